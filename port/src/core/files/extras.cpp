@@ -1,0 +1,99 @@
+#include "core/files/extras.h"
+
+#include "core/files/host_files.h"
+#include "platform/file.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <cstring>
+#include <filesystem>
+#include <strings.h>
+
+namespace {
+
+bool is_folder(const char *path)
+{
+    std::error_code error;
+    return std::filesystem::is_directory(path, error);
+}
+
+std::string trimmed(const std::string &text)
+{
+    const std::size_t start = text.find_first_not_of(" \t");
+    const std::size_t end = text.find_last_not_of(" \t\r\n");
+    return start == text.npos || end == text.npos || end < start ? "" : text.substr(start, end - start + 1);
+}
+
+bool has_suffix(const std::string &name, const char *suffix)
+{
+    const std::size_t length = std::strlen(suffix);
+    return name.size() > length && !strcasecmp(name.c_str() + name.size() - length, suffix);
+}
+
+} // namespace
+
+i32 PortExtras_Dir(const char *name, const char *variable, char *path, i32 size)
+{
+    if (const char *folder = std::getenv(variable); folder && *folder) {
+        std::snprintf(path, size, "%s", folder);
+        return is_folder(path);
+    }
+    if (const char *root = std::getenv("KLX_CONTENT_ROOT"); root && *root) {
+        std::snprintf(path, size, "%s/%s", root, name);
+        if (is_folder(path))
+            return 1;
+    }
+    std::snprintf(path, size, "%s", name);
+    if (is_folder(path))
+        return 1;
+    std::snprintf(path, size, "%s/%s", Port_FileRoot(), name);
+    return is_folder(path);
+}
+
+i32 PortExtras_Scan(const char *folder, const char *suffix, char (*names)[kMaxFileName], i32 capacity)
+{
+    std::vector<std::string> found;
+    std::error_code error;
+    for (const auto &entry : std::filesystem::directory_iterator(folder, error)) {
+        const std::string name = entry.path().filename();
+        if (name.size() < kMaxFileName && has_suffix(name, suffix) && entry.is_regular_file(error))
+            found.push_back(name);
+    }
+    std::ranges::sort(found, name_less);
+    const i32 count = std::min(capacity, static_cast<i32>(found.size()));
+    for (i32 i = 0; i < count; i++)
+        copy_name(names[i], found[i].c_str());
+    return count;
+}
+
+i32 PortExtras_NameFromFile(const char *file, char *name, i32 size)
+{
+    const char *end = std::strrchr(file, '.');
+    const i32 length = std::min<i32>(end ? end - file : std::strlen(file), size - 1);
+    std::replace_copy(file, file + length, name, '_', ' ');
+    name[length] = 0;
+    return length;
+}
+
+bool name_less(const std::string &a, const std::string &b)
+{
+    const int order = strcasecmp(a.c_str(), b.c_str());
+    return order ? order < 0 : a < b;
+}
+
+std::vector<ListedFile> read_list(const std::string &path)
+{
+    std::vector<ListedFile> files;
+    std::FILE *list = File_Open(path.c_str(), "r");
+    if (!list)
+        return files;
+    char line[256];
+    while (std::fgets(line, sizeof(line), list)) {
+        char *bar = std::strchr(line, '|');
+        if (!bar || std::strchr("\t\n\r#", line[0]))
+            continue;
+        files.push_back({trimmed({line, bar}), trimmed(bar + 1)});
+    }
+    std::fclose(list);
+    return files;
+}

@@ -1,0 +1,36 @@
+// What the songs and the stages folder have in common: finding the folder, its files and the list with their names.
+#pragma once
+
+#include "sys/types.h"
+
+#include <cstdio>
+#include <string>
+#include <vector>
+
+inline constexpr i32 kMaxFileName = 128;
+
+// Finds the folder that the variable names, or else the one of this name. Returns 0 when there is none.
+i32 PortExtras_Dir(const char *name, const char *variable, char *path, i32 size);
+
+// Lists the folder's files that end with the suffix, which is in lower case. Returns their number.
+i32 PortExtras_Scan(const char *folder, const char *suffix, char (*names)[kMaxFileName], i32 capacity);
+
+// Makes a name to show from a file name. Returns its length.
+i32 PortExtras_NameFromFile(const char *file, char *name, i32 size);
+
+// How names are ordered: by letter whatever the case, and names that differ in case only by their bytes.
+bool name_less(const std::string &a, const std::string &b);
+
+struct ListedFile {
+    std::string file;
+    std::string name;
+};
+
+// The lines "file | name" of a list. Others are comments.
+std::vector<ListedFile> read_list(const std::string &path);
+
+template <std::size_t size>
+void copy_name(char (&to)[size], const char *from)
+{
+    std::snprintf(to, size, "%s", from);
+}

@@ -1,0 +1,315 @@
+#include "core/files/profile.h"
+
+#include "core/exit.h"
+#include "core/settings.h"
+#include "net/session.h"
+#include "platform/file.h"
+#include "platform/process.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <cstdlib>
+#include <cstring>
+#include <filesystem>
+#include <strings.h>
+#include <vector>
+
+namespace {
+
+constexpr const char *kCodes[] = {"es", "en", "pt-BR"};
+constexpr const char *kInstalledMark = ".installed-klx-w93rev2";
+constexpr const char *kSkipOnce = "KLX_PROFILE_SKIP_ONCE";
+
+constexpr i32 bit(i32 language)
+{
+    return 1 << language;
+}
+
+// Chosen before any constructor has run.
+constinit bool sReady[3];
+constinit char sRoots[2][1600];
+constinit char sPortuguese[1800];
+constinit char sProgramFolder[1600];
+constinit i32 sLanguage;
+constinit i32 sEnglish;
+constinit bool sExternal;
+constinit bool sSkip;
+constinit char sError[192];
+
+i32 sMenuActive;
+i32 sMenuChoice;
+i32 sMenuAlpha;
+
+template <std::size_t size, class... Arguments>
+void format(char (&buffer)[size], const char *text, Arguments... arguments)
+{
+    std::snprintf(buffer, size, text, arguments...);
+}
+
+bool is_set(const char *variable)
+{
+    const char *value = std::getenv(variable);
+    return value && *value;
+}
+
+std::string in(const std::string &folder, const char *name)
+{
+    return folder + "/" + name;
+}
+
+// With its last slash; empty when it is unknown.
+void find_program_folder()
+{
+    if (Process_ProgramPath(sProgramFolder, sizeof(sProgramFolder)))
+        std::strrchr(sProgramFolder, '/')[1] = 0;
+}
+
+i32 root_language(const std::string &root)
+{
+    if (const auto language = File_ReadWhole(in(root, ".klx-language").c_str()))
+        return language->starts_with("en") ? kEnglish : kSpanish;
+    const auto mark = File_ReadWhole(in(root, kInstalledMark).c_str());
+    return mark && mark->find("ENG") != mark->npos ? kEnglish : kSpanish;
+}
+
+bool has_programs(const char *folder)
+{
+    return File_Exists(in(folder, "disc/SLUS_582.13").c_str()) && File_Exists(in(folder, "disc/BIN/QXRP.BIN").c_str());
+}
+
+i32 allowed_languages()
+{
+    constexpr i32 usual = bit(kSpanish) | bit(kEnglish);
+    const auto file = File_ReadWhole((std::string(sProgramFolder) + "qvo/languages.ini").c_str());
+    const i32 mask = file ? std::atoi(file->c_str()) : usual;
+    return mask >= 1 && mask <= 7 ? mask : usual;
+}
+
+void find_sets(const std::string &root, i32 rootLanguage)
+{
+    const i32 other = !rootLanguage;
+    format(sRoots[rootLanguage], "%s", root.c_str());
+    format(sRoots[other], "%s/languages/%s", root.c_str(), kCodes[other]);
+    format(sPortuguese, "%sPTBR", sProgramFolder);
+
+    sReady[rootLanguage] = has_programs(sRoots[rootLanguage]);
+    sReady[other] = has_programs(sRoots[other]) && File_Exists(in(sRoots[other], kInstalledMark).c_str());
+
+    i32 allowed = allowed_languages();
+    sReady[kPortuguese] = allowed & bit(kPortuguese) && sReady[kEnglish] &&
+                          File_Exists(in(sPortuguese, "game-text/translations/labels/pt-BR.json").c_str());
+    if (sExternal)
+        allowed |= bit(rootLanguage);
+    for (const i32 language : {kSpanish, kEnglish})
+        sReady[language] &= (allowed & bit(language)) != 0;
+}
+
+// The setup program leaves a file when the player chose Portuguese there. It counts once.
+bool take_setup_choice()
+{
+    const std::string path = std::string(sProgramFolder) + "qvo/setup/selected-game-language";
+    if (!sReady[kPortuguese] || File_ReadWhole(path.c_str()) != kCodes[kPortuguese])
+        return false;
+    Port_SettingTextSave("game_language", kCodes[kPortuguese]);
+    Port_SettingsWrite();
+    std::remove(path.c_str());
+    return true;
+}
+
+i32 wanted_language(i32 rootLanguage)
+{
+    if (take_setup_choice())
+        return kPortuguese;
+    char code[64];
+    Port_SettingText("game_language", kCodes[rootLanguage], code, sizeof(code));
+    if (!std::strncmp(code, kCodes[kPortuguese], std::strlen(kCodes[kPortuguese])))
+        return kPortuguese;
+    return std::strcmp(code, kCodes[kEnglish]) ? kSpanish : kEnglish;
+}
+
+// Without any usable set the other edition's folder is named, and the start reports what it lacks.
+i32 choose_language(i32 rootLanguage)
+{
+    const i32 wanted = wanted_language(rootLanguage);
+    if (!sExternal && sReady[wanted])
+        return wanted;
+    return sReady[rootLanguage] ? rootLanguage : !rootLanguage;
+}
+
+void publish()
+{
+    setenv("KLW_DATA", sRoots[sEnglish], 1);
+    if (sLanguage == kPortuguese) {
+        setenv("KLX_PTBR_ROOT", sPortuguese, 1);
+        setenv("KLW_MENU_FONT", in(sPortuguese, "game-text").c_str(), 1);
+        setenv("KLW_MENU_LANG", kCodes[kPortuguese], 1);
+    } else {
+        unsetenv("KLX_PTBR_ROOT");
+    }
+    setenv("KLW_MENU_LANG", kCodes[kEnglish], 0);
+    std::fprintf(stderr, "klx: game profile=%s data=%s\n", sEnglish ? "English" : "Spanish", sRoots[sEnglish]);
+}
+
+// The music tool prepares the replacement music while the game runs.
+void start_music_tool()
+{
+    const char *language = kCodes[sEnglish];
+    std::string tool = std::string(sProgramFolder) + "qvo/tools/KLX-Music.exe";
+    for (const char *variable : {"KLX_RENDER_TEST", "KLW_NOSOUND", "KLX_MUSIC_NO_CACHE"})
+        if (std::getenv(variable))
+            return;
+    if (File_Exists((std::string("qvo/music/v1/.complete-") + language).c_str()) || !File_Exists(tool.c_str()))
+        return;
+    std::error_code error;
+    std::filesystem::create_directories("qvo/music/v1", error);
+    std::string arguments[] = {tool, "--library", sRoots[sEnglish], "qvo/music/v1", language};
+    char *list[std::size(arguments) + 1] = {};
+    std::ranges::transform(arguments, list, [](std::string &argument) { return argument.data(); });
+    Process_StartInBackground(list, Process_Environment());
+}
+
+// The same program with the environment that it had before it chose a data set.
+bool restart()
+{
+    static constexpr const char *own[] = {"KLW_DATA", kSkipOnce, "KLX_PTBR_ROOT", "KLW_MENU_FONT", "KLW_MENU_LANG"};
+    const auto is_own = [](const char *entry) {
+        return std::ranges::any_of(own, [=](const char *name) {
+            const std::size_t length = std::strlen(name);
+            return !strncasecmp(entry, name, length) && entry[length] == '=';
+        });
+    };
+    std::vector<char *> environment;
+    for (char **entry = Process_Environment(); *entry; entry++)
+        if (!is_own(*entry))
+            environment.push_back(*entry);
+    std::string skip = std::string(kSkipOnce) + "=1";
+    environment.insert(environment.end(), {skip.data(), nullptr});
+
+    char path[1600];
+    char *arguments[] = {path, nullptr};
+    return Process_ProgramPath(path, sizeof(path)) && Process_Start(arguments, environment.data());
+}
+
+} // namespace
+
+void Port_GameProfileInit()
+{
+    sExternal = is_set("KLW_DATA");
+    sSkip = std::getenv(kSkipOnce);
+    unsetenv(kSkipOnce);
+    find_program_folder();
+    if (*sProgramFolder)
+        setenv("KLX_CONTENT_ROOT", sProgramFolder, 0);
+
+    const std::string root = sExternal ? std::getenv("KLW_DATA") : "gamedata";
+    const i32 rootLanguage = root_language(root);
+    find_sets(root, rootLanguage);
+    sLanguage = choose_language(rootLanguage);
+    sEnglish = sLanguage != kSpanish;
+    publish();
+    start_music_tool();
+}
+
+i32 Port_GameProfileEnglish()
+{
+    return sEnglish;
+}
+
+i32 Port_GameProfileLanguage()
+{
+    return sLanguage;
+}
+
+i32 Port_GameProfilePortuguese()
+{
+    return sLanguage == kPortuguese;
+}
+
+i32 Port_GameProfileAvailable(i32 language)
+{
+    return language >= 0 && language <= kPortuguese && sReady[language];
+}
+
+i32 Port_GameProfilePrompt()
+{
+    if (std::ranges::count(sReady, true) < 2 || Port_NetSession() || sSkip)
+        return 0;
+    if (std::getenv("KLX_PROFILE_PICKER_TEST"))
+        return 1;
+    const char *graphics = std::getenv("KLW_GS");
+    if (sExternal || (graphics && !std::strcmp(graphics, "none")))
+        return 0;
+    for (const char *variable : {"KLW_DEMO", "KLW_PAD_PLAY", "KLW_PAD_TABLE", "KLW_SYNCTEST", "KLW_NET_SESSION"})
+        if (std::getenv(variable))
+            return 0;
+    return 1;
+}
+
+i32 Port_GameProfileChoose(i32 language)
+{
+    if (language < 0 || language > kPortuguese)
+        return 0;
+    *sError = 0;
+    if (!sReady[language]) {
+        format(sError, "Install the %s ISO once using the launcher.", language == kSpanish ? "Spanish" : "English");
+        return 0;
+    }
+    char before[64];
+    Port_SettingText("game_language", kCodes[sEnglish], before, sizeof(before));
+    Port_SettingTextSave("game_language", kCodes[language]);
+    Port_SettingTextSave("menu_lang", kCodes[kEnglish]);
+    Port_SettingsWrite();
+    if (language == sLanguage)
+        return 1;
+    if (std::getenv("KLX_PROFILE_NO_SPAWN_TEST"))
+        return 2;
+    if (restart())
+        Port_Exit(0);
+
+    Port_SettingTextSave("game_language", before);
+    Port_SettingsWrite();
+    format(sError, "Could not restart the game. Please close it and try again.");
+    return 0;
+}
+
+const char *Port_GameProfileError()
+{
+    return sError;
+}
+
+void Port_GameProfileMenuSet(i32 active, i32 choice, i32 alpha)
+{
+    sMenuActive = active;
+    sMenuChoice = choice;
+    sMenuAlpha = std::clamp(alpha, 0, 128);
+}
+
+i32 Port_GameProfileMenuActive()
+{
+    return sMenuActive;
+}
+
+i32 Port_GameProfileMenuChoice()
+{
+    return sMenuChoice;
+}
+
+i32 Port_GameProfileMenuAlpha()
+{
+    return sMenuAlpha;
+}
+
+i32 Port_GameProfileAnimeMusicPath(i32 partition, i32 index, char *path, i32 size)
+{
+    constexpr i32 firstSong = 2069, lastSong = 2302;
+    if (sLanguage != kEnglish || !sReady[kSpanish] || partition != 1 || index < firstSong || index > lastSong ||
+        !Port_Setting("anime_music", 0))
+        return 0;
+    const i32 length = std::snprintf(path, size, "%s/zuq4us1/%05d.bin", sRoots[kSpanish], index);
+    std::FILE *file = length < size ? File_Open(path, "rb") : nullptr;
+    if (!file)
+        return 0;
+    const bool isStream = std::fgetc(file) == 0x80 && std::fgetc(file) == 0x00;
+    std::fclose(file);
+    return isStream;
+}

@@ -1,0 +1,288 @@
+#include "core/memory_map.h"
+
+#include "core/exit.h"
+#include "core/host_state.h"
+#include "core/spin_lock.h"
+#include "core/start.h"
+#include "platform/memory.h"
+
+#include <algorithm>
+#include <cerrno>
+#include <cstdio>
+#include <cstring>
+#include <mutex>
+
+namespace {
+
+constexpr u64 kHeapRegion = 0x003B0000;
+constexpr u64 kHeapRegionSize = 0x1C50000;
+constexpr u32 kHeapSize = 0x1C42000;
+constexpr u32 kHeapUnused = 0x730; // the console's program ended here; the game heap keeps its size to the byte
+
+constexpr u64 kLowRegion = 0x13000000;
+constexpr u64 kLowRegionSize = 0xC000000;
+constexpr u64 kLowCommitStep = 0x100000;
+
+constexpr u64 kStackSize = 0x1000000;
+constexpr u64 kStackGuard = 0x1000;
+
+constexpr u64 kHolesStart = 0x30000000;
+constexpr u64 kHolesEnd = 0x7F000000;
+constexpr u64 kHoleStep = 0x10000;
+
+struct LowHeader {
+    u64 length; // while the block is free: the next free block of this length
+    u64 reserved;
+};
+
+struct LowList {
+    u64 length;
+    u64 first;
+};
+
+u32 sHeapNext = 0x003BE730;
+u32 sHeapEnd = 0x02000000;
+
+PORT_HOST_STATE u64 sLowArena;
+PORT_HOST_STATE u64 sLowCommitted;
+u64 sLowNext;
+LowList sLowList[256];
+i32 sLowSizes;
+SpinLock sLowLock;
+
+void *sGameStackTop;
+
+void *pointer(u64 address)
+{
+    return reinterpret_cast<void *>(address);
+}
+u64 address(const void *pointer)
+{
+    return reinterpret_cast<u64>(pointer);
+}
+u64 round_up(u64 value, u64 unit)
+{
+    return (value + unit - 1) / unit * unit;
+}
+
+bool reserve(u64 base, u64 size, bool commit)
+{
+    if (!Memory_Reserve(pointer(base), size))
+        return false;
+    if (!commit || Memory_Commit(pointer(base), size))
+        return true;
+    Memory_Release(pointer(base), size);
+    return false;
+}
+
+// Returns 0 when nothing below 2 GB is free.
+u64 reserve_in_hole(u64 size, bool commit)
+{
+    for (u64 base = kHolesStart; base + size <= kHolesEnd; base += kHoleStep)
+        if (reserve(base, size, commit))
+            return base;
+    return 0;
+}
+
+void low_region_take()
+{
+    sLowArena = reserve(kLowRegion, kLowRegionSize, false) ? kLowRegion : reserve_in_hole(kLowRegionSize, false);
+    if (!sLowArena) {
+        std::fputs("klw: no room below 2 GB for the port's own blocks\n", stderr);
+        Port_Exit(kExitNoData);
+    }
+    sLowCommitted = sLowNext = sLowArena;
+}
+
+void reserve_heap()
+{
+    if (reserve(kHeapRegion, kHeapRegionSize, true))
+        return;
+    const u64 base = reserve_in_hole(kHeapRegionSize, true);
+    if (!base) {
+        std::fprintf(stderr, "klw: no room for the game heap (%u MB) below 2 GB\n",
+                     static_cast<u32>(kHeapRegionSize >> 20));
+        Port_Exit(kExitNoData);
+    }
+    sHeapNext = static_cast<u32>(base) + kHeapUnused;
+    sHeapEnd = static_cast<u32>(base) + kHeapSize;
+}
+
+void reserve_registers()
+{
+    static constexpr struct {
+        const char *name;
+        u32 base;
+        u32 size;
+    } regions[] = {
+        {"the hardware registers", 0x10000000, 0x10000},
+        {"the GS registers", 0x12000000, 0x2000},
+        {"the scratchpad", 0x70000000, 0x4000},
+    };
+    for (const auto &region : regions) {
+        if (reserve(region.base, region.size, true))
+            continue;
+        std::fprintf(stderr, "klw: cannot reserve %s at 0x%08X (error %lu)\n", region.name, region.base,
+                     static_cast<unsigned long>(errno));
+        Port_Exit(kExitNoData);
+    }
+}
+
+LowList *low_list(u64 length)
+{
+    LowList *end = sLowList + sLowSizes;
+    LowList *list = std::find_if(sLowList, end, [=](const LowList &l) { return l.length == length; });
+    return list == end ? nullptr : list;
+}
+
+LowHeader *low_take_free(u64 length)
+{
+    LowList *list = low_list(length);
+    if (!list || !list->first)
+        return nullptr;
+    auto *block = static_cast<LowHeader *>(pointer(list->first));
+    list->first = block->length;
+    return block;
+}
+
+LowHeader *low_take_new(u64 length, u64 size)
+{
+    const u64 end = sLowArena + kLowRegionSize;
+    if (end - sLowNext < length) {
+        std::fprintf(stderr, "klw: no memory below 4 GB for %zu bytes\n", static_cast<std::size_t>(size));
+        Port_Exit(kExitNoData);
+    }
+    const u64 block = sLowNext;
+    sLowNext += length;
+    if (sLowNext > sLowCommitted) {
+        const u64 more = std::min(round_up(sLowNext - sLowCommitted, kLowCommitStep), end - sLowCommitted);
+        if (!Memory_Commit(pointer(sLowCommitted), more)) {
+            std::fputs("klw: no memory for the port's own blocks\n", stderr);
+            Port_Exit(kExitNoData);
+        }
+        sLowCommitted += more;
+    }
+    return static_cast<LowHeader *>(pointer(block));
+}
+
+} // namespace
+
+void Port_ReserveMemory()
+{
+    if (!sLowArena)
+        low_region_take();
+    reserve_heap();
+    reserve_registers();
+}
+
+void *Port_LowAlloc(u64 size)
+{
+    const std::lock_guard lock(sLowLock);
+    if (!sLowArena)
+        low_region_take();
+    // A size beyond the region must not wrap round to a small block.
+    const u64 whole = std::min(size, kLowRegionSize) + sizeof(LowHeader);
+    u64 length = round_up(whole, 256);
+    if (length > 4096)
+        length = round_up(whole, 4096);
+
+    LowHeader *block = low_take_free(length);
+    if (!block)
+        block = low_take_new(length, size);
+    std::memset(block, 0, length);
+    block->length = length;
+    return block + 1;
+}
+
+void Port_LowFree(void *memory)
+{
+    if (!memory)
+        return;
+    LowHeader *block = static_cast<LowHeader *>(memory) - 1;
+    const std::lock_guard lock(sLowLock);
+    LowList *list = low_list(block->length);
+    if (!list && sLowSizes < static_cast<i32>(std::size(sLowList))) {
+        list = &sLowList[sLowSizes++];
+        *list = {block->length, 0};
+    }
+    // With all lists in use for other lengths, the block is never used again.
+    if (list) {
+        block->length = list->first;
+        list->first = address(block);
+    }
+}
+
+u32 Port_LowRegionSize()
+{
+    return kLowRegionSize;
+}
+
+void *Port_GameBigAlloc(i32 size)
+{
+    return Port_LowAlloc(static_cast<u64>(i64{size}));
+}
+
+i32 Port_GameBigFree(void *block)
+{
+    if (!sLowArena || address(block) < sLowArena || address(block) >= sLowArena + kLowRegionSize)
+        return 0;
+    Port_LowFree(block);
+    return 1;
+}
+
+void *Port_Malloc(u32 size)
+{
+    const u32 block = (sHeapNext + 15) / 16 * 16;
+    if (size > sHeapEnd - block) {
+        std::fprintf(stderr, "klw: malloc(0x%X) does not fit in the game heap\n", size);
+        Port_Exit(kExitNoData);
+    }
+    sHeapNext = block + size;
+    return pointer(block);
+}
+
+void Port_HeapRegion(u64 *start, u32 *size)
+{
+    *start = sHeapEnd - kHeapSize;
+    *size = kHeapSize;
+}
+
+i32 Port_StateExtra(void *addresses[], u64 sizes[], i32 capacity)
+{
+    if (capacity < 4 || !sLowArena)
+        return 0;
+    const struct {
+        void *address;
+        u64 size;
+    } ranges[] = {
+        {&sLowNext, sizeof(sLowNext)},
+        {sLowList, sizeof(sLowList)},
+        {&sLowSizes, sizeof(sLowSizes)},
+        {pointer(sLowArena), sLowNext - sLowArena},
+    };
+    i32 count = 0;
+    for (const auto &range : ranges) {
+        addresses[count] = range.address;
+        sizes[count++] = range.size;
+    }
+    return count;
+}
+
+void *Port_GameStackTop()
+{
+    return sGameStackTop;
+}
+
+void Port_SetGameStackTop(void *top)
+{
+    sGameStackTop = top;
+}
+
+void *Port_ReserveGameStack()
+{
+    // The lowest page stays out of reach, so that running past the end doesn't write into what lies below.
+    const u64 base = reserve_in_hole(kStackSize, false);
+    if (!base || !Memory_Commit(pointer(base + kStackGuard), kStackSize - kStackGuard))
+        return nullptr;
+    return pointer(base + kStackSize);
+}

@@ -1,0 +1,10 @@
+// The pictures that the game writes straight into its two frame buffers in GS memory (gGsFbUploads).
+#pragma once
+
+#include "sys/types.h"
+
+constexpr u32 kMemoryPictures = 2;
+constexpr u32 kMemoryPictureSide = 1024;
+
+// 1024 rows of 1024 opaque pixels.
+void MemoryPicture_Read(u32 which, u32 *pixels);

@@ -1,0 +1,191 @@
+#include "core/exit.h"
+#include "gs/backends/opengl/device.h"
+#include "gs/backends/shaders/shaders.h"
+#include "gs/draw/pipeline_key.h"
+#include "gs/draw/statistics.h"
+
+namespace opengl {
+namespace {
+
+constexpr int kMaxPipelines = 1024;
+u32 sKeys[kMaxPipelines];
+int sKeyCount;
+
+// By vertex program; the second half leaves depth to the GPU.
+constexpr int kWithoutDepth = 4;
+constexpr int kBlockSampling = 8;
+GLuint sGsPrograms[9];
+GLuint sScreenPrograms[2];
+
+GLuint compile(GLenum kind, const std::string &text, const char *name)
+{
+    const GLuint shader = OpenGl_Compile(kind, text, name);
+    if (!shader)
+        Port_Exit(1);
+    return shader;
+}
+
+// The texts are part of this program, so a driver that cannot take them cannot run the game.
+GLuint make_program(const char *vertex, const char *fragment, const char *name)
+{
+    const GLuint vertexShader = compile(GL_VERTEX_SHADER, translate(vertex, GlslStage::kVertex), name);
+    const GLuint fragmentShader = compile(GL_FRAGMENT_SHADER, translate(fragment, GlslStage::kFragment), name);
+    const GLuint program = OpenGl_Link(vertexShader, fragmentShader, fragment, name);
+    if (!program)
+        Port_Exit(1);
+    gl.DeleteShader(vertexShader);
+    gl.DeleteShader(fragmentShader);
+    return program;
+}
+
+// Shows the picture's corner of a target in the window, whose rows run upwards.
+constexpr char kPresentVertex[] = R"(#version 330 core
+out vec2 uv;
+void main()
+{
+    vec2 p = vec2(gl_VertexID == 1 ? 3.0 : -1.0, gl_VertexID == 2 ? 3.0 : -1.0);
+    gl_Position = vec4(p, 0.0, 1.0);
+    uv = vec2(p.x + 1.0, 1.0 - p.y) / 2.0;
+}
+)";
+constexpr char kPresentFragment[] = R"(#version 330 core
+in vec2 uv;
+out vec4 colour;
+uniform sampler2D tex;
+uniform vec2 uvScale;
+void main()
+{
+    colour = texture(tex, uv * uvScale);
+}
+)";
+
+GLuint presentProgram()
+{
+    const GLuint program =
+        OpenGl_Link(compile(GL_VERTEX_SHADER, kPresentVertex, "present.vs"),
+                    compile(GL_FRAGMENT_SHADER, kPresentFragment, "present.fs"), kPresentFragment, "present");
+    if (!program)
+        Port_Exit(1);
+    gl.Uniform2f(gl.GetUniformLocation(program, "uvScale"), 0.5F, 0.4375F);
+    return program;
+}
+
+GLuint programOf(u32 key)
+{
+    if (key & kKeyProgramDepthClut << kKeyProgramShift)
+        return sScreenPrograms[kDepthClutProgram];
+    if (key & kKeyBlockSample)
+        return sGsPrograms[kBlockSampling];
+    return sGsPrograms[(key >> kKeyProgramShift & 3) + (key & kKeyNoDepth ? kWithoutDepth : 0)];
+}
+
+GLenum blendFactor(u32 code, u32 alpha)
+{
+    constexpr GLenum kAlpha[] = {GL_SRC_ALPHA, GL_DST_ALPHA, GL_CONSTANT_COLOR, GL_CONSTANT_COLOR};
+    constexpr GLenum kInverse[] = {GL_ONE_MINUS_SRC_ALPHA, GL_ONE_MINUS_DST_ALPHA, GL_ONE_MINUS_CONSTANT_COLOR,
+                                   GL_ONE_MINUS_CONSTANT_COLOR};
+    switch (code) {
+    case kFactorZero:
+        return GL_ZERO;
+    case kFactorOne:
+    case kFactorOnePlusC:
+        return GL_ONE;
+    case kFactorOneMinusC:
+        return kInverse[alpha];
+    default:
+        return kAlpha[alpha];
+    }
+}
+
+void setBlending(u32 key)
+{
+    // The alpha byte beside the colour is never blended.
+    (key & kKeyBlend ? gl.Enablei : gl.Disablei)(GL_BLEND, 0);
+    const u32 source = key >> kKeySourceFactorShift & 7;
+    const u32 destination = key >> kKeyDestinationFactorShift & 7;
+    const u32 alpha = key >> kKeyFactorAlphaShift & 3;
+    gl.BlendFuncSeparate(key & kKeySourceAlpha ? GL_ONE : blendFactor(source, alpha), blendFactor(destination, alpha),
+                         GL_ONE, GL_ZERO);
+    gl.BlendEquationSeparate(source == kFactorMinusC        ? GL_FUNC_REVERSE_SUBTRACT
+                             : destination == kFactorMinusC ? GL_FUNC_SUBTRACT
+                                                            : GL_FUNC_ADD,
+                             GL_FUNC_ADD);
+    const auto writes = [=](u32 channel) { return static_cast<GLboolean>(key >> (kKeyColourMaskShift + channel) & 1); };
+    gl.ColorMaski(0, writes(0), writes(1), writes(2), writes(3));
+    gl.ColorMaski(1, writes(3), GL_FALSE, GL_FALSE, GL_FALSE);
+}
+
+void setDepth(u32 key)
+{
+    if (key & kKeyProgramDepthClut << kKeyProgramShift) {
+        gl.Disable(GL_DEPTH_TEST);
+        gl.Disable(GL_STENCIL_TEST);
+        gl.DepthMask(GL_FALSE);
+        return;
+    }
+    constexpr GLenum kTests[] = {GL_NEVER, GL_ALWAYS, GL_GEQUAL, GL_GREATER};
+    gl.Enable(GL_DEPTH_TEST);
+    gl.DepthFunc(kTests[key >> kKeyDepthTestShift & 3]);
+    gl.DepthMask((key & kKeyDepthWrite) != 0);
+
+    if (!(key & kKeyAlphaVariant)) {
+        gl.Disable(GL_STENCIL_TEST);
+        return;
+    }
+    gl.Enable(GL_STENCIL_TEST);
+    gl.StencilFunc(GL_EQUAL, 0, 0xFF);
+    gl.StencilOp(GL_KEEP, GL_KEEP, GL_INCR);
+    gl.StencilMask(0xFF);
+}
+
+} // namespace
+
+void makePrograms()
+{
+    constexpr const char *kVertex[] = {kGsVertGlsl, kVu0VertGlsl, kVu4VertGlsl, kVu6VertGlsl};
+    constexpr const char *kNames[] = {"gs", "vu0", "vu4", "vu6", "gs nz", "vu0 nz", "vu4 nz", "vu6 nz"};
+    for (int i = 0; i < 4; i++) {
+        sGsPrograms[i] = make_program(kVertex[i], kGsFragGlsl, kNames[i]);
+        sGsPrograms[i + kWithoutDepth] = make_program(kVertex[i], kGsnzFragGlsl, kNames[i + kWithoutDepth]);
+    }
+    sGsPrograms[kBlockSampling] = make_program(kGsVertGlsl, kGswbFragGlsl, "gs wb");
+    sScreenPrograms[kOutlineProgram] = make_program(kFxVertGlsl, kOutlineFragGlsl, "outline");
+    sScreenPrograms[kDepthClutProgram] = make_program(kFxVertGlsl, kDclutFragGlsl, "dclut");
+    device.presentProgram = presentProgram();
+}
+
+GLuint screenProgram(ScreenProgram which)
+{
+    return sScreenPrograms[which];
+}
+
+int pipe_get(u32 key)
+{
+    for (int i = 0; i < sKeyCount; i++)
+        if (sKeys[i] == key)
+            return i;
+    if (sKeyCount == kMaxPipelines)
+        return 0;
+    sKeys[sKeyCount] = key;
+    gGpuNewPipes++;
+    return sKeyCount++;
+}
+
+u32 pipelineKey(int pipeline)
+{
+    return sKeys[pipeline];
+}
+
+int pipelineCount()
+{
+    return sKeyCount;
+}
+
+void set_pipe(u32 key)
+{
+    gl.UseProgram(programOf(key));
+    setBlending(key);
+    setDepth(key);
+}
+
+} // namespace opengl

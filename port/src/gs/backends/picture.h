@@ -1,0 +1,17 @@
+// The game's picture in the window: which target it is and where it goes.
+#pragma once
+
+#include "sys/types.h"
+
+constexpr i32 kPictureWidth = 512; // in GS pixels, as all that is drawn
+constexpr i32 kPictureHeight = 448;
+
+// The target that the display shows, the first when that is not known; -1 when nothing can be shown.
+i32 GsBackend_DisplayedTarget();
+
+struct PictureRect {
+    i32 x, y, width, height;
+};
+
+// Fits the picture into a window of this size, between black bars, and tells the overlay.
+PictureRect GsBackend_PlacePicture(i32 windowWidth, i32 windowHeight);

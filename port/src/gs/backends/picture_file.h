@@ -1,0 +1,18 @@
+// Pictures that the renderers are asked to write: the game's (KLW_SHOT) and the window's (KLW_UI_SHOT).
+#pragma once
+
+#include "sys/types.h"
+
+#include <string>
+
+// Writes a binary PPM file from pixels of four bytes, R, G and B first, making its folder when it is missing.
+void PictureFile_Write(const std::string &path, i32 width, i32 height, const u8 *pixels);
+
+// KLW_SHOT_FROM and KLW_SHOT_TO: 1 while pictures of the game are wanted.
+bool PictureFile_InRange(u32 frame);
+
+// KLW_SHOT: 1 on each frame whose number it divides.
+bool PictureFile_ShotDue(u32 frame);
+
+// KLW_UI_SHOT=<frame>:<path>: the path, once, on that frame or the first after it, otherwise null.
+const char *PictureFile_WindowShotDue(u32 frame);

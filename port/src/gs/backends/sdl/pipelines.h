@@ -1,0 +1,37 @@
+// The shader programs and the pipelines made of them, one for each pipeline key that the game's draws need.
+#pragma once
+
+#include "sys/types.h"
+
+#include <SDL3/SDL_gpu.h>
+
+namespace sdlgpu {
+
+// Pipelines of the passes that cover a whole target. Without sGradePipe there is no look pass.
+extern SDL_GPUGraphicsPipeline *sOutlinePipe;
+extern SDL_GPUGraphicsPipeline *sGradePipe;
+extern SDL_GPUGraphicsPipeline *sAvgPipe;
+
+bool Pipelines_LoadDrawPrograms();
+bool Pipelines_LoadVuPrograms();
+bool Pipelines_MakeOutline();
+bool Pipelines_MakeLook();
+bool Pipelines_MakeAverage();
+bool Pipelines_LoadDepthClut();
+void Pipelines_Release();
+
+// Making a pipeline stalls the game, so those that earlier runs needed are made at the start.
+void Pipelines_MakeEarlierOnes();
+
+i32 Pipelines_Count();
+u32 Pipelines_Key(i32 index);
+
+// Null when the pipeline could not be made.
+SDL_GPUGraphicsPipeline *Pipelines_Get(i32 index);
+
+int pipe_get(u32 key);
+
+// The variant of a pipeline that does not write the aux byte; the pipeline itself when there is none.
+i32 pipe_no_aux(i32 index);
+
+} // namespace sdlgpu

@@ -1,0 +1,12 @@
+// The records that are no drawing of the game's vertices: copies, outlines, depth through a palette, the look.
+#pragma once
+
+#include "sys/types.h"
+
+struct SDL_GPUCommandBuffer;
+
+namespace sdlgpu {
+
+void SpecialPass_Draw(SDL_GPUCommandBuffer *commands, u32 draw);
+
+} // namespace sdlgpu

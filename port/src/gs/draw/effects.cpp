@@ -1,0 +1,214 @@
+#include "gs/draw/effects.h"
+
+#include "core/environment.h"
+#include "gs/aspect.h"
+#include "gs/chain.h"
+#include "gs/display.h"
+#include "gs/draw/look.h"
+#include "gs/draw/markers.h"
+#include "gs/draw/records.h"
+#include "gs/draw/settings.h"
+#include "gs/draw/state.h"
+#include "gs/draw/utilities.h"
+#include "gs/frame.h"
+#include "gs/registers.h"
+#include "gs/video.h"
+#include "ui/mods.h"
+
+#include <atomic>
+#include <cstdlib>
+#include <cstring>
+
+u32 sPresentationObject;
+i32 sPresentationHudScope;
+u32 sHudScope;
+i32 sInGlowChain;
+i32 sEdgeTop;
+i32 sFillWide;
+float sNudge;
+float sNudgeY;
+i32 sMenuFree;
+
+GsLight gsGradeLights[kGradeLightSets][kMaxLights];
+i32 gsGradeLightCount[kGradeLightSets];
+
+namespace {
+
+constexpr u32 kMarkerKind = 0xF0000000;
+constexpr u32 kObject = 0x40000000;
+constexpr u32 kTagAnchor = 0x50000000;
+constexpr u32 kTagAnchorReset = 0x60000000;
+
+constexpr i32 kTagAnchors = 10;
+// The HUD reads them on the game thread while the next ones come in.
+struct TagAnchors {
+    std::atomic<u32> known; // a bit for each
+    std::atomic<u32> place[kTagAnchors];
+};
+TagAnchors sTagRenderAnchors[2];
+
+// The placement class that each marker from 16 to 54 sets.
+constexpr i8 kKeep = -1;
+constexpr u32 kFirstPlacement = 16;
+constexpr i8 kPlacements[] = {
+    1,  2,  3,  0,  4,  5,  6,  7,  8,  20,    kKeep, kKeep, kKeep, kKeep, kKeep, kKeep, kKeep, kKeep, 9,  10,
+    11, 12, 13, 14, 15, 16, 17, 18, 19, kKeep, kKeep, 23,    18,    18,    kKeep, 13,    14,    21,    22,
+};
+constexpr u32 kPlacementEnd = kFirstPlacement + std::size(kPlacements);
+static_assert(kPlacementEnd == 55);
+
+u32 sLightSet;
+u32 sGradeFrame = ~0u;
+
+void setTagAnchor(u32 value)
+{
+    const u32 n = value >> 24 & 15;
+    if (n >= kTagAnchors)
+        return;
+    TagAnchors &side = sTagRenderAnchors[value >> 23 & 1];
+    side.place[n] = value & 0x7FFFFF;
+    side.known |= 1 << n;
+}
+
+void addOutline()
+{
+    if (gsDrawCount >= kMaxDraws || gsFxOff & kEffectOutline)
+        return;
+    gsNative++;
+    const i32 target = GsDraw_TargetGet(std::bit_cast<GsFrame>(gGs.frame[0]).page, 0);
+    if (target < 0)
+        return;
+    GsDraw *pass = addPass(kDrawOutline, target);
+    pass->object = sPresentationObject;
+    scissorRect(0, gsScale, pass->scissor);
+}
+
+// Copies the lights for the back end, which draws after the next frame's may have begun to gather.
+i32 handOverLights()
+{
+    const i32 set = sLightSet++ % kGradeLightSets;
+    std::memcpy(gsGradeLights[set], sLights, sizeof sLights);
+    gsGradeLightCount[set] = sLightFrame == gGsFrame ? sLightCount : 0;
+    sLightCount = 0;
+    return set;
+}
+
+void fillGrade(GsDraw *pass, const ModsLook &look)
+{
+    static const float debug = [] {
+        const char *text = Port_GetEnv("KLW_AO_DEBUG");
+        return text ? static_cast<float>(std::atoi(text)) : 0.0f;
+    }();
+    const float vivid = static_cast<float>(look.vivid) / 100;
+    const float aspect = static_cast<float>(Port_PageAspectMilli());
+    const float values[] = {0.3f * vivid + 1,
+                            0.35f * vivid,
+                            0.1f * vivid + 1,
+                            look.vivid > 0 ? 1.0f : 0.0f,
+                            -0.4f,
+                            -0.2f,
+                            0.9f,
+                            aspect / 1000 * 448 / 512,
+                            static_cast<float>(look.ambient) / 100 * 0.85f,
+                            26.04166f / aspect,
+                            0.0223214f,
+                            debug,
+                            0,
+                            0,
+                            depthMaximum(0) / 65536};
+    static_assert(sizeof values == offsetof(GsDraw, scissor) - offsetof(GsDraw, alphaRef));
+    std::memcpy(reinterpret_cast<char *>(pass) + offsetof(GsDraw, alphaRef), values, sizeof values);
+    pass->texMode = look.vivid / 2;
+    pass->tfx = look.energyLight;
+    pass->scissor[2] = static_cast<i32>(512 * gsScale);
+    pass->scissor[3] = static_cast<i32>(448 * gsScale);
+}
+
+// The HUD begins: what is drawn until now gets the colours that mods ask for.
+void addGrade()
+{
+    const ModsLook &look = *Mods_Look();
+    const bool wanted = look.vivid >= 1 || look.ambient >= 1 || look.energyLight >= 1;
+    if (!wanted || GsGpu_BackendIsGl() || sGradeFrame == gGsFrame || gsDrawCount >= kMaxDraws || gGsMainFbp < 0)
+        return;
+    const bool lit = sLightFrame == gGsFrame && sLightCount > 0;
+    if (look.vivid <= 0 && look.ambient <= 0 && !lit)
+        return;
+    const i32 target = GsDraw_TargetGet(gGsMainFbp, 0);
+    if (target < 0)
+        return;
+    GsDraw *pass = addPass(kDrawGrade, target);
+    pass->nativeArg = handOverLights();
+    fillGrade(pass, look);
+    sGradeFrame = gGsFrame;
+}
+
+void setPlacement(u32 value)
+{
+    const i32 anchor = kPlacements[value - kFirstPlacement];
+    if (anchor != kKeep)
+        gsAnchor = anchor;
+    if (value >= 34 && value <= 44) {
+        sEdgeTop = sFillWide = 0;
+        sNudge = sNudgeY = 0;
+    } else if (value == 48 || value == 49) {
+        sEdgeTop = static_cast<i32>(value) - 47;
+    } else if (value == 50) {
+        sFillWide = 1;
+    } else if (value == 51) {
+        sNudge = 18;
+        sNudgeY = 0;
+    } else if (value == 52) {
+        sNudge = 0;
+        sNudgeY = -24;
+    }
+}
+
+void setHudGroup(u32 value)
+{
+    const u32 group = 1u << (value - 114) / 2;
+    sHudScope = value % 2 == 0 ? sHudScope | group : sHudScope & ~group;
+}
+
+} // namespace
+
+void GsGpu_Native(u32 value)
+{
+    if ((value & kMarkerKind) == kObject) {
+        sPresentationObject = value & ~kMarkerKind;
+        return;
+    }
+    const bool drawn = !gGsResim && !gsSkipFrame;
+    if (value == 112 || value == 113) {
+        sPresentationHudScope = value == 112;
+        if (sPresentationHudScope && drawn)
+            addGrade();
+        return;
+    }
+    if (!drawn)
+        return;
+    if (value == kTagAnchorReset)
+        sTagRenderAnchors[0].known = sTagRenderAnchors[1].known = 0;
+    else if ((value & kMarkerKind) == kTagAnchor)
+        setTagAnchor(value);
+    else if (value == 1)
+        addOutline();
+    else if (value == 32 || value == 33)
+        sInGlowChain = value == 32;
+    else if (value == 45 || value == 46)
+        sMenuFree = value == 45;
+    else if (value >= kFirstPlacement && value < kPlacementEnd)
+        setPlacement(value);
+    else if (value >= 114 && value <= 123)
+        setHudGroup(value);
+}
+
+i32 Port_TagRenderAllyAnchor(i32 side, i32 n, float *x, float *y)
+{
+    if (side < 0 || side > 1 || n < 0 || n >= kTagAnchors || !(sTagRenderAnchors[side].known >> n & 1))
+        return 0;
+    const u32 place = sTagRenderAnchors[side].place[n];
+    *x = static_cast<float>(place >> 11) / 4095;
+    *y = static_cast<float>(place & 0x7FF) / 2047;
+    return 1;
+}

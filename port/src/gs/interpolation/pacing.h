@@ -1,0 +1,31 @@
+// Smooth motion: how many pictures a game tick is shown as, and when each of them is due.
+#pragma once
+
+#include "sys/types.h"
+
+extern i32 gsInterp; // 0 off, 1 to 3 for 60, 120 or 240 pictures a second, 4 unlimited
+
+// Shows the tick's pictures that still wait. Milliseconds to wait for one at most, -1 until the next vertical blank;
+// `force` shows the real picture at once.
+void GsGpu_InterpPump(i32 budget, i32 force);
+void GsGpu_InterpFlush();
+
+// Work for the GS has arrived.
+void GsGpu_InterpPreempt();
+void GsGpu_InterpHurry(i32 flag);
+
+// On the render thread: the pictures that wait.
+void GsGpu_InterpRun();
+
+// The last picture again, while the game waits.
+void Gs_HoldFrame();
+
+// Takes over the internal resolution that was asked for; 1 when it changed.
+i32 scale_apply();
+
+// For the frame end: the lists are finished and get shown; or they belong to a tick that is not shown.
+void interp_frame_end();
+void interp_skip_tick();
+
+// No earlier tick can be blended with the next.
+void interp_forget();

@@ -1,0 +1,11 @@
+// The pictures of texture packs that are in memory. A thread of its own reads them while the game goes on.
+#pragma once
+
+#include "sys/types.h"
+
+#include <vector>
+
+struct TexPackFile;
+
+// Before the first TexPack_Get. The files stay where they are.
+void pack_store_init(const std::vector<TexPackFile> &files);

@@ -1,0 +1,35 @@
+// The online session of two players, as the rest of the port sees it.
+#pragma once
+
+#include "sys/types.h"
+
+struct PadRecord;
+
+// Nonzero while frames are simulated again after a rollback: nothing is drawn or heard.
+extern i32 gPortResim;
+
+// Time spent waiting for the other player since the frame statistics last cleared it.
+extern u64 gPortNetWaitNs;
+
+void Port_SessionPoll();
+void Port_LobbyAuto();
+void Port_NetBeginTick();
+i32 Port_NetActive();
+i32 Port_NetSession();
+i32 Port_NetWarp();
+i32 Port_NetResim();
+i32 Port_NetSpecSkip();
+i32 Port_NetSpeedMilli();
+void Port_NetRules(i32 *kind, i32 *variant, i32 *timeLimit);
+u32 Port_NetSeed();
+i32 Port_NetLobbyOwnerSide();
+void Port_NetArrived();
+i32 Port_NetView(); // the side that is watched here, -1 none
+i32 Port_NetMe();
+void Port_NetInput(i32 port, PadRecord *out);
+i32 Port_NetSpectating();
+i32 PortSpectator_ConsumesInput();
+u32 PortSpectator_FilterButtons(u32 buttons);
+
+// Runs the request-signing self-test; its result becomes the exit code.
+i32 Match_SignTest();

@@ -1,0 +1,104 @@
+// Until online play is built: nobody is connected, and nothing is rolled back.
+#include "net/rollback.h"
+#include "net/session.h"
+
+#include "core/input/pad_record.h"
+
+#include <cstdio>
+
+#define PENDING __attribute__((weak))
+
+PENDING i32 gPortResim;
+PENDING u64 gPortNetWaitNs;
+
+PENDING void Port_SessionPoll() {}
+PENDING void Port_LobbyAuto() {}
+PENDING void Port_NetBeginTick() {}
+
+PENDING i32 Port_NetActive()
+{
+    return 0;
+}
+
+PENDING i32 Port_NetSession()
+{
+    return 0;
+}
+
+PENDING i32 Port_NetWarp()
+{
+    return 0;
+}
+
+PENDING i32 Port_NetResim()
+{
+    return 0;
+}
+
+PENDING i32 Port_NetSpecSkip()
+{
+    return 0;
+}
+
+PENDING i32 Port_NetSpeedMilli()
+{
+    return 1000;
+}
+
+PENDING void Port_NetRules(i32 *kind, i32 *variant, i32 *timeLimit)
+{
+    *kind = *variant = *timeLimit = 0;
+}
+
+PENDING u32 Port_NetSeed()
+{
+    return 0;
+}
+
+PENDING i32 Port_NetLobbyOwnerSide()
+{
+    return -1;
+}
+
+PENDING void Port_NetArrived() {}
+
+PENDING i32 Port_NetView()
+{
+    return -1;
+}
+
+PENDING i32 Port_NetMe()
+{
+    return 0;
+}
+
+PENDING void Port_NetInput(i32, PadRecord *out)
+{
+    *out = {};
+}
+
+PENDING i32 Port_NetSpectating()
+{
+    return 0;
+}
+
+PENDING i32 PortSpectator_ConsumesInput()
+{
+    return 0;
+}
+
+PENDING u32 PortSpectator_FilterButtons(u32 buttons)
+{
+    return buttons;
+}
+
+PENDING i32 Match_SignTest()
+{
+    std::fputs("sign: not built yet\n", stderr);
+    return 1;
+}
+
+PENDING void Port_StateTouch(const void *, u64) {}
+PENDING void Port_StateLog(i32, const void *, u32) {}
+PENDING void Port_SyncTest(i32) {}
+PENDING void Port_TestSlow(i32) {}

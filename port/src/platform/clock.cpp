@@ -1,0 +1,33 @@
+#include "platform/clock.h"
+
+#include <cerrno>
+#include <ctime>
+#include <immintrin.h>
+
+namespace {
+
+constexpr u64 kSecond = 1'000'000'000;
+
+// The scheduler wakes a thread up to this late.
+constexpr u64 kSpin = 400'000;
+
+} // namespace
+
+u64 Clock_Now()
+{
+    timespec now;
+    clock_gettime(CLOCK_MONOTONIC, &now);
+    return now.tv_sec * kSecond + now.tv_nsec;
+}
+
+void Clock_SleepUntil(u64 deadline)
+{
+    if (Clock_Now() + kSpin < deadline) {
+        const u64 wake = deadline - kSpin;
+        const timespec time = {static_cast<time_t>(wake / kSecond), static_cast<long>(wake % kSecond)};
+        while (clock_nanosleep(CLOCK_MONOTONIC, TIMER_ABSTIME, &time, nullptr) == EINTR) {
+        }
+    }
+    while (Clock_Now() < deadline)
+        _mm_pause();
+}

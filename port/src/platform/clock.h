@@ -1,0 +1,9 @@
+// The monotonic clock, in nanoseconds.
+#pragma once
+
+#include "sys/types.h"
+
+u64 Clock_Now();
+
+// Returns within microseconds of the deadline: sleeps almost all of the time and spins through the rest.
+void Clock_SleepUntil(u64 deadline);

@@ -1,0 +1,79 @@
+#include "platform/file.h"
+
+#include <filesystem>
+#include <unistd.h>
+
+namespace {
+
+bool is_regular(const char *path)
+{
+    std::error_code error;
+    return std::filesystem::is_regular_file(path, error);
+}
+
+} // namespace
+
+std::FILE *File_Open(const char *path, const char *mode)
+{
+    const bool creates = mode[0] != 'r';
+    return creates || is_regular(path) ? std::fopen(path, mode) : nullptr;
+}
+
+bool File_Exists(const char *path)
+{
+    std::FILE *file = File_Open(path, "rb");
+    if (file)
+        std::fclose(file);
+    return file;
+}
+
+bool File_IsTaken(const char *path)
+{
+    std::error_code error;
+    return std::filesystem::exists(path, error) || error;
+}
+
+i64 File_Length(std::FILE *file)
+{
+    return std::fseek(file, 0, SEEK_END) ? -1 : std::ftell(file);
+}
+
+std::optional<std::string> File_ReadWhole(const char *path)
+{
+    std::FILE *file = File_Open(path, "rb");
+    if (!file)
+        return std::nullopt;
+    std::string content;
+    char block[65536];
+    while (const std::size_t count = std::fread(block, 1, sizeof(block), file))
+        content.append(block, count);
+    const bool complete = !std::ferror(file);
+    std::fclose(file);
+    return complete ? std::optional(std::move(content)) : std::nullopt;
+}
+
+std::string File_Draft(const char *path)
+{
+    const std::filesystem::path file = path;
+    return file.parent_path() / ("." + file.filename().string() + ".draft");
+}
+
+bool File_Publish(std::FILE *draft, const char *path)
+{
+    const bool written = !std::fflush(draft) && !std::ferror(draft) && !fsync(fileno(draft));
+    const bool closed = !std::fclose(draft);
+    const std::string draftPath = File_Draft(path);
+    if (written && closed && !std::rename(draftPath.c_str(), path))
+        return true;
+    std::remove(draftPath.c_str());
+    return false;
+}
+
+bool File_Replace(const char *path, std::string_view content)
+{
+    std::FILE *draft = std::fopen(File_Draft(path).c_str(), "wb");
+    if (!draft)
+        return false;
+    std::fwrite(content.data(), 1, content.size(), draft);
+    return File_Publish(draft, path);
+}

@@ -1,0 +1,27 @@
+// Opening and reading host files. A folder opens like a file here but isn't one, so everybody opens files through this.
+#pragma once
+
+#include "sys/types.h"
+
+#include <cstdio>
+#include <optional>
+#include <string>
+#include <string_view>
+
+// Null when there is no regular file at path, unless the mode creates one.
+std::FILE *File_Open(const char *path, const char *mode);
+
+bool File_Exists(const char *path);
+bool File_IsTaken(const char *path); // by a file that can't be opened or by anything else
+i64 File_Length(std::FILE *file);
+
+std::optional<std::string> File_ReadWhole(const char *path);
+
+// A file that is to be replaced is written beside it first, under this name, so that neither a full disk nor a kill
+// harms what is there.
+std::string File_Draft(const char *path);
+
+// Closes the draft and puts it in place of path. Returns false, with the old file untouched, when that can't be done.
+bool File_Publish(std::FILE *draft, const char *path);
+
+bool File_Replace(const char *path, std::string_view content);

@@ -1,0 +1,14 @@
+// Memory at chosen addresses. All sizes are rounded up to whole pages.
+#pragma once
+
+#include "sys/types.h"
+
+// Takes exactly this range, or returns false when any of it is taken already. Reserved memory costs nothing and can't
+// be touched until it is committed.
+bool Memory_Reserve(void *address, u64 size);
+
+// Makes reserved memory readable and writable, filled with zeros.
+bool Memory_Commit(void *address, u64 size);
+
+// Gives a range back.
+void Memory_Release(void *address, u64 size);

@@ -1,0 +1,6 @@
+#include "sys/game_main.h"
+
+int main()
+{
+    Game_Main();
+}

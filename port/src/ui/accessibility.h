@@ -1,0 +1,14 @@
+// Speech for players who do not see the screen.
+#pragma once
+
+#include "sys/types.h"
+
+union SDL_Event;
+
+void PortA11y_GameTick();
+
+// Notes a text that the game queues for drawing, given as its font command has it.
+void PortA11y_FontText(u32 kind, u32 text, u32 flags);
+
+// Sees every window event and leaves all of them to the others.
+void PortA11y_Event(const SDL_Event *event);

@@ -1,0 +1,4 @@
+// The first run after a start: logos, memory card, language.
+#pragma once
+
+void FirstRun_Main();

@@ -1,0 +1,4 @@
+// The memory card.
+#pragma once
+
+void McCard_Init();

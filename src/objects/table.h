@@ -1,0 +1,4 @@
+// The battle objects by their ids.
+#pragma once
+
+void BtlObj_RebuildTable();

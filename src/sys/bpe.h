@@ -1,0 +1,14 @@
+// Byte-pair encoding: how the disc's sprite sheets, animations and menu files are packed.
+#pragma once
+
+#include "sys/types.h"
+
+struct BpeHeader {
+    i32 unpackedSize;
+    i32 packedSize; // what follows the header
+};
+static_assert(sizeof(BpeHeader) == 8);
+
+// Returns the buffer, which must hold the unpacked size. Given none, takes one from the game heap; null when that is
+// full. Data that contradicts itself ends the output early and leaves a line on standard error.
+void *Bpe_Decode(const void *data, void *buffer, i32 *size);

@@ -1,0 +1,117 @@
+#include "sys/gfx/sprite.h"
+
+#include "sys/bpe.h"
+#include "sys/dma.h"
+#include "sys/gfx/frame.h"
+#include "sys/gfx/texture_set.h"
+#include "sys/gif.h"
+
+namespace {
+
+constexpr u64 kTexturedSprite = 0x156; // blended, by texel
+constexpr u64 kFlatSprite = 0x46;
+
+u64 uv(i32 u, i32 v)
+{
+    return static_cast<u64>(v * 16) << 16 | static_cast<u64>(u * 16);
+}
+
+u64 xyz(i32 x, i32 y)
+{
+    return Gif_Xyz2(static_cast<u32>(kScreenX + x * 16), static_cast<u32>(kScreenY + y * 16));
+}
+
+void sendRegisters(std::initializer_list<GifRegister> registers)
+{
+    u64 *out = Dma_BeginDirect();
+    Gif_PutRegisters(&out, true, registers);
+    Dma_EndDirect(out);
+}
+
+void drawTile(const TexSet *set, i32 tile, i32 x, i32 y)
+{
+    constexpr i32 kWidth = 128, kHeight = 224, kTexelHeight = 256;
+
+    const TexRecord *record = set->records + tile;
+    const i32 clut = kStagingBlock + static_cast<i32>(record->imageAdvance);
+    const i32 left = x + tile % 4 * kWidth;
+    const i32 top = y + tile / 4 * kHeight;
+    Tex_Upload(record, kStagingBlock, clut);
+    Dma_AddTexFlush();
+
+    u64 *out = Dma_BeginDirect();
+    Gif_PutListTag(&out, true, 1, {kGsTex0_1, kGsPrim, kGsUv, kGsXyz2, kGsUv, kGsXyz2});
+    *out++ = record->tex0 | Tex_Places(kStagingBlock, clut);
+    *out++ = kTexturedSprite;
+    *out++ = 0;
+    *out++ = xyz(left, top);
+    *out++ = uv(kWidth, kTexelHeight);
+    *out++ = xyz(left + kWidth, top + kHeight);
+    Dma_EndDirect(out);
+}
+
+void drawRecord(const TexSet *set, i32 x, i32 y, const SpriteRec &sprite)
+{
+    u64 tex0 = 0;
+    if (set) {
+        constexpr i32 kClutGap = 0x40;
+        const TexRecord *record = set->records + sprite.texture;
+        const i32 clut = kStagingBlock + kClutGap + static_cast<i32>(record->imageAdvance);
+        Tex_Upload(record, kStagingBlock, clut);
+        Dma_AddTexFlush();
+        tex0 = record->tex0 | Tex_Places(kStagingBlock, clut);
+    }
+    const bool textured = set && !(sprite.flags & SpriteRec::kUntextured);
+
+    u64 *out = Dma_BeginDirect();
+    Gif_PutListTag(&out, true, 1, {kGsRgbaq, kGsAd, kGsTex0_1, kGsPrim, kGsUv, kGsXyz2, kGsUv, kGsXyz2});
+    *out++ = static_cast<u32>(sprite.r | sprite.g << 8 | sprite.b << 16 | sprite.a << 24);
+    *out++ = 0;
+    *out++ = textured ? tex0 : 0;
+    *out++ = textured ? kTexturedSprite : kFlatSprite;
+    *out++ = uv(sprite.u0, sprite.v0);
+    *out++ = xyz(x + sprite.x0, y + sprite.y0);
+    *out++ = uv(sprite.u1, sprite.v1);
+    *out++ = xyz(x + sprite.x1, y + sprite.y1);
+    Dma_EndDirect(out);
+}
+
+} // namespace
+
+void Sprite_DrawPicture(const TexSet *set, i32 x, i32 y, i32 alpha)
+{
+    if (alpha == 0)
+        return;
+    Gfx_AddDefaultEnv();
+    sendRegisters({
+        {kGsAlpha_1, 0x44},
+        {kGsFba_1, 0},
+        {kGsTest_1, 0x30000},
+        {kGsRgbaq, 0x808080 + (static_cast<u64>(alpha) << 24)},
+        {kGsClamp_1, 5},
+    });
+    for (i32 tile = 0; tile < 8; tile++)
+        drawTile(set, tile, x, y);
+}
+
+void Sprite_DrawList(const TexSet *set, i32 x, i32 y, const SpriteRec *list)
+{
+    if (list->a == 0)
+        return;
+    Gfx_AddDefaultEnv();
+    sendRegisters({{kGsAlpha_1, 0x44}, {kGsTex1_1, 0x60}, {kGsTest_1, 0x30000}});
+    for (const SpriteRec *sprite = list; !(sprite->flags & SpriteRec::kEnd); sprite++) {
+        if (sprite->flags & SpriteRec::kShown)
+            drawRecord(set, x, y, *sprite);
+    }
+}
+
+void Sprite_SetScissor(i32 x0, i32 x1, i32 y0, i32 y1)
+{
+    Dma_AddScissor(x0, x1 == kScreenWidth ? x1 - 1 : x1, y0, y1 == kScreenHeight ? y1 - 1 : y1);
+}
+
+void *Sprite_Unpack(const void *packed, void *buffer, i32 *size)
+{
+    return Bpe_Decode(packed, buffer, size);
+}

@@ -1,0 +1,26 @@
+// The game's random numbers. They are part of the game state: peers and replays draw the same ones.
+//
+// There are three sources, and each helper keeps to its own: the twister, the console's standard library and the vector
+// unit's random register.
+#pragma once
+
+#include "core/real.h"
+#include "sys/types.h"
+
+// Seeds the twister from the start-up seed.
+void Rand_Init();
+void Rand_Seed(u32 seed);
+void Rand_SeedByArray(const u32 *words, i32 count);
+
+u32 Rand_Next();
+
+// 0 to n - 1, from the twister; 0 for n = 0.
+u32 Rand_Range(u32 n);
+
+// Both bounds included, in either order, from the console's standard library.
+i32 Rand_IntRange(i32 a, i32 b);
+
+// From the vector unit's random register.
+Real Rand_FloatRange(Real a, Real b);
+
+i32 Rand_Libc();

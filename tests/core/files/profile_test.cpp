@@ -1,0 +1,96 @@
+#include "core/files/profile.h"
+
+#include "core/settings.h"
+#include "tests/run/folder.h"
+#include "tests/run/program.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <chrono>
+#include <cstdlib>
+#include <thread>
+
+namespace {
+
+// A folder with both editions, in which the game starts.
+class ProfileChoice : public testing::Test {
+protected:
+    void SetUp() override
+    {
+        folder.link(kSampleData, "gamedata");
+        folder.link(kSampleData, "gamedata/languages/es");
+        folder.write("gamedata/languages/es/.installed-klx-w93rev2", "");
+        std::filesystem::current_path(folder.path());
+        unsetenv("KLW_DATA");
+        Port_GameProfileInit();
+    }
+    void TearDown() override { std::filesystem::current_path("/"); }
+
+    static std::string language()
+    {
+        char code[16];
+        Port_SettingText("game_language", "none", code, sizeof(code));
+        return code;
+    }
+
+    TestFolder folder;
+};
+
+TEST_F(ProfileChoice, IsOfferedWhenThereIsOne)
+{
+    EXPECT_TRUE(Port_GameProfileAvailable(kSpanish) && Port_GameProfileAvailable(kEnglish));
+    EXPECT_FALSE(Port_GameProfileAvailable(kPortuguese));
+    EXPECT_EQ(Port_GameProfilePrompt(), 1);
+    setenv("KLW_GS", "none", 1);
+    EXPECT_EQ(Port_GameProfilePrompt(), 0);
+    setenv("KLX_PROFILE_PICKER_TEST", "1", 1);
+    EXPECT_EQ(Port_GameProfilePrompt(), 1);
+    setenv("KLX_PROFILE_SKIP_ONCE", "1", 1);
+    Port_GameProfileInit();
+    EXPECT_EQ(Port_GameProfilePrompt(), 0);
+}
+
+TEST_F(ProfileChoice, TheSameLanguageNeedsNoRestart)
+{
+    EXPECT_EQ(Port_GameProfileChoose(kEnglish), 1);
+    EXPECT_EQ(language(), "en");
+    EXPECT_EQ(Port_GameProfileChoose(kPortuguese), 0);
+    EXPECT_STREQ(Port_GameProfileError(), "Install the English ISO once using the launcher.");
+    EXPECT_EQ(language(), "en");
+    EXPECT_EQ(Port_GameProfileChoose(3), 0);
+}
+
+// In a restarted program this shows that the choice before has left nothing behind.
+TEST(ProfileRestart, StartsAfresh)
+{
+    EXPECT_FALSE(std::getenv("klw_menu_font"));
+}
+
+TEST_F(ProfileChoice, AnotherLanguageRestartsTheProgram)
+{
+    using namespace std::chrono_literals;
+    setenv("GTEST_FILTER", "ProfileRestart.StartsAfresh", 1);
+    setenv("GTEST_OUTPUT", "xml:report", 1);
+    setenv("klw_menu_font", "old", 1);
+    EXPECT_EXIT(Port_GameProfileChoose(kSpanish), testing::ExitedWithCode(0), "");
+    for (i32 i = 0; i < 1000 && !folder.read("report").ends_with("</testsuites>\n"); i++)
+        std::this_thread::sleep_for(5ms);
+    EXPECT_THAT(folder.read("report"), testing::HasSubstr("<testsuites tests=\"1\" failures=\"0\""));
+}
+
+TEST_F(ProfileChoice, EnglishCanPlayTheSpanishMusic)
+{
+    char path[600];
+    folder.write("gamedata/languages/es/zuq4us1/02069.bin", std::string("\x80\x00music", 7));
+    folder.write("gamedata/languages/es/zuq4us1/02070.bin", "other");
+    EXPECT_EQ(Port_GameProfileAnimeMusicPath(1, 2069, path, sizeof(path)), 0);
+    Port_SettingSave("anime_music", 1);
+    EXPECT_EQ(Port_GameProfileAnimeMusicPath(1, 2069, path, sizeof(path)), 1);
+    EXPECT_STREQ(path, "gamedata/languages/es/zuq4us1/02069.bin");
+    EXPECT_EQ(Port_GameProfileAnimeMusicPath(1, 2070, path, sizeof(path)), 0);
+    EXPECT_EQ(Port_GameProfileAnimeMusicPath(1, 2068, path, sizeof(path)), 0);
+    EXPECT_EQ(Port_GameProfileAnimeMusicPath(1, 2069, path, 20), 0);
+}
+
+} // namespace

@@ -1,0 +1,14 @@
+// Writes the game's packs: a count, then the offset of each entry. Entry 1 comes first.
+#pragma once
+
+#include "tests/disc/bytes.h"
+
+#include <string_view>
+
+Bytes writeArchive(const std::vector<Bytes> &entries);
+
+// A text of the game: 16-bit codes up to a zero.
+Bytes writeText(std::u16string_view text);
+
+// A list of texts. Its first one is number 0.
+Bytes writeTextTable(const std::vector<std::u16string_view> &texts);

@@ -1,0 +1,103 @@
+#include "tests/disc/byte_pairs.h"
+
+#include <algorithm>
+#include <array>
+#include <cstring>
+
+namespace {
+
+constexpr std::size_t kBlockSize = 5000;
+
+// A pair that occurs less often costs more in the table than it saves.
+constexpr u32 kWorthwhile = 4;
+
+struct Block {
+    std::vector<u8> bytes;
+    std::array<u8, 256> left;
+    std::array<u8, 256> right;
+
+    bool isLiteral(i32 code) const { return left[code] == code; }
+};
+
+void replacePairs(Block *block)
+{
+    std::array<bool, 256> used = {};
+    for (const u8 byte : block->bytes)
+        used[byte] = true;
+    std::vector<u32> counts(0x10000);
+    for (i32 code = 0; code < 256; code++) {
+        if (used[code])
+            continue;
+        std::ranges::fill(counts, 0);
+        for (std::size_t i = 0; i + 1 < block->bytes.size(); i++)
+            counts[block->bytes[i] << 8 | block->bytes[i + 1]]++;
+        const auto best = std::ranges::max_element(counts);
+        if (*best < kWorthwhile)
+            return;
+        const auto pair = best - counts.begin();
+        block->left[code] = static_cast<u8>(pair >> 8);
+        block->right[code] = static_cast<u8>(pair);
+
+        std::vector<u8> shorter;
+        for (std::size_t i = 0; i < block->bytes.size(); i++) {
+            const bool found = i + 1 < block->bytes.size() && block->bytes[i] == block->left[code] &&
+                               block->bytes[i + 1] == block->right[code];
+            shorter.push_back(found ? static_cast<u8>(code) : block->bytes[i]);
+            i += found;
+        }
+        block->bytes = std::move(shorter);
+    }
+}
+
+void writeEntry(const Block &block, i32 code, std::vector<u8> *out)
+{
+    out->push_back(block.left[code]);
+    if (!block.isLiteral(code))
+        out->push_back(block.right[code]);
+}
+
+void writeTable(const Block &block, std::vector<u8> *out)
+{
+    for (i32 code = 0; code < 256;) {
+        const bool literal = block.isLiteral(code);
+        i32 end = code;
+        while (end < 256 && end - code < 128 && block.isLiteral(end) == literal)
+            end++;
+        out->push_back(static_cast<u8>(end - code + (literal ? 127 : -1)));
+        if (literal) {
+            code = end;
+            end = std::min(end + 1, 256);
+        }
+        for (; code < end; code++)
+            writeEntry(block, code, out);
+    }
+}
+
+} // namespace
+
+std::vector<u8> packBytePairs(std::span<const u8> data)
+{
+    std::vector<u8> out(8);
+    for (std::size_t start = 0; start < data.size(); start += kBlockSize) {
+        const std::span<const u8> part = data.subspan(start, std::min(kBlockSize, data.size() - start));
+        Block block = {{part.begin(), part.end()}, {}, {}};
+        for (i32 code = 0; code < 256; code++)
+            block.left[code] = static_cast<u8>(code);
+        replacePairs(&block);
+        writeTable(block, &out);
+        out.push_back(static_cast<u8>(block.bytes.size() >> 8));
+        out.push_back(static_cast<u8>(block.bytes.size()));
+        out.insert(out.end(), block.bytes.begin(), block.bytes.end());
+    }
+    const u32 sizes[] = {static_cast<u32>(data.size()), static_cast<u32>(out.size() - 8)};
+    std::memcpy(out.data(), sizes, sizeof sizes);
+    return out;
+}
+
+Bytes pack(const Bytes &file)
+{
+    Bytes packed;
+    for (const u8 byte : packBytePairs({file.data(), file.size()}))
+        packed.put(byte);
+    return packed;
+}

@@ -1,0 +1,38 @@
+// The real program, from its start into the front end's loop.
+#include "tests/run/folder.h"
+#include "tests/run/program.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <csignal>
+
+namespace {
+
+using testing::HasSubstr;
+
+TEST(Boot, ABattleFollowsTheFrontEndAndTheFrontEndTheBattle)
+{
+    const ProgramRun run = runProgram(
+        {.program = kGame, .environment = {{"KLW_DATA", kSampleData}, {"KLW_GS", "none"}, {"KLW_DEMO", "1"}}});
+    EXPECT_EQ(run.exitCode, 0) << run.errors;
+    EXPECT_THAT(run.output, HasSubstr("klw: attract-demo battle\nklw: battle finished\n"));
+}
+
+TEST(Boot, TheFrontEndRunsUntilItIsEnded)
+{
+    constexpr i32 kPadTableEntry = 36; // one for each vertical blank
+    const TestFolder folder;
+    const ProgramRun run = runProgram({.program = kGame,
+                                       .environment = {{"KLW_DATA", kSampleData},
+                                                       {"KLW_GS", "none"},
+                                                       {"KLX_TEST_MODE", "3"},
+                                                       {"KLW_PAD_TABLE", folder / "pads"}},
+                                       .limit = std::chrono::seconds(1)});
+    EXPECT_EQ(run.exitCode, -SIGKILL) << run.errors;
+    EXPECT_THAT(run.errors, HasSubstr("klx: test menu mode 3\n"));
+    EXPECT_THAT(run.errors, HasSubstr("klw: nothing runs at progress step 3: back to the main menu\n"));
+    EXPECT_GT(folder.read("pads").size(), 10 * kPadTableEntry);
+}
+
+} // namespace

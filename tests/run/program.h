@@ -1,0 +1,32 @@
+// Runs a program as a player would, and collects what it says:
+//
+//     ProgramRun run = runProgram({.program = kGame, .environment = {{"KLW_DATA", folder / "none"}}});
+//     EXPECT_EQ(run.exitCode, 2);
+#pragma once
+
+#include "sys/types.h"
+
+#include <chrono>
+#include <map>
+#include <string>
+#include <vector>
+
+inline const std::string kGame = GAME;
+inline const std::string kSampleData = SAMPLE;
+
+struct ProgramStart {
+    std::string program;
+    std::map<std::string, std::string> environment = {}; // all of it but PATH, HOME and empty settings
+    std::vector<std::string> arguments = {};
+    std::string folder = "."; // where it runs
+    bool withStreams = true;  // without them, its output streams are closed
+    std::chrono::seconds limit{60};
+};
+
+struct ProgramRun {
+    i32 exitCode; // the signal that ended it, if any, as a negative number
+    std::string output;
+    std::string errors;
+};
+
+ProgramRun runProgram(const ProgramStart &start);

@@ -1,0 +1,114 @@
+#include "sys/screen/dialog.h"
+
+#include "sys/dma.h"
+#include "sys/game_main.h"
+#include "sys/heap.h"
+#include "sys/pad.h"
+#include "sys/progress.h"
+#include "tests/disc/archive.h"
+#include "tests/disc/dialog.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cstdlib>
+#include <cstring>
+
+namespace {
+
+class Dialogs : public testing::Test {
+protected:
+    Dialogs()
+    {
+        setenv("KLW_GS", "none", 1);
+        Game_Init();
+        messages = load(writeTextTable({u"Save?", u"one\ntwo\nthree", u"1\n2\n3\n4\n5\n6\n7"}));
+        open(0);
+    }
+
+    static void *load(const Bytes &bytes)
+    {
+        void *data = Heap_Alloc(static_cast<i32>(bytes.size()), 64, 0, kHeapAnyRegion);
+        std::memcpy(data, bytes.data(), bytes.size());
+        return data;
+    }
+
+    void open(i32 size)
+    {
+        Dialog_Init(load(writeDialogArchive({u"Title", u"Body"})), static_cast<TextTable *>(messages), size);
+        Dialog_SetChoices(1);
+        Dialog_SetMsg(0);
+        Dialog_Start(kDialogOpen);
+        draw();
+    }
+
+    static void draw()
+    {
+        for (i32 i = 0; i < 3; i++)
+            Dialog_Draw(1);
+    }
+
+    static i32 input(u32 pressed, i32 allowCancel = 0)
+    {
+        gPad[0].gamePressed = gPad[0].gameRepeat = pressed;
+        return Dialog_Input(allowCancel);
+    }
+
+    // The plates' own words are the window's only pictures.
+    static i64 countWords()
+    {
+        constexpr u64 kPicture = 0x154;
+        Dma_ResetBuffers();
+        const auto *start = reinterpret_cast<const u64 *>(gDmaCur.get());
+        Dialog_Draw(1);
+        return std::count(start, reinterpret_cast<const u64 *>(gDmaCur.get()), kPicture);
+    }
+
+    void *messages;
+};
+
+TEST_F(Dialogs, MoveBetweenTwoChoicesAndConfirm)
+{
+    ASSERT_TRUE(Dialog_IsOpen());
+    EXPECT_EQ(input(kGameCross), 1);
+    EXPECT_EQ(input(kGameLeft), 0);
+    EXPECT_EQ(gDialog->cursor, 1);
+    EXPECT_EQ(input(kGameCross), -2);
+    EXPECT_EQ(input(kGameRight), 0);
+    EXPECT_EQ(gDialog->cursor, 0);
+    EXPECT_EQ(input(kGameTriangle), 0);
+    EXPECT_EQ(input(kGameTriangle, 1), -1);
+
+    Dialog_SetChoices(0);
+    EXPECT_EQ(input(kGameCross), 0);
+    Dialog_SetChoices(1);
+    gProgress->flags |= ProgressRecord::kInputHeld;
+    EXPECT_EQ(input(kGameCross), 0);
+}
+
+TEST_F(Dialogs, AreClosedOnceTheirWindowIsGone)
+{
+    Dialog_SetCursor(1);
+    Dialog_Start(kDialogClose);
+    EXPECT_EQ(Dialog_IsClosed(), 0);
+    draw();
+    EXPECT_EQ(Dialog_IsClosed(), 1);
+    EXPECT_EQ(input(kGameCross), 0);
+    Dialog_Start(kDialogReopen);
+    draw();
+    EXPECT_EQ(Dialog_IsClosed(), 0);
+    EXPECT_EQ(gDialog->cursor, 1);
+    Dialog_Term();
+    EXPECT_EQ(gDialog, nullptr);
+}
+
+TEST_F(Dialogs, ALabelTakesThePlaceOfThePlatesOwnWord)
+{
+    EXPECT_EQ(countWords(), 2);
+    Dialog_SetChoiceLabels(nullptr, u"Maybe");
+    EXPECT_EQ(countWords(), 1);
+    Dialog_SetChoices(0);
+    EXPECT_EQ(countWords(), 0);
+}
+
+} // namespace

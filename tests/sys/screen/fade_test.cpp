@@ -1,0 +1,66 @@
+#include "sys/screen/fade.h"
+
+#include "sys/dma.h"
+#include "sys/heap.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+class Fades : public testing::Test {
+protected:
+    Fades()
+    {
+        Heap_Init();
+        Dma_InitBuffers();
+        Fade_Init();
+        gFadeColors[0] = {0.0_r, 0.0_r, 0.0_r, 0.5_r};
+        gFadeColors[1] = {255.0_r, 0.0_r, 0.0_r, 128.0_r};
+    }
+
+    static bool isDrawn()
+    {
+        const u8 *before = gDmaCur;
+        Fade_DrawScreen();
+        return gDmaCur != before;
+    }
+};
+
+TEST_F(Fades, StayWhenTheyEndInAColour)
+{
+    EXPECT_EQ(Fade_IsDone(0), 1);
+    EXPECT_FALSE(isDrawn());
+    Fade_Start(0, 0, 1.0_r);
+    i32 frames = 0;
+    for (; !Fade_IsDone(0); frames++)
+        Fade_UpdateAll();
+    EXPECT_EQ(frames, 29);
+    for (i32 i = 0; i < 5; i++)
+        Fade_UpdateAll();
+    EXPECT_EQ(static_cast<i32>(gFade[0].color.x), 255);
+    EXPECT_TRUE(isDrawn());
+    Fade_ResetAll();
+    EXPECT_FALSE(isDrawn());
+}
+
+TEST_F(Fades, RemoveThemselvesOnceTheyAreClear)
+{
+    Fade_Start(0, 1, 0.1_r);
+    EXPECT_EQ(static_cast<i32>(gFade[0].color.w), 128);
+    while (!Fade_IsDone(0))
+        Fade_UpdateAll();
+    EXPECT_TRUE(isDrawn());
+    Fade_UpdateAll();
+    EXPECT_FALSE(isDrawn());
+}
+
+TEST_F(Fades, TheBattlesSlotIsDrawnByTheBattle)
+{
+    Fade_Start(2, 1, 1.0_r);
+    EXPECT_FALSE(isDrawn());
+    const u8 *before = gDmaCur;
+    Fade_DrawSlot2();
+    EXPECT_NE(gDmaCur, before);
+}
+
+} // namespace
