@@ -17,6 +17,10 @@ void BtlCharApi_GetPos(i32 actor, Vec4 *out);
 void BtlCharApi_GetBasePos(i32 objectId, Vec4 *out);
 i32 BtlSide_GetKi(i32 actor);
 
+// The effects that a fighter sounds with, at most four. Null is allowed for what isn't wanted.
+i32 BtlCharApi_GetSoundCount(i32 fighter);
+void BtlCharApi_GetSound(i32 fighter, i32 index, i32 *handle, i32 *banks, i32 *value);
+
 // The animation that the fighter plays.
 i32 BtlAnim_GetId(const BtlChar *fighter);
 

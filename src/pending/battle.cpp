@@ -3,6 +3,7 @@
 #include "battle/fighter.h"
 #include "battle/member.h"
 #include "battle/sequence.h"
+#include "battle/story_script.h"
 #include "battle/tag.h"
 
 #include "sys/math/types.h"
@@ -276,4 +277,16 @@ PENDING i32 TagBattle_RunTargetAudit()
 PENDING i32 TagBattle_RunCombatAudit()
 {
     return 1;
+}
+
+PENDING i32 BtlCharApi_GetSoundCount(i32)
+{
+    return 0;
+}
+
+PENDING void BtlCharApi_GetSound(i32, i32, i32 *, i32 *, i32 *) {}
+
+PENDING i32 BtlScript_IsSlotBusy(i32, i32)
+{
+    return 0;
 }

@@ -7,7 +7,12 @@
 
 PENDING void Snd_Init() {}
 PENDING void Snd_Update() {}
-PENDING void Snd_PlaySe(i32, i32) {}
+
+PENDING i32 Snd_PlaySe(i32, i32)
+{
+    return -1;
+}
+
 PENDING void Snd_LoadBank(i32, SndBankImage *, i32) {}
 PENDING void Snd_LoadBankFile(i32, i32) {}
 PENDING void Snd_UnloadBank(i32) {}

@@ -210,7 +210,7 @@ AdxFile *File_OpenById(i32 file)
     return ADXF_OpenAfs(place.partition, place.index);
 }
 
-void File_StartAdxById(AdxPlayer *player, i32 file)
+void File_StartAdxById(PortAdxPlayer *player, i32 file)
 {
     const DiscPlace place = File_GetPlace(file);
     ADXT_StartAfs(player, place.partition, place.index);

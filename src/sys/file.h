@@ -8,7 +8,7 @@
 #include "sys/types.h"
 
 struct AdxFile;
-struct AdxPlayer;
+struct PortAdxPlayer;
 
 struct FileRequest : ListNode {
     static constexpr u32 kOwnsBuffer = 1;
@@ -48,7 +48,7 @@ struct AdxPlayerSlot {
     i32 workSize;
     i32 reloadSectors;
     Ref<u8> work;
-    Ref<AdxPlayer> player;
+    Ref<PortAdxPlayer> player;
 };
 static_assert(sizeof(AdxPlayerSlot) == 20);
 extern AdxPlayerSlot gAdxPlayerTbl[6];
@@ -73,7 +73,7 @@ void *File_Request(i32 file, void *buffer, i32 = 0);
 // In bytes, rounded up to whole sectors.
 i32 File_GetSize(i32 file);
 AdxFile *File_OpenById(i32 file);
-void File_StartAdxById(AdxPlayer *player, i32 file);
+void File_StartAdxById(PortAdxPlayer *player, i32 file);
 
 // One step of the queue; returns 1 when nothing is left to load.
 i32 File_UpdateRequests();

@@ -1,6 +1,6 @@
 #include "gs/draw/effects.h"
 
-#include "core/start_options.h"
+#include "core/vblank.h"
 #include "gs/chain.h"
 #include "gs/display.h"
 #include "gs/draw/primitives.h"
@@ -10,8 +10,11 @@
 #include "tests/gs/gif_packet.h"
 #include "tests/gs/recording_backend.h"
 #include "ui/mods.h"
+#include "ui/overlay.h"
 
+#include <chrono>
 #include <gmock/gmock.h>
+#include <thread>
 
 using testing::ElementsAre;
 using testing::FloatEq;
@@ -155,6 +158,21 @@ TEST_F(DrawEffects, ASkippedFrameShowsNothing)
     sprite(0, 0, 10, 10);
     GsGpu_FrameEnd();
     EXPECT_EQ(backend.frames.size(), 1u);
+}
+
+TEST_F(DrawEffects, ALateGameSkipsFourFramesInARow)
+{
+    vblank_wait(); // sets the schedule
+    std::this_thread::sleep_for(std::chrono::milliseconds(40));
+    std::vector<i32> skipped;
+    for (i32 frame = 0; frame < 6; frame++) {
+        GsGpu_FrameEnd();
+        skipped.push_back(gsSkipFrame);
+    }
+    EXPECT_THAT(skipped, ElementsAre(1, 1, 1, 1, 0, 1));
+    gPortOverlayOpen = 1;
+    GsGpu_FrameEnd();
+    EXPECT_EQ(gsSkipFrame, 0);
 }
 
 TEST_F(DrawEffects, SnapshotsTakeTheDisplayedFrameWhenAPageHasNone)

@@ -41,7 +41,11 @@ public:
     }
 
     // In pixels of the frame; draws when it completes a primitive.
-    GifPacket &vertex(float x, float y, u32 z = 0) { return add(kGsXyz2, xyz(x, y, z)); }
+    GifPacket &vertex(float x, float y, u32 z = 0)
+    {
+        const u64 fixedX = static_cast<u64>((x + kOffset) * 16), fixedY = static_cast<u64>((y + kOffset) * 16);
+        return add(kGsXyz2, fixedX | fixedY << 16 | u64{z} << 32);
+    }
 
     GifPacket &texel(float u, float v) { return add(kGsUv, static_cast<u64>(u * 16) | static_cast<u64>(v * 16) << 16); }
 
@@ -61,29 +65,7 @@ public:
         return *this;
     }
 
-    // Values for up to 16 registers in turn, two to a quadword: how the game sends most of its vertices.
-    GifPacket &list(std::initializer_list<u32> registers, const std::vector<u64> &values)
-    {
-        u64 descriptors = 0;
-        for (u32 i = 0; i < registers.size(); i++)
-            descriptors |= u64{registers.begin()[i]} << i * 4;
-        openTag_ = kNone;
-        words_.push_back(values.size() / registers.size() | 1ull << 15 | 1ull << 58 | u64{registers.size()} << 60);
-        words_.push_back(descriptors);
-        words_.insert(words_.end(), values.begin(), values.end());
-        words_.resize((words_.size() + 1) / 2 * 2);
-        return *this;
-    }
-
-    static u64 xyz(float x, float y, u32 z = 0)
-    {
-        const u64 fixedX = static_cast<u64>((x + kOffset) * 16), fixedY = static_cast<u64>((y + kOffset) * 16);
-        return fixedX | fixedY << 16 | u64{z} << 32;
-    }
-
-    u32 quadwords() const { return static_cast<u32>(words_.size() / 2); }
-    const void *data() const { return words_.data(); }
-    void send() const { Gs_Gif(data(), quadwords()); }
+    void send() const { Gs_Gif(words_.data(), static_cast<u32>(words_.size() / 2)); }
 
 private:
     std::vector<u64> words_;

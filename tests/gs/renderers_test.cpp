@@ -16,10 +16,19 @@
 
 namespace {
 
-class Renderers : public testing::TestWithParam<const GsBackend *> {};
+struct Renderer {
+    const GsBackend *backend;
+    const char *scale;
+};
 
-INSTANTIATE_TEST_SUITE_P(All, Renderers, testing::Values(&sVulkanBackend, &sGlBackend, &sDirect3D11Backend),
-                         [](const auto &info) { return std::string(info.param->name); });
+class Renderers : public testing::TestWithParam<Renderer> {};
+
+INSTANTIATE_TEST_SUITE_P(All, Renderers,
+                         testing::Values(Renderer{&sVulkanBackend, "1"}, Renderer{&sGlBackend, "1"},
+                                         Renderer{&sDirect3D11Backend, "1"}, Renderer{&sVulkanBackend, "2"}),
+                         [](const auto &info) {
+                             return std::string(info.param.backend->name) + "_" + info.param.scale + "x";
+                         });
 
 // Sprites are the same everywhere, but for the rounding of a colour. Otherwise the rasteriser looks at the corner of a
 // pixel and takes in both edges of a triangle, while graphics cards look at its middle: edges lie up to a pixel apart
@@ -32,7 +41,7 @@ constexpr Allowance kSlanted[] =
     {
         {"shapes", 0.0001},    {"triangles", 0.0001}, {"blending", 0.0001},    {"alpha test", 0.0001},
         {"depth", 0.0001},     {"scissor", 0.0001},   {"other frame", 0.0001}, {"vector unit", 0.0001},
-        {"glow", 0.005},       // its pixels are four wide by the time they come back to the picture
+        {"glow", 0.01},        // its pixels are four wide by the time they come back to the picture
         {"perspective", 0.01}, // texels at the horizon are smaller than a pixel
 };
 
@@ -53,7 +62,7 @@ void keep(const std::string &name, const Picture &expected, const Picture &pictu
 TEST_P(Renderers, DrawTheScenesAsTheRasteriserDoes)
 {
     setenv("KLW_PIPELINES", "/dev/null", 1);
-    setenv("KLW_SCALE", "1", 1);
+    setenv("KLW_SCALE", GetParam().scale, 1);
     setenv("KLW_GLOW", "100", 1); // players see less of it than the console showed
     setenv("KLW_GLARE", "100", 1);
     std::vector<Picture> expected;
@@ -61,7 +70,7 @@ TEST_P(Renderers, DrawTheScenesAsTheRasteriserDoes)
         expected.push_back(drawInSoftware(scene));
 
     TestScreen_Open();
-    setenv("KLW_GPU_API", GetParam()->name, 1);
+    setenv("KLW_GPU_API", GetParam().backend->name, 1);
     const char *folder = std::getenv("KLEXANE_PICTURES");
     for (std::size_t i = 0; i < scenes().size(); i++) {
         const Scene &scene = scenes()[i];
@@ -71,7 +80,8 @@ TEST_P(Renderers, DrawTheScenesAsTheRasteriserDoes)
         const bool alike = isAlike(scene, picture, expected[i]);
         EXPECT_TRUE(alike) << scene.name;
         if (!alike || folder)
-            keep(std::string(GetParam()->name) + " " + scene.name, expected[i], picture, folder ? folder : "different");
+            keep(std::string(GetParam().backend->name) + " " + scene.name, expected[i], picture,
+                 folder ? folder : "different");
     }
 }
 

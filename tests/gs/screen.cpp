@@ -1,8 +1,7 @@
 #include "tests/gs/screen.h"
 
-#include <gtest/gtest.h>
-
 #include <csignal>
+#include <cstdio>
 #include <cstdlib>
 #include <fcntl.h>
 #include <string>
@@ -14,8 +13,7 @@ void TestScreen_Open()
     if (std::getenv("DISPLAY"))
         return;
     int numbers[2];
-    ASSERT_EQ(pipe(numbers), 0);
-    if (fork() == 0) {
+    if (pipe(numbers) == 0 && fork() == 0) {
         prctl(PR_SET_PDEATHSIG, SIGKILL);
         // It complains about each number that is taken.
         dup2(open("/dev/null", O_WRONLY), STDERR_FILENO);
@@ -28,6 +26,9 @@ void TestScreen_Open()
     for (char c; read(numbers[0], &c, 1) == 1 && c != '\n';)
         display += c;
     close(numbers[0]);
-    ASSERT_NE(display, ":") << "Xvfb did not start";
+    if (display == ":") {
+        std::fputs("Xvfb does not start\n", stderr);
+        std::abort();
+    }
     setenv("DISPLAY", display.c_str(), 1);
 }

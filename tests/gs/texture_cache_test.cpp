@@ -100,7 +100,7 @@ TEST_F(TextureCache, WorkersDecodeTheSamePicture)
     GsTexDecodeJob job{.tbp0 = 0,
                        .tbw = 8,
                        .psm = kGsCt32,
-                       .bits = 32,
+
                        .width = 512,
                        .height = 512,
                        .palette = {},

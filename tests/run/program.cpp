@@ -62,14 +62,19 @@ pid_t spawn(const ProgramStart &start, const std::string &output, const std::str
     return process;
 }
 
-// Ends the program when its time is up.
-i32 waitFor(pid_t process, std::chrono::seconds limit)
+bool isDone(const ProgramStart &start, const TestFolder &streams)
+{
+    return !start.until.empty() &&
+           (streams.read("output") + streams.read("errors")).find(start.until) != std::string::npos;
+}
+
+i32 waitFor(pid_t process, const ProgramStart &start, const TestFolder &streams)
 {
     using namespace std::chrono_literals;
-    const auto deadline = std::chrono::steady_clock::now() + limit;
+    const auto deadline = std::chrono::steady_clock::now() + start.limit;
     int status;
     while (!waitpid(process, &status, WNOHANG)) {
-        if (std::chrono::steady_clock::now() > deadline)
+        if (std::chrono::steady_clock::now() > deadline || isDone(start, streams))
             kill(process, SIGKILL);
         std::this_thread::sleep_for(2ms);
     }
@@ -82,6 +87,6 @@ ProgramRun runProgram(const ProgramStart &start)
 {
     const TestFolder streams;
     const pid_t process = spawn(start, streams / "output", streams / "errors");
-    const i32 exitCode = waitFor(process, start.limit);
+    const i32 exitCode = waitFor(process, start, streams);
     return {exitCode, streams.read("output"), streams.read("errors")};
 }

@@ -20,6 +20,7 @@ struct ProgramStart {
     std::vector<std::string> arguments = {};
     std::string folder = "."; // where it runs
     bool withStreams = true;  // without them, its output streams are closed
+    std::string until = {};   // ends the program once it has said this, for one that runs for ever
     std::chrono::seconds limit{60};
 };
 

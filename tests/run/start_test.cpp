@@ -113,6 +113,19 @@ TEST(Start, AnotherEditionsTableServesOnlyVerifiedPrograms)
                 HasSubstr("klw: Unsupported or damaged KLX base file: disc/BIN/QXR4.BIN" + std::string(kAdvice)));
 }
 
+TEST(Start, LeadsToTheFrontEnd)
+{
+    const TestFolder folder;
+    const ProgramRun run = runProgram({
+        .program = kGame,
+        .environment = {{"KLW_DATA", kSampleData}, {"KLW_GS", "none"}, {"KLW_NOSOUND", "1"}},
+        .folder = folder.path(),
+        .until = "klx build identity: ",
+    });
+    EXPECT_THAT(run.errors, HasSubstr("klx build identity: compatible base data"));
+    EXPECT_THAT(run.errors, testing::Not(HasSubstr("file not found")));
+}
+
 TEST(Start, FindsItsDataBesideItselfFromAnyFolder)
 {
     const Installation installation;

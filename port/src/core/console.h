@@ -42,6 +42,15 @@ struct SifDmaEntry {
 static_assert(sizeof(SifDmaEntry) == 16);
 i32 sceSifSetDma(const SifDmaEntry *list, i32 count);
 i32 sceSifDmaStat(u32);
+
+// Calls a driver, which has finished when this returns. Both null arguments were a notice at the end.
+void *sceSifCallRpc(SifClient *client, i32 function, i32 mode, const void *args, i32 bytes, void *reply, i32 replyBytes,
+                    void *, void *);
+
+// The sound library's remote call, with the two commands that the game uses.
+inline constexpr i32 kSdTransfer = 0x80D0;
+inline constexpr i32 kSdTransferStatus = 0x80F0; // 1 finished
+i32 func_002967C0(i32 kind, i32 command, i32 channel, i32 mode, const void *source, u32 address, i32 bytes);
 i32 sceSdRemoteInit();
 i32 func_00296B48();
 

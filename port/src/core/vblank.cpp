@@ -1,6 +1,6 @@
 #include "core/vblank.h"
 
-#include "audio/adx.h"
+#include "audio/netplay.h"
 #include "core/console.h"
 #include "core/environment.h"
 #include "core/host_state.h"

@@ -20,7 +20,7 @@
 #include <cstdio>
 #include <cstdlib>
 
-i32 gsSkipFrame;
+std::atomic<i32> gsSkipFrame;
 u64 gGpuEndNs;
 
 namespace {
@@ -91,9 +91,10 @@ bool shouldSkip(i32 behindUs)
 void skip_decide()
 {
     const i32 behindUs = Port_PaceBehindUs();
-    gsSkipFrame = shouldSkip(behindUs);
-    sSkipRun = gsSkipFrame ? sSkipRun + 1 : 0;
-    sSkipped += static_cast<u32>(gsSkipFrame);
+    const bool skip = shouldSkip(behindUs);
+    gsSkipFrame = skip;
+    sSkipRun = skip ? sSkipRun + 1 : 0;
+    sSkipped += skip;
 
     if (gGsFrame % 120 != 0 || !sSkipped || !Port_GetEnv("KLW_GS_VERBOSE"))
         return;

@@ -3,8 +3,10 @@
 
 #include "sys/types.h"
 
+#include <atomic>
+
 // The frame being drawn is skipped: nothing is recorded, while registers and uploads go on.
-extern i32 gsSkipFrame;
+extern std::atomic<i32> gsSkipFrame;
 
 extern u64 gGpuEndNs; // spent in frame ends since the frame statistics last cleared it
 

@@ -7,29 +7,23 @@
 #include <string>
 #include <string_view>
 
+// clang-format off
 #define OPENGL_ENTRY_POINTS(X)                                                                                         \
-    X(GetError)                                                                                                        \
-    X(Enable) X(Disable) X(Enablei) X(Disablei) X(Viewport) X(Scissor) X(ClearColor) X(Clear) X(ClearBufferfv) X(      \
-        GetString) X(GetIntegerv) X(Finish) X(PixelStorei) X(BlendFuncSeparate) X(BlendEquationSeparate) X(BlendColor) \
-        X(ColorMaski) X(ColorMask) X(DepthFunc) X(StencilFunc) X(StencilOp) X(StencilMask) X(ClearStencil)             \
-            X(DepthMask) X(CreateShader) X(ShaderSource) X(CompileShader) X(GetShaderiv) X(GetShaderInfoLog)           \
-                X(DeleteShader) X(CreateProgram) X(AttachShader) X(LinkProgram) X(GetProgramiv) X(GetProgramInfoLog)   \
-                    X(UseProgram) X(DeleteProgram) X(GetUniformLocation) X(Uniform1i) X(Uniform2f)                     \
-                        X(GetUniformBlockIndex) X(UniformBlockBinding) X(BindBufferBase) X(BindBufferRange)            \
-                            X(GenBuffers) X(BindBuffer) X(BufferData) X(BufferSubData) X(GenVertexArrays)              \
-                                X(BindVertexArray) X(EnableVertexAttribArray) X(VertexAttribPointer) X(DrawArrays)     \
-                                    X(DrawElements) X(GenSamplers) X(BindSampler) X(SamplerParameteri) X(GenTextures)  \
-                                        X(BindTexture) X(ActiveTexture) X(TexImage2D) X(TexSubImage2D)                 \
-                                            X(CompressedTexImage2D) X(TexParameteri) X(DeleteTextures)                 \
-                                                X(GenFramebuffers) X(BindFramebuffer) X(FramebufferTexture2D)          \
-                                                    X(CheckFramebufferStatus) X(DeleteFramebuffers) X(DrawBuffers)     \
-                                                        X(ReadBuffer) X(BlitFramebuffer) X(ReadPixels)                 \
-                                                            X(CompressedTexSubImage2D) X(GenerateMipmap)               \
-                                                                X(MapBufferRange) X(UnmapBuffer) X(DeleteBuffers)      \
-                                                                    X(DeleteSamplers) X(SamplerParameterf)             \
-                                                                        X(DeleteVertexArrays) X(ClearBufferiv)         \
-                                                                            X(FenceSync) X(ClientWaitSync)             \
-                                                                                X(DeleteSync)
+    X(GetError) X(Enable) X(Disable) X(Enablei) X(Disablei) X(Viewport) X(Scissor) X(ClearColor) X(Clear)              \
+    X(ClearBufferfv) X(GetString) X(GetIntegerv) X(Finish) X(PixelStorei) X(BlendFuncSeparate)                         \
+    X(BlendEquationSeparate) X(BlendColor) X(ColorMaski) X(ColorMask) X(DepthFunc) X(StencilFunc) X(StencilOp)         \
+    X(StencilMask) X(ClearStencil) X(DepthMask) X(CreateShader) X(ShaderSource) X(CompileShader) X(GetShaderiv)        \
+    X(GetShaderInfoLog) X(DeleteShader) X(CreateProgram) X(AttachShader) X(LinkProgram) X(GetProgramiv)                \
+    X(GetProgramInfoLog) X(UseProgram) X(DeleteProgram) X(GetUniformLocation) X(Uniform1i) X(Uniform2f)                \
+    X(GetUniformBlockIndex) X(UniformBlockBinding) X(BindBufferBase) X(BindBufferRange) X(GenBuffers) X(BindBuffer)    \
+    X(BufferData) X(BufferSubData) X(GenVertexArrays) X(BindVertexArray) X(EnableVertexAttribArray)                    \
+    X(VertexAttribPointer) X(DrawArrays) X(DrawElements) X(GenSamplers) X(BindSampler) X(SamplerParameteri)            \
+    X(GenTextures) X(BindTexture) X(ActiveTexture) X(TexImage2D) X(TexSubImage2D) X(CompressedTexImage2D)              \
+    X(TexParameteri) X(DeleteTextures) X(GenFramebuffers) X(BindFramebuffer) X(FramebufferTexture2D)                   \
+    X(CheckFramebufferStatus) X(DeleteFramebuffers) X(DrawBuffers) X(ReadBuffer) X(BlitFramebuffer) X(ReadPixels)      \
+    X(CompressedTexSubImage2D) X(GenerateMipmap) X(MapBufferRange) X(UnmapBuffer) X(DeleteBuffers) X(DeleteSamplers)   \
+    X(SamplerParameterf) X(DeleteVertexArrays) X(ClearBufferiv) X(FenceSync) X(ClientWaitSync) X(DeleteSync)
+// clang-format on
 
 // gl.Clear(...) is glClear(...) of the context that OpenGl_Load was last called with.
 struct OpenGl {

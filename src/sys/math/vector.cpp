@@ -142,6 +142,11 @@ void Vec3_Div(Vec4 *out, const Vec4 *a, Real s)
     *out = (VuVec(*a) * (kOne / VuReal(s))).withW(a->w);
 }
 
+void Vec3_ScaleNeg(Vec4 *out, const Vec4 *a, Real s)
+{
+    *out = {a->x * -s, a->y * -s, a->z * -s, out->w};
+}
+
 void Vec3_AddSub(Vec4 *out, const Vec4 *a, const Vec4 *b, const Vec4 *c)
 {
     *out = (VuVec(*a) + *b - *c).withW(a->w);

@@ -24,6 +24,9 @@ void Vec3_Mul(Vec4 *out, const Vec4 *a, const Vec4 *b);
 void Vec3_Scale(Vec4 *out, const Vec4 *a, Real s);
 void Vec3_Div(Vec4 *out, const Vec4 *a, Real s);
 
+// a * -s with the rules of the FPU; out's w stays.
+void Vec3_ScaleNeg(Vec4 *out, const Vec4 *a, Real s);
+
 void Vec3_AddSub(Vec4 *out, const Vec4 *a, const Vec4 *b, const Vec4 *c); // a + b - c
 void Vec3_SubAdd(Vec4 *out, const Vec4 *a, const Vec4 *b, const Vec4 *c); // a - b + c
 void Vec3_ScaleAdd(Vec4 *out, const Vec4 *a, const Vec4 *b, Real s);      // a * s + b, w of b

@@ -42,6 +42,9 @@ void drawAtRandom(RecordRenderer *renderer, u32 seed)
             cut(&renderer->record(kDrawOutline));
         }
     }
+    renderer->record(kDrawDepthColour);
+    for (i32 i = 0; i < 8; i++)
+        cut(&renderer->record(kDrawOutline));
 }
 
 void draw(Rgba *pixels)

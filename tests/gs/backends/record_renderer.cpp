@@ -5,24 +5,32 @@
 #include "gs/draw/settings.h"
 #include "tests/gs/screen.h"
 
-#include <gtest/gtest.h>
-
+#include <cstdio>
 #include <cstdlib>
 #include <cstring>
+
+namespace {
+
+void require(bool works, const char *what)
+{
+    if (works)
+        return;
+    std::fprintf(stderr, "%s: %s\n", sBackend->name, what);
+    std::abort();
+}
+
+} // namespace
 
 RecordRenderer::RecordRenderer(const GsBackend &backend) : picture_(512 * 448)
 {
     TestScreen_Open();
-    setenv("KLW_PIPELINES", "/dev/null", 1);
+    setenv("KLW_PIPELINES", "/dev/null", 0);
     gsScale = 1;
     gsZMax = 0xFFFFFF;
     gGsMainFbp = 0;
-    EXPECT_TRUE(GsDraw_AllocateLists());
     sBackend = &backend;
-    if (!backend.init()) {
-        ADD_FAILURE() << backend.name << " does not start";
-        std::abort();
-    }
+    require(GsDraw_AllocateLists(), "no memory");
+    require(backend.init(), "does not start");
     gsWhite = backend.white_tex();
     target_ = GsDraw_TargetGet(0, 1);
 }
@@ -32,7 +40,8 @@ GsTexture RecordRenderer::texture(u32 width, u32 height, std::span<const Rgba> t
     const GsTexture texture = sBackend->tex_create(width, height, 0, 1);
     void *pixels = std::malloc(texels.size_bytes());
     std::memcpy(pixels, texels.data(), texels.size_bytes());
-    EXPECT_TRUE(sBackend->tex_upload(texture, 0, width, height, 0, pixels, static_cast<u32>(texels.size_bytes())));
+    require(sBackend->tex_upload(texture, 0, width, height, 0, pixels, static_cast<u32>(texels.size_bytes())),
+            "takes no texture");
     return texture;
 }
 
@@ -87,13 +96,10 @@ void RecordRenderer::showAlphaBytes()
 void RecordRenderer::frame()
 {
     sBackend->frame();
-    ASSERT_TRUE(sBackend->read_target(target_, reinterpret_cast<u8 *>(picture_.data())));
-    if (const char *folder = std::getenv("KLEXANE_TEST_PICTURES")) {
-        const testing::TestInfo *test = testing::UnitTest::GetInstance()->current_test_info();
-        std::string name = test->name();
-        for (char &c : name)
-            c = c == '/' ? '_' : c;
-        PictureFile_Write(std::string(folder) + "/" + name + ".ppm", 512, 448,
-                          reinterpret_cast<const u8 *>(picture_.data()));
-    }
+    require(sBackend->read_target(target_, reinterpret_cast<u8 *>(picture_.data())), "has no picture");
+}
+
+void RecordRenderer::save(const std::string &path) const
+{
+    PictureFile_Write(path, 512, 448, reinterpret_cast<const u8 *>(picture_.data()));
 }

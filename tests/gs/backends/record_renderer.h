@@ -36,6 +36,7 @@ public:
     void showAlphaBytes();
 
     void frame();
+    void save(const std::string &path) const;
     Rgba at(i32 x, i32 y) const { return picture_[static_cast<std::size_t>(y * 512 + x)]; }
 
 private:

@@ -1,4 +1,4 @@
-// What every renderer has to make of a draw record.
+// What every renderer has to make of a draw record. KLEXANE_PICTURES=<folder> keeps the pictures.
 #include "gs/draw/effects.h"
 #include "gs/draw/settings.h"
 #include "gs/memory.h"
@@ -6,11 +6,24 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <cstdlib>
+
 namespace {
 
 class Records : public testing::TestWithParam<const GsBackend *> {
 protected:
     RecordRenderer renderer{*GetParam()};
+
+    void TearDown() override
+    {
+        const char *folder = std::getenv("KLEXANE_PICTURES");
+        if (!folder)
+            return;
+        std::string name = testing::UnitTest::GetInstance()->current_test_info()->name();
+        std::ranges::replace(name, '/', ' ');
+        renderer.save(std::string(folder) + "/" + name + ".ppm");
+    }
 
     // A renderer may find out what it can leave away from the frame before, so the picture has to stay the same.
     template <class Draw>
@@ -310,6 +323,59 @@ TEST_P(Records, ATextureMayGoBeforeItsPixelsArrive)
     draw.texMode = kTexImage;
     renderer.frame();
     EXPECT_EQ(renderer.at(25, 25) & 0xFF, 0xFF);
+}
+
+// The console reads a work buffer at its own resolution, so the pixels that stand for one of its texels are mixed.
+TEST_P(Records, WorkBuffersAreReadInBlocks)
+{
+    constexpr std::pair<float, u32> kMixed[] = {{2.0F, 0x80}, {3.0F, 0x60}};
+    for (const auto &[scale, expected] : kMixed) {
+        gsScale = scale;
+        sBackend->scale_changed();
+        gsTargetCount = 0;
+        GsDraw_TargetGet(0, 1);
+        const i32 work = GsDraw_TargetGet(336, 1);
+
+        renderer.clear();
+        renderer.sprite({0, 0, 64, 64}, 0).target = work;
+        for (float x = 0; x < 64; x++) // the first of the pixels in each block
+            renderer.sprite({x, 0, x + 1 / scale, 64}, kWhite).target = work;
+        GsDraw &draw = renderer.sprite({0, 0, 64, 64}, 0x80808080, kOpaque | kKeyNoDepth | kKeyBlockSample);
+        draw.texture = sBackend->target_colour(work);
+        draw.texMode = kTexTarget;
+        draw.sampler = kSampleBilinear | kSampleClampU | kSampleClampV;
+        draw.uvRect[2] = draw.uvRect[3] = 1;
+        draw.blurScale = scale;
+        for (u32 i = draw.first; i < draw.first + 6; i++) {
+            gsVerts[i].s = gsVerts[i].x / 1024;
+            gsVerts[i].t = gsVerts[i].y / 1024;
+        }
+        renderer.frame();
+        for (const i32 x : {5, 20, 50})
+            EXPECT_NEAR(renderer.at(x, 30) & 0xFF, expected, 2) << "scale " << scale;
+    }
+}
+
+TEST_P(Records, ATargetMayBeDrawnOnItself)
+{
+    drawThrice([&] {
+        renderer.clear();
+        renderer.sprite({0, 0, 100, 100}, kGrey);
+        for (const float x : {100.0F, 200.0F}) {
+            GsDraw &draw = renderer.sprite({x, 0, x + 100, 100}, 0x80808080);
+            draw.texture = sBackend->target_colour(renderer.target());
+            draw.texIsTarget = 1;
+            draw.texMode = kTexTarget;
+            draw.uvRect[2] = draw.uvRect[3] = 1;
+            for (u32 i = draw.first; i < draw.first + 6; i++) {
+                gsVerts[i].s = (gsVerts[i].x - 100) / 1024;
+                gsVerts[i].t = gsVerts[i].y / 1024;
+            }
+        }
+    });
+    for (const i32 x : {50, 150, 250})
+        EXPECT_EQ(renderer.at(x, 50) & 0xFF, 0x40) << x;
+    EXPECT_EQ(renderer.at(350, 50) & 0xFF, 0);
 }
 
 TEST_P(Records, AnEmptyFrameKeepsThePicture)

@@ -12,6 +12,8 @@ TEST(Vector, ThreeLaneFormsTakeTheirFourthFromTheRightPlace)
     Vec4 out = vec(0, 0, 0, 7);
     Vec3_Copy(&out, &a);
     EXPECT_EQ(out, vec(1, 2, 3, 7));
+    Vec3_ScaleNeg(&out, &a, 2.0_r);
+    EXPECT_EQ(out, vec(-2, -4, -6, 7));
     Vec3_Add(&out, &a, &b);
     EXPECT_EQ(out, vec(11, 22, 33, 4));
     Vec3_ScaleAdd(&out, &a, &b, 2.0_r);

@@ -97,3 +97,14 @@ std::vector<ListedFile> read_list(const std::string &path)
     std::fclose(list);
     return files;
 }
+
+i32 find_alias(std::span<const Alias> aliases, const char *key, char *path, i32 size)
+{
+    for (const Alias &alias : aliases) {
+        if (std::strcmp(alias.key, key))
+            continue;
+        std::snprintf(path, size, "%s", alias.target);
+        return 1;
+    }
+    return 0;
+}

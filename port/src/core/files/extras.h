@@ -4,6 +4,7 @@
 #include "sys/types.h"
 
 #include <cstdio>
+#include <span>
 #include <string>
 #include <vector>
 
@@ -28,6 +29,15 @@ struct ListedFile {
 
 // The lines "file | name" of a list. Others are comments.
 std::vector<ListedFile> read_list(const std::string &path);
+
+// A disc file's key and the added file that it stands for.
+struct Alias {
+    char key[48];
+    char target[192];
+};
+
+// Returns 0 when the key stands for none.
+i32 find_alias(std::span<const Alias> aliases, const char *key, char *path, i32 size);
 
 template <std::size_t size>
 void copy_name(char (&to)[size], const char *from)

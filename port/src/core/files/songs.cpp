@@ -18,11 +18,6 @@ constexpr i32 kFirstIndex = 73000; // in the disc's partition 3
 constexpr i32 kMaxListedFiles = 64;
 constexpr i32 kMaxFiles = 160;
 
-struct Alias {
-    char key[48];
-    char target[192];
-};
-
 bool sReady;
 char sDir[256];
 char sFiles[kMaxSongs][kMaxFileName];
@@ -146,13 +141,7 @@ i32 PortSongs_Offset(i32 index)
 
 i32 PortSongs_Alias(const char *key, char *path, i32 size)
 {
-    for (i32 i = 0; i < gPortSongCount; i++) {
-        if (std::strcmp(sAliases[i].key, key))
-            continue;
-        std::snprintf(path, size, "%s", sAliases[i].target);
-        return 1;
-    }
-    return 0;
+    return find_alias({sAliases, static_cast<u32>(gPortSongCount)}, key, path, size);
 }
 
 i32 PortSongs_IsFile(const char *path)

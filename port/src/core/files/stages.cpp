@@ -1,5 +1,6 @@
 #include "core/files/content.h"
 #include "core/files/extras.h"
+#include "core/files/host_files.h"
 #include "net/session.h"
 #include "platform/file.h"
 
@@ -18,12 +19,6 @@ constexpr i32 kFirstIndex = 65536; // in the disc's partition 3
 constexpr i32 kFirstSongIndex = 73000;
 constexpr i32 kDiscStageSize = 7124992; // holds every stage of the disc
 constexpr i32 kMaxStageSize = 64 << 20;
-constexpr i32 kSectorSize = 2048;
-
-struct Alias {
-    char key[48];
-    char target[192];
-};
 
 bool sReady;
 char sDir[256];
@@ -179,13 +174,7 @@ i32 PortStages_ImagePath(i32 index, char *path, i32 size)
 
 i32 PortStages_Alias(const char *key, char *path, i32 size)
 {
-    for (i32 i = 0; i < gPortExtraStageCount; i++) {
-        if (std::strcmp(sAliases[i].key, key))
-            continue;
-        std::snprintf(path, size, "%s", sAliases[i].target);
-        return 1;
-    }
-    return 0;
+    return find_alias({sAliases, static_cast<u32>(gPortExtraStageCount)}, key, path, size);
 }
 
 i32 Port_StageBufSize()

@@ -23,6 +23,7 @@
 #include "ui/overlay.h"
 
 #include <algorithm>
+#include <atomic>
 #include <cmath>
 #include <cstdio>
 #include <cstdlib>
@@ -47,8 +48,9 @@ constexpr u32 kMarkRightPortrait = 4;
 
 constexpr u32 kMostVertices = 6; // of one primitive, before wide menus cut it
 
-i32 sHudSeen;
-u32 sHudFrame;
+// The game asks on its own thread whether the HUD shows.
+std::atomic<bool> sHudSeen;
+std::atomic<u32> sHudFrame;
 i32 sGlowIsGlare; // the glow chain's last pass was for the glare
 
 bool isSetToZero(const char *text)
@@ -298,9 +300,9 @@ void noteHud(const Draw &d)
     if (!hud || !d.flat || d.in[d.inCount - 1].rgba >> 24 == 0)
         return;
     if (Port_GetEnv("KLW_HUD_LOG") && !GsDraw_HudShown())
-        std::fprintf(stderr, "hud: drawn from frame %u (last at %u)\n", gGsFrame.load(), sHudFrame);
-    sHudSeen = 1;
-    sHudFrame = gGsFrame;
+        std::fprintf(stderr, "hud: drawn from frame %u (last at %u)\n", gGsFrame.load(), sHudFrame.load());
+    sHudFrame.store(gGsFrame, std::memory_order_relaxed);
+    sHudSeen.store(true, std::memory_order_relaxed);
 }
 
 void shrinkToGlowTarget(Draw *d, GsDrawVertex *vertices, i32 count)

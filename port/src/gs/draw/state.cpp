@@ -274,7 +274,7 @@ struct Inputs {
 struct LastDraw {
     Inputs inputs;
     GsDraw record;
-    bool repeatable; // its texture is no render target, whose state could have changed
+    bool repeatable; // not with a render target as texture, whose state could have changed
 };
 LastDraw sLastDraw;
 
@@ -377,6 +377,6 @@ i32 draw_state(i32 context, i32 primClass, i32 sprite, i32 vuClass, GsDraw *reco
     sBlockSample = 0;
     setTests(c, context, record);
     scissorRect(context, isSmallGlowTarget(record->target) ? 1 : gsScale, record->scissor);
-    sLastDraw = {inputs, *record, !record->texIsTarget && c.tex0.psm != kPortPicture};
+    sLastDraw = {inputs, *record, !record->texIsTarget && c.tex0.psm != kPortPicture && record->pipeline >= 0};
     return 1;
 }

@@ -51,6 +51,9 @@ void forEachTexel(const GsTexDecodeJob &job, const GsPageTable<kPageWidth, kPage
 void decodeRow(const GsTexDecodeJob &job, u32 y, u32 *out)
 {
     const u32 psm = static_cast<u32>(job.psm);
+    const auto upperBits = [&](u32 shift, u32 mask) {
+        forEachTexel<64>(job, sIn32, y, [&](u32 x, u32 place) { out[x] = job.palette[sVram[place] >> shift & mask]; });
+    };
     const auto expanded16 = [&](u32 x, u32 place) {
         out[x] = Gs_Expand(reinterpret_cast<const u16 *>(sVram)[place], psm);
     };
@@ -70,12 +73,18 @@ void decodeRow(const GsTexDecodeJob &job, u32 y, u32 *out)
         return forEachTexel<128>(job, sIn16, y, expanded16);
     case kGsCt16S:
         return forEachTexel<128>(job, sIn16S, y, expanded16);
+    case kGsT8H:
+        return upperBits(24, 0xFF);
+    case kGsT4HL:
+        return upperBits(24, 0xF);
+    case kGsT4HH:
+        return upperBits(28, 0xF);
     default:
         break;
     }
     for (u32 x = 0; x < static_cast<u32>(job.width); x++) {
         const u32 value = Gs_VramRead(static_cast<u32>(job.tbp0), static_cast<u32>(job.tbw), psm, x, y);
-        out[x] = job.bits <= 8 ? job.palette[value] : Gs_Expand(value, psm);
+        out[x] = Gs_Expand(value, psm);
     }
 }
 

@@ -5,7 +5,6 @@
 
 struct GsTexDecodeJob {
     i32 tbp0, tbw, psm;
-    i32 bits; // of a texel
     i32 width, height;
     u32 palette[256];
     u32 *output; // width * height words, red in the low byte, alpha 0x80 is opaque

@@ -78,7 +78,6 @@ GsTexDecodeJob decodeJob(const GsTexRequest &r)
     job.tbp0 = r.tex0.base;
     job.tbw = r.tex0.width;
     job.psm = r.tex0.psm;
-    job.bits = r.bits;
     job.width = r.width;
     job.height = r.height;
     if (r.paletted)

@@ -5,7 +5,6 @@
 #include "gs/backends/opengl/present.h"
 #include "gs/backends/opengl/traces.h"
 #include "gs/backends/opengl/uniforms.h"
-#include "gs/backends/shaders/parameters.h"
 #include "gs/backends/window_events.h"
 #include "gs/draw/pipeline_key.h"
 #include "gs/memory.h"

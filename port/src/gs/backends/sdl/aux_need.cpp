@@ -58,12 +58,11 @@ bool clears(const GsDraw &draw)
     return clear_draw(&draw, Pipelines_Key(draw.pipeline), &depth) != 0;
 }
 
-// What the draw can touch: its scissor, or less when its vertices stay within less.
-Region coverage(const GsDraw &draw)
+// What the vertices can touch; everything when that is not to be told from them.
+Region boundsOf(const GsDraw &draw)
 {
-    const Region scissor = scissorOf(draw);
     if (draw.vuProgram != kFromGs || !draw.count)
-        return scissor;
+        return wholeTarget();
     const GsDrawVertex *v = gsVerts + draw.first;
     float x0 = v->x, y0 = v->y, x1 = v->x, y1 = v->y;
     for (u32 i = 1; i < draw.count; i++) {
@@ -74,10 +73,17 @@ Region coverage(const GsDraw &draw)
     }
     constexpr float kSane = 1e6F;
     if (!(std::min(x0, y0) > -kSane && std::max(x1, y1) < kSane))
-        return scissor;
+        return wholeTarget();
     const auto before = [](float gsPixel) { return static_cast<i32>(std::floor(gsPixel * gsScale) - gsScale); };
     const auto after = [](float gsPixel) { return static_cast<i32>(std::ceil(gsPixel * gsScale) + gsScale); };
-    return scissor.common({before(x0), before(y0), after(x1), after(y1)});
+    return {before(x0), before(y0), after(x1), after(y1)};
+}
+
+// The part of the draw whose alpha bytes are read later.
+Region neededPart(const GsDraw &draw, const Region &later)
+{
+    const Region visible = scissorOf(draw).common(later);
+    return visible.empty() ? visible : visible.common(boundsOf(draw));
 }
 
 AuxRect packed(const Region &region)
@@ -127,7 +133,7 @@ void AuxNeed_Analyse()
             continue;
         Region &later = needed[draw.target];
         if (draw.native == kDrawPlain) {
-            sAuxNeed[i] = packed(coverage(draw).common(later));
+            sAuxNeed[i] = packed(neededPart(draw, later));
             if (clears(draw))
                 later = nothing();
         } else if (draw.native == kDrawDepthColour || draw.native == kDrawAlphaCopy) {

@@ -64,8 +64,8 @@ void countBuffer(const GsDraw &draw)
 
 u32 interval()
 {
-    const char *value = Port_GetEnv("KLW_FX_STAT");
-    return value ? static_cast<u32>(std::max(std::atoi(value), 0)) : 0;
+    static const char *const sValue = Port_GetEnv("KLW_FX_STAT");
+    return sValue ? static_cast<u32>(std::max(std::atoi(sValue), 0)) : 0;
 }
 
 } // namespace
@@ -93,14 +93,14 @@ void EffectLog_Frame()
 
 bool EffectLog_Count(const GsDraw &draw)
 {
-    const char *skip = Port_GetEnv("KLW_FX_SKIP");
-    if (!skip && !interval())
+    static const char *const sSkip = Port_GetEnv("KLW_FX_SKIP");
+    if (!sSkip && !interval())
         return true;
     const EffectClass kind = classOf(draw);
     sClasses[kind].add(draw);
     if (kind == kOtherBuffer)
         countBuffer(draw);
-    return !skip || !(std::atoi(skip) >> kind & 1);
+    return !sSkip || !(std::atoi(sSkip) >> kind & 1);
 }
 
 } // namespace sdlgpu

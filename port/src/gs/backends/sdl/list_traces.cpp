@@ -204,7 +204,7 @@ void ListTraces_AuditTag()
     if (!draws || (clears && gGsFrame % 30))
         return;
     std::fprintf(stderr, "tag present audit: frame=%u fbp=%x main-draws=%u clears=%u first=%u skipped=%d\n",
-                 gGsFrame.load(), gGsMainFbp, draws, clears, first, gsSkipFrame);
+                 gGsFrame.load(), gGsMainFbp, draws, clears, first, gsSkipFrame.load());
 }
 
 } // namespace sdlgpu

@@ -33,13 +33,13 @@ public:
     bool isOn(i32 target) const { return pass_ && target_ == target; }
     void begin(i32 target, Stencil stencil);
     void beginCleared(i32 target, float depth);
-    void draw(u32 index);
+    void draw(u32 index, SDL_GPUTexture *texture);
 
 private:
     void open(i32 target, const SDL_GPUColorTargetInfo *colours, const SDL_GPUDepthStencilTargetInfo &depth);
     void bindVertices(const GsDraw &draw);
     void bindPipeline(i32 pipeline);
-    void bindTextures(const GsDraw &draw);
+    void bindTextures(SDL_GPUTexture *texture, u32 sampler);
     void pushParams(const GsDraw &draw);
     void setScissor(i32 x, i32 y, i32 width, i32 height);
     void drawAroundAux(const GsDraw &draw, const AuxRect &need, i32 withoutAux);
@@ -54,7 +54,7 @@ private:
         i32 vertices = -1; // 0 the GS's, 1 the vector unit's
         i64 block = -1;
         i64 sampler = -1;
-        GsTexture texture = 0;
+        SDL_GPUTexture *texture = nullptr;
         bool hasParams = false;
         DrawParams params;
         float blendConstant = -1;
@@ -145,17 +145,17 @@ void DrawPass::bindPipeline(i32 pipeline)
     told_.pipeline = pipeline;
 }
 
-void DrawPass::bindTextures(const GsDraw &draw)
+void DrawPass::bindTextures(SDL_GPUTexture *texture, u32 sampler)
 {
-    if (told_.texture == draw.texture && told_.sampler == draw.sampler)
+    if (told_.texture == texture && told_.sampler == sampler)
         return;
     const SDL_GPUTextureSamplerBinding bindings[] = {
-        {draw.texture ? textureOf(draw.texture) : sWhite, sSamplers[draw.sampler & 15]},
+        {texture, sSamplers[sampler & 15]},
         {sDateCopy, sSamplers[kSampleExact]},
     };
     SDL_BindGPUFragmentSamplers(pass_, 0, bindings, 2);
-    told_.texture = draw.texture;
-    told_.sampler = draw.sampler;
+    told_.texture = texture;
+    told_.sampler = sampler;
 }
 
 void DrawPass::pushParams(const GsDraw &draw)
@@ -212,7 +212,7 @@ bool inside(const GsDraw &draw, const AuxRect &rect)
            draw.scissor[1] + draw.scissor[3] <= rect.y1;
 }
 
-void DrawPass::draw(u32 index)
+void DrawPass::draw(u32 index, SDL_GPUTexture *texture)
 {
     const GsDraw &draw = gsDraws[index];
     bindVertices(draw);
@@ -220,15 +220,16 @@ void DrawPass::draw(u32 index)
     const AuxRect &need = AuxNeed_Of(index);
     i32 pipeline = draw.pipeline;
     i32 withoutAux = pipeline;
+    static const bool sAuxAll = Port_GetEnv("KLW_AUX_ALL") != nullptr;
     const bool writesAlpha = Pipelines_Key(pipeline) & 8 << kKeyColourMaskShift;
-    if (writesAlpha && !Port_GetEnv("KLW_AUX_ALL")) {
+    if (writesAlpha && !sAuxAll) {
         if (need.empty())
             pipeline = withoutAux = pipe_no_aux(pipeline);
         else if (draw.vuProgram == kFromGs && !inside(draw, need))
             withoutAux = pipe_no_aux(pipeline);
     }
     bindPipeline(pipeline);
-    bindTextures(draw);
+    bindTextures(texture, draw.sampler);
     pushParams(draw);
     if (!EffectLog_Count(draw))
         return;
@@ -257,7 +258,7 @@ bool startsStencilRun(u32 index)
     return index == 0 || !usesStencil(gsDraws[index - 1]) || gsDraws[index - 1].target != gsDraws[index].target;
 }
 
-void drawPlain(DrawPass *pass, u32 index)
+void drawPlain(SDL_GPUCommandBuffer *commands, DrawPass *pass, u32 index)
 {
     const GsDraw &draw = gsDraws[index];
     if (!Pipelines_Get(draw.pipeline))
@@ -267,11 +268,16 @@ void drawPlain(DrawPass *pass, u32 index)
         pass->beginCleared(draw.target, depth);
         return;
     }
-    if (startsStencilRun(index))
-        pass->begin(draw.target, Stencil::kCleared);
-    else if (!pass->isOn(draw.target))
-        pass->begin(draw.target, Stencil::kUnused);
-    pass->draw(index);
+    SDL_GPUTexture *texture = draw.texture ? textureOf(draw.texture) : sWhite;
+    if (draw.texture == target_color(draw.target)) {
+        pass->end();
+        texture = Targets_CopyColour(commands, draw.target);
+        if (!texture)
+            return;
+    }
+    if (startsStencilRun(index) || !pass->isOn(draw.target))
+        pass->begin(draw.target, usesStencil(draw) ? Stencil::kCleared : Stencil::kUnused);
+    pass->draw(index, texture);
 }
 
 } // namespace
@@ -283,7 +289,7 @@ void Replay_Draws(SDL_GPUCommandBuffer *commands)
         if (!Targets_Get(gsDraws[i].target))
             continue;
         if (gsDraws[i].native == kDrawPlain) {
-            drawPlain(&pass, i);
+            drawPlain(commands, &pass, i);
         } else {
             pass.end();
             SpecialPass_Draw(commands, i);

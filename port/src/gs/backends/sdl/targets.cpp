@@ -24,6 +24,8 @@ TargetTextures sTargets[kMaxTargets];
 TargetTextures sSpares[4];
 i32 sSpareCount;
 
+SDL_GPUTexture *sColourCopy; // made when a draw first needs it
+
 // The most targets that any run used, so that spares are made for as many.
 i32 sTargetPeak = -1;
 
@@ -62,6 +64,21 @@ const TargetTextures *Targets_Get(i32 target)
     return textures.colour && textures.aux && textures.depth ? &textures : nullptr;
 }
 
+SDL_GPUTexture *Targets_CopyColour(SDL_GPUCommandBuffer *commands, i32 target)
+{
+    const u32 side = targetSide();
+    if (!sColourCopy)
+        sColourCopy = makeTexture(kColourFormat, kSampled, side, side);
+    if (!sColourCopy)
+        return nullptr;
+    SDL_GPUCopyPass *pass = SDL_BeginGPUCopyPass(commands);
+    const SDL_GPUTextureLocation from{sTargets[target].colour, 0, 0, 0, 0, 0};
+    const SDL_GPUTextureLocation to{sColourCopy, 0, 0, 0, 0, 0};
+    SDL_CopyGPUTextureToTexture(pass, &from, &to, side, side, 1, false);
+    SDL_EndGPUCopyPass(pass);
+    return sColourCopy;
+}
+
 bool copies_create()
 {
     const u32 side = targetSide();
@@ -74,15 +91,17 @@ void copies_release()
 {
     SDL_ReleaseGPUTexture(sDev, sAuxCopy);
     SDL_ReleaseGPUTexture(sDev, sDateCopy);
+    SDL_ReleaseGPUTexture(sDev, sColourCopy);
     sAuxCopy = nullptr;
     sDateCopy = nullptr;
+    sColourCopy = nullptr;
 }
 
 void Targets_MakeSpare()
 {
     constexpr u64 kQuick = 6000000;
     const char *wanted = Port_GetEnv("KLW_TARGET_SPARES");
-    if ((wanted && std::atoi(wanted) == 0) || !gDrawStartNs || Clock_Now() - gDrawStartNs > kQuick)
+    if ((wanted && std::atoi(wanted) == 0) || !gDrawStartNs || Clock_Now() > gDrawStartNs + kQuick)
         return;
     if (sSpareCount < 4 && sSpareCount + gsTargetCount < targetPeak())
         sSpares[sSpareCount++] = target_make();

@@ -20,6 +20,9 @@ extern SDL_GPUTexture *sDateCopy; // for the destination alpha test
 // Null when the slot is out of range or has no textures.
 const TargetTextures *Targets_Get(i32 target);
 
+// The target's colour as it is now, for a draw that reads what it draws on; null when there is no memory for it.
+SDL_GPUTexture *Targets_CopyColour(SDL_GPUCommandBuffer *commands, i32 target);
+
 bool copies_create();
 void copies_release();
 

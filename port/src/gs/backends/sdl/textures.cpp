@@ -218,7 +218,7 @@ void Textures_DropUploads()
 void Textures_FillPool()
 {
     const u64 start = Clock_Now();
-    if (!poolOn() || !gDrawStartNs || start - gDrawStartNs > 10 * kMillisecond)
+    if (!poolOn() || !gDrawStartNs || start > gDrawStartNs + 10 * kMillisecond)
         return;
     for (i32 i = 0; i < sPoolCount; i++) {
         GpuPoolClass &pool = sPool[i];

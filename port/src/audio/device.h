@@ -1,0 +1,8 @@
+// The sound device that all sound of the game goes to.
+#pragma once
+
+#include "sys/types.h"
+
+// SDL's id of the device, which the first call opens; 0 when there is none, or none yet.
+u32 Port_AudioDevice();
+u32 Port_AudioPeekDevice(); // doesn't open it

@@ -1,0 +1,58 @@
+// The mixer of sound effects: 48 voices decode blocks of sound memory and add up to one stream on the audio device.
+//
+// It runs on SDL's audio thread. Whoever changes voices, banks or sound memory holds a MixerLock meanwhile.
+#pragma once
+
+#include "sys/types.h"
+
+struct SDL_AudioStream;
+
+// The console's sample memory, then a megabyte for each bank slot's replaced body and each tag-team fighter's own.
+inline constexpr i32 kMegabyte = 0x100000;
+inline constexpr i32 kConsoleSoundMemory = 2 * kMegabyte;
+inline constexpr i32 kReplacedBodies = 2 * kMegabyte;
+inline constexpr i32 kFighterBodies = 10 * kMegabyte;
+extern u8 sSpu[20 * kMegabyte];
+
+struct PortSeVoice {
+    static constexpr i32 kBlockSamples = 28;
+
+    i32 active;
+    i32 bank;   // the slot that the command named, also when a fighter's own bank plays
+    i32 effect; // as the command has it
+    i32 handle;
+    i32 owner; // the tag-team fighter whom the handle is bound to, or -1
+    i32 loop;
+    float fighterGain;
+    u32 read;      // where the next block lies in sound memory
+    u32 loopStart; // 0 none
+    i32 history[2];
+    i16 samples[kBlockSamples];
+    i32 available;
+    double position; // in samples
+    double step;
+    i32 atEnd;
+    i16 previousSample;
+    float left, right;
+    float release; // falls from 1 to 0 while the voice is releasing
+    i32 releasing;
+    i32 serial; // counts the starts
+};
+extern PortSeVoice sVoices[48];
+
+class MixerLock {
+public:
+    MixerLock();
+    ~MixerLock();
+    MixerLock(const MixerLock &) = delete;
+    MixerLock &operator=(const MixerLock &) = delete;
+};
+
+// Makes the mixer's stream as soon as there is an audio device. Without one this returns 0, and nothing is heard.
+i32 stream_ready();
+
+// How loud effects are beside the streams.
+float se_gain();
+
+// SDL asks for more sound: the stream's callback.
+void mix(void *, SDL_AudioStream *stream, int additional, int total);
