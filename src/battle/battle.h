@@ -36,6 +36,9 @@ struct BtlEventWork {
 static_assert(sizeof(BtlEventWork) == 112);
 
 struct BattleWork {
+    static constexpr u64 kPaused = 1 << 8;
+    static constexpr u64 kSwapsStage = 1 << 13;
+
     BattleSetup setup;
     i32 poolIndex;
     i32 poolCount;
@@ -62,4 +65,7 @@ u32 BattleResult_GetFlags();
 u32 BattleResult_GetReason();
 
 i32 BattleReplay_Load(const void *data, i32 length);
+
+// The last battle's image, which begins with its setup. The size may be left out.
+const void *BattleReplay_GetBuffer(i32 *size);
 i32 BtlGame_IsReplay();

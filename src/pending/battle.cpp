@@ -66,6 +66,14 @@ PENDING i32 BattleReplay_Load(const void *, i32)
     return 0;
 }
 
+PENDING const void *BattleReplay_GetBuffer(i32 *size)
+{
+    static u8 image[109480];
+    if (size)
+        *size = sizeof image;
+    return image;
+}
+
 PENDING i32 BtlGame_IsReplay()
 {
     return 0;

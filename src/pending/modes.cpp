@@ -1,6 +1,8 @@
 // Until the modes are built, each leads straight back to the main menu.
 #include "modes/modes.h"
 
+#include "modes/hud_editor.h"
+
 #include "sys/progress.h"
 
 #define PENDING __attribute__((weak))
@@ -59,4 +61,9 @@ PENDING void OptMode_Main()
 PENDING void Qorin_Main()
 {
     backToMainMenu();
+}
+
+PENDING i32 TagHudEditor_RecordDone()
+{
+    return 1;
 }

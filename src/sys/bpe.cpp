@@ -93,16 +93,20 @@ void *Bpe_Decode(const void *data, void *buffer, i32 *size)
         return nullptr;
 
     const u8 *packed = static_cast<const u8 *>(data) + sizeof(BpeHeader);
-    PackedBytes in = {packed, packed + header.packedSize};
-    u8 *out = static_cast<u8 *>(buffer);
-    const u8 *outEnd = out + header.unpackedSize;
+    if (Bpe_Unpack(packed, header.packedSize, static_cast<u8 *>(buffer), header.unpackedSize) < 0)
+        std::fprintf(stderr, "klw: a packed game file is damaged: it was unpacked in part\n");
+    return buffer;
+}
+
+i32 Bpe_Unpack(const u8 *packed, i32 packedSize, u8 *out, i32 capacity)
+{
+    PackedBytes in = {packed, packed + packedSize};
+    u8 *end = out;
     while (in.next != in.end) {
         PairTable pairs;
-        out = readPairs(&in, &pairs) ? expandBlock(&in, &pairs, out, outEnd) : nullptr;
-        if (!out) {
-            std::fprintf(stderr, "klw: a packed game file is damaged: it was unpacked in part\n");
-            break;
-        }
+        end = readPairs(&in, &pairs) ? expandBlock(&in, &pairs, end, out + capacity) : nullptr;
+        if (!end)
+            return -1;
     }
-    return buffer;
+    return static_cast<i32>(end - out);
 }

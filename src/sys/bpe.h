@@ -12,3 +12,6 @@ static_assert(sizeof(BpeHeader) == 8);
 // Returns the buffer, which must hold the unpacked size. Given none, takes one from the game heap; null when that is
 // full. Data that contradicts itself ends the output early and leaves a line on standard error.
 void *Bpe_Decode(const void *data, void *buffer, i32 *size);
+
+// Unpacks what follows a header, on any thread. Returns the number of bytes written, -1 for damaged data.
+i32 Bpe_Unpack(const u8 *packed, i32 packedSize, u8 *out, i32 capacity);

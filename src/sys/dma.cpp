@@ -94,13 +94,6 @@ void setBufferSize(i32 size)
         gDmaBufEnd[i] = gDmaBuf[i] + size;
 }
 
-void *addRegisters(std::initializer_list<GifRegister> registers)
-{
-    u64 *out = Dma_BeginDirect();
-    Gif_PutRegisters(&out, true, registers);
-    return Dma_EndDirect(out);
-}
-
 } // namespace
 
 void Dma_InitBuffers()
@@ -123,7 +116,7 @@ void Dma_ResetBuffers()
 
 void Dma_Flush()
 {
-    addRegisters({{kGsFinish, 0}});
+    Dma_AddRegisters({{kGsFinish, 0}});
     addTag(kDmaEnd, nullptr);
 
     // The channel runs what was started before when it is asked for its register, and by then it points at this buffer.
@@ -204,66 +197,73 @@ void *Dma_EndDirect(const u64 *end)
     return header;
 }
 
+void *Dma_AddRegisters(std::initializer_list<GifRegister> registers)
+{
+    u64 *out = Dma_BeginDirect();
+    Gif_PutRegisters(&out, true, registers);
+    return Dma_EndDirect(out);
+}
+
 void Dma_AddTexFlush()
 {
-    addRegisters({{kGsTexflush, 0}});
+    Dma_AddRegisters({{kGsTexflush, 0}});
 }
 
 void Dma_AddFrame(u32 base, u32 width, u32 mask)
 {
     const u64 value = u64{mask} << 32 | (base | width << 16);
-    addRegisters({{kGsFrame_1, value}, {kGsFrame_2, value}});
+    Dma_AddRegisters({{kGsFrame_1, value}, {kGsFrame_2, value}});
 }
 
 void Dma_AddClamp(u32 modeU, u32 modeV, u32 minU, u32 maxU, u32 minV, u32 maxV)
 {
     const u64 value = modeU | modeV << 2 | minU << 4 | maxU << 14 | u64{minV} << 24 | u64{maxV} << 34;
-    addRegisters({{kGsClamp_1, value}, {kGsClamp_2, value}});
+    Dma_AddRegisters({{kGsClamp_1, value}, {kGsClamp_2, value}});
 }
 
 void Dma_AddScissor(i32 x0, i32 x1, i32 y0, i32 y1)
 {
     const u64 value =
         static_cast<u64>(x0) | static_cast<u64>(x1) << 16 | static_cast<u64>(y0) << 32 | static_cast<u64>(y1) << 48;
-    addRegisters({{kGsScissor_1, value}, {kGsScissor_2, value}});
+    Dma_AddRegisters({{kGsScissor_1, value}, {kGsScissor_2, value}});
 }
 
 void Dma_AddXyOffset(u32 x, u32 y)
 {
     const u64 value = u64{y * 16} << 32 | x * 16;
-    addRegisters({{kGsXyoffset_1, value}, {kGsXyoffset_2, value}});
+    Dma_AddRegisters({{kGsXyoffset_1, value}, {kGsXyoffset_2, value}});
 }
 
 void Dma_AddZbuf(u32 base, u32 mask)
 {
     constexpr u32 k24Bits = 0x31 << 24;
-    addRegisters({{kGsZbuf_1, u64{mask} << 32 | k24Bits | base}});
+    Dma_AddRegisters({{kGsZbuf_1, u64{mask} << 32 | k24Bits | base}});
 }
 
 void Dma_AddTex0(u64 value)
 {
-    addRegisters({{kGsTex0_1, value}});
+    Dma_AddRegisters({{kGsTex0_1, value}});
 }
 
 void Dma_AddTex1(u64 value)
 {
-    addRegisters({{kGsTex1_1, value}});
+    Dma_AddRegisters({{kGsTex1_1, value}});
 }
 
 void Dma_AddFba(i32 value)
 {
-    addRegisters({{kGsFba_1, static_cast<u64>(i64{value})}});
+    Dma_AddRegisters({{kGsFba_1, static_cast<u64>(i64{value})}});
 }
 
 void Dma_AddColClamp(u64 value)
 {
-    addRegisters({{kGsColclamp, value}});
+    Dma_AddRegisters({{kGsColclamp, value}});
 }
 
 void Dma_AddAlpha(u64 value)
 {
     // Unlike all others it does not wait for the vector unit.
-    auto *header = static_cast<u64 *>(addRegisters({{kGsAlpha_1, value}}));
+    auto *header = static_cast<u64 *>(Dma_AddRegisters({{kGsAlpha_1, value}}));
     header[1] &= ~kVifFlushe;
 }
 

@@ -6,6 +6,10 @@
 #include "sys/ref.h"
 #include "sys/types.h"
 
+#include <initializer_list>
+
+struct GifRegister;
+
 extern Ref<u8> gDmaBuf[2];
 extern Ref<u8> gDmaBufEnd[2];
 extern i32 gDmaBufSize;
@@ -41,6 +45,9 @@ void *Dma_Alloc(i32 len);
 //     Dma_EndDirect(out);
 u64 *Dma_BeginDirect();
 void *Dma_EndDirect(const u64 *end);
+
+// A packet that only sets registers. Returns where it begins.
+void *Dma_AddRegisters(std::initializer_list<GifRegister> registers);
 
 void Dma_AddTexFlush();
 void Dma_AddFrame(u32 base, u32 width, u32 mask);

@@ -24,18 +24,32 @@ inline void Gif_PutRegisters(u64 **cursor, bool end, std::initializer_list<GifRe
     *cursor = out;
 }
 
-// Announces `loops` lists of bare values for the same registers; the caller writes the values.
-inline void Gif_PutListTag(u64 **cursor, bool end, u32 loops, std::initializer_list<GsRegister> registers)
+inline u64 Gif_Descriptors(std::initializer_list<GsRegister> registers)
 {
-    u64 *out = *cursor;
-    *out++ = u64{registers.size()} << 60 | 1ull << 58 | u64{end} << 15 | loops;
     u64 descriptors = 0;
     u32 shift = 0;
     for (const GsRegister reg : registers) {
         descriptors |= u64{reg} << shift;
         shift += 4;
     }
-    *out++ = descriptors;
+    return descriptors;
+}
+
+// Announces `loops` lists of bare values for the same registers; the caller writes the values.
+inline void Gif_PutListTag(u64 **cursor, bool end, u32 loops, std::initializer_list<GsRegister> registers)
+{
+    u64 *out = *cursor;
+    *out++ = u64{registers.size()} << 60 | 1ull << 58 | u64{end} << 15 | loops;
+    *out++ = Gif_Descriptors(registers);
+    *cursor = out;
+}
+
+// The same for values of a quadword each, whose fields lie further apart.
+inline void Gif_PutPackedTag(u64 **cursor, bool end, u32 loops, std::initializer_list<GsRegister> registers)
+{
+    u64 *out = *cursor;
+    *out++ = u64{registers.size()} << 60 | u64{end} << 15 | loops;
+    *out++ = Gif_Descriptors(registers);
     *cursor = out;
 }
 

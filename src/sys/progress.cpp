@@ -230,7 +230,7 @@ void Progress_ApplyResult()
         gProgress->step = kStepStory;
     } else if (reason & kToReplays) {
         gProgress->step = kStepReplays;
-        gProgress->replayFlags |= 1;
+        gProgress->replayFlags |= ProgressRecord::kReplayWaits;
     }
 
     // A sparring battle passes the time of a search for an opponent: back to the hub, which goes on with it.

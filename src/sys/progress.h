@@ -34,6 +34,7 @@ struct TeamPick {
 static_assert(sizeof(TeamPick) == 48);
 
 struct ReplaySlot {
+    static constexpr i32 kUsed = 1;
     static constexpr i32 kNoFighter = 164;
 
     i32 flags;
@@ -43,11 +44,15 @@ static_assert(sizeof(ReplaySlot) == 44);
 
 // The arrays named `modes` have room for the fields of the modes that keep something here.
 struct ProgressRecord {
+    static constexpr u32 kNoCard = 0x04;     // the player goes on without one; the next one is welcome
+    static constexpr u32 kSaveLoaded = 0x08; // or begun at the title
     static constexpr u32 kTournamentRuns = 0x10;
     static constexpr u32 kTournamentTalked = 0x20;
     static constexpr u32 kFirstRun = 0x40;
     static constexpr u32 kInputHeld = 0x100; // menus only draw, and the dialog does not answer
     static constexpr u32 kLoading = 0x4000;
+
+    static constexpr u32 kReplayWaits = 1; // in the flags of replays: the last battle's can be saved
 
     i32 modes0;
     i32 menuArchives; // the first one's disc file
@@ -60,7 +65,7 @@ struct ProgressRecord {
     i32 loadingScreen; // the kind shown last, plus 1
     i32 lastAttract;
     i32 attractCount;
-    i32 modes44;
+    i32 mainMenuEntry; // chosen last
 
     // What follows lasts for one visit of the menus.
     i32 modes48;

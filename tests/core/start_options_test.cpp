@@ -1,6 +1,7 @@
 #include "core/start_options.h"
 
 #include "core/start_battle.h"
+#include "sys/game_main.h"
 
 #include <gtest/gtest.h>
 
@@ -10,7 +11,16 @@
 
 namespace {
 
-TEST(StartOptions, StagesToReplaceAreReadUpToTheFirstFault)
+class StartOptions : public testing::Test {
+protected:
+    StartOptions()
+    {
+        setenv("KLW_GS", "none", 1);
+        Game_Init();
+    }
+};
+
+TEST_F(StartOptions, StagesToReplaceAreReadUpToTheFirstFault)
 {
     setenv("KLW_DEMO", "1", 1);
     setenv("KLW_STAGE_REPLACE", "3=5, 7 = 9,0x10=1 4= ,6=2", 1);
@@ -23,7 +33,7 @@ TEST(StartOptions, StagesToReplaceAreReadUpToTheFirstFault)
     }
 }
 
-TEST(StartOptions, ADemoRunPlaysItsBattlesAndEnds)
+TEST_F(StartOptions, ADemoRunPlaysItsBattlesAndEnds)
 {
     setenv("KLW_DEMO", "1", 1);
     setenv("KLX_RENDER_TEST", "1", 1);
@@ -34,7 +44,7 @@ TEST(StartOptions, ADemoRunPlaysItsBattlesAndEnds)
     EXPECT_EXIT(__wrap_Progress_Main(0), testing::ExitedWithCode(0), "");
 }
 
-TEST(StartOptions, AReplayFileThatIsTooShortEndsTheProcess)
+TEST_F(StartOptions, AReplayFileThatIsTooShortEndsTheProcess)
 {
     const std::string path = testing::TempDir() + "short.rep";
     std::ofstream(path).put(0);

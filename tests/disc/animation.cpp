@@ -81,6 +81,16 @@ AnimationTimeline &AnimationTimeline::move(u16 depth, i32 x, i32 y)
     return *this;
 }
 
+AnimationTimeline &AnimationTimeline::fade(u16 depth, i32 alpha)
+{
+    constexpr i32 kWidth = 10;
+    Bits bits;
+    bits.put(kWidth, 4);
+    bits.put(alpha, kWidth);
+    tags().put(u16{26}).u8s({0x08}).put(depth).u8s({0x08}).add(bits.bytes());
+    return *this;
+}
+
 AnimationTimeline &AnimationTimeline::remove(u16 depth, bool clip)
 {
     tags().put(u16{5}).put(depth).u8s({clip ? kClip : kShape}).put(u16{0});
@@ -106,6 +116,11 @@ AnimationTimeline &AnimationTimeline::signal(std::string_view name, std::string_
 AnimationTimeline &AnimationTimeline::goToFrame(u16 number)
 {
     return actions(Bytes().u8s({0x81}).put(number));
+}
+
+AnimationTimeline &AnimationTimeline::goToLabel(std::string_view label)
+{
+    return actions(Bytes().u8s({0x8C}).text(label));
 }
 
 AnimationTimeline &AnimationTimeline::actions(const Bytes &actions)

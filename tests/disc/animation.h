@@ -23,6 +23,9 @@ public:
     AnimationTimeline &shape(u16 depth, i32 shape, i32 x = 0, i32 y = 0);
     AnimationTimeline &clip(u16 depth, i32 definition, std::string_view name, i32 x = 0, i32 y = 0);
     AnimationTimeline &move(u16 depth, i32 x, i32 y);
+
+    // How much of a clip or shape shows: 256 all of it.
+    AnimationTimeline &fade(u16 depth, i32 alpha);
     AnimationTimeline &remove(u16 depth, bool clip);
     AnimationTimeline &detach(u16 depth);
 
@@ -30,6 +33,7 @@ public:
     AnimationTimeline &stop();
     AnimationTimeline &signal(std::string_view name, std::string_view value);
     AnimationTimeline &goToFrame(u16 number);
+    AnimationTimeline &goToLabel(std::string_view label);
     AnimationTimeline &actions(const Bytes &actions);
 
     Bytes write() const;

@@ -3,12 +3,10 @@
 Bytes writeArchive(const std::vector<Bytes> &entries)
 {
     Bytes file;
-    file.put(static_cast<u32>(entries.size())).zeros(entries.size() * 4);
-    for (std::size_t i = 0; i < entries.size(); i++) {
-        file.align(16);
-        file.set(4 + 4 * i, file.size()).add(entries[i]);
-    }
-    return file;
+    file.put(static_cast<u32>(entries.size())).zeros((entries.size() + 1) * 4).align(16);
+    for (std::size_t i = 0; i < entries.size(); i++)
+        file.set(4 + 4 * i, file.size()).add(entries[i]).align(16);
+    return file.set(4 + 4 * entries.size(), file.size());
 }
 
 Bytes writeText(std::u16string_view text)

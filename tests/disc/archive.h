@@ -1,4 +1,4 @@
-// Writes the game's packs: a count, then the offset of each entry. Entry 1 comes first.
+// Writes the game's packs: a count, then the offset of each entry and that of the end. Entry 1 comes first.
 #pragma once
 
 #include "tests/disc/bytes.h"

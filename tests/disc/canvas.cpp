@@ -41,9 +41,14 @@ const stbtt_fontinfo *face(bool bold)
     return (bold ? heavy : plain).info();
 }
 
+u8 toByte(float value)
+{
+    return static_cast<u8>(std::lround(value));
+}
+
 u8 mix(u8 from, u8 to, float part)
 {
-    return static_cast<u8>(std::lround(from + (to - from) * part));
+    return toByte(from + (to - from) * part);
 }
 
 } // namespace
@@ -89,6 +94,24 @@ Canvas &Canvas::disc(float x, float y, float radius, Colour colour)
     return *this;
 }
 
+Canvas &Canvas::box(i32 left, i32 top, i32 right, i32 bottom, float radius, Colour from, Colour to)
+{
+    Canvas shaded(1, static_cast<u32>(bottom - top));
+    shaded.shade(0, 0, 1, bottom - top, from, to);
+    const float middleX = static_cast<float>(left + right) / 2, middleY = static_cast<float>(top + bottom) / 2;
+    const float halfWidth = static_cast<float>(right - left) / 2 - radius;
+    const float halfHeight = static_cast<float>(bottom - top) / 2 - radius;
+    for (i32 y = top; y < bottom; y++) {
+        for (i32 x = left; x < right; x++) {
+            const float dx = std::max(std::abs(x + 0.5f - middleX) - halfWidth, 0.0f);
+            const float dy = std::max(std::abs(y + 0.5f - middleY) - halfHeight, 0.0f);
+            blend(x, y, shaded.at(0, static_cast<u32>(y - top)),
+                  std::clamp(radius - std::hypot(dx, dy) + 0.5f, 0.0f, 1.0f));
+        }
+    }
+    return *this;
+}
+
 float Canvas::text(float x, float y, float size, std::u16string_view text, Colour colour, bool bold)
 {
     const stbtt_fontinfo *font = face(bold);
@@ -112,12 +135,62 @@ float Canvas::textWidth(float size, std::u16string_view text, bool bold)
     return Canvas(1, 1).text(0, -1000, size, text, {0, 0, 0, 0}, bold);
 }
 
+Canvas &Canvas::title(float x, float y, float size, std::u16string_view text, Colour colour, Colour border, float width)
+{
+    constexpr i32 kSteps = 16;
+    for (i32 step = 0; step < kSteps; step++) {
+        const float angle = 6.2831853f * static_cast<float>(step) / kSteps;
+        this->text(x + std::cos(angle) * width, y + std::sin(angle) * width, size, text, border, true);
+    }
+    this->text(x, y, size, text, colour, true);
+    return *this;
+}
+
+// Each new pixel is the mean of what it covers.
 Canvas Canvas::stretched(u32 x, u32 y, u32 width, u32 height, u32 newWidth, u32 newHeight) const
 {
+    struct Share {
+        u32 at;
+        float part;
+    };
+    const auto sharesOf = [](u32 from, u32 size, u32 newSize, u32 index) {
+        const float step = static_cast<float>(size) / static_cast<float>(newSize);
+        const float begin = static_cast<float>(index) * step, end = begin + step;
+        std::vector<Share> shares;
+        for (u32 i = static_cast<u32>(begin); i < size && static_cast<float>(i) < end; i++) {
+            const float part = std::min(end, static_cast<float>(i + 1)) - std::max(begin, static_cast<float>(i));
+            shares.push_back({from + i, part / step});
+        }
+        return shares;
+    };
+    std::vector<std::vector<Share>> columns;
+    for (u32 column = 0; column < newWidth; column++)
+        columns.push_back(sharesOf(x, width, newWidth, column));
+
     Canvas result(newWidth, newHeight);
     for (u32 row = 0; row < newHeight; row++) {
-        for (u32 column = 0; column < newWidth; column++)
-            result.pixels_[row * newWidth + column] = at(x + column * width / newWidth, y + row * height / newHeight);
+        const std::vector<Share> rows = sharesOf(y, height, newHeight, row);
+        for (u32 column = 0; column < newWidth; column++) {
+            float r = 0, g = 0, b = 0, a = 0;
+            for (const Share &v : rows) {
+                for (const Share &u : columns[column]) {
+                    const Colour from = at(u.at, v.at);
+                    const float weight = u.part * v.part * from.a;
+                    r += weight * from.r, g += weight * from.g, b += weight * from.b, a += weight;
+                }
+            }
+            if (a > 0)
+                result.pixels_[row * newWidth + column] = {toByte(r / a), toByte(g / a), toByte(b / a), toByte(a)};
+        }
     }
     return result;
+}
+
+Canvas &Canvas::draw(i32 x, i32 y, const Canvas &picture)
+{
+    for (u32 row = 0; row < picture.height(); row++) {
+        for (u32 column = 0; column < picture.width(); column++)
+            blend(x + static_cast<i32>(column), y + static_cast<i32>(row), picture.at(column, row), 1);
+    }
+    return *this;
 }

@@ -25,12 +25,22 @@ public:
     Canvas &shade(i32 left, i32 top, i32 right, i32 bottom, Colour from, Colour to);
     Canvas &disc(float x, float y, float radius, Colour colour);
 
+    // With round corners.
+    Canvas &box(i32 left, i32 top, i32 right, i32 bottom, float radius, Colour from, Colour to);
+
     // Letters of `size` pixels in height, standing on the line y. Returns where the next one would begin.
     float text(float x, float y, float size, std::u16string_view text, Colour colour, bool bold = false);
     static float textWidth(float size, std::u16string_view text, bool bold = false);
 
+    // Bold letters with a border around them.
+    Canvas &title(float x, float y, float size, std::u16string_view text, Colour colour, Colour border, float width);
+
     // A part of the picture at another size.
     Canvas stretched(u32 x, u32 y, u32 width, u32 height, u32 newWidth, u32 newHeight) const;
+    Canvas resized(u32 newWidth, u32 newHeight) const { return stretched(0, 0, width_, height(), newWidth, newHeight); }
+
+    // Puts another picture over this one.
+    Canvas &draw(i32 x, i32 y, const Canvas &picture);
 
 private:
     void blend(i32 x, i32 y, Colour colour, float cover);

@@ -3,6 +3,7 @@
 //
 //     static const SampleFile music(2070, [] { return writeTone(440); });
 //     static const SampleFile movie("disc/DATA/WQ4USOP.PSS", [] { return Bytes().zeros(2048); });
+//     static const SampleTable program("gVu1Prog0", writeVu1Prog0);
 #pragma once
 
 #include "tests/disc/bytes.h"
@@ -23,4 +24,23 @@ private:
     std::string path_;
     Writer write_;
     const SampleFile *next_;
+};
+
+// A table of the boot program that needs more than the numbers in tables.txt.
+class SampleTable {
+public:
+    using Writer = Bytes (*)();
+
+    SampleTable(const char *name, Writer write);
+
+    static const SampleTable *last();
+    const SampleTable *next() const { return next_; }
+
+    const char *name() const { return name_; }
+    Bytes write() const { return write_(); }
+
+private:
+    const char *name_;
+    Writer write_;
+    const SampleTable *next_;
 };

@@ -1,5 +1,7 @@
 #include "tests/disc/texture.h"
 
+#include "gs/swizzle.h"
+
 #include <algorithm>
 #include <bit>
 #include <cstdlib>
@@ -69,7 +71,7 @@ i32 distance(u32 a, u32 b)
     return sum;
 }
 
-std::vector<u32> choosePalette(const Canvas &canvas)
+std::vector<u32> choosePalette(const Canvas &canvas, u32 size)
 {
     std::map<u32, u32> counts;
     for (const Colour &colour : canvas.pixels())
@@ -79,8 +81,54 @@ std::vector<u32> choosePalette(const Canvas &canvas)
     std::vector<u32> palette;
     for (const auto &[colour, count] : colours)
         palette.push_back(colour);
-    palette.resize(16);
+    palette.resize(size);
     return palette;
+}
+
+// The nearest colour of the palette for each pixel.
+std::vector<u8> indicesOf(const Canvas &canvas, const std::vector<u32> &palette)
+{
+    std::map<u32, u8> known;
+    std::vector<u8> indices;
+    for (const Colour &pixel : canvas.pixels()) {
+        const u32 colour = pack(pixel);
+        const auto [entry, isNew] = known.try_emplace(colour);
+        if (isNew) {
+            const auto nearest = std::ranges::min_element(palette, {}, [colour](u32 c) { return distance(c, colour); });
+            entry->second = static_cast<u8>(nearest - palette.begin());
+        }
+        indices.push_back(entry->second);
+    }
+    return indices;
+}
+
+void addClut(Texture *texture, u32 width, u32 height, const Bytes &colours)
+{
+    texture->clut = writeTransfer(width, height, colours);
+    texture->record.clutSize = texture->clut.size();
+    texture->record.clutAdvance = (colours.size() + kBlockSize - 1) / kBlockSize;
+    texture->record.clutTransfer = 1;
+}
+
+void addLargeClut(Texture *texture, const std::vector<u32> &palette)
+{
+    Bytes colours;
+    colours.zeros(1024);
+    for (u32 i = 0; i < 256; i++)
+        colours.set(clutPlace(i) * 4, palette[i]);
+    addClut(texture, 16, 16, colours);
+}
+
+Texture writeByteTexture(const Canvas &canvas, const std::vector<u8> &indices, const std::vector<u32> &palette)
+{
+    Bytes pixels;
+    for (const u8 index : indices)
+        pixels.put(index);
+    Texture texture{};
+    texture.image = writeTransfer(canvas.width(), canvas.height(), pixels);
+    describeImage(&texture, canvas.width(), canvas.height(), kPsmT8, pixels.size());
+    addLargeClut(&texture, palette);
+    return texture;
 }
 
 } // namespace
@@ -98,62 +146,97 @@ Texture writeTexture(const Canvas &canvas)
 
 Texture writeAlphaTexture(const Canvas &canvas)
 {
-    Bytes pixels;
+    std::vector<u8> pixels;
     for (const Colour &colour : canvas.pixels())
-        pixels.put(colour.a);
-    Bytes palette;
-    palette.zeros(1024);
+        pixels.push_back(colour.a);
+    std::vector<u32> palette;
     for (u32 i = 0; i < 256; i++)
-        palette.set(clutPlace(i) * 4, 0x00FFFFFF | (i + 1) / 2 << 24);
+        palette.push_back(0x00FFFFFF | (i + 1) / 2 << 24);
+    return writeByteTexture(canvas, pixels, palette);
+}
 
-    Texture texture{};
-    texture.image = writeTransfer(canvas.width(), canvas.height(), pixels);
-    texture.clut = writeTransfer(16, 16, palette);
-    describeImage(&texture, canvas.width(), canvas.height(), kPsmT8, pixels.size());
-    texture.record.clutSize = texture.clut.size();
-    texture.record.clutAdvance = palette.size() / kBlockSize;
-    texture.record.clutTransfer = 1;
-    return texture;
+Texture writePaletteTexture(const Canvas &canvas)
+{
+    const std::vector<u32> palette = choosePalette(canvas, 256);
+    return writeByteTexture(canvas, indicesOf(canvas, palette), palette);
 }
 
 Texture writeSmallTexture(const Canvas &canvas)
 {
-    const std::vector<u32> palette = choosePalette(canvas);
+    const std::vector<u32> palette = choosePalette(canvas, 16);
+    const std::vector<u8> indices = indicesOf(canvas, palette);
     Bytes pixels;
-    u8 first = 0;
-    for (std::size_t i = 0; i < canvas.pixels().size(); i++) {
-        const u32 colour = pack(canvas.pixels()[i]);
-        const auto nearest = std::ranges::min_element(palette, {}, [colour](u32 c) { return distance(c, colour); });
-        const u8 index = static_cast<u8>(nearest - palette.begin());
-        if (i % 2 == 0)
-            first = index;
-        else
-            pixels.put(static_cast<u8>(first | index << 4));
-    }
+    for (std::size_t i = 0; i < indices.size(); i += 2)
+        pixels.put(static_cast<u8>(indices[i] | indices[i + 1] << 4));
     Bytes colours;
     for (const u32 colour : palette)
         colours.put(colour);
-
     Texture texture{};
     texture.image = writeTransfer(canvas.width(), canvas.height(), pixels);
-    texture.clut = writeTransfer(8, 2, colours);
     describeImage(&texture, canvas.width(), canvas.height(), kPsmT4, pixels.size());
-    texture.record.clutSize = texture.clut.size();
-    texture.record.clutAdvance = 1;
-    texture.record.clutTransfer = 1;
+    addClut(&texture, 8, 2, colours);
     return texture;
+}
+
+Texture writeMenuTexture(const Canvas &canvas)
+{
+    const u32 width = canvas.width(), height = canvas.height();
+    const std::vector<u32> palette = choosePalette(canvas, 256);
+    const std::vector<u8> indices = indicesOf(canvas, palette);
+    std::vector<u8> memory(indices.size());
+    for (u32 y = 0; y < height; y++) {
+        for (u32 x = 0; x < width; x++)
+            memory[(x / 128 + y / 64 * (width / 128)) * 8192 + sIn8[y % 64][x % 128]] = indices[y * width + x];
+    }
+    Bytes pixels;
+    for (u32 y = 0; y < height / 2; y++) {
+        for (u32 x = 0; x < width / 2; x++) {
+            const u32 word = (x / 64 + y / 32 * (width / 128)) * 2048 + sIn32[y % 32][x % 64];
+            pixels.u8s({memory[4 * word], memory[4 * word + 1], memory[4 * word + 2], memory[4 * word + 3]});
+        }
+    }
+    Texture texture{};
+    texture.image = writeTransfer(width / 2, height / 2, pixels);
+    describeImage(&texture, width, height, kPsmT8, pixels.size());
+    texture.record.imageTransfer = width / 128;
+    addLargeClut(&texture, palette);
+    return texture;
+}
+
+Texture writePalette(const std::vector<Colour> &colours)
+{
+    constexpr u32 kSize = 16;
+    Bytes pixels;
+    pixels.zeros(kSize * kSize * 4);
+    for (u32 i = 0; i < colours.size(); i++)
+        pixels.set(clutPlace(i) * 4, pack(colours[i]));
+    Texture texture{};
+    texture.image = writeTransfer(kSize, kSize, pixels);
+    texture.record.imageSize = texture.image.size();
+    texture.record.imageAdvance = pixels.size() / kBlockSize;
+    texture.record.imageTransfer = 1;
+    return texture;
+}
+
+TextureSet &TextureSet::addPalette(const Canvas &canvas)
+{
+    return add(writePaletteTexture(canvas));
+}
+
+TextureSet &TextureSet::add(const Texture &texture)
+{
+    textures_.push_back(texture);
+    return *this;
 }
 
 TextureSet &TextureSet::addSmall(const Canvas &canvas)
 {
-    textures_.push_back(writeSmallTexture(canvas));
-    return *this;
+    return add(writeSmallTexture(canvas));
 }
 
 TextureSet &TextureSet::add(const Canvas &canvas)
 {
-    textures_.push_back(writeTexture(canvas));
-    return *this;
+    return add(writeTexture(canvas));
 }
 
 TextureSet &TextureSet::addEmpty()
@@ -166,7 +249,7 @@ TextureSet &TextureSet::addScreen(const Canvas &canvas)
 {
     constexpr u32 kWidth = 128, kHeight = 224, kTexelHeight = 256;
     for (u32 tile = 0; tile < 8; tile++)
-        add(canvas.stretched(tile % 4 * kWidth, tile / 4 * kHeight, kWidth, kHeight, kWidth, kTexelHeight));
+        addPalette(canvas.stretched(tile % 4 * kWidth, tile / 4 * kHeight, kWidth, kHeight, kWidth, kTexelHeight));
     return *this;
 }
 

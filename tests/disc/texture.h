@@ -22,12 +22,22 @@ Texture writeTexture(const Canvas &canvas);
 // One byte a pixel: how much of a colour it shows. That is enough for lettering.
 Texture writeAlphaTexture(const Canvas &canvas);
 
-// The sixteen most frequent colours, half a byte a pixel.
+// In the most frequent colours: 256 in one byte a pixel, or 16 in half a byte.
+Texture writePaletteTexture(const Canvas &canvas);
 Texture writeSmallTexture(const Canvas &canvas);
+
+// A palette as a picture of its own.
+Texture writePalette(const std::vector<Colour> &colours);
+
+// The 256 most frequent colours, sent in the order in which graphics memory holds them, as the disc keeps its menus'
+// pictures. Sizes are powers of two, at least 128 x 64.
+Texture writeMenuTexture(const Canvas &canvas);
 
 class TextureSet {
 public:
+    TextureSet &add(const Texture &texture);
     TextureSet &add(const Canvas &canvas);
+    TextureSet &addPalette(const Canvas &canvas);
     TextureSet &addSmall(const Canvas &canvas);
 
     // A record that draws nothing.

@@ -39,7 +39,8 @@ int readTarget(int target, u8 *pixels)
 
 void presentFrame()
 {
-    gRecorder->frames.push_back({{gsDraws, gsDraws + gsDrawCount}, {gsVerts, gsVerts + gsVertCount}});
+    gRecorder->frames.push_back(
+        {{gsDraws, gsDraws + gsDrawCount}, {gsVerts, gsVerts + gsVertCount}, {gsVuUni, gsVuUni + gsVuUniCount}});
     GsDraw_EmptyLists();
     gsAnchor = 0;
     gsSkipped = gsNative = 0;

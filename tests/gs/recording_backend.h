@@ -18,6 +18,7 @@ struct RecordedTexture {
 struct RecordedFrame {
     std::vector<GsDraw> draws;
     std::vector<GsDrawVertex> verts;
+    std::vector<GsVuBlock> blocks;
 };
 
 struct RecordingBackend {

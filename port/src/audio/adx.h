@@ -5,6 +5,8 @@
 
 #include "sys/types.h"
 
+#include <atomic>
+
 struct PortAdxPlayer;
 
 // What ADXT_GetStat answers.
@@ -40,6 +42,9 @@ i32 func_00277A70(); // whether the library still has work to do for a movie
 // effects and then for the voice, from this one on.
 inline constexpr i32 kAdxFighterPlayers = 16;
 PortAdxPlayer *Adx_Player(i32 number);
+
+// Whether music follows the game's speed as all other streams do; -1 until the setting is read.
+extern std::atomic<i32> gPortMusicFollows;
 
 // Reapplies the volume settings to every playing stream.
 void Port_AudioRefresh();

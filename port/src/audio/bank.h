@@ -12,7 +12,7 @@
 
 using BankPart = std::span<const u8>;
 
-// From the chunk's tag to the end of the part; empty when there is no such chunk.
+// From the tag of the chunk to the end of the part; empty when there is no such chunk.
 BankPart chunk(BankPart part, const char (&name)[5]);
 
 struct BankParts {

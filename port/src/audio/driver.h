@@ -12,6 +12,3 @@ struct PortSeBankSlot {
     float volume;
 };
 extern PortSeBankSlot sBanks[8];
-
-// The cue that points to a fighter out of sight: left when negative, right when positive.
-void Port_SeTagCue(i32 direction);

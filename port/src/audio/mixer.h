@@ -7,6 +7,8 @@
 
 struct SDL_AudioStream;
 
+inline constexpr i32 kMixRate = 48000;
+
 // The console's sample memory, then a megabyte for each bank slot's replaced body and each tag-team fighter's own.
 inline constexpr i32 kMegabyte = 0x100000;
 inline constexpr i32 kConsoleSoundMemory = 2 * kMegabyte;
@@ -27,12 +29,11 @@ struct PortSeVoice {
     u32 read;      // where the next block lies in sound memory
     u32 loopStart; // 0 none
     i32 history[2];
-    i16 samples[kBlockSamples];
+    i16 samples[1 + kBlockSamples]; // the decoded block behind the last sample of the one before
     i32 available;
     double position; // in samples
     double step;
     i32 atEnd;
-    i16 previousSample;
     float left, right;
     float release; // falls from 1 to 0 while the voice is releasing
     i32 releasing;

@@ -22,6 +22,9 @@ struct PortAdxView {
 };
 extern PortAdxView gPortAdxView[kAdxPlayers];
 
+// How many blanks the disc's own file of this path lasts: 0 when unknown, kEndless when it loops.
+i32 disc_blanks(const char *path);
+
 // Whether the views, not the players, say when a stream ends.
 bool by_ticks();
 

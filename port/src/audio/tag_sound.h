@@ -19,9 +19,10 @@ i32 PortAudio_Alive(i32 fighter);
 void Port_SeBind(i32 handle, i32 fighter);
 i32 Port_SeOwner(i32 handle); // -1 nobody's
 
+// A fighter's own bank, out of which its voices play.
 void Port_SeActorFile(i32 fighter, i32 file);
 i32 Port_SeActorLoop(i32 fighter, i32 effect);
-PortSeBankSlot *Port_SeActorBank(i32 fighter); // null while none is loaded
+const PortSeBankSlot *Port_SeActorBank(i32 fighter); // null while none is loaded
 
 PortAdxPlayer *Port_ActorAdx(i32 fighter, i32 voice);
 void Port_ActorAdxStop(i32 fighter, i32 voice);

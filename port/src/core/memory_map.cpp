@@ -212,6 +212,11 @@ void Port_LowFree(void *memory)
     }
 }
 
+u64 Port_LowSize(const void *memory)
+{
+    return (static_cast<const LowHeader *>(memory) - 1)->length - sizeof(LowHeader);
+}
+
 u32 Port_LowRegionSize()
 {
     return kLowRegionSize;

@@ -11,6 +11,7 @@ void Port_ReserveMemory();
 // A zeroed block below 4 GB for the port's own use, from any thread. Never fails: exhaustion ends the process.
 void *Port_LowAlloc(u64 size);
 void Port_LowFree(void *block);
+u64 Port_LowSize(const void *block); // at least what was asked for
 u32 Port_LowRegionSize();
 
 // The game's large allocations. The free call returns 0 for a block that isn't one of them.

@@ -73,7 +73,7 @@ void printTagAudit()
         !Port_GetEnv("KLX_TAG_RENDER_AUDIT"))
         return;
     done = true;
-    std::fprintf(stderr, "tag render audit: actor-identities=1 interpolation-requested=%d\n", gsInterp);
+    std::fprintf(stderr, "tag render audit: actor-identities=1 interpolation-requested=%d\n", gsInterp.load());
 }
 
 bool shouldSkip(i32 behindUs)

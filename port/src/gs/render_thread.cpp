@@ -9,6 +9,7 @@
 #include "gs/draw/records.h"
 #include "gs/frozen_list.h"
 #include "gs/gif.h"
+#include "gs/interpolation/hold_frame.h"
 #include "gs/interpolation/pacing.h"
 #include "gs/race_check.h"
 #include "gs/video.h"

@@ -15,6 +15,9 @@ extern i32 gPortTagUiCaptureRequest;
 // 1 when a battle is set up, 0 after writing another progress step.
 i32 PortScreen_Main();
 
+// Asks for the language at the first start, when the player has a choice. Cancelling ends the program.
+i32 PortLanguage_Run();
+
 // At the end of each frame: the status line of spectators, and the question whether to quit.
 void PortQvo_SpecDraw(i32 blanks);
 void PortQuit_Draw(i32 blanks);
@@ -28,6 +31,9 @@ i32 PortQvo_TextMeasureLiteral(const char *text, i32 sizeKind);
 
 // In thousandths of the line's size: 0 measured width, 1 and 2 texture width and height, 3 ascent, 4 left offset.
 i32 PortQvo_TextInfo(i32 line, i32 fact);
+
+// The port's own texts in the language of the game's data; a text without a translation comes back as it is.
+const char *PortOnline_Text(const char *text);
 
 // While raised, the port's texts are used untranslated.
 void PortOnline_Raw(i32 on);

@@ -18,11 +18,16 @@ i32 Port_NetActive();
 i32 Port_NetSession();
 i32 Port_NetWarp();
 i32 Port_NetResim();
+u32 Port_NetTick();     // the number of the session's current blank
+i32 Port_NetVoiceAlt(); // the session plays with the voices of the other language
 i32 Port_NetSpecSkip();
 i32 Port_NetSpeedMilli();
 void Port_NetRules(i32 *kind, i32 *variant, i32 *timeLimit);
 u32 Port_NetSeed();
 i32 Port_NetLobbyOwnerSide();
+i32 Port_LobbyWantsScreen(); // a lobby is open and no match runs
+i32 Port_NetFixedStart();     // an online session needs the same start on both sides: no screen may be skipped
+void Port_NetLeave();
 void Port_NetArrived();
 i32 Port_NetView(); // the side that is watched here, -1 none
 i32 Port_NetMe();

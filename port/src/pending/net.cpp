@@ -35,6 +35,16 @@ PENDING i32 Port_NetResim()
     return 0;
 }
 
+PENDING u32 Port_NetTick()
+{
+    return 0;
+}
+
+PENDING i32 Port_NetVoiceAlt()
+{
+    return 0;
+}
+
 PENDING i32 Port_NetSpecSkip()
 {
     return 0;
@@ -60,6 +70,17 @@ PENDING i32 Port_NetLobbyOwnerSide()
     return -1;
 }
 
+PENDING i32 Port_LobbyWantsScreen()
+{
+    return 0;
+}
+
+PENDING i32 Port_NetFixedStart()
+{
+    return 0;
+}
+
+PENDING void Port_NetLeave() {}
 PENDING void Port_NetArrived() {}
 
 PENDING i32 Port_NetView()

@@ -22,6 +22,8 @@ PENDING void Port_UiNotice(const char *text)
     std::fprintf(stderr, "klw: notice: %.255s\n", text);
 }
 
+PENDING void Port_UiSaving(i32) {}
+
 PENDING i32 PortHud_Hidden()
 {
     return 0;
@@ -30,6 +32,13 @@ PENDING i32 PortHud_Hidden()
 PENDING void PortA11y_GameTick() {}
 PENDING void PortA11y_FontText(u32, u32, u32) {}
 PENDING void PortA11y_Event(const SDL_Event *) {}
+PENDING void PortA11y_StreamStart(const char *) {}
+
+PENDING float PortA11y_StreamGain(i32)
+{
+    return 1;
+}
+
 PENDING void PortPanels_GameTick() {}
 PENDING void PortMods_GameTick() {}
 

@@ -16,6 +16,11 @@ PENDING i32 Port_TagBattleRenderActive()
     return 0;
 }
 
+PENDING i32 Port_TagNetwork()
+{
+    return 0;
+}
+
 PENDING void Port_TagCapture() {}
 PENDING std::atomic<i32> gPortTagCaptureRequest;
 PENDING void PortVoice_World(i32, i32, i32, const Vec4 *) {}

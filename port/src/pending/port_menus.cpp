@@ -43,6 +43,16 @@ PENDING i32 PortQvo_TextInfo(i32, i32)
     return 0;
 }
 
+PENDING i32 PortLanguage_Run()
+{
+    return 0;
+}
+
+PENDING const char *PortOnline_Text(const char *text)
+{
+    return text;
+}
+
 PENDING void PortOnline_Raw(i32) {}
 
 PENDING u32 QvoText_Version(i32)

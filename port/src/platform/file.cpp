@@ -38,16 +38,19 @@ i64 File_Length(std::FILE *file)
     return std::fseek(file, 0, SEEK_END) ? -1 : std::ftell(file);
 }
 
-std::optional<std::string> File_ReadWhole(const char *path)
+std::optional<std::string> File_ReadWhole(const char *path, i64 limit)
 {
     std::FILE *file = File_Open(path, "rb");
     if (!file)
         return std::nullopt;
     std::string content;
     char block[65536];
-    while (const std::size_t count = std::fread(block, 1, sizeof(block), file))
+    while (const std::size_t count = std::fread(block, 1, sizeof(block), file)) {
         content.append(block, count);
-    const bool complete = !std::ferror(file);
+        if (static_cast<i64>(content.size()) > limit)
+            break;
+    }
+    const bool complete = !std::ferror(file) && static_cast<i64>(content.size()) <= limit;
     std::fclose(file);
     return complete ? std::optional(std::move(content)) : std::nullopt;
 }
@@ -76,4 +79,17 @@ bool File_Replace(const char *path, std::string_view content)
         return false;
     std::fwrite(content.data(), 1, content.size(), draft);
     return File_Publish(draft, path);
+}
+
+bool File_ReplaceShared(const char *path, std::string_view content)
+{
+    const std::string part = path + ("." + std::to_string(getpid())) + ".part";
+    std::FILE *file = std::fopen(part.c_str(), "wb");
+    if (!file)
+        return false;
+    const bool written = std::fwrite(content.data(), 1, content.size(), file) == content.size();
+    if (!std::fclose(file) && written && !std::rename(part.c_str(), path))
+        return true;
+    std::remove(part.c_str());
+    return false;
 }

@@ -15,7 +15,8 @@ bool File_Exists(const char *path);
 bool File_IsTaken(const char *path); // by a file that can't be opened or by anything else
 i64 File_Length(std::FILE *file);
 
-std::optional<std::string> File_ReadWhole(const char *path);
+// Nothing when the file can't be read or is longer than the limit.
+std::optional<std::string> File_ReadWhole(const char *path, i64 limit = INT64_MAX);
 
 // A file that is to be replaced is written beside it first, under this name, so that neither a full disk nor a kill
 // harms what is there.
@@ -25,3 +26,6 @@ std::string File_Draft(const char *path);
 bool File_Publish(std::FILE *draft, const char *path);
 
 bool File_Replace(const char *path, std::string_view content);
+
+// The same for a file that several copies of the program may write at once.
+bool File_ReplaceShared(const char *path, std::string_view content);

@@ -12,3 +12,9 @@ void PortA11y_FontText(u32 kind, u32 text, u32 flags);
 
 // Sees every window event and leaves all of them to the others.
 void PortA11y_Event(const SDL_Event *event);
+
+// How loud the stream player is to be beside speech, 1 being as it is.
+float PortA11y_StreamGain(i32 player);
+
+// Notes which voice line starts.
+void PortA11y_StreamStart(const char *path);

@@ -18,4 +18,7 @@ extern std::atomic<i32> gPortNetMenuRequest;
 // Shows a short notice of up to 255 characters.
 void Port_UiNotice(const char *text);
 
+// For the small card that shows while the game saves without a page: 1 begins, 0 done, -1 failed.
+void Port_UiSaving(i32 state);
+
 i32 PortHud_Hidden();

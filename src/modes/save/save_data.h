@@ -43,7 +43,9 @@ struct StoredCharacter {
     static constexpr i32 kEmpty = -1;
 
     ItemSet items;
-    u8 figures[8];
+    u32 figures;
+    u16 levels;
+    u16 figures2;
     i32 character;
 };
 
@@ -134,4 +136,10 @@ static_assert(offsetof(SaveData, money) == 0x3028);
 extern Ref<SaveData> gSaveData;
 
 void Save_Init();
+
+// A new game's record.
+void Save_SetDefaults(SaveData *save);
+void Save_ResetRules();
+void Save_AddItem(u32 item); // counted from 0
+void Save_AddMoney(i32 amount);
 void Save_UnlockAll(SaveData *save);

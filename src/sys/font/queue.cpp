@@ -60,31 +60,31 @@ void enlargeForWideMenu(FontCmd *command)
         command->clip.x1 = static_cast<u16>(i32(Real(Port_PageAspectMilli()) * 512.0_r / 1333.3333_r));
 }
 
-// Moves the cursor to where the next character would stand.
+// Moves the cursor past a character. False when the command ends with it.
+bool advanceChar(const FontCmd *command, u32 code)
+{
+    if (!Font_IsNewline(code)) {
+        gFontCursor.x += code ? Font_MeasureChar(command, code) : 0;
+        return code != 0;
+    }
+    gFontCursor.x = gFontCursor.homeX;
+    gFontCursor.y += Font_LineStep(command);
+    return !(command->flags & FontStyle::kFirstLineOnly);
+}
+
+// To where the next character would stand.
 void advanceCursor(const FontCmd *command)
 {
-    i32 x = gFontCursor.x, y = gFontCursor.y;
     if (command->kind == kFontNumber) {
         for (i32 i = 0; i < command->digits; i++)
-            x += Font_MeasureChar(command, Font_DigitAt(command, i));
+            advanceChar(command, Font_DigitAt(command, i));
     } else if (command->kind >= kFontChar) {
-        x += Font_MeasureChar(command, command->text);
+        advanceChar(command, command->text);
     } else {
         u32 at = command->text;
-        for (u32 code = Font_ReadChar(command->kind, at); code; code = Font_ReadChar(command->kind, at)) {
+        while (advanceChar(command, Font_ReadChar(command->kind, at)))
             at += Font_CharSize(command->kind);
-            if (!Font_IsNewline(code)) {
-                x += Font_MeasureChar(command, code);
-                continue;
-            }
-            x = gFontCursor.homeX;
-            y += Font_LineStep(command);
-            if (command->flags & FontStyle::kFirstLineOnly)
-                break;
-        }
     }
-    gFontCursor.x = x;
-    gFontCursor.y = y;
 }
 
 } // namespace

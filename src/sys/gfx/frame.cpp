@@ -106,24 +106,24 @@ void Gfx_EndFrame(i32 blanks)
     sceGsSyncPath(0, 0);
 }
 
-static u32 currentPage()
+u32 Gfx_FramePage()
 {
     return gGfx.frame & 1 ? 0 : kSecondBufferPage;
 }
 
 u64 Gfx_FrameRegister(u32 mask)
 {
-    return u64{mask} << 32 | kWidthUnits << 16 | currentPage();
+    return u64{mask} << 32 | kWidthUnits << 16 | Gfx_FramePage();
 }
 
 void Gfx_ClearScreen(u32 mask, u32 colour)
 {
-    Dma_AddFrame(currentPage(), kWidthUnits, mask);
+    Dma_AddFrame(Gfx_FramePage(), kWidthUnits, mask);
     Dma_AddScissor(0, kScreenWidth - 1, 0, kScreenHeight - 1);
     Dma_AddZbuf(kDepthPage, 1);
     Dma_AddFillRect(kScreenX / 16, kScreenY / 16, kScreenWidth, kScreenHeight, colour);
     Dma_AddZbuf(kDepthPage, 0);
-    Dma_AddFrame(currentPage(), kWidthUnits, 0);
+    Dma_AddFrame(Gfx_FramePage(), kWidthUnits, 0);
 }
 
 void Gfx_PutDefaultEnv(u64 **cursor)

@@ -25,7 +25,10 @@ void Gfx_BeginFrame();
 // The number of vertical blanks that the frame lasts.
 void Gfx_EndFrame(i32 blanks);
 
-// The FRAME register for the buffer that this frame draws into; bits of the mask are not written.
+// The buffer that this frame draws into, as its page in GS memory.
+u32 Gfx_FramePage();
+
+// The FRAME register for it; bits of the mask are not written.
 u64 Gfx_FrameRegister(u32 mask = 0);
 
 // Keeps the depth buffer.

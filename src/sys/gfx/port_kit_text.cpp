@@ -217,10 +217,9 @@ void Ps_Heading(Real x, Real y, const char *text, Real size, Real maxWidth, i32 
     if (line < 0)
         return;
     const Real letters = size * kLetterHeight, lineSize = letters * kLineShare, unit = lineSize / 1000.0_r;
-    const Real narrow = kNarrow * Port_MenuTextNarrow();
-    const Real width = lineSize * (fact(line, kWidth) / 1000.0_r) * narrow;
+    const Real width = lineSize * (fact(line, kWidth) / 1000.0_r) * kNarrow * Port_MenuTextNarrow();
     const Real scale = squeeze(width, maxWidth);
-    const Real unitX = unit * scale * narrow;
+    const Real unitX = unit * scale * kNarrow * Port_MenuTextNarrow();
     const Real left = alignedX(x, width * scale) - unitX * fact(line, kLeftOffset);
     const Real top = y + letters * 0.744_r - unit * fact(line, kAscent);
     const PsBox box = {left, top, left + unitX * fact(line, kTextureWidth), top + unit * fact(line, kTextureHeight)};

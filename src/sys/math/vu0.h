@@ -5,11 +5,11 @@
 #include "sys/math/types.h"
 
 struct Vu0State {
-    static constexpr i32 kZAxis = 1, kYAxis = 2, kXAxis = 3;
-    static constexpr i32 kCurrent = 16, kClip = 20, kScreen = 24, kView = 28; // matrices of four rows
-    static constexpr i32 kStackTop = 15;
+    static constexpr u32 kZAxis = 1, kYAxis = 2, kXAxis = 3;
+    static constexpr u32 kCurrent = 16, kClip = 20, kScreen = 24, kView = 28; // matrices of four rows
+    static constexpr u32 kStackTop = 15;
 
-    Mtx &matrix(i32 first) { return reinterpret_cast<Mtx &>(vf[first]); }
+    Mtx &matrix(u32 first) { return reinterpret_cast<Mtx &>(vf[first]); }
 
     Vec4 vf[32]; // vf[0] is always (0, 0, 0, 1)
     Vec4 acc;
@@ -28,7 +28,6 @@ void Vu0_Init();
 void Vu0_ResetState();
 // For code that has used registers 1 to 3 itself.
 void Vu0_InitAxisRegs();
-void Vu0_CheckState();
 
 // Leaves the sine and the cosine of an angle within [-pi, pi] in lanes x and y of register 12.
 void Vu0_SinCos(Real angle);

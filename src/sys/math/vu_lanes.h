@@ -1,4 +1,4 @@
-// What the vector routines of this folder are written with: a vector whose lanes compute as the vector unit does.
+// What the vector routines are written with: a vector whose lanes compute as the vector unit does.
 #pragma once
 
 #include "core/vu_real.h"

@@ -6,6 +6,8 @@
 #include <cstdlib>
 #include <random>
 
+using namespace console_float;
+
 namespace {
 
 // The rules in plain words: an exact sum or product in 128 bits, then cut.

@@ -76,6 +76,8 @@ std::vector<Table> readTables()
     for (std::string line; std::getline(file, line);)
         if (!line.empty() && line[0] != '#')
             tables.push_back(readTable(line));
+    for (const SampleTable *table = SampleTable::last(); table; table = table->next())
+        tables.push_back({table->name(), table->write()});
     return tables;
 }
 

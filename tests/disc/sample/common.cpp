@@ -1,8 +1,8 @@
 // The files that stay loaded from the boot on.
 #include "tests/disc/archive.h"
 #include "tests/disc/font.h"
+#include "tests/disc/pad_icons.h"
 #include "tests/disc/sample.h"
-#include "tests/disc/texture.h"
 
 namespace {
 
@@ -16,25 +16,28 @@ Bytes writeBootFile()
         {},
         {},
         {},
-        TextureSet().addEmpty().write(), // icons of controller buttons
+        writePadIcons(),
         writeText(u"Connect controller 1."),
         writeText(u"Connect controller 2."),
         writeText(u"Connect both controllers."),
     });
 }
 
-// Battles, effects and the tables of fighters and items have nothing in them yet.
+// Battles and effects have nothing in them yet.
 Bytes writeEmptyPack()
 {
     return writeArchive(std::vector<Bytes>(16));
 }
 
+const SampleTable tags("gFontTags", writeTagTable);
+const SampleTable tagNames("gFontTagNames", writeTagNames);
+const SampleTable colourKeyword("gFontColorKeyword", writeColourKeyword);
+const SampleTable iconEntries("gFontIconEntries", writeIconEntries);
+const SampleTable iconSequences("gFontIconSeqs", writeIconSequences);
+const SampleTable iconDefinitions("gFontIconDefs", writeIconDefinitions);
+
 const SampleFile bootFile(5, writeBootFile);
 const SampleFile battlePack(2, writeEmptyPack);
 const SampleFile effectPack(3, writeEmptyPack);
-const SampleFile fighterTables(4, writeEmptyPack);
-const SampleFile commonSounds(331, writeEmptyPack);
-const SampleFile menuSounds(332, writeEmptyPack);
-const SampleFile titleArchive(450, writeEmptyPack);
 
 } // namespace

@@ -7,6 +7,7 @@
 namespace {
 
 const SampleFile *sFiles;
+const SampleTable *sTables;
 
 // Where the disc keeps its numbered files.
 std::string pathOf(i32 id)
@@ -32,6 +33,16 @@ SampleFile::SampleFile(std::string path, Writer write) : path_(std::move(path)),
 }
 
 SampleFile::SampleFile(i32 id, Writer write) : SampleFile(pathOf(id), write) {}
+
+SampleTable::SampleTable(const char *name, Writer write) : name_(name), write_(write), next_(sTables)
+{
+    sTables = this;
+}
+
+const SampleTable *SampleTable::last()
+{
+    return sTables;
+}
 
 void SampleFile::writeAll(const std::filesystem::path &folder)
 {

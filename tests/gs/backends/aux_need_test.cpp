@@ -38,11 +38,11 @@ void drawAtRandom(RecordRenderer *renderer, u32 seed)
         if (upTo(9) == 0)
             renderer->record(kDrawAlphaCopy);
         if (upTo(9) == 0) {
-            renderer->record(kDrawDepthColour);
+            renderer->record(kDrawAuxCopy);
             cut(&renderer->record(kDrawOutline));
         }
     }
-    renderer->record(kDrawDepthColour);
+    renderer->record(kDrawAuxCopy);
     for (i32 i = 0; i < 8; i++)
         cut(&renderer->record(kDrawOutline));
 }

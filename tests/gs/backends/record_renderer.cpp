@@ -86,7 +86,7 @@ void RecordRenderer::showAlphaBytes()
             colours[i] = 0x80000000 | i;
         byteColours_ = texture(256, 1, colours);
     }
-    record(kDrawDepthColour);
+    record(kDrawAuxCopy);
     GsDraw &draw = record(kDrawDepthClut);
     draw.nativeArg = 1;
     draw.texture = byteColours_;

@@ -181,7 +181,7 @@ TEST_P(Records, LinesRunOnTheSideOfTheLargerNumber)
         renderer.sprite({0, 0, 512, 448}, 0xFFFFFFFF);
         renderer.sprite({100, 100, 150, 200}, 0x01FFFFFF);
         renderer.sprite({150, 100, 200, 200}, 0x02FFFFFF);
-        renderer.record(kDrawDepthColour);
+        renderer.record(kDrawAuxCopy);
         renderer.record(kDrawOutline);
     });
     constexpr u32 kDark = 0xFF - 100;
@@ -304,7 +304,7 @@ TEST_P(Records, WithoutATargetAreSkipped)
         renderer.clear();
         for (const i32 target : {-1, 1, kMaxTargets, 1 << 20}) {
             renderer.sprite({0, 0, 100, 100}, kWhite).target = target;
-            renderer.record(kDrawDepthColour).target = target;
+            renderer.record(kDrawAuxCopy).target = target;
         }
         renderer.sprite({0, 0, 50, 50}, kGrey);
     });

@@ -142,4 +142,11 @@ TEST(GameMath, WrapsAngles)
     }
 }
 
+TEST(GameMath, FastSine)
+{
+    for (double angle : {-2.0, -0.5, 0.0, 1.0, 8.0})
+        EXPECT_NEAR(static_cast<double>(Mathf_SinFast(Real(angle))), std::sin(angle), 1e-4) << angle;
+    EXPECT_EQ(Mathf_Sqrt(-4.0_r), 2.0_r);
+}
+
 } // namespace

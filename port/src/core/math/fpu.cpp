@@ -72,7 +72,7 @@ u8 Port_FloatModes()
     return modes;
 }
 
-u32 add_core(u32 a, u32 b, bool nearest)
+u32 console_float::add_core(u32 a, u32 b, bool nearest)
 {
     a = withoutInfinity(a);
     b = withoutInfinity(b);
@@ -96,7 +96,7 @@ u32 add_core(u32 a, u32 b, bool nearest)
     return pack(large & kSign, static_cast<i32>(exponent(large)) + 8, sum, nearest);
 }
 
-u32 multiply(u32 a, u32 b, bool nearest)
+u32 console_float::multiply(u32 a, u32 b, bool nearest)
 {
     const u32 sign = (a ^ b) & kSign;
     a = withoutInfinity(a);
@@ -107,7 +107,7 @@ u32 multiply(u32 a, u32 b, bool nearest)
     return pack(sign, static_cast<i32>(exponent(a) + exponent(b)) - 127 + 17, product, nearest);
 }
 
-u32 divide(u32 a, u32 b, bool nearest)
+u32 console_float::divide(u32 a, u32 b, bool nearest)
 {
     const u32 sign = (a ^ b) & kSign;
     a = withoutInfinity(a);
@@ -121,7 +121,7 @@ u32 divide(u32 a, u32 b, bool nearest)
     return pack(sign, static_cast<i32>(exponent(a)) - static_cast<i32>(exponent(b)) + 127 + 31, quotient, nearest);
 }
 
-u32 fpu_add(u32 a, u32 b)
+u32 console_float::fpu_add(u32 a, u32 b)
 {
     const u8 modes = Port_FloatModes();
     if (!(modes & kFpuNoAddHack)) {
@@ -132,7 +132,7 @@ u32 fpu_add(u32 a, u32 b)
     return add_core(a, b, modes & kFpuNearest);
 }
 
-u32 fpu_multiply(u32 a, u32 b)
+u32 console_float::fpu_multiply(u32 a, u32 b)
 {
     return multiply(a, b, Port_FloatModes() & kFpuNearest);
 }

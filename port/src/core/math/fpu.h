@@ -26,15 +26,17 @@ inline bool hasConsoleFloats()
     return __atomic_load_n(&gFloatModes, __ATOMIC_RELAXED) == 0;
 }
 
-// The exact integer arithmetic, for every operand and rounding.
-u32 add_core(u32 a, u32 b, bool nearest);
-u32 multiply(u32 a, u32 b, bool nearest);
-u32 divide(u32 a, u32 b, bool nearest);
-
-// The FPU's sum by the rules in force.
-u32 fpu_add(u32 a, u32 b);
-
 namespace console_float {
+
+// The exact integer arithmetic, for every operand and rounding. The attributes let the compiler leave out a lane that
+// nobody uses.
+[[gnu::const]] u32 add_core(u32 a, u32 b, bool nearest);
+[[gnu::const]] u32 multiply(u32 a, u32 b, bool nearest);
+[[gnu::const]] u32 divide(u32 a, u32 b, bool nearest);
+
+// By the rules in force.
+[[gnu::pure]] u32 fpu_add(u32 a, u32 b);
+[[gnu::pure]] u32 fpu_multiply(u32 a, u32 b);
 
 constexpr u32 kSign = 0x80000000;
 constexpr u32 kLargest = 0x7F7FFFFF;
@@ -96,7 +98,7 @@ inline u32 Port_FastAdd(u32 a, u32 b)
     u32 sum;
     if (console_float::addNearby<console_float::kAllGuardBits>(a, b, &sum)) [[likely]]
         return sum;
-    return add_core(a, b, false);
+    return console_float::add_core(a, b, false);
 }
 
 // The truncated product.
@@ -116,7 +118,7 @@ inline u32 __addsf3(u32 a, u32 b)
     u32 sum;
     if (hasConsoleFloats() && console_float::addNearby<console_float::kFpuGuardBits>(a, b, &sum)) [[likely]]
         return sum;
-    return fpu_add(a, b);
+    return console_float::fpu_add(a, b);
 }
 
 constexpr u32 __negsf2(u32 a)
@@ -129,11 +131,9 @@ inline u32 __subsf3(u32 a, u32 b)
     return __addsf3(a, __negsf2(b));
 }
 
-u32 fpu_multiply(u32 a, u32 b);
-
 inline u32 __mulsf3(u32 a, u32 b)
 {
-    return hasConsoleFloats() ? Port_FastMul(a, b) : fpu_multiply(a, b);
+    return hasConsoleFloats() ? Port_FastMul(a, b) : console_float::fpu_multiply(a, b);
 }
 
 // Rounds to nearest in every mode. The host's division agrees wherever no operand or result is special.

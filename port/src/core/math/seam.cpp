@@ -3,6 +3,7 @@
 #include "core/math/vu0_ops.h"
 #include "gs/gif.h"
 #include "sys/math/vu0.h"
+#include "sys/math/vu_lanes.h"
 
 namespace {
 
@@ -15,6 +16,12 @@ Vec4 *const vf = gRefVu0.vf;
 // fd = point x the four registers from matrix on; the last row takes its factor from the w lane of weight.
 void transform(u32 fd, u32 matrix, u32 point, u32 weight)
 {
+    vf[fd] = mtx_apply(gRefVu0.matrix(matrix), {vf[point].x, vf[point].y, vf[point].z, vf[weight].w});
+}
+
+// The same in single steps, which leave the accumulator and the status as the console does.
+void transformInSteps(u32 fd, u32 matrix, u32 point, u32 weight)
+{
     op_vmulabc(kAll, matrix, point, kLaneX);
     op_vmaddabc(kAll, matrix + 1, point, kLaneY);
     op_vmaddabc(kAll, matrix + 2, point, kLaneZ);
@@ -23,7 +30,7 @@ void transform(u32 fd, u32 matrix, u32 point, u32 weight)
 
 void load(u32 first, const Mtx &m)
 {
-    gRefVu0.matrix(static_cast<i32>(first)) = m;
+    gRefVu0.matrix(first) = m;
 }
 
 // The model matrix (9 to 12) behind the turn of the bone in the registers from bone on.
@@ -36,7 +43,7 @@ void combineWithBone(Mtx *out, u32 bone)
 
 } // namespace
 
-// Register for register what the console does, so that the check can compare the whole vector unit.
+// Leaves every register as the console does, so that the check can compare the whole vector unit.
 void seam_c(SeamVertex *vertex, SeamMatrices *matrices, const SeamBones *bones, const SeamJoints *joints)
 {
     vf[19] = {4096.0_r, 4096.0_r, 0.0_r, 0.0_r};
@@ -76,7 +83,7 @@ void seam_c(SeamVertex *vertex, SeamMatrices *matrices, const SeamBones *bones, 
     op_vmulbc(kAll, 9, 9, 16, kLaneW);
     op_vadd(kAll, 9, 14, 9);
 
-    transform(9, Vu0State::kScreen, 9, 9);
+    transformInSteps(9, Vu0State::kScreen, 9, 9);
     gRefVu0.q = Real::fromBits(RefVu0_DivBits(vf[0].w.bits(), vf[9].w.bits()));
     op_vmulq(kXyz, 9, 9);
     op_vftoi(kAll, 10, 9);

@@ -4,8 +4,8 @@
 
 #include "core/math/fpu.h"
 
-u32 vu0_add(u32 a, u32 b);
-u32 vu0_multiply(u32 a, u32 b);
+[[gnu::pure]] u32 vu0_add(u32 a, u32 b);
+[[gnu::pure]] u32 vu0_multiply(u32 a, u32 b);
 
 inline u32 RefVu0_AddBits(u32 a, u32 b)
 {
@@ -29,11 +29,6 @@ u32 RefVu0_SqrtBits(u32 a);
 
 // The last fractionBits bits of the integer lie behind its binary point.
 u32 RefVu0_ItofBits(i32 value, u32 fractionBits);
-
-constexpr bool RefVu0_LtBits(u32 a, u32 b)
-{
-    return __ltsf2(a, b) < 0;
-}
 
 // out = vector x matrix, a matrix of four rows: (((m0 * x) + (m1 * y)) + (m2 * z)) + (m3 * w) in every lane.
 // Returns false and leaves out alone where the packed arithmetic would not be exact.

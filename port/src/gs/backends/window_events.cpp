@@ -29,7 +29,7 @@ void switchSmoothMotion(bool tell)
 
     static constexpr const char *kNames[] = {"off", "60", "120", "240", "unlimited"};
     if (tell)
-        std::fprintf(stderr, "klw: smooth motion %s\n", kNames[std::clamp(gsInterp, 0, 4)]);
+        std::fprintf(stderr, "klw: smooth motion %s\n", kNames[std::clamp<i32>(gsInterp, 0, 4)]);
 }
 
 void handleKey(SDL_Keycode key, bool tellSmoothMotion)

@@ -221,14 +221,15 @@ void takeNewGlyph(Draw *d, Corners *c)
         return;
     const float u0 = static_cast<float>(d->in[0].u) / 16, v0 = static_cast<float>(d->in[0].v) / 16;
     const float u1 = static_cast<float>(d->in[1].u) / 16, v1 = static_cast<float>(d->in[1].v) / 16;
-    float glyph[8];
+    MenuGlyphCell cell;
     if (v0 == v1 || !MenuText_MapGlyph(d->tex0.base, d->tex0.clutBase, static_cast<i32>(d->width),
-                                       static_cast<i32>(d->height), u0, v0, u1, v1, glyph))
+                                       static_cast<i32>(d->height), u0, v0, u1, v1, &cell))
         return;
-    const auto [x, y, width, height, top, bottom, sheetWidth, sheetHeight] = glyph;
+    const float x = cell.x, y = cell.y, width = cell.width, height = cell.height;
+    const float sheetWidth = static_cast<float>(cell.sheetWidth), sheetHeight = static_cast<float>(cell.sheetHeight);
     const float linesPerTexel = (c->y1 - c->y0) / (v1 - v0);
-    c->y0 -= top * linesPerTexel;
-    c->y1 += bottom * linesPerTexel;
+    c->y0 -= cell.extraAbove * linesPerTexel;
+    c->y1 += cell.extraBelow * linesPerTexel;
     c->s0 = (x + 0.5f) / sheetWidth;
     c->s1 = (x + width + 0.5f) / sheetWidth;
     c->t0 = (y + 0.5f) / sheetHeight;

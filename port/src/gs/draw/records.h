@@ -11,12 +11,12 @@
 // What a record is: GsDraw::native.
 enum GsDrawKind : i32 {
     kDrawPlain = 0,
-    kDrawOutline = 1,     // outlines from the object numbers in the target's alpha: target, scissor
-    kDrawDepthClut = 3,   // the depth buffer through a palette: target, texture (256 x 1), pipeline, nativeArg, fix,
-                          // scissor; alphaRef holds the depth maximum; nativeArg 1: the depth byte is not fog
-    kDrawDepthColour = 4, // the frame's depth was written as colour: target
-    kDrawAlphaCopy = 5,   // keep the target's alpha for the draws that follow and test it: target, GsDraw_DateRegion
-    kDrawGrade = 6,       // colour grade: nativeArg is the set of gsGradeLights; see GsGpu_Native for the other fields
+    kDrawOutline = 1,   // outlines from the object numbers in the target's alpha: target, scissor
+    kDrawDepthClut = 3, // the depth buffer through a palette: target, texture (256 x 1), pipeline, nativeArg, fix,
+                        // scissor; alphaRef holds the depth maximum; nativeArg 1: the depth byte is not fog
+    kDrawAuxCopy = 4,   // keep the alpha bytes for the outline and depth-CLUT passes that follow: target
+    kDrawAlphaCopy = 5, // keep the target's alpha for the draws that follow and test it: target, GsDraw_DateRegion
+    kDrawGrade = 6,     // colour grade: nativeArg is the set of gsGradeLights; see GsGpu_Native for the other fields
     kDrawUploadFirst = 100,  // refresh the target from GS memory: frame buffer at page 0,
     kDrawUploadSecond = 101, // or the one at page 112
 };

@@ -92,9 +92,9 @@ i32 drawColourIntoDepth(const Context &c)
     gsDepthByteIsFog = c.tex0.psm == kGsT8H;
     if (!gsDepthByteIsFog) {
         const i32 source = GsDraw_TargetGet(c.textureBase, 0);
-        const bool marked = gsDrawCount && gsDraws[gsDrawCount - 1].native == kDrawDepthColour;
+        const bool marked = gsDrawCount && gsDraws[gsDrawCount - 1].native == kDrawAuxCopy;
         if (source >= 0 && !marked)
-            addPass(kDrawDepthColour, source);
+            addPass(kDrawAuxCopy, source);
     }
     return notDrawn();
 }

@@ -1,9 +1,15 @@
 // Smooth motion: how many pictures a game tick is shown as, and when each of them is due.
+//
+// The frame end shows a tick's first picture. The others wait until the game pumps them out between its own work, or
+// until the render thread, where there is one, gets to them.
 #pragma once
 
 #include "sys/types.h"
 
-extern i32 gsInterp; // 0 off, 1 to 3 for 60, 120 or 240 pictures a second, 4 unlimited
+#include <atomic>
+
+// 0 off, 1 to 3 for 60, 120 or 240 pictures a second, 4 unlimited; -1 until the first frame ends.
+extern std::atomic<i32> gsInterp;
 
 // Shows the tick's pictures that still wait. Milliseconds to wait for one at most, -1 until the next vertical blank;
 // `force` shows the real picture at once.
@@ -17,15 +23,9 @@ void GsGpu_InterpHurry(i32 flag);
 // On the render thread: the pictures that wait.
 void GsGpu_InterpRun();
 
-// The last picture again, while the game waits.
-void Gs_HoldFrame();
-
-// Takes over the internal resolution that was asked for; 1 when it changed.
-i32 scale_apply();
-
 // For the frame end: the lists are finished and get shown; or they belong to a tick that is not shown.
 void interp_frame_end();
 void interp_skip_tick();
 
-// No earlier tick can be blended with the next.
+// No earlier tick can be blended with the next, and no picture waits.
 void interp_forget();

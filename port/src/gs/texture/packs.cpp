@@ -9,6 +9,7 @@
 #include "gs/texture/decode.h"
 #include "gs/texture/pack_files.h"
 #include "gs/texture/pack_store.h"
+#include "gs/texture/retired.h"
 
 #include <algorithm>
 #include <bit>
@@ -122,22 +123,6 @@ i32 findPaletted(const Texture &t, const std::vector<u8> &blocks, u64 texHash, u
     return index;
 }
 
-// Textures whose replacement has arrived. Draws already recorded may still name them.
-struct Retired {
-    GsTexture texture;
-    u32 frame;
-};
-constexpr u32 kRetiredRoom = 256;
-constexpr u32 kRetiredFrames = 4;
-Retired sRetired[kRetiredRoom];
-u32 sRetiredHead, sRetiredTail;
-
-void destroyRetired()
-{
-    while (sRetiredTail != sRetiredHead && gGsFrame >= sRetired[sRetiredTail % kRetiredRoom].frame + kRetiredFrames)
-        sBackend->tex_destroy(sRetired[sRetiredTail++ % kRetiredRoom].texture);
-}
-
 } // namespace
 
 void TexPack_Init()
@@ -235,19 +220,18 @@ GsTexture pack_texture(const TexPackImage &image)
 
 void pack_arrived(GsTexCacheEntry *entry)
 {
-    destroyRetired();
+    const i32 canRetire = texture_can_retire();
     TexPackImage image;
     const i32 state = sTexPackOn ? TexPack_Get(entry->packIndex, &image) : -1;
     if (state < 0)
         entry->packIndex = -1;
-    if (state <= 0 || sRetiredHead - sRetiredTail == kRetiredRoom || sBackend->slots() < image.levels ||
-        !pack_budget_take(image))
+    if (state <= 0 || !canRetire || sBackend->slots() < image.levels || !pack_budget_take(image))
         return;
     const GsTexture texture = pack_texture(image);
     if (!texture)
         return;
 
-    sRetired[sRetiredHead++ % kRetiredRoom] = {entry->handle, gGsFrame};
+    texture_retire(entry->handle);
     const u64 bytes = pack_bytes(image);
     sTextureBytes += bytes - entry->bytes;
     entry->handle = texture;

@@ -11,6 +11,7 @@
 #include "gs/texture/decode.h"
 #include "gs/texture/look_filter.h"
 #include "gs/texture/packs.h"
+#include "gs/texture/pixels.h"
 #include "platform/clock.h"
 #include "text/menu_labels.h"
 #include "text/menu_text.h"
@@ -19,28 +20,10 @@
 #include <algorithm>
 #include <cstdio>
 #include <cstdlib>
-#include <memory>
 
 namespace {
 
 constexpr i32 kOpaqueEverywhere = 255;
-
-struct Free {
-    void operator()(void *memory) const { std::free(memory); }
-};
-
-struct Pixels {
-    std::unique_ptr<u32[], Free> words;
-    i32 width = 0, height = 0;
-
-    u8 *bytes() const { return reinterpret_cast<u8 *>(words.get()); }
-};
-
-Pixels newPixels(i32 width, i32 height)
-{
-    const std::size_t bytes = static_cast<std::size_t>(width) * static_cast<std::size_t>(height) * 4;
-    return {std::unique_ptr<u32[], Free>(static_cast<u32 *>(std::malloc(bytes))), width, height};
-}
 
 class AverageColour {
 public:
@@ -87,7 +70,7 @@ GsTexDecodeJob decodeJob(const GsTexRequest &r)
 
 Pixels decode(const GsTexRequest &r)
 {
-    Pixels pixels = newPixels(r.width, r.height);
+    Pixels pixels(r.width, r.height);
     if (pixels.words) {
         GsTexDecodeJob job = decodeJob(r);
         job.output = pixels.words.get();
@@ -160,7 +143,7 @@ bool drawAnew(const GsTexRequest &r, Pixels *pixels, GsTexCacheEntry *entry)
 
 void applyShading(i32 strength, Pixels *pixels)
 {
-    Pixels shaded = newPixels(look_filter_width(pixels->width), pixels->height);
+    Pixels shaded(look_filter_width(pixels->width), pixels->height);
     if (!shaded.words)
         return;
     look_filter(pixels->words.get(), pixels->width, pixels->height, strength, shaded.words.get());

@@ -182,7 +182,7 @@ private:
         case kDrawOutline:
             outline(index, draw, target);
             break;
-        case kDrawDepthColour:
+        case kDrawAuxCopy:
             copy_texture(target.aux, d3d->auxCopy);
             break;
         case kDrawAlphaCopy:

@@ -78,7 +78,7 @@ private:
             if (drawn)
                 depthClut(index);
             break;
-        case kDrawDepthColour:
+        case kDrawAuxCopy:
             if (drawn)
                 copyAlpha(draw, {0, 0, targetSide(), targetSide()}, device.auxCopy);
             break;

@@ -97,11 +97,11 @@ AuxRect packed(const Region &region)
 bool copyRegion(u32 index, Region *region)
 {
     i32 x, y, width, height;
-    const bool found = gsDraws[index].native == kDrawDepthColour ? aux_region(index, &x, &y, &width, &height)
-                                                                 : GsDraw_DateRegion(index, &x, &y, &width, &height);
+    const bool found = gsDraws[index].native == kDrawAuxCopy ? aux_region(index, &x, &y, &width, &height)
+                                                             : GsDraw_DateRegion(index, &x, &y, &width, &height);
     if (found)
         *region = {x, y, x + width, y + height};
-    else if (gsDraws[index].native == kDrawDepthColour && Port_GetEnv("KLW_AUX_COPY_WHOLE"))
+    else if (gsDraws[index].native == kDrawAuxCopy && Port_GetEnv("KLW_AUX_COPY_WHOLE"))
         *region = wholeTarget();
     else
         return false;
@@ -136,7 +136,7 @@ void AuxNeed_Analyse()
             sAuxNeed[i] = packed(neededPart(draw, later));
             if (clears(draw))
                 later = nothing();
-        } else if (draw.native == kDrawDepthColour || draw.native == kDrawAlphaCopy) {
+        } else if (draw.native == kDrawAuxCopy || draw.native == kDrawAlphaCopy) {
             Region copied;
             if (copyRegion(i, &copied))
                 later.add(copied);
@@ -154,7 +154,7 @@ i32 aux_region(u32 draw, i32 *x, i32 *y, i32 *width, i32 *height)
     if (Port_GetEnv("KLW_AUX_COPY_WHOLE"))
         return 0;
     Region readers = nothing();
-    for (u32 i = draw + 1; i < gsDrawCount && gsDraws[i].native != kDrawDepthColour; i++) {
+    for (u32 i = draw + 1; i < gsDrawCount && gsDraws[i].native != kDrawAuxCopy; i++) {
         if (gsDraws[i].native == kDrawOutline || gsDraws[i].native == kDrawDepthClut)
             readers.add(scissorOf(gsDraws[i]));
     }

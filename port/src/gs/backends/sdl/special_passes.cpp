@@ -107,7 +107,7 @@ void SpecialPass_Draw(SDL_GPUCommandBuffer *commands, u32 index)
     case kDrawDepthClut:
         depthClut(commands, draw, target);
         break;
-    case kDrawDepthColour:
+    case kDrawAuxCopy:
         aux_region(index, &rect.x, &rect.y, &rect.w, &rect.h);
         copyAux(commands, target.aux, sAuxCopy, rect);
         break;

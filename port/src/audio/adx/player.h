@@ -1,0 +1,47 @@
+// A stream player from the inside. See adx.h for what the game does with it.
+#pragma once
+
+#include "audio/adx.h"
+#include "audio/adx/time_stretch.h"
+#include "audio/adx/track.h"
+#include "audio/netplay.h"
+
+#include <SDL3/SDL_audio.h>
+
+#include <atomic>
+#include <memory>
+
+struct PortAdxPlayer {
+    // A player has a stream and its track while it plays the game's format, and a sound while it plays another.
+    SDL_AudioStream *stream;
+    PortMaSound *sound;
+    std::unique_ptr<AdxTrack> track;
+    std::unique_ptr<TimeStretch> stretch;
+    char path[512];
+    std::atomic<i32> status; // SDL's sound thread finds the end
+    i32 paused;
+    float fighterGain; // what distance leaves of a fighter's sound, changing smoothly
+    i32 volume;
+    i32 pan[2];
+
+    i32 number() const;
+    bool isFighters() const;
+    i32 fighter() const;
+    bool isFightersVoice() const;
+
+    void start(const char *file);
+    void stop();
+    void setPause(bool pause);
+    void setPan(i32 channel, i32 value);
+    ChannelMix mix() const;
+    float player_gain() const;
+    void apply_volume();
+
+private:
+    static void feed(void *player, SDL_AudioStream *stream, int additional, int total);
+    StereoFrames nextFrames();
+    void put_pcm(StereoFrames frames);
+    bool startSound(i32 loop);
+    bool startStream(std::string file, bool isSong);
+};
+extern PortAdxPlayer sPlayers[kAdxPlayers];

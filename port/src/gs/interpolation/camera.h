@@ -1,0 +1,17 @@
+// The change of a view's camera between two ticks.
+#pragma once
+
+#include "gs/draw/records.h"
+#include "sys/types.h"
+
+struct InterpCamera;
+struct InterpView;
+
+// Blocks that keep their place beside the camera, such as the sky.
+extern bool sInterpFollow[kMaxVuBlocks];
+
+// Finds out how the camera moved. False when the view is cut: the camera, or all that it shows, is elsewhere.
+bool interp_find_camera(InterpView *view);
+
+// The change back from this tick to time t.
+void interp_camera_at(float t, InterpCamera *camera);

@@ -1,0 +1,430 @@
+#include "gs/interpolation/pacing.h"
+
+#include "core/environment.h"
+#include "core/input/pads.h"
+#include "core/settings.h"
+#include "core/vblank.h"
+#include "gs/backends/frame_lists.h"
+#include "gs/chain.h"
+#include "gs/draw/settings.h"
+#include "gs/interpolation/build.h"
+#include "gs/interpolation/capture.h"
+#include "gs/interpolation/list_counts.h"
+#include "gs/interpolation/pieces.h"
+#include "gs/interpolation/present.h"
+#include "gs/interpolation/scale.h"
+#include "gs/interpolation/statistics.h"
+#include "gs/interpolation/views.h"
+#include "gs/interpolation/wall.h"
+#include "gs/render_thread.h"
+#include "gs/video.h"
+#include "net/session.h"
+#include "platform/clock.h"
+#include "text/menu_text.h"
+
+#include <SDL3/SDL_video.h>
+
+#include <algorithm>
+#include <chrono>
+#include <climits>
+#include <cstdio>
+#include <cstdlib>
+#include <thread>
+#include <utility>
+
+std::atomic<i32> gsInterp = -1;
+
+namespace {
+
+// What a picture needs beyond the time that the last one took.
+constexpr u64 kMargin = 700'000;
+
+// One slow picture must not push all that follow it back.
+constexpr u64 kLongestFirst = 4'000'000;
+
+// The tick that is being shown.
+i32 sInterpSteps = 2; // its pictures
+i32 sInterpNext;      // the one to show next, 0 when none waits
+bool sInterpRepeat;   // nothing lies between it and the tick before, so that it is shown again instead
+u64 sInterpTickNs = 33'366'700;
+u64 sInterpClockStarted; // when its first picture was begun,
+u64 sInterpBlendShown;   // when that was done,
+u64 sInterpBlendTook;    // and how long such a picture takes
+ListCounts sInterpSaved;
+
+i32 sInterpLastBlank;
+
+// Between the game's thread and the render thread.
+std::atomic<bool> sInterpUnlimited;
+std::atomic<bool> sInterpHurry; // the next list waits: only the real picture is shown
+
+bool isSet(const char *value)
+{
+    return value != nullptr;
+}
+
+bool isUncapped()
+{
+    return isSet(Port_GetEnv("KLW_UNCAPPED"));
+}
+
+void readLevel()
+{
+    if (gsInterp >= 0)
+        return;
+    const char *text = Port_GetEnv("KLW_INTERP");
+    gsInterp = std::clamp(text ? std::atoi(text) : Port_Setting("interp", kInterpUnlimited), 0, kInterpUnlimited);
+}
+
+void makeRoom()
+{
+    if (gsInterp == 0 || interp_history())
+        return;
+    gsInterp = 0;
+    std::fputs("klw: interpolation history allocation failed; using native presentation\n", stderr);
+}
+
+bool isUnseen()
+{
+    constexpr SDL_WindowFlags kUnseen = SDL_WINDOW_HIDDEN | SDL_WINDOW_MINIMIZED;
+    SDL_Window *window = GsDraw_Window();
+    return window && SDL_GetWindowFlags(window) & kUnseen && !Port_GetEnv("KLX_RENDER_TEST");
+}
+
+// A tick lasts for the vertical blanks since the last one. After a hitch it counts as an ordinary one.
+void startTick()
+{
+    const i32 blank = gPortVBlanks;
+    const i32 blanks = std::clamp(blank - std::exchange(sInterpLastBlank, blank), 1, 2);
+    sInterpTickNs = static_cast<u64>(blanks) * Port_BlankNs();
+    sInterpUnlimited = gsInterp == kInterpUnlimited;
+    sInterpSteps = sInterpUnlimited ? INT_MAX : blanks * interp_possible_pictures() / 2;
+    if (isUnseen())
+        sInterpSteps = 1;
+    sInterpClockStarted = Clock_Now();
+}
+
+// The time between the previous tick (0) and this one (1) that a picture shows.
+float timeOf(i32 step)
+{
+    if (const char *fixed = Port_GetEnv("KLW_INTERP_T"))
+        return std::strtof(fixed, nullptr);
+    if (!sInterpUnlimited)
+        return static_cast<float>(step) / static_cast<float>(sInterpSteps);
+    const u64 passed = Clock_Now() - sInterpClockStarted;
+    return passed < sInterpTickNs ? static_cast<float>(passed) / static_cast<float>(sInterpTickNs) : 1;
+}
+
+void afterRealPicture()
+{
+    if (!Port_NetSession())
+        MenuText_Poll();
+}
+
+void interp_counts_restore()
+{
+    ListCounts_Set(sInterpSaved);
+}
+
+void showBetween(i32 step)
+{
+    const float t = timeOf(step);
+    if (step > 1)
+        interp_build(t, 0);
+    if (Port_GetEnv("KLW_INTERP_STEPLOG"))
+        std::fprintf(stderr, "step %d of %d, t %.3f, frame %u\n", step, sInterpSteps, static_cast<double>(t),
+                     gGsFrame.load());
+
+    GsDrawVertex *const verts = gsVerts;
+    GsVuBlock *const blocks = gsVuUni;
+    if (!Port_GetEnv("KLW_INTERP_3D")) {
+        interp_build_verts(t);
+        interp_wall_into(t, sInterpBlendVerts, isSet(Port_GetEnv("KLW_INTERP_WALLTEST")));
+        gsVerts = sInterpBlendVerts;
+    }
+    gsVuUni = sInterpBlend;
+    if (Port_GetEnv("KLW_INTERP_REALONLY"))
+        GsBackend_EmptyFrame();
+    else
+        interp_present(kPictureBetween);
+    interp_wall_restore();
+    gsVerts = verts;
+    gsVuUni = blocks;
+    gInterpShown++;
+}
+
+void showReal()
+{
+    interp_remember();
+    if (!Port_GetEnv("KLW_INTERP_WALLGAME"))
+        interp_wall_into(1, gsVerts, true);
+    interp_present(kPictureReal);
+    interp_wall_restore();
+    scale_apply();
+    afterRealPicture();
+}
+
+void interp_show(i32 step)
+{
+    const bool last = step >= sInterpSteps;
+    if (sInterpRepeat) {
+        interp_present(last ? kPictureReal : kPictureAgain);
+        sInterpRepeat = !last;
+    } else if (last) {
+        showReal();
+    } else {
+        showBetween(step);
+    }
+}
+
+void dropReal()
+{
+    sInterpNext = 0;
+    sInterpRepeat = false;
+    interp_counts_restore();
+    interp_remember();
+    GsBackend_EmptyFrame();
+}
+
+// 0 when no picture was shown.
+i32 interp_show_next()
+{
+    const i32 step = sInterpNext;
+    if (step >= sInterpSteps && Port_GetEnv("KLW_INTERP_ONLY")) {
+        dropReal();
+        return 0;
+    }
+    interp_counts_restore();
+    sInterpNext = step < sInterpSteps ? step + 1 : 0;
+    interp_show(step);
+    return 1;
+}
+
+// From now on the tick's other pictures wait for their time.
+void firstIsShown()
+{
+    sInterpBlendShown = Clock_Now();
+    sInterpBlendTook = sInterpBlendShown - sInterpClockStarted;
+    if (!sInterpUnlimited)
+        sInterpBlendTook = std::min(sInterpBlendTook, kLongestFirst);
+    sInterpNext = 2;
+}
+
+void logStatistics()
+{
+    constexpr u32 kTicks = 300;
+    static u32 ticks;
+    if (!Port_GetEnv("KLW_INTERP_LOG") || ++ticks % kTicks != 0)
+        return;
+    const InterpStatistics &s = gInterp;
+    std::fprintf(stderr, "interp: %u in-between pictures shown, %u ticks without; blocks: %u blended, %u not\n",
+                 gInterpShown, gInterpSkipped, s.paired, s.unpaired);
+    std::fprintf(stderr, "interp:   of those without a partner, %u moved with the camera\n", s.camera + s.followed);
+    std::fprintf(stderr,
+                 "interp:   effects and 2D: %u triangles, %u moved, %u still; not paired: %u new kind, %u too far, %u "
+                 "other texture piece, %u none free\n",
+                 s.tris, s.trisBlended, s.still, s.newKind, s.tooFar, s.otherTexture, s.noneFree);
+    std::fprintf(stderr, "interp:   pieces moved by the camera's change: %u, of them of kinds that stand still: %u\n",
+                 s.trisCamera, s.standing);
+    std::fprintf(stderr, "interp:   ticks where the camera's way went through the scenery: %u; cuts: %u\n",
+                 gInterpThrough, gInterpCuts);
+    gInterp = {};
+}
+
+void showTickBetween()
+{
+    sInterpSaved = ListCounts_Get();
+    sInterpRepeat = false;
+    sInterpClockStarted = Clock_Now();
+    interp_show(1);
+    firstIsShown();
+    logStatistics();
+}
+
+void showTickAlone()
+{
+    const bool again = gsInterp > 0 && sInterpSteps > 1 && gsDrawCount > 0 && !Port_GetEnv("KLW_INTERP_REALONLY") &&
+                       !Port_GetEnv("KLW_INTERP_NOREPEAT");
+    sInterpSaved = ListCounts_Get();
+    sInterpClockStarted = Clock_Now();
+    interp_present(kPictureAlone);
+    const i32 rescaled = scale_apply();
+    afterRealPicture();
+    if (again && !rescaled) {
+        firstIsShown();
+        sInterpRepeat = true;
+    }
+}
+
+// When a picture has to be begun to be there in time.
+u64 startOf(i32 step)
+{
+    const u64 due = sInterpBlendShown + static_cast<u64>(step - 1) * (sInterpTickNs / static_cast<u32>(sInterpSteps));
+    return due - std::min(due, sInterpBlendTook);
+}
+
+// Whether the next picture may be shown now. Waits for its time when that is within the budget.
+bool waitForNext(i32 budget)
+{
+    if (isUncapped())
+        return true;
+    const u64 start = startOf(sInterpNext), now = Clock_Now();
+    const u64 early = start > now ? start - now : 0;
+    if (budget < 0) {
+        const u64 left = static_cast<u64>(Port_VBlankUsLeft()) * 1000;
+        if (left < early + sInterpBlendTook + kMargin)
+            return false;
+    } else if (early > static_cast<u64>(budget) * 1'000'000) {
+        return false;
+    }
+    if (early)
+        Clock_SleepUntil(start);
+    return true;
+}
+
+void pumpCapped(i32 budget, bool force)
+{
+    while (sInterpNext) {
+        if (force)
+            sInterpNext = sInterpSteps;
+        else if (!waitForNext(budget))
+            return;
+        if (!interp_show_next())
+            return;
+    }
+}
+
+bool isTickOver()
+{
+    return sInterpBlendTook >= sInterpTickNs || Clock_Now() - sInterpClockStarted >= sInterpTickNs - sInterpBlendTook;
+}
+
+i32 showNextTimed()
+{
+    const u64 start = Clock_Now();
+    const i32 shown = interp_show_next();
+    sInterpBlendTook = Clock_Now() - start;
+    return shown;
+}
+
+void pumpUnlimited(i32 budget, bool force)
+{
+    while (sInterpNext) {
+        const u64 left = static_cast<u64>(Port_VBlankUsLeft()) * 1000;
+        if (!force && budget < 0 && left < 2 * sInterpBlendTook + kMargin)
+            return;
+        const bool last = force || isTickOver();
+        if (last)
+            sInterpNext = sInterpSteps;
+        if (!showNextTimed() || (budget >= 0 && !last))
+            return;
+    }
+}
+
+bool isTickBegun()
+{
+    return gsDrawCount || gsVertCount || gsVuUniCount;
+}
+
+void dropPictures()
+{
+    static bool told = false;
+    if (!std::exchange(told, true))
+        std::fputs("klw: interp: draws recorded before the tick's pictures were shown; they are dropped\n", stderr);
+    sInterpNext = 0;
+    sInterpRepeat = false;
+}
+
+// On the render thread, whose window wants its events meanwhile.
+void waitForNextOrHurry()
+{
+    using namespace std::chrono_literals;
+    constexpr u64 kNap = 1'000'000;
+    const u64 start = startOf(sInterpNext);
+    while (!sInterpHurry && Clock_Now() + kNap < start) {
+        std::this_thread::sleep_for(1ms);
+        PortInput_Pump();
+    }
+    if (!sInterpHurry)
+        Clock_SleepUntil(start);
+}
+
+} // namespace
+
+void GsGpu_InterpPump(i32 budget, i32 force)
+{
+    if ((Gs_RenderThreaded() && !Gs_OnRenderThread()) || !sBackend || !sInterpNext)
+        return;
+    if (isTickBegun())
+        dropPictures();
+    else if (sInterpUnlimited)
+        pumpUnlimited(budget, force != 0);
+    else
+        pumpCapped(budget, force != 0);
+}
+
+void GsGpu_InterpFlush()
+{
+    GsGpu_InterpPump(6, 0);
+}
+
+void GsGpu_InterpPreempt()
+{
+    if (!Gs_RenderThreaded())
+        GsGpu_InterpPump(0, 1);
+    else if (sInterpUnlimited)
+        sInterpHurry = true;
+}
+
+void GsGpu_InterpHurry(i32 flag)
+{
+    sInterpHurry = flag != 0;
+}
+
+void GsGpu_InterpRun()
+{
+    while (sInterpNext && sBackend) {
+        if (!sInterpUnlimited && !isUncapped())
+            waitForNextOrHurry();
+        if (sInterpHurry || (sInterpUnlimited && isTickOver()))
+            sInterpNext = sInterpSteps;
+        if (!(sInterpUnlimited ? showNextTimed() : interp_show_next()))
+            break;
+    }
+    sInterpHurry = false;
+}
+
+void interp_frame_end()
+{
+    sInterpNext = 0;
+    readLevel();
+    makeRoom();
+    startTick();
+    if (gsInterp == 0) {
+        interp_forget();
+        return showTickAlone();
+    }
+    interp_capture();
+    if (sInterpSteps > 1 && interp_build(timeOf(1), 1))
+        return showTickBetween();
+    interp_remember();
+    gInterpSkipped++;
+    showTickAlone();
+}
+
+void interp_skip_tick()
+{
+    GsGpu_InterpPump(0, 1);
+    interp_forget();
+    GsBackend_EmptyFrame();
+}
+
+void interp_forget()
+{
+    sInterpNext = 0;
+    sInterpRepeat = false;
+    if (sInterpPrevTick)
+        sInterpPrevTick->blockCount = sInterpPrevTick->pieceCount = 0;
+    interp_forget_views();
+    interp_pieces_stale();
+}

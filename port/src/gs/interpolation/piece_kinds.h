@@ -1,0 +1,27 @@
+// Kinds of pieces: those that are drawn with the same state and texture.
+#pragma once
+
+#include "gs/interpolation/capture.h"
+
+#include <span>
+
+struct InterpKind {
+    u32 kind;
+    u32 pieces;
+    u32 sampled;
+    u32 tested; // corners
+    u32 landed; // of them: where the camera's change says
+    u8 flat;
+    u8 standing; // in the world: only the camera moves them
+};
+
+// An animated texture makes a new kind. Its pieces in the previous tick get that kind as well.
+void interp_follow_textures();
+
+void interp_find_standing_kinds();
+
+// Null when there are too many kinds to know all.
+const InterpKind *interp_kind(u32 kind);
+
+// The numbers of the previous tick's pieces of a kind.
+std::span<const u32> interp_previous_of(u32 kind);

@@ -1,0 +1,8 @@
+// Textures that were replaced. Draws that are already recorded may still name them, so they live on for some frames.
+#pragma once
+
+#include "gs/backends/backend.h"
+
+// 0 when there is no room: the texture has to stay where it is.
+i32 texture_can_retire();
+void texture_retire(GsTexture texture);

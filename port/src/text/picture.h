@@ -1,0 +1,55 @@
+// RGBA pictures that the menu text renderer makes for others.
+#pragma once
+
+#include "sys/types.h"
+
+#include <cstdlib>
+#include <memory>
+
+struct Free {
+    void operator()(void *memory) const { std::free(memory); }
+};
+
+struct Picture {
+    std::unique_ptr<u32[], Free> pixels; // null when there was no memory
+    i32 width = 0, height = 0;
+
+    u8 *release(i32 *outWidth, i32 *outHeight)
+    {
+        *outWidth = width;
+        *outHeight = height;
+        return reinterpret_cast<u8 *>(pixels.release());
+    }
+};
+
+// Transparent.
+inline Picture new_picture(i32 width, i32 height)
+{
+    const u32 count = static_cast<u32>(width) * static_cast<u32>(height);
+    return {std::unique_ptr<u32[], Free>(static_cast<u32 *>(std::calloc(count, sizeof(u32)))), width, height};
+}
+
+// A part of a picture.
+struct PixelRect {
+    u32 *pixels; // of the picture
+    i32 stride;
+    i32 x, y, width, height;
+
+    u32 *line(i32 i) const { return pixels + (y + i) * stride + x; }
+};
+
+// Puts a part of another picture there, each pixel scale times as large. The width and height are those of the target.
+inline void enlarge(const u32 *source, i32 stride, i32 scale, const PixelRect &target)
+{
+    for (i32 y = 0; y < target.height; y++)
+        for (i32 x = 0; x < target.width; x++)
+            target.line(y)[x] = source[y / scale * stride + x / scale];
+}
+
+inline Picture enlarged(const u32 *source, i32 width, i32 height, i32 scale)
+{
+    Picture picture = new_picture(width * scale, height * scale);
+    if (picture.pixels)
+        enlarge(source, width, scale, {picture.pixels.get(), picture.width, 0, 0, picture.width, picture.height});
+    return picture;
+}

@@ -1,0 +1,25 @@
+// Hashes by which a texture's pixels are recognised.
+#pragma once
+
+#include "sys/types.h"
+
+inline constexpr u64 kPixelHashStart = 0xCBF29CE484222325;
+
+inline u64 pixel_hash(const void *pixels, u64 size, u64 hash = kPixelHashStart)
+{
+    const u8 *bytes = static_cast<const u8 *>(pixels);
+    for (u64 i = 0; i < size; i++)
+        hash = (hash ^ bytes[i]) * 0x100000001B3;
+    return hash;
+}
+
+// Of 64 pixels, spread evenly. Enough to tell that a texture is another one.
+inline u64 sampled_pixel_hash(const u32 *pixels, i32 width, i32 height)
+{
+    constexpr u64 kSamples = 64;
+    const u64 count = static_cast<u64>(width) * static_cast<u64>(height);
+    u64 hash = kPixelHashStart;
+    for (u64 k = 0; count && k < kSamples; k++)
+        hash = pixel_hash(&pixels[k * count / kSamples], sizeof(u32), hash);
+    return hash;
+}

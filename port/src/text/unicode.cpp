@@ -1,0 +1,42 @@
+#include "text/unicode.h"
+
+void Utf8_Append(std::string *text, u32 character)
+{
+    const auto continuation = [=](u32 shift) { return static_cast<char>(0x80 | (character >> shift & 0x3F)); };
+    if (character < 0x80) {
+        *text += static_cast<char>(character);
+    } else if (character < 0x800) {
+        *text += {static_cast<char>(0xC0 | character >> 6), continuation(0)};
+    } else if (character < 0x10000) {
+        *text += {static_cast<char>(0xE0 | character >> 12), continuation(6), continuation(0)};
+    } else {
+        *text += {static_cast<char>(0xF0 | character >> 18), continuation(12), continuation(6), continuation(0)};
+    }
+}
+
+i32 Utf8_TakeLetter(std::string_view *text)
+{
+    const auto take = [=] {
+        const u8 byte = static_cast<u8>(text->front());
+        text->remove_prefix(1);
+        return u32{byte};
+    };
+    const u32 lead = take();
+    if (lead >= 0x80 && (lead < 0xC2 || lead > 0xF4))
+        return -1;
+    i32 more = 0;
+    if (lead >= 0x80)
+        more = lead < 0xE0 ? 1 : lead < 0xF0 ? 2 : 3;
+
+    u32 character = more ? lead & 0x3Fu >> more : lead;
+    for (i32 i = 0; i < more; i++) {
+        if (text->empty() || (text->front() & 0xC0) != 0x80)
+            return -1;
+        character = character << 6 | (take() & 0x3F);
+    }
+    static constexpr u32 kLeast[] = {32, 160, 0x800,
+                                     0x10000}; // by the number of bytes; less is a longer way to write it
+    if (character < kLeast[more] || character == 127 || (character & ~0x7FFu) == 0xD800 || character > 0x10FFFF)
+        return -1;
+    return static_cast<i32>(character);
+}

@@ -1,0 +1,22 @@
+// Small movements that menus make by hand: blinking eyes, talking mouths, drifting clouds, animated icons.
+//
+// Each is called once a frame. The counters are the caller's. A clip that isn't there stays as it is.
+#pragma once
+
+#include "core/real.h"
+#include "sys/flash/clip.h"
+#include "sys/types.h"
+
+void FlashAnim_Blink(FlashPlayer *player, const FlashClipRef *clip, i32 *counter, i32 texture);
+
+// For the speaking guide only: this also moves the lip sync on.
+void FlashAnim_Talk(FlashPlayer *player, const FlashClipRef *clip, i32 *counter, i32 texture);
+void FlashAnim_ShowNext2(FlashPlayer *player, const FlashClipRef *clip, i32 texture);
+
+// A new cell of the sheet in every `period` frames.
+void FlashAnim_Sheet(FlashPlayer *player, const FlashClipRef *clip, i32 *timer, i32 *frame, const i32 firstCell[4],
+                     i32 columns, i32 rows, i32 period);
+
+// Speeds in texels a frame. Either place may be null.
+void FlashAnim_Scroll(FlashPlayer *player, const FlashClipRef *clip, const i32 rect[4], Real *u, Real *v, Real du,
+                      Real dv);

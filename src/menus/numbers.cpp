@@ -1,0 +1,94 @@
+#include "menus/numbers.h"
+
+#include "sys/flash/clip.h"
+
+#include <cstdio>
+#include <cstdlib>
+
+namespace {
+
+constexpr i32 kBlank = 10;
+
+i32 powerOfTen(i32 exponent)
+{
+    i32 power = 1;
+    while (exponent-- > 0)
+        power *= 10;
+    return power;
+}
+
+void showGlyph(FlashPlayer *player, const FlashClipRef *clip, i32 glyph, i32 width, i32 height)
+{
+    constexpr i32 kColumns = 4;
+    const i32 x = glyph % kColumns * width, y = glyph / kColumns * height;
+    const i32 cell[4] = {x, y, x + width, y + height};
+    Flash_ClipSetFlags(player, clip, kFlashClipVisible, 1);
+    Flash_ClipSetUv(player, clip, cell);
+}
+
+// `find` gives the clip for a place, the units being number 0.
+template <class Find>
+void drawDigits(FlashPlayer *player, i32 digits, i32 value, i32 cellWidth, i32 cellHeight, i32 zeros, Find find)
+{
+    i32 rest = std::abs(value);
+    if (digits == 0)
+        digits = Num_CountDigits(rest);
+    bool begun = false;
+    for (i32 place = digits - 1; place >= 0; place--) {
+        const i32 unit = powerOfTen(place);
+        const i32 digit = rest / unit;
+        rest -= digit * unit;
+        begun |= digit != 0 || place == 0;
+
+        const FlashClipRef clip = find(place);
+        if (zeros == kAllBlank)
+            showGlyph(player, &clip, kBlank, cellWidth, cellHeight);
+        else if (begun || zeros == kZerosShown)
+            showGlyph(player, &clip, digit, cellWidth, cellHeight);
+        else
+            Flash_ClipSetFlags(player, &clip, kFlashClipVisible, 0);
+    }
+}
+
+} // namespace
+
+void Num_Draw(FlashPlayer *player, const char *format, i32 first, i32 digits, i32 value, i32 cellWidth, i32 cellHeight,
+              i32 zeros)
+{
+    Num_DrawChild(player, nullptr, format, first, digits, value, cellWidth, cellHeight, zeros, 0);
+}
+
+void Num_DrawChild(FlashPlayer *player, const char *name, const char *format, i32 first, i32 digits, i32 value,
+                   i32 cellWidth, i32 cellHeight, i32 zeros, i32 parentIndexed)
+{
+    drawDigits(player, digits, value, cellWidth, cellHeight, zeros, [=](i32 place) {
+        char indexed[64];
+        std::snprintf(indexed, sizeof(indexed), parentIndexed ? name : format, first + place);
+        FlashClipRef clip;
+        Flash_FindLabel(player, parentIndexed ? indexed : name, parentIndexed ? format : indexed, &clip);
+        return clip;
+    });
+}
+
+void Num_ToDigits(u8 *buffer, i32 value, i32 width, i32 zeroPad)
+{
+    constexpr u8 kEnd = 255;
+    i32 rest = std::abs(value);
+    bool begun = zeroPad;
+    for (i32 place = width - 1; place >= 0; place--) {
+        const i32 unit = powerOfTen(place);
+        const i32 digit = rest / unit;
+        rest -= digit * unit;
+        begun |= digit != 0 || place == 0;
+        *buffer++ = static_cast<u8>(begun ? digit : kBlank);
+    }
+    *buffer = kEnd;
+}
+
+i32 Num_CountDigits(i32 value)
+{
+    i32 digits = 1;
+    for (i32 rest = std::abs(value); rest >= 10; rest /= 10)
+        digits++;
+    return digits;
+}

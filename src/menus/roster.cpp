@@ -1,0 +1,181 @@
+#include "menus/roster.h"
+
+#include "modes/save/save_data.h"
+#include "sys/archive.h"
+#include "sys/common.h"
+
+#include <algorithm>
+#include <iterator>
+
+namespace {
+
+constexpr i32 kFittedSlots = 7; // the eighth takes no part
+constexpr i32 kCpuLevels[] = {0, 6, 13, 21, 29};
+
+enum ItemClassBit : u32 {
+    kNeverEquipped = 0x01 | 0x04,
+    kFirstClass = 0x08,
+    kSecondClass = 0x10,
+};
+
+template <class Action>
+void eachItem(const ItemSet *set, const ItemTblEntry *items, Action action)
+{
+    for (const u16 item : set->items) {
+        if (item)
+            action(item, items[item - 1]);
+    }
+}
+
+// A bonus counts in steps of five; the last step is only reached from within a point of it.
+i32 toStep(i32 bonus)
+{
+    constexpr i32 kLimit = 20, kHighestStep = 3;
+    return std::clamp(std::clamp(bonus, -kLimit, kLimit) / 5, -kHighestStep, kHighestStep);
+}
+
+} // namespace
+
+const ChrTblEntry *ChrTbl_Get(i32 character)
+{
+    return Archive_GetEntry<const ChrTblEntry>(gCommonRes->file4, 1) + character;
+}
+
+const ItemTblEntry *ItemTbl_Get()
+{
+    return Archive_GetEntry<const ItemTblEntry>(gCommonRes->file4, 2);
+}
+
+i32 ChrTbl_WrapCostume(i32 character, i32 *costume)
+{
+    const i32 count = ChrTbl_Get(character)->costumes;
+    if (costume && *costume >= count)
+        *costume = 0;
+    return count;
+}
+
+i32 ChrTbl_GetCost(i32 character)
+{
+    return ChrTbl_Get(character)->cost;
+}
+
+i32 ChrTbl_GetLevel(i32 character, i32 record, i32 custom)
+{
+    const u16 gained = custom ? gSaveData->storedChars[record].levels : gSaveData->charRecords[record].levels;
+    return ChrTbl_Get(character)->level + gained;
+}
+
+i32 ChrTbl_GetExp(i32 character, i32 record)
+{
+    return ChrTbl_Get(character)->experience[gSaveData->charRecords[record].levels];
+}
+
+i32 ChrTbl_GetMaxExp(i32 character)
+{
+    i32 highest = 0;
+    for (const i32 threshold : ChrTbl_Get(character)->experience) {
+        if (threshold == 0)
+            break;
+        highest = threshold;
+    }
+    return highest;
+}
+
+i32 ChrTbl_IsRelated(i32 a, i32 b)
+{
+    constexpr i32 kAlone[] = {79, 109, 128};
+    const auto isIn = [](const auto &list, i32 character) {
+        return std::find(std::begin(list), std::end(list), character) != std::end(list);
+    };
+    if (isIn(kAlone, a) || isIn(kAlone, b))
+        return 0;
+    const auto names = [&isIn](i32 character, i32 other) {
+        return other != ChrTblEntry::kNobody && isIn(ChrTbl_Get(character)->related, other);
+    };
+    return a == b || names(a, b) || names(b, a);
+}
+
+i32 ItemSet_Fit(ItemSet *set, const ItemTblEntry *items, i32 capacity, i32 *out)
+{
+    i32 used = 0, kept = 0;
+    for (i32 slot = 0; slot < kFittedSlots; slot++) {
+        const u16 item = set->items[slot];
+        if (!item)
+            continue;
+        const i32 cost = items[item - 1].cost;
+        if (used + cost > capacity) {
+            std::fill(set->items + slot, set->items + kFittedSlots, u16{0});
+            break;
+        }
+        used += cost;
+        kept = slot + 1;
+    }
+    if (out)
+        *out = kept + capacity - used;
+    return used;
+}
+
+void ItemSet_GetBonus(const ItemSet *set, const ItemTblEntry *items, ItemBonus *out)
+{
+    constexpr i32 kMostCapacity = 7;
+    *out = {};
+    eachItem(set, items, [out](i32, const ItemTblEntry &entry) {
+        if (entry.kind == ItemTblEntry::kUsesCapacity)
+            out->capacity += entry.cost;
+        for (i32 i = 0; i < 4; i++)
+            out->stats[i] += entry.stats[i];
+    });
+    out->capacity = std::min(out->capacity, kMostCapacity);
+    for (i32 &bonus : out->stats)
+        bonus = toStep(bonus);
+}
+
+void ItemSet_GetStats(const ItemSet *set, ItemStats *stats, u32 abilities[4], i32 character)
+{
+    constexpr i32 kFirstAiItem = 135;
+    *stats = {};
+    std::fill_n(abilities, 4, 0u);
+    eachItem(set, ItemTbl_Get(), [=](i32 item, const ItemTblEntry &entry) {
+        if (entry.kind == ItemTblEntry::kAi) {
+            stats->aiType = item - kFirstAiItem;
+            return;
+        }
+        for (i32 i = 0; i < 4; i++) {
+            stats->stats[i] += entry.stats[i];
+            abilities[i] |= entry.abilities[i];
+        }
+    });
+    if (stats->aiType == 0 && character >= 0)
+        stats->aiType = ChrTbl_Get(character)->aiType;
+}
+
+i32 ItemTbl_CanEquip(i32 item, i32 character, const ItemTblEntry *items)
+{
+    const u32 classes = items[item].classes;
+    if (classes & kNeverEquipped)
+        return 0;
+    const bool first = ChrTbl_Get(character)->kind & ChrTblEntry::kItemClass;
+    return (classes & (first ? kFirstClass : kSecondClass)) != 0;
+}
+
+i32 ItemTbl_GetClass(i32 item, const ItemTblEntry *items)
+{
+    const u32 classes = items[item].classes;
+    if (!(classes & kFirstClass))
+        return 2;
+    return (classes & kSecondClass) != 0;
+}
+
+i32 CpuLevel_FromSetting(i32 setting)
+{
+    const bool known = 0 <= setting && setting < static_cast<i32>(std::size(kCpuLevels));
+    return known ? kCpuLevels[setting] : 0;
+}
+
+i32 CpuLevel_ToSetting(i32 level)
+{
+    if (level == -1)
+        return -1;
+    const i32 *found = std::find(std::begin(kCpuLevels), std::end(kCpuLevels), level);
+    return found == std::end(kCpuLevels) ? 0 : static_cast<i32>(found - kCpuLevels);
+}

@@ -1,0 +1,78 @@
+// The tables of fighters and items, and what follows from the items that a fighter carries.
+#pragma once
+
+#include "battle/setup.h"
+#include "core/real.h"
+#include "sys/types.h"
+
+struct ChrTblEntry {
+    static constexpr u8 kItemClass = 0x01; // which of the two class bits of an item counts
+    static constexpr u8 kNobody = 255;
+
+    i32 aiType;
+    u32 unused4;
+    u8 kind;
+    u8 unused9;
+    u16 costumes;
+    u16 cost;
+    u16 level;
+    i32 experience[7]; // for each level gained; 0 ends the list
+    u8 related[4];
+    Real viewHeight;
+    Real viewDistance;
+    Real nearestDistance;
+
+    // The place of the last threshold has two uses.
+    i32 modelFiles() const { return experience[6] & 0xFFFF; }
+};
+static_assert(sizeof(ChrTblEntry) == 60);
+
+struct ItemTblEntry {
+    static constexpr u8 kUsesCapacity = 1;
+    static constexpr u8 kAi = 2;
+
+    u8 kind;
+    u8 unused1[2];
+    u8 cost;
+    u32 unused4[2];
+    i16 stats[4];
+    u32 classes;
+    u32 abilities[4];
+};
+static_assert(sizeof(ItemTblEntry) == 40);
+
+struct ItemBonus {
+    i32 capacity;
+    i32 stats[4];
+};
+
+struct ItemStats {
+    i32 stats[4];
+    i32 aiType;
+};
+
+const ChrTblEntry *ChrTbl_Get(i32 character);
+const ItemTblEntry *ItemTbl_Get();
+
+// Returns the number of costumes. A costume past them becomes the first.
+i32 ChrTbl_WrapCostume(i32 character, i32 *costume);
+i32 ChrTbl_GetCost(i32 character);
+i32 ChrTbl_GetLevel(i32 character, i32 record, i32 custom);
+i32 ChrTbl_GetExp(i32 character, i32 record);
+i32 ChrTbl_GetMaxExp(i32 character);
+
+// 1 when a team may not have both.
+i32 ChrTbl_IsRelated(i32 a, i32 b);
+
+// Empties the slots that don't fit and returns the capacity used. `out`, if any, gets the number of the last slot kept
+// plus the capacity left.
+i32 ItemSet_Fit(ItemSet *set, const ItemTblEntry *items, i32 capacity, i32 *out);
+void ItemSet_GetBonus(const ItemSet *set, const ItemTblEntry *items, ItemBonus *out);
+void ItemSet_GetStats(const ItemSet *set, ItemStats *stats, u32 abilities[4], i32 character);
+
+// Here items are counted from 0.
+i32 ItemTbl_CanEquip(i32 item, i32 character, const ItemTblEntry *items);
+i32 ItemTbl_GetClass(i32 item, const ItemTblEntry *items);
+
+i32 CpuLevel_FromSetting(i32 setting);
+i32 CpuLevel_ToSetting(i32 level);

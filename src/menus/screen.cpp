@@ -1,0 +1,65 @@
+#include "menus/screen.h"
+
+#include "sound/sound.h"
+#include "sound/stream.h"
+#include "sys/archive.h"
+#include "sys/dma.h"
+#include "sys/file.h"
+#include "sys/gfx/frame.h"
+#include "sys/pad.h"
+#include "sys/progress.h"
+#include "sys/screen/color_fade.h"
+
+u8 *Screen_LoadArchive(i32 slot, i32 archive)
+{
+    Ref<u8> &loaded = gMenuArc[slot];
+    if (!loaded)
+        loaded = static_cast<u8 *>(File_LoadSync(gProgress->menuArchives + archive, nullptr));
+    return loaded;
+}
+
+void Screen_BindPictures(const void *archive, const ScreenPicture *pictures, i32 count, Ref<TexRecord> *textures)
+{
+    for (i32 i = 0; i < count; i++) {
+        const ScreenPicture &picture = pictures[i];
+        textures[i] = picture.entry ? Archive_BindTextures(archive, picture.entry)->records + picture.record : nullptr;
+    }
+}
+
+void Screen_BeginFrame()
+{
+    Gfx_BeginFrame();
+    Pad_Update();
+    Snd_Update();
+    ColorFade_Update();
+}
+
+void Screen_EndFrame()
+{
+    ColorFade_Draw();
+    Gfx_EndFrame(1);
+    Dma_Flush();
+}
+
+ScreenTurn Screen_GetTurn(u32 flags, i32 *leaveCountdown)
+{
+    if (ColorFade_IsFadingOut()) {
+        Voice_FadeOutStep(0);
+        Bgm_FadeOutStep();
+        return kTurnNone;
+    }
+    if (ColorFade_IsOutDone())
+        return kTurnOver;
+    if (!(flags & kScreenLeaving))
+        return kTurnPlayer;
+    if ((*leaveCountdown)-- != 0)
+        return kTurnNone;
+    ColorFade_StartOut(0, 0, 0, kScreenFade);
+    return kTurnChosen;
+}
+
+void Screen_Leave(u32 *flags, i32 *leaveCountdown)
+{
+    *flags |= kScreenChosen | kScreenLeaving;
+    *leaveCountdown = kLeaveFrames;
+}

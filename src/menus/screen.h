@@ -1,0 +1,55 @@
+// What all menu screens share: where their data lies, their frame, and how they are left.
+//
+// A screen runs a loop of its own until the player has chosen or backed out:
+//
+//     Title_Init(member);
+//     ColorFade_StartIn(0, 0, 0, kScreenFade);
+//     for (;;) {
+//         Screen_BeginFrame();
+//         ...                                  // animate and draw
+//         Screen_EndFrame();
+//         switch (Screen_GetTurn(flags, &leaveCountdown)) {
+//         ...
+//         }
+//     }
+//     sceGsSyncPath(0, 0); // nothing queued reads the screen's data any more
+//     Title_Term();
+//     Dma_ResetBuffers();
+#pragma once
+
+#include "sys/ref.h"
+#include "sys/types.h"
+
+struct TexRecord;
+
+// In the flags of every screen's record; the others are the screen's own.
+constexpr u32 kScreenChosen = 0x01;
+constexpr u32 kScreenLeaving = 0x02;
+
+constexpr i32 kScreenFade = 20;
+constexpr i32 kLeaveFrames = 15;
+
+// An archive that lasts for the mode's visit; loads it into its slot of gMenuArc when that is empty.
+u8 *Screen_LoadArchive(i32 slot, i32 archive);
+
+// Where the picture of an animation's bitmap lies: entry of the screen's archive and record of its texture set.
+struct ScreenPicture {
+    u8 entry, record; // entry 0 for none
+};
+void Screen_BindPictures(const void *archive, const ScreenPicture *pictures, i32 count, Ref<TexRecord> *textures);
+
+void Screen_BeginFrame();
+void Screen_EndFrame();
+
+enum ScreenTurn : i32 {
+    kTurnPlayer,
+    kTurnNone,   // the screen plays its leaving animation or fades out
+    kTurnChosen, // the fade-out after a choice begins
+    kTurnOver,
+};
+
+// To be asked once after each frame. While the picture fades out, so do voice and music.
+ScreenTurn Screen_GetTurn(u32 flags, i32 *leaveCountdown);
+
+// Sets the flags and the countdown for leaving with a choice.
+void Screen_Leave(u32 *flags, i32 *leaveCountdown);

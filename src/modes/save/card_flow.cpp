@@ -1,0 +1,382 @@
+#include "modes/save/card_flow.h"
+
+#include "battle/battle.h"
+#include "core/settings.h"
+#include "menus/voice.h"
+#include "modes/save/card_pages.h"
+#include "net/session.h"
+#include "sys/archive.h"
+#include "sys/file.h"
+#include "sys/gfx/sprite.h"
+#include "sys/heap.h"
+#include "sys/progress.h"
+#include "sys/screen/dialog.h"
+#include "ui/overlay.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <cstring>
+
+Ref<McFlowWork> gMcFlow;
+i32 sMcAskFirst;
+
+namespace {
+
+constexpr i32 kPicturesFile = 29; // from the first menu archive
+
+// Saving and loading without pages, when the player wants it and all goes well.
+enum McQuick : i32 {
+    kQuickOff = 0,
+    kQuickSilent = 1,
+    kQuickAsks = 2, // and then doesn't wait
+};
+i32 sMcQuick;
+i32 sMcQuickState; // the step that the driver saw last
+i32 sMcQuickPolled;
+
+struct Flow {
+    McFlowStep first;
+    void (*step)();
+};
+constexpr Flow kFlows[kFlowKinds] = {
+    {kStepAskSave, McFlow_UpdateSave},         {kStepAskLoad, McFlow_UpdateLoad},
+    {kStepCheckAtBoot, McFlow_UpdateBootLoad}, {kStepAskCreate, McFlow_UpdateNewSave},
+    {kStepAskSaveOptions, McFlow_UpdateSave},  {kStepAskSave, McFlow_UpdateReplaySave},
+    {kStepAskLoad, McFlow_UpdateReplayLoad},   {kStepScanSlot, McFlow_UpdateReplayScan},
+    {kStepAskLeave, McFlow_UpdateReplayAsk},   {kStepNoCard, McFlow_UpdateReplayScan},
+};
+
+bool isReplay()
+{
+    return gMcFlow->type >= kFlowReplaySave;
+}
+
+bool isScan()
+{
+    return gMcFlow->type == kFlowReplayScan || gMcFlow->type == kFlowReplayRemoved;
+}
+
+// The overlay tells the player about saves without pages, but not about what he waits for.
+void showSaving(i32 state)
+{
+    if (gMcFlow->type != kFlowBootLoad && !isReplay())
+        Port_UiSaving(state);
+}
+
+void call(const McFlowWork::Callback &callback, u32 flags)
+{
+    if (callback.function)
+        callback.function(callback.argument, flags);
+}
+
+// A new game replaces the progress before it is saved. If that fails, the player goes on with the old one.
+void restoreProgress()
+{
+    if (!gMcFlow->keepsProgress)
+        return;
+    *gSaveData = gMcFlow->loadBuf;
+    SndOpt_Apply();
+}
+
+void endFlow()
+{
+    McFlowWork *flow = gMcFlow;
+    if (flow->type == kFlowBootLoad)
+        flow->flags |= McFlowWork::kSucceeded; // the game goes on with or without a save
+    const u32 flags = flow->flags;
+    const i32 end = flags & McFlowWork::kSucceeded ? kFlowDone
+                    : flags & McFlowWork::kRefused ? kFlowRefused
+                                                   : kFlowFailed;
+    flow->flags &= ~(McFlowWork::kSucceeded | McFlowWork::kRefused);
+    flow->step = kStepNone;
+    sMcQuick = kQuickOff;
+    McCard_ResetStep();
+    if (end != kFlowDone)
+        restoreProgress();
+    call(isReplay() ? flow->modeCb[flow->type][end] : flow->doneCb[end], flags);
+}
+
+// What the replay menu shows next is only right while the card is there.
+void watchForRemoval()
+{
+    McFlowWork *flow = gMcFlow;
+    const u32 end = isScan() ? McFlowWork::kSucceeded : McFlowWork::kRefused;
+    if (!isReplay() || !(flow->flags & end))
+        return;
+    McCard_Probe(0);
+    if (!McFlow_HasFatalError())
+        return;
+    flow->flags = (flow->flags & ~end) | McFlowWork::kCardRemoved;
+    McFlow_CallModeRemoved();
+}
+
+void close()
+{
+    McFlowWork *flow = gMcFlow;
+    watchForRemoval();
+    if (!Dialog_IsClosed())
+        return;
+    if (!(flow->flags & McFlowWork::kCardRemoved)) {
+        endFlow();
+        return;
+    }
+    flow->flags &= ~McFlowWork::kCardRemoved;
+    McFlow_BecomeScan(kStepOpen);
+    flow->firstStep = kStepNoCard;
+}
+
+void runStep()
+{
+    McFlowWork *flow = gMcFlow;
+    switch (flow->step) {
+    case kStepOpen:
+        McFlow_OpenWindow();
+        McFlow_GoTo(flow->firstStep);
+        break;
+    case kStepClose:
+        Dialog_Start(kDialogClose);
+        flow->step = kStepClosing;
+        break;
+    case kStepClosing:
+        close();
+        break;
+    default:
+        flow->stepFn.get()();
+    }
+}
+
+// Of the steps around the pages. Returns true when the frame is over.
+bool runFrameQuickly()
+{
+    McFlowWork *flow = gMcFlow;
+    if (sMcQuick != kQuickSilent)
+        return false;
+    if (flow->step == kStepOpen) {
+        flow->step = flow->firstStep;
+        flow->answer = 0;
+        return true;
+    }
+    showSaving(0);
+    endFlow();
+    return true;
+}
+
+// The card is asked once, and what it answers counts.
+void pollAtOnce()
+{
+    if (gMcCardCmd == kTaskGetInfo && gMcCardStep > 1)
+        sMcQuickPolled = 1;
+    gMcFlow->timer = !sMcQuickPolled;
+}
+
+void shorten(i32 frames)
+{
+    gMcFlow->timer = std::min(gMcFlow->timer, frames);
+}
+
+void agree()
+{
+    if (sMcQuick == kQuickSilent) {
+        gMcFlow->answer = kAnswerYes;
+        shorten(1);
+    } else if (gMcFlow->answer == kAnswerYes) {
+        shorten(0);
+    }
+}
+
+void showPagesAfterAll()
+{
+    if (sMcQuick == kQuickSilent) {
+        McFlow_OpenWindow();
+        showSaving(-1);
+    }
+    sMcQuick = kQuickOff;
+}
+
+// Returns true when the frame is over.
+bool hurry()
+{
+    const i32 step = gMcFlow->step;
+    const McPage *page = McFlow_FindPage(step);
+    if (!page)
+        return runFrameQuickly();
+    if (step != sMcQuickState) {
+        sMcQuickState = step;
+        sMcQuickPolled = 0;
+    }
+    // A new game never takes the place of another one unasked.
+    const bool overwrites = gMcFlow->type == kFlowNewSave && step == kStepAskOverwrite;
+    switch (overwrites && sMcQuick == kQuickSilent ? kWayTrouble : page->way) {
+    case kWayTrouble:
+        showPagesAfterAll();
+        break;
+    case kWayAsks:
+        agree();
+        break;
+    case kWayPolls:
+        pollAtOnce();
+        break;
+    case kWayShort:
+        shorten(1);
+        break;
+    case kWayResult:
+        shorten(sMcQuick == kQuickSilent ? 1 : 30);
+        break;
+    }
+    return false;
+}
+
+i32 chooseQuick(i32 kind)
+{
+    if (Port_NetActive() || !Port_Setting("save_quick", 1))
+        return kQuickOff;
+    switch (kind) {
+    case kFlowLoad:
+        return kQuickAsks;
+    case kFlowBootLoad:
+    case kFlowReplayScan:
+        return kQuickSilent;
+    case kFlowSave:
+    case kFlowSaveOptions:
+        return sMcAskFirst ? kQuickOff : kQuickSilent;
+    case kFlowNewSave:
+        if (sMcAskFirst)
+            return kQuickOff;
+        return gProgress->flags & ProgressRecord::kSaveLoaded ? kQuickAsks : kQuickSilent;
+    default:
+        return kQuickOff;
+    }
+}
+
+// The card browser shows titles in the wide letters of Shift-JIS.
+void putTitle(char *title, const char *text)
+{
+    for (; *text; text++) {
+        const i32 code = *text == '-' ? 0x817C : *text <= '9' ? 0x824F + *text - '0' : 0x8260 + *text - 'A';
+        *title++ = static_cast<char>(code >> 8);
+        *title++ = static_cast<char>(code);
+    }
+    *title = 0;
+}
+
+void rememberBattle()
+{
+    const void *image = BattleReplay_GetBuffer(nullptr);
+    ReplayFile *file = &gMcFlow->replayOut;
+    std::memcpy(file->image, image, ReplayFile::kImageSize);
+    const auto *setup = static_cast<const BattleSetup *>(image);
+    for (i32 side = 0; side < 2; side++) {
+        const BattleSide &team = setup->sides[side];
+        for (i32 i = 0; i < 5; i++)
+            file->head.fighters[side][i] = i < team.memberCount ? team.members[i].character : ReplaySlot::kNoFighter;
+    }
+    McCard_Checksum(&file->head.checkHigh, ReplayHead::kCheckedSize, 1);
+    McCard_Checksum(file, sizeof *file, 1);
+}
+
+} // namespace
+
+void McFlow_Init(i32)
+{
+    gMcFlow = Heap_New<McFlowWork>();
+    gMcFlow->picFile = File_LoadSync(gProgress->menuArchives + kPicturesFile, nullptr);
+    gMcFlow->picPack = Sprite_Unpack(gMcFlow->picFile, nullptr, nullptr);
+    rememberBattle();
+}
+
+void McFlow_Term()
+{
+    Heap_Free(gMcFlow->picPack);
+    Heap_Free(gMcFlow->picFile);
+    Heap_Free(gMcFlow);
+    gMcFlow = nullptr;
+}
+
+void McFlow_SetDoneCb(i32 end, McFlowCallback *callback, void *argument)
+{
+    gMcFlow->doneCb[end] = {callback, argument};
+}
+
+void McFlow_SetModeCb(i32 kind, i32 end, McFlowCallback *callback, void *argument)
+{
+    gMcFlow->modeCb[kind][end] = {callback, argument};
+}
+
+void McFlow_SetSlot(i32 slot)
+{
+    gMcFlow->slot = slot;
+}
+
+void McFlow_Start(i32 kind)
+{
+    McFlowWork *flow = gMcFlow;
+    const bool restarts = kind == kFlowNewSave && gProgress->flags & ProgressRecord::kSaveLoaded;
+    flow->type = kind;
+    flow->step = kStepOpen;
+    flow->firstStep = restarts ? kStepAskRestart : kFlows[kind].first;
+    flow->stepFn = kFlows[kind].step;
+    flow->keepsProgress = 0;
+    flow->scanIndex = 0;
+    McFlow_SetupRequest(isReplay(), flow->slot);
+    if (kind == kFlowReplayScan)
+        Progress_ClearTeams();
+
+    sMcQuick = chooseQuick(kind);
+    sMcQuickState = -1;
+    if (sMcQuick == kQuickSilent)
+        showSaving(1);
+}
+
+i32 McFlow_Update()
+{
+    if (!gMcFlow || gMcFlow->step == kStepNone)
+        return 0;
+    if (sMcQuick != kQuickOff && hurry())
+        return gMcFlow->step;
+    runStep();
+    if (gMcFlow->step != kStepNone && sMcQuick != kQuickSilent)
+        McFlow_DrawPage();
+    return gMcFlow->step;
+}
+
+i32 McFlow_PollCard()
+{
+    if (!McCard_GetInfo(0))
+        return 0;
+    McCard_ResetStep();
+    return McFlow_HasCard() && !McFlow_HasFatalError() ? 1 : 2;
+}
+
+void McFlow_SetupRequest(i32 replay, i32 slot)
+{
+    struct Kind {
+        const char *code;
+        i32 icon, iconSize;
+        u16 titleBreak;
+    };
+    constexpr Kind kKinds[] = {{"QXRA5", 1, 40090, 24}, {"QXRA5R", 2, 48778, 28}};
+    const Kind &kind = kKinds[replay];
+
+    char title[32] = "QXR-TALVESH-MIROVANE3";
+    if (replay)
+        std::snprintf(title, sizeof title, "QXR-MIROVANE3-REPLAY-%d", slot + 1);
+    McCardFile *request = &gMcFlow->saveRequest;
+    putTitle(request->title, title);
+    request->titleBreak = kind.titleBreak;
+    request->iconData = Archive_GetEntry(gMcFlow->picPack, kind.icon);
+    request->iconSize = kind.iconSize;
+    McCardFile_SetNames(request, kind.code, replay ? slot : -1, 0, replay);
+}
+
+void McFlow_BecomeScan(i32 step)
+{
+    gMcFlow->type = kFlowReplayScan;
+    gMcFlow->stepFn = kFlows[kFlowReplayScan].step;
+    gMcFlow->scanIndex = 0;
+    McFlow_GoTo(step);
+}
+
+void McFlow_CallModeRemoved()
+{
+    call(gMcFlow->modeCb[gMcFlow->type][kFlowCardRemoved], gMcFlow->flags);
+}

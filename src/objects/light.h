@@ -1,0 +1,23 @@
+// The light of a battle. All its models are lit by it.
+#pragma once
+
+#include "sys/math/types.h"
+#include "sys/ref.h"
+
+struct TexSet;
+
+struct BtlObjLight {
+    Vec4 direction;
+    Vec4 half; // between the direction and straight down
+    Vec4 colour;
+    Ref<TexSet> textures; // how bright a surface is at each angle
+};
+
+BtlObjLight *BtlObjLight_Get();
+void BtlObjLight_GetDir(Vec4 *out);
+void BtlObjLight_GetHalf(Vec4 *out);
+void BtlObjLight_GetColor(Vec4 *out);
+
+// Upload the light's first texture to its place, and its second one to a block.
+void BtlObjLight_FindRes0();
+void BtlObjLight_FindRes1(i32 block);

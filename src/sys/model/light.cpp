@@ -1,0 +1,110 @@
+#include "sys/model/light.h"
+
+#include "objects/light.h"
+#include "objects/view.h"
+#include "sys/disc_table.h"
+#include "sys/gfx/registers.h"
+#include "sys/math/matrix.h"
+#include "sys/math/vector.h"
+#include "sys/model/draw.h"
+#include "sys/model/environment.h"
+
+// Where the second and the third light come from. They are the same on all stages.
+DISC_TABLE Vec4 gObjSideLight;
+
+namespace {
+
+Vec4 normalised(const Vec4 &v)
+{
+    Vec4 result;
+    Vec3_Normalize(&result, &v);
+    return result;
+}
+
+Vec4 battleLight()
+{
+    Vec4 direction;
+    BtlObjLight_GetDir(&direction);
+    return direction;
+}
+
+// From the head to the camera, a little from its right.
+Vec4 headLight(const BtlObj *object)
+{
+    constexpr i32 kHeadNode = 3;
+    Mtx camera;
+    Mtx_InverseRT(&camera, &gBtlCamView->view);
+    Vec4 way;
+    Vec3_Sub(&way, &camera.row[3], &BtlObj_GetNode(object, kHeadNode)->world.row[3]);
+    way = normalised(way);
+    const Vec4 right = gBtlCamView->right();
+    return normalised({way.x + 0.7_r * right.x, right.y, way.z + 0.7_r * right.z, 0.0_r});
+}
+
+Vec4 sideLight()
+{
+    const Vec4 right = gBtlCamView->right();
+    Vec4 way = gBtlCamView->forward();
+    Vec3_Scale(&way, &way, 0.7_r);
+    Vec3_Sub(&way, &way, &right);
+    return normalised(way);
+}
+
+// While an object fades, the light moves from the stage's to the camera's.
+Vec4 fadingLight(const BtlObj *object)
+{
+    Real amount;
+    if (!BtlObjFade_Get(object, &amount))
+        amount = 0.0_r;
+    Vec4 head = headLight(object), stage = battleLight();
+    Vec3_Scale(&head, &head, amount);
+    Vec3_Scale(&stage, &stage, 1.0_r - amount);
+    Vec3_Add(&stage, &head, &stage);
+    return normalised(stage);
+}
+
+Vec4 lightOf(const BtlObj *object, u32 flags)
+{
+    const bool shinesAtCamera = object->model->flags[3] & ModelHeader::kSecondColour;
+    if (flags & BtlObj::kPlainColour)
+        return battleLight();
+    if (flags & BtlObj::kSecondColour)
+        return gBtlCamView->forward();
+    if (flags & BtlObj::kTinted)
+        return shinesAtCamera ? gBtlCamView->forward() : headLight(object);
+    if (flags & BtlObj::kBlack)
+        return sideLight();
+    if (flags & BtlObj::kFades)
+        return fadingLight(object);
+    return battleLight();
+}
+
+} // namespace
+
+void ObjLight_MakeMtx(Mtx *out, const BtlObjViewState *view)
+{
+    Mtx_MakeNormalLight(out, &view->light, &gObjSideLight, &gObjSideLight);
+}
+
+u32 ObjDraw_SetLight(const BtlObj *object, BtlObjViewState *view)
+{
+    constexpr u32 kLit =
+        BtlObj::kPlainColour | BtlObj::kSecondColour | BtlObj::kTinted | BtlObj::kBlack | BtlObj::kFades;
+    constexpr u32 kWritesAlpha = BtlObj::kShown | BtlObj::kOpaque;
+    const u32 mask = (object->flags & kWritesAlpha) == kWritesAlpha ? 0 : kGfxColourOnly;
+    view->light = lightOf(object, view->flags);
+    view->light.w = 1.0_r;
+
+    if (view->flags & kLit) {
+        ObjGs_AddFrame1(mask);
+        ObjGs_AddFrame2Alpha(kGfxColourOnly, view->flags & BtlObj::kBlack ? 0x8000000048 : kGfxSubtract);
+        ObjGs_AddZbufBoth(false);
+        return mask;
+    }
+    // No colour is drawn. An invisible object still hides what is behind it.
+    const bool isInvisible = view->flags & BtlObj::kInvisible;
+    ObjGs_AddFrame1(isInvisible ? kGfxAlphaOnly | mask : kGfxAlphaOnly);
+    ObjGs_AddFrame2Alpha(0xFFFFFFFF, kGfxSubtract);
+    ObjGs_AddZbufBoth(!isInvisible);
+    return isInvisible ? kGfxAlphaOnly | mask : mask;
+}

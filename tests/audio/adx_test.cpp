@@ -1,0 +1,277 @@
+#include "audio/adx.h"
+#include "audio/adx/player.h"
+#include "audio/device.h"
+#include "core/vblank.h"
+#include "gs/video.h"
+#include "tests/audio/media.h"
+#include "tests/audio/session.h"
+#include "tests/disc/adx.h"
+
+#include <SDL3/SDL_timer.h>
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+#include <filesystem>
+
+namespace {
+
+using testing::HasSubstr;
+
+// A device that plays nowhere, twenty times as fast.
+class Adx : public testing::Test {
+protected:
+    Adx()
+    {
+        setenv("SDL_AUDIO_DRIVER", "dummy", 1);
+        setenv("SDL_AUDIO_DUMMY_TIMESCALE", "0.05", 1);
+        setenv("KLW_SOUND", "1", 1);
+        Port_AudioDevice();
+    }
+
+    std::string tone(const std::string &name, float seconds, bool loops = false) const
+    {
+        const Bytes file = writeAdx(playSine(440, seconds, 32000), 32000, loops);
+        return folder.write(name, {reinterpret_cast<const char *>(file.data()), file.size()});
+    }
+
+    // Waits for the sound thread.
+    static i32 statusAfter(PortAdxPlayer *player, i32 status)
+    {
+        for (i32 i = 0; i < 1000 && ADXT_GetStat(player) != status; i++)
+            SDL_Delay(1);
+        return ADXT_GetStat(player);
+    }
+
+    const TestFolder folder;
+};
+
+TEST_F(Adx, GivesOutSixteenPlayersAndTheLastOfThemAgain)
+{
+    PortAdxPlayer *last = nullptr;
+    for (i32 i = 0; i < 16; i++) {
+        PortAdxPlayer *next = ADXT_Create(2, nullptr, 0);
+        EXPECT_EQ(next, Adx_Player(i));
+        last = next;
+    }
+    ADXT_SetOutVol(last, -100);
+    last->start(tone("tone.adx", 1, true).c_str());
+    EXPECT_EQ(ADXT_Create(2, nullptr, 0), last);
+    EXPECT_EQ(ADXT_GetStat(last), kAdxStopped);
+    EXPECT_EQ(ADXT_GetOutVol(last), 0);
+}
+
+TEST_F(Adx, PlaysToTheEndUnlessPaused)
+{
+    PortAdxPlayer *player = ADXT_Create(2, nullptr, 0);
+    player->start(tone("tone.adx", 0.5f).c_str());
+    EXPECT_EQ(ADXT_GetStat(player), kAdxPlaying);
+    EXPECT_EQ(statusAfter(player, kAdxEnded), kAdxEnded);
+
+    ADXT_Pause(player, 1);
+    player->start((folder / "tone.adx").c_str());
+    SDL_Delay(50);
+    EXPECT_EQ(ADXT_GetStat(player), kAdxPlaying);
+    ADXT_Pause(player, 0);
+    EXPECT_EQ(statusAfter(player, kAdxEnded), kAdxEnded);
+    ADXT_Stop(player);
+    EXPECT_EQ(ADXT_GetStat(player), kAdxStopped);
+}
+
+TEST_F(Adx, PlaysFilesOfTheDisc)
+{
+    PortAdxPlayer *player = ADXT_Create(2, nullptr, 0);
+    ADXT_StartAfs(player, 1, 2069);
+    EXPECT_EQ(ADXT_GetStat(player), kAdxPlaying);
+    EXPECT_EQ(gPortAdxView[0].blanksLeft, kEndless);
+    EXPECT_GT(Port_AdxStoryProbe(0, 1, 2069), 10000);
+    EXPECT_EQ(Port_AdxStoryProbe(0, 1, 2070), -1);
+    ADXT_SetOutVol(player, kAdxSilence);
+    EXPECT_EQ(Port_AdxStoryProbe(0, 1, 2069), -2);
+
+    ADXT_StartFname(player, "wq4usop.adx;1");
+    EXPECT_EQ(gPortAdxView[0].blanksLeft, 181);
+    ADXT_StartAfs(player, 1, 9999);
+    EXPECT_EQ(ADXT_GetStat(player), kAdxPlaying) << "a missing file changes nothing";
+}
+
+TEST_F(Adx, SaysWhatItCannotPlay)
+{
+    PortAdxPlayer *player = ADXT_Create(2, nullptr, 0);
+    testing::internal::CaptureStderr();
+    const std::string text = folder.write("text.bin", std::string(100, 'x')), missing = folder / "missing";
+    player->start(text.c_str());
+    player->start(missing.c_str());
+    const std::string said = testing::internal::GetCapturedStderr();
+    EXPECT_THAT(said, HasSubstr("klw: " + text + " is not an ADX file of the kind the game uses\n"));
+    EXPECT_THAT(said, HasSubstr("klw: sound file not found: " + missing + "\n"));
+    EXPECT_EQ(ADXT_GetStat(player), kAdxStopped);
+}
+
+TEST_F(Adx, IsAsLoudAsThePlayerAndTheGameWant)
+{
+    const std::string file = tone("tone.adx", 1, true);
+    const auto gainOf = [&](i32 number) {
+        Adx_Player(number)->start(file.c_str());
+        return SDL_GetAudioStreamGain(Adx_Player(number)->stream);
+    };
+    gPortMusicPercent = 10, gPortStagePercent = 20, gPortSePercent = 30, gPortVoicePercent = 40;
+    constexpr std::pair<i32, float> gains[] = {{0, 0.1f}, {1, 0.2f}, {2, 0.3f},  {3, 0.3f},  {4, 0.4f},
+                                               {5, 0.4f}, {6, 0.3f}, {16, 0.3f}, {35, 0.4f}, {36, 0.3f}};
+    for (const auto &[number, gain] : gains)
+        EXPECT_FLOAT_EQ(gainOf(number), gain) << number;
+
+    ADXT_SetOutVol(Adx_Player(0), -200);
+    EXPECT_FLOAT_EQ(SDL_GetAudioStreamGain(Adx_Player(0)->stream), 0.01f);
+    gPortMusicPercent = 50;
+    Port_AudioRefresh();
+    EXPECT_FLOAT_EQ(SDL_GetAudioStreamGain(Adx_Player(0)->stream), 0.05f);
+    ADXT_SetOutVol(Adx_Player(0), kAdxSilence);
+    EXPECT_EQ(SDL_GetAudioStreamGain(Adx_Player(0)->stream), 0);
+}
+
+TEST_F(Adx, PlaysSongsOfOtherFormats)
+{
+    ffmpeg("-f lavfi -i sine=d=0.1 song.mp3", folder);
+    PortAdxPlayer *effect = Adx_Player(2);
+    effect->start((folder / "song.mp3").c_str());
+    EXPECT_EQ(ADXT_GetStat(effect), kAdxPlaying);
+    ADXT_Pause(effect, 1);
+    SDL_Delay(300);
+    EXPECT_EQ(ADXT_GetStat(effect), kAdxPlaying);
+    ADXT_Pause(effect, 0);
+    EXPECT_EQ(statusAfter(effect, kAdxEnded), kAdxEnded);
+}
+
+// What online play makes of the same requests: no device decides anything.
+class AdxView : public Adx {
+protected:
+    AdxView() { setenv("KLW_SOUND_TICKS", "1", 1); }
+
+    static i32 blanksUntilEnd(PortAdxPlayer *player)
+    {
+        i32 blanks = 0;
+        for (; ADXT_GetStat(player) == kAdxPlaying && blanks < 1000; blanks++)
+            Port_AdxTick();
+        return blanks;
+    }
+};
+
+TEST_F(AdxView, CountsBlanksUntilTheEnd)
+{
+    Bytes header = writeAdx(Samples(32), 48000, false);
+    const std::string path =
+        folder.write("ten seconds.adx",
+                     {reinterpret_cast<const char *>(header.set(12, __builtin_bswap32(480000)).data()), header.size()});
+    PortAdxPlayer *player = ADXT_Create(2, nullptr, 0);
+    view_start(0, path.c_str(), true);
+    ADXT_Pause(player, 1);
+    Port_AdxTick();
+    ADXT_Pause(player, 0);
+    EXPECT_EQ(blanksUntilEnd(player), 601);
+    EXPECT_EQ(ADXT_GetStat(player), kAdxEnded);
+
+    view_start(0, tone("loop.adx", 0.1f, true).c_str(), true);
+    EXPECT_EQ(blanksUntilEnd(player), 1000);
+
+    runTool("sox", "-n -r 48000 second.wav synth 1 sine 440", folder.path());
+    view_start(0, (folder / "second.wav").c_str(), true);
+    EXPECT_EQ(blanksUntilEnd(player), 61);
+}
+
+TEST_F(AdxView, BothSidesCountWithTheDiscsLength)
+{
+    struct Case {
+        const char *path;
+        i32 blanks;
+    };
+    constexpr Case cases[] = {
+        {"data/zuq4us3/00000.bin", 204},
+        {"data/zuq4us3/7.bin", 415},
+        {"data/zuq4us3/00008.bin", 0},
+        {"data/zuq4us9/00000.bin", 0},
+        {"data/zuq4us3/x0000.bin", 0},
+        {"data/zuq4us3/-1.bin", 0},
+        {"disc/DATA/WQ3USED.ADX", 8393},
+        {"x/disc/DATA/WQ3USOP.ADX", 5616},
+        {"other/WQ3USOP.ADX", 0},
+        {"disc/DATA/WQ3USOP.ADXX", 0},
+        {"00000.bin", 0},
+        {"", 0},
+    };
+    for (const Case &c : cases)
+        EXPECT_EQ(disc_blanks(c.path), c.blanks) << c.path;
+
+    PortAdxPlayer *player = ADXT_Create(2, nullptr, 0);
+    std::filesystem::create_directory(folder / "zuq4us3");
+    const std::string here = tone("zuq4us3/00003.bin", 0.1f);
+    view_start(0, here.c_str(), true);
+    EXPECT_EQ(blanksUntilEnd(player), 7);
+
+    gTestSession.isActive = 1;
+    testing::internal::CaptureStderr();
+    view_start(0, here.c_str(), true);
+    EXPECT_EQ(blanksUntilEnd(player), 120);
+    view_start(0, here.c_str(), true);
+    EXPECT_EQ(
+        testing::internal::GetCapturedStderr(),
+        "klw: net: a sound stream here is not the original's length (7 blanks, the original 120): the match counts "
+        "with the original's\n");
+    ADXT_StartAfs(player, 3, 1);
+    EXPECT_EQ(blanksUntilEnd(player), 212) << "missing here";
+}
+
+TEST_F(AdxView, RestoredViewsAreHeard)
+{
+    // Longer than the game's own records were.
+    const std::string path = tone(std::string(150, 'a') + "/" + std::string(150, 'b') + ".adx", 1, true);
+    PortAdxPlayer *music = ADXT_Create(2, nullptr, 0);
+    music->start(path.c_str());
+    view_start(0, path.c_str(), true);
+    ADXT_SetOutVol(music, -100);
+    ADXT_SetOutPan(music, 0, 5);
+    const PortAdxView kept = gPortAdxView[0];
+
+    ADXT_Stop(music);
+    ADXT_SetOutVol(music, 0);
+    ADXT_SetOutPan(music, 0, 0);
+    Adx_Player(7)->start(path.c_str());
+
+    gPortAdxView[0] = kept;
+    Port_AdxResync();
+    EXPECT_EQ(music->status, kAdxPlaying);
+    EXPECT_EQ(music->path, path);
+    EXPECT_EQ(music->volume, -100);
+    EXPECT_EQ(music->pan[0], 5);
+    EXPECT_EQ(Adx_Player(7)->status, kAdxStopped);
+
+    // A rollback that plays it again leaves it alone.
+    SDL_AudioStream *stream = music->stream;
+    gPortResim = 1;
+    music->start(path.c_str());
+    EXPECT_EQ(music->stream, stream);
+}
+
+TEST_F(AdxView, VoicesOfTheOtherLanguage)
+{
+    struct Case {
+        const char *asked, *played;
+    };
+    constexpr Case cases[] = {
+        {"zuq4us0/25100.bin", "zuq4us0/00100.bin"}, {"zuq4us0/25001.bin", "zuq4us0/25001.bin"},
+        {"zuq3us2/31372.bin", "zuq3us2/30000.bin"}, {"zuq3us2/48874.bin", "zuq3us2/32774.bin"},
+        {"zuq3us2/65060.bin", "zuq3us2/65004.bin"}, {"zuq4us0/25200.bin", "zuq4us0/25200.bin"},
+    };
+    for (const char *name : {"zuq4us0/00100.bin", "zuq3us2/30000.bin", "zuq3us2/32774.bin", "zuq3us2/65004.bin"})
+        folder.write(name, "x");
+    char buffer[512];
+    for (const Case &c : cases) {
+        const std::string asked = folder / c.asked;
+        gTestSession.alternateVoices = 0;
+        EXPECT_EQ(Adx_AlternateVoice(asked.c_str(), buffer, sizeof(buffer)), asked);
+        gTestSession.alternateVoices = 1;
+        EXPECT_EQ(Adx_AlternateVoice(asked.c_str(), buffer, sizeof(buffer)), folder / c.played);
+    }
+}
+
+} // namespace

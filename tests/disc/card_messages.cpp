@@ -1,0 +1,40 @@
+#include "tests/disc/card_messages.h"
+
+std::vector<std::u16string_view> cardMessages()
+{
+    return {
+        u"Memory card",
+        u"",
+        u"",
+        u"Your progress is loaded.\nBegin a new game all the same?",
+        u"Load your progress?",
+        u"Checking the memory card.",
+        u"There is no memory card.\nGo on without one?",
+        u"The memory card has too little room.\nGo on all the same?",
+        u"Go on without saving?",
+        u"Create a save for the new game?",
+        u"Creating the save.",
+        u"",
+        u"",
+        u"Save your progress?",
+        u"Write over the save on the card?",
+        u"This is another memory card.\nGo on with it?",
+        u"Saving. Leave the card where it is.",
+        u"Your progress is saved.",
+        u"The save has failed.",
+        u"Give up saving?",
+        u"Loading. Leave the card where it is.",
+        u"Your progress is loaded.",
+        u"Loading has failed.",
+        u"Give up loading?",
+        u"The memory card is not formatted.\nFormat it?",
+        u"Formatting the memory card.",
+        u"The memory card is formatted.",
+        u"Formatting has failed.",
+        u"There is no usable memory card.",
+        u"There is no save on the memory card.",
+        u"The save on the card is damaged.",
+        u"The memory card has too little room.",
+        u"Save your options?",
+    };
+}

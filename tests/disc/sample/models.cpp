@@ -1,0 +1,13 @@
+// What battle models are drawn with.
+#include "tests/disc/sample.h"
+#include "tests/disc/vu1_program.h"
+
+namespace {
+
+const SampleTable litModels("gVu1Prog0", writeVu1Prog0);
+const SampleTable glow("gVu1Prog1", writeVu1Prog1);
+const SampleTable flatShadows("gVu1Prog2A", [] { return writeVu1Prog2(99); });
+const SampleTable silhouettes("gVu1Prog2B", [] { return writeVu1Prog2(101); });
+const SampleTable ground("gVu1Prog6", writeVu1Prog6);
+
+} // namespace

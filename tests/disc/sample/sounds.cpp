@@ -1,0 +1,41 @@
+// The sound effects of menus.
+#include "tests/disc/sample.h"
+#include "tests/disc/sound_bank.h"
+
+namespace {
+
+constexpr u16 kRate = 22050;
+
+constexpr float kC5 = 523.25f, kE5 = 659.26f, kG5 = 783.99f, kA5 = 880, kC6 = 1046.5f, kE6 = 1318.5f, kG6 = 1568;
+
+BankSound chime(const std::vector<Note> &notes)
+{
+    return {playNotes(notes, kRate), kRate};
+}
+
+Bytes writeCommonSounds()
+{
+    enum Effect { kCursor, kConfirm, kCancel, kWindowOpens = 4, kWindowCloses, kRefused = 7 };
+    return SoundBank()
+        .add(kCursor, chime({{kA5, 0, 0.08f}}))
+        .add(kConfirm, chime({{kG5, 0, 0.2f}, {kC6, 0.07f, 0.35f}}))
+        .add(kCancel, chime({{kG5, 0, 0.15f}, {kC5, 0.07f, 0.25f}}))
+        .add(kWindowOpens, chime({{kC5, 0, 0.2f}, {kE5, 0.05f, 0.2f}, {kG5, 0.1f, 0.3f}}))
+        .add(kWindowCloses, chime({{kG5, 0, 0.2f}, {kE5, 0.05f, 0.2f}, {kC5, 0.1f, 0.3f}}))
+        .add(kRefused, chime({{kC5 / 2, 0, 0.12f}, {kC5 / 2, 0.13f, 0.2f}}))
+        .write();
+}
+
+Bytes writeFrontEndSounds()
+{
+    enum Effect { kTitle = 55, kStart };
+    return SoundBank()
+        .add(kTitle, chime({{kC5, 0, 1.2f}, {kG5, 0.08f, 1.2f}, {kE6, 0.16f, 1.2f}}))
+        .add(kStart, chime({{kC6, 0, 0.6f}, {kE6, 0.06f, 0.6f}, {kG6, 0.12f, 0.9f}}))
+        .write();
+}
+
+const SampleFile commonSounds(331, writeCommonSounds);
+const SampleFile frontEndSounds(332, writeFrontEndSounds);
+
+} // namespace

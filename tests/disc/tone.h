@@ -1,0 +1,21 @@
+// Short melodies in place of recordings.
+#pragma once
+
+#include "sys/types.h"
+
+#include <vector>
+
+using Samples = std::vector<i16>;
+
+struct Note {
+    float frequency;
+    float start; // in seconds, as all times
+    float length;
+    float volume = 1;
+};
+
+// A soft bell: each note fades out over its length.
+Samples playNotes(const std::vector<Note> &notes, i32 rate);
+
+// The same note all the time, in whole periods so that it can be repeated.
+Samples playSine(float frequency, float seconds, i32 rate, float volume = 0.7f);

@@ -1,0 +1,34 @@
+#include "tests/sys/game_picture.h"
+
+#include "core/console.h"
+#include "gs/memory.h"
+#include "sys/dma.h"
+#include "sys/game_main.h"
+#include "sys/gfx/frame.h"
+
+#include <cstdlib>
+#include <cstring>
+
+void startGameWithPictures()
+{
+    setenv("KLW_GS", "soft", 1);
+    Game_Init();
+    drawGameFrame([] {}); // the first list of all is never drawn
+}
+
+Picture drawGameFrame(const std::function<void()> &draw)
+{
+    Gfx_BeginFrame();
+    const u32 page = Gfx_FramePage();
+    draw();
+    Gfx_EndFrame(1);
+    Dma_Flush();
+    sceGsSyncPath(0, 0);
+
+    std::vector<u8> rgb(Picture::kWidth * Picture::kHeight * 3);
+    Gs_StoreImage(page * kGsBlocksPerPage, Picture::kWidth, Picture::kHeight, rgb.data());
+    Picture picture;
+    for (std::size_t i = 0; i < rgb.size() / 3; i++)
+        std::memcpy(picture.data() + i, &rgb[i * 3], 3);
+    return picture;
+}
