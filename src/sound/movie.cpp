@@ -14,9 +14,6 @@
 #include "sys/screen/fade.h"
 #include "sys/timer.h"
 
-#include <algorithm>
-#include <iterator>
-
 namespace {
 
 constexpr i32 kReadSectors = 256;
@@ -128,10 +125,12 @@ bool isReading(i32 limit)
 // The music waits too when this takes long, or it would run ahead of the pictures.
 void Movie_WaitRead(i32 limit)
 {
+    constexpr i32 lastSamples = 4;
     bool paused = false;
     while (isReading(limit)) {
         const i32 status = ADXT_GetStat(gMovie->music);
-        if (paused || !gMovie->playing || (status != 3 && status != 4) || !(Timer_GetFrames(0) > 4.0_r))
+        const bool isHeard = gMovie->playing && (status == kAdxPlaying || status == lastSamples);
+        if (paused || !isHeard || !(Timer_GetFrames(0) > 4.0_r))
             continue;
         ADXT_Pause(gMovie->music, 1);
         paused = true;
@@ -140,27 +139,26 @@ void Movie_WaitRead(i32 limit)
         ADXT_Pause(gMovie->music, 0);
 }
 
-MovieReadBuffer *findFree()
-{
-    const auto free = std::ranges::find(gMovie->reads, 0, &MovieReadBuffer::busy);
-    return free == std::end(gMovie->reads) ? nullptr : free;
-}
+enum FindMode { kFree, kOldest };
 
-MovieReadBuffer *findOldest()
+// Null when there is no such buffer. The oldest is returned when it was read in full.
+MovieReadBuffer *Movie_FindBuf(FindMode mode)
 {
-    MovieReadBuffer *oldest = nullptr;
+    MovieReadBuffer *found = nullptr;
     for (MovieReadBuffer &buffer : gMovie->reads) {
-        if (buffer.busy && (!oldest || buffer.sequence < oldest->sequence))
-            oldest = &buffer;
+        if (mode == kFree && !buffer.busy)
+            return &buffer;
+        if (mode == kOldest && buffer.busy && (!found || buffer.sequence < found->sequence))
+            found = &buffer;
     }
-    if (oldest)
-        Movie_WaitRead(oldest->sector + oldest->sectors);
-    return oldest;
+    if (found)
+        Movie_WaitRead(found->sector + found->sectors);
+    return found;
 }
 
 i32 Movie_ReadAhead()
 {
-    MovieReadBuffer *buffer = findFree();
+    MovieReadBuffer *buffer = Movie_FindBuf(kFree);
     return buffer ? Movie_ReadBuf(buffer) : 0;
 }
 
@@ -175,7 +173,7 @@ i32 Movie_FillBufs()
 i32 Movie_Demux()
 {
     i32 total = 0;
-    while (MovieReadBuffer *buffer = findOldest()) {
+    while (MovieReadBuffer *buffer = Movie_FindBuf(kOldest)) {
         const i32 taken =
             sceMpegDemuxPss(&gMovie->mpeg, buffer->data + buffer->consumed, buffer->bytes - buffer->consumed);
         total += taken;

@@ -9,6 +9,8 @@
 
 namespace {
 
+constexpr u32 kUnpack = 0x6C008000, kMscnt = 0x17000000;
+
 constexpr i32 kRings = 8;
 constexpr i32 kSides = 16;
 constexpr u32 kPictureSize = 64;
@@ -45,7 +47,6 @@ void putGifTag(Bytes *mesh, u32 vertices, u64 prim)
 // Ends the unit's program for one batch, so the strip is drawn then.
 void putStrip(Bytes *mesh, const Bytes &vertices, u32 count)
 {
-    constexpr u32 kUnpack = 0x6C008000, kMscnt = 0x17000000;
     constexpr u32 kT8 = 0x13, kT4 = 0x14;
     constexpr u64 kStrip = 0x5C, kSecondContext = 0x200;
     constexpr u64 kOneRegister = 1ull << 60, kEop = 1 << 15;
@@ -79,11 +80,23 @@ struct Surface {
 };
 
 // A chain that the game calls: a tag that returns, with VIF data whose first code lies in the tag.
-Bytes writeMesh(const Surface &surface)
+Bytes beginChain()
+{
+    constexpr u32 kTagRet = 0x60000000;
+    return Bytes().u32s({kTagRet, 0, 0});
+}
+
+Bytes endChain(Bytes mesh)
 {
     constexpr u32 kTagRet = 0x60000000, kTagEnd = 0x70000000;
-    Bytes mesh;
-    mesh.u32s({kTagRet, 0, 0});
+    mesh.align(16);
+    mesh.set(0, kTagRet | (mesh.size() / 16 - 1));
+    return mesh.u32s({kTagEnd, 0, 0, 0});
+}
+
+Bytes writeMesh(const Surface &surface)
+{
+    Bytes mesh = beginChain();
     for (i32 ring = 0; ring < kRings; ring++) {
         Bytes vertices;
         for (i32 side = 0; side <= kSides; side++) {
@@ -92,12 +105,30 @@ Bytes writeMesh(const Surface &surface)
         }
         putStrip(&mesh, vertices, 2 * (kSides + 1));
     }
-    mesh.align(16);
-    mesh.set(0, kTagRet | (mesh.size() / 16 - 1));
-    return mesh.u32s({kTagEnd, 0, 0, 0});
+    return endChain(mesh);
 }
 
 } // namespace
+
+Bytes writeStageMesh(const std::vector<ModelPoint> &strip, Colour colour, bool beginsEmpty)
+{
+    constexpr u64 kGouraudStrip = 0xC, kOneRegister = 1ull << 60, kEop = 1 << 15;
+    const u32 count = static_cast<u32>(strip.size());
+    Bytes mesh = beginChain();
+    if (beginsEmpty)
+        mesh.put(kMscnt);
+    mesh.put(kUnpack | 3 << 16);
+    mesh.put(kOneRegister | kEop | 1).put(u64{kGsAd}).put(u64{0}).put(u64{kGsTexflush});
+    putGifTag(&mesh, count, kGouraudStrip);
+    mesh.put(kUnpack | count * 3 << 16 | 3);
+    for (const ModelPoint &point : strip) {
+        mesh.put(Vec4{real(point.x), real(point.y), real(point.z), real(0)});
+        mesh.put(Vec4{real(colour.r), real(colour.g), real(colour.b), real(128)});
+        mesh.put(Vec4{});
+    }
+    mesh.put(kMscnt);
+    return endChain(mesh);
+}
 
 ModelWriter &ModelWriter::ball(i32 node, ModelPoint center, float radius, bool glows)
 {

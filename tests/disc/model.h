@@ -30,6 +30,9 @@ private:
     std::vector<Ball> balls_;
 };
 
+// A strip of triangles in one colour, as stages are made of. The stage's own program takes an empty batch first.
+Bytes writeStageMesh(const std::vector<ModelPoint> &strip, Colour colour, bool beginsEmpty);
+
 // The textures of a model: its picture, 64 x 64 in 16 colours, then the palette of its light, then what its glow
 // mirrors.
 Bytes writeModelTextures(const Canvas &picture, Colour shade);

@@ -188,6 +188,10 @@ void beginBatch(Assembler &code, const Layout &layout, i32 tag)
     for (u32 i = 1; i < layout.vertexSize; i++)
         code.sumIntegers(kOut, kOut, kLeft);
     code.addInteger(kFirst, kOut, 0);
+}
+
+void loadScreen(Assembler &code, const Layout &layout)
+{
     code.loadMatrix(kScreen, layout.screen);
     code.sum(kXyz, kCoordinates, kVf0, kVf0);
     code.upper(vuUpper(0x00 + kLaneW, kZ, kCoordinates, kVf0, kVf0));
@@ -261,6 +265,7 @@ Bytes writeModelProgram(i32 instructions, const Layout &layout, bool isGlow, Add
     code.skipTo(layout.entry - 2);
     code.end();
     beginBatch(code, layout, 3);
+    loadScreen(code, layout);
     loadBones(code);
     loadColour(code, kColour, 22);
     loadColour(code, kColour2, 23);
@@ -297,6 +302,65 @@ Bytes writeModelProgram(i32 instructions, const Layout &layout, bool isGlow, Add
     return code.image(instructions);
 }
 
+struct PlainProgram {
+    bool skipsFirst = false;    // whose first batch has no vertices
+    bool hasFlags = false;      // says of each vertex whether it ends a triangle
+    bool keepsRegister = false; // which a batch begins with
+    bool loadsFirst = false;    // its constants, since a batch's part of the program is short
+};
+
+void loadVertexColour(Assembler &code, i32 quadword)
+{
+    code.load(kXyzw, kColour, kIn, quadword);
+    code.toInteger(kXyzw, kColour, kColour, 0);
+}
+
+// A flag of 1 becomes a value with the bit that the graphics chip wants.
+void setFlag(Assembler &code)
+{
+    code.lower(vuLower(0x04, kW, kTemp, kIn, 0));
+    code.lower(0x40u << 25 | kTemp << 16 | kZero << 11 | kTemp << 6 | 0x31);
+    code.lower(vuLowerSpecial(0x3D, kW, kPlace, kTemp));
+}
+
+// One layer. `shape` leaves a vertex's place in the world and its colour.
+template <class Prepare, class Shape>
+Bytes writePlainProgram(i32 instructions, const Layout &layout, const PlainProgram &program, Prepare prepare,
+                        Shape shape)
+{
+    Assembler code;
+    const auto load = [&] {
+        loadScreen(code, layout);
+        prepare(code);
+    };
+    if (program.loadsFirst)
+        load();
+    code.skipTo(layout.entry - (program.skipsFirst ? 4 : 2));
+    code.end();
+    if (program.skipsFirst)
+        code.end();
+    beginBatch(code, layout, 2);
+    if (!program.loadsFirst)
+        load();
+    putHeader(code, kOut, kTop, 1, 2);
+    code.addInteger(kOut, kOut, kOutputSize);
+
+    const i32 loop = code.here();
+    code.load(kXy, kCoordinates, kIn, 2);
+    shape(code);
+    project(code);
+    if (program.hasFlags)
+        setFlag(code);
+    putVertex(code, kOut, kColour);
+    nextVertex(code, layout, loop);
+    if (program.keepsRegister)
+        kickVertices(code, kFirst);
+    else
+        kickAll(code, kFirst);
+    code.endBatch(layout.entry);
+    return code.image(instructions);
+}
+
 } // namespace
 
 Bytes writeVu1Prog0()
@@ -326,6 +390,7 @@ Bytes writeVu1Prog2(u32 instructions)
     code.skipTo(kLayout.entry - 2);
     code.end();
     beginBatch(code, kLayout, 4);
+    loadScreen(code, kLayout);
     loadBones(code);
     loadColour(code, kColour, 10);
     putHeader(code, kOut, kTop, 1, 4);
@@ -340,35 +405,52 @@ Bytes writeVu1Prog2(u32 instructions)
     return code.image(static_cast<i32>(instructions));
 }
 
+Bytes writeVu1Prog4()
+{
+    return writePlainProgram(
+        399, {21, 3, 3, 0}, {.skipsFirst = true}, [](Assembler &) {},
+        [](Assembler &code) {
+            code.load(kXyzw, kPlace, kIn, 0);
+            loadVertexColour(code, 1);
+        });
+}
+
 Bytes writeVu1Prog6()
 {
-    constexpr Layout kLayout = {4, 3, 4, 0};
     constexpr u32 kCamera = kBoneA, kScale = kPivotA;
-    Assembler code;
-    code.end();
-    code.end(); // the first batch has no vertices
-    beginBatch(code, kLayout, 2);
-    code.loadMatrix(kCamera, 12);
-    code.load(kXyzw, kScale, kZero, 16);
-    putHeader(code, kOut, kTop, 1, 2);
-    code.addInteger(kOut, kOut, kOutputSize);
+    const auto prepare = [](Assembler &code) {
+        code.loadMatrix(kCamera, 12);
+        code.load(kXyzw, kScale, kZero, 16);
+    };
+    const PlainProgram program = {.skipsFirst = true, .hasFlags = true, .keepsRegister = true};
+    return writePlainProgram(451, {4, 3, 4, 0}, program, prepare, [](Assembler &code) {
+        code.load(kXyzw, kPlace, kIn, 0);
+        code.transform(kSum, kCamera, kPlace, true);
+        code.multiplyByLane(kXy, kSum, kSum, kScale, kLaneX);
+        code.toTexture(kXy, kCoordinates, kSum);
+        loadVertexColour(code, 2);
+    });
+}
 
-    const i32 loop = code.here();
-    code.load(kXyzw, kIn0, kIn, 0);
-    code.transform(kSum, kCamera, kIn0, true);
-    code.multiplyByLane(kXy, kSum, kSum, kScale, kLaneX);
-    code.toTexture(kXy, kCoordinates, kSum);
-    code.load(kXyzw, kColour, kIn, 2);
-    code.toInteger(kXyzw, kColour, kColour, 0);
-    code.sum(kXyz, kPlace, kIn0, kVf0);
-    project(code);
-    // Corners that end no triangle have a flag of 1, which becomes a value with the bit that says so.
-    code.lower(vuLower(0x04, kW, kTemp, kIn, 0));
-    code.lower(0x40u << 25 | kTemp << 16 | kZero << 11 | kTemp << 6 | 0x31);
-    code.lower(vuLowerSpecial(0x3D, kW, kPlace, kTemp));
-    putVertex(code, kOut, kColour);
-    nextVertex(code, kLayout, loop);
-    kickVertices(code, kFirst); // its register is not for the drawing
-    code.endBatch(kLayout.entry);
-    return code.image(451);
+Bytes writeVu1Prog7()
+{
+    const auto prepare = [](Assembler &code) {
+        code.loadMatrix(kBoneA, 0);
+        code.load(kXyzw, kColour2, kZero, 12);
+    };
+    return writePlainProgram(104, {52, 3, 3, 4}, {.hasFlags = true, .loadsFirst = true}, prepare, [](Assembler &code) {
+        code.load(kXyzw, kIn0, kIn, 0);
+        code.transform(kPlace, kBoneA, kIn0, true);
+        code.load(kXyz, kColour, kIn, 1);
+        code.multiplyByLane(kW, kColour, kColour2, kVf0, kLaneW);
+        code.toInteger(kXyzw, kColour, kColour, 0);
+    });
+}
+
+Bytes writeVu1Prog8()
+{
+    return writePlainProgram(94, {15, 3, 3, 10}, {}, loadBones, [](Assembler &code) {
+        bend(code);
+        loadVertexColour(code, 1);
+    });
 }

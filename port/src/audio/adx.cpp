@@ -61,15 +61,6 @@ void startMissing(i32 player, const StreamFile &file)
 
 } // namespace
 
-void ADXT_Init() {}
-void ADXT_SetReloadSct(PortAdxPlayer *, i32) {}
-void ADXT_SetSvrFreq(PortAdxPlayer *, i32) {}
-
-i32 func_00277A70()
-{
-    return 0;
-}
-
 PortAdxPlayer *ADXT_Create(i32, void *, i32)
 {
     if (gPortAdxCount < kAdxFighterPlayers)

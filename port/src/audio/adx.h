@@ -20,12 +20,12 @@ inline constexpr i32 kAdxSilence = -960;
 // Pans go from -15, left, to 15. This one leaves a sound where its file has it.
 inline constexpr i32 kAdxPanAutomatic = -128;
 
-void ADXT_Init();
+inline void ADXT_Init() {}
 
 // The next free player. The last of the game's sixteen is given out again and again.
 PortAdxPlayer *ADXT_Create(i32, void *, i32);
-void ADXT_SetReloadSct(PortAdxPlayer *, i32);
-void ADXT_SetSvrFreq(PortAdxPlayer *, i32);
+inline void ADXT_SetReloadSct(PortAdxPlayer *, i32) {}
+inline void ADXT_SetSvrFreq(PortAdxPlayer *, i32) {}
 
 void ADXT_StartAfs(PortAdxPlayer *player, i32 partition, i32 file);
 void ADXT_StartFname(PortAdxPlayer *player, const char *name);
@@ -36,7 +36,10 @@ i32 ADXT_GetOutVol(PortAdxPlayer *player);
 void ADXT_SetOutPan(PortAdxPlayer *player, i32 channel, i32 pan);
 void ADXT_SetOutputMono(i32 mono);
 i32 ADXT_GetStat(PortAdxPlayer *player);
-i32 func_00277A70(); // whether the library still has work to do for a movie
+inline i32 func_00277A70()
+{
+    return 0;
+}
 
 // There are forty players. The game takes the first sixteen; the fighters of a tag-team battle have two each, for
 // effects and then for the voice, from this one on.

@@ -48,8 +48,6 @@ i32 closeMovie()
 
 } // namespace
 
-void sceMpegInit() {}
-
 i32 sceMpegCreate(MpegWork *)
 {
     return closeMovie();
@@ -63,11 +61,6 @@ i32 sceMpegDelete(MpegWork *)
 i32 sceMpegReset(MpegWork *)
 {
     return closeMovie();
-}
-
-i32 sceMpegDemuxPss(MpegWork *, const void *, i32)
-{
-    return 0;
 }
 
 i32 sceMpegIsEnd(MpegWork *)

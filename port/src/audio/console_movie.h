@@ -9,13 +9,16 @@ struct MpegWork {
     u8 library[72];
 };
 
-void sceMpegInit();
+inline void sceMpegInit() {}
 i32 sceMpegCreate(MpegWork *);
 i32 sceMpegDelete(MpegWork *);
 i32 sceMpegReset(MpegWork *);
 
 // Returns how many bytes it took.
-i32 sceMpegDemuxPss(MpegWork *, const void *, i32);
+inline i32 sceMpegDemuxPss(MpegWork *, const void *, i32)
+{
+    return 0;
+}
 
 // 1 also when the movie isn't to be shown.
 i32 sceMpegIsEnd(MpegWork *);

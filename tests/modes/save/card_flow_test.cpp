@@ -10,7 +10,8 @@
 #include "sys/pad.h"
 #include "sys/progress.h"
 #include "sys/screen/dialog.h"
-#include "tests/disc/card_dialog.h"
+#include "tests/disc/card_messages.h"
+#include "tests/disc/dialog.h"
 #include "tests/run/folder.h"
 
 #include <gtest/gtest.h>
@@ -46,7 +47,7 @@ protected:
         setenv("KLW_SAVES", saves.path().c_str(), 1);
         std::signal(SIGXFSZ, SIG_IGN);
         Game_Init();
-        const Bytes dialog = writeCardDialog();
+        const Bytes dialog = writeDialogArchive(cardMessages());
         void *archive = Heap_Alloc(static_cast<i32>(dialog.size()), 64, 0, kHeapAnyRegion);
         std::memcpy(archive, dialog.data(), dialog.size());
         Dialog_Init(archive, nullptr, 0);

@@ -153,7 +153,7 @@ bool PortAdxPlayer::startSound(i32 loop)
     apply_volume();
     if (Port_GetEnv("KLW_SND_VERBOSE")) {
         std::fprintf(stderr, "adx: player %d: start (miniaudio) %s, loop %d, volume %d, paused %d\n", number(), path,
-                     loop, volume, paused);
+                     loop, volume.load(), paused);
     }
     return true;
 }
@@ -185,7 +185,7 @@ bool PortAdxPlayer::startStream(std::string file, bool isSong)
                      "adx: player %d: start %s: %d ch, %u Hz, %.1f s, loop %d, volume %d (0.1 dB), paused %d, "
                      "pan %d/%d\n",
                      number(), path, header.channels, header.rate, static_cast<double>(header.samples) / header.rate,
-                     header.loops, volume, paused, pan[0], pan[1]);
+                     header.loops, volume.load(), paused, pan[0], pan[1]);
     }
     if (isFighters()) {
         fighterGain = PortAudio_Gain(fighter(), isFightersVoice());
@@ -209,10 +209,10 @@ void PortAdxPlayer::stop()
     if (Port_GetEnv("KLW_SND_VERBOSE") && stream) {
         const StreamLock lock(stream);
         std::fprintf(stderr, "adx: stop player %d at %.1f s, status %d, volume %d; %u callbacks so far\n", number(),
-                     track->seconds(), status.load(), volume, sFeedCalls.load());
+                     track->seconds(), status.load(), volume.load(), sFeedCalls.load());
     } else if (Port_GetEnv("KLW_SND_VERBOSE") && sound) {
         std::fprintf(stderr, "adx: stop player %d (miniaudio), status %d, volume %d\n", number(), status.load(),
-                     volume);
+                     volume.load());
     }
 
     const std::lock_guard lock(sPlaying);

@@ -21,7 +21,7 @@ struct PortAdxPlayer {
     std::atomic<i32> status; // SDL's sound thread finds the end
     i32 paused;
     float fighterGain; // what distance leaves of a fighter's sound, changing smoothly
-    i32 volume;
+    std::atomic<i32> volume;
     i32 pan[2];
 
     i32 number() const;
