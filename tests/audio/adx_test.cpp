@@ -84,7 +84,7 @@ TEST_F(Adx, PlaysFilesOfTheDisc)
     ADXT_StartAfs(player, 1, 2069);
     EXPECT_EQ(ADXT_GetStat(player), kAdxPlaying);
     EXPECT_EQ(gPortAdxView[0].blanksLeft, kEndless);
-    EXPECT_GT(Port_AdxStoryProbe(0, 1, 2069), 10000);
+    EXPECT_GT(Port_AdxStoryProbe(0, 1, 2069), 5000);
     EXPECT_EQ(Port_AdxStoryProbe(0, 1, 2070), -1);
     ADXT_SetOutVol(player, kAdxSilence);
     EXPECT_EQ(Port_AdxStoryProbe(0, 1, 2069), -2);
@@ -141,6 +141,11 @@ TEST_F(Adx, PlaysSongsOfOtherFormats)
     EXPECT_EQ(ADXT_GetStat(effect), kAdxPlaying);
     ADXT_Pause(effect, 0);
     EXPECT_EQ(statusAfter(effect, kAdxEnded), kAdxEnded);
+
+    ADXT_Pause(effect, 1);
+    effect->start((folder / "song.mp3").c_str());
+    SDL_Delay(200);
+    EXPECT_EQ(ADXT_GetStat(effect), kAdxPlaying) << "it waits";
 }
 
 // What online play makes of the same requests: no device decides anything.

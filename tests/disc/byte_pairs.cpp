@@ -101,3 +101,17 @@ Bytes pack(const Bytes &file)
         packed.put(byte);
     return packed;
 }
+
+Bytes packAsItIs(const Bytes &file)
+{
+    constexpr std::size_t kLongestBlock = 0xFFFF;
+    Bytes packed;
+    packed.u32s({file.size(), 0});
+    for (std::size_t at = 0; at < file.size(); at += kLongestBlock) {
+        const std::size_t size = std::min(kLongestBlock, file.size() - at);
+        packed.u8s({0xFF, 0x80, 0xFE, static_cast<int>(size >> 8), static_cast<int>(size & 0xFF)});
+        for (std::size_t i = at; i < at + size; i++)
+            packed.put(file.data()[i]);
+    }
+    return packed.set(4, packed.size() - 8);
+}

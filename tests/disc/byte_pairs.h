@@ -8,3 +8,6 @@
 
 std::vector<u8> packBytePairs(std::span<const u8> data);
 Bytes pack(const Bytes &file);
+
+// The same without pairs: quick, and no smaller.
+Bytes packAsItIs(const Bytes &file);

@@ -4,6 +4,7 @@
 #include "sys/types.h"
 
 #include <string_view>
+#include <utility>
 #include <vector>
 
 struct Colour {
@@ -13,6 +14,8 @@ struct Colour {
 class Canvas {
 public:
     Canvas(u32 width, u32 height, Colour colour = {0, 0, 0, 0}) : width_(width), pixels_(width * height, colour) {}
+
+    Canvas(u32 width, std::vector<Colour> pixels) : width_(width), pixels_(std::move(pixels)) {}
 
     u32 width() const { return width_; }
     u32 height() const { return static_cast<u32>(pixels_.size()) / width_; }

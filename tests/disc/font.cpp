@@ -13,6 +13,21 @@ namespace {
 
 constexpr u32 kSheetSize = 256;
 
+// The console's dots are wider than tall, so letters are drawn in small square ones first.
+constexpr u32 kAcross = 7, kDown = 6;
+
+u32 widthOf(std::u16string_view letter, float size, bool bold)
+{
+    return static_cast<u32>(std::lround(Canvas::textWidth(size * kDown, letter, bold) / kAcross));
+}
+
+Canvas drawLetter(std::u16string_view letter, float size, bool bold, u32 width, u32 height)
+{
+    Canvas large(width * kAcross, height * kDown);
+    large.text(0, std::round(size * 0.93f) * kDown, size * kDown, letter, {255, 255, 255}, bold);
+    return large.resized(width, height);
+}
+
 } // namespace
 
 Bytes writeFont(float size, bool bold, std::u16string_view more)
@@ -30,7 +45,7 @@ Bytes writeFont(float size, bool bold, std::u16string_view more)
     u32 x = 0, y = 0;
     for (const char16_t code : codes) {
         const std::u16string_view letter(&code, 1);
-        const u32 width = static_cast<u32>(std::lround(Canvas::textWidth(size, letter, bold)));
+        const u32 width = widthOf(letter, size, bold);
         if (x + width + 1 > kSheetSize) {
             x = 0;
             y += lineHeight + 1;
@@ -39,8 +54,8 @@ Bytes writeFont(float size, bool bold, std::u16string_view more)
             std::fprintf(stderr, "disc: font of size %g does not fit its sheet\n", static_cast<double>(size));
             std::exit(1);
         }
-        sheet.text(static_cast<float>(x), static_cast<float>(y) + std::round(size * 0.93f), size, letter,
-                   {255, 255, 255}, bold);
+        if (width)
+            sheet.draw(static_cast<i32>(x), static_cast<i32>(y), drawLetter(letter, size, bold, width, lineHeight));
         FontGlyph glyph{};
         glyph.code = code;
         glyph.u = x & 0x3FF;

@@ -145,6 +145,13 @@ Canvas drawClouds(u32 seed)
     return finishArt(art);
 }
 
+Canvas drawTitleName()
+{
+    Canvas art = menuArt(512, 128);
+    art.title(250, 250, 270, u"KLEXANE", {255, 252, 240}, {26, 44, 96}, 16);
+    return finishArt(art);
+}
+
 Canvas drawPlateWord(std::u16string_view word, bool lit)
 {
     Canvas art = menuArt(512, 32);

@@ -24,6 +24,13 @@ Canvas drawClouds(u32 seed);
 constexpr i32 kMenuNames = 12;
 extern const std::u16string_view kMenuName[kMenuNames];
 
+// Where the word of the main menu's first plate stands, and how far the next one is below it.
+constexpr i32 kMenuWordLeft = 74, kMenuWordTop = 23, kMenuRow = 50;
+
+// The name of the game, 512 x 128, and where it comes to rest.
+Canvas drawTitleName();
+constexpr i32 kTitleNameTop = 90;
+
 // A word on a plate, 512 x 32, plain or lit.
 Canvas drawPlateWord(std::u16string_view word, bool lit);
 

@@ -71,6 +71,25 @@ i32 distance(u32 a, u32 b)
     return sum;
 }
 
+// Smoothing mixes a shape's edge with the transparent dots beside it, so these get its colour.
+Canvas withSpreadColours(const Canvas &canvas)
+{
+    const i32 width = static_cast<i32>(canvas.width()), height = static_cast<i32>(canvas.height());
+    std::vector<Colour> pixels = canvas.pixels();
+    for (i32 i = 0; i < width * height; i++) {
+        if (pixels[i].a)
+            continue;
+        const i32 x = i % width, y = i / width;
+        for (i32 v = std::max(y - 1, 0); v <= std::min(y + 1, height - 1); v++) {
+            for (i32 u = std::max(x - 1, 0); u <= std::min(x + 1, width - 1); u++) {
+                if (const Colour &near = canvas.pixels()[v * width + u]; near.a)
+                    pixels[i] = {near.r, near.g, near.b, 0};
+            }
+        }
+    }
+    return Canvas(canvas.width(), pixels);
+}
+
 std::vector<u32> choosePalette(const Canvas &canvas, u32 size)
 {
     std::map<u32, u32> counts;
@@ -155,8 +174,9 @@ Texture writeAlphaTexture(const Canvas &canvas)
     return writeByteTexture(canvas, pixels, palette);
 }
 
-Texture writePaletteTexture(const Canvas &canvas)
+Texture writePaletteTexture(const Canvas &picture)
 {
+    const Canvas canvas = withSpreadColours(picture);
     const std::vector<u32> palette = choosePalette(canvas, 256);
     return writeByteTexture(canvas, indicesOf(canvas, palette), palette);
 }

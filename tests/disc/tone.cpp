@@ -24,7 +24,7 @@ float bellAt(const Note &note, float time)
 
 } // namespace
 
-Samples playNotes(const std::vector<Note> &notes, i32 rate)
+Samples playNotes(const std::vector<Note> &notes, i32 rate, float volume)
 {
     float end = 0;
     for (const Note &note : notes)
@@ -42,7 +42,8 @@ Samples playNotes(const std::vector<Note> &notes, i32 rate)
     }
 
     Samples samples(sum.size());
-    std::ranges::transform(sum, samples.begin(), [=](float v) { return static_cast<i16>(v / peak * kLoudest * 0.7f); });
+    std::ranges::transform(sum, samples.begin(),
+                           [=](float v) { return static_cast<i16>(v / peak * kLoudest * volume); });
     return samples;
 }
 

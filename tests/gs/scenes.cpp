@@ -30,6 +30,7 @@ void shapes(DisplayList &list)
     for (i32 i = 0; i < 64; i++)
         polygon(list, kGsPoint, {{256 + i * 3, 32 + i, kWhite}});
     polygon(list, kGsLine, {{256, 128, kRed}, {448, 128, kRed}, {256, 136, kGreen}, {448, 192, kGreen}});
+    polygon(list, kGsLine, {{256, 208, kWhite}, {305, 208, kWhite}});
     polygon(list, kGsLineStrip, {{32, 224, kWhite}, {128, 416, kWhite}, {224, 224, kWhite}, {224, 416, kWhite}});
 }
 
@@ -186,6 +187,21 @@ void blending(DisplayList &list)
     }
 }
 
+// Each sprite has a copy below it that is made of two triangles.
+void translucent(DisplayList &list)
+{
+    constexpr u64 kCrossFade = 0x44;
+    constexpr u32 kColour = 0x4000C0FF;
+    beginPicture(list, kGrey);
+    list.registers({{kGsAlpha_1, kCrossFade}});
+    for (const Rectangle &r : {Rectangle{8, 8, 200, 100}, {216, 8, 96, 96}, {320, 8, 45, 180}, {400, 8, 100, 7}}) {
+        sprite(list, r, kColour, kBlended);
+        const i32 right = r.x + r.width, top = r.y + 224, bottom = top + r.height;
+        polygon(list, kGsTriangleStrip | kBlended,
+                {{r.x, top, kColour}, {right, top, kColour}, {r.x, bottom, kColour}, {right, bottom, kColour}});
+    }
+}
+
 // A disc whose alpha falls towards its edge, cut off at different heights.
 void alphaTest(DisplayList &list)
 {
@@ -275,6 +291,13 @@ void otherFrame(DisplayList &list)
     texturedSprite(list, {128, 112, 256, 224}, {0, 0, 512, 448}, frame);
 }
 
+// A picture that the game puts into the frame buffer itself, as it does with movies.
+void movie(DisplayList &list)
+{
+    beginPicture(list);
+    list.image(0, 8, kGsCt32, 0, 0, 512, 448, std::vector<u32>(512 * 448, 0x80C0A040));
+}
+
 // Turns a batch's positions into fixed numbers around the point that the first quadword of memory names.
 const std::vector<u32> &positionProgram()
 {
@@ -345,12 +368,14 @@ constexpr Scene kScenes[] = {
     {"perspective", perspective},
     {"texture functions", textureFunctions},
     {"blending", blending},
+    {"translucent", translucent},
     {"alpha test", alphaTest},
     {"depth", depth},
     {"scissor", scissor},
     {"write masks", writeMasks},
     {"glow", glow},
     {"other frame", otherFrame},
+    {"movie", movie},
     {"vector unit", vectorUnit},
 };
 

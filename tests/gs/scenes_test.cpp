@@ -149,6 +149,23 @@ TEST(Scenes, DirectFormatsShowTheSamePicture)
     }
 }
 
+TEST(Scenes, TwoTrianglesCoverWhatASpriteCovers)
+{
+    const Picture &picture = pictureOf("translucent");
+    u32 wrong = 0;
+    for (u32 y = 0; y < 224; y++)
+        for (u32 x = 0; x < Picture::kWidth; x++)
+            wrong += picture.at(x, y) != picture.at(x, y + 224);
+    EXPECT_EQ(wrong, 0u);
+    EXPECT_NE(picture.at(100, 50), picture.at(0, 0));
+}
+
+TEST(Scenes, LinesHaveNoGaps)
+{
+    for (u32 x = 256; x <= 305; x++)
+        EXPECT_EQ(pictureOf("shapes").at(x, 208), kPureWhite) << x;
+}
+
 // For a look at the pictures: KLEXANE_PICTURES=/some/folder
 TEST(Scenes, WritePictures)
 {

@@ -17,7 +17,7 @@
 
 namespace {
 
-// The menus' sounds one after the other, through the game, the mixer and the device to a file. To keep it:
+// The menus' sounds over their music, through the game, the mixer and the device to a file. To keep it:
 //     KLEXANE_SOUND=/tmp/mix.raw; then sox -t s16 -r 44100 -c 2 /tmp/mix.raw /tmp/mix.wav
 TEST(SoundScene, IsHeard)
 {
@@ -31,7 +31,8 @@ TEST(SoundScene, IsHeard)
     const auto pause = std::chrono::milliseconds(kept ? 500 : 25);
 
     Game_Init();
-    gSaveData->effectVolume = 9;
+    gSaveData->effectVolume = gSaveData->musicVolume = 9;
+    Bgm_Play(2070);
     constexpr i32 menus = 1, frontEnd = 2;
     Snd_LoadBankFile(frontEnd, 332);
     constexpr i32 effects[][2] = {{menus, 0}, {menus, 1}, {menus, 2}, {menus, 4}, {menus, 5}, {frontEnd, 55}};
@@ -41,6 +42,7 @@ TEST(SoundScene, IsHeard)
         Snd_Update();
     }
     std::this_thread::sleep_for(pause);
+    Adx_StopAll();
     SDL_CloseAudioDevice(Port_AudioDevice());
 
     if (kept)

@@ -1,6 +1,7 @@
 #include "text/name_font.h"
 
 #include "sys/gfx/texture_set.h"
+#include "text/disc_names.h"
 #include "text/name_lettering.h"
 
 #include "tests/disc/lettering.h"
@@ -237,7 +238,7 @@ TEST_F(Lettering, LettersThatTouchComeApartWhereTheyAreBrightest)
     EXPECT_FALSE(build("ab"));
 }
 
-TEST_F(Lettering, StagesMayStandInAnyRows)
+TEST_F(Lettering, NamesMayStandInAnyRows)
 {
     block(0, 0, 512, 64, 10, 3);
     block(100, 10, 110, 40, 210, 3);
@@ -245,13 +246,13 @@ TEST_F(Lettering, StagesMayStandInAnyRows)
     const u8 *sheet = lettering.sheets[0][0];
     const char *const names[] = {"b", "a"};
     const i32 missing[] = {3, 4};
-    EXPECT_FALSE(style_build_stages(&lettering, names, missing, 2));
+    EXPECT_FALSE(style_build_rows(&lettering, 0, {names, missing}, 64));
     const i32 empty[] = {3, 1};
-    EXPECT_FALSE(style_build_stages(&lettering, names, empty, 2));
+    EXPECT_FALSE(style_build_rows(&lettering, 0, {names, empty}, 64));
     EXPECT_EQ(lettering.sheets[0][0], sheet); // for another attempt
 
     const i32 rows[] = {3, 0};
-    ASSERT_TRUE(style_build_stages(&lettering, names, rows, 2));
+    ASSERT_TRUE(style_build_rows(&lettering, 0, {names, rows}, 64));
     EXPECT_EQ(lettering.styles[0].glyphs[+'b'].advance, 10);
     EXPECT_EQ(lettering.styles[0].glyphs[+'a'].advance, 5);
     EXPECT_EQ(lettering_row(&lettering, 0, 1, 64)[4 * (20 * kSheetWidth + 52)], 210);

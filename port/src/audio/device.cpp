@@ -42,6 +42,9 @@ bool isWanted()
 
 SDL_AudioDeviceID device()
 {
+    // SDL turns signals into events, which only the window's loop takes: without it nothing could end the program.
+    if (!GsGpu_Enabled())
+        SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
     if (!isWanted() || !SDL_InitSubSystem(SDL_INIT_AUDIO))
         return 0;
 

@@ -168,7 +168,7 @@ void run(const SndCmd &command)
 }
 
 // Without a device nothing is heard, but the banks are as the game wants them.
-void callDriver(i32 function, const void *args)
+void callDriver(i32 function, const void *args, bool isHeard)
 {
     const auto *words = static_cast<const u32 *>(args);
     switch (function) {
@@ -196,7 +196,7 @@ void callDriver(i32 function, const void *args)
         release(words[0], kAny);
         break;
     case kSndRunQueue:
-        if (stream_ready()) {
+        if (isHeard) {
             const auto *queue = static_cast<const SndCmdQueue *>(args);
             std::for_each_n(queue->commands, std::min(queue->count, SndCmdQueue::kCapacity), run);
         }
@@ -208,12 +208,12 @@ void callDriver(i32 function, const void *args)
 
 void *sceSifCallRpc(SifClient *, i32 function, i32, const void *args, i32, void *reply, i32 replyBytes, void *, void *)
 {
-    stream_ready();
+    const bool isHeard = stream_ready();
     if (reply && replyBytes >= 4)
         *static_cast<u32 *>(reply) = 0;
     {
         const MixerLock lock;
-        callDriver(function, args);
+        callDriver(function, args, isHeard);
     }
     if (function == kSndSetBank)
         forBanks(*static_cast<const u32 *>(args), PortSe_BankRegistered);

@@ -74,9 +74,10 @@ public:
     {
         if (movie_ && Mpeg2_Next(movie_.get(), picture, kWidth, kHeight, kOpaque))
             return true;
-        audit.loops++;
         movie_.reset(Mpeg2_Open(loop_.c_str()));
-        return movie_ && Mpeg2_Next(movie_.get(), picture, kWidth, kHeight, kOpaque);
+        const bool isDecoded = movie_ && Mpeg2_Next(movie_.get(), picture, kWidth, kHeight, kOpaque);
+        audit.loops += isDecoded;
+        return isDecoded;
     }
 
 private:

@@ -42,9 +42,8 @@ constexpr i64 kScheduleReach = 99'999'999;
 
 constexpr i32 kMaxLateOwed = 2;
 
-// Budgets of the interpolation pump around the wait: until the deadline, and the little that is left after it.
+// The budget of the interpolation pump before the wait.
 constexpr i32 kPumpUntilDeadline = -1;
-constexpr i32 kPumpAfterWait = 6;
 
 PORT_GAME_STATE VsyncHandler sVsyncHandler;
 
@@ -149,7 +148,7 @@ void Port_VBlank()
             vblank_wait();
     }
     if (shown)
-        GsGpu_InterpPump(kPumpAfterWait, 0);
+        GsGpu_InterpFlush();
 
     PortA11y_GameTick();
     PortPanels_GameTick();

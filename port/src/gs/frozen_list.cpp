@@ -18,6 +18,7 @@ struct BlockHead {
 };
 constexpr u32 kHeadWords = sizeof(BlockHead) / 4;
 constexpr u32 kFirstSize = 1048576;
+constexpr u32 kLargestSize = kFirstSize << 8; // only a list that runs in circles gets there
 
 // In words. The list keeps its memory from frame to frame.
 u32 *sFrozen;
@@ -32,6 +33,8 @@ bool makeRoom(u32 words)
         size *= 2;
     if (size == sFrozenSize)
         return true;
+    if (size > kLargestSize)
+        return false;
     void *grown = std::realloc(sFrozen, size_t{size} * 4);
     if (!grown)
         return false;

@@ -53,6 +53,14 @@ void forEachRun(u32 pixels, Write write)
     }
 }
 
+// Nothing here overlaps, and the compiler must know: a byte that is written could else be any of the variables.
+template <class Pixel>
+void scatter(Pixel *__restrict page, const u16 *__restrict places, const Pixel *__restrict source, u32 count)
+{
+    for (u32 i = 0; i < count; i++)
+        page[places[i]] = source[i];
+}
+
 template <class Pixel, u32 kWidth, u32 kHeight>
 void copyPixels(const GsPageTable<kWidth, kHeight> &table, u32 base, u32 pageColumns, const void *data, u32 pixels)
 {
@@ -63,8 +71,18 @@ void copyPixels(const GsPageTable<kWidth, kHeight> &table, u32 base, u32 pageCol
     forEachRun(pixels, [&](u32 x, u32 y, u32 first, u32 count) {
         const u16 *const inPage = table[y % kHeight];
         const u32 row = base * (256 / sizeof(Pixel)) + y / kHeight * pageColumns * kPerPage;
-        for (u32 i = 0; i < count; i++, x++)
-            memory[(row + x / kWidth * kPerPage + inPage[x % kWidth]) % kPerMemory] = source[first + i];
+        for (u32 taken = 0; taken < count;) {
+            const u32 column = (x + taken) % kWidth, part = std::min(kWidth - column, count - taken);
+            const u32 page = (row + (x + taken) / kWidth * kPerPage) % kPerMemory;
+            if (page + kPerPage <= kPerMemory) {
+                scatter(memory + page, inPage + column, source + first + taken, part);
+            } else {
+                // A page that begins near the end of memory goes on at its start.
+                for (u32 i = 0; i < part; i++)
+                    memory[(page + inPage[column + i]) % kPerMemory] = source[first + taken + i];
+            }
+            taken += part;
+        }
     });
 }
 

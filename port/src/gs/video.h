@@ -4,6 +4,8 @@
 #include "gs/draw/settings.h"
 #include "sys/types.h"
 
+#include <atomic>
+
 struct SDL_Window;
 
 // 1 when a renderer runs.
@@ -26,11 +28,11 @@ i32 Port_FxOff(i32 effects);
 extern float gsPendingScale;      // chosen in the overlay, taken at the end of the next frame; 0 none
 extern float sOnlineQualityScale; // the scale kept for the online menus, -1 unused
 
-// Volumes in percent.
-extern i32 gPortMusicPercent;
-extern i32 gPortSePercent;
-extern i32 gPortVoicePercent;
-extern i32 gPortStagePercent;
+// Volumes in percent. The sound's threads read them.
+extern std::atomic<i32> gPortMusicPercent;
+extern std::atomic<i32> gPortSePercent;
+extern std::atomic<i32> gPortVoicePercent;
+extern std::atomic<i32> gPortStagePercent;
 
 struct PortVideo {
     float scale;

@@ -19,10 +19,10 @@
 float gsPendingScale;
 float sOnlineQualityScale = -1;
 
-i32 gPortMusicPercent = 100;
-i32 gPortSePercent = 100;
-i32 gPortVoicePercent = 100;
-i32 gPortStagePercent = 100;
+std::atomic<i32> gPortMusicPercent = 100;
+std::atomic<i32> gPortSePercent = 100;
+std::atomic<i32> gPortVoicePercent = 100;
+std::atomic<i32> gPortStagePercent = 100;
 
 namespace {
 

@@ -7,11 +7,11 @@
 
 #include <span>
 
-struct DiscStageNames {
+struct DiscNames {
     std::span<const char *const> names;
-    std::span<const i32> rows; // where each one stands on the sheets of stage names, which have four rows each
+    std::span<const i32> rows; // where each one stands, through all sheets
 };
 
-// 24 names in the first rows of the English disc, and 13 of the Spanish one.
-inline constexpr DiscStageNames kEnglishStages = {};
-inline constexpr DiscStageNames kSpanishStages = {};
+// Of the disc in use.
+const DiscNames &Disc_StageNames();
+const DiscNames &Disc_MenuNames(); // the entries of the main menu

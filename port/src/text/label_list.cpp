@@ -1,18 +1,17 @@
 #include "text/label_list.h"
 
-#include "text/menu_fonts.h"
+#include "text/fonts/menu_fonts.h"
+#include "text/label_format.h"
 #include "text/table_file.h"
 #include "text/translations.h"
 
 #include <algorithm>
-#include <bit>
 #include <cstdio>
 #include <optional>
 #include <utility>
 
 namespace {
 
-constexpr std::string_view kVersion = "KLW menu text v13:";
 constexpr u32 kMostLabels = 640;
 constexpr u32 kMostSizes = 32;
 constexpr u32 kLongestText = 255;
@@ -33,72 +32,12 @@ struct LabelList {
 };
 LabelList &sLabels = *new LabelList{};
 
-struct Column {
-    i32 MenuTextLabel::*field;
-    i32 least, most;
-    i32 base = 10;
-};
-
-constexpr Column colour(i32 MenuTextLabel::*field)
-{
-    return {field, 0, kWhite, 16};
-}
-
-// Between the texture's hash and the label's id.
-constexpr Column kColumns[] = {
-    {&MenuTextLabel::width, 8, 512},
-    {&MenuTextLabel::height, 1, 512},
-    {&MenuTextLabel::y, 0, 512},
-    {&MenuTextLabel::row_height, 1, 64},
-    {&MenuTextLabel::cap_height, 1, 64},
-    {&MenuTextLabel::baseline, 0, 64},
-    {&MenuTextLabel::center, INT32_MIN, INT32_MAX},
-    {&MenuTextLabel::margin, 0, 512},
-    {&MenuTextLabel::width_milli, 500, 2000},
-    {&MenuTextLabel::x, 0, 512},
-    {&MenuTextLabel::row_width, 1, 512},
-    {&MenuTextLabel::art_width, 0, 512},
-    colour(&MenuTextLabel::top),
-    colour(&MenuTextLabel::bottom),
-    colour(&MenuTextLabel::middle_rgb),
-    {&MenuTextLabel::has_middle, 0, 1},
-    colour(&MenuTextLabel::outline),
-    {&MenuTextLabel::italic, 0, 1},
-    {&MenuTextLabel::outline_milli, -1, 8000},
-    {&MenuTextLabel::outer_milli, 0, 8000},
-    colour(&MenuTextLabel::outer_rgb),
-    {&MenuTextLabel::shadow, 0, 3},
-    colour(&MenuTextLabel::outline_bottom),
-    {&MenuTextLabel::bevel_milli, 0, 4000},
-    colour(&MenuTextLabel::bevel_light),
-    colour(&MenuTextLabel::bevel_dark),
-    {&MenuTextLabel::depth_milli, 0, 8000},
-    {&MenuTextLabel::mid_gradient, 0, 1},
-    {&MenuTextLabel::font_face, 0, 1},
-};
-
 bool read_columns(std::string_view *line, MenuTextLabel *label)
 {
-    if (!read_number(take_piece(line, '\t'), 16, &label->hash))
-        return false;
-    return std::ranges::all_of(kColumns, [=](const Column &column) {
-        i32 &value = label->*column.field;
-        return read_number(take_piece(line, '\t'), column.base, &value) && value >= column.least &&
-               value <= column.most;
-    });
-}
-
-bool fits(const MenuTextLabel &label)
-{
-    return std::has_single_bit(static_cast<u32>(label.width)) && label.y + label.row_height <= label.height &&
-           label.x + label.row_width <= label.width && 2 * label.margin < label.row_width &&
-           label.art_width <= label.row_width;
-}
-
-// The sign for endless time hangs below its row.
-bool baseline_fits(const MenuTextLabel &label)
-{
-    return label.baseline <= label.row_height || (label.row_height == 32 && label.row_width == 64 && label.text == "∞");
+    return read_number(take_piece(line, '\t'), 16, &label->hash) &&
+           std::ranges::all_of(label_columns(), [=](const LabelColumn &column) {
+               return read_number(take_piece(line, '\t'), column.base, &(label->*column.field));
+           });
 }
 
 bool is_text(std::string_view text)
@@ -145,7 +84,7 @@ void add_two_lines(const MenuTextLabel &label)
 void add_label(std::string_view line, bool native)
 {
     MenuTextLabel label{};
-    if (sLabels.labels.size() >= kMostLabels || !read_columns(&line, &label) || !fits(label))
+    if (sLabels.labels.size() >= kMostLabels || !read_columns(&line, &label))
         return;
     const bool hasQuick = line.find('\t') != line.npos;
     const std::string id(take_piece(&line, '\t'));
@@ -155,7 +94,7 @@ void add_label(std::string_view line, bool native)
     if (!text || !original || !is_text(text))
         return;
     label.text = text;
-    if (!baseline_fits(label))
+    if (!label_is_sound(label))
         return;
     if (label.text.find('\n') != std::string::npos) {
         add_two_lines(label);
@@ -250,7 +189,7 @@ LabelFile label_file_state()
     if (!content)
         return LabelFile::kNone;
     const std::string_view firstLine = std::string_view(*content).substr(0, content->find('\n'));
-    return firstLine.find(kVersion) == firstLine.npos ? LabelFile::kOld : LabelFile::kCurrent;
+    return firstLine.find(kLabelVersion) == firstLine.npos ? LabelFile::kOld : LabelFile::kCurrent;
 }
 
 const std::vector<MenuTextLabel> &label_list()

@@ -1,11 +1,12 @@
 #include "text/label_preparation.h"
 
 #include "core/environment.h"
+#include "core/files/host_files.h"
 #include "core/settings.h"
 #include "platform/clock.h"
 #include "platform/file.h"
 #include "sys/gfx/texture_set.h"
-#include "text/menu_fonts.h"
+#include "text/fonts/menu_fonts.h"
 #include "text/menu_labels.h"
 #include "text/menu_text.h"
 #include "text/translations.h"
@@ -47,14 +48,14 @@ long milliseconds_since(u64 start)
     return static_cast<long>((Clock_Now() - start) / kMillisecond);
 }
 
-// The folders don't change while a maker runs: they are only looked for before one starts.
+// The folder doesn't change while a maker runs: it is only looked for before one starts.
 void labels_make()
 {
     if (const char *slow = Port_GetEnv("KLW_TEST_LABELS_SLOW"); slow && std::atoi(slow) > 0)
         Clock_SleepUntil(Clock_Now() + static_cast<u64>(std::atoi(slow)) * kMillisecond);
     char message[240] = "";
     const u64 start = Clock_Now();
-    sMakeResult = MenuLabels_Make(sText.dataFolder.c_str(), sText.labelFolder.c_str(),
+    sMakeResult = MenuLabels_Make(Port_FileRoot(), sText.labelFolder.c_str(),
                                   Port_GetEnv("KLW_MENU_FONT_ANY_DISC") != nullptr, message, sizeof(message));
     if (sMakeResult)
         std::fprintf(stderr, "klw: menu text: no list of labels was made: %s. %s\n", message,
@@ -107,15 +108,9 @@ void labels_start()
     run_beside(labels_thread);
 }
 
-const char *data_folder()
-{
-    const char *folder = Port_GetEnv("KLW_DATA");
-    return folder ? folder : "gamedata";
-}
-
 void item_thread()
 {
-    MenuLabels_MainItem(data_folder(), sItemPic);
+    MenuLabels_MainItem(Port_FileRoot(), sItemPic);
     sItem = kDone;
 }
 
@@ -132,7 +127,7 @@ void art_thread()
 {
     char message[240] = "";
     const u64 start = Clock_Now();
-    const i32 result = MenuLabels_Art(data_folder(), sArtBank, message, sizeof(message));
+    const i32 result = MenuLabels_Art(Port_FileRoot(), sArtBank, message, sizeof(message));
     std::fprintf(stderr, "klw: menu art: %s%s, %ld ms\n", result < 0 ? "not used: " : "", message,
                  milliseconds_since(start));
 }
@@ -146,7 +141,7 @@ void art_start()
         return;
     static constexpr std::string_view kBanks[] = {"es", "de", "fr", "it"};
     const auto bank = std::ranges::find(kBanks, locale);
-    if (bank == std::end(kBanks) || !File_Exists((std::string(data_folder()) + "/zuq3eu1/00005.bin").c_str()))
+    if (bank == std::end(kBanks) || !File_Exists((std::string(Port_FileRoot()) + "/zuq3eu1/00005.bin").c_str()))
         return;
     sArtBank = static_cast<i32>(bank - kBanks) + 1;
     run_beside(art_thread);

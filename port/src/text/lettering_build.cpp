@@ -1,4 +1,5 @@
 // Makes a font out of the letters that were cut from finished names.
+#include "text/colour_counter.h"
 #include "text/lettering_cut.h"
 #include "text/name_lettering.h"
 
@@ -7,7 +8,6 @@
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
-#include <unordered_map>
 
 namespace {
 
@@ -53,23 +53,19 @@ private:
     // The outline's colour is the one that most pixels have.
     bool findOutline()
     {
-        std::unordered_map<u32, i32> counts;
-        std::vector<u32> colours;
+        ColourCounter colours(kMaxColours);
         for (i32 name = 0; name < style_.nameCount; name++) {
             const std::span<const u8> pixels = row(name);
             for (std::size_t i = 0; i < pixels.size(); i += 4) {
-                const u32 colour = pixels[i] | pixels[i + 1] << 8 | pixels[i + 2] << 16;
-                if (pixels[i + 3] < kOutlineAlpha || (colours.size() == kMaxColours && !counts.contains(colour)))
-                    continue;
-                if (counts[colour]++ == 0)
-                    colours.push_back(colour);
+                if (pixels[i + 3] >= kOutlineAlpha)
+                    colours.add(pixels[i] | pixels[i + 1] << 8 | pixels[i + 2] << 16);
             }
         }
-        if (colours.empty())
+        const std::optional<u32> outline = colours.mostFrequent();
+        if (!outline)
             return false;
-        const u32 outline = *std::ranges::max_element(colours, {}, [&](u32 colour) { return counts[colour]; });
         for (i32 i = 0; i < 3; i++)
-            style_.outline[i] = static_cast<u8>(outline >> 8 * i);
+            style_.outline[i] = static_cast<u8>(*outline >> 8 * i);
         return true;
     }
 

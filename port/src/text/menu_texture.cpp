@@ -2,6 +2,7 @@
 
 #include "gs/swizzle.h"
 #include "text/menu_work.h"
+#include "text/pixel_hash.h"
 
 #include <algorithm>
 
@@ -151,8 +152,7 @@ bool read_palette(MlView file, const Texture &texture, u32 (&colours)[256])
 {
     const u32 count = texture.format == kGsT8 ? 256 : 16;
     for (u32 i = 0; i < count; i++) {
-        // The chip keeps large palettes with the middle two of each four rows of eight exchanged.
-        const u32 stored = count == 256 ? (i & ~24u) | (i & 8) << 1 | (i & 16) >> 1 : i;
+        const u32 stored = count == 256 ? Gs_ClutPlace(i) : i;
         if (!ml_get32(file, texture.palette + kPixels + 4 * stored, &colours[i]))
             return false;
     }
@@ -170,15 +170,6 @@ bool colour_texels(MlView file, const Texture &texture, const u32 (&colours)[256
         *texel = colours[texture.format == kGsT8 ? byte : byte >> *texel % 2 * 4 & 15];
     }
     return true;
-}
-
-u64 hash_texels(const u32 *texels, u32 count)
-{
-    const auto *bytes = reinterpret_cast<const u8 *>(texels);
-    u64 hash = 0xCBF29CE484222325;
-    for (u32 i = 0; i < 4 * count; i++)
-        hash = (hash ^ bytes[i]) * 0x100000001B3;
-    return hash;
 }
 
 } // namespace
@@ -205,7 +196,7 @@ i32 ml_texture_palette(MlWork *work, MlView file, i32 index, i32 palette, MlText
         return damaged(work, "a texture's colours in a menu archive lie outside its file");
     if (!colour_texels(file, texture, colours, texels))
         return damaged(work, "a texture's pixels in a menu archive lie outside its file");
-    *out = {texels, static_cast<i32>(texture.width), static_cast<i32>(texture.height), hash_texels(texels, count)};
+    *out = {texels, static_cast<i32>(texture.width), static_cast<i32>(texture.height), pixel_hash(texels, 4 * count)};
     return 1;
 }
 
@@ -216,6 +207,17 @@ i32 ml_entry_width(MlView file, i32 index, i32 *out)
         return 0;
     *out = static_cast<i32>(read_registers(tex0).width);
     return 1;
+}
+
+const u8 *ml_large_palette(MlView file, i32 index)
+{
+    constexpr u64 kBytes = 1024;
+    u64 record;
+    u32 word;
+    if (!find_record(file, index, &record) || !ml_get32(file, record + 4, &word))
+        return nullptr;
+    const u64 colours = 4ull * word + kPixels;
+    return colours + kBytes <= file.size ? file.data + colours : nullptr;
 }
 
 i32 ml_is_texture_file(MlView view)

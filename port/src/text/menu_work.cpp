@@ -42,10 +42,25 @@ i32 read_archive(MlWork *work, std::FILE *file, const std::string &path, i32 pla
         ml_fail(work, "%s cannot be read", path.c_str());
         return -1;
     }
-    if (!unchecked && (!expected.crc || crc32(0, content, static_cast<u32>(size)) != expected.crc))
+    if (!unchecked && expected.crc && crc32(0, content, static_cast<u32>(size)) != expected.crc)
         return refuse(work, path);
     work->archives[place] = {content, static_cast<u64>(size)};
     return 0;
+}
+
+i32 load(MlWork *work, const std::string &folder, i32 file, i32 unchecked)
+{
+    char name[16];
+    std::snprintf(name, sizeof name, "/%05d.bin", kMlFiles[file].number);
+    const std::string path = folder + name;
+    std::FILE *source = File_Open(path.c_str(), "rb");
+    if (!source) {
+        ml_fail(work, "%s is missing (the game data of the USA release, SLUS-58203, is needed)", path.c_str());
+        return 1;
+    }
+    const i32 result = read_archive(work, source, path, file, unchecked);
+    std::fclose(source);
+    return result;
 }
 
 // A member ends where its own head says: the rest of the archive follows.
@@ -93,17 +108,22 @@ i32 ml_fail(MlWork *work, const char *format, ...)
 
 i32 ml_read_one(MlWork *work, const char *dataFolder, i32 file, i32 unchecked)
 {
-    char name[32];
-    std::snprintf(name, sizeof name, "/zuq3us1/%05d.bin", kMlFiles[file].number);
-    const std::string path = std::string(dataFolder) + name;
-    std::FILE *source = File_Open(path.c_str(), "rb");
-    if (!source) {
-        ml_fail(work, "%s is missing (the game data of the USA release, SLUS-58203, is needed)", path.c_str());
-        return 1;
-    }
-    const i32 result = read_archive(work, source, path, file, unchecked);
-    std::fclose(source);
-    return result;
+    return load(work, std::string(dataFolder) + "/zuq3us1", file, unchecked);
+}
+
+i32 ml_read_own(MlWork *work, const char *dataFolder, i32 file)
+{
+    return load(work, std::string(dataFolder) + "/zuq4us1", file, 1);
+}
+
+i32 ml_rest(MlWork *work, MlView archive, i32 member, MlView *out)
+{
+    u32 offset;
+    if (!ml_get32(archive, 4ull * static_cast<u32>(member), &offset))
+        return ml_fail(work, "a menu archive is shorter than its table");
+    const u64 start = std::min<u64>(offset & ~kOffsetFlags, archive.size);
+    *out = {archive.data + start, archive.size - start};
+    return 1;
 }
 
 i32 ml_screen(MlWork *work, i32 number, i32 member, MlView *out)
@@ -118,13 +138,9 @@ i32 ml_screen(MlWork *work, i32 number, i32 member, MlView *out)
     if (file == std::end(kMlFiles) || work->members.size() == kMembers)
         return ml_fail(work, "the catalogue names more archives than there is room for");
 
-    const MlView archive = work->archives[file - kMlFiles];
-    u32 offset;
-    if (!ml_get32(archive, 4ull * static_cast<u32>(member), &offset))
-        return ml_fail(work, "a menu archive is shorter than its table");
-    offset = static_cast<u32>(std::min<u64>(offset & ~kOffsetFlags, archive.size));
-    MlView content = {archive.data + offset, archive.size - offset};
-    if (number != kUnpackedArchive && !unpack(work, content, &content))
+    MlView content;
+    if (!ml_rest(work, work->archives[file - kMlFiles], member, &content) ||
+        (number != kUnpackedArchive && !unpack(work, content, &content)))
         return 0;
     work->members.push_back({number, member, content});
     *out = content;

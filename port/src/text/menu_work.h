@@ -10,7 +10,7 @@
 struct MlFile {
     i32 number;
     u32 size;
-    u32 crc; // 0: not known, which no file passes
+    u32 crc; // 0: not known
 };
 
 inline constexpr i32 kMlFileCount = 12;
@@ -47,6 +47,12 @@ u8 *ml_alloc(MlWork *work, u64 size);
 // Loads an archive of kMlFiles by its place there. Returns 0 when it is loaded, 1 when it is missing or from another
 // edition, -1 when it can't be read. Unchecked, any edition's will do.
 i32 ml_read_one(MlWork *work, const char *dataFolder, i32 file, i32 unchecked);
+
+// The same archive of the data that the game itself runs on.
+i32 ml_read_own(MlWork *work, const char *dataFolder, i32 file);
+
+// An archive from a member on, which says itself where it ends. Returns 0, with the job's message set, without it.
+i32 ml_rest(MlWork *work, MlView archive, i32 member, MlView *out);
 
 // What a member of a loaded archive holds. Returns 0, with the job's message set, when it can't be had.
 i32 ml_screen(MlWork *work, i32 number, i32 member, MlView *out);

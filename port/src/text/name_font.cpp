@@ -1,6 +1,5 @@
 #include "text/name_font.h"
 
-#include "core/files/profile.h"
 #include "gs/swizzle.h"
 #include "sys/gfx/texture_set.h"
 #include "text/disc_names.h"
@@ -84,9 +83,7 @@ u8 *read_sheet(const TexRecord &record)
     for (u32 y = 0; y < kSheetHeight; y++) {
         for (u32 x = 0; x < kSheetWidth; x++, out += 4) {
             const u32 index = memory[pageOf(x, y, 128, 64) * 8192 + sIn8[y % 64][x % 128]];
-            // The middle two of each four rows of a palette are exchanged.
-            const u32 stored = (index & ~24u) | (index & 8) << 1 | (index & 16) >> 1;
-            std::memcpy(out, record.clut + kPixels + 4 * stored, 4);
+            std::memcpy(out, record.clut + kPixels + 4 * Gs_ClutPlace(index), 4);
         }
     }
     return sheet;
@@ -131,8 +128,7 @@ bool build_once()
         learn_from_labels();
 
     if (std::getenv("KLW_NAMEFONT_TEST")) {
-        const DiscStageNames &disc = Port_GameProfileEnglish() ? kEnglishStages : kSpanishStages;
-        const char *const *stages = native ? disc.names.data() : MenuTranslation_StageNames();
+        const char *const *stages = native ? Disc_StageNames().names.data() : MenuTranslation_StageNames();
         NameFont_Report(sFont, {stages, MenuTranslation_SongNames(), MenuTranslation_SongNames()});
     } else {
         for (i32 i = 0; i < kLetteringStyles; i++)

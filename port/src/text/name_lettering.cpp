@@ -1,6 +1,5 @@
 #include "text/name_lettering.h"
 
-#include "core/files/profile.h"
 #include "text/disc_names.h"
 
 #include <algorithm>
@@ -162,26 +161,28 @@ const NameFontStyle &lettering_style(const NameLettering *lettering, i32 style)
     return lettering->styles[style == 2 && !lettering->styles[2].built ? 1 : style];
 }
 
-i32 style_build_stages(NameLettering *lettering, const char *const *names, const i32 *rows, i32 count)
+i32 style_build_rows(NameLettering *lettering, i32 style, const DiscNames &names, i32 rowHeight)
 {
-    constexpr i32 kRowsInSheet = kSheetHeight / kStageRowHeight;
-    constexpr u32 kRowBytes = kSheetBytes / kRowsInSheet;
+    const i32 count = static_cast<i32>(names.names.size());
+    const i32 rowsInSheet = kSheetHeight / rowHeight;
+    const u32 rowBytes = kSheetBytes / rowsInSheet;
+    const i32 stored = lettering->sheetCounts[style] * rowsInSheet;
+    if (!count || std::ranges::any_of(names.rows, [=](i32 row) { return row >= stored; }))
+        return 0;
+
     NameLettering packed{};
-    packed.sheetCounts[0] = (count + kRowsInSheet - 1) / kRowsInSheet;
-    for (i32 i = 0; i < packed.sheetCounts[0]; i++)
-        packed.sheets[0][i] = static_cast<u8 *>(std::calloc(kSheetBytes, 1));
+    packed.sheetCounts[style] = (count + rowsInSheet - 1) / rowsInSheet;
+    for (i32 i = 0; i < packed.sheetCounts[style]; i++)
+        packed.sheets[style][i] = static_cast<u8 *>(std::calloc(kSheetBytes, 1));
+    for (i32 i = 0; i < count; i++)
+        std::memcpy(packed.sheets[style][i / rowsInSheet] + rowBytes * (i % rowsInSheet),
+                    lettering_row(lettering, style, names.rows[i], rowHeight), rowBytes);
 
-    const i32 stored = lettering->sheetCounts[0] * kRowsInSheet;
-    const bool complete = std::all_of(rows, rows + count, [=](i32 row) { return row < stored; });
-    for (i32 i = 0; complete && i < count; i++)
-        std::memcpy(packed.sheets[0][i / kRowsInSheet] + kRowBytes * (i % kRowsInSheet),
-                    lettering_row(lettering, 0, rows[i], kStageRowHeight), kRowBytes);
-
-    const i32 built = complete && style_build(&packed, 0, names, count, kStageRowHeight);
+    const i32 built = style_build(&packed, style, names.names.data(), count, rowHeight);
     if (built) {
-        std::swap(packed.sheets[0], lettering->sheets[0]);
-        std::swap(packed.sheetCounts[0], lettering->sheetCounts[0]);
-        std::swap(packed.styles[0], lettering->styles[0]);
+        std::swap(packed.sheets[style], lettering->sheets[style]);
+        std::swap(packed.sheetCounts[style], lettering->sheetCounts[style]);
+        std::swap(packed.styles[style], lettering->styles[style]);
     }
     lettering_clear(&packed);
     return built;
@@ -189,9 +190,7 @@ i32 style_build_stages(NameLettering *lettering, const char *const *names, const
 
 i32 klx_stage_style(NameLettering *lettering)
 {
-    const DiscStageNames &names = Port_GameProfileEnglish() ? kEnglishStages : kSpanishStages;
-    return !names.names.empty() &&
-           style_build_stages(lettering, names.names.data(), names.rows.data(), static_cast<i32>(names.names.size()));
+    return style_build_rows(lettering, 0, Disc_StageNames(), kStageRowHeight);
 }
 
 void style_lend(NameFontStyle *target, const NameFontStyle *source)

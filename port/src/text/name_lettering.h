@@ -60,8 +60,9 @@ const u8 *lettering_row(const NameLettering *lettering, i32 style, i32 name, i32
 // Returns 1 when the letters of all names were recognised. The sheets stay.
 i32 style_build(NameLettering *lettering, i32 style, const char *const *names, i32 count, i32 rowHeight);
 
-// The same for stage names, of which only some rows are known. On success, those are the sheets from then on.
-i32 style_build_stages(NameLettering *lettering, const char *const *names, const i32 *rows, i32 count);
+// The same where only some rows are known. On success, those are the sheets from then on.
+struct DiscNames;
+i32 style_build_rows(NameLettering *lettering, i32 style, const DiscNames &names, i32 rowHeight);
 
 // Learns the stage names of the disc in use from the sheets of style 0.
 i32 klx_stage_style(NameLettering *lettering);

@@ -16,8 +16,6 @@ struct {
     Real min, max;
 } gPortFlashBox;
 
-void drawSlots(FlashTimeline *timeline, const FlashDrawState *parent);
-
 Real clampToOne(Real value)
 {
     if (value < 0.0_r)
@@ -105,7 +103,7 @@ i32 placeMeasured(FlashClip *clip, const FlashDrawState *state)
         return kKeep;
     gPortFlashBox = {Real(1000000000), Real(-1000000000)};
     gPortFlashMeasure = true;
-    drawSlots(&clip->timeline, state);
+    FlashTl_Draw(&clip->timeline, state);
     gPortFlashMeasure = false;
     if (gPortFlashBox.min > gPortFlashBox.max)
         return kKeep;
@@ -136,7 +134,7 @@ void drawPlacedClip(FlashClip *clip, FlashDrawState *state, FlashPlayer *player,
         savedPart = Port_MenuPart(part);
 
     if (!(clip->state & FlashClip::kChildrenHidden))
-        drawSlots(&clip->timeline, state);
+        FlashTl_Draw(&clip->timeline, state);
     if (clip->drawOver)
         clip->drawOver.get()(clip->drawOverArgument, state);
     if (clip->postDraw)
@@ -157,20 +155,15 @@ void drawSlot(const FlashDepthSlot *slot, const FlashDrawState *parent, FlashPla
         return;
     FlashDrawState state = compose(parent, clip->draw);
     if (gPortFlashMeasure)
-        drawSlots(&clip->timeline, &state);
+        FlashTl_Draw(&clip->timeline, &state);
     else
         drawPlacedClip(clip, &state, player, parent == nullptr);
-}
-
-void drawSlots(FlashTimeline *timeline, const FlashDrawState *parent)
-{
-    for (u16 i = 0; i < timeline->depthCount; i++)
-        drawSlot(timeline->slots + i, parent, timeline->owner);
 }
 
 } // namespace
 
 void FlashTl_Draw(FlashTimeline *timeline, const FlashDrawState *parent)
 {
-    drawSlots(timeline, parent);
+    for (u16 i = 0; i < timeline->depthCount; i++)
+        drawSlot(timeline->slots + i, parent, timeline->owner);
 }

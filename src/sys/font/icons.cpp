@@ -33,7 +33,7 @@ void relocate(Ref<T> FontIconEntry::*field, Table &table)
     const auto forAll = [&](auto visit) {
         for (auto &entries : gFontIconEntries) {
             for (FontIconEntry &entry : entries) {
-                if ((entry.*field).address() == 0)
+                if (!entry.sequence)
                     break;
                 visit(&(entry.*field));
             }

@@ -30,15 +30,15 @@ i32 Font_MeasureWidthEx(u32 text, u32 kind, Real factor)
         if (Font_IsNewline(code)) {
             if (style.flags & FontStyle::kFirstLineOnly)
                 break;
+            widest = std::max(widest, width);
             width = 0;
             continue;
         }
         const FontSlot *slot;
         if (const FontGlyph *glyph = Font_FindGlyph(code, &slot))
             width += style.spacing + gFontGlyphGap + i32(style.scale * (factor * (style.scaleX * Real(glyph->width))));
-        widest = std::max(widest, width);
     }
-    return widest - style.spacing - gFontGlyphGap;
+    return std::max(widest, width) - style.spacing - gFontGlyphGap;
 }
 
 i32 Font_GetWidth(const char16_t *text)

@@ -23,7 +23,7 @@ constexpr u64 kOffset = 0x720000007000;
 constexpr u64 kFullScissor = 0x1BF000001FF0000;
 constexpr u64 kDepthRegister = 0x31000000 | kDepthPage;
 
-constexpr i32 kInterlace = 1, kNoInterlace = 0;
+constexpr i32 kInterlace = 1;
 constexpr i32 kNtsc = 2;
 constexpr i32 kFieldMode = 0, kFrameMode = 1;
 constexpr u32 kPsmCt32 = 0x00, kPsmZ24 = 0x31;

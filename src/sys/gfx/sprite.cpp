@@ -21,13 +21,6 @@ u64 xyz(i32 x, i32 y)
     return Gif_Xyz2(static_cast<u32>(kScreenX + x * 16), static_cast<u32>(kScreenY + y * 16));
 }
 
-void sendRegisters(std::initializer_list<GifRegister> registers)
-{
-    u64 *out = Dma_BeginDirect();
-    Gif_PutRegisters(&out, true, registers);
-    Dma_EndDirect(out);
-}
-
 void drawTile(const TexSet *set, i32 tile, i32 x, i32 y)
 {
     constexpr i32 kWidth = 128, kHeight = 224, kTexelHeight = 256;
@@ -83,7 +76,7 @@ void Sprite_DrawPicture(const TexSet *set, i32 x, i32 y, i32 alpha)
     if (alpha == 0)
         return;
     Gfx_AddDefaultEnv();
-    sendRegisters({
+    Dma_AddRegisters({
         {kGsAlpha_1, 0x44},
         {kGsFba_1, 0},
         {kGsTest_1, 0x30000},
@@ -99,7 +92,7 @@ void Sprite_DrawList(const TexSet *set, i32 x, i32 y, const SpriteRec *list)
     if (list->a == 0)
         return;
     Gfx_AddDefaultEnv();
-    sendRegisters({{kGsAlpha_1, 0x44}, {kGsTex1_1, 0x60}, {kGsTest_1, 0x30000}});
+    Dma_AddRegisters({{kGsAlpha_1, 0x44}, {kGsTex1_1, 0x60}, {kGsTest_1, 0x30000}});
     for (const SpriteRec *sprite = list; !(sprite->flags & SpriteRec::kEnd); sprite++) {
         if (sprite->flags & SpriteRec::kShown)
             drawRecord(set, x, y, *sprite);

@@ -9,6 +9,8 @@
 #include "sys/model/draw.h"
 #include "sys/model/environment.h"
 
+#include <initializer_list>
+
 // Where the second and the third light come from. They are the same on all stages.
 DISC_TABLE Vec4 gObjSideLight;
 
@@ -63,20 +65,32 @@ Vec4 fadingLight(const BtlObj *object)
     return normalised(stage);
 }
 
-Vec4 lightOf(const BtlObj *object, u32 flags)
+// Of the flags that light a model the first one counts. 0 for a model without colour.
+u32 lightingOf(u32 flags)
+{
+    for (const u32 flag :
+         {BtlObj::kPlainColour, BtlObj::kSecondColour, BtlObj::kTinted, BtlObj::kBlack, BtlObj::kFades}) {
+        if (flags & flag)
+            return flag;
+    }
+    return 0;
+}
+
+Vec4 lightOf(const BtlObj *object, u32 lighting)
 {
     const bool shinesAtCamera = object->model->flags[3] & ModelHeader::kSecondColour;
-    if (flags & BtlObj::kPlainColour)
-        return battleLight();
-    if (flags & BtlObj::kSecondColour)
+    switch (lighting) {
+    case BtlObj::kSecondColour:
         return gBtlCamView->forward();
-    if (flags & BtlObj::kTinted)
+    case BtlObj::kTinted:
         return shinesAtCamera ? gBtlCamView->forward() : headLight(object);
-    if (flags & BtlObj::kBlack)
+    case BtlObj::kBlack:
         return sideLight();
-    if (flags & BtlObj::kFades)
+    case BtlObj::kFades:
         return fadingLight(object);
-    return battleLight();
+    default:
+        return battleLight();
+    }
 }
 
 } // namespace
@@ -88,16 +102,15 @@ void ObjLight_MakeMtx(Mtx *out, const BtlObjViewState *view)
 
 u32 ObjDraw_SetLight(const BtlObj *object, BtlObjViewState *view)
 {
-    constexpr u32 kLit =
-        BtlObj::kPlainColour | BtlObj::kSecondColour | BtlObj::kTinted | BtlObj::kBlack | BtlObj::kFades;
     constexpr u32 kWritesAlpha = BtlObj::kShown | BtlObj::kOpaque;
     const u32 mask = (object->flags & kWritesAlpha) == kWritesAlpha ? 0 : kGfxColourOnly;
-    view->light = lightOf(object, view->flags);
+    const u32 lighting = lightingOf(view->flags);
+    view->light = lightOf(object, lighting);
     view->light.w = 1.0_r;
 
-    if (view->flags & kLit) {
+    if (lighting) {
         ObjGs_AddFrame1(mask);
-        ObjGs_AddFrame2Alpha(kGfxColourOnly, view->flags & BtlObj::kBlack ? 0x8000000048 : kGfxSubtract);
+        ObjGs_AddFrame2Alpha(kGfxColourOnly, lighting == BtlObj::kBlack ? 0x8000000048 : kGfxSubtract);
         ObjGs_AddZbufBoth(false);
         return mask;
     }

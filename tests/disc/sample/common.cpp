@@ -9,8 +9,8 @@ namespace {
 Bytes writeBootFile()
 {
     return writeArchive({
-        writeFont(17),
-        writeFont(15, true),
+        writeFont(20),
+        writeFont(17, true),
         {},
         {},
         {},

@@ -44,7 +44,9 @@ constexpr Guide kGuideLooks[kGuides] = {
 constexpr u16 kFaceWidth = 128, kFaceHeight = 128, kPatchWidth = 64, kPatchHeight = 32;
 constexpr Colour kDark = {40, 40, 64};
 
-constexpr i32 kPlateCount = 7, kPlateLeft = 16, kFirstTop = 16, kRow = 50;
+constexpr i32 kPlateCount = 7;
+constexpr i32 kWordLeft = 58, kWordTop = 7; // on a plate
+constexpr i32 kPlateLeft = kMenuWordLeft - kWordLeft, kFirstTop = kMenuWordTop - kWordTop;
 constexpr u16 kPlateWidth = 312, kPlateHeight = 46;
 
 // Open eyes and an open mouth belong to the face. The others are patches that lie over it.
@@ -185,7 +187,7 @@ i32 addPicture(AnimationFile *file, i32 bitmap, u16 width, u16 height, i32 insta
 
 i32 addPlate(AnimationFile *file)
 {
-    constexpr i32 kWordLeft = 58, kWordTop = 7, kIconLeft = 10, kIconTop = 3;
+    constexpr i32 kIconLeft = 10, kIconTop = 3;
     const auto addLook = [file](i32 look) { return file->picture(kPlates + look, kPlateWidth, kPlateHeight); };
     const i32 plain = addLook(kPlatePlain), lit = addLook(kPlateLit), pressed = addLook(kPlatePressed);
     const i32 word = addPicture(file, kWords, 512, 32, kPlateCount);
@@ -245,8 +247,8 @@ void addScroll(AnimationTimeline *root, std::string_view label, i32 direction, u
     const i32 lastRow = direction < 0 ? -1 : kPlateCount - 1;
     for (i32 left = kFrames; left >= 0; left--) {
         const auto move = [&](i32 plate, i32 row) {
-            const ScreenPlace to = {kPlateLeft, kFirstTop + row * kRow};
-            const ScreenPlace now = onTheWay({to.x, to.y - direction * kRow}, to, left, kFrames);
+            const ScreenPlace to = {kPlateLeft, kFirstTop + row * kMenuRow};
+            const ScreenPlace now = onTheWay({to.x, to.y - direction * kMenuRow}, to, left, kFrames);
             root->move(static_cast<u16>(firstDepth + plate), now.x, now.y);
         };
         root->frame(left == kFrames ? label : "");
@@ -272,7 +274,7 @@ Bytes writeAnimation()
     const u16 firstPlate = static_cast<u16>(parts.size() + 1);
     const i32 plate = addPlate(&file);
     for (i32 i = 0; i < kPlateCount; i++) {
-        const i32 y = kFirstTop + i * kRow;
+        const i32 y = kFirstTop + i * kMenuRow;
         const bool outgoing = i == kPlateCount - 1;
         add(plate, "mc_menu_plate_" + std::to_string(i + 1), {outgoing ? -600 : kPlateLeft, y}, {-300 - 40 * i, y});
     }

@@ -47,7 +47,8 @@ Samples playBars(std::initializer_list<Bar> bars)
     // What sounds on after the last bar would be cut off by the loop.
     for (Note &note : notes)
         note.length = std::min(note.length, start - note.start);
-    return playNotes(notes, kRate);
+    constexpr float behindEffects = 0.25f;
+    return playNotes(notes, kRate, behindEffects);
 }
 
 Bytes writeMenuMusic()

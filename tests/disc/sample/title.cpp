@@ -28,13 +28,6 @@ constexpr i32 kPlateTops[2] = {300, 344};
 constexpr i32 kPlateLeft = 128;
 constexpr i32 kOffScreen = 700;
 
-Canvas drawName()
-{
-    Canvas art = menuArt(512, 128);
-    art.title(250, 250, 270, u"KLEXANE", {255, 252, 240}, {26, 44, 96}, 16);
-    return finishArt(art);
-}
-
 Canvas drawPressStart()
 {
     Canvas art = menuArt(256, 32);
@@ -133,10 +126,10 @@ Bytes writeAnimation()
                   kOffScreen, kPlateTops[i]);
     for (i32 i = 1; i <= kFall; i++) {
         const i32 left = kFall - i;
-        root.frame().move(kNameDepth, 0, 90 - 250 * left * left / (kFall * kFall));
+        root.frame().move(kNameDepth, 0, kTitleNameTop - 250 * left * left / (kFall * kFall));
     }
     root.signal("se", "0");
-    root.frame("fl_skip").move(kNameDepth, 0, 90).signal("pad", "true").stop();
+    root.frame("fl_skip").move(kNameDepth, 0, kTitleNameTop).signal("pad", "true").stop();
 
     root.frame("fl_menu_in");
     for (i32 i = 1; i <= kSlide; i++) {
@@ -169,7 +162,7 @@ Bytes writeTitle()
     set(7, TextureSet().addPalette(drawClouds(4)).write());
     set(8, TextureSet().addPalette(drawPressStart()).write());
     set(9, words(false));
-    set(10, TextureSet().addPalette(drawName()).write());
+    set(10, TextureSet().addPalette(drawTitleName()).write());
     set(11, writeAnimation());
     set(12, writeDialogArchive(cardMessages()));
     set(14, TextureSet().addScreen(drawLegalNotice()).write());

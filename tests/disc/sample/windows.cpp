@@ -16,7 +16,7 @@ Canvas drawButtons()
         art.text(x - Canvas::textWidth(64, sign, true) / 2, 71, 64, sign, colour, true);
     };
     button(60, u"✕", {140, 186, 250});
-    button(500, u"△", {120, 226, 180});
+    button(390, u"△", {120, 226, 180});
     return finishArt(art);
 }
 
@@ -65,10 +65,10 @@ Bytes writeIconWindow()
         file.bitmap(static_cast<u16>(width), 32);
     const i32 buttons = file.picture(1, 256, 32), first = file.picture(2, 128, 32), second = file.picture(4, 128, 32);
     const i32 legend = file.clip(3);
-    file.definition(legend).frame().shape(1, buttons).shape(2, first, 34, 0).shape(3, second, 160, 0).stop();
+    file.definition(legend).frame().shape(1, buttons).shape(2, first, 34, 0).shape(3, second, 128, 0).stop();
     file.instances(legend, 1);
 
-    const MovingParts parts = {{legend, "mc_legend", {250, 10}, {250, -40}}};
+    const MovingParts parts = {{legend, "mc_legend", {330, 10}, {330, -40}}};
     AnimationTimeline &root = file.root(1);
     placeOutside(&root.frame(), parts);
     root.stop();

@@ -83,6 +83,18 @@ TEST_F(ModelDrawing, APaletteTakesTheColoursOfFadesTintsAndFlashes)
     EXPECT_EQ(draw().at(256, 224), 0x3CDCFAu + 0x7F0000u);
 }
 
+TEST_F(ModelDrawing, TheFirstOfSeveralLightsCounts)
+{
+    ModelScene scene(ModelWriter().ball(0, {0, 0, 0}, 12));
+    const auto blending = [&](u32 lights) {
+        scene.object()->view->flags = BtlObj::kShown | lights;
+        return valuesOf(drawnBy([&] { ObjDraw_SetLight(scene.object(), scene.object()->view); }), kGsAlpha_2).at(0);
+    };
+    constexpr u64 kTakesAway = 0x8000000062, kAdds = 0x8000000048;
+    EXPECT_EQ(blending(BtlObj::kBlack | BtlObj::kFades), kAdds);
+    EXPECT_EQ(blending(BtlObj::kBlack | BtlObj::kPlainColour), kTakesAway);
+}
+
 TEST_F(ModelDrawing, WhatIsSeenThroughIsColouredByItsNumber)
 {
     ModelScene scene(ModelWriter().ball(0, {0, 0, 0}, 12));

@@ -17,6 +17,7 @@
 #include <cstdio>
 #include <cstring>
 #include <mutex>
+#include <utility>
 
 constinit PortAdxPlayer sPlayers[kAdxPlayers];
 std::atomic<i32> gPortMusicFollows{-1};
@@ -81,13 +82,6 @@ i32 volumePercent(const PortAdxPlayer &player)
     }
 }
 
-bool musicFollowsSpeed()
-{
-    if (gPortMusicFollows < 0)
-        gPortMusicFollows = Port_Setting("music_follows_speed", 0);
-    return gPortMusicFollows;
-}
-
 } // namespace
 
 i32 PortAdxPlayer::number() const
@@ -145,6 +139,8 @@ bool PortAdxPlayer::startSound(i32 loop)
         return false;
 
     PortMa_SetPan(started, pan[0], pan[1]);
+    if (paused)
+        PortMa_Pause(started, 1);
     {
         const std::lock_guard lock(sPlaying);
         sound = started;
@@ -160,14 +156,16 @@ bool PortAdxPlayer::startSound(i32 loop)
 
 bool PortAdxPlayer::startStream(std::string file, bool isSong)
 {
-    track = AdxTrack::open(std::move(file), isSong);
+    track = AdxTrack::open(std::move(file), isSong).release();
     if (!track) {
         std::fprintf(stderr, "klw: %s is not an ADX file of the kind the game uses\n", path);
         return false;
     }
     if (number() == kMusicPlayer && !Port_GetEnv("KLX_MUSIC_NO_CACHE"))
         track->findLosslessCopy();
-    stretch = std::make_unique<TimeStretch>();
+    stretch = new TimeStretch;
+    if (gPortMusicFollows < 0)
+        gPortMusicFollows = Port_Setting("music_follows_speed", 0);
 
     const AdxHeader &header = track->header();
     const SDL_AudioSpec spec{SDL_AUDIO_S16LE, 2, static_cast<int>(header.rate)};
@@ -220,8 +218,8 @@ void PortAdxPlayer::stop()
     sound = nullptr;
     SDL_DestroyAudioStream(stream); // the sound thread lets go of the track
     stream = nullptr;
-    stretch.reset();
-    track.reset();
+    delete std::exchange(stretch, nullptr);
+    delete std::exchange(track, nullptr);
     status = kAdxStopped;
 }
 
@@ -289,7 +287,7 @@ void PortAdxPlayer::feed(void *player, SDL_AudioStream *, int additional, int)
 StereoFrames PortAdxPlayer::nextFrames()
 {
     const bool isMusic = number() == kMusicPlayer || number() == kAmbiencePlayer;
-    const i32 speed = isMusic && !musicFollowsSpeed() ? TimeStretch::kNormalSpeed : Port_SpeedMilli();
+    const i32 speed = isMusic && !gPortMusicFollows ? TimeStretch::kNormalSpeed : Port_SpeedMilli();
     track->mix = mix();
     return stretch->next(*track, speed);
 }

@@ -9,14 +9,14 @@
 #include <SDL3/SDL_audio.h>
 
 #include <atomic>
-#include <memory>
 
 struct PortAdxPlayer {
-    // A player has a stream and its track while it plays the game's format, and a sound while it plays another.
+    // A player has a stream and its track while it plays the game's format, and a sound while it plays another. Only
+    // stop() frees them: when the process ends, SDL's sound thread still uses them.
     SDL_AudioStream *stream;
+    AdxTrack *track;
+    TimeStretch *stretch;
     PortMaSound *sound;
-    std::unique_ptr<AdxTrack> track;
-    std::unique_ptr<TimeStretch> stretch;
     char path[512];
     std::atomic<i32> status; // SDL's sound thread finds the end
     i32 paused;

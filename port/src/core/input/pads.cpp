@@ -41,7 +41,7 @@ void payOwedWaits()
             GsGpu_InterpPump(-1, 0);
         vblank_wait();
         if (gpu)
-            GsGpu_InterpPump(6, 0);
+            GsGpu_InterpFlush();
     }
     Port_LagMark('L');
     if (gpu)

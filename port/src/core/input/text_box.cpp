@@ -85,7 +85,7 @@ void pasteCode(std::string_view text)
     pasteSome(code, isCodeCharacter);
 }
 
-// The last word of the text's first line.
+// What follows the last space, up to the end of its line.
 void pasteWord(std::string_view text)
 {
     size_t start = 0;

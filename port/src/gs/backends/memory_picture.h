@@ -6,5 +6,5 @@
 constexpr u32 kMemoryPictures = 2;
 constexpr u32 kMemoryPictureSide = 1024;
 
-// 1024 rows of 1024 opaque pixels.
+// 1024 rows of 1024 opaque pixels. Around the frame its edge goes on, since enlarging mixes each pixel with the next.
 void MemoryPicture_Read(u32 which, u32 *pixels);

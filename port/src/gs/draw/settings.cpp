@@ -2,10 +2,10 @@
 
 const GsBackend *sBackend;
 
-i32 gsFxOff;
+std::atomic<i32> gsFxOff;
 i32 gsGlowPercent = 60;
 i32 gsGlarePercent = 60;
 i32 gsSharpBlur = 1;
 i32 sSmooth2d = 1;
-i32 sHudLayout;
+std::atomic<i32> sHudLayout;
 i32 sTexPackOn = 1;

@@ -1,8 +1,11 @@
-// The renderer in use, and the player's picture settings as the draw records follow them. GsGpu_Init fills them.
+// The renderer in use, and the player's picture settings as the draw records follow them. GsGpu_Init fills them. The
+// game thread reads some of them too.
 #pragma once
 
 #include "gs/backends/backend.h"
 #include "sys/types.h"
+
+#include <atomic>
 
 extern const GsBackend *sBackend; // null while none runs
 
@@ -15,11 +18,11 @@ enum GsEffect : i32 {
     kEffectMovementBlur = 32,
     kEffectWeather = 64,
 };
-extern i32 gsFxOff; // the GsEffects that are switched off
+extern std::atomic<i32> gsFxOff; // the GsEffects that are switched off
 
 extern i32 gsGlowPercent;
 extern i32 gsGlarePercent;
 extern i32 gsSharpBlur; // blurs of render targets stay sharp at high scales
 extern i32 sSmooth2d;
-extern i32 sHudLayout; // 2 keeps the HUD in the middle of a wide screen
+extern std::atomic<i32> sHudLayout; // 2 keeps the HUD in the middle of a wide screen
 extern i32 sTexPackOn;

@@ -22,7 +22,6 @@ u32 *sInterpPrevByKind;
 
 namespace {
 
-constexpr u32 kMostTris = 16; // of a piece
 constexpr float kHugeArea = 25000;
 constexpr u32 kLayerWord = 71;
 
@@ -103,7 +102,7 @@ void capturePieces(const GsDraw &draw)
     for (u32 first = draw.first; first < end && sInterpTick->pieceCount < kMaxPieces;) {
         u32 tris = 1;
         for (const GsDrawVertex *last = gsVerts + first;
-             tris < kMostTris && first + tris * 3 < end && haveCommonEdge(last, last + 3); last += 3)
+             tris < InterpPiece::kMostTris && first + tris * 3 < end && haveCommonEdge(last, last + 3); last += 3)
             tris++;
         InterpPiece &piece = sInterpTick->pieces[sInterpTick->pieceCount++];
         piece = {};

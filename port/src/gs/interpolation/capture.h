@@ -5,7 +5,7 @@
 #pragma once
 
 #include "gs/draw/records.h"
-#include "gs/interpolation/screen_box.h"
+#include "gs/interpolation/pieces/screen_box.h"
 #include "sys/types.h"
 
 struct InterpBlock {
@@ -13,7 +13,7 @@ struct InterpBlock {
     u32 object;
     u32 view;
     u8 program; // GsVertexSource
-    u8 layer;   // what the model program draws: the block's last word but eight
+    u8 layer;   // of the model program: toon shading, environment map, rim light and others
     float point[3];
 
     // Whether they can be the same thing in two ticks.
@@ -23,8 +23,9 @@ struct InterpBlock {
     }
 };
 
-// Up to 16 triangles.
 struct InterpPiece {
+    static constexpr u32 kMostTris = 16;
+
     u32 key;   // kind and number of triangles
     u32 first; // in gsVerts
     u32 kind;  // texture and state

@@ -189,6 +189,16 @@ i32 GsCamera_Blend(const GsCameraParams &previous, const GsCameraParams &current
     return allFinite(m, 16);
 }
 
+void interp_widen(const float from[16], double to[16])
+{
+    std::copy_n(from, 16, to);
+}
+
+void interp_narrow(const double from[16], float to[16])
+{
+    std::transform(from, from + 16, to, [](double value) { return static_cast<float>(value); });
+}
+
 void interp_mul(const float a[16], const float b[16], float out[16])
 {
     multiply(a, b, out);

@@ -21,6 +21,9 @@ struct GsCameraParams {
 i32 GsCamera_Extract(const double matrix[16], GsCameraParams *params);
 i32 GsCamera_Blend(const GsCameraParams &previous, const GsCameraParams &current, double t, double matrix[16]);
 
+void interp_widen(const float from[16], double to[16]);
+void interp_narrow(const double from[16], float to[16]);
+
 // out = b * a: each row of b times a. out may be one of them.
 void interp_mul(const float a[16], const float b[16], float out[16]);
 void interp_mul_d(const double a[16], const double b[16], double out[16]);

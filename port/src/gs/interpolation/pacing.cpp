@@ -7,10 +7,10 @@
 #include "gs/backends/frame_lists.h"
 #include "gs/chain.h"
 #include "gs/draw/settings.h"
-#include "gs/interpolation/build.h"
+#include "gs/interpolation/blocks/build.h"
 #include "gs/interpolation/capture.h"
 #include "gs/interpolation/list_counts.h"
-#include "gs/interpolation/pieces.h"
+#include "gs/interpolation/pieces/pieces.h"
 #include "gs/interpolation/present.h"
 #include "gs/interpolation/scale.h"
 #include "gs/interpolation/statistics.h"
@@ -58,14 +58,9 @@ i32 sInterpLastBlank;
 std::atomic<bool> sInterpUnlimited;
 std::atomic<bool> sInterpHurry; // the next list waits: only the real picture is shown
 
-bool isSet(const char *value)
-{
-    return value != nullptr;
-}
-
 bool isUncapped()
 {
-    return isSet(Port_GetEnv("KLW_UNCAPPED"));
+    return Port_GetEnv("KLW_UNCAPPED") != nullptr;
 }
 
 void readLevel()
@@ -139,7 +134,7 @@ void showBetween(i32 step)
     GsVuBlock *const blocks = gsVuUni;
     if (!Port_GetEnv("KLW_INTERP_3D")) {
         interp_build_verts(t);
-        interp_wall_into(t, sInterpBlendVerts, isSet(Port_GetEnv("KLW_INTERP_WALLTEST")));
+        interp_wall_into(t, sInterpBlendVerts, Port_GetEnv("KLW_INTERP_WALLTEST") != nullptr);
         gsVerts = sInterpBlendVerts;
     }
     gsVuUni = sInterpBlend;
@@ -210,27 +205,6 @@ void firstIsShown()
     sInterpNext = 2;
 }
 
-void logStatistics()
-{
-    constexpr u32 kTicks = 300;
-    static u32 ticks;
-    if (!Port_GetEnv("KLW_INTERP_LOG") || ++ticks % kTicks != 0)
-        return;
-    const InterpStatistics &s = gInterp;
-    std::fprintf(stderr, "interp: %u in-between pictures shown, %u ticks without; blocks: %u blended, %u not\n",
-                 gInterpShown, gInterpSkipped, s.paired, s.unpaired);
-    std::fprintf(stderr, "interp:   of those without a partner, %u moved with the camera\n", s.camera + s.followed);
-    std::fprintf(stderr,
-                 "interp:   effects and 2D: %u triangles, %u moved, %u still; not paired: %u new kind, %u too far, %u "
-                 "other texture piece, %u none free\n",
-                 s.tris, s.trisBlended, s.still, s.newKind, s.tooFar, s.otherTexture, s.noneFree);
-    std::fprintf(stderr, "interp:   pieces moved by the camera's change: %u, of them of kinds that stand still: %u\n",
-                 s.trisCamera, s.standing);
-    std::fprintf(stderr, "interp:   ticks where the camera's way went through the scenery: %u; cuts: %u\n",
-                 gInterpThrough, gInterpCuts);
-    gInterp = {};
-}
-
 void showTickBetween()
 {
     sInterpSaved = ListCounts_Get();
@@ -238,7 +212,7 @@ void showTickBetween()
     sInterpClockStarted = Clock_Now();
     interp_show(1);
     firstIsShown();
-    logStatistics();
+    interp_log_statistics();
 }
 
 void showTickAlone()
@@ -405,6 +379,7 @@ void interp_frame_end()
         return showTickAlone();
     }
     interp_capture();
+    interp_pieces_stale();
     if (sInterpSteps > 1 && interp_build(timeOf(1), 1))
         return showTickBetween();
     interp_remember();

@@ -14,7 +14,7 @@ extern std::atomic<i32> gsInterp;
 // Shows the tick's pictures that still wait. Milliseconds to wait for one at most, -1 until the next vertical blank;
 // `force` shows the real picture at once.
 void GsGpu_InterpPump(i32 budget, i32 force);
-void GsGpu_InterpFlush();
+void GsGpu_InterpFlush(); // what is due within the next milliseconds
 
 // Work for the GS has arrived.
 void GsGpu_InterpPreempt();

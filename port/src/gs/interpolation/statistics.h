@@ -20,3 +20,6 @@ extern u32 gInterpShown;   // pictures in between
 extern u32 gInterpSkipped; // ticks without
 extern u32 gInterpCuts;
 extern u32 gInterpThrough; // ticks whose camera went through the scenery
+
+// After each tick with pictures in between; prints every 300 of them.
+void interp_log_statistics();

@@ -134,6 +134,28 @@ double along(double from, double to, double start, double end, double position)
     return start == end ? from : from + (to - from) * (position - start) / (end - start);
 }
 
+// A side of a triangle, and what each pixel gets of the corner across from it: 1 in that corner, 0 on the side.
+class Edge {
+public:
+    Edge(const GsVertex &from, const GsVertex &to, double area)
+        : x_(from.x), y_(from.y), width_(double{to.x} - from.x), height_(double{to.y} - from.y), area_(area),
+          ownsPixels_(height_ / area < 0 || (height_ == 0 && width_ / area > 0))
+    {
+    }
+
+    double weight(i32 x, i32 y) const { return (width_ * (y - y_) - height_ * (x - x_)) / area_; }
+
+    // Triangles that share a side share no pixel, or a translucent surface would show where they meet. Like a sprite,
+    // a triangle has its left and upper sides and lacks the others.
+    bool covers(double weight) const { return weight > 0 || (weight == 0 && ownsPixels_); }
+
+private:
+    double x_, y_;
+    double width_, height_;
+    double area_;
+    bool ownsPixels_;
+};
+
 } // namespace
 
 void pixel(i32 target, i32 context, i32 x, i32 y, u32 z, u32 rgba)
@@ -247,34 +269,32 @@ void draw_line(i32 target, i32 context)
 {
     const GsVertex &from = gGs.vtx[0];
     const GsVertex &to = gGs.vtx[1];
-    const float width = to.x - from.x;
-    const float height = to.y - from.y;
-    const i32 steps = truncated(std::max(std::abs(width), std::abs(height)));
+    const i32 steps = truncated(std::max(std::abs(to.x - from.x), std::abs(to.y - from.y)));
     for (i32 i = 0; i <= steps; i++) {
-        const float part = steps ? static_cast<float>(i) / static_cast<float>(steps) : 0;
-        pixel(target, context, truncated(from.x + width * part), truncated(from.y + height * part), to.z, to.rgba);
+        const i32 x = truncated(along(from.x, to.x, 0, steps, i));
+        const i32 y = truncated(along(from.y, to.y, 0, steps, i));
+        pixel(target, context, x, y, to.z, to.rgba);
     }
 }
 
 void draw_triangle(i32 target, i32 context)
 {
     const GsVertex *const p = gGs.vtx;
-    const double x[3] = {p[0].x, p[1].x, p[2].x};
-    const double y[3] = {p[0].y, p[1].y, p[2].y};
-    const double area = (x[1] - x[0]) * (y[2] - y[0]) - (y[1] - y[0]) * (x[2] - x[0]);
+    const double area =
+        (double{p[1].x} - p[0].x) * (double{p[2].y} - p[0].y) - (double{p[1].y} - p[0].y) * (double{p[2].x} - p[0].x);
     if (area == 0)
         return;
 
-    const auto [left, right] = std::minmax({x[0], x[1], x[2]});
-    const auto [top, bottom] = std::minmax({y[0], y[1], y[2]});
+    const Edge edges[3] = {{p[1], p[2], area}, {p[2], p[0], area}, {p[0], p[1], area}};
+    const auto [left, right] = std::minmax({p[0].x, p[1].x, p[2].x});
+    const auto [top, bottom] = std::minmax({p[0].y, p[1].y, p[2].y});
     const bool gouraud = std::bit_cast<GsPrim>(gGs.prim).gouraud;
     const auto onScreen = [](double position) { return std::clamp(truncated(position), 0, kLastPixel); };
     for (i32 row = onScreen(top); row <= onScreen(bottom); row++) {
         for (i32 column = onScreen(left); column <= onScreen(right); column++) {
-            const double a = ((x[2] - x[1]) * (row - y[1]) - (y[2] - y[1]) * (column - x[1])) / area;
-            const double b = ((x[0] - x[2]) * (row - y[2]) - (column - x[2]) * (y[0] - y[2])) / area;
-            const double weights[3] = {a, b, 1 - a - b};
-            if (a < 0 || b < 0 || weights[2] < -1e-9)
+            const double weights[3] = {edges[0].weight(column, row), edges[1].weight(column, row),
+                                       edges[2].weight(column, row)};
+            if (!edges[0].covers(weights[0]) || !edges[1].covers(weights[1]) || !edges[2].covers(weights[2]))
                 continue;
 
             const auto mixed = [&](auto GsVertex::*field) {

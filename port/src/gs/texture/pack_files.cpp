@@ -19,7 +19,6 @@ namespace {
 
 constexpr const char *kLightPack = "KLX-HD-Light-v1.0.zip"; // complete in itself: nothing else beside it counts
 constexpr const char *kBrazilianFolder = "PTBR";
-constexpr const char *kBrazilianRoot = "KLX_PTBR_ROOT";
 constexpr u64 kLargestMember = 0x8000000;
 constexpr i32 kMostArchives = 32;
 

@@ -1,0 +1,11 @@
+// Rows of lettering that were drawn lately, since textures with the same ones keep coming back.
+#pragma once
+
+#include "text/drawing/label_row.h"
+
+#include <memory>
+
+// A row of the list of labels in the current fonts. Null when it can't be drawn.
+std::shared_ptr<const MenuTextRow> label_row(u32 label, i32 scale);
+
+void label_rows_forget();

@@ -1,0 +1,73 @@
+// Song and stage names in the game's style, drawn with a font.
+#include "text/drawing/label_row.h"
+#include "text/fonts/menu_fonts.h"
+#include "text/label_list.h"
+#include "text/menu_text.h"
+
+namespace {
+
+// For players who keep the game's lettering.
+struct AddedFont {
+    MenuFace face;
+    i32 choice;
+};
+AddedFont &sAddedName = *new AddedFont{};
+
+const MenuFace *name_face()
+{
+    if (sText.uses[kMenuFontRole].choice)
+        return &sText.uses[kMenuFontRole].face;
+    for (i32 choice = 1; font_of(choice); choice++) {
+        if (!font_available(choice, kMenuFontRole))
+            continue;
+        if (sAddedName.choice == choice)
+            return &sAddedName.face;
+        sAddedName.choice = 0;
+        if (font_open(font_of(choice), sText.list.folder, &sAddedName.face)) {
+            sAddedName.choice = choice;
+            return &sAddedName.face;
+        }
+    }
+    return nullptr;
+}
+
+// The row's opaque is 127, the console's 128.
+u32 with_full_alpha(u32 pixel)
+{
+    return (pixel & 0xFFFFFF) | (pixel >> 24) * 255 / 128 << 24;
+}
+
+u8 *menu_text_render_name(const char *text, NameStyle style, i32 scale, i32 *width, i32 *height)
+{
+    const std::lock_guard lock(sLock);
+    if (label_list().empty() || !text || scale < 1 || scale > 4 || !width || !height)
+        return nullptr;
+    MenuTextLabel label = name_style(style);
+    label.text = text;
+    const MenuFace *face = name_face();
+    MenuTextRow row;
+    if (label.text.empty() || label.text.size() > 255 || !face || !menu_text_row(*face, label, scale, &row))
+        return nullptr;
+
+    Picture picture = new_picture(label.row_width * scale, label.row_height * scale);
+    if (!picture.pixels)
+        return nullptr;
+    row_paste({picture.pixels.get(), picture.width, 0, 0, picture.width, picture.height}, row);
+    for (i32 i = 0; i < picture.width * picture.height; i++)
+        picture.pixels[i] = with_full_alpha(picture.pixels[i]);
+    return picture.release(width, height);
+}
+
+} // namespace
+
+u8 *MenuText_RenderSong(const char *text, i32 selected, i32 scale, i32 *width, i32 *height)
+{
+    if (selected < 0 || selected > 1)
+        return nullptr;
+    return menu_text_render_name(text, selected ? kSelectedSongName : kSongName, scale, width, height);
+}
+
+u8 *MenuText_RenderStage(const char *text, i32 scale, i32 *width, i32 *height)
+{
+    return menu_text_render_name(text, kStageName, scale, width, height);
+}

@@ -1,0 +1,6 @@
+// Describes the labels and their colours for people: "labels.json".
+#pragma once
+
+#include "text/labels/measure.h"
+
+std::string ml_describe(const std::vector<MlLabel> &labels);

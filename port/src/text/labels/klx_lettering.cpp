@@ -1,0 +1,142 @@
+// The data that the game itself runs on has another main menu than the USA release, with entries in its own style.
+#include "text/disc_names.h"
+#include "text/labels/item_lettering.h"
+#include "text/menu_labels.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <cstdlib>
+#include <string_view>
+#include <vector>
+
+namespace {
+
+constexpr i32 kStageRows = 64, kMenuRows = 32;
+constexpr u32 kMenuSheets = 2;
+
+constexpr std::string_view kDescenders = "gjpqy";
+constexpr i32 kDescent = 3;
+constexpr float kBearing = 0.85f;
+
+// Puts a letter's pixels over another's, both in rows of the style and from their cores on.
+void overlay(const NameFontGlyph &glyph, NameFontGlyph *onto)
+{
+    for (i32 y = 0; y < glyph.height; y++) {
+        for (i32 x = 0; x < glyph.width; x++) {
+            const u8 *pixel = glyph.pixels + 4 * (y * glyph.width + x);
+            const i32 row = y + glyph.yOffset - onto->yOffset, column = x + glyph.xOffset - onto->xOffset;
+            u8 *under = onto->pixels + 4 * (row * onto->width + column);
+            if (pixel[3] > under[3])
+                std::copy_n(pixel, 4, under);
+        }
+    }
+}
+
+// None of the menu's names has an "h": an "n" with the stem of an "l".
+void make_h(NameFontStyle *style)
+{
+    const NameFontGlyph &n = style->glyphs[+'n'], &l = style->glyphs[+'l'];
+    NameFontGlyph &h = style->glyphs[+'h'];
+    if (h.pixels || !n.pixels || !l.pixels)
+        return;
+    h = n;
+    h.xOffset = std::min(n.xOffset, l.xOffset);
+    h.yOffset = std::min(n.yOffset, l.yOffset);
+    h.width = static_cast<i16>(std::max(n.xOffset + n.width, l.xOffset + l.width) - h.xOffset);
+    h.height = static_cast<i16>(std::max(n.yOffset + n.height, l.yOffset + l.height) - h.yOffset);
+    h.coreTop = l.coreTop;
+    h.pixels = static_cast<u8 *>(std::calloc(h.width * h.height, 4));
+    overlay(n, &h);
+    overlay(l, &h);
+}
+
+bool is_descender(i32 letter)
+{
+    return kDescenders.find(static_cast<char>(letter)) != kDescenders.npos;
+}
+
+// The row on which most letters stand.
+i32 baseline_of(const NameFontStyle &style)
+{
+    std::vector<i32> feet;
+    for (i32 i = kFirstLetter; i <= kLastLetter; i++) {
+        if (style.glyphs[i].pixels && !is_descender(i))
+            feet.push_back(style.glyphs[i].coreBottom);
+    }
+    std::ranges::sort(feet);
+    return feet.empty() ? 0 : feet[feet.size() / 2];
+}
+
+void tint(const NameFontStyle &style, NameFontGlyph *glyph)
+{
+    u8 *pixel = glyph->pixels;
+    for (i32 y = glyph->yOffset; y < glyph->yOffset + glyph->height; y++) {
+        for (i32 x = 0; x < glyph->width; x++, pixel += 4) {
+            for (i32 i = 0; i < 3 && y >= 0 && y < style.rowHeight; i++)
+                pixel[i] =
+                    static_cast<u8>(style.outline[i] + (style.lineColours[y][i] - style.outline[i]) * pixel[3] / 255);
+        }
+    }
+}
+
+// Letters of two styles are to stand side by side as if they were of one.
+void align_letters(NameFontStyle *style)
+{
+    const i32 baseline = baseline_of(*style);
+    for (i32 i = kFirstLetter; i <= kLastLetter; i++) {
+        NameFontGlyph &glyph = style->glyphs[i];
+        if (!glyph.pixels)
+            continue;
+        const i32 down = baseline + (is_descender(i) ? kDescent : 0) - glyph.coreBottom;
+        for (i16 *row : {&glyph.yOffset, &glyph.coreTop, &glyph.coreBottom})
+            *row = static_cast<i16>(*row + down);
+        glyph.leftBearing = glyph.rightBearing = kBearing;
+        tint(*style, &glyph);
+    }
+}
+
+i32 fail(const char *what, i32 style)
+{
+    std::fprintf(stderr, "klx lettering: %s unavailable %d\n", what, style - kPlainLetters);
+    return 0;
+}
+
+} // namespace
+
+i32 klx_item_pics(MlWork *work, const DiscNames &stages, const DiscNames &menu, const char *text,
+                  MlItemPictures *pictures)
+{
+    MlCutter cutter;
+    MlView selection, mainMenu;
+    if (!ml_screen(work, 448, 2, &selection) || !ml_screen(work, 449, 2, &mainMenu))
+        return 0;
+    ml_cutter_sheets(work, selection, 6, &cutter, kStageLetters, kLetteringSheets);
+    if (!style_build_rows(&cutter, kStageLetters, stages, kStageRows)) {
+        std::fputs("klx lettering: stage unavailable\n", stderr);
+        return 0;
+    }
+    for (const i32 style : {kPlainLetters, kLitLetters}) {
+        NameFontStyle &letters = cutter.styles[style];
+        ml_cutter_sheets(work, mainMenu, style + 4, &cutter, style, kMenuSheets);
+        if (!style_build_rows(&cutter, style, menu, kMenuRows))
+            return fail("menu", style);
+        style_lend(&letters, &cutter.styles[kStageLetters]);
+        make_h(&letters);
+        align_letters(&letters);
+        if (!ml_compose_item(cutter, style, text, pictures))
+            return fail("compose", style);
+    }
+    return 1;
+}
+
+i32 MenuLabels_KlxMainItem(const char *dataFolder, const char *name, u8 *images[2])
+{
+    MlWork work;
+    MlItemPictures pictures;
+    const auto read = [&](i32 file) { return ml_read_own(&work, dataFolder, file) == 0; };
+    if (!std::ranges::all_of(kItemArchives, read) ||
+        !klx_item_pics(&work, Disc_StageNames(), Disc_MenuNames(), name, &pictures))
+        return 0;
+    std::ranges::transform(pictures, images, [](auto &picture) { return picture.release(); });
+    return 1;
+}

@@ -1,0 +1,63 @@
+// The European disc lets its player choose a language on a screen of its own. The port's language picker has its
+// pictures.
+#include "core/files/host_files.h"
+#include "platform/file.h"
+#include "text/menu_labels.h"
+#include "text/menu_texture.h"
+#include "text/menu_work.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <cstring>
+#include <string>
+
+namespace {
+
+constexpr i64 kLongestFile = 1 << 20;
+
+struct LanguageArt {
+    i32 number;
+    i32 texture;
+    i32 width, height;
+    u64 hash; // of the pixels; 0: not known
+};
+constexpr LanguageArt kMlLanguageArt[] = {{512, 1, 256, 512, 0}, {513, 6, 32, 32, 0}, {514, 5, 32, 32, 0}};
+
+std::string archive_path()
+{
+    return std::string(Port_FileRoot()) + "/zuq3eu0/00001.bin";
+}
+
+bool is_expected(const MlTexture &texture, const LanguageArt &art)
+{
+    return texture.width == art.width && texture.height == art.height && (!art.hash || texture.hash == art.hash);
+}
+
+} // namespace
+
+i32 MenuLabels_LanguageArtAvailable()
+{
+    return File_Exists(archive_path().c_str());
+}
+
+i32 MenuLabels_LanguageArtPixels(i32 number, u8 **pixels, i32 *width, i32 *height)
+{
+    const auto art = std::ranges::find(kMlLanguageArt, number, &LanguageArt::number);
+    const auto file = File_ReadWhole(archive_path().c_str(), kLongestFile);
+    if (art == std::end(kMlLanguageArt) || !file)
+        return 0;
+    const auto archive = ml_unpack({reinterpret_cast<const u8 *>(file->data()), file->size()});
+    if (!archive)
+        return 0;
+    MlWork work;
+    MlTexture texture;
+    const MlView member = ml_part({archive->data(), archive->size()}, 1);
+    if (ml_texture_palette(&work, member, art->texture, art->texture, &texture) != 1 || !is_expected(texture, *art))
+        return 0;
+    const std::size_t size = 4 * static_cast<std::size_t>(texture.width) * static_cast<std::size_t>(texture.height);
+    *pixels = static_cast<u8 *>(std::malloc(size));
+    std::memcpy(*pixels, texture.pixels, size);
+    *width = texture.width;
+    *height = texture.height;
+    return 1;
+}
