@@ -10,16 +10,18 @@
 #include "sys/gfx/frame.h"
 #include "sys/gfx/port_kit.h"
 #include "sys/memory.h"
+#include "text/unicode.h"
 
 #include <algorithm>
 #include <cstdio>
 #include <cstring>
+#include <string>
 
 namespace {
 
 constexpr i32 kCaptions = 16;
 constexpr i32 kLongestName = 96; // in 16-bit units
-constexpr i32 kMostNameBytes = 119;
+constexpr u32 kMostNameBytes = 119;
 
 CostumeCaption sCostumeCaptions[kCaptions];
 u32 sCostumeCaptionStamp;
@@ -52,37 +54,22 @@ void reportMissingName(const TextTable *table, const char16_t *name, i32 number,
 
 bool isLetter(u32 code)
 {
-    constexpr u32 kByteOrderMark = 0xFEFF;
-    const bool surrogate = 0xD800 <= code && code < 0xE000;
+    const bool surrogate = Utf16_IsHigh(code) || Utf16_IsLow(code);
     return code >= ' ' && code < 0xFFF0 && code != kByteOrderMark && !surrogate;
-}
-
-i32 putUtf8(char *out, u32 code)
-{
-    if (code < 0x80) {
-        out[0] = static_cast<char>(code);
-        return 1;
-    }
-    if (code < 0x800) {
-        out[0] = static_cast<char>(0xC0 | code >> 6);
-        out[1] = static_cast<char>(0x80 | (code & 0x3F));
-        return 2;
-    }
-    out[0] = static_cast<char>(0xE0 | code >> 12);
-    out[1] = static_cast<char>(0x80 | (code >> 6 & 0x3F));
-    out[2] = static_cast<char>(0x80 | (code & 0x3F));
-    return 3;
 }
 
 void copyName(char *out, const char16_t *name)
 {
-    constexpr i32 kLongestCode = 3;
-    i32 length = 0;
-    for (i32 i = 0; i < kLongestName && name[i] && length + kLongestCode <= kMostNameBytes; i++) {
+    std::string letters;
+    for (i32 i = 0; i < kLongestName && name[i]; i++) {
+        std::string letter;
         if (isLetter(name[i]))
-            length += putUtf8(out + length, name[i]);
+            Utf8_Append(&letter, name[i]);
+        if (letters.size() + letter.size() > kMostNameBytes)
+            break;
+        letters += letter;
     }
-    out[length] = 0;
+    std::strcpy(out, letters.c_str());
 }
 
 // A wide picture is narrowed again around the side on which the menu part stands.

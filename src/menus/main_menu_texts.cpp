@@ -6,13 +6,13 @@
 #include "sys/heap.h"
 #include "sys/memory.h"
 #include "text/translations.h"
+#include "text/unicode.h"
 
 #include <algorithm>
 #include <string>
+#include <string_view>
 
 namespace {
-
-constexpr char16_t kByteOrderMark = 0xFEFF;
 
 constexpr const char16_t *kOnlineDescriptions[] = {
     u"\uFEFFFight with faraway friends\nand other players.",
@@ -32,23 +32,6 @@ u32 sizeOf(const char16_t *text)
 {
     const size_t letters = std::char_traits<char16_t>::length(text) + 1;
     return Mem_Align4Up(static_cast<u32>(letters * sizeof(char16_t)));
-}
-
-// Reads one code of up to three bytes. Longer ones have no 16-bit form.
-char16_t readUtf8(const u8 **text)
-{
-    const u8 *at = *text;
-    const auto follows = [at](i32 i) { return (at[i] & 0xC0) == 0x80; };
-    if (at[0] >= 0xE0 && at[0] < 0xF0 && follows(1) && follows(2)) {
-        *text += 3;
-        return static_cast<char16_t>((at[0] & 0x0F) << 12 | (at[1] & 0x3F) << 6 | (at[2] & 0x3F));
-    }
-    if (at[0] >= 0xC0 && at[0] < 0xE0 && follows(1)) {
-        *text += 2;
-        return static_cast<char16_t>((at[0] & 0x1F) << 6 | (at[1] & 0x3F));
-    }
-    *text += 1;
-    return at[0] < 0x80 ? at[0] : u'?';
 }
 
 void wrapLines(char16_t *text)
@@ -108,11 +91,14 @@ const char16_t *MainMenu_GetTagText()
 
     char translated[512];
     const bool known = Port_TrLine(kText, translated, sizeof(translated));
-    const u8 *from = reinterpret_cast<const u8 *>(known ? translated : PortOnline_Text(kText));
+    std::string_view text = known ? translated : PortOnline_Text(kText);
     char16_t *out = sText;
     *out++ = kByteOrderMark;
-    while (*from && out < sText + 1 + kLongest)
-        *out++ = readUtf8(&from);
+    while (!text.empty() && out < sText + 1 + kLongest) {
+        const i32 letter = Utf8_TakeLetter(&text);
+        if (letter > 0 && letter < 0x10000)
+            *out++ = static_cast<char16_t>(letter);
+    }
     *out = 0;
     wrapLines(sText + 1);
     return sText;

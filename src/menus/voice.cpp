@@ -3,6 +3,7 @@
 #include "modes/save/save_data.h"
 #include "sound/sound.h"
 #include "sound/stream.h"
+#include "sys/archive.h"
 #include "sys/memory.h"
 
 LipSync gLipSync;
@@ -35,9 +36,7 @@ bool usesOtherLanguage()
 
 const u8 *findLipData(const void *lipTable, i32 line)
 {
-    const auto *table = static_cast<const u8 *>(lipTable);
-    const i32 word = 2 * line + (usesOtherLanguage() ? 2 : 1);
-    return table + (Mem_ReadU32(table + 4 * word) & ~3u);
+    return Archive_GetEntry(lipTable, 2 * line + (usesOtherLanguage() ? 2 : 1));
 }
 
 } // namespace

@@ -1,6 +1,7 @@
 #include "objects/screen_passes.h"
 
 #include "sys/dma.h"
+#include "sys/gif.h"
 #include "sys/post/alpha_key.h"
 #include "sys/post/kit.h"
 #include "sys/post/object_glow.h"
@@ -22,7 +23,7 @@ void BtlObj_TermDraw()
 
 void BtlObj_BeginDraw()
 {
-    Dma_AddScissor(0, kGfxWidth - 1, 0, kGfxHeight - 1);
+    Dma_AddScissor(0, kScreenWidth - 1, 0, kScreenHeight - 1);
     GfxPost_CopyAlphaToDepth();
     GfxAlphaKey_Draw();
     ObjOutline_Draw();

@@ -11,24 +11,6 @@ namespace {
 constexpr i32 kNoDisc = 1;
 constexpr i32 kGameDvd = 20;
 
-i32 getDriveState(i32 status)
-{
-    switch (status) {
-    case 0:
-        return 0;
-    case 2:
-        return 2;
-    case 6:
-        return 3;
-    case 10:
-        return 4;
-    case 18:
-        return 5;
-    default:
-        return 6;
-    }
-}
-
 } // namespace
 
 i32 Disc_Identify()
@@ -46,11 +28,17 @@ i32 Disc_Identify()
 
 i32 Disc_GetDriveState()
 {
-    constexpr i32 kOpenTray = 1;
-    constexpr i32 kDetecting = 7;
+    struct State {
+        i32 status, state;
+    };
+    constexpr State kStates[] = {{0, 0}, {2, 2}, {6, 3}, {10, 4}, {18, 5}};
+    constexpr i32 kOpenTray = 1, kBusy = 6, kDetecting = 7;
     const i32 status = sceCdStatus();
     if (status == kOpenTray)
         return 1;
-    const i32 state = getDriveState(status);
-    return sceCdGetDiskTypeSafe() ? state : kDetecting;
+    for (const State &known : kStates) {
+        if (known.status == status)
+            return sceCdGetDiskTypeSafe() ? known.state : kDetecting;
+    }
+    return kBusy;
 }

@@ -2,6 +2,7 @@
 
 #include "core/console.h"
 #include "core/real.h"
+#include "sys/gfx/registers.h"
 #include "sys/gif.h"
 #include "sys/heap.h"
 
@@ -270,9 +271,12 @@ void Dma_AddAlpha(u64 value)
 void Dma_AddFillRect(i32 x, i32 y, i32 w, i32 h, u32 rgba)
 {
     u64 *out = Dma_BeginDirect();
-    Gif_PutRegisters(
-        &out, false,
-        {{kGsAlpha_1, 0x44}, {kGsTest_1, 0x30000}, {kGsFba_1, 0}, {kGsPrim, 0x46}, {kGsRgbaq, Gif_Rgbaq(rgba)}});
+    Gif_PutRegisters(&out, false,
+                     {{kGsAlpha_1, kGfxBlend},
+                      {kGsTest_1, kGfxDrawAlways},
+                      {kGsFba_1, 0},
+                      {kGsPrim, kGfxPlainSprite},
+                      {kGsRgbaq, Gif_Rgbaq(rgba)}});
     const i32 strips = std::max(w / 32, 0);
     Gif_PutListTag(&out, true, strips, {kGsXyz2, kGsXyz2});
     for (i32 i = 0; i < strips; i++) {

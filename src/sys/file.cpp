@@ -70,7 +70,7 @@ i32 getSectors(i32 file)
 void *allocBuffer(i32 file, const char *name, i32 sectors)
 {
     void *buffer = Heap_Alloc(sectors * kSectorSize, 64, 0, kHeapAnyRegion);
-    if (!buffer)
+    if (!buffer && sectors > 0)
         giveUp(file, name, "no memory is left for it");
     return buffer;
 }

@@ -64,7 +64,7 @@ i32 File_WaitPartition(i32 partition);
 i32 File_WaitPartitionTimeout(i32 partition);
 
 // These return the buffer. Given none they take one from the game heap, in whole sectors; it then belongs to the
-// caller. Some callers pass the size as well: the disc knows it better.
+// caller. An empty file needs none: null. Some callers pass the size as well: the disc knows it better.
 void *File_LoadSync(i32 file, void *buffer, i32 = 0);
 void *File_LoadSyncByName(const char *name, void *buffer);
 void *File_LoadSyncEx(i32 file, const char *name, void *buffer);

@@ -64,8 +64,8 @@ constexpr u64 Gif_Uv(u32 u, u32 v)
     return u64{v & 0xFFFF} << 16 | (u & 0xFFFF);
 }
 
-constexpr i32 kScreenX = 1792 * 16;
-constexpr i32 kScreenY = 1824 * 16;
+constexpr i32 kScreenLeft = 1792, kScreenTop = 1824;
+constexpr i32 kScreenX = kScreenLeft * 16, kScreenY = kScreenTop * 16;
 constexpr i32 kScreenWidth = 512;
 constexpr i32 kScreenHeight = 448;
 

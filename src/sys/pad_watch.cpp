@@ -1,13 +1,14 @@
 #include "sys/pad_watch.h"
 
 #include "battle/battle.h"
+#include "sys/archive.h"
 #include "sys/common.h"
 #include "sys/dma.h"
 #include "sys/font/font.h"
 #include "sys/gfx/frame.h"
+#include "sys/gfx/registers.h"
 #include "sys/gif.h"
 #include "sys/heap.h"
-#include "sys/memory.h"
 #include "sys/pad.h"
 #include "sys/progress.h"
 #include "sys/ref.h"
@@ -74,9 +75,8 @@ bool isMissing(const PadWatch *watch)
 
 const char16_t *getText(i32 message)
 {
-    constexpr i32 kFirstText = 36;
-    const u8 *file = gCommonRes->bootFile;
-    return reinterpret_cast<const char16_t *>(file + (Mem_ReadU32(file + kFirstText + 4 * message) & ~3u));
+    constexpr i32 kFirstText = 9;
+    return Archive_GetEntry<char16_t>(gCommonRes->bootFile, kFirstText + message);
 }
 
 void darkenScreen()
@@ -86,8 +86,8 @@ void darkenScreen()
     u64 *out = Dma_BeginDirect();
     Gif_PutRegisters(
         &out, true,
-        {{kGsAlpha_1, 0x44},
-         {kGsPrim, 0x46},
+        {{kGsAlpha_1, kGfxBlend},
+         {kGsPrim, kGfxPlainSprite},
          {kGsRgbaq, Gif_Rgbaq(0x60000000)},
          {kGsXyz2, Gif_Xyz2(kScreenX - kOverhang, kScreenY - kOverhang)},
          {kGsXyz2, Gif_Xyz2(kScreenX + kScreenWidth * 16 + kOverhang, kScreenY + kScreenHeight * 16 + kOverhang)}});

@@ -148,7 +148,10 @@ Canvas drawClouds(u32 seed)
 Canvas drawTitleName()
 {
     Canvas art = menuArt(512, 128);
-    art.title(250, 250, 270, u"KLEXANE", {255, 252, 240}, {26, 44, 96}, 16);
+    constexpr std::u16string_view kName = u"KLEXANE";
+    constexpr float kSize = 270;
+    const float left = (static_cast<float>(art.width()) - Canvas::textWidth(kSize, kName, true)) / 2;
+    art.title(left, 250, kSize, kName, {255, 252, 240}, {26, 44, 96}, 16);
     return finishArt(art);
 }
 

@@ -201,8 +201,9 @@ Texture writeSmallTexture(const Canvas &canvas)
 Texture writeMenuTexture(const Canvas &canvas)
 {
     const u32 width = canvas.width(), height = canvas.height();
-    const std::vector<u32> palette = choosePalette(canvas, 256);
-    const std::vector<u8> indices = indicesOf(canvas, palette);
+    const Canvas spread = withSpreadColours(canvas);
+    const std::vector<u32> palette = choosePalette(spread, 256);
+    const std::vector<u8> indices = indicesOf(spread, palette);
     std::vector<u8> memory(indices.size());
     for (u32 y = 0; y < height; y++) {
         for (u32 x = 0; x < width; x++)

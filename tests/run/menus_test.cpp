@@ -72,6 +72,9 @@ auto showsLogo(i32 number)
     return [logo = drawLogo(number)](const Canvas &screen) { return differenceAt(screen, 0, 0, logo) < 2; };
 }
 
+// Two more have names of the port's own, which look different from one disc to another.
+constexpr i32 kDiscEntries[] = {0, 1, 2, 3, 5, 6, 7, 8, 9, 10};
+
 // The entry whose name is lit on one of the plates, or -1. The plates are drawn a little smaller than the words, so
 // even the right one differs; a name that isn't lit is much further off.
 i32 findLitEntry(const Canvas &screen, const std::vector<Canvas> &words)
@@ -80,7 +83,7 @@ i32 findLitEntry(const Canvas &screen, const std::vector<Canvas> &words)
     i32 found = -1;
     double nearest = kFarthest;
     for (i32 plate = 1; plate < 5; plate++) {
-        for (i32 entry = 0; entry < kMenuNames; entry++) {
+        for (const i32 entry : kDiscEntries) {
             const double difference =
                 differenceAt(screen, kMenuWordLeft, kMenuWordTop + plate * kMenuRow, words[static_cast<u32>(entry)]);
             if (difference >= nearest)
@@ -100,6 +103,7 @@ TEST_P(Menus, CanBeSeen)
                                  {"KLW_SCALE", "1"},
                                  {"KLW_WINDOW", "512x448"},
                                  {"KLW_UNCAPPED", "1"},
+                                 {"KLW_INTERP", "0"},
                                  {"KLW_SHOT", "8"}});
     EXPECT_THAT(run.errors, Not(HasSubstr("file not found")));
 
@@ -118,7 +122,6 @@ TEST_P(Menus, CanBeSeen)
         if (entry >= 0 && (seen.empty() || seen.back() != entry))
             seen.push_back(entry);
     });
-    // Two entries have names of the port's own, which are not looked for here.
     EXPECT_THAT(seen, testing::ElementsAre(0, 1, 2, 3, 5, 6, 7, 8, 9, 8, 7));
 
     if (HasFailure()) {

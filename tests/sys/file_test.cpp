@@ -12,13 +12,14 @@
 
 namespace {
 
-// File 1 has 5000 bytes, file 2 a single one.
+// File 1 has 5000 bytes, file 2 a single one and file 4 none.
 class Files : public testing::Test {
 protected:
     Files()
     {
         folder.write("zuq4us1/00000.bin", std::string(5000, 'x'));
         folder.write("zuq4us1/00001.bin", "y");
+        folder.write("zuq4us1/00003.bin", "");
         setenv("KLW_DATA", folder.path().c_str(), 1);
         Heap_Init();
         File_Init();
@@ -40,6 +41,7 @@ TEST_F(Files, AreLoadedInWholeSectors)
     char buffer[2048];
     EXPECT_EQ(File_LoadSync(2, buffer), buffer);
     EXPECT_EQ(buffer[0], 'y');
+    EXPECT_EQ(File_LoadSync(4, nullptr), nullptr);
     EXPECT_EQ(usedBlocks(), 1);
 }
 

@@ -1,5 +1,6 @@
 #include "text/name_font.h"
 
+#include "core/memory_map.h"
 #include "sys/gfx/texture_set.h"
 #include "text/disc_names.h"
 #include "text/name_lettering.h"
@@ -13,6 +14,7 @@
 #include <gtest/gtest.h>
 
 #include <cstdlib>
+#include <cstring>
 #include <memory>
 
 namespace {
@@ -53,14 +55,14 @@ struct Sheets {
         TextureSet set;
         for (i32 i = 0; i < count; i++)
             set.add(writeMenuTexture(drawSheet(i * kSheetHeight / rowHeight, rowHeight, nameOf, style)));
-        file = set.add(Canvas(64, 64)).write();
+        const Bytes file = set.add(Canvas(64, 64)).write();
+        auto *bound = static_cast<TexSet *>(Port_LowAlloc(file.size()));
+        std::memcpy(static_cast<void *>(bound), file.data(), file.size());
         Ref<TexSet> holder;
-        auto *bound = reinterpret_cast<TexSet *>(file.data());
         Res_RelocateOffsets(&holder, bound, bound);
         records = holder->records;
     }
 
-    Bytes file;
     const TexRecord *records;
 };
 

@@ -1,31 +1,57 @@
 #include "text/disc_names.h"
 
-#include "core/files/profile.h"
+#include "core/files/host_files.h"
+#include "text/table_file.h"
+
+#include <deque>
+#include <vector>
 
 namespace {
 
-// 24 names in the first rows of the English disc, and 13 of the Spanish one.
-constexpr DiscNames kEnglishStages = {};
-constexpr DiscNames kSpanishStages = {};
+struct NameList {
+    std::deque<std::string> texts; // which keep their places
+    std::vector<const char *> names;
+    std::vector<i32> rows;
+    DiscNames list;
 
-constexpr const char *kEnglishEntries[] = {
-    "Zephra History",    "Vedovaza Ridora", "Zephra World Tour",   "Duel",    "Zephra Net Battle", "Riruzuzav A",
-    "Ultimate Training", "Data Center",     "Character Reference", "Options", "Qorinth",
+    void add(i32 row, std::string_view name)
+    {
+        names.push_back(texts.emplace_back(name).c_str());
+        rows.push_back(row);
+        list = {names, rows};
+    }
 };
-constexpr i32 kEnglishRows[] = {0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10};
-constexpr DiscNames kEnglishMenu = {kEnglishEntries, kEnglishRows};
 
-// Six names, in the rows 1, 2, 3, 6, 7 and 9.
-constexpr DiscNames kSpanishMenu = {};
+struct NameLists {
+    NameList stages, menu;
+
+    NameLists()
+    {
+        for_each_row(std::string(Port_FileRoot()) + "/names.txt", [this](std::string_view line) {
+            const std::string_view kind = take_piece(&line, '\t');
+            i32 row;
+            NameList *list = kind == "stage" ? &stages : kind == "menu" ? &menu : nullptr;
+            if (list && read_number(take_piece(&line, '\t'), 10, &row) && row >= 0 && !line.empty())
+                list->add(row, line);
+        });
+    }
+};
+
+// Read when they are first needed. Never freed: threads may still ask when the program ends.
+const NameLists &lists()
+{
+    static const NameLists &lists = *new NameLists;
+    return lists;
+}
 
 } // namespace
 
 const DiscNames &Disc_StageNames()
 {
-    return Port_GameProfileEnglish() ? kEnglishStages : kSpanishStages;
+    return lists().stages.list;
 }
 
 const DiscNames &Disc_MenuNames()
 {
-    return Port_GameProfileEnglish() ? kEnglishMenu : kSpanishMenu;
+    return lists().menu.list;
 }

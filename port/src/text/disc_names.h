@@ -1,6 +1,8 @@
 // Names that the disc shows only in its pictures.
 //
-// Whoever owns a disc can read them there and fill them in. What needs a list that is empty stays off.
+// Whoever owns a disc can read them there and write them into "names.txt", in the folder with the game's data. Each line
+// has what the name is of (stage or menu), its row, counted through all sheets, and the name, between tabs. What needs a
+// list that is empty stays off.
 #pragma once
 
 #include "sys/types.h"
@@ -9,9 +11,8 @@
 
 struct DiscNames {
     std::span<const char *const> names;
-    std::span<const i32> rows; // where each one stands, through all sheets
+    std::span<const i32> rows;
 };
 
-// Of the disc in use.
 const DiscNames &Disc_StageNames();
 const DiscNames &Disc_MenuNames(); // the entries of the main menu

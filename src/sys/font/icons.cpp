@@ -1,5 +1,6 @@
 #include "sys/font/tags.h"
 
+#include "sys/archive.h"
 #include "sys/common.h"
 #include "sys/disc_table.h"
 #include "sys/font/draw.h"
@@ -69,9 +70,8 @@ void FontIcon_Init()
     for (i32 type = 0; type < kFontPadTypes; type++)
         gFontIconTables[type] = gFontIconEntries[type];
 
-    u8 *file = gCommonRes->bootFile;
-    auto *set = reinterpret_cast<TexSet *>(file + (reinterpret_cast<const u32 *>(file)[8] & ~3u));
-    Res_RelocateOffsets(&gFontIconRes, set, set);
+    constexpr i32 kIcons = 8;
+    gFontIconRes = Archive_BindTextures(gCommonRes->bootFile, kIcons);
     FontTag_Init();
     Font_SetBeginCallback(FontIcon_Begin);
     Font_SetTagCallback(FontTag_Handle, &gFontIconPadType);

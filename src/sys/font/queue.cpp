@@ -2,6 +2,7 @@
 
 #include "gs/aspect.h"
 #include "gs/placement.h"
+#include "sys/archive.h"
 #include "sys/common.h"
 #include "sys/font/draw.h"
 #include "sys/font/glyph.h"
@@ -28,9 +29,7 @@ i32 gFontEnabled;
 
 FontFile *bootFont(i32 entry)
 {
-    u8 *file = gCommonRes->bootFile;
-    const u32 offset = reinterpret_cast<const u32 *>(file)[entry] & ~3u;
-    return reinterpret_cast<FontFile *>(file + offset);
+    return Archive_GetEntry<FontFile>(gCommonRes->bootFile, entry);
 }
 
 u32 translated(const char16_t *text)

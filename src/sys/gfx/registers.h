@@ -39,9 +39,6 @@ constexpr u32 kGfxPlain = 0x80808080; // leaves a texture's colours as they are
 constexpr u64 kGfxClampBoth = 5;
 constexpr u64 kGfxBilinear = 0x60;
 
-// The game's picture in the drawing space.
-constexpr i32 kGfxLeft = 1792, kGfxTop = 1824;
-constexpr i32 kGfxWidth = 512, kGfxHeight = 448;
 
 constexpr u64 Gfx_Scissor(i32 x, i32 y, i32 width, i32 height)
 {

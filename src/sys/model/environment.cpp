@@ -16,7 +16,7 @@ struct Differences {
 
 void putCommon(u64 **out, const Differences &d)
 {
-    constexpr u64 kOffset = Gfx_Offset(kGfxLeft, kGfxTop);
+    constexpr u64 kOffset = Gfx_Offset(kScreenLeft, kScreenTop);
     const View *view = gBtlCamView;
     const u64 scissor = Gfx_Scissor(view->scissorMinX, view->scissorMinY, view->scissorMaxX - view->scissorMinX + 1,
                                     view->scissorMaxY - view->scissorMinY + 1);

@@ -91,7 +91,7 @@ void addDefaultEnv()
         {kGsColclamp, 1},
         {kGsRgbaq, Gif_Rgbaq(kGfxPlain)},
         {kGsPrmodecont, 1},
-        {kGsXyoffset_1, Gfx_Offset(kGfxLeft, kGfxTop)},
+        {kGsXyoffset_1, Gfx_Offset(kScreenLeft, kScreenTop)},
     });
 }
 
@@ -353,7 +353,7 @@ void ObjShadow_Draw(BtlObj *object, const View *view)
 
 void ObjShadow_ResetEnv()
 {
-    Dma_AddScissor(0, kGfxWidth - 1, 0, kGfxHeight - 1);
+    Dma_AddScissor(0, kScreenWidth - 1, 0, kScreenHeight - 1);
     addDefaultEnv();
 }
 

@@ -5,6 +5,7 @@
 #include "sys/dma.h"
 #include "sys/gfx/frame.h"
 #include "sys/gfx/texture_set.h"
+#include "sys/gif.h"
 #include "sys/math/matrix_stack.h"
 #include "sys/post/kit.h"
 
@@ -37,7 +38,7 @@ bool isLightInView()
     Vu0Screen_StoreMtx(&screen);
     IVec4 point;
     Mtx_ProjectInt(&point, &screen, &light);
-    const i32 x = point.x - kGfxLeft, y = point.y - kGfxTop;
+    const i32 x = point.x - kScreenLeft, y = point.y - kScreenTop;
     const View *view = gBtlCamView;
     return point.z > 0 && x >= view->scissorMinX && x <= view->scissorMaxX + 1 && y >= view->scissorMinY &&
            y <= view->scissorMaxY + 1;
@@ -109,7 +110,7 @@ void StgGlare_Draw()
     GfxPost_LoadClut(&gStgGlare.clut);
     Dma_AddZbuf(kGfxDepthPage, 1);
     Dma_AddFrame(page, 8, kGfxAlphaOnly);
-    Dma_AddFillRect(kGfxLeft, kGfxTop, kGfxWidth, kGfxHeight, 0);
+    Dma_AddFillRect(kScreenLeft, kScreenTop, kScreenWidth, kScreenHeight, 0);
     Dma_AddFrame(page, 8, kGfxAlphaOnly);
     GfxPost_DrawDepthClut(0, kGfxDepthBlock, gStgGlare.clut.block, kGfxBlend);
     Dma_AddTexFlush();

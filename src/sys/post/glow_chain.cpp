@@ -8,8 +8,8 @@
 
 namespace {
 
-constexpr u64 kFrameOffset = Gfx_Offset(kGfxLeft, kGfxTop);
-constexpr u64 kFrameScissor = Gfx_Scissor(0, 0, kGfxWidth, kGfxHeight);
+constexpr u64 kFrameOffset = Gfx_Offset(kScreenLeft, kScreenTop);
+constexpr u64 kFrameScissor = Gfx_Scissor(0, 0, kScreenWidth, kScreenHeight);
 
 constexpr GfxRect whole(const GfxWorkBuffer &buffer)
 {
@@ -38,7 +38,7 @@ void clearWork256(u64 **out)
                          {kGsZbuf_1, kGfxKeepDepth},
                          {kGsXyoffset_1, kWork256.offset()},
                          {kGsScissor_1, kWork256.scissor()},
-                         {kGsClamp_1, clampTo(kGfxWidth, kGfxHeight)},
+                         {kGsClamp_1, clampTo(kScreenWidth, kScreenHeight)},
                          {kGsAlpha_1, kGfxReplace},
                          {kGsTex1_1, kGfxBilinear},
                          {kGsTest_1, kGfxDrawAlways},
@@ -62,7 +62,7 @@ void cutOut(u64 **out, u32 colour)
                          {kGsPrim, kGfxBlendSprite},
                          {kGsRgbaq, Gif_Rgbaq(colour)},
                      });
-    GfxPost_PutStripes(out, false, {.count = 16, .texels = {0, 0, 32, kGfxHeight}, .pixels = part(kWork256, 16)});
+    GfxPost_PutStripes(out, false, {.count = 16, .texels = {0, 0, 32, kScreenHeight}, .pixels = part(kWork256, 16)});
 }
 
 void shrink(u64 **out)
@@ -181,7 +181,7 @@ void addToPicture(u64 **out)
                      });
     GfxPost_PutStripes(
         out, false,
-        {.count = 8, .texels = {0, 0, 32, 256}, .pixels = {kGfxLeft, kGfxTop, 64, kGfxHeight}, .shift = kHalfTexel});
+        {.count = 8, .texels = {0, 0, 32, 256}, .pixels = {kScreenLeft, kScreenTop, 64, kScreenHeight}, .shift = kHalfTexel});
     Gif_PutRegisters(out, true,
                      {
                          {kGsFrame_1, Gfx_FrameRegister()},

@@ -11,8 +11,8 @@ namespace {
 
 constexpr i32 kStripes = 16;
 constexpr i32 kStripeWidth = 32;
-constexpr GfxRect kFirstTexels = {0, 0, kStripeWidth, kGfxHeight};
-constexpr GfxRect kFirstPixels = {kGfxLeft, kGfxTop, kStripeWidth, kGfxHeight};
+constexpr GfxRect kFirstTexels = {0, 0, kStripeWidth, kScreenHeight};
+constexpr GfxRect kFirstPixels = {kScreenLeft, kScreenTop, kStripeWidth, kScreenHeight};
 
 constexpr u64 kBlackIsClear = 0x8000; // in TEXA
 constexpr u64 kDefaultTexa = 0x8000000000;
@@ -20,7 +20,7 @@ constexpr u64 kDefaultTexa = 0x8000000000;
 // Shown as it is, with its alpha.
 GsTex0 decal(u32 block, GsPixelFormat format, u32 size)
 {
-    GsTex0 tex0 = GfxPost_Layout(block, format, kGfxWidth, size);
+    GsTex0 tex0 = GfxPost_Layout(block, format, kScreenWidth, size);
     tex0.hasAlpha = 1;
     tex0.function = 1;
     return tex0;
@@ -56,7 +56,7 @@ void putQuadTag(u64 **cursor, bool end, i32 count)
 u64 GfxPost_FrameTexture()
 {
     constexpr u64 kLoadsClut = 1ull << 61;
-    return GfxPost_Texture(Gfx_FramePage() * kGsBlocksPerPage, kGfxWidth, true) | kLoadsClut;
+    return GfxPost_Texture(Gfx_FramePage() * kGsBlocksPerPage, kScreenWidth, true) | kLoadsClut;
 }
 
 void GfxPostQuad_Set(GfxPostQuad *q, i32 ox, i32 oy, i32 u0, i32 v0, i32 u1, i32 v1, i32 x, i32 y, i32 w, i32 h,
@@ -100,7 +100,7 @@ void GfxPost_PutScreen(u64 **cursor, bool end)
     for (i32 i = 0; i < kStripes; i++) {
         const i32 x = kScreenX + i * kStripeWidth * 16;
         *out++ = Gif_Xyz2(x, kScreenY);
-        *out++ = Gif_Xyz2(x + kStripeWidth * 16, kScreenY + kGfxHeight * 16);
+        *out++ = Gif_Xyz2(x + kStripeWidth * 16, kScreenY + kScreenHeight * 16);
     }
     *cursor = out;
 }
@@ -176,7 +176,7 @@ void GfxPost_DrawTex16Texa(u32 image, u64 alpha, u32 textureAlpha)
     GfxPost_PutStripes(&out, true,
                        {.count = kStripes,
                         .texels = kFirstTexels,
-                        .pixels = {kGfxLeft, kGfxTop - 1, kStripeWidth, kGfxHeight},
+                        .pixels = {kScreenLeft, kScreenTop - 1, kStripeWidth, kScreenHeight},
                         .shift = kHalfTexel});
     Dma_EndDirect(out);
 }
@@ -214,7 +214,7 @@ void GfxPost_ShiftHighWord(u32 page, u32 image, i32 height)
                      {
                          {kGsFrame_1, kHighByteOnly << 32 | u64{kGsCt16} << 24 | 8 << 16 | page},
                          {kGsTest_1, kGfxDrawAlways},
-                         {kGsScissor_1, Gfx_Scissor(0, 0, kGfxWidth, height)},
+                         {kGsScissor_1, Gfx_Scissor(0, 0, kScreenWidth, height)},
                          {kGsTexflush, 0},
                          {kGsTexa, kDefaultTexa},
                          {kGsTex1_1, 0},
@@ -222,17 +222,17 @@ void GfxPost_ShiftHighWord(u32 page, u32 image, i32 height)
                          {kGsPrim, kGfxCopySprite},
                          {kGsRgbaq, Gif_Rgbaq(kGfxPlain)},
                          {kGsFba_1, 0},
-                         {kGsXyoffset_1, Gfx_Offset(kGfxLeft, kGfxTop) + (8ull << 32)},
+                         {kGsXyoffset_1, Gfx_Offset(kScreenLeft, kScreenTop) + (8ull << 32)},
                      });
-    putQuadTag(&out, false, kGfxWidth / (2 * kColumns));
-    for (i32 u = 0; u < kGfxWidth; u += 2 * kColumns) {
+    putQuadTag(&out, false, kScreenWidth / (2 * kColumns));
+    for (i32 u = 0; u < kScreenWidth; u += 2 * kColumns) {
         GfxPostQuad q;
-        GfxPostQuad_Set(&q, kGfxLeft, kGfxTop, u, 0, u + kColumns, height, u + kColumns, 0, kColumns, height, 0);
+        GfxPostQuad_Set(&q, kScreenLeft, kScreenTop, u, 0, u + kColumns, height, u + kColumns, 0, kColumns, height, 0);
         putPackedQuad(&out, q, 0);
     }
     Gif_PutRegisters(
         &out, true,
-        {{kGsScissor_1, Gfx_Scissor(0, 0, kGfxWidth, kGfxHeight)}, {kGsXyoffset_1, Gfx_Offset(kGfxLeft, kGfxTop)}});
+        {{kGsScissor_1, Gfx_Scissor(0, 0, kScreenWidth, kScreenHeight)}, {kGsXyoffset_1, Gfx_Offset(kScreenLeft, kScreenTop)}});
     Dma_EndDirect(out);
 }
 

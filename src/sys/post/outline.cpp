@@ -44,7 +44,7 @@ void clearWork()
                      {
                          {kGsFrame_1, workFrame(0)},
                          {kGsZbuf_1, kGfxKeepDepth},
-                         {kGsXyoffset_1, Gfx_Offset(kGfxLeft, kGfxTop)},
+                         {kGsXyoffset_1, Gfx_Offset(kScreenLeft, kScreenTop)},
                          {kGsAlpha_1, kGfxReplace},
                          {kGsTest_1, kGfxDrawAlways},
                          {kGsFba_1, 0},
@@ -70,7 +70,7 @@ void drawDifferences()
 // The picture's alpha becomes the line, softer above and below it.
 void drawMask()
 {
-    Dma_AddRegisters({{kGsFrame_1, Gfx_FrameRegister()}, {kGsXyoffset_1, Gfx_Offset(kGfxLeft, kGfxTop)}});
+    Dma_AddRegisters({{kGsFrame_1, Gfx_FrameRegister()}, {kGsXyoffset_1, Gfx_Offset(kScreenLeft, kScreenTop)}});
     Gfx_ClearScreen(kGfxAlphaOnly, 0);
     Dma_AddZbuf(kGfxDepthPage, 1);
     Dma_AddFrame(Gfx_FramePage(), 8, kGfxAlphaOnly);
@@ -82,7 +82,7 @@ void drawMask()
         u32 alpha;
     };
     for (const Pass &pass : {Pass{1, kGfxReplace, 48}, Pass{-1, kGfxReplace, 48}, Pass{0, kGfxBlend, 128}}) {
-        Dma_AddXyOffset(kGfxLeft, kGfxTop + pass.y);
+        Dma_AddXyOffset(kScreenLeft, kScreenTop + pass.y);
         GfxPost_DrawTex16Texa(kWork256.block(), pass.blending, pass.alpha);
     }
     Dma_AddFrame(Gfx_FramePage(), 8, 0);

@@ -41,7 +41,7 @@ Ref<StgPanBlur> gStgPanBlur;
 
 namespace {
 
-constexpr u64 kFrameScissor = Gfx_Scissor(0, 0, kGfxWidth, kGfxHeight);
+constexpr u64 kFrameScissor = Gfx_Scissor(0, 0, kScreenWidth, kScreenHeight);
 
 // Starting to swing and swinging fast blur, what lies between does not.
 Real levelChange(Real speed)
@@ -55,10 +55,10 @@ void placeView(StgPanBlurView *view, i32 index, bool split)
 {
     view->scale = 101.0_r;
     view->index = index;
-    view->x = split && index ? kGfxWidth / 2 : 0;
+    view->x = split && index ? kScreenWidth / 2 : 0;
     view->y = 0;
-    view->width = split ? kGfxWidth / 2 : kGfxWidth;
-    view->height = kGfxHeight;
+    view->width = split ? kScreenWidth / 2 : kScreenWidth;
+    view->height = kScreenHeight;
 }
 
 u32 strengthOf(const StgPanBlurView *view)
@@ -70,7 +70,7 @@ void restore()
 {
     Dma_AddRegisters({
         {kGsFrame_1, Gfx_FrameRegister()},
-        {kGsXyoffset_1, Gfx_Offset(kGfxLeft, kGfxTop)},
+        {kGsXyoffset_1, Gfx_Offset(kScreenLeft, kScreenTop)},
         {kGsScissor_1, kFrameScissor},
         {kGsTest_1, kGfxDrawNearer},
         {kGsZbuf_1, kGfxWriteDepth},
@@ -119,7 +119,7 @@ void blendIn(u64 **out, const StgPanBlurView *view)
     Gif_PutRegisters(out, false,
                      {
                          {kGsFrame_1, Gfx_FrameRegister(kGfxColourOnly)},
-                         {kGsXyoffset_1, Gfx_Offset(kGfxLeft, kGfxTop)},
+                         {kGsXyoffset_1, Gfx_Offset(kScreenLeft, kScreenTop)},
                          {kGsAlpha_1, kGfxBlend},
                          {kGsRgbaq, Gif_Rgbaq(kGfxPlain)},
                          {kGsTexflush, 0},
@@ -131,7 +131,7 @@ void blendIn(u64 **out, const StgPanBlurView *view)
     GfxPost_PutStripes(out, false,
                        {.count = stripes,
                         .texels = {0, 0, 128 / stripes, 127},
-                        .pixels = {kGfxLeft + view->x, kGfxTop, 32, kGfxHeight},
+                        .pixels = {kScreenLeft + view->x, kScreenTop, 32, kScreenHeight},
                         .shift = kHalfTexel});
     Gif_PutRegisters(out, true, {{kGsZbuf_1, kGfxWriteDepth}, {kGsScissor_1, kFrameScissor}});
 }
@@ -216,7 +216,7 @@ void StgPanBlur_CopyScreen()
                          {kGsZbuf_1, kGfxKeepDepth},
                          {kGsXyoffset_1, kWork256.offset()},
                          {kGsScissor_1, kWork256.scissor()},
-                         {kGsClamp_1, Gfx_ClampRegion(0, kGfxWidth - 1, 0, kGfxHeight - 1)},
+                         {kGsClamp_1, Gfx_ClampRegion(0, kScreenWidth - 1, 0, kScreenHeight - 1)},
                          {kGsTex1_1, kGfxBilinear},
                          {kGsTest_1, kGfxDrawAlways},
                      });
@@ -230,7 +230,7 @@ void StgPanBlur_CopyScreen()
                          {kGsRgbaq, Gif_Rgbaq(kGfxPlain)},
                      });
     const i32 left = kWork256.origin();
-    GfxPost_PutStripes(&out, true, {.count = 16, .texels = {0, 0, 32, kGfxHeight}, .pixels = {left, left, 16, 256}});
+    GfxPost_PutStripes(&out, true, {.count = 16, .texels = {0, 0, 32, kScreenHeight}, .pixels = {left, left, 16, 256}});
     Dma_EndDirect(out);
 }
 

@@ -28,7 +28,7 @@ Ref<GfxWater> gGfxWater;
 namespace {
 
 constexpr i32 kRows = 5;
-constexpr i32 kCopyHeight = kGfxHeight / 2;
+constexpr i32 kCopyHeight = kScreenHeight / 2;
 constexpr Real kPi = 3.14159265_r;
 
 struct Area {
@@ -91,18 +91,18 @@ void copyView(u64 **out, const Area &area)
                          {kGsTest_1, kGfxDrawAlways},
                          {kGsFba_1, 0},
                          {kGsTex1_1, kGfxBilinear},
-                         {kGsTex0_1, GfxPost_Texture(Gfx_FramePage() * kGsBlocksPerPage, kGfxWidth, false)},
+                         {kGsTex0_1, GfxPost_Texture(Gfx_FramePage() * kGsBlocksPerPage, kScreenWidth, false)},
                          {kGsFrame_1, wideFrame()},
                          {kGsZbuf_1, kGfxKeepDepth},
                          {kGsScissor_1, Gfx_Scissor(0, 0, area.width, kCopyHeight)},
-                         {kGsClamp_1, Gfx_ClampRegion(area.x, area.x + area.width, 0, kGfxHeight)},
+                         {kGsClamp_1, Gfx_ClampRegion(area.x, area.x + area.width, 0, kScreenHeight)},
                          {kGsAlpha_1, kGfxBlend},
                      });
     Gif_PutRegisters(out, false, {{kGsPrim, kGfxCopySprite}, {kGsRgbaq, Gif_Rgbaq(kGfxPlain)}});
     GfxPost_PutStripes(out, false,
                        {.count = area.width / 32,
-                        .texels = {area.x, 0, 32, kGfxHeight},
-                        .pixels = {kGfxLeft, kGfxTop, 32, kCopyHeight}});
+                        .texels = {area.x, 0, 32, kScreenHeight},
+                        .pixels = {kScreenLeft, kScreenTop, 32, kCopyHeight}});
 }
 
 void drawBands(u64 **out, const GfxWaterView &view, const Area &area)
@@ -110,9 +110,9 @@ void drawBands(u64 **out, const GfxWaterView &view, const Area &area)
     constexpr u64 kTexturedStrip = 0x114;
     Gif_PutRegisters(out, false,
                      {
-                         {kGsTex0_1, GfxPost_Texture(kWork256.block(), kGfxWidth, false)},
+                         {kGsTex0_1, GfxPost_Texture(kWork256.block(), kScreenWidth, false)},
                          {kGsFrame_1, Gfx_FrameRegister()},
-                         {kGsScissor_1, Gfx_Scissor(area.x, 0, area.width, kGfxHeight)},
+                         {kGsScissor_1, Gfx_Scissor(area.x, 0, area.width, kScreenHeight)},
                          {kGsClamp_1, Gfx_ClampRegion(0, area.width, 0, kCopyHeight)},
                      });
     for (i32 band = 0; band < kRows; band++) {
@@ -121,7 +121,7 @@ void drawBands(u64 **out, const GfxWaterView &view, const Area &area)
         for (i32 column = 0; column < area.columns; column++) {
             for (const i32 row : {band, band + 1}) {
                 const Texel texel = texelAt(view, area, column, row);
-                const i32 x = kGfxLeft + area.x + area.column(column), y = kGfxTop + row * kGfxHeight / kRows;
+                const i32 x = kScreenLeft + area.x + area.column(column), y = kScreenTop + row * kScreenHeight / kRows;
                 *(*out)++ = Gif_Uv(texel.u, texel.v);
                 *(*out)++ = Gif_Xyz2(x * 16, y * 16);
             }
@@ -185,13 +185,13 @@ void GfxWater_DrawView(i32 split, i32 view)
     if (!(flags & BattleWork::kPaused))
         advance(&state);
 
-    const i32 half = kGfxWidth / 2;
-    const Area area = split ? Area{view * half, half, 5} : Area{0, kGfxWidth, 10};
+    const i32 half = kScreenWidth / 2;
+    const Area area = split ? Area{view * half, half, 5} : Area{0, kScreenWidth, 10};
     Gfx_AddDefaultEnv();
     u64 *out = Dma_BeginDirect();
     copyView(&out, area);
     drawBands(&out, state, area);
     Gif_PutRegisters(&out, true,
-                     {{kGsZbuf_1, kGfxWriteDepth}, {kGsScissor_1, Gfx_Scissor(0, 0, kGfxWidth, kGfxHeight)}});
+                     {{kGsZbuf_1, kGfxWriteDepth}, {kGsScissor_1, Gfx_Scissor(0, 0, kScreenWidth, kScreenHeight)}});
     Dma_EndDirect(out);
 }

@@ -3,6 +3,7 @@
 #include "menus/voice.h"
 #include "sys/dma.h"
 #include "sys/gfx/frame.h"
+#include "sys/gfx/registers.h"
 #include "sys/gif.h"
 
 #include <algorithm>
@@ -65,9 +66,9 @@ void ColorFade_Draw()
         return;
     Gfx_AddDefaultEnv();
     u64 *out = Dma_BeginDirect();
-    Gif_PutRegisters(&out, true, {{kGsAlpha_1, 0x44}, {kGsTest_1, 0x30000}});
+    Gif_PutRegisters(&out, true, {{kGsAlpha_1, kGfxBlend}, {kGsTest_1, kGfxDrawAlways}});
     Gif_PutListTag(&out, true, 1, {kGsPrim, kGsRgbaq, kGsXyz2, kGsXyz2});
-    *out++ = 0x46;
+    *out++ = kGfxPlainSprite;
     *out++ = static_cast<u32>(fade.r | fade.g << 8 | fade.b << 16 | fade.a << 24);
     *out++ = Gif_Xyz2(kScreenX, kScreenY);
     *out++ = Gif_Xyz2(kScreenX + kScreenWidth * 16, kScreenY + kScreenHeight * 16);

@@ -4,9 +4,9 @@
 #include "core/start_options.h"
 #include "gs/placement.h"
 #include "sound/sound.h"
+#include "sys/archive.h"
 #include "sys/flash/clip.h"
 #include "sys/font/font.h"
-#include "sys/gfx/texture_set.h"
 #include "sys/heap.h"
 #include "sys/memory.h"
 #include "sys/pad.h"
@@ -37,19 +37,6 @@ constexpr const char *kPlainText[] = {"mc_dummy_text_1", "mc_dummy_text_4"};
 
 constexpr const char *kPlates[] = {"mc_menu_plate_1", "mc_menu_plate_2"};
 constexpr const char *kPlateTexts[] = {"mc_menu_text_off", "mc_menu_text_on"};
-
-u8 *getEntry(void *archive, i32 index)
-{
-    u8 *start = static_cast<u8 *>(archive);
-    return start + (Mem_ReadU32(start + 4 * index) & ~3u);
-}
-
-Ref<TexRecord> bindTextures(u8 *entry)
-{
-    Ref<TexSet> set;
-    Res_RelocateOffsets(&set, entry, reinterpret_cast<TexSet *>(entry));
-    return set->records;
-}
 
 bool findClip(const char *parent, const char *name, FlashClipRef *clip)
 {
@@ -113,9 +100,7 @@ void printLine(const TextTable *table, i32 index, const char *anchor, Lower lowe
     FlashClipRef clip;
     if (!table || index < 0 || Mem_ReadU32(table) <= static_cast<u32>(index) || !findClip(nullptr, anchor, &clip))
         return;
-    auto *start = const_cast<TextTable *>(table);
-    const auto *line = reinterpret_cast<const char16_t *>(getEntry(start, index + 1));
-    const char16_t *text = UiText_TranslateLine(table, index, line);
+    const char16_t *text = UiText_TranslateLine(table, index, Archive_GetEntry<char16_t>(table, index + 1));
     const Real alpha = Flash_ClipGetAlpha(&gDialog->player, &clip);
     const u32 shadow = static_cast<u32>(static_cast<i32>(alpha * 64.0_r)) << 24 | 0x202020;
     print(&clip, 0, lower(Font_CountLines(text)), text, shadow);
@@ -183,10 +168,10 @@ Dialog *Dialog_Init(void *archive, const TextTable *messages, i32 size)
     gDialog = Heap_New<Dialog>();
     Dialog *dialog = gDialog;
     for (i32 i = 1; i <= 4; i++)
-        dialog->textures[i] = bindTextures(getEntry(archive, i));
-    Flash_Create(&dialog->player, getEntry(archive, 5), dialog->textures);
+        dialog->textures[i] = Archive_BindTextures(archive, i)->records;
+    Flash_Create(&dialog->player, Archive_GetEntry(archive, 5), dialog->textures);
     Flash_Play(&dialog->player, 1);
-    dialog->titles = reinterpret_cast<const TextTable *>(getEntry(archive, 6));
+    dialog->titles = Archive_GetEntry<TextTable>(archive, 6);
     dialog->messages = messages;
     dialog->size = size;
     dialog->message = -1;
@@ -290,9 +275,9 @@ void Dialog_Draw(i32 useTextures)
     Flash_Draw(&dialog->player);
     if (!Port_GameProfileMenuActive())
         printChoiceLabels();
+    Font_FlushAll();
     if (gPortMenuMode)
         Port_MenuPage(0);
-    Font_FlushAll();
 }
 
 i32 Dialog_Input(i32 allowCancel)

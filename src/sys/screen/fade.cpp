@@ -3,6 +3,7 @@
 #include "sys/disc_table.h"
 #include "sys/dma.h"
 #include "sys/gfx/frame.h"
+#include "sys/gfx/registers.h"
 #include "sys/gif.h"
 #include "sys/math/vector.h"
 
@@ -113,7 +114,10 @@ void Fade_DrawRect(const FadeSlot *slot)
     u64 *out = Dma_BeginDirect();
     Gfx_PutDefaultEnv(&out);
     Gif_PutRegisters(&out, false,
-                     {{kGsTest_1, 0x30000}, {kGsZbuf_1, 0x1310000E0}, {kGsPrim, 0x46}, {kGsRgbaq, Gif_Rgbaq(rgba)}});
+                     {{kGsTest_1, kGfxDrawAlways},
+                      {kGsZbuf_1, kGfxKeepDepth},
+                      {kGsPrim, kGfxPlainSprite},
+                      {kGsRgbaq, Gif_Rgbaq(rgba)}});
     constexpr i32 kStrips = kScreenWidth / kStripWidth;
     Gif_PutListTag(&out, true, kStrips, {kGsXyz2, kGsXyz2});
     for (i32 i = 0; i < kStrips; i++) {

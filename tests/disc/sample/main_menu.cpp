@@ -280,7 +280,7 @@ Bytes writeAnimation()
     }
     for (i32 i = 0; i < kGuides; i++) {
         const Guide &guide = kGuideLooks[i];
-        add(addGuide(&file, i), "mc_figure_" + std::to_string(i + 1), {guide.x, guide.y}, {guide.x + 260, guide.y});
+        add(addGuide(&file, i), "mc_guide_" + std::to_string(i + 1), {guide.x, guide.y}, {guide.x + 260, guide.y});
     }
     const i32 ball = file.clip(1);
     const i32 ballPicture = addPicture(&file, kBalls, 22, 22, 7);
@@ -306,6 +306,12 @@ Bytes writeAnimation()
     return file.write();
 }
 
+// As the disc marks all its texts, and as a translation needs them.
+std::u16string marked(std::u16string_view text)
+{
+    return u"\uFEFF" + std::u16string(text);
+}
+
 Bytes writeMessages()
 {
     constexpr i32 kGreetings = 12, kDescriptions = 16, kBallGreetings = 60;
@@ -327,9 +333,9 @@ Bytes writeMessages()
     };
     std::vector<std::u16string> lines(64);
     for (u32 guide = 0; guide < kGuides; guide++) {
-        lines[kGreetings + guide] = lines[kBallGreetings + guide] = kGreeting[guide];
+        lines[kGreetings + guide] = lines[kBallGreetings + guide] = marked(kGreeting[guide]);
         for (u32 entry = 0; entry < std::size(kDescription); entry++)
-            lines[kDescriptions + kGuides * entry + guide] = kDescription[entry];
+            lines[kDescriptions + kGuides * entry + guide] = marked(kDescription[entry]);
     }
     return writeTextTable({lines.begin(), lines.end()});
 }
@@ -358,8 +364,8 @@ Bytes writeMainMenu()
     };
     const auto words = [](bool lit) {
         return TextureSet()
-            .addPalette(drawPlateWords(kMenuName, 8, lit))
-            .addPalette(drawPlateWords(kMenuName + 8, kMenuNames - 8, lit))
+            .add(writeMenuTexture(drawPlateWords(kMenuName, 8, lit)))
+            .add(writeMenuTexture(drawPlateWords(kMenuName + 8, kMenuNames - 8, lit)))
             .write();
     };
     set(1, TextureSet().addScreen(drawMenuBackground()).write());

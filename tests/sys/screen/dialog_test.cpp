@@ -1,5 +1,8 @@
 #include "sys/screen/dialog.h"
 
+#include "core/start_options.h"
+#include "gs/placement.h"
+#include "gs/registers.h"
 #include "sys/dma.h"
 #include "sys/game_main.h"
 #include "sys/heap.h"
@@ -13,6 +16,8 @@
 #include <algorithm>
 #include <cstdlib>
 #include <cstring>
+#include <iterator>
+#include <span>
 
 namespace {
 
@@ -54,14 +59,19 @@ protected:
         return Dialog_Input(allowCancel);
     }
 
+    static std::span<const u64> drawn()
+    {
+        Dma_ResetBuffers();
+        const auto *start = reinterpret_cast<const u64 *>(gDmaCur.get());
+        Dialog_Draw(1);
+        return {start, reinterpret_cast<const u64 *>(gDmaCur.get())};
+    }
+
     // The plates' own words are the window's only pictures.
     static i64 countWords()
     {
         constexpr u64 kPicture = 0x154;
-        Dma_ResetBuffers();
-        const auto *start = reinterpret_cast<const u64 *>(gDmaCur.get());
-        Dialog_Draw(1);
-        return std::count(start, reinterpret_cast<const u64 *>(gDmaCur.get()), kPicture);
+        return std::ranges::count(drawn(), kPicture);
     }
 
     void *messages;
@@ -109,6 +119,20 @@ TEST_F(Dialogs, ALabelTakesThePlaceOfThePlatesOwnWord)
     EXPECT_EQ(countWords(), 1);
     Dialog_SetChoices(0);
     EXPECT_EQ(countWords(), 0);
+}
+
+// On a wide picture a text that is placed by other rules is wider than its window.
+TEST_F(Dialogs, TheirTextsArePlacedWithTheWindow)
+{
+    constexpr u64 kText = 0x156;
+    gPortMenuMode = 1;
+    const std::span<const u64> list = drawn();
+    const auto text = std::ranges::find(list, kText);
+    ASSERT_NE(text, list.end());
+    const auto marker = std::find(std::reverse_iterator(text), list.rend(), u64{kGsMarker});
+    ASSERT_NE(marker, list.rend());
+    constexpr i32 kInTheMiddle = 4;
+    EXPECT_EQ(marker[1], kMarkerPart + kInTheMiddle);
 }
 
 } // namespace

@@ -6,6 +6,7 @@
 #include "gs/draw/records.h"
 #include "gs/draw/settings.h"
 #include "gs/texture/mipmaps.h"
+#include "gs/texture/mode_names.h"
 #include "gs/texture/port_artwork.h"
 #include "gs/texture/rank_orb.h"
 #include "gs/texture/retired.h"
@@ -95,7 +96,7 @@ GsTexture language(i32 index)
     return get(&slots[index], [index] { return upload(readLanguage(index)); });
 }
 
-// Clear when the game's data has no lettering for the mode.
+// In the game's own lettering if its data has one that can be used, else in a font. Clear without either.
 struct Lettering {
     GsTexture textures[2];
     bool tried;
@@ -107,7 +108,9 @@ struct Lettering {
         u8 *drawn[2] = {};
         const i32 made = MenuLabels_KlxMainItem(data ? data : "gamedata", mode, drawn);
         for (i32 i = 0; i < 2; i++) {
-            Pixels pixels = made ? Pixels(drawn[i], kWidth, kHeight) : Pixels(std::calloc(1, 4), 1, 1);
+            Pixels pixels = made ? Pixels(drawn[i], kWidth, kHeight) : ModeName_Draw(mode, i == 1);
+            if (!pixels.words)
+                pixels = Pixels(std::calloc(1, 4), 1, 1);
             Artwork_ToGsAlpha(&pixels);
             textures[i] = qvo_upload(std::move(pixels));
         }
