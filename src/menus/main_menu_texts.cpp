@@ -5,7 +5,7 @@
 #include "menus/text_box.h"
 #include "sys/heap.h"
 #include "sys/memory.h"
-#include "text/translations.h"
+#include "text/catalogues/translations.h"
 #include "text/unicode.h"
 
 #include <algorithm>

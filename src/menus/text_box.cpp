@@ -4,7 +4,7 @@
 #include "sys/flash/timeline.h"
 #include "sys/font/font.h"
 #include "sys/gfx/frame.h"
-#include "text/ui_text.h"
+#include "text/catalogues/ui_text.h"
 
 #include <algorithm>
 #include <iterator>

@@ -2,6 +2,9 @@
 #include "core/host_state.h"
 #include "core/real.h"
 #include "core/start.h"
+#include "core/start_battle.h"
+#include "core/start_options.h"
+#include "core/traces/trace.h"
 #include "core/vblank.h"
 #include "platform/process.h"
 #include "sys/disc_table.h"
@@ -43,6 +46,10 @@ TEST(ProgramLayout, SavedStatesHoldTheGamesGlobalsOnly)
     EXPECT_TRUE(globals.holds(gRandState));
     EXPECT_TRUE(globals.holds(&sGameState));
     EXPECT_TRUE(globals.holds(sDiscTable));
+    // How far the game has come is the game's own, also where the host keeps it.
+    for (const void *progress : {static_cast<const void *>(&gPortMenuMode), static_cast<const void *>(&sNetEntered),
+                                 static_cast<const void *>(&sNetArrivedAt), static_cast<const void *>(&sBattles)})
+        EXPECT_TRUE(globals.holds(progress));
     EXPECT_FALSE(globals.holds(&sHostState));
     EXPECT_FALSE(globals.holds(&sOrdinary));
     EXPECT_FALSE(globals.holds(&gPortStage));

@@ -7,7 +7,7 @@
 #include "tests/text/labels/label_disc.h"
 #include "text/drawing/label_row.h"
 #include "text/fonts/font_list.h"
-#include "text/label_list.h"
+#include "text/labels/label_list.h"
 #include "text/labels/styles.h"
 
 #include <gtest/gtest.h>

@@ -2,10 +2,10 @@
 // textures.
 #pragma once
 
-#include "text/label.h"
+#include "text/labels/label.h"
 
 #include "tests/run/folder.h"
-#include "tests/text/catalogs.h"
+#include "tests/text/catalogues/catalogs.h"
 
 #include <gtest/gtest.h>
 

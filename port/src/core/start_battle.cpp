@@ -3,6 +3,7 @@
 #include "battle/battle.h"
 #include "core/environment.h"
 #include "core/exit.h"
+#include "core/host_state.h"
 #include "core/start.h"
 #include "menus/title.h"
 
@@ -10,7 +11,7 @@
 #include <cstdio>
 #include <cstdlib>
 
-i32 sBattles;
+PORT_GAME_STATE i32 sBattles;
 
 namespace {
 

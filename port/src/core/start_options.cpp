@@ -5,6 +5,7 @@
 #include "core/exit.h"
 #include "core/files/build_identity.h"
 #include "core/files/content.h"
+#include "core/host_state.h"
 #include "core/start_battle.h"
 #include "menus/port_screen.h"
 #include "modes/save/save_data.h"
@@ -22,9 +23,11 @@
 i32 gPortStageReplaceCount;
 i32 gPortReplaceOld[kMaxStageReplacements];
 i32 gPortReplaceNew[kMaxStageReplacements];
-std::atomic<i32> gPortMenuMode;
-i32 sFromMenu;
-i32 sNetEntered;
+
+// An online session starts the game anew in the same process, and leaving it takes the player back to where it was.
+PORT_GAME_STATE std::atomic<i32> gPortMenuMode;
+PORT_GAME_STATE i32 sFromMenu;
+PORT_GAME_STATE i32 sNetEntered;
 
 namespace {
 
@@ -130,7 +133,7 @@ void enterOnlineSession()
 // Where the menus begin. Each way in is taken once.
 void chooseMenu()
 {
-    static bool tested, hub, mode;
+    PORT_GAME_STATE static bool tested, hub, mode;
     if (!gProgress || !gSaveData)
         return;
     if (Port_NetSession()) {

@@ -71,7 +71,7 @@ PORT_HOST_STATE i32 sMenuScreen;
 PORT_HOST_STATE i32 sPageStack[kMaxPages];
 PORT_HOST_STATE i32 sPageDepth;
 PORT_HOST_STATE std::atomic<i32> sUpdateMenuScreen; // also read where the pictures are shown
-PORT_HOST_STATE i32 sMoveDraw; // drawn frames of menus
+PORT_HOST_STATE i32 sMoveDraw;                      // drawn frames of menus
 PORT_HOST_STATE i32 sMenuPart = kNoPart;
 PORT_HOST_STATE i32 sFillPrev = kNoPart;
 PORT_HOST_STATE i32 sMenuFreeNow;

@@ -71,8 +71,10 @@ void waitUntilIdle(RenderThread &render, Lock &lock)
     render.done.wait(lock, [&] { return render.work.job == Job::kIdle; });
 }
 
-void hand(RenderThread &render, const Work &work)
+// Waits first: a held picture that ends would take the job for its own.
+void hand(RenderThread &render, Lock &lock, const Work &work)
 {
+    waitUntilIdle(render, lock);
     render.work = work;
     render.listDone = false;
     render.wake.notify_one();
@@ -83,8 +85,7 @@ void runOnThread(const Work &work)
 {
     GsGpu_InterpPreempt();
     Lock lock(sThread->lock);
-    waitUntilIdle(*sThread, lock);
-    hand(*sThread, work);
+    hand(*sThread, lock, work);
     waitUntilIdle(*sThread, lock);
 }
 
@@ -275,7 +276,7 @@ void Gs_RenderList(u32 tagAddress, u32 tagTransfer)
     RaceCheck_HandOver(tagAddress, tte);
     FrozenList_Take(tagAddress, tte);
     Lock lock(sThread->lock);
-    hand(*sThread, {.job = Job::kDrawList, .resim = gPortResim, .address = tagAddress, .tagTransfer = tte});
+    hand(*sThread, lock, {.job = Job::kDrawList, .resim = gPortResim, .address = tagAddress, .tagTransfer = tte});
 }
 
 void Gs_RenderRegWrite(u32 reg, u64 value)

@@ -16,8 +16,8 @@ extern const GsPageTable<64, 64> sIn16S;
 extern const GsPageTable<128, 64> sIn8;
 extern const GsPageTable<128, 128> sIn4;
 
-// Where a colour of a large palette lies, and the colour that lies at a place: the middle two of each four rows of eight
-// are exchanged.
+// Where a colour of a large palette lies, and the colour that lies at a place: the middle two of each four rows of
+// eight are exchanged.
 constexpr u32 Gs_ClutPlace(u32 index)
 {
     return (index & ~24u) | (index & 8) << 1 | (index & 16) >> 1;

@@ -1,7 +1,7 @@
 #include "text/disc_names.h"
 
 #include "core/files/host_files.h"
-#include "text/table_file.h"
+#include "text/catalogues/table_file.h"
 
 #include <deque>
 #include <vector>

@@ -1,7 +1,7 @@
 #include "sys/font/font.h"
 
 #include "sys/font/glyph.h"
-#include "text/ui_text.h"
+#include "text/catalogues/ui_text.h"
 
 #include <algorithm>
 

@@ -7,7 +7,7 @@
 #include "sys/font/draw.h"
 #include "sys/font/glyph.h"
 #include "sys/font/stack.h"
-#include "text/ui_text.h"
+#include "text/catalogues/ui_text.h"
 #include "ui/accessibility.h"
 
 #include <algorithm>

@@ -6,7 +6,7 @@
 #include "gs/aspect.h"
 #include "gs/placement.h"
 #include "menus/port_screen.h"
-#include "text/translations.h"
+#include "text/catalogues/translations.h"
 
 #include <algorithm>
 #include <cstring>

@@ -11,7 +11,7 @@
 #include "sys/memory.h"
 #include "sys/pad.h"
 #include "sys/progress.h"
-#include "text/ui_text.h"
+#include "text/catalogues/ui_text.h"
 
 Ref<Dialog> gDialog;
 Ref<const char16_t> sChoiceLabels[2];

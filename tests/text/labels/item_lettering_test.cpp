@@ -2,7 +2,7 @@
 
 #include "tests/text/labels/label_disc.h"
 #include "text/disc_names.h"
-#include "text/menu_labels.h"
+#include "text/labels/menu_labels.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>

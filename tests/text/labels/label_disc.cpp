@@ -2,8 +2,8 @@
 
 #include "tests/disc/archive.h"
 #include "tests/disc/byte_pairs.h"
+#include "text/archives/menu_work.h"
 #include "text/labels/sheets.h"
-#include "text/menu_work.h"
 
 #include <algorithm>
 

@@ -4,7 +4,7 @@
 #include "tests/disc/lettering.h"
 #include "tests/disc/texture.h"
 #include "tests/run/folder.h"
-#include "tests/text/catalogs.h"
+#include "tests/text/catalogues/catalogs.h"
 
 #include <map>
 #include <string>

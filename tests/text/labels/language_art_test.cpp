@@ -1,4 +1,4 @@
-#include "text/menu_labels.h"
+#include "text/labels/menu_labels.h"
 
 #include "tests/disc/archive.h"
 #include "tests/disc/byte_pairs.h"

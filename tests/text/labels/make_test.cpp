@@ -1,7 +1,7 @@
 #include "tests/text/labels/label_disc.h"
-#include "text/label_list.h"
+#include "text/labels/label_list.h"
 #include "text/labels/measure.h"
-#include "text/menu_labels.h"
+#include "text/labels/menu_labels.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>

@@ -1,7 +1,7 @@
 #include "tests/text/labels/label_disc.h"
-#include "text/menu_labels.h"
-#include "text/menu_texture.h"
-#include "text/menu_work.h"
+#include "text/archives/menu_texture.h"
+#include "text/archives/menu_work.h"
+#include "text/labels/menu_labels.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>

@@ -4,6 +4,7 @@
 #include "battle/battle.h"
 #include "battle/fighter.h"
 #include "battle/tag.h"
+#include "core/host_state.h"
 #include "core/start_options.h"
 #include "core/traces/battle.h"
 #include "core/traces/self_tests.h"
@@ -18,7 +19,7 @@
 #include <algorithm>
 #include <cstdio>
 
-u32 sNetArrivedAt;
+PORT_GAME_STATE u32 sNetArrivedAt;
 
 namespace {
 

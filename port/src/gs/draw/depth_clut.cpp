@@ -9,6 +9,7 @@
 #include "gs/draw/utilities.h"
 #include "gs/memory.h"
 #include "gs/registers.h"
+#include "gs/texture/decode.h"
 
 #include <cstdlib>
 #include <cstring>
@@ -41,13 +42,10 @@ bool isLeftOut(GsTex0 tex0, GsFrame frame)
 
 u32 readPalette(u32 base, u32 *colours)
 {
+    tex_read_palette(base, kGsCt32, 8, colours);
     u32 hash = 0x811C9DC5;
-    for (u32 i = 0; i < kColours; i++) {
-        const u32 place = (i & 0xE7) | (i & 0x08) << 1 | (i & 0x10) >> 1;
-        const u32 colour = Gs_VramRead(base, 1, kGsCt32, place & 15, place / 16);
-        colours[i] = colour;
-        hash = (hash ^ colour ^ colour >> 16) * 16777619;
-    }
+    for (u32 i = 0; i < kColours; i++)
+        hash = (hash ^ colours[i] ^ colours[i] >> 16) * 16777619;
     return hash;
 }
 

@@ -34,9 +34,7 @@ float sWallVs = 1;
 
 namespace {
 
-// Not one of the console's pixel formats: a picture or a text line of the port's screens.
-constexpr u32 kPortPicture = 5;
-constexpr u32 kFirstTextLine = 256;
+constexpr u32 kFirstTextLine = 256; // of the port's pictures
 
 constexpr i32 kGlareBase = 368;      // the work buffer through which glow and glare pass
 constexpr u32 kBlendAddFixed = 0x68; // source * FIX + destination

@@ -22,9 +22,6 @@ i32 sBlockSample;
 
 namespace {
 
-// A pixel format that the console doesn't have: the texture is a picture of the port, numbered by the palette field.
-constexpr u32 kPortPicture = 5;
-
 // Render targets are squares of this many GS pixels.
 constexpr float kTargetSize = 1024;
 

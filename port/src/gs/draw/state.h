@@ -5,6 +5,10 @@
 
 struct GsDraw;
 
+// Not one of the console's pixel formats: the texture is a picture or a text line of the port's screens, numbered by
+// the palette field.
+constexpr u32 kPortPicture = 5;
+
 // Set when a draw reads the frame's depth as a picture.
 extern i32 sWholeFrame;
 

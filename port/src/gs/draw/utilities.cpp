@@ -14,12 +14,6 @@ namespace {
 // The work buffers of the glow chain.
 constexpr i32 kGlowBases[] = {336, 368, 502, 504};
 
-bool depthsAreExactFractions()
-{
-    static const bool exact = Port_GetEnv("KLW_DEPTH_FRAC") != nullptr;
-    return exact;
-}
-
 bool glowStaysSmall()
 {
     static const bool small = [] {
@@ -30,6 +24,12 @@ bool glowStaysSmall()
 }
 
 } // namespace
+
+bool depthsAreExactFractions()
+{
+    static const bool exact = Port_GetEnv("KLW_DEPTH_FRAC") != nullptr;
+    return exact;
+}
 
 i32 same_state(const GsDraw &a, const GsDraw &b)
 {

@@ -1,5 +1,4 @@
 // Strips of the vector unit programs: the renderer's shaders take the vertices as the programs left them.
-#include "core/environment.h"
 #include "gs/chain.h"
 #include "gs/display.h"
 #include "gs/draw/build.h"
@@ -46,13 +45,12 @@ void copyQuadwords(GsVuBlock *block, u32 word, const float *data, u32 first, u32
 
 GsVuBlock commonBlock(i32 context, i32 target)
 {
-    static const bool exactFractions = Port_GetEnv("KLW_DEPTH_FRAC") != nullptr;
     GsVuBlock block{};
     const auto offset = std::bit_cast<GsXyoffset>(gGs.xyoffset[context]);
     block.word[kOffsetX] = static_cast<float>(offset.x) / 16;
     block.word[kOffsetY] = static_cast<float>(offset.y) / 16;
     const float depth = depthMaximum(context);
-    block.word[kDepthMaximum] = exactFractions ? -depth : depth;
+    block.word[kDepthMaximum] = depthsAreExactFractions() ? -depth : depth;
     block.word[kGlowScale] = sInGlowChain && lowres_now(target) ? gsScale : 1;
     return block;
 }

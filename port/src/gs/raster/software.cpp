@@ -4,6 +4,7 @@
 #include "gs/memory.h"
 #include "gs/raster/probes.h"
 #include "gs/registers.h"
+#include "gs/swizzle.h"
 
 #include <algorithm>
 #include <bit>
@@ -216,8 +217,7 @@ u32 texel(i32 context, i32 u, i32 v)
 
     switch (Gs_PsmBits(tex.psm)) {
     case 8: {
-        // The palette's rows are stored in another order than they count.
-        const u32 entry = (value & 0xE7) | (value & 0x08) << 1 | (value & 0x10) >> 1;
+        const u32 entry = Gs_ClutPlace(value);
         return Gs_Expand(Gs_VramRead(tex.clutBase, 1, tex.clutPsm, entry % 16, entry / 16), tex.clutPsm);
     }
     case 4:

@@ -10,7 +10,7 @@
 #include "gs/swizzle.h"
 #include "gs/texture/cache.h"
 #include "gs/texture/packs.h"
-#include "text/menu_labels.h"
+#include "text/labels/menu_labels.h"
 #include "text/menu_text.h"
 #include "ui/mods.h"
 

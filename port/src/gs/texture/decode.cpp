@@ -133,7 +133,7 @@ void tex_read_palette(u32 clutBase, u32 clutPsm, i32 bits, u32 *palette)
     const u32 count = bits == 8 ? 256 : 16;
     const u32 columns = bits == 8 ? 16 : 8;
     for (u32 k = 0; k < count; k++) {
-        const u32 place = bits == 8 ? (k & 0xE7) | (k & 0x08) << 1 | (k & 0x10) >> 1 : k;
+        const u32 place = bits == 8 ? Gs_ClutPlace(k) : k;
         palette[k] = Gs_Expand(Gs_VramRead(clutBase, 1, clutPsm, place % columns, place / columns), clutPsm);
     }
 }

@@ -13,7 +13,7 @@
 #include "gs/texture/packs.h"
 #include "gs/texture/pixels.h"
 #include "platform/clock.h"
-#include "text/menu_labels.h"
+#include "text/labels/menu_labels.h"
 #include "text/menu_text.h"
 #include "ui/mods.h"
 

@@ -12,7 +12,7 @@
 #include "gs/texture/retired.h"
 #include "menus/port_screen.h"
 #include "platform/clock.h"
-#include "text/menu_labels.h"
+#include "text/labels/menu_labels.h"
 
 #include <algorithm>
 #include <cstdio>

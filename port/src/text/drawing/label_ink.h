@@ -2,7 +2,7 @@
 #pragma once
 
 #include "text/fonts/face.h"
-#include "text/label.h"
+#include "text/labels/label.h"
 
 // Lengths are pixels of the drawn row, which is `scale` times as large as the label's.
 struct LabelInk {

@@ -1,7 +1,7 @@
 // Draws a row of lettering in the style of the game's.
 #pragma once
 
-#include "text/label.h"
+#include "text/labels/label.h"
 #include "text/picture.h"
 
 #include <vector>

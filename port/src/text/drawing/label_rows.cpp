@@ -1,7 +1,7 @@
 #include "text/drawing/label_rows.h"
 
 #include "text/fonts/menu_fonts.h"
-#include "text/label_list.h"
+#include "text/labels/label_list.h"
 #include "text/menu_text.h"
 
 #include <algorithm>

@@ -3,7 +3,7 @@
 #include "text/drawing/position_help.h"
 #include "text/drawing/texture_probe.h"
 #include "text/fonts/menu_fonts.h"
-#include "text/label_list.h"
+#include "text/labels/label_list.h"
 #include "text/menu_text.h"
 
 #include <algorithm>

@@ -1,7 +1,7 @@
 // Song and stage names in the game's style, drawn with a font.
 #include "text/drawing/label_row.h"
 #include "text/fonts/menu_fonts.h"
-#include "text/label_list.h"
+#include "text/labels/label_list.h"
 #include "text/menu_text.h"
 
 namespace {

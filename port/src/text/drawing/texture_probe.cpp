@@ -2,8 +2,8 @@
 
 #include "text/drawing/font_sheets.h"
 #include "text/fonts/menu_fonts.h"
-#include "text/label_list.h"
-#include "text/label_preparation.h"
+#include "text/labels/label_list.h"
+#include "text/labels/label_preparation.h"
 #include "text/menu_text.h"
 #include "text/pixel_hash.h"
 

@@ -1,7 +1,7 @@
 #include "text/fonts/font_list.h"
 
+#include "text/catalogues/table_file.h"
 #include "text/menu_text.h"
-#include "text/table_file.h"
 
 #include <cstdio>
 

@@ -5,12 +5,12 @@
 #include "platform/clock.h"
 #include "platform/file.h"
 #include "platform/process.h"
+#include "text/catalogues/translations.h"
+#include "text/catalogues/ui_text_extraction.h"
 #include "text/drawing/label_rows.h"
-#include "text/label_list.h"
-#include "text/label_preparation.h"
+#include "text/labels/label_list.h"
+#include "text/labels/label_preparation.h"
 #include "text/menu_text.h"
-#include "text/translations.h"
-#include "text/ui_text_extraction.h"
 
 #include <algorithm>
 #include <cstdio>

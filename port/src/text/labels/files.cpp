@@ -1,10 +1,10 @@
 #include "text/labels/files.h"
 
 #include "platform/file.h"
-#include "text/label_format.h"
-#include "text/label_list.h"
+#include "text/archives/menu_work.h"
 #include "text/labels/description.h"
-#include "text/menu_work.h"
+#include "text/labels/label_format.h"
+#include "text/labels/label_list.h"
 
 #include <algorithm>
 #include <cstdarg>

@@ -1,9 +1,9 @@
 #include "text/labels/item_lettering.h"
 
 #include "gs/swizzle.h"
+#include "text/catalogues/translations.h"
+#include "text/labels/menu_labels.h"
 #include "text/labels/sheets.h"
-#include "text/menu_labels.h"
-#include "text/translations.h"
 
 #include <algorithm>
 #include <cstdio>

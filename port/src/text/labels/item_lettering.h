@@ -1,8 +1,8 @@
 // Letters a text like the entries of the disc's main menu, with letters cut out of them and out of the stage names.
 #pragma once
 
-#include "text/menu_work.h"
-#include "text/name_lettering.h"
+#include "text/archives/menu_work.h"
+#include "text/lettering/name_lettering.h"
 #include "text/picture.h"
 
 #include <array>

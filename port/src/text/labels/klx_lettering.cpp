@@ -1,7 +1,7 @@
 // The data that the game itself runs on has another main menu than the USA release, with entries in its own style.
 #include "text/disc_names.h"
 #include "text/labels/item_lettering.h"
-#include "text/menu_labels.h"
+#include "text/labels/menu_labels.h"
 
 #include <algorithm>
 #include <cstdio>

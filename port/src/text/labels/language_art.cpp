@@ -2,9 +2,9 @@
 // pictures.
 #include "core/files/host_files.h"
 #include "platform/file.h"
-#include "text/menu_labels.h"
-#include "text/menu_texture.h"
-#include "text/menu_work.h"
+#include "text/archives/menu_texture.h"
+#include "text/archives/menu_work.h"
+#include "text/labels/menu_labels.h"
 
 #include <algorithm>
 #include <cstdlib>

@@ -1,8 +1,8 @@
 // Makes the list of labels from the player's disc.
+#include "text/catalogues/translations.h"
 #include "text/labels/files.h"
 #include "text/labels/item_lettering.h"
-#include "text/menu_labels.h"
-#include "text/translations.h"
+#include "text/labels/menu_labels.h"
 
 #include <algorithm>
 #include <bitset>

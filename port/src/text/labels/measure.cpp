@@ -1,6 +1,6 @@
 #include "text/labels/measure.h"
 
-#include "text/colour_counter.h"
+#include "text/lettering/colour_counter.h"
 #include "text/pixel_hash.h"
 
 #include <algorithm>

@@ -1,9 +1,9 @@
 // The European disc has the menus' pictures in more languages. Those that differ take the place of the game's.
 #include "core/environment.h"
 #include "platform/file.h"
-#include "text/menu_labels.h"
-#include "text/menu_texture.h"
-#include "text/menu_work.h"
+#include "text/archives/menu_texture.h"
+#include "text/archives/menu_work.h"
+#include "text/labels/menu_labels.h"
 #include "text/pixel_hash.h"
 
 #include <algorithm>

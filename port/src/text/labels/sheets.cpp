@@ -1,12 +1,12 @@
 #include "text/labels/sheets.h"
 
 #include "gs/swizzle.h"
+#include "text/archives/menu_work.h"
+#include "text/catalogues/table_file.h"
+#include "text/catalogues/translations.h"
 #include "text/labels/item_lettering.h"
-#include "text/menu_labels.h"
-#include "text/menu_work.h"
+#include "text/labels/menu_labels.h"
 #include "text/pixel_hash.h"
-#include "text/table_file.h"
-#include "text/translations.h"
 
 #include <algorithm>
 #include <cstring>

@@ -1,8 +1,8 @@
 // Where the menus' lettering stands on the disc: sheets of labels in the menu archives, each label in a row or a cell.
 #pragma once
 
+#include "text/archives/menu_texture.h"
 #include "text/labels/styles.h"
-#include "text/menu_texture.h"
 
 #include <span>
 #include <string>

@@ -1,7 +1,7 @@
 // How the game colours its lettering.
 #pragma once
 
-#include "text/label.h"
+#include "text/labels/label.h"
 
 enum MlStyle {
     kTitlePrompt,

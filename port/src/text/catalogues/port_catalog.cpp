@@ -1,0 +1,184 @@
+#include "text/catalogues/port_catalog.h"
+
+#include "platform/file.h"
+#include "text/catalogues/catalog_reader.h"
+
+#include <cstdio>
+#include <cstring>
+
+namespace {
+
+struct PortText {
+    const char *key;
+    const char *english;
+};
+
+constexpr PortText kPortText[kPortTexts] = {
+    {"quit/confirm", "Close the game?\nUnsaved progress will be lost."},
+    {"net/connecting", "Connecting to your rival..."},
+    {"net/rival_here", "Your rival \"{name}\" is here! The match begins."},
+    {"net/lobby_joined", "You are in the lobby. Its screen opens from the main menu (Mirovane Talvesh Online)."},
+    {"net/rival_from", "Your rival \"{name}\" from {region} is here! The match begins."},
+    {"net/round_trip", "Round trip: ~{ms} ms"},
+    {"region/NA", "North America"},
+    {"region/SA", "South America"},
+    {"region/EU", "Europe"},
+    {"region/ME", "the Middle East"},
+    {"region/AF", "Africa"},
+    {"region/AS", "Asia"},
+    {"region/OC", "Oceania"},
+    {"update/available", "Update {version} available. Downloading automatically."},
+    {"update/downloading", "Downloading update {version}: {percent}%"},
+    {"update/ready", "Update {version} verified. It will install at the main menu."},
+    {"update/done", "Updated to {version}."},
+    {"update/online_off", "An update is being installed: online play is off until the game restarts."},
+};
+
+constexpr std::string_view kLinePrefix = "qvo/";
+constexpr std::string_view kIgnoredPrefix = "qvo/wrap-fix/";
+constexpr u32 kMaxLength = 1023;
+constexpr u32 kMaxLines = 2048;
+
+// What a text asks of printf: the types of its directives, such as "d lu s ".
+struct Directives {
+    static constexpr i32 kMost = 31;
+
+    i32 count = 0;
+    bool valid = true; // every % belongs to a directive of the kinds that the port uses
+    std::string types;
+};
+
+Directives directives_of(std::string_view text)
+{
+    Directives found;
+    for (std::size_t i = 0; (i = text.find('%', i)) != text.npos;) {
+        if (text.substr(i).starts_with("%%")) {
+            i += 2;
+            continue;
+        }
+        i = std::min(text.find_first_not_of("-+#0123456789.", i + 1), text.size());
+        const bool isLong = text.substr(i).starts_with('l');
+        i += isLong;
+        if (i == text.size() || !std::strchr("dsuxX", text[i]) || found.count == Directives::kMost) {
+            found.valid = false;
+            continue;
+        }
+        found.count++;
+        found.types += isLong ? "l" : "";
+        found.types += {text[i], ' '};
+    }
+    return found;
+}
+
+// Whether the translation may go wherever the English line goes, also to printf.
+bool keeps_directives(const std::string &english, const std::string &text)
+{
+    const Directives wanted = directives_of(english);
+    const Directives found = directives_of(text);
+    if (!wanted.valid)
+        return found.count == 0; // printf can't be meant
+    return found.valid && found.types == wanted.types;
+}
+
+// Whether the {parts} that the port fills in are all there, in any order.
+bool keeps_names(const std::string &english, const std::string &text)
+{
+    constexpr std::size_t kLongestName = 63;
+    for (std::size_t start = 0; (start = english.find('{', start)) != english.npos; start++) {
+        const std::size_t end = english.find('}', start);
+        if (end == english.npos || end - start > kLongestName)
+            return true;
+        if (text.find(english.substr(start, end + 1 - start)) == text.npos)
+            return false;
+    }
+    return true;
+}
+
+} // namespace
+
+bool PortCatalog::read(const std::string &path, const std::string &locale)
+{
+    *this = {};
+    const std::optional<std::string> content = File_ReadWhole(path.c_str(), kMaxCatalogBytes);
+    if (!content)
+        return false;
+
+    CatalogReader in(*content, CatalogReader::Words::kLoose);
+    const auto readLabel = [&](const std::string &id) {
+        std::optional<std::string> english, text;
+        const bool read = in.object([&](const std::string &name) {
+            if (name == "original")
+                return in.string(&english.emplace());
+            if (name == "text")
+                return in.string(&text.emplace());
+            return in.skip();
+        });
+        if (!read || !english || !text)
+            return false;
+        if (text->empty() || text->size() > kMaxLength || id.starts_with(kIgnoredPrefix))
+            return true;
+        if (id.starts_with(kLinePrefix))
+            takeLine(*english, *text);
+        else
+            takeText(id, *english, *text);
+        return true;
+    };
+
+    bool hasLabels = false, versionFits = false, localeFits = false;
+    const bool read = in.object([&](const std::string &name) {
+        if (name == "labels")
+            return hasLabels = in.object(readLabel);
+        if (name == "schema_version")
+            return versionFits = in.schemaVersion();
+        if (std::string text; name == "locale")
+            return localeFits = in.string(&text) && text == locale;
+        return in.skip();
+    });
+    return read && in.atEnd() && hasLabels && versionFits && localeFits;
+}
+
+void PortCatalog::takeLine(const std::string &english, const std::string &text)
+{
+    if (text == english)
+        return;
+    if (!keeps_directives(english, text) || !keeps_names(english, text)) {
+        std::fprintf(stderr, "klw: translation of \"%s\" not used: it has to keep the %%d, %%s and {name} parts\n",
+                     english.c_str());
+        return;
+    }
+    if (const auto known = lines_.find(english); known != lines_.end())
+        known->second = text;
+    else if (lines_.size() < kMaxLines)
+        lines_.emplace(english, text);
+}
+
+void PortCatalog::takeText(const std::string &key, const std::string &english, const std::string &text)
+{
+    for (i32 i = 0; i < kPortTexts; i++) {
+        if (key == kPortText[i].key && english == kPortText[i].english)
+            texts_[i] = text;
+    }
+}
+
+void PortCatalog::fillTexts(const PortCatalog &other)
+{
+    for (i32 i = 0; i < kPortTexts; i++) {
+        if (texts_[i].empty())
+            texts_[i] = other.texts_[i];
+    }
+}
+
+const char *PortCatalog::text(const char *key) const
+{
+    for (i32 i = 0; i < kPortTexts; i++) {
+        if (!std::strcmp(key, kPortText[i].key))
+            return texts_[i].empty() ? nullptr : texts_[i].c_str();
+    }
+    return nullptr;
+}
+
+const char *PortCatalog::line(std::string_view english) const
+{
+    const auto found = lines_.find(english);
+    return found == lines_.end() ? nullptr : found->second.c_str();
+}

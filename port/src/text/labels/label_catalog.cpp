@@ -1,0 +1,193 @@
+#include "text/labels/label_catalog.h"
+
+#include "platform/file.h"
+#include "text/catalogues/catalog_reader.h"
+
+#include <algorithm>
+#include <cstdio>
+
+namespace {
+
+constexpr u32 kMaxLabels = 640;
+constexpr u32 kMaxGroups = 160;
+constexpr u32 kMaxTextLength = 255;
+constexpr i32 kMaxLinks = 8; // from a label to the one whose text it shares, and on from there
+constexpr i32 kMaxLine = 39;
+constexpr u32 kMaxMenuLength = 1022;
+
+// Between the labels of a list.
+constexpr char kSeparator = '|';
+
+constexpr i32 kStageRows = 4; // in a picture of stage names
+constexpr i32 kSongRows = 8;
+constexpr i32 kMainMenuRows = 8;
+constexpr i32 kMainMenuEntries = 11;
+
+std::string label_id(const std::string &group, i32 texture, i32 row)
+{
+    return group + "/" + std::to_string(texture) + "/" + std::to_string(row);
+}
+
+// The row of a label in the first texture of its group, -1 when it stands elsewhere.
+i32 row_in_first_texture(const std::string &id)
+{
+    char group[96];
+    i32 texture, row, length = 0;
+    if (std::sscanf(id.c_str(), "%95[^/]/%d/%d%n", group, &texture, &row, &length) != 3 || id[length])
+        return -1;
+    return texture == 0 && row <= kMaxLine ? row : -1;
+}
+
+bool fits(const std::string &text)
+{
+    return text.size() <= kMaxTextLength && text.find(kSeparator) == text.npos;
+}
+
+} // namespace
+
+bool LabelCatalog::read(const std::string &path, const std::string &locale)
+{
+    const std::optional<std::string> content = File_ReadWhole(path.c_str(), kMaxCatalogBytes);
+    return content && parse(*content, locale) && checkTexts() && collectGroups() && findNames() && findMainMenu();
+}
+
+bool LabelCatalog::parse(const std::string &content, const std::string &locale)
+{
+    CatalogReader in(content, CatalogReader::Words::kLoose);
+    const auto readLabel = [&](const std::string &id) {
+        if (find(id) || labels_.size() == kMaxLabels)
+            return false;
+        Label &label = labels_.emplace_back();
+        label.id = id;
+        return in.object([&](const std::string &name) {
+            if (name == "original")
+                return in.string(&label.original);
+            if (name == "text")
+                return in.string(&label.text.emplace());
+            if (name == "text_from")
+                return in.string(&label.textFrom.emplace());
+            return in.skip();
+        }) && !label.original.empty() &&
+               label.text;
+    };
+
+    bool versionFits = false, localeFits = false;
+    const bool read = in.object([&](const std::string &name) {
+        if (name == "labels")
+            return in.object(readLabel);
+        if (name == "schema_version")
+            return versionFits = in.schemaVersion();
+        if (std::string text; name == "locale")
+            return localeFits = in.string(&text) && text == locale;
+        return in.skip();
+    });
+    return read && in.atEnd() && versionFits && localeFits && !labels_.empty();
+}
+
+const LabelCatalog::Label *LabelCatalog::find(const std::string &id) const
+{
+    const auto label = std::ranges::find(labels_, id, &Label::id);
+    return label == labels_.end() ? nullptr : &*label;
+}
+
+// Null when the label shares its text with one that doesn't exist, or in a circle.
+const std::string *LabelCatalog::textOf(const Label &label) const
+{
+    const Label *source = &label;
+    for (i32 links = 0; source->textFrom; links++) {
+        source = links < kMaxLinks ? find(*source->textFrom) : nullptr;
+        if (!source)
+            return nullptr;
+    }
+    return source->text->empty() ? &source->original : &*source->text;
+}
+
+bool LabelCatalog::checkTexts() const
+{
+    return std::ranges::all_of(labels_, [this](const Label &label) {
+        const std::string *text = textOf(label);
+        return text && fits(*text) && fits(label.original);
+    });
+}
+
+bool LabelCatalog::collectGroups()
+{
+    for (const Label &label : labels_) {
+        const std::size_t end = label.id.find('/');
+        if (end == label.id.npos)
+            return false;
+        const std::string name = label.id.substr(0, end);
+        if (std::ranges::find(groups_, name, &Group::name) != groups_.end())
+            continue;
+        if (groups_.size() == kMaxGroups)
+            return false;
+        groups_.push_back({name, {}});
+    }
+
+    for (Group &group : groups_) {
+        i32 last = -1;
+        for (const Label &label : labels_) {
+            if (label.id.starts_with(group.name + "/"))
+                last = std::max(last, row_in_first_texture(label.id));
+        }
+        if (last < 0)
+            return false;
+        for (i32 row = 0; row <= last; row++) {
+            if (row > 0)
+                group.lines += kSeparator;
+            if (const Label *label = find(label_id(group.name, 0, row)))
+                group.lines += label->original;
+        }
+    }
+    return true;
+}
+
+bool LabelCatalog::findNames()
+{
+    for (i32 i = 0; i < kStageLabels; i++)
+        stages[i] = original(label_id("stage", i / kStageRows, i % kStageRows));
+    for (i32 i = 0; i < kSongLabels; i++)
+        songs[i] = original(label_id("song", i / kSongRows, i % kSongRows));
+    return std::ranges::all_of(stages, std::identity()) && std::ranges::all_of(songs, std::identity()) &&
+           find("timer-white/0/10") && find("win-counter/0/0") && find("combo-hits/0/0");
+}
+
+bool LabelCatalog::findMainMenu()
+{
+    const auto join = [](std::string *list, const std::string &entry) {
+        if (!list->empty())
+            *list += kSeparator;
+        *list += entry;
+        return list->size() <= kMaxMenuLength;
+    };
+    for (i32 i = 0; i <= kMainMenuEntries; i++) {
+        const Label *label = find(label_id("main-6", i / kMainMenuRows, i % kMainMenuRows));
+        if (!label)
+            return false;
+        if (i == kMainMenuEntries) {
+            mainMenu.added = *textOf(*label);
+            mainMenuOriginal.added = label->original;
+        } else if (!join(&mainMenu.entries, *textOf(*label)) || !join(&mainMenuOriginal.entries, label->original)) {
+            return false;
+        }
+    }
+    return true;
+}
+
+const char *LabelCatalog::text(const std::string &id) const
+{
+    const Label *label = find(id);
+    return label ? textOf(*label)->c_str() : nullptr;
+}
+
+const char *LabelCatalog::original(const std::string &id) const
+{
+    const Label *label = find(id);
+    return label ? label->original.c_str() : nullptr;
+}
+
+const char *LabelCatalog::group(const std::string &name) const
+{
+    const auto group = std::ranges::find(groups_, name, &Group::name);
+    return group == groups_.end() ? nullptr : group->lines.c_str();
+}

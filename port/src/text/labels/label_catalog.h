@@ -1,0 +1,53 @@
+// The translations of the lettering in the game's menus, which is drawn in pictures: "translations/labels/es.json".
+#pragma once
+
+#include "text/catalogues/translations.h"
+
+#include <array>
+#include <optional>
+#include <string>
+#include <vector>
+
+class LabelCatalog {
+public:
+    // All or nothing: the catalogue can't be used when this returns false.
+    bool read(const std::string &path, const std::string &locale);
+
+    // Null when there is no such label or group.
+    const char *text(const std::string &id) const;
+    const char *original(const std::string &id) const;
+    const char *group(const std::string &name) const;
+
+    std::array<const char *, kStageLabels> stages{};
+    std::array<const char *, kSongLabels> songs{};
+
+    struct MainMenu {
+        std::string entries;
+        std::string added;
+    };
+    MainMenu mainMenu;
+    MainMenu mainMenuOriginal;
+
+private:
+    struct Label {
+        std::string id;
+        std::string original;
+        std::optional<std::string> text;     // empty: the original stays
+        std::optional<std::string> textFrom; // the label whose text this one shares
+    };
+    struct Group {
+        std::string name;
+        std::string lines;
+    };
+
+    bool parse(const std::string &content, const std::string &locale);
+    bool checkTexts() const;
+    bool collectGroups();
+    bool findNames();
+    bool findMainMenu();
+    const Label *find(const std::string &id) const;
+    const std::string *textOf(const Label &label) const;
+
+    std::vector<Label> labels_;
+    std::vector<Group> groups_;
+};
