@@ -18,6 +18,11 @@ void hide(FlashPlayer *player, const FlashClipRef *clip)
     Flash_ClipSetFlags(player, clip, kFlashClipVisible, 0);
 }
 
+bool isMissing(const FlashClipRef *clip)
+{
+    return clip->index < 0;
+}
+
 // Moves the rectangle by the place and the place by its speed.
 void scrollAxis(i32 *from, i32 *to, Real *place, Real speed)
 {
@@ -38,6 +43,8 @@ void scrollAxis(i32 *from, i32 *to, Real *place, Real speed)
 
 void FlashAnim_Blink(FlashPlayer *player, const FlashClipRef *clip, i32 *counter, i32 texture)
 {
+    if (isMissing(clip))
+        return;
     constexpr i32 kBegin = 36, kClosed = 40, kOpening = 44, kEnd = 48;
     constexpr i32 kMayRestart = 135, kMustRestart = 300;
     const i32 now = *counter;
@@ -53,6 +60,8 @@ void FlashAnim_Blink(FlashPlayer *player, const FlashClipRef *clip, i32 *counter
 
 void FlashAnim_Talk(FlashPlayer *player, const FlashClipRef *clip, i32 *counter, i32 texture)
 {
+    if (isMissing(clip))
+        return;
     constexpr i32 kFramesPerShape = 6, kOpen = 2;
     LipSync_Update();
     if (!LipSync_IsOpen())
@@ -74,6 +83,8 @@ void FlashAnim_ShowNext2(FlashPlayer *player, const FlashClipRef *clip, i32 text
 void FlashAnim_Sheet(FlashPlayer *player, const FlashClipRef *clip, i32 *timer, i32 *frame, const i32 firstCell[4],
                      i32 columns, i32 rows, i32 period)
 {
+    if (isMissing(clip))
+        return;
     if (++*timer % period == 0) {
         *timer = 0;
         *frame = (*frame + 1) % (columns * rows);
@@ -88,6 +99,8 @@ void FlashAnim_Sheet(FlashPlayer *player, const FlashClipRef *clip, i32 *timer, 
 void FlashAnim_Scroll(FlashPlayer *player, const FlashClipRef *clip, const i32 rect[4], Real *u, Real *v, Real du,
                       Real dv)
 {
+    if (isMissing(clip))
+        return;
     i32 uv[4];
     std::copy_n(rect, 4, uv);
     if (u)

@@ -1,6 +1,6 @@
 // Small movements that menus make by hand: blinking eyes, talking mouths, drifting clouds, animated icons.
 //
-// Each is called once a frame. The counters are the caller's. A clip that isn't there stays as it is.
+// Each is called once a frame. The counters are the caller's, and rest while there is no such clip.
 #pragma once
 
 #include "core/real.h"

@@ -27,7 +27,6 @@ Ref<MainMenuWork> gMainMenu;
 namespace {
 
 constexpr i32 kArchiveSlot = 1, kArchive = 1;
-constexpr i32 kVoiceEnded = 5;
 constexpr i32 kPlates = 6; // that stay; a scroll takes the seventh out of sight
 constexpr i32 kCursorPlaces = 4;
 
@@ -275,7 +274,7 @@ void MainMenu_Term()
 
 void MainMenu_Update()
 {
-    if (gMainMenu->flags & MainMenuWork::kGreeted && isGreeting() && Voice_GetStat(0) == kVoiceEnded) {
+    if (gMainMenu->flags & MainMenuWork::kGreeted && isGreeting() && Voice_IsStopped(0)) {
         changeGuide();
         describeEntry();
     }

@@ -17,7 +17,7 @@ namespace {
 constexpr const char16_t *kOnlineDescriptions[] = {
     u"\uFEFFFight with faraway friends\nand other players.",
     u"\uFEFFCompete with players\nfrom faraway places!",
-    u"\uFEFFMy family and yours\ncan compete here!",
+    u"\uFEFFMy family and a friend's\nfamily can compete!",
     u"\uFEFFCompete with players\nfrom around the world.\nAmazing!",
 };
 

@@ -148,6 +148,17 @@ TEST_F(Adx, PlaysSongsOfOtherFormats)
     EXPECT_EQ(ADXT_GetStat(effect), kAdxPlaying) << "it waits";
 }
 
+TEST(AdxWithoutDevice, VoicesEndAllTheSame)
+{
+    PortAdxPlayer *player = ADXT_Create(2, nullptr, 0);
+    ADXT_StartAfs(player, 2, 32525);
+    i32 blanks = 0;
+    for (; ADXT_GetStat(player) == kAdxPlaying && blanks < 1000; blanks++)
+        Port_AdxTick();
+    EXPECT_GT(blanks, 30);
+    EXPECT_EQ(ADXT_GetStat(player), kAdxEnded);
+}
+
 // What online play makes of the same requests: no device decides anything.
 class AdxView : public Adx {
 protected:

@@ -90,11 +90,11 @@ Canvas drawLegalNotice()
 {
     Canvas art = menuArt(512, 448);
     art.fill(0, 0, kWidth, kHeight, {16, 24, 44});
-    art.box(230, 400, kWidth - 230, 940, 60, {34, 52, 92}, {26, 40, 72});
+    art.box(200, 400, kWidth - 200, 940, 60, {34, 52, 92}, {26, 40, 72});
     centred(&art, 560, 90, u"Sample game data", kGold, true);
-    centred(&art, 690, 56, u"These pictures, sounds and texts belong to the", kWhite, false);
-    centred(&art, 765, 56, u"program. They stand in for those of the disc", kWhite, false);
-    centred(&art, 840, 56, u"that you own.", kWhite, false);
+    centred(&art, 690, 52, u"These pictures, sounds and texts belong to the", kWhite, false);
+    centred(&art, 765, 52, u"program. They stand in for those of the disc", kWhite, false);
+    centred(&art, 840, 52, u"that you own.", kWhite, false);
     return finishArt(art);
 }
 
@@ -155,19 +155,21 @@ Canvas drawTitleName()
     return finishArt(art);
 }
 
-Canvas drawPlateWord(std::u16string_view word, bool lit)
+Canvas drawPlateWord(std::u16string_view word, bool lit, i32 middle)
 {
+    constexpr float kSize = 58;
     Canvas art = menuArt(512, 32);
-    art.title(12, 68, 58, word, lit ? Colour{255, 250, 214} : kWhite, lit ? Colour{150, 70, 20} : Colour{28, 60, 110},
-              6);
+    const float left = middle ? static_cast<float>(middle) * 3.5f - Canvas::textWidth(kSize, word, true) / 2 : 12;
+    art.title(left, 68, kSize, word, lit ? Colour{255, 250, 214} : kWhite,
+              lit ? Colour{150, 70, 20} : Colour{28, 60, 110}, 6);
     return finishArt(art);
 }
 
-Canvas drawPlateWords(const std::u16string_view *words, i32 count, bool lit)
+Canvas drawPlateWords(const std::u16string_view *words, i32 count, bool lit, i32 middle)
 {
     Canvas sheet(512, 256);
     for (i32 i = 0; i < count; i++)
-        sheet.draw(0, 32 * i, drawPlateWord(words[i], lit));
+        sheet.draw(0, 32 * i, drawPlateWord(words[i], lit, middle));
     return sheet;
 }
 

@@ -31,11 +31,11 @@ constexpr i32 kMenuWordLeft = 74, kMenuWordTop = 23, kMenuRow = 50;
 Canvas drawTitleName();
 constexpr i32 kTitleNameTop = 90;
 
-// A word on a plate, 512 x 32, plain or lit.
-Canvas drawPlateWord(std::u16string_view word, bool lit);
+// A word on a plate, 512 x 32, plain or lit: at the left, or around a middle.
+Canvas drawPlateWord(std::u16string_view word, bool lit, i32 middle = 0);
 
 // Words below one another.
-Canvas drawPlateWords(const std::u16string_view *words, i32 count, bool lit);
+Canvas drawPlateWords(const std::u16string_view *words, i32 count, bool lit, i32 middle = 0);
 
 // What lies under a word: plain, lit or just pressed.
 constexpr i32 kPlatePlain = 0, kPlateLit = 1, kPlatePressed = 2;

@@ -1,7 +1,9 @@
 #include "menus/main_menu.h"
 
+#include "audio/netplay.h"
 #include "menus/main_menu_parts.h"
 #include "menus/screen.h"
+#include "menus/voice.h"
 #include "modes/save/save_data.h"
 #include "sys/dma.h"
 #include "sys/pad.h"
@@ -82,6 +84,22 @@ TEST_F(MainMenu, OnlyEntriesOfTheGameAreReadOut)
     EXPECT_EQ(gMainMenu->voice, 20 + gMainMenu->guide);
     move(kGameDown, 3);
     EXPECT_EQ(gMainMenu->voice, MainMenuWork::kNoVoice);
+}
+
+TEST_F(MainMenu, TheDescriptionFollowsTheGreeting)
+{
+    constexpr i32 kGreeting = 12;
+    open();
+    gMainMenu->flags |= MainMenuWork::kGreeted;
+    gMainMenu->voice = kGreeting;
+    Voice_PlayWithSubtitle(gMainMenu->lipTable, kFrontEndVoices, kGreeting);
+    i32 frames = 0;
+    for (; gMainMenu->voice == kGreeting && frames < 600; frames++) {
+        Port_AdxTick();
+        frame(0);
+    }
+    EXPECT_GT(frames, 60) << "long enough to be read";
+    EXPECT_EQ(gMainMenu->voice, 16 + gMainMenu->guide);
 }
 
 TEST_F(MainMenu, LeadsToTheModesAndBackToTheEntry)

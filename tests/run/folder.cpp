@@ -38,6 +38,9 @@ void TestFolder::link(const fs::path &source, std::string_view name) const
 {
     const fs::path place = path_ / name;
     fs::create_directories(place.parent_path());
-    fs::copy(source, place,
-             fs::copy_options::recursive | fs::copy_options::create_hard_links | fs::copy_options::skip_existing);
+    constexpr fs::copy_options options = fs::copy_options::recursive | fs::copy_options::skip_existing;
+    std::error_code error;
+    fs::copy(source, place, options | fs::copy_options::create_hard_links, error);
+    if (error) // another disk, or a file that only root may link
+        fs::copy(source, place, options);
 }

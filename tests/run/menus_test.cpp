@@ -104,6 +104,7 @@ TEST_P(Menus, CanBeSeen)
                                  {"KLW_WINDOW", "512x448"},
                                  {"KLW_UNCAPPED", "1"},
                                  {"KLW_INTERP", "0"},
+                                 {"KLW_SKIP_FORCE", "1"}, // draws only every second frame, which halves the time
                                  {"KLW_SHOT", "8"}});
     EXPECT_THAT(run.errors, Not(HasSubstr("file not found")));
 

@@ -1,6 +1,7 @@
 #include "audio/adx.h"
 
 #include "audio/adx/player.h"
+#include "audio/device.h"
 #include "core/environment.h"
 #include "core/files/host_files.h"
 #include "core/files/profile.h"
@@ -163,7 +164,8 @@ i32 ADXT_GetStat(PortAdxPlayer *player)
 {
     if (!player)
         return 0;
-    if (by_ticks())
+    // Without a sound device, the game goes on at the same pace as with one.
+    if (by_ticks() || !Port_AudioPeekDevice())
         return gPortAdxView[player->number()].status;
     if (player->status == kAdxPlaying && player->sound && PortMa_AtEnd(player->sound))
         player->status = kAdxEnded;

@@ -236,15 +236,15 @@ public:
         gl.BindFramebuffer(GL_FRAMEBUFFER, framebuffers_[kClearingDepth]);
         gl.FramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_TEXTURE_2D, name, 0);
         gl.Disable(GL_SCISSOR_TEST);
-        if (what & D3D11_CLEAR_DEPTH) {
-            gl.DepthMask(GL_TRUE);
+        const GLint value = stencil;
+        gl.DepthMask(GL_TRUE);
+        if (what == (D3D11_CLEAR_DEPTH | D3D11_CLEAR_STENCIL))
+            gl.ClearBufferfi(GL_DEPTH_STENCIL, 0, depth, value); // faster than one beside the other
+        else if (what == D3D11_CLEAR_DEPTH)
             gl.ClearBufferfv(GL_DEPTH, 0, &depth);
-            gl.DepthMask(depthWrite_);
-        }
-        if (what & D3D11_CLEAR_STENCIL) {
-            const GLint value = stencil;
+        else
             gl.ClearBufferiv(GL_STENCIL, 0, &value);
-        }
+        gl.DepthMask(depthWrite_);
         gl.Enable(GL_SCISSOR_TEST);
         gl.BindFramebuffer(GL_FRAMEBUFFER, drawnInto_);
     }

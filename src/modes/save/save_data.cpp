@@ -1,8 +1,6 @@
 #include "modes/save/save_data.h"
 
 #include "menus/roster.h"
-#include "sys/archive.h"
-#include "sys/common.h"
 #include "sys/heap.h"
 #include "sys/progress.h"
 #include "sys/random.h"
@@ -14,7 +12,6 @@ Ref<SaveData> gSaveData;
 
 namespace {
 
-constexpr i32 kItemTable = 2; // in the tables of fighters and items
 constexpr u32 kOwnedFromStart = 2;
 
 constexpr u8 kItemOwned = 1;
@@ -94,7 +91,7 @@ void Save_SetDefaults(SaveData *save)
     for (const u8 i : kLockedStages)
         save->stageUnlock &= ~(u64{1} << i);
 
-    const auto *items = Archive_GetEntry<const ItemTblEntry>(gCommonRes->file4, kItemTable);
+    const ItemTblEntry *items = ItemTbl_Get();
     for (u32 i = 0; i < SaveData::kItems; i++) {
         if (items[i].classes & kOwnedFromStart)
             addItem(save, i);

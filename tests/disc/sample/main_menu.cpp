@@ -343,7 +343,7 @@ Bytes writeMessages()
 // All lines move the mouth alike: open and closed in turn.
 Bytes writeLipTable()
 {
-    constexpr u32 kWords = 129, kKeys = 14, kHold = 5;
+    constexpr u32 kWords = 129, kKeys = 27, kHold = 5;
     Bytes table;
     for (u32 word = 0; word < kWords; word++)
         table.put(word ? u32{kWords * 4} : 0u);

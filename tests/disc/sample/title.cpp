@@ -52,11 +52,11 @@ i32 addPlate(AnimationFile *file)
     file->definition(plate)
         .frame("fl_off_start")
         .shape(1, plain)
-        .clip(2, off, "mc_menu_text_off", 76, 0)
+        .clip(2, off, "mc_menu_text_off")
         .stop()
         .frame("fl_on_start")
         .shape(1, lit)
-        .clip(2, on, "mc_menu_text_on", 76, 0)
+        .clip(2, on, "mc_menu_text_on")
         .stop()
         .frame("fl_ok")
         .shape(1, pressed)
@@ -149,7 +149,9 @@ Bytes writeTitle()
 {
     static constexpr std::u16string_view kPlateNames[] = {u"New Game", u"Continue"};
     const Bytes nothing = TextureSet().addEmpty().write();
-    const auto words = [](bool lit) { return TextureSet().addPalette(drawPlateWords(kPlateNames, 2, lit)).write(); };
+    const auto words = [](bool lit) {
+        return TextureSet().addPalette(drawPlateWords(kPlateNames, 2, lit, kPlateWidth / 2)).write();
+    };
     std::vector<Bytes> entries(14, nothing);
     const auto set = [&entries](std::size_t entry, const Bytes &content) { entries[entry - 1] = content; };
     set(1, TextureSet().addScreen(drawTitleBackground()).write());

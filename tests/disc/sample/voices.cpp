@@ -15,7 +15,8 @@ constexpr i32 kLines = 65;
 Bytes writeChatter(float height)
 {
     constexpr float kSyllable = 0.085f, kQuiet = 0.35f;
-    constexpr float kTones[] = {1, 1.19f, 1.12f, 0, 1.33f, 1.19f, 1, 0.89f, 0, 1.12f, 1, 1.19f, 0.84f};
+    constexpr float kTones[] = {1, 1.19f, 1.12f, 0,     1.33f, 1.19f, 1,     0.89f, 0, 1.12f, 1,     1.19f, 0.84f,
+                                0, 1.12f, 1.33f, 1.19f, 0,     1,     1.12f, 1,     0, 1.19f, 0.89f, 1,     0.84f};
     std::vector<Note> notes;
     float start = 0.05f;
     for (const float tone : kTones) {

@@ -38,7 +38,7 @@ Bytes writeMessageWindow()
     file.definition(text).frame().stop();
     file.instances(text, 1);
     const i32 window = file.clip(2);
-    file.definition(window).frame().shape(1, panel).clip(2, text, "mc_message_text", 36, 12).stop();
+    file.definition(window).frame().shape(1, panel).clip(2, text, "mc_message_text", 36, 19).stop();
     file.instances(window, 1);
 
     const MovingParts fromRight = {{window, "mc_window", {0, kTop}, {600, kTop}}};

@@ -98,7 +98,8 @@ TEST_F(SmoothMotion, ATickWithoutAPredecessorIsShownAgainInstead)
     begin(kCamera, scenery);
     GsGpu_InterpPump(0, 1);
     ASSERT_EQ(backend.frames.size(), 2u);
-    EXPECT_EQ(backend.frames[0].verts.size(), backend.frames[1].verts.size());
+    EXPECT_FALSE(backend.frames[0].draws.empty());
+    EXPECT_TRUE(backend.frames[1].draws.empty()); // an empty frame keeps the picture
     EXPECT_EQ(gInterpShown, 0u);
 }
 

@@ -2,6 +2,7 @@
 #include "text/catalogues/catalog_folder.h"
 #include "text/catalogues/port_catalog.h"
 #include "text/labels/label_catalog.h"
+#include "text/labels/sheets.h"
 
 #include <gtest/gtest.h>
 
@@ -23,6 +24,21 @@ TEST(ShippedCatalogs, CanBeUsedInEveryLanguage)
         lines += port.lineCount();
     }
     EXPECT_GT(lines, 100);
+}
+
+// Otherwise a label would show its text in one language and keep the disc's lettering in another.
+TEST(ShippedCatalogs, HaveTheSameLabelsInEveryLanguage)
+{
+    const std::string folder = Catalog_ShippedFolder() + "/labels/";
+    LabelCatalog english, spanish, portuguese;
+    ASSERT_TRUE(english.read(folder + "en.json", "en"));
+    ASSERT_TRUE(spanish.read(folder + "es.json", "es"));
+    ASSERT_TRUE(portuguese.read(folder + "pt-BR.json", "pt-BR"));
+    for (const LabelSheet &sheet : label_sheets()) {
+        EXPECT_STREQ(spanish.group(sheet.name), english.group(sheet.name));
+        EXPECT_STREQ(portuguese.group(sheet.name), english.group(sheet.name));
+    }
+    EXPECT_STREQ(spanish.text("main-5/0/3"), spanish.text("main-6/0/3"));
 }
 
 } // namespace

@@ -16,6 +16,7 @@
 #include <cstdlib>
 #include <cstring>
 #include <memory>
+#include <vector>
 
 namespace {
 
@@ -251,7 +252,10 @@ TEST_F(Lettering, NamesMayStandInAnyRows)
     EXPECT_FALSE(style_build_rows(&lettering, 0, {names, missing}, 64));
     const i32 empty[] = {3, 1};
     EXPECT_FALSE(style_build_rows(&lettering, 0, {names, empty}, 64));
-    EXPECT_EQ(lettering.sheets[0][0], sheet); // for another attempt
+    const std::vector<const char *> manyNames(37, "a");
+    const std::vector<i32> manyRows(37);
+    EXPECT_FALSE(style_build_rows(&lettering, 0, {manyNames, manyRows}, 64)); // nine sheets have room for 36
+    EXPECT_EQ(lettering.sheets[0][0], sheet);                                 // for another attempt
 
     const i32 rows[] = {3, 0};
     ASSERT_TRUE(style_build_rows(&lettering, 0, {names, rows}, 64));

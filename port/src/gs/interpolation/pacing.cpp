@@ -163,6 +163,7 @@ void interp_show(i32 step)
 {
     const bool last = step >= sInterpSteps;
     if (sInterpRepeat) {
+        GsBackend_EmptyFrame(); // the renderer still has the picture, so nothing need be drawn again
         interp_present(last ? kPictureReal : kPictureAgain);
         sInterpRepeat = !last;
     } else if (last) {

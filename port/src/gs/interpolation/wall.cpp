@@ -123,7 +123,8 @@ enum { kX, kY, kZ, kW, kS, kT, kRed };
 
 class Polygon {
 public:
-    static constexpr u32 kMostCorners = 8; // three, and one more for each edge that cuts
+    // Five edges cut a triangle to eight corners. When rounding bends it, each can add half as many as there are.
+    static constexpr u32 kMostCorners = 20;
 
     explicit Polygon(const Corner (&triangle)[3]) : count_(3) { std::copy_n(triangle, 3, corners_); }
 

@@ -27,7 +27,7 @@ std::string quote(std::string_view text)
         }
         const i32 letter = Utf8_TakeLetter(&text);
         if (letter < 0x10000) {
-            escape(letter < 0 ? ' ' : letter);
+            escape(letter < 0 ? static_cast<u8>(first) : letter); // a line's end, or a damaged byte
         } else {
             escape(0xD7C0 + (letter >> 10));
             escape(0xDC00 | (letter & 0x3FF));
@@ -104,7 +104,7 @@ std::string describe(const MlLabel &label)
     std::snprintf(hash, sizeof hash, "\"%016lx\"", row.hash);
     Members members = {member("id", quote(label.id)), member("hash", hash)};
     const bool isPart = label.isCell || row.row_width != row.width;
-    if (isPart || row.width != 512)
+    if (isPart)
         members.push_back(member("texture_width", row.width));
     members.push_back(member("texture_height", row.height));
     if (isPart)
@@ -120,6 +120,8 @@ std::string describe(const MlLabel &label)
     members.push_back(member("align", row.center ? "\"center\"" : "\"left\""));
     members.push_back(member("margin", row.margin));
     members.push_back(member("art_width", row.art_width));
+    if (!isPart && row.width != 512)
+        members.push_back(member("texture_width", row.width));
     if (row.font_face)
         members.push_back(member("font_face", "\"battle\""));
     members.push_back(member("color_style", quote(label.style->name)));

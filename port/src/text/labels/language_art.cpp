@@ -43,8 +43,10 @@ i32 MenuLabels_LanguageArtAvailable()
 i32 MenuLabels_LanguageArtPixels(i32 number, u8 **pixels, i32 *width, i32 *height)
 {
     const auto art = std::ranges::find(kMlLanguageArt, number, &LanguageArt::number);
+    if (art == std::end(kMlLanguageArt))
+        return 0;
     const auto file = File_ReadWhole(archive_path().c_str(), kLongestFile);
-    if (art == std::end(kMlLanguageArt) || !file)
+    if (!file)
         return 0;
     const auto archive = ml_unpack({reinterpret_cast<const u8 *>(file->data()), file->size()});
     if (!archive)

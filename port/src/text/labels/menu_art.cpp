@@ -21,7 +21,7 @@ namespace {
 
 constexpr u32 kArtKey = 0x41525431; // "ART1"
 constexpr i32 kBanks = 4;
-constexpr i64 kLongestFile = 64 << 20;
+constexpr i64 kLongestFile = 64 << 20, kShortestFile = 12;
 constexpr u32 kMostTextures = 64;
 constexpr u32 kDeepest = 4;
 constexpr i32 kBattleArchive = 5; // its members aren't packed
@@ -218,7 +218,7 @@ std::unique_ptr<ArtTable> compare_editions(const char *dataFolder, i32 bank, std
         }
         const std::string path = european_path(dataFolder, kMlFiles[file].number, bank);
         const std::optional<std::string> european = File_ReadWhole(path.c_str(), kLongestFile);
-        if (!european) {
+        if (!european || std::ssize(*european) < kShortestFile) {
             *message = path + " is missing or cannot be read";
             return nullptr;
         }

@@ -167,7 +167,8 @@ i32 style_build_rows(NameLettering *lettering, i32 style, const DiscNames &names
     const i32 rowsInSheet = kSheetHeight / rowHeight;
     const u32 rowBytes = kSheetBytes / rowsInSheet;
     const i32 stored = lettering->sheetCounts[style] * rowsInSheet;
-    if (!count || std::ranges::any_of(names.rows, [=](i32 row) { return row >= stored; }))
+    if (!count || count > kLetteringSheets * rowsInSheet ||
+        std::ranges::any_of(names.rows, [=](i32 row) { return row >= stored; }))
         return 0;
 
     NameLettering packed{};

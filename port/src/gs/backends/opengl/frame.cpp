@@ -1,4 +1,5 @@
 #include "core/environment.h"
+#include "gs/backends/clear_draw.h"
 #include "gs/backends/frame_lists.h"
 #include "gs/backends/memory_picture.h"
 #include "gs/backends/opengl/device.h"
@@ -15,6 +16,8 @@
 
 namespace opengl {
 namespace {
+
+constexpr float kNothing[4] = {0, 0, 0, 0};
 
 // What the game wrote straight into its frame buffers, with their framebuffers' size fixed by GS memory.
 GLuint sMemoryPictures[kMemoryPictures];
@@ -109,6 +112,11 @@ private:
 
         const u32 key = pipelineKey(draw.pipeline);
         setPipeline(draw.pipeline);
+        if (float depth = 0; clear_draw(&draw, key, &depth)) {
+            setScissor(draw.scissor);
+            clearBuffers(kNothing, depth);
+            return;
+        }
         const bool vu = draw.vuProgram != kFromGs;
         if (vu != vu_)
             gl.BindVertexArray(vu ? device.vuArray : device.gsArray);
@@ -201,16 +209,20 @@ private:
 
     void clearTarget()
     {
-        constexpr float kNothing[4] = {0, 0, 0, 0};
         constexpr float kMagenta[4] = {1, 0, 1, 1}; // shows what no draw covers
         gl.Disable(GL_SCISSOR_TEST);
         gl.ColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
         gl.DepthMask(GL_TRUE);
-        gl.ClearBufferfv(GL_COLOR, 0, Port_GetEnv("KLW_GPU_MAGENTA") ? kMagenta : kNothing);
-        gl.ClearBufferfv(GL_COLOR, 1, kNothing);
-        gl.ClearBufferfv(GL_DEPTH, 0, kNothing);
+        clearBuffers(Port_GetEnv("KLW_GPU_MAGENTA") ? kMagenta : kNothing, 0);
         gl.Enable(GL_SCISSOR_TEST);
         pipeline_ = -1;
+    }
+
+    static void clearBuffers(const float (&colour)[4], float depth)
+    {
+        gl.ClearBufferfv(GL_COLOR, 0, colour);
+        gl.ClearBufferfv(GL_COLOR, 1, kNothing);
+        gl.ClearBufferfv(GL_DEPTH, 0, &depth);
     }
 
     static void clearStencil()

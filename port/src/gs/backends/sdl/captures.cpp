@@ -146,7 +146,7 @@ void Captures_TakePicture()
     if (GsBackend_DisplayedTarget() < 0)
         return;
     Picture picture;
-    if (const i32 frames = VideoStream_FramesDue()) {
+    if (const i32 frames = VideoStream_FramesDue(); frames && PictureFile_InRange(gGsFrame)) {
         if (TestSetting("KLX_TAG_VIDEO_UI") ? takeWindow(&picture) : takeGame(false, &picture))
             VideoStream_Write(picture.pixels.data(), picture.width, picture.height, frames);
     }

@@ -114,7 +114,8 @@ void DrawPass::beginCleared(i32 target, float clearDepth)
     depth.texture = textures.depth;
     depth.clear_depth = clearDepth;
     depth.load_op = SDL_GPU_LOADOP_CLEAR;
-    depth.stencil_load_op = SDL_GPU_LOADOP_DONT_CARE;
+    // Nobody needs the stencil, but keeping it beside the depth would cost more than clearing both.
+    depth.stencil_load_op = SDL_GPU_LOADOP_CLEAR;
     depth.stencil_store_op = SDL_GPU_STOREOP_DONT_CARE;
     open(target, colours, depth);
 }
