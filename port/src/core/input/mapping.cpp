@@ -239,9 +239,9 @@ void PortInput_Save()
 
 i32 PortInput_XboxGlyphs(i32 port)
 {
-    enum GlyphStyle { kAutomatic, kPlayStation, kXbox };
+    enum GlyphStyle { kAutomatic, kConsole, kXbox };
     switch (Port_Setting("pad_glyph_style", kAutomatic)) {
-    case kPlayStation:
+    case kConsole:
         return 0;
     case kXbox:
         return 1;

@@ -39,8 +39,9 @@ struct Device {
     GLuint presentProgram;
 
     Target targets[kMaxTargets];
-    // Copies of a target's alpha bytes, which a draw cannot read while it writes them: for the destination alpha test,
-    // and for the outline and depth-CLUT passes.
+    // Copies of what a draw cannot read while it writes it: a target's colour, and its alpha bytes for the destination
+    // alpha test and for the outline and depth-CLUT passes.
+    GLuint colourCopy;
     GLuint dateCopy;
     GLuint auxCopy;
     GLuint readFramebuffer; // for copies

@@ -106,6 +106,7 @@ private:
         const GsDraw &draw = gsDraws[index];
         const bool stencil = usesStencil(draw);
         const bool goesOn = index > 0 && usesStencil(gsDraws[index - 1]) && gsDraws[index - 1].target == draw.target;
+        const GsTexture texture = readableTexture(draw);
         bindTarget(draw.target);
         if (stencil && !goesOn)
             clearStencil();
@@ -124,7 +125,7 @@ private:
         if (vu)
             uniforms_.bindBlock(draw.block);
         uniforms_.bindParams(index);
-        setTexture(0, draw.texture, draw.sampler);
+        setTexture(0, texture, draw.sampler);
         setTexture(1, device.dateCopy, kNearestClamped);
         setBlendConstant(draw.fix);
         setScissor(draw.scissor);
@@ -137,6 +138,17 @@ private:
         }
         constexpr GLenum kModes[] = {GL_TRIANGLES, GL_LINES, GL_POINTS, GL_POINTS};
         gl.DrawArrays(kModes[key >> kKeyPrimitiveShift & 3], static_cast<GLint>(draw.first), count);
+    }
+
+    GsTexture readableTexture(const GsDraw &draw)
+    {
+        const GLuint colour = device.targets[draw.target].colour;
+        if (!colour || draw.texture != colour)
+            return draw.texture;
+        const Area whole = {0, 0, targetSide(), targetSide()};
+        blit(colour, whole, device.colourCopy, whole, GL_NEAREST);
+        target_ = -1;
+        return device.colourCopy;
     }
 
     // Subtracts from the colour where the alpha bytes hold an edge.

@@ -49,6 +49,8 @@ GLuint makeTexture(GLenum internal, GLenum format, GLenum type, GLint side, GLin
 
 void copies_create()
 {
+    gl.DeleteTextures(1, &device.colourCopy);
+    device.colourCopy = makeTexture(GL_RGBA8, GL_RGBA, GL_UNSIGNED_BYTE, targetSide(), GL_LINEAR);
     for (GLuint *copy : {&device.dateCopy, &device.auxCopy}) {
         gl.DeleteTextures(1, copy);
         *copy = makeTexture(GL_R8, GL_RED, GL_UNSIGNED_BYTE, targetSide(), GL_NEAREST);
