@@ -8,7 +8,7 @@
 //     gRandMag01+4 menu 0x00001230 4
 //
 // image is the boot program by console addresses, menu the menu program by places in its file.
-#include "core/game_programs.h"
+#include "core/start/game_programs.h"
 
 #include <fstream>
 #include <iostream>

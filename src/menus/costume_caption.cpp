@@ -2,8 +2,8 @@
 
 #include "core/environment.h"
 #include "core/files/profile.h"
-#include "gs/aspect.h"
-#include "gs/placement.h"
+#include "gs/placement/aspect.h"
+#include "gs/placement/placement.h"
 #include "menus/port_screen.h"
 #include "menus/text_box.h"
 #include "sys/flash/timeline.h"

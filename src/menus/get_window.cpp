@@ -5,7 +5,7 @@
 #include "menus/screen.h"
 #include "menus/windows.h"
 #include "sound/sound.h"
-#include "sys/archive.h"
+#include "sys/files/archive.h"
 #include "sys/font/font.h"
 #include "sys/heap.h"
 

@@ -1,8 +1,8 @@
 // The message window and the legend of the buttons.
-#include "gs/placement.h"
+#include "gs/placement/placement.h"
 #include "menus/clips.h"
 #include "menus/windows.h"
-#include "sys/archive.h"
+#include "sys/files/archive.h"
 #include "sys/flash/timeline.h"
 #include "sys/font/font.h"
 #include "sys/heap.h"

@@ -1,8 +1,8 @@
 #include "menus/roster.h"
 
 #include "modes/save/save_data.h"
-#include "sys/archive.h"
-#include "sys/common.h"
+#include "sys/files/archive.h"
+#include "sys/files/common.h"
 
 #include <algorithm>
 #include <iterator>

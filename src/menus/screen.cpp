@@ -2,11 +2,11 @@
 
 #include "sound/sound.h"
 #include "sound/stream.h"
-#include "sys/archive.h"
 #include "sys/dma.h"
-#include "sys/file.h"
+#include "sys/files/archive.h"
+#include "sys/files/file.h"
 #include "sys/gfx/frame.h"
-#include "sys/pad.h"
+#include "sys/pads/pad.h"
 #include "sys/progress.h"
 #include "sys/screen/color_fade.h"
 

@@ -1,6 +1,6 @@
 #include "menus/text_box.h"
 
-#include "sys/archive.h"
+#include "sys/files/archive.h"
 #include "sys/flash/timeline.h"
 #include "sys/font/font.h"
 #include "sys/gfx/frame.h"

@@ -3,7 +3,7 @@
 #include "modes/save/save_data.h"
 #include "sound/sound.h"
 #include "sound/stream.h"
-#include "sys/archive.h"
+#include "sys/files/archive.h"
 #include "sys/memory.h"
 
 LipSync gLipSync;

@@ -3,7 +3,7 @@
 
 #include "objects/model.h"
 #include "sys/collision/shapes.h"
-#include "sys/list.h"
+#include "sys/containers/list.h"
 
 struct ObjShadow;
 struct ObjShadowPool;

@@ -6,11 +6,11 @@
 #include "core/files/host_files.h"
 #include "sound/stream.h"
 #include "sys/dma.h"
-#include "sys/file.h"
+#include "sys/files/file.h"
 #include "sys/gfx/frame.h"
 #include "sys/gif.h"
 #include "sys/heap.h"
-#include "sys/pad.h"
+#include "sys/pads/pad.h"
 #include "sys/screen/fade.h"
 #include "sys/timer.h"
 

@@ -11,7 +11,7 @@
 #include "sound/stream.h"
 #include "sys/disc_table.h"
 #include "sys/dma.h"
-#include "sys/file.h"
+#include "sys/files/file.h"
 #include "sys/heap.h"
 #include "sys/iop_heap.h"
 #include "sys/memory.h"

@@ -7,7 +7,7 @@
 #include "core/files/host_files.h"
 #include "modes/save/save_data.h"
 #include "sys/disc_table.h"
-#include "sys/file.h"
+#include "sys/files/file.h"
 #include "sys/math/trigonometry.h"
 
 #include <algorithm>

@@ -2,8 +2,8 @@
 
 #include "battle/tag.h"
 #include "core/environment.h"
-#include "core/exit.h"
 #include "core/memory_map.h"
+#include "core/start/exit.h"
 
 #include <algorithm>
 #include <cstdio>

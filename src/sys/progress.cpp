@@ -4,7 +4,7 @@
 #include "core/files/content.h"
 #include "core/settings.h"
 #include "menus/first_run.h"
-#include "menus/main_menu.h"
+#include "menus/main_menu/main_menu.h"
 #include "menus/port_screen.h"
 #include "menus/title.h"
 #include "modes/modes.h"
@@ -12,10 +12,10 @@
 #include "sound/movie.h"
 #include "sound/sound.h"
 #include "sound/stream.h"
-#include "sys/file.h"
+#include "sys/files/file.h"
 #include "sys/heap.h"
-#include "sys/pad.h"
-#include "sys/pad_watch.h"
+#include "sys/pads/pad.h"
+#include "sys/pads/pad_watch.h"
 
 #include <algorithm>
 #include <cstdio>

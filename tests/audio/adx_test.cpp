@@ -2,7 +2,7 @@
 #include "audio/adx/player.h"
 #include "audio/device.h"
 #include "core/vblank.h"
-#include "gs/video.h"
+#include "gs/window/video.h"
 #include "tests/audio/media.h"
 #include "tests/audio/session.h"
 #include "tests/disc/adx.h"

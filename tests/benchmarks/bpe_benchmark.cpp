@@ -1,4 +1,4 @@
-#include "sys/bpe.h"
+#include "sys/files/bpe.h"
 #include "tests/disc/byte_pairs.h"
 
 #include <benchmark/benchmark.h>

@@ -1,7 +1,7 @@
 // A frame's way from the game's display list to draw records, and the second vector unit.
 #include "gs/chain.h"
 #include "gs/display.h"
-#include "gs/memory.h"
+#include "gs/memory/memory.h"
 #include "gs/vu1/interpreter.h"
 #include "gs/vu1/state.h"
 #include "tests/gs/recording_backend.h"

@@ -6,8 +6,8 @@
 #include "gs/draw/pipeline_key.h"
 #include "gs/draw/records.h"
 #include "gs/draw/settings.h"
-#include "gs/video.h"
-#include "platform/opengl.h"
+#include "gs/window/video.h"
+#include "platform/graphics/opengl.h"
 
 #include <benchmark/benchmark.h>
 

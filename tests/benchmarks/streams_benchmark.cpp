@@ -1,6 +1,6 @@
 // Streams and movies as multiples of real time, and movies beside another decoder on one thread.
-#include "audio/mpeg2.h"
 #include "audio/adx/time_stretch.h"
+#include "audio/mpeg2.h"
 #include "tests/disc/adx.h"
 
 #include <benchmark/benchmark.h>

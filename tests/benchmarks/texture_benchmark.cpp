@@ -1,5 +1,5 @@
 // From GS memory to texels.
-#include "gs/memory.h"
+#include "gs/memory/memory.h"
 #include "gs/texture/decode.h"
 
 #include <benchmark/benchmark.h>

@@ -1,9 +1,9 @@
 // How the linker lays out the program: what saved states hold, and what the disc may fill.
 #include "core/host_state.h"
 #include "core/real.h"
-#include "core/start.h"
-#include "core/start_battle.h"
-#include "core/start_options.h"
+#include "core/start/start.h"
+#include "core/start/start_battle.h"
+#include "core/start/start_options.h"
 #include "core/traces/trace.h"
 #include "core/vblank.h"
 #include "platform/process.h"

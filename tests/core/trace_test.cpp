@@ -1,7 +1,7 @@
 #include "core/traces/trace.h"
 
 #include "battle/sequence.h"
-#include "core/start_battle.h"
+#include "core/start/start_battle.h"
 #include "modes/save/save_data.h"
 #include "ui/overlay.h"
 

@@ -1,6 +1,6 @@
 #include "tests/disc/texture.h"
 
-#include "gs/swizzle.h"
+#include "gs/memory/swizzle.h"
 
 #include <algorithm>
 #include <bit>

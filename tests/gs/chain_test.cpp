@@ -1,7 +1,7 @@
 #include "gs/chain.h"
 
 #include "gs/gif.h"
-#include "gs/memory.h"
+#include "gs/memory/memory.h"
 #include "gs/registers.h"
 #include "gs/vu1/state.h"
 

@@ -1,7 +1,7 @@
 // DisplayList: writes DMA lists as the game does, and sends them the same way.
 #pragma once
 
-#include "gs/memory.h"
+#include "gs/memory/memory.h"
 #include "sys/gif.h"
 #include "sys/types.h"
 

@@ -6,7 +6,7 @@
 #pragma once
 
 #include "gs/gif.h"
-#include "gs/memory.h"
+#include "gs/memory/memory.h"
 #include "gs/registers.h"
 
 #include <algorithm>

@@ -1,6 +1,6 @@
 #include "gs/chain.h"
 #include "gs/display.h"
-#include "gs/memory.h"
+#include "gs/memory/memory.h"
 #include "tests/gs/display_list.h"
 #include "tests/gs/scenes.h"
 

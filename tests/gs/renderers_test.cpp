@@ -31,8 +31,8 @@ INSTANTIATE_TEST_SUITE_P(All, Renderers,
                          });
 
 // Sprites are the same everywhere, but for the rounding of a colour. Otherwise the rasteriser looks at the corner of a
-// pixel, while graphics cards look at its middle: the edges of triangles lie up to a pixel apart and colours that change
-// across a surface are a little further on.
+// pixel, while graphics cards look at its middle: the edges of triangles lie up to a pixel apart and colours that
+// change across a surface are a little further on.
 struct Allowance {
     std::string_view scene;
     double share; // of the pixels may differ in shape

@@ -3,7 +3,7 @@
 #include "gs/display.h"
 #include "gs/draw/records.h"
 #include "gs/gif.h"
-#include "gs/memory.h"
+#include "gs/memory/memory.h"
 #include "gs/registers.h"
 #include "tests/gs/recording_backend.h"
 #include "tests/gs/scene_parts.h"

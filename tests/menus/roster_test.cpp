@@ -1,7 +1,7 @@
 #include "menus/roster.h"
 
 #include "modes/save/save_data.h"
-#include "sys/common.h"
+#include "sys/files/common.h"
 #include "sys/heap.h"
 #include "tests/disc/archive.h"
 

@@ -2,7 +2,7 @@
 
 #include "menus/screen.h"
 #include "sys/dma.h"
-#include "sys/pad.h"
+#include "sys/pads/pad.h"
 #include "sys/progress.h"
 #include "tests/menus/clips_fixture.h"
 

@@ -1,7 +1,7 @@
 #include "menus/voice.h"
 
 #include "modes/save/save_data.h"
-#include "sys/archive.h"
+#include "sys/files/archive.h"
 #include "tests/menus/clips_fixture.h"
 
 #include <string>

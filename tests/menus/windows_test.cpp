@@ -1,6 +1,6 @@
 #include "menus/windows.h"
 
-#include "gs/placement.h"
+#include "gs/placement/placement.h"
 #include "menus/roster.h"
 #include "sys/dma.h"
 #include "sys/font/font.h"

@@ -1,4 +1,4 @@
-#include "core/game_programs.h"
+#include "core/start/game_programs.h"
 #include "tests/run/installation.h"
 
 #include <gmock/gmock.h>

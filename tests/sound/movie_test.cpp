@@ -4,7 +4,7 @@
 #include "core/console.h"
 #include "core/input/pad_record.h"
 #include "gs/display.h"
-#include "gs/memory.h"
+#include "gs/memory/memory.h"
 #include "sys/dma.h"
 #include "sys/game_main.h"
 #include "sys/gfx/frame.h"

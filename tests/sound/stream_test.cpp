@@ -2,7 +2,7 @@
 
 #include "audio/adx.h"
 #include "modes/save/save_data.h"
-#include "sys/file.h"
+#include "sys/files/file.h"
 #include "sys/heap.h"
 
 #include <gtest/gtest.h>

@@ -1,7 +1,7 @@
 #include "tests/sys/game_picture.h"
 
 #include "core/console.h"
-#include "gs/memory.h"
+#include "gs/memory/memory.h"
 #include "sys/dma.h"
 #include "sys/game_main.h"
 #include "sys/gfx/frame.h"

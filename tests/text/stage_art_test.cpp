@@ -1,7 +1,7 @@
 #include "text/stage_art.h"
 
 #include "gs/gif.h"
-#include "gs/memory.h"
+#include "gs/memory/memory.h"
 #include "gs/registers.h"
 #include "sys/gfx/texture_set.h"
 #include "tests/run/folder.h"

@@ -2,7 +2,7 @@
 
 #include "core/files/host_files.h"
 #include "platform/file.h"
-#include "sys/file.h"
+#include "sys/files/file.h"
 
 #include <algorithm>
 #include <cstring>

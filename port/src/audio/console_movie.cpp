@@ -3,7 +3,7 @@
 #include "audio/mpeg2.h"
 #include "core/environment.h"
 #include "core/files/host_files.h"
-#include "gs/render_thread.h"
+#include "gs/thread/render_thread.h"
 #include "net/session.h"
 
 #include <algorithm>

@@ -3,7 +3,7 @@
 #include "core/environment.h"
 #include "core/vblank.h"
 #include "gs/chain.h"
-#include "gs/render_thread.h"
+#include "gs/thread/render_thread.h"
 
 #include <SDL3/SDL.h>
 

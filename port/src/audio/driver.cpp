@@ -6,7 +6,7 @@
 #include "core/console.h"
 #include "core/environment.h"
 #include "core/memory_map.h"
-#include "gs/video.h"
+#include "gs/window/video.h"
 #include "sound/commands.h"
 
 #include <algorithm>

@@ -6,7 +6,7 @@
 #include "audio/tag_sound.h"
 #include "core/environment.h"
 #include "gs/chain.h"
-#include "gs/render_thread.h"
+#include "gs/thread/render_thread.h"
 
 #include <SDL3/SDL_audio.h>
 

@@ -1,7 +1,7 @@
 #include "audio/music.h"
 
 #include "core/environment.h"
-#include "core/exit.h"
+#include "core/start/exit.h"
 #include "platform/file.h"
 
 #include <SDL3/SDL.h>

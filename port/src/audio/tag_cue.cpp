@@ -2,7 +2,7 @@
 
 #include "audio/mixer.h"
 #include "core/environment.h"
-#include "gs/video.h"
+#include "gs/window/video.h"
 
 #include <algorithm>
 #include <atomic>

@@ -1,11 +1,11 @@
 #include "core/console.h"
 
-#include "core/exit.h"
 #include "core/host_state.h"
 #include "core/memory_map.h"
+#include "core/start/exit.h"
 #include "gs/chain.h"
-#include "gs/memory.h"
-#include "gs/render_thread.h"
+#include "gs/memory/memory.h"
+#include "gs/thread/render_thread.h"
 
 #include <cstdio>
 #include <cstdlib>

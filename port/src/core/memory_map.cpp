@@ -1,9 +1,9 @@
 #include "core/memory_map.h"
 
-#include "core/exit.h"
 #include "core/host_state.h"
 #include "core/spin_lock.h"
-#include "core/start.h"
+#include "core/start/exit.h"
+#include "core/start/start.h"
 #include "platform/memory.h"
 
 #include <algorithm>

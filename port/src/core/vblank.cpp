@@ -9,7 +9,7 @@
 #include "core/settings.h"
 #include "core/traces/trace.h"
 #include "gs/interpolation/pacing.h"
-#include "gs/render_thread.h"
+#include "gs/thread/render_thread.h"
 #include "net/rollback.h"
 #include "net/session.h"
 #include "peer/tag_room.h"

@@ -10,7 +10,7 @@
 #include "gs/raster/probes.h"
 #include "gs/raster/software.h"
 #include "gs/registers.h"
-#include "gs/render_thread.h"
+#include "gs/thread/render_thread.h"
 #include "gs/vu1/state.h"
 #include "platform/clock.h"
 #include "stages/cross_fade.h"

@@ -1,7 +1,7 @@
 #include "gs/display.h"
 
 #include "gs/chain.h"
-#include "gs/memory.h"
+#include "gs/memory/memory.h"
 #include "gs/registers.h"
 
 #include <cstring>

@@ -10,7 +10,7 @@
 #include "gs/draw/records.h"
 #include "gs/draw/settings.h"
 #include "gs/interpolation/pacing.h"
-#include "gs/texture/port_pictures.h"
+#include "gs/texture/port/port_pictures.h"
 #include "peer/tag_room.h"
 #include "platform/clock.h"
 #include "ui/overlay.h"

@@ -1,9 +1,9 @@
 // The emulation's part of an online rollback.
 #include "gs/chain.h"
-#include "gs/memory.h"
+#include "gs/memory/memory.h"
 #include "gs/registers.h"
-#include "gs/render_thread.h"
 #include "gs/snapshots.h"
+#include "gs/thread/render_thread.h"
 #include "gs/vu1/state.h"
 
 #include <cstring>

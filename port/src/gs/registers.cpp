@@ -5,7 +5,7 @@
 #include "gs/gif.h"
 #include "gs/interpolation/pacing.h"
 #include "gs/raster/probes.h"
-#include "gs/render_thread.h"
+#include "gs/thread/render_thread.h"
 #include "gs/vertex.h"
 
 #include <bit>

@@ -9,7 +9,7 @@
 #include "gs/draw/utilities.h"
 #include "gs/frame.h"
 #include "gs/interpolation/pacing.h"
-#include "gs/memory.h"
+#include "gs/memory/memory.h"
 
 #include <algorithm>
 #include <cfloat>

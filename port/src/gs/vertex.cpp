@@ -6,11 +6,11 @@
 #include "gs/draw/records.h"
 #include "gs/frame.h"
 #include "gs/gif.h"
-#include "gs/memory.h"
+#include "gs/memory/memory.h"
 #include "gs/raster/probes.h"
 #include "gs/raster/software.h"
 #include "gs/registers.h"
-#include "gs/render_thread.h"
+#include "gs/thread/render_thread.h"
 
 #include <algorithm>
 #include <atomic>

@@ -26,7 +26,7 @@ void Port_NetRules(i32 *kind, i32 *variant, i32 *timeLimit);
 u32 Port_NetSeed();
 i32 Port_NetLobbyOwnerSide();
 i32 Port_LobbyWantsScreen(); // a lobby is open and no match runs
-i32 Port_NetFixedStart();     // an online session needs the same start on both sides: no screen may be skipped
+i32 Port_NetFixedStart();    // an online session needs the same start on both sides: no screen may be skipped
 void Port_NetLeave();
 void Port_NetArrived();
 i32 Port_NetView(); // the side that is watched here, -1 none

@@ -1,8 +1,8 @@
 // Names that the disc shows only in its pictures.
 //
-// Whoever owns a disc can read them there and write them into "names.txt", in the folder with the game's data. Each line
-// has what the name is of (stage or menu), its row, counted through all sheets, and the name, between tabs. What needs a
-// list that is empty stays off.
+// Whoever owns a disc can read them there and write them into "names.txt", in the folder with the game's data. Each
+// line has what the name is of (stage or menu), its row, counted through all sheets, and the name, between tabs. What
+// needs a list that is empty stays off.
 #pragma once
 
 #include "sys/types.h"

@@ -1,7 +1,7 @@
 #include "modes/save/card_pages.h"
 
 #include "sound/sound.h"
-#include "sys/pad.h"
+#include "sys/pads/pad.h"
 #include "sys/screen/dialog.h"
 
 #include <algorithm>

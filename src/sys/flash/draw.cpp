@@ -1,6 +1,6 @@
 #include "sys/flash/draw.h"
 
-#include "gs/placement.h"
+#include "gs/placement/placement.h"
 #include "sys/flash/quad.h"
 #include "sys/flash/timeline.h"
 

@@ -1,6 +1,6 @@
 #include "sys/font/draw.h"
 
-#include "gs/placement.h"
+#include "gs/placement/placement.h"
 #include "sys/dma.h"
 #include "sys/font/font.h"
 #include "sys/font/glyph.h"

@@ -1,8 +1,8 @@
 #include "sys/font/tags.h"
 
-#include "sys/archive.h"
-#include "sys/common.h"
 #include "sys/disc_table.h"
+#include "sys/files/archive.h"
+#include "sys/files/common.h"
 #include "sys/font/draw.h"
 #include "sys/font/font.h"
 #include "sys/font/icon_tables.h"

@@ -1,9 +1,9 @@
 #include "sys/font/font.h"
 
-#include "gs/aspect.h"
-#include "gs/placement.h"
-#include "sys/archive.h"
-#include "sys/common.h"
+#include "gs/placement/aspect.h"
+#include "gs/placement/placement.h"
+#include "sys/files/archive.h"
+#include "sys/files/common.h"
 #include "sys/font/draw.h"
 #include "sys/font/glyph.h"
 #include "sys/font/stack.h"

@@ -7,7 +7,7 @@
 #include "sys/dma.h"
 #include "sys/font/tags.h"
 #include "sys/gif.h"
-#include "sys/pad_watch.h"
+#include "sys/pads/pad_watch.h"
 #include "sys/screen/fade.h"
 #include "sys/vsync.h"
 

@@ -1,11 +1,11 @@
 #include "sys/gfx/port_kit.h"
 
 #include "core/math/library.h"
-#include "gs/aspect.h"
+#include "gs/placement/aspect.h"
 #include "sound/sound.h"
 #include "sys/dma.h"
 #include "sys/gif.h"
-#include "sys/pad.h"
+#include "sys/pads/pad.h"
 
 #include <algorithm>
 

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "core/real.h"
-#include "gs/memory.h"
+#include "gs/memory/memory.h"
 #include "gs/registers.h"
 #include "sys/types.h"
 
@@ -38,7 +38,6 @@ constexpr u32 kGfxPlain = 0x80808080; // leaves a texture's colours as they are
 
 constexpr u64 kGfxClampBoth = 5;
 constexpr u64 kGfxBilinear = 0x60;
-
 
 constexpr u64 Gfx_Scissor(i32 x, i32 y, i32 width, i32 height)
 {

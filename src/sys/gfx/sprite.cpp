@@ -1,7 +1,7 @@
 #include "sys/gfx/sprite.h"
 
-#include "sys/bpe.h"
 #include "sys/dma.h"
+#include "sys/files/bpe.h"
 #include "sys/gfx/frame.h"
 #include "sys/gfx/texture_set.h"
 #include "sys/gif.h"

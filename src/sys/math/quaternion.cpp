@@ -1,7 +1,7 @@
 #include "sys/math/quaternion.h"
 
-#include "core/exit.h"
 #include "core/math/library.h"
+#include "core/start/exit.h"
 #include "sys/math/matrix.h"
 #include "sys/math/trigonometry.h"
 #include "sys/math/vector.h"

@@ -1,7 +1,7 @@
 #include "sys/model/draw.h"
 
 #include "battle/emote.h"
-#include "gs/placement.h"
+#include "gs/placement/placement.h"
 #include "objects/light.h"
 #include "objects/screen_passes.h"
 #include "objects/view.h"

@@ -1,7 +1,7 @@
 // The glow: the picture is cut out by its alpha, shrunk in steps, blurred, enlarged in steps and added to itself.
 #include "sys/post/kit.h"
 
-#include "gs/placement.h"
+#include "gs/placement/placement.h"
 #include "sys/dma.h"
 #include "sys/gfx/frame.h"
 #include "sys/gif.h"
@@ -179,9 +179,11 @@ void addToPicture(u64 **out)
                          {kGsAlpha_1, 128ull << 32 | kGfxAddFixed},
                          {kGsPrim, kGfxBlendSprite},
                      });
-    GfxPost_PutStripes(
-        out, false,
-        {.count = 8, .texels = {0, 0, 32, 256}, .pixels = {kScreenLeft, kScreenTop, 64, kScreenHeight}, .shift = kHalfTexel});
+    GfxPost_PutStripes(out, false,
+                       {.count = 8,
+                        .texels = {0, 0, 32, 256},
+                        .pixels = {kScreenLeft, kScreenTop, 64, kScreenHeight},
+                        .shift = kHalfTexel});
     Gif_PutRegisters(out, true,
                      {
                          {kGsFrame_1, Gfx_FrameRegister()},

@@ -230,9 +230,9 @@ void GfxPost_ShiftHighWord(u32 page, u32 image, i32 height)
         GfxPostQuad_Set(&q, kScreenLeft, kScreenTop, u, 0, u + kColumns, height, u + kColumns, 0, kColumns, height, 0);
         putPackedQuad(&out, q, 0);
     }
-    Gif_PutRegisters(
-        &out, true,
-        {{kGsScissor_1, Gfx_Scissor(0, 0, kScreenWidth, kScreenHeight)}, {kGsXyoffset_1, Gfx_Offset(kScreenLeft, kScreenTop)}});
+    Gif_PutRegisters(&out, true,
+                     {{kGsScissor_1, Gfx_Scissor(0, 0, kScreenWidth, kScreenHeight)},
+                      {kGsXyoffset_1, Gfx_Offset(kScreenLeft, kScreenTop)}});
     Dma_EndDirect(out);
 }
 

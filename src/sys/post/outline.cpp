@@ -1,6 +1,6 @@
 #include "sys/post/outline.h"
 
-#include "gs/placement.h"
+#include "gs/placement/placement.h"
 #include "sys/dma.h"
 #include "sys/gfx/frame.h"
 #include "sys/gfx/texture_set.h"

@@ -1,7 +1,7 @@
 #include "sys/post/pan_blur.h"
 
 #include "battle/battle.h"
-#include "gs/video.h"
+#include "gs/window/video.h"
 #include "objects/camera.h"
 #include "sys/dma.h"
 #include "sys/gfx/frame.h"

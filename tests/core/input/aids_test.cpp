@@ -1,6 +1,6 @@
-#include "core/input/clash_aids.h"
+#include "core/input/battle/clash_aids.h"
+#include "core/input/battle/tag_target.h"
 #include "core/input/pad_record.h"
-#include "core/input/tag_target.h"
 
 #include <gtest/gtest.h>
 

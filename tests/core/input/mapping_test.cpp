@@ -1,6 +1,6 @@
 #include "core/input/mapping.h"
 
-#include "core/input/clash.h"
+#include "core/input/battle/clash.h"
 #include "core/settings.h"
 
 #include <gtest/gtest.h>

@@ -1,11 +1,11 @@
 #include "core/input/pads.h"
 
+#include "core/input/battle/views.h"
 #include "core/input/devices.h"
 #include "core/input/gamepads.h"
 #include "core/input/hotkeys.h"
 #include "core/input/mapping.h"
 #include "core/input/scripted.h"
-#include "core/input/views.h"
 
 #include <SDL3/SDL.h>
 #include <gtest/gtest.h>

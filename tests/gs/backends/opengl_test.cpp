@@ -2,7 +2,7 @@
 #include "gs/backends/direct3d11/direct3d11.h"
 #include "gs/backends/picture.h"
 #include "gs/chain.h"
-#include "gs/video.h"
+#include "gs/window/video.h"
 #include "tests/gs/backends/record_renderer.h"
 #include "tests/gs/screen.h"
 

@@ -1,7 +1,7 @@
 // What every renderer has to make of a draw record. KLEXANE_PICTURES=<folder> keeps the pictures.
 #include "gs/draw/effects.h"
 #include "gs/draw/settings.h"
-#include "gs/memory.h"
+#include "gs/memory/memory.h"
 #include "tests/gs/backends/record_renderer.h"
 
 #include <gtest/gtest.h>

@@ -2,7 +2,7 @@
 #include "core/vblank.h"
 #include "gs/chain.h"
 #include "gs/draw/statistics.h"
-#include "gs/video.h"
+#include "gs/window/video.h"
 #include "platform/clock.h"
 #include "tests/gs/backends/record_renderer.h"
 #include "tests/gs/screen.h"

@@ -1,7 +1,7 @@
 // What moves how between two ticks.
 #include "gs/draw/effects.h"
 #include "gs/interpolation/statistics.h"
-#include "gs/video.h"
+#include "gs/window/video.h"
 #include "tests/gs/gif_packet.h"
 #include "tests/gs/interpolation/smooth_motion.h"
 

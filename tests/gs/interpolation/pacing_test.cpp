@@ -4,7 +4,7 @@
 #include "gs/interpolation/present.h"
 #include "gs/interpolation/scale.h"
 #include "gs/interpolation/statistics.h"
-#include "gs/video.h"
+#include "gs/window/video.h"
 #include "platform/clock.h"
 #include "tests/gs/interpolation/smooth_motion.h"
 

@@ -7,7 +7,7 @@
 #include "sys/dma.h"
 #include "sys/game_main.h"
 #include "sys/heap.h"
-#include "sys/pad.h"
+#include "sys/pads/pad.h"
 #include "sys/progress.h"
 #include "sys/screen/dialog.h"
 #include "tests/disc/card_messages.h"

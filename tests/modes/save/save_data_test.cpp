@@ -1,8 +1,8 @@
 #include "modes/save/save_data.h"
 
 #include "menus/roster.h"
-#include "sys/archive.h"
-#include "sys/common.h"
+#include "sys/files/archive.h"
+#include "sys/files/common.h"
 #include "sys/game_main.h"
 
 #include <gtest/gtest.h>

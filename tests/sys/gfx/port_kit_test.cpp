@@ -1,6 +1,6 @@
 #include "sys/gfx/port_kit.h"
 
-#include "gs/aspect.h"
+#include "gs/placement/aspect.h"
 #include "sys/dma.h"
 #include "sys/heap.h"
 

@@ -1,12 +1,12 @@
 #include "sys/screen/loading.h"
 
 #include "sys/dma.h"
-#include "sys/file.h"
+#include "sys/files/file.h"
 #include "sys/game_main.h"
-#include "sys/job.h"
-#include "sys/pad.h"
+#include "sys/pads/pad.h"
 #include "sys/progress.h"
 #include "sys/random.h"
+#include "sys/tasks/job.h"
 #include "tests/run/folder.h"
 
 #include <gtest/gtest.h>

@@ -1,6 +1,6 @@
 #include "text/archives/menu_texture.h"
 
-#include "gs/memory.h"
+#include "gs/memory/memory.h"
 #include "tests/disc/bytes.h"
 #include "text/archives/menu_work.h"
 

@@ -6,7 +6,7 @@
 #include "core/files/content.h"
 #include "core/settings.h"
 #include "core/vblank.h"
-#include "gs/video.h"
+#include "gs/window/video.h"
 #include "net/session.h"
 #include "platform/file.h"
 #include "ui/accessibility.h"

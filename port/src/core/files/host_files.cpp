@@ -1,11 +1,11 @@
 #include "core/files/host_files.h"
 
-#include "core/exit.h"
 #include "core/files/content.h"
 #include "core/host_state.h"
 #include "core/memory_map.h"
 #include "core/spin_lock.h"
-#include "core/start.h"
+#include "core/start/exit.h"
+#include "core/start/start.h"
 #include "core/vblank.h"
 #include "net/rollback.h"
 #include "platform/file.h"

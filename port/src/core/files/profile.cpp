@@ -1,7 +1,7 @@
 #include "core/files/profile.h"
 
-#include "core/exit.h"
 #include "core/settings.h"
+#include "core/start/exit.h"
 #include "net/session.h"
 #include "platform/file.h"
 #include "platform/process.h"

@@ -2,8 +2,8 @@
 
 #include "core/environment.h"
 #include "core/input/actions.h"
+#include "core/input/battle/tag_target.h"
 #include "core/input/gamepads.h"
-#include "core/input/tag_target.h"
 #include "core/settings.h"
 
 #include <SDL3/SDL_gamepad.h>

@@ -2,18 +2,18 @@
 #include "core/input/pads.h"
 
 #include "core/environment.h"
-#include "core/input/clash_aids.h"
+#include "core/input/battle/clash_aids.h"
+#include "core/input/battle/tag_target.h"
 #include "core/input/devices.h"
 #include "core/input/gamepads.h"
 #include "core/input/mapping.h"
 #include "core/input/scripted.h"
-#include "core/input/tag_target.h"
 #include "core/lag_log.h"
 #include "core/settings.h"
 #include "gs/chain.h"
-#include "gs/render_thread.h"
+#include "gs/thread/render_thread.h"
 #include "net/session.h"
-#include "sys/pad.h"
+#include "sys/pads/pad.h"
 #include "ui/mods.h"
 
 #include <SDL3/SDL.h>

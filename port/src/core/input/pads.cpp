@@ -5,7 +5,7 @@
 #include "core/lag_log.h"
 #include "core/vblank.h"
 #include "gs/interpolation/pacing.h"
-#include "gs/render_thread.h"
+#include "gs/thread/render_thread.h"
 #include "net/rollback.h"
 #include "net/session.h"
 

@@ -3,11 +3,11 @@
 #include "core/input/pads.h"
 
 #include "core/environment.h"
-#include "core/exit.h"
 #include "core/input/gamepads.h"
 #include "core/input/mapping.h"
+#include "core/start/exit.h"
 #include "core/vblank.h"
-#include "gs/video.h"
+#include "gs/window/video.h"
 #include "net/session.h"
 #include "platform/clock.h"
 #include "ui/overlay.h"

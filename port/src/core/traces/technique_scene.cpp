@@ -5,7 +5,7 @@
 #include "battle/fighter.h"
 #include "battle/tag.h"
 #include "core/environment.h"
-#include "core/exit.h"
+#include "core/start/exit.h"
 #include "core/traces/battle.h"
 #include "core/traces/puppets.h"
 

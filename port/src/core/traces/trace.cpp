@@ -5,7 +5,7 @@
 #include "battle/fighter.h"
 #include "battle/tag.h"
 #include "core/host_state.h"
-#include "core/start_options.h"
+#include "core/start/start_options.h"
 #include "core/traces/battle.h"
 #include "core/traces/self_tests.h"
 #include "core/traces/state_dump.h"

@@ -1,7 +1,7 @@
 #include "gs/backends/memory_picture.h"
 
-#include "gs/memory.h"
-#include "gs/swizzle.h"
+#include "gs/memory/memory.h"
+#include "gs/memory/swizzle.h"
 
 #include <algorithm>
 #include <iterator>

@@ -1,9 +1,9 @@
 #include "gs/backends/picture.h"
 
-#include "gs/aspect.h"
 #include "gs/backends/backend.h"
 #include "gs/display.h"
 #include "gs/draw/records.h"
+#include "gs/placement/aspect.h"
 
 i32 gUiPresentX;
 i32 gUiPresentY;

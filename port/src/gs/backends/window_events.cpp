@@ -1,10 +1,10 @@
 #include "gs/backends/window_events.h"
 
-#include "core/exit.h"
 #include "core/input/hotkeys.h"
 #include "core/settings.h"
+#include "core/start/exit.h"
 #include "gs/interpolation/pacing.h"
-#include "gs/video.h"
+#include "gs/window/video.h"
 #include "ui/accessibility.h"
 #include "ui/renderer.h"
 

@@ -7,7 +7,7 @@
 #include "gs/draw/settings.h"
 #include "gs/draw/state.h"
 #include "gs/draw/utilities.h"
-#include "gs/memory.h"
+#include "gs/memory/memory.h"
 #include "gs/registers.h"
 #include "gs/texture/decode.h"
 

@@ -1,7 +1,6 @@
 #include "gs/draw/effects.h"
 
 #include "core/environment.h"
-#include "gs/aspect.h"
 #include "gs/chain.h"
 #include "gs/display.h"
 #include "gs/draw/look.h"
@@ -11,8 +10,9 @@
 #include "gs/draw/state.h"
 #include "gs/draw/utilities.h"
 #include "gs/frame.h"
+#include "gs/placement/aspect.h"
 #include "gs/registers.h"
-#include "gs/video.h"
+#include "gs/window/video.h"
 #include "ui/mods.h"
 
 #include <atomic>

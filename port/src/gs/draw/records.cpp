@@ -5,7 +5,7 @@
 #include "gs/draw/settings.h"
 #include "gs/draw/statistics.h"
 #include "gs/interpolation/pacing.h"
-#include "gs/memory.h"
+#include "gs/memory/memory.h"
 #include "gs/texture/cache.h"
 #include "platform/clock.h"
 

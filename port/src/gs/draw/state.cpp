@@ -9,10 +9,10 @@
 #include "gs/draw/records.h"
 #include "gs/draw/settings.h"
 #include "gs/draw/utilities.h"
-#include "gs/memory.h"
+#include "gs/memory/memory.h"
 #include "gs/registers.h"
 #include "gs/texture/cache.h"
-#include "gs/texture/port_pictures.h"
+#include "gs/texture/port/port_pictures.h"
 
 #include <cstdlib>
 

@@ -1,14 +1,14 @@
 #include "gs/draw/wide_screen.h"
 
 #include "core/environment.h"
-#include "core/start_options.h"
-#include "gs/aspect.h"
+#include "core/start/start_options.h"
 #include "gs/chain.h"
 #include "gs/display.h"
 #include "gs/draw/markers.h"
 #include "gs/draw/panel.h"
 #include "gs/draw/settings.h"
 #include "gs/draw/state.h"
+#include "gs/placement/aspect.h"
 
 #include <algorithm>
 #include <array>

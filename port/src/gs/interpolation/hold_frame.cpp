@@ -6,8 +6,8 @@
 #include "gs/draw/settings.h"
 #include "gs/draw/utilities.h"
 #include "gs/interpolation/list_counts.h"
-#include "gs/render_thread.h"
-#include "gs/video.h"
+#include "gs/thread/render_thread.h"
+#include "gs/window/video.h"
 #include "peer/tag_room.h"
 #include "platform/clock.h"
 

@@ -1,11 +1,11 @@
 #include "gs/interpolation/scale.h"
 
-#include "core/start_options.h"
+#include "core/start/start_options.h"
 #include "gs/draw/records.h"
 #include "gs/draw/settings.h"
 #include "gs/interpolation/pacing.h"
-#include "gs/placement.h"
-#include "gs/video.h"
+#include "gs/placement/placement.h"
+#include "gs/window/video.h"
 
 #include <SDL3/SDL_video.h>
 

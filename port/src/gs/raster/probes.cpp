@@ -4,7 +4,7 @@
 #include "gs/backends/picture_file.h"
 #include "gs/display.h"
 #include "gs/gif.h"
-#include "gs/memory.h"
+#include "gs/memory/memory.h"
 #include "gs/raster/software.h"
 #include "gs/registers.h"
 

@@ -1,10 +1,10 @@
 #include "gs/raster/software.h"
 
 #include "gs/gif.h"
-#include "gs/memory.h"
+#include "gs/memory/memory.h"
+#include "gs/memory/swizzle.h"
 #include "gs/raster/probes.h"
 #include "gs/registers.h"
-#include "gs/swizzle.h"
 
 #include <algorithm>
 #include <bit>

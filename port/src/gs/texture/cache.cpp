@@ -6,7 +6,7 @@
 #include "gs/draw/settings.h"
 #include "gs/draw/statistics.h"
 #include "gs/texture/content_key.h"
-#include "gs/texture/packs.h"
+#include "gs/texture/packs/packs.h"
 #include "gs/texture/picture.h"
 #include "platform/clock.h"
 

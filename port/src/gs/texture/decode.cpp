@@ -1,8 +1,8 @@
 #include "gs/texture/decode.h"
 
 #include "core/environment.h"
-#include "gs/memory.h"
-#include "gs/swizzle.h"
+#include "gs/memory/memory.h"
+#include "gs/memory/swizzle.h"
 
 #include <algorithm>
 #include <atomic>

@@ -6,7 +6,7 @@
 #include "gs/frame.h"
 #include "gs/gif.h"
 #include "gs/registers.h"
-#include "gs/render_thread.h"
+#include "gs/thread/render_thread.h"
 #include "gs/vu1/interpreter.h"
 #include "gs/vu1/reports.h"
 #include "gs/vu1/state.h"

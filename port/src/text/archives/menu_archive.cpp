@@ -1,6 +1,6 @@
 #include "text/archives/menu_archive.h"
 
-#include "sys/bpe.h"
+#include "sys/files/bpe.h"
 
 #include <cstring>
 

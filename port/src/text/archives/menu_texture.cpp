@@ -1,6 +1,6 @@
 #include "text/archives/menu_texture.h"
 
-#include "gs/swizzle.h"
+#include "gs/memory/swizzle.h"
 #include "text/archives/menu_work.h"
 #include "text/pixel_hash.h"
 

@@ -1,7 +1,7 @@
 #include "text/archives/menu_work.h"
 
 #include "platform/file.h"
-#include "sys/bpe.h"
+#include "sys/files/bpe.h"
 
 #include <algorithm>
 #include <cstdarg>

@@ -1,6 +1,6 @@
 #include "text/catalogues/ui_catalog.h"
 
-#include "sys/archive.h"
+#include "sys/files/archive.h"
 #include "text/catalogues/catalog_reader.h"
 #include "text/unicode.h"
 

@@ -1,6 +1,6 @@
 #include "text/labels/item_lettering.h"
 
-#include "gs/swizzle.h"
+#include "gs/memory/swizzle.h"
 #include "text/catalogues/translations.h"
 #include "text/labels/menu_labels.h"
 #include "text/labels/sheets.h"

@@ -1,6 +1,6 @@
 #include "text/labels/sheets.h"
 
-#include "gs/swizzle.h"
+#include "gs/memory/swizzle.h"
 #include "text/archives/menu_work.h"
 #include "text/catalogues/table_file.h"
 #include "text/catalogues/translations.h"

@@ -1,6 +1,6 @@
 #include "text/lettering/name_font.h"
 
-#include "gs/swizzle.h"
+#include "gs/memory/swizzle.h"
 #include "sys/gfx/texture_set.h"
 #include "text/catalogues/translations.h"
 #include "text/disc_names.h"

@@ -3,7 +3,7 @@
 #include "core/vblank.h"
 #include "gs/backends/backend.h"
 #include "gs/backends/shaders/shaders.h"
-#include "gs/video.h"
+#include "gs/window/video.h"
 #include "ui/renderer.h"
 
 #include <SDL3/SDL.h>

@@ -3,7 +3,7 @@
 
 #include "gs/backends/memory_picture.h"
 #include "gs/draw/records.h"
-#include "platform/direct3d11.h"
+#include "platform/graphics/direct3d11.h"
 
 #include <memory>
 

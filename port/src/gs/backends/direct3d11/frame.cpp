@@ -1,7 +1,6 @@
 #include "core/environment.h"
 #include "core/settings.h"
 #include "core/vblank.h"
-#include "gs/aspect.h"
 #include "gs/backends/backend.h"
 #include "gs/backends/clear_draw.h"
 #include "gs/backends/direct3d11/constants.h"
@@ -13,8 +12,9 @@
 #include "gs/chain.h"
 #include "gs/display.h"
 #include "gs/draw/pipeline_key.h"
-#include "gs/memory.h"
-#include "gs/video.h"
+#include "gs/memory/memory.h"
+#include "gs/placement/aspect.h"
+#include "gs/window/video.h"
 #include "ui/renderer.h"
 
 #include <SDL3/SDL.h>

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "gs/draw/records.h"
-#include "platform/opengl.h"
+#include "platform/graphics/opengl.h"
 
 struct SDL_GLContextState;
 struct SDL_Window;

@@ -8,8 +8,8 @@
 #include "gs/backends/opengl/uniforms.h"
 #include "gs/backends/window_events.h"
 #include "gs/draw/pipeline_key.h"
-#include "gs/memory.h"
-#include "gs/video.h"
+#include "gs/memory/memory.h"
+#include "gs/window/video.h"
 
 #include <algorithm>
 #include <memory>

@@ -3,7 +3,7 @@
 #include "core/environment.h"
 #include "core/settings.h"
 #include "gs/backends/opengl/device.h"
-#include "gs/video.h"
+#include "gs/window/video.h"
 #include "ui/renderer.h"
 
 #include <SDL3/SDL.h>

@@ -1,4 +1,4 @@
-#include "core/exit.h"
+#include "core/start/exit.h"
 #include "gs/backends/opengl/device.h"
 #include "gs/backends/shaders/shaders.h"
 #include "gs/draw/pipeline_key.h"

@@ -1,11 +1,11 @@
 #include "gs/backends/opengl/present.h"
 
 #include "core/environment.h"
-#include "gs/aspect.h"
 #include "gs/backends/opengl/device.h"
 #include "gs/backends/picture.h"
 #include "gs/backends/picture_file.h"
 #include "gs/chain.h"
+#include "gs/placement/aspect.h"
 #include "ui/renderer.h"
 
 #include <SDL3/SDL_video.h>

@@ -2,7 +2,7 @@
 // own.
 #pragma once
 
-#include "platform/opengl.h"
+#include "platform/graphics/opengl.h"
 #include "sys/types.h"
 
 #include <array>

@@ -9,7 +9,7 @@
 #include "gs/backends/sdl/present.h"
 #include "gs/backends/sdl/targets.h"
 #include "gs/backends/sdl/textures.h"
-#include "gs/video.h"
+#include "gs/window/video.h"
 #include "ui/renderer.h"
 
 #include <SDL3/SDL.h>

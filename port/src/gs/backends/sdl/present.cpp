@@ -4,9 +4,9 @@
 #include "core/vblank.h"
 #include "gs/backends/picture.h"
 #include "gs/backends/sdl/device.h"
+#include "gs/backends/sdl/records/test_settings.h"
 #include "gs/backends/sdl/sdl_gpu.h"
 #include "gs/backends/sdl/targets.h"
-#include "gs/backends/sdl/test_settings.h"
 #include "ui/renderer.h"
 
 #include <SDL3/SDL_video.h>

@@ -5,7 +5,7 @@
 #include "core/settings.h"
 #include "gs/backends/picture.h"
 #include "gs/backends/sdl/device.h"
-#include "gs/backends/sdl/download.h"
+#include "gs/backends/sdl/records/download.h"
 #include "gs/draw/statistics.h"
 #include "platform/clock.h"
 

@@ -5,7 +5,7 @@
 #include "gs/backends/sdl/device.h"
 #include "gs/chain.h"
 #include "gs/draw/statistics.h"
-#include "gs/memory.h"
+#include "gs/memory/memory.h"
 #include "platform/clock.h"
 
 #include <algorithm>

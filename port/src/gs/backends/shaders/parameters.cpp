@@ -1,10 +1,10 @@
 #include "gs/backends/shaders/parameters.h"
 
 #include "core/environment.h"
-#include "gs/aspect.h"
 #include "gs/draw/effects.h"
 #include "gs/draw/pipeline_key.h"
 #include "gs/draw/records.h"
+#include "gs/placement/aspect.h"
 
 #include <algorithm>
 #include <cstring>

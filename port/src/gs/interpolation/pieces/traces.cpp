@@ -1,7 +1,7 @@
 #include "gs/interpolation/pieces/traces.h"
 
 #include "core/environment.h"
-#include "core/exit.h"
+#include "core/start/exit.h"
 #include "gs/chain.h"
 #include "gs/interpolation/pieces/kinds.h"
 #include "gs/interpolation/pieces/reproject.h"

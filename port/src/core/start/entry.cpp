@@ -1,0 +1,93 @@
+// The process's entry. The linker puts __wrap_main in the place of main in every program that holds game code.
+#include "core/host_state.h"
+#include "core/memory_map.h"
+#include "core/start/crash.h"
+#include "core/start/start.h"
+#include "net/session.h"
+
+#include <cstdio>
+#include <cstdlib>
+
+extern "C" int __real_main(int argc, char **argv);
+
+namespace {
+
+PORT_HOST_STATE int sArgc;
+PORT_HOST_STATE char **sArgv;
+int sResult;
+
+// Before all other initialisers, since those may use the console's memory and the game's tables.
+[[gnu::constructor(102)]] void initialise()
+{
+    crash_init();
+    Port_MapMemory();
+}
+
+void game_main()
+{
+    sResult = __real_main(sArgc, sArgv);
+}
+
+void crash()
+{
+    u64 *volatile nowhere = reinterpret_cast<u64 *>(8);
+    *nowhere = 0;
+}
+
+bool is_game_address(const void *pointer)
+{
+    return reinterpret_cast<u64>(pointer) < 0xFFF00000;
+}
+
+} // namespace
+
+extern "C" int __wrap_main(int argc, char **argv)
+{
+    sArgc = argc;
+    sArgv = argv;
+    if (std::getenv("KLW_SIGN_TEST"))
+        return Match_SignTest();
+    if (std::getenv("KLW_CRASH_TEST"))
+        crash();
+
+    void *frame = __builtin_frame_address(0);
+    if (is_game_address(frame) && !std::getenv("KLW_STACK_TEST")) {
+        Port_SetGameStackTop(frame);
+        gPortStage = "the game is running (on the process's own stack)";
+        return __real_main(argc, argv);
+    }
+
+    gPortStage = "moving to a stack below 4 GB";
+    void *top = Port_ReserveGameStack();
+    if (!top) {
+        std::fputs("klw: no room for the game's stack below 2 GB\n", stderr);
+        return kExitNoData;
+    }
+    Port_SetGameStackTop(top);
+    gPortStage = "the game is running (on a stack of its own below 4 GB)";
+    Port_CallOnStack(game_main, top);
+    return sResult;
+}
+
+// Leaves 32 bytes free above the function's frame. The unwinding notes let exceptions and debuggers pass through.
+asm(R"(
+    .pushsection .text
+    .globl Port_CallOnStack
+    .type Port_CallOnStack, @function
+Port_CallOnStack:
+    .cfi_startproc
+    push %rbp
+    .cfi_def_cfa_offset 16
+    .cfi_offset %rbp, -16
+    mov %rsp, %rbp
+    .cfi_def_cfa_register %rbp
+    lea -32(%rsi), %rsp
+    and $-16, %rsp
+    call *%rdi
+    leave
+    .cfi_def_cfa %rsp, 8
+    ret
+    .cfi_endproc
+    .size Port_CallOnStack, . - Port_CallOnStack
+    .popsection
+)");

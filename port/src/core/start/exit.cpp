@@ -1,0 +1,47 @@
+#include "core/start/exit.h"
+
+#include "core/host_state.h"
+
+#include <atomic>
+#include <cstdio>
+#include <cstdlib>
+#include <unistd.h>
+
+namespace {
+
+constexpr u32 kMaxFunctions = 16;
+
+PORT_HOST_STATE std::atomic<void (*)()> sFunctions[kMaxFunctions];
+PORT_HOST_STATE std::atomic<u32> sCount;
+PORT_HOST_STATE std::atomic_flag sEnding;
+
+void runFunctions()
+{
+    for (u32 i = kMaxFunctions; i-- > 0;) {
+        if (void (*function)() = sFunctions[i].exchange(nullptr))
+            function();
+    }
+}
+
+} // namespace
+
+void Port_AtExit(void (*function)())
+{
+    // Also for a process that ends by returning from main.
+    [[maybe_unused]] static const i32 registered = std::atexit(runFunctions);
+    const u32 place = sCount++;
+    if (place < kMaxFunctions)
+        sFunctions[place] = function;
+}
+
+void Port_Exit(i32 code)
+{
+    // Whoever comes second, be it another thread or one of the functions, leaves the end to the first.
+    if (!sEnding.test_and_set()) {
+        runFunctions();
+        std::fflush(nullptr);
+        _exit(code);
+    }
+    for (;;)
+        pause();
+}

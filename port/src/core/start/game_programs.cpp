@@ -1,0 +1,93 @@
+#include "core/start/game_programs.h"
+
+#include "platform/file.h"
+
+#include <cstring>
+
+namespace {
+
+constexpr std::size_t kElfHeadSize = 52;
+
+struct ElfSection {
+    static constexpr u32 kWithoutBytes = 8;
+    static constexpr u32 kLoaded = 2;
+
+    u32 name;
+    u32 type;
+    u32 flags;
+    u32 address;
+    u32 offset;
+    u32 size;
+    u32 rest[4];
+};
+static_assert(sizeof(ElfSection) == 40);
+
+template <class T>
+T read(const std::string &file, u64 offset)
+{
+    T value;
+    std::memcpy(&value, file.data() + offset, sizeof(value));
+    return value;
+}
+
+void place(const std::string &file, const ElfSection &section, std::string *image)
+{
+    const u64 first = section.address;
+    const u64 last = first + section.size;
+    const bool loaded = section.flags & ElfSection::kLoaded && section.type != ElfSection::kWithoutBytes;
+    if (loaded && section.size && first >= GamePrograms::kFirstAddress &&
+        last <= GamePrograms::kFirstAddress + GamePrograms::kImageSize &&
+        u64{section.offset} + section.size <= file.size())
+        image->replace(first - GamePrograms::kFirstAddress, section.size, file, section.offset, section.size);
+}
+
+std::string console_image(const std::string &file)
+{
+    std::string image(GamePrograms::kImageSize, '\0');
+    const u64 table = read<u32>(file, 32);
+    const u32 entrySize = read<u16>(file, 46);
+    const u32 count = read<u16>(file, 48);
+    if (entrySize < sizeof(ElfSection))
+        return image;
+    for (u32 i = 0; i < count && table + u64{i + 1} * entrySize <= file.size(); i++)
+        place(file, read<ElfSection>(file, table + u64{i} * entrySize), &image);
+    return image;
+}
+
+} // namespace
+
+const char *GamePrograms::load(const char *dataFolder, std::string *path)
+{
+    *path = std::string(dataFolder) + "/disc/SLUS_582.13";
+    const auto program = File_ReadWhole(path->c_str());
+    if (!program || program->size() < kElfHeadSize ||
+        !program->starts_with("\x7F"
+                              "ELF"))
+        return "the game's program was not found";
+    image = console_image(*program);
+
+    *path = std::string(dataFolder) + "/disc/BIN/QXRP.BIN";
+    auto menuProgram = File_ReadWhole(path->c_str());
+    if (!menuProgram)
+        return "the game's menu program was not found";
+    menu = std::move(*menuProgram);
+    return nullptr;
+}
+
+bool DataTable_Select(const GamePrograms &programs, const PortDataTableRow &row, std::string_view *bytes)
+{
+    if (row.source > PortDataTableRow::kMenu)
+        return false;
+    const std::string &source = row.source == PortDataTableRow::kImage ? programs.image : programs.menu;
+    if (u64{row.offset} + row.length > source.size())
+        return false;
+    *bytes = std::string_view(source).substr(row.offset, row.length);
+    return true;
+}
+
+u64 DataTable_Hash(u64 hash, std::string_view bytes)
+{
+    for (const char byte : bytes)
+        hash = (hash ^ static_cast<u8>(byte)) * 0x100000001B3;
+    return hash;
+}

@@ -1,0 +1,315 @@
+#include "gs/placement/placement.h"
+
+#include "core/environment.h"
+#include "core/host_state.h"
+#include "core/start/start_options.h"
+#include "gs/placement/aspect.h"
+#include "gs/placement/clip_rules.h"
+#include "gs/registers.h"
+#include "sys/dma.h"
+
+#include <algorithm>
+#include <atomic>
+#include <cstdio>
+#include <set>
+#include <string>
+#include <string_view>
+#include <utility>
+
+namespace {
+
+enum MenuScreen : i32 {
+    kNoScreen = 0,
+    kTitleScreen = 1,
+    kMainMenuScreen = 2,
+    kSelectionScreen = 3,
+    kDuelMenuScreen = 16,
+};
+
+enum MenuPartNumber : i32 {
+    kNoPart = -1,
+    kMiddle = 0,
+    kFullScreen = 1,
+    kLeftEdge = 5,
+    kRightEdge = 6,
+    kWholePage = 7,
+    kFooterOff = 11,
+    kFooterOn = 12,
+};
+
+// Screens up to 9 begin in the middle and the modes as a whole page, except for these.
+struct ScreenPart {
+    i32 screen;
+    i32 part;
+};
+constexpr ScreenPart kDefaultParts[] = {
+    {kNoScreen, kNoPart},
+    {kTitleScreen, 10},
+    {kMainMenuScreen, 2},
+    {kSelectionScreen, 4},
+    {13, 1},
+    {14, 5},
+    {18, 1},
+    {20, 9},
+    {21, 4},
+    {37, 4},
+    {38, 8},
+    {42, 1},
+    {50, 4},
+    {51, 10},
+    {52, 1},
+    {53, 14},
+    {54, 4},
+};
+
+// Wide pictures of this shape leave room for larger lettering.
+constexpr i32 kReadableFrom = 2000;
+constexpr i32 kMaxPages = 8;
+constexpr size_t kMaxLoggedClips = 512;
+
+PORT_HOST_STATE i32 sMenuScreen;
+PORT_HOST_STATE i32 sPageStack[kMaxPages];
+PORT_HOST_STATE i32 sPageDepth;
+PORT_HOST_STATE std::atomic<i32> sUpdateMenuScreen; // also read where the pictures are shown
+PORT_HOST_STATE i32 sMoveDraw;                      // drawn frames of menus
+PORT_HOST_STATE i32 sMenuPart = kNoPart;
+PORT_HOST_STATE i32 sFillPrev = kNoPart;
+PORT_HOST_STATE i32 sMenuFreeNow;
+PORT_HOST_STATE i32 sMenuMovie;
+PORT_HOST_STATE i32 sDuelSettings;
+PORT_HOST_STATE i32 sMenuScene3D;
+
+// A clip that moves is drawn freely, so that it is not cut at an edge it passes.
+struct MovingClip {
+    static constexpr i32 kNeverMoved = -1000;
+
+    char name[48];
+    i32 screen; // 0 a free slot
+    i32 x;
+    i32 lastSeen;
+    i32 lastMoved;
+};
+PORT_HOST_STATE MovingClip sMoveClip[128];
+
+i32 defaultPart(i32 screen)
+{
+    const auto *known = std::ranges::find(kDefaultParts, screen, &ScreenPart::screen);
+    if (known != std::end(kDefaultParts))
+        return known->part;
+    return screen < 10 ? kMiddle : kWholePage;
+}
+
+u32 markerOf(i32 part)
+{
+    switch (part) {
+    case kNoPart:
+        return kMarkerPartNone;
+    case kFooterOff:
+        return 53;
+    case kFooterOn:
+        return 54;
+    case 13:
+    case 14:
+    case 15:
+    case 16:
+    case 17: {
+        // 50 marks the duel menu.
+        constexpr u32 kMarkers[] = {47, 48, 49, 51, 52};
+        return kMarkers[part - 13];
+    }
+    default:
+        return kMarkerPart + part;
+    }
+}
+
+void sendPart(i32 part)
+{
+    Port_GsMarker(markerOf(part));
+    if (part != kNoPart && sMenuScreen == kDuelMenuScreen)
+        Port_GsMarker(kMarkerDuelMenu);
+}
+
+// Menus on a picture that is wide enough for more than the console showed.
+bool hasRoom()
+{
+    return sMenuScreen != kNoScreen && Port_MenusWide() && Port_PageAspectMilli() >= kReadableFrom;
+}
+
+void logClip(const char *name, i32 x, i32 top)
+{
+    static std::set<std::string> logged;
+    const std::string key = std::to_string(sMenuScreen) + ' ' + std::to_string(sMenuMovie) + ' ' + name;
+    if (logged.size() < kMaxLoggedClips && logged.insert(key).second)
+        std::fprintf(stderr, "klw: menu clip %s%s x %d\n", key.c_str(), top ? " (top)" : "", x);
+}
+
+} // namespace
+
+void Port_GsMarker(u32 code)
+{
+    // One register write in a list block of its own.
+    const struct {
+        u64 dmaTag = 0x10000002;
+        u32 vifFlush = 0x10000000;
+        u32 vifDirect = 0x50000002;
+        u64 gifTag = 0x1000000000008001;
+        u64 gifRegisters = kGsAd;
+        u64 value;
+        u64 address = kGsMarker;
+    } packet = {.value = code};
+    static_assert(sizeof(packet) == 48);
+    Dma_AddData(&packet, sizeof(packet));
+}
+
+void Port_MenuPage(i32 screen)
+{
+    if (screen == kNoScreen) {
+        if (sPageDepth == 0) {
+            sMenuScreen = kNoScreen;
+            Port_MenuPart(kNoPart);
+            return;
+        }
+        screen = sPageStack[--sPageDepth];
+    } else {
+        if (sPageDepth == 0) {
+            sMoveDraw++;
+            sUpdateMenuScreen = screen;
+        }
+        if (screen == sMenuScreen)
+            return;
+        if (sPageDepth < kMaxPages)
+            sPageStack[sPageDepth++] = sMenuScreen;
+    }
+    sMenuScreen = screen;
+    Port_MenuPart(defaultPart(screen));
+}
+
+i32 Port_UpdateMenuScreen()
+{
+    return sUpdateMenuScreen;
+}
+
+i32 Port_MenuPart(i32 part)
+{
+    const i32 previous = std::exchange(sMenuPart, part);
+    if (part != previous)
+        sendPart(part);
+    return previous;
+}
+
+i32 Port_MenuPartNow()
+{
+    return sMenuPart;
+}
+
+void Port_MenuFill(i32 on)
+{
+    if (on)
+        sFillPrev = Port_MenuPart(kFullScreen);
+    else
+        Port_MenuPart(sFillPrev);
+}
+
+i32 Port_MenuFooter(i32 on)
+{
+    return sMenuScreen == kNoScreen ? kNoPart : Port_MenuPart(on ? kFooterOn : kFooterOff);
+}
+
+i32 Port_MenuFree(i32 on)
+{
+    const i32 previous = std::exchange(sMenuFreeNow, on);
+    if (on != previous)
+        Port_GsMarker(on ? kMarkerFreeOn : kMarkerFreeOff);
+    return previous;
+}
+
+void Port_MenuMovie(i32 code)
+{
+    sMenuMovie = code;
+    if (sMenuScreen == kSelectionScreen)
+        Port_MenuPart(code == 0 ? 4 : code % 2 ? kLeftEdge : kRightEdge);
+}
+
+void Port_MenuDuelSettings(i32 open)
+{
+    sDuelSettings = open;
+}
+
+i32 Port_MenuScene3D(i32 on)
+{
+    const i32 shown = on != 0;
+    if (std::exchange(sMenuScene3D, shown) != shown)
+        gPortMenuMode = !shown;
+    return shown;
+}
+
+i32 Port_MenuMessageX()
+{
+    return 0;
+}
+
+i32 Port_MenuClipPart(const char *name, i32 x, i32 top)
+{
+    if (sMenuPart == kFooterOff || sMenuPart == kFooterOn || sMenuScreen == kNoScreen)
+        return kClipKeepsPart;
+    if (Port_GetEnv("KLW_CLIP_LOG"))
+        logClip(name, x, top);
+
+    const i32 part = ClipRules_Find(sMenuScreen, name, x, top != 0, sDuelSettings != 0);
+    if (sMenuScreen == kTitleScreen)
+        return part;
+    if (part == kClipKeepsPart && top && sMenuScreen == kDuelMenuScreen)
+        return kWholePage;
+    return part == 2 ? kLeftEdge : part == 3 ? kRightEdge : part;
+}
+
+i32 Port_MenuClipPlace(i32 minX, i32 maxX)
+{
+    if (Port_GetEnv("KLW_CLIP_LOG"))
+        std::fprintf(stderr, "klw: menu clip measured %d..%d\n", minX, maxX);
+    if (maxX < minX || (minX < 2 && maxX > 510))
+        return kClipKeepsPart;
+    if (minX <= 15 && maxX < 496)
+        return kLeftEdge;
+    if (maxX > 496 && minX > 16)
+        return kRightEdge;
+    // By the third of the screen in which the middle lies.
+    const i32 sum = minX + maxX;
+    if (sum <= 341)
+        return kLeftEdge;
+    return sum < 684 ? kMiddle : kRightEdge;
+}
+
+i32 Port_MenuClipMoving(const char *name, i32 x, i32 top)
+{
+    if (sMenuScreen == kNoScreen || !top)
+        return 0;
+    const std::string_view known = std::string_view(name).substr(0, sizeof(MovingClip::name) - 1);
+    auto *clip = std::ranges::find_if(
+        sMoveClip, [&](const MovingClip &slot) { return slot.screen == sMenuScreen && slot.name == known; });
+    if (clip == std::end(sMoveClip)) {
+        clip = std::ranges::find(sMoveClip, kNoScreen, &MovingClip::screen);
+        if (clip == std::end(sMoveClip))
+            clip = std::ranges::min_element(sMoveClip, {}, &MovingClip::lastSeen);
+        *clip = {.name = {}, .screen = sMenuScreen, .x = x, .lastSeen = 0, .lastMoved = MovingClip::kNeverMoved};
+        known.copy(clip->name, known.size());
+    }
+    if (std::exchange(clip->x, x) != x)
+        clip->lastMoved = sMoveDraw;
+    clip->lastSeen = sMoveDraw;
+    return sMoveDraw - clip->lastMoved < 2;
+}
+
+Real Port_MenuLabelScale(const char *name)
+{
+    constexpr std::string_view kLettering[] = {"mc_menu_text_", "mc_mode_text_", "mc_level_text_",
+                                               "mc_battle_set_text_"};
+    const bool lettering = std::ranges::any_of(
+        kLettering, [&](std::string_view start) { return std::string_view(name).starts_with(start); });
+    return lettering && hasRoom() ? 1.25_r : 1.0_r;
+}
+
+Real Port_MenuReadableScale()
+{
+    return hasRoom() ? 1.25_r : 1.0_r;
+}

@@ -1,9 +1,0 @@
-// Pictures of texture packs, PNG or DDS, with their mipmaps.
-#pragma once
-
-#include "gs/texture/packs.h"
-
-// Takes over the file's bytes, which came from malloc. False when the picture can't be used. Packs are files from
-// strangers: nothing in them is believed.
-bool pack_read_dds(u8 *file, u64 bytes, TexPackImage *image);
-bool pack_read_png(u8 *file, u64 bytes, TexPackImage *image);

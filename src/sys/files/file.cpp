@@ -1,0 +1,310 @@
+#include "sys/files/file.h"
+
+#include "audio/adx.h"
+#include "battle/tag.h"
+#include "core/files/host_files.h"
+#include "core/start/exit.h"
+#include "core/start/start.h"
+#include "sys/disc_table.h"
+#include "sys/heap.h"
+#include "sys/vsync.h"
+
+#include <cstdio>
+
+DISC_TABLE AdxPlayerSlot gAdxPlayerTbl[6];
+DISC_TABLE char gFileRootDir[32];
+DISC_TABLE char gFileDirName[32];
+
+Ref<void> gAdxDvdFsParam[5];
+Ref<void> gAdxFcacheParam[4];
+FileRequestQueue gFileReq;
+
+namespace {
+
+enum QueueState : u32 {
+    kIdle,
+    kOpen,
+    kRead,
+    kWait,
+    kFinish,
+};
+
+constexpr i32 kPartitionLoaded = 3;
+constexpr i32 kPartitionTableSize = 2048;
+constexpr const char *kPartitionNames[] = {"zuq4us0.afs", "zuq4us1.afs", "zuq4us2.afs", "zuq4us3.afs"};
+Ref<void> sPartitionTables[4];
+
+constexpr i32 kCacheSize = 400;
+constexpr i32 kMaxPolls = 2400;
+
+// A disc may need a moment; a file that is not there never comes.
+constexpr i32 kOpenTries = 3;
+constexpr i32 kExitNoRequest = 4;
+
+[[noreturn]] void giveUp(i32 file, const char *name, const char *reason)
+{
+    if (name)
+        std::fprintf(stderr, "klw: disc file %s: %s\n", name, reason);
+    else
+        std::fprintf(stderr, "klw: disc file %d: %s\n", file, reason);
+    Port_Exit(kExitNoData);
+}
+
+AdxFile *openFile(i32 file, const char *name)
+{
+    for (i32 i = 0; i < kOpenTries; i++) {
+        if (AdxFile *handle = file < 0 ? ADXF_Open(name, nullptr) : File_OpenById(file))
+            return handle;
+    }
+    giveUp(file, name, "it is missing");
+}
+
+i32 getSectors(i32 file)
+{
+    AdxFile *handle = openFile(file, nullptr);
+    const i32 sectors = ADXF_GetFsizeSct(handle);
+    ADXF_Close(handle);
+    return sectors;
+}
+
+void *allocBuffer(i32 file, const char *name, i32 sectors)
+{
+    void *buffer = Heap_Alloc(sectors * kSectorSize, 64, 0, kHeapAnyRegion);
+    if (!buffer && sectors > 0)
+        giveUp(file, name, "no memory is left for it");
+    return buffer;
+}
+
+FileRequest *takeRequest()
+{
+    auto *request = static_cast<FileRequest *>(List_PopFront(&gFileReq.free));
+    if (request || !TagBattle_Active())
+        return request;
+    while (!File_UpdateRequests())
+        ;
+    return static_cast<FileRequest *>(List_PopFront(&gFileReq.free));
+}
+
+void File_AdxErrorCallback(void *, const char *) {}
+
+} // namespace
+
+void File_Init()
+{
+    File_InitAdx();
+    File_LoadPartition1();
+}
+
+void File_InitAdx()
+{
+    gAdxDvdFsParam[0] = gFileRootDir;
+    ADXPS2_SetupDvdFs(gAdxDvdFsParam);
+
+    gAdxFcacheParam[0] = gFileDirName;
+    gAdxFcacheParam[1] = Ref<void>::at(16);
+    gAdxFcacheParam[2] = Heap_Alloc(kCacheSize, 32, 0, kHeapAnyRegion);
+    gAdxFcacheParam[3] = Ref<void>::at(kCacheSize);
+    ADXPS2_LoadFcacheDvd(gAdxFcacheParam);
+
+    ADXPS2_SetupThrd(nullptr);
+    ADXT_Init();
+    Vsync_InstallHandler();
+    ADXERR_EntryErrFunc(File_AdxErrorCallback, nullptr);
+
+    for (Ref<void> &table : sPartitionTables)
+        table = Heap_Alloc(kPartitionTableSize, 32, 0, kHeapAnyRegion);
+    for (AdxPlayerSlot &slot : gAdxPlayerTbl) {
+        slot.work = static_cast<u8 *>(Heap_Alloc(slot.workSize, 32, 0, kHeapAnyRegion));
+        slot.player = ADXT_Create(2, slot.work, slot.workSize);
+        ADXT_SetReloadSct(slot.player, slot.reloadSectors);
+        ADXT_SetSvrFreq(slot.player, 30);
+    }
+
+    File_LoadPartitionNw(0);
+    File_WaitPartition(0);
+    File_InitRequests();
+}
+
+i32 File_LoadPartition1()
+{
+    for (i32 partition = 1; partition < 4; partition++) {
+        File_LoadPartitionNw(partition);
+        File_WaitPartition(partition);
+    }
+    return ADXF_GetPtStat(3);
+}
+
+void File_InitRequests()
+{
+    List_Init(&gFileReq.free);
+    List_Init(&gFileReq.pending);
+    for (FileRequest &request : gFileReq.requests) {
+        request.flags = 0;
+        List_PushBack(&gFileReq.free, &request);
+    }
+    gFileReq.state = kIdle;
+    gFileReq.handle = nullptr;
+}
+
+void File_LoadPartitionNw(i32 partition)
+{
+    ADXF_LoadPartitionNw(partition, kPartitionNames[partition], nullptr, sPartitionTables[partition]);
+}
+
+i32 File_IsPartitionLoaded(i32 partition)
+{
+    return ADXF_GetPtStat(partition) == kPartitionLoaded;
+}
+
+i32 File_WaitPartition(i32 partition)
+{
+    while (!File_IsPartitionLoaded(partition))
+        ADXM_ExecMain();
+    return 1;
+}
+
+i32 File_WaitPartitionTimeout(i32 partition)
+{
+    i32 status = 0;
+    for (i32 i = 0; i < kMaxPolls; i++) {
+        status = ADXF_GetPtStat(partition);
+        if (status == kPartitionLoaded)
+            break;
+        ADXM_ExecMain();
+    }
+    return status;
+}
+
+void *File_LoadSync(i32 file, void *buffer, i32)
+{
+    return File_LoadSyncEx(file, nullptr, buffer);
+}
+
+void *File_LoadSyncByName(const char *name, void *buffer)
+{
+    return File_LoadSyncEx(-1, name, buffer);
+}
+
+void *File_LoadSyncEx(i32 file, const char *name, void *buffer)
+{
+    AdxFile *handle = openFile(file, name);
+    const i32 sectors = ADXF_GetFsizeSct(handle);
+    if (!buffer)
+        buffer = allocBuffer(file, name, sectors);
+    while (ADXF_ReadNw(handle, sectors, buffer) != sectors)
+        ;
+    while (ADXF_GetStat(handle) != AdxFile::kReadEnded)
+        ADXM_ExecMain();
+    ADXF_Close(handle);
+    return buffer;
+}
+
+i32 File_GetSize(i32 file)
+{
+    return getSectors(file) * kSectorSize;
+}
+
+AdxFile *File_OpenById(i32 file)
+{
+    const DiscPlace place = File_GetPlace(file);
+    return ADXF_OpenAfs(place.partition, place.index);
+}
+
+void File_StartAdxById(PortAdxPlayer *player, i32 file)
+{
+    const DiscPlace place = File_GetPlace(file);
+    ADXT_StartAfs(player, place.partition, place.index);
+}
+
+void *File_Request(i32 file, void *buffer, i32)
+{
+    const i32 sectors = getSectors(file);
+    const u32 flags = buffer ? 0 : FileRequest::kOwnsBuffer;
+    if (!buffer)
+        buffer = allocBuffer(file, nullptr, sectors);
+
+    FileRequest *request = takeRequest();
+    if (!request) {
+        std::printf("file request descriptors exhausted\n");
+        Port_Exit(kExitNoRequest);
+    }
+    request->flags = flags;
+    request->file = file;
+    request->sectors = sectors;
+    request->buffer = buffer;
+    List_PushBack(&gFileReq.pending, request);
+    return buffer;
+}
+
+// Each state takes a call of its own on the fastest drive too: the loading screens count frames, and online peers must
+// count the same.
+i32 File_UpdateRequests()
+{
+    auto *request = static_cast<FileRequest *>(List_GetHead(&gFileReq.pending));
+    if (!request)
+        return 1;
+
+    switch (gFileReq.state) {
+    case kIdle:
+        for (FileRequest &r : gFileReq.requests)
+            r.flags &= ~FileRequest::kDone;
+        gFileReq.state = kOpen;
+        [[fallthrough]];
+    case kOpen:
+        gFileReq.handle = File_OpenById(request->file);
+        if (gFileReq.handle)
+            gFileReq.state = kRead;
+        return 0;
+    case kRead:
+        if (ADXF_ReadNw(gFileReq.handle, request->sectors, request->buffer) == request->sectors)
+            gFileReq.state = kWait;
+        return 0;
+    case kWait:
+        if (ADXF_GetStat(gFileReq.handle) == AdxFile::kReadEnded) {
+            ADXF_Close(gFileReq.handle);
+            gFileReq.handle = nullptr;
+            gFileReq.state = kFinish;
+        }
+        return 0;
+    case kFinish:
+        request->flags |= FileRequest::kDone;
+        List_Remove(&gFileReq.pending, request);
+        List_PushBack(&gFileReq.free, request);
+        gFileReq.state = List_GetCount(&gFileReq.pending) ? kOpen : kIdle;
+        return gFileReq.state == kIdle;
+    default:
+        return 0;
+    }
+}
+
+void File_CancelRequests()
+{
+    if (gFileReq.handle) {
+        ADXF_Stop(gFileReq.handle);
+        ADXF_Close(gFileReq.handle);
+    }
+    for (ListNode *node = List_GetHead(&gFileReq.pending); node; node = List_GetNext(node)) {
+        auto *request = static_cast<FileRequest *>(node);
+        if (request->flags & FileRequest::kOwnsBuffer)
+            Heap_Free(request->buffer);
+        request->flags = 0;
+    }
+    gFileReq.state = kIdle;
+    gFileReq.handle = nullptr;
+    List_AppendList(&gFileReq.free, &gFileReq.pending);
+}
+
+i32 File_IsBusy()
+{
+    return gFileReq.state != kIdle;
+}
+
+i32 File_GetPendingCount()
+{
+    return List_GetCount(&gFileReq.pending);
+}
+
+FileRequestQueue *File_GetRequestQueue()
+{
+    return &gFileReq;
+}

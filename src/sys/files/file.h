@@ -1,0 +1,94 @@
+// Disc files: loads that wait, and a queue of loads that the game steps once a frame.
+//
+// A file is known by its number, which also says in which of the disc's four partitions it lies.
+#pragma once
+
+#include "sys/containers/list.h"
+#include "sys/ref.h"
+#include "sys/types.h"
+
+struct AdxFile;
+struct PortAdxPlayer;
+
+struct FileRequest : ListNode {
+    static constexpr u32 kOwnsBuffer = 1;
+    static constexpr u32 kDone = 0x10; // since the queue last started
+
+    u32 flags;
+    i32 file;
+    i32 sectors;
+    Ref<void> buffer;
+};
+static_assert(sizeof(FileRequest) == 24);
+
+struct FileRequestQueue {
+    u32 state;
+    Ref<AdxFile> handle;
+    List free;
+    List pending;
+    FileRequest requests[32];
+};
+
+struct DiscPlace {
+    i32 partition;
+    i32 index;
+};
+constexpr DiscPlace File_GetPlace(i32 file)
+{
+    if (file >= 0x20000)
+        return {3, file - 0x20000};
+    if (file >= 68800 || file < 1)
+        return {0, file - 68800};
+    return file >= 3400 ? DiscPlace{2, file - 3400} : DiscPlace{1, file - 1};
+}
+
+// The players of music and voices. File_InitAdx makes them.
+struct AdxPlayerSlot {
+    u32 unused;
+    i32 workSize;
+    i32 reloadSectors;
+    Ref<u8> work;
+    Ref<PortAdxPlayer> player;
+};
+static_assert(sizeof(AdxPlayerSlot) == 20);
+extern AdxPlayerSlot gAdxPlayerTbl[6];
+
+void File_Init();
+void File_InitAdx();
+i32 File_LoadPartition1();
+void File_InitRequests();
+
+void File_LoadPartitionNw(i32 partition);
+i32 File_IsPartitionLoaded(i32 partition);
+i32 File_WaitPartition(i32 partition);
+i32 File_WaitPartitionTimeout(i32 partition);
+
+// These return the buffer. Given none they take one from the game heap, in whole sectors; it then belongs to the
+// caller. An empty file needs none: null. Some callers pass the size as well: the disc knows it better.
+void *File_LoadSync(i32 file, void *buffer, i32 = 0);
+void *File_LoadSyncByName(const char *name, void *buffer);
+void *File_LoadSyncEx(i32 file, const char *name, void *buffer);
+void *File_Request(i32 file, void *buffer, i32 = 0);
+
+// In bytes, rounded up to whole sectors.
+i32 File_GetSize(i32 file);
+AdxFile *File_OpenById(i32 file);
+void File_StartAdxById(PortAdxPlayer *player, i32 file);
+
+// One step of the queue; returns 1 when nothing is left to load.
+i32 File_UpdateRequests();
+void File_CancelRequests();
+i32 File_IsBusy();
+i32 File_GetPendingCount();
+FileRequestQueue *File_GetRequestQueue();
+
+// Landmarks of the menus' frame loops.
+inline void File_Stub264D90() {}
+inline i32 File_Stub264A50()
+{
+    return 0;
+}
+inline i32 File_Stub264F70()
+{
+    return 0;
+}

@@ -1,0 +1,166 @@
+#include "gs/placement/placement.h"
+
+#include "core/settings.h"
+#include "gs/placement/aspect.h"
+#include "gs/registers.h"
+#include "sys/dma.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+#include <vector>
+
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+// Collects the markers that are sent while it lives.
+class Placement : public testing::Test {
+protected:
+    Placement() { gDmaCur = reinterpret_cast<u8 *>(buffer_); }
+
+    std::vector<u32> markers()
+    {
+        constexpr u32 kPacketWords = 6;
+        std::vector<u32> codes;
+        for (const u64 *packet = buffer_; packet < reinterpret_cast<u64 *>(gDmaCur.get()); packet += kPacketWords) {
+            EXPECT_EQ(packet[0], 0x10000002u);
+            EXPECT_EQ(packet[5], kGsMarker);
+            codes.push_back(static_cast<u32>(packet[4]));
+        }
+        gDmaCur = reinterpret_cast<u8 *>(buffer_);
+        return codes;
+    }
+
+    alignas(16) static inline u64 buffer_[600];
+};
+
+TEST_F(Placement, APartIsSentWhenItChanges)
+{
+    EXPECT_EQ(Port_MenuPart(-1), -1);
+    EXPECT_EQ(Port_MenuPart(0), -1);
+    EXPECT_EQ(Port_MenuPart(0), 0);
+    Port_MenuPart(13);
+    Port_MenuPart(16);
+    Port_MenuPart(12);
+    Port_MenuPart(-1);
+    EXPECT_THAT(markers(), ElementsAre(34, 47, 51, 54, 19));
+}
+
+TEST_F(Placement, TheDuelMenuMarksEachOfItsParts)
+{
+    Port_MenuPage(16);
+    Port_MenuFill(1);
+    Port_MenuFill(0);
+    Port_MenuPage(0);
+    EXPECT_THAT(markers(), ElementsAre(41, 50, 35, 50, 41, 50, 19));
+}
+
+TEST_F(Placement, PagesWithinPagesComeBack)
+{
+    Port_MenuPage(2);
+    Port_MenuPage(50);
+    Port_MenuPage(0);
+    EXPECT_EQ(Port_MenuPartNow(), 2);
+    EXPECT_EQ(Port_UpdateMenuScreen(), 2);
+    Port_MenuPage(0);
+    EXPECT_EQ(Port_MenuFooter(1), -1);
+    EXPECT_THAT(markers(), ElementsAre(36, 38, 36, 19));
+}
+
+TEST_F(Placement, ClipsGoWhereTheirNamesSay)
+{
+    const struct {
+        i32 screen;
+        const char *name;
+        i32 x, top;
+        i32 part;
+    } cases[] = {
+        {20, "mc_message_text", 64, 1, 5}, {20, "mc_message_text", 65, 1, -1},  {20, "mc_yajirusi_l", 0, 0, 0},
+        {20, "mc_yajirusi_up", 0, 1, 6},   {1, "mc_menu_plate_1", 0, 1, 4},     {2, "mc_window_up_02", 0, 0, -1},
+        {3, "mc_plate_l", 0, 0, 5},        {3, "mc_face_mask_r", 0, 0, -1},     {16, "mc_anything", 0, 1, 7},
+        {16, "mc_set_time", 0, 1, 5},      {19, "mc_title", 0, 0, -1},          {19, "mc_title", 0, 1, 5},
+        {54, "mc_title", 0, 1, -1},        {52, "mc_guide_1", 0, 1, -1},        {53, "mc_ch_base_1", 0, 1, -2},
+        {30, "mc_bg_sky", 0, 0, 1},        {32, "mc_chara_pt_plate", 0, 1, 17},
+    };
+    for (const auto &c : cases) {
+        Port_MenuPage(c.screen);
+        EXPECT_EQ(Port_MenuClipPart(c.name, c.x, c.top), c.part) << c.screen << ' ' << c.name;
+        Port_MenuPage(0);
+    }
+    EXPECT_EQ(Port_MenuClipPart("mc_bg_sky", 0, 0), -1);
+}
+
+TEST_F(Placement, MeasuredClipsGoToTheNearestPlace)
+{
+    const struct {
+        i32 minX, maxX, part;
+    } cases[] = {{0, 511, -1}, {10, 5, -1}, {20, 500, 6}, {100, 200, 5}, {200, 300, 0}, {10, 400, 5}, {400, 480, 6}};
+    for (const auto &c : cases)
+        EXPECT_EQ(Port_MenuClipPlace(c.minX, c.maxX), c.part) << c.minX << ' ' << c.maxX;
+}
+
+TEST_F(Placement, AClipMovesUntilItHasStoodStillForTwoFrames)
+{
+    const i32 xs[] = {10, 20, 30, 30, 30}, moving[] = {0, 1, 1, 1, 0};
+    for (i32 i = 0; i < 5; i++) {
+        Port_MenuPage(2);
+        EXPECT_EQ(Port_MenuClipMoving("mc_plate", xs[i], 1), moving[i]) << i;
+        Port_MenuPage(0);
+    }
+}
+
+TEST_F(Placement, LetteringGrowsOnlyWhereThereIsRoom)
+{
+    Port_SetAspectMilli(2000);
+    EXPECT_EQ(Port_MenuReadableScale(), 1.0_r);
+    Port_MenuPage(2);
+    EXPECT_EQ(Port_MenuLabelScale("mc_menu_text_1"), 1.25_r);
+    EXPECT_EQ(Port_MenuLabelScale("mc_plate"), 1.0_r);
+    Port_Menus43Set(1);
+    EXPECT_EQ(Port_MenuReadableScale(), 1.0_r);
+}
+
+// Each with an environment of its own.
+void expectAspect(std::vector<std::pair<const char *, const char *>> environment, i32 aspect)
+{
+    EXPECT_EXIT(
+        {
+            for (const auto &[name, value] : environment)
+                setenv(name, value, 1);
+            std::fprintf(stderr, "%d", Port_AspectMilli());
+            _exit(0);
+        },
+        testing::ExitedWithCode(0), "^" + std::to_string(aspect) + "$");
+}
+
+TEST(Aspect, ComesFromTheEnvironmentOrTheSettings)
+{
+    Port_SettingSave("aspect_milli", 1500);
+    expectAspect({}, 1500);
+    expectAspect({{"KLW_ASPECT", "21:9"}}, 2333);
+    expectAspect({{"KLW_ASPECT", "1:1"}}, 1333);
+    expectAspect({{"KLW_ASPECT", "9:1"}}, 4000);
+    expectAspect({{"KLW_ASPECT", "16:0"}}, 1500);
+    expectAspect({{"KLW_WIDE", "0"}, {"KLW_ASPECT", "21:9"}}, 1333);
+    expectAspect({{"KLW_WIDE", "1"}}, 1778);
+    expectAspect({{"KLW_WINDOW", "1500x1000"}}, 1500);
+    expectAspect({{"KLW_WINDOW", "1600x1000"}}, 1600);
+    expectAspect({{"KLW_ASPECT_AT", "0:2:1"}}, 2000);
+}
+
+TEST(Aspect, WideViewsFollowTheConsolesArithmetic)
+{
+    Port_SetAspectMilli(1340);
+    EXPECT_EQ(Port_IsWide(), 0);
+    EXPECT_EQ(Port_WideFactor(), 1.0_r);
+    Port_SetAspectMilli(1778);
+    EXPECT_EQ(Port_WideFactor(), Real(1778) * 3.0_r / 4000.0_r);
+    Port_MenuScene3D(1);
+    Port_MenuScene3D(0); // back in a menu
+    EXPECT_EQ(Port_WideFactor(), 1.0_r);
+}
+
+} // namespace

@@ -1,0 +1,125 @@
+#include "gs/draw/records.h"
+
+#include "core/start/start_options.h"
+#include "gs/chain.h"
+#include "gs/display.h"
+#include "gs/draw/settings.h"
+#include "gs/placement/aspect.h"
+#include "tests/gs/gif_packet.h"
+#include "tests/gs/recording_backend.h"
+
+#include <algorithm>
+#include <gtest/gtest.h>
+
+namespace {
+
+constexpr float kSqueeze = 1333.3334f / 1778;
+
+class WideScreen : public testing::Test {
+protected:
+    WideScreen()
+    {
+        gGsMainFbp = 0;
+        Port_SetAspectMilli(1778);
+        Port_MenusWideSet(1);
+    }
+
+    RecordingBackend backend;
+
+    struct Placed {
+        float left, right;
+        i32 scissorLeft, scissorRight;
+        u32 vertices;
+    };
+
+    Placed place(std::initializer_list<u32> markers, float x0, float y0, float x1, float y1, u64 attributes = 0)
+    {
+        GsDraw_EmptyLists();
+        GifPacket packet;
+        packet.target(0);
+        for (const u32 marker : markers)
+            packet.reg(kGsMarker, marker);
+        packet.reg(kGsPrim, kGsSprite | attributes).vertex(x0, y0).vertex(x1, y1).send();
+        const auto [left, right] = std::minmax_element(
+            gsVerts, gsVerts + gsVertCount, [](const GsDrawVertex &a, const GsDrawVertex &b) { return a.x < b.x; });
+        const i32 *scissor = gsDraws[0].scissor;
+        return {left->x, right->x, scissor[0], scissor[0] + scissor[2], gsVertCount};
+    }
+};
+
+TEST_F(WideScreen, HudPiecesKeepTheirShapeAtTheirEdge)
+{
+    struct Case {
+        u32 marker;
+        i32 layout;
+        float x0, x1, pivot;
+    };
+    const Case cases[] = {
+        {16, 0, 20, 100, 0},    {17, 0, 400, 500, 512}, {18, 0, 200, 300, 256}, {20, 0, 0, 100, 0},
+        {20, 0, 400, 512, 512}, {24, 0, 200, 300, 256}, {16, 2, 20, 100, 256},  {17, 2, 400, 500, 256},
+    };
+    for (const Case &c : cases) {
+        SCOPED_TRACE(testing::Message() << "marker " << c.marker << " layout " << c.layout);
+        sHudLayout = c.layout;
+        const Placed placed = place({c.marker}, c.x0, 20, c.x1, 40);
+        EXPECT_FLOAT_EQ(placed.left, (c.x0 - c.pivot) * kSqueeze + c.pivot);
+        EXPECT_FLOAT_EQ(placed.right, (c.x1 - c.pivot) * kSqueeze + c.pivot);
+    }
+}
+
+TEST_F(WideScreen, OtherPicturesAreStretched)
+{
+    EXPECT_EQ(place({19}, 0, 0, 512, 448).left, 0);
+    EXPECT_EQ(place({16}, 100, 0, 200, 448).left, 100); // a plain bar over the whole height
+    EXPECT_EQ(place({25}, 100, 0, 200, 40).left, 100);
+    gPortMenuMode = 1;
+    EXPECT_EQ(place({16}, 100, 0, 200, 40).left, 100);
+    Port_SetAspectMilli(1333);
+    EXPECT_EQ(place({36}, 100, 0, 200, 40).left, 100);
+}
+
+TEST_F(WideScreen, MenuPiecesGoWhereTheirPartSays)
+{
+    gPortMenuMode = 1;
+    EXPECT_FLOAT_EQ(place({34}, 156, 200, 356, 300).left, 256 - 100 * kSqueeze);
+    EXPECT_FLOAT_EQ(place({36}, 100, 200, 200, 300).left, 100 * kSqueeze);
+    EXPECT_FLOAT_EQ(place({37}, 300, 200, 400, 300).right, 512 - 112 * kSqueeze);
+    EXPECT_FLOAT_EQ(place({37}, 0, 0, 100, 40).left, 0); // a small piece in the corner stays in its corner
+    EXPECT_EQ(place({34}, 0, 200, 512, 300).right, 512); // all over the width
+    EXPECT_FLOAT_EQ(place({51}, 256, 200, 356, 300).left, 256 + 18);
+}
+
+TEST_F(WideScreen, RestingPiecesAreClippedToTheConsolePicture)
+{
+    gPortMenuMode = 1;
+    constexpr i32 kLeft = 128 - 1, kRight = 1024 - 127; // 256 -+ 192 pixels, doubled
+    for (gGsFrame = 1; gGsFrame < 4; gGsFrame++) {
+        const Placed resting = place({34}, -50, 200, 50, 300);
+        EXPECT_NEAR(resting.scissorLeft, kLeft, 2);
+        EXPECT_NEAR(resting.scissorRight, kRight, 2);
+    }
+    // Sliding in, from the second frame on.
+    EXPECT_EQ(place({34}, -40, 200, 60, 300).scissorLeft, 0);
+    gGsFrame = 6;
+    EXPECT_NEAR(place({34}, -40, 200, 60, 300).scissorLeft, kLeft, 2);
+    EXPECT_EQ(place({34, 45}, -40, 200, 60, 300).scissorLeft, 0); // set free by its menu
+}
+
+TEST_F(WideScreen, TheMessageFooterKeepsItsEndsAndFillsTheMiddle)
+{
+    gPortMenuMode = 1;
+    const Placed footer = place({53}, 0, 380, 512, 430);
+    EXPECT_NEAR(footer.left, 0, 0.01);
+    EXPECT_NEAR(footer.right, 512, 0.01);
+    ASSERT_GT(footer.vertices, 6u);
+
+    // The pieces cover the whole width once: their areas add up to the footer's.
+    double area = 0;
+    for (u32 i = 0; i < gsVertCount; i += 3) {
+        const GsDrawVertex *v = gsVerts + i;
+        area += std::abs((v[1].x - v[0].x) * (v[2].y - v[0].y) - (v[2].x - v[0].x) * (v[1].y - v[0].y)) / 2;
+    }
+    EXPECT_NEAR(area, 512 * 50, 1);
+}
+
+} // namespace

@@ -1,0 +1,90 @@
+#include "gs/thread/render_thread.h"
+
+#include "gs/chain.h"
+#include "gs/gif.h"
+#include "gs/registers.h"
+#include "gs/thread/race_check.h"
+
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+
+namespace {
+
+// A list that sets TEXA, in two blocks.
+struct List {
+    alignas(16) u64 words[12] = {
+        0x10000001,
+        0x5000000200000000, // one quadword follows; DIRECT of two
+        0x1000000000008001,
+        kGsAd,
+        0x70000001,
+        0, // the last block
+        0,
+        kGsTexa,
+    };
+
+    explicit List(u64 value) { words[6] = value; }
+    u32 address() const { return static_cast<u32>(reinterpret_cast<std::uintptr_t>(words)); }
+};
+
+// The thread serves the emulation also when no renderer has started on it.
+class RenderThread : public testing::Test {
+protected:
+    RenderThread()
+    {
+        setenv("KLW_GS_THREAD", "1", 1);
+        setenv("KLW_GPU_API", "none", 1);
+        EXPECT_EQ(gs_on(), 1);
+    }
+};
+
+TEST_F(RenderThread, RunsWithoutARenderer)
+{
+    EXPECT_TRUE(Gs_RenderThreaded());
+    EXPECT_FALSE(GsGpu_Enabled());
+    EXPECT_FALSE(Gs_OnRenderThread());
+}
+
+TEST_F(RenderThread, DrawsTheListAsItWasHandedOver)
+{
+    for (u64 i = 1; i <= 50; i++) {
+        List list(i);
+        Gs_RenderList(list.address(), 1);
+        list.words[6] = 0xBAD; // the game goes on with its buffer
+        Gs_RenderListWait();
+        EXPECT_EQ(gGs.texa, i);
+        EXPECT_EQ(Gs_SyncPath(0), 0);
+        EXPECT_EQ(Gs_SyncPath(1), 0);
+    }
+    EXPECT_EQ(gGsFrame, 50u);
+}
+
+TEST_F(RenderThread, RegisterWritesAndTransfersComeAfterTheList)
+{
+    const List list(1);
+    Gs_RenderList(list.address(), 1);
+    Gs_RegWrite(kGsTexa, 2);
+    EXPECT_EQ(gGs.texa, 2u);
+    alignas(16) const u64 packet[] = {0x1000000000008001, kGsAd, 3, kGsTexa};
+    Port_GsGifChannel(static_cast<u32>(reinterpret_cast<std::uintptr_t>(packet)), 2, 0);
+    EXPECT_EQ(gGs.texa, 3u);
+}
+
+TEST(RaceCheck, TellsWhichBlockChangedWhileItWasDrawn)
+{
+    setenv("KLW_GS_RACE", "1", 1);
+    testing::internal::CaptureStderr();
+    List list(1);
+    RaceCheck_HandOver(list.address(), 1);
+    RaceCheck_Drawn(list.address(), 1);
+    EXPECT_EQ(testing::internal::GetCapturedStderr(), "");
+
+    testing::internal::CaptureStderr();
+    list.words[6] = 2;
+    RaceCheck_Drawn(list.address(), 1);
+    const std::string log = testing::internal::GetCapturedStderr();
+    EXPECT_NE(log.find("block 1 of 2 changed while drawn"), std::string::npos) << log;
+}
+
+} // namespace

@@ -1,0 +1,65 @@
+#include "core/settings.h"
+#include "gs/placement/aspect.h"
+#include "gs/window/video.h"
+#include "gs/window/window.h"
+
+#include <SDL3/SDL_video.h>
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+#include <utility>
+
+namespace {
+
+// On a display that exists in memory only.
+class Window : public testing::Test {
+protected:
+    Window() { setenv("SDL_VIDEO_DRIVER", "dummy", 1); }
+
+    std::pair<i32, i32> size()
+    {
+        std::pair<i32, i32> size;
+        SDL_GetWindowSize(GsDraw_Window(), &size.first, &size.second);
+        return size;
+    }
+};
+
+TEST_F(Window, HasTheShapeOfThePicture)
+{
+    Port_SetAspectMilli(1778);
+    ASSERT_TRUE(GsDraw_WindowCreate(0));
+    EXPECT_EQ(size(), std::pair(1593, 896));
+    Port_SetAspectMilli(1333);
+    GsDraw_WindowShape();
+    EXPECT_EQ(size(), std::pair(1194, 896));
+    GsDraw_WindowDestroy();
+    EXPECT_EQ(GsDraw_Window(), nullptr);
+}
+
+TEST_F(Window, TakesAPartOfItsDisplay)
+{
+    Port_SettingSave("window_percent", 50);
+    ASSERT_TRUE(GsDraw_WindowCreate(0));
+    SDL_Rect usable;
+    SDL_GetDisplayUsableBounds(SDL_GetPrimaryDisplay(), &usable);
+    EXPECT_EQ(size().second, usable.h / 2);
+
+    PortVideo video;
+    GsGpu_GetSettings(&video);
+    video.windowPercent = 75;
+    GsGpu_SetSettings(&video);
+    EXPECT_EQ(size().second, usable.h * 3 / 4);
+    EXPECT_EQ(Port_Setting("window_percent", 0), 75);
+}
+
+TEST_F(Window, AMissingDisplayIsTold)
+{
+    setenv("KLW_DISPLAY", "9", 1);
+    setenv("KLW_WINDOW", "640x480", 1);
+    testing::internal::CaptureStderr();
+    ASSERT_TRUE(GsDraw_WindowCreate(0));
+    EXPECT_NE(testing::internal::GetCapturedStderr().find("KLW_DISPLAY=9: there are 1 displays"), std::string::npos);
+    EXPECT_EQ(size(), std::pair(640, 480));
+}
+
+} // namespace

@@ -1,0 +1,130 @@
+#include "sys/files/file.h"
+
+#include "core/vblank.h"
+#include "sys/heap.h"
+#include "sys/vsync.h"
+#include "tests/run/folder.h"
+
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+#include <cstring>
+
+namespace {
+
+// File 1 has 5000 bytes, file 2 a single one and file 4 none.
+class Files : public testing::Test {
+protected:
+    Files()
+    {
+        folder.write("zuq4us1/00000.bin", std::string(5000, 'x'));
+        folder.write("zuq4us1/00001.bin", "y");
+        folder.write("zuq4us1/00003.bin", "");
+        setenv("KLW_DATA", folder.path().c_str(), 1);
+        Heap_Init();
+        File_Init();
+        usedAtStart = Heap_CountUsedBlocks(0);
+    }
+
+    i32 usedBlocks() const { return Heap_CountUsedBlocks(0) - usedAtStart; }
+
+    TestFolder folder;
+    i32 usedAtStart;
+};
+
+TEST_F(Files, AreLoadedInWholeSectors)
+{
+    EXPECT_EQ(File_GetSize(1), 6144);
+    const char *data = static_cast<const char *>(File_LoadSync(1, nullptr));
+    EXPECT_EQ(data[4999], 'x');
+    EXPECT_EQ(data[5000], 0);
+    char buffer[2048];
+    EXPECT_EQ(File_LoadSync(2, buffer), buffer);
+    EXPECT_EQ(buffer[0], 'y');
+    EXPECT_EQ(File_LoadSync(4, nullptr), nullptr);
+    EXPECT_EQ(usedBlocks(), 1);
+}
+
+// The loading screens count frames, so the number of steps is part of the game's state.
+TEST_F(Files, TakeFourStepsInTheQueue)
+{
+    char own[2048] = {};
+    const char *first = static_cast<const char *>(File_Request(1, nullptr));
+    File_Request(2, own);
+    EXPECT_EQ(File_IsBusy(), 0);
+    for (i32 step = 1; step < 8; step++)
+        ASSERT_EQ(File_UpdateRequests(), 0) << step;
+    EXPECT_EQ(File_UpdateRequests(), 1);
+    EXPECT_EQ(first[0], 'x');
+    EXPECT_EQ(own[0], 'y');
+    const FileRequestQueue *queue = File_GetRequestQueue();
+    EXPECT_TRUE(queue->requests[0].flags & queue->requests[1].flags & FileRequest::kDone);
+    EXPECT_EQ(File_UpdateRequests(), 1);
+
+    File_Request(2, own);
+    File_UpdateRequests();
+    EXPECT_FALSE(queue->requests[0].flags & FileRequest::kDone);
+}
+
+TEST_F(Files, GiveTheQueuesBuffersBackWhenCancelled)
+{
+    char own[2048];
+    for (i32 steps = 0; steps < 4; steps++) {
+        File_Request(1, nullptr);
+        File_Request(2, own);
+        File_Request(2, nullptr);
+        EXPECT_EQ(usedBlocks(), 2);
+        for (i32 i = 0; i < steps; i++)
+            File_UpdateRequests();
+        File_CancelRequests();
+        EXPECT_EQ(usedBlocks(), 0) << steps;
+        EXPECT_EQ(File_GetPendingCount(), 0);
+        EXPECT_EQ(File_UpdateRequests(), 1);
+    }
+    for (i32 i = 0; i < 32; i++)
+        File_Request(2, own);
+    EXPECT_EXIT(File_Request(2, own), testing::ExitedWithCode(4), "");
+}
+
+TEST_F(Files, ThatAreMissingEndTheProgram)
+{
+    const char *line = "disc file 3: it is missing";
+    EXPECT_EXIT(File_LoadSync(3, nullptr), testing::ExitedWithCode(2), line);
+    EXPECT_EXIT(File_Request(3, nullptr), testing::ExitedWithCode(2), line);
+    EXPECT_EXIT(File_GetSize(3), testing::ExitedWithCode(2), line);
+    EXPECT_EXIT(File_LoadSyncByName("none.pss", nullptr), testing::ExitedWithCode(2), "disc file none.pss");
+}
+
+TEST(DiscPlaces, FollowTheDiscsNumbers)
+{
+    struct Case {
+        i32 file, partition, index;
+    };
+    for (const Case &c : {Case{1, 1, 0},
+                          {3399, 1, 3398},
+                          {3400, 2, 0},
+                          {68799, 2, 65399},
+                          {68800, 0, 0},
+                          {0x1FFFF, 0, 62271},
+                          {0x20000, 3, 0}}) {
+        EXPECT_EQ(File_GetPlace(c.file).partition, c.partition) << c.file;
+        EXPECT_EQ(File_GetPlace(c.file).index, c.index) << c.file;
+    }
+}
+
+TEST(Vsync, WaitsForTheRestOfAFrameButAtLeastOnce)
+{
+    Vsync_InstallHandler();
+    struct Case {
+        i32 passed, frame, waited;
+    };
+    for (const Case &c : {Case{0, 1, 1}, {0, 2, 2}, {1, 2, 1}, {5, 2, 1}, {0, 0, 1}, {2, 4, 2}}) {
+        for (i32 i = 0; i < c.passed; i++)
+            Vsync_Handler(0);
+        const i32 before = gPortVBlanks;
+        Vsync_Wait(c.frame);
+        EXPECT_EQ(gPortVBlanks - before, c.waited) << c.passed << " of " << c.frame;
+    }
+}
+
+} // namespace
