@@ -257,7 +257,8 @@ i32 ADXF_ReadNw(AdxFile *file, i32 sectors, void *buffer)
     const i32 count = std::clamp(sectors, 0, file->sectors - file->position);
     const u64 length = u64(count) * kSectorSize;
     const u64 read = Port_FileReadAt(file->key, file->position * kSectorSize, buffer, length);
-    std::memset(static_cast<u8 *>(buffer) + read, 0, length - read);
+    if (read < length)
+        std::memset(static_cast<u8 *>(buffer) + read, 0, length - read);
     file->position += count;
     file->status = AdxFile::kReadEnded;
     return count;
