@@ -140,7 +140,7 @@ void KlxCostume_Line(const char *text, Real x, Real y, Real size, Real maxWidth,
     const auto fact = [line](Fact which) { return Real(PortQvo_TextInfo(line, which)); };
 
     const Real unit = size / 1000.0_r;
-    Real unitX = unit * 0.857_r;
+    Real unitX = unit * kPsNarrow;
     Real width = unitX * fact(kAdvance);
     if (width > maxWidth) {
         unitX *= maxWidth / width;

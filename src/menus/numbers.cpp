@@ -1,8 +1,7 @@
 #include "menus/numbers.h"
 
-#include "sys/flash/clip.h"
+#include "menus/clips.h"
 
-#include <cstdio>
 #include <cstdlib>
 
 namespace {
@@ -26,28 +25,11 @@ void showGlyph(FlashPlayer *player, const FlashClipRef *clip, i32 glyph, i32 wid
     Flash_ClipSetUv(player, clip, cell);
 }
 
-// `find` gives the clip for a place, the units being number 0.
-template <class Find>
-void drawDigits(FlashPlayer *player, i32 digits, i32 value, i32 cellWidth, i32 cellHeight, i32 zeros, Find find)
+// One of the two names has the number.
+FlashClipRef findDigit(FlashPlayer *player, const char *name, const char *format, i32 number, bool parentIndexed)
 {
-    i32 rest = std::abs(value);
-    if (digits == 0)
-        digits = Num_CountDigits(rest);
-    bool begun = false;
-    for (i32 place = digits - 1; place >= 0; place--) {
-        const i32 unit = powerOfTen(place);
-        const i32 digit = rest / unit;
-        rest -= digit * unit;
-        begun |= digit != 0 || place == 0;
-
-        const FlashClipRef clip = find(place);
-        if (zeros == kAllBlank)
-            showGlyph(player, &clip, kBlank, cellWidth, cellHeight);
-        else if (begun || zeros == kZerosShown)
-            showGlyph(player, &clip, digit, cellWidth, cellHeight);
-        else
-            Flash_ClipSetFlags(player, &clip, kFlashClipVisible, 0);
-    }
+    const ClipName indexed = Clip_Number(parentIndexed ? name : format, number);
+    return Clip_Find(player, parentIndexed ? indexed.text : name, parentIndexed ? format : indexed.text);
 }
 
 } // namespace
@@ -61,13 +43,19 @@ void Num_Draw(FlashPlayer *player, const char *format, i32 first, i32 digits, i3
 void Num_DrawChild(FlashPlayer *player, const char *name, const char *format, i32 first, i32 digits, i32 value,
                    i32 cellWidth, i32 cellHeight, i32 zeros, i32 parentIndexed)
 {
-    drawDigits(player, digits, value, cellWidth, cellHeight, zeros, [=](i32 place) {
-        char indexed[64];
-        std::snprintf(indexed, sizeof(indexed), parentIndexed ? name : format, first + place);
-        FlashClipRef clip;
-        Flash_FindLabel(player, parentIndexed ? indexed : name, parentIndexed ? format : indexed, &clip);
-        return clip;
-    });
+    constexpr i32 kMostDigits = 10;
+    u8 glyphs[kMostDigits + 1];
+    const i32 count = digits ? digits : Num_CountDigits(value);
+    Num_ToDigits(glyphs, value, count, zeros == kZerosShown);
+    for (i32 i = 0; i < count; i++) {
+        const FlashClipRef clip = findDigit(player, name, format, first + count - 1 - i, parentIndexed);
+        if (zeros == kAllBlank)
+            showGlyph(player, &clip, kBlank, cellWidth, cellHeight);
+        else if (glyphs[i] == kBlank)
+            Flash_ClipSetFlags(player, &clip, kFlashClipVisible, 0);
+        else
+            showGlyph(player, &clip, glyphs[i], cellWidth, cellHeight);
+    }
 }
 
 void Num_ToDigits(u8 *buffer, i32 value, i32 width, i32 zeroPad)

@@ -16,14 +16,11 @@ struct ChrTblEntry {
     u16 costumes;
     u16 cost;
     u16 level;
-    i32 experience[7]; // for each level gained; 0 ends the list
+    i32 experience[7]; // for each level gained; 0 ends the list. Half of the last one also counts the model files.
     u8 related[4];
     Real viewHeight;
     Real viewDistance;
     Real nearestDistance;
-
-    // The place of the last threshold has two uses.
-    i32 modelFiles() const { return experience[6] & 0xFFFF; }
 };
 static_assert(sizeof(ChrTblEntry) == 60);
 

@@ -208,7 +208,7 @@ void playTest()
 
 i32 testStage(i32 stage)
 {
-    const char *wish = Port_GetEnv("KLX_RENDER_TEST") ? Port_GetEnv("KLX_TEST_STAGE") : nullptr;
+    const char *wish = Port_GetTestEnv("KLX_TEST_STAGE");
     const i32 number = wish ? std::atoi(wish) : -1;
     return 0 <= number && number <= 98 ? number : stage;
 }

@@ -1,6 +1,6 @@
 // Tables that are empty in the program and filled at start from the player's own game programs.
 //
-//     DISC_TABLE u32 gRandMag01[2];
+//     DISC_TABLE Vec4 gFadeColors[6];
 //
 // They lie together in the program, so the start-up code knows which destinations are legal and a build tool can list
 // them. The disc is copied in before ordinary constructors run: fields that hold addresses of functions or records are

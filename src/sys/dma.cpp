@@ -290,9 +290,8 @@ void Dma_AddFillRect(i32 x, i32 y, i32 w, i32 h, u32 rgba)
 void Dma_PutTexStrips(u64 **cursor, i32 sx0, i32 sy0, i32 sx1, i32 sy1, i32 sxFrac, i32 syFrac, i32 tu0, i32 tv0,
                       i32 tu1, i32 tv1, i32 tuFrac, i32 tvFrac, u32 rgba, i32 blend)
 {
-    constexpr u64 kTexturedSprite = 0x116;
     constexpr u64 kBlend = 0x40;
-    Gif_PutRegisters(cursor, false, {{kGsPrim, kTexturedSprite | (blend ? kBlend : 0)}, {kGsRgbaq, Gif_Rgbaq(rgba)}});
+    Gif_PutRegisters(cursor, false, {{kGsPrim, kGfxCopySprite | (blend ? kBlend : 0)}, {kGsRgbaq, Gif_Rgbaq(rgba)}});
     const i32 strips = std::max((tu1 - tu0) / 32, 0);
     Gif_PutListTag(cursor, true, strips, {kGsUv, kGsXyz2, kGsUv, kGsXyz2});
     if (strips == 0)

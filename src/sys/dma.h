@@ -41,7 +41,7 @@ void *Dma_Alloc(i32 len);
 
 // Around GIF data that the caller writes itself:
 //     u64 *out = Dma_BeginDirect();
-//     Gif_PutRegisters(&out, true, {{kGsAlpha_1, 0x44}});
+//     Gif_PutRegisters(&out, true, {{kGsAlpha_1, kGfxBlend}});
 //     Dma_EndDirect(out);
 u64 *Dma_BeginDirect();
 void *Dma_EndDirect(const u64 *end);

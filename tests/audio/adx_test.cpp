@@ -11,6 +11,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <cmath>
 #include <cstdlib>
 #include <filesystem>
 
@@ -64,12 +65,8 @@ TEST_F(Adx, GivesOutSixteenPlayersAndTheLastOfThemAgain)
 TEST_F(Adx, PlaysToTheEndUnlessPaused)
 {
     PortAdxPlayer *player = ADXT_Create(2, nullptr, 0);
-    player->start(tone("tone.adx", 0.5f).c_str());
-    EXPECT_EQ(ADXT_GetStat(player), kAdxPlaying);
-    EXPECT_EQ(statusAfter(player, kAdxEnded), kAdxEnded);
-
     ADXT_Pause(player, 1);
-    player->start((folder / "tone.adx").c_str());
+    player->start(tone("tone.adx", 0.5f).c_str());
     SDL_Delay(50);
     EXPECT_EQ(ADXT_GetStat(player), kAdxPlaying);
     ADXT_Pause(player, 0);
@@ -89,6 +86,7 @@ TEST_F(Adx, PlaysFilesOfTheDisc)
     ADXT_SetOutVol(player, kAdxSilence);
     EXPECT_EQ(Port_AdxStoryProbe(0, 1, 2069), -2);
 
+    ADXT_Pause(player, 1);
     ADXT_StartFname(player, "wq4usop.adx;1");
     EXPECT_EQ(gPortAdxView[0].blanksLeft, 181);
     ADXT_StartAfs(player, 1, 9999);
@@ -134,18 +132,16 @@ TEST_F(Adx, PlaysSongsOfOtherFormats)
 {
     ffmpeg("-f lavfi -i sine=d=0.1 song.mp3", folder);
     PortAdxPlayer *effect = Adx_Player(2);
-    effect->start((folder / "song.mp3").c_str());
-    EXPECT_EQ(ADXT_GetStat(effect), kAdxPlaying);
-    ADXT_Pause(effect, 1);
-    SDL_Delay(300);
-    EXPECT_EQ(ADXT_GetStat(effect), kAdxPlaying);
-    ADXT_Pause(effect, 0);
-    EXPECT_EQ(statusAfter(effect, kAdxEnded), kAdxEnded);
-
     ADXT_Pause(effect, 1);
     effect->start((folder / "song.mp3").c_str());
     SDL_Delay(200);
     EXPECT_EQ(ADXT_GetStat(effect), kAdxPlaying) << "it waits";
+    ADXT_Pause(effect, 0);
+    EXPECT_EQ(statusAfter(effect, kAdxEnded), kAdxEnded);
+
+    ADXT_Pause(effect, 1);
+    ADXT_Pause(effect, 0);
+    EXPECT_TRUE(PortMa_AtEnd(effect->sound)) << "the end of a pause doesn't play it again";
 }
 
 TEST(AdxWithoutDevice, VoicesEndAllTheSame)
@@ -266,6 +262,38 @@ TEST_F(AdxView, RestoredViewsAreHeard)
     gPortResim = 1;
     music->start(path.c_str());
     EXPECT_EQ(music->stream, stream);
+}
+
+// The music must not stay faded out, or another, because of an end of the battle that never came.
+TEST_F(AdxView, ARollbackTakesBackWhatStreamsDid)
+{
+    PortAdxPlayer *music = ADXT_Create(2, nullptr, 0), *voice = ADXT_Create(2, nullptr, 0);
+    ADXT_StartAfs(music, 1, 2069);
+    ADXT_SetOutVol(music, -100);
+    const std::string path = music->path;
+    const PortAdxView kept[] = {gPortAdxView[0], gPortAdxView[1]};
+    const auto rollBack = [&] {
+        std::ranges::copy(kept, gPortAdxView);
+        PortSe_RunAgainEnds(1, 2);
+    };
+
+    SDL_AudioStream *stream = music->stream;
+    ADXT_SetOutVol(music, -400);
+    ADXT_Pause(music, 1);
+    ADXT_StartAfs(voice, 1, 2069);
+    rollBack();
+    EXPECT_EQ(music->stream, stream) << "it goes on";
+    EXPECT_FLOAT_EQ(SDL_GetAudioStreamGain(stream), std::pow(10.0f, -0.5f));
+    EXPECT_FALSE(music->paused);
+    EXPECT_EQ(voice->status, kAdxStopped);
+
+    ADXT_StartAfs(music, 2, 32525);
+    EXPECT_NE(music->path, path);
+    rollBack();
+    EXPECT_EQ(music->path, path);
+    ADXT_Stop(music);
+    rollBack();
+    EXPECT_EQ(music->status, kAdxPlaying);
 }
 
 TEST_F(AdxView, VoicesOfTheOtherLanguage)

@@ -1,4 +1,5 @@
 #include "audio/driver.h"
+#include "audio/netplay.h"
 #include "audio/tag_cue.h"
 #include "sound/commands.h"
 #include "tests/audio/effects.h"
@@ -141,6 +142,13 @@ TEST_F(Mixer, StopsABankSlowlyAndAnUnloadedOneAtOnce)
     EXPECT_EQ(countVoices(), 0);
 }
 
+TEST_F(Mixer, ALoopDoesNotOutliveTheStateThatKnowsIt)
+{
+    play(1);
+    Port_AdxResync();
+    EXPECT_EQ(countVoices(), 0);
+}
+
 TEST_F(Mixer, StopsAllVoicesOfAnEffect)
 {
     play(1);
@@ -186,7 +194,7 @@ TEST_F(Mixer, SkipsEffectsOfADamagedBank)
     } cases[] = {
         {"entry", header + 64 + 16 + 3 * 4, 0xFFFFFFF0},
         {"sample", entries + 3 * 8, 0xFFFFFFF0},
-        {"sample behind the memory", entries + 3 * 8, 20 * kMegabyte},
+        {"sample behind the memory", entries + 3 * 8, kSoundMemorySize},
         {"rate", entries + 3 * 8 + 4, 0},
         {"record", sequence + 52 + 3 * 4, 0xFFFFFFF0},
         {"no samples", header + 64, 0},

@@ -111,20 +111,19 @@ TEST(AlternateVoices, ReplaceAFightersBank)
 
     const BankParts ownParts = *bank_parts({own.data(), own.size()});
     const BankParts otherParts = *bank_parts({other.data(), other.size()});
-    sBanks[4] = {1, 0x1000, ownParts.header, ownParts.sequence, 0, 1};
+    sBanks[4].parts = ownParts;
     PortSe_BankRegistered(4);
-    EXPECT_EQ(sBanks[4].offset, 0x1000);
+    EXPECT_EQ(sBanks[4].parts.body.data(), ownParts.body.data());
 
     gTestSession.alternateVoices = 1;
     PortSe_BankRegistered(4);
-    EXPECT_TRUE(std::ranges::equal(sBanks[4].header, otherParts.header));
-    EXPECT_TRUE(std::ranges::equal(sBanks[4].sequence, otherParts.sequence));
-    EXPECT_EQ(sBanks[4].offset, kReplacedBodies + 4 * kMegabyte);
-    EXPECT_TRUE(std::ranges::equal(otherParts.body, std::span(sSpu + sBanks[4].offset, otherParts.body.size())));
+    EXPECT_TRUE(std::ranges::equal(sBanks[4].parts.header, otherParts.header));
+    EXPECT_TRUE(std::ranges::equal(sBanks[4].parts.sequence, otherParts.sequence));
+    EXPECT_TRUE(std::ranges::equal(sBanks[4].parts.body, otherParts.body));
 
-    sBanks[4] = {1, 0x1000, otherParts.header, otherParts.sequence, 0, 1};
+    sBanks[4].parts = otherParts;
     PortSe_BankRegistered(4);
-    EXPECT_EQ(sBanks[4].offset, 0x1000) << "no fighter's voices of the first language";
+    EXPECT_EQ(sBanks[4].parts.body.data(), otherParts.body.data()) << "no fighter's voices of the first language";
 }
 
 } // namespace

@@ -5,7 +5,6 @@
 #include <SDL3/SDL_audio.h>
 #include <benchmark/benchmark.h>
 
-#include <cstring>
 #include <vector>
 
 // All voices sound, one frame of the game at a time.
@@ -15,14 +14,13 @@ static void Mixer_AllVoices(benchmark::State &state)
     constexpr i32 bytes = frames * 2 * sizeof(i16);
 
     const Bytes sound = packSound(playSine(440, 1, 22050), true);
-    std::memcpy(sSpu + 16, sound.data(), sound.size());
     for (PortSeVoice &voice : sVoices) {
         voice = {};
         voice.active = 1;
         voice.owner = -1;
         voice.fighterGain = voice.release = 1;
         voice.left = voice.right = 0.02f;
-        voice.read = 16;
+        voice.data = {sound.data(), sound.size()};
         voice.step = 22050.0 / kMixRate;
     }
 

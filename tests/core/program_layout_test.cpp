@@ -1,4 +1,5 @@
 // How the linker lays out the program: what saved states hold, and what the disc may fill.
+#include "audio/driver.h"
 #include "core/host_state.h"
 #include "core/real.h"
 #include "core/start/start.h"
@@ -48,11 +49,15 @@ TEST(ProgramLayout, SavedStatesHoldTheGamesGlobalsOnly)
     EXPECT_TRUE(globals.holds(sDiscTable));
     // How far the game has come is the game's own, also where the host keeps it.
     for (const void *progress : {static_cast<const void *>(&gPortMenuMode), static_cast<const void *>(&sNetEntered),
-                                 static_cast<const void *>(&sNetArrivedAt), static_cast<const void *>(&sBattles)})
+                                 static_cast<const void *>(&sNetArrivedAt), static_cast<const void *>(&sBattles),
+                                 static_cast<const void *>(sBanks)})
         EXPECT_TRUE(globals.holds(progress));
     EXPECT_FALSE(globals.holds(&sHostState));
     EXPECT_FALSE(globals.holds(&sOrdinary));
     EXPECT_FALSE(globals.holds(&gPortStage));
+
+    // Between a frame and its repetition this differs, and nothing else may.
+    EXPECT_FALSE(globals.holds(&gPortResim));
 
     EXPECT_EQ(words[2], 0u);
     EXPECT_EQ(words[3], reinterpret_cast<u64>(&gPortResim));

@@ -6,7 +6,11 @@
 #include <gtest/gtest.h>
 
 #include <cstdlib>
+#include <fstream>
+#include <limits>
 #include <memory>
+#include <sys/stat.h>
+#include <thread>
 
 namespace {
 
@@ -14,13 +18,16 @@ class Settings : public testing::Test {
 protected:
     void load(std::string_view content) { store->load(folder.write("settings.txt", content).c_str()); }
 
+    void write() { store->write((folder / "settings.txt").c_str(), lock); }
+
     std::string written()
     {
-        store->write((folder / "settings.txt").c_str());
+        write();
         return folder.read("settings.txt");
     }
 
     TestFolder folder;
+    std::mutex lock;
     std::unique_ptr<PortSettingStore> store = std::make_unique<PortSettingStore>();
 };
 
@@ -67,7 +74,7 @@ TEST_F(Settings, NothingIsWrittenWithoutAChange)
     load("scale=2\n");
     store->setNumber("scale", 2);
     std::filesystem::remove(folder / "settings.txt");
-    store->write((folder / "settings.txt").c_str());
+    write();
     EXPECT_FALSE(folder.has("settings.txt"));
 }
 
@@ -82,12 +89,27 @@ TEST_F(Settings, AFailedWriteHarmsNothingAndIsMadeUpFor)
     EXPECT_EQ(written(), "scale=3\n");
 }
 
+TEST_F(Settings, ABusyDiskDoesNotKeepOthersWaiting)
+{
+    load("");
+    for (i32 i = 0; i < 4000; i++)
+        store->setNumber(("more_than_a_pipe_" + std::to_string(i)).c_str(), 1);
+    const std::string draft = folder / ".settings.txt.draft";
+    mkfifo(draft.c_str(), 0600);
+    std::thread writer([this] { write(); });
+    std::ifstream disk(draft); // once this is open the write has begun, and it goes on only as this is read
+    EXPECT_TRUE(lock.try_lock());
+    lock.unlock();
+    disk.ignore(std::numeric_limits<std::streamsize>::max());
+    writer.join();
+}
+
 TEST_F(Settings, WhatCannotBeReadStaysAsItIs)
 {
     folder.write("settings.txt/precious", "");
     store->load((folder / "settings.txt").c_str());
     store->setNumber("scale", 3);
-    store->write((folder / "settings.txt").c_str());
+    write();
     EXPECT_TRUE(folder.has("settings.txt/precious"));
 }
 

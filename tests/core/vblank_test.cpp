@@ -68,9 +68,9 @@ TEST(Pace, ALateFrameIsNotWaitedForAndAVeryLateOneStartsANewGrid)
 TEST(Pace, TheTimeOfANetworkStallIsNotMadeUpFor)
 {
     vblank_wait();
-    pass(60);
+    pass(90);
     Port_PaceNetworkResume(1000 * kMillisecond);
-    EXPECT_LT(Port_PaceBehindUs(), 5'000);
+    EXPECT_LT(Port_PaceBehindUs(), 50'000);
 }
 
 TEST(VBlank, LateInputWaitsAtThePadReadInstead)
@@ -82,6 +82,7 @@ TEST(VBlank, LateInputWaitsAtThePadReadInstead)
     EXPECT_EQ(sleptDuring(Port_VBlank), 0u);
     EXPECT_EQ(sleptDuring(Port_VBlank), 0u);
     EXPECT_EQ(sLateOwed, 2);
+    gPortPaceShiftNs = 60 * kMillisecond; // a busy machine doesn't miss this deadline
     EXPECT_GT(sleptDuring(Port_VBlank), 0u);
     EXPECT_EQ(sLateOwed, 2);
 

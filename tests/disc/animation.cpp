@@ -174,6 +174,14 @@ i32 AnimationFile::clip(u16 depths)
     return static_cast<i32>(clips_.size()) - 1;
 }
 
+i32 AnimationFile::still(i32 shape, i32 count)
+{
+    const i32 number = clip(1);
+    definition(number).frame().shape(1, shape).stop();
+    instances(number, count);
+    return number;
+}
+
 void AnimationFile::instances(i32 clip, i32 count)
 {
     for (i32 i = 0; i < count; i++)

@@ -65,6 +65,8 @@ public:
     i32 picture(i32 bitmap, u16 width, u16 height);
 
     i32 clip(u16 depths);
+    // One that only shows a shape, with its instances.
+    i32 still(i32 shape, i32 count);
     AnimationTimeline &definition(i32 clip) { return clips_[static_cast<u32>(clip)]; }
 
     // How many of a clip can stand on the screen at a time.

@@ -53,6 +53,11 @@ u8 mix(u8 from, u8 to, float part)
 
 } // namespace
 
+Colour mix(Colour from, Colour to, float part)
+{
+    return {mix(from.r, to.r, part), mix(from.g, to.g, part), mix(from.b, to.b, part), mix(from.a, to.a, part)};
+}
+
 void Canvas::blend(i32 x, i32 y, Colour colour, float cover)
 {
     if (x < 0 || y < 0 || x >= static_cast<i32>(width_) || y >= static_cast<i32>(height()))
@@ -75,8 +80,7 @@ Canvas &Canvas::shade(i32 left, i32 top, i32 right, i32 bottom, Colour from, Col
 {
     for (i32 y = top; y < bottom; y++) {
         const float part = static_cast<float>(y - top) / static_cast<float>(std::max(bottom - top - 1, 1));
-        const Colour colour = {mix(from.r, to.r, part), mix(from.g, to.g, part), mix(from.b, to.b, part),
-                               mix(from.a, to.a, part)};
+        const Colour colour = mix(from, to, part);
         for (i32 x = left; x < right; x++)
             blend(x, y, colour, 1);
     }

@@ -11,6 +11,8 @@ struct Colour {
     u8 r, g, b, a = 255;
 };
 
+Colour mix(Colour from, Colour to, float part);
+
 class Canvas {
 public:
     Canvas(u32 width, u32 height, Colour colour = {0, 0, 0, 0}) : width_(width), pixels_(width * height, colour) {}

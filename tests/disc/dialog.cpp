@@ -21,11 +21,7 @@ Bytes writeWords()
 // A plate that is dark or lit, with a word on it.
 i32 addPlate(AnimationFile *file)
 {
-    const i32 words = file->picture(file->bitmap(128, 64), 128, 32);
-    const i32 text = file->clip(1);
-    file->definition(text).frame().shape(1, words).stop();
-    file->instances(text, 4);
-
+    const i32 text = file->still(file->picture(file->bitmap(128, 64), 128, 32), 4);
     const i32 dark = file->flatShape(0, 0, 128, 32, kPlateColour);
     const i32 lit = file->flatShape(0, 0, 128, 32, kLitColour);
     const i32 plate = file->clip(3);

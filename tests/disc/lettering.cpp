@@ -8,23 +8,17 @@ namespace {
 constexpr i32 kOutlineWidth = 3;
 constexpr float kSpacing = 2; // so that letters don't touch
 
-u8 mix(u8 from, u8 to, float part)
-{
-    return static_cast<u8>(std::lround(std::lerp(static_cast<float>(from), static_cast<float>(to), part)));
-}
-
 // Puts the colour where the mask is.
 void paint(Canvas *canvas, const Canvas &mask, const LetteringStyle &style, i32 baseline)
 {
     const i32 top = baseline - static_cast<i32>(style.size);
     for (i32 y = 0; y < static_cast<i32>(mask.height()); y++) {
         const float part = std::clamp(static_cast<float>(y - top) / style.size, 0.0f, 1.0f);
+        Colour colour = mix(style.top, style.bottom, part);
         for (i32 x = 0; x < static_cast<i32>(mask.width()); x++) {
-            const u8 cover = mask.at(x, y).a;
-            if (cover)
-                canvas->fill(x, y, x + 1, y + 1,
-                             {mix(style.top.r, style.bottom.r, part), mix(style.top.g, style.bottom.g, part),
-                              mix(style.top.b, style.bottom.b, part), cover});
+            colour.a = mask.at(x, y).a;
+            if (colour.a)
+                canvas->fill(x, y, x + 1, y + 1, colour);
         }
     }
 }

@@ -29,10 +29,7 @@ protected:
     static Bytes writeClips(std::initializer_list<const char *> names)
     {
         AnimationFile file;
-        const i32 picture = file.picture(file.bitmap(64, 64), 64, 64);
-        const i32 clip = file.clip(1);
-        file.definition(clip).frame().shape(1, picture).stop();
-        file.instances(clip, static_cast<i32>(names.size()));
+        const i32 clip = file.still(file.picture(file.bitmap(64, 64), 64, 64), static_cast<i32>(names.size()));
         AnimationTimeline &root = file.root(static_cast<u16>(names.size()));
         root.frame();
         u16 depth = 1;

@@ -32,6 +32,12 @@ void callNothing()
     nothing();
 }
 
+// The processor reports such an address as it reports a privileged instruction.
+void addAtImpossibleAddress()
+{
+    asm volatile("addb %b0, (%1)" : : "r"(0), "r"(0x8000000000000000) : "memory");
+}
+
 TEST(Faults, EachKindHasItsCode)
 {
     const struct {
@@ -44,6 +50,7 @@ TEST(Faults, EachKindHasItsCode)
         {"division by zero", [] { sZero = sSeven / sZero; }, SIGFPE, "exception 0x00000000C0000094"},
         {"bad instruction", [] { __builtin_trap(); }, SIGILL, "exception 0x00000000C000001D"},
         {"privileged instruction", [] { asm volatile("hlt"); }, SIGSEGV, "exception 0x00000000C0000096"},
+        {"ordinary instruction that begins with 0", addAtImpossibleAddress, SIGSEGV, "exception 0x00000000C0000005"},
         {"stack overflow", [] { recurse(0); }, SIGSEGV, "exception 0x00000000C00000FD.*klw_crash.txt"},
         {"stack overflow in a thread", [] { inThread([] { recurse(0); }); }, SIGSEGV,
          "exception 0x00000000C00000FD.*klw_crash.txt"},

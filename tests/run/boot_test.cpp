@@ -21,6 +21,7 @@ TEST(Boot, ABattleFollowsTheFrontEndAndTheFrontEndTheBattle)
 
 TEST(Boot, TheFrontEndRunsUntilItIsEnded)
 {
+    constexpr char kLastWords[] = "klw: nothing runs at progress step 3: back to the main menu\n";
     constexpr i32 kPadTableEntry = 36; // one for each vertical blank
     const TestFolder folder;
     const ProgramRun run = runProgram({.program = kGame,
@@ -28,10 +29,10 @@ TEST(Boot, TheFrontEndRunsUntilItIsEnded)
                                                        {"KLW_GS", "none"},
                                                        {"KLX_TEST_MODE", "3"},
                                                        {"KLW_PAD_TABLE", folder / "pads"}},
-                                       .limit = std::chrono::seconds(1)});
+                                       .until = kLastWords});
     EXPECT_EQ(run.exitCode, -SIGKILL) << run.errors;
     EXPECT_THAT(run.errors, HasSubstr("klx: test menu mode 3\n"));
-    EXPECT_THAT(run.errors, HasSubstr("klw: nothing runs at progress step 3: back to the main menu\n"));
+    EXPECT_THAT(run.errors, HasSubstr(kLastWords));
     EXPECT_GT(folder.read("pads").size(), 10 * kPadTableEntry);
 }
 

@@ -107,6 +107,7 @@ TEST_P(Menus, CanBeSeen)
                                  {"KLW_SKIP_FORCE", "1"}, // draws only every second frame, which halves the time
                                  {"KLW_SHOT", "8"}});
     EXPECT_THAT(run.errors, Not(HasSubstr("file not found")));
+    EXPECT_THAT(run.errors, HasSubstr("game profile=")) << "the renderer did not start, so another one drew";
 
     Pictures pictures(folder / "port/build/shots");
     EXPECT_TRUE(pictures.findNext(showsLogo(0)));

@@ -2,6 +2,7 @@
 
 #include "audio/mixer.h"
 #include "core/console.h"
+#include "core/memory_map.h"
 
 #include <gtest/gtest.h>
 
@@ -70,12 +71,23 @@ TEST(SoundTransfer, StaysInTheConsolesMemory)
     std::memset(source, 7, sizeof source);
     Snd_SpuTransfer(source, 0x1FFFF0, 17);
     EXPECT_EQ(sSpu[0x1FFFF0], 0);
-    Snd_SpuTransfer(source, 0x200000, 1);
-    EXPECT_EQ(sSpu[0x200000], 0);
+    const u8 behind = sSpu[kSoundMemorySize];
+    Snd_SpuTransfer(source, kSoundMemorySize, 1);
+    EXPECT_EQ(sSpu[kSoundMemorySize], behind);
     Snd_SpuTransfer(source, 0x1FFFF0, 16);
     EXPECT_EQ(sSpu[0x1FFFFF], 7);
-    EXPECT_EQ(sSpu[0x200000], 0);
     EXPECT_EQ(Snd_SpuTransferCheck(), 1);
+}
+
+// The game's record of its banks goes back with a saved state, so their sounds must too.
+TEST(SoundTransfer, SavedStatesHoldTheConsolesMemory)
+{
+    void *starts[4];
+    u64 sizes[4];
+    ASSERT_EQ(Port_StateExtra(starts, sizes, 4), 4);
+    const u8 *start = static_cast<const u8 *>(starts[3]);
+    EXPECT_GE(sSpu, start);
+    EXPECT_LE(sSpu + kSoundMemorySize, start + sizes[3]);
 }
 
 TEST(SoundTransfer, CopiesEveryEntry)

@@ -9,6 +9,7 @@
 #include "sys/model/draw.h"
 #include "tests/disc/animation.h"
 #include "tests/disc/texture.h"
+#include "tests/sys/game_data.h"
 #include "tests/sys/game_picture.h"
 #include "tests/sys/model/model_scene.h"
 
@@ -18,14 +19,6 @@ namespace {
 
 constexpr u32 kSky = 0xC08040, kGrass = 0x408020, kBox = 0x30A0E0; // blue, green, red
 constexpr u32 kBall = 0x3CDCFA, kLetters = 0xFFFFFF;
-
-Ref<TexSet> loadTextures(const TextureSet &textures)
-{
-    auto *set = static_cast<TexSet *>(loadSample(textures.write()));
-    Ref<TexSet> bound;
-    Res_RelocateOffsets(&bound, set, set);
-    return bound;
-}
 
 Canvas landscape()
 {
@@ -59,10 +52,10 @@ i32 count(const Picture &picture, i32 y, i32 left, i32 right, u32 colour)
 TEST(Page, ShowsAPictureAModelAClipAndText)
 {
     startGameWithPictures();
-    const Ref<TexSet> picture = loadTextures(TextureSet().addScreen(landscape()));
+    const TexSet *picture = loadTextures(TextureSet().addScreen(landscape()).write());
     Canvas word(128, 64);
     word.text(8, 28, 24, u"Start", {0, 0, 0}, true);
-    const Ref<TexSet> words = loadTextures(TextureSet().add(word));
+    const TexSet *words = loadTextures(TextureSet().add(word).write());
     Ref<TexRecord> *clipTextures = Heap_New<Ref<TexRecord>>();
     clipTextures[0] = words->records;
     FlashPlayer player;

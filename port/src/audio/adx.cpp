@@ -105,6 +105,8 @@ void ADXT_StartAfs(PortAdxPlayer *player, i32 partition, i32 file)
     player->start(replaced ? other : found.path);
     PortA11y_StreamStart(found.path);
     view_start(player->number(), found.path, true);
+    if (replaced)
+        std::strcpy(gPortAdxView[player->number()].path, other);
 }
 
 void ADXT_StartFname(PortAdxPlayer *player, const char *name)
@@ -126,6 +128,7 @@ void ADXT_Stop(PortAdxPlayer *player)
     if (!player)
         return;
     player->stop();
+    player->path[0] = 0;
     gPortAdxView[player->number()].status = kAdxStopped;
 }
 

@@ -53,7 +53,7 @@ SDL_AudioDeviceID device()
         std::fprintf(stderr, "klw: no sound device: %s\n", SDL_GetError());
         return 0;
     }
-    if (Port_GetEnv("KLX_RENDER_TEST") && Port_GetEnv("KLX_TAG_AUDIO_FILE"))
+    if (Port_GetTestEnv("KLX_TAG_AUDIO_FILE"))
         SDL_SetAudioPostmixCallback(opened, klx_record_audio, nullptr);
     SDL_ResumeAudioDevice(opened);
     std::fprintf(stderr, "klw: sound: %s\n", SDL_GetCurrentAudioDriver());

@@ -5,6 +5,7 @@
 #include "audio/tag_sound.h"
 #include "core/console.h"
 #include "core/environment.h"
+#include "core/host_state.h"
 #include "core/memory_map.h"
 #include "gs/window/video.h"
 #include "sound/commands.h"
@@ -15,24 +16,16 @@
 #include <iterator>
 #include <numbers>
 
-PortSeBankSlot sBanks[8];
+PORT_GAME_STATE PortSeBankSlot sBanks[8];
 
 namespace {
 
 constexpr i32 kStageBank = 3;
-constexpr i32 kVoiceBanks[] = {4, 5};
-
-constexpr u32 kAllBanks = 255;
 constexpr i32 kAny = -1;
 constexpr float kFull = 127;
 
 i32 sSerial;
 bool sMono;
-
-bool isVoiceBank(i32 bank)
-{
-    return bank == kVoiceBanks[0] || bank == kVoiceBanks[1];
-}
 
 template <class Function>
 void forBanks(u32 flags, Function function)
@@ -40,14 +33,6 @@ void forBanks(u32 flags, Function function)
     for (i32 bank = 0; bank < static_cast<i32>(std::size(sBanks)); bank++) {
         if (flags >> bank & 1)
             function(bank);
-    }
-}
-
-void silence(u32 banks)
-{
-    for (PortSeVoice &voice : sVoices) {
-        if (banks >> voice.bank & 1)
-            voice.active = 0;
     }
 }
 
@@ -77,9 +62,11 @@ BankPart partAt(u32 address)
 void setBank(PortSeBankSlot *slot, const u32 *args)
 {
     slot->active = 1;
-    slot->offset = static_cast<i32>(args[1]);
-    slot->header = partAt(args[2]);
-    slot->sequence = partAt(args[3]);
+    slot->parts = {
+        .header = partAt(args[2]),
+        .sequence = partAt(args[3]),
+        .body = BankPart(sSpu, kSoundMemorySize).subspan(std::min(args[1], kSoundMemorySize)),
+    };
     slot->paused = 0;
     if (slot->volume == 0)
         slot->volume = 1;
@@ -125,11 +112,8 @@ void play(const SndCmd &command, i32 bank)
     const PortSeBankSlot *slot = bankFor(bank, owner);
     if (PortSe_HeardBefore(bank, command.effect, command.handle) || !slot->active)
         return;
-    const auto sample = bank_effect(slot->header, slot->sequence, command.effect);
-    if (!sample || !sample->rate)
-        return;
-    const u64 start = u64{static_cast<u32>(slot->offset)} + sample->offset;
-    if (start + 16 > sizeof sSpu)
+    const auto sample = bank_effect(slot->parts.header, slot->parts.sequence, command.effect);
+    if (!sample || !sample->rate || sample->offset >= slot->parts.body.size())
         return;
 
     PortSeVoice *voice = takeVoice();
@@ -141,7 +125,7 @@ void play(const SndCmd &command, i32 bank)
     voice->owner = owner;
     voice->loop = command.loop != 0;
     voice->fighterGain = owner >= 0 ? PortAudio_Gain(owner, isVoiceBank(bank)) : 1;
-    voice->read = static_cast<u32>(start);
+    voice->data = slot->parts.body.subspan(sample->offset);
     voice->step = sample->rate * std::exp2(command.pitch / 1200.0) / kMixRate;
     voice->release = 1;
     voice->serial = ++sSerial;

@@ -5,10 +5,14 @@
 
 struct PortSeBankSlot {
     i32 active;
-    i32 offset; // of the bank's body in sound memory
-    BankPart header;
-    BankPart sequence;
+    BankParts parts;
     i32 paused;
     float volume;
 };
 extern PortSeBankSlot sBanks[8];
+
+// The slots of the two fighters' voices.
+inline bool isVoiceBank(i32 bank)
+{
+    return bank == 4 || bank == 5;
+}

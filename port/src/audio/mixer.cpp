@@ -5,6 +5,7 @@
 #include "audio/tag_cue.h"
 #include "audio/tag_sound.h"
 #include "core/environment.h"
+#include "core/memory_map.h"
 #include "gs/chain.h"
 #include "gs/thread/render_thread.h"
 
@@ -14,7 +15,7 @@
 #include <cmath>
 #include <cstdlib>
 
-u8 sSpu[20 * kMegabyte];
+u8 *const sSpu = static_cast<u8 *>(Port_LowAlloc(kSoundMemorySize));
 PortSeVoice sVoices[48];
 
 namespace {
@@ -25,7 +26,7 @@ bool sStreamTried;
 constexpr i32 kBlockFrames = 512;
 constexpr i32 kFrameBytes = 2 * sizeof(i16);
 
-constexpr i32 kBlockBytes = 16;
+constexpr u32 kBlockBytes = 16;
 enum BlockFlag {
     kLastBlock = 1,
     kRepeat = 2, // after the last block: go on at the loop's start
@@ -55,27 +56,24 @@ void decode(const u8 *block, PortSeVoice *voice)
 
 bool decodeNext(PortSeVoice *voice)
 {
-    if (voice->atEnd || voice->read + kBlockBytes > sizeof sSpu)
+    if (voice->data.size() < kBlockBytes)
         return false;
-    const u8 *block = sSpu + voice->read;
+    const u8 *block = voice->data.data();
     const u8 flags = block[1];
     if (flags & kLoopStart)
-        voice->loopStart = voice->read;
+        voice->loopStart = voice->data;
     decode(block, voice);
     voice->available = PortSeVoice::kBlockSamples;
-    voice->read += kBlockBytes;
-    if (flags & kLastBlock) {
-        if (flags & kRepeat && voice->loopStart)
-            voice->read = voice->loopStart;
-        else
-            voice->atEnd = 1;
-    }
+    if (flags & kLastBlock)
+        voice->data = flags & kRepeat ? voice->loopStart : BankPart();
+    else
+        voice->data = voice->data.subspan(kBlockBytes);
     return true;
 }
 
 void followFighter(PortSeVoice *voice)
 {
-    const float target = PortAudio_Gain(voice->owner, voice->bank == 4 || voice->bank == 5);
+    const float target = PortAudio_Gain(voice->owner, isVoiceBank(voice->bank));
     voice->fighterGain += (target - voice->fighterGain) * kGainFollows;
     if (std::abs(target - voice->fighterGain) < kGainReached)
         voice->fighterGain = target;
@@ -154,6 +152,14 @@ MixerLock::~MixerLock()
 {
     if (sStream)
         SDL_UnlockAudioStream(sStream);
+}
+
+void silence(u32 banks)
+{
+    for (PortSeVoice &voice : sVoices) {
+        if (banks >> voice.bank & 1)
+            voice.active = 0;
+    }
 }
 
 i32 stream_ready()

@@ -3,18 +3,15 @@
 // It runs on SDL's audio thread. Whoever changes voices, banks or sound memory holds a MixerLock meanwhile.
 #pragma once
 
-#include "sys/types.h"
+#include "audio/bank.h"
 
 struct SDL_AudioStream;
 
 inline constexpr i32 kMixRate = 48000;
 
-// The console's sample memory, then a megabyte for each bank slot's replaced body and each tag-team fighter's own.
-inline constexpr i32 kMegabyte = 0x100000;
-inline constexpr i32 kConsoleSoundMemory = 2 * kMegabyte;
-inline constexpr i32 kReplacedBodies = 2 * kMegabyte;
-inline constexpr i32 kFighterBodies = 10 * kMegabyte;
-extern u8 sSpu[20 * kMegabyte];
+// The console's sample memory. Saved states hold it, as they hold what the game knows of the banks in it.
+inline constexpr u32 kSoundMemorySize = 0x200000;
+extern u8 *const sSpu;
 
 struct PortSeVoice {
     static constexpr i32 kBlockSamples = 28;
@@ -26,20 +23,23 @@ struct PortSeVoice {
     i32 owner; // the tag-team fighter whom the handle is bound to, or -1
     i32 loop;
     float fighterGain;
-    u32 read;      // where the next block lies in sound memory
-    u32 loopStart; // 0 none
+    BankPart data;      // from the next block on
+    BankPart loopStart; // the same where the loop begins, once that was played
     i32 history[2];
     i16 samples[1 + kBlockSamples]; // the decoded block behind the last sample of the one before
     i32 available;
     double position; // in samples
     double step;
-    i32 atEnd;
     float left, right;
     float release; // falls from 1 to 0 while the voice is releasing
     i32 releasing;
     i32 serial; // counts the starts
 };
 extern PortSeVoice sVoices[48];
+
+// Ends all effects of these banks at once.
+inline constexpr u32 kAllBanks = 255;
+void silence(u32 banks);
 
 class MixerLock {
 public:

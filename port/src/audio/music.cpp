@@ -106,6 +106,7 @@ PortMaSound *PortMa_Start(const char *path, i32 loop)
     }
     sound->loops = loop != 0;
     ma_sound_set_looping(&sound->sound, sound->loops);
+    ma_sound_set_volume(&sound->sound, 0);
     ma_sound_start(&sound->sound);
     return sound.release();
 }
@@ -135,7 +136,7 @@ void PortMa_Pause(PortMaSound *sound, i32 pause)
 {
     if (pause)
         ma_sound_stop(&sound->sound);
-    else
+    else if (!PortMa_AtEnd(sound)) // it would begin again
         ma_sound_start(&sound->sound);
 }
 
@@ -151,9 +152,15 @@ i32 PortMa_Blanks(const char *path)
         return 0;
     ma_uint64 frames = 0;
     ma_decoder_get_length_in_pcm_frames(&decoder, &frames);
-    const u64 divisor = u64{decoder.outputSampleRate} * 1001;
+    const u32 rate = decoder.outputSampleRate;
     ma_decoder_uninit(&decoder);
-    return divisor ? static_cast<i32>((frames * 60000 + divisor - 1) / divisor + 1) : 0;
+    return blanksOf(frames, rate);
+}
+
+i32 blanksOf(u64 samples, u64 rate)
+{
+    const u64 divisor = rate * 1001;
+    return divisor ? static_cast<i32>((samples * 60000 + divisor - 1) / divisor + 1) : 0;
 }
 
 void PortMa_SetMono(i32 mono)

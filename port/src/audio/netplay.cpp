@@ -2,6 +2,7 @@
 
 #include "audio/adx/lengths.h"
 #include "audio/adx/player.h"
+#include "audio/mixer.h"
 #include "audio/music.h"
 #include "core/environment.h"
 #include "core/files/content.h"
@@ -19,7 +20,6 @@
 #include <string_view>
 
 PORT_GAME_STATE PortAdxView gPortAdxView[kAdxPlayers];
-extern i32 gPortAdxCount;
 
 namespace {
 
@@ -43,12 +43,6 @@ std::optional<DiscStream> parsePath(std::string_view path)
     return stream;
 }
 
-i32 blanksOf(u64 samples, u64 rate)
-{
-    const u64 divisor = rate * 1001;
-    return static_cast<i32>((samples * 60000 + divisor - 1) / divisor + 1);
-}
-
 // As the file at hand has it.
 i32 fileBlanks(const char *path)
 {
@@ -66,7 +60,26 @@ i32 fileBlanks(const char *path)
         return kEndless;
     if (!header.isAdx)
         return PortMa_Blanks(path);
-    return header.rate ? blanksOf(header.samples, header.rate) : 0;
+    return blanksOf(header.samples, header.rate);
+}
+
+void followView(PortAdxPlayer &player)
+{
+    if (player.number() >= gPortAdxCount && !player.isFighters())
+        return;
+    const PortAdxView &view = gPortAdxView[player.number()];
+    player.volume = view.volume;
+    player.apply_volume();
+    player.setPan(0, view.pan[0]);
+    player.setPan(1, view.pan[1]);
+    player.setPause(view.paused);
+
+    char alternate[sizeof(view.path)];
+    if (view.status == kAdxStopped)
+        player.stop();
+    else if (view.status == kAdxPlaying &&
+             std::strcmp(player.path, Adx_AlternateVoice(view.path, alternate, sizeof(alternate))) != 0)
+        player.start(view.path);
 }
 
 } // namespace
@@ -126,18 +139,20 @@ void Port_AdxTick()
 
 void Port_AdxResync()
 {
+    {
+        const MixerLock lock;
+        silence(kAllBanks);
+    }
     for (PortAdxPlayer &player : sPlayers) {
         player.stop();
-        if (player.number() >= gPortAdxCount && !player.isFighters())
-            continue;
-        const PortAdxView &view = gPortAdxView[player.number()];
-        player.volume = view.volume;
-        player.pan[0] = view.pan[0];
-        player.pan[1] = view.pan[1];
-        player.paused = view.paused;
-        if (view.status == kAdxPlaying && *view.path)
-            player.start(view.path);
+        player.path[0] = 0;
     }
+    Port_AdxFollowViews();
+}
+
+void Port_AdxFollowViews()
+{
+    std::ranges::for_each(sPlayers, followView);
 }
 
 const char *Adx_AlternateVoice(const char *path, char *buffer, i32 size)

@@ -34,8 +34,11 @@ void view_start(i32 player, const char *path, bool found);
 // Once a vertical blank.
 void Port_AdxTick();
 
-// Starts the streams again that a restored state plays.
+// Starts the streams again that a restored state plays. Effects end: nothing in that state would stop them.
 void Port_AdxResync();
+
+// Makes the players do what the views say where they don't, after a rollback has changed the past.
+void Port_AdxFollowViews();
 
 // The path of the same line in the other language's voices, when the session plays with those and has it.
 const char *Adx_AlternateVoice(const char *path, char *buffer, i32 size);

@@ -4,6 +4,7 @@
 #include "audio/driver.h"
 #include "audio/mixer.h"
 #include "core/environment.h"
+#include "core/vblank.h"
 #include "net/session.h"
 
 #include <algorithm>
@@ -72,7 +73,14 @@ i32 findVoiceBank(BankPart header)
     return found == headers.end() ? -1 : static_cast<i32>(found - headers.begin());
 }
 
-std::unique_ptr<BankFile> sAlternates[std::size(sBanks)];
+// Kept for good: voices play out of it, and a restored state may come back to it.
+const BankFile *alternateBank(i32 voices)
+{
+    static std::unique_ptr<BankFile> banks[kVoiceBanks];
+    if (!banks[voices])
+        banks[voices] = bank_file(kFirstAlternateBank + voices);
+    return banks[voices].get();
+}
 
 } // namespace
 
@@ -115,6 +123,7 @@ bool PortSe_HeardBefore(i32 bank, i32 effect, i32 handle)
 
 void PortSe_RunAgainEnds(u32 first, u32 last)
 {
+    Port_AdxFollowViews();
     const MixerLock lock;
     if (last - first > std::size(sHeard))
         first = last - std::size(sHeard);
@@ -142,20 +151,11 @@ void PortSe_RunAgainEnds(u32 first, u32 last)
 
 void PortSe_BankRegistered(i32 slot)
 {
-    sAlternates[slot].reset();
-    const i32 voices = Port_NetVoiceAlt() ? findVoiceBank(sBanks[slot].header) : -1;
-    std::unique_ptr<BankFile> alternate = voices >= 0 ? bank_file(kFirstAlternateBank + voices) : nullptr;
-    if (!alternate || alternate->parts.body.size() > kMegabyte)
+    const i32 voices = Port_NetVoiceAlt() ? findVoiceBank(sBanks[slot].parts.header) : -1;
+    const BankFile *alternate = voices >= 0 ? alternateBank(voices) : nullptr;
+    if (!alternate)
         return;
-
-    const MixerLock lock;
-    const BankPart body = alternate->parts.body;
-    u8 *memory = sSpu + kReplacedBodies + slot * kMegabyte;
-    std::fill(std::ranges::copy(body, memory).out, memory + kMegabyte, 0);
-    sBanks[slot].offset = static_cast<i32>(memory - sSpu);
-    sBanks[slot].header = alternate->parts.header;
-    sBanks[slot].sequence = alternate->parts.sequence;
-    sAlternates[slot] = std::move(alternate);
+    sBanks[slot].parts = alternate->parts;
     if (Port_GetEnv("KLW_SND_VERBOSE"))
         std::fprintf(stderr, "se: bank slot %d is fighter %d's voices: playing the other voice set's bank\n", slot,
                      voices);

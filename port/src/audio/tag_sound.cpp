@@ -4,7 +4,6 @@
 #include "audio/driver.h"
 #include "audio/mixer.h"
 #include "core/environment.h"
-#include "core/spin_lock.h"
 #include "sys/math/types.h"
 
 #include <SDL3/SDL_timer.h>
@@ -34,7 +33,7 @@ struct PortAudioWorld {
     u64 updated; // in milliseconds
 };
 PortAudioWorld sWorld;
-SpinLock sWorldLock;
+std::mutex sWorldLock;
 
 // For each handle the fighter + 1, 0 for nobody.
 u8 sHandleOwner[0x10000];
@@ -68,7 +67,7 @@ float fade(float distance, float near, float far)
 void silenceVoices(i32 fighter)
 {
     for (PortSeVoice &voice : sVoices) {
-        if (voice.owner == fighter && (voice.bank == 4 || voice.bank == 5))
+        if (voice.owner == fighter && isVoiceBank(voice.bank))
             voice.active = 0;
     }
 }
@@ -126,7 +125,7 @@ void Port_SeActorFile(i32 fighter, i32 file)
     if (!isFighter(fighter) || file <= 0 || sFighterBanks[fighter].fileId == file)
         return;
     std::unique_ptr<BankFile> loaded = bank_file(file);
-    if (!loaded || loaded->parts.body.size() > kMegabyte)
+    if (!loaded)
         return;
 
     const MixerLock lock;
@@ -134,10 +133,7 @@ void Port_SeActorFile(i32 fighter, i32 file)
     FighterBank &bank = sFighterBanks[fighter];
     bank.fileId = file;
     bank.file = std::move(loaded);
-    const BankParts &parts = bank.file->parts;
-    const i32 offset = kFighterBodies + fighter * kMegabyte;
-    bank.slot = {1, offset, parts.header, parts.sequence, 0, 1};
-    std::ranges::copy(parts.body, sSpu + offset);
+    bank.slot = {1, bank.file->parts, 0, 1};
     if (Port_GetEnv("KLW_SND_VERBOSE"))
         std::fprintf(stderr, "tag audio bank: actor=%d file=%x bytes=%zu\n", fighter, file, bank.file->content.size());
 }
@@ -147,7 +143,7 @@ i32 Port_SeActorLoop(i32 fighter, i32 effect)
     const PortSeBankSlot *bank = Port_SeActorBank(fighter);
     if (!bank || effect < 0 || effect > 255)
         return 0;
-    const auto sample = bank_sample(bank->header, effect);
+    const auto sample = bank_sample(bank->parts.header, effect);
     return sample && sample->loops;
 }
 

@@ -19,8 +19,8 @@ i32 func_002967C0(i32, i32 command, i32, i32, const void *source, u32 address, i
     constexpr i32 finished = 1;
     if (command == kSdTransferStatus)
         return finished;
-    if (command == kSdTransfer && source && bytes > 0 && address < kConsoleSoundMemory &&
-        static_cast<u32>(bytes) <= kConsoleSoundMemory - address) {
+    if (command == kSdTransfer && source && bytes > 0 && address < kSoundMemorySize &&
+        static_cast<u32>(bytes) <= kSoundMemorySize - address) {
         const MixerLock lock;
         std::memcpy(sSpu + address, source, bytes);
     }

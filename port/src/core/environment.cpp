@@ -38,3 +38,14 @@ const char *Port_GetEnv(const char *name)
     }
     return value;
 }
+
+bool Port_EnvIsZero(const char *name)
+{
+    const char *const value = Port_GetEnv(name);
+    return value && std::atoi(value) == 0;
+}
+
+const char *Port_GetTestEnv(const char *name)
+{
+    return Port_GetEnv("KLX_RENDER_TEST") ? Port_GetEnv(name) : nullptr;
+}

@@ -5,3 +5,9 @@
 #pragma once
 
 const char *Port_GetEnv(const char *name);
+
+// For what is on unless the variable says 0.
+bool Port_EnvIsZero(const char *name);
+
+// The same for switches that only a render test (KLX_RENDER_TEST) may use.
+const char *Port_GetTestEnv(const char *name);

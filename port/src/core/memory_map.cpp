@@ -1,7 +1,6 @@
 #include "core/memory_map.h"
 
 #include "core/host_state.h"
-#include "core/spin_lock.h"
 #include "core/start/exit.h"
 #include "core/start/start.h"
 #include "platform/memory.h"
@@ -48,7 +47,7 @@ PORT_HOST_STATE u64 sLowCommitted;
 u64 sLowNext;
 LowList sLowList[256];
 i32 sLowSizes;
-SpinLock sLowLock;
+constinit std::mutex sLowLock; // blocks are taken before any constructor has run
 
 void *sGameStackTop;
 

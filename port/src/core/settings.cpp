@@ -60,7 +60,8 @@ void Port_SettingTextSave(const char *name, const char *text)
 
 void Port_SettingsWrite()
 {
-    const std::lock_guard lock(sLock);
+    static constinit std::mutex sWriting;
+    const std::lock_guard oneAtATime(sWriting);
     if (const char *path = settings_path())
-        sStore.write(path);
+        sStore.write(path, sLock);
 }

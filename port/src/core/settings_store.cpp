@@ -77,8 +77,9 @@ void PortSettingStore::load(const char *path)
         std::fprintf(stderr, "klw: settings: %s cannot be read; changes will not be saved\n", path);
 }
 
-void PortSettingStore::write(const char *path)
+void PortSettingStore::write(const char *path, std::mutex &lock)
 {
+    std::unique_lock held(lock);
     if (!changed_ || unreadable_)
         return;
     std::string content;
@@ -86,9 +87,14 @@ void PortSettingStore::write(const char *path)
         content += std::string(entry.name) + "=" + std::to_string(entry.value) + "\n";
     for (const Text &entry : std::span(texts_, textCount_))
         content += std::string(entry.name) + "=\"" + entry.text + "\"\n";
-    changed_ = !File_Replace(path, content);
-    if (changed_)
-        std::fprintf(stderr, "klw: settings: %s cannot be written\n", path);
+    changed_ = false;
+    held.unlock();
+
+    if (File_Replace(path, content))
+        return;
+    std::fprintf(stderr, "klw: settings: %s cannot be written\n", path);
+    held.lock();
+    changed_ = true;
 }
 
 i32 PortSettingStore::number(const char *name, i32 fallback) const

@@ -3,13 +3,16 @@
 
 #include "sys/types.h"
 
+#include <mutex>
+
 class PortSettingStore {
 public:
     // Lines that aren't understood are skipped. What is read doesn't count as a change.
     void load(const char *path);
 
     // Writes the file when something has changed since the last time. A failure leaves both the file and the change.
-    void write(const char *path);
+    // The lock guards this store. Others can have it while the disk is busy, which may take longer than a frame.
+    void write(const char *path, std::mutex &lock);
 
     i32 number(const char *name, i32 fallback) const;
     void setNumber(const char *name, i32 value);

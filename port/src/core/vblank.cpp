@@ -24,7 +24,7 @@
 #include <utility>
 
 PORT_GAME_STATE std::atomic<i32> gPortVBlanks;
-PORT_GAME_STATE i32 gPortResim;
+PORT_HOST_STATE i32 gPortResim;
 PORT_HOST_STATE std::atomic<i32> gPortLiveBlanks;
 PORT_HOST_STATE u64 gPortSleptNs;
 PORT_HOST_STATE u32 gPortPaceShiftNs;

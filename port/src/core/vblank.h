@@ -9,7 +9,8 @@
 extern std::atomic<i32> gPortVBlanks;
 extern std::atomic<i32> gPortLiveBlanks;
 
-// Nonzero while the current vertical blank belongs to an online frame that is simulated again or skipped.
+// Nonzero while the current vertical blank belongs to an online frame that is simulated again or skipped: nothing is
+// drawn or heard.
 extern i32 gPortResim;
 
 // Time spent waiting for the next frame; the frame statistics take it and set it to 0.

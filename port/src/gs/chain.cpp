@@ -54,6 +54,16 @@ bool dataFollowsTag(u32 id)
     return id == kCnt || id == kNext || id == kCall || id == kRet || id == kEnd;
 }
 
+// What KLW_GS asks for: "gpu", another text for the software rasteriser, or null for no graphics at all.
+const char *gs_mode()
+{
+    const char *const mode = Port_GetEnv("KLW_GS");
+    if (!mode)
+        return "gpu";
+    const bool off = !std::strcmp(mode, "none") || !std::strcmp(mode, "off") || !std::strcmp(mode, "0");
+    return off ? nullptr : mode;
+}
+
 bool isReportedFrame()
 {
     return (gGsFrame < 4 || gGsFrame % 60 == 0) && Port_GetEnv("KLW_GS_VERBOSE");
@@ -93,15 +103,6 @@ void sendGifChain(u32 address)
 }
 
 } // namespace
-
-const char *gs_mode()
-{
-    const char *const mode = Port_GetEnv("KLW_GS");
-    if (!mode)
-        return "gpu";
-    const bool off = !std::strcmp(mode, "none") || !std::strcmp(mode, "off") || !std::strcmp(mode, "0");
-    return off ? nullptr : mode;
-}
 
 i32 gs_on()
 {

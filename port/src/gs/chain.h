@@ -29,9 +29,6 @@ void Port_GsVif1Chain(u32 tadr, i32 tte);
 // Sends `qwc` quadwords to the GIF, or with `chain` 1 all that the tags from `address` on name.
 void Port_GsGifChannel(u32 address, u32 qwc, i32 chain);
 
-// What KLW_GS asks for: "gpu", another text for the software rasteriser, or null for no graphics at all.
-const char *gs_mode();
-
 // 1 when graphics are emulated. The first call starts the renderer.
 i32 gs_on();
 

@@ -17,7 +17,7 @@ float sTagTraceNear;
 
 const char *traceSetting()
 {
-    static const char *setting = Port_GetEnv("KLX_RENDER_TEST") ? Port_GetEnv("KLX_TAG_HUD_LOG") : nullptr;
+    static const char *setting = Port_GetTestEnv("KLX_TAG_HUD_LOG");
     return setting;
 }
 

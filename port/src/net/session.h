@@ -5,9 +5,6 @@
 
 struct PadRecord;
 
-// Nonzero while frames are simulated again after a rollback: nothing is drawn or heard.
-extern i32 gPortResim;
-
 // Time spent waiting for the other player since the frame statistics last cleared it.
 extern u64 gPortNetWaitNs;
 

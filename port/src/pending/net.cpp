@@ -8,7 +8,6 @@
 
 #define PENDING __attribute__((weak))
 
-PENDING i32 gPortResim;
 PENDING u64 gPortNetWaitNs;
 
 PENDING void Port_SessionPoll() {}
@@ -95,7 +94,7 @@ PENDING i32 Port_NetMe()
 
 PENDING void Port_NetInput(i32, PadRecord *out)
 {
-    *out = {};
+    *out = kNeutralPad;
 }
 
 PENDING i32 Port_NetSpectating()

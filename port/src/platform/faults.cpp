@@ -4,11 +4,11 @@
 
 #include <atomic>
 #include <csignal>
-#include <cstring>
 #include <dlfcn.h>
 #include <execinfo.h>
 #include <memory>
 #include <pthread.h>
+#include <string_view>
 #include <ucontext.h>
 #include <unistd.h>
 
@@ -39,10 +39,10 @@ void use_signal_stack(void *stack)
 // hlt, cli, sti and the port instructions are all that a program meets in practice.
 bool is_privileged(u64 instruction)
 {
+    constexpr std::string_view kPrivileged = "\xF4\xFA\xFB\xE4\xE5\xE6\xE7\xEC\xED\xEE\xEF";
     Mapping code;
-    if (!Mapping_Find(instruction, &code) || !code.readable)
-        return false;
-    return std::strchr("\xF4\xFA\xFB\xE4\xE5\xE6\xE7\xEC\xED\xEE\xEF", *reinterpret_cast<char *>(instruction));
+    return Mapping_Find(instruction, &code) && code.readable &&
+           kPrivileged.find(*reinterpret_cast<char *>(instruction)) != kPrivileged.npos;
 }
 
 FaultKind kind_of(int signal, const siginfo_t &information, const Fault &fault, greg_t trap)

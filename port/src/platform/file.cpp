@@ -11,6 +11,25 @@ bool is_regular(const char *path)
     return std::filesystem::is_regular_file(path, error);
 }
 
+bool publish(std::FILE *draft, const std::string &draftPath, const char *path)
+{
+    const bool written = !std::fflush(draft) && !std::ferror(draft) && !fsync(fileno(draft));
+    const bool closed = !std::fclose(draft);
+    if (written && closed && !std::rename(draftPath.c_str(), path))
+        return true;
+    std::remove(draftPath.c_str());
+    return false;
+}
+
+bool replace(const std::string &draftPath, const char *path, std::string_view content)
+{
+    std::FILE *draft = std::fopen(draftPath.c_str(), "wb");
+    if (!draft)
+        return false;
+    std::fwrite(content.data(), 1, content.size(), draft);
+    return publish(draft, draftPath, path);
+}
+
 } // namespace
 
 std::FILE *File_Open(const char *path, const char *mode)
@@ -63,33 +82,15 @@ std::string File_Draft(const char *path)
 
 bool File_Publish(std::FILE *draft, const char *path)
 {
-    const bool written = !std::fflush(draft) && !std::ferror(draft) && !fsync(fileno(draft));
-    const bool closed = !std::fclose(draft);
-    const std::string draftPath = File_Draft(path);
-    if (written && closed && !std::rename(draftPath.c_str(), path))
-        return true;
-    std::remove(draftPath.c_str());
-    return false;
+    return publish(draft, File_Draft(path), path);
 }
 
 bool File_Replace(const char *path, std::string_view content)
 {
-    std::FILE *draft = std::fopen(File_Draft(path).c_str(), "wb");
-    if (!draft)
-        return false;
-    std::fwrite(content.data(), 1, content.size(), draft);
-    return File_Publish(draft, path);
+    return replace(File_Draft(path), path, content);
 }
 
 bool File_ReplaceShared(const char *path, std::string_view content)
 {
-    const std::string part = path + ("." + std::to_string(getpid())) + ".part";
-    std::FILE *file = std::fopen(part.c_str(), "wb");
-    if (!file)
-        return false;
-    const bool written = std::fwrite(content.data(), 1, content.size(), file) == content.size();
-    if (!std::fclose(file) && written && !std::rename(part.c_str(), path))
-        return true;
-    std::remove(part.c_str());
-    return false;
+    return replace(path + ("." + std::to_string(getpid())) + ".part", path, content);
 }

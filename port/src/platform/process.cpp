@@ -6,11 +6,16 @@
 
 namespace {
 
-// Returns 0 when it can't be started.
+// Returns 0 when it can't be started. It gets the standard streams, but no other file that is open here.
 pid_t start(char *const arguments[], char *const environment[])
 {
+    posix_spawn_file_actions_t actions;
+    posix_spawn_file_actions_init(&actions);
+    posix_spawn_file_actions_addclosefrom_np(&actions, STDERR_FILENO + 1);
     pid_t process;
-    return posix_spawn(&process, arguments[0], nullptr, nullptr, arguments, environment) ? 0 : process;
+    const int error = posix_spawn(&process, arguments[0], &actions, nullptr, arguments, environment);
+    posix_spawn_file_actions_destroy(&actions);
+    return error ? 0 : process;
 }
 
 } // namespace

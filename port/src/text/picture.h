@@ -1,17 +1,29 @@
-// RGBA pictures that the menu text renderer makes for others.
+// Pictures that are handed out, in memory that others free.
 #pragma once
 
 #include "sys/types.h"
 
 #include <cstdlib>
 #include <memory>
+#include <new>
 
 struct Free {
     void operator()(void *memory) const { std::free(memory); }
 };
 
+// Cleared.
+template <class Pixel>
+Pixel *new_pixels(u64 count)
+{
+    void *pixels = std::calloc(count, sizeof(Pixel));
+    if (!pixels)
+        throw std::bad_alloc();
+    return static_cast<Pixel *>(pixels);
+}
+
+// In RGBA.
 struct Picture {
-    std::unique_ptr<u32[], Free> pixels; // null when there was no memory
+    std::unique_ptr<u32[], Free> pixels; // null: there is no picture
     i32 width = 0, height = 0;
 
     u8 *release(i32 *outWidth, i32 *outHeight)
@@ -25,8 +37,8 @@ struct Picture {
 // Transparent.
 inline Picture new_picture(i32 width, i32 height)
 {
-    const u32 count = static_cast<u32>(width) * static_cast<u32>(height);
-    return {std::unique_ptr<u32[], Free>(static_cast<u32 *>(std::calloc(count, sizeof(u32)))), width, height};
+    const u64 count = static_cast<u64>(width) * static_cast<u64>(height);
+    return {std::unique_ptr<u32[], Free>(new_pixels<u32>(count)), width, height};
 }
 
 // A part of a picture.
@@ -49,7 +61,6 @@ inline void enlarge(const u32 *source, i32 stride, i32 scale, const PixelRect &t
 inline Picture enlarged(const u32 *source, i32 width, i32 height, i32 scale)
 {
     Picture picture = new_picture(width * scale, height * scale);
-    if (picture.pixels)
-        enlarge(source, width, scale, {picture.pixels.get(), picture.width, 0, 0, picture.width, picture.height});
+    enlarge(source, width, scale, {picture.pixels.get(), picture.width, 0, 0, picture.width, picture.height});
     return picture;
 }

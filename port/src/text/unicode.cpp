@@ -14,7 +14,7 @@ void Utf8_Append(std::string *text, u32 character)
     }
 }
 
-i32 Utf8_TakeLetter(std::string_view *text)
+i32 Utf8_Take(std::string_view *text)
 {
     const auto take = [=] {
         const u8 byte = static_cast<u8>(text->front());
@@ -22,21 +22,25 @@ i32 Utf8_TakeLetter(std::string_view *text)
         return u32{byte};
     };
     const u32 lead = take();
-    if (lead >= 0x80 && (lead < 0xC2 || lead > 0xF4))
+    if (lead < 0x80)
+        return static_cast<i32>(lead);
+    if (lead < 0xC2 || lead > 0xF4)
         return -1;
-    i32 more = 0;
-    if (lead >= 0x80)
-        more = lead < 0xE0 ? 1 : lead < 0xF0 ? 2 : 3;
-
-    u32 character = more ? lead & 0x3Fu >> more : lead;
-    for (i32 i = 0; i < more; i++) {
+    const u32 more = lead < 0xE0 ? 1 : lead < 0xF0 ? 2 : 3;
+    u32 character = lead & 0x3F >> more;
+    for (u32 i = 0; i < more; i++) {
         if (text->empty() || (text->front() & 0xC0) != 0x80)
             return -1;
         character = character << 6 | (take() & 0x3F);
     }
-    static constexpr u32 kLeast[] = {32, 160, 0x800,
-                                     0x10000}; // by the number of bytes; less is a longer way to write it
-    if (character < kLeast[more] || character == 127 || (character & ~0x7FFu) == 0xD800 || character > 0x10FFFF)
+    static constexpr u32 kLeast[] = {0, 0x80, 0x800, 0x10000}; // less is a longer way to write it
+    if (character < kLeast[more] || Utf16_IsHigh(character) || Utf16_IsLow(character) || character > 0x10FFFF)
         return -1;
     return static_cast<i32>(character);
+}
+
+i32 Utf8_TakeLetter(std::string_view *text)
+{
+    const i32 character = Utf8_Take(text);
+    return character < ' ' || (character >= 127 && character < 160) ? -1 : character;
 }

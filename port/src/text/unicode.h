@@ -25,6 +25,9 @@ constexpr u32 Utf16_Join(u32 high, u32 low)
 
 void Utf8_Append(std::string *text, u32 character);
 
-// Takes the next character off a text that isn't empty. Negative for what can't be shown: a damaged character, a
-// control code. After a damaged one the text goes on with the first byte that doesn't belong to it.
+// Takes the next character off a text that isn't empty. Negative for a damaged one, after which the text goes on with
+// the first byte that doesn't belong to it.
+i32 Utf8_Take(std::string_view *text);
+
+// The same, and negative also for control codes, which can't be shown.
 i32 Utf8_TakeLetter(std::string_view *text);

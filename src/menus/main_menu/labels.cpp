@@ -32,9 +32,8 @@ PsBox placeIn(const FlashDrawState *clip, const PsBox &box)
 
 void draw(i32 picture, const FlashDrawState *clip, const PsBox &box)
 {
-    constexpr PsBox kWhole = {0.0_r, 0.0_r, 1.0_r, 1.0_r};
     const i32 alpha = std::clamp(i32(clip->colour.multiply[3] * 128.0_r) + clip->colour.add[3], 0, 128);
-    Ps_Sprite(picture, placeIn(clip, box), kWhole, PortMainMenu_LabelTint(clip), alpha);
+    Ps_Sprite(picture, placeIn(clip, box), kPsWhole, PortMainMenu_LabelTint(clip), alpha);
 }
 
 } // namespace

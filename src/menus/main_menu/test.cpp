@@ -18,7 +18,7 @@ constexpr i32 kPressEvery = 18;
 
 bool isWanted(const char *test)
 {
-    return Port_GetEnv("KLX_RENDER_TEST") && Port_GetEnv(test);
+    return Port_GetTestEnv(test);
 }
 
 bool isPressFrame(i32 frame)

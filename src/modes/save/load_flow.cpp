@@ -107,6 +107,23 @@ bool agreeToGoOn()
     return false;
 }
 
+// What the two that a player asks for have in common.
+void updateLoading()
+{
+    switch (gMcFlow->step) {
+    case kStepCheckToLoad:
+        McFlow_CheckToLoad(kStepNoCard);
+        break;
+    case kStepFindSave:
+        findSave();
+        break;
+    case kStepHaveRead:
+        if (McFlow_IsConfirmed() || McFlow_IsTimeUp())
+            McFlow_Succeed();
+        break;
+    }
+}
+
 } // namespace
 
 void McFlow_CheckToLoad(i32 noCard)
@@ -132,19 +149,9 @@ void McFlow_UpdateLoad()
     case kStepAskLoad:
         McFlow_AskAndGo(kStepCheckToLoad, kStepAskStopLoading);
         break;
-    case kStepCheckToLoad:
-        McFlow_CheckToLoad(kStepNoCard);
-        break;
-    case kStepFindSave:
-        findSave();
-        break;
     case kStepRead:
         if (readProgress())
             Progress_ClearSession();
-        break;
-    case kStepHaveRead:
-        if (McFlow_IsConfirmed() || McFlow_IsTimeUp())
-            McFlow_Succeed();
         break;
     case kStepReadFailed:
     case kStepDamaged:
@@ -157,6 +164,8 @@ void McFlow_UpdateLoad()
     case kStepAskStopLoading:
         McFlow_AskAndGo(kStepClose, kStepAskLoad);
         break;
+    default:
+        updateLoading();
     }
 }
 
@@ -203,18 +212,8 @@ void McFlow_UpdateReplayLoad()
     case kStepAskLoad:
         McFlow_AskOrRefuse(kStepCheckToLoad);
         break;
-    case kStepCheckToLoad:
-        McFlow_CheckToLoad(kStepNoCard);
-        break;
-    case kStepFindSave:
-        findSave();
-        break;
     case kStepRead:
         readReplay();
-        break;
-    case kStepHaveRead:
-        if (McFlow_IsConfirmed() || McFlow_IsTimeUp())
-            McFlow_Succeed();
         break;
     case kStepReadFailed:
     case kStepDamaged:
@@ -222,6 +221,7 @@ void McFlow_UpdateReplayLoad()
         McFlow_ConfirmAndGo(kStepAskStopLoading);
         break;
     default:
-        McFlow_StopReplay();
+        if (!McFlow_StopReplay())
+            updateLoading();
     }
 }

@@ -100,6 +100,8 @@ void *Bpe_Decode(const void *data, void *buffer, i32 *size)
 
 i32 Bpe_Unpack(const u8 *packed, i32 packedSize, u8 *out, i32 capacity)
 {
+    if (packedSize < 0 || capacity < 0)
+        return -1;
     PackedBytes in = {packed, packed + packedSize};
     u8 *end = out;
     while (in.next != in.end) {

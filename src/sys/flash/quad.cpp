@@ -3,6 +3,7 @@
 #include "sys/dma.h"
 #include "sys/flash/timeline.h"
 #include "sys/gfx/frame.h"
+#include "sys/gfx/registers.h"
 #include "sys/gfx/texture_set.h"
 #include "sys/gif.h"
 
@@ -68,13 +69,13 @@ void scaleColour(i32 *component, Real factor)
 u64 blendOf(const FlashQuad *quad)
 {
     if (quad->flags & FlashQuad::kAdditive)
-        return 0x48;
-    return quad->flags & FlashQuad::kSubtractive ? 0x42 : 0x44;
+        return kGfxAdd;
+    return quad->flags & FlashQuad::kSubtractive ? kGfxTakeAway : kGfxBlend;
 }
 
 u64 clampOf(const FlashQuad *quad)
 {
-    return quad->flags & FlashQuad::kRepeat ? 0 : 5;
+    return quad->flags & FlashQuad::kRepeat ? 0 : kGfxClampBoth;
 }
 
 u64 colourOf(const FlashQuad *quad)
@@ -116,9 +117,11 @@ void putSprite(u64 **cursor, const FlashQuad *quad, u64 tex0, u64 marks)
 void drawFlatQuad(const FlashQuad *quad)
 {
     u64 *out = Dma_BeginDirect();
-    Gif_PutRegisters(
-        &out, false,
-        {{kGsFrame_1, Gfx_FrameRegister()}, {kGsColclamp, 1}, {kGsAlpha_1, blendOf(quad)}, {kGsTest_1, 0x30000}});
+    Gif_PutRegisters(&out, false,
+                     {{kGsFrame_1, Gfx_FrameRegister()},
+                      {kGsColclamp, 1},
+                      {kGsAlpha_1, blendOf(quad)},
+                      {kGsTest_1, kGfxDrawAlways}});
     Gif_PutListTag(&out, true, 1, {kGsPrim, kGsRgbaq, kGsXyz2, kGsXyz2, kGsXyz2, kGsXyz2});
     *out++ = kFlatStrip;
     *out++ = colourOf(quad);
@@ -132,12 +135,12 @@ void drawMaskQuad(const FlashQuad *quad, u64 tex0, bool source)
 {
     u64 *out = Dma_BeginDirect();
     Gif_PutRegisters(&out, false,
-                     {{kGsFrame_1, Gfx_FrameRegister(source ? 0x00FFFFFF : 0xFF000000)},
+                     {{kGsFrame_1, Gfx_FrameRegister(source ? kGfxAlphaOnly : kGfxColourOnly)},
                       {kGsColclamp, 1},
-                      {kGsTest_1, source ? 0x50000u : 0x503CDu},
+                      {kGsTest_1, source ? kGfxDrawNear : 0x503CD},
                       {kGsAlpha_1, blendOf(quad) + (source ? 0 : 0x10)},
                       {kGsTexflush, 0},
-                      {kGsTex1_1, 0x60},
+                      {kGsTex1_1, kGfxBilinear},
                       {kGsClamp_1, clampOf(quad)}});
     putSprite(&out, quad, tex0, 0);
     Dma_EndDirect(out);
@@ -150,8 +153,8 @@ void drawTexturedQuad(const FlashQuad *quad, u64 tex0, u64 marks)
                      {{kGsFrame_1, Gfx_FrameRegister()},
                       {kGsColclamp, 1},
                       {kGsAlpha_1, blendOf(quad)},
-                      {kGsTex1_1, 0x60},
-                      {kGsTest_1, 0x30000},
+                      {kGsTex1_1, kGfxBilinear},
+                      {kGsTest_1, kGfxDrawAlways},
                       {kGsClamp_1, clampOf(quad)}});
     putSprite(&out, quad, tex0, marks);
     Dma_EndDirect(out);

@@ -6,6 +6,7 @@
 #include "sys/font/glyph.h"
 #include "sys/font/tags.h"
 #include "sys/gfx/frame.h"
+#include "sys/gfx/registers.h"
 #include "sys/gfx/texture_set.h"
 #include "sys/gif.h"
 #include "text/menu_text.h"
@@ -160,8 +161,8 @@ u64 *beginPacket()
                          {kGsClamp_1, 0},
                          {kGsTest_1, 0},
                          {kGsTexa, 0x8000008080},
-                         {kGsZbuf_1, 0x1310000E0}, // read only
-                         {kGsPrim, 0x156},         // blended sprites by texel
+                         {kGsZbuf_1, kGfxKeepDepth},
+                         {kGsPrim, kGfxBlendSprite},
                      });
     return out;
 }

@@ -6,6 +6,7 @@
 #include "sys/debug.h"
 #include "sys/dma.h"
 #include "sys/font/tags.h"
+#include "sys/gfx/registers.h"
 #include "sys/gif.h"
 #include "sys/pads/pad_watch.h"
 #include "sys/screen/fade.h"
@@ -16,12 +17,7 @@ GfxWork gGfx;
 namespace {
 
 constexpr u32 kSecondBufferPage = 112;
-constexpr u32 kDepthPage = 224;
 constexpr u32 kWidthUnits = 8; // of 64 pixels
-
-constexpr u64 kOffset = 0x720000007000;
-constexpr u64 kFullScissor = 0x1BF000001FF0000;
-constexpr u64 kDepthRegister = 0x31000000 | kDepthPage;
 
 constexpr i32 kInterlace = 1;
 constexpr i32 kNtsc = 2;
@@ -32,9 +28,9 @@ constexpr u32 kDepthGreaterEqual = 2, kDepthGreater = 3;
 void setUpBuffer(GsRegisterPacket *packet, u32 page)
 {
     packet->frame.value = kWidthUnits << 16 | page;
-    packet->zbuf.value = kDepthRegister;
-    packet->xyoffset.value = kOffset;
-    packet->scissor.value = kFullScissor;
+    packet->zbuf.value = kGfxWriteDepth;
+    packet->xyoffset.value = kGfxScreenOffset;
+    packet->scissor.value = kGfxScreenScissor;
     packet->clearRgbaq.value = Gif_Rgbaq(0);
     packet->clearFrom.value = Gif_Xyz2(kScreenX, kScreenY);
     packet->clearTo.value = Gif_Xyz2(kScreenX + kScreenWidth * 16, kScreenY + kScreenHeight * 16);
@@ -120,10 +116,24 @@ void Gfx_ClearScreen(u32 mask, u32 colour)
 {
     Dma_AddFrame(Gfx_FramePage(), kWidthUnits, mask);
     Dma_AddScissor(0, kScreenWidth - 1, 0, kScreenHeight - 1);
-    Dma_AddZbuf(kDepthPage, 1);
+    Dma_AddZbuf(kGfxDepthPage, 1);
     Dma_AddFillRect(kScreenX / 16, kScreenY / 16, kScreenWidth, kScreenHeight, colour);
-    Dma_AddZbuf(kDepthPage, 0);
+    Dma_AddZbuf(kGfxDepthPage, 0);
     Dma_AddFrame(Gfx_FramePage(), kWidthUnits, 0);
+}
+
+void Gfx_PutScreen(u64 **cursor, bool end)
+{
+    constexpr i32 kStripeWidth = 32;
+    constexpr i32 kStripes = kScreenWidth / kStripeWidth;
+    Gif_PutListTag(cursor, end, kStripes, {kGsXyz2, kGsXyz2});
+    u64 *out = *cursor;
+    for (i32 i = 0; i < kStripes; i++) {
+        const i32 x = kScreenX + i * kStripeWidth * 16;
+        *out++ = Gif_Xyz2(x, kScreenY);
+        *out++ = Gif_Xyz2(x + kStripeWidth * 16, kScreenY + kScreenHeight * 16);
+    }
+    *cursor = out;
 }
 
 void Gfx_PutDefaultEnv(u64 **cursor)
@@ -131,17 +141,17 @@ void Gfx_PutDefaultEnv(u64 **cursor)
     Gif_PutRegisters(cursor, true,
                      {
                          {kGsTexa, 0x8000000000},
-                         {kGsXyoffset_1, kOffset},
-                         {kGsScissor_1, kFullScissor},
+                         {kGsXyoffset_1, kGfxScreenOffset},
+                         {kGsScissor_1, kGfxScreenScissor},
                          {kGsFrame_1, Gfx_FrameRegister()},
-                         {kGsTest_1, 0x50000}, // depth greater or equal, no alpha test
+                         {kGsTest_1, kGfxDrawNear},
                          {kGsFba_1, 0},
-                         {kGsZbuf_1, kDepthRegister},
-                         {kGsAlpha_1, 0x44}, // (source - frame) * source alpha + frame
-                         {kGsClamp_1, 5},
+                         {kGsZbuf_1, kGfxWriteDepth},
+                         {kGsAlpha_1, kGfxBlend},
+                         {kGsClamp_1, kGfxClampBoth},
                          {kGsPrmodecont, 1},
                          {kGsColclamp, 1},
-                         {kGsTex1_1, 0x60}, // bilinear
+                         {kGsTex1_1, kGfxBilinear},
                      });
 }
 

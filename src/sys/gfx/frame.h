@@ -34,6 +34,9 @@ u64 Gfx_FrameRegister(u32 mask = 0);
 // Keeps the depth buffer.
 void Gfx_ClearScreen(u32 mask, u32 colour);
 
+// The corners of sprites over the whole screen, in stripes: the console draws tall narrow ones fastest.
+void Gfx_PutScreen(u64 **cursor, bool end);
+
 // Restores the default drawing environment, in the current packet buffer or at a write pointer of the caller's.
 void Gfx_AddDefaultEnv();
 void Gfx_PutDefaultEnv(u64 **cursor);

@@ -4,6 +4,7 @@
 #include "stages/stage.h"
 #include "sys/dma.h"
 #include "sys/gfx/frame.h"
+#include "sys/gfx/registers.h"
 #include "sys/gif.h"
 #include "sys/heap.h"
 
@@ -25,7 +26,6 @@ constexpr u32 kRows = kDepthRows + 2;
 constexpr u32 kPacketsSize = 471040;
 constexpr u32 kHeadSize = 64;
 constexpr u16 kTagNext = 0x2000, kTagCnt = 0x1000;
-constexpr u64 kReadOnlyDepth = 0x1310000E0;
 
 constexpr u64 vifDirect(u32 quadwords)
 {
@@ -109,7 +109,7 @@ void Ot_Term()
 
 void Ot_InitLayers()
 {
-    const u64 alpha[4] = {0x44, 0x48, 0x42, 0x49};
+    const u64 alpha[4] = {kGfxBlend, kGfxAdd, kGfxTakeAway, 0x49};
     std::copy_n(alpha, 4, gOt->alpha);
     for (i32 layer = 0; layer < kOtLayers; layer++) {
         u8 *heads = Heap_New<u8>(kRows * kHeadSize);
@@ -151,7 +151,6 @@ i32 Ot_Send()
 
 void Ot_AddEnv(u32 testBits)
 {
-    constexpr u64 kDepth = 0x310000E0, kOffset = 0x720000007000;
     const u64 frame = Gfx_FrameRegister();
     const View *view = gBtlCamView;
     const auto edge = [](i32 value, i32 shift) { return static_cast<u64>(value & 0x7FF) << shift; };
@@ -161,22 +160,22 @@ void Ot_AddEnv(u32 testBits)
     addTagged({
         {kGsFrame_1, frame},
         {kGsFrame_2, frame},
-        {kGsZbuf_1, kDepth},
-        {kGsZbuf_2, kDepth},
-        {kGsXyoffset_1, kOffset},
-        {kGsXyoffset_2, kOffset},
+        {kGsZbuf_1, kGfxWriteDepth},
+        {kGsZbuf_2, kGfxWriteDepth},
+        {kGsXyoffset_1, kGfxScreenOffset},
+        {kGsXyoffset_2, kGfxScreenOffset},
         {kGsScissor_1, scissor},
         {kGsScissor_2, scissor},
-        {kGsAlpha_1, 0x44},
-        {kGsAlpha_2, 0x44},
+        {kGsAlpha_1, kGfxBlend},
+        {kGsAlpha_2, kGfxBlend},
         {kGsTest_1, test},
         {kGsTest_2, test},
-        {kGsTex1_1, 0x60},
-        {kGsTex1_2, 0x60},
+        {kGsTex1_1, kGfxBilinear},
+        {kGsTex1_2, kGfxBilinear},
         {kGsClamp_1, 0},
         {kGsClamp_2, 0},
-        {kGsZbuf_1, kReadOnlyDepth},
-        {kGsZbuf_2, kReadOnlyDepth},
+        {kGsZbuf_1, kGfxKeepDepth},
+        {kGsZbuf_2, kGfxKeepDepth},
         {kGsFba_1, 0},
         {kGsFba_2, 0},
         {kGsColclamp, 1},
@@ -186,13 +185,13 @@ void Ot_AddEnv(u32 testBits)
 void Ot_AddRestoreEnv()
 {
     addTagged({
-        {kGsAlpha_1, 0x44},
-        {kGsAlpha_2, 0x44},
-        {kGsZbuf_1, kReadOnlyDepth},
-        {kGsTest_1, 0x70000}, // nearer only
+        {kGsAlpha_1, kGfxBlend},
+        {kGsAlpha_2, kGfxBlend},
+        {kGsZbuf_1, kGfxKeepDepth},
+        {kGsTest_1, kGfxDrawNearer},
         {kGsTex1_1, 0},
         {kGsColclamp, 1},
-        {kGsClamp_1, 5},
+        {kGsClamp_1, kGfxClampBoth},
     });
 }
 

@@ -4,16 +4,13 @@
 #include "gs/placement/aspect.h"
 #include "sound/sound.h"
 #include "sys/dma.h"
+#include "sys/gfx/registers.h"
 #include "sys/gif.h"
 #include "sys/pads/pad.h"
 
 #include <algorithm>
 
 namespace {
-
-// A page's units are narrower than they are tall.
-constexpr Real kNarrow = 0.857_r;
-constexpr PsBox kWhole = {0.0_r, 0.0_r, 1.0_r, 1.0_r};
 
 Real sPsPx = 0.0_r, sPsPy = 0.0_r;
 Real sPsPw = 512.0_r, sPsPh = 448.0_r;
@@ -35,11 +32,6 @@ constexpr PictureSize sQvoSize[] = {
 Real border(i32 picture)
 {
     return Real(sQvoSize[picture].border);
-}
-
-Real widthAt(i32 picture, Real height)
-{
-    return height * Ps_PicW(picture) / Ps_PicH(picture) * kNarrow;
 }
 
 u64 screenXyz(Real x, Real y)
@@ -113,12 +105,15 @@ void Ps_SpriteScreenFiltered(i32 picture, const PsBox &screen, const PsBox &uv, 
         return;
     u64 *out = Dma_BeginDirect();
     Gif_PutRegisters(&out, false,
-                     {{kGsAlpha_1, 0x44}, {kGsTex1_1, filter ? 0x60u : 0x61u}, {kGsTest_1, 0x30000}, {kGsClamp_1, 5}});
+                     {{kGsAlpha_1, kGfxBlend},
+                      {kGsTex1_1, filter ? kGfxBilinear : 0x61},
+                      {kGsTest_1, kGfxDrawAlways},
+                      {kGsClamp_1, kGfxClampBoth}});
     Gif_PutListTag(&out, true, 1, {kGsRgbaq, kGsAd, kGsTex0_1, kGsPrim, kGsUv, kGsXyz2, kGsUv, kGsXyz2});
     *out++ = static_cast<u32>(std::min(alpha, 128)) << 24 | (colour & 0xFFFFFF);
     *out++ = 0;
     *out++ = kAtlas + (static_cast<u64>(picture & 0x3FFF) << 37);
-    *out++ = 0x156;
+    *out++ = kGfxBlendSprite;
     *out++ = Ps_Uv(uv.x0) | Ps_Uv(uv.y0) << 16;
     *out++ = screenXyz(screen.x0, screen.y0);
     *out++ = Ps_Uv(uv.x1) | Ps_Uv(uv.y1) << 16;
@@ -146,10 +141,15 @@ Real Ps_PicH(i32 picture)
     return Real(sQvoSize[picture].height);
 }
 
+Real Ps_WidthAt(i32 picture, Real height)
+{
+    return height * Ps_PicW(picture) / Ps_PicH(picture) * kPsNarrow;
+}
+
 void Ps_Stand(i32 picture, Real x, Real y, Real height, i32 alpha)
 {
-    const Real half = widthAt(picture, height) * 0.5_r;
-    Ps_Sprite(picture, {x - half, y - height, x + half, y}, kWhole, kPsNeutral, alpha);
+    const Real half = Ps_WidthAt(picture, height) * 0.5_r;
+    Ps_Sprite(picture, {x - half, y - height, x + half, y}, kPsWhole, kPsNeutral, alpha);
 }
 
 void Ps_Icon(i32 picture, Real x, Real y, Real height, i32 alpha)
@@ -163,10 +163,10 @@ void Ps_Pill(i32 picture, const PsBox &box, i32 alpha)
     constexpr i32 kPlate = 8, kShortPlate = 23, kBar = 9, kShortBar = 22;
     const Real height = box.y1 - box.y0, width = box.x1 - box.x0;
     if ((picture == kPlate || picture == kBar) && width < height * 2.5_r)
-        return Ps_Sprite(picture == kPlate ? kShortPlate : kShortBar, box, kWhole, kPsNeutral, alpha);
+        return Ps_Sprite(picture == kPlate ? kShortPlate : kShortBar, box, kPsWhole, kPsNeutral, alpha);
 
     const Real part = border(picture) / Ps_PicW(picture);
-    Real cap = height * border(picture) / Ps_PicH(picture) * kNarrow;
+    Real cap = height * border(picture) / Ps_PicH(picture) * kPsNarrow;
     if (cap + cap > width)
         cap = width * 0.5_r;
     const Real left = box.x0 + cap, right = box.x1 - cap, farPart = 1.0_r - part;
@@ -179,7 +179,7 @@ void Ps_Pill(i32 picture, const PsBox &box, i32 alpha)
 void Ps_Panel(i32 picture, const PsBox &box, i32 alpha)
 {
     const Real tall = std::min(border(picture) * 0.22_r, (box.y1 - box.y0) * 0.34_r);
-    const Real wide = tall * kNarrow;
+    const Real wide = tall * kPsNarrow;
     const Real u = border(picture) / Ps_PicW(picture), v = border(picture) / Ps_PicH(picture);
     const Real xs[4] = {box.x0, box.x0 + wide, box.x1 - wide, box.x1};
     const Real ys[4] = {box.y0, box.y0 + tall, box.y1 - tall, box.y1};
@@ -195,8 +195,9 @@ void Ps_Panel(i32 picture, const PsBox &box, i32 alpha)
 void Ps_ScreenQuad(const PsPoint corners[4], const u32 colours[4])
 {
     u64 *out = Dma_BeginDirect();
-    Gif_PutRegisters(&out, false,
-                     {{kGsScissor_1, 0x1BF000001FF0000}, {kGsAlpha_1, 0x44}, {kGsTest_1, 0x30000}, {kGsPrim, 0x4C}});
+    Gif_PutRegisters(
+        &out, false,
+        {{kGsScissor_1, kGfxScreenScissor}, {kGsAlpha_1, kGfxBlend}, {kGsTest_1, kGfxDrawAlways}, {kGsPrim, 0x4C}});
     Gif_PutListTag(&out, true, 4, {kGsRgbaq, kGsXyz2});
     for (i32 i = 0; i < 4; i++) {
         *out++ = Gif_Rgbaq(colours[i]);
@@ -224,7 +225,7 @@ void Ps_Disc(Real x, Real y, Real radius, u32 centre, u32 edge)
     constexpr i32 kParts = 32;
     const auto rim = [=](i32 i) {
         const Real angle = Real(i) * 6.2831850_r * 0.03125_r;
-        return PsPoint{x + radius * kNarrow * Port_cosf(angle), y + radius * Port_sinf(angle)};
+        return PsPoint{x + radius * kPsNarrow * Port_cosf(angle), y + radius * Port_sinf(angle)};
     };
     const u32 colours[4] = {centre, centre, edge, edge};
     for (i32 i = 0; i < kParts; i++) {

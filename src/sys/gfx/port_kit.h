@@ -17,6 +17,10 @@ struct PsBox {
 };
 
 constexpr u32 kPsNeutral = 0x808080;
+constexpr PsBox kPsWhole = {0.0_r, 0.0_r, 1.0_r, 1.0_r};
+
+// A page's units are narrower than they are tall.
+constexpr Real kPsNarrow = 0.857_r;
 
 void Ps_PageSet();
 void Ps_SetShift(Real shift);
@@ -32,6 +36,7 @@ void Ps_SpriteScreen(i32 picture, const PsBox &screen, const PsBox &uv, u32 colo
 void Ps_Sprite(i32 picture, const PsBox &page, const PsBox &uv, u32 colour, i32 alpha);
 Real Ps_PicW(i32 picture);
 Real Ps_PicH(i32 picture);
+Real Ps_WidthAt(i32 picture, Real height); // on the page
 void Ps_Stand(i32 picture, Real x, Real y, Real height, i32 alpha);
 void Ps_Icon(i32 picture, Real x, Real y, Real height, i32 alpha);
 void Ps_Pill(i32 picture, const PsBox &box, i32 alpha);

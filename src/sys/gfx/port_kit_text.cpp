@@ -13,11 +13,9 @@
 
 namespace {
 
-constexpr Real kNarrow = 0.857_r;
 constexpr Real kLetterHeight = 27.5_r; // of a text of size 1, in page units
 constexpr Real kLineShare = 0.49_r;
 constexpr Real kMessageSize = 11.5_r;
-constexpr PsBox kWhole = {0.0_r, 0.0_r, 1.0_r, 1.0_r};
 
 // How the text cache makes a line, and the facts that it knows of one.
 constexpr i32 kNormal = 0, kSmall = 1, kHeading = 2;
@@ -62,7 +60,7 @@ Real squeeze(Real width, Real maxWidth)
 
 Real messageWidth(i32 thousandths, Real size)
 {
-    return size * (Real(thousandths) / 1000.0_r * kMessageSize) * kNarrow * Port_MenuTextNarrow();
+    return size * (Real(thousandths) / 1000.0_r * kMessageSize) * kPsNarrow * Port_MenuTextNarrow();
 }
 
 // Some displays leave room to read from afar.
@@ -98,7 +96,7 @@ i32 Ps_Cat(char *out, const char *text, i32 size)
 Real Ps_TextWidth(const char *text, Real size)
 {
     const Real part = Real(PortQvo_TextMeasure(text, kNormal)) / 1000.0_r;
-    return size * (part * kLetterHeight) * kLineShare * kNarrow * Port_MenuTextNarrow();
+    return size * (part * kLetterHeight) * kLineShare * kPsNarrow * Port_MenuTextNarrow();
 }
 
 Real Ps_TextTop(Real baseline, Real size)
@@ -120,7 +118,7 @@ Real Ps_MsgWidthLiteral(const char *text, Real size)
 Real Ps_Line(i32 line, Real x, Real baseline, const PsLineStyle &style)
 {
     const Real unit = style.size / 1000.0_r;
-    const Real unitX = unit * style.scaleX * kNarrow * Port_MenuTextNarrow();
+    const Real unitX = unit * style.scaleX * kPsNarrow * Port_MenuTextNarrow();
     const Real left = x - unitX * fact(line, kLeftOffset);
     const Real right = left + unitX * fact(line, kTextureWidth);
     const Real top = baseline - unit * fact(line, kAscent);
@@ -159,7 +157,7 @@ void Ps_TextExOuterXY(Real x, Real y, const char *text, Real sizeX, Real sizeY, 
         return;
 
     const Real part = fact(line, kWidth) / 1000.0_r;
-    const Real width = sizeX * (part * kLetterHeight) * kLineShare * kNarrow * Port_MenuTextNarrow();
+    const Real width = sizeX * (part * kLetterHeight) * kLineShare * kPsNarrow * Port_MenuTextNarrow();
     Real scaleX = squeeze(width, maxWidth);
     x = alignedX(x, width * scaleX);
     if (sizeX != sizeY)
@@ -217,13 +215,13 @@ void Ps_Heading(Real x, Real y, const char *text, Real size, Real maxWidth, i32 
     if (line < 0)
         return;
     const Real letters = size * kLetterHeight, lineSize = letters * kLineShare, unit = lineSize / 1000.0_r;
-    const Real width = lineSize * (fact(line, kWidth) / 1000.0_r) * kNarrow * Port_MenuTextNarrow();
+    const Real width = lineSize * (fact(line, kWidth) / 1000.0_r) * kPsNarrow * Port_MenuTextNarrow();
     const Real scale = squeeze(width, maxWidth);
-    const Real unitX = unit * scale * kNarrow * Port_MenuTextNarrow();
+    const Real unitX = unit * scale * kPsNarrow * Port_MenuTextNarrow();
     const Real left = alignedX(x, width * scale) - unitX * fact(line, kLeftOffset);
     const Real top = y + letters * 0.744_r - unit * fact(line, kAscent);
     const PsBox box = {left, top, left + unitX * fact(line, kTextureWidth), top + unit * fact(line, kTextureHeight)};
-    Ps_Sprite(line, box, kWhole, 0x7F7F7F, alpha);
+    Ps_Sprite(line, box, kPsWhole, 0x7F7F7F, alpha);
 }
 
 void Ps_MsgDraw(Real x, Real y, const char *text, Real size, i32 alpha, bool literal)
@@ -259,8 +257,7 @@ i32 Ps_ButtonPic(i32 position)
 
 Real Ps_ButtonW(i32 position, Real height)
 {
-    const i32 picture = Ps_ButtonPic(position);
-    return height * Ps_PicW(picture) / Ps_PicH(picture) * kNarrow;
+    return Ps_WidthAt(Ps_ButtonPic(position), height);
 }
 
 void Ps_Button(i32 position, Real x, Real y, Real height)

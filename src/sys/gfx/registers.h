@@ -1,14 +1,16 @@
-// Values of the drawing registers, as most packets of 3D drawing and screen effects write them.
+// Values of the drawing registers, as most packets write them.
 #pragma once
 
 #include "core/real.h"
 #include "gs/memory/memory.h"
 #include "gs/registers.h"
+#include "sys/gif.h"
 #include "sys/types.h"
 
 // ALPHA. `Fixed` takes its strength from the register's upper half, 128 for full.
-constexpr u64 kGfxBlend = 0x44; // (source - frame) * source alpha + frame
-constexpr u64 kGfxAdd = 0x48;   // source * source alpha + frame
+constexpr u64 kGfxBlend = 0x44;    // (source - frame) * source alpha + frame
+constexpr u64 kGfxAdd = 0x48;      // source * source alpha + frame
+constexpr u64 kGfxTakeAway = 0x42; // frame - source * source alpha
 constexpr u64 kGfxAddFixed = 0x68;
 constexpr u64 kGfxBlendFixed = 0x64;
 constexpr u64 kGfxReplace = 0x8000000064;
@@ -49,6 +51,9 @@ constexpr u64 Gfx_Offset(i32 x, i32 y)
 {
     return static_cast<u64>(x) * 16 | static_cast<u64>(y) * 16 << 32;
 }
+
+constexpr u64 kGfxScreenOffset = Gfx_Offset(kScreenLeft, kScreenTop);
+constexpr u64 kGfxScreenScissor = Gfx_Scissor(0, 0, kScreenWidth, kScreenHeight);
 
 // Texels outside repeat those at the edge.
 constexpr u64 Gfx_ClampRegion(i32 minU, i32 maxU, i32 minV, i32 maxV)

@@ -3,13 +3,11 @@
 #include "sys/dma.h"
 #include "sys/files/bpe.h"
 #include "sys/gfx/frame.h"
+#include "sys/gfx/registers.h"
 #include "sys/gfx/texture_set.h"
 #include "sys/gif.h"
 
 namespace {
-
-constexpr u64 kTexturedSprite = 0x156; // blended, by texel
-constexpr u64 kFlatSprite = 0x46;
 
 u64 uv(i32 u, i32 v)
 {
@@ -35,7 +33,7 @@ void drawTile(const TexSet *set, i32 tile, i32 x, i32 y)
     u64 *out = Dma_BeginDirect();
     Gif_PutListTag(&out, true, 1, {kGsTex0_1, kGsPrim, kGsUv, kGsXyz2, kGsUv, kGsXyz2});
     *out++ = record->tex0 | Tex_Places(kStagingBlock, clut);
-    *out++ = kTexturedSprite;
+    *out++ = kGfxBlendSprite;
     *out++ = 0;
     *out++ = xyz(left, top);
     *out++ = uv(kWidth, kTexelHeight);
@@ -61,7 +59,7 @@ void drawRecord(const TexSet *set, i32 x, i32 y, const SpriteRec &sprite)
     *out++ = static_cast<u32>(sprite.r | sprite.g << 8 | sprite.b << 16 | sprite.a << 24);
     *out++ = 0;
     *out++ = textured ? tex0 : 0;
-    *out++ = textured ? kTexturedSprite : kFlatSprite;
+    *out++ = textured ? kGfxBlendSprite : kGfxPlainSprite;
     *out++ = uv(sprite.u0, sprite.v0);
     *out++ = xyz(x + sprite.x0, y + sprite.y0);
     *out++ = uv(sprite.u1, sprite.v1);
@@ -77,11 +75,11 @@ void Sprite_DrawPicture(const TexSet *set, i32 x, i32 y, i32 alpha)
         return;
     Gfx_AddDefaultEnv();
     Dma_AddRegisters({
-        {kGsAlpha_1, 0x44},
+        {kGsAlpha_1, kGfxBlend},
         {kGsFba_1, 0},
-        {kGsTest_1, 0x30000},
+        {kGsTest_1, kGfxDrawAlways},
         {kGsRgbaq, 0x808080 + (static_cast<u64>(alpha) << 24)},
-        {kGsClamp_1, 5},
+        {kGsClamp_1, kGfxClampBoth},
     });
     for (i32 tile = 0; tile < 8; tile++)
         drawTile(set, tile, x, y);
@@ -92,7 +90,7 @@ void Sprite_DrawList(const TexSet *set, i32 x, i32 y, const SpriteRec *list)
     if (list->a == 0)
         return;
     Gfx_AddDefaultEnv();
-    Dma_AddRegisters({{kGsAlpha_1, 0x44}, {kGsTex1_1, 0x60}, {kGsTest_1, 0x30000}});
+    Dma_AddRegisters({{kGsAlpha_1, kGfxBlend}, {kGsTex1_1, kGfxBilinear}, {kGsTest_1, kGfxDrawAlways}});
     for (const SpriteRec *sprite = list; !(sprite->flags & SpriteRec::kEnd); sprite++) {
         if (sprite->flags & SpriteRec::kShown)
             drawRecord(set, x, y, *sprite);

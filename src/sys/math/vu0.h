@@ -32,8 +32,8 @@ void Vu0_InitAxisRegs();
 // Leaves the sine and the cosine of an angle within [-pi, pi] in lanes x and y of register 12.
 void Vu0_SinCos(Real angle);
 
-// Instructions. Bits 8, 4, 2 and 1 of a mask select lanes x, y, z and w; a broadcast lane is 0 to 3. Register 0 is
-// never written, but every sum and product sets the status word.
+// Instructions. Bits 8, 4, 2 and 1 of a mask select lanes x, y, z and w; a broadcast lane is 0 to 3. Only
+// itof writes register 0, but every sum and product sets the status word.
 void op_vadd(u32 mask, u32 fd, u32 fs, u32 ft);
 void op_vsub(u32 mask, u32 fd, u32 fs, u32 ft);
 void op_vaddbc(u32 mask, u32 fd, u32 fs, u32 ft, u32 lane);

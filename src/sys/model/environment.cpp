@@ -16,7 +16,6 @@ struct Differences {
 
 void putCommon(u64 **out, const Differences &d)
 {
-    constexpr u64 kOffset = Gfx_Offset(kScreenLeft, kScreenTop);
     const View *view = gBtlCamView;
     const u64 scissor = Gfx_Scissor(view->scissorMinX, view->scissorMinY, view->scissorMaxX - view->scissorMinX + 1,
                                     view->scissorMaxY - view->scissorMinY + 1);
@@ -26,8 +25,8 @@ void putCommon(u64 **out, const Differences &d)
                          {kGsFrame_2, Gfx_FrameRegister()},
                          {kGsZbuf_1, kGfxWriteDepth},
                          {kGsZbuf_2, kGfxWriteDepth},
-                         {kGsXyoffset_1, kOffset},
-                         {kGsXyoffset_2, kOffset},
+                         {kGsXyoffset_1, kGfxScreenOffset},
+                         {kGsXyoffset_2, kGfxScreenOffset},
                          {kGsScissor_1, scissor},
                          {kGsScissor_2, scissor},
                          {kGsAlpha_1, kGfxBlend},

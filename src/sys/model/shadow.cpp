@@ -91,7 +91,7 @@ void addDefaultEnv()
         {kGsColclamp, 1},
         {kGsRgbaq, Gif_Rgbaq(kGfxPlain)},
         {kGsPrmodecont, 1},
-        {kGsXyoffset_1, Gfx_Offset(kScreenLeft, kScreenTop)},
+        {kGsXyoffset_1, kGfxScreenOffset},
     });
 }
 

@@ -40,13 +40,6 @@ void loadSet(StgDepthTintSet *set, const StgTintBlock *block)
         set->curve.points[i].position = {Real(i32{from.points[i][0]}), 0.0_r, Real(i32{from.points[i][1]}), 1.0_r};
 }
 
-// Split pictures always show what is above water.
-bool isUnderWater()
-{
-    Real level;
-    return !Battle_IsSplitScreen() && BtlStage_GetWaterLevel(&level) && level < GfxPost_CameraPosition(gBtlCamView).y;
-}
-
 } // namespace
 
 void StgDepthTint_Init(i32 block)
@@ -92,7 +85,8 @@ void StgDepthTint_BuildClut(u32 *entries, StgDepthTintSet *set)
 
 void StgDepthTint_Draw()
 {
-    const StgDepthTintSet &set = gStgDepthTint[isUnderWater()];
+    // Split pictures always show what is above water.
+    const StgDepthTintSet &set = gStgDepthTint[!Battle_IsSplitScreen() && GfxPost_IsUnderWater(gBtlCamView)];
     if (!set.isEnabled)
         return;
     Gfx_AddDefaultEnv();

@@ -8,9 +8,6 @@
 
 namespace {
 
-constexpr u64 kFrameOffset = Gfx_Offset(kScreenLeft, kScreenTop);
-constexpr u64 kFrameScissor = Gfx_Scissor(0, 0, kScreenWidth, kScreenHeight);
-
 constexpr GfxRect whole(const GfxWorkBuffer &buffer)
 {
     return {buffer.origin(), buffer.origin(), buffer.size, buffer.size};
@@ -170,8 +167,8 @@ void addToPicture(u64 **out)
                      {
                          {kGsRgbaq, Gif_Rgbaq(kGfxPlain)},
                          {kGsFrame_1, Gfx_FrameRegister()},
-                         {kGsXyoffset_1, kFrameOffset},
-                         {kGsScissor_1, kFrameScissor},
+                         {kGsXyoffset_1, kGfxScreenOffset},
+                         {kGsScissor_1, kGfxScreenScissor},
                          {kGsTest_1, kGfxDrawAlways},
                          {kGsClamp_1, clampTo(256, 256)},
                          {kGsTex0_1, GfxPost_Texture(kWork256, false)},
@@ -187,8 +184,8 @@ void addToPicture(u64 **out)
     Gif_PutRegisters(out, true,
                      {
                          {kGsFrame_1, Gfx_FrameRegister()},
-                         {kGsXyoffset_1, kFrameOffset},
-                         {kGsScissor_1, kFrameScissor},
+                         {kGsXyoffset_1, kGfxScreenOffset},
+                         {kGsScissor_1, kGfxScreenScissor},
                          {kGsTest_1, kGfxDrawNearer},
                          {kGsZbuf_1, kGfxKeepDepth},
                          {kGsClamp_1, 0},

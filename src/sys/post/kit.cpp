@@ -1,6 +1,7 @@
 #include "sys/post/kit.h"
 
 #include "objects/view.h"
+#include "stages/stage.h"
 #include "sys/dma.h"
 #include "sys/gfx/frame.h"
 #include "sys/gfx/texture_set.h"
@@ -91,18 +92,6 @@ void GfxPost_PutStripes(u64 **cursor, bool end, const GfxStripes &stripes)
             *texel += stripes.shift;
         putPackedQuad(cursor, q, stripes.depth);
     }
-}
-
-void GfxPost_PutScreen(u64 **cursor, bool end)
-{
-    Gif_PutListTag(cursor, end, kStripes, {kGsXyz2, kGsXyz2});
-    u64 *out = *cursor;
-    for (i32 i = 0; i < kStripes; i++) {
-        const i32 x = kScreenX + i * kStripeWidth * 16;
-        *out++ = Gif_Xyz2(x, kScreenY);
-        *out++ = Gif_Xyz2(x + kStripeWidth * 16, kScreenY + kScreenHeight * 16);
-    }
-    *cursor = out;
 }
 
 void GfxPost_LoadClut(const GfxClutPacket *clut)
@@ -222,7 +211,7 @@ void GfxPost_ShiftHighWord(u32 page, u32 image, i32 height)
                          {kGsPrim, kGfxCopySprite},
                          {kGsRgbaq, Gif_Rgbaq(kGfxPlain)},
                          {kGsFba_1, 0},
-                         {kGsXyoffset_1, Gfx_Offset(kScreenLeft, kScreenTop) + (8ull << 32)},
+                         {kGsXyoffset_1, kGfxScreenOffset + (8ull << 32)},
                      });
     putQuadTag(&out, false, kScreenWidth / (2 * kColumns));
     for (i32 u = 0; u < kScreenWidth; u += 2 * kColumns) {
@@ -230,9 +219,7 @@ void GfxPost_ShiftHighWord(u32 page, u32 image, i32 height)
         GfxPostQuad_Set(&q, kScreenLeft, kScreenTop, u, 0, u + kColumns, height, u + kColumns, 0, kColumns, height, 0);
         putPackedQuad(&out, q, 0);
     }
-    Gif_PutRegisters(&out, true,
-                     {{kGsScissor_1, Gfx_Scissor(0, 0, kScreenWidth, kScreenHeight)},
-                      {kGsXyoffset_1, Gfx_Offset(kScreenLeft, kScreenTop)}});
+    Gif_PutRegisters(&out, true, {{kGsScissor_1, kGfxScreenScissor}, {kGsXyoffset_1, kGfxScreenOffset}});
     Dma_EndDirect(out);
 }
 
@@ -249,14 +236,17 @@ void GfxPost_DrawTintRect(u64 alpha, const Vec4 *colour)
                          {kGsPrim, kGfxPlainSprite},
                          {kGsRgbaq, Gif_Rgbaq(Gfx_Rgba(colour->x, colour->y, colour->z, colour->w))},
                      });
-    GfxPost_PutScreen(&out, true);
+    Gfx_PutScreen(&out, true);
     Dma_EndDirect(out);
     Dma_AddZbuf(kGfxDepthPage, 0);
 }
 
-Vec4 GfxPost_CameraPosition(const View *view)
+bool GfxPost_IsUnderWater(const View *view)
 {
+    Real level;
+    if (!BtlStage_GetWaterLevel(&level))
+        return false;
     Mtx camera;
     Mtx_InverseRT(&camera, &view->view);
-    return camera.row[3];
+    return level < camera.row[3].y;
 }

@@ -67,8 +67,6 @@ struct GfxStripes {
 constexpr i32 kHalfTexel = 8;
 
 void GfxPost_PutStripes(u64 **cursor, bool end, const GfxStripes &stripes);
-// The whole screen in one colour.
-void GfxPost_PutScreen(u64 **cursor, bool end);
 
 // One textured rectangle, in sixteenths of pixels and texels.
 struct GfxPostQuad {
@@ -109,8 +107,8 @@ void GfxPost_DrawTintRect(u64 alpha, const Vec4 *colour);
 // players can set apart from the glow.
 void GfxPost_DrawGlow(i32 passes, u32 copyColour, u32 addColour);
 
-// Where a view's camera stands.
-Vec4 GfxPost_CameraPosition(const View *view);
+// Whether a view's camera stands below the stage's water level.
+bool GfxPost_IsUnderWater(const View *view);
 
 inline void GfxPost_InitNop() {}
 inline void GfxPost_TermNop() {}

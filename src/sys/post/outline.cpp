@@ -44,14 +44,14 @@ void clearWork()
                      {
                          {kGsFrame_1, workFrame(0)},
                          {kGsZbuf_1, kGfxKeepDepth},
-                         {kGsXyoffset_1, Gfx_Offset(kScreenLeft, kScreenTop)},
+                         {kGsXyoffset_1, kGfxScreenOffset},
                          {kGsAlpha_1, kGfxReplace},
                          {kGsTest_1, kGfxDrawAlways},
                          {kGsFba_1, 0},
                          {kGsPrim, kGfxPlainSprite},
                          {kGsRgbaq, Gif_Rgbaq(0)},
                      });
-    GfxPost_PutScreen(&out, true);
+    Gfx_PutScreen(&out, true);
     Dma_EndDirect(out);
 }
 
@@ -70,7 +70,7 @@ void drawDifferences()
 // The picture's alpha becomes the line, softer above and below it.
 void drawMask()
 {
-    Dma_AddRegisters({{kGsFrame_1, Gfx_FrameRegister()}, {kGsXyoffset_1, Gfx_Offset(kScreenLeft, kScreenTop)}});
+    Dma_AddRegisters({{kGsFrame_1, Gfx_FrameRegister()}, {kGsXyoffset_1, kGfxScreenOffset}});
     Gfx_ClearScreen(kGfxAlphaOnly, 0);
     Dma_AddZbuf(kGfxDepthPage, 1);
     Dma_AddFrame(Gfx_FramePage(), 8, kGfxAlphaOnly);
@@ -101,7 +101,7 @@ void darken()
                          {kGsPrim, kGfxPlainSprite},
                          {kGsRgbaq, Gif_Rgbaq(0x80646464)},
                      });
-    GfxPost_PutScreen(&out, true);
+    Gfx_PutScreen(&out, true);
     Dma_EndDirect(out);
 }
 

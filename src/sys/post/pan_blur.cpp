@@ -41,8 +41,6 @@ Ref<StgPanBlur> gStgPanBlur;
 
 namespace {
 
-constexpr u64 kFrameScissor = Gfx_Scissor(0, 0, kScreenWidth, kScreenHeight);
-
 // Starting to swing and swinging fast blur, what lies between does not.
 Real levelChange(Real speed)
 {
@@ -70,8 +68,8 @@ void restore()
 {
     Dma_AddRegisters({
         {kGsFrame_1, Gfx_FrameRegister()},
-        {kGsXyoffset_1, Gfx_Offset(kScreenLeft, kScreenTop)},
-        {kGsScissor_1, kFrameScissor},
+        {kGsXyoffset_1, kGfxScreenOffset},
+        {kGsScissor_1, kGfxScreenScissor},
         {kGsTest_1, kGfxDrawNearer},
         {kGsZbuf_1, kGfxWriteDepth},
         {kGsClamp_1, 0},
@@ -119,7 +117,7 @@ void blendIn(u64 **out, const StgPanBlurView *view)
     Gif_PutRegisters(out, false,
                      {
                          {kGsFrame_1, Gfx_FrameRegister(kGfxColourOnly)},
-                         {kGsXyoffset_1, Gfx_Offset(kScreenLeft, kScreenTop)},
+                         {kGsXyoffset_1, kGfxScreenOffset},
                          {kGsAlpha_1, kGfxBlend},
                          {kGsRgbaq, Gif_Rgbaq(kGfxPlain)},
                          {kGsTexflush, 0},
@@ -133,7 +131,7 @@ void blendIn(u64 **out, const StgPanBlurView *view)
                         .texels = {0, 0, 128 / stripes, 127},
                         .pixels = {kScreenLeft + view->x, kScreenTop, 32, kScreenHeight},
                         .shift = kHalfTexel});
-    Gif_PutRegisters(out, true, {{kGsZbuf_1, kGfxWriteDepth}, {kGsScissor_1, kFrameScissor}});
+    Gif_PutRegisters(out, true, {{kGsZbuf_1, kGfxWriteDepth}, {kGsScissor_1, kGfxScreenScissor}});
 }
 
 } // namespace

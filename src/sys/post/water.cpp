@@ -129,12 +129,6 @@ void drawBands(u64 **out, const GfxWaterView &view, const Area &area)
     }
 }
 
-bool isUnderWater(const View *view)
-{
-    Real level;
-    return BtlStage_GetWaterLevel(&level) && level < GfxPost_CameraPosition(view).y;
-}
-
 } // namespace
 
 void GfxWater_Init()
@@ -165,12 +159,12 @@ void GfxWater_Draw()
     if (!gBtlCam)
         return;
     if (!Battle_IsSplitScreen() || DemoCam_IsActive() || !gBtlCam->views[1].isHalf) {
-        if (isUnderWater(gBtlCamView))
+        if (GfxPost_IsUnderWater(gBtlCamView))
             GfxWater_DrawView(0, 0);
         return;
     }
     for (i32 i = 0; i < 2; i++) {
-        if (isUnderWater(&gBtlCam->views[i].view))
+        if (GfxPost_IsUnderWater(&gBtlCam->views[i].view))
             GfxWater_DrawView(1, i);
     }
 }
@@ -191,7 +185,6 @@ void GfxWater_DrawView(i32 split, i32 view)
     u64 *out = Dma_BeginDirect();
     copyView(&out, area);
     drawBands(&out, state, area);
-    Gif_PutRegisters(&out, true,
-                     {{kGsZbuf_1, kGfxWriteDepth}, {kGsScissor_1, Gfx_Scissor(0, 0, kScreenWidth, kScreenHeight)}});
+    Gif_PutRegisters(&out, true, {{kGsZbuf_1, kGfxWriteDepth}, {kGsScissor_1, kGfxScreenScissor}});
     Dma_EndDirect(out);
 }

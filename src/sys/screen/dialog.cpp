@@ -14,9 +14,10 @@
 #include "text/catalogues/ui_text.h"
 
 Ref<Dialog> gDialog;
-Ref<const char16_t> sChoiceLabels[2];
 
 namespace {
+
+Ref<const char16_t> sChoiceLabels[2];
 
 constexpr i32 kSoundBank = 1;
 enum DialogSound : i32 {

@@ -17,9 +17,6 @@ namespace {
 
 constexpr i32 kIdle = 0;
 
-// The console drew wide sprites slowly.
-constexpr i32 kStripWidth = 32;
-
 Real mix(Real delta, Real value, Real from)
 {
     return delta * value + from;
@@ -118,12 +115,6 @@ void Fade_DrawRect(const FadeSlot *slot)
                       {kGsZbuf_1, kGfxKeepDepth},
                       {kGsPrim, kGfxPlainSprite},
                       {kGsRgbaq, Gif_Rgbaq(rgba)}});
-    constexpr i32 kStrips = kScreenWidth / kStripWidth;
-    Gif_PutListTag(&out, true, kStrips, {kGsXyz2, kGsXyz2});
-    for (i32 i = 0; i < kStrips; i++) {
-        const i32 left = kScreenX + i * kStripWidth * 16;
-        *out++ = Gif_Xyz2(left, kScreenY);
-        *out++ = Gif_Xyz2(left + kStripWidth * 16, kScreenY + kScreenHeight * 16);
-    }
+    Gfx_PutScreen(&out, true);
     Dma_EndDirect(out);
 }

@@ -157,14 +157,14 @@ bool fits(i32 file)
         return false;
     File_LoadSync(file, gProgress->packedBuffer);
     const auto header = Mem_Read<BpeHeader>(gProgress->packedBuffer);
-    return header.unpackedSize > 0 && header.unpackedSize <= kUnpackedSize &&
-           static_cast<u32>(header.packedSize) <= size - sizeof header;
+    return header.unpackedSize > 0 && header.unpackedSize <= kUnpackedSize && header.packedSize >= 0 &&
+           header.packedSize <= size - static_cast<i32>(sizeof header);
 }
 
 void loadTextures(i32 file)
 {
     if (!fits(file)) {
-        std::fprintf(stderr, "klw: disc file %d is too large for a loading screen\n", file);
+        std::fprintf(stderr, "klw: disc file %d is empty or too large for a loading screen\n", file);
         return;
     }
     Sprite_Unpack(gProgress->packedBuffer, gProgress->unpackedBuffer, nullptr);

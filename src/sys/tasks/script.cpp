@@ -34,6 +34,7 @@ List sFreeTasks;
 Ref<GscFile> sFilePool;
 Ref<GscTask> sTaskPool;
 u32 sFileSerial;
+Ref<GscTask> sNextTask; // of the walk that is under way: commands may end any task
 
 u32 getKind(u32 word)
 {
@@ -76,6 +77,15 @@ i32 callHandler(GscTask *task, GscHandler *handler, i32 mode)
     return handler(mode, task->work);
 }
 
+template <class Visit>
+void eachTask(Visit visit)
+{
+    for (GscTask *task = firstTask(); task; task = sNextTask) {
+        sNextTask = next(task);
+        visit(task);
+    }
+}
+
 void advance(GscTask *task, const u32 *command)
 {
     task->command = command;
@@ -86,10 +96,8 @@ void advance(GscTask *task, const u32 *command)
 // Starts an action and steps it once, in the middle of the current task's step.
 u32 startNow(u32 handle, i32 action)
 {
-    GscTask *current = gGscCurTask;
     const u32 id = Gsc_StartAction(handle, action);
     Gsc_StepTaskById(id);
-    gGscCurTask = current;
     return id;
 }
 
@@ -202,6 +210,7 @@ void Gsc_Exit()
     gGscActive = 0;
     gGscCommands = nullptr;
     gGscCurTask = nullptr;
+    sNextTask = nullptr;
 }
 
 void Gsc_SetCommands(const GscCommand *commands)
@@ -390,6 +399,8 @@ void Gsc_LinkTask(GscTask *task)
 
 void Gsc_FreeTask(GscTask *task)
 {
+    if (sNextTask == task)
+        sNextTask = next(task);
     List_Remove(&gGscTaskList, task);
     List_PushBack(&sFreeTasks, task);
 }
@@ -420,18 +431,15 @@ i32 Gsc_HasAction(u32 handle, i32 action)
 
 void Gsc_Update()
 {
-    if (!gGscActive)
-        return;
-    for (GscTask *task = firstTask(), *following; task; task = following) {
-        following = next(task);
-        Gsc_StepTask(task);
-    }
+    if (gGscActive)
+        eachTask(Gsc_StepTask);
 }
 
 void Gsc_StepTask(GscTask *task)
 {
-    // A command may end its own task.
+    // A command may end its own task, and step others.
     const u32 id = task->id;
+    GscTask *const stepping = gGscCurTask;
     gGscCurTask = task;
     Step step = Step::kNext;
     while (step == Step::kNext && Gsc_IsTaskAlive(id) && getKind(*task->command) != kEndOfAction)
@@ -442,7 +450,7 @@ void Gsc_StepTask(GscTask *task)
     }
     if (step != Step::kWait)
         Gsc_KillTask(id);
-    gGscCurTask = nullptr;
+    gGscCurTask = stepping;
 }
 
 void Gsc_StepTaskById(u32 id)
@@ -455,14 +463,13 @@ void Gsc_NotifyAll()
 {
     if (!gGscActive)
         return;
-    for (GscTask *task = firstTask(), *following; task; task = following) {
-        following = next(task);
+    eachTask([](GscTask *task) {
         GscHandler *handler = Gsc_FindHandler(*task->command >> 16);
         if (getKind(*task->command) != kCommand || !handler)
-            continue;
+            return;
         gGscCurTask = task;
         callHandler(task, handler, kGscNotify);
-    }
+    });
     gGscCurTask = nullptr;
 }
 

@@ -9,6 +9,7 @@
 
 #include <chrono>
 #include <cstdlib>
+#include <fstream>
 #include <thread>
 
 namespace {
@@ -61,10 +62,13 @@ TEST_F(ProfileChoice, TheSameLanguageNeedsNoRestart)
     EXPECT_EQ(Port_GameProfileChoose(3), 0);
 }
 
-// In a restarted program this shows that the choice before has left nothing behind.
+// In a restarted program this shows that the one before has left nothing behind.
 TEST(ProfileRestart, StartsAfresh)
 {
     EXPECT_FALSE(std::getenv("klw_menu_font"));
+    std::error_code error;
+    for (const auto &open : std::filesystem::directory_iterator("/proc/self/fd"))
+        EXPECT_NE(std::filesystem::read_symlink(open, error).filename(), "held");
 }
 
 TEST_F(ProfileChoice, AnotherLanguageRestartsTheProgram)
@@ -73,6 +77,7 @@ TEST_F(ProfileChoice, AnotherLanguageRestartsTheProgram)
     setenv("GTEST_FILTER", "ProfileRestart.StartsAfresh", 1);
     setenv("GTEST_OUTPUT", "xml:report", 1);
     setenv("klw_menu_font", "old", 1);
+    const std::ofstream held(folder / "held");
     EXPECT_EXIT(Port_GameProfileChoose(kSpanish), testing::ExitedWithCode(0), "");
     for (i32 i = 0; i < 1000 && !folder.read("report").ends_with("</testsuites>\n"); i++)
         std::this_thread::sleep_for(5ms);

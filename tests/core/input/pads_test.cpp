@@ -72,6 +72,11 @@ TEST(Pads, AKeyTappedBetweenTwoReadsCounts)
     EXPECT_EQ(Devices_Read(0).buttons, kPadCross);
     EXPECT_EQ(Devices_Read(0).buttons, 0u);
 
+    // Keys that the system doesn't know stand for no action, as unbound actions have no key.
+    const SDL_Event unknown = keyPress(SDL_SCANCODE_UNKNOWN);
+    PortInput_Hotkey(&unknown);
+    EXPECT_EQ(Devices_Read(1).buttons, 0u);
+
     const SDL_Event overlay = keyPress(SDL_SCANCODE_F1);
     EXPECT_EQ(PortInput_Hotkey(&overlay), 1);
 }
@@ -155,8 +160,9 @@ TEST_F(TestPad, AControllerThatHoldsTheGameUpLosesItsVibration)
 {
     setenv("KLW_RUMBLE_SLOW", "55", 1);
     testing::internal::CaptureStderr();
+    const u64 start = SDL_GetTicksNS();
     Port_PadVibrate(0, 1, 0);
-    SDL_Delay(600);
+    SDL_DelayNS(10 * (SDL_GetTicksNS() - start)); // the pause that so slow a controller gets
     Port_PadVibrate(0, 0, 127);
     Port_PadVibrate(0, 1, 0);
     const std::string log = testing::internal::GetCapturedStderr();

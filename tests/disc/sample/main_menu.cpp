@@ -178,11 +178,7 @@ void addBitmaps(AnimationFile *file)
 // A clip that shows a bitmap, or the part of it that the menu chooses.
 i32 addPicture(AnimationFile *file, i32 bitmap, u16 width, u16 height, i32 instances = 1)
 {
-    const i32 picture = file->picture(bitmap, width, height);
-    const i32 clip = file->clip(1);
-    file->definition(clip).frame().shape(1, picture).stop();
-    file->instances(clip, instances);
-    return clip;
+    return file->still(file->picture(bitmap, width, height), instances);
 }
 
 i32 addPlate(AnimationFile *file)

@@ -5,6 +5,7 @@
 #include "tests/disc/card_messages.h"
 #include "tests/disc/dialog.h"
 #include "tests/disc/menu_art.h"
+#include "tests/disc/moving_parts.h"
 #include "tests/disc/sample.h"
 #include "tests/disc/sample/menus.h"
 #include "tests/disc/texture.h"
@@ -38,13 +39,7 @@ Canvas drawPressStart()
 // Plain, lit, and flashing once when it is chosen.
 i32 addPlate(AnimationFile *file)
 {
-    const auto addWord = [file](Bitmap bitmap) {
-        const i32 picture = file->picture(bitmap, 512, 32);
-        const i32 word = file->clip(1);
-        file->definition(word).frame().shape(1, picture).stop();
-        file->instances(word, 2);
-        return word;
-    };
+    const auto addWord = [file](Bitmap bitmap) { return file->still(file->picture(bitmap, 512, 32), 2); };
     const i32 off = addWord(kPlateWords), on = addWord(kLitPlateWords);
     const auto addLook = [file](i32 look) { return file->picture(kPlates + look, kPlateWidth, kPlateHeight); };
     const i32 plain = addLook(kPlatePlain), lit = addLook(kPlateLit), pressed = addLook(kPlatePressed);
@@ -95,11 +90,7 @@ i32 addPressStart(AnimationFile *file)
 
 i32 addClouds(AnimationFile *file, Bitmap bitmap, u32 colour)
 {
-    const i32 sky = file->shape({{bitmap, colour, 0, 0, 512, 256}});
-    const i32 clouds = file->clip(1);
-    file->definition(clouds).frame().shape(1, sky).stop();
-    file->instances(clouds, 1);
-    return clouds;
+    return file->still(file->shape({{bitmap, colour, 0, 0, 512, 256}}), 1);
 }
 
 Bytes writeAnimation()
@@ -124,20 +115,15 @@ Bytes writeAnimation()
     for (u16 i = 0; i < 2; i++)
         root.clip(static_cast<u16>(kFirstPlateDepth + i), plate, i == 0 ? "mc_menu_plate_1" : "mc_menu_plate_2",
                   kOffScreen, kPlateTops[i]);
-    for (i32 i = 1; i <= kFall; i++) {
-        const i32 left = kFall - i;
-        root.frame().move(kNameDepth, 0, kTitleNameTop - 250 * left * left / (kFall * kFall));
-    }
+    for (i32 left = kFall - 1; left >= 0; left--)
+        root.frame().move(kNameDepth, 0, onTheWay({0, kTitleNameTop - 250}, {0, kTitleNameTop}, left, kFall).y);
     root.signal("se", "0");
     root.frame("fl_skip").move(kNameDepth, 0, kTitleNameTop).signal("pad", "true").stop();
 
     root.frame("fl_menu_in");
-    for (i32 i = 1; i <= kSlide; i++) {
-        const i32 left = kSlide - i;
-        root.frame();
-        for (u16 plateIndex = 0; plateIndex < 2; plateIndex++)
-            root.move(static_cast<u16>(kFirstPlateDepth + plateIndex),
-                      kPlateLeft + (kOffScreen - kPlateLeft) * left * left / (kSlide * kSlide), kPlateTops[plateIndex]);
+    for (i32 left = kSlide - 1; left >= 0; left--) {
+        const i32 x = onTheWay({kOffScreen, 0}, {kPlateLeft, 0}, left, kSlide).x;
+        root.frame().move(kFirstPlateDepth, x, kPlateTops[0]).move(kFirstPlateDepth + 1, x, kPlateTops[1]);
     }
     root.stop();
     return file.write();

@@ -94,6 +94,25 @@ TEST_P(OpenGlRenderers, DrawTheSameWithLesserDrivers)
         EXPECT_EQ(renderer.at(i * 100 + 5, 105) & 0xFF, static_cast<u32>(50 * i + 50)) << i;
 }
 
+// The settings offer resolutions that some cards have no memory for.
+TEST_P(OpenGlRenderers, ComeBackFromAResolutionThatIsTooMuch)
+{
+    RecordRenderer renderer{*GetParam()};
+    for (const float scale : {64.F, 1.F}) {
+        gsScale = scale;
+        GetParam()->scale_changed();
+        gsTargetCount = 0;
+        GsDraw_TargetGet(0, 1);
+        renderer.clear();
+        renderer.sprite({0, 0, 100, 100}, kRed);
+        renderer.record(kDrawAuxCopy);
+        renderer.record(kDrawOutline);
+        GetParam()->frame();
+    }
+    renderer.frame();
+    EXPECT_EQ(renderer.at(50, 50) & 0xFFFFFF, kRed & 0xFFFFFF);
+}
+
 struct PictureFile {
     i32 width = 0;
     i32 height = 0;

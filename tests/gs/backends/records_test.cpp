@@ -298,6 +298,25 @@ TEST_P(Records, ATargetShowsWhatTheGameWroteIntoMemory)
     EXPECT_EQ(gGsFbUploads, 0U);
 }
 
+// The picture brings colours only; the depth and the alpha bytes are whatever the memory held before.
+TEST_P(Records, NothingOldHidesWhatIsDrawnOverAPictureFromMemory)
+{
+    constexpr u32 kAtLeastAsNear = (kOpaque & ~(3U << kKeyDepthTestShift)) | 2 << kKeyDepthTestShift;
+    renderer.sprite({0, 0, 512, 448}, kWhite, kOpaque, 0.9F);
+    renderer.frame();
+    gsTargets[renderer.target()].valid = 0;
+
+    gGsFbUploads = 2;
+    renderer.record(kDrawUploadSecond);
+    renderer.sprite({0, 0, 50, 50}, kGrey, kAtLeastAsNear, 0.3F);
+    renderer.record(kDrawAlphaCopy);
+    renderer.sprite({100, 0, 150, 50}, kGrey).dateMode = 1;
+    renderer.frame();
+    EXPECT_EQ(renderer.at(25, 25) & 0xFF, 0x40);
+    EXPECT_EQ(renderer.at(125, 25) & 0xFF, 0x40);
+    EXPECT_EQ(renderer.at(75, 25) & 0xFF, 0);
+}
+
 TEST_P(Records, WithoutATargetAreSkipped)
 {
     drawThrice([&] {

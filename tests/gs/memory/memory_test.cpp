@@ -109,23 +109,31 @@ TEST(GsMemory, AddressesWrapAtTheEnd)
 // Whatever way the data comes in, each pixel must end where single pixels are read.
 TEST(GsMemory, ImagesArriveInEveryFormatAndInAnyPieces)
 {
-    constexpr u32 kBase = 5000; // inside a page
-    constexpr u32 kX = 37, kY = 51, kColumns = 75, kRows = 62;
-    const std::vector<u32> data = randomWords(kColumns * kRows + 8);
+    struct Case {
+        u32 base, x, y, columns, rows;
+    };
+    const Case cases[] = {
+        {5000, 37, 51, 75, 62},  // from inside a page, and no column is whole
+        {16300, 32, 52, 96, 62}, // over the end of memory
+    };
+    const std::vector<u32> data = randomWords(96 * 62 + 8);
     for (const u32 psm : kFormats) {
-        for (const u32 piece : {1u, 7u, 100000u}) {
-            std::memset(sVram, 0, sizeof sVram);
-            const u32 bits = Gs_PsmBits(psm);
-            beginTransfer(destination(kBase, 4, psm), kX, kY, kColumns, kRows);
-            const u32 quadwords = (kColumns * kRows * bits + 127) / 128;
-            for (u32 sent = 0; sent < quadwords; sent += piece)
-                Gs_ImageData(&data[sent * 4], std::min(piece, quadwords - sent));
+        for (const Case &c : cases) {
+            for (const u32 piece : {1u, 7u, 100000u}) {
+                std::memset(sVram, 0, sizeof sVram);
+                const u32 bits = Gs_PsmBits(psm);
+                beginTransfer(destination(c.base, 4, psm), c.x, c.y, c.columns, c.rows);
+                const u32 quadwords = (c.columns * c.rows * bits + 127) / 128;
+                for (u32 sent = 0; sent < quadwords; sent += piece)
+                    Gs_ImageData(&data[sent * 4], std::min(piece, quadwords - sent));
 
-            u32 wrong = 0;
-            for (u32 i = 0; i < kColumns * kRows; i++)
-                wrong += Gs_VramRead(kBase, 4, psm, kX + i % kColumns, kY + i / kColumns) != packedPixel(data, bits, i);
-            EXPECT_EQ(wrong, 0u) << std::hex << psm << " in pieces of " << piece;
-            EXPECT_EQ(Gs_VramRead(kBase, 4, psm, kX + kColumns, kY), 0u) << std::hex << psm;
+                u32 wrong = 0;
+                for (u32 i = 0; i < c.columns * c.rows; i++)
+                    wrong += Gs_VramRead(c.base, 4, psm, c.x + i % c.columns, c.y + i / c.columns) !=
+                             packedPixel(data, bits, i);
+                EXPECT_EQ(wrong, 0u) << std::hex << psm << " at " << c.base << " in pieces of " << piece;
+                EXPECT_EQ(Gs_VramRead(c.base, 4, psm, c.x + c.columns, c.y), 0u) << std::hex << psm;
+            }
         }
     }
 }

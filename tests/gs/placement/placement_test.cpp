@@ -8,8 +8,12 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cstdlib>
+#include <string>
 #include <vector>
+
+extern "C" char gGameDataStart[], gDiscTablesStart[];
 
 namespace {
 
@@ -68,6 +72,17 @@ TEST_F(Placement, PagesWithinPagesComeBack)
     Port_MenuPage(0);
     EXPECT_EQ(Port_MenuFooter(1), -1);
     EXPECT_THAT(markers(), ElementsAre(36, 38, 36, 19));
+}
+
+// An online match starts the game anew in the middle of a menu, which then never says that it is done.
+TEST_F(Placement, GoesBackWithTheGame)
+{
+    const std::string globals(gGameDataStart, gDiscTablesStart);
+    Port_MenuPage(52);
+    std::copy(globals.begin(), globals.end(), gGameDataStart);
+    Port_MenuPage(1);
+    Port_MenuPage(0);
+    EXPECT_EQ(Port_MenuPartNow(), -1);
 }
 
 TEST_F(Placement, ClipsGoWhereTheirNamesSay)

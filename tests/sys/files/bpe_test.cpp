@@ -90,7 +90,7 @@ TEST(Bpe, StopsAtTheFirstContradiction)
         {"a skip past the last code", packed(9, {{255, 128, 255, 0, 1, 'a'}}), "...................."},
         {"entries past the last code", packed(9, {{255, 128, 127, 0, 0, 0}}), "...................."},
         {"a negative packed length", negativeLength, "...................."},
-        {"a negative unpacked size", packed(-4, {kNoPairs, {0, 1, 'a'}}), "...................."},
+        {"a negative unpacked size", packed(INT32_MIN, {kNoPairs, {0, 1, 'a'}}), "...................."},
     };
     for (const Case &c : cases) {
         testing::internal::CaptureStderr();

@@ -9,6 +9,7 @@
 #include "tests/disc/animation.h"
 #include "tests/disc/texture.h"
 #include "tests/sys/drawn.h"
+#include "tests/sys/game_data.h"
 
 #include <gtest/gtest.h>
 
@@ -28,9 +29,7 @@ protected:
     {
         Heap_Init();
         Dma_InitBuffers();
-        set_ = load(TextureSet().add(Canvas(64, 32)).write());
-        Ref<TexSet> bound;
-        Res_RelocateOffsets(&bound, set_, set_);
+        set_ = loadTextures(TextureSet().add(Canvas(64, 32)).write());
         auto *textures = Heap_New<Ref<TexRecord>>();
         textures[0] = set_->records;
 
@@ -42,7 +41,7 @@ protected:
         file.instances(inner, 1);
         file.instances(outer, 1);
         file.root(1).frame().clip(1, outer, "mc_outer", 10, 20).stop();
-        Flash_Create(&player_, load(file.write()), textures);
+        Flash_Create(&player_, loadSample(file.write()), textures);
         Flash_Play(&player_, 1);
         Flash_Advance(&player_);
     }
@@ -72,20 +71,6 @@ protected:
 
     TexSet *set_;
     FlashPlayer player_;
-
-private:
-    struct Block {
-        void *data;
-        template <class T>
-        operator T *() const
-        {
-            return static_cast<T *>(data);
-        }
-    };
-    static Block load(const Bytes &bytes)
-    {
-        return {std::memcpy(Heap_New<u8>(bytes.size()), bytes.data(), bytes.size())};
-    }
 };
 
 TEST_F(FlashDrawing, ClipsInheritPlaceAndColourButNotSizeAndFlips)

@@ -4,6 +4,7 @@
 #include "sys/flash/timeline.h"
 #include "sys/heap.h"
 #include "tests/disc/animation.h"
+#include "tests/sys/game_data.h"
 
 #include <gtest/gtest.h>
 
@@ -15,9 +16,7 @@ protected:
 
     void play(const AnimationFile &file)
     {
-        const Bytes bytes = file.write();
-        auto *data = Heap_New<u8>(bytes.size());
-        std::memcpy(data, bytes.data(), bytes.size());
+        const void *data = loadSample(file.write());
         ASSERT_TRUE(Flash_CheckHeader(data));
         Flash_Create(&player_, data, nullptr);
         Flash_Play(&player_, 1);

@@ -6,6 +6,7 @@
 #include "sys/heap.h"
 #include "sys/math/matrix.h"
 #include "sys/math/matrix_stack.h"
+#include "tests/sys/game_data.h"
 #include "tests/sys/game_picture.h"
 #include "tests/sys/model/model_scene.h"
 

@@ -2,11 +2,11 @@
 
 #include "objects/light.h"
 #include "objects/visibility.h"
-#include "sys/gfx/texture_set.h"
 #include "sys/heap.h"
 #include "sys/math/matrix.h"
 #include "sys/math/vector.h"
 #include "sys/model/textures.h"
+#include "tests/sys/game_data.h"
 
 namespace {
 
@@ -20,14 +20,6 @@ Vec4 vec4(const ModelPoint &p)
     return {real(p.x), real(p.y), real(p.z), 1.0_r};
 }
 
-TexSet *loadTextures(const Bytes &bytes)
-{
-    auto *set = static_cast<TexSet *>(loadSample(bytes));
-    Ref<TexSet> holder;
-    Res_RelocateOffsets(&holder, set, set);
-    return set;
-}
-
 Canvas stripes()
 {
     Canvas canvas(64, 64, {220, 60, 40});
@@ -36,12 +28,6 @@ Canvas stripes()
 }
 
 } // namespace
-
-void *loadSample(const Bytes &bytes)
-{
-    void *data = Heap_Alloc(static_cast<i32>(bytes.size()), 64, 0, kHeapAnyRegion);
-    return std::memcpy(data, bytes.data(), bytes.size());
-}
 
 ModelScene::ModelScene(const ModelWriter &writer) : slot_(Heap_New<BtlObjSlot>()), view_(Heap_New<View>())
 {

@@ -26,6 +26,3 @@ private:
     BtlObjSlot *slot_;
     View *view_;
 };
-
-// Copies sample data to where the game would have loaded it.
-void *loadSample(const Bytes &bytes);

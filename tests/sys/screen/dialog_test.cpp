@@ -5,17 +5,16 @@
 #include "gs/registers.h"
 #include "sys/dma.h"
 #include "sys/game_main.h"
-#include "sys/heap.h"
 #include "sys/pads/pad.h"
 #include "sys/progress.h"
 #include "tests/disc/archive.h"
 #include "tests/disc/dialog.h"
+#include "tests/sys/game_data.h"
 
 #include <gtest/gtest.h>
 
 #include <algorithm>
 #include <cstdlib>
-#include <cstring>
 #include <iterator>
 #include <span>
 
@@ -27,20 +26,13 @@ protected:
     {
         setenv("KLW_GS", "none", 1);
         Game_Init();
-        messages = load(writeTextTable({u"Save?", u"one\ntwo\nthree", u"1\n2\n3\n4\n5\n6\n7"}));
+        messages = loadSample(writeTextTable({u"Save?", u"one\ntwo\nthree", u"1\n2\n3\n4\n5\n6\n7"}));
         open(0);
-    }
-
-    static void *load(const Bytes &bytes)
-    {
-        void *data = Heap_Alloc(static_cast<i32>(bytes.size()), 64, 0, kHeapAnyRegion);
-        std::memcpy(data, bytes.data(), bytes.size());
-        return data;
     }
 
     void open(i32 size)
     {
-        Dialog_Init(load(writeDialogArchive({u"Title", u"Body"})), static_cast<TextTable *>(messages), size);
+        Dialog_Init(loadSample(writeDialogArchive({u"Title", u"Body"})), static_cast<TextTable *>(messages), size);
         Dialog_SetChoices(1);
         Dialog_SetMsg(0);
         Dialog_Start(kDialogOpen);

@@ -1,7 +1,7 @@
 #include "sys/screen/loading.h"
 
 #include "sys/dma.h"
-#include "sys/files/file.h"
+#include "sys/files/bpe.h"
 #include "sys/game_main.h"
 #include "sys/pads/pad.h"
 #include "sys/progress.h"
@@ -104,19 +104,20 @@ TEST_F(Loading, RunsAllJobsAndFadesOut)
     Load_RunBlocking();
 }
 
-// Players replace disc files. One that is too large leaves the plain background.
-TEST_F(Loading, RefusesAFileThatOverrunsItsBuffers)
+// Players replace disc files. One that is empty or too large leaves the plain background.
+TEST_F(Loading, RefusesAFileThatItsBuffersCannotHold)
 {
     const TestFolder folder;
+    *reinterpret_cast<BpeHeader *>(gProgress->packedBuffer.get()) = {16, 5}; // left by the screen before
     const std::string unpacksTooFar("\x01\x68\0\0\x05\0\0\0abcde", 13);
     const std::string packedTooFar("\x10\0\0\0\xFF\xFF\0\0abcde", 13);
     setenv("KLW_DATA", folder.path().c_str(), 1);
-    for (const std::string &content : {std::string(0x3001, 'x'), unpacksTooFar, packedTooFar}) {
+    for (const std::string &content : {std::string(), std::string(0x3001, 'x'), unpacksTooFar, packedTooFar}) {
         for (const char *name : {"zuq4us1/00960.bin", "zuq4us1/00961.bin", "zuq4us1/00962.bin"})
             folder.write(name, content);
         testing::internal::CaptureStderr();
         Load_InitScreen();
-        EXPECT_NE(testing::internal::GetCapturedStderr(), "");
+        EXPECT_NE(testing::internal::GetCapturedStderr().find("for a loading screen"), std::string::npos);
         EXPECT_EQ(countSprites(), 0);
     }
 }

@@ -2,6 +2,7 @@
 
 #include "sys/heap.h"
 #include "tests/disc/script.h"
+#include "tests/sys/game_data.h"
 
 #include <gtest/gtest.h>
 
@@ -59,9 +60,20 @@ i32 readOperands(i32 mode, void *)
     return 1;
 }
 
-i32 endOwnTask(i32, void *)
+// The task that its operand names, or its own.
+i32 endTask(i32, void *)
 {
-    Gsc_KillTask(Gsc_GetCurrentTask()->id);
+    Gsc_KillTask(static_cast<u32>(Gsc_GetIntOr(static_cast<i32>(Gsc_GetCurrentTask()->id))));
+    return 1;
+}
+
+// Runs action 1 of its file to the end before it reads its operand.
+i32 runAnother(i32 mode, void *)
+{
+    if (mode == kGscBegin) {
+        Gsc_RunAction(Gsc_GetFileHandle(Gsc_GetCurrentTask()->id), 1);
+        sLog += std::to_string(Gsc_GetInt()) + ' ';
+    }
     return 1;
 }
 
@@ -69,7 +81,8 @@ enum Command : u32 {
     kWait = 1,
     kInstant = 2,
     kRead = 3,
-    kEndOwnTask = 4,
+    kEndTask = 4,
+    kRunAnother = 5,
     kUnknown = 99,
 };
 
@@ -79,19 +92,13 @@ protected:
     {
         Heap_Init();
         sLog.clear();
-        const GscCommand table[] = {
-            {kWait, waitFrames}, {kInstant, instant}, {kRead, readOperands}, {kEndOwnTask, endOwnTask}, {0, nullptr}};
+        const GscCommand table[] = {{kWait, waitFrames}, {kInstant, instant},       {kRead, readOperands},
+                                    {kEndTask, endTask}, {kRunAnother, runAnother}, {0, nullptr}};
         std::memcpy(static_cast<void *>(commands), table, sizeof table);
         Gsc_InitDefault(commands);
     }
 
-    u32 load(const ScriptFile &file)
-    {
-        const Bytes bytes = file.write();
-        void *data = Heap_Alloc(static_cast<i32>(bytes.size()), 32, 0, kHeapAnyRegion);
-        std::memcpy(data, bytes.data(), bytes.size());
-        return Gsc_LoadFile(data);
-    }
+    static u32 load(const ScriptFile &file) { return Gsc_LoadFile(loadSample(file.write())); }
 
     std::string frame()
     {
@@ -99,7 +106,7 @@ protected:
         return std::exchange(sLog, "");
     }
 
-    GscCommand commands[5];
+    GscCommand commands[6];
 };
 
 TEST_F(Scripts, RunACommandAfterTheOther)
@@ -148,6 +155,29 @@ TEST_F(Scripts, ReadOperandsAndOptions)
     EXPECT_EQ(Gsc_HasAction(file, 2), 0);
 }
 
+TEST_F(Scripts, GoOnWhenACommandEndsTheNextOne)
+{
+    ScriptFile source;
+    source.action(0).command(kWait, {9});
+    source.action(1).command(kEndTask, {1});
+    const u32 file = load(source);
+    const u32 last = Gsc_StartAction(file, 0), next = Gsc_StartAction(file, 0);
+    EXPECT_EQ(next, 1u);
+    Gsc_StartAction(file, 1);
+    EXPECT_EQ(frame(), "wb wu ");
+    EXPECT_EQ(Gsc_IsTaskAlive(next), 0);
+    EXPECT_EQ(Gsc_IsTaskAlive(last), 1);
+}
+
+TEST_F(Scripts, ACommandCanRunAWholeAction)
+{
+    ScriptFile source;
+    source.action(0).command(kRunAnother, {12});
+    source.action(1).command(kInstant);
+    Gsc_StartAction(load(source), 0);
+    EXPECT_EQ(frame(), "ib ie 12 ");
+}
+
 TEST_F(Scripts, GoWithTheirFile)
 {
     const ScriptFile source = ScriptFile().action(-1).command(kWait, {9});
@@ -175,7 +205,7 @@ TEST_F(Scripts, EndAtWhatTheyCannotDo)
     source.action(2).word(15).command(kInstant);
     source.action(3).startAndWait(77).command(kInstant);
     source.action(4).start(4);
-    source.action(5).command(kEndOwnTask).command(kInstant);
+    source.action(5).command(kEndTask).command(kInstant);
     const u32 file = load(source);
     const char *logs[] = {"", "", "", "ib ie ", "", ""};
     for (i32 action = 0; action < 6; action++) {

@@ -31,6 +31,7 @@ TEST_F(PortTexts, TranslationsKeepWhatThePortFillsIn)
         {"%d of %s", "%d de %s", true},
         {"%d of %s", "%s de %d", false},
         {"%d of %d", "%d", false},
+        {"%d", "%s", false},
         {"%+d points", "%5.1d puntos", true},
         {"%d points", "%ld puntos", false},
         {"%lu bytes", "%u bytes", false},
@@ -58,7 +59,6 @@ TEST_F(PortTexts, TranslationsKeepWhatThePortFillsIn)
             EXPECT_STREQ(line, c.text);
         }
     }
-    EXPECT_FALSE(read({{"qvo/1", {"%d", "%s"}}}) && catalog.line("%d"));
 }
 
 TEST_F(PortTexts, SomeEntriesAreIgnored)

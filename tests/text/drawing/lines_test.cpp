@@ -1,9 +1,12 @@
 // Texts of the port's own screens.
 #include "text/menu_text.h"
 
+#include "platform/file.h"
+
 #include "tests/text/menu_text_files.h"
 
 #include <algorithm>
+#include <cstring>
 #include <memory>
 
 namespace {
@@ -69,6 +72,20 @@ TEST_F(TextLines, HaveLimits)
     EXPECT_EQ(measure("a", 20, 0, 2).textWidth, 0);
     EXPECT_EQ(measure(std::string(160, 'i'), 8).textWidth, measure(std::string(161, 'i'), 8).textWidth);
     EXPECT_EQ(measure(std::string(160, 'W'), 40).textWidth, 0) << "wider than 4096 pixels";
+}
+
+// Pictures would be as tall as the font says.
+TEST_F(TextLines, AreNotDrawnWithAFontOfEndlessLines)
+{
+    std::string font = *File_ReadWhole(kSansBold);
+    u32 lineMetrics;
+    std::memcpy(&lineMetrics, &font[font.find("hhea") + 8], sizeof(lineMetrics));
+    font.replace(__builtin_bswap32(lineMetrics) + 4, 2, "\x7F\xFF");
+    folder.write("fonts/tall.ttf", font);
+    fonts = "tall.ttf\tTall\t1\n";
+    write();
+    EXPECT_GT(measure("a", 100).textWidth, 0);
+    EXPECT_EQ(measure("a", 256).textWidth, 0);
 }
 
 TEST_F(TextLines, AlwaysFindAFont)

@@ -137,6 +137,7 @@ TEST_F(MenuFonts, FontsWaitForTheLanguage)
     MenuText_SetFontId(id);
     EXPECT_EQ(MenuText_GetFont(), 0);
     EXPECT_EQ(MenuText_FontIdToSave(), id);
+    EXPECT_FALSE(MenuText_MayHaveBattleTexture(256, 64, 1)) << "asked for each texture of the language screen";
 
     Port_SettingTextSave("menu_lang", "de");
     MenuText_BootLanguageChosen();

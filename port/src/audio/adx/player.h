@@ -17,7 +17,7 @@ struct PortAdxPlayer {
     AdxTrack *track;
     TimeStretch *stretch;
     PortMaSound *sound;
-    char path[512];
+    char path[512];          // what it was last asked to play, whether or not it can; empty when it was told to stop
     std::atomic<i32> status; // SDL's sound thread finds the end
     i32 paused;
     float fighterGain; // what distance leaves of a fighter's sound, changing smoothly
@@ -45,3 +45,4 @@ private:
     bool startStream(std::string file, bool isSong);
 };
 extern PortAdxPlayer sPlayers[kAdxPlayers];
+extern i32 gPortAdxCount; // how many of them the game has taken

@@ -10,7 +10,7 @@ class BitReader {
 public:
     explicit BitReader(std::span<const u8> data) : next_(data.data()), end_(next_ + data.size()) { refill(); }
 
-    // Up to 32 bits that are there after a refill. Every reader below leaves at least 57 of them.
+    // Up to 32 bits that are there after a refill. Every reader below leaves at least 56 of them.
     u32 peek(u32 count) const { return static_cast<u32>(bits_ >> (64 - count)); }
     void drop(u32 count)
     {

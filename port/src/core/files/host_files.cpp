@@ -3,7 +3,6 @@
 #include "core/files/content.h"
 #include "core/host_state.h"
 #include "core/memory_map.h"
-#include "core/spin_lock.h"
 #include "core/start/exit.h"
 #include "core/start/start.h"
 #include "core/vblank.h"
@@ -35,7 +34,7 @@ struct Slot {
 // The start asks for files before any constructor has run.
 PORT_HOST_STATE constinit Slot sSlot[32];
 PORT_HOST_STATE constinit i32 sClock;
-PORT_HOST_STATE constinit SpinLock sLock;
+PORT_HOST_STATE constinit std::mutex sLock;
 PORT_HOST_STATE constinit char sPartDir[8][64] = {"zuq4us0", "zuq4us1", "zuq4us2", "zuq4us3"};
 
 template <std::size_t size>

@@ -27,7 +27,8 @@ bool sComboLatch;
 
 void noteQuickPress(i32 scancode)
 {
-    if (gPortOverlayOpen || gPortChatTyping || gPortQvoTyping || sKeySwallow)
+    // A key that the system doesn't know has no number, as has an action without a key.
+    if (scancode == SDL_SCANCODE_UNKNOWN || gPortOverlayOpen || gPortChatTyping || gPortQvoTyping || sKeySwallow)
         return;
     for (i32 player = 0; player < 2; player++) {
         const i32 *keys = PortInput_Keys(player);

@@ -66,7 +66,7 @@ void openFiles()
 void play(PadRecord *out)
 {
     // The file may still be growing.
-    if (Port_GetEnv("KLX_RENDER_TEST") && Port_GetEnv("KLX_PAD_STREAM"))
+    if (Port_GetTestEnv("KLX_PAD_STREAM"))
         std::clearerr(sPadPlay);
     Port_StateTouch(out, sizeof(*out));
     if (std::fread(out, sizeof(*out), 1, sPadPlay) == 1)

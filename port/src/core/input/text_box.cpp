@@ -99,8 +99,7 @@ void pasteWord(std::string_view text)
 
 std::string clipboard()
 {
-    const char *given = Port_GetEnv("KLX_TAG_CLIPBOARD_TEXT");
-    if (given && Port_GetEnv("KLX_RENDER_TEST"))
+    if (const char *given = Port_GetTestEnv("KLX_TAG_CLIPBOARD_TEXT"))
         return given;
     char *text = SDL_GetClipboardText();
     std::string copy = text ? text : "";
@@ -110,8 +109,8 @@ std::string clipboard()
 
 void copyOut(const char *text)
 {
-    const char *path = Port_GetEnv("KLX_TAG_CLIPBOARD_OUT");
-    if (!path || !Port_GetEnv("KLX_RENDER_TEST")) {
+    const char *path = Port_GetTestEnv("KLX_TAG_CLIPBOARD_OUT");
+    if (!path) {
         SDL_SetClipboardText(text);
         return;
     }

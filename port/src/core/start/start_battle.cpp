@@ -76,7 +76,6 @@ void setUpTraining(i32 stage)
 // The attract mode's battle, changed to what a test needs. Later changes build on earlier ones.
 void setUpDemo()
 {
-    const bool renderTest = Port_GetEnv("KLX_RENDER_TEST");
     BattleSetup *setup = Battle_GetSetup();
     Demo_SetupBattle();
     if (const char *script = Port_GetEnv("KLX_STORY_BATTLE_TEST")) {
@@ -86,9 +85,9 @@ void setUpDemo()
     if (Port_GetEnv("KLX_TEST_TECH") || Port_GetEnv("KLX_HUD_TEST"))
         setup->mode = setup->sides[0].control = setup->sides[1].control = 0;
     std::puts("klw: attract-demo battle");
-    if (renderTest && Port_GetEnv("KLX_NATIVE_DUEL_TEST"))
+    if (Port_GetTestEnv("KLX_NATIVE_DUEL_TEST"))
         setup->mode = 0;
-    if (renderTest && Port_GetEnv("KLX_HUD_TEAM_TEST"))
+    if (Port_GetTestEnv("KLX_HUD_TEAM_TEST"))
         setUpTeams();
     if (const char *character = Port_GetEnv("KLW_CHARA")) {
         const char *costume = Port_GetEnv("KLW_COSTUME");
@@ -96,18 +95,16 @@ void setUpDemo()
         setCharacter(0, id, costumeId, Port_GetEnv("KLW_VARIANT") != nullptr);
         std::printf("klw: side 0 is character %d, costume %d\n", id, costumeId);
     }
-    const char *opponent = Port_GetEnv("KLX_TEST_OPP_CHARA");
-    if (renderTest && opponent)
+    if (const char *opponent = Port_GetTestEnv("KLX_TEST_OPP_CHARA"))
         setCharacter(1, std::atoi(opponent), 0, 0);
-    const char *trainingStage = Port_GetEnv("KLX_TRAINING_MAP_TEST");
-    if (renderTest && trainingStage)
-        setUpTraining(std::atoi(trainingStage));
+    if (const char *stage = Port_GetTestEnv("KLX_TRAINING_MAP_TEST"))
+        setUpTraining(std::atoi(stage));
 }
 
 i32 wantedBattles()
 {
-    const char *wanted = Port_GetEnv("KLX_MEMORY_BATTLES");
-    return wanted && Port_GetEnv("KLX_RENDER_TEST") ? std::max(std::atoi(wanted), 1) : 1;
+    const char *wanted = Port_GetTestEnv("KLX_MEMORY_BATTLES");
+    return wanted ? std::max(std::atoi(wanted), 1) : 1;
 }
 
 } // namespace

@@ -81,8 +81,7 @@ void enterOnlineHub()
 void enterTestMode(const char *step)
 {
     gProgress->step = std::atoi(step);
-    const char *subMenu = Port_GetEnv("KLX_TEST_SUBMENU");
-    if (subMenu && Port_GetEnv("KLX_RENDER_TEST")) {
+    if (const char *subMenu = Port_GetTestEnv("KLX_TEST_SUBMENU")) {
         Save_UnlockAll(gSaveData);
         gProgress->subMenu = std::atoi(subMenu);
         gProgress->subMenuPosition = 0;
@@ -155,7 +154,7 @@ void chooseMenu()
 
 i32 __wrap_Progress_Main(i32 mode)
 {
-    if (Port_GetEnv("KLX_RENDER_TEST") && Port_GetEnv("KLX_VOICE_SELFTEST"))
+    if (Port_GetTestEnv("KLX_VOICE_SELFTEST"))
         Port_Exit(PortVoice_TestRun());
     prepareContent();
     if (Port_GetEnv("KLW_REPLAY") || Port_GetEnv("KLW_DEMO")) {

@@ -22,8 +22,7 @@ i32 Port_NetMenuListed()
 
 i32 Port_SpecLineShown()
 {
-    const char *wanted = Port_GetEnv("KLW_SPEC_LINE");
-    return !wanted || std::atoi(wanted) != 0;
+    return !Port_EnvIsZero("KLW_SPEC_LINE");
 }
 
 void Port_SongDebug(i32 state, i32 song, i32 x, i32 y, i32 dx, i32 dy)

@@ -31,8 +31,8 @@ struct Check {
 
 bool isDue(const Check &check)
 {
-    return Port_GetEnv(check.variable) && isFighting(check.ticks) &&
-           (!check.renderTest || Port_GetEnv("KLX_RENDER_TEST")) && (!check.offline || !Port_NetSession());
+    const bool wanted = check.renderTest ? Port_GetTestEnv(check.variable) : Port_GetEnv(check.variable);
+    return wanted && isFighting(check.ticks) && (!check.offline || !Port_NetSession());
 }
 
 void run(const Check &check)
@@ -62,22 +62,21 @@ void setHudGauges()
     constexpr i32 kSweep[] = {50000, 48000, 45000, 42000, 40000, 35000, 30000, 20000, 10000, 5000};
     if (!Port_GetEnv("KLX_HUD_TEST") || !isFighting() || Port_NetSession())
         return;
-    const bool renderTest = Port_GetEnv("KLX_RENDER_TEST");
-    const char *health = renderTest ? Port_GetEnv("KLX_TEST_HEALTH") : nullptr;
+    const char *health = Port_GetTestEnv("KLX_TEST_HEALTH");
     BtlGauge *first = gaugeOf(0), *second = gaugeOf(1);
     first->health = 42000;
     first->ki = first->blast = 0;
     second->health = health ? std::atoi(health) : 5000;
     second->ki = 60000;
     second->blast = 400000;
-    if (renderTest && Port_GetEnv("KLX_HEALTH_SWEEP"))
+    if (Port_GetTestEnv("KLX_HEALTH_SWEEP"))
         first->health = second->health = kSweep[battleTicks() / 90 % std::size(kSweep)];
 }
 
 void stepClashScene()
 {
-    const char *scene = Port_GetEnv("KLX_TAG_CLASH_SCENE_TEST");
-    if (!scene || !Port_GetEnv("KLX_RENDER_TEST") || !isFighting(179) || Port_NetSession())
+    const char *scene = Port_GetTestEnv("KLX_TAG_CLASH_SCENE_TEST");
+    if (!scene || !isFighting(179) || Port_NetSession())
         return;
     const i32 code = TagClash_SceneStep(std::atoi(scene));
     if (code >= 0)
@@ -88,8 +87,8 @@ void stepClashScene()
 void checkMission()
 {
     static bool started;
-    const char *mission = Port_GetEnv("KLX_MISSION_TEST");
-    if (!mission || !Port_GetEnv("KLX_RENDER_TEST") || !isFighting())
+    const char *mission = Port_GetTestEnv("KLX_MISSION_TEST");
+    if (!mission || !isFighting())
         return;
     if (!std::exchange(started, true)) {
         const i32 first = BtlCharApi_GetHp(0), second = BtlCharApi_GetHp(1);
@@ -106,7 +105,7 @@ void checkMission()
 
 void finishFight()
 {
-    if (!Port_GetEnv("KLX_TAG_TEST_FINISH") || !Port_GetEnv("KLX_RENDER_TEST") || !isFighting(179))
+    if (!Port_GetTestEnv("KLX_TAG_TEST_FINISH") || !isFighting(179))
         return;
     for (i32 actor = 1; actor < TagBattle_Count(); actor += 2)
         gaugeOf(actor)->health = 0;
@@ -116,8 +115,7 @@ void loseStoryBattle()
 {
     constexpr u32 kKnockOut = 961;
     static bool done;
-    if (!Port_GetEnv("KLX_STORY_LOSS_TEST") || !Port_GetEnv("KLX_RENDER_TEST") || !isFighting(179) ||
-        std::exchange(done, true))
+    if (!Port_GetTestEnv("KLX_STORY_LOSS_TEST") || !isFighting(179) || std::exchange(done, true))
         return;
     BtlMember_Damage(BtlChar_FindBySide(0), 1'000'000, kKnockOut);
     std::puts("story-loss damage injected with KO events");
@@ -144,8 +142,8 @@ void SelfTests_Capture(u32 vblank)
     constexpr i32 kPictures = 60;
     constexpr u32 kInterval = 12;
     static i32 taken;
-    if (!Port_GetEnv("KLX_TEST_CAPTURE_ATTACK") || !Port_GetEnv("KLX_RENDER_TEST") || !isFighting(139) ||
-        vblank % kInterval != 0 || taken == kPictures)
+    if (!Port_GetTestEnv("KLX_TEST_CAPTURE_ATTACK") || !isFighting(139) || vblank % kInterval != 0 ||
+        taken == kPictures)
         return;
     taken++;
     Port_TagCapture();
@@ -172,7 +170,7 @@ void SelfTests_Run(u32 vblank)
 void SelfTests_LogActions(u32 vblank)
 {
     static i32 previous[2] = {-1, -1};
-    if (!Port_GetEnv("KLX_TAUNT_AUDIT") || !Port_GetEnv("KLX_RENDER_TEST") || !isFighting())
+    if (!Port_GetTestEnv("KLX_TAUNT_AUDIT") || !isFighting())
         return;
     for (i32 actor = 0; actor < 2; actor++) {
         const BtlChar *fighter = BtlChar_FindBySide(actor);

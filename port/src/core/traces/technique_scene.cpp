@@ -51,10 +51,10 @@ Cast readCast(const char *slot)
     cast.target = numberIn(Port_GetEnv("KLX_TEST_TARGET"), cast.actor ^ 1);
     cast.slot = numberIn(slot, 0);
     cast.supportSlot = numberIn(Port_GetEnv("KLX_TEST_SUPPORT_TECH"), cast.slot);
-    const char *support = cast.renderTest ? Port_GetEnv("KLX_TEST_SUPPORT_ACTOR") : nullptr;
+    const char *support = Port_GetTestEnv("KLX_TEST_SUPPORT_ACTOR");
     const bool together = Port_GetEnv("KLX_TEST_TECH_SIMULTANEOUS");
     cast.support = together ? numberIn(support, cast.actor == 0 ? 2 : 0) : kNobody;
-    const char *action = cast.renderTest ? Port_GetEnv("KLX_TEST_ACTION") : nullptr;
+    const char *action = Port_GetTestEnv("KLX_TEST_ACTION");
     cast.action = action ? static_cast<i32>(std::strtol(action, nullptr, 0)) : 0;
     return cast;
 }

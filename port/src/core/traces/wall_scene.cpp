@@ -11,7 +11,7 @@
 void WallScene_Step()
 {
     constexpr Real kQuarter = 1.5707963_r, kHalf = 3.1415927_r;
-    if (!Port_GetEnv("KLX_WALL_SCENE_TEST") || !Port_GetEnv("KLX_RENDER_TEST") || !isFighting() || Port_NetSession())
+    if (!Port_GetTestEnv("KLX_WALL_SCENE_TEST") || !isFighting() || Port_NetSession())
         return;
     const Real radius = BtlStage_GetInnerRadius() - 8.0_r;
     const Real first = 0.002_r * Real(battleTicks()), second = first + 0.015_r;

@@ -7,7 +7,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <cstdlib>
 
 namespace {
 
@@ -18,10 +17,7 @@ constexpr u32 kClearingState = 1 << kKeyDepthTestShift | kKeyDepthWrite | 0xF <<
 
 bool fastClear()
 {
-    static const bool sOn = [] {
-        const char *value = Port_GetEnv("KLW_FAST_CLEAR");
-        return !value || std::atoi(value) != 0;
-    }();
+    static const bool sOn = !Port_EnvIsZero("KLW_FAST_CLEAR");
     return sOn;
 }
 

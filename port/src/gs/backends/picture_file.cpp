@@ -1,7 +1,9 @@
 #include "gs/backends/picture_file.h"
 
 #include "core/environment.h"
+#include "core/vblank.h"
 
+#include <cstdio>
 #include <cstdlib>
 #include <cstring>
 #include <filesystem>
@@ -33,9 +35,25 @@ bool PictureFile_InRange(u32 frame)
 
 bool PictureFile_ShotDue(u32 frame)
 {
+    if (const char *blank = Port_GetEnv("KLW_SHOT_VBLANK")) {
+        static bool sTaken;
+        if (sTaken || gPortVBlanks < std::atoi(blank))
+            return false;
+        sTaken = true;
+        std::fprintf(stderr, "klw: screenshot at vertical blank %u = frame %u\n", static_cast<u32>(gPortVBlanks),
+                     frame);
+        return true;
+    }
     const char *every = Port_GetEnv("KLW_SHOT");
     const int interval = every ? std::atoi(every) : 0;
     return interval > 0 && frame % static_cast<u32>(interval) == 0;
+}
+
+std::string PictureFile_Path(const char *kind, u32 frame)
+{
+    char path[64];
+    std::snprintf(path, sizeof(path), "port/build/shots/%s_%05u.ppm", kind, frame);
+    return path;
 }
 
 const char *PictureFile_WindowShotDue(u32 frame)

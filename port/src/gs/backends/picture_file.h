@@ -11,8 +11,11 @@ void PictureFile_Write(const std::string &path, i32 width, i32 height, const u8 
 // KLW_SHOT_FROM and KLW_SHOT_TO: 1 while pictures of the game are wanted.
 bool PictureFile_InRange(u32 frame);
 
-// KLW_SHOT: 1 on each frame whose number it divides.
+// KLW_SHOT: 1 on each frame whose number it divides. KLW_SHOT_VBLANK: once instead, from that vertical blank on.
 bool PictureFile_ShotDue(u32 frame);
+
+// Where pictures go unless somebody names a place.
+std::string PictureFile_Path(const char *kind, u32 frame);
 
 // KLW_UI_SHOT=<frame>:<path>: the path, once, on that frame or the first after it, otherwise null.
 const char *PictureFile_WindowShotDue(u32 frame);

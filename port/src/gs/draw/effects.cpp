@@ -11,6 +11,7 @@
 #include "gs/draw/utilities.h"
 #include "gs/frame.h"
 #include "gs/placement/aspect.h"
+#include "gs/placement/placement.h"
 #include "gs/registers.h"
 #include "gs/window/video.h"
 #include "ui/mods.h"
@@ -34,10 +35,8 @@ i32 gsGradeLightCount[kGradeLightSets];
 
 namespace {
 
-constexpr u32 kMarkerKind = 0xF0000000;
-constexpr u32 kObject = 0x40000000;
-constexpr u32 kTagAnchor = 0x50000000;
-constexpr u32 kTagAnchorReset = 0x60000000;
+constexpr u32 kMarkerKind = 0xF0000000; // of markers that carry a value
+constexpr u32 kHudGroups = 5;
 
 constexpr i32 kTagAnchors = 10;
 // The HUD reads them on the game thread while the next ones come in.
@@ -166,7 +165,7 @@ void setPlacement(u32 value)
 
 void setHudGroup(u32 value)
 {
-    const u32 group = 1u << (value - 114) / 2;
+    const u32 group = 1u << (value - kMarkerHudGroup) / 2;
     sHudScope = value % 2 == 0 ? sHudScope | group : sHudScope & ~group;
 }
 
@@ -174,32 +173,32 @@ void setHudGroup(u32 value)
 
 void GsGpu_Native(u32 value)
 {
-    if ((value & kMarkerKind) == kObject) {
+    if ((value & kMarkerKind) == kMarkerObject) {
         sPresentationObject = value & ~kMarkerKind;
         return;
     }
     const bool drawn = !gGsResim && !gsSkipFrame;
-    if (value == 112 || value == 113) {
-        sPresentationHudScope = value == 112;
+    if (value == kMarkerHudBegin || value == kMarkerHudEnd) {
+        sPresentationHudScope = value == kMarkerHudBegin;
         if (sPresentationHudScope && drawn)
             addGrade();
         return;
     }
     if (!drawn)
         return;
-    if (value == kTagAnchorReset)
+    if (value == kMarkerTagAnchorReset)
         sTagRenderAnchors[0].known = sTagRenderAnchors[1].known = 0;
-    else if ((value & kMarkerKind) == kTagAnchor)
+    else if ((value & kMarkerKind) == kMarkerTagAnchor)
         setTagAnchor(value);
-    else if (value == 1)
+    else if (value == kMarkerOutline)
         addOutline();
-    else if (value == 32 || value == 33)
-        sInGlowChain = value == 32;
-    else if (value == 45 || value == 46)
-        sMenuFree = value == 45;
+    else if (value == kMarkerGlowBegin || value == kMarkerGlowEnd)
+        sInGlowChain = value == kMarkerGlowBegin;
+    else if (value == kMarkerFreeOn || value == kMarkerFreeOff)
+        sMenuFree = value == kMarkerFreeOn;
     else if (value >= kFirstPlacement && value < kPlacementEnd)
         setPlacement(value);
-    else if (value >= 114 && value <= 123)
+    else if (value >= kMarkerHudGroup && value < kMarkerHudGroup + 2 * kHudGroups)
         setHudGroup(value);
 }
 

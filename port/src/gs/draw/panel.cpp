@@ -36,9 +36,8 @@ GsDrawVertex cut(const GsDrawVertex &from, const GsDrawVertex &to, float x)
     };
 }
 
-} // namespace
-
-i32 menu_panel_clip(const GsDrawVertex *in, i32 count, GsDrawVertex *out, float x, i32 keepRight)
+// Clips a polygon at `x` and keeps the right side or the left one. Returns the vertices written.
+i32 menu_panel_clip(const GsDrawVertex *in, i32 count, GsDrawVertex *out, float x, bool keepRight)
 {
     const auto isKept = [&](const GsDrawVertex &vertex) { return keepRight ? vertex.x >= x : vertex.x <= x; };
     i32 written = 0;
@@ -53,6 +52,8 @@ i32 menu_panel_clip(const GsDrawVertex *in, i32 count, GsDrawVertex *out, float 
     return written;
 }
 
+} // namespace
+
 i32 menu_panel_slice(GsDrawVertex *out, const GsDrawVertex *in, i32 count, float x0, float x1, float scale,
                      float offset)
 {
@@ -60,8 +61,8 @@ i32 menu_panel_slice(GsDrawVertex *out, const GsDrawVertex *in, i32 count, float
     for (i32 i = 0; i + 3 <= count; i += 3) {
         GsDrawVertex rightOfX0[kMostVertices];
         GsDrawVertex slab[kMostVertices];
-        const i32 corners = menu_panel_clip(in + i, 3, rightOfX0, x0, 1);
-        const i32 kept = menu_panel_clip(rightOfX0, corners, slab, x1, 0);
+        const i32 corners = menu_panel_clip(in + i, 3, rightOfX0, x0, true);
+        const i32 kept = menu_panel_clip(rightOfX0, corners, slab, x1, false);
         for (i32 k = 0; k < kept; k++)
             slab[k].x = (slab[k].x + offset) * scale;
         for (i32 k = 2; k < kept; k++) {

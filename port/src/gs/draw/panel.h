@@ -5,9 +5,6 @@
 
 struct GsDrawVertex;
 
-// Clips a polygon at `x` and keeps the right side or the left one. Returns the vertices written.
-i32 menu_panel_clip(const GsDrawVertex *in, i32 count, GsDrawVertex *out, float x, i32 keepRight);
-
 // Keeps what the triangles have between x0 and x1, with every x turned into (x + offset) * scale. Returns the vertices
 // written, at most nine for each triangle.
 i32 menu_panel_slice(GsDrawVertex *out, const GsDrawVertex *in, i32 count, float x0, float x1, float scale,

@@ -5,8 +5,6 @@
 #include "gs/draw/state.h"
 #include "gs/registers.h"
 
-#include <cstdlib>
-
 namespace {
 
 constexpr u32 kDepthAlways = 1;
@@ -56,10 +54,7 @@ u32 writtenChannels(u32 keptBits)
 // KLW_NZ=0 has every draw write its own depth.
 bool depthMayBeLeftToTheGpu()
 {
-    static const bool allowed = [] {
-        const char *text = Port_GetEnv("KLW_NZ");
-        return !text || std::atoi(text) != 0;
-    }();
+    static const bool allowed = !Port_EnvIsZero("KLW_NZ");
     return allowed;
 }
 

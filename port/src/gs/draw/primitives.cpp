@@ -51,11 +51,6 @@ std::atomic<bool> sHudSeen;
 std::atomic<u32> sHudFrame;
 i32 sGlowIsGlare; // the glow chain's last pass was for the glare
 
-bool isSetToZero(const char *text)
-{
-    return text && std::atoi(text) == 0;
-}
-
 // A primitive with what the steps below want to know about it.
 struct Draw {
     GsDraw record;
@@ -147,10 +142,8 @@ void snapToRect(Draw *d, float left, float top, float right, float bottom, float
 
 void snapToTexels(Draw *d)
 {
-    static const float grid = [] {
-        const char *text = Port_GetEnv("KLW_TEX_GRID");
-        return !text || std::atoi(text) == 0 ? 1.0f : 0.0f;
-    }();
+    static const char *const noGrid = Port_GetEnv("KLW_TEX_GRID");
+    static const float grid = !noGrid || std::atoi(noGrid) == 0 ? 1 : 0;
     const TexelRange u = touchedTexels(*d, d->s, d->width, &GsVertex::x);
     const TexelRange v = touchedTexels(*d, d->t, d->height, &GsVertex::y);
     snapToRect(d, u.low, v.low, u.high, v.high, d->width, d->height, grid);
@@ -158,7 +151,7 @@ void snapToTexels(Draw *d)
 
 void samplePortPicture(Draw *d)
 {
-    static const bool textIsPlain = isSetToZero(Port_GetEnv("KLX_TEXT_MIPS"));
+    static const bool textIsPlain = Port_EnvIsZero("KLX_TEXT_MIPS");
     GsDraw &record = d->record;
     if (d->flat)
         record.sampler &= kSampleBilinear | kSampleClampU | kSampleClampV;
@@ -172,7 +165,7 @@ void samplePortPicture(Draw *d)
 // How 2D art keeps the console's texels at higher resolutions.
 void chooseSampling(Draw *d)
 {
-    static const bool replacementsAreSnapped = !isSetToZero(Port_GetEnv("KLW_TEX_2D"));
+    static const bool replacementsAreSnapped = !Port_EnvIsZero("KLW_TEX_2D");
     if (d->tex0.psm == kPortPicture && d->prim.textured)
         return samplePortPicture(d);
     if (!d->flat)
@@ -298,7 +291,8 @@ void noteHud(const Draw &d)
     const bool hud = gsAnchor == 1 || gsAnchor == 2 || gsAnchor == 5 || gsAnchor == 6;
     if (!hud || !d.flat || d.in[d.inCount - 1].rgba >> 24 == 0)
         return;
-    if (Port_GetEnv("KLW_HUD_LOG") && !GsDraw_HudShown())
+    static const bool logs = Port_GetEnv("KLW_HUD_LOG");
+    if (logs && !GsDraw_HudShown())
         std::fprintf(stderr, "hud: drawn from frame %u (last at %u)\n", gGsFrame.load(), sHudFrame.load());
     sHudFrame.store(gGsFrame, std::memory_order_relaxed);
     sHudSeen.store(true, std::memory_order_relaxed);

@@ -14,8 +14,6 @@
 #include "gs/texture/cache.h"
 #include "gs/texture/port/port_pictures.h"
 
-#include <cstdlib>
-
 i32 sWholeFrame;
 i32 gsDepthByteIsFog;
 i32 sBlockSample;
@@ -148,10 +146,7 @@ bool isSmallGlowTarget(i32 target)
 
 bool samplesInBlocks(const Context &c, i32 source, i32 target)
 {
-    static const bool allowed = [] {
-        const char *text = Port_GetEnv("KLW_GLOW_BLOCK");
-        return !text || std::atoi(text) != 0;
-    }();
+    static const bool allowed = !Port_EnvIsZero("KLW_GLOW_BLOCK");
     if (!allowed || gsScale <= 1 || !c.tex1.magnifyLinear)
         return false;
     const bool fromMain = gsTargets[source].base == gGsMainFbp;
@@ -218,17 +213,9 @@ i32 findTexture(const Context &c, i32 context, GsDraw *record, float *scaleU, fl
     return 1;
 }
 
-bool packAlphaIsScaled()
-{
-    static const bool scaled = [] {
-        const char *text = Port_GetEnv("KLW_TEX_ALPHA");
-        return !text || std::atoi(text) != 0;
-    }();
-    return scaled;
-}
-
 void setSampling(const Context &c, GsDraw *record)
 {
+    static const bool packAlphaIsScaled = !Port_EnvIsZero("KLW_TEX_ALPHA");
     record->sampler = (c.tex1.magnifyLinear ? kSampleBilinear : 0u) | (c.clamp.modeU ? kSampleClampU : 0u) |
                       (c.clamp.modeV ? kSampleClampV : 0u);
     if (!c.textured)
@@ -238,7 +225,7 @@ void setSampling(const Context &c, GsDraw *record)
     if (!cached || cached->handle != record->texture || cached->kind == kTexDecoded)
         return;
     record->sampler |= kSampleBilinear | kSampleReplacement;
-    if (cached->kind == kTexPack && packAlphaIsScaled()) {
+    if (cached->kind == kTexPack && packAlphaIsScaled) {
         record->texMode = kTexPackImage;
         record->alphaScale = static_cast<float>(cached->alphaMax) / 128;
     }

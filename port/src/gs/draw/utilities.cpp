@@ -5,7 +5,6 @@
 #include "gs/draw/settings.h"
 #include "gs/registers.h"
 
-#include <cstdlib>
 #include <cstring>
 #include <memory>
 
@@ -16,10 +15,7 @@ constexpr i32 kGlowBases[] = {336, 368, 502, 504};
 
 bool glowStaysSmall()
 {
-    static const bool small = [] {
-        const char *text = Port_GetEnv("KLW_GLOW_NATIVE");
-        return !text || std::atoi(text) != 0;
-    }();
+    static const bool small = !Port_EnvIsZero("KLW_GLOW_NATIVE");
     return small;
 }
 

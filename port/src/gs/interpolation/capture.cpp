@@ -68,7 +68,7 @@ void captureBlock(const GsDraw &draw)
 // The HUD stays where it is in every picture.
 bool isHud(const GsDraw &draw)
 {
-    static const bool followed = Port_GetEnv("KLX_RENDER_TEST") && Port_GetEnv("KLX_HUD_INTERP_REFERENCE");
+    static const bool followed = Port_GetTestEnv("KLX_HUD_INTERP_REFERENCE");
     return draw.anchor != 0 && !followed;
 }
 

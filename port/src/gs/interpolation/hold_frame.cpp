@@ -22,8 +22,7 @@ bool isAudited()
 {
     constexpr i32 kMostAudits = 32;
     static i32 audits;
-    return Port_TagBattleRenderActive() && Port_GetEnv("KLX_RENDER_TEST") && Port_GetEnv("KLX_TAG_PRESENT_AUDIT") &&
-           audits++ < kMostAudits;
+    return Port_TagBattleRenderActive() && Port_GetTestEnv("KLX_TAG_PRESENT_AUDIT") && audits++ < kMostAudits;
 }
 
 void present()

@@ -2,6 +2,7 @@
 #include "gs/chain.h"
 #include "gs/draw/statistics.h"
 #include "gs/frame.h"
+#include "gs/memory/columns.h"
 #include "gs/memory/memory.h"
 #include "gs/memory/swizzle.h"
 #include "gs/registers.h"
@@ -11,6 +12,7 @@
 
 #include <algorithm>
 #include <bit>
+#include <cstring>
 
 u32 gGsFbUploads;
 
@@ -37,121 +39,89 @@ void announceUpload(u32 frameBuffer)
         GsGpu_FbUpload(static_cast<i32>(frameBuffer));
 }
 
-// Calls write(x, y, first, count) for each stretch of pixels that lies in one row.
-template <class Write>
-void forEachRun(u32 pixels, Write write)
+// The game's images consist of whole columns, but for the smallest and where a chunk ends inside.
+template <u32 kBits, u32 kWidth, u32 kHeight>
+void copyPixels(const GsPageTable<kWidth, kHeight> &table, const GsBitbltbuf &to, const u8 *data, u32 bytes)
 {
-    const u32 width = static_cast<u32>(gGs.rrw);
-    const u32 total = width * static_cast<u32>(gGs.rrh);
-    for (u32 taken = 0; taken < pixels && static_cast<u32>(gGs.done) < total;) {
-        const u32 column = static_cast<u32>(gGs.done) % width;
-        const u32 row = static_cast<u32>(gGs.done) / width;
-        const u32 count = std::min(width - column, pixels - taken);
-        write(static_cast<u32>(gGs.dsax) + column, static_cast<u32>(gGs.dsay) + row, taken, count);
-        taken += count;
-        gGs.done += static_cast<i32>(count);
+    using Column = GsColumn<kBits>;
+    constexpr u32 kMask = static_cast<u32>(~u64{0} >> (64 - kBits));
+    const u32 base = to.base, pageColumns = Gs_PageShape(to.psm, to.width).columns;
+    const u32 left = static_cast<u32>(gGs.dsax), top = static_cast<u32>(gGs.dsay);
+    const u32 width = static_cast<u32>(gGs.rrw), height = static_cast<u32>(gGs.rrh);
+    const bool aligned = left % Column::kWidth == 0 && width % Column::kWidth == 0;
+    const u32 first = static_cast<u32>(gGs.done);
+    const u32 end = std::min(first + bytes * 8 / kBits, width * height);
+    for (u32 done = first; done < end;) {
+        const u32 start = done % width, y = top + done / width;
+        const auto bitOf = [&](u32 x) { return Gs_PixelPlace(table, base, pageColumns, left + x, y) * kBits; };
+        if (aligned && start == 0 && y % Column::kHeight == 0 && end - done >= width * Column::kHeight) {
+            const u8 *const pixels = data + (done - first) * kBits / 8;
+            for (u32 x = 0; x < width; x += Column::kWidth)
+                Column(pixels + x * kBits / 8, width * kBits / 8, y).store(sVram + bitOf(x) / 512 * 16);
+            done += width * Column::kHeight;
+            continue;
+        }
+        for (u32 x = start; x < width && done < end; x++, done++) {
+            const u32 from = (done - first) * kBits, bit = bitOf(x);
+            u32 value;
+            std::memcpy(&value, data + from / 32 * 4, sizeof value);
+            u32 &word = sVram[bit / 32];
+            word = (word & ~(kMask << bit % 32)) | (value >> from % 32 & kMask) << bit % 32;
+        }
     }
+    gGs.done = static_cast<i32>(end);
 }
 
-// Nothing here overlaps, and the compiler must know: a byte that is written could else be any of the variables.
-template <class Pixel>
-void scatter(Pixel *__restrict page, const u16 *__restrict places, const Pixel *__restrict source, u32 count)
+void putNextPixel(const GsBitbltbuf &to, u32 value)
 {
-    for (u32 i = 0; i < count; i++)
-        page[places[i]] = source[i];
-}
-
-template <class Pixel, u32 kWidth, u32 kHeight>
-void copyPixels(const GsPageTable<kWidth, kHeight> &table, u32 base, u32 pageColumns, const void *data, u32 pixels)
-{
-    constexpr u32 kPerPage = 8192 / sizeof(Pixel);
-    constexpr u32 kPerMemory = kPerPage * kGsPages;
-    auto *const memory = reinterpret_cast<Pixel *>(sVram);
-    const auto *const source = static_cast<const Pixel *>(data);
-    forEachRun(pixels, [&](u32 x, u32 y, u32 first, u32 count) {
-        const u16 *const inPage = table[y % kHeight];
-        const u32 row = base * (256 / sizeof(Pixel)) + y / kHeight * pageColumns * kPerPage;
-        for (u32 taken = 0; taken < count;) {
-            const u32 column = (x + taken) % kWidth, part = std::min(kWidth - column, count - taken);
-            const u32 page = (row + (x + taken) / kWidth * kPerPage) % kPerMemory;
-            if (page + kPerPage <= kPerMemory) {
-                scatter(memory + page, inPage + column, source + first + taken, part);
-            } else {
-                // A page that begins near the end of memory goes on at its start.
-                for (u32 i = 0; i < part; i++)
-                    memory[(page + inPage[column + i]) % kPerMemory] = source[first + taken + i];
-            }
-            taken += part;
-        }
-    });
-}
-
-void copyNibbles(u32 base, u32 pageColumns, const void *data, u32 pixels)
-{
-    constexpr u32 kPerPage = 8192 * 2;
-    constexpr u32 kPerMemory = kPerPage * kGsPages;
-    auto *const memory = reinterpret_cast<u8 *>(sVram);
-    const auto *const source = static_cast<const u8 *>(data);
-    forEachRun(pixels, [&](u32 x, u32 y, u32 first, u32 count) {
-        const u16 *const inPage = sIn4[y % 128];
-        const u32 row = base * 512 + y / 128 * pageColumns * kPerPage;
-        for (u32 i = first; i < first + count; i++, x++) {
-            const u32 value = source[i / 2] >> i % 2 * 4 & 0xF;
-            const u32 place = (row + x / 128 * kPerPage + inPage[x % 128]) % kPerMemory;
-            const u32 shift = place % 2 * 4;
-            memory[place / 2] = static_cast<u8>((memory[place / 2] & ~(0xF << shift)) | value << shift);
-        }
-    });
+    const u32 x = static_cast<u32>(gGs.dsax + gGs.done % gGs.rrw);
+    const u32 y = static_cast<u32>(gGs.dsay + gGs.done / gGs.rrw);
+    vram_rw(to.base, to.width, to.psm, x, y, 1, value);
+    gGs.done++;
 }
 
 // Pixels of 24 bits don't fill a quadword evenly, so a chunk may end inside one.
 void copyThreeByteColours(const GsBitbltbuf &to, const u8 *data, u32 bytes)
 {
-    const i32 total = gGs.rrw * gGs.rrh;
-    for (u32 i = 0; i < bytes && gGs.done < total; i++) {
+    for (u32 i = 0; i < bytes && gGs.done < gGs.rrw * gGs.rrh; i++) {
         gGs.cutPixel[gGs.cutBytes++] = data[i];
         if (gGs.cutBytes < 3)
             continue;
         gGs.cutBytes = 0;
-        const u32 colour = gGs.cutPixel[0] | gGs.cutPixel[1] << 8 | gGs.cutPixel[2] << 16;
-        const u32 x = static_cast<u32>(gGs.dsax + gGs.done % gGs.rrw);
-        const u32 y = static_cast<u32>(gGs.dsay + gGs.done / gGs.rrw);
-        vram_rw(to.base, to.width, to.psm, x, y, 1, colour);
-        gGs.done++;
+        putNextPixel(to, gGs.cutPixel[0] | gGs.cutPixel[1] << 8 | gGs.cutPixel[2] << 16);
     }
 }
 
-void copyOtherPixels(const GsBitbltbuf &to, u32 bits, const u32 *data, u32 pixels)
+void copyOtherPixels(const GsBitbltbuf &to, u32 bits, const u8 *data, u32 bytes)
 {
-    forEachRun(pixels, [&](u32 x, u32 y, u32 first, u32 count) {
-        for (u32 i = first; i < first + count; i++, x++)
-            vram_rw(to.base, to.width, to.psm, x, y, 1, data[i * bits / 32] >> i * bits % 32);
-    });
+    for (u32 bit = 0; bit < bytes * 8 && gGs.done < gGs.rrw * gGs.rrh; bit += bits) {
+        u32 word;
+        std::memcpy(&word, data + bit / 32 * 4, sizeof word);
+        putNextPixel(to, word >> bit % 32);
+    }
 }
 
-void copyImage(const GsBitbltbuf &to, const void *data, u32 quadwords)
+void copyImage(const GsBitbltbuf &to, const u8 *data, u32 bytes)
 {
-    const u32 bits = Gs_PsmBits(to.psm);
-    const u32 pixels = quadwords * 128 / bits;
-    const u32 pageColumns = Gs_PageShape(to.psm, to.width).columns;
     switch (to.psm) {
     case kGsCt32:
-        return copyPixels<u32>(sIn32, to.base, pageColumns, data, pixels);
+        return copyPixels<32>(sIn32, to, data, bytes);
     case kGsCt16:
-        return copyPixels<u16>(sIn16, to.base, pageColumns, data, pixels);
+        return copyPixels<16>(sIn16, to, data, bytes);
     case kGsCt16S:
-        return copyPixels<u16>(sIn16S, to.base, pageColumns, data, pixels);
+        return copyPixels<16>(sIn16S, to, data, bytes);
     case kGsT8:
-        return copyPixels<u8>(sIn8, to.base, pageColumns, data, pixels);
+        return copyPixels<8>(sIn8, to, data, bytes);
     case kGsT4:
-        return copyNibbles(to.base, pageColumns, data, pixels);
+        return copyPixels<4>(sIn4, to, data, bytes);
     default:
         break;
     }
+    const u32 bits = Gs_PsmBits(to.psm);
     if (bits == 24)
-        copyThreeByteColours(to, static_cast<const u8 *>(data), quadwords * 16);
+        copyThreeByteColours(to, data, bytes);
     else
-        copyOtherPixels(to, bits, static_cast<const u32 *>(data), pixels);
+        copyOtherPixels(to, bits, data, bytes);
 }
 
 void markPages(u32 first, u32 last)
@@ -183,7 +153,7 @@ void Gs_ImageData(const void *data, u32 quadwords)
         const auto to = std::bit_cast<GsBitbltbuf>(gGs.bitbltbuf);
         if (to.base == 0 && to.width == kFrameWidth && Gs_PsmBits(to.psm) == 32)
             announceUpload(static_cast<u32>(gGs.dsay) < kFrameRows ? 0 : 1);
-        copyImage(to, data, quadwords);
+        copyImage(to, static_cast<const u8 *>(data), quadwords * 16);
         markRectangle(to);
     }
     gDrawXferNs += Clock_Now() - start;

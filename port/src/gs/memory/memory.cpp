@@ -11,6 +11,9 @@ u32 gGsPageGen[kGsPages];
 
 namespace {
 
+// Depth buffers exchange the blocks of a page so that they can share pages with frame buffers.
+constexpr u32 kDepthBlocks = 24;
+
 struct PixelPlace {
     u32 word;
     u32 shift;
@@ -26,29 +29,27 @@ PageHash sPageHashes[kGsPages];
 
 PixelPlace placeOf(u32 base, u32 width, u32 psm, u32 x, u32 y)
 {
-    const GsPageShape shape = Gs_PageShape(psm, width);
-    const u32 page = y / shape.height * shape.columns + x / shape.width;
-    const u32 block = base + page * kGsBlocksPerPage;
-    const u32 depthBlocks = Gs_IsDepthFormat(psm) ? kGsDepthBlocks : 0;
-    const auto in16 = [&](const GsPageTable<64, 64> &table) -> PixelPlace {
-        const u32 half = block * 128 + (table[y % 64][x % 64] ^ depthBlocks * 128);
+    const u32 columns = Gs_PageShape(psm, width).columns;
+    const u32 exchangedBlocks = Gs_IsDepthFormat(psm) ? kDepthBlocks : 0;
+    const auto in32 = [&](u32 shift, u32 mask) -> PixelPlace {
+        return {Gs_PixelPlace(sIn32, base, columns, x, y, exchangedBlocks * 64), shift, mask};
+    };
+    const auto in16 = [&](const auto &table) -> PixelPlace {
+        const u32 half = Gs_PixelPlace(table, base, columns, x, y, exchangedBlocks * 128);
         return {half / 2, half % 2 * 16, 0xFFFF};
     };
-    const auto in32 = [&](u32 shift, u32 mask) -> PixelPlace {
-        return {block * 64 + (sIn32[y % 32][x % 64] ^ depthBlocks * 64), shift, mask};
-    };
 
-    switch (depthBlocks ? psm & 0xF : psm) {
+    switch (exchangedBlocks ? psm & 0xF : psm) {
     case kGsCt16:
         return in16(sIn16);
     case kGsCt16S:
         return in16(sIn16S);
     case kGsT8: {
-        const u32 byte = block * 256 + sIn8[y % 64][x % 128];
+        const u32 byte = Gs_PixelPlace(sIn8, base, columns, x, y);
         return {byte / 4, byte % 4 * 8, 0xFF};
     }
     case kGsT4: {
-        const u32 nibble = block * 512 + sIn4[y % 128][x % 128];
+        const u32 nibble = Gs_PixelPlace(sIn4, base, columns, x, y);
         return {nibble / 8, nibble % 8 * 4, 0xF};
     }
     case kGsCt24:
@@ -87,7 +88,7 @@ u32 hashOf(const u8 *page)
 u32 vram_rw(u32 base, u32 width, u32 psm, u32 x, u32 y, i32 write, u32 value)
 {
     const PixelPlace place = placeOf(base, width, psm, x, y);
-    u32 &word = sVram[place.word % kGsVramWords];
+    u32 &word = sVram[place.word];
     if (!write)
         return word >> place.shift & place.mask;
     word = (word & ~(place.mask << place.shift)) | (value & place.mask) << place.shift;
@@ -103,8 +104,7 @@ const u8 *Gs_BlockPtr(u32 base, u32 width, u32 psm, u32 x, u32 y)
 {
     // Depth formats and those in the upper bits of a word are found like plain 32-bit pixels.
     const u32 geometry = psm == kGsT8 || psm == kGsT4 ? psm : u32{kGsCt32};
-    const u32 word = placeOf(base, width, geometry, x, y).word % kGsVramWords;
-    return reinterpret_cast<const u8 *>(sVram + word / 64 * 64);
+    return reinterpret_cast<const u8 *>(sVram + placeOf(base, width, geometry, x, y).word / 64 * 64);
 }
 
 u32 Gs_PsmBits(u32 psm)

@@ -23,9 +23,6 @@ constexpr u32 Gs_ClutPlace(u32 index)
     return (index & ~24u) | (index & 8) << 1 | (index & 16) >> 1;
 }
 
-// Depth buffers exchange the blocks of a page so that they can share pages with frame buffers.
-constexpr u32 kGsDepthBlocks = 24;
-
 struct GsPageShape {
     u32 width; // pixels in a page
     u32 height;
@@ -47,6 +44,18 @@ constexpr GsPageShape Gs_PageShape(u32 psm, u32 width)
     default:
         return {64, 32, width ? width : 1};
     }
+}
+
+// Where a pixel lies in GS memory, counted in pixels of its format. `exchanged` is for depth formats: which bits of the
+// place in the page are inverted.
+template <u32 kWidth, u32 kHeight>
+constexpr u32 Gs_PixelPlace(const GsPageTable<kWidth, kHeight> &table, u32 base, u32 pageColumns, u32 x, u32 y,
+                            u32 exchanged = 0)
+{
+    constexpr u32 kPerPage = kWidth * kHeight;
+    const u32 page = y / kHeight * pageColumns + x / kWidth;
+    const u32 inPage = table[y % kHeight][x % kWidth] ^ exchanged;
+    return (base * (kPerPage / kGsBlocksPerPage) + page * kPerPage + inPage) % (kPerPage * kGsPages);
 }
 
 // Calls each(first, last) for the pages under every row of pages that the rectangle touches. Page numbers are not

@@ -35,14 +35,13 @@ i64 ratio(i32 width, i32 height)
 
 i32 firstAspect()
 {
-    const char *wide = Port_GetEnv("KLW_WIDE");
-    if (wide && std::atoi(wide) == 0)
+    if (Port_EnvIsZero("KLW_WIDE"))
         return kConsoleAspect;
     i32 width, height;
     const char *aspect = Port_GetEnv("KLW_ASPECT");
     if (aspect && std::sscanf(aspect, "%d:%d", &width, &height) == 2 && width > 0 && height > 0)
         return limited(ratio(width, height));
-    if (wide)
+    if (Port_GetEnv("KLW_WIDE"))
         return kCommonWide;
     const char *window = Port_GetEnv("KLW_WINDOW");
     const bool given = window && std::sscanf(window, "%dx%d", &width, &height) == 2 && height > 0;

@@ -67,17 +67,17 @@ constexpr i32 kReadableFrom = 2000;
 constexpr i32 kMaxPages = 8;
 constexpr size_t kMaxLoggedClips = 512;
 
-PORT_HOST_STATE i32 sMenuScreen;
-PORT_HOST_STATE i32 sPageStack[kMaxPages];
-PORT_HOST_STATE i32 sPageDepth;
-PORT_HOST_STATE std::atomic<i32> sUpdateMenuScreen; // also read where the pictures are shown
-PORT_HOST_STATE i32 sMoveDraw;                      // drawn frames of menus
-PORT_HOST_STATE i32 sMenuPart = kNoPart;
-PORT_HOST_STATE i32 sFillPrev = kNoPart;
-PORT_HOST_STATE i32 sMenuFreeNow;
-PORT_HOST_STATE i32 sMenuMovie;
-PORT_HOST_STATE i32 sDuelSettings;
-PORT_HOST_STATE i32 sMenuScene3D;
+PORT_GAME_STATE i32 sMenuScreen;
+PORT_GAME_STATE i32 sPageStack[kMaxPages];
+PORT_GAME_STATE i32 sPageDepth;
+PORT_GAME_STATE std::atomic<i32> sUpdateMenuScreen; // also read where the pictures are shown
+PORT_GAME_STATE i32 sMoveDraw;                      // drawn frames of menus
+PORT_GAME_STATE i32 sMenuPart = kNoPart;
+PORT_GAME_STATE i32 sFillPrev = kNoPart;
+PORT_GAME_STATE i32 sMenuFreeNow;
+PORT_GAME_STATE i32 sMenuMovie;
+PORT_GAME_STATE i32 sDuelSettings;
+PORT_GAME_STATE i32 sMenuScene3D;
 
 // A clip that moves is drawn freely, so that it is not cut at an edge it passes.
 struct MovingClip {
@@ -89,7 +89,7 @@ struct MovingClip {
     i32 lastSeen;
     i32 lastMoved;
 };
-PORT_HOST_STATE MovingClip sMoveClip[128];
+PORT_GAME_STATE MovingClip sMoveClip[128];
 
 i32 defaultPart(i32 screen)
 {
@@ -133,6 +133,12 @@ void sendPart(i32 part)
 bool hasRoom()
 {
     return sMenuScreen != kNoScreen && Port_MenusWide() && Port_PageAspectMilli() >= kReadableFrom;
+}
+
+bool logsClips()
+{
+    static const bool logs = Port_GetEnv("KLW_CLIP_LOG");
+    return logs;
 }
 
 void logClip(const char *name, i32 x, i32 top)
@@ -252,7 +258,7 @@ i32 Port_MenuClipPart(const char *name, i32 x, i32 top)
 {
     if (sMenuPart == kFooterOff || sMenuPart == kFooterOn || sMenuScreen == kNoScreen)
         return kClipKeepsPart;
-    if (Port_GetEnv("KLW_CLIP_LOG"))
+    if (logsClips())
         logClip(name, x, top);
 
     const i32 part = ClipRules_Find(sMenuScreen, name, x, top != 0, sDuelSettings != 0);
@@ -265,7 +271,7 @@ i32 Port_MenuClipPart(const char *name, i32 x, i32 top)
 
 i32 Port_MenuClipPlace(i32 minX, i32 maxX)
 {
-    if (Port_GetEnv("KLW_CLIP_LOG"))
+    if (logsClips())
         std::fprintf(stderr, "klw: menu clip measured %d..%d\n", minX, maxX);
     if (maxX < minX || (minX < 2 && maxX > 510))
         return kClipKeepsPart;

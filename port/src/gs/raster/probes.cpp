@@ -15,7 +15,6 @@
 
 GsPixelCounts sPix;
 i32 sDumpFrame = -1;
-i32 sDrawFrom;
 
 namespace {
 
@@ -24,6 +23,7 @@ constexpr u32 kPictureRows = 448;
 
 i32 sProbeX = -1;
 i32 sProbeY = -1;
+i32 sDrawFrom;  // the first frame that is drawn
 i32 sStopAfter; // primitives of the first drawn frame; 0 is no limit
 i32 sDrawn;
 i32 sDepthDumpFrame = -1;

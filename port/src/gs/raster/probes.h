@@ -14,7 +14,6 @@ struct GsPixelCounts {
 extern GsPixelCounts sPix; // of this frame
 
 extern i32 sDumpFrame; // KLW_GS_DUMP, or -1
-extern i32 sDrawFrom;  // KLW_GS_FROM: nothing is drawn before this frame
 
 // Reads the environment variables.
 void GsProbe_Start();

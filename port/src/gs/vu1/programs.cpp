@@ -195,7 +195,8 @@ constexpr KnownProgram kKnownPrograms[] = {
 
 const KnownProgram *knownProgram()
 {
-    if (!GsGpu_Enabled() || Port_GetEnv("KLW_VU_INTERP"))
+    static const bool interpretsAll = Port_GetEnv("KLW_VU_INTERP");
+    if (!GsGpu_Enabled() || interpretsAll)
         return nullptr;
     for (const KnownProgram &program : kKnownPrograms)
         if (program.size == sProgSize)

@@ -61,9 +61,10 @@ void dump()
 
 void Vu1_ReportCall(i32 entry)
 {
-    const char *const dumpFrame = Port_GetEnv("KLW_VU_DUMP");
+    static const char *const dumpFrame = Port_GetEnv("KLW_VU_DUMP");
+    static const bool counts = Port_GetEnv("KLW_VU_CALLS");
     if (dumpFrame && entry < 0 && gGsFrame == static_cast<u32>(std::atoi(dumpFrame)))
         dump();
-    if (Port_GetEnv("KLW_VU_CALLS"))
+    if (counts)
         count(entry);
 }

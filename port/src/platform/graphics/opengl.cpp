@@ -4,6 +4,7 @@
 
 #include <SDL3/SDL_video.h>
 
+#include <algorithm>
 #include <cstdio>
 
 OpenGl gl;

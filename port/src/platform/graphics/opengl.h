@@ -22,7 +22,7 @@
     X(TexParameteri) X(DeleteTextures) X(GenFramebuffers) X(BindFramebuffer) X(FramebufferTexture2D)                   \
     X(CheckFramebufferStatus) X(DeleteFramebuffers) X(DrawBuffers) X(ReadBuffer) X(BlitFramebuffer) X(ReadPixels)      \
     X(CompressedTexSubImage2D) X(GenerateMipmap) X(MapBufferRange) X(UnmapBuffer) X(DeleteBuffers) X(DeleteSamplers)   \
-    X(SamplerParameterf) X(DeleteVertexArrays) X(ClearBufferiv) X(ClearBufferfi) X(FenceSync) X(ClientWaitSync)   \
+    X(SamplerParameterf) X(DeleteVertexArrays) X(ClearBufferiv) X(ClearBufferfi) X(FenceSync) X(ClientWaitSync)        \
     X(DeleteSync)
 // clang-format on
 

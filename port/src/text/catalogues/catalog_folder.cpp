@@ -46,10 +46,10 @@ std::string locale_of(const std::string &fileName)
 std::vector<std::string> catalogs_in(const std::string &folder)
 {
     std::vector<std::string> names;
-    std::error_code error;
-    for (const fs::directory_entry &entry : fs::directory_iterator(folder, error)) {
-        const std::string name = entry.path().filename();
-        if (name.ends_with(kExtension) && Catalog_IsLocale(locale_of(name)) && entry.is_regular_file(error))
+    std::error_code error, ignored;
+    for (fs::directory_iterator entry(folder, error), end; !error && entry != end; entry.increment(error)) {
+        const std::string name = entry->path().filename();
+        if (name.ends_with(kExtension) && Catalog_IsLocale(locale_of(name)) && entry->is_regular_file(ignored))
             names.push_back(name);
     }
     std::ranges::sort(names);

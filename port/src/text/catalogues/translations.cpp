@@ -83,6 +83,13 @@ bool read_port_texts(const std::string &folder, const std::string &locale, PortC
     return false;
 }
 
+i32 fail(const std::string &reason, char *message, i32 size)
+{
+    if (message)
+        std::snprintf(message, size, "%s", reason.c_str());
+    return 0;
+}
+
 void load_port_texts(const std::string &folder, Language *language)
 {
     PortCatalog english;
@@ -146,29 +153,25 @@ void MenuTranslation_SaveChoice(const char *locale)
 }
 
 i32 MenuTranslation_Load(const char *folder, char *message, i32 size)
-{
+try {
     const std::lock_guard lock(sLock);
     if (sLanguage)
         return 1;
-
-    const auto fail = [=](const std::string &reason) {
-        if (message)
-            std::snprintf(message, size, "%s", reason.c_str());
-        return 0;
-    };
     auto language = std::make_unique<Language>();
     language->locale = wanted_locale();
     if (!Catalog_IsLocale(language->locale))
-        return fail("invalid menu language code");
+        return fail("invalid menu language code", message, size);
     if (!folder || !*folder || !Catalog_PrepareFolder(folder))
-        return fail("");
+        return fail("", message, size);
     if (std::string path; !read_labels(folder, language.get(), &path))
-        return fail(path + " is missing or is not a valid label catalog");
+        return fail(path + " is missing or is not a valid label catalog", message, size);
 
     UiText_Load(folder, language->locale.c_str());
     load_port_texts(folder, language.get());
     sLanguage = language.release();
     return 1;
+} catch (const std::bad_alloc &) {
+    return fail("out of memory", message, size);
 }
 
 i32 MenuTranslation_Ensure()

@@ -52,25 +52,6 @@ u64 hash_table(i32 count, Line line)
     return hash;
 }
 
-// Takes the first character off a text. Returns 0 when it isn't well-formed.
-u32 take_character(std::string_view *text)
-{
-    const u8 lead = text->front();
-    const u32 length = lead < 0x80 ? 1 : lead >> 5 == 6 ? 2 : lead >> 4 == 14 ? 3 : lead >> 3 == 30 ? 4 : 0;
-    if (length == 0 || text->size() < length)
-        return 0;
-    u32 character = length == 1 ? lead : lead & (0x7F >> length);
-    for (u32 i = 1; i < length; i++) {
-        const u8 next = (*text)[i];
-        if (next >> 6 != 2)
-            return 0;
-        character = character << 6 | (next & 0x3F);
-    }
-    constexpr u32 kLeast[] = {0, 0, 0x80, 0x800, 0x10000};
-    text->remove_prefix(length);
-    return character >= kLeast[length] && character <= 0x10FFFF ? character : 0;
-}
-
 // The text as the game has its own: with the mark at its start. Empty when it can't be that.
 std::u16string game_text(std::string_view text)
 {
@@ -78,8 +59,8 @@ std::u16string game_text(std::string_view text)
         return {};
     std::u16string units(1, kByteOrderMark);
     while (!text.empty()) {
-        const u32 character = take_character(&text);
-        if (character == 0 || character == kByteOrderMark || Utf16_IsHigh(character) || Utf16_IsLow(character))
+        const i32 character = Utf8_Take(&text);
+        if (character <= 0 || character == kByteOrderMark)
             return {};
         if (character > 0xFFFF)
             units += static_cast<char16_t>(0xD7C0 + (character >> 10));

@@ -113,8 +113,9 @@ bool make_folder(const std::string &catalog)
     return !error;
 }
 
+// What can't be made now, the next start makes.
 void extract(const std::string &dataRoot, const std::string &path)
-{
+try {
     std::vector<TextLine> lines;
     Text_Collect(dataRoot, TextDisc::kAmerican, &lines);
     CatalogText catalog("en", "English", kExtracted);
@@ -123,6 +124,7 @@ void extract(const std::string &dataRoot, const std::string &path)
     // Another copy of the program may have been faster.
     if (catalog.count() && needs_making(path, kExtracted))
         File_ReplaceShared(path.c_str(), catalog.finished());
+} catch (const std::bad_alloc &) {
 }
 
 // The lines of one language of the European disc, by id.
@@ -217,12 +219,12 @@ void UiText_ExtractOnStartup(const char *folder)
     try {
         std::thread(extract, std::string(Port_FileRoot()), path).detach();
     } catch (const std::system_error &) {
-        // No thread to be had: the next start makes it.
+        // As above.
     }
 }
 
 i32 UiText_EuropeanOnStartup(const char *folder, char *message, i32 size)
-{
+try {
     std::snprintf(message, size, "%s", "");
     if (!folder || !File_Exists((Port_FileRoot() + std::string("/zuq3eu1/00005.bin")).c_str()))
         return 0;
@@ -240,4 +242,7 @@ i32 UiText_EuropeanOnStartup(const char *folder, char *message, i32 size)
     else
         std::snprintf(message, size, "%s", error.c_str());
     return error.empty() ? count : -1;
+} catch (const std::bad_alloc &) {
+    std::snprintf(message, size, "out of memory");
+    return -1;
 }

@@ -243,7 +243,7 @@ Picture draw_sheet(const u32 *pixels, i32 width, const SharedFontSheet &sheet, c
 {
     Picture picture = new_picture(width * scale, layout.sheetHeight * scale);
     i32 drawn = 0;
-    for (std::size_t i = 0; picture.pixels && i < layout.cells.size(); i++) {
+    for (std::size_t i = 0; i < layout.cells.size(); i++) {
         const Cell &cell = layout.cells[i];
         const FontGlyph &glyph = sheet.table[i];
         if (!cell.width)
@@ -307,7 +307,7 @@ i32 MenuText_IsSharedTexture(u32 tbp0, u32 cbp)
 
 u8 *MenuText_RenderGlyphs(const u8 *pixels, i32 width, i32 height, u32 tbp0, u32 cbp, i32 rasterScale, i32 *outWidth,
                           i32 *outHeight)
-{
+try {
     if (!MenuText_GetSharedFont())
         return nullptr;
     const std::lock_guard lock(sLock);
@@ -325,6 +325,8 @@ u8 *MenuText_RenderGlyphs(const u8 *pixels, i32 width, i32 height, u32 tbp0, u32
         return nullptr;
     Picture picture = draw_sheet(old, width, *page.sheet, *layout, rasterScale);
     return picture.pixels ? picture.release(outWidth, outHeight) : nullptr;
+} catch (const std::bad_alloc &) {
+    return nullptr;
 }
 
 i32 MenuText_MapGlyph(u32 tbp0, u32 cbp, i32 width, i32 height, float left, float top, float right, float bottom,

@@ -95,8 +95,6 @@ Picture redraw(const u8 *pixels, i32 width, i32 height, i32 scale)
             continue;
         if (!picture.pixels)
             picture = enlarged(old, width, height, scale);
-        if (!picture.pixels)
-            return {};
         drawn += draw_label(old, i, scale, picture);
     }
     return drawn ? std::move(picture) : Picture{};
@@ -111,7 +109,7 @@ i32 MenuText_RasterScale(i32 scale)
 
 u8 *MenuText_Render(const u8 *pixels, i32 width, i32 height, i32 paletted, i32 rasterScale, i32 *outWidth,
                     i32 *outHeight)
-{
+try {
     if (!draws_labels() || !paletted)
         return nullptr;
     const std::lock_guard lock(sLock);
@@ -122,4 +120,6 @@ u8 *MenuText_Render(const u8 *pixels, i32 width, i32 height, i32 paletted, i32 r
     if (!picture.pixels)
         picture = redraw(pixels, width, height, rasterScale);
     return picture.pixels ? picture.release(outWidth, outHeight) : nullptr;
+} catch (const std::bad_alloc &) {
+    return nullptr;
 }

@@ -17,6 +17,7 @@ constexpr i32 kMostLetters = 160;
 constexpr i32 kLeastSize = 4, kMostSize = 256;
 constexpr i32 kMostPad = 64;
 constexpr float kLongestLine = 4096;
+constexpr i32 kTallestLine = 4096; // a font may claim any height
 
 constexpr i32 kHeadingScale = 4;
 constexpr i32 kHeadingCapHeight = 22;
@@ -112,7 +113,7 @@ i32 line_layout(const MenuFace *face, const char *text, i32 size, i32 pad, Line 
     line->scale = static_cast<float>(size) / static_cast<float>(face->capHeight);
     float advance;
     line->glyphs = place_glyphs(*face, text, line->scale, &advance);
-    if (advance > kLongestLine)
+    if (advance <= 0 || advance > kLongestLine)
         return 0;
     const auto [ascender, descender] = face_line(*face);
     const i32 above = up(static_cast<float>(ascender) * line->scale);
@@ -121,17 +122,17 @@ i32 line_layout(const MenuFace *face, const char *text, i32 size, i32 pad, Line 
     line->width = line->advance + 2 * pad;
     line->height = std::max(size, above + below) + 2 * pad;
     line->baseline = pad + above;
-    return line->advance;
+    return line->height <= kTallestLine ? line->advance : 0;
 }
 
 std::unique_ptr<u8[], Free> draw_line(const MenuFace &face, const Line &line, i32 pad)
 {
-    std::unique_ptr<u8[], Free> image(static_cast<u8 *>(std::calloc(static_cast<u32>(line.width * line.height), 1)));
+    std::unique_ptr<u8[], Free> image(new_pixels<u8>(static_cast<u32>(line.width * line.height)));
     for (const auto &[glyph, pen] : line.glyphs) {
         const float column = std::floor(pen);
         const GlyphBitmap bitmap = face_bitmap(face, glyph, line.scale, line.scale, pen - column, 0);
         const i32 left = pad + static_cast<i32>(column) + bitmap.x, top = line.baseline + bitmap.y;
-        for (i32 y = std::max(0, -top); image && y < std::min(bitmap.height, line.height - top); y++)
+        for (i32 y = std::max(0, -top); y < std::min(bitmap.height, line.height - top); y++)
             for (i32 x = std::max(0, -left); x < std::min(bitmap.width, line.width - left); x++) {
                 u8 &pixel = image[(top + y) * line.width + left + x];
                 pixel = std::max(pixel, bitmap.coverage[static_cast<u32>(y * bitmap.width + x)]);
@@ -193,7 +194,7 @@ i32 MenuText_LineMeasure(i32 font, const char *text, i32 size, i32 pad, i32 *wid
 }
 
 u8 *MenuText_LineRender(i32 font, const char *text, i32 size, i32 pad, i32 *width, i32 *height, i32 *baseline)
-{
+try {
     if (font < 0 || font >= kLineFonts)
         return nullptr;
     const std::lock_guard lock(sLock);
@@ -205,6 +206,8 @@ u8 *MenuText_LineRender(i32 font, const char *text, i32 size, i32 pad, i32 *widt
     *height = line.height;
     *baseline = line.baseline;
     return draw_line(*face, line, pad).release();
+} catch (const std::bad_alloc &) {
+    return nullptr;
 }
 
 i32 MenuText_HeadingMeasure(const char *text, i32 *capHeight, i32 *width, i32 *height, i32 *baseline, i32 *margin)
@@ -223,15 +226,15 @@ i32 MenuText_HeadingMeasure(const char *text, i32 *capHeight, i32 *width, i32 *h
 }
 
 u8 *MenuText_HeadingRender(const char *text, i32 *width, i32 *height)
-{
+try {
     const std::lock_guard lock(sLock);
     MenuTextLabel label;
     MenuTextRow row;
     if (!heading_label(text, &label) || !menu_text_row(*line_face(0), label, kHeadingScale, &row))
         return nullptr;
     Picture picture = new_picture(kHeadingScale * label.row_width, kHeadingScale * label.row_height);
-    if (!picture.pixels)
-        return nullptr;
     row_paste({picture.pixels.get(), picture.width, 0, 0, picture.width, picture.height}, row);
     return picture.release(width, height);
+} catch (const std::bad_alloc &) {
+    return nullptr;
 }

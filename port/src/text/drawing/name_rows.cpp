@@ -38,7 +38,7 @@ u32 with_full_alpha(u32 pixel)
 }
 
 u8 *menu_text_render_name(const char *text, NameStyle style, i32 scale, i32 *width, i32 *height)
-{
+try {
     const std::lock_guard lock(sLock);
     if (label_list().empty() || !text || scale < 1 || scale > 4 || !width || !height)
         return nullptr;
@@ -50,12 +50,12 @@ u8 *menu_text_render_name(const char *text, NameStyle style, i32 scale, i32 *wid
         return nullptr;
 
     Picture picture = new_picture(label.row_width * scale, label.row_height * scale);
-    if (!picture.pixels)
-        return nullptr;
     row_paste({picture.pixels.get(), picture.width, 0, 0, picture.width, picture.height}, row);
     for (i32 i = 0; i < picture.width * picture.height; i++)
         picture.pixels[i] = with_full_alpha(picture.pixels[i]);
     return picture.release(width, height);
+} catch (const std::bad_alloc &) {
+    return nullptr;
 }
 
 } // namespace

@@ -76,7 +76,7 @@ Picture position_help_ptbr(const u8 *pixels, i32 width, i32 height, i32 scale)
     const u32 *old = reinterpret_cast<const u32 *>(pixels);
     Picture picture = enlarged(old, width, height, scale);
     for (const auto &[text, y] : kLines)
-        if (!picture.pixels || !draw_line(old, text, y, scale, picture))
+        if (!draw_line(old, text, y, scale, picture))
             return {};
     return picture;
 }

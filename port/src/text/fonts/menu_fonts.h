@@ -27,7 +27,6 @@ struct MenuTextState {
     std::atomic<bool> awaitsLanguage; // the player has yet to choose it, and labels depend on it
     bool labelsThere;                 // a list of labels that can be used
     bool labelsOld;                   // one from an older version
-    bool labelsLoaded;
 };
 
 // Never destroyed: other threads may still draw when the program ends.

@@ -7,7 +7,6 @@
 
 #include <algorithm>
 #include <cstdio>
-#include <cstdlib>
 #include <cstring>
 
 namespace {
@@ -47,6 +46,12 @@ i32 difference(const u8 *colour, i32 alpha, const u8 *other)
     return 16 * (alpha - otherAlpha) * (alpha - otherAlpha) + std::min(alpha, otherAlpha) * colours / 128;
 }
 
+i32 item_missing(const char *reason)
+{
+    std::fprintf(stderr, "klw: main menu: the lettering of the PC's item was not made from the disc (%s)\n", reason);
+    return 0;
+}
+
 } // namespace
 
 i32 ml_cutter_sheets(MlWork *work, MlView archive, i32 member, NameLettering *cutter, i32 style, u32 most)
@@ -60,7 +65,7 @@ i32 ml_cutter_sheets(MlWork *work, MlView archive, i32 member, NameLettering *cu
     for (const MlTexture &texture : textures) {
         if (texture.height > kSheetHeight)
             continue;
-        u8 *sheet = cutter->sheets[style][count++] = static_cast<u8 *>(std::calloc(kSheetBytes, 1));
+        u8 *sheet = cutter->sheets[style][count++] = new_pixels<u8>(kSheetBytes);
         std::memcpy(sheet, texture.pixels, 4 * kSheetWidth * texture.height);
     }
     return count;
@@ -88,17 +93,16 @@ i32 ml_item_pics(MlWork *work, MlItemPictures *pictures)
 }
 
 i32 MenuLabels_MainItem(const char *dataFolder, u8 *images[2])
-{
+try {
     MlWork work;
     MlItemPictures pictures;
     const auto read = [&](i32 file) { return ml_read_one(&work, dataFolder, file, 0) == 0; };
-    if (!std::ranges::all_of(kItemArchives, read) || !ml_item_pics(&work, &pictures)) {
-        std::fprintf(stderr, "klw: main menu: the lettering of the PC's item was not made from the disc (%s)\n",
-                     work.message.empty() ? "its letters were not recognised" : work.message.c_str());
-        return 0;
-    }
+    if (!std::ranges::all_of(kItemArchives, read) || !ml_item_pics(&work, &pictures))
+        return item_missing(work.message.empty() ? "its letters were not recognised" : work.message.c_str());
     std::ranges::transform(pictures, images, [](auto &picture) { return picture.release(); });
     return 1;
+} catch (const std::bad_alloc &) {
+    return item_missing("out of memory");
 }
 
 void MenuLabels_ItemPixels(const u8 *picture, const u8 *palette, u8 *indices)

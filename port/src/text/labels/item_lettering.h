@@ -25,13 +25,6 @@ i32 ml_item_pics(MlWork *work, MlItemPictures *pictures);
 i32 klx_item_pics(MlWork *work, const DiscNames &stages, const DiscNames &menu, const char *text,
                   MlItemPictures *pictures);
 
-// A lettering for one job.
-struct MlCutter : NameLettering {
-    MlCutter() : NameLettering{} {}
-    ~MlCutter() { lettering_clear(this); }
-    MlCutter(const MlCutter &) = delete;
-};
-
 // The stage names' letters, which can take the place of missing ones, and those of the plain and highlighted entries.
 enum ItemStyle { kStageLetters, kPlainLetters, kLitLetters };
 

@@ -5,7 +5,6 @@
 
 #include <algorithm>
 #include <cstdio>
-#include <cstdlib>
 #include <string_view>
 #include <vector>
 
@@ -45,7 +44,7 @@ void make_h(NameFontStyle *style)
     h.width = static_cast<i16>(std::max(n.xOffset + n.width, l.xOffset + l.width) - h.xOffset);
     h.height = static_cast<i16>(std::max(n.yOffset + n.height, l.yOffset + l.height) - h.yOffset);
     h.coreTop = l.coreTop;
-    h.pixels = static_cast<u8 *>(std::calloc(h.width * h.height, 4));
+    h.pixels = new_pixels<u8>(4 * h.width * h.height);
     overlay(n, &h);
     overlay(l, &h);
 }
@@ -130,7 +129,7 @@ i32 klx_item_pics(MlWork *work, const DiscNames &stages, const DiscNames &menu, 
 }
 
 i32 MenuLabels_KlxMainItem(const char *dataFolder, const char *name, u8 *images[2])
-{
+try {
     MlWork work;
     MlItemPictures pictures;
     const auto read = [&](i32 file) { return ml_read_own(&work, dataFolder, file) == 0; };
@@ -139,4 +138,6 @@ i32 MenuLabels_KlxMainItem(const char *dataFolder, const char *name, u8 *images[
         return 0;
     std::ranges::transform(pictures, images, [](auto &picture) { return picture.release(); });
     return 1;
+} catch (const std::bad_alloc &) {
+    return 0;
 }

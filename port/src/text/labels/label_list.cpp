@@ -25,6 +25,7 @@ struct Size {
 };
 
 struct LabelList {
+    bool loaded;
     std::vector<MenuTextLabel> labels;
     std::vector<Size> sizes;
     bool anySize; // there are too many to tell them apart
@@ -195,7 +196,7 @@ LabelFile label_file_state()
 const std::vector<MenuTextLabel> &label_list()
 {
     menu_text_fonts();
-    if (!std::exchange(sText.labelsLoaded, true) && sText.labelsThere)
+    if (sText.labelsThere && !std::exchange(sLabels.loaded, true))
         menu_text_labels();
     return sLabels.labels;
 }

@@ -84,8 +84,6 @@ void labels_take()
     sMake = kIdle;
     gCatalogEpoch++;
     sText.labelsThere = sMakeResult == 0 || sText.labelsOld;
-    if (sText.labelsThere)
-        sText.labelsLoaded = false;
     choose_wanted_font(kMenuFontRole);
     choose_wanted_font(kBattleFontRole);
 }

@@ -5,9 +5,9 @@
 #include "text/archives/menu_texture.h"
 #include "text/archives/menu_work.h"
 #include "text/labels/menu_labels.h"
+#include "text/picture.h"
 
 #include <algorithm>
-#include <cstdlib>
 #include <cstring>
 #include <string>
 
@@ -41,7 +41,7 @@ i32 MenuLabels_LanguageArtAvailable()
 }
 
 i32 MenuLabels_LanguageArtPixels(i32 number, u8 **pixels, i32 *width, i32 *height)
-{
+try {
     const auto art = std::ranges::find(kMlLanguageArt, number, &LanguageArt::number);
     if (art == std::end(kMlLanguageArt))
         return 0;
@@ -57,9 +57,11 @@ i32 MenuLabels_LanguageArtPixels(i32 number, u8 **pixels, i32 *width, i32 *heigh
     if (ml_texture_palette(&work, member, art->texture, art->texture, &texture) != 1 || !is_expected(texture, *art))
         return 0;
     const std::size_t size = 4 * static_cast<std::size_t>(texture.width) * static_cast<std::size_t>(texture.height);
-    *pixels = static_cast<u8 *>(std::malloc(size));
+    *pixels = new_pixels<u8>(size);
     std::memcpy(*pixels, texture.pixels, size);
     *width = texture.width;
     *height = texture.height;
     return 1;
+} catch (const std::bad_alloc &) {
+    return 0;
 }

@@ -7,7 +7,6 @@
 #include <algorithm>
 #include <bitset>
 #include <cstdio>
-#include <cstdlib>
 #include <cstring>
 
 namespace {
@@ -28,7 +27,7 @@ std::vector<const char *> fill_sheets(const MlCatalogEntry &strip, NameLettering
                 continue;
             u8 *&sheet = cutter->sheets[0][place / kSheetHeight];
             if (!sheet) {
-                sheet = static_cast<u8 *>(std::calloc(kSheetBytes, 1));
+                sheet = new_pixels<u8>(kSheetBytes);
                 cutter->sheetCounts[0]++;
             }
             std::memcpy(sheet + 4 * kSheetWidth * (place % kSheetHeight), texture.pixels + kSheetWidth * y,
@@ -114,7 +113,7 @@ i32 make(MlWork *work, const char *dataFolder, const char *labelFolder, i32 anyD
 } // namespace
 
 i32 MenuLabels_Make(const char *dataFolder, const char *labelFolder, i32 anyDisc, char *message, i32 size)
-{
+try {
     if (!MenuTranslation_Load(labelFolder, message, size))
         return -1;
     MlWork work;
@@ -122,4 +121,7 @@ i32 MenuLabels_Make(const char *dataFolder, const char *labelFolder, i32 anyDisc
     const i32 result = make(&work, dataFolder, labelFolder, anyDisc, &made);
     std::snprintf(message, static_cast<u32>(size), "%s", result ? work.message.c_str() : made.c_str());
     return result;
+} catch (const std::bad_alloc &) {
+    std::snprintf(message, static_cast<u32>(size), "out of memory");
+    return -1;
 }

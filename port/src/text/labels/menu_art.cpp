@@ -49,7 +49,7 @@ struct ArtTable {
 
 // Never changes once it is there.
 std::atomic<const ArtTable *> sArt;
-std::mutex sArtLock;
+std::mutex sArtLock; // one picture at a time: decoding one takes megabytes
 
 using Path = std::vector<i32>;
 
@@ -271,7 +271,7 @@ const MlArt *find_picture(const ArtTable &table, const u8 *pixels, i32 width, i3
 } // namespace
 
 i32 MenuLabels_Art(const char *dataFolder, i32 bank, char *message, i32 size)
-{
+try {
     if (bank < 1 || bank > kBanks)
         return -1;
     std::string text;
@@ -283,6 +283,9 @@ i32 MenuLabels_Art(const char *dataFolder, i32 bank, char *message, i32 size)
     }
     std::snprintf(message, static_cast<u32>(size), "%s", text.c_str());
     return count;
+} catch (const std::bad_alloc &) {
+    std::snprintf(message, static_cast<u32>(size), "out of memory");
+    return -1;
 }
 
 u32 MenuLabels_ArtKey()

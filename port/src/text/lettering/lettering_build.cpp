@@ -2,6 +2,7 @@
 #include "text/lettering/colour_counter.h"
 #include "text/lettering/lettering_cut.h"
 #include "text/lettering/name_lettering.h"
+#include "text/picture.h"
 
 #include <algorithm>
 #include <array>
@@ -191,7 +192,7 @@ private:
     void keepGlyph(const CutLetter &letter)
     {
         const auto [left, top, right, bottom] = letter.full;
-        auto *pixels = static_cast<u8 *>(std::malloc(letter.pixels.size()));
+        u8 *pixels = new_pixels<u8>(letter.pixels.size());
         std::ranges::copy(letter.pixels, pixels);
         style_.glyphs[letter.character] = {
             .pixels = pixels,

@@ -1,5 +1,6 @@
 // Writes a text with the letters of a style, and draws the outline and the shadow around them anew.
 #include "text/lettering/name_lettering.h"
+#include "text/picture.h"
 
 #include <algorithm>
 #include <array>
@@ -145,7 +146,7 @@ u8 *finish(const Canvas &canvas, const u8 (&outlineColour)[3])
 {
     const std::vector<float> outline = outline_of(canvas);
     const std::vector<float> shadow = shadow_of(canvas);
-    auto *picture = static_cast<u8 *>(std::malloc(4 * canvas.cover.size()));
+    u8 *picture = new_pixels<u8>(4 * canvas.cover.size());
     for (u32 i = 0; i < canvas.cover.size(); i++) {
         u8 *pixel = picture + 4 * i;
         const float whole = outline[i] + (1 - outline[i]) * shadow[i];

@@ -6,6 +6,7 @@
 #include "text/disc_names.h"
 #include "text/lettering/name_font_report.h"
 #include "text/lettering/name_lettering.h"
+#include "text/picture.h"
 
 #include <atomic>
 #include <cstdio>
@@ -78,7 +79,7 @@ u8 *read_sheet(const TexRecord &record)
             std::memcpy(&memory[4 * (pageOf(x, y, 64, 32) * 2048 + sIn32[y % 32][x % 64])], pixel, 4);
     }
 
-    auto *sheet = static_cast<u8 *>(std::malloc(kSheetBytes));
+    u8 *sheet = new_pixels<u8>(kSheetBytes);
     u8 *out = sheet;
     for (u32 y = 0; y < kSheetHeight; y++) {
         for (u32 x = 0; x < kSheetWidth; x++, out += 4) {
@@ -113,6 +114,21 @@ void learn_from_labels()
         style_lend(&litSongs, &stages);
 }
 
+// Returns whether the letters are those of the names that the owner of the disc read. Without memory for more, the
+// styles that are finished stay.
+bool learn_letters()
+try {
+    if (!klx_stage_style(&sFont)) {
+        learn_from_labels();
+        return false;
+    }
+    std::fprintf(stderr, "klx map font: native-stage-atlas=1 samples=%d glyphs=%d\n", sFont.styles[0].nameCount,
+                 sFont.styles[0].namesCut);
+    return true;
+} catch (const std::bad_alloc &) {
+    return false;
+}
+
 // Returns whether the font is ready. The first call with sheets builds it.
 bool build_once()
 {
@@ -120,13 +136,7 @@ bool build_once()
     if (!sState.compare_exchange_strong(stored, kBuilding))
         return stored == kReady;
 
-    const bool native = klx_stage_style(&sFont);
-    if (native)
-        std::fprintf(stderr, "klx map font: native-stage-atlas=1 samples=%d glyphs=%d\n", sFont.styles[0].nameCount,
-                     sFont.styles[0].namesCut);
-    else
-        learn_from_labels();
-
+    const bool native = learn_letters();
     if (std::getenv("KLW_NAMEFONT_TEST")) {
         const char *const *stages = native ? Disc_StageNames().names.data() : MenuTranslation_StageNames();
         NameFont_Report(sFont, {stages, MenuTranslation_SongNames(), MenuTranslation_SongNames()});
@@ -141,7 +151,7 @@ bool build_once()
 } // namespace
 
 void Port_NameFontSheets(const TexRecord *stages, const TexRecord *songs, const TexRecord *litSongs)
-{
+try {
     if (sState != kWaiting)
         return;
     read_sheets(stages, 0);
@@ -154,6 +164,9 @@ void Port_NameFontSheets(const TexRecord *stages, const TexRecord *songs, const 
     sState = kStored;
     if (std::getenv("KLW_NAMEFONT_TEST"))
         build_once();
+} catch (const std::bad_alloc &) {
+    for (i32 i = 0; i < kLetteringStyles; i++)
+        lettering_free_sheets(&sFont, i);
 }
 
 i32 NameFont_Ready()
@@ -171,6 +184,8 @@ i32 NameFont_Has(i32 style, i32 character)
 }
 
 u8 *NameFont_Compose(i32 style, const char *text, i32 *width, i32 *height)
-{
+try {
     return build_once() ? lettering_compose(&sFont, style, text, width, height) : nullptr;
+} catch (const std::bad_alloc &) {
+    return nullptr;
 }

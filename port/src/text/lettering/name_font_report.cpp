@@ -1,12 +1,12 @@
 #include "text/lettering/name_font_report.h"
 
 #include "platform/file.h"
+#include "text/picture.h"
 
 #include <algorithm>
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
-#include <memory>
 #include <string>
 
 namespace {
@@ -15,19 +15,15 @@ constexpr const char *kStyleName[kLetteringStyles] = {"stage", "song", "song_lit
 constexpr i32 kBack[3] = {96, 120, 150};
 constexpr i32 kOpaque = 128; // on the sheets
 
-struct Free {
-    void operator()(u8 *picture) const { std::free(picture); }
-};
-
-struct Picture {
-    std::unique_ptr<u8, Free> pixels;
+struct ComposedName {
+    std::unique_ptr<u8[], Free> pixels;
     i32 width = 0;
     i32 height = 0;
 };
 
-Picture compose(const NameLettering &font, i32 style, const char *text)
+ComposedName compose(const NameLettering &font, i32 style, const char *text)
 {
-    Picture picture;
+    ComposedName picture;
     picture.pixels.reset(lettering_compose(&font, style, text, &picture.width, &picture.height));
     return picture;
 }
@@ -79,7 +75,7 @@ void compare_with_disc(const NameLettering &font, i32 style, const char *const *
     i32 count = 0;
     const char *worstName = "";
     for (i32 i = 0; i < letters.nameCount; i++) {
-        const Picture picture = compose(font, style, names[i]);
+        const ComposedName picture = compose(font, style, names[i]);
         if (!picture.pixels || picture.width != kSheetWidth)
             continue;
         const u8 *row = lettering_row(&font, style, i, letters.rowHeight);
@@ -121,7 +117,7 @@ void describe(const NameLettering &font, i32 style, const char *const *names)
 void draw_text(const NameLettering &font, i32 style, const std::string &text, const std::string &folder)
 {
     const char *name = kStyleName[style];
-    if (const Picture picture = compose(font, style, text.c_str()); picture.pixels) {
+    if (const ComposedName picture = compose(font, style, text.c_str()); picture.pixels) {
         const std::string path = folder + "/" + name + ".ppm";
         ppm_write(path, picture.pixels.get(), picture.width, picture.height, 255);
         std::fprintf(stderr, "klw: name font: %s \"%s\" -> %s (%dx%d)\n", name, text.c_str(), path.c_str(),
@@ -145,7 +141,7 @@ void draw_disc_name(const NameLettering &font, const char *const *names, i32 num
     const NameFontStyle &stages = font.styles[0];
     if (!stages.built || number < 0 || number >= stages.nameCount)
         return;
-    if (const Picture picture = compose(font, 0, names[number]); picture.pixels)
+    if (const ComposedName picture = compose(font, 0, names[number]); picture.pixels)
         ppm_write(folder + "/disc_cut.ppm", picture.pixels.get(), picture.width, picture.height, 255);
     ppm_write(folder + "/disc_orig.ppm", lettering_row(&font, 0, number, stages.rowHeight), kSheetWidth,
               stages.rowHeight, kOpaque);

@@ -1,6 +1,7 @@
 #include "text/lettering/name_lettering.h"
 
 #include "text/disc_names.h"
+#include "text/picture.h"
 
 #include <algorithm>
 #include <cmath>
@@ -86,7 +87,7 @@ void lend_glyph(NameFontStyle *target, const NameFontGlyph &source, const Lendin
     if (right <= left || bottom <= top)
         return;
 
-    auto *pixels = static_cast<u8 *>(std::calloc((right - left) * (bottom - top), 4));
+    u8 *pixels = new_pixels<u8>(4 * (right - left) * (bottom - top));
     i32 coreLeft = right, coreRight = left - 1, coreTop = bottom, coreBottom = top - 1;
     u8 *pixel = pixels;
     for (i32 y = top; y < bottom; y++) {
@@ -171,10 +172,10 @@ i32 style_build_rows(NameLettering *lettering, i32 style, const DiscNames &names
         std::ranges::any_of(names.rows, [=](i32 row) { return row >= stored; }))
         return 0;
 
-    NameLettering packed{};
+    MlCutter packed;
     packed.sheetCounts[style] = (count + rowsInSheet - 1) / rowsInSheet;
     for (i32 i = 0; i < packed.sheetCounts[style]; i++)
-        packed.sheets[style][i] = static_cast<u8 *>(std::calloc(kSheetBytes, 1));
+        packed.sheets[style][i] = new_pixels<u8>(kSheetBytes);
     for (i32 i = 0; i < count; i++)
         std::memcpy(packed.sheets[style][i / rowsInSheet] + rowBytes * (i % rowsInSheet),
                     lettering_row(lettering, style, names.rows[i], rowHeight), rowBytes);
@@ -185,7 +186,6 @@ i32 style_build_rows(NameLettering *lettering, i32 style, const DiscNames &names
         std::swap(packed.sheetCounts[style], lettering->sheetCounts[style]);
         std::swap(packed.styles[style], lettering->styles[style]);
     }
-    lettering_clear(&packed);
     return built;
 }
 

@@ -51,6 +51,14 @@ struct NameLettering {
 };
 
 void lettering_clear(NameLettering *lettering);
+
+// A lettering for one job.
+struct MlCutter : NameLettering {
+    MlCutter() : NameLettering{} {}
+    ~MlCutter() { lettering_clear(this); }
+    MlCutter(const MlCutter &) = delete;
+};
+
 void lettering_free_sheets(NameLettering *lettering, i32 style);
 void style_clear(NameFontStyle *style);
 

@@ -1,7 +1,5 @@
 #include "core/environment.h"
 #include "core/settings.h"
-#include "core/vblank.h"
-#include "gs/backends/backend.h"
 #include "gs/backends/clear_draw.h"
 #include "gs/backends/direct3d11/constants.h"
 #include "gs/backends/direct3d11/device.h"
@@ -10,10 +8,8 @@
 #include "gs/backends/picture_file.h"
 #include "gs/backends/window_events.h"
 #include "gs/chain.h"
-#include "gs/display.h"
 #include "gs/draw/pipeline_key.h"
 #include "gs/memory/memory.h"
-#include "gs/placement/aspect.h"
 #include "gs/window/video.h"
 #include "ui/renderer.h"
 
@@ -107,9 +103,9 @@ bool uploadGeometry()
         u32 maximum;
     };
     const Array arrays[] = {
-        {d3d->vbuf, gsVerts, gsVertCount * u32{sizeof(GsDrawVertex)}, 28 << 20},
-        {d3d->vuvbuf, gsVuVerts, gsVuVertCount * u32{sizeof(GsVuVertex)}, 24 << 20},
-        {d3d->ibuf, gsVuIdx, gsVuIdxCount * u32{sizeof(u32)}, 4 << 20},
+        {d3d->vbuf, gsVerts, gsVertCount * u32{sizeof(GsDrawVertex)}, kMaxVerts * sizeof(GsDrawVertex)},
+        {d3d->vuvbuf, gsVuVerts, gsVuVertCount * u32{sizeof(GsVuVertex)}, kMaxVuVerts * sizeof(GsVuVertex)},
+        {d3d->ibuf, gsVuIdx, gsVuIdxCount * u32{sizeof(u32)}, kMaxVuIndices * sizeof(u32)},
     };
     return std::all_of(std::begin(arrays), std::end(arrays), [](const Array &array) {
         return reserve_buffer(array.buffer, array.bytes, array.maximum) &&
@@ -195,8 +191,9 @@ private:
         case kDrawUploadSecond:
             if (const TexturePtr &movie = d3d->movies[draw.native - kDrawUploadFirst]) {
                 const i32 side = targetSide();
+                if (!gsTargets[draw.target].valid)
+                    clear(draw.target, 0); // the picture fills the colour only
                 blit(movie.get(), target.colour->rtv, {side, side}, {0, 0, side, side}, 1, 1);
-                gsTargets[draw.target].valid = 1;
             }
             break;
         }
@@ -368,22 +365,6 @@ private:
     Cache cache_;
 };
 
-// The picture's place between black bars, which the overlay follows.
-PictureRect placePicture(i32 width, i32 height)
-{
-    const i32 aspect = Port_PageAspectMilli();
-    const auto fullWidthHeight = static_cast<i32>(width / (aspect / 1000.0) + 0.5);
-    const auto fullHeightWidth = static_cast<i32>(height * aspect / 1000.0 + 0.5);
-    const PictureRect rect = height >= fullWidthHeight
-                                 ? PictureRect{0, (height - fullWidthHeight) / 2, width, fullWidthHeight}
-                                 : PictureRect{(width - fullHeightWidth) / 2, 0, fullHeightWidth, height};
-    gUiPresentX = rect.x;
-    gUiPresentY = rect.y;
-    gUiPresentW = rect.width;
-    gUiPresentH = rect.height;
-    return rect;
-}
-
 void writePicture(ID3D11Texture2D *image, const std::string &path, i32 width, i32 height, bool scaled)
 {
     std::vector<u8> pixels(static_cast<std::size_t>(width) * static_cast<std::size_t>(height) * 4);
@@ -391,24 +372,18 @@ void writePicture(ID3D11Texture2D *image, const std::string &path, i32 width, i3
         PictureFile_Write(path, width, height, pixels.data());
 }
 
-bool pictureWanted(u32 frame)
-{
-    static bool sTaken = false;
-    const char *blank = Port_GetEnv("KLW_SHOT_VBLANK");
-    if (!blank)
-        return PictureFile_ShotDue(frame) && PictureFile_InRange(frame);
-    if (sTaken || gPortVBlanks < std::atoi(blank))
-        return false;
-    sTaken = true;
-    return PictureFile_InRange(frame);
-}
-
 void showInWindow(const Texture *picture)
 {
     unbind();
     constexpr float kBlack[] = {0, 0, 0, 1};
     d3d->ctx->ClearRenderTargetView(d3d->back, kBlack);
-    blit(picture, d3d->back, {d3d->swapW, d3d->swapH}, placePicture(d3d->swapW, d3d->swapH), 0.5F, 0.4375F);
+    if (picture)
+        blit(picture, d3d->back, {d3d->swapW, d3d->swapH}, GsBackend_PlacePicture(d3d->swapW, d3d->swapH), 0.5F,
+             0.4375F);
+    // The overlay comes also without a picture: a player who chose a resolution that the card has no memory for needs
+    // the way back.
+    ID3D11RenderTargetView *const back = d3d->back;
+    d3d->ctx->OMSetRenderTargets(1, &back, nullptr);
     viewport(0, 0, d3d->swapW, d3d->swapH);
     Ui_DrawD3D11();
 }
@@ -425,19 +400,11 @@ void presentWindow()
 
 void present()
 {
-    if (gsTargetCount == 0)
-        return;
-    const i32 known = gGsMainFbp >= 0 ? GsDraw_TargetGet(gGsMainFbp, 0) : -1;
-    const Texture *picture = d3d->targets[std::max(known, 0)].colour.get();
-    if (!picture)
-        return;
-
+    const i32 shown = GsBackend_DisplayedTarget();
+    const Texture *picture = shown >= 0 ? d3d->targets[shown].colour.get() : nullptr;
     const u32 frame = gGsFrame;
-    if (pictureWanted(frame)) {
-        char path[128];
-        std::snprintf(path, sizeof(path), "port/build/shots/gpu_%05u.ppm", frame);
-        writePicture(picture->image, path, kPictureWidth, kPictureHeight, true);
-    }
+    if (picture && PictureFile_ShotDue(frame) && PictureFile_InRange(frame))
+        writePicture(picture->image, PictureFile_Path("gpu", frame), kPictureWidth, kPictureHeight, true);
     showInWindow(picture);
     if (const char *path = PictureFile_WindowShotDue(frame))
         writePicture(d3d->backImage, path, d3d->swapW, d3d->swapH, false);

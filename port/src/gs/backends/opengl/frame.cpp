@@ -1,10 +1,10 @@
 #include "core/environment.h"
 #include "gs/backends/clear_draw.h"
+#include "gs/backends/draw_trace.h"
 #include "gs/backends/frame_lists.h"
 #include "gs/backends/memory_picture.h"
 #include "gs/backends/opengl/device.h"
 #include "gs/backends/opengl/present.h"
-#include "gs/backends/opengl/traces.h"
 #include "gs/backends/opengl/uniforms.h"
 #include "gs/backends/window_events.h"
 #include "gs/draw/pipeline_key.h"
@@ -12,6 +12,7 @@
 #include "gs/window/video.h"
 
 #include <algorithm>
+#include <cstdio>
 #include <memory>
 
 namespace opengl {
@@ -21,6 +22,18 @@ constexpr float kNothing[4] = {0, 0, 0, 0};
 
 // What the game wrote straight into its frame buffers, with their framebuffers' size fixed by GS memory.
 GLuint sMemoryPictures[kMemoryPictures];
+
+void traceDraws()
+{
+    DrawTrace_TellCounts(pipelineCount());
+    DrawTrace_Cut();
+    for (u32 i = DrawTrace_Tail(); i < gsDrawCount; i++) {
+        const GsDraw &draw = gsDraws[i];
+        std::fprintf(stderr, "tail: draw %u native %d target %d vu %d first %u count %u pipeline key %08x\n", i,
+                     draw.native, draw.target, draw.vuProgram, draw.first, draw.count,
+                     draw.native == kDrawPlain ? pipelineKey(draw.pipeline) : 0);
+    }
+}
 
 void uploadVertices()
 {
@@ -201,9 +214,9 @@ private:
         const GLuint picture = sMemoryPictures[draw.native - kDrawUploadFirst];
         if (!picture)
             return;
+        bindTarget(draw.target); // clears a new one, of which the picture fills the colour only
         blit(picture, {0, 0, kMemoryPictureSide, kMemoryPictureSide}, device.targets[draw.target].colour,
              {0, 0, targetSide(), targetSide()}, GL_LINEAR);
-        gsTargets[draw.target].valid = 1;
         target_ = -1;
     }
 
@@ -300,7 +313,7 @@ void frame_end()
 {
     GsGpu_TitlePoll();
     GsBackend_WindowEvents(true);
-    traceLists();
+    traceDraws();
 
     uploadVertices();
     uploadMemoryPictures();

@@ -68,9 +68,6 @@ bool openContext()
 // Attribute i: floats at these offsets of a vertex; the second one of GS vertices is four bytes.
 void makeVertexInput()
 {
-    constexpr GLsizeiptr kGsBytes = 28 << 20;
-    constexpr GLsizeiptr kVuBytes = 24 << 20;
-    constexpr GLsizeiptr kIndexBytes = 4 << 20;
     const auto attribute = [](GLuint index, GLint size, GLenum type, GLsizei stride, std::uintptr_t offset) {
         gl.EnableVertexAttribArray(index);
         gl.VertexAttribPointer(index, size, type, type == GL_UNSIGNED_BYTE, stride, reinterpret_cast<void *>(offset));
@@ -80,7 +77,7 @@ void makeVertexInput()
     gl.BindVertexArray(device.gsArray);
     gl.GenBuffers(1, &device.gsVertices);
     gl.BindBuffer(GL_ARRAY_BUFFER, device.gsVertices);
-    gl.BufferData(GL_ARRAY_BUFFER, kGsBytes, nullptr, GL_STREAM_DRAW);
+    gl.BufferData(GL_ARRAY_BUFFER, kMaxVerts * sizeof(GsDrawVertex), nullptr, GL_STREAM_DRAW);
     attribute(0, 3, GL_FLOAT, sizeof(GsDrawVertex), offsetof(GsDrawVertex, x));
     attribute(1, 4, GL_UNSIGNED_BYTE, sizeof(GsDrawVertex), offsetof(GsDrawVertex, r));
     attribute(2, 3, GL_FLOAT, sizeof(GsDrawVertex), offsetof(GsDrawVertex, s));
@@ -89,12 +86,12 @@ void makeVertexInput()
     gl.BindVertexArray(device.vuArray);
     gl.GenBuffers(1, &device.vuVertices);
     gl.BindBuffer(GL_ARRAY_BUFFER, device.vuVertices);
-    gl.BufferData(GL_ARRAY_BUFFER, kVuBytes, nullptr, GL_STREAM_DRAW);
+    gl.BufferData(GL_ARRAY_BUFFER, kMaxVuVerts * sizeof(GsVuVertex), nullptr, GL_STREAM_DRAW);
     for (GLuint i = 0; i < 3; i++)
         attribute(i, 4, GL_FLOAT, sizeof(GsVuVertex), i * sizeof(GsVuVertex::quad[0]));
     gl.GenBuffers(1, &device.vuIndices);
     gl.BindBuffer(GL_ELEMENT_ARRAY_BUFFER, device.vuIndices);
-    gl.BufferData(GL_ELEMENT_ARRAY_BUFFER, kIndexBytes, nullptr, GL_STREAM_DRAW);
+    gl.BufferData(GL_ELEMENT_ARRAY_BUFFER, kMaxVuIndices * sizeof(u32), nullptr, GL_STREAM_DRAW);
 }
 
 void makeUniformBuffers()

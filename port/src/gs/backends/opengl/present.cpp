@@ -18,13 +18,6 @@
 namespace opengl {
 namespace {
 
-std::string fileName(const char *kind, u32 frame)
-{
-    char name[64];
-    std::snprintf(name, sizeof(name), "port/build/shots/%s_%05u.ppm", kind, frame);
-    return name;
-}
-
 void showPicture(const Target &target, i32 width, i32 height)
 {
     const PictureRect rect = GsBackend_PlacePicture(width, height);
@@ -71,7 +64,7 @@ void writePicture(const Target &target, u32 frame)
         pixels[i + 2] = pixels[i];
         pixels[i] = pixels[i + 1] = static_cast<u8>(pixels[i] * 16);
     }
-    PictureFile_Write(fileName("gpu", frame), pictureWidth(), pictureHeight(), pixels.data());
+    PictureFile_Write(PictureFile_Path("gpu", frame), pictureWidth(), pictureHeight(), pixels.data());
 }
 
 bool windowShotDue(u32 frame)
@@ -102,7 +95,7 @@ void present()
         showPicture(device.targets[shown], width, height);
 
     if (windowShotDue(frame))
-        writeWindow(fileName("window", frame), width, height);
+        writeWindow(PictureFile_Path("window", frame), width, height);
     Ui_DrawGL();
     if (const char *path = PictureFile_WindowShotDue(frame))
         writeWindow(path, width, height);

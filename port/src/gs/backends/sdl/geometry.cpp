@@ -5,7 +5,6 @@
 
 #include <algorithm>
 #include <cstdio>
-#include <cstdlib>
 #include <cstring>
 
 namespace sdlgpu {
@@ -88,8 +87,7 @@ i32 geometry_reserve(GeometryBuffer *geometry, u32 needed)
 
 bool Geometry_Start()
 {
-    const char *dynamic = Port_GetEnv("KLX_DYNAMIC_GEOMETRY");
-    const bool largest = dynamic && std::atoi(dynamic) == 0;
+    const bool largest = Port_EnvIsZero("KLX_DYNAMIC_GEOMETRY");
     return std::ranges::all_of(kAll, [largest](GeometryBuffer *geometry) {
         return geometry_reserve(geometry, largest ? geometry->maximum : geometry->first) != 0;
     });

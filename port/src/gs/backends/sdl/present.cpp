@@ -2,10 +2,9 @@
 
 #include "core/environment.h"
 #include "core/vblank.h"
+#include "gs/backends/backend.h"
 #include "gs/backends/picture.h"
 #include "gs/backends/sdl/device.h"
-#include "gs/backends/sdl/records/test_settings.h"
-#include "gs/backends/sdl/sdl_gpu.h"
 #include "gs/backends/sdl/targets.h"
 #include "ui/renderer.h"
 
@@ -107,7 +106,7 @@ void Present_ApplySettings()
 
 SDL_GPUTexture *Present_Acquire(SDL_GPUCommandBuffer *commands)
 {
-    if (TestSetting("KLX_TAG_UI_SHOT_PREFIX")) {
+    if (Port_GetTestEnv("KLX_TAG_UI_SHOT_PREFIX")) {
         if (!sTestWindow)
             sTestWindow = makeWindowTexture(&sWindowW, &sWindowH);
         return sTestWindow;
@@ -119,11 +118,11 @@ SDL_GPUTexture *Present_Acquire(SDL_GPUCommandBuffer *commands)
 void Present_Draw(SDL_GPUCommandBuffer *commands, SDL_GPUTexture *window)
 {
     const TargetTextures *shown = Targets_Get(GsBackend_DisplayedTarget());
-    if (!shown) {
+    if (shown)
+        blitPicture(commands, shown->colour, window, sWindowW, sWindowH);
+    else
         clear(commands, window);
-        return;
-    }
-    blitPicture(commands, shown->colour, window, sWindowW, sWindowH);
+    // Also without a picture: a player who chose a resolution that the card has no memory for needs the way back.
     Ui_Draw(commands, window);
 }
 

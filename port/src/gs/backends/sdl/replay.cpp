@@ -292,6 +292,9 @@ void Replay_Draws(SDL_GPUCommandBuffer *commands)
         if (gsDraws[i].native == kDrawPlain) {
             drawPlain(commands, &pass, i);
         } else {
+            // A picture from GS memory fills the colour of a new target only; the pass clears the rest.
+            if (gsDraws[i].native >= kDrawUploadFirst && !gsTargets[gsDraws[i].target].valid)
+                pass.begin(gsDraws[i].target, Stencil::kUnused);
             pass.end();
             SpecialPass_Draw(commands, i);
         }

@@ -82,7 +82,6 @@ void memoryPicture(SDL_GPUCommandBuffer *commands, const GsDraw &draw, const Tar
     blit.load_op = SDL_GPU_LOADOP_DONT_CARE;
     blit.filter = SDL_GPU_FILTER_LINEAR;
     SDL_BlitGPUTexture(commands, &blit);
-    gsTargets[draw.target].valid = 1;
 }
 
 } // namespace

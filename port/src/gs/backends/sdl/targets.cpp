@@ -9,7 +9,6 @@
 #include "gs/draw/statistics.h"
 #include "platform/clock.h"
 
-#include <cstdlib>
 #include <cstring>
 
 namespace sdlgpu {
@@ -100,8 +99,7 @@ void copies_release()
 void Targets_MakeSpare()
 {
     constexpr u64 kQuick = 6000000;
-    const char *wanted = Port_GetEnv("KLW_TARGET_SPARES");
-    if ((wanted && std::atoi(wanted) == 0) || !gDrawStartNs || Clock_Now() > gDrawStartNs + kQuick)
+    if (Port_EnvIsZero("KLW_TARGET_SPARES") || !gDrawStartNs || Clock_Now() > gDrawStartNs + kQuick)
         return;
     if (sSpareCount < 4 && sSpareCount + gsTargetCount < targetPeak())
         sSpares[sSpareCount++] = target_make();

@@ -61,8 +61,7 @@ SDL_GPUTexture *sFbTex[kMemoryPictures];
 
 bool poolOn()
 {
-    const char *value = Port_GetEnv("KLW_TEX_POOL");
-    return !value || std::atoi(value) != 0;
+    return !Port_EnvIsZero("KLW_TEX_POOL");
 }
 
 GpuPoolClass *poolClass(u32 width, u32 height)

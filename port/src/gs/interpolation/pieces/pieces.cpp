@@ -334,7 +334,7 @@ void verify(float t)
 void interp_build_verts(float t)
 {
     static const bool replans = Port_GetEnv("KLW_INTERP_CACHE_OFF") != nullptr;
-    static const bool verifies = Port_GetEnv("KLX_RENDER_TEST") && Port_GetEnv("KLX_INTERP_CACHE_VERIFY");
+    static const bool verifies = Port_GetTestEnv("KLX_INTERP_CACHE_VERIFY");
     const bool known = !replans && sInterpPlanned;
     if (!known)
         plan();

@@ -135,10 +135,7 @@ struct TextLine {
 
 void drawLine(i32 number, TextLine *line)
 {
-    static const bool plain = [] {
-        const char *text = Port_GetEnv("KLX_TEXT_MIPS");
-        return text && std::atoi(text) == 0;
-    }();
+    static const bool plain = Port_EnvIsZero("KLX_TEXT_MIPS");
     if (sBackend->slots() < 1 || !texture_can_retire())
         return;
     u32 version = 0;
@@ -209,7 +206,7 @@ void takeMoviePicture()
 
 GsTexture movie()
 {
-    if (Port_GetEnv("KLX_RENDER_TEST") && Port_GetEnv("KLX_TAG_MOVIE_DISABLE"))
+    if (Port_GetTestEnv("KLX_TAG_MOVIE_DISABLE"))
         return file(kMovieStill);
     sTagMovieSeen = Clock_Now();
     sTagMovieFrame = gGsFrame;

@@ -1,12 +1,12 @@
 #include "gs/backends/sdl/records/captures.h"
 
+#include "core/environment.h"
 #include "core/vblank.h"
 #include "gs/backends/picture.h"
 #include "gs/backends/picture_file.h"
 #include "gs/backends/sdl/device.h"
 #include "gs/backends/sdl/present.h"
 #include "gs/backends/sdl/records/download.h"
-#include "gs/backends/sdl/records/test_settings.h"
 #include "gs/backends/sdl/records/video_stream.h"
 #include "gs/backends/sdl/targets.h"
 #include "gs/chain.h"
@@ -17,7 +17,6 @@
 
 #include <cstdarg>
 #include <cstdio>
-#include <cstdlib>
 #include <cstring>
 #include <string>
 #include <utility>
@@ -93,36 +92,23 @@ __attribute__((format(printf, 1, 2))) std::string formatted(const char *format, 
     return text;
 }
 
-// KLW_SHOT_VBLANK: once.
-bool blankShotDue()
-{
-    static bool sTaken;
-    const char *value = Port_GetEnv("KLW_SHOT_VBLANK");
-    if (!value || sTaken || gPortVBlanks < std::atoi(value))
-        return false;
-    sTaken = true;
-    std::fprintf(stderr, "klw: screenshot at vertical blank %u = frame %u\n", static_cast<u32>(gPortVBlanks),
-                 gGsFrame.load());
-    return true;
-}
-
 bool shotDue(bool listWasEmpty)
 {
     const u32 frame = gGsFrame;
-    bool due = Port_GetEnv("KLW_SHOT_VBLANK") ? blankShotDue() : PictureFile_ShotDue(frame);
+    bool due = PictureFile_ShotDue(frame);
     due |= gPortTagCaptureRequest.exchange(0) != 0;
-    due |= TestSetting("KLX_TAG_PRESENT_SHOTS") && frame % 8 == 0 && !listWasEmpty;
+    due |= Port_GetTestEnv("KLX_TAG_PRESENT_SHOTS") && frame % 8 == 0 && !listWasEmpty;
     return due && PictureFile_InRange(frame);
 }
 
 std::string shotPath()
 {
     const u32 frame = gGsFrame;
-    if (const char *folder = TestSetting("KLX_TAG_PRESENT_SHOTS"))
+    if (const char *folder = Port_GetTestEnv("KLX_TAG_PRESENT_SHOTS"))
         return formatted("%s/gpu_%05u.ppm", folder, frame);
     if (const char *folder = Port_GetEnv("KLW_SHOT_DIR"))
         return formatted("%s/gpu_%05u_v%06u.ppm", folder, frame, static_cast<u32>(gPortVBlanks));
-    return formatted("port/build/shots/gpu_%05u.ppm", frame);
+    return PictureFile_Path("gpu", frame);
 }
 
 } // namespace
@@ -132,7 +118,7 @@ void Captures_TakeWindow()
     std::string path;
     if (const char *wanted = PictureFile_WindowShotDue(gGsFrame)) {
         path = wanted;
-    } else if (const char *prefix = TestSetting("KLX_TAG_UI_SHOT_PREFIX"); prefix && gPortTagUiCaptureRequest) {
+    } else if (const char *prefix = Port_GetTestEnv("KLX_TAG_UI_SHOT_PREFIX"); prefix && gPortTagUiCaptureRequest) {
         path = formatted("%s-%02d.ppm", prefix, gPortTagUiCaptureRequest);
         gPortTagUiCaptureRequest = 0;
     }
@@ -147,7 +133,7 @@ void Captures_TakePicture()
         return;
     Picture picture;
     if (const i32 frames = VideoStream_FramesDue(); frames && PictureFile_InRange(gGsFrame)) {
-        if (TestSetting("KLX_TAG_VIDEO_UI") ? takeWindow(&picture) : takeGame(false, &picture))
+        if (Port_GetTestEnv("KLX_TAG_VIDEO_UI") ? takeWindow(&picture) : takeGame(false, &picture))
             VideoStream_Write(picture.pixels.data(), picture.width, picture.height, frames);
     }
     if (shotDue(gsDrawCount == 0) && takeGame(Port_GetEnv("KLW_SHOT_AUX") != nullptr, &picture))

@@ -1,18 +1,17 @@
 #include "gs/backends/sdl/records/list_traces.h"
 
+#include "core/environment.h"
 #include "gs/backends/clear_draw.h"
+#include "gs/backends/draw_trace.h"
 #include "gs/backends/sdl/device.h"
 #include "gs/backends/sdl/pipelines.h"
-#include "gs/backends/sdl/records/test_settings.h"
 #include "gs/chain.h"
 #include "gs/display.h"
 #include "gs/draw/statistics.h"
 #include "gs/frame.h"
-#include "gs/texture/cache.h"
 
 #include <algorithm>
 #include <cstdio>
-#include <cstdlib>
 #include <cstring>
 #include <span>
 
@@ -58,7 +57,7 @@ struct HudGeometry {
 std::FILE *hudLog()
 {
     static std::FILE *const sFile = [] {
-        const char *name = TestSetting("KLX_HUD_GEOMETRY_LOG");
+        const char *name = Port_GetTestEnv("KLX_HUD_GEOMETRY_LOG");
         std::FILE *file = name ? std::fopen(name, "w") : nullptr;
         if (file) {
             std::setvbuf(file, nullptr, _IONBF, 0);
@@ -69,49 +68,20 @@ std::FILE *hudLog()
     return sFile;
 }
 
-// "<frame>:<number>", when it names this frame.
-bool numberForFrame(const char *value, u32 *number)
+void tellDropped(const GsDraw &draw)
 {
-    const char *colon = value ? std::strchr(value, ':') : nullptr;
-    if (!colon || std::strtoul(value, nullptr, 10) != gGsFrame)
-        return false;
-    *number = static_cast<u32>(std::strtoul(colon + 1, nullptr, 10));
-    return true;
-}
-
-void tellCounts()
-{
-    if (!Port_GetEnv("KLW_GS_VERBOSE") || gGsFrame % 30)
-        return;
-    std::fprintf(stderr,
-                 "gpu: frame %u: %u draws, %u vertices, %d targets, %d textures, %d pipelines, %u primitives of "
-                 "PS2-only passes dropped, %u native effects\n",
-                 gGsFrame.load(), gsDrawCount, gsVertCount + gsVuVertCount, gsTargetCount, gsTexCount,
-                 Pipelines_Count(), gsSkipped, gsNative);
-}
-
-void cut()
-{
-    u32 kept;
-    if (!numberForFrame(Port_GetEnv("KLW_GPU_CUT"), &kept))
-        return;
-    std::fprintf(stderr, "cut: frame %u has %u draws, keeping %u\n", gGsFrame.load(), gsDrawCount,
-                 std::min(kept, gsDrawCount));
-    if (kept >= gsDrawCount)
-        return;
-    const GsDraw &draw = gsDraws[kept];
     std::fprintf(stderr,
                  "cut: first dropped draw: native %d target %d (fbp %03x) vu %d count %u tex_is_target %d mode %d %d "
                  "%d %d\n",
                  draw.native, draw.target, baseOf(draw.target), draw.vuProgram, draw.count, draw.texIsTarget,
                  draw.texMode, draw.tfx, draw.tcc, draw.alphaTest);
-    gsDrawCount = kept;
 }
 
 void dump()
 {
     u32 index;
-    if (!numberForFrame(Port_GetEnv("KLW_GPU_DUMP"), &index) || index >= gsDrawCount || !isGsDraw(gsDraws[index]))
+    if (!DrawTrace_NumberForFrame(Port_GetEnv("KLW_GPU_DUMP"), &index) || index >= gsDrawCount ||
+        !isGsDraw(gsDraws[index]))
         return;
     const GsDraw &draw = gsDraws[index];
     std::fprintf(stderr, "dump: draw %u: %u vertices, pipeline key %08x, mode %d %d %d %d\n", index, draw.count,
@@ -139,15 +109,6 @@ void tellTailDraw(u32 index)
         std::fprintf(stderr, "tail:    (%.1f, %.1f) z %.6f st %.4f %.4f q %.3f rgba %u %u %u %u\n", v.x, v.y, v.z, v.s,
                      v.t, v.q, v.r, v.g, v.b, v.a);
     }
-}
-
-void tail()
-{
-    const char *frame = Port_GetEnv("KLW_GPU_TAIL");
-    if (!frame || std::strtoul(frame, nullptr, 10) != gGsFrame)
-        return;
-    for (u32 i = gsDrawCount - std::min(gsDrawCount, 14U); i < gsDrawCount; i++)
-        tellTailDraw(i);
 }
 
 } // namespace
@@ -180,15 +141,17 @@ void ListTraces_LogHud()
 
 void ListTraces_Run()
 {
-    tellCounts();
-    cut();
+    DrawTrace_TellCounts(Pipelines_Count());
+    if (const GsDraw *dropped = DrawTrace_Cut())
+        tellDropped(*dropped);
     dump();
-    tail();
+    for (u32 i = DrawTrace_Tail(); i < gsDrawCount; i++)
+        tellTailDraw(i);
 }
 
 void ListTraces_AuditTag()
 {
-    if (!TestSetting("KLX_TAG_PRESENT_AUDIT"))
+    if (!Port_GetTestEnv("KLX_TAG_PRESENT_AUDIT"))
         return;
     u32 draws = 0;
     u32 clears = 0;

@@ -1,7 +1,7 @@
 #include "gs/backends/sdl/records/video_stream.h"
 
+#include "core/environment.h"
 #include "core/vblank.h"
-#include "gs/backends/sdl/records/test_settings.h"
 #include "platform/clock.h"
 
 #include <algorithm>
@@ -35,7 +35,7 @@ i32 dueByClock()
         std::fprintf(stderr, "tag video realtime: first-ms=%llu\n", static_cast<unsigned long long>(now));
     }
     const u64 due = (now - sStart) * 30 / 1000 + 1;
-    const u64 fresh = TestSetting("KLX_TAG_VIDEO_TIMESTAMPED") ? 1 : due - sMade;
+    const u64 fresh = Port_GetTestEnv("KLX_TAG_VIDEO_TIMESTAMPED") ? 1 : due - sMade;
     sMade = due;
     return static_cast<i32>(fresh);
 }
@@ -57,7 +57,7 @@ void open()
     sOpened = true;
     // A reader that goes away ends the stream, not the game.
     std::signal(SIGPIPE, SIG_IGN);
-    sFile = std::fopen(TestSetting("KLX_TAG_VIDEO_PIPE"), "wb");
+    sFile = std::fopen(Port_GetTestEnv("KLX_TAG_VIDEO_PIPE"), "wb");
 }
 
 void scale(const u8 *pixels, u32 width, u32 height, u32 streamWidth, u32 streamHeight)
@@ -82,9 +82,9 @@ void put(const u8 *frame, u32 bytes)
 
 i32 VideoStream_FramesDue()
 {
-    if (!TestSetting("KLX_TAG_VIDEO_PIPE") || (sOpened && !sFile))
+    if (!Port_GetTestEnv("KLX_TAG_VIDEO_PIPE") || (sOpened && !sFile))
         return 0;
-    return TestSetting("KLX_TAG_VIDEO_REALTIME") ? dueByClock() : dueByBlanks();
+    return Port_GetTestEnv("KLX_TAG_VIDEO_REALTIME") ? dueByClock() : dueByBlanks();
 }
 
 void VideoStream_Write(const u8 *pixels, u32 width, u32 height, i32 frames)
@@ -93,7 +93,7 @@ void VideoStream_Write(const u8 *pixels, u32 width, u32 height, i32 frames)
         open();
     if (!sFile)
         return;
-    const bool small = TestSetting("KLX_TAG_VIDEO_720");
+    const bool small = Port_GetTestEnv("KLX_TAG_VIDEO_720");
     const u32 streamWidth = small ? 1280 : 1920;
     const u32 streamHeight = small ? 720 : 1080;
     const u32 bytes = streamWidth * streamHeight * 3;
