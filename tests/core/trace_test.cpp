@@ -3,6 +3,7 @@
 #include "battle/sequence.h"
 #include "core/start/start_battle.h"
 #include "modes/save/save_data.h"
+#include "tests/run/folder.h"
 #include "ui/overlay.h"
 
 #include <gtest/gtest.h>
@@ -55,7 +56,8 @@ TEST_F(Trace, TheOverlaysWishToUnlockEverythingIsServed)
 
 TEST_F(Trace, AnEndedBattlesMemoryIsWrittenOnce)
 {
-    const std::string path = testing::TempDir() + "heap.bin";
+    const TestFolder folder;
+    const std::string path = folder / "heap.bin";
     setenv("KLW_DUMP", path.c_str(), 1);
     sequence_.state = BtlSeqWork::kOver;
     Port_Trace(100);

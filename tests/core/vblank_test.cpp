@@ -4,6 +4,7 @@
 #include "core/input/pads.h"
 #include "core/settings.h"
 #include "platform/clock.h"
+#include "tests/run/folder.h"
 
 #include <gtest/gtest.h>
 
@@ -101,7 +102,8 @@ i32 countBlank(i32 mode)
 
 TEST(VBlank, TellsTheGameLastAndWritesThePadTable)
 {
-    const std::filesystem::path table = testing::TempDir() + "pad_table.bin";
+    const TestFolder folder;
+    const std::filesystem::path table = folder / "pad_table.bin";
     setenv("KLW_PAD_TABLE", table.c_str(), 1);
     EXPECT_EQ(sceGsSyncVCallback(countBlank), nullptr);
     for (i32 i = 0; i < 3; i++)

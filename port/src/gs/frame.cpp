@@ -69,8 +69,7 @@ void setPortraitEdges()
 void printTagAudit()
 {
     static bool done = false;
-    if (done || !Port_TagBattleRenderActive() || !Port_GetEnv("KLX_RENDER_TEST") ||
-        !Port_GetEnv("KLX_TAG_RENDER_AUDIT"))
+    if (done || !Port_TagBattleRenderActive() || !Port_GetTestEnv("KLX_TAG_RENDER_AUDIT"))
         return;
     done = true;
     std::fprintf(stderr, "tag render audit: actor-identities=1 interpolation-requested=%d\n", gsInterp.load());

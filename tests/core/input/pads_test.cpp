@@ -6,6 +6,7 @@
 #include "core/input/hotkeys.h"
 #include "core/input/mapping.h"
 #include "core/input/scripted.h"
+#include "tests/run/folder.h"
 
 #include <SDL3/SDL.h>
 #include <gtest/gtest.h>
@@ -31,7 +32,8 @@ SDL_Event keyPress(SDL_Scancode key)
 
 TEST(Pads, ARecordingIsPlayedBackAndThenThePadsRest)
 {
-    const std::string path = testing::TempDir() + "pads.bin";
+    const TestFolder folder;
+    const std::string path = folder / "pads.bin";
     const PadRecord records[] = {{0xBFFF, 1, 2, 3, 4, {}, 5, 6}, {0xFFFE, 128, 128, 128, 128, {}, 0, 0}};
     std::ofstream(path).write(reinterpret_cast<const char *>(records), sizeof(records));
     setenv("KLW_PAD_PLAY", path.c_str(), 1);
@@ -55,7 +57,8 @@ TEST(Pads, ARecordingIsPlayedBackAndThenThePadsRest)
 
 TEST(Pads, ReadsAreRecordedInOrder)
 {
-    const std::string path = testing::TempDir() + "recorded.bin";
+    const TestFolder folder;
+    const std::string path = folder / "recorded.bin";
     setenv("KLW_PAD_REC", path.c_str(), 1);
     PadRecord read;
     scePad2Read(0, &read);

@@ -2,6 +2,7 @@
 
 #include "sys/math/matrix_stack.h"
 #include "sys/math/vu0.h"
+#include "tests/run/folder.h"
 #include "tests/sys/math/values.h"
 
 #include <cstdlib>
@@ -155,9 +156,9 @@ std::vector<u32> consoleRoutine()
     return a.words;
 }
 
-std::string programWith(std::vector<u32> routine)
+std::string programWith(const TestFolder &folder, std::vector<u32> routine)
 {
-    const std::string path = testing::TempDir() + "seam_program";
+    const std::string path = folder / "program";
     u32 header[24] = {0x464C457F};
     header[7] = 64;        // the table of segments
     header[11] = 1;        // one segment
@@ -185,15 +186,17 @@ std::string reportOf(const std::string &path)
 
 TEST(SeamCheck, FindsNoDifferenceToTheConsolesRoutine)
 {
-    EXPECT_EQ(reportOf(programWith(consoleRoutine())),
+    const TestFolder folder;
+    EXPECT_EQ(reportOf(programWith(folder, consoleRoutine())),
               "klw: seam check: 1 vertices through the original instructions and the C version, 0 differ\n");
 }
 
 TEST(SeamCheck, ReportsDifferences)
 {
+    const TestFolder folder;
     std::vector<u32> routine = consoleRoutine();
     routine[routine.size() - 3] = 0;
-    EXPECT_EQ(reportOf(programWith(routine)),
+    EXPECT_EQ(reportOf(programWith(folder, routine)),
               "klw: seam check: call 1 differs (outputs)\n"
               "klw: seam check: 1 vertices through the original instructions and the C version, 1 differ\n"
               "klw: seam check: call 2 differs (outputs)\n");

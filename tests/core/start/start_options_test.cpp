@@ -2,6 +2,7 @@
 
 #include "core/start/start_battle.h"
 #include "sys/game_main.h"
+#include "tests/run/folder.h"
 
 #include <gtest/gtest.h>
 
@@ -46,7 +47,8 @@ TEST_F(StartOptions, ADemoRunPlaysItsBattlesAndEnds)
 
 TEST_F(StartOptions, AReplayFileThatIsTooShortEndsTheProcess)
 {
-    const std::string path = testing::TempDir() + "short.rep";
+    const TestFolder folder;
+    const std::string path = folder / "short.rep";
     std::ofstream(path).put(0);
     std::filesystem::resize_file(path, 0x1ABFF);
     setenv("KLW_REPLAY", path.c_str(), 1);

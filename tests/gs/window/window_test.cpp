@@ -36,6 +36,17 @@ TEST_F(Window, HasTheShapeOfThePicture)
     EXPECT_EQ(GsDraw_Window(), nullptr);
 }
 
+TEST_F(Window, TakesAShapeThatWasChosenInFullscreen)
+{
+    Port_SetAspectMilli(1333);
+    ASSERT_TRUE(GsDraw_WindowCreate(0));
+    GsDraw_FullscreenSet(1);
+    Port_SetAspectMilli(1778);
+    GsDraw_WindowShape();
+    GsDraw_FullscreenSet(0);
+    EXPECT_EQ(size(), std::pair(1593, 896));
+}
+
 TEST_F(Window, TakesAPartOfItsDisplay)
 {
     Port_SettingSave("window_percent", 50);

@@ -64,7 +64,8 @@ struct Draw {
     bool onMain;
     const GsTexCacheEntry *cached; // of the texture, when it comes from the cache
     float scaleU, scaleV;
-    float depthMaximum;
+    double largestDepth;
+    double depthStep;    // what a depth of 1 becomes
     float width, height; // of the texture
     float s[3], t[3], q[3];
 };
@@ -181,11 +182,22 @@ void chooseSampling(Draw *d)
         record.texelSnap = gsScale;
 }
 
-void putColour(const Draw &d, i32 i, float x, float y, float s, float t, float q, i32 colourFrom)
+void put(const Draw &d, u32 depth, u32 rgba, float x, float y, float s, float t, float q)
 {
-    const u32 rgba = d.in[colourFrom].rgba;
-    put(d.in[i], x, y, s, t, q, static_cast<u8>(rgba), static_cast<u8>(rgba >> 8), static_cast<u8>(rgba >> 16),
-        static_cast<u8>(rgba >> 24), d.depthMaximum);
+    // The middle of a step: the back end gets the GS's whole number back whatever the fraction loses.
+    const double middle = gsZMax == 0 ? 0 : d.largestDepth > depth + 2.0 ? 2.5 : 0.5;
+    gsVerts[gsVertCount++] = {
+        .x = x,
+        .y = y,
+        .z = static_cast<float>((depth + middle) * d.depthStep),
+        .r = static_cast<u8>(rgba),
+        .g = static_cast<u8>(rgba >> 8),
+        .b = static_cast<u8>(rgba >> 16),
+        .a = static_cast<u8>(rgba >> 24),
+        .s = s,
+        .t = t,
+        .q = q,
+    };
 }
 
 void putVertices(Draw *d)
@@ -195,8 +207,10 @@ void putVertices(Draw *d)
         sWallUs = d->scaleU;
         sWallVs = d->scaleV;
     }
-    for (i32 i = 0; i < d->inCount; i++)
-        putColour(*d, i, d->in[i].x, d->in[i].y, d->s[i], d->t[i], d->q[i], d->prim.gouraud ? i : d->inCount - 1);
+    for (i32 i = 0; i < d->inCount; i++) {
+        const GsVertex &v = d->in[i];
+        put(*d, v.z, d->prim.gouraud ? v.rgba : d->in[d->inCount - 1].rgba, v.x, v.y, d->s[i], d->t[i], d->q[i]);
+    }
 }
 
 // Corners of a sprite.
@@ -228,9 +242,11 @@ void takeNewGlyph(Draw *d, Corners *c)
     snapToRect(d, x, y, x + width, y + height, sheetWidth, sheetHeight, 1);
 }
 
-u8 scaleChannel(u32 channel, i32 percent)
+// All but alpha.
+u32 scaleColour(u32 rgba, u32 percent)
 {
-    return static_cast<u8>(std::min(static_cast<i32>(channel) * percent / 100, 255));
+    const auto scaled = [=](u32 shift) { return std::min((rgba >> shift & 0xFF) * percent / 100, 255u) << shift; };
+    return scaled(0) | scaled(8) | scaled(16) | (rgba & 0xFF000000);
 }
 
 // The console samples a frame buffer at the corner of a pixel, the back end at its centre.
@@ -267,10 +283,7 @@ void putSprite(Draw *d)
         strength = glowStrength(*d);
     }
 
-    const u32 rgba = second.rgba;
-    put(second, c.x0, c.y0, c.s0, c.t0, 1, scaleChannel(rgba & 0xFF, strength),
-        scaleChannel(rgba >> 8 & 0xFF, strength), scaleChannel(rgba >> 16 & 0xFF, strength),
-        static_cast<u8>(rgba >> 24), d->depthMaximum);
+    put(*d, second.z, scaleColour(second.rgba, static_cast<u32>(strength)), c.x0, c.y0, c.s0, c.t0, 1);
     const GsDrawVertex corner = gsVerts[gsVertCount - 1];
     const auto add = [&](float x, float y, float s, float t) {
         GsDrawVertex &v = gsVerts[gsVertCount++] = corner;
@@ -361,7 +374,9 @@ void GsGpu_Draw(i32 primClass, i32 context, const GsVertex *vertices)
     d.onMain = gsTargets[d.record.target].base == gGsMainFbp;
     const GsTexCacheEntry *last = texture_last();
     d.cached = d.prim.textured && last && last->handle == d.record.texture ? last : nullptr;
-    d.depthMaximum = depthMaximum(context);
+    d.largestDepth = depthMaximum(context);
+    d.depthStep = 1 / d.largestDepth;
+    gsZMax = depthsAreExactFractions() ? 0 : depthMaximum(context);
     d.width = static_cast<float>(1u << d.tex0.log2Width);
     d.height = static_cast<float>(1u << d.tex0.log2Height);
 

@@ -262,7 +262,8 @@ struct LastDraw {
 };
 LastDraw sLastDraw;
 
-Inputs readInputs(i32 context, i32 primClass, i32 sprite, i32 vuClass)
+// Inline, so that a comparison reads the registers and stores nothing.
+inline Inputs readInputs(i32 context, i32 primClass, i32 sprite, i32 vuClass)
 {
     return {gGs.prim,
             gGs.texa,
@@ -287,11 +288,9 @@ Inputs readInputs(i32 context, i32 primClass, i32 sprite, i32 vuClass)
             gsScale};
 }
 
-bool repeatsLast(const Inputs &inputs, i32 context)
+bool hasTexture(const GsDraw &record, i32 context)
 {
-    if (!sLastDraw.repeatable || !(sLastDraw.inputs == inputs))
-        return false;
-    return sLastDraw.record.texMode == kTexNone || texture_get(context) == sLastDraw.record.texture;
+    return record.texMode == kTexNone || texture_get(context) == record.texture;
 }
 
 } // namespace
@@ -319,8 +318,8 @@ void scissorRect(i32 context, float scale, i32 out[4])
 
 i32 draw_state(i32 context, i32 primClass, i32 sprite, i32 vuClass, GsDraw *record, float *outScaleU, float *outScaleV)
 {
-    const Inputs inputs = readInputs(context, primClass, sprite, vuClass);
-    if (repeatsLast(inputs, context)) {
+    if (sLastDraw.repeatable && sLastDraw.inputs == readInputs(context, primClass, sprite, vuClass) &&
+        hasTexture(sLastDraw.record, context)) {
         *record = sLastDraw.record;
         *outScaleU = *outScaleV = 1;
         return 1;
@@ -361,6 +360,7 @@ i32 draw_state(i32 context, i32 primClass, i32 sprite, i32 vuClass, GsDraw *reco
     sBlockSample = 0;
     setTests(c, context, record);
     scissorRect(context, isSmallGlowTarget(record->target) ? 1 : gsScale, record->scissor);
-    sLastDraw = {inputs, *record, !record->texIsTarget && c.tex0.psm != kPortPicture && record->pipeline >= 0};
+    sLastDraw = {readInputs(context, primClass, sprite, vuClass), *record,
+                 !record->texIsTarget && c.tex0.psm != kPortPicture && record->pipeline >= 0};
     return 1;
 }

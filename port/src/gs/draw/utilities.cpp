@@ -38,22 +38,6 @@ i32 same_state(const GsDraw &a, const GsDraw &b)
            std::memcmp(a.scissor, b.scissor, sizeof a.scissor) == 0 && a.wall == b.wall;
 }
 
-void put(const GsVertex &source, float x, float y, float s, float t, float q, u8 r, u8 g, u8 b, u8 a, float zmax)
-{
-    const double depth = source.z;
-    const double maximum = zmax;
-    float z;
-    if (depthsAreExactFractions()) {
-        z = static_cast<float>(depth / maximum);
-        gsZMax = 0;
-    } else {
-        // The middle of a step: the back end gets the GS's whole number back whatever the division loses.
-        z = static_cast<float>((depth + (maximum > depth + 2 ? 2.5 : 0.5)) / maximum);
-        gsZMax = zmax;
-    }
-    gsVerts[gsVertCount++] = {x, y, z, r, g, b, a, s, t, q};
-}
-
 i32 lowres_now(i32 target)
 {
     if (gsScale <= 1 || !glowStaysSmall())

@@ -4,16 +4,12 @@
 #include "sys/types.h"
 
 struct GsDraw;
-struct GsVertex;
 
 // 1 when a new draw can join the previous record. For vector unit draws the blocks have to be equal as well.
 i32 same_state(const GsDraw &previous, const GsDraw &next);
 
 // KLW_DEPTH_FRAC: depths are passed on as they come out of the division.
 bool depthsAreExactFractions();
-
-// Adds a vertex to gsVerts, which has room for it. The depth comes from the GS vertex.
-void put(const GsVertex &source, float x, float y, float s, float t, float q, u8 r, u8 g, u8 b, u8 a, float zmax);
 
 // Whether a target of the glow chain is drawn at the console's resolution. Only the chain's own draws ask.
 i32 lowres_now(i32 target);

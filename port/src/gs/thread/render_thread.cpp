@@ -214,7 +214,7 @@ void Gs_RenderStart()
     auto *render = new RenderThread;
     render->thread = std::thread(render_thread, std::ref(*render));
     sThread = render;
-    runOnThread({.job = Job::kStart, .resim = gPortResim});
+    runOnThread({.job = Job::kStart});
     Port_AtExit(render_stop);
     if (GsGpu_BackendIsGl())
         std::fputs("klw: render thread: the Vulkan renderer did not start; OpenGL on the thread (the game's own reads "

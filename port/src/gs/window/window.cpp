@@ -26,6 +26,7 @@ constexpr float kMinHeight = 240;
 
 std::atomic<SDL_Window *> sWindow; // the game thread asks whether it has the focus
 float sWantAspect;
+bool sShapeWaits; // until the window is no longer fullscreen
 
 struct Size {
     i32 width, height;
@@ -155,6 +156,7 @@ void GsDraw_WindowDestroy()
 void GsDraw_WindowShape()
 {
     sWantAspect = wantedAspect();
+    sShapeWaits = sFullscreen;
     int width = 0, height = 0;
     if (sWindow && !sFullscreen && SDL_GetWindowSize(sWindow, &width, &height)) {
         const Size size = sizeByHeight(height);
@@ -168,6 +170,10 @@ void GsDraw_FullscreenSet(i32 on)
         return;
     sFullscreen = on != 0;
     SDL_SetWindowFullscreen(sWindow, sFullscreen);
+    if (!sFullscreen && sShapeWaits) {
+        SDL_SyncWindow(sWindow); // its size is the screen's until then
+        GsDraw_WindowShape();
+    }
 }
 
 void GsDraw_FullscreenToggle()

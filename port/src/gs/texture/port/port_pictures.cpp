@@ -173,8 +173,7 @@ void captureMovie()
     constexpr i32 kFirstCapture = 200, kMostCaptures = 240;
     static i32 captures;
     static u32 lastSerial;
-    if (captures >= kMostCaptures || sTagMovieSerial < lastSerial + 2 || !Port_GetEnv("KLX_RENDER_TEST") ||
-        !Port_GetEnv("KLX_TAG_MOVIE_CAPTURE"))
+    if (captures >= kMostCaptures || sTagMovieSerial < lastSerial + 2 || !Port_GetTestEnv("KLX_TAG_MOVIE_CAPTURE"))
         return;
     lastSerial = sTagMovieSerial;
     gPortTagUiCaptureRequest = kFirstCapture + captures++;
