@@ -10,9 +10,18 @@ if [ -e "$cache/complete" ]; then
 fi
 exec 3>&1 1>&2
 
+# Of several builds that start at once, one makes the libraries and the others wait for them.
+mkdir -p "$cache"
+exec 4>"$cache/lock"
+flock 4
+if [ -e "$cache/complete" ]; then
+    echo "$cache" >&3
+    exit 0
+fi
+
 work=$(mktemp -d)
 trap 'rm -rf "$work"' EXIT
-mkdir -p "$cache" "$work/lists" "$work/archives"
+mkdir -p "$work/lists" "$work/archives"
 
 # A source list of its own, so that the system's packages stay as they are.
 mirror=$(cat /etc/apt/sources.list /etc/apt/sources.list.d/*.{list,sources} 2>/dev/null |

@@ -3,8 +3,21 @@
 #pragma once
 
 #include "core/real.h"
-#include "sys/ref.h"
-#include "sys/types.h"
+#include "core/ref.h"
+#include "platform/types.h"
+
+enum BattleMode : i32 {
+    kModeFree,
+    kModeStory, // with a script
+    kModeRanking,
+    kModePool, // side 1 sends in one after the other
+    kModeTournament,
+    kModeLesson,
+    kModeTraining,
+    kModeDemo,
+    kModeMission,
+    kModeMissionWatched, // becomes training when the setup is finished
+};
 
 // Eight item values: record index + 1, 0 for an empty slot.
 struct ItemSet {
@@ -72,15 +85,83 @@ struct BattleSetup {
 };
 static_assert(sizeof(BattleSetup) == 1448);
 
+// The menus fill the setup in this order: Battle_ClearWork, the rule, each side and its members, the pool if the mode
+// has one, and last a finish. Sides 2 to 9 exist only in a tag battle of that size.
 void BattleSetup_Clear();
-void BattleSetup_SetScript(i32 script);
+i32 BattleSetup_IsValid(const BattleSetup *setup); // of this version
 void BattleSetup_SetRule(i32 split, i32 mode, i32 music, i32 timeLimit, i32 announcer, i32 stage, i32 stageChange);
+
+// Without a mask the side uses what the player has unlocked.
 void BattleSetup_SetSide(i32 side, i32 control, i32 pad, i32 memberCount, i32 changePermission, i32 switchOption,
                          i32 activeMember, const u64 *usableCharacters);
+void BattleSetup_InitCharaBits(u64 *bits, const u64 *source);
 void BattleSetup_SetMember(i32 side, i32 index, i32 character, i32 costume, i32 alternateForm, i32 cpuLevel,
                            Real startHealth, const ItemSet *items);
-void BattleSetup_Finish();
 
-BattleSetupMember *BattleSide_GetMember(i32 side, i32 index);
+// Eight ids, counted from 0; -1 for an empty slot.
+void BattleSetup_SetMemberByItemIds(i32 side, i32 index, i32 character, i32 costume, i32 alternateForm, i32 cpuLevel,
+                                    Real startHealth, const i32 *itemIds);
+void BattleSetup_SetPoolMember(i32 poolCount, i32 index, i32 character, i32 costume, i32 alternateForm, i32 cpuLevel,
+                               Real startHealth, const ItemSet *items);
+void BattleSetup_SetScript(i32 script);
+void BattleSetup_SetOptions(i32 camera0, i32 camera1, i32 shake0, i32 shake1);
+void BattleSetup_SetOption14(i32 value);
+void BattleSetup_DefaultOptions();
+void BattleSetup_FixForMode();
+void BattleSetup_Finish();
+void BattleSetup_FinishEx(i32 wideBonus); // humans, too, may have more than 20 of a bonus
+
+i32 Battle_GetMode();
+i32 Battle_GetBgm();
+i32 Battle_GetTimeLimit(); // in seconds
+i32 Battle_IsTimeLimitOff();
+i32 Battle_GetAnnouncer();
+i32 Battle_GetRuleUnk10(); // a finishing technique may change the stage
+i32 Battle_GetStartStage();
+i32 Battle_GetStage();
+void Battle_SetStage(i32 stage);
+i32 Battle_IsStageChanged();
+void Battle_ResetStage();
+i32 Battle_GetScript(); // -1 for none
+i32 Battle_GetOption14();
+i32 Battle_IsSplitScreen();
+i32 Battle_GetHumanSide(); // the first one's, -1 for none
+
+BattleSide *BattleSide_Get(i32 side);
+i32 BattleSide_GetOptionA(i32 side);      // camera type
+i32 BattleSide_GetOptionB(i32 side);      // screen shake
+i32 BattleSide_GetActiveMember(i32 side); // who begins
 i32 BattleSide_GetMemberCount(i32 side);
+BattleSetupMember *BattleSide_GetMember(i32 side, i32 index);
 i32 BattleSide_GetMemberChara(i32 side, i32 index);
+i32 BattleSide_GetMemberCostume(i32 side, i32 index);
+i32 BattleSide_GetMemberVariant(i32 side, i32 index);
+void BattleSide_SetMemberItems(i32 side, i32 index, const ItemSet *items);
+
+// What the side's fighter began as, and what he is now.
+i32 BattleSide_GetStartChara(i32 side);
+i32 BattleSide_GetStartCostume(i32 side);
+i32 BattleSide_GetStartVariant(i32 side);
+i32 BattleSide_GetChara(i32 side);
+void BattleSide_SetChara(i32 side, i32 character);
+void BattleSide_SetForm(i32 side, i32 character, i32 costume, i32 alternateForm);
+i32 BattleSide_IsCharaChanged(i32 side);
+i32 BattleSide_IsFormChanged(i32 side);
+void BattleSide_ResetChara(i32 side);
+
+i32 BattleSide_GetObjId(i32 side);
+void BattleSide_SetObjId(i32 side, i32 id);
+i32 BattleSide_GetModelSlot(i32 side);
+void BattleSide_SetModelSlot(i32 side, i32 slot);
+i32 BattleSide_GetPad(i32 side);
+i32 BattleSide_GetControl(i32 side);
+i32 BattleSide_IsCpu(i32 side);
+i32 BattleSide_GetUnk1FC(i32 side); // change permission
+i32 BattleSide_GetUnk200(i32 side); // member-switch option
+i32 BattleSide_IsCharaUsable(i32 side, i32 character);
+
+// A member's record from its character and items.
+void BtlMember_Init(BattleSetupMember *member, i32 character, i32 costume, i32 alternateForm, i32 cpuLevel,
+                    Real startHealth, const ItemSet *items);
+void BtlMember_ApplyItems(BattleSetupMember *member);
+void BtlMember_ClampBonus(BattleSetupMember *member, i32 wide);

@@ -1,7 +1,15 @@
-// Hit detection records of shots and blasts.
+// The tests of a frame's hit records: against one another, the stage and the fighters.
 #pragma once
+
+#include "platform/types.h"
 
 struct BtlTask;
 
-// A reused task must not inherit the impacts of the one before it.
+void EftDet_Update();
+
+// Whom a record has struck in a tag-team battle: the preferred fighter if he is among them, or -1.
+i32 EftDet_TagHitTarget(i32 record, i32 preferred);
+
+// Tag-team battles count a shot's hits for each target. A reused task must not inherit them from the one before it.
 void EftDet_TagImpactForget(BtlTask *task);
+void EftDet_TagImpactReset();

@@ -4,8 +4,8 @@
 #pragma once
 
 #include "core/real.h"
+#include "platform/types.h"
 #include "sys/flash/clip.h"
-#include "sys/types.h"
 
 void FlashAnim_Blink(FlashPlayer *player, const FlashClipRef *clip, i32 *counter, i32 texture);
 

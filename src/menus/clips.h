@@ -3,8 +3,8 @@
 // The parent may be null; a name may be one of a numbered group. Nothing happens when there is no such clip.
 #pragma once
 
+#include "platform/types.h"
 #include "sys/flash/clip.h"
-#include "sys/types.h"
 
 struct ClipName {
     char text[64];

@@ -2,8 +2,8 @@
 #pragma once
 
 #include "core/real.h"
+#include "platform/types.h"
 #include "sys/flash/clip.h"
-#include "sys/types.h"
 
 struct TextBox;
 

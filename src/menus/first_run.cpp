@@ -1,6 +1,6 @@
 #include "menus/first_run.h"
 
-#include "core/console.h"
+#include "console/console.h"
 #include "core/settings.h"
 #include "menus/port_screen.h"
 #include "menus/screen.h"

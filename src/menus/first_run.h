@@ -1,8 +1,8 @@
 // What runs once after a start: controller, memory card, language, logos and the opening movie.
 #pragma once
 
-#include "sys/ref.h"
-#include "sys/types.h"
+#include "core/ref.h"
+#include "platform/types.h"
 
 struct TexSet;
 

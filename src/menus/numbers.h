@@ -1,7 +1,7 @@
 // Numbers as digits: in clips that show cells of a sheet with the digits 0 to 9 and a blank, four in a row.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 struct FlashPlayer;
 

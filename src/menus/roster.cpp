@@ -9,6 +9,8 @@
 
 namespace {
 
+constexpr i32 kCharacters = 250;
+constexpr i32 kFirstModelFile = 5650;
 constexpr i32 kFittedSlots = 7; // the eighth takes no part
 constexpr i32 kCpuLevels[] = {0, 6, 13, 21, 29};
 
@@ -79,6 +81,29 @@ i32 ChrTbl_GetMaxExp(i32 character)
         highest = threshold;
     }
     return highest;
+}
+
+i32 Klx_ModelFile(i32 character, i32 costume, i32 alternateForm)
+{
+    i32 file = kFirstModelFile + costume;
+    for (i32 lower = 0; lower < std::min(character, kCharacters); lower++)
+        file += 2 * ChrTbl_Get(lower)->modelFiles();
+    if (alternateForm && character < kCharacters)
+        file += ChrTbl_Get(character)->modelFiles();
+    return file;
+}
+
+i32 Klx_CharaFromModelFile(i32 file)
+{
+    i32 first = kFirstModelFile;
+    if (file < first)
+        return -1;
+    for (i32 character = 0; character < kCharacters; character++) {
+        first += 2 * ChrTbl_Get(character)->modelFiles();
+        if (file < first)
+            return character;
+    }
+    return -1;
 }
 
 i32 ChrTbl_IsRelated(i32 a, i32 b)

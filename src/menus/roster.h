@@ -3,7 +3,7 @@
 
 #include "battle/setup.h"
 #include "core/real.h"
-#include "sys/types.h"
+#include "platform/types.h"
 
 struct ChrTblEntry {
     static constexpr u8 kItemClass = 0x01; // which of the two class bits of an item counts
@@ -21,6 +21,8 @@ struct ChrTblEntry {
     Real viewHeight;
     Real viewDistance;
     Real nearestDistance;
+
+    i32 modelFiles() const { return static_cast<u16>(experience[6]); }
 };
 static_assert(sizeof(ChrTblEntry) == 60);
 
@@ -57,6 +59,11 @@ i32 ChrTbl_GetCost(i32 character);
 i32 ChrTbl_GetLevel(i32 character, i32 record, i32 custom);
 i32 ChrTbl_GetExp(i32 character, i32 record);
 i32 ChrTbl_GetMaxExp(i32 character);
+
+// The disc file of a fighter's model, one for each costume, in his normal or in his alternate form; and whose file it
+// is, -1 when it is no fighter's.
+i32 Klx_ModelFile(i32 character, i32 costume, i32 alternateForm);
+i32 Klx_CharaFromModelFile(i32 file);
 
 // 1 when a team may not have both.
 i32 ChrTbl_IsRelated(i32 a, i32 b);

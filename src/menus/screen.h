@@ -17,8 +17,8 @@
 //     Dma_ResetBuffers();
 #pragma once
 
-#include "sys/ref.h"
-#include "sys/types.h"
+#include "core/ref.h"
+#include "platform/types.h"
 
 struct TexRecord;
 

@@ -4,9 +4,9 @@
 #pragma once
 
 #include "core/real.h"
+#include "core/ref.h"
+#include "platform/types.h"
 #include "sys/flash/clip.h"
-#include "sys/ref.h"
-#include "sys/types.h"
 
 // Texts of a menu archive: a count, then the offset of each.
 struct TextTable;

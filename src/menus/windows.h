@@ -2,10 +2,10 @@
 // has got. There is at most one of each; its screen creates it, draws it in every frame and ends it.
 #pragma once
 
+#include "core/ref.h"
 #include "menus/text_box.h"
+#include "platform/types.h"
 #include "sys/flash/player.h"
-#include "sys/ref.h"
-#include "sys/types.h"
 
 struct TexRecord;
 struct TexSet;

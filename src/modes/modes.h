@@ -2,7 +2,7 @@
 // writes another progress step and returns 0.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 i32 Hist_Main();
 i32 Ub_Main();

@@ -1,8 +1,8 @@
 // The light of a battle. All its models are lit by it.
 #pragma once
 
-#include "sys/math/types.h"
-#include "sys/ref.h"
+#include "core/math/types.h"
+#include "core/ref.h"
 
 struct TexSet;
 
@@ -13,7 +13,10 @@ struct BtlObjLight {
     Ref<TexSet> textures; // how bright a surface is at each angle
 };
 
+void BtlObjLight_Init();
 BtlObjLight *BtlObjLight_Get();
+void BtlObjLight_SetDir(const Vec4 *direction);
+void BtlObjLight_SetColor(const Vec4 *colour);
 void BtlObjLight_GetDir(Vec4 *out);
 void BtlObjLight_GetHalf(Vec4 *out);
 void BtlObjLight_GetColor(Vec4 *out);

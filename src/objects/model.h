@@ -1,13 +1,17 @@
 // A battle model as its file holds it: a header, and parts that each hang on a node of the skeleton.
 #pragma once
 
-#include "sys/math/types.h"
+#include "core/math/types.h"
 
 struct ModelHeader {
-    static constexpr u8 kSecondColour = 1; // of the last byte of the flags
+    static constexpr u32 kGlows = 1;
+    static constexpr u32 kFirstParts = 1 << 16, kSecondParts = 1 << 17, kThirdParts = 1 << 18; // which can be switched
+    static constexpr u32 kJaw = 3 << 22;                                                       // its kind; 0 for none
+    static constexpr u32 kSecondColour = 1 << 24;
+    static constexpr u32 kBound = 1u << 31; // the game has made the file's data ready
 
     u8 unnamed0[12];
-    u8 flags[4];
+    u32 flags;
     Real fadeStart, fadeEnd;
     Real height, secondHeight, centerHeight, width;
     i32 visibilityBit;

@@ -1,10 +1,20 @@
-// The battle memory pools.
+// The battle's arenas: each takes the records of one layer of the battle, and all of them are given back at once.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
-struct BtlPool;
+constexpr i32 kBtlPools = 25; // those from 9 on are there in battles of three and more
 
-BtlPool *BtlPool_GetCurrent();
-void *BtlPool_Alloc(BtlPool *pool, u32 size);
-void BtlPool_Free(BtlPool *pool, void *address);
+void BtlPool_Init(i32 unused);
+void BtlPool_Term();
+
+// What is allocated for the battle comes from the current arena. Blocks are not cleared.
+i32 BtlPool_GetCurrent();
+void BtlPool_SetCurrent(i32 pool);
+
+// In steps of 32 bytes. An arena that is full ends the program.
+void *BtlPool_Alloc(i32 pool, u32 size);
+
+// Single blocks are not given back: the arena is emptied as a whole.
+inline void BtlPool_Free(i32, void *) {}
+void BtlPool_Reset(i32 pool);

@@ -1,9 +1,9 @@
 // What the game tells the driver of sound effects: single calls, and once a frame a queue of commands.
 #pragma once
 
-#include "core/console.h"
-#include "sys/ref.h"
-#include "sys/types.h"
+#include "console/console.h"
+#include "core/ref.h"
+#include "platform/types.h"
 
 enum SndFunction : i32 {
     kSndInit,

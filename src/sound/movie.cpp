@@ -2,7 +2,8 @@
 
 #include "audio/adx.h"
 #include "audio/console_movie.h"
-#include "core/console.h"
+#include "console/console.h"
+#include "console/vblank.h"
 #include "core/files/host_files.h"
 #include "sound/stream.h"
 #include "sys/dma.h"

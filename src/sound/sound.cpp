@@ -2,8 +2,8 @@
 
 #include "audio/adx.h"
 #include "battle/fighter.h"
-#include "battle/story_script.h"
-#include "core/console.h"
+#include "battle/script/story.h"
+#include "console/console.h"
 #include "core/real.h"
 #include "modes/save/save_data.h"
 #include "sound/commands.h"
@@ -66,7 +66,7 @@ const u8 *partOf(const SndBankImage *image, u32 offset)
 bool fits(const SndBankImage *image, const PartSizes &room)
 {
     if (image->parts != SndBankImage::kParts || image->body < sizeof(SndBankImage) || image->header <= image->body ||
-        image->sequence <= image->header || image->end < image->sequence)
+        image->sequence <= image->header || image->end < image->sequence || image->end > File_GetRoom(image))
         return false;
     return image->header - image->body <= room.body && image->sequence - image->header <= room.header &&
            image->end - image->sequence <= room.sequence;

@@ -4,8 +4,8 @@
 // 8 stage, 16 and 32 the voices of the two fighters. Commands leave with the frame's Snd_Update.
 #pragma once
 
-#include "sys/ref.h"
-#include "sys/types.h"
+#include "core/ref.h"
+#include "platform/types.h"
 
 // A bank's file in memory. Each part ends where the next begins.
 struct SndBankImage {

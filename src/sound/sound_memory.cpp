@@ -1,6 +1,6 @@
 #include "sound/sound_memory.h"
 
-#include "core/console.h"
+#include "console/console.h"
 #include "sys/memory.h"
 
 #include <algorithm>

@@ -1,7 +1,7 @@
 // The sound processor's sample memory: which parts are taken, and the transfers into it.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 struct SpuBlock {
     enum State : u32 {

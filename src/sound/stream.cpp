@@ -2,7 +2,7 @@
 
 #include "audio/adx.h"
 #include "audio/tag_sound.h"
-#include "battle/story_script.h"
+#include "battle/script/story.h"
 #include "battle/tag.h"
 #include "core/files/host_files.h"
 #include "modes/save/save_data.h"

@@ -3,7 +3,7 @@
 // Volumes go from 0 to 128, pans from -64 (left) to 64. A status is 0 when stopped, 3 while playing, 5 at the end.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 enum AdxSlot {
     kMusicSlot,

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "core/real.h"
-#include "sys/types.h"
+#include "platform/types.h"
 
 void ScrXfade_RequestCapture();
 void ScrXfade_Start(i32 kind, Real duration);

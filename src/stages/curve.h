@@ -1,7 +1,7 @@
 // How strong a screen effect is at each distance: a smooth line through three points.
 #pragma once
 
-#include "sys/math/types.h"
+#include "core/math/types.h"
 
 struct StgCurve {
     // A point is (distance, 0, strength, 1), both from 0 to 255.

@@ -2,8 +2,11 @@
 #pragma once
 
 #include "core/real.h"
-#include "sys/types.h"
+#include "platform/types.h"
 
+struct BtlGround;
+struct IVec4;
+struct StgZone;
 struct Vec4;
 
 // What a stage's file says about screen effects. Colours and strengths are bytes, 255 for full.
@@ -31,14 +34,57 @@ struct StgWaterBlock {
     u32 colour;
 };
 
+// What a stage's file says about its effects. Their own headers define these.
+struct StgFogBlock;
+struct StgHazeBlock;
+struct StgSurfaceLight;
+struct StgWeather;
+
+enum StgFeature : i32 {
+    kStageTint,
+    kStageWaterTint, // while the camera is under water
+    kStageGlare,
+    kStageFog,
+    kStageWeather = 6,
+    kStageWaterColour,
+    kStageSurfaceLight,
+    kStageHaze,
+    kStageGeysers,
+    kStageSmoke,
+    kStageSteam,
+    kStagePanBlur,
+};
+
+void BtlStage_Reset(); // for a restart
+void BtlStage_Update();
+void BtlStage_Term();
+
+u8 *BtlStage_GetFileMember(i32 member); // null for an empty one
+
 // A stage is loaded and none is being exchanged.
 i32 BtlStage_IsReady();
 
-// The fighters' circle, and the zone that holds a point (-1 none), beginning with a guess or -1.
-Real BtlStage_GetInnerRadius();
-i32 BtlStage_FindZoneNear(i32 hint, const Vec4 *point);
+// Which of the transition files leads away from this stage; 0 without a stage.
+i32 BtlStage_GetTransition();
 
+Real BtlStage_GetRadius(); // cameras stay within it
+
+// Where the destruction of this stage leads to; -1 for nowhere.
+i32 BtlStage_GetChangeTarget();
+i32 BtlStage_RequestChange(); // 1 when it begins
+
+Real BtlStage_GetInnerRadius(); // the fighters' circle
+
+// The zone that holds a point, beginning with a guess or -1; 0 for none.
+i32 BtlStage_FindZoneNear(i32 hint, const Vec4 *point);
+StgZone *BtlStage_GetZone(i32 zone); // null outside
+void BtlStage_ClearZoneMarks();
+
+i32 BtlStage_GetLightDir(Vec4 *out);   // also the breeze's, and w is its strength; the last one without a stage
 void BtlStage_GetLightVecA(Vec4 *out); // the light's position
+void BtlStage_GetLightVecB(Vec4 *out); // the direction that battle objects are lit from
+const u8 *BtlStage_GetLightColors();   // of dust and of objects, r, g, b, a each; null for none
+i32 BtlStage_GetAmbient(IVec4 *out);   // r, g, b; 0 without a stage
 
 // 0 when the stage has no water. Heights grow downwards.
 i32 BtlStage_GetWaterLevel(Real *level);
@@ -47,3 +93,32 @@ i32 BtlStage_GetWaterLevel(Real *level);
 const StgTintBlock *BtlStage_GetList40(i32 underWater);
 const StgGlareBlock *BtlStage_GetList48();
 const StgWaterBlock *BtlStage_GetList90();
+const StgFogBlock *BtlStage_GetList50();
+const StgSurfaceLight *BtlStage_GetList58();
+const StgWeather *BtlStage_GetList60();
+const u8 *BtlStage_GetList68(); // colours of dust
+const u8 *BtlStage_GetList80(); // colours of tints, eight bytes each
+const StgHazeBlock *BtlStage_GetListA0();
+
+i32 BtlStage_HasFeature(i32 feature);
+
+// Where geysers (A), smoke (B) and steam (C) rise: how many, and records of 48 bytes that begin with the place.
+i32 BtlStage_GetFxResA();
+i32 BtlStage_GetFxResB();
+i32 BtlStage_GetFxResC();
+const u8 *BtlStage_GetFxResA2();
+const u8 *BtlStage_GetFxResB2();
+const u8 *BtlStage_GetFxResC2();
+
+i32 BtlStage_GetId(); // as its file says; -1 without a stage
+
+// Return the zone that the place lies in.
+i32 BtlStage_GetStartPlace(i32 place, Vec4 *position, Vec4 *rotation, i32 extra); // extra 1: for restarts
+i32 BtlStage_GetPlace(Vec4 *position, Vec4 *rotation);                            // the centre
+
+// The highest ground below a point. Returns the point's zone.
+i32 BtlStage_ProbeGround(i32 hint, const Vec4 *point, BtlGround *out);
+
+Real BtlStage_GetTop();
+Real BtlStage_GetBottom();
+i32 BtlStage_HasMoon();

@@ -1,7 +1,7 @@
 // Where the console's development build measured its frames. The calls stay in the game as landmarks.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 inline void Dbg_Init() {}
 inline void Dbg_BeginFrame() {}

@@ -1,6 +1,6 @@
 #include "sys/dma.h"
 
-#include "core/console.h"
+#include "console/console.h"
 #include "core/real.h"
 #include "sys/gfx/registers.h"
 #include "sys/gif.h"

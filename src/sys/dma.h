@@ -3,8 +3,8 @@
 // All drawing code appends to the buffer being filled. Nothing checks its end: a frame's packets must fit.
 #pragma once
 
-#include "sys/ref.h"
-#include "sys/types.h"
+#include "core/ref.h"
+#include "platform/types.h"
 
 #include <initializer_list>
 

@@ -1,11 +1,10 @@
 #include "sys/game_main.h"
 
 #include "battle/battle.h"
-#include "core/console.h"
-#include "core/start/start_options.h"
+#include "cameras/view.h"
+#include "console/console.h"
 #include "modes/save/card.h"
 #include "modes/save/save_data.h"
-#include "objects/view.h"
 #include "sound/movie.h"
 #include "sound/sound.h"
 #include "sys/debug.h"
@@ -24,6 +23,7 @@
 #include "sys/progress.h"
 #include "sys/screen/fade.h"
 #include "sys/tasks/job.h"
+#include "watch/start/start_options.h"
 
 // File names of the programs that the console loaded for the front end.
 DISC_TABLE char gOverlayTbl[1][32];

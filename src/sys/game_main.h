@@ -1,7 +1,7 @@
 // Boot, and the loop between the front end and the battles.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 struct View;
 

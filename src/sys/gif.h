@@ -2,7 +2,7 @@
 #pragma once
 
 #include "gs/registers.h"
-#include "sys/types.h"
+#include "platform/types.h"
 
 #include <initializer_list>
 

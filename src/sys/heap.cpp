@@ -4,6 +4,7 @@
 #include "core/environment.h"
 #include "core/memory_map.h"
 #include "core/start/exit.h"
+#include "core/start/start.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -23,6 +24,9 @@ constexpr i32 kFooterSize = 4;
 
 // Smaller leftovers stay with the block: they would only break up the chain.
 constexpr i32 kSmallestLeftover = 128;
+
+// By Heap_FindAround. Texts and tables are read entry by entry, so it is mostly the right one again.
+Ref<HeapBlock> sFoundLast;
 
 HeapBlock *at(HeapBlock *block, i32 offset)
 {
@@ -51,6 +55,17 @@ bool isIntact(HeapBlock *block, i32 region)
 {
     return block->magic == HeapBlock::kMagic && block->total >= kHeaderSize &&
            block->total <= reinterpret_cast<u8 *>(gHeapEnd[region].get()) - reinterpret_cast<u8 *>(block);
+}
+
+bool isInHeap(const void *address)
+{
+    return address >= gHeapStart[0].get() && address < gHeapEnd[0].get();
+}
+
+bool isAround(const HeapBlock *block, const void *address)
+{
+    const u8 *data = static_cast<const u8 *>(block->data.get());
+    return block->magic == HeapBlock::kMagic && block->used && address >= data && address < data + block->len;
 }
 
 template <class Visit>
@@ -90,6 +105,18 @@ void *Heap_Alloc(i32 len, u32 align, i32 fromTail, i32 region)
 {
     HeapBlock *block = Heap_AllocBlock(len, align, fromTail, region);
     return block ? block->data.get() : nullptr;
+}
+
+void *Heap_AllocCleared(u32 size)
+{
+    if (size == 0)
+        return nullptr;
+    void *data = Heap_Alloc(static_cast<i32>(size), 32, 0, kHeapAnyRegion);
+    if (!data) {
+        std::fprintf(stderr, "klw: no memory is left in the game's heap for %u bytes\n", size);
+        Port_Exit(kExitNoData);
+    }
+    return std::memset(data, 0, size);
 }
 
 HeapBlock *Heap_AllocBlock(i32 len, u32 align, i32 fromTail, i32 region)
@@ -155,6 +182,25 @@ HeapBlock *Heap_FindBlock(const void *data)
     return found;
 }
 
+HeapBlock *Heap_FindAround(const void *address)
+{
+    if (!isInHeap(address))
+        return nullptr;
+    if (sFoundLast && isAround(sFoundLast, address))
+        return sFoundLast;
+    for (HeapBlock *block = gHeapStart[0]; block; block = Heap_NextBlock(block)) {
+        if (isAround(block, address))
+            return sFoundLast = block;
+    }
+    return nullptr;
+}
+
+bool Heap_Reaches(const void *address, u64 offset)
+{
+    const u8 *end = reinterpret_cast<const u8 *>(gHeapEnd[0].get());
+    return !isInHeap(address) || offset < static_cast<u64>(end - static_cast<const u8 *>(address));
+}
+
 HeapBlock *Heap_FindFreeFromHead(i32 region, i32 need)
 {
     for (HeapBlock *block = gHeapStart[region]; block; block = Heap_NextBlock(block)) {
@@ -218,6 +264,7 @@ void Heap_InitUsedBlock(HeapBlock *block, i32 total, i32 len, u32 align, i32 fro
     block->total = total;
     block->data = Ref<void>::at((firstByte + align - 1) / align * align);
     block->len = len;
+    block->file = 0;
     footer(block) = total;
 }
 

@@ -4,8 +4,8 @@
 // Heap_Free takes them too, so an owner need not know where its block came from.
 #pragma once
 
-#include "sys/ref.h"
-#include "sys/types.h"
+#include "core/ref.h"
+#include "platform/types.h"
 
 #include <cstring>
 
@@ -19,7 +19,7 @@ struct HeapBlock {
     i32 total; // header, data and footer; the block's last word repeats it
     Ref<void> data;
     i32 len;
-    u32 unused;
+    i32 file; // the disc file whose data it holds, 0 for none
 };
 static_assert(sizeof(HeapBlock) == 32);
 
@@ -32,13 +32,15 @@ void Heap_Init();
 void *Heap_Alloc(i32 len, u32 align, i32 fromTail, i32 region);
 void Heap_Free(void *address);
 
-// Cleared records. Their owners cannot go on without them, and the heap is sized so that they fit.
+// Null for no bytes. Ends the program when there is no room.
+void *Heap_AllocCleared(u32 size);
+
+// Cleared records. Their owners cannot go on without them.
 template <class T>
 T *Heap_New(u32 count = 1)
 {
     const u32 size = static_cast<u32>(sizeof(T)) * count;
-    void *block = Heap_Alloc(static_cast<i32>(size), 32, 0, kHeapAnyRegion);
-    return static_cast<T *>(block ? std::memset(block, 0, size) : nullptr);
+    return static_cast<T *>(Heap_AllocCleared(size));
 }
 
 HeapBlock *Heap_AllocBlock(i32 len, u32 align, i32 fromTail, i32 region);
@@ -48,6 +50,12 @@ i32 Heap_FreeBlock(HeapBlock *block);
 
 // The used block that Heap_Alloc returned `data` for.
 HeapBlock *Heap_FindBlock(const void *data);
+
+// The used block with the address anywhere in its data.
+HeapBlock *Heap_FindAround(const void *address);
+
+// False when so many bytes behind an address in the heap lies something else. Takes no walk.
+bool Heap_Reaches(const void *address, u64 offset);
 
 HeapBlock *Heap_FindFreeFromHead(i32 region, i32 need);
 HeapBlock *Heap_FindFreeFromTail(i32 region, i32 need);

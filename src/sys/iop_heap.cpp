@@ -1,6 +1,6 @@
 #include "sys/iop_heap.h"
 
-#include "core/console.h"
+#include "console/console.h"
 
 void Sys_InitIopHeap()
 {

@@ -1,7 +1,7 @@
 // Memory of the sound processor.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 void Sys_InitIopHeap();
 void *IopHeap_Alloc(i32 size);

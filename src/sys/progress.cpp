@@ -6,7 +6,7 @@
 #include "menus/first_run.h"
 #include "menus/main_menu/main_menu.h"
 #include "menus/port_screen.h"
-#include "menus/title.h"
+#include "menus/title/title.h"
 #include "modes/modes.h"
 #include "net/session.h"
 #include "sound/movie.h"

@@ -3,8 +3,8 @@
 // The step says what runs next. Each mode moves it, so modes hand over to one another by writing a step.
 #pragma once
 
-#include "sys/ref.h"
-#include "sys/types.h"
+#include "core/ref.h"
+#include "platform/types.h"
 
 enum ProgressStep : i32 {
     kStepTitle = 1,
@@ -42,6 +42,20 @@ struct ReplaySlot {
 };
 static_assert(sizeof(ReplaySlot) == 44);
 
+// The story chapter that is played.
+struct StoryProgress {
+    i32 saga, chapter;
+    i32 difficulty; // 0 easy to 2 hard
+
+    // What it awards, by difficulty; written by its battle's script.
+    i32 points[3];
+    i32 items[3]; // -1 for none, as below
+    i32 characters[3];
+    i32 stages[3];
+    i32 chapters[3]; // to open
+};
+static_assert(sizeof(StoryProgress) == 72);
+
 // The arrays named `modes` have room for the fields of the modes that keep something here.
 struct ProgressRecord {
     static constexpr u32 kNoCard = 0x04;     // the player goes on without one; the next one is welcome
@@ -71,7 +85,8 @@ struct ProgressRecord {
     i32 modes48;
     i32 subMenu;
     i32 subMenuPosition;
-    i32 modes60[257];
+    StoryProgress story;
+    i32 modes132[239];
     TeamPick teams[2][5];
     i32 duelOpponent; // 1: a second player
     i32 duelKind;     // 0 a single battle

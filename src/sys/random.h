@@ -5,7 +5,7 @@
 #pragma once
 
 #include "core/real.h"
-#include "sys/types.h"
+#include "platform/types.h"
 
 // Seeds the twister from the start-up seed.
 void Rand_Init();

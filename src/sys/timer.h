@@ -3,7 +3,7 @@
 #pragma once
 
 #include "core/real.h"
-#include "sys/types.h"
+#include "platform/types.h"
 
 void Timer_Init(i32 timer);
 void Timer_Start(i32 timer);

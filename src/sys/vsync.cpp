@@ -1,6 +1,6 @@
 #include "sys/vsync.h"
 
-#include "core/console.h"
+#include "console/vblank.h"
 #include "core/files/host_files.h"
 
 u32 gVsyncCount;

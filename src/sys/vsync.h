@@ -1,7 +1,7 @@
 // Vertical blanks, counted for the game's frame waits.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 i32 Vsync_Handler(i32 mode);
 

@@ -1,12 +1,13 @@
 #include "audio/adx.h"
 #include "audio/adx/player.h"
 #include "audio/device.h"
-#include "core/vblank.h"
+#include "core/pace.h"
 #include "gs/window/video.h"
 #include "tests/audio/media.h"
 #include "tests/audio/session.h"
 #include "tests/disc/adx.h"
 
+#include <SDL3/SDL_filesystem.h>
 #include <SDL3/SDL_timer.h>
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -231,6 +232,29 @@ TEST_F(AdxView, BothSidesCountWithTheDiscsLength)
         "with the original's\n");
     ADXT_StartAfs(player, 3, 1);
     EXPECT_EQ(blanksUntilEnd(player), 212) << "missing here";
+}
+
+// Which of these files is heard depends on the player's own choice of voices.
+TEST_F(AdxView, ALineThatTheDiscLacksLastsAsLongForBothSides)
+{
+    std::filesystem::create_directory(folder / "zuq4us0");
+    tone("zuq4us0/40145.bin", 1);
+    setenv("KLW_DATA", folder.path().c_str(), 1);
+    const std::filesystem::path program = SDL_GetBasePath(), lines = program / "qvo/audio/morvek";
+    std::filesystem::create_directories(lines);
+    for (const auto &[language, seconds] : {std::pair{"english", 0.5f}, {"spanish", 0.5f}, {"japanese", 2.0f}})
+        std::filesystem::copy_file(tone(language, seconds), lines / (std::string(language) + ".adx"));
+
+    gTestSession.isActive = 1;
+    PortAdxPlayer *player = ADXT_Create(2, nullptr, 0);
+    for (const i32 alternate : {0, 1}) {
+        gTestSession.alternateVoices = alternate;
+        ADXT_StartAfs(player, 0, 40196);
+        EXPECT_EQ(std::filesystem::path(player->path).parent_path(), lines);
+        EXPECT_STREQ(gPortAdxView[0].path, player->path);
+        EXPECT_EQ(blanksUntilEnd(player), 61);
+    }
+    std::filesystem::remove_all(program / "qvo");
 }
 
 TEST_F(AdxView, RestoredViewsAreHeard)

@@ -115,6 +115,10 @@ TEST(Mpeg2, DamageStaysInThePicture)
     EXPECT_EQ(countPictures(good), 5);
     // Its header is longer than the packet.
     EXPECT_EQ(countPictures(std::string("\0\0\1\xE0\0\4\x80\0\xFF\0", 10) + good), 5);
+    // A start code lies in another one, that of a picture.
+    EXPECT_EQ(countPictures(good + std::string("\0\0\1\xE0\0\x0A\x80\0\0\0\0\1\0\0\1\xB8", 16)), 6);
+    // Another movie follows the end.
+    EXPECT_EQ(countPictures(good + std::string("\0\0\1\xB9", 4) + good), 5);
 
     u32 random = 1;
     for (i32 i = 0; i < 300; i++) {

@@ -2,7 +2,7 @@
 #include "audio/mixer.h"
 #include "audio/netplay.h"
 #include "core/files/host_files.h"
-#include "core/vblank.h"
+#include "core/pace.h"
 #include "tests/audio/session.h"
 #include "tests/disc/sound_bank.h"
 #include "tests/run/folder.h"

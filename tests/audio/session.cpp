@@ -28,3 +28,8 @@ i32 Port_NetVoiceAlt()
 {
     return gTestSession.alternateVoices;
 }
+
+i32 Port_NetItemsRestricted()
+{
+    return gTestSession.restrictsItems;
+}

@@ -1,13 +1,14 @@
-// An online session for tests of the sound in it. It replaces the stand-ins of port/src/pending/net.cpp; once there is
-// real online play, these tests start a real session instead.
+// An online session for tests of what differs in it. It replaces the stand-ins of port/src/pending/net.cpp; once there
+// is real online play, these tests start a real session instead.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 struct TestSession {
     i32 isActive;
     i32 runsAgain; // after a rollback
     u32 blank;
     i32 alternateVoices;
+    i32 restrictsItems;
 };
 extern TestSession gTestSession;

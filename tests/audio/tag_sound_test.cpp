@@ -1,7 +1,7 @@
 #include "audio/tag_sound.h"
 
+#include "core/math/types.h"
 #include "sound/commands.h"
-#include "sys/math/types.h"
 #include "tests/audio/effects.h"
 #include "tests/run/folder.h"
 

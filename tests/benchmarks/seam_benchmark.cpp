@@ -1,4 +1,4 @@
-#include "core/math/seam.h"
+#include "console/seam.h"
 #include "sys/math/matrix_stack.h"
 #include "sys/math/vu0.h"
 

@@ -2,6 +2,7 @@
 #include "audio/adx/time_stretch.h"
 #include "audio/mpeg2.h"
 #include "tests/disc/adx.h"
+#include "tests/places.h"
 
 #include <benchmark/benchmark.h>
 
@@ -36,7 +37,7 @@ BENCHMARK(BM_AdxStream)->ArgName("speed")->Arg(1000)->Arg(1140);
 const char *moviePath()
 {
     static const std::string path = [] {
-        const std::string file = std::string(SAMPLE) + "/../benchmark.pss";
+        const std::string file = std::string(kSampleFolder) + "/../benchmark.pss";
         const std::string command = "ffmpeg -v error -y -f lavfi -i testsrc2=s=512x448:r=30000/1001:d=10,noise=alls=6 "
                                     "-pix_fmt yuv420p -c:v mpeg2video -g 1 -q:v 3 -f vob " +
                                     file;

@@ -1,38 +1,37 @@
 #include "core/environment.h"
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 #include <gtest/gtest.h>
 
 #include <cstdlib>
 #include <string>
-#include <vector>
 
 namespace {
 
 TEST(Environment, AVariableKeepsWhatItHeldWhenItWasFirstAskedFor)
 {
-    static const char kSet[] = "KLW_TEST_SET", kUnset[] = "KLW_TEST_UNSET";
-    setenv(kSet, "1", 1);
-    EXPECT_STREQ(Port_GetEnv(kSet), "1");
-    EXPECT_EQ(Port_GetEnv(kUnset), nullptr);
-    unsetenv(kSet);
-    setenv(kUnset, "2", 1);
-    EXPECT_STREQ(Port_GetEnv(kSet), "1");
-    EXPECT_EQ(Port_GetEnv(kUnset), nullptr);
+    setenv("KLW_TEST_SET", "1", 1);
+    EXPECT_STREQ(Port_GetEnv("KLW_TEST_SET"), "1");
+    EXPECT_EQ(Port_GetEnv("KLW_TEST_UNSET"), nullptr);
+    unsetenv("KLW_TEST_SET");
+    setenv("KLW_TEST_UNSET", "2", 1);
+    EXPECT_STREQ(Port_GetEnv("KLW_TEST_SET"), "1");
+    EXPECT_EQ(Port_GetEnv("KLW_TEST_UNSET"), nullptr);
 }
 
-TEST(Environment, MoreNamesThanTheCacheHoldsAreStillAnswered)
+// The names come in one buffer after the other, which may lie where another one lay.
+TEST(Environment, AnyNumberOfNamesIsToldApartByTheirText)
 {
-    std::vector<std::string> names;
-    for (i32 i = 0; i < 300; i++)
-        names.push_back("KLW_TEST_" + std::to_string(i));
-    for (const std::string &name : names)
-        setenv(name.c_str(), name.c_str(), 1);
-    for (i32 round = 0; round < 2; round++) {
-        for (const std::string &name : names)
-            EXPECT_STREQ(Port_GetEnv(name.c_str()), name.c_str());
+    const auto name = [](i32 i) { return "KLW_TEST_" + std::to_string(i); };
+    constexpr i32 kNames = 1000;
+    for (i32 i = 0; i < kNames; i++) {
+        setenv(name(i).c_str(), name(i).c_str(), 1);
+        EXPECT_EQ(Port_GetEnv(name(i).c_str()), name(i));
+        unsetenv(name(i).c_str());
     }
+    for (i32 i = 0; i < kNames; i++)
+        EXPECT_EQ(Port_GetEnv(name(i).c_str()), name(i));
 }
 
 } // namespace

@@ -1,6 +1,6 @@
 #include "core/memory_map.h"
 
-#include "sys/ref.h"
+#include "core/ref.h"
 
 #include <gtest/gtest.h>
 

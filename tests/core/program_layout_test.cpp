@@ -1,14 +1,15 @@
 // How the linker lays out the program: what saved states hold, and what the disc may fill.
 #include "audio/driver.h"
 #include "core/host_state.h"
+#include "core/pace.h"
 #include "core/real.h"
 #include "core/start/start.h"
-#include "core/start/start_battle.h"
-#include "core/start/start_options.h"
-#include "core/traces/trace.h"
-#include "core/vblank.h"
+#include "gs/placement/aspect.h"
 #include "platform/process.h"
 #include "sys/disc_table.h"
+#include "watch/start/start_battle.h"
+#include "watch/start/start_options.h"
+#include "watch/traces/trace.h"
 
 #include <gtest/gtest.h>
 

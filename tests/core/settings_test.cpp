@@ -1,6 +1,6 @@
 #include "core/settings.h"
 #include "core/settings_store.h"
-
+#include "platform/file.h"
 #include "tests/run/folder.h"
 
 #include <gtest/gtest.h>
@@ -83,9 +83,10 @@ TEST_F(Settings, AFailedWriteHarmsNothingAndIsMadeUpFor)
     load("scale=2\n");
     store->setNumber("scale", 3);
     // A folder in the draft's place stops the write as a full disk would.
-    folder.write(".settings.txt.draft/x", "");
+    const std::string draft = File_Draft((folder / "settings.txt").c_str());
+    std::filesystem::create_directory(draft);
     EXPECT_EQ(written(), "scale=2\n");
-    std::filesystem::remove_all(folder / ".settings.txt.draft");
+    std::filesystem::remove(draft);
     EXPECT_EQ(written(), "scale=3\n");
 }
 
@@ -94,7 +95,7 @@ TEST_F(Settings, ABusyDiskDoesNotKeepOthersWaiting)
     load("");
     for (i32 i = 0; i < 4000; i++)
         store->setNumber(("more_than_a_pipe_" + std::to_string(i)).c_str(), 1);
-    const std::string draft = folder / ".settings.txt.draft";
+    const std::string draft = File_Draft((folder / "settings.txt").c_str());
     mkfifo(draft.c_str(), 0600);
     std::thread writer([this] { write(); });
     std::ifstream disk(draft); // once this is open the write has begun, and it goes on only as this is read

@@ -1,7 +1,7 @@
 // Bytes: what the writers of the sample game data build their files from.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 #include <cstring>
 #include <string_view>
@@ -43,6 +43,11 @@ public:
     Bytes &zeros(std::size_t count)
     {
         data_.resize(data_.size() + count);
+        return *this;
+    }
+    Bytes &cut(std::size_t size)
+    {
+        data_.resize(size);
         return *this;
     }
     Bytes &align(std::size_t unit)

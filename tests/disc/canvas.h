@@ -1,7 +1,7 @@
 // A picture to draw sample data on, with plain shapes and text.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 #include <string_view>
 #include <utility>

@@ -4,6 +4,7 @@
 #include "objects/model.h"
 #include "tests/disc/texture.h"
 
+#include <algorithm>
 #include <cmath>
 #include <numbers>
 
@@ -13,21 +14,20 @@ constexpr u32 kUnpack = 0x6C008000, kMscnt = 0x17000000;
 
 constexpr i32 kRings = 8;
 constexpr i32 kSides = 16;
-constexpr u32 kPictureSize = 64;
+constexpr u32 kPictureSize = 64, kPictureBlocks = 8;
 constexpr u32 kLightWidth = 128, kLightHeight = 64;
-
-// The numbers of a model's textures.
-enum TextureNumber : u8 { kPicture, kLightPalette, kGlow };
 
 Real real(double value)
 {
     return Real(static_cast<float>(value));
 }
 
-// Both registers are completed when the game binds the model.
-u64 texture(u32 width, u32 log2Width, u32 log2Height, u32 format)
+// The places are counted from the model's own. The game adds them when it binds the model.
+u64 texture(u32 width, u32 log2Width, u32 log2Height, u32 format, i32 number = 0)
 {
     GsTex0 tex0{};
+    tex0.base = static_cast<u32>(number) * kPictureBlocks;
+    tex0.clutBase = static_cast<u32>(number);
     tex0.width = width;
     tex0.psm = format;
     tex0.log2Width = log2Width;
@@ -45,14 +45,14 @@ void putGifTag(Bytes *mesh, u32 vertices, u64 prim)
 }
 
 // Ends the unit's program for one batch, so the strip is drawn then.
-void putStrip(Bytes *mesh, const Bytes &vertices, u32 count)
+void putStrip(Bytes *mesh, i32 textureNumber, const Bytes &vertices, u32 count)
 {
     constexpr u32 kT8 = 0x13, kT4 = 0x14;
     constexpr u64 kStrip = 0x5C, kSecondContext = 0x200;
     constexpr u64 kOneRegister = 1ull << 60, kEop = 1 << 15;
     mesh->put(kUnpack | 5 << 16);
     mesh->put(kOneRegister | kEop | 1).put(u64{kGsAd});
-    mesh->put(texture(1, 6, 6, kT4)).put(u64{kGsTex0_1});
+    mesh->put(texture(1, 6, 6, kT4, textureNumber)).put(u64{kGsTex0_1});
     mesh->put(texture(2, 7, 6, kT8)).put(u64{kGsTex0_2});
     putGifTag(mesh, count, kStrip);
     putGifTag(mesh, count, kStrip | kSecondContext);
@@ -61,23 +61,35 @@ void putStrip(Bytes *mesh, const Bytes &vertices, u32 count)
     mesh->put(kMscnt);
 }
 
-struct Surface {
-    ModelPoint center;
-    float radius;
-    bool glows;
+Vec4 vec4(const ModelPoint &p, Real w)
+{
+    return {real(p.x), real(p.y), real(p.z), w};
+}
 
-    // Heights grow downwards.
-    void put(Bytes *vertices, i32 ring, i32 side) const
-    {
-        const double down = std::numbers::pi * ring / kRings, round = 2 * std::numbers::pi * side / kSides;
-        const double x = std::sin(down) * std::sin(round), y = -std::cos(down), z = -std::sin(down) * std::cos(round);
-        vertices->put(
-            Vec4{real(center.x + x * radius), real(center.y + y * radius), real(center.z + z * radius), real(1)});
-        vertices->put(Vec4{real(x), real(y), real(z), Real::fromBits(glows)});
-        vertices->put(
-            Vec4{real(static_cast<double>(side) / kSides), real(static_cast<double>(ring) / kRings), real(1), real(0)});
+ModelSurface ballSurface(const ModelPoint &center, float radius)
+{
+    ModelSurface surface(kRings + 1);
+    for (i32 ring = 0; ring <= kRings; ring++) {
+        for (i32 side = 0; side <= kSides; side++) {
+            const double down = std::numbers::pi * ring / kRings, round = 2 * std::numbers::pi * side / kSides;
+            const auto x = static_cast<float>(std::sin(down) * std::sin(round));
+            const auto y = static_cast<float>(-std::cos(down));
+            const auto z = static_cast<float>(-std::sin(down) * std::cos(round));
+            surface[ring].push_back({{center.x + x * radius, center.y + y * radius, center.z + z * radius},
+                                     {x, y, z},
+                                     static_cast<float>(side) / kSides,
+                                     static_cast<float>(ring) / kRings});
+        }
     }
-};
+    return surface;
+}
+
+void putVertex(Bytes *vertices, const ModelVertex &vertex, bool glows)
+{
+    vertices->put(vec4(vertex.place, real(vertex.weight)));
+    vertices->put(vec4(vertex.normal, Real::fromBits(glows)));
+    vertices->put(Vec4{real(vertex.u), real(vertex.v), real(1), real(0)});
+}
 
 // A chain that the game calls: a tag that returns, with VIF data whose first code lies in the tag.
 Bytes beginChain()
@@ -94,91 +106,183 @@ Bytes endChain(Bytes mesh)
     return mesh.u32s({kTagEnd, 0, 0, 0});
 }
 
-Bytes writeMesh(const Surface &surface)
+void putSurface(Bytes *mesh, i32 textureNumber, const ModelSurface &surface, bool glows)
 {
-    Bytes mesh = beginChain();
-    for (i32 ring = 0; ring < kRings; ring++) {
+    for (std::size_t row = 0; row + 1 < surface.size(); row++) {
         Bytes vertices;
-        for (i32 side = 0; side <= kSides; side++) {
-            surface.put(&vertices, ring, side);
-            surface.put(&vertices, ring + 1, side);
+        for (std::size_t column = 0; column < surface[row].size(); column++) {
+            putVertex(&vertices, surface[row][column], glows);
+            putVertex(&vertices, surface[row + 1][column], glows);
         }
-        putStrip(&mesh, vertices, 2 * (kSides + 1));
+        putStrip(mesh, textureNumber, vertices, 2 * static_cast<u32>(surface[row].size()));
     }
-    return endChain(mesh);
 }
+
+struct Range {
+    float min = 1e9f, max = -1e9f;
+
+    void add(float value)
+    {
+        min = std::min(min, value);
+        max = std::max(max, value);
+    }
+    float middle() const { return (min + max) / 2; }
+    float half() const { return (max - min) / 2; }
+};
 
 } // namespace
 
-Bytes writeStageMesh(const std::vector<ModelPoint> &strip, Colour colour, bool beginsEmpty)
+Bytes writeStageMesh(const std::vector<StageVertex> &strip, bool isTextured, bool beginsEmpty)
 {
-    constexpr u64 kGouraudStrip = 0xC, kOneRegister = 1ull << 60, kEop = 1 << 15;
+    constexpr u64 kGouraudStrip = 0xC, kTextured = 0x10, kOneRegister = 1ull << 60, kEop = 1 << 15;
     const u32 count = static_cast<u32>(strip.size());
     Bytes mesh = beginChain();
     if (beginsEmpty)
         mesh.put(kMscnt);
     mesh.put(kUnpack | 3 << 16);
     mesh.put(kOneRegister | kEop | 1).put(u64{kGsAd}).put(u64{0}).put(u64{kGsTexflush});
-    putGifTag(&mesh, count, kGouraudStrip);
+    putGifTag(&mesh, count, kGouraudStrip | (isTextured ? kTextured : 0));
     mesh.put(kUnpack | count * 3 << 16 | 3);
-    for (const ModelPoint &point : strip) {
-        mesh.put(Vec4{real(point.x), real(point.y), real(point.z), real(0)});
-        mesh.put(Vec4{real(colour.r), real(colour.g), real(colour.b), real(128)});
-        mesh.put(Vec4{});
+    for (const auto &[place, colour, u, v] : strip) {
+        mesh.put(Vec4{real(place.x), real(place.y), real(place.z), real(0)});
+        mesh.put(Vec4{real(colour.r), real(colour.g), real(colour.b), real(colour.a)});
+        mesh.put(Vec4{real(u), real(v), real(1), real(0)});
     }
     mesh.put(kMscnt);
     return endChain(mesh);
 }
 
-ModelWriter &ModelWriter::ball(i32 node, ModelPoint center, float radius, bool glows)
+Bytes writeStageMesh(const std::vector<ModelPoint> &strip, Colour colour, bool beginsEmpty)
 {
-    balls_.push_back({node, center, radius, glows});
+    std::vector<StageVertex> vertices;
+    for (const ModelPoint &point : strip)
+        vertices.push_back({point, {colour.r, colour.g, colour.b, 128}});
+    return writeStageMesh(vertices, false, beginsEmpty);
+}
+
+ModelWriter::Node *ModelWriter::find(i32 node)
+{
+    const auto found = std::ranges::find(nodes_, node, &Node::index);
+    return found == nodes_.end() ? nullptr : &*found;
+}
+
+ModelWriter &ModelWriter::node(i32 node, ModelPoint place, i32 parent)
+{
+    const Node *above = find(parent);
+    nodes_.push_back({node, above ? above->depth + 1 : 1, place, above ? above->place : ModelPoint{}, {}});
     return *this;
 }
 
-Bytes ModelWriter::write() const
+ModelWriter &ModelWriter::surface(i32 node, i32 texture, const ModelSurface &surface)
+{
+    find(node)->meshes.push_back({texture, surface});
+    return *this;
+}
+
+ModelWriter &ModelWriter::ball(i32 index, ModelPoint center, float radius, bool glows)
+{
+    if (!find(index)) {
+        node(index, center);
+        nodes_.back().parentPlace = center;
+    }
+    find(index)->glows = glows;
+    return surface(index, 0, ballSurface(center, radius));
+}
+
+ModelWriter &ModelWriter::size(float height, float width)
+{
+    height_ = height;
+    width_ = width;
+    return *this;
+}
+
+Bytes ModelWriter::writePart(const Node &node, i32 pops, bool isLast) const
+{
+    Range x, y, z;
+    Bytes mesh = beginChain();
+    for (const Mesh &m : node.meshes) {
+        putSurface(&mesh, m.texture, m.surface, node.glows);
+        for (const auto &row : m.surface) {
+            for (const ModelVertex &vertex : row) {
+                x.add(vertex.place.x);
+                y.add(vertex.place.y);
+                z.add(vertex.place.z);
+            }
+        }
+    }
+    const bool hasMesh = !node.meshes.empty();
+    mesh = hasMesh ? endChain(mesh) : Bytes();
+
+    const ModelPoint &place = node.place, &above = node.parentPlace;
+    ModelPart part{};
+    part.next = static_cast<i32>(sizeof part + mesh.size());
+    part.pops = static_cast<u16>(pops);
+    part.isLast = isLast;
+    part.hasMesh = hasMesh;
+    part.node = static_cast<u16>(node.index);
+    part.flags = node.glows ? ModelPart::kGlows : 0;
+    part.pivots[0] = vec4(place, real(1));
+    part.pivots[1] = vec4(above, real(1));
+    part.rest = vec4({place.x - above.x, place.y - above.y, place.z - above.z}, real(1));
+    if (hasMesh) {
+        part.boxCenter = vec4({x.middle(), y.middle(), z.middle()}, real(1));
+        part.boxHalf = {real(x.half()), real(y.half()), real(z.half())};
+    }
+    part.scale = real(1);
+    return Bytes().put(part).add(mesh);
+}
+
+Bytes ModelWriter::write(i32 textures) const
 {
     ModelHeader header{};
-    header.faceTexture = kPicture;
-    header.glowTexture = kGlow;
-    header.firstTexture = header.firstGlow = kPicture;
-    header.firstPalette = kLightPalette;
-    header.textureCount = header.paletteCount = header.glowCount = 1;
-    header.height = real(18);
+    header.faceTexture = textures > 1;
+    header.firstTexture = header.firstGlow = 0;
+    header.textureCount = static_cast<u8>(textures);
+    header.firstPalette = static_cast<u8>(textures);
+    header.glowTexture = static_cast<u8>(textures + 1);
+    header.paletteCount = header.glowCount = 1;
+    header.height = header.secondHeight = real(height_);
+    header.centerHeight = real(height_ / 2);
+    header.width = real(width_);
+    header.proportion = real(1.1f);
     header.parts = sizeof header + 8;
     Bytes bytes;
     bytes.put(header).align(16);
-
-    for (const Ball &ball : balls_) {
-        const Bytes mesh = writeMesh({ball.center, ball.radius, ball.glows});
-        ModelPart part{};
-        part.next = static_cast<i32>(sizeof part + mesh.size());
-        part.isLast = &ball == &balls_.back();
-        part.hasMesh = 1;
-        part.node = static_cast<u16>(ball.node);
-        part.flags = ball.glows ? ModelPart::kGlows : 0;
-        const Vec4 center = {real(ball.center.x), real(ball.center.y), real(ball.center.z), real(1)};
-        part.pivots[0] = part.pivots[1] = center;
-        part.boxCenter = center;
-        part.boxHalf = {real(ball.radius), real(ball.radius), real(ball.radius)};
-        part.scale = real(1);
-        bytes.put(part).add(mesh);
+    for (std::size_t i = 0; i < nodes_.size(); i++) {
+        const bool isLast = i + 1 == nodes_.size();
+        const i32 nextDepth = isLast ? 1 : nodes_[i + 1].depth;
+        bytes.add(writePart(nodes_[i], nodes_[i].depth - nextDepth + 1, isLast));
     }
     return bytes;
 }
 
-Bytes writeModelTextures(const Canvas &picture, Colour shade)
+static Texture modelPicture(const Canvas &picture, i32 number)
 {
-    // Surfaces turned away from the light are darker by the shade's colour.
+    Texture texture = writeSmallTexture(picture);
+    texture.record.imagePlace = number * static_cast<i32>(kPictureBlocks);
+    texture.record.clutPlace = number;
+    texture.record.material = static_cast<u8>(number);
+    return texture;
+}
+
+Bytes writeModelTextures(const std::vector<Canvas> &pictures, Colour shade)
+{
+    TextureSet set;
+    for (i32 i = 0; const Canvas &picture : pictures)
+        set.add(modelPicture(picture, i++));
     std::vector<Colour> light(256, Colour{0, 0, 0, 255});
     std::fill_n(light.begin(), 120, shade);
     Canvas glow(kLightWidth, kLightHeight);
     glow.disc(kLightWidth / 2.f, kLightHeight / 2.f, kLightHeight / 4.f, {255, 255, 255, 255});
-    return TextureSet()
-        .addSmall(picture.stretched(0, 0, picture.width(), picture.height(), kPictureSize, kPictureSize))
-        .add(writePalette(light))
-        .add(writeAlphaTexture(glow))
-        .write();
+    return set.add(writePalette(light)).add(writeAlphaTexture(glow)).write();
+}
+
+Bytes writeFacePictures(const std::vector<Canvas> &pictures)
+{
+    TextureSet set;
+    for (const Canvas &picture : pictures)
+        set.add(writeSmallTexture(picture));
+    return set.write();
 }
 
 Bytes writeLightTextures()

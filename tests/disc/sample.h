@@ -9,11 +9,12 @@
 #include "tests/disc/bytes.h"
 
 #include <filesystem>
+#include <functional>
 #include <string>
 
 class SampleFile {
 public:
-    using Writer = Bytes (*)();
+    using Writer = std::function<Bytes()>;
 
     SampleFile(std::string path, Writer write);
     SampleFile(i32 id, Writer write);

@@ -104,6 +104,32 @@ std::vector<u32> choosePalette(const Canvas &canvas, u32 size)
     return palette;
 }
 
+// Few colours have to do for all shades, so one that is unlike the others counts more than a frequent one.
+std::vector<u32> chooseFewColours(const Canvas &canvas, u32 size)
+{
+    struct Candidate {
+        u32 colour;
+        i64 count;
+        i64 distance;
+    };
+    std::map<u32, i64> counts;
+    for (const Colour &colour : canvas.pixels())
+        counts[pack(colour)]++;
+    std::vector<Candidate> candidates;
+    for (const auto &[colour, count] : counts)
+        candidates.push_back({colour, count, 1024});
+    std::vector<u32> palette;
+    while (palette.size() < std::min<std::size_t>(size, candidates.size())) {
+        const auto weight = [](const Candidate &c) { return c.count * c.distance * c.distance; };
+        const u32 next = std::ranges::max_element(candidates, {}, weight)->colour;
+        palette.push_back(next);
+        for (Candidate &c : candidates)
+            c.distance = std::min<i64>(c.distance, distance(c.colour, next));
+    }
+    palette.resize(size);
+    return palette;
+}
+
 // The nearest colour of the palette for each pixel.
 std::vector<u8> indicesOf(const Canvas &canvas, const std::vector<u32> &palette)
 {
@@ -181,20 +207,37 @@ Texture writePaletteTexture(const Canvas &picture)
     return writeByteTexture(canvas, indicesOf(canvas, palette), palette);
 }
 
+static void addSmallClut(Texture *texture, const std::vector<u32> &palette)
+{
+    Bytes colours;
+    for (const u32 colour : palette)
+        colours.put(colour);
+    addClut(texture, 8, 2, colours);
+}
+
 Texture writeSmallTexture(const Canvas &canvas)
 {
-    const std::vector<u32> palette = choosePalette(canvas, 16);
+    const std::vector<u32> palette = chooseFewColours(canvas, 16);
     const std::vector<u8> indices = indicesOf(canvas, palette);
     Bytes pixels;
     for (std::size_t i = 0; i < indices.size(); i += 2)
         pixels.put(static_cast<u8>(indices[i] | indices[i + 1] << 4));
-    Bytes colours;
-    for (const u32 colour : palette)
-        colours.put(colour);
     Texture texture{};
     texture.image = writeTransfer(canvas.width(), canvas.height(), pixels);
     describeImage(&texture, canvas.width(), canvas.height(), kPsmT4, pixels.size());
-    addClut(&texture, 8, 2, colours);
+    addSmallClut(&texture, palette);
+    return texture;
+}
+
+Texture writeSmallPalette(const Canvas &canvas, const std::function<Colour(Colour)> &recolour)
+{
+    std::vector<u32> palette = chooseFewColours(canvas, 16);
+    for (u32 &colour : palette) {
+        const auto byte = [colour](u32 shift) { return static_cast<u8>(colour >> shift); };
+        colour = pack(recolour({byte(0), byte(8), byte(16), static_cast<u8>(std::min(byte(24) * 2, 255))}));
+    }
+    Texture texture{};
+    addSmallClut(&texture, palette);
     return texture;
 }
 
@@ -263,6 +306,33 @@ TextureSet &TextureSet::add(const Canvas &canvas)
 TextureSet &TextureSet::addEmpty()
 {
     textures_.push_back({});
+    return *this;
+}
+
+// A small picture fills its blocks of memory without gaps when it is square or twice as wide as tall. Others take
+// pages.
+static i32 blocksOf(const TexRecord &record)
+{
+    constexpr u32 kPageBlocks = 32;
+    if (!record.imageSize)
+        return 0;
+    const u32 width = 1 << (record.tex0 >> 26 & 15), height = 1 << (record.tex0 >> 30 & 15);
+    const bool isSmall = (record.tex0 >> 20 & 63) == kPsmT4;
+    const u32 pageHeight = isSmall ? 128 : 64;
+    if (width <= 128 && (width == height || width == 2 * height))
+        return static_cast<i32>(record.imageAdvance);
+    return static_cast<i32>((width + 127) / 128 * ((height + pageHeight - 1) / pageHeight) * kPageBlocks);
+}
+
+TextureSet &TextureSet::place()
+{
+    i32 image = 0, clut = 0;
+    for (Texture &texture : textures_) {
+        texture.record.imagePlace = image;
+        texture.record.clutPlace = clut;
+        image += blocksOf(texture.record);
+        clut += static_cast<i32>(texture.record.clutAdvance);
+    }
     return *this;
 }
 

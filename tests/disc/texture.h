@@ -9,6 +9,8 @@
 #include "tests/disc/bytes.h"
 #include "tests/disc/canvas.h"
 
+#include <functional>
+
 // A record with its two transfers, whose offsets are still open.
 struct Texture {
     TexRecord record;
@@ -26,6 +28,9 @@ Texture writeAlphaTexture(const Canvas &canvas);
 Texture writePaletteTexture(const Canvas &canvas);
 Texture writeSmallTexture(const Canvas &canvas);
 
+// Only the palette of such a small picture, in other colours.
+Texture writeSmallPalette(const Canvas &canvas, const std::function<Colour(Colour)> &recolour);
+
 // A palette as a picture of its own.
 Texture writePalette(const std::vector<Colour> &colours);
 
@@ -42,6 +47,9 @@ public:
 
     // A record that draws nothing.
     TextureSet &addEmpty();
+
+    // Gives all pictures and palettes places behind one another, for sets that stay in graphics memory as a whole.
+    TextureSet &place();
 
     // Eight records that fill the screen.
     TextureSet &addScreen(const Canvas &canvas);

@@ -1,7 +1,7 @@
 // Short melodies in place of recordings.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 #include <vector>
 

@@ -77,6 +77,11 @@ public:
         upper(vuUpper(0x22, lanes, to, to, 0));
     }
 
+    // Notes whether a place in clip space is out of the picture. Four instructions later, testClipped() leaves in the
+    // first integer register whether one of the last three was.
+    void clip(u32 place) { upper(vuUpperSpecial(0x1F, kXyz, place, place)); }
+    void testClipped() { lower(0x12u << 25 | 0x3FFFF); }
+
     void kick(u32 address) { lower(vuLowerSpecial(0x6C, 0, 0, address)); }
 
     i32 here() const { return static_cast<i32>(code_.size()); }
@@ -306,6 +311,7 @@ struct PlainProgram {
     bool skipsFirst = false;    // whose first batch has no vertices
     bool hasFlags = false;      // says of each vertex whether it ends a triangle
     bool keepsRegister = false; // which a batch begins with
+    u32 clipMatrix = 0;         // leaves out what isn't in the picture
     bool loadsFirst = false;    // its constants, since a batch's part of the program is short
 };
 
@@ -320,6 +326,14 @@ void setFlag(Assembler &code)
 {
     code.lower(vuLower(0x04, kW, kTemp, kIn, 0));
     code.lower(0x40u << 25 | kTemp << 16 | kZero << 11 | kTemp << 6 | 0x31);
+    code.lower(vuLowerSpecial(0x3D, kW, kPlace, kTemp));
+}
+
+// Leaves out triangles that reach behind the camera or far beyond the screen: they would be drawn in wrong places.
+void skipClipped(Assembler &code)
+{
+    code.testClipped();
+    code.lower(0x40u << 25 | kTop << 16 | kZero << 11 | kTemp << 6 | 0x31);
     code.lower(vuLowerSpecial(0x3D, kW, kPlace, kTemp));
 }
 
@@ -348,9 +362,15 @@ Bytes writePlainProgram(i32 instructions, const Layout &layout, const PlainProgr
     const i32 loop = code.here();
     code.load(kXy, kCoordinates, kIn, 2);
     shape(code);
+    if (program.clipMatrix) {
+        code.transform(kSum, program.clipMatrix, kPlace, true);
+        code.clip(kSum);
+    }
     project(code);
     if (program.hasFlags)
         setFlag(code);
+    if (program.clipMatrix)
+        skipClipped(code);
     putVertex(code, kOut, kColour);
     nextVertex(code, layout, loop);
     if (program.keepsRegister)
@@ -408,7 +428,8 @@ Bytes writeVu1Prog2(u32 instructions)
 Bytes writeVu1Prog4()
 {
     return writePlainProgram(
-        399, {21, 3, 3, 0}, {.skipsFirst = true}, [](Assembler &) {},
+        399, {21, 3, 3, 0}, {.skipsFirst = true, .clipMatrix = kBoneA},
+        [](Assembler &code) { code.loadMatrix(kBoneA, 4); },
         [](Assembler &code) {
             code.load(kXyzw, kPlace, kIn, 0);
             loadVertexColour(code, 1);

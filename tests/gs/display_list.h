@@ -2,8 +2,8 @@
 #pragma once
 
 #include "gs/memory/memory.h"
+#include "platform/types.h"
 #include "sys/gif.h"
-#include "sys/types.h"
 
 #include <initializer_list>
 #include <span>

@@ -1,6 +1,7 @@
 #include "tests/gs/recording_backend.h"
 
 #include "gs/draw/settings.h"
+#include "platform/clock.h"
 
 #include <cstdlib>
 #include <cstring>
@@ -39,8 +40,11 @@ int readTarget(int target, u8 *pixels)
 
 void presentFrame()
 {
+    u64 done = Clock_Now();
+    if (gRecorder->frameEnd)
+        Clock_SleepUntil(done = gRecorder->frameEnd(done));
     gRecorder->frames.push_back(
-        {{gsDraws, gsDraws + gsDrawCount}, {gsVerts, gsVerts + gsVertCount}, {gsVuUni, gsVuUni + gsVuUniCount}});
+        {done, {gsDraws, gsDraws + gsDrawCount}, {gsVerts, gsVerts + gsVertCount}, {gsVuUni, gsVuUni + gsVuUniCount}});
     GsDraw_EmptyLists();
     gsAnchor = 0;
     gsSkipped = gsNative = 0;

@@ -16,6 +16,7 @@ struct RecordedTexture {
 };
 
 struct RecordedFrame {
+    u64 time; // when it was done
     std::vector<GsDraw> draws;
     std::vector<GsDrawVertex> verts;
     std::vector<GsVuBlock> blocks;
@@ -32,6 +33,7 @@ struct RecordingBackend {
     std::vector<std::pair<i32, i32>> copies; // of targets
     std::vector<i32> droppedTargets;
     i32 slots = 1000;
+    u64 (*frameEnd)(u64 start) = nullptr; // when a frame is done that was begun then
 };
 
 // What it answers for a target's colour.

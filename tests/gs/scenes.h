@@ -5,7 +5,7 @@
 //     const Picture expected = drawInSoftware(scene("sprites"));
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 #include <span>
 #include <string>

@@ -1,7 +1,7 @@
 // Writes programs for the second vector unit, as the words that its memory takes.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 #include <initializer_list>
 #include <vector>

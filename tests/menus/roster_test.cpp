@@ -69,6 +69,20 @@ protected:
     }
 };
 
+TEST_F(Roster, NumbersTheModelsOfAllFormsOfAllCharacters)
+{
+    auto *fighters = const_cast<ChrTblEntry *>(ChrTbl_Get(0));
+    for (const i32 files : {2, 3, 1, 1})
+        (fighters++)->experience[6] = files;
+    EXPECT_EQ(Klx_ModelFile(0, 1, 1), 5650 + 2 + 1);
+    EXPECT_EQ(Klx_ModelFile(2, 0, 0), 5660);
+    EXPECT_EQ(Klx_ModelFile(2, 0, 1), 5661);
+    EXPECT_EQ(Klx_CharaFromModelFile(5661), 2);
+    EXPECT_EQ(Klx_CharaFromModelFile(5662), 3);
+    for (const i32 nobodys : {0, 5649, 5664})
+        EXPECT_EQ(Klx_CharaFromModelFile(nobodys), -1);
+}
+
 TEST_F(Roster, TellsWhoIsWhose)
 {
     const struct {

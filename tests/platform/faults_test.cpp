@@ -1,4 +1,4 @@
-#include "sys/types.h"
+#include "platform/types.h"
 
 #include <gtest/gtest.h>
 

@@ -27,8 +27,8 @@ struct Language {
 
 const Language kLanguages[] = {
     {"en", {"Options", "Zephra History", "Vedovaza Ridora", "Zephra World Tour"}},
-    {"es", {"Opciones", "Historia de Zephra", "Vedovaza Ridora", "Gira mundial de Zephra"}},
-    {"pt-BR", {"Opções", "História de Zephra", "Vedovaza Ridora", "Turnê mundial de Zephra"}},
+    {"es", {"Opciones", "Historia de Zephra", "Vedovaza Ridora", "Gira mundial Zephra"}},
+    {"pt-BR", {"Opções", "História de Zephra", "Vedovaza Ridora", "Turnê mundial Zephra"}},
 };
 
 constexpr i32 kLitPlate = 1;

@@ -4,15 +4,16 @@
 //     EXPECT_EQ(run.exitCode, 2);
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
+#include "tests/places.h"
 
 #include <chrono>
 #include <map>
 #include <string>
 #include <vector>
 
-inline const std::string kGame = GAME;
-inline const std::string kSampleData = SAMPLE;
+inline const std::string kGame = kGameProgram;
+inline const std::string kSampleData = kSampleFolder;
 
 struct ProgramStart {
     std::string program;

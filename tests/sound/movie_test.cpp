@@ -1,13 +1,15 @@
 #include "sound/movie.h"
 
 #include "audio/mpeg2.h"
-#include "core/console.h"
+#include "console/console.h"
+#include "console/vblank.h"
 #include "core/input/pad_record.h"
 #include "gs/display.h"
 #include "gs/memory/memory.h"
 #include "sys/dma.h"
 #include "sys/game_main.h"
 #include "sys/gfx/frame.h"
+#include "tests/places.h"
 #include "tests/run/folder.h"
 
 #include <gtest/gtest.h>
@@ -43,7 +45,7 @@ std::vector<Line> decodeOpening()
 {
     std::vector<Line> lines;
     std::vector<u8> picture(kWidth * kHeight * 4);
-    Mpeg2Stream *movie = Mpeg2_Open(SAMPLE "/disc/DATA/WQ4USOP.PSS");
+    Mpeg2Stream *movie = Mpeg2_Open((std::string(kSampleFolder) + "/disc/DATA/WQ4USOP.PSS").c_str());
     while (Mpeg2_Next(movie, picture.data(), kWidth, kHeight, 0)) {
         Line line;
         std::memcpy(line.data(), &picture[kMiddle * kWidth * 4], sizeof(line));

@@ -27,6 +27,7 @@ TEST(SoundScene, IsHeard)
     setenv("SDL_AUDIO_DRIVER", "disk", 1);
     setenv("SDL_AUDIO_DISK_OUTPUT_FILE", path.c_str(), 1);
     setenv("SDL_AUDIO_DISK_TIMESCALE", kept ? "1" : "0.05", 1);
+    setenv("KLW_GS", "none", 1);
     setenv("KLW_SOUND", "1", 1);
     const auto pause = std::chrono::milliseconds(kept ? 500 : 25);
 

@@ -1,7 +1,7 @@
 #include "sound/sound_memory.h"
 
 #include "audio/mixer.h"
-#include "core/console.h"
+#include "console/console.h"
 #include "core/memory_map.h"
 
 #include <gtest/gtest.h>

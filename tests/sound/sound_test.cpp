@@ -166,6 +166,8 @@ TEST_F(Sound, DamagedBanksAreNotLoaded)
             EXPECT_FALSE(Snd_IsBankLoaded(1)) << field << " " << value;
         }
     }
+    load(1, Bytes(good).cut(good.size() - 16));
+    EXPECT_FALSE(Snd_IsBankLoaded(1)) << "its end is missing";
     EXPECT_EQ(SpuHeap_GetFreeSize(), free);
 }
 

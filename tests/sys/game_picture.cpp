@@ -1,17 +1,25 @@
 #include "tests/sys/game_picture.h"
 
-#include "core/console.h"
+#include "console/console.h"
 #include "gs/memory/memory.h"
 #include "sys/dma.h"
 #include "sys/game_main.h"
 #include "sys/gfx/frame.h"
+#include "tests/gs/screen.h"
 
 #include <cstdlib>
 #include <cstring>
 
-void startGameWithPictures()
+void startGameWithPictures(bool onCard)
 {
-    setenv("KLW_GS", "soft", 1);
+    setenv("KLW_GS", onCard ? "gpu" : "soft", 1);
+    setenv("KLW_GPU_API", "vulkan", 1);
+    setenv("KLW_PIPELINES", "/dev/null", 1);
+    setenv("KLW_SCALE", "1", 1);
+    setenv("KLW_INTERP", "0", 1);
+    setenv("KLW_XFADE_READ", "1", 1); // the card would keep the picture that is read
+    if (onCard)
+        TestScreen_Open();
     Game_Init();
     drawGameFrame([] {}); // the first list of all is never drawn
 }

@@ -108,6 +108,23 @@ TEST_F(Heap, FreesLargeBlocksAndIgnoresWhatIsNone)
     EXPECT_EQ(Heap_CountUsedBlocks(0), 1);
 }
 
+TEST_F(Heap, FindsTheBlockAroundAnAddress)
+{
+    u8 *first = static_cast<u8 *>(Heap_Alloc(100, 32, 0, kHeapAnyRegion));
+    u8 *second = static_cast<u8 *>(Heap_Alloc(100, 32, 0, kHeapAnyRegion));
+    EXPECT_EQ(Heap_FindAround(first), Heap_FindBlock(first));
+    EXPECT_EQ(Heap_FindAround(second + 99), Heap_FindBlock(second));
+    EXPECT_EQ(Heap_FindAround(second + 100), nullptr);
+    Heap_Free(second);
+    EXPECT_EQ(Heap_FindAround(second), nullptr);
+}
+
+TEST_F(Heap, EndsTheProgramWhenARecordHasNoRoom)
+{
+    EXPECT_EQ(Heap_New<u8>(0), nullptr);
+    EXPECT_EXIT(Heap_New<u8>(0x7FFFFFFF), testing::ExitedWithCode(2), "no memory is left");
+}
+
 TEST_F(Heap, EndsTheProgramOverADamagedBlock)
 {
     void *data = Heap_Alloc(100, 32, 0, kHeapAnyRegion);

@@ -1,6 +1,6 @@
 #include "sys/random.h"
 
-#include "core/console.h"
+#include "console/console.h"
 
 #include <gtest/gtest.h>
 

@@ -53,6 +53,14 @@ StreamFile findDiscFile(i32 partition, i32 file, const char *name)
     return found;
 }
 
+// What this player hears may not be the disc's own stream, but it lasts as long for both sides of an online match.
+void play(PortAdxPlayer *player, const char *heard, const char *counted)
+{
+    player->start(heard);
+    view_start(player->number(), counted, true);
+    std::strcpy(gPortAdxView[player->number()].path, heard);
+}
+
 // A file that is missing here still counts as playing in online play, if the disc has it: the other side may have it.
 void startMissing(i32 player, const StreamFile &file)
 {
@@ -88,25 +96,20 @@ void ADXT_StartAfs(PortAdxPlayer *player, i32 partition, i32 file)
     if (!player)
         return;
 
-    StreamFile found;
-    if (findExtraLine(partition, file, found)) {
-        player->start(found.path);
-        view_start(player->number(), found.path, true);
+    const StreamFile disc = findDiscFile(partition, file, nullptr);
+    if (StreamFile line; findExtraLine(partition, file, line)) {
+        play(player, line.path, disc.exists ? disc.path : line.path);
         return;
     }
-    found = findDiscFile(partition, file, nullptr);
-    if (!found.exists) {
-        startMissing(player->number(), found);
+    if (!disc.exists) {
+        startMissing(player->number(), disc);
         return;
     }
-    char other[sizeof(found.path)];
+    char other[sizeof(disc.path)];
     const bool replaced =
         player->number() == 0 && Port_GameProfileAnimeMusicPath(partition, file, other, sizeof(other));
-    player->start(replaced ? other : found.path);
-    PortA11y_StreamStart(found.path);
-    view_start(player->number(), found.path, true);
-    if (replaced)
-        std::strcpy(gPortAdxView[player->number()].path, other);
+    play(player, replaced ? other : disc.path, disc.path);
+    PortA11y_StreamStart(disc.path);
 }
 
 void ADXT_StartFname(PortAdxPlayer *player, const char *name)
@@ -115,12 +118,10 @@ void ADXT_StartFname(PortAdxPlayer *player, const char *name)
         return;
 
     const StreamFile found = findDiscFile(-1, 0, name);
-    if (!found.exists) {
+    if (found.exists)
+        play(player, found.path, found.path);
+    else
         startMissing(player->number(), found);
-        return;
-    }
-    player->start(found.path);
-    view_start(player->number(), found.path, true);
 }
 
 void ADXT_Stop(PortAdxPlayer *player)

@@ -3,7 +3,7 @@
 // The game calls them as the console's stream library and passes players around as handles. A null handle does nothing.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 #include <atomic>
 

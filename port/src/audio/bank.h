@@ -3,7 +3,7 @@
 // A bank comes from the player's data, so every offset in it is checked before use.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 #include <memory>
 #include <optional>

@@ -2,7 +2,7 @@
 // nothing of what the game feeds it.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 // The library's own record; the game only keeps it.
 struct MpegWork {

@@ -1,7 +1,7 @@
 #include "audio/device.h"
 
 #include "core/environment.h"
-#include "core/vblank.h"
+#include "core/pace.h"
 #include "gs/chain.h"
 #include "gs/thread/render_thread.h"
 

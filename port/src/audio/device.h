@@ -1,7 +1,7 @@
 // The sound device that all sound of the game goes to.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 // SDL's id of the device, which the first call opens; 0 when there is none, or none yet.
 u32 Port_AudioDevice();

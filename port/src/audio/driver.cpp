@@ -3,7 +3,7 @@
 #include "audio/mixer.h"
 #include "audio/netplay.h"
 #include "audio/tag_sound.h"
-#include "core/console.h"
+#include "console/console.h"
 #include "core/environment.h"
 #include "core/host_state.h"
 #include "core/memory_map.h"

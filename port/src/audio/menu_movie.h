@@ -1,7 +1,7 @@
 // The moving background of the online menu. A worker decodes it ahead while somebody asks for its pictures.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 // A new RGBA picture, the caller's to free, when there is a newer one than serial tells.
 u8 *TagMenuMovie_Pixels(i32 *width, i32 *height, u32 *serial);

@@ -2,7 +2,7 @@
 // that build on others repeat the last one that does not.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 class Mpeg2Stream;
 

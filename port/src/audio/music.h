@@ -1,7 +1,7 @@
 // Music that isn't in the game's own format: songs that the player has added, and lossless copies of the game's music.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 // A playing MP3, WAV or FLAC file.
 struct PortMaSound;

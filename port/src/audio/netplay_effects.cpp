@@ -4,7 +4,7 @@
 #include "audio/driver.h"
 #include "audio/mixer.h"
 #include "core/environment.h"
-#include "core/vblank.h"
+#include "core/pace.h"
 #include "net/session.h"
 
 #include <algorithm>

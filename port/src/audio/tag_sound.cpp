@@ -4,7 +4,7 @@
 #include "audio/driver.h"
 #include "audio/mixer.h"
 #include "core/environment.h"
-#include "sys/math/types.h"
+#include "core/math/types.h"
 
 #include <SDL3/SDL_timer.h>
 

@@ -2,7 +2,7 @@
 // follows, and each fighter has a sound bank and two stream players of its own.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 struct PortAdxPlayer;
 struct PortSeBankSlot;

@@ -1,6 +1,6 @@
 // The console's transfers into the memory of the sound processor and into its sample memory.
 #include "audio/mixer.h"
-#include "core/console.h"
+#include "console/console.h"
 
 #include <cstring>
 

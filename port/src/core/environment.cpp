@@ -1,42 +1,40 @@
 #include "core/environment.h"
 
-#include "core/host_state.h"
-#include "sys/types.h"
-
 #include <atomic>
 #include <cstdlib>
-#include <mutex>
+#include <string>
+#include <string_view>
 
 namespace {
 
+// Drawing asks thousands of times a frame, on several threads: entries never change or go away, so readers need no
+// lock.
 struct Entry {
-    const char *name;
+    std::string name;
     const char *value;
+    Entry *next;
 };
-constexpr u32 kMaxEntries = 256;
+constinit std::atomic<Entry *> sEntries[256];
 
-PORT_HOST_STATE Entry sEntries[kMaxEntries];
-PORT_HOST_STATE std::atomic<u32> sCount;
-PORT_HOST_STATE std::mutex sAppend;
+const char *remember(std::atomic<Entry *> *entries, const char *name)
+{
+    auto *entry = new Entry{name, std::getenv(name), *entries};
+    while (!entries->compare_exchange_weak(entry->next, entry)) {
+    }
+    return entry->value;
+}
 
 } // namespace
 
 const char *Port_GetEnv(const char *name)
 {
-    const u32 count = sCount.load(std::memory_order_acquire);
-    for (u32 i = 0; i < count; i++) {
-        if (sEntries[i].name == name)
-            return sEntries[i].value;
+    const std::string_view wanted(name);
+    std::atomic<Entry *> *entries = &sEntries[std::hash<std::string_view>()(wanted) % std::size(sEntries)];
+    for (const Entry *entry = *entries; entry; entry = entry->next) {
+        if (entry->name == wanted)
+            return entry->value;
     }
-
-    const char *value = std::getenv(name);
-    std::lock_guard lock(sAppend);
-    const u32 next = sCount.load(std::memory_order_relaxed);
-    if (next < kMaxEntries) {
-        sEntries[next] = {name, value};
-        sCount.store(next + 1, std::memory_order_release);
-    }
-    return value;
+    return remember(entries, name);
 }
 
 bool Port_EnvIsZero(const char *name)

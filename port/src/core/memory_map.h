@@ -3,7 +3,7 @@
 // Everything here lies below 4 GB, so game records can hold its addresses. The online rollback saves and restores it.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 // Reserves the game's heap, the console's registers and the scratchpad. Ends the process when there is no room.
 void Port_ReserveMemory();

@@ -5,7 +5,7 @@
 #pragma once
 
 #include "core/math/fpu.h"
-#include "sys/types.h"
+#include "platform/types.h"
 
 #include <compare>
 

@@ -3,7 +3,7 @@
 // A name is 1 to 23 of a-z, 0-9 and '_'. Each reader gives its own default, so there is no list of known options.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 i32 Port_Setting(const char *name, i32 fallback);
 void Port_SettingSave(const char *name, i32 value);

@@ -1,7 +1,7 @@
 // PortSettingStore: what one settings file holds. Numbers and texts are apart, so a name can stand for one of each.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 #include <mutex>
 

@@ -1,7 +1,8 @@
 #include "gs/chain.h"
 
 #include "core/environment.h"
-#include "core/vblank.h"
+#include "core/pace.h"
+#include "core/start/exit.h"
 #include "gs/draw/records.h"
 #include "gs/frame.h"
 #include "gs/frame_times.h"
@@ -13,6 +14,7 @@
 #include "gs/thread/render_thread.h"
 #include "gs/vu1/state.h"
 #include "platform/clock.h"
+#include "platform/message_box.h"
 #include "stages/cross_fade.h"
 
 #include <cstdio>
@@ -64,6 +66,18 @@ const char *gs_mode()
     return off ? nullptr : mode;
 }
 
+// It would run on unseen, and as fast as it can.
+[[noreturn]] void endWithoutRenderer()
+{
+    constexpr i32 kExitNoRenderer = 1;
+    constexpr const char *kMessage =
+        "No renderer could be started. The game needs a graphics card whose driver has Vulkan or OpenGL 3.3.";
+    std::fprintf(stderr, "klw: %s\n", kMessage);
+    if (!Port_GetEnv("KLX_RENDER_TEST"))
+        MessageBox_Show("Klexane", kMessage);
+    Port_Exit(kExitNoRenderer);
+}
+
 bool isReportedFrame()
 {
     return (gGsFrame < 4 || gGsFrame % 60 == 0) && Port_GetEnv("KLW_GS_VERBOSE");
@@ -113,8 +127,11 @@ i32 gs_on()
     on = mode ? 1 : 0;
     gGs.prmodecont = 1;
     GsProbe_Start();
-    if (mode && !std::strcmp(mode, "gpu"))
+    if (mode && !std::strcmp(mode, "gpu")) {
         Gs_RenderStart();
+        if (!GsGpu_Enabled())
+            endWithoutRenderer();
+    }
     return on;
 }
 

@@ -2,7 +2,7 @@
 // unit, and the end of each frame.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 #include <atomic>
 

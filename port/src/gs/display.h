@@ -1,7 +1,7 @@
 // The console library's calls for a pair of frame buffers: one is drawn into while the other is shown.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 // A packet that writes registers: each quadword is a value and the register's number.
 struct GsRegisterPacket {

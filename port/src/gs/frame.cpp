@@ -2,8 +2,8 @@
 
 #include "audio/menu_movie.h"
 #include "core/environment.h"
+#include "core/pace.h"
 #include "core/settings.h"
-#include "core/vblank.h"
 #include "gs/chain.h"
 #include "gs/draw/build.h"
 #include "gs/draw/markers.h"

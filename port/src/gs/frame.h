@@ -1,7 +1,7 @@
 // The end of a frame: its lists are finished, shown, and the next frame's drawing is skipped when the game is late.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 #include <atomic>
 

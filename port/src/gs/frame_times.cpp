@@ -1,7 +1,7 @@
 #include "gs/frame_times.h"
 
 #include "core/environment.h"
-#include "core/vblank.h"
+#include "core/pace.h"
 #include "gs/chain.h"
 #include "gs/draw/statistics.h"
 #include "gs/frame.h"

@@ -1,7 +1,7 @@
 // GIF packets: all that the Graphics Synthesizer is told. They set registers, carry image data and draw.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 // A frame buffer that was drawn into, known by its first page.
 struct GsDrawnFrame {

@@ -1,5 +1,6 @@
 // The emulation's part of an online rollback.
 #include "gs/chain.h"
+#include "gs/draw/state.h"
 #include "gs/memory/memory.h"
 #include "gs/registers.h"
 #include "gs/snapshots.h"
@@ -47,7 +48,7 @@ void Gs_StateBack()
         const u32 kept = sKept->pageGenerations[page];
         gGsPageGen[page] = kept ? kept + sMoved : 0;
     }
-    Gs_ForgetPageHashes();
+    draw_memory_replaced();
     GsVu1_StateKeep(1);
     if (GsGpu_Enabled())
         GsGpu_PagesMoved();

@@ -4,7 +4,7 @@
 //     const auto tex = std::bit_cast<GsTex0>(gGs.tex0[context]);
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 #include <bit>
 

@@ -1,7 +1,7 @@
 // Frame buffers live with the back end. Here the game's reads and writes of their GS memory reach them.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 // Keeps the frame at this page in the snapshot target; 0 when there is none to keep.
 i32 GsGpu_Snapshot(i32 base);

@@ -1,7 +1,7 @@
 // The port's own full-screen modes: the online hub and the tag-team screens.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 // Which port screen runs: 1 the online hub, others the tag-team screens.
 extern i32 gPortScreen;
@@ -15,12 +15,20 @@ extern i32 gPortTagUiCaptureRequest;
 // 1 when a battle is set up, 0 after writing another progress step.
 i32 PortScreen_Main();
 
+i32 PortTag_DedicatedMenu(); // a tag-team battle leads back to its own screens
+
+// A line of the menus that online matches have in battle.
+const char16_t *PortSpecMenu_Text(i32 line);
+
 // Asks for the language at the first start, when the player has a choice. Cancelling ends the program.
 i32 PortLanguage_Run();
 
 // At the end of each frame: the status line of spectators, and the question whether to quit.
 void PortQvo_SpecDraw(i32 blanks);
 void PortQuit_Draw(i32 blanks);
+
+// In a battle: the sign of a search for opponents that goes on meanwhile.
+void PortQvo_SparSign();
 
 // The text cache: lines of text as pictures, numbered from 256. Size kinds: 0 normal, 1 small, 2 heading. The literal
 // forms take the text as it is; the others translate it.

@@ -1,7 +1,7 @@
 // The online session of two players, as the rest of the port sees it.
 #pragma once
 
-#include "sys/types.h"
+#include "core/above.h"
 
 struct PadRecord;
 
@@ -12,22 +12,36 @@ void Port_SessionPoll();
 void Port_LobbyAuto();
 void Port_NetBeginTick();
 i32 Port_NetActive();
-i32 Port_NetSession();
 i32 Port_NetWarp();
 i32 Port_NetResim();
-u32 Port_NetTick();     // the number of the session's current blank
-i32 Port_NetVoiceAlt(); // the session plays with the voices of the other language
+u32 Port_NetTick();            // the number of the session's current blank
+i32 Port_NetLongBeamClash();   // by the session's rules
+i32 Port_RankedActive();       // a ranked match runs
+u32 Port_RankedRockSeed();     // of the rock that its stage hides, 0 for none
+i32 Port_NetVoiceAlt();        // the session plays with the voices of the other language
+i32 Port_NetItemsRestricted(); // by the session's rules
+
+// Each side's own options. Returns 0 when no session knows them.
+i32 Port_NetSideOptions(i32 cameraTypes[2], i32 screenShakes[2]);
 i32 Port_NetSpecSkip();
 i32 Port_NetSpeedMilli();
 void Port_NetRules(i32 *kind, i32 *variant, i32 *timeLimit);
 u32 Port_NetSeed();
 i32 Port_NetLobbyOwnerSide();
+
+// The menu after an online match.
+i32 Port_NetTournamentResult(); // its owner decides what comes next
+i32 Port_NetRankedRequeueSupported();
+i32 Port_NetRequestRankedRequeue();
+void Port_NetRequestTournamentExit();
+
 i32 Port_LobbyWantsScreen(); // a lobby is open and no match runs
 i32 Port_NetFixedStart();    // an online session needs the same start on both sides: no screen may be skipped
 void Port_NetLeave();
 void Port_NetArrived();
 i32 Port_NetView(); // the side that is watched here, -1 none
 i32 Port_NetMe();
+i32 Port_HudSwap(); // 1 when the display shows side 1 at the left
 void Port_NetInput(i32 port, PadRecord *out);
 i32 Port_NetSpectating();
 i32 PortSpectator_ConsumesInput();

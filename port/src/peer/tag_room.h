@@ -1,14 +1,94 @@
 // The online tag-team room, as pacing and rendering see it.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 #include <atomic>
+
+struct ItemSet;
+
+// What a seat sends for each frame. The room exchanges these bytes.
+struct TagInputRecord {
+    static constexpr u8 kStart = 1;                                          // special
+    static constexpr u8 kR3 = 1, kL2 = 2, kSelect = 4, kCross = 8, kL3 = 16; // commands
+
+    u8 buttons[4]; // the game's button word
+    u8 stickX, stickY;
+    u8 target;
+    u8 padStatus;
+    u8 special;
+    u8 unused9;
+    u8 cameraDistance; // set when it is sent
+    u8 unused11[5];
+    u8 emote;
+    u8 commands;
+};
+static_assert(sizeof(TagInputRecord) == 18);
+
+// What a room is doing.
+enum TagRoomPhase : i32 { kRoomNone, kRoomOpen, kRoomSelect, kRoomLoad, kRoomArmed, kRoomRunning, kRoomEnded };
+
+enum TagRoomCommand : i32 { kTagLoaded = 6, kTagArm, kTagArmed, kTagStart, kTagChoose = 18, kTagResultOpened = 21 };
+
+void Port_TagPoll();
+i32 Port_TagPhase();
+void Port_TagCommand(i32 command, i32 a, i32 b);
+i32 Port_TagHost();
+i32 Port_TagSeat();
+i32 Port_TagAllLoaded();
+i32 Port_TagAllArmed();
+i32 Port_TagAllEnded();
+i32 Port_TagResultChoice(); // what the room does after the battle; -1 until that is agreed
+const char *Port_TagPlayerName(i32 seat);
+i32 Port_TagDelay();                                            // frames between an input and its effect
+i32 Port_TagSendInput(u32 frame, const TagInputRecord *record); // 0: the room is gone
+i32 Port_TagTakeFrame(TagInputRecord *records);                 // 0: not everybody's input is there
+u32 Port_TagMenuMillis();
+void Port_TagWait(i32 phase, i32 menuOpen, i32 menuEntry, i32 showsBanner);
+void Port_TagWaitResumed();
+void Port_TagWaitClear();
+void Port_TagHashActor(i32 actor, i32 x, i32 y, i32 z, i32 health, i32 ki, i32 action, i32 target, i32 team,
+                       i32 character, i32 costume);
+void Port_TagHash(u32 frame, u32 hash);
+const char *Port_TagError();
+void Port_TagClose();
+u32 Port_TagSeed();
+
+// Who is in the room. Seats are actors once the fighters are chosen.
+i32 Port_TagCapacity();
+i32 Port_TagHumans();
+i32 Port_TagCPU(i32 seat);
+i32 Port_TagTeam(i32 seat);
+i32 Port_TagTeamCount(i32 team);
+i32 Port_TagFreeForAll();
+i32 Port_TagConfirmed(i32 seat);
+i32 Port_TagDifficulty(i32 seat);
+i32 Port_TagPlayerChara(i32 seat);
+i32 Port_TagPlayerCostume(i32 seat);
+const ItemSet *Port_TagPlayerItems(i32 seat); // null for none
+
+// What is played on one machine: 0 nothing, 1 one player, 2 two, 3 only the computer.
+i32 Port_TagOfflineMode();
+i32 Port_TagOfflineTraining();
+
+// The room's rules.
+i32 Port_TagStage();
+i32 Port_TagBgm();
+i32 Port_TagTime(); // 0 to 3 for 60, 90, 180 and 240 seconds, 4 for no limit
+i32 Port_TagRulesV2();
+u32 Port_TagBattleRules();
+u32 Port_TagActorCombat(i32 actor);
+i32 Port_TagActorHealth(i32 actor, i32 words[5]);
+i32 Port_TagOption(const char *key, i32 fallback);
+i32 Port_TagOfflineBeans();
+
+void Port_TagBattleRenderSet(i32 isTagBattle);
 
 // Nonzero while the battle runs behind its room and must catch up.
 i32 Port_TagCatchup();
 i32 Port_TagBattleRenderActive();
-i32 Port_TagNetwork(); // nonzero in a room with other machines
+i32 Port_TagNetwork();       // nonzero in a room with other machines
+i32 Port_TagOfflineCustom(); // fighters may carry their items
 void Port_TagCapture();
 
 // A test's request to the renderer for one picture of the battle.

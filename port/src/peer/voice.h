@@ -1,7 +1,7 @@
 // Voice chat.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 struct Vec4;
 

@@ -39,6 +39,16 @@ PENDING u32 Port_NetTick()
     return 0;
 }
 
+PENDING u32 Port_RankedRockSeed()
+{
+    return 0;
+}
+
+PENDING i32 Port_RankedActive()
+{
+    return 0;
+}
+
 PENDING i32 Port_NetVoiceAlt()
 {
     return 0;
@@ -68,6 +78,23 @@ PENDING i32 Port_NetLobbyOwnerSide()
 {
     return -1;
 }
+
+PENDING i32 Port_NetTournamentResult()
+{
+    return 0;
+}
+
+PENDING i32 Port_NetRankedRequeueSupported()
+{
+    return 0;
+}
+
+PENDING i32 Port_NetRequestRankedRequeue()
+{
+    return 0;
+}
+
+PENDING void Port_NetRequestTournamentExit() {}
 
 PENDING i32 Port_LobbyWantsScreen()
 {
@@ -122,3 +149,13 @@ PENDING void Port_StateTouch(const void *, u64) {}
 PENDING void Port_StateLog(i32, const void *, u32) {}
 PENDING void Port_SyncTest(i32) {}
 PENDING void Port_TestSlow(i32) {}
+
+PENDING i32 Port_NetItemsRestricted()
+{
+    return 0;
+}
+
+PENDING i32 Port_NetSideOptions(i32[2], i32[2])
+{
+    return 0;
+}

@@ -9,9 +9,6 @@
 
 #define PENDING __attribute__((weak))
 
-PENDING std::atomic<i32> gPortOverlayOpen;
-PENDING std::atomic<i32> gPortInputCapture;
-PENDING std::atomic<i32> gPortChatTyping;
 PENDING std::atomic<i32> gPortUnlockAll;
 PENDING std::atomic<i32> gPortUnlockDone;
 PENDING std::atomic<i32> gPortNetMenuRequest;
@@ -28,6 +25,8 @@ PENDING i32 PortHud_Hidden()
 {
     return 0;
 }
+
+PENDING void PortHud_Toggle() {}
 
 PENDING void PortA11y_GameTick() {}
 PENDING void PortA11y_FontText(u32, u32, u32) {}
@@ -88,3 +87,8 @@ PENDING void Ui_Draw(SDL_GPUCommandBuffer *, SDL_GPUTexture *) {}
 PENDING void Ui_DrawAgain(SDL_GPUCommandBuffer *, SDL_GPUTexture *) {}
 PENDING void Ui_DrawGL() {}
 PENDING void Ui_DrawD3D11() {}
+
+PENDING i32 Port_PresentationSplitDrawing(i32)
+{
+    return 0;
+}

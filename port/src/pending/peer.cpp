@@ -16,6 +16,21 @@ PENDING i32 Port_TagBattleRenderActive()
     return 0;
 }
 
+PENDING i32 Port_TagAllEnded()
+{
+    return 0;
+}
+
+PENDING i32 Port_TagResultChoice()
+{
+    return -1;
+}
+
+PENDING const char *Port_TagPlayerName(i32)
+{
+    return "";
+}
+
 PENDING i32 Port_TagNetwork()
 {
     return 0;
@@ -28,5 +43,10 @@ PENDING void PortVoice_World(i32, i32, i32, const Vec4 *) {}
 PENDING i32 PortVoice_TestRun()
 {
     std::fputs("voice: not built yet\n", stderr);
+    return 1;
+}
+
+PENDING i32 Port_TagOfflineCustom()
+{
     return 1;
 }

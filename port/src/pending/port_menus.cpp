@@ -15,6 +15,16 @@ PENDING i32 PortScreen_Main()
     return 0;
 }
 
+PENDING i32 PortTag_DedicatedMenu()
+{
+    return 0;
+}
+
+PENDING const char16_t *PortSpecMenu_Text(i32)
+{
+    return u"";
+}
+
 PENDING void PortQvo_SpecDraw(i32) {}
 PENDING void PortQuit_Draw(i32) {}
 

@@ -1,7 +1,7 @@
 // The monotonic clock, in nanoseconds.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 u64 Clock_Now();
 

@@ -1,7 +1,7 @@
 // The faults that end a program: bad memory accesses, bad instructions, divisions by zero.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 // The setup program knows them by these numbers.
 enum class FaultKind : u32 {

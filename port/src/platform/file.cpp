@@ -11,25 +11,6 @@ bool is_regular(const char *path)
     return std::filesystem::is_regular_file(path, error);
 }
 
-bool publish(std::FILE *draft, const std::string &draftPath, const char *path)
-{
-    const bool written = !std::fflush(draft) && !std::ferror(draft) && !fsync(fileno(draft));
-    const bool closed = !std::fclose(draft);
-    if (written && closed && !std::rename(draftPath.c_str(), path))
-        return true;
-    std::remove(draftPath.c_str());
-    return false;
-}
-
-bool replace(const std::string &draftPath, const char *path, std::string_view content)
-{
-    std::FILE *draft = std::fopen(draftPath.c_str(), "wb");
-    if (!draft)
-        return false;
-    std::fwrite(content.data(), 1, content.size(), draft);
-    return publish(draft, draftPath, path);
-}
-
 } // namespace
 
 std::FILE *File_Open(const char *path, const char *mode)
@@ -77,20 +58,25 @@ std::optional<std::string> File_ReadWhole(const char *path, i64 limit)
 std::string File_Draft(const char *path)
 {
     const std::filesystem::path file = path;
-    return file.parent_path() / ("." + file.filename().string() + ".draft");
+    return file.parent_path() / ("." + file.filename().string() + "." + std::to_string(getpid()) + ".draft");
 }
 
 bool File_Publish(std::FILE *draft, const char *path)
 {
-    return publish(draft, File_Draft(path), path);
+    const std::string draftPath = File_Draft(path);
+    const bool written = !std::fflush(draft) && !std::ferror(draft) && !fsync(fileno(draft));
+    const bool closed = !std::fclose(draft);
+    if (written && closed && !std::rename(draftPath.c_str(), path))
+        return true;
+    std::remove(draftPath.c_str());
+    return false;
 }
 
 bool File_Replace(const char *path, std::string_view content)
 {
-    return replace(File_Draft(path), path, content);
-}
-
-bool File_ReplaceShared(const char *path, std::string_view content)
-{
-    return replace(path + ("." + std::to_string(getpid())) + ".part", path, content);
+    std::FILE *draft = std::fopen(File_Draft(path).c_str(), "wb");
+    if (!draft)
+        return false;
+    std::fwrite(content.data(), 1, content.size(), draft);
+    return File_Publish(draft, path);
 }

@@ -1,7 +1,7 @@
 // Opening and reading host files. A folder opens like a file here but isn't one, so everybody opens files through this.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 #include <cstdio>
 #include <optional>
@@ -19,13 +19,10 @@ i64 File_Length(std::FILE *file);
 std::optional<std::string> File_ReadWhole(const char *path, i64 limit = INT64_MAX);
 
 // A file that is to be replaced is written beside it first, under this name, so that neither a full disk nor a kill
-// harms what is there.
+// harms what is there. Each process has a name of its own, so several copies of the program may replace the same file.
 std::string File_Draft(const char *path);
 
 // Closes the draft and puts it in place of path. Returns false, with the old file untouched, when that can't be done.
 bool File_Publish(std::FILE *draft, const char *path);
 
 bool File_Replace(const char *path, std::string_view content);
-
-// The same for a file that several copies of the program may write at once.
-bool File_ReplaceShared(const char *path, std::string_view content);

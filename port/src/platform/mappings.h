@@ -1,7 +1,7 @@
 // What lies at an address of this process. Uses neither the heap nor buffered streams, so a crash report can ask.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 struct Mapping {
     u64 start;

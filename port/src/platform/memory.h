@@ -1,7 +1,7 @@
 // Memory at chosen addresses. All sizes are rounded up to whole pages.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 // Takes exactly this range, or returns false when any of it is taken already. Reserved memory costs nothing and can't
 // be touched until it is committed.

@@ -1,21 +1,30 @@
 #include "platform/process.h"
 
+#include <cerrno>
 #include <spawn.h>
 #include <sys/resource.h>
+#include <sys/wait.h>
 #include <unistd.h>
 
 namespace {
 
-// Returns 0 when it can't be started. It gets the standard streams, but no other file that is open here.
-pid_t start(char *const arguments[], char *const environment[])
+// The program gets the standard streams, but no other file that is open here. A process that ends at once stands in
+// between, so that the system, not the game, has to note the program's end.
+bool start(char *const arguments[], char *const environment[], bool inBackground)
 {
     posix_spawn_file_actions_t actions;
     posix_spawn_file_actions_init(&actions);
     posix_spawn_file_actions_addclosefrom_np(&actions, STDERR_FILENO + 1);
-    pid_t process;
-    const int error = posix_spawn(&process, arguments[0], &actions, nullptr, arguments, environment);
+    const pid_t between = fork();
+    if (between == 0) {
+        if (inBackground)
+            setpriority(PRIO_PROCESS, 0, PRIO_MAX - 1);
+        pid_t program;
+        _exit(posix_spawn(&program, arguments[0], &actions, nullptr, arguments, environment) != 0);
+    }
     posix_spawn_file_actions_destroy(&actions);
-    return error ? 0 : process;
+    int status;
+    return between > 0 && TEMP_FAILURE_RETRY(waitpid(between, &status, 0)) == between && status == 0;
 }
 
 } // namespace
@@ -36,11 +45,10 @@ char **Process_Environment()
 
 bool Process_Start(char *const arguments[], char *const environment[])
 {
-    return start(arguments, environment) > 0;
+    return start(arguments, environment, false);
 }
 
 bool Process_StartInBackground(char *const arguments[], char *const environment[])
 {
-    const pid_t process = start(arguments, environment);
-    return process > 0 && setpriority(PRIO_PROCESS, process, PRIO_MAX - 1) == 0;
+    return start(arguments, environment, true);
 }

@@ -1,7 +1,7 @@
 // The running program and others that it starts.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 // The program's full path. Returns false when it is unknown or doesn't fit.
 bool Process_ProgramPath(char *path, i32 size);

@@ -1,7 +1,7 @@
 // Writing without the heap and without buffers, for a program that may be damaged. Failures are ignored.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 inline constexpr i32 kNoOutput = -1;
 inline constexpr i32 kErrorOutput = 2;

@@ -1,5 +1,6 @@
 #include "platform/standard_streams.h"
 
+#include <csignal>
 #include <fcntl.h>
 #include <sys/stat.h>
 #include <sys/sysmacros.h>
@@ -29,6 +30,18 @@ bool Stream_Open(std::FILE *stream, const char *path)
         close(file);
     }
     return true;
+}
+
+void Stream_Occupy(std::FILE *stream)
+{
+    if (!Stream_IsOpen(stream))
+        Stream_Open(stream, "/dev/null");
+}
+
+void Stream_OutliveReaders()
+{
+    // A handler, since programs that are started here would go on ignoring an ignored signal.
+    std::signal(SIGPIPE, [](int) {});
 }
 
 void Stream_Follow(std::FILE *stream, std::FILE *other)

@@ -3,7 +3,7 @@
 // Without a recent Linux kernel (6.7) nothing can be watched.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 inline constexpr u64 kPageSize = 4096;
 

@@ -5,7 +5,7 @@
 // needs a list that is empty stays off.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 #include <span>
 

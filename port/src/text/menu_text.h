@@ -4,7 +4,7 @@
 // game keeps its own lettering. Any thread may call.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 struct FontGlyph;
 

@@ -1,7 +1,7 @@
 // Pictures that are handed out, in memory that others free.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 #include <cstdlib>
 #include <memory>

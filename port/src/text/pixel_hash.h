@@ -1,7 +1,7 @@
 // Hashes by which a texture's pixels are recognised.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 inline constexpr u64 kPixelHashStart = 0xCBF29CE484222325;
 

@@ -1,6 +1,7 @@
 #include "text/stage_art.h"
 
 #include "core/files/content.h"
+#include "core/files/png.h"
 #include "platform/file.h"
 #include "platform/memory.h"
 #include "sys/gfx/texture_set.h"
@@ -129,29 +130,13 @@ TexSet *build(SDL_Surface *picture, const Layout &layout)
     return set;
 }
 
-// Pictures of any size would take any amount of memory.
-bool has_fitting_head(const std::string &file)
-{
-    static constexpr char kHead[] = "\x89PNG\r\n\x1A\n\0\0\0\rIHDR";
-    constexpr std::size_t kHeadSize = sizeof kHead - 1;
-    if (file.size() < kHeadSize + 8 || file.compare(0, kHeadSize, kHead, kHeadSize) != 0)
-        return false;
-    const auto isSide = [&file](std::size_t at) {
-        u32 side = 0;
-        for (std::size_t i = 0; i < 4; i++)
-            side = side << 8 | static_cast<u8>(file[at + i]);
-        return side >= 1 && side <= kLongestSide;
-    };
-    return isSide(kHeadSize) && isSide(kHeadSize + 4);
-}
-
 void make_art(i32 stage, Art *art)
 {
     char path[600];
     if (!PortStages_ImagePath(stage - kFirstStage, path, sizeof(path)))
         return;
     const std::optional<std::string> file = File_ReadWhole(path, kLongestFile);
-    if (!file || !has_fitting_head(*file))
+    if (!file || !Png_Fits(file->data(), file->size(), kLongestSide))
         return;
     int width, height, channels;
     const std::unique_ptr<stbi_uc, void (*)(void *)> pixels(

@@ -1,7 +1,7 @@
 // Pictures of the stages that players add, for the screens on which stages are chosen.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 enum StageArt { kStageChip, kStagePreview };
 

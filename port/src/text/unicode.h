@@ -1,7 +1,7 @@
 // UTF-8, in which catalogues are written, and UTF-16, in which the game keeps its texts.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 #include <string>
 #include <string_view>

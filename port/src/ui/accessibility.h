@@ -1,7 +1,7 @@
 // Speech for players who do not see the screen.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 union SDL_Event;
 

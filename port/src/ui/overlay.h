@@ -1,14 +1,7 @@
 // The overlay above the game: settings, information, notices.
 #pragma once
 
-#include "sys/types.h"
-
-#include <atomic>
-
-// Set by the overlay, read by everybody.
-extern std::atomic<i32> gPortOverlayOpen;
-extern std::atomic<i32> gPortInputCapture;
-extern std::atomic<i32> gPortChatTyping;
+#include "core/input/focus.h"
 
 // Requests of the overlay that the game thread serves.
 extern std::atomic<i32> gPortUnlockAll;
@@ -22,3 +15,7 @@ void Port_UiNotice(const char *text);
 void Port_UiSaving(i32 state);
 
 i32 PortHud_Hidden();
+void PortHud_Toggle();
+
+// Whether the menu of an online tag-team battle is open, and whether its second entry is lit.
+void Port_TagMenuSet(i32 isOpen, i32 entry);

@@ -1,7 +1,7 @@
 // The overlay as the renderers call it: once at their start, for every window event, and over every picture.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 class ID3D11Device;
 class ID3D11DeviceContext;

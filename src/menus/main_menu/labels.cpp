@@ -1,4 +1,5 @@
 // The plate labels of the modes that only the port has: pictures of its own, in the place of the game's.
+#include "gs/placement/placement.h"
 #include "menus/main_menu/parts.h"
 #include "sys/flash/timeline.h"
 #include "sys/gfx/port_kit.h"
@@ -42,7 +43,9 @@ void PortMainMenu_OnlineLabel(void *label, FlashDrawState *clip)
 {
     Ps_PageSet();
     Ps_SetShift(0.0_r);
-    draw(labelOf(label) == kLabelOn ? kOnlineOn : kOnlineOff, clip, {0.0_r, 0.0_r, kWidth * 0.9_r, kHeight});
+    // The longest name fills its plate, so it can only grow upwards.
+    const Real width = kWidth * 0.9_r / Port_MenuReadableScale();
+    draw(labelOf(label) == kLabelOn ? kOnlineOn : kOnlineOff, clip, {0.0_r, 0.0_r, width, kHeight});
 }
 
 void PortMainMenu_TagSprite(void *label, FlashDrawState *clip)

@@ -1,6 +1,6 @@
 #include "menus/main_menu/main_menu.h"
 
-#include "core/console.h"
+#include "console/console.h"
 #include "menus/clips.h"
 #include "menus/main_menu/parts.h"
 #include "menus/port_screen.h"

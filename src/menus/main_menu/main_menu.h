@@ -2,9 +2,9 @@
 #pragma once
 
 #include "core/real.h"
+#include "core/ref.h"
+#include "platform/types.h"
 #include "sys/flash/player.h"
-#include "sys/ref.h"
-#include "sys/types.h"
 
 struct TexRecord;
 struct TexSet;

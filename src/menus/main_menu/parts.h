@@ -1,7 +1,7 @@
 // What the files of the main menu share among themselves.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 struct FlashDrawState;
 struct TextTable;

@@ -1,5 +1,6 @@
 // The main menu's texts for the modes that only the port has.
 #include "core/files/profile.h"
+#include "menus/main_menu/main_menu.h"
 #include "menus/main_menu/parts.h"
 #include "menus/port_screen.h"
 #include "menus/text_box.h"
@@ -8,30 +9,32 @@
 #include "text/catalogues/translations.h"
 #include "text/unicode.h"
 
-#include <algorithm>
 #include <string>
 #include <string_view>
+#include <vector>
 
 namespace {
 
-constexpr const char16_t *kOnlineDescriptions[] = {
-    u"\uFEFFFight with faraway friends\nand other players.",
-    u"\uFEFFCompete with players\nfrom faraway places!",
-    u"\uFEFFMy family and a friend's\nfamily can compete!",
-    u"\uFEFFCompete with players\nfrom around the world.\nAmazing!",
+constexpr const char *kOnlineDescriptions[kGuides] = {
+    "Fight with faraway friends\nand other players.",
+    "Compete with players\nfrom faraway places!",
+    "My family and a friend's\nfamily can compete!",
+    "Compete with players\nfrom around the world.\nAmazing!",
 };
 
-const char16_t *lineOf(const TextTable *table, i32 line)
+// In the player's language, and marked as the game's own texts are.
+std::u16string translate(const char *english)
 {
-    const i32 description = line - kOnlineMessages;
-    const bool online = 0 <= description && description < static_cast<i32>(std::size(kOnlineDescriptions));
-    return online ? kOnlineDescriptions[description] : TextTable_GetLine(table, line);
-}
-
-u32 sizeOf(const char16_t *text)
-{
-    const size_t letters = std::char_traits<char16_t>::length(text) + 1;
-    return Mem_Align4Up(static_cast<u32>(letters * sizeof(char16_t)));
+    char translated[512];
+    const bool known = Port_TrLine(english, translated, sizeof(translated));
+    std::string_view text = known ? translated : PortOnline_Text(english);
+    std::u16string out(1, kByteOrderMark);
+    while (!text.empty()) {
+        const i32 letter = Utf8_Take(&text);
+        if (letter == '\n' || (letter >= ' ' && letter < 0x10000))
+            out += static_cast<char16_t>(letter);
+    }
+    return out;
 }
 
 void wrapLines(char16_t *text)
@@ -59,27 +62,28 @@ void wrapLines(char16_t *text)
 
 const TextTable *MainMenu_BuildMessages(const TextTable *table)
 {
-    constexpr u32 kFewest = kOnlineMessages + std::size(kOnlineDescriptions), kMost = 256;
+    constexpr u32 kFewest = kOnlineMessages + kGuides, kMost = 256;
     const u32 count = Mem_ReadU32(table);
     if (!Port_GameProfileEnglish() || count < kFewest || count > kMost)
         return table;
 
-    const i32 lines = static_cast<i32>(count);
-    u32 size = 4 * (count + 1);
-    for (i32 i = 0; i < lines; i++)
-        size += sizeOf(lineOf(table, i));
-    auto *copy = static_cast<u8 *>(Heap_Alloc(static_cast<i32>(size), 32, 0, kHeapAnyRegion));
+    std::vector<u32> head = {count};
+    std::u16string texts;
+    for (i32 line = 0; line < static_cast<i32>(count); line++) {
+        head.push_back(static_cast<u32>(4 * (count + 1) + 2 * texts.size()));
+        const i32 guide = line - kOnlineMessages;
+        if (0 <= guide && guide < kGuides)
+            texts += translate(kOnlineDescriptions[guide]);
+        else
+            texts += TextTable_GetLine(table, line);
+        texts.append(2 - texts.size() % 2, 0); // each begins at a multiple of four bytes
+    }
+    const u32 headSize = static_cast<u32>(4 * head.size()), textSize = static_cast<u32>(2 * texts.size());
+    auto *copy = static_cast<u8 *>(Heap_Alloc(static_cast<i32>(headSize + textSize), 32, 0, kHeapAnyRegion));
     if (!copy)
         return table;
-
-    std::memcpy(copy, &count, 4);
-    u32 offset = 4 * (count + 1);
-    for (i32 i = 0; i < lines; i++) {
-        const char16_t *line = lineOf(table, i);
-        std::memcpy(copy + 4 * (i + 1), &offset, 4);
-        std::memcpy(copy + offset, line, (std::char_traits<char16_t>::length(line) + 1) * sizeof(char16_t));
-        offset += sizeOf(line);
-    }
+    std::memcpy(copy, head.data(), headSize);
+    std::memcpy(copy + headSize, texts.data(), textSize);
     return reinterpret_cast<const TextTable *>(copy);
 }
 
@@ -89,17 +93,8 @@ const char16_t *MainMenu_GetTagText()
     constexpr i32 kLongest = 253;
     static char16_t sText[kLongest + 2];
 
-    char translated[512];
-    const bool known = Port_TrLine(kText, translated, sizeof(translated));
-    std::string_view text = known ? translated : PortOnline_Text(kText);
-    char16_t *out = sText;
-    *out++ = kByteOrderMark;
-    while (!text.empty() && out < sText + 1 + kLongest) {
-        const i32 letter = Utf8_TakeLetter(&text);
-        if (letter > 0 && letter < 0x10000)
-            *out++ = static_cast<char16_t>(letter);
-    }
-    *out = 0;
-    wrapLines(sText + 1);
+    std::u16string text = translate(kText).substr(0, kLongest + 1);
+    wrapLines(text.data() + 1);
+    sText[text.copy(sText, text.size())] = 0;
     return sText;
 }

@@ -1,6 +1,6 @@
 #include "modes/save/card.h"
 
-#include "core/console.h"
+#include "console/console.h"
 #include "core/files/memory_card.h"
 #include "core/real.h"
 #include "sys/heap.h"
@@ -338,6 +338,7 @@ constexpr Exchange kCheckFiles[] = {
     {open<iconSysOf, kReadOnly>, opened}, {close, closed}, //
     {open<iconOf, kReadOnly>, opened},    {close, closed},
 };
+constexpr i32 kDataChecked = 2 * 2; // steps
 
 // By progress or replay, then by file.
 constexpr i32 kClusters[2][3] = {{16, 1, 40}, {107, 1, 48}};
@@ -436,6 +437,11 @@ i32 McCard_FindSave(i32 port, const McCardFile *request)
 i32 McCard_CheckFiles(i32 port, const McCardFile *request)
 {
     return run(kTaskCheckFiles, kCheckFiles, {.port = port, .files = request});
+}
+
+i32 McCard_HasData()
+{
+    return gMcCardCmd == kTaskCheckFiles && gMcCardStep >= kDataChecked;
 }
 
 i32 McCard_CalcNeed(i32 port, const McCardFile *request, i32 replay)

@@ -4,8 +4,8 @@
 // keeps returning 0 with a negative `syncResult`, and the caller decides. Starting another task abandons it.
 #pragma once
 
-#include "sys/ref.h"
-#include "sys/types.h"
+#include "core/ref.h"
+#include "platform/types.h"
 
 struct McCardPort {
     static constexpr i32 kConsoleCard = 2;
@@ -73,6 +73,7 @@ i32 McCard_CheckChange(i32 port);
 i32 McCard_FindSystemSave(i32 port);
 i32 McCard_FindSave(i32 port, const McCardFile *request);
 i32 McCard_CheckFiles(i32 port, const McCardFile *request);
+i32 McCard_HasData(); // when the check has failed: whether the data file is there all the same
 i32 McCard_CalcNeed(i32 port, const McCardFile *request, i32 replay);
 i32 McCard_LoadFile(i32 port, const McCardFile *request);
 

@@ -1,6 +1,6 @@
 #include "modes/save/card_flow.h"
 
-#include "battle/battle.h"
+#include "battle/replay.h"
 #include "core/settings.h"
 #include "menus/voice.h"
 #include "modes/save/card_pages.h"
@@ -13,53 +13,36 @@
 #include "sys/screen/dialog.h"
 #include "ui/overlay.h"
 
-#include <algorithm>
 #include <cstdio>
 #include <cstring>
 
 Ref<McFlowWork> gMcFlow;
 i32 sMcAskFirst;
+i32 sMcQuick;
 
 namespace {
 
 constexpr i32 kPicturesFile = 29; // from the first menu archive
 
-// Saving and loading without pages, when the player wants it and all goes well.
-enum McQuick : i32 {
-    kQuickOff = 0,
-    kQuickSilent = 1,
-    kQuickAsks = 2, // and then doesn't wait
-};
-i32 sMcQuick;
-i32 sMcQuickState; // the step that the driver saw last
-i32 sMcQuickPolled;
+constexpr u32 kDone = McFlowWork::kSucceeded, kRefused = McFlowWork::kRefused;
 
-struct Flow {
-    McFlowStep first;
-    void (*step)();
+constexpr McFlowRules kRules[kFlowKinds] = {
+    {kStepAskSave, McFlow_UpdateSave, kQuickSilent, true, false, 0},
+    {kStepAskLoad, McFlow_UpdateLoad, kQuickAsks, false, false, 0},
+    {kStepCheckAtBoot, McFlow_UpdateBootLoad, kQuickSilent, false, false, 0},
+    {kStepAskCreate, McFlow_UpdateNewSave, kQuickSilent, true, false, 0},
+    {kStepAskSaveOptions, McFlow_UpdateSave, kQuickSilent, true, false, 0},
+    {kStepAskSave, McFlow_UpdateReplaySave, kQuickOff, false, true, kRefused},
+    {kStepAskLoad, McFlow_UpdateReplayLoad, kQuickOff, false, true, kRefused},
+    {kStepScanSlot, McFlow_UpdateReplayScan, kQuickSilent, false, true, kDone},
+    {kStepAskLeave, McFlow_UpdateReplayAsk, kQuickOff, false, true, kRefused},
+    {kStepNoCard, McFlow_UpdateReplayScan, kQuickOff, false, true, kDone},
 };
-constexpr Flow kFlows[kFlowKinds] = {
-    {kStepAskSave, McFlow_UpdateSave},         {kStepAskLoad, McFlow_UpdateLoad},
-    {kStepCheckAtBoot, McFlow_UpdateBootLoad}, {kStepAskCreate, McFlow_UpdateNewSave},
-    {kStepAskSaveOptions, McFlow_UpdateSave},  {kStepAskSave, McFlow_UpdateReplaySave},
-    {kStepAskLoad, McFlow_UpdateReplayLoad},   {kStepScanSlot, McFlow_UpdateReplayScan},
-    {kStepAskLeave, McFlow_UpdateReplayAsk},   {kStepNoCard, McFlow_UpdateReplayScan},
-};
-
-bool isReplay()
-{
-    return gMcFlow->type >= kFlowReplaySave;
-}
-
-bool isScan()
-{
-    return gMcFlow->type == kFlowReplayScan || gMcFlow->type == kFlowReplayRemoved;
-}
 
 // The overlay tells the player about saves without pages, but not about what he waits for.
 void showSaving(i32 state)
 {
-    if (gMcFlow->type != kFlowBootLoad && !isReplay())
+    if (sMcQuick == kQuickSilent && McFlow_GetRules().savesProgress)
         Port_UiSaving(state);
 }
 
@@ -89,19 +72,20 @@ void endFlow()
                                                    : kFlowFailed;
     flow->flags &= ~(McFlowWork::kSucceeded | McFlowWork::kRefused);
     flow->step = kStepNone;
+    showSaving(0);
     sMcQuick = kQuickOff;
     McCard_ResetStep();
     if (end != kFlowDone)
         restoreProgress();
-    call(isReplay() ? flow->modeCb[flow->type][end] : flow->doneCb[end], flags);
+    call(McFlow_GetRules().isReplay ? flow->modeCb[flow->type][end] : flow->doneCb[end], flags);
 }
 
 // What the replay menu shows next is only right while the card is there.
 void watchForRemoval()
 {
     McFlowWork *flow = gMcFlow;
-    const u32 end = isScan() ? McFlowWork::kSucceeded : McFlowWork::kRefused;
-    if (!isReplay() || !(flow->flags & end))
+    const u32 end = McFlow_GetRules().needsCard;
+    if (!(flow->flags & end))
         return;
     McCard_Probe(0);
     if (!McFlow_HasFatalError())
@@ -114,7 +98,7 @@ void close()
 {
     McFlowWork *flow = gMcFlow;
     watchForRemoval();
-    if (!Dialog_IsClosed())
+    if (sMcQuick != kQuickSilent && !Dialog_IsClosed())
         return;
     if (!(flow->flags & McFlowWork::kCardRemoved)) {
         endFlow();
@@ -130,122 +114,47 @@ void runStep()
     McFlowWork *flow = gMcFlow;
     switch (flow->step) {
     case kStepOpen:
-        McFlow_OpenWindow();
+        if (sMcQuick != kQuickSilent)
+            McFlow_OpenWindow();
         McFlow_GoTo(flow->firstStep);
         break;
     case kStepClose:
-        Dialog_Start(kDialogClose);
+        if (sMcQuick != kQuickSilent)
+            Dialog_Start(kDialogClose);
         flow->step = kStepClosing;
         break;
     case kStepClosing:
         close();
         break;
     default:
-        flow->stepFn.get()();
+        McFlow_GetRules().step();
     }
 }
 
-// Of the steps around the pages. Returns true when the frame is over.
-bool runFrameQuickly()
+// Whether even a player who wants no pages has to see this one.
+bool needsPage()
 {
-    McFlowWork *flow = gMcFlow;
-    if (sMcQuick != kQuickSilent)
-        return false;
-    if (flow->step == kStepOpen) {
-        flow->step = flow->firstStep;
-        flow->answer = 0;
-        return true;
-    }
-    showSaving(0);
-    endFlow();
-    return true;
-}
-
-// The card is asked once, and what it answers counts.
-void pollAtOnce()
-{
-    if (gMcCardCmd == kTaskGetInfo && gMcCardStep > 1)
-        sMcQuickPolled = 1;
-    gMcFlow->timer = !sMcQuickPolled;
-}
-
-void shorten(i32 frames)
-{
-    gMcFlow->timer = std::min(gMcFlow->timer, frames);
-}
-
-void agree()
-{
-    if (sMcQuick == kQuickSilent) {
-        gMcFlow->answer = kAnswerYes;
-        shorten(1);
-    } else if (gMcFlow->answer == kAnswerYes) {
-        shorten(0);
-    }
+    const McPage *page = McFlow_FindPage(gMcFlow->step);
+    const bool replacesGame = gMcFlow->type == kFlowNewSave && sMcQuick == kQuickSilent &&
+                              (gMcFlow->step == kStepAskOverwrite || gMcFlow->step == kStepAskComplete);
+    return page && (page->isNeeded || replacesGame);
 }
 
 void showPagesAfterAll()
 {
-    if (sMcQuick == kQuickSilent) {
+    if (sMcQuick == kQuickSilent)
         McFlow_OpenWindow();
-        showSaving(-1);
-    }
+    showSaving(-1);
     sMcQuick = kQuickOff;
 }
 
-// Returns true when the frame is over.
-bool hurry()
+McQuick chooseQuick()
 {
-    const i32 step = gMcFlow->step;
-    const McPage *page = McFlow_FindPage(step);
-    if (!page)
-        return runFrameQuickly();
-    if (step != sMcQuickState) {
-        sMcQuickState = step;
-        sMcQuickPolled = 0;
-    }
-    // A new game never takes the place of another one unasked.
-    const bool overwrites = gMcFlow->type == kFlowNewSave && step == kStepAskOverwrite;
-    switch (overwrites && sMcQuick == kQuickSilent ? kWayTrouble : page->way) {
-    case kWayTrouble:
-        showPagesAfterAll();
-        break;
-    case kWayAsks:
-        agree();
-        break;
-    case kWayPolls:
-        pollAtOnce();
-        break;
-    case kWayShort:
-        shorten(1);
-        break;
-    case kWayResult:
-        shorten(sMcQuick == kQuickSilent ? 1 : 30);
-        break;
-    }
-    return false;
-}
-
-i32 chooseQuick(i32 kind)
-{
-    if (Port_NetActive() || !Port_Setting("save_quick", 1))
+    const McFlowRules &rules = McFlow_GetRules();
+    if (Port_NetActive() || !Port_Setting("save_quick", 1) || (rules.savesProgress && sMcAskFirst))
         return kQuickOff;
-    switch (kind) {
-    case kFlowLoad:
-        return kQuickAsks;
-    case kFlowBootLoad:
-    case kFlowReplayScan:
-        return kQuickSilent;
-    case kFlowSave:
-    case kFlowSaveOptions:
-        return sMcAskFirst ? kQuickOff : kQuickSilent;
-    case kFlowNewSave:
-        if (sMcAskFirst)
-            return kQuickOff;
-        return gProgress->flags & ProgressRecord::kSaveLoaded ? kQuickAsks : kQuickSilent;
-    default:
-        return kQuickOff;
-    }
+    const bool restarts = gMcFlow->firstStep == kStepAskRestart;
+    return restarts ? kQuickAsks : rules.quick;
 }
 
 // The card browser shows titles in the wide letters of Shift-JIS.
@@ -313,26 +222,28 @@ void McFlow_Start(i32 kind)
     const bool restarts = kind == kFlowNewSave && gProgress->flags & ProgressRecord::kSaveLoaded;
     flow->type = kind;
     flow->step = kStepOpen;
-    flow->firstStep = restarts ? kStepAskRestart : kFlows[kind].first;
-    flow->stepFn = kFlows[kind].step;
+    flow->firstStep = restarts ? kStepAskRestart : McFlow_GetRules().first;
     flow->keepsProgress = 0;
     flow->scanIndex = 0;
-    McFlow_SetupRequest(isReplay(), flow->slot);
+    McFlow_SetupRequest(McFlow_GetRules().isReplay, flow->slot);
     if (kind == kFlowReplayScan)
         Progress_ClearTeams();
 
-    sMcQuick = chooseQuick(kind);
-    sMcQuickState = -1;
-    if (sMcQuick == kQuickSilent)
-        showSaving(1);
+    sMcQuick = chooseQuick();
+    showSaving(1);
+}
+
+const McFlowRules &McFlow_GetRules()
+{
+    return kRules[gMcFlow->type];
 }
 
 i32 McFlow_Update()
 {
     if (!gMcFlow || gMcFlow->step == kStepNone)
         return 0;
-    if (sMcQuick != kQuickOff && hurry())
-        return gMcFlow->step;
+    if (sMcQuick != kQuickOff && needsPage())
+        showPagesAfterAll();
     runStep();
     if (gMcFlow->step != kStepNone && sMcQuick != kQuickSilent)
         McFlow_DrawPage();
@@ -371,7 +282,6 @@ void McFlow_SetupRequest(i32 replay, i32 slot)
 void McFlow_BecomeScan(i32 step)
 {
     gMcFlow->type = kFlowReplayScan;
-    gMcFlow->stepFn = kFlows[kFlowReplayScan].step;
     gMcFlow->scanIndex = 0;
     McFlow_GoTo(step);
 }

@@ -4,7 +4,7 @@
 // its end. The dialog's archive must have the texts of all pages.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 enum McFlowKind : i32 {
     kFlowSave = 0,

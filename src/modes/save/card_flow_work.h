@@ -2,11 +2,11 @@
 // function says what leads from one to the next.
 #pragma once
 
+#include "core/ref.h"
 #include "modes/save/card.h"
 #include "modes/save/card_flow.h"
 #include "modes/save/save_data.h"
-#include "sys/ref.h"
-#include "sys/types.h"
+#include "platform/types.h"
 
 enum McFlowStep : i32 {
     kStepNone = 0,
@@ -103,7 +103,6 @@ struct McFlowWork {
     ReplayFile replayIn;
     ReplayHead slotHead[kReplaySlots];
     McCardFile saveRequest;
-    Ref<void()> stepFn;
     Callback doneCb[4];
     Callback modeCb[kFlowKinds][4];
     i32 slot;
@@ -114,6 +113,25 @@ extern Ref<McFlowWork> gMcFlow;
 // Set while there is a save that the player wants to keep or that can't be read: saving then asks, whatever the
 // settings say.
 extern i32 sMcAskFirst;
+
+// How saving and loading goes when the player wants no pages and all goes well.
+enum McQuick : i32 {
+    kQuickOff = 0,
+    kQuickSilent = 1,
+    kQuickAsks = 2, // and then doesn't wait
+};
+extern i32 sMcQuick;
+
+// What sets a kind of dialogue apart.
+struct McFlowRules {
+    McFlowStep first;
+    void (*step)();
+    McQuick quick;
+    bool savesProgress;
+    bool isReplay;
+    u32 needsCard; // the end after which the replay menu goes on with the card
+};
+const McFlowRules &McFlow_GetRules();
 
 void McFlow_UpdateSave();
 void McFlow_UpdateLoad();

@@ -13,36 +13,36 @@ constexpr i32 kPageFrames = 120;
 constexpr i32 kAnswerFrames = 12;
 constexpr i32 kCursorNo = 1;
 
+constexpr bool kOptional = false, kNeeded = true;
 constexpr McPage kPages[] = {
-    {kStepAskRestart, kWayAsks, 1, 3, 0},       {kStepAskLoad, kWayAsks, 1, 4, 54},
-    {kStepCheckCard, kWayPolls, 0, 5, 40},      {kStepCheckToLoad, kWayPolls, 0, 5, 40},
-    {kStepCheckAtBoot, kWayPolls, 0, 5, 0},     {kStepFindSave, kWayShort, 0, 5, 40},
-    {kStepAskNoCard, kWayTrouble, 1, 6, 0},     {kStepAskNoSpace, kWayTrouble, 1, 7, 0},
-    {kStepAskUnsaved, kWayTrouble, 1, 8, 0},    {kStepAskCreate, kWayAsks, 1, 9, 0},
-    {kStepCreate, kWayPolls, 0, 10, 44},        {kStepAskSave, kWayAsks, 1, 13, 47},
-    {kStepAskOverwrite, kWayAsks, 1, 14, 48},   {kStepAskNewCard, kWayTrouble, 1, 15, 0},
-    {kStepWrite, kWayPolls, 0, 16, 50},         {kStepWritten, kWayResult, 0, 17, 51},
-    {kStepWriteFailed, kWayTrouble, 0, 18, 52}, {kStepAskStopSaving, kWayTrouble, 1, 19, 19},
-    {kStepRead, kWayPolls, 0, 20, 55},          {kStepHaveRead, kWayResult, 0, 21, 56},
-    {kStepReadFailed, kWayTrouble, 0, 22, 57},  {kStepAskStopLoading, kWayTrouble, 1, 23, 23},
-    {kStepAskFormat, kWayTrouble, 1, 24, 24},   {kStepFormat, kWayTrouble, 0, 25, 25},
-    {kStepFormatted, kWayTrouble, 0, 26, 26},   {kStepFormatFailed, kWayTrouble, 0, 27, 27},
-    {kStepNoCard, kWayTrouble, 0, 28, 28},      {kStepNoSave, kWayTrouble, 0, 29, 58},
-    {kStepDamaged, kWayTrouble, 0, 30, 59},     {kStepNoSpace, kWayTrouble, 0, 31, 60},
-    {kStepMeasure, kWayShort, 0, 5, 40},        {kStepAskSaveOptions, kWayAsks, 1, 32, 0},
-    {kStepAskComplete, kWayAsks, 1, 14, 48},    {kStepComplete, kWayPolls, 0, 16, 50},
-    {kStepScanSlot, kWayShort, 0, 0, 40},       {kStepNextSlot, kWayShort, 0, 0, 40},
-    {kStepAskLeave, kWayTrouble, 1, 0, 61},
+    {kStepAskRestart, kOptional, 1, 3, 0},     {kStepAskLoad, kOptional, 1, 4, 54},
+    {kStepCheckCard, kOptional, 0, 5, 40},     {kStepCheckToLoad, kOptional, 0, 5, 40},
+    {kStepCheckAtBoot, kOptional, 0, 5, 0},    {kStepFindSave, kOptional, 0, 5, 40},
+    {kStepAskNoCard, kNeeded, 1, 6, 0},        {kStepAskNoSpace, kNeeded, 1, 7, 0},
+    {kStepAskUnsaved, kNeeded, 1, 8, 0},       {kStepAskCreate, kOptional, 1, 9, 0},
+    {kStepCreate, kOptional, 0, 10, 44},       {kStepAskSave, kOptional, 1, 13, 47},
+    {kStepAskOverwrite, kOptional, 1, 14, 48}, {kStepAskNewCard, kNeeded, 1, 15, 0},
+    {kStepWrite, kOptional, 0, 16, 50},        {kStepWritten, kOptional, 0, 17, 51},
+    {kStepWriteFailed, kNeeded, 0, 18, 52},    {kStepAskStopSaving, kNeeded, 1, 19, 19},
+    {kStepRead, kOptional, 0, 20, 55},         {kStepHaveRead, kOptional, 0, 21, 56},
+    {kStepReadFailed, kNeeded, 0, 22, 57},     {kStepAskStopLoading, kNeeded, 1, 23, 23},
+    {kStepAskFormat, kNeeded, 1, 24, 24},      {kStepFormat, kNeeded, 0, 25, 25},
+    {kStepFormatted, kNeeded, 0, 26, 26},      {kStepFormatFailed, kNeeded, 0, 27, 27},
+    {kStepNoCard, kNeeded, 0, 28, 28},         {kStepNoSave, kNeeded, 0, 29, 58},
+    {kStepDamaged, kNeeded, 0, 30, 59},        {kStepNoSpace, kNeeded, 0, 31, 60},
+    {kStepMeasure, kOptional, 0, 5, 40},       {kStepAskSaveOptions, kOptional, 1, 32, 0},
+    {kStepAskComplete, kOptional, 1, 14, 48},  {kStepComplete, kOptional, 0, 16, 50},
+    {kStepScanSlot, kOptional, 0, 0, 40},      {kStepNextSlot, kOptional, 0, 0, 40},
+    {kStepAskLeave, kNeeded, 1, 0, 61},
 };
 
 i32 getMessage(const McPage &page)
 {
-    const i32 type = gMcFlow->type;
-    if (type < kFlowReplaySave)
+    const McFlowRules &rules = McFlow_GetRules();
+    if (!rules.isReplay)
         return page.message;
     // To the player, reading the heads of all replays is one look at the card.
-    const bool scans = type == kFlowReplayScan || type == kFlowReplayRemoved;
-    return scans && page.step == kStepRead ? 40 : page.replayMessage;
+    return rules.step == McFlow_UpdateReplayScan && page.step == kStepRead ? 40 : page.replayMessage;
 }
 
 } // namespace
@@ -87,8 +87,8 @@ i32 McFlow_Ask()
 {
     McFlowWork *flow = gMcFlow;
     if (!flow->answer) {
-        flow->answer = Dialog_Input(0);
-        flow->timer = kAnswerFrames;
+        flow->answer = sMcQuick == kQuickSilent ? kAnswerYes : Dialog_Input(0);
+        flow->timer = sMcQuick == kQuickOff ? kAnswerFrames : 0;
     }
     if (flow->answer == kAnswerYes && flow->timer-- > 0)
         return 0;
@@ -125,10 +125,17 @@ void McFlow_ConfirmAndGo(i32 step)
 
 McFlowWait McFlow_Wait()
 {
-    const i32 left = gMcFlow->timer--;
+    const i32 left = gMcFlow->timer;
     if (left <= 0)
         return kWaitOver;
-    return McCard_GetInfo(0) && left == 1 ? kWaitPolled : kWaitRuns;
+    if (sMcQuick == kQuickOff) {
+        gMcFlow->timer--;
+        McCard_GetInfo(0);
+        return kWaitRuns;
+    }
+    gMcFlow->timer = 0;
+    McCard_GetInfoSync(0);
+    return kWaitPolled;
 }
 
 i32 McFlow_Perform(i32 (*task)(), i32 done, i32 failed)
@@ -152,7 +159,8 @@ i32 McFlow_Perform(i32 (*task)(), i32 done, i32 failed)
 
 i32 McFlow_IsTimeUp()
 {
-    return gMcFlow->timer-- <= 0;
+    constexpr i32 kShownFrames[] = {kPageFrames, 0, 30}; // by McQuick
+    return kPageFrames - gMcFlow->timer-- >= kShownFrames[sMcQuick];
 }
 
 void McFlow_Succeed()

@@ -3,18 +3,9 @@
 
 #include "modes/save/card_flow_work.h"
 
-// How a step goes when no pages are shown.
-enum McPageWay : u8 {
-    kWayTrouble, // needs its page
-    kWayAsks,
-    kWayPolls,
-    kWayShort,
-    kWayResult,
-};
-
 struct McPage {
     McFlowStep step;
-    McPageWay way;
+    bool isNeeded; // also by players who want no pages
     u8 choices;
     u8 message; // in the texts of the dialog
     u8 replayMessage;
@@ -42,8 +33,8 @@ i32 McFlow_AskWithCard(i32 yes, i32 no);
 i32 McFlow_IsConfirmed();
 void McFlow_ConfirmAndGo(i32 step);
 
-// For a step that waits. The card is asked meanwhile, but what it answered counts only in the frame in which the time
-// is up. When pages are shown, that is never so, and what the step does next finds out by itself.
+// For a step that waits. The card is asked meanwhile. What it answers counts only without pages, when nothing else is
+// waited for; with them, what the step does next finds out by itself.
 enum McFlowWait : i32 {
     kWaitRuns,
     kWaitPolled,

@@ -2,8 +2,8 @@
 #pragma once
 
 #include "battle/setup.h"
-#include "sys/ref.h"
-#include "sys/types.h"
+#include "core/ref.h"
+#include "platform/types.h"
 
 struct SagaRecord {
     u32 flags; // bit 0 open
@@ -53,6 +53,7 @@ struct SaveData {
     static constexpr i32 kCharacterSlots = 97;
     static constexpr i32 kStoredCharacters = 14;
     static constexpr i32 kItems = 350;
+    static constexpr u32 kSecondVoices = 1; // in optFlags: voices in the disc's other language
 
     u32 checkHigh;
     u32 checkLow;

@@ -5,15 +5,15 @@
 
 namespace {
 
-bool isNewGame()
-{
-    return gMcFlow->type == kFlowNewSave;
-}
-
-bool isReplay()
-{
-    return gMcFlow->type == kFlowReplaySave;
-}
+// What sets one dialogue that writes apart from the others.
+struct Writer {
+    i32 (*write)(); // a card task
+    void (*written)();
+    McFlowStep stop; // asks whether to go on without having saved
+    i32 clusters;    // that all its files take
+    bool isReplay;
+    bool asksAboutNewCard;
+};
 
 // If saving fails, the player gets the old progress back.
 void startNewGame()
@@ -27,14 +27,36 @@ void startNewGame()
 }
 
 // The record may have changed since the player agreed, so its sum is made last.
-i32 writeFile()
+i32 writeProgress()
 {
-    const McCardFile *request = &gMcFlow->saveRequest;
-    if (isReplay())
-        return McCard_WriteSave(0, &gMcFlow->replayOut, sizeof(ReplayFile), request);
     McCard_Checksum(gSaveData, sizeof(SaveData), 1);
-    return McCard_WriteSave(0, gSaveData, sizeof(SaveData), request);
+    return McCard_WriteSave(0, gSaveData, sizeof(SaveData), &gMcFlow->saveRequest);
 }
+
+i32 writeNewGame()
+{
+    startNewGame();
+    return writeProgress();
+}
+
+void noteProgress()
+{
+    sMcAskFirst = 0;
+}
+
+i32 writeReplay()
+{
+    return McCard_WriteSave(0, &gMcFlow->replayOut, sizeof(ReplayFile), &gMcFlow->saveRequest);
+}
+
+void noteReplay()
+{
+    McFlow_CopySlotInfo(gMcFlow->slot, &gMcFlow->replayOut.head);
+}
+
+constexpr Writer kProgress = {writeProgress, noteProgress, kStepAskStopSaving, 60, false, true};
+constexpr Writer kNewGame = {writeNewGame, noteProgress, kStepAskUnsaved, 60, false, false};
+constexpr Writer kReplay = {writeReplay, noteReplay, kStepAskStopSaving, 159, true, false};
 
 i32 createSave()
 {
@@ -46,12 +68,12 @@ i32 formatCard()
     return McCard_Format(0);
 }
 
-void judgeCard()
+void judgeCard(const Writer &writer)
 {
     const McCardPort &card = gMcCardPort[0];
     if (!McFlow_HasCard() || McFlow_HasFatalError()) {
         McFlow_GoTo(kStepNoCard);
-    } else if (isNewGame() || isReplay() || card.syncResult == 0) {
+    } else if (!writer.asksAboutNewCard || card.syncResult == 0) {
         if (!card.formatted)
             McFlow_GoTo(kStepAskFormat);
     } else if (gProgress->flags & ProgressRecord::kNoCard) {
@@ -61,16 +83,23 @@ void judgeCard()
     }
 }
 
-void checkCard()
+// When files are missing, there must be room for all of them. Data without them may still be good.
+void completeFiles(const Writer &writer)
+{
+    if (gMcCardPort[0].freeKb <= writer.clusters)
+        McFlow_GoTo(kStepNoSpace);
+    else
+        McFlow_GoTo(McCard_HasData() ? kStepAskComplete : kStepFindSave);
+}
+
+void checkCard(const Writer &writer)
 {
     const McFlowWait wait = McFlow_Wait();
     if (wait == kWaitPolled)
-        judgeCard();
+        judgeCard(writer);
     if (wait != kWaitOver)
         return;
 
-    // When files are missing, there must be room for all of them.
-    const i32 clusters = isReplay() ? 159 : 60;
     const McCardPort &card = gMcCardPort[0];
     if (McCard_CheckFiles(0, &gMcFlow->saveRequest))
         McFlow_GoTo(kStepMeasure);
@@ -81,13 +110,13 @@ void checkCard()
     else if (McFlow_HasFatalError())
         McFlow_GoTo(kStepNoCard);
     else if (card.syncResult < 0)
-        McFlow_GoTo(card.freeKb > clusters ? kStepFindSave : kStepNoSpace);
+        completeFiles(writer);
 }
 
-void measure()
+void measure(const Writer &writer)
 {
     const McCardPort &card = gMcCardPort[0];
-    if (McCard_CalcNeed(0, &gMcFlow->saveRequest, isReplay())) {
+    if (McCard_CalcNeed(0, &gMcFlow->saveRequest, writer.isReplay)) {
         const bool complete = card.sizeOrNeed < 1;
         McFlow_GoTo(complete ? kStepAskOverwrite : card.sizeOrNeed > card.freeKb ? kStepNoSpace : kStepAskComplete);
     } else if (card.syncResult < 0) {
@@ -95,35 +124,23 @@ void measure()
     }
 }
 
-void write()
+void ask(const Writer &writer, i32 yes)
 {
-    if (isNewGame())
-        startNewGame();
-    if (!McFlow_Perform(writeFile, kStepWritten, kStepWriteFailed))
-        return;
-    if (isReplay())
-        McFlow_CopySlotInfo(gMcFlow->slot, &gMcFlow->replayOut.head);
-    else
-        sMcAskFirst = 0;
-}
-
-void ask(i32 yes, i32 stop)
-{
-    if (isReplay())
+    if (writer.isReplay)
         McFlow_AskOrRefuse(yes);
     else
-        McFlow_AskWithCard(yes, stop);
+        McFlow_AskWithCard(yes, writer.stop);
 }
 
-// What these dialogues have in common. `stop` asks whether to go on without having saved.
-void updateSaving(i32 stop)
+// What these dialogues have in common.
+void updateSaving(const Writer &writer)
 {
     switch (gMcFlow->step) {
     case kStepCheckCard:
-        checkCard();
+        checkCard(writer);
         break;
     case kStepMeasure:
-        measure();
+        measure(writer);
         break;
     case kStepFindSave:
         if (McCard_FindSave(0, &gMcFlow->saveRequest))
@@ -132,13 +149,13 @@ void updateSaving(i32 stop)
             McFlow_GoTo(kStepNoCard);
         break;
     case kStepAskOverwrite:
-        ask(kStepWrite, stop);
+        ask(writer, kStepWrite);
         break;
     case kStepAskComplete:
-        ask(kStepComplete, stop);
+        ask(writer, kStepComplete);
         break;
     case kStepAskFormat:
-        ask(kStepFormat, stop);
+        ask(writer, kStepFormat);
         break;
     case kStepFormat:
         McFlow_Perform(formatCard, kStepFormatted, kStepFormatFailed);
@@ -153,7 +170,8 @@ void updateSaving(i32 stop)
             gMcFlow->timer = 0; // the page has been there long enough
         break;
     case kStepWrite:
-        write();
+        if (McFlow_Perform(writer.write, kStepWritten, kStepWriteFailed))
+            writer.written();
         break;
     case kStepWritten:
         if (McFlow_IsConfirmed() || McFlow_IsTimeUp())
@@ -163,7 +181,7 @@ void updateSaving(i32 stop)
     case kStepFormatFailed:
     case kStepNoCard:
     case kStepNoSpace:
-        McFlow_ConfirmAndGo(stop);
+        McFlow_ConfirmAndGo(writer.stop);
         break;
     }
 }
@@ -185,7 +203,7 @@ void McFlow_UpdateSave()
         McFlow_AskAndGo(kStepClose, gMcFlow->firstStep);
         break;
     default:
-        updateSaving(kStepAskStopSaving);
+        updateSaving(kProgress);
     }
 }
 
@@ -206,7 +224,7 @@ void McFlow_UpdateNewSave()
         }
         break;
     default:
-        updateSaving(kStepAskUnsaved);
+        updateSaving(kNewGame);
     }
 }
 
@@ -215,5 +233,5 @@ void McFlow_UpdateReplaySave()
     if (gMcFlow->step == kStepAskSave)
         McFlow_AskOrRefuse(kStepCheckCard);
     else if (!McFlow_StopReplay())
-        updateSaving(kStepAskStopSaving);
+        updateSaving(kReplay);
 }

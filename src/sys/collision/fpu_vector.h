@@ -2,7 +2,8 @@
 // sys/math/vector.h give other bits, and some steps call for those.
 #pragma once
 
-#include "sys/math/types.h"
+#include "core/math/types.h"
+#include "sys/math/vector.h"
 
 inline Vec3 xyz(const Vec4 &v)
 {
@@ -37,6 +38,15 @@ inline Vec3 operator*(const Vec3 &a, Real s)
 inline Real dot(const Vec3 &a, const Vec3 &b)
 {
     return a.x * b.x + a.y * b.y + a.z * b.z;
+}
+
+// As the vector unit computes it.
+inline Vec3 cross(const Vec3 &a, const Vec3 &b)
+{
+    const Vec4 first = point(a), second = point(b);
+    Vec4 out;
+    Vec3_Cross(&out, &first, &second);
+    return xyz(out);
 }
 
 // Axis 0, 1 or 2.

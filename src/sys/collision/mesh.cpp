@@ -1,6 +1,6 @@
 #include "sys/collision/mesh.h"
 
-#include "sys/ref.h"
+#include "core/ref.h"
 
 Ref<u32> gColMeshBase;
 

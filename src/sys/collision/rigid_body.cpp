@@ -16,14 +16,6 @@ void add(Vec4 *sum, const Vec3 &v)
     *sum = withW(xyz(*sum) + v, sum->w);
 }
 
-Vec3 cross(const Vec3 &a, const Vec3 &b)
-{
-    const Vec4 first = point(a), second = point(b);
-    Vec4 out;
-    Vec3_Cross(&out, &first, &second);
-    return xyz(out);
-}
-
 void addForce(RigidBody *b, const Vec3 &lever, const Vec3 &force)
 {
     add(&b->force, force);

@@ -4,7 +4,7 @@
 // leave their results alone otherwise.
 #pragma once
 
-#include "sys/math/types.h"
+#include "core/math/types.h"
 
 struct ColBox {
     Vec3 min, max;

@@ -37,10 +37,7 @@ struct Projection {
 Real timeToEdge(const ColSphere &sphere, const Vec3 &direction, const Vec4 &from, const Vec4 &to)
 {
     const Vec3 a = xyz(from), b = xyz(to), center = xyz(sphere.center);
-    const Vec4 backwards = point(b - direction - b), edge = point(a - b);
-    Vec4 across;
-    Vec3_Cross(&across, &backwards, &edge);
-    const Vec3 m = normalized(xyz(across));
+    const Vec3 m = normalized(cross(b - direction - b, a - b));
 
     // The plane of the edge and the direction cuts a circle out of the sphere.
     const Real distance = dot(m, center) + -dot(a, m);
@@ -77,10 +74,10 @@ i32 ColSphere_TestLine(const ColSphere *sphere, const Vec4 *from, const Vec4 *to
 {
     constexpr Real kNoLine = Real::fromBits(0x38D1B717); // 1e-4
     const Vec3 center = xyz(sphere->center), p0 = xyz(*from), d = xyz(*to) - p0;
-    const Real half = dot(d, p0 - center), cross = dot(p0, center);
+    const Real half = dot(d, p0 - center), between = dot(p0, center);
     Real a = dot(d, d);
     const Real b = half + half;
-    const Real c = dot(center, center) + p0.x * p0.x + p0.y * p0.y + p0.z * p0.z - (cross + cross) -
+    const Real c = dot(center, center) + p0.x * p0.x + p0.y * p0.y + p0.z * p0.z - (between + between) -
                    sphere->radius * sphere->radius;
     const auto discriminant = [&] { return b * b + a * -4.0_r * c; };
     const Real first = discriminant();
@@ -138,7 +135,7 @@ i32 ColSweep_TestTri(const ColSweep *sweep, const ColTri *tri, Vec4 *position, R
     }
     for (i32 i = 0; i < 3; i++) {
         const Real time = timeToEdge(sphere, direction, tri->vertex[i], tri->vertex[(i + 1) % 3]);
-        if (time < best)
+        if (time <= best)
             best = time;
     }
     if (best == kNever)

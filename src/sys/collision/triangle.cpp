@@ -5,14 +5,6 @@
 
 namespace {
 
-Vec3 cross(const Vec3 &a, const Vec3 &b)
-{
-    const Vec4 first = point(a), second = point(b);
-    Vec4 out;
-    Vec3_Cross(&out, &first, &second);
-    return xyz(out);
-}
-
 // The squared distance of a point from v0 + s * (v1 - v0) + t * (v2 - v0) is a quadratic function of s and t:
 // a*s*s + 2*b*s*t + c*t*t + 2*d*s + 2*e*t + f. This finds where it is least within the triangle.
 class Nearest {

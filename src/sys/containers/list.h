@@ -1,8 +1,8 @@
 // Intrusive lists. A record that goes into a list begins with its links: `struct Shot : ListNode { ... };`
 #pragma once
 
-#include "sys/ref.h"
-#include "sys/types.h"
+#include "core/ref.h"
+#include "platform/types.h"
 
 struct ListNode {
     Ref<ListNode> prev;

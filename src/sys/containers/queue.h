@@ -1,8 +1,8 @@
 // A queue of addresses with a fixed pool of nodes.
 #pragma once
 
-#include "sys/ref.h"
-#include "sys/types.h"
+#include "core/ref.h"
+#include "platform/types.h"
 
 struct QueueNode {
     Ref<QueueNode> next;

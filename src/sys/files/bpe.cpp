@@ -1,9 +1,8 @@
 #include "sys/files/bpe.h"
 
+#include "sys/files/file.h"
 #include "sys/heap.h"
 #include "sys/memory.h"
-
-#include <cstdio>
 
 namespace {
 
@@ -87,15 +86,20 @@ void *Bpe_Decode(const void *data, void *buffer, i32 *size)
     const auto header = Mem_Read<BpeHeader>(data);
     if (size)
         *size = header.unpackedSize;
-    if (!buffer)
-        buffer = Heap_Alloc(header.unpackedSize, 32, 0, kHeapAnyRegion);
-    if (!buffer)
+    if (i64{header.packedSize} + i64{sizeof header} > File_GetRoom(data))
+        return nullptr;
+    void *out = buffer ? buffer : Heap_Alloc(header.unpackedSize, 32, 0, kHeapAnyRegion);
+    if (!out)
         return nullptr;
 
-    const u8 *packed = static_cast<const u8 *>(data) + sizeof(BpeHeader);
-    if (Bpe_Unpack(packed, header.packedSize, static_cast<u8 *>(buffer), header.unpackedSize) < 0)
-        std::fprintf(stderr, "klw: a packed game file is damaged: it was unpacked in part\n");
-    return buffer;
+    const u8 *packed = static_cast<const u8 *>(data) + sizeof header;
+    if (Bpe_Unpack(packed, header.packedSize, static_cast<u8 *>(out), header.unpackedSize) != header.unpackedSize) {
+        if (!buffer)
+            Heap_Free(out);
+        return nullptr;
+    }
+    File_SetOrigin(out, data);
+    return out;
 }
 
 i32 Bpe_Unpack(const u8 *packed, i32 packedSize, u8 *out, i32 capacity)

@@ -1,7 +1,7 @@
 // Byte-pair encoding: how the disc's sprite sheets, animations and menu files are packed.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 struct BpeHeader {
     i32 unpackedSize;
@@ -9,8 +9,8 @@ struct BpeHeader {
 };
 static_assert(sizeof(BpeHeader) == 8);
 
-// Returns the buffer, which must hold the unpacked size. Given none, takes one from the game heap; null when that is
-// full. Data that contradicts itself ends the output early and leaves a line on standard error.
+// Returns the buffer, which must hold the unpacked size. Given none, takes one from the game heap. Null when that is
+// full, and for damaged data.
 void *Bpe_Decode(const void *data, void *buffer, i32 *size);
 
 // Unpacks what follows a header, on any thread. Returns the number of bytes written, -1 for damaged data.

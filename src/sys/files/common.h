@@ -1,8 +1,10 @@
 // The common resources: files that stay loaded from the boot to the end.
 #pragma once
 
-#include "sys/ref.h"
-#include "sys/types.h"
+#include "core/ref.h"
+#include "platform/types.h"
+
+struct SndBankImage;
 
 struct CommonRes {
     Ref<u8> bootFile; // fonts, pad icons, and the texts that must show before any menu is loaded
@@ -13,9 +15,17 @@ struct CommonRes {
     i32 file2Size;
     i32 file3Size;
     i32 file4Size;
-    u32 battle[20]; // what the battle loader keeps here
+
+    // Of the running battle.
+    Ref<u8> stage;
+    i32 stageSize;
+    Ref<u8> stageTransition; // while the battle moves to another stage
+    Ref<u8> battleMenu;      // pictures and texts of the HUD and the pause menu
+    Ref<u8> voiceBank;       // room for the bank of a fighter who changes
+    i32 voiceBankSize;
+    Ref<u8> storyScript;
+    Ref<SndBankImage> soundBanks[4]; // on their way into the sound memory
 };
-static_assert(sizeof(CommonRes) == 112);
 
 extern Ref<CommonRes> gCommonRes;
 

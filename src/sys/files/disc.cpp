@@ -1,6 +1,6 @@
 #include "sys/files/disc.h"
 
-#include "core/console.h"
+#include "console/console.h"
 #include "core/files/host_files.h"
 #include "sys/disc_table.h"
 

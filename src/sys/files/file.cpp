@@ -9,6 +9,7 @@
 #include "sys/heap.h"
 #include "sys/vsync.h"
 
+#include <algorithm>
 #include <cstdio>
 
 DISC_TABLE AdxPlayerSlot gAdxPlayerTbl[6];
@@ -43,10 +44,11 @@ constexpr i32 kExitNoRequest = 4;
 
 [[noreturn]] void giveUp(i32 file, const char *name, const char *reason)
 {
+    const DiscPlace place = File_GetPlace(file);
     if (name)
         std::fprintf(stderr, "klw: disc file %s: %s\n", name, reason);
     else
-        std::fprintf(stderr, "klw: disc file %d: %s\n", file, reason);
+        std::fprintf(stderr, "klw: disc file %d: %s (zuq4us%d/%05d.bin)\n", file, reason, place.partition, place.index);
     Port_Exit(kExitNoData);
 }
 
@@ -69,10 +71,25 @@ i32 getSectors(i32 file)
 
 void *allocBuffer(i32 file, const char *name, i32 sectors)
 {
+    if (sectors == 0)
+        giveUp(file, name, "it is empty");
     void *buffer = Heap_Alloc(sectors * kSectorSize, 64, 0, kHeapAnyRegion);
-    if (!buffer && sectors > 0)
+    if (!buffer)
         giveUp(file, name, "no memory is left for it");
     return buffer;
+}
+
+// Some buffers have the size of the largest such file on the disc.
+void checkRoom(i32 file, const char *name, const void *buffer, i32 sectors)
+{
+    if (File_GetRoom(buffer) < static_cast<u32>(sectors) * kSectorSize)
+        giveUp(file, name, "it is too large");
+}
+
+void remember(const void *buffer, i32 file)
+{
+    if (HeapBlock *block = Heap_FindAround(buffer))
+        block->file = file;
 }
 
 FileRequest *takeRequest()
@@ -191,6 +208,8 @@ void *File_LoadSyncEx(i32 file, const char *name, void *buffer)
     const i32 sectors = ADXF_GetFsizeSct(handle);
     if (!buffer)
         buffer = allocBuffer(file, name, sectors);
+    checkRoom(file, name, buffer, sectors);
+    remember(buffer, std::max(file, 0));
     while (ADXF_ReadNw(handle, sectors, buffer) != sectors)
         ;
     while (ADXF_GetStat(handle) != AdxFile::kReadEnded)
@@ -222,6 +241,8 @@ void *File_Request(i32 file, void *buffer, i32)
     const u32 flags = buffer ? 0 : FileRequest::kOwnsBuffer;
     if (!buffer)
         buffer = allocBuffer(file, nullptr, sectors);
+    checkRoom(file, nullptr, buffer, sectors);
+    remember(buffer, file);
 
     FileRequest *request = takeRequest();
     if (!request) {
@@ -234,6 +255,27 @@ void *File_Request(i32 file, void *buffer, i32)
     request->buffer = buffer;
     List_PushBack(&gFileReq.pending, request);
     return buffer;
+}
+
+u32 File_GetRoom(const void *data)
+{
+    const HeapBlock *block = Heap_FindAround(data);
+    if (!block)
+        return 0xFFFFFFFF;
+    return static_cast<u32>(static_cast<const u8 *>(block->data.get()) + block->len - static_cast<const u8 *>(data));
+}
+
+void File_SetOrigin(const void *data, const void *source)
+{
+    const HeapBlock *block = Heap_FindAround(source);
+    remember(data, block ? block->file : 0);
+}
+
+void File_Refuse(const void *data)
+{
+    const HeapBlock *block = Heap_FindAround(data);
+    const bool isKnown = block && block->file;
+    giveUp(isKnown ? block->file : 0, isKnown ? nullptr : "without a number", "it is damaged");
 }
 
 // Each state takes a call of its own on the fastest drive too: the loading screens count frames, and online peers must

@@ -3,9 +3,9 @@
 // A file is known by its number, which also says in which of the disc's four partitions it lies.
 #pragma once
 
+#include "core/ref.h"
+#include "platform/types.h"
 #include "sys/containers/list.h"
-#include "sys/ref.h"
-#include "sys/types.h"
 
 struct AdxFile;
 struct PortAdxPlayer;
@@ -64,7 +64,8 @@ i32 File_WaitPartition(i32 partition);
 i32 File_WaitPartitionTimeout(i32 partition);
 
 // These return the buffer. Given none they take one from the game heap, in whole sectors; it then belongs to the
-// caller. An empty file needs none: null. Some callers pass the size as well: the disc knows it better.
+// caller. Some callers pass the size as well: the disc knows it better. Without the file, or with an empty one where a
+// buffer is asked for, the program ends.
 void *File_LoadSync(i32 file, void *buffer, i32 = 0);
 void *File_LoadSyncByName(const char *name, void *buffer);
 void *File_LoadSyncEx(i32 file, const char *name, void *buffer);
@@ -74,6 +75,17 @@ void *File_Request(i32 file, void *buffer, i32 = 0);
 i32 File_GetSize(i32 file);
 AdxFile *File_OpenById(i32 file);
 void File_StartAdxById(PortAdxPlayer *player, i32 file);
+
+// Players replace disc files, and some of those are cut or damaged. Whoever follows what a file in memory says of
+// itself first compares it with the number of bytes that are left from an address to the end of the file's block. Data
+// that lies elsewhere is the program's own and has no limit.
+u32 File_GetRoom(const void *data);
+
+// Data that was unpacked or copied from a file belongs to that file, too.
+void File_SetOrigin(const void *data, const void *source);
+
+// Names the file that the data belongs to and ends the program, for damage that nothing works with.
+[[noreturn]] void File_Refuse(const void *data);
 
 // One step of the queue; returns 1 when nothing is left to load.
 i32 File_UpdateRequests();

@@ -74,7 +74,8 @@ void drawShape(const FlashShape *shape, const FlashDrawState *state, FlashPlayer
         FlashQuad quad = FlashDraw_PartQuad(part);
         const TexRecord *textures = nullptr;
         if (part.bitmap >= 0) {
-            textures = player->textures[part.bitmap];
+            if (part.bitmap < Flash_GetRecordCount(player->records, kFlashBitmaps))
+                textures = player->textures[part.bitmap];
             if (!textures)
                 continue;
             const u8 *bitmap = Flash_GetRecord(player->records, kFlashBitmaps, part.bitmap);

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "core/real.h"
-#include "sys/types.h"
+#include "platform/types.h"
 
 struct FlashDrawState;
 struct FlashTimeline;

@@ -1,18 +1,66 @@
 #include "sys/flash/format.h"
 
+#include "sys/files/file.h"
 #include "sys/flash/player.h"
+#include "sys/flash/quad.h"
 
 #include <algorithm>
 #include <cstring>
 
 namespace {
 
-constexpr u8 kMagic[8] = {'F', 'O', 'D', 0x11, 'L', 'I', 'T', 0};
+constexpr u8 kMagic[kFlashMagicSize] = {'F', 'O', 'D', 0x11, 'L', 'I', 'T', 0};
 constexpr u32 kHeaderSize = sizeof(FlashRecordHeader);
+
+// As a shape it has no parts, as a timeline no depths and no frames.
+constexpr u8 kEmptyRecord[2 * kHeaderSize] = {};
 
 const u8 *frameBody(const u8 *entry)
 {
     return entry + std::strlen(reinterpret_cast<const char *>(entry)) + 1;
+}
+
+bool framesFit(const u8 *entry, const u8 *end)
+{
+    for (;;) {
+        const u8 *label = std::find(entry, end, u8{0});
+        if (end - label < 3)
+            return false;
+        u32 position = 1;
+        const u16 size = Flash_ReadU16(label, &position);
+        if (size == 0)
+            return true;
+        entry = label + position + size;
+        if (entry >= end)
+            return false;
+    }
+}
+
+bool partsFit(const u8 *shape, const u8 *end)
+{
+    u32 position = 0;
+    return end - shape >= 2 && end - shape >= 2 + Flash_ReadU16(shape, &position) * i64{kFlashPartSize};
+}
+
+bool subRecordsFit(const u8 *record, const u8 *end)
+{
+    constexpr u32 kKinds =
+        1 << kFlashClipTable | 1 << kFlashBitmaps | 1 << kFlashShapes | 1 << kFlashClips | 1 << kFlashRoot;
+    const FlashRecordHeader header = Flash_ReadHeader(record);
+    if (header.kind > kFlashRoot || !(kKinds >> header.kind & 1))
+        return true;
+    const u8 *sub = record + kHeaderSize;
+    for (i32 left = header.kind == kFlashRoot ? 1 : header.count; left > 0; left--) {
+        const u8 *content = sub + kHeaderSize;
+        if (content >= end)
+            return false;
+        if (header.kind == kFlashShapes && !partsFit(content, end))
+            return false;
+        if ((header.kind == kFlashClips || header.kind == kFlashRoot) && !framesFit(content, end))
+            return false;
+        sub = content + Flash_ReadHeader(sub).length;
+    }
+    return true;
 }
 
 } // namespace
@@ -20,6 +68,21 @@ const u8 *frameBody(const u8 *entry)
 bool Flash_CheckHeader(const void *file)
 {
     return std::memcmp(file, kMagic, sizeof kMagic) == 0;
+}
+
+bool Flash_IsSound(const void *file)
+{
+    const u8 *start = static_cast<const u8 *>(file), *end = start + File_GetRoom(file);
+    bool hasRoot = false;
+    for (const u8 *record = start + kFlashMagicSize; record < end && *record != kFlashEnd;) {
+        if (end - record < i64{kHeaderSize} || !subRecordsFit(record, end))
+            return false;
+        hasRoot |= *record == kFlashRoot;
+        record += kHeaderSize + Flash_ReadHeader(record).length;
+        if (record >= end)
+            return false;
+    }
+    return hasRoot;
 }
 
 FlashRecordHeader Flash_ReadHeader(const u8 *record)
@@ -56,7 +119,9 @@ const u8 *Flash_SkipRecords(const u8 *record, i32 index)
 
 const u8 *Flash_GetRecord(const u8 *records, u8 kind, i32 index)
 {
-    return Flash_SkipRecords(Flash_FindTag(records, kind), index);
+    const i32 known = std::max(index, 0);
+    return known < Flash_GetRecordCount(records, kind) ? Flash_SkipRecords(Flash_FindTag(records, kind), known)
+                                                       : kEmptyRecord;
 }
 
 const u8 *Flash_FrameTags(const u8 *entry)

@@ -4,7 +4,7 @@
 // a list of tags. Players can replace these files, so copies of names are cut to what their readers hold.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 struct FlashCxform;
 struct FlashMatrix;
@@ -27,13 +27,19 @@ struct FlashRecordHeader {
 };
 static_assert(sizeof(FlashRecordHeader) == 8);
 
+constexpr u32 kFlashMagicSize = 8; // the records follow
 constexpr u32 kFlashNameSize = 64;
 constexpr u32 kFlashLabelSize = 255;
 
 bool Flash_CheckHeader(const void *file);
+
+// Whether there is a root timeline and nothing that the readers step over leads out of the file.
+bool Flash_IsSound(const void *file);
 const u8 *Flash_FindTag(const u8 *records, u8 kind);
 i32 Flash_GetRecordCount(const u8 *records, u8 kind);
 const u8 *Flash_SkipRecords(const u8 *record, i32 index);
+
+// An index that the file doesn't have gives an empty record.
 const u8 *Flash_GetRecord(const u8 *records, u8 kind, i32 index);
 FlashRecordHeader Flash_ReadHeader(const u8 *record);
 

@@ -1,5 +1,6 @@
 #include "sys/flash/player.h"
 
+#include "sys/files/file.h"
 #include "sys/flash/draw.h"
 #include "sys/flash/timeline.h"
 #include "sys/gfx/frame.h"
@@ -7,14 +8,14 @@
 
 void Flash_Create(FlashPlayer *player, const void *file, Ref<TexRecord> *textures)
 {
-    constexpr u32 kMagicSize = 8;
-
+    if (!Flash_IsSound(file))
+        File_Refuse(file);
     *player = {};
-    player->records = static_cast<const u8 *>(file) + kMagicSize;
+    player->records = static_cast<const u8 *>(file) + kFlashMagicSize;
     player->textures = textures;
 
     player->root = Heap_New<FlashTimeline>();
-    FlashTl_Init(player->root, Flash_GetRecord(player->records, kFlashRoot, 0), player);
+    FlashTl_Init(player->root, Flash_SkipRecords(Flash_FindTag(player->records, kFlashRoot), 0), player);
     player->root->flags = FlashTimeline::kPlaying;
 
     player->clips = Heap_New<FlashClipList>();

@@ -2,8 +2,8 @@
 #pragma once
 
 #include "core/real.h"
-#include "sys/ref.h"
-#include "sys/types.h"
+#include "core/ref.h"
+#include "platform/types.h"
 
 struct FlashClip;
 struct FlashClipList;

@@ -1,7 +1,7 @@
 // Drawing queued texts: one packet of sprites for the whole queue, a new one only where the menu part changes.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 struct FontCmd;
 

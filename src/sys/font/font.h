@@ -5,8 +5,8 @@
 #pragma once
 
 #include "core/real.h"
+#include "platform/types.h"
 #include "sys/font/style.h"
-#include "sys/types.h"
 
 struct FontFile;
 

@@ -1,5 +1,6 @@
 #include "sys/font/glyph.h"
 
+#include "sys/files/file.h"
 #include "sys/font/font.h"
 #include "sys/gfx/texture_set.h"
 
@@ -17,14 +18,16 @@ void bind(Ref<T> *field, const FontFile *font)
     *field = Ref<T>::at(field->address() + Ref(font).address());
 }
 
-void bindFont(FontFile *font)
+// Whether everything that a bound font names is there.
+bool isSound(const FontFile *font)
 {
-    bind(&font->texture, font);
-    bind(&font->glyphs, font);
-    TexRecord *texture = font->texture;
-    u8 *start = reinterpret_cast<u8 *>(font);
-    texture->image = start + texture->imageOffset;
-    texture->clut = start + texture->clutOffset;
+    const u32 start = Ref(font).address(), room = File_GetRoom(font);
+    const auto holds = [=](u32 address, u64 size) { return address >= start && address - start + size <= room; };
+    const TexRecord *texture = font->texture;
+    return holds(font->texture.address(), sizeof *texture) && font->glyphCount >= 0 &&
+           holds(font->glyphs.address(), static_cast<u64>(font->glyphCount) * sizeof(FontGlyph)) &&
+           Tex_IsThere(font, room, texture->imageOffset, texture->imageSize) &&
+           Tex_IsThere(font, room, texture->clutOffset, texture->clutSize);
 }
 
 } // namespace
@@ -33,8 +36,17 @@ void Font_SetFont(i32 index, FontFile *font)
 {
     constexpr i32 kFirstImage = 0x2A08, kFirstClut = 0x2A00, kBlocksPerSlot = 520;
 
-    if (font->texture.address() < Ref(font).address())
-        bindFont(font);
+    if (font->texture.address() < Ref(font).address()) {
+        bind(&font->texture, font);
+        bind(&font->glyphs, font);
+    }
+    if (!isSound(font))
+        File_Refuse(font);
+    TexRecord *texture = font->texture;
+    u8 *start = reinterpret_cast<u8 *>(font);
+    texture->image = start + texture->imageOffset;
+    texture->clut = start + texture->clutOffset;
+
     FontSlot *slot = gFontSlots + index;
     slot->font = font;
     slot->image = kFirstImage + kBlocksPerSlot * index;

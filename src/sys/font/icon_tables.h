@@ -1,7 +1,7 @@
 // What the icons and the tags share.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 constexpr i32 kFontPadTypes = 4;
 constexpr i32 kFontIconsPerType = 64;

@@ -2,9 +2,9 @@
 // meet.
 #pragma once
 
+#include "core/ref.h"
+#include "platform/types.h"
 #include "sys/heap.h"
-#include "sys/ref.h"
-#include "sys/types.h"
 
 template <class T>
 class FontStack {

@@ -1,6 +1,7 @@
 #include "sys/gfx/frame.h"
 
-#include "core/console.h"
+#include "console/console.h"
+#include "console/vblank.h"
 #include "menus/port_screen.h"
 #include "objects/table.h"
 #include "sys/debug.h"

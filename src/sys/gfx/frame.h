@@ -7,7 +7,7 @@
 #pragma once
 
 #include "gs/display.h"
-#include "sys/types.h"
+#include "platform/types.h"
 
 struct GfxWork {
     GsDoubleBuffer buffers;

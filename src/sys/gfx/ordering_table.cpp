@@ -1,6 +1,6 @@
 #include "sys/gfx/ordering_table.h"
 
-#include "objects/view.h"
+#include "cameras/view.h"
 #include "stages/stage.h"
 #include "sys/dma.h"
 #include "sys/gfx/frame.h"

@@ -9,8 +9,8 @@
 //     }
 #pragma once
 
-#include "sys/ref.h"
-#include "sys/types.h"
+#include "core/ref.h"
+#include "platform/types.h"
 
 struct OtPacket {
     u16 quadwords; // of the payload

@@ -5,7 +5,7 @@
 #pragma once
 
 #include "core/real.h"
-#include "sys/types.h"
+#include "platform/types.h"
 
 struct PsPoint {
     Real x, y;

@@ -2,7 +2,6 @@
 #include "sys/gfx/port_kit.h"
 
 #include "core/input/mapping.h"
-#include "core/start/start_options.h"
 #include "gs/placement/aspect.h"
 #include "gs/placement/placement.h"
 #include "menus/port_screen.h"

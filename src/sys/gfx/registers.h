@@ -4,8 +4,8 @@
 #include "core/real.h"
 #include "gs/memory/memory.h"
 #include "gs/registers.h"
+#include "platform/types.h"
 #include "sys/gif.h"
-#include "sys/types.h"
 
 // ALPHA. `Fixed` takes its strength from the register's upper half, 128 for full.
 constexpr u64 kGfxBlend = 0x44;    // (source - frame) * source alpha + frame

@@ -2,6 +2,7 @@
 
 #include "sys/dma.h"
 #include "sys/files/bpe.h"
+#include "sys/files/file.h"
 #include "sys/gfx/frame.h"
 #include "sys/gfx/registers.h"
 #include "sys/gfx/texture_set.h"
@@ -104,5 +105,8 @@ void Sprite_SetScissor(i32 x0, i32 x1, i32 y0, i32 y1)
 
 void *Sprite_Unpack(const void *packed, void *buffer, i32 *size)
 {
-    return Bpe_Decode(packed, buffer, size);
+    void *sprites = Bpe_Decode(packed, buffer, size);
+    if (!sprites)
+        File_Refuse(packed);
+    return sprites;
 }

@@ -3,6 +3,8 @@
 #include "gs/registers.h"
 #include "sys/disc_table.h"
 #include "sys/dma.h"
+#include "sys/files/file.h"
+#include "sys/heap.h"
 
 #include <algorithm>
 
@@ -35,8 +37,27 @@ void uploadPlaced(const TexRecord *record, i32 image, i32 clut)
 
 } // namespace
 
+bool Tex_IsThere(const void *base, u32 room, u64 offset, u32 size)
+{
+    return offset <= room && Heap_Reaches(base, offset + size);
+}
+
+bool TexSet_IsSound(const void *base, const TexSet *set)
+{
+    const u32 room = File_GetRoom(base);
+    if (File_GetRoom(set) < sizeof *set || u64{set->recordOffset} * 4 + u64{set->count} * sizeof(TexRecord) > room)
+        return false;
+    const auto *records = reinterpret_cast<const TexRecord *>(static_cast<const u8 *>(base) + set->recordOffset * 4);
+    return std::all_of(records, records + set->count, [=](const TexRecord &record) {
+        return Tex_IsThere(base, room, u64{record.imageOffset} * 4, record.imageSize) &&
+               Tex_IsThere(base, room, u64{record.clutOffset} * 4, record.clutSize);
+    });
+}
+
 void Res_RelocateOffsets(Ref<TexSet> *holder, void *base, TexSet *set)
 {
+    if (!TexSet_IsSound(base, set))
+        File_Refuse(set);
     u8 *start = static_cast<u8 *>(base);
     *holder = set;
     set->records = reinterpret_cast<TexRecord *>(start + set->recordOffset * 4);
@@ -51,13 +72,13 @@ void Res_RelocateOffsets(Ref<TexSet> *holder, void *base, TexSet *set)
 
 void Tex_UploadPixels(const TexRecord *record, i32 block)
 {
-    if (record->imageOffset)
+    if (record->imageOffset && record->image)
         upload(record->image, record->imageSize, record->imageTransfer, block);
 }
 
 void Tex_UploadClut(const TexRecord *record, i32 block)
 {
-    if (record->clutOffset)
+    if (record->clutOffset && record->clut)
         upload(record->clut, record->clutSize, record->clutTransfer, block);
 }
 

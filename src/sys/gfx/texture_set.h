@@ -3,8 +3,8 @@
 // The file holds each picture as a ready image transfer. Addresses in GS memory are blocks of 256 bytes.
 #pragma once
 
-#include "sys/ref.h"
-#include "sys/types.h"
+#include "core/ref.h"
+#include "platform/types.h"
 
 struct TexRecord {
     u32 imageOffset; // in words from what the set is bound to; 0 for none
@@ -17,7 +17,10 @@ struct TexRecord {
     u32 clutTransfer;
     i32 imagePlace;
     i32 clutPlace;
-    u32 unused[2];
+    u32 isUploaded; // in this frame; the battle's display marks it
+    u8 material; // of a battle model, and how strongly it glows
+    u8 glow;
+    u8 unused46[2];
     u64 tex0; // without the two addresses
     Ref<u8> image;
     Ref<u8> clut;
@@ -41,7 +44,14 @@ constexpr u64 Tex_Places(i32 image, i32 clut)
     return static_cast<u64>(image) | 1ull << 34 | static_cast<u64>(clut) << 37;
 }
 
+// Ends the program for a damaged set.
 void Res_RelocateOffsets(Ref<TexSet> *holder, void *base, TexSet *set);
+
+// Whether the records lie in the set's file and their pictures are there.
+bool TexSet_IsSound(const void *base, const TexSet *set);
+
+// A picture or palette must begin in the room that its file has. Its end need only be memory: a bad one looks bad.
+bool Tex_IsThere(const void *base, u32 room, u64 offset, u32 size);
 
 // A negative place leaves that half out.
 void Tex_Upload(const TexRecord *record, i32 image, i32 clut);

@@ -1,7 +1,7 @@
 // Animated parts of a stage: a list of nodes, each below another, and the keys that move them.
 #pragma once
 
-#include "sys/math/types.h"
+#include "core/math/types.h"
 
 // The nodes of a model follow one another in its file.
 struct Vu1Node {
@@ -29,7 +29,8 @@ struct Vu1NodeTrack {
 
     u8 unused0[10];
     u16 count;
-    u32 unused12;
+    u16 frames; // of the whole animation, in the first node's track
+    u16 unused14;
     Key keys[];
 };
 static_assert(sizeof(Vu1NodeTrack) == 16 && sizeof(Vu1NodeTrack::Key) == 32);

@@ -1,7 +1,7 @@
 #include "sys/gfx/vu1_packets.h"
 
+#include "cameras/view.h"
 #include "objects/model.h"
-#include "objects/view.h"
 #include "sys/disc_table.h"
 #include "sys/dma.h"
 #include "sys/gfx/vu1_node.h"

@@ -6,8 +6,8 @@
 //     call->data[0] = ...                       // complete before the frame is sent
 #pragma once
 
-#include "sys/math/types.h"
-#include "sys/ref.h"
+#include "core/math/types.h"
+#include "core/ref.h"
 
 struct ModelPart;
 struct View;

@@ -3,7 +3,7 @@
 // A plane is (a, b, c, d); a point lies inside where a*x + b*y + c*z + d is not negative.
 #pragma once
 
-#include "sys/math/types.h"
+#include "core/math/types.h"
 
 struct ClipVtx {
     Vec4 position;

@@ -1,25 +1,32 @@
 #include "sys/math/game_math.h"
 
-#include "core/console.h"
+#include "console/console.h"
 #include "core/math/library.h"
 #include "core/vu_real.h"
 #include "sys/disc_table.h"
+
+#include <algorithm>
 
 Real gPortVu0R = 1.0_r;
 
 // The polynomial of the fast sine: factors of the ninth, seventh, fifth and third power.
 DISC_TABLE Real gMathfSinCoef[4];
 
-Real Mathf_WrapAngle(Real angle, Real half)
+Real Mathf_DropTurns(Real angle, Real period)
 {
     constexpr u32 kManyTurns = 0x47800000; // 65536
+    constexpr u32 kSign = 0x80000000, kLargest = 0x7F7FFFFF;
+    const u32 size = angle.bits() & ~kSign;
+    if (size <= kManyTurns)
+        return angle;
+    // Above it, the host sees infinities.
+    return Port_fmodf(Real::fromBits((angle.bits() & kSign) | std::min(size, kLargest)), period);
+}
+
+Real Mathf_WrapAngle(Real angle, Real half)
+{
     const VuReal period = VuReal(half) + VuReal(half);
-    // Also for exponent-255 patterns, which would keep the loops busy for minutes.
-    VuReal wrapped = angle;
-    if ((angle.bits() & 0x7F800000) == 0x7F800000)
-        wrapped = Real::fromBits((angle.bits() & 0x80000000) | 0x7F7FFFFF);
-    if ((wrapped.bits() & 0x7FFFFFFF) > kManyTurns)
-        wrapped = Port_fmodf(wrapped, period);
+    VuReal wrapped = Mathf_DropTurns(angle, period);
     while (wrapped < period)
         wrapped += period;
     while (wrapped > VuReal(half))

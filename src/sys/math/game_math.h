@@ -3,6 +3,9 @@
 
 #include "core/real.h"
 
+// Takes whole periods off an angle that is too large for steps of one period to change it.
+Real Mathf_DropTurns(Real angle, Real period);
+
 // Into (-half, half], by steps of twice half.
 Real Mathf_WrapAngle(Real angle, Real half);
 Real Mathf_SinFast(Real angle);

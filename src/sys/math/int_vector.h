@@ -1,7 +1,7 @@
 // Integer vectors: colours, and screen coordinates with 4 fraction bits in x and y.
 #pragma once
 
-#include "sys/math/types.h"
+#include "core/math/types.h"
 
 void IVec4_Set(IVec4 *v, i32 x, i32 y, i32 z, i32 w);
 void IVec3_Set(IVec4 *v, i32 x, i32 y, i32 z);

@@ -3,7 +3,7 @@
 // out may be one of the operands everywhere.
 #pragma once
 
-#include "sys/math/types.h"
+#include "core/math/types.h"
 
 void Mtx_StoreIdentity(Mtx *m);
 void Mtx_StoreIdentityRot(Mtx *m); // the translation stays

@@ -1,7 +1,7 @@
 // The current matrix with its stack, the clip, screen and view matrices, and the projection of points to the screen.
 #pragma once
 
-#include "sys/math/types.h"
+#include "core/math/types.h"
 
 void Vu0Cur_Init(); // also empties the stack
 void Vu0Cur_LoadIdentity();

@@ -1,7 +1,7 @@
 // Rotations as quaternions, computed as the FPU does.
 #pragma once
 
-#include "sys/math/types.h"
+#include "core/math/types.h"
 
 void Quat_SetIdentity(Quat *q);
 void Quat_FromAxisAngle(Quat *q, Real axisX, Real axisY, Real axisZ, Real angle);

@@ -38,10 +38,7 @@ Real Mathf_CosFast(Real angle)
 
 Real Mathf_Tan(Real angle)
 {
-    // Single turns would change nothing in an angle that is too large for them.
-    constexpr Real kManyTurns = 65536.0_r;
-    if (Port_fabsf(angle) > kManyTurns)
-        angle = Port_fmodf(angle, kTwoPi);
+    angle = Mathf_DropTurns(angle, kTwoPi);
     while (angle < -kPi)
         angle += kTwoPi;
     while (angle > kPi)

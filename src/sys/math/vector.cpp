@@ -11,7 +11,7 @@ namespace {
 
 constexpr VuReal kZero = 0.0_r, kOne = 1.0_r;
 
-VuReal dot(const Vec4 &a, const Vec4 &b)
+VuReal vuDot(const Vec4 &a, const Vec4 &b)
 {
     const VuVec products = VuVec(a) * b;
     return products.x + products.y + products.z;
@@ -198,23 +198,23 @@ void Vec3_AddClamp(Vec4 *out, const Vec4 *a, const Vec4 *b, const Vec4 *lo, cons
 
 Real Vec3_Dot(const Vec4 *a, const Vec4 *b)
 {
-    return dot(*a, *b);
+    return vuDot(*a, *b);
 }
 
 Real Vec3_LengthSq(const Vec4 *a)
 {
-    return dot(*a, *a);
+    return vuDot(*a, *a);
 }
 
 Real Vec3_Length(const Vec4 *a)
 {
-    return vuSqrt(dot(*a, *a));
+    return vuSqrt(vuDot(*a, *a));
 }
 
 Real Vec3_DistSq(const Vec4 *a, const Vec4 *b)
 {
     const Vec4 difference = VuVec(*a) - *b;
-    return dot(difference, difference);
+    return vuDot(difference, difference);
 }
 
 Real Vec3_Dist(const Vec4 *a, const Vec4 *b)
@@ -230,7 +230,7 @@ void Vec3_Cross(Vec4 *out, const Vec4 *first, const Vec4 *second)
 
 void Vec3_Normalize(Vec4 *out, const Vec4 *a)
 {
-    *out = (VuVec(*a) * (kOne / vuSqrt(dot(*a, *a)))).withW(kZero);
+    *out = (VuVec(*a) * (kOne / vuSqrt(vuDot(*a, *a)))).withW(kZero);
 }
 
 void lerp4(Vec4 *out, const Vec4 *a, const Vec4 *b, Real t, Real u)
@@ -278,7 +278,7 @@ void Vec3_RotateAxis(Vec4 *out, const Vec4 *v, const Vec4 *unitAxis, Real angle)
     const VuReal cosine = Mathf_Cos(angle), sine = Mathf_Sin(angle);
     Vec4 across;
     Vec3_Cross(&across, unitAxis, v);
-    const VuReal along = dot(*unitAxis, *v) * (kOne - cosine);
+    const VuReal along = vuDot(*unitAxis, *v) * (kOne - cosine);
     *out = (VuVec(*v) * cosine + VuVec(across) * sine + VuVec(*unitAxis) * along).withW(v->w);
 }
 

@@ -3,7 +3,7 @@
 // The Vec3 forms work on x, y and z of a Vec4. Unless said otherwise they copy w from their first operand.
 #pragma once
 
-#include "sys/math/types.h"
+#include "core/math/types.h"
 
 void Vec4_SetZeroW1(Vec4 *v);
 void Vec4_SetZero(Vec4 *v);

@@ -2,7 +2,7 @@
 // live in them, as the game's code expects; everything else computes on plain values with VuReal.
 #pragma once
 
-#include "sys/math/types.h"
+#include "core/math/types.h"
 
 struct Vu0State {
     static constexpr u32 kZAxis = 1, kYAxis = 2, kXAxis = 3;

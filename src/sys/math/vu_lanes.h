@@ -1,8 +1,8 @@
 // What the vector routines are written with: a vector whose lanes compute as the vector unit does.
 #pragma once
 
+#include "core/math/types.h"
 #include "core/vu_real.h"
-#include "sys/math/types.h"
 
 struct VuVec {
     VuVec(VuReal x, VuReal y, VuReal z, VuReal w) : x(x), y(y), z(z), w(w) {}

@@ -1,10 +1,10 @@
 #include "sys/model/draw.h"
 
 #include "battle/emote.h"
+#include "cameras/view.h"
 #include "gs/placement/placement.h"
 #include "objects/light.h"
 #include "objects/screen_passes.h"
-#include "objects/view.h"
 #include "objects/visibility.h"
 #include "sys/dma.h"
 #include "sys/gfx/frame.h"

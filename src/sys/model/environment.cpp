@@ -1,6 +1,6 @@
 #include "sys/model/environment.h"
 
-#include "objects/view.h"
+#include "cameras/view.h"
 #include "sys/dma.h"
 #include "sys/gfx/frame.h"
 #include "sys/gfx/registers.h"

@@ -1,7 +1,7 @@
 // The drawing environments of battle models.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 // Of a view's models: its scissor, depth, no textures yet.
 void BtlObjDraw_SetEnv();

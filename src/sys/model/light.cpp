@@ -1,7 +1,7 @@
 #include "sys/model/light.h"
 
+#include "cameras/view.h"
 #include "objects/light.h"
-#include "objects/view.h"
 #include "sys/disc_table.h"
 #include "sys/gfx/registers.h"
 #include "sys/math/matrix.h"
@@ -78,7 +78,7 @@ u32 lightingOf(u32 flags)
 
 Vec4 lightOf(const BtlObj *object, u32 lighting)
 {
-    const bool shinesAtCamera = object->model->flags[3] & ModelHeader::kSecondColour;
+    const bool shinesAtCamera = object->model->flags & ModelHeader::kSecondColour;
     switch (lighting) {
     case BtlObj::kSecondColour:
         return gBtlCamView->forward();

@@ -1,6 +1,6 @@
 // The parts of a model, lit and drawn by the second vector unit.
+#include "cameras/view.h"
 #include "objects/face.h"
-#include "objects/view.h"
 #include "sys/disc_table.h"
 #include "sys/gfx/registers.h"
 #include "sys/gfx/vu1_packets.h"

@@ -1,5 +1,5 @@
 // The triangles between a model's parts.
-#include "core/math/seam.h"
+#include "console/seam.h"
 #include "sys/dma.h"
 #include "sys/gif.h"
 #include "sys/math/vu0.h"

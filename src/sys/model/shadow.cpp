@@ -2,9 +2,11 @@
 
 #include "battle/battle.h"
 #include "battle/tag.h"
+#include "cameras/view.h"
 #include "core/math/library.h"
 #include "objects/light.h"
-#include "objects/view.h"
+#include "objects/record_pools.h"
+#include "objects/table.h"
 #include "objects/visibility.h"
 #include "stages/shadow.h"
 #include "sys/dma.h"
@@ -254,7 +256,7 @@ void ObjShadow_Update(BtlObj *object)
 
 i32 ObjShadow_GetBox(ColBox *box, const BtlObj *object)
 {
-    const bool fallsDown = Battle_IsSplitScreen() || object->height > 50.0_r;
+    const bool fallsDown = Battle_IsSplitScreen() || object->body.height > 50.0_r;
     const Real wider = fallsDown ? 1.1_r : 2.3_r;
     Vec4 center, half;
     ColBox_GetCenter(&object->bounds, &center);
@@ -298,8 +300,8 @@ void ObjShadow_BeginRender(BtlObj *object)
         return;
     addDefaultEnv();
     ObjShadowProjection *projection = object->shadow->projection;
-    const SizeClass &size = sizeClassOf(object->height);
-    const Vec4 &position = object->position;
+    const SizeClass &size = sizeClassOf(object->body.height);
+    const Vec4 &position = object->placement.position;
     projection->distance = size.distance;
     projection->scale.x = size.scale;
     projection->target = position;

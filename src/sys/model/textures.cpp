@@ -1,5 +1,6 @@
 #include "sys/model/textures.h"
 
+#include "actions/parameters.h"
 #include "core/math/library.h"
 #include "objects/face.h"
 #include "objects/light.h"
@@ -104,7 +105,7 @@ void colourPalettes(u64 **out, const BtlObj *object, u32 colour, u64 blending, i
 void markSeenThrough(u64 **out, const BtlObj *object)
 {
     constexpr u32 kRed = 0xFF, kFirstNumber = 0xF4;
-    const i32 row = object->parameters ? object->parameters->colour : 0;
+    const i32 row = object->files.parameters ? object->files.parameters->auraKind : 0;
     const u32 number = (kFirstNumber + static_cast<u32>(row)) & 0xFF;
     Gif_PutRegisters(out, true,
                      {{kGsPrim, kGfxPlainSprite}, {kGsRgbaq, Gif_Rgbaq(number << 24 | kRed)}, {kGsAlpha_1, kGfxBlend}});

@@ -1,7 +1,7 @@
 // Places a model's textures in GS memory.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 // Where they go, in blocks.
 struct MdlTexPlaces {

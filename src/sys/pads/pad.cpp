@@ -1,6 +1,6 @@
 #include "sys/pads/pad.h"
 
-#include "core/input/pads.h"
+#include "console/pads.h"
 #include "core/math/library.h"
 
 #include <algorithm>

@@ -3,7 +3,7 @@
 
 #include "core/input/pad_record.h"
 #include "core/real.h"
-#include "sys/types.h"
+#include "platform/types.h"
 
 // Bits 16 to 23 of the held word: directions of the sticks. Below them lie the buttons of PadRecord.
 enum PadStickBit : u32 {

@@ -1,6 +1,8 @@
 #include "sys/pads/pad_watch.h"
 
 #include "battle/battle.h"
+#include "battle/game.h"
+#include "core/ref.h"
 #include "sys/dma.h"
 #include "sys/files/archive.h"
 #include "sys/files/common.h"
@@ -11,7 +13,6 @@
 #include "sys/heap.h"
 #include "sys/pads/pad.h"
 #include "sys/progress.h"
-#include "sys/ref.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 // The controller watch: darkens the screen and asks for a controller that the game needs and misses.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 void PadWatch_Init();
 void PadWatch_Term();

@@ -1,7 +1,7 @@
 #include "sys/post/depth_tint.h"
 
 #include "battle/battle.h"
-#include "objects/view.h"
+#include "cameras/view.h"
 #include "stages/curve.h"
 #include "stages/stage.h"
 #include "sys/dma.h"

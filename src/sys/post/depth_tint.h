@@ -1,7 +1,7 @@
 // Colours what is far away, as the stage's file says; under water in another way.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 struct StgDepthTintSet;
 

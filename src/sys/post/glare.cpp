@@ -1,6 +1,6 @@
 #include "sys/post/glare.h"
 
-#include "objects/view.h"
+#include "cameras/view.h"
 #include "stages/stage.h"
 #include "sys/dma.h"
 #include "sys/gfx/frame.h"

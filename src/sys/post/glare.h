@@ -1,7 +1,7 @@
 // The glare of the sky. On some stages it grows while the sun is in view, then the eye gets used to it.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 void StgGlare_Init(i32 block);
 

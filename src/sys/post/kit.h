@@ -6,8 +6,8 @@
 // is written here, so values without an effect must stay too.
 #pragma once
 
+#include "core/math/types.h"
 #include "sys/gfx/registers.h"
-#include "sys/math/types.h"
 
 struct GfxClutPacket;
 struct View;

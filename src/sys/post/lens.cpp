@@ -1,7 +1,7 @@
 #include "sys/post/lens.h"
 
-#include "sys/math/types.h"
-#include "sys/ref.h"
+#include "core/math/types.h"
+#include "core/ref.h"
 
 struct TexSet;
 

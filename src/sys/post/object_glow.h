@@ -1,7 +1,7 @@
 // Lets battle objects glow, each of their materials by its own strength.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 void ObjGlow_Init();
 void ObjGlow_Term();

@@ -1,8 +1,8 @@
 #include "sys/post/pan_blur.h"
 
 #include "battle/battle.h"
+#include "cameras/battle_camera.h"
 #include "gs/window/video.h"
-#include "objects/camera.h"
 #include "sys/dma.h"
 #include "sys/gfx/frame.h"
 #include "sys/gfx/texture_set.h"
@@ -122,6 +122,7 @@ void blendIn(u64 **out, const StgPanBlurView *view)
                          {kGsRgbaq, Gif_Rgbaq(kGfxPlain)},
                          {kGsTexflush, 0},
                          {kGsTex0_1, texture},
+                         {kGsClamp_1, Gfx_ClampRegion(0, kWork128.size - 1, 0, kWork128.size - 1)},
                          {kGsScissor_1, Gfx_Scissor(view->x, view->y, view->width, view->height)},
                          {kGsPrim, kGfxBlendSprite},
                      });

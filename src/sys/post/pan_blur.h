@@ -1,7 +1,7 @@
 // Smears the scenery while the camera swings round.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 struct StgPanBlurView;
 

@@ -1,8 +1,9 @@
 #include "sys/post/water.h"
 
 #include "battle/battle.h"
+#include "cameras/battle_camera.h"
+#include "cameras/demo_camera.h"
 #include "core/math/library.h"
-#include "objects/camera.h"
 #include "stages/stage.h"
 #include "sys/dma.h"
 #include "sys/gfx/frame.h"
@@ -95,7 +96,7 @@ void copyView(u64 **out, const Area &area)
                          {kGsFrame_1, wideFrame()},
                          {kGsZbuf_1, kGfxKeepDepth},
                          {kGsScissor_1, Gfx_Scissor(0, 0, area.width, kCopyHeight)},
-                         {kGsClamp_1, Gfx_ClampRegion(area.x, area.x + area.width, 0, kScreenHeight)},
+                         {kGsClamp_1, Gfx_ClampRegion(area.x, area.x + area.width - 1, 0, kScreenHeight - 1)},
                          {kGsAlpha_1, kGfxBlend},
                      });
     Gif_PutRegisters(out, false, {{kGsPrim, kGfxCopySprite}, {kGsRgbaq, Gif_Rgbaq(kGfxPlain)}});
@@ -113,7 +114,7 @@ void drawBands(u64 **out, const GfxWaterView &view, const Area &area)
                          {kGsTex0_1, GfxPost_Texture(kWork256.block(), kScreenWidth, false)},
                          {kGsFrame_1, Gfx_FrameRegister()},
                          {kGsScissor_1, Gfx_Scissor(area.x, 0, area.width, kScreenHeight)},
-                         {kGsClamp_1, Gfx_ClampRegion(0, area.width, 0, kCopyHeight)},
+                         {kGsClamp_1, Gfx_ClampRegion(0, area.width - 1, 0, kCopyHeight - 1)},
                      });
     for (i32 band = 0; band < kRows; band++) {
         Gif_PutRegisters(out, false, {{kGsPrim, kTexturedStrip}, {kGsRgbaq, Gif_Rgbaq(view.colour)}});

@@ -1,7 +1,7 @@
 // What a camera sees under water: the picture through ripples, in the water's colour.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 void GfxWater_Init();
 void GfxWater_Term();

@@ -1,7 +1,7 @@
 #include "sys/screen/dialog.h"
 
 #include "core/files/profile.h"
-#include "core/start/start_options.h"
+#include "gs/placement/aspect.h"
 #include "gs/placement/placement.h"
 #include "sound/sound.h"
 #include "sys/files/archive.h"

@@ -1,9 +1,9 @@
 // The window for messages and yes-or-no questions that all menus share.
 #pragma once
 
+#include "core/ref.h"
+#include "platform/types.h"
 #include "sys/flash/player.h"
-#include "sys/ref.h"
-#include "sys/types.h"
 
 struct TexRecord;
 

@@ -3,10 +3,10 @@
 // Slots 0 and 1 lie over everything, slot 2 under the battle's later layers.
 #pragma once
 
+#include "core/math/types.h"
 #include "core/real.h"
-#include "sys/math/types.h"
+#include "platform/types.h"
 #include "sys/ramp.h"
-#include "sys/types.h"
 
 struct FadeSlot {
     static constexpr i32 kEnded = 4;

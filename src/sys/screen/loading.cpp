@@ -77,8 +77,9 @@ struct StartValues {
     u16 period;
     i16 wait;
     u16 steps;
+    u32 textures;
 };
-constexpr StartValues kStartValues[] = {{12, 1, 3}, {0, 2, 1}, {12, 5, 5}};
+constexpr StartValues kStartValues[] = {{12, 1, 3, 2}, {0, 2, 1, 3}, {12, 5, 5, 2}};
 
 constexpr SpriteRec background(i32 r, i32 g, i32 b)
 {
@@ -161,15 +162,16 @@ bool fits(i32 file)
            header.packedSize <= size - static_cast<i32>(sizeof header);
 }
 
-void loadTextures(i32 file)
+// The screen does without them.
+void loadTextures(i32 kind)
 {
-    if (!fits(file)) {
-        std::fprintf(stderr, "klw: disc file %d is empty or too large for a loading screen\n", file);
-        return;
-    }
-    Sprite_Unpack(gProgress->packedBuffer, gProgress->unpackedBuffer, nullptr);
+    const i32 file = kFirstFile + kind;
     auto *set = reinterpret_cast<TexSet *>(gProgress->unpackedBuffer.get());
-    Res_RelocateOffsets(&gLoadScreen.textures, set, set);
+    if (fits(file) && Bpe_Decode(gProgress->packedBuffer, set, nullptr) && TexSet_IsSound(set, set) &&
+        set->count >= kStartValues[kind].textures)
+        Res_RelocateOffsets(&gLoadScreen.textures, set, set);
+    else
+        std::fprintf(stderr, "klw: disc file %d is empty, damaged or too large for a loading screen\n", file);
 }
 
 void hideItems()
@@ -411,7 +413,7 @@ void Load_InitScreen()
     while (kind + 1 == gProgress->loadingScreen);
     gProgress->loadingScreen = kind + 1;
 
-    loadTextures(kFirstFile + kind);
+    loadTextures(kind);
     gLoadScreen.kind = static_cast<u16>(kind);
     gLoadScreen.period = kStartValues[kind].period;
     gLoadScreen.wait = kStartValues[kind].wait;

@@ -1,8 +1,8 @@
 // Background jobs: long loads that run a step a frame, one job after the other.
 #pragma once
 
-#include "sys/ref.h"
-#include "sys/types.h"
+#include "core/ref.h"
+#include "platform/types.h"
 
 // The head of every job; its owner's fields follow.
 struct Job {

@@ -1,9 +1,13 @@
 #include "sys/tasks/script.h"
 
+#include "sys/files/file.h"
 #include "sys/heap.h"
 #include "sys/memory.h"
+#include "sys/tasks/operands.h"
 
+#include <algorithm>
 #include <cstdio>
+#include <initializer_list>
 
 i32 gGscActive;
 Ref<const GscCommand> gGscCommands;
@@ -11,18 +15,6 @@ Ref<GscTask> gGscCurTask;
 List gGscTaskList;
 
 namespace {
-
-enum WordKind : u32 {
-    kEndOfAction = 0,
-    kCommand = 1,
-    kStart = 2,
-    kStartAndWait = 3,
-    kOption = 8,
-    kOperand = 10,
-};
-
-// Set in the kinds that belong to the command before them.
-constexpr u32 kBelongsToCommand = 8;
 
 constexpr u32 kBegun = 1;
 constexpr u32 kBegunAborting = 2;
@@ -34,21 +26,45 @@ List sFreeTasks;
 Ref<GscFile> sFilePool;
 Ref<GscTask> sTaskPool;
 u32 sFileSerial;
-Ref<GscTask> sNextTask; // of the walk that is under way: commands may end any task
 
-u32 getKind(u32 word)
-{
-    return word & 15;
-}
+// Commands may end any task and begin walks within a walk, so each one's next task is known here.
+struct Walk {
+    GscTask *next;
+    Walk *outer;
+};
+Walk *sWalk;
 
 i32 getAction(u32 word)
 {
     return static_cast<i16>(word >> 16);
 }
 
-u8 *follow(u8 *base, i32 offsetAt)
+// Adds the offsets that stand at these places behind a section. Null when the section isn't in the file.
+u8 *follow(u8 *section, const u8 *end, std::initializer_list<i32> places)
 {
-    return base + Mem_ReadU32(base + offsetAt);
+    u8 *target = section;
+    for (const i32 place : places) {
+        if (!section || end - section < place + 4)
+            return nullptr;
+        target += Mem_ReadU32(section + place);
+    }
+    return target;
+}
+
+// Where the data that belongs to an address ends, in the part of memory that game records can name.
+const u8 *endOf(const void *data)
+{
+    const auto start = reinterpret_cast<std::uintptr_t>(data);
+    return reinterpret_cast<const u8 *>(std::min<std::uintptr_t>(start + File_GetRoom(data), 0xFFFFFFFF));
+}
+
+bool hasEnd(const u8 *command, const u8 *end)
+{
+    for (; end - command >= 4; command += 4) {
+        if (Gsc_GetKind(Mem_ReadU32(command)) == kGscEndOfAction)
+            return true;
+    }
+    return false;
 }
 
 template <class T>
@@ -80,10 +96,13 @@ i32 callHandler(GscTask *task, GscHandler *handler, i32 mode)
 template <class Visit>
 void eachTask(Visit visit)
 {
-    for (GscTask *task = firstTask(); task; task = sNextTask) {
-        sNextTask = next(task);
+    Walk walk = {firstTask(), sWalk};
+    sWalk = &walk;
+    while (GscTask *task = walk.next) {
+        walk.next = next(task);
         visit(task);
     }
+    sWalk = walk.outer;
 }
 
 void advance(GscTask *task, const u32 *command)
@@ -144,38 +163,18 @@ Step stepStartAndWait(GscTask *task)
 
 Step stepWord(GscTask *task)
 {
-    switch (getKind(*task->command)) {
-    case kCommand:
+    switch (Gsc_GetKind(*task->command)) {
+    case kGscCommand:
         return stepCommand(task);
-    case kStart:
+    case kGscStart:
         startNow(Gsc_GetFileHandle(task->id), getAction(*task->command));
         advance(task, task->command + 1);
         return Step::kNext;
-    case kStartAndWait:
+    case kGscStartAndWait:
         return stepStartAndWait(task);
     default:
         return Step::kBroken;
     }
-}
-
-// The n-th option block of an id, or of any id; null when the command has fewer.
-const u32 *findOption(i32 id, bool anyId, i32 n)
-{
-    const u32 *command = gGscCurTask->command;
-    const u32 *block = command + 1 + (*command >> 8 & 0xFF);
-    for (; getKind(*block) == kOption; block += 1 + (*block >> 16 & 0xFF)) {
-        if ((anyId || static_cast<i8>(*block >> 8) == static_cast<i8>(id)) && n-- == 0)
-            return block;
-    }
-    return nullptr;
-}
-
-i32 countOptions(i32 id, bool anyId)
-{
-    i32 count = 0;
-    while (findOption(id, anyId, count))
-        count++;
-    return count;
 }
 
 } // namespace
@@ -210,7 +209,8 @@ void Gsc_Exit()
     gGscActive = 0;
     gGscCommands = nullptr;
     gGscCurTask = nullptr;
-    sNextTask = nullptr;
+    for (Walk *walk = sWalk; walk; walk = walk->outer)
+        walk->next = nullptr;
 }
 
 void Gsc_SetCommands(const GscCommand *commands)
@@ -221,17 +221,21 @@ void Gsc_SetCommands(const GscCommand *commands)
 u32 Gsc_LoadFile(void *data)
 {
     GscFile *file = Gsc_GetFreeFile();
-    if (!file) {
-        std::fprintf(stderr, "klw: script: no room for another file\n");
+    const u8 *end = endOf(data);
+    u8 *first = follow(static_cast<u8 *>(data), end, {4});
+    u8 *second = follow(first, end, {4, 8});
+    u8 *values = follow(second, end, {20, 24});
+    if (!file || !values || end - values < 32) {
+        std::fprintf(stderr, "klw: script: %s\n", file ? "the file is damaged" : "no room for another file");
         return kGscNone;
     }
+    file->end = end;
     file->handle = Gsc_MakeFileHandle(sFileSerial++);
     file->taskCount = 0;
     file->data = static_cast<u8 *>(data);
-    file->section = follow(file->data, 4);
-    u8 *second = file->section + Mem_ReadU32(file->section + 4) + Mem_ReadU32(file->section + 8);
+    file->section = first;
     file->actions = second + 16;
-    file->dataArea = second + 32 + Mem_ReadU32(second + 20) + Mem_ReadU32(second + 24);
+    file->dataArea = values + 32;
     Gsc_LinkFile(file);
     return file->handle;
 }
@@ -301,9 +305,10 @@ u32 Gsc_StartAction(u32 handle, i32 action)
     GscTask *task = Gsc_GetFreeTask();
     if (!command || !task) {
         std::fprintf(stderr, "klw: script: cannot start action %d of file %08x: %s\n", action, handle,
-                     command ? "too many are running" : "it does not exist");
+                     command ? "too many are running" : "it does not exist or is damaged");
         return kGscNone;
     }
+    task->end = file->end;
     task->id = Gsc_MakeTaskId(handle, file->taskCount++);
     task->action = action;
     task->dataArea = file->dataArea;
@@ -399,8 +404,10 @@ void Gsc_LinkTask(GscTask *task)
 
 void Gsc_FreeTask(GscTask *task)
 {
-    if (sNextTask == task)
-        sNextTask = next(task);
+    for (Walk *walk = sWalk; walk; walk = walk->outer) {
+        if (walk->next == task)
+            walk->next = next(task);
+    }
     List_Remove(&gGscTaskList, task);
     List_PushBack(&sFreeTasks, task);
 }
@@ -412,15 +419,18 @@ u32 Gsc_MakeTaskId(u32 handle, u32 n)
 
 const u32 *Gsc_FindAction(const void *actions, i32 action)
 {
-    const u8 *record = follow(const_cast<u8 *>(static_cast<const u8 *>(actions)), 4);
-    for (;;) {
+    const u8 *end = endOf(actions);
+    const u8 *record = follow(const_cast<u8 *>(static_cast<const u8 *>(actions)), end, {4});
+    while (record && end - record >= i64{sizeof(GscAction)}) {
         const auto header = Mem_Read<GscAction>(record);
         if (header.magic != GscAction::kMagic)
             return nullptr;
-        if (header.id == action)
-            return reinterpret_cast<const u32 *>(record + header.headerSize);
+        const u8 *command = record + header.headerSize;
         record += sizeof header + std::size_t{header.headerSize} + header.bodySize;
+        if (header.id == action)
+            return hasEnd(command, std::min(record, end)) ? reinterpret_cast<const u32 *>(command) : nullptr;
     }
+    return nullptr;
 }
 
 i32 Gsc_HasAction(u32 handle, i32 action)
@@ -442,7 +452,7 @@ void Gsc_StepTask(GscTask *task)
     GscTask *const stepping = gGscCurTask;
     gGscCurTask = task;
     Step step = Step::kNext;
-    while (step == Step::kNext && Gsc_IsTaskAlive(id) && getKind(*task->command) != kEndOfAction)
+    while (step == Step::kNext && Gsc_IsTaskAlive(id) && Gsc_GetKind(*task->command) != kGscEndOfAction)
         step = stepWord(task);
     if (step == Step::kBroken) {
         std::fprintf(stderr, "klw: script: action %d ends at a word that is no command: %08x\n", task->action,
@@ -463,14 +473,15 @@ void Gsc_NotifyAll()
 {
     if (!gGscActive)
         return;
+    GscTask *const stepping = gGscCurTask;
     eachTask([](GscTask *task) {
         GscHandler *handler = Gsc_FindHandler(*task->command >> 16);
-        if (getKind(*task->command) != kCommand || !handler)
+        if (Gsc_GetKind(*task->command) != kGscCommand || !handler)
             return;
         gGscCurTask = task;
         callHandler(task, handler, kGscNotify);
     });
-    gGscCurTask = nullptr;
+    gGscCurTask = stepping;
 }
 
 GscHandler *Gsc_FindHandler(i32 id)
@@ -486,102 +497,6 @@ const u32 *Gsc_NextCommand(const u32 *command)
 {
     do
         command++;
-    while (*command & kBelongsToCommand);
+    while (*command & kGscBelongsToCommand);
     return command;
-}
-
-void Gsc_ResetOperands()
-{
-    gGscCurTask->operand = gGscCurTask->command + 1;
-}
-
-i32 Gsc_HasOperand()
-{
-    return GscTask_PeekOperand(gGscCurTask) != nullptr;
-}
-
-i32 Gsc_SkipOperand()
-{
-    return GscTask_NextOperand(gGscCurTask) != nullptr;
-}
-
-i32 Gsc_GetInt()
-{
-    return Gsc_GetIntOr(0);
-}
-
-Real Gsc_GetFloat()
-{
-    return Gsc_GetFloatOr(0.0_r);
-}
-
-const char *Gsc_GetString()
-{
-    return Gsc_GetStringOr(nullptr);
-}
-
-i32 Gsc_GetIntOr(i32 value)
-{
-    const void *slot = GscTask_NextOperand(gGscCurTask);
-    return slot ? Mem_ReadS32(slot) : value;
-}
-
-Real Gsc_GetFloatOr(Real value)
-{
-    const void *slot = GscTask_NextOperand(gGscCurTask);
-    return slot ? Mem_ReadF32(slot) : value;
-}
-
-const char *Gsc_GetStringOr(const char *value)
-{
-    const void *slot = GscTask_NextOperand(gGscCurTask);
-    return slot ? static_cast<const char *>(slot) : value;
-}
-
-const void *GscTask_NextOperand(GscTask *task)
-{
-    const void *slot = GscTask_PeekOperand(task);
-    if (slot)
-        task->operand = task->operand + 1;
-    return slot;
-}
-
-const void *GscTask_PeekOperand(const GscTask *task)
-{
-    if (!task->operand || getKind(*task->operand) != kOperand)
-        return nullptr;
-    return follow(task->dataArea, 4) + std::size_t{*task->operand >> 8} * 4;
-}
-
-i32 Gsc_FindOption(i32 id)
-{
-    return Gsc_FindOptionN(id, 0);
-}
-
-i32 Gsc_FindOptionN(i32 id, i32 n)
-{
-    const u32 *block = findOption(id, false, n);
-    if (!block)
-        return 0;
-    gGscCurTask->operand = block + 1;
-    return 1;
-}
-
-i32 Gsc_SeekOption(i32 n)
-{
-    const u32 *block = findOption(0, true, n);
-    if (!block)
-        return 0;
-    gGscCurTask->operand = block + 1;
-    return static_cast<i8>(*block >> 8);
-}
-
-i32 Gsc_CountOptions()
-{
-    return countOptions(0, true);
-}
-
-i32 Gsc_CountOption(i32 id)
-{
-    return countOptions(id, false);
 }

@@ -1,13 +1,13 @@
 // Compiled scripts: story scenes and battle events as actions of command words.
 //
 // Each running action is a task that steps once a frame. The battle supplies a handler for each command; the handler
-// says when its command is finished and reads its operands with the readers below.
+// says when its command is finished and reads its operands with sys/tasks/operands.h.
 #pragma once
 
 #include "core/real.h"
+#include "core/ref.h"
+#include "platform/types.h"
 #include "sys/containers/list.h"
-#include "sys/ref.h"
-#include "sys/types.h"
 
 enum GscMode : i32 {
     kGscBegin = 0, // a result other than 0 ends the command at once
@@ -39,8 +39,24 @@ static_assert(sizeof(GscAction) == 16);
 
 constexpr i32 kGscMainAction = -1;
 
+// What a word of an action is. Operands and options belong to the command before them.
+enum GscWord : u32 {
+    kGscEndOfAction = 0,
+    kGscCommand = 1,
+    kGscStart = 2,
+    kGscStartAndWait = 3,
+    kGscOption = 8,
+    kGscOperand = 10,
+};
+constexpr u32 kGscBelongsToCommand = 8; // set in the kinds that do
+
+constexpr u32 Gsc_GetKind(u32 word)
+{
+    return word & 15;
+}
+
 struct GscFile : ListNode {
-    u32 unused;
+    Ref<const u8> end; // of what may be read
     u32 handle;
     u32 taskCount; // tasks started so far
     Ref<u8> data;
@@ -51,8 +67,8 @@ struct GscFile : ListNode {
 static_assert(sizeof(GscFile) == 36);
 
 struct GscTask : ListNode {
-    u32 unused;
-    u32 id; // the file's handle and a running number
+    Ref<const u8> end; // of its file
+    u32 id;            // the file's handle and a running number
     i32 action;
     Ref<u8> dataArea;
     Ref<const u32> command;
@@ -76,7 +92,7 @@ inline void Gsc_Nop() {}
 // Handles and task ids start at 0, which is valid. This is what a file or task gets for which there is no room.
 constexpr u32 kGscNone = 0xFFFFFFFF;
 
-u32 Gsc_LoadFile(void *data);
+u32 Gsc_LoadFile(void *data); // also none for damaged data
 void Gsc_UnloadFile(u32 handle);
 void Gsc_FreeFile(GscFile *file);
 GscFile *Gsc_FindFile(u32 handle);
@@ -105,7 +121,7 @@ void Gsc_LinkTask(GscTask *task);
 void Gsc_FreeTask(GscTask *task);
 u32 Gsc_MakeTaskId(u32 handle, u32 n);
 
-// The first command of an action, or null.
+// The first command of an action. Null when there is no such action, and for one that runs on past its end.
 const u32 *Gsc_FindAction(const void *actions, i32 action);
 i32 Gsc_HasAction(u32 handle, i32 action);
 
@@ -115,26 +131,6 @@ void Gsc_StepTaskById(u32 id);
 void Gsc_NotifyAll();
 GscHandler *Gsc_FindHandler(i32 id);
 const u32 *Gsc_NextCommand(const u32 *command);
-
-// Operands of the current command, in order. The `Or` readers take a default for operands that are left out.
-void Gsc_ResetOperands();
-i32 Gsc_HasOperand();
-i32 Gsc_SkipOperand();
-i32 Gsc_GetInt();
-Real Gsc_GetFloat();
-const char *Gsc_GetString();
-i32 Gsc_GetIntOr(i32 value);
-Real Gsc_GetFloatOr(Real value);
-const char *Gsc_GetStringOr(const char *value);
-const void *GscTask_NextOperand(GscTask *task);
-const void *GscTask_PeekOperand(const GscTask *task);
-
-// Option blocks: operands behind a letter. The first three move the cursor to the block's first operand.
-i32 Gsc_FindOption(i32 id);
-i32 Gsc_FindOptionN(i32 id, i32 n);
-i32 Gsc_SeekOption(i32 n); // returns the id of the n-th block, 0 when there is none
-i32 Gsc_CountOptions();
-i32 Gsc_CountOption(i32 id);
 
 // Where the console's development build listed a script.
 inline void Gsc_DumpFile(u32) {}

@@ -191,9 +191,10 @@ BtlTask *BtlTask_AddAfterCur(const BtlTaskClass *taskClass, void *arg)
 void BtlTask_Init(BtlTask *task, const BtlTaskClass *taskClass, void *arg)
 {
     task->flags = kNewFlags;
-    task->unused1 = 0;
+    task->stage = 0;
     task->tag = 0;
-    task->unused8 = 0;
+    task->result = 0;
+    task->hitSteps = task->hits = 0;
     task->position = {0.0_r, 0.0_r, 0.0_r, 1.0_r};
     task->children = nullptr;
     task->taskClass = taskClass;

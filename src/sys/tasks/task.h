@@ -4,9 +4,9 @@
 // kills it.
 #pragma once
 
-#include "sys/math/types.h"
-#include "sys/ref.h"
-#include "sys/types.h"
+#include "core/math/types.h"
+#include "core/ref.h"
+#include "platform/types.h"
 
 struct BtlTask;
 
@@ -36,11 +36,16 @@ struct BtlTask {
     static constexpr u8 kDrawable = 2;
 
     u8 flags;
-    u8 unused1;
+    u8 stage; // of an effect that goes through several
     u16 index; // in the list's pool
     u32 tag;   // which resets reach the task, and its owner
-    u32 unused8;
+
+    // Of an effect that can hit: what became of it, frames since its last hit, and hits so far.
+    i16 result; // EftHitResult
+    u8 hitSteps;
+    u8 hits;
     u32 unused12;
+
     Vec4 position;
     Ref<BtlTaskList> list;
     Ref<BtlTaskList> children;

@@ -83,6 +83,14 @@ TEST_F(MemoryCard, CountsItsEntries)
     EXPECT_EQ(result(func_002A27A8(0, 0, "three")), 0);
 }
 
+TEST_F(MemoryCard, AnEmptyFolderNameIsNone)
+{
+    setenv("KLW_SAVES", "", 1);
+    std::filesystem::current_path(saves.path());
+    close(open("save", kCardWrite | kCardCreate));
+    EXPECT_TRUE(saves.has("saves/card1/save"));
+}
+
 TEST_F(MemoryCard, HasEightHandles)
 {
     saves.write("card1/save", "");
@@ -103,6 +111,22 @@ TEST_F(MemoryCard, AKillWhileSavingLeavesTheOldSave)
         },
         testing::KilledBySignal(SIGKILL), "");
     EXPECT_EQ(saves.read("card1/save"), "the old save");
+}
+
+TEST_F(MemoryCard, TwoCopiesOfTheGameMaySaveAtOnce)
+{
+    saves.write("card1/save", "the old save");
+    const i32 save = open("save", kCardWrite);
+    EXPECT_EQ(write(save, "ours"), 4);
+    EXPECT_EXIT(
+        {
+            const i32 other = open("save", kCardWrite);
+            std::_Exit(write(other, "them") != 4 || close(other) != 0);
+        },
+        testing::ExitedWithCode(0), "");
+    EXPECT_EQ(saves.read("card1/save"), "themold save");
+    EXPECT_EQ(close(save), 0);
+    EXPECT_EQ(saves.read("card1/save"), "oursold save");
 }
 
 TEST_F(MemoryCard, AFullDiskFailsTheWriteAndLeavesTheOldSave)

@@ -1,6 +1,5 @@
 #include "core/input/mapping.h"
 
-#include "core/input/battle/clash.h"
 #include "core/settings.h"
 
 #include <gtest/gtest.h>
@@ -25,12 +24,10 @@ TEST(Mapping, StoredValuesAreKeptWithinTheirLimits)
     Port_SettingSave("deadzone_p1_rs", -5);
     Port_SettingSave("vibration_p2_strength", 150);
     Port_SettingSave("tag_target_dpad", 1);
-    Port_SettingSave("clash_square_x", 5);
     EXPECT_EQ(PortInput_Deadzone(0)[0], 90);
     EXPECT_EQ(PortInput_Deadzone(0)[1], -1);
     EXPECT_EQ(PortInput_Vibration(1)[1], 100);
     EXPECT_EQ(PortInput_TagTargetMethod(0, -1), 2);
-    EXPECT_EQ(Port_ClashSquareX(), 9);
 }
 
 TEST(Mapping, EditsAreSavedAndCanBeTakenBack)

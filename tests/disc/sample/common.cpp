@@ -1,6 +1,10 @@
 // The files that stay loaded from the boot on.
 #include "tests/disc/archive.h"
+#include "tests/disc/battle_tables.h"
+#include "tests/disc/computer_play.h"
+#include "tests/disc/effects.h"
 #include "tests/disc/font.h"
+#include "tests/disc/model.h"
 #include "tests/disc/pad_icons.h"
 #include "tests/disc/sample.h"
 
@@ -23,10 +27,26 @@ Bytes writeBootFile()
     });
 }
 
-// Battles and effects have nothing in them yet.
-Bytes writeEmptyPack()
+Bytes writeBattlePack()
 {
-    return writeArchive(std::vector<Bytes>(16));
+    return writeArchive({
+        writeLightTextures(),
+        {},
+        writeMotionFlags(),
+        writeComputerPlay(),
+        {}, // camera cuts
+        writeVoiceTable(),
+        writeAttackRows(),
+        writeGaugeRows(),
+        writePromptRows(),
+        {},
+        {},
+        {},
+        {},
+        {},
+        {},
+        {},
+    });
 }
 
 const SampleTable tags("gFontTags", writeTagTable);
@@ -37,7 +57,7 @@ const SampleTable iconSequences("gFontIconSeqs", writeIconSequences);
 const SampleTable iconDefinitions("gFontIconDefs", writeIconDefinitions);
 
 const SampleFile bootFile(5, writeBootFile);
-const SampleFile battlePack(2, writeEmptyPack);
-const SampleFile effectPack(3, writeEmptyPack);
+const SampleFile battlePack(2, writeBattlePack);
+const SampleFile effectPack(3, writeEffectPack);
 
 } // namespace

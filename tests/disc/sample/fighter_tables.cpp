@@ -13,6 +13,7 @@ Bytes writeFighters()
 {
     ChrTblEntry fighter{};
     fighter.costumes = 1;
+    fighter.experience[6] = 1; // model file
     Bytes table;
     for (i32 i = 0; i < kFighters; i++)
         table.put(fighter);

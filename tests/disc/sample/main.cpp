@@ -27,12 +27,12 @@ std::string pathOf(i32 id)
 
 } // namespace
 
-SampleFile::SampleFile(std::string path, Writer write) : path_(std::move(path)), write_(write), next_(sFiles)
+SampleFile::SampleFile(std::string path, Writer write) : path_(std::move(path)), write_(std::move(write)), next_(sFiles)
 {
     sFiles = this;
 }
 
-SampleFile::SampleFile(i32 id, Writer write) : SampleFile(pathOf(id), write) {}
+SampleFile::SampleFile(i32 id, Writer write) : SampleFile(pathOf(id), std::move(write)) {}
 
 SampleTable::SampleTable(const char *name, Writer write) : name_(name), write_(write), next_(sTables)
 {

@@ -27,7 +27,7 @@ Bytes writeChatter(float height)
     return writeAdx(playNotes(notes, kRate, kQuiet), kRate, false);
 }
 
-constexpr SampleFile::Writer kGuides[] = {
+const SampleFile::Writer kGuides[] = {
     [] { return writeChatter(520); },
     [] { return writeChatter(390); },
     [] { return writeChatter(310); },

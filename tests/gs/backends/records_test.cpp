@@ -375,6 +375,21 @@ TEST_P(Records, WorkBuffersAreReadInBlocks)
     }
 }
 
+// The first pipeline stands in for those that can't be made, whatever it is for.
+TEST_P(Records, AreLeftOutWhenTheirPipelineIsForOthers)
+{
+    renderer.clear();
+    renderer.sprite({0, 0, 100, 100}, kGrey);
+    renderer.sprite({0, 0, 50, 50}, 0x80FFFFFF).pipeline =
+        sBackend->pipe_get(kOpaque | kKeyProgramDepthClut << kKeyProgramShift);
+    renderer.sprite({0, 0, 50, 50}, 0x80FFFFFF).pipeline =
+        sBackend->pipe_get(kOpaque | kFromVuProgram4 << kKeyProgramShift);
+    renderer.record(kDrawAuxCopy);
+    renderer.record(kDrawDepthClut).pipeline = sBackend->pipe_get(kOpaque);
+    renderer.frame();
+    EXPECT_EQ(renderer.at(25, 25) & 0xFF, 0x40);
+}
+
 TEST_P(Records, ATargetMayBeDrawnOnItself)
 {
     drawThrice([&] {

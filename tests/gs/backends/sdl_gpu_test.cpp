@@ -1,5 +1,5 @@
 // The SDL GPU renderer: what it does besides drawing records.
-#include "core/vblank.h"
+#include "core/pace.h"
 #include "gs/chain.h"
 #include "gs/draw/statistics.h"
 #include "gs/window/video.h"
@@ -11,6 +11,7 @@
 #include <gtest/gtest.h>
 
 #include <fcntl.h>
+#include <sys/resource.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -41,6 +42,13 @@ std::string contents(const std::string &path)
     std::ostringstream text;
     text << std::ifstream(path).rdbuf();
     return text.str();
+}
+
+u64 usedAddresses()
+{
+    u64 pages = 0;
+    std::ifstream("/proc/self/statm") >> pages;
+    return pages * static_cast<u64>(sysconf(_SC_PAGESIZE));
 }
 
 TEST_F(SdlGpu, LeavesNoWindowBehindWhenItCannotStart)
@@ -78,6 +86,33 @@ TEST_F(SdlGpu, MakesThePipelinesOfEarlierRunsAtItsStart)
     EXPECT_EQ(sBackend->pipe_get(0xF1C00), 2);
     EXPECT_EQ(sBackend->pipe_get(0xF1C00), 2);
     EXPECT_EQ(contents(file), earlier + "not a key\n000f1c00\n000f1c00\n");
+}
+
+// Like a card that other programs have filled for a while.
+TEST_F(SdlGpu, DrawsAgainOnceThereIsMemory)
+{
+    RecordRenderer renderer{sVulkanBackend};
+    const auto draw = [&] {
+        renderer.clear();
+        renderer.sprite({0, 0, 100, 100}, 0x80FFFFFF);
+        renderer.record(kDrawAuxCopy);
+        sBackend->frame();
+    };
+    draw();
+    rlimit limit;
+    getrlimit(RLIMIT_AS, &limit);
+    const rlimit full{usedAddresses() + (32 << 20), limit.rlim_max};
+    setrlimit(RLIMIT_AS, &full);
+    gsScale = 4;
+    sBackend->scale_changed();
+    gsTargetCount = 0;
+    ASSERT_EQ(GsDraw_TargetGet(0, 1), renderer.target());
+    EXPECT_EQ(sBackend->target_colour(renderer.target()), 0u);
+    draw();
+    setrlimit(RLIMIT_AS, &limit);
+    draw();
+    renderer.frame();
+    EXPECT_EQ(renderer.at(50, 50) & 0xFFFFFF, 0xFFFFFFu);
 }
 
 TEST_F(SdlGpu, TakesOnlySoManyUploadsAFrame)

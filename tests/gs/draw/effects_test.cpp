@@ -1,6 +1,6 @@
 #include "gs/draw/effects.h"
 
-#include "core/vblank.h"
+#include "core/pace.h"
 #include "gs/chain.h"
 #include "gs/display.h"
 #include "gs/draw/primitives.h"

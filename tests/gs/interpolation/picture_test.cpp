@@ -1,5 +1,5 @@
 // The picture between two ticks, drawn by a real renderer, is the one that the game would have drawn at that time.
-#include "core/vblank.h"
+#include "core/pace.h"
 #include "gs/draw/settings.h"
 #include "gs/interpolation/pacing.h"
 #include "tests/gs/backends/record_renderer.h"

@@ -1,7 +1,7 @@
 // Game ticks of two vertical blanks, shown with smooth motion by a renderer that remembers the pictures.
 #pragma once
 
-#include "core/vblank.h"
+#include "core/pace.h"
 #include "gs/display.h"
 #include "gs/interpolation/pacing.h"
 #include "tests/gs/interpolation/stage.h"

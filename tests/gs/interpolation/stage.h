@@ -2,7 +2,7 @@
 // as triangles on the screen.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 struct Point {
     float x, y, z;

@@ -134,6 +134,9 @@ TEST_F(Placement, LetteringGrowsOnlyWhereThereIsRoom)
     Port_MenuPage(2);
     EXPECT_EQ(Port_MenuLabelScale("mc_menu_text_1"), 1.25_r);
     EXPECT_EQ(Port_MenuLabelScale("mc_plate"), 1.0_r);
+    Port_MenuPage(1);
+    EXPECT_EQ(Port_MenuLabelScale("mc_menu_text_1"), 1.0_r) << "the title's plates are full";
+    Port_MenuPage(0);
     Port_Menus43Set(1);
     EXPECT_EQ(Port_MenuReadableScale(), 1.0_r);
 }

@@ -1,6 +1,5 @@
 #include "gs/draw/records.h"
 
-#include "core/start/start_options.h"
 #include "gs/chain.h"
 #include "gs/display.h"
 #include "gs/draw/settings.h"

@@ -137,6 +137,20 @@ TEST_F(TextureCache, FindsATextureUntilItsMemoryOrPaletteChanges)
     EXPECT_EQ(gsTexCount, 4);
 }
 
+TEST_F(TextureCache, ACorrectedPastHasItsOwnColours)
+{
+    const u64 word = tex0(kGsT4, 3, 3, 2);
+    const auto colourWith = [&](u32 first) {
+        const u32 palette[16] = {first};
+        load(kPalette, kGsCt32, 8, 2, palette, 64, 1);
+        return backend.textures.at(get(word)).pixel(0, 0);
+    };
+    Gs_StateKeep(); // before the palette's memory was ever written
+    EXPECT_EQ(colourWith(0x80112233), 0x80112233);
+    Gs_StateBack();
+    EXPECT_EQ(colourWith(0x80445566), 0x80445566);
+}
+
 // A low texture in a wide buffer: its bytes in a row would end on the first page.
 TEST_F(TextureCache, SeesChangesOnEveryPageOfAWideTexture)
 {

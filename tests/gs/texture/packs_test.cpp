@@ -146,6 +146,7 @@ TEST(TexturePackImages, FromStrangersAreNotBelieved)
     const std::string cases[] = {
         hugePng,
         "",
+        "P5 8000 8000 65535 ", // another format that the image library knows
         "DDS ",
         dds(9000, 1, 1, "DXT1", 64),
         dds(0, 8, 1, "DXT1", 64),

@@ -4,6 +4,7 @@
 #include "gs/gif.h"
 #include "gs/registers.h"
 #include "gs/thread/race_check.h"
+#include "tests/gs/screen.h"
 
 #include <gtest/gtest.h>
 
@@ -28,22 +29,30 @@ struct List {
     u32 address() const { return static_cast<u32>(reinterpret_cast<std::uintptr_t>(words)); }
 };
 
-// The thread serves the emulation also when no renderer has started on it.
 class RenderThread : public testing::Test {
 protected:
     RenderThread()
     {
+        TestScreen_Open();
         setenv("KLW_GS_THREAD", "1", 1);
-        setenv("KLW_GPU_API", "none", 1);
+        setenv("KLW_GPU_API", "vulkan", 1);
+        setenv("KLW_PIPELINES", "/dev/null", 1);
+        setenv("KLW_SCALE", "0.5", 1);
         EXPECT_EQ(gs_on(), 1);
+        EXPECT_TRUE(Gs_RenderThreaded());
+        EXPECT_FALSE(Gs_OnRenderThread());
     }
 };
 
-TEST_F(RenderThread, RunsWithoutARenderer)
+// It would run on unseen, and as fast as it can.
+TEST(Renderer, TheGameEndsWithoutOne)
 {
-    EXPECT_TRUE(Gs_RenderThreaded());
-    EXPECT_FALSE(GsGpu_Enabled());
-    EXPECT_FALSE(Gs_OnRenderThread());
+    setenv("KLW_GPU_API", "none", 1);
+    setenv("KLX_RENDER_TEST", "1", 1); // no message box, which would wait
+    for (const char *thread : {"0", "1"}) {
+        setenv("KLW_GS_THREAD", thread, 1);
+        EXPECT_EXIT(gs_on(), testing::ExitedWithCode(1), "klw: No renderer could be started") << thread;
+    }
 }
 
 TEST_F(RenderThread, DrawsTheListAsItWasHandedOver)

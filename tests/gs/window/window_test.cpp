@@ -2,6 +2,7 @@
 #include "gs/placement/aspect.h"
 #include "gs/window/video.h"
 #include "gs/window/window.h"
+#include "tests/gs/screen.h"
 
 #include <SDL3/SDL_video.h>
 #include <gtest/gtest.h>
@@ -11,21 +12,23 @@
 
 namespace {
 
-// On a display that exists in memory only.
+std::pair<i32, i32> size()
+{
+    SDL_SyncWindow(GsDraw_Window());
+    std::pair<i32, i32> size;
+    SDL_GetWindowSize(GsDraw_Window(), &size.first, &size.second);
+    return size;
+}
+
+// On a display of 1024 x 768 that exists in memory only.
 class Window : public testing::Test {
 protected:
     Window() { setenv("SDL_VIDEO_DRIVER", "dummy", 1); }
-
-    std::pair<i32, i32> size()
-    {
-        std::pair<i32, i32> size;
-        SDL_GetWindowSize(GsDraw_Window(), &size.first, &size.second);
-        return size;
-    }
 };
 
-TEST_F(Window, HasTheShapeOfThePicture)
+TEST(LargeScreen, TheWindowHasTheShapeOfThePicture)
 {
+    TestScreen_Open();
     Port_SetAspectMilli(1778);
     ASSERT_TRUE(GsDraw_WindowCreate(0));
     EXPECT_EQ(size(), std::pair(1593, 896));
@@ -36,6 +39,20 @@ TEST_F(Window, HasTheShapeOfThePicture)
     EXPECT_EQ(GsDraw_Window(), nullptr);
 }
 
+TEST_F(Window, FitsOnASmallScreen)
+{
+    constexpr struct {
+        i32 aspect;
+        std::pair<i32, i32> size;
+    } kCases[] = {{1333, {1024, 768}}, {1778, {1022, 575}}, {2390, {1023, 428}}};
+    for (const auto &c : kCases) {
+        Port_SetAspectMilli(c.aspect);
+        ASSERT_TRUE(GsDraw_WindowCreate(0));
+        EXPECT_EQ(size(), c.size) << c.aspect;
+        GsDraw_WindowDestroy();
+    }
+}
+
 TEST_F(Window, TakesAShapeThatWasChosenInFullscreen)
 {
     Port_SetAspectMilli(1333);
@@ -44,7 +61,7 @@ TEST_F(Window, TakesAShapeThatWasChosenInFullscreen)
     Port_SetAspectMilli(1778);
     GsDraw_WindowShape();
     GsDraw_FullscreenSet(0);
-    EXPECT_EQ(size(), std::pair(1593, 896));
+    EXPECT_EQ(size(), std::pair(1366, 768));
 }
 
 TEST_F(Window, TakesAPartOfItsDisplay)

@@ -1,17 +1,24 @@
 #include "menus/main_menu/main_menu.h"
 
 #include "audio/netplay.h"
+#include "gs/placement/aspect.h"
+#include "gs/placement/placement.h"
 #include "menus/main_menu/parts.h"
 #include "menus/screen.h"
+#include "menus/text_box.h"
 #include "menus/voice.h"
 #include "modes/save/save_data.h"
 #include "sys/dma.h"
 #include "sys/pads/pad.h"
 #include "sys/progress.h"
 #include "tests/menus/clips_fixture.h"
+#include "tests/run/folder.h"
+#include "tests/sys/drawn.h"
+#include "text/catalogues/translations.h"
 
 #include <gmock/gmock.h>
 
+#include <algorithm>
 #include <string>
 
 namespace {
@@ -131,6 +138,39 @@ TEST_F(MainMenu, TheTagTeamsTextFitsItsWindow)
     for (const char16_t *at = MainMenu_GetTagText() + 1; *at; at++)
         text += static_cast<char>(*at);
     EXPECT_EQ(text, "Build two teams for\nsimultaneous battles with\nplayers and CPU fighters.");
+}
+
+TEST_F(MainMenu, DescribesTheOnlineModeInThePlayersLanguage)
+{
+    const TestFolder folder;
+    setenv("KLW_MENU_FONT", folder.path().c_str(), 1);
+    setenv("KLW_MENU_LANG", "es", 1);
+    ASSERT_TRUE(MenuTranslation_Ensure());
+    open();
+    const std::u16string_view text = TextTable_GetLine(gMainMenu->messages, kOnlineMessages + 3);
+    EXPECT_TRUE(text == u"\uFEFFCompite con jugadores\nde todo el mundo.\n¡Increíble!");
+}
+
+// Wider pictures have larger letters on plates that stay as they are. This name is the longest.
+TEST_F(MainMenu, TheOnlineModesNameNeverOutgrowsItsPlate)
+{
+    const auto measure = [](i32 aspect) {
+        constexpr u64 kAtlas = 0x6A8504001, kAtlasBits = 0x7FFFFFFFF;
+        Port_SetAspectMilli(aspect);
+        Port_MenuPage(2);
+        FlashDrawState clip = {};
+        clip.colour.multiply[3] = 1.0_r;
+        clip.matrix.a = clip.matrix.d = Port_MenuLabelScale("mc_menu_text_on");
+        const std::vector<u64> drawn = drawnBy([&] { PortMainMenu_OnlineLabel(nullptr, &clip); });
+        Port_MenuPage(0);
+        const auto sprite = std::ranges::find(drawn, kAtlas, [](u64 word) { return word & kAtlasBits; });
+        const i32 left = sprite[3] & 0xFFFF, right = sprite[5] & 0xFFFF;
+        return (right - left) * aspect / 1000; // the picture is stretched to its shape
+    };
+    const i32 usual = measure(1333);
+    EXPECT_GT(usual, 1000);
+    for (const i32 aspect : {1778, 2000, 2333})
+        EXPECT_NEAR(measure(aspect), usual, 40) << aspect;
 }
 
 } // namespace

@@ -1,7 +1,7 @@
 // The dialogues around the memory card, as a player goes through them.
 #include "modes/save/card_flow.h"
 
-#include "battle/battle.h"
+#include "battle/replay.h"
 #include "core/settings.h"
 #include "modes/save/save_data.h"
 #include "sys/dma.h"
@@ -28,6 +28,7 @@ enum Page : i32 {
     kAskRestart = 3,
     kAskLoad = 4,
     kAskUnsaved = 8,
+    kAskCreate = 9,
     kAskSave = 13,
     kAskOverwrite = 14,
     kSaved = 17,
@@ -142,7 +143,7 @@ TEST_F(CardFlows, ANewGameWritesASaveThatTheNextStartLoads)
 TEST_F(CardFlows, WithPagesThePlayerDecidesAndWaits)
 {
     Port_SettingSave("save_quick", 0);
-    EXPECT_EQ(start(kFlowNewSave), 9);
+    EXPECT_EQ(start(kFlowNewSave), kAskCreate);
     EXPECT_EQ(yes(), 0);
     EXPECT_TRUE(succeeded());
 
@@ -227,7 +228,7 @@ TEST_F(CardFlows, ASaveThatThePlayerKeepsIsNotOverwrittenLater)
     const std::string save = read();
     gProgress->flags |= ProgressRecord::kSaveLoaded;
     EXPECT_EQ(start(kFlowNewSave), kAskRestart);
-    EXPECT_EQ(yes(), 9);
+    EXPECT_EQ(yes(), kAskCreate);
     EXPECT_EQ(yes(), kAskOverwrite);
     EXPECT_EQ(no(), kAskUnsaved);
     EXPECT_EQ(yes(), 0);
@@ -239,6 +240,40 @@ TEST_F(CardFlows, ASaveThatThePlayerKeepsIsNotOverwrittenLater)
     EXPECT_EQ(no(), kAskStopSaving);
     EXPECT_EQ(yes(), 0);
     EXPECT_EQ(read(), save);
+}
+
+// What the player has reached may be whole all the same.
+TEST_F(CardFlows, ASaveWithoutItsIconsIsNotReplacedUnasked)
+{
+    start(kFlowNewSave);
+    const std::string save = read();
+    for (const i32 quick : {1, 0}) {
+        Port_SettingSave("save_quick", quick);
+        for (const std::string lost : {"icon.sys", "qxrsm.ico"}) {
+            SCOPED_TRACE(lost);
+            const std::string path = "card1/BASLUS-58203QXRA5/" + lost;
+            std::filesystem::remove(saves / path);
+            gSaveData->money = 30;
+            EXPECT_EQ(start(kFlowNewSave), quick ? kAskOverwrite : kAskCreate);
+            if (!quick) {
+                EXPECT_EQ(yes(), kAskOverwrite);
+            }
+            EXPECT_EQ(no(), kAskUnsaved);
+            EXPECT_EQ(no(), 0);
+            EXPECT_TRUE(failed());
+            EXPECT_EQ(read(), save);
+
+            // To go on with this progress completes the save.
+            start(kFlowSave);
+            if (!quick) {
+                EXPECT_EQ(yes(), kAskOverwrite);
+                EXPECT_EQ(yes(), 0);
+            }
+            EXPECT_TRUE(succeeded());
+            EXPECT_TRUE(saves.has(path));
+            saves.write(kFile, save);
+        }
+    }
 }
 
 TEST_F(CardFlows, AFolderWithoutItsFilesIsDamage)

@@ -1,5 +1,7 @@
 #include "sys/collision/sweep.h"
 
+#include "core/math/library.h"
+#include "sys/collision/fpu_vector.h"
 #include "tests/sys/math/values.h"
 
 #include <cmath>
@@ -124,6 +126,21 @@ TEST(Sweep, MeetsFacesEdgesAndVertices)
     ColSweep_FromCapsule(&sweep, &still);
     EXPECT_EQ(sweep.length, 0.0_r);
     EXPECT_EQ(sweep.direction, vec(0, 0, 0));
+}
+
+// Here a vertex is met after 0 and an edge after -0, and online peers compare bits.
+TEST(Sweep, OfEqualContactsAnEdgeCounts)
+{
+    const Vec3 a = {-2.0_r, 0.0_r, 0.0_r}, b = {0.0_r, 2.0_r, 2.0_r}, c = {2.0_r, -2.0_r, 2.0_r};
+    const Vec3 across = cross(b - a, c - a), normal = across * (1.0_r / Port_sqrtf(dot(across, across)));
+    const ColTri triangle = {{point(a), point(b), point(c)}, withW(normal, dot(normal, a))};
+    const ColCapsule capsule = {{vec(0, 2, 1), vec(0, 1, 2)}, 1.0_r};
+    ColSweep sweep;
+    ColSweep_FromCapsule(&sweep, &capsule);
+    Vec4 position;
+    Real distance;
+    ASSERT_EQ(ColSweep_TestTri(&sweep, &triangle, &position, &distance), 1);
+    EXPECT_EQ(distance.bits(), 0x80000000);
 }
 
 TEST(Segment, ClosestPoints)

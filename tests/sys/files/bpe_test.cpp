@@ -6,6 +6,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cstring>
 #include <string>
 #include <vector>
@@ -25,12 +26,12 @@ std::vector<u8> packed(i32 unpackedSize, std::initializer_list<std::vector<u8>> 
     return data;
 }
 
-std::string decode(const std::vector<u8> &data)
+std::string decode(const std::vector<u8> &data, bool isSound = true)
 {
     char buffer[64];
     std::memset(buffer, '.', sizeof buffer);
     i32 size = 0;
-    EXPECT_EQ(Bpe_Decode(data.data(), buffer, &size), buffer);
+    EXPECT_EQ(Bpe_Decode(data.data(), buffer, &size), isSound ? buffer : nullptr);
     return {buffer, strnlen(buffer, 20)};
 }
 
@@ -91,12 +92,31 @@ TEST(Bpe, StopsAtTheFirstContradiction)
         {"entries past the last code", packed(9, {{255, 128, 127, 0, 0, 0}}), "...................."},
         {"a negative packed length", negativeLength, "...................."},
         {"a negative unpacked size", packed(INT32_MIN, {kNoPairs, {0, 1, 'a'}}), "...................."},
+        {"less output than announced", packed(4, {kNoPairs, {0, 2, 'a', 'b'}}), "ab.................."},
     };
-    for (const Case &c : cases) {
-        testing::internal::CaptureStderr();
-        EXPECT_EQ(decode(c.data), c.output) << c.what;
-        EXPECT_NE(testing::internal::GetCapturedStderr(), "") << c.what;
-    }
+    for (const Case &c : cases)
+        EXPECT_EQ(decode(c.data, false), c.output) << c.what;
+}
+
+TEST(Bpe, DamagedDataKeepsNoMemory)
+{
+    Heap_Init();
+    const std::vector<u8> data = packed(4, {kNoPairs, {0, 2, 'a', 'b'}});
+    EXPECT_EQ(Bpe_Decode(data.data(), nullptr, nullptr), nullptr);
+    EXPECT_EQ(Heap_GetUsedSize(), 0);
+}
+
+// The rest of the heap is no part of a file, even where it would go on well.
+TEST(Bpe, ReadsNothingBehindAFile)
+{
+    Heap_Init();
+    const std::vector<u8> data = packed(4, {kNoPairs, {0, 4, 'a', 'b', 'c', 'd'}});
+    u8 *whole = static_cast<u8 *>(Heap_Alloc(static_cast<i32>(data.size()), 32, 0, kHeapAnyRegion));
+    std::ranges::copy(data, whole);
+    char buffer[4];
+    EXPECT_EQ(Bpe_Decode(whole, buffer, nullptr), buffer);
+    Heap_FindBlock(whole)->len--;
+    EXPECT_EQ(Bpe_Decode(whole, buffer, nullptr), nullptr);
 }
 
 } // namespace

@@ -1,6 +1,7 @@
 #include "sys/files/file.h"
 
-#include "core/vblank.h"
+#include "core/pace.h"
+#include "sys/files/archive.h"
 #include "sys/heap.h"
 #include "sys/vsync.h"
 #include "tests/run/folder.h"
@@ -41,7 +42,6 @@ TEST_F(Files, AreLoadedInWholeSectors)
     char buffer[2048];
     EXPECT_EQ(File_LoadSync(2, buffer), buffer);
     EXPECT_EQ(buffer[0], 'y');
-    EXPECT_EQ(File_LoadSync(4, nullptr), nullptr);
     EXPECT_EQ(usedBlocks(), 1);
 }
 
@@ -93,6 +93,35 @@ TEST_F(Files, ThatAreMissingEndTheProgram)
     EXPECT_EXIT(File_Request(3, nullptr), testing::ExitedWithCode(2), line);
     EXPECT_EXIT(File_GetSize(3), testing::ExitedWithCode(2), line);
     EXPECT_EXIT(File_LoadSyncByName("none.pss", nullptr), testing::ExitedWithCode(2), "disc file none.pss");
+}
+
+// A full disk leaves such files.
+TEST_F(Files, ThatAreEmptyEndTheProgramToo)
+{
+    const char *line = "disc file 4: it is empty \\(zuq4us1/00003.bin\\)";
+    EXPECT_EXIT(File_LoadSync(4, nullptr), testing::ExitedWithCode(2), line);
+    EXPECT_EXIT(File_Request(4, nullptr), testing::ExitedWithCode(2), line);
+    EXPECT_EQ(File_GetSize(4), 0);
+}
+
+TEST_F(Files, AreKnownByTheirData)
+{
+    const u8 *data = static_cast<const u8 *>(File_LoadSync(1, nullptr));
+    EXPECT_EQ(File_GetRoom(data + 100), 6144 - 100u);
+    u8 *unpacked = Heap_New<u8>(10);
+    File_SetOrigin(unpacked, data + 5);
+    EXPECT_EXIT(File_Refuse(unpacked + 9), testing::ExitedWithCode(2), "disc file 1: it is damaged");
+    EXPECT_EXIT(File_Refuse("a text of the program"), testing::ExitedWithCode(2), "it is damaged");
+}
+
+TEST_F(Files, WithEntriesOutsideThemselvesEndTheProgram)
+{
+    u8 *archive = static_cast<u8 *>(File_LoadSync(2, nullptr));
+    const u32 offsets[] = {2, 12, 2052, 0xFFFFFFF0};
+    std::memcpy(archive, offsets, sizeof offsets);
+    EXPECT_EQ(Archive_GetEntry(archive, 1), archive + 12);
+    EXPECT_EXIT(Archive_GetEntry(archive, 2), testing::ExitedWithCode(2), "disc file 2: it is damaged");
+    Archive_GetEntry(archive, 3); // whoever reads past the last one does so on a sound disc, too
 }
 
 TEST(DiscPlaces, FollowTheDiscsNumbers)

@@ -116,6 +116,18 @@ TEST_F(FlashDrawing, AnOwnerDrawsInsteadOfAClip)
     EXPECT_EQ(calls, 1);
 }
 
+TEST_F(FlashDrawing, LeavesOutWhatAFileDoesNotHave)
+{
+    AnimationFile file;
+    const i32 known = file.picture(file.bitmap(64, 32), 64, 32), unknown = known + 5;
+    const i32 withoutBitmap = file.picture(3, 64, 32);
+    file.root(3).frame().shape(1, known).shape(2, unknown).shape(3, withoutBitmap).stop();
+    Flash_Create(&player_, loadSample(file.write()), player_.textures);
+    Flash_Play(&player_, 1);
+    Flash_Advance(&player_);
+    EXPECT_EQ(draw().size(), 1u);
+}
+
 TEST_F(FlashDrawing, PortraitsAreMarked)
 {
     const auto mark = [this] { return draw()[0].prim >> 32; };

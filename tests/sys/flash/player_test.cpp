@@ -183,6 +183,48 @@ TEST_F(FlashTest, NonsenseInAFileChangesNothingElse)
     Flash_Destroy(&player_);
 }
 
+TEST_F(FlashTest, AClipThatAFileDoesNotHaveIsEmpty)
+{
+    AnimationFile file;
+    const i32 icon = file.clip(1);
+    file.definition(icon).frame().stop();
+    file.instances(7, 1);
+    file.root(1).frame().clip(1, 7, "mc_none").stop();
+    play(file);
+    advance(2);
+    EXPECT_EQ(find("mc_none").index, 0);
+    EXPECT_EQ(player_.clips->clips[0].timeline.depthCount, 0);
+}
+
+// Each word is changed in turn, to what leads far away and to what leads a little further.
+TEST_F(FlashTest, NoFileLeadsOutOfItself)
+{
+    AnimationFile file;
+    const i32 icon = file.clip(1);
+    file.definition(icon).frame("fl_off").stop().frame("fl_on").stop();
+    file.instances(icon, 1);
+    file.root(2).frame().clip(1, icon, "mc_icon").frame().stop();
+    const Bytes good = file.write();
+    u32 refused = 0;
+    for (u32 at = kFlashMagicSize; at + 4 <= good.size(); at++) {
+        for (const u32 value : {0xFFFFFFFFu, 0x7FFFFFF0u, 0x00010000u}) {
+            void *data = loadSample(Bytes(good).set(at, value));
+            if (Flash_IsSound(data)) {
+                Flash_Create(&player_, data, nullptr);
+                Flash_Play(&player_, 1);
+                advance(4);
+                Flash_Destroy(&player_);
+            } else {
+                refused++;
+            }
+            Heap_Free(data);
+        }
+    }
+    EXPECT_GT(refused, 30u);
+    EXPECT_EXIT(Flash_Create(&player_, loadSample(Bytes(good).set(12, 0xFFFFFFFF)), nullptr),
+                testing::ExitedWithCode(2), "it is damaged");
+}
+
 TEST(FlashFormat, ReadsPackedMatricesAndColours)
 {
     struct Case {

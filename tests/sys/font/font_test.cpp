@@ -5,10 +5,13 @@
 #include "sys/font/tags.h"
 #include "sys/game_main.h"
 #include "sys/gif.h"
+#include "tests/disc/font.h"
+#include "tests/sys/game_data.h"
 
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <cstddef>
 #include <cstdlib>
 #include <cstring>
 #include <string>
@@ -209,6 +212,18 @@ TEST_F(Fonts, NumbersAndCharacters)
     flush();
     Font_GetCursor(&x, &y);
     EXPECT_EQ(y, 30);
+}
+
+TEST_F(Fonts, ADamagedOneIsRefused)
+{
+    const Bytes good = writeFont(12);
+    Font_SetFont(2, static_cast<FontFile *>(loadSample(good)));
+    for (const u32 field : {offsetof(FontFile, texture), offsetof(FontFile, glyphs), offsetof(FontFile, glyphCount)}) {
+        for (const u32 value : {good.size(), 0x7FFFFFF0u, 0xFFFFFFF0u}) {
+            auto *font = static_cast<FontFile *>(loadSample(Bytes(good).set(field, value)));
+            EXPECT_EXIT(Font_SetFont(2, font), testing::ExitedWithCode(2), "it is damaged") << field << " " << value;
+        }
+    }
 }
 
 TEST_F(Fonts, APartOfTheQueueCanBeDrawn)

@@ -1,6 +1,6 @@
 #include "sys/gfx/ordering_table.h"
 
-#include "objects/view.h"
+#include "cameras/view.h"
 #include "sys/dma.h"
 #include "sys/heap.h"
 

@@ -1,5 +1,5 @@
 // The sample disc's programs for stages draw what the game hands them.
-#include "objects/view.h"
+#include "cameras/view.h"
 #include "sys/gfx/frame.h"
 #include "sys/gfx/vu1_node.h"
 #include "sys/gfx/vu1_packets.h"

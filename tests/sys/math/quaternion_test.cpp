@@ -126,8 +126,9 @@ TEST(Trigonometry, AnyAngle)
     EXPECT_NEAR(static_cast<double>(Mathf_Cos(-7.0_r)), std::cos(-7), 1e-5);
     EXPECT_NEAR(static_cast<double>(Mathf_Tan(4.0_r)), std::tan(4), 1e-5);
     EXPECT_EQ(Mathf_Asin(1.5_r), Mathf_Asin(1.0_r));
-    const Real huge = Mathf_Tan(1e30_r);
-    EXPECT_EQ(huge, huge);
+    EXPECT_NEAR(static_cast<double>(Mathf_Tan(1e30_r)), -0.12615, 1e-4) << "of the angle without its whole turns";
+    for (const u32 pattern : {0x7F800000u, 0x7FFFFFFFu, 0xFF800000u, 0xFFFFFFFFu})
+        EXPECT_GE(Mathf_Tan(Real::fromBits(pattern)), -1e30_r) << "it comes to an end";
 }
 
 } // namespace

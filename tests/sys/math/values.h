@@ -1,7 +1,7 @@
 // Comparing and printing vectors and matrices.
 #pragma once
 
-#include "sys/math/types.h"
+#include "core/math/types.h"
 
 #include <gtest/gtest.h>
 

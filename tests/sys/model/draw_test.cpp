@@ -1,6 +1,7 @@
 #include "sys/model/draw.h"
 
-#include "core/math/seam.h"
+#include "actions/parameters.h"
+#include "console/seam.h"
 #include "objects/screen_passes.h"
 #include "sys/dma.h"
 #include "sys/gfx/frame.h"
@@ -60,8 +61,9 @@ TEST_F(ModelDrawing, APaletteTakesTheColoursOfFadesTintsAndFlashes)
     ModelScene scene(ModelWriter().ball(0, {0, 0, 0}, 12));
     BtlObj *object = scene.object();
     BtlObjFlash flash = {{255.0_r, 255.0_r, 255.0_r, 128.0_r}, 0.0_r, 0.0_r};
-    static BtlObjFlash *const kept = Heap_New<BtlObjFlash>();
-    object->flash = kept;
+    static BtlCharWork *const work = Heap_New<BtlCharWork>();
+    object->work = work;
+    BtlObjFlash *const kept = &work->flash;
 
     flash.time = 0.2_r;
     *kept = flash;
@@ -99,8 +101,8 @@ TEST_F(ModelDrawing, WhatIsSeenThroughIsColouredByItsNumber)
 {
     ModelScene scene(ModelWriter().ball(0, {0, 0, 0}, 12));
     static BtlParamBlock *const parameters = Heap_New<BtlParamBlock>();
-    parameters->colour = 3;
-    scene.object()->parameters = parameters;
+    parameters->auraKind = 3;
+    scene.object()->files.parameters = parameters;
     scene.object()->view->flags = BtlObj::kShown | BtlObj::kOpaque | BtlObj::kSeenThrough;
     const Picture picture = draw();
     EXPECT_EQ(picture.at(256, 224), 0x5050AFu); // grey, and 48 of 128 parts red

@@ -1,7 +1,6 @@
 #include "tests/sys/model/model_scene.h"
 
-#include "objects/light.h"
-#include "objects/visibility.h"
+#include "objects/work.h"
 #include "sys/heap.h"
 #include "sys/math/matrix.h"
 #include "sys/math/vector.h"
@@ -29,8 +28,24 @@ Canvas stripes()
 
 } // namespace
 
-ModelScene::ModelScene(const ModelWriter &writer) : slot_(Heap_New<BtlObjSlot>()), view_(Heap_New<View>())
+View *lookFrom(ModelPoint from, ModelPoint to)
 {
+    const Vec4 position = vec4(from), target = vec4(to);
+    const Vec4 down = {0.0_r, 1.0_r, 0.0_r, 0.0_r};
+    Vec4 direction;
+    Vec3_Sub(&direction, &target, &position);
+    View *v = Heap_New<View>();
+    Mtx_MakeCamera(&v->view, &position, &direction, &down);
+    v->viewUsed = v->view;
+    View_InitLayout(v, kViewWhole);
+    View_UpdateMatrices(v, &position);
+    View_Apply(v, 0);
+    return v;
+}
+
+ModelScene::ModelScene(const ModelWriter &writer) : slot_(Heap_New<BtlObjSlot>())
+{
+    gBtlObjWork = Heap_New<BtlObjWork>();
     List_PushBack(BtlObj_GetUsedList(), slot_);
     bind(writer);
     addNodes();
@@ -45,7 +60,6 @@ ModelScene::ModelScene(const ModelWriter &writer) : slot_(Heap_New<BtlObjSlot>()
     BtlObjVisState *visible = BtlObjVis_Get();
     visible->flags = o->flags;
     visible->viewCount = 1;
-    visible->views[0] = view_;
     visible->lists[0].objects[0] = o;
     visible->lists[0].count = 1;
     look({0, 0, -60}, {0, 0, 0});
@@ -61,8 +75,8 @@ void ModelScene::bind(const ModelWriter &writer)
     o->model->glowImageBlock = 15680;
     o->model->glowClutBlock = 15936;
     o->parts = reinterpret_cast<ModelPart *>(reinterpret_cast<u8 *>(o->model.get()) + o->model->parts);
-    o->height = o->model->height;
-    o->textures = loadTextures(writeModelTextures(stripes(), {90, 90, 60}));
+    o->body.height = o->model->height;
+    o->textures = loadTextures(writeModelTextures({stripes()}, {90, 90, 60}));
     MdlTex_RebaseChain(0, o->parts, {13440, 15360, 15680, 15616}, 0x7FFFFFFF, 0x7FFFFFFF);
 }
 
@@ -96,22 +110,4 @@ void ModelScene::light()
     light->half = {0.0_r, 0.9_r, 0.4_r, 1.0_r};
     light->colour = {10.0_r, 10.0_r, 40.0_r, 64.0_r};
     light->textures = loadTextures(writeLightTextures());
-}
-
-void ModelScene::look(ModelPoint from, ModelPoint to)
-{
-    const Vec4 position = vec4(from), target = vec4(to);
-    const Vec4 down = {0.0_r, 1.0_r, 0.0_r, 0.0_r};
-    Vec4 direction;
-    Vec3_Sub(&direction, &target, &position);
-    View *v = view_;
-    Mtx_MakeCamera(&v->view, &position, &direction, &down);
-    v->viewUsed = v->view;
-    Mtx_MakeViewScreen(&v->viewToScreen, 433.0_r, 0.857_r, 1.0_r, 2048.0_r, 2048.0_r, 1.0_r, 10877000.0_r, 0.3_r,
-                       65536.0_r);
-    Mtx_Mul(&v->worldToScreen, &v->viewToScreen, &v->view);
-    v->worldToClip = v->worldToScreen;
-    v->scissorMaxX = 511;
-    v->scissorMaxY = 447;
-    View_Apply(v, 0);
 }

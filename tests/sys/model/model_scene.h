@@ -1,9 +1,13 @@
 // A battle object before a camera, for tests that draw it.
 #pragma once
 
+#include "cameras/view.h"
 #include "objects/object.h"
-#include "objects/view.h"
+#include "objects/visibility.h"
 #include "tests/disc/model.h"
+
+// Makes a view of its own the current one: from a place to another, which is then in the middle of the picture.
+View *lookFrom(ModelPoint from, ModelPoint to);
 
 class ModelScene {
 public:
@@ -11,12 +15,11 @@ public:
     explicit ModelScene(const ModelWriter &writer);
 
     BtlObj *object() { return &slot_->object; }
-    View *view() { return view_; }
+    View *view() { return BtlObjVis_Get()->views[0]; }
 
     void moveNode(i32 node, ModelPoint to);
 
-    // From a place to another, which is then in the middle of the picture.
-    void look(ModelPoint from, ModelPoint to);
+    void look(ModelPoint from, ModelPoint to) { BtlObjVis_Get()->views[0] = lookFrom(from, to); }
 
 private:
     void bind(const ModelWriter &writer);
@@ -24,5 +27,4 @@ private:
     void light();
 
     BtlObjSlot *slot_;
-    View *view_;
 };

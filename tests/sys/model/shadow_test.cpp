@@ -1,8 +1,9 @@
 #include "sys/model/shadow.h"
 
 #include "battle/battle.h"
-#include "objects/light.h"
+#include "objects/record_pools.h"
 #include "objects/screen_passes.h"
+#include "objects/work.h"
 #include "sys/gfx/frame.h"
 #include "sys/heap.h"
 #include "sys/model/draw.h"
@@ -24,11 +25,11 @@ protected:
     {
         startGameWithPictures();
         BtlObj_InitDraw();
-        ObjShadow_InitPool();
         scene = new ModelScene(ModelWriter().ball(0, {0, 0, 0}, 12));
+        ObjShadow_InitPool();
         scene->moveNode(0, {0, -16, 0});
         scene->look({0, -40, -60}, {0, 0, 0});
-        object()->shadow = static_cast<ObjShadow *>(List_PopFront(&BtlObjPool3_Get()->free));
+        object()->shadow = BtlObjPool3_Alloc();
     }
     BtlObj *object() { return scene->object(); }
 
@@ -115,7 +116,7 @@ TEST_F(Shadows, SearchTheGroundRoundTheObject)
     object()->bounds = {{-10.0_r, -20.0_r, -10.0_r}, {10.0_r, 0.0_r, 10.0_r}};
     for (const Case &c : {Case{0, 18, 0, 23}, Case{0, 50, 0, 23}, Case{0, 51, 1, 11}, Case{1, 18, 1, 11}}) {
         Battle_GetSetup()->splitScreen = c.split;
-        object()->height = Real(c.height);
+        object()->body.height = Real(c.height);
         ColBox box;
         EXPECT_EQ(ObjShadow_GetBox(&box, object()), c.fallsDown);
         EXPECT_NEAR(static_cast<float>(box.max.x), c.half, 0.001f);
@@ -126,6 +127,7 @@ TEST_F(Shadows, SearchTheGroundRoundTheObject)
 TEST(ShadowPool, GivesItsMemoryBack)
 {
     Heap_Init();
+    gBtlObjWork = Heap_New<BtlObjWork>();
     const i32 before = Heap_GetUsedSize();
     ObjShadow_InitPool();
     EXPECT_EQ(BtlObjPool3_Get()->free.count, 5);

@@ -1,7 +1,7 @@
 #include "sys/pads/pad.h"
 
 #include "battle/battle.h"
-#include "core/input/pads.h"
+#include "console/pads.h"
 #include "sys/heap.h"
 #include "sys/pads/pad_watch.h"
 #include "sys/progress.h"

@@ -1,6 +1,6 @@
 #include "battle/battle.h"
+#include "cameras/battle_camera.h"
 #include "gs/draw/settings.h"
-#include "objects/camera.h"
 #include "sys/gfx/frame.h"
 #include "sys/gfx/registers.h"
 #include "sys/gif.h"
@@ -13,13 +13,14 @@
 #include "sys/post/kit.h"
 #include "sys/post/pan_blur.h"
 #include "sys/post/water.h"
+#include "tests/stages/bare_stage.h"
 #include "tests/sys/drawn.h"
 #include "tests/sys/game_picture.h"
-#include "tests/sys/stage_double.h"
 
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <optional>
 
 namespace {
 
@@ -43,28 +44,30 @@ void drawBars()
 
 class StagePasses : public testing::Test {
 protected:
-    StagePasses()
+    explicit StagePasses(bool onCard = false)
     {
-        startGameWithPictures();
+        startGameWithPictures(onCard);
         gBtlCam = Heap_New<BtlCamWork>();
         for (BtlCamView &view : gBtlCam->views)
             Mtx_StoreIdentity(&view.view.view);
         gBtlCamView = &gBtlCam->views[0].view;
         gBtlCamView->scissorMaxX = 511;
         gBtlCamView->scissorMaxY = 447;
-        gTestStage = {};
+        stage.emplace();
     }
 
     static void moveCamera(i32 camera, float x, float y, float z)
     {
         gBtlCam->views[camera].view.view.row[3] = {Real(-x), Real(-y), Real(-z), 1.0_r};
     }
+
+    std::optional<BareStage> stage;
 };
 
 TEST_F(StagePasses, ATintColoursWhatIsFarAway)
 {
     static StgTintBlock tint = {StgTintBlock::kEnabled, 255, 0, 0, 255, {{0, 0}, {128, 128}, {255, 255}}};
-    gTestStage.tint[0] = &tint;
+    stage->set(kInfoTint, &tint);
     GfxDepthFog_Init(16000);
     StgDepthTint_Init(15968);
     const auto draw = [] {
@@ -86,8 +89,7 @@ TEST_F(StagePasses, ATintColoursWhatIsFarAway)
     EXPECT_EQ(added.at(450, 200), kGrey);
 
     // Under water the second set holds, which this stage doesn't have.
-    gTestStage.hasWater = true;
-    gTestStage.waterLevel = -10.0_r;
+    stage->setWater(-10.0_r);
     EXPECT_TRUE(drawnBy(StgDepthTint_Draw).empty());
     Battle_GetSetup()->splitScreen = 1;
     EXPECT_FALSE(drawnBy(StgDepthTint_Draw).empty());
@@ -110,28 +112,28 @@ TEST_F(StagePasses, TheEyeGetsUsedToAGlare)
     StgGlare_LoadParams();
     EXPECT_EQ(glareStrength(), 0);
 
-    static const StgGlareBlock steady = {StgGlareBlock::kEnabled, 32, 100, 80, 4, 64};
-    gTestStage.glare = &steady;
+    static StgGlareBlock steady = {StgGlareBlock::kEnabled, 32, 100, 80, 4, 64};
+    stage->set(kInfoGlare, &steady);
     StgGlare_LoadParams();
     EXPECT_EQ(glareStrength(), 100);
 
-    static const StgGlareBlock sun = {3, 32, 100, 80, 60, 64};
-    gTestStage.glare = nullptr;
+    static StgGlareBlock sun = {3, 32, 100, 80, 60, 64};
+    stage->set<StgGlareBlock>(kInfoGlare, nullptr);
     StgGlare_LoadParams();
     StgGlare_Reset();
-    gTestStage.glare = &sun;
+    stage->set(kInfoGlare, &sun);
     StgGlare_LoadParams();
     Mtx screen;
     Mtx_StoreIdentity(&screen);
     Vu0Screen_LoadMtx(&screen);
-    gTestStage.light = {2000.0_r, 2000.0_r, 10.0_r, 1.0_r};
+    stage->setLight({2000.0_r, 2000.0_r, 10.0_r, 1.0_r});
     std::vector<i32> seen;
     for (i32 i = 0; i < 6; i++)
         seen.push_back(glareStrength());
-    gTestStage.light.z = -10.0_r; // behind the camera
+    stage->setLight({2000.0_r, 2000.0_r, -10.0_r, 1.0_r}); // behind the camera
     for (i32 i = 0; i < 22; i++)
         seen.push_back(glareStrength());
-    gTestStage.light.z = 10.0_r;
+    stage->setLight({2000.0_r, 2000.0_r, 10.0_r, 1.0_r});
     seen.push_back(glareStrength());
     EXPECT_EQ((std::vector<i32>{seen.begin(), seen.begin() + 8}), (std::vector<i32>{64, 96, 100, 80, 80, 80, 79, 78}));
     EXPECT_EQ(seen[27], 60);
@@ -170,16 +172,16 @@ TEST_F(StagePasses, SwingingTheCameraBlursTheScenery)
 
 TEST_F(StagePasses, UnderWaterThePictureRipples)
 {
-    static const StgWaterBlock water = {StgWaterBlock::kEnabled, 0x80FF8040};
-    gTestStage.water = &water;
-    gTestStage.hasWater = true;
+    static StgWaterBlock water = {StgWaterBlock::kEnabled, 0x80FF8040};
+    stage->set(kInfoWaterColour, &water);
+    stage->setWater(0.0_r);
     GfxWater_Init();
     GfxWater_LoadStageColor();
     moveCamera(0, 0, 50, 0);
 
-    gTestStage.waterLevel = 50.0_r;
+    stage->setWater(50.0_r);
     EXPECT_TRUE(drawnBy(GfxWater_Draw).empty());
-    gTestStage.waterLevel = 49.0_r;
+    stage->setWater(49.0_r);
     const std::vector<u64> first = drawnBy(GfxWater_Draw), second = drawnBy(GfxWater_Draw);
     EXPECT_EQ(std::ranges::count(valuesOf(first, kGsRgbaq), Gif_Rgbaq(0x80FF8040)), 5);
     EXPECT_NE(first, second);
@@ -194,8 +196,8 @@ TEST_F(StagePasses, UnderWaterThePictureRipples)
     const std::vector<u64> scissors = valuesOf(drawnBy(GfxWater_Draw), kGsScissor_1);
     EXPECT_EQ(scissors[2], Gfx_Scissor(256, 0, 256, 448));
 
-    static const StgWaterBlock off = {};
-    gTestStage.water = &off;
+    static StgWaterBlock off = {};
+    stage->set(kInfoWaterColour, &off);
     EXPECT_TRUE(drawnBy(GfxWater_Draw).empty());
 }
 
@@ -205,6 +207,58 @@ TEST_F(StagePasses, ATintOfTheWholeScreenCutsItsColour)
     const Picture picture = drawGameFrame([&] { GfxPost_DrawTintRect(kGfxReplace, &colour); });
     EXPECT_EQ(picture.at(0, 0), 0x00017Fu);
     EXPECT_EQ(picture.at(511, 447), 0x00017Fu);
+}
+
+class StagePassesOnACard : public StagePasses, public testing::WithParamInterface<i32> {
+protected:
+    StagePassesOnACard() : StagePasses(true)
+    {
+        Battle_GetSetup()->splitScreen = GetParam();
+        gBtlCam->views[1].isHalf = GetParam();
+    }
+
+    // The camera is under water and swings.
+    static Picture drawAfter(void (*pass)())
+    {
+        static float x = 100;
+        x += 5;
+        moveCamera(0, x, 50, 100);
+        moveCamera(1, x, 50, 100);
+        return drawGameFrame([pass] {
+            Gfx_ClearScreen(0, 0x80000000 | kGrey);
+            GfxDepthFog_Draw();
+            pass();
+        });
+    }
+
+    static u32 changedPixels(const Picture &picture)
+    {
+        u32 changed = 0;
+        for (u32 y = 0; y < Picture::kHeight; y++) {
+            for (u32 x = 0; x < Picture::kWidth; x++)
+                changed += picture.at(x, y) != kGrey;
+        }
+        return changed;
+    }
+};
+
+INSTANTIATE_TEST_SUITE_P(Screen, StagePassesOnACard, testing::Values(0, 1),
+                         [](const auto &info) { return info.param ? "Split" : "Whole"; });
+
+// Both draw a copy of the picture over it, which must not show what lies beside the copy.
+TEST_P(StagePassesOnACard, AnEvenPictureStaysEvenUpToItsEdges)
+{
+    static StgWaterBlock water = {StgWaterBlock::kEnabled, 0x80808080};
+    stage->set(kInfoWaterColour, &water);
+    stage->setWater(0.0_r);
+    GfxDepthFog_Init(16000);
+    GfxWater_Init();
+    GfxWater_LoadStageColor();
+    StgPanBlur_Init(16024);
+    EXPECT_EQ(changedPixels(drawAfter(GfxWater_Draw)), 0u);
+    for (i32 i = 0; i < 12; i++) // until the blur is strong
+        drawAfter(StgPanBlur_Draw);
+    EXPECT_EQ(changedPixels(drawAfter(StgPanBlur_Draw)), 0u);
 }
 
 } // namespace

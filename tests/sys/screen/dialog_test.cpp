@@ -1,6 +1,6 @@
 #include "sys/screen/dialog.h"
 
-#include "core/start/start_options.h"
+#include "gs/placement/aspect.h"
 #include "gs/placement/placement.h"
 #include "gs/registers.h"
 #include "sys/dma.h"

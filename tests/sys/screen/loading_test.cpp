@@ -7,6 +7,8 @@
 #include "sys/progress.h"
 #include "sys/random.h"
 #include "sys/tasks/job.h"
+#include "tests/disc/byte_pairs.h"
+#include "tests/disc/bytes.h"
 #include "tests/run/folder.h"
 
 #include <gtest/gtest.h>
@@ -104,15 +106,24 @@ TEST_F(Loading, RunsAllJobsAndFadesOut)
     Load_RunBlocking();
 }
 
-// Players replace disc files. One that is empty or too large leaves the plain background.
-TEST_F(Loading, RefusesAFileThatItsBuffersCannotHold)
+// Players replace disc files. One that is empty, damaged or too large leaves the plain background.
+TEST_F(Loading, DoesWithoutAFileThatItCannotUse)
 {
     const TestFolder folder;
     *reinterpret_cast<BpeHeader *>(gProgress->packedBuffer.get()) = {16, 5}; // left by the screen before
     const std::string unpacksTooFar("\x01\x68\0\0\x05\0\0\0abcde", 13);
     const std::string packedTooFar("\x10\0\0\0\xFF\xFF\0\0abcde", 13);
+    const auto packed = [](const Bytes &content) {
+        const Bytes file = pack(content);
+        return std::string(file.data(), file.data() + file.size());
+    };
+    const std::string cannotBeUnpacked("\x10\0\0\0\x05\0\0\0abcde", 13);
+    const std::string noTextures = packed(Bytes().u32s({0, 4, 0, 0, 0}));
+    const std::string texturesElsewhere = packed(Bytes().u32s({3, 0x3FFFFFF0, 0, 0, 0}));
+    const std::string tooManyTextures = packed(Bytes().u32s({0x10000000, 4, 0, 0, 0}));
     setenv("KLW_DATA", folder.path().c_str(), 1);
-    for (const std::string &content : {std::string(), std::string(0x3001, 'x'), unpacksTooFar, packedTooFar}) {
+    for (const std::string &content : {std::string(), std::string(0x3001, 'x'), unpacksTooFar, packedTooFar,
+                                       cannotBeUnpacked, noTextures, texturesElsewhere, tooManyTextures}) {
         for (const char *name : {"zuq4us1/00960.bin", "zuq4us1/00961.bin", "zuq4us1/00962.bin"})
             folder.write(name, content);
         testing::internal::CaptureStderr();

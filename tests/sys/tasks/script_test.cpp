@@ -1,6 +1,8 @@
 #include "sys/tasks/script.h"
 
 #include "sys/heap.h"
+#include "sys/memory.h"
+#include "sys/tasks/operands.h"
 #include "tests/disc/script.h"
 #include "tests/sys/game_data.h"
 
@@ -57,6 +59,16 @@ i32 readOperands(i32 mode, void *)
     EXPECT_EQ(Gsc_HasOperand(), 1);
     EXPECT_EQ(Gsc_GetInt(), 33);
     EXPECT_EQ(Gsc_HasOperand(), 0);
+    return 1;
+}
+
+i32 readAll(i32, void *)
+{
+    for (i32 i = 0; i < Gsc_CountOptions(); i++) {
+        Gsc_SeekOption(i);
+        while (Gsc_HasOperand())
+            Gsc_GetInt();
+    }
     return 1;
 }
 
@@ -217,6 +229,54 @@ TEST_F(Scripts, EndAtWhatTheyCannotDo)
     }
     EXPECT_EQ(Gsc_StartAction(file, 78), kGscNone);
     EXPECT_EQ(Gsc_StartMain(12345), kGscNone);
+}
+
+// Each word is changed in turn, to what leads far away and to what leads a little further.
+TEST_F(Scripts, NoFileLeadsOutOfItself)
+{
+    ScriptFile source;
+    source.action(-1).command(kRead, {12}).option(3, {31}).option(5, {51}).option(3, {32, 33}).startAndWait(1);
+    source.action(1).command(kWait, {2}).command(kInstant);
+    const Bytes good = source.write();
+    commands[2].handler = readAll;
+    testing::internal::CaptureStderr();
+    for (u32 at = 0; at + 4 <= good.size(); at += 4) {
+        for (const u32 bits : {0xFFFFFF00u, 0x7FFFFF00u, 0x00010000u, 0x0000FF00u}) {
+            void *data = loadSample(Bytes(good).set(at, Mem_ReadU32(good.data() + at) ^ bits));
+            const u32 file = Gsc_LoadFile(data);
+            Gsc_StartMain(file);
+            for (i32 i = 0; i < 5; i++)
+                Gsc_Update();
+            Gsc_UnloadFile(file);
+            Heap_Free(data);
+        }
+    }
+    testing::internal::GetCapturedStderr();
+    EXPECT_EQ(Gsc_GetTaskCount(), 0);
+}
+
+TEST_F(Scripts, WalksWithinAWalk)
+{
+    ScriptFile source;
+    source.action(0).command(kWait, {9});
+    source.action(1).command(kInstant);
+    const u32 file = load(source);
+    const u32 last = Gsc_StartAction(file, 0);
+    Gsc_StartAction(file, 1);
+    static u32 sVictim;
+    sVictim = Gsc_StartAction(file, 0);
+    Gsc_StartAction(file, 1);
+    commands[1].handler = +[](i32 mode, void *) {
+        if (mode != kGscBegin)
+            return 1;
+        Gsc_NotifyAll();
+        Gsc_KillTask(sVictim);
+        EXPECT_NE(Gsc_GetCurrentTask(), nullptr);
+        return 1;
+    };
+    Gsc_Update();
+    EXPECT_EQ(Gsc_GetTaskCount(), 1);
+    EXPECT_EQ(Gsc_GetTaskTime(last), 10);
 }
 
 } // namespace

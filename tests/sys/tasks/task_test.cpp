@@ -1,5 +1,6 @@
 #include "sys/tasks/task.h"
 
+#include "objects/pool.h"
 #include "sys/heap.h"
 
 #include <gtest/gtest.h>
@@ -54,6 +55,7 @@ protected:
     Tasks()
     {
         Heap_Init();
+        BtlPool_Init(0);
         sLog.clear();
         all = {update, init, term, postUpdate, reset, draw};
         list = BtlTaskList_Create(nullptr, 4, 6);
@@ -91,7 +93,6 @@ TEST_F(Tasks, AreWalkedInOrderUntilThePoolIsEmpty)
     EXPECT_EQ(addTail('e'), b);
     BtlTaskList_Destroy(list);
     EXPECT_EQ(take(), "ta tc td te ");
-    EXPECT_EQ(Heap_CountUsedBlocks(0), 0);
 }
 
 TEST_F(Tasks, MayEndAndStartOthersDuringTheirUpdate)

@@ -6,6 +6,8 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 namespace {
 
 TEST(ShippedCatalogs, CanBeUsedInEveryLanguage)
@@ -39,6 +41,25 @@ TEST(ShippedCatalogs, HaveTheSameLabelsInEveryLanguage)
         EXPECT_STREQ(portuguese.group(sheet.name), english.group(sheet.name));
     }
     EXPECT_STREQ(spanish.text("main-5/0/3"), spanish.text("main-6/0/3"));
+}
+
+// In wide pictures the letters grow and the plates don't.
+TEST(ShippedCatalogs, HaveNamesThatFitThePlatesOfTheMainMenu)
+{
+    constexpr i32 kLongest = 20, kEntries = 11;
+    constexpr i32 kCovered = 4; // by a name of the port's own
+    for (const std::string locale : {"es", "pt-BR"}) {
+        LabelCatalog labels;
+        ASSERT_TRUE(labels.read(Catalog_ShippedFolder() + "/labels/" + locale + ".json", locale));
+        for (i32 entry = 0; entry < kEntries; entry++) {
+            if (entry == kCovered)
+                continue;
+            const std::string id = "main-6/" + std::to_string(entry / 8) + "/" + std::to_string(entry % 8);
+            const std::string text = labels.text(id.c_str());
+            const auto letters = std::ranges::count_if(text, [](char c) { return (c & 0xC0) != 0x80; });
+            EXPECT_LE(letters, kLongest) << locale << ": " << text;
+        }
+    }
 }
 
 } // namespace

@@ -2,7 +2,7 @@
 // then four bits each for what the two samples before don't predict.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 #include <span>
 

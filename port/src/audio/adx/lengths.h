@@ -2,7 +2,7 @@
 // files they have.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 #include <span>
 

@@ -1,7 +1,7 @@
 // Reads a part of the video stream bit by bit, the highest first. Behind its end there are zeros.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 #include <cstring>
 #include <span>

@@ -1,7 +1,7 @@
 // A picture as the video has it: brightness for every pixel, two colour differences for every four.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 #include <vector>
 

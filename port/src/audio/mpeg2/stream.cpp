@@ -49,8 +49,10 @@ bool Mpeg2Stream::more()
             code = code << 8 | next;
         }
         const u8 kind = code & 0xFF;
-        if (kind == kProgramEnd)
+        if (kind == kProgramEnd) {
+            std::fseek(file_.get(), 0, SEEK_END); // whatever follows is none of the movie
             return false;
+        }
         if (kind == kPackHeader) {
             u8 header[10];
             if (std::fread(header, sizeof(header), 1, file_.get()) != 1)
@@ -106,7 +108,9 @@ bool Mpeg2Stream::next()
     std::size_t unit = findStartCode(video, 0);
     while (unit != kNone) {
         const std::size_t following = findStartCode(video, unit + 3);
-        readUnit(video[unit + 3], video.subspan(unit + 4, std::min(following, end) - unit - 4));
+        const std::size_t data = unit + 4;
+        const std::size_t dataEnd = std::max(std::min(following, end), data); // damaged codes overlap
+        readUnit(video[unit + 3], video.subspan(data, dataEnd - data));
         unit = following;
     }
     video_.erase(video_.begin(), video_.begin() + end);

@@ -1,7 +1,7 @@
 // The tables of ISO/IEC 13818-2, by their numbers there.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 #include <algorithm>
 #include <array>

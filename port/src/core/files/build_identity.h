@@ -3,7 +3,7 @@
 // The check runs once, at the first question.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 // 1 and the value that all such copies share, or -1.
 i32 Port_BuildIdentity(u64 *identity);

@@ -3,7 +3,7 @@
 // Each item stands for a numbered disc file that no disc has, so the game reaches it like its own.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 constexpr i32 kMaxSongs = 40;
 constexpr i32 kMaxStages = 26;

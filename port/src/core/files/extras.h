@@ -1,7 +1,7 @@
 // What the songs and the stages folder have in common: finding the folder, its files and the list with their names.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 #include <cstdio>
 #include <span>

@@ -1,12 +1,11 @@
 #include "core/files/host_files.h"
 
+#include "core/above.h"
 #include "core/files/content.h"
 #include "core/host_state.h"
 #include "core/memory_map.h"
 #include "core/start/exit.h"
 #include "core/start/start.h"
-#include "core/vblank.h"
-#include "net/rollback.h"
 #include "platform/file.h"
 
 #include <algorithm>
@@ -285,12 +284,6 @@ void ADXPS2_LoadFcacheDvd(void *) {}
 void ADXPS2_SetupThrd(void *) {}
 void ADXM_ExecMain() {}
 void ADXERR_EntryErrFunc(void (*)(void *, const char *), void *) {}
-
-i32 ADXM_WaitVsync()
-{
-    Port_VBlank();
-    return 0;
-}
 
 i32 sceCdGetDiskTypeSafe()
 {

@@ -4,7 +4,7 @@
 // Added songs and stages, the mods folder and translations may answer for a key before the data folder does.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 #include <cstdio>
 
@@ -54,7 +54,6 @@ void ADXPS2_SetupDvdFs(void *parameters);
 void ADXPS2_LoadFcacheDvd(void *parameters);
 void ADXPS2_SetupThrd(void *parameters);
 void ADXM_ExecMain();
-i32 ADXM_WaitVsync();
 void ADXERR_EntryErrFunc(void (*report)(void *object, const char *message), void *object);
 i32 sceCdGetDiskTypeSafe();
 i32 sceCdStatus();

@@ -1,7 +1,7 @@
 #include "core/files/memory_card.h"
 
+#include "core/above.h"
 #include "core/host_state.h"
-#include "net/rollback.h"
 #include "platform/file.h"
 
 #include <algorithm>
@@ -67,7 +67,7 @@ bool host_path(i32 port, const char *consolePath, char (&path)[600])
     if (port || std::strstr(consolePath, ".."))
         return false;
     const char *folder = std::getenv("KLW_SAVES");
-    const std::string card = std::string(folder ? folder : "saves") + "/card1";
+    const std::string card = std::string(folder && *folder ? folder : "saves") + "/card1";
     std::error_code error;
     std::filesystem::create_directories(card, error);
     const char *name = consolePath + std::strspn(consolePath, "/");

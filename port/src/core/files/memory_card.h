@@ -4,7 +4,7 @@
 // the old one when it is closed, so a full disk or a kill never leaves half a save.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 inline constexpr i32 kCardWrite = 2; // open modes
 inline constexpr i32 kCardCreate = 0x200;

@@ -1,8 +1,8 @@
 #include "core/files/profile.h"
 
+#include "core/above.h"
 #include "core/settings.h"
 #include "core/start/exit.h"
-#include "net/session.h"
 #include "platform/file.h"
 #include "platform/process.h"
 

@@ -2,7 +2,7 @@
 // one. One is chosen at the start; the rest of the program learns of it through environment variables.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 inline constexpr i32 kSpanish = 0;
 inline constexpr i32 kEnglish = 1;

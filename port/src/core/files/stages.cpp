@@ -1,7 +1,7 @@
+#include "core/above.h"
 #include "core/files/content.h"
 #include "core/files/extras.h"
 #include "core/files/host_files.h"
-#include "net/session.h"
 #include "platform/file.h"
 
 #include <algorithm>

@@ -1,7 +1,7 @@
 // The connected gamepads: found, opened and closed as they come and go.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 struct SDL_Gamepad;
 

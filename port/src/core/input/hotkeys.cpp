@@ -1,10 +1,9 @@
 #include "core/input/hotkeys.h"
 
 #include "core/input/actions.h"
+#include "core/input/focus.h"
 #include "core/input/gamepads.h"
 #include "core/input/release.h"
-#include "core/input/text_box.h"
-#include "ui/overlay.h"
 
 #include <SDL3/SDL_events.h>
 #include <SDL3/SDL_keyboard.h>

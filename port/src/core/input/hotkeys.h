@@ -1,7 +1,7 @@
 // Window events that reach the pads and the overlay between two pad reads.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 union SDL_Event;
 

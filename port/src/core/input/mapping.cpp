@@ -2,7 +2,6 @@
 
 #include "core/environment.h"
 #include "core/input/actions.h"
-#include "core/input/battle/tag_target.h"
 #include "core/input/gamepads.h"
 #include "core/settings.h"
 
@@ -55,6 +54,7 @@ struct PlayerBindings {
     i32 targetStick;
     i32 targetMethod;
     i32 vibration[2];
+    TagTargetLatches targetLatches;
 };
 
 struct Bindings {
@@ -95,29 +95,43 @@ void setDefaults(PlayerBindings *player, i32 index)
     player->targetStick = 0;
     player->vibration[0] = 1;
     player->vibration[1] = 100;
+    player->targetLatches.stick = false;
+}
+
+// Every setting of a player but the target method, which is saved as soon as it changes.
+template <class Visit>
+void eachSetting(PlayerBindings *player, i32 index, Visit visit)
+{
+    const i32 n = index + 1;
+    for (i32 i = 0; i < kActionCount; i++)
+        visit(Key("key_p%d_%s", n, kActions[i].name), &player->keys[i]);
+    for (i32 i = 0; i < kButtonActionCount; i++)
+        visit(Key("pad_p%d_%s", n, kActions[i].name), &player->padButtons[i]);
+    visit(Key("padslot_p%d", n), &player->padSlot);
+    visit(Key("deadzone_p%d_ls", n), &player->deadzone[0]);
+    visit(Key("deadzone_p%d_rs", n), &player->deadzone[1]);
+    visit(Key("target_stick_p%d", n), &player->targetStick);
+    visit(Key("vibration_p%d", n), &player->vibration[0]);
+    visit(Key("vibration_p%d_strength", n), &player->vibration[1]);
 }
 
 void loadPlayer(PlayerBindings *player, i32 index)
 {
-    const i32 n = index + 1;
     setDefaults(player, index);
-    for (i32 i = 0; i < kActionCount; i++)
-        player->keys[i] = Port_Setting(Key("key_p%d_%s", n, kActions[i].name), player->keys[i]);
-    for (i32 i = 0; i < kButtonActionCount; i++)
-        player->padButtons[i] = Port_Setting(Key("pad_p%d_%s", n, kActions[i].name), player->padButtons[i]);
-    if (!padIsShared(index))
-        player->padSlot = Port_Setting(Key("padslot_p%d", n), player->padSlot);
-    player->deadzone[0] = std::clamp(Port_Setting(Key("deadzone_p%d_ls", n), -1), -1, 90);
-    player->deadzone[1] = std::clamp(Port_Setting(Key("deadzone_p%d_rs", n), -1), -1, 90);
-    player->targetStick = Port_Setting(Key("target_stick_p%d", n), 0) != 0;
-    player->vibration[0] = Port_Setting(Key("vibration_p%d", n), 1) != 0;
-    player->vibration[1] = std::clamp(Port_Setting(Key("vibration_p%d_strength", n), 100), 0, 100);
+    eachSetting(player, index, [](const char *name, i32 *value) { *value = Port_Setting(name, *value); });
+    if (padIsShared(index))
+        player->padSlot = 0;
+    for (i32 &deadzone : player->deadzone)
+        deadzone = std::clamp(deadzone, -1, 90);
+    player->targetStick = player->targetStick != 0;
+    player->vibration[0] = player->vibration[0] != 0;
+    player->vibration[1] = std::clamp(player->vibration[1], 0, 100);
 
     const i32 olderChoice = Port_Setting("tag_target_dpad", 0) ? kTargetDpad
                             : player->targetStick              ? kTargetStick
                                                                : kTargetNone;
     player->targetMethod =
-        std::clamp<i32>(Port_Setting(Key("tag_target_method_p%d", n), olderChoice), kTargetNone, kTargetDpad);
+        std::clamp<i32>(Port_Setting(Key("tag_target_method_p%d", index + 1), olderChoice), kTargetNone, kTargetDpad);
 }
 
 Bindings load()
@@ -135,20 +149,6 @@ Bindings &bindings()
 {
     static Bindings loaded = load();
     return loaded;
-}
-
-void savePlayer(const PlayerBindings &player, i32 n)
-{
-    for (i32 i = 0; i < kActionCount; i++)
-        Port_SettingSave(Key("key_p%d_%s", n, kActions[i].name), player.keys[i]);
-    for (i32 i = 0; i < kButtonActionCount; i++)
-        Port_SettingSave(Key("pad_p%d_%s", n, kActions[i].name), player.padButtons[i]);
-    Port_SettingSave(Key("padslot_p%d", n), player.padSlot);
-    Port_SettingSave(Key("deadzone_p%d_ls", n), player.deadzone[0]);
-    Port_SettingSave(Key("deadzone_p%d_rs", n), player.deadzone[1]);
-    Port_SettingSave(Key("target_stick_p%d", n), player.targetStick);
-    Port_SettingSave(Key("vibration_p%d", n), player.vibration[0]);
-    Port_SettingSave(Key("vibration_p%d_strength", n), player.vibration[1]);
 }
 
 } // namespace
@@ -176,6 +176,11 @@ i32 *PortInput_Deadzone(i32 player)
 i32 *PortInput_TargetStick(i32 player)
 {
     return &bindings().player[player].targetStick;
+}
+
+TagTargetLatches *PortInput_TargetLatches(i32 player)
+{
+    return &bindings().player[player].targetLatches;
 }
 
 i32 *PortInput_Vibration(i32 player)
@@ -216,21 +221,20 @@ i32 PortInput_TagTargetMethod(i32 player, i32 method)
     Port_SettingSave(Key("tag_target_method_p%d", player + 1), bound.targetMethod);
     Port_SettingSave(Key("target_stick_p%d", player + 1), bound.targetStick);
     Port_SettingsWrite();
-    TagTarget_Clear(player);
+    bound.targetLatches = {};
     return method;
 }
 
 void PortInput_ResetDefaults(i32 player)
 {
     setDefaults(&bindings().player[player], player);
-    TagTarget_ClearStick(player);
 }
 
 void PortInput_Save()
 {
-    const Bindings &current = bindings();
+    Bindings &current = bindings();
     for (i32 i = 0; i < kPlayers; i++)
-        savePlayer(current.player[i], i + 1);
+        eachSetting(&current.player[i], i, [](const char *name, const i32 *value) { Port_SettingSave(name, *value); });
     Port_SettingSave("key_overlay", current.overlayKey);
     Port_SettingSave("pad_overlay", current.overlayPad);
     Port_SettingSave("key_chat", current.chatKey);

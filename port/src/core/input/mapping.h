@@ -4,7 +4,7 @@
 // Players count from 0.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 constexpr i32 kActionCount = 24;
 constexpr i32 kButtonActionCount = 16; // the rest moves the sticks
@@ -13,11 +13,19 @@ constexpr i32 kButtonActionCount = 16; // the rest moves the sticks
 constexpr i32 kBindLeftTrigger = 100;
 constexpr i32 kBindRightTrigger = 101;
 
+// One choice a push: the stick and the D-pad must rest before the next. After a change of the method, what is held
+// counts as a new choice.
+struct TagTargetLatches {
+    bool stick;
+    u32 dpad;
+};
+
 i32 *PortInput_Keys(i32 player);       // kActionCount scancodes, 0 none
 i32 *PortInput_PadButtons(i32 player); // kButtonActionCount gamepad buttons, -1 none
 i32 *PortInput_PadSlot(i32 player);    // which of the connected gamepads
 i32 *PortInput_Deadzone(i32 player);   // left and right stick in percent, -1 for the plain mapping
 i32 *PortInput_TargetStick(i32 player);
+TagTargetLatches *PortInput_TargetLatches(i32 player);
 i32 *PortInput_Vibration(i32 player); // on, strength in percent
 i32 *PortInput_OverlayKey();
 i32 *PortInput_OverlayPad();

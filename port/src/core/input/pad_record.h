@@ -1,7 +1,7 @@
 // PadRecord: what the game gets when it reads a controller. Recordings and online peers exchange these bytes.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 enum PadButton : u16 {
     kPadSelect = 0x0001,

@@ -2,7 +2,7 @@
 // two pad reads are kept for the next one.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 // 1 while gamepad buttons, or keys, still wait for their release. Asked once a pad read.
 bool Release_GamepadsHeld();

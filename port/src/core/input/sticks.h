@@ -1,7 +1,7 @@
 // A stick's way from the gamepad's axes to the game.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 struct StickBytes {
     static constexpr u8 kCentre = 0x80;

@@ -4,7 +4,7 @@
 // results saturate or become a signed zero. Sums and products are cut to 24 bits, not rounded.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 #include <bit>
 

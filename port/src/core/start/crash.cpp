@@ -155,6 +155,9 @@ void crash_init()
         Stream_Follow(stderr, stdout);
     else if (!Stream_HasPlace(stderr))
         open_log();
+    Stream_Occupy(stdout);
+    Stream_Occupy(stderr);
+    Stream_OutliveReaders();
     std::setvbuf(stdout, nullptr, _IONBF, 0);
     std::setvbuf(stderr, nullptr, _IONBF, 0);
     Fault_Catch(on_crash);

@@ -3,7 +3,6 @@
 #include "core/memory_map.h"
 #include "core/start/crash.h"
 #include "core/start/start.h"
-#include "net/session.h"
 
 #include <cstdio>
 #include <cstdlib>
@@ -45,8 +44,6 @@ extern "C" int __wrap_main(int argc, char **argv)
 {
     sArgc = argc;
     sArgv = argv;
-    if (std::getenv("KLW_SIGN_TEST"))
-        return Match_SignTest();
     if (std::getenv("KLW_CRASH_TEST"))
         crash();
 

@@ -1,7 +1,7 @@
 // The end of the process. Other threads still run then, so no destructor may: everybody ends it through here.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 // Registers what has to happen before the end, the last first: stop a motor, finish a file.
 void Port_AtExit(void (*function)());

@@ -1,7 +1,7 @@
 // The player's two game programs, from which the game's tables are filled, and the file that says which bytes go where.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 #include <string>
 #include <string_view>

@@ -1,7 +1,7 @@
 // The process's start, from the loaded program to the game's main on a stack below 4 GB.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 inline constexpr i32 kExitNoData = 2;       // the memory or the data that the game needs isn't there
 inline constexpr i32 kExitWrongAddress = 4; // the program isn't where game records expect it

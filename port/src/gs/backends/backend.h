@@ -4,7 +4,7 @@
 // No two entries ever run at once.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 // A texture as its back end knows it; 0 is none.
 using GsTexture = u64;

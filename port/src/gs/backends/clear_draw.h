@@ -1,7 +1,7 @@
 // Draws that do nothing but clear their whole target, which a renderer does faster without drawing.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 struct GsDraw;
 

@@ -1,7 +1,7 @@
 // What developers can ask of the frame's list before it is drawn. Each renderer adds what only it knows.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 struct GsDraw;
 

@@ -1,7 +1,7 @@
 // The pictures that the game writes straight into its two frame buffers in GS memory (gGsFbUploads).
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 constexpr u32 kMemoryPictures = 2;
 constexpr u32 kMemoryPictureSide = 1024;

@@ -1,7 +1,7 @@
 // The game's picture in the window: which target it is and where it goes.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 constexpr i32 kPictureWidth = 512; // in GS pixels, as all that is drawn
 constexpr i32 kPictureHeight = 448;

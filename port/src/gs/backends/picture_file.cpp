@@ -1,7 +1,7 @@
 #include "gs/backends/picture_file.h"
 
 #include "core/environment.h"
-#include "core/vblank.h"
+#include "core/pace.h"
 
 #include <cstdio>
 #include <cstdlib>

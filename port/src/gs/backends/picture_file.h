@@ -1,7 +1,7 @@
 // Pictures that the renderers are asked to write: the game's (KLW_SHOT) and the window's (KLW_UI_SHOT).
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 #include <string>
 

@@ -4,6 +4,7 @@
 #include "core/settings.h"
 #include "core/start/exit.h"
 #include "gs/interpolation/pacing.h"
+#include "gs/thread/render_thread.h"
 #include "gs/window/video.h"
 #include "ui/accessibility.h"
 #include "ui/renderer.h"
@@ -63,4 +64,15 @@ void GsBackend_WindowEvents(bool tellSmoothMotion)
         if (!Ui_Event(&event) && event.type == SDL_EVENT_KEY_DOWN && !event.key.repeat)
             handleKey(event.key.key, tellSmoothMotion);
     }
+}
+
+void PortInput_Fresh()
+{
+    if (!Gs_RenderThreaded() || Gs_OnRenderThread())
+        PortInput_Pump();
+}
+
+void PortInput_Pump()
+{
+    SDL_PumpEvents();
 }

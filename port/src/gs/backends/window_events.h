@@ -2,3 +2,7 @@
 #pragma once
 
 void GsBackend_WindowEvents(bool tellSmoothMotion);
+
+// Takes in the keys and buttons that the pads read: Fresh only where the caller owns the window, Pump always.
+void PortInput_Fresh();
+void PortInput_Pump();

@@ -1,7 +1,7 @@
 // What the two builders of draw records leave for one another and for the frame's end.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 extern u32 sPortraitFrame; // the last frame with a portrait in it
 

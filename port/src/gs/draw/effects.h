@@ -1,7 +1,7 @@
 // What the game tells the renderer between its draws, and the screen effects that the renderer carries out itself.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 // A marker value, which the game writes to the GS register 0x7F.
 void GsGpu_Native(u32 value);

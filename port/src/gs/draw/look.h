@@ -2,7 +2,7 @@
 #pragma once
 
 #include "gs/draw/effects.h"
-#include "sys/types.h"
+#include "platform/types.h"
 
 struct GsDraw;
 struct GsDrawVertex;

@@ -1,7 +1,7 @@
 // What the game's markers have said about the draws that follow. GsGpu_Native writes it, the record builders read it.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 extern u32 sPresentationObject;
 extern i32 sPresentationHudScope;

@@ -1,7 +1,7 @@
 // Cuts menu panels into upright slabs that can be moved and stretched apart from one another.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 struct GsDrawVertex;
 

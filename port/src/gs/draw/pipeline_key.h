@@ -1,7 +1,7 @@
 // Pipeline keys: the GS registers that a renderer turns into blending, depth test and write masks, in 26 bits.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 constexpr u32 kKeyBlend = 1;
 constexpr u32 kKeySourceFactorShift = 1;      // 3 bits, GsFactor
@@ -17,6 +17,7 @@ constexpr u32 kKeyProgramDepthClut = 4;
 constexpr u32 kKeyNoDepth = 1 << 23;      // neither tests "greater" nor writes depth
 constexpr u32 kKeyAlphaVariant = 1 << 24; // what the caller of pipeline_get asked for
 constexpr u32 kKeyBlockSample = 1 << 25;  // samples an enlarged render target block by block
+constexpr u32 kKeyNoAux = 1 << 26;        // leaves the aux byte alone; renderers add this themselves
 
 // What a colour is multiplied with, C being a GsFactorAlpha.
 enum GsFactor : u32 { kFactorZero, kFactorOne, kFactorC, kFactorMinusC, kFactorOneMinusC, kFactorOnePlusC };

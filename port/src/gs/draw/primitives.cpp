@@ -1,7 +1,6 @@
 #include "gs/draw/primitives.h"
 
 #include "core/environment.h"
-#include "core/start/start_options.h"
 #include "gs/chain.h"
 #include "gs/display.h"
 #include "gs/draw/build.h"
@@ -15,6 +14,7 @@
 #include "gs/draw/wide_screen.h"
 #include "gs/frame.h"
 #include "gs/memory/memory.h"
+#include "gs/placement/aspect.h"
 #include "gs/registers.h"
 #include "gs/texture/cache.h"
 #include "peer/tag_room.h"

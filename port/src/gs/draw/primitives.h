@@ -2,7 +2,7 @@
 #pragma once
 
 #include "gs/registers.h"
-#include "sys/types.h"
+#include "platform/types.h"
 
 // One point, line, triangle or sprite, drawn with the registers of a context (0 or 1).
 void GsGpu_Draw(i32 primClass, i32 context, const GsVertex *vertices);

@@ -110,9 +110,8 @@ void GsDraw_EmptyLists()
 
 void GsGpu_ListStart()
 {
-    // Pictures that wait are drawn from the lists that are about to be filled.
     if (!gGsResim && sBackend)
-        GsGpu_InterpPump(0, 1);
+        interp_list_start();
     texture_cache_trim();
 
     sMenuFree = 0;

@@ -6,7 +6,7 @@
 #pragma once
 
 #include "gs/backends/backend.h"
-#include "sys/types.h"
+#include "platform/types.h"
 
 // What a record is: GsDraw::native.
 enum GsDrawKind : i32 {

@@ -3,7 +3,7 @@
 #pragma once
 
 #include "gs/backends/backend.h"
-#include "sys/types.h"
+#include "platform/types.h"
 
 #include <atomic>
 

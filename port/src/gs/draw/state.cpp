@@ -295,6 +295,12 @@ bool hasTexture(const GsDraw &record, i32 context)
 
 } // namespace
 
+void draw_memory_replaced()
+{
+    sLastDraw.repeatable = false;
+    texture_memory_replaced();
+}
+
 float depthMaximum(i32 context)
 {
     switch (std::bit_cast<GsZbuf>(gGs.zbuf[context]).psm) {

@@ -1,7 +1,7 @@
 // From the GS registers of a drawing context to the state of a draw record.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 struct GsDraw;
 
@@ -21,6 +21,9 @@ extern i32 sBlockSample;
 // Fills the record for a primitive; 0 when there is nothing to draw. The scales belong to the texture coordinates:
 // they are 1 unless the texture is a render target, which is larger than what the game drew into it.
 i32 draw_state(i32 context, i32 primClass, i32 sprite, i32 vuClass, GsDraw *record, float *outScaleU, float *outScaleV);
+
+// GS memory was replaced as a whole.
+void draw_memory_replaced();
 
 // The largest depth of a context's depth format, plus 1 for 32 bits.
 float depthMaximum(i32 context);

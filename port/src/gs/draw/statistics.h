@@ -1,7 +1,7 @@
 // Where a frame's drawing time goes. Times are nanoseconds of the monotonic clock.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 // Of the display list being drawn; GsGpu_ListStart clears them.
 extern u64 gDrawStartNs; // when the list began

@@ -1,7 +1,7 @@
 // Small operations that all who write draw records share.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 struct GsDraw;
 

@@ -1,7 +1,6 @@
 #include "gs/draw/wide_screen.h"
 
 #include "core/environment.h"
-#include "core/start/start_options.h"
 #include "gs/chain.h"
 #include "gs/display.h"
 #include "gs/draw/markers.h"

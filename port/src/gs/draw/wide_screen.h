@@ -2,7 +2,7 @@
 #pragma once
 
 #include "gs/draw/records.h"
-#include "sys/types.h"
+#include "platform/types.h"
 
 // One primitive on its way into the lists.
 struct GsPiece {

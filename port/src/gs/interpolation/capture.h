@@ -6,7 +6,7 @@
 
 #include "gs/draw/records.h"
 #include "gs/interpolation/pieces/screen_box.h"
-#include "sys/types.h"
+#include "platform/types.h"
 
 struct InterpBlock {
     u32 signature; // of its vertices; 0: not followed

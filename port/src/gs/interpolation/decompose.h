@@ -4,7 +4,7 @@
 // A camera matrix leads from the world to x, y, z and w, with the screen at x / w and y / w.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 struct GsVuBlock;
 

@@ -1,10 +1,10 @@
 #include "gs/interpolation/pacing.h"
 
 #include "core/environment.h"
-#include "core/input/pads.h"
+#include "core/pace.h"
 #include "core/settings.h"
-#include "core/vblank.h"
 #include "gs/backends/frame_lists.h"
+#include "gs/backends/window_events.h"
 #include "gs/chain.h"
 #include "gs/draw/settings.h"
 #include "gs/interpolation/blocks/build.h"
@@ -40,16 +40,18 @@ namespace {
 constexpr u64 kMargin = 700'000;
 
 // One slow picture must not push all that follow it back.
-constexpr u64 kLongestFirst = 4'000'000;
+constexpr u64 kLongest = 4'000'000;
 
 // The tick that is being shown.
 i32 sInterpSteps = 2; // its pictures
 i32 sInterpNext;      // the one to show next, 0 when none waits
 bool sInterpRepeat;   // nothing lies between it and the tick before, so that it is shown again instead
 u64 sInterpTickNs = 33'366'700;
+u64 sInterpFirstBlank;   // the next one after its list was begun
+u64 sInterpTickEnd;      // when the game hands over the next list
 u64 sInterpClockStarted; // when its first picture was begun,
-u64 sInterpBlendShown;   // when that was done,
-u64 sInterpBlendTook;    // and how long such a picture takes
+u64 sInterpBlendShown;   // and when that was done
+u64 sInterpBlendTook;    // how long the last picture took
 ListCounts sInterpSaved;
 
 i32 sInterpLastBlank;
@@ -86,15 +88,28 @@ bool isUnseen()
     return window && SDL_GetWindowFlags(window) & kUnseen && !Port_GetEnv("KLX_RENDER_TEST");
 }
 
+bool isTimeFor(u32 pictures)
+{
+    return Clock_Now() + pictures * sInterpBlendTook + kMargin <= sInterpTickEnd;
+}
+
+// Whether a picture in between leaves time for the real one. Under vertical synchronisation a picture also waits for
+// the screen, so that its duration says nothing about two of them.
+bool isTimeForBetween()
+{
+    return isTimeFor(Port_Setting("vsync", 0) ? 1 : 2);
+}
+
 // A tick lasts for the vertical blanks since the last one. After a hitch it counts as an ordinary one.
 void startTick()
 {
     const i32 blank = gPortVBlanks;
     const i32 blanks = std::clamp(blank - std::exchange(sInterpLastBlank, blank), 1, 2);
     sInterpTickNs = static_cast<u64>(blanks) * Port_BlankNs();
+    sInterpTickEnd = sInterpFirstBlank + sInterpTickNs - Port_BlankNs();
     sInterpUnlimited = gsInterp == kInterpUnlimited;
     sInterpSteps = sInterpUnlimited ? INT_MAX : blanks * interp_possible_pictures() / 2;
-    if (isUnseen())
+    if (isUnseen() || (sInterpUnlimited && !isTimeForBetween()))
         sInterpSteps = 1;
     sInterpClockStarted = Clock_Now();
 }
@@ -196,13 +211,17 @@ i32 interp_show_next()
     return 1;
 }
 
+void noteDuration(u64 start)
+{
+    sInterpBlendTook = Clock_Now() - start;
+    if (!sInterpUnlimited)
+        sInterpBlendTook = std::min(sInterpBlendTook, kLongest);
+}
+
 // From now on the tick's other pictures wait for their time.
 void firstIsShown()
 {
     sInterpBlendShown = Clock_Now();
-    sInterpBlendTook = sInterpBlendShown - sInterpClockStarted;
-    if (!sInterpUnlimited)
-        sInterpBlendTook = std::min(sInterpBlendTook, kLongestFirst);
     sInterpNext = 2;
 }
 
@@ -212,6 +231,7 @@ void showTickBetween()
     sInterpRepeat = false;
     sInterpClockStarted = Clock_Now();
     interp_show(1);
+    noteDuration(sInterpClockStarted);
     firstIsShown();
     interp_log_statistics();
 }
@@ -223,6 +243,7 @@ void showTickAlone()
     sInterpSaved = ListCounts_Get();
     sInterpClockStarted = Clock_Now();
     interp_present(kPictureAlone);
+    noteDuration(sInterpClockStarted);
     const i32 rescaled = scale_apply();
     afterRealPicture();
     if (again && !rescaled) {
@@ -231,69 +252,40 @@ void showTickAlone()
     }
 }
 
-// When a picture has to be begun to be there in time.
-u64 startOf(i32 step)
+struct NextPicture {
+    i32 step;
+    u64 start; // when it has to be begun, 0 for at once
+};
+
+NextPicture nextPicture(bool hurry)
 {
-    const u64 due = sInterpBlendShown + static_cast<u64>(step - 1) * (sInterpTickNs / static_cast<u32>(sInterpSteps));
-    return due - std::min(due, sInterpBlendTook);
+    if (hurry || (sInterpUnlimited && !isTimeFor(2)))
+        return {sInterpSteps, 0};
+    if (sInterpUnlimited || isUncapped())
+        return {sInterpNext, 0};
+    const u64 due =
+        sInterpBlendShown + static_cast<u64>(sInterpNext - 1) * (sInterpTickNs / static_cast<u32>(sInterpSteps));
+    return {sInterpNext, due - std::min(due, sInterpBlendTook)};
 }
 
-// Whether the next picture may be shown now. Waits for its time when that is within the budget.
-bool waitForNext(i32 budget)
+// Whether the game can wait for a picture: for some milliseconds, or until the next vertical blank.
+bool isWithin(i32 budget, u64 start)
 {
-    if (isUncapped())
-        return true;
-    const u64 start = startOf(sInterpNext), now = Clock_Now();
+    const u64 now = Clock_Now();
     const u64 early = start > now ? start - now : 0;
-    if (budget < 0) {
-        const u64 left = static_cast<u64>(Port_VBlankUsLeft()) * 1000;
-        if (left < early + sInterpBlendTook + kMargin)
-            return false;
-    } else if (early > static_cast<u64>(budget) * 1'000'000) {
-        return false;
-    }
-    if (early)
-        Clock_SleepUntil(start);
-    return true;
+    if (budget >= 0)
+        return early <= static_cast<u64>(budget) * 1'000'000;
+    const u32 pictures = sInterpUnlimited ? 2 : 1;
+    return early + pictures * sInterpBlendTook + kMargin <= static_cast<u64>(Port_VBlankUsLeft()) * 1000;
 }
 
-void pumpCapped(i32 budget, bool force)
-{
-    while (sInterpNext) {
-        if (force)
-            sInterpNext = sInterpSteps;
-        else if (!waitForNext(budget))
-            return;
-        if (!interp_show_next())
-            return;
-    }
-}
-
-bool isTickOver()
-{
-    return sInterpBlendTook >= sInterpTickNs || Clock_Now() - sInterpClockStarted >= sInterpTickNs - sInterpBlendTook;
-}
-
-i32 showNextTimed()
+i32 showNext(i32 step)
 {
     const u64 start = Clock_Now();
+    sInterpNext = step;
     const i32 shown = interp_show_next();
-    sInterpBlendTook = Clock_Now() - start;
+    noteDuration(start);
     return shown;
-}
-
-void pumpUnlimited(i32 budget, bool force)
-{
-    while (sInterpNext) {
-        const u64 left = static_cast<u64>(Port_VBlankUsLeft()) * 1000;
-        if (!force && budget < 0 && left < 2 * sInterpBlendTook + kMargin)
-            return;
-        const bool last = force || isTickOver();
-        if (last)
-            sInterpNext = sInterpSteps;
-        if (!showNextTimed() || (budget >= 0 && !last))
-            return;
-    }
 }
 
 bool isTickBegun()
@@ -311,11 +303,10 @@ void dropPictures()
 }
 
 // On the render thread, whose window wants its events meanwhile.
-void waitForNextOrHurry()
+void waitOrHurry(u64 start)
 {
     using namespace std::chrono_literals;
     constexpr u64 kNap = 1'000'000;
-    const u64 start = startOf(sInterpNext);
     while (!sInterpHurry && Clock_Now() + kNap < start) {
         std::this_thread::sleep_for(1ms);
         PortInput_Pump();
@@ -332,10 +323,15 @@ void GsGpu_InterpPump(i32 budget, i32 force)
         return;
     if (isTickBegun())
         dropPictures();
-    else if (sInterpUnlimited)
-        pumpUnlimited(budget, force != 0);
-    else
-        pumpCapped(budget, force != 0);
+    while (sInterpNext) {
+        const NextPicture next = nextPicture(force != 0);
+        if (!force && !isWithin(budget, next.start))
+            return;
+        Clock_SleepUntil(next.start);
+        const bool last = next.step == sInterpSteps;
+        if (!showNext(next.step) || (sInterpUnlimited && budget >= 0 && !last))
+            return;
+    }
 }
 
 void GsGpu_InterpFlush()
@@ -359,14 +355,19 @@ void GsGpu_InterpHurry(i32 flag)
 void GsGpu_InterpRun()
 {
     while (sInterpNext && sBackend) {
-        if (!sInterpUnlimited && !isUncapped())
-            waitForNextOrHurry();
-        if (sInterpHurry || (sInterpUnlimited && isTickOver()))
-            sInterpNext = sInterpSteps;
-        if (!(sInterpUnlimited ? showNextTimed() : interp_show_next()))
+        waitOrHurry(nextPicture(false).start);
+        if (!showNext(nextPicture(sInterpHurry).step))
             break;
     }
     sInterpHurry = false;
+}
+
+void interp_list_start()
+{
+    GsGpu_InterpPump(0, 1);
+    // Under late input the game hands its lists over between two blanks.
+    const i32 left = Port_LateInput() ? 0 : Port_VBlankUsLeft() - Port_PaceBehindUs();
+    sInterpFirstBlank = Clock_Now() + (left ? static_cast<u64>(i64{left} * 1000) : Port_BlankNs());
 }
 
 void interp_frame_end()

@@ -4,7 +4,7 @@
 // until the render thread, where there is one, gets to them.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 #include <atomic>
 
@@ -22,6 +22,9 @@ void GsGpu_InterpHurry(i32 flag);
 
 // On the render thread: the pictures that wait.
 void GsGpu_InterpRun();
+
+// Before the lists are filled: pictures that still wait are drawn from them.
+void interp_list_start();
 
 // For the frame end: the lists are finished and get shown; or they belong to a tick that is not shown.
 void interp_frame_end();

@@ -1,7 +1,7 @@
 #include "gs/interpolation/present.h"
 
 #include "core/environment.h"
-#include "core/vblank.h"
+#include "core/pace.h"
 #include "gs/draw/settings.h"
 #include "gs/interpolation/pacing.h"
 #include "platform/clock.h"

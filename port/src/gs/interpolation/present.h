@@ -1,7 +1,7 @@
 // Shows a picture, and finds out how many of them this machine manages.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 // Pictures in a tick of two vertical blanks: what the player wants, and what the machine can show.
 i32 interp_wanted_pictures();

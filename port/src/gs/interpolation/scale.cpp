@@ -1,9 +1,9 @@
 #include "gs/interpolation/scale.h"
 
-#include "core/start/start_options.h"
 #include "gs/draw/records.h"
 #include "gs/draw/settings.h"
 #include "gs/interpolation/pacing.h"
+#include "gs/placement/aspect.h"
 #include "gs/placement/placement.h"
 #include "gs/window/video.h"
 

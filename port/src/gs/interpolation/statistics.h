@@ -1,7 +1,7 @@
 // Counts of smooth motion for its log (KLW_INTERP_LOG).
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 struct InterpStatistics {
     u32 paired, unpaired; // blocks

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "gs/interpolation/capture.h"
-#include "sys/types.h"
+#include "platform/types.h"
 
 #include <ranges>
 

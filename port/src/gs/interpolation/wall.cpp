@@ -1,7 +1,7 @@
 #include "gs/interpolation/wall.h"
 
 #include "core/environment.h"
-#include "core/vblank.h"
+#include "core/pace.h"
 #include "gs/chain.h"
 #include "gs/draw/build.h"
 #include "gs/frame.h"

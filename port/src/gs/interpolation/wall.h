@@ -2,8 +2,8 @@
 // followed from one tick to the next; the mesh can.
 #pragma once
 
-#include "sys/math/types.h"
-#include "sys/types.h"
+#include "core/math/types.h"
+#include "platform/types.h"
 
 struct GsDrawVertex;
 

@@ -2,7 +2,7 @@
 // they lie comes of mixing its rows a few times.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 #include <emmintrin.h>
 

@@ -4,7 +4,7 @@
 // counted in pages (32 blocks), buffer widths in 64 pixels. Every address wraps at the end of memory.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 enum GsPixelFormat : u32 {
     kGsCt32 = 0x00,

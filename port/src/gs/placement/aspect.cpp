@@ -1,8 +1,8 @@
 #include "gs/placement/aspect.h"
 
 #include "core/environment.h"
+#include "core/host_state.h"
 #include "core/settings.h"
-#include "core/start/start_options.h"
 #include "gs/chain.h"
 #include "gs/draw/settings.h"
 
@@ -10,6 +10,8 @@
 #include <atomic>
 #include <cstdio>
 #include <cstdlib>
+
+PORT_GAME_STATE std::atomic<i32> gPortMenuMode;
 
 namespace {
 

@@ -2,7 +2,12 @@
 #pragma once
 
 #include "core/real.h"
-#include "sys/types.h"
+#include "platform/types.h"
+
+#include <atomic>
+
+// 1 while the menus run without a 3D scene.
+extern std::atomic<i32> gPortMenuMode;
 
 i32 Port_AspectMilli();
 i32 Port_SetAspectMilli(i32 value);

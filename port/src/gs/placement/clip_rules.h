@@ -1,7 +1,7 @@
 // Where the clips of the 2D menus go in a wide picture, by their names.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 // The part, or one of kClipKeepsPart and kClipIsMeasured (placement.h).
 i32 ClipRules_Find(i32 screen, const char *name, i32 x, bool top, bool duelSettings);

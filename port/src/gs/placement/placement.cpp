@@ -2,7 +2,6 @@
 
 #include "core/environment.h"
 #include "core/host_state.h"
-#include "core/start/start_options.h"
 #include "gs/placement/aspect.h"
 #include "gs/placement/clip_rules.h"
 #include "gs/registers.h"
@@ -312,7 +311,8 @@ Real Port_MenuLabelScale(const char *name)
                                                "mc_battle_set_text_"};
     const bool lettering = std::ranges::any_of(
         kLettering, [&](std::string_view start) { return std::string_view(name).starts_with(start); });
-    return lettering && hasRoom() ? 1.25_r : 1.0_r;
+    const bool fillsPlate = sMenuScreen == kTitleScreen;
+    return lettering && !fillsPlate && hasRoom() ? 1.25_r : 1.0_r;
 }
 
 Real Port_MenuReadableScale()

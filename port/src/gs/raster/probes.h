@@ -3,7 +3,7 @@
 #pragma once
 
 #include "gs/chain.h"
-#include "sys/types.h"
+#include "platform/types.h"
 
 struct GsPixelCounts {
     u32 outsideScissor;

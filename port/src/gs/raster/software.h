@@ -4,7 +4,7 @@
 // `target` is an index into sTargets, `context` one of the two drawing contexts.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 // Texels read in this frame from memory that no image was ever sent to.
 extern u32 sMissingTex;

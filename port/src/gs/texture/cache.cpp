@@ -150,6 +150,12 @@ GsTexture texture_get(i32 context)
     return sLast->handle;
 }
 
+void texture_memory_replaced()
+{
+    sLast = nullptr;
+    forget_content();
+}
+
 void texture_cache_trim()
 {
     if (sTextureBytes <= budget())

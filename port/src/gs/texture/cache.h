@@ -4,7 +4,7 @@
 #pragma once
 
 #include "gs/backends/backend.h"
-#include "sys/types.h"
+#include "platform/types.h"
 
 enum GsTexKind : i32 {
     kTexDecoded = 0,
@@ -41,6 +41,9 @@ GsTexture texture_get(i32 context);
 
 // The entry that texture_get answered with last, or null.
 GsTexCacheEntry *texture_last();
+
+// GS memory was replaced as a whole: the textures stay, but no draw may rely on having seen the memory before.
+void texture_memory_replaced();
 
 // Destroys what was not used lately when the cache is above its budget; called before a display list.
 void texture_cache_trim();

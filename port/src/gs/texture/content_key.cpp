@@ -2,12 +2,12 @@
 
 #include "core/environment.h"
 #include "core/files/profile.h"
-#include "core/start/start_options.h"
 #include "gs/chain.h"
 #include "gs/draw/records.h"
 #include "gs/draw/settings.h"
 #include "gs/memory/memory.h"
 #include "gs/memory/swizzle.h"
+#include "gs/placement/aspect.h"
 #include "gs/texture/cache.h"
 #include "gs/texture/packs/packs.h"
 #include "text/labels/menu_labels.h"
@@ -161,4 +161,12 @@ const GsTexRequest &describe_texture(i32 context)
     r.key = contentKey(r);
     keepRequest(r);
     return sLastRequest.request;
+}
+
+void forget_content()
+{
+    Gs_ForgetPageHashes();
+    for (PaletteHash &known : sPaletteHashes)
+        known = {};
+    sLastRequest.known = false;
 }

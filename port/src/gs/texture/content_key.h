@@ -2,7 +2,7 @@
 #pragma once
 
 #include "gs/registers.h"
-#include "sys/types.h"
+#include "platform/types.h"
 
 struct GsTexRequest {
     u64 word; // TEX0 without the bits that load the palette
@@ -19,3 +19,6 @@ struct GsTexRequest {
 
 // Valid until the next call. Options that change the key, like a font, count from the next frame on.
 const GsTexRequest &describe_texture(i32 context);
+
+// After a rollback, generations of pages may stand for other contents than before.
+void forget_content();

@@ -1,7 +1,7 @@
 // Decoding: the texels of GS memory as RGBA words.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 struct GsTexDecodeJob {
     i32 tbp0, tbw, psm;

@@ -1,7 +1,7 @@
 // Model textures shaded like a drawing: light and shadow meet at an edge, and shadows turn cool.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 // The width of the filtered picture; its height is the texture's.
 i32 look_filter_width(i32 width);

@@ -1,11 +1,11 @@
 #include "gs/texture/picture.h"
 
 #include "core/environment.h"
-#include "core/start/start_options.h"
 #include "gs/chain.h"
 #include "gs/draw/settings.h"
 #include "gs/draw/statistics.h"
 #include "gs/memory/memory.h"
+#include "gs/placement/aspect.h"
 #include "gs/texture/cache.h"
 #include "gs/texture/content_key.h"
 #include "gs/texture/decode.h"

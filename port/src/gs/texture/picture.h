@@ -3,7 +3,7 @@
 // It is decoded from GS memory, unless a texture pack or the menu text renderer has something better.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 struct GsTexCacheEntry;
 struct GsTexRequest;

@@ -1,7 +1,7 @@
 // A picture on its way to a back end: words of red, green, blue and alpha, red lowest.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 #include <cstdlib>
 #include <memory>

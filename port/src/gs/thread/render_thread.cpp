@@ -1,10 +1,10 @@
 #include "gs/thread/render_thread.h"
 
 #include "core/environment.h"
-#include "core/input/pads.h"
+#include "core/pace.h"
 #include "core/settings.h"
 #include "core/start/exit.h"
-#include "core/vblank.h"
+#include "gs/backends/window_events.h"
 #include "gs/chain.h"
 #include "gs/draw/records.h"
 #include "gs/gif.h"
@@ -71,6 +71,12 @@ void waitUntilIdle(RenderThread &render, Lock &lock)
     render.done.wait(lock, [&] { return render.work.job == Job::kIdle; });
 }
 
+// The pictures that smooth motion shows after the list don't count.
+bool isDrawing(const RenderThread &render)
+{
+    return render.work.job == Job::kDrawList && !render.listDone;
+}
+
 // Waits first: a held picture that ends would take the job for its own.
 void hand(RenderThread &render, Lock &lock, const Work &work)
 {
@@ -111,10 +117,10 @@ void drawList(RenderThread &render, Lock &lock)
     const Work work = render.work;
     gGsResim = work.resim;
     lock.unlock();
-    GsGpu_InterpHurry(0);
     GsGpu_ListStart();
     FrozenList_Draw();
     chain_end();
+    RaceCheck_Drawn(work.address, work.tagTransfer);
 
     lock.lock();
     render.listDone = true;
@@ -122,7 +128,6 @@ void drawList(RenderThread &render, Lock &lock)
     lock.unlock();
     if (sBackend)
         GsGpu_InterpRun();
-    RaceCheck_Drawn(work.address, work.tagTransfer);
     lock.lock();
 }
 
@@ -239,27 +244,26 @@ i32 Gs_OnRenderThread()
 
 void Gs_RenderIdle()
 {
-    Gs_SyncPath(0);
+    if (!sThread || Gs_OnRenderThread())
+        return;
+    GsGpu_InterpPreempt();
+    Lock lock(sThread->lock);
+    waitUntilIdle(*sThread, lock);
 }
 
 void Gs_RenderListWait()
 {
-    if (!sThread || Gs_OnRenderThread())
-        return;
-    Lock lock(sThread->lock);
-    sThread->done.wait(lock, [] { return sThread->work.job != Job::kDrawList || sThread->listDone; });
+    Gs_SyncPath(0);
 }
 
 i32 Gs_SyncPath(i32 askOnly)
 {
     if (!sThread || Gs_OnRenderThread())
         return 0;
-    if (!askOnly)
-        GsGpu_InterpPreempt();
     Lock lock(sThread->lock);
     if (askOnly)
-        return sThread->work.job != Job::kIdle;
-    waitUntilIdle(*sThread, lock);
+        return isDrawing(*sThread);
+    sThread->done.wait(lock, [] { return !isDrawing(*sThread); });
     return 0;
 }
 
@@ -275,6 +279,7 @@ void Gs_RenderList(u32 tagAddress, u32 tagTransfer)
     const auto tte = static_cast<i32>(tagTransfer);
     RaceCheck_HandOver(tagAddress, tte);
     FrozenList_Take(tagAddress, tte);
+    GsGpu_InterpHurry(0); // not on the thread: whoever waits for it may hurry it again before it gets there
     Lock lock(sThread->lock);
     hand(*sThread, lock, {.job = Job::kDrawList, .resim = gPortResim, .address = tagAddress, .tagTransfer = tte});
 }

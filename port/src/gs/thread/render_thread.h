@@ -1,7 +1,7 @@
 // The render thread: draws the last frame's list while the game makes the next one.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 // Nonzero while the GPU renderer is on.
 i32 GsGpu_Enabled();
@@ -12,7 +12,7 @@ i32 Gs_OnRenderThread();
 void Gs_RenderIdle();
 void Gs_RenderListWait();
 
-// Waits until everything is drawn, or only asks: 1 while something is being drawn.
+// Waits until the list is drawn, or only asks: 1 while it is being drawn.
 i32 Gs_SyncPath(i32 askOnly);
 
 // While the game waits for the other player, the last picture is shown again and again.

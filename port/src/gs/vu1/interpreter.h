@@ -1,6 +1,6 @@
 // Runs the second vector unit's programs instruction by instruction.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 void run(u32 start);

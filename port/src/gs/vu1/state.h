@@ -1,7 +1,7 @@
 // Vu1State: the second vector unit with the memory that VIF1 unpacks models into, and VIF1's own registers.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 // x, y, z, w
 using Vu1Vector = float __attribute__((vector_size(16)));

@@ -1,7 +1,7 @@
 // What the second vector unit did in this frame.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 extern u32 sStatRuns; // interpreted
 extern u32 sStatInstr;

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "gs/draw/settings.h"
-#include "sys/types.h"
+#include "platform/types.h"
 
 #include <atomic>
 

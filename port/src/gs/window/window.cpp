@@ -81,14 +81,18 @@ SDL_DisplayID chosenDisplay(std::span<const SDL_DisplayID> displays)
 
 Size firstSize(SDL_DisplayID display)
 {
-    Size size = sizeByHeight(kDefaultHeight);
+    Size size;
     const char *wanted = Port_GetEnv("KLW_WINDOW");
     if (wanted && std::sscanf(wanted, "%dx%d", &size.width, &size.height) == 2)
         return size;
+    if (Port_GetEnv("KLX_RENDER_TEST"))
+        return sizeByHeight(kDefaultHeight);
+    if (!display)
+        display = SDL_GetPrimaryDisplay();
     const i32 percent = Port_Setting("window_percent", 0);
-    if (!wanted && !sFullscreen && !Port_GetEnv("KLX_RENDER_TEST") && isFixedPercent(percent))
-        return sizeOnDisplay(percent, display ? display : SDL_GetPrimaryDisplay());
-    return sizeByHeight(kDefaultHeight);
+    if (!sFullscreen && isFixedPercent(percent))
+        return sizeOnDisplay(percent, display);
+    return sizeByHeight(std::min(kDefaultHeight, sizeOnDisplay(100, display).height));
 }
 
 SDL_Window *createWindow(Size size, SDL_DisplayID display, bool openGl)

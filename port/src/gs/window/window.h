@@ -1,7 +1,7 @@
 // The game's window, for the parts of the renderer that look after it. Others use video.h.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 struct SDL_Window;
 

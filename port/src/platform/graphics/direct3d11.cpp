@@ -1,11 +1,11 @@
 #include "platform/graphics/direct3d11.h"
 
-#include "core/environment.h"
 #include "platform/graphics/direct3d11_objects.h"
 
 #include <SDL3/SDL_video.h>
 
 #include <algorithm>
+#include <cstdlib>
 #include <deque>
 
 namespace {
@@ -103,7 +103,7 @@ public:
 
     void CheckFeatureSupport(D3D11_FEATURE_DATA_D3D11_OPTIONS *options) override
     {
-        options->ConstantBufferOffsetting = !Port_GetEnv("KLX_GL_LEGACY_UNIFORMS");
+        options->ConstantBufferOffsetting = !std::getenv("KLX_GL_LEGACY_UNIFORMS");
     }
 
     const char *GetAdapterName() override { return reinterpret_cast<const char *>(gl.GetString(GL_RENDERER)); }

@@ -4,7 +4,7 @@
 // is the window's own frame buffer.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 #include <utility>
 

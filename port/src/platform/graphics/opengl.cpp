@@ -1,11 +1,10 @@
 #include "platform/graphics/opengl.h"
 
-#include "core/environment.h"
-
 #include <SDL3/SDL_video.h>
 
 #include <algorithm>
 #include <cstdio>
+#include <cstdlib>
 
 OpenGl gl;
 
@@ -75,7 +74,7 @@ const char *OpenGl_Load()
 void OpenGl_ClipControl()
 {
     decltype(&glClipControl) clipControl = nullptr;
-    sDepthFromZero = !Port_GetEnv("KLW_GL_NOCLIPCONTROL") && SDL_GL_ExtensionSupported("GL_ARB_clip_control") &&
+    sDepthFromZero = !std::getenv("KLW_GL_NOCLIPCONTROL") && SDL_GL_ExtensionSupported("GL_ARB_clip_control") &&
                      load(clipControl, "glClipControl");
     if (sDepthFromZero)
         clipControl(GL_LOWER_LEFT, GL_ZERO_TO_ONE);

@@ -3,7 +3,7 @@
 // Nothing here trusts the data: whatever an archive says, no byte outside the view is read.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 #include <optional>
 #include <vector>

@@ -71,7 +71,7 @@ void copy_new_catalogs(const std::string &from, const std::string &to)
         if (File_IsTaken((to + name).c_str()) || !make_folder(to))
             continue;
         if (const std::optional<std::string> content = File_ReadWhole((from + name).c_str()))
-            File_ReplaceShared((to + name).c_str(), *content);
+            File_Replace((to + name).c_str(), *content);
     }
 }
 

@@ -1,7 +1,7 @@
 // Where the translation catalogues lie: in the player's folder, which gets copies of those that come with the program.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 #include <string>
 

@@ -4,7 +4,7 @@
 // can't be used.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 #include <string>
 #include <string_view>

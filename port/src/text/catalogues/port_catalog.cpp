@@ -3,6 +3,8 @@
 #include "platform/file.h"
 #include "text/catalogues/catalog_reader.h"
 
+#include <algorithm>
+#include <cctype>
 #include <cstdio>
 #include <cstring>
 
@@ -41,11 +43,8 @@ constexpr u32 kMaxLines = 2048;
 
 // What a text asks of printf: the types of its directives, such as "d lu s ".
 struct Directives {
-    static constexpr i32 kMost = 31;
-
-    i32 count = 0;
-    bool valid = true; // every % belongs to a directive of the kinds that the port uses
     std::string types;
+    bool lonePercent = false; // one that begins no directive
 };
 
 Directives directives_of(std::string_view text)
@@ -57,15 +56,11 @@ Directives directives_of(std::string_view text)
             continue;
         }
         i = std::min(text.find_first_not_of("-+#0123456789.", i + 1), text.size());
-        const bool isLong = text.substr(i).starts_with('l');
-        i += isLong;
-        if (i == text.size() || !std::strchr("dsuxX", text[i]) || found.count == Directives::kMost) {
-            found.valid = false;
-            continue;
-        }
-        found.count++;
-        found.types += isLong ? "l" : "";
-        found.types += {text[i], ' '};
+        const std::string_view type = text.substr(i, text.substr(i).starts_with('l') ? 2 : 1);
+        if (type.empty() || !std::isalpha(static_cast<u8>(type.back())))
+            found.lonePercent = true;
+        else
+            found.types.append(type).append(" ");
     }
     return found;
 }
@@ -75,9 +70,9 @@ bool keeps_directives(const std::string &english, const std::string &text)
 {
     const Directives wanted = directives_of(english);
     const Directives found = directives_of(text);
-    if (!wanted.valid)
-        return found.count == 0; // printf can't be meant
-    return found.valid && found.types == wanted.types;
+    if (wanted.types.empty())
+        return found.types.empty(); // the line is no format, and a percent sign just that
+    return found.types == wanted.types && !found.lonePercent;
 }
 
 // Whether the {parts} that the port fills in are all there, in any order.

@@ -1,7 +1,7 @@
 // The translations of the port's own texts: "translations/port/es.json".
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 #include <array>
 #include <string>

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "platform/file.h"
-#include "sys/types.h"
+#include "platform/types.h"
 
 #include <charconv>
 #include <string>

@@ -1,7 +1,7 @@
 // The texts of a disc, found in its menu archives.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 #include <string>
 #include <vector>

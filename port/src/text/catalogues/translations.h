@@ -5,7 +5,7 @@
 // until the process ends; null means that there is none, and the caller shows what it has. Any thread may ask.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 struct MenuLanguageOption {
     char locale[16];
@@ -49,7 +49,8 @@ const char *MenuTranslation_ItemOriginal();
 // A text of the port by its key, such as "quit/confirm".
 const char *MenuTranslation_PortText(const char *key);
 
-// A text of the port by its English line.
+// A text of the port by its English line. Only a line with directives of printf may serve as a format: in others, a
+// percent sign is just that.
 const char *MenuTranslation_Line(const char *line);
 
 // Copies the translation of an English line; 0, and nothing is written, when there is none.

@@ -1,7 +1,7 @@
 // The translations of the texts in the game's own data: "translations/ui/es.json".
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 #include <deque>
 #include <string>

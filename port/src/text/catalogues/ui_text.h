@@ -3,7 +3,7 @@
 // Translations lie below 4 GB and live until the process ends, so the game may keep them like its own texts.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 // Reads the catalogue of a language in folder. Returns 0 when there is none that can be used.
 i32 UiText_Load(const char *folder, const char *locale);

@@ -123,7 +123,7 @@ try {
         catalog.add(line.id, line.text, line.text);
     // Another copy of the program may have been faster.
     if (catalog.count() && needs_making(path, kExtracted))
-        File_ReplaceShared(path.c_str(), catalog.finished());
+        File_Replace(path.c_str(), catalog.finished());
 } catch (const std::bad_alloc &) {
 }
 
@@ -166,7 +166,7 @@ bool write_language(const std::string &path, const DiscLanguage &language, const
         translated += text != line.text;
         catalog.add(line.id, line.text, text);
     }
-    if (!make_folder(path) || !File_ReplaceShared(path.c_str(), catalog.finished()))
+    if (!make_folder(path) || !File_Replace(path.c_str(), catalog.finished()))
         return false;
     std::fprintf(stderr, "klw: European disc: %s, %d of %d lines translated\n", path.c_str(), translated,
                  catalog.count());

@@ -2,7 +2,7 @@
 // the languages of the European disc. folder is that of the translations.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 // Makes the English catalogue on a thread of its own, once, when it is missing.
 void UiText_ExtractOnStartup(const char *folder);

@@ -1,7 +1,7 @@
 // How far each pixel of a picture is from the ones that count.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 #include <vector>
 

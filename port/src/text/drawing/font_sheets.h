@@ -1,7 +1,7 @@
 // The sheets of the game's text fonts, drawn anew with the player's font.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 bool is_shared_texture(u32 texture, u32 palette);
 

@@ -1,7 +1,7 @@
 // Recognises the textures with lettering by their pixels.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 // A quick look that rules most textures out.
 bool label_could_be(const u8 *pixels, i32 width, i32 height, bool battleOnly);

@@ -1,7 +1,7 @@
 // Numbers in a TrueType font.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 inline u16 big16(const u8 *bytes)
 {

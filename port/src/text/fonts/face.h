@@ -4,7 +4,7 @@
 // end when it is read, and refused with a reason that the player can understand.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 #include <stb/stb_truetype.h>
 

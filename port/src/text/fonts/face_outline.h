@@ -1,7 +1,7 @@
 // Checks the outlines of a font's glyphs, so that walking them stays within the font and ends.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 #include "text/fonts/big_endian.h"
 
 struct FaceOutlines {

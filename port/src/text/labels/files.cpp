@@ -69,9 +69,9 @@ i32 ml_write(MlWork *work, const std::string &folder, const std::vector<MlLabel>
     std::filesystem::create_directories(folder, ignored);
     const std::string description = folder + "/labels.json";
     // The list of labels comes last: it says that the files are there.
-    if ((File_IsTaken(description.c_str()) || File_ReplaceShared(description.c_str(), ml_describe(labels))) &&
-        File_ReplaceShared((folder + "/name-styles.tsv").c_str(), write_name_styles(labels)) &&
-        File_ReplaceShared((folder + "/labels.tsv").c_str(), write_labels(labels)))
+    if ((File_IsTaken(description.c_str()) || File_Replace(description.c_str(), ml_describe(labels))) &&
+        File_Replace((folder + "/name-styles.tsv").c_str(), write_name_styles(labels)) &&
+        File_Replace((folder + "/labels.tsv").c_str(), write_labels(labels)))
         return 1;
     return ml_fail(work, "%s cannot be written to", folder.c_str());
 }

@@ -1,7 +1,7 @@
 // A row of lettering in one of the game's textures, and how to draw it anew.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 #include <string>
 

@@ -1,7 +1,7 @@
 // The lettering that is made from the player's disc, in the background.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 #include <atomic>
 

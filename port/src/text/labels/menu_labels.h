@@ -3,7 +3,7 @@
 // Functions that fill a message leave a short text for the player in it, whatever they return.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 // Finds the labels in the menus' textures and writes the label files of labelFolder. Returns 0 when they were written.
 // With anyDisc the data may be of another edition than the known one.

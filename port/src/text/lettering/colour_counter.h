@@ -1,7 +1,7 @@
 // Counts colours, up to a number of different ones.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 #include <algorithm>
 #include <optional>

@@ -3,7 +3,7 @@
 // Styles: 0 stage names, 1 song names, 2 highlighted song names.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 struct TexRecord;
 

@@ -4,7 +4,7 @@
 // RGBA. A name stands in a row of its own, the first ones on the first sheet.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 inline constexpr i32 kLetteringStyles = 3;
 inline constexpr i32 kLetteringSheets = 9;

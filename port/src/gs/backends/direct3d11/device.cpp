@@ -1,6 +1,6 @@
 #include "gs/backends/direct3d11/device.h"
 
-#include "core/vblank.h"
+#include "core/pace.h"
 #include "gs/backends/backend.h"
 #include "gs/backends/shaders/shaders.h"
 #include "gs/window/video.h"

@@ -1,7 +1,7 @@
 // What others ask of the Direct3D 11 back end besides its GsBackend table.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 class ID3D11ShaderResourceView;
 

@@ -6,6 +6,7 @@
 #include "gs/backends/frame_lists.h"
 #include "gs/backends/picture.h"
 #include "gs/backends/picture_file.h"
+#include "gs/backends/pipeline_state.h"
 #include "gs/backends/window_events.h"
 #include "gs/chain.h"
 #include "gs/draw/pipeline_key.h"
@@ -249,6 +250,8 @@ private:
     void ordinary(u32 index, const GsDraw &draw, const Target &target)
     {
         const u32 key = d3d->pipes[draw.pipeline].key;
+        if (!pipeline_can_draw(key, draw))
+            return;
         const auto *texture = reinterpret_cast<const Texture *>(draw.texture);
         if (texture && texture == target.colour.get()) {
             copy_texture(target.colour, d3d->feedback);
@@ -334,12 +337,13 @@ private:
         const Pipe &pipe = d3d->pipes[draw.pipeline];
         const bool changed = draw.pipeline != cache_.pipeline;
         if (changed) {
-            constexpr D3D11_PRIMITIVE_TOPOLOGY kTopologies[] = {
-                D3D11_PRIMITIVE_TOPOLOGY_TRIANGLELIST, D3D11_PRIMITIVE_TOPOLOGY_LINELIST,
-                D3D11_PRIMITIVE_TOPOLOGY_POINTLIST, D3D11_PRIMITIVE_TOPOLOGY_POINTLIST};
+            constexpr D3D11_PRIMITIVE_TOPOLOGY kTopologies[] = {D3D11_PRIMITIVE_TOPOLOGY_TRIANGLELIST,
+                                                                D3D11_PRIMITIVE_TOPOLOGY_LINELIST,
+                                                                D3D11_PRIMITIVE_TOPOLOGY_POINTLIST};
+            const PipelineState state = pipeline_state(key);
             d3d->ctx->OMSetDepthStencilState(pipe.depth, 0);
-            d3d->ctx->PSSetShader(d3d->ps[key & kKeyBlockSample ? 2 : key & kKeyNoDepth ? 1 : 0]);
-            d3d->ctx->IASetPrimitiveTopology(kTopologies[key >> kKeyPrimitiveShift & 3]);
+            d3d->ctx->PSSetShader(d3d->ps[state.fragments]);
+            d3d->ctx->IASetPrimitiveTopology(kTopologies[state.primitive]);
         }
         if (changed || draw.fix != cache_.blendConstant)
             d3d->ctx->OMSetBlendState(pipe.blend, draw.fix);

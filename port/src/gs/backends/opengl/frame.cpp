@@ -6,6 +6,7 @@
 #include "gs/backends/opengl/device.h"
 #include "gs/backends/opengl/present.h"
 #include "gs/backends/opengl/uniforms.h"
+#include "gs/backends/pipeline_state.h"
 #include "gs/backends/window_events.h"
 #include "gs/draw/pipeline_key.h"
 #include "gs/memory/memory.h"
@@ -84,14 +85,15 @@ private:
         const bool drawn = gsTargets[draw.target].valid != 0;
         switch (draw.native) {
         case kDrawPlain:
-            plain(index);
+            if (pipeline_can_draw(pipelineKey(draw.pipeline), draw))
+                plain(index);
             break;
         case kDrawOutline:
             if (drawn)
                 outline(index);
             break;
         case kDrawDepthClut:
-            if (drawn)
+            if (drawn && pipeline_can_draw(pipelineKey(draw.pipeline), draw))
                 depthClut(index);
             break;
         case kDrawAuxCopy:
@@ -149,8 +151,8 @@ private:
                             reinterpret_cast<const void *>(std::uintptr_t{draw.first} * sizeof(u32)));
             return;
         }
-        constexpr GLenum kModes[] = {GL_TRIANGLES, GL_LINES, GL_POINTS, GL_POINTS};
-        gl.DrawArrays(kModes[key >> kKeyPrimitiveShift & 3], static_cast<GLint>(draw.first), count);
+        constexpr GLenum kModes[] = {GL_TRIANGLES, GL_LINES, GL_POINTS};
+        gl.DrawArrays(kModes[pipeline_state(key).primitive], static_cast<GLint>(draw.first), count);
     }
 
     GsTexture readableTexture(const GsDraw &draw)

@@ -1,7 +1,7 @@
 // What others ask of the OpenGL back end besides its GsBackend table.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 // Waits for the screen from the next frame on. Does nothing while another back end runs.
 void GsGl_Vsync(int on);

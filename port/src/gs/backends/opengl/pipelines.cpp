@@ -1,7 +1,7 @@
 #include "core/start/exit.h"
 #include "gs/backends/opengl/device.h"
+#include "gs/backends/pipeline_state.h"
 #include "gs/backends/shaders/shaders.h"
-#include "gs/draw/pipeline_key.h"
 #include "gs/draw/statistics.h"
 
 namespace opengl {
@@ -70,69 +70,39 @@ GLuint presentProgram()
     return program;
 }
 
-GLuint programOf(u32 key)
+GLuint programOf(const PipelineState &state)
 {
-    if (key & kKeyProgramDepthClut << kKeyProgramShift)
+    if (state.depthClut)
         return sScreenPrograms[kDepthClutProgram];
-    if (key & kKeyBlockSample)
+    if (state.fragments == kFragmentsFromBlocks)
         return sGsPrograms[kBlockSampling];
-    return sGsPrograms[(key >> kKeyProgramShift & 3) + (key & kKeyNoDepth ? kWithoutDepth : 0)];
+    return sGsPrograms[state.vertices + (state.fragments == kFragmentsWithoutDepth ? kWithoutDepth : 0)];
 }
 
-GLenum blendFactor(u32 code, u32 alpha)
+void setBlending(const PipelineState &state)
 {
-    constexpr GLenum kAlpha[] = {GL_SRC_ALPHA, GL_DST_ALPHA, GL_CONSTANT_COLOR, GL_CONSTANT_COLOR};
-    constexpr GLenum kInverse[] = {GL_ONE_MINUS_SRC_ALPHA, GL_ONE_MINUS_DST_ALPHA, GL_ONE_MINUS_CONSTANT_COLOR,
-                                   GL_ONE_MINUS_CONSTANT_COLOR};
-    switch (code) {
-    case kFactorZero:
-        return GL_ZERO;
-    case kFactorOne:
-    case kFactorOnePlusC:
-        return GL_ONE;
-    case kFactorOneMinusC:
-        return kInverse[alpha];
-    default:
-        return kAlpha[alpha];
-    }
-}
-
-void setBlending(u32 key)
-{
+    constexpr GLenum kFactors[] = {GL_ZERO,           GL_ONE,
+                                   GL_SRC_ALPHA,      GL_ONE_MINUS_SRC_ALPHA,
+                                   GL_DST_ALPHA,      GL_ONE_MINUS_DST_ALPHA,
+                                   GL_CONSTANT_COLOR, GL_ONE_MINUS_CONSTANT_COLOR};
+    constexpr GLenum kOperations[] = {GL_FUNC_ADD, GL_FUNC_SUBTRACT, GL_FUNC_REVERSE_SUBTRACT};
     // The alpha byte beside the colour is never blended.
-    (key & kKeyBlend ? gl.Enablei : gl.Disablei)(GL_BLEND, 0);
-    const u32 source = key >> kKeySourceFactorShift & 7;
-    const u32 destination = key >> kKeyDestinationFactorShift & 7;
-    const u32 alpha = key >> kKeyFactorAlphaShift & 3;
-    gl.BlendFuncSeparate(key & kKeySourceAlpha ? GL_ONE : blendFactor(source, alpha), blendFactor(destination, alpha),
-                         GL_ONE, GL_ZERO);
-    gl.BlendEquationSeparate(source == kFactorMinusC        ? GL_FUNC_REVERSE_SUBTRACT
-                             : destination == kFactorMinusC ? GL_FUNC_SUBTRACT
-                                                            : GL_FUNC_ADD,
-                             GL_FUNC_ADD);
-    const auto writes = [=](u32 channel) { return static_cast<GLboolean>(key >> (kKeyColourMaskShift + channel) & 1); };
+    (state.blends ? gl.Enablei : gl.Disablei)(GL_BLEND, 0);
+    gl.BlendFuncSeparate(kFactors[state.source], kFactors[state.destination], GL_ONE, GL_ZERO);
+    gl.BlendEquationSeparate(kOperations[state.operation], GL_FUNC_ADD);
+    const auto writes = [&](u32 channel) { return static_cast<GLboolean>(state.channels >> channel & 1); };
     gl.ColorMaski(0, writes(0), writes(1), writes(2), writes(3));
-    gl.ColorMaski(1, writes(3), GL_FALSE, GL_FALSE, GL_FALSE);
+    gl.ColorMaski(1, state.writesAux, GL_FALSE, GL_FALSE, GL_FALSE);
 }
 
-void setDepth(u32 key)
+void setDepth(const PipelineState &state)
 {
-    if (key & kKeyProgramDepthClut << kKeyProgramShift) {
-        gl.Disable(GL_DEPTH_TEST);
-        gl.Disable(GL_STENCIL_TEST);
-        gl.DepthMask(GL_FALSE);
-        return;
-    }
     constexpr GLenum kTests[] = {GL_NEVER, GL_ALWAYS, GL_GEQUAL, GL_GREATER};
-    gl.Enable(GL_DEPTH_TEST);
-    gl.DepthFunc(kTests[key >> kKeyDepthTestShift & 3]);
-    gl.DepthMask((key & kKeyDepthWrite) != 0);
+    (state.depthClut ? gl.Disable : gl.Enable)(GL_DEPTH_TEST);
+    gl.DepthFunc(kTests[state.depthTest]);
+    gl.DepthMask(state.writesDepth);
 
-    if (!(key & kKeyAlphaVariant)) {
-        gl.Disable(GL_STENCIL_TEST);
-        return;
-    }
-    gl.Enable(GL_STENCIL_TEST);
+    (state.drawsOnce ? gl.Enable : gl.Disable)(GL_STENCIL_TEST);
     gl.StencilFunc(GL_EQUAL, 0, 0xFF);
     gl.StencilOp(GL_KEEP, GL_KEEP, GL_INCR);
     gl.StencilMask(0xFF);
@@ -183,9 +153,10 @@ int pipelineCount()
 
 void set_pipe(u32 key)
 {
-    gl.UseProgram(programOf(key));
-    setBlending(key);
-    setDepth(key);
+    const PipelineState state = pipeline_state(key);
+    gl.UseProgram(programOf(state));
+    setBlending(state);
+    setDepth(state);
 }
 
 } // namespace opengl

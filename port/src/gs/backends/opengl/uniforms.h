@@ -3,7 +3,7 @@
 #pragma once
 
 #include "platform/graphics/opengl.h"
-#include "sys/types.h"
+#include "platform/types.h"
 
 #include <array>
 

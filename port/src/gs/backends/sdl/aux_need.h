@@ -1,7 +1,7 @@
 // Which part of each draw's alpha bytes a later pass of the frame reads. The others need not be written.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 namespace sdlgpu {
 

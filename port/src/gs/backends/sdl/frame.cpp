@@ -1,6 +1,5 @@
 #include "gs/backends/sdl/frame.h"
 
-#include "core/lag_log.h"
 #include "gs/backends/frame_lists.h"
 #include "gs/backends/sdl/aux_need.h"
 #include "gs/backends/sdl/device.h"
@@ -15,6 +14,7 @@
 #include "gs/backends/sdl/targets.h"
 #include "gs/backends/sdl/textures.h"
 #include "gs/backends/window_events.h"
+#include "gs/lag_log.h"
 #include "gs/window/video.h"
 #include "platform/clock.h"
 
@@ -60,7 +60,8 @@ void drawFrame(SDL_GPUCommandBuffer *commands)
 
     ListTraces_AuditTag();
     AuxNeed_Analyse();
-    Replay_Draws(commands);
+    if (Targets_MakeMissing())
+        Replay_Draws(commands);
     clock.end(kIssuing);
 
     SDL_GPUTexture *window = Present_Acquire(commands);

@@ -1,7 +1,7 @@
 // The frame's vertices and indices on the graphics card.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 #include <SDL3/SDL_gpu.h>
 

@@ -1,6 +1,7 @@
 #include "gs/backends/sdl/pipelines.h"
 
 #include "core/environment.h"
+#include "gs/backends/pipeline_state.h"
 #include "gs/backends/sdl/device.h"
 #include "gs/backends/shaders/shaders.h"
 #include "gs/draw/pipeline_key.h"
@@ -18,8 +19,6 @@ SDL_GPUGraphicsPipeline *sAvgPipe;
 
 namespace {
 
-constexpr u32 kKeyDepthClut = kKeyProgramDepthClut << kKeyProgramShift;
-constexpr u32 kKeyNoAux = 1 << 26;
 constexpr u32 kKeyUnused = 0xF8008000;
 
 struct GpuPipeEntry {
@@ -64,30 +63,6 @@ SDL_GPUShader *fragmentShader(std::span<const u32> words, u32 samplers)
     return loadShader(words, SDL_GPU_SHADERSTAGE_FRAGMENT, samplers, 1);
 }
 
-SDL_GPUBlendFactor blendFactor(u32 code, u32 alpha)
-{
-    struct Pair {
-        SDL_GPUBlendFactor factor, oneMinus;
-    };
-    static constexpr Pair kAlphas[] = {
-        {SDL_GPU_BLENDFACTOR_SRC_ALPHA, SDL_GPU_BLENDFACTOR_ONE_MINUS_SRC_ALPHA},
-        {SDL_GPU_BLENDFACTOR_DST_ALPHA, SDL_GPU_BLENDFACTOR_ONE_MINUS_DST_ALPHA},
-        {SDL_GPU_BLENDFACTOR_CONSTANT_COLOR, SDL_GPU_BLENDFACTOR_ONE_MINUS_CONSTANT_COLOR},
-        {SDL_GPU_BLENDFACTOR_CONSTANT_COLOR, SDL_GPU_BLENDFACTOR_ONE_MINUS_CONSTANT_COLOR},
-    };
-    switch (code) {
-    case kFactorZero:
-        return SDL_GPU_BLENDFACTOR_ZERO;
-    case kFactorOne:
-    case kFactorOnePlusC:
-        return SDL_GPU_BLENDFACTOR_ONE;
-    case kFactorOneMinusC:
-        return kAlphas[alpha].oneMinus;
-    default:
-        return kAlphas[alpha].factor;
-    }
-}
-
 SDL_GPUColorTargetBlendState writing(SDL_GPUColorComponentFlags channels)
 {
     SDL_GPUColorTargetBlendState state{};
@@ -111,50 +86,40 @@ SDL_GPUColorTargetBlendState blending(SDL_GPUColorComponentFlags channels, SDL_G
     return state;
 }
 
-SDL_GPUColorTargetBlendState colourState(u32 key)
+SDL_GPUColorTargetBlendState colourState(const PipelineState &state)
 {
-    const auto channels = static_cast<SDL_GPUColorComponentFlags>(key >> kKeyColourMaskShift & 0xF);
-    if (!(key & kKeyBlend))
+    static constexpr SDL_GPUBlendFactor kFactors[] = {
+        SDL_GPU_BLENDFACTOR_ZERO,           SDL_GPU_BLENDFACTOR_ONE,
+        SDL_GPU_BLENDFACTOR_SRC_ALPHA,      SDL_GPU_BLENDFACTOR_ONE_MINUS_SRC_ALPHA,
+        SDL_GPU_BLENDFACTOR_DST_ALPHA,      SDL_GPU_BLENDFACTOR_ONE_MINUS_DST_ALPHA,
+        SDL_GPU_BLENDFACTOR_CONSTANT_COLOR, SDL_GPU_BLENDFACTOR_ONE_MINUS_CONSTANT_COLOR,
+    };
+    static constexpr SDL_GPUBlendOp kOperations[] = {SDL_GPU_BLENDOP_ADD, SDL_GPU_BLENDOP_SUBTRACT,
+                                                     SDL_GPU_BLENDOP_REVERSE_SUBTRACT};
+    const auto channels = static_cast<SDL_GPUColorComponentFlags>(state.channels);
+    if (!state.blends)
         return writing(channels);
-
-    const u32 source = key >> kKeySourceFactorShift & 7;
-    const u32 destination = key >> kKeyDestinationFactorShift & 7;
-    const u32 alpha = key >> kKeyFactorAlphaShift & 3;
-    SDL_GPUBlendOp operation = SDL_GPU_BLENDOP_ADD;
-    if (source == kFactorMinusC)
-        operation = SDL_GPU_BLENDOP_REVERSE_SUBTRACT;
-    else if (destination == kFactorMinusC)
-        operation = SDL_GPU_BLENDOP_SUBTRACT;
-    // With kKeySourceAlpha the program has already multiplied the colour by its alpha.
-    return blending(channels, key & kKeySourceAlpha ? SDL_GPU_BLENDFACTOR_ONE : blendFactor(source, alpha),
-                    blendFactor(destination, alpha), operation);
+    return blending(channels, kFactors[state.source], kFactors[state.destination], kOperations[state.operation]);
 }
 
-SDL_GPUColorTargetBlendState auxState(u32 key)
-{
-    const bool written = (key & 8 << kKeyColourMaskShift) && !(key & kKeyNoAux);
-    return writing(written ? SDL_GPU_COLORCOMPONENT_R : 0);
-}
-
-SDL_GPUDepthStencilState depthState(u32 key)
+SDL_GPUDepthStencilState depthState(const PipelineState &state)
 {
     static constexpr SDL_GPUCompareOp kTests[] = {SDL_GPU_COMPAREOP_NEVER, SDL_GPU_COMPAREOP_ALWAYS,
                                                   SDL_GPU_COMPAREOP_GREATER_OR_EQUAL, SDL_GPU_COMPAREOP_GREATER};
-    // Only where the stencil is still 0, and once.
     constexpr SDL_GPUStencilOpState kOnce{SDL_GPU_STENCILOP_KEEP, SDL_GPU_STENCILOP_INCREMENT_AND_CLAMP,
                                           SDL_GPU_STENCILOP_KEEP, SDL_GPU_COMPAREOP_EQUAL};
-    SDL_GPUDepthStencilState state{};
-    state.compare_op = kTests[key >> kKeyDepthTestShift & 3];
-    state.enable_depth_test = true;
-    state.enable_depth_write = (key & kKeyDepthWrite) != 0;
-    if (key & kKeyAlphaVariant) {
-        state.enable_stencil_test = true;
-        state.front_stencil_state = kOnce;
-        state.back_stencil_state = kOnce;
-        state.compare_mask = 0xFF;
-        state.write_mask = 0xFF;
+    SDL_GPUDepthStencilState depth{};
+    depth.compare_op = kTests[state.depthTest];
+    depth.enable_depth_test = true;
+    depth.enable_depth_write = state.writesDepth;
+    if (state.drawsOnce) {
+        depth.enable_stencil_test = true;
+        depth.front_stencil_state = kOnce;
+        depth.back_stencil_state = kOnce;
+        depth.compare_mask = 0xFF;
+        depth.write_mask = 0xFF;
     }
-    return state;
+    return depth;
 }
 
 constexpr SDL_GPUVertexAttribute kGsAttributes[] = {
@@ -174,31 +139,34 @@ constexpr SDL_GPUVertexBufferDescription kVuVertex{0, sizeof(GsVuVertex), SDL_GP
 SDL_GPUGraphicsPipeline *makeDrawPipeline(u32 key)
 {
     static constexpr SDL_GPUPrimitiveType kPrimitives[] = {
-        SDL_GPU_PRIMITIVETYPE_TRIANGLELIST, SDL_GPU_PRIMITIVETYPE_LINELIST, SDL_GPU_PRIMITIVETYPE_POINTLIST,
-        SDL_GPU_PRIMITIVETYPE_POINTLIST};
+        SDL_GPU_PRIMITIVETYPE_TRIANGLELIST, SDL_GPU_PRIMITIVETYPE_LINELIST, SDL_GPU_PRIMITIVETYPE_POINTLIST};
     SDL_GPUShader *const vertexPrograms[] = {sVs, sVu0Vs, sVu4Vs, sVu6Vs};
+    SDL_GPUShader *const fragmentPrograms[] = {sFs, sFsNz, sFsWb};
 
-    const SDL_GPUColorTargetDescription targets[] = {{kColourFormat, colourState(key)}, {kAuxFormat, auxState(key)}};
+    const PipelineState state = pipeline_state(key);
+    const SDL_GPUColorTargetDescription targets[] = {
+        {kColourFormat, colourState(state)},
+        {kAuxFormat, writing(state.writesAux ? SDL_GPU_COLORCOMPONENT_R : 0)},
+    };
     SDL_GPUGraphicsPipelineCreateInfo info{};
     info.target_info.color_target_descriptions = targets;
     info.target_info.num_color_targets = std::size(targets);
-    if (key & kKeyDepthClut) {
+    if (state.depthClut) {
         info.vertex_shader = sFxVs;
         info.fragment_shader = sDclutFs;
         return SDL_CreateGPUGraphicsPipeline(sDev, &info);
     }
 
-    const u32 program = key >> kKeyProgramShift & 3;
-    info.vertex_shader = vertexPrograms[program];
-    info.fragment_shader = key & kKeyBlockSample ? sFsWb : key & kKeyNoDepth ? sFsNz : sFs;
+    info.vertex_shader = vertexPrograms[state.vertices];
+    info.fragment_shader = fragmentPrograms[state.fragments];
     info.vertex_input_state = {
-        .vertex_buffer_descriptions = program == kFromGs ? &kGsVertex : &kVuVertex,
+        .vertex_buffer_descriptions = state.vertices == kFromGs ? &kGsVertex : &kVuVertex,
         .num_vertex_buffers = 1,
-        .vertex_attributes = program == kFromGs ? kGsAttributes : kVuAttributes,
+        .vertex_attributes = state.vertices == kFromGs ? kGsAttributes : kVuAttributes,
         .num_vertex_attributes = 3,
     };
-    info.primitive_type = kPrimitives[key >> kKeyPrimitiveShift & 3];
-    info.depth_stencil_state = depthState(key);
+    info.primitive_type = kPrimitives[state.primitive];
+    info.depth_stencil_state = depthState(state);
     info.target_info.depth_stencil_format = sDepthFormat;
     info.target_info.has_depth_stencil_target = true;
     return SDL_CreateGPUGraphicsPipeline(sDev, &info);
@@ -364,6 +332,11 @@ u32 Pipelines_Key(i32 index)
 SDL_GPUGraphicsPipeline *Pipelines_Get(i32 index)
 {
     return index >= 0 && index < sPipeCount ? sPipes[index].pipeline : nullptr;
+}
+
+SDL_GPUGraphicsPipeline *Pipelines_For(const GsDraw &draw)
+{
+    return pipeline_can_draw(Pipelines_Key(draw.pipeline), draw) ? Pipelines_Get(draw.pipeline) : nullptr;
 }
 
 int pipe_get(u32 key)

@@ -1,9 +1,11 @@
 // The shader programs and the pipelines made of them, one for each pipeline key that the game's draws need.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 #include <SDL3/SDL_gpu.h>
+
+struct GsDraw;
 
 namespace sdlgpu {
 
@@ -26,8 +28,10 @@ void Pipelines_MakeEarlierOnes();
 i32 Pipelines_Count();
 u32 Pipelines_Key(i32 index);
 
-// Null when the pipeline could not be made.
 SDL_GPUGraphicsPipeline *Pipelines_Get(i32 index);
+
+// Null when the draw's own pipeline could not be made and the one that stands in for it can't draw this.
+SDL_GPUGraphicsPipeline *Pipelines_For(const GsDraw &draw);
 
 int pipe_get(u32 key);
 

@@ -1,7 +1,7 @@
 #include "gs/backends/sdl/present.h"
 
 #include "core/environment.h"
-#include "core/vblank.h"
+#include "core/pace.h"
 #include "gs/backends/backend.h"
 #include "gs/backends/picture.h"
 #include "gs/backends/sdl/device.h"

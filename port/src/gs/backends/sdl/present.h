@@ -1,7 +1,7 @@
 // The picture in the window, with the overlay over it.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 #include <SDL3/SDL_gpu.h>
 

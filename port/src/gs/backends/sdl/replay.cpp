@@ -262,7 +262,7 @@ bool startsStencilRun(u32 index)
 void drawPlain(SDL_GPUCommandBuffer *commands, DrawPass *pass, u32 index)
 {
     const GsDraw &draw = gsDraws[index];
-    if (!Pipelines_Get(draw.pipeline))
+    if (!Pipelines_For(draw))
         return;
     float depth;
     if (clear_draw(&draw, Pipelines_Key(draw.pipeline), &depth)) {

@@ -36,7 +36,7 @@ void outline(SDL_GPUCommandBuffer *commands, const GsDraw &draw, const TargetTex
 
 void depthClut(SDL_GPUCommandBuffer *commands, const GsDraw &draw, const TargetTextures &target)
 {
-    SDL_GPUGraphicsPipeline *pipeline = Pipelines_Get(draw.pipeline);
+    SDL_GPUGraphicsPipeline *pipeline = Pipelines_For(draw);
     if (!pipeline)
         return;
     SDL_GPUColorTargetInfo colours[2]{};

@@ -1,7 +1,7 @@
 // The records that are no drawing of the game's vertices: copies, outlines, depth through a palette, the look.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 struct SDL_GPUCommandBuffer;
 

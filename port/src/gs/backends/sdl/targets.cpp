@@ -1,15 +1,16 @@
 #include "gs/backends/sdl/targets.h"
 
 #include "core/environment.h"
-#include "core/lag_log.h"
 #include "core/settings.h"
 #include "gs/backends/picture.h"
 #include "gs/backends/sdl/device.h"
 #include "gs/backends/sdl/records/download.h"
 #include "gs/draw/statistics.h"
+#include "gs/lag_log.h"
 #include "platform/clock.h"
 
 #include <cstring>
+#include <utility>
 
 namespace sdlgpu {
 
@@ -35,14 +36,19 @@ i32 targetPeak()
     return sTargetPeak;
 }
 
-TargetTextures target_make()
+// What is there stays: draws may hold it.
+void makeMissing(SDL_GPUTexture **texture, SDL_GPUTextureFormat format, SDL_GPUTextureUsageFlags usage)
 {
-    const u32 side = targetSide();
-    return {
-        makeTexture(kColourFormat, kDrawnAndSampled, side, side),
-        makeTexture(kAuxFormat, kDrawnAndSampled, side, side),
-        makeTexture(sDepthFormat, SDL_GPU_TEXTUREUSAGE_SAMPLER | SDL_GPU_TEXTUREUSAGE_DEPTH_STENCIL_TARGET, side, side),
-    };
+    if (!*texture)
+        *texture = makeTexture(format, usage, targetSide(), targetSide());
+}
+
+void makeMissing(TargetTextures *textures)
+{
+    makeMissing(&textures->colour, kColourFormat, kDrawnAndSampled);
+    makeMissing(&textures->aux, kAuxFormat, kDrawnAndSampled);
+    makeMissing(&textures->depth, sDepthFormat,
+                SDL_GPU_TEXTUREUSAGE_SAMPLER | SDL_GPU_TEXTUREUSAGE_DEPTH_STENCIL_TARGET);
 }
 
 void release(TargetTextures *textures)
@@ -63,6 +69,13 @@ const TargetTextures *Targets_Get(i32 target)
     return textures.colour && textures.aux && textures.depth ? &textures : nullptr;
 }
 
+bool Targets_MakeMissing()
+{
+    for (i32 i = 0; i < gsTargetCount; i++)
+        makeMissing(&sTargets[i]);
+    return copies_create();
+}
+
 SDL_GPUTexture *Targets_CopyColour(SDL_GPUCommandBuffer *commands, i32 target)
 {
     const u32 side = targetSide();
@@ -80,9 +93,8 @@ SDL_GPUTexture *Targets_CopyColour(SDL_GPUCommandBuffer *commands, i32 target)
 
 bool copies_create()
 {
-    const u32 side = targetSide();
-    sAuxCopy = makeTexture(kAuxFormat, kDrawnAndSampled, side, side);
-    sDateCopy = makeTexture(kAuxFormat, kDrawnAndSampled, side, side);
+    makeMissing(&sAuxCopy, kAuxFormat, kDrawnAndSampled);
+    makeMissing(&sDateCopy, kAuxFormat, kDrawnAndSampled);
     return sAuxCopy && sDateCopy;
 }
 
@@ -102,12 +114,14 @@ void Targets_MakeSpare()
     if (Port_EnvIsZero("KLW_TARGET_SPARES") || !gDrawStartNs || Clock_Now() > gDrawStartNs + kQuick)
         return;
     if (sSpareCount < 4 && sSpareCount + gsTargetCount < targetPeak())
-        sSpares[sSpareCount++] = target_make();
+        makeMissing(&sSpares[sSpareCount++]);
 }
 
 void target_ensure(int target)
 {
-    sTargets[target] = sSpareCount ? sSpares[--sSpareCount] : target_make();
+    if (sSpareCount)
+        sTargets[target] = std::exchange(sSpares[--sSpareCount], {});
+    makeMissing(&sTargets[target]);
     if (target >= targetPeak()) {
         sTargetPeak = target + 1;
         Port_SettingSave("gpu_targets_peak", sTargetPeak);
@@ -175,12 +189,12 @@ void vk_target_copy(int from, int to)
 
 void scale_changed()
 {
-    SDL_WaitForGPUIdle(sDev);
     for (i32 i = 0; i < gsTargetCount; i++)
         release(&sTargets[i]);
     while (sSpareCount)
         release(&sSpares[--sSpareCount]);
     copies_release();
+    SDL_WaitForGPUIdle(sDev); // only now SDL gives their memory back
     copies_create();
 }
 

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "gs/backends/backend.h"
-#include "sys/types.h"
+#include "platform/types.h"
 
 #include <SDL3/SDL_gpu.h>
 
@@ -19,6 +19,9 @@ extern SDL_GPUTexture *sDateCopy; // for the destination alpha test
 
 // Null when the slot is out of range or has no textures.
 const TargetTextures *Targets_Get(i32 target);
+
+// Tries again to make what there was no memory for. False while copies are missing, without which nothing can be drawn.
+bool Targets_MakeMissing();
 
 // The target's colour as it is now, for a draw that reads what it draws on; null when there is no memory for it.
 SDL_GPUTexture *Targets_CopyColour(SDL_GPUCommandBuffer *commands, i32 target);

@@ -1,7 +1,7 @@
 // What the fragment programs are told about a draw: the contents of their blocks "Params".
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 struct GsDraw;
 

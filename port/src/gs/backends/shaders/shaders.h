@@ -4,7 +4,7 @@
 // bindings: the block of every fragment program is "Params", that of the vector unit's programs "U".
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 #include <span>
 

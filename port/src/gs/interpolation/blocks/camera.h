@@ -2,7 +2,7 @@
 #pragma once
 
 #include "gs/draw/records.h"
-#include "sys/types.h"
+#include "platform/types.h"
 
 struct InterpCamera;
 struct InterpView;

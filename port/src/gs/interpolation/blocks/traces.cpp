@@ -1,7 +1,7 @@
 #include "gs/interpolation/blocks/traces.h"
 
 #include "core/environment.h"
-#include "core/vblank.h"
+#include "core/pace.h"
 #include "gs/chain.h"
 #include "gs/interpolation/blocks/camera.h"
 #include "gs/interpolation/blocks/matching.h"

@@ -2,7 +2,7 @@
 // tells how they moved but the triangles of the tick before, and the change of the camera.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 struct GsDrawVertex;
 struct InterpCamera;

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "gs/interpolation/pieces/screen_box.h"
-#include "sys/types.h"
+#include "platform/types.h"
 
 struct GsDrawVertex;
 

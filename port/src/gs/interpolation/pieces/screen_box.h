@@ -1,7 +1,7 @@
 // Places on the screen.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 #include <algorithm>
 #include <cfloat>

@@ -1,7 +1,7 @@
 // The files of the texture packs: where they are, and which texture each of them replaces.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 #include <string>
 #include <vector>

@@ -1,5 +1,7 @@
 #include "gs/texture/packs/pack_image.h"
 
+#include "core/files/png.h"
+
 #include <algorithm>
 #include <cstdlib>
 #include <cstring>
@@ -106,13 +108,10 @@ void exchangeRedAndBlue(u8 *pixels, u64 bytes)
 bool pack_read_png(u8 *file, u64 bytes, TexPackImage *image)
 {
     const Bytes owned(file);
-    const int length = static_cast<int>(bytes);
-    int width = 0, height = 0, channels = 0;
-    // The header first: a few bytes can promise a picture that no memory holds.
-    if (bytes > 0x7FFFFFFF || !stbi_info_from_memory(file, length, &width, &height, &channels) ||
-        !isUsableSize(static_cast<u32>(width), static_cast<u32>(height)))
+    if (bytes > 0x7FFFFFFF || !Png_Fits(file, bytes, kLargestSide))
         return false;
-    const Bytes pixels(stbi_load_from_memory(file, length, &width, &height, &channels, 4));
+    int width, height, channels;
+    const Bytes pixels(stbi_load_from_memory(file, static_cast<int>(bytes), &width, &height, &channels, 4));
     if (!pixels)
         return false;
 

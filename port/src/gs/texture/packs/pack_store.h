@@ -1,7 +1,7 @@
 // The pictures of texture packs that are in memory. A thread of its own reads them while the game goes on.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 #include <vector>
 

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "gs/backends/backend.h"
-#include "sys/types.h"
+#include "platform/types.h"
 
 struct GsTexCacheEntry;
 

@@ -1,5 +1,6 @@
 #include "gs/texture/port/port_artwork.h"
 
+#include "core/files/png.h"
 #include "platform/file.h"
 
 #include <SDL3/SDL_filesystem.h>
@@ -12,6 +13,7 @@
 
 namespace {
 
+constexpr u32 kLongestSide = 8192;
 constexpr i32 kWindowPanel = 11;
 constexpr i32 kLogos[] = {27, 31};
 
@@ -85,6 +87,8 @@ Artwork readFile(const char *name)
         const std::optional<std::string> content = File_ReadWhole(artwork.source.c_str());
         if (!content)
             continue;
+        if (!Png_Fits(content->data(), content->size(), kLongestSide))
+            break;
         int width = 0, height = 0, channels = 0;
         stbi_uc *pixels = stbi_load_from_memory(reinterpret_cast<const stbi_uc *>(content->data()),
                                                 static_cast<int>(content->size()), &width, &height, &channels, 4);

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "gs/backends/backend.h"
-#include "sys/types.h"
+#include "platform/types.h"
 
 // The picture's texture, gsWhite when there is none.
 GsTexture qvo_texture(i32 number);

@@ -1,7 +1,7 @@
 #include "gs/backends/sdl/records/captures.h"
 
 #include "core/environment.h"
-#include "core/vblank.h"
+#include "core/pace.h"
 #include "gs/backends/picture.h"
 #include "gs/backends/picture_file.h"
 #include "gs/backends/sdl/device.h"

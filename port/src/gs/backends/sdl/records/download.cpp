@@ -1,7 +1,7 @@
 #include "gs/backends/sdl/records/download.h"
 
-#include "core/lag_log.h"
 #include "gs/backends/sdl/device.h"
+#include "gs/lag_log.h"
 
 namespace sdlgpu {
 

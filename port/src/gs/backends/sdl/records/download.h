@@ -1,7 +1,7 @@
 // Pixels read back from a texture. Waits for the graphics card.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 #include <SDL3/SDL_gpu.h>
 

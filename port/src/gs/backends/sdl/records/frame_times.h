@@ -1,7 +1,7 @@
 // Where the end of a frame spends its time.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 namespace sdlgpu {
 

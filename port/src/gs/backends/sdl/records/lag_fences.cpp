@@ -1,8 +1,8 @@
 #include "gs/backends/sdl/records/lag_fences.h"
 
 #include "core/environment.h"
-#include "core/lag_log.h"
 #include "gs/backends/sdl/device.h"
+#include "gs/lag_log.h"
 
 #include <condition_variable>
 #include <mutex>

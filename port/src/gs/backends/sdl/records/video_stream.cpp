@@ -1,7 +1,7 @@
 #include "gs/backends/sdl/records/video_stream.h"
 
 #include "core/environment.h"
-#include "core/vblank.h"
+#include "core/pace.h"
 #include "platform/clock.h"
 
 #include <algorithm>

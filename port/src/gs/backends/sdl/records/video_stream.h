@@ -1,7 +1,7 @@
 // A raw video of the tag-team tests (KLX_TAG_VIDEO_PIPE): 30 pictures a second of three bytes a pixel, without header.
 #pragma once
 
-#include "sys/types.h"
+#include "platform/types.h"
 
 namespace sdlgpu {
 

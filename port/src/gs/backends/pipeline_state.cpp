@@ -1,0 +1,67 @@
+#include "gs/backends/pipeline_state.h"
+
+#include "gs/draw/pipeline_key.h"
+#include "gs/draw/records.h"
+
+#include <algorithm>
+
+namespace {
+
+PipelineFactor factorOf(u32 code, u32 alpha)
+{
+    static constexpr PipelineFactor kAlphas[] = {kTimesSourceAlpha, kTimesDestinationAlpha, kTimesConstant,
+                                                 kTimesConstant};
+    switch (code) {
+    case kFactorZero:
+        return kTimesZero;
+    case kFactorOne:
+    case kFactorOnePlusC:
+        return kTimesOne;
+    case kFactorOneMinusC:
+        return static_cast<PipelineFactor>(kAlphas[alpha] + 1);
+    default:
+        return kAlphas[alpha];
+    }
+}
+
+} // namespace
+
+PipelineState pipeline_state(u32 key)
+{
+    const u32 program = key >> kKeyProgramShift & 7;
+    const u32 source = key >> kKeySourceFactorShift & 7;
+    const u32 destination = key >> kKeyDestinationFactorShift & 7;
+    const u32 alpha = key >> kKeyFactorAlphaShift & 3;
+    const u32 channels = key >> kKeyColourMaskShift & 0xF;
+
+    PipelineState state{};
+    state.blends = key & kKeyBlend;
+    // With kKeySourceAlpha the program has already multiplied the colour by its alpha.
+    state.source = key & kKeySourceAlpha ? kTimesOne : factorOf(source, alpha);
+    state.destination = factorOf(destination, alpha);
+    state.operation = source == kFactorMinusC        ? kSubtractsFromDestination
+                      : destination == kFactorMinusC ? kSubtracts
+                                                     : kAdds;
+    state.channels = channels;
+    state.writesAux = channels & 8 && !(key & kKeyNoAux);
+
+    state.depthClut = program & kKeyProgramDepthClut;
+    state.depthTest = kAlwaysPasses;
+    if (state.depthClut)
+        return state;
+    state.vertices = program;
+    state.fragments = key & kKeyBlockSample ? kFragmentsFromBlocks
+                      : key & kKeyNoDepth   ? kFragmentsWithoutDepth
+                                            : kFragmentsWithDepth;
+    state.primitive = std::min<u32>(key >> kKeyPrimitiveShift & 3, kPoints);
+    state.depthTest = static_cast<PipelineTest>(key >> kKeyDepthTestShift & 3);
+    state.writesDepth = key & kKeyDepthWrite;
+    state.drawsOnce = key & kKeyAlphaVariant;
+    return state;
+}
+
+bool pipeline_can_draw(u32 key, const GsDraw &draw)
+{
+    const u32 needed = draw.native == kDrawDepthClut ? kKeyProgramDepthClut : static_cast<u32>(draw.vuProgram);
+    return (key >> kKeyProgramShift & 7) == needed;
+}

@@ -1,0 +1,454 @@
+#include "actions/attack_records.h"
+
+#include "actions/attack_rows.h"
+#include "actions/balance.h"
+#include "actions/parameters.h"
+#include "actions/units.h"
+#include "actions/utilities.h"
+#include "battle/abilities.h"
+#include "battle/fighter.h"
+#include "battle/fighter/animation.h"
+#include "battle/fighter/opponent.h"
+#include "battle/fighter/record.h"
+#include "battle/fighter/stats.h"
+#include "objects/object.h"
+
+#include <algorithm>
+#include <span>
+
+// Which record belongs to what a fighter does.
+
+namespace {
+
+constexpr i32 kNone = -1;
+
+// Records of which a longer charge takes a later one.
+struct ByCharge {
+    i16 records[3];
+};
+
+i32 chooseByCharge(const BtlChar *fighter, const ByCharge &records)
+{
+    if (fighter->chargeLevel < 0.3_r)
+        return records.records[0];
+    return records.records[fighter->chargeLevel < 0.99_r ? 1 : 2];
+}
+
+constexpr ByCharge always(i16 record)
+{
+    return {{record, record, record}};
+}
+
+struct Entry {
+    i16 id; // an action or a motion
+    ByCharge records;
+    i16 chained = kNone; // instead, after a homing dash
+    i16 perfect = kNone; // instead, for a smash that was released perfectly
+};
+
+constexpr Entry kByAction[] = {
+    {55, always(102)},     {66, always(102)},     {77, always(105)},     {78, always(106)},     {79, always(103)},
+    {80, always(104)},     {81, always(107)},     {82, always(107)},     {90, always(67)},      {91, always(68)},
+    {92, always(69)},      {93, always(70)},      {96, {{11, 12, 13}}},  {97, {{46, 47, 48}}},  {98, {{49, 50, 51}}},
+    {100, {{89, 91, 93}}}, {101, {{90, 92, 94}}}, {107, always(52), 62}, {108, always(53), 63}, {109, always(54), 64},
+    {110, always(55), 65}, {111, always(56), 66}, {180, always(85)},     {181, always(85)},     {182, always(86)},
+    {183, always(85)},     {185, always(86)},     {187, always(85)},
+};
+
+constexpr Entry kByMotion[] = {
+    {67, {{72, 73, 74}}},
+    {70, {{75, 76, 77}}},
+    {76, {{23, 28, 33}}, kNone, 107},
+    {79, {{23, 28, 33}}, kNone, 107},
+    {82, {{21, 26, 31}}, kNone, 105},
+    {85, {{22, 27, 32}}, kNone, 106},
+    {88, {{19, 24, 29}}, kNone, 103},
+    {91, {{20, 25, 30}}, kNone, 104},
+    {94, {{56, 56, 61}}, 66},
+    {97, {{54, 54, 59}}, 64},
+    {100, {{55, 55, 60}}, 65},
+    {103, {{52, 52, 57}}, 62},
+    {106, {{53, 53, 58}}, 63},
+    {248, always(87)},
+};
+
+const Entry *find(std::span<const Entry> entries, i32 id)
+{
+    const auto entry = std::ranges::find(entries, id, &Entry::id);
+    return entry == entries.end() ? nullptr : &*entry;
+}
+
+i32 chooseRecord(const BtlChar *fighter, const Entry &entry)
+{
+    if (entry.chained != kNone && fighter->dashChain)
+        return entry.chained;
+    if (entry.perfect != kNone && BtlChar_TestFlag(fighter, kFlagPerfectRelease))
+        return entry.perfect;
+    return chooseByCharge(fighter, entry.records);
+}
+
+bool isBeforeLastHit(const BtlChar *fighter)
+{
+    const BtlObj *object = BtlChar_GetObj(fighter);
+    const i32 lastHit = BtlObjAnim_QueryEvent(object, BtlMotionEvent::kOpensHit, 0, kEventLastFrame);
+    return BtlAnim_GetFrame(fighter) < Real(lastHit);
+}
+
+// Motions whose hits have records of their own.
+i32 recordOfHit(const BtlChar *fighter, i32 motion)
+{
+    const BtlObjAnim &animation = BtlChar_GetObj(fighter)->animation;
+    const i32 window = animation.hitWindow, windows = animation.hitWindowCount;
+    switch (motion) {
+    case 55:
+        return windows >= 2 && window != 0 && window != -1;
+    case 109:
+        return chooseByCharge(fighter, isBeforeLastHit(fighter) ? ByCharge{{34, 36, 38}} : ByCharge{{35, 37, 39}});
+    case 112:
+        return chooseByCharge(fighter, isBeforeLastHit(fighter) ? ByCharge{{40, 42, 44}} : ByCharge{{41, 43, 45}});
+    case 147:
+        return isBeforeLastHit(fighter) ? 17 : 18;
+    case 411:
+        if (window == 0)
+            return chooseByCharge(fighter, {{126, 129, 132}});
+        return chooseByCharge(fighter, window >= windows - 1 ? ByCharge{{128, 131, 134}} : ByCharge{{127, 130, 133}});
+    default:
+        return kNone;
+    }
+}
+
+} // namespace
+
+i32 BtlAtk_GetId(const BtlChar *fighter)
+{
+    constexpr i32 kRapidRush = 70;
+    const i32 action = fighter->action, motion = fighter->animation;
+    const i32 attack = action - BtlAtkRow::kFirstAction;
+    if (attack >= 0 && attack < BtlAtkRow::kCount)
+        return gBtlChars->attackRows[attack].atkRecord;
+    if (action == kRapidRush)
+        return motion >= 60 && motion <= 64 ? motion + 18 : kNone;
+    if (const Entry *entry = find(kByAction, action))
+        return chooseRecord(fighter, *entry);
+    if (motion >= 56 && motion <= 64)
+        return motion - 54;
+    if (const Entry *entry = find(kByMotion, motion))
+        return chooseRecord(fighter, *entry);
+    return recordOfHit(fighter, motion);
+}
+
+const BtlAtkRecord *BtlAtk_GetRecordOf(const BtlChar *fighter, i32 id)
+{
+    const BtlAtkRecord *records = BtlChar_GetObj(fighter)->files.attacks;
+    return &records[static_cast<u32>(id) < BtlAtkRecord::kCount ? id : 0];
+}
+
+const BtlAtkRecord *BtlAtk_GetRecord(const BtlChar *fighter, i32 *id)
+{
+    const BtlAtkRecord *record = BtlAtk_GetRecordOf(fighter, BtlAtk_GetId(fighter));
+    if (id)
+        *id = static_cast<i32>(record - BtlAtk_GetRecordOf(fighter, 0));
+    return record;
+}
+
+// What the records say.
+
+namespace {
+
+i32 hitCount(const BtlChar *fighter)
+{
+    return BtlObjAnim_QueryEvent(BtlChar_GetObj(fighter), BtlMotionEvent::kOpensHit, 0, kEventCount);
+}
+
+i32 shareOfHit(const BtlChar *fighter, i32 value)
+{
+    const i32 hits = hitCount(fighter);
+    return hits > 0 ? value / hits : value;
+}
+
+i32 scaledDamage(const BtlChar *fighter, i32 damage)
+{
+    const auto scaled = static_cast<i32>(Real(damage) * BtlStat_GetMeleeDamageScale(fighter));
+    return scaled * (100 + KlxBalance_RuleOf(fighter)->meleePercent) / 100;
+}
+
+// For records that have 0 where nothing differs from the plain reaction.
+i32 reactionOr(const BtlChar *fighter, i8 BtlAtkRecord::*reaction)
+{
+    const BtlAtkRecord *record = BtlAtk_GetRecord(fighter);
+    return record->*reaction ? record->*reaction : record->reaction;
+}
+
+} // namespace
+
+u32 BtlAtk_GetFlags(const BtlChar *fighter)
+{
+    return BtlAtk_GetRecord(fighter)->flags;
+}
+
+i32 BtlAtk_GetPriority(const BtlChar *fighter)
+{
+    return BtlAtk_GetRecord(fighter)->priority;
+}
+
+i32 BtlAtk_GetDamage(const BtlChar *fighter)
+{
+    i32 id;
+    const BtlAtkRecord *record = BtlAtk_GetRecord(fighter, &id);
+    i32 damage = BtlAtk_ApplyAbilities(fighter, scaledDamage(fighter, record->damage), id);
+    const i32 action = fighter->action;
+    if (action == 147 || action == 148 || action == 163 || action == 164)
+        damage = damage * 70 / 100;
+    return shareOfHit(fighter, damage);
+}
+
+i32 BtlAtk_GetGuardDamage(const BtlChar *fighter)
+{
+    constexpr u32 kWeakerOnGuards = 0x10;
+    constexpr i32 kFirstAfterRush = 11;
+    i32 id;
+    const BtlAtkRecord *record = BtlAtk_GetRecord(fighter, &id);
+    i32 damage = scaledDamage(fighter, record->guardDamage);
+    if (id < kFirstAfterRush && BtlAct_TestPoweredSkill(fighter, kWeakerOnGuards))
+        damage -= 3 * damage / 10;
+    return shareOfHit(fighter, BtlAtk_ApplyAbilities(fighter, damage, id));
+}
+
+i32 BtlAtk_ApplyAbilities(const BtlChar *fighter, i32 value, i32 id)
+{
+    const bool isRush = id >= 0 && id <= 9, isSmash = id >= 19 && id <= 33, isThrow = id == 85 || id == 86;
+    if (isRush || isSmash) {
+        if (BtlMember_HasAbility(fighter, isRush ? kAbilityStrongRush : kAbilityStrongSmash))
+            value += value / 10;
+        if (BtlMember_HasAbility(fighter, isRush ? kAbilityWeakRush : kAbilityWeakSmash))
+            value -= value / 10;
+    }
+    if (isThrow) {
+        if (BtlMember_HasAbility(fighter, kAbilityStrongThrow))
+            value *= 2;
+        if (BtlMember_HasAbility(fighter, kAbilityWeakThrow))
+            value -= value / 2;
+    }
+    return value;
+}
+
+i32 BtlAtk_GetThrowParamC(const BtlChar *fighter)
+{
+    return BtlAtk_GetRecord(fighter)->healthDrain;
+}
+
+i32 BtlAtk_GetThrowParamE(const BtlChar *fighter)
+{
+    return BtlAtk_GetRecord(fighter)->kiDrain;
+}
+
+i32 BtlAtk_GetKiGain(const BtlChar *fighter)
+{
+    const i32 gain = BtlAtk_GetRecord(fighter)->kiGain;
+    const i32 more = BtlAbility_Choose(fighter, {{kAbilityKiGain2, gain / 2}, {kAbilityKiGain1, gain / 4}}, 0);
+    return shareOfHit(fighter, gain + more);
+}
+
+i32 BtlAtk_GetGuardKiCost(const BtlChar *fighter)
+{
+    const Real cost(i32{BtlAtk_GetRecord(fighter)->guardKiCost});
+    const auto scaled = static_cast<i32>(cost * BtlStat_GetGuardKiCostScale(fighter));
+    const i32 more =
+        BtlAbility_Choose(fighter, {{kAbilityDrainsGuards2, scaled}, {kAbilityDrainsGuards1, scaled / 2}}, 0);
+    return scaled + more;
+}
+
+i32 BtlAtk_GetUnk10(const BtlChar *fighter)
+{
+    return shareOfHit(fighter, BtlAtk_GetRecord(fighter)->momentumGain);
+}
+
+i32 BtlAtk_GetReaction(const BtlChar *fighter)
+{
+    return BtlAtk_GetRecord(fighter)->reaction;
+}
+
+i32 BtlAtk_GetReactionSub(const BtlChar *fighter)
+{
+    return BtlAtk_GetRecord(fighter)->reactionSub;
+}
+
+i32 BtlAtk_GetReactionB(const BtlChar *fighter)
+{
+    return reactionOr(fighter, &BtlAtkRecord::reactionB);
+}
+
+i32 BtlAtk_GetReactionC(const BtlChar *fighter)
+{
+    return reactionOr(fighter, &BtlAtkRecord::reactionC);
+}
+
+i32 BtlAtk_GetReactionD(const BtlChar *fighter)
+{
+    return reactionOr(fighter, &BtlAtkRecord::reactionD);
+}
+
+i32 BtlAtk_GetReactionE(const BtlChar *fighter)
+{
+    return reactionOr(fighter, &BtlAtkRecord::reactionE);
+}
+
+i32 BtlAtk_GetReactionF(const BtlChar *fighter)
+{
+    return reactionOr(fighter, &BtlAtkRecord::reactionF);
+}
+
+i32 BtlAtk_GetReactionG(const BtlChar *fighter)
+{
+    return reactionOr(fighter, &BtlAtkRecord::reactionG);
+}
+
+Real BtlAtk_GetPushOnHit(const BtlChar *fighter)
+{
+    const Real push = Unit_Speed(Real(i32{BtlAtk_GetRecord(fighter)->pushOnHit}));
+    return BtlParam_IsColossus(fighter) ? push * 1.2_r : push;
+}
+
+Real BtlAtk_GetPushOnGuard(const BtlChar *fighter)
+{
+    return Unit_Speed(Real(i32{BtlAtk_GetRecord(fighter)->pushOnGuard}));
+}
+
+Real BtlAtk_GetLaunchSpeed(const BtlChar *fighter)
+{
+    return Unit_Speed(Real(i32{BtlAtk_GetRecord(fighter)->lungeSpeed})) * BtlStat_GetSpeedScale(fighter);
+}
+
+Real BtlAtk_GetLaunchAngleA(const BtlChar *fighter)
+{
+    return BtlAtk_GetLaunchAngleAOf(fighter, BtlAtk_GetId(fighter));
+}
+
+Real BtlAtk_GetLaunchAngleB(const BtlChar *fighter)
+{
+    return BtlAtk_GetLaunchAngleBOf(fighter, BtlAtk_GetId(fighter));
+}
+
+Real BtlAtk_GetLaunchAngleAOf(const BtlChar *fighter, i32 id)
+{
+    return Unit_Radians(Real(i32{BtlAtk_GetRecordOf(fighter, id)->launchYaw}));
+}
+
+Real BtlAtk_GetLaunchAngleBOf(const BtlChar *fighter, i32 id)
+{
+    return Unit_Radians(Real(i32{BtlAtk_GetRecordOf(fighter, id)->launchPitch}));
+}
+
+Real BtlAtk_GetShakePower(const BtlChar *fighter)
+{
+    return Real(i32{BtlAtk_GetRecord(fighter)->shakePower});
+}
+
+Real BtlAtk_GetShakePowerB(const BtlChar *fighter)
+{
+    return Real(i32{BtlAtk_GetRecord(fighter)->guardShakePower});
+}
+
+Real BtlAtk_GetShakeTime(const BtlChar *fighter)
+{
+    return Real(i32{BtlAtk_GetRecord(fighter)->shakeTime}) * 0.1_r;
+}
+
+Real BtlAtk_GetShakeTimeB(const BtlChar *fighter)
+{
+    return Real(i32{BtlAtk_GetRecord(fighter)->guardShakeTime}) * 0.1_r;
+}
+
+i32 BtlAtk_GetHitFxKind(const BtlChar *fighter)
+{
+    return BtlAtk_GetRecord(fighter)->hitFxKind;
+}
+
+i32 BtlAtk_GetHitSoundLevel(const BtlChar *fighter)
+{
+    return BtlAtk_GetRecord(fighter)->hitSoundLevel;
+}
+
+i32 BtlAtk_GetVoiceKind(const BtlChar *fighter)
+{
+    const i32 kind = BtlAtk_GetRecord(fighter)->voiceKind;
+    return kind >= 1 && kind <= 3 ? 4 + kind : -1;
+}
+
+// Guards.
+
+i32 BtlAtk_GetGuardKindA(const BtlChar *fighter)
+{
+    const i32 kind = BtlAtk_GetRecord(fighter)->guardKindA;
+    const bool holds = kind == BtlAtkRecord::kBreaksGuard && BtlOpp_HasAbility(fighter, kAbilityKeepsGuard);
+    return holds ? BtlAtkRecord::kGuarded : kind;
+}
+
+namespace {
+
+// Guards of the kinds B and C hold only against smashes.
+i32 guardKindOf(const BtlChar *fighter, i8 BtlAtkRecord::*column)
+{
+    i32 id;
+    const i32 kind = BtlAtk_GetRecord(fighter, &id)->*column;
+    const bool holds =
+        kind == BtlAtkRecord::kBreaksGuard && id >= 19 && id <= 33 && BtlOpp_HasAbility(fighter, kAbilityKeepsGuard);
+    return holds ? BtlAtkRecord::kGuarded : kind;
+}
+
+} // namespace
+
+i32 BtlAtk_GetGuardKindB(const BtlChar *fighter)
+{
+    return guardKindOf(fighter, &BtlAtkRecord::guardKindB);
+}
+
+i32 BtlAtk_GetGuardKindC(const BtlChar *fighter)
+{
+    return guardKindOf(fighter, &BtlAtkRecord::guardKindC);
+}
+
+i32 BtlAtk_GetGuardKindE(const BtlChar *fighter)
+{
+    return BtlAtk_GetRecord(fighter)->guardKindE;
+}
+
+i32 BtlAtk_GetBestGuardKind(const BtlChar *fighter)
+{
+    const BtlAtkRecord *record = BtlAtk_GetRecord(fighter);
+    return std::ranges::max({i32{record->guardKindA}, i32{record->guardKindB}, i32{record->guardKindC}}, {},
+                            BtlAtk_RankGuardKind);
+}
+
+i32 BtlAtk_RankGuardKind(i32 kind)
+{
+    switch (kind) {
+    case BtlAtkRecord::kGuarded:
+        return 4;
+    case BtlAtkRecord::kBreaksGuard:
+        return 3;
+    case BtlAtkRecord::kRepelled:
+        return 2;
+    case BtlAtkRecord::kUnguardable:
+        return 1;
+    case BtlAtkRecord::kCountered:
+        return 5;
+    default:
+        return 0;
+    }
+}
+
+i32 BtlAtk_GetGuardFlagSel(const BtlChar *fighter)
+{
+    return BtlAtk_GetRecord(fighter)->guardFlagSel;
+}
+
+i32 BtlAtk_GetUnk2C(const BtlChar *fighter)
+{
+    return BtlAtk_GetRecord(fighter)->armourBreak;
+}
+
+i32 BtlAtk_GetUnk2COf(const BtlChar *fighter, i32 id)
+{
+    return BtlAtk_GetRecordOf(fighter, id)->armourBreak;
+}

@@ -1,0 +1,378 @@
+// Attacks, and what leads into them.
+#include "actions/action.h"
+#include "actions/attack_rows.h"
+#include "actions/decisions.h"
+#include "actions/decisions/queue.h"
+#include "actions/ki_blasts.h"
+#include "actions/parameters.h"
+#include "actions/super/records.h"
+#include "actions/utilities.h"
+#include "battle/fighter.h"
+#include "battle/fighter/movement.h"
+#include "battle/fighter/opponent.h"
+#include "battle/fighter/record.h"
+#include "battle/fighter/util.h"
+#include "battle/hits/responses.h"
+
+#include <iterator>
+
+namespace {
+
+// Of the parameters' flags2.
+constexpr u32 kFiresMoving = 0x10, kFinishesA = 0x800, kFinishesB = 0x1000, kVanishesOn = 0x2000,
+              kStrikesDashing = 0x10000, kGrabsDashing = 0x80000;
+
+bool knows(const BtlChar *fighter, u32 skill)
+{
+    return BtlParam_GetFlags2(fighter) & skill;
+}
+
+i32 rush(BtlChar *fighter, u32)
+{
+    BtlColl_AddActionBit(fighter, kActionRush);
+    return BtlDecide_Asks(fighter, 52) ? BtlDecide_QueueFacing(fighter, kActionRush) : 0;
+}
+
+i32 smash(BtlChar *fighter, u32)
+{
+    constexpr i32 kLastStep = 4;
+    return BtlDecide_Offer(fighter, 71,
+                           {{53, 71}, {54, 72}, {55, 73}, {56, 74}, {57, fighter->rushStep > kLastStep ? 76 : 75}});
+}
+
+i32 smashDashing(BtlChar *fighter, u32)
+{
+    return BtlDecide_Offer(fighter, 85, {{58, 85}, {59, 86}, {60, 83}, {61, 84}, {62, 87}});
+}
+
+i32 strikeDashing(BtlChar *fighter, u32)
+{
+    if (!knows(fighter, kStrikesDashing))
+        return 0;
+    return BtlDecide_Offer(fighter, 109, {{74, 109}, {75, 110}, {72, 107}, {73, 108}, {76, 110}});
+}
+
+enum ShotClass : i32 { kPlain, kCharged };
+
+bool canFire(const BtlChar *fighter, i32 kind, ShotClass shotClass)
+{
+    return BtlMember_HasKi(fighter, BtlKiBlast_GetKiCostOf(fighter, kind)) &&
+           fighter->blastsFired < BtlParam_GetCount80(fighter) && BtlMove_CanFireBlast(fighter, shotClass, nullptr);
+}
+
+constexpr i32 kFullCharge = 2; // the last of a charged blast's three levels
+
+i32 fire(BtlChar *fighter, u32)
+{
+    if (!canFire(fighter, kKiBlast, kPlain))
+        return 0;
+    BtlColl_AddActionBit(fighter, kActionKiBlast);
+    return BtlDecide_Asks(fighter, 89) ? BtlDecide_QueueFacing(fighter, kActionKiBlast) : 0;
+}
+
+i32 offerBlast(BtlChar *fighter, i32 action)
+{
+    return BtlDecide_Offer(fighter, action, {{89, action}});
+}
+
+i32 offerChargedBlast(BtlChar *fighter, i32 action)
+{
+    return BtlDecide_Offer(fighter, action, {{90, action}});
+}
+
+i32 fireCharged(BtlChar *fighter, u32)
+{
+    const bool can = canFire(fighter, kChargedKiBlast + kFullCharge, kCharged);
+    return can ? offerChargedBlast(fighter, kActionChargedKiBlast) : 0;
+}
+
+i32 fireDashing(BtlChar *fighter, u32)
+{
+    const bool can = knows(fighter, kFiresMoving) && canFire(fighter, kDashKiBlast, kPlain);
+    return can ? offerBlast(fighter, kActionDashKiBlast) : 0;
+}
+
+i32 fireChargedDashing(BtlChar *fighter, u32)
+{
+    const bool can = knows(fighter, kFiresMoving) && canFire(fighter, kDashChargedKiBlast + kFullCharge, kCharged);
+    return can ? offerChargedBlast(fighter, kActionDashChargedKiBlast) : 0;
+}
+
+i32 fireDown(BtlChar *fighter, u32)
+{
+    const bool can = knows(fighter, kFiresMoving) && canFire(fighter, kDownKiBlast, kPlain);
+    return can ? offerBlast(fighter, kActionDownKiBlast) : 0;
+}
+
+i32 fireChargedDown(BtlChar *fighter, u32)
+{
+    const bool can = knows(fighter, kFiresMoving) && canFire(fighter, kDownChargedKiBlast + kFullCharge, kCharged);
+    return can ? offerChargedBlast(fighter, kActionDownChargedKiBlast) : 0;
+}
+
+i32 liftStrike(BtlChar *fighter, u32)
+{
+    return BtlDecide_Choose(fighter, {{64, kActionLiftStrike}});
+}
+
+i32 finishA(BtlChar *fighter, u32)
+{
+    return knows(fighter, kFinishesA) ? BtlDecide_Offer(fighter, 94, {{77, 94}}) : 0;
+}
+
+i32 finishB(BtlChar *fighter, u32)
+{
+    return knows(fighter, kFinishesB) ? BtlDecide_Offer(fighter, 95, {{78, 95}}) : 0;
+}
+
+// By his parameters he finishes a rush at once, after a hop back, or not at all.
+i32 finishByOption(BtlChar *fighter, u32 skill, i32 option, i32 predicate, i32 action)
+{
+    if (!knows(fighter, skill))
+        return 0;
+    BtlColl_AddActionBit(fighter, action);
+    if (!BtlDecide_Asks(fighter, predicate))
+        return 0;
+    switch (BtlParam_GetUnk8A(fighter, option)) {
+    case 0:
+        return BtlDecide_Queue(fighter, {action});
+    case 1:
+        return BtlDecide_Queue(fighter, {kActionHopBack, action});
+    }
+    return 0;
+}
+
+i32 finishAByOption(BtlChar *fighter, u32)
+{
+    return finishByOption(fighter, kFinishesA, 1, 77, 94);
+}
+
+i32 finishBByOption(BtlChar *fighter, u32)
+{
+    return finishByOption(fighter, kFinishesB, 2, 78, 95);
+}
+
+i32 alternatingFinisher(const BtlChar *fighter)
+{
+    return BtlChar_TestFlag(fighter, kFlagOtherFinisher) ? kActionRushFinishB : kActionRushFinishC;
+}
+
+i32 finishByStep(BtlChar *fighter, u32)
+{
+    constexpr i32 kSteps = 5;
+    const i32 finishers[] = {96, 97, 98, 99, 102, alternatingFinisher(fighter)};
+    const u32 option = BtlParam_GetUnk84(fighter, (fighter->rushStep + kSteps - 1) % kSteps);
+    return option < std::size(finishers) ? BtlDecide_Offer(fighter, finishers[option], {{66, finishers[option]}}) : 0;
+}
+
+// Every second option hops back first.
+i32 finish(BtlChar *fighter, u32 allowed)
+{
+    const bool isInsteadOfBlast = !(allowed & (kMayFinish0 | kMayFinish3));
+    if (isInsteadOfBlast && BtlParam_GetCount80(fighter) > 0)
+        return 0;
+    const i32 finishers[] = {96, 97, 98, 99, 102, alternatingFinisher(fighter)};
+    const u32 option = BtlParam_GetUnk8A(fighter, allowed & kMayFinish0 ? 0 : isInsteadOfBlast ? 4 : 3);
+    if (option / 2 >= std::size(finishers))
+        return 0;
+    const i32 finisher = finishers[option / 2];
+    BtlColl_AddActionBit(fighter, finisher);
+    if (!BtlDecide_Asks(fighter, isInsteadOfBlast ? 88 : 66))
+        return 0;
+    return option % 2 ? BtlDecide_Queue(fighter, {kActionHopBack, finisher}) : BtlDecide_Queue(fighter, {finisher});
+}
+
+bool isTargetClose(const BtlChar *fighter)
+{
+    return BtlChar_TestFlag(fighter, kFlagTargetClose);
+}
+
+i32 grab(BtlChar *fighter, u32 allowed)
+{
+    const bool reaches = allowed & kMayGrab || isTargetClose(fighter);
+    return reaches ? BtlDecide_Offer(fighter, 180, {{92, 180}}) : 0;
+}
+
+i32 grabDashing(BtlChar *fighter, u32 allowed)
+{
+    const bool reaches = allowed & kMayDashGrab || isTargetClose(fighter);
+    return reaches && knows(fighter, kGrabsDashing) ? BtlDecide_Offer(fighter, 182, {{94, 182}}) : 0;
+}
+
+i32 followDashing(BtlChar *fighter, u32)
+{
+    constexpr i32 kLeastKi = 5000;
+    if (fighter->dashChain >= fighter->dashChainLimit || !BtlMember_HasKi(fighter, kLeastKi))
+        return 0;
+    return BtlDecide_Offer(fighter, kActionHomingDash, {{42, kActionHomingDash}});
+}
+
+i32 followVanishing(BtlChar *fighter, u32)
+{
+    constexpr i32 kPursuit = 155;
+    constexpr u32 kFinishesChains = 0x1000;
+
+    if (const i32 count = BtlDecide_QueueAttack(fighter, kPursuit))
+        return count;
+    if (fighter->vanishChain < fighter->vanishChainLimit)
+        return knows(fighter, kVanishesOn) ? BtlDecide_Offer(fighter, 92, {{68, 92}, {69, 93}, {70, 90}, {71, 91}}) : 0;
+    const bool finishes = BtlAct_TestPoweredSkill(fighter, kFinishesChains) && !BtlChar_TestMemberUnk70(fighter);
+    return finishes ? BtlAct_QueueComboFinish(fighter) : 0;
+}
+
+i32 chainA(BtlChar *fighter, u32)
+{
+    return BtlDecide_Choose(fighter, {{95, 103}});
+}
+
+i32 chainB(BtlChar *fighter, u32)
+{
+    return BtlDecide_Choose(fighter, {{96, 104}});
+}
+
+i32 chainC(BtlChar *fighter, u32)
+{
+    constexpr i32 kHopsBack = 5;
+    return BtlDecide_Choose(fighter, {{96, BtlParam_GetUnk88(fighter, 1) == kHopsBack ? kActionHopBack : 105}});
+}
+
+constexpr BtlDecision kDecisions[] = {
+    {kMayRush, rush},
+    {kMaySmash, smash},
+    {kMayDashSmash, smashDashing},
+    {kMayDashStrike, strikeDashing},
+    {kMayKiBlast, fire},
+    {kMayChargedKiBlast, fireCharged},
+    {kMayDashKiBlast, fireDashing},
+    {kMayDashChargedKiBlast, fireChargedDashing},
+    {kMayLiftStrike, liftStrike},
+    {kMayDownKiBlast, fireDown},
+    {kMayDownChargedKiBlast, fireChargedDown},
+    {kMayRushFinishA, finishA},
+    {kMayFinish1, finishAByOption},
+    {kMayRushFinishB, finishB},
+    {kMayFinish2, finishBByOption},
+    {kMayRushFinishByStep, finishByStep},
+    {kMayFinish0 | kMayFinish3 | kMayFinish4, finish},
+    {kMayGrabNear | kMayGrab, grab},
+    {kMayDashGrabNear | kMayDashGrab, grabDashing},
+    {kMayFollowDash, followDashing},
+    {kMayFollowVanish, followVanishing},
+    {kMayChainA, chainA},
+    {kMayChainB, chainB},
+    {kMayChainC, chainC},
+};
+
+// Some attacks only answer what the target does.
+bool isAnswered(const BtlChar *fighter, u8 counterKind)
+{
+    struct Range {
+        i32 first, last;
+    };
+    constexpr Range kAnswered[] = {{212, 212}, {213, 213}, {208, 208}, {205, 205},
+                                   {203, 203}, {198, 198}, {199, 200}, {206, 206}};
+
+    if (counterKind == 0)
+        return true;
+    if (counterKind > std::size(kAnswered) || BtlChar_IsFlagRaised(fighter, kFlagAttackHit))
+        return false;
+    const Range &answered = kAnswered[counterKind - 1];
+    const i32 action = BtlOpp_GetSeenAction(fighter);
+    return action >= answered.first && action <= answered.last;
+}
+
+i32 queueWithLeadIn(BtlChar *fighter, u8 leadIn, i32 attack)
+{
+    switch (leadIn) {
+    case 1:
+        return BtlDecide_Queue(fighter, {kActionVanishAttack, attack});
+    case 2:
+        return BtlDecide_Queue(fighter, {kActionVanishAttack, kActionWarpBehind, attack});
+    case 3:
+        return BtlDecide_Queue(fighter, {kActionVanishAttack, kActionWarpAhead, attack});
+    case 4:
+        return BtlDecide_Queue(fighter, {BtlChar_FrameMod(2) ? kActionVanishLeft : kActionVanishRight, attack});
+    case 5:
+        return BtlDecide_Queue(fighter, {kActionVanishAttack, kActionSlideTo, attack});
+    case 6:
+        return BtlDecide_Queue(fighter, {kActionRushTo, attack});
+    case 7:
+        return BtlDecide_Queue(fighter, {kActionHopBackTo, attack});
+    case 8:
+        return BtlDecide_Queue(fighter, {kActionVanishAttack, kActionSlideTo + 1, attack});
+    case 9:
+        return BtlDecide_Queue(fighter, {kActionVanishAttackQuick, kActionWarpBehind, attack});
+    }
+    return BtlDecide_Queue(fighter, {attack});
+}
+
+// By the attack that he prepared last.
+i32 comboGroup(i32 attack)
+{
+    constexpr i32 kGroups[] = {3, 6, 6, 5, 4, 7, 8, 2}; // 166 to 173
+    constexpr i32 kFirst = 166;
+
+    if (attack >= kActionVanishSmash && attack < kActionVanishSmash + 4)
+        return 0;
+    return attack >= kFirst && attack <= kActionLastAttack ? kGroups[attack - kFirst] : 1;
+}
+
+// The quick form of his technique.
+i32 quickTechnique(const BtlChar *fighter, i32 slot)
+{
+    switch (BtlSuper_GetType(fighter, slot)) {
+    case BtlSuperBlock::kLongBeam:
+        return kActionQuickLongBeam + slot - BtlSuperBlock::kFirstSlot;
+    case BtlSuperBlock::kFlyingRush:
+        return kActionRushSuperFollow + slot - BtlSuperBlock::kFirstSlot;
+    }
+    return kActionQuickBeam + slot - BtlSuperBlock::kFirstSlot;
+}
+
+i32 queueTechniqueForCombo(BtlChar *fighter, i32 option)
+{
+    const i32 techniques[] = {quickTechnique(fighter, 2), quickTechnique(fighter, 3), kActionQuickBeam};
+    constexpr i32 kWarps = 3; // the same three, behind a warp
+
+    if (option < 0 || option >= 2 * kWarps)
+        return 0;
+    const i32 technique = techniques[option % kWarps];
+    if (option < kWarps)
+        return BtlDecide_Queue(fighter, {technique});
+    return BtlDecide_Queue(fighter, {kActionVanishAttack, kActionWarpAhead, technique});
+}
+
+} // namespace
+
+i32 BtlDecide_Attack(BtlChar *fighter, u32 allowed)
+{
+    return BtlChar_IsFree(fighter) ? BtlDecide_First(fighter, allowed, kDecisions) : 0;
+}
+
+i32 BtlDecide_QueueAttack(BtlChar *fighter, i32 action)
+{
+    constexpr i32 kFirstPredicate = 79, kPredicates = 9;
+
+    if (!BtlAct_IsAttackId(action) || !BtlAct_TestAttackSkill(fighter, action - kActionAttack))
+        return 0;
+    const BtlAtkRow &row = gBtlChars->attackRows[action - kActionAttack];
+    if (!isAnswered(fighter, row.counterKind))
+        return 0;
+    BtlColl_AddActionBit(fighter, action);
+    const bool isAsked = row.inputPredicate >= 1 && row.inputPredicate <= kPredicates;
+    if (isAsked && !BtlDecide_Asks(fighter, kFirstPredicate - 1 + row.inputPredicate))
+        return 0;
+    const i32 count = queueWithLeadIn(fighter, row.leadIn, action);
+    BtlAct_PrepareAttack(fighter, action);
+    return count;
+}
+
+i32 BtlAct_QueueComboFinish(BtlChar *fighter)
+{
+    if (!BtlChar_TestFlag(fighter, kFlagMaxPower) || !BtlDecide_Asks(fighter, 80))
+        return 0;
+    const i32 option = BtlParam_GetUnk8F(fighter, comboGroup(fighter->lastAttack));
+    const i32 count = queueTechniqueForCombo(fighter, option);
+    BtlAct_ResetAttack(fighter);
+    return count;
+}

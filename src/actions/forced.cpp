@@ -1,0 +1,109 @@
+// What others, the battle and the story make a fighter do.
+#include "actions/action.h"
+#include "actions/decisions.h"
+#include "actions/decisions/queue.h"
+#include "actions/parameters.h"
+#include "battle/fighter.h"
+#include "battle/fighter/record.h"
+#include "battle/fighter/util.h"
+#include "battle/hits/clash.h"
+#include "battle/tag.h"
+
+struct ForcedAction {
+    i32 flag;
+    i32 action;
+};
+
+// The last one counts.
+static void requestByFlags(BtlChar *fighter, std::initializer_list<ForcedAction> forced)
+{
+    for (const ForcedAction &entry : forced)
+        if (BtlChar_TestFlag(fighter, entry.flag))
+            BtlAct_Request(fighter, entry.action);
+}
+
+static void requestAttack(BtlChar *fighter, i32 attack)
+{
+    BtlDecide_QueueAttack(fighter, attack);
+    BtlDecide_Follow(fighter);
+}
+
+static void forceDodges(BtlChar *fighter)
+{
+    constexpr i32 kDodgeAttack = 121, kDodgeAttackInAir = 122;
+
+    if (!BtlChar_IsFree(fighter))
+        return;
+    requestByFlags(
+        fighter,
+        {{kFlagDodge0, kActionVanishLeft}, {kFlagDodge1, kActionVanishRight}, {kFlagDodge2, kActionVanishBack}});
+    if (BtlChar_TestFlag(fighter, kFlagDodgeStrikes))
+        requestAttack(fighter, BtlChar_IsStage4Or27() ? kDodgeAttackInAir : kDodgeAttack);
+}
+
+// Two who keep dodging one another's attacks end in a clash.
+static void forceEvasion(BtlChar *fighter)
+{
+    constexpr i32 kEvasionsBeforeClash = 3;
+
+    if (!BtlChar_TestFlag(fighter, kFlagZCounter))
+        return;
+    requestAttack(fighter, BtlAct_GetEvasionAttack(fighter));
+    const bool isTag = TagBattle_Active();
+    if (fighter->evadeCount < kEvasionsBeforeClash || (!isTag && fighter->actor != 0))
+        return;
+    const i32 target = isTag ? TagBattle_Target(fighter->actor) : 1;
+    if (!TagClash_BeginVanish(fighter->actor, target))
+        return;
+    BtlChar_SetFlag(fighter, kFlagVanishClashStarted);
+    BtlChar_SetFlag(BtlChar_Get(target), kFlagVanishClashStarted);
+}
+
+static void forceStruggle(BtlChar *fighter)
+{
+    constexpr i32 kFirstStruggle = kActionStruggle - 2; // counted by the technique's slot
+
+    if (BtlChar_TestFlag(fighter, kFlagStruggles))
+        BtlAct_Request(fighter, kFirstStruggle + BtlAct_GetCurrentClass(fighter));
+}
+
+static void requestOnce(BtlChar *fighter, ForcedAction forced)
+{
+    if (!BtlChar_TestFlag(fighter, forced.flag))
+        return;
+    BtlChar_ClearFlag(fighter, forced.flag);
+    BtlAct_Request(fighter, forced.action);
+}
+
+void BtlAct_CheckForced(BtlChar *fighter)
+{
+    if (fighter->holdForced)
+        return;
+    if (!fighter->action)
+        BtlAct_Request(fighter, kActionNeutral);
+    forceDodges(fighter);
+    forceEvasion(fighter);
+    const bool absorbs = BtlParam_GetFlags(fighter) & BtlParamBlock::kAbsorbs;
+    requestByFlags(fighter, {{kFlagGuardCrushed, kActionGuardCrushed},
+                             {kFlagRepelled, kActionRecoil},
+                             {kFlagGuardB, kActionGuard},
+                             {kFlagGuardC, kActionGuard},
+                             {kFlagGuardA, kActionGuard},
+                             {kFlagCountered, kActionGuardCounter},
+                             {kFlagTimedDeflect, absorbs ? kActionAbsorb : kActionDeflect},
+                             {kFlagBrokeThrow, kActionThrowBroken}});
+    if (BtlAct_QueueReaction(fighter, fighter->reactCode))
+        BtlDecide_Follow(fighter);
+    requestByFlags(fighter, {{kFlagDragsDown, kActionDragDown},
+                             {kFlagBlowClashStarted, kActionClashBlows},
+                             {kFlagVanishClashStarted, kActionClashVanish}});
+    forceStruggle(fighter);
+    requestOnce(fighter, {kFlagLostClash, kActionClashLost});
+    requestByFlags(fighter, {{kFlagSwayed, kActionDodge}, {kFlagWasSwayed, kActionRushAuto}});
+    requestOnce(fighter, {kFlagStartStanding, kActionNeutral});
+    requestOnce(fighter, {kFlagStartLying, kActionLieDown});
+    requestByFlags(
+        fighter, {{kFlagEntrance, kActionEntrance}, {kFlagWinPose, kActionWinPose}, {kFlagLosePose, kActionLosePose}});
+    if (BtlAct_CheckStoryForced(fighter))
+        BtlDecide_Follow(fighter);
+}

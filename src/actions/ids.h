@@ -1,0 +1,186 @@
+// The numbers of the actions. Where one stands for several, it is the first of them.
+#pragma once
+
+#include "platform/types.h"
+
+enum BtlAction : i32 {
+    kNoAction = -1, // in requests and queues
+
+    // Of the battle's course and the story.
+    kActionEntrance = 1,
+    kActionWinPose = 2,
+    kActionLosePose = 3,
+    kActionScriptMotion = 4,
+    kActionScriptDash = 5, // 6: meets attacks by vanishing
+    kActionWait = 7,       // four
+
+    kActionNeutral = 11,
+    kActionIdleOnce = 12,
+    kActionMove = 13,
+    kActionCloseMove = 14, // beside the target
+    kActionDash = 15,
+    kActionJump = 16,
+    kActionAirborne = 17,
+    kActionDashJump = 18,
+    kActionDashAirborne = 19,
+    kActionAscend = 20,
+    kActionDescend = 21,
+    kActionHop = 22, // of those who can't fly
+    kActionFastAscend = 23,
+    kActionFastDescend = 24,
+
+    kActionHomingDash = 25,
+    kActionFreeDash = 26,
+    kActionStepBack = 27,
+    kActionStepLeft = 28,
+    kActionStepRight = 29,
+    kActionStepIn = 30, // two
+    kActionVanishBack = 32,
+    kActionVanishLeft = 33,
+    kActionVanishRight = 34,
+    kActionVanishIn = 35,
+    kActionVanishBehind = 36,
+    kActionRecoverGround = 37,
+    kActionRecoverAir = 39,
+    kActionRecoverToTarget = 40,
+    kActionRecoverAirB = 41,
+    kActionRecoverToTargetB = 42,
+
+    // Bring him to the target, before an attack.
+    kActionVanishAttack = 43,
+    kActionVanishAttackQuick = 44,
+    kActionWarpBehind = 45,
+    kActionWarpAhead = 46,
+    kActionSlideTo = 47, // two
+    kActionRushTo = 49,
+    kActionHopBackTo = 50,
+
+    kActionCircleDash = 51,
+    kActionRushDash = 52,
+    kActionVanishDash = 53,
+
+    kActionSearch = 54,
+    kActionCharge = 55,
+    kActionGuard = 56,
+    kActionGuardCounter = 57,
+    kActionTurn = 58,    // to a target behind him
+    kActionDeflect = 59, // blasts
+    kActionReflect = 60,
+    kActionAbsorb = 61,
+    kActionFlightStep = 62,
+    kActionFlightStepUp = 63,
+    kActionHopBack = 64,
+    kActionDodge = 65,
+    kActionBurst = 66,
+    kActionStealGauge = 67,
+
+    kActionRush = 68,
+    kActionRushAuto = 69,
+    kActionRushRapid = 70,
+    kActionSmash = 71, // six
+    kActionFullSmash = 77,
+    kActionDashSmash = 83, // five
+    kActionFlyingKick = 88,
+    kActionLiftStrike = 89,
+    kActionVanishSmash = 90, // four
+    kActionRushFinish = 94,  // five
+    kActionFollowStrike = 99,
+    kActionRushFinishB = 100,
+    kActionRushFinishC = 101,
+    kActionRushFinishBurst = 102,
+    kActionChain = 103, // three
+    kActionLungeStrike = 106,
+    kActionDashStrike = 107, // five
+    kActionAttack = 112,     // 62 from the table that all fighters share
+    kActionEvasionAttack = 137,
+    kActionLastAttack = 173,
+
+    kActionKiBlast = 174,
+    kActionChargedKiBlast = 175,
+    kActionDashKiBlast = 176,
+    kActionDashChargedKiBlast = 177,
+    kActionDownKiBlast = 178,
+    kActionDownChargedKiBlast = 179,
+
+    kActionGrabDash = 180, // three
+    kActionThrow = 183,
+    kActionThrown = 184,
+    kActionThrowB = 185,
+    kActionThrownB = 186,
+    kActionSlamThrow = 187,
+    kActionSlamThrown = 188,
+    kActionThrowBroken = 189,
+    kActionDragDown = 190,
+    kActionDraggedDown = 191,
+
+    // What hits make of him.
+    kActionStagger = 192, // and up to 200
+    kActionGuardCrushed = 201,
+    kActionRecoil = 202,
+    kActionLaunchedUp = 203, // two
+    kActionGroundBounce = 205,
+    kActionLaunched = 206,
+    kActionTumble = 207, // three
+    kActionKnockedOut = 210,
+    kActionStun = 211,
+    kActionKnockBack = 212,
+    kActionBlowAway = 213, // two
+    kActionBlowRecover = 215,
+    kActionLieDown = 216,
+    kActionFall = 217,
+    kActionDown = 218, // five
+    kActionBlowAwayB = 223,
+    kActionAirStun = 224,
+    kActionGetUp = 225, // five
+    kActionQuickRecovery = 230,
+    kActionWallCrash = 231,
+    kActionWallBounce = 232,
+    kActionFighterBump = 233,
+    kActionExhausted = 234,
+    kActionAwaitsMember = 235,
+
+    kActionTransform = 236, // five
+    kActionFusion = 241,    // two
+    kActionSwitchLeave = 243,
+    kActionSwitchArrive = 244,
+    kActionSwitchLand = 245,
+    kActionKoSwitchLoad = 246,
+    kActionKoSwitchEnter = 247,
+    kActionKoSwitchFlyIn = 248,
+    kActionRoundReset = 249,
+
+    kActionClashBlows = 250,
+    kActionClashVanish = 251,
+    kActionClashExchange = 252,
+
+    kActionSkill = 253, // two of each sequence
+    kActionSkillTeleport = 255,
+    kActionSkillInstant = 257,
+    kActionLastSkill = 258,
+    kActionChangeBody = 259,
+    kActionClashLost = 260,
+
+    // Of techniques. From the second on there are three of each, for the slots 2 to 4.
+    kActionUltimateStart = 261,
+    kActionBeam = 262,
+    kActionWarpBeam = 265,
+    kActionLongBeam = 268,
+    kActionChargeSuper = 271,
+    kActionRepeatSuper = 274,
+    kActionQuickBeam = 277,
+    kActionQuickLongBeam = 280,
+    kActionRushSuperDash = 283,
+    kActionRushSuperStraight = 286,
+    kActionRushSuperStrike = 289,
+    kActionRushSuperFly = 292,
+    kActionRushSuperFollow = 295,
+    kActionRushSuperFinish = 298,
+    kActionRushSequence = 301,
+    kActionStruggle = 304,
+    kActionLastTechnique = 306,
+    kActionRushCaught = 307,
+    kActionRushLaunchedUp = 310,
+    kActionRushSequenceVictim = 313,
+
+    kActions = 316
+};

@@ -1,0 +1,85 @@
+// Strikes of one motion, and the stance that answers blows with them.
+#include "actions/action.h"
+#include "actions/decisions.h"
+#include "actions/decisions/queue.h"
+#include "actions/handlers.h"
+#include "actions/melee/strikes.h"
+#include "actions/parameters.h"
+#include "actions/units.h"
+#include "actions/utilities.h"
+#include "battle/fighter/animation.h"
+#include "battle/fighter/record.h"
+#include "battle/fighter/vibration.h"
+#include "battle/fighter/voices.h"
+
+// Held as long as the button is, and ki is left.
+static void holdStance(BtlChar *fighter)
+{
+    constexpr i32 kHolds = 34;
+
+    BtlMember_SpendKi(fighter, BtlParam_GetKiDrain67(fighter), 0);
+    BtlAnim_Advance(fighter, 0);
+    if (!BtlChar_TestFlag(fighter, kFlagAnimationEnded))
+        return;
+    if (BtlMember_IsKiEmpty(fighter))
+        BtlAct_Request(fighter, kActionGuard);
+    if (!BtlDecide_Asks(fighter, kHolds))
+        BtlAct_Request(fighter, kActionNeutral);
+}
+
+void BtlAct_Action67to69(BtlChar *fighter, BtlActPhase phase)
+{
+    constexpr i32 kStance = 247, kShout = 5;
+    constexpr i32 kSwayFrames = 10;
+
+    if (phase == kActEnter) {
+        BtlAnim_Play(fighter, kStance, 0.15_r);
+        BtlChar_PlayVoice(fighter, kShout);
+    } else if (phase == kActUpdate) {
+        holdStance(fighter);
+        BtlAct_Brake(fighter);
+        BtlChar_SetVibration(fighter, 0.7_r, 0.1_r);
+        if (fighter->action == kActionChain && fighter->actionFrame < kSwayFrames)
+            BtlChar_SetFlag(fighter, kFlagSways);
+        BtlStrike_EndFrame(fighter);
+    } else if (phase == kActDecide && BtlChar_TestFlag(fighter, kFlagGuardKnockedBack)) {
+        const bool isThird = fighter->action == kActionChain + 2;
+        BtlAct_Request(fighter, BtlAct_GetChainAction(fighter, BtlParam_GetUnk88(fighter, isThird)));
+    }
+}
+
+void BtlAct_Action6A(BtlChar *fighter, BtlActPhase phase)
+{
+    constexpr i32 kStrike = 248, kNextAttack = 162;
+
+    if (phase == kActEnter) {
+        BtlAnim_Play(fighter, kStrike, 0.15_r);
+        fighter->pose.forwardSpeed = Unit_Speed(100.0_r);
+    } else if (phase == kActUpdate) {
+        BtlAct_PlayThen(fighter, kActionNeutral);
+        fighter->chargeLevel = 1.0_r;
+        BtlAct_Move(fighter, kYawTarget, kPitchLevel, kDirAhead, 0.0_r, kTenKmh);
+        BtlStrike_EndFrame(fighter);
+    } else if (phase == kActDecide && BtlStrike_HasHit(fighter)) {
+        BtlDecide_QueueAttack(fighter, kNextAttack);
+        BtlStrike_CancelFrom(fighter, 0.6_r);
+    }
+}
+
+void BtlAct_Action63(BtlChar *fighter, BtlActPhase phase)
+{
+    constexpr i32 kStrike = 147;
+
+    if (phase == kActEnter) {
+        BtlAnim_Play(fighter, kStrike, 0.1_r);
+        BtlMove_BeginRiseToOpponent(fighter);
+        BtlAct_PlayPickedVoice(fighter);
+    } else if (phase == kActUpdate) {
+        BtlAct_PlayThen(fighter, kActionNeutral);
+        BtlAct_Move(fighter, kYawKeep, kPitchLevel, kDirAhead, 0.0_r, kTenKmh);
+        BtlStrike_EndFrame(fighter);
+    } else if (phase == kActDecide) {
+        BtlDecide_Attack(fighter, kMayRush | kMaySmash);
+        BtlStrike_CancelFrom(fighter, 0.9_r);
+    }
+}

@@ -1,0 +1,188 @@
+// A fighter's parameters as his file holds them, and the getters that all battle code reads them with: in frames,
+// radians and units per frame, and with what his character's balance, his abilities and his stat levels change.
+#pragma once
+
+#include "core/real.h"
+#include "platform/types.h"
+
+struct BtlChar;
+
+struct BtlParamBlock {
+    static constexpr i32 kGiant = 4;      // of bodyType
+    static constexpr i32 kNobody = 255;   // as a target or partner
+    static constexpr i32 kTransforms = 4; // slots
+    static constexpr i32 kFusions = 3;
+
+    // Of attrWord.
+    static constexpr u32 kChargeNeedsBlast = 0x80; // and full ki
+    static constexpr u32 kOtherChargeSounds = 0x100;
+    // Of flags.
+    static constexpr u32 kAbsorbs = 1 << 1; // blasts, instead of deflecting them
+    static constexpr u32 kOtherDashSound = 1 << 4;
+    static constexpr u32 kCannotFly = 1 << 12;
+    static constexpr u32 kOtherEventSounds = 1 << 15;
+
+    u16 attrWord;
+    i8 bodyType;
+    i8 auraKind;
+    Real demoHeight; // of the demo camera for somebody smaller with his face; 1.1 changes nothing
+    Real stageRadius; // of what the stage stops; 0: from the model's width
+    Real radius;      // 0: the model's
+    u32 flags;
+    u32 flags2; // what he can do, and
+    u32 flags3; // what he can do at max power; attacks count the bits of both from 0 to 63
+    u32 word28, word32, word36;
+    i32 kiRegenLimit, kiRecoverTo;
+    i32 chargeRateGround, chargeRateAir; // ki a second, as the next two
+    i32 kiRegenRate, kiRecoverRate;
+    u32 word64;
+    i32 blastGainRate; // a second
+    i32 recoverKiCost;
+    i32 kiDrainRate;                       // a second
+    Real maxPowerChargeTime, maxPowerTime; // seconds
+    i8 searchType[4];                      // by costume
+    u32 word92;
+    Real hitReactScale;
+    Real switchGaugeTime;          // seconds
+    Real stepCancelA, stepCancelB; // progress
+    i16 poweredDashChain, poweredVanishChain;
+    Real chargeRateA, chargeRateB; // without and with full momentum
+    Real damageTakenScale;
+    i16 blastStock, blastStock2; // ki blasts and charged ki blasts in flight
+    u8 rushOption[4];
+    u8 chainOption[2];
+    u8 finishOption[5];
+    u8 comboFinishOption[9];
+    u8 transformTarget[kTransforms];
+    u8 transformCost[kTransforms]; // bars of ki
+    u8 transformMotion[kTransforms];
+    u8 transformKind[kTransforms];
+    u8 unused168[4];
+    u8 transformMode; // the slot that the plain input takes
+    u8 transformOptions;
+    u8 fusionCost[kFusions]; // blast stocks
+    u8 fusionKind[kFusions];
+    u8 fusionTarget[kFusions];
+    u8 fusionExtra[kFusions];
+    u8 fusionPartner[kFusions][4];
+    u8 byte198;
+    u8 guardBreakPct;
+    u32 word200;
+    i16 transformExtra[kTransforms];
+    u8 transformCostume[kTransforms][4]; // by the costume before
+    u32 unused228[7];
+};
+static_assert(sizeof(BtlParamBlock) == 256);
+
+struct BtlMoveParams {
+    Real speed[20]; // km/h
+    Real accel[2];  // km/h a second
+    Real liftAngle; // degrees
+    Real jumpHeight[2];
+    i32 kiCost[4];     // a second
+    Real turnRate[3];  // degrees a second
+    Real turnAccel[4]; // degrees a second
+    Real turnMax[4];   // degrees
+    u32 unused160[8];
+};
+static_assert(sizeof(BtlMoveParams) == 192);
+
+u32 BtlParam_GetUnk0(const BtlChar *fighter);    // attrWord
+i32 BtlParam_GetUnk2(const BtlChar *fighter);    // bodyType
+i32 BtlParam_IsColossus(const BtlChar *fighter); // larger than other giants
+i32 BtlParam_GetAuraKind(const BtlChar *fighter);
+u32 BtlParam_GetFlags(const BtlChar *fighter);
+u32 BtlParam_GetFlags2(const BtlChar *fighter);
+u32 BtlParam_GetFlags3(const BtlChar *fighter);
+u32 BtlParam_GetUnk1C(const BtlChar *fighter);
+u32 BtlParam_GetUnk20(const BtlChar *fighter);
+u32 BtlParam_GetUnk24(const BtlChar *fighter);
+u32 BtlParam_GetUnk40(const BtlChar *fighter);
+u32 BtlParam_GetUnk5C(const BtlChar *fighter);
+i32 BtlParam_GetUnkC6(const BtlChar *fighter);
+u32 BtlParam_GetUnkC8(const BtlChar *fighter);
+
+// Transformations, in the slots 0 to 3.
+i32 Klx_ExtraTransformTarget(const BtlChar *fighter, i32 slot); // one that the disc doesn't know, or -1
+i32 BtlParam_GetSlotId(const BtlChar *fighter, i32 slot);       // the character, or kNobody
+i32 BtlParam_GetSlotCost(const BtlChar *fighter, i32 slot);     // ki
+i32 BtlParam_GetSlotA0(const BtlChar *fighter, i32 slot);       // transformMotion
+i32 BtlParam_GetSlotA4(const BtlChar *fighter, i32 slot);       // transformKind
+i32 BtlParam_GetSlotA8(const BtlChar *fighter, i32 slot);       // transformExtra
+i32 BtlParam_CountSlots(const BtlChar *fighter);
+i32 BtlParam_GetUnkAC(const BtlChar *fighter); // transformMode
+i32 BtlParam_GetUnkAD(const BtlChar *fighter); // transformOptions
+i32 BtlParam_TestUnkADBit(const BtlChar *fighter, i32 slot);
+
+// Fusions, in the slots 0 to 2.
+i32 BtlParam_GetUnkB4(const BtlChar *fighter, i32 slot);            // fusionTarget
+i32 BtlParam_GetUnkB1(const BtlChar *fighter, i32 slot);            // fusionKind
+i32 BtlParam_GetUnkB7(const BtlChar *fighter, i32 slot);            // fusionExtra
+i32 BtlParam_GetCostAE(const BtlChar *fighter, i32 slot);           // blast
+i32 BtlParam_GetUnkBA(const BtlChar *fighter, i32 slot, i32 index); // fusionPartner
+
+// How he finds an opponent whom he can't see.
+i32 BtlParam_GetType(const BtlChar *fighter);
+Real BtlParam_GetTypeValueA(const BtlChar *fighter);
+Real BtlParam_GetTypeValueB(const BtlChar *fighter);
+Real BtlParam_GetTypeValueC(const BtlChar *fighter);
+i32 BtlParam_IsType2to4(const BtlChar *fighter);
+i32 BtlParam_IsTypeSetA(const BtlChar *fighter);
+i32 BtlParam_IsTypeSetB(const BtlChar *fighter);
+
+// How many ki blasts and charged ki blasts of his may fly at once.
+i32 BtlParam_GetCount80(const BtlChar *fighter);
+i32 BtlParam_GetUnk82(const BtlChar *fighter);
+
+// Which follow-ups he knows.
+i32 BtlParam_GetUnk84(const BtlChar *fighter, i32 index); // rushOption
+i32 BtlParam_GetUnk88(const BtlChar *fighter, i32 index); // chainOption
+i32 BtlParam_GetUnk8A(const BtlChar *fighter, i32 index); // finishOption
+i32 BtlParam_GetUnk8F(const BtlChar *fighter, i32 index); // comboFinishOption
+
+// Ki; rates are per frame.
+i32 BtlParam_GetKiRegenLimit(const BtlChar *fighter);
+i32 BtlParam_GetGaugeB(const BtlChar *fighter); // kiRecoverTo
+i32 BtlParam_GetKiRegenRate(const BtlChar *fighter);
+i32 BtlParam_GetKiRecoverRate(const BtlChar *fighter);
+i32 BtlParam_GetRateA(const BtlChar *fighter); // charging on the ground
+i32 BtlParam_GetRateB(const BtlChar *fighter); // and in the air
+i32 BtlParam_ScaleKiCharge(const BtlChar *fighter, i32 amount);
+i32 BtlParam_GetKiDrain67(const BtlChar *fighter);
+i32 BtlParam_GetRecoverKiCost(const BtlChar *fighter);
+i32 BtlParam_GetAmountA(const BtlChar *fighter); // of a vanish step
+i32 BtlParam_GetAmountB(const BtlChar *fighter); // of vanishing behind the opponent
+
+// Blast, max power and the switch gauge.
+i32 BtlParam_GetBlastGainRate(const BtlChar *fighter); // a frame
+i32 BtlParam_GetStepA(const BtlChar *fighter);         // max power that a frame of charging gives
+i32 BtlParam_GetMaxPowerDrain(const BtlChar *fighter); // a frame
+Real BtlParam_GetGauge99CTime(const BtlChar *fighter); // seconds that fill the switch gauge
+
+Real BtlParam_GetHitReactScale(const BtlChar *fighter);
+Real BtlParam_GetUnk68(const BtlChar *fighter); // stepCancelA
+Real BtlParam_GetUnk6C(const BtlChar *fighter); // stepCancelB
+i32 BtlParam_GetUnk70(const BtlChar *fighter);  // poweredDashChain
+i32 BtlParam_GetUnk72(const BtlChar *fighter);  // poweredVanishChain
+Real BtlParam_GetChargeRateA(const BtlChar *fighter);
+Real BtlParam_GetChargeRateB(const BtlChar *fighter);
+Real BtlParam_GetDamageTakenScale(const BtlChar *fighter);
+Real BtlParam_GetUnkC7Scale(const BtlChar *fighter); // how well he breaks guards
+
+// Numbers of common sounds. The last three play one themselves for some fighters, so ask once for each sound.
+i32 BtlParam_GetDashSound(const BtlChar *fighter);
+i32 BtlParam_GetChargeStartSound(BtlChar *fighter);
+i32 BtlParam_GetChargeLoopSound(BtlChar *fighter);
+i32 BtlParam_GetMaxPowerSound(BtlChar *fighter);
+
+i32 BtlParam_CanFly(const BtlChar *fighter);
+
+// Movement. The indices are those of the arrays in BtlMoveParams.
+Real BtlMoveParam_GetSpeed(const BtlChar *fighter, i32 index);
+Real BtlMoveParam_GetAccel(const BtlChar *fighter, i32 index);
+Real BtlMoveParam_GetAngle58(const BtlChar *fighter); // liftAngle
+Real BtlMoveParam_GetHeight(const BtlChar *fighter, i32 index);
+i32 BtlMoveParam_GetKiCost(const BtlChar *fighter, i32 index); // a frame
+Real BtlMoveParam_GetTurnRate(const BtlChar *fighter, i32 index);
+Real BtlMoveParam_GetTurnAccel(const BtlChar *fighter, i32 index);
+Real BtlMoveParam_GetTurnMax(const BtlChar *fighter, i32 index);

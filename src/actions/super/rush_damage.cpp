@@ -1,0 +1,127 @@
+// What a caught victim loses, and when.
+#include "actions/super/framework.h"
+#include "battle/fighter.h"
+#include "battle/fighter/animation.h"
+#include "battle/fighter/opponent.h"
+#include "battle/fighter/placement.h"
+#include "battle/fighter/record.h"
+#include "battle/fighter/util.h"
+#include "objects/animation.h"
+#include "objects/object.h"
+
+#include <algorithm>
+
+constexpr u64 kHitEvent = 0x200000000, kDrainStartEvent = 0x20000, kDrainEndEvent = 0x40000;
+constexpr i32 kNone = -1;
+
+// Adds the step to the frame of a drain's event, until the step with the event is found.
+static void addToDrain(i32 event, i32 length, i32 step, i32 *frame, i32 *eventStep)
+{
+    if (*eventStep != kNone)
+        return;
+    if (event >= 0)
+        *eventStep = step;
+    *frame += event >= 0 ? event : length + 1;
+}
+
+void BtlSuper_MeasureRushStep(BtlChar *fighter, i32 slot, i32 step)
+{
+    constexpr i32 kSubLayer = 1;
+
+    const i32 steps = BtlSuper_GetStepCount(fighter, slot);
+    if (step >= steps)
+        return;
+    BtlRushState *rush = &fighter->rush;
+    if (step == 0) {
+        rush->hitEvents = rush->totalFrames = rush->drainStartFrame = rush->drainEndFrame = 0;
+        rush->drainStartStep = rush->drainEndStep = kNone;
+    }
+    BtlAnim_PlaySub(fighter, BtlSuper_GetMotion(slot, kSuperSteps + step));
+    const BtlObj *object = BtlChar_GetObj(fighter);
+    const BtlMotion *clip = object->subLayer.clip;
+    if (!clip)
+        return;
+    rush->hitEvents += BtlObjAnim_QueryEvent(object, kHitEvent, kSubLayer, kEventCount);
+    const i32 length = clip->length;
+    const i32 drainStart = BtlObjAnim_QueryEvent(object, kDrainStartEvent, kSubLayer, kEventFirstFrame);
+    const i32 drainEnd = BtlObjAnim_QueryEvent(object, kDrainEndEvent, kSubLayer, kEventLastFrame);
+    addToDrain(drainStart, length, step, &rush->drainStartFrame, &rush->drainStartStep);
+    addToDrain(drainEnd, length, step, &rush->drainEndFrame, &rush->drainEndStep);
+    rush->totalFrames += step < steps - 1 ? length + 1 : length;
+}
+
+static bool isSturdy(const BtlChar *fighter)
+{
+    constexpr u32 kNothingToTake = 0x80;
+
+    return BtlOpp_GetParamWord0(fighter) & kNothingToTake;
+}
+
+static void setupDrain(BtlChar *fighter, i32 drain)
+{
+    constexpr i32 kLastFrames = 30;
+
+    const BtlRushState &rush = fighter->rush;
+    const i32 last = rush.totalFrames - kLastFrames;
+    const i32 start = std::min(rush.drainStartFrame, last), end = std::min(rush.drainEndFrame, last);
+    BtlQueuedDamage *queued = &fighter->queuedDamage;
+    queued->healthDrain = queued->healthDrainLeft = drain;
+    queued->healthDrainStep = drain / std::max(std::abs(end - start) / 2, 1) + 1;
+    queued->drainStart = std::min(start, end);
+    queued->drainEnd = std::max(start, end);
+}
+
+static i32 getWholeDamage(const BtlChar *fighter, i32 slot)
+{
+    i32 damage = BtlUtil_RoundUp(BtlSuper_GetDamage(fighter, slot, 0, 1), 10);
+    if (BtlChar_TestFlag(fighter, kFlagStrongerRush))
+        damage += damage / 2;
+    return fighter->rush.guardPoseCatch ? damage / 2 : damage;
+}
+
+static void setupDamage(BtlChar *fighter, i32 slot, i32 isFinish)
+{
+    constexpr i32 kMostPerHit = 15000, kLastPart = 5; // the end takes at least as much as five hits
+
+    const u32 flags = BtlSuper_GetFlags(fighter, slot);
+    const i32 damage = getWholeDamage(fighter, slot);
+    const i32 hits = isFinish ? BtlObjAnim_QueryEvent(BtlChar_GetObj(fighter), kHitEvent, 0, kEventCount)
+                              : fighter->rush.hitEvents;
+    BtlQueuedDamage *queued = &fighter->queuedDamage;
+    queued->total = queued->remaining = damage;
+    queued->hitsLeft = hits;
+    queued->perHit = BtlUtil_RoundUp(std::min(damage / (hits + kLastPart), kMostPerHit), 10);
+    queued->flags = kDamageNoComboScale | kDamageNotHalved | kDamageKind23 << (slot - BtlSuperBlock::kFirstSlot);
+    const i32 drain = BtlSuper_GetDrain(fighter, slot);
+    if (!isSturdy(fighter) && drain > 0)
+        setupDrain(fighter, drain);
+    if (!(flags & BtlSuperBlock::kPerhapsNoDamage))
+        return;
+    queued->perHit = 0;
+    queued->flags |= kDamageCountsAlways;
+    if (fighter->rush.oneDamage) {
+        queued->total = queued->remaining = 1;
+        queued->flags |= kDamageUnscaled | kDamageExact;
+    }
+}
+
+void BtlSuper_SetupRushDamage(BtlChar *fighter, i32 slot, i32 isFinish)
+{
+    constexpr i32 kGrowingTechnique = 751, kMostStacks = 10;
+
+    BtlChar_SetFlag(fighter, kFlagRushConnects);
+    BtlMember_ClearQueuedDamage(fighter);
+    fighter->queuedDamage.drainStart = fighter->queuedDamage.drainEnd = kNone;
+    const u32 flags = BtlSuper_GetFlags(fighter, slot);
+    if (!(flags & BtlSuperBlock::kNoSequenceDamage))
+        setupDamage(fighter, slot, isFinish);
+    if (flags & BtlSuperBlock::kTakesFacing) {
+        Vec4 body;
+        BtlOpp_GetObjVecFA0(fighter, &body);
+        BtlMove_SetHeading(fighter, BtlOpp_GetTargetYaw(fighter), 0.0_r);
+        BtlChar_SetFlag(fighter, kFlagTookFacing);
+        BtlChar_SetUnk1310(fighter, &body);
+    }
+    if (BtlSuper_GetId(fighter, slot) == kGrowingTechnique && !isSturdy(fighter))
+        fighter->stackCounter = std::clamp(fighter->stackCounter + 5, 0, kMostStacks);
+}

@@ -1,0 +1,61 @@
+// What happened to each side in a battle: fighters raise events, story scripts wait for them, and the result sums them
+// up.
+#pragma once
+
+#include "platform/types.h"
+
+struct BtlClock;
+
+// Events are numbered 0 to 127; event n is bit n mod 64 of word n / 64. The first 19 are reached times.
+enum BtlEventId : i32 {
+    kEventClash = 60,
+    kEventDodged = 65, // by vanishing
+    kEventKnockedOutOther = 72,
+    kEventKnockedOut = 74,
+    kEventInterrupted = 76, // by the story
+    kEventFormChanged = 77,
+    kEventMemberChanged = 78,
+    kEventFreeCamera = 79,
+    kEventFinish3 = 81, // the knock-out was done with a finishing hit of this kind
+    kEventFinish2 = 82,
+    kEventFinish1 = 83,
+    kEventHurt = 89,
+    kEventFormReady = 90, // these two also let the story script go on
+    kEventMemberReady = 91,
+};
+
+struct BtlEventSet {
+    u64 pending[2]; // raised since the last update
+    u64 current[2]; // raised in the frame before
+    u64 accumulated[2];
+};
+
+struct BtlEventWork {
+    u32 scriptFile; // handles; 0 is a valid one
+    u32 scriptTask;
+    BtlEventSet sides[2];
+    i32 interruptRequest;
+    i32 wait;
+};
+static_assert(sizeof(BtlEventWork) == 112);
+
+void BtlEvent_Raise(i32 side, i32 event);
+i32 BtlEvent_IsNew(i32 side, i32 event);
+i32 BtlEvent_WasRaised(i32 side, i32 event);
+
+void BtlEvent_Update();
+void BtlEvent_RaiseTimeEvents();
+void BtlEvent_UpdateRequests();
+void BtlEvent_BeginInterrupt();
+void BtlEvent_EndInterrupt();
+void BtlEvent_SetWaitOff(i32 off);
+i32 BtlEvent_IsWaitOff();
+void BtlEvent_ClearAll();
+void BtlEvent_Reset(); // but for the story script
+
+i32 BtlClock_ToSeconds(const BtlClock *clock);
+
+void BtlEvent_SetBit(u64 *words, i32 event);
+void BtlEventSet_Rotate(BtlEventSet *set);
+i32 BtlEventSet_IsNew(const BtlEventSet *set, i32 event);
+i32 BtlEventSet_WasRaised(const BtlEventSet *set, i32 event);

@@ -1,0 +1,197 @@
+// What a fighter's state tells the story's scripts and the result at the end of each frame.
+#include "battle/events.h"
+#include "actions/action.h"
+#include "actions/attack_records.h"
+#include "battle/fighter.h"
+#include "battle/fighter/frame.h"
+#include "battle/fighter/input.h"
+#include "battle/fighter/record.h"
+#include "battle/result.h"
+#include "battle/tag.h"
+
+#include <algorithm>
+
+struct IdRange {
+    i32 first, last;
+
+    bool holds(i32 id) const { return id >= first && id <= last; }
+};
+
+static void raiseMissingHealth(const BtlChar *fighter, const BtlGauge *gauge)
+{
+    constexpr i32 kBar = 10000, kFirstEvent = 22, kMostBars = 7;
+
+    const i32 bars = std::min((gauge->maxHealth - gauge->health) / kBar, kMostBars);
+    if (bars > 0)
+        BtlEvent_Raise(fighter->actor, kFirstEvent + bars - 1);
+}
+
+static void raiseGauges(const BtlChar *fighter, const BtlGauge *gauge)
+{
+    if (gauge->ki == gauge->maxKi)
+        BtlEvent_Raise(fighter->actor, 29);
+    if (gauge->blast == gauge->maxBlast)
+        BtlEvent_Raise(fighter->actor, 30);
+    if (BtlChar_IsFlagRaised(fighter, kFlagMaxPower))
+        BtlEvent_Raise(fighter->actor, 31);
+}
+
+static void raiseTechnique(const BtlChar *fighter)
+{
+    constexpr i32 kFirstTechnique = 36; // the same place as the slot's
+
+    const i32 slot = BtlAct_GetIdClass(fighter->action);
+    const bool isNewTechnique = BtlAct_IsTechniqueId(fighter->action) && !BtlAct_IsTechniqueId(fighter->prevAction);
+    const bool isNewSkill = IdRange{253, 258}.holds(fighter->action) && BtlChar_TestFlag(fighter, kFlagActionStarted);
+    if ((isNewTechnique && slot >= 2) || (isNewSkill && slot >= 0 && slot < 2))
+        BtlEvent_Raise(fighter->actor, kFirstTechnique + slot);
+}
+
+static void raiseNewAction(const BtlChar *fighter)
+{
+    struct ActionEvent {
+        IdRange actions;
+        i32 event;
+    };
+    constexpr ActionEvent kEvents[] = {{{65, 65}, 68},   {{66, 66}, 69},   {{67, 67}, 33},  {{137, 140}, 66},
+                                       {{250, 250}, 21}, {{252, 252}, 21}, {{304, 306}, 20}};
+    constexpr i32 kHomingDash = 25, kChainedDash = 49;
+
+    if (!BtlChar_TestFlag(fighter, kFlagActionStarted))
+        return;
+    if (fighter->action == kHomingDash && fighter->dashChain > 0)
+        BtlEvent_Raise(fighter->actor, kChainedDash);
+    for (const ActionEvent &event : kEvents)
+        if (event.actions.holds(fighter->action))
+            BtlEvent_Raise(fighter->actor, event.event);
+}
+
+constexpr u64 kSmashFollowed = 0x20, kChainFollowed = 0x100000;
+
+// Of a hit by an attack. `chain` says whose count makes it a follow-up.
+struct AttackEvent {
+    enum Chain : u8 { kNone, kDash, kVanish };
+
+    IdRange attacks;
+    i32 event; // 0 for none
+    u64 frameBits = 0;
+    Chain chain = kNone;
+};
+
+static void raiseHit(BtlChar *fighter)
+{
+    constexpr AttackEvent kEvents[] = {
+        {{0, 10}, 61},
+        {{16, 16}, 75},
+        {{35, 35}, 64},
+        {{37, 37}, 64},
+        {{39, 39}, 64},
+        {{41, 41}, 86},
+        {{43, 43}, 86},
+        {{45, 45}, 86},
+        {{62, 66}, 62, kSmashFollowed, AttackEvent::kVanish},
+        {{67, 70}, 50, kSmashFollowed, AttackEvent::kDash},
+        {{82, 82}, 75},
+        {{83, 83}, 75, 0x80000},
+        {{85, 85}, 51},
+        {{88, 88}, 75},
+        {{96, 96}, 75},
+        {{101, 101}, 75},
+        {{103, 107}, 52},
+        {{111, 111}, 75},
+        {{114, 114}, 75},
+        {{116, 116}, 75},
+        {{117, 120}, 0, 0x2000000},
+        {{123, 123}, 75},
+        {{125, 125}, 75},
+        {{138, 138}, 63},
+        {{144, 144}, 75},
+        {{146, 146}, 75},
+    };
+    constexpr i32 kSmashes[] = {29, 62, 103}; // five directions each
+    constexpr i32 kFirstSmashEvent = 55;
+
+    if (!BtlChar_IsFlagRaised(fighter, kFlagAttackHit))
+        return;
+    const i32 attack = BtlAtk_GetId(fighter);
+    for (const AttackEvent &event : kEvents) {
+        if (!event.attacks.holds(attack))
+            continue;
+        if (event.event)
+            BtlEvent_Raise(fighter->actor, event.event);
+        const i32 chain = event.chain == AttackEvent::kDash     ? fighter->dashChain
+                          : event.chain == AttackEvent::kVanish ? fighter->vanishChain
+                                                                : 0;
+        BtlChar_SetFrameBits(fighter, event.frameBits | (chain > 0 ? kChainFollowed : 0));
+    }
+    for (const i32 first : kSmashes)
+        if (IdRange{first, first + 4}.holds(attack))
+            BtlEvent_Raise(fighter->actor, kFirstSmashEvent + attack - first);
+}
+
+static void recordFight(const BtlChar *fighter)
+{
+    constexpr i32 kNarrowWin = 84;
+
+    BattleResult *result = BattleResult_GetPtr();
+    const i32 target = TagBattle_Target(fighter->actor);
+    const i32 attackers = TagBattle_Team(target), own = TagBattle_Team(fighter->actor);
+    result->bestComboDamage[attackers] = std::max(result->bestComboDamage[attackers], fighter->combo.damage);
+    result->bestComboHits[attackers] = std::max(result->bestComboHits[attackers], fighter->combo.hits);
+    result->teamHealth[own] = BtlMember_GetTeamHealthRatio(fighter) * 100.0_r;
+    if (BtlMember_GetActiveGauge(fighter)->health == 1 && BtlCtrl_IsTeamDead(target))
+        BtlEvent_Raise(fighter->actor, kNarrowWin);
+}
+
+static void raiseState(BtlChar *fighter)
+{
+    constexpr u32 kTaunt = 0x2000;
+    constexpr i32 kPerfectRelease = 132, kUltimateCut = 164;
+
+    const i32 actor = fighter->actor;
+    if (BtlChar_TestFlag(fighter, kFlagGuardKnockedBack))
+        BtlEvent_Raise(actor, 67);
+    if (BtlChar_IsFlagRaised(fighter, kFlagExhausted))
+        BtlEvent_Raise(actor, 35);
+    if (BtlChar_TestFlag(fighter, kFlagWonBlows))
+        BtlEvent_Raise(actor, 71);
+    if (BtlChar_TestFlag(fighter, kFlagWonStruggle)) {
+        BtlEvent_Raise(actor, 70);
+        BtlChar_SetFrameBits(fighter, 0x800000);
+    }
+    if (BtlChar_TestFlag(fighter, kFlagCrushedGuard))
+        BtlEvent_Raise(actor, 87);
+    if (BtlChar_TestFlag(fighter, kFlagFight))
+        recordFight(fighter);
+    if (BtlInput_IsPressed(fighter, kTaunt) && BtlCtrl_CanAct(actor))
+        BtlEvent_Raise(actor, 80);
+    if (BtlChar_TestFlag(fighter, kFlagRingOut))
+        BtlEvent_Raise(actor, 73);
+    if (BtlChar_IsFlagRaised(fighter, kPerfectRelease))
+        BtlChar_SetFrameBits(fighter, 0x4000000);
+    if (BtlChar_IsFlagRaised(fighter, kUltimateCut))
+        BtlChar_SetFrameBits(fighter, 0x1000000);
+}
+
+void BtlChar_RaiseEvents(BtlChar *fighter)
+{
+    const BtlGauge *gauge = BtlMember_GetActiveGauge(fighter);
+    raiseMissingHealth(fighter, gauge);
+    raiseGauges(fighter, gauge);
+    raiseTechnique(fighter);
+    raiseNewAction(fighter);
+    raiseHit(fighter);
+    raiseState(fighter);
+}
+
+void BtlChar_RaiseFirstClash(BtlChar *fighter)
+{
+    constexpr i32 kClashed = 0; // once in a battle
+    constexpr i32 kFirstClash = 227;
+
+    if (BtlChar_TestOnceBit(BtlChar_Get(0), kClashed) || BtlChar_TestOnceBit(BtlChar_Get(1), kClashed))
+        return;
+    BtlChar_SetOnceBit(fighter, kClashed);
+    BtlChar_SetFlag(fighter, kFirstClash);
+    BtlEvent_Raise(fighter->actor, kEventClash);
+}

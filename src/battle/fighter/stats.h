@@ -1,0 +1,63 @@
+// A fighter's seven stat levels, what raises and lowers them, and what they are worth.
+//
+// Group 0 changes level 1, group 1 level 2, group 2 the levels 0 and 3, group 3 the levels 4 to 6. Slots are the skill
+// slots 0 and 1.
+#pragma once
+
+#include "core/real.h"
+#include "platform/types.h"
+
+struct BtlChar;
+
+// Each sets a value or adds to it.
+void BtlStat_SetBase(BtlChar *fighter, i32 group, i32 slot, i32 value, i32 adds);
+void BtlStat_SetTimed(BtlChar *fighter, i32 group, i32 slot, i32 value, i32 adds, i32 frames);
+void BtlStat_SetKind2(BtlChar *fighter, i32 group, i32 slot, i32 value, i32 adds);
+void BtlStat_SetKind3(BtlChar *fighter, i32 group, i32 slot, i32 value, i32 adds);
+void BtlStat_SetKind4(BtlChar *fighter, i32 group, i32 slot, i32 value, i32 adds);
+void BtlStat_SetPenalty(BtlChar *fighter, i32 group, i32 slot, i32 value);
+void BtlStat_SetFrameMod(BtlChar *fighter, i32 group, i32 value, i32 adds);
+
+void BtlStat_EndKind2(BtlChar *fighter);
+void BtlStat_EndKind3(BtlChar *fighter);
+void BtlStat_EndKind4(BtlChar *fighter);
+void BtlStat_ClearSlotOn(BtlChar *fighter, i32 slot, i32 kind); // if the slot's skill is of that kind
+void BtlStat_ClearPenalty(BtlChar *fighter);
+void BtlStat_ClearFrameMods(BtlChar *fighter);
+void BtlStat_Reset(BtlChar *fighter);
+void BtlStat_Update(BtlChar *fighter);
+
+i32 BtlStat_GetMod(const BtlChar *fighter, i32 group); // -20 to 20
+
+// -20 to 80.
+i32 BtlStat_GetLevel0(const BtlChar *fighter);
+i32 BtlStat_GetLevel1(const BtlChar *fighter);
+i32 BtlStat_GetLevel2(const BtlChar *fighter);
+i32 BtlStat_GetLevel3(const BtlChar *fighter);
+i32 BtlStat_GetLevel4(const BtlChar *fighter);
+i32 BtlStat_GetLevel5(const BtlChar *fighter);
+i32 BtlStat_GetLevel6(const BtlChar *fighter);
+
+// What a curve gives at the highest level, at 0 and at the lowest. It is straight in between.
+struct BtlStatCurve {
+    Real high, middle, low;
+};
+extern BtlStatCurve gBtlStatCurve[13];
+
+Real BtlStat_EvalCurve(i32 level, i32 curve);
+
+// Each frame.
+i32 BtlStat_GetKiChargeBonus(const BtlChar *fighter);
+i32 BtlStat_GetKiRegenBonus(const BtlChar *fighter);
+i32 BtlStat_GetKiRecoverBonus(const BtlChar *fighter);
+i32 BtlStat_GetBlastGainBonus(const BtlChar *fighter);
+
+Real BtlStat_GetMeleeDamageScale(const BtlChar *fighter);
+Real BtlStat_GetGuardKiCostScale(const BtlChar *fighter);
+Real BtlStat_GetKiBlastDamageScale(const BtlChar *fighter);
+Real BtlStat_GetScale7(const BtlChar *fighter); // defence: of the damage that he takes
+Real BtlStat_GetSpeedScale(const BtlChar *fighter);
+Real BtlStat_GetBlast2DamageScale(const BtlChar *fighter);
+Real BtlStat_GetUltimateDamageScale(const BtlChar *fighter);
+Real BtlStat_GetMaxPowerChargeScale(const BtlChar *fighter);
+Real BtlStat_GetMaxPowerExtraTime(const BtlChar *fighter);

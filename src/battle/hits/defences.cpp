@@ -1,0 +1,403 @@
+// What a victim does against a blow before it lands.
+#include "actions/attack_records.h"
+#include "actions/parameters.h"
+#include "battle/fighter.h"
+#include "battle/fighter/effect_requests.h"
+#include "battle/fighter/input.h"
+#include "battle/fighter/movement.h"
+#include "battle/fighter/record.h"
+#include "battle/fighter/util.h"
+#include "battle/fighter/vibration.h"
+#include "battle/fighter/voices.h"
+#include "battle/hits/hits.h"
+#include "battle/sound_requests.h"
+#include "battle/tag.h"
+#include "cameras/cut_camera.h"
+#include "core/math/library.h"
+#include "objects/object.h"
+
+#include <algorithm>
+#include <iterator>
+
+// Of attacks' flags.
+constexpr u32 kDodgeable = 0x1, kAbsorbable = 0x2, kByStance = 0x10, kNeedsMoreTime = 0x4000000;
+constexpr u32 kZCounterDodge = 0x100000, kSideDodge = 0x800000, kIntoAttack = 0x1000000;
+// Of motions' flags.
+constexpr u32 kStanding = 0x31, kReady = 0xB1, kDown = 0x800, kHeavy = 0x200, kDazed = 0x8000, kStrikes = 0x200000;
+
+constexpr i32 kThrow = 85, kBackGrab = 86, kLastRush = 10; // attacks
+constexpr i32 kGiant = 4;
+
+i32 BtlHit_IsFromBehind(const BtlChar *attacker, const BtlChar *victim)
+{
+    const Real facing = BtlUtil_WrapAngle(victim->pose.rotation.y + victim->pose.modelRotation.y);
+    return Port_fabsf(BtlUtil_WrapAngle(facing - attacker->pose.headingYaw)) < kHalfPi;
+}
+
+i32 BtlColl_GetGuardKind(const BtlChar *fighter)
+{
+    constexpr i8 kKinds[] = {4, 0, 0, 1, 1, 2, 2, 3, 3, 4, 0, 5};
+    constexpr i32 kFirst = 236;
+
+    const u32 place = static_cast<u32>(fighter->animation - kFirst);
+    return place < std::size(kKinds) ? kKinds[place] : 0;
+}
+
+i32 BtlColl_IsGuarding(const BtlChar *fighter)
+{
+    const i32 motion = fighter->animation;
+    return motion == 236 || (motion >= 239 && motion <= 245);
+}
+
+i32 BtlHit_IsVoid(const BtlChar *attacker, const BtlChar *victim)
+{
+    const i32 attack = BtlAtk_GetId(attacker);
+    const u32 motion = BtlHit_GetMotionFlags(victim);
+    if (BtlChar_TestFlag(attacker, kFlagNoSight) ||
+        BtlChar_TestFlag(victim, attack == kThrow ? kFlagIgnoresThrows : kFlagIgnoresFighters))
+        return 1;
+    return attack == kBackGrab && (BtlHit_IsFromBehind(attacker, victim) || (motion & kDown && motion & kDazed));
+}
+
+static bool sways(BtlChar *attacker, BtlChar *victim)
+{
+    constexpr u32 kCanSway = 0x80;
+    constexpr i32 kCost = 2000;
+
+    if (!BtlChar_TestFlag(victim, kFlagSways) || !(BtlParam_GetFlags2(victim) & kCanSway) ||
+        BtlParam_GetUnk2(attacker) == kGiant || BtlHit_IsFromBehind(attacker, victim) ||
+        BtlAtk_GetId(attacker) > kLastRush)
+        return false;
+    BtlChar_SetFlag(victim, kFlagSwayed);
+    BtlChar_SetFlag(attacker, kFlagWasSwayed);
+    if (BtlChar_GetObj(attacker)->animation.hitWindow == 0)
+        BtlMember_SpendKi(attacker, kCost, 0);
+    return true;
+}
+
+static bool isReadyToDodge(const BtlChar *victim)
+{
+    const u32 motion = BtlHit_GetMotionFlags(victim);
+    return motion & kReady ||
+           (motion & kStrikes && (BtlHit_HasNoWindow(victim) || BtlChar_TestFlag(victim, kFlagWindowHit)));
+}
+
+// Where the player steers, else some way.
+static void chooseDodge(BtlChar *victim, u32 attack)
+{
+    constexpr u32 kDown = 0x20, kLeft = 0x40, kRight = 0x80;
+    constexpr i32 kGoesIn = 120;
+
+    const bool isSideways = attack & kSideDodge;
+    i32 dodge;
+    if (!isSideways && BtlInput_IsHeld(victim, kDown))
+        dodge = kFlagDodge2;
+    else if (BtlInput_IsHeld(victim, kRight))
+        dodge = kFlagDodge1;
+    else if (BtlInput_IsHeld(victim, kLeft))
+        dodge = kFlagDodge0;
+    else
+        dodge = kFlagDodge0 + BtlChar_FrameMod(isSideways ? 2 : 3);
+    BtlChar_SetFlag(victim, dodge);
+    if (attack & kIntoAttack)
+        BtlChar_SetFlag(victim, kGoesIn);
+}
+
+static void gainBlast(BtlChar *victim)
+{
+    constexpr i32 kBlastAbility = 33;
+
+    if (BtlMember_HasAbility(victim, kBlastAbility))
+        BtlMember_AddBlast(victim, BtlGauge::kBlastStock);
+}
+
+static void dodgeInTime(BtlChar *victim, u32 attack)
+{
+    constexpr i32 kNeeded = 5000, kCost = 10000, kGoesIn = 120;
+
+    BtlChar_SetFlag(victim, kFlagDodgePressed);
+    if (!(attack & kZCounterDodge)) {
+        chooseDodge(victim, attack);
+    } else if (BtlMember_HasKi(victim, kNeeded)) {
+        BtlChar_SetFlag(victim, kFlagZCounter);
+        BtlMember_SpendKi(victim, kCost, 0);
+    } else {
+        BtlChar_SetFlag(victim, kFlagDodge2);
+        if (attack & kIntoAttack)
+            BtlChar_SetFlag(victim, kGoesIn);
+    }
+    gainBlast(victim);
+}
+
+static bool isFirstBlow(const BtlChar *attacker)
+{
+    return BtlHit_GetHitNo(attacker) == 0;
+}
+
+// Skills let him dodge a few blows by himself.
+static bool dodgesBySkill(BtlChar *attacker, BtlChar *victim, u32 attack)
+{
+    constexpr i32 kDodges = 86, kDodgesAll = 87, kBySecond = 119, kFirstSlot = 222;
+
+    bool spentAny, spentB;
+    BtlHit_SpendDodges(victim, &spentAny, &spentB);
+    const bool isCovered = BtlChar_TestFlag(victim, kDodges) || spentAny;
+    if (!isCovered && !BtlChar_TestFlag(victim, kDodgesAll))
+        return sways(attacker, victim);
+    if (spentB)
+        BtlChar_SetFlag(victim, kBySecond);
+    else
+        chooseDodge(victim, attack);
+    if (isCovered)
+        BtlChar_SetFlag(victim, kFirstSlot + (victim->skills.lastSkillSlot == 1));
+    return true;
+}
+
+i32 BtlHit_CheckDodge(BtlChar *attacker, BtlChar *victim)
+{
+    if (!BtlChar_IsFree(victim) || BtlChar_TestFlag(victim, kFlagNoDodge))
+        return 0;
+    if (!isReadyToDodge(victim))
+        return sways(attacker, victim);
+    const u32 attack = BtlAtk_GetFlags(attacker);
+    const i32 window = victim->defence.dodge - ((attack & kNeedsMoreTime) != 0);
+    if (attack & kDodgeable && window > 0 && isFirstBlow(attacker)) {
+        dodgeInTime(victim, attack);
+        return 1;
+    }
+    return dodgesBySkill(attacker, victim, attack);
+}
+
+i32 BtlHit_CheckArmor(const BtlChar *attacker, const BtlChar *victim)
+{
+    return BtlHit_GetMotionFlags(victim) & kHeavy && BtlAtk_GetFlags(attacker) & kAbsorbable;
+}
+
+i32 BtlHit_CheckRepel(BtlChar *attacker, const BtlChar *victim)
+{
+    if (!BtlChar_TestFlag(victim, kFlagRepels) && !BtlChar_TestFlag(victim, kFlagRepelsSuper))
+        return 0;
+    BtlChar_SetFlag(attacker, kFlagRepelled);
+    return 1;
+}
+
+enum GuardType : i32 {
+    kPlainGuard,
+    kParry,
+    kStanceB,
+    kStanceC,
+    kStanceA,
+    kCrush,
+    kIntoBlast,
+    kReversal,
+    kCounterGuard,
+    kNoGuard, // the blow lands
+    kNoEffect,
+};
+
+struct GuardEffect {
+    i32 attackerEffect;
+    i32 attackerFlag, victimFlag; // 0 for none
+    i32 attackerFreeze, victimFreeze;
+    bool pushesFully;
+};
+
+constexpr GuardEffect kGuardEffects[] = {
+    {28, 0, 0, 0, 0, true},
+    {34, 0, 0, 0, 0, true},
+    {28, 0, kFlagGuardB, 0, 0, true},
+    {28, 0, kFlagGuardC, 0, 0, true},
+    {28, 0, kFlagGuardA, 0, 0, true},
+    {0, kFlagCrushedGuard, kFlagGuardCrushed, 0, 0, false},
+    {33, kFlagRepelled, kFlagGuardGaveBlast, 0, 0, false},
+    {36, kFlagRepelled, kFlagGuardKnockedBack, 2, 3, true},
+    {33, kFlagRepelled, kFlagCountered, 2, 3, true},
+};
+
+static void crushGuard(BtlChar *attacker, BtlChar *victim)
+{
+    constexpr i32 kChainJump = 134, kCrushEffect = 32, kMomentum = 50000, kMostMomentum = 100000;
+
+    BtlChar_SetHeldFlag(attacker, kChainJump);
+    attacker->chargeMomentum = std::min(attacker->chargeMomentum + kMomentum, kMostMomentum);
+    BtlChar_SetFxBit(victim, kCrushEffect);
+    BtlMember_SpendKi(victim, BtlAtk_GetGuardKiCost(attacker), 0);
+    if (BtlMember_IsKiEmpty(victim))
+        BtlChar_SetHeldFlag(victim, kFlagExhausted);
+}
+
+static void freezeBoth(BtlChar *attacker, BtlChar *victim, const GuardEffect &effect)
+{
+    if (!effect.attackerFreeze)
+        return;
+    attacker->pendingFreeze = effect.attackerFreeze;
+    attacker->pendingFreezeDelay = 1;
+    victim->pendingFreeze = effect.victimFreeze;
+    victim->pendingFreezeDelay = 0;
+}
+
+static void shakeOnGuard(BtlChar *attacker, BtlChar *victim)
+{
+    constexpr u32 kShakesBoth = 0x800;
+
+    const Real power = BtlAtk_GetShakePowerB(attacker), time = BtlAtk_GetShakeTimeB(attacker);
+    if (BtlAtk_GetFlags(attacker) & kShakesBoth)
+        ChrCam_AddShake(attacker, power, time);
+    ChrCam_AddShake(victim, power, time);
+    BtlChar_Vibrate(attacker, power * 0.5_r, time * 0.5_r);
+    BtlChar_Vibrate(victim, power * 0.5_r, time * 0.5_r);
+}
+
+void BtlHit_RaiseAttackEffects(BtlChar *attacker)
+{
+    constexpr u32 kFirstFlag = 0x10000;
+    constexpr i32 kFirstEffect = 37;
+
+    for (i32 i = 0; i < 3; i++)
+        if (BtlAtk_GetFlags(attacker) & kFirstFlag << i)
+            BtlChar_SetFxBit(attacker, kFirstEffect + i);
+}
+
+static void applyGuard(BtlChar *attacker, BtlChar *victim, i32 type)
+{
+    constexpr i32 kReversalVoice = 18, kStock = 50000;
+
+    BtlHit_RaiseAttackEffects(attacker);
+    BtlChar_ClearFlag(attacker, kFlagRisesToOpponent);
+    BtlChar_SetHeldFlag(attacker, kFlagAttackBlocked);
+    const GuardEffect &effect = kGuardEffects[type];
+    if (effect.attackerEffect)
+        BtlChar_SetFxBit(attacker, effect.attackerEffect);
+    if (effect.attackerFlag)
+        BtlChar_SetFlag(attacker, effect.attackerFlag);
+    if (effect.victimFlag)
+        BtlChar_SetFlag(victim, effect.victimFlag);
+    freezeBoth(attacker, victim, effect);
+    if (type == kCrush)
+        crushGuard(attacker, victim);
+    if (type == kIntoBlast)
+        BtlMember_AddBlast(victim, kStock);
+    if (type == kReversal)
+        BtlChar_PlayVoice(victim, kReversalVoice);
+
+    const Real push = BtlAtk_GetPushOnGuard(attacker);
+    BtlMove_SetImpulseYaw(victim, attacker->pose.headingYaw, effect.pushesFully ? push : push * 0.5_r);
+    const i32 style = BtlAtk_GetGuardFlagSel(attacker);
+    if (style == 0 || style == 1)
+        BtlChar_SetFlag(victim, kFlagGuarded0 + style);
+    shakeOnGuard(attacker, victim);
+}
+
+// Held towards a side, some stances meet a blow of their own kind.
+static i32 stanceGuard(const BtlChar *attacker, const BtlChar *victim)
+{
+    constexpr u32 kHoldsStance = 0x10, kUp = 0x10, kDownward = 0x20;
+
+    if (!BtlChar_TestFlag(victim, kFlagGuarding) || !(BtlAtk_GetFlags(attacker) & kByStance) ||
+        !BtlInput_IsCmdHeld(victim, kHoldsStance))
+        return kNoGuard;
+    GuardType type = kStanceA;
+    i32 kind = BtlAtk_GetGuardKindA(attacker);
+    if (BtlInput_IsHeld(victim, kUp)) {
+        type = kStanceB;
+        kind = BtlAtk_GetGuardKindB(attacker);
+    } else if (BtlInput_IsHeld(victim, kDownward)) {
+        type = kStanceC;
+        kind = BtlAtk_GetGuardKindC(attacker);
+    }
+    return kind == 0 || kind == 2 ? type : kNoGuard;
+}
+
+static i32 motionGuard(const BtlChar *attacker, const BtlChar *victim)
+{
+    constexpr GuardType kTypes[] = {kPlainGuard, kCrush, kIntoBlast, kNoGuard, kReversal};
+
+    i32 kind;
+    switch (BtlColl_GetGuardKind(victim)) {
+    case 1:
+        kind = BtlAtk_GetGuardKindA(attacker);
+        break;
+    case 2:
+        kind = BtlAtk_GetGuardKindB(attacker);
+        break;
+    case 3:
+        kind = BtlAtk_GetGuardKindC(attacker);
+        break;
+    case 4:
+        kind = BtlAtk_GetBestGuardKind(attacker);
+        break;
+    case 5:
+        kind = BtlAtk_GetGuardKindE(attacker);
+        break;
+    default:
+        return kNoGuard;
+    }
+    return static_cast<u32>(kind) < std::size(kTypes) ? kTypes[kind] : kNoEffect;
+}
+
+static i32 chooseGuard(const BtlChar *attacker, const BtlChar *victim)
+{
+    if (BtlHit_IsFromBehind(attacker, victim))
+        return kNoGuard;
+    if (BtlChar_TestFlag(victim, kFlagRushing) && BtlAtk_GetId(attacker) <= kLastRush)
+        return kParry;
+    const i32 stance = stanceGuard(attacker, victim);
+    return stance != kNoGuard ? stance : motionGuard(attacker, victim);
+}
+
+i32 BtlHit_CheckGuard(BtlChar *attacker, BtlChar *victim, i32 *takesChip)
+{
+    *takesChip = 1;
+    if (!BtlChar_IsFree(victim))
+        return 0;
+    const bool counters = BtlChar_GetObj(attacker)->animation.hitWindow == 0 &&
+                          BtlHit_GetMotionFlags(victim) & kStanding && victim->defence.counter > 0;
+    if (counters) {
+        TagBattle_CounterTarget(victim->actor, attacker->actor);
+        applyGuard(attacker, victim, kCounterGuard);
+        *takesChip = 0;
+        return 1;
+    }
+    const i32 type = chooseGuard(attacker, victim);
+    if (type < kNoGuard)
+        applyGuard(attacker, victim, type);
+    return type != kNoGuard;
+}
+
+static i32 breakThrow(BtlChar *attacker, BtlChar *victim, bool isAnswered)
+{
+    constexpr i32 kSound = 68, kOwnVoice = 0, kItsVoice = 17;
+
+    BtlChar_SetFlag(attacker, kFlagThrowBroken);
+    BtlCharSnd_PlayCommon(victim, kSound);
+    BtlChar_PlayVoice(attacker, kOwnVoice);
+    if (isAnswered) {
+        BtlChar_SetFlag(victim, kFlagBrokeThrow);
+        BtlChar_PlayVoice(victim, kItsVoice);
+    }
+    return 1;
+}
+
+i32 BtlHit_CheckThrowBreak(BtlChar *attacker, BtlChar *victim)
+{
+    constexpr u32 kTooHeavy = 0x4000;
+
+    if (BtlAtk_GetId(attacker) != kThrow)
+        return 0;
+    if (BtlChar_TestFlag(victim, kFlagExhausted)) {
+        const i32 character = BtlMember_GetChara(attacker);
+        const bool isBroken = character == 106 || character == 193 || BtlAtk_GetThrowParamC(attacker) > 0 ||
+                              BtlAtk_GetThrowParamE(attacker) > 0;
+        if (isBroken)
+            BtlChar_SetFlag(attacker, kFlagThrowBroken);
+        return isBroken;
+    }
+    if (BtlParam_GetUnk2(victim) == kGiant ||
+        (BtlParam_GetFlags(victim) & kTooHeavy && BtlAtk_GetFlags(attacker) & kTooHeavy))
+        return breakThrow(attacker, victim, false);
+    const u32 motion = BtlHit_GetMotionFlags(victim);
+    if (!BtlChar_IsFree(victim) || motion & kDown || !(motion & kStanding) ||
+        BtlHit_IsFromBehind(attacker, victim) || victim->defence.throwBreak <= 0)
+        return 0;
+    return breakThrow(attacker, victim, true);
+}

@@ -1,0 +1,130 @@
+// A fighter and the ground: landing, breaking through, and water.
+#include "battle/fighter.h"
+#include "battle/fighter/placement.h"
+#include "battle/fighter/record.h"
+#include "battle/fighter/util.h"
+#include "battle/hits/responses.h"
+#include "objects/object.h"
+#include "stages/stage.h"
+
+constexpr u32 kSlope = 0x80; // of the ground's attributes
+constexpr u32 kRing = 64;    // the least value inside the ring
+
+static void setHeld(BtlChar *fighter, i32 flag, bool on)
+{
+    if (on)
+        BtlChar_SetHeldFlag(fighter, flag);
+    else
+        BtlChar_ClearFlag(fighter, flag);
+}
+
+static void takeGround(BtlPose *pose, const BtlGround &ground)
+{
+    if (ground.point.y > BtlGround::kNone)
+        return;
+    pose->groundHeight = ground.point.y;
+    pose->groundNormal = ground.normal;
+    pose->groundAttributes = ground.attributes;
+}
+
+// How far above the ground he still walks down a slope instead of falling.
+static Real getReach(const BtlChar *fighter)
+{
+    constexpr i32 kNoReach = 88;
+
+    if (BtlChar_TestFlag(fighter, kNoReach) || BtlChar_TestFlag(fighter, kFlagUnmeasured) ||
+        BtlChar_TestFlag(fighter, kFlagFlying) || !BtlChar_TestFlag(fighter, kFlagGrounded) ||
+        (BtlChar_IsStage4Or27() && !(fighter->pose.groundAttributes & kSlope)))
+        return 0.0_r;
+    Vec4 movement;
+    BtlChar_GetSnapDelta(fighter, &movement, 0, 1);
+    return BtlUtil_LengthXZ(&movement) + 1.0_r;
+}
+
+static bool land(BtlChar *fighter)
+{
+    BtlPose *pose = &fighter->pose;
+    const Real ground = pose->groundHeight - pose->offset.y;
+    const bool isPlaced = BtlChar_TestFlag(fighter, kFlagPlacedOnGround);
+    if (!isPlaced && ground - getReach(fighter) >= pose->position.y)
+        return false;
+    Vec4 movement;
+    BtlChar_GetSnapDelta(fighter, &movement, 0, 1);
+    pose->position.y = ground;
+    if (!isPlaced && movement.y <= 0.0_r)
+        return false;
+    pose->verticalSpeed = 0.0_r;
+    return true;
+}
+
+static void fallThrough(BtlChar *fighter, u32 contact)
+{
+    struct Row {
+        u32 bit;
+        i32 damage;
+    };
+    constexpr Row kDamages[] = {
+        {BtlCharWork::kBrokeLight, 200},
+        {BtlCharWork::kBrokeMiddle, 600},
+        {BtlCharWork::kBrokeHeavy, 1000},
+    };
+
+    BtlChar_SetFlag(fighter, kFlagGroundBroke);
+    BtlChar_ClearFlag(fighter, kFlagGrounded);
+    if (!BtlChar_TestFlag(fighter, kFlagImpactBreaksStage))
+        return;
+    for (const Row &row : kDamages)
+        if (contact & row.bit)
+            BtlMember_Damage(fighter, row.damage, 0);
+}
+
+static void updateWater(BtlChar *fighter)
+{
+    constexpr Real kReach = Real(30.0f * 0.02f);
+
+    BtlPose *pose = &fighter->pose;
+    const bool wasIn = BtlChar_TestFlag(fighter, kFlagInWater);
+    BtlChar_ClearFlag(fighter, kFlagInWater);
+    BtlChar_ClearFlag(fighter, kFlagAtWaterSurface);
+    Real level;
+    if (!BtlStage_GetWaterLevel(&level) || level >= pose->groundHeight)
+        return;
+    const Real y = pose->position.y, height = BtlCharApi_GetHeight(fighter->objectId);
+    if (level < y - 0.5_r * height)
+        BtlChar_SetHeldFlag(fighter, kFlagInWater);
+    if (y - height < level && level < y + pose->forwardSpeed * kReach)
+        BtlChar_SetHeldFlag(fighter, kFlagAtWaterSurface);
+    if (!wasIn && BtlChar_TestFlag(fighter, kFlagInWater))
+        pose->verticalSpeed *= 0.5_r;
+}
+
+static void checkRing(BtlChar *fighter, const BtlCharWork &work, bool hasLanded)
+{
+    constexpr Real kFloor = -10.0_r;
+
+    if (!BtlChar_IsStage4Or27())
+        return;
+    if (fighter->pose.groundHeight < kFloor)
+        BtlChar_ClearFlag(fighter, kFlagHeldAtFloor);
+    const bool isOut = (work.contact & BtlCharWork::kTouchesStage && work.stagePolygon.attributes < kRing) ||
+                       work.contact & BtlCharWork::kBrokeObject ||
+                       (hasLanded && fighter->pose.groundAttributes < kRing);
+    if (isOut)
+        BtlChar_SetHeldFlag(fighter, kFlagRingOut);
+}
+
+void BtlColl_UpdateGround(BtlChar *fighter)
+{
+    const BtlCharWork *work = BtlChar_GetObj(fighter)->work;
+    if (!work)
+        return;
+    takeGround(&fighter->pose, work->ground);
+    const bool hasLanded = land(fighter);
+    if (work->contact & BtlCharWork::kBrokeObject)
+        fallThrough(fighter, work->contact);
+    else
+        setHeld(fighter, kFlagGrounded, hasLanded);
+    updateWater(fighter);
+    checkRing(fighter, *work, hasLanded);
+    setHeld(fighter, kFlagTouchesStage, work->contact & BtlCharWork::kTouchesStage);
+}

@@ -1,0 +1,191 @@
+// Another stage in the middle of a battle, and the first one again when it begins anew.
+#include "battle/load.h"
+#include "battle/load/jobs.h"
+
+#include "battle/fighter/table.h"
+#include "battle/work.h"
+#include "sound/sound.h"
+#include "stages/effects/burst.h"
+#include "stages/effects/stage_effects.h"
+#include "stages/filters/filters.h"
+#include "stages/model.h"
+#include "stages/navigation.h"
+#include "stages/stage.h"
+#include "sys/files/common.h"
+#include "sys/files/file.h"
+#include "sys/heap.h"
+#include "sys/screen/fade.h"
+
+namespace {
+
+constexpr i32 kDiscStages = 99; // those above are the player's own
+constexpr i32 kFade = 2;
+constexpr Real kFadeSeconds = 1.0_r;
+
+BtlStepResult beginSwap(BtlJob *)
+{
+    gBattleWork.flags |= BattleWork::kSwapsStage;
+    return kStepDone;
+}
+
+BtlStepResult requestTransition(BtlJob *)
+{
+    constexpr i32 kFirstTransition = 443;
+    gCommonRes->stageTransition = static_cast<u8 *>(File_Request(kFirstTransition + BtlStage_GetTransition(), nullptr));
+    BtlLoad_BeginStageSwap();
+    return kStepDone;
+}
+
+BtlStepResult startBurst(BtlJob *)
+{
+    if (BtlLoad_IsPaused())
+        return kStepWaits;
+    EftBurst_Start();
+    return kStepDone;
+}
+
+BtlStepResult requestStage(BtlJob *)
+{
+    BtlLoad_RequestStage(Battle_GetStage());
+    BtlLoad_RequestStageBank(Battle_GetStage());
+    return kStepDone;
+}
+
+BtlStepResult takeStageBank(BtlJob *job)
+{
+    if (BtlLoad_WaitForFiles(job) == kStepWaits)
+        return kStepWaits;
+    Snd_ReloadBank(BtlLoad_GetBankFlag(kStageBank), gCommonRes->soundBanks[kStageBank], 1);
+    BtlLoad_FreeSoundBanks();
+    return kStepDone;
+}
+
+BtlStepResult takeStageBankAndGoOn(BtlJob *job)
+{
+    return takeStageBank(job) == kStepWaits ? kStepWaits : kStepDoneAtOnce;
+}
+
+BtlStepResult fadeOut(BtlJob *)
+{
+    if (BtlLoad_IsPaused() || EftBurst_IsBusy())
+        return kStepWaits;
+    Fade_Start(kFade, 0, kFadeSeconds);
+    return kStepDone;
+}
+
+BtlStepResult endBurst(BtlJob *)
+{
+    if (!Fade_IsDone(kFade))
+        return kStepWaits;
+    EftBurst_End();
+    return kStepDone;
+}
+
+BtlStepResult endSwap(BtlJob *)
+{
+    if (BtlLoad_IsPaused())
+        return kStepWaits;
+    gBattleWork.flags &= ~u64{BattleWork::kSwapsStage};
+    BtlLoad_EndStageSwap();
+    BtlLoad_FreeTransition();
+    return kStepDone;
+}
+
+BtlStepResult fadeIn(BtlJob *)
+{
+    Fade_Start(kFade, 1, kFadeSeconds);
+    return kStepDone;
+}
+
+BtlStepResult requestFirstStage(BtlJob *job)
+{
+    BtlLoad_BeginStageSwap();
+    return requestStage(job);
+}
+
+// The job that goes to a stage, or null when that can't be now.
+BtlJob *allocStageJob(i32 stage)
+{
+    return BtlLoad_IsBusy() || stage == Battle_GetStage() ? nullptr : BtlJob_Alloc();
+}
+
+i32 push(BtlJob *job, i32 stage, i32 (*step)(Job *))
+{
+    job->step = step;
+    Battle_SetStage(stage);
+    Job_Push(job);
+    return 1;
+}
+
+} // namespace
+
+i32 BtlLoad_StepStageChange(Job *job)
+{
+    static constexpr BtlLoadStep *kSteps[] = {
+        beginSwap,  requestTransition, BtlLoad_WaitForFiles,
+        startBurst, requestStage,      takeStageBankAndGoOn,
+        fadeOut,    endBurst,          endSwap,
+        fadeIn,
+    };
+    return BtlJob_RunSteps(static_cast<BtlJob *>(job), kSteps);
+}
+
+i32 BtlLoad_StepStageReload(Job *job)
+{
+    static constexpr BtlLoadStep *kSteps[] = {beginSwap, requestFirstStage, takeStageBank, endSwap};
+    return BtlJob_RunSteps(static_cast<BtlJob *>(job), kSteps);
+}
+
+i32 BtlLoad_RequestStageChange(i32 stage)
+{
+    BtlJob *job = stage < 0 ? nullptr : allocStageJob(stage);
+    if (!job)
+        return 0;
+    push(job, stage, BtlLoad_StepStageChange);
+    Fade_Start(kFade, 0, kFadeSeconds);
+    return 1;
+}
+
+i32 BtlLoad_RequestStageReload(i32 stage)
+{
+    BtlJob *job = allocStageJob(stage);
+    return job ? push(job, stage, BtlLoad_StepStageReload) : 0;
+}
+
+void BtlLoad_BeginStageSwap()
+{
+    EftStage_ResetAll();
+    BtlStage_Term();
+    StgFx_SetDisabled(1);
+}
+
+void BtlLoad_EndStageSwap()
+{
+    StgModel_InitStage();
+    BtlChars_OnStageLoaded();
+    StgNav_Rebind();
+    EftStage_Recreate();
+    StgFx_Reset();
+}
+
+void BtlLoad_RequestStage(i32 stage)
+{
+    constexpr i32 kFirstStage = 1523, kFirstSplitStage = 1622, kFirstAdded = 196509;
+    i32 first = Battle_IsSplitScreen() ? kFirstSplitStage : kFirstStage;
+    if (stage >= kDiscStages)
+        first = kFirstAdded;
+    File_Request(first + stage, gCommonRes->stage);
+}
+
+void BtlLoad_RequestStageBank(i32 stage)
+{
+    constexpr i32 kFirstBank = 1424;
+    const i32 file = kFirstBank + (stage < kDiscStages ? stage : 0);
+    gCommonRes->soundBanks[kStageBank] = static_cast<SndBankImage *>(File_Request(file, nullptr));
+}
+
+void BtlLoad_FreeTransition()
+{
+    Heap_Free(gCommonRes->stageTransition);
+    gCommonRes->stageTransition = nullptr;
+}

@@ -1,0 +1,538 @@
+#include "battle/queries/gauges.h"
+
+#include "actions/action.h"
+#include "actions/attack_records.h"
+#include "actions/decisions.h"
+#include "actions/parameters.h"
+#include "actions/skills.h"
+#include "actions/super/records.h"
+#include "battle/fighter.h"
+#include "battle/fighter/movement.h"
+#include "battle/fighter/opponent.h"
+#include "battle/fighter/record.h"
+#include "battle/hits/hits.h"
+#include "battle/sound_requests.h"
+#include "objects/object.h"
+#include "sys/random.h"
+
+#include <algorithm>
+#include <bit>
+#include <iterator>
+
+// Asks a getter of the fighter's, or answers for nobody.
+template <class T>
+static T ask(i32 objectId, T (*get)(const BtlChar *), T neutral = {})
+{
+    const BtlChar *fighter = BtlChar_FindByObjId(objectId);
+    return fighter ? get(fighter) : neutral;
+}
+
+static i32 getGauge(i32 objectId, i32 BtlGauge::*field)
+{
+    const BtlChar *fighter = BtlChar_FindByObjId(objectId);
+    return fighter ? BtlMember_GetActiveGauge(fighter)->*field : 0;
+}
+
+i32 BtlCharApi_GetHp(i32 objectId)
+{
+    return getGauge(objectId, &BtlGauge::health);
+}
+
+i32 BtlCharApi_GetHpMax(i32 objectId)
+{
+    return getGauge(objectId, &BtlGauge::maxHealth);
+}
+
+i32 BtlCharApi_IsHpEmpty(i32 objectId)
+{
+    return ask(objectId, BtlMember_IsHealthEmpty);
+}
+
+i32 BtlCharApi_GetKi(i32 objectId)
+{
+    return getGauge(objectId, &BtlGauge::ki);
+}
+
+i32 BtlCharApi_GetBlast(i32 objectId)
+{
+    return getGauge(objectId, &BtlGauge::blast);
+}
+
+i32 BtlCharApi_GetBlastMax(i32 objectId)
+{
+    return getGauge(objectId, &BtlGauge::maxBlast);
+}
+
+i32 BtlCharApi_GetMaxPower(i32 objectId)
+{
+    return getGauge(objectId, &BtlGauge::maxPower);
+}
+
+i32 BtlCharApi_GetMemberUnk60(i32 objectId)
+{
+    return getGauge(objectId, &BtlGauge::variant);
+}
+
+i32 BtlCharApi_HasMemberUnk70(i32 objectId)
+{
+    return getGauge(objectId, &BtlGauge::commonTables) != 0;
+}
+
+i32 BtlCharApi_IsTargetBelowHalfHp(i32 objectId, i32 targetId)
+{
+    const i32 health = BtlCharApi_GetHp(targetId);
+    return BtlCharApi_GetHp(objectId) > 0 && health > 0 && health < BtlCharApi_GetHpMax(targetId) / 2;
+}
+
+i32 BtlCharApi_GetSwitchGauge(i32 objectId)
+{
+    const BtlChar *fighter = BtlChar_FindByObjId(objectId);
+    return fighter ? fighter->switchGauge : 0;
+}
+
+static i32 getMember(i32 objectId, i32 BtlMember::*field)
+{
+    const BtlChar *fighter = BtlChar_FindByObjId(objectId);
+    return fighter ? BtlMember_GetActive(fighter)->*field : 0;
+}
+
+i32 BtlCharApi_GetCostume(i32 objectId)
+{
+    return getMember(objectId, &BtlMember::costume);
+}
+
+i32 BtlCharApi_GetCpuLevel(i32 objectId)
+{
+    return getMember(objectId, &BtlMember::cpuLevel);
+}
+
+i32 BtlCharApi_GetAiType(i32 objectId)
+{
+    return getMember(objectId, &BtlMember::aiType);
+}
+
+i32 BtlCharApi_GetMemberCount(i32 objectId)
+{
+    const BtlChar *fighter = BtlChar_FindByObjId(objectId);
+    return fighter ? fighter->memberCount : 0;
+}
+
+i32 BtlCharApi_GetActiveMember(i32 objectId)
+{
+    const BtlChar *fighter = BtlChar_FindByObjId(objectId);
+    return fighter ? fighter->activeMember : 0;
+}
+
+i32 BtlCharApi_GetSwitchTarget(i32 objectId)
+{
+    BtlChar *fighter = BtlChar_FindByObjId(objectId);
+    return fighter ? BtlMember_GetSwitchTarget(fighter) : 0;
+}
+
+static i32 percent(i32 value, i32 most)
+{
+    if (value <= 0 || most <= 0)
+        return 0;
+    return std::max(static_cast<i32>(i64{value} * 100 / most), 1);
+}
+
+i32 BtlCharApi_GetMemberHpPercent(i32 objectId, i32 member)
+{
+    BtlChar *fighter = BtlChar_FindByObjId(objectId);
+    const BtlGauge *gauge = fighter ? BtlMember_GetGauge(fighter, member) : nullptr;
+    return gauge ? percent(gauge->health, gauge->maxHealth) : 0;
+}
+
+i32 BtlCharApi_GetMemberKiPercent(i32 objectId, i32 member)
+{
+    BtlChar *fighter = BtlChar_FindByObjId(objectId);
+    const BtlGauge *gauge = fighter ? BtlMember_GetGauge(fighter, member) : nullptr;
+    return gauge ? percent(gauge->ki, gauge->maxKi) : 0;
+}
+
+i32 BtlCharApi_CanTransform(i32 objectId)
+{
+    const BtlChar *fighter = BtlChar_FindByObjId(objectId);
+    const i32 slot = fighter ? BtlParam_GetUnkAC(fighter) : -1;
+    return slot >= 0 && BtlAct_CanTransform(fighter, slot, 1, 1);
+}
+
+i32 BtlCharApi_CanFuse(i32 objectId)
+{
+    const BtlChar *fighter = BtlChar_FindByObjId(objectId);
+    for (i32 slot = 0; fighter && slot < BtlParamBlock::kFusions; slot++)
+        if (BtlAct_CanFuse(fighter, slot, 1, 1, nullptr))
+            return 1;
+    return 0;
+}
+
+i32 BtlCharApi_CanSwitch(i32 objectId)
+{
+    const BtlChar *fighter = BtlChar_FindByObjId(objectId);
+    return fighter && BtlAct_CanSwitch(fighter, 1, 1);
+}
+
+i32 BtlCharApi_GetTransformCost(i32 objectId)
+{
+    const BtlChar *fighter = BtlChar_FindByObjId(objectId);
+    if (!fighter || !BtlParam_CountSlots(fighter))
+        return 0;
+    const i32 slot = BtlParam_GetUnkAC(fighter);
+    return slot != -1 ? BtlParam_GetSlotCost(fighter, slot) : 0;
+}
+
+struct SlotList {
+    i32 slots[4];
+    i32 count;
+
+    void add(i32 slot) { slots[count++] = slot; }
+};
+
+// The number of the first limit that the draw lies below.
+static i32 byChance(i32 draw, i32 first, i32 second)
+{
+    if (draw < first)
+        return 0;
+    return draw < second ? 1 : 2;
+}
+
+i32 BtlCharApi_PickTransformSlot(i32 side)
+{
+    constexpr i32 kSpecial = 3; // rarely taken while there are others
+
+    const i32 draw = static_cast<i32>(Rand_Range(100));
+    const BtlChar *fighter = BtlChar_FindBySide(side);
+    if (!fighter)
+        return 0;
+    const i32 stock = BtlMember_GetActiveGauge(fighter)->blast;
+    SlotList usual{};
+    for (i32 slot = 0; slot < kSpecial; slot++) {
+        const i32 cost = BtlParam_GetSlotCost(fighter, slot);
+        if (cost && cost <= stock)
+            usual.add(slot);
+    }
+    const bool hasSpecial = BtlParam_GetSlotCost(fighter, kSpecial) <= stock;
+    if (!usual.count)
+        return hasSpecial ? kSpecial : -1;
+    if (hasSpecial && draw < 2)
+        return kSpecial;
+    switch (usual.count) {
+    case 1:
+        return usual.slots[0];
+    case 2:
+        return usual.slots[hasSpecial ? i32{draw >= 60} : static_cast<i32>(Rand_Range(2))];
+    default:
+        return usual.slots[byChance(draw, 60, 90)];
+    }
+}
+
+i32 BtlCharApi_PickFusionSlot(i32 side)
+{
+    const i32 draw = static_cast<i32>(Rand_Range(100));
+    const BtlChar *fighter = BtlChar_FindBySide(side);
+    if (!fighter)
+        return 0;
+    const i32 stock = BtlMember_GetActiveGauge(fighter)->blast;
+    SlotList slots{};
+    for (i32 slot = 0; slot < BtlParamBlock::kFusions; slot++) {
+        const i32 cost = BtlParam_GetCostAE(fighter, slot);
+        if (cost && cost <= stock)
+            slots.add(slot);
+    }
+    switch (slots.count) {
+    case 0:
+        return -1;
+    case 1:
+        return slots.slots[0];
+    case 2:
+        return slots.slots[Rand_Range(2)];
+    default:
+        return slots.slots[byChance(draw, 35, 55)];
+    }
+}
+
+i32 BtlCharApi_HasParamBit80(i32 objectId)
+{
+    constexpr u32 kBit = 0x80;
+
+    return (ask(objectId, BtlParam_GetUnk0) & kBit) != 0;
+}
+
+u32 BtlCharApi_GetParamUnk14(i32 objectId)
+{
+    return ask(objectId, BtlParam_GetFlags2);
+}
+
+u32 BtlCharApi_GetParamFlags(i32 objectId)
+{
+    return ask(objectId, BtlParam_GetFlags);
+}
+
+u32 BtlCharApi_GetParamUnk18(i32 objectId)
+{
+    return ask(objectId, BtlParam_GetFlags3);
+}
+
+i32 BtlCharApi_GetParamByte2(i32 objectId)
+{
+    return ask(objectId, BtlParam_GetUnk2);
+}
+
+i32 BtlCharApi_GetParamByte84(i32 objectId, i32 index)
+{
+    const BtlChar *fighter = BtlChar_FindByObjId(objectId);
+    return fighter ? BtlParam_GetUnk84(fighter, index) : 0;
+}
+
+i32 BtlCharApi_GetParamByte8F(i32 objectId, i32 index)
+{
+    const BtlChar *fighter = BtlChar_FindByObjId(objectId);
+    return fighter ? BtlParam_GetUnk8F(fighter, index) : 0;
+}
+
+i32 BtlCharApi_GetParamByte8A(i32 objectId)
+{
+    const BtlChar *fighter = BtlChar_FindByObjId(objectId);
+    return fighter ? BtlParam_GetUnk8A(fighter, 0) : 0;
+}
+
+i32 BtlCharApi_GetParamByte8D(i32 objectId)
+{
+    const BtlChar *fighter = BtlChar_FindByObjId(objectId);
+    return fighter ? BtlParam_GetUnk8A(fighter, 3) : 0;
+}
+
+const BtlSuperBlock *BtlCharApi_GetPlayerSuperData(i32 actor)
+{
+    return BtlChar_GetObj(BtlChar_Get(actor))->files.techniques;
+}
+
+const BtlSkillBlock *BtlCharApi_GetPlayerSkillData(i32 actor)
+{
+    return BtlChar_GetObj(BtlChar_Get(actor))->files.skills;
+}
+
+const BtlSuperBlock *BtlCharApi_GetSkillTable(i32 objectId)
+{
+    const BtlChar *fighter = BtlChar_FindByObjId(objectId);
+    return fighter ? BtlCharApi_GetPlayerSuperData(fighter->actor) : nullptr;
+}
+
+const BtlSkillBlock *BtlCharApi_GetMoveTable(i32 objectId)
+{
+    const BtlChar *fighter = BtlChar_FindByObjId(objectId);
+    return fighter ? BtlCharApi_GetPlayerSkillData(fighter->actor) : nullptr;
+}
+
+u32 BtlCharApi_GetAttackAttr(i32 objectId)
+{
+    const BtlChar *fighter = BtlChar_FindByObjId(objectId);
+    const i32 attack = fighter ? BtlAtk_GetId(fighter) : -1;
+    return attack >= 0 && attack < BtlAtkRecord::kCount ? BtlAtk_GetFlags(fighter) : 0;
+}
+
+i32 BtlCharApi_GetArmorBreakLevel(i32 objectId)
+{
+    constexpr i32 kSteadyAbility = 70, kNone = 4;
+
+    const BtlChar *fighter = BtlChar_FindByObjId(objectId);
+    if (!fighter)
+        return kNone;
+    const i32 needed = BtlHit_GetSteadiness(fighter, BtlChar_Get(BtlOpp_GetPlayer(fighter)), kSteadyAbility);
+    const auto breaks = [=](i32 attack) { return BtlAtk_GetUnk2COf(fighter, attack) >= needed; };
+    if (breaks(0))
+        return 0;
+    for (i32 attack = 1; attack <= 4; attack++)
+        if (breaks(attack))
+            return attack - 1;
+    return kNone;
+}
+
+i32 BtlCharApi_GetBlastShots(i32 objectId)
+{
+    const BtlChar *fighter = BtlChar_FindByObjId(objectId);
+    return fighter ? fighter->blastsFired : 0;
+}
+
+i32 BtlCharApi_HasBlastLimit(i32 objectId)
+{
+    return ask(objectId, BtlParam_GetCount80) > 0;
+}
+
+static i32 getBlastRoom(i32 objectId, i32 kind)
+{
+    const BtlChar *fighter = BtlChar_FindByObjId(objectId);
+    if (!fighter)
+        return 0;
+    i32 inAir = 0;
+    BtlMove_CanFireBlast(fighter, kind, &inAir);
+    const i32 volley = BtlParam_GetCount80(fighter);
+    return std::min(volley - fighter->blastsFired, (kind ? BtlParam_GetUnk82(fighter) : volley) - inAir);
+}
+
+i32 BtlCharApi_GetBlastRoom(i32 objectId)
+{
+    return getBlastRoom(objectId, 0);
+}
+
+i32 BtlCharApi_GetBlastRoomB(i32 objectId)
+{
+    return getBlastRoom(objectId, 1);
+}
+
+i32 BtlCharApi_GetUnkD74Diff(i32 objectId)
+{
+    const BtlChar *fighter = BtlChar_FindByObjId(objectId);
+    if (!fighter)
+        return 0;
+    return fighter->vanishChainLimit ? fighter->vanishChainLimit - fighter->vanishChain : -1;
+}
+
+static Real ratio(i32 value, i32 most)
+{
+    return std::clamp(Real(value) / Real(most), 0.0_r, 1.0_r);
+}
+
+Real BtlCharApi_GetUnkE5CRatio(i32 objectId)
+{
+    const BtlChar *fighter = BtlChar_FindByObjId(objectId);
+    return fighter ? ratio(fighter->skill65Uses, 3) : 0.0_r;
+}
+
+Real BtlCharApi_GetUnkE60Ratio(i32 objectId)
+{
+    const BtlChar *fighter = BtlChar_FindByObjId(objectId);
+    return fighter ? ratio(fighter->stackCounter, 5) : 0.0_r;
+}
+
+i32 BtlCharApi_GetClashCountA(i32 objectId)
+{
+    const BtlChar *fighter = BtlChar_FindByObjId(objectId);
+    return fighter ? fighter->strugglePoints : 0;
+}
+
+i32 BtlCharApi_GetClashCountB(i32 objectId)
+{
+    const BtlChar *fighter = BtlChar_FindByObjId(objectId);
+    return fighter ? fighter->clashCount : 0;
+}
+
+i32 BtlCharApi_IsMoveSlotActive(i32 objectId, i32 slot)
+{
+    const BtlChar *fighter = BtlChar_FindByObjId(objectId);
+    if (!fighter || slot < 0 || slot >= BtlSkillBlock::kSlots)
+        return 0;
+    const BtlChar::Skills &skills = fighter->skills;
+    if (skills.statKind1Timer > 0 || skills.skill400Timer > 0)
+        return skills.lastSkillSlot == slot;
+    return skills.slotOn[slot];
+}
+
+i32 BtlCharApi_IsMoveFlag100(i32 objectId, i32 slot)
+{
+    constexpr u32 kStacks = 0x100;
+
+    const BtlChar *fighter = BtlChar_FindByObjId(objectId);
+    return fighter && slot >= 0 && slot < BtlSkillBlock::kSlots && BtlSkill_GetFlags(fighter, slot) & kStacks;
+}
+
+static bool usesTechnique(const BtlChar *fighter)
+{
+    return fighter && BtlAct_IsTechniqueId(BtlAct_GetCurrent(fighter));
+}
+
+i32 BtlCharApi_CanTechniqueFinish(i32 objectId, i32 targetId)
+{
+    const BtlChar *fighter = BtlChar_FindByObjId(objectId), *target = BtlChar_FindByObjId(targetId);
+    if (!usesTechnique(fighter) || !target)
+        return 0;
+    const i32 slot = BtlAct_GetCurrentClass(fighter);
+    return BtlSuper_GetFlags(fighter, slot) & BtlSuperBlock::kVictimChangesForm && !BtlSuper_IsThrow(fighter, slot) &&
+           !BtlMember_GetActiveGauge(target)->variant;
+}
+
+static const BtlChar *findTarget(i32 objectId)
+{
+    const BtlChar *fighter = BtlChar_FindByObjId(objectId);
+    return fighter ? BtlChar_Get(BtlOpp_GetPlayer(fighter)) : nullptr;
+}
+
+i32 BtlCharApi_GetOppSkillClass(i32 objectId)
+{
+    const BtlChar *target = findTarget(objectId);
+    return usesTechnique(target) ? BtlAct_GetCurrentClass(target) : -1;
+}
+
+i32 BtlCharApi_GetOppSkillKind(i32 objectId)
+{
+    const BtlChar *target = findTarget(objectId);
+    return usesTechnique(target) ? BtlSuper_GetUnk165(target, BtlAct_GetCurrentClass(target)) : -1;
+}
+
+i32 BtlCharApi_IsOppSkillFlag4(i32 objectId)
+{
+    const BtlChar *target = findTarget(objectId);
+    return usesTechnique(target) &&
+           BtlSuper_GetFlags(target, BtlAct_GetCurrentClass(target)) & BtlSuperBlock::kCanBeAbsorbed;
+}
+
+i32 BtlCharApi_TestOppSkillFlags(i32 objectId)
+{
+    constexpr Real kAlmostFull = 0.9_r;
+
+    const BtlChar *target = findTarget(objectId);
+    if (!usesTechnique(target))
+        return 0;
+    const i32 slot = BtlAct_GetCurrentClass(target);
+    const u32 flags = BtlSuper_GetFlags(target, slot);
+    return flags & BtlSuperBlock::kUnguardable ||
+           (flags & BtlSuperBlock::kUnguardableCharged && BtlChar_FindByObjId(objectId)->techCharge > kAlmostFull) ||
+           BtlSuper_GetType(target, slot) == BtlSuperBlock::kLongBeam;
+}
+
+i32 BtlCharApi_GetOppMoveKind(i32 objectId)
+{
+    const BtlChar *target = findTarget(objectId);
+    const i32 action = target ? BtlAct_GetCurrent(target) : 0;
+    return action >= kActionSkill && action <= kActionLastSkill
+               ? BtlSkill_GetUnk9E(target, BtlAct_GetCurrentClass(target))
+               : -1;
+}
+
+i32 BtlCharApi_GetPromptButtons(i32 objectId)
+{
+    constexpr i32 kDone = 162, kAnyButton = 163;
+    constexpr i32 kByDirection[] = {24, 40, 72, 136};
+
+    const BtlChar *fighter = BtlChar_FindByObjId(objectId);
+    const i32 slot = fighter ? fighter->livePromptSlot : -1;
+    if (slot < BtlSuperBlock::kFirstSlot || BtlChar_TestFlag(fighter, kDone))
+        return 0;
+    if (BtlChar_TestFlag(fighter, kAnyButton))
+        return 4;
+    const BtlPromptRow *row = BtlSuper_GetPromptRow(fighter, slot);
+    return row && row->direction < std::size(kByDirection) ? kByDirection[row->direction] : 0;
+}
+
+i32 BtlCharApi_GetButtonIcon(const BtlChar *fighter, i32 button)
+{
+    constexpr i32 kFirstDirection = 4, kLastDirection = 7, kDirectionIcons = 16;
+    constexpr i32 kFirstBit = 12;
+    constexpr i32 kIcons[] = {0, 2, 3, 1};
+
+    if (button >= kFirstDirection && button <= kLastDirection)
+        return kDirectionIcons + button - kFirstDirection;
+    const u32 buttons = fighter->input.remap[button];
+    const i32 bit = std::countr_zero(buttons) - kFirstBit;
+    return std::has_single_bit(buttons) && bit >= 0 && bit < static_cast<i32>(std::size(kIcons)) ? kIcons[bit] : -1;
+}
+
+void BtlCharApi_PlayTechniqueSound(i32 objectId, i32 number)
+{
+    constexpr i32 kFirst = 37, kSounds = 4;
+
+    BtlChar *fighter = BtlChar_FindByObjId(objectId);
+    const i32 slot = fighter ? BtlAct_GetCurrentClass(fighter) : -1;
+    if ((slot == 0 || slot == 1) && number >= 0 && number < kSounds)
+        BtlCharSnd_PlayOwn(fighter, kFirst + kSounds * slot + number);
+}

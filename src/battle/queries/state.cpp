@@ -1,0 +1,576 @@
+#include "battle/queries/state.h"
+
+#include "actions/action.h"
+#include "actions/parameters.h"
+#include "actions/utilities.h"
+#include "battle/fighter.h"
+#include "battle/fighter/animation.h"
+#include "battle/fighter/movement.h"
+#include "battle/fighter/opponent.h"
+#include "battle/fighter/placement.h"
+#include "battle/fighter/record.h"
+#include "battle/fighter/util.h"
+#include "battle/setup.h"
+#include "battle/tag.h"
+#include "objects/object.h"
+#include "objects/table.h"
+#include "sys/math/quaternion.h"
+#include "sys/math/vector.h"
+
+#include <algorithm>
+
+static bool testFlag(i32 objectId, i32 flag)
+{
+    const BtlChar *fighter = BtlChar_FindByObjId(objectId);
+    return fighter && BtlChar_TestFlag(fighter, flag);
+}
+
+static bool isInAction(i32 objectId, i32 first, i32 last)
+{
+    const i32 action = BtlCharApi_GetAction(objectId);
+    return action >= first && action <= last;
+}
+
+i32 BtlCharApi_IsFighter(i32 objectId)
+{
+    return BtlChar_FindByObjId(objectId) != nullptr;
+}
+
+i32 BtlCharApi_GetPlayer(i32 objectId)
+{
+    const BtlChar *fighter = BtlChar_FindByObjId(objectId);
+    return fighter ? fighter->actor : -1;
+}
+
+i32 BtlCharApi_GetObjIdOfPlayer(i32 actor)
+{
+    return BtlChar_Get(actor)->objectId;
+}
+
+i32 BtlCharApi_GetOpponentObjId(i32 objectId)
+{
+    const BtlChar *fighter = BtlChar_FindByObjId(objectId);
+    return fighter ? BtlOpp_GetObjId(fighter) : 0;
+}
+
+i32 BtlCharApi_GetPartnerObjId(i32 objectId)
+{
+    const BtlChar *fighter = BtlChar_FindByObjId(objectId);
+    return fighter && fighter->partner.attached ? fighter->partner.objectId : objectId;
+}
+
+void BtlCharApi_GetBasePos(i32 objectId, Vec4 *out)
+{
+    const BtlObj *object = BtlObj_Get(objectId);
+    if (const BtlChar *fighter = BtlChar_FindByObjId(objectId))
+        *out = fighter->pose.position;
+    else if (object)
+        *out = object->placement.position;
+    else
+        Vec4_SetZeroW1(out);
+}
+
+void BtlCharApi_GetPos(i32 objectId, Vec4 *out)
+{
+    BtlCharApi_GetBasePos(objectId, out);
+    if (const BtlChar *fighter = BtlChar_FindByObjId(objectId))
+        Vec3_Add(out, out, &fighter->pose.offset);
+}
+
+void BtlCharApi_GetRot(i32 objectId, Vec4 *out)
+{
+    const BtlObj *object = BtlObj_Get(objectId);
+    if (const BtlChar *fighter = BtlChar_FindByObjId(objectId))
+        *out = fighter->pose.rotation;
+    else
+        *out = object ? object->placement.rotation : Vec4{};
+}
+
+void BtlCharApi_GetModelRot(i32 objectId, Vec4 *out)
+{
+    Vec4 added{};
+    const BtlObj *object = BtlObj_Get(objectId);
+    if (const BtlChar *fighter = BtlChar_FindByObjId(objectId))
+        added = fighter->pose.modelRotation;
+    else if (const BtlObjNode *root = object ? BtlObj_GetNode(object, 0) : nullptr)
+        Quat_ToEuler(&added, &root->rotation);
+    BtlCharApi_GetRot(objectId, out);
+    Vec3_Add(out, out, &added);
+    BtlUtil_WrapAngles(out, out);
+}
+
+Real BtlCharApi_GetYaw(i32 objectId)
+{
+    if (const BtlChar *fighter = BtlChar_FindByObjId(objectId))
+        return fighter->pose.headingYaw;
+    const BtlObj *object = BtlObj_Get(objectId);
+    return object ? object->placement.rotation.y : 0.0_r;
+}
+
+template <class T>
+static T getPose(i32 objectId, T BtlPose::*field)
+{
+    const BtlChar *fighter = BtlChar_FindByObjId(objectId);
+    return fighter ? fighter->pose.*field : T{};
+}
+
+void BtlCharApi_GetVelocity(i32 objectId, Vec4 *out)
+{
+    *out = getPose(objectId, &BtlPose::velocity);
+}
+
+void BtlCharApi_GetFrameMove(i32 objectId, Vec4 *out)
+{
+    *out = getPose(objectId, &BtlPose::frameMovement);
+}
+
+void BtlCharApi_GetDir(i32 objectId, Vec4 *out)
+{
+    *out = getPose(objectId, &BtlPose::direction);
+}
+
+Real BtlCharApi_GetSpeed(i32 objectId)
+{
+    return getPose(objectId, &BtlPose::forwardSpeed);
+}
+
+Real BtlCharApi_GetFallSpeed(i32 objectId)
+{
+    return getPose(objectId, &BtlPose::verticalSpeed);
+}
+
+Real BtlCharApi_GetGroundY(i32 objectId)
+{
+    return getPose(objectId, &BtlPose::groundHeight);
+}
+
+Real BtlCharApi_GetAltitude(i32 objectId)
+{
+    Vec4 position;
+    BtlCharApi_GetPos(objectId, &position);
+    return BtlCharApi_GetGroundY(objectId) - position.y;
+}
+
+Real BtlCharApi_GetCloseRange(i32 objectId)
+{
+    const BtlChar *fighter = BtlChar_FindByObjId(objectId);
+    return fighter ? BtlChar_GetSpacing(fighter, 0) : 0.0_r;
+}
+
+i32 BtlCharApi_TestPoseBit80(i32 objectId, i32 force)
+{
+    constexpr u32 kBit = 0x80;
+
+    return (force || BtlChar_IsStage4Or27()) && getPose(objectId, &BtlPose::groundAttributes) & kBit;
+}
+
+i32 BtlCharApi_IsBlockedByOpponent(i32 objectId)
+{
+    const BtlChar *fighter = BtlChar_FindByObjId(objectId);
+    return fighter && BtlMove_IsBlockedByOpponent(fighter);
+}
+
+i32 BtlCharApi_IsLockedOn(i32 objectId)
+{
+    return testFlag(objectId, kFlagLockedOn);
+}
+
+i32 BtlCharApi_IsOnGround(i32 objectId)
+{
+    return testFlag(objectId, kFlagGrounded);
+}
+
+i32 BtlCharApi_IsInWater(i32 objectId)
+{
+    return testFlag(objectId, kFlagInWater);
+}
+
+i32 BtlCharApi_IsClose(i32 objectId)
+{
+    return testFlag(objectId, kFlagTargetClose);
+}
+
+i32 BtlCharApi_IsChargingKi(i32 objectId)
+{
+    return testFlag(objectId, kFlagCharging);
+}
+
+i32 BtlCharApi_IsMaxPowerStart(i32 objectId)
+{
+    return testFlag(objectId, kFlagMaxPowerStarted);
+}
+
+i32 BtlCharApi_IsChargingKiBlast(i32 objectId)
+{
+    return testFlag(objectId, kFlagChargesBlast);
+}
+
+i32 BtlCharApi_IsSkillApplied(i32 objectId)
+{
+    return testFlag(objectId, kFlagSkillApplied);
+}
+
+i32 BtlCharApi_IsRushConnected(i32 objectId)
+{
+    return testFlag(objectId, kFlagRushConnects);
+}
+
+i32 BtlCharApi_IsSightBlocked(i32 objectId)
+{
+    return testFlag(objectId, kFlagNoSight);
+}
+
+i32 BtlCharApi_IsModelNew(i32 objectId)
+{
+    return testFlag(objectId, kFlagModelReplaced);
+}
+
+i32 BtlCharApi_TestFlag05(i32 objectId)
+{
+    return testFlag(objectId, kFlagLockedOn);
+}
+
+i32 BtlCharApi_TestFlag0F(i32 objectId)
+{
+    return testFlag(objectId, kFlagGrounded);
+}
+
+i32 BtlCharApi_TestFlag2B(i32 objectId)
+{
+    return testFlag(objectId, kFlagAnimationStarted);
+}
+
+i32 BtlCharApi_TestFlag60(i32 objectId)
+{
+    return testFlag(objectId, kFlagWindowHit);
+}
+
+i32 BtlCharApi_TestFlag66(i32 objectId)
+{
+    return testFlag(objectId, kFlagGuarded0);
+}
+
+i32 BtlCharApi_TestFlag98(i32 objectId)
+{
+    return testFlag(objectId, kFlagKiDrains);
+}
+
+i32 BtlCharApi_TestFlagA4(i32 objectId)
+{
+    return testFlag(objectId, kFlagQuickTechnique);
+}
+
+i32 BtlCharApi_TestFlagBE(i32 objectId)
+{
+    return testFlag(objectId, kFlagExhausted);
+}
+
+static bool anyFighter(bool (*test)(const BtlChar *))
+{
+    if (!gBtlChars)
+        return false;
+    for (i32 actor = 0; actor < gBtlChars->count; actor++)
+        if (test(BtlChar_Get(actor)))
+            return true;
+    return false;
+}
+
+i32 BtlCharApi_AnyHasFlag128()
+{
+    return anyFighter([](const BtlChar *fighter) { return BtlChar_TestFlag(fighter, kFlagChangesForm) != 0; });
+}
+
+static void holdFlag(i32 objectId, i32 flag)
+{
+    if (BtlChar *fighter = BtlChar_FindByObjId(objectId))
+        BtlChar_SetHeldFlag(fighter, flag);
+}
+
+void BtlCharApi_SetHeldFlagA7(i32 objectId)
+{
+    holdFlag(objectId, kFlagBeamCharged);
+}
+
+void BtlCharApi_SetHeldFlagA8(i32 objectId)
+{
+    holdFlag(objectId, kFlagBeamFired);
+}
+
+void BtlCharApi_SetHeldFlagA9(i32 objectId)
+{
+    holdFlag(objectId, 169);
+}
+
+void BtlCharApi_SetHeldFlagAA(i32 objectId)
+{
+    holdFlag(objectId, kFlagStruggles);
+}
+
+void BtlCharApi_SetHeldFlagAB(i32 objectId)
+{
+    holdFlag(objectId, kFlagLostClash);
+}
+
+i32 BtlCharApi_IsFrozen(i32 objectId)
+{
+    const BtlChar *fighter = BtlChar_FindByObjId(objectId);
+    return fighter && BtlChar_IsFrozen(fighter);
+}
+
+i32 BtlCharApi_AnyFrozen()
+{
+    return anyFighter([](const BtlChar *fighter) { return BtlChar_IsFrozen(fighter) != 0; });
+}
+
+i32 BtlCharApi_TestStageBreakA(i32 objectId)
+{
+    constexpr u32 kAlways = 0x800;
+
+    const BtlChar *fighter = BtlChar_FindByObjId(objectId);
+    if (!fighter)
+        return 0;
+    if (BtlParam_GetFlags(fighter) & kAlways && !BtlChar_TestFlag(fighter, kFlagImpactBreaksStage))
+        return 1;
+    return BtlChar_TestFlag(fighter, kFlagBreaksStage);
+}
+
+i32 BtlCharApi_TestStageBreakB(i32 objectId)
+{
+    return !testFlag(objectId, kFlagRecovers) && !testFlag(objectId, kFlagRecoversToTarget) &&
+           testFlag(objectId, kFlagImpactBreaksStage);
+}
+
+i32 BtlCharApi_GetAction(i32 objectId)
+{
+    const BtlChar *fighter = BtlChar_FindByObjId(objectId);
+    return fighter ? BtlAct_GetCurrent(fighter) : 0;
+}
+
+i32 BtlCharApi_IsCircleDash(i32 objectId)
+{
+    return isInAction(objectId, kActionCircleDash, kActionCircleDash);
+}
+
+i32 BtlCharApi_IsInSkill(i32 objectId)
+{
+    return isInAction(objectId, kActionSkill, kActionLastSkill);
+}
+
+i32 BtlCharApi_IsSkillStart(i32 objectId)
+{
+    return BtlCharApi_IsInSkill(objectId) && testFlag(objectId, kFlagActionStarted);
+}
+
+i32 BtlCharApi_IsInClashA(i32 objectId)
+{
+    return isInAction(objectId, kActionStruggle, kActionLastTechnique);
+}
+
+i32 BtlCharApi_IsInClashBC(i32 objectId)
+{
+    return isInAction(objectId, kActionClashBlows, kActionClashBlows) ||
+           isInAction(objectId, kActionClashExchange, kActionClashExchange);
+}
+
+i32 BtlCharApi_IsChanging(i32 objectId)
+{
+    return isInAction(objectId, kActionTransform, kActionKoSwitchFlyIn);
+}
+
+i32 BtlCharApi_IsChangingForm(i32 objectId)
+{
+    return isInAction(objectId, kActionTransform, kActionSwitchLeave - 1);
+}
+
+i32 BtlCharApi_IsInRushSequence(i32 objectId)
+{
+    return isInAction(objectId, kActionRushSequence, kActionStruggle - 1) ||
+           isInAction(objectId, kActionRushSequenceVictim, kActions - 1);
+}
+
+i32 BtlCharApi_IsFlag8Action104(i32 objectId)
+{
+    return testFlag(objectId, kFlagActionStarted) && isInAction(objectId, kActionClashLost, kActionClashLost);
+}
+
+i32 BtlCharApi_IsAction103OrFlagA6(i32 objectId)
+{
+    return isInAction(objectId, kActionChangeBody, kActionChangeBody) || testFlag(objectId, kFlagSharedTables);
+}
+
+i32 BtlCharApi_IsInTechnique(i32 objectId)
+{
+    return BtlAct_IsTechniqueId(BtlCharApi_GetAction(objectId));
+}
+
+i32 BtlCharApi_EnteredTechnique(i32 objectId)
+{
+    const BtlChar *fighter = BtlChar_FindByObjId(objectId);
+    return fighter && BtlAct_IsTechniqueId(BtlAct_GetCurrent(fighter)) && !BtlAct_IsTechniqueId(BtlAct_GetPrev(fighter));
+}
+
+i32 BtlCharApi_GetActionFxKind(i32 objectId)
+{
+    const i32 action = BtlCharApi_GetAction(objectId);
+    if (action == kActionFastAscend || action == kActionSwitchLeave)
+        return 3;
+    if (action == kActionFastDescend || action == kActionSlamThrow)
+        return 4;
+    if (action >= kActionRushSequence && action < kActionStruggle)
+        return 5;
+    return BtlCharApi_IsFighter(objectId);
+}
+
+i32 BtlCharApi_GetUnk974(i32 objectId)
+{
+    const BtlChar *fighter = BtlChar_FindByObjId(objectId);
+    return fighter ? BtlAnim_GetId(fighter) : 0;
+}
+
+u32 BtlCharApi_GetUnk974Data(i32 objectId)
+{
+    const BtlChar *fighter = BtlChar_FindByObjId(objectId);
+    return fighter ? BtlAnim_GetFlags(BtlAnim_GetId(fighter)) : 0;
+}
+
+i32 BtlCharApi_TestAnimFlag10(i32 objectId)
+{
+    return (BtlCharApi_GetUnk974Data(objectId) & kMotionStagger) != 0;
+}
+
+i32 BtlCharApi_IsAnimFlag2800(i32 objectId)
+{
+    constexpr u32 kFalls = 0x2000;
+
+    const u32 flags = BtlCharApi_GetUnk974Data(objectId);
+    return flags & (kMotionDown | kFalls) && !(flags & kMotionOnFace);
+}
+
+Real BtlCharApi_GetChargeRate(i32 objectId)
+{
+    const BtlChar *fighter = BtlChar_FindByObjId(objectId);
+    return fighter ? std::max({fighter->chargeLevel, fighter->blastChargeLevel, 0.0_r}) : 0.0_r;
+}
+
+Real BtlCharApi_GetChargedUnkC78(i32 objectId)
+{
+    const BtlChar *fighter = BtlChar_FindByObjId(objectId);
+    if (!fighter)
+        return 0.0_r;
+    Real frames = BtlAnim_GetFrame(fighter);
+    const i32 step = BtlCharApi_IsInRushSequence(objectId) ? BtlAct_GetMotionLevel(BtlAnim_GetId(fighter)) : 0;
+    for (i32 i = 0; i < step; i++)
+        frames += fighter->rush.stepFrames[i] + 1.0_r;
+    return frames;
+}
+
+i32 BtlCharApi_GetRushFinishPhase(i32 objectId)
+{
+    const BtlChar *fighter = BtlChar_FindByObjId(objectId);
+    if (!fighter || !BtlCharApi_IsInRushSequence(objectId))
+        return -1;
+    const BtlRushState &rush = fighter->rush;
+    const bool isAttacker = fighter->actor == rush.attacker;
+    const i32 finish = isAttacker ? rush.stepCount - 1 : rush.lastStep;
+    if (!(isAttacker ? rush.attackerChangesForm : rush.victimChangesForm) || finish < 0)
+        return 0;
+    return BtlAct_GetMotionLevel(BtlAnim_GetId(fighter)) < finish ? 2 : 1;
+}
+
+Real BtlCharApi_GetTechniqueProgress(i32 objectId)
+{
+    constexpr Real kStands = 0.01_r;
+
+    const BtlChar *fighter = BtlChar_FindByObjId(objectId);
+    if (!fighter)
+        return 0.0_r;
+    if (fighter->framesToReach >= 0)
+        return Real(fighter->framesToReach);
+    const BtlObj *object = BtlChar_GetObj(fighter);
+    const i32 next = BtlObjAnim_QueryEvent(object, BtlMotionEvent::kOpensHit, 0, kEventNextFrame);
+    const BtlObjAnim &animation = object->animation;
+    return next >= 0 && animation.step > kStands ? (Real(next) - animation.frame) / animation.step : -1.0_r;
+}
+
+template <class T>
+static T getField(i32 objectId, T BtlChar::*field)
+{
+    const BtlChar *fighter = BtlChar_FindByObjId(objectId);
+    return fighter ? fighter->*field : T{};
+}
+
+Real BtlCharApi_GetUnkE44(i32 objectId)
+{
+    return getField(objectId, &BtlChar::techCharge);
+}
+
+Real BtlCharApi_GetUnkE44B(i32 objectId)
+{
+    return getField(objectId, &BtlChar::techCharge);
+}
+
+i32 BtlCharApi_GetUnkE40(i32 objectId)
+{
+    return getField(objectId, &BtlChar::techCooldown);
+}
+
+i32 BtlCharApi_GetStunTimer(i32 objectId)
+{
+    return getField(objectId, &BtlChar::stunFrames);
+}
+
+static Real ratio(i32 value, i32 most)
+{
+    return std::clamp(Real(value) / Real(most), 0.0_r, 1.0_r);
+}
+
+Real BtlCharApi_GetBlindRatio(i32 objectId)
+{
+    return ratio(getField(objectId, &BtlChar::skillHoldLevel), 90);
+}
+
+i32 BtlCharApi_IsUnk106CLow(i32 objectId)
+{
+    return getField(objectId, &BtlChar::defence).guard < -29;
+}
+
+i32 BtlCharApi_IsUnk1070Set(i32 objectId)
+{
+    const BtlChar *fighter = BtlChar_FindByObjId(objectId);
+    return fighter && fighter->defence.counter != -30;
+}
+
+Real BtlCharApi_GetMgrTimerRatio()
+{
+    return gBtlChars ? ratio(gBtlChars->stageTimer, 90) : 0.0_r;
+}
+
+Real BtlCharApi_GetClashBias()
+{
+    return gBtlChars ? gBtlChars->clash.bias : 0.0_r;
+}
+
+i32 BtlCharApi_IsInputInjected(i32 objectId)
+{
+    return getField(objectId, &BtlChar::aiDriven);
+}
+
+void BtlCharApi_SetInjectedInput(i32 objectId, u32 buttons, Real x, Real y)
+{
+    BtlChar *fighter = BtlChar_FindByObjId(objectId);
+    if (!fighter)
+        return;
+    fighter->injectedButtons = buttons;
+    fighter->injectedX = x;
+    fighter->injectedY = y;
+}
+
+u64 BtlCharApi_GetUnk1288(i32 objectId)
+{
+    return getField(objectId, &BtlChar::actionBits);
+}
+
+i32 BtlCharApi_GetUnk1290(i32 objectId)
+{
+    return Battle_GetMode() == kModeStory ? getField(objectId, &BtlChar::storyWord) : 0;
+}

@@ -1,0 +1,184 @@
+#include "battle/result.h"
+
+#include "battle/replay.h"
+#include "battle/work.h"
+
+#include <algorithm>
+#include <iterator>
+
+namespace {
+
+// What the summary says about side 0: a bit for each event that was raised.
+constexpr struct {
+    u8 bit;
+    u8 event;
+} kSummary[] = {
+    {0, kEventFinish3}, {1, kEventFinish2}, {2, kEventFinish1}, {4, 84},  {9, 85},  {10, 87}, {13, 52},
+    {15, 62},           {16, 50},           {17, 63},           {18, 64}, {19, 86}, {24, 54}, {25, 36},
+    {25, 37},           {26, 38},           {26, 39},           {27, 40}, {28, 31}, {31, 51}, {32, 65},
+    {33, 69},           {34, 66},           {35, 67},           {36, 68}, {39, 88}, {41, 33}, {42, kEventClash},
+    {44, 30},           {46, 70},           {47, 71},
+};
+
+bool hasNoItems(i32 side)
+{
+    for (i32 i = 0; i < BattleSide_GetMemberCount(side); i++) {
+        const ItemSet &set = BattleSide_GetMember(side, i)->items;
+        if (std::any_of(std::begin(set.items), std::end(set.items), [](u16 item) { return item != 0; }))
+            return false;
+    }
+    return true;
+}
+
+bool wasEachRaised(i32 first, i32 last)
+{
+    for (i32 event = first; event <= last; event++) {
+        if (!BtlEvent_WasRaised(0, event))
+            return false;
+    }
+    return true;
+}
+
+u64 collectEvents()
+{
+    u64 summary = 0;
+    const auto add = [&summary](i32 bit, bool on) { summary |= u64{on} << bit; };
+    for (const auto &row : kSummary)
+        add(row.bit, BtlEvent_WasRaised(0, row.event));
+    add(3, !BtlEvent_WasRaised(0, kEventHurt));
+    add(8, wasEachRaised(55, 59));
+    add(37, !BtlEvent_WasRaised(0, 34));
+    add(40, !BtlEvent_WasRaised(0, kEventMemberChanged) && BattleSide_GetMemberCount(0) >= 2);
+    add(45, hasNoItems(0));
+    return summary;
+}
+
+i32 hasFlag(u32 flags)
+{
+    return (Battle_GetResult()->flags & flags) != 0;
+}
+
+i32 hasReason(u32 reasons)
+{
+    return (Battle_GetResult()->reason & reasons) != 0;
+}
+
+} // namespace
+
+void BattleResult_Clear()
+{
+    *Battle_GetResult() = {};
+}
+
+void BattleResult_Set(u32 flags, u32 reason)
+{
+    BattleResult *result = Battle_GetResult();
+    result->flags = flags;
+    result->reason = reason;
+    if (Battle_IsRematchRequested())
+        BattleReplay_SetActive(hasReason(BattleResult::kWatchAgain));
+}
+
+void BattleResult_Finish()
+{
+    BattleResult *result = Battle_GetResult();
+    result->eventSummary = collectEvents();
+    result->clock = *BtlSeq_GetClock();
+    result->aborted = BattleResult_IsAborted();
+    if (hasReason(BattleResult::kSide1Given))
+        result->flags |= BattleResult::kSide1Won;
+    if (hasReason(BattleResult::kSide0Given))
+        result->flags |= BattleResult::kSide0Won;
+}
+
+void BattleResult_CountFrame()
+{
+    if (BtlEvent_IsNew(0, kEventKnockedOutOther))
+        Battle_GetResult()->knockOuts++;
+}
+
+BattleResult *BattleResult_GetPtr()
+{
+    return Battle_GetResult();
+}
+
+u32 BattleResult_GetFlags()
+{
+    return Battle_GetResult()->flags;
+}
+
+u32 BattleResult_GetReason()
+{
+    return Battle_GetResult()->reason;
+}
+
+u64 BattleResult_GetEventSummary()
+{
+    return Battle_GetResult()->eventSummary;
+}
+
+i32 BattleResult_HasWinner()
+{
+    return hasFlag(BattleResult::kSide0Won | BattleResult::kSide1Won);
+}
+
+i32 BattleResult_GetWinnerSide()
+{
+    return hasFlag(BattleResult::kSide1Won) && !hasFlag(BattleResult::kSide0Won);
+}
+
+i32 BattleResult_IsPlayerWin()
+{
+    const i32 mode = Battle_GetMode();
+    return Battle_IsSplitScreen() || mode == kModeStory || mode == kModeMission || hasFlag(BattleResult::kSide0Won);
+}
+
+i32 BattleResult_IsAborted()
+{
+    return hasFlag(BattleResult::kAborted);
+}
+
+i32 BattleResult_IsKo()
+{
+    return hasReason(BattleResult::kKo);
+}
+
+i32 BattleResult_IsTimeUp()
+{
+    return hasReason(BattleResult::kTimeUp);
+}
+
+i32 BattleResult_IsReasonBit2()
+{
+    return hasReason(BattleResult::kRingOut);
+}
+
+i32 BattleResult_IsReasonBit18()
+{
+    return hasReason(BattleResult::kInputRanOut);
+}
+
+i32 BattleResult_IsReasonBit20()
+{
+    return hasReason(1 << 20);
+}
+
+i32 BattleResult_IsReasonBit5or6()
+{
+    return hasReason(BattleResult::kSide0Given | BattleResult::kSide1Given);
+}
+
+i32 Battle_IsRematchRequested()
+{
+    return hasReason(BattleResult::kFightAgain | BattleResult::kWatchAgain);
+}
+
+i32 BattleResult_IsWinnerEvent59Clear()
+{
+    return !BtlEvent_WasRaised(BattleResult_GetWinnerSide(), kEventHurt);
+}
+
+i32 BattleResult_IsEvent3CSet(i32 side)
+{
+    return BtlEvent_WasRaised(side, kEventClash);
+}

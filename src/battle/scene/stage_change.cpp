@@ -1,0 +1,108 @@
+// Techniques that are strong enough send both fighters to another stage.
+#include "battle/fighter.h"
+#include "battle/game.h"
+#include "battle/load.h"
+#include "battle/scene.h"
+#include "battle/scene/work.h"
+#include "battle/work.h"
+#include "battle/tag.h"
+#include "effects/detection.h"
+#include "effects/hits.h"
+#include "stages/stage.h"
+
+enum Outcome { kNothing, kChanges, kFinishes };
+
+struct Strike {
+    Outcome outcome;
+    EftHitRec *record;
+    i32 opponent; // object
+};
+
+static bool mayChange()
+{
+    constexpr i32 kShortest = 10;
+
+    const i32 mode = Battle_GetMode();
+    const bool isFixed = mode >= kModeTournament && mode <= kModeDemo;
+    const bool isTooShort = !Battle_IsTimeLimitOff() && Battle_GetTimeLimit() < kShortest;
+    return EftHit_GetList() && !isFixed && !isTooShort && BtlGame_IsFighting();
+}
+
+// Of a tag-team battle; -1 for nowhere.
+static i32 findTarget()
+{
+    const i32 target = BtlStage_GetChangeTarget();
+    return target == Battle_GetStage() ? -1 : target;
+}
+
+// It hits now, and for the last time.
+static bool lands(i32 number, const EftHitRec &record)
+{
+    constexpr u32 kContact = 0x3, kHits = 0x1, kHitsOften = 0x4000, kLast = 0x10;
+
+    const u32 contact = EftHit_GetTaskFlags(number);
+    return (contact & kContact) == kHits && (!(contact & kHitsOften) || record.flags & kLast);
+}
+
+static Strike judge(i32 number, EftHitRec *record, bool isAllowed)
+{
+    Strike strike{kNothing, record, BtlCharApi_GetOpponentObjId(record->owner)};
+    if (isAllowed && EftHit_HasDefFlag200000(record) &&
+        BtlCharApi_IsTargetBelowHalfHp(record->owner, strike.opponent)) {
+        strike.outcome = kChanges;
+        return strike;
+    }
+    if (TagBattle_Active())
+        strike.opponent = EftDet_TagHitTarget(number, record->owner);
+    if (strike.opponent >= 0 && BtlCharApi_CanTechniqueFinish(record->owner, strike.opponent))
+        strike.outcome = kFinishes;
+    return strike;
+}
+
+static Strike findStrike(bool isAllowed)
+{
+    EftHitList *list = EftHit_GetList();
+    for (i32 i = 0; i < list->count; i++) {
+        EftHitRec *record = &list->records[i];
+        if (!record->isTechnique)
+            continue;
+        const Strike strike = judge(i, record, isAllowed);
+        if (strike.outcome != kNothing && lands(i, *record))
+            return strike;
+    }
+    return {kNothing, nullptr, -1};
+}
+
+static void mark(EftHitRec *record)
+{
+    constexpr u32 kChangesStage = 0x02, kEndsShot = 0x08;
+
+    if (record)
+        record->flags |= kChangesStage | kEndsShot;
+}
+
+void BtlScene_CheckStageChange()
+{
+    if (!mayChange())
+        return;
+    const bool isTag = TagBattle_Active();
+    const i32 target = isTag ? findTarget() : -1;
+    const Strike strike = findStrike(Battle_GetSetup()->stageChange && (!isTag || target >= 0));
+    if (strike.outcome == kChanges && !isTag)
+        mark(strike.record);
+    const bool isRequested = gBtlScene->isStageChangeRequested;
+    gBtlScene->isStageChangeRequested = 0;
+    if (!isRequested && strike.outcome == kFinishes)
+        BtlCharApi_SetHeldFlagAB(strike.opponent);
+    if (!isRequested && strike.outcome != kChanges)
+        return;
+    if (!isTag)
+        BtlStage_RequestChange();
+    else if (BtlLoad_RequestStageChange(target) && !isRequested)
+        mark(strike.record);
+}
+
+void BtlScene_RequestStageChange()
+{
+    gBtlScene->isStageChangeRequested = 1;
+}

@@ -1,0 +1,213 @@
+// Commands that move fighters and the camera through a scene.
+#include "actions/units.h"
+#include "battle/control.h"
+#include "battle/events.h"
+#include "battle/scene.h"
+#include "battle/script/commands.h"
+#include "battle/script/facade.h"
+#include "battle/script/story_work.h"
+#include "cameras/demo_camera.h"
+#include "stages/stage.h"
+#include "sys/tasks/operands.h"
+
+#include <algorithm>
+
+static bool begins(i32 mode)
+{
+    return mode == kGscBegin || mode == kGscAbort;
+}
+
+void BtlScriptCmd_StopCharMoves()
+{
+    BtlCtrl_StopMotion(0);
+    BtlCtrl_StopMotion(1);
+}
+
+void BtlScriptCmd_EndEvent()
+{
+    if (gBtlScript.state && *gBtlScript.state & kEventClass && Story_IsSceneEvent())
+        return;
+    BtlScriptCmd_StopCharMoves();
+    DemoCam_ClearFixed();
+}
+
+void BtlScriptCmd_BeginScene()
+{
+    if (gBtlScript.state) {
+        if (!Story_IsSceneEvent())
+            return;
+        BtlEvent_BeginInterrupt();
+        BtlScene_Reset(kResetFighter0);
+        BtlScene_Reset(kResetOthers);
+    }
+    for (i32 side = 0; side < 2; side++) {
+        Vec4 position, rotation;
+        BtlStage_GetStartPlace(side, &position, &rotation, 0);
+        BtlCtrl_SetPos(side, &position);
+        BtlCtrl_SetRot(side, &rotation);
+        BtlCtrl_PlayMotion(side, 0, 1, 0);
+    }
+}
+
+void BtlScriptCmd_EndScene()
+{
+    if (gBtlScript.state && !Story_IsSceneEvent())
+        return;
+    for (i32 side = 0; side < 2; side++) {
+        BtlCtrl_SetAuraOff(side);
+        BtlCtrl_SetChargeFx(side, 0);
+    }
+    DemoCam_AddShake(0.0_r);
+    if (gBtlScript.state)
+        BtlEvent_EndInterrupt();
+}
+
+static i32 readSide()
+{
+    return StorySpeaker(Gsc_GetInt()).side;
+}
+
+static Vec4 readPosition()
+{
+    const Real x = Gsc_GetFloat(), y = Gsc_GetFloat(), z = Gsc_GetFloat();
+    return {x, y, z, 1.0_r};
+}
+
+static Vec4 readAngles()
+{
+    const Vec4 degrees = readPosition();
+    return {Unit_Radians(degrees.x), Unit_Radians(degrees.y), Unit_Radians(degrees.z), 1.0_r};
+}
+
+void BtlScriptCmd_PlaceChar()
+{
+    const i32 side = readSide();
+    const Vec4 position = readPosition(), rotation = readAngles();
+    BtlCtrl_SetPos(side, &position);
+    BtlCtrl_SetRot(side, &rotation);
+}
+
+void BtlScriptCmd_SetCharPos()
+{
+    const i32 side = readSide();
+    const Vec4 position = readPosition();
+    BtlCtrl_SetPos(side, &position);
+}
+
+void BtlScriptCmd_SetCharDir()
+{
+    const i32 side = readSide();
+    const Vec4 rotation = readAngles();
+    BtlCtrl_SetRot(side, &rotation);
+}
+
+void BtlScriptCmd_ClearCtrl100()
+{
+    BtlCtrl_ClearHidden(readSide());
+}
+
+void BtlScriptCmd_SetCtrl100()
+{
+    BtlCtrl_SetHidden(readSide());
+}
+
+void BtlScriptCmd_SetCtrlFE()
+{
+    BtlCtrl_SetAuraOn(readSide());
+}
+
+void BtlScriptCmd_SetCtrlFF()
+{
+    BtlCtrl_SetAuraOff(readSide());
+}
+
+i32 BtlScriptCmd_SetCtrl101(i32 mode, void *)
+{
+    if (mode == kGscBegin)
+        BtlCtrl_SetChargeFx(readSide(), 1);
+    return 1;
+}
+
+void BtlScriptCmd_ClearCtrl101()
+{
+    BtlCtrl_SetChargeFx(readSide(), 0);
+}
+
+void BtlScriptCmd_SetCtrl102()
+{
+    BtlCtrl_BurstChargeFx(readSide());
+}
+
+i32 BtlScriptCmd_MoveChar(i32 mode, void *work)
+{
+    i32 *side = static_cast<i32 *>(work);
+    if (mode == kGscUpdate)
+        return !BtlCtrl_IsMotionPlaying(*side);
+    if (!begins(mode))
+        return 0;
+    *side = readSide();
+    const i32 motion = Gsc_GetInt();
+    const i32 frame = Gsc_FindOption('t') ? static_cast<i32>(Gsc_GetFloat()) : 0;
+    const i32 loops = Gsc_FindOption('l') ? Gsc_GetIntOr(1) : 0;
+    BtlCtrl_ClearHidden(*side);
+    BtlCtrl_PlayMotion(*side, motion, loops, frame);
+    return loops || mode == kGscAbort || !Gsc_FindOption('w');
+}
+
+void BtlScriptCmd_SetCamera()
+{
+    const Vec4 position = readPosition(), rotation = readAngles();
+    Story_StopCamera();
+    DemoCam_SetFixedPose(&position, &rotation);
+}
+
+static void startMove()
+{
+    StoryWork::CameraMove *move = &gBtlScript.move;
+    *move = {};
+    const i32 count = std::min<i32>(Gsc_CountOption('l'), StoryWork::kKeys);
+    for (i32 i = 0; i < count; i++) {
+        Gsc_FindOptionN('l', i);
+        StoryCameraKey *key = &move->keys[i];
+        key->isUsed = 1;
+        key->duration = Gsc_GetFloat();
+        key->position = readPosition();
+        key->rotation = readAngles();
+    }
+    DemoCam_GetFixedPose(&move->start.position, &move->start.rotation);
+    move->runs = count > 0;
+}
+
+i32 BtlScriptCmd_MoveCamera(i32 mode, void *)
+{
+    if (mode == kGscUpdate)
+        return !gBtlScript.move.runs;
+    if (mode == kGscAbort)
+        Story_StopCamera();
+    if (mode != kGscBegin)
+        return 1;
+    startMove();
+    return !Gsc_FindOption('w');
+}
+
+void BtlScriptCmd_ClearCamera()
+{
+    DemoCam_ClearFixed();
+}
+
+i32 BtlScriptCmd_ShakeCamera(i32 mode, void *)
+{
+    if (mode != kGscBegin)
+        return 1;
+    const Real amount = Gsc_GetFloat();
+    DemoCam_AddShake(amount);
+    if (Gsc_FindOption('l'))
+        gBtlScript.shake = amount;
+    return 1;
+}
+
+void BtlScriptCmd_StopShake()
+{
+    gBtlScript.shake = 0.0_r;
+    DemoCam_AddShake(0.0_r);
+}

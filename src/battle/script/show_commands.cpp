@@ -1,0 +1,226 @@
+// Commands for texts, fades, music and voices.
+#include "battle/control.h"
+#include "battle/script/commands.h"
+#include "battle/script/facade.h"
+#include "battle/script/story_work.h"
+#include "battle/setup.h"
+#include "modes/save/save_data.h"
+#include "objects/face.h"
+#include "objects/table.h"
+#include "sound/sound.h"
+#include "sound/stream.h"
+#include "sys/files/file.h"
+#include "sys/pads/pad.h"
+#include "sys/screen/fade.h"
+#include "sys/tasks/operands.h"
+
+void BtlScriptCmd_LoadText()
+{
+    constexpr i32 kFirst = 623;
+
+    gBtlScript.texts = static_cast<u8 *>(File_Request(kFirst + gBtlScript.story, nullptr));
+}
+
+void BtlScriptCmd_LoadFile8()
+{
+    constexpr i32 kFirst = 734, kFirstOfOther = 846;
+
+    const i32 first = gSaveData->optFlags & SaveData::kSecondVoices ? kFirstOfOther : kFirst;
+    gBtlScript.lips = static_cast<u8 *>(File_Request(first + gBtlScript.story, nullptr));
+}
+
+static u32 readColour()
+{
+    constexpr i32 kFull = 255, kOpaque = 128;
+
+    const i32 r = Gsc_GetIntOr(kFull), g = Gsc_GetIntOr(kFull), b = Gsc_GetIntOr(kFull);
+    return Font_PackColour(r, g, b, Gsc_GetIntOr(kOpaque));
+}
+
+static void readStyle(FontStyle *style)
+{
+    Gsc_FindOption('a');
+    style->scaleX = Gsc_GetFloatOr(1.0_r);
+    style->scaleY = Gsc_GetFloatOr(1.0_r);
+    Gsc_FindOption('s');
+    style->scale = Gsc_GetFloatOr(1.0_r);
+    Gsc_FindOption('c');
+    style->colour = readColour();
+    Gsc_FindOption('p');
+    style->spacing = Gsc_GetIntOr(2);
+    style->lineSpacing = Gsc_GetIntOr(5);
+    Gsc_FindOption('w');
+    style->align = Gsc_GetIntOr(kFontLeft);
+    Gsc_FindOption('T');
+    style->shadowMode = Gsc_GetIntOr(2);
+    Gsc_FindOption('O');
+    style->shadowX = static_cast<u16>(Gsc_GetIntOr(1));
+    style->shadowY = static_cast<u16>(Gsc_GetIntOr(2));
+    Gsc_FindOption('C');
+    style->shadowColour = readColour();
+}
+
+void BtlScriptCmd_SetWindow()
+{
+    if (!Gsc_FindOption('l') || Gsc_GetInt() != 1)
+        return;
+    const i32 number = Gsc_FindOption('n') ? Gsc_GetInt() : 0;
+    if (number < 0 || number >= StoryWork::kWindows) {
+        Story_Report("window", number);
+        return;
+    }
+    StoryWork::Window *window = &gBtlScript.windows[number];
+    window->style = *Font_GetStyle();
+    Gsc_FindOption('d');
+    window->x = Gsc_GetIntOr(0);
+    window->y = Gsc_GetIntOr(0);
+    readStyle(&window->style);
+}
+
+static i32 fade(i32 mode, void *work, i32 direction)
+{
+    i32 *polls = static_cast<i32 *>(work);
+    const Real seconds = mode == kGscBegin || mode == kGscAbort ? Gsc_GetFloat() : 0.0_r;
+    const i32 slot = Gsc_FindOption('W') != 0;
+    switch (mode) {
+    case kGscUpdate:
+        return Fade_IsDone(slot) && ++*polls == 2;
+    case kGscEnd:
+        Fade_Reset(slot);
+        return 0;
+    default:
+        *polls = 0;
+        Fade_Start(slot, direction, seconds);
+        return !Gsc_FindOption('w');
+    }
+}
+
+i32 BtlScriptCmd_FadeIn(i32 mode, void *work)
+{
+    return fade(mode, work, 1);
+}
+
+i32 BtlScriptCmd_FadeOut(i32 mode, void *work)
+{
+    return fade(mode, work, 0);
+}
+
+void BtlScriptCmd_ResetFades()
+{
+    Fade_Reset(0);
+    Fade_Reset(1);
+}
+
+void BtlScriptCmd_PlayBgm()
+{
+    constexpr i32 kFirst = 2070;
+
+    Bgm_Play(kFirst + Gsc_GetInt());
+}
+
+i32 BtlScriptCmd_StopBgm(i32 mode, void *)
+{
+    if (mode == kGscEnd)
+        return 0;
+    Bgm_FadeOutStep();
+    return mode == kGscUpdate ? Bgm_IsStopped() : !Gsc_FindOption('w');
+}
+
+i32 BtlScriptCmd_PlaySe(i32 mode, void *)
+{
+    constexpr i32 kBattleBank = 4;
+
+    if (mode == kGscBegin)
+        Snd_PlaySe(kBattleBank, Gsc_GetInt());
+    return 1;
+}
+
+i32 BtlScriptCmd_PlayVoice(i32 mode, void *)
+{
+    if (mode == kGscBegin) {
+        Voice_PlayDefault(0, Story_GetVoiceFile(Gsc_GetInt()));
+        return !Gsc_FindOption('w');
+    }
+    if (mode == kGscAbort && Gsc_IsCurrentBegun())
+        Voice_Stop(0);
+    return mode == kGscAbort || Voice_IsStopped(0);
+}
+
+// In the command's own memory.
+struct Talk {
+    i32 slot; // of the voices
+    i32 line;
+    i32 side;
+    i32 linger; // 10 a frame, after the voice
+    Ref<u8> lips;
+    i32 moves; // the mouth does
+};
+
+static i32 startTalk(Talk *talk)
+{
+    constexpr i32 kStays = 600;
+
+    const StorySpeaker speaker(Gsc_GetInt());
+    const i32 line = Gsc_GetInt();
+    const i32 slot = Gsc_FindOption('h') ? Gsc_GetIntOr(0) : 0;
+    const bool isAway = speaker.member != BtlCtrl_GetActiveMember(speaker.side);
+    *talk = {slot & 1, line, speaker.side, kStays, isAway ? nullptr : Story_GetLips(line), 0};
+    Story_ShowText(isAway, line);
+    Voice_PlayDefault(talk->slot, Story_GetVoiceFile(line));
+    return !Gsc_FindOption('w');
+}
+
+static i32 continueTalk(Talk *talk)
+{
+    constexpr i32 kPlaying = 3;
+
+    if (talk->lips && !talk->moves && Adx_GetStat(kVoiceSlot + talk->slot) == kPlaying) {
+        const i32 address = static_cast<i32>(talk->lips.address());
+        if (BtlObj *object = BtlObj_Get(BattleSide_GetObjId(talk->side)))
+            BtlObj_SetSubState(object, kMouthLipData, address);
+        talk->moves = 1;
+    }
+    if (!Voice_IsStopped(talk->slot))
+        return 0;
+    BtlFacade_EndObjSubState3(talk->side);
+    talk->linger -= 10;
+    return talk->linger <= 0;
+}
+
+i32 BtlScriptCmd_Talk(i32 mode, void *work)
+{
+    Talk *talk = static_cast<Talk *>(work);
+    switch (mode) {
+    case kGscBegin:
+        return startTalk(talk);
+    case kGscUpdate:
+        return continueTalk(talk);
+    case kGscAbort:
+        if (Gsc_IsCurrentBegun()) {
+            Voice_Stop(talk->slot);
+            BtlFacade_EndObjSubState3(talk->side);
+        }
+        return 1;
+    default:
+        Story_HideText(talk->line);
+        return 0;
+    }
+}
+
+i32 BtlScriptCmd_WaitButton(i32 mode, void *work)
+{
+    struct Wait {
+        u32 button;
+        i32 isPressed;
+    };
+
+    Wait *wait = static_cast<Wait *>(work);
+    if (mode == kGscBegin) {
+        *wait = {1u << (Gsc_GetInt() & 31), 0};
+        return 0;
+    }
+    if (mode != kGscUpdate || wait->isPressed)
+        return 1;
+    wait->isPressed = (gPad[0].pressed & wait->button) != 0;
+    return 0;
+}

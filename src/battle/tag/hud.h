@@ -1,0 +1,4 @@
+// The display of tag-team battles.
+#pragma once
+
+void TagBattle_DrawRoster(); // nothing in other battles

@@ -1,0 +1,319 @@
+#include "battle/tag/revive.h"
+
+#include "actions/action.h"
+#include "ai/tag.h"
+#include "battle/fighter.h"
+#include "battle/fighter/change.h"
+#include "battle/fighter/input.h"
+#include "battle/fighter/record.h"
+#include "battle/setup.h"
+#include "battle/tag.h"
+#include "battle/tag/frame.h"
+#include "battle/tag/fusion.h"
+#include "core/environment.h"
+#include "peer/tag_room.h"
+
+#include <algorithm>
+#include <cstdio>
+
+TagReviveRecord sTagRevive[10];
+
+// The room's rules.
+static i32 sTagReviveTeam[2]; // may be revived
+static i32 sTagReviveTicks;
+static i32 sTagReviveCharge; // helpers must charge their ki
+static i32 sTagRevivePercent;
+static Real sTagReviveRange;
+static i32 sTagReviveAlpha;
+static i32 sTagReviveCpu;
+
+constexpr i32 kLying = 216, kCharging = 55;
+constexpr i32 kSettled = 3;
+constexpr i32 kPause = 60; // of a helper who gave up
+
+static i32 option(const char *key, i32 fallback, i32 least, i32 most)
+{
+    const i32 value = Port_TagOption(key, fallback);
+    return value >= least && value <= most ? value : fallback;
+}
+
+static void stopRescue(i32 actor)
+{
+    BtlAi_TagRescueInput(actor, nullptr, 0, 0);
+}
+
+void TagRevive_Reset()
+{
+    constexpr i32 kTicksPerSecond = 120; // one helper is worth four
+
+    for (i32 actor = 0; actor < 10; actor++) {
+        sTagRevive[actor] = {};
+        sTagRevive[actor].rescueTarget = -1;
+        stopRescue(actor);
+    }
+    sTagReviveTeam[0] = option("tag_revive_team1", 0, 0, 1);
+    sTagReviveTeam[1] = option("tag_revive_team2", 0, 0, 1);
+    sTagReviveTicks = option("tag_revive_seconds", 10, 5, 20) * kTicksPerSecond;
+    sTagReviveCharge = option("tag_revive_charge", 0, 0, 1);
+    sTagRevivePercent = option("tag_revive_health", 25, 1, 100);
+    sTagReviveRange = Real(option("tag_revive_radius", 40, 20, 100));
+    sTagReviveAlpha = option("tag_revive_opacity", 30, 10, 80);
+    sTagReviveCpu = Port_TagOption("tag_revive_cpu", 1) != 0;
+}
+
+i32 TagRevive_Downed(i32 actor)
+{
+    if (!TagFrame_IsActor(actor) || TagFusion_Busy(actor) || !sTagReviveTeam[TagBattle_Team(actor)] ||
+        TagBattle_IsActorLoading(actor) || TagBattle_Pair(actor) >= 0 || BtlCharApi_GetHp(actor) > 0)
+        return 0;
+    const BtlChar *fighter = BtlChar_Get(actor);
+    return fighter->action == kLying && !BtlChar_IsFrozen(fighter) && fighter->requestedAction < 0 &&
+           TagFrame_HasNothingQueued(fighter);
+}
+
+static bool isHelpingAction(i32 action)
+{
+    constexpr i32 kTaunt = 67;
+
+    return (action >= 11 && action <= 26) || action == kCharging || action == kTaunt;
+}
+
+i32 TagRevive_Idle(i32 actor)
+{
+    constexpr i32 kNeutral = 11;
+
+    if (!TagFrame_IsActor(actor) || !TagFrame_IsAvailable(actor))
+        return 0;
+    const BtlChar *fighter = BtlChar_Get(actor);
+    const i32 requested = fighter->requestedAction;
+    const bool stays = requested < 0 || requested == fighter->action || requested == kNeutral || requested == kCharging;
+    return BtlChar_IsFree(fighter) && !BtlChar_IsFrozen(fighter) && isHelpingAction(fighter->action) && stays &&
+           TagFrame_HasNothingQueued(fighter);
+}
+
+static Real distanceSq(i32 a, i32 b)
+{
+    Vec4 from, to;
+    BtlCharApi_GetBasePos(a, &from);
+    BtlCharApi_GetBasePos(b, &to);
+    return TagFrame_DistanceSq(&from, &to);
+}
+
+i32 TagRevive_InRange(i32 helper, i32 downed)
+{
+    constexpr Real kSight = 4.0_r;
+
+    Vec4 from, to;
+    BtlCharApi_GetBasePos(helper, &from);
+    BtlCharApi_GetBasePos(downed, &to);
+    return TagFrame_DistanceSq(&from, &to) <= sTagReviveRange * sTagReviveRange &&
+           TagFrame_IsClear(&from, kSight, &to, kSight);
+}
+
+// An enemy near the helper or near whom he would help.
+static bool isDangerous(i32 helper, i32 downed)
+{
+    constexpr Real kNearHelperSq = 2500.0_r, kNearDownedSq = 4225.0_r;
+
+    for (i32 enemy = 0; enemy < TagBattle_Count(); enemy++) {
+        if (TagBattle_Allied(helper, enemy) || BtlCharApi_GetHp(enemy) <= 0 || TagBattle_IsActorLoading(enemy))
+            continue;
+        if (distanceSq(enemy, helper) <= kNearHelperSq || distanceSq(enemy, downed) <= kNearDownedSq)
+            return true;
+    }
+    return false;
+}
+
+static bool canBeHelped(i32 helper, i32 downed)
+{
+    return downed != helper && TagBattle_Allied(helper, downed) && sTagRevive[downed].settled &&
+           TagRevive_Downed(downed);
+}
+
+static i32 chooseRescue(i32 actor)
+{
+    constexpr Real kLoyalty = 0.8_r;
+
+    i32 best = -1;
+    Real least = 0.0_r;
+    for (i32 downed = 0; downed < TagBattle_Count(); downed++) {
+        if (!canBeHelped(actor, downed) || isDangerous(actor, downed))
+            continue;
+        Real score = distanceSq(actor, downed);
+        if (downed == sTagRevive[actor].rescueTarget)
+            score = score * kLoyalty;
+        if (best < 0 || score < least) {
+            least = score;
+            best = downed;
+        }
+    }
+    return best;
+}
+
+static void giveUp(i32 actor)
+{
+    sTagRevive[actor].rescuing = 0;
+    sTagRevive[actor].giveUp = kPause;
+    stopRescue(actor);
+}
+
+static void steer(i32 actor)
+{
+    TagReviveRecord *record = &sTagRevive[actor];
+    record->rescuing = 0;
+    if (record->giveUp > 0) {
+        record->giveUp--;
+        return;
+    }
+    if (!sTagReviveCpu || !BattleSide_IsCpu(actor) || !TagRevive_Idle(actor))
+        return;
+
+    const i32 downed = chooseRescue(actor);
+    if (downed < 0) {
+        const i32 old = record->rescueTarget;
+        if (old >= 0 && !(TagBattle_Allied(actor, old) && TagRevive_Downed(old)))
+            record->rescueTarget = -1;
+        stopRescue(actor);
+        return;
+    }
+    if (downed != record->rescueTarget)
+        stopRescue(actor);
+    record->rescueTarget = downed;
+    Vec4 goal;
+    BtlCharApi_GetBasePos(downed, &goal);
+    record->rescuing = BtlAi_TagRescueInput(actor, &goal, TagRevive_InRange(actor, downed), sTagReviveCharge);
+    if (!record->rescuing)
+        giveUp(actor);
+}
+
+void TagRevive_PrepareInput()
+{
+    if (!TagFrame_IsTeamFight())
+        return;
+    for (i32 actor = 0; actor < TagBattle_Count(); actor++)
+        steer(actor);
+}
+
+static void observe(i32 actor)
+{
+    constexpr Real kStillSq = 0.25_r;
+
+    TagReviveRecord *record = &sTagRevive[actor];
+    const i32 health = BtlCharApi_GetHp(actor);
+    Vec4 position;
+    BtlCharApi_GetBasePos(actor, &position);
+    const bool isHurt = record->seen && health < record->lastHealth;
+    if (isHurt && record->rescueTarget >= 0 && BattleSide_IsCpu(actor))
+        giveUp(actor);
+    record->still = record->seen && !isHurt && TagFrame_DistanceSq(&position, &record->lastPosition) < kStillSq;
+    record->lastPosition = position;
+    record->lastHealth = health;
+    record->seen = 1;
+    record->helpers = 0;
+    if (health > 0)
+        record->settled = record->progress = 0;
+    else if (record->still && TagRevive_Downed(actor))
+        record->settled = std::min(record->settled + 1, kSettled);
+    else
+        record->settled = 0;
+}
+
+static bool isCharging(i32 actor)
+{
+    constexpr u32 kChargeButton = 0x200;
+
+    const BtlChar *fighter = BtlChar_Get(actor);
+    if (fighter->action == kCharging)
+        return true;
+    return TagBattle_DevCombatActive() && (BattleSide_IsCpu(actor) || fighter->input.held & kChargeButton);
+}
+
+static void help(i32 actor)
+{
+    const bool isComputer = BattleSide_IsCpu(actor);
+    const TagReviveRecord &record = sTagRevive[actor];
+    if (!record.still || !TagRevive_Idle(actor) || (isComputer && !(sTagReviveCpu && record.rescuing)) ||
+        (sTagReviveCharge && !isCharging(actor)))
+        return;
+    i32 nearest = -1;
+    Real least = 0.0_r;
+    for (i32 downed = 0; downed < TagBattle_Count(); downed++) {
+        if (!canBeHelped(actor, downed) || (isComputer && downed != record.rescueTarget) ||
+            !TagRevive_InRange(actor, downed))
+            continue;
+        const Real distance = distanceSq(actor, downed);
+        if (nearest < 0 || distance < least) {
+            least = distance;
+            nearest = downed;
+        }
+    }
+    if (nearest >= 0)
+        sTagRevive[nearest].helpers++;
+}
+
+static void revive(i32 actor)
+{
+    constexpr i32 kGetUp = 225, kGetUpInWater = 230;
+
+    TagReviveRecord *record = &sTagRevive[actor];
+    BtlChar *fighter = BtlChar_Get(actor);
+    BtlGauge *gauge = BtlMember_GetActiveGauge(fighter);
+    const i32 maximum = gauge->maxHealth;
+    gauge->health = std::max(sTagRevivePercent * (maximum / 100) + sTagRevivePercent * (maximum % 100) / 100, 1);
+    BtlAct_ClearQueue(fighter);
+    BtlChar_ClearFlag(fighter, kFlagNotGrabbable);
+    BtlChar_SetHeldFlag(fighter, kFlagLockedOn);
+    BtlAct_Request(fighter, BtlChar_TestFlag(fighter, kFlagInWater) ? kGetUpInWater : kGetUp);
+    record->lastHealth = gauge->health;
+    record->settled = record->progress = 0;
+    record->revives++;
+    if (Port_GetEnv("KLX_RENDER_TEST"))
+        std::fprintf(stderr, "tag revive: actor=%d hp=%d max=%d helpers=%d count=%d\n", actor, gauge->health, maximum,
+                     record->helpers, record->revives);
+}
+
+void TagRevive_Update()
+{
+    constexpr i32 kMostHelpers = 5;
+
+    if (!TagFrame_IsTeamFight())
+        return;
+    const i32 count = TagBattle_Count();
+    for (i32 actor = 0; actor < count; actor++)
+        observe(actor);
+    for (i32 actor = 0; actor < count; actor++)
+        help(actor);
+    for (i32 actor = 0; actor < count; actor++) {
+        TagReviveRecord *record = &sTagRevive[actor];
+        if (!record->helpers || !record->settled)
+            continue;
+        record->progress += 3 + std::min(record->helpers, kMostHelpers);
+        if (record->progress >= sTagReviveTicks && TagRevive_Downed(actor))
+            revive(actor);
+    }
+}
+
+i32 TagRevive_Busy(i32 actor)
+{
+    return TagFrame_IsTeamFight() && static_cast<u32>(actor) < 10 && sTagRevive[actor].rescuing;
+}
+
+i32 TagRevive_Hud(i32 actor, i32 *progress, i32 *ticks, i32 *helpers)
+{
+    if (!TagFrame_IsTeamBattle() || !TagFrame_IsActor(actor) || !sTagRevive[actor].settled || !TagRevive_Downed(actor))
+        return 0;
+    *progress = sTagRevive[actor].progress;
+    *ticks = sTagReviveTicks;
+    *helpers = sTagRevive[actor].helpers;
+    return 1;
+}
+
+i32 TagRevive_Opacity()
+{
+    return sTagReviveAlpha;
+}
+
+Real TagRevive_Radius()
+{
+    return sTagReviveRange;
+}

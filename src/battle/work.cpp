@@ -1,0 +1,118 @@
+#include "battle/work.h"
+
+#include "battle/load.h"
+#include "battle/replay.h"
+#include "battle/script/commands.h"
+#include "battle/script/story.h"
+#include "battle/tag.h"
+#include "objects/table.h"
+#include "sound/stream.h"
+#include "sys/files/file.h"
+#include "sys/screen/loading.h"
+#include "sys/tasks/script.h"
+
+BattleWork gBattleWork;
+
+namespace {
+
+void playMusic()
+{
+    constexpr i32 kFirstAdded = 256, kAddedEnd = 296; // the player's songs
+    constexpr i32 kMusicFiles = 2070, kAddedFiles = 203816;
+
+    const i32 music = Battle_GetBgm();
+    Bgm_Play(music + (music >= kFirstAdded && music < kAddedEnd ? kAddedFiles : kMusicFiles));
+}
+
+void restartStory()
+{
+    BtlEventWork *events = Battle_GetEventWork();
+    BtlScript_Restart();
+    events->scriptTask = Gsc_StartMain(events->scriptFile);
+}
+
+} // namespace
+
+BattleWork *Battle_GetWork()
+{
+    return &gBattleWork;
+}
+
+BattleSetup *Battle_GetSetup()
+{
+    return &gBattleWork.setup;
+}
+
+BattlePool *Battle_GetWork5A8()
+{
+    return &gBattleWork.pool;
+}
+
+BattleResult *Battle_GetResult()
+{
+    return &gBattleWork.result;
+}
+
+BtlEventWork *Battle_GetEventWork()
+{
+    return &gBattleWork.events;
+}
+
+void Battle_ClearWork()
+{
+    gBattleWork = {};
+    BattleSetup_Clear();
+    BattleResult_Clear();
+    BtlEvent_ClearAll();
+}
+
+void Battle_ResetWork()
+{
+    const bool isStory = Battle_GetMode() == kModeStory;
+    Adx_StopAll();
+    gBattleWork.flags = 0;
+    BtlLoad_Reload();
+    BattleReplay_ClearDataFlag();
+    BattleResult_Clear();
+    // The story's task may still run.
+    if (isStory)
+        Gsc_KillTask(Battle_GetEventWork()->scriptTask);
+    BtlEvent_Reset();
+    playMusic();
+    if (isStory)
+        restartStory();
+}
+
+void Battle_UpdateWork()
+{
+    if (gBattleWork.flags & BattleWork::kPaused)
+        return;
+    BattleResult_CountFrame();
+    BtlEvent_Update();
+}
+
+i32 Battle_Load()
+{
+    TagBattle_Prepare();
+    BtlObj_Init(1);
+    Gsc_InitDefault(gBtlScriptCommands);
+    BtlScript_Init();
+    BtlLoad_PushInitialJob();
+    Load_RunBlocking();
+    for (i32 actor = 0; actor < TagBattle_Count(); actor++)
+        BattleSide_SetObjId(actor, BtlObj_CreateChara(BattleSide_GetModelSlot(actor)));
+    return 1;
+}
+
+i32 Battle_Unload()
+{
+    // A battle may be left while it loads, and reads go on into the buffers that are freed here.
+    while (!File_UpdateRequests())
+        ;
+    BtlObj_Term();
+    BtlLoad_FreeAll();
+    BtlScript_Free();
+    Gsc_Exit();
+    TagBattle_End();
+    return 1;
+}

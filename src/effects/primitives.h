@@ -1,0 +1,77 @@
+// Triangles and sprites of effects, each a packet of its own in the ordering table.
+//
+// Points go through the current matrix (sys/math/projection.h): load the view's worldToScreen first. Colours run to
+// 255, with 128 for a texture as it is. `inFront`: nothing hides it. Layers say how it meets the picture: 0 blends, 1
+// adds, 2 takes away, 3 brightens what is there.
+#pragma once
+
+#include "core/math/types.h"
+
+struct ClipVtx;
+struct OtPacket;
+
+struct EftTexRect {
+    Real s0, t0, s1, t1;
+};
+constexpr EftTexRect kEftWholeTexture = {0.0_r, 0.0_r, 1.0_r, 1.0_r};
+
+// Three vertices, cut at the view's edges. They differ in the row that they go to: at their own depth moved by a bias
+// or multiplied by a scale, or at a given one. Mirrored, near and far change places.
+void EftGfx_DrawPolyAvgZFront(const ClipVtx triangle[3], i32 layer, i32 inFront, i32 mirrored, u64 tex0, i32 bias);
+void EftGfx_DrawPolyFixedZ(const ClipVtx triangle[3], i32 layer, i32 inFront, i32 mirrored, u64 tex0, i32 row);
+void EftGfx_DrawPolyScaledZ(const ClipVtx triangle[3], i32 layer, i32 inFront, i32 mirrored, u64 tex0, Real scale);
+
+// Squares that face the camera, turned by an angle. Half sizes in units of the world; cut at the view's edges.
+void EftPrim_DrawQuadDepth(const Vec4 *center, const Vec4 *colour, i32 layer, i32 inFront, u64 tex0, Real halfWidth,
+                           Real halfHeight, const EftTexRect &part, Real angle);
+void EftPrim_DrawQuadDepthScaled(const Vec4 *center, const Vec4 *colour, i32 layer, i32 inFront, u64 tex0,
+                                 Real halfWidth, Real halfHeight, const EftTexRect &part, Real angle, Real scale);
+
+// The same as one sprite, which isn't drawn when it reaches out of the drawing space. Half sizes in sixteenths of a
+// unit.
+void EftGfx_DrawSprite(const Vec4 *position, const Vec4 *colour, i32 layer, i32 inFront, u64 tex0, Real width,
+                       Real height, const EftTexRect &part, Real angle);
+
+// A vertex on the screen.
+struct EftScreenVtx {
+    IVec4 xyz;
+    Vec4 stq;
+    Vec4 colour;
+};
+
+// Of a polygon of at most kMaxClipVertices. The first form cuts a triangle at the view's edges, and returns how many
+// corners it has then.
+i32 EftPrim_Clip(EftScreenVtx *out, const ClipVtx triangle[3]);
+void EftPrim_Project(EftScreenVtx *out, const ClipVtx *polygon, i32 count);
+
+i32 EftPrim_GetRow(const EftScreenVtx &a, const EftScreenVtx &b, const EftScreenVtx &c);
+void EftPrim_DrawTriangle(const EftScreenVtx &a, const EftScreenVtx &b, const EftScreenVtx &c, i32 layer, i32 row,
+                          u64 tex0);
+
+// Whether a projected point can't be drawn.
+i32 EftPrim_IsOffScreen(const IVec4 &point);
+
+// For kinds that write packets of their own. Layers 2 and 3 are drawn with the second context. Rows run from 0 (far) to
+// 4095; others become the nearest of them.
+constexpr u64 kEftTriangle = 0x1B, kEftStrip = 0x1C; // PRIM: textured, a colour for each corner
+constexpr u64 kEftBlends = 0x40, kEftContext2 = 0x200;
+
+constexpr bool EftPrim_UsesContext2(i32 layer)
+{
+    return layer >= 2;
+}
+u64 EftPrim_GetPrim(u64 kind, i32 layer);
+void EftPrim_Append(OtPacket *packet, i32 layer, i32 row);
+
+// GIF data of seven quadwords.
+u64 *EftPrim_PutTriangle(u64 *out, u64 prim, u64 tex0, const EftScreenVtx &a, const EftScreenVtx &b,
+                         const EftScreenVtx &c);
+u64 EftPrim_Rgbaq(const Vec4 &colour, Real q);
+u64 EftPrim_St(Real s, Real t);
+u64 EftPrim_Xyzf(const IVec4 &point); // without fog
+
+// Sizes at a projected point's distance: (size * factor) >> 12 has 4 fraction bits when a size of 16 is a unit.
+i32 EftPrim_GetSizeFactor(const IVec4 &point);
+
+// The camera's axes in the world: turns what faces it.
+Mtx EftPrim_GetFacing();

@@ -1,0 +1,4 @@
+#pragma once
+
+void EftSprAnim_InitPool();
+void EftSprAnim_TermPool();

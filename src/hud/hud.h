@@ -1,0 +1,69 @@
+// The battle's display: gauges, timer, prompts and notices.
+//
+// Each group is a module with a tree of nodes (hud/node.h), whose sprites (hud/sprites.h) are set every frame.
+// Animations advance while a group is drawn, and their random numbers are the game's, so Hud_Draw runs in every frame
+// of a battle.
+#pragma once
+
+#include "core/real.h"
+#include "core/ref.h"
+#include "platform/types.h"
+
+struct HudNode;
+struct Ramp;
+struct TexSet;
+
+struct HudWork {
+    static constexpr u8 kGauges = 1, kTimer = 2, kNotices = 4, kCombo = 8, kPrompts = 16, kAll = 31;
+
+    Ref<HudNode> gaugeRoot, timerRoot, teamRoot, noticeRoot, comboRoot, promptRoot, captionRoot;
+    Ref<TexSet> texSetMain, texSetNotice, texSetCombo, texSetPrompt, texSetCaption;
+    u8 showFlags;
+    i32 replayMode; // 0 only the caption, 1 as in a fight, 2 nothing
+    i32 actors[2];  // whom the sides show
+};
+
+extern Ref<HudWork> gHud; // null outside battles
+
+void Hud_Init();
+void Hud_Term();
+void Hud_Reset();
+void Hud_PreUpdate();
+void Hud_Draw();
+void Hud_SlideOut(Real seconds);
+void Hud_SlideIn(Real seconds);
+void Hud_SetReplayMode(i32 mode); // 1 also shows the replay mark
+
+// Groups of the display, 1 to show.
+void Hud_ShowAll(i32 on);
+void Hud_ShowGauges(i32 on);
+void Hud_ShowTimer(i32 on);
+void Hud_ShowNotice(i32 on);
+void Hud_ShowCombo(i32 on);
+void Hud_ShowPrompt(i32 on);
+
+// Lets the next sprites send their pictures to graphics memory again.
+void Hud_ClearTexMarks();
+
+// For the modules.
+bool Hud_IsPaused();
+i32 Hud_GetActor(i32 side); // a tag battle shows the fighter who is watched, and his target
+
+// For a ramp that has arrived at 0 or 1: to the other end.
+void HudRamp_SwingBack(Ramp *ramp, Real seconds);
+i32 HudRamp_GetAlpha(const Ramp *ramp); // solid at 1
+
+// Tell a wide picture where the next sprites belong.
+enum HudMarker : u32 {
+    kHudLeft = 16,
+    kHudRight = 17,
+    kHudMiddle = 18,
+    kHudByPlace = 20,
+    kHudHealthLeft = 21,
+    kHudHealthRight = 22,
+    kHudNotice = 24,
+    kHudFree = 25,
+};
+
+// Whether a side is drawn at the left.
+bool Hud_IsLeft(i32 side);

@@ -1,0 +1,31 @@
+// What the display asks the player for.
+#pragma once
+
+#include "core/real.h"
+#include "core/ref.h"
+#include "platform/types.h"
+
+struct HudNode;
+struct TexSet;
+
+void HudPrompt_Init(Ref<HudNode> *root, TexSet *set);
+void HudPrompt_Term();
+void HudPrompt_Reset();
+void HudPrompt_SelectSide(i32 side); // before its update and drawing
+void HudPrompt_SlideOut(Real seconds);
+void HudPrompt_SlideIn(Real seconds);
+
+void HudPrompt_SetButton(i32 side, u32 type, i32 layout);
+void HudPrompt_ClearButton(i32 side);
+
+// Up to four icons, each with its kind: 0 press, 1 hold, 2 animated, 3 still. The name is an entry of the fighter's
+// skill list, -1 for none.
+void HudPrompt_SetCommand(i32 side, u32 count, const i32 *icons, const i32 *kinds, i32 name);
+void HudPrompt_ClearCommand(i32 side);
+void HudPrompt_AcceptCommand(i32 side);
+void HudPrompt_DrawNames();
+
+// A scene of the story waits until the fighters can be interrupted.
+void HudPrompt_ShowCue();
+void HudPrompt_HideCue();
+void HudPrompt_SetCueDim(i32 canAct);

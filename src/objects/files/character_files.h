@@ -1,0 +1,17 @@
+// The disc files that belong to a character: loaded when they are first asked for, and kept for the battle.
+#pragma once
+
+#include "platform/types.h"
+
+struct BtlParamPack;
+
+constexpr i32 kCharacters = 250;
+
+enum CharaFile : i32 { kCharaPack, kCharaSkillList, kCharaLips, kCharaMotions, kCharaExtra };
+
+// Null for an empty file.
+u8 *CharaFile_Get(i32 character, CharaFile file);
+void CharaFile_FreeAll();
+
+// Null when his pack has none.
+BtlParamPack *CharaFile_GetParameters(i32 character);

@@ -1,0 +1,89 @@
+#include "objects/record_pools.h"
+
+#include "battle/tag.h"
+#include "objects/work.h"
+
+#include <cstring>
+#include <span>
+
+// Tag-team battles need more than the work holds.
+static BtlObjNode sTagNodes[2048];
+static BtlObjFace sTagFaces[12];
+
+namespace {
+
+template <class Record>
+void fill(SList *free, std::span<Record> records)
+{
+    std::memset(static_cast<void *>(records.data()), 0, records.size_bytes());
+    SList_Init(free);
+    for (Record &record : records)
+        SList_PushFront(free, &record);
+}
+
+} // namespace
+
+void BtlObjPoolE0_Init()
+{
+    std::span<BtlObjNode> nodes = gBtlObjWork->nodes;
+    if (TagBattle_Active())
+        nodes = sTagNodes;
+    fill(&gBtlObjWork->freeNodes, nodes);
+}
+
+BtlObjNode *BtlObjPoolE0_Alloc()
+{
+    auto *node = static_cast<BtlObjNode *>(SList_PopFront(&gBtlObjWork->freeNodes));
+    if (!node)
+        return nullptr;
+    *node = {};
+    node->position = {0.0_r, 0.0_r, 0.0_r, 1.0_r};
+    node->rotation = {0.0_r, 0.0_r, 0.0_r, 1.0_r};
+    return node;
+}
+
+i32 BtlObjPoolE0_FreeList(SList *nodes)
+{
+    SList_AppendList(&gBtlObjWork->freeNodes, nodes);
+    return 1;
+}
+
+i32 BtlObjPoolE0_GetFreeCount()
+{
+    return gBtlObjWork->freeNodes.count;
+}
+
+void BtlObjPool70_Init()
+{
+    std::span<BtlObjFace> faces = gBtlObjWork->faces;
+    if (TagBattle_Active())
+        faces = sTagFaces;
+    fill(&gBtlObjWork->freeFaces, faces);
+}
+
+BtlObjFace *BtlObjPool70_Alloc()
+{
+    return static_cast<BtlObjFace *>(SList_PopFront(&gBtlObjWork->freeFaces));
+}
+
+i32 BtlObjPool70_Free(BtlObjFace *face)
+{
+    SList_PushBack(&gBtlObjWork->freeFaces, face);
+    return 1;
+}
+
+ObjShadowPool *BtlObjPool3_Get()
+{
+    return &gBtlObjWork->shadows;
+}
+
+ObjShadow *BtlObjPool3_Alloc()
+{
+    return static_cast<ObjShadow *>(List_PopFront(&gBtlObjWork->shadows.free));
+}
+
+i32 BtlObjPool3_Free(ObjShadow *shadow)
+{
+    List_PushBack(&gBtlObjWork->shadows.free, shadow);
+    return 1;
+}

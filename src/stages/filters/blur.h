@@ -1,0 +1,9 @@
+// The picture streaks away from a point; one blur for each view.
+#pragma once
+
+#include "core/math/types.h"
+
+void StgBlur_SetPasses(i32 view, i32 passes);
+void StgBlur_SetCenter(i32 view, const Vec4 *direction, i32 isOnScreen); // else in the world
+// 0 the centre, 1 around it, 2 the corners, 3 every pass. Alpha 128 is full.
+void StgBlur_SetColor(i32 view, i32 colour, u32 r, u32 g, u32 b, u32 a);

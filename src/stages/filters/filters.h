@@ -1,0 +1,13 @@
+// What a stage does to the whole picture: tints, blurs, haze, fades.
+#pragma once
+
+#include "platform/types.h"
+
+void StgFx_Init();
+void StgFx_Term();
+void StgFx_Reset();
+void StgFx_SetDisabled(i32 off); // until the next reset
+
+void StgFx_DrawPre();     // under the scene
+void StgFx_DrawPost();    // over it
+void StgFx_DrawOverlay(); // over the HUD

@@ -1,0 +1,14 @@
+// Two fighters who can carry out their actions. All their motions are alike: 20 frames long, with a hit in the middle
+// and a ki blast before it.
+#pragma once
+
+#include "actions/action.h"
+#include "tests/battle/two_fighters.h"
+
+class ActingFighters : public TwoFighters {
+protected:
+    ActingFighters();
+
+    void enter(i32 action);
+    i32 framesOf(i32 action, i32 most); // until another one follows, without any input
+};

@@ -1,0 +1,220 @@
+#include "actions/basic/search.h"
+#include "actions/body_change.h"
+#include "actions/movement/lead_ins.h"
+#include "battle/fighter/change.h"
+#include "battle/fighter/input_build.h"
+#include "sys/files/common.h"
+#include "sys/heap.h"
+#include "tests/actions/acting_fighters.h"
+#include "tests/disc/archive.h"
+#include "tests/sys/game_data.h"
+
+#include <algorithm>
+#include <vector>
+
+namespace {
+
+class Movement : public ActingFighters {
+protected:
+    std::vector<i32> motionsOf(BtlActHandler *handler, i32 action, i32 times)
+    {
+        std::vector<i32> motions;
+        fighter->prevAction = kActionNeutral;
+        for (; times--; fighter->prevAction = action) {
+            handler(fighter, kActEnter);
+            motions.push_back(fighter->animation);
+        }
+        return motions;
+    }
+};
+
+TEST_F(Movement, NothingHangs)
+{
+    constexpr i32 kMost = 300;
+
+    std::ranges::fill(fighter->input.buttons.notHeld, i8{100});
+    std::ranges::fill(fighter->input.commands.notHeld, i8{100});
+    const BtlChar before = *fighter;
+    // The slides ask the stage, and the rush goes on until it meets its target.
+    constexpr i32 kOthers[] = {kActionSlideTo, kActionSlideTo + 1, kActionRushDash};
+    std::vector<i32> actions = {149, kActionClashVanish};
+    for (i32 action = kActionIdleOnce; action <= kActionDownChargedKiBlast; action++) {
+        const bool isMelee = action >= kActionRush && action < kActionKiBlast;
+        if (!isMelee && std::ranges::find(kOthers, action) == std::end(kOthers))
+            actions.push_back(action);
+    }
+    for (const i32 action : actions) {
+        SCOPED_TRACE(action);
+        *fighter = before;
+        EXPECT_LT(framesOf(action, kMost), kMost);
+    }
+}
+
+TEST_F(Movement, AttacksAreMeasured)
+{
+    BtlAtkSetup attack = {};
+    attack.motion = 112;
+    attack.motion2 = 113;
+    const struct {
+        i8 parts;
+        float step, time;
+    } cases[] = {{0, 1, 0}, {1, 1, 10}, {2, 1, 30}, {2, 2, 20}, {5, 1, 30}};
+    for (const auto &measured : cases) {
+        SCOPED_TRACE(measured.time);
+        attack.parts = measured.parts;
+        attack.step = Real(measured.step);
+        Real time = 0.0_r;
+        for (i32 frame = 0; frame < 4; frame++)
+            time = BtlAct_PlayAttackPart(fighter, &attack, frame, time);
+        EXPECT_EQ(static_cast<float>(time), measured.time);
+    }
+}
+
+TEST_F(Movement, SearchFindsWhoIsNearOrAhead)
+{
+    const struct {
+        float x, z, angle;
+        bool isFound;
+    } cases[] = {{0, 499, 0.5f, true}, {0, 501, 0.5f, false}, {250, 250, 0.5f, false},
+                 {250, 250, 1, true},  {0, -74, 3.2f, true},  {0, -76, 3.2f, false}};
+    for (const auto &place : cases) {
+        SCOPED_TRACE(place.x + place.z);
+        other->pose.position = {Real(place.x), 0.0_r, Real(place.z), 1.0_r};
+        fighter->searchAngle = Real(place.angle);
+        fighter->searchRange = 500.0_r;
+        EXPECT_EQ(BtlAct_IsOppInSearchWindow(fighter), place.isFound);
+    }
+}
+
+TEST_F(Movement, HandsAndSwaysTakeTurns)
+{
+    EXPECT_EQ(motionsOf(BtlAct_KiBlastHandler, kActionKiBlast, 4), (std::vector<i32>{113, 114, 113, 114}));
+    parameters[0].parameters.flags |= 0x100;
+    EXPECT_EQ(motionsOf(BtlAct_KiBlastHandler, kActionKiBlast, 3), (std::vector<i32>{113, 114, 114}));
+    EXPECT_EQ(motionsOf(BtlAct_Action41, kActionDodge, 4), (std::vector<i32>{403, 404, 405, 403}));
+    EXPECT_EQ(motionsOf(BtlAct_Action41, kActionDodge, 1), (std::vector<i32>{403}));
+}
+
+TEST_F(Movement, GuardChangesItsHeightInTheThirdFrame)
+{
+    constexpr u32 kGuards = button(4);
+
+    fighter->input.commandHeld = kGuards;
+    enter(kActionGuard);
+    EXPECT_EQ(fighter->animation, 239);
+    fighter->input.held = kUp;
+    i32 frames = 0;
+    for (; fighter->requestedAnimation == -1 && frames < 10; frames++)
+        BtlAct_GuardHandler(fighter, kActDecide);
+    EXPECT_EQ(frames, 3);
+    EXPECT_EQ(fighter->requestedAnimation, 241);
+}
+
+// Without a press there is a point now and then, by the fighter's abilities.
+TEST_F(Movement, BlowsScore)
+{
+    const struct {
+        i32 ability; // -1 for none
+        i32 points;  // in 60 frames
+    } cases[] = {{-1, 15}, {104, 12}, {105, 8}, {106, 3}, {20, 15 + 12}, {19, 15 + 6}, {18, 15 + 4}};
+    for (const auto &fight : cases) {
+        SCOPED_TRACE(fight.ability);
+        takeAbilities(fighter);
+        if (fight.ability >= 0)
+            giveAbility(fighter, fight.ability);
+        BtlAct_ClashBlowsHandler(fighter, kActEnter);
+        for (fighter->actionFrame = 0; fighter->actionFrame < 60; fighter->actionFrame++)
+            BtlAct_ClashBlowsHandler(fighter, kActUpdate);
+        EXPECT_EQ(fighter->clashCount, fight.points);
+    }
+}
+
+TEST_F(Movement, ExchangesTakeOneAnswer)
+{
+    const struct {
+        i32 previous;
+        u32 pressed;
+        i32 answer;
+    } cases[] = {
+        {-1, 0, -1},
+        {-1, button(28), 5},
+        {-1, button(27), -2},
+        {-1, button(28) | button(27), -2},
+        {0, button(27), -1}, // it was meant for the exchange before
+        {0, button(28) | button(27), -1},
+        {0, button(29), -2},
+    };
+    for (const auto &press : cases) {
+        SCOPED_TRACE(press.pressed);
+        gBtlChars->clash.exchange.direction = 1;
+        gBtlChars->clash.exchange.previousDirection = press.previous;
+        fighter->input.pressed = press.pressed;
+        BtlAct_ClashExchangeHandler(fighter, kActEnter);
+        fighter->actionFrame = 5;
+        BtlAct_ClashExchangeHandler(fighter, kActUpdate);
+        EXPECT_EQ(fighter->exchangeAnswer, press.answer);
+    }
+}
+
+TEST_F(Movement, TauntsWearOff)
+{
+    std::vector<i32> gains;
+    fighter->members[0].gauge.maxBlast = 100000;
+    for (i32 i = 0; i < 3; i++) {
+        const i32 before = fighter->members[0].gauge.blast = 0;
+        framesOf(kActionStealGauge, 100);
+        gains.push_back(fighter->members[0].gauge.blast - before);
+    }
+    EXPECT_EQ(gains, (std::vector<i32>{50000, 25000, 16666}));
+}
+
+TEST_F(Movement, BodiesAreExchanged)
+{
+    gCommonRes = Heap_New<CommonRes>();
+    gCommonRes->file2 = static_cast<u8 *>(loadSample(writeArchive({Bytes()})));
+    BtlMember &own = fighter->members[0], &its = other->members[0];
+    its.character = 2;
+    its.gauge.health = 7000;
+    its.gauge.maxHealth = 30000;
+    own.gauge.ki = 12345;
+    KlxBodyChange_Queue(0, 0);
+    EXPECT_FALSE(KlxBodyChange_Active(0));
+    KlxBodyChange_Queue(0, 1);
+    fighter->action = kActionRushSequence; // it isn't over yet
+    KlxBodyChange_Update();
+    EXPECT_EQ(fighter->requestedAction, kNoAction);
+    fighter->action = kActionNeutral;
+    KlxBodyChange_Update();
+    EXPECT_EQ(fighter->requestedAction, kActionChangeBody);
+
+    for (BtlChar *each : {fighter, other}) {
+        each->action = kActionChangeBody;
+        each->requestedAction = kNoAction;
+        KlxBodyChange_Action(each, kActEnter);
+    }
+    for (BtlChar *each : {fighter, other}) {
+        KlxBodyChange_Action(each, kActUpdate);
+        BtlChange_Update();
+        BtlChange_SetLoaded();
+        KlxBodyChange_Action(each, kActUpdate);
+        EXPECT_TRUE(KlxBodyChange_OnModelLoaded(each));
+        KlxBodyChange_Action(each, kActUpdate);
+        BtlChange_Update();
+        KlxBodyChange_Action(each, kActUpdate);
+        EXPECT_EQ(each->requestedAction,
+                  each == fighter ? kNoAction : kActionNeutral); // the first waits for the second
+    }
+    EXPECT_EQ(own.character, 2);
+    EXPECT_EQ(own.gauge.health, 7000);
+    EXPECT_EQ(own.gauge.maxHealth, 30000);
+    EXPECT_EQ(own.gauge.ki, 12345);
+    EXPECT_EQ(its.character, 0);
+    EXPECT_EQ(its.gauge.health, 40000);
+
+    KlxBodyChange_Action(fighter, kActLeave);
+    KlxBodyChange_Action(other, kActLeave);
+    KlxBodyChange_Update();
+    EXPECT_FALSE(KlxBodyChange_Active(0));
+}
+
+} // namespace

@@ -1,0 +1,93 @@
+#include "battle/load.h"
+
+#include "battle/tag.h"
+#include "modes/save/save_data.h"
+#include "objects/resources.h"
+#include "objects/table.h"
+#include "sound/sound.h"
+#include "sys/files/common.h"
+#include "sys/game_main.h"
+#include "sys/gfx/texture_set.h"
+#include "sys/heap.h"
+#include "sys/screen/fade.h"
+#include "sys/screen/loading.h"
+#include "tests/battle/battle_setup.h"
+
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+
+namespace {
+
+constexpr i32 kSailor = 0, kCook = 5, kMole = 1;
+
+class BattleLoad : public testing::Test {
+protected:
+    BattleLoad()
+    {
+        setenv("KLW_GS", "none", 1);
+        Game_Init();
+        Battle_ClearWork();
+        BattleSetup_SetRule(0, kModeFree, 0, 0, 4, kMole, 0);
+        for (i32 side = 0; side < 2; side++) {
+            BattleSetup_SetSide(side, BattleSide::kCpu, side, 2, 1, 1, 0, nullptr);
+            BattleSetup_SetMember(side, 0, side ? kCook : kSailor, 0, 0, 13, 100.0_r, nullptr);
+            BattleSetup_SetMember(side, 1, side ? kSailor : kCook, 0, 0, 13, 100.0_r, nullptr);
+        }
+        BattleSetup_Finish();
+        used = Heap_GetUsedSize();
+        BtlObj_Init(1);
+        BtlLoad_PushInitialJob();
+        Load_RunBlocking();
+    }
+
+    i32 used;
+};
+
+TEST_F(BattleLoad, BringsFightersFacesAndSounds)
+{
+    for (i32 side = 0; side < 2; side++) {
+        const BtlResSlot *slot = BtlRes_GetSlot(BattleSide_GetModelSlot(side));
+        ASSERT_TRUE(slot);
+        EXPECT_TRUE(slot->model.data && slot->motion.data && slot->extra.data);
+        for (i32 i = 0; i < 2; i++) {
+            const BattleSetupMember *member = BattleSide_GetMember(side, i);
+            const auto *face = reinterpret_cast<const TexSet *>(member->facePicture.get());
+            EXPECT_EQ(face->count, 1u);
+            EXPECT_TRUE(face->records->image);
+        }
+    }
+    for (const i32 bank : {4, 8, 16, 32})
+        EXPECT_TRUE(Snd_IsBankLoaded(bank));
+}
+
+TEST_F(BattleLoad, GoesToOneStageAtATime)
+{
+    EXPECT_FALSE(BtlLoad_RequestStageChange(kMole));
+    EXPECT_FALSE(BtlLoad_RequestStageChange(-1));
+    EXPECT_TRUE(Fade_IsDone(2));
+    EXPECT_TRUE(BtlLoad_RequestStageChange(kMole + 1));
+    EXPECT_FALSE(Fade_IsDone(2));
+    EXPECT_EQ(Battle_GetStage(), kMole + 1);
+    EXPECT_FALSE(BtlLoad_RequestStageChange(kMole + 4));
+}
+
+TEST_F(BattleLoad, LeavesNothingBehind)
+{
+    BtlObj_Term();
+    BtlLoad_FreeAll();
+    EXPECT_EQ(Heap_GetUsedSize(), used);
+    for (const i32 bank : {4, 8, 16, 32})
+        EXPECT_FALSE(Snd_IsBankLoaded(bank));
+}
+
+TEST(BattleVoices, SpeakTheChosenLanguage)
+{
+    Heap_Init();
+    gSaveData = Heap_New<SaveData>();
+    EXPECT_EQ(TagBattle_VoiceBank(12), 118814);
+    gSaveData->optFlags = SaveData::kSecondVoices;
+    EXPECT_EQ(TagBattle_VoiceBank(12), 119064);
+}
+
+} // namespace

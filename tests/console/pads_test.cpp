@@ -1,0 +1,193 @@
+#include "console/pads.h"
+
+#include "core/input/devices.h"
+#include "core/input/gamepads.h"
+#include "core/input/hotkeys.h"
+#include "core/input/mapping.h"
+#include "core/input/scripted.h"
+#include "tests/gs/recording_backend.h"
+#include "tests/run/folder.h"
+#include "watch/pads/views.h"
+
+#include <SDL3/SDL.h>
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+#include <cstring>
+#include <fstream>
+#include <thread>
+
+namespace {
+
+bool isNeutral(const PadRecord &record)
+{
+    return std::memcmp(&record, &kNeutralPad, sizeof(record)) == 0;
+}
+
+SDL_Event keyPress(SDL_Scancode key)
+{
+    SDL_Event event{};
+    event.type = SDL_EVENT_KEY_DOWN;
+    event.key.scancode = key;
+    return event;
+}
+
+TEST(Pads, ARecordingIsPlayedBackAndThenThePadsRest)
+{
+    const TestFolder folder;
+    const std::string path = folder / "pads.bin";
+    const PadRecord records[] = {{0xBFFF, 1, 2, 3, 4, {}, 5, 6}, {0xFFFE, 128, 128, 128, 128, {}, 0, 0}};
+    std::ofstream(path).write(reinterpret_cast<const char *>(records), sizeof(records));
+    setenv("KLW_PAD_PLAY", path.c_str(), 1);
+
+    PadRecord read;
+    EXPECT_EQ(Port_PadPlayPos(), -1);
+    for (const PadRecord &expected : records) {
+        EXPECT_EQ(scePad2Read(0, &read), 18);
+        EXPECT_EQ(std::memcmp(&read, &expected, sizeof(read)), 0);
+    }
+    scePad2Read(1, &read);
+    EXPECT_TRUE(isNeutral(read));
+    EXPECT_TRUE(isNeutral(sPadLast[1]));
+    EXPECT_EQ(sPadLast[0].buttons, 0xFFFE);
+
+    EXPECT_EQ(Port_PadPlaySeek(18), 0);
+    EXPECT_EQ(Port_PadPlayPos(), 18);
+    scePad2Read(0, &read);
+    EXPECT_EQ(read.buttons, 0xFFFE);
+}
+
+TEST(Pads, ReadsAreRecordedInOrder)
+{
+    const TestFolder folder;
+    const std::string path = folder / "recorded.bin";
+    setenv("KLW_PAD_REC", path.c_str(), 1);
+    PadRecord read;
+    scePad2Read(0, &read);
+    scePad2Read(1, &read);
+    EXPECT_TRUE(isNeutral(read));
+    std::ifstream file(path, std::ios::ate);
+    EXPECT_EQ(file.tellg(), 36);
+}
+
+TEST(Pads, AReadTakesInTheWindowsEvents)
+{
+    const RecordingBackend renderer;
+    setenv("KLW_PAD_PLAY", "/dev/null", 1);
+    SDL_Init(SDL_INIT_EVENTS);
+    bool heard = false;
+    const auto hear = [](void *flag) { *static_cast<bool *>(flag) = true; };
+    std::thread([&] { SDL_RunOnMainThread(hear, &heard, false); }).join();
+    PadRecord read;
+    scePad2Read(0, &read);
+    EXPECT_TRUE(heard);
+}
+
+TEST(Pads, AKeyTappedBetweenTwoReadsCounts)
+{
+    const SDL_Event press = keyPress(SDL_SCANCODE_K);
+    EXPECT_EQ(PortInput_Hotkey(&press), 0);
+    EXPECT_EQ(Devices_Read(0).buttons, kPadCross);
+    EXPECT_EQ(Devices_Read(0).buttons, 0u);
+
+    // Keys that the system doesn't know stand for no action, as unbound actions have no key.
+    const SDL_Event unknown = keyPress(SDL_SCANCODE_UNKNOWN);
+    PortInput_Hotkey(&unknown);
+    EXPECT_EQ(Devices_Read(1).buttons, 0u);
+
+    const SDL_Event overlay = keyPress(SDL_SCANCODE_F1);
+    EXPECT_EQ(PortInput_Hotkey(&overlay), 1);
+}
+
+TEST(Pads, AScriptPressesButtonsForFourPictures)
+{
+    setenv("KLW_PAD", "10:cross,12:up,20:nothing,30:l1 40:r1", 1);
+    EXPECT_EQ(Scripted_Buttons(9), 0u);
+    EXPECT_EQ(Scripted_Buttons(10), kPadCross);
+    EXPECT_EQ(Scripted_Buttons(13), kPadCross | kPadUp);
+    EXPECT_EQ(Scripted_Buttons(16), 0u);
+    EXPECT_EQ(Scripted_Buttons(20), 0u);
+    EXPECT_EQ(Scripted_Buttons(30), kPadL1);
+    EXPECT_EQ(Scripted_Buttons(40), 0u);
+}
+
+class TestPad : public testing::Test {
+protected:
+    TestPad()
+    {
+        SDL_SetHint(SDL_HINT_JOYSTICK_ALLOW_BACKGROUND_EVENTS, "1");
+        setenv("KLW_STICK_TEST", "32767,0,0,-32768,0,32767", 1);
+        Gamepads_Update();
+        joystick_ = SDL_GetJoystickFromID(SDL_GetGamepadID(Gamepads_Of(0)));
+    }
+
+    void press(SDL_GamepadButton button, bool down)
+    {
+        SDL_SetJoystickVirtualButton(joystick_, button, down);
+        SDL_UpdateJoysticks();
+    }
+
+    i32 buttonEvent(SDL_GamepadButton button, bool down)
+    {
+        press(button, down);
+        SDL_Event event{};
+        event.type = down ? SDL_EVENT_GAMEPAD_BUTTON_DOWN : SDL_EVENT_GAMEPAD_BUTTON_UP;
+        event.gbutton.button = button;
+        event.gbutton.which = SDL_GetJoystickID(joystick_);
+        return PortInput_Hotkey(&event);
+    }
+
+    SDL_Joystick *joystick_;
+};
+
+TEST_F(TestPad, SticksTriggersAndButtonsArrive)
+{
+    press(SDL_GAMEPAD_BUTTON_SOUTH, true);
+    const DeviceInput input = Devices_Read(0);
+    EXPECT_EQ(input.buttons, kPadCross | kPadR2);
+    EXPECT_EQ(input.left.x, 255);
+    EXPECT_EQ(input.right.y, 0);
+
+    PortStickView view;
+    PortInput_StickView(0, &view);
+    EXPECT_TRUE(view.present && view.canRumble);
+    EXPECT_EQ(view.direction[0], 4);
+    EXPECT_EQ(view.triggerPressed[1], 1);
+    PortInput_StickView(1, &view);
+    EXPECT_FALSE(view.present);
+    EXPECT_EQ(view.bytes[0], 128);
+}
+
+TEST_F(TestPad, StartAndBackOpenTheOverlayOnceAndStayAwayFromTheGame)
+{
+    EXPECT_EQ(buttonEvent(SDL_GAMEPAD_BUTTON_START, true), 0);
+    EXPECT_EQ(buttonEvent(SDL_GAMEPAD_BUTTON_BACK, true), 1);
+    EXPECT_EQ(buttonEvent(SDL_GAMEPAD_BUTTON_BACK, true), 0);
+    EXPECT_EQ(Devices_Read(0).buttons, 0u);
+    buttonEvent(SDL_GAMEPAD_BUTTON_BACK, false);
+    EXPECT_EQ(Devices_Read(0).buttons, 0u);
+    buttonEvent(SDL_GAMEPAD_BUTTON_START, false);
+    EXPECT_EQ(Devices_Read(0).buttons, kPadR2);
+
+    buttonEvent(SDL_GAMEPAD_BUTTON_START, true);
+    EXPECT_EQ(Devices_Read(0).buttons, kPadStart | kPadR2);
+    EXPECT_EQ(buttonEvent(SDL_GAMEPAD_BUTTON_BACK, true), 1);
+}
+
+TEST_F(TestPad, AControllerThatHoldsTheGameUpLosesItsVibration)
+{
+    setenv("KLW_RUMBLE_SLOW", "55", 1);
+    testing::internal::CaptureStderr();
+    const u64 start = SDL_GetTicksNS();
+    Port_PadVibrate(0, 1, 0);
+    SDL_DelayNS(10 * (SDL_GetTicksNS() - start)); // the pause that so slow a controller gets
+    Port_PadVibrate(0, 0, 127);
+    Port_PadVibrate(0, 1, 0);
+    const std::string log = testing::internal::GetCapturedStderr();
+    EXPECT_NE(log.find("low 0, high 65535"), std::string::npos) << log;
+    EXPECT_NE(log.find("fewer are sent"), std::string::npos) << log;
+    EXPECT_NE(log.find("low 65535, high 0"), std::string::npos) << log;
+    EXPECT_NE(log.find("vibration is off for it"), std::string::npos) << log;
+}
+
+} // namespace

@@ -1,0 +1,6 @@
+// How the sample's computer fights.
+#pragma once
+
+#include "tests/disc/bytes.h"
+
+Bytes writeComputerPlay();

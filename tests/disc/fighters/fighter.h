@@ -1,0 +1,33 @@
+// A fighter of the sample data, described in a few words. All his files are written from them.
+#pragma once
+
+#include "tests/disc/canvas.h"
+
+#include <string_view>
+
+enum class Hair { kNone, kShort, kSpiky, kParted, kLong, kBun, kTuft };
+enum class Hat { kNone, kSailor, kCook, kRain, kTop, kCap, kBand };
+enum class Top { kPlain, kStriped, kSleeveless, kVest, kApron, kCoat, kJacket };
+enum class Face { kCalm, kStern, kMerry, kBearded, kMoustache, kGlasses };
+
+struct Fighter {
+    i32 character;
+
+    // His build, 1 for the usual.
+    float height, shoulders, belly;
+
+    Colour skin;
+    Face face;
+    Hair hair;
+    Colour hairColour;
+    Hat hat;
+    Colour hatColour;
+
+    Top top;
+    Colour topColour, trimColour;
+    float sleeves; // how much of the arm they cover
+    Colour trouserColour, bootColour;
+    bool hasScarf; // in the trim's colour; it flies behind him
+
+    std::u16string_view technique; // what his techniques are called
+};

@@ -1,0 +1,157 @@
+#include "tests/disc/fighters/files.h"
+
+#include "objects/object.h"
+#include "tests/disc/archive.h"
+#include "tests/disc/byte_pairs.h"
+#include "tests/disc/fighters/figure.h"
+#include "tests/disc/fighters/motions.h"
+#include "tests/disc/fighters/outfit.h"
+#include "tests/disc/fighters/parameters.h"
+#include "tests/disc/fighters/portrait.h"
+#include "tests/disc/hud/gauges.h"
+#include "tests/disc/sound_bank.h"
+#include "tests/disc/texture.h"
+
+#include <iterator>
+#include <string>
+
+namespace {
+
+Real real(float value)
+{
+    return Real(value);
+}
+
+// A box that can be hit, and its middle in the usual model.
+struct BodyBox {
+    i32 node;
+    ModelPoint center, half;
+};
+constexpr BodyBox kBodyBoxes[] = {
+    {3, {0, -9.8f, 0}, {1.8f, 1.6f, 1.4f}},   {17, {0, -13, 0}, {2.2f, 2, 1.5f}},
+    {47, {0, -16.8f, 0}, {1.4f, 1.5f, 1.5f}}, {10, {1.3f, -3.2f, 0}, {0.9f, 2.6f, 1}},
+    {14, {-1.3f, -3.2f, 0}, {0.9f, 2.6f, 1}},
+};
+
+BtlBodyPart makeBodyPart(const BodyBox &box, float size)
+{
+    const float x = box.half.x * size, y = box.half.y * size, z = box.half.z * size;
+    BtlBodyPart part{};
+    part.node = box.node;
+    part.offset = {real(box.center.x * size), real(box.center.y * size), real(box.center.z * size), real(1)};
+    part.sphere.radius = real(y);
+    part.sphere.radiusSq = real(y * y);
+    part.box.half = {real(x), real(y), real(z), real(1)};
+    for (u32 i = 0; i < 8; i++)
+        part.box.localCorner[i] = {real(i & 1 ? -x : x), real(i & 2 ? -y : y), real(i & 4 ? -z : z), real(1)};
+    return part;
+}
+
+Bytes writeBodyTable(const Fighter &fighter)
+{
+    constexpr u32 kParts = std::size(kBodyBoxes);
+    Bytes table;
+    table.u32s({0, kParts, 0, 0});
+    for (const BodyBox &box : kBodyBoxes) {
+        BtlBodyPart part = makeBodyPart(box, fighter.height);
+        part.flags = &box == std::end(kBodyBoxes) - 1 ? BtlBodyPart::kLast : 0;
+        table.put(part);
+    }
+    return table;
+}
+
+// Archives count their entries from 1.
+class Pack {
+public:
+    explicit Pack(u32 entries) : entries_(entries) {}
+
+    Pack &set(u32 index, const Bytes &entry)
+    {
+        entries_[index - 1] = entry;
+        return *this;
+    }
+    Bytes write() const { return writeArchive(entries_); }
+
+private:
+    std::vector<Bytes> entries_;
+};
+
+} // namespace
+
+Bytes writeFighterModel(const Fighter &fighter)
+{
+    constexpr Colour kShade = {70, 74, 52};
+    Pack pack(52);
+    pack.set(2, writeBodyTable(fighter))
+        .set(3, makeFigure(fighter).write(static_cast<i32>(FigurePicture::kCount)))
+        .set(12, writeModelTextures(paintFigure(fighter), kShade))
+        .set(13, writeFacePictures({paintClosedEyes(fighter)}))
+        .set(23, fighter.hasScarf ? writeFigureChains() : Bytes());
+    for (i32 i = 0; i < BtlObjFiles::kOwnMotions; i++)
+        pack.set(29 + static_cast<u32>(i), writeMotion(BtlObjFiles::kMotions + i, fighter.height));
+    return pack.write();
+}
+
+Bytes writeCharacterPack(const Fighter &fighter)
+{
+    return Pack(3)
+        .set(1, writeGaugeFaces(paintPortrait(fighter)))
+        .set(2, Bytes().put(makeFighterParameters(fighter.character)))
+        .write();
+}
+
+Bytes writeMotions(const Fighter &fighter)
+{
+    std::vector<Bytes> motions;
+    for (i32 motion = 0; motion < BtlObjFiles::kMotions; motion++)
+        motions.push_back(packAsItIs(writeMotion(motion, fighter.height)));
+    return writeArchive(motions);
+}
+
+Bytes writeEffects(const Fighter &)
+{
+    const Bytes nothing = writeArchive({Bytes().u32s({0})});
+    return Pack(6).set(6, Pack(8).set(1, nothing).write()).write();
+}
+
+// Lines for all pads: "$" a page, "*" a row with its costs, "#" what it does, "@" the end.
+Bytes writeSkillList(const Fighter &fighter)
+{
+    const std::u16string name(fighter.technique);
+    return writeText(u"\xFEFF"
+                     u"!F$1Skills\n"
+                     u"!F*001Second Wind\n!F#He takes a deep breath and gets ki back.\n"
+                     u"!F*002Steady Feet\n!F#For a while nothing throws him over.\n"
+                     u"!F$2Techniques\n"
+                     u"!F*020" +
+                     name +
+                     u"\n!F#What he is known for in the harbour.\n"
+                     u"!F*030Double " +
+                     name +
+                     u"\n!F#The same once more, for good measure.\n"
+                     u"!F*050Grand " +
+                     name +
+                     u"\n!F#The old people still talk of it.\n"
+                     u"!F$3Rushes\n"
+                     u"!F*000High Kick\n!F*000Sweep\n!F*000Elbow\n!F*000Headbutt\n"
+                     u"!F@\n");
+}
+
+Bytes writeLips(const Fighter &)
+{
+    return Pack(100).write();
+}
+
+Bytes writeTeamFace(const Fighter &fighter)
+{
+    constexpr u32 kSize = 32;
+    return TextureSet().addPalette(paintPortrait(fighter).resized(kSize, kSize)).write();
+}
+
+Bytes writeShouts(const Fighter &fighter)
+{
+    constexpr i32 kRate = 11025;
+    const float pitch = 230 / (fighter.height * fighter.height);
+    const Samples shout = playNotes({{pitch, 0, 0.14f}, {pitch * 1.25f, 0.04f, 0.2f}}, kRate);
+    return SoundBank().add(0, {shout, kRate}).write();
+}

@@ -1,0 +1,6 @@
+// A sample fighter's head as the battle's display shows it, 64 pixels wide and high.
+#pragma once
+
+#include "tests/disc/fighters/fighter.h"
+
+Canvas paintPortrait(const Fighter &fighter);

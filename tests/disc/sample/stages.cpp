@@ -1,0 +1,369 @@
+// The stages: a village green with a mill, at different times of the day.
+#include "stages/file/info.h"
+#include "tests/disc/adx.h"
+#include "tests/disc/archive.h"
+#include "tests/disc/sample.h"
+#include "tests/disc/sound_bank.h"
+#include "tests/disc/stage.h"
+#include "tests/disc/tone.h"
+
+#include <cmath>
+#include <list>
+#include <numbers>
+
+namespace {
+
+constexpr float kPi = std::numbers::pi_v<float>;
+constexpr float kGreen = 500, kPlaza = 100, kWall = 425, kHorizon = 1000;
+
+// Squares that reach behind the camera aren't drawn, so larger ones would leave holes before its feet.
+constexpr float kSquare = 12.5f;
+
+// The light of a time of the day: the sky from its top to the horizon, and what everything on the ground is tinted
+// with.
+struct Hour {
+    Colour top, horizon, hills;
+    Colour light;
+};
+
+constexpr Hour kNoon = {{56, 120, 214}, {190, 222, 244}, {96, 150, 92}, {128, 128, 128, 128}};
+constexpr Hour kEvening = {{74, 66, 140}, {250, 176, 110}, {104, 92, 96}, {136, 112, 96, 128}};
+constexpr Hour kNight = {{10, 14, 44}, {52, 70, 120}, {26, 40, 56}, {64, 76, 112, 128}};
+
+struct StageHour {
+    i32 stage;
+    const Hour &hour;
+};
+constexpr StageHour kStages[] = {
+    {1, kNoon}, {2, kEvening}, {5, kNoon}, {6, kNight}, {16, kEvening}, {25, kNight}, {29, kNoon},
+};
+
+u32 scatter(u32 number)
+{
+    number = (number ^ 61 ^ number >> 16) * 9;
+    number = (number ^ number >> 4) * 0x27D4EB2D;
+    return number ^ number >> 15;
+}
+
+// Little marks all over a picture, so that one sees oneself move.
+void sprinkle(Canvas *canvas, i32 count, float size, Colour colour, u32 seed)
+{
+    for (i32 i = 0; i < count; i++) {
+        const u32 place = scatter(seed + static_cast<u32>(i));
+        canvas->disc(static_cast<float>(place % canvas->width()), static_cast<float>(place / 1024 % canvas->height()),
+                     size, colour);
+    }
+}
+
+Canvas drawGrass()
+{
+    Canvas grass(128, 128, {104, 158, 66});
+    grass.fill(0, 0, 64, 64, {92, 146, 58}).fill(64, 64, 128, 128, {92, 146, 58}); // as it was mown
+    sprinkle(&grass, 260, 1.2f, {78, 130, 48}, 1);
+    sprinkle(&grass, 160, 1, {136, 184, 84}, 900);
+    sprinkle(&grass, 7, 1.6f, {250, 246, 232}, 2000);
+    sprinkle(&grass, 4, 1.6f, {246, 206, 70}, 3000);
+    return grass;
+}
+
+// Bricks or slabs in rows, every second one shifted.
+Canvas drawStones(i32 rows, Colour stone, Colour joint)
+{
+    constexpr i32 kSize = 128;
+    Canvas canvas(kSize, kSize, joint);
+    const i32 height = kSize / rows, width = kSize / 2;
+    for (i32 row = 0; row < rows; row++) {
+        for (i32 column = -1; column < 2; column++) {
+            const i32 left = column * width + (row % 2) * width / 2, top = row * height;
+            const float light = static_cast<float>(scatter(static_cast<u32>(row * 2 + (column & 1))) % 100) / 500;
+            const Colour colour = mix(stone, {255, 250, 235}, light);
+            canvas.fill(std::max(left + 2, 0), top + 2, std::min(left + width - 2, kSize), top + height - 2, colour);
+        }
+    }
+    sprinkle(&canvas, 120, 1, mix(stone, joint, 0.4f), 77);
+    return canvas;
+}
+
+Canvas drawRock()
+{
+    Canvas rock(128, 64, {150, 148, 146});
+    sprinkle(&rock, 60, 5, {140, 138, 138}, 11);
+    sprinkle(&rock, 140, 1.5f, {118, 116, 120}, 400);
+    sprinkle(&rock, 90, 1.2f, {184, 182, 174}, 800);
+    sprinkle(&rock, 14, 3, {116, 140, 84}, 1300); // moss
+    return rock;
+}
+
+Canvas drawStraw()
+{
+    Canvas straw(128, 64, {222, 184, 88});
+    for (i32 i = 0; i < 64; i += 4)
+        straw.fill(0, i, 128, i + 1, i % 16 ? Colour{198, 156, 66} : Colour{160, 112, 48});
+    sprinkle(&straw, 90, 1, {244, 214, 128}, 5);
+    return straw;
+}
+
+Canvas drawSky(const Hour &hour)
+{
+    constexpr i32 kWidth = 512, kHeight = 256, kHorizonRow = 216;
+    Canvas sky(kWidth, kHeight);
+    sky.shade(0, 0, kWidth, kHorizonRow, hour.top, hour.horizon);
+    sky.disc(380, 70, 13, mix(hour.horizon, {255, 252, 224}, 0.85f));
+    for (u32 cloud = 0; cloud < 6; cloud++) {
+        const auto x = static_cast<float>(40 + 80 * cloud + scatter(cloud) % 30);
+        const auto y = static_cast<float>(96 + scatter(cloud + 50) % 60);
+        for (i32 puff = -2; puff <= 2; puff++)
+            sky.disc(x + 11 * static_cast<float>(puff), y - static_cast<float>(puff % 2 ? 2 : 5),
+                     static_cast<float>(11 - 3 * std::abs(puff)), mix(hour.horizon, {255, 255, 255}, 0.6f));
+    }
+    for (i32 x = 0; x < kWidth; x++) {
+        const float turn = 2 * kPi * static_cast<float>(x) / kWidth;
+        const auto far = static_cast<i32>(14 + 6 * std::sin(3 * turn) + 4 * std::sin(7 * turn + 1));
+        const auto near = static_cast<i32>(6 + 4 * std::sin(5 * turn + 2));
+        sky.fill(x, kHorizonRow - far, x + 1, kHeight, mix(hour.hills, hour.horizon, 0.45f));
+        sky.fill(x, kHorizonRow - near, x + 1, kHeight, hour.hills);
+    }
+    return sky;
+}
+
+Colour tinted(const Hour &hour, float light)
+{
+    const auto lit = [=](u8 value) { return static_cast<u8>(std::min(static_cast<float>(value) * light, 255.f)); };
+    return {lit(hour.light.r), lit(hour.light.g), lit(hour.light.b), 128};
+}
+
+struct Ring {
+    float y, radius;
+};
+
+// What a potter's wheel makes, from its top to its bottom, lit from one side. Rough ones are rocks.
+struct Turned {
+    ModelPoint center;
+    std::vector<Ring> rings;
+    i32 sides;
+    float repeat = 1; // of the picture round it
+    float rough = 0;
+};
+
+StageNet turn(const Hour &hour, const Turned &shape)
+{
+    StageNet net;
+    const auto last = static_cast<float>(shape.rings.size() - 1);
+    for (const Ring &ring : shape.rings) {
+        std::vector<StageVertex> row;
+        for (i32 side = 0; side <= shape.sides; side++) {
+            const float round = 2 * kPi * static_cast<float>(side) / static_cast<float>(shape.sides);
+            const u32 number = static_cast<u32>(side % shape.sides) + 40 * static_cast<u32>(net.size());
+            const float bump = 1 + shape.rough * (static_cast<float>(scatter(number) % 100) / 50 - 1);
+            const float radius = ring.radius * bump;
+            row.push_back({{shape.center.x + radius * std::sin(round), shape.center.y + ring.y,
+                            shape.center.z - radius * std::cos(round)},
+                           tinted(hour, 0.85f + 0.3f * std::sin(round + 0.6f)),
+                           shape.repeat * static_cast<float>(side) / static_cast<float>(shape.sides),
+                           static_cast<float>(net.size()) / last});
+        }
+        net.push_back(row);
+    }
+    return net;
+}
+
+// Level ground, seen from above: from the far edge to the near one.
+StageNet layGround(const Hour &hour, ModelPoint from, ModelPoint to, float square)
+{
+    constexpr float kPicture = 50;
+    StageNet net;
+    for (float z = to.z; z >= from.z; z -= square) {
+        std::vector<StageVertex> row;
+        for (float x = from.x; x <= to.x; x += square)
+            row.push_back({{x, 0, z}, tinted(hour, 1), x / kPicture, -z / kPicture});
+        net.push_back(row);
+    }
+    return net;
+}
+
+void addGround(StageWriter *stage, const Hour &hour)
+{
+    const i32 grass = stage->texture(drawGrass());
+    const i32 slabs = stage->texture(drawStones(4, {206, 196, 174}, {150, 138, 118}));
+    for (float z = -kGreen; z < kGreen; z += kPlaza) {
+        for (float x = -kGreen; x < kGreen; x += 2 * kPlaza) {
+            const bool isPlaza = x == -kPlaza && z >= -kPlaza && z < kPlaza;
+            stage->scenery(isPlaza ? slabs : grass,
+                           layGround(hour, {x, 0, z}, {x + 2 * kPlaza, 0, z + kPlaza}, kSquare));
+        }
+    }
+    stage->barrier(layGround(hour, {-kGreen, 0, -kGreen}, {kGreen, 0, kGreen}, kPlaza));
+    // Fields up to the hills.
+    for (const float sign : {-1.f, 1.f}) {
+        const float near = sign * kGreen, far = sign * kHorizon;
+        const float low = std::min(near, far), high = std::max(near, far);
+        stage->scenery(grass, layGround(hour, {-kHorizon, 0, low}, {kHorizon, 0, high}, 100));
+        stage->scenery(grass, layGround(hour, {low, 0, -kGreen}, {high, 0, kGreen}, 100));
+    }
+}
+
+void addSky(StageWriter *stage, const Hour &hour)
+{
+    constexpr i32 kSides = 32, kRings = 10;
+    constexpr float kBelow = 120, kHeight = 900;
+    const i32 picture = stage->texture(drawSky(hour));
+    StageNet net;
+    for (i32 ring = 0; ring <= kRings; ring++) {
+        const float down = static_cast<float>(ring) / kRings;
+        const float angle = kPi / 2 * std::min(down / 0.9f, 1.f);
+        std::vector<StageVertex> row;
+        for (i32 side = 0; side <= kSides; side++) {
+            const float part = static_cast<float>(side) / kSides, round = 2 * kPi * part;
+            const float radius = kHorizon * std::sin(angle);
+            row.push_back({{radius * std::sin(round), ring == kRings ? kBelow : -kHeight * std::cos(angle),
+                            -radius * std::cos(round)},
+                           {128, 128, 128, 128},
+                           part,
+                           0.02f + 0.96f * down});
+        }
+        net.push_back(row);
+    }
+    stage->sky(picture, net);
+}
+
+// Of stones, all round the green. The camera stays inside, too.
+void addWall(StageWriter *stage, const Hour &hour)
+{
+    constexpr i32 kParts = 8, kSteps = 14;
+    constexpr float kHeight = 26, kThick = 8;
+    const i32 bricks = stage->texture(drawStones(8, {176, 160, 140}, {112, 98, 86}));
+    for (i32 part = 0; part < kParts; part++) {
+        StageNet net(4);
+        for (i32 step = 0; step <= kSteps; step++) {
+            const float round = 2 * kPi * static_cast<float>(part * kSteps + step) / (kParts * kSteps);
+            const float u = static_cast<float>(step) / 1.5f, sine = std::sin(round), cosine = std::cos(round);
+            const auto add = [&](std::size_t row, float radius, float y, float v, float light) {
+                net[row].push_back({{radius * sine, y, radius * cosine}, tinted(hour, light), u, v});
+            };
+            add(0, kWall + kThick, 0, 1.9f, 0.7f);
+            add(1, kWall + kThick, -kHeight, 0.9f, 0.9f);
+            add(2, kWall, -kHeight, 0.75f, 1.15f);
+            add(3, kWall, 0, 0, 0.95f - 0.2f * sine);
+        }
+        stage->solid(bricks, net);
+    }
+}
+
+void addMill(StageWriter *stage, const Hour &hour, i32 bricks, i32 straw)
+{
+    constexpr ModelPoint kPlace = {-150, 0, 520};
+    constexpr float kHeight = 130, kSail = 88, kWidth = 15;
+    const Ring roof[] = {{-kHeight - 40, 0}, {-kHeight, 42}};
+    stage->scenery(bricks, turn(hour, {kPlace, {{-kHeight, 32}, {-80, 38}, {0, 48}}, 16, 6}));
+    stage->scenery(straw, turn(hour, {kPlace, {roof[0], roof[1]}, 16, 4}));
+    for (i32 sail = 0; sail < 4; sail++) {
+        const float angle = kPi / 2 * static_cast<float>(sail) + 0.4f;
+        const float x = std::cos(angle), y = std::sin(angle);
+        const auto point = [&](float out, float across) -> ModelPoint {
+            return {kPlace.x + x * out - y * across, -kHeight + 6 + y * out + x * across, kPlace.z - 52};
+        };
+        const Colour light = tinted(hour, 1.3f);
+        stage->scenery(straw, {{{point(8, 0), light, 0, 0}, {point(kSail, 0), light, 2, 0}},
+                               {{point(8, kWidth), light, 0, 1}, {point(kSail, kWidth), light, 2, 1}}});
+    }
+}
+
+std::vector<StagePiece> shatter(const Hour &hour, ModelPoint place, float height, float radius, i32 count)
+{
+    std::vector<StagePiece> pieces;
+    for (i32 i = 0; i < count; i++) {
+        const float part = static_cast<float>(i) / static_cast<float>(count), size = radius * (0.35f + 0.2f * part);
+        const float round = 2.4f * static_cast<float>(i);
+        const Turned rock = {{0, 0, 0}, {{-size, 0}, {-size / 2, size}, {size / 2, size}, {size, 0}}, 5, 1, 0.25f};
+        pieces.push_back({{place.x + radius / 2 * std::sin(round), place.y - height * (0.15f + 0.8f * part),
+                           place.z + radius / 2 * std::cos(round)},
+                          turn(hour, rock)});
+    }
+    return pieces;
+}
+
+void addBreakables(StageWriter *stage, const Hour &hour, i32 bricks, i32 straw)
+{
+    const i32 stone = stage->texture(drawRock());
+    constexpr u32 kRock = 1 | StgObjDef::kMiddle | StgObjDef::kBreaksUnderFighters | StgObjDef::kMayHide;
+    constexpr u32 kLight = 4 | StgObjDef::kLight | StgObjDef::kBreaksUnderFighters;
+
+    // Columns round the plaza, each with a ball on its top that falls with it.
+    for (const ModelPoint place : {ModelPoint{110, 0, 110}, {-110, 0, 110}, {110, 0, -110}, {-110, 0, -110}}) {
+        constexpr float kHeight = 46, kRadius = 7;
+        const std::vector<Ring> column = {
+            {-kHeight, 0}, {-kHeight, 10}, {-kHeight + 5, 10}, {-kHeight + 6, kRadius}, {-6, kRadius},
+            {-5, 10},      {0, 10}};
+        const i32 below = stage->breakable({bricks, turn(hour, {place, column, 10, 2}),
+                                            turn(hour, {place, {{-7, 0}, {-9, 8}, {0, 10}}, 10, 2, 0.15f}),
+                                            shatter(hour, place, kHeight, 11, 7), kRock});
+        const ModelPoint top = {place.x, -kHeight, place.z};
+        const std::vector<Ring> ball = {{-16, 0}, {-14, 5}, {-8, 8}, {-2, 5}, {0, 3}};
+        stage->breakable({bricks, turn(hour, {top, ball, 10, 1}), {}, shatter(hour, top, 14, 8, 2), kRock, below});
+    }
+    for (const ModelPoint place : {ModelPoint{0, 0, 210}, {230, 0, 40}, {-240, 0, -60}, {60, 0, -250}}) {
+        const std::vector<Ring> rock = {{-27, 0}, {-24, 12}, {-13, 20}, {0, 22}};
+        stage->breakable({stone, turn(hour, {place, rock, 9, 2, 0.18f}),
+                          turn(hour, {place, {{-4, 0}, {-3, 14}, {0, 20}}, 9, 2, 0.2f}),
+                          shatter(hour, place, 26, 20, 8), kRock});
+    }
+    for (const ModelPoint place : {ModelPoint{-170, 0, 250}, {-140, 0, 268}, {260, 0, -190}, {180, 0, 270}}) {
+        const std::vector<Ring> bale = {{-20, 0}, {-20, 13}, {0, 13}};
+        stage->breakable({straw, turn(hour, {place, bale, 12, 2}), {}, shatter(hour, place, 20, 13, 6), kLight});
+    }
+}
+
+Bytes writeStage(const Hour &hour)
+{
+    constexpr i32 kId = 1;
+    StageWriter stage;
+    addSky(&stage, hour);
+    addGround(&stage, hour);
+    addWall(&stage, hour);
+    const i32 bricks = stage.texture(drawStones(8, {214, 204, 188}, {160, 146, 130}));
+    const i32 straw = stage.texture(drawStraw());
+    addMill(&stage, hour, bricks, straw);
+    addBreakables(&stage, hour, bricks, straw);
+    stage.limits(500, -300, 20);
+    const Colour shade = {static_cast<u8>(hour.top.r / 4), static_cast<u8>(hour.top.g / 4),
+                          static_cast<u8>(hour.top.b / 4), 64};
+    return stage.write({kId, tinted(hour, 1), shade, {150, 132, 100, 128}, {0.48f, -0.8f, -0.36f}});
+}
+
+Bytes writeSounds()
+{
+    return SoundBank().write();
+}
+
+// The burst that carries a battle from one stage to another.
+Bytes writeTransition()
+{
+    constexpr i32 kMembers = 4;
+    return writeArchive(std::vector<Bytes>(kMembers));
+}
+
+// A far bell now and then, hardly louder than the wind.
+Bytes writeAmbience()
+{
+    constexpr i32 kRate = 22050;
+    return writeAdx(playNotes({{220, 0, 4, 0.5f}, {330, 5, 4, 0.3f}, {110, 0, 12, 0.2f}}, kRate, 0.2f), kRate, true);
+}
+
+std::list<SampleFile> listFiles()
+{
+    std::list<SampleFile> files;
+    files.emplace_back(1424, writeSounds); // also of the stages that players add
+    for (const auto &[stage, hour] : kStages) {
+        const auto write = [&hour] { return writeStage(hour); };
+        files.emplace_back(1523 + stage, write);
+        files.emplace_back(1622 + stage, write); // for a split screen
+        files.emplace_back(1424 + stage, writeSounds);
+    }
+    return files;
+}
+
+const std::list<SampleFile> files = listFiles();
+const SampleFile transition(443, writeTransition);
+const SampleFile ambience(2327, writeAmbience);
+
+} // namespace

@@ -1,0 +1,85 @@
+// Writes stages: what is seen of them, what fighters run into, what breaks, and who begins where.
+//
+//     StageWriter stage;
+//     const i32 grass = stage.texture(picture);
+//     stage.solid(grass, net);
+//     const Bytes file = stage.write(look);
+//
+// Heights grow downwards, the ground lies at 0.
+#pragma once
+
+#include "tests/disc/model.h"
+
+// Rows of as many points each, seen from the front: from left to right, from top to bottom. At most 35 in a row.
+using StageNet = std::vector<std::vector<StageVertex>>;
+
+struct StagePiece {
+    ModelPoint place;
+    StageNet net; // round its own middle
+};
+
+struct StageBreakable {
+    i32 texture;
+    StageNet whole;
+    StageNet broken; // may be empty, and nothing runs into it
+    std::vector<StagePiece> pieces;
+    u32 flags; // StgObjDef
+    i32 parent = -1;
+};
+
+struct StageLook {
+    i32 id;
+    Colour light; // of fighters, 128 for full
+    Colour shade; // on their dark side, and how strong it is
+    Colour dust;
+    ModelPoint sun; // the direction to it, of length 1
+};
+
+class StageWriter {
+public:
+    i32 texture(const Canvas &picture);
+
+    void sky(i32 texture, const StageNet &net);
+    void scenery(i32 texture, const StageNet &net); // nothing runs into it
+    void barrier(const StageNet &net);              // nobody sees it
+    void solid(i32 texture, const StageNet &net);   // both
+    i32 breakable(const StageBreakable &object);    // returns its number
+
+    // The stage's circle; fighters stay 100 inside.
+    void limits(float radius, float top, float bottom);
+
+    Bytes write(const StageLook &look) const;
+
+private:
+    struct Chunk {
+        i32 layer, texture;
+        Bytes packet;
+        i32 node; // of debris, or -1
+    };
+    struct Part {
+        std::vector<i32> chunks;
+        ModelPoint center;
+        float radius;
+        i32 node = -1;
+    };
+    struct Object {
+        i32 whole, broken; // parts, -1 for none
+        std::vector<i32> pieces;
+        StageNet mesh;
+        u32 flags;
+        i32 parent;
+    };
+
+    i32 addPart(std::vector<Part> *parts, i32 layer, i32 texture, const StageNet &net, i32 node = -1);
+    Bytes writeRecord() const;
+    Bytes writeInfo(const StageLook &look) const;
+
+    std::vector<Canvas> pictures_;
+    std::vector<Chunk> chunks_;
+    std::vector<Part> always_; // drawn from everywhere
+    std::vector<Part> parts_;
+    std::vector<ModelPoint> nodes_;
+    std::vector<StageNet> solids_;
+    std::vector<Object> objects_;
+    float radius_ = 500, top_ = -300, bottom_ = 20;
+};

@@ -1,0 +1,83 @@
+#include "menus/hub_typing.h"
+
+#include "core/input/mapping.h"
+
+#include <SDL3/SDL_events.h>
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+#include <string>
+
+namespace {
+
+std::string typed()
+{
+    std::string text;
+    while (const i32 c = PortQvo_TextRead())
+        text += static_cast<char>(c);
+    return text;
+}
+
+i32 press(SDL_Scancode key, bool repeat = false)
+{
+    SDL_Event event{};
+    event.type = SDL_EVENT_KEY_DOWN;
+    event.key.scancode = key;
+    event.key.repeat = repeat;
+    return PortInput_QvoEvent(&event);
+}
+
+std::string paste(const char *clipboard, void (*kind)())
+{
+    setenv("KLX_RENDER_TEST", "1", 1);
+    setenv("KLX_TAG_CLIPBOARD_TEXT", clipboard, 1);
+    kind();
+    PortInput_QvoClipboard();
+    return typed();
+}
+
+TEST(TextBox, TakesWhatIsTypedWhileItIsOpen)
+{
+    EXPECT_EQ(press(SDL_SCANCODE_RETURN), 0);
+    PortQvo_TextMode(1);
+    SDL_Event text{};
+    text.type = SDL_EVENT_TEXT_INPUT;
+    text.text.text = "a\tb";
+    EXPECT_EQ(PortInput_QvoEvent(&text), 1);
+    press(SDL_SCANCODE_BACKSPACE);
+    press(SDL_SCANCODE_BACKSPACE, true);
+    press(SDL_SCANCODE_RETURN);
+    press(SDL_SCANCODE_RETURN, true);
+    EXPECT_EQ(press(SDL_SCANCODE_F5), 0);
+    EXPECT_EQ(typed(), "ab\b\b\r");
+}
+
+TEST(TextBox, ATriangleKeyLeavesTheBoxOnlyWhenItTypesNothing)
+{
+    PortQvo_TextMode(1);
+    EXPECT_EQ(press(SDL_SCANCODE_I), 1); // the default
+    EXPECT_EQ(typed(), "");
+    PortInput_Keys(0)[7] = SDL_SCANCODE_INSERT;
+    EXPECT_EQ(press(SDL_SCANCODE_INSERT), 1);
+    EXPECT_EQ(press(SDL_SCANCODE_INSERT, true), 1);
+    EXPECT_EQ(typed(), "\x1B");
+}
+
+TEST(TextBox, FindsARoomCodeInAMessage)
+{
+    EXPECT_EXIT(_exit(paste("join aB12cd now!", PortQvo_Paste) != "aB12cd"), testing::ExitedWithCode(0), "");
+    EXPECT_EXIT(_exit(paste("abc-1234567", PortQvo_Paste) != "abc1234567"), testing::ExitedWithCode(0), "");
+    EXPECT_EXIT(_exit(paste("go to wss://host:1 ", PortQvo_PasteText) != "wss://host:1"), testing::ExitedWithCode(0),
+                "");
+    EXPECT_EXIT(_exit(paste("one\ntwo", PortQvo_PasteText) != "one"), testing::ExitedWithCode(0), "");
+}
+
+TEST(TextBox, DropsWhatNobodyReads)
+{
+    PortQvo_TextMode(1);
+    for (i32 i = 0; i < 70; i++)
+        press(SDL_SCANCODE_BACKSPACE);
+    EXPECT_EQ(typed().size(), 64u);
+}
+
+} // namespace

@@ -1,0 +1,42 @@
+#include "objects/files.h"
+
+#include "actions/parameter_pack.h"
+#include "tests/disc/archive.h"
+#include "tests/objects/object_scene.h"
+#include "tests/sys/game_data.h"
+
+#include <string>
+
+namespace {
+
+using FighterFiles = ObjectScene;
+
+TEST_F(FighterFiles, APacksEntriesEndWithThePack)
+{
+    const Bytes byte = Bytes().u8s({7});
+    const void *pack = loadSample(writeArchive({byte, {}, byte}));
+    EXPECT_EQ(*BObjFile_GetEntry(pack, 1), 7);
+    EXPECT_EQ(BObjFile_GetEntry(pack, 2), nullptr);
+    EXPECT_EQ(*BObjFile_GetEntry(pack, 3), 7);
+    for (const i32 behind : {4, 5, 52})
+        EXPECT_EQ(BObjFile_GetEntry(pack, behind), nullptr);
+    EXPECT_EQ(BObjFile_GetEntry(nullptr, 1), nullptr);
+}
+
+// Character 73 has his first skill from 32, and other costs than his own file says.
+TEST_F(FighterFiles, ABorrowedSkillComesWithItsMotionAndItsRowInTheList)
+{
+    const BtlObj *borrower = create(0, 73), *lender = create(1, 32);
+    EXPECT_EQ(borrower->files.skills->skillId[0], lender->files.skills->skillId[0]);
+    EXPECT_TRUE(borrower->files.skills->flags[0] & BtlSkillBlock::kMaxPower);
+    EXPECT_NE(borrower->files.motions[259], nullptr);
+
+    const auto *text = reinterpret_cast<const char16_t *>(borrower->files.skillList.get());
+    const std::u16string list(text);
+    EXPECT_NE(list.find(u"!F*004Second Wind\n"), list.npos);       // four stocks
+    EXPECT_NE(list.find(u"!F*030Double Mill Wheel\n"), list.npos); // three bars
+    EXPECT_NE(list.find(u"\n!F%0Base damage: 6225\n"), list.npos);
+    EXPECT_EQ(create(2, 73)->files.skillList, borrower->files.skillList); // made once
+}
+
+} // namespace

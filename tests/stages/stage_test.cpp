@@ -1,0 +1,204 @@
+#include "stages/stage.h"
+
+#include "battle/work.h"
+#include "stages/breakables/breakables.h"
+#include "stages/file/record.h"
+#include "stages/ground.h"
+#include "stages/model.h"
+#include "stages/navigation.h"
+#include "stages/shadow.h"
+#include "stages/trace.h"
+#include "sys/gfx/frame.h"
+#include "sys/memory.h"
+#include "tests/disc/archive.h"
+#include "tests/disc/stage.h"
+#include "tests/stages/stage_scene.h"
+#include "tests/sys/game_picture.h"
+#include "tests/sys/model/model_scene.h"
+
+#include <cmath>
+
+namespace {
+
+constexpr Vec4 kAcross = {80.0_r, 0.0_r, 0.0_r, 1.0_r};
+constexpr i32 kColumn = 0, kBall = 1; // on the column at (110, 110)
+
+Vec4 at(float x, float y, float z)
+{
+    return {Real(x), Real(y), Real(z), 1.0_r};
+}
+
+i32 trace(const Vec4 &from, const Vec4 &to)
+{
+    const ColSeg way = {from, to};
+    return StgCol_TraceSegment(&way);
+}
+
+class Stage : public StageScene {};
+
+TEST_F(Stage, FightersBeginOnTheGroundAndFaceEachOther)
+{
+    for (const i32 place : {0, 1, 2}) { // the third one shares the first place
+        Vec4 position, rotation;
+        BtlStage_GetStartPlace(place, &position, &rotation, 0);
+        EXPECT_EQ(float(position.y), 0);
+        EXPECT_EQ(float(position.z), place == 1 ? 30 : -30);
+        const float lookZ = std::cos(float(rotation.y));
+        EXPECT_NEAR(lookZ, place == 1 ? -1 : 1, 1e-4) << place;
+    }
+    EXPECT_EQ(float(BtlStage_GetInnerRadius()), 400);
+}
+
+TEST_F(Stage, LinesStopAtTheGroundTheWallAndWhatStandsThere)
+{
+    EXPECT_TRUE(trace(at(10, -50, 10), at(10, 50, 10)));
+    EXPECT_NEAR(float(StgCol_GetHit()->point.y), 0, 1e-3);
+    EXPECT_EQ(StgCol_GetHit()->object, -1);
+    EXPECT_FALSE(trace(at(10, 50, 10), at(10, -50, 10))) << "from below it is open";
+    EXPECT_FALSE(trace(at(0, -10, 0), at(90, -10, 0)));
+    EXPECT_TRUE(trace(at(0, -10, 0), at(450, -10, 0)));
+    EXPECT_NEAR(float(StgCol_GetHit()->point.x), 425, 1);
+    EXPECT_TRUE(trace(at(90, -20, 110), at(130, -20, 110)));
+    EXPECT_EQ(StgCol_GetHit()->object, kColumn);
+
+    const Vec4 from = at(0, -20, 110), eye = at(200, -20, 110);
+    EXPECT_NEAR(float(SpecCamera_StageRay(&from, &eye)), 103.0 / 200, 0.01);
+    Vec4 avoided = eye;
+    SpecCamera_AvoidStage(&avoided, &from);
+    EXPECT_NEAR(float(avoided.x), 101, 1);
+}
+
+TEST_F(Stage, ABrokenColumnTakesDownWhatStandsOnItAndLeavesTheWayFree)
+{
+    BtlStage_DestroyObj(-1, kColumn, &kAcross);
+    EXPECT_TRUE(BtlStage_IsObjBroken(kColumn));
+    EXPECT_TRUE(BtlStage_IsObjBroken(kBall));
+    EXPECT_FALSE(trace(at(90, -20, 110), at(130, -20, 110)));
+
+    const StgObjState &column = gBtlStage->objects[kColumn];
+    const Mtx &piece = column.pieces[0]->node->placing;
+    BtlStage_Update();
+    const float start = float(piece.row[3].y);
+    float highest = start, lowest = start;
+    i32 steps = 0;
+    for (; column.state & StgObjState::kFalling; steps++) {
+        BtlStage_Update();
+        highest = std::min(highest, float(piece.row[3].y));
+        lowest = std::max(lowest, float(piece.row[3].y));
+    }
+    EXPECT_EQ(steps, 73);
+    EXPECT_LT(highest, start - 1) << "pieces fly up first";
+    EXPECT_GT(lowest, start + 10);
+
+    BtlStage_Reset();
+    EXPECT_FALSE(BtlStage_IsObjBroken(kBall));
+    EXPECT_TRUE(trace(at(90, -20, 110), at(130, -20, 110)));
+}
+
+TEST_F(Stage, AFighterCannotBeThrownThroughAWall)
+{
+    BtlObj *object = create(0, 0);
+    const Vec4 inside = at(380, -20, 0), outside = at(520, -20, 0);
+    const auto place = [=](const Vec4 &position) {
+        object->placement.position = position;
+        BtlObjXf_Update(object);
+        BtlObjPose_CalcMatrices(object);
+    };
+    place(inside);
+    BtlObjBody_Update(object, 0);
+    BtlObjBody_Reset(object);
+    StgCol_UpdateFighter(object, 1, 1);
+    StgGround_UpdateFighter(object);
+    EXPECT_EQ(float(object->work->ground.point.y), 0);
+    EXPECT_FALSE(object->work->contact & BtlCharWork::kTouchesStage);
+
+    place(outside);
+    StgCol_UpdateFighter(object, 1, 1);
+    EXPECT_TRUE(object->work->contact & BtlCharWork::kTouchesStage);
+    EXPECT_LT(float(object->placement.position.x), 426);
+}
+
+TEST_F(Stage, ShadowsFadeWithTheHeight)
+{
+    constexpr i32 kMost = 64;
+    ColTri triangles[kMost];
+    const auto strength = [&](float height) {
+        const Real feet = Real(-height), head = Real(-height - 18);
+        const ColBox box = {{Real(-4.0f), head, Real(-4.0f)}, {Real(4.0f), feet, Real(4.0f)}};
+        const i32 count = StgShadow_Collect(-1, &box, kMost, triangles);
+        EXPECT_GT(count, 0);
+        return float(StgShadow_GetOut()->strength);
+    };
+    EXPECT_EQ(strength(0), 1);
+    EXPECT_EQ(strength(20), 1);
+    EXPECT_NEAR(strength(35), 0.5f, 1e-4);
+}
+
+class StagePicture : public StageScene, public testing::WithParamInterface<bool> {
+protected:
+    StagePicture() : StageScene(GetParam()) {}
+};
+
+INSTANTIATE_TEST_SUITE_P(Drawn, StagePicture, testing::Bool(),
+                         [](const auto &info) { return info.param ? "ByACard" : "BySoftware"; });
+
+// The ground lies below, up to the camera's feet, and the sky above.
+TEST_P(StagePicture, ShowsTheGreenUnderTheSky)
+{
+    const View *view = lookFrom({0, -14, -300}, {0, -14, 0});
+    const Picture picture = drawGameFrame([=] {
+        Gfx_AddDefaultEnv();
+        StgModel_Cull(view);
+        StgModel_Draw(view);
+    });
+    for (u32 x = 0; x < Picture::kWidth; x += 32) {
+        const u32 sky = picture.at(x, 20), ground = picture.at(x, Picture::kHeight - 1);
+        EXPECT_GT(sky >> 16 & 0xFF, sky >> 8 & 0xFF) << x;
+        EXPECT_GT(ground >> 8 & 0xFF, ground >> 16 & 0xFF) << x;
+    }
+    const u8 *marks = gBtlStage->marks;
+    EXPECT_LT(std::count(marks, marks + gBtlStage->markCount, 1), gBtlStage->markCount * 3 / 4)
+        << "what lies behind the camera isn't drawn";
+    FILE *f = fopen(GetParam() ? "/tmp/b/p1.ppm" : "/tmp/b/p0.ppm", "wb"); fprintf(f, "P6 512 448 255\n"); for (u32 y = 0; y < 448; y++) for (u32 x = 0; x < 512; x++) { u32 c = picture.at(x, y); fputc(c & 255, f); fputc(c >> 8 & 255, f); fputc(c >> 16 & 255, f); } fclose(f);
+}
+
+// A row of places, of which the last is reached only through the others.
+Bytes writeGraph()
+{
+    Bytes graph;
+    constexpr i32 kNodes = 4;
+    graph.put(i32{1}).put(kNodes).zeros(8);
+    for (i32 i = 0; i < kNodes; i++) {
+        graph.put(at(100.f * static_cast<float>(i), 0, 0)).put(u32{0}).put(i32{-1}).zeros(8);
+        for (i32 link = 0; link < 8; link++)
+            graph.put(static_cast<i16>(link == 0 ? i - 1 : link == 1 && i + 1 < kNodes ? i + 1 : -1));
+    }
+    return graph;
+}
+
+TEST_F(Stage, WaysLeadFromPlaceToPlace)
+{
+    std::vector<Bytes> members(24);
+    members[15] = writeGraph();
+    loadStageFile(writeArchive(members));
+    StgNav_Init();
+    const Vec4 from = at(10, 0, 5), to = at(320, 0, 5);
+    StgNavPath path;
+    StgNav_FindPath(&from, &to, &path);
+    ASSERT_EQ(path.count, 5);
+    const float expected[] = {320, 300, 200, 100, 0};
+    for (i32 i = 0; i < path.count; i++)
+        EXPECT_EQ(float(path.points[i].x), expected[i]);
+    StgNav_Term();
+}
+
+TEST_F(Stage, ADamagedFileEndsTheProgramWithItsName)
+{
+    Bytes file = StageWriter().write({});
+    const u32 record = Mem_ReadU32(file.data() + 4);
+    file.set(record + offsetof(BtlStageRecord, zones), file.size());
+    loadStageFile(file);
+    EXPECT_EXIT(StgModel_InitStage(), testing::ExitedWithCode(2), "damaged");
+}
+
+} // namespace
