@@ -24,7 +24,6 @@ void BtlAiMgr_Reset();
 void BtlAiMgr_Term();
 void BtlAiMgr_Update();
 
-i32 BtlAiMgr_GetType(i32 actor);
 i32 BtlAiMgr_GetLevel(i32 actor);
 void BtlAiMgr_SetType(i32 actor, i32 type);
 void BtlAiMgr_SetLevel(i32 actor, i32 level);
@@ -33,7 +32,6 @@ void BtlAiMgr_BuildRates(BtlAiSide *side);
 
 i32 BtlAiMgr_GetFrame();
 i32 BtlAiMgr_IsIdleState(); // the battle's course leaves it nothing to do
-void BtlAiMgr_UpdateSight();
 
 BtlAiSide *BtlAi_ActorWork(i32 actor);
 void AiThink_ResetSide(i32 actor, i32 clear); // clear: he has no computer player

@@ -74,7 +74,7 @@ struct BtlAiMoveWork {
     Vec4 moveGoal;
     Real waypointDist;
     i32 heightMode;
-    i32 dirKind;
+    i32 dirKind; // drawn for every move, but nothing follows it
     u32 moveFlags;
     Vec4 stillPos;
     i32 stillFrames;

@@ -86,7 +86,6 @@ void BtlAiSense_Reactions(BtlAiSide *side);
 void BtlAiSense_Derived(BtlAiSide *side);
 bool BtlAiSense_IsBusy(BtlAiSide *side);
 void BtlAiSense_NoteOppState(BtlAiSide *side);
-i32 BtlAiSense_GetRange(const BtlAiSide *side); // 0 close to 2 far
 
 bool BtlAiSense_IsBehindOpponent(const BtlAiSide *side);
 bool BtlAiSense_IsOpponentBehind(const BtlAiSide *side);

@@ -9,7 +9,6 @@
 #include "hud/hud.h"
 #include "hud/menu/battle_menu.h"
 #include "hud/menu/pause_menu.h"
-#include "net/session.h"
 #include "sys/pads/pad.h"
 
 static i32 gBtlGameReplayActive;
@@ -51,12 +50,6 @@ i32 BtlGame_Update()
     return BtlSeq_Update();
 }
 
-static bool isOthersPause()
-{
-    return Port_NetActive() && !gPauseMenuWhich && gBattleWork.flags & BattleWork::kMenuShown &&
-           BtlPause_GetMenuPad() != Port_NetMe();
-}
-
 void BtlGame_Draw()
 {
     Port_GsMarker(kMarkerHudBegin);
@@ -64,8 +57,7 @@ void BtlGame_Draw()
     Port_GsMarker(kMarkerPartNone);
     BtlScript_UpdateView();
     Port_GsMarker(kMarkerHudEnd);
-    if (!isOthersPause())
-        BtlMenu_DrawAll();
+    PauseMenu_Draw();
 }
 
 i32 BtlGame_IsFighting()

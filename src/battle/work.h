@@ -26,6 +26,7 @@ struct BattleWork {
     static constexpr u64 kRestart = 1 << 15;
     static constexpr u64 kShowsAllFighters = 1 << 21;    // also one who stands in front of the camera
     static constexpr u64 kHidesScrolling = u64{1} << 55; // textures of the stage
+    static constexpr u64 kNoGlareOrFog = u64{1} << 58;
 
     BattleSetup setup;
     BattlePool pool;

@@ -246,20 +246,20 @@ struct CutTracker {
     const BtlChar *fighter;
     i32 own, other;
 
-    bool follows(i32 specification) const
+    bool follows(i32 mark) const
     {
         constexpr i32 kIgnoresTarget = 180;
 
-        return specification >= 0 &&
-               (!(specification & BtlCamCut::kTargetNode) || !BtlChar_TestFlag(fighter, kIgnoresTarget));
+        return mark >= 0 &&
+               (!(mark & BtlCamCut::kTargetNode) || !BtlChar_TestFlag(fighter, kIgnoresTarget));
     }
 
-    Vec4 find(i32 specification) const
+    Vec4 find(i32 mark) const
     {
-        const i32 node = specification & 0x1FFFFFFF;
-        if (specification & BtlCamCut::kTargetNode)
+        const i32 node = mark & 0x1FFFFFFF;
+        if (mark & BtlCamCut::kTargetNode)
             return nodeOf(other, node);
-        if (specification & BtlCamCut::kMidpointNode)
+        if (mark & BtlCamCut::kMidpointNode)
             return midpoint(nodeOf(own, node), nodeOf(other, node));
         return nodeOf(own, node);
     }

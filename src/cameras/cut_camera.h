@@ -7,7 +7,7 @@
 struct BtlChar;
 
 struct BtlCamCut {
-    static constexpr i32 kTargetNode = 0x40000000;   // in a node specification; negative for none
+    static constexpr i32 kTargetNode = 0x40000000;   // in a mark of a node; negative for none
     static constexpr i32 kMidpointNode = 0x20000000; // between the fighter's node and his target's
 
     // Flags.
@@ -23,7 +23,7 @@ struct BtlCamCut {
     Real yaw, yawDelta;
     Real pitch, pitchDelta;
     Real distance, distanceDelta;
-    i32 eyeNode, eyeEndNode, lookNode, lookEndNode; // specifications
+    i32 eyeNode, eyeEndNode, lookNode, lookEndNode; // marks
     i32 framesLeft, frames;
     u32 flags;
 };
@@ -77,7 +77,7 @@ void ChrCam_Update(BtlChar *fighter);
 
 void ChrCam_RequestCut(BtlChar *fighter, i32 kind, i32 number);
 void ChrCam_SetCut(BtlChar *fighter, const BtlCamCut &cut); // its frames are `frames`
-// From where the camera is now, by the cut's deltas, end specifications, frames and flags.
+// From where the camera is now, by the cut's deltas, end marks, frames and flags.
 void ChrCam_BlendToCut(BtlChar *fighter, const BtlCamCut &cut);
 void ChrCam_EndCut(BtlChar *fighter);
 i32 ChrCam_IsCutActive(const BtlChar *fighter);

@@ -12,5 +12,9 @@ void EftAim_GetDir(Vec4 *out, const Vec4 *from, i32 actor);
 // Without a slot, `out` keeps the aim it has while he is locked on.
 void EftAim_GetDirKeep(EftShotSlot *slot, Vec4 *out, const Vec4 *from, i32 actor);
 
+// Where a point of the opponent will be when half of a shot's way to it is over, at most 15 frames. `frames` is the
+// whole time.
+void EftAim_Lead(Vec4 *target, const Vec4 *position, i32 actor, Real speed, Real *frames);
+
 // A frame's turn of a direction towards where the opponent will be.
 void EftAim_Home(Vec4 *out, const Vec4 *position, const Vec4 *direction, i32 actor, Real speed, Real maxTurn);

@@ -37,6 +37,9 @@ enum EftContact : u32 {
     kContactGoesOn = 0x10000,
     kContactNoFighters = 0x20000,
     kContactNoClash = 0x40000,
+
+    kContactStops = 0x3F, // any of these ends a ki blast
+    kContactTurned = kContactDeflected | kContactReflected,
 };
 
 // What a shot reads of its task after the tests.
@@ -110,6 +113,8 @@ void EftHit_Add(EftHitRec *record);
 ColSphere *EftHitArena_AllocSphere();
 ColCapsule *EftHitArena_AllocBox();
 void EftHit_SetShapeSpheres(EftHitRec *record, ColSphere *now, ColSphere *before);
+// The usual end: spheres at the record's position and the previous one, and EftHit_Add.
+void EftHit_AddSpheres(EftHitRec *record, Real radius);
 void EftHit_SetShapeBoxes(EftHitRec *record, ColCapsule *now, ColCapsule *before);
 Real EftHit_GetRadiusA(const EftHitRec *record);
 

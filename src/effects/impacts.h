@@ -13,4 +13,4 @@ struct EftImpactReq {
 
 void EftImpact_SpawnHit(const EftImpactReq *request);
 void EftImpact_SpawnHitScaled(const EftImpactReq *request, Real scale);
-void EftImpact_SpawnBlast(const EftImpactReq *request, Real scale, Real sinks); // units a frame
+void EftImpact_SpawnBlast(const EftImpactReq *request, Real scale, Real rises); // units a frame

@@ -16,5 +16,11 @@ void EftMath_TcbSpline(Vec4 *out, const Vec4 points[4], Real t, Real tension, Re
 // Turns Z along a direction, and then about it. 0, and out stays, for a direction without length.
 i32 EftMath_MtxFromDir(Mtx *out, const Vec4 *direction, Real roll);
 
+// The same by two angles, with an identity for straight ahead; it never fails.
+void EftMath_MtxFromAim(Mtx *out, const Vec4 *unitDirection);
+
+// Turns a direction up and aside.
+void EftMath_TurnDir(Vec4 *out, const Vec4 *unitDirection, Real pitch, Real yaw);
+
 // The axes of a triangle's texture in the world: along u, along v, away from it.
 void EftMath_CalcTangentFrame(Mtx *out, const Vec4 positions[3], const Vec4 uvs[3]);

@@ -21,16 +21,22 @@ void EftGfx_DrawPolyAvgZFront(const ClipVtx triangle[3], i32 layer, i32 inFront,
 void EftGfx_DrawPolyFixedZ(const ClipVtx triangle[3], i32 layer, i32 inFront, i32 mirrored, u64 tex0, i32 row);
 void EftGfx_DrawPolyScaledZ(const ClipVtx triangle[3], i32 layer, i32 inFront, i32 mirrored, u64 tex0, Real scale);
 
+// What a square turns about: where that point has the square's centre, in the unit of its sizes.
+struct EftPivot {
+    Real x, y;
+};
+
 // Squares that face the camera, turned by an angle. Half sizes in units of the world; cut at the view's edges.
 void EftPrim_DrawQuadDepth(const Vec4 *center, const Vec4 *colour, i32 layer, i32 inFront, u64 tex0, Real halfWidth,
                            Real halfHeight, const EftTexRect &part, Real angle);
 void EftPrim_DrawQuadDepthScaled(const Vec4 *center, const Vec4 *colour, i32 layer, i32 inFront, u64 tex0,
-                                 Real halfWidth, Real halfHeight, const EftTexRect &part, Real angle, Real scale);
+                                 Real halfWidth, Real halfHeight, const EftTexRect &part, Real angle, Real scale,
+                                 const EftPivot &pivot = {});
 
 // The same as one sprite, which isn't drawn when it reaches out of the drawing space. Half sizes in sixteenths of a
 // unit.
 void EftGfx_DrawSprite(const Vec4 *position, const Vec4 *colour, i32 layer, i32 inFront, u64 tex0, Real width,
-                       Real height, const EftTexRect &part, Real angle);
+                       Real height, const EftTexRect &part, Real angle, const EftPivot &pivot = {});
 
 // A vertex on the screen.
 struct EftScreenVtx {
@@ -47,6 +53,22 @@ void EftPrim_Project(EftScreenVtx *out, const ClipVtx *polygon, i32 count);
 i32 EftPrim_GetRow(const EftScreenVtx &a, const EftScreenVtx &b, const EftScreenVtx &c);
 void EftPrim_DrawTriangle(const EftScreenVtx &a, const EftScreenVtx &b, const EftScreenVtx &c, i32 layer, i32 row,
                           u64 tex0);
+
+// Four corners as one strip; not drawn when one of them can't be.
+void EftPrim_DrawStrip(const EftScreenVtx corners[4], i32 layer, i32 inFront, i32 row, u64 tex0);
+
+// A rectangle around a projected point, turned about it, in sixteenths of a pixel. `stretch` follows the turn.
+struct EftScreenRect {
+    i32 halfWidth, halfHeight;
+    i32 x, y; // of its centre
+    Real angle;
+    Vec4 stretch;
+};
+void EftPrim_DrawRect(const IVec4 &point, const EftScreenRect &rect, const Vec4 &colour, i32 layer, i32 inFront,
+                      u64 tex0, const EftTexRect &part);
+
+// Over everything that a view has drawn, without a texture: the whole screen, or columns of it in pixels.
+void EftPrim_DrawScreen(const Vec4 &colour, i32 left = 0, i32 width = 512);
 
 // Whether a projected point can't be drawn.
 i32 EftPrim_IsOffScreen(const IVec4 &point);

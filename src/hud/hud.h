@@ -49,6 +49,12 @@ void Hud_ClearTexMarks();
 bool Hud_IsPaused();
 i32 Hud_GetActor(i32 side); // a tag battle shows the fighter who is watched, and his target
 
+// BtlText_DrawEntryName finds the names of his skills.
+void Hud_SelectNames(i32 side);
+
+// Stands still while the battle is paused. Returns 1 in a frame in which the ramp arrives.
+i32 HudRamp_Step(Ramp *ramp);
+
 // For a ramp that has arrived at 0 or 1: to the other end.
 void HudRamp_SwingBack(Ramp *ramp, Real seconds);
 i32 HudRamp_GetAlpha(const Ramp *ramp); // solid at 1

@@ -1,4 +1,4 @@
-// Banners across the screen: ready, fight, and how a battle ended.
+// Banners across the screen, which the announcer reads out: ready, fight, and how a battle ended.
 #pragma once
 
 #include "core/ref.h"
@@ -10,5 +10,5 @@ struct TexSet;
 void HudNotice_Init(Ref<HudNode> *root, TexSet *set);
 void HudNotice_Term();
 void HudNotice_Reset();
-void HudNotice_Show(i32 notice);
+void HudNotice_Show(i32 notice); // takes the place of the one that runs
 void HudNotice_ShowReplayMark(i32 show);

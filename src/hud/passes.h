@@ -34,3 +34,11 @@ void HudGauge_GsEndMask2();
 
 // A gauge: the picture shows only where the cover doesn't lie on it.
 void HudGfx_DrawCovered(const HudSprite *picture, const HudSprite *cover, const TexSet *set);
+
+// Context 0 stamps, and context 1 paints only there.
+void HudNotice_GsBeginMask();
+void HudNotice_GsEndMask();
+
+// Context 0 stamps the shapes of letters, and context 1 adds light to them.
+void HudNotice_GsBeginAddAlpha();
+void HudNotice_GsEndAddAlpha();

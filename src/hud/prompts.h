@@ -15,6 +15,7 @@ void HudPrompt_SelectSide(i32 side); // before its update and drawing
 void HudPrompt_SlideOut(Real seconds);
 void HudPrompt_SlideIn(Real seconds);
 
+// The type is four times how to press it (0 again and again, 1 hold, 2 in time) and the button, or 12 for the stick.
 void HudPrompt_SetButton(i32 side, u32 type, i32 layout);
 void HudPrompt_ClearButton(i32 side);
 
@@ -29,3 +30,6 @@ void HudPrompt_DrawNames();
 void HudPrompt_ShowCue();
 void HudPrompt_HideCue();
 void HudPrompt_SetCueDim(i32 canAct);
+
+// For the port's panels: whether a side's prompt is on the screen.
+i32 Port_HudPromptVisible(u32 side);

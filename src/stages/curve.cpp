@@ -24,6 +24,12 @@ Real strengthAt(const Vec4 &point)
 
 } // namespace
 
+void StgCurve_SetPoints(StgCurve *curve, const u8 points[3][2])
+{
+    for (i32 i = 0; i < 3; i++)
+        curve->points[i].position = {Real(i32{points[i][0]}), 0.0_r, Real(i32{points[i][1]}), 1.0_r};
+}
+
 Real StgCurve_AddSegment(StgCurve *curve, Real table[kCurveEntries], const StgCurve::Point *from,
                          const StgCurve::Point *to, i32 steps)
 {

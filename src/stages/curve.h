@@ -17,6 +17,9 @@ struct StgCurve {
 
 constexpr i32 kCurveEntries = 256;
 
+// As the stages' files have them: distance and strength of each.
+void StgCurve_SetPoints(StgCurve *curve, const u8 points[3][2]);
+
 // The strengths from 0 to 1. Sets the tangents of the middle point.
 void StgCurve_Build(StgCurve *curve, Real table[kCurveEntries]);
 

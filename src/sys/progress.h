@@ -86,7 +86,8 @@ struct ProgressRecord {
     i32 subMenu;
     i32 subMenuPosition;
     StoryProgress story;
-    i32 modes132[239];
+    i32 lesson; // that is practised: 0 to 37
+    i32 modes136[238];
     TeamPick teams[2][5];
     i32 duelOpponent; // 1: a second player
     i32 duelKind;     // 0 a single battle

@@ -34,7 +34,10 @@ ActingFighters::ActingFighters()
         each->requestedAnimation = each->subAnimation = -1;
         each->reactCode = BtlChar::kNoReaction;
         each->action = kActionEntrance; // stays until somebody asks for another
+        std::ranges::fill(each->input.buttons.notHeld, i8{100});
+        std::ranges::fill(each->input.commands.notHeld, i8{100});
     }
+    gBtlChars->attackRows = rows;
     BtlChar_SetHeldFlag(fighter, kFlagGrounded);
 }
 
@@ -42,13 +45,4 @@ void ActingFighters::enter(i32 action)
 {
     BtlAct_Request(fighter, action);
     BtlMove_UpdateAction(fighter);
-}
-
-i32 ActingFighters::framesOf(i32 action, i32 most)
-{
-    enter(action);
-    i32 frames = 1;
-    for (; fighter->requestedAction == kNoAction && fighter->action == action && frames < most; frames++)
-        BtlMove_UpdateAction(fighter);
-    return frames;
 }

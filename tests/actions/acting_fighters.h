@@ -3,6 +3,7 @@
 #pragma once
 
 #include "actions/action.h"
+#include "actions/attack_rows.h"
 #include "tests/battle/two_fighters.h"
 
 class ActingFighters : public TwoFighters {
@@ -10,5 +11,6 @@ protected:
     ActingFighters();
 
     void enter(i32 action);
-    i32 framesOf(i32 action, i32 most); // until another one follows, without any input
+
+    BtlAtkRow rows[BtlAtkRow::kCount] = {};
 };

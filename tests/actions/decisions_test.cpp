@@ -241,8 +241,8 @@ TEST_F(Decisions, ReactionsToHits)
         {50, {kActionStagger}},
         {-7, {kActionStagger}},
     };
-    fighter->rushVariant = 2;
-    fighter->throwVariant = 1;
+    fighter->rush.slot = 2;
+    fighter->rushSlot = 1;
     const BtlChar before = *fighter;
     for (const auto &hit : cases) {
         SCOPED_TRACE(hit.code);
@@ -347,7 +347,7 @@ TEST_F(Decisions, StoryDemands)
     EXPECT_EQ(queue(), (Queue{kActionScriptMotion}));
     BtlChar_ClearFlag(fighter, kFlagScriptMotion);
     BtlAct_CheckStoryForced(fighter);
-    EXPECT_EQ(queue(), (Queue{kActionTransform + 1}));
+    EXPECT_EQ(queue(), (Queue{kActionTransform}));
     BtlAct_CheckStoryForced(fighter);
     EXPECT_EQ(queue(), (Queue{kActionWait}));
     EXPECT_FALSE(BtlAct_CheckStoryForced(fighter));

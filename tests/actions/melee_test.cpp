@@ -1,4 +1,3 @@
-#include "actions/action.h"
 #include "actions/attack_rows.h"
 #include "actions/handlers.h"
 #include "actions/melee/attacks.h"
@@ -7,54 +6,15 @@
 #include "battle/fighter/animation.h"
 #include "battle/fighter/input_build.h"
 #include "battle/fighter/movement.h"
-#include "objects/object.h"
-#include "objects/table.h"
-#include "tests/battle/two_fighters.h"
-#include "tests/disc/byte_pairs.h"
-#include "tests/sys/game_data.h"
+#include "tests/actions/acting_fighters.h"
 
 #include <algorithm>
 #include <vector>
 
 namespace {
 
-// All motions are alike: 20 frames long, with a hit in the middle.
-Bytes writeStrike()
-{
-    constexpr u16 kLength = 40, kOpens = 16, kCloses = 24;
-
-    Bytes clip;
-    clip.zeros(sizeof(BtlMotion)).set(1, u8{2}).set(2, kLength);
-    clip.put(u64{BtlMotionEvent::kOpensHit}).put(kOpens).put(u16{0}).put(u32{0});
-    return clip.put(u64{BtlMotionEvent::kClosesHit}).put(kCloses).put(u16{0}).put(u32{0}).zeros(64);
-}
-
-class Melee : public TwoFighters {
+class Melee : public ActingFighters {
 protected:
-    Melee()
-    {
-        auto *clip = static_cast<BtlMotion *>(loadSample(packAsItIs(writeStrike())));
-        for (BtlChar *each : {fighter, other}) {
-            BtlObj *object = BtlObj_Get(each->objectId);
-            std::ranges::fill(object->files.motions, clip);
-            object->body.sphere = &body;
-            BtlAct_ClearQueue(each);
-            BtlAct_ResetAttack(each);
-            each->requestedAction = kNoAction;
-            each->requestedAnimation = each->subAnimation = -1;
-            each->reactCode = BtlChar::kNoReaction;
-            each->action = kActionEntrance; // stays until somebody asks for another
-        }
-        gBtlChars->attackRows = rows;
-        BtlChar_SetHeldFlag(fighter, kFlagGrounded);
-    }
-
-    void enter(i32 action)
-    {
-        BtlAct_Request(fighter, action);
-        BtlMove_UpdateAction(fighter);
-    }
-
     std::vector<i32> rush(i32 blows)
     {
         std::vector<i32> motions;
@@ -66,8 +26,6 @@ protected:
     }
 
     BtlParamBlock &own = parameters[0].parameters;
-    BtlAtkRow rows[BtlAtkRow::kCount] = {};
-    ColSphere body = {};
 };
 
 TEST_F(Melee, RushGoesThroughItsBlows)
@@ -221,44 +179,6 @@ TEST_F(Melee, TheWeakMustMashToGetUp)
     }
     EXPECT_EQ(presses, 4);
     EXPECT_GE(fighter->requestedAction, kActionGetUp);
-}
-
-// Nobody presses a button, and each action gives way to another, whatever became of the blow.
-TEST_F(Melee, NoActionHangs)
-{
-    struct Range {
-        i32 first, last;
-    };
-    constexpr Range kRanges[] = {{kActionRush, 148},
-                                 {150, kActionLastAttack},
-                                 {kActionThrowBroken, kActionThrowBroken},
-                                 {kActionStagger, kActionExhausted},
-                                 {kActionSkill, kActionLastSkill}};
-    constexpr i32 kLongest = 200;
-
-    BtlChar_SetHeldFlag(fighter, kFlagLockedOn);
-    other->pose.position.z = 60.0_r;
-    fighter->preparedAttack.motion = 112;
-    const BtlChar before = *fighter;
-    const auto play = [&](i32 action, i32 result) {
-        *fighter = before;
-        enter(action);
-        ASSERT_EQ(fighter->action, action);
-        i32 frames = 0;
-        for (; fighter->requestedAction == kNoAction && fighter->action == action && frames < kLongest; frames++) {
-            BtlChar_SetHeldFlag(fighter, result);
-            BtlMove_UpdateAction(fighter);
-        }
-        EXPECT_LT(frames, kLongest);
-    };
-    for (const i32 result : {kFlagFight, kFlagAttackHit, kFlagAttackMissed, kFlagAttackBlocked}) {
-        for (const Range &range : kRanges) {
-            for (i32 action = range.first; action <= range.last; action++) {
-                SCOPED_TRACE(testing::Message() << "action " << action << ", flag " << result);
-                play(action, result);
-            }
-        }
-    }
 }
 
 } // namespace

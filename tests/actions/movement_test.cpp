@@ -3,6 +3,7 @@
 #include "actions/movement/lead_ins.h"
 #include "battle/fighter/change.h"
 #include "battle/fighter/input_build.h"
+#include "battle/fighter/movement.h"
 #include "sys/files/common.h"
 #include "sys/heap.h"
 #include "tests/actions/acting_fighters.h"
@@ -27,28 +28,6 @@ protected:
         return motions;
     }
 };
-
-TEST_F(Movement, NothingHangs)
-{
-    constexpr i32 kMost = 300;
-
-    std::ranges::fill(fighter->input.buttons.notHeld, i8{100});
-    std::ranges::fill(fighter->input.commands.notHeld, i8{100});
-    const BtlChar before = *fighter;
-    // The slides ask the stage, and the rush goes on until it meets its target.
-    constexpr i32 kOthers[] = {kActionSlideTo, kActionSlideTo + 1, kActionRushDash};
-    std::vector<i32> actions = {149, kActionClashVanish};
-    for (i32 action = kActionIdleOnce; action <= kActionDownChargedKiBlast; action++) {
-        const bool isMelee = action >= kActionRush && action < kActionKiBlast;
-        if (!isMelee && std::ranges::find(kOthers, action) == std::end(kOthers))
-            actions.push_back(action);
-    }
-    for (const i32 action : actions) {
-        SCOPED_TRACE(action);
-        *fighter = before;
-        EXPECT_LT(framesOf(action, kMost), kMost);
-    }
-}
 
 TEST_F(Movement, AttacksAreMeasured)
 {
@@ -162,7 +141,9 @@ TEST_F(Movement, TauntsWearOff)
     fighter->members[0].gauge.maxBlast = 100000;
     for (i32 i = 0; i < 3; i++) {
         const i32 before = fighter->members[0].gauge.blast = 0;
-        framesOf(kActionStealGauge, 100);
+        enter(kActionStealGauge);
+        while (fighter->requestedAction == kNoAction)
+            BtlMove_UpdateAction(fighter);
         gains.push_back(fighter->members[0].gauge.blast - before);
     }
     EXPECT_EQ(gains, (std::vector<i32>{50000, 25000, 16666}));

@@ -133,7 +133,7 @@ TEST_F(Parameters, SomeTransformIntoWhatTheDiscDoesNotKnow)
     const struct {
         i32 character, slot, health, costume, target, cost, kind;
     } cases[] = {
-        {0, 0, 40000, 0, 2, 60000, 0},
+        {0, 0, 40000, 0, 32, 60000, 1},
         {3, 2, kSmallHealth, 0, 220, 60000, 1},
         {3, 3, kSmallHealth, 0, 64, 60000, 1},
         {3, 2, kSmallHealth + 1, 0, 255, 0, 0},
@@ -142,7 +142,7 @@ TEST_F(Parameters, SomeTransformIntoWhatTheDiscDoesNotKnow)
         {220, 3, 40000, 0, 3, 0, 0},
         {76, 0, 40000, 1, 76, 60000, 10},
         {151, 0, 40000, 0, 151, 60000, 8},
-        {151, 0, 40000, 2, 2, 60000, 0},
+        {151, 0, 40000, 2, 32, 60000, 1},
     };
     for (const auto &[character, slot, health, costume, target, cost, kind] : cases) {
         setCharacter(fighter, character);

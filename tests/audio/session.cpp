@@ -33,3 +33,18 @@ i32 Port_NetItemsRestricted()
 {
     return gTestSession.restrictsItems;
 }
+
+i32 Port_RankedActive()
+{
+    return gTestSession.isRanked;
+}
+
+i32 Port_NetLobbyOwnerSide()
+{
+    return gTestSession.lobbyOwner;
+}
+
+i32 Port_NetTournamentResult()
+{
+    return gTestSession.isTournament;
+}

@@ -10,5 +10,8 @@ struct TestSession {
     u32 blank;
     i32 alternateVoices;
     i32 restrictsItems;
+    i32 isRanked;
+    i32 lobbyOwner = -1; // his side
+    i32 isTournament;
 };
 extern TestSession gTestSession;

@@ -28,7 +28,7 @@ const std::vector<Rule> kColumns = {{kInFight, {{kAlways, 0}}, kChoosesColumn}};
 // Beginners often stand and wait.
 const std::vector<Rule> kFights = {
     {kClose, {{kLevelBelow, 8}, {kPercent, 75}}, kWaits, 45},
-    {kClose, {{kLevelBelow, 18}, {kPercent, 45}}, kWaits, 25},
+    {kClose, {{kLevelBelow, 18}, {kPercent, 30}}, kWaits, 20},
     {kClose, {{kPercent, 75}}, kCombo},
     {kClose, {{kAlways, 0}}, kGuards, 20},
     {kMiddle, {{kLevelBelow, 8}, {kPercent, 60}}, kWaits, 60},

@@ -1,11 +1,96 @@
 #include "tests/disc/effects.h"
 
 #include "tests/disc/archive.h"
+#include "tests/disc/emitter_set.h"
+#include "tests/disc/texture.h"
+
+#include <algorithm>
+#include <cmath>
+#include <functional>
+
+namespace {
+
+constexpr Colour kYellow = {255, 220, 110}, kOrange = {255, 150, 50}, kBlue = {140, 200, 255}, kWhite = {255, 255, 255};
+
+// What a picture covers at a place: x goes from -1 to 1, y from 0 at its top to 1.
+Texture paint(const std::function<float(float x, float y)> &cover)
+{
+    constexpr u32 kSize = 64;
+
+    std::vector<Colour> pixels;
+    for (u32 i = 0; i < kSize * kSize; i++) {
+        const float x = (static_cast<float>(i % kSize) + 0.5f) * 2 / kSize - 1;
+        const float y = (static_cast<float>(i / kSize) + 0.5f) / kSize;
+        pixels.push_back({255, 255, 255, static_cast<u8>(255 * std::clamp(cover(x, y), 0.0f, 1.0f))});
+    }
+    return writeAlphaTexture(Canvas(kSize, pixels));
+}
+
+// A puff, a picture that nothing uses, and a curtain that rises from the ground.
+Bytes writeDust()
+{
+    const Texture puff = paint([](float x, float y) {
+        const float angle = std::atan2(2 * y - 1, x);
+        const float edge = 0.82f + 0.1f * std::sin(3 * angle + 1) + 0.07f * std::sin(7 * angle);
+        return 1.2f * (1 - std::hypot(x, 2 * y - 1) / edge);
+    });
+    const Texture curtain = paint([](float x, float y) {
+        const float top = 0.35f + 0.15f * std::sin(5 * x) + 0.08f * std::sin(13 * x + 2);
+        return (y - top) * 1.4f * (1 - x * x) * std::fmin(1, 6 * (1 - y));
+    });
+    return TextureSet().add(puff).add(puff).add(curtain).write();
+}
+
+EmitterSet &addBlow(EmitterSet &set, EftEmitPhase phase, Colour colour, u32 sparks, float size)
+{
+    return set.addSparks(phase, EftEmitRec::kRidesOnShot, {colour, size}, {sparks, 0.4f * size, 0.4f});
+}
+
+// Light, strong and heavy blows.
+std::vector<Bytes> writeBlows()
+{
+    constexpr u8 kThere = EftEmitRec::kRidesOnShot;
+
+    EmitterSet set(0);
+    addBlow(set, kAtStart, kYellow, 10, 2);
+    addBlow(set, kAtCue1, kYellow, 16, 3);
+    addBlow(set, kAtCue2, kOrange, 24, 4);
+    return set.addFlash(kAtStart, kThere, {kYellow, 4}, 0.2f)
+        .addFlash(kAtCue1, kThere, {kYellow, 7}, 0.25f)
+        .addFlash(kAtCue2, kThere, {kOrange, 10}, 0.3f)
+        .write();
+}
+
+std::vector<Bytes> writeGuard()
+{
+    EmitterSet set(0);
+    return addBlow(set, kAtCue1, kBlue, 12, 2).write();
+}
+
+// Of a ki blast.
+std::vector<Bytes> writeBurst(Colour colour, float size)
+{
+    EmitterSet set(0);
+    return addBlow(set, kAtStart, colour, 20, size)
+        .addFlash(kAtStart, EftEmitRec::kRidesOnShot, {colour, 3 * size}, 0.4f)
+        .write();
+}
+
+} // namespace
 
 // An entry of zeros is a set of textures or of emitters with nothing in it.
 Bytes writeEffectPack()
 {
     constexpr std::size_t kEntries = 616, kNothing = 64;
 
-    return writeArchive(std::vector<Bytes>(kEntries, Bytes().zeros(kNothing)));
+    std::vector<Bytes> pack(kEntries, Bytes().zeros(kNothing));
+    const auto put = [&](u32 entry, const std::vector<Bytes> &entries) { // the first one has number 1
+        std::copy(entries.begin(), entries.end(), pack.begin() + entry - 1);
+    };
+    put(11, {writeDust()});
+    put(12, writeBlows());
+    put(32, writeGuard());
+    put(136, writeBurst(kWhite, 3));
+    put(145, writeBurst(kYellow, 4));
+    return writeArchive(pack);
 }

@@ -1,10 +1,14 @@
 #include "tests/disc/pad_icons.h"
 
 #include "core/real.h"
+#include "hud/prompts/icons.h"
 #include "sys/font/icon_tables.h"
 #include "sys/font/tags.h"
+#include "tests/disc/hud/drawing.h"
 #include "tests/disc/texture.h"
 
+#include <algorithm>
+#include <array>
 #include <iterator>
 #include <string_view>
 
@@ -13,40 +17,77 @@ namespace {
 constexpr u32 kCell = 32;
 constexpr u32 kSequences = 0x00200000, kDefinitions = 0x00210000; // places on the console, all that counts is the order
 
+struct Button {
+    std::u16string_view sign;
+    Colour colour;
+};
+
 struct Icon {
     std::u16string_view codes;
-    std::u16string_view face;
-    Colour colour;
+    Button button;
     u8 frames = 1;
 };
 
-constexpr Colour kWhite = {230, 230, 230};
+constexpr Colour kWhite = {230, 230, 230}, kInk = {16, 24, 52}, kKey = {64, 74, 104}, kKeyLow = {26, 32, 54};
+
+// As prompts count them.
+constexpr Button kButtons[] = {
+    {u"△", {90, 230, 170}}, {u"□", {240, 140, 220}}, {u"○", {255, 90, 90}}, {u"✕", {120, 160, 255}}};
+constexpr Button kDirections[] = {{u"↑", kWhite}, {u"↓", kWhite}, {u"←", kWhite}, {u"→", kWhite}};
+
 constexpr Icon kIcons[] = {
-    {u"X", u"x", {90, 140, 255}, 2},
-    {u"O", u"o", {255, 90, 90}},
-    {u"T", u"^", {90, 230, 170}},
-    {u"S", u"=", {240, 140, 220}},
-    {u"U", u"u", kWhite},
-    {u"D", u"d", kWhite},
-    {u"L", u"<", kWhite},
-    {u"R", u">", kWhite},
-    {u"LR", u"<>", kWhite},
+    {u"X", kButtons[3], 2}, {u"O", kButtons[2]},    {u"T", kButtons[0]},
+    {u"S", kButtons[1]},    {u"U", kDirections[0]}, {u"D", kDirections[1]},
+    {u"L", kDirections[2]}, {u"R", kDirections[3]}, {u"LR", {u"↔", kWhite}},
 };
 
-constexpr u32 kFrames = 2; // that a definition and a picture have room for
-constexpr u32 kDefinitionSize = 6 + kFrames;
+constexpr u32 kFrames = 2; // that a picture has room for
+constexpr u32 kDefinitionSize = sizeof(HudIconDef);
+
+// The pictures behind those above. All but the signs have a button that is free and one that is pressed.
+enum PromptPicture : u8 {
+    kPromptButtons = std::size(kIcons),
+    kPromptPlus = kPromptButtons + 4,
+    kPromptCue,
+    kPromptRows
+};
+
+void drawButton(HudDrawing *drawing, float x, const Button &button, bool isPressed)
+{
+    const float y = isPressed ? 17.5f : 16, radius = isPressed ? 12.5f : 14;
+    drawing->disc(x, y, radius, kInk).disc(x, y, radius - 1.2f, isPressed ? kKeyLow : kKey);
+    drawing->text(x, y + 6.5f, 18, button.sign, button.colour, button.colour, 0.5f);
+}
 
 // In the second frame the button is pressed.
-Canvas drawIcon(const Icon &icon)
+Canvas drawIcon(const Button &button)
 {
-    Canvas canvas(kCell * kFrames, kCell);
-    for (u32 frame = 0; frame < kFrames; frame++) {
-        const float size = frame ? 11 : 14, x = static_cast<float>(frame) * kCell + kCell / 2;
-        canvas.disc(x, kCell / 2, size, {40, 44, 60});
-        canvas.text(x - Canvas::textWidth(size, icon.face, true) / 2, kCell / 2 + size / 3, size, icon.face,
-                    icon.colour, true);
-    }
-    return canvas;
+    HudDrawing drawing(kCell * kFrames, kCell);
+    drawButton(&drawing, 16, button, false);
+    drawButton(&drawing, 48, button, true);
+    return drawing.finish();
+}
+
+Canvas drawSign(std::u16string_view sign)
+{
+    return HudDrawing(kCell * kFrames, kCell).text(16, 25, 26, sign, kWhite, kInk).finish();
+}
+
+// A direction, then the button that goes with it.
+Canvas drawPromptRow(const Button &direction)
+{
+    HudDrawing drawing(kCell * kFrames, kCell);
+    drawButton(&drawing, 16, direction, false);
+    drawButton(&drawing, 48, kButtons[0], false);
+    return drawing.finish();
+}
+
+HudIconDef promptIcon(i32 tex, u16 frames)
+{
+    constexpr i8 kTime = 5;
+    HudIconDef icon{static_cast<u8>(tex), kCell, kCell - 1, 1, frames, {}};
+    std::fill_n(icon.durations, frames, kTime);
+    return icon;
 }
 
 } // namespace
@@ -54,16 +95,14 @@ Canvas drawIcon(const Icon &icon)
 Bytes writePadIcons()
 {
     TextureSet set;
-    i32 image = 0, clut = 0;
-    for (const Icon &icon : kIcons) {
-        Texture texture = writeSmallTexture(drawIcon(icon));
-        texture.record.imagePlace = image;
-        texture.record.clutPlace = clut;
-        image += static_cast<i32>(texture.record.imageAdvance);
-        clut += static_cast<i32>(texture.record.clutAdvance);
-        set.add(texture);
-    }
-    return set.write();
+    for (const Icon &icon : kIcons)
+        set.addSmall(drawIcon(icon.button));
+    for (const Button &button : kButtons)
+        set.addSmall(drawIcon(button));
+    set.addSmall(drawSign(u"+")).addSmall(drawSign(u"!"));
+    for (const Button &direction : kDirections)
+        set.addSmall(drawPromptRow(direction));
+    return set.place().write();
 }
 
 // In the order of the tags' roles: a sequence, icons, a colour, one special glyph.
@@ -115,10 +154,47 @@ Bytes writeIconSequences()
     return sequences;
 }
 
+// Those of texts, then those that prompts know by their numbers: buttons for each layout, and rows of techniques.
 Bytes writeIconDefinitions()
 {
-    Bytes definitions;
-    for (int i = 0; const Icon &icon : kIcons)
-        definitions.u8s({i++, kCell, kCell, 0, icon.frames, 0, 4, 4});
-    return definitions;
+    constexpr i32 kLayouts[][std::size(kButtons)] = {
+        {22, 21, 20, 23}, {54, 55, 69, 70}, {37, 43, 41, 39}, {40, 44, 38, 42}};
+    constexpr std::size_t kRows = 71;
+
+    std::array<HudIconDef, kRows + std::size(kDirections)> icons{};
+    for (std::size_t i = 0; i < std::size(kIcons); i++)
+        icons[i] = {static_cast<u8>(i), kCell, kCell, 0, kIcons[i].frames, {4, 4}};
+    for (std::size_t i = 0; i < std::size(kButtons); i++) {
+        const HudIconDef icon = promptIcon(kPromptButtons + static_cast<i32>(i), kFrames);
+        icons[icon.tex] = icon;
+        for (const auto &layout : kLayouts)
+            icons[static_cast<std::size_t>(layout[i])] = icon;
+    }
+    for (std::size_t i = 0; i < std::size(kDirections); i++)
+        icons[kRows + i] = promptIcon(kPromptRows + static_cast<i32>(i), kFrames);
+    return Bytes().put(icons);
+}
+
+Bytes writePromptButtons()
+{
+    Bytes icons;
+    for (i32 i = 0; i < 4 * 4; i++)
+        icons.put(promptIcon(kPromptButtons + i % 4, kFrames));
+    return icons;
+}
+
+Bytes writePromptSigns()
+{
+    Bytes icons;
+    for (i32 i = 0; i < 4 * 4; i++)
+        icons.put(promptIcon(kPromptRows + i % 4, 1));
+    return icons.put(promptIcon(kPromptPlus, 1));
+}
+
+Bytes writeCueIcons()
+{
+    Bytes icons;
+    for (i32 i = 0; i < 4; i++)
+        icons.put(promptIcon(kPromptCue, 1));
+    return icons;
 }

@@ -16,3 +16,8 @@ Bytes writeColourKeyword();
 Bytes writeIconEntries();
 Bytes writeIconSequences();
 Bytes writeIconDefinitions();
+
+// Its tables of the icons that the battle's display asks for.
+Bytes writePromptButtons();
+Bytes writePromptSigns(); // directions, and a plus
+Bytes writeCueIcons();

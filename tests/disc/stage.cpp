@@ -1,7 +1,6 @@
 #include "tests/disc/stage.h"
 
 #include "stages/file/binding.h"
-#include "stages/file/info.h"
 #include "stages/path.h"
 #include "sys/collision/mesh.h"
 #include "tests/disc/archive.h"
@@ -9,7 +8,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <map>
 
 namespace {
 
@@ -269,133 +267,185 @@ void StageWriter::limits(float radius, float top, float bottom)
     bottom_ = bottom;
 }
 
-Bytes StageWriter::writeRecord() const
-{
-    Record record;
-    BtlStageRecord head{};
+// The file's first member. What names other things is written after them.
+class StageRecordWriter {
+public:
+    explicit StageRecordWriter(const StageWriter &stage) : stage_(stage), chunks_(stage.chunks_.size()) {}
 
-    std::vector<StgNode> nodes;
-    for (const ModelPoint &place : nodes_) {
-        StgKey key{};
-        key.position = {Real(place.x), Real(place.y), Real(place.z)};
-        StgNode node{};
-        for (i32 i = 0; i < 4; i++)
-            (&node.placing.row[i].x)[i] = Real(1.0f);
-        node.keyCount = 1;
-        node.keys = record.place(std::vector{key});
-        nodes.push_back(node);
+    Bytes write()
+    {
+        addNodes();
+        addLayers();
+        addParts();
+        addObjects();
+        addZone();
+        addCell();
+        head_.limits =
+            record_.place(std::vector{StgLimits{Real(stage_.radius_), Real(stage_.top_), Real(stage_.bottom_)}});
+        head_.textureOffset = addTextures(&record_, stage_.pictures_);
+        return record_.finish(head_);
     }
-    head.nodeCount = static_cast<i32>(nodes.size());
-    head.nodes = record.place(nodes);
 
-    // Chunks lie by layer and texture; parts name them.
-    std::vector<Ref<StgChunk>> chunkPlaces(chunks_.size());
-    std::vector<StgLayer> layers;
-    for (i32 layer = 0; layer < kLayers; layer++) {
-        std::vector<StgGroup> groups;
-        for (i32 texture = 0; texture < static_cast<i32>(pictures_.size()); texture++) {
-            std::vector<StgChunk> chunks;
-            std::vector<std::size_t> numbers;
-            for (std::size_t i = 0; i < chunks_.size(); i++) {
-                if (chunks_[i].layer != layer || chunks_[i].texture != texture)
-                    continue;
-                StgChunk chunk{};
-                chunk.mark = static_cast<u16>(i);
-                chunk.alpha = 128;
-                chunk.packet = Ref<u8>::at(record.add(chunks_[i].packet));
-                if (chunks_[i].node != kNone)
-                    chunk.matrix = Ref<Mtx>::at(entry<StgNode>(head.nodes.address(), chunks_[i].node).address());
-                chunks.push_back(chunk);
-                numbers.push_back(i);
-            }
-            if (chunks.empty())
+private:
+    template <class T>
+    void set(i32 *count, Ref<T> *place, const std::vector<T> &items)
+    {
+        *count = static_cast<i32>(items.size());
+        *place = record_.place(items);
+    }
+
+    void addNodes()
+    {
+        std::vector<StgNode> nodes;
+        for (const ModelPoint &place : stage_.nodes_) {
+            StgKey key{};
+            key.position = {Real(place.x), Real(place.y), Real(place.z)};
+            StgNode node{};
+            for (i32 i = 0; i < 4; i++)
+                (&node.placing.row[i].x)[i] = Real(1.0f);
+            node.keyCount = 1;
+            node.keys = record_.place(std::vector{key});
+            nodes.push_back(node);
+        }
+        set(&head_.nodeCount, &head_.nodes, nodes);
+    }
+
+    Ref<StgNode> node(i32 number) const
+    {
+        return number == kNone ? Ref<StgNode>::at(0) : entry<StgNode>(head_.nodes.address(), number);
+    }
+
+    StgGroup addGroup(i32 layer, i32 texture)
+    {
+        std::vector<StgChunk> chunks;
+        std::vector<std::size_t> numbers;
+        for (std::size_t i = 0; i < chunks_.size(); i++) {
+            const StageWriter::Chunk &source = stage_.chunks_[i];
+            if (source.layer != layer || source.texture != texture)
                 continue;
-            const u32 place = record.list(chunks);
-            for (std::size_t i = 0; i < numbers.size(); i++)
-                chunkPlaces[numbers[i]] = entry<StgChunk>(place, static_cast<i32>(i));
-            StgGroup group{};
-            group.texture = static_cast<u16>(texture);
-            group.count = static_cast<u16>(chunks.size());
-            group.chunks = Ref<StgChunk>::at(place);
-            groups.push_back(group);
+            StgChunk chunk{};
+            chunk.mark = static_cast<u16>(i);
+            chunk.packet = Ref<u8>::at(record_.add(source.packet));
+            chunk.matrix = Ref<Mtx>::at(node(source.node).address());
+            chunks.push_back(chunk);
+            numbers.push_back(i);
         }
-        layers.push_back({0, static_cast<u16>(groups.size()), record.place(groups)});
+        StgGroup group{};
+        group.texture = static_cast<u16>(texture);
+        group.count = static_cast<u16>(chunks.size());
+        group.chunks = record_.place(chunks);
+        for (std::size_t i = 0; i < numbers.size(); i++)
+            chunks_[numbers[i]] = entry<StgChunk>(group.chunks.address(), static_cast<i32>(i));
+        return group;
     }
-    head.layerCount = kLayers;
-    head.layers = record.place(layers);
 
-    std::vector<StgPartSet> sets;
-    for (const std::vector<Part> *parts : {&always_, &parts_}) {
-        std::vector<StgPart> written;
-        for (const Part &part : *parts) {
-            std::vector<Ref<StgChunk>> chunks;
-            for (const i32 chunk : part.chunks)
-                chunks.push_back(chunkPlaces[static_cast<std::size_t>(chunk)]);
-            StgPart out{};
-            out.count = static_cast<u16>(chunks.size());
-            out.flags = StgPart::kShown;
-            out.chunks = record.place(chunks);
-            if (part.node != kNone)
-                out.node = entry<StgNode>(head.nodes.address(), part.node);
-            out.radius = Real(part.radius);
-            out.center = {Real(part.center.x), Real(part.center.y), Real(part.center.z)};
-            written.push_back(out);
+    void addLayers()
+    {
+        std::vector<StgLayer> layers;
+        for (i32 layer = 0; layer < kLayers; layer++) {
+            std::vector<StgGroup> groups;
+            for (i32 texture = 0; texture < static_cast<i32>(stage_.pictures_.size()); texture++) {
+                const StgGroup group = addGroup(layer, texture);
+                if (group.count)
+                    groups.push_back(group);
+            }
+            layers.push_back({0, static_cast<u16>(groups.size()), record_.place(groups)});
         }
-        sets.push_back({static_cast<i32>(written.size()), record.place(written)});
+        set(&head_.layerCount, &head_.layers, layers);
+        head_.markCount = static_cast<i32>(chunks_.size());
+        head_.marks = Ref<u8>::at(record_.add(Bytes().zeros(chunks_.size())));
     }
-    head.partSetCount = static_cast<i32>(sets.size());
-    head.partSets = record.place(sets);
-    const auto part = [&](i32 number) {
-        return number == kNone ? Ref<StgPart>::at(0) : entry<StgPart>(sets[1].parts.address(), number);
-    };
 
-    head.markCount = static_cast<i32>(chunks_.size());
-    head.marks = Ref<u8>::at(record.add(Bytes().zeros(chunks_.size())));
+    StgPart makePart(const StageWriter::Part &part)
+    {
+        std::vector<Ref<StgChunk>> chunks;
+        for (const i32 chunk : part.chunks)
+            chunks.push_back(chunks_[static_cast<std::size_t>(chunk)]);
+        StgPart out{};
+        out.count = static_cast<u16>(chunks.size());
+        out.flags = StgPart::kShown;
+        out.chunks = record_.place(chunks);
+        out.node = node(part.node);
+        out.radius = Real(part.radius);
+        out.center = {Real(part.center.x), Real(part.center.y), Real(part.center.z)};
+        return out;
+    }
 
-    MeshWriter ground;
-    for (const StageNet &net : solids_)
-        ground.add(net);
-    std::vector<StgObjMesh> objectMeshes;
-    std::vector<StgObjState> objects;
-    for (const Object &object : objects_) {
+    void addParts()
+    {
+        std::vector<StgPartSet> sets;
+        for (const auto *parts : {&stage_.always_, &stage_.parts_}) {
+            std::vector<StgPart> written;
+            for (const StageWriter::Part &part : *parts)
+                written.push_back(makePart(part));
+            sets.push_back({static_cast<i32>(written.size()), record_.place(written)});
+        }
+        parts_ = sets[1].parts.address();
+        set(&head_.partSetCount, &head_.partSets, sets);
+    }
+
+    Ref<StgPart> part(i32 number) const
+    {
+        return number == kNone ? Ref<StgPart>::at(0) : entry<StgPart>(parts_, number);
+    }
+
+    void addObjects()
+    {
+        std::vector<StgObjState> objects;
+        for (const StageWriter::Object &object : stage_.objects_) {
+            std::vector<Ref<StgPart>> pieces;
+            for (const i32 piece : object.pieces)
+                pieces.push_back(part(piece));
+            StgObjState state{};
+            state.looks[0] = {part(object.whole), part(object.broken)};
+            set(&state.pieceCount, &state.pieces, pieces);
+            objects.push_back(state);
+        }
+        set(&head_.objectCount, &head_.objects, objects);
+    }
+
+    Ref<ColMesh> addMesh(const std::vector<StageNet> &nets)
+    {
         MeshWriter mesh;
-        mesh.add(object.mesh);
-        objectMeshes.push_back({0, static_cast<i32>(objects.size()), mesh.write(&record), 0});
-        std::vector<Ref<StgPart>> pieces;
-        for (const i32 piece : object.pieces)
-            pieces.push_back(part(piece));
-        StgObjState state{};
-        state.looks[0] = {part(object.whole), part(object.broken)};
-        state.pieceCount = static_cast<i32>(pieces.size());
-        state.pieces = record.place(pieces);
-        objects.push_back(state);
+        for (const StageNet &net : nets)
+            mesh.add(net);
+        return mesh.write(&record_);
     }
-    head.objectCount = static_cast<i32>(objects.size());
-    head.objects = record.place(objects);
 
-    const float reach = 2 * radius_;
-    StgZone zone{};
-    zone.mesh = ground.write(&record);
-    zone.objectMeshCount = static_cast<i32>(objectMeshes.size());
-    zone.objectMeshes = record.place(objectMeshes);
-    zone.half = vec4({reach, 0, reach}, 1);
-    head.zoneCount = 1;
-    head.zones = record.place(std::vector{zone});
-    head.limits = record.place(std::vector{StgLimits{Real(radius_), Real(top_), Real(bottom_)}});
-
-    std::vector<Ref<StgPart>> seen;
-    for (std::size_t i = 0; i < parts_.size(); i++) {
-        if (parts_[i].node == kNone)
-            seen.push_back(part(static_cast<i32>(i)));
+    void addZone()
+    {
+        std::vector<StgObjMesh> objects;
+        for (const StageWriter::Object &object : stage_.objects_)
+            objects.push_back({0, static_cast<i32>(objects.size()), addMesh({object.mesh}), 0});
+        StgZone zone{};
+        zone.mesh = addMesh(stage_.solids_);
+        set(&zone.objectMeshCount, &zone.objectMeshes, objects);
+        zone.half = vec4({reach(), 0, reach()}, 1);
+        set(&head_.zoneCount, &head_.zones, std::vector{zone});
     }
-    StgCell cell{};
-    cell.count = static_cast<i32>(seen.size());
-    cell.parts = record.place(seen);
-    head.cells = record.place(std::vector{cell});
-    head.cellSize = Real(reach / 2);
-    head.textureOffset = addTextures(&record, pictures_);
-    return record.finish(head);
-}
+
+    // One for the whole stage: its parts are few enough to be looked at one by one.
+    void addCell()
+    {
+        std::vector<Ref<StgPart>> parts;
+        for (std::size_t i = 0; i < stage_.parts_.size(); i++) {
+            if (stage_.parts_[i].node == kNone)
+                parts.push_back(part(static_cast<i32>(i)));
+        }
+        StgCell cell{};
+        set(&cell.count, &cell.parts, parts);
+        head_.cells = record_.place(std::vector{cell});
+        head_.cellSize = Real(reach() / 2);
+    }
+
+    float reach() const { return 2 * stage_.radius_; }
+
+    const StageWriter &stage_;
+    Record record_;
+    BtlStageRecord head_{};
+    std::vector<Ref<StgChunk>> chunks_;
+    u32 parts_ = 0; // where those lie that aren't drawn always
+};
 
 Bytes StageWriter::writeInfo(const StageLook &look) const
 {
@@ -406,11 +456,7 @@ Bytes StageWriter::writeInfo(const StageLook &look) const
     };
     const auto bytes = [](const Colour &c) { return Bytes().u8s({c.r, c.g, c.b, c.a}); };
 
-    struct List {
-        i32 count = 0;
-        Bytes items;
-    };
-    std::map<i32, List> lists;
+    std::map<i32, List> lists = lists_;
     for (const Object &object : objects_) {
         StgObjDef definition{};
         definition.health = 1000;
@@ -429,7 +475,8 @@ Bytes StageWriter::writeInfo(const StageLook &look) const
     lists[kInfoStarts] = lists[kInfoRestart] = {2, starts};
     lists[kInfoCentre] = {1, place({0, 0, 0}, {0, 0, 100})};
     lists[kInfoFlags] = {1, Bytes().u32s({0})};
-    lists[kInfoLightColours] = {1, bytes(look.dust).add(bytes(look.dust)).add(bytes(look.shade))};
+    const Colour settled = {look.dust.r, look.dust.g, look.dust.b, 0};
+    lists[kInfoLightColours] = {1, bytes(look.dust).add(bytes(settled)).add(bytes(look.shade))};
     lists[kInfoAmbient] = {1, bytes(look.light)};
 
     StgInfo head{};
@@ -447,10 +494,12 @@ Bytes StageWriter::write(const StageLook &look) const
 {
     constexpr i32 kMembers = 24;
     std::vector<Bytes> members(kMembers);
-    members[0] = writeRecord();
+    members[0] = StageRecordWriter(*this).write();
     members[1] = writeInfo(look);
     StgPathTable paths{};
     paths.paths = Ref<StgPath>::at(sizeof paths);
     members[23].put(paths);
+    for (const auto &[number, content] : members_)
+        members[static_cast<std::size_t>(number) - 1] = content;
     return writeArchive(members);
 }

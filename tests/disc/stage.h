@@ -8,7 +8,10 @@
 // Heights grow downwards, the ground lies at 0.
 #pragma once
 
+#include "stages/file/info.h"
 #include "tests/disc/model.h"
+
+#include <map>
 
 // Rows of as many points each, seen from the front: from left to right, from top to bottom. At most 35 in a row.
 using StageNet = std::vector<std::vector<StageVertex>>;
@@ -45,12 +48,18 @@ public:
     void solid(i32 texture, const StageNet &net);   // both
     i32 breakable(const StageBreakable &object);    // returns its number
 
+    // What an effect needs (stage_effects.h): a member of the file, counted from 1, or a list of its second one.
+    void member(i32 number, const Bytes &content) { members_[number] = content; }
+    void list(StgInfoList list, i32 count, const Bytes &items) { lists_[list] = {count, items}; }
+
     // The stage's circle; fighters stay 100 inside.
     void limits(float radius, float top, float bottom);
 
     Bytes write(const StageLook &look) const;
 
 private:
+    friend class StageRecordWriter;
+
     struct Chunk {
         i32 layer, texture;
         Bytes packet;
@@ -71,8 +80,12 @@ private:
     };
 
     i32 addPart(std::vector<Part> *parts, i32 layer, i32 texture, const StageNet &net, i32 node = -1);
-    Bytes writeRecord() const;
     Bytes writeInfo(const StageLook &look) const;
+
+    struct List {
+        i32 count = 0;
+        Bytes items;
+    };
 
     std::vector<Canvas> pictures_;
     std::vector<Chunk> chunks_;
@@ -81,5 +94,7 @@ private:
     std::vector<ModelPoint> nodes_;
     std::vector<StageNet> solids_;
     std::vector<Object> objects_;
+    std::map<i32, Bytes> members_;
+    std::map<i32, List> lists_;
     float radius_ = 500, top_ = -300, bottom_ = 20;
 };

@@ -41,7 +41,7 @@ TEST_F(Bodies, StrikeAhead)
     constexpr i32 kStand = 0, kCross = 56;
     show(kStand, 0);
     EXPECT_EQ(object->work->attack.sphereCount, 0);
-    show(kCross, 20);
+    show(kCross, 16);
     ASSERT_EQ(object->work->attack.sphereCount, 1);
     EXPECT_GT(static_cast<float>(placeOf(kHandRight).z), 4); // a fighter without a turn looks to +z
     EXPECT_GT(static_cast<float>(object->work->attack.bounds.max.z), 11);

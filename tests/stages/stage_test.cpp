@@ -159,7 +159,6 @@ TEST_P(StagePicture, ShowsTheGreenUnderTheSky)
     const u8 *marks = gBtlStage->marks;
     EXPECT_LT(std::count(marks, marks + gBtlStage->markCount, 1), gBtlStage->markCount * 3 / 4)
         << "what lies behind the camera isn't drawn";
-    FILE *f = fopen(GetParam() ? "/tmp/b/p1.ppm" : "/tmp/b/p0.ppm", "wb"); fprintf(f, "P6 512 448 255\n"); for (u32 y = 0; y < 448; y++) for (u32 x = 0; x < 512; x++) { u32 c = picture.at(x, y); fputc(c & 255, f); fputc(c >> 8 & 255, f); fputc(c >> 16 & 255, f); } fclose(f);
 }
 
 // A row of places, of which the last is reached only through the others.

@@ -18,6 +18,7 @@ void startGameWithPictures(bool onCard)
     setenv("KLW_SCALE", "1", 1);
     setenv("KLW_INTERP", "0", 1);
     setenv("KLW_XFADE_READ", "1", 1); // the card would keep the picture that is read
+    setenv("KLW_FRAME_SKIP", "0", 1); // on a busy machine, too
     if (onCard)
         TestScreen_Open();
     Game_Init();

@@ -15,7 +15,7 @@
 #include "gs/vu1/state.h"
 #include "platform/clock.h"
 #include "platform/message_box.h"
-#include "stages/cross_fade.h"
+#include "stages/filters/cross_fade.h"
 
 #include <cstdio>
 #include <cstdlib>

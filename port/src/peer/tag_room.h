@@ -1,4 +1,4 @@
-// The online tag-team room, as pacing and rendering see it.
+// The tag-team room, as battles, pacing and rendering see it. Screens use peer/tag_lobby.h, too.
 #pragma once
 
 #include "platform/types.h"
@@ -28,7 +28,17 @@ static_assert(sizeof(TagInputRecord) == 18);
 // What a room is doing.
 enum TagRoomPhase : i32 { kRoomNone, kRoomOpen, kRoomSelect, kRoomLoad, kRoomArmed, kRoomRunning, kRoomEnded };
 
-enum TagRoomCommand : i32 { kTagLoaded = 6, kTagArm, kTagArmed, kTagStart, kTagChoose = 18, kTagResultOpened = 21 };
+enum TagRoomCommand : i32 {
+    kTagBeginSelect = 3,
+    kTagChooseFighter,
+    kTagLoaded = 6,
+    kTagArm,
+    kTagArmed,
+    kTagStart,
+    kTagCancelSelect = 12,
+    kTagChoose = 18, // what comes after the battle
+    kTagResultOpened = 21,
+};
 
 void Port_TagPoll();
 i32 Port_TagPhase();

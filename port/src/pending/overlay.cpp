@@ -62,6 +62,11 @@ PENDING u32 Mods_HudHidden()
     return 0;
 }
 
+PENDING i32 Port_ModernHudActive()
+{
+    return 0;
+}
+
 PENDING i32 Ui_Init(SDL_Window *, SDL_GPUDevice *, SDL_GLContextState *, const char *)
 {
     return 0;

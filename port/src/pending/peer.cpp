@@ -1,52 +1,68 @@
-// Until tag-team rooms and voice chat are built.
-#include "peer/tag_room.h"
+// Until tag-team rooms reach other machines, and voice chat is built.
+#include "peer/tag_lobby.h"
 #include "peer/voice.h"
 
 #include <cstdio>
 
 #define PENDING __attribute__((weak))
 
-PENDING i32 Port_TagCatchup()
-{
-    return 0;
-}
-
-PENDING i32 Port_TagBattleRenderActive()
-{
-    return 0;
-}
-
-PENDING i32 Port_TagAllEnded()
-{
-    return 0;
-}
-
-PENDING i32 Port_TagResultChoice()
-{
-    return -1;
-}
-
-PENDING const char *Port_TagPlayerName(i32)
-{
-    return "";
-}
-
 PENDING i32 Port_TagNetwork()
 {
     return 0;
 }
 
-PENDING void Port_TagCapture() {}
-PENDING std::atomic<i32> gPortTagCaptureRequest;
+PENDING i32 Port_TagCatchup()
+{
+    return 0;
+}
+
+PENDING i32 Port_TagPing()
+{
+    return 0;
+}
+
+PENDING i32 Port_TagDelay()
+{
+    return 0;
+}
+
+PENDING i32 Port_TagDraftPending()
+{
+    return 0;
+}
+
+PENDING i32 Port_TagChatCount()
+{
+    return 0;
+}
+
+PENDING const char *Port_TagChatLine(i32)
+{
+    return "";
+}
+
+PENDING i32 Port_TagSendInput(u32, const TagInputRecord *)
+{
+    return 0;
+}
+
+PENDING i32 Port_TagTakeFrame(TagInputRecord *)
+{
+    return 0;
+}
+
+PENDING void Port_TagPoll() {}
+PENDING void Port_TagArena(i32, i32) {}
+PENDING void Port_TagChatSend(const char *) {}
+PENDING void Port_TagHash(u32, u32) {}
+PENDING void Port_TagHashActor(i32, i32, i32, i32, i32, i32, i32, i32, i32, i32, i32) {}
+PENDING void Port_TagWait(i32, i32, i32, i32) {}
+PENDING void Port_TagWaitClear() {}
+PENDING void Port_TagWaitResumed() {}
 PENDING void PortVoice_World(i32, i32, i32, const Vec4 *) {}
 
 PENDING i32 PortVoice_TestRun()
 {
     std::fputs("voice: not built yet\n", stderr);
-    return 1;
-}
-
-PENDING i32 Port_TagOfflineCustom()
-{
     return 1;
 }

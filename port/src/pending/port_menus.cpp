@@ -1,16 +1,32 @@
-// Until the port's menus are built: the online hub leads straight back to the main menu.
+// Until the port's menus are built: the online hub leads straight back to the main menu, and the tag-team entry into a
+// battle of two against two.
 #include "menus/port_screen.h"
 
+#include "battle/tag.h"
+#include "peer/tag_lobby.h"
 #include "sys/progress.h"
+#include "watch/start/tag_battle.h"
+
+#include <utility>
 
 #define PENDING __attribute__((weak))
 
 PENDING i32 gPortScreen;
 PENDING i32 gPortQvoSpar;
-PENDING i32 gPortTagUiCaptureRequest;
 
 PENDING i32 PortScreen_Main()
 {
+    constexpr i32 kTagTeam = 2, kAfterTagBattle = 3, kBattle = 3;
+    constexpr i32 kChooseAgain = 1;
+
+    const i32 screen = std::exchange(gPortScreen, 0);
+    const bool isOpen = screen == kTagTeam ? Port_TagStartOffline(1, 2, 2, 4, 1, 0, 0)
+                                           : screen == kAfterTagBattle && TagBattle_TakeReturn() == kChooseAgain;
+    if (isOpen && StartTag_ChooseFighters()) {
+        gPortScreen = kAfterTagBattle;
+        return kBattle;
+    }
+    Port_TagClose();
     gProgress->step = 4;
     return 0;
 }

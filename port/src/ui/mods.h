@@ -20,6 +20,9 @@ i32 PortMods_InBattle();
 const ModsLook *Mods_Look();
 u32 Mods_HudHidden();
 
+// The mod "modern_hud" draws the display.
+i32 Port_ModernHudActive();
+
 // Whether the battle is being drawn as two views, for a mod. A value of 0 or 1 sets it.
 i32 Port_PresentationSplitDrawing(i32 value);
 i32 Port_PresentationSplitActor(i32 half);

@@ -116,9 +116,9 @@ i32 actionOf(const BtlChar *fighter, const Reaction &reaction)
 {
     switch (reaction.variant) {
     case Reaction::kRush:
-        return reaction.action + fighter->rushVariant;
+        return reaction.action + fighter->rush.slot;
     case Reaction::kThrow:
-        return reaction.action + fighter->throwVariant;
+        return reaction.action + fighter->rushSlot;
     default:
         return reaction.action;
     }

@@ -23,7 +23,6 @@ bool BtlDash_SpendKi(BtlChar *fighter, i32 cost); // a frame's; true when there 
 constexpr i32 kSlowFrames = 2;
 bool BtlDash_IsStalled(BtlChar *fighter, Real speed, i32 frames);
 
-// The motions that end it. Without a course they brake him on his way.
-void BtlDash_PlayEnd(BtlChar *fighter);
+void BtlDash_PlayEnd(BtlChar *fighter);        // the motion; then he stands
 void BtlDash_End(BtlChar *fighter);            // at half his speed
 void BtlDash_StopAtOpponent(BtlChar *fighter); // if the target's body is in his way

@@ -175,7 +175,6 @@ struct BtlChar {
     Real reactHitYaw;
     Real reactYaw, reactPitch; // the heading of a launch or a release
     Real reactStrength;
-    i32 rushVariant, throwVariant;
     i32 reactVariant; // of the last stagger
     i32 pendingThrowDamage;
     u8 reactCounts[kReactions]; // in this combo

@@ -12,7 +12,7 @@
 #include "objects/object.h"
 #include "objects/table.h"
 #include "sound/stream.h"
-#include "stages/cross_fade.h"
+#include "stages/filters/cross_fade.h"
 
 constexpr Real kLongestTalk = 10.0_r;
 constexpr i32 kGenericCharacter = 86; // speaks for members in the form that all share

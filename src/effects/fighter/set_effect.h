@@ -37,6 +37,9 @@ Effect *EftSetEffect_Init(BtlTask *task, const EftEmitBind *bind, i32 actor, i32
 // An event whose emitters start at a node of the fighter's body.
 void EftSetEffect_Ask(EftSetEffect *effect, EftEmitNodes::Slot place, i32 node);
 
+// Points it from one node of the fighter's body to another.
+void EftSetEffect_Aim(EftSetEffect *effect, i32 from, i32 to);
+
 EftEmitRun EftSetEffect_GetRun(EftSetEffect *effect);
 void EftSetEffect_Run(EftSetEffect *effect);
 void EftSetEffect_Warp(EftSetEffect *effect); // emitters follow to where it didn't fly

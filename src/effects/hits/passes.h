@@ -28,9 +28,7 @@ ColSphere EftHit_GetMover(const EftHitRec *record);
 i32 EftDet_Sweep(const ColSphere *a, const ColSphere *b, const Vec4 *motionA, const Vec4 *motionB, Real *time);
 void EftDet_SetContact(EftHitRec *record, const ColSphere &mover, Real time);
 
-i32 EftHit_MeetsStage(const EftHitRec *record);
 i32 EftHit_MeetsFighters(const EftHitRec *record);
-i32 EftHit_MeetsShots(const EftHitRec *record);
 i32 EftHit_IsStoppedByHit(const EftHitRec *record);
 
 // Against the parts of a body that can be hit.

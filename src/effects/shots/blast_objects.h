@@ -2,6 +2,7 @@
 #pragma once
 
 #include "core/math/types.h"
+#include "core/ref.h"
 
 struct BtlTask;
 struct EftEmitBind;
@@ -21,12 +22,18 @@ struct BlastObjReq {
     u8 *model;  // out of the shot's pack; null for none
 };
 
+// The moments at which shots fire balls, and which records these take.
+struct BlastMoment {
+    u32 event;
+    i32 phase, node;
+};
+const BlastMoment *EftBlastObj_FindMoment(i32 actor); // of this frame; null for none
+
 BtlTask *EftBlastObj_Create(const BlastObjReq *request); // null when too many fly
 
 // All of these leave a ball alone that has ended.
 i32 EftBlastObj_IsAlive(const BtlTask *ball);
 void EftBlastObj_Stop(BtlTask *ball);
-void EftBlastObj_Kill(BtlTask *ball);
 void EftBlastObj_SetSel(BtlTask *ball, i32 index, i32 phase, i32 node);  // more records
 void EftBlastObj_SetTarget(BtlTask *ball, i32 on, const Vec4 *position); // it is put there in each frame
 void EftBlastObj_SetPrevPos(BtlTask *ball, const Vec4 *position);
@@ -37,4 +44,16 @@ void EftBlastObj_SetHeld(BtlTask *ball, i32 on); // it hits no fighters
 void EftBlastObj_SetModelAnim(BtlTask *ball, i32 on);
 void EftBlastObj_MarkLast(BtlTask *ball); // of its volley
 void EftBlastObj_SetDelay(BtlTask *ball, Real frames);
-const Vec4 *EftBlastObj_GetPose(const BtlTask *ball); // where it began; null once it has ended
+
+// Shots keep their balls as `task` in records of their own. Forgets those that have ended; whether any is left.
+template <class Balls>
+bool EftBlastObj_ForgetEnded(Balls &balls)
+{
+    bool isAnyLeft = false;
+    for (auto &ball : balls) {
+        if (!EftBlastObj_IsAlive(ball.task))
+            ball.task = nullptr;
+        isAnyLeft |= ball.task != nullptr;
+    }
+    return isAnyLeft;
+}

@@ -91,11 +91,17 @@ i32 EftShotKind_TestBits(const EftShotWork *shot, u32 events); // of his fighter
 // start event, which aims it, or with the fire event alone (then in step `fireStep`).
 i32 EftShotKind_Begin(BtlTask *task, i32 fireStep = 0);
 
-// The steps of most kinds. Fly calls the other three.
-void EftShotKind_Fly(BtlTask *task);
-void EftShotKind_Launch(BtlTask *task);  // at the fire event, from the fire node
+// The steps of most kinds. Fly calls the others, or what a kind has instead of the first two.
+void EftShotKind_Launch(BtlTask *task); // at the fire event, from the fire node
+void EftShotKind_LaunchFrom(BtlTask *task, const Vec4 *origin);
 void EftShotKind_Travel(BtlTask *task);  // one frame's way, towards the opponent if it homes
 void EftShotKind_TestEnd(BtlTask *task); // the end event: step 3
+
+struct EftShotFlight {
+    void (*launch)(BtlTask *task) = EftShotKind_Launch;
+    void (*travel)(BtlTask *task) = EftShotKind_Travel;
+};
+void EftShotKind_Fly(BtlTask *task, const EftShotFlight &flight = {});
 
 void EftShotKind_TestCancel(EftShotWork *shot);
 void EftShotKind_End(EftShotWork *shot);
@@ -106,7 +112,11 @@ void EftShotKind_UpdateSpeed(EftShotWork *shot); // in every frame, scaled
 
 // Emitters start at the head. `leavesOut`, if given, tells records that the kind starts itself.
 using EftEmitFilter = i32 (*)(const EftEmitBind *bind, i32 type, i32 record);
-void EftShotKind_RunEmitters(EftShotWork *shot, EftEmitFilter leavesOut = nullptr);
+// They stop once the shot has one of the flags `endsBy`.
+void EftShotKind_RunEmitters(EftShotWork *shot, EftEmitFilter leavesOut = nullptr, u32 endsBy = EftShotWork::kEnding);
+
+// For shots that hold whom they have caught: only emitters with a stop phase, or without a life of their own, stop.
+void EftShotKind_RunHoldingEmitters(EftShotWork *shot, const Vec4 *position);
 
 // The picture streaks away from where the shot goes, between two events that the slot names.
 void EftShotKind_UpdateBlur(EftShotWork *shot, Vec4 *direction);
@@ -125,10 +135,24 @@ i32 EftShotKind_UpdateEnd(BtlTask *task, i32 isBusy = 0);
 
 // Registers its hit, if the slot's shots hit at all, and lets its width grow. Flags are those of EftHitRec.
 void EftShotKind_AddHit(BtlTask *task, u32 flags = 0);
-// The same in any case, without the growth.
-void EftShotKind_AddHitAt(BtlTask *task, const EftShotPath *path, u32 flags, i32 hitShape);
+void EftShotKind_AddHitAt(BtlTask *task, const EftShotPath *path, u32 flags);
+
+// A hit of any shape, without these conditions.
+struct EftShotHit {
+    enum Shape : i32 { kSpheres, kCapsules };
+
+    EftShotPath path;
+    Real radius;
+    i32 shape;
+    Vec4 hand; // from which capsules reach to the head
+    u32 flags;
+};
+void EftShot_AddHit(BtlTask *task, EftShotSlot *slot, const EftShotHit &hit);
 
 // A post-update begins with this; 0 while the fighter is frozen.
 i32 EftShotKind_BeginPost(BtlTask *task);
 void EftShotKind_Pin(BtlTask *task);        // the head where something holds it
 void EftShotKind_TakeResult(BtlTask *task); // Pin, and the end of a shot that was stopped
+
+// The same for shots that strike once and then hold the opponent. Returns 1 when it has hit him and he didn't guard.
+i32 EftShotKind_TakeStrike(BtlTask *task);

@@ -29,6 +29,7 @@ struct EftShotParam {
     static constexpr u32 kNoStruggle = 1 << 8;
     static constexpr u32 kBlurs = 1 << 9; // the stage
     static constexpr u32 kRaisesDust = 1 << 10;
+    static constexpr u32 kAimsAnew = 1 << 11; // at every fire event
     static constexpr u32 kFromNode54 = 1 << 13;
     static constexpr u32 kThrowsPieces = 1 << 15;
     static constexpr u32 kHitsOnce = 1 << 16;

@@ -5,7 +5,8 @@
 
 struct EftHitRec;
 
-Real EftStruggle_Start(const Vec4 *point, const EftHitRec *first, const EftHitRec *second);
+// Returns where the beams have met: 0 at the one fighter, 1 at the other.
+Real EftStruggle_Start(const EftHitRec *first, const EftHitRec *second);
 i32 EftStruggle_IsActive();
 void EftStruggle_End(i32 winner); // the object that goes on; -1 for neither
 

@@ -17,7 +17,7 @@ enum MenuPicture : i32 {
     kMenuScrollTrack,
     kMenuScrollThumb,
     kMenuPageIcons, // the first one for unknown pages
-    kMenuRow = 16,
+    kMenuPlainRow = 16,
     kMenuLitRow,
     kMenuMark = 19,
     kMenuStocks, // nine, by how many a skill costs

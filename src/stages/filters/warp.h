@@ -12,3 +12,6 @@ struct ScrWarpReq {
     Real wobble; // 0 to 1
 };
 i32 ScrWarp_Spawn(const ScrWarpReq *request); // 0 when there are too many
+
+void ScrWarp_Reset();
+void ScrWarp_Update(); // moves and draws them

@@ -36,8 +36,7 @@ void loadSet(StgDepthTintSet *set, const StgTintBlock *block)
     set->g = block ? part(from.g) : 0.5_r;
     set->b = block ? part(from.b) : 0.5_r;
     set->strength = part(from.strength);
-    for (i32 i = 0; i < 3; i++)
-        set->curve.points[i].position = {Real(i32{from.points[i][0]}), 0.0_r, Real(i32{from.points[i][1]}), 1.0_r};
+    StgCurve_SetPoints(&set->curve, from.points);
 }
 
 } // namespace
@@ -56,12 +55,6 @@ void StgDepthTint_LoadParams()
         loadSet(&gStgDepthTint[i], BtlStage_GetList40(i));
         StgDepthTint_BuildClut(gStgDepthTint[i].clut.colours, &gStgDepthTint[i]);
     }
-}
-
-void StgDepthTint_Rebuild()
-{
-    for (StgDepthTintSet &set : gStgDepthTint)
-        StgDepthTint_BuildClut(set.clut.colours, &set);
 }
 
 void StgDepthTint_BuildClut(u32 *entries, StgDepthTintSet *set)

@@ -7,7 +7,6 @@ struct StgDepthTintSet;
 
 void StgDepthTint_Init(i32 block);
 void StgDepthTint_LoadParams();
-void StgDepthTint_Rebuild();
 void StgDepthTint_BuildClut(u32 *entries, StgDepthTintSet *set);
 void StgDepthTint_Draw();
 inline void StgDepthTint_Term() {}

@@ -72,6 +72,7 @@ TEST_F(Techniques, DamageGrowsWithTheSituation)
     EXPECT_EQ(BtlSuper_GetDamage(fighter, 2, 0, 1), 1);
     giveAbility(fighter, kAbilityDeadlyTechniques);
     block.shots[0] = 3;
+    block.extraHits[0] = 0;
     EXPECT_EQ(BtlSuper_GetDamage(fighter, 2, 0, 1), 333333);
 }
 

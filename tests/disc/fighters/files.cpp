@@ -108,12 +108,6 @@ Bytes writeMotions(const Fighter &fighter)
     return writeArchive(motions);
 }
 
-Bytes writeEffects(const Fighter &)
-{
-    const Bytes nothing = writeArchive({Bytes().u32s({0})});
-    return Pack(6).set(6, Pack(8).set(1, nothing).write()).write();
-}
-
 // Lines for all pads: "$" a page, "*" a row with its costs, "#" what it does, "@" the end.
 Bytes writeSkillList(const Fighter &fighter)
 {
@@ -144,8 +138,7 @@ Bytes writeLips(const Fighter &)
 
 Bytes writeTeamFace(const Fighter &fighter)
 {
-    constexpr u32 kSize = 32;
-    return TextureSet().addPalette(paintPortrait(fighter).resized(kSize, kSize)).write();
+    return writeCardFace(paintPortrait(fighter));
 }
 
 Bytes writeShouts(const Fighter &fighter)

@@ -536,7 +536,9 @@ enum EventKind : u64 {
     kFiresBlast = 4,
     kTrails = 8,
     kStrikesLightly = 0x100,
+    kGathersTechnique = 0x200,
     kFiresTechnique = 0x400,
+    kSendsBalls = 0x4000, // that have gathered around the opponent
     kHurtBegins = 0x20000,
     kHurtEnds = 0x40000,
     kHurts = 0x200000000,
@@ -552,12 +554,15 @@ struct Motion {
     i32 length; // 60 a second
     std::vector<Pose> poses;
     std::vector<Event> events = {};
+    float reach = 8; // around what hits
 };
 
 Motion loop(i32 length, const Pose &a, const Pose &b)
 {
     return {length, {a, b, a}};
 }
+
+constexpr i32 kQuick = 28; // the computer waits half a second for the next blow
 
 Motion blow(const Pose &draw, const Pose &strike, u32 node, i32 length = 36)
 {
@@ -573,7 +578,8 @@ Motion blast(const Pose &draw, const Pose &fire, u32 node)
 
 Motion grab()
 {
-    return {24, {kReady, kGrab}, {{kHits, 8, kHandLeft | kHandRight}, {kSwings, 22}}};
+    constexpr float kLongArms = 36;
+    return {24, {kReady, kGrab}, {{kHits, 8, kHandLeft | kHandRight}, {kSwings, 22}}, kLongArms};
 }
 
 // Of somebody who can't defend himself.
@@ -651,15 +657,15 @@ const Range kMotions[] = {
     {54, 54, {90, {kGather, kGatherMore, kBurst, kBurst, kReady}}},
 
     // The rush of ten.
-    {55, 55, blow(mirrored(kDrawBack), mirrored(kPunch), kHandLeft)},
-    {56, 56, blow(kDrawBack, kPunch, kHandRight)},
-    {57, 57, blow(mirrored(kDrawBack), mirrored(kHook), kHandLeft)},
-    {58, 58, blow(kChamber, kKick, kFootRight)},
+    {55, 55, blow(mirrored(kDrawBack), mirrored(kPunch), kHandLeft, kQuick)},
+    {56, 56, blow(kDrawBack, kPunch, kHandRight, kQuick)},
+    {57, 57, blow(mirrored(kDrawBack), mirrored(kHook), kHandLeft, kQuick)},
+    {58, 58, blow(kChamber, kKick, kFootRight, kQuick)},
     {59, 59, blow(kCrouch, kUppercut, kHandRight, 50)},
-    {60, 60, blow(kDrawBack, kHook, kHandRight)},
-    {61, 61, blow(mirrored(kChamber), mirrored(kKick), kFootLeft)},
-    {62, 62, blow(kCrouch, kSweep, kFootRight)},
-    {63, 63, blow(kChamber, kRoundKick, kFootRight)},
+    {60, 60, blow(kDrawBack, kHook, kHandRight, kQuick)},
+    {61, 61, blow(mirrored(kChamber), mirrored(kKick), kFootLeft, kQuick)},
+    {62, 62, blow(kCrouch, kSweep, kFootRight, kQuick)},
+    {63, 63, blow(kChamber, kRoundKick, kFootRight, kQuick)},
     {64, 64, blow(kHammerUp, kHammer, kHandRight, 50)},
 
     // Ki blasts. Large ones are charged first.
@@ -781,13 +787,13 @@ Motion technique(i32 motion)
 {
     constexpr i32 kSteps = 7, kFinish = 21, kCaught = 22, kFirstBlow = 23, kFirstPain = 28;
     const Motion steps[kSteps] = {
-        {30, {kReady, kCup}},
+        {30, {kReady, kCup}, {{kGathersTechnique, 2, kHandRight}}},
         loop(20, kCup, kCupMore),
         {40, {kCup, kBeam, kBeam, kBeamHeld}, {{kFiresTechnique, 14, kHandRight}}},
         loop(12, kBeamHeld, kBeam),
         {40, {kBeamHeld, kCup, kBeam}, {{kFiresTechnique, 30, kHandRight}}},
         loop(12, kBeamHeld, kBeam),
-        {40, {kBeamHeld, kReady}},
+        {40, {kBeamHeld, kReady}, {{kSendsBalls, 8, kHandRight}}},
     };
     if (motion < kFinish)
         return tilted(steps[motion % kSteps], {motion < kSteps ? 0 : motion < 2 * kSteps ? -30 : 30, 0, 0});
@@ -822,7 +828,6 @@ Motion describe(i32 motion)
 Bytes writeMotion(i32 motion, float height)
 {
     constexpr double kCenterHeight = 10.09;
-    constexpr float kReach = 8;
     const Motion description = describe(motion);
     const auto events = static_cast<u32>(description.events.size());
     const u32 hit = sizeof(BtlMotion) + events * sizeof(BtlMotionEvent);
@@ -834,7 +839,8 @@ Bytes writeMotion(i32 motion, float height)
         clip.add(event.node, 4);
     }
     Bytes volume;
-    volume.put(MotionHit{{}, 0, {Real(kReach), Real(kReach), Real(kReach)}});
+    const Real reach(description.reach);
+    volume.put(MotionHit{{}, 0, {reach, reach, reach}});
     for (u32 i = 0; events && i < volume.size(); i++)
         clip.add(volume.data()[i], 1);
     clip.addTracks(description.poses, kCenterHeight, height);

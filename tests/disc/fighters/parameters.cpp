@@ -21,13 +21,14 @@ constexpr Build kBuilds[] = {{1, 1}, {1.1f, 0.9f}, {0.9f, 1.1f}};
 // What becomes of a fighter: by transforming, or by fusing with a partner.
 struct Form {
     i32 character;
-    u8 transformed, fused, partner;
+    u8 transformed, staging;
+    u8 fused, partner;
 };
 constexpr Form kForms[] = {
-    {0, 2, kNobody, kNobody},
-    {2, 0, kNobody, kNobody},
-    {7, kNobody, 2, 8},
-    {8, kNobody, 2, 7},
+    {0, 32, 0, kNobody, kNobody}, // the sailor becomes a captain, and the captain a sailor again
+    {32, 0, 1, kNobody, kNobody}, {37, 50, 4, kNobody, kNobody}, // the messenger dives
+    {5, kNobody, 0, 73, 114},                                    // the cook and the baker make a miller
+    {114, kNobody, 0, 73, 5},
 };
 
 template <class T>
@@ -70,7 +71,8 @@ BtlParamBlock makeParameters(i32 character, const Build &build)
             continue;
         parameters.transformTarget[0] = form.transformed;
         parameters.transformCost[0] = 3;
-        parameters.transformMotion[0] = 1;
+        parameters.transformMotion[0] = form.staging;
+        parameters.transformKind[0] = 1;
         parameters.fusionTarget[0] = form.fused;
         parameters.fusionPartner[0][0] = form.partner;
         parameters.fusionCost[0] = 1;
@@ -95,7 +97,7 @@ BtlMoveParams makeMoves(const Build &build)
     return moves;
 }
 
-enum Reaction : i8 { kStaggers = 3, kIsLaunched = 10, kIsBlownAway = 17, kIsCaught = 20 };
+enum Reaction : i8 { kStaggers = 3, kIsLaunched = 10, kIsBlownAway = 17, kIsCaught = 20, kIsCaughtB = 22 };
 
 BtlAtkRecord makeBlow(const Build &build)
 {
@@ -112,9 +114,9 @@ BtlAtkRecord makeBlow(const Build &build)
 
 void setAttacks(BtlAtkRecord (&attacks)[BtlAtkRecord::kCount], const Build &build)
 {
-    constexpr i32 kFifthRush = 5, kLastRush = 10, kThrow = 85;
+    constexpr i32 kFifthRush = 5, kLastRush = 10, kThrow = 85, kThrowB = 86;
     constexpr i32 kSmashes = 19, kSmashesOfALevel = 5; // three levels of charge
-    constexpr Reaction kSmashReactions[] = {kStaggers, kIsLaunched, kIsBlownAway};
+    constexpr Reaction kSmashReactions[] = {kIsLaunched, kIsLaunched, kIsBlownAway};
 
     std::ranges::fill(attacks, makeBlow(build));
     attacks[kFifthRush].reaction = kIsLaunched;
@@ -126,12 +128,14 @@ void setAttacks(BtlAtkRecord (&attacks)[BtlAtkRecord::kCount], const Build &buil
         smash.reaction = kSmashReactions[level];
     }
 
-    BtlAtkRecord &thrown = attacks[kThrow];
-    thrown.flags = BtlAtkRecord::kHitsAllAround;
-    thrown.damage = scaled<u16>(8000, build.strength);
-    thrown.reaction = kIsCaught;
-    thrown.reactionSub = kIsBlownAway;
-    thrown.guardKindA = thrown.guardKindB = thrown.guardKindC = thrown.guardKindE = BtlAtkRecord::kUnguardable;
+    for (const i32 attack : {kThrow, kThrowB}) {
+        BtlAtkRecord &thrown = attacks[attack];
+        thrown.flags = BtlAtkRecord::kHitsAllAround;
+        thrown.damage = scaled<u16>(8000, build.strength);
+        thrown.reaction = attack == kThrow ? kIsCaught : kIsCaughtB;
+        thrown.reactionSub = kIsBlownAway;
+        thrown.guardKindA = thrown.guardKindB = thrown.guardKindC = thrown.guardKindE = BtlAtkRecord::kUnguardable;
+    }
 }
 
 BtlKiBlastRecord makeKiBlast(i32 kind, const Build &build)
@@ -153,7 +157,7 @@ BtlKiBlastRecord makeKiBlast(i32 kind, const Build &build)
     return blast;
 }
 
-// The first one is a beam, the second a dash into a rush, and the ultimate a stronger beam.
+// The first one is a beam, the second a dash into a rush, and the ultimate a heavy ball.
 BtlSuperBlock makeTechniques(const Build &build)
 {
     constexpr i32 kRush = 1, kUltimate = 2;
@@ -173,12 +177,14 @@ BtlSuperBlock makeTechniques(const Build &build)
         techniques.oppKind[i] = 3;
 
         techniques.shotTime[i] = 2.0_r;
-        techniques.shotSpeed[i] = 600.0_r;
+        techniques.shotSpeed[i] = 300.0_r;
         techniques.shotParam[i] = std::bit_cast<u32>(i == kUltimate ? 1.5f : 1.0f);
         techniques.beamPower[i] = techniques.stageImpactScale[i] = techniques.fighterImpactScale[i] = 1.0_r;
         techniques.hitScale[i] = 0.1_r;
         techniques.shots[i] = techniques.hitsPerShot[i] = 1;
         techniques.hitShape[i] = 1; // along the whole beam
+        techniques.extraHits[i] = 5;
+        techniques.hitInterval[i] = 3;
 
         techniques.stepCount[i] = 1;
         techniques.lastStep[i] = techniques.loadWaitStep[i] = techniques.effectStepLimit[i] = -1;
@@ -186,10 +192,27 @@ BtlSuperBlock makeTechniques(const Build &build)
         for (auto &partners : techniques.throwChara)
             partners[i] = -1;
     }
+    techniques.hitShape[kUltimate] = 0; // only where it is
     techniques.type[kRush] = BtlSuperBlock::kStraightDash;
     techniques.react[kRush] = BtlSuperBlock::kThrowReaction;
     techniques.rushSpeed[kRush] = Real(300 * build.speed);
     return techniques;
+}
+
+void setSpecialShots(BtlSuperBlock *techniques, i32 character)
+{
+    for (i32 i = 0; i < BtlSuperBlock::kSlots; i++) {
+        const SpecialShot *shot = findSpecialShot(character, i);
+        if (!shot)
+            continue;
+        techniques->shotKind[i] = shot->kind;
+        techniques->hitsPerShot[i] = shot->balls;
+        techniques->shots[i] = shot->kind == SpecialShot::kVolley ? shot->balls : i8{1};
+        techniques->hitShape[i] = shot->kind == SpecialShot::kSweep;
+        techniques->shotTurnRate[i] = 120.0_r;
+        if (shot->balls > 1)
+            techniques->extraHits[i] = 0;
+    }
 }
 
 BtlSkillBlock makeSkills()
@@ -205,16 +228,38 @@ BtlSkillBlock makeSkills()
     return skills;
 }
 
-// The better the computer plays, the more often it guards in time.
+// The better the computer plays, the more often it guards in time. It likes to end a rush with a smash.
 void setComputer(u8 (&block)[512])
 {
+    constexpr i32 kBlow = 12, kSmashes = 4; // an option after each blow
+    constexpr i32 kOptions[] = {BtlAiFighterParam::kRushOptions, BtlAiFighterParam::kAirRushOptions,
+                                BtlAiFighterParam::kOptionsAgainstGuard, BtlAiFighterParam::kOptionsAgainstAttack};
+
     BtlAiFighterParam computer{};
     computer.rates[0][BtlAiFighterParam::kRates] = 5;
     computer.rates[1][BtlAiFighterParam::kRates] = 85;
+    for (auto &rates : computer.rates) {
+        for (const i32 options : kOptions) {
+            rates[options + 2 * kBlow + kSmashes] = 40;
+            rates[options + 3 * kBlow + kSmashes] = 80;
+        }
+    }
     std::memcpy(block, &computer, sizeof computer);
 }
 
 } // namespace
+
+const SpecialShot *findSpecialShot(i32 character, i32 technique)
+{
+    static constexpr SpecialShot kShots[] = {
+        {5, 2, SpecialShot::kVolley, 6}, {10, 2, SpecialShot::kSweep, 1},  {23, 2, SpecialShot::kDiscs, 1},
+        {25, 2, SpecialShot::kCage, 8},  {30, 2, SpecialShot::kOnBody, 1}, {37, 1, SpecialShot::kRush, 1},
+    };
+
+    const SpecialShot *shot = std::ranges::find_if(
+        kShots, [=](const SpecialShot &s) { return s.character == character && s.technique == technique; });
+    return shot == std::end(kShots) ? nullptr : shot;
+}
 
 BtlParamPack makeFighterParameters(i32 character)
 {
@@ -226,6 +271,7 @@ BtlParamPack makeFighterParameters(i32 character)
     for (i32 kind = 0; kind < BtlKiBlastRecord::kCount; kind++)
         pack.kiBlasts[kind] = makeKiBlast(kind, build);
     pack.techniques = makeTechniques(build);
+    setSpecialShots(&pack.techniques, character);
     pack.skills = makeSkills();
     setComputer(pack.computer);
     return pack;

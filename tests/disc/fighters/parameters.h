@@ -4,3 +4,14 @@
 #include "actions/parameter_pack.h"
 
 BtlParamPack makeFighterParameters(i32 character);
+
+// Techniques of single fighters that aren't like those of all the others.
+struct SpecialShot {
+    enum Kind : i8 { kVolley = 1, kSweep = 3, kCage, kDiscs, kOnBody = 7, kRush = 9 };
+
+    i32 character;
+    i32 technique; // 0 to 2
+    Kind kind;
+    i8 balls;
+};
+const SpecialShot *findSpecialShot(i32 character, i32 technique); // null for the usual one

@@ -44,3 +44,16 @@ private:
 
     Canvas art_;
 };
+
+// In cells of 32, four a row: four rows have all ten, two rows those up to 7.
+inline HudDrawing drawDigits(u32 rows, float size, Colour colour, Colour border)
+{
+    HudDrawing picture(128, rows * 32);
+    const i32 count = rows == 4 ? 10 : 8;
+    for (i32 digit = 0; digit < count; digit++) {
+        const char16_t text = static_cast<char16_t>(u'0' + digit);
+        const float x = static_cast<float>(digit % 4 * 32 + 16), middle = static_cast<float>(digit / 4 * 32 + 16);
+        picture.text(x, middle + size * 0.365f, size, {&text, 1}, colour, border);
+    }
+    return picture;
+}

@@ -13,6 +13,8 @@ namespace {
 constexpr Colour kInk = {16, 24, 52}, kPlate = {32, 46, 88}, kPlateLow = {20, 28, 60}, kRim = {226, 190, 110},
                  kWhite = {255, 255, 255}, kGold = {255, 208, 84};
 
+constexpr float kFaceRadius = 24;
+
 // Bars are drawn in greys and get their colours from palettes. Alpha just below solid keeps one from hiding the next.
 constexpr Colour kCover = {255, 0, 0};
 constexpr u8 kBarAlpha = 253;
@@ -67,20 +69,6 @@ Canvas drawBars()
     return picture.fill(192, 0, 218, 6, kCover);
 }
 
-Canvas drawDigits(u32 rows, float size, Colour colour, Colour border)
-{
-    HudDrawing picture(128, rows * 32);
-    const i32 count = rows == 4 ? 10 : 8;
-    for (i32 digit = 0; digit < count; digit++) {
-        const char16_t text = static_cast<char16_t>(u'0' + digit);
-        const float x = static_cast<float>(digit % 4 * 32 + 16), middle = static_cast<float>(digit / 4 * 32 + 16);
-        picture.text(x, middle + size * 0.365f, size, {&text, 1}, colour, border);
-    }
-    if (rows == 4)
-        picture.text(96, 89, 34, u"∞", colour, border);
-    return picture.finish();
-}
-
 void drawTimerPlate(HudDrawing *picture, float top, float bottom)
 {
     picture->box(6, top, 58, bottom, 9, kRim).box(7.5f, top + 2, 56.5f, bottom - 2, 8, kPlate, kPlateLow);
@@ -89,8 +77,8 @@ void drawTimerPlate(HudDrawing *picture, float top, float bottom)
 Canvas drawTimerFrame()
 {
     HudDrawing picture(64, 64);
-    drawTimerPlate(&picture, 2, 28);
-    drawTimerPlate(&picture, 34, 62);
+    drawTimerPlate(&picture, 0, 21);
+    drawTimerPlate(&picture, 32, 53);
     return picture.finish();
 }
 
@@ -102,7 +90,7 @@ Canvas drawPanel()
         picture.box(40 - more, 7 - more, 232 + more, 25 + more, 5 + more, top, bottom);
         picture.box(40 - more, 25 - more, 112 + more, 45 + more, 4 + more, top, bottom);
         picture.disc(122, 36, 11 + more, bottom);
-        picture.disc(35, 30.5f, 28.5f + more, bottom);
+        picture.disc(35, 26, kFaceRadius + more, bottom);
     };
     draw(1.6f, kRim, kRim);
     draw(0, kPlate, kPlateLow);
@@ -127,19 +115,20 @@ Canvas drawSmallFrames()
     return picture.finish();
 }
 
+// In the middle, since the right side turns them over.
 HudDrawing statSign()
 {
-    return HudDrawing(64, 32);
+    return HudDrawing(32, 32);
 }
 
 Canvas drawSword()
 {
     constexpr Colour kBlade = {255, 160, 130};
     return statSign()
-        .box(14.8f, 6, 19.2f, 21, 1.5f, kInk)
-        .box(12, 14.5f, 22, 18.5f, 1, kInk)
-        .box(16, 7, 18, 20, 0.8f, kWhite, kBlade)
-        .box(13, 15.5f, 21, 17.5f, 0.5f, kBlade)
+        .box(14.3f, 6, 18.7f, 21, 1.5f, kInk)
+        .box(11.5f, 14.5f, 21.5f, 18.5f, 1, kInk)
+        .box(15.5f, 7, 17.5f, 20, 0.8f, kWhite, kBlade)
+        .box(12.5f, 15.5f, 20.5f, 17.5f, 0.5f, kBlade)
         .finish();
 }
 
@@ -147,16 +136,16 @@ Canvas drawShield()
 {
     constexpr Colour kGreen = {120, 220, 140};
     return statSign()
-        .box(11.7f, 7.5f, 22.3f, 15, 1.5f, kInk)
-        .disc(17, 14.5f, 6.2f, kInk)
-        .box(12.8f, 8.7f, 21.2f, 15, 1, kGreen)
-        .disc(17, 14.5f, 4.9f, kGreen)
+        .box(11.2f, 7.5f, 21.8f, 15, 1.5f, kInk)
+        .disc(16.5f, 14.5f, 6.2f, kInk)
+        .box(12.3f, 8.7f, 20.7f, 15, 1, kGreen)
+        .disc(16.5f, 14.5f, 4.9f, kGreen)
         .finish();
 }
 
 Canvas drawLetter(std::u16string_view letter, float size, Colour colour)
 {
-    return statSign().text(17, 14 + size * 0.36f, size, letter, colour, kInk, 1).finish();
+    return statSign().text(16.5f, 14 + size * 0.36f, size, letter, colour, kInk, 1).finish();
 }
 
 Canvas drawFlames()
@@ -196,8 +185,7 @@ Canvas drawCard()
 {
     HudDrawing picture(128, 64);
     picture.box(2, 1, 82, 19.5f, 4, kRim).box(3.4f, 2.6f, 80.6f, 18, 3, kPlate, kPlateLow);
-    picture.box(98, 1, 112, 19.5f, 4, kRim).box(99.4f, 2.6f, 110.6f, 18, 3, kPlate, kPlateLow);
-    return picture.finish();
+    return picture.disc(102, 14, 5.5f, kRim).disc(102, 14, 4.4f, kPlateLow).finish();
 }
 
 Canvas drawCardBars()
@@ -205,7 +193,7 @@ Canvas drawCardBars()
     Canvas picture(128, 64);
     picture.shade(0, 1, 30, 6, {150, 255, 150}, {50, 170, 80}).shade(64, 1, 94, 5, {255, 240, 150}, {230, 150, 40});
     picture.fill(0, 16, 32, 32, kCover);
-    return picture.fill(70, 21, 73, 28, kWhite).fill(68, 23, 75, 26, kWhite);
+    return picture.fill(70, 24, 72, 30, kWhite).fill(68, 26, 74, 28, kWhite);
 }
 
 std::function<Colour(Colour)> tinted(Colour tint)
@@ -228,7 +216,8 @@ Bytes writeGaugePictures()
     const auto set = [&pictures](i32 number, const Canvas &picture) {
         pictures[static_cast<std::size_t>(number)] = writeSmallTexture(picture);
     };
-    const Canvas digits = drawDigits(4, 21, kWhite, kInk), bars = drawBars(), panel = drawPanel();
+    const Canvas digits = drawDigits(4, 21, kWhite, kInk).text(96, 89, 34, u"∞", kWhite, kInk).finish(),
+                 bars = drawBars(), panel = drawPanel();
     set(kHudDigits, digits);
     pictures[kHudDigits + 1] = writeSmallPalette(digits, tinted({255, 224, 80}));
     pictures[kHudDigits + 2] = writeSmallPalette(digits, tinted({255, 90, 70}));
@@ -242,8 +231,8 @@ Bytes writeGaugePictures()
     pictures[kHudBars].clut = writeSmallPalette(bars, inShade).clut;
     for (const auto &[number, colour] : kBarColours)
         pictures[static_cast<std::size_t>(i32{kHudBars} + number)] = writeSmallPalette(bars, inBarColour(colour));
-    set(kHudBlastDigits, drawDigits(2, 22, kGold, kInk));
-    set(kHudBlastGlow, drawDigits(2, 22, kWhite, {255, 240, 180}));
+    set(kHudBlastDigits, drawDigits(2, 22, kGold, kInk).finish());
+    set(kHudBlastGlow, drawDigits(2, 22, kWhite, {255, 240, 180}).finish());
     set(kHudSmallFrames, drawSmallFrames());
     set(kHudFlames, drawFlames());
     set(kHudLamps, drawLamps());
@@ -261,16 +250,28 @@ Bytes writeGaugePictures()
     return textures.place().write();
 }
 
-Bytes writeGaugeFaces(const Canvas &portrait)
+// Round on the screen, at the top of a square picture.
+static Texture writeFace(const Canvas &portrait, u32 size, i32 top, float radius)
 {
-    constexpr float kMiddle = 32, kHalfWidth = 24.5f, kHalfHeight = 28.5f;
-    std::vector<Colour> pixels = portrait.pixels();
-    for (std::size_t i = 0; i < pixels.size(); i++) {
-        const float x = static_cast<float>(i % portrait.width()) + 0.5f - kMiddle;
-        const float y = static_cast<float>(i / portrait.width()) + 0.5f - kMiddle;
-        if (std::hypot(x / kHalfWidth, y / kHalfHeight) > 1)
+    const u32 height = static_cast<u32>(2 * radius), width = height * 6 / 7;
+    const i32 left = static_cast<i32>(size - width) / 2;
+    std::vector<Colour> pixels = Canvas(size, size).draw(left, top, portrait.resized(width, height)).pixels();
+    for (u32 i = 0; i < pixels.size(); i++) {
+        const float x = static_cast<float>(i % size) + 0.5f - static_cast<float>(size) / 2;
+        const float y = static_cast<float>(i / size) + 0.5f - static_cast<float>(top) - radius;
+        if (std::hypot(x * 7 / 6, y) > radius)
             pixels[i].a = 0;
     }
-    const Texture face = writePaletteTexture(Canvas(portrait.width(), pixels));
+    return writePaletteTexture(Canvas(size, pixels));
+}
+
+Bytes writeGaugeFaces(const Canvas &portrait)
+{
+    const Texture face = writeFace(portrait, 64, 4, kFaceRadius);
     return TextureSet().add(face).add(face).write();
+}
+
+Bytes writeCardFace(const Canvas &portrait)
+{
+    return TextureSet().add(writeFace(portrait, 32, 2, 14)).write();
 }

@@ -55,6 +55,9 @@ const SampleTable colourKeyword("gFontColorKeyword", writeColourKeyword);
 const SampleTable iconEntries("gFontIconEntries", writeIconEntries);
 const SampleTable iconSequences("gFontIconSeqs", writeIconSequences);
 const SampleTable iconDefinitions("gFontIconDefs", writeIconDefinitions);
+const SampleTable promptButtons("gHudPromptIconDefs", writePromptButtons);
+const SampleTable promptSigns("gHudPromptIconDefs16", writePromptSigns);
+const SampleTable cueIcons("gHudPromptCueDefs", writeCueIcons);
 
 const SampleFile bootFile(5, writeBootFile);
 const SampleFile battlePack(2, writeBattlePack);

@@ -4,7 +4,7 @@
 #include "tests/disc/archive.h"
 #include "tests/disc/sample.h"
 #include "tests/disc/sound_bank.h"
-#include "tests/disc/stage.h"
+#include "tests/disc/stage_effects.h"
 #include "tests/disc/tone.h"
 
 #include <cmath>
@@ -24,11 +24,23 @@ constexpr float kSquare = 12.5f;
 struct Hour {
     Colour top, horizon, hills;
     Colour light;
+    void (*addWeather)(StageWriter *stage, const Hour &hour);
 };
 
-constexpr Hour kNoon = {{56, 120, 214}, {190, 222, 244}, {96, 150, 92}, {128, 128, 128, 128}};
-constexpr Hour kEvening = {{74, 66, 140}, {250, 176, 110}, {104, 92, 96}, {136, 112, 96, 128}};
-constexpr Hour kNight = {{10, 14, 44}, {52, 70, 120}, {26, 40, 56}, {64, 76, 112, 128}};
+void addNoonHeat(StageWriter *stage, const Hour &)
+{
+    addHotAir(stage);
+}
+
+void addEveningMist(StageWriter *stage, const Hour &hour)
+{
+    addMist(stage);
+    addDistance(stage, hour.horizon);
+}
+
+constexpr Hour kNoon = {{56, 120, 214}, {190, 222, 244}, {96, 150, 92}, {128, 128, 128, 128}, addNoonHeat};
+constexpr Hour kEvening = {{74, 66, 140}, {250, 176, 110}, {104, 92, 96}, {136, 112, 96, 128}, addEveningMist};
+constexpr Hour kNight = {{10, 14, 44}, {52, 70, 120}, {26, 40, 56}, {64, 76, 112, 128}, addEveningMist};
 
 struct StageHour {
     i32 stage;
@@ -192,7 +204,7 @@ void addGround(StageWriter *stage, const Hour &hour)
                            layGround(hour, {x, 0, z}, {x + 2 * kPlaza, 0, z + kPlaza}, kSquare));
         }
     }
-    stage->barrier(layGround(hour, {-kGreen, 0, -kGreen}, {kGreen, 0, kGreen}, kPlaza));
+    stage->barrier(layGround(hour, {-kGreen, 0, -kGreen}, {kGreen, 0, kGreen}, 2 * kSquare)); // also takes shadows
     // Fields up to the hills.
     for (const float sign : {-1.f, 1.f}) {
         const float near = sign * kGreen, far = sign * kHorizon;
@@ -324,10 +336,15 @@ Bytes writeStage(const Hour &hour)
     const i32 straw = stage.texture(drawStraw());
     addMill(&stage, hour, bricks, straw);
     addBreakables(&stage, hour, bricks, straw);
+    addBoundaryWall(&stage, {110, 190, 255});
+    addSparkle(&stage);
+    hour.addWeather(&stage, hour);
     stage.limits(500, -300, 20);
     const Colour shade = {static_cast<u8>(hour.top.r / 4), static_cast<u8>(hour.top.g / 4),
                           static_cast<u8>(hour.top.b / 4), 64};
-    return stage.write({kId, tinted(hour, 1), shade, {150, 132, 100, 128}, {0.48f, -0.8f, -0.36f}});
+    const Colour dust = {static_cast<u8>(hour.light.r * 3 / 4), static_cast<u8>(hour.light.g * 11 / 16),
+                         static_cast<u8>(hour.light.b * 9 / 16), 40};
+    return stage.write({kId, tinted(hour, 1), shade, dust, {0.48f, -0.8f, -0.36f}});
 }
 
 Bytes writeSounds()

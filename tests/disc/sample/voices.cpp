@@ -1,4 +1,5 @@
-// The voices of the menus' guides: they chatter in tones, each at a height of its own.
+// The voices of the menus' guides: they chatter in tones, each at a height of its own. And the announcers of battles,
+// who blow a few notes for every banner.
 #include "tests/disc/adx.h"
 #include "tests/disc/sample.h"
 
@@ -39,6 +40,31 @@ const std::deque<SampleFile> voices = [] {
     std::deque<SampleFile> files;
     for (i32 line = 0; line < kLines; line++)
         files.emplace_back(kFirstLine + line, kGuides[line % 4]);
+    return files;
+}();
+
+// Ready, fight, two for a knock-out, out of the ring, time up.
+constexpr i32 kFirstCall = 2417, kCallsOfEach = 7, kAnnouncers = 8;
+const std::vector<std::vector<float>> kCalls = {{1, 1},           {1, 1.5f}, {1.5f, 1.25f, 2},
+                                                {1.5f, 1.75f, 2}, {1.5f, 1}, {1.25f, 1}};
+
+Bytes writeCall(i32 announcer, const std::vector<float> &tones)
+{
+    constexpr float kTone = 0.16f, kLast = 0.9f;
+    const float height = 330 + 30 * static_cast<float>(announcer);
+    std::vector<Note> notes;
+    for (const float tone : tones)
+        notes.push_back({height * tone, 0.02f + kTone * static_cast<float>(notes.size()), kTone * 2});
+    notes.back().length = kLast;
+    return writeAdx(playNotes(notes, kRate), kRate, false);
+}
+
+const std::deque<SampleFile> calls = [] {
+    std::deque<SampleFile> files;
+    for (i32 announcer = 0; announcer < kAnnouncers; announcer++) {
+        for (i32 first = kFirstCall + kCallsOfEach * announcer; const std::vector<float> &tones : kCalls)
+            files.emplace_back(first++, [announcer, &tones] { return writeCall(announcer, tones); });
+    }
     return files;
 }();
 

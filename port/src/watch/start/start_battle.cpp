@@ -7,6 +7,7 @@
 #include "core/start/exit.h"
 #include "core/start/start.h"
 #include "menus/title/title.h"
+#include "watch/start/tag_battle.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -119,6 +120,8 @@ void StartBattle_Next()
     sBattles++;
     if (const char *replay = Port_GetEnv("KLW_REPLAY"))
         setUpReplay(replay);
+    else if (const char *tag = Port_GetEnv("KLW_TAG"))
+        StartTag_SetUp(tag);
     else
         setUpDemo();
     std::fflush(stdout);

@@ -157,7 +157,7 @@ i32 __wrap_Progress_Main(i32 mode)
     if (Port_GetTestEnv("KLX_VOICE_SELFTEST"))
         Port_Exit(PortVoice_TestRun());
     prepareContent();
-    if (Port_GetEnv("KLW_REPLAY") || Port_GetEnv("KLW_DEMO")) {
+    if (Port_GetEnv("KLW_REPLAY") || Port_GetEnv("KLW_DEMO") || Port_GetEnv("KLW_TAG")) {
         StartBattle_Next();
         return 0;
     }

@@ -4,6 +4,7 @@
 #include "battle/fighter.h"
 #include "battle/fighter/animation.h"
 #include "battle/member.h"
+#include "battle/setup.h"
 #include "battle/tag.h"
 #include "core/environment.h"
 #include "core/start/exit.h"
@@ -148,6 +149,23 @@ void SelfTests_Capture(u32 vblank)
         return;
     taken++;
     Port_TagCapture();
+}
+
+void SelfTests_LogActors(u32 vblank)
+{
+    constexpr u32 kInterval = 120;
+    if (!(Port_GetEnv("KLX_TAG_ACTOR_TEST") || Port_GetEnv("KLX_TAG_LOCAL_TEST")) || vblank % kInterval ||
+        battleState() < kBattleStarted)
+        return;
+    for (i32 actor = 0; actor < TagBattle_Count(); actor++) {
+        Vec4 position;
+        BtlCharApi_GetBasePos(actor, &position);
+        std::fprintf(stderr,
+                     "tag actor vb=%u id=%d pos=%.2f,%.2f,%.2f hp=%d action=%x ai=%d level=%d team=%d target=%d\n",
+                     vblank, actor, double(position.x), double(position.y), double(position.z), BtlCharApi_GetHp(actor),
+                     BtlAct_GetCurrent(BtlChar_FindBySide(actor)), BattleSide_IsCpu(actor),
+                     BattleSide_GetMember(actor, 0)->cpuLevel, TagBattle_Team(actor), TagBattle_Target(actor));
+    }
 }
 
 void SelfTests_Run(u32 vblank)

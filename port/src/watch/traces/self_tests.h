@@ -7,6 +7,9 @@
 void SelfTests_Camera();
 void SelfTests_Capture(u32 vblank);
 
+// Prints now and then where everybody is in a tag-team battle and what he does.
+void SelfTests_LogActors(u32 vblank);
+
 void SelfTests_Run(u32 vblank);
 
 // Prints every new action of the two first fighters.

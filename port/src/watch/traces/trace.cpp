@@ -93,6 +93,7 @@ void Port_Trace(u32 vblank)
     SelfTests_Camera();
     SelfTests_Capture(vblank);
     tellWorld();
+    SelfTests_LogActors(vblank);
     SelfTests_Run(vblank);
     StateDump_Log(vblank);
     noteOnlineArrival(vblank);

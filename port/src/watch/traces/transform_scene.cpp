@@ -52,6 +52,7 @@ void begin(i32 actor, i32 wantedSlot, u32 vblank)
     }
     std::printf("klx-transform: begin source=%d slot=%d target=%d\n", source, slot, target);
     BtlAct_QueueTransform(fighter, slot);
+    BtlAct_Request(fighter, BtlAct_GetQueued(fighter));
     sScene = {true, vblank, target, sScene.passed};
 }
 

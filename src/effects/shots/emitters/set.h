@@ -30,7 +30,7 @@ enum EftEmitType : i32 {
 };
 
 // When a record starts.
-enum EftEmitPhase : u8 { kPhaseStart, kPhaseFire, kPhaseEnd, kPhaseCue1, kPhaseCue2, kPhaseCue3, kPhaseMarked };
+enum EftEmitPhase : u8 { kAtStart, kAtFire, kAtEnd, kAtCue1, kAtCue2, kAtCue3, kAtMarked };
 
 // A value that goes from start over middle to end.
 struct EftEmitCurve {

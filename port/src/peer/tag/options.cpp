@@ -1,0 +1,128 @@
+#include "peer/tag/options.h"
+
+#include "peer/tag/room.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <cstring>
+#include <iterator>
+
+namespace {
+
+struct Option {
+    const char *key;
+    u32 usual, least, most;
+
+    bool allows(u32 value) const { return value >= least && value <= most; }
+};
+
+constexpr Option kNamed[TtOptions::kNamed] = {
+    {"tag_off_custom", 1, 0, 1},        {"tag_off_qelvan", 0, 0, 5},          {"tag_off_joint", 1, 0, 1},
+    {"tag_off_fusion", 1, 0, 1},        {"tag_fusion_seconds", 150, 10, 600}, {"tag_revive_team1", 0, 0, 1},
+    {"tag_revive_team2", 0, 0, 1},      {"tag_revive_seconds", 10, 5, 20},    {"tag_revive_charge", 0, 0, 1},
+    {"tag_revive_health", 25, 1, 100},  {"tag_revive_radius", 40, 20, 100},   {"tag_revive_cpu", 1, 0, 1},
+    {"tag_revive_opacity", 30, 10, 80},
+};
+
+constexpr Option kHealth[] = {
+    {"scale", 1, 1, 100},     {"max", 0, 0, 9999999}, {"start", 0, 0, 9999999},
+    {"percent", 100, 1, 100}, {"freeze", 0, 0, 1},
+};
+constexpr i32 kHealthWords = std::size(kHealth);
+static_assert(sizeof(TtHealth) == kHealthWords * sizeof(u32));
+
+u32 wordOf(const TtHealth &health, i32 word)
+{
+    u32 words[kHealthWords];
+    std::memcpy(words, &health, sizeof words);
+    return words[word];
+}
+
+bool isHealthValid(const TtHealth &health)
+{
+    for (i32 word = 0; word < kHealthWords; word++)
+        if (!kHealth[word].allows(wordOf(health, word)))
+            return false;
+    return true;
+}
+
+bool isCombatValid(u32 word)
+{
+    constexpr u32 kPercent = 0x1FF, kBoss = 1 << 18;
+    const auto allows = [](u32 percent) { return percent >= 25 && percent <= 400; };
+    return allows(word & kPercent) && allows(word >> 9 & kPercent) && word < kBoss << 1;
+}
+
+void fold(u32 *hash, u32 value, i32 bytes)
+{
+    constexpr u32 kPrime = 16777619;
+    for (i32 i = 0; i < bytes; i++)
+        *hash = (*hash ^ (value >> 8 * i & 0xFF)) * kPrime;
+}
+
+} // namespace
+
+i32 Tt_OptionIndex(const char *key)
+{
+    constexpr i32 kMembers = 5;
+
+    for (i32 i = 0; i < TtOptions::kNamed; i++)
+        if (!std::strcmp(key, kNamed[i].key))
+            return i;
+    i32 team = 0, member = 0, length = 0;
+    if (std::sscanf(key, "tag_hp%1d%1d_%n", &team, &member, &length) != 2 || !length || team < 1 || team > 2 ||
+        member < 1 || member > kMembers)
+        return -1;
+    for (i32 word = 0; word < kHealthWords; word++)
+        if (!std::strcmp(key + length, kHealth[word].key))
+            return TtOptions::kNamed + ((team - 1) * kMembers + member - 1) * kHealthWords + word;
+    return -1;
+}
+
+u32 Tt_OptionWord(const TtOptions *options, i32 index)
+{
+    if (index < TtOptions::kNamed)
+        return options->named[index];
+    const i32 word = index - TtOptions::kNamed;
+    return wordOf(options->health[word / kHealthWords], word % kHealthWords);
+}
+
+void Tt_OptionsDefault(TtOptions *options)
+{
+    *options = {};
+    options->version = 1;
+    for (i32 i = 0; i < TtOptions::kNamed; i++)
+        options->named[i] = kNamed[i].usual;
+    std::ranges::fill(options->health, TtHealth{1, 0, 0, 100, 0});
+}
+
+i32 Tt_OptionsValid(const TtOptions *options)
+{
+    if (options->version != 1 && options->version != 2)
+        return 0;
+    for (i32 i = 0; i < TtOptions::kNamed; i++)
+        if (!kNamed[i].allows(options->named[i]))
+            return 0;
+    return std::ranges::all_of(options->health, isHealthValid) &&
+           (options->version == 1 || std::ranges::all_of(options->combat, isCombatValid));
+}
+
+u32 Tt_OptionsHash(const TtRoom *room)
+{
+    constexpr u32 kStart = 0x811C9DC5;
+    constexpr i32 kWords = sizeof(TtOptions) / sizeof(u32);
+
+    const u32 version = room->options.version;
+    if (!version)
+        return room->optionsHash;
+    u32 words[kWords];
+    std::memcpy(words, &room->options, sizeof words);
+    u32 hash = kStart;
+    fold(&hash, version, 1);
+    for (i32 i = 1; i < (version == 1 ? kWords - kTtSeats : kWords); i++)
+        fold(&hash, words[i], 4);
+    for (const TtSeat &seat : room->seats)
+        for (const u16 item : seat.items)
+            fold(&hash, item, 2);
+    return hash ? hash : 1;
+}

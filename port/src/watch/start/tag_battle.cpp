@@ -1,0 +1,32 @@
+#include "watch/start/tag_battle.h"
+
+#include "battle/tag.h"
+#include "core/start/exit.h"
+#include "core/start/start.h"
+#include "peer/tag_lobby.h"
+
+#include <cstdio>
+
+i32 StartTag_ChooseFighters()
+{
+    constexpr i32 kFighters[] = {0, 5, 10, 23, 25, 30, 32, 37, 39, 42};
+    constexpr i32 kStage = 1, kMusic = 2;
+    constexpr TagHealthRule kUsualHealth[2][5] = {};
+
+    TagBattle_ClearDraftItems();
+    TagBattle_SetLocalHealth(kUsualHealth);
+    for (i32 seat = Port_TagDraftSeat(); seat >= 0; seat = Port_TagDraftSeat())
+        Port_TagChoiceItems(kFighters[seat], 0, nullptr);
+    TagBattle_SetArena(kStage, kMusic);
+    return TagBattle_ConfigureLocal();
+}
+
+void StartTag_SetUp(const char *wish)
+{
+    i32 left = 0, right = 0, time = 4, mode = 3;
+    std::sscanf(wish, "%1d%1d%1d%1d", &left, &right, &time, &mode);
+    if (Port_TagStartOffline(mode, left, right, time, 1, 0, 0) && StartTag_ChooseFighters())
+        return;
+    std::fprintf(stderr, "klw: no tag-team battle is like KLW_TAG=%s\n", wish);
+    Port_Exit(kExitNoData);
+}

@@ -1,0 +1,48 @@
+#include "effects/layers.h"
+
+#include "effects/managers.h"
+#include "objects/pool.h"
+#include "sys/disc_table.h"
+
+#include <iterator>
+
+struct EftLayer3Entry {
+    Ref<const BtlTaskClass> taskClass;
+    u32 isCreated;
+};
+
+DISC_TABLE EftLayer3Entry gEftLayer3Classes[31];
+
+static constexpr const BtlTaskClass *kManagers[] = {
+    &gEftGndDustMgrClass,  &gEftAuraMgrClass,       &gEftBoltMgrClass,      &gEftGlowMgrClass,     &gEftSpdLineMgrClass,
+    &gEftShotFxClass,      &gEftBladeMgrClass,      &gEftStruggleMgrClass,  &gEftDiscMgrClass,     &gEftOrbTailMgrClass,
+    &gEftStreakMgrClass,   &gEftCharSlotMgrClass,   &gEftTransformMgrClass, &gEftImpactMgrClass,   &gEftBodyFxMgrClass,
+    &gEftBlastObjMgrClass, &gEftClashSparkMgrClass, &gEftRaysMgrClass,      &gEftAnimPartMgrClass, &gEftRibbonMgrClass,
+    &gEftPtclMgrClass,     &gEftChainMgrClass,      &gEftQuadMgrClass,      &gEftPart10MgrClass,   &gEftLinkMgrClass,
+    &gEftBillMgrClass,     &gEftZapMgrClass,        &gEftRayMgrClass,       &gEftBlindClass,       &gEftFlashMgrClass,
+    &gEftDelaySeMgrClass,
+};
+static_assert(std::size(kManagers) == std::size(gEftLayer3Classes));
+
+static constexpr i32 kPool = 1;
+
+static void init(BtlTask *task, void *)
+{
+    BtlPool_SetCurrent(kPool);
+    BtlTaskList *managers = BtlTask_CreateChildList(task, std::size(gEftLayer3Classes), 0);
+    for (u32 i = 0; i < std::size(gEftLayer3Classes); i++) {
+        EftLayer3Entry *entry = &gEftLayer3Classes[i];
+        entry->taskClass = kManagers[i];
+        if (entry->isCreated & 1)
+            BtlTaskList_AddTail(managers, entry->taskClass, nullptr);
+    }
+}
+
+// Before the managers' own: they find their records unchanged.
+static void term(BtlTask *)
+{
+    BtlPool_SetCurrent(kPool);
+    BtlPool_Reset(kPool);
+}
+
+const BtlTaskClass gEftLayer3Class = {nullptr, init, term, nullptr, nullptr, nullptr};

@@ -1,0 +1,303 @@
+// Billboards: single pictures that face the camera, or stand along a direction.
+#include "battle/scene.h"
+#include "cameras/view.h"
+#include "effects/kind.h"
+#include "effects/managers.h"
+#include "effects/maths.h"
+#include "effects/particles/emitters.h"
+#include "effects/particles/keys.h"
+#include "effects/particles/strips.h"
+#include "effects/random.h"
+#include "effects/textures.h"
+#include "sys/math/angles.h"
+#include "sys/math/matrix_stack.h"
+#include "sys/math/vector.h"
+
+struct BillDef {
+    // Of flags.
+    static constexpr u8 kKeyed = 1 << 0, kInWorld = 1 << 1, kPulses = 1 << 2, kHasSheet = 1 << 3, kGlows = 1 << 4;
+    enum Style : u8 { kSprite, kLine };
+
+    u8 flags;
+    u8 unused1[3];
+    u8 layer, style;
+    u8 columns, rows; // of the sheet
+    Real frameTime;   // seconds, like all times
+    Real fadeIn, fadeOut;
+    Real keyTime, middleAt;
+    Real spin[3]; // half-turns a frame
+    Real width[3], height[3];
+    Real widthLow[3], widthHigh[3], widthPeriod[3];
+    Real heightLow[3], heightHigh[3], heightPeriod[3];
+    Real extraSpin, rotation; // half-turns, at random up to these
+};
+static_assert(sizeof(BillDef) == 144);
+
+struct BillColours {
+    Vec4 colour[3];
+    EftColourPulse pulse;
+};
+static_assert(sizeof(BillColours) == 132);
+
+struct Bill {
+    static constexpr u32 kStopping = 1 << 1, kEnds = 1 << 2;
+
+    u32 flags;
+    EftEmitterReq request;
+    EftKeys keys;
+    Vec4 colour;
+    Real width, height;
+    Real rotation, extraSpin;
+    EftPulse widthPulse, heightPulse, colourPulse;
+    Real delay, hold, lifeLeft;
+    Real fadeInFrame, fadeOutLeft;
+    i32 sheetFrame;
+    Real sheetTime;
+    u64 tex0;
+};
+
+static Ref<BtlTaskList> gEftBillList;
+
+static void initManager(BtlTask *task, void *)
+{
+    constexpr u32 kMost = 40;
+    gEftBillList = BtlTask_CreateChildList(task, kMost, sizeof(Bill));
+}
+
+static void termManager(BtlTask *)
+{
+    gEftBillList = nullptr;
+}
+
+const BtlTaskClass gEftBillMgrClass = {nullptr, initManager, termManager, nullptr, nullptr, nullptr};
+
+static const BillDef &definitionOf(const Bill &bill)
+{
+    return *reinterpret_cast<const BillDef *>(bill.request.definition.get());
+}
+
+static const BillColours &coloursOf(const Bill &bill)
+{
+    return *reinterpret_cast<const BillColours *>(bill.request.colours.get());
+}
+
+static void init(BtlTask *task, void *request)
+{
+    Bill *bill = EftKind_Begin<Bill>(task);
+    bill->request = *static_cast<const EftEmitterReq *>(request);
+    const BillDef &definition = definitionOf(*bill);
+    EftKeys_Start(&bill->keys, definition.flags & BillDef::kKeyed, definition.keyTime, definition.middleAt);
+    bill->rotation = definition.rotation * EftRand_Fraction() * kPi;
+    bill->extraSpin = definition.extraSpin * EftRand_Fraction() * kPi;
+    bill->delay = Real(bill->request.delay);
+    bill->hold = Real(bill->request.hold);
+    bill->lifeLeft = bill->request.life * 30.0_r;
+    bill->fadeOutLeft = definition.fadeOut * 30.0_r;
+}
+
+static Real pulse(EftPulse *pulse, const EftKeys &keys, const Real (&low)[3], const Real (&high)[3],
+                  const Real (&period)[3])
+{
+    return EftPulse_Step(pulse, {EftKeys_Get(keys, low), EftKeys_Get(keys, high)}, EftKeys_Get(keys, period) * 30.0_r);
+}
+
+static void resize(Bill *bill, const BillDef &definition)
+{
+    const EftKeys &keys = bill->keys;
+    bill->width = EftKeys_Get(keys, definition.width);
+    bill->height = EftKeys_Get(keys, definition.height);
+    if (definition.flags & BillDef::kPulses) {
+        bill->width *=
+            pulse(&bill->widthPulse, keys, definition.widthLow, definition.widthHigh, definition.widthPeriod);
+        bill->height *=
+            pulse(&bill->heightPulse, keys, definition.heightLow, definition.heightHigh, definition.heightPeriod);
+    }
+    bill->width *= bill->request.size;
+    bill->height *= bill->request.size;
+}
+
+static void fadeIn(Bill *bill, const BillDef &definition)
+{
+    const Real frames = definition.fadeIn * 30.0_r;
+    if (bill->fadeInFrame + 1.0_r >= frames)
+        return;
+    bill->colour.w = bill->colour.w * bill->fadeInFrame / frames;
+    bill->fadeInFrame += 1.0_r;
+}
+
+static void fadeOut(Bill *bill, const BillDef &definition)
+{
+    if (!(bill->flags & Bill::kStopping) || bill->hold > 0.0_r)
+        return;
+    const Real left = bill->fadeOutLeft;
+    bill->fadeOutLeft -= 1.0_r;
+    bill->colour.w = bill->fadeOutLeft > 0.0_r ? bill->colour.w * left / (definition.fadeOut * 30.0_r) : 0.0_r;
+}
+
+static void turnPage(Bill *bill, const BillDef &definition)
+{
+    const Real frameTime = definition.frameTime * 30.0_r;
+    bill->sheetTime += 1.0_r;
+    if (bill->sheetTime < frameTime)
+        return;
+    bill->sheetTime -= frameTime;
+    bill->sheetFrame = (bill->sheetFrame + 1) % (definition.columns * definition.rows);
+}
+
+static void step(Bill *bill)
+{
+    const BillDef &definition = definitionOf(*bill);
+    const BillColours &colours = coloursOf(*bill);
+    bill->rotation =
+        EftMath_WrapAngle(bill->rotation + EftKeys_Get(bill->keys, definition.spin) * kPi + bill->extraSpin);
+    resize(bill, definition);
+    if (definition.flags & BillDef::kHasSheet)
+        turnPage(bill, definition);
+    bill->colour = EftKeys_Get(bill->keys, colours.colour);
+    fadeIn(bill, definition);
+    fadeOut(bill, definition);
+    if (definition.flags & BillDef::kGlows)
+        EftPulse_StepColour(&bill->colourPulse, bill->keys, colours.pulse, &bill->colour);
+    EftKeys_Advance(&bill->keys);
+    if (bill->request.life > 0.0_r) {
+        bill->lifeLeft -= 1.0_r;
+        if (bill->lifeLeft <= 0.0_r)
+            bill->flags |= Bill::kStopping;
+    }
+}
+
+static void testEnd(Bill *bill)
+{
+    if (!(bill->flags & Bill::kStopping))
+        return;
+    if (bill->hold > 0.0_r)
+        bill->hold -= 1.0_r;
+    if (bill->hold <= 0.0_r && bill->colour.w <= 0.0_r)
+        bill->flags |= Bill::kEnds;
+}
+
+static void update(BtlTask *task)
+{
+    Bill *bill = static_cast<Bill *>(task->work.get());
+    const EftEmitterReq &request = bill->request;
+    if (!BtlScene_IsEffectStopped(request.actor, request.effectClass)) {
+        if (bill->delay > 0.0_r)
+            bill->delay -= 1.0_r;
+        else
+            step(bill);
+        testEnd(bill);
+    }
+    if (bill->flags & Bill::kEnds) {
+        BtlTask_SetDead(task);
+        return;
+    }
+    auto *textures = static_cast<EftTexSet<16> *>(request.textures.get());
+    const EftTex *texture = &textures->entries[request.texture];
+    bill->tex0 = EftTexSet_KeepOne(textures, request.texture, texture, texture);
+}
+
+static void drawSprite(const Bill &bill, const BillDef &definition, const EftTexRect &part)
+{
+    constexpr Real kUnit = 16.0_r;
+
+    const EftEmitterReq &request = bill.request;
+    if (definition.flags & BillDef::kInWorld)
+        EftPrim_DrawQuadDepth(&request.position, &bill.colour, definition.layer, request.inFront, bill.tex0,
+                              bill.width / kUnit, bill.height / kUnit, part, bill.rotation);
+    else
+        EftGfx_DrawSprite(&request.position, &bill.colour, definition.layer, request.inFront, bill.tex0, bill.width,
+                          bill.height, part, bill.rotation);
+}
+
+static void drawLine(const Bill &bill, const BillDef &definition, const EftTexRect &part)
+{
+    constexpr i32 kNearestRow = 4095;
+
+    const EftEmitterReq &request = bill.request;
+    ClipVtx corners[4];
+    EftStrip_Place(corners, request.position, request.direction, bill.width, bill.height, bill.colour, part);
+    if (definition.flags & BillDef::kInWorld)
+        EftStrip_DrawClipped(corners, definition.layer, request.inFront, bill.tex0);
+    else
+        EftStrip_Draw(corners, definition.layer, request.inFront, bill.tex0,
+                      request.inFront ? kNearestRow : kEftRowOfDepth);
+}
+
+static void draw(BtlTask *task, i32)
+{
+    const Bill &bill = *static_cast<const Bill *>(task->work.get());
+    const EftEmitterReq &request = bill.request;
+    const bool isVisible = bill.colour.w > 0.0_r && bill.width > 0.0_r && bill.height > 0.0_r;
+    if (!isVisible || BtlScene_IsEffectHidden(request.actor, request.effectClass) ||
+        (request.inFront && !BtlScene_IsCharInView(request.actor)))
+        return;
+    const BillDef &definition = definitionOf(bill);
+    const EftTexRect part = definition.flags & BillDef::kHasSheet
+                                ? EftSheet_GetPart(definition.columns, definition.rows, bill.sheetFrame)
+                                : kEftWholeTexture;
+    Vu0Cur_Push();
+    Vu0Cur_LoadMtx(&gBtlCamView->worldToScreen);
+    if (definition.style == BillDef::kSprite)
+        drawSprite(bill, definition, part);
+    else if (definition.style == BillDef::kLine)
+        drawLine(bill, definition, part);
+    Vu0Cur_Pop();
+}
+
+static void term(BtlTask *task)
+{
+    static_cast<Bill *>(task->work.get())->flags = 0;
+}
+
+static const BtlTaskClass gEftBillClass = {update, init, term, nullptr, BtlTask_SetDead, draw};
+
+static Bill *get(const BtlTask *emitter)
+{
+    return EftKind_Get<Bill>(emitter, gEftBillClass);
+}
+
+BtlTask *EftBill_Create(const EftEmitterReq *request)
+{
+    return BtlTaskList_AddTail(gEftBillList, &gEftBillClass, const_cast<EftEmitterReq *>(request));
+}
+
+i32 EftBill_IsAlive(const BtlTask *emitter)
+{
+    return get(emitter) != nullptr;
+}
+
+void EftBill_Stop(BtlTask *emitter)
+{
+    if (Bill *bill = get(emitter))
+        bill->flags |= Bill::kStopping;
+}
+
+void EftBill_Kill(BtlTask *emitter)
+{
+    if (Bill *bill = get(emitter))
+        bill->flags |= Bill::kEnds;
+}
+
+void EftBill_SetPos(BtlTask *emitter, const Vec4 *position)
+{
+    if (Bill *bill = get(emitter))
+        Vec3_Copy(&bill->request.position, position);
+}
+
+void EftBill_SetDir(BtlTask *emitter, const Vec4 *direction)
+{
+    if (Bill *bill = get(emitter))
+        Vec3_Normalize(&bill->request.direction, direction);
+}
+
+void EftBill_SetSize(BtlTask *emitter, Real size)
+{
+    if (Bill *bill = get(emitter))
+        bill->request.size = size;
+}
+
+void EftBill_SetEndDelay(BtlTask *emitter, i32 frames)
+{
+    if (Bill *bill = get(emitter))
+        bill->hold = Real(frames);
+}

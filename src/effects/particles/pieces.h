@@ -1,0 +1,55 @@
+// Pieces that all emitters of a kind share: they wait in one list, and each emitter keeps its own in another.
+//
+//     struct Spark : ListNode { ... };
+//     EftPieces_Init<Spark>(&manager->free, 500);                          // in the manager's Init
+//     if (Spark *spark = EftPieces_Take<Spark>(&manager->free, &work->sparks)) ...
+//     EftPieces_ForEach<Spark>(work->sparks, [&](Spark *spark) { ... });   // which may give it back
+//     EftPieces_Give(&manager->free, &work->sparks, spark);
+//     EftPieces_GiveAll(&manager->free, &work->sparks);                    // in the emitter's Term
+#pragma once
+
+#include "effects/kind.h"
+#include "sys/containers/list.h"
+
+// Their memory comes from the current arena.
+template <class Piece>
+void EftPieces_Init(List *free, u32 count)
+{
+    Piece *pieces = EftKind_New<Piece>(count);
+    List_Init(free);
+    for (u32 i = 0; i < count; i++)
+        List_PushBack(free, &pieces[i]);
+}
+
+// Cleared, at the end of the emitter's list. Null when all are in use.
+template <class Piece>
+Piece *EftPieces_Take(List *free, List *own)
+{
+    auto *piece = static_cast<Piece *>(List_PopFront(free));
+    if (!piece)
+        return nullptr;
+    std::memset(static_cast<void *>(piece), 0, sizeof(Piece));
+    List_PushBack(own, piece);
+    return piece;
+}
+
+inline void EftPieces_Give(List *free, List *own, ListNode *piece)
+{
+    List_Remove(own, piece);
+    List_PushBack(free, piece);
+}
+
+inline void EftPieces_GiveAll(List *free, List *own)
+{
+    List_AppendList(free, own);
+}
+
+template <class Piece, class Visit>
+void EftPieces_ForEach(const List &own, Visit visit)
+{
+    for (ListNode *node = own.head; node;) {
+        ListNode *next = node->next;
+        visit(static_cast<Piece *>(node));
+        node = next;
+    }
+}

@@ -1,0 +1,206 @@
+// Keyframed quads: squares that fly out and turn about all axes, for flashes, shards and rings.
+#include "battle/scene.h"
+#include "cameras/view.h"
+#include "effects/managers.h"
+#include "effects/particles/pieces.h"
+#include "effects/particles/quad.h"
+#include "effects/textures.h"
+#include "sys/math/matrix_stack.h"
+#include "sys/math/vector.h"
+
+#include <algorithm>
+
+struct QuadMgr {
+    List free;
+    Ref<BtlTaskList> emitters;
+};
+
+static Ref<QuadMgr> gEftQuadMgr; // null outside battles
+
+static void initManager(BtlTask *task, void *)
+{
+    constexpr u32 kEmitters = 30, kQuads = 200;
+
+    gEftQuadMgr = EftKind_New<QuadMgr>();
+    EftPieces_Init<Quad>(&gEftQuadMgr->free, kQuads);
+    gEftQuadMgr->emitters = BtlTask_CreateChildList(task, kEmitters, sizeof(QuadEmitter));
+}
+
+static void termManager(BtlTask *)
+{
+    gEftQuadMgr = nullptr;
+}
+
+const BtlTaskClass gEftQuadMgrClass = {nullptr, initManager, termManager, nullptr, nullptr, nullptr};
+
+static void init(BtlTask *task, void *request)
+{
+    constexpr i32 kMostPages = 4; // a row and a column
+
+    QuadEmitter *emitter = EftKind_Begin<QuadEmitter>(task);
+    emitter->request = *static_cast<const EftEmitterReq *>(request);
+    Vec3_Normalize(&emitter->request.direction, &emitter->request.direction);
+    const QuadDef &definition = emitter->definition();
+    emitter->lifeLeft = emitter->request.life * 30.0_r;
+    if (definition.columns > 1 || definition.rows > 1) {
+        emitter->columns = std::clamp(i32{definition.columns}, 1, kMostPages);
+        emitter->rows = std::clamp(i32{definition.rows}, 1, kMostPages);
+    }
+    EftKeys_Start(&emitter->keys, definition.flags & QuadDef::kKeyed, definition.keyTime, definition.middleAt);
+}
+
+static void finish(QuadEmitter *emitter)
+{
+    emitter->flags |= emitter->request.fade > 0 ? QuadEmitter::kFading : QuadEmitter::kStopped;
+}
+
+static void stop(QuadEmitter *emitter)
+{
+    if (emitter->request.hold <= 0) {
+        finish(emitter);
+        return;
+    }
+    emitter->flags |= QuadEmitter::kStopDelayed;
+    if (emitter->request.fade > 0)
+        emitter->flags |= QuadEmitter::kFading;
+}
+
+static void countLife(QuadEmitter *emitter)
+{
+    if (emitter->lifeLeft <= 0.0_r)
+        return;
+    emitter->lifeLeft -= 1.0_r;
+    if (emitter->lifeLeft <= 0.0_r)
+        finish(emitter);
+}
+
+static void countStopDelay(QuadEmitter *emitter)
+{
+    if (!(emitter->flags & QuadEmitter::kStopDelayed) || --emitter->request.hold >= 0)
+        return;
+    emitter->flags &= ~QuadEmitter::kStopDelayed;
+    if (!(emitter->flags & QuadEmitter::kFading))
+        emitter->flags |= QuadEmitter::kStopped;
+}
+
+static void step(QuadEmitter *emitter)
+{
+    const bool fades = emitter->flags & QuadEmitter::kFading && !(emitter->flags & QuadEmitter::kStopDelayed);
+    if (fades && --emitter->request.fade < 0)
+        emitter->flags |= QuadEmitter::kEnds;
+    EftKeys_LookUp(&emitter->keys);
+    if (!(emitter->flags & QuadEmitter::kStopped))
+        Quad_Emit(emitter, &gEftQuadMgr->free);
+    Quad_StepAll(emitter, &gEftQuadMgr->free);
+    countLife(emitter);
+    countStopDelay(emitter);
+    emitter->frame++;
+    EftKeys_Count(&emitter->keys);
+    if (emitter->flags & QuadEmitter::kStopped && !emitter->quads.count)
+        emitter->flags |= QuadEmitter::kEnds;
+}
+
+static void update(BtlTask *task)
+{
+    QuadEmitter *emitter = static_cast<QuadEmitter *>(task->work.get());
+    EftEmitterReq *request = &emitter->request;
+    if (!BtlScene_IsEffectStopped(request->actor, request->effectClass)) {
+        if (request->delay > 0) {
+            request->delay--;
+            return;
+        }
+        step(emitter);
+    }
+    if (emitter->flags & QuadEmitter::kEnds) {
+        BtlTask_SetDead(task);
+        return;
+    }
+    auto *textures = static_cast<EftTexSet<8> *>(request->textures.get());
+    emitter->tex0 = EftTexSet_KeepOne(textures, request->texture, &textures->entries[request->texture],
+                                      &textures->entries[request->palette]);
+}
+
+static void draw(BtlTask *task, i32)
+{
+    const QuadEmitter &emitter = *static_cast<const QuadEmitter *>(task->work.get());
+    const EftEmitterReq &request = emitter.request;
+    if (BtlScene_IsEffectHidden(request.actor, request.effectClass) ||
+        (request.inFront && !BtlScene_IsCharInView(request.actor)))
+        return;
+    Vu0Cur_Push();
+    Vu0Cur_LoadMtx(&gBtlCamView->worldToScreen);
+    Quad_DrawAll(emitter);
+    Vu0Cur_Pop();
+}
+
+static void term(BtlTask *task)
+{
+    QuadEmitter *emitter = static_cast<QuadEmitter *>(task->work.get());
+    emitter->flags = 0;
+    if (gEftQuadMgr)
+        EftPieces_GiveAll(&gEftQuadMgr->free, &emitter->quads);
+}
+
+static const BtlTaskClass gEftQuadClass = {update, init, term, nullptr, BtlTask_SetDead, draw};
+
+static QuadEmitter *get(const BtlTask *emitter)
+{
+    return EftKind_Get<QuadEmitter>(emitter, gEftQuadClass);
+}
+
+BtlTask *EftQuad_Create(const EftEmitterReq *request)
+{
+    return gEftQuadMgr
+               ? BtlTaskList_AddTail(gEftQuadMgr->emitters, &gEftQuadClass, const_cast<EftEmitterReq *>(request))
+               : nullptr;
+}
+
+i32 EftQuad_IsAlive(const BtlTask *task)
+{
+    return get(task) != nullptr;
+}
+
+void EftQuad_Stop(BtlTask *task)
+{
+    if (QuadEmitter *emitter = get(task))
+        stop(emitter);
+}
+
+void EftQuad_Kill(BtlTask *task)
+{
+    if (QuadEmitter *emitter = get(task))
+        emitter->flags |= QuadEmitter::kStopped | QuadEmitter::kKilled;
+}
+
+void EftQuad_SetPos(BtlTask *task, const Vec4 *position)
+{
+    if (QuadEmitter *emitter = get(task))
+        Vec3_Copy(&emitter->request.position, position);
+}
+
+void EftQuad_Warp(BtlTask *task, const Vec4 *position)
+{
+    QuadEmitter *emitter = get(task);
+    if (!emitter)
+        return;
+    Vec3_Copy(&emitter->request.position, position);
+    Quad_PlaceAll(*emitter);
+}
+
+void EftQuad_SetDir(BtlTask *task, const Vec4 *direction)
+{
+    if (QuadEmitter *emitter = get(task))
+        Vec3_Normalize(&emitter->request.direction, direction);
+}
+
+void EftQuad_SetSize(BtlTask *task, Real size)
+{
+    if (QuadEmitter *emitter = get(task))
+        emitter->request.size = size;
+}
+
+void EftQuad_SetStopDelay(BtlTask *task, i32 frames)
+{
+    if (QuadEmitter *emitter = get(task))
+        emitter->request.hold = frames;
+}

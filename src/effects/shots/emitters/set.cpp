@@ -1,0 +1,201 @@
+#include "effects/shots/emitters/set.h"
+
+#include "battle/scene.h"
+#include "effects/kind.h"
+#include "sys/files/common.h"
+#include "sys/files/file.h"
+
+#include <cstdio>
+
+// For effects whose set the disc lacks.
+static const EftEmitSet gEmptySet{};
+
+enum TextureSize : i32 { kFor32, kFor16, kFor8, kFor4 };
+
+static TextureSize getTextureSize(i32 type)
+{
+    switch (type) {
+    case kEmitLightRays:
+        return kFor4;
+    case kEmitQuads:
+        return kFor8;
+    case kEmitParticles:
+    case kEmitRings:
+    case kEmitLightning:
+    case kEmitLinks:
+    case kEmitBillboards:
+    case kEmitRibbons:
+    case kEmitChains:
+        return kFor16;
+    default:
+        return kFor32;
+    }
+}
+
+static bool hasColours(i32 type)
+{
+    return type != kEmitLightRays && type != kEmitSprites;
+}
+
+// A pack of effects; null is the battle's common one.
+struct Pack {
+    const void *data;
+
+    u8 *entry(i32 index) const { return data ? BtlScene_GetPackEntry(data, index) : BtlScene_GetCommonEntry(index); }
+};
+
+static const EftEmitPart *getParts(const EftEmitSet *set)
+{
+    return reinterpret_cast<const EftEmitPart *>(set + 1);
+}
+
+// Entries that the parts of a set need behind it; -1 for a damaged set.
+static i32 countEntries(const EftEmitSet *set)
+{
+    const u32 room = File_GetRoom(set);
+    if (room < sizeof(EftEmitSet) ||
+        room < sizeof(EftEmitSet) + set->parts * sizeof(EftEmitPart) + set->records * sizeof(EftEmitRec))
+        return -1;
+    i32 records = 0, textureSets = 0, entries = 0;
+    for (const EftEmitPart *part = getParts(set); part < getParts(set) + set->parts; part++) {
+        if (part->type >= kEmitTypes)
+            return -1;
+        records += part->records;
+        if (part->type == kEmitRay)
+            continue;
+        textureSets += part->textureSets;
+        entries += part->textureSets + part->records * (hasColours(part->type) ? 2 : 1);
+    }
+    return records <= set->records && records <= kEmitRecords && textureSets <= kEmitTextureSets ? entries : -1;
+}
+
+static bool isSound(const EftEmitSet *set, const Pack &pack, i32 entry)
+{
+    const i32 entries = set ? countEntries(set) : -1;
+    for (i32 i = 1; i <= entries; i++)
+        if (!pack.entry(entry + i))
+            return false;
+    return entries >= 0;
+}
+
+static void indexParts(EftEmitBind *bind)
+{
+    const EftEmitSet *set = bind->set;
+    const EftEmitPart *parts = getParts(set);
+    const EftEmitRec *records = reinterpret_cast<const EftEmitRec *>(parts + set->parts);
+    u8 record = 0, pair = 0;
+    for (const EftEmitPart *part = parts; part < parts + set->parts; part++) {
+        i32 *textureSets = &bind->textureSets[getTextureSize(part->type)];
+        bind->parts[part->type] = {part, records + record, record, pair, static_cast<u8>(*textureSets), 0};
+        record += part->records;
+        if (part->type == kEmitRay)
+            continue;
+        pair += part->records;
+        *textureSets += part->textureSets;
+    }
+}
+
+static void allocTextures(EftEmitBind *bind)
+{
+    const auto alloc = [](auto *textures, i32 count) {
+        if (count)
+            *textures = EftKind_New<std::remove_pointer_t<decltype(textures->get())>>(static_cast<u32>(count));
+    };
+    alloc(&bind->textures32, bind->textureSets[kFor32]);
+    alloc(&bind->textures16, bind->textureSets[kFor16]);
+    alloc(&bind->textures8, bind->textureSets[kFor8]);
+    alloc(&bind->textures4, bind->textureSets[kFor4]);
+}
+
+static void loadTextures(EftEmitBind *bind, TextureSize size, i32 index, u8 *pack)
+{
+    switch (size) {
+    case kFor32:
+        EftTexSet_Load(&bind->textures32[index], pack);
+        break;
+    case kFor16:
+        EftTexSet_Load(&bind->textures16[index], pack);
+        break;
+    case kFor8:
+        EftTexSet_Load(&bind->textures8[index], pack);
+        break;
+    case kFor4:
+        EftTexSet_Load(&bind->textures4[index], pack);
+        break;
+    }
+}
+
+static void bindEntries(EftEmitBind *bind, const Pack &pack, i32 entry)
+{
+    i32 textureSets[4] = {}, pair = 0;
+    const EftEmitPart *parts = getParts(bind->set);
+    for (const EftEmitPart *part = parts; part < parts + bind->set->parts; part++) {
+        if (part->type == kEmitRay)
+            continue;
+        const TextureSize size = getTextureSize(part->type);
+        for (i32 i = 0; i < part->textureSets; i++)
+            loadTextures(bind, size, textureSets[size]++, pack.entry(++entry));
+        for (i32 i = 0; i < part->records; i++, pair++) {
+            bind->definitions[pair] = pack.entry(++entry);
+            if (hasColours(part->type))
+                bind->colours[pair] = pack.entry(++entry);
+        }
+    }
+}
+
+void EftEmit_LoadSet(EftShotSlot *owner, EftEmitBind *bind, const void *pack, EftEmitSource source, i32 entry)
+{
+    static bool sIsTold;
+
+    *bind = {};
+    bind->owner = owner;
+    bind->set = &gEmptySet;
+    if (source == kEmitFromPack && !pack)
+        return;
+    const Pack entries{source == kEmitFromPack ? pack : nullptr};
+    const auto *set = reinterpret_cast<const EftEmitSet *>(entries.entry(entry));
+    if (!isSound(set, entries, entry)) {
+        if (!sIsTold)
+            std::fprintf(stderr, "klw: entry %d of an effect pack is no emitter set; its effects stay invisible\n",
+                         entry);
+        sIsTold = true;
+        return;
+    }
+    bind->set = set;
+    indexParts(bind);
+    allocTextures(bind);
+    bindEntries(bind, entries, entry);
+}
+
+void EftEmit_FreeSet(EftEmitBind *bind)
+{
+    bind->set = &gEmptySet;
+    for (EftEmitBind::Part &part : bind->parts)
+        part = {};
+}
+
+void EftEmit_BeginFrame(EftEmitBind *bind)
+{
+    const auto clear = [](auto *sets, i32 count) {
+        for (i32 i = 0; i < count; i++)
+            sets[i].kept = 0;
+    };
+    clear(bind->textures32.get(), bind->textureSets[kFor32]);
+    clear(bind->textures16.get(), bind->textureSets[kFor16]);
+    clear(bind->textures8.get(), bind->textureSets[kFor8]);
+    clear(bind->textures4.get(), bind->textureSets[kFor4]);
+}
+
+void EftEmit_InitState(const EftEmitBind *bind, EftEmitState *state)
+{
+    EftEmit_ForEach(bind, [&](i32 type, i32 i) {
+        state->sizes[bind->parts[type].firstRecord + i] = EftEmit_GetRecord(bind, type, i)->size.start;
+    });
+    state->width = {bind->set->width.start, 0.0_r};
+    state->width2 = {bind->set->width2.start, 0.0_r};
+}
+
+const EftEmitRec *EftEmit_GetRecord(const EftEmitBind *bind, i32 type, i32 record)
+{
+    return bind->parts[type].records + record;
+}

@@ -1,0 +1,60 @@
+#include "effects/shots/firing_nodes.h"
+
+#include "battle/fighter.h"
+#include "effects/shots/events.h"
+#include "effects/shots/manager.h"
+
+// Of an event's argument.
+static constexpr u32 kLeft = 1 << 16, kRight = 1 << 17, kHead = 1 << 18, kSides = kLeft | kRight | kHead;
+
+static constexpr i32 kBody = 17, kLeftHand = 31, kRightHand = 45, kMouth = 54;
+
+i32 EftShot_TestBits(i32 actor, u32 events)
+{
+    return (EftTechEvt_GetEvents(actor) & events) != 0;
+}
+
+u64 EftShot_AttrMaskFromBits(u32 events)
+{
+    constexpr u32 kFirst = 0x7E, kLater = 0xE00000;
+
+    return (events & kFirst) << 8 | (events << 14 & kLater);
+}
+
+static u32 getSides(i32 actor, u32 events)
+{
+    return BtlCharApi_ObjGetAttrValue(actor, EftShot_AttrMaskFromBits(events)) & kSides;
+}
+
+i32 EftShot_HasTwoAttrs(i32 actor, u32 events)
+{
+    const u32 sides = getSides(actor, events);
+    return (sides & (sides - 1)) != 0;
+}
+
+i32 EftShot_GetAttrKind(i32 actor, u32 events)
+{
+    const i32 slot = EftShot_GetCurSlot(actor);
+    if (slot < 0 || EftShot_HasTwoAttrs(actor, events))
+        return kBody;
+    if (EftShot_GetSlot(actor, slot)->parameters->flags & EftShotParam::kFromNode54)
+        return kMouth;
+    return BtlCharApi_ObjGetAttrKind(actor, EftShot_AttrMaskFromBits(events));
+}
+
+i32 EftShot_GetAttrPair(i32 actor, u32 events, i32 *first, i32 *second)
+{
+    *first = *second = kBody;
+    const u32 sides = getSides(actor, events);
+    if (!sides)
+        return 0;
+    if (sides & kRight)
+        *first = kRightHand;
+    if (sides & kLeft)
+        *second = kLeftHand;
+    if (sides & kHead && sides & kRight)
+        *second = kMouth;
+    if (sides & kHead && sides & kLeft)
+        *first = kMouth;
+    return 1;
+}

@@ -1,0 +1,97 @@
+// Shots that stay on the fighter's body and hit what he touches.
+#include "battle/fighter.h"
+#include "effects/hits.h"
+#include "effects/shots/kinds.h"
+#include "effects/shots/skeleton.h"
+#include "sys/math/vector.h"
+
+static constexpr u32 kFollowSize = 1456;
+static_assert(sizeof(EftShotWork) <= kFollowSize);
+
+static constexpr i32 kCenter = 3;
+
+static EftShotWork *workOf(const BtlTask *task)
+{
+    return static_cast<EftShotWork *>(task->work.get());
+}
+
+static void initGroup(BtlTask *task, void *slot)
+{
+    EftShotGroup_Init<EftShotGroup>(task, slot, kFollowSize);
+}
+
+static void init(BtlTask *task, void *slot)
+{
+    EftShotKind_Init<EftShotWork>(task, slot);
+}
+
+static void launch(BtlTask *task)
+{
+    EftShotWork *shot = workOf(task);
+    BtlCharApi_GetNodePos(EftShotKind_GetActor(shot), kCenter, &shot->path.origin);
+    shot->path.head = shot->path.origin;
+    shot->flags |= EftShotWork::kHits;
+}
+
+static void stay(BtlTask *) {}
+
+static void follow(EftShotWork *shot)
+{
+    constexpr i32 kUpperBody = 46;
+
+    const i32 actor = EftShotKind_GetActor(shot);
+    Vec4 end;
+    shot->path.tail = shot->path.head;
+    BtlCharApi_GetNodePos(actor, kCenter, &shot->path.head);
+    BtlCharApi_GetNodePos(actor, kUpperBody, &end);
+    Vec3_Sub(&shot->direction, &end, &shot->path.head);
+    Vec3_Normalize(&shot->direction, &shot->direction);
+    shot->direction.w = 1.0_r;
+}
+
+// Always, whatever the slot says of hits.
+static void addHit(BtlTask *task)
+{
+    EftShotWork *shot = workOf(task);
+    EftEmit_UpdateTrailWidth(shot->bind, &shot->emitters);
+    EftShot_AddHit(task, shot->slot,
+                   {shot->path,
+                    shot->hitSize * shot->emitters.width.value,
+                    EftShotHit::kSpheres,
+                    {},
+                    EftHitRec::kNeverMeetsStage});
+}
+
+static void update(BtlTask *task)
+{
+    EftShotWork *shot = workOf(task);
+    if (!EftShotKind_Begin(task))
+        return;
+    EftShotKind_Fly(task, {launch, stay});
+    EftShotKind_TestCancel(shot);
+    follow(shot);
+    EftShotKind_RunEmitters(shot);
+    EftShotKind_UpdateBlur(shot, &shot->direction);
+    if (EftShotKind_UpdateEnd(task))
+        addHit(task);
+}
+
+static void postUpdate(BtlTask *task)
+{
+    EftShotWork *shot = workOf(task);
+    if (!EftShotKind_BeginPost(task))
+        return;
+    if (task->tag & kContactFighter)
+        EftEmit_MarkKind6(shot->bind, &shot->emitters);
+    if (task->tag & (kContactFighter | kContactGuard))
+        shot->flags &= ~EftShotWork::kHits;
+}
+
+static void term(BtlTask *task)
+{
+    BtlCharApi_SetHeldFlagA8(EftShotKind_GetActor(workOf(task)));
+}
+
+const BtlTaskClass gEftFollowGroupClass = {
+    EftShotGroup_Update, initGroup, EftShotGroup_Term, nullptr, nullptr, nullptr};
+const BtlTaskClass gEftFollowClass = {update, init, term, postUpdate, EftShotKind_Reset, nullptr};

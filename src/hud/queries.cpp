@@ -1,0 +1,330 @@
+#include "hud/queries.h"
+
+#include "actions/action.h"
+#include "actions/decisions.h"
+#include "actions/ids.h"
+#include "actions/super/records.h"
+#include "battle/battle.h"
+#include "battle/fighter.h"
+#include "battle/fighter/opponent.h"
+#include "battle/fighter/record.h"
+#include "battle/fighter/stats.h"
+#include "battle/sequence.h"
+#include "sys/pads/pad.h"
+#include "sys/progress.h"
+
+#include <algorithm>
+#include <iterator>
+
+namespace {
+
+constexpr i32 kAlternativeLayout = 1; // of the buttons; it has prompts of its own
+
+constexpr i32 kFirstTechnique = 2, kLastTechnique = 4;
+
+i32 testFlag(i32 side, i32 flag)
+{
+    const BtlChar *fighter = BtlChar_FindBySide(side);
+    return fighter && BtlChar_TestFlag(fighter, flag);
+}
+
+// While a fighter is frozen, the display keeps quiet about him.
+const BtlChar *findMoving(i32 side)
+{
+    const BtlChar *fighter = BtlChar_FindBySide(side);
+    return fighter && !BtlChar_IsFrozen(fighter) ? fighter : nullptr;
+}
+
+i32 testMoving(i32 side, i32 flag)
+{
+    const BtlChar *fighter = findMoving(side);
+    return fighter && BtlChar_TestFlag(fighter, flag);
+}
+
+i32 isRaised(i32 side, i32 flag)
+{
+    const BtlChar *fighter = findMoving(side);
+    return fighter && BtlChar_IsFlagRaised(fighter, flag);
+}
+
+i32 getStatMod(i32 side, i32 group)
+{
+    const BtlChar *fighter = BtlChar_FindBySide(side);
+    return fighter ? BtlStat_GetMod(fighter, group) : 0;
+}
+
+i32 layoutOf(const BtlChar *fighter)
+{
+    return BtlChar_GetPad(fighter)->lastStatus;
+}
+
+template <class T>
+void put(T *out, T value)
+{
+    if (out)
+        *out = value;
+}
+
+// Prompts are for people.
+const BtlChar *findPlayer(i32 side)
+{
+    const BtlChar *fighter = BtlChar_FindBySide(side);
+    return fighter && !fighter->aiDriven ? fighter : nullptr;
+}
+
+// A technique that takes the place of the one that runs, while it may.
+bool offersSwitch(const BtlChar *fighter)
+{
+    constexpr i32 kSwitched = 157;
+    return fighter->livePromptSlot >= kFirstTechnique && !BtlChar_TestFlag(fighter, kSwitched) &&
+           !BtlChar_TestFlag(fighter, kFlagSuperUsed);
+}
+
+} // namespace
+
+BtlObj *BtlCtrl_GetObj(i32 side)
+{
+    const BtlChar *fighter = BtlChar_FindBySide(side);
+    return fighter ? BtlChar_GetObj(fighter) : nullptr;
+}
+
+i32 BtlCtrl_GetOppUnkD50(i32 side)
+{
+    const BtlChar *fighter = BtlChar_FindBySide(side);
+    const BtlChar *target = fighter ? BtlChar_Get(BtlOpp_GetPlayer(fighter)) : nullptr;
+    return target && !BtlChar_IsFrozen(target) && !(gBattleWork.flags & BattleWork::kSwapsStage)
+               ? target->combo.newDamage
+               : 0;
+}
+
+i32 BtlCtrl_GetFlagDEtoE2(i32 side)
+{
+    constexpr i32 kSlots = 5;
+
+    for (i32 slot = 0; slot < kSlots; slot++)
+        if (testMoving(side, kFlagSlotCaption + slot))
+            return slot;
+    return -1;
+}
+
+i32 BtlCtrl_GetClashCount(i32 side)
+{
+    const BtlChar *fighter = BtlChar_FindBySide(side);
+    return fighter ? fighter->clashCount : 0;
+}
+
+i32 BtlCtrl_IsFlag6Raised(i32 side)
+{
+    return isRaised(side, kFlagMaxPower);
+}
+
+i32 BtlCtrl_TestFlag71(i32 side)
+{
+    return testMoving(side, 113);
+}
+
+i32 BtlCtrl_IsFlag5RaisedInFight(i32 side)
+{
+    return BtlSeq_GetState() == BtlSeqWork::kFighting && isRaised(side, kFlagLockedOn);
+}
+
+i32 BtlCtrl_TestFlagE3(i32 side)
+{
+    return testMoving(side, 227);
+}
+
+i32 BtlCtrl_IsFlag9CRaised(i32 side)
+{
+    return isRaised(side, kFlagPromptAnswered);
+}
+
+i32 BtlCtrl_IsFlag9ERaised(i32 side)
+{
+    return isRaised(side, 158);
+}
+
+i32 BtlCtrl_IsDead(i32 side)
+{
+    const BtlChar *fighter = BtlChar_FindBySide(side);
+    return fighter && BtlChar_IsDead(fighter);
+}
+
+i32 BtlCtrl_TestFlag12B(i32 side)
+{
+    return testFlag(side, kFlagModelReplaced);
+}
+
+i32 BtlCtrl_IsSwitching(i32 side)
+{
+    const BtlChar *fighter = BtlChar_FindBySide(side);
+    const i32 action = fighter ? BtlAct_GetCurrent(fighter) : -1;
+    return action >= kActionSwitchLeave && action <= kActionKoSwitchFlyIn;
+}
+
+i32 BtlCtrl_TestFlagE4(i32 side)
+{
+    return testFlag(side, kFlagPreviousMember);
+}
+
+i32 BtlCtrl_TestFlagE5(i32 side)
+{
+    return testFlag(side, kFlagNextMember);
+}
+
+constexpr i32 kMashes = 230;
+
+i32 BtlCtrl_TestFlagE6Pad1(i32 side)
+{
+    const BtlChar *fighter = BtlChar_FindBySide(side);
+    return fighter && layoutOf(fighter) == kAlternativeLayout && BtlChar_TestFlag(fighter, kMashes);
+}
+
+i32 BtlCtrl_TestFlagE6Pad(i32 side, i32 *layout)
+{
+    const BtlChar *fighter = BtlChar_FindBySide(side);
+    if (!fighter || layoutOf(fighter) == kAlternativeLayout)
+        return 0;
+    put(layout, layoutOf(fighter));
+    return BtlChar_TestFlag(fighter, kMashes);
+}
+
+i32 BtlCtrl_GetStatMod0(i32 side)
+{
+    return getStatMod(side, 0);
+}
+
+i32 BtlCtrl_GetStatMod1(i32 side)
+{
+    return getStatMod(side, 1);
+}
+
+i32 BtlCtrl_GetStatMod2(i32 side)
+{
+    return getStatMod(side, 2);
+}
+
+i32 BtlCtrl_GetStatMod3(i32 side)
+{
+    return getStatMod(side, 3);
+}
+
+i32 BtlCtrl_GetChangePrompt(i32 side, i32 *icon, i32 *kind, i32 *layout)
+{
+    // The last one that holds counts.
+    constexpr struct {
+        i32 flag, button, kind;
+    } kPrompts[] = {{316, 30, 1}, {231, 0, 1}, {232, 2, 1}, {233, 27, 2}, {234, 28, 2}, {235, 29, 2}, {236, 30, 2}};
+
+    const BtlChar *fighter = findPlayer(side);
+    if (!fighter)
+        return 0;
+    i32 shownIcon = -1, shownKind = -1;
+    for (const auto &prompt : kPrompts) {
+        if (!BtlChar_TestFlag(fighter, prompt.flag))
+            continue;
+        shownIcon = BtlCharApi_GetButtonIcon(fighter, prompt.button);
+        shownKind = prompt.kind;
+    }
+    if (shownIcon < 0)
+        return 0;
+    put(icon, shownIcon);
+    put(kind, shownKind);
+    put(layout, layoutOf(fighter));
+    return 1;
+}
+
+i32 BtlCtrl_GetTechPromptPad1(i32 side, i32 *row, i32 *buttons, i32 *slot)
+{
+    constexpr i32 kOtherPrompts[] = {231, 232, 233, 234, 235, 236, 238};
+    constexpr i32 kMostButtons = 3;
+
+    const BtlChar *fighter = findPlayer(side);
+    if (!fighter || layoutOf(fighter) != kAlternativeLayout)
+        return 0;
+    if (std::any_of(std::begin(kOtherPrompts), std::end(kOtherPrompts),
+                    [=](i32 flag) { return BtlChar_TestFlag(fighter, flag); }))
+        return 0;
+
+    const bool isSwitch = fighter->heldTechSlot < kFirstTechnique;
+    const i32 shown = isSwitch ? fighter->livePromptSlot : fighter->heldTechSlot;
+    if (isSwitch ? !offersSwitch(fighter) : !BtlAct_CanUseTechnique(fighter, shown) || fighter->techCooldown > 0)
+        return 0;
+    const i32 count = BtlSuper_GetPromptRow(fighter, shown)->buttons[isSwitch];
+    put(row, BtlSuper_GetPromptRowIndex(fighter, shown));
+    put(buttons, count <= kMostButtons ? count : 0);
+    put(slot, shown);
+    return 1;
+}
+
+i32 BtlCtrl_GetSwitchPrompt(i32 side, i32 icons[2], i32 *count, i32 *kind, i32 *layout, i32 *slot)
+{
+    constexpr i32 kReleases = 162, kPresses = 163;
+    constexpr i32 kButton = 2, kFirstDirection = 4, kDirections = 4, kWithDirection = 3;
+
+    const BtlChar *fighter = findPlayer(side);
+    if (!fighter || layoutOf(fighter) == kAlternativeLayout || fighter->heldTechSlot >= kFirstTechnique ||
+        !offersSwitch(fighter))
+        return 0;
+
+    i32 shown[2], number = 0, shownKind = 0;
+    const auto add = [&](i32 button) { shown[number++] = BtlCharApi_GetButtonIcon(fighter, button); };
+    const i32 direction = BtlSuper_GetPromptRow(fighter, fighter->livePromptSlot)->direction;
+    if (BtlChar_TestFlag(fighter, kReleases)) {
+        add(kButton);
+        shownKind = 2;
+    } else if (BtlChar_TestFlag(fighter, kPresses)) {
+        add(kButton);
+        shownKind = 1;
+    } else if (direction < kDirections) {
+        add(kFirstDirection + direction);
+        add(kWithDirection);
+    }
+    if (std::any_of(shown, shown + number, [](i32 icon) { return icon < 0; }))
+        return 0;
+    put(count, number);
+    put(kind, shownKind);
+    put(layout, layoutOf(fighter));
+    put(slot, fighter->livePromptSlot);
+    if (icons)
+        std::copy_n(shown, number, icons);
+    return 1;
+}
+
+i32 BtlCtrl_TestProgressFrameBit()
+{
+    constexpr i32 kBits = 64;
+
+    const BtlChar *fighter = BtlChar_FindBySide(0);
+    return Battle_GetMode() == kModeLesson && gProgress && fighter &&
+           fighter->frameBits >> gProgress->lesson % kBits & 1;
+}
+
+i32 BtlCtrl_GetWork5A8Count()
+{
+    const BtlChar *opponent = BtlChar_FindBySide(1);
+    if (Battle_GetMode() != kModePool || !opponent)
+        return 0;
+    const BattlePool *pool = Battle_GetWork5A8();
+    return std::min(pool->index + !BtlMember_CountAlive(opponent), pool->count);
+}
+
+i32 BtlCtrl_CanUseTechnique(i32 actor, i32 slot)
+{
+    const BtlChar *fighter = BtlChar_FindBySide(actor);
+    if (!fighter || slot < 0 || slot > kLastTechnique)
+        return 0;
+    return slot < kFirstTechnique ? BtlAct_CanUseSkill(fighter, slot) : BtlAct_CanUseTechnique(fighter, slot);
+}
+
+void BtlCtrl_SetCpuLevel(i32 actor, i32 level)
+{
+    BtlChar *fighter = BtlChar_FindBySide(actor);
+    for (i32 i = 0; fighter && i < fighter->memberCount; i++)
+        fighter->members[i].cpuLevel = level;
+}
+
+i32 BtlCtrl_TestMemberUnk70(i32 actor)
+{
+    const BtlChar *fighter = BtlChar_FindBySide(actor);
+    return fighter && BtlChar_TestMemberUnk70(fighter);
+}

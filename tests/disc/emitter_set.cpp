@@ -1,0 +1,194 @@
+#include "tests/disc/emitter_set.h"
+
+#include "tests/disc/texture.h"
+
+#include <cmath>
+
+namespace {
+
+// Definitions and colours have three keys for each value; without animation the last one counts.
+constexpr u32 kLastColour = 32;
+constexpr float kFadeTime = 0.3f;
+
+Bytes writeColours(u32 size, Colour colour)
+{
+    Bytes colours;
+    colours.zeros(size);
+    const auto channel = [](u8 value) { return static_cast<float>(value) / 2; }; // 128 is full light
+    const float channels[] = {channel(colour.r), channel(colour.g), channel(colour.b), 128};
+    return colours.set(kLastColour, channels);
+}
+
+// White, fading out to all sides, or only above and below.
+Canvas paintGlow(bool isBand)
+{
+    constexpr u32 kSize = 64;
+    constexpr float kMiddle = (kSize - 1) / 2.0f;
+    std::vector<Colour> pixels;
+    for (u32 i = 0; i < kSize * kSize; i++) {
+        const float x = isBand ? 0 : static_cast<float>(i % kSize) / kMiddle - 1;
+        const float y = static_cast<float>(i / kSize) / kMiddle - 1;
+        const float light = std::fmax(0, 1 - std::hypot(x, y));
+        pixels.push_back({255, 255, 255, static_cast<u8>(128 * std::fmin(1, 1.6f * light))});
+    }
+    return Canvas(kSize, pixels);
+}
+
+} // namespace
+
+EmitterSet::EmitterSet(float hitRadius)
+{
+    set_.width.start = Real(hitRadius);
+    set_.endFrames = 10;
+}
+
+EftEmitRec &EmitterSet::add(EftEmitType type, EftEmitPhase phase, u8 node, std::vector<Bytes> entries)
+{
+    EftEmitRec record{};
+    record.startPhase = phase;
+    record.node = node;
+    record.life = 10.0_r;
+    record.size.start = 1.0_r;
+    records_.push_back(record);
+    set_.records++;
+    if (set_.types & 1u << type) {
+        parts_.back().records++;
+        entries.erase(entries.begin()); // they share the textures
+    } else {
+        EftEmitPart part{};
+        part.type = static_cast<u8>(type);
+        part.records = part.textureSets = 1;
+        parts_.push_back(part);
+        set_.types |= 1u << type;
+        set_.parts++;
+    }
+    entries_.insert(entries_.end(), entries.begin(), entries.end());
+    return records_.back();
+}
+
+EmitterSet &EmitterSet::addBall(EftEmitPhase phase, u8 node, const Look &look)
+{
+    constexpr u32 kSize = 144, kAdds = 4, kFadeOut = 16, kWidth = 48, kHeight = 60;
+    constexpr float kUnits = 16;
+
+    Bytes definition;
+    definition.zeros(kSize)
+        .set(kAdds, u8{1})
+        .set(kFadeOut, kFadeTime)
+        .set(kWidth, look.size * kUnits)
+        .set(kHeight, look.size * kUnits);
+    add(kEmitBillboards, phase, node,
+        {TextureSet().add(paintGlow(false)).write(), definition, writeColours(132, look.colour)});
+    return *this;
+}
+
+EmitterSet &EmitterSet::addRibbon(EftEmitPhase phase, u8 node, const Look &look)
+{
+    constexpr u32 kSize = 96, kAdds = 4, kFadeOut = 12, kWidth = 32;
+
+    const Canvas band = paintGlow(true);
+    Bytes definition;
+    definition.zeros(kSize).set(kAdds, u8{1}).set(kFadeOut, kFadeTime).set(kWidth, look.size);
+    add(kEmitRibbons, phase, node,
+        {TextureSet().add(band).add(band).add(band).write(), definition, writeColours(180, look.colour)});
+    return *this;
+}
+
+static Bytes writeDot()
+{
+    return TextureSet().add(writeAlphaTexture(paintGlow(false))).write();
+}
+
+// Of a particle definition, as in effects/particles/particle.h. Its values have three keys, and those that change over
+// a particle's life have a start, a middle and an end.
+constexpr u32 kLastKey = 8, kLastCurve = 24;
+
+struct ParticleLook {
+    float interval, seconds, speed, slowed;
+    u32 count;
+    bool isStreak; // along its way
+};
+
+static Bytes writeParticles(const EmitterSet::Look &look, const ParticleLook &particles)
+{
+    constexpr u32 kSize = 688, kStyle = 5, kLayer = 10, kCount = 32, kInterval = 40, kLife = 52, kMiddle = 76;
+    constexpr u32 kSpeed = 88, kExtraSpeed = 124, kWidth = 160, kHeight = 232, kCone = 460, kConeTurn = 484;
+    constexpr u8 kStreaks = 0, kSprites = 2, kAdds = 1;
+
+    const float height = 2 * look.size, width = particles.isStreak ? 0.25f * height : height;
+    const float heights[] = {height, 0.7f * height, 0.2f * height}, widths[] = {width, 0.7f * width, 0.2f * width};
+    const float speeds[] = {particles.speed, particles.slowed, 0.5f * particles.slowed};
+    Bytes definition;
+    return definition.zeros(kSize)
+        .set(kStyle, particles.isStreak ? kStreaks : kSprites)
+        .set(kLayer, kAdds)
+        .set(kCount, static_cast<u16>(particles.count))
+        .set(kInterval + kLastKey, particles.interval)
+        .set(kLife + kLastKey, particles.seconds)
+        .set(kMiddle + kLastKey, 0.5f)
+        .set(kSpeed + kLastCurve, speeds)
+        .set(kExtraSpeed + kLastCurve, speeds)
+        .set(kWidth + kLastCurve, widths)
+        .set(kHeight + kLastCurve, heights)
+        .set(kCone + kLastKey, 1.0f)       // to all sides
+        .set(kConeTurn + kLastKey, 0.76f); // never twice the same way
+}
+
+EmitterSet &EmitterSet::addSparks(EftEmitPhase phase, u8 node, const Look &look, const Sparks &sparks)
+{
+    constexpr u32 kColours = 300;
+
+    const Bytes definition =
+        writeParticles(look, {1, sparks.seconds, sparks.speed, 0.4f * sparks.speed, sparks.count, true});
+    add(kEmitParticles, phase, node, {writeDot(), definition, writeColours(kColours, look.colour)}).life = 0.1_r;
+    return *this;
+}
+
+EmitterSet &EmitterSet::addTrail(EftEmitPhase phase, u8 node, const Look &look)
+{
+    constexpr u32 kColours = 300;
+
+    const Bytes definition = writeParticles(look, {0.03f, 0.5f, 0.1f, 0.1f, 1, false});
+    add(kEmitParticles, phase, node, {writeDot(), definition, writeColours(kColours, look.colour)}).conditions =
+        EftEmitRec::kOption; // they stay where they began
+    return *this;
+}
+
+EmitterSet &EmitterSet::addFlash(EftEmitPhase phase, u8 node, const Look &look, float seconds)
+{
+    constexpr u32 kSize = 580, kColours = 300, kSizes = 0, kLife = 492, kMiddle = 544, kBaseSize = 548;
+    constexpr u32 kExtraRotation = 180, kInterval = 568, kCount = 571, kAdds = 574;
+
+    const float sizes[] = {0.2f, 1, 1.2f}, anyWay[] = {1, 1, 1};
+    Bytes definition;
+    definition.zeros(kSize)
+        .set(kSizes + kLastCurve, sizes)
+        .set(kExtraRotation + kLastCurve, anyWay)
+        .set(kLife + kLastKey, seconds)
+        .set(kMiddle, 0.4f)
+        .set(kBaseSize, look.size)
+        .set(kInterval + 2, u8{255})
+        .set(kCount + 2, u8{3})
+        .set(kAdds, u8{1});
+    add(kEmitQuads, phase, node, {writeDot(), definition, writeColours(kColours, look.colour)}).life = 0.1_r;
+    return *this;
+}
+
+EmitterSet &EmitterSet::isFiredAt(EftEmitPhase phase)
+{
+    set_.ownPhases |= static_cast<u8>(1 << phase);
+    return *this;
+}
+
+std::vector<Bytes> EmitterSet::write() const
+{
+    Bytes set;
+    set.put(set_);
+    for (const EftEmitPart &part : parts_)
+        set.put(part);
+    for (const EftEmitRec &record : records_)
+        set.put(record);
+    std::vector<Bytes> entries = {set};
+    entries.insert(entries.end(), entries_.begin(), entries_.end());
+    return entries;
+}

@@ -1,0 +1,87 @@
+// What a fighter's shots and his other effects look like.
+#include "tests/disc/archive.h"
+#include "tests/disc/emitter_set.h"
+#include "tests/disc/fighters/files.h"
+#include "tests/disc/fighters/parameters.h"
+
+namespace {
+
+// Ki shines in the fighter's colour.
+Colour getKiColour(const Fighter &fighter)
+{
+    constexpr Colour kWhite = {255, 255, 255};
+    return mix(fighter.trimColour, kWhite, 0.3f);
+}
+
+Bytes writeShot(const EmitterSet &look)
+{
+    constexpr u32 kStagePlacement = 2800;
+
+    std::vector<Bytes> entries = {{}, {}, Bytes().zeros(kStagePlacement)};
+    const std::vector<Bytes> set = look.write();
+    entries.insert(entries.end(), set.begin(), set.end());
+    return writeArchive(entries);
+}
+
+// A band of light from his hand to a ball at its end.
+Bytes writeBeam(const Fighter &fighter)
+{
+    constexpr u8 kFiringHand = 1;
+
+    const Colour colour = getKiColour(fighter);
+    return writeShot(EmitterSet(6)
+                         .addRibbon(kAtFire, kFiringHand, {colour, 2.5f})
+                         .addBall(kAtFire, EftEmitRec::kRidesOnShot, {colour, 4.5f}));
+}
+
+Bytes writeHeavyBall(const Fighter &fighter)
+{
+    return writeShot(EmitterSet(12).addBall(kAtFire, EftEmitRec::kRidesOnShot, {getKiColour(fighter), 12}));
+}
+
+Bytes writeBalls(const Fighter &fighter)
+{
+    return writeShot(
+        EmitterSet(4).addBall(kAtFire, EftEmitRec::kRidesOnShot, {getKiColour(fighter), 4}).isFiredAt(kAtFire));
+}
+
+Bytes writeTechnique(const Fighter &fighter, i32 technique)
+{
+    constexpr i32 kUltimate = 2;
+
+    const SpecialShot *shot = findSpecialShot(fighter.character, technique);
+    if (shot && shot->balls > 1)
+        return writeBalls(fighter);
+    const bool isBeam = shot ? shot->kind == SpecialShot::kSweep : technique != kUltimate;
+    return isBeam ? writeBeam(fighter) : writeHeavyBall(fighter);
+}
+
+// Entry 1 tells which of the others a fighter has, from the second on: ki around him, his ki blast, the charged one.
+Bytes writeOwnEffects(const Fighter &fighter)
+{
+    constexpr u32 kFirstThree = 7;
+
+    const Colour colour = getKiColour(fighter);
+    const Bytes charge = writeArchive(EmitterSet(5).addBall(kAtStart, 0, {colour, 9}).write());
+    const Bytes blast = writeArchive(EmitterSet(5).addBall(kAtFire, EftEmitRec::kRidesOnShot, {colour, 3.5f}).write());
+    const Bytes chargedBlast = writeArchive(EmitterSet(7)
+                                                .addBall(kAtFire, EftEmitRec::kRidesOnShot, {colour, 5})
+                                                .addBall(kAtStart, 0, {colour, 2.5f}) // in his hand
+                                                .write());
+    const Bytes cameras = writeArchive({{}, {}, {}});
+    return writeArchive(
+        {writeArchive({Bytes().u32s({kFirstThree})}), charge, blast, chargedBlast, {}, {}, {}, cameras, {}, {}, {}});
+}
+
+} // namespace
+
+// The shots of two skills and three techniques, then his own effects.
+Bytes writeEffects(const Fighter &fighter)
+{
+    return writeArchive({{},
+                         {},
+                         writeTechnique(fighter, 0),
+                         writeTechnique(fighter, 1),
+                         writeTechnique(fighter, 2),
+                         writeOwnEffects(fighter)});
+}

@@ -1,0 +1,270 @@
+#include "effects/particles/particle.h"
+
+#include "battle/scene.h"
+#include "effects/dust/dust.h"
+#include "effects/ground_dust.h"
+#include "effects/impacts.h"
+#include "effects/kind.h"
+#include "effects/managers.h"
+#include "effects/particles/quad.h"
+#include "effects/textures.h"
+#include "tests/effects/shots/shot_scene.h"
+
+namespace {
+
+class Particles : public ShotScene {
+protected:
+    Particles()
+    {
+        BtlScene_Init(kLayerEffects | kLayerShots);
+        request_ = EftKind_New<EftEmitterReq>();
+        definition_ = EftKind_New<PtclDef>();
+        quads_ = EftKind_New<QuadDef>();
+        request_->direction = {0.0_r, 0.0_r, 1.0_r, 1.0_r};
+        request_->size = 1.0_r;
+        request_->textures = EftKind_New<EftTexSet<16>>();
+        request_->colours = EftKind_New<u8>(300);
+        definition_->count[2] = 1;
+        definition_->life[2] = 10.0_r;
+    }
+
+    BtlTask *emitParticles()
+    {
+        request_->definition = reinterpret_cast<u8 *>(definition_);
+        return EftPtcl_Create(request_);
+    }
+
+    BtlTask *emitQuads()
+    {
+        request_->definition = reinterpret_cast<u8 *>(quads_);
+        return EftQuad_Create(request_);
+    }
+
+    static const List &particlesOf(const BtlTask *task)
+    {
+        return static_cast<PtclEmitter *>(task->work.get())->particles;
+    }
+    static const Particle &firstOf(const BtlTask *task)
+    {
+        return *static_cast<const Particle *>(particlesOf(task).head.get());
+    }
+
+    // Frames until an effect has ended.
+    static i32 framesUntil(i32 (*isAlive)(const BtlTask *), const BtlTask *task)
+    {
+        constexpr i32 kMost = 500;
+        i32 count = 0;
+        for (; isAlive(task) && count < kMost; count++)
+            frame();
+        return count;
+    }
+
+    EftEmitterReq *request_;
+    PtclDef *definition_;
+    QuadDef *quads_;
+};
+
+Real inSeconds(i32 frames)
+{
+    return Real(frames) / 30.0_r;
+}
+
+// Visits a list of tasks with all that lies under them.
+template <class Visit>
+void forEachTask(const BtlTaskList *list, const Visit &visit)
+{
+    for (const BtlTask *task = list ? list->head.get() : nullptr; task; task = task->next) {
+        visit(task);
+        forEachTask(task->children, visit);
+    }
+}
+
+i32 countTasks()
+{
+    i32 count = 0;
+    forEachTask(BtlTaskList_GetRoot(), [&](const BtlTask *) { count++; });
+    return count;
+}
+
+// The newest dust.
+const Dust *findDust()
+{
+    const Dust *dust = nullptr;
+    forEachTask(BtlTaskList_GetRoot(), [&](const BtlTask *task) {
+        if (task->taskClass == &gEftGndDustMgrClass && task->children->tail)
+            dust = static_cast<const Dust *>(task->children->tail->work.get());
+    });
+    return dust;
+}
+
+TEST_F(Particles, ComeAtTheirInterval)
+{
+    definition_->interval[2] = inSeconds(2);
+    const BtlTask *emitter = emitParticles();
+    std::vector<i32> counts;
+    for (i32 i = 0; i < 8; i++) {
+        frame();
+        counts.push_back(particlesOf(emitter).count);
+    }
+    EXPECT_EQ(counts, (std::vector<i32>{1, 1, 1, 2, 2, 2, 3, 3}));
+}
+
+// 500 for all emitters together, and none is lost.
+TEST_F(Particles, ShareAPool)
+{
+    definition_->count[2] = 300;
+    definition_->interval[2] = 10.0_r;
+    for (i32 round = 0; round < 2; round++) {
+        BtlTask *first = emitParticles(), *second = emitParticles();
+        frame();
+        EXPECT_EQ(particlesOf(first).count, 300);
+        EXPECT_EQ(particlesOf(second).count, 200);
+        EftPtcl_Kill(first);
+        EftPtcl_Kill(second);
+        frames(3);
+        EXPECT_FALSE(EftPtcl_IsAlive(first));
+    }
+}
+
+TEST_F(Particles, AnIntervalOfNothingEnds)
+{
+    definition_->count[2] = 0;
+    const BtlTask *empty = emitParticles();
+    frame();
+    EXPECT_EQ(particlesOf(empty).count, 0);
+    definition_->count[2] = 1;
+    frame();
+    EXPECT_EQ(particlesOf(empty).count, 500);
+}
+
+TEST_F(Particles, FollowTheirEmitterUnlessTheyStay)
+{
+    constexpr Vec4 kThere = {30.0_r, 0.0_r, 0.0_r, 1.0_r};
+
+    definition_->interval[2] = 10.0_r;
+    for (const i32 stays : {0, 1}) {
+        request_->staysAtOrigin = stays;
+        BtlTask *emitter = emitParticles();
+        frame();
+        EftPtcl_SetPos(emitter, &kThere);
+        frame();
+        EXPECT_EQ(float(firstOf(emitter).position.x), stays ? 0 : 30);
+    }
+}
+
+TEST_F(Particles, FlyAlongTheDirectionAndBack)
+{
+    definition_->interval[2] = 10.0_r;
+    definition_->life[2] = inSeconds(10);
+    definition_->middle[2] = 0.5_r;
+    definition_->speed[2] = {2.0_r, 2.0_r, 2.0_r};
+    request_->direction = {1.0_r, 0.0_r, 0.0_r, 1.0_r};
+    for (const i32 fliesBack : {0, 1}) {
+        definition_->fliesBack = static_cast<u8>(fliesBack);
+        const BtlTask *emitter = emitParticles();
+        frame();
+        EXPECT_NEAR(float(firstOf(emitter).position.x), fliesBack ? 9 * 2 - 2 : 2, 0.01);
+    }
+}
+
+TEST_F(Particles, EndAsTheyAreAsked)
+{
+    struct Case {
+        i32 hold, fade, frames;
+    };
+    // Without a fade the last particle ends the emitter: it lives 10 frames.
+    constexpr Case kCases[] = {{0, 5, 5}, {3, 5, 8}, {0, 0, 11}};
+    definition_->life[2] = inSeconds(10);
+    definition_->interval[2] = 10.0_r;
+    for (const Case &c : kCases) {
+        request_->hold = c.hold;
+        request_->fade = c.fade;
+        BtlTask *emitter = emitParticles();
+        frame();
+        EftPtcl_Stop(emitter);
+        EXPECT_NEAR(framesUntil(EftPtcl_IsAlive, emitter), c.frames, 1) << &c - kCases;
+    }
+}
+
+TEST_F(Particles, QuadsEndAfterDelayAndFade)
+{
+    quads_->interval[2] = quads_->count[2] = 1;
+    quads_->life[2] = 10.0_r;
+    request_->hold = 2;
+    request_->fade = 3;
+    BtlTask *emitter = emitQuads();
+    frame();
+    EftQuad_Stop(emitter);
+    frames(6);
+    const auto &work = *static_cast<const QuadEmitter *>(emitter->work.get());
+    EXPECT_EQ(work.quads.count, 7);
+    EXPECT_FALSE(work.flags & QuadEmitter::kEnds);
+    frame();
+    EXPECT_TRUE(work.flags & QuadEmitter::kEnds || !EftQuad_IsAlive(emitter));
+}
+
+// There is room for 30 impacts: each has to end.
+TEST_F(Particles, EveryBlowSparks)
+{
+    const EftImpactReq request{{50.0_r, -10.0_r, 0.0_r, 1.0_r}, {1.0_r, 0.0_r, 0.0_r, 1.0_r}, 0, 0, 0};
+    const i32 before = countTasks();
+    for (i32 blow = 0; blow < 40; blow++) {
+        const i32 others = countTasks();
+        EftImpact_SpawnHit(&request);
+        frame();
+        EXPECT_GT(countTasks(), others + 1) << blow; // itself and its emitters
+        frames(5);
+    }
+    frames(60);
+    EXPECT_EQ(countTasks(), before);
+}
+
+TEST_F(Particles, DustOfALandingSettles)
+{
+    constexpr Vec4 kGround = {0.0_r, 0.0_r, 0.0_r, 1.0_r};
+
+    EXPECT_EQ(findDust(), nullptr);
+    EftGndDust_SpawnLanding(0, &kGround, &kGround, 1.0_r);
+    frame();
+    ASSERT_NE(findDust(), nullptr);
+    EXPECT_EQ(findDust()->pieces.count, 12);
+    frames(60);
+    EXPECT_EQ(findDust(), nullptr);
+}
+
+TEST_F(Particles, ASlideLeavesItsDustBehind)
+{
+    EftGndDust_SetSlide(0, 0, 1.0_r);
+    frames(11);
+    const auto getPiece = [] { return static_cast<const DustPiece *>(findDust()->pieces.tail.get()); };
+    EXPECT_EQ(findDust()->pieces.count, 1 + 2 * 2);
+    place(0, 40);
+    frame();
+    EXPECT_EQ(float(getPiece()->followed.x), 40);
+    EftGndDust_SetSlide(0, 1, 1.0_r);
+    frame();
+    place(0, 80);
+    frame();
+    EXPECT_NEAR(float(getPiece()->now.position.x), 40, 15);
+    frames(30);
+    EXPECT_EQ(findDust()->pieces.count, 0);
+}
+
+TEST_F(Particles, BlowsAndLandingsAreSeen)
+{
+    const EftImpactReq blow{{50.0_r, -15.0_r, 0.0_r, 1.0_r}, {1.0_r, 0.0_r, 0.0_r, 1.0_r}, 2, 0, 0};
+    const Vec4 ground = {50.0_r, 0.0_r, 0.0_r, 1.0_r};
+
+    frame();
+    EXPECT_EQ(countLitPixels(draw()), 0u);
+    EftImpact_SpawnHit(&blow);
+    frames(3);
+    EXPECT_GT(countLitPixels(draw()), 50u);
+    frames(60);
+    EXPECT_EQ(countLitPixels(draw()), 0u);
+    EftGndDust_SpawnLanding(0, &ground, &ground, 1.0_r);
+    frames(8);
+    EXPECT_GT(countLitPixels(draw()), 5000u);
+}
+
+} // namespace

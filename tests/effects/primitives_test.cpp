@@ -1,0 +1,84 @@
+#include "effects/primitives.h"
+
+#include "effects/clip.h"
+#include "effects/textures.h"
+#include "sys/gfx/frame.h"
+#include "sys/gfx/ordering_table.h"
+#include "sys/math/matrix_stack.h"
+#include "tests/disc/texture.h"
+#include "tests/stages/stage_scene.h"
+#include "tests/sys/game_data.h"
+#include "tests/sys/game_picture.h"
+#include "tests/sys/model/model_scene.h"
+
+namespace {
+
+class EffectPrimitives : public StageScene {
+protected:
+    EffectPrimitives()
+    {
+        Ot_Init();
+        EftVram_Init();
+        const Bytes pack = TextureSet().add(Canvas(64, 64, {255, 255, 255})).write();
+        EftTexSet_Load(&set_, static_cast<u8 *>(loadSample(pack)));
+        lookFrom({0, -20, -100}, {0, -20, 0});
+    }
+
+    template <class Draw>
+    Picture draw(Draw draw)
+    {
+        return drawGameFrame([&] {
+            Gfx_AddDefaultEnv();
+            EftTexSet_Keep(&set_, 1, 0);
+            EftVram_UploadAll();
+            EftVram_Reset();
+            EftGfx_UpdateClipPlanes();
+            Vu0Cur_LoadMtx(&gBtlCamView->worldToScreen);
+            draw(set_.entries[0].tex0);
+            Ot_Draw();
+        });
+    }
+
+private:
+    EftTexSet<4> set_;
+};
+
+constexpr Vec4 kRed = {128.0_r, 0.0_r, 0.0_r, 128.0_r};
+constexpr Real kHalf = 10.0_r;
+
+bool isRed(const Picture &picture, u32 x, u32 y)
+{
+    const u32 pixel = picture.at(x, y);
+    return (pixel & 0xFF) > 200 && (pixel >> 8 & 0xFF) < 40;
+}
+
+TEST_F(EffectPrimitives, QuadsAndSpritesFaceTheCamera)
+{
+    constexpr Vec4 kMiddle = {0.0_r, -20.0_r, 0.0_r, 1.0_r};
+
+    const Picture quad = draw(
+        [&](u64 tex0) { EftPrim_DrawQuadDepth(&kMiddle, &kRed, 0, 0, tex0, kHalf, kHalf, kEftWholeTexture, 0.0_r); });
+    const Picture sprite = draw([&](u64 tex0) {
+        EftGfx_DrawSprite(&kMiddle, &kRed, 0, 0, tex0, kHalf * 16.0_r, kHalf * 16.0_r, kEftWholeTexture, 0.0_r);
+    });
+    for (const Picture *picture : {&quad, &sprite}) {
+        EXPECT_TRUE(isRed(*picture, 256, 224));
+        EXPECT_TRUE(isRed(*picture, 256 + 34, 224 - 40));
+        EXPECT_FALSE(isRed(*picture, 256 + 60, 224));
+    }
+}
+
+// In front of the camera's left edge: a quad is cut there, and a sprite would reach out of the drawing space.
+TEST_F(EffectPrimitives, QuadsAreCutAtTheViewsEdge)
+{
+    constexpr Vec4 kBeside = {0.0_r, -20.0_r, -99.0_r, 1.0_r};
+
+    const auto covers = [](const Picture &picture) { return isRed(picture, 20, 20) && isRed(picture, 500, 430); };
+    EXPECT_TRUE(covers(draw(
+        [&](u64 tex0) { EftPrim_DrawQuadDepth(&kBeside, &kRed, 0, 0, tex0, kHalf, kHalf, kEftWholeTexture, 0.0_r); })));
+    EXPECT_FALSE(covers(draw([&](u64 tex0) {
+        EftGfx_DrawSprite(&kBeside, &kRed, 0, 0, tex0, kHalf * 16.0_r, kHalf * 16.0_r, kEftWholeTexture, 0.0_r);
+    })));
+}
+
+} // namespace

@@ -1,0 +1,242 @@
+// What each kind of shot does, from its start to its end.
+#include "actions/super/records.h"
+#include "battle/fighter.h"
+#include "battle/scene.h"
+#include "effects/body/flash.h"
+#include "effects/hits.h"
+#include "effects/shots/blast_objects.h"
+#include "effects/shots/manager.h"
+#include "effects/shots/skeleton.h"
+#include "objects/table.h"
+#include "sys/gfx/ordering_table.h"
+#include "sys/math/vector.h"
+#include "tests/effects/shots/shot_scene.h"
+
+#include <cmath>
+#include <set>
+
+namespace {
+
+constexpr i32 kShotIsOver = 168;
+
+class ShotKinds : public ShotScene {
+protected:
+    enum Kind : i8 { kVolley = 1, kSweep = 3, kRing, kMulti, kProp, kFollow, kObject, kRush };
+
+    // Fighter 0 starts his first technique as a shot of another kind.
+    void start(Kind kind, i16 technique = 1, i8 balls = 1)
+    {
+        techniques_ = *BtlObj_Get(0)->files.techniques;
+        techniques_.shotKind[0] = kind;
+        techniques_.id[0] = technique;
+        techniques_.hitsPerShot[0] = balls;
+        techniques_.hitShape[0] = 0;
+        BtlObj_Get(0)->files.techniques = &techniques_;
+        BtlScene_Init(kLayerEffects | kLayerShots);
+        shoot(kBeam);
+        const BtlTask *task = EftShot_GetSlot(0, kBeam)->group->children->head;
+        shot_ = static_cast<EftShotWork *>(task->work.get());
+        const_cast<EftEmitSet *>(shot_->bind->set.get())->ownPhases = 1 << kAtFire;
+    }
+
+    static std::vector<const EftHitRec *> hits()
+    {
+        std::vector<const EftHitRec *> records;
+        for (i32 i = 0; i < EftHit_GetList()->count; i++)
+            records.push_back(&EftHit_GetList()->records[i]);
+        return records;
+    }
+
+    static Vec4 opponentBody()
+    {
+        Vec4 body;
+        BtlCharApi_GetNodePos(1, 17, &body);
+        return body;
+    }
+
+    EftShotWork *shot_ = nullptr;
+
+private:
+    BtlSuperBlock techniques_;
+};
+
+TEST_F(ShotKinds, AVolleySpreadsAndFindsTheOpponent)
+{
+    start(kVolley, 1, 5);
+    parametersOf(kBeam)->pieces = 5;
+    parametersOf(kBeam)->turnRate = 0.1_r;
+    frame(kEventStart);
+    frame(kEventFire);
+    EXPECT_EQ(hits().size(), 5u);
+    frames(2);
+    std::set<u32> heights;
+    for (const EftHitRec *hit : hits())
+        heights.insert(hit->position.y.bits());
+    EXPECT_GT(heights.size(), 3u);
+
+    bool hasHit = false;
+    for (i32 i = 0; i < 10; i++) {
+        frame();
+        for (const EftHitRec *hit : hits())
+            hasHit |= (hit->task->tag & kContactFighter) != 0;
+    }
+    EXPECT_TRUE(hasHit);
+    frames(90);
+    EXPECT_TRUE(isHeld(kShotIsOver)) << "once all its balls are gone";
+    EXPECT_TRUE(hits().empty());
+}
+
+// It swings through the place of the opponent, who stands straight ahead.
+TEST_F(ShotKinds, ASweepSwingsThroughTheOpponent)
+{
+    start(kSweep);
+    frame(kEventStart);
+    frame(kEventFire);
+    frames(2);
+    const float first = float(shot_->path.head.z);
+    frames(25);
+    const float last = float(shot_->path.head.z);
+    EXPECT_GT(std::fabs(first), 20);
+    EXPECT_LT(first * last, 0) << first << " " << last;
+    EXPECT_NEAR(std::hypot(float(shot_->path.head.x - shot_->path.origin.x), last), 150, 15);
+}
+
+TEST_F(ShotKinds, AFollowingShotStaysOnTheBody)
+{
+    start(kFollow);
+    frame(kEventStart);
+    frame(kEventFire);
+    place(0, 98);
+    frame();
+    ASSERT_EQ(hits().size(), 1u);
+    EXPECT_NEAR(float(hits()[0]->position.x), 98, 5);
+    EXPECT_TRUE(hits()[0]->task->tag & kContactFighter);
+    frame();
+    EXPECT_TRUE(hits().empty()) << "it hits once";
+}
+
+TEST_F(ShotKinds, ACageClosesAroundTheOpponentAndStrikes)
+{
+    start(kRing, 1, 8);
+    parametersOf(kBeam)->turnRate = 0.5_r;
+    frame(kEventStart);
+    frame(kEventFire);
+    EXPECT_EQ(hits().size(), 8u);
+    EXPECT_FALSE(isHeld(kShotIsOver));
+    frames(15);
+    EXPECT_TRUE(isHeld(kShotIsOver)) << "all are there";
+    const Vec4 body = opponentBody();
+    for (const EftHitRec *hit : hits()) {
+        EXPECT_GT(float(Vec3_Dist(&hit->position, &body)), 30);
+        EXPECT_LT(float(Vec3_Dist(&hit->position, &body)), 110);
+        EXPECT_FALSE(hit->task->tag & kContactFighter);
+    }
+    frame(kEventCue3);
+    bool hasHit = false;
+    for (i32 i = 0; i < 40 && !hasHit; i++) {
+        frame();
+        for (const EftHitRec *hit : hits())
+            hasHit |= (hit->task->tag & kContactFighter) != 0;
+    }
+    EXPECT_TRUE(hasHit);
+}
+
+// Four rings take 2, 3, 2 and 3 balls of ten; with three balls one of them is empty.
+TEST_F(ShotKinds, ACageOfThreeIsReadyToo)
+{
+    start(kRing, 1, 3);
+    frame(kEventStart);
+    frame(kEventFire);
+    frames(20);
+    EXPECT_TRUE(isHeld(kShotIsOver));
+    for (const EftHitRec *hit : hits())
+        EXPECT_LT(std::fabs(float(hit->position.x)), 300);
+}
+
+TEST_F(ShotKinds, AnArcEndsAboveTheOpponentAndBurstsThere)
+{
+    start(kRing, 476, 6);
+    const_cast<EftEmitSet *>(shot_->bind->set.get())->ownPhases = 1 << kAtCue1;
+    frame(kEventStart);
+    frame(kEventFire);
+    frame(kEventCue1);
+    EXPECT_EQ(hits().size(), 1u) << "not before it is there";
+    frames(20);
+    const Vec4 body = opponentBody();
+    EXPECT_NEAR(float(shot_->path.head.x), float(body.x), 1);
+    EXPECT_LT(float(shot_->path.head.y), float(body.y) - 140) << "y grows downwards";
+    frame(kEventCue1);
+    EXPECT_EQ(hits().size(), 6u);
+}
+
+TEST_F(ShotKinds, DiscsFlyOneAfterTheOther)
+{
+    start(kMulti);
+    parametersOf(kBeam)->pieces = 2;
+    frame(kEventStart);
+    frames(2);
+    frame(kEventFire);
+    frame();
+    EXPECT_EQ(hits().size(), 1u);
+    frame(kEventFire);
+    frame();
+    EXPECT_EQ(hits().size(), 2u);
+    frames(100);
+    EXPECT_TRUE(isHeld(kShotIsOver));
+}
+
+// The first hit catches him; the second stage is thrown at him and is the one that counts as the last.
+TEST_F(ShotKinds, AnObjectTechniqueThrowsASecondTime)
+{
+    start(kObject, 499);
+    frame(kEventStart);
+    frame(kEventFire);
+    u32 flags = 0;
+    for (i32 i = 0; i < 12 && !hits().empty(); i++) {
+        flags = hits()[0]->flags;
+        frame();
+    }
+    EXPECT_TRUE(flags & EftHitRec::kNeverLast);
+    EXPECT_TRUE(hits().empty()) << "caught";
+    frame(kEventCue1);
+    frame(kEventCue2);
+    ASSERT_EQ(hits().size(), 1u);
+    EXPECT_TRUE(hits()[0]->flags & EftHitRec::kLast);
+}
+
+TEST_F(ShotKinds, ARushShotAndAThrownThingFlyToTheOpponent)
+{
+    for (const Kind kind : {kRush, kProp}) {
+        start(kind);
+        frame(kEventStart);
+        frame(kEventFire);
+        ASSERT_EQ(hits().size(), 1u) << i32{kind};
+        bool hasHit = false;
+        for (i32 i = 0; i < 10; i++) {
+            frame();
+            hasHit |= !hits().empty() && hits()[0]->task->tag & kContactFighter;
+        }
+        EXPECT_TRUE(hasHit) << i32{kind};
+        BtlScene_Term();
+    }
+}
+
+TEST_F(ShotKinds, OneFlashAtATimeCoversTheScreen)
+{
+    constexpr EftFlashReq kFlash = {{255.0_r, 255.0_r, 255.0_r, 255.0_r}, 0.5_r, 0.0_r, 1.0_r, 0};
+
+    BtlScene_Init(kLayerEffects);
+    const BtlTask *flash = EftFlash_Start(&kFlash);
+    ASSERT_TRUE(flash);
+    EXPECT_FALSE(EftFlash_Start(&kFlash));
+    i32 frames = 0;
+    while (!(flash->flags & BtlTask::kDead) && frames < 100) {
+        frame();
+        frames++;
+    }
+    EXPECT_EQ(frames, 15 + 1 + 30);
+    frame();
+    EXPECT_TRUE(EftFlash_Start(&kFlash));
+}
+
+} // namespace

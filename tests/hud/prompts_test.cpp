@@ -1,0 +1,99 @@
+#include "hud/prompts.h"
+
+#include "battle/work.h"
+#include "hud/hud.h"
+#include "hud/prompts/record.h"
+#include "tests/hud/hud_scene.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+constexpr i32 kTriangle = 0, kNoName = -1, kPress = 0;
+
+class PromptTest : public HudScene {
+protected:
+    static void run(i32 frames)
+    {
+        for (i32 i = 0; i < frames; i++)
+            drawAlone(HudWork::kPrompts);
+    }
+    static void offer(i32 icon, i32 name) { HudPrompt_SetCommand(0, 1, &icon, &kPress, name); }
+
+    static HudButtonPrompt &button() { return gHudPrompt->buttons[0]; }
+    static HudCommandPrompt &command() { return gHudPrompt->commands[0]; }
+};
+
+TEST_F(PromptTest, ButtonAndCommandShareACorner)
+{
+    HudPrompt_SetButton(0, kTriangle, 0);
+    offer(1, kNoName);
+    EXPECT_FALSE(command().isOffered());
+    run(1);
+    HudPrompt_ClearButton(0);
+    run(8);
+    EXPECT_TRUE(Port_HudPromptVisible(0));
+    run(2);
+    EXPECT_FALSE(Port_HudPromptVisible(0));
+    offer(1, kNoName);
+    HudPrompt_SetButton(0, kTriangle, 0);
+    EXPECT_EQ(button().state, HudButtonPrompt::kGone);
+    HudPrompt_Reset();
+    EXPECT_FALSE(Port_HudPromptVisible(0));
+}
+
+TEST_F(PromptTest, TheStickTurnsRoundAndRound)
+{
+    constexpr u32 kMash = 12;
+    HudPrompt_SetButton(0, kMash, 0);
+    run(9);
+    std::string pictures;
+    for (i32 i = 0; i < 10; i++) {
+        const HudSprite *stick = HudPrompt_GetSprite(kButton);
+        pictures += std::to_string(stick->tex) + (stick->flags & HudSprite::kMirrored ? "'" : "");
+        HudPrompt_SetButton(0, kMash, 0); // every frame, as the display does
+        run(1);
+    }
+    EXPECT_EQ(pictures, "23456'5'4'3'23");
+}
+
+TEST_F(PromptTest, ANameFadesWhenNothingNamedFollows)
+{
+    offer(0, 2);
+    run(3);
+    EXPECT_EQ(command().nameRamp.value, 1.0_r);
+    for (i32 i = 0; i < 9; i++) {
+        offer(0, kNoName);
+        run(1);
+    }
+    EXPECT_EQ(command().nameRamp.value, 0.0_r);
+    EXPECT_TRUE(command().isOffered());
+    EXPECT_EQ(command().state, HudCommandPrompt::kShown);
+}
+
+TEST_F(PromptTest, AnAcceptedCommandBurstsBeforeItFades)
+{
+    offer(0, kNoName);
+    run(5);
+    HudPrompt_AcceptCommand(0);
+    run(1);
+    EXPECT_FALSE(HudPrompt_GetSprite(kIconBurst)->flags & HudSprite::kHidden);
+    run(24);
+    EXPECT_TRUE(HudPrompt_GetSprite(kIconBurst)->flags & HudSprite::kHidden);
+    EXPECT_TRUE(Port_HudPromptVisible(0));
+    run(15);
+    EXPECT_FALSE(Port_HudPromptVisible(0));
+}
+
+// The last icon stands as far from its edge as the first one at the left.
+TEST_F(PromptTest, IconsAtTheRightEndAtTheEdge)
+{
+    const i32 icons[] = {0, 32, 1}, kinds[] = {kPress, 2, kPress};
+    HudPrompt_SetCommand(1, 3, icons, kinds, kNoName);
+    HudPrompt_SelectSide(1);
+    HudPrompt_UpdateCommand(&gHudPrompt->nodes[kCommandNode]);
+    const HudBox &last = HudPrompt_GetSprite(kCommandIcon + 2)->box;
+    EXPECT_EQ((last.left + last.right) / 2 + 60, 452);
+}
+
+} // namespace

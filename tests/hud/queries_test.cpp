@@ -1,0 +1,58 @@
+#include "hud/queries.h"
+
+#include "battle/fighter.h"
+#include "battle/work.h"
+#include "sys/pads/pad.h"
+#include "tests/battle/two_fighters.h"
+
+namespace {
+
+class HudQueries : public TwoFighters {};
+
+TEST_F(HudQueries, FrozenFightersShowNoTexts)
+{
+    BtlChar_SetHeldFlag(fighter, kFlagSlotCaption + 2);
+    BtlChar_SetHeldFlag(fighter, kFlagSlotCaption);
+    BtlChar_SetHeldFlag(fighter, 227);
+    EXPECT_EQ(BtlCtrl_GetFlagDEtoE2(0), 0);
+    EXPECT_TRUE(BtlCtrl_TestFlagE3(0));
+    fighter->freezeFrames = 5;
+    EXPECT_EQ(BtlCtrl_GetFlagDEtoE2(0), -1);
+    EXPECT_FALSE(BtlCtrl_TestFlagE3(0));
+    EXPECT_EQ(BtlCtrl_GetFlagDEtoE2(7), -1);
+}
+
+TEST_F(HudQueries, TheLastChangePromptCounts)
+{
+    i32 icon = 0, kind = 0;
+    fighter->input.remap[0] = kPadTriangle;
+    fighter->input.remap[30] = kPadCross;
+    EXPECT_FALSE(BtlCtrl_GetChangePrompt(0, &icon, &kind, nullptr));
+    BtlChar_SetHeldFlag(fighter, 231);
+    EXPECT_TRUE(BtlCtrl_GetChangePrompt(0, &icon, &kind, nullptr));
+    EXPECT_EQ(kind, 1);
+    BtlChar_SetHeldFlag(fighter, 236);
+    EXPECT_TRUE(BtlCtrl_GetChangePrompt(0, &icon, &kind, nullptr));
+    EXPECT_EQ(icon, BtlCharApi_GetButtonIcon(fighter, 30));
+    EXPECT_EQ(kind, 2);
+    fighter->aiDriven = 1;
+    EXPECT_FALSE(BtlCtrl_GetChangePrompt(0, &icon, &kind, nullptr));
+}
+
+TEST_F(HudQueries, CountsBeatenOpponents)
+{
+    Battle_GetSetup()->mode = kModePool;
+    BattlePool *pool = Battle_GetWork5A8();
+    pool->index = 4;
+    pool->count = 5;
+    other->memberCount = 1;
+    other->members[0].present = 1;
+    other->members[0].gauge.health = 100;
+    EXPECT_EQ(BtlCtrl_GetWork5A8Count(), 4);
+    other->members[0].gauge.health = 0;
+    EXPECT_EQ(BtlCtrl_GetWork5A8Count(), 5);
+    pool->count = 4;
+    EXPECT_EQ(BtlCtrl_GetWork5A8Count(), 4);
+}
+
+} // namespace
