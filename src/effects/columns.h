@@ -3,4 +3,5 @@
 
 #include "platform/types.h"
 
-void EftShotFx_Start(i32 objectId, i32 type); // 0 to 3; 4 ends it
+// 0 vanishes, 1 appears; 2 and 3 are the same with more lines around the body and no column. Lost while two others run.
+void EftShotFx_Start(i32 objectId, i32 type);

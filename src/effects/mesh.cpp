@@ -170,16 +170,6 @@ bool isHidden(const EftMesh &mesh)
     return mesh.ownerKind >= 0 && BtlScene_IsEffectHidden(mesh.ownerActor, mesh.ownerKind);
 }
 
-void queueRepeat(i32 layer, i32 row)
-{
-    OtPacket *packet = Ot_Reserve(3);
-    if (!packet)
-        return;
-    u64 *out = packet->payload;
-    Gif_PutRegisters(&out, true, {{kGsClamp_1, 0}, {kGsClamp_2, 0}});
-    EftPrim_Append(packet, layer, row);
-}
-
 void queuePlain(const ScreenTriangle &triangle, i32 layer, i32 row)
 {
     constexpr u64 kPlainTriangle = 0x0B;
@@ -211,7 +201,7 @@ void EftMesh_Draw(const EftMesh *mesh)
         if (!isSeen(triangle))
             return;
         if (mesh->flags & EftMesh::kRepeats)
-            queueRepeat(mesh->layer, row);
+            EftPrim_RepeatTexture(mesh->layer, row);
         if (triangle.texture)
             EftPrim_DrawTriangle(triangle.a, triangle.b, triangle.c, mesh->layer, row, triangle.texture->tex0);
         else

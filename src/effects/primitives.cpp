@@ -22,6 +22,16 @@ void EftPrim_Append(OtPacket *packet, i32 layer, i32 row)
     Ot_Append(gOtZ + std::clamp(row, 0, kRows - 1), std::max(layer, 0) % kOtLayers, packet);
 }
 
+void EftPrim_RepeatTexture(i32 layer, i32 row)
+{
+    OtPacket *packet = Ot_Reserve(3);
+    if (!packet)
+        return;
+    u64 *out = packet->payload;
+    Gif_PutRegisters(&out, true, {{kGsClamp_1, 0}, {kGsClamp_2, 0}});
+    EftPrim_Append(packet, layer, row);
+}
+
 u64 EftPrim_Rgbaq(const Vec4 &colour, Real q)
 {
     const auto byte = [](Real value) { return static_cast<u64>(static_cast<i32>(value)) & 0xFF; };

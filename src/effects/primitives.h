@@ -84,6 +84,7 @@ constexpr bool EftPrim_UsesContext2(i32 layer)
 }
 u64 EftPrim_GetPrim(u64 kind, i32 layer);
 void EftPrim_Append(OtPacket *packet, i32 layer, i32 row);
+void EftPrim_RepeatTexture(i32 layer, i32 row); // of what is drawn next in that row
 
 // GIF data of seven quadwords.
 u64 *EftPrim_PutTriangle(u64 *out, u64 prim, u64 tex0, const EftScreenVtx &a, const EftScreenVtx &b,

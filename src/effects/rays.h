@@ -8,7 +8,7 @@ struct BtlTask;
 struct EftRayCreateRec {
     enum Mode : i32 { kShrinks, kFlickers, kEndsWithTechnique, kEndsWithCamera };
 
-    Vec4 center; // on the screen: from its middle
+    Vec4 center; // on the screen: pixels from its top left corner
     i32 colour[3];
     i32 alpha;
     Real life; // seconds; 0 for no end

@@ -6,6 +6,7 @@
 #include "objects/nodes.h"
 #include "objects/table.h"
 #include "stages/stage.h"
+#include "sys/math/colour.h"
 #include "sys/math/matrix.h"
 #include "sys/math/vector.h"
 #include "sys/model/shadow.h"
@@ -24,10 +25,8 @@ void updateLight()
     BtlStage_GetLightVecB(&direction);
     BtlObjLight_SetDir(&direction);
     Vec4 colour = {10.0_r, 10.0_r, 40.0_r, 64.0_r};
-    if (const u8 *colours = BtlStage_GetLightColors()) {
-        const u8 *c = colours + kObjectColour;
-        colour = {Real(i32{c[0]}), Real(i32{c[1]}), Real(i32{c[2]}), Real(i32{c[3]})};
-    }
+    if (const u8 *colours = BtlStage_GetLightColors())
+        colour = Colour_FromBytes(colours + kObjectColour);
     BtlObjLight_SetColor(&colour);
 }
 

@@ -15,11 +15,15 @@ TEST_F(Handlers, NoActionHangs)
     constexpr Range kRanges[] = {{kActionIdleOnce, kActionWarpAhead},
                                  {kActionRushTo, kActionCircleDash},
                                  {kActionVanishDash, kActionDownChargedKiBlast},
-                                 {kActionThrowBroken, kActionThrowBroken},
+                                 {kActionGrabDash, kActionThrowB},
+                                 {kActionSlamThrow, kActionSlamThrow},
+                                 {kActionThrowBroken, kActionDragDown},
                                  {kActionStagger, kActionExhausted},
                                  {kActionClashVanish, kActionClashVanish},
-                                 {kActionSkill, kActionLastSkill}};
-    constexpr i32 kLongest = 200;
+                                 {kActionSkill, kActionLastSkill},
+                                 {kActionBeam, kActionRushSequence - 1},
+                                 {kActionRushCaught, kActionRushLaunchedUp + 2}};
+    constexpr i32 kLongest = 700;
 
     BtlChar_SetHeldFlag(fighter, kFlagLockedOn);
     other->pose.position.z = 60.0_r;

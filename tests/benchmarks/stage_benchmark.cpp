@@ -1,4 +1,3 @@
-#include "cameras/view.h"
 #include "objects/object.h"
 #include "stages/file/binding.h"
 #include "stages/ground.h"
@@ -8,7 +7,7 @@
 #include "sys/dma.h"
 #include "sys/files/common.h"
 #include "sys/heap.h"
-#include "sys/math/matrix.h"
+#include "tests/benchmarks/game.h"
 #include "tests/disc/stage.h"
 
 #include <benchmark/benchmark.h>
@@ -33,9 +32,7 @@ void bindStage()
     static bool isBound;
     if (std::exchange(isBound, true))
         return;
-    Heap_Init();
-    Dma_InitBuffers();
-    gCommonRes = Heap_New<CommonRes>();
+    startGame();
     StageWriter writer;
     const i32 picture = writer.texture(Canvas(64, 64, {90, 140, 60}));
     for (i32 i = 0; i < 2000; i++) {
@@ -80,14 +77,8 @@ BENCHMARK(Stage_TraceLine);
 void Stage_CullAndDraw(benchmark::State &state)
 {
     bindStage();
-    View view{};
-    const Vec4 eye = {0.0_r, -30.0_r, -450.0_r, 1.0_r};
-    Mtx_StoreIdentity(&view.view);
-    view.view.row[3] = {0.0_r, 30.0_r, 450.0_r, 1.0_r};
-    view.viewUsed = view.view;
-    View_InitLayout(&view, kViewWhole);
-    View_UpdateMatrices(&view, &eye);
-    View_Apply(&view, 0);
+    View view;
+    lookFrom(&view, {0.0_r, -30.0_r, -450.0_r, 1.0_r});
     for (auto _ : state) {
         const Ref<u8> begin = gDmaCur;
         StgModel_Cull(&view);

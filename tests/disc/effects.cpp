@@ -1,19 +1,17 @@
 #include "tests/disc/effects.h"
 
 #include "tests/disc/archive.h"
+#include "tests/disc/auras.h"
+#include "tests/disc/bolts.h"
 #include "tests/disc/emitter_set.h"
-#include "tests/disc/texture.h"
+#include "tests/disc/light_lines.h"
+#include "tests/disc/orbs.h"
 
 #include <algorithm>
 #include <cmath>
 #include <functional>
 
-namespace {
-
-constexpr Colour kYellow = {255, 220, 110}, kOrange = {255, 150, 50}, kBlue = {140, 200, 255}, kWhite = {255, 255, 255};
-
-// What a picture covers at a place: x goes from -1 to 1, y from 0 at its top to 1.
-Texture paint(const std::function<float(float x, float y)> &cover)
+Texture paintLight(const std::function<float(float x, float y)> &cover)
 {
     constexpr u32 kSize = 64;
 
@@ -26,15 +24,19 @@ Texture paint(const std::function<float(float x, float y)> &cover)
     return writeAlphaTexture(Canvas(kSize, pixels));
 }
 
+namespace {
+
+constexpr Colour kYellow = {255, 220, 110}, kOrange = {255, 150, 50}, kBlue = {140, 200, 255}, kWhite = {255, 255, 255};
+
 // A puff, a picture that nothing uses, and a curtain that rises from the ground.
 Bytes writeDust()
 {
-    const Texture puff = paint([](float x, float y) {
+    const Texture puff = paintLight([](float x, float y) {
         const float angle = std::atan2(2 * y - 1, x);
         const float edge = 0.82f + 0.1f * std::sin(3 * angle + 1) + 0.07f * std::sin(7 * angle);
         return 1.2f * (1 - std::hypot(x, 2 * y - 1) / edge);
     });
-    const Texture curtain = paint([](float x, float y) {
+    const Texture curtain = paintLight([](float x, float y) {
         const float top = 0.35f + 0.15f * std::sin(5 * x) + 0.08f * std::sin(13 * x + 2);
         return (y - top) * 1.4f * (1 - x * x) * std::fmin(1, 6 * (1 - y));
     });
@@ -76,6 +78,30 @@ std::vector<Bytes> writeBurst(Colour colour, float size)
         .write();
 }
 
+// Light gathers, and bursts after the flash.
+std::vector<Bytes> writeTransformation(Colour colour)
+{
+    constexpr u8 kHips = 0, kAfterFlash = 1;
+
+    return EmitterSet(0)
+        .addLightRays(kAtStart, kHips, {colour, 45})
+        .addStrands(kAtStart, kHips, {colour, 12})
+        .addFlash(kAtFire, kAfterFlash, {colour, 40}, 0.6f)
+        .write();
+}
+
+// In a hand, until it flies off.
+std::vector<Bytes> writeHeldLight()
+{
+    return EmitterSet(0).addBall(kAtStart, 0, {kWhite, 4}).write();
+}
+
+// Around the head of somebody who is stunned.
+std::vector<Bytes> writeStars()
+{
+    return EmitterSet(0).addRings(kAtStart, 0, {kYellow, 1.5f}).isAhead(15).write();
+}
+
 } // namespace
 
 // An entry of zeros is a set of textures or of emitters with nothing in it.
@@ -87,10 +113,25 @@ Bytes writeEffectPack()
     const auto put = [&](u32 entry, const std::vector<Bytes> &entries) { // the first one has number 1
         std::copy(entries.begin(), entries.end(), pack.begin() + entry - 1);
     };
+    put(1, {writeAuraLook(), writeAuraSparks(), writeFlames()});
+    put(4, {writeBoltPlaces(), writeBoltLight(), writeBoltFlashes()});
+    put(7, {writeGlowLook(), writeFlames(), writeFlames()});
+    put(10, {writeRays()});
     put(11, {writeDust()});
     put(12, writeBlows());
     put(32, writeGuard());
     put(136, writeBurst(kWhite, 3));
     put(145, writeBurst(kYellow, 4));
+    put(402, writeTransformation(kYellow));
+    put(426, writeTransformation(kBlue));
+    put(449, writeHeldLight());
+    put(459, writeTransformation(kOrange));
+    put(486, writeTransformation(kWhite));
+    put(508, writeTransformation(kYellow));
+    put(535, writeTransformation(kBlue));
+    put(567, {writeVanishLines()});
+    put(575, writeStars());
+    put(589, writeStreaks());
+    put(601, writeOrbs());
     return writeArchive(pack);
 }

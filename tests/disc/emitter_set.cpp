@@ -1,5 +1,12 @@
 #include "tests/disc/emitter_set.h"
 
+#include "effects/particles/light_rays.h"
+#include "effects/particles/lines/lightning.h"
+#include "effects/particles/lines/strand.h"
+#include "effects/particles/squares/link.h"
+#include "effects/particles/squares/ring.h"
+#include "tests/disc/effects.h"
+#include "tests/disc/sprite_animation.h"
 #include "tests/disc/texture.h"
 
 #include <cmath>
@@ -171,6 +178,140 @@ EmitterSet &EmitterSet::addFlash(EftEmitPhase phase, u8 node, const Look &look, 
         .set(kCount + 2, u8{3})
         .set(kAdds, u8{1});
     add(kEmitQuads, phase, node, {writeDot(), definition, writeColours(kColours, look.colour)}).life = 0.1_r;
+    return *this;
+}
+
+static Bytes writeBand()
+{
+    return TextureSet().add(writeAlphaTexture(paintGlow(true))).write();
+}
+
+static constexpr u32 kPieceColours = sizeof(EftPieceColours), kLast = EftKeys::kLast;
+static constexpr u8 kAdds = 1;
+
+static EftLifeCurve makeCurve(float start, float middle, float end)
+{
+    return {Real(start), Real(middle), Real(end)};
+}
+
+EmitterSet &EmitterSet::addLinks(EftEmitPhase phase, u8 node, const Look &look)
+{
+    const float size = 2 * look.size;
+    LinkDef definition{};
+    definition.flags = LinkDef::kFacesCamera | LinkDef::kKeepsColour;
+    definition.sizes[kLast] = makeCurve(0.5f * size, size, 0.3f * size);
+    definition.life[kLast] = 0.2_r;
+    definition.extraLife[kLast] = 0.4_r;
+    definition.extraWay[kLast] = 1.0_r;
+    definition.extraRadius[kLast] = Real(size);
+    definition.times = {0.0_r, 0.0_r, 0.2_r, 0.5_r, 0.5_r};
+    definition.spacing.start = Real(0.7f * size);
+    definition.sheet.layer = kAdds;
+    add(kEmitLinks, phase, node, {writeDot(), Bytes().put(definition), writeColours(kPieceColours, look.colour)});
+    return *this;
+}
+
+EmitterSet &EmitterSet::addRings(EftEmitPhase phase, u8 node, const Look &look)
+{
+    const float size = look.size;
+    RingDef definition{};
+    definition.style = RingDef::kFacesCamera;
+    definition.colouring = RingDef::kStays;
+    definition.sizes[kLast] = makeCurve(0.5f * size, size, 0.2f * size);
+    definition.rings.start = 6.0_r;
+    definition.lastRing = 0.5_r;
+    definition.speed[kLast] = Real(0.3f * size);
+    definition.extraSpeed[kLast] = Real(0.3f * size);
+    definition.extraAzimuth[kLast] = 0.5_r;
+    definition.life[kLast] = 0.3_r;
+    definition.extraLife[kLast] = 0.4_r;
+    definition.times = {0.0_r, 0.0_r, 0.1_r, 0.5_r, 0.5_r};
+    definition.sheet.layer = kAdds;
+    add(kEmitRings, phase, node, {writeDot(), Bytes().put(definition), writeColours(kPieceColours, look.colour)});
+    return *this;
+}
+
+EmitterSet &EmitterSet::addStrands(EftEmitPhase phase, u8 node, const Look &look)
+{
+    constexpr Real kAnyWay = 2.0_r;
+    constexpr u8 kKeepsColour = 2, kNodes = 7;
+
+    const float size = look.size;
+    StrandDef definition{};
+    definition.colouring = kKeepsColour;
+    definition.layer = kAdds;
+    definition.count = 2;
+    definition.interval[kLast] = 0.1_r;
+    definition.pitch.extra[kLast] = definition.yaw.extra[kLast] = kAnyWay;
+    definition.growth[kLast] = definition.retraction[kLast] = 1.5_r;
+    definition.life.base[kLast] = 0.5_r;
+    definition.width.base[kLast] = Real(0.15f * size);
+    definition.flashWidth[kLast] = definition.flashLight[kLast] = 1.0_r;
+    definition.startLength.base[kLast] = Real(0.5f * size);
+    definition.endLength.base[kLast] = Real(2.5f * size);
+    definition.jitter[kLast] = 0.4_r;
+    definition.bendX.extra[kLast] = definition.bendY.extra[kLast] = 0.1_r;
+    add(kEmitChains, phase, node, {writeBand(), Bytes().put(definition), writeColours(kPieceColours, look.colour)})
+        .count = kNodes;
+    return *this;
+}
+
+EmitterSet &EmitterSet::addLightning(EftEmitPhase phase, u8 node, const Look &look)
+{
+    const float size = look.size;
+    LightningDef definition{};
+    definition.mode = LightningDef::kOnBall;
+    definition.layer = kAdds;
+    definition.blends = LightningDef::kNone;
+    definition.reversal = LightningDef::kEitherWay;
+    definition.life = 0.3_r;
+    definition.extraLife = 0.3_r;
+    definition.fadeInUntil = 0.2_r;
+    definition.middle = definition.fadeOutFrom = 0.5_r;
+    definition.width = makeCurve(0.3f * size, 0.3f * size, 0.1f * size);
+    definition.radius = makeCurve(size, size, size);
+    definition.spin = {0.1_r, 0.1_r, 0.1_r};
+    definition.extraAngle = 1.0_r;
+    definition.elevation = {-0.4_r, 0.4_r};
+    definition.points = 6;
+    definition.interval = 3;
+    definition.count = 1;
+    add(kEmitLightning, phase, node, {writeBand(), Bytes().put(definition), writeColours(kPieceColours, look.colour)});
+    return *this;
+}
+
+EmitterSet &EmitterSet::addLightRays(EftEmitPhase phase, u8 node, const Look &look)
+{
+    constexpr u8 kFade = 15;
+
+    const Texture ray = paintLight([](float x, float y) { return (1 - x * x) * y; });
+    LightRaysDef definition{};
+    definition.count = 9;
+    definition.flags = LightRaysDef::kWobbles;
+    for (i32 i = 0; i < definition.count; i++) {
+        const float length = look.size * (1 + 0.2f * static_cast<float>(i % 3));
+        LightRayDef *part = &definition.rays[i];
+        part->keys[kLast] = {Real(length), Real(0.08f * length), 0, look.colour.r, look.colour.g, look.colour.b, 50};
+        part->wobbleStart = {0.6_r, 0.3_r};
+        part->wobbleEnd = {1.0_r, 0.4_r};
+        part->wobblePeriod = 0.3_r;
+        part->angle = Real(static_cast<float>(40 * i));
+        part->spin = 0.02_r;
+        part->layer = kAdds;
+    }
+    add(kEmitLightRays, phase, node, {TextureSet().add(ray).write(), Bytes().put(definition)}).fade = kFade;
+    return *this;
+}
+
+EmitterSet &EmitterSet::addBurst(EftEmitPhase phase, u8 node, const Look &look)
+{
+    add(kEmitSprites, phase, node, {writeBurstTextures(), writeBurstAnimation(look.colour, look.size)});
+    return *this;
+}
+
+EmitterSet &EmitterSet::isAhead(float distance)
+{
+    records_.back().offset = Real(distance);
     return *this;
 }
 

@@ -34,6 +34,21 @@ public:
     // Glowing discs that burst open and fade.
     EmitterSet &addFlash(EftEmitPhase phase, u8 node, const Look &look, float seconds);
 
+    // Beads along a beam, beads that fly out to all sides, writhing strands, and lines that circle around.
+    EmitterSet &addLinks(EftEmitPhase phase, u8 node, const Look &look);
+    EmitterSet &addRings(EftEmitPhase phase, u8 node, const Look &look);
+    EmitterSet &addStrands(EftEmitPhase phase, u8 node, const Look &look);
+    EmitterSet &addLightning(EftEmitPhase phase, u8 node, const Look &look);
+
+    // A fan of rays that turn.
+    EmitterSet &addLightRays(EftEmitPhase phase, u8 node, const Look &look);
+
+    // A sprite animation: a star, a ring and sparkles.
+    EmitterSet &addBurst(EftEmitPhase phase, u8 node, const Look &look);
+
+    // The last one starts so far along the effect's direction.
+    EmitterSet &isAhead(float distance);
+
     // What rides on the shot belongs to its balls, which it fires at this moment.
     EmitterSet &isFiredAt(EftEmitPhase phase);
 

@@ -468,13 +468,15 @@ Bytes StageWriter::writeInfo(const StageLook &look) const
         lists[kInfoObjects].items.put(definition);
     }
     const ModelPoint sun = look.sun, farSun = {sun.x * 1000, sun.y * 1000, sun.z * 1000};
-    lists[kInfoIdentity] = {1, Bytes().put(StgIdentity{look.id, 0, Real(0.0f), 0, kNone, {}})};
+    const StgIdentity identity = {look.id, water_ ? StgIdentity::kHasWater : 0, Real(-water_.value_or(0)), 0,
+                                  static_cast<i8>(next_), {}};
+    lists[kInfoIdentity] = {1, Bytes().put(identity)};
     lists[kInfoLights] = {1, Bytes().put(StgLights{point(farSun, 1), point(sun, 1)})};
     lists[kInfoLightDirection] = {1, Bytes().put(point(sun, 1))};
     const Bytes starts = place({0, 0, -30}, {0, 0, 0}).add(place({0, 0, 30}, {0, 0, 0}));
     lists[kInfoStarts] = lists[kInfoRestart] = {2, starts};
     lists[kInfoCentre] = {1, place({0, 0, 0}, {0, 0, 100})};
-    lists[kInfoFlags] = {1, Bytes().u32s({0})};
+    lists.try_emplace(kInfoFlags, List{1, Bytes().u32s({0})});
     const Colour settled = {look.dust.r, look.dust.g, look.dust.b, 0};
     lists[kInfoLightColours] = {1, bytes(look.dust).add(bytes(settled)).add(bytes(look.shade))};
     lists[kInfoAmbient] = {1, bytes(look.light)};

@@ -12,6 +12,7 @@
 #include "tests/disc/model.h"
 
 #include <map>
+#include <optional>
 
 // Rows of as many points each, seen from the front: from left to right, from top to bottom. At most 35 in a row.
 using StageNet = std::vector<std::vector<StageVertex>>;
@@ -55,6 +56,9 @@ public:
     // The stage's circle; fighters stay 100 inside.
     void limits(float radius, float top, float bottom);
 
+    void water(float height) { water_ = height; }
+    void leadsTo(i32 stage) { next_ = stage; } // when somebody breaks it
+
     Bytes write(const StageLook &look) const;
 
 private:
@@ -97,4 +101,6 @@ private:
     std::map<i32, Bytes> members_;
     std::map<i32, List> lists_;
     float radius_ = 500, top_ = -300, bottom_ = 20;
+    std::optional<float> water_;
+    i32 next_ = -1;
 };

@@ -19,6 +19,21 @@ TEST(Boot, ABattleFollowsTheFrontEndAndTheFrontEndTheBattle)
     EXPECT_THAT(run.output, HasSubstr("klw: attract-demo battle\nklw: battle finished\n"));
 }
 
+TEST(Boot, ATagTeamBattleIsWonAndFoughtAgain)
+{
+    constexpr char kSecondEnd[] = "tag result: choice=0 confirmed\ntag result: winner=1 opened native=1 options=3\n";
+    const ProgramRun run = runProgram({.program = kGame,
+                                       .environment = {{"KLW_DATA", kSampleData},
+                                                       {"KLW_GS", "none"},
+                                                       {"KLW_TAG", "22"},
+                                                       {"KLX_RENDER_TEST", "1"},
+                                                       {"KLX_TAG_TEST_FINISH", "1"},
+                                                       {"KLX_TAG_RESULT_TEST", "0"}},
+                                       .until = kSecondEnd});
+    EXPECT_EQ(run.exitCode, -SIGKILL) << run.errors;
+    EXPECT_THAT(run.output, HasSubstr(kSecondEnd));
+}
+
 TEST(Boot, TheFrontEndRunsUntilItIsEnded)
 {
     constexpr char kLastWords[] = "klw: nothing runs at progress step 3: back to the main menu\n";

@@ -3,6 +3,7 @@
 #include "battle/fighter/flags.h"
 #include "battle/load.h"
 #include "battle/scene.h"
+#include "gs/draw/settings.h"
 #include "stages/model.h"
 #include "sys/files/common.h"
 #include "sys/files/file.h"
@@ -18,7 +19,11 @@ class StageEffects : public ShotScene {
 protected:
     static constexpr float kBeforeWall = 390;
 
-    StageEffects() { BtlScene_Init(kLayerStage); }
+    StageEffects()
+    {
+        gsFxOff = kEffectWeather; // petals would fly through the pictures
+        BtlScene_Init(kLayerStage);
+    }
 
     // How much of the boundary one sees.
     static u32 lookAtWall(ModelPoint from = {300, -20, 0}, ModelPoint to = {400, -12, 0})

@@ -64,7 +64,6 @@ void play(PadRecord *out)
     // The file may still be growing.
     if (Port_GetTestEnv("KLX_PAD_STREAM"))
         std::clearerr(sPadPlay);
-    Port_StateTouch(out, sizeof(*out));
     if (std::fread(out, sizeof(*out), 1, sPadPlay) == 1)
         return;
     PORT_HOST_STATE static bool told;

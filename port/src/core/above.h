@@ -6,8 +6,5 @@
 // Nonzero while a session that was arranged online runs.
 i32 Port_NetSession();
 
-// Marks the pages that the host is about to write for the game: no write watch sees them change.
-void Port_StateTouch(const void *address, u64 length);
-
 // Sleeps for the time that a test sets for the point: 0 disc read, 1 session start, 2 each blank.
 void Port_TestSlow(i32 point);

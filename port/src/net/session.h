@@ -8,7 +8,6 @@ struct PadRecord;
 // Time spent waiting for the other player since the frame statistics last cleared it.
 extern u64 gPortNetWaitNs;
 
-void Port_SessionPoll();
 void Port_LobbyAuto();
 void Port_NetBeginTick();
 i32 Port_NetActive();
@@ -46,6 +45,19 @@ void Port_NetInput(i32 port, PadRecord *out);
 i32 Port_NetSpectating();
 i32 PortSpectator_ConsumesInput();
 u32 PortSpectator_FilterButtons(u32 buttons);
+
+// A session within the running program. It begins at the vertical blank after the request, where the game starts over;
+// Port_SessionReturn goes back there.
+void Port_SessionPoll(); // once a vertical blank
+i32 Port_SessionCan();
+i32 Port_SessionAsked();
+void Port_SessionRequest(i32 role, const char *address, i32 port);
+[[noreturn]] void Port_SessionReturn();
+void Port_NetSessionBegin(i32 role, const char *address, i32 port);
+void Port_NetSessionEnd();
+
+// Set when the player's own game is back: the overlay closes its window and clears it.
+extern i32 gPortNetWindowClose;
 
 // Runs the request-signing self-test; its result becomes the exit code.
 i32 Match_SignTest();

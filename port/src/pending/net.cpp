@@ -10,7 +10,6 @@
 
 PENDING u64 gPortNetWaitNs;
 
-PENDING void Port_SessionPoll() {}
 PENDING void Port_LobbyAuto() {}
 PENDING void Port_NetBeginTick() {}
 
@@ -106,7 +105,15 @@ PENDING i32 Port_NetFixedStart()
     return 0;
 }
 
-PENDING void Port_NetLeave() {}
+PENDING void Port_NetSessionBegin(i32, const char *, i32) {}
+PENDING void Port_NetSessionEnd() {}
+
+PENDING void Port_NetLeave()
+{
+    if (Port_SessionAsked())
+        Port_SessionReturn();
+}
+
 PENDING void Port_NetArrived() {}
 
 PENDING i32 Port_NetView()
@@ -145,9 +152,6 @@ PENDING i32 Match_SignTest()
     return 1;
 }
 
-PENDING void Port_StateTouch(const void *, u64) {}
-PENDING void Port_StateLog(i32, const void *, u32) {}
-PENDING void Port_SyncTest(i32) {}
 PENDING void Port_TestSlow(i32) {}
 
 PENDING i32 Port_NetItemsRestricted()

@@ -73,13 +73,23 @@ void BtlBeam_HoldAgain(BtlChar *fighter, i32 slot)
         BtlBeam_GoTo(fighter, slot, kSuperRecovery);
 }
 
-void BtlBeam_Aim(BtlChar *fighter, i32 slot, i32 turns)
+void BtlBeam_AimPitch(BtlChar *fighter, i32 slot, i32 turns)
 {
     const i32 motion = fighter->animation;
     if (!(BtlSuper_GetFlags(fighter, slot) & BtlSuperBlock::kNoPitch))
         BtlAct_SetPitchMotion(fighter, motion + kSuperAimsUp, motion + kSuperAimsDown, turns);
-    BtlAct_Move(fighter, turns ? kYawTarget : kYawKeep, kPitchLevel, kDirAhead, 0.0_r, kTenKmh);
     BtlChar_SetFxBit(fighter, kFxDark);
+}
+
+void BtlBeam_Stand(BtlChar *fighter, i32 turns)
+{
+    BtlAct_Move(fighter, turns ? kYawTarget : kYawKeep, kPitchLevel, kDirAhead, 0.0_r, kTenKmh);
+}
+
+void BtlBeam_Aim(BtlChar *fighter, i32 slot, i32 turns)
+{
+    BtlBeam_AimPitch(fighter, slot, turns);
+    BtlBeam_Stand(fighter, turns);
 }
 
 void BtlBeam_Begin(BtlChar *fighter, i32 slot)

@@ -20,4 +20,7 @@ void BtlBeam_HoldThen(BtlChar *fighter, i32 slot, i32 next);
 void BtlBeam_HoldAgain(BtlChar *fighter, i32 slot);
 void BtlBeam_Protect(BtlChar *fighter); // only him
 
-void BtlBeam_Aim(BtlChar *fighter, i32 slot, i32 turns); // at each frame's end
+// At each frame's end. Who warps only aims.
+void BtlBeam_Aim(BtlChar *fighter, i32 slot, i32 turns);
+void BtlBeam_AimPitch(BtlChar *fighter, i32 slot, i32 turns);
+void BtlBeam_Stand(BtlChar *fighter, i32 turns);

@@ -304,8 +304,18 @@ void beginFlight(BtlChar *fighter, i32 slot)
     begin(fighter, slot, 1);
 }
 
+// The shot ends the flight. One that is missing can't.
+void awaitShotsEnd(BtlChar *fighter, i32 slot)
+{
+    constexpr i32 kLate = 150;
+
+    if (++fighter->actionLocals[kSuperFrames] > Unit_Frames(BtlSuper_GetShotTime(fighter, slot)) + kLate)
+        BtlChar_SetHeldFlag(fighter, kFlagBeamFired);
+}
+
 void fly(BtlChar *fighter, i32 slot)
 {
+    awaitShotsEnd(fighter, slot);
     BtlAnim_AdvanceLoop(fighter, 0);
     if (BtlAnim_IsNew(fighter))
         BtlSuper_Face(fighter, kPitchTarget);

@@ -128,8 +128,9 @@ WarpFrame play(BtlChar *fighter, i32 slot)
 void update(BtlChar *fighter, i32 slot)
 {
     const WarpFrame frame = play(fighter, slot);
+    BtlBeam_AimPitch(fighter, slot, frame.turns);
     if (frame.moves)
-        BtlBeam_Aim(fighter, slot, frame.turns);
+        BtlBeam_Stand(fighter, frame.turns);
     BtlSuper_SetFiringFlags(fighter);
     BtlSuper_TakePrompt(fighter);
 }

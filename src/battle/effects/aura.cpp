@@ -74,11 +74,11 @@ void BtlFx_UpdatePowerUpLook(BtlChar *fighter)
     if (staysPlain(fighter))
         return;
     if (BtlChar_TestFxBit(fighter, kFxPowerUpEnd))
-        showPowerUp(fighter, kGlowEnd, kAuraLook1, 0);
+        showPowerUp(fighter, kGlowEnd, kAuraComeBack, 0);
     else if (BtlChar_IsFxBitNew(fighter, kFxPowerUp))
-        showPowerUp(fighter, kGlowStart, kAuraLook2, 1);
+        showPowerUp(fighter, kGlowStart, kAuraGiveWay, 1);
     else if (BtlChar_IsFxBitEnded(fighter, kFxPowerUp))
-        showPowerUp(fighter, kGlowFadeOut, kAuraLook1, 0);
+        showPowerUp(fighter, kGlowFadeOut, kAuraComeBack, 0);
 }
 
 void BtlFx_UpdateTransform(BtlChar *fighter)

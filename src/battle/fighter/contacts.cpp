@@ -149,7 +149,7 @@ void BtlMove_DeflectAtStageLimit(BtlChar *fighter, i32 reverse)
 
 static bool isHeadingInto(const BtlChar *fighter, const Vec4 &normal, bool isFloor, Real cone)
 {
-    constexpr Real kFloorSlope = Real(-0.707f);
+    constexpr Real kFloorSlope = -0.707_r;
 
     if ((normal.y <= kFloorSlope) != isFloor)
         return false;

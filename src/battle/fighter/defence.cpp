@@ -54,16 +54,9 @@ void BtlMove_UpdateDefenseTimers(BtlChar *fighter)
     windows->guard = countStrict(guard, windows->guard, defends);
     windows->rushEscape = countStrict(rushEscape, windows->rushEscape, defends);
 
-    if (windows->counter > 0) {
-        windows->counter--;
-    } else {
-        if (!BtlChar_TestFlag(fighter, kFlagCountered) && fighter->action != kAnswersCounter)
-            TagBattle_ClearCounterTarget(fighter->actor);
-        const bool wasRested = isRested(kCounterWindow, windows->counter);
-        windows->counter = std::max(windows->counter - 1, kCounterWindow.rest);
-        if (BtlInput_TestAction(fighter, kCounter, 1))
-            windows->counter = wasRested ? kCounterWindow.open : -1;
-    }
+    if (windows->counter <= 0 && !BtlChar_TestFlag(fighter, kFlagCountered) && fighter->action != kAnswersCounter)
+        TagBattle_ClearCounterTarget(fighter->actor);
+    windows->counter = countStrict(kCounterWindow, windows->counter, BtlInput_TestAction(fighter, kCounter, 1));
 
     const u32 moves = BtlParam_GetFlags2(fighter);
     if (!isRested(kDeflectWindow, windows->deflect))

@@ -25,6 +25,7 @@
 #include "battle/sequence.h"
 #include "battle/sound_requests.h"
 #include "battle/tag.h"
+#include "battle/tag/cut_trace.h"
 #include "battle/tag/fusion.h"
 #include "cameras/cut_camera.h"
 #include "objects/nodes.h"
@@ -185,15 +186,15 @@ void BtlChar_UpdateLockOn(BtlChar *fighter)
     constexpr i32 kSearchBlocked = 178;
     constexpr i32 kFirstRealReaction = 3;
 
+    // Somebody who is close stays so a little longer: ask before the flag goes.
+    const bool isClose = BtlOpp_GetDistance(fighter) < BtlChar_GetSpacing(fighter, 0);
     BtlChar_ClearFlag(fighter, kFlagTargetClose);
     const bool isLost = BtlChar_TestFlag(fighter, kFlagDropLockOn) || BtlChar_TestFlag(fighter, kSearchBlocked);
     const bool looksElsewhere = TagBattle_Focus(fighter->actor) != -1;
     if (isLost || looksElsewhere)
         BtlChar_ClearFlag(fighter, kFlagLockedOn);
     if (isLost || looksElsewhere || BtlChar_TestFlag(fighter, kFlagNoLockOn) ||
-        fighter->reactCode >= kFirstRealReaction)
-        return;
-    if (BtlOpp_GetDistance(fighter) >= BtlChar_GetSpacing(fighter, 0))
+        fighter->reactCode >= kFirstRealReaction || !isClose)
         return;
     BtlChar_SetHeldFlag(fighter, kFlagTargetClose);
     BtlChar_SetHeldFlag(fighter, kFlagLockedOn);
@@ -494,4 +495,5 @@ void BtlChars_EndFrame()
     BtlCharSnd_PlayRequests();
     forAwake(BtlChar_EndFrame);
     BtlChars_Snapshot(5);
+    TagCutTrace_End();
 }

@@ -4,6 +4,7 @@
 #include "battle/fighter/frame.h"
 #include "battle/fighter/record.h"
 #include "battle/tag.h"
+#include "battle/tag/cut_trace.h"
 
 #include <algorithm>
 
@@ -98,7 +99,7 @@ static bool stopsEverybody(i32 owner)
 {
     i32 stopped = 0;
     for (i32 actor = 0; actor < gBtlChars->count; actor++) {
-        if (actor == owner || BtlCharApi_GetHp(actor) <= 0)
+        if (actor == owner || BtlMember_IsHealthEmpty(BtlChar_Get(actor)))
             continue;
         if (!BtlChar_IsFrozen(BtlChar_Get(actor)))
             return false;
@@ -133,4 +134,5 @@ void BtlChars_UpdateFreeze()
         countFreeze(BtlChar_Get(actor));
     if (level && TagBattle_Active())
         sSharedCutOwner = chooseSharedCutOwner();
+    TagCutTrace_Begin();
 }

@@ -53,7 +53,7 @@ void BtlChar_UpdateLookOffset(BtlChar *fighter)
     const BtlObj *object = BtlChar_GetObj(fighter);
     Vec4 head, offset;
     BtlCharApi_GetNodePos(fighter->objectId, kHead, &head);
-    Vec3_Sub(&offset, &object->placement.position, &head);
+    Vec3_Sub(&offset, &object->placement.root, &head);
     fighter->look.height += (offset.y - fighter->look.height) * kEase;
     Vec3_Lerp(&fighter->look.offset, &offset, &fighter->look.offset, kEase);
 }

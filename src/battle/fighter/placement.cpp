@@ -35,7 +35,7 @@ void BtlChar_Place(BtlChar *fighter, const Vec4 *position, const Vec4 *rotation,
     pose->headingYaw = rotation->y;
     pose->headingPitch = pose->forwardSpeed = pose->verticalSpeed = 0.0_r;
     pose->direction = levelDirection(rotation->y);
-    object->placement.position = object->placement.usedPosition = *position;
+    object->placement.position = object->placement.root = *position;
     object->placement.rotation = *rotation;
     object->zone = zone;
     fighter->camera.eye = {position->x, position->y - object->body.height, position->z, 1.0_r};
@@ -158,8 +158,6 @@ static void holdFlag(BtlChar *fighter, i32 flag, i32 on)
 
 void BtlChar_PlaceSaved(BtlChar *fighter)
 {
-    
-
     if (!isRequested(fighter, kFlagPlaceAtSaved))
         return;
     const BtlPlacement &saved = fighter->saved;
@@ -231,11 +229,12 @@ Real BtlChar_GetSpacing(const BtlChar *fighter, i32 type)
     return type >= 0 && type <= 2 ? bodies + 30.0_r : bodies;
 }
 
+// He is where the root of his body is: motions that move it carry him.
 void BtlChar_ObjToPose(BtlChar *fighter)
 {
     const BtlObj *object = BtlChar_GetObj(fighter);
     BtlPose *pose = &fighter->pose;
-    Vec3_Sub(&pose->position, &object->placement.position, &pose->offset);
+    Vec3_Sub(&pose->position, &object->placement.root, &pose->offset);
     pose->rotation = object->placement.rotation;
     pose->rootOffset = pose->rootRotation = {};
     if (const BtlObjNode *root = BtlObj_GetNode(object, 0)) {

@@ -4,6 +4,7 @@
 #include "actions/parameters.h"
 #include "actions/utilities.h"
 #include "battle/fighter.h"
+#include "battle/fighter/animation.h"
 #include "battle/fighter/effect_requests.h"
 #include "battle/fighter/frame.h"
 #include "battle/fighter/movement.h"
@@ -17,12 +18,11 @@
 #include "battle/tag.h"
 #include "battle/tag/relay.h"
 #include "cameras/cut_camera.h"
-#include "battle/fighter/animation.h"
 
 #include <algorithm>
 #include <iterator>
 
-constexpr i32 kThrow = 85; // attack
+constexpr i32 kThrow = 85;                                        // attack
 constexpr i32 kThrownHard = 20, kThrownHardB = 37, kDragged = 49; // reactions
 
 struct Blow {
@@ -100,6 +100,15 @@ static bool isGrab(i32 reaction)
            reaction == kDragged;
 }
 
+// Of the reaction. Hard throws always have all of it.
+static Real getStrength(const Blow &blow)
+{
+    if (blow.reaction == kThrownHard)
+        return 1.0_r;
+    const Real charge = blow.attacker->chargeLevel;
+    return blow.flags & BtlAtkRecord::kStrengthIsCharge ? charge : charge * BtlParam_GetHitReactScale(blow.victim);
+}
+
 static void makeFlinch(const Blow &blow)
 {
     constexpr u32 kKeepsAfloat = BtlAtkRecord::kKeepsAfloat;
@@ -109,9 +118,7 @@ static void makeFlinch(const Blow &blow)
     victim->thrown.reaction =
         BtlChar_TestMemberUnk70(blow.attacker) ? kSharedReaction : BtlAtk_GetReactionSub(blow.attacker);
     victim->thrown.silent = (blow.flags & BtlAtkRecord::kQuiet) != 0;
-    victim->reactStrength = blow.reaction == kThrownHard ? 1.0_r : blow.attacker->chargeLevel;
-    if (!(blow.flags & BtlAtkRecord::kStrengthIsCharge))
-        victim->reactStrength *= BtlParam_GetHitReactScale(victim);
+    victim->reactStrength = getStrength(blow);
     if (blow.flags & kKeepsAfloat)
         BtlChar_SetHeldFlag(victim, kAfloat);
     if (blow.flags & BtlAtkRecord::kRaises30)
@@ -198,9 +205,7 @@ static void takeDamage(const Blow &blow, i32 damage)
     constexpr i32 kFirstCounter = 117, kLastCounter = 120, kFirstSkill = 97, kLastSkill = 98;
 
     BtlChar *attacker = blow.attacker, *victim = blow.victim;
-    const auto inTeams = [=](i32 amount) {
-        return TagBattle_CombatDamage(attacker->actor, victim->actor, amount);
-    };
+    const auto inTeams = [=](i32 amount) { return TagBattle_CombatDamage(attacker->actor, victim->actor, amount); };
     if (blow.reaction == kThrownHard || blow.reaction == 22 || blow.reaction == kThrownHardB) {
         victim->pendingThrowDamage = inTeams(damage);
         return;

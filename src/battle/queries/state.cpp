@@ -403,6 +403,12 @@ i32 BtlCharApi_IsInTechnique(i32 objectId)
     return BtlAct_IsTechniqueId(BtlCharApi_GetAction(objectId));
 }
 
+i32 BtlCharApi_IsPairInTechnique(i32 objectId)
+{
+    const i32 opponent = BtlCharApi_GetOpponentObjId(objectId);
+    return BtlCharApi_IsInTechnique(objectId) || (opponent >= 0 && BtlCharApi_IsInTechnique(opponent));
+}
+
 i32 BtlCharApi_EnteredTechnique(i32 objectId)
 {
     const BtlChar *fighter = BtlChar_FindByObjId(objectId);

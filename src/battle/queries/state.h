@@ -80,6 +80,7 @@ i32 BtlCharApi_IsInRushSequence(i32 objectId);
 i32 BtlCharApi_IsFlag8Action104(i32 objectId);   // he has just lost a clash
 i32 BtlCharApi_IsAction103OrFlagA6(i32 objectId); // he changes bodies
 i32 BtlCharApi_IsInTechnique(i32 objectId);
+i32 BtlCharApi_IsPairInTechnique(i32 objectId); // he or his opponent
 i32 BtlCharApi_EnteredTechnique(i32 objectId);
 i32 BtlCharApi_GetActionFxKind(i32 objectId);
 

@@ -7,6 +7,7 @@
 #include "effects/particles/pieces.h"
 #include "effects/textures.h"
 #include "stages/stage.h"
+#include "sys/math/colour.h"
 #include "sys/math/game_math.h"
 #include "sys/math/vector.h"
 
@@ -60,11 +61,6 @@ void Dust_Add(Dust *dust, const DustPieceStart &start)
         piece->now.spin = -start.spin;
 }
 
-static Vec4 toColour(const u8 *bytes)
-{
-    return {Real(i32{bytes[0]}), Real(i32{bytes[1]}), Real(i32{bytes[2]}), Real(i32{bytes[3]})};
-}
-
 // Dust has the colours of the stage's light.
 static DustColours getLightColours()
 {
@@ -72,7 +68,7 @@ static DustColours getLightColours()
 
     DustColours colours = {{128.0_r, 128.0_r, 128.0_r, 128.0_r}, {128.0_r, 128.0_r, 128.0_r, 0.0_r}};
     if (const u8 *light = BtlStage_GetLightColors())
-        colours = {toColour(light), toColour(light + 4)};
+        colours = {Colour_FromBytes(light), Colour_FromBytes(light + 4)};
     colours.start.w = std::min(colours.start.w + kDenser, 255.0_r);
     colours.end.w = std::min(colours.end.w + kDenser, 255.0_r);
     return colours;
@@ -184,7 +180,7 @@ void EftGndDust_InitTemplate()
         {{80.0_r, 55.0_r, 35.0_r, 80.0_r}, {80.0_r, 65.0_r, 45.0_r, 30.0_r}}, 0.5_r, 0.0_r, 500.0_r, 17.0_r, 40.0_r};
     const auto *block = reinterpret_cast<const Block *>(BtlStage_GetList68());
     if (block && block->isEnabled)
-        *debris = {{toColour(block->start), toColour(block->end)},
+        *debris = {{Colour_FromBytes(block->start), Colour_FromBytes(block->end)},
                    block->speed,
                    block->speedRange,
                    Real(i32{block->unit}),

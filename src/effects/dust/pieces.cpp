@@ -60,14 +60,8 @@ static void drawCurtain(const Dust &dust, const DustPiece &piece, const Vec4 &po
 {
     if (EftBurst_IsBusy() || colour.w <= 0.0_r)
         return;
-    const Vec4 &direction = piece.now.direction;
-    Vec4 view = gBtlCamView->forward(), along, side;
-    const Real cosine = Vec3_Dot(&view, &direction);
-    Vec3_Scale(&along, &view, cosine < 0.0_r ? -1.0_r : 1.0_r);
-    Vec3_Sub(&along, &direction, &along);
-    Vec3_Normalize(&along, &along);
-    Vec3_ScaleAdd(&along, &along, &direction, 0.5_r * (cosine < 0.0_r ? -cosine : cosine));
-    Vec3_Normalize(&along, &along);
+    const Vec4 view = gBtlCamView->forward(), along = EftStrip_Lean(piece.now.direction, 0.5_r);
+    Vec4 side;
     Vec3_Cross(&side, &view, &along);
     Vec3_Normalize(&side, &side);
 

@@ -17,13 +17,20 @@ void EftSetEffect_Setup(BtlTask *task, const EftEmitBind *bind, i32 actor, i32 e
     effect->effectClass = effectClass;
     effect->scale = scale;
     EftEmit_InitState(bind, &effect->emitters);
-    EftShot_TagTask(task, actor);
+    if (!EftEmit_OutlivesReset(effectClass))
+        EftShot_TagTask(task, actor);
 }
 
 void EftSetEffect_Ask(EftSetEffect *effect, EftEmitNodes::Slot place, i32 node)
 {
-    effect->events |= place == EftEmitNodes::kStart ? kEventStart : kEventFire;
+    effect->events |= kEventStart << place;
     EftEmit_SetNode(&effect->nodes, place, node, nullptr);
+}
+
+void EftSetEffect_AskHere(EftSetEffect *effect, EftEmitNodes::Slot place)
+{
+    effect->events |= kEventStart << place;
+    EftEmit_SetNode(&effect->nodes, place, EftEmitNode::kPlace, &effect->position);
 }
 
 void EftSetEffect_Aim(EftSetEffect *effect, i32 from, i32 to)

@@ -34,8 +34,9 @@ Effect *EftSetEffect_Init(BtlTask *task, const EftEmitBind *bind, i32 actor, i32
     return effect;
 }
 
-// An event whose emitters start at a node of the fighter's body.
+// An event whose emitters start at a node of the fighter's body, or where the effect is now.
 void EftSetEffect_Ask(EftSetEffect *effect, EftEmitNodes::Slot place, i32 node);
+void EftSetEffect_AskHere(EftSetEffect *effect, EftEmitNodes::Slot place);
 
 // Points it from one node of the fighter's body to another.
 void EftSetEffect_Aim(EftSetEffect *effect, i32 from, i32 to);

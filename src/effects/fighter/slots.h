@@ -5,7 +5,7 @@
 
 struct BtlTask;
 
-enum EftCharSlot : i32 { kSlotCharge, kSlotRushBurst, kSlotCharacter, kSlotAbsorb, kCharSlots };
+enum EftCharSlot : i32 { kSlotCharge, kSlotRushBurst, kSlotCharacter, kSlotAbsorb, kSlotStun, kCharSlots };
 
 BtlTask *EftCharSlot_Get(EftCharSlot slot, i32 fighter); // null for none
 void EftCharSlot_Set(EftCharSlot slot, i32 fighter, BtlTask *effect);

@@ -53,3 +53,14 @@ void EftPieces_ForEach(const List &own, Visit visit)
         node = next;
     }
 }
+
+// The same from the newest piece to the oldest; what is taken meanwhile isn't visited.
+template <class Piece, class Visit>
+void EftPieces_ForEachBack(const List &own, Visit visit)
+{
+    for (ListNode *node = own.tail; node;) {
+        ListNode *previous = node->prev;
+        visit(static_cast<Piece *>(node));
+        node = previous;
+    }
+}

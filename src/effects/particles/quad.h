@@ -1,9 +1,8 @@
 // Keyframed quads: records of an emitter and of the quads that it has sent out.
 #pragma once
 
-#include "effects/particles/emitters.h"
-#include "effects/particles/keys.h"
-#include "sys/containers/list.h"
+#include "effects/particles/emitter.h"
+#include "effects/particles/life.h"
 
 struct EftAngles {
     Real x, y, z;
@@ -53,11 +52,6 @@ static_assert(sizeof(QuadColours) == 300);
 struct Quad : ListNode {
     static constexpr u32 kKeepsColour = 1 << 0, kTransposed = 1 << 1; // its texture
 
-    // Goes up or down by a slope in each half of a quad's life.
-    struct Sloped {
-        Real value, first, later;
-    };
-
     u32 flags;
     Vec4 offset, direction, drift; // in the emitter's space
     Vec4 origin;
@@ -66,7 +60,7 @@ struct Quad : ListNode {
     Vec4 colour, startColour, colourChange;
     Real age, life;
     Real baseSize, size, speedFactor;
-    Sloped sizes, speeds;
+    EftSlope sizes, speeds;
     Real changeStart, changeEnd; // fractions of its life
     Real changeFrame;
     EftRange pulseRange, red, green, blue;
@@ -77,19 +71,9 @@ struct Quad : ListNode {
 };
 static_assert(sizeof(Quad) <= 384);
 
-struct QuadEmitter {
-    // Of flags, besides kEftAlive.
-    static constexpr u32 kStopped = 1 << 1, kStopDelayed = 1 << 2, kFading = 1 << 3, kEnds = 1 << 4, kKilled = 1 << 5;
-
-    u32 flags;
-    EftEmitterReq request; // delay, hold and fade run down in it
-    EftKeys keys;
+struct QuadEmitter : EftEmitter {
     EftAngles turn;
     i32 columns, rows; // 0 without a sheet
-    i32 frame;
-    Real lifeLeft;
-    u64 tex0;
-    List quads;
 
     const QuadDef &definition() const { return *reinterpret_cast<const QuadDef *>(request.definition.get()); }
     const QuadColours &colours() const { return *reinterpret_cast<const QuadColours *>(request.colours.get()); }

@@ -10,44 +10,20 @@
 
 #include <algorithm>
 
-static bool isHalf()
-{
-    return !(Port_Rand() & 1);
-}
-
-static Real pick(Real base, Real extra)
-{
-    return Rand_FloatRange(base, base + extra);
-}
-
-static Real pick(const EftKeys &keys, const Real (&base)[3], const Real (&extra)[3])
-{
-    return pick(EftKeys_Get(keys, base), EftKeys_Get(keys, extra));
-}
-
 static Vec4 pickAngles(const EftKeys &keys, const EftAngles (&base)[3], const EftAngles (&extra)[3], Real unit)
 {
     const EftAngles from = EftKeys_Get(keys, base), more = EftKeys_Get(keys, extra);
-    const Real x = pick(from.x, more.x), y = pick(from.y, more.y), z = pick(from.z, more.z);
+    const Real x = EftPick(from.x, more.x), y = EftPick(from.y, more.y), z = EftPick(from.z, more.z);
     return {x * unit, y * unit, z * unit, 1.0_r};
-}
-
-static Vec4 pickColour(const EftKeys &keys, const Vec4 (&base)[3], const Vec4 (&spread)[3])
-{
-    const Vec4 from = EftKeys_Get(keys, base), more = EftKeys_Get(keys, spread);
-    const Real r = pick(from.x, more.x), g = pick(from.y, more.y), b = pick(from.z, more.z), a = pick(from.w, more.w);
-    Vec4 colour = {r, g, b, a};
-    EftColour_Clamp(&colour);
-    return colour;
 }
 
 static void aim(Quad *quad, const QuadDef &definition, const EftKeys &keys)
 {
     constexpr Vec4 kAhead = {0.0_r, 0.0_r, 1.0_r, 0.0_r};
 
-    const Real x = pick(keys, definition.x, definition.extraX), y = pick(keys, definition.y, definition.extraY);
-    quad->offset = {x, y, pick(keys, definition.z, definition.extraZ), 1.0_r};
-    const Real cone = pick(keys, definition.cone, definition.extraCone) * kPi;
+    const Real x = EftPick(keys, definition.x, definition.extraX), y = EftPick(keys, definition.y, definition.extraY);
+    quad->offset = {x, y, EftPick(keys, definition.z, definition.extraZ), 1.0_r};
+    const Real cone = EftPick(keys, definition.cone, definition.extraCone) * kPi;
     Mtx turn;
     Mtx_StoreIdentity(&turn);
     Mtx_RotateZ(&turn, &turn, EftMath_WrapAngle(Rand_FloatRange(0.0_r, 1.0_r) * kTwoPi));
@@ -67,11 +43,11 @@ static void rotate(Quad *quad, const QuadEmitter &emitter)
     Vec3_Add(&quad->rotation, &quad->rotation, &turn);
     u8 bit = 1;
     for (Real Vec4::*axis : {&Vec4::x, &Vec4::y, &Vec4::z}) {
-        if (definition.negatesRotations & bit && isHalf())
+        if (definition.negatesRotations & bit && EftPick_Half())
             quad->rotation.*axis = -(quad->rotation.*axis);
         bit <<= 1;
     }
-    if (definition.flags & QuadDef::kReversesSomeSpins && isHalf())
+    if (definition.flags & QuadDef::kReversesSomeSpins && EftPick_Half())
         quad->spin.z = -quad->spin.z;
     if (definition.flags & QuadDef::kReversesSpin)
         quad->spin.z = -quad->spin.z;
@@ -104,23 +80,22 @@ static void setPulses(Quad *quad, const QuadDef &definition, const QuadColours &
     quad->blue = EftKeys_Get(keys, colours.pulse.blue);
 }
 
-static Quad::Sloped pickSloped(const EftKeys &keys, const EftLifeCurve (&base)[3], const EftLifeCurve (&extra)[3],
-                               Real life, Real middle)
+static EftSlope pickSlope(const Quad &quad, const QuadEmitter &emitter, const EftLifeCurve (&base)[3],
+                          const EftLifeCurve (&extra)[3])
 {
-    const EftLifeCurve from = EftKeys_Get(keys, base), more = EftKeys_Get(keys, extra);
-    const Real start = pick(from.start, more.start), half = pick(from.middle, more.middle),
-               end = pick(from.end, more.end);
-    return {start, (half - start) / (life * middle), (end - half) / (life * (1.0_r - middle))};
+    const EftLifeCurve curve = EftPick(EftKeys_Get(emitter.keys, base), EftKeys_Get(emitter.keys, extra));
+    return EftSlope_Start(curve, quad.life, emitter.definition().middleOfLife);
 }
 
 static void setColours(Quad *quad, const QuadDef &definition, const QuadColours &colours, const EftKeys &keys)
 {
-    if (definition.startColour == QuadDef::kStays || (definition.startColour == QuadDef::kStaysForSome && isHalf()))
+    if (definition.startColour == QuadDef::kStays ||
+        (definition.startColour == QuadDef::kStaysForSome && EftPick_Half()))
         quad->flags |= Quad::kKeepsColour;
     quad->changeStart = EftKeys_Get(keys, colours.changeStart);
     quad->changeEnd = EftKeys_Get(keys, colours.changeEnd);
-    quad->startColour = quad->colour = pickColour(keys, colours.start, colours.startSpread);
-    const Vec4 end = pickColour(keys, colours.end, colours.endSpread);
+    quad->startColour = quad->colour = EftPick_Colour(keys, colours.start, colours.startSpread);
+    const Vec4 end = EftPick_Colour(keys, colours.end, colours.endSpread);
     Vec3_Sub(&quad->colourChange, &end, &quad->startColour);
 }
 
@@ -131,13 +106,13 @@ static void begin(const QuadEmitter &emitter, Quad *quad)
     quad->origin = emitter.request.position;
     aim(quad, definition, keys);
     rotate(quad, emitter);
-    quad->life = pick(keys, definition.life, definition.extraLife) * 30.0_r;
+    quad->life = EftPick(keys, definition.life, definition.extraLife) * 30.0_r;
     setTexture(quad, emitter);
     setPulses(quad, definition, emitter.colours(), keys);
-    quad->sizes = pickSloped(keys, definition.sizes, definition.extraSizes, quad->life, definition.middleOfLife);
-    quad->baseSize = pick(definition.size, definition.extraSize);
-    quad->speeds = pickSloped(keys, definition.speeds, definition.extraSpeeds, quad->life, definition.middleOfLife);
-    quad->speedFactor = pick(definition.speed, definition.extraSpeed);
+    quad->sizes = pickSlope(*quad, emitter, definition.sizes, definition.extraSizes);
+    quad->baseSize = EftPick(definition.size, definition.extraSize);
+    quad->speeds = pickSlope(*quad, emitter, definition.speeds, definition.extraSpeeds);
+    quad->speedFactor = EftPick(definition.speed, definition.extraSpeed);
     setColours(quad, definition, emitter.colours(), keys);
 }
 
@@ -153,7 +128,7 @@ void Quad_Emit(QuadEmitter *emitter, List *free)
         emitter->turn = {EftMath_WrapAngle(emitter->turn.x + turn.x * kPi),
                          EftMath_WrapAngle(emitter->turn.y + turn.y * kPi),
                          EftMath_WrapAngle(emitter->turn.z + turn.z * kPi)};
-        if (Quad *quad = EftPieces_Take<Quad>(free, &emitter->quads))
+        if (Quad *quad = EftPieces_Take<Quad>(free, &emitter->pieces))
             begin(*emitter, quad);
     }
 }

@@ -7,9 +7,10 @@
 
 #include <algorithm>
 
-static void step(Quad::Sloped *sloped, bool isLater)
+static void step(EftSlope *slope, bool isLater)
 {
-    sloped->value = std::max(sloped->value + (isLater ? sloped->later : sloped->first), 0.0_r);
+    EftSlope_Step(slope, isLater);
+    slope->value = std::max(slope->value, 0.0_r);
 }
 
 static void move(Quad *quad, const QuadDef &definition, Real lived)
@@ -51,24 +52,14 @@ static Vec4 pulseColour(Quad *quad)
     return factors;
 }
 
-static Real getAlpha(const Quad &quad, const QuadDef &definition, Real lived)
-{
-    const Real fadeIn = quad.life * definition.fadeInUntil, fadeOut = quad.life * (1.0_r - definition.fadeOutFrom);
-    Real alpha = 1.0_r;
-    if (lived < definition.fadeInUntil && fadeIn > 0.0_r)
-        alpha = std::min(quad.age / fadeIn, 1.0_r);
-    if (definition.fadeOutFrom <= lived && fadeOut > 0.0_r)
-        alpha = std::max(1.0_r - (quad.age - (quad.life - fadeOut)) / fadeOut, 0.0_r);
-    return alpha * quad.startColour.w;
-}
-
 static void colour(Quad *quad, const QuadDef &definition, Real lived)
 {
     const Vec4 factors = pulseColour(quad);
     const Real change = quad->flags & Quad::kKeepsColour ? 0.0_r : getChange(quad, lived);
     Vec3_ScaleAdd(&quad->colour, &quad->colourChange, &quad->startColour, change);
     Vec3_Mul(&quad->colour, &quad->colour, &factors);
-    quad->colour.w = getAlpha(*quad, definition, lived);
+    quad->colour.w =
+        quad->startColour.w * EftLife_GetLight(quad->age, quad->life, definition.fadeInUntil, definition.fadeOutFrom);
     EftColour_Clamp(&quad->colour);
 }
 
@@ -110,21 +101,21 @@ void Quad_PlaceAll(const QuadEmitter &emitter)
 {
     Mtx aim;
     EftMath_MtxFromAim(&aim, &emitter.request.direction);
-    EftPieces_ForEach<Quad>(emitter.quads, [&](Quad *quad) { place(emitter, aim, quad); });
+    EftPieces_ForEach<Quad>(emitter.pieces, [&](Quad *quad) { place(emitter, aim, quad); });
 }
 
 void Quad_StepAll(QuadEmitter *emitter, List *free)
 {
     const QuadDef &definition = emitter->definition();
-    EftPieces_ForEach<Quad>(emitter->quads, [&](Quad *quad) {
+    EftPieces_ForEach<Quad>(emitter->pieces, [&](Quad *quad) {
         const Real lived = quad->age < quad->life ? quad->age / quad->life : 1.0_r;
         move(quad, definition, lived);
         colour(quad, definition, lived);
         if (emitter->columns)
             turnPage(quad, *emitter);
         quad->age += 1.0_r;
-        if (quad->life <= quad->age || emitter->flags & QuadEmitter::kKilled)
-            EftPieces_Give(free, &emitter->quads, quad);
+        if (quad->life <= quad->age)
+            EftPieces_Give(free, &emitter->pieces, quad);
     });
     Quad_PlaceAll(*emitter);
 }
@@ -158,7 +149,7 @@ static void drawFourfold(const QuadEmitter &emitter, const Quad &quad, const Vec
 
 void Quad_DrawAll(const QuadEmitter &emitter)
 {
-    EftPieces_ForEach<Quad>(emitter.quads, [&](const Quad *quad) {
+    EftPieces_ForEach<Quad>(emitter.pieces, [&](const Quad *quad) {
         if (quad->colour.w <= 0.0_r || quad->size <= 0.0_r)
             return;
         Vec4 textures[4];

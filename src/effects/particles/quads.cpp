@@ -1,10 +1,8 @@
 // Keyframed quads: squares that fly out and turn about all axes, for flashes, shards and rings.
-#include "battle/scene.h"
 #include "cameras/view.h"
 #include "effects/managers.h"
 #include "effects/particles/pieces.h"
 #include "effects/particles/quad.h"
-#include "effects/textures.h"
 #include "sys/math/matrix_stack.h"
 #include "sys/math/vector.h"
 
@@ -37,11 +35,9 @@ static void init(BtlTask *task, void *request)
 {
     constexpr i32 kMostPages = 4; // a row and a column
 
-    QuadEmitter *emitter = EftKind_Begin<QuadEmitter>(task);
-    emitter->request = *static_cast<const EftEmitterReq *>(request);
+    QuadEmitter *emitter = EftEmitter_Begin<QuadEmitter>(task, request);
     Vec3_Normalize(&emitter->request.direction, &emitter->request.direction);
     const QuadDef &definition = emitter->definition();
-    emitter->lifeLeft = emitter->request.life * 30.0_r;
     if (definition.columns > 1 || definition.rows > 1) {
         emitter->columns = std::clamp(i32{definition.columns}, 1, kMostPages);
         emitter->rows = std::clamp(i32{definition.rows}, 1, kMostPages);
@@ -49,75 +45,24 @@ static void init(BtlTask *task, void *request)
     EftKeys_Start(&emitter->keys, definition.flags & QuadDef::kKeyed, definition.keyTime, definition.middleAt);
 }
 
-static void finish(QuadEmitter *emitter)
-{
-    emitter->flags |= emitter->request.fade > 0 ? QuadEmitter::kFading : QuadEmitter::kStopped;
-}
-
-static void stop(QuadEmitter *emitter)
-{
-    if (emitter->request.hold <= 0) {
-        finish(emitter);
-        return;
-    }
-    emitter->flags |= QuadEmitter::kStopDelayed;
-    if (emitter->request.fade > 0)
-        emitter->flags |= QuadEmitter::kFading;
-}
-
-static void countLife(QuadEmitter *emitter)
-{
-    if (emitter->lifeLeft <= 0.0_r)
-        return;
-    emitter->lifeLeft -= 1.0_r;
-    if (emitter->lifeLeft <= 0.0_r)
-        finish(emitter);
-}
-
-static void countStopDelay(QuadEmitter *emitter)
-{
-    if (!(emitter->flags & QuadEmitter::kStopDelayed) || --emitter->request.hold >= 0)
-        return;
-    emitter->flags &= ~QuadEmitter::kStopDelayed;
-    if (!(emitter->flags & QuadEmitter::kFading))
-        emitter->flags |= QuadEmitter::kStopped;
-}
-
 static void step(QuadEmitter *emitter)
 {
-    const bool fades = emitter->flags & QuadEmitter::kFading && !(emitter->flags & QuadEmitter::kStopDelayed);
-    if (fades && --emitter->request.fade < 0)
-        emitter->flags |= QuadEmitter::kEnds;
+    EftEmitter_Fade(emitter);
     EftKeys_LookUp(&emitter->keys);
-    if (!(emitter->flags & QuadEmitter::kStopped))
+    if (!(emitter->flags & EftEmitter::kStopped))
         Quad_Emit(emitter, &gEftQuadMgr->free);
     Quad_StepAll(emitter, &gEftQuadMgr->free);
-    countLife(emitter);
-    countStopDelay(emitter);
     emitter->frame++;
     EftKeys_Count(&emitter->keys);
-    if (emitter->flags & QuadEmitter::kStopped && !emitter->quads.count)
-        emitter->flags |= QuadEmitter::kEnds;
+    EftEmitter_TestLife(emitter);
+    EftEmitter_Hold(emitter);
+    if (emitter->flags & EftEmitter::kStopped && !emitter->pieces.count)
+        emitter->flags |= EftEmitter::kEnds;
 }
 
 static void update(BtlTask *task)
 {
-    QuadEmitter *emitter = static_cast<QuadEmitter *>(task->work.get());
-    EftEmitterReq *request = &emitter->request;
-    if (!BtlScene_IsEffectStopped(request->actor, request->effectClass)) {
-        if (request->delay > 0) {
-            request->delay--;
-            return;
-        }
-        step(emitter);
-    }
-    if (emitter->flags & QuadEmitter::kEnds) {
-        BtlTask_SetDead(task);
-        return;
-    }
-    auto *textures = static_cast<EftTexSet<8> *>(request->textures.get());
-    emitter->tex0 = EftTexSet_KeepOne(textures, request->texture, &textures->entries[request->texture],
-                                      &textures->entries[request->palette]);
+    EftEmitter_Update<QuadEmitter, 8>(task, step);
 }
 
 static void draw(BtlTask *task, i32)
@@ -138,7 +83,7 @@ static void term(BtlTask *task)
     QuadEmitter *emitter = static_cast<QuadEmitter *>(task->work.get());
     emitter->flags = 0;
     if (gEftQuadMgr)
-        EftPieces_GiveAll(&gEftQuadMgr->free, &emitter->quads);
+        EftPieces_GiveAll(&gEftQuadMgr->free, &emitter->pieces);
 }
 
 static const BtlTaskClass gEftQuadClass = {update, init, term, nullptr, BtlTask_SetDead, draw};
@@ -163,13 +108,13 @@ i32 EftQuad_IsAlive(const BtlTask *task)
 void EftQuad_Stop(BtlTask *task)
 {
     if (QuadEmitter *emitter = get(task))
-        stop(emitter);
+        EftEmitter_Stop(emitter);
 }
 
 void EftQuad_Kill(BtlTask *task)
 {
     if (QuadEmitter *emitter = get(task))
-        emitter->flags |= QuadEmitter::kStopped | QuadEmitter::kKilled;
+        emitter->flags |= EftEmitter::kEnds;
 }
 
 void EftQuad_SetPos(BtlTask *task, const Vec4 *position)

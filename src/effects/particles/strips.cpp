@@ -1,6 +1,7 @@
 #include "effects/particles/strips.h"
 
 #include "cameras/view.h"
+#include "sys/gif.h"
 #include "sys/math/vector.h"
 
 static i32 getRow(const EftScreenVtx (&corners)[4])
@@ -50,4 +51,38 @@ void EftStrip_Place(ClipVtx corners[4], const Vec4 &start, const Vec4 &direction
     corners[1] = corner(-halfWidth, 0.0_r, part.s1, part.t0);
     corners[2] = corner(halfWidth, length, part.s0, part.t1);
     corners[3] = corner(-halfWidth, length, part.s1, part.t1);
+}
+
+Vec4 EftStrip_Lean(const Vec4 &direction, Real amount)
+{
+    Vec4 view = gBtlCamView->forward(), aside;
+    Real cosine = Vec3_Dot(&view, &direction);
+    if (cosine < 0.0_r) {
+        Vec3_Scale(&view, &view, -1.0_r);
+        cosine = -cosine;
+    }
+    Vec3_Sub(&aside, &direction, &view);
+    Vec3_Normalize(&aside, &aside);
+    Vec3_ScaleAdd(&aside, &aside, &direction, amount * cosine);
+    Vec3_Normalize(&aside, &aside);
+    return aside;
+}
+
+void EftStrip_DrawOnScreen(const Vec4 corners[4], const Vec4 &colour, i32 layer, i32 depth, i32 row, u64 tex0)
+{
+    constexpr i32 kPieces = 4;
+
+    const auto point = [&](i32 side, i32 piece) -> EftScreenVtx {
+        const Real left = 1.0_r - Real(piece) / Real(kPieces);
+        Vec4 place;
+        Vec4_Lerp(&place, &corners[side], &corners[side + 2], left);
+        return {
+            {static_cast<i32>(place.x * 16.0_r) + kScreenX, static_cast<i32>(place.y * 16.0_r) + kScreenY, depth, 0},
+            {Real(side), left, 1.0_r, 0.0_r},
+            colour};
+    };
+    for (i32 i = 0; i < kPieces; i++) {
+        const EftScreenVtx piece[4] = {point(0, i), point(1, i), point(0, i + 1), point(1, i + 1)};
+        EftPrim_DrawStrip(piece, layer, 0, row, tex0);
+    }
 }

@@ -29,12 +29,8 @@ enum HudPromptNode : i32 { kPromptRoot, kButtonNode, kCueNode, kCommandNode, kHu
 
 struct HudButtonPrompt {
     enum State : i32 { kGone, kAppears, kShown, kLeaves };
-    enum Kind : i32 {
-        kAgainAndAgain,
-        kHeld,
-        kInTime,
-        kStick
-    }; // how to press it; four types each, but the stick has one
+    // How to press it. There are four types of each, but one with the stick.
+    enum Kind : i32 { kAgainAndAgain, kHeld, kInTime, kStick };
     static constexpr u32 kTypes = 13;
 
     i32 state;

@@ -3,6 +3,7 @@
 #include "battle/work.h"
 #include "stages/stage.h"
 #include "sys/gfx/registers.h"
+#include "sys/math/colour.h"
 #include "sys/post/kit.h"
 #include "sys/ramp.h"
 
@@ -33,17 +34,12 @@ constexpr Colours kColours[] = {
 };
 static_assert(std::size(kColours) == std::size(gStgTint));
 
-Vec4 readColour(const u8 *bytes)
-{
-    return {Real(i32{bytes[0]}), Real(i32{bytes[1]}), Real(i32{bytes[2]}), Real(i32{bytes[3]})};
-}
-
 Colours coloursOf(i32 tint)
 {
     const u8 *stage = BtlStage_GetList80();
     if (tint != kTintDark || !stage)
         return kColours[tint];
-    return {readColour(stage), readColour(stage + 4)};
+    return {Colour_FromBytes(stage), Colour_FromBytes(stage + 4)};
 }
 
 i32 checked(i32 tint)

@@ -3,6 +3,7 @@
 #include "tests/disc/emitter_set.h"
 #include "tests/disc/fighters/files.h"
 #include "tests/disc/fighters/parameters.h"
+#include "tests/disc/sprite_animation.h"
 
 namespace {
 
@@ -31,12 +32,16 @@ Bytes writeBeam(const Fighter &fighter)
     const Colour colour = getKiColour(fighter);
     return writeShot(EmitterSet(6)
                          .addRibbon(kAtFire, kFiringHand, {colour, 2.5f})
+                         .addLinks(kAtFire, kFiringHand, {colour, 1.5f})
                          .addBall(kAtFire, EftEmitRec::kRidesOnShot, {colour, 4.5f}));
 }
 
 Bytes writeHeavyBall(const Fighter &fighter)
 {
-    return writeShot(EmitterSet(12).addBall(kAtFire, EftEmitRec::kRidesOnShot, {getKiColour(fighter), 12}));
+    constexpr u8 kThere = EftEmitRec::kRidesOnShot;
+
+    const Colour colour = getKiColour(fighter);
+    return writeShot(EmitterSet(12).addLightning(kAtFire, kThere, {colour, 13}).addBall(kAtFire, kThere, {colour, 12}));
 }
 
 Bytes writeBalls(const Fighter &fighter)
@@ -50,27 +55,33 @@ Bytes writeTechnique(const Fighter &fighter, i32 technique)
     constexpr i32 kUltimate = 2;
 
     const SpecialShot *shot = findSpecialShot(fighter.character, technique);
-    if (shot && shot->balls > 1)
+    if (shot && (shot->balls > 1 || shot->kind == SpecialShot::kOnBody))
         return writeBalls(fighter);
     const bool isBeam = shot ? shot->kind == SpecialShot::kSweep : technique != kUltimate;
     return isBeam ? writeBeam(fighter) : writeHeavyBall(fighter);
 }
 
-// Entry 1 tells which of the others a fighter has, from the second on: ki around him, his ki blast, the charged one.
+// Entry 1 tells which of the others a fighter has, from the second on: ki around him, his ki blast, the charged one,
+// and what flashes when he is shocked.
 Bytes writeOwnEffects(const Fighter &fighter)
 {
-    constexpr u32 kFirstThree = 7;
+    constexpr u32 kHas = 0b10111;
 
     const Colour colour = getKiColour(fighter);
-    const Bytes charge = writeArchive(EmitterSet(5).addBall(kAtStart, 0, {colour, 9}).write());
+    const Bytes charge = writeArchive(EmitterSet(5)
+                                          .addRings(kAtStart, 0, {colour, 2})
+                                          .addBall(kAtStart, 0, {colour, 9})
+                                          .addStrands(kAtStart, 0, {colour, 5})
+                                          .write());
     const Bytes blast = writeArchive(EmitterSet(5).addBall(kAtFire, EftEmitRec::kRidesOnShot, {colour, 3.5f}).write());
     const Bytes chargedBlast = writeArchive(EmitterSet(7)
                                                 .addBall(kAtFire, EftEmitRec::kRidesOnShot, {colour, 5})
                                                 .addBall(kAtStart, 0, {colour, 2.5f}) // in his hand
                                                 .write());
+    const Bytes shock = writeArchive({writeBurstAnimation(colour, 8), writeBurstTextures()});
     const Bytes cameras = writeArchive({{}, {}, {}});
     return writeArchive(
-        {writeArchive({Bytes().u32s({kFirstThree})}), charge, blast, chargedBlast, {}, {}, {}, cameras, {}, {}, {}});
+        {writeArchive({Bytes().u32s({kHas})}), charge, blast, chargedBlast, {}, shock, {}, cameras, {}, {}, {}});
 }
 
 } // namespace

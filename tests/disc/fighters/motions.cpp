@@ -538,7 +538,7 @@ enum EventKind : u64 {
     kStrikesLightly = 0x100,
     kGathersTechnique = 0x200,
     kFiresTechnique = 0x400,
-    kSendsBalls = 0x4000, // that have gathered around the opponent
+    kThirdCue = 0x4000, // balls that have gathered around the opponent strike, and a rush flashes
     kHurtBegins = 0x20000,
     kHurtEnds = 0x40000,
     kHurts = 0x200000000,
@@ -793,7 +793,7 @@ Motion technique(i32 motion)
         loop(12, kBeamHeld, kBeam),
         {40, {kBeamHeld, kCup, kBeam}, {{kFiresTechnique, 30, kHandRight}}},
         loop(12, kBeamHeld, kBeam),
-        {40, {kBeamHeld, kReady}, {{kSendsBalls, 8, kHandRight}}},
+        {40, {kBeamHeld, kReady}, {{kThirdCue, 8, kHandRight}}},
     };
     if (motion < kFinish)
         return tilted(steps[motion % kSteps], {motion < kSteps ? 0 : motion < 2 * kSteps ? -30 : 30, 0, 0});
@@ -804,7 +804,10 @@ Motion technique(i32 motion)
     if (motion < kFirstPain)
         return (motion - kFirstBlow) % 2 ? beating(kChamber, kKick, kFootRight)
                                          : beating(kDrawBack, kPunch, kHandRight);
-    return motion % 2 ? kDoublesUp : kReels;
+    Motion pain = motion % 2 ? kDoublesUp : kReels;
+    if (motion == kFirstPain)
+        pain.events.push_back({kThirdCue, pain.length - 6});
+    return pain;
 }
 
 Motion describe(i32 motion)

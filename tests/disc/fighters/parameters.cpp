@@ -1,6 +1,7 @@
 #include "tests/disc/fighters/parameters.h"
 
 #include "ai/data.h"
+#include "effects/aura/bolts.h"
 
 #include <algorithm>
 #include <bit>
@@ -24,10 +25,11 @@ struct Form {
     u8 transformed, staging;
     u8 fused, partner;
 };
+constexpr i32 kCaptain = 32;
 constexpr Form kForms[] = {
-    {0, 32, 0, kNobody, kNobody}, // the sailor becomes a captain, and the captain a sailor again
-    {32, 0, 1, kNobody, kNobody}, {37, 50, 4, kNobody, kNobody}, // the messenger dives
-    {5, kNobody, 0, 73, 114},                                    // the cook and the baker make a miller
+    {0, kCaptain, 0, kNobody, kNobody}, // the sailor becomes a captain, and the captain a sailor again
+    {kCaptain, 0, 1, kNobody, kNobody}, {37, 50, 4, kNobody, kNobody}, // the messenger dives
+    {5, kNobody, 0, 73, 114},                                          // the cook and the baker make a miller
     {114, kNobody, 0, 73, 5},
 };
 
@@ -41,6 +43,7 @@ BtlParamBlock makeParameters(i32 character, const Build &build)
 {
     BtlParamBlock parameters{};
     parameters.auraKind = static_cast<i8>(character % 3);
+    parameters.attrWord = character == kCaptain ? kHasManyBolts : 0;
     parameters.stageRadius = 4.0_r;
     parameters.radius = 5.0_r;
 
@@ -212,6 +215,8 @@ void setSpecialShots(BtlSuperBlock *techniques, i32 character)
         techniques->shotTurnRate[i] = 120.0_r;
         if (shot->balls > 1)
             techniques->extraHits[i] = 0;
+        if (shot->kind == SpecialShot::kSweep)
+            techniques->shotTime[i] = 0.8_r; // a sixth of a turn
     }
 }
 

@@ -1,10 +1,12 @@
 // The stages: a village green with a mill, at different times of the day.
 #include "stages/file/info.h"
 #include "tests/disc/adx.h"
-#include "tests/disc/archive.h"
+#include "tests/disc/burst.h"
+#include "tests/disc/lake.h"
 #include "tests/disc/sample.h"
 #include "tests/disc/sound_bank.h"
 #include "tests/disc/stage_effects.h"
+#include "tests/disc/stage_weather.h"
 #include "tests/disc/tone.h"
 
 #include <cmath>
@@ -25,11 +27,14 @@ struct Hour {
     Colour top, horizon, hills;
     Colour light;
     void (*addWeather)(StageWriter *stage, const Hour &hour);
+    float depth = 0; // of the ground round the plaza
 };
 
 void addNoonHeat(StageWriter *stage, const Hour &)
 {
     addHotAir(stage);
+    addClouds(stage, {255, 255, 255});
+    addPetals(stage);
 }
 
 void addEveningMist(StageWriter *stage, const Hour &hour)
@@ -38,16 +43,40 @@ void addEveningMist(StageWriter *stage, const Hour &hour)
     addDistance(stage, hour.horizon);
 }
 
+// The miller cooks, and the hot springs are awake.
+void addEveningSteam(StageWriter *stage, const Hour &hour)
+{
+    addEveningMist(stage, hour);
+    addVents(stage, {{{250, 0, 190}, {-210, 0, 160}}, {{-150, -172, 520}}, {{225, 0, 215}, {-190, 0, 130}}},
+             mix(hour.hills, hour.horizon, 0.3f), hour.horizon);
+}
+
+void addNightStorm(StageWriter *stage, const Hour &hour)
+{
+    addEveningMist(stage, hour);
+    addThunderstorm(stage);
+}
+
+constexpr ModelPoint kSun = {0.48f, -0.8f, -0.36f};
+
+void addLakeWeather(StageWriter *stage, const Hour &hour)
+{
+    addClouds(stage, mix(hour.horizon, {255, 255, 255}, 0.6f));
+    addLake(stage, {.height = 6, .reach = kWall, .shore = 66, .sun = kSun});
+}
+
 constexpr Hour kNoon = {{56, 120, 214}, {190, 222, 244}, {96, 150, 92}, {128, 128, 128, 128}, addNoonHeat};
-constexpr Hour kEvening = {{74, 66, 140}, {250, 176, 110}, {104, 92, 96}, {136, 112, 96, 128}, addEveningMist};
-constexpr Hour kNight = {{10, 14, 44}, {52, 70, 120}, {26, 40, 56}, {64, 76, 112, 128}, addEveningMist};
+constexpr Hour kEvening = {{74, 66, 140}, {250, 176, 110}, {104, 92, 96}, {136, 112, 96, 128}, addEveningSteam};
+constexpr Hour kNight = {{10, 14, 44}, {52, 70, 120}, {26, 40, 56}, {64, 76, 112, 128}, addNightStorm};
+
+constexpr Hour kFlood = {{70, 140, 220}, {206, 232, 240}, {88, 140, 104}, {128, 128, 128, 128}, addLakeWeather, 30};
 
 struct StageHour {
     i32 stage;
     const Hour &hour;
 };
 constexpr StageHour kStages[] = {
-    {1, kNoon}, {2, kEvening}, {5, kNoon}, {6, kNight}, {16, kEvening}, {25, kNight}, {29, kNoon},
+    {1, kNoon}, {2, kEvening}, {5, kFlood}, {6, kNight}, {16, kEvening}, {25, kNight}, {29, kNoon},
 };
 
 u32 scatter(u32 number)
@@ -179,7 +208,14 @@ StageNet turn(const Hour &hour, const Turned &shape)
     return net;
 }
 
-// Level ground, seen from above: from the far edge to the near one.
+float groundAt(const Hour &hour, float x, float z)
+{
+    constexpr float kShore = 60, kSlope = 50;
+    const float radius = std::hypot(x, z);
+    return hour.depth * std::clamp(std::min(radius - kShore, kWall - 5 - radius) / kSlope, 0.f, 1.f);
+}
+
+// Seen from above: from the far edge to the near one.
 StageNet layGround(const Hour &hour, ModelPoint from, ModelPoint to, float square)
 {
     constexpr float kPicture = 50;
@@ -187,7 +223,7 @@ StageNet layGround(const Hour &hour, ModelPoint from, ModelPoint to, float squar
     for (float z = to.z; z >= from.z; z -= square) {
         std::vector<StageVertex> row;
         for (float x = from.x; x <= to.x; x += square)
-            row.push_back({{x, 0, z}, tinted(hour, 1), x / kPicture, -z / kPicture});
+            row.push_back({{x, groundAt(hour, x, z), z}, tinted(hour, 1), x / kPicture, -z / kPicture});
         net.push_back(row);
     }
     return net;
@@ -301,7 +337,8 @@ void addBreakables(StageWriter *stage, const Hour &hour, i32 bricks, i32 straw)
     constexpr u32 kLight = 4 | StgObjDef::kLight | StgObjDef::kBreaksUnderFighters;
 
     // Columns round the plaza, each with a ball on its top that falls with it.
-    for (const ModelPoint place : {ModelPoint{110, 0, 110}, {-110, 0, 110}, {110, 0, -110}, {-110, 0, -110}}) {
+    for (ModelPoint place : {ModelPoint{110, 0, 110}, {-110, 0, 110}, {110, 0, -110}, {-110, 0, -110}}) {
+        place.y = groundAt(hour, place.x, place.z);
         constexpr float kHeight = 46, kRadius = 7;
         const std::vector<Ring> column = {
             {-kHeight, 0}, {-kHeight, 10}, {-kHeight + 5, 10}, {-kHeight + 6, kRadius}, {-6, kRadius},
@@ -309,17 +346,19 @@ void addBreakables(StageWriter *stage, const Hour &hour, i32 bricks, i32 straw)
         const i32 below = stage->breakable({bricks, turn(hour, {place, column, 10, 2}),
                                             turn(hour, {place, {{-7, 0}, {-9, 8}, {0, 10}}, 10, 2, 0.15f}),
                                             shatter(hour, place, kHeight, 11, 7), kRock});
-        const ModelPoint top = {place.x, -kHeight, place.z};
+        const ModelPoint top = {place.x, place.y - kHeight, place.z};
         const std::vector<Ring> ball = {{-16, 0}, {-14, 5}, {-8, 8}, {-2, 5}, {0, 3}};
         stage->breakable({bricks, turn(hour, {top, ball, 10, 1}), {}, shatter(hour, top, 14, 8, 2), kRock, below});
     }
-    for (const ModelPoint place : {ModelPoint{0, 0, 210}, {230, 0, 40}, {-240, 0, -60}, {60, 0, -250}}) {
+    for (ModelPoint place : {ModelPoint{0, 0, 210}, {230, 0, 40}, {-240, 0, -60}, {60, 0, -250}}) {
+        place.y = groundAt(hour, place.x, place.z);
         const std::vector<Ring> rock = {{-27, 0}, {-24, 12}, {-13, 20}, {0, 22}};
         stage->breakable({stone, turn(hour, {place, rock, 9, 2, 0.18f}),
                           turn(hour, {place, {{-4, 0}, {-3, 14}, {0, 20}}, 9, 2, 0.2f}),
                           shatter(hour, place, 26, 20, 8), kRock});
     }
-    for (const ModelPoint place : {ModelPoint{-170, 0, 250}, {-140, 0, 268}, {260, 0, -190}, {180, 0, 270}}) {
+    for (ModelPoint place : {ModelPoint{-170, 0, 250}, {-140, 0, 268}, {260, 0, -190}, {180, 0, 270}}) {
+        place.y = groundAt(hour, place.x, place.z);
         const std::vector<Ring> bale = {{-20, 0}, {-20, 13}, {0, 13}};
         stage->breakable({straw, turn(hour, {place, bale, 12, 2}), {}, shatter(hour, place, 20, 13, 6), kLight});
     }
@@ -327,7 +366,7 @@ void addBreakables(StageWriter *stage, const Hour &hour, i32 bricks, i32 straw)
 
 Bytes writeStage(const Hour &hour)
 {
-    constexpr i32 kId = 1;
+    constexpr i32 kId = 1, kEveningGreen = 2, kLake = 5;
     StageWriter stage;
     addSky(&stage, hour);
     addGround(&stage, hour);
@@ -339,24 +378,18 @@ Bytes writeStage(const Hour &hour)
     addBoundaryWall(&stage, {110, 190, 255});
     addSparkle(&stage);
     hour.addWeather(&stage, hour);
-    stage.limits(500, -300, 20);
+    stage.limits(500, -300, 20 + hour.depth);
+    stage.leadsTo(hour.depth > 0 ? kEveningGreen : kLake);
     const Colour shade = {static_cast<u8>(hour.top.r / 4), static_cast<u8>(hour.top.g / 4),
                           static_cast<u8>(hour.top.b / 4), 64};
     const Colour dust = {static_cast<u8>(hour.light.r * 3 / 4), static_cast<u8>(hour.light.g * 11 / 16),
                          static_cast<u8>(hour.light.b * 9 / 16), 40};
-    return stage.write({kId, tinted(hour, 1), shade, dust, {0.48f, -0.8f, -0.36f}});
+    return stage.write({kId, tinted(hour, 1), shade, dust, kSun});
 }
 
 Bytes writeSounds()
 {
     return SoundBank().write();
-}
-
-// The burst that carries a battle from one stage to another.
-Bytes writeTransition()
-{
-    constexpr i32 kMembers = 4;
-    return writeArchive(std::vector<Bytes>(kMembers));
 }
 
 // A far bell now and then, hardly louder than the wind.
@@ -380,7 +413,7 @@ std::list<SampleFile> listFiles()
 }
 
 const std::list<SampleFile> files = listFiles();
-const SampleFile transition(443, writeTransition);
+const SampleFile transition(443, [] { return writeBurst(drawRock()); });
 const SampleFile ambience(2327, writeAmbience);
 
 } // namespace

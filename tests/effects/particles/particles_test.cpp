@@ -197,7 +197,7 @@ TEST_F(Particles, QuadsEndAfterDelayAndFade)
     EftQuad_Stop(emitter);
     frames(6);
     const auto &work = *static_cast<const QuadEmitter *>(emitter->work.get());
-    EXPECT_EQ(work.quads.count, 7);
+    EXPECT_EQ(work.pieces.count, 7);
     EXPECT_FALSE(work.flags & QuadEmitter::kEnds);
     frame();
     EXPECT_TRUE(work.flags & QuadEmitter::kEnds || !EftQuad_IsAlive(emitter));

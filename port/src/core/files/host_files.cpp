@@ -189,7 +189,6 @@ u64 Port_FileReadAt(const char *key, i32 offset, void *buffer, u64 length)
     const Slot *slot = slot_of(key);
     if (!slot || std::fseek(slot->file, offset, SEEK_SET))
         return 0;
-    Port_StateTouch(buffer, length);
     return std::fread(buffer, 1, length, slot->file);
 }
 

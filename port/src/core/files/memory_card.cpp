@@ -1,6 +1,5 @@
 #include "core/files/memory_card.h"
 
-#include "core/above.h"
 #include "core/host_state.h"
 #include "platform/file.h"
 
@@ -234,7 +233,6 @@ i32 func_002A2208(i32 handle, void *buffer, i32 length)
     HostFile *host = host_file(handle);
     if (!host || length < 0 || std::fseek(host->file, sMc[handle].position, SEEK_SET))
         return finish(kRead, kFailed);
-    Port_StateTouch(buffer, length);
     const i32 count = static_cast<i32>(std::fread(buffer, 1, length, host->file));
     sMc[handle].position += count;
     return finish(kRead, count);

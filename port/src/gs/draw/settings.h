@@ -17,6 +17,7 @@ enum GsEffect : i32 {
     kEffectDistanceBlur = 16,
     kEffectMovementBlur = 32,
     kEffectWeather = 64,
+    kEffectHalfTheWeather = 128,
 };
 extern std::atomic<i32> gsFxOff; // the GsEffects that are switched off
 

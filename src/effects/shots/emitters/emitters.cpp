@@ -4,6 +4,8 @@
 #include "effects/rays.h"
 #include "effects/shots/manager.h"
 
+#include <algorithm>
+
 struct Kind {
     BtlTask *(*create)(const EftEmitterReq *request);
     i32 (*isAlive)(const BtlTask *emitter);
@@ -54,17 +56,22 @@ static const Kind *getKind(i32 type)
     return kKinds[type];
 }
 
-static Ref<void> getTextures(const EftEmitBind &bind, i32 type, i32 index)
+struct TextureSet {
+    Ref<void> textures;
+    i32 room;
+};
+
+static TextureSet getTextures(const EftEmitBind &bind, i32 type, i32 index)
 {
     switch (type) {
     case kEmitLightRays:
-        return &bind.textures4[index];
+        return {&bind.textures4[index], 4};
     case kEmitQuads:
-        return &bind.textures8[index];
+        return {&bind.textures8[index], 8};
     case kEmitSprites:
-        return &bind.textures32[index];
+        return {&bind.textures32[index], 32};
     default:
-        return &bind.textures16[index];
+        return {&bind.textures16[index], 16};
     }
 }
 
@@ -72,14 +79,16 @@ static EftEmitterReq makeRequest(const EftEmitRun &run, i32 type, i32 index, con
 {
     const EftEmitBind::Part &part = run.bind->parts[type];
     const EftEmitRec &record = part.records[index];
+    const i32 textureSet = std::min<i32>(record.textureSet, part.part->textureSets - 1);
+    const auto [textures, room] = getTextures(*run.bind, type, part.firstTextureSet + textureSet);
     EftEmitterReq request{};
     request.position = placement.position;
     request.direction = placement.direction;
     request.end = placement.end;
     request.actor = run.actor;
     request.effectClass = run.effectClass;
-    request.texture = record.texture;
-    request.palette = type == kEmitLinks ? 0 : record.texture;
+    request.texture = std::min<i32>(record.texture, room - 1);
+    request.palette = type == kEmitLinks ? 0 : request.texture;
     request.delay = record.delay;
     request.hold = record.hold;
     request.fade = record.fade;
@@ -90,7 +99,7 @@ static EftEmitterReq makeRequest(const EftEmitRun &run, i32 type, i32 index, con
     request.view = record.variant;
     request.life = record.life;
     request.size = placement.size;
-    request.textures = getTextures(*run.bind, type, part.firstTextureSet + record.textureSet);
+    request.textures = textures;
     request.definition = run.bind->definitions[part.firstPair + index];
     request.colours = run.bind->colours[part.firstPair + index];
     return request;
@@ -140,11 +149,11 @@ static void applyToRays(const EftEmitRun &run, const EftEmitRec &record, u32 com
 static void create(const EftEmitRun &run, i32 type, i32 record, const EftEmitPlacement &placement,
                    Ref<BtlTask> *emitter)
 {
-    constexpr i32 kImpact = 2, kForAll = 5; // classes that a fighter's reset leaves alone
-
+    if (!run.bind->parts[type].part->textureSets)
+        return;
     const EftEmitterReq request = makeRequest(run, type, record, placement);
     *emitter = getKind(type)->create(&request);
-    if (*emitter && run.effectClass != kImpact && run.effectClass != kForAll)
+    if (*emitter && !EftEmit_OutlivesReset(run.effectClass))
         EftShot_TagTask(*emitter, run.actor);
 }
 

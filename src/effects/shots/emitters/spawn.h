@@ -33,6 +33,12 @@ struct EftEmitRun {
     Real scale;
 };
 
+// When a fighter's own effects are reset, impacts and transformations go on.
+constexpr bool EftEmit_OutlivesReset(i32 effectClass)
+{
+    return effectClass == 2 || effectClass == 5;
+}
+
 // What a record has to do by the events of the frame (EftTechEvent). `ends` starts what belongs to the effect's end and
 // stops the rest, `isCut` stops everything at once.
 u32 EftEmit_GetFlags(const EftEmitBind *bind, EftEmitState *state, i32 type, i32 record, u32 events, i32 ends,

@@ -6,8 +6,8 @@
 #include "effects/managers.h"
 #include "effects/particles/emitters.h"
 #include "effects/particles/keys.h"
+#include "effects/particles/lines/band.h"
 #include "effects/textures.h"
-#include "sys/math/clip.h"
 #include "sys/math/matrix_stack.h"
 #include "sys/math/vector.h"
 
@@ -277,9 +277,11 @@ static i32 countSlots(const RibbonDef &definition)
 
 static void keepTextures(Ribbon *ribbon)
 {
-    auto *textures = static_cast<EftTexSet<16> *>(ribbon->request.textures.get());
+    constexpr i32 kLast = 15;
+
+    auto *textures = static_cast<EftTexSet<kLast + 1> *>(ribbon->request.textures.get());
     for (i32 i = 0; i < countSlots(definitionOf(*ribbon)); i++) {
-        const i32 index = ribbon->request.texture + i;
+        const i32 index = std::min(ribbon->request.texture + i, kLast);
         const EftTex *texture = &textures->entries[index];
         ribbon->tex0[i] = EftTexSet_KeepOne(textures, index, texture, texture);
     }
@@ -301,34 +303,12 @@ static void update(BtlTask *task)
         keepTextures(ribbon);
 }
 
-// Across the band at a node.
-struct Edge {
-    Vec4 minus, plus;
-};
-
-static Edge getEdge(const Vec4 &point, const Vec4 &side, Real width)
+static void drawSegment(const Ribbon &ribbon, EftBandQuad segment, i32 slot)
 {
-    Edge edge;
-    Vec3_ScaleAdd(&edge.minus, &side, &point, -width);
-    Vec3_ScaleAdd(&edge.plus, &side, &point, width);
-    return edge;
-}
-
-struct Segment {
-    Edge from, to;
-    Vec4 fromColour, toColour;
-    EftTexRect part; // from s0 to s1, across from t0 to t1
-};
-
-static void drawSegment(const Ribbon &ribbon, const Segment &segment, i32 slot)
-{
-    EftTexRect part = segment.part;
     if (ribbon.flags & Ribbon::kMirrored)
-        std::swap(part.t0, part.t1);
-    const ClipVtx corners[] = {{segment.from.minus, {part.s0, part.t0, 1.0_r, 0.0_r}, segment.fromColour},
-                               {segment.from.plus, {part.s0, part.t1, 1.0_r, 0.0_r}, segment.fromColour},
-                               {segment.to.minus, {part.s1, part.t0, 1.0_r, 0.0_r}, segment.toColour},
-                               {segment.to.plus, {part.s1, part.t1, 1.0_r, 0.0_r}, segment.toColour}};
+        std::swap(segment.part.t0, segment.part.t1);
+    ClipVtx corners[4];
+    EftBand_GetCorners(corners, segment);
     const i32 layer = definitionOf(ribbon).layer;
     EftGfx_DrawPolyScaledZ(corners, layer, 0, 0, ribbon.tex0[slot], 1.0_r);
     EftGfx_DrawPolyScaledZ(corners + 1, layer, 0, 0, ribbon.tex0[slot], 1.0_r);
@@ -348,14 +328,9 @@ static void drawJoint(const Ribbon &ribbon, const Vec4 &from, const Vec4 &to, Re
                           kEftWholeTexture, 0.0_r);
 }
 
-static Vec4 getSide(const Vec4 &from, const Vec4 &to)
+static EftBandEdge getEdge(const Vec4 &point, const Vec4 &side, Real width)
 {
-    Vec4 way, sight, side;
-    Vec3_Sub(&way, &to, &from);
-    Vec3_Sub(&sight, &from, &gBtlCamView->eye);
-    Vec3_Cross(&side, &way, &sight);
-    Vec3_Normalize(&side, &side);
-    return side;
+    return EftBand_GetEdge(point, side, width, width);
 }
 
 static constexpr Real kTexMin = 0.02_r, kTexMax = 0.98_r;
@@ -373,13 +348,13 @@ static void drawStrip(const Ribbon &ribbon)
     const bool hasOuter = definitionOf(ribbon).flags & RibbonDef::kHasOuter;
     Vec4 clear = ribbon.colour;
     clear.w = 0.0_r;
-    Segment inner{{}, {}, ribbon.colour, ribbon.colour, {kTexMin, 0.0_r, kTexMax, kTexMax}};
-    Segment outer{
+    EftBandQuad inner{{}, {}, ribbon.colour, ribbon.colour, {kTexMin, 0.0_r, kTexMax, kTexMax}};
+    EftBandQuad outer{
         {}, {}, clear, ribbon.colour, {kTexMin + ribbon.outerScroll, 0.0_r, kTexMax + ribbon.outerScroll, kTexMax}};
     i32 i = 0;
     for (const RibbonNode *node = ribbon.head; node->next; node = node->next, i++) {
         const Vec4 &from = node->position, &to = node->next->position;
-        const Vec4 side = getSide(from, to);
+        const Vec4 side = EftBand_GetSide(from, to, gBtlCamView->eye);
         inner.from = i ? inner.to : getEdge(from, side, ribbon.width);
         inner.to = getEdge(to, side, ribbon.width);
         drawSegment(ribbon, inner, getSlot(i, ribbon.nodes, 0));
@@ -399,12 +374,12 @@ static void drawTrail(const Ribbon &ribbon)
 
     const bool hasJoints = definitionOf(ribbon).shape == RibbonDef::kJointedTrail;
     const Real nodes = Real(ribbon.nodes);
-    Segment band{{}, {}, ribbon.colour, ribbon.colour, {kTexMax, 0.0_r, kTexMin, kTexMax}};
+    EftBandQuad band{{}, {}, ribbon.colour, ribbon.colour, {kTexMax, 0.0_r, kTexMin, kTexMax}};
     Vec4 before{};
     i32 i = 0;
     for (const RibbonNode *node = ribbon.head; node->next; node = node->next, i++) {
         const Vec4 &from = node->position, &to = node->next->position;
-        Vec4 side = getSide(from, to);
+        Vec4 side = EftBand_GetSide(from, to, gBtlCamView->eye);
         if (i && Vec3_Dot(&side, &before) < 0.0_r) // it would twist
             Vec3_Scale(&side, &side, -1.0_r);
         band.from = i ? band.to : getEdge(from, side, ribbon.width);

@@ -1,0 +1,62 @@
+// A grey veil over the view of a player whose fighter is blinded.
+#include "battle/fighter.h"
+#include "battle/replay.h"
+#include "battle/scene.h"
+#include "battle/setup.h"
+#include "cameras/battle_camera.h"
+#include "effects/kind.h"
+#include "effects/managers.h"
+#include "effects/primitives.h"
+#include "net/session.h"
+
+#include <algorithm>
+
+struct Blind {
+    Real levels[2]; // of each side, 0 to 255
+};
+
+static Ref<Blind> gEftBlind; // null outside battles
+
+static void init(BtlTask *, void *)
+{
+    gEftBlind = EftKind_New<Blind>();
+}
+
+static void term(BtlTask *)
+{
+    gEftBlind = nullptr;
+}
+
+static void update(BtlTask *)
+{
+    if (BtlScene_IsTimeStopped())
+        return;
+    const i32 views = Battle_IsSplitScreen() ? 2 : 1;
+    for (i32 side = 0; side < views; side++)
+        gEftBlind->levels[side] = std::clamp(BtlCharApi_GetBlindRatio(side) * 255.0_r, 0.0_r, 255.0_r);
+}
+
+static void cover(i32 side, i32 left, i32 width)
+{
+    const Real level = gEftBlind->levels[side];
+    if (level > 0.0_r)
+        EftPrim_DrawScreen({128.0_r, 128.0_r, 128.0_r, level}, left, width);
+}
+
+static void draw(BtlTask *, i32)
+{
+    constexpr i32 kWidth = 512, kHalf = kWidth / 2;
+
+    if (BattleReplay_IsActive())
+        return;
+    if (!Battle_IsSplitScreen()) {
+        cover(0, 0, kWidth);
+    } else if (!BtlScene_IsSingleView()) {
+        cover(0, 0, kHalf);
+        cover(1, kHalf, kHalf);
+    } else if (Port_NetView() >= 0 && BtlCam_GetPriorityView() < 0) {
+        cover(Port_NetView(), 0, kWidth);
+    }
+}
+
+const BtlTaskClass gEftBlindClass = {update, init, term, nullptr, nullptr, draw};

@@ -1,0 +1,126 @@
+#include "actions/handlers.h"
+#include "actions/super/framework.h"
+#include "actions/super/throws.h"
+#include "battle/fighter/input_build.h"
+#include "objects/object.h"
+#include "tests/actions/acting_fighters.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr i32 kFirst = BtlSuperBlock::kFirstSlot;
+
+class TechniqueActions : public ActingFighters {
+protected:
+    TechniqueActions()
+    {
+        std::ranges::fill(block.type, i8{0});
+        std::ranges::fill(block.drain, 0);
+        BtlChar_SetHeldFlag(fighter, kFlagLockedOn);
+        BtlChar_SetHeldFlag(fighter, kFlagFight);
+    }
+
+    // Until the motion changes; the motions of these fighters last 20 frames.
+    i32 framesOf(i32 motion)
+    {
+        i32 frames = 0;
+        for (; fighter->animation != motion && frames < 400; frames++)
+            BtlMove_UpdateAction(fighter);
+        for (frames = 0; fighter->animation == motion && frames < 400; frames++)
+            BtlMove_UpdateAction(fighter);
+        return frames;
+    }
+
+    BtlSuperBlock &block = parameters[0].techniques;
+};
+
+// Nothing draws shots here, so nobody says that one has ended.
+TEST_F(TechniqueActions, BeamsGoOnWithoutTheirShot)
+{
+    enter(kActionBeam);
+    EXPECT_EQ(framesOf(BtlSuper_GetMotion(kFirst, kSuperCharge)), 151);
+    EXPECT_EQ(framesOf(BtlSuper_GetMotion(kFirst, kSuperHold)), 151);
+}
+
+TEST_F(TechniqueActions, AChargedBeamIsFullAtHalfItsTime)
+{
+    block.chargeLimit[0] = 2.0_r;
+    enter(kActionChargeSuper);
+    i32 frames = 0, fullAt = 0;
+    while (fighter->animation != BtlSuper_GetMotion(kFirst, kSuperFire) && frames < 200) {
+        BtlMove_UpdateAction(fighter);
+        frames += fighter->animation == BtlSuper_GetMotion(kFirst, kSuperCharge);
+        if (!fullAt && fighter->techCharge >= 1.0_r)
+            fullAt = frames;
+    }
+    EXPECT_EQ(fullAt, 30);
+    EXPECT_EQ(frames, 60);
+}
+
+TEST_F(TechniqueActions, ADashEndsAfterItsTime)
+{
+    block.shotTime[0] = 1.0_r;
+    block.rushSpeed[0] = 300.0_r;
+    other->pose.position.z = 100000.0_r;
+    fighter->pose.velocity.z = 20.0_r;
+    enter(kActionRushSuperStraight);
+    const i32 frames = framesOf(BtlSuper_GetMotion(kFirst, kSuperHold));
+    EXPECT_GE(frames, 30);
+    EXPECT_LE(frames, 32);
+}
+
+TEST_F(TechniqueActions, ACatchTakesItsDamageBitByBit)
+{
+    const struct {
+        i32 damage, hits;
+        i32 total, perHit;
+    } cases[] = {{1234, 10, 1240, 90}, {300000, 0, 300000, 15000}};
+    for (const auto &catching : cases) {
+        SCOPED_TRACE(catching.damage);
+        block.damage[0] = catching.damage;
+        block.extraHits[0] = 0;
+        fighter->rush = {};
+        fighter->rush.hitEvents = catching.hits;
+        BtlSuper_SetupRushDamage(fighter, kFirst, 0);
+        EXPECT_EQ(fighter->queuedDamage.total, catching.total);
+        EXPECT_EQ(fighter->queuedDamage.perHit, catching.perHit);
+        EXPECT_EQ(fighter->queuedDamage.hitsLeft, catching.hits);
+    }
+}
+
+TEST_F(TechniqueActions, StrugglesBeginWithThePowerOfTheTechnique)
+{
+    const struct {
+        std::initializer_list<i32> abilities;
+        i32 points;
+    } cases[] = {{{}, 10}, {{19}, 16}, {{19, 106}, 6}};
+    block.power[0] = 200;
+    for (const auto &struggle : cases) {
+        takeAbilities(fighter);
+        for (const i32 ability : struggle.abilities)
+            giveAbility(fighter, ability);
+        enter(kActionStruggle);
+        EXPECT_EQ(fighter->strugglePoints, struggle.points);
+        BtlAct_Request(fighter, kActionNeutral);
+        BtlMove_UpdateAction(fighter);
+        EXPECT_EQ(fighter->strugglePoints, 0);
+    }
+}
+
+// With the hand of a thrower who has let go, the victim falls.
+TEST_F(TechniqueActions, AThrownFighterAlwaysComesFree)
+{
+    for (i32 reaction = 0; reaction < 50; reaction++) {
+        SCOPED_TRACE(reaction);
+        fighter->thrown = {};
+        fighter->thrown.reaction = reaction;
+        enter(kActionThrown);
+        i32 frames = 0;
+        for (; fighter->requestedAction == kNoAction && frames < 100; frames++)
+            BtlMove_UpdateAction(fighter);
+        EXPECT_LT(frames, 100);
+    }
+}
+
+} // namespace

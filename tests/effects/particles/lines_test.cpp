@@ -1,0 +1,283 @@
+// Links, rings, strands and lightning of emitter sets; rays, streaks and the lines of fighters who vanish.
+#include "battle/scene.h"
+#include "battle/work.h"
+#include "effects/columns.h"
+#include "effects/particles/lines/lightning.h"
+#include "effects/particles/lines/strand.h"
+#include "effects/particles/squares/link.h"
+#include "effects/particles/squares/ring.h"
+#include "effects/particles/streaks.h"
+#include "effects/rays.h"
+#include "effects/shots/emitters/set.h"
+#include "tests/disc/archive.h"
+#include "tests/disc/emitter_set.h"
+#include "tests/effects/shots/shot_scene.h"
+#include "tests/sys/game_data.h"
+#include "tests/sys/model/model_scene.h"
+
+namespace {
+
+constexpr EmitterSet::Look kLook = {{255, 200, 100}, 4};
+
+struct Kind {
+    EmitterSet &(EmitterSet::*add)(EftEmitPhase, u8, const EmitterSet::Look &);
+    BtlTask *(*create)(const EftEmitterReq *);
+    i32 (*isAlive)(const BtlTask *);
+    void (*stop)(BtlTask *);
+};
+constexpr Kind kLinks = {&EmitterSet::addLinks, EftLink_Create, EftLink_IsAlive, EftLink_Stop};
+constexpr Kind kRings = {&EmitterSet::addRings, EftPart10_Create, EftPart10_IsAlive, EftPart10_Stop};
+constexpr Kind kStrands = {&EmitterSet::addStrands, EftChain_Create, EftChain_IsAlive, EftChain_Stop};
+constexpr Kind kLightning = {&EmitterSet::addLightning, EftZap_Create, EftZap_IsAlive, EftZap_Stop};
+
+constexpr Kind kBalls = {&EmitterSet::addBall, EftBill_Create, EftBill_IsAlive, EftBill_Stop};
+
+class Lines : public ShotScene {
+protected:
+    Lines() { BtlScene_Init(kLayerEffects | kLayerShots); }
+
+    // Sets the request to how the sample draws this kind, and returns its definition.
+    template <class Definition>
+    Definition *look(const Kind &kind)
+    {
+        EmitterSet set(0);
+        (set.*kind.add)(kAtStart, 0, kLook);
+        EftEmit_LoadSet(nullptr, &bind_, loadSample(writeArchive(set.write())), kEmitFromPack, 1);
+        request = {};
+        request.position = {30.0_r, -15.0_r, 0.0_r, 1.0_r};
+        request.end = {70.0_r, -15.0_r, 0.0_r, 1.0_r};
+        request.direction = {0.0_r, 0.0_r, 1.0_r, 0.0_r};
+        request.size = 1.0_r;
+        request.count = 5;
+        request.textures = &bind_.textures16[0];
+        request.definition = bind_.definitions[0];
+        request.colours = bind_.colours[0];
+        return reinterpret_cast<Definition *>(bind_.definitions[0].get());
+    }
+
+    // Frames until an effect has ended.
+    static i32 framesUntilEnd(const Kind &kind, const BtlTask *emitter)
+    {
+        constexpr i32 kMost = 500;
+        i32 count = 0;
+        for (; kind.isAlive(emitter) && count < kMost; count++)
+            frame();
+        return count;
+    }
+
+    static const EftEmitter &emitterOf(const BtlTask *task) { return *static_cast<EftEmitter *>(task->work.get()); }
+    static i32 countPieces(const BtlTask *task) { return emitterOf(task).pieces.count; }
+    static i32 countStrands(const BtlTask *task)
+    {
+        i32 count = 0;
+        for (const Strand &strand : static_cast<StrandEmitter *>(task->work.get())->strands)
+            count += strand.flags != 0;
+        return count;
+    }
+
+    u32 countLight() { return countLitPixels(draw()); }
+    u64 sumLightAfter(i32 count)
+    {
+        for (i32 i = 0; i < count; i++) {
+            EftEmit_BeginFrame(&bind_);
+            frame();
+        }
+        const Picture picture = draw();
+        u64 sum = 0;
+        for (u32 i = 0; i < Picture::kWidth * Picture::kHeight; i++)
+            sum += picture.at(i % Picture::kWidth, i / Picture::kWidth) >> 8 & 0xFF;
+        return sum;
+    }
+
+    EftEmitterReq request{};
+
+private:
+    EftEmitBind bind_;
+};
+
+Real inSeconds(i32 frames)
+{
+    return Real(frames) / 30.0_r;
+}
+
+TEST_F(Lines, ALinkStandsInEachPartOfTheWay)
+{
+    LinkDef *definition = look<LinkDef>(kLinks);
+    definition->spacing.start = 10.0_r;
+    definition->life[2] = inSeconds(5);
+    definition->extraLife[2] = 0.0_r;
+    BtlTask *emitter = EftLink_Create(&request);
+    frames(20);
+    EXPECT_EQ(countPieces(emitter), 4);
+    const Vec4 farther = {95.0_r, -15.0_r, 0.0_r, 1.0_r};
+    EftLink_SetPos2(emitter, &farther);
+    frame();
+    EXPECT_EQ(countPieces(emitter), 6);
+    EXPECT_NEAR(float(static_cast<const Link *>(emitterOf(emitter).pieces.tail.get())->position.x), 80, 0.01);
+    EftLink_SetPos2(emitter, &request.end);
+    frames(6);
+    EXPECT_EQ(countPieces(emitter), 4);
+    definition->spacing.start = 0.0_r;
+    EftLink_Create(&request);
+    frame();
+}
+
+TEST_F(Lines, RingsHaveAsManyPlacesAsThereAreRings)
+{
+    struct Case {
+        float rings, last;
+        i32 squares;
+    };
+    constexpr Case kCases[] = {{4, 1, 20}, {4, 0, 4}, {0, 1, 0}, {100, 1, 150}};
+    RingDef *definition = look<RingDef>(kRings);
+    for (const Case &c : kCases) {
+        definition->rings.start = Real(c.rings);
+        definition->lastRing = Real(c.last);
+        BtlTask *emitter = EftPart10_Create(&request);
+        frames(3);
+        EXPECT_EQ(countPieces(emitter), c.squares) << &c - kCases;
+        EftPart10_Kill(emitter);
+        frames(2);
+    }
+}
+
+TEST_F(Lines, StrandsComeInBursts)
+{
+    StrandDef *definition = look<StrandDef>(kStrands);
+    definition->interval[2] = inSeconds(3);
+    definition->life.base[2] = 10.0_r;
+    const BtlTask *emitter = EftChain_Create(&request);
+    std::vector<i32> counts;
+    for (i32 i = 0; i < 6; i++) {
+        frame();
+        counts.push_back(countStrands(emitter));
+    }
+    EXPECT_EQ(counts, (std::vector<i32>{2, 2, 2, 2, 4, 4}));
+    definition->interval[2] = 0.0_r;
+    frames(5);
+    EXPECT_EQ(countStrands(emitter), StrandEmitter::kStrands);
+    definition->count = 0;
+    const BtlTask *nothing = EftChain_Create(&request);
+    frame();
+    EXPECT_EQ(countStrands(nothing), 0);
+}
+
+// 35 points for all of them.
+TEST_F(Lines, LightningTakesAllPointsOfALineOrNone)
+{
+    LightningDef *definition = look<LightningDef>(kLightning);
+    definition->points = 8;
+    definition->interval = 1;
+    definition->life = 10.0_r;
+    BtlTask *first = EftZap_Create(&request);
+    frames(10);
+    EXPECT_EQ(countPieces(first), 4);
+    EftZap_Kill(first);
+    frames(2);
+    const BtlTask *second = EftZap_Create(&request);
+    frames(10);
+    EXPECT_EQ(countPieces(second), 4);
+}
+
+TEST_F(Lines, EndAfterHoldAndFade)
+{
+    struct Case {
+        const Kind &kind;
+        i32 hold, fade, frames;
+    };
+    constexpr Case kCases[] = {{kLinks, 0, 10, 11}, {kLinks, 5, 10, 16}, {kRings, 5, 10, 17}, {kLightning, 0, 10, 11}};
+    for (const Case &c : kCases) {
+        look<u8>(c.kind);
+        request.hold = c.hold;
+        request.fade = c.fade;
+        BtlTask *emitter = c.kind.create(&request);
+        frames(2);
+        c.kind.stop(emitter);
+        c.kind.stop(emitter);
+        EXPECT_NEAR(framesUntilEnd(c.kind, emitter), c.frames, 1) << &c - kCases;
+    }
+}
+
+TEST_F(Lines, ShineWhileTheyLiveAndEndByThemselves)
+{
+    for (const Kind *kind : {&kLinks, &kRings, &kStrands, &kLightning}) {
+        look<u8>(*kind);
+        request.life = 0.5_r;
+        const BtlTask *emitter = kind->create(&request);
+        frames(10);
+        EXPECT_GT(countLight(), 20u) << kind->create;
+        const i32 left = framesUntilEnd(*kind, emitter);
+        EXPECT_GT(left, 4);
+        EXPECT_LT(left, 60);
+        frame();
+        EXPECT_EQ(countLight(), 0u);
+    }
+}
+
+TEST_F(Lines, RaysFlickerAndFade)
+{
+    const Vec4 point = {50.0_r, -15.0_r, 0.0_r, 1.0_r};
+    BtlTask *rays = EftRay_StartHit(0, &point, 0, 5, 0.5_r);
+    frame();
+    EXPECT_GT(countLight(), 100u);
+    frames(13);
+    EXPECT_TRUE(EftRay_IsAlive(rays));
+    frames(8);
+    EXPECT_FALSE(EftRay_IsAlive(rays));
+    EXPECT_EQ(countLight(), 0u);
+}
+
+TEST_F(Lines, RaysWithoutAnEndWaitForTheirOwner)
+{
+    EftRayCreateRec request{};
+    request.rays = 1000;
+    request.alpha = 100;
+    request.length = 10.0_r;
+    request.mode = EftRayCreateRec::kFlickers;
+    request.fadeOut = 3;
+    BtlTask *rays = EftRay_Create(&request);
+    frames(100);
+    EXPECT_TRUE(EftRay_IsAlive(rays));
+    EftRay_Kill(rays);
+    frames(3);
+    EXPECT_TRUE(EftRay_IsAlive(rays));
+    frames(2);
+    EXPECT_FALSE(EftRay_IsAlive(rays));
+}
+
+TEST_F(Lines, StreaksPassUntilTheyAreStopped)
+{
+    EXPECT_EQ(EftStreak_Start(0, 10, 0, 0.0_r), nullptr);
+    BtlTask *streaks[3];
+    for (BtlTask *&streak : streaks)
+        streak = EftStreak_Start(0, 0, 8, 0.5_r);
+    EXPECT_EQ(EftStreak_Start(0, 0, 0, 0.0_r), nullptr);
+    frames(30);
+    EXPECT_GT(countLight(), 1000u);
+    for (BtlTask *streak : streaks)
+        EftStreak_Stop(streak);
+    frames(13);
+    EXPECT_EQ(countLight(), 0u);
+    EXPECT_NE(EftStreak_Start(0, 0, 0, 0.0_r), nullptr);
+}
+
+// They are black, so they need a light behind them.
+TEST_F(Lines, AFighterWhoVanishesLeavesDarkLines)
+{
+    lookFrom({0, -12, -50}, {0, -8, 0});
+    look<u8>(kBalls);
+    request.position = {0.0_r, -8.0_r, 20.0_r, 1.0_r};
+    request.size = 4.0_r;
+    EftBill_Create(&request);
+    const u64 light = sumLightAfter(1);
+    for (const i32 type : {0, 1, 2, 3}) {
+        EftShotFx_Start(0, type);
+        Battle_GetWork()->flags |= BattleWork::kPaused;
+        EXPECT_EQ(sumLightAfter(5), light);
+        Battle_GetWork()->flags &= ~BattleWork::kPaused;
+        EXPECT_LT(sumLightAfter(4), light) << type;
+        EXPECT_EQ(sumLightAfter(10), light) << type;
+    }
+}
+
+} // namespace

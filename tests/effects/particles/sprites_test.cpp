@@ -1,0 +1,150 @@
+// Sprite animations and the emitters that show them.
+#include "effects/sprite_animations.h"
+
+#include "battle/scene.h"
+#include "effects/particles/emitters.h"
+#include "sys/heap.h"
+#include "tests/disc/sprite_animation.h"
+#include "tests/effects/shots/shot_scene.h"
+#include "tests/sys/game_data.h"
+
+namespace {
+
+class Sprites : public ShotScene {
+protected:
+    Sprites()
+    {
+        BtlScene_Init(kLayerEffects | kLayerShots);
+        textures_ = Heap_New<EftTexSet<32>>();
+        EftTexSet_Load(textures_, static_cast<u8 *>(loadSample(writeBurstTextures())));
+        pack_ = static_cast<EftSprPack *>(loadSample(writeBurstAnimation({255, 255, 255}, 10)));
+        request_.position = {50.0_r, -15.0_r, 0.0_r, 1.0_r};
+        request_.direction = {0.0_r, 0.0_r, 1.0_r, 1.0_r};
+        request_.size = 1.0_r;
+        request_.textures = textures_;
+        request_.definition = reinterpret_cast<u8 *>(pack_);
+    }
+
+    i32 updatesUntilEnd()
+    {
+        constexpr i32 kMost = 200;
+        EftSprAnim player;
+        EftSprAnim_Create(&player, pack_, textures_);
+        i32 updates = 0;
+        for (; EftSprAnim_IsPlaying(player) && updates < kMost; updates++)
+            EftSprAnim_Step(&player);
+        EftSprAnim_Destroy(&player);
+        return updates;
+    }
+
+    static i32 framesUntilEnd(const BtlTask *sprite)
+    {
+        constexpr i32 kMost = 200;
+        i32 count = 0;
+        for (; EftAnimPart_IsAlive(sprite) && count < kMost; count++)
+            frame();
+        return count;
+    }
+
+    EftSprPack *pack_;
+    EftTexSet<32> *textures_;
+    EftEmitterReq request_{};
+};
+
+TEST_F(Sprites, LastAsLongAsTheirLayers)
+{
+    struct Case {
+        i32 fade, loops, repeats, updates;
+    };
+    constexpr i32 kForEver = 200;
+    constexpr Case kCases[] = {{0, 0, 0, 30},  {10, 0, 0, 39},       {0, 2, 0, 90},
+                               {10, 1, 0, 69}, {0, -1, 0, kForEver}, {0, 0, 1, kForEver}};
+    pack_->layerCount = 1;
+    EftSprLayer *layer = pack_->layers;
+    layer->length = 61;
+    layer->loopEnd = 1;
+    reinterpret_cast<EftSprKey *>(reinterpret_cast<u8 *>(pack_) + pack_->keys)[1].frame = 60;
+    for (const Case &c : kCases) {
+        layer->flags = c.loops ? EftSprLayer::kLoops : 0;
+        layer->loops = static_cast<i8>(c.loops);
+        layer->fade = c.fade;
+        pack_->repeats = static_cast<u8>(c.repeats);
+        EXPECT_EQ(updatesUntilEnd(), c.updates) << &c - kCases;
+    }
+}
+
+TEST_F(Sprites, EndAsTheyAreAsked)
+{
+    struct Case {
+        i32 hold, fade, frames;
+    };
+    constexpr Case kCases[] = {{2, 4, 6}, {0, 4, 4}, {3, 0, 4}, {0, 0, 1}};
+    pack_->repeats = 1;
+    for (const Case &c : kCases) {
+        request_.hold = c.hold;
+        request_.fade = c.fade;
+        BtlTask *sprite = EftAnimPart_Create(&request_);
+        frames(20);
+        EftAnimPart_Stop(sprite);
+        EXPECT_EQ(framesUntilEnd(sprite), c.frames) << &c - kCases;
+    }
+    request_.delay = 3;
+    request_.life = 0.5_r;
+    EXPECT_EQ(framesUntilEnd(EftAnimPart_Create(&request_)), 3 + 15);
+}
+
+TEST_F(Sprites, AsManyAsThereIsRoomForAndAgain)
+{
+    constexpr i32 kMost = 32;
+    for (i32 round = 0; round < 2; round++) {
+        std::vector<BtlTask *> sprites;
+        while (BtlTask *sprite = EftAnimPart_Create(&request_))
+            sprites.push_back(sprite);
+        EXPECT_EQ(sprites.size(), kMost);
+        for (BtlTask *sprite : sprites)
+            EftAnimPart_Kill(sprite);
+        frames(2);
+    }
+}
+
+TEST_F(Sprites, DamagedPacksDoNoHarm)
+{
+    constexpr i32 kLayers = 17;
+    constexpr u32 kKeys = sizeof(EftSprPack) + kLayers * sizeof(EftSprLayer);
+    EftSprLayer layer = pack_->layers[2];
+    layer.sheet = 9;
+    layer.texture = 255;
+    auto *pack = reinterpret_cast<EftSprPack *>(Heap_New<u8>(kKeys + 2 * kLayers * sizeof(EftSprKey)));
+    pack->layerCount = kLayers;
+    pack->keys = kKeys;
+    std::fill_n(pack->layers, kLayers, layer);
+    request_.definition = reinterpret_cast<u8 *>(pack);
+    EftAnimPart_Create(&request_);
+    frames(3);
+    draw();
+}
+
+TEST_F(Sprites, AreSeenFromAllSides)
+{
+    constexpr i32 kFacesCamera = 0, kAlongDirection = 4;
+
+    frame();
+    EXPECT_EQ(countLitPixels(draw()), 0u);
+    for (const i32 view : {kFacesCamera, kAlongDirection}) {
+        for (const Vec4 &direction : {Vec4{0.0_r, 0.0_r, 1.0_r, 0.0_r}, Vec4{1.0_r, 0.0_r, 0.0_r, 0.0_r}}) {
+            request_.view = view;
+            request_.direction = direction;
+            EftAnimPart_Create(&request_);
+            frames(5);
+            const bool isEdgeOn = view == kAlongDirection && direction.x != 0.0_r;
+            const Picture picture = draw();
+            picture.savePng("/tmp/b/sprites_burst" + std::to_string(view) + (isEdgeOn ? "e" : "") + ".png");
+            const u32 lit = countLitPixels(picture);
+            EXPECT_EQ(lit > 500, !isEdgeOn) << view << ' ' << lit;
+            frames(20);
+            EXPECT_EQ(countLitPixels(draw()), 0u);
+        }
+    }
+}
+
+} // namespace

@@ -1,0 +1,81 @@
+#include "stages/effects/surfaces/block.h"
+
+#include "battle/scene.h"
+#include "battle/work.h"
+#include "stages/model.h"
+#include "sys/files/common.h"
+#include "tests/disc/lake.h"
+#include "tests/effects/shots/shot_scene.h"
+#include "tests/sys/model/model_scene.h"
+
+namespace {
+
+// Nothing but water.
+Bytes writeSea(i32 frames)
+{
+    StageWriter stage;
+    stage.texture(Canvas(64, 64));
+    addLake(&stage, {.height = 0, .reach = 400, .shore = 66, .sun = {0, -1, 0}});
+    if (!frames)
+        stage.member(10, Bytes().zeros(64));
+    return stage.write({1, {}, {}, {}, {0, -1, 0}});
+}
+
+class Surfaces : public ShotScene {
+protected:
+    static void begin(const Bytes &stage)
+    {
+        loadStageFile(stage);
+        StgModel_InitStage();
+        BtlScene_Init(kLayerStage);
+        lookFrom({0, -60, -200}, {0, 0, 0});
+    }
+
+    static u32 look()
+    {
+        BtlScene_Update();
+        return countLitPixels(draw());
+    }
+};
+
+TEST_F(Surfaces, WaterShinesAndFlowsUntilAPause)
+{
+    begin(writeSea(8));
+    EXPECT_GT(look(), 20000u);
+    const SurfMesh &foam = gEftSurf->meshes[1];
+    const Real before = foam.s;
+    for (i32 i = 0; i < 40; i++)
+        BtlScene_Update();
+    EXPECT_GT(foam.s, before);
+    EXPECT_NE(gEftSurf->frame, 0);
+
+    gBattleWork.flags |= BattleWork::kPaused;
+    const Real now = foam.s;
+    const i32 frame = gEftSurf->frame;
+    EXPECT_GT(look(), 20000u);
+    for (i32 i = 0; i < 9; i++)
+        BtlScene_Update();
+    EXPECT_EQ(foam.s, now);
+    EXPECT_EQ(gEftSurf->frame, frame);
+}
+
+TEST_F(Surfaces, WithoutPicturesOfItsNormalsNothingShines)
+{
+    begin(writeSea(0));
+    const u32 foam = look();
+    EXPECT_GT(foam, 0u);
+    EXPECT_LT(foam, 20000u);
+}
+
+TEST_F(Surfaces, AFileWithoutItsTrianglesEndsTheProgram)
+{
+    constexpr i32 kSurfaces = 13;
+    Bytes file = writeSea(8);
+    u32 member;
+    std::memcpy(&member, file.data() + 4 * kSurfaces, sizeof member);
+    const std::size_t count = member + sizeof(SurfLook) + sizeof(SurfSet) + offsetof(SurfMesh, count);
+    file.set(count, 0x7FFFFFF);
+    EXPECT_EXIT(begin(file), testing::ExitedWithCode(2), "");
+}
+
+} // namespace
