@@ -72,3 +72,8 @@ i32 BtlChar_TestMemberUnk70(const BtlChar *fighter)
 {
     return BtlMember_GetActiveGauge(fighter)->commonTables != 0;
 }
+
+void BtlChar_SetAiDriven(BtlChar *fighter, i32 on)
+{
+    fighter->aiDriven = on;
+}

@@ -8,7 +8,6 @@
 #include "battle/tag.h"
 #include "battle/tag/assist.h"
 #include "battle/tag/frame.h"
-#include "battle/tag/fusion.h"
 #include "battle/tag/lockstep.h"
 #include "battle/tag/result.h"
 #include "battle/tag/revive.h"
@@ -26,6 +25,7 @@
 #include "sys/tasks/job.h"
 #include "sys/tasks/script.h"
 #include "ui/mods.h"
+#include "watch/selftests/tag_scenes.h"
 
 static void runScripts()
 {
@@ -43,7 +43,7 @@ static void updateWorld()
     BtlGame_PreUpdate();
     Battle_UpdateWork();
     BtlAiMgr_Update();
-    TagFusion_TestInput();
+    TagScenes_HoldComputers();
     TagRevive_PrepareInput();
     TagAssist_PrepareInput();
     BtlChars_SampleInput();
@@ -95,7 +95,7 @@ static i32 runFrame()
 
     updateWorld();
     const i32 allowsSplit = Battle_Update();
-    TagFusion_TestAfterFrame();
+    TagScenes_Check();
     const i32 isOver = BtlGame_Update();
     TagOnline_SendHash();
 

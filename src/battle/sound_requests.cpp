@@ -12,6 +12,7 @@
 #include "battle/load.h"
 #include "battle/script/story.h"
 #include "battle/setup.h"
+#include "battle/sound_queue.h"
 #include "battle/tag.h"
 #include "cameras/view.h"
 #include "core/math/library.h"
@@ -68,6 +69,12 @@ void BtlCharSnd_Init()
 void BtlCharSnd_ClearRequests()
 {
     sTagSndCount = gBtlChars->sounds.count = 0;
+}
+
+std::span<const BtlCharSndRequest> BtlCharSnd_GetRequests()
+{
+    const Queue queue = getQueue();
+    return {queue.requests, static_cast<std::size_t>(*queue.count)};
 }
 
 void BtlCharSnd_Request(const Vec4 *position, i32 fighter, i32 kind, Real nearDistance, Real farDistance, i32 sound)

@@ -129,7 +129,7 @@ static void steerYaw(BtlChar *fighter)
 
 static void followFacing(BtlChar *fighter)
 {
-    const Real kMost = 1.0_r / 30.0_r;
+    constexpr Real kMost = Real::fromBits(0x3D088888); // 1 / 30
 
     Real *yaw = &fighter->camera.yaw;
     const Real way = BtlUtil_WrapAngle(fighter->pose.rotation.y - *yaw);

@@ -289,9 +289,13 @@ static void updateBase(DemoCamWork *demo)
 
 static Real wrapAngle(Real angle)
 {
-    const auto down = [](Real a) { return a > kPi ? a - kTwoPi : a; };
-    angle = down(angle);
-    return down(angle < -kPi ? angle + kTwoPi : angle);
+    for (i32 turn = 0; turn < 2; turn++) {
+        if (angle > kPi)
+            angle -= kTwoPi;
+        if (angle < -kPi)
+            angle += kTwoPi;
+    }
+    return angle;
 }
 
 static Real getHeightScale(const DemoCamWork *demo)

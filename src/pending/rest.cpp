@@ -1,19 +1,11 @@
 // Stand-ins for what no code defines yet. A real function replaces its weak one; then take the line out here.
-#include "battle/tag.h"
-#include "battle/tag/fusion.h"
 #include "net/session.h"
 #include "net/spectator_camera.h"
 #include "objects/chains/swing.h"
 #include "ui/mods.h"
 #include "ui/overlay.h"
-#include "ui/panels.h"
 
 #define PENDING __attribute__((weak))
-
-PENDING void TagDamage_TestHit(i32, i32) {}
-
-PENDING void TagFusion_TestAfterFrame() {}
-PENDING void TagFusion_TestInput() {}
 
 PENDING i32 Port_NetLongBeamClash() { return {}; }
 
@@ -26,7 +18,7 @@ PENDING void PortSpectator_SetInputActive(i32) {}
 PENDING i32 Mods_SplitScreen() { return {}; }
 PENDING i32 Mods_WantCamera() { return {}; }
 PENDING i32 Port_ModsCamCollide(i32) { return {}; }
-PENDING i32 Port_ModsCamZoom(i32) { return {}; }
+PENDING i32 Port_ModsCamZoom(i32) { return 1000; }
 PENDING void Port_ModsCamera(i32, i32, Vec4 *, Vec4 *, i32) {}
 PENDING void Port_NaturalFightCamera(i32, Vec4 *, Vec4 *) {}
 PENDING i32 Port_PresentationSplitActor(i32) { return {}; }
@@ -34,4 +26,3 @@ PENDING i32 Port_SpecialMoveCameras(i32) { return {}; }
 
 PENDING void Port_TagMenuSet(i32, i32) {}
 
-PENDING void PortPanels_SetBattleActive(i32) {}

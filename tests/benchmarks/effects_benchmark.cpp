@@ -109,6 +109,12 @@ void addFlash(EmitterSet *set)
     set->addFlash(kAtStart, 0, kLook, 2);
 }
 
+BtlTask *startSprite(const EftEmitterReq *request)
+{
+    reinterpret_cast<EftSprPack *>(request->definition.get())->repeats = 1;
+    return EftAnimPart_Create(request);
+}
+
 i32 countOne(const BtlTask *)
 {
     return 1;
@@ -207,7 +213,10 @@ void Effects(benchmark::State &state, const Kind &kind)
     };
     for (i32 i = 0; i < kWarmUp; i++)
         pass();
-    state.counters["live"] = pass();
+    const i32 live = pass();
+    if (!live)
+        state.SkipWithError("all have ended");
+    state.counters["live"] = live;
     for (auto _ : state)
         for (i32 pieces = 0; pieces < kPieces;)
             pieces += pass();
@@ -230,8 +239,7 @@ BENCHMARK_CAPTURE(Effects, Billboards,
 BENCHMARK_CAPTURE(Effects, Ribbons,
                   Kind{gEftRibbonMgrClass, createEmitter<addTo<&EmitterSet::addRibbon>, EftRibbon_Create>, countOne});
 BENCHMARK_CAPTURE(Effects, Sprites,
-                  Kind{gEftAnimPartMgrClass, createEmitter<addTo<&EmitterSet::addBurst>, EftAnimPart_Create>,
-                       countOne});
+                  Kind{gEftAnimPartMgrClass, createEmitter<addTo<&EmitterSet::addBurst>, startSprite>, countOne});
 BENCHMARK_CAPTURE(Effects, Orbs, Kind{gEftOrbTailMgrClass, createOrb, countOrbStreaks, moveOrb});
 BENCHMARK_CAPTURE(Effects, Streaks, Kind{gEftStreakMgrClass, createStreaks, countStreaks});
 

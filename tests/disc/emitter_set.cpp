@@ -291,7 +291,7 @@ EmitterSet &EmitterSet::addLightRays(EftEmitPhase phase, u8 node, const Look &lo
     for (i32 i = 0; i < definition.count; i++) {
         const float length = look.size * (1 + 0.2f * static_cast<float>(i % 3));
         LightRayDef *part = &definition.rays[i];
-        part->keys[kLast] = {Real(length), Real(0.08f * length), 0, look.colour.r, look.colour.g, look.colour.b, 50};
+        part->keys[kLast] = {Real(length), Real(0.08f * length), 0, look.colour.r, look.colour.g, look.colour.b, 35};
         part->wobbleStart = {0.6_r, 0.3_r};
         part->wobbleEnd = {1.0_r, 0.4_r};
         part->wobblePeriod = 0.3_r;

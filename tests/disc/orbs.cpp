@@ -39,7 +39,7 @@ Bytes writeTail()
     tail.spacing = 4.0_r;
     tail.lag = 0.3_r;
     for (i32 i = 0; i < OrbDef::kBursts; i++) {
-        tail.burstSize[i] = 1.0_r;
+        tail.burstSize[i] = 2.0_r;
         tail.burstTime[i] = 0.1_r;
     }
     tail.nodes = 10;

@@ -19,6 +19,20 @@ TEST(Boot, ABattleFollowsTheFrontEndAndTheFrontEndTheBattle)
     EXPECT_THAT(run.output, HasSubstr("klw: attract-demo battle\nklw: battle finished\n"));
 }
 
+TEST(Boot, AStoryBattleBeginsAndEndsByItsScript)
+{
+    const ProgramRun run = runProgram({.program = kGame,
+                                       .environment = {{"KLW_DATA", kSampleData},
+                                                       {"KLW_GS", "none"},
+                                                       {"KLW_DEMO", "1"},
+                                                       {"KLX_RENDER_TEST", "1"},
+                                                       {"KLX_STORY_BATTLE_TEST", "0"},
+                                                       {"KLX_STORY_CONTINUE_TEST", "1"},
+                                                       {"KLX_STORY_LOSS_TEST", "1"}}});
+    EXPECT_EQ(run.exitCode, 0) << run.errors;
+    EXPECT_THAT(run.output, HasSubstr("story-loss damage injected with KO events\nklw: battle finished\n"));
+}
+
 TEST(Boot, ATagTeamBattleIsWonAndFoughtAgain)
 {
     constexpr char kSecondEnd[] = "tag result: choice=0 confirmed\ntag result: winner=1 opened native=1 options=3\n";

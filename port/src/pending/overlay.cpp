@@ -2,7 +2,6 @@
 #include "ui/overlay.h"
 #include "ui/accessibility.h"
 #include "ui/mods.h"
-#include "ui/panels.h"
 #include "ui/renderer.h"
 
 #include <cstdio>
@@ -38,7 +37,11 @@ PENDING float PortA11y_StreamGain(i32)
     return 1;
 }
 
-PENDING void PortPanels_GameTick() {}
+PENDING i32 Port_CachedFighterName(u32, char *, i32)
+{
+    return 0;
+}
+
 PENDING void PortMods_GameTick() {}
 
 PENDING i32 PortMods_ViewActor(i32 port)

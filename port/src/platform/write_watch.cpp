@@ -50,25 +50,14 @@ int open_watch()
     return -1;
 }
 
-} // namespace
-
-bool WriteWatch_Start(void *base, u64 size)
-{
-    static const int watch = open_watch();
-    uffdio_register region = {};
-    region.range = {.start = reinterpret_cast<u64>(base), .len = size};
-    region.mode = UFFDIO_REGISTER_MODE_WP;
-    return watch >= 0 && !ioctl(watch, UFFDIO_REGISTER, &region);
-}
-
-i64 WriteWatch_Take(void *base, u64 size, u32 *pages)
+i64 listWritten(void *base, u64 size, u32 *pages, u64 flags)
 {
     static const int pageMap = open("/proc/self/pagemap", O_RDONLY | O_CLOEXEC);
     const u64 first = reinterpret_cast<u64>(base);
     PageRegion found[512];
     PageScan scan = {};
     scan.size = sizeof(scan);
-    scan.flags = PageScan::kProtectFound | PageScan::kOnlyWatched;
+    scan.flags = flags | PageScan::kOnlyWatched;
     scan.end = first + size;
     scan.found = found;
     scan.capacity = std::size(found);
@@ -84,4 +73,25 @@ i64 WriteWatch_Take(void *base, u64 size, u32 *pages)
                 pages[count++] = static_cast<u32>((page - first) / kPageSize);
     }
     return count;
+}
+
+} // namespace
+
+bool WriteWatch_Start(void *base, u64 size)
+{
+    static const int watch = open_watch();
+    uffdio_register region = {};
+    region.range = {.start = reinterpret_cast<u64>(base), .len = size};
+    region.mode = UFFDIO_REGISTER_MODE_WP;
+    return watch >= 0 && !ioctl(watch, UFFDIO_REGISTER, &region);
+}
+
+i64 WriteWatch_Take(void *base, u64 size, u32 *pages)
+{
+    return listWritten(base, size, pages, PageScan::kProtectFound);
+}
+
+i64 WriteWatch_List(void *base, u64 size, u32 *pages)
+{
+    return listWritten(base, size, pages, 0);
 }

@@ -18,3 +18,6 @@ float PortA11y_StreamGain(i32 player);
 
 // Notes which voice line starts.
 void PortA11y_StreamStart(const char *path);
+
+// A character's name as the game writes it. 0 for one that isn't known.
+i32 Port_CachedFighterName(u32 character, char *name, i32 size);

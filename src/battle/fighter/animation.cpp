@@ -78,7 +78,8 @@ static void loadPaired(BtlChar *fighter, BtlObj *object, i32 motion)
 {
     constexpr i32 kArmless = 120, kShoulder = 16;
 
-    BtlObjAnim_PlayFrom(object, BtlOpp_GetObj(fighter), motion, BtlCharApi_IsInRushSequence(fighter->objectId));
+    const i32 fitsReference = BtlCharApi_IsInRushSequence(fighter->objectId) && fighter->rush.pairedOption;
+    BtlObjAnim_PlayFrom(object, BtlOpp_GetObj(fighter), motion, fitsReference);
     if (object->character == kArmless && object->mainLayer.clip)
         BtlObjAnim_ClearNodeRot(object->mainLayer.clip, kShoulder);
 }

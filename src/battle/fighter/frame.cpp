@@ -453,7 +453,7 @@ static void BtlChar_UpdateLate(BtlChar *fighter)
 }
 
 // A fighter whose scene is shown alone hides the others.
-static void BtlChars_UpdateObjFlag2()
+void BtlChars_UpdateObjFlag2()
 {
     const BtlChar *alone = nullptr;
     if (!TagBattle_Active())

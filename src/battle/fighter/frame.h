@@ -15,6 +15,7 @@ void BtlChars_UpdateInput();
 void BtlChars_UpdateMain();
 void BtlChars_PostScene();
 void BtlChars_EndFrame();
+void BtlChars_UpdateObjFlag2(); // who is shown
 
 // Techniques stop the others' time while their scene is shown.
 void BtlChars_UpdateFreeze();

@@ -136,7 +136,7 @@ Real BtlOpp_GetYaw(const BtlChar *fighter)
 
 Real BtlOpp_GetYawFromFacing(const BtlChar *fighter)
 {
-    const Real facing = BtlUtil_WrapAngle(fighter->pose.rotation.y + fighter->pose.modelRotation.y);
+    const Real facing = BtlUtil_WrapAngle(fighter->pose.rotation.y + fighter->pose.rootRotation.y);
     return BtlUtil_WrapAngle(BtlOpp_GetYaw(fighter) - facing);
 }
 

@@ -11,8 +11,7 @@ struct BtlPose {
     Vec4 velocity;      // the last frame's movement
     Vec4 frameMovement; // since the first snapshot of this frame
     Vec4 rootOffset;    // of the model's root node from the object
-    Vec4 rootRotation;
-    Vec4 modelRotation; // added to the rotation of what is shown
+    Vec4 rootRotation;  // what the motion adds to the rotation
     Vec4 impulse;
     Vec4 direction; // of travel, of length 1
     Real headingPitch;
@@ -21,11 +20,8 @@ struct BtlPose {
     Real verticalSpeed;
     Real leanX, leanZ;
     Real hoverPhase;
-    Real dashBoost; // scales the speed and the turning of dashes
-    Real bodyShake;
+    Real dashBoost;    // scales the speed and the turning of dashes
     Real groundHeight; // below him
-    i32 groundZone;
-    i32 groundPart;
     Vec4 groundNormal;
     u32 groundAttributes; // of the polygon below him
     Real steerYaw, steerPitch;

@@ -72,7 +72,6 @@ struct BtlChar {
 
     BtlPose pose;
     BtlPose previousPose; // when the frame began
-    BtlPose poseWork;
     Vec4 snapshotPositions[kSnapshots];
     Vec4 snapshotRotations[kSnapshots];
     u32 snapshotMask;
@@ -201,7 +200,6 @@ struct BtlChar {
     BtlPartner partner;
 
     i32 aiDriven;
-    i32 injectedOn;
     u32 injectedButtons;
     Real injectedX, injectedY;
 

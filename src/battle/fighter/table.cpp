@@ -268,7 +268,7 @@ static bool startsLying(const BtlChar *fighter)
 
 void BtlChar_OnStageLoaded(BtlChar *fighter)
 {
-    fighter->pose = fighter->previousPose = fighter->poseWork = {};
+    fighter->pose = fighter->previousPose = {};
     BtlChar_PlaceAtStart(fighter);
     BtlChar_ClearFlag(fighter, kFlagFlying);
     BtlChar_SetHeldFlag(fighter, kFlagGrounded);

@@ -4,6 +4,7 @@
 #include "battle/fighter/util.h"
 #include "battle/fighter/voices.h"
 #include "battle/hits/clash.h"
+#include "battle/hits/tag_exchange.h"
 #include "battle/setup.h"
 #include "battle/tag.h"
 #include "battle/tag/frame.h"
@@ -13,24 +14,12 @@
 
 #include <algorithm>
 
-enum ExchangeState { kNone, kAdmitted = 9, kRuns, kOver, kFinishes };
-
-struct TagExchange {
-    i32 owner = -1; // the lower actor of the exchange that he is in
-
-    // Of the owner.
-    i32 peer = -1;
-    i32 state = kNone;
-    i32 ticks = 0;
-    BtlExchange exchange{};
-};
-
 struct BeamPair {
     i32 actors[2] = {-1, -1};
     i32 ticks = 0; // that it waits for both
 };
 
-static TagExchange sTagExchanges[kTagActors];
+TagExchange sTagExchanges[kTagActors];
 static BeamPair sTagBeams;
 static i32 sTagBlowTicks[kTagActors][kTagActors]; // by the lower actor
 
@@ -67,7 +56,7 @@ i32 TagClash_BeginVanish(i32 a, i32 b)
         return 0;
     sTagExchanges[a].owner = sTagExchanges[b].owner = owner;
     sTagExchanges[owner].peer = peer;
-    sTagExchanges[owner].state = kAdmitted;
+    sTagExchanges[owner].state = TagExchange::kAdmitted;
     sTagExchanges[owner].ticks = 0;
     return 1;
 }
@@ -97,7 +86,7 @@ static void release(i32 owner, bool isBroken)
     TagBattle_ReleasePair(owner);
     exchange->peer = -1;
     exchange->ticks = 0;
-    exchange->state = kNone;
+    exchange->state = TagExchange::kNone;
 }
 
 // Somebody who vanished into a target that has gone.
@@ -119,11 +108,11 @@ static void updateExchange(i32 owner)
     constexpr i32 kLongest = 1200, kAdmission = 5;
 
     TagExchange *exchange = &sTagExchanges[owner];
-    if (exchange->state == kNone || exchange->peer <= owner || exchange->peer >= TagBattle_Count())
+    if (exchange->state == TagExchange::kNone || exchange->peer <= owner || exchange->peer >= TagBattle_Count())
         return;
     BtlChar *first = BtlChar_Get(owner), *second = BtlChar_Get(exchange->peer);
     const bool byFirst = BtlClash_IsVanishing(first), bySecond = BtlClash_IsVanishing(second);
-    if (exchange->state == kFinishes) {
+    if (exchange->state == TagExchange::kFinishes) {
         if (!byFirst && !bySecond)
             release(owner, false);
         else if (++exchange->ticks >= kLongest)
@@ -136,10 +125,10 @@ static void updateExchange(i32 owner)
             return;
         }
         const i32 next = BtlClash_UpdateExchange(exchange->state, &exchange->exchange, first, second);
-        exchange->state = next ? next : i32{kFinishes};
+        exchange->state = next ? next : i32{TagExchange::kFinishes};
         return;
     }
-    const bool mayStillBegin = exchange->state == kAdmitted && exchange->ticks <= kAdmission &&
+    const bool mayStillBegin = exchange->state == TagExchange::kAdmitted && exchange->ticks <= kAdmission &&
                                BtlChar_TestFlag(first, kFlagVanishClashStarted) &&
                                BtlChar_TestFlag(second, kFlagVanishClashStarted);
     if (mayStillBegin)

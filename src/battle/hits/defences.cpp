@@ -30,7 +30,7 @@ constexpr i32 kGiant = 4;
 
 i32 BtlHit_IsFromBehind(const BtlChar *attacker, const BtlChar *victim)
 {
-    const Real facing = BtlUtil_WrapAngle(victim->pose.rotation.y + victim->pose.modelRotation.y);
+    const Real facing = BtlUtil_WrapAngle(victim->pose.rotation.y + victim->pose.rootRotation.y);
     return Port_fabsf(BtlUtil_WrapAngle(facing - attacker->pose.headingYaw)) < kHalfPi;
 }
 

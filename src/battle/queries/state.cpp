@@ -91,7 +91,7 @@ void BtlCharApi_GetModelRot(i32 objectId, Vec4 *out)
     Vec4 added{};
     const BtlObj *object = BtlObj_Get(objectId);
     if (const BtlChar *fighter = BtlChar_FindByObjId(objectId))
-        added = fighter->pose.modelRotation;
+        added = fighter->pose.rootRotation;
     else if (const BtlObjNode *root = object ? BtlObj_GetNode(object, 0) : nullptr)
         Quat_ToEuler(&added, &root->rotation);
     BtlCharApi_GetRot(objectId, out);

@@ -32,7 +32,7 @@ static bool mayChange()
 static i32 findTarget()
 {
     const i32 target = BtlStage_GetChangeTarget();
-    return target == Battle_GetStage() ? -1 : target;
+    return target == Battle_GetStage() || target == BtlStage_GetId() ? -1 : target;
 }
 
 // It hits now, and for the last time.

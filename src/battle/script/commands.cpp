@@ -8,9 +8,10 @@ DISC_TABLE GscCommand gBtlScriptCommands[kBtlScriptCommands + 1];
 
 // For commands that are done when they begin.
 template <void command()>
-static i32 atOnce(i32, void *)
+static i32 atOnce(i32 mode, void *)
 {
-    command();
+    if (BtlScript_Begins(mode))
+        command();
     return 1;
 }
 

@@ -8,6 +8,12 @@ extern GscCommand gBtlScriptCommands[kBtlScriptCommands + 1];
 
 void BtlScript_BindCommands();
 
+// A handler is also called when its command ends.
+constexpr bool BtlScript_Begins(i32 mode)
+{
+    return mode == kGscBegin || mode == kGscAbort;
+}
+
 // Those that set up the battle and change fighters.
 void BtlScriptCmd_SetTriggers();
 void BtlScriptCmd_SetRule();

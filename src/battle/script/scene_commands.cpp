@@ -12,11 +12,6 @@
 
 #include <algorithm>
 
-static bool begins(i32 mode)
-{
-    return mode == kGscBegin || mode == kGscAbort;
-}
-
 void BtlScriptCmd_StopCharMoves()
 {
     BtlCtrl_StopMotion(0);
@@ -143,7 +138,7 @@ i32 BtlScriptCmd_MoveChar(i32 mode, void *work)
     i32 *side = static_cast<i32 *>(work);
     if (mode == kGscUpdate)
         return !BtlCtrl_IsMotionPlaying(*side);
-    if (!begins(mode))
+    if (!BtlScript_Begins(mode))
         return 0;
     *side = readSide();
     const i32 motion = Gsc_GetInt();

@@ -80,18 +80,19 @@ void BtlScriptCmd_SetWindow()
 static i32 fade(i32 mode, void *work, i32 direction)
 {
     i32 *polls = static_cast<i32 *>(work);
-    const Real seconds = mode == kGscBegin || mode == kGscAbort ? Gsc_GetFloat() : 0.0_r;
-    const i32 slot = Gsc_FindOption('W') != 0;
+    const Real seconds = BtlScript_Begins(mode) ? Gsc_GetFloat() : 0.0_r;
+    const i32 slot = Gsc_FindOption('W') != 0, waits = Gsc_FindOption('w');
     switch (mode) {
     case kGscUpdate:
         return Fade_IsDone(slot) && ++*polls == 2;
     case kGscEnd:
-        Fade_Reset(slot);
+        if (waits)
+            Fade_Reset(slot);
         return 0;
     default:
         *polls = 0;
         Fade_Start(slot, direction, seconds);
-        return !Gsc_FindOption('w');
+        return !waits;
     }
 }
 
@@ -202,7 +203,8 @@ i32 BtlScriptCmd_Talk(i32 mode, void *work)
         }
         return 1;
     default:
-        Story_HideText(talk->line);
+        if (Gsc_FindOption('w'))
+            Story_HideText(talk->line);
         return 0;
     }
 }
@@ -221,6 +223,6 @@ i32 BtlScriptCmd_WaitButton(i32 mode, void *work)
     }
     if (mode != kGscUpdate || wait->isPressed)
         return 1;
-    wait->isPressed = (gPad[0].pressed & wait->button) != 0;
+    wait->isPressed = (gPad[0].gamePressed & wait->button) != 0;
     return 0;
 }

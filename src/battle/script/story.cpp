@@ -95,13 +95,11 @@ static u8 scanCommands(const GscFile &file, const u32 *command, u8 state)
             continue;
         const i32 word = readFirstOperand(file, command);
         const i32 action = word & 0xFFF;
-        state &= ~(kEventSide | kEventChangesMember | kEventChangesForm);
-        if (word >> 15 & 1)
-            state |= kEventSide;
+        state = word >> 15 & 1 ? state | kEventSide : state & ~kEventSide;
         if (action >= 16 && action <= 20)
-            state |= kEventChangesMember;
+            state = (state & ~kEventChangesForm) | kEventChangesMember;
         else if (action >= 21 && action <= 23)
-            state |= kEventChangesForm;
+            state = (state & ~kEventChangesMember) | kEventChangesForm;
     }
     return state;
 }

@@ -11,6 +11,7 @@
 #include "battle/tag/relay.h"
 #include "stages/trace.h"
 #include "sys/pads/pad.h"
+#include "watch/selftests/tag_scenes.h"
 
 bool TagFrame_IsFighting()
 {
@@ -98,6 +99,7 @@ void TagFrame_Update()
     if (!TagBattle_Network())
         TagBattle_UpdateSpectator(TagFrame_SpectatorDirection(&gPad[0]));
     TagBeans_Update();
+    TagScenes_SetUp();
     updateSplitSpectators();
     TagFusion_ReadPads();
     TagRelay_ReadPads();

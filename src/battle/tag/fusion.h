@@ -37,7 +37,3 @@ void TagFusion_AfterModelLoaded(BtlChar *fighter);
 
 // The action in which a fighter's model is exchanged: 0 enter, 1 update, 3 leave.
 i32 TagFusion_Action(BtlChar *fighter, i32 phase);
-
-// For tests.
-void TagFusion_TestInput();
-void TagFusion_TestAfterFrame();

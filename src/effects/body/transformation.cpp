@@ -227,12 +227,6 @@ static void draw(BtlTask *task, i32)
         EftStage_DrawSprite(&effect->position);
 }
 
-static void forget(const BtlTask *task)
-{
-    if (gEftTransform && gEftTransform->current == task)
-        gEftTransform->current = nullptr;
-}
-
 static void term(BtlTask *task)
 {
     Transformation *effect = effectOf(task);
@@ -240,7 +234,8 @@ static void term(BtlTask *task)
         darken(effect);
     EftStage_SetDrawOn(1);
     effect->flags = 0;
-    forget(task);
+    if (gEftTransform && gEftTransform->current == task)
+        gEftTransform->current = nullptr;
 }
 
 static const BtlTaskClass gEftTransformClass = {

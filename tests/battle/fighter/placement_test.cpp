@@ -1,4 +1,5 @@
 #include "battle/fighter/placement.h"
+#include "battle/hits/hits.h"
 #include "objects/object.h"
 #include "objects/table.h"
 #include "tests/battle/two_fighters.h"
@@ -33,4 +34,12 @@ TEST_F(CarriedFighter, GoesWhereHisMotionsTakeHim)
     EXPECT_NEAR(step(5), 105, 0.01) << "he stands when the motion does";
     BtlChar_SetFlag(fighter, kFlagAnimationStarted);
     EXPECT_NEAR(step(0), 105, 0.01) << "the next motion begins where the last one ended";
+}
+
+TEST_F(CarriedFighter, ShowsHisBackWhenAMotionTurnsHim)
+{
+    EXPECT_TRUE(BtlHit_IsFromBehind(other, fighter)) << "both look the same way";
+    BtlObj_Get(0)->nodes[0]->rotation = {0.0_r, 1.0_r, 0.0_r, 0.0_r};
+    BtlChar_ObjToPose(fighter);
+    EXPECT_FALSE(BtlHit_IsFromBehind(other, fighter));
 }

@@ -43,9 +43,26 @@ Samples playBlow(const Blow &blow)
     return samples;
 }
 
+// Ki that gathers: a hum that swells. All of it fits a whole number of times into a second, so the loop has no seam.
+Samples playCharge(i32 rate)
+{
+    constexpr float kLoudness = 7000;
+
+    Samples samples(static_cast<std::size_t>(rate));
+    for (std::size_t i = 0; i < samples.size(); i++) {
+        const float turn = 2 * std::numbers::pi_v<float> * static_cast<float>(i) / static_cast<float>(rate);
+        const float swell = 1 + 0.3f * std::sin(9 * turn);
+        samples[i] = static_cast<i16>(kLoudness * swell * (std::sin(130 * turn) + 0.5f * std::sin(196 * turn)));
+    }
+    return samples;
+}
+
 Bytes writeBattleSounds()
 {
+    constexpr i32 kCharge = 22, kChargeRate = 11200; // whole blocks
+
     SoundBank bank;
+    bank.add(kCharge, {.samples = playCharge(kChargeRate), .rate = kChargeRate, .loops = true});
     for (const Blow &blow : kBlows)
         bank.add(blow.effect, {playBlow(blow), kRate});
     return bank.write();

@@ -66,6 +66,18 @@ TEST_F(BodyEffects, ATransformationFlashesForTenFramesAndIsSucceededByAnother)
     EXPECT_EQ(countLight(), 0u);
 }
 
+TEST_F(BodyEffects, ABattleCanEndInATransformationsFlash)
+{
+    EftTransform_Start(0, 1);
+    EftTransform_Flash();
+    frames(3);
+    BtlScene_Term();
+    EXPECT_FALSE(EftTransform_OwnedBy(0));
+    BtlScene_Init(kLayerEffects);
+    EftTransform_Start(1, 1);
+    EXPECT_TRUE(EftTransform_OwnedBy(1));
+}
+
 TEST_F(BodyEffects, AStunnedFighterSeesStars)
 {
     EftBodyFx_Start(0, 0, 1.0_r);

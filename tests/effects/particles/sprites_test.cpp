@@ -137,9 +137,7 @@ TEST_F(Sprites, AreSeenFromAllSides)
             EftAnimPart_Create(&request_);
             frames(5);
             const bool isEdgeOn = view == kAlongDirection && direction.x != 0.0_r;
-            const Picture picture = draw();
-            picture.savePng("/tmp/b/sprites_burst" + std::to_string(view) + (isEdgeOn ? "e" : "") + ".png");
-            const u32 lit = countLitPixels(picture);
+            const u32 lit = countLitPixels(draw());
             EXPECT_EQ(lit > 500, !isEdgeOn) << view << ' ' << lit;
             frames(20);
             EXPECT_EQ(countLitPixels(draw()), 0u);

@@ -1,6 +1,9 @@
 #include "effects/shots/emitters/set.h"
 
 #include "battle/fighter.h"
+#include "battle/scene.h"
+#include "effects/particles/emitter.h"
+#include "effects/shots/emitters/emitters.h"
 #include "effects/shots/emitters/spawn.h"
 #include "effects/shots/events.h"
 #include "objects/pool.h"
@@ -69,6 +72,21 @@ TEST_F(EmitterSets, DamagedOnesShowNothing)
         EftEmit_ForEach(&bind, [&](i32, i32) { records++; });
         EXPECT_EQ(records, 0) << &damage - damages;
     }
+}
+
+TEST_F(EmitterSets, RecordsNameNoTexturesThatAreNotThere)
+{
+    BtlScene_Init(kLayerEffects);
+    load(EmitterSet(5).addRings(kAtFire, 5, {{}, 5}).write());
+    auto *record = const_cast<EftEmitRec *>(EftEmit_GetRecord(&bind, kEmitRings, 0));
+    record->textureSet = record->texture = 200;
+    EftEmitRun run{};
+    run.bind = &bind;
+    Ref<BtlTask> emitter;
+    EftEmitter_Apply(run, kEmitRings, 0, kEmitStart, {}, &emitter);
+    const EftEmitterReq &request = static_cast<const EftEmitter *>(emitter->work.get())->request;
+    EXPECT_EQ(request.textures.get(), bind.textures16.get());
+    EXPECT_EQ(request.texture, 15);
 }
 
 TEST_F(EmitterSets, RecordsFollowTheEvents)

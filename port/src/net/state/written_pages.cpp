@@ -24,6 +24,10 @@ StateTrack sTrack[2];
 i32 sTracks;
 u32 *sWritten;
 
+// The game writes mostly the same pages, and comparing a page costs less than a write that the system has to note.
+constexpr u32 kNotesUntilForgotten = 32;
+u32 sNotes;
+
 void follow(const StateRegion &region)
 {
     StateTrack &track = sTrack[sTracks];
@@ -39,11 +43,13 @@ void follow(const StateRegion &region)
     sTracks++;
 }
 
-std::span<const u32> writtenPages(const StateTrack &track)
+// Among them are some that were written before the last note.
+std::span<const u32> writtenPages(const StateTrack &track, bool forget)
 {
-    const i64 count = WriteWatch_Take(track.base, track.used * kPageSize, sWritten);
+    const auto list = forget ? WriteWatch_Take : WriteWatch_List;
+    const i64 count = list(track.base, track.used * kPageSize, sWritten);
     if (count < 0) {
-        std::fputs("klw: state: the system no longer lists the written pages\n", stderr);
+        std::fputs("klw: state: the system no longer tells which memory was written\n", stderr);
         Port_Exit(kExitNoData);
     }
     return {sWritten, static_cast<size_t>(count)};
@@ -86,15 +92,19 @@ bool Pages_Watch()
 
 void Pages_Note(std::vector<SavedPage> *before)
 {
+    const bool forget = sNotes++ % kNotesUntilForgotten == 0;
     for (const StateTrack &track : getTracks()) {
-        for (const u32 page : writtenPages(track)) {
+        for (const u32 page : writtenPages(track, forget)) {
+            const u8 *now = track.base + page * kPageSize;
             u8 *shadow = track.shadow + page * kPageSize;
+            if (!std::memcmp(now, shadow, kPageSize))
+                continue;
             if (before) {
                 SavedPage &saved = before->emplace_back();
                 saved.number = track.first + page;
                 std::memcpy(saved.bytes, shadow, kPageSize);
             }
-            std::memcpy(shadow, track.base + page * kPageSize, kPageSize);
+            std::memcpy(shadow, now, kPageSize);
         }
     }
 }
@@ -102,7 +112,7 @@ void Pages_Note(std::vector<SavedPage> *before)
 void Pages_PutBack()
 {
     for (const StateTrack &track : getTracks()) {
-        for (const u32 page : writtenPages(track))
+        for (const u32 page : writtenPages(track, false))
             std::memcpy(track.base + page * kPageSize, track.shadow + page * kPageSize, kPageSize);
     }
 }

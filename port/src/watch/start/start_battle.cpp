@@ -23,6 +23,7 @@ constexpr i32 kReplaySize = 109480;
 
 constexpr i32 kTestMusic = 54;
 constexpr i32 kTestAnnouncer = 7;
+constexpr i32 kTestStage = 1;
 constexpr i32 kTrainingMode = 6;
 
 void setUpReplay(const char *path)
@@ -56,11 +57,13 @@ void setCharacter(i32 side, i32 character, i32 costume, i32 alternateForm)
 void setUpTeams()
 {
     constexpr i32 kMembers = 5;
-    BattleSetup_SetRule(0, 0, kTestMusic, 0, kTestAnnouncer, 0, 0);
+    constexpr i32 kCharacters[2 * kMembers] = {5, 114, 0, 37, 39, 10, 23, 25, 30, 32};
+
+    BattleSetup_SetRule(0, 0, kTestMusic, 0, kTestAnnouncer, kTestStage, 0);
     BattleSetup_SetSide(0, BattleSide::kHuman, 0, kMembers, 0, 0, 0, nullptr);
     BattleSetup_SetSide(1, BattleSide::kCpu, -1, kMembers, 0, 0, 0, nullptr);
     for (i32 i = 0; i < 2 * kMembers; i++)
-        BattleSetup_SetMember(i / kMembers, i % kMembers, i * 2, 0, 0, 1, 100.0_r, nullptr);
+        BattleSetup_SetMember(i / kMembers, i % kMembers, kCharacters[i], 0, 0, 1, 100.0_r, nullptr);
     BattleSetup_Finish();
 }
 

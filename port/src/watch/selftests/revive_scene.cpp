@@ -1,0 +1,244 @@
+// KLX_TAG_REVIVE_TEST: allies bring a beaten fighter back.
+#include "actions/action.h"
+#include "battle/fighter.h"
+#include "battle/fighter/record.h"
+#include "battle/setup.h"
+#include "battle/tag.h"
+#include "battle/tag/revive.h"
+#include "battle/tag/state.h"
+#include "sys/pads/pad.h"
+#include "watch/selftests/scene_tools.h"
+#include "watch/selftests/tag_scenes.h"
+
+#include <cstdio>
+#include <iterator>
+
+namespace {
+
+constexpr i32 kHealth = 40000, kKi = 12345, kFailure = 1;
+constexpr i32 kPrepare = 10, kChange = 70;
+
+bool sReviveTestFailed;
+
+void TagRevive_Check(const char *name, bool isRight)
+{
+    sReviveTestFailed |= !Scene_Report("tag revive", name, isRight);
+}
+
+struct {
+    i32 downed;
+    i32 progress; // remembered
+    i32 kiBefore;
+} sTest;
+
+i32 helperOf(i32 downed)
+{
+    return 2 - downed;
+}
+
+const TagReviveRecord &record()
+{
+    return sTagRevive[sTest.downed];
+}
+
+void moveAway(i32 actor, Real distance)
+{
+    Vec4 place = Scene_Position(actor);
+    place.x = place.x + distance;
+    Scene_Place(actor, place);
+}
+
+// The usual end: he is back on his feet, once, with what the room gives him.
+void checkRevived()
+{
+    constexpr i32 kPercent = 25;
+
+    const BtlGauge &gauge = *Scene_Gauge(sTest.downed);
+    TagRevive_Check("revives_once", record().revives == 1);
+    TagRevive_Check("restores_correct_health", gauge.health == kHealth * kPercent / 100);
+    std::fprintf(stderr, "tag revive ki: before=%d after=%d\n", sTest.kiBefore, gauge.ki);
+    TagRevive_Check("no_ki_refill_on_revival", gauge.ki < gauge.maxKi);
+    TagRevive_Check("native_getup_finished", BtlChar_IsFree(BtlChar_Get(sTest.downed)));
+}
+
+void remember()
+{
+    sTest.progress = record().progress;
+    TagRevive_Check("partial_progress", sTest.progress > 0);
+}
+
+void leave()
+{
+    remember();
+    moveAway(helperOf(sTest.downed), 300.0_r);
+}
+
+void checkLeft()
+{
+    TagRevive_Check("leaving_keeps_progress",
+                    record().progress > 0 && record().progress <= sTest.progress + 8 && !record().helpers);
+}
+
+void pause()
+{
+    remember();
+    Scene_SetPaused(true);
+}
+
+void checkPause()
+{
+    TagRevive_Check("pause_preserves_progress", record().progress == sTest.progress);
+    Scene_SetPaused(false);
+}
+
+void restart()
+{
+    TagRevive_Check("restart_had_progress", record().progress > 0);
+    TagRevive_Reset();
+    TagRevive_Check("restart_clears_revival", !record().progress && !record().settled);
+}
+
+void fall()
+{
+    BtlChar_Get(sTest.downed)->action = kActionFall;
+}
+
+void checkFalling()
+{
+    TagRevive_Check("cannot_revive_falling_actor", !record().progress && !record().revives);
+}
+
+void checkDisabled()
+{
+    TagRevive_Check("disabled_team_stays_down", !record().progress && !Scene_Gauge(sTest.downed)->health);
+}
+
+void checkIdleHelper()
+{
+    TagRevive_Check("charge_rule_rejects_idle", !record().progress);
+}
+
+void hurtHelper()
+{
+    sTest.progress = record().progress;
+    BtlMember_Damage(BtlChar_Get(helperOf(sTest.downed)), 100, kDamageUnscaled | kDamageAnyTime);
+}
+
+void checkHurtHelper()
+{
+    TagRevive_Check("damage_interrupts_helper", sTest.progress > 0 && record().progress == sTest.progress);
+}
+
+void checkUnsafe()
+{
+    TagRevive_Check("CPU_rejects_unsafe_rescue", !record().progress && !TagRevive_Busy(helperOf(sTest.downed)));
+}
+
+void checkView()
+{
+    checkRevived();
+    TagRevive_Check("revive_restores_local_view", TagBattle_ViewActor() == 0 && !TagBattle_Spectating());
+}
+
+void checkBoss()
+{
+    constexpr u32 kBoss = 1 << 18, kStrongBoss = kBoss | 150 | 50 << 9;
+
+    TagBattle_SetCombat(1, kStrongBoss);
+    TagRevive_Check("boss_resists_catch_and_scales_damage", TagBattle_CombatDamage(1, 0, 200) == 300 &&
+                                                                TagBattle_CombatDamage(0, 1, 200) == 100 &&
+                                                                !TagBattle_ReservePair(0, 1));
+    TagBattle_SetTarget(0, 3);
+    TagBattle_CounterTarget(0, 1);
+    TagBattle_CycleTarget(0);
+    TagRevive_Check("counter_preserves_actual_attacker", TagBattle_Target(0) == 1 && !TagBattle_SetTarget(0, 3));
+    TagBattle_ClearCounterTarget(0);
+    TagBattle_ChangeFocus(0, 1);
+    TagRevive_Check("ally_focus_keeps_enemy_for_combat", TagBattle_Target(0) == 1);
+    TagBattle_FocusEnemy(0);
+    TagBattle_ChangeFocus(0, 0);
+    TagRevive_Check("unlock_keeps_enemy_for_combat", TagBattle_Target(0) == 1);
+    TagBattle_FocusEnemy(0);
+}
+
+struct ReviveCase {
+    i32 test;
+    i32 downed;
+    bool isNear;      // the helper stands beside him
+    void (*change)(); // at kChange; null for nothing
+    void (*check)();
+    i32 end;
+};
+
+constexpr ReviveCase kCases[] = {
+    {1, 2, true, nullptr, checkRevived, 600}, {2, 2, true, leave, checkLeft, 140},
+    {3, 2, true, pause, checkPause, 100},     {4, 2, true, restart, nullptr, 95},
+    {5, 2, true, nullptr, checkRevived, 600}, {6, 2, true, hurtHelper, checkHurtHelper, kChange + 1},
+    {7, 0, false, nullptr, checkView, 900},   {8, 2, true, nullptr, checkDisabled, 280},
+    {9, 0, false, nullptr, checkUnsafe, 145}, {11, 2, true, nullptr, checkIdleHelper, 140},
+    {12, 2, true, fall, checkFalling, 90},    {13, 2, false, checkBoss, nullptr, 100},
+};
+
+const ReviveCase &getCase(i32 test)
+{
+    for (const ReviveCase &entry : kCases)
+        if (entry.test == test)
+            return entry;
+    return kCases[0];
+}
+
+void prepare(i32 test)
+{
+    const ReviveCase &plan = getCase(test);
+    sTest.downed = plan.downed;
+    for (i32 actor = 0; actor < TagBattle_Count(); actor++) {
+        Scene_Fill(actor, kHealth);
+        Scene_Gauge(actor)->ki = kKi;
+        Vec4 place = Scene_StartPlace(actor);
+        if (actor == helperOf(plan.downed))
+            place.x = place.x + (plan.isNear ? 15.0_r : 60.0_r);
+        else if (actor == 3)
+            place.x = place.x + 24.0_r;
+        Scene_Place(actor, place);
+    }
+    if (test == 9)
+        TagJoint_PlaceInBeam(1, 0.1_r, 0.0_r); // the enemy stands over him
+    BtlChar *fighter = BtlChar_Get(plan.downed);
+    sTest.kiBefore = Scene_Gauge(plan.downed)->ki;
+    Scene_Gauge(plan.downed)->health = 0;
+    fighter->requestedAction = kNoAction;
+    fighter->action = kActionLieDown;
+}
+
+void setUp(i32 test, i32 tick)
+{
+    if (tick == kPrepare)
+        prepare(test);
+}
+
+void trace(i32 tick)
+{
+    std::fprintf(stderr, "tag revive trace: tick=%d action=%X progress=%d helpers=%d settled=%d hp=%d\n", tick,
+                 static_cast<u32>(BtlChar_Get(sTest.downed)->action), record().progress, record().helpers,
+                 record().settled, Scene_Gauge(sTest.downed)->health);
+}
+
+void watch(i32 test, i32 tick)
+{
+    constexpr i32 kTraceEvery = 60;
+
+    const ReviveCase &plan = getCase(test);
+    if (tick % kTraceEvery == 0)
+        trace(tick);
+    if (tick == kChange && plan.change)
+        plan.change();
+    if (tick < plan.end)
+        return;
+    if (plan.check)
+        plan.check();
+    Scene_End("tag revive", test, sReviveTestFailed, kFailure);
+}
+
+} // namespace
+
+const TagScene kReviveScene = {"KLX_TAG_REVIVE_TEST", true, setUp, watch};

@@ -1,0 +1,113 @@
+// KLX_TAG_SPLIT_SPECTATOR_TEST: two players share the screen, and one of them is beaten.
+#include "actions/action.h"
+#include "battle/fighter.h"
+#include "battle/fighter/record.h"
+#include "battle/setup.h"
+#include "battle/tag.h"
+#include "core/start/exit.h"
+#include "peer/tag_room.h"
+#include "sys/pads/pad.h"
+#include "watch/selftests/checks.h"
+#include "watch/selftests/scene_tools.h"
+#include "watch/selftests/tag_scenes.h"
+
+namespace {
+
+constexpr i32 kHealth = 40000, kFailure = 1, kTwoPlayers = 2;
+
+bool sSpectatorFailed;
+i32 sSecondView;
+
+void TagSpectator_Check(const char *name, bool isRight)
+{
+    sSpectatorFailed |= !Scene_Report("tag spectator", name, isRight);
+}
+
+void prepare(i32 test)
+{
+    constexpr i32 kFew = 4, kMany = 10;
+
+    TagSpectator_Check("local_two_player", Port_TagOfflineMode() == kTwoPlayers && Battle_IsSplitScreen());
+    TagSpectator_Check("requested_roster", TagBattle_Count() == (test == 1 ? kFew : kMany));
+    const Vec4 start = Scene_StartPlace(0);
+    for (i32 actor = 0; actor < TagBattle_Count(); actor++) {
+        Scene_Fill(actor, kHealth);
+        Vec4 place = start;
+        place.x = place.x + Real(40 * actor);
+        Scene_Place(actor, place);
+    }
+    Scene_Gauge(0)->health = 0;
+    BtlAct_Request(BtlChar_Get(0), kActionLieDown);
+}
+
+void setUp(i32 test, i32 tick)
+{
+    constexpr Real kTurn = 0.85_r;
+
+    if (tick == 10)
+        prepare(test);
+    else if (tick == 28 || tick == 50 || tick == 60)
+        Scene_Press(0, 0, kPadR1);
+    else if (tick == 34)
+        Scene_Press(1, 0, kPadR1);
+    else if (tick == 44)
+        Scene_Gauge(TagBattle_SplitViewActor(0))->health = 0;
+    for (PadState &pad : gPad)
+        pad.right = {0.0_r, 0.0_r};
+    if (tick >= 70 && tick <= 74)
+        gPad[0].right.x = kTurn;
+}
+
+// Each step is looked at in the frame in which it was made.
+void watch(i32, i32 tick)
+{
+    Real yaw, pitch;
+    switch (tick) {
+    case 20:
+        TagSpectator_Check("own_body_on_ko", TagBattle_SplitSpectating(0) && TagBattle_SplitViewActor(0) == 0);
+        sSecondView = TagBattle_SplitViewActor(1);
+        break;
+    case 28:
+        TagSpectator_Check("cycles_to_living_ally",
+                           TagBattle_SplitViewActor(0) != 0 && TagBattle_Allied(0, TagBattle_SplitViewActor(0)));
+        break;
+    case 34:
+        TagSpectator_Check("live_second_pad_keeps_view", TagBattle_SplitViewActor(1) == sSecondView);
+        break;
+    case 46:
+        TagSpectator_Check("fallen_viewed_ally_returns_to_own_body", TagBattle_SplitViewActor(0) == 0);
+        for (i32 actor = 1; actor < TagBattle_Count(); actor++)
+            Scene_Gauge(actor)->health = kHealth;
+        break;
+    case 48:
+        Scene_SetPaused(true);
+        break;
+    case 50:
+        TagSpectator_Check("pause_ignores_switch", TagBattle_SplitViewActor(0) == 0);
+        break;
+    case 52:
+        Scene_SetPaused(false);
+        break;
+    case 60:
+        TagSpectator_Check("return_and_independent_second_pad",
+                           TagBattle_SplitViewActor(0) != 0 && TagBattle_SplitViewActor(1) == sSecondView);
+        Scene_Gauge(TagBattle_SplitViewActor(0))->health = 0;
+        break;
+    case 74:
+        TagSpectator_Check("first_pad_rotates_own_render_camera", TagBattle_SplitOrbit(0, &yaw, &pitch));
+        TagSpectator_Check("second_camera_remains_independent", !TagBattle_SplitOrbit(1, &yaw, &pitch));
+        break;
+    case 105:
+        TagBattle_ResetPairs();
+        TagSpectator_Check("reset_clears_spectator_choices",
+                           TagBattle_SplitViewActor(0) == 0 && !TagBattle_SplitOrbit(0, &yaw, &pitch));
+        std::fprintf(stderr, "tag spectator result: %s\n", verdictOf(!sSpectatorFailed));
+        Port_Exit(sSpectatorFailed ? kFailure : 0);
+    default:
+        break;
+    }
+}
+
+} // namespace
+
+const TagScene kSplitScene = {"KLX_TAG_SPLIT_SPECTATOR_TEST", true, setUp, watch};

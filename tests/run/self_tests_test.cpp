@@ -1,0 +1,71 @@
+// The game's own checks of a running battle: which fighter may do what to whom.
+#include "tests/run/folder.h"
+#include "tests/run/program.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+namespace {
+
+using Variables = std::map<std::string, std::string>;
+
+struct SelfTest {
+    const char *name;
+    Variables variables;
+    const char *result; // a piece of its last line
+};
+
+void PrintTo(const SelfTest &test, std::ostream *out)
+{
+    *out << test.name;
+}
+
+const Variables kDuel = {{"KLW_DEMO", "1"}, {"KLW_CHARA", "0"}, {"KLX_RENDER_TEST", "1"}};
+const Variables kTeams = {{"KLW_DEMO", "1"}, {"KLX_RENDER_TEST", "1"}, {"KLX_TAG_ACTOR_TEST", "10"}};
+
+Variables with(Variables variables, const Variables &more)
+{
+    variables.insert(more.begin(), more.end());
+    return variables;
+}
+
+Variables audit(const char *which)
+{
+    return with(kTeams, {{"KLX_TAG_COMBAT_AUDIT", "1"}, {which, "1"}});
+}
+
+const SelfTest kSelfTests[] = {
+    {"Rules", with(kDuel, {{"KLX_TEST_RULES", "1"}}), "failures=0"},
+    {"ClashAnswers", with(kDuel, {{"KLX_CLASH_ANSWER_TEST", "1"}}), "tie cases PASS"},
+    {"Combat", with(kTeams, {{"KLX_TAG_COMBAT_AUDIT", "1"}}), "tag combat audit: checks=45 failures=0"},
+    {"Sounds", audit("KLX_TAG_AUDIO_AUDIT"), "tag audio audit: checks=36 failures=0"},
+    {"Warps", audit("KLX_TAG_WARP_AUDIT"), "tag warp audit: checks=4 failures=0"},
+    {"Cameras", audit("KLX_TAG_CAMERA_AUDIT"), "tag camera audit: checks=313 failures=0"},
+    {"Rushes", audit("KLX_TAG_RUSH_AUDIT"), "tag rush audit: checks=69 failures=0"},
+    {"TechniqueStarts", audit("KLX_TAG_DEFAULT_AUDIT"), "tag combat audit: checks=35 failures=0"},
+    {"Targets", with(kTeams, {{"KLX_TAG_STICK_AUDIT", "1"}}), "pair lock PASS"},
+    {"Clashes", with(kTeams, {{"KLX_TAG_CLASH_REGRESSION", "1"}}), "interrupted admission PASS"},
+    {"ClashScene", with(kTeams, {{"KLX_TAG_CLASH_SCENE_TEST", "0"}}), "tag aerial scene: PASS"},
+    {"InterruptedClashScene", with(kTeams, {{"KLX_TAG_CLASH_SCENE_TEST", "1"}}), "tag aerial scene: PASS"},
+    {"CutGeometry", with(kTeams, {{"KLX_TEST_CAMERA_GEOMETRY", "1"}}), "grab_checks=1 failures=0"},
+};
+
+class SelfTests : public testing::TestWithParam<SelfTest> {};
+
+TEST_P(SelfTests, Pass)
+{
+    const TestFolder folder;
+    const ProgramRun run = runProgram(
+        {.program = kGame,
+         .environment = with(
+             GetParam().variables,
+             {{"KLW_DATA", kSampleData}, {"KLW_SAVES", folder / "saves"}, {"KLW_GS", "none"}, {"KLW_NOSOUND", "1"}}),
+         .folder = folder.path()});
+    EXPECT_EQ(run.exitCode, 0) << run.output << run.errors;
+    EXPECT_THAT(run.output + run.errors, testing::HasSubstr(GetParam().result));
+}
+
+INSTANTIATE_TEST_SUITE_P(Battle, SelfTests, testing::ValuesIn(kSelfTests),
+                         [](const auto &test) { return std::string(test.param.name); });
+
+} // namespace
