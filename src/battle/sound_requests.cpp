@@ -83,9 +83,8 @@ void BtlCharSnd_Request(const Vec4 *position, i32 fighter, i32 kind, Real nearDi
         return;
     const Queue queue = getQueue();
     if (*queue.count < queue.most)
-        queue.requests[(*queue.count)++] = {*position, nearDistance,        farDistance,
-                                            sound,     static_cast<i8>(fighter), static_cast<u8>(kind),
-                                            {}};
+        queue.requests[(*queue.count)++] = {
+            *position, nearDistance, farDistance, sound, static_cast<i8>(fighter), static_cast<u8>(kind), {}};
 }
 
 void BtlCharSnd_RequestAt(const Vec4 *position, i32 kind, i32 sound, Real nearDistance, Real farDistance)
@@ -235,8 +234,7 @@ static void playVoice(const Play &play)
     constexpr i32 kSharedCharacter = 86;
 
     const BtlChar *fighter = BtlChar_Get(play.actor);
-    const i32 character =
-        BtlChar_TestMemberUnk70(fighter) ? kSharedCharacter : BtlChar_GetObj(fighter)->character;
+    const i32 character = BtlChar_TestMemberUnk70(fighter) ? kSharedCharacter : BtlChar_GetObj(fighter)->character;
     if (TagBattle_Active())
         streamInTeams(play, 1, Voice_CharaFile(character, play.sound));
     else
@@ -272,9 +270,10 @@ static i32 startSample(const Play &play)
     const i32 bank = BtlCharSnd_GetBankMask(play.kind);
     if (!TagBattle_Active())
         return Snd_PlaySeEx(bank, play.sound, play.volume, play.pan, 0);
-    const i32 handle = isOwn(play.kind) ? Snd_QueuePlay(bank, play.sound, Snd_ScaleVolume(play.kind + kFirstSlot, play.volume),
-                                                        Snd_ScalePan(play.pan), 0, loops(play))
-                                        : Snd_PlaySeEx(bank, play.sound, play.volume, play.pan, 0);
+    const i32 handle = isOwn(play.kind)
+                           ? Snd_QueuePlay(bank, play.sound, Snd_ScaleVolume(play.kind + kFirstSlot, play.volume),
+                                           Snd_ScalePan(play.pan), 0, loops(play))
+                           : Snd_PlaySeEx(bank, play.sound, play.volume, play.pan, 0);
     Port_SeBind(handle, play.actor);
     return handle;
 }
@@ -348,9 +347,8 @@ static void playOwnSounds(BtlChar *fighter, i32 slot)
 
     for (i32 i = 0; i < kSounds; i++) {
         const bool maySkip = i == 1 || i == 2;
-        if (!BtlAnim_TestAttr(fighter, kEvent << i) ||
-            (maySkip && BtlOpp_GetParamWord0(fighter) & kOtherBody &&
-             BtlSuper_GetFlags(fighter, slot) & kSkipsSecond << (i - 1)))
+        if (!BtlAnim_TestAttr(fighter, kEvent << i) || (maySkip && BtlOpp_GetParamWord0(fighter) & kOtherBody &&
+                                                        BtlSuper_GetFlags(fighter, slot) & kSkipsSecond << (i - 1)))
             continue;
         BtlCharSnd_PlayOwn(fighter, kFirst + kSounds * (slot - BtlSuperBlock::kFirstSlot) + i);
     }

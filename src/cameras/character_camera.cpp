@@ -171,7 +171,9 @@ static CameraMode chooseMode(const BtlChar *fighter)
 
     if (BtlChar_TestFlag(fighter, kFlagCamFrozen))
         return kFrozen;
-    if (ChrCam_IsCutActive(fighter))
+    // One that was requested after the frame's cuts had begun has to wait.
+    const BtlCamCut &cut = fighter->camera.cut;
+    if (cut.framesLeft > 0 || cut.flags & BtlCamCut::kHolds)
         return kCut;
     if (BtlChar_TestFlag(fighter, kFixedA) || BtlChar_TestFlag(fighter, kFixedB))
         return kFixed;

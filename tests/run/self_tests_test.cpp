@@ -34,6 +34,17 @@ Variables audit(const char *which)
     return with(kTeams, {{"KLX_TAG_COMBAT_AUDIT", "1"}, {which, "1"}});
 }
 
+// A room's battle: fighters of both teams and the room's settings, as KLW_TAG has them.
+Variables scene(const char *room, const char *variable, const char *test, const char *fighters = "")
+{
+    Variables variables = {{"KLW_TAG", room}, {"KLX_RENDER_TEST", "1"}, {variable, test}};
+    if (*fighters)
+        variables["KLX_TAG_FIGHTERS"] = fighters;
+    return variables;
+}
+
+constexpr char kPair[] = "5,114"; // the cook and the baker can fuse
+
 const SelfTest kSelfTests[] = {
     {"Rules", with(kDuel, {{"KLX_TEST_RULES", "1"}}), "failures=0"},
     {"ClashAnswers", with(kDuel, {{"KLX_CLASH_ANSWER_TEST", "1"}}), "tie cases PASS"},
@@ -48,6 +59,19 @@ const SelfTest kSelfTests[] = {
     {"ClashScene", with(kTeams, {{"KLX_TAG_CLASH_SCENE_TEST", "0"}}), "tag aerial scene: PASS"},
     {"InterruptedClashScene", with(kTeams, {{"KLX_TAG_CLASH_SCENE_TEST", "1"}}), "tag aerial scene: PASS"},
     {"CutGeometry", with(kTeams, {{"KLX_TEST_CAMERA_GEOMETRY", "1"}}), "grab_checks=1 failures=0"},
+    {"JointAttack", scene("2241", "KLX_TAG_ASSIST_TEST", "1"), "tag joint result: case=1 PASS"},
+    {"JointAttackRestart", scene("2241", "KLX_TAG_ASSIST_TEST", "11"), "tag joint result: case=11 PASS"},
+    {"BeamThroughAnAlly", scene("2241", "KLX_TAG_ASSIST_TEST", "16"), "tag joint result: case=16 PASS"},
+    {"BlowAfterATechnique", scene("2241", "KLX_TAG_DAMAGE_TEST", "1"), "tag damage result: case=1 PASS"},
+    {"RelayRules", scene("2241", "KLX_TAG_RELAY_TEST", "6"), "tag relay result: case=6 PASS"},
+    {"Revival", scene("2241", "KLX_TAG_REVIVE_TEST", "1"), "tag revive result: case=1 PASS"},
+    {"RevivalByComputer", scene("2241", "KLX_TAG_REVIVE_TEST", "7"), "tag revive result: case=7 PASS"},
+    {"Bosses", scene("2241", "KLX_TAG_REVIVE_TEST", "13"), "tag revive result: case=13 PASS"},
+    {"SplitSpectators", scene("5542", "KLX_TAG_SPLIT_SPECTATOR_TEST", "2"), "tag spectator result: PASS"},
+    {"Fusion", scene("2244", "KLX_TAG_FUSION_TEST", "6", kPair), "tag fusion result: PASS"},
+    {"FusionHelp", scene("2244", "KLX_TAG_FUSION_TEST", "28", kPair), "tag fusion result: PASS"},
+    {"FusionRematch", scene("2244", "KLX_TAG_FUSION_TEST", "12", kPair), "tag fusion result: PASS"},
+    {"FusionByComputer", scene("2241", "KLX_TAG_FUSION_TEST", "30", "5,10,114,23"), "tag fusion result: PASS"},
 };
 
 class SelfTests : public testing::TestWithParam<SelfTest> {};
@@ -55,12 +79,15 @@ class SelfTests : public testing::TestWithParam<SelfTest> {};
 TEST_P(SelfTests, Pass)
 {
     const TestFolder folder;
-    const ProgramRun run = runProgram(
-        {.program = kGame,
-         .environment = with(
-             GetParam().variables,
-             {{"KLW_DATA", kSampleData}, {"KLW_SAVES", folder / "saves"}, {"KLW_GS", "none"}, {"KLW_NOSOUND", "1"}}),
-         .folder = folder.path()});
+    const std::string settings = folder.write(
+        "settings", "tag_fusion_seconds=10\ntag_revive_team1=1\ntag_revive_team2=1\ntag_revive_seconds=5\n");
+    const ProgramRun run = runProgram({.program = kGame,
+                                       .environment = with(GetParam().variables, {{"KLW_DATA", kSampleData},
+                                                                                  {"KLW_SAVES", folder / "saves"},
+                                                                                  {"KLW_SETTINGS", settings},
+                                                                                  {"KLW_GS", "none"},
+                                                                                  {"KLW_NOSOUND", "1"}}),
+                                       .folder = folder.path()});
     EXPECT_EQ(run.exitCode, 0) << run.output << run.errors;
     EXPECT_THAT(run.output + run.errors, testing::HasSubstr(GetParam().result));
 }

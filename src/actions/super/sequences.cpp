@@ -129,6 +129,14 @@ void playPartner(BtlChar *fighter, i32 step)
     BtlPartner_StepAnim(fighter);
 }
 
+// Who began some frames later finds that the other has taken the data already and gone on.
+bool hasData(i32 changer, i32 step)
+{
+    const BtlChar *other = BtlChar_Get(changer);
+    return BtlChange_IsLoadedFor(changer) || !BtlCharApi_IsInRushSequence(other->objectId) ||
+           BtlAct_GetMotionLevel(other->animation) > step;
+}
+
 void takeForm(BtlChar *fighter, i32 step)
 {
     BtlChange_SetDone(fighter->actor);
@@ -152,7 +160,7 @@ bool changeForm(BtlChar *fighter, i32 changer, i32 word, i32 step)
         return true;
     }
     if (*stage == kAwaitsData) {
-        if (!BtlChange_IsLoadedFor(changer))
+        if (!hasData(changer, step))
             return true;
         if (isChanger) {
             BtlChar_ResetUnk1310(fighter);
@@ -207,7 +215,7 @@ void playStep(BtlChar *fighter, i32 step)
 void awaitPartner(BtlChar *fighter, i32 step)
 {
     const i32 attacker = fighter->rush.attacker;
-    if (!BtlAnim_Advance(fighter, 0) || !BtlChange_IsLoadedFor(attacker))
+    if (!BtlAnim_Advance(fighter, 0) || !hasData(attacker, step))
         return;
     if (fighter->actor == attacker)
         BtlChange_SetReady(attacker);

@@ -1,5 +1,5 @@
-// Tests check that nobody moves while a technique's scene fills everybody's screen.
+// Tests check that the others go on fighting while a technique's scene is shown.
 #pragma once
 
-void TagCutTrace_Begin(); // after it is known who stands still in this frame
+void TagCutTrace_Begin(); // after it is known whose scene it is
 void TagCutTrace_End();

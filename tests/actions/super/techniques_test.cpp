@@ -1,6 +1,8 @@
 #include "actions/handlers.h"
 #include "actions/super/framework.h"
 #include "actions/super/throws.h"
+#include "battle/fighter.h"
+#include "battle/fighter/change.h"
 #include "battle/fighter/input_build.h"
 #include "objects/object.h"
 #include "tests/actions/acting_fighters.h"
@@ -105,6 +107,40 @@ TEST_F(TechniqueActions, StrugglesBeginWithThePowerOfTheTechnique)
         BtlAct_Request(fighter, kActionNeutral);
         BtlMove_UpdateAction(fighter);
         EXPECT_EQ(fighter->strugglePoints, 0);
+    }
+}
+
+// He may begin some frames after his attacker, who has then taken his new form or his partner already.
+TEST_F(TechniqueActions, AVictimLeavesTheSequenceAfterHisAttacker)
+{
+    constexpr i32 kLate = 4;
+
+    for (const bool hasPartner : {false, true}) {
+        SCOPED_TRACE(hasPartner);
+        BtlRushState rush{};
+        rush.slot = kFirst;
+        rush.stepCount = 2;
+        rush.attacker = fighter->actor;
+        rush.victim = other->actor;
+        rush.attackerChangesForm = !hasPartner;
+        rush.partnerChara = rush.loadWaitStep = hasPartner ? 0 : -1;
+        rush.lastStep = -1;
+        fighter->rush = other->rush = rush;
+        other->rush.partnerChara = -1;
+        BtlAct_Request(fighter, kActionRushSequence);
+        for (i32 frame = 0; frame < 100; frame++) {
+            if (frame == kLate)
+                BtlAct_Request(other, kActionRushSequenceVictim);
+            for (BtlChar *each : {fighter, other}) {
+                BtlChar_ClearFlag(each, kFlagAnimationStarted);
+                BtlMove_UpdateAction(each);
+            }
+            BtlChange_Update();
+            if (!BtlChange_IsLoaded())
+                BtlChange_SetLoaded();
+        }
+        EXPECT_FALSE(BtlCharApi_IsInRushSequence(fighter->objectId));
+        EXPECT_FALSE(BtlCharApi_IsInRushSequence(other->objectId));
     }
 }
 

@@ -3,6 +3,7 @@
 #include "objects/object.h"
 #include "tests/disc/archive.h"
 #include "tests/disc/byte_pairs.h"
+#include "tests/disc/cuts.h"
 #include "tests/disc/fighters/figure.h"
 #include "tests/disc/fighters/motions.h"
 #include "tests/disc/fighters/outfit.h"
@@ -12,6 +13,7 @@
 #include "tests/disc/sound_bank.h"
 #include "tests/disc/texture.h"
 
+#include <cstring>
 #include <iterator>
 #include <string>
 
@@ -94,10 +96,14 @@ Bytes writeFighterModel(const Fighter &fighter)
 
 Bytes writeCharacterPack(const Fighter &fighter)
 {
-    return Pack(3)
-        .set(1, writeGaugeFaces(paintPortrait(fighter)))
-        .set(2, Bytes().put(makeFighterParameters(fighter.character)))
-        .write();
+    // There are more cuts than the record has room for.
+    BtlParamPack pack = makeFighterParameters(fighter.character);
+    const Bytes cuts = writeOwnCuts();
+    std::memcpy(pack.cuts, cuts.data(), sizeof pack.cuts);
+    Bytes parameters = Bytes().put(pack);
+    for (u32 i = sizeof pack.cuts; i < cuts.size(); i++)
+        parameters.put(cuts.data()[i]);
+    return Pack(3).set(1, writeGaugeFaces(paintPortrait(fighter))).set(2, parameters).write();
 }
 
 Bytes writeMotions(const Fighter &fighter)

@@ -118,7 +118,7 @@ BtlAtkRecord makeBlow(const Build &build)
 void setAttacks(BtlAtkRecord (&attacks)[BtlAtkRecord::kCount], const Build &build)
 {
     constexpr i32 kFifthRush = 5, kLastRush = 10, kThrow = 85, kThrowB = 86;
-    constexpr i32 kSmashes = 19, kSmashesOfALevel = 5; // three levels of charge
+    constexpr i32 kSmashes = 19, kSmashesOfALevel = 5, kPerfectSmashes = 103; // three levels of charge
     constexpr Reaction kSmashReactions[] = {kIsLaunched, kIsLaunched, kIsBlownAway};
 
     std::ranges::fill(attacks, makeBlow(build));
@@ -129,6 +129,13 @@ void setAttacks(BtlAtkRecord (&attacks)[BtlAtkRecord::kCount], const Build &buil
         BtlAtkRecord &smash = attacks[kSmashes + i];
         smash.damage = scaled<u16>(static_cast<float>(1000 + 500 * level), build.strength);
         smash.reaction = kSmashReactions[level];
+        smash.lungeSpeed = 100;
+    }
+
+    for (i32 i = 0; i < kSmashesOfALevel; i++) { // let go in the moment of the full charge
+        attacks[kPerfectSmashes + i].damage = scaled<u16>(2500, build.strength);
+        attacks[kPerfectSmashes + i].reaction = kIsBlownAway;
+        attacks[kPerfectSmashes + i].lungeSpeed = 100;
     }
 
     for (const i32 attack : {kThrow, kThrowB}) {

@@ -2,6 +2,7 @@
 #include "tests/disc/archive.h"
 #include "tests/disc/battle_tables.h"
 #include "tests/disc/computer_play.h"
+#include "tests/disc/cuts.h"
 #include "tests/disc/effects.h"
 #include "tests/disc/font.h"
 #include "tests/disc/model.h"
@@ -34,7 +35,7 @@ Bytes writeBattlePack()
         {},
         writeMotionFlags(),
         writeComputerPlay(),
-        {}, // camera cuts
+        writeSharedCuts(),
         writeVoiceTable(),
         writeAttackRows(),
         writeGaugeRows(),

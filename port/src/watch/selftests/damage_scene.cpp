@@ -61,6 +61,7 @@ void prepare()
     Scene_Place(shooter(), centre);
     Scene_Place(kVictim, enemy);
     Scene_Place(otherAlly(), ally);
+    Scene_MakeHuman(2, 1); // the computer would choose targets of its own
     TagBattle_SetTarget(0, kVictim);
     TagBattle_SetTarget(2, kVictim);
     TagBattle_SetTarget(kVictim, 0);
@@ -117,9 +118,10 @@ void trace(i32 tick)
 {
     for (i32 actor = 0; actor < 3; actor++) {
         const BtlChar *fighter = BtlChar_Get(actor);
-        std::fprintf(stderr, "tag damage trace: tick=%d actor=%d action=%X hp=%d visible=%d\n", tick, actor,
-                     static_cast<u32>(fighter->action), Scene_Gauge(actor)->health,
-                     !BtlChar_TestFlag(fighter, kFlagVanished));
+        const Vec4 place = Scene_Position(actor);
+        std::fprintf(stderr, "tag damage trace: tick=%d actor=%d action=%X hp=%d visible=%d pos=%.1f,%.1f,%.1f\n", tick,
+                     actor, static_cast<u32>(fighter->action), Scene_Gauge(actor)->health,
+                     !BtlChar_TestFlag(fighter, kFlagVanished), double(place.x), double(place.y), double(place.z));
     }
 }
 

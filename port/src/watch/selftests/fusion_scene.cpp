@@ -44,6 +44,7 @@ enum ComputerCase : i32 { kInvitesPlayer = 30, kIsIgnored = 31, kAmongComputers 
 
 constexpr i32 kFailure = 2;
 constexpr i32 kSlots = 3;
+constexpr i32 kParts = 90; // ticks after the fusion: the blow before it is over
 constexpr i32 kKi = 65000, kBlast = 5 * BtlGauge::kBlastStock;
 
 struct {
@@ -230,6 +231,15 @@ bool isNear(i32 value, i32 least, i32 above)
     return value >= least && value <= least + above;
 }
 
+// The fused fighter may have room for less than is left.
+bool hasPaidOnce(i32 actor)
+{
+    constexpr i32 kRegained = 3000;
+
+    const BtlGauge &gauge = *Scene_Gauge(actor);
+    return isNear(gauge.blast, std::min(sFusion[actor].blast, gauge.maxBlast), kRegained);
+}
+
 void checkFused(i32 test)
 {
     const TagFusionRecord &record = sFusion[0];
@@ -238,7 +248,7 @@ void checkFused(i32 test)
     check("no_free_heal", gauge.health == 60000 * scale && gauge.maxHealth == 100000 * scale);
     std::fprintf(stderr, "tag fusion gauges: blast=%d expected_after_cost=%d ki=%d at_fusion=%d\n", gauge.blast,
                  record.blast, gauge.ki, record.ki);
-    check("native_fusion_cost_paid_once", isNear(gauge.blast, record.blast, 3000));
+    check("native_fusion_cost_paid_once", hasPaidOnce(0));
     check("no_ki_refill", gauge.ki < gauge.maxKi && isNear(gauge.ki, record.ki, 10000));
     check("one_native_member", BtlChar_Get(0)->memberCount == 1);
     check("no_friendly_collision", !TagBattle_CanInteract(1, 2));
@@ -419,7 +429,7 @@ void playWithComputers(i32 test, i32 tick)
     const i32 since = tick - sTest.playable;
     if (since == 28)
         Scene_Press(0, 0, BtlInput_GetKeyMask(BtlChar_Get(sTest.inviter), 0));
-    else if (since == 45)
+    else if (since == kParts)
         Scene_Press(0, kPadL3, kPadR3);
 }
 
@@ -462,8 +472,7 @@ void checkComputerFused(i32 test)
     const i32 actor = sTest.inviter;
     const BtlChar *fighter = BtlChar_Get(actor);
     const BtlGauge &gauge = *Scene_Gauge(actor);
-    check("native_fusion_keeps_hp_and_cost",
-          gauge.health == 50000 && gauge.maxHealth == 80000 && isNear(gauge.blast, sFusion[actor].blast, 3000));
+    check("native_fusion_keeps_hp_and_cost", gauge.health == 50000 && gauge.maxHealth == 80000 && hasPaidOnce(actor));
     const i32 controller = sFusion[actor].controller;
     check("controller_matches_participants",
           test == kAmongComputers
@@ -490,7 +499,7 @@ void checkInvitedPlayer(i32 tick)
     const i32 since = tick - sTest.playable;
     if (since == 28)
         check("human_pad_input_reaches_fused_fighter", BtlChar_Get(sTest.inviter)->input.held & button(3));
-    else if (since == 50)
+    else if (since == kParts + 5)
         check("human_can_manually_separate_cpu_initiated_fusion", record.state >= TagFusionRecord::kSeparates);
 }
 

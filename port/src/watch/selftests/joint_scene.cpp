@@ -241,8 +241,8 @@ void checkTen()
 {
     TagJoint_Check("own_partial_health_preserved",
                    Scene_Gauge(0)->health == 35000 && Scene_Gauge(0)->maxHealth == 40000);
-    TagBattle_SetTarget(0, 3);
-    TagJoint_Check("target_switch_persists", TagBattle_Target(0) == 3);
+    TagBattle_SetTarget(0, 9);
+    TagJoint_Check("target_switch_persists", TagBattle_Target(0) == 9);
     TagJoint_Check("ko_ally_remains_ko", Scene_Gauge(4)->health == 0);
 }
 

@@ -98,11 +98,6 @@ void restart()
     TagRevive_Check("restart_clears_revival", !record().progress && !record().settled);
 }
 
-void fall()
-{
-    BtlChar_Get(sTest.downed)->action = kActionFall;
-}
-
 void checkFalling()
 {
     TagRevive_Check("cannot_revive_falling_actor", !record().progress && !record().revives);
@@ -170,13 +165,21 @@ struct ReviveCase {
     i32 end;
 };
 
+constexpr i32 kFalls = 12, kRescuedByComputer = 7;
+
 constexpr ReviveCase kCases[] = {
-    {1, 2, true, nullptr, checkRevived, 600}, {2, 2, true, leave, checkLeft, 140},
-    {3, 2, true, pause, checkPause, 100},     {4, 2, true, restart, nullptr, 95},
-    {5, 2, true, nullptr, checkRevived, 600}, {6, 2, true, hurtHelper, checkHurtHelper, kChange + 1},
-    {7, 0, false, nullptr, checkView, 900},   {8, 2, true, nullptr, checkDisabled, 280},
-    {9, 0, false, nullptr, checkUnsafe, 145}, {11, 2, true, nullptr, checkIdleHelper, 140},
-    {12, 2, true, fall, checkFalling, 90},    {13, 2, false, checkBoss, nullptr, 100},
+    {1, 2, true, nullptr, checkRevived, 600},
+    {2, 2, true, leave, checkLeft, 140},
+    {3, 2, true, pause, checkPause, 100},
+    {4, 2, true, restart, nullptr, 95},
+    {5, 2, true, nullptr, checkRevived, 600},
+    {6, 2, true, hurtHelper, checkHurtHelper, kChange + 1},
+    {kRescuedByComputer, 0, false, nullptr, checkView, 900},
+    {8, 2, true, nullptr, checkDisabled, 280},
+    {9, 0, false, nullptr, checkUnsafe, 145},
+    {11, 2, true, nullptr, checkIdleHelper, 140},
+    {kFalls, 2, true, nullptr, checkFalling, 90},
+    {13, 2, false, checkBoss, nullptr, 100},
 };
 
 const ReviveCase &getCase(i32 test)
@@ -199,6 +202,8 @@ void prepare(i32 test)
             place.x = place.x + (plan.isNear ? 15.0_r : 60.0_r);
         else if (actor == 3)
             place.x = place.x + 24.0_r;
+        if (test == kRescuedByComputer && !TagBattle_Allied(0, actor))
+            place.z = place.z + (place.z > Scene_StartPlace(0).z ? 250.0_r : -250.0_r);
         Scene_Place(actor, place);
     }
     if (test == 9)
@@ -214,6 +219,8 @@ void setUp(i32 test, i32 tick)
 {
     if (tick == kPrepare)
         prepare(test);
+    if (test == kFalls && tick >= kPrepare)
+        BtlChar_Get(sTest.downed)->action = kActionFall;
 }
 
 void trace(i32 tick)

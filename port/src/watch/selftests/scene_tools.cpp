@@ -95,8 +95,9 @@ void Scene_Place(i32 actor, const Vec4 &position)
 {
     constexpr i32 kAnyZone = -1;
 
-    BtlChar *fighter = BtlChar_Get(actor);
-    BtlChar_Place(fighter, &position, &fighter->pose.rotation, BtlStage_FindZoneNear(kAnyZone, &position));
+    const Vec4 target = Scene_Position(TagBattle_Target(actor));
+    const Vec4 rotation = {0.0_r, Port_atan2f(target.x - position.x, target.z - position.z), 0.0_r, 0.0_r};
+    BtlChar_Place(BtlChar_Get(actor), &position, &rotation, BtlStage_FindZoneNear(kAnyZone, &position));
 }
 
 Vec4 Scene_StartPlace(i32 actor)

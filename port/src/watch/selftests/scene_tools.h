@@ -16,9 +16,9 @@ void Scene_SetPaused(bool isPaused);
 void Scene_MakeHuman(i32 actor, i32 pad);
 
 BtlGauge *Scene_Gauge(i32 actor);
-void Scene_Fill(i32 actor, i32 health); // all gauges, and he does nothing
-void Scene_Place(i32 actor, const Vec4 &position);
-Vec4 Scene_StartPlace(i32 actor); // of his team
+void Scene_Fill(i32 actor, i32 health);            // all gauges, and he does nothing
+void Scene_Place(i32 actor, const Vec4 &position); // he faces his target
+Vec4 Scene_StartPlace(i32 actor);                  // of his team
 Vec4 Scene_Position(i32 actor);
 
 // On the line from the first actor to the second: so far along it, 1 being all the way, and so many units aside.

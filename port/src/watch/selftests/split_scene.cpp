@@ -16,11 +16,17 @@ namespace {
 constexpr i32 kHealth = 40000, kFailure = 1, kTwoPlayers = 2;
 
 bool sSpectatorFailed;
-i32 sSecondView;
+i32 sFirstView, sSecondView;
 
 void TagSpectator_Check(const char *name, bool isRight)
 {
     sSpectatorFailed |= !Scene_Report("tag spectator", name, isRight);
+}
+
+// With fewer, the team would be beaten.
+bool hasOtherAllies()
+{
+    return TagBattle_Count() > 4;
 }
 
 void prepare(i32 test)
@@ -50,8 +56,10 @@ void setUp(i32 test, i32 tick)
         Scene_Press(0, 0, kPadR1);
     else if (tick == 34)
         Scene_Press(1, 0, kPadR1);
-    else if (tick == 44)
+    else if (tick == 44 && hasOtherAllies())
         Scene_Gauge(TagBattle_SplitViewActor(0))->health = 0;
+    if (tick == 68 && sFirstView != 0)
+        Scene_Press(0, 0, kPadL1);
     for (PadState &pad : gPad)
         pad.right = {0.0_r, 0.0_r};
     if (tick >= 70 && tick <= 74)
@@ -75,7 +83,9 @@ void watch(i32, i32 tick)
         TagSpectator_Check("live_second_pad_keeps_view", TagBattle_SplitViewActor(1) == sSecondView);
         break;
     case 46:
-        TagSpectator_Check("fallen_viewed_ally_returns_to_own_body", TagBattle_SplitViewActor(0) == 0);
+        if (hasOtherAllies())
+            TagSpectator_Check("fallen_viewed_ally_returns_to_own_body", TagBattle_SplitViewActor(0) == 0);
+        sFirstView = TagBattle_SplitViewActor(0);
         for (i32 actor = 1; actor < TagBattle_Count(); actor++)
             Scene_Gauge(actor)->health = kHealth;
         break;
@@ -83,15 +93,17 @@ void watch(i32, i32 tick)
         Scene_SetPaused(true);
         break;
     case 50:
-        TagSpectator_Check("pause_ignores_switch", TagBattle_SplitViewActor(0) == 0);
+        TagSpectator_Check("pause_ignores_switch", TagBattle_SplitViewActor(0) == sFirstView);
         break;
     case 52:
         Scene_SetPaused(false);
         break;
     case 60:
         TagSpectator_Check("return_and_independent_second_pad",
-                           TagBattle_SplitViewActor(0) != 0 && TagBattle_SplitViewActor(1) == sSecondView);
-        Scene_Gauge(TagBattle_SplitViewActor(0))->health = 0;
+                           TagBattle_SplitViewActor(0) != sFirstView && TagBattle_SplitViewActor(1) == sSecondView);
+        break;
+    case 66: // only his own body can be looked at from all sides
+        sFirstView = TagBattle_SplitViewActor(0);
         break;
     case 74:
         TagSpectator_Check("first_pad_rotates_own_render_camera", TagBattle_SplitOrbit(0, &yaw, &pitch));

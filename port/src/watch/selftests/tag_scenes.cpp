@@ -5,6 +5,7 @@
 #include "battle/sequence.h"
 #include "battle/setup.h"
 #include "battle/tag.h"
+#include "battle/tag/assist.h"
 #include "core/environment.h"
 #include "watch/selftests/scene_tools.h"
 
@@ -16,7 +17,7 @@ static i32 sTick;
 static const TagScene *findScene()
 {
     for (const TagScene *scene :
-         {&kFusionScene, &kJointScene, &kDamageScene, &kRelayScene, &kReviveScene, &kSplitScene})
+         {&kFusionScene, &kJointScene, &kDamageScene, &kRelayScene, &kReviveScene, &kSplitScene, &kHealthScene})
         if (Port_GetTestEnv(scene->variable))
             return scene;
     return nullptr;
@@ -47,9 +48,13 @@ void TagScenes_HoldComputers()
     const TagScene *scene = getScene();
     if (!scene || !scene->holdsComputers)
         return;
-    for (i32 actor = 0; actor < TagBattle_Count(); actor++)
-        if (BattleSide_IsCpu(actor))
-            BtlCharApi_SetInjectedInput(BtlChar_Get(actor)->objectId, 0, 0.0_r, 0.0_r);
+    for (i32 actor = 0; actor < TagBattle_Count(); actor++) {
+        if (!BattleSide_IsCpu(actor))
+            continue;
+        BtlCharApi_SetInjectedInput(BtlChar_Get(actor)->objectId, 0, 0.0_r, 0.0_r);
+        if (!TagBattle_Allied(0, actor)) // nor do two enemies fire together
+            sTagAssist[actor].cooldown = TagAssistRecord::kCooldown;
+    }
 }
 
 void TagScenes_Check()

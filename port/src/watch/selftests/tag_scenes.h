@@ -17,4 +17,4 @@ struct TagScene {
 };
 
 // KLX_TAG_FUSION_TEST, KLX_TAG_ASSIST_TEST, ...
-extern const TagScene kFusionScene, kJointScene, kDamageScene, kRelayScene, kReviveScene, kSplitScene;
+extern const TagScene kFusionScene, kJointScene, kDamageScene, kRelayScene, kReviveScene, kSplitScene, kHealthScene;

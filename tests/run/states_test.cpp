@@ -1,0 +1,79 @@
+// The same input gives the same bits: in each run of the program, and after going back.
+#include "net/rollback.h"
+#include "tests/run/folder.h"
+#include "tests/run/program.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <sstream>
+
+namespace {
+
+using testing::HasSubstr;
+
+// A battle of two computers.
+const std::map<std::string, std::string> kBattle = {
+    {"KLW_DATA", kSampleData}, {"KLW_GS", "none"}, {"KLW_DEMO", "1"}, {"KLX_RENDER_TEST", "1"}};
+
+struct LogLine {
+    i32 blank;
+    std::string state; // its hash, then what the battle is like
+};
+
+// The state at each vertical blank, until the battle's clock shows this and some blanks more.
+std::vector<LogLine> logStates(const std::string &clock, std::map<std::string, std::string> environment = {})
+{
+    const TestFolder folder;
+    environment.insert(kBattle.begin(), kBattle.end());
+    environment["KLW_HASH"] = folder / "states";
+    environment["KLW_AT"] = clock;
+    const std::string lastWords = "klw: tick " + clock + " ";
+    const ProgramRun run =
+        runProgram({.program = kGame, .environment = environment, .folder = folder / "", .until = lastWords});
+    EXPECT_THAT(run.output, HasSubstr(lastWords)) << run.errors;
+
+    std::vector<LogLine> lines;
+    std::istringstream log(folder.read("states"));
+    for (LogLine line; log >> line.blank && std::getline(log, line.state);)
+        lines.push_back(line);
+    lines.pop_back(); // it may be cut off
+    return lines;
+}
+
+TEST(States, TwoRunsOfABattleAreTheSame)
+{
+    const std::vector<LogLine> first = logStates("400");
+    const std::vector<LogLine> second = logStates("400");
+    const size_t count = std::min(first.size(), second.size());
+    ASSERT_GT(count, 1000u);
+    for (size_t i = 0; i < count; i++)
+        ASSERT_EQ(first[i].state, second[i].state) << "blank " << first[i].blank;
+}
+
+// From the loading screen on.
+TEST(States, ABattleGoesBackEightBlanksAndOnAsBefore)
+{
+    constexpr char kResult[] = "sync: 600 blanks each run twice, rewinding 8 at a time; 0 ended differently\n";
+    std::map<std::string, std::string> environment = kBattle;
+    environment.insert({{"KLW_SYNCTEST", "180"}, {"KLW_SYNCTEST_DEPTH", "8"}});
+    if (Port_RollCan()) // else with copies of the whole state
+        environment["KLW_SYNCTEST_ROLL"] = "1";
+    const ProgramRun run = runProgram({.program = kGame, .environment = environment, .until = kResult});
+    EXPECT_THAT(run.errors, HasSubstr(kResult));
+}
+
+TEST(States, AfterASessionThePlayersGameGoesOn)
+{
+    const std::vector<LogLine> lines =
+        logStates("40", {{"KLW_SESSION_TEST", "1:nobody:7000:100"}, {"KLW_SESSION_LEAVE", "50"}});
+    constexpr size_t kAskedAfter = 100;
+    constexpr size_t kSession = 50;
+    ASSERT_GT(lines.size(), 300u);
+    EXPECT_EQ(lines[kAskedAfter].blank, 1);
+    EXPECT_EQ(lines[kAskedAfter].state, lines[0].state);
+    EXPECT_EQ(lines[kAskedAfter + kSession - 1].blank, kSession);
+    EXPECT_EQ(lines[kAskedAfter + kSession].blank, kAskedAfter + 1);
+}
+
+} // namespace
