@@ -1,6 +1,7 @@
 // A frame of a fighter's camera.
 #include "actions/action.h"
 #include "battle/fighter.h"
+#include "battle/fighter/change.h"
 #include "battle/fighter/input.h"
 #include "battle/fighter/opponent.h"
 #include "battle/fighter/record.h"
@@ -14,9 +15,8 @@
 #include "cameras/framing.h"
 #include "core/math/library.h"
 #include "stages/stage.h"
-#include "sys/math/vector.h"
 #include "sys/math/angles.h"
-#include "battle/fighter/change.h"
+#include "sys/math/vector.h"
 
 #include <algorithm>
 
@@ -38,8 +38,7 @@ static bool throwsInTeam(const BtlChar *fighter)
 
 void ChrCam_UpdateDemo(BtlChar *fighter)
 {
-    if (throwsInTeam(fighter) ||
-        (TagBattle_Active() && !TagBattle_CutVisible(fighter->actor, TagBattle_ViewActor())))
+    if (throwsInTeam(fighter) || (TagBattle_Active() && !TagBattle_CutVisible(fighter->actor, TagBattle_ViewActor())))
         return;
     if (BtlChar_TestFlag(fighter, kFlagStopDemoCamera))
         DemoCam_Stop();
@@ -167,7 +166,7 @@ static void cancelCut(BtlChar *fighter)
 
 static CameraMode chooseMode(const BtlChar *fighter)
 {
-    constexpr i32 kFixedA = 220, kFixedB = 184;
+    constexpr i32 kTargetFixed = 184;
 
     if (BtlChar_TestFlag(fighter, kFlagCamFrozen))
         return kFrozen;
@@ -175,7 +174,7 @@ static CameraMode chooseMode(const BtlChar *fighter)
     const BtlCamCut &cut = fighter->camera.cut;
     if (cut.framesLeft > 0 || cut.flags & BtlCamCut::kHolds)
         return kCut;
-    if (BtlChar_TestFlag(fighter, kFixedA) || BtlChar_TestFlag(fighter, kFixedB))
+    if (BtlChar_TestFlag(fighter, kFlagCamFixed) || BtlChar_TestFlag(fighter, kTargetFixed))
         return kFixed;
     return BtlChar_TestFlag(fighter, kFlagLockedOn) ? kLockedOn : kFree;
 }
@@ -261,8 +260,7 @@ static void turnToOpponent(const BtlChar *fighter, Vec4 *rotation)
         part = -1.0_r;
     else if (distance >= kNear)
         part = ((distance - kNear) / (kNear - kFar) + 1.0_r) * 2.0_r - 1.0_r;
-    const Real share =
-        (1.0_r - camera.hitFraction) * ((2.0_r * part - part * Port_fabsf(part)) * 0.5_r + 0.5_r);
+    const Real share = (1.0_r - camera.hitFraction) * ((2.0_r * part - part * Port_fabsf(part)) * 0.5_r + 0.5_r);
     if (share > 0.0_r)
         rotation->y = BtlUtil_WrapAngle(rotation->y + share * BtlUtil_WrapAngle(yaw - rotation->y));
 }
@@ -292,8 +290,7 @@ void ChrCam_Update(BtlChar *fighter)
     stayInStage(&pose.eye);
     stayInStage(&pose.look);
 
-    const bool snaps =
-        BtlChar_TestFlag(fighter, kFlagCamSnaps) || BtlChar_TestPrevFlag(fighter, kFlagCamSnapsLater);
+    const bool snaps = BtlChar_TestFlag(fighter, kFlagCamSnaps) || BtlChar_TestPrevFlag(fighter, kFlagCamSnapsLater);
     const Real rate = snaps ? 1.0_r : getRate(fighter, pose);
     if (snaps) {
         camera->rate = calcRate(fighter, pose);

@@ -223,8 +223,7 @@ i32 DemoCam_IsActive()
 static Real evaluateChannel(const CamAnim::Channel &channel, Real time, Real *reached)
 {
     const CamAnim::Key *first = channel.keys, *end = first + channel.keyCount;
-    const CamAnim::Key *next =
-        std::find_if(first, end, [=](const CamAnim::Key &key) { return key.time >= time; });
+    const CamAnim::Key *next = std::find_if(first, end, [=](const CamAnim::Key &key) { return key.time >= time; });
     if (next != end && next->time == time) {
         *reached = Real(static_cast<i32>(time));
         return next->value;
@@ -234,8 +233,7 @@ static Real evaluateChannel(const CamAnim::Channel &channel, Real time, Real *re
     const CamAnim::Key &previous = next[-1];
     if (next == end || previous.flags & CamAnim::Key::kHolds)
         return previous.value;
-    return previous.value +
-           (next->value - previous.value) * (time - previous.time) / (next->time - previous.time);
+    return previous.value + (next->value - previous.value) * (time - previous.time) / (next->time - previous.time);
 }
 
 static void evaluate(const CamAnim &animation, Real time, Real output[CamAnim::kOutputs])

@@ -1,6 +1,7 @@
 #include "cameras/framing.h"
 
 #include "battle/fighter.h"
+#include "battle/fighter/change.h"
 #include "battle/fighter/opponent.h"
 #include "battle/fighter/record.h"
 #include "battle/fighter/util.h"
@@ -8,14 +9,13 @@
 #include "battle/tag.h"
 #include "core/math/library.h"
 #include "stages/stage.h"
-#include "sys/math/vector.h"
 #include "sys/math/angles.h"
-#include "battle/fighter/change.h"
+#include "sys/math/vector.h"
 
 #include <algorithm>
 
-constexpr Real kShoulders = -0.7_r;                    // of the height, upwards
-constexpr Real kWidestPitch = Real(1.0995573f);        // 63 degrees
+constexpr Real kShoulders = -0.7_r;             // of the height, upwards
+constexpr Real kWidestPitch = Real(1.0995573f); // 63 degrees
 constexpr Real kNoWay = 0.01_r;
 
 // Behind him and above, by the player's distance option. Returns the pitch.
@@ -120,8 +120,7 @@ static Real tilt(Vec4 *offset, const Vec4 &direction, Real range, Real *down)
 {
     constexpr Real kShare = 0.4_r;
 
-    const Real slope =
-        std::clamp(-Port_asinf(std::clamp(direction.y, -1.0_r, 1.0_r)) / range, -1.0_r, 1.0_r);
+    const Real slope = std::clamp(-Port_asinf(std::clamp(direction.y, -1.0_r, 1.0_r)) / range, -1.0_r, 1.0_r);
     const Real pitch = range * ease(slope) * kShare;
     *down = ease(2.0_r * std::max(slope, 0.0_r) - 1.0_r) * 0.5_r + 0.5_r;
     const Vec4 turn = {pitch, 0.0_r, 0.0_r, 0.0_r};
@@ -174,7 +173,6 @@ static void lookPast(BtlChar *fighter, Vec4 *offset, const Vec4 &way)
 
 CamPose ChrCam_CalcLockOn(BtlChar *fighter)
 {
-    constexpr i32 kWidePitch = 214;
     constexpr Real kWider = Real(3.1101763f);
 
     const Real height = BtlCharApi_GetHeight(fighter->objectId);
@@ -187,7 +185,7 @@ CamPose ChrCam_CalcLockOn(BtlChar *fighter)
     comeNearer(&offset, &lookOffset, distance);
     Real down;
     const Real slope =
-        tilt(&offset, direction, BtlChar_TestFlag(fighter, kWidePitch) ? kWider : kWidestPitch, &down);
+        tilt(&offset, direction, BtlChar_TestFlag(fighter, kFlagCamWidePitch) ? kWider : kWidestPitch, &down);
     lookPast(fighter, &offset, way);
     return place(fighter, position, lookOffset, offset, pitch + (slope - pitch * down));
 }

@@ -1,6 +1,10 @@
 #include "tests/disc/cuts.h"
 
 #include "cameras/cut_camera.h"
+#include "cameras/demo_camera.h"
+
+#include <cmath>
+#include <iterator>
 
 namespace {
 
@@ -42,4 +46,33 @@ Bytes writeOwnCuts()
 Bytes writeSharedCuts()
 {
     return writeCuts(kPastHim, 44);
+}
+
+Bytes writeCloseUp(float side, float height)
+{
+    constexpr u32 kKeys = 2, kTurn = 4; // about the upright axis
+    constexpr float kFrames = 160;      // two for each of the game's
+    struct Track {
+        i32 output;
+        float values[kKeys];
+    };
+    const float x[kKeys] = {side * 16 * height, side * -7 * height}, z[kKeys] = {-46 * height, -27 * height};
+    const Track tracks[] = {{0, {x[0], x[1]}},
+                            {1, {-9 * height, -14 * height}},
+                            {2, {z[0], z[1]}},
+                            {kTurn, {std::atan2(-x[0], -z[0]), std::atan2(-x[1], -z[1])}}};
+    constexpr u32 kTracks = std::size(tracks), kChannels = sizeof(CamAnim);
+    constexpr u32 kInitial = kChannels + kTracks * sizeof(CamAnim::Channel);
+    constexpr u32 kFirstKey = kInitial + CamAnim::kOutputs * sizeof(Real);
+
+    Bytes file;
+    file.u32s({0, 1, kChannels, kTracks, 0}).put(Real(kFrames)).u32s({kInitial, 0, 0});
+    for (u32 i = 0; i < kTracks; i++)
+        file.u32s({static_cast<u32>(tracks[i].output), kFirstKey + i * kKeys * static_cast<u32>(sizeof(CamAnim::Key)),
+                   kKeys, 0});
+    file.zeros(CamAnim::kOutputs * sizeof(Real));
+    for (const Track &track : tracks)
+        for (u32 key = 0; key < kKeys; key++)
+            file.u32s({0}).put(Real(kFrames * static_cast<float>(key))).put(Real(track.values[key])).zeros(20);
+    return file;
 }

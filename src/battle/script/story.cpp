@@ -180,5 +180,6 @@ i32 Story_GetVoiceFile(i32 line)
 {
     constexpr i32 kFirst = 131072, kLinesOfStory = 200, kOtherLanguage = 15000;
 
-    return kFirst + kLinesOfStory * gBtlScript.story + line + (gSaveData->optFlags & SaveData::kSecondVoices ? kOtherLanguage : 0);
+    return kFirst + kLinesOfStory * gBtlScript.story + line +
+           (gSaveData->optFlags & SaveData::kSecondVoices ? kOtherLanguage : 0);
 }

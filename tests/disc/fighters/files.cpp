@@ -91,6 +91,9 @@ Bytes writeFighterModel(const Fighter &fighter)
         .set(23, fighter.hasScarf ? writeFigureChains() : Bytes());
     for (i32 i = 0; i < BtlObjFiles::kOwnMotions; i++)
         pack.set(29 + static_cast<u32>(i), writeMotion(BtlObjFiles::kMotions + i, fighter.height));
+    // Entrance, win, lose.
+    for (u32 i = 0; i < std::size(BtlObjFiles{}.cameras); i++)
+        pack.set(37 + i, writeCloseUp(i % 2 ? -1.0f : 1.0f, fighter.height));
     return pack.write();
 }
 

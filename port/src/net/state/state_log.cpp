@@ -2,7 +2,6 @@
 #include "core/environment.h"
 #include "net/rollback.h"
 #include "net/state/hash.h"
-
 #include "platform/file.h"
 #include "platform/write_watch.h"
 
