@@ -1,10 +1,9 @@
 #include "tests/benchmarks/game.h"
 
-#include "sys/dma.h"
-#include "sys/files/common.h"
-#include "sys/heap.h"
+#include "sys/game_main.h"
 #include "sys/math/matrix.h"
 
+#include <cstdlib>
 #include <utility>
 
 void startGame()
@@ -12,9 +11,8 @@ void startGame()
     static bool isStarted;
     if (std::exchange(isStarted, true))
         return;
-    Heap_Init();
-    Dma_InitBuffers();
-    gCommonRes = Heap_New<CommonRes>();
+    setenv("KLW_GS", "none", 1);
+    Game_Init();
 }
 
 void lookFrom(View *view, const Vec4 &eye)

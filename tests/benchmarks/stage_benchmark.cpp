@@ -47,6 +47,7 @@ void bindStage()
     u8 *data = Heap_New<u8>(file.size());
     std::memcpy(data, file.data(), file.size());
     gCommonRes->stage = data;
+    gCommonRes->stageSize = static_cast<i32>(file.size());
     gBtlStage = reinterpret_cast<BtlStageRecord *>(StgFile_GetMember(1));
     BtlStage_Relocate(gBtlStage);
     ColMesh_SetBase(gBtlStage);

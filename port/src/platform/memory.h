@@ -12,3 +12,7 @@ bool Memory_Commit(void *address, u64 size);
 
 // Gives a range back.
 void Memory_Release(void *address, u64 size);
+
+// Freed heap memory stays with the program. Software graphics drivers take and free tens of megabytes for every
+// picture, and getting them from the system anew costs more than drawing.
+void Memory_KeepFreed();

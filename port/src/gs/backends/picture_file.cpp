@@ -51,9 +51,13 @@ bool PictureFile_ShotDue(u32 frame)
 
 std::string PictureFile_Path(const char *kind, u32 frame)
 {
-    char path[64];
-    std::snprintf(path, sizeof(path), "port/build/shots/%s_%05u.ppm", kind, frame);
-    return path;
+    char name[64];
+    if (const char *folder = Port_GetEnv("KLW_SHOT_DIR")) {
+        std::snprintf(name, sizeof(name), "/%s_%05u_v%06u.ppm", kind, frame, static_cast<u32>(gPortVBlanks));
+        return folder + std::string(name);
+    }
+    std::snprintf(name, sizeof(name), "port/build/shots/%s_%05u.ppm", kind, frame);
+    return name;
 }
 
 const char *PictureFile_WindowShotDue(u32 frame)

@@ -24,6 +24,18 @@ PipelineFactor factorOf(u32 code, u32 alpha)
     }
 }
 
+PipelineFragments fragmentsOf(u32 key)
+{
+    const bool depth = !(key & kKeyNoDepth);
+    if (key & kKeyNoTexture)
+        return depth ? kColourWithDepth : kColourWithoutDepth;
+    if (key & kKeyBlockSample)
+        return kFragmentsFromBlocks;
+    if (key & kKeyPlainTexture)
+        return depth ? kPlainWithDepth : kPlainWithoutDepth;
+    return depth ? kFragmentsWithDepth : kFragmentsWithoutDepth;
+}
+
 } // namespace
 
 PipelineState pipeline_state(u32 key)
@@ -50,14 +62,22 @@ PipelineState pipeline_state(u32 key)
     if (state.depthClut)
         return state;
     state.vertices = program;
-    state.fragments = key & kKeyBlockSample ? kFragmentsFromBlocks
-                      : key & kKeyNoDepth   ? kFragmentsWithoutDepth
-                                            : kFragmentsWithDepth;
+    state.fragments = fragmentsOf(key);
     state.primitive = std::min<u32>(key >> kKeyPrimitiveShift & 3, kPoints);
     state.depthTest = static_cast<PipelineTest>(key >> kKeyDepthTestShift & 3);
     state.writesDepth = key & kKeyDepthWrite;
     state.drawsOnce = key & kKeyAlphaVariant;
     return state;
+}
+
+u32 pipeline_simpler(u32 key, const GsDraw &draw)
+{
+    if (draw.native != kDrawPlain || draw.dateMode != 0)
+        return 0;
+    if (draw.texMode == kTexNone)
+        return kKeyNoTexture;
+    const bool plain = draw.texMode != kTexPackImage && draw.texelSnap == 0 && draw.portraitShift == 0;
+    return plain && !(key & kKeyBlockSample) ? kKeyPlainTexture : 0;
 }
 
 bool pipeline_can_draw(u32 key, const GsDraw &draw)

@@ -18,7 +18,16 @@ enum PipelineFactor : u32 {
 };
 enum PipelineOperation : u32 { kAdds, kSubtracts, kSubtractsFromDestination };
 enum PipelineTest : u32 { kNeverPasses, kAlwaysPasses, kPassesAtLeastAsNear, kPassesNearer };
-enum PipelineFragments : u32 { kFragmentsWithDepth, kFragmentsWithoutDepth, kFragmentsFromBlocks };
+enum PipelineFragments : u32 {
+    kFragmentsWithDepth,
+    kFragmentsWithoutDepth,
+    kFragmentsFromBlocks,
+    kPlainWithDepth,
+    kPlainWithoutDepth,
+    kColourWithDepth,
+    kColourWithoutDepth,
+    kFragmentPrograms,
+};
 
 struct PipelineState {
     u32 vertices;   // GsVertexSource
@@ -38,6 +47,9 @@ struct PipelineState {
 };
 
 PipelineState pipeline_state(u32 key);
+
+// kKeyPlainTexture or kKeyNoTexture, where a smaller program does for the draw.
+u32 pipeline_simpler(u32 key, const GsDraw &draw);
 
 // The first pipeline stands in for those that can't be made. It serves a draw only if it reads the same vertices.
 bool pipeline_can_draw(u32 key, const GsDraw &draw);

@@ -17,7 +17,11 @@ constexpr u32 kKeyProgramDepthClut = 4;
 constexpr u32 kKeyNoDepth = 1 << 23;      // neither tests "greater" nor writes depth
 constexpr u32 kKeyAlphaVariant = 1 << 24; // what the caller of pipeline_get asked for
 constexpr u32 kKeyBlockSample = 1 << 25;  // samples an enlarged render target block by block
-constexpr u32 kKeyNoAux = 1 << 26;        // leaves the aux byte alone; renderers add this themselves
+
+// Renderers add these themselves.
+constexpr u32 kKeyNoAux = 1 << 26;        // leaves the aux byte alone
+constexpr u32 kKeyPlainTexture = 1 << 28; // needs nothing but the texture and its function
+constexpr u32 kKeyNoTexture = 1 << 29;
 
 // What a colour is multiplied with, C being a GsFactorAlpha.
 enum GsFactor : u32 { kFactorZero, kFactorOne, kFactorC, kFactorMinusC, kFactorOneMinusC, kFactorOnePlusC };

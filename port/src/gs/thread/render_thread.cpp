@@ -13,6 +13,7 @@
 #include "gs/thread/frozen_list.h"
 #include "gs/thread/race_check.h"
 #include "gs/window/video.h"
+#include "platform/graphics/card.h"
 
 #include <atomic>
 #include <chrono>
@@ -194,6 +195,9 @@ bool rendererNeedsGameThread()
     const char *api = Port_GetEnv("KLW_GPU_API");
     const std::string_view name = api ? api : "";
     const i32 setting = Port_Setting("gpu_api", 0);
+    const bool automatic = (name.empty() || name == "auto") && setting == 0;
+    if (automatic && !GraphicsCard_Exists())
+        return true;
     return name == "gl" || name == "opengl" || name == "dx11" || name == "direct3d11" || setting == kOpenGl ||
            setting == kDirect3D11;
 }

@@ -6,6 +6,8 @@
 #include "gs/draw/records.h"
 #include "gs/texture/packs/packs.h"
 #include "gs/window/video_settings.h"
+#include "platform/graphics/card.h"
+#include "platform/memory.h"
 #include "text/menu_text.h"
 
 #include <cmath>
@@ -77,6 +79,9 @@ bool startBest()
             return true;
         std::fprintf(stderr, "klw: %s unavailable; trying Vulkan\n", preferred->name);
     }
+    // Mesa draws a battle on the processor half again as fast through OpenGL.
+    if (!GraphicsCard_Exists() && start(sGlBackend))
+        return true;
     if (start(sVulkanBackend))
         return true;
     std::fputs("klw: Vulkan unavailable; trying OpenGL\n", stderr);
@@ -97,6 +102,7 @@ i32 GsGpu_Init()
     gsScale = firstScale();
     if (!GsDraw_AllocateLists())
         return 0;
+    Memory_KeepFreed();
     const char *api = Port_GetEnv("KLW_GPU_API");
     const bool chosen = api && std::string_view(api) != "auto";
     if (!(chosen ? startNamed(api) : startBest()))

@@ -13,11 +13,16 @@ namespace opengl {
 constexpr u32 kNearestClamped = 6;
 constexpr u32 kLinearClamped = 7;
 
+// A framebuffer is as large as its smallest attachment, and software drivers walk over all of it for every change of
+// target. The passes of the glow, which change it often, need no more than this.
+constexpr GLint kCornerSide = 256;
+
 struct Target {
     GLuint colour;
     GLuint aux; // the alpha byte as the GS stores it
     GLuint depth;
     GLuint framebuffer;
+    GLuint corner; // the framebuffer's upper left kCornerSide pixels, without depth
 };
 
 struct Device {
@@ -44,6 +49,7 @@ struct Device {
     GLuint colourCopy;
     GLuint dateCopy;
     GLuint auxCopy;
+    GLuint cornerDepth;     // only limits the size of the targets' corners
     GLuint readFramebuffer; // for copies
     GLuint drawFramebuffer;
 };

@@ -20,6 +20,7 @@ namespace opengl {
 namespace {
 
 constexpr float kNothing[4] = {0, 0, 0, 0};
+constexpr u32 kNoPipeline = ~0U;
 
 // What the game wrote straight into its frame buffers, with their framebuffers' size fixed by GS memory.
 GLuint sMemoryPictures[kMemoryPictures];
@@ -122,12 +123,12 @@ private:
         const bool stencil = usesStencil(draw);
         const bool goesOn = index > 0 && usesStencil(gsDraws[index - 1]) && gsDraws[index - 1].target == draw.target;
         const GsTexture texture = readableTexture(draw);
-        bindTarget(draw.target);
+        const u32 key = pipelineKey(draw.pipeline);
+        bindTarget(draw.target, fitsCorner(draw, key));
         if (stencil && !goesOn)
             clearStencil();
 
-        const u32 key = pipelineKey(draw.pipeline);
-        setPipeline(draw.pipeline);
+        setPipeline(key | pipeline_simpler(key, draw));
         if (float depth = 0; clear_draw(&draw, key, &depth)) {
             setScissor(draw.scissor);
             clearBuffers(kNothing, depth);
@@ -171,7 +172,7 @@ private:
     {
         const GsDraw &draw = gsDraws[index];
         bindTarget(draw.target);
-        pipeline_ = -1;
+        pipeline_ = kNoPipeline;
         gl.UseProgram(screenProgram(kOutlineProgram));
         gl.Disable(GL_DEPTH_TEST);
         gl.Disable(GL_STENCIL_TEST);
@@ -190,7 +191,7 @@ private:
     {
         const GsDraw &draw = gsDraws[index];
         bindTarget(draw.target);
-        setPipeline(draw.pipeline);
+        setPipeline(pipelineKey(draw.pipeline));
         setTexture(0, device.targets[draw.target].depth, kNearestClamped);
         setTexture(1, device.auxCopy, kNearestClamped);
         setTexture(2, draw.texture, kNearestClamped);
@@ -222,12 +223,23 @@ private:
         target_ = -1;
     }
 
-    void bindTarget(i32 target)
+    static bool fitsCorner(const GsDraw &draw, u32 key)
     {
-        if (target == target_)
+        const PipelineState state = pipeline_state(key);
+        const bool usesDepth = state.depthTest != kAlwaysPasses || state.writesDepth || state.drawsOnce;
+        return !usesDepth && draw.scissor[0] + draw.scissor[2] <= kCornerSide &&
+               draw.scissor[1] + draw.scissor[3] <= kCornerSide;
+    }
+
+    void bindTarget(i32 target, bool cornerOnly = false)
+    {
+        cornerOnly = cornerOnly && gsTargets[target].valid;
+        if (target == target_ && (cornerOnly || !corner_))
             return;
         target_ = target;
-        gl.BindFramebuffer(GL_FRAMEBUFFER, device.targets[target].framebuffer);
+        corner_ = cornerOnly;
+        const Target &textures = device.targets[target];
+        gl.BindFramebuffer(GL_FRAMEBUFFER, cornerOnly ? textures.corner : textures.framebuffer);
         gl.Viewport(0, 0, targetSide(), targetSide());
         if (!gsTargets[target].valid)
             clearTarget();
@@ -242,7 +254,7 @@ private:
         gl.DepthMask(GL_TRUE);
         clearBuffers(Port_GetEnv("KLW_GPU_MAGENTA") ? kMagenta : kNothing, 0);
         gl.Enable(GL_SCISSOR_TEST);
-        pipeline_ = -1;
+        pipeline_ = kNoPipeline;
     }
 
     static void clearBuffers(const float (&colour)[4], float depth)
@@ -261,11 +273,11 @@ private:
         gl.Enable(GL_SCISSOR_TEST);
     }
 
-    void setPipeline(i32 pipeline)
+    void setPipeline(u32 key)
     {
-        if (pipeline != pipeline_)
-            set_pipe(pipelineKey(pipeline));
-        pipeline_ = pipeline;
+        if (key != pipeline_)
+            set_pipe(key);
+        pipeline_ = key;
     }
 
     void setTexture(u32 unit, GsTexture texture, u32 sampler)
@@ -302,7 +314,8 @@ private:
 
     FrameUniforms uniforms_;
     i32 target_ = -1;
-    i32 pipeline_ = -1;
+    bool corner_ = false;        // only the target's corner is bound
+    u32 pipeline_ = kNoPipeline; // its key
     bool vu_ = false;
     Unit units_[3];
     float blendConstant_ = -1;

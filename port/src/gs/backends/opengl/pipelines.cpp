@@ -11,10 +11,8 @@ constexpr int kMaxPipelines = 1024;
 u32 sKeys[kMaxPipelines];
 int sKeyCount;
 
-// By vertex program; the second half leaves depth to the GPU.
-constexpr int kWithoutDepth = 4;
-constexpr int kBlockSampling = 8;
-GLuint sGsPrograms[9];
+constexpr u32 kVertexPrograms = 4;
+GLuint sGsPrograms[kFragmentPrograms][kVertexPrograms];
 GLuint sScreenPrograms[2];
 
 GLuint compile(GLenum kind, const std::string &text, const char *name)
@@ -74,9 +72,7 @@ GLuint programOf(const PipelineState &state)
 {
     if (state.depthClut)
         return sScreenPrograms[kDepthClutProgram];
-    if (state.fragments == kFragmentsFromBlocks)
-        return sGsPrograms[kBlockSampling];
-    return sGsPrograms[state.vertices + (state.fragments == kFragmentsWithoutDepth ? kWithoutDepth : 0)];
+    return sGsPrograms[state.fragments][state.vertices];
 }
 
 void setBlending(const PipelineState &state)
@@ -112,13 +108,27 @@ void setDepth(const PipelineState &state)
 
 void makePrograms()
 {
-    constexpr const char *kVertex[] = {kGsVertGlsl, kVu0VertGlsl, kVu4VertGlsl, kVu6VertGlsl};
-    constexpr const char *kNames[] = {"gs", "vu0", "vu4", "vu6", "gs nz", "vu0 nz", "vu4 nz", "vu6 nz"};
-    for (int i = 0; i < 4; i++) {
-        sGsPrograms[i] = make_program(kVertex[i], kGsFragGlsl, kNames[i]);
-        sGsPrograms[i + kWithoutDepth] = make_program(kVertex[i], kGsnzFragGlsl, kNames[i + kWithoutDepth]);
+    struct Text {
+        const char *text;
+        const char *name;
+    };
+    constexpr Text kVertex[kVertexPrograms] = {
+        {kGsVertGlsl, "gs"}, {kVu0VertGlsl, "vu0"}, {kVu4VertGlsl, "vu4"}, {kVu6VertGlsl, "vu6"}};
+    constexpr Text kFragment[kFragmentPrograms] = {{kGsFragGlsl, ""},
+                                                   {kGsnzFragGlsl, " nz"},
+                                                   {kGswbFragGlsl, " wb"},
+                                                   {kPlainFragGlsl, " plain"},
+                                                   {kPlainnzFragGlsl, " plain nz"},
+                                                   {kColourFragGlsl, " colour"},
+                                                   {kColournzFragGlsl, " colour nz"}};
+    for (u32 fragments = 0; fragments < kFragmentPrograms; fragments++) {
+        const u32 sources = fragments == kFragmentsFromBlocks ? 1 : kVertexPrograms;
+        for (u32 vertices = 0; vertices < sources; vertices++) {
+            const std::string name = std::string(kVertex[vertices].name) + kFragment[fragments].name;
+            sGsPrograms[fragments][vertices] =
+                make_program(kVertex[vertices].text, kFragment[fragments].text, name.c_str());
+        }
     }
-    sGsPrograms[kBlockSampling] = make_program(kGsVertGlsl, kGswbFragGlsl, "gs wb");
     sScreenPrograms[kOutlineProgram] = make_program(kFxVertGlsl, kOutlineFragGlsl, "outline");
     sScreenPrograms[kDepthClutProgram] = make_program(kFxVertGlsl, kDclutFragGlsl, "dclut");
     device.presentProgram = presentProgram();

@@ -18,6 +18,26 @@ Area wholeTarget()
     return {0, 0, targetSide(), targetSide()};
 }
 
+GLuint makeDepth(GLint side)
+{
+    return makeTexture(GL_DEPTH32F_STENCIL8, GL_DEPTH_STENCIL, GL_FLOAT_32_UNSIGNED_INT_24_8_REV, side, GL_NEAREST);
+}
+
+GLuint makeFramebuffer(int index, GLuint depth)
+{
+    const Target &target = device.targets[index];
+    GLuint framebuffer = 0;
+    gl.GenFramebuffers(1, &framebuffer);
+    attach(GL_FRAMEBUFFER, framebuffer, target.colour);
+    gl.FramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT1, GL_TEXTURE_2D, target.aux, 0);
+    gl.FramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_TEXTURE_2D, depth, 0);
+    constexpr GLenum kBuffers[] = {GL_COLOR_ATTACHMENT0, GL_COLOR_ATTACHMENT1};
+    gl.DrawBuffers(2, kBuffers);
+    if (gl.CheckFramebufferStatus(GL_FRAMEBUFFER) != GL_FRAMEBUFFER_COMPLETE)
+        std::fprintf(stderr, "klw: gl: target %d framebuffer incomplete\n", index);
+    return framebuffer;
+}
+
 } // namespace
 
 GLint targetSide()
@@ -64,17 +84,12 @@ void target_ensure(int index)
         return;
     target.colour = makeTexture(GL_RGBA8, GL_RGBA, GL_UNSIGNED_BYTE, targetSide(), GL_LINEAR);
     target.aux = makeTexture(GL_R8, GL_RED, GL_UNSIGNED_BYTE, targetSide(), GL_NEAREST);
-    target.depth = makeTexture(GL_DEPTH32F_STENCIL8, GL_DEPTH_STENCIL, GL_FLOAT_32_UNSIGNED_INT_24_8_REV, targetSide(),
-                               GL_NEAREST);
+    target.depth = makeDepth(targetSide());
 
-    gl.GenFramebuffers(1, &target.framebuffer);
-    attach(GL_FRAMEBUFFER, target.framebuffer, target.colour);
-    gl.FramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT1, GL_TEXTURE_2D, target.aux, 0);
-    gl.FramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_TEXTURE_2D, target.depth, 0);
-    constexpr GLenum kBuffers[] = {GL_COLOR_ATTACHMENT0, GL_COLOR_ATTACHMENT1};
-    gl.DrawBuffers(2, kBuffers);
-    if (gl.CheckFramebufferStatus(GL_FRAMEBUFFER) != GL_FRAMEBUFFER_COMPLETE)
-        std::fprintf(stderr, "klw: gl: target %d framebuffer incomplete\n", index);
+    if (!device.cornerDepth)
+        device.cornerDepth = makeDepth(kCornerSide);
+    target.framebuffer = makeFramebuffer(index, target.depth);
+    target.corner = makeFramebuffer(index, device.cornerDepth);
 }
 
 void target_drop(int index)
@@ -84,6 +99,7 @@ void target_drop(int index)
     gl.DeleteTextures(1, &target.aux);
     gl.DeleteTextures(1, &target.depth);
     gl.DeleteFramebuffers(1, &target.framebuffer);
+    gl.DeleteFramebuffers(1, &target.corner);
     target = {};
 }
 

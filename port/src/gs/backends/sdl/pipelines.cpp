@@ -8,6 +8,7 @@
 #include "gs/draw/statistics.h"
 #include "platform/clock.h"
 
+#include <algorithm>
 #include <cstdio>
 #include <iterator>
 
@@ -19,12 +20,12 @@ SDL_GPUGraphicsPipeline *sAvgPipe;
 
 namespace {
 
-constexpr u32 kKeyUnused = 0xF8008000;
+constexpr u32 kKeyUnused = 0xC8008000;
 
 struct GpuPipeEntry {
     u32 key;
     SDL_GPUGraphicsPipeline *pipeline;
-    i32 noAux; // 1 + the index of its variant without the aux byte, 0 when not looked for yet
+    i32 variants[16]; // 1 + the index of each variant that renderers ask for, 0 when not looked for yet
 };
 
 GpuPipeEntry sPipes[1024];
@@ -35,9 +36,7 @@ SDL_GPUShader *sVu0Vs;
 SDL_GPUShader *sVu4Vs;
 SDL_GPUShader *sVu6Vs;
 SDL_GPUShader *sFxVs;
-SDL_GPUShader *sFs;
-SDL_GPUShader *sFsNz;
-SDL_GPUShader *sFsWb;
+SDL_GPUShader *sFragmentPrograms[kFragmentPrograms];
 SDL_GPUShader *sDclutFs;
 
 SDL_GPUShader *loadShader(std::span<const u32> words, SDL_GPUShaderStage stage, u32 samplers, u32 blocks)
@@ -141,7 +140,6 @@ SDL_GPUGraphicsPipeline *makeDrawPipeline(u32 key)
     static constexpr SDL_GPUPrimitiveType kPrimitives[] = {
         SDL_GPU_PRIMITIVETYPE_TRIANGLELIST, SDL_GPU_PRIMITIVETYPE_LINELIST, SDL_GPU_PRIMITIVETYPE_POINTLIST};
     SDL_GPUShader *const vertexPrograms[] = {sVs, sVu0Vs, sVu4Vs, sVu6Vs};
-    SDL_GPUShader *const fragmentPrograms[] = {sFs, sFsNz, sFsWb};
 
     const PipelineState state = pipeline_state(key);
     const SDL_GPUColorTargetDescription targets[] = {
@@ -158,7 +156,7 @@ SDL_GPUGraphicsPipeline *makeDrawPipeline(u32 key)
     }
 
     info.vertex_shader = vertexPrograms[state.vertices];
-    info.fragment_shader = fragmentPrograms[state.fragments];
+    info.fragment_shader = sFragmentPrograms[state.fragments];
     info.vertex_input_state = {
         .vertex_buffer_descriptions = state.vertices == kFromGs ? &kGsVertex : &kVuVertex,
         .num_vertex_buffers = 1,
@@ -215,7 +213,7 @@ i32 pipeline_create(u32 key, bool record)
             std::fclose(file);
         }
     }
-    sPipes[sPipeCount] = {key, pipeline, 0};
+    sPipes[sPipeCount] = {key, pipeline, {}};
     return sPipeCount++;
 }
 
@@ -245,10 +243,12 @@ constexpr SDL_GPUColorComponentFlags kRgb =
 bool Pipelines_LoadDrawPrograms()
 {
     sVs = vertexShader(kGsVertSpv, 0);
-    sFs = fragmentShader(kGsFragSpv, 2);
-    sFsNz = fragmentShader(kGsnzFragSpv, 2);
-    sFsWb = fragmentShader(kGswbFragSpv, 2);
-    return sVs && sFs && sFsNz && sFsWb;
+    const std::span<const u32> fragments[] = {kGsFragSpv,      kGsnzFragSpv,   kGswbFragSpv,    kPlainFragSpv,
+                                              kPlainnzFragSpv, kColourFragSpv, kColournzFragSpv};
+    static_assert(std::size(fragments) == kFragmentPrograms);
+    std::ranges::transform(fragments, sFragmentPrograms,
+                           [](std::span<const u32> words) { return fragmentShader(words, 2); });
+    return sVs && std::ranges::all_of(sFragmentPrograms, [](SDL_GPUShader *program) { return program != nullptr; });
 }
 
 bool Pipelines_LoadVuPrograms()
@@ -294,10 +294,13 @@ void Pipelines_Release()
         SDL_ReleaseGPUGraphicsPipeline(sDev, *pipeline);
         *pipeline = nullptr;
     }
-    for (SDL_GPUShader **shader : {&sVs, &sVu0Vs, &sVu4Vs, &sVu6Vs, &sFxVs, &sFs, &sFsNz, &sFsWb, &sDclutFs}) {
-        SDL_ReleaseGPUShader(sDev, *shader);
-        *shader = nullptr;
-    }
+    const auto release = [](SDL_GPUShader *&shader) {
+        SDL_ReleaseGPUShader(sDev, shader);
+        shader = nullptr;
+    };
+    for (SDL_GPUShader **shader : {&sVs, &sVu0Vs, &sVu4Vs, &sVu6Vs, &sFxVs, &sDclutFs})
+        release(*shader);
+    std::ranges::for_each(sFragmentPrograms, release);
 }
 
 void Pipelines_MakeEarlierOnes()
@@ -346,15 +349,18 @@ int pipe_get(u32 key)
     return known >= 0 ? known : pipeline_create(key, true);
 }
 
-i32 pipe_no_aux(i32 index)
+i32 pipe_variant(i32 index, u32 bits)
 {
+    constexpr u32 kFirstBit = 26;
+    static_assert(kKeyNoAux == 1 << kFirstBit);
     GpuPipeEntry &entry = sPipes[index];
-    if (!entry.noAux) {
-        const u32 wanted = entry.key | kKeyNoAux;
+    i32 &known = entry.variants[bits >> kFirstBit];
+    if (!known) {
+        const u32 wanted = entry.key | bits;
         const i32 variant = pipe_get(wanted);
-        entry.noAux = 1 + (sPipes[variant].key == wanted ? variant : index);
+        known = 1 + (sPipes[variant].key == wanted ? variant : index);
     }
-    return entry.noAux - 1;
+    return known - 1;
 }
 
 } // namespace sdlgpu

@@ -35,7 +35,7 @@ SDL_GPUGraphicsPipeline *Pipelines_For(const GsDraw &draw);
 
 int pipe_get(u32 key);
 
-// The variant of a pipeline that does not write the aux byte; the pipeline itself when there is none.
-i32 pipe_no_aux(i32 index);
+// The pipeline with these of kKeyNoAux, kKeyPlainTexture and kKeyNoTexture too; itself when that can't be made.
+i32 pipe_variant(i32 index, u32 bits);
 
 } // namespace sdlgpu

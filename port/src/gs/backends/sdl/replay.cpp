@@ -2,6 +2,7 @@
 
 #include "core/environment.h"
 #include "gs/backends/clear_draw.h"
+#include "gs/backends/pipeline_state.h"
 #include "gs/backends/sdl/aux_need.h"
 #include "gs/backends/sdl/device.h"
 #include "gs/backends/sdl/geometry.h"
@@ -219,15 +220,16 @@ void DrawPass::draw(u32 index, SDL_GPUTexture *texture)
     bindVertices(draw);
 
     const AuxRect &need = AuxNeed_Of(index);
-    i32 pipeline = draw.pipeline;
+    const u32 simpler = pipeline_simpler(Pipelines_Key(draw.pipeline), draw);
+    i32 pipeline = pipe_variant(draw.pipeline, simpler);
     i32 withoutAux = pipeline;
     static const bool sAuxAll = Port_GetEnv("KLW_AUX_ALL") != nullptr;
     const bool writesAlpha = Pipelines_Key(pipeline) & 8 << kKeyColourMaskShift;
     if (writesAlpha && !sAuxAll) {
         if (need.empty())
-            pipeline = withoutAux = pipe_no_aux(pipeline);
+            pipeline = withoutAux = pipe_variant(draw.pipeline, simpler | kKeyNoAux);
         else if (draw.vuProgram == kFromGs && !inside(draw, need))
-            withoutAux = pipe_no_aux(pipeline);
+            withoutAux = pipe_variant(draw.pipeline, simpler | kKeyNoAux);
     }
     bindPipeline(pipeline);
     bindTextures(texture, draw.sampler);

@@ -14,8 +14,12 @@ extern const char kVu4VertGlsl[];
 extern const char kVu6VertGlsl[];
 extern const char kFxVertGlsl[];
 extern const char kGsFragGlsl[];
-extern const char kGsnzFragGlsl[]; // writes no depth of its own
-extern const char kGswbFragGlsl[]; // the same, and reads work buffers as the console does
+extern const char kGsnzFragGlsl[];  // writes no depth of its own
+extern const char kGswbFragGlsl[];  // the same, and reads work buffers as the console does
+extern const char kPlainFragGlsl[]; // for textures of the game in 3D
+extern const char kPlainnzFragGlsl[];
+extern const char kColourFragGlsl[]; // for what has no texture
+extern const char kColournzFragGlsl[];
 extern const char kOutlineFragGlsl[];
 extern const char kDclutFragGlsl[];
 extern const char kGradeFragGlsl[];
@@ -29,6 +33,10 @@ extern const std::span<const u32> kFxVertSpv;
 extern const std::span<const u32> kGsFragSpv;
 extern const std::span<const u32> kGsnzFragSpv;
 extern const std::span<const u32> kGswbFragSpv;
+extern const std::span<const u32> kPlainFragSpv;
+extern const std::span<const u32> kPlainnzFragSpv;
+extern const std::span<const u32> kColourFragSpv;
+extern const std::span<const u32> kColournzFragSpv;
 extern const std::span<const u32> kOutlineFragSpv;
 extern const std::span<const u32> kDclutFragSpv;
 extern const std::span<const u32> kGradeFragSpv;

@@ -27,8 +27,8 @@ void place(vec4 s)
     gl_Position = vec4((s.x - u.misc.x * s.w) / halfWidth - s.w, s.w - (s.y - u.misc.y * s.w) / halfWidth,
                        s.z / abs(u.misc.z), s.w);
     // The console hands whole numbers to the depth test. The half keeps interpolation off their boundaries.
-    if (s.w > 0.0 && u.misc.z > 0.0)
-        gl_Position.z = (floor(s.z / s.w) + 0.5) / u.misc.z * s.w;
+    float whole = (floor(s.z / s.w) + 0.5) / u.misc.z * s.w;
+    gl_Position.z = min(s.w, u.misc.z) > 0.0 ? whole : gl_Position.z;
     gl_PointSize = 1.0;
 }
 

@@ -106,8 +106,6 @@ std::string shotPath()
     const u32 frame = gGsFrame;
     if (const char *folder = Port_GetTestEnv("KLX_TAG_PRESENT_SHOTS"))
         return formatted("%s/gpu_%05u.ppm", folder, frame);
-    if (const char *folder = Port_GetEnv("KLW_SHOT_DIR"))
-        return formatted("%s/gpu_%05u_v%06u.ppm", folder, frame, static_cast<u32>(gPortVBlanks));
     return PictureFile_Path("gpu", frame);
 }
 
