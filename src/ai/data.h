@@ -69,7 +69,7 @@ struct BtlAiTypeParam {
     static constexpr i32 kPowerThreshold = 684;
     static constexpr i32 kSwitchThreshold = 685;
     static constexpr i32 kLowHealthBonus = 686;
-    static constexpr i32 kBlowClash = 687, kBeamClash = 689; // leading, and behind
+    static constexpr i32 kBlowClash = 687, kBeamClash = 689; // behind, and leading
     static constexpr i32 kDown = 692, kRecovery = 693;
     static constexpr i32 kLowKi = 694, kVeryLowKi = 695;
     static constexpr i32 kMisc = 696;

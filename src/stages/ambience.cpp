@@ -113,9 +113,8 @@ static Real fadeSources()
         Real x, z;
     };
     constexpr Source kSources[] = {
-        {Real(-986.8f), Real(-199.5f)}, {Real(-652.5f), Real(-100.6f)}, {Real(-412.8f), Real(174.4f)},
-        {Real(-84.31f), Real(308.1f)},  {Real(284.91f), Real(305.2f)},  {Real(549.46f), Real(98.8f)},
-        {Real(793.67f), Real(-139.5f)}, {Real(1017.5f), Real(-331.4f)},
+        {-986.8_r, -199.5_r}, {-652.5_r, -100.6_r}, {-412.8_r, 174.4_r},  {-84.31_r, 308.1_r},
+        {284.91_r, 305.2_r},  {549.46_r, 98.8_r},   {793.67_r, -139.5_r}, {1017.5_r, -331.4_r},
     };
     constexpr Real kNear = 280.0_r, kFar = 550.0_r;
 

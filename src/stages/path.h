@@ -7,7 +7,9 @@
 struct StgPathPoint {
     Vec4 position;
     Vec4 rotation; // of the camera
+    u32 unused32[4];
 };
+static_assert(sizeof(StgPathPoint) == 48);
 
 // As the stage's file holds it.
 struct StgPath {

@@ -74,6 +74,24 @@ TEST_F(Movement, HandsAndSwaysTakeTurns)
     EXPECT_EQ(motionsOf(BtlAct_Action41, kActionDodge, 1), (std::vector<i32>{403}));
 }
 
+TEST_F(Movement, ShotsAndBlowsLeaveTimeForTheNext)
+{
+    const struct {
+        i32 action, leastFrames;
+    } cases[] = {{kActionKiBlast, 5}, {kActionRush, 8}};
+    for (const auto &first : cases) {
+        SCOPED_TRACE(first.action);
+        enter(first.action);
+        i32 waited = 0;
+        for (i32 frame = 0; frame < 60 && fighter->requestedAction == kNoAction; frame++) {
+            BtlMove_UpdateAction(fighter);
+            waited += fighter->animation == 0 || fighter->animation == 38;
+        }
+        EXPECT_EQ(fighter->requestedAction, kActionNeutral);
+        EXPECT_GE(waited, first.leastFrames);
+    }
+}
+
 TEST_F(Movement, GuardChangesItsHeightInTheThirdFrame)
 {
     constexpr u32 kGuards = button(4);

@@ -1,5 +1,6 @@
 #include "hud/prompts.h"
 
+#include "battle/setup.h"
 #include "battle/work.h"
 #include "hud/hud.h"
 #include "hud/prompts/record.h"
@@ -69,6 +70,18 @@ TEST_F(PromptTest, ANameFadesWhenNothingNamedFollows)
     EXPECT_EQ(command().nameRamp.value, 0.0_r);
     EXPECT_TRUE(command().isOffered());
     EXPECT_EQ(command().state, HudCommandPrompt::kShown);
+}
+
+// Without a split screen the second side's prompts are fed, but don't run.
+TEST_F(PromptTest, ANameThatNeverShowedDoesNotFadeOut)
+{
+    constexpr i32 kIcon = 0;
+    ASSERT_FALSE(Battle_IsSplitScreen());
+    HudPrompt_SetCommand(1, 1, &kIcon, &kPress, 2);
+    run(3);
+    HudPrompt_ClearCommand(1);
+    run(1);
+    EXPECT_EQ(gHudPrompt->commands[1].nameRamp.value, 0.0_r);
 }
 
 TEST_F(PromptTest, AnAcceptedCommandBurstsBeforeItFades)

@@ -148,10 +148,7 @@ static const BtlTaskClass gEftKiBlastClass = {update, init, nullptr, postUpdate,
 
 void EftKiBlast_Fire(const EftKiReq *request)
 {
-    BtlTaskList *list = EftChar_GetList(request->owner, request->type == 0 ? kKindKiBlast : kKindChargedKiBlast);
-    // He may look like somebody else, who throws objects.
-    if (!list || list->owner->taskClass != &gEftCharSetMgrClass)
-        return;
+    const EftCharKind kind = request->type == 0 ? kKindKiBlast : kKindChargedKiBlast;
     EftKiReq copy = *request;
-    BtlTaskList_AddTail(list, &gEftKiBlastClass, &copy);
+    BtlTaskList_AddTail(EftChar_GetListUnder(request->owner, kind, gEftCharSetMgrClass), &gEftKiBlastClass, &copy);
 }

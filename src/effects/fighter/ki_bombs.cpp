@@ -190,8 +190,9 @@ void EftKiBomb_Fire(const EftKiReq *request)
     constexpr i32 kAtOnce = 2;
 
     EftKiReq copy = *request;
+    BtlTaskList *list = EftChar_GetListUnder(request->owner, kKindChargedKiBlast, gEftKiBombMgrClass);
     for (i32 i = 0; i < kAtOnce; i++)
-        BtlTaskList_AddTail(EftChar_GetList(request->owner, kKindChargedKiBlast), &gEftKiBombClass, &copy);
+        BtlTaskList_AddTail(list, &gEftKiBombClass, &copy);
 }
 
 void EftKiBomb_SetContact(BtlTask *task, const ColTri *contact)

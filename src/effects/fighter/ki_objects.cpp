@@ -148,5 +148,5 @@ static const BtlTaskClass gEftKiObjClass = {update, init, EftThrown_Term, postUp
 void EftKiObj_Create(const EftKiReq *request)
 {
     EftKiReq copy = *request;
-    BtlTaskList_AddTail(EftChar_GetList(request->owner, kKindKiBlast), &gEftKiObjClass, &copy);
+    BtlTaskList_AddTail(EftChar_GetListUnder(request->owner, kKindKiBlast, gEftKiObjMgrClass), &gEftKiObjClass, &copy);
 }

@@ -20,6 +20,8 @@ enum EftCharKind : i32 {
 
 // Null for a kind that he lacks.
 BtlTaskList *EftChar_GetList(i32 fighter, EftCharKind kind);
+// Null, too, under any other manager: he may look like somebody else, who fires other things.
+BtlTaskList *EftChar_GetListUnder(i32 fighter, EftCharKind kind, const BtlTaskClass &manager);
 
 struct EftCharKindReq {
     i32 fighter;

@@ -33,6 +33,12 @@ BtlTaskList *EftChar_GetList(i32 fighter, EftCharKind kind)
     return gEftChar ? gEftChar->fighters[fighter].kinds[kind].get() : nullptr;
 }
 
+BtlTaskList *EftChar_GetListUnder(i32 fighter, EftCharKind kind, const BtlTaskClass &manager)
+{
+    BtlTaskList *list = EftChar_GetList(fighter, kind);
+    return list && list->owner->taskClass == &manager ? list : nullptr;
+}
+
 // Null for a kind that the fighter's files lack.
 static const BtlTaskClass *classOf(i32 fighter, i32 kind)
 {

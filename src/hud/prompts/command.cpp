@@ -118,7 +118,9 @@ void placeName(HudCommandPrompt *prompt, const HudNode *node)
 void hideName(HudCommandPrompt *prompt)
 {
     prompt->name = HudCommandPrompt::kNoName;
-    if (prompt->nameRamp.target != 0.0_r)
+    if (prompt->nameRamp.value <= 0.0_r)
+        prompt->nameRamp = {}; // it never showed: without a split screen only the first side's prompts run
+    else if (prompt->nameRamp.target != 0.0_r)
         Ramp_Start(&prompt->nameRamp, kLeaveTime, 1.0_r, 0.0_r);
 }
 

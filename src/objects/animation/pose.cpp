@@ -32,7 +32,7 @@ void sampleMain(BtlObj *object, const ModelPart *part, BtlObjNode *node)
                                object->animation.frame);
         return;
     }
-    node->position = part->rest;
+    node->position = {part->rest.x, part->rest.y, part->rest.z, 1.0_r};
     Quat_SetIdentity(&node->rotation);
 }
 

@@ -54,7 +54,10 @@ private:
 void bindLayer(const Binder &binder, StgLayer *layer)
 {
     for (StgGroup &group : binder.list(&layer->groups, layer->count)) {
-        binder.maybe(&group.animation);
+        if (const StgTextureAnimation *animation = binder.maybe(&group.animation)) {
+            auto textures = Ref<i32>::at(animation->textures);
+            binder.list(&textures, animation->count);
+        }
         for (StgChunk &chunk : binder.list(&group.chunks, group.count)) {
             binder.one(&chunk.packet);
             binder.one(&chunk.matrix);

@@ -123,6 +123,16 @@ TEST_F(KiEffects, NoneComesOutOfAListOfOtherThings)
     EXPECT_EQ(count(kKindKiBlast), 0);
 }
 
+TEST_F(KiEffects, NoObjectsOrBombsComeOutOfAListOfBlasts)
+{
+    begin();
+    const EftKiReq thrown = request();
+    EftKiObj_Create(&thrown);
+    EftKiBomb_Fire(&thrown);
+    EXPECT_EQ(count(kKindKiBlast), 0);
+    EXPECT_EQ(count(kKindChargedKiBlast), 0);
+}
+
 TEST_F(KiEffects, AnObjectBreaksWhereItHits)
 {
     constexpr i32 kPieceFrames = 15;

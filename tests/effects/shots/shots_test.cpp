@@ -164,6 +164,8 @@ TEST_F(Shots, AFighterGoesAndComesWithHisShots)
     BtlScene_FreeChar(0);
     EXPECT_EQ(frame() & kEventEnd, 0u);
     EXPECT_EQ(countHits(), 0);
+    shoot(kBeam, 1);
+    EXPECT_EQ(parametersOf(kBeam)->shotTime, 60) << "he isn't back yet";
     BtlScene_CreateChar(0);
     shoot(kBeam);
     frame(kEventStart);

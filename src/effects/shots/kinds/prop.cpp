@@ -66,7 +66,7 @@ static void initGroup(BtlTask *task, void *argument)
     PropGroup *group = EftShotGroup_Init<PropGroup>(task, argument, kPropSize);
     group->model = BtlScene_GetPackEntry(slot->pack, kModel);
     if (slot->parameters->technique == kOwnThing)
-        group->model = BtlScene_GetPackEntry(group->model, BtlCharApi_GetCostume(slot->request.actor) + 1);
+        group->model = BtlScene_GetPackEntry(group->model, BtlCharApi_GetCostume(slot->fighter) + 1);
 }
 
 static PropLook getLook(i16 technique)
