@@ -66,11 +66,25 @@ void BtlBeam_HoldThen(BtlChar *fighter, i32 slot, i32 next)
         BtlBeam_GoTo(fighter, slot, next);
 }
 
-void BtlBeam_HoldAgain(BtlChar *fighter, i32 slot)
+static void holdAgain(BtlChar *fighter, i32 slot)
 {
     BtlAnim_AdvanceLoop(fighter, 0);
     if (BtlSuper_LoopEnds(fighter, kFlagSecondShotEnded))
         BtlBeam_GoTo(fighter, slot, kSuperRecovery);
+}
+
+i32 BtlBeam_PlayRest(BtlChar *fighter, i32 slot)
+{
+    const i32 phase = BtlSuper_GetPhase(fighter, slot);
+    if (phase == kSuperHold)
+        BtlBeam_HoldThen(fighter, slot, kSuperRecovery);
+    else if (phase == kSuperFireAgain)
+        BtlBeam_PlayTo(fighter, slot, kSuperHoldAgain);
+    else if (phase == kSuperHoldAgain)
+        holdAgain(fighter, slot);
+    else if (phase == kSuperRecovery)
+        BtlSuper_Recover(fighter, slot);
+    return BtlBeam_TurnsAlways(fighter, slot);
 }
 
 void BtlBeam_AimPitch(BtlChar *fighter, i32 slot, i32 turns)
@@ -184,16 +198,9 @@ i32 playBeam(BtlChar *fighter, i32 slot)
         return 1;
     case kSuperFire:
         return fireBeam(fighter, slot);
-    case kSuperHold:
-        BtlBeam_HoldThen(fighter, slot, kSuperRecovery);
-        break;
-    case kSuperRecovery:
-        BtlSuper_Recover(fighter, slot);
-        break;
     default:
-        break;
+        return BtlBeam_PlayRest(fighter, slot);
     }
-    return BtlBeam_TurnsAlways(fighter, slot);
 }
 
 void updateBeam(BtlChar *fighter, i32 slot)
@@ -254,20 +261,10 @@ i32 playLongBeam(BtlChar *fighter, i32 slot)
     case kSuperHold:
         BtlBeam_Protect(fighter);
         BtlBeam_HoldThen(fighter, slot, kSuperFireAgain);
-        break;
-    case kSuperFireAgain:
-        BtlBeam_PlayTo(fighter, slot, kSuperHoldAgain);
-        break;
-    case kSuperHoldAgain:
-        BtlBeam_HoldAgain(fighter, slot);
-        break;
-    case kSuperRecovery:
-        BtlSuper_Recover(fighter, slot);
-        break;
+        return BtlBeam_TurnsAlways(fighter, slot);
     default:
-        break;
+        return BtlBeam_PlayRest(fighter, slot);
     }
-    return BtlBeam_TurnsAlways(fighter, slot);
 }
 
 void updateLongBeam(BtlChar *fighter, i32 slot)

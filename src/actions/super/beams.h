@@ -17,7 +17,7 @@ i32 BtlBeam_Charge(BtlChar *fighter, i32 slot); // 1: it is over
 void BtlBeam_Fire(BtlChar *fighter, i32 slot, i32 next);
 void BtlBeam_Hold(BtlChar *fighter, i32 slot);
 void BtlBeam_HoldThen(BtlChar *fighter, i32 slot, i32 next);
-void BtlBeam_HoldAgain(BtlChar *fighter, i32 slot);
+i32 BtlBeam_PlayRest(BtlChar *fighter, i32 slot); // what follows the shots, alike for all
 void BtlBeam_Protect(BtlChar *fighter); // only him
 
 // At each frame's end. Who warps only aims.

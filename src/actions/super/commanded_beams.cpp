@@ -83,16 +83,9 @@ i32 playCharge(BtlChar *fighter, i32 slot)
         BtlBeam_Fire(fighter, slot, kSuperHold);
         BtlChar_SetFlag(fighter, kFlagRepelsSuper);
         return BtlSuper_IsBeforeShot(fighter, 0.0_r) || BtlBeam_TurnsAlways(fighter, slot);
-    case kSuperHold:
-        BtlBeam_HoldThen(fighter, slot, kSuperRecovery);
-        break;
-    case kSuperRecovery:
-        BtlSuper_Recover(fighter, slot);
-        break;
     default:
-        break;
+        return BtlBeam_PlayRest(fighter, slot);
     }
-    return BtlBeam_TurnsAlways(fighter, slot);
 }
 
 void updateCharge(BtlChar *fighter, i32 slot)
@@ -163,14 +156,10 @@ i32 playShots(BtlChar *fighter, i32 slot)
         return fireShot(fighter, slot);
     case kSuperHold:
         BtlBeam_Hold(fighter, slot);
-        break;
-    case kSuperRecovery:
-        BtlSuper_Recover(fighter, slot);
-        break;
+        return BtlBeam_TurnsAlways(fighter, slot);
     default:
-        break;
+        return BtlBeam_PlayRest(fighter, slot);
     }
-    return BtlBeam_TurnsAlways(fighter, slot);
 }
 
 void updateShots(BtlChar *fighter, i32 slot)

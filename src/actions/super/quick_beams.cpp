@@ -52,16 +52,9 @@ i32 playBeam(BtlChar *fighter, i32 slot)
         BtlSuper_FitAnimToEvent(fighter, kSoon);
         BtlBeam_Fire(fighter, slot, kSuperHold);
         return BtlSuper_IsBeforeShot(fighter, 0.0_r) || BtlBeam_TurnsAlways(fighter, slot);
-    case kSuperHold:
-        BtlBeam_HoldThen(fighter, slot, kSuperRecovery);
-        break;
-    case kSuperRecovery:
-        BtlSuper_Recover(fighter, slot);
-        break;
     default:
-        break;
+        return BtlBeam_PlayRest(fighter, slot);
     }
-    return BtlBeam_TurnsAlways(fighter, slot);
 }
 
 i32 playLongBeam(BtlChar *fighter, i32 slot)
@@ -75,21 +68,13 @@ i32 playLongBeam(BtlChar *fighter, i32 slot)
         BtlBeam_Fire(fighter, slot, kSuperFireAgain);
         if (BtlAnim_IsNew(fighter))
             ChrCam_EndCut(fighter);
-        break;
+        return BtlBeam_TurnsAlways(fighter, slot);
     case kSuperFireAgain:
         BtlSuper_FitAnimToEvent(fighter, kSoon);
-        BtlBeam_PlayTo(fighter, slot, kSuperHoldAgain);
-        break;
-    case kSuperHoldAgain:
-        BtlBeam_HoldAgain(fighter, slot);
-        break;
-    case kSuperRecovery:
-        BtlSuper_Recover(fighter, slot);
-        break;
+        [[fallthrough]];
     default:
-        break;
+        return BtlBeam_PlayRest(fighter, slot);
     }
-    return BtlBeam_TurnsAlways(fighter, slot);
 }
 
 void updateBeam(BtlChar *fighter, i32 slot)

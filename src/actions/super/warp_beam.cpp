@@ -113,16 +113,9 @@ WarpFrame play(BtlChar *fighter, i32 slot)
         return chargeAndWarp(fighter, slot);
     case kSuperFire:
         return {.turns = fire(fighter, slot)};
-    case kSuperHold:
-        BtlBeam_HoldThen(fighter, slot, kSuperRecovery);
-        break;
-    case kSuperRecovery:
-        BtlSuper_Recover(fighter, slot);
-        break;
     default:
-        break;
+        return {.turns = BtlBeam_PlayRest(fighter, slot) != 0};
     }
-    return {.turns = BtlBeam_TurnsAlways(fighter, slot) != 0};
 }
 
 void update(BtlChar *fighter, i32 slot)
