@@ -1,5 +1,6 @@
 #include "actions/attack_records.h"
 
+#include "actions/action.h"
 #include "actions/attack_rows.h"
 #include "actions/balance.h"
 #include "actions/parameters.h"
@@ -121,12 +122,10 @@ i32 recordOfHit(const BtlChar *fighter, i32 motion)
 
 i32 BtlAtk_GetId(const BtlChar *fighter)
 {
-    constexpr i32 kRapidRush = 70;
     const i32 action = fighter->action, motion = fighter->animation;
-    const i32 attack = action - BtlAtkRow::kFirstAction;
-    if (attack >= 0 && attack < BtlAtkRow::kCount)
-        return gBtlChars->attackRows[attack].atkRecord;
-    if (action == kRapidRush)
+    if (BtlAct_IsAttackId(action))
+        return gBtlChars->attackRows[action - kActionAttack].atkRecord;
+    if (action == kActionRushRapid)
         return motion >= 60 && motion <= 64 ? motion + 18 : kNone;
     if (const Entry *entry = find(kByAction, action))
         return chooseRecord(fighter, *entry);

@@ -5,7 +5,7 @@
 #include "platform/types.h"
 
 struct BtlAtkRow {
-    static constexpr i32 kFirstAction = 112, kCount = 62;
+    static constexpr i32 kCount = 62;
     static constexpr u8 kAlwaysKnown = 0x80; // in skillSel
 
     u8 approachSpeed;  // km/h

@@ -189,8 +189,6 @@ void awaitPartner(BtlChar *fighter, const BodyChange &body)
 
 void change(BtlChar *fighter, BodyChange *body)
 {
-    constexpr i32 kNoInput = 310; // a flag
-
     switch (body->state) {
     case BodyChange::kBegun:
         requestModel(fighter, body);
@@ -209,7 +207,7 @@ void change(BtlChar *fighter, BodyChange *body)
         break;
     }
     BtlAct_IgnoreHits(fighter);
-    BtlChar_SetFlags(fighter, {kNoInput, kFlagKeepsMaxPower, kFlagChangesForm});
+    BtlChar_SetFlags(fighter, {kFlagNoInput, kFlagKeepsMaxPower, kFlagChangesForm});
 }
 
 } // namespace

@@ -14,7 +14,7 @@ struct BtlParamBlock {
     static constexpr i32 kFusions = 3;
 
     // Of attrWord.
-    static constexpr u32 kChargeNeedsBlast = 0x80; // and full ki
+    static constexpr u32 kArtificial = 0x80; // nobody feels or takes his ki, and he charges only for max power
     static constexpr u32 kOtherChargeSounds = 0x100;
     // Of flags.
     static constexpr u32 kAbsorbs = 1 << 1; // blasts, instead of deflecting them
@@ -25,7 +25,7 @@ struct BtlParamBlock {
     u16 attrWord;
     i8 bodyType;
     i8 auraKind;
-    Real demoHeight; // of the demo camera for somebody smaller with his face; 1.1 changes nothing
+    Real demoHeight;  // of the demo camera for somebody smaller with his face; 1.1 changes nothing
     Real stageRadius; // of what the stage stops; 0: from the model's width
     Real radius;      // 0: the model's
     u32 flags;

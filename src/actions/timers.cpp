@@ -36,7 +36,7 @@ static void moveFurther(BtlChar *fighter)
     BtlMove_ApplyImpulse(fighter);
     BtlMove_UpdateHoverOffset(fighter);
     BtlMove_UpdateDefenseTimers(fighter);
-    if (BtlChar_TestFlag(fighter, kFlagCarried))
+    if (BtlChar_TestFlag(fighter, kFlagHolds))
         Vec3_Add(&fighter->pose.position, &fighter->pose.position, &fighter->carryVector);
 }
 
@@ -134,11 +134,10 @@ static void updateDashBoost(BtlChar *fighter)
 
 static void chooseSwitchTarget(BtlChar *fighter)
 {
-    constexpr i32 kNoChoice = 308;
     constexpr u32 kPrevious = button(25), kNext = button(26);
 
     if (!BattleSide_GetUnk200(fighter->actor) || Battle_GetMode() == kModeStory ||
-        BtlChar_TestFlag(fighter, kNoChoice) || BtlMember_CountAlive(fighter) < 3)
+        BtlChar_TestFlag(fighter, kFlagNoMemberChoice) || BtlMember_CountAlive(fighter) < 3)
         return;
     if (BtlInput_IsPressed(fighter, kPrevious)) {
         BtlMember_PrevSwitchTarget(fighter);
@@ -185,14 +184,13 @@ static i32 techniqueAskedFor(const BtlChar *fighter)
 
 static void updateDown(BtlChar *fighter, u32 motion)
 {
-    constexpr i32 kAlwaysDodgesDown = 57; // ability
     constexpr i32 kMashes = 4;
 
     if (!(motion & kMotionDown)) {
         fighter->mashOut = 0;
         return;
     }
-    if (BtlMember_HasAbility(fighter, kAlwaysDodgesDown))
+    if (BtlMember_HasAbility(fighter, kAbilityDodgesLying))
         BtlChar_SetFlag(fighter, kFlagAlwaysDodges);
     if (!BtlMember_GetActiveGauge(fighter)->dangerShown)
         fighter->mashOut = 0;

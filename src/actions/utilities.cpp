@@ -10,6 +10,7 @@
 #include "battle/fighter/record.h"
 #include "battle/fighter/stats.h"
 #include "battle/fighter/util.h"
+#include "battle/fighter/vibration.h"
 #include "core/math/library.h"
 #include "objects/chains.h"
 #include "objects/look.h"
@@ -134,6 +135,11 @@ void BtlAct_PushAngle(BtlChar *fighter, Real yaw, Real strength, Real limit)
     BtlObj_AddPush(BtlChar_GetObj(fighter), &push, limit);
 }
 
+void BtlAct_PushBack(BtlChar *fighter, Real strength, Real limit)
+{
+    BtlAct_PushAngle(fighter, BtlUtil_WrapAngle(fighter->pose.rotation.y + kPi), strength, limit);
+}
+
 void BtlAct_PushDir(BtlChar *fighter, const Vec4 *direction, Real strength, Real limit)
 {
     constexpr Real kNone = 0.0001_r;
@@ -149,6 +155,15 @@ void BtlAct_PushDir(BtlChar *fighter, const Vec4 *direction, Real strength, Real
 void BtlAct_SetObjUnk(BtlChar *fighter, Real amount, Real limit)
 {
     BtlObj_AddSway(BtlChar_GetObj(fighter), amount, limit);
+}
+
+void BtlAct_ShakeNear(const BtlChar *fighter, Real strength, Real seconds, Real padStrength, Real padSeconds)
+{
+    constexpr Real kNear = 100.0_r, kFar = 1000.0_r;
+
+    const Vec4 *position = &fighter->pose.position;
+    BtlCharApi_ShakeCamsNear(position, kNear, kFar, strength, seconds);
+    BtlCharApi_RumbleNear(position, kNear, kFar, padStrength, padSeconds);
 }
 
 static Real pitchToTarget(const BtlChar *fighter)
@@ -191,11 +206,9 @@ i32 BtlAct_GetMotionLevel(i32 motion)
 
 i32 BtlAct_IsAirMotion(const BtlChar *fighter, i32 usesReaction)
 {
-    constexpr i32 kFallsOnFace = 53, kFallsOnBack = 54;
-
-    if (BtlChar_TestFlag(fighter, kFallsOnFace))
+    if (BtlChar_TestFlag(fighter, kFlagFallsOnFace))
         return 1;
-    if (BtlChar_TestFlag(fighter, kFallsOnBack))
+    if (BtlChar_TestFlag(fighter, kFlagFallsOnBack))
         return 0;
     if (usesReaction && fighter->reactCode != BtlChar::kNoReaction)
         return fighter->reactBackSide;

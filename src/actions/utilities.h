@@ -30,8 +30,12 @@ void BtlAct_IgnoreHits(BtlChar *fighter);           // of every kind, for this f
 
 // Pushes that fade. A limit holds for all pushes together.
 void BtlAct_PushAngle(BtlChar *fighter, Real yaw, Real strength, Real limit);
+void BtlAct_PushBack(BtlChar *fighter, Real strength, Real limit); // from where he looks
 void BtlAct_PushDir(BtlChar *fighter, const Vec4 *direction, Real strength, Real limit);
 void BtlAct_SetObjUnk(BtlChar *fighter, Real amount, Real limit); // sways
+
+// Cameras and pads of all who are near.
+void BtlAct_ShakeNear(const BtlChar *fighter, Real strength, Real seconds, Real padStrength, Real padSeconds);
 
 // Motions.
 void BtlAct_SetPitchMotion(BtlChar *fighter, i32 up, i32 down, i32 recomputes); // aims at the target's height

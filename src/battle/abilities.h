@@ -64,7 +64,9 @@ enum BtlAbility : i32 {
     kAbilityFastSwitch = 52,
     kAbilitySlowSwitch = 53,
     kAbilityFlies = 54,
-    kAbilityTakesOne = 55, // damage, from some techniques
+    kAbilityTakesOne = 55,   // damage, from some techniques
+    kAbilityDodgesRest = 56, // of a technique, once he has dodged a shot
+    kAbilityDodgesLying = 57,
     kAbilityShortStuns = 58,
     kAbilityLongStuns = 59, // of his victims
     kAbilityFastKiRecovery = 60,
@@ -75,6 +77,9 @@ enum BtlAbility : i32 {
     kAbilityShortMaxPower = 66,
     kAbilityEntersAtMaxPower = 67,
     kAbilityDrainsGuards2 = 68, // more ki from those who guard
+    kAbilitySteadyToShots = 69, // they don't make him flinch
+    kAbilitySteadyToBlows = 70,
+    kAbilityBreaksSteadiness = 71,
     kAbilityFirmGuard = 72,
     kAbilityWeakGuard = 73,
     kAbilityFastSmashCharge = 74,
@@ -115,6 +120,7 @@ enum BtlAbility : i32 {
     kAbilityDrainsGuards1 = 109,
     kAbilityKiGain2 = 110,
     kAbilityStrongUltimate = 111,
+    kAbilityBreaksSteadinessPowered = 112, // at max power
     kAbilityRage1 = 113,
     kAbilityRage2 = 114,
     kAbilityRage3 = 115,
@@ -123,6 +129,7 @@ enum BtlAbility : i32 {
     kAbilityInvulnerable = 118,
     kAbilityDeadlyTechniques = 119,
     kAbilityKiRegen3 = 120,
+    kAbilityShowsPart = 121, // of his partner's model
     kAbilityKeepsForm = 122, // when a technique would change it
 };
 

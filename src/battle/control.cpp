@@ -39,8 +39,7 @@ i32 BtlCtrl_IsPoseReached(i32 actor)
 
     const BtlChar *fighter = BtlChar_Get(actor);
     const i32 motion = BtlAnim_GetId(fighter);
-    return motion == kEntrance || motion == kWin ||
-           (motion == kLose && BtlChar_TestFlag(fighter, kFlagAnimationEnded));
+    return motion == kEntrance || motion == kWin || (motion == kLose && BtlChar_TestFlag(fighter, kFlagAnimationEnded));
 }
 
 void BtlCtrl_PlayMotion(i32 actor, i32 motion, i32 loop, i32 frame)
@@ -113,11 +112,7 @@ void BtlCtrl_SetAuraOff(i32 actor)
 
 void BtlCtrl_SetChargeFx(i32 actor, i32 on)
 {
-    BtlChar *fighter = BtlChar_Get(actor);
-    if (on)
-        BtlChar_SetHeldFlag(fighter, kFlagChargeEffect);
-    else
-        BtlChar_ClearFlag(fighter, kFlagChargeEffect);
+    BtlChar_HoldFlag(BtlChar_Get(actor), kFlagChargeEffect, on);
 }
 
 void BtlCtrl_BurstChargeFx(i32 actor)
@@ -166,6 +161,16 @@ static BtlGauge *findGauge(i32 actor, i32 member)
     return member >= 0 && member < BtlChar::kMembers ? BtlMember_GetGauge(BtlChar_Get(actor), member) : nullptr;
 }
 
+static void raise(i32 *value, i32 least, i32 most)
+{
+    *value = std::min(std::max(*value, least), most);
+}
+
+static void lower(i32 *value, i32 most)
+{
+    *value = std::max(std::min(*value, most), 0);
+}
+
 static i32 percentOf(Real percent, i32 amount)
 {
     return static_cast<i32>(percent * Real(amount) * 0.01_r);
@@ -194,8 +199,7 @@ void BtlCtrl_RaiseHp(i32 actor, i32 member, Real percent)
     BtlGauge *gauge = findGauge(actor, member);
     if (!gauge)
         return;
-    const i32 least = std::max(percentOf(percent, gauge->maxHealth), i32{percent > 0.0_r});
-    gauge->health = std::min(std::max(gauge->health, least), gauge->maxHealth);
+    raise(&gauge->health, std::max(percentOf(percent, gauge->maxHealth), i32{percent > 0.0_r}), gauge->maxHealth);
 }
 
 void BtlCtrl_LowerHp(i32 actor, i32 member, Real percent)
@@ -203,8 +207,7 @@ void BtlCtrl_LowerHp(i32 actor, i32 member, Real percent)
     BtlGauge *gauge = findGauge(actor, member);
     if (!gauge)
         return;
-    const i32 most = std::max(percentOf(percent, gauge->maxHealth), i32{percent > 0.0_r});
-    gauge->health = std::max(std::min(gauge->health, most), 0);
+    lower(&gauge->health, std::max(percentOf(percent, gauge->maxHealth), i32{percent > 0.0_r}));
 }
 
 static i32 unitsOf(Real count, i32 unit)
@@ -240,16 +243,6 @@ void BtlCtrl_AddBlast(i32 actor, i32 member, Real stocks)
         BtlMember_SubBlast(fighter, -amount);
     else
         BtlMember_AddBlast(fighter, amount);
-}
-
-static void raise(i32 *value, i32 least, i32 most)
-{
-    *value = std::min(std::max(*value, least), most);
-}
-
-static void lower(i32 *value, i32 most)
-{
-    *value = std::max(std::min(*value, most), 0);
 }
 
 void BtlCtrl_RaiseKi(i32 actor, i32 member, Real bars)
@@ -410,8 +403,8 @@ i32 BtlCtrl_IsInterruptible(i32 actor)
     constexpr Range kFirm[] = {{183, 188}, {190, 191}, {236, 252}, {253, 258}, {260, 315}};
 
     const i32 action = BtlAct_GetCurrent(BtlChar_Get(actor));
-    return std::ranges::none_of(
-        kFirm, [=](const Range &range) { return action >= range.first && action <= range.last; });
+    return std::ranges::none_of(kFirm,
+                                [=](const Range &range) { return action >= range.first && action <= range.last; });
 }
 
 i32 BtlCtrl_IsActiveDead(i32 actor)

@@ -13,6 +13,7 @@
 #include "battle/fighter/stats.h"
 #include "battle/fighter/util.h"
 #include "battle/fighter/vibration.h"
+#include "battle/hits/hits.h"
 #include "battle/setup.h"
 #include "battle/tag.h"
 
@@ -41,9 +42,7 @@ i32 comboPercent(const BtlChar *fighter)
 
 i32 scaleDamage(BtlChar *fighter, i32 amount, u32 flags)
 {
-    constexpr u32 kLiesDown = 0x800; // of a motion
-
-    if (!(flags & kDamageNotHalved) && BtlAnim_GetFlags(fighter->animation) & kLiesDown)
+    if (!(flags & kDamageNotHalved) && BtlAnim_GetFlags(fighter->animation) & kMotionDown)
         amount /= 2;
     if (!(flags & kDamageNoComboScale))
         amount = amount * comboPercent(fighter) / 100;
@@ -162,11 +161,6 @@ namespace {
 
 constexpr i32 kHurtLookFrames = 30;
 
-i32 damageTarget(const BtlChar *attacker, BtlChar *target, i32 amount, u32 flags)
-{
-    return BtlMember_Damage(target, TagBattle_CombatDamage(attacker->actor, target->actor, amount), flags);
-}
-
 i32 takeFrom(i32 *left, i32 step)
 {
     const i32 amount = std::min(step, *left);
@@ -182,7 +176,7 @@ void landHit(BtlChar *attacker, BtlChar *target)
     const i32 amount = isLast ? queued->remaining : queued->perHit;
     queued->remaining -= amount;
     queued->hitsLeft--;
-    damageTarget(attacker, target, amount, queued->flags);
+    BtlHit_Damage(attacker, target, amount, queued->flags);
 
     const Real seconds = isLast ? 0.3_r : 0.1_r;
     BtlChar_Vibrate(attacker, 1.0_r, seconds);
@@ -210,7 +204,7 @@ void drain(BtlChar *attacker, BtlChar *target)
         if (target->combo.hits > 0)
             flags |= kDamageNoHit;
         const i32 amount = takeFrom(&queued->healthDrainLeft, queued->healthDrainStep);
-        const i32 lost = damageTarget(attacker, target, amount, flags);
+        const i32 lost = BtlHit_Damage(attacker, target, amount, flags);
         if (gains)
             BtlMember_AddHealth(attacker, lost);
         target->flag150Timer = kHurtLookFrames;
@@ -227,7 +221,7 @@ void finishQueue(BtlChar *attacker, BtlChar *target)
 {
     const BtlQueuedDamage &queued = attacker->queuedDamage;
     if (queued.remaining > 0)
-        damageTarget(attacker, target, queued.remaining, queued.flags);
+        BtlHit_Damage(attacker, target, queued.remaining, queued.flags);
     TagBattle_ClearDamageTarget(attacker->actor);
     BtlMember_ClearQueuedDamage(attacker);
 }

@@ -60,4 +60,3 @@ i32 BattleResult_IsReasonBit5or6();
 i32 Battle_IsRematchRequested();
 i32 BattleResult_IsWinnerEvent59Clear(); // the winner was never hurt
 i32 BattleResult_IsEvent3CSet(i32 side); // the side was in the battle's first clash
-inline void BattleResult_Stub1291B8() {}

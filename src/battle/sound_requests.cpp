@@ -1,6 +1,7 @@
 #include "battle/sound_requests.h"
 
 #include "actions/action.h"
+#include "actions/parameters.h"
 #include "actions/super/records.h"
 #include "audio/adx.h"
 #include "audio/tag_sound.h"
@@ -343,12 +344,13 @@ static void playOwnSounds(BtlChar *fighter, i32 slot)
 {
     constexpr i32 kFirst = 45, kSounds = 4;
     constexpr u64 kEvent = 0x10000;
-    constexpr u32 kOtherBody = 0x80, kSkipsSecond = 0x20;
+    constexpr u32 kSkipsSecond = 0x20;
 
     for (i32 i = 0; i < kSounds; i++) {
         const bool maySkip = i == 1 || i == 2;
-        if (!BtlAnim_TestAttr(fighter, kEvent << i) || (maySkip && BtlOpp_GetParamWord0(fighter) & kOtherBody &&
-                                                        BtlSuper_GetFlags(fighter, slot) & kSkipsSecond << (i - 1)))
+        if (!BtlAnim_TestAttr(fighter, kEvent << i) ||
+            (maySkip && BtlOpp_GetParamWord0(fighter) & BtlParamBlock::kArtificial &&
+             BtlSuper_GetFlags(fighter, slot) & kSkipsSecond << (i - 1)))
             continue;
         BtlCharSnd_PlayOwn(fighter, kFirst + kSounds * (slot - BtlSuperBlock::kFirstSlot) + i);
     }

@@ -1,4 +1,3 @@
-#include "effects/hits.h"
 #include "battle/battle.h"
 #include "battle/fighter/frame.h"
 #include "battle/frame.h"
@@ -10,6 +9,7 @@
 #include "battle/tag/revive.h"
 #include "cameras/battle_camera.h"
 #include "effects/detection.h"
+#include "effects/hits.h"
 #include "objects/table.h"
 #include "objects/visibility.h"
 #include "stages/stage.h"

@@ -1,6 +1,7 @@
 #include "cameras/battle_camera.h"
 
 #include "battle/fighter.h"
+#include "battle/game.h"
 #include "battle/setup.h"
 #include "battle/tag.h"
 #include "battle/work.h"
@@ -13,7 +14,6 @@
 #include "stages/trace.h"
 #include "sys/heap.h"
 #include "sys/math/vector.h"
-#include "battle/game.h"
 
 #include <algorithm>
 
@@ -108,8 +108,8 @@ static void orbit(BtlCamView *view, i32 row, i32 objectId)
     Vec3_ScaleAdd(&eye, &direction, &target, distance);
     BtlCam_TraceStage(&view->eye, &eye, &target, nullptr);
     Vec3_Sub(&way, &target, &view->eye);
-    view->rotation = {Port_atan2f(-way.y, Port_sqrtf(way.x * way.x + way.z * way.z)), Port_atan2f(way.x, way.z),
-                      0.0_r, 1.0_r};
+    view->rotation = {Port_atan2f(-way.y, Port_sqrtf(way.x * way.x + way.z * way.z)), Port_atan2f(way.x, way.z), 0.0_r,
+                      1.0_r};
 }
 
 void BtlCam_UpdateView(i32 row)

@@ -14,6 +14,7 @@
 #include "cameras/demo_camera.h"
 #include "cameras/framing.h"
 #include "core/math/library.h"
+#include "objects/nodes.h"
 #include "stages/stage.h"
 #include "sys/math/angles.h"
 #include "sys/math/vector.h"
@@ -231,12 +232,11 @@ static Real getRate(BtlChar *fighter, const CamPose &pose)
 
 static void keepBehindHead(BtlChar *fighter)
 {
-    constexpr i32 kHead = 48;
     constexpr Real kGap = 10.0_r;
 
     BtlCharCamera *camera = &fighter->camera;
     Vec4 head;
-    BtlCharApi_GetNodePos(fighter->objectId, kHead, &head);
+    BtlCharApi_GetNodePos(fighter->objectId, kNodeFace, &head);
     const Vec4 forward = {Port_sinf(camera->rotation.y), 0.0_r, Port_cosf(camera->rotation.y), 0.0_r};
     const Real size = BtlCharApi_GetHeight(fighter->objectId) * 0.15_r;
     const Real past = Vec3_Dot(&forward, &camera->eye) + size * (Port_cosf(camera->rotation.x) + 1.0_r) -

@@ -11,6 +11,7 @@
 #include "cameras/framing.h"
 #include "core/environment.h"
 #include "core/math/library.h"
+#include "objects/nodes.h"
 #include "objects/object.h"
 #include "sys/math/vector.h"
 
@@ -187,15 +188,12 @@ static void buildEye(BtlCamCut *cut, const CutBuilder &builder, const BtlCutReco
 
 static void buildLook(BtlCamCut *cut, const CutBuilder &builder, const BtlCutRecord &record)
 {
-    constexpr i32 kBody = 3;
-
     const CutPlace start = placeOf(record.build, BtlCutRecord::kLookOnTarget, BtlCutRecord::kLookBetween);
     const CutPlace end = placeOf(record.build, BtlCutRecord::kLookEndOnTarget, BtlCutRecord::kLookEndBetween);
-    const Vec4 endPoint = builder.node(end, end == kBetween ? kBody : record.lookEndNode);
-    cut->look = builder.node(start, start == kBetween ? kBody : record.lookNode);
+    const Vec4 endPoint = builder.node(end, end == kBetween ? i32{kNodeBody} : record.lookEndNode);
+    cut->look = builder.node(start, start == kBetween ? i32{kNodeBody} : record.lookNode);
     Vec3_Sub(&cut->lookDelta, &endPoint, &cut->look);
-    cut->lookNode =
-        record.build & BtlCutRecord::kTracksLook ? CutBuilder::track(start, record.lookNode) : kNoNode;
+    cut->lookNode = record.build & BtlCutRecord::kTracksLook ? CutBuilder::track(start, record.lookNode) : kNoNode;
     cut->lookEndNode =
         record.build & BtlCutRecord::kTracksLookEnd ? CutBuilder::track(end, record.lookEndNode) : kNoNode;
 }
@@ -250,8 +248,7 @@ struct CutTracker {
     {
         constexpr i32 kIgnoresTarget = 180;
 
-        return mark >= 0 &&
-               (!(mark & BtlCamCut::kTargetNode) || !BtlChar_TestFlag(fighter, kIgnoresTarget));
+        return mark >= 0 && (!(mark & BtlCamCut::kTargetNode) || !BtlChar_TestFlag(fighter, kIgnoresTarget));
     }
 
     Vec4 find(i32 mark) const

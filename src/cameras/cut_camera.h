@@ -67,14 +67,13 @@ struct BtlCharCamera {
     BtlCamCut cut;
 };
 
-void ChrCam_RequestCut(BtlChar *fighter, i32 kind, i32 number);
-
 // In a frame's order.
 void ChrCam_StartCut(BtlChar *fighter); // one that was requested
 void ChrCam_UpdateDemo(BtlChar *fighter);
 void ChrCam_UpdateInput(BtlChar *fighter);
 void ChrCam_Update(BtlChar *fighter);
 
+enum BtlCutKind : i32 { kOwnCut, kSharedCut }; // a fighter's own file, and the one for all
 void ChrCam_RequestCut(BtlChar *fighter, i32 kind, i32 number);
 void ChrCam_SetCut(BtlChar *fighter, const BtlCamCut &cut); // its frames are `frames`
 // From where the camera is now, by the cut's deltas, end marks, frames and flags.

@@ -5,6 +5,7 @@
 #include "battle/tag/frame.h"
 #include "cameras/battle_camera.h"
 #include "core/math/library.h"
+#include "objects/nodes.h"
 #include "stages/trace.h"
 #include "sys/math/matrix.h"
 
@@ -77,7 +78,6 @@ i32 TagBattle_HudCamera(Vec4 *out)
 
 i32 TagBattle_HudHead(i32 actor, Vec4 *out)
 {
-    constexpr i32 kHead = 47;
     constexpr Real kAbove = 3.0_r;
 
     if (!TagFrame_IsActor(actor) || !sCaptured.isValid)
@@ -85,7 +85,7 @@ i32 TagBattle_HudHead(i32 actor, Vec4 *out)
     const i32 objectId = BattleSide_GetObjId(actor);
     Vec4 position;
     BtlCharApi_GetPos(objectId, &position);
-    BtlCharApi_GetNodePos(objectId, kHead, out);
+    BtlCharApi_GetNodePos(objectId, kNodeHead, out);
     if (out->x == position.x && out->y == position.y && out->z == position.z)
         out->y -= BtlCharApi_GetHeight(objectId) * 0.7_r;
     out->y -= kAbove;

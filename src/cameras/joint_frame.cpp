@@ -41,7 +41,9 @@ static Axes findAxes(const Vec4 &rotation)
 {
     const Real sinX = Port_sinf(rotation.x), cosX = Port_cosf(rotation.x);
     const Real sinY = Port_sinf(rotation.y), cosY = Port_cosf(rotation.y);
-    return {{cosY, 0.0_r, -sinY, 0.0_r}, {-sinX * sinY, -cosX, -sinX * cosY, 0.0_r}, {sinY * cosX, -sinX, cosY * cosX, 0.0_r}};
+    return {{cosY, 0.0_r, -sinY, 0.0_r},
+            {-sinX * sinY, -cosX, -sinX * cosY, 0.0_r},
+            {sinY * cosX, -sinX, cosY * cosX, 0.0_r}};
 }
 
 static Framed measure(const BtlCamView &view, const Axes &axes, i32 actor)

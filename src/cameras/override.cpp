@@ -15,8 +15,8 @@
 #include "core/environment.h"
 #include "net/session.h"
 #include "net/spectator_camera.h"
-#include "ui/mods.h"
 #include "sys/math/angles.h"
+#include "ui/mods.h"
 
 #include <cstdio>
 
@@ -133,8 +133,8 @@ static void traceRush(i32 viewer, i32 focus, i32 filmed)
     if (!Port_GetTestEnv("KLX_TAG_RUSH_SCENE") || action == last)
         return;
     last = action;
-    std::printf("tag rush camera: viewer=%d action=%x focus=%d pair=%d global=%d demo=%d active=%d visible=%d\n", viewer,
-                action, focus, TagBattle_Pair(0), TagBattle_DefaultCutOwner(), filmed, DemoCam_IsActive(),
+    std::printf("tag rush camera: viewer=%d action=%x focus=%d pair=%d global=%d demo=%d active=%d visible=%d\n",
+                viewer, action, focus, TagBattle_Pair(0), TagBattle_DefaultCutOwner(), filmed, DemoCam_IsActive(),
                 filmed >= 0 ? TagBattle_CutVisible(filmed, viewer) : 0);
 }
 

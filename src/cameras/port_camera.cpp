@@ -16,32 +16,29 @@
 #include "net/session.h"
 #include "net/spectator_camera.h"
 #include "stages/trace.h"
+#include "sys/math/angles.h"
 #include "sys/math/vector.h"
 #include "ui/mods.h"
-#include "sys/math/angles.h"
+#include "watch/selftests/camera_checks.h"
 
 #include <algorithm>
 
 constexpr i32 kNoZoom = 1000;
-
-struct Pose {
-    Vec4 eye, rotation;
-};
 
 // A mod is asked once for each picture that is shown.
 struct ModPose {
     bool isValid;
     i32 row, objectId, zoom;
     i32 blank;
-    Pose pose;
+    CameraPose pose;
 };
 
-// The last picture's camera, which an online match's corrections must not shake.
+// The last picture's camera.
 struct OnlinePose {
     bool isActive;
     i32 objectId, stage;
     i32 blank;
-    Pose pose;
+    CameraPose pose;
 };
 
 // How far a camera stands from its target, between the two and a wall.
@@ -55,7 +52,7 @@ PORT_HOST_STATE static ModPose sModPoses[2];
 PORT_HOST_STATE static OnlinePose sOnlinePoses[2];
 PORT_HOST_STATE static WallState sWalls[2];
 PORT_HOST_STATE static View sFreeView;
-PORT_HOST_STATE static Pose sFreePose;
+PORT_HOST_STATE static CameraPose sFreePose;
 PORT_HOST_STATE static bool sFreeIsLive;
 
 // The projections before and after a zoom. They go back with the views when online play corrects the past.
@@ -150,7 +147,7 @@ static Real blendAngle(Real from, Real to, Real weight)
     return wrapOnce(from + way * (Port_fabsf(way) > kJump ? kSlow : weight));
 }
 
-static void followSmoothly(Pose *pose, const Pose &previous)
+void BtlCam_BlendOnlinePose(CameraPose *pose, const CameraPose &previous)
 {
     constexpr Real kJump = 64.0_r, kSlow = 0.32_r, kFast = 0.8_r;
 
@@ -167,7 +164,7 @@ static bool needsSmoothing(const BtlChar *fighter)
            BtlSeq_IsFighting() && !ChrCam_IsCutActive(fighter);
 }
 
-static void smoothOnline(i32 side, i32 objectId, Pose *pose)
+static void smoothOnline(i32 side, i32 objectId, CameraPose *pose)
 {
     constexpr i32 kOldest = 4;
 
@@ -179,11 +176,11 @@ static void smoothOnline(i32 side, i32 objectId, Pose *pose)
     const i32 stage = Battle_GetStage();
     if (last->isActive && last->objectId == objectId && last->stage == stage &&
         gPortLiveBlanks - last->blank <= kOldest)
-        followSmoothly(pose, last->pose);
+        BtlCam_BlendOnlinePose(pose, last->pose);
     *last = {true, objectId, stage, gPortLiveBlanks, *pose};
 }
 
-static void stayBeforeWalls(i32 side, i32 objectId, Pose *pose)
+static void stayBeforeWalls(i32 side, i32 objectId, CameraPose *pose)
 {
     constexpr Real kGap = 4.0_r, kNowhere = 0.0001_r;
     constexpr i32 kPatience = 15;
@@ -209,7 +206,7 @@ static void stayBeforeWalls(i32 side, i32 objectId, Pose *pose)
     Vec3_Lerp(&pose->eye, &pose->eye, &target, wall->held);
 }
 
-static ModPose askMods(i32 side, i32 row, i32 objectId, Pose pose)
+static ModPose askMods(i32 side, i32 row, i32 objectId, CameraPose pose)
 {
     const i32 isPaused = (gBattleWork.flags & BattleWork::kPaused) != 0;
     Port_NaturalFightCamera(objectId, &pose.eye, &pose.rotation);
@@ -254,8 +251,7 @@ static i32 listFighters(SpectatorFighter out[10])
         SpectatorFighter *fighter = &out[actor];
         BtlCharApi_GetBasePos(objectId, &fighter->position);
         fighter->position.y -= height * 0.5_r;
-        fighter->radius =
-            std::max(Port_fabsf(height) * 0.65_r, Port_fabsf(BtlCharApi_GetRadius(objectId))) + 2.0_r;
+        fighter->radius = std::max(Port_fabsf(height) * 0.65_r, Port_fabsf(BtlCharApi_GetRadius(objectId))) + 2.0_r;
     }
     return count;
 }
@@ -290,7 +286,7 @@ i32 PortCam_UpdateFree(i32 isWhole)
     SpectatorFighter fighters[10];
     const i32 count = listFighters(fighters);
     const BtlCamView &base = baseView(isWhole);
-    const Pose start = sFreeIsLive ? sFreePose : Pose{base.eye, base.rotation};
+    const CameraPose basePose = {base.eye, base.rotation}, start = sFreeIsLive ? sFreePose : basePose;
     const Real tangent = 224.0_r / gBtlCam->layouts[kViewWhole].distance;
     const Real aspect = Real(Port_Setting("aspect_milli", 1333)) / 1000.0_r;
     Real zoom = 1.0_r;
@@ -302,6 +298,7 @@ i32 PortCam_UpdateFree(i32 isWhole)
     PortSpectator_ResolveEye(&sFreePose.eye);
     showFree(zoom);
     sFreeIsLive = true;
+    FreeCamera_Audit(basePose, {base.eye, base.rotation}, sFreePose.eye);
     return 1;
 }
 

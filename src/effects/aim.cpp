@@ -4,11 +4,10 @@
 #include "battle/queries/blasts.h"
 #include "core/math/library.h"
 #include "effects/shots/slot.h"
+#include "objects/nodes.h"
 #include "sys/math/vector.h"
 
 #include <algorithm>
-
-static constexpr i32 kBody = 17; // node
 
 static Vec4 getFacing(i32 actor)
 {
@@ -76,7 +75,7 @@ void EftAim_Home(Vec4 *out, const Vec4 *position, const Vec4 *direction, i32 act
         return;
     Real frames;
     Vec4 way;
-    BtlCharApi_GetNodePos(BtlCharApi_GetOpponentObjId(actor), kBody, &way);
+    BtlCharApi_GetNodePos(BtlCharApi_GetOpponentObjId(actor), kNodeChest, &way);
     EftAim_Lead(&way, position, actor, speed, &frames);
     Vec3_Sub(&way, &way, position);
     Vec3_Normalize(&way, &way);

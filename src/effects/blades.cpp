@@ -6,8 +6,6 @@
 #include "effects/managers.h"
 #include "effects/maths.h"
 #include "effects/primitives.h"
-#include "sys/gfx/ordering_table.h"
-#include "sys/gif.h"
 #include "sys/math/matrix.h"
 #include "sys/math/matrix_stack.h"
 #include "sys/math/vector.h"
@@ -147,45 +145,25 @@ static void update(BtlTask *task)
     blade->isDrawn = isDrawn;
 }
 
-struct BladeCorner {
-    IVec4 xyz;
-    u64 rgba;
-};
-
-static void drawTriangle(const BladeCorner (&corners)[3], i32 layer)
+static void drawTriangle(const EftScreenVtx &a, const EftScreenVtx &b, const EftScreenVtx &c, i32 layer)
 {
-    constexpr u64 kPlainTriangle = 0x0B;
-
-    if (std::any_of(corners, corners + 3, [](const BladeCorner &corner) { return EftPrim_IsOffScreen(corner.xyz); }))
+    if (EftPrim_IsOffScreen(a.xyz) || EftPrim_IsOffScreen(b.xyz) || EftPrim_IsOffScreen(c.xyz))
         return;
-    OtPacket *packet = Ot_Reserve(5);
-    if (!packet)
-        return;
-    u64 *out = packet->payload;
-    Gif_PutListTag(&out, true, 1, {kGsPrim, kGsRgbaq, kGsXyzf2, kGsRgbaq, kGsXyzf2, kGsRgbaq, kGsXyzf2, kGsNop});
-    *out++ = EftPrim_GetPrim(kPlainTriangle, layer);
-    for (const BladeCorner &corner : corners) {
-        *out++ = corner.rgba;
-        *out++ = EftPrim_Xyzf(corner.xyz);
-    }
-    *out = 0;
-    EftPrim_Append(packet, layer, corners[0].xyz.z >> 8);
+    EftPrim_DrawPlainTriangle(a, b, c, EftPrim_GetPrim(kEftPlainTriangle, layer), layer, a.xyz.z >> 8);
 }
 
 // From the tip's light to nothing at the hand.
 static void drawPart(const BladePoint &from, const BladePoint &to, const BladeKind &kind)
 {
     const auto corner = [&](const Vec4 &point, i32 alpha) {
-        BladeCorner out;
-        Vec4 colour = kind.colour;
-        colour.w = colour.w / 255.0_r * Real(alpha);
-        out.rgba = EftPrim_Rgbaq(colour, 1.0_r);
+        EftScreenVtx out = {{}, {}, kind.colour};
+        out.colour.w = kind.colour.w / 255.0_r * Real(alpha);
         Mtx_ProjectPoint(&out.xyz, &gBtlCamView->worldToScreen, &point);
         return out;
     };
-    const BladeCorner tip = corner(from.tip, from.alpha), nextBase = corner(to.base, 0);
-    drawTriangle({tip, nextBase, corner(to.tip, to.alpha)}, kind.layer);
-    drawTriangle({corner(from.base, 0), tip, nextBase}, kind.layer);
+    const EftScreenVtx tip = corner(from.tip, from.alpha), nextBase = corner(to.base, 0);
+    drawTriangle(tip, nextBase, corner(to.tip, to.alpha), kind.layer);
+    drawTriangle(corner(from.base, 0), tip, nextBase, kind.layer);
 }
 
 static void draw(BtlTask *task, i32)

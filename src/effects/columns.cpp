@@ -11,6 +11,7 @@
 #include "effects/particles/strips.h"
 #include "effects/random.h"
 #include "effects/textures.h"
+#include "objects/nodes.h"
 #include "sys/disc_table.h"
 #include "sys/math/angles.h"
 #include "sys/math/matrix.h"
@@ -151,11 +152,9 @@ static void addBodyLines(i32 actor, i32 delay)
 
 static void addColumn(i32 actor, const LineKind &kind)
 {
-    constexpr i32 kHips = 3;
-
     const Real height = BtlCharApi_GetHeight(actor) * 0.5_r;
     Vec4 hips;
-    BtlCharApi_GetNodePos(actor, kHips, &hips);
+    BtlCharApi_GetNodePos(actor, kNodeBody, &hips);
     for (const ColumnPart &part : gEftShotFxRows) {
         Vec4 from = hips, to = hips;
         from.y += height * (part.from - 0.5_r);

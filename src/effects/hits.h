@@ -51,6 +51,7 @@ enum EftHitResult : i32 {
     kHitStopped, // by a fighter or another shot
     kHitEnded,
 };
+constexpr i32 kHitHolds = 1; // bit of those that hold the shot where it has met something
 
 // What the tests of a frame find out.
 struct EftHitDetection {

@@ -1,6 +1,7 @@
 #include "effects/impacts.h"
 
 #include "battle/scene.h"
+#include "effects/effect_class.h"
 #include "effects/fighter/set_effect.h"
 #include "effects/managers.h"
 #include "sys/math/vector.h"
@@ -95,13 +96,11 @@ static void place(Impact *impact)
 
 static void init(BtlTask *task, void *argument)
 {
-    constexpr i32 kEffectClass = 2;
-
     const auto &request = *static_cast<const ImpactReq *>(argument);
     Impact *impact = EftKind_Begin<Impact>(task);
     impact->bind = getSet(request.kind, request.impact.set);
     impact->actor = request.impact.actor;
-    impact->effectClass = kEffectClass;
+    impact->effectClass = kEftImpact;
     impact->events = getEvents(request.kind, request.impact.set);
     impact->scale = getScale(request);
     impact->position = request.impact.position;

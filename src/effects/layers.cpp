@@ -7,7 +7,7 @@
 #include <iterator>
 
 struct EftLayer3Entry {
-    Ref<const BtlTaskClass> taskClass;
+    u32 unused0;
     u32 isCreated;
 };
 
@@ -30,12 +30,9 @@ static void init(BtlTask *task, void *)
 {
     BtlPool_SetCurrent(kPool);
     BtlTaskList *managers = BtlTask_CreateChildList(task, std::size(gEftLayer3Classes), 0);
-    for (u32 i = 0; i < std::size(gEftLayer3Classes); i++) {
-        EftLayer3Entry *entry = &gEftLayer3Classes[i];
-        entry->taskClass = kManagers[i];
-        if (entry->isCreated & 1)
-            BtlTaskList_AddTail(managers, entry->taskClass, nullptr);
-    }
+    for (u32 i = 0; i < std::size(gEftLayer3Classes); i++)
+        if (gEftLayer3Classes[i].isCreated & 1)
+            BtlTaskList_AddTail(managers, kManagers[i], nullptr);
 }
 
 // Before the managers' own: they find their records unchanged.

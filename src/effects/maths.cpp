@@ -126,6 +126,14 @@ void EftMath_MtxFromAim(Mtx *out, const Vec4 *unitDirection)
     Mtx_RotateY(out, out, Port_atan2f(unitDirection->x, unitDirection->z));
 }
 
+Vec4 EftMath_GetDirection(const Vec4 &from, const Vec4 &to)
+{
+    Vec4 direction;
+    Vec3_Sub(&direction, &to, &from);
+    Vec3_Normalize(&direction, &direction);
+    return direction;
+}
+
 void EftMath_TurnDir(Vec4 *out, const Vec4 *unitDirection, Real pitch, Real yaw)
 {
     const Vec4 d = *unitDirection;

@@ -19,6 +19,8 @@ i32 EftMath_MtxFromDir(Mtx *out, const Vec4 *direction, Real roll);
 // The same by two angles, with an identity for straight ahead; it never fails.
 void EftMath_MtxFromAim(Mtx *out, const Vec4 *unitDirection);
 
+Vec4 EftMath_GetDirection(const Vec4 &from, const Vec4 &to); // with length 1
+
 // Turns a direction up and aside.
 void EftMath_TurnDir(Vec4 *out, const Vec4 *unitDirection, Real pitch, Real yaw);
 

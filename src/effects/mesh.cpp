@@ -5,8 +5,6 @@
 #include "effects/primitives.h"
 #include "effects/textures.h"
 #include "sys/dma.h"
-#include "sys/gfx/ordering_table.h"
-#include "sys/gif.h"
 #include "sys/math/clip.h"
 #include "sys/math/matrix.h"
 #include "sys/math/matrix_stack.h"
@@ -170,24 +168,6 @@ bool isHidden(const EftMesh &mesh)
     return mesh.ownerKind >= 0 && BtlScene_IsEffectHidden(mesh.ownerActor, mesh.ownerKind);
 }
 
-void queuePlain(const ScreenTriangle &triangle, i32 layer, i32 row)
-{
-    constexpr u64 kPlainTriangle = 0x0B;
-
-    OtPacket *packet = Ot_Reserve(5);
-    if (!packet)
-        return;
-    u64 *out = packet->payload;
-    Gif_PutListTag(&out, true, 1, {kGsPrim, kGsRgbaq, kGsXyzf2, kGsRgbaq, kGsXyzf2, kGsRgbaq, kGsXyzf2, kGsNop});
-    *out++ = kPlainTriangle | kEftBlends;
-    for (const EftScreenVtx *vertex : {&triangle.a, &triangle.b, &triangle.c}) {
-        *out++ = EftPrim_Rgbaq(vertex->colour, 1.0_r);
-        *out++ = EftPrim_Xyzf(vertex->xyz);
-    }
-    *out = 0;
-    EftPrim_Append(packet, layer, row);
-}
-
 } // namespace
 
 void EftMesh_Draw(const EftMesh *mesh)
@@ -205,7 +185,8 @@ void EftMesh_Draw(const EftMesh *mesh)
         if (triangle.texture)
             EftPrim_DrawTriangle(triangle.a, triangle.b, triangle.c, mesh->layer, row, triangle.texture->tex0);
         else
-            queuePlain(triangle, mesh->layer, row);
+            EftPrim_DrawPlainTriangle(triangle.a, triangle.b, triangle.c, kEftPlainTriangle | kEftBlends, mesh->layer,
+                                      row);
     });
 }
 

@@ -132,6 +132,23 @@ void EftPrim_DrawTriangle(const EftScreenVtx &a, const EftScreenVtx &b, const Ef
     EftPrim_Append(packet, layer, row);
 }
 
+void EftPrim_DrawPlainTriangle(const EftScreenVtx &a, const EftScreenVtx &b, const EftScreenVtx &c, u64 prim, i32 layer,
+                               i32 row)
+{
+    OtPacket *packet = Ot_Reserve(5);
+    if (!packet)
+        return;
+    u64 *out = packet->payload;
+    Gif_PutListTag(&out, true, 1, {kGsPrim, kGsRgbaq, kGsXyzf2, kGsRgbaq, kGsXyzf2, kGsRgbaq, kGsXyzf2, kGsNop});
+    *out++ = prim;
+    for (const EftScreenVtx *vertex : {&a, &b, &c}) {
+        *out++ = EftPrim_Rgbaq(vertex->colour, 1.0_r);
+        *out++ = EftPrim_Xyzf(vertex->xyz);
+    }
+    *out = 0;
+    EftPrim_Append(packet, layer, row);
+}
+
 i32 EftPrim_Clip(EftScreenVtx *out, const ClipVtx triangle[3])
 {
     ClipVtx polygon[kMaxClipVertices];

@@ -54,6 +54,10 @@ i32 EftPrim_GetRow(const EftScreenVtx &a, const EftScreenVtx &b, const EftScreen
 void EftPrim_DrawTriangle(const EftScreenVtx &a, const EftScreenVtx &b, const EftScreenVtx &c, i32 layer, i32 row,
                           u64 tex0);
 
+// Without a texture. `prim` is made of kEftPlainTriangle.
+void EftPrim_DrawPlainTriangle(const EftScreenVtx &a, const EftScreenVtx &b, const EftScreenVtx &c, u64 prim, i32 layer,
+                               i32 row);
+
 // Four corners as one strip; not drawn when one of them can't be.
 void EftPrim_DrawStrip(const EftScreenVtx corners[4], i32 layer, i32 inFront, i32 row, u64 tex0);
 
@@ -76,6 +80,7 @@ i32 EftPrim_IsOffScreen(const IVec4 &point);
 // For kinds that write packets of their own. Layers 2 and 3 are drawn with the second context. Rows run from 0 (far) to
 // 4095; others become the nearest of them.
 constexpr u64 kEftTriangle = 0x1B, kEftStrip = 0x1C; // PRIM: textured, a colour for each corner
+constexpr u64 kEftPlainTriangle = 0x0B;
 constexpr u64 kEftBlends = 0x40, kEftContext2 = 0x200;
 
 constexpr bool EftPrim_UsesContext2(i32 layer)

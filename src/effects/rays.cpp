@@ -6,6 +6,7 @@
 #include "cameras/view.h"
 #include "console/console.h"
 #include "effects/camera.h"
+#include "effects/effect_class.h"
 #include "effects/kind.h"
 #include "effects/managers.h"
 #include "effects/maths.h"
@@ -13,6 +14,7 @@
 #include "effects/random.h"
 #include "effects/shots/manager.h"
 #include "effects/textures.h"
+#include "objects/nodes.h"
 #include "sys/gif.h"
 #include "sys/math/angles.h"
 #include "sys/math/matrix.h"
@@ -84,14 +86,12 @@ static Real pickWidth(const EftRayCreateRec &request)
 
 static void init(BtlTask *task, void *argument)
 {
-    constexpr i32 kEffectClass = 2;
-
     RayBurst *burst = EftKind_Begin<RayBurst>(task);
     EftRayCreateRec *request = &burst->request;
     *request = *static_cast<const EftRayCreateRec *>(argument);
     request->center.w = 1.0_r;
     request->rays = std::clamp(request->rays, 0, RayBurst::kMost);
-    burst->effectClass = kEffectClass;
+    burst->effectClass = kEftImpact;
     burst->lifeLeft = request->life;
     burst->light = burst->width = 1.0_r;
     for (i32 i = 0; i < request->rays; i++) {
@@ -174,11 +174,9 @@ static void update(BtlTask *task)
 // Pixels of the opponent's middle from the screen's corner. False when he is behind the camera.
 static bool findOpponent(i32 actor, Vec4 *place)
 {
-    constexpr i32 kHips = 3;
-
     Vec4 hips;
     IVec4 point;
-    BtlCharApi_GetNodePos(BtlCharApi_GetOpponentObjId(actor), kHips, &hips);
+    BtlCharApi_GetNodePos(BtlCharApi_GetOpponentObjId(actor), kNodeBody, &hips);
     Mtx_ProjectPoint(&point, &gBtlCamView->worldToScreen, &hips);
     *place = {Real((point.x >> 4) - kScreenLeft), Real((point.y >> 4) - kScreenTop), 0.0_r, 1.0_r};
     return point.z >= 0;

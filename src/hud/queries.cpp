@@ -75,8 +75,7 @@ const BtlChar *findPlayer(i32 side)
 // A technique that takes the place of the one that runs, while it may.
 bool offersSwitch(const BtlChar *fighter)
 {
-    constexpr i32 kSwitched = 157;
-    return fighter->livePromptSlot >= kFirstTechnique && !BtlChar_TestFlag(fighter, kSwitched) &&
+    return fighter->livePromptSlot >= kFirstTechnique && !BtlChar_TestFlag(fighter, kFlagPromptHeld) &&
            !BtlChar_TestFlag(fighter, kFlagSuperUsed);
 }
 
@@ -140,7 +139,7 @@ i32 BtlCtrl_IsFlag9CRaised(i32 side)
 
 i32 BtlCtrl_IsFlag9ERaised(i32 side)
 {
-    return isRaised(side, 158);
+    return isRaised(side, kFlagPromptAccepted);
 }
 
 i32 BtlCtrl_IsDead(i32 side)
@@ -258,7 +257,6 @@ i32 BtlCtrl_GetTechPromptPad1(i32 side, i32 *row, i32 *buttons, i32 *slot)
 
 i32 BtlCtrl_GetSwitchPrompt(i32 side, i32 icons[2], i32 *count, i32 *kind, i32 *layout, i32 *slot)
 {
-    constexpr i32 kReleases = 162, kPresses = 163;
     constexpr i32 kButton = 2, kFirstDirection = 4, kDirections = 4, kWithDirection = 3;
 
     const BtlChar *fighter = findPlayer(side);
@@ -269,10 +267,10 @@ i32 BtlCtrl_GetSwitchPrompt(i32 side, i32 icons[2], i32 *count, i32 *kind, i32 *
     i32 shown[2], number = 0, shownKind = 0;
     const auto add = [&](i32 button) { shown[number++] = BtlCharApi_GetButtonIcon(fighter, button); };
     const i32 direction = BtlSuper_GetPromptRow(fighter, fighter->livePromptSlot)->direction;
-    if (BtlChar_TestFlag(fighter, kReleases)) {
+    if (BtlChar_TestFlag(fighter, kFlagChargePrompt)) {
         add(kButton);
         shownKind = 2;
-    } else if (BtlChar_TestFlag(fighter, kPresses)) {
+    } else if (BtlChar_TestFlag(fighter, kFlagRepeatPrompt)) {
         add(kButton);
         shownKind = 1;
     } else if (direction < kDirections) {

@@ -21,7 +21,7 @@ i32 BtlCtrl_IsFlag9ERaised(i32 side); // the command that he was asked for has c
 i32 BtlCtrl_IsDead(i32 side);
 i32 BtlCtrl_TestFlag12B(i32 side);
 i32 BtlCtrl_IsSwitching(i32 side);
-i32 BtlCtrl_TestFlagE4(i32 side); // he looks at the next member, and at the previous one
+i32 BtlCtrl_TestFlagE4(i32 side); // he has chosen the previous member, and the next one
 i32 BtlCtrl_TestFlagE5(i32 side);
 
 // He has to mash: with button layout 1, and with the others.

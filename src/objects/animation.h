@@ -64,7 +64,6 @@ struct BtlObjAnim {
 };
 
 void BtlObjAnim_Init(BtlObj *object);
-void BtlObjAnim_SetStep(BtlObj *object, Real step);
 i32 BtlObjAnim_GetMode(const BtlObj *object);
 
 // The clip of a motion, unpacked into a buffer of BtlCharWork::kClipSize; null for none. The model's own clips stay

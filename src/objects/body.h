@@ -67,7 +67,6 @@ void BtlObjPose_CalcMatrices(BtlObj *object);
 
 // Null for codes without a node. Blows name the nodes that hit by these codes.
 BtlObjNode *BtlObj_GetNodeByCode(const BtlObj *object, i32 code);
-i32 BtlObj_HasWork(const BtlObj *object);
 
 void BtlObjBody_Init(BtlObj *object);
 i32 BtlObjBody_Exists(const BtlObj *object);

@@ -59,7 +59,5 @@ void BtlObj_BindCommonTables(BtlObj *object);
 void BtlObj_CopyLipTables(BtlObj *to, const BtlObj *from);
 void Klx_FreeCharaPacks();
 
-// What fighters borrow from others: the camera of a technique (0 to 2), and a technique's line in the skill list. Null
-// for none.
+// The camera of a technique (0 to 2) that a fighter borrows from another; null for none.
 u8 *KlxBalance_TechCamera(i32 character, i32 technique);
-const u16 *KlxBalance_ListRow(i32 character, i32 row);

@@ -4,11 +4,6 @@
 #include "sys/math/matrix.h"
 #include "sys/math/vector.h"
 
-i32 BtlObj_HasNode(const BtlObj *object, i32 node)
-{
-    return object->nodes[node] != nullptr;
-}
-
 BtlObjNode *BtlObj_GetNode(const BtlObj *object, i32 node)
 {
     return node >= 0 && node < BtlObj::kNodes ? object->nodes[node].get() : nullptr;

@@ -12,9 +12,7 @@ void BtlPool_Term();
 i32 BtlPool_GetCurrent();
 void BtlPool_SetCurrent(i32 pool);
 
-// In steps of 32 bytes. An arena that is full ends the program.
+// In steps of 32 bytes. An arena that is full ends the program. Single blocks are not given back: it is emptied as a
+// whole.
 void *BtlPool_Alloc(i32 pool, u32 size);
-
-// Single blocks are not given back: the arena is emptied as a whole.
-inline void BtlPool_Free(i32, void *) {}
 void BtlPool_Reset(i32 pool);

@@ -52,14 +52,6 @@ void BtlRes_Free(i32 key);
 // object is then made anew.
 void BtlRes_Reload(i32 key, i32 model, i32 motion, i32 extra);
 i32 BtlRes_CommitReload();
-inline i32 BtlRes_CommitReloadEx()
-{
-    return BtlRes_CommitReload();
-}
-inline i32 BtlRes_CommitReload2()
-{
-    return BtlRes_CommitReload();
-}
 
 // A model for a caller's own record. `fresh` clears the record first, else the model goes into the buffer that is
 // there.

@@ -120,11 +120,6 @@ void BtlObj_Term()
     }
 }
 
-i32 BtlObj_IsInit()
-{
-    return gBtlObjWork != nullptr;
-}
-
 i32 BtlObj_Create(i32 type, const BtlResFiles *files, i32 active)
 {
     const i32 id = allocId();

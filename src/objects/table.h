@@ -14,7 +14,6 @@ constexpr i32 kBtlObjects = 12;
 // For one battle, one visit of the character viewer, one scene.
 void BtlObj_Init(i32 fixedSlots);
 void BtlObj_Term();
-i32 BtlObj_IsInit();
 
 // Returns the object's id, or -1. Fighters come first, so fighter n is object n.
 i32 BtlObj_Create(i32 type, const BtlResFiles *files, i32 active);

@@ -205,11 +205,6 @@ i32 BtlObjVis_TestFlags(u32 mask)
     return (BtlObjVis_Get()->flags & mask) != 0;
 }
 
-i32 BtlObjVis_GetViewCount()
-{
-    return BtlObjVis_Get()->viewCount;
-}
-
 const BtlObjDrawList *BtlObjVis_GetList(i32 view)
 {
     return &BtlObjVis_Get()->lists[view];

@@ -23,7 +23,6 @@ struct BtlObjVisState {
 BtlObjVisState *BtlObjVis_Get();
 void BtlObjVis_Clear();
 i32 BtlObjVis_TestFlags(u32 mask);
-i32 BtlObjVis_GetViewCount();
 const BtlObjDrawList *BtlObjVis_GetList(i32 view);
 View *BtlObjVis_GetView(i32 view);
 

@@ -212,6 +212,15 @@ TEST_F(PauseMenuTest, EntriesAreFoundThroughAllPages)
     EXPECT_FALSE(BtlText_FindEntry(2));
 }
 
+TEST(MenuTexts, LettersComeFromUtf8AndOtherBytesStay)
+{
+    char16_t text[8];
+    BtlMenu_Widen(text, 8, "\u00E9\u20AC\xF0x\xC3");
+    EXPECT_EQ(std::u16string_view(text), u"\u00E9\u20AC\u00F0x\u00C3");
+    BtlMenu_Widen(text, 3, "abcd");
+    EXPECT_EQ(std::u16string_view(text), u"ab");
+}
+
 TEST_F(PauseMenuTest, TagBattlesEndAsTheirMenuSays)
 {
     const auto press = [](u32 button) {

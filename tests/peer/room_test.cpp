@@ -139,7 +139,7 @@ TEST_F(Room, RulesAreCheckedAndHashedAlikeEverywhere)
 
     options.version = 2;
     EXPECT_FALSE(Tt_OptionsValid(&options)) << "combat words are missing";
-    std::ranges::fill(options.combat, kTtUsualCombat);
+    std::ranges::fill(options.combat, TagCombat::kUsual);
     EXPECT_TRUE(Tt_OptionsValid(&options));
 }
 

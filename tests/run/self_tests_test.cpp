@@ -58,6 +58,8 @@ const SelfTest kSelfTests[] = {
     {"Clashes", with(kTeams, {{"KLX_TAG_CLASH_REGRESSION", "1"}}), "interrupted admission PASS"},
     {"ClashScene", with(kTeams, {{"KLX_TAG_CLASH_SCENE_TEST", "0"}}), "tag aerial scene: PASS"},
     {"InterruptedClashScene", with(kTeams, {{"KLX_TAG_CLASH_SCENE_TEST", "1"}}), "tag aerial scene: PASS"},
+    {"OnlineCamera", with(kDuel, {{"KLX_ONLINE_CAMERA_REGRESSION", "1"}}), "short-angle wrap PASS"},
+    {"HudMenu", with(kDuel, {{"KLX_NATIVE_DUEL_TEST", "1"}, {"KLX_HUD_MENU_TEST", "1"}}), "HUD fixture: complete"},
     {"CutGeometry", with(kTeams, {{"KLX_TEST_CAMERA_GEOMETRY", "1"}}), "grab_checks=1 failures=0"},
     {"JointAttack", scene("2241", "KLX_TAG_ASSIST_TEST", "1"), "tag joint result: case=1 PASS"},
     {"JointAttackRestart", scene("2241", "KLX_TAG_ASSIST_TEST", "11"), "tag joint result: case=11 PASS"},
@@ -67,6 +69,7 @@ const SelfTest kSelfTests[] = {
     {"Revival", scene("2241", "KLX_TAG_REVIVE_TEST", "1"), "tag revive result: case=1 PASS"},
     {"RevivalByComputer", scene("2241", "KLX_TAG_REVIVE_TEST", "7"), "tag revive result: case=7 PASS"},
     {"Bosses", scene("2241", "KLX_TAG_REVIVE_TEST", "13"), "tag revive result: case=13 PASS"},
+    {"BattleRules", scene("2241", "KLX_TAG_BATTLE_RULE_TEST", "1"), "tag rules result: PASS"},
     {"SplitSpectators", scene("5542", "KLX_TAG_SPLIT_SPECTATOR_TEST", "2"), "tag spectator result: PASS"},
     {"Fusion", scene("2244", "KLX_TAG_FUSION_TEST", "6", kPair), "tag fusion result: PASS"},
     {"FusionHelp", scene("2244", "KLX_TAG_FUSION_TEST", "28", kPair), "tag fusion result: PASS"},
@@ -79,8 +82,9 @@ class SelfTests : public testing::TestWithParam<SelfTest> {};
 TEST_P(SelfTests, Pass)
 {
     const TestFolder folder;
-    const std::string settings = folder.write(
-        "settings", "tag_fusion_seconds=10\ntag_revive_team1=1\ntag_revive_team2=1\ntag_revive_seconds=5\n");
+    const std::string settings =
+        folder.write("settings", "tag_fusion_seconds=10\ntag_revive_team1=1\ntag_revive_team2=1\ntag_revive_seconds=5\n"
+                                 "tag_off_destroy_stage=1\ntag_off_cpu_forms_2=0\n");
     const ProgramRun run = runProgram({.program = kGame,
                                        .environment = with(GetParam().variables, {{"KLW_DATA", kSampleData},
                                                                                   {"KLW_SAVES", folder / "saves"},

@@ -2,13 +2,15 @@
 
 #include "battle/work.h"
 #include "stages/breakables/breakables.h"
-#include "stages/file/record.h"
+#include "stages/file/info.h"
 #include "stages/ground.h"
 #include "stages/model.h"
+#include "stages/model/animated.h"
 #include "stages/navigation.h"
 #include "stages/shadow.h"
 #include "stages/trace.h"
 #include "sys/gfx/frame.h"
+#include "sys/gfx/vu1_node.h"
 #include "sys/memory.h"
 #include "tests/disc/archive.h"
 #include "tests/disc/stage.h"
@@ -191,13 +193,58 @@ TEST_F(Stage, WaysLeadFromPlaceToPlace)
     StgNav_Term();
 }
 
+// An object with one animation of two nodes, for 6 frames.
+Bytes writeAnimated(i32 nodeSize)
+{
+    constexpr u32 kTextures = 32, kModel = 64, kNodes = 16, kTracks = 576;
+    Bytes table;
+    table.zeros(608).set(8, i32{3}).set(16, kTextures).set(20, kModel).set(24, kTracks).set(kModel, kNodes);
+    table.set(kModel + kNodes, nodeSize).set(kModel + kNodes + sizeof(Vu1Node) + offsetof(Vu1Node, isLast), i32{1});
+    table.set(kTracks + offsetof(Vu1NodeTrack, frames), u16{6});
+
+    StgObjDef object{};
+    object.animation = 1;
+    StageWriter writer;
+    writer.list(kInfoObjects, 1, Bytes().put(object));
+    writer.member(9, table);
+    return writer.write({});
+}
+
+TEST_F(Stage, WhatMovesAllTheTimeBeginsAnew)
+{
+    loadStageFile(writeAnimated(sizeof(Vu1Node)));
+    StgModel_InitStage();
+    auto *object = StgInfo_Get<StgObjDef>(kInfoObjects);
+    object->animationTime = 3.0_r;
+    for (const float time : {5, 0, 2}) {
+        StgModel_UpdateAnims();
+        EXPECT_EQ(float(object->animationTime), time);
+    }
+    for (const i32 nodeSize : {0, 0x7FFFFFF0}) {
+        loadStageFile(writeAnimated(nodeSize));
+        EXPECT_EXIT(StgModel_InitStage(), testing::ExitedWithCode(2), "damaged");
+    }
+}
+
 TEST_F(Stage, ADamagedFileEndsTheProgramWithItsName)
 {
-    Bytes file = StageWriter().write({});
-    const u32 record = Mem_ReadU32(file.data() + 4);
-    file.set(record + offsetof(BtlStageRecord, zones), file.size());
-    loadStageFile(file);
-    EXPECT_EXIT(StgModel_InitStage(), testing::ExitedWithCode(2), "damaged");
+    StageWriter writer;
+    writer.solid(writer.texture(Canvas(64, 64)), {{{{0, 0, 0}}, {{9, 0, 0}}}, {{{0, 0, 9}}, {{9, 0, 9}}}});
+    const Bytes sound = writer.write({});
+    const u32 record = Mem_ReadU32(sound.data() + 4);
+    const u32 textures = 4 * Mem_ReadU32(sound.data() + record + offsetof(BtlStageRecord, textureOffset));
+    loadStageFile(sound);
+    StgModel_InitStage();
+
+    const Bytes damaged[] = {
+        Bytes(sound).set(record + offsetof(BtlStageRecord, zones), sound.size()),
+        Bytes(sound).set(record + offsetof(BtlStageRecord, markCount), i32{0}),
+        Bytes(sound).set(record + textures, u32{0}), // how many there are
+    };
+    for (const Bytes &file : damaged) {
+        loadStageFile(file);
+        EXPECT_EXIT(StgModel_InitStage(), testing::ExitedWithCode(2), "damaged");
+    }
 }
 
 } // namespace

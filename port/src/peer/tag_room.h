@@ -25,6 +25,19 @@ struct TagInputRecord {
 };
 static_assert(sizeof(TagInputRecord) == 18);
 
+// Percent of the damage that a fighter deals and takes, and whether he is a boss, in one word.
+struct TagCombat {
+    static constexpr u32 kUsual = 100 | 100 << 9, kBoss = 1 << 18;
+
+    static u32 dealt(u32 word) { return word & 0x1FF; }
+    static u32 taken(u32 word) { return word >> 9 & 0x1FF; }
+    static bool isValid(u32 word)
+    {
+        const auto allows = [](u32 percent) { return percent >= 25 && percent <= 400; };
+        return allows(dealt(word)) && allows(taken(word)) && word < kBoss << 1;
+    }
+};
+
 // What a room is doing.
 enum TagRoomPhase : i32 { kRoomNone, kRoomOpen, kRoomSelect, kRoomLoad, kRoomArmed, kRoomRunning, kRoomEnded };
 

@@ -20,13 +20,6 @@ PENDING void Port_UiNotice(const char *text)
 
 PENDING void Port_UiSaving(i32) {}
 
-PENDING i32 PortHud_Hidden()
-{
-    return 0;
-}
-
-PENDING void PortHud_Toggle() {}
-
 PENDING void PortA11y_GameTick() {}
 PENDING void PortA11y_FontText(u32, u32, u32) {}
 PENDING void PortA11y_Event(const SDL_Event *) {}

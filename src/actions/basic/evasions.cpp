@@ -2,6 +2,7 @@
 #include "actions/action.h"
 #include "actions/decisions/queue.h"
 #include "actions/handlers.h"
+#include "actions/melee/strikes.h"
 #include "actions/movement/moves.h"
 #include "actions/utilities.h"
 #include "battle/fighter/animation.h"
@@ -52,31 +53,23 @@ void BtlAct_Action40(BtlChar *fighter, BtlActPhase phase)
 namespace {
 
 constexpr i32 kSways = 403, kSwayCount = 3;
-constexpr i32 kStands = 0, kHovers = 38;
-
-bool hasSwayed(const BtlChar *fighter)
-{
-    return fighter->animation == kStands || fighter->animation == kHovers;
-}
 
 void beginSway(BtlChar *fighter)
 {
-    constexpr i32 kSharedCut = 1, kLeftCut = 17, kRightCut = 18;
-
     if (BtlAct_GetPrev(fighter) != kActionDodge)
         fighter->dodgeVariant = 0;
     BtlAnim_Play(fighter, kSways + fighter->dodgeVariant, kBlend);
     fighter->dodgeVariant = (fighter->dodgeVariant + 1) % kSwayCount;
     BtlCharSnd_PlayCommon(fighter, kHopSound);
-    ChrCam_RequestCut(fighter, kSharedCut, fighter->camera.sideAngle < 0.0_r ? kLeftCut : kRightCut);
+    BtlStrike_ShowCutBySide(fighter, 17, 18);
 }
 
 void sway(BtlChar *fighter)
 {
-    if (hasSwayed(fighter))
+    if (BtlActMove_IsInStance(fighter))
         BtlAnim_AdvanceLoop(fighter, 0);
     else
-        BtlAnim_AdvanceThen(fighter, 0, BtlChar_TestFlag(fighter, kFlagFlying) ? kHovers : kStands, kBlend);
+        BtlAnim_AdvanceThen(fighter, 0, BtlActMove_GetStance(fighter), kBlend);
     BtlAct_Move(fighter, kYawTarget, kPitchLevel, kDirAheadPitched, 0.0_r, kTenKmh);
     BtlChar_SetFlags(fighter, {kFlagCamNoDrift, kFlagSways});
     BtlAct_Swim(fighter);
@@ -85,10 +78,9 @@ void sway(BtlChar *fighter)
 // He strikes back, but not into a rush that still goes on.
 void decideAfterSway(BtlChar *fighter)
 {
-    constexpr i32 kTargetRushes = 181; // a flag
-
-    const bool goesOn = !BtlChar_TestFlag(fighter, kTargetRushes) && BtlOpp_GetSeenAction(fighter) == kActionRushAuto;
-    if (hasSwayed(fighter) && !goesOn)
+    const bool goesOn =
+        !BtlChar_TestFlag(fighter, kFlagTargetRushIsOver) && BtlOpp_GetSeenAction(fighter) == kActionRushAuto;
+    if (BtlActMove_IsInStance(fighter) && !goesOn)
         BtlAct_Request(fighter, kActionLungeStrike);
 }
 

@@ -22,13 +22,11 @@ constexpr Real kNearGround = 5.0_r;
 
 void beginMotion(BtlChar *fighter)
 {
-    constexpr i32 kStill = 41;
-
     BtlAnim_Play(fighter, fighter->scriptMotion, 0.0_r);
     if (fighter->prevAction == kActionScriptMotion)
         BtlChar_GetObj(fighter)->animation.frame = Real(fighter->scriptMotionFrame);
     fighter->pose.forwardSpeed = fighter->pose.verticalSpeed = 0.0_r;
-    BtlChar_SetFlag(fighter, kStill);
+    BtlChar_SetFlag(fighter, kFlagRestartsBob);
     BtlAct_EndFlag98(fighter);
     BtlChar_ClearFlag(fighter, kFlagExhausted);
     fighter->stunFrames = 0;

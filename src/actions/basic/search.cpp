@@ -22,9 +22,8 @@ constexpr i32 kSearches = 382, kBeginsWithDevice = 383; // motions
 i32 BtlAct_GrowSearchWindow(BtlChar *fighter, Real threshold)
 {
     constexpr Real kFarthest = 1000000.0_r;
-    constexpr u32 kHardToFind = 0x80; // of the opponent's attributes
 
-    const bool isHard = BtlOpp_GetParamWord0(fighter) & kHardToFind;
+    const bool isHard = BtlOpp_GetParamWord0(fighter) & BtlParamBlock::kArtificial;
     const Real angle = BtlParam_GetTypeValueA(fighter), range = BtlParam_GetTypeValueB(fighter);
     const Real before = fighter->searchAngle;
     fighter->searchAngle = std::min(before + (isHard ? angle * 0.6_r : angle), kPi);
@@ -34,10 +33,8 @@ i32 BtlAct_GrowSearchWindow(BtlChar *fighter, Real threshold)
 
 i32 BtlAct_IsOppInSearchWindow(const BtlChar *fighter)
 {
-    constexpr i32 kCannotBeFound = 178; // a flag
-
     const Real aside = Port_fabsf(BtlOpp_GetYawFromFacing(fighter));
-    if (BtlChar_TestFlag(fighter, kCannotBeFound) || aside > fighter->searchAngle)
+    if (BtlChar_TestFlag(fighter, kFlagTargetOutOfSight) || aside > fighter->searchAngle)
         return 0;
     const Real range = fighter->searchRange * ((1.0_r - aside / kPi) * 0.85_r + 0.15_r);
     if (BtlOpp_GetDistanceXZ(fighter) >= range)

@@ -3,6 +3,7 @@
 #include "actions/change/scene.h"
 #include "actions/handlers.h"
 #include "actions/super/framework.h"
+#include "battle/abilities.h"
 #include "battle/fighter.h"
 #include "battle/fighter/animation.h"
 #include "battle/fighter/change.h"
@@ -22,11 +23,11 @@ bool isSecondKind(const BtlChar *fighter)
 
 void begin(BtlChar *fighter)
 {
-    constexpr i32 kShared = 1, kCut = 1;
+    constexpr i32 kCut = 1;
 
     BtlAnim_Play(fighter, kCrouches, 0.0_r);
     BtlFormScene_BeginChange(fighter);
-    ChrCam_RequestCut(fighter, kShared, kCut);
+    ChrCam_RequestCut(fighter, kSharedCut, kCut);
 }
 
 void rise(BtlChar *fighter)
@@ -53,12 +54,10 @@ void rise(BtlChar *fighter)
 
 void beginDance(BtlChar *fighter)
 {
-    constexpr i32 kShowsPart = 121;
-
     BtlChange_SetDone(fighter->actor);
     BtlPartner_PlayAnim(fighter, fighter->animation);
     const i32 partner = fighter->formRequest.partner;
-    if (partner >= 0 && BtlMember_HasAbilityOf(fighter, partner, kShowsPart))
+    if (partner >= 0 && BtlMember_HasAbilityOf(fighter, partner, kAbilityShowsPart))
         BtlPartner_SetFlag80(fighter, 1);
     BtlChar_SetFxBit(fighter, kFxTransform);
     BtlChar_SetFlags(fighter, {kFlagPlaceAtCentre, isSecondKind(fighter) ? kFlagTechCamera1 : kFlagTechCamera0});

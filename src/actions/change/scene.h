@@ -8,12 +8,6 @@ struct BtlChar;
 
 constexpr i32 kChangeStream = 36150; // a sound
 
-enum BtlSceneFlag : i32 {
-    kFlagVoiceOnEvent = 303, // of his motion
-    kFlagFusionEvents = 304, // two kinds
-    kFlagStreamOnEvent = 306, // two kinds
-};
-
 void BtlFormScene_BeginChange(BtlChar *fighter);
 void BtlFormScene_RequestChange(BtlChar *fighter);
 void BtlFormScene_RequestPartner(BtlChar *fighter, i32 form); // the model beside him

@@ -34,7 +34,7 @@ void BtlActChange_SetFlags(BtlChar *fighter)
 
 void BtlActChange_PushBack(BtlChar *fighter)
 {
-    BtlAct_PushAngle(fighter, BtlUtil_WrapAngle(fighter->pose.rotation.y + kPi), Real::fromBits(0x3ECCCCCC), 3.0_r);
+    BtlAct_PushBack(fighter, Real::fromBits(0x3ECCCCCC), 3.0_r);
 }
 
 void BtlActChange_Finish(BtlChar *fighter)
@@ -56,7 +56,6 @@ void BtlActChange_ReturnToPlace(BtlChar *fighter)
 
 namespace {
 
-constexpr i32 kShared = 1; // cuts
 constexpr i32 kVanishSound = 32;
 constexpr i32 kLands = 45, kStands = 0, kStandsB = 38; // motions
 
@@ -70,7 +69,7 @@ void requestMember(BtlChar *fighter)
 void endFrame(BtlChar *fighter)
 {
     BtlActChange_Stand(fighter, kPitchLevel);
-    BtlChar_SetFlags(fighter, {kFlagSeenThrough, kFlagNoMemberChoice});
+    BtlChar_SetFlags(fighter, {kFlagNotSeenThrough, kFlagNoMemberChoice});
 }
 
 void hide(BtlChar *fighter)
@@ -101,7 +100,7 @@ void beginLeaving(BtlChar *fighter)
     BtlChar_SavePlacement(fighter);
     BtlChar_SetFlag(fighter, kFlagPlaceAtCentre);
     BtlChar_ResetLook(fighter);
-    ChrCam_RequestCut(fighter, kShared, kCut);
+    ChrCam_RequestCut(fighter, kSharedCut, kCut);
 }
 
 void jump(BtlChar *fighter)
@@ -193,7 +192,7 @@ void beginLanding(BtlChar *fighter)
 
     BtlAnim_Play(fighter, kLands, 0.0_r);
     BtlChar_SetFlag(fighter, kFlagPlaceAtCentre);
-    ChrCam_RequestCut(fighter, kShared, kCut);
+    ChrCam_RequestCut(fighter, kSharedCut, kCut);
 }
 
 void land(BtlChar *fighter)
@@ -445,7 +444,7 @@ void flyIn(BtlChar *fighter)
         BtlAct_Move(fighter, kYawKeep, kPitchLevel, kDirAheadPitched, 0.0_r, kTenKmh);
     }
     BtlActChange_SetFlags(fighter);
-    BtlChar_SetFlags(fighter, {kFlagSeenThrough, kFlagNoMemberChoice});
+    BtlChar_SetFlags(fighter, {kFlagNotSeenThrough, kFlagNoMemberChoice});
 }
 
 void decideFlight(BtlChar *fighter)

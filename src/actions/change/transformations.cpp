@@ -118,7 +118,7 @@ void beginGathering(BtlChar *fighter)
     BtlFormScene_BeginChange(fighter);
     BtlChar_SetHeldFlag(fighter, kFlagFlying);
     BtlChar_SetFlag(fighter, kFlagRestartsBob);
-    ChrCam_RequestCut(fighter, 0, kFirstCut);
+    ChrCam_RequestCut(fighter, kOwnCut, kFirstCut);
 }
 
 // Until the model is there.
@@ -131,7 +131,7 @@ void gather(BtlChar *fighter)
         BtlAnim_RequestSubToMain(fighter);
     }
     if (!ChrCam_IsCutActive(fighter))
-        ChrCam_RequestCut(fighter, 0, kWaitCut);
+        ChrCam_RequestCut(fighter, kOwnCut, kWaitCut);
 }
 
 void appear(BtlChar *fighter)
@@ -140,7 +140,7 @@ void appear(BtlChar *fighter)
         BtlChange_SetDone(fighter->actor);
         BtlChar_SetFlags(fighter, {kFlagPlaceAtSaved, kFlagWarps});
         BtlChar_SetFxBit(fighter, kFxTransformFlash);
-        ChrCam_RequestCut(fighter, 0, kLastCut);
+        ChrCam_RequestCut(fighter, kOwnCut, kLastCut);
     }
     if (BtlAnim_Advance(fighter, 0)) {
         BtlFormScene_EndChange(fighter);
@@ -221,14 +221,14 @@ constexpr i32 kTurns = 399, kTurnWaits = 400, kTurned = 401;
 
 void beginB(BtlChar *fighter)
 {
-    constexpr i32 kShared = 1, kCut = 0, kSound = 84;
+    constexpr i32 kCut = 0, kSound = 84;
 
     BtlAnim_Play(fighter, kTurns, 0.0_r);
     BtlAnim_PlaySub(fighter, kTurnWaits);
     BtlFormScene_BeginChange(fighter);
     BtlChar_SetHeldFlag(fighter, kFlagFlying);
     BtlChar_SetFlag(fighter, kFlagRestartsBob);
-    ChrCam_RequestCut(fighter, kShared, kCut);
+    ChrCam_RequestCut(fighter, kSharedCut, kCut);
     BtlCharSnd_PlayCommon(fighter, kSound);
     BtlFormScene_RequestChange(fighter);
 }
@@ -326,7 +326,7 @@ void updateC(BtlChar *fighter)
     }
     BtlAct_Move(fighter, kYawKeep, kPitchLevel, kDirKeep, 0.0_r, kTenKmh);
     BtlActChange_SetFlags(fighter);
-    BtlChar_SetFlag(fighter, kFlagSeenThrough);
+    BtlChar_SetFlag(fighter, kFlagNotSeenThrough);
     BtlChar_SetFxBit(fighter, kFxAuraEnd);
     if (fighter->formRequest.kind == kKindWithFirstSound)
         BtlChar_SetFlag(fighter, kFlagStreamOnEvent);
@@ -358,7 +358,7 @@ void beginD(BtlChar *fighter)
     BtlAnim_Play(fighter, kRises, 0.0_r);
     BtlAnim_PlaySub(fighter, kFloats);
     BtlFormScene_BeginChange(fighter);
-    ChrCam_RequestCut(fighter, 0, kFirstCut);
+    ChrCam_RequestCut(fighter, kOwnCut, kFirstCut);
 }
 
 void rise(BtlChar *fighter)
@@ -376,7 +376,7 @@ void floatAbove(BtlChar *fighter)
     constexpr i32 kCall = 38, kShortest = 60;
 
     if (BtlAnim_IsNew(fighter)) {
-        ChrCam_RequestCut(fighter, 0, kWaitCut);
+        ChrCam_RequestCut(fighter, kOwnCut, kWaitCut);
         BtlChar_PlayVoice(fighter, kCall);
         BtlChar_SetFlag(fighter, kFlagPlaceHigh);
     }
@@ -451,7 +451,7 @@ void BtlFormScene_ShowAlone(BtlChar *fighter, i32 stream)
 void BtlFormScene_EndFrame(BtlChar *fighter)
 {
     BtlActChange_Stand(fighter, kPitchLevel);
-    BtlChar_SetFlag(fighter, kFlagSeenThrough);
+    BtlChar_SetFlag(fighter, kFlagNotSeenThrough);
 }
 
 void BtlFormScene_LeavePartner(BtlChar *fighter, Real seconds)
@@ -520,8 +520,7 @@ void updateE(BtlChar *fighter)
         const bool gathers = fighter->animation == kGathers;
         gather(fighter);
         if (gathers)
-            playBeats(fighter,
-                      {{0.4_r, 68, 0.0_r, 0.0_r}, {0.5_r, 34, 0.0_r, 0.0_r}, {0.8_r, 24, 0.0_r, 0.0_r}});
+            playBeats(fighter, {{0.4_r, 68, 0.0_r, 0.0_r}, {0.5_r, 34, 0.0_r, 0.0_r}, {0.8_r, 24, 0.0_r, 0.0_r}});
     }
     hold(fighter);
     BtlChar_SetFxBit(fighter, kFxAuraEnd);

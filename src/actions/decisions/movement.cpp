@@ -111,10 +111,9 @@ i32 vanishStep(BtlChar *fighter, u32)
 
 i32 vanishBehind(BtlChar *fighter, u32)
 {
-    constexpr i32 kTargetVanishes = 179;
     if (!has(fighter, kFlagLockedOn) || !has(fighter, kFlagTargetClose) ||
-        !BtlMember_HasKi(fighter, BtlParam_GetAmountB(fighter)) || !BtlChar_TestFlag(fighter, kTargetVanishes) ||
-        fighter->defence.repress <= 0)
+        !BtlMember_HasKi(fighter, BtlParam_GetAmountB(fighter)) ||
+        !BtlChar_TestFlag(fighter, kFlagTargetVanishedFromRush) || fighter->defence.repress <= 0)
         return 0;
     return BtlDecide_Offer(fighter, kActionVanishBehind, {{33, kActionVanishBehind}});
 }
@@ -139,7 +138,7 @@ i32 charge(BtlChar *fighter, u32)
 {
     if (has(fighter, kFlagMaxPower) || has(fighter, kFlagKiDrains))
         return 0;
-    const bool needsBlast = BtlParam_GetUnk0(fighter) & BtlParamBlock::kChargeNeedsBlast;
+    const bool needsBlast = BtlParam_GetUnk0(fighter) & BtlParamBlock::kArtificial;
     if (needsBlast && !(BtlMember_IsKiFull(fighter) && BtlMember_HasBlast(fighter, BtlGauge::kBlastStock)))
         return 0;
     return BtlDecide_Choose(fighter, {{19, kActionCharge}});

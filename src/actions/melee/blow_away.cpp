@@ -220,12 +220,9 @@ void mashOutOfFlight(BtlChar *fighter)
 void crash(BtlChar *fighter, i32 action)
 {
     constexpr i32 kDamage = 500;
-    constexpr Real kNear = 100.0_r, kFar = 1000.0_r;
 
-    const Vec4 *place = &fighter->pose.position;
     BtlMember_Damage(fighter, kDamage, 0);
-    BtlCharApi_ShakeCamsNear(place, kNear, kFar, 3.0_r, 0.4_r);
-    BtlCharApi_RumbleNear(place, kNear, kFar, 0.8_r, 0.2_r);
+    BtlAct_ShakeNear(fighter, 3.0_r, 0.4_r, 0.8_r, 0.2_r);
     BtlAct_Request(fighter, action);
 }
 

@@ -4,6 +4,7 @@
 #include "actions/decisions/queue.h"
 #include "actions/handlers.h"
 #include "actions/melee/strikes.h"
+#include "actions/movement/moves.h"
 #include "actions/parameters.h"
 #include "actions/units.h"
 #include "actions/utilities.h"
@@ -18,19 +19,13 @@
 
 namespace {
 
-constexpr i32 kStands = 0, kHovers = 38; // between the blows
 constexpr i32 kFirstBlow = 55, kFifthBlow = 59, kSixthBlow = 60, kLastBlow = 64;
 constexpr i32 kBlows = 10;
 constexpr Real kQuick = 3.0_r; // half as fast again
 
-bool isBetweenBlows(const BtlChar *fighter)
-{
-    return fighter->animation == kStands || fighter->animation == kHovers;
-}
-
 void strikeOnce(BtlChar *fighter)
 {
-    BtlAnim_AdvanceThen(fighter, 0, BtlChar_TestFlag(fighter, kFlagFlying) ? kHovers : kStands, 0.3_r);
+    BtlAnim_AdvanceThen(fighter, 0, BtlActMove_GetStance(fighter), 0.3_r);
 }
 
 void waitForNextBlow(BtlChar *fighter)
@@ -38,12 +33,6 @@ void waitForNextBlow(BtlChar *fighter)
     BtlAnim_Advance(fighter, 1);
     if (!BtlAnim_IsNew(fighter) && !BtlChar_TestFlag(fighter, kFlagCrossFades)) // the fade begins after this frame
         BtlAct_Request(fighter, kActionNeutral);
-}
-
-// The cut that shows the fighter from the side on which his camera is.
-void cutBySide(BtlChar *fighter, i32 left, i32 right)
-{
-    BtlStrike_ShowCut(fighter, fighter->camera.sideAngle < 0.0_r ? left : right);
 }
 
 void beginBlow(BtlChar *fighter)
@@ -67,11 +56,9 @@ void beginBlow(BtlChar *fighter)
 
 void playBlow(BtlChar *fighter)
 {
-    constexpr i32 kBetweenBlows = 135;
-
-    if (isBetweenBlows(fighter)) {
+    if (BtlActMove_IsInStance(fighter)) {
         waitForNextBlow(fighter);
-        BtlChar_SetFlag(fighter, kBetweenBlows);
+        BtlChar_SetFlag(fighter, kFlagBetweenBlows);
         return;
     }
     const bool endsChain = fighter->animation == kFifthBlow || fighter->animation == kLastBlow;
@@ -120,7 +107,7 @@ void decideInRush(BtlChar *fighter)
     BtlDecide_Main(fighter, kMayStepNear | kMayVanishStep);
     BtlDecide_Attack(fighter, kMayRush | kMaySmash | kMayRushFinishA | kMayRushFinishB | kMayGrabNear | kMayChainB |
                                   kMayRushFinishByStep);
-    if (isBetweenBlows(fighter) || BtlChar_TestFlag(fighter, kFlagAnimationEnded))
+    if (BtlActMove_IsInStance(fighter) || BtlChar_TestFlag(fighter, kFlagAnimationEnded))
         BtlAct_Request(fighter, BtlAct_GetQueued(fighter));
 }
 
@@ -138,8 +125,6 @@ void BtlAct_RushHandler(BtlChar *fighter, BtlActPhase phase)
 
 static void playAllBlows(BtlChar *fighter)
 {
-    constexpr i32 kRushIsOver = 144;
-
     if (fighter->animation != kLastBlow) {
         const bool isFourth = fighter->animation == kFifthBlow - 1;
         BtlAnim_SetStep(fighter, kQuick);
@@ -149,7 +134,7 @@ static void playAllBlows(BtlChar *fighter)
     BtlAct_PlayThen(fighter, kActionNeutral);
     const BtlObj *object = BtlChar_GetObj(fighter);
     if (!BtlAnim_IsNew(fighter) && !BtlObjAnim_QueryEvent(object, BtlMotionEvent::kClosesHit, 0, kEventsToCome))
-        BtlChar_SetFlag(fighter, kRushIsOver);
+        BtlChar_SetFlag(fighter, kFlagRushIsOver);
 }
 
 void BtlAct_RushAutoHandler(BtlChar *fighter, BtlActPhase phase)
@@ -157,7 +142,7 @@ void BtlAct_RushAutoHandler(BtlChar *fighter, BtlActPhase phase)
     if (phase == kActEnter) {
         if (BtlAct_GetPrev(fighter) != kActionRushAuto)
             BtlAnim_Play(fighter, kFirstBlow, 0.1_r);
-        cutBySide(fighter, 17, 18);
+        BtlStrike_ShowCutBySide(fighter, 17, 18);
     } else if (phase == kActUpdate) {
         playAllBlows(fighter);
         BtlAct_Move(fighter, kYawTarget, kPitchLevel, kDirAhead, 0.0_r, kTenKmh);
@@ -183,7 +168,7 @@ void beginQuickBlow(BtlChar *fighter)
     BtlStrike_Lunge(fighter);
     BtlChar_SetHeldFlag(fighter, kFlagFlying);
     if (BtlChar_TestFlag(fighter, kFlagTargetClose))
-        cutBySide(fighter, 26, 27);
+        BtlStrike_ShowCutBySide(fighter, 26, 27);
 }
 
 void playLastQuickBlow(BtlChar *fighter)
@@ -202,7 +187,7 @@ void playLastQuickBlow(BtlChar *fighter)
 
 void updateQuickRush(BtlChar *fighter)
 {
-    if (isBetweenBlows(fighter)) {
+    if (BtlActMove_IsInStance(fighter)) {
         waitForNextBlow(fighter);
     } else if (fighter->animation == kLastBlow) {
         playLastQuickBlow(fighter);
@@ -229,7 +214,7 @@ void decideInQuickRush(BtlChar *fighter)
     BtlDecide_QueueAttack(fighter, isPowered ? kPoweredAttack : kPlainAttack);
     if (BtlDecide_Asks(fighter, kAsksForMore))
         BtlAct_SetQueue(fighter, 0, kActionRushRapid);
-    if (BtlStrike_HasHit(fighter) && (isBetweenBlows(fighter) || BtlChar_TestFlag(fighter, kFlagAnimationEnded)))
+    if (BtlStrike_HasHit(fighter) && (BtlActMove_IsInStance(fighter) || BtlChar_TestFlag(fighter, kFlagAnimationEnded)))
         BtlAct_Request(fighter, BtlAct_GetQueued(fighter));
 }
 

@@ -58,8 +58,12 @@ void BtlStrike_EndFrame(BtlChar *fighter)
 
 void BtlStrike_ShowCut(BtlChar *fighter, i32 cut)
 {
-    enum { kOwn, kShared };
-    ChrCam_RequestCut(fighter, kShared, cut);
+    ChrCam_RequestCut(fighter, kSharedCut, cut);
+}
+
+void BtlStrike_ShowCutBySide(BtlChar *fighter, i32 left, i32 right)
+{
+    BtlStrike_ShowCut(fighter, fighter->camera.sideAngle < 0.0_r ? left : right);
 }
 
 void BtlStrike_Shake(BtlChar *fighter)

@@ -23,8 +23,9 @@ void BtlStrike_SlowDown(BtlChar *fighter);         // on his way
 void BtlStrike_RunOut(BtlChar *fighter);           // the same after a failure: he doesn't run through the target
 void BtlStrike_EndFrame(BtlChar *fighter);         // a quiet camera; water carries him
 void BtlStrike_ShowCut(BtlChar *fighter, i32 cut); // one of those that all share
-void BtlStrike_Shake(BtlChar *fighter);            // his pad, with a heavy blow
-void BtlAct_PlayPickedVoice(BtlChar *fighter);     // what the blow's record lets him shout
+void BtlStrike_ShowCutBySide(BtlChar *fighter, i32 left, i32 right); // on which his camera is
+void BtlStrike_Shake(BtlChar *fighter);                              // his pad, with a heavy blow
+void BtlAct_PlayPickedVoice(BtlChar *fighter);                       // what the blow's record lets him shout
 
 i32 BtlAct_StartSub19B(BtlChar *fighter); // the node from which the last finisher bursts
 

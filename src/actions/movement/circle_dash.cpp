@@ -34,7 +34,7 @@ void begin(BtlChar *fighter)
 
 void showStart(BtlChar *fighter)
 {
-    constexpr i32 kSharedCut = 1, kCut = 4;
+    constexpr i32 kCut = 4;
 
     BtlCharSnd_PlayCommon(fighter, BtlParam_GetDashSound(fighter));
     BtlChar_Vibrate(fighter, 1.0_r, 0.3_r);

@@ -23,8 +23,8 @@
 
 namespace {
 
-constexpr i32 kWins = 373, kLoses = 374;                       // motions
-constexpr i32 kNoMemberChoice = 308, kNoTechniquePrompt = 238; // flags
+constexpr i32 kWins = 373, kLoses = 374; // motions
+constexpr i32 kNoTechniquePrompt = 238;  // flags
 
 bool isDecided(const BtlChar *fighter)
 {
@@ -157,7 +157,7 @@ void updateBlows(BtlChar *fighter)
         exchangeBlows(fighter);
     circle(fighter);
     stayApart(fighter);
-    BtlChar_SetFlags(fighter, {kFlagCamKeepsSide, kNoMemberChoice, kNoTechniquePrompt, kFlagQuietQueuedDamage});
+    BtlChar_SetFlags(fighter, {kFlagCamKeepsSide, kFlagNoMemberChoice, kNoTechniquePrompt, kFlagQuietQueuedDamage});
     BtlChar_Vibrate(fighter, 1.0_r, 0.1_r);
 }
 
@@ -322,7 +322,6 @@ void answer(BtlChar *fighter, const BtlExchange &exchange)
 void updateExchange(BtlChar *fighter)
 {
     constexpr i32 kDamagePerPoint = 792;
-    constexpr i32 kNoSwingSound = 145; // a flag
 
     Real speed = 0.0_r;
     if (isDecided(fighter)) {
@@ -336,7 +335,7 @@ void updateExchange(BtlChar *fighter)
     }
     BtlAct_Move(fighter, kYawTarget, kPitchLevel, kDirAhead, speed, kAtOnce);
     stayApart(fighter);
-    BtlChar_SetFlags(fighter, {kNoMemberChoice, kNoTechniquePrompt, kNoSwingSound});
+    BtlChar_SetFlags(fighter, {kFlagNoMemberChoice, kNoTechniquePrompt, kFlagNoSwingSound});
 }
 
 void decideExchange(BtlChar *fighter)

@@ -21,23 +21,28 @@ bool BtlActMove_HangsInAir(const BtlChar *fighter)
            !BtlParam_CanFly(fighter);
 }
 
+constexpr i32 kStands = 0, kHovers = 38; // the next ones are those of a hurt fighter
+
+i32 BtlActMove_GetStance(const BtlChar *fighter)
+{
+    return BtlChar_TestFlag(fighter, kFlagFlying) ? kHovers : kStands;
+}
+
+bool BtlActMove_IsInStance(const BtlChar *fighter)
+{
+    return fighter->animation == kStands || fighter->animation == kHovers;
+}
+
 i32 BtlAct_GetIdleMotion(const BtlChar *fighter)
 {
-    constexpr i32 kStands = 0, kHovers = 38; // the next ones are those of a hurt fighter
-
-    if (BtlActMove_HangsInAir(fighter))
-        return kHangsInAir;
-    return (BtlChar_TestFlag(fighter, kFlagFlying) ? kHovers : kStands) + isInDanger(fighter);
+    return BtlActMove_HangsInAir(fighter) ? kHangsInAir : BtlActMove_GetStance(fighter) + isInDanger(fighter);
 }
 
 static void shakeGround(BtlChar *fighter)
 {
-    constexpr Real kNear = 100.0_r, kFar = 1000.0_r;
     constexpr i32 kSound = 37;
 
-    const Vec4 &position = fighter->pose.position;
-    BtlCharApi_RumbleNear(&position, kNear, kFar, 0.8_r, 0.1_r);
-    BtlCharApi_ShakeCamsNear(&position, kNear, kFar, 3.0_r, 0.3_r);
+    BtlAct_ShakeNear(fighter, 3.0_r, 0.3_r, 0.8_r, 0.1_r);
     BtlCharSnd_PlayCommon(fighter, kSound);
     BtlChar_SetFxBit(fighter, kFxLands);
 }

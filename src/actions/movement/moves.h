@@ -18,6 +18,8 @@ constexpr u32 kMayStrikeInAir = kMayLiftStrike | kMayDownKiBlast | kMayDownCharg
 constexpr u32 kMayAllCommon = kMayFall | kMayCollapse | kMayTire | kMayStagger;
 
 i32 BtlAct_GetIdleMotion(const BtlChar *fighter);
+i32 BtlActMove_GetStance(const BtlChar *fighter); // the motion between others: he stands or hovers
+bool BtlActMove_IsInStance(const BtlChar *fighter);
 void BtlAct_PlayLandFx(BtlChar *fighter, i32 soft);
 
 bool BtlActMove_HangsInAir(const BtlChar *fighter);

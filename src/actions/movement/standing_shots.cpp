@@ -50,17 +50,14 @@ void beginShot(BtlChar *fighter)
 
 void shoot(BtlChar *fighter)
 {
-    constexpr i32 kStands = 0, kHovers = 38;
-    constexpr i32 kBetweenShots = 135; // a flag
-
     if (fires(fighter)) {
-        BtlAnim_AdvanceThen(fighter, 0, BtlChar_TestFlag(fighter, kFlagFlying) ? kHovers : kStands, 0.2_r);
+        BtlAnim_AdvanceThen(fighter, 0, BtlActMove_GetStance(fighter), 0.2_r);
         showPitch(fighter);
     } else {
         BtlAnim_Advance(fighter, 1);
         if (!BtlChar_TestFlag(fighter, kFlagCrossFades))
             BtlAct_Request(fighter, kActionNeutral);
-        BtlChar_SetFlag(fighter, kBetweenShots);
+        BtlChar_SetFlag(fighter, kFlagBetweenBlows);
     }
     BtlShoot_Stand(fighter);
     BtlMove_ApplyGravity(fighter);

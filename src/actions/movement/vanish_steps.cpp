@@ -86,8 +86,6 @@ bool passesTarget(const BtlChar *fighter)
 
 void beginStep(BtlChar *fighter)
 {
-    constexpr i32 kGoesIn = 120; // a flag: an attack that doesn't let him follow his target
-
     vanish(fighter);
     if (BtlAct_GetPrev(fighter) == kActionRush) {
         BtlChar_SetHeldFlag(fighter, kLeavesRush);
@@ -97,7 +95,7 @@ void beginStep(BtlChar *fighter)
         beginDodge(fighter);
     if (passesTarget(fighter))
         BtlChar_PlayVoice(fighter, kShout);
-    fighter->actionLocals[kStaysBehind] = BtlChar_TestFlag(fighter, kGoesIn);
+    fighter->actionLocals[kStaysBehind] = BtlChar_TestFlag(fighter, kFlagDodgeStays);
 }
 
 void aim(BtlChar *fighter)
@@ -146,8 +144,6 @@ void moveHidden(BtlChar *fighter)
 
 void step(BtlChar *fighter)
 {
-    constexpr i32 kVanishedFromRush = 133; // a flag
-
     fighter->actionLocals[kIsGone] |= BtlAnim_Advance(fighter, 0);
     if (fighter->actionLocals[kIsGone])
         moveHidden(fighter);
@@ -158,7 +154,7 @@ void step(BtlChar *fighter)
     BtlChar_SetFxBit(fighter, kFxCharacter);
     BtlAct_IgnoreHits(fighter);
     if (BtlChar_TestFlag(fighter, kLeavesRush))
-        BtlChar_SetFlag(fighter, kVanishedFromRush);
+        BtlChar_SetFlag(fighter, kFlagVanishedFromRush);
 }
 
 } // namespace

@@ -217,10 +217,9 @@ void updateBeam(BtlChar *fighter, i32 slot)
 
 void decideBeam(BtlChar *fighter, i32 slot)
 {
-    constexpr i32 kHitsBeam = 115;
     const i32 index = slot - BtlSuperBlock::kFirstSlot;
 
-    if (BtlChar_TestFlag(fighter, kHitsBeam))
+    if (BtlChar_TestFlag(fighter, kFlagRushLanded))
         BtlAct_Request(fighter, kActionRushSuperFinish + index);
     if (BtlChar_TestFlag(fighter, kFlagCaught))
         BtlAct_Request(fighter, kActionRushSequence + index);

@@ -27,12 +27,10 @@ void beginCharge(BtlChar *fighter, i32 slot)
 
 void fillCharge(BtlChar *fighter, i32 slot)
 {
-    constexpr i32 kChargesFaster = 74;
-
     const Real frames = Real(fighter->actionLocals[kSuperFrames]);
     const Real limit = Real(BtlSuper_GetChargeLimitFrames(fighter, slot));
     Real ratio = (frames + frames) / limit;
-    if (BtlMember_HasAbility(fighter, kChargesFaster))
+    if (BtlMember_HasAbility(fighter, kAbilityFastSmashCharge))
         ratio *= 1.5_r;
     fighter->techCharge = ratio;
     if (ratio < 1.0_r)
@@ -40,8 +38,7 @@ void fillCharge(BtlChar *fighter, i32 slot)
     fighter->techCharge = 1.0_r;
     BtlChar_SetFxBit(fighter, kFxFlashAgain);
     if (fighter->techFullFrames++ == 0)
-        for (const i32 sound : {20, 21, 28})
-            BtlCharSnd_PlayCommon(fighter, sound);
+        BtlSuper_PlayPowerSounds(fighter);
 }
 
 // With a delay, the charge stands still after the command.

@@ -94,7 +94,7 @@ void BtlSuper_SetStartFx(BtlChar *fighter, i32 slot)
 
 void BtlSuper_RequestCut(BtlChar *fighter, i32 slot)
 {
-    ChrCam_RequestCut(fighter, 0, slot - BtlSuperBlock::kFirstSlot);
+    ChrCam_RequestCut(fighter, kOwnCut, slot - BtlSuperBlock::kFirstSlot);
 }
 
 void BtlSuper_Announce(BtlChar *fighter, i32 slot)
@@ -135,6 +135,12 @@ void BtlSuper_SetClass(BtlChar *fighter, i32 slot)
     fighter->livePromptSlot = slot;
 }
 
+void BtlSuper_PlayPowerSounds(BtlChar *fighter)
+{
+    for (const i32 sound : {20, 21, 28})
+        BtlCharSnd_PlayCommon(fighter, sound);
+}
+
 void BtlSuper_TakePrompt(BtlChar *fighter)
 {
     constexpr i32 kAnswersPrompt = 111;
@@ -143,8 +149,7 @@ void BtlSuper_TakePrompt(BtlChar *fighter)
         for (const i32 flag : {kFlagPromptAccepted + 0, kFlagPromptHeld + 0, kFlagPromptAnswered + 0})
             BtlChar_SetHeldFlag(fighter, flag);
     if (BtlChar_IsFlagRaised(fighter, kFlagPromptAnswered))
-        for (const i32 sound : {20, 21, 28})
-            BtlCharSnd_PlayCommon(fighter, sound);
+        BtlSuper_PlayPowerSounds(fighter);
 }
 
 void BtlSuper_SetFiringFlags(BtlChar *fighter)
@@ -157,7 +162,7 @@ void BtlSuper_SetFiringFlags(BtlChar *fighter)
 void BtlSuper_SetRushFlags(BtlChar *fighter)
 {
     BtlChar_SetFlags(fighter, {kFlagCamNoDrift, kFlagRunsThrough, kFlagPlaced, kFlagKeepsMaxPower, kFlagChangesForm,
-                               kFlagNoCeiling, kFlagSeenThrough});
+                               kFlagNoCeiling, kFlagNotSeenThrough});
 }
 
 void BtlSuper_SetObjUnk(BtlChar *fighter)
@@ -177,12 +182,8 @@ struct Shake {
 
 static void shake(BtlChar *fighter, i32 slot, const Shake &shake)
 {
-    constexpr Real kNear = 100.0_r, kFar = 1000.0_r;
-
     if (BtlSuper_GetFlagsA(fighter, slot) & BtlSuperBlock::kShakesAllNear) {
-        const Vec4 *position = &fighter->pose.position;
-        BtlCharApi_ShakeCamsNear(position, kNear, kFar, shake.strength, shake.time);
-        BtlCharApi_RumbleNear(position, kNear, kFar, 1.0_r, shake.padTime);
+        BtlAct_ShakeNear(fighter, shake.strength, shake.time, 1.0_r, shake.padTime);
     } else {
         ChrCam_AddShake(fighter, shake.strength, shake.time);
         BtlChar_Vibrate(fighter, 1.0_r, shake.padTime);
@@ -248,7 +249,7 @@ void BtlSuper_Recoil(BtlChar *fighter, i32 slot, i32 isHeld)
     const i32 kind = BtlSuper_GetHitDirKind(fighter, slot);
     if (kind < 0 || kind >= kKinds || !((isHeld ? kAlways : kAlways | kWhenFired) & 1 << kind))
         return;
-    BtlAct_PushAngle(fighter, BtlUtil_WrapAngle(fighter->pose.rotation.y + kPi), 1.0_r, 5.0_r);
+    BtlAct_PushBack(fighter, 1.0_r, 5.0_r);
 }
 
 i32 BtlSuper_LoopEnds(BtlChar *fighter, i32 flag)

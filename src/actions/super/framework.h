@@ -27,22 +27,8 @@ enum BtlSuperMotion : i32 {
 i32 BtlSuper_GetMotion(i32 slot, i32 motion);
 i32 BtlSuper_GetPhase(const BtlChar *fighter, i32 slot); // the motion that he plays now
 
-// State flags that only techniques and those who show them use.
-enum BtlSuperFlag : i32 {
-    kFlagFallsOnFace = 53,
-    kFlagFallsOnBack = 54,
-    kFlagTookFacing = 155,
-    kFlagPromptHeld = 157,
-    kFlagPromptAccepted = 158,
-    kFlagStrongerRush = 160,
-    kFlagChargePrompt = 162,
-    kFlagRepeatPrompt = 163,
-    kFlagStrikes = 165,
-    kFlagSecondShotEnded = 169,
-    kFlagSeenThrough = 301, // the stage doesn't hide him
-    kFlagNoMemberChoice = 308,
-    kFlagNoInput = 310,
-};
+// Events of motions that take something from a victim.
+constexpr u64 kHitEvent = 0x200000000, kDrainStartEvent = 0x20000, kDrainEndEvent = 0x40000;
 
 // Words of the action's work that most techniques use alike.
 enum BtlSuperWork : i32 { kSuperBits, kSuperDone, kSuperFrames, kSuperCount, kSuperStage };
@@ -60,7 +46,7 @@ void BtlSuper_PlayStartSound(BtlChar *fighter, i32 slot, i32 force);
 void BtlSuper_SetClassFlag(BtlChar *fighter, i32 slot, i32 force); // its name is shown
 void BtlSuper_SetStartFx(BtlChar *fighter, i32 slot);              // the shot
 void BtlSuper_RequestCut(BtlChar *fighter, i32 slot);
-void BtlSuper_Announce(BtlChar *fighter, i32 slot); // sound, name and shot
+void BtlSuper_Announce(BtlChar *fighter, i32 slot);       // sound, name and shot
 void BtlSuper_Pay(BtlChar *fighter, i32 slot, i32 parts); // of its price; rushes pay one of two parts first
 void BtlSuper_Face(BtlChar *fighter, i32 pitchGoal);
 
@@ -68,12 +54,13 @@ void BtlSuper_Face(BtlChar *fighter, i32 pitchGoal);
 void BtlSuper_RequestHitStop(BtlChar *fighter, i32 light); // protects him; unless light, the others stand still
 void BtlSuper_SetClass(BtlChar *fighter, i32 slot);        // its prompt counts in this frame
 void BtlSuper_TakePrompt(BtlChar *fighter);                // the player's answer to it
+void BtlSuper_PlayPowerSounds(BtlChar *fighter);           // it will be stronger
 void BtlSuper_SetFiringFlags(BtlChar *fighter);
 void BtlSuper_SetRushFlags(BtlChar *fighter);
 void BtlSuper_SetObjUnk(BtlChar *fighter); // sways
 void BtlSuper_VibrateCharge(BtlChar *fighter);
 void BtlSuper_ShakeOnEvent(BtlChar *fighter, i32 slot, i32 isHeld);
-void BtlSuper_FitAnimToEvent(BtlChar *fighter, Real seconds); // the shot comes soon
+void BtlSuper_FitAnimToEvent(BtlChar *fighter, Real seconds);   // the shot comes soon
 i32 BtlSuper_IsBeforeShot(const BtlChar *fighter, Real frames); // at least so many
 void BtlSuper_Recoil(BtlChar *fighter, i32 slot, i32 isHeld);
 i32 BtlSuper_LoopEnds(BtlChar *fighter, i32 flag); // the shot has raised it, or it took too long

@@ -1,4 +1,5 @@
 // What a caught victim loses, and when.
+#include "actions/parameters.h"
 #include "actions/super/framework.h"
 #include "battle/fighter.h"
 #include "battle/fighter/animation.h"
@@ -11,7 +12,6 @@
 
 #include <algorithm>
 
-constexpr u64 kHitEvent = 0x200000000, kDrainStartEvent = 0x20000, kDrainEndEvent = 0x40000;
 constexpr i32 kNone = -1;
 
 // Adds the step to the frame of a drain's event, until the step with the event is found.
@@ -50,11 +50,9 @@ void BtlSuper_MeasureRushStep(BtlChar *fighter, i32 slot, i32 step)
     rush->totalFrames += step < steps - 1 ? length + 1 : length;
 }
 
-static bool isSturdy(const BtlChar *fighter)
+static bool isArtificial(const BtlChar *fighter)
 {
-    constexpr u32 kNothingToTake = 0x80;
-
-    return BtlOpp_GetParamWord0(fighter) & kNothingToTake;
+    return BtlOpp_GetParamWord0(fighter) & BtlParamBlock::kArtificial;
 }
 
 static void setupDrain(BtlChar *fighter, i32 drain)
@@ -85,15 +83,15 @@ static void setupDamage(BtlChar *fighter, i32 slot, i32 isFinish)
 
     const u32 flags = BtlSuper_GetFlags(fighter, slot);
     const i32 damage = getWholeDamage(fighter, slot);
-    const i32 hits = isFinish ? BtlObjAnim_QueryEvent(BtlChar_GetObj(fighter), kHitEvent, 0, kEventCount)
-                              : fighter->rush.hitEvents;
+    const i32 hits =
+        isFinish ? BtlObjAnim_QueryEvent(BtlChar_GetObj(fighter), kHitEvent, 0, kEventCount) : fighter->rush.hitEvents;
     BtlQueuedDamage *queued = &fighter->queuedDamage;
     queued->total = queued->remaining = damage;
     queued->hitsLeft = hits;
     queued->perHit = BtlUtil_RoundUp(std::min(damage / (hits + kLastPart), kMostPerHit), 10);
     queued->flags = kDamageNoComboScale | kDamageNotHalved | kDamageKind23 << (slot - BtlSuperBlock::kFirstSlot);
     const i32 drain = BtlSuper_GetDrain(fighter, slot);
-    if (!isSturdy(fighter) && drain > 0)
+    if (!isArtificial(fighter) && drain > 0)
         setupDrain(fighter, drain);
     if (!(flags & BtlSuperBlock::kPerhapsNoDamage))
         return;
@@ -122,6 +120,6 @@ void BtlSuper_SetupRushDamage(BtlChar *fighter, i32 slot, i32 isFinish)
         BtlChar_SetFlag(fighter, kFlagTookFacing);
         BtlChar_SetUnk1310(fighter, &body);
     }
-    if (BtlSuper_GetId(fighter, slot) == kGrowingTechnique && !isSturdy(fighter))
+    if (BtlSuper_GetId(fighter, slot) == kGrowingTechnique && !isArtificial(fighter))
         fighter->stackCounter = std::clamp(fighter->stackCounter + 5, 0, kMostStacks);
 }

@@ -21,7 +21,7 @@ namespace {
 
 constexpr Real kBlend = 0.15_r;
 constexpr i32 kSlowFrames = kSuperFrames, kDashFrames = kSuperCount; // words of the work
-constexpr i32 kStraight = 1;                                        // bit of the work
+constexpr i32 kStraight = 1;                                         // bit of the work
 
 void begin(BtlChar *fighter, i32 slot, i32 parts)
 {
@@ -99,10 +99,9 @@ void steer(BtlChar *fighter, Real speed)
     constexpr i32 kYaw = 2, kPitch = 3;
 
     const Real closeness = std::min(BtlOpp_GetGapXZ(fighter) * 0.01_r, 1.0_r);
-    BtlMove_SteerAtOpponent(fighter, speed, BtlMoveParam_GetTurnAccel(fighter, kYaw),
-                            BtlMoveParam_GetTurnAccel(fighter, kPitch),
-                            BtlMoveParam_GetTurnMax(fighter, kYaw) * closeness,
-                            BtlMoveParam_GetTurnMax(fighter, kPitch) * closeness, kPi);
+    BtlMove_SteerAtOpponent(
+        fighter, speed, BtlMoveParam_GetTurnAccel(fighter, kYaw), BtlMoveParam_GetTurnAccel(fighter, kPitch),
+        BtlMoveParam_GetTurnMax(fighter, kYaw) * closeness, BtlMoveParam_GetTurnMax(fighter, kPitch) * closeness, kPi);
     BtlMove_TurnModelYaw(fighter, kPi * 0.2_r, 0.5_r);
     BtlMove_SetDirection(fighter, kDirAheadPitched);
     BtlMove_Advance(fighter, speed, kAtOnce);
@@ -436,7 +435,7 @@ void beginUltimate(BtlChar *fighter)
     BtlSuper_PlayStartSound(fighter, BtlSuperBlock::kUltimate, 1);
     BtlSuper_Face(fighter, kPitchLevel);
     BtlSuper_SetClassFlag(fighter, BtlSuperBlock::kUltimate, 1);
-    ChrCam_RequestCut(fighter, 0, kCut);
+    ChrCam_RequestCut(fighter, kOwnCut, kCut);
     BtlChar_ResetLook(fighter);
 }
 

@@ -5,6 +5,7 @@
 #include "actions/decisions.h"
 #include "actions/super/framework.h"
 #include "actions/utilities.h"
+#include "battle/abilities.h"
 #include "battle/fighter.h"
 #include "battle/fighter/animation.h"
 #include "battle/fighter/change.h"
@@ -110,7 +111,7 @@ void requestPlace(BtlChar *fighter, i32 step)
 
 void playPartner(BtlChar *fighter, i32 step)
 {
-    constexpr i32 kFirstMotion = 413, kShowsPart = 121;
+    constexpr i32 kFirstMotion = 413;
 
     const BtlRushState &rush = fighter->rush;
     const i32 partnersStep = step - rush.loadWaitStep;
@@ -120,7 +121,7 @@ void playPartner(BtlChar *fighter, i32 step)
         BtlChange_SetDone(fighter->actor);
         if (rush.technique == kPartnerTalks) {
             BtlPartner_LinkToOwner(fighter);
-            if (BtlMember_HasAbility(fighter, kShowsPart))
+            if (BtlMember_HasAbility(fighter, kAbilityShowsPart))
                 BtlPartner_SetFlag80(fighter, 1);
         }
     }
@@ -226,7 +227,7 @@ void showAttacker(BtlChar *fighter, i32 step)
 {
     const i32 slot = fighter->rush.slot;
     const u32 flags = BtlSuper_GetFlags(fighter, slot);
-    BtlChar_SetFlag(fighter, kFlagCarried);
+    BtlChar_SetFlag(fighter, kFlagHolds);
     if (step < BtlSuper_GetUnk223(fighter, slot))
         BtlChar_SetFxBit(fighter, kFxDarkByMotion);
     if (BtlSuper_GetFlagsA(fighter, slot) & BtlSuperBlock::kAttackerEffect20)
@@ -249,8 +250,6 @@ void showVictim(BtlChar *fighter)
 
 void update(BtlChar *fighter)
 {
-    constexpr i32 kNoReach = 88;
-
     BtlRushState *rush = &fighter->rush;
     const i32 step = BtlAct_GetMotionLevel(fighter->animation);
     if (BtlAnim_IsNew(fighter) && (step > 0 || rush->placeAtFirstStep))
@@ -262,7 +261,7 @@ void update(BtlChar *fighter)
     stand(fighter);
     BtlSuper_SetRushFlags(fighter);
     BtlAct_IgnoreHits(fighter);
-    BtlChar_SetFlags(fighter, {kFlagBreaksStage, kFlagNoInput, kNoReach, kFlagNoLockOn});
+    BtlChar_SetFlags(fighter, {kFlagBreaksStage, kFlagNoInput, kFlagNoReach, kFlagNoLockOn});
     BtlChar_SetFxBit(fighter, kFxCharacterEnd);
     if (step == 0 && rush->technique == kQuietStart)
         BtlChar_SetFlag(fighter, kFlagQuietQueuedDamage);
@@ -346,7 +345,7 @@ void showFinishCut(BtlChar *fighter, i32 slot)
     if (start < 0 || end < 0)
         return;
     if (fighter->actionFrame == start)
-        ChrCam_RequestCut(fighter, 0, kCut);
+        ChrCam_RequestCut(fighter, kOwnCut, kCut);
     if (fighter->actionFrame == end)
         ChrCam_EndCut(fighter);
 }
@@ -361,7 +360,7 @@ void updateFinish(BtlChar *fighter, i32 slot)
     BtlChar_SetFlag(fighter, kFlagNoInput);
     BtlChar_SetFxBit(fighter, kFxDark);
     if (fighter->rush.holdThroughFinish)
-        BtlChar_SetFlags(fighter, {kFlagCarried, kFlagBreaksStage});
+        BtlChar_SetFlags(fighter, {kFlagHolds, kFlagBreaksStage});
     showFinishCut(fighter, slot);
 }
 

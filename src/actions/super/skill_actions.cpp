@@ -27,7 +27,6 @@ bool hasFlag(const BtlChar *fighter, u32 flag)
 void begin(BtlChar *fighter)
 {
     constexpr i32 kCut = 5;
-    enum { kOwn, kShared };
 
     const i32 slot = BtlAct_GetCurrentClass(fighter);
     BtlSkill_PlayAnim(fighter, slot);
@@ -42,7 +41,7 @@ void begin(BtlChar *fighter)
     if (hasFlag(fighter, BtlSkillBlock::kTurnsModel))
         BtlMove_TurnModelYaw(fighter, kPi, 1.0_r);
     if (hasFlag(fighter, BtlSkillBlock::kScene))
-        ChrCam_RequestCut(fighter, kShared, kCut);
+        ChrCam_RequestCut(fighter, kSharedCut, kCut);
 }
 
 void play(BtlChar *fighter)

@@ -17,16 +17,6 @@
 #include "sys/math/vector.h"
 
 constexpr Real kCarrySpeed = Real::fromBits(0x415E38E2); // 150 km/h
-constexpr i32 kShared = 1;                               // cuts
-
-static void shakeAll(const BtlChar *fighter, Real strength, Real seconds)
-{
-    constexpr Real kNear = 100.0_r, kFar = 1000.0_r;
-
-    const Vec4 *position = &fighter->pose.position;
-    BtlCharApi_ShakeCamsNear(position, kNear, kFar, strength, seconds);
-    BtlCharApi_RumbleNear(position, kNear, kFar, 0.8_r, 0.2_r);
-}
 
 // Some stages have a floor that breaks, and below it another limit.
 static bool meetsHeldFloor(const BtlChar *fighter)
@@ -46,7 +36,7 @@ void beginSlam(BtlChar *fighter)
     BtlActThrow_SetupDamage(fighter, 1);
     BtlChar_PlayVoice(fighter, kShout);
     BtlChar_SetHeldFlag(fighter, kFlagFlying);
-    ChrCam_RequestCut(fighter, 0, kCut);
+    ChrCam_RequestCut(fighter, kOwnCut, kCut);
 }
 
 void carry(BtlChar *fighter)
@@ -55,12 +45,12 @@ void carry(BtlChar *fighter)
     if (BtlAnim_IsNew(fighter)) {
         BtlCharSnd_PlayCommon(fighter, BtlParam_GetDashSound(fighter));
         BtlChar_PlayVoice(fighter, kShout);
-        ChrCam_RequestCut(fighter, 0, kCut + 1);
+        ChrCam_RequestCut(fighter, kOwnCut, kCut + 1);
         BtlChar_Vibrate(fighter, 0.8_r, 0.3_r);
     } else {
         BtlChar_Vibrate(fighter, 0.7_r, 0.1_r);
     }
-    BtlChar_SetFlag(fighter, kFlagCarried);
+    BtlChar_SetFlag(fighter, kFlagHolds);
     BtlChar_SetFxBit(fighter, kFxPowerUp);
 }
 
@@ -72,7 +62,7 @@ void updateSlam(BtlChar *fighter)
     bool falls = false;
     if (motion == kGrabs) {
         BtlAnim_AdvanceThen(fighter, 0, kCarries, 0.0_r);
-        BtlChar_SetFlag(fighter, kFlagCarried);
+        BtlChar_SetFlag(fighter, kFlagHolds);
         falls = BtlAnim_GetProgress(fighter) > kFallsFrom;
     } else if (motion == kCarries) {
         carry(fighter);
@@ -160,12 +150,10 @@ void updateSlammed(BtlChar *fighter)
 
 void decideCarried(BtlChar *fighter)
 {
-    constexpr i32 kIsMoved = 35;
-
     if (BtlChar_TestFlag(fighter, kFlagAtFloorLimit) || meetsHeldFloor(fighter) ||
         BtlOpp_GetSeenAction(fighter) != kActionSlamThrow)
         BtlAct_Request(fighter, kActionQuickRecovery);
-    if (BtlChar_TestFlag(fighter, kIsMoved) || !BtlChar_TestFlag(fighter, kFlagGrounded))
+    if (BtlChar_TestFlag(fighter, kFlagWasMoved) || !BtlChar_TestFlag(fighter, kFlagGrounded))
         return;
     BtlAnim_Request(fighter, kCrashes, 0.0_r);
     BtlChar_SetFlag(BtlChar_Get(BtlOpp_GetPlayer(fighter)), kFlagTakeRestOfDamage);
@@ -179,7 +167,7 @@ void decideSlammed(BtlChar *fighter)
         return;
     if (fighter->thrown.releaseFlag)
         BtlChar_SetFlag(fighter, kFlagFallsOnFace);
-    shakeAll(fighter, 3.0_r, 0.4_r);
+    BtlAct_ShakeNear(fighter, 3.0_r, 0.4_r, 0.8_r, 0.2_r);
     BtlAct_Request(fighter, kActionDown + 4);
 }
 
@@ -209,7 +197,7 @@ void beginDrag(BtlChar *fighter)
 
     const Real side = BtlUtil_WrapAngle(fighter->camera.rotation.y - fighter->pose.headingYaw);
     BtlAnim_Play(fighter, kDrags, 0.0_r);
-    ChrCam_RequestCut(fighter, kShared, side < 0.0_r ? kFromLeft : kFromLeft + 1);
+    ChrCam_RequestCut(fighter, kSharedCut, side < 0.0_r ? kFromLeft : kFromLeft + 1);
 }
 
 void updateDrag(BtlChar *fighter)
@@ -240,8 +228,7 @@ void updateDrag(BtlChar *fighter)
 
 void decideDrag(BtlChar *fighter)
 {
-    if (fighter->animation != kDrags || fighter->actionFrame < 1 ||
-        BtlOpp_GetSeenAction(fighter) == kActionDraggedDown)
+    if (fighter->animation != kDrags || fighter->actionFrame < 1 || BtlOpp_GetSeenAction(fighter) == kActionDraggedDown)
         return;
     BtlAnim_Request(fighter, kLetsGo, 0.0_r);
     ChrCam_EndCut(fighter);
@@ -305,21 +292,21 @@ void updateDragged(BtlChar *fighter)
 
 void decideDragged(BtlChar *fighter)
 {
-    constexpr i32 kDamage = 500, kDraggerAtLimit = 182, kDraggerAtHeldFloor = 183;
+    constexpr i32 kDamage = 500;
 
     const i32 freed = BtlChar_IsDead(fighter) ? kActionFall : kActionQuickRecovery;
     if (BtlChar_TestFlag(fighter, kFlagTouchesStage) || BtlChar_TestFlag(fighter, kFlagGrounded)) {
         BtlAct_Request(fighter, kActionDown + 4);
         BtlMember_Damage(fighter, kDamage, 0);
-        shakeAll(fighter, 5.0_r, 0.5_r);
+        BtlAct_ShakeNear(fighter, 5.0_r, 0.5_r, 0.8_r, 0.2_r);
     }
     if (BtlChar_TestFlag(fighter, kFlagAtFloorLimit))
         BtlAct_Request(fighter, kActionQuickRecovery);
-    if (BtlChar_TestFlag(fighter, kDraggerAtLimit))
+    if (BtlChar_TestFlag(fighter, kFlagTargetAtFloorLimit))
         BtlAct_Request(fighter, freed);
     if (meetsHeldFloor(fighter))
         BtlAct_Request(fighter, kActionQuickRecovery);
-    if (BtlChar_IsStage4Or27() && BtlChar_TestFlag(fighter, kDraggerAtHeldFloor))
+    if (BtlChar_IsStage4Or27() && BtlChar_TestFlag(fighter, kFlagTargetHeldAtFloor))
         BtlAct_Request(fighter, freed);
 }
 

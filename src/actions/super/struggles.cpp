@@ -22,8 +22,8 @@ constexpr i32 kArmsAhead = 364, kArmsAheadUp = 366, kArmsAheadDown = 368; // mot
 
 i32 startPoints(const BtlChar *fighter, i32 slot)
 {
-    const i32 more = BtlAbility_Choose(
-        fighter, {{kAbilityStruggle3, 10}, {kAbilityStruggle2, 6}, {kAbilityStruggle1, 3}}, 0);
+    const i32 more =
+        BtlAbility_Choose(fighter, {{kAbilityStruggle3, 10}, {kAbilityStruggle2, 6}, {kAbilityStruggle1, 3}}, 0);
     const i32 less = BtlAbility_Choose(
         fighter, {{kAbilityWeakStruggle3, 10}, {kAbilityWeakStruggle2, 6}, {kAbilityWeakStruggle1, 3}}, 0);
     return BtlSuper_GetUnk1E(fighter, slot) / 20 + more - less;
@@ -44,11 +44,6 @@ void beginStruggle(BtlChar *fighter, i32 slot)
     BtlChar_ClearFlag(fighter, kFlagSuperUsed);
     clearOutcome(fighter);
     fighter->strugglePoints = startPoints(fighter, slot);
-}
-
-void pushBack(BtlChar *fighter)
-{
-    BtlAct_PushAngle(fighter, BtlUtil_WrapAngle(fighter->pose.rotation.y + kPi), 1.0_r, 5.0_r);
 }
 
 void countPresses(BtlChar *fighter)
@@ -77,12 +72,12 @@ void updateStruggle(BtlChar *fighter, i32 slot)
                               fromHands ? kArmsAheadDown : hold + kSuperAimsDown, 1);
     }
     BtlAct_Move(fighter, kYawTarget, kPitchLevel, kDirAhead, 0.0_r, kTenKmh);
-    BtlChar_SetFlags(fighter, {kFlagKeepsMaxPower, kFlagChangesForm, kShowsStruggle, kFlagCamKeepsSide,
-                               kFlagNoMemberChoice});
+    BtlChar_SetFlags(fighter,
+                     {kFlagKeepsMaxPower, kFlagChangesForm, kShowsStruggle, kFlagCamKeepsSide, kFlagNoMemberChoice});
     BtlChar_SetFxBit(fighter, kFxDark);
     ChrCam_AddShake(fighter, 5.0_r, 0.1_r);
     BtlChar_Vibrate(fighter, 1.0_r, 0.1_r);
-    pushBack(fighter);
+    BtlAct_PushBack(fighter, 1.0_r, 5.0_r);
     BtlAct_IgnoreHits(fighter);
     countPresses(fighter);
 }
@@ -136,10 +131,10 @@ void setLostForm(BtlChar *fighter)
 
 void beginLost(BtlChar *fighter)
 {
-    constexpr i32 kShared = 1, kFirstCut = 33;
+    constexpr i32 kFirstCut = 33;
 
     BtlAnim_Play(fighter, kLostMotion, 0.0_r);
-    ChrCam_RequestCut(fighter, kShared, kFirstCut + fighter->actor);
+    ChrCam_RequestCut(fighter, kSharedCut, kFirstCut + fighter->actor);
     setLostForm(fighter);
 }
 
@@ -175,7 +170,7 @@ void updateLost(BtlChar *fighter)
     BtlAct_Move(fighter, kYawKeep, kPitchLevel, kDirAhead, 0.0_r, kTenKmh);
     BtlChar_SetFlags(fighter, {kFlagFreezesAll, kFlagKeepsMaxPower, kFlagChangesForm, kFlagCamKeepsSide, kFlagInCombo,
                                kFlagHurtLook});
-    pushBack(fighter);
+    BtlAct_PushBack(fighter, 1.0_r, 5.0_r);
     BtlAct_IgnoreHits(fighter);
     fighter->holdForced = 1;
 }

@@ -22,9 +22,6 @@
 
 #include <algorithm>
 
-constexpr u64 kHitEvent = 0x200000000, kDrainStartEvent = 0x20000, kDrainEndEvent = 0x40000;
-constexpr u32 kNothingToTake = 0x80; // of the target's parameters
-
 static i32 askMotion(const BtlChar *fighter, u64 event, BtlEventQuery query)
 {
     return BtlObjAnim_QueryEvent(BtlChar_GetObj(fighter), event, 0, query);
@@ -60,7 +57,7 @@ void BtlActThrow_SetupDamage(BtlChar *fighter, i32 extraHit)
     queued->perHit = hits * rounded < damage ? rounded : perHit;
     queued->flags = damage > 0 ? kOfThrow : kOfThrow | kDamageCountsAlways;
     queued->drainStart = queued->drainEnd = -1;
-    if (!(BtlOpp_GetParamWord0(fighter) & kNothingToTake))
+    if (!(BtlOpp_GetParamWord0(fighter) & BtlParamBlock::kArtificial))
         setupDrain(fighter);
 }
 
@@ -121,8 +118,6 @@ void beginGrab(BtlChar *fighter)
 
 void updateGrab(BtlChar *fighter)
 {
-    constexpr i32 kGrabs = 146;
-
     const i32 motion = fighter->animation;
     if (motion == kGrab || motion == kStandingGrab)
         BtlAnim_AdvanceThen(fighter, 0, motion + 1, 0.0_r);
@@ -130,7 +125,7 @@ void updateGrab(BtlChar *fighter)
         BtlAct_PlayThen(fighter, kActionNeutral);
     BtlAct_Move(fighter, fighter->action == kSteeredGrab ? kYawTarget : kYawKeep, kPitchLevel, kDirAhead, 0.0_r,
                 kTenKmh);
-    BtlChar_SetFlags(fighter, {kFlagCamNoDrift, kGrabs});
+    BtlChar_SetFlags(fighter, {kFlagCamNoDrift, kFlagGrabs});
     if (fighter->action == kStandingGrabAction)
         BtlAnim_SetObjRate(fighter, 2.0_r);
 }
@@ -188,9 +183,9 @@ void beginThrow(BtlChar *fighter)
     BtlChar_SetHeldFlag(fighter, kFlagFlying);
     BtlActThrow_SetupDamage(fighter, 0);
     if (isPlain && !(BtlAtk_GetFlags(fighter) & BtlAtkRecord::kThrowWithoutCut))
-        ChrCam_RequestCut(fighter, 0, BtlChar_FrameMod(2) ? kCut : kCut + 1);
+        ChrCam_RequestCut(fighter, kOwnCut, BtlChar_FrameMod(2) ? kCut : kCut + 1);
     turnFromEdge(fighter);
-    if (BtlMember_GetChara(fighter) == kGrowsByThrows && !(BtlOpp_GetParamWord0(fighter) & kNothingToTake))
+    if (BtlMember_GetChara(fighter) == kGrowsByThrows && !(BtlOpp_GetParamWord0(fighter) & BtlParamBlock::kArtificial))
         fighter->stackCounter = std::min(fighter->stackCounter + 1, kMostStacks);
 }
 
@@ -216,7 +211,7 @@ void updateThrow(BtlChar *fighter)
     const i32 motion = fighter->animation;
     if (motion == kThrow || motion == kThrowB) {
         BtlAnim_AdvanceThen(fighter, 0, motion == kThrow ? kThrowEnd : kThrowBEnd, 0.0_r);
-        BtlChar_SetFlag(fighter, kFlagCarried);
+        BtlChar_SetFlag(fighter, kFlagHolds);
     } else {
         BtlAct_PlayThen(fighter, kActionNeutral);
     }
@@ -242,7 +237,6 @@ void BtlAct_Throw(BtlChar *fighter, BtlActPhase phase)
 // His victim.
 namespace {
 
-constexpr i32 kIsMoved = 35; // by whoever holds him
 constexpr i32 kReleased = 1; // bit of the work
 
 void beginThrown(BtlChar *fighter)
@@ -279,7 +273,7 @@ void updateThrown(BtlChar *fighter)
     if (!fighter->thrown.silent)
         BtlChar_SetFlag(fighter, kFlagHurtLook);
     i32 *bits = &fighter->actionLocals[kSuperBits];
-    if (BtlChar_IsFlagDropped(fighter, kIsMoved)) {
+    if (BtlChar_IsFlagDropped(fighter, kFlagWasMoved)) {
         BtlActThrow_SetReleaseHeading(fighter);
         *bits |= kReleased;
     }

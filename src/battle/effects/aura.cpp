@@ -1,10 +1,10 @@
 // Auras, and the light of those who power up, gather ki and change their form.
+#include "effects/fighter/aura.h"
 #include "actions/parameters.h"
 #include "battle/effects/effects.h"
 #include "battle/fighter.h"
 #include "battle/fighter/effect_requests.h"
 #include "battle/fighter/record.h"
-#include "effects/fighter/aura.h"
 #include "effects/fighter/body.h"
 #include "effects/fighter/charge.h"
 #include "effects/fighter/transform.h"
@@ -118,9 +118,9 @@ void BtlFx_UpdateCharaFx(BtlChar *fighter)
     if (std::ranges::find(kCharacters, character) == std::end(kCharacters))
         return;
     const bool flies = BtlChar_TestFlag(fighter, kFlagFlying) && !BtlChar_TestFlag(fighter, kFlagInWater);
-    const bool wanted = !BtlCharApi_IsModelNew(fighter->objectId) &&
-                        (BtlChar_TestFxBit(fighter, kFxCharacter) ||
-                         (flies && !BtlChar_TestFxBit(fighter, kFxCharacterEnd)));
+    const bool wanted =
+        !BtlCharApi_IsModelNew(fighter->objectId) &&
+        (BtlChar_TestFxBit(fighter, kFxCharacter) || (flies && !BtlChar_TestFxBit(fighter, kFxCharacterEnd)));
     if (wanted && !*runs)
         EftCharaFx_Start(fighter->objectId, 1.0_r);
     else if (!wanted && *runs)

@@ -24,7 +24,6 @@
 
 #include <cstdio>
 
-constexpr i32 kBody = 3;
 constexpr Real kNear = 200.0_r, kFar = 1500.0_r;
 
 void BtlPartner_Attach(BtlChar *fighter, i32 resource, i32 objectId)
@@ -177,7 +176,7 @@ void BtlFxObj_PlayEventSounds(BtlObj *object)
     constexpr i32 kUsual = 51, kOther = 11;
 
     Vec4 position;
-    BtlCharApi_GetNodePos(object->id, kBody, &position);
+    BtlCharApi_GetNodePos(object->id, kNodeBody, &position);
     const BtlParamBlock *parameters = object->files.parameters;
     for (const Row &row : kRows) {
         if (!BtlObjAnim_TestEvent(object, row.event))
@@ -236,13 +235,11 @@ static void speak(BtlObj *partner, const Vec4 &place, i32 character, i32 line)
 
 static void speakForChange(const BtlChar *fighter, BtlObj *partner, const Vec4 &place)
 {
-    constexpr i32 kFuses = 305, kChanges = 304;
-
-    if (BtlChar_TestFlag(fighter, kFuses) && BtlObjAnim_TestEvent(partner, kSpeaks | kSpeaksAgain)) {
+    if (BtlChar_TestFlag(fighter, kFlagFusionEvents + 1) && BtlObjAnim_TestEvent(partner, kSpeaks | kSpeaksAgain)) {
         speak(partner, place, partner->character, 98);
         return;
     }
-    if (!BtlChar_TestFlag(fighter, kChanges))
+    if (!BtlChar_TestFlag(fighter, kFlagFusionEvents))
         return;
     // The owner speaks; only the mouth moves.
     if (BtlObjAnim_TestEvent(partner, kCries))
@@ -273,7 +270,7 @@ void BtlPartner_UpdateEvents(BtlChar *fighter)
     if (!partner)
         return;
     Vec4 place;
-    BtlCharApi_GetNodePos(partner->id, kBody, &place);
+    BtlCharApi_GetNodePos(partner->id, kNodeBody, &place);
     setFlag(partner, BtlObj::kShown, 0x4000000, 0x2000000);
     for (const PartnerImpact &impact : {PartnerImpact{0x80, 73, 16}, {0x100, 2 + BtlChar_FrameMod(2), 15}})
         if (BtlObjAnim_TestEvent(partner, impact.event)) {

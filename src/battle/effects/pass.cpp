@@ -3,6 +3,7 @@
 #include "actions/parameters.h"
 #include "actions/skills.h"
 #include "actions/super/records.h"
+#include "battle/abilities.h"
 #include "battle/effects/effects.h"
 #include "battle/fighter.h"
 #include "battle/fighter/animation.h"
@@ -17,10 +18,10 @@
 #include "objects/face.h"
 #include "objects/flash.h"
 #include "objects/look.h"
+#include "objects/nodes.h"
 #include "objects/object.h"
 #include "stages/filters/tint.h"
 #include "sys/math/vector.h"
-
 
 void BtlFx_UpdateObjEvents(BtlChar *fighter)
 {
@@ -65,12 +66,10 @@ static void showBodyTrails(const BtlChar *fighter)
 
 static void showRays(const BtlChar *fighter)
 {
-    constexpr i32 kChest = 17;
-
     if (!BtlChar_TestFxBit(fighter, kFxRays))
         return;
     Vec4 position;
-    BtlCharApi_GetNodePos(fighter->objectId, kChest, &position);
+    BtlCharApi_GetNodePos(fighter->objectId, kNodeChest, &position);
     EftRay_StartHit(fighter->objectId, &position, 0, 0, 0.5_r);
 }
 
@@ -124,13 +123,14 @@ static void updateFace(BtlChar *fighter)
 static void updateParts(BtlChar *fighter)
 {
     constexpr u32 kHasOtherPart = 0x200000;
-    constexpr i32 kAbility = 121, kGroup = 4, kStrongSkill = 24, kColourMode = 2;
+    constexpr i32 kGroup = 4, kStrongSkill = 24, kColourMode = 2;
     constexpr u64 kTurnsOn = 0x400;
 
     BtlObj *object = BtlChar_GetObj(fighter);
     if (object->flags & BtlObj::kShown)
         BtlObj_SetPartVisible(object, kGroup,
-                              BtlParam_GetFlags(fighter) & kHasOtherPart && BtlMember_HasAbility(fighter, kAbility));
+                              BtlParam_GetFlags(fighter) & kHasOtherPart &&
+                                  BtlMember_HasAbility(fighter, kAbilityShowsPart));
     const i32 slot = BtlAct_GetCurrentClass(fighter);
     if ((slot == 0 || slot == 1) && BtlSkill_GetId(fighter, slot) == kStrongSkill &&
         BtlAnim_TestAttr(fighter, kTurnsOn))
@@ -149,8 +149,6 @@ static void shakeByMotion(BtlChar *fighter)
 
 void BtlFx_UpdateAll(BtlChar *fighter)
 {
-    constexpr i32 kFeet = 16;
-
     BtlObj *object = BtlChar_GetObj(fighter);
     BtlFx_UpdateAura(fighter);
     BtlFx_UpdateCharge(fighter);
@@ -179,7 +177,7 @@ void BtlFx_UpdateAll(BtlChar *fighter)
     showBodyEffects(fighter);
     flashAgain(fighter);
     if (BtlChar_TestFxBit(fighter, kFxFootImpact))
-        BtlFx_SpawnImpact(fighter, 13, kFeet, fighter->pose.direction);
+        BtlFx_SpawnImpact(fighter, 13, kNodeWaist, fighter->pose.direction);
     updateFace(fighter);
     updateParts(fighter);
     BtlFx_SpawnPartFlashes(fighter);
@@ -226,13 +224,13 @@ void BtlFx_UpdateRoster()
 
 void BtlFx_UpdateAfterHits(BtlChar *fighter)
 {
-    constexpr i32 kNeck = 46, kSound = 70;
+    constexpr i32 kSound = 70;
 
     if (BtlChar_TestFxBit(fighter, kFxFlash))
         BtlObjFlash_Start(BtlChar_GetObj(fighter), 0);
     BtlFx_SpawnHit(fighter);
     if (BtlChar_TestFxBit(fighter, kFxGuardCrush)) {
-        BtlFx_SpawnImpact(fighter, 14, kNeck, fighter->pose.direction);
+        BtlFx_SpawnImpact(fighter, 14, kNodeNeck, fighter->pose.direction);
         BtlCharSnd_PlayCommon(fighter, kSound);
     }
     BtlFx_SpawnClashFlash(fighter);
@@ -240,20 +238,16 @@ void BtlFx_UpdateAfterHits(BtlChar *fighter)
 
 void BtlFx_UpdatePostScene(BtlChar *fighter)
 {
-    constexpr i32 kChest = 17;
-
     if (BtlChar_TestFxBit(fighter, kFxAbsorbHands))
         EftAbsorb_StartHands(fighter->objectId, 1.0_r);
     if (BtlChar_TestFxBit(fighter, kFxDeflects))
-        BtlFx_SpawnImpact(fighter, 11, kChest, fighter->effects.deflectDirection);
+        BtlFx_SpawnImpact(fighter, 11, kNodeChest, fighter->effects.deflectDirection);
 }
 
 void BtlFx_UpdateLate(BtlChar *fighter)
 {
-    constexpr i32 kNeverSeenThrough = 301;
-
     BtlObj *object = BtlChar_GetObj(fighter);
     object->flags &= ~BtlObj::kMayBeSeenThrough;
-    if (fighter->camera.stageBlocked && !BtlChar_TestFlag(fighter, kNeverSeenThrough))
+    if (fighter->camera.stageBlocked && !BtlChar_TestFlag(fighter, kFlagNotSeenThrough))
         object->flags |= BtlObj::kMayBeSeenThrough;
 }

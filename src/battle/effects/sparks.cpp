@@ -19,12 +19,12 @@
 #include "effects/impacts.h"
 #include "objects/nodes.h"
 #include "objects/object.h"
+#include "sys/math/angles.h"
 #include "sys/math/matrix.h"
 #include "sys/math/vector.h"
-#include "sys/math/angles.h"
 
-#include <iterator>
 #include <algorithm>
+#include <iterator>
 
 constexpr i32 kNone = -1;
 
@@ -110,7 +110,7 @@ static Spark chooseSpark(const BtlChar *fighter)
 // Where the blow lands: kNone without a place.
 static i32 findNode(const BtlChar *fighter)
 {
-    constexpr u32 kOrder[] = {0x40000, 0x800, 0x100, 0x400,  0x80,   0x20,   0x8,    0x10,   0x4,    0x1,
+    constexpr u32 kOrder[] = {0x40000, 0x800, 0x100, 0x400,  0x80,   0x20,   0x8,    0x10,    0x4,    0x1,
                               0x2,     0x40,  0x200, 0x1000, 0x2000, 0x4000, 0x8000, 0x10000, 0x20000};
 
     const BtlObj *object = BtlChar_GetObj(fighter);
@@ -184,14 +184,12 @@ void BtlFx_SpawnHit(BtlChar *fighter)
 
 void BtlFx_SpawnClashFlash(BtlChar *fighter)
 {
-    constexpr i32 kBody = 3;
-
     const bool isGreat = BtlChar_TestFxBit(fighter, kFxBlowClash);
     if (!isGreat && !BtlChar_TestFxBit(fighter, kFxVanishClash))
         return;
     Vec4 own, its;
-    BtlCharApi_GetNodePos(fighter->objectId, kBody, &own);
-    BtlOpp_GetNodePos(fighter, kBody, &its);
+    BtlCharApi_GetNodePos(fighter->objectId, kNodeBody, &own);
+    BtlOpp_GetNodePos(fighter, kNodeBody, &its);
     EftImpactReq request{{}, fighter->pose.direction, 0, fighter->objectId, 0};
     Vec4_Lerp(&request.position, &own, &its, 0.5_r);
     for (const i32 set : {6, 13}) {
@@ -251,9 +249,8 @@ void BtlFx_HandleImpactEvents(BtlChar *fighter)
 void BtlFx_PlaySwingSound(BtlChar *fighter)
 {
     constexpr u64 kSwings = 2;
-    constexpr i32 kSilent = 145;
 
-    if (!BtlAnim_TestAttr(fighter, kSwings) || BtlChar_TestFlag(fighter, kSilent) ||
+    if (!BtlAnim_TestAttr(fighter, kSwings) || BtlChar_TestFlag(fighter, kFlagNoSwingSound) ||
         (BtlChar_TestFlag(fighter, kFlagWindowHit) && !BtlChar_TestFlag(fighter, kFlagAttackMissed)))
         return;
     const i32 sound = getSwingSound(BtlAtk_GetHitSoundLevel(fighter));

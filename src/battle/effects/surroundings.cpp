@@ -14,8 +14,8 @@
 #include "stages/filters/blur.h"
 #include "stages/stage.h"
 #include "stages/water/reactions.h"
-#include "sys/math/vector.h"
 #include "sys/math/angles.h"
+#include "sys/math/vector.h"
 
 #include <algorithm>
 

@@ -21,13 +21,12 @@ static Real dotLevel(const Vec4 &a, const Vec4 &b)
 
 i32 BtlMove_PushOut(BtlChar *fighter)
 {
-    constexpr i32 kNoPushOut = 63, kTargetPassable = 174, kRunsThrough = 26, kTargetRunsThrough = 173;
     constexpr Real kNone = 0.001_r;
 
-    if (BtlChar_TestFlag(fighter, kNoPushOut) || BtlChar_TestFlag(fighter, kTargetPassable))
+    if (BtlChar_TestFlag(fighter, kFlagPlaced) || BtlChar_TestFlag(fighter, kFlagTargetPlaced))
         return 0;
-    const bool isAligned = BtlChar_TestFlag(fighter, kFlagLockedOn) && !BtlChar_TestFlag(fighter, kRunsThrough) &&
-                           !BtlChar_TestFlag(fighter, kTargetRunsThrough);
+    const bool isAligned = BtlChar_TestFlag(fighter, kFlagLockedOn) && !BtlChar_TestFlag(fighter, kFlagRunsThrough) &&
+                           !BtlChar_TestFlag(fighter, kFlagTargetRunsThrough);
     Vec4 own, ownMove, its[2], way;
     BtlChar_GetSnapPos(fighter, &own, 0);
     BtlChar_GetSnapDelta(fighter, &ownMove, 0, 1);
@@ -77,25 +76,16 @@ i32 BtlMove_IsBlockedByOpponent(const BtlChar *fighter)
                          : -below < BtlCharApi_GetHeight(fighter->objectId) / 2.0_r;
 }
 
-static void holdFlag(BtlChar *fighter, i32 flag, bool on)
-{
-    if (on)
-        BtlChar_SetHeldFlag(fighter, flag);
-    else
-        BtlChar_ClearFlag(fighter, flag);
-}
-
 // Two stages have a floor that nobody gets through, and a smaller ring before the fight.
 static void clampToHeldFloor(BtlChar *fighter)
 {
-    constexpr i32 kMayFallThrough = 42;
     constexpr Real kFloor = -10.0_r, kRing = 185.0_r;
 
     BtlPose *pose = &fighter->pose;
     BtlChar_ClearFlag(fighter, kFlagHeldAtFloor);
     if (!BtlChar_IsStage4Or27())
         return;
-    if (BtlChar_IsFree(fighter) && !BtlChar_TestFlag(fighter, kMayFallThrough) &&
+    if (BtlChar_IsFree(fighter) && !BtlChar_TestFlag(fighter, kFlagPassesHeldFloor) &&
         !BtlChar_TestFlag(fighter, kFlagRingOut) && pose->position.y > kFloor) {
         pose->position.y = kFloor;
         BtlChar_SetHeldFlag(fighter, kFlagHeldAtFloor);
@@ -117,16 +107,16 @@ void BtlMove_ClampToStage(BtlChar *fighter)
         pose->position.x *= limit / distance;
         pose->position.z *= limit / distance;
     }
-    holdFlag(fighter, kFlagAtWall, distance > limit);
+    BtlChar_HoldFlag(fighter, kFlagAtWall, distance > limit);
 
     if (!BtlChar_TestFlag(fighter, kFlagNoCeiling)) {
         const Real top = BtlStage_GetTop() + half;
-        holdFlag(fighter, kFlagAtCeiling, pose->position.y < top);
+        BtlChar_HoldFlag(fighter, kFlagAtCeiling, pose->position.y < top);
         pose->position.y = std::max(pose->position.y, top);
     }
     if (!BtlChar_IsDead(fighter)) {
         const Real bottom = BtlStage_GetBottom() + half;
-        holdFlag(fighter, kFlagAtFloorLimit, pose->position.y > bottom);
+        BtlChar_HoldFlag(fighter, kFlagAtFloorLimit, pose->position.y > bottom);
         pose->position.y = std::min(pose->position.y, bottom);
     }
     clampToHeldFloor(fighter);

@@ -32,13 +32,13 @@ static i32 countStrict(const DefenceWindow &window, i32 counter, bool isPressed)
 void BtlMove_UpdateDefenseTimers(BtlChar *fighter)
 {
     constexpr i32 kDefend = 39, kCounter = 38, kDeflect = 43; // predicates
-    constexpr i32 kLongWindows = 312, kAnswersCounter = 57, kGuardAbilityOn = 128, kGuardAbility = 56;
+    constexpr i32 kAnswersCounter = 57;
     constexpr u32 kCanDeflect = 0x20, kCanRepress = 0x8;
     constexpr DefenceWindow kDodgeWindow = {3, -30}, kCounterWindow = {3, -30}, kDeflectWindow = {5, -15},
                             kThrowBreakWindow = {5, -30};
 
     BtlDefenceWindows *windows = &fighter->defence;
-    const bool isLong = BtlChar_TestFlag(fighter, kLongWindows);
+    const bool isLong = BtlChar_TestFlag(fighter, kFlagFliesFromThrow);
     const DefenceWindow guard = {isLong ? 2 : 1, -30}, rushEscape = {isLong ? 4 : 2, -30};
     const bool defends = BtlInput_TestAction(fighter, kDefend, 1) && BtlChar_TestFlag(fighter, kFlagLockedOn);
 
@@ -72,18 +72,17 @@ void BtlMove_UpdateDefenseTimers(BtlChar *fighter)
     else
         windows->repress = defends ? kDeflectWindow.rest : std::min(windows->repress, 0) + 1;
 
-    if (BtlChar_TestFlag(fighter, kGuardAbilityOn) && BtlMember_HasAbility(fighter, kGuardAbility))
+    if (BtlChar_TestFlag(fighter, kFlagDodgedTechnique) && BtlMember_HasAbility(fighter, kAbilityDodgesRest))
         windows->guard = 1;
 }
 
 void BtlMove_UpdateHoverOffset(BtlChar *fighter)
 {
-    constexpr i32 kStill = 41;
     constexpr Real kStep = Real(0.10471974f), kHeight = 2.0_r, kShake = 0.5_r;
 
     BtlPose *pose = &fighter->pose;
     pose->offset = {};
-    if (BtlChar_TestFlag(fighter, kStill))
+    if (BtlChar_TestFlag(fighter, kFlagRestartsBob))
         pose->hoverPhase = 0.0_r;
     if (BtlChar_TestFlag(fighter, kFlagModelLoading))
         return;

@@ -146,7 +146,6 @@ static void recordFight(const BtlChar *fighter)
 static void raiseState(BtlChar *fighter)
 {
     constexpr u32 kTaunt = 0x2000;
-    constexpr i32 kPerfectRelease = 132, kUltimateCut = 164;
 
     const i32 actor = fighter->actor;
     if (BtlChar_TestFlag(fighter, kFlagGuardKnockedBack))
@@ -167,9 +166,9 @@ static void raiseState(BtlChar *fighter)
         BtlEvent_Raise(actor, 80);
     if (BtlChar_TestFlag(fighter, kFlagRingOut))
         BtlEvent_Raise(actor, 73);
-    if (BtlChar_IsFlagRaised(fighter, kPerfectRelease))
+    if (BtlChar_IsFlagRaised(fighter, kFlagPerfectRelease))
         BtlChar_SetFrameBits(fighter, 0x4000000);
-    if (BtlChar_IsFlagRaised(fighter, kUltimateCut))
+    if (BtlChar_IsFlagRaised(fighter, kFlagQuickTechnique))
         BtlChar_SetFrameBits(fighter, 0x1000000);
 }
 

@@ -109,6 +109,14 @@ void BtlChar_ClearFlagRange(BtlChar *fighter, i32 first, i32 last)
         BtlChar_ClearFlag(fighter, flag);
 }
 
+void BtlChar_HoldFlag(BtlChar *fighter, i32 flag, bool on)
+{
+    if (on)
+        BtlChar_SetHeldFlag(fighter, flag);
+    else
+        BtlChar_ClearFlag(fighter, flag);
+}
+
 void BtlChar_ToggleHeldFlag(BtlChar *fighter, i32 flag)
 {
     if (isLockOnForced(fighter, flag))

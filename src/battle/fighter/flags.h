@@ -47,6 +47,7 @@ void BtlChar_SetFlag(BtlChar *fighter, i32 flag); // for one frame
 void BtlChar_SetFlags(BtlChar *fighter, std::initializer_list<i32> flags);
 void BtlChar_ClearFlag(BtlChar *fighter, i32 flag);
 void BtlChar_ClearFlagRange(BtlChar *fighter, i32 first, i32 last); // in either order
+void BtlChar_HoldFlag(BtlChar *fighter, i32 flag, bool on);         // or clears it
 void BtlChar_ToggleHeldFlag(BtlChar *fighter, i32 flag);
 i32 BtlChar_TestFlag(const BtlChar *fighter, i32 flag);
 i32 BtlChar_TestPrevFlag(const BtlChar *fighter, i32 flag);

@@ -83,7 +83,7 @@ i32 BtlChars_CheckStart()
     const i32 state = BtlSeq_GetState();
     if (state != BtlSeqWork::kReady && state != BtlSeqWork::kFighting)
         return 0;
-    const bool begins = !gBtlChars->started && Battle_GetMode() != 1; // a story sets up its fighters itself
+    const bool begins = !gBtlChars->started && Battle_GetMode() != kModeStory; // a story sets up its fighters itself
     if (begins)
         BtlChar_ResetAll();
     gBtlChars->started = 1;
@@ -132,8 +132,10 @@ static void updateChainLimits(BtlChar *fighter)
         return BtlMember_HasAbility(fighter, two) ? 2 : BtlMember_HasAbility(fighter, one) != 0;
     };
     const bool isPowered = BtlChar_TestFlag(fighter, kFlagMaxPower);
-    fighter->dashChainLimit = (isPowered ? BtlParam_GetUnk70(fighter) : 1) + bonus(1, 0);
-    fighter->vanishChainLimit = (isPowered ? BtlParam_GetUnk72(fighter) : 1) + bonus(3, 2);
+    fighter->dashChainLimit =
+        (isPowered ? BtlParam_GetUnk70(fighter) : 1) + bonus(kAbilityDashChain2, kAbilityDashChain1);
+    fighter->vanishChainLimit =
+        (isPowered ? BtlParam_GetUnk72(fighter) : 1) + bonus(kAbilityVanishChain2, kAbilityVanishChain1);
 }
 
 // Scripts may have changed the members' items.
@@ -183,13 +185,12 @@ static void BtlChar_BeginFrame(BtlChar *fighter)
 
 void BtlChar_UpdateLockOn(BtlChar *fighter)
 {
-    constexpr i32 kSearchBlocked = 178;
     constexpr i32 kFirstRealReaction = 3;
 
     // Somebody who is close stays so a little longer: ask before the flag goes.
     const bool isClose = BtlOpp_GetDistance(fighter) < BtlChar_GetSpacing(fighter, 0);
     BtlChar_ClearFlag(fighter, kFlagTargetClose);
-    const bool isLost = BtlChar_TestFlag(fighter, kFlagDropLockOn) || BtlChar_TestFlag(fighter, kSearchBlocked);
+    const bool isLost = BtlChar_TestFlag(fighter, kFlagDropLockOn) || BtlChar_TestFlag(fighter, kFlagTargetOutOfSight);
     const bool looksElsewhere = TagBattle_Focus(fighter->actor) != -1;
     if (isLost || looksElsewhere)
         BtlChar_ClearFlag(fighter, kFlagLockedOn);
@@ -203,7 +204,6 @@ void BtlChar_UpdateLockOn(BtlChar *fighter)
 static void BtlChar_UpdateSeqFlags(BtlChar *fighter)
 {
     constexpr i32 kFlags[] = {kFlagIntro, kFlagIntro, kFlagReady, kFlagFight, kFlagFinish, kFlagFinish, kFlagFinish};
-    constexpr i32 kActionsBlocked = 175, kGuardAbility = 128;
 
     BtlChar_ClearFlagRange(fighter, kFlagIntro, kFlagFinish);
     const i32 state = BtlSeq_GetState();
@@ -211,26 +211,21 @@ static void BtlChar_UpdateSeqFlags(BtlChar *fighter)
         BtlChar_SetHeldFlag(fighter, kFlags[state]);
     BtlChar_UpdateLockOn(fighter);
 
-    if (TagBattle_IsActorLoading(fighter->actor))
-        BtlChar_SetHeldFlag(fighter, kFlagModelLoading);
-    else
-        BtlChar_ClearFlag(fighter, kFlagModelLoading);
+    BtlChar_HoldFlag(fighter, kFlagModelLoading, TagBattle_IsActorLoading(fighter->actor));
     if (BtlChar_IsFlagDropped(fighter, kFlagModelLoading))
         BtlObj_InitChains(BtlChar_GetObj(fighter));
-    if (!BtlChar_TestFlag(fighter, kActionsBlocked))
-        BtlChar_ClearFlag(fighter, kGuardAbility);
+    if (!BtlChar_TestFlag(fighter, kFlagTargetInTechnique))
+        BtlChar_ClearFlag(fighter, kFlagDodgedTechnique);
 }
 
 // Between the first two only, also in tag-team battles.
 static void BtlChars_UpdateSightFlag()
 {
-    constexpr i32 kHead = 47;
-
     Vec4 heads[2];
     ColSeg sight;
     for (i32 actor = 0; actor < 2; actor++) {
         BtlChar_ClearFlag(BtlChar_Get(actor), kFlagNoSight);
-        BtlCharApi_GetNodePos(BtlChar_Get(actor)->objectId, kHead, &heads[actor]);
+        BtlCharApi_GetNodePos(BtlChar_Get(actor)->objectId, kNodeHead, &heads[actor]);
     }
     ColSeg_Set(&sight, &heads[0], &heads[1]);
     if (!StgCol_TraceSegment(&sight))

@@ -1,5 +1,6 @@
 #include "battle/fighter/input.h"
 
+#include "actions/ids.h"
 #include "actions/utilities.h"
 #include "audio/tag_cue.h"
 #include "battle/battle.h"
@@ -183,24 +184,21 @@ static void readSource(BtlChar *fighter, BtlInputFrame *frame)
 
 static bool takesNoInput(const BtlChar *fighter)
 {
-    constexpr i32 kNoInput = 310;
-
     return !(BtlChar_TestFlag(fighter, kFlagReady) || BtlChar_TestFlag(fighter, kFlagFight)) ||
-           BtlChar_TestFlag(fighter, kNoInput) || BtlChar_TestFlag(fighter, kFlagModelLoading);
+           BtlChar_TestFlag(fighter, kFlagNoInput) || BtlChar_TestFlag(fighter, kFlagModelLoading);
 }
 
 static constexpr BtlInputFrame kNoFrame = {0, 0, {kStickCentre, kStickCentre}};
 
 static void applyEmote(const BtlChar *fighter, BtlInputFrame *frame, bool canChoose)
 {
-    constexpr i32 kNeutral = 11;
     constexpr u32 kTaken = button(0) | button(20) | button(27);
 
     i32 emote = 0;
     bool isIdle = false;
     if (canChoose && !fighter->aiDriven && BtlSeq_GetState() == BtlSeqWork::kFighting) {
         emote = TagBattle_Network() ? TagBattle_NetPad(fighter->actor)->emote : BtlChar_GetPad(fighter)->record.emote;
-        isIdle = fighter->action == kNeutral;
+        isIdle = fighter->action == kActionNeutral;
     }
     if (!BtlEmote_Input(fighter->objectId, frame->buttons, isIdle, emote))
         return;
@@ -274,14 +272,13 @@ static BtlInputFrame pop(BtlInputState *input)
 static BtlInputFrame fetch(BtlChar *fighter)
 {
     constexpr u32 kEarlyButtons = 0x008F18F3, kEarlyCommands = 0x3C010011; // moving, before the call to fight
-    constexpr i32 kTargetDown = 177;
 
     push(&fighter->input);
     BtlInputFrame frame = pop(&fighter->input);
     const bool waitsForCall = gBattleWork.flags & BattleWork::kReadyDone;
     if ((waitsForCall && BtlChar_IsStage4Or27()) || gBattleWork.flags & BattleWork::kOutsideFight ||
         BtlChar_TestFlag(fighter, kFlagTechUsed) || BtlChar_TestFlag(fighter, kFlagSuperUsed) ||
-        BtlChar_TestFlag(fighter, kTargetDown))
+        BtlChar_TestFlag(fighter, kFlagTargetKnockedOut))
         return kNoFrame;
     if (waitsForCall) {
         frame.buttons &= kEarlyButtons;

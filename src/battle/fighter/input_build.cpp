@@ -169,11 +169,9 @@ void BtlInput_AddDoubleTaps(const BtlChar *fighter, BtlInputFrame *frame)
 // The member switch: how it is asked for depends on the technique whose prompt shows.
 static bool BtlInput_TestSwitch(const BtlChar *fighter, const BtlInputFrame *frame)
 {
-    constexpr i32 kNoPrompt = 162, kFixedPrompt = 163;
-
-    if (BtlChar_TestFlag(fighter, kNoPrompt))
+    if (BtlChar_TestFlag(fighter, kFlagChargePrompt))
         return !(frame->buttons & button(2));
-    if (BtlChar_TestFlag(fighter, kFixedPrompt))
+    if (BtlChar_TestFlag(fighter, kFlagRepeatPrompt))
         return isNew(fighter, frame, 2);
     const BtlPromptRow *prompt = BtlSuper_GetPromptRow(fighter, fighter->livePromptSlot);
     return prompt && prompt->direction < 4 && frame->buttons & button(4 + prompt->direction) &&

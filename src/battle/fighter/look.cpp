@@ -6,14 +6,12 @@
 #include "battle/fighter/record.h"
 #include "battle/fighter/util.h"
 #include "core/math/library.h"
+#include "objects/nodes.h"
 #include "objects/object.h"
 #include "sys/math/angles.h"
 #include "sys/math/matrix.h"
 #include "sys/math/quaternion.h"
 #include "sys/math/vector.h"
-
-constexpr i32 kNeck = 46, kHead = 47;
-constexpr i32 kTargetAway = 172;
 
 constexpr Real degrees(i32 angle)
 {
@@ -52,7 +50,7 @@ void BtlChar_UpdateLookOffset(BtlChar *fighter)
     }
     const BtlObj *object = BtlChar_GetObj(fighter);
     Vec4 head, offset;
-    BtlCharApi_GetNodePos(fighter->objectId, kHead, &head);
+    BtlCharApi_GetNodePos(fighter->objectId, kNodeHead, &head);
     Vec3_Sub(&offset, &object->placement.root, &head);
     fighter->look.height += (offset.y - fighter->look.height) * kEase;
     Vec3_Lerp(&fighter->look.offset, &offset, &fighter->look.offset, kEase);
@@ -76,7 +74,7 @@ static void aim(BtlChar *fighter)
 
 static bool seesReason(const BtlChar *fighter)
 {
-    return !BtlChar_TestFlag(fighter, kTargetAway) &&
+    return !BtlChar_TestFlag(fighter, kFlagTargetAway) &&
            (BtlChar_TestFlag(fighter, kFlagLockedOn) || !fighter->look.enabled);
 }
 
@@ -178,7 +176,7 @@ void BtlChar_UpdateHead(BtlChar *fighter)
     constexpr i32 kLongNeck = 153;
 
     BtlObj *object = BtlChar_GetObj(fighter);
-    BtlObjNode *neck = BtlObj_GetNode(object, kNeck), *head = BtlObj_GetNode(object, kHead);
+    BtlObjNode *neck = BtlObj_GetNode(object, kNodeNeck), *head = BtlObj_GetNode(object, kNodeHead);
     if (BtlParam_GetFlags(fighter) & kStiffNeck || !neck || !head)
         return;
     aim(fighter);

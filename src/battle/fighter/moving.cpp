@@ -177,8 +177,6 @@ void BtlMove_WarpInFrontOfOpponent(BtlChar *fighter, Real distance)
 
 void BtlMove_SnapToOpponent(BtlChar *fighter)
 {
-    constexpr i32 kNoPushOut = 63;
-
     BtlPose *pose = &fighter->pose;
     Vec4 own, its, move;
     BtlCharApi_GetBodyPos(fighter->objectId, &own);
@@ -188,7 +186,7 @@ void BtlMove_SnapToOpponent(BtlChar *fighter)
     pose->forwardSpeed = pose->verticalSpeed = 0.0_r;
     pose->impulse = {};
     BtlChar_SetUnk1310(fighter, &its);
-    BtlChar_SetFlag(fighter, kNoPushOut);
+    BtlChar_SetFlag(fighter, kFlagPlaced);
     BtlChar_SetFlag(fighter, kFlagUnmeasured);
 }
 

@@ -276,13 +276,17 @@ void BtlOpp_MirrorFlags(BtlChar *fighter)
         i32 target, own;
     };
     constexpr Pair kHeld[] = {{kFlagVanished, kFlagTargetAway},
-                              {26, 173},
-                              {63, kFlagTargetPlaced},
-                              {38, 178},
-                              {133, 179},
+                              {kFlagRunsThrough, kFlagTargetRunsThrough},
+                              {kFlagPlaced, kFlagTargetPlaced},
+                              {kFlagOutOfSight, kFlagTargetOutOfSight},
+                              {kFlagVanishedFromRush, kFlagTargetVanishedFromRush},
                               {kFlagCamFrozen, 180}};
-    constexpr Pair kForOneFrame[] = {{144, 181}, {kFlagAtFloorLimit, 182}, {kFlagHeldAtFloor, 183},
-                                     {220, 184}, {146, kFlagTargetLast},   {40, kFlagCamWidePitch}};
+    constexpr Pair kForOneFrame[] = {{kFlagRushIsOver, kFlagTargetRushIsOver},
+                                     {kFlagAtFloorLimit, kFlagTargetAtFloorLimit},
+                                     {kFlagHeldAtFloor, kFlagTargetHeldAtFloor},
+                                     {kFlagCamFixed, 184},
+                                     {kFlagGrabs, kFlagTargetLast},
+                                     {kFlagWidensTargetView, kFlagCamWidePitch}};
 
     const BtlChar *target = targetOf(fighter);
     BtlChar_ClearFlagRange(fighter, kFlagTargetAway, kFlagTargetLast);
@@ -296,6 +300,6 @@ void BtlOpp_MirrorFlags(BtlChar *fighter)
         if (BtlChar_TestFlag(target, pair.target))
             BtlChar_SetFlag(fighter, pair.own);
     }
-    if (BtlChar_TestFlag(target, 39))
+    if (BtlChar_TestFlag(target, kFlagEndsTargetCut))
         ChrCam_EndCut(fighter);
 }

@@ -16,8 +16,6 @@
 #include "sys/math/quaternion.h"
 #include "sys/math/vector.h"
 
-#include <initializer_list>
-
 static Vec4 levelDirection(Real yaw)
 {
     return {Port_sinf(yaw), 0.0_r, Port_cosf(yaw), 0.0_r};
@@ -25,8 +23,6 @@ static Vec4 levelDirection(Real yaw)
 
 void BtlChar_Place(BtlChar *fighter, const Vec4 *position, const Vec4 *rotation, i32 zone)
 {
-    constexpr i32 kNoPushOut = 63;
-
     BtlObj *object = BtlChar_GetObj(fighter);
     BtlPose *pose = &fighter->pose;
     pose->position = *position;
@@ -40,8 +36,7 @@ void BtlChar_Place(BtlChar *fighter, const Vec4 *position, const Vec4 *rotation,
     object->zone = zone;
     fighter->camera.eye = {position->x, position->y - object->body.height, position->z, 1.0_r};
     fighter->camera.yaw = rotation->y;
-    for (const i32 flag : {i32{kFlagCamSnaps}, i32{kFlagUnmeasured}, kNoPushOut})
-        BtlChar_SetFlag(fighter, flag);
+    BtlChar_SetFlags(fighter, {kFlagCamSnaps, kFlagUnmeasured, kFlagPlaced});
     BtlObjBody_Reset(object);
 }
 
@@ -148,22 +143,14 @@ void BtlChar_PlaceOnPath(BtlChar *fighter)
     BtlChar_Place(fighter, &position, &rotation, BtlStage_FindZoneNear(object->zone, &position));
 }
 
-static void holdFlag(BtlChar *fighter, i32 flag, i32 on)
-{
-    if (on)
-        BtlChar_SetHeldFlag(fighter, flag);
-    else
-        BtlChar_ClearFlag(fighter, flag);
-}
-
 void BtlChar_PlaceSaved(BtlChar *fighter)
 {
     if (!isRequested(fighter, kFlagPlaceAtSaved))
         return;
     const BtlPlacement &saved = fighter->saved;
     BtlChar_Place(fighter, &saved.position, &saved.rotation, saved.zone);
-    holdFlag(fighter, kFlagGrounded, saved.grounded);
-    holdFlag(fighter, kFlagFlying, saved.flying);
+    BtlChar_HoldFlag(fighter, kFlagGrounded, saved.grounded);
+    BtlChar_HoldFlag(fighter, kFlagFlying, saved.flying);
     if (saved.grounded)
         BtlChar_SetFlag(fighter, kFlagPlacedOnGround);
 }
@@ -278,9 +265,7 @@ void BtlChar_PoseToObj(BtlChar *fighter, i32 mayBegin)
 
 void BtlChar_ApplyRootYaw(BtlChar *fighter)
 {
-    constexpr i32 kTurnsWithRoot = 51;
-
-    if (!BtlChar_TestFlag(fighter, kTurnsWithRoot) || BtlChar_TestFlag(fighter, kFlagLaunchHeading))
+    if (!BtlChar_TestFlag(fighter, kFlagTakesRootYaw) || BtlChar_TestFlag(fighter, kFlagLaunchHeading))
         return;
     BtlPose *pose = &fighter->pose;
     const Real yaw = pose->rootRotation.y;
@@ -295,8 +280,6 @@ void BtlChar_UpdateLean(BtlChar *fighter)
     Quat_FromEuler(&BtlChar_GetObj(fighter)->animation.turn, &lean);
 }
 
-constexpr i32 kHolds = 139, kHolderMoves = 155, kWasMoved = 35;
-
 static void bringTogether(BtlChar *holder, BtlChar *held)
 {
     constexpr i32 kHand = 52;
@@ -305,13 +288,13 @@ static void bringTogether(BtlChar *holder, BtlChar *held)
     Vec4 hand, body, move;
     BtlCharApi_GetNodePos(holder->objectId, kHand, &hand);
     BtlCharApi_GetNodePos(held->objectId, heldObject->animation.eventNode, &body);
-    const bool holderMoves = BtlChar_TestFlag(holder, kHolderMoves);
+    const bool holderMoves = BtlChar_TestFlag(holder, kFlagTookFacing);
     BtlChar *moved = holderMoves ? holder : held;
     Vec3_Sub(&move, holderMoves ? &body : &hand, holderMoves ? &hand : &body);
     if (BtlChar_TestFlag(held, kFlagCrossFades))
         Vec3_Scale(&move, &move, 1.0_r - heldObject->animation.fade);
     if (!holderMoves)
-        BtlChar_SetFlag(held, kWasMoved);
+        BtlChar_SetFlag(held, kFlagWasMoved);
     Vec3_Add(&moved->pose.position, &moved->pose.position, &move);
     BtlChar_PoseToObj(moved, 0);
     BtlObjPose_CalcMatrices(holderMoves ? holderObject : heldObject);
@@ -323,7 +306,7 @@ static void holdInTagBattle()
     for (i32 actor = 0; actor < gBtlChars->count; actor++) {
         BtlChar *holder = BtlChar_Get(actor), *held = BtlChar_Get(TagBattle_Target(actor));
         if (holder != held && !BtlChar_IsFrozen(holder) && !BtlChar_IsFrozen(held) &&
-            BtlChar_TestFlag(holder, kHolds) && BtlChar_TestFlag(held, kFlagHeldByGrab))
+            BtlChar_TestFlag(holder, kFlagHolds) && BtlChar_TestFlag(held, kFlagHeldByGrab))
             bringTogether(holder, held);
     }
 }
@@ -337,7 +320,7 @@ void BtlChars_UpdateHold()
     BtlChar *holder = nullptr, *held = nullptr;
     for (i32 actor = 0; actor < gBtlChars->count; actor++) {
         BtlChar *fighter = BtlChar_Get(actor);
-        if (BtlChar_TestFlag(fighter, kHolds))
+        if (BtlChar_TestFlag(fighter, kFlagHolds))
             holder = fighter;
         if (BtlChar_TestFlag(fighter, kFlagHeldByGrab))
             held = fighter;

@@ -259,11 +259,10 @@ static void endTagScene(BtlChar *fighter)
 
 static bool startsLying(const BtlChar *fighter)
 {
-    constexpr u32 kFalls = 0x10; // of a motion
     constexpr i32 kLastLightReaction = 2;
     if (TagBattle_Active())
         return BtlChar_IsDead(fighter);
-    return BtlAnim_GetFlags(fighter->animation) & kFalls || fighter->reactCode > kLastLightReaction;
+    return BtlAnim_GetFlags(fighter->animation) & kMotionStagger || fighter->reactCode > kLastLightReaction;
 }
 
 void BtlChar_OnStageLoaded(BtlChar *fighter)
@@ -285,7 +284,6 @@ void BtlChar_OnStageLoaded(BtlChar *fighter)
 
 void BtlChar_ResetRound(BtlChar *fighter)
 {
-    constexpr i32 kRoundStart = 249; // action
     constexpr i32 kHealthBetweenOpponents = 10000;
 
     BtlPartner_Release(fighter);
@@ -296,7 +294,7 @@ void BtlChar_ResetRound(BtlChar *fighter)
     BtlChar_PlaceAtStart(fighter);
 
     fighter->prevAction = fighter->action;
-    fighter->action = kRoundStart;
+    fighter->action = kActionRoundReset;
     fighter->requestedAction = -1;
     BtlAct_ClearQueue(fighter);
     fighter->reactCode = BtlChar::kNoReaction;

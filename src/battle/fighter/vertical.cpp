@@ -78,16 +78,14 @@ void BtlMove_AimVerticalAtOpponent(BtlChar *fighter, i32 leads)
 
 void BtlMove_BeginRiseToOpponent(BtlChar *fighter)
 {
-    constexpr i32 kRises = 129, kRiseAsked = 130;
-
     if (!BtlChar_TestFlag(fighter, kFlagRisesToOpponent) && BtlChar_TestFlag(fighter, kFlagLockedOn)) {
         BtlMove_TurnYaw(fighter, kYawTarget, kPi);
         fighter->pose.headingPitch = fighter->pose.steerPitch = 0.0_r;
         BtlMove_SetDirection(fighter, kDirAhead);
         BtlChar_SetHeldFlag(fighter, kFlagFlying);
         BtlMove_AimVerticalAtOpponent(fighter, 1);
-        BtlChar_SetHeldFlag(fighter, kRises);
+        BtlChar_SetHeldFlag(fighter, kFlagRises);
     }
-    BtlChar_SetHeldFlag(fighter, kRiseAsked);
+    BtlChar_SetHeldFlag(fighter, kFlagRiseAsked);
     BtlChar_SetHeldFlag(fighter, kFlagRisesToOpponent);
 }

@@ -3,6 +3,7 @@
 #include "actions/attack_records.h"
 #include "actions/parameters.h"
 #include "actions/utilities.h"
+#include "battle/abilities.h"
 #include "battle/fighter.h"
 #include "battle/fighter/animation.h"
 #include "battle/fighter/effect_requests.h"
@@ -49,15 +50,14 @@ i32 BtlHit_GetVoiceKind(i32 reaction)
 i32 BtlHit_GetSteadiness(const BtlChar *attacker, const BtlChar *victim, i32 ability)
 {
     constexpr u32 kStrong = 0x4, kFirm = 0x8, kPoweredFirm = 64, kPoweredStrong = 256;
-    constexpr i32 kBreaker = 71, kPoweredBreaker = 112;
 
     const u32 own = BtlParam_GetFlags(attacker), its = BtlParam_GetFlags(victim);
     const i32 score = !(own & kStrong) + !(its & kFirm) + ((its & kStrong) != 0) + ((own & kFirm) != 0) -
                       !BtlAct_TestPoweredSkill(victim, kPoweredFirm) - (victim->skills.statKind1Timer <= 0) -
                       !BtlMember_HasAbility(victim, ability) + !BtlAct_TestPoweredSkill(attacker, kPoweredStrong);
-    if (BtlMember_HasAbility(attacker, kBreaker))
+    if (BtlMember_HasAbility(attacker, kAbilityBreaksSteadiness))
         return score - 1;
-    if (BtlMember_HasAbility(attacker, kPoweredBreaker))
+    if (BtlMember_HasAbility(attacker, kAbilityBreaksSteadinessPowered))
         return score - 1 + !BtlChar_TestFlag(attacker, kFlagMaxPower);
     return score;
 }
@@ -70,7 +70,6 @@ static i32 orBase(i32 reaction, const BtlChar *attacker)
 static i32 chooseReaction(Blow *blow)
 {
     constexpr u32 kLying = 0x1000, kFalling = 0x2000, kBlownAway = 0x4000, kShoots = 0x200, kCharges = 0x100;
-    constexpr i32 kSteadyAbility = 70;
 
     const BtlChar *attacker = blow->attacker, *victim = blow->victim;
     const u32 motion = blow->motion;
@@ -83,7 +82,7 @@ static i32 chooseReaction(Blow *blow)
     if (motion & kShoots || victim->animation == 174 || victim->animation == 175)
         return orBase(BtlAtk_GetReactionG(attacker), attacker);
     if (blow->flags & BtlAtkRecord::kArmourHelps &&
-        BtlAtk_GetUnk2C(attacker) < BtlHit_GetSteadiness(attacker, victim, kSteadyAbility)) {
+        BtlAtk_GetUnk2C(attacker) < BtlHit_GetSteadiness(attacker, victim, kAbilitySteadyToBlows)) {
         blow->isPaid = BtlParam_GetFlags(victim) & 0x4;
         return kReactNoFlinch;
     }
@@ -111,18 +110,17 @@ static Real getStrength(const Blow &blow)
 
 static void makeFlinch(const Blow &blow)
 {
-    constexpr u32 kKeepsAfloat = BtlAtkRecord::kKeepsAfloat;
-    constexpr i32 kAfloat = 14, kNoGetUp = 30, kSharedReaction = 19;
+    constexpr i32 kSharedReaction = 19;
 
     BtlChar *victim = blow.victim;
     victim->thrown.reaction =
         BtlChar_TestMemberUnk70(blow.attacker) ? kSharedReaction : BtlAtk_GetReactionSub(blow.attacker);
     victim->thrown.silent = (blow.flags & BtlAtkRecord::kQuiet) != 0;
     victim->reactStrength = getStrength(blow);
-    if (blow.flags & kKeepsAfloat)
-        BtlChar_SetHeldFlag(victim, kAfloat);
+    if (blow.flags & BtlAtkRecord::kKeepsAfloat)
+        BtlChar_SetHeldFlag(victim, kFlagFlying);
     if (blow.flags & BtlAtkRecord::kRaises30)
-        BtlChar_SetHeldFlag(victim, kNoGetUp);
+        BtlChar_SetHeldFlag(victim, kFlagNoGetUp);
     if (!victim->thrown.silent)
         BtlChar_PlayVoice(victim, BtlHit_GetVoiceKind(victim->reactCode));
 }
@@ -130,12 +128,12 @@ static void makeFlinch(const Blow &blow)
 // Shakes, effects and what the attacker learns of it.
 static void showHit(const Blow &blow)
 {
-    constexpr i32 kHitEffect = 29, kStrikeEffect = 27, kHitMarked = 113;
+    constexpr i32 kHitMarked = 113;
     constexpr u32 kMarks = 0x2;
 
     BtlChar *attacker = blow.attacker, *victim = blow.victim;
     if (BtlAtk_GetHitFxKind(attacker))
-        BtlChar_SetFxBit(victim, kHitEffect);
+        BtlChar_SetFxBit(victim, kFxFlash);
     const Real power = BtlAtk_GetShakePower(attacker), time = BtlAtk_GetShakeTime(attacker);
     ChrCam_AddShake(victim, power, time);
     if (blow.flags & BtlAtkRecord::kShakesAttacker)
@@ -143,7 +141,7 @@ static void showHit(const Blow &blow)
     BtlChar_Vibrate(attacker, power * 0.5_r, time * 0.5_r);
     BtlChar_Vibrate(victim, power * 0.5_r, time * 0.5_r);
     if (!(blow.flags & BtlAtkRecord::kEffectOnce))
-        BtlChar_SetFxBit(attacker, kStrikeEffect);
+        BtlChar_SetFxBit(attacker, kFxHit);
     BtlHit_RaiseAttackEffects(attacker);
 
     BtlChar_ClearFlag(attacker, kFlagRisesToOpponent);
@@ -192,6 +190,11 @@ static void grab(const Blow &blow)
     BtlAct_IgnoreHits(victim);
 }
 
+i32 BtlHit_Damage(const BtlChar *attacker, BtlChar *victim, i32 amount, u32 flags)
+{
+    return BtlMember_Damage(victim, TagBattle_CombatDamage(attacker->actor, victim->actor, amount), flags);
+}
+
 static i32 addCounterChain(const Blow &blow, i32 damage)
 {
     constexpr i32 kMostQuarters = 16;
@@ -205,9 +208,8 @@ static void takeDamage(const Blow &blow, i32 damage)
     constexpr i32 kFirstCounter = 117, kLastCounter = 120, kFirstSkill = 97, kLastSkill = 98;
 
     BtlChar *attacker = blow.attacker, *victim = blow.victim;
-    const auto inTeams = [=](i32 amount) { return TagBattle_CombatDamage(attacker->actor, victim->actor, amount); };
     if (blow.reaction == kThrownHard || blow.reaction == 22 || blow.reaction == kThrownHardB) {
-        victim->pendingThrowDamage = inTeams(damage);
+        victim->pendingThrowDamage = TagBattle_CombatDamage(attacker->actor, victim->actor, damage);
         return;
     }
     const i32 attack = BtlAtk_GetId(attacker);
@@ -216,7 +218,7 @@ static void takeDamage(const Blow &blow, i32 damage)
     else if (!(blow.motion & kMotionDown) && !(blow.flags & BtlAtkRecord::kNoBonusFromBehind) && victim->reactBackSide)
         damage += damage / 5;
     const bool isSkill = attack >= kFirstSkill && attack <= kLastSkill;
-    BtlMember_Damage(victim, inTeams(damage), isSkill ? kDamageKind21 << attacker->skills.lastSkillSlot : 0);
+    BtlHit_Damage(attacker, victim, damage, isSkill ? kDamageKind21 << attacker->skills.lastSkillSlot : 0);
 }
 
 static void fillGauges(BtlChar *attacker)

@@ -71,7 +71,7 @@ static i32 updateBlows(i32 state, BtlChar *first, BtlChar *second)
     BtlClashWork *work = &gBtlChars->clash;
     if (state == kBlows) {
         work->blowFrames = 0;
-        ChrCam_RequestCut(first, 1, kBlowCut);
+        ChrCam_RequestCut(first, kSharedCut, kBlowCut);
         return kBlowsRun;
     }
     if (state == kBlowsRun)

@@ -7,16 +7,17 @@
 #include "battle/fighter/util.h"
 #include "battle/fighter/voices.h"
 #include "battle/hits/clash.h"
+#include "battle/hits/hits.h"
 #include "battle/hits/responses.h"
 #include "battle/hits/technique_hit.h"
 #include "battle/sound_requests.h"
-#include "battle/tag.h"
 #include "cameras/cut_camera.h"
 #include "core/math/library.h"
 #include "effects/shots/struggle.h"
 #include "net/session.h"
-#include "sys/math/vector.h"
+#include "objects/nodes.h"
 #include "sys/math/angles.h"
+#include "sys/math/vector.h"
 
 #include <algorithm>
 
@@ -43,7 +44,7 @@ static Vec4 findWay(const BtlChar *fighter)
 
 static void showOrbit(const Struggle &struggle, i32 side, OrbitKind kind)
 {
-    constexpr i32 kEyeNodes[] = {3, 3, 48}, kLookNodes[] = {17, 17, 48};
+    constexpr i32 kEyeNodes[] = {kNodeBody, kNodeBody, kNodeFace}, kLookNodes[] = {kNodeChest, kNodeChest, kNodeFace};
 
     BtlChar *fighter = struggle.fighters[side];
     const Real heading = fighter->pose.headingYaw, height = BtlCharApi_GetHeight(fighter->objectId);
@@ -68,11 +69,9 @@ static void showOrbit(const Struggle &struggle, i32 side, OrbitKind kind)
 // From the second fighter's chest to the first one's.
 static Vec4 between(const Struggle &struggle, Real share)
 {
-    constexpr i32 kChest = 17;
-
     Vec4 first, second, place;
-    BtlCharApi_GetNodePos(struggle.fighters[0]->objectId, kChest, &first);
-    BtlCharApi_GetNodePos(struggle.fighters[1]->objectId, kChest, &second);
+    BtlCharApi_GetNodePos(struggle.fighters[0]->objectId, kNodeChest, &first);
+    BtlCharApi_GetNodePos(struggle.fighters[1]->objectId, kNodeChest, &second);
     Vec4_Lerp(&place, &second, &first, share);
     return place;
 }
@@ -154,7 +153,7 @@ static void strike(BtlChar *winner, BtlChar *loser, i32 slot)
     const i32 lost = BtlAct_GetCurrentClass(loser);
     const i32 damage = BtlSuper_GetDamage(winner, slot, 0, 1) + BtlSuper_GetDamage(loser, lost, 0, 1) / 2;
     const u32 kind = BtlColl_IsTechniqueSlot(slot) ? kDamageKind23 << (slot - BtlSuperBlock::kFirstSlot) : 0;
-    BtlMember_Damage(loser, TagBattle_CombatDamage(winner->actor, loser->actor, damage), kind);
+    BtlHit_Damage(winner, loser, damage, kind);
     Klx_MarkBeamClashLoss(loser->actor);
     BtlChar_PlayVoice(loser, kVoice);
     BtlCharSnd_PlayStream(loser, kStream);
@@ -163,8 +162,6 @@ static void strike(BtlChar *winner, BtlChar *loser, i32 slot)
 
 static i32 end(const Struggle &struggle)
 {
-    constexpr i32 kThrowsAfterwards = 160;
-
     BtlClashWork *work = struggle.work;
     const bool firstWins = work->balance ? work->balance > 0 : BtlChar_FrameMod(2) != 0;
     BtlChar *winner = struggle.fighters[!firstWins], *loser = struggle.fighters[firstWins];
@@ -174,7 +171,7 @@ static i32 end(const Struggle &struggle)
     const i32 slot = BtlAct_GetCurrentClass(winner);
     if (BtlSuper_IsThrow(winner, slot)) {
         BtlColl_StartThrow(winner, loser, slot, BtlSuper_GetFlags(winner, slot));
-        BtlChar_SetHeldFlag(winner, kThrowsAfterwards);
+        BtlChar_SetHeldFlag(winner, kFlagStrongerRush);
         EftStruggle_End(winner->objectId);
     } else {
         strike(winner, loser, slot);

@@ -167,7 +167,7 @@ static void updateBlows(i32 a, i32 b)
     }
     BtlChar *first = BtlChar_Get(a), *second = BtlChar_Get(b);
     if (*ticks == 0)
-        ChrCam_RequestCut(first, 1, kCut);
+        ChrCam_RequestCut(first, kSharedCut, kCut);
     else if (*ticks == kFirstVoiceAt)
         BtlChar_PlayVoice(first, kVoice);
     else if (*ticks == kSecondVoiceAt)

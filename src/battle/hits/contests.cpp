@@ -3,7 +3,9 @@
 #include "actions/parameters.h"
 #include "actions/skills.h"
 #include "actions/super/records.h"
+#include "battle/abilities.h"
 #include "battle/fighter.h"
+#include "battle/fighter/animation.h"
 #include "battle/fighter/effect_requests.h"
 #include "battle/fighter/movement.h"
 #include "battle/fighter/opponent.h"
@@ -16,12 +18,12 @@
 #include "battle/sound_requests.h"
 #include "battle/tag.h"
 #include "core/math/library.h"
+#include "objects/nodes.h"
 #include "sys/math/vector.h"
 
 #include <algorithm>
 
-constexpr i32 kGiant = 4; // body type
-constexpr u32 kStandingMotion = 0x31, kReadyMotion = 0xB1, kDownMotion = 0x800;
+constexpr u32 kStandingMotion = 0x31, kReadyMotion = 0xB1;
 
 static BtlChar *targetOf(const BtlChar *fighter)
 {
@@ -49,7 +51,7 @@ static void shield(BtlChar *fighter)
 
 static void startClash(BtlChar *a, BtlChar *b, bool isVanish)
 {
-    constexpr i32 kOwnSound = 79, kItsSound = 75, kVanishEffect = 44;
+    constexpr i32 kOwnSound = 79, kItsSound = 75;
 
     for (BtlChar *fighter : {a, b}) {
         BtlChar_SetFlag(fighter, isVanish ? kFlagVanishClashStarted : kFlagBlowClashStarted);
@@ -59,7 +61,7 @@ static void startClash(BtlChar *a, BtlChar *b, bool isVanish)
     BtlCharSnd_PlayCommon(a, kOwnSound);
     BtlCharSnd_PlayCommon(b, kItsSound);
     if (isVanish)
-        BtlChar_SetFxBit(a, kVanishEffect);
+        BtlChar_SetFxBit(a, kFxVanishClash);
 }
 
 static bool clashes(BtlChar *fighter)
@@ -72,7 +74,8 @@ static bool clashes(BtlChar *fighter)
     };
     const bool blow = bothHave(kFlagBlowClashes, kFlagBlowClashes);
     const bool vanish = bothHave(kFlagVanishClashes, kFlagVanishClashes) ||
-                        bothHave(kFlagBlowClashes, kFlagVanishClashes) || bothHave(kFlagVanishClashes, kFlagBlowClashes);
+                        bothHave(kFlagBlowClashes, kFlagVanishClashes) ||
+                        bothHave(kFlagVanishClashes, kFlagBlowClashes);
     if ((!blow && !vanish) || (!BtlMove_IsBlockedByOpponent(fighter) && !BtlMove_IsBlockedByOpponent(other)))
         return false;
     const bool isVanish = !blow || bothHave(kFlagMaxPower, kFlagMaxPower);
@@ -127,8 +130,6 @@ static bool breaksUltimate(BtlChar *fighter, BtlChar *other)
 
 static bool escapes(BtlChar *fighter, BtlChar *other, bool isUltimate)
 {
-    constexpr i32 kBlastAbility = 34;
-
     if (other->defence.rushEscape <= 0)
         return false;
     if (isUltimate)
@@ -137,15 +138,13 @@ static bool escapes(BtlChar *fighter, BtlChar *other, bool isUltimate)
         return false;
     BtlChar_SetFlag(fighter, kFlagRushMissed);
     BtlChar_SetFlag(other, sideStep());
-    if (BtlMember_HasAbility(other, kBlastAbility))
+    if (BtlMember_HasAbility(other, kAbilityRushDodgeGivesBlast))
         BtlMember_AddBlast(other, BtlGauge::kBlastStock);
     return true;
 }
 
 static bool dodgesByItself(BtlChar *fighter, BtlChar *other)
 {
-    constexpr i32 kBySkill = 119, kSkill0 = 222;
-
     bool spentAny, spentB;
     if (BtlChar_TestFlag(other, kFlagNoDodge) || !(BtlHit_GetMotionFlags(other) & kReadyMotion) ||
         (other->skills.skillStackA <= 0 && other->skills.skillStackB <= 0))
@@ -156,17 +155,17 @@ static bool dodgesByItself(BtlChar *fighter, BtlChar *other)
     if (hasA)
         BtlChar_SetFlag(other, sideStep());
     if (spentB)
-        BtlChar_SetFlag(other, kBySkill);
-    BtlChar_SetFlag(other, kSkill0 + (other->skills.lastSkillSlot == 1));
+        BtlChar_SetFlag(other, kFlagDodgeStrikes);
+    BtlChar_SetFlag(other, kFlagSlotCaption + (other->skills.lastSkillSlot == 1));
     return true;
 }
 
 static void guardRush(BtlChar *fighter, BtlChar *other)
 {
-    constexpr i32 kCrushEffect = 32, kSound = 66;
+    constexpr i32 kSound = 66;
 
     setFlags(fighter, kFlagRepelled, kFlagStopVoice);
-    BtlChar_SetFxBit(other, kCrushEffect);
+    BtlChar_SetFxBit(other, kFxGuardCrush);
     setFlags(other, kFlagGuardCrushed, kFlagLaunchHeading);
     BtlCharSnd_PlayCommon(fighter, kSound);
     other->reactYaw = BtlUtil_WrapAngle(fighter->pose.headingYaw + kPi);
@@ -178,10 +177,8 @@ static void guardRush(BtlChar *fighter, BtlChar *other)
 
 static bool guardsRush(const BtlChar *fighter, const BtlChar *other, u32 flags, bool isUltimate)
 {
-    const i32 motion = other->animation;
-    const bool isGuardMotion = motion == 236 || (motion >= 239 && motion <= 245);
-    return isGuardMotion && !BtlHit_IsFromBehind(fighter, other) && !(flags & BtlSuperBlock::kUnguardable) &&
-           !isUltimate;
+    return BtlColl_IsGuarding(other) && !BtlHit_IsFromBehind(fighter, other) &&
+           !(flags & BtlSuperBlock::kUnguardable) && !isUltimate;
 }
 
 // Returns true when the grab has begun.
@@ -198,11 +195,11 @@ static bool rushes(BtlChar *fighter)
     const bool isUltimate = BtlChar_TestFlag(fighter, kUltimate);
     const bool meetsUltimate =
         !isUltimate && BtlChar_TestFlag(other, kFlagRushContact) && BtlChar_TestFlag(other, kUltimate);
-    if (BtlHit_GetMotionFlags(other) & kDownMotion || BtlChar_TestFlag(other, kFlagIgnoresFighters) || meetsUltimate) {
+    if (BtlHit_GetMotionFlags(other) & kMotionDown || BtlChar_TestFlag(other, kFlagIgnoresFighters) || meetsUltimate) {
         BtlChar_SetFlag(fighter, kFlagRushMissed);
         return false;
     }
-    if ((BtlParam_GetUnk2(other) == kGiant && !(flags & BtlSuperBlock::kChecksGiants)) ||
+    if ((BtlParam_GetUnk2(other) == BtlParamBlock::kGiant && !(flags & BtlSuperBlock::kChecksGiants)) ||
         BtlChar_TestFlag(other, kFlagRepels)) {
         setFlags(fighter, kFlagRushStopped, kFlagStopVoice);
         return false;
@@ -229,11 +226,9 @@ i32 BtlHit_CheckRush()
 
 static Real bodyDistance(const BtlChar *fighter, const BtlChar *other)
 {
-    constexpr i32 kBody = 3;
-
     Vec4 own, its;
-    BtlCharApi_GetNodePos(fighter->objectId, kBody, &own);
-    BtlCharApi_GetNodePos(other->objectId, kBody, &its);
+    BtlCharApi_GetNodePos(fighter->objectId, kNodeBody, &own);
+    BtlCharApi_GetNodePos(other->objectId, kNodeBody, &its);
     return Vec3_Dist(&own, &its);
 }
 
@@ -259,22 +254,19 @@ static bool escapesGrabs(const BtlChar *fighter)
 
     const BtlMember *member = BtlMember_GetActive(fighter);
     const i32 bit = kFirstBit + 2 * member->costume + (member->gauge.variant != 0);
-    return BtlChar_TestFlag(fighter, kFlagNotGrabbable) ||
-           (bit < 32 && BtlParam_GetFlags(fighter) >> bit & 1);
+    return BtlChar_TestFlag(fighter, kFlagNotGrabbable) || (bit < 32 && BtlParam_GetFlags(fighter) >> bit & 1);
 }
 
 static bool isOpenToGrab(const BtlChar *fighter, const BtlChar *other)
 {
-    constexpr u32 kDazedMotion = 0x8000;
-
     const u32 motion = BtlHit_GetMotionFlags(other);
-    return motion & kDownMotion ? !(motion & kDazedMotion) : !BtlHit_IsFromBehind(fighter, other);
+    return motion & kMotionDown ? !(motion & kMotionOnFace) : !BtlHit_IsFromBehind(fighter, other);
 }
 
 static void checkGrab(BtlChar *fighter, BtlChar *other)
 {
     constexpr Real kReach = 100.0_r;
-    constexpr i32 kHeld = 9, kHeldDown = 14, kCry = 0;
+    constexpr i32 kCry = 0;
 
     const bool isSecond = BtlChar_TestFlag(fighter, kFlagGrabSkill1);
     if (BtlChar_TestFlag(other, kFlagIgnoresFighters) || (!isSecond && !BtlChar_TestFlag(fighter, kFlagGrabSkill0)))
@@ -287,7 +279,7 @@ static void checkGrab(BtlChar *fighter, BtlChar *other)
     other->skillHoldTimer = BtlSkill_GetFrames(fighter, isSecond);
     other->reactHitYaw = fighter->pose.headingYaw;
     BtlChar_PlayVoice(other, kCry);
-    other->reactCode = BtlHit_GetMotionFlags(other) & kDownMotion ? kHeldDown : kHeld;
+    other->reactCode = BtlHit_GetMotionFlags(other) & kMotionDown ? kReactHeldDown : kReactHeld;
     BtlChar_ClearFlag(other, kFlagLockedOn);
 }
 

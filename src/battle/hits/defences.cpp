@@ -1,7 +1,9 @@
 // What a victim does against a blow before it lands.
 #include "actions/attack_records.h"
 #include "actions/parameters.h"
+#include "battle/abilities.h"
 #include "battle/fighter.h"
+#include "battle/fighter/animation.h"
 #include "battle/fighter/effect_requests.h"
 #include "battle/fighter/input.h"
 #include "battle/fighter/movement.h"
@@ -20,13 +22,11 @@
 #include <iterator>
 
 // Of attacks' flags.
-constexpr u32 kDodgeable = 0x1, kAbsorbable = 0x2, kByStance = 0x10, kNeedsMoreTime = 0x4000000;
 constexpr u32 kZCounterDodge = 0x100000, kSideDodge = 0x800000, kIntoAttack = 0x1000000;
 // Of motions' flags.
-constexpr u32 kStanding = 0x31, kReady = 0xB1, kDown = 0x800, kHeavy = 0x200, kDazed = 0x8000, kStrikes = 0x200000;
+constexpr u32 kStanding = 0x31, kReady = 0xB1, kHeavy = 0x200, kStrikes = 0x200000;
 
 constexpr i32 kThrow = 85, kBackGrab = 86, kLastRush = 10; // attacks
-constexpr i32 kGiant = 4;
 
 i32 BtlHit_IsFromBehind(const BtlChar *attacker, const BtlChar *victim)
 {
@@ -56,7 +56,8 @@ i32 BtlHit_IsVoid(const BtlChar *attacker, const BtlChar *victim)
     if (BtlChar_TestFlag(attacker, kFlagNoSight) ||
         BtlChar_TestFlag(victim, attack == kThrow ? kFlagIgnoresThrows : kFlagIgnoresFighters))
         return 1;
-    return attack == kBackGrab && (BtlHit_IsFromBehind(attacker, victim) || (motion & kDown && motion & kDazed));
+    return attack == kBackGrab &&
+           (BtlHit_IsFromBehind(attacker, victim) || (motion & kMotionDown && motion & kMotionOnFace));
 }
 
 static bool sways(BtlChar *attacker, BtlChar *victim)
@@ -65,7 +66,7 @@ static bool sways(BtlChar *attacker, BtlChar *victim)
     constexpr i32 kCost = 2000;
 
     if (!BtlChar_TestFlag(victim, kFlagSways) || !(BtlParam_GetFlags2(victim) & kCanSway) ||
-        BtlParam_GetUnk2(attacker) == kGiant || BtlHit_IsFromBehind(attacker, victim) ||
+        BtlParam_GetUnk2(attacker) == BtlParamBlock::kGiant || BtlHit_IsFromBehind(attacker, victim) ||
         BtlAtk_GetId(attacker) > kLastRush)
         return false;
     BtlChar_SetFlag(victim, kFlagSwayed);
@@ -86,7 +87,6 @@ static bool isReadyToDodge(const BtlChar *victim)
 static void chooseDodge(BtlChar *victim, u32 attack)
 {
     constexpr u32 kDown = 0x20, kLeft = 0x40, kRight = 0x80;
-    constexpr i32 kGoesIn = 120;
 
     const bool isSideways = attack & kSideDodge;
     i32 dodge;
@@ -100,20 +100,18 @@ static void chooseDodge(BtlChar *victim, u32 attack)
         dodge = kFlagDodge0 + BtlChar_FrameMod(isSideways ? 2 : 3);
     BtlChar_SetFlag(victim, dodge);
     if (attack & kIntoAttack)
-        BtlChar_SetFlag(victim, kGoesIn);
+        BtlChar_SetFlag(victim, kFlagDodgeStays);
 }
 
 static void gainBlast(BtlChar *victim)
 {
-    constexpr i32 kBlastAbility = 33;
-
-    if (BtlMember_HasAbility(victim, kBlastAbility))
+    if (BtlMember_HasAbility(victim, kAbilityDodgeGivesBlast))
         BtlMember_AddBlast(victim, BtlGauge::kBlastStock);
 }
 
 static void dodgeInTime(BtlChar *victim, u32 attack)
 {
-    constexpr i32 kNeeded = 5000, kCost = 10000, kGoesIn = 120;
+    constexpr i32 kNeeded = 5000, kCost = 10000;
 
     BtlChar_SetFlag(victim, kFlagDodgePressed);
     if (!(attack & kZCounterDodge)) {
@@ -124,7 +122,7 @@ static void dodgeInTime(BtlChar *victim, u32 attack)
     } else {
         BtlChar_SetFlag(victim, kFlagDodge2);
         if (attack & kIntoAttack)
-            BtlChar_SetFlag(victim, kGoesIn);
+            BtlChar_SetFlag(victim, kFlagDodgeStays);
     }
     gainBlast(victim);
 }
@@ -137,19 +135,17 @@ static bool isFirstBlow(const BtlChar *attacker)
 // Skills let him dodge a few blows by himself.
 static bool dodgesBySkill(BtlChar *attacker, BtlChar *victim, u32 attack)
 {
-    constexpr i32 kDodges = 86, kDodgesAll = 87, kBySecond = 119, kFirstSlot = 222;
-
     bool spentAny, spentB;
     BtlHit_SpendDodges(victim, &spentAny, &spentB);
-    const bool isCovered = BtlChar_TestFlag(victim, kDodges) || spentAny;
-    if (!isCovered && !BtlChar_TestFlag(victim, kDodgesAll))
+    const bool isCovered = BtlChar_TestFlag(victim, kFlagAutoDodges) || spentAny;
+    if (!isCovered && !BtlChar_TestFlag(victim, kFlagAlwaysDodges))
         return sways(attacker, victim);
     if (spentB)
-        BtlChar_SetFlag(victim, kBySecond);
+        BtlChar_SetFlag(victim, kFlagDodgeStrikes);
     else
         chooseDodge(victim, attack);
     if (isCovered)
-        BtlChar_SetFlag(victim, kFirstSlot + (victim->skills.lastSkillSlot == 1));
+        BtlChar_SetFlag(victim, kFlagSlotCaption + (victim->skills.lastSkillSlot == 1));
     return true;
 }
 
@@ -160,8 +156,8 @@ i32 BtlHit_CheckDodge(BtlChar *attacker, BtlChar *victim)
     if (!isReadyToDodge(victim))
         return sways(attacker, victim);
     const u32 attack = BtlAtk_GetFlags(attacker);
-    const i32 window = victim->defence.dodge - ((attack & kNeedsMoreTime) != 0);
-    if (attack & kDodgeable && window > 0 && isFirstBlow(attacker)) {
+    const i32 window = victim->defence.dodge - ((attack & BtlAtkRecord::kDodgeCostsMore) != 0);
+    if (attack & BtlAtkRecord::kCanBeDodged && window > 0 && isFirstBlow(attacker)) {
         dodgeInTime(victim, attack);
         return 1;
     }
@@ -170,7 +166,7 @@ i32 BtlHit_CheckDodge(BtlChar *attacker, BtlChar *victim)
 
 i32 BtlHit_CheckArmor(const BtlChar *attacker, const BtlChar *victim)
 {
-    return BtlHit_GetMotionFlags(victim) & kHeavy && BtlAtk_GetFlags(attacker) & kAbsorbable;
+    return BtlHit_GetMotionFlags(victim) & kHeavy && BtlAtk_GetFlags(attacker) & BtlAtkRecord::kCanBeAbsorbed;
 }
 
 i32 BtlHit_CheckRepel(BtlChar *attacker, const BtlChar *victim)
@@ -203,24 +199,24 @@ struct GuardEffect {
 };
 
 constexpr GuardEffect kGuardEffects[] = {
-    {28, 0, 0, 0, 0, true},
-    {34, 0, 0, 0, 0, true},
-    {28, 0, kFlagGuardB, 0, 0, true},
-    {28, 0, kFlagGuardC, 0, 0, true},
-    {28, 0, kFlagGuardA, 0, 0, true},
+    {kFxGuard, 0, 0, 0, 0, true},
+    {kFxClash, 0, 0, 0, 0, true},
+    {kFxGuard, 0, kFlagGuardB, 0, 0, true},
+    {kFxGuard, 0, kFlagGuardC, 0, 0, true},
+    {kFxGuard, 0, kFlagGuardA, 0, 0, true},
     {0, kFlagCrushedGuard, kFlagGuardCrushed, 0, 0, false},
-    {33, kFlagRepelled, kFlagGuardGaveBlast, 0, 0, false},
-    {36, kFlagRepelled, kFlagGuardKnockedBack, 2, 3, true},
-    {33, kFlagRepelled, kFlagCountered, 2, 3, true},
+    {kFxRepelled, kFlagRepelled, kFlagGuardGaveBlast, 0, 0, false},
+    {kFxReversal, kFlagRepelled, kFlagGuardKnockedBack, 2, 3, true},
+    {kFxRepelled, kFlagRepelled, kFlagCountered, 2, 3, true},
 };
 
 static void crushGuard(BtlChar *attacker, BtlChar *victim)
 {
-    constexpr i32 kChainJump = 134, kCrushEffect = 32, kMomentum = 50000, kMostMomentum = 100000;
+    constexpr i32 kMomentum = 50000, kMostMomentum = 100000;
 
-    BtlChar_SetHeldFlag(attacker, kChainJump);
+    BtlChar_SetHeldFlag(attacker, kFlagRushSkips);
     attacker->chargeMomentum = std::min(attacker->chargeMomentum + kMomentum, kMostMomentum);
-    BtlChar_SetFxBit(victim, kCrushEffect);
+    BtlChar_SetFxBit(victim, kFxGuardCrush);
     BtlMember_SpendKi(victim, BtlAtk_GetGuardKiCost(attacker), 0);
     if (BtlMember_IsKiEmpty(victim))
         BtlChar_SetHeldFlag(victim, kFlagExhausted);
@@ -238,10 +234,8 @@ static void freezeBoth(BtlChar *attacker, BtlChar *victim, const GuardEffect &ef
 
 static void shakeOnGuard(BtlChar *attacker, BtlChar *victim)
 {
-    constexpr u32 kShakesBoth = 0x800;
-
     const Real power = BtlAtk_GetShakePowerB(attacker), time = BtlAtk_GetShakeTimeB(attacker);
-    if (BtlAtk_GetFlags(attacker) & kShakesBoth)
+    if (BtlAtk_GetFlags(attacker) & BtlAtkRecord::kShakesAttacker)
         ChrCam_AddShake(attacker, power, time);
     ChrCam_AddShake(victim, power, time);
     BtlChar_Vibrate(attacker, power * 0.5_r, time * 0.5_r);
@@ -251,11 +245,10 @@ static void shakeOnGuard(BtlChar *attacker, BtlChar *victim)
 void BtlHit_RaiseAttackEffects(BtlChar *attacker)
 {
     constexpr u32 kFirstFlag = 0x10000;
-    constexpr i32 kFirstEffect = 37;
 
     for (i32 i = 0; i < 3; i++)
         if (BtlAtk_GetFlags(attacker) & kFirstFlag << i)
-            BtlChar_SetFxBit(attacker, kFirstEffect + i);
+            BtlChar_SetFxBit(attacker, kFxHitAtTarget + i);
 }
 
 static void applyGuard(BtlChar *attacker, BtlChar *victim, i32 type)
@@ -293,7 +286,7 @@ static i32 stanceGuard(const BtlChar *attacker, const BtlChar *victim)
 {
     constexpr u32 kHoldsStance = 0x10, kUp = 0x10, kDownward = 0x20;
 
-    if (!BtlChar_TestFlag(victim, kFlagGuarding) || !(BtlAtk_GetFlags(attacker) & kByStance) ||
+    if (!BtlChar_TestFlag(victim, kFlagGuarding) || !(BtlAtk_GetFlags(attacker) & BtlAtkRecord::kGuardByDirection) ||
         !BtlInput_IsCmdHeld(victim, kHoldsStance))
         return kNoGuard;
     GuardType type = kStanceA;
@@ -392,11 +385,11 @@ i32 BtlHit_CheckThrowBreak(BtlChar *attacker, BtlChar *victim)
             BtlChar_SetFlag(attacker, kFlagThrowBroken);
         return isBroken;
     }
-    if (BtlParam_GetUnk2(victim) == kGiant ||
+    if (BtlParam_GetUnk2(victim) == BtlParamBlock::kGiant ||
         (BtlParam_GetFlags(victim) & kTooHeavy && BtlAtk_GetFlags(attacker) & kTooHeavy))
         return breakThrow(attacker, victim, false);
     const u32 motion = BtlHit_GetMotionFlags(victim);
-    if (!BtlChar_IsFree(victim) || motion & kDown || !(motion & kStanding) ||
+    if (!BtlChar_IsFree(victim) || motion & kMotionDown || !(motion & kStanding) ||
         BtlHit_IsFromBehind(attacker, victim) || victim->defence.throwBreak <= 0)
         return 0;
     return breakThrow(attacker, victim, true);

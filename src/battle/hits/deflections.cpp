@@ -19,7 +19,7 @@
 #include "sys/math/vector.h"
 
 constexpr u32 kReadyMotion = 0xB1;
-constexpr i32 kDeflectEffect = 46, kDeflectEvent = 88;
+constexpr i32 kDeflectEvent = 88;
 
 static bool isFromBehind(const BtlChar *fighter, const EftHitRec *hit)
 {
@@ -58,11 +58,9 @@ static void stepAside(BtlChar *fighter)
 // Once for each technique.
 static void gainBlastByDodge(BtlChar *fighter, bool isInTime)
 {
-    constexpr i32 kGained = 128;
-
-    if (isInTime && !BtlChar_TestFlag(fighter, kGained))
+    if (isInTime && !BtlChar_TestFlag(fighter, kFlagDodgedTechnique))
         BtlMember_AddBlast(fighter, BtlGauge::kBlastStock);
-    BtlChar_SetHeldFlag(fighter, kGained);
+    BtlChar_SetHeldFlag(fighter, kFlagDodgedTechnique);
 }
 
 static i32 dodge(BtlChar *fighter, i32 slot)
@@ -139,7 +137,7 @@ static void turnBack(BtlChar *fighter, const EftHitRec *hit)
     } else {
         Vec4_Scale(away, &hit->velocity, -1.0_r / speed);
     }
-    BtlChar_SetFxBit(fighter, kDeflectEffect);
+    BtlChar_SetFxBit(fighter, kFxDeflects);
     BtlEvent_Raise(fighter->actor, kDeflectEvent);
 }
 
@@ -219,14 +217,13 @@ static i32 getKi(const EftHitRec *hit)
 
 i32 BtlColl_TryAbsorb(i32 objectId, const EftHitRec *hit)
 {
-    constexpr i32 kSound = 55, kAbsorbEffect = 55;
+    constexpr i32 kSound = 55;
 
     BtlChar *fighter = BtlChar_FindByObjId(objectId);
     if (!fighter || hit->noAbsorb || (!hit->isTechnique && !hit->blast))
         return 0;
     const bool byStance = BtlChar_TestFlag(fighter, kFlagAbsorbs);
-    const bool inTime =
-        isTimed(fighter) && BtlParam_GetFlags(fighter) & BtlParamBlock::kAbsorbs && !hit->isTechnique;
+    const bool inTime = isTimed(fighter) && BtlParam_GetFlags(fighter) & BtlParamBlock::kAbsorbs && !hit->isTechnique;
     if ((!byStance && !inTime) || !BtlChar_IsFree(fighter) || isFromBehind(fighter, hit))
         return 0;
     const i32 ki = getKi(hit);
@@ -235,7 +232,7 @@ i32 BtlColl_TryAbsorb(i32 objectId, const EftHitRec *hit)
     BtlCharSnd_PlayCommon(fighter, kSound);
     if (BtlMember_AddKi(fighter, ki) > 0 && !BtlChar_TestFlag(fighter, kFlagMaxPower))
         BtlMember_AddMaxPower(fighter, static_cast<i32>(i64{ki} * BtlGauge::kMaxPower / BtlGauge::kMaxKi));
-    BtlChar_SetFxBit(fighter, kAbsorbEffect);
+    BtlChar_SetFxBit(fighter, kFxAbsorbHands);
     if (!byStance)
         BtlChar_SetFlag(fighter, kFlagTimedDeflect);
     return 1;

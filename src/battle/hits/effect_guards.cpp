@@ -9,7 +9,6 @@
 #include "battle/hits/hits.h"
 #include "battle/hits/responses.h"
 #include "battle/hits/technique_hit.h"
-#include "battle/tag.h"
 #include "cameras/cut_camera.h"
 
 constexpr u32 kChipFlags = kDamageGuarded | kDamageNoHit;
@@ -39,7 +38,7 @@ static i32 guardBlast(BtlChar *fighter, const EftHitRec *hit)
     i32 damage = BtlKiBlast_GetGuardDamageOfHit(hit);
     if (hit->blast->volley > 1)
         damage /= hit->blast->volley;
-    BtlMember_Damage(fighter, damage, kChipFlags);
+    BtlHit_Damage(BtlColl_GetOwner(hit), fighter, damage, kChipFlags);
     BtlChar_SetFlag(fighter, kFlagGuarded0);
     BtlColl_PlayBlastSound(hit);
     BtlMove_SetImpulseDir(fighter, &direction, BtlKiBlast_GetGuardPushOfHit(hit));
@@ -58,7 +57,7 @@ static i32 guardStrike(BtlChar *fighter, const EftHitRec *hit)
     if (!hasStance(fighter) || BtlChar_TestFlag(fighter, kFlagIgnoresStrikes) || BtlColl_IsFacing(fighter, yaw) ||
         BtlSkill_GetFlags(owner, slot) & kUnguardable)
         return 0;
-    BtlMember_Damage(fighter, BtlSkill_GetGuardDamage(owner, slot, 0), kChipFlags);
+    BtlHit_Damage(owner, fighter, BtlSkill_GetGuardDamage(owner, slot, 0), kChipFlags);
     BtlChar_SetFlag(fighter, kFlagGuarded0);
     BtlColl_PlayHitSound(fighter, hit, BtlSkill_GetHitSound(owner, slot));
     BtlMove_SetImpulseDir(fighter, &direction, BtlSkill_GetGuardPush(owner, slot));
@@ -118,7 +117,7 @@ static i32 guardRush(BtlChar *fighter, const EftHitRec *hit)
     }
     if (!hasStance(fighter) || BtlColl_IsFacing(fighter, yaw) || isUnguardable(owner, slot))
         return 0;
-    BtlMember_Damage(fighter, BtlSuper_GetDamage(owner, slot, 1, 0), kChipFlags);
+    BtlHit_Damage(owner, fighter, BtlSuper_GetDamage(owner, slot, 1, 0), kChipFlags);
     BtlColl_TakeRecoil(owner, slot);
     const i32 kind = BtlSuper_GetGuardKind(owner, slot);
     if (kind == 0 || kind == 1)

@@ -3,7 +3,9 @@
 #include "actions/ki_blasts.h"
 #include "actions/parameters.h"
 #include "actions/skills.h"
+#include "battle/abilities.h"
 #include "battle/events.h"
+#include "battle/fighter/animation.h"
 #include "battle/fighter/effect_requests.h"
 #include "battle/fighter/frame.h"
 #include "battle/fighter/movement.h"
@@ -19,9 +21,8 @@
 #include "cameras/cut_camera.h"
 #include "core/math/library.h"
 #include "objects/object.h"
-#include "battle/fighter/animation.h"
 
-constexpr i32 kHitEffect = 29, kLastSlotEvent = 41; // events of the owner follow by slot
+constexpr i32 kFirstSlotEvent = 41; // events of the owner follow by slot
 
 static void showHurtLook(BtlChar *fighter)
 {
@@ -55,15 +56,13 @@ static void push(BtlChar *fighter, i32 reaction, Real yaw, bool isFromBehind)
 static void launch(BtlChar *fighter)
 {
     BtlChar_SetFlag(fighter, kFlagLaunchHeading);
-    fighter->reactYaw =
-        fighter->reactBackSide ? fighter->reactHitYaw : BtlUtil_WrapAngle(fighter->reactHitYaw + kPi);
+    fighter->reactYaw = fighter->reactBackSide ? fighter->reactHitYaw : BtlUtil_WrapAngle(fighter->reactHitYaw + kPi);
     fighter->reactPitch = 0.0_r;
 }
 
 static i32 chooseBlastReaction(const BtlChar *fighter, const BtlChar *owner, const EftHitRec *hit)
 {
     constexpr u32 kBlownAway = 0x4000, kShoots = 0x200, kCharges = 0x100;
-    constexpr i32 kSteadyAbility = 69;
 
     const u32 motion = BtlHit_GetMotionFlags(fighter);
     if (fighter->skills.skill400Timer > 0)
@@ -75,7 +74,7 @@ static i32 chooseBlastReaction(const BtlChar *fighter, const BtlChar *owner, con
     if (motion & kShoots)
         return BtlKiBlast_GetReactS200OfHit(hit);
     const bool canBeStood = BtlKiBlast_GetFlagsOfHit(hit) & BtlKiBlastRecord::kArmourHelps;
-    if (canBeStood && (BtlHit_GetSteadiness(owner, fighter, kSteadyAbility) > 0 ||
+    if (canBeStood && (BtlHit_GetSteadiness(owner, fighter, kAbilitySteadyToShots) > 0 ||
                        (motion & kCharges && !BtlHit_HasStruck(fighter))))
         return kReactNoFlinch;
     return BtlKiBlast_GetReactOfHit(hit);
@@ -101,12 +100,12 @@ static i32 hitByBlast(BtlChar *fighter, const EftHitRec *hit)
         BtlMove_SetImpulseDir(fighter, &direction, BtlKiBlast_GetPushOfHit(hit));
         BtlChar_PlayVoice(fighter, kHurtVoice);
     }
-    BtlChar_SetFxBit(fighter, kHitEffect);
+    BtlChar_SetFxBit(fighter, kFxFlash);
     BtlColl_PlayBlastSound(hit);
     i32 damage = BtlKiBlast_GetDamageOfHit(hit);
     if (hit->blast->volley > 1)
         damage /= hit->blast->volley;
-    BtlMember_Damage(fighter, TagBattle_CombatDamage(owner->actor, fighter->actor, damage), 0);
+    BtlHit_Damage(owner, fighter, damage, 0);
     showHurtLook(fighter);
     ChrCam_AddShake(fighter, 3.0_r, 0.1_r);
     BtlChar_Vibrate(fighter, 1.0_r, 0.1_r);
@@ -124,11 +123,9 @@ static bool isAimed(const BtlChar *owner, bool needsAim)
 
 static void stun(BtlChar *fighter, const BtlChar *owner, i32 frames)
 {
-    constexpr i32 kShorter = 58, kLonger = 59;
-
-    if (BtlMember_HasAbility(fighter, kShorter))
+    if (BtlMember_HasAbility(fighter, kAbilityShortStuns))
         frames /= 2;
-    if (BtlMember_HasAbility(owner, kLonger))
+    if (BtlMember_HasAbility(owner, kAbilityLongStuns))
         frames += frames / 2;
     fighter->stunFrames = frames;
 }
@@ -163,12 +160,12 @@ static i32 hitByStrike(BtlChar *fighter, const EftHitRec *hit)
         if (reaction >= kFirstStun && reaction <= kLastStun)
             stun(fighter, owner, BtlSkill_GetFrames(owner, slot));
     }
-    BtlChar_SetFxBit(fighter, kHitEffect);
+    BtlChar_SetFxBit(fighter, kFxFlash);
     BtlColl_PlayHitSound(fighter, hit, BtlSkill_GetHitSound(owner, slot));
-    BtlMember_Damage(fighter, BtlSkill_GetDamage(owner, slot, 0), kDamageKind21 << slot);
+    BtlHit_Damage(owner, fighter, BtlSkill_GetDamage(owner, slot, 0), kDamageKind21 << slot);
     ChrCam_AddShake(fighter, 3.0_r, 0.2_r);
     BtlChar_Vibrate(fighter, 1.0_r, 0.2_r);
-    BtlEvent_Raise(owner->actor, kLastSlotEvent + slot);
+    BtlEvent_Raise(owner->actor, kFirstSlotEvent + slot);
     return 1;
 }
 
@@ -185,12 +182,12 @@ static void takeRushDamage(const RushHit &rush)
 {
     constexpr Real kNear = 100.0_r, kFar = 1500.0_r, kRumbleFar = 1000.0_r;
 
-    BtlChar_SetFxBit(rush.fighter, kHitEffect);
+    BtlChar_SetFxBit(rush.fighter, kFxFlash);
     BtlColl_PlayHitSound(rush.fighter, rush.hit,
                          BtlSuper_GetHitSound(rush.owner, rush.slot, BtlColl_IsLastBlow(rush.hit)));
     const i32 kind = rush.slot - BtlSuperBlock::kFirstSlot;
-    BtlMember_Damage(rush.fighter, BtlSuper_GetDamage(rush.owner, rush.slot, 0, 0),
-                     kDamageNoComboScale | kDamageKind23 << kind);
+    BtlHit_Damage(rush.owner, rush.fighter, BtlSuper_GetDamage(rush.owner, rush.slot, 0, 0),
+                  kDamageNoComboScale | kDamageKind23 << kind);
     BtlCharApi_ShakeCamsNear(&rush.hit->position, kNear, kFar, 5.0_r, 0.3_r);
     BtlCharApi_RumbleNear(&rush.hit->position, kNear, kRumbleFar, 1.0_r, 0.3_r);
 }
@@ -219,8 +216,6 @@ static void loseLockOn(const RushHit &rush)
 
 static void takeRush(const RushHit &rush)
 {
-    constexpr i32 kRushLanded = 115;
-
     BtlChar *fighter = rush.fighter;
     push(fighter, rush.reaction, rush.yaw, BtlColl_IsFacing(fighter, rush.yaw));
     fighter->rushSlot = rush.slot;
@@ -233,7 +228,7 @@ static void takeRush(const RushHit &rush)
     BtlChar_SetHeldFlag(fighter, kFlagNoGetUp);
     const i32 type = BtlSuper_GetType(rush.owner, rush.slot);
     if (type == BtlSuperBlock::kBeamToFinish)
-        BtlChar_SetFlag(rush.owner, kRushLanded);
+        BtlChar_SetFlag(rush.owner, kFlagRushLanded);
     else if (type == BtlSuperBlock::kFlyingRush)
         BtlColl_TakeRecoil(rush.owner, rush.slot);
     fighter->defence.guard = 0;
@@ -273,8 +268,7 @@ static i32 hitByRush(BtlChar *fighter, const EftHitRec *hit)
 {
     RushHit rush{fighter, BtlColl_GetOwner(hit), hit, BtlColl_GetSlot(hit), 0, {}, {}};
     const i32 directionKind = BtlSuper_GetHitDirKind(rush.owner, rush.slot);
-    if (BtlChar_TestFlag(fighter, kFlagIgnoresRushes) ||
-        !isAimed(rush.owner, directionKind == 0 || directionKind == 2))
+    if (BtlChar_TestFlag(fighter, kFlagIgnoresRushes) || !isAimed(rush.owner, directionKind == 0 || directionKind == 2))
         return 0;
     rush.reaction = getRushReaction(rush);
     if (rush.reaction == BtlChar::kNoReaction)
@@ -284,7 +278,7 @@ static i32 hitByRush(BtlChar *fighter, const EftHitRec *hit)
     rush.yaw = BtlColl_GetHitDir(fighter, hit, &rush.direction);
     if (!landRush(rush))
         return 0;
-    BtlEvent_Raise(rush.owner->actor, kLastSlotEvent + rush.slot);
+    BtlEvent_Raise(rush.owner->actor, kFirstSlotEvent + rush.slot);
     return 1;
 }
 

@@ -10,14 +10,6 @@
 constexpr u32 kSlope = 0x80; // of the ground's attributes
 constexpr u32 kRing = 64;    // the least value inside the ring
 
-static void setHeld(BtlChar *fighter, i32 flag, bool on)
-{
-    if (on)
-        BtlChar_SetHeldFlag(fighter, flag);
-    else
-        BtlChar_ClearFlag(fighter, flag);
-}
-
 static void takeGround(BtlPose *pose, const BtlGround &ground)
 {
     if (ground.point.y > BtlGround::kNone)
@@ -30,9 +22,7 @@ static void takeGround(BtlPose *pose, const BtlGround &ground)
 // How far above the ground he still walks down a slope instead of falling.
 static Real getReach(const BtlChar *fighter)
 {
-    constexpr i32 kNoReach = 88;
-
-    if (BtlChar_TestFlag(fighter, kNoReach) || BtlChar_TestFlag(fighter, kFlagUnmeasured) ||
+    if (BtlChar_TestFlag(fighter, kFlagNoReach) || BtlChar_TestFlag(fighter, kFlagUnmeasured) ||
         BtlChar_TestFlag(fighter, kFlagFlying) || !BtlChar_TestFlag(fighter, kFlagGrounded) ||
         (BtlChar_IsStage4Or27() && !(fighter->pose.groundAttributes & kSlope)))
         return 0.0_r;
@@ -123,8 +113,8 @@ void BtlColl_UpdateGround(BtlChar *fighter)
     if (work->contact & BtlCharWork::kBrokeObject)
         fallThrough(fighter, work->contact);
     else
-        setHeld(fighter, kFlagGrounded, hasLanded);
+        BtlChar_HoldFlag(fighter, kFlagGrounded, hasLanded);
     updateWater(fighter);
     checkRing(fighter, *work, hasLanded);
-    setHeld(fighter, kFlagTouchesStage, work->contact & BtlCharWork::kTouchesStage);
+    BtlChar_HoldFlag(fighter, kFlagTouchesStage, work->contact & BtlCharWork::kTouchesStage);
 }

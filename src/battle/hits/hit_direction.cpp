@@ -9,8 +9,9 @@
 #include "battle/hits/technique_hit.h"
 #include "battle/sound_requests.h"
 #include "core/math/library.h"
-#include "sys/math/vector.h"
+#include "objects/nodes.h"
 #include "sys/math/angles.h"
+#include "sys/math/vector.h"
 
 #include <iterator>
 
@@ -27,7 +28,6 @@ static bool comesFromOwner(const EftHitRec *hit)
 static void findDirection(const BtlChar *fighter, const EftHitRec *hit, Vec4 *out)
 {
     constexpr Real kMoves = 0.01_r;
-    constexpr i32 kBody = 3;
 
     if (comesFromOwner(hit)) {
         BtlOpp_GetDelta(fighter, out);
@@ -37,7 +37,7 @@ static void findDirection(const BtlChar *fighter, const EftHitRec *hit, Vec4 *ou
         *out = hit->velocity;
     } else {
         Vec4 body;
-        BtlCharApi_GetNodePos(fighter->objectId, kBody, &body);
+        BtlCharApi_GetNodePos(fighter->objectId, kNodeBody, &body);
         Vec4_Sub(out, &body, &hit->position);
     }
 }

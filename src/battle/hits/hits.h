@@ -27,6 +27,9 @@ void BtlColl_UpdateFrozen(BtlChar *fighter);
 
 i32 BtlBodyHit_TestVolumes(const BtlCharWork *attacker, const BtlBodyPart *parts);
 
+// BtlMember_Damage by another fighter: tag-team battles have rules for who deals and takes how much.
+i32 BtlHit_Damage(const BtlChar *attacker, BtlChar *victim, i32 amount, u32 flags);
+
 // Contests and grabs. Those that return 1 end the frame's hits.
 i32 BtlHit_CheckClash();
 i32 BtlHit_CheckRush();

@@ -126,10 +126,10 @@ static bool canTest(const BtlChar *attacker)
 
 static bool isAimedAt(const BtlChar *attacker)
 {
-    constexpr u32 kHitsAllAround = 0x8;
     constexpr Real kAside = Real::fromBits(0x3FC90FDA);
 
-    return BtlAtk_GetFlags(attacker) & kHitsAllAround || Port_fabsf(BtlOpp_GetYawFromFacing(attacker)) < kAside;
+    return BtlAtk_GetFlags(attacker) & BtlAtkRecord::kHitsAllAround ||
+           Port_fabsf(BtlOpp_GetYawFromFacing(attacker)) < kAside;
 }
 
 static void testAgainst(BtlChar *attacker, BtlChar *victim)
@@ -137,8 +137,8 @@ static void testAgainst(BtlChar *attacker, BtlChar *victim)
     constexpr u32 kChipFlags = kDamageGuarded | kDamageNoHit;
 
     BtlChar_SetHeldFlag(attacker, kFlagWindowHit);
-    if (BtlHit_IsVoid(attacker, victim) || BtlHit_CheckDodge(attacker, victim) ||
-        BtlHit_CheckArmor(attacker, victim) || BtlHit_CheckRepel(attacker, victim)) {
+    if (BtlHit_IsVoid(attacker, victim) || BtlHit_CheckDodge(attacker, victim) || BtlHit_CheckArmor(attacker, victim) ||
+        BtlHit_CheckRepel(attacker, victim)) {
         if (!BtlChar_TestFlag(victim, kFlagDodge2))
             BtlChar_SetHeldFlag(attacker, kFlagAttackMissed);
         return;
@@ -146,9 +146,7 @@ static void testAgainst(BtlChar *attacker, BtlChar *victim)
     i32 takesChip;
     if (BtlHit_CheckGuard(attacker, victim, &takesChip)) {
         if (takesChip)
-            BtlMember_Damage(victim,
-                             TagBattle_CombatDamage(attacker->actor, victim->actor, BtlAtk_GetGuardDamage(attacker)),
-                             kChipFlags);
+            BtlHit_Damage(attacker, victim, BtlAtk_GetGuardDamage(attacker), kChipFlags);
         return;
     }
     if (!BtlHit_CheckThrowBreak(attacker, victim))
@@ -169,10 +167,8 @@ void BtlHit_TestHit(BtlChar *attacker)
 
 static void endInTie(BtlChar *fighter)
 {
-    constexpr i32 kClashEffect = 34;
-
     fighter->hitTarget = -1;
-    BtlChar_SetFxBit(fighter, kClashEffect);
+    BtlChar_SetFxBit(fighter, kFxClash);
     ChrCam_AddShake(fighter, 2.0_r, 0.3_r);
     BtlChar_Vibrate(fighter, 1.0_r, 0.1_r);
     BtlChar_SetHeldFlag(fighter, kFlagAttackBlocked);

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "battle/fighter/record.h"
+#include "battle/tag/state.h"
 
 struct TagExchange {
     enum State : i32 { kNone, kAdmitted = 9, kRuns, kOver, kFinishes };
@@ -15,4 +16,4 @@ struct TagExchange {
     BtlExchange exchange{};
 };
 
-extern TagExchange sTagExchanges[10];
+extern TagExchange sTagExchanges[kTagActors];

@@ -58,8 +58,8 @@ i32 KlwBombardment_GetPrevForDashEnter(BtlChar *fighter, i32 on)
 {
     const i32 previous = BtlAct_GetPrev(fighter), motion = BtlAnim_GetId(fighter);
     const bool isRelease = motion == 134 || motion == 137 || motion == 140;
-    const bool isArmed = on && previous == kActionDashChargedKiBlast && isRelease &&
-                         BtlChar_TestFlag(fighter, kFlagAnimationEnded);
+    const bool isArmed =
+        on && previous == kActionDashChargedKiBlast && isRelease && BtlChar_TestFlag(fighter, kFlagAnimationEnded);
     fighter->actionLocals[kState] = isArmed ? kArmed : kIdle;
     return previous;
 }

@@ -1,6 +1,7 @@
 // How the sequences of techniques catch their victim.
 #include "actions/utilities.h"
 #include "battle/events.h"
+#include "battle/fighter/animation.h"
 #include "battle/fighter/frame.h"
 #include "battle/fighter/record.h"
 #include "battle/fighter/util.h"
@@ -8,7 +9,6 @@
 #include "battle/hits/responses.h"
 #include "battle/hits/technique_hit.h"
 #include "battle/tag.h"
-#include "battle/fighter/animation.h"
 
 constexpr i32 kFirstEvent = 41; // of the attacker, by slot
 
@@ -40,8 +40,6 @@ static BtlRushState readTechnique(const BtlChar *attacker, const BtlChar *victim
 
 i32 BtlColl_StartRushCatch(BtlChar *victim, BtlChar *owner, const EftHitRec *hit, i32 reaction, Real yaw)
 {
-    constexpr i32 kRushLanded = 115;
-
     if (!canCatch(owner, victim))
         return 0;
     const i32 slot = BtlColl_GetSlot(hit);
@@ -52,7 +50,7 @@ i32 BtlColl_StartRushCatch(BtlChar *victim, BtlChar *owner, const EftHitRec *hit
     rush.caughtTurn = (flags & BtlSuperBlock::kCaughtTurns) != 0;
     rush.loopsCaughtMotion = reaction == kReactCaughtB;
     owner->rush = victim->rush = rush;
-    BtlChar_SetFlag(owner, kRushLanded);
+    BtlChar_SetFlag(owner, kFlagRushLanded);
 
     victim->reactCode = reaction;
     victim->reactStrength = 0.0_r;

@@ -121,7 +121,6 @@ static void pose(Capture *capture, bool isBlocked)
     BtlChar *fighter = &capture->fighter;
     BtlObj *object = &capture->object;
     const Vu0State vectorUnit = gRefVu0;
-    const BtlCharFlags flags = fighter->flags;
     sPosing = capture;
     for (const i32 flag : kPushed) {
         BtlChar_ClearFlag(fighter, flag);
@@ -129,7 +128,6 @@ static void pose(Capture *capture, bool isBlocked)
             BtlChar_SetHeldFlag(fighter, flag);
     }
     BtlAct_NeutralHandler(fighter, kActUpdate);
-    fighter->flags = flags;
     BtlMove_UpdateHoverOffset(fighter);
     BtlChar_PoseToObj(fighter, 1);
     BtlObjAnim_SamplePose(object);
@@ -203,8 +201,8 @@ static bool canCounter(const BtlChar *attacker, const BtlChar *victim, const Cap
     if (!pressesCounter(victim) || !strikes(attacker) || !BtlChar_IsFree(victim))
         return false;
     const u32 attack = BtlAtk_GetFlags(attacker), motion = BtlHit_GetMotionFlags(victim);
-    const bool isAimed = attack & BtlAtkRecord::kHitsAllAround ||
-                         Port_fabsf(BtlOpp_GetYawFromFacing(attacker)) < kHalfPi;
+    const bool isAimed =
+        attack & BtlAtkRecord::kHitsAllAround || Port_fabsf(BtlOpp_GetYawFromFacing(attacker)) < kHalfPi;
     if (!(motion & kStanding) || !isAimed || BtlHit_IsVoid(attacker, victim) || dodgeWins(attacker, victim, attack) ||
         (motion & kHeavy && attack & BtlAtkRecord::kCanBeAbsorbed) || BtlChar_TestFlag(victim, kFlagRepels) ||
         BtlChar_TestFlag(victim, kFlagRepelsSuper))

@@ -44,7 +44,8 @@ BtlStepResult waitForFiles(BtlJob *job)
 // Other fighters can interrupt him while the model loads.
 i32 isInterrupted(i32 actor)
 {
-    constexpr i32 kActions[] = {239, 241, 242, 301, 302, 303};
+    constexpr i32 kActions[] = {kActionTransform + 3, kActionFusion,           kActionFusion + 1,
+                                kActionRushSequence,  kActionRushSequence + 1, kActionRushSequence + 2};
     if (!TagBattle_Active())
         return 0;
     const i32 action = BtlAct_GetCurrent(BtlChar_Get(actor));

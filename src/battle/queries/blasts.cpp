@@ -14,8 +14,9 @@
 #include "effects/hits.h"
 #include "effects/ki_request.h"
 #include "effects/shots/slot.h"
-#include "sys/math/vector.h"
+#include "objects/nodes.h"
 #include "sys/math/angles.h"
+#include "sys/math/vector.h"
 
 #include <algorithm>
 
@@ -159,9 +160,7 @@ void BtlCharApi_CalcAimDir(i32 objectId, i32 node, const Vec4 *from, Vec4 *out, 
 
 void BtlCharApi_CalcAimDir45(i32 objectId, const Vec4 *from, Vec4 *out)
 {
-    constexpr i32 kChest = 17;
-
-    BtlCharApi_CalcAimDir(objectId, kChest, from, out, -kPi / 4.0_r, kPi / 4.0_r);
+    BtlCharApi_CalcAimDir(objectId, kNodeChest, from, out, -kPi / 4.0_r, kPi / 4.0_r);
 }
 
 // From `low` on, over a range.

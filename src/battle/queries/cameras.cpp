@@ -84,8 +84,7 @@ void BtlCharApi_ShakeCamsNear(const Vec4 *position, Real nearDistance, Real farD
         const Real distance = Vec3_Dist(&fighter->camera.eye, position);
         if (BtlChar_IsFrozen(fighter) || distance >= farDistance)
             continue;
-        const Real share =
-            std::clamp(1.0_r - (distance - nearDistance) / (farDistance - nearDistance), 0.0_r, 1.0_r);
+        const Real share = std::clamp(1.0_r - (distance - nearDistance) / (farDistance - nearDistance), 0.0_r, 1.0_r);
         ChrCam_AddShake(fighter, strength * share, time * share);
     }
 }

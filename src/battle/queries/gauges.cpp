@@ -1,4 +1,5 @@
 #include "battle/queries/gauges.h"
+#include "battle/abilities.h"
 
 #include "actions/action.h"
 #include "actions/attack_records.h"
@@ -253,9 +254,7 @@ i32 BtlCharApi_PickFusionSlot(i32 side)
 
 i32 BtlCharApi_HasParamBit80(i32 objectId)
 {
-    constexpr u32 kBit = 0x80;
-
-    return (ask(objectId, BtlParam_GetUnk0) & kBit) != 0;
+    return (ask(objectId, BtlParam_GetUnk0) & BtlParamBlock::kArtificial) != 0;
 }
 
 u32 BtlCharApi_GetParamUnk14(i32 objectId)
@@ -333,12 +332,12 @@ u32 BtlCharApi_GetAttackAttr(i32 objectId)
 
 i32 BtlCharApi_GetArmorBreakLevel(i32 objectId)
 {
-    constexpr i32 kSteadyAbility = 70, kNone = 4;
+    constexpr i32 kNone = 4;
 
     const BtlChar *fighter = BtlChar_FindByObjId(objectId);
     if (!fighter)
         return kNone;
-    const i32 needed = BtlHit_GetSteadiness(fighter, BtlChar_Get(BtlOpp_GetPlayer(fighter)), kSteadyAbility);
+    const i32 needed = BtlHit_GetSteadiness(fighter, BtlChar_Get(BtlOpp_GetPlayer(fighter)), kAbilitySteadyToBlows);
     const auto breaks = [=](i32 attack) { return BtlAtk_GetUnk2COf(fighter, attack) >= needed; };
     if (breaks(0))
         return 0;
@@ -501,14 +500,13 @@ i32 BtlCharApi_GetOppMoveKind(i32 objectId)
 
 i32 BtlCharApi_GetPromptButtons(i32 objectId)
 {
-    constexpr i32 kDone = 162, kAnyButton = 163;
     constexpr i32 kByDirection[] = {24, 40, 72, 136};
 
     const BtlChar *fighter = BtlChar_FindByObjId(objectId);
     const i32 slot = fighter ? fighter->livePromptSlot : -1;
-    if (slot < BtlSuperBlock::kFirstSlot || BtlChar_TestFlag(fighter, kDone))
+    if (slot < BtlSuperBlock::kFirstSlot || BtlChar_TestFlag(fighter, kFlagChargePrompt))
         return 0;
-    if (BtlChar_TestFlag(fighter, kAnyButton))
+    if (BtlChar_TestFlag(fighter, kFlagRepeatPrompt))
         return 4;
     const BtlPromptRow *row = BtlSuper_GetPromptRow(fighter, slot);
     return row && row->direction < std::size(kByDirection) ? kByDirection[row->direction] : 0;

@@ -412,7 +412,8 @@ i32 BtlCharApi_IsPairInTechnique(i32 objectId)
 i32 BtlCharApi_EnteredTechnique(i32 objectId)
 {
     const BtlChar *fighter = BtlChar_FindByObjId(objectId);
-    return fighter && BtlAct_IsTechniqueId(BtlAct_GetCurrent(fighter)) && !BtlAct_IsTechniqueId(BtlAct_GetPrev(fighter));
+    return fighter && BtlAct_IsTechniqueId(BtlAct_GetCurrent(fighter)) &&
+           !BtlAct_IsTechniqueId(BtlAct_GetPrev(fighter));
 }
 
 i32 BtlCharApi_GetActionFxKind(i32 objectId)

@@ -6,6 +6,7 @@
 #include "battle/work.h"
 #include "cameras/battle_camera.h"
 #include "effects/camera.h"
+#include "effects/effect_class.h"
 #include "net/session.h"
 #include "objects/files.h"
 #include "stages/filters/tint.h"
@@ -43,33 +44,33 @@ i32 BtlScene_IsAnyCharStopped()
 
 i32 BtlScene_IsEffectStopped(i32 owner, i32 effectClass)
 {
-    if (effectClass == 0 && !TagBattle_Active())
+    if (effectClass == kEftKiBlast && !TagBattle_Active())
         return BtlScene_IsAnyCharStopped();
-    if (effectClass == 0 || effectClass == 1)
+    if (effectClass == kEftKiBlast || effectClass == kEftShot)
         return BtlScene_IsCharStopped(owner);
-    return BtlScene_IsTimeStopped() || (effectClass == 4 && BtlCharApi_IsInRushSequence(owner));
+    return BtlScene_IsTimeStopped() || (effectClass == kEftStun && BtlCharApi_IsInRushSequence(owner));
 }
 
 i32 BtlScene_IsEffectHidden(i32 owner, i32 effectClass)
 {
     const bool isHidden = BtlCharApi_IsHidden(owner);
     const bool standsStill = BtlCharApi_IsFrozen(owner) || !BtlStage_IsReady();
-    if (effectClass == 5)
+    if (effectClass == kEftTransformation)
         return isHidden && standsStill;
-    if (effectClass == 6)
+    if (effectClass == kEftCharacter)
         return isHidden;
     if (BtlCharApi_IsChanging(owner))
         return 1;
     switch (effectClass) {
-    case 0:
+    case kEftKiBlast:
         if (TagBattle_Active())
             return isHidden;
         return BtlCharApi_AnyCamPriority() || anyInRush() || (isHidden && BtlCharApi_AnyFrozen());
-    case 1:
+    case kEftShot:
         return isHidden && !BtlCharApi_IsInRushSequence(owner);
-    case 3:
+    case kEftCharge:
         return isHidden;
-    case 4:
+    case kEftStun:
         return isHidden || BtlCharApi_IsInRushSequence(owner);
     default:
         return isHidden && standsStill;

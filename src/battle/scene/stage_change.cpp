@@ -4,8 +4,8 @@
 #include "battle/load.h"
 #include "battle/scene.h"
 #include "battle/scene/work.h"
-#include "battle/work.h"
 #include "battle/tag.h"
+#include "battle/work.h"
 #include "effects/detection.h"
 #include "effects/hits.h"
 #include "stages/stage.h"
@@ -38,10 +38,9 @@ static i32 findTarget()
 // It hits now, and for the last time.
 static bool lands(i32 number, const EftHitRec &record)
 {
-    constexpr u32 kContact = 0x3, kHits = 0x1, kHitsOften = 0x4000, kLast = 0x10;
-
     const u32 contact = EftHit_GetTaskFlags(number);
-    return (contact & kContact) == kHits && (!(contact & kHitsOften) || record.flags & kLast);
+    return (contact & (kContactFighter | kContactGuard)) == kContactFighter &&
+           (!(contact & kContactRepeats) || record.flags & EftHitRec::kLast);
 }
 
 static Strike judge(i32 number, EftHitRec *record, bool isAllowed)
@@ -75,10 +74,8 @@ static Strike findStrike(bool isAllowed)
 
 static void mark(EftHitRec *record)
 {
-    constexpr u32 kChangesStage = 0x02, kEndsShot = 0x08;
-
     if (record)
-        record->flags |= kChangesStage | kEndsShot;
+        record->flags |= EftHitRec::kChangesStage | EftHitRec::kEndsShot;
 }
 
 void BtlScene_CheckStageChange()

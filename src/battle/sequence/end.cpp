@@ -31,7 +31,7 @@ void BtlSeqEnd_Enter(BtlSeqWork *seq)
     if (TagBattle_Active() && !BattleResult_IsAborted()) {
         TagBattle_ResultBegin();
         seq->step = kTagMenu;
-    } else if (BattleResult_IsAborted() || Battle_GetMode() != 0 || TagBattle_Active()) {
+    } else if (BattleResult_IsAborted() || Battle_GetMode() != kModeFree || TagBattle_Active()) {
         fadeOut(seq);
     } else {
         seq->step = kMenu;

@@ -10,13 +10,14 @@
 #include "net/session.h"
 #include "sound/sound.h"
 #include "sound/stream.h"
+#include "watch/selftests/hud_menu_scene.h"
 
 constexpr i32 kEffectBanks = 4;
 
 void BtlSeqFight_Enter(BtlSeqWork *)
 {
     gBattleWork.flags &= ~u64{BattleWork::kOutsideFight | BattleWork::kReadyDone};
-    if (Battle_GetMode() == 8)
+    if (Battle_GetMode() == kModeMission)
         Hud_ShowAll(1);
 }
 
@@ -28,11 +29,11 @@ static bool cannotStop()
 
 static void openPause()
 {
-    if (Battle_GetMode() == 7) { // the attract demo ends with any button
+    if (Battle_GetMode() == kModeDemo) { // ends with any button
         BattleResult_Set(BattleResult::kAborted, 0);
     } else if (BattleReplay_IsLoaded() && BattleReplay_IsActive() && BtlPause_GetPad() == 1) {
         return;
-    } else if (Battle_GetMode() == 1 && BtlScript_IsEventRunning()) {
+    } else if (Battle_GetMode() == kModeStory && BtlScript_IsEventRunning()) {
         BtlScript_AbortEvents(); // skips a scene of the story
     } else if (cannotStop()) {
         gBattleWork.flags |= BattleWork::kMenuShown;
@@ -59,7 +60,8 @@ static void updatePause()
 
 i32 BtlSeqFight_Update(BtlSeqWork *seq)
 {
-    const bool canPause = Battle_GetMode() != 8 || TagBattle_Active();
+    HudMenuScene_Step();
+    const bool canPause = Battle_GetMode() != kModeMission || TagBattle_Active();
     if (canPause && !(gBattleWork.flags & BattleWork::kMenuShown) && BtlSeq_IsAskedFor(seq))
         openPause();
     if (gBattleWork.flags & BattleWork::kMenuShown)
@@ -71,7 +73,7 @@ i32 BtlSeqFight_Update(BtlSeqWork *seq)
         PauseMenu_Reset();
         gBattleWork.flags &= ~u64{BattleWork::kMenuShown};
     }
-    const bool hasFinish = Battle_GetMode() != 7 && !TagBattle_Active() && !BattleResult_IsAborted();
+    const bool hasFinish = Battle_GetMode() != kModeDemo && !TagBattle_Active() && !BattleResult_IsAborted();
     return hasFinish ? BtlSeqWork::kFinish : BtlSeqWork::kOver;
 }
 
@@ -95,5 +97,5 @@ i32 BtlSeqFinish_Update(BtlSeqWork *seq)
 {
     if (!Ramp_Step(&seq->ramp))
         return BtlSeqWork::kFinish;
-    return Battle_GetMode() != 8 && BattleResult_HasWinner() ? BtlSeqWork::kWinTalk : BtlSeqWork::kOver;
+    return Battle_GetMode() != kModeMission && BattleResult_HasWinner() ? BtlSeqWork::kWinTalk : BtlSeqWork::kOver;
 }

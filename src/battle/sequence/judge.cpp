@@ -106,9 +106,9 @@ static u32 BtlSeq_JudgeByHealth(const BattleResult *result, u32 reason)
     for (i32 side = 0; side < 2; side++)
         if (BattleResult_IsEvent3CSet(side))
             return winOf(side);
-    if (reason & Result::kTimeUp && Battle_GetMode() == 0)
+    if (reason & Result::kTimeUp && Battle_GetMode() == kModeFree)
         return Result::kDraw;
-    return Battle_GetMode() == 8 ? winOf(1) : 2 - (Port_Rand() & 1);
+    return Battle_GetMode() == kModeMission ? winOf(1) : 2 - (Port_Rand() & 1);
 }
 
 static i32 judgeDuel(bool isTimeUp)
@@ -149,5 +149,5 @@ i32 BtlSeq_CheckBattleEnd()
         return judgeFreeForAll(isTimeUp);
     if (TagBattle_Active())
         return judgeTeams(isTimeUp);
-    return Battle_GetMode() == 1 ? 0 : judgeDuel(isTimeUp); // a story's script ends its battle itself
+    return Battle_GetMode() == kModeStory ? 0 : judgeDuel(isTimeUp); // a story's script ends its battle itself
 }

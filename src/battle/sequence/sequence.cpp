@@ -49,9 +49,9 @@ static const BtlSeqState gBtlSeqTblMode5to7[BtlSeqWork::kStates] = {{},         
 
 static const BtlSeqState *chooseTable(i32 mode)
 {
-    if (mode == 1)
+    if (mode == kModeStory)
         return gBtlSeqTblMode1;
-    return mode >= 5 && mode <= 7 ? gBtlSeqTblMode5to7 : gBtlSeqTblDefault;
+    return mode >= kModeLesson && mode <= kModeDemo ? gBtlSeqTblMode5to7 : gBtlSeqTblDefault;
 }
 
 static const BtlSeqState *current(const BtlSeqWork *seq)
@@ -102,7 +102,8 @@ i32 BtlSeq_PreUpdate()
 // Some battles begin again instead of ending.
 static bool beginsAgain()
 {
-    return Battle_IsRematchRequested() || (Battle_GetMode() == 6 && BattleResult_GetReason() & BattleResult::kRingOut);
+    return Battle_IsRematchRequested() ||
+           (Battle_GetMode() == kModeTraining && BattleResult_GetReason() & BattleResult::kRingOut);
 }
 
 i32 BtlSeq_Update()

@@ -111,7 +111,7 @@ static void BtlSeqIntroTalk_Setup(BtlSeqWork *seq)
 
 void BtlSeqIntroTalk_Enter(BtlSeqWork *seq)
 {
-    if (Battle_GetMode() == 1) {
+    if (Battle_GetMode() == kModeStory) {
         BtlFacade_SetCtrl10D(0);
         BtlFacade_SetCtrl10D(1);
         seq->skipped = 0;
@@ -162,7 +162,7 @@ i32 BtlSeqIntroTalk_Update(BtlSeqWork *seq)
 
 void BtlSeqIntroTalk_Exit(BtlSeqWork *)
 {
-    if (Battle_GetMode() == 1)
+    if (Battle_GetMode() == kModeStory)
         return;
     DemoCam_Stop();
     for (i32 side = 0; side < 2; side++)
@@ -205,7 +205,7 @@ void BtlSeqWinTalk_Enter(BtlSeqWork *seq)
     constexpr u8 kIsScene = 0x10;
 
     const u8 *event = BtlScript_GetCurrentEvent();
-    if (Battle_GetMode() == 1 && event && *event & kIsScene) {
+    if (Battle_GetMode() == kModeStory && event && *event & kIsScene) {
         seq->skipped = 0;
         seq->step = kStepScripted;
     } else {
@@ -215,7 +215,7 @@ void BtlSeqWinTalk_Enter(BtlSeqWork *seq)
     Hud_ShowTimer(0);
     Hud_ShowCombo(0);
     Hud_ShowPrompt(0);
-    if (Battle_GetMode() == 1)
+    if (Battle_GetMode() == kModeStory)
         Hud_ShowNotice(0);
 }
 
@@ -261,6 +261,6 @@ i32 BtlSeqWinTalk_Update(BtlSeqWork *seq)
 
 void BtlSeqWinTalk_Exit(BtlSeqWork *)
 {
-    if (Battle_GetMode() != 1)
+    if (Battle_GetMode() != kModeStory)
         BtlSeq_EndTalk();
 }

@@ -60,21 +60,16 @@ Real TagAssist_Distance(i32 a, i32 b)
 
 static bool isIdleAction(i32 action)
 {
-    return (action >= 11 && action <= 14) || (action >= 16 && action <= 22) || action == 55;
+    return (action >= kActionNeutral && action <= kActionCloseMove) ||
+           (action >= kActionJump && action <= kActionHop) || action == kActionCharge;
 }
 
 i32 TagAssist_Idle(i32 actor)
 {
-    constexpr i32 kNeutral = 11;
-
     if (!TagFrame_IsActor(actor) || !TagFrame_IsAvailable(actor) || TagRevive_Busy(actor) || TagFusion_Busy(actor))
         return 0;
     const BtlChar *fighter = BtlChar_Get(actor);
-    if (!BtlChar_IsFree(fighter) || BtlChar_IsFrozen(fighter) || !isIdleAction(fighter->action))
-        return 0;
-    const i32 requested = fighter->requestedAction;
-    const bool staysIdle = requested < 0 || requested == fighter->action || requested == kNeutral;
-    return staysIdle && TagFrame_HasNothingQueued(fighter);
+    return isIdleAction(fighter->action) && TagFrame_StaysAsHeIs(fighter);
 }
 
 static bool canFire(BtlChar *fighter, i32 slot)
@@ -369,7 +364,7 @@ i32 TagAssist_Hud(i32 actor, i32 *partner, i32 *value)
 static bool firesBeam(i32 actor)
 {
     const i32 action = BtlAct_GetCurrent(BtlChar_Get(actor));
-    return action >= 262 && action <= 273;
+    return action >= kActionBeam && action < kActionRepeatSuper;
 }
 
 i32 TagAssist_CameraPartner(i32 actor)

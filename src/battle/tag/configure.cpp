@@ -44,7 +44,7 @@ static u32 combatSetting(i32 actor)
 {
     char key[32];
     std::snprintf(key, sizeof key, "tag_combat%d%d", sTagTeams[actor] + 1, TagBattle_TeamIndex(actor) + 1);
-    return Port_Setting(key, kUsualCombat);
+    return Port_Setting(key, TagCombat::kUsual);
 }
 
 static void takeRules(i32 actor)
@@ -94,7 +94,8 @@ static ArenaRules chooseArenaRules()
         if (referee >= 0 && referee < 7)
             rules.referee = referee;
         rules.destroysStage = Port_Setting("tag_off_destroy_stage", 0) == 1;
-        sTagCpuFormsDisabled = i32{!Port_Setting("tag_off_cpu_forms_1", 1)} | i32{!Port_Setting("tag_off_cpu_forms_2", 1)} << 1;
+        sTagCpuFormsDisabled =
+            i32{!Port_Setting("tag_off_cpu_forms_1", 1)} | i32{!Port_Setting("tag_off_cpu_forms_2", 1)} << 1;
     }
     return rules;
 }
@@ -146,8 +147,6 @@ static void report()
 
 i32 TagBattle_ConfigureLocal()
 {
-    constexpr i32 kFreeBattle = 0, kTraining = 6;
-
     const i32 count = Port_TagCapacity();
     if (!isRoomReady(count))
         return 0;
@@ -157,7 +156,7 @@ i32 TagBattle_ConfigureLocal()
         takeRules(actor);
 
     const ArenaRules arena = chooseArenaRules();
-    BattleSetup_SetRule(Port_TagOfflineMode() == kTwoPlayers, Port_TagOfflineTraining() ? kTraining : kFreeBattle,
+    BattleSetup_SetRule(Port_TagOfflineMode() == kTwoPlayers, Port_TagOfflineTraining() ? kModeTraining : kModeFree,
                         sTagBgm, chooseTimeLimit(), arena.referee, sTagStage, arena.destroysStage);
     for (i32 actor = 0; actor < count; actor++)
         setUpActor(actor);

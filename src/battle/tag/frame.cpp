@@ -1,5 +1,6 @@
 #include "battle/tag/frame.h"
 
+#include "actions/ids.h"
 #include "battle/battle.h"
 #include "battle/fighter.h"
 #include "battle/fighter/change.h"
@@ -41,6 +42,13 @@ bool TagFrame_IsAvailable(i32 actor)
 bool TagFrame_HasNothingQueued(const BtlChar *fighter)
 {
     return fighter->actionQueue[0] < 0;
+}
+
+bool TagFrame_StaysAsHeIs(const BtlChar *fighter)
+{
+    const i32 requested = fighter->requestedAction;
+    return BtlChar_IsFree(fighter) && !BtlChar_IsFrozen(fighter) && TagFrame_HasNothingQueued(fighter) &&
+           (requested < 0 || requested == fighter->action || requested == kActionNeutral);
 }
 
 bool TagFrame_IsClear(const Vec4 *from, Real raiseFrom, const Vec4 *to, Real raiseTo)
@@ -95,11 +103,11 @@ static void leaveBeatenTargets()
 
 void TagFrame_Update()
 {
+    TagScenes_SetUp();
     TagBattle_UpdatePairs();
     if (!TagBattle_Network())
         TagBattle_UpdateSpectator(TagFrame_SpectatorDirection(&gPad[0]));
     TagBeans_Update();
-    TagScenes_SetUp();
     updateSplitSpectators();
     TagFusion_ReadPads();
     TagRelay_ReadPads();

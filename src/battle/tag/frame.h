@@ -26,6 +26,9 @@ bool TagFrame_IsAvailable(i32 actor);
 // Nothing runs or waits that would keep him from another action.
 bool TagFrame_HasNothingQueued(const BtlChar *fighter);
 
+// He could act, but nothing asks him for more than to stand still.
+bool TagFrame_StaysAsHeIs(const BtlChar *fighter);
+
 // Nothing of the stage lies between two points, each taken this much higher.
 bool TagFrame_IsClear(const Vec4 *from, Real raiseFrom, const Vec4 *to, Real raiseTo);
 

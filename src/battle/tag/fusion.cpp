@@ -31,7 +31,7 @@ static i32 sFusionEnabled, sFusionDuration;
 
 constexpr i32 kSlots = 3;
 constexpr i32 kForATime = 1, kForGood = 2; // kinds
-constexpr Real kReach = 14400.0_r; // 120 units, squared
+constexpr Real kReach = 14400.0_r;         // 120 units, squared
 
 bool TagFusion_IsTraced()
 {
@@ -149,10 +149,10 @@ i32 TagFusion_Hud(i32 actor, i32 *partner, i32 *ticks, i32 *length)
         *ticks = sFusion[record->partner].ticks;
         *length = sFusion[record->partner].length;
         return kIsAbsent;
-    case TagFusionRecord::kFused:
-        return kIsFused;
-    default:
+    case TagFusionRecord::kStarts:
         return kWaits;
+    default:
+        return kIsFused;
     }
 }
 
@@ -166,19 +166,7 @@ bool TagFusion_IsIdle(i32 actor)
     if (!TagFrame_IsActor(actor) || !TagFrame_IsAvailable(actor) || TagRevive_Busy(actor) || TagAssist_Busy(actor))
         return false;
     const BtlChar *fighter = BtlChar_Get(actor);
-    if (!BtlChar_IsFree(fighter) || BtlChar_IsFrozen(fighter) || !isIdleAction(fighter->action))
-        return false;
-    const i32 requested = fighter->requestedAction;
-    const bool staysIdle = requested < 0 || requested == fighter->action || requested == kActionNeutral;
-    return staysIdle && TagFrame_HasNothingQueued(fighter);
-}
-
-static Real distanceSq(i32 a, i32 b)
-{
-    Vec4 first, second;
-    BtlCharApi_GetBasePos(BtlCharApi_GetObjIdOfPlayer(a), &first);
-    BtlCharApi_GetBasePos(BtlCharApi_GetObjIdOfPlayer(b), &second);
-    return TagFrame_DistanceSq(&first, &second);
+    return isIdleAction(fighter->action) && TagFrame_StaysAsHeIs(fighter);
 }
 
 static bool hasOneMember(const BtlChar *fighter)
@@ -245,7 +233,7 @@ i32 TagFusion_Request(i32 actor, i32 slot)
     for (i32 ally = 0; ally < TagBattle_Count(); ally++) {
         if (ally == actor || TagFusion_Busy(ally) || !TagFusion_IsIdle(ally) || !fits(actor, ally, slot))
             continue;
-        const Real distance = distanceSq(actor, ally);
+        const Real distance = TagAssist_Distance(actor, ally);
         if (distance < least) {
             least = distance;
             nearest = ally;
@@ -265,7 +253,7 @@ bool isEnemyNear(i32 actor)
 
     for (i32 enemy = 0; enemy < TagBattle_Count(); enemy++)
         if (!TagBattle_Allied(actor, enemy) && BtlCharApi_GetHp(enemy) > 0 && !TagBattle_IsActorLoading(enemy) &&
-            distanceSq(actor, enemy) < kNear)
+            TagAssist_Distance(actor, enemy) < kNear)
             return true;
     return false;
 }
@@ -299,13 +287,13 @@ void invite(i32 actor)
     i32 nearest = -1, nearestSlot = -1;
     Real least = kReach;
     for (i32 ally = 0; ally < TagBattle_Count(); ally++) {
-        if (ally == actor || !TagBattle_Allied(actor, ally) || !mayTakePart(ally) || distanceSq(actor, ally) >= least ||
-            !TagFusion_IsIdle(ally) || isEnemyNear(ally))
+        if (ally == actor || !TagBattle_Allied(actor, ally) || !mayTakePart(ally) ||
+            TagAssist_Distance(actor, ally) >= least || !TagFusion_IsIdle(ally) || isEnemyNear(ally))
             continue;
         const i32 slot = chooseSlot(actor, ally);
         if (slot < 0)
             continue;
-        least = distanceSq(actor, ally);
+        least = TagAssist_Distance(actor, ally);
         nearest = ally;
         nearestSlot = slot;
     }
@@ -366,7 +354,7 @@ void cancel(i32 actor)
 bool remainTogether(i32 actor, const TagFusionRecord &record)
 {
     return TagFrame_IsActor(record.partner) && TagFusion_IsIdle(actor) && TagFusion_IsIdle(record.partner) &&
-           distanceSq(actor, record.partner) <= kReach && fits(actor, record.partner, record.slot);
+           TagAssist_Distance(actor, record.partner) <= kReach && fits(actor, record.partner, record.slot);
 }
 
 bool hasAnswered(const TagFusionRecord &record)
@@ -396,14 +384,12 @@ i32 chooseController(i32 actor, i32 partner)
 
 void hold(i32 actor)
 {
-    constexpr i32 kNoInput = 310;
-
     BtlChar *fighter = BtlChar_Get(actor);
     fighter->freezeFrames = 2;
     fighter->pendingFreeze = fighter->pendingFreezeDelay = 0;
     BtlMember_GetActiveGauge(fighter)->health = 0;
-    BtlChar_SetFlags(fighter, {kFlagVanished, kNoInput, kFlagIgnoresFighters, kFlagIgnoresThrows, kFlagIgnoresBlasts,
-                               kFlagIgnoresStrikes, kFlagIgnoresRushes});
+    BtlChar_SetFlags(fighter, {kFlagVanished, kFlagNoInput, kFlagIgnoresFighters, kFlagIgnoresThrows,
+                               kFlagIgnoresBlasts, kFlagIgnoresStrikes, kFlagIgnoresRushes});
     BtlChar_ClearFlag(fighter, kFlagFreezesAll);
 }
 
@@ -417,7 +403,6 @@ void start(i32 actor, TagFusionRecord *record)
     save(actor, record);
     save(partner, other);
     record->memberCount = fighter->memberCount;
-    record->activeMember = fighter->activeMember;
     record->secondMember = fighter->members[1];
     record->result = BtlParam_GetUnkB4(fighter, record->slot);
     const BtlGauge &own = record->member.gauge, &others = other->member.gauge;

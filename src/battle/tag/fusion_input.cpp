@@ -12,10 +12,15 @@
 
 namespace {
 
-bool isPlayed(i32 actor)
+// Null where no person plays. Online, everybody keeps his seat; here, a fused body has its player's pad.
+PadState *findPad(i32 actor, const TagFusionRecord &record)
 {
-    const i32 pad = BattleSide_GetPad(actor);
-    return !BattleSide_IsCpu(actor) && (TagBattle_Network() || pad == 0 || pad == 1);
+    const i32 player = record.state == TagFusionRecord::kFused ? record.controller : actor;
+    if (BattleSide_IsCpu(player))
+        return nullptr;
+    if (TagBattle_Network())
+        return TagBattle_SourceCommandPad(player);
+    return static_cast<u32>(BattleSide_GetPad(actor)) <= 1 ? TagBattle_SourceCommandPad(actor) : nullptr;
 }
 
 void readPress(i32 actor, const PadState &pad, TagFusionRecord *record)
@@ -52,14 +57,12 @@ void TagFusion_ReadPads()
         return;
     for (i32 actor = 0; TagFrame_IsActor(actor); actor++) {
         TagFusionRecord *record = &sFusion[actor];
-        const bool isFused = record->state == TagFusionRecord::kFused;
-        if (record->state != TagFusionRecord::kInvites && !isFused && !record->held)
+        if (record->state != TagFusionRecord::kInvites && record->state != TagFusionRecord::kFused && !record->held)
             continue;
         record->press = TagFusionRecord::kNoPress;
-        const i32 player = isFused ? record->controller : actor;
-        if (!isPlayed(player))
+        PadState *pad = findPad(actor, *record);
+        if (!pad)
             continue;
-        PadState *pad = TagBattle_SourceCommandPad(player);
         readPress(actor, *pad, record);
         if (record->held)
             takeButtons(actor, pad, record->held);
@@ -87,10 +90,12 @@ u32 readHelper(i32 actor)
     const i32 helper = findHelper(actor);
     if (helper < 0)
         return 0;
+    if (TagBattle_Network()) { // the seats send the game's buttons; whoever doesn't steer helps
+        const bool isSteered = sFusion[actor].controller == helper;
+        return TagBattle_SourcePressed(isSteered ? actor : helper);
+    }
     const BtlChar *fighter = BtlChar_Get(helper);
-    const bool isSteered = sFusion[actor].controller == helper; // then the other one helps
-    const u32 pressed =
-        TagBattle_Network() ? TagBattle_SourcePressed(isSteered ? actor : helper) : gPad[fighter->pad == 1].pressed;
+    const u32 pressed = gPad[fighter->pad == 1].pressed;
     u32 presses = 0;
     if (pressed & BtlInput_GetKeyMask(fighter, kStrikeKey))
         presses |= kStrike;

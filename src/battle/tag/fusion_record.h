@@ -30,7 +30,7 @@ struct TagFusionRecord {
     i32 length; // 0 for good
     i32 press;  // in this frame
     i32 held;   // the press whose buttons haven't been let go
-    i32 memberCount, activeMember;
+    i32 memberCount;
     i32 result; // the character that comes of it
     BtlMember member, secondMember;
     // Of the two together; when they part, his own share.
@@ -49,7 +49,7 @@ bool TagFusion_IsRunning(); // fusions are on, and the fight is
 bool TagFusion_IsIdle(i32 actor);
 bool TagFusion_IsTraced();
 
-void TagFusion_Separate(i32 actor);            // begins it
+void TagFusion_Separate(i32 actor);                  // begins it
 void TagFusion_Restore(i32 actor, BtlChar *fighter); // his own self
 void TagFusion_Invite(i32 actor, i32 partner, i32 slot);
 void TagFusion_InviteByComputer();

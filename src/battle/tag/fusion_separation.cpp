@@ -19,8 +19,6 @@
 #include <algorithm>
 #include <cstdio>
 
-constexpr i32 kNoInput = 310;
-
 struct Share {
     i32 amount, maximum;
 };
@@ -61,6 +59,7 @@ void TagFusion_Separate(i32 actor)
 void TagFusion_Restore(i32 actor, BtlChar *fighter)
 {
     constexpr i32 kDanger = 10000;
+    constexpr i32 kHeldBy[] = {kFlagMaxPower, kFlagVanished, kFlagNoInput, kFlagFreezesAll};
 
     const TagFusionRecord &record = sFusion[actor];
     BtlMember *member = BtlMember_GetActive(fighter);
@@ -75,7 +74,7 @@ void TagFusion_Restore(i32 actor, BtlChar *fighter)
     fighter->aiDriven = record.aiDriven;
     BtlInput_BuildMaskTable(fighter);
     fighter->freezeFrames = fighter->pendingFreeze = fighter->pendingFreezeDelay = 0;
-    for (const i32 flag : {kFlagMaxPower + 0, kFlagVanished + 0, kNoInput, kFlagFreezesAll + 0})
+    for (const i32 flag : kHeldBy)
         BtlChar_ClearFlag(fighter, flag);
     BtlChar_ClearFlagRange(fighter, kFlagIgnoresFighters, kFlagIgnoresRushes);
     BtlMember_ClearQueuedDamage(fighter);
@@ -164,7 +163,7 @@ void separate(BtlChar *fighter, TagFusionRecord *record)
         break;
     }
     BtlAct_IgnoreHits(fighter);
-    BtlChar_SetFlags(fighter, {kNoInput, kFlagKeepsMaxPower, kFlagChangesForm});
+    BtlChar_SetFlags(fighter, {kFlagNoInput, kFlagKeepsMaxPower, kFlagChangesForm});
 }
 
 bool isFree(const BtlChar *fighter, const Vec4 &place, Real partnersRadius)

@@ -24,6 +24,7 @@ struct TagPair {
 static TagPair sTagPairs[kTagActors];
 
 constexpr i32 kGrace = 6;
+constexpr i32 kLastAction = kActions - 1;
 
 static i32 actionOf(i32 actor)
 {
@@ -102,8 +103,9 @@ void TagBattle_ReleasePair(i32 actor)
 static bool goesOn(i32 attacker, i32 victim)
 {
     const i32 own = actionOf(attacker), its = actionOf(victim);
-    return isWithin(own, 301, 315) || isWithin(own, 180, 191) || isWithin(own, 250, 252) || isWithin(its, 251, 252) ||
-           KlxBodyChange_Active(attacker);
+    return isWithin(own, kActionRushSequence, kLastAction) || isWithin(own, kActionGrabDash, kActionDraggedDown) ||
+           isWithin(own, kActionClashBlows, kActionClashExchange) ||
+           isWithin(its, kActionClashVanish, kActionClashExchange) || KlxBodyChange_Active(attacker);
 }
 
 void TagBattle_UpdatePairs()
@@ -132,13 +134,13 @@ void TagBattle_ResetPairs()
 // Of the ultimate's lead-in, what follows counts.
 static i32 rushAction(const BtlChar *fighter)
 {
-    constexpr i32 kUltimate = 261;
-    return fighter->action == kUltimate ? fighter->actionQueue[0] : fighter->action;
+    return fighter->action == kActionUltimateStart ? fighter->actionQueue[0] : fighter->action;
 }
 
 static bool isRush(i32 action)
 {
-    return isWithin(action, 283, 303) || isWithin(action, 307, 315);
+    return isWithin(action, kActionRushSuperDash, kActionStruggle - 1) ||
+           isWithin(action, kActionRushCaught, kLastAction);
 }
 
 i32 TagBattle_Preparing(i32 actor)
@@ -150,10 +152,10 @@ i32 TagBattle_Preparing(i32 actor)
     const BtlChar *fighter = BtlChar_Get(actor);
     if (isRush(rushAction(fighter)))
         return 0;
-    if (isWithin(fighter->action, 236, 248))
+    if (isWithin(fighter->action, kActionTransform, kActionKoSwitchFlyIn))
         return 1;
-    return isWithin(fighter->action, 253, 297) &&
-           (fighter->action == 261 || BtlChar_TestFlag(fighter, kFlagFreezesAll) ||
+    return isWithin(fighter->action, kActionSkill, kActionRushSuperFinish - 1) &&
+           (fighter->action == kActionUltimateStart || BtlChar_TestFlag(fighter, kFlagFreezesAll) ||
             std::ranges::find(kMotions, BtlAnim_GetId(fighter)) != std::end(kMotions));
 }
 
@@ -163,7 +165,8 @@ i32 TagBattle_CameraActor(i32 viewer)
     if (TagFrame_IsActor(shared))
         return shared;
     const i32 other = TagBattle_Pair(viewer);
-    if (other >= 0 && (isWithin(actionOf(viewer), 298, 315) || isWithin(actionOf(other), 298, 315)))
+    if (other >= 0 && (isWithin(actionOf(viewer), kActionRushSuperFinish, kLastAction) ||
+                       isWithin(actionOf(other), kActionRushSuperFinish, kLastAction)))
         return sTagPairs[viewer].attacker;
     return viewer;
 }

@@ -32,7 +32,7 @@ static i32 sTagRelayStrike[10]; // whom he strikes, or -1
 static i32 sTagRelayPress[10];
 static i32 sTagRelaySeen[10]; // the chain that he has joined last
 
-constexpr i32 kDash = 25, kStrike = 110, kNeutral = 11;
+constexpr i32 kDash = kActionHomingDash, kStrike = kActionDashStrike + 3;
 constexpr i32 kDashTicks = 45, kHitTicks = 90, kFullTicks = 180, kFireTicks = 60;
 constexpr i32 kFullLinks = 3;
 constexpr i32 kDashKi = 5000;
@@ -70,7 +70,9 @@ static i32 actionOf(i32 actor)
 
 static bool isReeling(i32 action)
 {
-    constexpr i32 kReactions[] = {184, 186, 188, 191, 206, 212, 213, 214, 223};
+    constexpr i32 kReactions[] = {kActionThrown,      kActionThrownB,      kActionSlamThrown,
+                                  kActionDraggedDown, kActionLaunched,     kActionKnockBack,
+                                  kActionBlowAway,    kActionBlowAway + 1, kActionBlowAwayB};
     return std::ranges::find(kReactions, action) != std::end(kReactions);
 }
 
@@ -349,7 +351,7 @@ static bool stopDash(i32 actor)
 {
     if (!TagRelay_Free(actor) || actionOf(actor) != kDash)
         return false;
-    BtlAct_Request(BtlChar_Get(actor), kNeutral);
+    BtlAct_Request(BtlChar_Get(actor), kActionNeutral);
     return true;
 }
 

@@ -68,10 +68,10 @@ void TagBattle_ResultBegin()
     sTagResultPending = kUndecided;
     sTagResultActive = 1;
     if (TagBattle_Network()) {
-        Port_TagCommand(kTagResultOpened, 0, 0);
         if (isGuest() && Port_GetTestEnv("KLX_TAG_RESULT_READY_DELAY"))
             for (i32 i = 0; i < kTestDelay; i++)
                 Port_TagPoll();
+        Port_TagCommand(kTagResultOpened, 0, 0);
     }
     DemoCam_Reset();
     buildMenu();

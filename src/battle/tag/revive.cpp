@@ -8,6 +8,7 @@
 #include "battle/fighter/record.h"
 #include "battle/setup.h"
 #include "battle/tag.h"
+#include "battle/tag/assist.h"
 #include "battle/tag/frame.h"
 #include "battle/tag/fusion.h"
 #include "core/environment.h"
@@ -27,7 +28,6 @@ static Real sTagReviveRange;
 static i32 sTagReviveAlpha;
 static i32 sTagReviveCpu;
 
-constexpr i32 kLying = 216, kCharging = 55;
 constexpr i32 kSettled = 3;
 constexpr i32 kPause = 60; // of a helper who gave up
 
@@ -67,36 +67,26 @@ i32 TagRevive_Downed(i32 actor)
         TagBattle_IsActorLoading(actor) || TagBattle_Pair(actor) >= 0 || BtlCharApi_GetHp(actor) > 0)
         return 0;
     const BtlChar *fighter = BtlChar_Get(actor);
-    return fighter->action == kLying && !BtlChar_IsFrozen(fighter) && fighter->requestedAction < 0 &&
+    return fighter->action == kActionLieDown && !BtlChar_IsFrozen(fighter) && fighter->requestedAction < 0 &&
            TagFrame_HasNothingQueued(fighter);
 }
 
 static bool isHelpingAction(i32 action)
 {
-    constexpr i32 kTaunt = 67;
-
-    return (action >= 11 && action <= 26) || action == kCharging || action == kTaunt;
+    return (action >= kActionNeutral && action <= kActionFreeDash) || action == kActionCharge ||
+           action == kActionStealGauge;
 }
 
 i32 TagRevive_Idle(i32 actor)
 {
-    constexpr i32 kNeutral = 11;
-
     if (!TagFrame_IsActor(actor) || !TagFrame_IsAvailable(actor))
         return 0;
     const BtlChar *fighter = BtlChar_Get(actor);
     const i32 requested = fighter->requestedAction;
-    const bool stays = requested < 0 || requested == fighter->action || requested == kNeutral || requested == kCharging;
+    const bool stays =
+        requested < 0 || requested == fighter->action || requested == kActionNeutral || requested == kActionCharge;
     return BtlChar_IsFree(fighter) && !BtlChar_IsFrozen(fighter) && isHelpingAction(fighter->action) && stays &&
            TagFrame_HasNothingQueued(fighter);
-}
-
-static Real distanceSq(i32 a, i32 b)
-{
-    Vec4 from, to;
-    BtlCharApi_GetBasePos(a, &from);
-    BtlCharApi_GetBasePos(b, &to);
-    return TagFrame_DistanceSq(&from, &to);
 }
 
 i32 TagRevive_InRange(i32 helper, i32 downed)
@@ -118,7 +108,7 @@ static bool isDangerous(i32 helper, i32 downed)
     for (i32 enemy = 0; enemy < TagBattle_Count(); enemy++) {
         if (TagBattle_Allied(helper, enemy) || BtlCharApi_GetHp(enemy) <= 0 || TagBattle_IsActorLoading(enemy))
             continue;
-        if (distanceSq(enemy, helper) <= kNearHelperSq || distanceSq(enemy, downed) <= kNearDownedSq)
+        if (TagAssist_Distance(enemy, helper) <= kNearHelperSq || TagAssist_Distance(enemy, downed) <= kNearDownedSq)
             return true;
     }
     return false;
@@ -139,7 +129,7 @@ static i32 chooseRescue(i32 actor)
     for (i32 downed = 0; downed < TagBattle_Count(); downed++) {
         if (!canBeHelped(actor, downed) || isDangerous(actor, downed))
             continue;
-        Real score = distanceSq(actor, downed);
+        Real score = TagAssist_Distance(actor, downed);
         if (downed == sTagRevive[actor].rescueTarget)
             score = score * kLoyalty;
         if (best < 0 || score < least) {
@@ -223,7 +213,7 @@ static bool isCharging(i32 actor)
     constexpr u32 kChargeButton = 0x200;
 
     const BtlChar *fighter = BtlChar_Get(actor);
-    if (fighter->action == kCharging)
+    if (fighter->action == kActionCharge)
         return true;
     return TagBattle_DevCombatActive() && (BattleSide_IsCpu(actor) || fighter->input.held & kChargeButton);
 }
@@ -241,7 +231,7 @@ static void help(i32 actor)
         if (!canBeHelped(actor, downed) || (isComputer && downed != record.rescueTarget) ||
             !TagRevive_InRange(actor, downed))
             continue;
-        const Real distance = distanceSq(actor, downed);
+        const Real distance = TagAssist_Distance(actor, downed);
         if (nearest < 0 || distance < least) {
             least = distance;
             nearest = downed;
@@ -253,8 +243,6 @@ static void help(i32 actor)
 
 static void revive(i32 actor)
 {
-    constexpr i32 kGetUp = 225, kGetUpInWater = 230;
-
     TagReviveRecord *record = &sTagRevive[actor];
     BtlChar *fighter = BtlChar_Get(actor);
     BtlGauge *gauge = BtlMember_GetActiveGauge(fighter);
@@ -263,7 +251,7 @@ static void revive(i32 actor)
     BtlAct_ClearQueue(fighter);
     BtlChar_ClearFlag(fighter, kFlagNotGrabbable);
     BtlChar_SetHeldFlag(fighter, kFlagLockedOn);
-    BtlAct_Request(fighter, BtlChar_TestFlag(fighter, kFlagInWater) ? kGetUpInWater : kGetUp);
+    BtlAct_Request(fighter, BtlChar_TestFlag(fighter, kFlagInWater) ? kActionQuickRecovery : kActionGetUp);
     record->lastHealth = gauge->health;
     record->settled = record->progress = 0;
     record->revives++;

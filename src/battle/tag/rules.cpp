@@ -15,27 +15,14 @@ i32 sTagStage, sTagBgm = 2;
 static ItemSet sTagDraftItems[kTagActors];
 static i32 sTagDraftItemChara[kTagActors] = {-1, -1, -1, -1, -1, -1, -1, -1, -1, -1};
 
-constexpr u32 kPercent = 0x1FF, kBoss = 1 << 18, kCombatBits = 0x7FFFF;
-
-static u32 dealt(u32 word)
-{
-    return word & kPercent;
-}
-
-static u32 taken(u32 word)
-{
-    return word >> 9 & kPercent;
-}
-
 void TagBattle_SetCombat(i32 actor, u32 word)
 {
-    const auto isValid = [](u32 percent) { return percent >= 25 && percent <= 400; };
-    sTagCombat[actor] = word <= kCombatBits && isValid(dealt(word)) && isValid(taken(word)) ? word : kUsualCombat;
+    sTagCombat[actor] = TagCombat::isValid(word) ? word : TagCombat::kUsual;
 }
 
 i32 TagBattle_Boss(i32 actor)
 {
-    return TagBattle_DevCombatActive() && actor >= 0 && actor < kTagActors && sTagCombat[actor] & kBoss;
+    return TagBattle_DevCombatActive() && actor >= 0 && actor < kTagActors && sTagCombat[actor] & TagCombat::kBoss;
 }
 
 i32 TagBattle_CombatDamage(i32 attacker, i32 victim, i32 damage)
@@ -46,7 +33,8 @@ i32 TagBattle_CombatDamage(i32 attacker, i32 victim, i32 damage)
         static_cast<u32>(victim) >= kTagActors || attacker == victim || damage <= 0)
         return damage;
     const auto percent = [](u32 field) { return i64{field ? field : 100}; };
-    const i64 scaled = damage * percent(dealt(sTagCombat[attacker])) * percent(taken(sTagCombat[victim]));
+    const i64 scaled =
+        damage * percent(TagCombat::dealt(sTagCombat[attacker])) * percent(TagCombat::taken(sTagCombat[victim]));
     return static_cast<i32>(std::clamp<i64>((scaled + kScale / 2) / kScale, 1, 0x7FFFFFFF));
 }
 

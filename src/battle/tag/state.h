@@ -17,8 +17,7 @@ extern i32 sTagTargets[kTagActors];
 extern BattleSide sTagSides[kTagActors - 2];
 
 // Rules.
-constexpr u32 kUsualCombat = 100 | 100 << 9;
-extern u32 sTagCombat[kTagActors]; // percent of damage dealt and taken, and whether he is a boss
+extern u32 sTagCombat[kTagActors]; // TagCombat
 extern TagHealthRule sTagHealthByActor[kTagActors];
 extern TagHealthRule sTagHealthByTeam[2][5];
 extern i32 sTagCpuFormsDisabled; // a bit for each team

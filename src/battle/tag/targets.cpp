@@ -65,7 +65,7 @@ i32 TagBattle_Target(i32 actor)
 static bool isGrabbing(i32 actor)
 {
     const i32 action = BtlAct_GetCurrent(BtlChar_Get(actor));
-    return action >= 180 && action <= 191;
+    return action >= kActionGrabDash && action <= kActionDraggedDown;
 }
 
 bool TagBattle_IsUnpaired(i32 actor)

@@ -154,7 +154,7 @@ static bool addBolt(BoltWork *work, i32 rowNumber, i32 side)
     Vec4 nodes[2];
     for (i32 i = 0; i < 2; i++)
         BtlCharApi_GetNodePos(work->fighter, bolt->nodes[i], &nodes[i]);
-    const Vec4 along = EftAura_GetDirection(nodes[0], nodes[1]);
+    const Vec4 along = EftMath_GetDirection(nodes[0], nodes[1]);
     Mtx limb;
     EftMath_MtxFromAim(&limb, &along);
     const Vec4 from = getDirection(limb, angle, kSlopes[bolt->group].from.pick());

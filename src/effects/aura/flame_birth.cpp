@@ -1,6 +1,7 @@
 #include "battle/fighter.h"
 #include "console/console.h"
 #include "effects/aura/aura.h"
+#include "effects/maths.h"
 #include "effects/particles/pieces.h"
 #include "sys/math/vector.h"
 
@@ -32,7 +33,7 @@ static Vec4 getOutward(const EftAuraWork &aura, i32 node, Real toCenter)
     const Vec4 &base = aura.base, &center = aura.center;
     const Vec4 from = {base.x + toCenter * (center.x - base.x), center.y, base.z + toCenter * (center.z - base.z),
                        1.0_r};
-    return EftAura_GetDirection(from, aura.flameNodes[node]);
+    return EftMath_GetDirection(from, aura.flameNodes[node]);
 }
 
 Real EftAura_GetFlameSize(const EftAuraFlame &flame, EftAuraFlame::Phase phase)
@@ -122,7 +123,7 @@ static Vec4 getDrag(const EftAuraWork &aura, i32 node)
     Vec4 before, drag;
     Vec3_Sub(&before, &aura.previousFlameNodes[node], &aura.previousCenter);
     Vec3_Sub(&drag, &aura.flameNodes[node], &aura.center);
-    drag = EftAura_GetDirection(drag, before);
+    drag = EftMath_GetDirection(drag, before);
     Vec3_Scale(&drag, &drag, gEftAuraPrm->drag);
     return drag;
 }
@@ -156,7 +157,7 @@ static Vec4 drawSidePush(const EftAuraWork &aura, Real scale, Real along)
     facing.y = 0.0_r;
     Vec3_Normalize(&facing, &facing);
     Vec3_Scale(&facing, &facing, Port_Rand() & 1 ? -along : along);
-    Vec4 push = EftAura_GetDirection(aura.center, {aura.side.x, 0.0_r, aura.side.z, 1.0_r});
+    Vec4 push = EftMath_GetDirection(aura.center, {aura.side.x, 0.0_r, aura.side.z, 1.0_r});
     Vec3_ScaleAdd(&push, &push, &facing, scale);
     return push;
 }
@@ -197,7 +198,7 @@ static void aim(const EftAuraWork &aura, EftAuraFlame *flame, const Vec4 &drift,
     const Vec4 first = unit(add(drift, drag));
     flame->direction = unit(add(outward, unit(add(add(drift, side), drag))));
     flame->firstDirection = flame->direction;
-    flame->side = EftAura_GetDirection(first, flame->direction);
+    flame->side = EftMath_GetDirection(first, flame->direction);
 }
 
 static bool spawn(EftAuraWork *aura, i32 node, EftAuraFlame::Kind kind, const Vec4 &offset, Real partnerPart)

@@ -1,6 +1,7 @@
 #include "battle/fighter.h"
 #include "cameras/view.h"
 #include "effects/aura/aura.h"
+#include "effects/maths.h"
 #include "effects/particles/pieces.h"
 #include "effects/particles/strips.h"
 #include "sys/math/matrix.h"
@@ -23,7 +24,7 @@ static Vec4 getRoot(const EftAuraWork &aura, const EftAuraFlame &flame)
 static void turn(EftAuraFlame *flame, const Vec4 &root, Real lifePart)
 {
     const Real strength = gEftAuraPrm->courses[flame->kind].turn, cube = lifePart * lifePart * lifePart;
-    const Vec4 back = EftAura_GetDirection(flame->position, root);
+    const Vec4 back = EftMath_GetDirection(flame->position, root);
     Vec4 *direction = &flame->direction;
     Vec3_ScaleAdd(direction, &flame->firstDirection, direction, (1.0_r - cube) * 0.1_r * strength);
     Vec3_ScaleAdd(direction, &flame->side, direction, (1.0_r - lifePart) * 0.08_r * strength);

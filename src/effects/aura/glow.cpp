@@ -8,6 +8,7 @@
 #include "effects/maths.h"
 #include "effects/particles/pieces.h"
 #include "effects/textures.h"
+#include "objects/nodes.h"
 #include "sys/math/angles.h"
 #include "sys/math/matrix.h"
 #include "sys/math/matrix_stack.h"
@@ -91,15 +92,13 @@ static void readNodes(GlowWork *glow)
 // Along his body in a rush, else as he faces and moves.
 static Mtx getFrame(const GlowWork &glow)
 {
-    constexpr i32 kCenter = 3, kHead = 46;
-
     Mtx frame;
     Vec4 direction, rotation;
     if (glow.movement == GlowWork::kRushes) {
         Vec4 center, head;
-        BtlCharApi_GetNodePos(glow.fighter, kCenter, &center);
-        BtlCharApi_GetNodePos(glow.fighter, kHead, &head);
-        direction = EftAura_GetDirection(head, center);
+        BtlCharApi_GetNodePos(glow.fighter, kNodeBody, &center);
+        BtlCharApi_GetNodePos(glow.fighter, kNodeNeck, &head);
+        direction = EftMath_GetDirection(head, center);
         EftMath_MtxFromAim(&frame, &direction);
         return frame;
     }

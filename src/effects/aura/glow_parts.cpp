@@ -1,8 +1,10 @@
 #include "battle/fighter.h"
 #include "cameras/view.h"
 #include "effects/aura/glow.h"
+#include "effects/maths.h"
 #include "effects/particles/pieces.h"
 #include "effects/particles/strips.h"
+#include "objects/nodes.h"
 #include "sys/math/angles.h"
 #include "sys/math/matrix.h"
 #include "sys/math/vector.h"
@@ -12,14 +14,13 @@
 // All blades lean away from where he moves.
 static Vec4 drawDrift(i32 fighter)
 {
-    constexpr i32 kCenter = 3, kSide = 48;
     constexpr Vec4 kLeast = {-0.5_r, -0.5_r, -0.5_r, 0.0_r}, kMost = {0.5_r, 0.5_r, 0.5_r, 0.0_r};
 
     const Real length = gEftGlowCfg->drift.pick();
     Vec4 center, side, movement, drift;
-    BtlCharApi_GetNodePos(fighter, kCenter, &center);
-    BtlCharApi_GetNodePos(fighter, kSide, &side);
-    const Vec4 direction = EftAura_GetDirection(side, center);
+    BtlCharApi_GetNodePos(fighter, kNodeBody, &center);
+    BtlCharApi_GetNodePos(fighter, kNodeFace, &side);
+    const Vec4 direction = EftMath_GetDirection(side, center);
     BtlCharApi_GetFrameMove(fighter, &movement);
     Vec3_Scale(&movement, &movement, gEftGlowCfg->driftOfMovement);
     Vec3_Clamp(&movement, &movement, &kLeast, &kMost);

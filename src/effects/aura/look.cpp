@@ -15,14 +15,6 @@ Real EftAura_GetOpacity(i32 fighter, i32 isHisView)
     return isHisView && BtlCharApi_ObjTestFlagBit21(fighter) ? 0.3_r : 1.0_r;
 }
 
-Vec4 EftAura_GetDirection(const Vec4 &from, const Vec4 &to)
-{
-    Vec4 direction;
-    Vec3_Sub(&direction, &to, &from);
-    Vec3_Normalize(&direction, &direction);
-    return direction;
-}
-
 Vec4 EftAura_GetBetween(const Vec4 &from, const Vec4 &to, Real part)
 {
     Vec4 place;

@@ -13,9 +13,6 @@ Real EftAura_GetBodyScale(i32 fighter); // 1 for a usual figure
 // A fighter who is seen through, because he stands before his own camera, has a faint aura, too.
 Real EftAura_GetOpacity(i32 fighter, i32 isHisView);
 
-// Towards a place, with length 1.
-Vec4 EftAura_GetDirection(const Vec4 &from, const Vec4 &to);
-
 // From a place part of the way to another one.
 Vec4 EftAura_GetBetween(const Vec4 &from, const Vec4 &to, Real part);
 

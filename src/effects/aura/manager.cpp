@@ -7,6 +7,7 @@
 #include "effects/managers.h"
 #include "effects/particles/pieces.h"
 #include "effects/textures.h"
+#include "objects/nodes.h"
 #include "stages/stage.h"
 #include "sys/math/matrix_stack.h"
 #include "sys/math/vector.h"
@@ -73,14 +74,12 @@ static void readFighter(EftAuraWork *aura)
 
 static void readNodes(EftAuraWork *aura)
 {
-    constexpr i32 kCenter = 3, kBase = 17, kSide = 48;
-
     const auto get = [=](i32 node, Vec4 *place) { BtlCharApi_GetNodePos(aura->fighter, node, place); };
     for (i32 i = 0; i < EftAuraPrm::kSparkNodes; i++)
         get(gEftAuraPrm->sparkNodes[i].node, &aura->sparkNodes[i]);
-    get(kCenter, &aura->center);
-    get(kSide, &aura->side);
-    get(kBase, &aura->base);
+    get(kNodeBody, &aura->center);
+    get(kNodeFace, &aura->side);
+    get(kNodeChest, &aura->base);
     for (i32 i = 0; i < EftAuraPrm::kFlameNodes; i++) {
         const EftAuraPrm::FlameNode &nodes = gEftAuraPrm->flameNodes[i];
         get(nodes.node, &aura->flameNodes[i]);

@@ -1,14 +1,16 @@
 // What a stunned fighter sees about his head.
 #include "battle/fighter.h"
 #include "battle/scene.h"
+#include "effects/effect_class.h"
 #include "effects/fighter/body.h"
 #include "effects/fighter/set_effect.h"
 #include "effects/fighter/slots.h"
 #include "effects/managers.h"
+#include "objects/nodes.h"
 
 #include <algorithm>
 
-static constexpr i32 kHips = 3, kHead = 46, kMostFighters = 10;
+static constexpr i32 kMostFighters = 10;
 
 struct StunMgr {
     EftEmitBind look;
@@ -47,20 +49,19 @@ static EftSetEffect *effectOf(const BtlTask *task)
 
 static void place(EftSetEffect *effect)
 {
-    BtlCharApi_GetNodePos(effect->actor, kHips, &effect->position);
-    EftSetEffect_Aim(effect, kHips, kHead);
+    BtlCharApi_GetNodePos(effect->actor, kNodeBody, &effect->position);
+    EftSetEffect_Aim(effect, kNodeBody, kNodeNeck);
 }
 
 static void init(BtlTask *task, void *argument)
 {
-    constexpr i32 kEffectClass = 4;
     constexpr Real kSmallest = 0.5_r;
 
     const i32 fighter = *static_cast<const i32 *>(argument);
-    EftSetEffect *effect = EftSetEffect_Init<EftSetEffect>(task, &gEftBodyFx->look, fighter, kEffectClass,
+    EftSetEffect *effect = EftSetEffect_Init<EftSetEffect>(task, &gEftBodyFx->look, fighter, kEftStun,
                                                            std::max(BtlScene_GetCharScale(fighter), kSmallest));
     place(effect);
-    EftSetEffect_Ask(effect, EftEmitNodes::kStart, kHips);
+    EftSetEffect_Ask(effect, EftEmitNodes::kStart, kNodeBody);
 }
 
 static void update(BtlTask *task)

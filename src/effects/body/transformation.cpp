@@ -2,18 +2,18 @@
 // comes out of the flash.
 #include "battle/fighter.h"
 #include "battle/scene.h"
+#include "effects/effect_class.h"
 #include "effects/fighter/kinds.h"
 #include "effects/fighter/set_effect.h"
 #include "effects/fighter/transform.h"
 #include "effects/managers.h"
+#include "objects/nodes.h"
 #include "stages/effects/stage_effects.h"
 #include "stages/filters/tint.h"
 #include "stages/filters/warp.h"
 #include "sys/math/vector.h"
 
 #include <iterator>
-
-enum Node : i32 { kHips = 3, kHead = 46, kMouth = 54 };
 
 // Kinds of transformations. The first group begins at once, the others wait for events of the fighter's motion.
 enum TransformKind : i32 { kPartner1 = 2, kPartner2, kFlashesTwice, kShowsPicture, kFollowsMotion };
@@ -75,17 +75,16 @@ static Transformation *effectOf(const BtlTask *task)
 
 static void init(BtlTask *task, void *argument)
 {
-    constexpr i32 kEffectClass = 5;
     constexpr i32 kLookOf[] = {0, 1, 1, 1, 1, 2, 3, 4, 5, 6, 7};
 
     const auto &[fighter, kind] = *static_cast<const TransformReq *>(argument);
-    auto *effect = EftSetEffect_Init<Transformation>(task, &gEftTransform->looks[kLookOf[kind]], fighter, kEffectClass,
-                                                     EftChar_GetBodyScale(fighter));
+    auto *effect = EftSetEffect_Init<Transformation>(task, &gEftTransform->looks[kLookOf[kind]], fighter,
+                                                     kEftTransformation, EftChar_GetBodyScale(fighter));
     effect->kind = kind;
     effect->direction = {0.0_r, -1.0_r, 0.0_r, 1.0_r};
-    BtlCharApi_GetNodePos(fighter, kHips, &effect->position);
+    BtlCharApi_GetNodePos(fighter, kNodeBody, &effect->position);
     if (kind < kPartner1 || kind > kFollowsMotion)
-        EftSetEffect_Ask(effect, EftEmitNodes::kStart, kHips);
+        EftSetEffect_Ask(effect, EftEmitNodes::kStart, kNodeBody);
 }
 
 // Two fighters do it together, and one of their motions says when.
@@ -99,7 +98,7 @@ static void waitForPlace(Transformation *effect, EftEmitNodes::Slot slot)
         if (!BtlCharApi_ObjTestAttr(object, kBegins))
             continue;
         effect->flags |= Transformation::kHasPlace;
-        BtlCharApi_GetNodePos(object, kMouth, &effect->position);
+        BtlCharApi_GetNodePos(object, kNodeMouth, &effect->position);
         EftSetEffect_AskHere(effect, slot);
         return;
     }
@@ -111,7 +110,7 @@ static void switchPicture(Transformation *effect)
 
     if (BtlCharApi_ObjTestAttr(effect->actor, kSwitch))
         effect->flags ^= Transformation::kPictureIsOn;
-    BtlCharApi_GetNodePos(effect->actor, kMouth, &effect->position);
+    BtlCharApi_GetNodePos(effect->actor, kNodeMouth, &effect->position);
 }
 
 static void shootFrom(Transformation *effect, i32 node)
@@ -133,7 +132,7 @@ static void followMotion(Transformation *effect)
     };
     static constexpr Cue kCues[] = {{0x200, EftEmitNodes::kStart, -1},
                                     {0x400, EftEmitNodes::kFire, -1},
-                                    {0x1000, EftEmitNodes::kCue1, kHead},
+                                    {0x1000, EftEmitNodes::kCue1, kNodeNeck},
                                     {0x2000, EftEmitNodes::kCue2, -1}};
 
     for (const Cue &cue : kCues) {
@@ -145,7 +144,7 @@ static void followMotion(Transformation *effect)
             shootFrom(effect, node);
     }
     if (effect->flags & Transformation::kStaysAtMouth)
-        BtlCharApi_GetNodePos(effect->actor, kMouth, &effect->position);
+        BtlCharApi_GetNodePos(effect->actor, kNodeMouth, &effect->position);
 }
 
 static void place(Transformation *effect)
@@ -164,7 +163,7 @@ static void place(Transformation *effect)
         followMotion(effect);
         break;
     default:
-        BtlCharApi_GetNodePos(effect->actor, kHips, &effect->position);
+        BtlCharApi_GetNodePos(effect->actor, kNodeBody, &effect->position);
         break;
     }
 }
@@ -172,7 +171,7 @@ static void place(Transformation *effect)
 static void brighten(Transformation *effect)
 {
     if (effect->kind == kFlashesTwice)
-        EftSetEffect_Ask(effect, EftEmitNodes::kCue1, kHips);
+        EftSetEffect_Ask(effect, EftEmitNodes::kCue1, kNodeBody);
     else if (effect->kind == kFollowsMotion)
         EftEmit_KillAll(effect->bind, &effect->emitters);
     EftStage_SetDrawOn(0);
@@ -186,7 +185,7 @@ static void darken(Transformation *effect)
     StgTint_Start(kTintWhite, 1, 0.0_r);
     BtlCharApi_ObjClearMaskBit3(effect->actor);
     ScrWarpReq ripple{effect->actor, {}, 0.6_r, 10.0_r, 50.0_r, 10.0_r, 0.4_r};
-    BtlCharApi_GetNodePos(effect->actor, kHips, &ripple.position);
+    BtlCharApi_GetNodePos(effect->actor, kNodeBody, &ripple.position);
     for (i32 i = 0; i < 2; i++)
         ScrWarp_Spawn(&ripple);
     effect->flags &= ~Transformation::kIsBright;
@@ -201,7 +200,7 @@ static void flash(BtlTask *task, Transformation *effect)
         task->stage = Transformation::kFlashes;
     } else if (task->stage == Transformation::kFlashes && ++effect->flashFrame > kFlashFrames) {
         darken(effect);
-        EftSetEffect_Ask(effect, EftEmitNodes::kFire, kHips);
+        EftSetEffect_Ask(effect, EftEmitNodes::kFire, kNodeBody);
         task->stage = Transformation::kIsDone;
     }
 }

@@ -4,6 +4,7 @@
 #include "effects/dust/dust.h"
 #include "effects/maths.h"
 #include "effects/random.h"
+#include "objects/nodes.h"
 #include "sys/math/angles.h"
 #include "sys/math/game_math.h"
 #include "sys/math/trigonometry.h"
@@ -117,7 +118,7 @@ static void addBodyLine(Dust *dust, const BodyLine &line, const Vec4 &middle, Re
 
 void Dust_BeginBurst(Dust *dust)
 {
-    constexpr i32 kMiddle = 3, kNone = -1;
+    constexpr i32 kNone = -1;
     constexpr BodyLine kBody[] = {{3, kNone, false},  {11, 8, false},    {15, 12, false}, {21, kNone, false},
                                   {35, kNone, false}, {18, 21, true},    {32, 35, true},  {8, 18, true},
                                   {12, 32, true},     {48, kNone, false}};
@@ -125,7 +126,7 @@ void Dust_BeginBurst(Dust *dust)
     const i32 actor = dust->request.actor;
     const Real height = std::max(BtlCharApi_GetHeight(actor) * 0.25_r, 6.0_r);
     Vec4 middle;
-    BtlCharApi_GetNodePos(actor, kMiddle, &middle);
+    BtlCharApi_GetNodePos(actor, kNodeBody, &middle);
     for (const BodyLine &line : kBody)
         addBodyLine(dust, line, middle, height);
 }

@@ -1,12 +1,12 @@
 // Energy that a fighter draws in, with his body or with both hands.
 #include "battle/fighter.h"
 #include "battle/scene.h"
+#include "effects/effect_class.h"
 #include "effects/fighter/body.h"
 #include "effects/fighter/kinds.h"
 #include "effects/fighter/set_effect.h"
 #include "effects/fighter/slots.h"
-
-static constexpr i32 kMiddle = 54;
+#include "objects/nodes.h"
 
 struct AbsorbReq {
     i32 fighter;
@@ -31,27 +31,25 @@ static void place(Absorb *absorb)
     if (absorb->hand) {
         BtlCharApi_GetNodePos(absorb->actor, absorb->hand, &absorb->position);
         EftSetEffect_Aim(absorb, absorb->arm, absorb->hand);
-        EftSetEffect_Ask(absorb, EftEmitNodes::kFire, kMiddle);
+        EftSetEffect_Ask(absorb, EftEmitNodes::kFire, kNodeMouth);
         return;
     }
-    BtlCharApi_GetNodePos(absorb->actor, kMiddle, &absorb->position);
+    BtlCharApi_GetNodePos(absorb->actor, kNodeMouth, &absorb->position);
     if (BtlCharApi_ObjTestAttr(absorb->actor, kStartsAgain))
-        EftSetEffect_Ask(absorb, EftEmitNodes::kStart, kMiddle);
+        EftSetEffect_Ask(absorb, EftEmitNodes::kStart, kNodeMouth);
 }
 
 static void init(BtlTask *task, void *argument)
 {
-    constexpr i32 kEffectClass = 3;
-
     const auto *request = static_cast<const AbsorbReq *>(argument);
     Absorb *absorb =
-        EftSetEffect_Init<Absorb>(task, EftChar_GetBind(task), request->fighter, kEffectClass, request->scale);
+        EftSetEffect_Init<Absorb>(task, EftChar_GetBind(task), request->fighter, kEftCharge, request->scale);
     absorb->hand = request->hand;
     absorb->arm = request->arm;
     absorb->direction = {0.0_r, -1.0_r, 0.0_r, 1.0_r};
     place(absorb);
     if (!absorb->hand)
-        EftSetEffect_Ask(absorb, EftEmitNodes::kStart, kMiddle);
+        EftSetEffect_Ask(absorb, EftEmitNodes::kStart, kNodeMouth);
 }
 
 static void update(BtlTask *task)
@@ -99,6 +97,6 @@ void EftAbsorb_Stop(i32 fighter)
 
 void EftAbsorb_StartHands(i32 fighter, Real scale)
 {
-    start({fighter, scale, 21, 20});
-    start({fighter, scale, 35, 34});
+    start({fighter, scale, kNodeLeftHand, kNodeLeftElbow});
+    start({fighter, scale, kNodeRightHand, kNodeRightElbow});
 }

@@ -1,6 +1,7 @@
 // The ki blast that grows in a fighter's hand.
 #include "battle/fighter.h"
 #include "battle/scene.h"
+#include "effects/effect_class.h"
 #include "effects/fighter/charge.h"
 #include "effects/fighter/kinds.h"
 #include "effects/fighter/set_effect.h"
@@ -19,10 +20,8 @@ static BlastCharge *chargeOf(const BtlTask *task)
 
 static void init(BtlTask *task, void *argument)
 {
-    constexpr i32 kEffectClass = 0;
-
     const auto *request = static_cast<const EftHeldReq *>(argument);
-    BlastCharge *charge = EftSetEffect_Init<BlastCharge>(task, EftChar_GetBind(task), request->actor, kEffectClass,
+    BlastCharge *charge = EftSetEffect_Init<BlastCharge>(task, EftChar_GetBind(task), request->actor, kEftKiBlast,
                                                          EftChar_GetBodyScale(request->actor));
     charge->node = request->node;
     charge->direction = request->aim;

@@ -1,6 +1,7 @@
 // Some characters have an effect of their own.
 #include "battle/fighter.h"
 #include "battle/scene.h"
+#include "effects/effect_class.h"
 #include "effects/fighter/body.h"
 #include "effects/fighter/kinds.h"
 #include "effects/fighter/set_effect.h"
@@ -70,11 +71,9 @@ static void place(CharacterEffect *effect)
 
 static void init(BtlTask *task, void *argument)
 {
-    constexpr i32 kEffectClass = 6;
-
     const auto *request = static_cast<const CharacterEffectReq *>(argument);
     const CharacterNodes &nodes = nodesOf(request->fighter);
-    auto *effect = EftSetEffect_Init<CharacterEffect>(task, EftChar_GetBind(task), request->fighter, kEffectClass,
+    auto *effect = EftSetEffect_Init<CharacterEffect>(task, EftChar_GetBind(task), request->fighter, kEftCharacter,
                                                       request->scale * nodes.scale);
     EftEmit_InitState(effect->bind, &effect->otherEmitters);
     place(effect);

@@ -3,10 +3,12 @@
 
 #include "battle/fighter.h"
 #include "battle/scene.h"
+#include "effects/effect_class.h"
 #include "effects/fighter/body.h"
 #include "effects/fighter/kinds.h"
 #include "effects/fighter/set_effect.h"
 #include "effects/fighter/slots.h"
+#include "objects/nodes.h"
 #include "stages/filters/warp.h"
 #include "sys/math/vector.h"
 
@@ -33,11 +35,9 @@ static Charge *chargeOf(const BtlTask *task)
 
 static void init(BtlTask *task, void *argument)
 {
-    constexpr i32 kEffectClass = 3;
-
     const auto *request = static_cast<const ChargeReq *>(argument);
     Charge *charge =
-        EftSetEffect_Init<Charge>(task, EftChar_GetBind(task), request->fighter, kEffectClass, request->scale);
+        EftSetEffect_Init<Charge>(task, EftChar_GetBind(task), request->fighter, kEftCharge, request->scale);
     charge->slot = request->slot;
     charge->node = request->node;
     charge->direction = request->direction;
@@ -51,7 +51,7 @@ static void burst(Charge *charge)
     EftSetEffect_Ask(charge, EftEmitNodes::kFire, charge->node);
     if (charge->slot != kSlotCharge)
         return;
-    const ScrWarpReq ripple{charge->actor, charge->position, Real::fromBits(0x3F4CCCCC), 10.0_r, 50.0_r, 10.0_r, 0.5_r};
+    const ScrWarpReq ripple{charge->actor, charge->position, 0.8_r, 10.0_r, 50.0_r, 10.0_r, 0.5_r};
     ScrWarp_Spawn(&ripple);
 }
 
@@ -85,10 +85,9 @@ static void start(EftCharKind kind, ChargeReq request)
 
 void EftCharge_Start(i32 fighter)
 {
-    constexpr i32 kHips = 3;
-
     if (!EftCharSlot_Get(kSlotCharge, fighter))
-        start(kKindCharge, {kSlotCharge, fighter, kHips, EftChar_GetBodyScale(fighter), {0.0_r, -1.0_r, 0.0_r, 1.0_r}});
+        start(kKindCharge,
+              {kSlotCharge, fighter, kNodeBody, EftChar_GetBodyScale(fighter), {0.0_r, -1.0_r, 0.0_r, 1.0_r}});
 }
 
 void EftCharge_Stop(i32 fighter)

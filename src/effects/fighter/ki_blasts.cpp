@@ -6,10 +6,12 @@
 #include "battle/scene.h"
 #include "battle/tag.h"
 #include "effects/aim.h"
+#include "effects/effect_class.h"
 #include "effects/fighter/kinds.h"
 #include "effects/fighter/set_effect.h"
 #include "effects/hits.h"
 #include "effects/ki_request.h"
+#include "objects/nodes.h"
 #include "sys/math/vector.h"
 
 struct KiBlast : EftSetEffect {
@@ -25,8 +27,6 @@ struct KiBlast : EftSetEffect {
 };
 static_assert(sizeof(KiBlast) <= 1504);
 
-static constexpr i32 kBody = 17;
-
 static KiBlast *blastOf(const BtlTask *task)
 {
     return static_cast<KiBlast *>(task->work.get());
@@ -34,16 +34,14 @@ static KiBlast *blastOf(const BtlTask *task)
 
 static void init(BtlTask *task, void *argument)
 {
-    constexpr i32 kEffectClass = 0;
-
     const auto *request = static_cast<const EftKiReq *>(argument);
     KiBlast *blast =
-        EftSetEffect_Init<KiBlast>(task, EftChar_GetBind(task), request->owner, kEffectClass, request->size);
+        EftSetEffect_Init<KiBlast>(task, EftChar_GetBind(task), request->owner, kEftKiBlast, request->size);
     blast->request = *request;
     blast->life = request->frames;
     blast->direction = request->direction;
     BtlCharApi_GetNodePos(request->owner, request->node, &blast->position);
-    BtlCharApi_GetNodePos(request->owner, kBody, &blast->previousPosition);
+    BtlCharApi_GetNodePos(request->owner, kNodeChest, &blast->previousPosition);
     blast->origin = blast->position;
     EftSetEffect_Ask(blast, EftEmitNodes::kFire, request->node);
     EftEmit_RefreshFixedNodes(request->owner, &blast->nodes); // once: what stays behind doesn't follow the hand

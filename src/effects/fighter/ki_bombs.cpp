@@ -47,7 +47,7 @@ const BtlTaskClass gEftKiBombMgrClass = {nullptr, initManager, nullptr, nullptr,
 
 static void scatter(Vec4 *direction)
 {
-    constexpr Real kAside = Real::fromBits(0x3E4CCCCC), kUp = Real::fromBits(0x3E999999);
+    constexpr Real kAside = 0.2_r, kUp = 0.3_r;
 
     direction->x += Rand_FloatRange(-kAside, kAside);
     direction->y -= Rand_FloatRange(0.0_r, kUp);

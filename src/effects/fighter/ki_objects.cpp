@@ -3,6 +3,7 @@
 #include "battle/queries/blasts.h"
 #include "battle/scene.h"
 #include "battle/tag.h"
+#include "effects/effect_class.h"
 #include "effects/fighter/ki_blasts.h"
 #include "effects/fighter/kinds.h"
 #include "effects/fighter/thrown_model.h"
@@ -89,7 +90,7 @@ static KiPiece makePiece(const Vec4 &position)
     piece.velocity.z = 2.0_r * EftRand_Fraction() - 1.0_r;
     Vec3_Normalize(&piece.velocity, &piece.velocity);
     Vec3_Scale(&piece.velocity, &piece.velocity, 4.0_r);
-    piece.velocity.y *= Real::fromBits(0x3FA66666);
+    piece.velocity.y *= 1.3_r;
     piece.size = 0.5_r * EftRand_Fraction() + 0.5_r;
     return piece;
 }
@@ -135,12 +136,12 @@ static void draw(BtlTask *task, i32)
     const Real size = object->request.size;
     EftThrown_Place(object, size, 0.0_r);
     if (!(object->flags & KiObject::kBroken) || object->pieceFrames < 1 ||
-        BtlScene_IsEffectHidden(object->request.fighter, 0))
+        BtlScene_IsEffectHidden(object->request.fighter, kEftKiBlast))
         return;
     const u64 texture = EftThrownMgr_Get(BtlTask_GetParent(task))->textures.entries[0].tex0;
     for (const KiPiece &piece : object->pieces)
         EftSpr_DrawRot(&piece.position, &kColour, 0, texture, kEftWholeTexture, object->spin,
-                       static_cast<u32>(piece.size * (size * Real::fromBits(0x3ECCCCCC) * 4096.0_r)));
+                       static_cast<u32>(piece.size * (size * 0.4_r * 4096.0_r)));
 }
 
 static const BtlTaskClass gEftKiObjClass = {update, init, EftThrown_Term, postUpdate, BtlTask_SetDead, draw};

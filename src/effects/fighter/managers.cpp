@@ -1,6 +1,6 @@
 // The managers of kinds that are one emitter set out of the fighter's files.
-#include "battle/fighter.h"
 #include "battle/scene.h"
+#include "effects/aura/look.h"
 #include "effects/fighter/kinds.h"
 #include "effects/kind.h"
 
@@ -50,7 +50,5 @@ const BtlTaskClass gEftCharSetMgrClass = {update, init, term, nullptr, nullptr, 
 
 Real EftChar_GetBodyScale(i32 fighter)
 {
-    constexpr Real kUsualHeight = Real::fromBits(0x419ACCCC);
-
-    return std::max(BtlCharApi_GetHeight(fighter) / kUsualHeight, 0.5_r);
+    return std::max(EftAura_GetBodyScale(fighter), 0.5_r);
 }

@@ -1,14 +1,16 @@
 // The flash in which a fighter is shocked: two animated pictures, and a ripple.
 #include "battle/fighter.h"
 #include "battle/scene.h"
+#include "effects/effect_class.h"
 #include "effects/fighter/body.h"
 #include "effects/fighter/kinds.h"
 #include "effects/kind.h"
 #include "effects/particles/emitters.h"
 #include "effects/shots/manager.h"
+#include "objects/nodes.h"
 #include "stages/filters/warp.h"
 
-static constexpr i32 kEffectClass = 3, kParts = 2;
+static constexpr i32 kParts = 2;
 
 struct ShockMgr {
     Ref<u8> animation;
@@ -66,9 +68,9 @@ static void addPart(Shock *shock, ShockMgr *manager, const Vec4 &position)
     request.position = position;
     BtlCharApi_GetDir(shock->fighter, &request.direction);
     request.actor = shock->fighter;
-    request.effectClass = kEffectClass;
+    request.effectClass = kEftCharge;
     request.view = kView;
-    request.life = Real::fromBits(0x3F4CCCCC);
+    request.life = 0.8_r;
     request.size = 2.0_r * BtlScene_GetCharScale(shock->fighter);
     request.textures = &manager->textures;
     request.definition = manager->animation;
@@ -88,13 +90,12 @@ static void update(BtlTask *task)
     constexpr i32 kWait = 2;
 
     Shock *shock = static_cast<Shock *>(task->work.get());
-    if (BtlScene_IsEffectStopped(shock->fighter, kEffectClass))
+    if (BtlScene_IsEffectStopped(shock->fighter, kEftCharge))
         return;
     Vec4 hips;
-    BtlCharApi_GetNodePos(shock->fighter, 3, &hips);
+    BtlCharApi_GetNodePos(shock->fighter, kNodeBody, &hips);
     if (!(shock->flags & Shock::kHasRipple)) {
-        const ScrWarpReq ripple{shock->fighter, hips,  Real::fromBits(0x3F4CCCCC), 10.0_r,
-                                50.0_r,         8.0_r, Real::fromBits(0x3ECCCCCC)};
+        const ScrWarpReq ripple{shock->fighter, hips, 0.8_r, 10.0_r, 50.0_r, 8.0_r, 0.4_r};
         ScrWarp_Spawn(&ripple);
         shock->flags |= Shock::kHasRipple;
     }

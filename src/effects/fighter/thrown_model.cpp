@@ -2,11 +2,13 @@
 
 #include "battle/fighter.h"
 #include "battle/scene.h"
+#include "effects/effect_class.h"
 #include "effects/hits.h"
 #include "effects/maths.h"
 #include "effects/model_object.h"
 #include "effects/random.h"
 #include "effects/shots/manager.h"
+#include "objects/nodes.h"
 #include "sys/math/angles.h"
 #include "sys/math/matrix.h"
 #include "sys/math/vector.h"
@@ -40,12 +42,10 @@ static Real drawSpinRate()
 
 void EftThrown_Setup(BtlTask *task, const EftKiReq *request)
 {
-    constexpr i32 kBody = 17;
-
     ThrownModel *thrown = thrownOf(task);
     thrown->request = *request;
     BtlCharApi_GetNodePos(request->owner, request->node, &thrown->position);
-    BtlCharApi_GetNodePos(request->owner, kBody, &thrown->previousPosition);
+    BtlCharApi_GetNodePos(request->owner, kNodeChest, &thrown->previousPosition);
     thrown->origin = thrown->position;
     Vec3_Scale(&thrown->velocity, &request->direction, request->speed);
     thrown->gravity = 0.5_r;
@@ -87,8 +87,8 @@ void EftThrown_AddHit(BtlTask *task, u32 flags)
 
 void EftThrown_Show(const ThrownModel *thrown)
 {
-    EftObj_SetVisible(thrown->object,
-                      thrown->flags & ThrownModel::kShown && !BtlScene_IsEffectHidden(thrown->request.owner, 0));
+    EftObj_SetVisible(thrown->object, thrown->flags & ThrownModel::kShown &&
+                                          !BtlScene_IsEffectHidden(thrown->request.owner, kEftKiBlast));
 }
 
 void EftThrown_Place(const ThrownModel *thrown, Real scale, Real sinks)

@@ -7,6 +7,7 @@
 #include "effects/hits/passes.h"
 #include "effects/impacts.h"
 #include "effects/ki_request.h"
+#include "objects/nodes.h"
 #include "stages/stage.h"
 #include "sys/math/vector.h"
 #include "sys/tasks/task.h"
@@ -111,12 +112,10 @@ static void showBlast(const EftHitRec *record, const BtlTask *task)
 
 static void showStrike(const EftHitRec *record, EftImpactReq *request)
 {
-    constexpr i32 kBody = 17;
-
     const EftShotParam &parameters = *record->technique->parameters;
     request->set = parameters.fighterImpact;
     if (EftHit_IsMultiHit(record) && EftHit_IsRushHit(record))
-        BtlCharApi_GetNodePos(BtlCharApi_GetOpponentObjId(record->owner), kBody, &request->position);
+        BtlCharApi_GetNodePos(BtlCharApi_GetOpponentObjId(record->owner), kNodeChest, &request->position);
     else if (EftHit_IsMultiHit(record) && EftHit_GetHitCount(record) != 1)
         return;
     if (request->set >= 0)

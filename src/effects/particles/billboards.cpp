@@ -13,6 +13,8 @@
 #include "sys/math/matrix_stack.h"
 #include "sys/math/vector.h"
 
+#include <algorithm>
+
 struct BillDef {
     // Of flags.
     static constexpr u8 kKeyed = 1 << 0, kInWorld = 1 << 1, kPulses = 1 << 2, kHasSheet = 1 << 3, kGlows = 1 << 4;
@@ -27,8 +29,7 @@ struct BillDef {
     Real keyTime, middleAt;
     Real spin[3]; // half-turns a frame
     Real width[3], height[3];
-    Real widthLow[3], widthHigh[3], widthPeriod[3];
-    Real heightLow[3], heightHigh[3], heightPeriod[3];
+    EftKeyedPulse widthPulse, heightPulse;
     Real extraSpin, rotation; // half-turns, at random up to these
 };
 static_assert(sizeof(BillDef) == 144);
@@ -53,6 +54,7 @@ struct Bill {
     Real fadeInFrame, fadeOutLeft;
     i32 sheetFrame;
     Real sheetTime;
+    EftTexRect part;
     u64 tex0;
 };
 
@@ -93,12 +95,7 @@ static void init(BtlTask *task, void *request)
     bill->hold = Real(bill->request.hold);
     bill->lifeLeft = bill->request.life * 30.0_r;
     bill->fadeOutLeft = definition.fadeOut * 30.0_r;
-}
-
-static Real pulse(EftPulse *pulse, const EftKeys &keys, const Real (&low)[3], const Real (&high)[3],
-                  const Real (&period)[3])
-{
-    return EftPulse_Step(pulse, {EftKeys_Get(keys, low), EftKeys_Get(keys, high)}, EftKeys_Get(keys, period) * 30.0_r);
+    bill->part = kEftWholeTexture;
 }
 
 static void resize(Bill *bill, const BillDef &definition)
@@ -107,10 +104,8 @@ static void resize(Bill *bill, const BillDef &definition)
     bill->width = EftKeys_Get(keys, definition.width);
     bill->height = EftKeys_Get(keys, definition.height);
     if (definition.flags & BillDef::kPulses) {
-        bill->width *=
-            pulse(&bill->widthPulse, keys, definition.widthLow, definition.widthHigh, definition.widthPeriod);
-        bill->height *=
-            pulse(&bill->heightPulse, keys, definition.heightLow, definition.heightHigh, definition.heightPeriod);
+        bill->width *= EftPulse_Step(&bill->widthPulse, keys, definition.widthPulse);
+        bill->height *= EftPulse_Step(&bill->heightPulse, keys, definition.heightPulse);
     }
     bill->width *= bill->request.size;
     bill->height *= bill->request.size;
@@ -137,11 +132,12 @@ static void fadeOut(Bill *bill, const BillDef &definition)
 static void turnPage(Bill *bill, const BillDef &definition)
 {
     const Real frameTime = definition.frameTime * 30.0_r;
+    bill->part = EftSheet_GetPart(definition.columns, definition.rows, bill->sheetFrame);
     bill->sheetTime += 1.0_r;
     if (bill->sheetTime < frameTime)
         return;
     bill->sheetTime -= frameTime;
-    bill->sheetFrame = (bill->sheetFrame + 1) % (definition.columns * definition.rows);
+    bill->sheetFrame = (bill->sheetFrame + 1) % std::max(definition.columns * definition.rows, 1);
 }
 
 static void step(Bill *bill)
@@ -196,26 +192,26 @@ static void update(BtlTask *task)
     bill->tex0 = EftTexSet_KeepOne(textures, request.texture, texture, texture);
 }
 
-static void drawSprite(const Bill &bill, const BillDef &definition, const EftTexRect &part)
+static void drawSprite(const Bill &bill, const BillDef &definition)
 {
     constexpr Real kUnit = 16.0_r;
 
     const EftEmitterReq &request = bill.request;
     if (definition.flags & BillDef::kInWorld)
         EftPrim_DrawQuadDepth(&request.position, &bill.colour, definition.layer, request.inFront, bill.tex0,
-                              bill.width / kUnit, bill.height / kUnit, part, bill.rotation);
+                              bill.width / kUnit, bill.height / kUnit, bill.part, bill.rotation);
     else
         EftGfx_DrawSprite(&request.position, &bill.colour, definition.layer, request.inFront, bill.tex0, bill.width,
-                          bill.height, part, bill.rotation);
+                          bill.height, bill.part, bill.rotation);
 }
 
-static void drawLine(const Bill &bill, const BillDef &definition, const EftTexRect &part)
+static void drawLine(const Bill &bill, const BillDef &definition)
 {
     constexpr i32 kNearestRow = 4095;
 
     const EftEmitterReq &request = bill.request;
     ClipVtx corners[4];
-    EftStrip_Place(corners, request.position, request.direction, bill.width, bill.height, bill.colour, part);
+    EftStrip_Place(corners, request.position, request.direction, bill.width, bill.height, bill.colour, bill.part);
     if (definition.flags & BillDef::kInWorld)
         EftStrip_DrawClipped(corners, definition.layer, request.inFront, bill.tex0);
     else
@@ -232,15 +228,12 @@ static void draw(BtlTask *task, i32)
         (request.inFront && !BtlScene_IsCharInView(request.actor)))
         return;
     const BillDef &definition = definitionOf(bill);
-    const EftTexRect part = definition.flags & BillDef::kHasSheet
-                                ? EftSheet_GetPart(definition.columns, definition.rows, bill.sheetFrame)
-                                : kEftWholeTexture;
     Vu0Cur_Push();
     Vu0Cur_LoadMtx(&gBtlCamView->worldToScreen);
     if (definition.style == BillDef::kSprite)
-        drawSprite(bill, definition, part);
+        drawSprite(bill, definition);
     else if (definition.style == BillDef::kLine)
-        drawLine(bill, definition, part);
+        drawLine(bill, definition);
     Vu0Cur_Pop();
 }
 

@@ -3,6 +3,7 @@
 #include "effects/random.h"
 #include "sys/math/vector.h"
 
+#include <algorithm>
 #include <initializer_list>
 
 void EftKeys_Start(EftKeys *keys, i32 isKeyed, Real seconds, Real middleAt)
@@ -51,6 +52,12 @@ Real EftPulse_Step(EftPulse *pulse, const EftRange &range, Real period)
     return factor;
 }
 
+Real EftPulse_Step(EftPulse *pulse, const EftKeys &keys, const EftKeyedPulse &factors)
+{
+    return EftPulse_Step(pulse, {EftKeys_Get(keys, factors.low), EftKeys_Get(keys, factors.high)},
+                         EftKeys_Get(keys, factors.period) * 30.0_r);
+}
+
 void EftPulse_StepColour(EftPulse *pulse, const EftKeys &keys, const EftColourPulse &ranges, Vec4 *colour)
 {
     const Real period = EftKeys_Get(keys, ranges.period) * 30.0_r;
@@ -80,6 +87,8 @@ void EftColour_Clamp(Vec4 *colour)
 
 EftTexRect EftSheet_GetPart(i32 columns, i32 rows, i32 frame)
 {
+    columns = std::max(columns, 1);
+    rows = std::max(rows, 1);
     const Real width = 1.0_r / Real(columns), height = 1.0_r / Real(rows);
     const Real s = width * Real(frame % columns), t = height * Real(frame / columns);
     return {s, t, s + width, t + height};

@@ -76,6 +76,12 @@ void EftPulse_Advance(EftPulse *pulse, Real period);
 // Moves the pulse on and returns the factor of this frame; 1 without a period.
 Real EftPulse_Step(EftPulse *pulse, const EftRange &range, Real period);
 
+struct EftKeyedPulse {
+    Real low[3], high[3];
+    Real period[3]; // seconds
+};
+Real EftPulse_Step(EftPulse *pulse, const EftKeys &keys, const EftKeyedPulse &factors);
+
 struct EftColourPulse {
     EftRange red[3], green[3], blue[3];
     Real period[3]; // seconds
@@ -107,5 +113,5 @@ Vec4 EftKeys_PickColour(const EftKeys &keys, const Vec4 (&base)[3], const Vec4 (
 
 void EftColour_Clamp(Vec4 *colour); // to 0 to 255
 
-// A picture with frames in columns and rows.
+// A picture with frames in columns and rows, of which files may forget to give one.
 EftTexRect EftSheet_GetPart(i32 columns, i32 rows, i32 frame);

@@ -34,8 +34,7 @@ struct PtclDef {
     Real interval[3];
     Real life[3], extraLife[3], middle[3];
     EftLifeCurve speed[3], extraSpeed[3], width[3], extraWidth[3], height[3], extraHeight[3];
-    Real widthLow[3], widthHigh[3], widthPeriod[3];
-    Real heightLow[3], heightHigh[3], heightPeriod[3];
+    EftKeyedPulse widthPulse, heightPulse;
     Real drift[3], lift[3];
     Real radius[3], extraRadius[3], innerRadius[3], extraInnerRadius[3];
     Real depth[3]; // of the tube

@@ -133,8 +133,8 @@ static void begin(const PtclEmitter &emitter, Particle *particle)
     if (particle->flags & Particle::kMirrored)
         particle->spin = -particle->spin;
     if (definition.flags & PtclDef::kPulses && definition.flags & PtclDef::kPulsesApart) {
-        particle->widthPulse.frame = EftRand_Fraction() * picker.get(definition.widthPeriod) * 30.0_r;
-        particle->heightPulse.frame = EftRand_Fraction() * picker.get(definition.heightPeriod) * 30.0_r;
+        particle->widthPulse.frame = EftRand_Fraction() * picker.get(definition.widthPulse.period) * 30.0_r;
+        particle->heightPulse.frame = EftRand_Fraction() * picker.get(definition.heightPulse.period) * 30.0_r;
     }
     particle->speeds = picker.pick(definition.speed, definition.extraSpeed);
     particle->widths = picker.pick(definition.width, definition.extraWidth);

@@ -31,12 +31,6 @@ static void spin(const PtclEmitter &emitter, Particle *particle)
     particle->rotation = EftMath_WrapAngle(particle->rotation + particle->spin);
 }
 
-static Real pulse(EftPulse *pulse, const EftKeys &keys, const Real (&low)[3], const Real (&high)[3],
-                  const Real (&period)[3])
-{
-    return EftPulse_Step(pulse, {EftKeys_Get(keys, low), EftKeys_Get(keys, high)}, EftKeys_Get(keys, period) * 30.0_r);
-}
-
 static void resize(const PtclEmitter &emitter, Particle *particle)
 {
     const PtclDef &definition = emitter.definition();
@@ -47,10 +41,8 @@ static void resize(const PtclEmitter &emitter, Particle *particle)
     particle->height = get(particle->heights);
     if (!(definition.flags & PtclDef::kPulses))
         return;
-    particle->width *=
-        pulse(&particle->widthPulse, emitter.keys, definition.widthLow, definition.widthHigh, definition.widthPeriod);
-    particle->height *= pulse(&particle->heightPulse, emitter.keys, definition.heightLow, definition.heightHigh,
-                              definition.heightPeriod);
+    particle->width *= EftPulse_Step(&particle->widthPulse, emitter.keys, definition.widthPulse);
+    particle->height *= EftPulse_Step(&particle->heightPulse, emitter.keys, definition.heightPulse);
 }
 
 static void fly(const PtclEmitter &emitter, Particle *particle)

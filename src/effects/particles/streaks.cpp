@@ -5,12 +5,14 @@
 #include "battle/tag.h"
 #include "cameras/view.h"
 #include "effects/camera.h"
+#include "effects/effect_class.h"
 #include "effects/managers.h"
 #include "effects/particles/life.h"
 #include "effects/particles/pieces.h"
 #include "effects/particles/streak.h"
 #include "effects/particles/strips.h"
 #include "effects/textures.h"
+#include "objects/nodes.h"
 #include "sys/gif.h"
 #include "sys/math/matrix.h"
 #include "sys/math/matrix_stack.h"
@@ -57,8 +59,6 @@ struct StreakReq {
     i32 actor, kind, colour;
     Real angle;
 };
-
-static constexpr i32 kEffectClass = 2;
 
 static Ref<StreakMgr> gEftStreak; // null outside battles
 
@@ -183,7 +183,7 @@ static bool step(StreakSheet *sheet)
 static void update(BtlTask *task)
 {
     StreakSheet *sheet = static_cast<StreakSheet *>(task->work.get());
-    if (!BtlScene_IsEffectStopped(sheet->actor, kEffectClass) && !step(sheet)) {
+    if (!BtlScene_IsEffectStopped(sheet->actor, kEftImpact) && !step(sheet)) {
         BtlTask_SetDead(task);
         return;
     }
@@ -202,7 +202,6 @@ struct Placing {
 
 static bool place(const StreakSheet &sheet, Placing *placing)
 {
-    constexpr i32 kHips = 3;
     constexpr Real kNear = 30.0_r;
 
     const u32 placement = sheet.definition->placement;
@@ -211,7 +210,7 @@ static bool place(const StreakSheet &sheet, Placing *placing)
     Real distance = kNear;
     if (placement & StreakDef::kAtActor) {
         Vec4 hips;
-        BtlCharApi_GetNodePos(sheet.actor, kHips, &hips);
+        BtlCharApi_GetNodePos(sheet.actor, kNodeBody, &hips);
         distance = Vec3_Dist(&hips, &eye) + BtlCharApi_GetHeight(sheet.actor) * 0.5_r;
     }
     Vec4 center;

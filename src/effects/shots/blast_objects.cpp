@@ -4,6 +4,7 @@
 #include "battle/scene.h"
 #include "core/math/library.h"
 #include "effects/aim.h"
+#include "effects/effect_class.h"
 #include "effects/hits.h"
 #include "effects/kind.h"
 #include "effects/managers.h"
@@ -12,6 +13,7 @@
 #include "effects/shots/firing_nodes.h"
 #include "effects/shots/manager.h"
 #include "effects/shots/skeleton.h"
+#include "objects/nodes.h"
 #include "objects/resources.h"
 #include "sys/math/angles.h"
 #include "sys/math/matrix.h"
@@ -97,8 +99,6 @@ static void setNode(Ball *ball, i32 node)
 
 static void init(BtlTask *task, void *argument)
 {
-    constexpr i32 kBody = 17;
-
     const BlastObjReq &request = *static_cast<const BlastObjReq *>(argument);
     Ball *ball = EftKind_Begin<Ball>(task);
     ball->slot = request.slot;
@@ -114,7 +114,7 @@ static void init(BtlTask *task, void *argument)
     ball->speed = request.speed;
     ball->direction = request.direction;
     ball->path.origin = ball->path.head = request.position;
-    BtlCharApi_GetNodePos(actorOf(*ball), kBody, &ball->path.tail);
+    BtlCharApi_GetNodePos(actorOf(*ball), kNodeChest, &ball->path.tail);
     Vec3_Scale(&ball->path.velocity, &ball->direction, ball->speed);
     ball->delay = 1.0_r;
     EftEmit_InitState(ball->bind, &ball->emitters);
@@ -238,11 +238,9 @@ static bool looksLike(const Ball &ball, const EftEmitRec &record)
 
 static void runEmitters(Ball *ball)
 {
-    constexpr i32 kShots = 1; // class of effects
-
     const u32 events = EftTechEvt_GetEvents(actorOf(*ball));
     const EftEmitRun run{ball->bind,      &ball->emitters, &ball->nodes, ball->path.head,
-                         ball->direction, actorOf(*ball),  kShots,       ball->size};
+                         ball->direction, actorOf(*ball),  kEftShot,     ball->size};
     EftEmit_ForEach(ball->bind, [&](i32 type, i32 i) {
         if (!looksLike(*ball, *EftEmit_GetRecord(ball->bind, type, i)))
             return;
@@ -288,13 +286,11 @@ static void update(BtlTask *task)
 
 static void postUpdate(BtlTask *task)
 {
-    constexpr i32 kHolds = 1; // of the odd results
-
     Ball *ball = ballOf(task);
     if (BtlScene_IsCharStopped(actorOf(*ball)))
         return;
     EftEmit_UpdateAlive(ball->bind, &ball->emitters);
-    if (task->result & kHolds) {
+    if (task->result & kHitHolds) {
         Vec3_Copy(&ball->path.head, &task->position);
         ball->flags |= Ball::kMet;
     }

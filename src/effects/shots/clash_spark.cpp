@@ -1,6 +1,7 @@
 #include "effects/shots/clash_spark.h"
 
 #include "battle/scene.h"
+#include "effects/effect_class.h"
 #include "effects/fighter/set_effect.h"
 #include "effects/managers.h"
 #include "sys/math/vector.h"
@@ -24,12 +25,10 @@ static ClashSpark *sparkOf(const BtlTask *task)
 
 static void init(BtlTask *task, void *argument)
 {
-    constexpr i32 kEffectClass = 2;
-
     const auto *request = static_cast<const EftClashSparkReq *>(argument);
     ClashSpark *spark = EftKind_Begin<ClashSpark>(task);
     spark->bind = &gEftClashSpark->bind;
-    spark->effectClass = kEffectClass;
+    spark->effectClass = kEftImpact;
     spark->scale = request->scale;
     spark->position = request->position;
     Vec3_Normalize(&spark->direction, &request->direction);

@@ -3,11 +3,10 @@
 #include "battle/fighter.h"
 #include "effects/shots/events.h"
 #include "effects/shots/manager.h"
+#include "objects/nodes.h"
 
 // Of an event's argument.
 static constexpr u32 kLeft = 1 << 16, kRight = 1 << 17, kHead = 1 << 18, kSides = kLeft | kRight | kHead;
-
-static constexpr i32 kBody = 17, kLeftHand = 31, kRightHand = 45, kMouth = 54;
 
 i32 EftShot_TestBits(i32 actor, u32 events)
 {
@@ -36,25 +35,25 @@ i32 EftShot_GetAttrKind(i32 actor, u32 events)
 {
     const i32 slot = EftShot_GetCurSlot(actor);
     if (slot < 0 || EftShot_HasTwoAttrs(actor, events))
-        return kBody;
+        return kNodeChest;
     if (EftShot_GetSlot(actor, slot)->parameters->flags & EftShotParam::kFromNode54)
-        return kMouth;
+        return kNodeMouth;
     return BtlCharApi_ObjGetAttrKind(actor, EftShot_AttrMaskFromBits(events));
 }
 
 i32 EftShot_GetAttrPair(i32 actor, u32 events, i32 *first, i32 *second)
 {
-    *first = *second = kBody;
+    *first = *second = kNodeChest;
     const u32 sides = getSides(actor, events);
     if (!sides)
         return 0;
     if (sides & kRight)
-        *first = kRightHand;
+        *first = kNodeRightPalm;
     if (sides & kLeft)
-        *second = kLeftHand;
+        *second = kNodeLeftPalm;
     if (sides & kHead && sides & kRight)
-        *second = kMouth;
+        *second = kNodeMouth;
     if (sides & kHead && sides & kLeft)
-        *first = kMouth;
+        *first = kNodeMouth;
     return 1;
 }

@@ -3,15 +3,15 @@
 #include "battle/fighter.h"
 #include "battle/scene.h"
 #include "effects/aim.h"
+#include "effects/effect_class.h"
 #include "effects/hits.h"
 #include "effects/shots/firing_nodes.h"
 #include "effects/shots/manager.h"
+#include "objects/nodes.h"
 #include "stages/filters/blur.h"
 #include "sys/math/vector.h"
 
 #include <algorithm>
-
-static constexpr i32 kBody = 17;
 
 static EftShotWork *workOf(const BtlTask *task)
 {
@@ -69,6 +69,18 @@ i32 EftShotKind_GetActor(const EftShotWork *shot)
     return shot->slot->request.actor;
 }
 
+i32 EftShotKind_GetOpponent(const EftShotWork *shot)
+{
+    return BtlCharApi_GetOpponentObjId(EftShotKind_GetActor(shot));
+}
+
+Vec4 EftShot_GetNode(i32 objectId, i32 node)
+{
+    Vec4 position;
+    BtlCharApi_GetNodePos(objectId, node, &position);
+    return position;
+}
+
 i32 EftShotKind_TestBits(const EftShotWork *shot, u32 events)
 {
     return EftShot_TestBits(EftShotKind_GetActor(shot), events);
@@ -102,7 +114,7 @@ void EftShotKind_LaunchFrom(BtlTask *task, const Vec4 *origin)
     EftShotWork *shot = workOf(task);
     const i32 actor = EftShotKind_GetActor(shot);
     shot->path.origin = shot->path.head = *origin;
-    BtlCharApi_GetNodePos(actor, kBody, &shot->path.tail);
+    BtlCharApi_GetNodePos(actor, kNodeChest, &shot->path.tail);
     EftAim_GetDirKeep(shot->slot, &shot->direction, &shot->path.head, actor);
     setVelocity(shot);
     shot->flags |= EftShotWork::kHits;
@@ -206,10 +218,8 @@ void EftShotKind_UpdateSpeed(EftShotWork *shot)
 
 static EftEmitRun getRun(EftShotWork &shot, const Vec4 &position)
 {
-    constexpr i32 kShots = 1; // class of effects
-
     return {shot.bind, &shot.emitters, &shot.nodes, position, shot.direction, EftShotKind_GetActor(&shot),
-            kShots,    shot.emitSize};
+            kEftShot,  shot.emitSize};
 }
 
 void EftShotKind_RunEmitters(EftShotWork *shot, EftEmitFilter leavesOut, u32 endsBy)
@@ -247,7 +257,7 @@ void EftShot_UpdateBlur(const EftShotBlurReq &request, i32 *isOn, Real *strength
 {
     if (request.starts) {
         Vec4 body;
-        BtlCharApi_GetNodePos(request.actor, kBody, &body);
+        BtlCharApi_GetNodePos(request.actor, kNodeChest, &body);
         EftAim_GetDir(direction, &body, request.actor);
         *isOn = 1;
     }
@@ -361,11 +371,9 @@ i32 EftShotKind_BeginPost(BtlTask *task)
 
 void EftShotKind_Pin(BtlTask *task)
 {
-    constexpr i32 kHolds = 1; // of the odd results
-
     EftShotWork *shot = workOf(task);
     shot->flags &= ~EftShotWork::kPinned;
-    if (!(task->result & kHolds))
+    if (!(task->result & kHitHolds))
         return;
     Vec4 way;
     Vec3_Sub(&way, &task->position, &shot->path.head);

@@ -85,6 +85,8 @@ Shot *EftShotKind_Init(BtlTask *task, void *slot)
 }
 
 i32 EftShotKind_GetActor(const EftShotWork *shot);
+i32 EftShotKind_GetOpponent(const EftShotWork *shot); // of his fighter
+Vec4 EftShot_GetNode(i32 objectId, i32 node);
 i32 EftShotKind_TestBits(const EftShotWork *shot, u32 events); // of his fighter, in this frame
 
 // An update begins with this; 0 while the fighter is frozen, and then nothing else happens. The shot starts with the

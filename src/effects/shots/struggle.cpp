@@ -130,7 +130,7 @@ static StruggleSide makeSide(const EftHitRec *beam)
 static Real getMeeting(const EftHitRec *first, const EftHitRec *second)
 {
     const Real way = Vec3_Dist(&first->origin, &second->origin);
-    return way > Real::fromBits(0x3A83126E) ? Vec3_Dist(&first->position, &first->origin) / way : 0.5_r;
+    return way > 0.001_r ? Vec3_Dist(&first->position, &first->origin) / way : 0.5_r;
 }
 
 Real EftStruggle_Start(const EftHitRec *first, const EftHitRec *second)

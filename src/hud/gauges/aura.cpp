@@ -1,6 +1,7 @@
 // Light behind the gauges, cut to the panel's shape: flames of a fighter at his best, and a red pulse near the end.
 #include "battle/control.h"
 #include "battle/side.h"
+#include "hud/gauges/gauges.h"
 #include "hud/gauges/record.h"
 #include "hud/hud.h"
 #include "hud/passes.h"
@@ -53,9 +54,8 @@ void setWash(i32 sprite, i32 r, i32 b, Real strength)
 
 void updateLowHealth(HudGaugeSide *side, bool isDead)
 {
-    constexpr i32 kLow = 10000;
     Ramp *ramp = &side->lowHpRamp;
-    const bool isLow = side->hp <= kLow && !isDead;
+    const bool isLow = side->hp <= kHudHealthBar && !isDead;
     if (!Hud_IsPaused() && Ramp_Step(ramp) && (isLow || ramp->value == 1.0_r))
         HudRamp_SwingBack(ramp, 0.5_r);
 }

@@ -1,4 +1,5 @@
 // Blast stocks: a digit, and a small bar that fills towards the next one.
+#include "battle/member.h"
 #include "battle/side.h"
 #include "hud/gauges/gauges.h"
 #include "hud/gauges/record.h"
@@ -7,12 +8,10 @@
 
 #include <algorithm>
 
-static constexpr i32 kStock = 100000;
-
 void HudGauge_SetBlast(i32 number, i32 blast)
 {
     HudGaugeSide *side = &gHudGauge->sides[number];
-    if (side->blast / kStock < blast / kStock)
+    if (side->blast / BtlGauge::kBlastStock < blast / BtlGauge::kBlastStock)
         Ramp_Start(&side->blastRamp, 1.0_r, 1.0_r, 0.0_r);
     side->blast = blast;
 }
@@ -34,11 +33,11 @@ void HudGauge_UpdateBlast(HudNode *)
 
     HudGaugeSide *side = HudGauge_GetSide();
     const bool isFull = side->blast >= BtlSide_GetBlastMax(HudGauge_GetActor());
-    const HudBox &digit = kHudGaugeCells[kFlameCells + std::min(side->blast / kStock, kMaxBlastDigit)];
+    const HudBox &digit = kHudGaugeCells[kFlameCells + std::min(side->blast / BtlGauge::kBlastStock, kMaxBlastDigit)];
     HudGauge_GetSprite(kBlastDigit)->uv = HudGauge_GetSprite(kBlastGlow)->uv = digit;
     updateGlow(side, isFull);
 
-    const i32 filled = side->blast % kStock * kBarWidth / kStock;
+    const i32 filled = side->blast % BtlGauge::kBlastStock * kBarWidth / BtlGauge::kBlastStock;
     HudSprite_SetRect(HudGauge_GetSprite(kBlastCover), 111 + filled, 137 + filled, -18, -12);
     for (const i32 part : {kBlastFrame, kBlastCover, kBlastFill, kBlastShape})
         HudSprite_Show(HudGauge_GetSprite(part), !isFull);

@@ -9,6 +9,9 @@ struct BtlObj;
 struct HudNode;
 struct TexSet;
 
+// One bar over the next; more than this isn't counted by lamps.
+constexpr i32 kHudHealthBar = 10000, kHudMostHealth = 7 * kHudHealthBar;
+
 void HudGauge_Init(Ref<HudNode> *root, TexSet *set);
 void HudGauge_Term();
 void HudGauge_Reset();

@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr i32 kBarHealth = 10000, kBarWidth = 160, kLamps = 6;
+constexpr i32 kBarWidth = 160, kLamps = 6;
 constexpr i32 kSliver = 3; // what is left of the last bar stays visible
 
 struct Bar {
@@ -21,9 +21,9 @@ struct Bar {
 
 Bar barOf(i32 health)
 {
-    const bool isFull = health && health % kBarHealth == 0;
-    const i32 part = isFull ? kBarHealth : health % kBarHealth;
-    return {health / kBarHealth - isFull, part, part * kBarWidth / kBarHealth};
+    const bool isFull = health && health % kHudHealthBar == 0;
+    const i32 part = isFull ? kHudHealthBar : health % kHudHealthBar;
+    return {health / kHudHealthBar - isFull, part, part * kBarWidth / kHudHealthBar};
 }
 
 void setColour(i32 sprite, i32 bar)
@@ -63,7 +63,7 @@ void updateBarBelow(const Bar &shown, const Bar &now)
     const bool isSame = shown.number == now.number;
     setShown({kLowerTrail, kLowerCover}, !isSame);
     coverFrom(kLowerCover, shown.number == now.number + 1 ? now.width : 0);
-    const bool areFull = isSame && shown.part == kBarHealth && now.part == kBarHealth;
+    const bool areFull = isSame && shown.part == kHudHealthBar && now.part == kHudHealthBar;
     const i32 below = areFull ? shown.number : shown.number - 1;
     setColour(kLowerBar, below);
     setShown({kLowerBar, kBarShade}, below >= 0);
@@ -131,8 +131,8 @@ void HudGauge_UpdateHpTrail(HudNode *)
     }
     const i32 speed = lost > 20000 ? 200 : lost > 10000 ? 150 : lost > 5000 ? 120 : 0;
     side->hpTrailSpeed = std::max(side->hpTrailSpeed, speed);
-    const i32 rest = side->hpShown % kBarHealth;
-    if (side->hpShown > kBarHealth && rest && rest <= side->hpTrailSpeed)
+    const i32 rest = side->hpShown % kHudHealthBar;
+    if (side->hpShown > kHudHealthBar && rest && rest <= side->hpTrailSpeed)
         Ramp_Start(&side->barLampRamp, 0.2_r, 1.0_r, 0.0_r);
     side->hpShown = std::max(side->hpShown - side->hpTrailSpeed, side->hp);
 }

@@ -1,4 +1,5 @@
 // Ki and max power: five cells that fill from below, and lamps around the full ones.
+#include "battle/member.h"
 #include "hud/gauges/gauges.h"
 #include "hud/gauges/record.h"
 #include "hud/hud.h"
@@ -8,8 +9,8 @@
 namespace {
 
 constexpr i32 kCells = 5;
-constexpr i32 kKiCell = 20000, kFullKi = kCells * kKiCell;
-constexpr i32 kMaxPowerCell = 6000;
+constexpr i32 kKiCell = BtlGauge::kKiBar, kFullKi = BtlGauge::kMaxKi;
+constexpr i32 kMaxPowerCell = BtlGauge::kMaxPower / kCells;
 
 void fillCells(i32 first, i32 value, i32 size)
 {

@@ -52,10 +52,9 @@ void feed(i32 actor, BtlObj *object)
 
 void showParts(i32 actor, const BtlObj *object, bool isCompact)
 {
-    constexpr i32 kMostLamps = 70000; // of health; above, it is written beside the gauge
     HudNode *nodes = gHudGauge->nodes;
     HudNode_Show(&nodes[kFaceNode], object && object->files.gaugeFace);
-    HudNode_Show(&nodes[kBarLampNode], BtlCharApi_GetHpMax(actor) <= kMostLamps);
+    HudNode_Show(&nodes[kBarLampNode], BtlCharApi_GetHpMax(actor) <= kHudMostHealth);
     HudNode_Show(&nodes[kBlastNode], !isCompact);
     HudNode_Show(&nodes[kIconNode], !isCompact);
 }

@@ -7,13 +7,12 @@
 #include "menus/port_screen.h"
 #include "sys/files/archive.h"
 #include "sys/files/common.h"
+#include "text/unicode.h"
 #include "ui/overlay.h"
 
 #include <string_view>
 
 namespace {
-
-constexpr char16_t kMark = 0xFEFF; // before some texts of the disc
 
 const char16_t *entry(i32 index)
 {
@@ -28,7 +27,7 @@ const char16_t *discText(i32 text)
     if (!gPortQvoSpar)
         return found;
     std::u16string_view words = found;
-    const bool isMarked = words.starts_with(kMark);
+    const bool isMarked = words.starts_with(kByteOrderMark);
     words.remove_prefix(isMarked);
     if (words != u"Return to Character Select")
         return found;
@@ -93,30 +92,17 @@ const char16_t *BtlMenu_GetControlsText(i32 padType, i32 lesson)
     return entry(padType >= 0 && padType < kPadTypes ? kFirst + kLessons * padType + lesson : kOtherPads + lesson);
 }
 
-static bool isContinued(char byte)
-{
-    return (byte & 0xC0) == 0x80;
-}
-
-static char16_t takeLetter(const char **text)
-{
-    const char *in = *text;
-    const u8 lead = static_cast<u8>(in[0]);
-    if (lead >= 0xC2 && lead <= 0xDF && isContinued(in[1])) {
-        *text += 2;
-        return static_cast<char16_t>((lead & 0x1F) << 6 | (in[1] & 0x3F));
-    }
-    if (lead >= 0xE0 && lead <= 0xEF && isContinued(in[1]) && isContinued(in[2])) {
-        *text += 3;
-        return static_cast<char16_t>((lead & 0xF) << 12 | (in[1] & 0x3F) << 6 | (in[2] & 0x3F));
-    }
-    ++*text;
-    return lead;
-}
-
 void BtlMenu_Widen(char16_t *out, i32 size, const char *text)
 {
-    for (i32 i = 1; i < size && *text; i++)
-        *out++ = takeLetter(&text);
+    std::string_view rest = text;
+    for (i32 i = 1; i < size && !rest.empty(); i++) {
+        const std::string_view before = rest;
+        i32 letter = Utf8_Take(&rest);
+        if (letter < 0 || letter > 0xFFFF) {
+            letter = static_cast<u8>(before.front());
+            rest = before.substr(1);
+        }
+        *out++ = static_cast<char16_t>(letter);
+    }
     *out = 0;
 }

@@ -9,16 +9,14 @@
 // The gauge has lamps for so much health. What is above stands beside it.
 static void writeHealth(i32 actor, Real x, Real y, Real scale, Real side)
 {
-    constexpr i32 kMostLamps = 70000, kBar = 10000;
-
     const i32 most = BtlCharApi_GetHpMax(actor);
-    if (most <= kMostLamps)
+    if (most <= kHudMostHealth)
         return;
     const i32 health = BtlCharApi_GetHp(actor);
     char text[32];
     std::snprintf(text, sizeof text, "%d / %d", health, most);
     TagHud_Text(x + side * 63.0_r * scale, y + 68.0_r * scale, text, 0.42_r, 140.0_r * scale, kTagHudText);
-    std::snprintf(text, sizeof text, "%d", (health + kBar - 1) / kBar);
+    std::snprintf(text, sizeof text, "%d", (health + kHudHealthBar - 1) / kHudHealthBar);
     TagHud_Text(x + side * 210.0_r * scale, y + 22.0_r * scale, text, 0.42_r, 30.0_r, kTagHudText);
 }
 

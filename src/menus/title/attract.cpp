@@ -27,7 +27,6 @@ void Demo_SetupBattle()
     };
     constexpr Pairing kPairings[] = {{{10, 147}, 29}, {{42, 108}, 6}, {{25, 92}, 2},  {{39, 96}, 1}, {{23, 111}, 1},
                                      {{73, 91}, 16},  {{0, 30}, 25},  {{50, 114}, 5}, {{5, 37}, 1}};
-    constexpr i32 kAttractMode = 7;
     constexpr i32 kFirstMusic = 8;
     constexpr i32 kMusics = 9;
     constexpr i32 kCpuLevel = 13;
@@ -41,7 +40,7 @@ void Demo_SetupBattle()
     const i32 music = kFirstMusic + static_cast<i32>(Rand_Range(kMusics));
 
     Battle_ClearWork();
-    BattleSetup_SetRule(0, kAttractMode, music, 5, 4, testStage(pairing.stage), 0);
+    BattleSetup_SetRule(0, kModeDemo, music, 5, 4, testStage(pairing.stage), 0);
     for (i32 side = 0; side < 2; side++) {
         BattleSetup_SetSide(side, BattleSide::kCpu, side, 1, 1, 1, 0, nullptr);
         BattleSetup_SetMember(side, 0, pairing.fighters[side], 0, 0, kCpuLevel, 100.0_r, nullptr);

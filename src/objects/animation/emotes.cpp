@@ -1,6 +1,7 @@
 #include "core/math/library.h"
 #include "objects/animation/emote_clips.h"
 #include "objects/animation/sampling.h"
+#include "objects/nodes.h"
 #include "objects/object.h"
 #include "sys/math/matrix.h"
 #include "sys/math/quaternion.h"
@@ -11,7 +12,6 @@
 
 namespace {
 
-constexpr i32 kCenter = 2; // carries the body
 constexpr i32 kMostNodes = 128, kMostLevels = 64;
 
 // Small and large bodies move as far as their height asks for.
@@ -50,7 +50,7 @@ void BtlObjEmote_Sample(const BtlMotion *clip, const ModelPart *part, const BtlO
     }
     u16 cursor = 0;
     BtlObjAnim_SampleTrack(track, part->rest, position, rotation, &cursor, time);
-    if (part->node == kCenter && !(track->flags & MotionTrack::kOnlyTurns))
+    if (part->node == kNodeCenter && !(track->flags & MotionTrack::kOnlyTurns))
         *position = {part->rest.x + position->x, part->rest.y + scale * position->y, part->rest.z + position->z, 1.0_r};
 }
 
@@ -122,7 +122,7 @@ bool strike(BtlObj *object, const EmotePose &pose, SavedMatrices *saved)
 
 void BtlObjEmote_Draw(BtlObj *object, void (*draw)(BtlObj *), i32 emote, Real time)
 {
-    const ModelPart *center = object->parts ? BtlObj_FindBound(object, kCenter) : nullptr;
+    const ModelPart *center = object->parts ? BtlObj_FindBound(object, kNodeCenter) : nullptr;
     SavedMatrices saved;
     if (!center || !strike(object, makePose(center, emote, time), &saved)) {
         saved.restore();

@@ -47,11 +47,6 @@ void BtlObjAnim_Init(BtlObj *object)
         Quat_SetIdentity(turn);
 }
 
-void BtlObjAnim_SetStep(BtlObj *object, Real step)
-{
-    object->animation.step = step;
-}
-
 i32 BtlObjAnim_GetMode(const BtlObj *object)
 {
     return object->animation.autoMode;

@@ -54,11 +54,6 @@ BtlObjNode *BtlObj_GetNodeByCode(const BtlObj *object, i32 code)
     return code >= 0 && code < static_cast<i32>(std::size(kNodes)) ? BtlObj_GetNode(object, kNodes[code]) : nullptr;
 }
 
-i32 BtlObj_HasWork(const BtlObj *object)
-{
-    return object->work != nullptr;
-}
-
 void BtlObjHit_BuildVolumes(BtlObj *object)
 {
     constexpr u32 kTeamContact = 0xFF000000;

@@ -1,5 +1,6 @@
 #include "actions/parameters.h"
 #include "battle/work.h"
+#include "objects/nodes.h"
 #include "objects/object.h"
 #include "sys/files/file.h"
 #include "sys/math/matrix.h"
@@ -7,7 +8,6 @@
 
 namespace {
 
-constexpr i32 kChest = 17;
 constexpr Real kUsualRadius = 4.1_r, kAboveRoot = 1.2_r;
 
 struct BodyTable {
@@ -48,7 +48,7 @@ bool isPaused()
 
 void updateSphere(BtlObj *object)
 {
-    const BtlObjNode *root = object->nodes[0], *chest = object->nodes[kChest];
+    const BtlObjNode *root = object->nodes[0], *chest = object->nodes[kNodeChest];
     if (!root)
         return;
     ColSphere *sphere = object->body.sphere;

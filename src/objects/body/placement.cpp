@@ -1,3 +1,4 @@
+#include "objects/nodes.h"
 #include "objects/object.h"
 #include "sys/math/angles.h"
 #include "sys/math/matrix.h"
@@ -41,18 +42,17 @@ void BtlObjXf_SetMtx(BtlObj *object, const Mtx *world)
 
 static Quat turnOf(const BtlObj *object, const BtlObjNode *node)
 {
-    constexpr i32 kCenter = 2, kNeck = 46, kHead = 47, kJaw = 49;
     const BtlObjAnim &animation = object->animation;
     Quat turn = node->rotation;
     if (object->type != BtlObj::kFighter)
         return turn;
-    if (node->index == kCenter)
+    if (node->index == kNodeCenter)
         Quat_Mul(&turn, &animation.turn, &node->rotation);
-    else if (node->index == kNeck)
+    else if (node->index == kNodeNeck)
         Quat_Slerp(&turn, &node->rotation, &animation.neckLook, animation.neckWeight);
-    else if (node->index == kHead)
+    else if (node->index == kNodeHead)
         Quat_Slerp(&turn, &node->rotation, &animation.headLook, animation.headWeight);
-    else if (node->index == kJaw && BtlObj_IsJawActive(object))
+    else if (node->index == kNodeJaw && BtlObj_IsJawActive(object))
         BtlObj_GetJawRot(object, &turn);
     return turn;
 }

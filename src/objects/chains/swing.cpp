@@ -83,8 +83,7 @@ void Chain_AdvanceBreeze(const BtlObj *object, ObjChainLink *link, Real speed)
 
 void Chain_Turn(const BtlObj *object, Vec4 *breeze, Real across, Real upright)
 {
-    constexpr i32 kHips = 3;
-    const BtlObjNode *hips = object->nodes[kHips];
+    const BtlObjNode *hips = object->nodes[kNodeBody];
     const Vec4 axis = hips ? hips->world.row[0] : Vec4{1.0_r, 0.0_r, 0.0_r, 0.0_r};
     Vec3_RotateAxis(breeze, breeze, &axis, across);
     Vec3_RotateY(breeze, breeze, upright);

@@ -172,11 +172,3 @@ void SkillList_FreeAll()
         text = nullptr;
     }
 }
-
-const u16 *KlxBalance_ListRow(i32 character, i32 row)
-{
-    if (character < 0 || character >= kCharacters)
-        return nullptr;
-    const std::u16string_view line = findRow(character, row);
-    return line.empty() ? nullptr : reinterpret_cast<const u16 *>(line.data());
-}

@@ -1,21 +1,20 @@
 // The wall round the arena. Each fighter who comes near sees the part of it that is before him.
 #include "battle/fighter.h"
 #include "battle/scene.h"
-#include "cameras/view.h"
 #include "core/math/library.h"
 #include "effects/kind.h"
 #include "effects/maths.h"
-#include "effects/primitives.h"
 #include "effects/textures.h"
 #include "gs/interpolation/wall.h"
 #include "gs/snapshots.h"
+#include "objects/nodes.h"
+#include "stages/effects/drawing.h"
 #include "stages/effects/kinds.h"
 #include "stages/effects/stage_effects.h"
 #include "stages/file/binding.h"
 #include "stages/stage.h"
 #include "sys/math/angles.h"
 #include "sys/math/clip.h"
-#include "sys/math/matrix_stack.h"
 #include "sys/math/vector.h"
 
 #include <algorithm>
@@ -118,7 +117,7 @@ static void placeQuads(Bound *bound)
 static void build(Bound *bound, const BoundLook &look)
 {
     Vec4 body;
-    BtlCharApi_GetNodePos(bound->fighter, 3, &body);
+    BtlCharApi_GetNodePos(bound->fighter, kNodeBody, &body);
     const Real radius = BtlStage_GetInnerRadius() + look.extraRadius;
     const Real angle = Port_atan2f(body.x, body.z);
     const Vec4 middle = onWall(radius, angle, body.y);
@@ -184,18 +183,17 @@ static void draw(BtlTask *task, i32)
     const View *view = gBtlCamView;
     Port_WallMesh(bound, BtlScene_IsSecondView(), 1, &view->worldToScreen, &view->eye, bound->vertices, kWallQuads,
                   bound->quads, gEftBoundMgr->textures.entries[0].tex0);
-    Vu0Cur_Push();
-    Vu0Cur_LoadMtx(&view->worldToScreen);
-    for (const WallQuad &quad : bound->quads) {
-        const i32 *corner = quad.corners;
-        Vec4 way;
-        Vec3_Sub(&way, &bound->vertices[corner[1]].position, &view->eye);
-        if (Vec3_Dot(&quad.normal, &way) >= 0.0_r)
-            continue;
-        drawTriangle(bound, corner[0], corner[1], corner[2]);
-        drawTriangle(bound, corner[2], corner[1], corner[3]);
-    }
-    Vu0Cur_Pop();
+    EftStage_DrawInView([=] {
+        for (const WallQuad &quad : bound->quads) {
+            const i32 *corner = quad.corners;
+            Vec4 way;
+            Vec3_Sub(&way, &bound->vertices[corner[1]].position, &view->eye);
+            if (Vec3_Dot(&quad.normal, &way) >= 0.0_r)
+                continue;
+            drawTriangle(bound, corner[0], corner[1], corner[2]);
+            drawTriangle(bound, corner[2], corner[1], corner[3]);
+        }
+    });
 }
 
 static const BtlTaskClass gEftBoundClass = {update, init, nullptr, nullptr, nullptr, draw};

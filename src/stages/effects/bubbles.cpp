@@ -142,15 +142,6 @@ void postUpdate(BtlTask *)
     }
 }
 
-// Some way beyond the screen's edges.
-bool isOnScreen(const EftScreenVtx &corner)
-{
-    constexpr i32 kLeft = 26625, kRight = 38911, kTop = 27393, kBottom = 38143;
-
-    const IVec4 &at = corner.xyz;
-    return at.z >= 1 && at.x >= kLeft && at.x <= kRight && at.y >= kTop && at.y <= kBottom;
-}
-
 void drawBubble(const BubbleStart &bubble, const Mtx &facing)
 {
     Mtx placing = facing, turn;
@@ -161,7 +152,7 @@ void drawBubble(const BubbleStart &bubble, const Mtx &facing)
     }
     Mtx_SetTrans(&placing, &bubble.position);
     const auto &[corners] = EftSquare_Place(placing, bubble.size * 0.5_r, {128.0_r, 128.0_r, 128.0_r, bubble.alpha});
-    if (!std::ranges::all_of(corners, isOnScreen))
+    if (!std::ranges::all_of(corners, EftStage_IsNearScreen))
         return;
     const i32 row = (corners[0].xyz.z + corners[1].xyz.z + corners[2].xyz.z + corners[3].xyz.z) >> 10;
     EftPrim_DrawStrip(corners, 0, 0, row, gEftBubble->textures.entries[bubble.texture].tex0);
@@ -169,7 +160,7 @@ void drawBubble(const BubbleStart &bubble, const Mtx &facing)
 
 void draw(BtlTask *, i32)
 {
-    if (!EftStage_IsSeen() || !BtlStage_IsReady())
+    if (!EftStage_IsSeen())
         return;
     const i32 view = BtlScene_IsSecondView();
     const Mtx facing = EftPrim_GetFacing();

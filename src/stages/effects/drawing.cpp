@@ -1,12 +1,20 @@
 #include "stages/effects/drawing.h"
 
 #include "stages/effects/stage_effects.h"
-#include "stages/file/record.h"
+#include "stages/stage.h"
 #include "sys/math/matrix.h"
 
 i32 EftStage_IsSeen()
 {
-    return gBtlStage && !(gBtlStage->flags & BtlStageRecord::kInactive) && EftStage_IsDrawOn();
+    return BtlStage_IsReady() && EftStage_IsDrawOn();
+}
+
+bool EftStage_IsNearScreen(const EftScreenVtx &point)
+{
+    constexpr i32 kLeft = 26625, kRight = 38911, kTop = 27393, kBottom = 38143;
+
+    const IVec4 &at = point.xyz;
+    return at.z > 0 && at.x >= kLeft && at.x <= kRight && at.y >= kTop && at.y <= kBottom;
 }
 
 Vec4 EftStage_Tint(const Vec4 &colour)

@@ -8,6 +8,9 @@
 // The stage is there, and its effects are on.
 i32 EftStage_IsSeen();
 
+// On the screen or not far beyond its edges.
+bool EftStage_IsNearScreen(const EftScreenVtx &point);
+
 // The view's matrix is the current one for what `draw` does.
 template <class Draw>
 void EftStage_DrawInView(Draw draw)

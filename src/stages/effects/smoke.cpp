@@ -174,9 +174,3 @@ void EftSmoke_Stop(BtlTask *handle)
     if (auto *smoke = EftKind_Get<Smoke>(handle, gEftSmokeClass))
         smoke->flags |= Smoke::kStops;
 }
-
-void EftSmoke_SetPos(BtlTask *handle, const Vec4 *position)
-{
-    if (auto *smoke = EftKind_Get<Smoke>(handle, gEftSmokeClass))
-        smoke->request.position = *position;
-}

@@ -32,4 +32,3 @@ struct EftSmokeReq {
 // Null when the stage has no smoke of its own. Handles stay valid, also when the smoke has ended.
 BtlTask *EftSmoke_Create(const EftSmokeReq *request);
 void EftSmoke_Stop(BtlTask *smoke); // lets what there is drift away
-void EftSmoke_SetPos(BtlTask *smoke, const Vec4 *position);

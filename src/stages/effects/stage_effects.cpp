@@ -1,17 +1,15 @@
 #include "stages/effects/stage_effects.h"
 
 #include "battle/scene.h"
-#include "cameras/view.h"
 #include "effects/ground_dust.h"
 #include "effects/kind.h"
 #include "effects/layers.h"
-#include "effects/primitives.h"
 #include "effects/textures.h"
+#include "stages/effects/drawing.h"
 #include "stages/effects/kinds.h"
 #include "stages/file/binding.h"
 #include "stages/filters/tint.h"
 #include "stages/stage.h"
-#include "sys/math/matrix_stack.h"
 
 #include <algorithm>
 #include <iterator>
@@ -133,9 +131,8 @@ void EftStage_DrawSprite(const Vec4 *position)
 
     if (!gEftStage || !BtlStage_IsReady() || !gEftStage->sprite.count)
         return;
-    Vu0Cur_Push();
-    Vu0Cur_LoadMtx(&gBtlCamView->worldToScreen);
-    EftPrim_DrawQuadDepth(position, &kPlain, 0, 0, gEftStage->sprite.entries[0].tex0, kHalfSize, kHalfSize,
-                          kEftWholeTexture, 0.0_r);
-    Vu0Cur_Pop();
+    EftStage_DrawInView([=] {
+        EftPrim_DrawQuadDepth(position, &kPlain, 0, 0, gEftStage->sprite.entries[0].tex0, kHalfSize, kHalfSize,
+                              kEftWholeTexture, 0.0_r);
+    });
 }

@@ -191,9 +191,3 @@ void EftSteam_SetPaused(BtlTask *handle, i32 paused)
 {
     setFlag(handle, Steam::kPaused, paused != 0);
 }
-
-void EftSteam_SetPos(BtlTask *handle, const Vec4 *position)
-{
-    if (auto *steam = EftKind_Get<Steam>(handle, gEftSteamClass))
-        steam->request.position = *position;
-}

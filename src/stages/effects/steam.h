@@ -32,4 +32,3 @@ struct EftSteamReq {
 BtlTask *EftSteam_Create(const EftSteamReq *request);
 void EftSteam_Stop(BtlTask *steam); // lets what there is drift away
 void EftSteam_SetPaused(BtlTask *steam, i32 paused);
-void EftSteam_SetPos(BtlTask *steam, const Vec4 *position);

@@ -45,31 +45,44 @@ public:
         return *item ? &one(item) : nullptr;
     }
 
+    // A place in a list of so many.
+    void check(i32 number, i32 count) const
+    {
+        if (number >= count)
+            File_Refuse(base_);
+    }
+
 private:
     Ref<void> base_;
     u32 unit_;
     u32 room_;
 };
 
-void bindLayer(const Binder &binder, StgLayer *layer)
+void bindLayer(const Binder &binder, const BtlStageRecord &stage, StgLayer *layer)
 {
+    const i32 pictures = static_cast<i32>(stage.textures->count);
     for (StgGroup &group : binder.list(&layer->groups, layer->count)) {
+        if (group.count)
+            binder.check(group.texture, pictures);
         if (const StgTextureAnimation *animation = binder.maybe(&group.animation)) {
             auto textures = Ref<i32>::at(animation->textures);
-            binder.list(&textures, animation->count);
+            for (const i32 texture : binder.list(&textures, animation->count))
+                binder.check(texture & StgGroup::kTexture, pictures);
+            binder.check(group.current & StgGroup::kTexture, pictures);
         }
         for (StgChunk &chunk : binder.list(&group.chunks, group.count)) {
+            binder.check(chunk.mark, stage.markCount);
             binder.one(&chunk.packet);
             binder.one(&chunk.matrix);
         }
     }
 }
 
-void bindPart(const Binder &binder, StgPart *part)
+void bindPart(const Binder &binder, const BtlStageRecord &stage, StgPart *part)
 {
     binder.maybe(&part->node);
     for (Ref<StgChunk> &chunk : binder.list(&part->chunks, part->count))
-        binder.one(&chunk);
+        binder.check(binder.one(&chunk).mark, stage.markCount);
 }
 
 void bindZone(const Binder &binder, StgZone *zone)
@@ -192,13 +205,14 @@ void BtlStage_Relocate(void *base)
         return;
     stage->base = static_cast<u8 *>(base);
     const Binder binder(base, 4);
+    bindTextures(binder, stage);
     for (StgTimer &timer : binder.list(&stage->timers, stage->timerCount))
         binder.list(&timer.unused4, 0);
     for (StgLayer &layer : binder.list(&stage->layers, stage->layerCount))
-        bindLayer(binder, &layer);
+        bindLayer(binder, *stage, &layer);
     for (StgPartSet &set : binder.list(&stage->partSets, stage->partSetCount)) {
         for (StgPart &part : binder.list(&set.parts, set.count))
-            bindPart(binder, &part);
+            bindPart(binder, *stage, &part);
     }
     binder.list(&stage->marks, stage->markCount);
     for (StgNode &node : binder.list(&stage->nodes, stage->nodeCount))
@@ -209,7 +223,6 @@ void BtlStage_Relocate(void *base)
     for (StgObjState &object : binder.list(&stage->objects, stage->objectCount))
         bindObject(binder, &object);
     bindCells(binder, &binder.one(&stage->cells));
-    bindTextures(binder, stage);
 }
 
 void BtlStage_BindData(BtlStageRecord *stage, StgInfo *info)

@@ -44,7 +44,7 @@ static_assert(sizeof(StgTextureAnimation) == 8);
 
 // Chunks with the same texture.
 struct StgGroup {
-    static constexpr u16 kBackwards = 0x8000; // in `current`
+    static constexpr u16 kTexture = 0xFF, kBackwards = 0x8000; // in `current`
 
     u16 texture;
     u16 count;

@@ -5,6 +5,7 @@
 #include "stages/file/binding.h"
 #include "stages/file/info.h"
 #include "stages/model/environment.h"
+#include "sys/files/file.h"
 #include "sys/gfx/texture_set.h"
 #include "sys/gfx/vu1_node.h"
 #include "sys/gfx/vu1_packets.h"
@@ -38,6 +39,28 @@ Animation getAnimation(i32 animation)
     return {reinterpret_cast<TexSet *>(StgOfsTable_Get(gStgAnimTable, animation * 3)),
             reinterpret_cast<Vu1Node *>(model + (*reinterpret_cast<const u32 *>(model) & ~kFlags)),
             reinterpret_cast<const Vu1NodeTrack *>(StgOfsTable_Get(gStgAnimTable, animation * 3 + 2))};
+}
+
+// Players add stages of their own.
+bool isSound(const Animation &animation)
+{
+    const auto *table = reinterpret_cast<const u8 *>(gStgAnimTable.get());
+    const auto *node = reinterpret_cast<const u8 *>(animation.nodes);
+    const auto *track = reinterpret_cast<const u8 *>(animation.tracks);
+    const auto holds = [=, room = StgFile_GetRoom(table)](const u8 *record, std::size_t size) {
+        return static_cast<u64>(record - table) + size <= room;
+    };
+    while (holds(node, sizeof(Vu1Node)) && holds(track, sizeof(Vu1NodeTrack))) {
+        const auto &now = *reinterpret_cast<const Vu1Node *>(node);
+        if (now.isLast)
+            return true;
+        if (now.next < static_cast<i32>(sizeof now))
+            return false;
+        node += now.next;
+        track +=
+            sizeof(Vu1NodeTrack) + reinterpret_cast<const Vu1NodeTrack *>(track)->count * sizeof(Vu1NodeTrack::Key);
+    }
+    return false;
 }
 
 // The objects that move now, each with its animation.
@@ -75,6 +98,8 @@ void StgModel_BindAnims()
     StgOfsTable_Relocate(gStgAnimTable);
     for (i32 i = 0; i < getCount(); i++) {
         const Animation animation = getAnimation(i);
+        if (!isSound(animation))
+            File_Refuse(gStgAnimTable);
         Ref<TexSet> holder;
         Res_RelocateOffsets(&holder, animation.textures, animation.textures);
         Vu1Node_OrFlags(animation.nodes, kImageBlock, kClutBlock);

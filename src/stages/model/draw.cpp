@@ -93,7 +93,7 @@ i32 getAnimatedTexture(StgGroup *group)
         const auto *textures = reinterpret_cast<const i32 *>(gBtlStage->base + animation->textures * 4);
         group->current = getNextTexture(*animation, textures, group->current);
     }
-    return group->current & 0xFF;
+    return group->current & StgGroup::kTexture;
 }
 
 void drawScrollingTextures()

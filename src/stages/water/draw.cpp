@@ -63,12 +63,6 @@ static void drawSheet(const WaterPiece &piece, const EftScreenVtx points[4])
         setTest(row, kGfxDrawNear);
 }
 
-static bool isAroundView(const EftScreenVtx &point)
-{
-    const IVec4 &p = point.xyz;
-    return p.z > 0 && p.x >= 26625 && p.x <= 38911 && p.y >= 27393 && p.y <= 38143;
-}
-
 static void drawDrop(const WaterDrop *drop)
 {
     constexpr Real kAlpha = 96.0_r;
@@ -90,7 +84,7 @@ static void drawDrop(const WaterDrop *drop)
     }
     EftScreenVtx points[4];
     EftPrim_Project(points, corners, 4);
-    if (std::all_of(points, points + 4, isAroundView))
+    if (std::all_of(points, points + 4, EftStage_IsNearScreen))
         drawSheet(*drop, points);
 }
 

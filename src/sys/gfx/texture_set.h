@@ -18,7 +18,7 @@ struct TexRecord {
     i32 imagePlace;
     i32 clutPlace;
     u32 isUploaded; // in this frame; the battle's display marks it
-    u8 material; // of a battle model, and how strongly it glows
+    u8 material;    // of a battle model, and how strongly it glows
     u8 glow;
     u8 unused46[2];
     u64 tex0; // without the two addresses

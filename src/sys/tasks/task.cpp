@@ -19,19 +19,6 @@ T *poolAlloc(u32 count)
     return static_cast<T *>(BtlPool_Alloc(BtlPool_GetCurrent(), count * sizeof(T)));
 }
 
-void poolFree(void *address)
-{
-    if (address)
-        BtlPool_Free(BtlPool_GetCurrent(), address);
-}
-
-void freeMemory(BtlTaskList *list)
-{
-    poolFree(list->works);
-    poolFree(list->nodes);
-    poolFree(list);
-}
-
 bool isLinked(const BtlTask *task)
 {
     return task->list->head == task || (task->prev && task->prev->next == task);
@@ -75,19 +62,11 @@ BtlTaskList *BtlTaskList_Create(BtlTask *owner, u32 count, u32 workSize)
     if ((owner && owner->children) || count == 0)
         return nullptr;
     auto *list = poolAlloc<BtlTaskList>(1);
-    if (!list)
-        return nullptr;
-
     workSize = (workSize + 3) & ~3u;
     *list = {};
     list->nodes = poolAlloc<BtlTask>(count);
     if (workSize)
         list->works = poolAlloc<u8>(count * workSize);
-    if (!list->nodes || (workSize && !list->works)) {
-        freeMemory(list);
-        return nullptr;
-    }
-
     list->owner = owner;
     list->free = list->nodes;
     for (u32 i = 0; i < count; i++) {
@@ -105,10 +84,8 @@ BtlTaskList *BtlTaskList_Create(BtlTask *owner, u32 count, u32 workSize)
 
 void BtlTaskList_Destroy(BtlTaskList *list)
 {
-    if (!list)
-        return;
-    BtlTaskList_KillAll(list);
-    freeMemory(list);
+    if (list)
+        BtlTaskList_KillAll(list);
 }
 
 BtlTaskList *BtlTask_CreateChildList(BtlTask *task, u32 count, u32 workSize)

@@ -36,7 +36,7 @@ struct BtlTask {
     static constexpr u8 kDrawable = 2;
 
     u8 flags;
-    u8 stage; // of an effect that goes through several
+    u8 stage;  // of an effect that goes through several
     u16 index; // in the list's pool
     u32 tag;   // which resets reach the task, and its owner
 

@@ -221,6 +221,22 @@ TEST_F(ShotKinds, ARushShotAndAThrownThingFlyToTheOpponent)
     }
 }
 
+// What he throws is a part of his own figure.
+TEST_F(ShotKinds, AFighterHasHisThingAgainAfterAReset)
+{
+    constexpr i16 kOwnThing = 410;
+    const auto isWithout = [] { return BtlObj_Get(0)->flags & BtlObj::partFlag(5); };
+
+    start(kProp, kOwnThing);
+    frame(kEventStart);
+    EXPECT_FALSE(isWithout());
+    frame(kEventFire);
+    EXPECT_TRUE(isWithout());
+    BtlScene_Reset(kResetFighter0);
+    EXPECT_FALSE(isWithout());
+    EXPECT_TRUE(isHeld(kShotIsOver));
+}
+
 TEST_F(ShotKinds, OneFlashAtATimeCoversTheScreen)
 {
     constexpr EftFlashReq kFlash = {{255.0_r, 255.0_r, 255.0_r, 255.0_r}, 0.5_r, 0.0_r, 1.0_r, 0};

@@ -46,13 +46,6 @@ bool isHealthValid(const TtHealth &health)
     return true;
 }
 
-bool isCombatValid(u32 word)
-{
-    constexpr u32 kPercent = 0x1FF, kBoss = 1 << 18;
-    const auto allows = [](u32 percent) { return percent >= 25 && percent <= 400; };
-    return allows(word & kPercent) && allows(word >> 9 & kPercent) && word < kBoss << 1;
-}
-
 void fold(u32 *hash, u32 value, i32 bytes)
 {
     constexpr u32 kPrime = 16777619;
@@ -104,7 +97,7 @@ i32 Tt_OptionsValid(const TtOptions *options)
         if (!kNamed[i].allows(options->named[i]))
             return 0;
     return std::ranges::all_of(options->health, isHealthValid) &&
-           (options->version == 1 || std::ranges::all_of(options->combat, isCombatValid));
+           (options->version == 1 || std::ranges::all_of(options->combat, TagCombat::isValid));
 }
 
 u32 Tt_OptionsHash(const TtRoom *room)

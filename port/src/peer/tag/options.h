@@ -22,7 +22,6 @@ static_assert(sizeof(TtOptions) == 74 * sizeof(u32));
 
 enum TtNamedOption : i32 { kTtCustomItems, kTtBeans };
 
-constexpr u32 kTtUsualCombat = 100 | 100 << 9;
 constexpr u32 kTtLastItem = 350;
 
 // -1 for a key that names none. Others count the words behind the version.

@@ -50,7 +50,7 @@ static const TtSeat *seatWithRules(i32 actor)
 u32 Port_TagActorCombat(i32 actor)
 {
     const TtSeat *seat = seatWithRules(actor);
-    return seat && Port_TagRulesV2() ? sTagClient.room.options.combat[seat->lobbyIndex] : kTtUsualCombat;
+    return seat && Port_TagRulesV2() ? sTagClient.room.options.combat[seat->lobbyIndex] : TagCombat::kUsual;
 }
 
 i32 Port_TagActorHealth(i32 actor, i32 words[5])

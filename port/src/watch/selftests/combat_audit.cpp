@@ -78,7 +78,7 @@ void checkGrabs(Checks *checks, const std::vector<i32> &team, const std::vector<
     TagBattle_ResetPairs();
     for (u32 i = 0; i < 2; i++) {
         TagBattle_ReservePair(team[i], enemies[i]);
-        BtlChar_SetHeldFlag(BtlChar_Get(team[i]), kFlagCarried);
+        BtlChar_SetHeldFlag(BtlChar_Get(team[i]), kFlagHolds);
         BtlChar_SetHeldFlag(BtlChar_Get(enemies[i]), kFlagHeldByGrab);
     }
     BtlChars_UpdateHold();

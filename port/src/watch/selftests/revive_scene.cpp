@@ -6,6 +6,7 @@
 #include "battle/tag.h"
 #include "battle/tag/revive.h"
 #include "battle/tag/state.h"
+#include "peer/tag_room.h"
 #include "sys/pads/pad.h"
 #include "watch/selftests/scene_tools.h"
 #include "watch/selftests/tag_scenes.h"
@@ -129,6 +130,12 @@ void checkUnsafe()
     TagRevive_Check("CPU_rejects_unsafe_rescue", !record().progress && !TagRevive_Busy(helperOf(sTest.downed)));
 }
 
+// Where helpers must charge, one who has all his ki holds the button for nothing, and still helps.
+void checkCharge()
+{
+    TagRevive_Check("full_ki_holding_charge_advances_revival", record().progress > 0 || record().revives > 0);
+}
+
 void checkView()
 {
     checkRevived();
@@ -137,7 +144,7 @@ void checkView()
 
 void checkBoss()
 {
-    constexpr u32 kBoss = 1 << 18, kStrongBoss = kBoss | 150 | 50 << 9;
+    constexpr u32 kStrongBoss = TagCombat::kBoss | 150 | 50 << 9;
 
     TagBattle_SetCombat(1, kStrongBoss);
     TagRevive_Check("boss_resists_catch_and_scales_damage", TagBattle_CombatDamage(1, 0, 200) == 300 &&
@@ -165,7 +172,7 @@ struct ReviveCase {
     i32 end;
 };
 
-constexpr i32 kFalls = 12, kRescuedByComputer = 7;
+constexpr i32 kRescuedByComputer = 7, kInTheLine = 9, kBesideEnemy = 10, kFalls = 12, kCharges = 14;
 
 constexpr ReviveCase kCases[] = {
     {1, 2, true, nullptr, checkRevived, 600},
@@ -176,10 +183,12 @@ constexpr ReviveCase kCases[] = {
     {6, 2, true, hurtHelper, checkHurtHelper, kChange + 1},
     {kRescuedByComputer, 0, false, nullptr, checkView, 900},
     {8, 2, true, nullptr, checkDisabled, 280},
-    {9, 0, false, nullptr, checkUnsafe, 145},
+    {kInTheLine, 0, false, nullptr, checkUnsafe, 145},
+    {kBesideEnemy, 0, false, nullptr, checkUnsafe, 145},
     {11, 2, true, nullptr, checkIdleHelper, 140},
     {kFalls, 2, true, nullptr, checkFalling, 90},
     {13, 2, false, checkBoss, nullptr, 100},
+    {kCharges, 0, false, nullptr, checkCharge, 600},
 };
 
 const ReviveCase &getCase(i32 test)
@@ -196,18 +205,22 @@ void prepare(i32 test)
     sTest.downed = plan.downed;
     for (i32 actor = 0; actor < TagBattle_Count(); actor++) {
         Scene_Fill(actor, kHealth);
-        Scene_Gauge(actor)->ki = kKi;
+        Scene_Gauge(actor)->ki = test == kCharges ? Scene_Gauge(actor)->maxKi : kKi;
         Vec4 place = Scene_StartPlace(actor);
         if (actor == helperOf(plan.downed))
             place.x = place.x + (plan.isNear ? 15.0_r : 60.0_r);
         else if (actor == 3)
             place.x = place.x + 24.0_r;
-        if (test == kRescuedByComputer && !TagBattle_Allied(0, actor))
+        if ((test == kRescuedByComputer || test == kCharges) && !TagBattle_Allied(0, actor))
             place.z = place.z + (place.z > Scene_StartPlace(0).z ? 250.0_r : -250.0_r);
         Scene_Place(actor, place);
     }
-    if (test == 9)
-        TagJoint_PlaceInBeam(1, 0.1_r, 0.0_r); // the enemy stands over him
+    if (test == kInTheLine) {
+        TagJoint_PlaceInBeam(2, -1.0_r, 0.0_r);
+    } else if (test == kBesideEnemy) {
+        TagJoint_PlaceInBeam(3, 0.7_r, 80.0_r);
+        TagJoint_PlaceInBeam(1, 0.0_r, 10.0_r); // last: the other's place depends on it
+    }
     BtlChar *fighter = BtlChar_Get(plan.downed);
     sTest.kiBefore = Scene_Gauge(plan.downed)->ki;
     Scene_Gauge(plan.downed)->health = 0;

@@ -16,8 +16,8 @@ static i32 sTick;
 
 static const TagScene *findScene()
 {
-    for (const TagScene *scene :
-         {&kFusionScene, &kJointScene, &kDamageScene, &kRelayScene, &kReviveScene, &kSplitScene, &kHealthScene})
+    for (const TagScene *scene : {&kFusionScene, &kJointScene, &kDamageScene, &kRelayScene, &kReviveScene, &kSplitScene,
+                                  &kHealthScene, &kRulesScene, &kSpectatorScene})
         if (Port_GetTestEnv(scene->variable))
             return scene;
     return nullptr;

@@ -17,4 +17,5 @@ struct TagScene {
 };
 
 // KLX_TAG_FUSION_TEST, KLX_TAG_ASSIST_TEST, ...
-extern const TagScene kFusionScene, kJointScene, kDamageScene, kRelayScene, kReviveScene, kSplitScene, kHealthScene;
+extern const TagScene kFusionScene, kJointScene, kDamageScene, kRelayScene, kReviveScene, kSplitScene, kHealthScene,
+    kRulesScene, kSpectatorScene;

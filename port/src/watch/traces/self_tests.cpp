@@ -4,12 +4,12 @@
 #include "battle/fighter.h"
 #include "battle/fighter/animation.h"
 #include "battle/member.h"
-#include "battle/setup.h"
 #include "battle/tag.h"
 #include "core/environment.h"
 #include "core/start/exit.h"
 #include "net/session.h"
-#include "peer/tag_room.h"
+#include "peer/tag_lobby.h"
+#include "watch/selftests/camera_checks.h"
 #include "watch/traces/battle.h"
 #include "watch/traces/scenes.h"
 
@@ -51,6 +51,7 @@ constexpr Check kClashes[] = {
 constexpr Check kAudits[] = {
     {"KLX_TAG_STICK_AUDIT", true, false, 59, TagBattle_RunTargetAudit},
     {"KLX_TAG_COMBAT_AUDIT", false, false, 59, TagBattle_RunCombatAudit},
+    {"KLX_ONLINE_CAMERA_REGRESSION", true, false, -1, OnlineCamera_RunRegression},
 };
 
 BtlGauge *gaugeOf(i32 actor)
@@ -139,6 +140,14 @@ void SelfTests_Camera()
     run({"KLX_TEST_CAMERA_GEOMETRY", true, false, 149, ChrCam_TagRegression});
 }
 
+void SelfTests_CaptureBattle()
+{
+    constexpr i32 kFrame = 120, kPicture = 93;
+    static bool isTaken;
+    if (Port_GetTestEnv("KLX_TAG_OFFLINE_BATTLE_CAPTURE") && isFighting(kFrame - 1) && !std::exchange(isTaken, true))
+        Port_TagUiCapture(kPicture);
+}
+
 void SelfTests_Capture(u32 vblank)
 {
     constexpr i32 kPictures = 60;
@@ -149,23 +158,6 @@ void SelfTests_Capture(u32 vblank)
         return;
     taken++;
     Port_TagCapture();
-}
-
-void SelfTests_LogActors(u32 vblank)
-{
-    constexpr u32 kInterval = 120;
-    if (!(Port_GetEnv("KLX_TAG_ACTOR_TEST") || Port_GetEnv("KLX_TAG_LOCAL_TEST")) || vblank % kInterval ||
-        battleState() < kBattleStarted)
-        return;
-    for (i32 actor = 0; actor < TagBattle_Count(); actor++) {
-        Vec4 position;
-        BtlCharApi_GetBasePos(actor, &position);
-        std::fprintf(stderr,
-                     "tag actor vb=%u id=%d pos=%.2f,%.2f,%.2f hp=%d action=%x ai=%d level=%d team=%d target=%d\n",
-                     vblank, actor, double(position.x), double(position.y), double(position.z), BtlCharApi_GetHp(actor),
-                     BtlAct_GetCurrent(BtlChar_FindBySide(actor)), BattleSide_IsCpu(actor),
-                     BattleSide_GetMember(actor, 0)->cpuLevel, TagBattle_Team(actor), TagBattle_Target(actor));
-    }
 }
 
 void SelfTests_Run(u32 vblank)

@@ -6,9 +6,7 @@
 
 void SelfTests_Camera();
 void SelfTests_Capture(u32 vblank);
-
-// Prints now and then where everybody is in a tag-team battle and what he does.
-void SelfTests_LogActors(u32 vblank);
+void SelfTests_CaptureBattle();
 
 void SelfTests_Run(u32 vblank);
 

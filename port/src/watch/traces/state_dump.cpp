@@ -10,6 +10,7 @@
 #include "watch/start/start_battle.h"
 #include "watch/start/start_options.h"
 #include "watch/traces/battle.h"
+#include "watch/traces/camera_trace.h"
 
 #include <cstdio>
 #include <cstdlib>
@@ -135,6 +136,8 @@ void StateDump_Battle(u32 vblank)
     }();
     if (interval <= 0 || vblank % interval != 0 || sBattles == 0 || battleState() < kBattleStarted)
         return;
+    CameraTrace_CheckSight(vblank);
+    CameraTrace_Log();
     u32 clock[4];
     std::memcpy(clock, BtlSeq_GetClock(), sizeof(clock));
     const Vec3 first = positionOf(0), second = positionOf(1);

@@ -15,6 +15,7 @@
 #include "watch/traces/battle.h"
 #include "watch/traces/self_tests.h"
 #include "watch/traces/state_dump.h"
+#include "watch/traces/tag_trace.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -92,8 +93,10 @@ void Port_Trace(u32 vblank)
 {
     SelfTests_Camera();
     SelfTests_Capture(vblank);
+    SelfTests_CaptureBattle();
+    TagTrace_Owners(vblank);
     tellWorld();
-    SelfTests_LogActors(vblank);
+    TagTrace_Actors(vblank);
     SelfTests_Run(vblank);
     StateDump_Log(vblank);
     noteOnlineArrival(vblank);

@@ -2,12 +2,14 @@
 
 #include "battle/fighter.h"
 #include "battle/scene.h"
+#include "effects/effect_class.h"
 #include "effects/hits.h"
 #include "effects/maths.h"
 #include "effects/random.h"
 #include "effects/shots/emitters/spawn.h"
 #include "effects/shots/events.h"
 #include "effects/shots/manager.h"
+#include "objects/nodes.h"
 #include "sys/math/angles.h"
 
 #include <algorithm>
@@ -55,16 +57,14 @@ static void setSpin(Disc *disc)
     }
     if (!disc->request.isLeftHand)
         disc->spinPhase = -disc->spinPhase;
-    disc->spinSpeed = (EftRand_Fraction() * Real::fromBits(0x3C23D70A) + Real::fromBits(0x3DCCCCCC)) * kPi;
+    disc->spinSpeed = (EftRand_Fraction() * 0.01_r + 0.1_r) * kPi;
 }
 
 static void init(BtlTask *task, void *argument)
 {
-    constexpr i32 kBody = 17;
-
     Disc *disc = EftKind_Begin<Disc>(task);
     const DiscReq &request = disc->request = *static_cast<const DiscReq *>(argument);
-    BtlCharApi_GetNodePos(request.owner, kBody, &disc->hitPosition);
+    BtlCharApi_GetNodePos(request.owner, kNodeChest, &disc->hitPosition);
     disc->previousHitPosition = disc->hitPosition;
     disc->bodyScale = BtlScene_GetCharScale(request.owner);
     if (request.type <= DiscReq::kThrown)
@@ -87,8 +87,8 @@ static void runEmitters(Disc *disc, i32 jumps)
     const EftEmitBind *bind = request.bind;
     const u32 events = EftTechEvt_GetEvents(request.owner);
     const u8 otherPhase = disc->flags & Disc::kHeld ? kAtFire : kAtStart;
-    const EftEmitRun run{bind, &disc->emitters, &kNoNodes, request.position, request.direction, request.owner,
-                         1,    request.size};
+    const EftEmitRun run{bind,          &disc->emitters, &kNoNodes,   request.position, request.direction,
+                         request.owner, kEftShot,        request.size};
     EftEmit_ForEach(bind, [&](i32 type, i32 i) {
         const EftEmitRec &record = *EftEmit_GetRecord(bind, type, i);
         if (record.node != EftEmitRec::kRidesOnShot || record.startPhase == otherPhase)
@@ -175,8 +175,6 @@ static void update(BtlTask *task)
 
 static void postUpdate(BtlTask *task)
 {
-    constexpr i32 kHolds = 1; // of the odd results
-
     Disc *disc = discOf(task);
     if (BtlScene_IsEffectStopped(disc->request.owner, EftDisc_IsPiece(disc)))
         return;
@@ -185,7 +183,7 @@ static void postUpdate(BtlTask *task)
     if (!EftDisc_IsPiece(disc))
         return;
     EftEmit_UpdateAlive(disc->request.bind, &disc->emitters);
-    if (task->result & kHolds)
+    if (task->result & kHitHolds)
         runEmitters(disc, 1);
 }
 

@@ -1,16 +1,16 @@
 // How discs grow, fly and turn.
 #include "battle/fighter.h"
 #include "core/math/library.h"
+#include "effects/aim.h"
 #include "effects/fighter/discs/disc.h"
 #include "effects/maths.h"
+#include "objects/nodes.h"
 #include "sys/math/angles.h"
 #include "sys/math/matrix_stack.h"
 #include "sys/math/trigonometry.h"
 #include "sys/math/vector.h"
 
 #include <algorithm>
-
-static constexpr i32 kBody = 17;
 
 static Vec4 getOpponentNode(i32 actor, i32 node)
 {
@@ -34,13 +34,12 @@ void EftDisc_Launch(Disc *disc)
 static void stayInHand(Disc *disc)
 {
     const i32 actor = disc->request.owner;
-    Vec4 arm, hand, way;
-    BtlCharApi_GetNodePos(actor, disc->request.isLeftHand ? 20 : 34, &arm);
-    BtlCharApi_GetNodePos(actor, disc->request.isLeftHand ? 21 : 35, &hand);
-    Vec3_Sub(&way, &hand, &arm);
-    Vec3_Normalize(&way, &way);
+    Vec4 arm, hand;
+    BtlCharApi_GetNodePos(actor, disc->request.isLeftHand ? kNodeLeftElbow : kNodeRightElbow, &arm);
+    BtlCharApi_GetNodePos(actor, disc->request.isLeftHand ? kNodeLeftHand : kNodeRightHand, &hand);
+    const Vec4 way = EftMath_GetDirection(arm, hand);
     Vec3_ScaleAdd(&disc->request.position, &way, &hand, 3.0_r * disc->bodyScale);
-    disc->request.position.y += Mathf_Cos(EftMath_WrapAngle(disc->age * Real::fromBits(0x3D23D70A) * kPi));
+    disc->request.position.y += Mathf_Cos(EftMath_WrapAngle(disc->age * 0.04_r * kPi));
 }
 
 static void grow(Disc *disc)
@@ -55,25 +54,26 @@ static void grow(Disc *disc)
 
 static void home(DiscReq *disc)
 {
-    Vec4 direction, target, movement;
+    constexpr Real kMostFrames = 15.0_r;
+
+    Vec4 direction;
     Vec3_Normalize(&direction, &disc->direction);
     disc->direction = direction;
     if (!BtlCharApi_IsLockedOn(disc->owner))
         return;
-    target = getOpponentNode(disc->owner, kBody);
-    const Real frames = std::min(Vec3_Dist(&disc->position, &target) / disc->speed, 15.0_r);
-    BtlCharApi_GetFrameMove(BtlCharApi_GetOpponentObjId(disc->owner), &movement);
-    Vec3_ScaleAdd(&target, &movement, &target, frames * 0.5_r);
-    Vec3_Sub(&target, &target, &disc->position);
-    Vec3_Normalize(&target, &target);
-    const Real cosine = Vec3_Dot(&target, &direction);
+    Real frames;
+    Vec4 target = getOpponentNode(disc->owner, kNodeChest);
+    EftAim_Lead(&target, &disc->position, disc->owner, disc->speed, &frames);
+    frames = std::min(frames, kMostFrames);
+    const Vec4 way = EftMath_GetDirection(disc->position, target);
+    const Real cosine = Vec3_Dot(&way, &direction);
     if (cosine <= 0.0_r)
         return;
-    Real angle = Mathf_Acos(cosine);
+    Real angle = Mathf_Acos(std::min(cosine, 1.0_r));
     if (frames > 2.0_r)
         angle /= frames * 0.5_r;
     Vec4 axis;
-    Vec3_Cross(&axis, &direction, &target);
+    Vec3_Cross(&axis, &direction, &way);
     const Real climb = disc->pitchDamping * axis.x;
     const Real damping = std::min(std::max(climb, -climb), 1.0_r);
     Vec3_Normalize(&axis, &axis);
@@ -84,19 +84,16 @@ static void home(DiscReq *disc)
 // It leans into its curves.
 static void bank(Disc *disc)
 {
-    constexpr i32 kHips = 3;
-    constexpr Real kMost = Real::fromBits(0x3F490FDA);
+    const Real kMost = kPi / 4.0_r;
 
     if (!BtlCharApi_IsLockedOn(disc->request.owner))
         return;
     const Vec4 &direction = disc->request.direction;
-    Vec4 way = getOpponentNode(disc->request.owner, kHips);
-    Vec3_Sub(&way, &way, &disc->request.position);
-    Vec3_Normalize(&way, &way);
+    const Vec4 way = EftMath_GetDirection(disc->request.position, getOpponentNode(disc->request.owner, kNodeBody));
     if (Vec3_Dot(&direction, &way) < 0.0_r)
         return;
     const Real turn = direction.z * way.x - direction.x * way.z;
-    disc->bank = std::clamp(turn * kPi * Real::fromBits(0x3F999999), -kMost, kMost);
+    disc->bank = std::clamp(turn * kPi * 1.2_r, -kMost, kMost);
 }
 
 static void move(Disc *disc)
@@ -107,7 +104,7 @@ static void move(Disc *disc)
         disc->previousHitPosition = disc->hitPosition;
         disc->hitPosition = request->position;
     } else {
-        BtlCharApi_GetNodePos(request->owner, kBody, &disc->hitPosition);
+        BtlCharApi_GetNodePos(request->owner, kNodeChest, &disc->hitPosition);
         disc->previousHitPosition = disc->hitPosition;
     }
     Vec3_ScaleAdd(&request->position, &request->direction, &request->position, request->speed);

@@ -5,7 +5,7 @@
 #include "effects/fighter/ki_blasts.h"
 #include "objects/nodes.h"
 
-static constexpr Real kFadesFrom = Real::fromBits(0x3F333333);
+static constexpr Real kFadesFrom = 0.7_r;
 static constexpr Real kRate = 30.0_r;
 
 static u8 getPalette(i32 hitKind)
@@ -21,7 +21,7 @@ void EftDisc_SpawnHeld(const EftHeldReq *request, i32 side)
     disc.direction = request->aim;
     disc.size = request->scale;
     disc.flightTime = disc.turnRate = 1.0_r;
-    disc.growTime = Real::fromBits(0x3E999999);
+    disc.growTime = 0.3_r;
     disc.fadesFrom = kFadesFrom;
     disc.pitchDamping = 1.5_r;
     disc.palette = getPalette(request->variant);
@@ -58,8 +58,8 @@ void EftDisc_SpawnFromNode(const EftKiReq *request)
 {
     DiscReq disc{};
     disc.type = DiscReq::kFromNode;
-    disc.growTime = Real::fromBits(0x3D4CCCCC);
-    disc.spinPhase = Real::fromBits(0xBED70A3D);
+    disc.growTime = 0.05_r;
+    disc.spinPhase = -0.42_r;
     BtlCharApi_GetNodePos(request->owner, request->node, &disc.position);
     spawn(*request, disc);
 }

@@ -25,7 +25,7 @@ struct RibbonDef {
     Real grow, fade; // seconds, like all times
     Real keyTime, middleAt;
     Real width[3];
-    Real widthLow[3], widthHigh[3], widthPeriod[3];
+    EftKeyedPulse widthPulse;
     Real outerWidth[3], outerScroll[3];
 };
 static_assert(sizeof(RibbonDef) == 96);
@@ -212,10 +212,7 @@ static void resize(Ribbon *ribbon, const RibbonDef &definition)
     ribbon->width = EftKeys_Get(keys, definition.width);
     ribbon->outerWidth = EftKeys_Get(keys, definition.outerWidth);
     if (definition.flags & RibbonDef::kPulses)
-        scaleWidth(ribbon,
-                   EftPulse_Step(&ribbon->widthPulse,
-                                 {EftKeys_Get(keys, definition.widthLow), EftKeys_Get(keys, definition.widthHigh)},
-                                 EftKeys_Get(keys, definition.widthPeriod) * 30.0_r));
+        scaleWidth(ribbon, EftPulse_Step(&ribbon->widthPulse, keys, definition.widthPulse));
     scaleWidth(ribbon, ribbon->request.size);
 
     const Real growFrames = definition.grow * 30.0_r;

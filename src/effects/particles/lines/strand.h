@@ -30,7 +30,7 @@ struct StrandDef {
     StrandRange life;
     Real unused164[3];
     StrandRange width;
-    Real widthLow[3], widthHigh[3], widthPeriod[3];
+    EftKeyedPulse widthPulse;
     Real flashAt[3], flashWidth[3], flashLight[3]; // it appears with a flash at a fraction of its life
     StrandRange startLength, endLength;
     Real jitter[3]; // by a segment's length

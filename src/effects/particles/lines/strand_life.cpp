@@ -34,9 +34,7 @@ static void appear(Strand *strand, const StrandDef &definition, const EftKeys &k
         strand->light = EftKeys_Get(keys, definition.flashLight);
     }
     if (definition.flags & StrandDef::kPulses)
-        strand->width *= EftPulse_Step(
-            &strand->widthPulse, {EftKeys_Get(keys, definition.widthLow), EftKeys_Get(keys, definition.widthHigh)},
-            EftKeys_Get(keys, definition.widthPeriod) * 30.0_r);
+        strand->width *= EftPulse_Step(&strand->widthPulse, keys, definition.widthPulse);
 }
 
 static void fade(Strand *strand)

@@ -3,9 +3,11 @@
 #include "battle/fighter.h"
 #include "battle/scene.h"
 #include "cameras/view.h"
+#include "effects/effect_class.h"
 #include "effects/managers.h"
 #include "effects/particles/emitters.h"
 #include "effects/particles/orbs/orb.h"
+#include "objects/nodes.h"
 #include "sys/math/matrix_stack.h"
 #include "sys/math/vector.h"
 #include "sys/random.h"
@@ -73,10 +75,13 @@ static void init(BtlTask *task, void *request)
     BtlCharApi_GetDir(fighter, &orb->direction);
 }
 
+// Once: later, their tasks may be those of other emitters.
 static void stopBursts(Orb *orb)
 {
-    for (const Ref<BtlTask> &burst : orb->bursts)
+    for (Ref<BtlTask> &burst : orb->bursts) {
         EftPtcl_Stop(burst);
+        burst = nullptr;
+    }
 }
 
 static void startBursts(Orb *orb)
@@ -145,10 +150,8 @@ static void step(Orb *orb)
 
 static void update(BtlTask *task)
 {
-    constexpr i32 kEffectClass = 2;
-
     Orb *orb = static_cast<Orb *>(task->work.get());
-    if (!BtlScene_IsEffectStopped(orb->fighter, kEffectClass))
+    if (!BtlScene_IsEffectStopped(orb->fighter, kEftImpact))
         step(orb);
     if (orb->flags & Orb::kKilled || (orb->flags & Orb::kEnding && !orb->streaks.count)) {
         BtlTask_SetDead(task);
@@ -199,12 +202,10 @@ i32 EftOrbTail_IsActive(const BtlTask *orb)
 // At first it comes out of the fighter's body.
 static Vec4 getFirstAnchor(i32 fighter, const Vec4 &position)
 {
-    constexpr i32 kBody = 3, kFrom = 46;
-
-    Vec4 body, from, anchor;
-    BtlCharApi_GetNodePos(fighter, kBody, &body);
-    BtlCharApi_GetNodePos(fighter, kFrom, &from);
-    Vec3_Sub(&anchor, &body, &from);
+    Vec4 body, neck, anchor;
+    BtlCharApi_GetNodePos(fighter, kNodeBody, &body);
+    BtlCharApi_GetNodePos(fighter, kNodeNeck, &neck);
+    Vec3_Sub(&anchor, &body, &neck);
     Vec3_Normalize(&anchor, &anchor);
     Vec3_Add(&anchor, &position, &anchor);
     return anchor;

@@ -6,6 +6,7 @@
 #include "effects/random.h"
 #include "effects/shots/emitters/curves.h"
 #include "effects/shots/emitters/emitters.h"
+#include "objects/nodes.h"
 #include "sys/disc_table.h"
 #include "sys/math/angles.h"
 #include "sys/math/trigonometry.h"
@@ -96,8 +97,6 @@ static i32 getSlot(const EftEmitRec &record, u8 state)
 // For an effect with both hands there are two places.
 static Vec4 getPlace(const EftEmitRun &run, const EftEmitRec &record, u8 state, i32 hand)
 {
-    constexpr i32 kBody = 3;
-
     const i32 slot = getSlot(record, state);
     if (slot >= 0) {
         const EftEmitNode &node = run.nodes->slots[slot];
@@ -107,7 +106,7 @@ static Vec4 getPlace(const EftEmitRun &run, const EftEmitRec &record, u8 state, 
     if (node != EftEmitRec::kOnOpponent)
         return run.position;
     Vec4 place;
-    BtlCharApi_GetNodePos(BtlCharApi_GetOpponentObjId(run.actor), kBody, &place);
+    BtlCharApi_GetNodePos(BtlCharApi_GetOpponentObjId(run.actor), kNodeBody, &place);
     return place;
 }
 

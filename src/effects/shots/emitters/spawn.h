@@ -6,6 +6,7 @@
 // and in the post-update EftEmit_UpdateAlive.
 #pragma once
 
+#include "effects/effect_class.h"
 #include "effects/shots/emitters/nodes.h"
 #include "effects/shots/emitters/set.h"
 
@@ -29,14 +30,14 @@ struct EftEmitRun {
     const EftEmitNodes *nodes;
     Vec4 position, direction;
     i32 actor;
-    i32 effectClass; // for BtlScene_IsEffectStopped; 1 for shots
+    i32 effectClass; // for BtlScene_IsEffectStopped
     Real scale;
 };
 
 // When a fighter's own effects are reset, impacts and transformations go on.
 constexpr bool EftEmit_OutlivesReset(i32 effectClass)
 {
-    return effectClass == 2 || effectClass == 5;
+    return effectClass == kEftImpact || effectClass == kEftTransformation;
 }
 
 // What a record has to do by the events of the frame (EftTechEvent). `ends` starts what belongs to the effect's end and

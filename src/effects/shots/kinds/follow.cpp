@@ -1,14 +1,13 @@
 // Shots that stay on the fighter's body and hit what he touches.
 #include "battle/fighter.h"
 #include "effects/hits.h"
+#include "effects/maths.h"
 #include "effects/shots/kinds.h"
 #include "effects/shots/skeleton.h"
-#include "sys/math/vector.h"
+#include "objects/nodes.h"
 
 static constexpr u32 kFollowSize = 1456;
 static_assert(sizeof(EftShotWork) <= kFollowSize);
-
-static constexpr i32 kCenter = 3;
 
 static EftShotWork *workOf(const BtlTask *task)
 {
@@ -28,8 +27,7 @@ static void init(BtlTask *task, void *slot)
 static void launch(BtlTask *task)
 {
     EftShotWork *shot = workOf(task);
-    BtlCharApi_GetNodePos(EftShotKind_GetActor(shot), kCenter, &shot->path.origin);
-    shot->path.head = shot->path.origin;
+    shot->path.origin = shot->path.head = EftShot_GetNode(EftShotKind_GetActor(shot), kNodeBody);
     shot->flags |= EftShotWork::kHits;
 }
 
@@ -37,15 +35,10 @@ static void stay(BtlTask *) {}
 
 static void follow(EftShotWork *shot)
 {
-    constexpr i32 kUpperBody = 46;
-
     const i32 actor = EftShotKind_GetActor(shot);
-    Vec4 end;
     shot->path.tail = shot->path.head;
-    BtlCharApi_GetNodePos(actor, kCenter, &shot->path.head);
-    BtlCharApi_GetNodePos(actor, kUpperBody, &end);
-    Vec3_Sub(&shot->direction, &end, &shot->path.head);
-    Vec3_Normalize(&shot->direction, &shot->direction);
+    shot->path.head = EftShot_GetNode(actor, kNodeBody);
+    shot->direction = EftMath_GetDirection(shot->path.head, EftShot_GetNode(actor, kNodeNeck));
     shot->direction.w = 1.0_r;
 }
 

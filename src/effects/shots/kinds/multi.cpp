@@ -7,6 +7,7 @@
 #include "effects/random.h"
 #include "effects/shots/kinds.h"
 #include "effects/shots/skeleton.h"
+#include "objects/nodes.h"
 #include "sys/math/angles.h"
 #include "sys/math/matrix.h"
 #include "sys/math/vector.h"
@@ -208,8 +209,6 @@ static void releasePiece(Multi *shot)
 
 static void testThrow(BtlTask *task)
 {
-    constexpr i32 kHand = 21;
-
     Multi *shot = workOf(task);
     const i32 actor = EftShotKind_GetActor(shot);
     const bool starts = EftShotKind_TestBits(shot, kEventStart);
@@ -224,9 +223,9 @@ static void testThrow(BtlTask *task)
         return;
     }
     if (isNext)
-        BtlCharApi_GetNodePos(actor, kHand, &shot->handAtCue);
+        BtlCharApi_GetNodePos(actor, kNodeLeftHand, &shot->handAtCue);
     if (fires) {
-        BtlCharApi_GetNodePos(actor, kHand, &shot->handAtFire);
+        BtlCharApi_GetNodePos(actor, kNodeLeftHand, &shot->handAtFire);
         makePiece(task);
     }
 }

@@ -1,15 +1,17 @@
-// Techniques with a thing of their own: something in the hand, a second head that is thrown at whom the first has caught,
-// rings around him.
+// Techniques with a thing of their own: something in the hand, a second head that is thrown at whom the first has
+// caught, rings around him.
 #include "battle/fighter.h"
 #include "battle/scene.h"
 #include "core/math/library.h"
 #include "effects/aim.h"
+#include "effects/effect_class.h"
 #include "effects/hits.h"
 #include "effects/maths.h"
 #include "effects/mesh.h"
 #include "effects/model_object.h"
 #include "effects/shots/kinds.h"
 #include "effects/shots/skeleton.h"
+#include "objects/nodes.h"
 #include "objects/resources.h"
 #include "sys/math/angles.h"
 #include "sys/math/matrix.h"
@@ -47,7 +49,6 @@ static constexpr u32 kObjTechSize = 2048;
 static_assert(sizeof(ObjTech) <= kObjTechSize);
 
 enum Technique : i16 { kClings = 680, kHeldThing = 354, kOneRing = 359, kThreeRings = 360 };
-enum Node : i32 { kCenter = 3, kBody = 17, kHand = 21, kFinger = 25, kGrip = 31 };
 
 static ObjTech *workOf(const BtlTask *task)
 {
@@ -110,7 +111,7 @@ static void initRings(ObjTech *shot, ObjTechGroup *group)
         ring = group->ring;
         EftMesh_SetTex(&ring, group->ringTextures.entries);
         EftMesh_SetLayer(&ring, 1);
-        EftMesh_SetOwner(&ring, EftShotKind_GetActor(shot), 1);
+        EftMesh_SetOwner(&ring, EftShotKind_GetActor(shot), kEftShot);
     }
 }
 
@@ -131,18 +132,6 @@ static void travel(BtlTask *task)
         EftShotKind_Travel(task);
 }
 
-static Vec4 getNode(i32 objectId, i32 node)
-{
-    Vec4 position;
-    BtlCharApi_GetNodePos(objectId, node, &position);
-    return position;
-}
-
-static i32 opponentOf(const ObjTech &shot)
-{
-    return BtlCharApi_GetOpponentObjId(EftShotKind_GetActor(&shot));
-}
-
 static void poseModel(const ObjTech &shot, const Vec4 &angles, const Vec4 &place)
 {
     Mtx world;
@@ -161,7 +150,7 @@ static void aimSecond(ObjTech *shot)
 // At cue 1 he holds the second head, at cue 2 he throws it. It hits anew.
 static void throwAgain(BtlTask *task, ObjTech *shot)
 {
-    const Vec4 hand = getNode(EftShotKind_GetActor(shot), shot->nodes.slots[EftEmitNodes::kCue1].nodes[0]);
+    const Vec4 hand = EftShot_GetNode(EftShotKind_GetActor(shot), shot->nodes.slots[EftEmitNodes::kCue1].nodes[0]);
     if (EftShotKind_TestBits(shot, kEventCue1)) {
         shot->second.origin = shot->second.head = hand;
         aimSecond(shot);
@@ -193,8 +182,9 @@ static void updateHeldThing(ObjTech *shot)
     if (!(shot->flags & ObjTech::kShown))
         return;
     const bool isCaught = shot->flags & ObjTech::kCaught;
-    const i32 fighter = isCaught ? opponentOf(*shot) : EftShotKind_GetActor(shot);
-    const Vec4 grip = getNode(fighter, kGrip), hand = getNode(fighter, kHand), finger = getNode(fighter, kFinger);
+    const i32 fighter = isCaught ? EftShotKind_GetOpponent(shot) : EftShotKind_GetActor(shot);
+    const Vec4 grip = EftShot_GetNode(fighter, kNodeLeftPalm), hand = EftShot_GetNode(fighter, kNodeLeftHand),
+               finger = EftShot_GetNode(fighter, kNodeLeftFinger);
     (isCaught ? shot->second : shot->path).head = grip;
     Vec4 angles{};
     Vec3_DiffToEuler(&angles, &finger, &hand);
@@ -226,9 +216,9 @@ static void placeRings(ObjTech *shot, const RingPlace &place)
 // They close around him, one above the other.
 static RingPlace catchWithRings(ObjTech *shot)
 {
-    const i32 opponent = opponentOf(*shot);
+    const i32 opponent = EftShotKind_GetOpponent(shot);
     const Real scale = BtlScene_GetCharScale(opponent);
-    shot->second.head = getNode(opponent, kBody);
+    shot->second.head = EftShot_GetNode(opponent, kNodeChest);
     shot->direction = {0.0_r, -1.0_r, 0.0_r, 1.0_r};
     if (!(shot->flags & ObjTech::kHolds)) {
         shot->ringAngle = shot->ringGrowth = 0.0_r;
@@ -265,7 +255,7 @@ static void updateMotion(BtlTask *task, ObjTech *shot)
         break;
     case ObjTech::kStaysOnOpponent:
         if (shot->flags & ObjTech::kCaught)
-            shot->second.head = getNode(opponentOf(*shot), kCenter);
+            shot->second.head = EftShot_GetNode(EftShotKind_GetOpponent(shot), kNodeBody);
         break;
     case ObjTech::kHeldInHand:
         updateHeldThing(shot);
@@ -313,7 +303,7 @@ static void showModel(const ObjTech &shot)
     const bool isShown = (shot.motion == ObjTech::kHeldInHand && shot.flags & ObjTech::kShown) ||
                          (shot.motion == ObjTech::kThrowsAgain && shot.flags & ObjTech::kSecondHeld);
     if (isShown)
-        EftObj_SetVisible(shot.model, !BtlScene_IsEffectHidden(EftShotKind_GetActor(&shot), 1));
+        EftObj_SetVisible(shot.model, !BtlScene_IsEffectHidden(EftShotKind_GetActor(&shot), kEftShot));
 }
 
 static void postUpdate(BtlTask *task)

@@ -2,6 +2,7 @@
 #include "battle/fighter.h"
 #include "battle/scene.h"
 #include "core/math/library.h"
+#include "effects/effect_class.h"
 #include "effects/hits.h"
 #include "effects/maths.h"
 #include "effects/model_object.h"
@@ -172,8 +173,6 @@ static void update(BtlTask *task)
     EftShotKind_UpdateBlur(prop, &prop->direction);
     if (waitsForFighter(prop))
         return;
-    if (prop->flags & Prop::kEnded && isOwnThing(*prop))
-        BtlCharApi_ObjSetFlag100(EftShotKind_GetActor(prop), 0);
     if (EftShotKind_UpdateEnd(task))
         EftShotKind_AddHit(task);
 }
@@ -181,7 +180,8 @@ static void update(BtlTask *task)
 static void postUpdate(BtlTask *task)
 {
     Prop *prop = workOf(task);
-    const bool isVisible = prop->flags & Prop::kVisible && !BtlScene_IsEffectHidden(EftShotKind_GetActor(prop), 1);
+    const bool isVisible =
+        prop->flags & Prop::kVisible && !BtlScene_IsEffectHidden(EftShotKind_GetActor(prop), kEftShot);
     EftObj_SetVisible(prop->model, isVisible);
     if (!EftShotKind_BeginPost(task))
         return;
@@ -194,7 +194,9 @@ static void term(BtlTask *task)
 {
     const Prop *prop = workOf(task);
     EftObj_Destroy(prop->model);
-    if (!isOwnThing(*prop))
+    if (isOwnThing(*prop))
+        BtlCharApi_ObjSetFlag100(EftShotKind_GetActor(prop), 0);
+    if (!(prop->flags & Prop::kWaits)) // else the fighter knows already
         EftShotKind_Term(task);
 }
 

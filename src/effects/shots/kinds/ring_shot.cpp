@@ -8,6 +8,7 @@
 #include "effects/shots/blast_objects.h"
 #include "effects/shots/kinds.h"
 #include "effects/shots/skeleton.h"
+#include "objects/nodes.h"
 #include "sys/math/angles.h"
 #include "sys/math/matrix.h"
 #include "sys/math/trigonometry.h"
@@ -43,7 +44,6 @@ struct RingShot : EftShotWork {
 static constexpr u32 kRingShotSize = 3776;
 static_assert(sizeof(RingShot) <= kRingShotSize);
 
-static constexpr i32 kCenter = 3, kBody = 17;
 static constexpr i16 kNarrowArc = 342;
 
 static RingShot *workOf(const BtlTask *task)
@@ -88,30 +88,10 @@ static void init(BtlTask *task, void *slot)
     shot->total = parameters.pieces * parameters.shots;
 }
 
-static Vec4 getNode(i32 objectId, i32 node)
-{
-    Vec4 position;
-    BtlCharApi_GetNodePos(objectId, node, &position);
-    return position;
-}
-
-static i32 opponentOf(const RingShot &shot)
-{
-    return BtlCharApi_GetOpponentObjId(EftShotKind_GetActor(&shot));
-}
-
-static Vec4 getWay(const Vec4 &from, const Vec4 &to)
-{
-    Vec4 way;
-    Vec3_Sub(&way, &to, &from);
-    Vec3_Normalize(&way, &way);
-    return way;
-}
-
 static void launch(BtlTask *task)
 {
     const RingShot *shot = workOf(task);
-    const Vec4 origin = isCage(*shot) ? getNode(EftShotKind_GetActor(shot), kBody)
+    const Vec4 origin = isCage(*shot) ? EftShot_GetNode(EftShotKind_GetActor(shot), kNodeChest)
                                       : shot->nodes.slots[EftEmitNodes::kFire].positions[0];
     EftShotKind_LaunchFrom(task, &origin);
 }
@@ -159,12 +139,12 @@ static Vec4 getBobbed(const CageBall &ball)
 static void placeInCage(const RingShot &shot, CageBall *ball)
 {
     const bool isAroundOpponent = shot.mode == RingShot::kCageAroundOpponent;
-    const i32 inside = isAroundOpponent ? opponentOf(shot) : EftShotKind_GetActor(&shot);
+    const i32 inside = isAroundOpponent ? EftShotKind_GetOpponent(&shot) : EftShotKind_GetActor(&shot);
     const Real scale = std::max(BtlScene_GetCharScale(inside), 0.7_r);
     const Real radius = isAroundOpponent ? 70.0_r : 30.0_r, height = isAroundOpponent ? -35.0_r : -15.0_r;
     const bool isPole = !isAroundOpponent && static_cast<i32>(Real(shot.total / 2) * 0.4_r) < 2;
     const Band band = getBand(ball->index, shot.total, isPole ? 0.0_r : 0.5_r, isAroundOpponent ? 0.7_r : 1.0_r);
-    const Vec4 center = getNode(inside, kBody);
+    const Vec4 center = EftShot_GetNode(inside, kNodeChest);
     Vec4 offset = {0.0_r, 0.0_r, -1.0_r, 1.0_r};
     Vec3_RotateY(&offset, &offset, EftMath_WrapAngle(band.turn * kTwoPi));
     Vec3_RotateY(&offset, &offset, Port_atan2f(center.x - shot.path.origin.x, center.z - shot.path.origin.z));
@@ -181,7 +161,7 @@ static void placeInCage(const RingShot &shot, CageBall *ball)
 static Vec4 getBurstDirection(const RingShot &shot, i32 index, i32 count)
 {
     const Real width = BtlScene_RandF() * 0.35_r + 0.15_r;
-    const Vec4 way = getWay(shot.path.head, getNode(opponentOf(shot), kBody));
+    const Vec4 way = EftMath_GetDirection(shot.path.head, EftShot_GetNode(EftShotKind_GetOpponent(&shot), kNodeChest));
     if (index == count - 1 || index % 3 == 0)
         return way;
     const Real aside = shot.slot->parameters->technique == kNarrowArc ? width * 0.25_r : width;
@@ -222,7 +202,7 @@ static void fireBalls(RingShot *shot)
     for (i32 i = 0; i < count; i++) {
         CageBall *ball = std::ranges::find(shot->balls, nullptr, [](const CageBall &b) { return b.task.get(); });
         if (ball == std::end(shot->balls))
-            return;
+            break;
         *ball = {};
         ball->index = shot->made;
         if (isCage(*shot))
@@ -283,9 +263,9 @@ static void fillCage(RingShot *shot)
 
 static void strike(RingShot *shot)
 {
-    const Vec4 target = getNode(opponentOf(*shot), kBody);
+    const Vec4 target = EftShot_GetNode(EftShotKind_GetOpponent(shot), kNodeChest);
     for (const CageBall &ball : shot->balls) {
-        const Vec4 direction = getWay(ball.place, target);
+        const Vec4 direction = EftMath_GetDirection(ball.place, target);
         EftBlastObj_SetTarget(ball.task, 0, nullptr);
         EftBlastObj_SetDir(ball.task, &direction);
         EftBlastObj_SetDelay(ball.task, Real(20 - ball.index) * 0.75_r);
@@ -307,9 +287,9 @@ static void updateCage(RingShot *shot)
 
 static void startArc(RingShot *shot)
 {
-    const i32 opponent = opponentOf(*shot);
+    const i32 opponent = EftShotKind_GetOpponent(shot);
     const Real scale = std::max(BtlScene_GetCharScale(opponent), 0.6_r);
-    Vec4 end = getNode(opponent, kBody), middle;
+    Vec4 end = EftShot_GetNode(opponent, kNodeChest), middle;
     Vec3_Sub(&middle, &end, &shot->path.origin);
     Vec3_ScaleAdd(&middle, &middle, &shot->path.origin, 0.5_r);
     middle.y -= scale * 10.0_r + 40.0_r;
@@ -347,9 +327,9 @@ static void updateArc(RingShot *shot)
     }
     if (shot->flags & RingShot::kHasFired || !EftShotKind_TestBits(shot, kEventCue1))
         return;
-    const i32 opponent = opponentOf(*shot);
+    const i32 opponent = EftShotKind_GetOpponent(shot);
     if (shot->slot->parameters->technique == kNarrowArc && opponent >= 0) {
-        const Vec4 body = getNode(opponent, kBody);
+        const Vec4 body = EftShot_GetNode(opponent, kNodeChest);
         shot->path.head.x = body.x;
         shot->path.head.z = body.z;
     }
@@ -360,7 +340,7 @@ static void updateBurst(RingShot *shot)
 {
     if (shot->flags & RingShot::kReady || !EftShotKind_TestBits(shot, kEventCue1))
         return;
-    shot->path.head = shot->path.tail = getNode(opponentOf(*shot), kCenter);
+    shot->path.head = shot->path.tail = EftShot_GetNode(EftShotKind_GetOpponent(shot), kNodeBody);
     letFighterGoOn(shot);
 }
 

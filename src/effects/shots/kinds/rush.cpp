@@ -9,6 +9,7 @@
 #include "effects/shots/firing_nodes.h"
 #include "effects/shots/kinds.h"
 #include "effects/shots/staging.h"
+#include "objects/nodes.h"
 #include "objects/resources.h"
 #include "stages/filters/tint.h"
 #include "sys/disc_table.h"
@@ -186,14 +187,9 @@ static void updateDebris(BtlTask *task)
 // The shot's light is where the blows come from, or whom they meet.
 static void stage(BtlTask *task)
 {
-    constexpr i32 kCenter = 3, kMouth = 54;
-
     Rush *rush = workOf(task);
-    const i32 actor = EftShotKind_GetActor(rush), opponent = BtlCharApi_GetOpponentObjId(actor);
-    if (isStorm(*rush))
-        BtlCharApi_GetNodePos(opponent, kCenter, &rush->path.head);
-    else
-        BtlCharApi_GetNodePos(actor, kMouth, &rush->path.head);
+    const i32 actor = EftShotKind_GetActor(rush), opponent = EftShotKind_GetOpponent(rush);
+    rush->path.head = isStorm(*rush) ? EftShot_GetNode(opponent, kNodeBody) : EftShot_GetNode(actor, kNodeMouth);
     EftAim_GetDir(&rush->direction, &rush->nodes.slots[EftEmitNodes::kFire].positions[0], actor);
     EftRush_UpdateBlur(&rush->staging, rush->slot, 32, 64);
     EftRush_UpdateStreaks(&rush->staging, rush->slot);

@@ -7,6 +7,7 @@
 #include "effects/maths.h"
 #include "effects/shots/kinds.h"
 #include "effects/shots/skeleton.h"
+#include "objects/nodes.h"
 #include "stages/breakables/breakables.h"
 #include "stages/trace.h"
 #include "sys/math/matrix.h"
@@ -60,12 +61,10 @@ static void launch(BtlTask *task)
 // It reaches a little farther than the opponent.
 static Real getLength(i32 actor)
 {
-    constexpr i32 kCenter = 3;
     constexpr Real kMost = 800.0_r;
 
-    Vec4 from, to;
-    BtlCharApi_GetNodePos(actor, kCenter, &from);
-    BtlCharApi_GetNodePos(BtlCharApi_GetOpponentObjId(actor), kCenter, &to);
+    const Vec4 from = EftShot_GetNode(actor, kNodeBody),
+               to = EftShot_GetNode(BtlCharApi_GetOpponentObjId(actor), kNodeBody);
     return std::min(Vec3_Dist(&to, &from) + 50.0_r, kMost);
 }
 
@@ -90,26 +89,18 @@ static void swing(Sweep *sweep)
     sweep->angle = EftMath_WrapAngle(sweep->angle + kRate);
 }
 
-static Vec4 getWay(const Vec4 &from, const Vec4 &to)
-{
-    Vec4 way;
-    Vec3_Sub(&way, &to, &from);
-    Vec3_Normalize(&way, &way);
-    return way;
-}
-
 // Without a free mark the beam goes on through the stage.
 static void meetStage(Sweep *sweep, const StgColHit &contact)
 {
     SweepMark *mark = std::ranges::find(sweep->marks, 0, &SweepMark::isActive);
     if (mark == std::end(sweep->marks))
         return;
-    const Vec4 back = getWay(contact.point, sweep->pivot);
+    const Vec4 back = EftMath_GetDirection(contact.point, sweep->pivot);
     *mark = {{}, 1, 10.0_r};
     Vec3_ScaleAdd(&mark->position, &back, &contact.point, sweep->hitSize * sweep->emitters.width.value * 0.5_r);
     mark->position.w = 1.0_r;
     sweep->path.head = mark->position;
-    const Vec4 way = getWay(sweep->pivot, sweep->path.head);
+    const Vec4 way = EftMath_GetDirection(sweep->pivot, sweep->path.head);
     if (contact.object >= 0)
         BtlStage_DestroyObjByAttack(EftShotKind_GetActor(sweep), contact.object, &way);
 }
@@ -131,8 +122,8 @@ static void burst(const Sweep &sweep, const SweepMark &mark)
     const EftShotParam &parameters = *sweep.slot->parameters;
     if (parameters.stageImpact < 0)
         return;
-    const EftImpactReq impact = {mark.position, getWay(sweep.pivot, sweep.path.head), parameters.stageImpact,
-                                 EftShotKind_GetActor(&sweep), 0};
+    const EftImpactReq impact = {mark.position, EftMath_GetDirection(sweep.pivot, sweep.path.head),
+                                 parameters.stageImpact, EftShotKind_GetActor(&sweep), 0};
     EftImpact_SpawnBlast(&impact, parameters.stageImpactScale, 1.0_r);
 }
 

@@ -4,6 +4,7 @@
 #include "battle/scene.h"
 #include "core/math/library.h"
 #include "effects/aim.h"
+#include "effects/effect_class.h"
 #include "effects/fighter/aura.h"
 #include "effects/fighter/delayed_sounds.h"
 #include "effects/ground_dust.h"
@@ -14,6 +15,7 @@
 #include "effects/shots/firing_nodes.h"
 #include "effects/shots/kinds.h"
 #include "effects/shots/staging.h"
+#include "objects/nodes.h"
 #include "objects/resources.h"
 #include "sys/math/matrix.h"
 #include "sys/math/trigonometry.h"
@@ -59,8 +61,6 @@ enum TechFlag : u8 {
     kAimsAnew = 1 << 6,
 };
 
-enum Node : i32 { kCenter = 3, kBody = 17, kLeftHand = 21, kGrip = 31, kMouth = 54 };
-
 static TechShot *workOf(const BtlTask *task)
 {
     return static_cast<TechShot *>(task->work.get());
@@ -76,31 +76,11 @@ static bool has(const TechShot &shot, TechFlag flag)
     return shot.bind->set->techniqueFlags & flag;
 }
 
-static i32 opponentOf(const TechShot &shot)
-{
-    return BtlCharApi_GetOpponentObjId(EftShotKind_GetActor(&shot));
-}
-
-static Vec4 getNode(i32 objectId, i32 node)
-{
-    Vec4 position;
-    BtlCharApi_GetNodePos(objectId, node, &position);
-    return position;
-}
-
-static Vec4 getWay(const Vec4 &from, const Vec4 &to)
-{
-    Vec4 way;
-    Vec3_Sub(&way, &to, &from);
-    Vec3_Normalize(&way, &way);
-    return way;
-}
-
 // Where the mouth points, and where it is.
 static Vec4 getMouth(i32 actor, Vec4 *position)
 {
     Mtx mouth;
-    BtlCharApi_GetNodeMtx(actor, kMouth, &mouth);
+    BtlCharApi_GetNodeMtx(actor, kNodeMouth, &mouth);
     *position = mouth.row[3];
     Vec4 direction;
     Vec3_Scale(&direction, &mouth.row[2], -1.0_r);
@@ -141,19 +121,20 @@ static void calcDirection(TechShot *shot, Vec4 *out)
     Vec4 unused;
     switch (shot->bind->set->aim) {
     case kToOpponent:
-        *out = getWay(shot->path.head, getNode(opponentOf(*shot), kCenter));
+        *out = EftMath_GetDirection(shot->path.head, EftShot_GetNode(EftShotKind_GetOpponent(shot), kNodeBody));
         break;
     case kFromHead:
-        *out = getWay(getNode(actor, 46), getNode(opponentOf(*shot), kCenter));
+        *out = EftMath_GetDirection(EftShot_GetNode(actor, kNodeNeck),
+                                    EftShot_GetNode(EftShotKind_GetOpponent(shot), kNodeBody));
         break;
     case kLockOn:
         EftAim_GetDir(out, &shot->path.head, actor);
         break;
     case kAlongRightArm:
-        *out = getWay(getNode(actor, 34), getNode(actor, 35));
+        *out = EftMath_GetDirection(EftShot_GetNode(actor, kNodeRightElbow), EftShot_GetNode(actor, kNodeRightHand));
         break;
     case kAlongLeftArm:
-        *out = getWay(getNode(actor, 20), getNode(actor, kLeftHand));
+        *out = EftMath_GetDirection(EftShot_GetNode(actor, kNodeLeftElbow), EftShot_GetNode(actor, kNodeLeftHand));
         break;
     case kMouthAim:
         *out = getMouth(actor, &unused);
@@ -174,8 +155,8 @@ static void start(BtlTask *task, u32 event, u8 step)
 {
     TechShot *shot = workOf(task);
     const i32 actor = EftShotKind_GetActor(shot);
-    shot->firingNode = shot->flags & TechShot::kAims ? i32{kLeftHand} : EftShot_GetAttrKind(actor, event);
-    shot->path.origin = shot->path.head = shot->path.tail = getNode(actor, shot->firingNode);
+    shot->firingNode = shot->flags & TechShot::kAims ? i32{kNodeLeftHand} : EftShot_GetAttrKind(actor, event);
+    shot->path.origin = shot->path.head = shot->path.tail = EftShot_GetNode(actor, shot->firingNode);
     calcDirection(shot, &shot->direction);
     testGrip(shot);
     shot->flags |= TechShot::kStarted;
@@ -205,15 +186,15 @@ static void moveStraight(TechShot *shot)
         return;
     moveOn(shot);
     if (has(*shot, kTracks))
-        shot->path.head = getNode(opponentOf(*shot), kCenter);
-    shot->move = EftShot_TestBits(opponentOf(*shot), kEventCue3);
+        shot->path.head = EftShot_GetNode(EftShotKind_GetOpponent(shot), kNodeBody);
+    shot->move = EftShot_TestBits(EftShotKind_GetOpponent(shot), kEventCue3);
 }
 
 // In front of the opponent, on the side of the shooter.
 static Vec4 getHoldPoint(const TechShot &shot)
 {
-    const Vec4 opponent = getNode(opponentOf(shot), kBody);
-    const Vec4 way = getWay(opponent, getNode(EftShotKind_GetActor(&shot), kBody));
+    const Vec4 opponent = EftShot_GetNode(EftShotKind_GetOpponent(&shot), kNodeChest);
+    const Vec4 way = EftMath_GetDirection(opponent, EftShot_GetNode(EftShotKind_GetActor(&shot), kNodeChest));
     Vec4 point;
     Vec3_ScaleAdd(&point, &way, &opponent, shot.bind->set->holdDistance);
     return point;
@@ -235,7 +216,7 @@ static void moveFromTarget(TechShot *shot)
             shot->flags |= TechShot::kGrows;
         if (shot->flags & TechShot::kGrows)
             shot->emitSize = std::min(shot->emitSize + 0.05_r, 2.0_r);
-        if (EftShot_TestBits(opponentOf(*shot), kEventCue3))
+        if (EftShot_TestBits(EftShotKind_GetOpponent(shot), kEventCue3))
             shot->move = kIsOver;
     }
 }
@@ -247,17 +228,17 @@ static void moveAimed(TechShot *shot)
 
     const i32 actor = EftShotKind_GetActor(shot);
     testGrip(shot);
-    const Vec4 from = getNode(actor, shot->firingNode);
+    const Vec4 from = EftShot_GetNode(actor, shot->firingNode);
     shot->path.tail = shot->path.head;
     Vec4 to;
     Real distance = shot->slot->parameters->technique == kShortGrip ? kShortGripDistance : kGripDistance;
     if (shot->flags & TechShot::kAimsAtHand) {
-        to = getNode(actor, kGrip);
+        to = EftShot_GetNode(actor, kNodeLeftPalm);
     } else {
-        to = getNode(opponentOf(*shot), kCenter);
+        to = EftShot_GetNode(EftShotKind_GetOpponent(shot), kNodeBody);
         distance = Vec3_Dist(&to, &from) + 30.0_r;
     }
-    shot->direction = getWay(from, to);
+    shot->direction = EftMath_GetDirection(from, to);
     Vec3_ScaleAdd(&shot->path.head, &shot->direction, &from, distance);
 }
 
@@ -286,7 +267,10 @@ static void updateStep(BtlTask *task)
     switch (task->stage) {
     case kStepWaits:
         if (EftShotKind_TestBits(shot, kEventFire))
-            start(task, kEventFire, kStepFlies);
+            start(task, kEventFire, kStepLeaves);
+        break;
+    case kStepLeaves:
+        task->stage = kStepFlies;
         break;
     case kStepFlies:
         move(shot);
@@ -307,7 +291,7 @@ static void updateAura(TechShot *shot)
     }
     if (!shot->aura)
         return;
-    const Vec4 left = getNode(actor, 10), right = getNode(actor, 14);
+    const Vec4 left = EftShot_GetNode(actor, kNodeLeftKnee), right = EftShot_GetNode(actor, kNodeRightKnee);
     Vec4 middle;
     Vec4_Lerp(&middle, &left, &right, 0.5_r);
     EftOrbTail_SetPos(shot->aura, &middle);
@@ -321,10 +305,10 @@ static void updateAura(TechShot *shot)
 
 static void updateDust(const TechShot &shot)
 {
-    const i32 opponent = opponentOf(shot);
+    const i32 opponent = EftShotKind_GetOpponent(&shot);
     if (!(shot.slot->parameters->flags & EftShotParam::kRaisesDust) || !EftShot_TestBits(opponent, kEventFire))
         return;
-    const Vec4 position = getNode(opponent, kCenter);
+    const Vec4 position = EftShot_GetNode(opponent, kNodeBody);
     EftGndDust_SpawnLandingScaled(EftShotKind_GetActor(&shot), &position, 1.0_r,
                                   BtlCharApi_GetHeight(opponent) * 0.03_r);
 }
@@ -341,7 +325,7 @@ static void updateModel(TechShot *shot)
     EftObj_SetVisible(shot->model, isShown);
     if (!isShown)
         return;
-    const Vec4 place = getNode(EftShotKind_GetActor(shot), kMouth);
+    const Vec4 place = EftShot_GetNode(EftShotKind_GetActor(shot), kNodeMouth);
     const Vec4 turn = {EftMath_WrapAngle(Mathf_Asin(shot->direction.y)),
                        EftMath_WrapAngle(Port_atan2f(shot->direction.x, shot->direction.z)), 0.0_r, 0.0_r};
     Mtx world;
@@ -361,11 +345,11 @@ static void updateConnected(BtlTask *task)
     const i32 actor = EftShotKind_GetActor(shot);
     EftRush_StartCamera(&shot->staging, groupOf(task), slot);
     if (has(*shot, kFollowsMouth))
-        shot->path.head = getNode(actor, kMouth);
+        shot->path.head = EftShot_GetNode(actor, kNodeMouth);
     if (has(*shot, kAimsAnew))
         calcDirection(shot, &shot->direction);
     EftRush_UpdateFlash(slot, slot->parameters->technique == kShortFlash);
-    if (EftShot_TestBits(opponentOf(*shot), kEventCue3))
+    if (EftShot_TestBits(EftShotKind_GetOpponent(shot), kEventCue3))
         EftDelaySe_Start(actor, kBlows, std::size(kBlows));
     EftRush_UpdateBlur(&shot->staging, slot, 8, 32);
     EftRush_UpdateStreaks(&shot->staging, slot);
@@ -384,7 +368,7 @@ static void fireBalls(TechShot *shot, const BlastMoment &moment, const Vec4 &dir
     request.slot = shot->slot;
     request.bind = shot->bind;
     request.nodes = &shot->nodes;
-    request.position = isMuzzle ? shot->muzzle : getNode(actor, EftShot_GetAttrKind(actor, moment.event));
+    request.position = isMuzzle ? shot->muzzle : EftShot_GetNode(actor, EftShot_GetAttrKind(actor, moment.event));
     request.direction = isMuzzle ? shot->muzzleDirection : direction;
     request.phase = moment.phase;
     request.node = moment.node;
@@ -437,8 +421,8 @@ static void runEmitters(TechShot *shot)
 {
     const i32 actor = EftShotKind_GetActor(shot);
     const u32 events = EftTechEvt_GetEvents(actor);
-    const EftEmitRun run{shot->bind, &shot->emitters, &shot->nodes, shot->path.head, shot->direction, actor,
-                         1,          shot->emitSize};
+    const EftEmitRun run{shot->bind,      &shot->emitters, &shot->nodes, shot->path.head,
+                         shot->direction, actor,           kEftShot,     shot->emitSize};
     EftEmitRun muzzle = run;
     muzzle.position = shot->muzzle;
     muzzle.direction = shot->muzzleDirection;

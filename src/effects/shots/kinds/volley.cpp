@@ -8,6 +8,7 @@
 #include "effects/shots/kinds/volley_aim.h"
 #include "effects/shots/skeleton.h"
 #include "objects/animation.h"
+#include "objects/nodes.h"
 #include "sys/math/angles.h"
 
 #include <algorithm>
@@ -94,22 +95,22 @@ static VolleyBall *takeBall(Volley *volley)
 // Where the ball leaves his body; `turn` counts those of this moment.
 static void place(const Volley &volley, VolleyBall *ball, i32 turn)
 {
-    constexpr i32 kMouth = 54, kLeftHand = 31, kRightHand = 45, kInARow = 11;
+    constexpr i32 kInARow = 11;
 
     const i32 actor = EftShotKind_GetActor(&volley);
     ball->direction = volley.aim;
     ball->position = volley.nodes.slots[EftEmitNodes::kFire].positions[0];
     if (volley.flags & Volley::kCreatures) {
-        BtlCharApi_GetNodePos(actor, kMouth, &ball->position);
+        ball->position = EftShot_GetNode(actor, kNodeMouth);
         EftVolleyAim_Spread(&ball->direction, actor, {kInARow, 0, volley.ballCount, volley.slot->parameters->pieces});
     }
     if (volley.flags & Volley::kBothHands)
-        BtlCharApi_GetNodePos(actor, turn == 0 ? kLeftHand : kRightHand, &ball->position);
+        ball->position = EftShot_GetNode(actor, turn == 0 ? kNodeLeftPalm : kNodeRightPalm);
 }
 
 static void aim(const Volley &volley, VolleyBall *ball)
 {
-    constexpr i32 kRightArm = 32, kRightHand = 45;
+    constexpr i32 kRightArm = 32;
 
     const EftShotParam &parameters = *volley.slot->parameters;
     const i32 node = volley.nodes.slots[EftEmitNodes::kFire].nodes[0];
@@ -118,7 +119,7 @@ static void aim(const Volley &volley, VolleyBall *ball)
     ball->turnRate = parameters.turnRate;
     ball->script = EftVolleyAim_Spread(
         &ball->direction, EftShotKind_GetActor(&volley),
-        {volley.bind->set->aimKind, node >= kRightArm && node <= kRightHand, volley.ballCount, parameters.pieces});
+        {volley.bind->set->aimKind, node >= kRightArm && node <= kNodeRightPalm, volley.ballCount, parameters.pieces});
 }
 
 static BtlTask *createBall(BtlTask *task, const VolleyBall &ball, const BlastMoment &moment)

@@ -4,6 +4,7 @@
 #include "battle/scene.h"
 #include "effects/aim.h"
 #include "effects/maths.h"
+#include "objects/nodes.h"
 #include "sys/disc_table.h"
 #include "sys/math/angles.h"
 #include "sys/math/trigonometry.h"
@@ -243,14 +244,12 @@ static bool follow(VolleyBall *ball, i32 actor, const VolleyStep &step, Real spe
 
 static void steer(VolleyBall *ball, i32 actor, bool passesBy)
 {
-    constexpr i32 kBody = 17;
-
     const i32 opponent = BtlCharApi_GetOpponentObjId(actor);
     if (opponent < 0)
         return;
     Vec4 way;
     Real frames;
-    BtlCharApi_GetNodePos(opponent, kBody, &way);
+    BtlCharApi_GetNodePos(opponent, kNodeChest, &way);
     Vec3_Add(&way, &way, &ball->offset);
     EftAim_Lead(&way, &ball->position, actor, ball->speed, &frames);
     Vec3_Sub(&way, &way, &ball->position);

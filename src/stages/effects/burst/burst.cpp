@@ -1,7 +1,6 @@
 #include "stages/effects/burst.h"
 
 #include "battle/work.h"
-#include "cameras/view.h"
 #include "console/console.h"
 #include "core/math/library.h"
 #include "effects/camera.h"
@@ -9,12 +8,12 @@
 #include "sound/sound.h"
 #include "stages/effects/burst/model.h"
 #include "stages/effects/burst/work.h"
+#include "stages/effects/drawing.h"
 #include "sys/files/archive.h"
 #include "sys/files/common.h"
 #include "sys/files/file.h"
 #include "sys/gfx/frame.h"
 #include "sys/heap.h"
-#include "sys/math/matrix_stack.h"
 
 EftBurstRes gEftBurstRes;
 Ref<EftBurst> gEftBurst;
@@ -104,11 +103,10 @@ static void draw(BtlTask *, i32)
     if (gEftBurstRes.hasEnded)
         return;
     Gfx_AddDefaultEnv();
-    Vu0Cur_Push();
-    Vu0Cur_LoadMtx(&gBtlCamView->worldToScreen);
-    EftBurst_DrawModel();
-    EftBurst_DrawPieces();
-    Vu0Cur_Pop();
+    EftStage_DrawInView([] {
+        EftBurst_DrawModel();
+        EftBurst_DrawPieces();
+    });
 }
 
 static const BtlTaskClass gEftBurstClass = {update, init, term, nullptr, end, draw};

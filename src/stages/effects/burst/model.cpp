@@ -1,7 +1,7 @@
 #include "stages/effects/burst/model.h"
 
-#include "effects/primitives.h"
 #include "stages/effects/burst/work.h"
+#include "stages/effects/drawing.h"
 #include "sys/dma.h"
 #include "sys/files/file.h"
 #include "sys/gfx/frame.h"
@@ -29,7 +29,13 @@ static bool isSound(BurstModel *model)
     if (room < sizeof *model || !holds(model->parts, model->partCount, sizeof(BurstPart)) ||
         !holds(model->textures, model->textureCount, sizeof(TexRecord)))
         return false;
-    return std::all_of(at<BurstPart>(model, model->parts), at<BurstPart>(model, model->parts) + model->partCount,
+    const auto *textures = at<TexRecord>(model, model->textures);
+    return std::all_of(textures, textures + model->textureCount,
+                       [=](const TexRecord &texture) {
+                           return Tex_IsThere(model, room, texture.imageOffset, texture.imageSize) &&
+                                  Tex_IsThere(model, room, texture.clutOffset, texture.clutSize);
+                       }) &&
+           std::all_of(at<BurstPart>(model, model->parts), at<BurstPart>(model, model->parts) + model->partCount,
                        [=](const BurstPart &part) {
                            return part.texture >= 0 && part.texture < model->textureCount && part.vertices < room &&
                                   holds(part.triangles, part.triangleCount, sizeof(BurstTriangle));
@@ -123,12 +129,6 @@ static Vec4 heat(ClipVtx *corner)
     return clampColour(kGrey, kGrey, kGrey, strength * heat);
 }
 
-static bool isAroundView(const EftScreenVtx &point)
-{
-    const IVec4 &p = point.xyz;
-    return p.z >= 1 && p.x >= 26625 && p.x <= 38911 && p.y >= 27393 && p.y <= 38143;
-}
-
 static u64 *putTriangle(u64 *out, const BurstPart &part, const BurstVertex *vertices, const BurstTriangle &triangle,
                         u64 texture, u64 overlay)
 {
@@ -151,7 +151,7 @@ static u64 *putTriangle(u64 *out, const BurstPart &part, const BurstVertex *vert
     }
     EftScreenVtx points[3];
     EftPrim_Project(points, corners, 3);
-    if (std::none_of(points, points + 3, isAroundView))
+    if (std::none_of(points, points + 3, EftStage_IsNearScreen))
         return out;
     out = EftPrim_PutTriangle(out, kPrim, texture, points[0], points[1], points[2]);
     if (!glows)

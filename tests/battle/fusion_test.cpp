@@ -1,0 +1,61 @@
+#include "actions/ids.h"
+#include "battle/sequence.h"
+#include "battle/tag/fusion_record.h"
+#include "battle/tag/state.h"
+#include "battle/work.h"
+#include "sys/heap.h"
+#include "sys/pads/pad.h"
+#include "tests/battle/two_fighters.h"
+
+namespace {
+
+// The first fighter has become one with the second, whose player won the draw and steers the body with his pad.
+class Fusion : public TwoFighters {
+protected:
+    Fusion()
+    {
+        gBtlSeq = Heap_New<BtlSeqWork>();
+        gBtlSeq->state = BtlSeqWork::kFighting;
+        sTagLocal = 1;
+        TagFusion_Reset();
+        for (BtlChar *one : {fighter, other}) {
+            one->action = kActionNeutral;
+            one->requestedAction = one->actionQueue[0] = kNoAction;
+            one->pad = !one->actor;
+        }
+        sFusion[0].state = TagFusionRecord::kFused;
+        sFusion[0].partner = sFusion[0].controller = 1;
+        sFusion[0].length = sFusion[0].ticks = 900;
+        sFusion[1].state = TagFusionRecord::kAbsent;
+    }
+
+    static i32 readPress(i32 pad)
+    {
+        gPad[pad].held = kPadL3 | kPadR3;
+        gPad[pad].pressed = kPadR3;
+        TagFusion_ReadPads();
+        return sFusion[0].press;
+    }
+};
+
+TEST_F(Fusion, EndsWhenItsPlayerWantsIt)
+{
+    EXPECT_EQ(readPress(0), TagFusionRecord::kNoPress);
+    EXPECT_EQ(readPress(1), TagFusionRecord::kParts);
+    EXPECT_EQ(gPad[1].held, 0u); // the fighter doesn't see the buttons
+}
+
+TEST_F(Fusion, OfAComputerEndsWhenItsPlayerWantsIt)
+{
+    Battle_GetSetup()->sides[0].control = BattleSide::kCpu;
+    EXPECT_EQ(readPress(1), TagFusionRecord::kParts);
+}
+
+TEST_F(Fusion, ForGoodHasNoEndByButtons)
+{
+    sFusion[0].length = 0;
+    EXPECT_EQ(readPress(1), TagFusionRecord::kNoPress);
+    EXPECT_NE(gPad[1].held, 0u);
+}
+
+} // namespace
