@@ -15,15 +15,6 @@ BattleWork gBattleWork;
 
 namespace {
 
-void playMusic()
-{
-    constexpr i32 kFirstAdded = 256, kAddedEnd = 296; // the player's songs
-    constexpr i32 kMusicFiles = 2070, kAddedFiles = 203816;
-
-    const i32 music = Battle_GetBgm();
-    Bgm_Play(music + (music >= kFirstAdded && music < kAddedEnd ? kAddedFiles : kMusicFiles));
-}
-
 void restartStory()
 {
     BtlEventWork *events = Battle_GetEventWork();
@@ -78,7 +69,7 @@ void Battle_ResetWork()
     if (isStory)
         Gsc_KillTask(Battle_GetEventWork()->scriptTask);
     BtlEvent_Reset();
-    playMusic();
+    Bgm_Play(Bgm_GetFile(Battle_GetBgm()));
     if (isStory)
         restartStory();
 }

@@ -1,6 +1,9 @@
 #include "menus/clips.h"
 
+#include "sys/flash/timeline.h"
+
 #include <cstdio>
+#include <string_view>
 
 ClipName Clip_Number(const char *format, i32 number)
 {
@@ -34,4 +37,30 @@ void Clip_SetCell(FlashPlayer *player, const char *parent, const char *name, con
     const i32 uv[4] = {cell.x, cell.y, cell.x + cell.width, cell.y + cell.height};
     Flash_ClipSetUv(player, &clip, uv);
     Flash_ClipSetTex(player, &clip, texture);
+}
+
+void Clip_SetWords(FlashPlayer *player, const char *row, const ClipCell &cell, i32 texture)
+{
+    const i32 uv[4] = {cell.x, cell.y, cell.x + cell.width, cell.y + cell.height};
+    const FlashClip *holder = FlashClipList_FindByName(player->clips, row);
+    for (u16 i = 0; holder && i < holder->timeline.depthCount; i++) {
+        const FlashClip *clip = holder->timeline.slots[i].clip;
+        const std::string_view name = clip ? clip->name : "";
+        const FlashClipRef word = {clip ? clip->index : -1, 0};
+        if (!name.ends_with("_off") && !name.ends_with("_on"))
+            continue;
+        Flash_ClipSetUv(player, &word, uv);
+        Flash_ClipSetTex(player, &word, texture);
+    }
+}
+
+FlashClipRef Clip_FindFace(FlashPlayer *player, const char *part, i32 number)
+{
+    const FlashClipList *list = player->clips;
+    for (i32 i = 0; i < list->count; i++) {
+        const std::string_view name = list->clips[i].name;
+        if (name.starts_with("mc_guide_") && name.ends_with(part) && number-- == 0)
+            return {i, 0};
+    }
+    return {-1, 0};
 }

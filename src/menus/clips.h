@@ -20,3 +20,10 @@ struct ClipCell {
     i32 x, y, width, height;
 };
 void Clip_SetCell(FlashPlayer *player, const char *parent, const char *name, const ClipCell &cell, i32 texture = 0);
+
+// The words of a row: its clips for the plain and the lit look, whose names end in "_off" and "_on".
+void Clip_SetWords(FlashPlayer *player, const char *row, const ClipCell &cell, i32 texture = 0);
+
+// The eyes ("_eye") or the mouth ("_mouth") of the movie's guides, by their order. Their clips bear the guides' names,
+// which only the disc knows.
+FlashClipRef Clip_FindFace(FlashPlayer *player, const char *part, i32 number = 0);

@@ -18,7 +18,7 @@ namespace {
 
 constexpr i32 kSoundBank = 2;
 constexpr i32 kNone = -1;
-constexpr i32 kItem = 2, kMoney = 6, kLevel = 8;
+constexpr i32 kItem = 2, kMoney = 6, kChapter = 8;
 
 struct Kind {
     i32 kind;
@@ -26,8 +26,8 @@ struct Kind {
     i32 box2;
     i32 sound;
 };
-constexpr Kind kKinds[] = {{0, 0, 1, 7}, {1, 56, 3, 7},     {kItem, 0, 2, 6}, {kMoney, 0, 0, 6},
-                           {7, 0, 3, 7}, {kLevel, 8, 4, 8}, {9, 91, 4, 8}};
+constexpr Kind kKinds[] = {{0, 0, 1, 7}, {1, 56, 3, 7},       {kItem, 0, 2, 6}, {kMoney, 0, 0, 6},
+                           {7, 0, 3, 7}, {kChapter, 8, 4, 8}, {9, 91, 4, 8}};
 
 // How each kind looks, by the kind that is shown: items have three.
 struct Look {
@@ -42,14 +42,14 @@ constexpr Look kLooks[] = {
     {1, 128, {192, 64, 64, 64}},
 };
 
-i32 levelBand(i32 value)
+i32 sagaOf(i32 chapter)
 {
-    constexpr i32 kBandEnds[] = {3, 7, 14, 19, 35, 40, 44, 48};
-    for (i32 band = 0; band < static_cast<i32>(std::size(kBandEnds)); band++) {
-        if (value < kBandEnds[band])
-            return band;
+    constexpr i32 kEnds[] = {3, 7, 14, 19, 35, 40, 44, 48};
+    for (i32 saga = 0; saga < static_cast<i32>(std::size(kEnds)); saga++) {
+        if (chapter < kEnds[saga])
+            return saga;
     }
-    return value;
+    return chapter;
 }
 
 void play(const char *label)
@@ -132,7 +132,7 @@ void GetWin_Setup(i32 kind, i32 value)
     window->box1 = 0;
     window->box2 = 0;
     window->value = value;
-    window->twoLines = kind == kLevel;
+    window->twoLines = kind == kChapter;
     for (const Kind &known : kKinds) {
         if (known.kind != kind)
             continue;
@@ -143,8 +143,8 @@ void GetWin_Setup(i32 kind, i32 value)
 
     if (kind == 0) {
         window->line1 = value;
-    } else if (kind == kLevel) {
-        window->line1 = levelBand(value);
+    } else if (kind == kChapter) {
+        window->line1 = sagaOf(value);
         window->box1 = 3;
     } else if (kind == kItem) {
         const i32 itemKind = window->items[value].kind;
@@ -179,7 +179,7 @@ void GetWin_Draw()
     Flash_Advance(player);
     drawTitleAndIcon(player);
     drawMoney(player);
-    Clip_Show(player, nullptr, "mc_battle_text_base", window->kind == kLevel);
+    Clip_Show(player, nullptr, "mc_battle_text_base", window->kind == kChapter);
     Clip_Show(player, nullptr, "mc_text_base_1", window->line1 != kNone);
     attachLine(player, "mc_dammy_text_1", window->line1, &window->boxes[window->box1]);
     Flash_Draw(player);

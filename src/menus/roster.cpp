@@ -69,7 +69,10 @@ i32 ChrTbl_GetLevel(i32 character, i32 record, i32 custom)
 
 i32 ChrTbl_GetExp(i32 character, i32 record)
 {
-    return ChrTbl_Get(character)->experience[gSaveData->charRecords[record].levels];
+    const auto &thresholds = ChrTbl_Get(character)->experience;
+    const i32 count = static_cast<i32>(std::find(std::begin(thresholds), std::end(thresholds), 0) - thresholds);
+    const u16 levels = gSaveData->charRecords[record].levels;
+    return levels < count ? thresholds[levels] : 0;
 }
 
 i32 ChrTbl_GetMaxExp(i32 character)

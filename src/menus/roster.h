@@ -31,9 +31,11 @@ struct ItemTblEntry {
     static constexpr u8 kAi = 2;
 
     u8 kind;
-    u8 unused1[2];
+    u8 group;
+    u8 picture; // of its details: 0 to 3
     u8 cost;
-    u32 unused4[2];
+    u32 price;
+    u32 stock; // the level that the shop needs to sell it
     i16 stats[4];
     u32 classes;
     u32 abilities[4];

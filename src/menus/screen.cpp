@@ -6,6 +6,7 @@
 #include "sys/files/archive.h"
 #include "sys/files/file.h"
 #include "sys/gfx/frame.h"
+#include "sys/heap.h"
 #include "sys/pads/pad.h"
 #include "sys/progress.h"
 #include "sys/screen/color_fade.h"
@@ -16,6 +17,13 @@ u8 *Screen_LoadArchive(i32 slot, i32 archive)
     if (!loaded)
         loaded = static_cast<u8 *>(File_LoadSync(gProgress->menuArchives + archive, nullptr));
     return loaded;
+}
+
+void Screen_FreeArchive(i32 slot)
+{
+    if (gMenuArc[slot])
+        Heap_Free(gMenuArc[slot]);
+    gMenuArc[slot] = nullptr;
 }
 
 void Screen_BindPictures(const void *archive, const ScreenPicture *pictures, i32 count, Ref<TexRecord> *textures)
@@ -62,4 +70,10 @@ void Screen_Leave(u32 *flags, i32 *leaveCountdown)
 {
     *flags |= kScreenChosen | kScreenLeaving;
     *leaveCountdown = kLeaveFrames;
+}
+
+void Screen_PlaySound(ScreenSound sound)
+{
+    constexpr i32 kCommonSounds = 1;
+    Snd_PlaySe(kCommonSounds, sound);
 }

@@ -31,6 +31,7 @@ constexpr i32 kLeaveFrames = 15;
 
 // An archive that lasts for the mode's visit; loads it into its slot of gMenuArc when that is empty.
 u8 *Screen_LoadArchive(i32 slot, i32 archive);
+void Screen_FreeArchive(i32 slot);
 
 // Where the picture of an animation's bitmap lies: entry of the screen's archive and record of its texture set.
 struct ScreenPicture {
@@ -53,3 +54,12 @@ ScreenTurn Screen_GetTurn(u32 flags, i32 *leaveCountdown);
 
 // Sets the flags and the countdown for leaving with a choice.
 void Screen_Leave(u32 *flags, i32 *leaveCountdown);
+
+// What all menus play for the player's moves.
+enum ScreenSound : i32 {
+    kScreenMove = 0,
+    kScreenConfirm = 1,
+    kScreenCancel = 2,
+    kScreenRefused = 7,
+};
+void Screen_PlaySound(ScreenSound sound);

@@ -160,6 +160,13 @@ void Adx_ResumeSeVoice()
     pauseSeVoice(0);
 }
 
+i32 Bgm_GetFile(i32 music)
+{
+    constexpr i32 kFirstAdded = 256, kAddedEnd = 296;
+    constexpr i32 kMusicFiles = 2070, kAddedFiles = 203816;
+    return music + (kFirstAdded <= music && music < kAddedEnd ? kAddedFiles : kMusicFiles);
+}
+
 void Bgm_Play(i32 file)
 {
     Bgm_PlayEx(file, kUsualVolume, 0);

@@ -39,6 +39,9 @@ inline i32 Adx_Stub265720()
     return 0;
 }
 
+// The disc file of a piece of music, by its number in the game's lists. The player's songs lie elsewhere.
+i32 Bgm_GetFile(i32 music);
+
 void Bgm_Play(i32 file);
 void Bgm_PlayEx(i32 file, i32 volume, i32 pan);
 void Bgm_Stop();

@@ -175,8 +175,8 @@ void Progress_ClearSession()
 {
     if (!gProgress)
         return;
-    u8 *session = reinterpret_cast<u8 *>(&gProgress->modes48);
-    std::memset(session, 0, sizeof(ProgressRecord) - offsetof(ProgressRecord, modes48));
+    u8 *session = reinterpret_cast<u8 *>(&gProgress->reserved48);
+    std::memset(session, 0, sizeof(ProgressRecord) - offsetof(ProgressRecord, reserved48));
     for (i32 side = 0; side < 2; side++) {
         for (TeamPick &pick : gProgress->teams[side])
             pick.column = side;

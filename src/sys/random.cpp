@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr i32 kWords = 624;
+constexpr i32 kWords = kTwisterWords;
 constexpr i32 kShift = 397;
 constexpr i32 kRenewed = kWords - kShift;
 constexpr i32 kNeverSeeded = kWords + 1;
@@ -24,6 +24,13 @@ namespace {
 u32 fold(u32 word)
 {
     return word ^ (word >> 30);
+}
+
+void seedTwister(u32 *state, u32 seed)
+{
+    state[0] = seed;
+    for (i32 i = 1; i < kWords; i++)
+        state[i] = 1812433253 * fold(state[i - 1]) + i;
 }
 
 u32 twist(u32 high, u32 low, u32 shifted)
@@ -57,20 +64,24 @@ void Rand_Init()
 
 void Rand_Seed(u32 seed)
 {
-    gRandState[0] = seed;
-    for (i32 i = 1; i < kWords; i++)
-        gRandState[i] = 1812433253 * fold(gRandState[i - 1]) + i;
+    seedTwister(gRandState, seed);
     gRandIndex = kWords;
 }
 
 void Rand_SeedByArray(const u32 *words, i32 count)
 {
-    Rand_Seed(19650218);
+    Twister_SeedByArray(gRandState, words, count);
+    gRandIndex = kWords;
+}
+
+void Twister_SeedByArray(u32 *state, const u32 *words, i32 count)
+{
+    seedTwister(state, 19650218);
     i32 i = 1;
-    const auto mix = [&i](u32 factor, u32 added) {
-        gRandState[i] = (gRandState[i] ^ fold(gRandState[i - 1]) * factor) + added;
+    const auto mix = [state, &i](u32 factor, u32 added) {
+        state[i] = (state[i] ^ fold(state[i - 1]) * factor) + added;
         if (++i == kWords) {
-            gRandState[0] = gRandState[kWords - 1];
+            state[0] = state[kWords - 1];
             i = 1;
         }
     };
@@ -78,18 +89,22 @@ void Rand_SeedByArray(const u32 *words, i32 count)
         mix(1664525, words[k % count] + k % count);
     for (i32 k = 1; k < kWords; k++)
         mix(1566083941, -i);
-    gRandState[0] = 0x80000000;
+    state[0] = 0x80000000;
+}
+
+u32 Twister_Temper(u32 y)
+{
+    y ^= y >> 11;
+    y ^= (y << 7) & 0x9D2C5680;
+    y ^= (y << 15) & 0xEFC60000;
+    return y ^ (y >> 18);
 }
 
 u32 Rand_Next()
 {
     if (gRandIndex >= kWords)
         renew();
-    u32 y = gRandState[gRandIndex++];
-    y ^= y >> 11;
-    y ^= (y << 7) & 0x9D2C5680;
-    y ^= (y << 15) & 0xEFC60000;
-    return y ^ (y >> 18);
+    return Twister_Temper(gRandState[gRandIndex++]);
 }
 
 u32 Rand_Range(u32 n)

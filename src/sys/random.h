@@ -14,6 +14,11 @@ void Rand_SeedByArray(const u32 *words, i32 count);
 
 u32 Rand_Next();
 
+// The twister's steps on a state of one's own.
+constexpr i32 kTwisterWords = 624;
+void Twister_SeedByArray(u32 *state, const u32 *words, i32 count);
+u32 Twister_Temper(u32 word);
+
 // 0 to n - 1, from the twister; 0 for n = 0.
 u32 Rand_Range(u32 n);
 

@@ -19,22 +19,44 @@ struct Block {
     bool isLiteral(i32 code) const { return left[code] == code; }
 };
 
+class PairCounts {
+public:
+    // The first of the most frequent pairs; -1 when none is worthwhile.
+    i32 findMostFrequent(const std::vector<u8> &bytes)
+    {
+        i32 best = -1;
+        u32 most = kWorthwhile - 1;
+        for (std::size_t i = 0; i + 1 < bytes.size(); i++) {
+            const i32 pair = pairAt(bytes, i);
+            const u32 count = ++counts_[pair];
+            if (count > most || (count == most && pair < best)) {
+                best = pair;
+                most = count;
+            }
+        }
+        for (std::size_t i = 0; i + 1 < bytes.size(); i++)
+            counts_[pairAt(bytes, i)] = 0;
+        return best;
+    }
+
+private:
+    static i32 pairAt(const std::vector<u8> &bytes, std::size_t i) { return bytes[i] << 8 | bytes[i + 1]; }
+
+    std::vector<u32> counts_ = std::vector<u32>(0x10000);
+};
+
 void replacePairs(Block *block)
 {
     std::array<bool, 256> used = {};
     for (const u8 byte : block->bytes)
         used[byte] = true;
-    std::vector<u32> counts(0x10000);
+    PairCounts counts;
     for (i32 code = 0; code < 256; code++) {
         if (used[code])
             continue;
-        std::ranges::fill(counts, 0);
-        for (std::size_t i = 0; i + 1 < block->bytes.size(); i++)
-            counts[block->bytes[i] << 8 | block->bytes[i + 1]]++;
-        const auto best = std::ranges::max_element(counts);
-        if (*best < kWorthwhile)
+        const i32 pair = counts.findMostFrequent(block->bytes);
+        if (pair < 0)
             return;
-        const auto pair = best - counts.begin();
         block->left[code] = static_cast<u8>(pair >> 8);
         block->right[code] = static_cast<u8>(pair);
 
@@ -96,10 +118,8 @@ std::vector<u8> packBytePairs(std::span<const u8> data)
 
 Bytes pack(const Bytes &file)
 {
-    Bytes packed;
-    for (const u8 byte : packBytePairs({file.data(), file.size()}))
-        packed.put(byte);
-    return packed;
+    const std::vector<u8> packed = packBytePairs({file.data(), file.size()});
+    return Bytes().add(packed.data(), packed.size());
 }
 
 Bytes packAsItIs(const Bytes &file)
@@ -110,8 +130,7 @@ Bytes packAsItIs(const Bytes &file)
     for (std::size_t at = 0; at < file.size(); at += kLongestBlock) {
         const std::size_t size = std::min(kLongestBlock, file.size() - at);
         packed.u8s({0xFF, 0x80, 0xFE, static_cast<int>(size >> 8), static_cast<int>(size & 0xFF)});
-        for (std::size_t i = at; i < at + size; i++)
-            packed.put(file.data()[i]);
+        packed.add(file.data() + at, size);
     }
     return packed.set(4, packed.size() - 8);
 }

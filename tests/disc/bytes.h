@@ -35,11 +35,12 @@ public:
         data_.push_back(0);
         return *this;
     }
-    Bytes &add(const Bytes &other)
+    Bytes &add(const u8 *bytes, std::size_t count)
     {
-        data_.insert(data_.end(), other.data_.begin(), other.data_.end());
+        data_.insert(data_.end(), bytes, bytes + count);
         return *this;
     }
+    Bytes &add(const Bytes &other) { return add(other.data(), other.size()); }
     Bytes &zeros(std::size_t count)
     {
         data_.resize(data_.size() + count);

@@ -41,9 +41,14 @@ const stbtt_fontinfo *face(bool bold)
     return (bold ? heavy : plain).info();
 }
 
+float lengthOf(float x, float y)
+{
+    return std::sqrt(x * x + y * y);
+}
+
 u8 toByte(float value)
 {
-    return static_cast<u8>(std::lround(value));
+    return static_cast<u8>(value + 0.5f);
 }
 
 u8 mix(u8 from, u8 to, float part)
@@ -63,12 +68,16 @@ void Canvas::blend(i32 x, i32 y, Colour colour, float cover)
     if (x < 0 || y < 0 || x >= static_cast<i32>(width_) || y >= static_cast<i32>(height()))
         return;
     Colour &pixel = pixels_[static_cast<u32>(y) * width_ + static_cast<u32>(x)];
+    if (cover >= 1 && colour.a == 255) {
+        pixel = colour;
+        return;
+    }
     const float above = cover * colour.a / 255, below = pixel.a / 255.0f * (1 - above);
     const float alpha = above + below;
     if (alpha <= 0)
         return;
     pixel = {mix(pixel.r, colour.r, above / alpha), mix(pixel.g, colour.g, above / alpha),
-             mix(pixel.b, colour.b, above / alpha), static_cast<u8>(std::lround(alpha * 255))};
+             mix(pixel.b, colour.b, above / alpha), toByte(alpha * 255)};
 }
 
 Canvas &Canvas::fill(i32 left, i32 top, i32 right, i32 bottom, Colour colour)
@@ -91,8 +100,9 @@ Canvas &Canvas::disc(float x, float y, float radius, Colour colour)
 {
     for (i32 py = static_cast<i32>(y - radius) - 1; py <= y + radius + 1; py++) {
         for (i32 px = static_cast<i32>(x - radius) - 1; px <= x + radius + 1; px++) {
-            const float distance = std::hypot(px + 0.5f - x, py + 0.5f - y);
-            blend(px, py, colour, std::clamp(radius - distance + 0.5f, 0.0f, 1.0f));
+            const float distance = lengthOf(px + 0.5f - x, py + 0.5f - y);
+            if (distance < radius + 0.5f)
+                blend(px, py, colour, std::min(radius - distance + 0.5f, 1.0f));
         }
     }
     return *this;
@@ -110,7 +120,7 @@ Canvas &Canvas::box(i32 left, i32 top, i32 right, i32 bottom, float radius, Colo
             const float dx = std::max(std::abs(x + 0.5f - middleX) - halfWidth, 0.0f);
             const float dy = std::max(std::abs(y + 0.5f - middleY) - halfHeight, 0.0f);
             blend(x, y, shaded.at(0, static_cast<u32>(y - top)),
-                  std::clamp(radius - std::hypot(dx, dy) + 0.5f, 0.0f, 1.0f));
+                  std::clamp(radius - lengthOf(dx, dy) + 0.5f, 0.0f, 1.0f));
         }
     }
     return *this;

@@ -48,31 +48,38 @@ Bytes writeSharedCuts()
     return writeCuts(kPastHim, 44);
 }
 
-Bytes writeCloseUp(float side, float height)
+Bytes writeCameraRun(float frames, const CameraView &from, const CameraView &to)
 {
-    constexpr u32 kKeys = 2, kTurn = 4; // about the upright axis
-    constexpr float kFrames = 160;      // two for each of the game's
+    constexpr u32 kKeys = 2;
     struct Track {
         i32 output;
         float values[kKeys];
     };
-    const float x[kKeys] = {side * 16 * height, side * -7 * height}, z[kKeys] = {-46 * height, -27 * height};
-    const Track tracks[] = {{0, {x[0], x[1]}},
-                            {1, {-9 * height, -14 * height}},
-                            {2, {z[0], z[1]}},
-                            {kTurn, {std::atan2(-x[0], -z[0]), std::atan2(-x[1], -z[1])}}};
+    const Track tracks[] = {{0, {from.eye.x, to.eye.x}},
+                            {1, {from.eye.y, to.eye.y}},
+                            {2, {from.eye.z, to.eye.z}},
+                            {3, {from.up, to.up}},
+                            {4, {from.turn, to.turn}}};
     constexpr u32 kTracks = std::size(tracks), kChannels = sizeof(CamAnim);
     constexpr u32 kInitial = kChannels + kTracks * sizeof(CamAnim::Channel);
     constexpr u32 kFirstKey = kInitial + CamAnim::kOutputs * sizeof(Real);
 
     Bytes file;
-    file.u32s({0, 1, kChannels, kTracks, 0}).put(Real(kFrames)).u32s({kInitial, 0, 0});
+    file.u32s({0, 1, kChannels, kTracks, 0}).put(Real(frames)).u32s({kInitial, 0, 0});
     for (u32 i = 0; i < kTracks; i++)
         file.u32s({static_cast<u32>(tracks[i].output), kFirstKey + i * kKeys * static_cast<u32>(sizeof(CamAnim::Key)),
                    kKeys, 0});
     file.zeros(CamAnim::kOutputs * sizeof(Real));
     for (const Track &track : tracks)
         for (u32 key = 0; key < kKeys; key++)
-            file.u32s({0}).put(Real(kFrames * static_cast<float>(key))).put(Real(track.values[key])).zeros(20);
+            file.u32s({0}).put(Real(frames * static_cast<float>(key))).put(Real(track.values[key])).zeros(20);
     return file;
+}
+
+Bytes writeCloseUp(float side, float height)
+{
+    const auto view = [&](float x, float y, float z) {
+        return CameraView{{side * x * height, -y * height, -z * height}, std::atan2(-side * x, z)};
+    };
+    return writeCameraRun(160, view(16, 9, 46), view(-7, 14, 27));
 }

@@ -198,3 +198,29 @@ Canvas drawTextPanel()
     art.box(62, 32, 1730, 352, 50, {32, 56, 104, 235}, {20, 36, 72, 235});
     return finishArt(art);
 }
+
+Canvas drawMenuSigns(const std::vector<MenuSign> &signs)
+{
+    constexpr i32 kSize = 64;
+    constexpr float kLetter = 108;
+    Canvas sheet(4 * kSize, 2 * kSize);
+    i32 cell = 0;
+    for (const MenuSign &sign : signs) {
+        Canvas art = menuArt(kSize, kSize);
+        const float middle = static_cast<float>(art.width()) / 2;
+        art.disc(middle, 96, 86, kWhite).disc(middle, 96, 76, sign.colour);
+        art.text(middle - Canvas::textWidth(kLetter, sign.sign) / 2, 134, kLetter, sign.sign, kWhite);
+        sheet.draw(cell % 4 * kSize, cell / 4 * kSize, finishArt(art));
+        cell++;
+    }
+    return sheet;
+}
+
+Canvas drawWindow(u32 width, u32 height)
+{
+    Canvas art = menuArt(width, height);
+    const i32 right = static_cast<i32>(art.width()), bottom = static_cast<i32>(art.height());
+    art.box(0, 0, right, bottom, 50, {214, 230, 246, 240}, {214, 230, 246, 240});
+    art.box(12, 12, right - 12, bottom - 12, 40, {32, 56, 104, 245}, {20, 36, 72, 245});
+    return finishArt(art);
+}

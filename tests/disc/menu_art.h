@@ -43,3 +43,13 @@ Canvas drawPlate(u32 width, u32 height, i32 look);
 
 // A window for texts, in the middle of a picture of 512 x 128.
 Canvas drawTextPanel();
+
+// Signs on round buttons, in cells of 64 x 64: four in a row, two rows.
+struct MenuSign {
+    std::u16string_view sign;
+    Colour colour;
+};
+Canvas drawMenuSigns(const std::vector<MenuSign> &signs);
+
+// A window that fills its picture.
+Canvas drawWindow(u32 width, u32 height);

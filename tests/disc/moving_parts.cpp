@@ -43,3 +43,22 @@ ScreenPlace onTheWay(ScreenPlace from, ScreenPlace to, i32 left, i32 frames)
     const i32 all = frames * frames, part = left * left;
     return {to.x + (from.x - to.x) * part / all, to.y + (from.y - to.y) * part / all};
 }
+
+void scrollPlates(AnimationTimeline *timeline, std::string_view label, i32 direction, const PlateRows &rows)
+{
+    constexpr i32 kSteps = 6;
+    const i32 outgoing = rows.count - 1, lastRow = direction < 0 ? -1 : outgoing;
+    for (i32 left = kSteps; left >= 0; left--) {
+        const auto move = [&](i32 plate, i32 row) {
+            const ScreenPlace to = {rows.first.x, rows.first.y + row * rows.row};
+            const ScreenPlace now = onTheWay({to.x, to.y - direction * rows.row}, to, left, kSteps);
+            timeline->move(static_cast<u16>(rows.firstDepth + plate), now.x, now.y);
+        };
+        timeline->frame(left == kSteps ? label : "");
+        for (i32 plate = 0; plate < outgoing; plate++)
+            move(plate, plate);
+        move(outgoing, lastRow);
+        timeline->fade(static_cast<u16>(rows.firstDepth + outgoing), 256 * left / kSteps);
+    }
+    timeline->stop();
+}

@@ -28,3 +28,15 @@ void moveOut(AnimationTimeline *timeline, std::string_view label, const MovingPa
 
 // Where something is that still has `left` of so many frames to go: it slows down on the way.
 ScreenPlace onTheWay(ScreenPlace from, ScreenPlace to, i32 left, i32 frames);
+
+// A list of plates below one another, at depths that follow one another. The last one is for those that go out of
+// sight.
+struct PlateRows {
+    u16 firstDepth;
+    i32 count;
+    ScreenPlace first;
+    i32 row; // from one plate to the next
+};
+
+// All move by a row from this label on: up (-1) or down (1).
+void scrollPlates(AnimationTimeline *timeline, std::string_view label, i32 direction, const PlateRows &rows);

@@ -344,11 +344,10 @@ TextureSet &TextureSet::addScreen(const Canvas &canvas)
     return *this;
 }
 
-Bytes TextureSet::write() const
+Bytes TextureSet::write(u32 firstRecord) const
 {
-    constexpr u32 kRecords = 64;
     Bytes head, data;
-    const u32 dataStart = kRecords + static_cast<u32>(textures_.size() * sizeof(TexRecord));
+    const u32 dataStart = firstRecord + static_cast<u32>(textures_.size() * sizeof(TexRecord));
     const auto append = [&](const Bytes &transfer) {
         if (transfer.size() == 0)
             return 0u;
@@ -356,7 +355,7 @@ Bytes TextureSet::write() const
         data.add(transfer);
         return offset;
     };
-    head.u32s({static_cast<u32>(textures_.size()), kRecords / 4}).zeros(kRecords - 8);
+    head.u32s({static_cast<u32>(textures_.size()), firstRecord / 4}).zeros(firstRecord - 8);
     for (const Texture &texture : textures_) {
         TexRecord record = texture.record;
         record.imageOffset = append(texture.image);

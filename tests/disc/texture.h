@@ -53,7 +53,7 @@ public:
 
     // Eight records that fill the screen.
     TextureSet &addScreen(const Canvas &canvas);
-    Bytes write() const;
+    Bytes write(u32 firstRecord = 64) const; // in bytes from the set's start
 
 private:
     std::vector<Texture> textures_;

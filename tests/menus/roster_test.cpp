@@ -15,7 +15,7 @@ using testing::ElementsAre;
 
 ItemTblEntry item(u8 kind, u8 cost, i16 stat, u32 classes = 0, u32 ability = 0)
 {
-    return {kind, {}, cost, {}, {stat, static_cast<i16>(-stat), 0, 0}, classes, {ability, 0, 0, 0}};
+    return {kind, 0, 0, cost, 0, 0, {stat, static_cast<i16>(-stat), 0, 0}, classes, {ability, 0, 0, 0}};
 }
 
 class Roster : public testing::Test {
@@ -101,7 +101,7 @@ TEST_F(Roster, ReadsFighters)
     gSaveData->storedChars[4].levels = 5;
     EXPECT_EQ(ChrTbl_GetLevel(1, 4, 0), 5);
     EXPECT_EQ(ChrTbl_GetLevel(1, 4, 1), 7);
-    EXPECT_EQ(ChrTbl_GetExp(1, 4), 400);
+    EXPECT_EQ(ChrTbl_GetExp(1, 4), 0); // behind the last threshold
     EXPECT_EQ(ChrTbl_GetMaxExp(1), 200);
     EXPECT_EQ(ChrTbl_GetMaxExp(2), 0);
     EXPECT_EQ(ChrTbl_GetMaxExp(3), 9);

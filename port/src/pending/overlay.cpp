@@ -2,6 +2,7 @@
 #include "ui/overlay.h"
 #include "ui/accessibility.h"
 #include "ui/mods.h"
+#include "ui/name_strips.h"
 #include "ui/renderer.h"
 
 #include <cstdio>
@@ -34,6 +35,12 @@ PENDING i32 Port_CachedFighterName(u32, char *, i32)
 {
     return 0;
 }
+
+PENDING void Port_CacheFighterNames(const TextTable *, const TextTable *) {}
+
+PENDING i32 gUiNameReady, gUiNameIdx, gUiNameX, gUiNameY, gUiNameW, gUiNameH;
+PENDING i32 gUiSongReady, gUiSongIdx, gUiSongX, gUiSongY, gUiSongW, gUiSongH, gUiSongLit;
+PENDING void Port_SongDebug(i32, i32, i32, i32, i32, i32) {}
 
 PENDING void PortMods_GameTick() {}
 

@@ -1,11 +1,13 @@
-// Until the port's menus are built: the online hub leads straight back to the main menu, and the tag-team entry into a
-// battle of two against two.
+// Until the port's menus are built: the online hub leads straight back to the main menu, and the tag-team entry to
+// the choice of two fighters against two.
 #include "menus/port_screen.h"
+#include "menus/quit_question.h"
 
 #include "battle/tag.h"
+#include "menus/screen.h"
+#include "menus/select/tag_select.h"
 #include "peer/tag_lobby.h"
 #include "sys/progress.h"
-#include "watch/start/tag_battle.h"
 
 #include <utility>
 
@@ -13,6 +15,14 @@
 
 PENDING i32 gPortScreen;
 PENDING i32 gPortQvoSpar;
+
+// As the hub's screens do, once a room is open.
+static i32 chooseFighters()
+{
+    constexpr i32 kDuelArchive = 5, kSelectMember = 2;
+    Screen_LoadArchive(kDuelArchive, 0);
+    return TeamSel_TagRun(kSelectMember);
+}
 
 PENDING i32 PortScreen_Main()
 {
@@ -22,13 +32,25 @@ PENDING i32 PortScreen_Main()
     const i32 screen = std::exchange(gPortScreen, 0);
     const bool isOpen = screen == kTagTeam ? Port_TagStartOffline(1, 2, 2, 4, 1, 0, 0)
                                            : screen == kAfterTagBattle && TagBattle_TakeReturn() == kChooseAgain;
-    if (isOpen && StartTag_ChooseFighters()) {
+    if (isOpen && chooseFighters()) {
         gPortScreen = kAfterTagBattle;
         return kBattle;
     }
     Port_TagClose();
     gProgress->step = 4;
     return 0;
+}
+
+PENDING i32 PortTagOffline_Run(i32 mode, i32, i32)
+{
+    constexpr i32 kAfterTagBattle = 3, kBattle = 3;
+    if (!Port_TagStartOffline(mode, 2, 2, 4, 1, 0, 0) || !chooseFighters()) {
+        Port_TagClose();
+        return 0;
+    }
+    gPortScreen = kAfterTagBattle;
+    gProgress->step = kStepPortScreen;
+    return kBattle;
 }
 
 PENDING i32 PortTag_DedicatedMenu()
@@ -90,3 +112,32 @@ PENDING u8 *QvoText_Pixels(i32, u32 *, i32 *, i32 *)
 {
     return nullptr;
 }
+
+PENDING void PortQuit_Request() {}
+
+PENDING i32 PortQuit_Active()
+{
+    return 0;
+}
+
+PENDING i32 PortQuit_Failed()
+{
+    return 1;
+}
+
+PENDING i32 PortQuit_Ready()
+{
+    return 0;
+}
+
+PENDING i32 PortQuit_Cursor()
+{
+    return 1;
+}
+
+PENDING i32 PortQuit_Action(i32)
+{
+    return 0;
+}
+
+PENDING void PortQuit_Dismiss() {}

@@ -3,6 +3,7 @@
 
 #include "platform/types.h"
 
+struct TextTable;
 union SDL_Event;
 
 void PortA11y_GameTick();
@@ -18,6 +19,9 @@ float PortA11y_StreamGain(i32 player);
 
 // Notes which voice line starts.
 void PortA11y_StreamStart(const char *path);
+
+// Remembers the characters' names and second lines from a selection screen's tables.
+void Port_CacheFighterNames(const TextTable *names, const TextTable *secondLines);
 
 // A character's name as the game writes it. 0 for one that isn't known.
 i32 Port_CachedFighterName(u32 character, char *name, i32 size);

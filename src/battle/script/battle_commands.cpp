@@ -91,8 +91,8 @@ void BtlScriptCmd_SetSpeakers()
 
 void BtlScriptCmd_SetRewards()
 {
-    StoryProgress *story = &gProgress->story;
-    for (i32 *row : {story->points, story->items, story->stages, story->characters, story->chapters})
+    StoryRewards *rewards = &gProgress->rewards;
+    for (i32 *row : {rewards->points, rewards->items, rewards->stages, rewards->characters, rewards->chapters})
         for (i32 i = 0; i < 3; i++)
             row[i] = Gsc_GetInt();
 }

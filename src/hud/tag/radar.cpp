@@ -4,14 +4,19 @@
 #include "core/math/library.h"
 #include "hud/tag/drawing.h"
 #include "hud/tag/pieces.h"
+#include "hud/tag/places.h"
 
 namespace {
 
 constexpr Real kRadius = 29.0_r;
 
+// In the corner, unless the player has given it another place: it is then where the options' radar was.
 PsPoint centre()
 {
-    return {TagHud_Right() - 39.0_r, 43.0_r};
+    if (!TagHud_IsMoved(kTagHudRadar))
+        return {TagHud_Right() - 39.0_r, 43.0_r};
+    const TagHudRect place = TagHud_GetPlace(kTagHudRadar);
+    return {place.x + 41.0_r, place.y + 61.0_r};
 }
 
 void drawDisc()

@@ -13,6 +13,7 @@
 #include "hud/hud.h"
 #include "hud/tag/drawing.h"
 #include "hud/tag/pieces.h"
+#include "hud/tag/places.h"
 #include "peer/tag_room.h"
 #include "ui/panels.h"
 
@@ -32,12 +33,15 @@ void drawAllies(i32 viewer)
 {
     constexpr Real kLowest = 400.0_r, kStep = 39.0_r;
 
+    // Where the player has moved them from.
+    const TagHudRect first = TagHud_GetFirstPlace(kTagHudAllies), place = TagHud_GetPlace(kTagHudAllies);
+    const Real x = Ps_Left() + kMargin + place.x - first.x, lowest = kLowest + place.y - first.y;
     i32 allies[10], count = 0;
     for (i32 actor = 0; actor < TagBattle_Count(); actor++)
         if (actor != viewer && TagBattle_Allied(viewer, actor) && !TagFusion_Absent(actor))
             allies[count++] = actor;
     for (i32 i = 0; i < count; i++)
-        TagHud_NativeGauge(allies[i], Ps_Left() + kMargin, kLowest - kStep * Real(count - 1 - i), 0.48_r, 1, 0);
+        TagHud_NativeGauge(allies[i], x, lowest - kStep * Real(count - 1 - i), 0.48_r, 1, 0);
 }
 
 void drawWholeView()

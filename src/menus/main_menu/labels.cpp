@@ -23,29 +23,30 @@ MainMenuLabel labelOf(void *argument)
     return static_cast<MainMenuLabel>(reinterpret_cast<std::uintptr_t>(argument));
 }
 
-// A place in the clip's own units, which grow with it.
+// A place in the clip's own units, which grow with it. In a wide picture, plates stand at an edge.
 PsBox placeIn(const FlashDrawState *clip, const PsBox &box)
 {
+    constexpr i32 kRightEdge = 6;
     const FlashMatrix &m = clip->matrix;
-    const Real x = m.tx + Ps_Left(), y = m.ty;
+    const Real x = Port_MenuPartNow() == kRightEdge ? m.tx - Ps_Left() : m.tx + Ps_Left(), y = m.ty;
     return {x + box.x0 * m.a, y + box.y0 * m.d, x + box.x1 * m.a, y + box.y1 * m.d};
-}
-
-void draw(i32 picture, const FlashDrawState *clip, const PsBox &box)
-{
-    const i32 alpha = std::clamp(i32(clip->colour.multiply[3] * 128.0_r) + clip->colour.add[3], 0, 128);
-    Ps_Sprite(picture, placeIn(clip, box), kPsWhole, PortMainMenu_LabelTint(clip), alpha);
 }
 
 } // namespace
 
-void PortMainMenu_OnlineLabel(void *label, FlashDrawState *clip)
+void PortMainMenu_DrawLabel(i32 picture, const FlashDrawState *clip, const PsBox &box)
 {
     Ps_PageSet();
     Ps_SetShift(0.0_r);
+    const i32 alpha = std::clamp(i32(clip->colour.multiply[3] * 128.0_r) + clip->colour.add[3], 0, 128);
+    Ps_Sprite(picture, placeIn(clip, box), kPsWhole, PortMainMenu_LabelTint(clip), alpha);
+}
+
+void PortMainMenu_OnlineLabel(void *label, FlashDrawState *clip)
+{
     // The longest name fills its plate, so it can only grow upwards.
     const Real width = kWidth * 0.9_r / Port_MenuReadableScale();
-    draw(labelOf(label) == kLabelOn ? kOnlineOn : kOnlineOff, clip, {0.0_r, 0.0_r, width, kHeight});
+    PortMainMenu_DrawLabel(labelOf(label) == kLabelOn ? kOnlineOn : kOnlineOff, clip, {0.0_r, 0.0_r, width, kHeight});
 }
 
 void PortMainMenu_TagSprite(void *label, FlashDrawState *clip)
@@ -53,10 +54,8 @@ void PortMainMenu_TagSprite(void *label, FlashDrawState *clip)
     // An emblem beside the text takes the icon's place.
     if (labelOf(label) == kLabelIcons)
         return;
-    Ps_PageSet();
-    Ps_SetShift(0.0_r);
-    draw(kTagEmblem, clip, {-35.0_r, -3.0_r, -3.8_r, 31.0_r});
-    draw(labelOf(label) == kLabelOn ? kTagOn : kTagOff, clip, {0.0_r, 0.0_r, kWidth, kHeight});
+    PortMainMenu_DrawLabel(kTagEmblem, clip, {-35.0_r, -3.0_r, -3.8_r, 31.0_r});
+    PortMainMenu_DrawLabel(labelOf(label) == kLabelOn ? kTagOn : kTagOff, clip, {0.0_r, 0.0_r, kWidth, kHeight});
 }
 
 u32 PortMainMenu_LabelTint(const FlashDrawState *clip)

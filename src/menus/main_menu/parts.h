@@ -2,6 +2,7 @@
 #pragma once
 
 #include "platform/types.h"
+#include "sys/gfx/port_kit.h"
 
 struct FlashDrawState;
 struct TextTable;
@@ -28,6 +29,9 @@ enum MainMenuLabel : u32 {
 void PortMainMenu_OnlineLabel(void *label, FlashDrawState *clip);
 void PortMainMenu_TagSprite(void *label, FlashDrawState *clip);
 u32 PortMainMenu_LabelTint(const FlashDrawState *clip);
+
+// For such callbacks, also those of other menus: a picture in the clip's place, which is the box's origin.
+void PortMainMenu_DrawLabel(i32 picture, const FlashDrawState *clip, const PsBox &box);
 
 // Tests that go through the menu on their own, chosen by environment variables.
 void MainMenu_PrepareTest();

@@ -4,7 +4,7 @@
 #include "menus/main_menu/main_menu.h"
 #include "menus/main_menu/parts.h"
 #include "menus/port_screen.h"
-#include "modes/hud_editor.h"
+#include "modes/options/hud_editor.h"
 #include "sys/pads/pad.h"
 #include "sys/progress.h"
 #include "sys/screen/color_fade.h"

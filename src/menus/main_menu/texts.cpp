@@ -2,15 +2,12 @@
 #include "core/files/profile.h"
 #include "menus/main_menu/main_menu.h"
 #include "menus/main_menu/parts.h"
-#include "menus/port_screen.h"
+#include "menus/port_texts.h"
 #include "menus/text_box.h"
 #include "sys/heap.h"
 #include "sys/memory.h"
-#include "text/catalogues/translations.h"
-#include "text/unicode.h"
 
 #include <string>
-#include <string_view>
 #include <vector>
 
 namespace {
@@ -21,42 +18,6 @@ constexpr const char *kOnlineDescriptions[kGuides] = {
     "My family and a friend's\nfamily can compete!",
     "Compete with players\nfrom around the world.\nAmazing!",
 };
-
-// In the player's language, and marked as the game's own texts are.
-std::u16string translate(const char *english)
-{
-    char translated[512];
-    const bool known = Port_TrLine(english, translated, sizeof(translated));
-    std::string_view text = known ? translated : PortOnline_Text(english);
-    std::u16string out(1, kByteOrderMark);
-    while (!text.empty()) {
-        const i32 letter = Utf8_Take(&text);
-        if (letter == '\n' || (letter >= ' ' && letter < 0x10000))
-            out += static_cast<char16_t>(letter);
-    }
-    return out;
-}
-
-void wrapLines(char16_t *text)
-{
-    constexpr i32 kLineLength = 32;
-    char16_t *space = nullptr;
-    i32 length = 0;
-    for (; *text; text++) {
-        length++;
-        if (*text == u'\n') {
-            length = 0;
-            space = nullptr;
-        } else if (*text == u' ') {
-            space = text;
-        }
-        if (length >= kLineLength && space) {
-            *space = u'\n';
-            length = static_cast<i32>(text - space);
-            space = nullptr;
-        }
-    }
-}
 
 } // namespace
 
@@ -73,7 +34,7 @@ const TextTable *MainMenu_BuildMessages(const TextTable *table)
         head.push_back(static_cast<u32>(4 * (count + 1) + 2 * texts.size()));
         const i32 guide = line - kOnlineMessages;
         if (0 <= guide && guide < kGuides)
-            texts += translate(kOnlineDescriptions[guide]);
+            texts += PortText_Translate(kOnlineDescriptions[guide]);
         else
             texts += TextTable_GetLine(table, line);
         texts.append(2 - texts.size() % 2, 0); // each begins at a multiple of four bytes
@@ -89,12 +50,5 @@ const TextTable *MainMenu_BuildMessages(const TextTable *table)
 
 const char16_t *MainMenu_GetTagText()
 {
-    constexpr const char *kText = "Build two teams for simultaneous battles with players and CPU fighters.";
-    constexpr i32 kLongest = 253;
-    static char16_t sText[kLongest + 2];
-
-    std::u16string text = translate(kText).substr(0, kLongest + 1);
-    wrapLines(text.data() + 1);
-    sText[text.copy(sText, text.size())] = 0;
-    return sText;
+    return PortText_Wrap("Build two teams for simultaneous battles with players and CPU fighters.");
 }

@@ -43,7 +43,8 @@ void readReplay()
     if (!read(readReplayFile, &gMcFlow->replayIn, sizeof(ReplayFile)))
         return;
     Battle_ClearWork();
-    BattleReplay_Load(gMcFlow->replayIn.image, ReplayFile::kImageSize);
+    if (!BattleReplay_Load(gMcFlow->replayIn.image, ReplayFile::kImageSize))
+        McFlow_GoTo(kStepDamaged);
 }
 
 // The save stays as it is until the player has agreed to replace it.

@@ -54,6 +54,8 @@ struct SaveData {
     static constexpr i32 kStoredCharacters = 14;
     static constexpr i32 kItems = 350;
     static constexpr u32 kSecondVoices = 1; // in optFlags: voices in the disc's other language
+    static constexpr u32 kVibration = 2;    // the first player's, as the next; the second one's follows
+    static constexpr u32 kOwnLayout = 8;
 
     u32 checkHigh;
     u32 checkLow;

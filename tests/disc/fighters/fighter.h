@@ -3,6 +3,7 @@
 
 #include "tests/disc/canvas.h"
 
+#include <span>
 #include <string_view>
 
 enum class Hair { kNone, kShort, kSpiky, kParted, kLong, kBun, kTuft };
@@ -12,6 +13,7 @@ enum class Face { kCalm, kStern, kMerry, kBearded, kMoustache, kGlasses };
 
 struct Fighter {
     i32 character;
+    std::u16string_view name;
 
     // His build, 1 for the usual.
     float height, shoulders, belly;
@@ -31,3 +33,5 @@ struct Fighter {
 
     std::u16string_view technique; // what his techniques are called
 };
+
+std::span<const Fighter> sampleFighters();

@@ -117,6 +117,12 @@ Bytes writeMotions(const Fighter &fighter)
     return writeArchive(motions);
 }
 
+Bytes writeShownMotion(const Fighter &fighter)
+{
+    constexpr i32 kReady = 0;
+    return writeMotion(kReady, fighter.height);
+}
+
 // Lines for all pads: "$" a page, "*" a row with its costs, "#" what it does, "@" the end.
 Bytes writeSkillList(const Fighter &fighter)
 {

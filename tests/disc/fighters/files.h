@@ -11,6 +11,7 @@ Bytes writeFighterModel(const Fighter &fighter);
 Bytes writeCharacterPack(const Fighter &fighter);
 
 Bytes writeMotions(const Fighter &fighter);
+Bytes writeShownMotion(const Fighter &fighter); // where he is only looked at
 Bytes writeEffects(const Fighter &fighter);
 Bytes writeSkillList(const Fighter &fighter);
 Bytes writeLips(const Fighter &fighter);

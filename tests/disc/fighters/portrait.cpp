@@ -8,12 +8,48 @@ constexpr i32 kSize = 64;
 constexpr float kMiddle = 32;
 constexpr Colour kInk = {40, 32, 48};
 
+// Draws in the units of a small portrait.
+class Easel {
+public:
+    Easel(Canvas *canvas, i32 scale, i32 top = 0) : canvas_(canvas), scale_(scale), top_(top) {}
+
+    Easel &disc(float x, float y, float radius, Colour colour)
+    {
+        const float scale = static_cast<float>(scale_);
+        canvas_->disc(x * scale, y * scale + static_cast<float>(top_), radius * scale, colour);
+        return *this;
+    }
+    Easel &fill(i32 left, i32 top, i32 right, i32 bottom, Colour colour)
+    {
+        canvas_->fill(x(left), y(top), x(right), y(bottom), colour);
+        return *this;
+    }
+    Easel &box(i32 left, i32 top, i32 right, i32 bottom, i32 radius, Colour from, Colour to)
+    {
+        canvas_->box(x(left), y(top), x(right), y(bottom), static_cast<float>(radius * scale_), from, to);
+        return *this;
+    }
+    Easel &draw(i32 left, i32 top, const Canvas &picture, u32 width, u32 height)
+    {
+        canvas_->draw(x(left), y(top),
+                      picture.resized(width * static_cast<u32>(scale_), height * static_cast<u32>(scale_)));
+        return *this;
+    }
+
+private:
+    i32 x(i32 units) const { return units * scale_; }
+    i32 y(i32 units) const { return units * scale_ + top_; }
+
+    Canvas *canvas_;
+    i32 scale_, top_;
+};
+
 Colour darker(Colour colour)
 {
     return mix(colour, kInk, 0.25f);
 }
 
-void paintHairBehind(Canvas *picture, const Fighter &f)
+void paintHairBehind(Easel *picture, const Fighter &f)
 {
     const auto tuft = [&](float x, float y, float radius) { picture->disc(x, y, radius, f.hairColour); };
     switch (f.hair) {
@@ -43,7 +79,7 @@ void paintHairBehind(Canvas *picture, const Fighter &f)
     }
 }
 
-void paintFringe(Canvas *picture, const Fighter &f)
+void paintFringe(Easel *picture, const Fighter &f)
 {
     if (f.hair == Hair::kNone || f.hair == Hair::kTuft)
         return;
@@ -52,7 +88,7 @@ void paintFringe(Canvas *picture, const Fighter &f)
     picture->fill(16, 20, parting - 4, 23, f.hairColour).fill(parting + 4, 20, 48, 23, f.hairColour);
 }
 
-void paintHat(Canvas *picture, const Fighter &f)
+void paintHat(Easel *picture, const Fighter &f)
 {
     const Colour cloth = f.hatColour, shade = darker(cloth);
     switch (f.hat) {
@@ -80,20 +116,66 @@ void paintHat(Canvas *picture, const Fighter &f)
     }
 }
 
+void paintHead(Easel *picture, const Fighter &fighter)
+{
+    constexpr u32 kLeft = 16, kTop = 20, kFaceSize = 32, kFaceHeight = 34; // the front of the head's picture
+    paintHairBehind(picture, fighter);
+    picture->box(12, 54, 52, 72, 9, fighter.topColour, darker(fighter.topColour));
+    picture->fill(26, 48, 38, 57, darker(fighter.skin));
+    picture->box(15, 14, 49, 53, 13, fighter.skin, fighter.skin);
+    const Canvas face = paintFigure(fighter)[1];
+    picture->draw(kLeft, kTop, face.stretched(kLeft, 24, kFaceSize, kFaceHeight, kFaceSize, kFaceHeight), kFaceSize,
+                  kFaceHeight - 4);
+    paintFringe(picture, fighter);
+    paintHat(picture, fighter);
+}
+
+void paintChest(Easel *picture, const Fighter &f)
+{
+    const Colour cloth = f.topColour;
+    const Colour sleeve = f.sleeves > 0 ? darker(cloth) : f.skin;
+    picture->box(2, 56, 16, 116, 6, sleeve, sleeve).box(48, 56, 62, 116, 6, sleeve, sleeve);
+    picture->box(9, 53, 55, 120, 8, cloth, darker(cloth));
+    switch (f.top) {
+    case Top::kStriped:
+        for (i32 y = 60; y < 116; y += 10)
+            picture->fill(9, y, 55, y + 4, f.trimColour);
+        break;
+    case Top::kApron:
+        picture->box(17, 66, 47, 120, 3, f.trimColour, f.trimColour).fill(19, 54, 22, 68, f.trimColour);
+        picture->fill(42, 54, 45, 68, f.trimColour);
+        break;
+    case Top::kCoat:
+    case Top::kJacket:
+    case Top::kVest:
+        picture->fill(31, 56, 33, 120, f.trimColour);
+        for (i32 y = 64; y < 112; y += 12)
+            picture->disc(37, static_cast<float>(y), 2, f.trimColour);
+        break;
+    default:
+        picture->fill(9, 104, 55, 109, f.trimColour);
+    }
+    if (f.hasScarf)
+        picture->box(18, 50, 46, 60, 4, f.trimColour, darker(f.trimColour));
+}
+
 } // namespace
 
 Canvas paintPortrait(const Fighter &fighter)
 {
-    constexpr u32 kLeft = 16, kTop = 20, kFaceSize = 32, kFaceHeight = 34; // the front of the head's picture
     Canvas picture(kSize, kSize);
     picture.shade(0, 0, kSize, kSize, mix(fighter.topColour, {255, 255, 255}, 0.55f), fighter.topColour);
-    paintHairBehind(&picture, fighter);
-    picture.box(12, 54, 52, 72, 9, fighter.topColour, darker(fighter.topColour));
-    picture.fill(26, 48, 38, 57, darker(fighter.skin));
-    picture.box(15, 14, 49, 53, 13, fighter.skin, fighter.skin);
-    const Canvas face = paintFigure(fighter)[1];
-    picture.draw(kLeft, kTop, face.stretched(kLeft, 24, kFaceSize, kFaceHeight, kFaceSize, kFaceHeight - 4));
-    paintFringe(&picture, fighter);
-    paintHat(&picture, fighter);
+    Easel easel(&picture, 1);
+    paintHead(&easel, fighter);
+    return picture;
+}
+
+Canvas paintBust(const Fighter &fighter)
+{
+    constexpr i32 kScale = 4, kHeight = 512;
+    Canvas picture(kSize * kScale, kHeight);
+    Easel easel(&picture, kScale, 24);
+    paintChest(&easel, fighter);
+    paintHead(&easel, fighter);
     return picture;
 }

@@ -4,3 +4,6 @@
 #include "tests/disc/fighters/fighter.h"
 
 Canvas paintPortrait(const Fighter &fighter);
+
+// Head and chest, 256 x 512, as the menus show whom one chooses.
+Canvas paintBust(const Fighter &fighter);

@@ -15,49 +15,48 @@ constexpr Colour kNavy = {44, 62, 116}, kSky = {96, 156, 214}, kGreen = {70, 138
                  kOrange = {232, 132, 52}, kLeather = {120, 76, 48}, kCoal = {62, 60, 70}, kRose = {226, 128, 150};
 
 constexpr Fighter kFighters[] = {
-    // The sailor, the cook, the fisherwoman, the blacksmith.
-    {0, 1, 1, 1, kTanned, Face::kCalm, Hair::kShort, kBrown, Hat::kSailor, kWhite, Top::kStriped, kWhite, kNavy, 0.95f,
-     kNavy, kBlack, false, u"Anchor Throw"},
-    {5, 0.96f, 1.05f, 1.7f, kPale, Face::kMoustache, Hair::kShort, kBlack, Hat::kCook, kWhite, Top::kApron, kSky,
-     kWhite, 0.5f, kCoal, kBlack, false, u"Hot Soup"},
-    {10, 0.95f, 0.85f, 0.9f, kPale, Face::kMerry, Hair::kLong, kRed, Hat::kRain, kYellow, Top::kCoat, kYellow, kCoal, 1,
-     kTeal, kGreen, false, u"Rain Squall"},
-    {23, 1.1f, 1.3f, 1.2f, kDark, Face::kBearded, Hair::kNone, kBlack, Hat::kNone, kBlack, Top::kVest, kLeather, kSand,
-     0, kCoal, kLeather, false, u"Hammer Blow"},
-    // The acrobat, the lighthouse keeper, the captain, the messenger.
-    {25, 0.93f, 0.82f, 0.85f, kTanned, Face::kMerry, Hair::kBun, kBlack, Hat::kBand, kCrimson, Top::kSleeveless,
-     kCrimson, kYellow, 0, kViolet, kCrimson, true, u"Somersault"},
-    {30, 1.04f, 1, 1.05f, kPale, Face::kBearded, Hair::kParted, kGrey, Hat::kNone, kGrey, Top::kCoat, kTeal, kYellow, 1,
-     kCoal, kBlack, true, u"Lighthouse Beam"},
-    {32, 1.06f, 1.1f, 1.15f, kTanned, Face::kMoustache, Hair::kLong, kBlack, Hat::kCap, kNavy, Top::kCoat, kNavy,
-     kYellow, 1, kWhite, kBlack, false, u"Broadside"},
-    {37, 0.94f, 0.9f, 0.9f, kDark, Face::kMerry, Hair::kSpiky, kBlack, Hat::kBand, kOrange, Top::kJacket, kOrange,
-     kWhite, 0.5f, kSand, kOrange, false, u"Express Letter"},
-    // The gardener, the chimney sweep, the diver, the miller.
-    {39, 0.97f, 0.95f, 1, kPale, Face::kGlasses, Hair::kParted, kBlond, Hat::kNone, kBlond, Top::kApron, kWhite, kGreen,
-     0.4f, kGreen, kLeather, false, u"Hedge Cut"},
-    {42, 0.98f, 0.95f, 0.92f, kPale, Face::kStern, Hair::kSpiky, kRed, Hat::kTop, kCoal, Top::kJacket, kCoal, kWhite, 1,
-     kCoal, kBlack, true, u"Soot Cloud"},
-    {50, 1.02f, 1.12f, 0.95f, kDark, Face::kStern, Hair::kTuft, kYellow, Hat::kNone, kYellow, Top::kSleeveless, kTeal,
-     kYellow, 0, kTeal, kCoal, false, u"Deep Dive"},
-    {73, 1.05f, 1.15f, 1.35f, kPale, Face::kBearded, Hair::kShort, kRed, Hat::kCap, kSand, Top::kPlain, kWhite, kSand,
-     0.45f, kSand, kLeather, false, u"Mill Wheel"},
-    // The painter, the ropemaker, the postwoman, the drummer.
-    {91, 1, 0.95f, 0.95f, kTanned, Face::kMoustache, Hair::kLong, kBrown, Hat::kNone, kBrown, Top::kJacket, kViolet,
-     kRose, 0.95f, kNavy, kLeather, true, u"Splash of Paint"},
-    {92, 1.02f, 1.2f, 1.05f, kTanned, Face::kStern, Hair::kSpiky, kBlond, Hat::kBand, kWhite, Top::kVest, kGreen,
-     kWhite, 0, kSand, kLeather, false, u"Tight Knot"},
-    {96, 0.96f, 0.85f, 0.9f, kDark, Face::kCalm, Hair::kBun, kBrown, Hat::kNone, kBrown, Top::kCoat, kCrimson, kYellow,
-     1, kNavy, kBlack, false, u"Registered Mail"},
-    {108, 0.94f, 0.95f, 1, kPale, Face::kMerry, Hair::kSpiky, kGreen, Hat::kNone, kGreen, Top::kStriped, kYellow, kCoal,
-     0.4f, kCoal, kYellow, false, u"Drum Roll"},
-    // The night watchman, the baker, the cabin boy.
-    {111, 1.07f, 1.05f, 1, kPale, Face::kMoustache, Hair::kParted, kGrey, Hat::kTop, kViolet, Top::kCoat, kViolet, kSky,
-     1, kCoal, kBlack, true, u"Midnight Bell"},
-    {114, 0.95f, 0.95f, 1.2f, kPale, Face::kMerry, Hair::kBun, kBlond, Hat::kNone, kBlond, Top::kApron, kRose, kWhite,
-     0.45f, kSky, kLeather, false, u"Flour Storm"},
-    {147, 0.85f, 0.85f, 0.95f, kTanned, Face::kCalm, Hair::kSpiky, kBrown, Hat::kNone, kBrown, Top::kStriped, kWhite,
-     kCrimson, 0.4f, kNavy, kLeather, true, u"Cannonball"},
+    {0, u"Sailor", 1, 1, 1, kTanned, Face::kCalm, Hair::kShort, kBrown, Hat::kSailor, kWhite, Top::kStriped, kWhite,
+     kNavy, 0.95f, kNavy, kBlack, false, u"Anchor Throw"},
+    {5, u"Cook", 0.96f, 1.05f, 1.7f, kPale, Face::kMoustache, Hair::kShort, kBlack, Hat::kCook, kWhite, Top::kApron,
+     kSky, kWhite, 0.5f, kCoal, kBlack, false, u"Hot Soup"},
+    {10, u"Fisherwoman", 0.95f, 0.85f, 0.9f, kPale, Face::kMerry, Hair::kLong, kRed, Hat::kRain, kYellow, Top::kCoat,
+     kYellow, kCoal, 1, kTeal, kGreen, false, u"Rain Squall"},
+    {23, u"Blacksmith", 1.1f, 1.3f, 1.2f, kDark, Face::kBearded, Hair::kNone, kBlack, Hat::kNone, kBlack, Top::kVest,
+     kLeather, kSand, 0, kCoal, kLeather, false, u"Hammer Blow"},
+    {25, u"Acrobat", 0.93f, 0.82f, 0.85f, kTanned, Face::kMerry, Hair::kBun, kBlack, Hat::kBand, kCrimson,
+     Top::kSleeveless, kCrimson, kYellow, 0, kViolet, kCrimson, true, u"Somersault"},
+    {30, u"Lighthouse Keeper", 1.04f, 1, 1.05f, kPale, Face::kBearded, Hair::kParted, kGrey, Hat::kNone, kGrey,
+     Top::kCoat, kTeal, kYellow, 1, kCoal, kBlack, true, u"Lighthouse Beam"},
+    {32, u"Captain", 1.06f, 1.1f, 1.15f, kTanned, Face::kMoustache, Hair::kLong, kBlack, Hat::kCap, kNavy, Top::kCoat,
+     kNavy, kYellow, 1, kWhite, kBlack, false, u"Broadside"},
+    {37, u"Messenger", 0.94f, 0.9f, 0.9f, kDark, Face::kMerry, Hair::kSpiky, kBlack, Hat::kBand, kOrange, Top::kJacket,
+     kOrange, kWhite, 0.5f, kSand, kOrange, false, u"Express Letter"},
+    {39, u"Gardener", 0.97f, 0.95f, 1, kPale, Face::kGlasses, Hair::kParted, kBlond, Hat::kNone, kBlond, Top::kApron,
+     kWhite, kGreen, 0.4f, kGreen, kLeather, false, u"Hedge Cut"},
+    {42, u"Chimney Sweep", 0.98f, 0.95f, 0.92f, kPale, Face::kStern, Hair::kSpiky, kRed, Hat::kTop, kCoal, Top::kJacket,
+     kCoal, kWhite, 1, kCoal, kBlack, true, u"Soot Cloud"},
+    {50, u"Diver", 1.02f, 1.12f, 0.95f, kDark, Face::kStern, Hair::kTuft, kYellow, Hat::kNone, kYellow,
+     Top::kSleeveless, kTeal, kYellow, 0, kTeal, kCoal, false, u"Deep Dive"},
+    {56, u"Harbour Master", 1.08f, 1.15f, 1.1f, kPale, Face::kBearded, Hair::kShort, kGrey, Hat::kCap, kCrimson,
+     Top::kCoat, kCrimson, kYellow, 1, kWhite, kBlack, true, u"High Tide"},
+    {66, u"Admiral", 1.05f, 1.2f, 1, kDark, Face::kStern, Hair::kParted, kWhite, Hat::kSailor, kYellow, Top::kCoat,
+     kWhite, kYellow, 1, kNavy, kBlack, true, u"Full Salvo"},
+    {73, u"Miller", 1.05f, 1.15f, 1.35f, kPale, Face::kBearded, Hair::kShort, kRed, Hat::kCap, kSand, Top::kPlain,
+     kWhite, kSand, 0.45f, kSand, kLeather, false, u"Mill Wheel"},
+    {91, u"Painter", 1, 0.95f, 0.95f, kTanned, Face::kMoustache, Hair::kLong, kBrown, Hat::kNone, kBrown, Top::kJacket,
+     kViolet, kRose, 0.95f, kNavy, kLeather, true, u"Splash of Paint"},
+    {92, u"Ropemaker", 1.02f, 1.2f, 1.05f, kTanned, Face::kStern, Hair::kSpiky, kBlond, Hat::kBand, kWhite, Top::kVest,
+     kGreen, kWhite, 0, kSand, kLeather, false, u"Tight Knot"},
+    {96, u"Postwoman", 0.96f, 0.85f, 0.9f, kDark, Face::kCalm, Hair::kBun, kBrown, Hat::kNone, kBrown, Top::kCoat,
+     kCrimson, kYellow, 1, kNavy, kBlack, false, u"Registered Mail"},
+    {108, u"Drummer", 0.94f, 0.95f, 1, kPale, Face::kMerry, Hair::kSpiky, kGreen, Hat::kNone, kGreen, Top::kStriped,
+     kYellow, kCoal, 0.4f, kCoal, kYellow, false, u"Drum Roll"},
+    {111, u"Watchman", 1.07f, 1.05f, 1, kPale, Face::kMoustache, Hair::kParted, kGrey, Hat::kTop, kViolet, Top::kCoat,
+     kViolet, kSky, 1, kCoal, kBlack, true, u"Midnight Bell"},
+    {114, u"Baker", 0.95f, 0.95f, 1.2f, kPale, Face::kMerry, Hair::kBun, kBlond, Hat::kNone, kBlond, Top::kApron, kRose,
+     kWhite, 0.45f, kSky, kLeather, false, u"Flour Storm"},
+    {147, u"Cabin Boy", 0.85f, 0.85f, 0.95f, kTanned, Face::kCalm, Hair::kSpiky, kBrown, Hat::kNone, kBrown,
+     Top::kStriped, kWhite, kCrimson, 0.4f, kNavy, kLeather, true, u"Cannonball"},
 };
 
 // In his alternate form he wears the colours of his clothes the other way round.
@@ -78,6 +77,7 @@ std::list<SampleFile> listFiles()
         };
         add(5650 + 2 * n, writeFighterModel);
         files.emplace_back(5651 + 2 * n, [=] { return writeFighterModel(inOtherColours(fighter)); });
+        add(3900 + n, writeShownMotion);
         add(4150 + n, writeCharacterPack);
         add(4400 + n, writeSkillList);
         add(4650 + n, writeLips);
@@ -95,3 +95,8 @@ std::list<SampleFile> listFiles()
 const std::list<SampleFile> files = listFiles();
 
 } // namespace
+
+std::span<const Fighter> sampleFighters()
+{
+    return kFighters;
+}

@@ -2,9 +2,11 @@
 #include "tests/disc/animation.h"
 #include "tests/disc/archive.h"
 #include "tests/disc/byte_pairs.h"
+#include "tests/disc/guides.h"
 #include "tests/disc/menu_art.h"
 #include "tests/disc/moving_parts.h"
 #include "tests/disc/sample/menus.h"
+#include "tests/disc/sample/roster.h"
 #include "tests/disc/sample/windows.h"
 #include "tests/disc/texture.h"
 
@@ -29,63 +31,22 @@ enum Bitmap : i32 {
     kBitmaps = 50,
 };
 
-constexpr i32 kGuides = 4;
+constexpr i32 kGuides = kGuideFaces;
 struct Guide {
-    Colour colour;
     i32 x, y;
     i32 eyes, mouth; // bitmaps of entries 16 to 19
 };
 constexpr Guide kGuideLooks[kGuides] = {
-    {{244, 140, 110}, 336, 62, 23, 24},
-    {{112, 178, 236}, 424, 62, 25, 26},
-    {{140, 206, 130}, 336, 186, 35, 34},
-    {{186, 150, 226}, 424, 186, 37, 36},
+    {336, 62, 23, 24},
+    {424, 62, 25, 26},
+    {336, 186, 35, 34},
+    {424, 186, 37, 36},
 };
-constexpr u16 kFaceWidth = 128, kFaceHeight = 128, kPatchWidth = 64, kPatchHeight = 32;
-constexpr Colour kDark = {40, 40, 64};
 
 constexpr i32 kPlateCount = 7;
 constexpr i32 kWordLeft = 58, kWordTop = 7; // on a plate
 constexpr i32 kPlateLeft = kMenuWordLeft - kWordLeft, kFirstTop = kMenuWordTop - kWordTop;
 constexpr u16 kPlateWidth = 312, kPlateHeight = 46;
-
-// Open eyes and an open mouth belong to the face. The others are patches that lie over it.
-Canvas drawFace(const Guide &guide)
-{
-    Canvas art = menuArt(kFaceWidth, kFaceHeight);
-    const float middle = 140;
-    art.disc(middle - 78, 78, 42, guide.colour).disc(middle + 78, 78, 42, guide.colour);
-    art.disc(middle, 170, 128, guide.colour);
-    for (const float side : {-1.0f, 1.0f}) {
-        art.disc(middle + side * 46, 146, 24, {255, 255, 255}).disc(middle + side * 46, 148, 14, kDark);
-        art.disc(middle + side * 84, 200, 16, {255, 120, 120, 90});
-    }
-    art.disc(middle, 226, 20, {160, 50, 60});
-    return finishArt(art);
-}
-
-Canvas drawEyes(const Guide &guide, bool closed)
-{
-    Canvas art = menuArt(kPatchWidth, kPatchHeight);
-    for (const float x : {66.0f, 158.0f}) {
-        art.disc(x, 48, 28, guide.colour);
-        if (!closed)
-            art.disc(x, 56, 16, {255, 255, 255}).disc(x, 58, 11, kDark);
-        art.fill(static_cast<i32>(x) - 22, closed ? 50 : 38, static_cast<i32>(x) + 22, closed ? 58 : 46, kDark);
-    }
-    return finishArt(art);
-}
-
-Canvas drawMouth(const Guide &guide, bool closed)
-{
-    Canvas art = menuArt(kPatchWidth, kPatchHeight);
-    art.disc(112, 48, 26, guide.colour);
-    if (!closed)
-        art.disc(112, 48, 12, {160, 50, 60});
-    else
-        art.fill(90, 44, 134, 52, {160, 50, 60});
-    return finishArt(art);
-}
 
 struct Icon {
     std::u16string_view sign;
@@ -229,31 +190,11 @@ i32 addGuide(AnimationFile *file, i32 number)
     file->definition(clip)
         .frame()
         .shape(1, face)
-        .clip(2, eyes, name + "_eye", 8, 32)
-        .clip(3, mouth, name + "_mouth", 8, 59)
+        .clip(2, eyes, name + "_eye", kPatchLeft, kEyesTop)
+        .clip(3, mouth, name + "_mouth", kPatchLeft, kMouthTop)
         .stop();
     file->instances(clip, 1);
     return clip;
-}
-
-// The plates move up or down by a row. The seventh goes out of sight with them.
-void addScroll(AnimationTimeline *root, std::string_view label, i32 direction, u16 firstDepth)
-{
-    constexpr i32 kFrames = 6;
-    const i32 lastRow = direction < 0 ? -1 : kPlateCount - 1;
-    for (i32 left = kFrames; left >= 0; left--) {
-        const auto move = [&](i32 plate, i32 row) {
-            const ScreenPlace to = {kPlateLeft, kFirstTop + row * kMenuRow};
-            const ScreenPlace now = onTheWay({to.x, to.y - direction * kMenuRow}, to, left, kFrames);
-            root->move(static_cast<u16>(firstDepth + plate), now.x, now.y);
-        };
-        root->frame(left == kFrames ? label : "");
-        for (i32 plate = 0; plate < kPlateCount - 1; plate++)
-            move(plate, plate);
-        move(kPlateCount - 1, lastRow);
-        root->fade(static_cast<u16>(firstDepth + kPlateCount - 1), 256 * left / kFrames);
-    }
-    root->stop();
 }
 
 Bytes writeAnimation()
@@ -293,8 +234,9 @@ Bytes writeAnimation()
     root.signal("pad", "false");
     moveIn(&root, "", parts);
     root.signal("pad", "true").stop();
-    addScroll(&root, "fl_menu_up", -1, firstPlate);
-    addScroll(&root, "fl_menu_down", 1, firstPlate);
+    const PlateRows plates = {firstPlate, kPlateCount, {kPlateLeft, kFirstTop}, kMenuRow};
+    scrollPlates(&root, "fl_menu_up", -1, plates);
+    scrollPlates(&root, "fl_menu_down", 1, plates);
     for (const char *label : {"fl_out", "fl_cancel"}) {
         moveOut(&root, label, parts);
         root.signal("pad", "false").stop();
@@ -336,19 +278,6 @@ Bytes writeMessages()
     return writeTextTable({lines.begin(), lines.end()});
 }
 
-// All lines move the mouth alike: open and closed in turn.
-Bytes writeLipTable()
-{
-    constexpr u32 kWords = 129, kKeys = 27, kHold = 5;
-    Bytes table;
-    for (u32 word = 0; word < kWords; word++)
-        table.put(word ? u32{kWords * 4} : 0u);
-    table.u32s({0, 0, kKeys, 0});
-    for (u32 key = 0; key < kKeys; key++)
-        table.put(static_cast<u16>(key * kHold)).put(static_cast<u16>(key % 3 != 2));
-    return table;
-}
-
 } // namespace
 
 Bytes writeMainMenu()
@@ -373,27 +302,27 @@ Bytes writeMainMenu()
     setPicture(10, drawArrows());
     setPicture(11, drawClouds(5));
     TextureSet faces, plates;
-    for (const Guide &guide : kGuideLooks)
-        faces.addPalette(drawFace(guide));
+    for (i32 guide = 0; guide < kGuides; guide++)
+        faces.addPalette(drawGuideFace(guide));
     set(12, faces.write());
     setPicture(13, drawBalls());
     plates.addEmpty();
     for (const i32 look : {kPlatePlain, kPlateLit, kPlatePressed})
         plates.addPalette(drawPlate(512, 64, look));
     set(15, plates.write());
-    for (u32 i = 0; i < kGuides; i++) {
+    for (i32 guide = 0; guide < kGuides; guide++) {
         TextureSet patches;
         for (const bool closed : {false, true})
-            patches.addPalette(drawEyes(kGuideLooks[i], closed));
+            patches.addPalette(drawGuideEyes(guide, closed));
         for (const bool closed : {false, true})
-            patches.addPalette(drawMouth(kGuideLooks[i], closed));
-        set(16 + i, patches.write());
+            patches.addPalette(drawGuideMouth(guide, closed));
+        set(static_cast<std::size_t>(16 + guide), patches.write());
     }
     set(20, writeAnimation());
     set(21, writeMessageWindow());
     set(22, writeIconWindow());
     set(23, writeIconWords());
-    set(27, writeLipTable());
+    set(27, writeLipTable(64));
     set(28, writeMessages());
     return pack(writeArchive(entries));
 }

@@ -66,6 +66,22 @@ Bytes writeMenuMusic()
                     kRate, true);
 }
 
+// Behind the waterfall where the stories live.
+Bytes writeStoryMusic()
+{
+    return writeAdx(playBars({
+                        {-12, {0, 3, 7}, {12, 15}},  // A minor
+                        {-16, {-4, 0, 3}, {8, 12}},  // F
+                        {-9, {3, 7, 10}, {15, 10}},  // C
+                        {-14, {-2, 2, 5}, {14, 10}}, // G
+                        {-12, {0, 3, 7}, {19, 15}},
+                        {-7, {-2, 2, 5}, {17, 14}}, // D minor
+                        {-5, {-1, 2, 7}, {14, 11}}, // E
+                        {-12, {0, 3, 7}, {12, 7}},
+                    }),
+                    kRate, true);
+}
+
 // Three seconds: the name appears and fades out again.
 Bytes writeOpening()
 {
@@ -96,7 +112,39 @@ Bytes writeOpeningMusic()
                     kRate, false);
 }
 
+// The songs of battles and of the options: the same few chords, each time in another order and at another height.
+Bytes writeSong(i32 number)
+{
+    constexpr Bar kBars[] = {
+        {-9, {3, 7, 10}, {15, 14}},  // C
+        {-12, {0, 3, 7}, {12, 15}},  // A minor
+        {-16, {-4, 0, 3}, {8, 12}},  // F
+        {-14, {-2, 2, 5}, {14, 10}}, // G
+        {-5, {-2, 2, 7}, {14, 19}},  // E minor
+    };
+    constexpr i32 kOrders[][4] = {{1, 3, 2, 4}, {0, 2, 0, 3}, {1, 2, 0, 3}, {4, 2, 1, 3}};
+    constexpr i32 kHeights[] = {0, 2, -3, 5, -1, 4, -5, 1};
+    const i32 height = kHeights[number % 8];
+    Bar bars[4];
+    for (i32 i = 0; i < 4; i++) {
+        bars[i] = kBars[kOrders[number % 4][i]];
+        bars[i].bass += height;
+        for (i32 &tone : bars[i].tones)
+            tone += height;
+        for (i32 &tone : bars[i].melody)
+            tone += height;
+    }
+    return writeAdx(playBars({bars[0], bars[1], bars[2], bars[3]}), kRate, true);
+}
+
 const SampleFile menuMusic(2070, writeMenuMusic);
+const SampleFile songs[] = {
+    {2071, [] { return writeSong(1); }}, {2072, [] { return writeSong(2); }}, {2073, [] { return writeSong(3); }},
+    {2074, [] { return writeSong(4); }}, {2075, [] { return writeSong(5); }}, {2076, [] { return writeSong(6); }},
+    {2077, [] { return writeSong(7); }}, {2110, [] { return writeSong(8); }},
+};
+const SampleFile storyMusic(2156, writeStoryMusic);
+const SampleFile firstSagaMusic(2100, writeStoryMusic);
 const SampleFile opening("disc/DATA/WQ4USOP.PSS", writeOpening);
 const SampleFile openingMusic("disc/DATA/WQ4USOP.ADX", writeOpeningMusic);
 

@@ -28,8 +28,46 @@ Bytes writeCommonSounds()
 
 Bytes writeFrontEndSounds()
 {
-    enum Effect { kTitle = 55, kStart };
+    enum Effect {
+        kColumn = 0,
+        kRowDown,
+        kRowUp,
+        kCoin = 5,
+        kNewItem = 6,
+        kNewFighter,
+        kNewChapter,
+        kCarouselTurns = 10,
+        kSagaChosen,
+        kSagaOpens,
+        kDrop,
+        kPlatesCome,
+        kGuideChanges = 35,
+        kAmount = 43,
+        kDigit,
+        kPurchase,
+        kNewLevel = 47,
+        kTitle = 55,
+        kStart,
+    };
+    const auto fanfare = [](float last) { return chime({{kG5, 0, 0.2f}, {kC6, 0.12f, 0.2f}, {last, 0.24f, 0.7f}}); };
     return SoundBank()
+        .add(kColumn, chime({{kA5, 0, 0.08f}}))
+        .add(kRowDown, chime({{kA5, 0, 0.08f}, {kE5, 0.05f, 0.1f}}))
+        .add(kRowUp, chime({{kE5, 0, 0.08f}, {kA5, 0.05f, 0.1f}}))
+        .add(kCoin, chime({{kE6, 0, 0.06f}, {kG6, 0.05f, 0.12f}}))
+        .add(kNewItem, fanfare(kE6))
+        .add(kNewFighter, fanfare(kG6))
+        .add(kNewChapter, fanfare(kC6))
+        .add(kCarouselTurns, chime({{kE5, 0, 0.1f}, {kA5, 0.05f, 0.12f}}))
+        .add(kSagaChosen, chime({{kC5, 0, 0.3f}, {kG5, 0.08f, 0.5f}}))
+        .add(kSagaOpens, chime({{kC5, 0, 0.8f}, {kE5, 0.08f, 0.8f}, {kG5, 0.16f, 0.8f}, {kC6, 0.24f, 0.9f}}))
+        .add(kDrop, chime({{kE6, 0, 0.08f}, {kG6, 0.07f, 0.15f}}))
+        .add(kPlatesCome, chime({{kG5, 0, 0.15f}, {kE5, 0.06f, 0.2f}}))
+        .add(kGuideChanges, chime({{kG5, 0, 0.2f}, {kE5, 0.15f, 0.2f}, {kC5, 0.3f, 0.3f}}))
+        .add(kAmount, chime({{kC6, 0, 0.06f}}))
+        .add(kDigit, chime({{kG5, 0, 0.08f}}))
+        .add(kPurchase, chime({{kG5, 0, 0.2f}, {kC6, 0.07f, 0.35f}}))
+        .add(kNewLevel, fanfare(kG6))
         .add(kTitle, chime({{kC5, 0, 1.2f}, {kG5, 0.08f, 1.2f}, {kE6, 0.16f, 1.2f}}))
         .add(kStart, chime({{kC6, 0, 0.6f}, {kE6, 0.06f, 0.6f}, {kG6, 0.12f, 0.9f}}))
         .write();

@@ -76,8 +76,12 @@ struct StageHour {
     const Hour &hour;
 };
 constexpr StageHour kStages[] = {
-    {1, kNoon}, {2, kEvening}, {5, kFlood}, {6, kNight}, {16, kEvening}, {25, kNight}, {29, kNoon},
+    {1, kNoon},     {2, kEvening}, {4, kNoon},     {5, kFlood}, {6, kNight},
+    {16, kEvening}, {25, kNight},  {27, kEvening}, {29, kNoon},
 };
+
+// Behind the wishes, by who comes, and behind the fighters that are only shown.
+constexpr StageHour kMenuStages[] = {{1558, kNight}, {1559, kNight}, {1560, kEvening}, {1561, kNoon}};
 
 u32 scatter(u32 number)
 {
@@ -409,6 +413,8 @@ std::list<SampleFile> listFiles()
         files.emplace_back(1622 + stage, write); // for a split screen
         files.emplace_back(1424 + stage, writeSounds);
     }
+    for (const auto &[file, hour] : kMenuStages)
+        files.emplace_back(file, [&hour] { return writeStage(hour); });
     return files;
 }
 

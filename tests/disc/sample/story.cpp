@@ -1,5 +1,6 @@
-// A short story: two who meet on the green say a word to each other while the camera goes round them, and fight until
-// one of them is down. KLW_DEMO=1 KLX_STORY_BATTLE_TEST=0 KLX_STORY_CONTINUE_TEST=1 plays it.
+// The chapters of a short story: two who meet say a word to each other while the camera goes round them, and fight
+// until one of them is down. KLW_DEMO=1 KLX_STORY_BATTLE_TEST=0 KLX_STORY_CONTINUE_TEST=1 plays the first one.
+#include "tests/disc/sample/story.h"
 #include "tests/disc/archive.h"
 #include "tests/disc/sample.h"
 #include "tests/disc/script.h"
@@ -35,19 +36,32 @@ i32 number(float value)
     return std::bit_cast<i32>(value);
 }
 
-void setUp(ScriptFile *file)
+constexpr i32 kChapters = 3, kNone = -1;
+
+// How strong the opponent is, and what the chapter brings besides its points; also the script that it opens.
+struct Chapter {
+    i32 level, health; // in percent
+    i32 item, character, script;
+};
+constexpr Chapter kBattles[kChapters] = {{1, 30, 3, kNone, 1}, {1, 40, kNone, 10, 2}, {2, 50, 7, kNone, kNone}};
+
+void setUp(ScriptFile *file, i32 chapter)
 {
-    constexpr i32 kStage = 1, kMusic = 0, kAnnouncer = 4;
-    constexpr i32 kCharacters[] = {0, 5}, kLevel = 3, kHealth = 100;
+    constexpr i32 kMusic = 0, kAnnouncer = 4, kHealth = 100;
+    const ChapterLook &look = kChapterLooks[chapter];
+    const Chapter &battle = kBattles[chapter];
+    const i32 points = 100 * (chapter + 1);
 
     file->action(1000)
-        .command(kSetStory, {0})
-        .command(kSetRule, {kStage, kMusic, 0, kAnnouncer, 0})
+        .command(kSetStory, {chapter})
+        .command(kSetRule, {look.stage, kMusic, 0, kAnnouncer, 0})
         .command(kSetSide, {0, 1})
         .command(kSetSide, {1, 1})
-        .command(kSetMember, {0, kCharacters[0], 0, 0, 0, -1, kHealth, -1, -1, -1, -1, -1, -1, -1})
-        .command(kSetMember, {kOpponent, kCharacters[1], 0, 0, kLevel, -1, kHealth, -1, -1, -1, -1, -1, -1, -1})
-        .command(kSetRewards, {100, 200, 300, -1, -1, -1, -1, -1, -1, -1, -1, -1, -1, -1, -1})
+        .command(kSetMember, {0, look.fighters[0], 0, 0, 0, -1, kHealth, -1, -1, -1, -1, -1, -1, -1})
+        .command(kSetMember,
+                 {kOpponent, look.fighters[1], 0, 0, battle.level, -1, battle.health, -1, -1, -1, -1, -1, -1, -1})
+        .command(kSetRewards, {points, 2 * points, 3 * points, battle.item, kNone, kNone, kNone, kNone, kNone,
+                               battle.character, kNone, kNone, battle.script, kNone, kNone})
         .command(kLoadText)
         .command(kSetWindow)
         .option('l', {1})
@@ -80,19 +94,38 @@ void meet(ScriptFile *file)
         .option('v', {kTenSeconds, 2});
 }
 
-Bytes writeScript()
+Bytes writeScript(i32 chapter)
 {
     ScriptFile file;
-    setUp(&file);
+    setUp(&file, chapter);
     meet(&file);
     file.action(10000).command(kSetResult, {1});
     file.action(10001).command(kSetResult, {0});
     return file.write();
 }
 
-const SampleFile script(511, writeScript);
-const SampleFile texts(623, [] {
-    return writeTextTable({u"Nice hat. May I try it on?", u"Only if you can take it off me!", u"Not bad at all."});
-});
+const SampleFile scripts[kChapters] = {
+    {511, [] { return writeScript(0); }},
+    {512, [] { return writeScript(1); }},
+    {513, [] { return writeScript(2); }},
+};
+
+// What each says before the battle, and a word after ten seconds of it.
+const SampleFile texts[kChapters] = {
+    {623,
+     [] {
+         return writeTextTable({u"Nice hat. May I try it on?", u"Only if you can take it off me!", u"Not bad at all."});
+     }},
+    {624,
+     [] {
+         return writeTextTable(
+             {u"Have you seen a hat fly by?", u"My nets caught it. Finders keepers!", u"You fight like a herring!"});
+     }},
+    {625,
+     [] {
+         return writeTextTable(
+             {u"Captain, that hat is mine.", u"It fits me perfectly. Come and get it!", u"Mind the hat!"});
+     }},
+};
 
 } // namespace

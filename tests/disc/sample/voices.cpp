@@ -9,9 +9,27 @@ namespace {
 
 constexpr i32 kRate = 16000;
 
-// Title and main menu, in the language that a new save has.
-constexpr i32 kFirstLine = 35925;
-constexpr i32 kLines = 65;
+// The lines of each menu, in the language that a new save has.
+constexpr i32 kOtherLanguage = 1372;
+struct Lines {
+    i32 first, count;
+};
+constexpr Lines kMenus[] = {
+    {33688, 28},  // data center
+    {34505, 48},  // items: the menu, then the shop
+    {34553, 65},  // title and main menu
+    {34618, 41},  // options
+    {34139, 48},  // story: the host
+    {34103, 26},  // the first saga's guide
+    {33974, 6},   // and its narrator
+    {34231, 16},  // wishes
+    {34247, 12},  // duel
+    {34259, 246}, // tournaments
+    {34661, 84},  // ultimate modes
+    {34749, 7},   // training: the first guide
+    {33400, 63},  // and the second one
+    {33463, 15},  // character reference
+};
 
 Bytes writeChatter(float height)
 {
@@ -38,8 +56,14 @@ const SampleFile::Writer kGuides[] = {
 // The files are kept where they are: each is in a list of all.
 const std::deque<SampleFile> voices = [] {
     std::deque<SampleFile> files;
-    for (i32 line = 0; line < kLines; line++)
-        files.emplace_back(kFirstLine + line, kGuides[line % 4]);
+    for (const Lines &lines : kMenus) {
+        for (i32 line = 0; line < lines.count; line++)
+            files.emplace_back(kOtherLanguage + lines.first + line, kGuides[line % 4]);
+    }
+    // Where players choose the language, they hear the other one at once.
+    constexpr i32 kOptions = 34618, kOptionsLines = 41;
+    for (i32 line = 0; line < kOptionsLines; line++)
+        files.emplace_back(kOptions + line, [] { return writeChatter(620); });
     return files;
 }();
 

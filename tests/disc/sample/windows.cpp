@@ -29,9 +29,8 @@ Canvas drawWord(std::u16string_view word)
 
 } // namespace
 
-Bytes writeMessageWindow()
+Bytes writeMessageWindow(i32 top)
 {
-    constexpr i32 kTop = 320;
     AnimationFile file;
     const i32 panel = file.picture(file.bitmap(512, 128), 512, 128);
     const i32 text = file.clip(1);
@@ -41,8 +40,8 @@ Bytes writeMessageWindow()
     file.definition(window).frame().shape(1, panel).clip(2, text, "mc_message_text", 36, 19).stop();
     file.instances(window, 1);
 
-    const MovingParts fromRight = {{window, "mc_window", {0, kTop}, {600, kTop}}};
-    const MovingParts fromLeft = {{window, "mc_window", {0, kTop}, {-600, kTop}}};
+    const MovingParts fromRight = {{window, "mc_window", {0, top}, {600, top}}};
+    const MovingParts fromLeft = {{window, "mc_window", {0, top}, {-600, top}}};
     AnimationTimeline &root = file.root(1);
     placeOutside(&root.frame(), fromRight);
     root.stop();
@@ -79,7 +78,11 @@ Bytes writeIconWindow()
     return writeArchive({TextureSet().addPalette(drawButtons()).addEmpty().addEmpty().write(), file.write()});
 }
 
-Bytes writeIconWords()
+Bytes writeIconWords(i32 icons)
 {
-    return TextureSet().addPalette(drawWord(u"Select")).addPalette(drawWord(u"Back")).write();
+    TextureSet set;
+    set.addPalette(drawWord(u"Select"));
+    for (i32 i = 0; i < icons; i++)
+        set.addPalette(drawWord(u"Back"));
+    return set.write();
 }

@@ -3,8 +3,11 @@
 
 #include "tests/disc/bytes.h"
 
-Bytes writeMessageWindow();
+Bytes writeMessageWindow(i32 top = 320);
 
-// The legend of the buttons, and the words in it.
+// The legend of the buttons, and the words in it: what the first one does, then so many meanings of the second.
 Bytes writeIconWindow();
-Bytes writeIconWords();
+Bytes writeIconWords(i32 icons = 1);
+
+// "You have got ...", with all that there is to get.
+Bytes writeGetWindow();

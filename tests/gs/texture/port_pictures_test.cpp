@@ -64,7 +64,7 @@ TEST_F(PortPictures, AreWhiteWhenThereIsNone)
     EXPECT_THAT(testing::internal::GetCapturedStderr(), HasSubstr("cannot read port/qvo/ui/bg.png"));
     save("qvo/ui/bg.png", picture({"#"}));
     EXPECT_EQ(qvo_texture(0), gsWhite); // files are looked for once
-    for (const i32 unknown : {38, 53, 60, 255, 384, 511, 515, 543, 552})
+    for (const i32 unknown : {38, 53, 62, 255, 384, 511, 515, 543, 552})
         EXPECT_EQ(qvo_texture(unknown), gsWhite) << unknown;
 }
 

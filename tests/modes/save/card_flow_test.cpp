@@ -2,6 +2,7 @@
 #include "modes/save/card_flow.h"
 
 #include "battle/replay.h"
+#include "battle/work.h"
 #include "core/settings.h"
 #include "modes/save/save_data.h"
 #include "sys/dma.h"
@@ -288,13 +289,19 @@ class Replays : public CardFlows {
 protected:
     Replays()
     {
-        // The last battle, as the replay remembers it.
-        auto *setup = static_cast<BattleSetup *>(const_cast<void *>(BattleReplay_GetBuffer(nullptr)));
+        BattleSetup_Clear();
+        BattleSetup *setup = Battle_GetSetup();
         setup->sides[0].memberCount = 2;
         setup->sides[0].members[0].character = 7;
         setup->sides[0].members[1].character = 8;
         setup->sides[1].memberCount = 1;
         setup->sides[1].members[0].character = 9;
+        remember(setup);
+    }
+
+    static void remember(const BattleSetup *setup)
+    {
+        BattleReplay_Begin(setup);
         McFlow_Term();
         McFlow_Init(1);
         for (i32 kind = kFlowReplaySave; kind < kFlowKinds; kind++) {
@@ -331,6 +338,17 @@ TEST_F(Replays, AreListedByWhoFought)
     EXPECT_EQ(last.fighters[0][2], ReplaySlot::kNoFighter);
     EXPECT_EQ(last.fighters[1][0], 9);
     EXPECT_EQ(gProgress->replays[2].fighters[0][0], ReplaySlot::kNoFighter);
+}
+
+TEST_F(Replays, OneOfAnotherKindIsNotPlayed)
+{
+    BattleSetup *setup = Battle_GetSetup();
+    setup->version++;
+    remember(setup);
+    start(kFlowReplaySave);
+    yes();
+    EXPECT_EQ(start(kFlowReplayLoad), 54);
+    EXPECT_EQ(yes(), 59);
 }
 
 TEST_F(Replays, ADamagedReplayIsNotPlayed)

@@ -26,11 +26,13 @@ enum Number : i32 {
     kLettering = 54, // two pictures for each mode's name
     kMovie = 58,
     kEmblem = 59,
+    kHudLettering = 60, // likewise, for the options
     kTextLines = 256,
     kLanguages = 512,
     kOrbs = 544, // without a star, with one to seven
 };
-constexpr i32 kLetteringModes = 2;
+constexpr const char *kLetteringNames[] = {"Mirovane Talvesh Online", "Zuv Urav", "Zuv Urav HUD"};
+constexpr i32 kMenuNames = 2;
 constexpr i32 kTextLineCount = 128;
 constexpr i32 kLanguageCount = 3;
 constexpr i32 kOrbCount = 8;
@@ -120,10 +122,10 @@ struct Lettering {
 
 GsTexture lettering(i32 index)
 {
-    static Lettering modes[kLetteringModes];
-    Lettering &mode = modes[index / 2];
+    static Lettering names[std::size(kLetteringNames)];
+    Lettering &mode = names[index / 2];
     if (!mode.tried && sBackend->slots() > 0)
-        mode.make(index / 2 == 0 ? "Mirovane Talvesh Online" : "Zuv Urav");
+        mode.make(kLetteringNames[index / 2]);
     return mode.textures[index % 2] ? mode.textures[index % 2] : gsWhite;
 }
 
@@ -225,8 +227,10 @@ GsTexture qvo_texture(i32 number)
 {
     if (isIn(number, 0, kArtworkFiles))
         return file(number);
-    if (isIn(number, kLettering, 2 * kLetteringModes))
+    if (isIn(number, kLettering, 2 * kMenuNames))
         return lettering(number - kLettering);
+    if (isIn(number, kHudLettering, 2))
+        return lettering(number - kHudLettering + 2 * kMenuNames);
     if (number == kMovie)
         return movie();
     if (number == kEmblem)

@@ -1,0 +1,150 @@
+// What the players do on the fighter select.
+#include "menus/select/battle_rules.h"
+#include "menus/select/fighter_select.h"
+#include "menus/select/sounds.h"
+#include "net/session.h"
+#include "sys/pads/pad.h"
+#include "sys/screen/color_fade.h"
+
+namespace {
+
+constexpr const char *kOn = "fl_on_start", *kOff = "fl_off_start";
+constexpr i32 kVersusFrames = 60, kRevealFrames = 36;
+
+bool hasOnePad()
+{
+    return gCharSel->playMode != kAgainstPlayer;
+}
+
+void showReel(i32 side)
+{
+    Flash_GotoLabel(&gCharSel->sides[side].reel.player, "fl_in", 1);
+}
+
+void goBack(i32 side, i32 pad, i32 *result)
+{
+    if (hasOnePad() && side == 1) {
+        Picker_SendChip(&gCharSel->sides[1], kOff);
+        gCharSel->activeSide = 0;
+        showReel(0);
+        Picker_Resume(&gCharSel->sides[0]);
+    } else if (!CharSel_PortLobbyHold(pad)) {
+        ColorFade_StartOut(0, 0, 0, kScreenFade);
+        *result = 0;
+    }
+}
+
+bool isRandom(const FighterPicker &picker)
+{
+    return Picker_GetCell(&picker).id == GridCell::kRandom;
+}
+
+void takeFighter(i32 side)
+{
+    FighterPicker &picker = gCharSel->sides[side];
+    Flash_GotoLabel(&picker.reel.player, "fl_out", 1);
+    // Online both players see who it is.
+    if (Port_NetSession() && isRandom(picker)) {
+        FacePicture_Request(&gCharSel->loaders, side, picker.pick->fighter);
+        gCharSel->holdFrames[side] = kRevealFrames;
+    }
+    if (!hasOnePad() || side == 1)
+        return;
+    gCharSel->activeSide = 1;
+    Picker_Resume(&gCharSel->sides[1]);
+}
+
+void withdraw(i32 side)
+{
+    showReel(side);
+    gCharSel->holdFrames[side] = 0;
+    Picker_Restart(&gCharSel->sides[side]);
+    Select_Play(kSoundBack);
+}
+
+void waitForOther(i32 side, const PadState &pad)
+{
+    i32 *hold = gCharSel->holdFrames;
+    if (hold[side] > 0)
+        hold[side]--;
+    if (gCharSel->sides[1 - side].state != kPickerDone) {
+        if (pad.gamePressed & kGameTriangle)
+            withdraw(side);
+    } else if (hold[0] == 0 && hold[1] == 0) {
+        StagePicker_Open(&gCharSel->stage);
+    }
+}
+
+void useSide(i32 side, i32 padNumber, i32 *result)
+{
+    FighterPicker *picker = &gCharSel->sides[side];
+    const PadState &pad = gPad[padNumber];
+    if (picker->state == kPickerDone)
+        return waitForOther(side, pad);
+    const PickerEvent event = Picker_Input(picker, &pad);
+    if (picker->state == kPickerHelp)
+        gCharSel->helpItem = picker->helpItem;
+    if (event == kPickBack)
+        goBack(side, padNumber, result);
+    else if (event == kPickTaken)
+        takeFighter(side);
+}
+
+void reopenSide(i32 side)
+{
+    FighterPicker *picker = &gCharSel->sides[side];
+    showReel(side);
+    Picker_Resume(picker);
+    const bool revealed = Port_NetSession() && !hasOnePad() && picker->state == kPickerGrid && isRandom(*picker);
+    if (revealed)
+        FacePicture_Request(&gCharSel->loaders, side, GridCell::kRandom);
+}
+
+void useStages()
+{
+    const StagePickerEvent event = StagePicker_Input(&gCharSel->stage, &gPad[0]);
+    if (event == kStageMoved) {
+        CharSel_ReportStage();
+    } else if (event == kStageChosen) {
+        gCharSel->flags |= CharSelWork::kVersus | CharSelWork::kLeaving;
+        gCharSel->leaveCountdown = kVersusFrames;
+    } else if (event == kStageBack) {
+        if (!hasOnePad())
+            reopenSide(0);
+        reopenSide(1);
+    }
+}
+
+void beginInput(i32 pads)
+{
+    if (gCharSel->flags & CharSelWork::kInputBegun)
+        return;
+    gCharSel->flags |= CharSelWork::kInputBegun;
+    for (i32 side = 0; side < pads; side++)
+        Picker_SendChip(&gCharSel->sides[side], kOn);
+}
+
+} // namespace
+
+void CharSel_Input(i32 *result)
+{
+    CharSel_PlayTest();
+    if (!(gCharSel->player.flags & FlashPlayer::kPad))
+        return;
+    const i32 pads = hasOnePad() ? 1 : 2;
+    beginInput(pads);
+    if (gCharSel->stage.open)
+        return useStages();
+    const i32 first = gCharSel->activeSide;
+    for (i32 pad = 0; pad < pads; pad++) {
+        const i32 side = first + pad;
+        if (!(gCharSel->sides[1 - side].flags & FighterPicker::kItemsOpen))
+            useSide(side, pad, result);
+    }
+}
+
+i32 CharSel_PortLobbyHold(i32 pad)
+{
+    const i32 owner = Port_NetSession() ? Port_NetLobbyOwnerSide() : -1;
+    return owner >= 0 && owner != pad;
+}

@@ -1,0 +1,95 @@
+// What the team select draws.
+#include "gs/placement/placement.h"
+#include "menus/clips.h"
+#include "menus/numbers.h"
+#include "menus/select/battle_rules.h"
+#include "menus/select/tag_select.h"
+#include "menus/select/team_select.h"
+#include "sys/flash/draw.h"
+
+namespace {
+
+constexpr i32 kPage = 3;
+
+bool isMapOpen()
+{
+    return gTeamSel->flags & TeamSelWork::kMapOpen;
+}
+
+void showSide(i32 number)
+{
+    TeamSelWork *work = gTeamSel;
+    const bool hasTurn = number == 0 || work->playMode == kAgainstPlayer || work->sides[0].state == kTeamReady;
+    DuelSide_Prepare(&work->sides[number].picker, work->playMode, hasTurn, &work->player, &work->stage);
+    TeamSide_Prepare(&work->sides[number]);
+}
+
+void showLimit()
+{
+    constexpr i32 kWidth = 64, kHeight = 32;
+    FlashPlayer *player = &gTeamSel->player;
+    const i32 level = gTeamSel->limitLevel;
+    const ClipCell limit = {level % 2 * kWidth, level / 2 * kHeight, kWidth, kHeight};
+    Clip_SetCell(player, nullptr, "mc_dp_max_l", limit);
+    Clip_SetCell(player, nullptr, "mc_dp_max_r", limit);
+    Num_Draw(player, "mc_dp_total_l_%d", 0, 2, gTeamSel->sides[0].cost, 32, 64, kZerosShown);
+    Num_Draw(player, "mc_dp_total_r_%d", 0, 2, gTeamSel->sides[1].cost, 32, 64, kZerosShown);
+}
+
+// In the draft the map covers the whole screen.
+void hideFacesInDraft()
+{
+    constexpr const char *kClips[] = {"mc_single_chara_l", "mc_single_chara_r", "mc_name_text_l",
+                                      "mc_name_text_r",    "mc_form_text_l",    "mc_form_text_r"};
+    if (!sTagSelectActive || (!isMapOpen() && !sTagFacesHidden))
+        return;
+    sTagFacesHidden = isMapOpen();
+    for (const char *name : kClips)
+        Clip_Show(&gTeamSel->player, nullptr, name, !isMapOpen());
+}
+
+void drawMovies()
+{
+    TeamSide *sides = gTeamSel->sides;
+    FlashPlayer *movies[] = {&gTeamSel->player,
+                             &sides[0].player,
+                             &sides[1].player,
+                             &sides[0].picker.reel.player,
+                             &sides[1].picker.reel.player,
+                             &sides[0].picker.panel.player,
+                             &sides[1].picker.panel.player};
+    const i32 count = sTagSelectActive && isMapOpen() ? 1 : 7;
+    Flash_PortPortraits(gTeamSel->textures[kFaceSlot[0]], gTeamSel->textures[kFaceSlot[1]]);
+    for (i32 i = 0; i < count; i++) {
+        Port_MenuMovie(i);
+        Flash_Draw(movies[i]);
+    }
+    Port_MenuMovie(0);
+    Flash_PortPortraits(nullptr, nullptr);
+}
+
+void drawWindows()
+{
+    for (const TeamSide &side : gTeamSel->sides) {
+        if (side.picker.state == kPickerHelp)
+            gTeamSel->helpItem = side.picker.helpItem;
+    }
+    DuelWindows_Draw(gTeamSel->helpItem);
+}
+
+} // namespace
+
+void TeamSel_Draw()
+{
+    Port_MenuPage(kPage);
+    StagePicture_Draw(&gTeamSel->loaders.stage);
+    showSide(0);
+    showSide(1);
+    StagePicker_Prepare(&gTeamSel->stage);
+    if (gTeamSel->limited)
+        showLimit();
+    hideFacesInDraft();
+    drawMovies();
+    drawWindows();
+    Port_MenuPage(0);
+}

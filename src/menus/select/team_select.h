@@ -1,0 +1,50 @@
+// The team select of duels: a team for each side, perhaps within a limit of cost, then stage and music. The tag-team
+// draft runs this screen, too, with a loop of its own.
+#pragma once
+
+#include "core/ref.h"
+#include "menus/select/duel_parts.h"
+#include "menus/select/loaders.h"
+#include "menus/select/stage_picker.h"
+#include "menus/select/team/side.h"
+#include "platform/types.h"
+#include "sys/flash/player.h"
+
+struct TexRecord;
+
+struct TeamSelWork {
+    static constexpr u32 kInputBegun = 0x02;
+    static constexpr u32 kMapOpen = 0x04;
+    static constexpr u32 kStageChosen = 0x08;
+    static constexpr u32 kLeaving = 0x10;
+
+    Ref<const u8> resource;
+    Ref<u8> pack;
+    FlashPlayer player;
+    Ref<TexRecord> textures[kDuelPictures];
+    u32 flags;
+    i32 leaveCountdown;
+    i32 playMode; // a DuelOpponent
+    i32 limited;  // the teams' cost
+    i32 limitLevel;
+    i32 activeSide; // that a single pad works on
+    i32 helpItem;   // that the help shows, counted from 0
+    TeamSide sides[2];
+    StagePicker stage;
+    SelectLoaders loaders;
+};
+extern Ref<TeamSelWork> gTeamSel;
+
+// 1 when the player has confirmed and the battle setup is filled, 0 when he has backed out. The number is the screen's
+// member in the duel's archive.
+i32 TeamSel_Run(i32 member);
+void TeamSel_Init(i32 member);
+void TeamSel_Term();
+void TeamSel_Update();
+void TeamSel_Input(i32 *result);
+void TeamSel_Draw();
+void TeamSel_OpenMap();
+
+// For tests that go through the stages on their own.
+void TeamSel_PlayTest();
+void TeamSel_ReportStage();

@@ -1,0 +1,115 @@
+// What the shop draws.
+#include "gs/placement/placement.h"
+#include "menus/animation.h"
+#include "menus/clips.h"
+#include "menus/numbers.h"
+#include "menus/roster.h"
+#include "menus/select/item_help.h"
+#include "menus/windows.h"
+#include "modes/customise/shop.h"
+#include "modes/save/save_data.h"
+#include "sys/font/font.h"
+#include "sys/gfx/sprite.h"
+
+#include <initializer_list>
+
+namespace {
+
+constexpr i32 kPage = 38;
+constexpr i32 kDigit = 32;
+
+void drawWords(ShopMovie movie, const char *plate, i32 count, i32 width)
+{
+    constexpr i32 kHeight = 32;
+    for (i32 i = 0; i < count; i++)
+        Clip_SetWords(&gShop->players[movie], Clip_Number(plate, i + 1).text, {0, i * kHeight, width, kHeight});
+}
+
+void drawNumber(ShopMovie movie, const char *clips, i32 digits, i32 value)
+{
+    Num_Draw(&gShop->players[movie], clips, 0, digits, value, kDigit, kDigit, kZerosHidden);
+}
+
+// Through the shop's window one sees clouds, and somebody who passes by.
+void drawWindow()
+{
+    static constexpr EvoWindow kWindow = {164, 449, 61, 301};
+    constexpr i32 kSheet[4] = {0, 0, 512, 128};
+    FlashPlayer *player = &gShop->players[kShopMain];
+    const FlashClipRef cloud = Clip_Find(player, nullptr, "mc_bg_cloud"), passer = Clip_FindFace(player, "");
+    Evo_SetWindow(player, &cloud, &kWindow);
+    Evo_SetWindow(player, &passer, &kWindow);
+    FlashAnim_Scroll(player, &cloud, kSheet, &gShop->clouds, nullptr, -0.142222222_r, 0.0_r);
+}
+
+enum PlatePicture : i32 {
+    kPlain = 2,
+    kUnknown = 7,
+};
+
+ItemLook getGoodsLook(i32 item)
+{
+    return {.plate = kPlain, .isKnown = true, .isDim = !Shop_CanBuy(item), .isNew = false};
+}
+
+ItemLook getCollectedLook(i32 item)
+{
+    const bool isOwned = Item_IsOwned(item);
+    return {.plate = isOwned ? kPlain : kUnknown, .isKnown = isOwned, .isDim = false, .isNew = Item_IsNew(item)};
+}
+
+void drawGoods()
+{
+    constexpr i32 kPriceDigits = 7;
+    ItemList *list = &gShop->lists[0];
+    const i32 item = ItemList_GetItem(list);
+    ItemList_Draw(list, getGoodsLook);
+    ItemPlate_Draw(list->player, "mc_list_plate_6", gShop->boughtItem,
+                   {.plate = kPlain, .isKnown = true, .isDim = false, .isNew = false}, &gShop->boughtName);
+    drawNumber(kShopBuyList, "mc_shop_num_%d", kPriceDigits,
+               item < 0 ? 0 : static_cast<i32>(ItemTbl_Get()[item].price));
+}
+
+void prepare()
+{
+    constexpr i32 kMoneyDigits = 7, kPercentDigits = 3;
+    drawWords(kShopMain, "menu_plate_%d", 2, 512);
+    drawWords(kShopConfirm, "mc_reconfir_plate_%d", 3, 256);
+    drawNumber(kShopMain, "mc_pay_num_%d", kMoneyDigits, gSaveData->money);
+    drawNumber(kShopMain, "mc_item_num_%d", kPercentDigits, gShop->percent);
+    drawWindow();
+    EvoGuide_Animate(&gShop->guide, &gShop->players[kShopGuide], gShop->face, false);
+    if (gShop->shownList == kShopBuyList)
+        drawGoods();
+    else if (gShop->shownList == kShopCollection)
+        ItemList_Draw(&gShop->lists[1], getCollectedLook);
+}
+
+void drawMovies()
+{
+    for (const ShopMovie movie : {kShopMain, kShopCollection, kShopBuyList, kShopGuide})
+        Flash_Draw(&gShop->players[movie]);
+}
+
+} // namespace
+
+void Shop_Draw()
+{
+    Port_MenuPage(kPage);
+    Port_MenuFill(1);
+    Sprite_DrawPicture(gShop->background, 0, 0, 128);
+    Port_MenuFill(0);
+    prepare();
+    IconWin_Draw();
+    const bool isBelow = gShop->flags & ShopWork::kMessageBelow;
+    if (!isBelow)
+        drawMovies();
+    MsgWin_Draw(nullptr, 0, gShop->guide.line);
+    if (isBelow)
+        drawMovies();
+    Font_FlushAll();
+    Flash_Draw(&gShop->players[kShopConfirm]);
+    Flash_Draw(&gShop->players[kShopBanner]);
+    ItemHelp_Draw(gShop->helpItem);
+    Port_MenuPage(0);
+}

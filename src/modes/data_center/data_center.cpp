@@ -1,0 +1,153 @@
+#include "modes/data_center/data_center.h"
+
+#include "console/console.h"
+#include "menus/animation.h"
+#include "menus/screen.h"
+#include "menus/voice.h"
+#include "modes/data_center/list.h"
+#include "modes/data_center/menu.h"
+#include "modes/data_center/password_entry.h"
+#include "modes/data_center/replay_menu.h"
+#include "modes/modes.h"
+#include "sound/stream.h"
+#include "sys/files/archive.h"
+#include "sys/gfx/sprite.h"
+#include "sys/progress.h"
+#include "sys/random.h"
+#include "sys/screen/color_fade.h"
+#include "sys/screen/dialog.h"
+
+namespace {
+
+constexpr i32 kArchiveSlot = 8, kArchive = 11;
+constexpr i32 kMusic = 2072;
+
+enum Turn : i32 {
+    kStay,
+    kLeave,
+    kBattle,
+};
+
+Turn runMenu()
+{
+    const i32 next = DcMenu_Run(kDcMenu);
+    gProgress->step = next ? next : kStepMainMenu;
+    return next ? kStay : kLeave;
+}
+
+Turn runPasswords()
+{
+    DcPass_Run(kDcPasswords);
+    gProgress->step = kStepDataCenter;
+    return kStay;
+}
+
+Turn runList()
+{
+    DcList_Run(kDcList);
+    gProgress->step = kStepDataCenter;
+    return kStay;
+}
+
+// The step stays when a battle is ready, so that it leads back here.
+Turn runReplays()
+{
+    constexpr i32 kReady = 1;
+    const i32 next = ReplayMenu_Run(kDcReplays);
+    if (next == kReady)
+        return kBattle;
+    gProgress->step = next ? next : kStepDataCenter;
+    return next ? kLeave : kStay;
+}
+
+} // namespace
+
+i32 Dc_Main()
+{
+    constexpr Turn (*kRun[])() = {runMenu, runPasswords, runList, runReplays};
+    gProgress->dataCenterPlate = -1;
+    gProgress->replayCursor = 0;
+    Screen_LoadArchive(kArchiveSlot, kArchive);
+    Turn turn = kStay;
+    while (turn == kStay && kStepDataCenter <= gProgress->step && gProgress->step <= kStepReplays) {
+        Bgm_Play(kMusic);
+        turn = kRun[gProgress->step - kStepDataCenter]();
+        Adx_StopAll();
+        sceGsSyncPath(0, 0);
+    }
+    Screen_FreeArchive(kArchiveSlot);
+    gProgress->dataCenterVisits++;
+    return turn == kBattle;
+}
+
+u8 *Dc_Unpack(i32 member)
+{
+    return static_cast<u8 *>(Sprite_Unpack(Archive_GetEntry(gMenuArc[kArchiveSlot], member), nullptr, nullptr));
+}
+
+i32 Dc_FadeOut()
+{
+    if (ColorFade_IsOutDone())
+        return 1;
+    if (!ColorFade_IsFadingOut())
+        ColorFade_StartOut(0, 0, 0, kScreenFade);
+    Voice_FadeOutStep(0);
+    Bgm_FadeOutStep();
+    return 0;
+}
+
+void DcGuide_Init(DcGuide *guide, const void *lipTable)
+{
+    *guide = {};
+    guide->lipTable = static_cast<const u8 *>(lipTable);
+    guide->line = DcGuide::kNoLine;
+    guide->blink = static_cast<i32>(Rand_Range(32));
+}
+
+void DcGuide_Say(DcGuide *guide, i32 line)
+{
+    constexpr i32 kVoices = 33688;
+    guide->line = line;
+    Voice_PlayWithSubtitle(guide->lipTable, kVoices, line);
+}
+
+void DcGuide_Animate(DcGuide *guide, FlashPlayer *player, bool isSilent)
+{
+    const FlashClipRef eyes = Clip_FindFace(player, "_eye"), mouth = Clip_FindFace(player, "_mouth");
+    FlashAnim_Blink(player, &eyes, &guide->blink, 0);
+    if (isSilent || Voice_IsStopped(0))
+        FlashAnim_ShowNext2(player, &mouth, 0);
+    else
+        FlashAnim_Talk(player, &mouth, &guide->mouth, 0);
+}
+
+void Dc_ScrollSky(FlashPlayer *player, Real *place)
+{
+    constexpr i32 kSky[4] = {0, 0, 64, 64};
+    const FlashClipRef sky = Clip_Find(player, nullptr, "mc_compane_3");
+    FlashAnim_Scroll(player, &sky, kSky, place, nullptr, -0.152380952_r, 0.0_r);
+}
+
+void Dc_SetWords(FlashPlayer *player, const char *plate, const ClipCell &cell)
+{
+    Clip_SetCell(player, plate, "mc_menu_text_on", cell);
+    Clip_SetCell(player, plate, "mc_menu_text_off", cell);
+}
+
+void Dc_Ask(i32 message)
+{
+    Dialog_SetMsg(message);
+    Dialog_Start(kDialogOpen);
+    Dialog_SetCursor(1);
+    Dialog_SetChoices(2);
+}
+
+DcAnswer Dc_GetAnswer()
+{
+    const i32 answer = Dialog_Input(0);
+    if (answer) {
+        Dialog_Start(kDialogClose);
+        Dialog_SetChoices(0);
+    }
+    return static_cast<DcAnswer>(answer);
+}

@@ -1,0 +1,48 @@
+// The data center: passwords, the characters that the player got from them, and his replays.
+//
+// This is what its screens share.
+#pragma once
+
+#include "core/real.h"
+#include "core/ref.h"
+#include "menus/clips.h"
+#include "platform/types.h"
+
+enum DcMember : i32 {
+    kDcMenu = 1,
+    kDcList = 2,
+    kDcPasswords = 3,
+    kDcReplays = 4,
+};
+
+// A member of the archive, unpacked. It belongs to the caller.
+u8 *Dc_Unpack(i32 member);
+
+// To be called in every frame once the player leaves. Returns 1 when the picture is black.
+i32 Dc_FadeOut();
+
+// The guide: what she says, and her face.
+struct DcGuide {
+    static constexpr i32 kNoLine = -1;
+
+    Ref<const u8> lipTable;
+    i32 line; // said last; the message window shows it
+    i32 blink, mouth;
+};
+void DcGuide_Init(DcGuide *guide, const void *lipTable);
+void DcGuide_Say(DcGuide *guide, i32 line);
+void DcGuide_Animate(DcGuide *guide, FlashPlayer *player, bool isSilent);
+
+void Dc_ScrollSky(FlashPlayer *player, Real *place);
+
+// The words on a plate, plain and lit.
+void Dc_SetWords(FlashPlayer *player, const char *plate, const ClipCell &cell);
+
+// A question of the screen's dialog, with the cursor at no. The answer closes it.
+enum DcAnswer : i32 {
+    kDcNone = 0,
+    kDcYes = 1,
+    kDcNo = -2,
+};
+void Dc_Ask(i32 message);
+DcAnswer Dc_GetAnswer();

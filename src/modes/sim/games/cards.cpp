@@ -1,0 +1,215 @@
+// Cards show their numbers for a few seconds; then the player turns them over again, the lowest number first.
+#include "console/console.h"
+#include "menus/clips.h"
+#include "modes/sim/board/commands.h"
+#include "modes/sim/day.h"
+#include "modes/sim/games/games.h"
+#include "sys/pads/pad.h"
+
+#include <algorithm>
+#include <numeric>
+
+i32 gSimCardShown[10], gSimCardOrder[10], gSimCardNext;
+u32 gSimCardPicked, gSimCardWrong;
+
+namespace {
+
+constexpr i32 kWrongPick = -1, kFrames = 60;
+constexpr i32 kSoundTurn = 4, kSoundCards = 60;
+
+enum Phase : i32 {
+    kDeal,
+    kEnter,
+    kTurnUp,
+    kMemorise,
+    kTurnDown,
+    kPick,
+    kDecided,
+    kOutcome,
+    kLeave,
+};
+
+i32 &cursor()
+{
+    return gSimDay->cursors[kSimEvent];
+}
+
+ClipName cardAt(i32 place)
+{
+    return Clip_Number("mc_card_anime%02d", place);
+}
+
+void showCards(FlashPlayer *player)
+{
+    constexpr i32 kCell = 64;
+    for (i32 i = 0; i < SimCards_Count(); i++) {
+        const ClipName card = cardAt(i);
+        const i32 number = gSimCardShown[i];
+        Clip_SetCell(player, card.text, "mc_card_num", {number % 4 * kCell, number / 4 * kCell, kCell, kCell});
+        if (gSimCardWrong >> i & 1)
+            Clip_SetCell(player, card.text, "mc_maru_batsu", {kCell, 0, kCell, kCell});
+    }
+    Clip_SetCell(player, nullptr, "mc_lose_text", {0, 128, 512, 128});
+}
+
+void moveCursor(i32 right)
+{
+    const i32 next = SimEv28_MoveCursor(right);
+    if (next < 0)
+        return;
+    SimEv28_UnselectCard();
+    cursor() = next;
+    SimEv28_SelectCard();
+}
+
+void pickCard()
+{
+    const u32 card = 1u << cursor();
+    if (gSimCardPicked & card)
+        return;
+    gSimCardPicked |= card;
+    SimDay_Cmd(kSimCardsMark);
+    SimGame_PlaySound(kSoundTurn);
+    if (gSimCardShown[cursor()] == gSimCardOrder[gSimCardNext]) {
+        gSimCardNext++;
+        return;
+    }
+    gSimCardNext = kWrongPick;
+    gSimCardWrong |= card;
+}
+
+// Returns true when the game is decided.
+bool playCards(u32 triggers)
+{
+    enum Trigger : u32 { kMarked = 1 << 2 };
+    const PadState &pad = gPad[0];
+    if (gSimCardNext == kWrongPick || gSimCardNext == SimCards_Count())
+        return true;
+    if (pad.gamePressed & kGameCross)
+        pickCard();
+    else if (triggers & kMarked)
+        moveCursor(1);
+    else if (pad.gameRepeat & (kGameLeft | kGameRight))
+        moveCursor((pad.gameRepeat & kGameRight) != 0);
+    return false;
+}
+
+void turnCards(i32 command)
+{
+    SimDay_Cmd(command);
+    SimGame_PlaySound(kSoundTurn);
+}
+
+} // namespace
+
+SimGameTurn SimCards_Play(SimDayWork *work)
+{
+    enum Trigger : u32 { kEntered = 1 << 0, kToldOutcome = 1 << 1, kUp = 1 << 3, kDown = 1 << 4, kGone = 1 << 5 };
+    FlashPlayer *player = SimDay_GetPlayer(kSimCards);
+    const u32 triggers = player->triggers;
+    const bool won = gSimCardNext != kWrongPick;
+    bool next = false;
+    switch (work->phase) {
+    case kDeal:
+        SimEv28_Deal(SimCards_Count());
+        cursor() = 0;
+        SimGame_Begin(kSimTextMemorise, kSimCardsPlay);
+        next = true;
+        break;
+    case kEnter:
+        next = triggers & kEntered;
+        if (next)
+            turnCards(kSimCardsShow);
+        break;
+    case kTurnUp:
+        next = triggers & kUp;
+        break;
+    case kMemorise:
+        next = ++work->counter >= gSimTrain0[work->ranks[0]].speed * kFrames;
+        if (next)
+            turnCards(kSimCardsHide);
+        break;
+    case kTurnDown:
+        next = triggers & kDown;
+        if (next)
+            SimEv28_SelectCard();
+        break;
+    case kPick:
+        next = playCards(triggers);
+        break;
+    case kDecided:
+        next = ++work->counter >= kFrames;
+        if (next)
+            SimGame_ShowOutcome(kSimCardsWon, won);
+        break;
+    case kOutcome:
+        next = triggers & kToldOutcome;
+        if (next) {
+            SimGame_RestoreMusic();
+            SimDay_Cmd(kSimCardsWon + 2);
+        }
+        break;
+    case kLeave:
+        if (!(triggers & kGone))
+            break;
+        SimDay_Cmd(kSimCardsWon + 3);
+        return won ? kSimWon : kSimLost;
+    default:
+        break;
+    }
+    if (next)
+        SimGame_NextPhase(work);
+    showCards(player);
+    if (player->sounds & 1)
+        SimGame_PlaySound(kSoundCards);
+    return kSimPlaying;
+}
+
+i32 SimCards_Count()
+{
+    return gSimTrain0[gSimDay->ranks[0]].size;
+}
+
+void SimCards_SendChosen(const char *label)
+{
+    Clip_Goto(SimDay_GetPlayer(kSimCards), nullptr, cardAt(cursor()).text, label);
+}
+
+void SimEv28_Deal(i32 count)
+{
+    constexpr i32 kNumbers = 10;
+    std::iota(gSimCardOrder, gSimCardOrder + kNumbers, 0);
+    for (i32 &card : gSimCardOrder)
+        std::swap(card, gSimCardOrder[Port_Rand() % kNumbers]);
+    std::copy_n(gSimCardOrder, count, gSimCardShown);
+    for (i32 i = 0; i < count; i++) {
+        for (i32 k = i + 1; k < count; k++) {
+            if (gSimCardOrder[k] < gSimCardOrder[i])
+                std::swap(gSimCardOrder[i], gSimCardOrder[k]);
+        }
+    }
+    gSimCardNext = 0;
+    gSimCardPicked = gSimCardWrong = 0;
+}
+
+i32 SimEv28_MoveCursor(i32 right)
+{
+    const i32 count = SimCards_Count();
+    i32 place = cursor();
+    for (i32 i = 1; i < count; i++) {
+        place = (place + (right ? 1 : count - 1)) % count;
+        if (!(gSimCardPicked >> place & 1))
+            return place;
+    }
+    return -1;
+}
+
+void SimEv28_SelectCard()
+{
+    SimCards_SendChosen("fl_select_in");
+}
+
+void SimEv28_UnselectCard()
+{
+    SimCards_SendChosen("fl_off");
+}

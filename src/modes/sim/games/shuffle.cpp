@@ -1,0 +1,265 @@
+// Five figures stand in a row. One of them shows himself; then they close up and change places, and the player says
+// where he is.
+#include "menus/clips.h"
+#include "modes/sim/board/commands.h"
+#include "modes/sim/day.h"
+#include "modes/sim/games/games.h"
+#include "sys/pads/pad.h"
+#include "sys/random.h"
+
+#include <utility>
+
+i32 gSimTiboTarget, gSimTiboSpeed;
+
+namespace {
+
+constexpr i32 kFigures = 5;
+constexpr i32 sSimTiboX[kFigures] = {76, 150, 224, 298, 372};
+constexpr i32 sSimTiboSpeed[] = {6, 10, 14}; // in pixels a frame
+
+enum Phase : i32 {
+    kBegin,
+    kEnter,
+    kShowTarget,
+    kHideTarget,
+    kClose,
+    kPause,
+    kShuffle,
+    kChoose,
+    kReveal,
+    kWait,
+    kOutcome,
+    kLeave,
+};
+
+enum SwapPhase : i32 {
+    kUp,
+    kAcross,
+    kDown,
+    kDone,
+};
+
+i32 gSimTiboState, gSimTiboDx, gSimTiboDy;
+i32 gSimTiboA, gSimTiboB, gSimTiboCount;
+bool gSimTiboWon, sSwaps;
+
+i32 &cursor()
+{
+    return gSimDay->cursors[kSimEvent];
+}
+
+ClipName figureAt(i32 place)
+{
+    return Clip_Number("mc_tibo%02d", place);
+}
+
+void begin(const SimGameRow &row)
+{
+    gSimTiboTarget = static_cast<i32>(Rand_Range(kFigures));
+    gSimTiboSpeed = row.speed;
+    gSimTiboCount = gSimTiboState = gSimTiboDx = gSimTiboDy = 0;
+    gSimTiboWon = sSwaps = false;
+    cursor() = 0;
+    SimGame_Begin(kSimTextFollow, kSimShufflePlay);
+}
+
+void pickPair()
+{
+    constexpr u32 kDraws = 256, kOthers = 169;
+    constexpr i32 kSoundSwap = 30;
+    i32 a = Rand_Range(kDraws) > kOthers ? gSimTiboTarget : static_cast<i32>(Rand_Range(kFigures));
+    i32 b = a;
+    while (b == a || b == gSimTiboTarget)
+        b = static_cast<i32>(Rand_Range(kFigures));
+    if (a > b)
+        std::swap(a, b);
+    gSimTiboA = a;
+    gSimTiboB = b;
+    SimGame_PlaySound(kSoundSwap);
+}
+
+// Returns true when all swaps are done.
+bool shuffle(const SimGameRow &row)
+{
+    if (!sSwaps) {
+        if (gSimTiboCount == row.size)
+            return true;
+        pickPair();
+        sSwaps = true;
+    }
+    if (SimTibo_Swap(gSimTiboA, gSimTiboB)) {
+        sSwaps = false;
+        gSimTiboCount++;
+    }
+    return false;
+}
+
+// Returns true when he has chosen.
+bool choose()
+{
+    const PadState &pad = gPad[0];
+    if (pad.gamePressed & kGameCross) {
+        gSimTiboWon = cursor() == gSimTiboTarget;
+        SimDay_Cmd(kSimFigureOpens);
+        return true;
+    }
+    if (pad.gameRepeat & (kGameLeft | kGameRight)) {
+        SimTibo_CursorOff();
+        cursor() = (cursor() + (pad.gameRepeat & kGameRight ? 1 : kFigures - 1)) % kFigures;
+        SimTibo_CursorOn();
+    }
+    return false;
+}
+
+void show(FlashPlayer *player)
+{
+    constexpr i32 kCell = 64, kSoundLeaving = 60;
+    const FlashClipRef balloon = Clip_Find(player, nullptr, "mc_fukidasi_tibo");
+    Flash_ClipSetOffset(player, &balloon, sSimTiboX[gSimTiboTarget], 0);
+    Clip_SetCell(player, nullptr, "mc_lose_text", {0, 128, 512, 128});
+    for (i32 i = 0; i < kFigures; i++) {
+        const ClipName figure = figureAt(i);
+        const bool target = i == gSimTiboTarget;
+        Clip_SetCell(player, figure.text, "mc_maru_batsu", {target ? 0 : kCell, 0, kCell, kCell});
+        Clip_SetCell(player, figure.text, "mc_tibo_anime00", {target ? kCell : 0, 0, kCell, 2 * kCell});
+    }
+    if (player->sounds & 1)
+        SimGame_PlaySound(kSoundLeaving);
+}
+
+void moveFigure(i32 place, i32 dx, i32 dy)
+{
+    FlashPlayer *player = SimDay_GetPlayer(kSimShuffle);
+    const FlashClipRef figure = Clip_Find(player, nullptr, figureAt(place).text);
+    Flash_ClipSetOffset(player, &figure, dx, dy);
+}
+
+} // namespace
+
+SimGameTurn SimTibo_Play(SimDayWork *work)
+{
+    enum Trigger : u32 { kEntered = 1 << 0, kToldOutcome = 1 << 1, kOpened = 1 << 2, kClosed = 1 << 4, kGone = 1 << 5 };
+    constexpr i32 kShown = 120, kGap = 10, kStart = 60, kEndPause = 30;
+    FlashPlayer *player = SimDay_GetPlayer(kSimShuffle);
+    const SimGameRow &row = gSimTrain2[work->ranks[2]];
+    const u32 triggers = player->triggers;
+    const auto passed = [work](i32 frames) { return ++work->counter >= frames; };
+    const auto then = [](bool done, i32 command) {
+        if (done)
+            SimDay_Cmd(command);
+        return done;
+    };
+    bool next = false;
+    switch (work->phase) {
+    case kBegin:
+        begin(row);
+        next = true;
+        break;
+    case kEnter:
+        next = then(triggers & kEntered, kSimBalloonIn);
+        break;
+    case kShowTarget:
+        next = then(passed(kShown), kSimBalloonOut);
+        break;
+    case kHideTarget:
+        next = then(passed(kGap), kSimFiguresClose);
+        break;
+    case kClose:
+        next = triggers & kClosed;
+        break;
+    case kPause:
+        next = passed(kStart);
+        break;
+    case kShuffle:
+        next = shuffle(row);
+        if (next)
+            SimTibo_CursorOn();
+        break;
+    case kChoose:
+        next = choose();
+        break;
+    case kReveal:
+        next = triggers & kOpened;
+        break;
+    case kWait:
+        next = passed(kEndPause);
+        if (next)
+            SimGame_ShowOutcome(kSimShuffleWon, gSimTiboWon);
+        break;
+    case kOutcome:
+        next = then(triggers & kToldOutcome, kSimShuffleWon + 2);
+        if (next)
+            SimGame_RestoreMusic();
+        break;
+    case kLeave:
+        if (!then(triggers & kGone, kSimShuffleWon + 3))
+            break;
+        return gSimTiboWon ? kSimWon : kSimLost;
+    default:
+        break;
+    }
+    if (next)
+        SimGame_NextPhase(work);
+    show(player);
+    return kSimPlaying;
+}
+
+void SimTibo_Close()
+{
+    for (i32 i = 0; i < kFigures; i++)
+        Clip_Goto(SimDay_GetPlayer(kSimShuffle), nullptr, figureAt(i).text, "fl_off_start");
+}
+
+void SimTibo_SendChosen(const char *label)
+{
+    Clip_Goto(SimDay_GetPlayer(kSimShuffle), nullptr, figureAt(cursor()).text, label);
+}
+
+void SimTibo_CursorOn()
+{
+    SimTibo_SendChosen("fl_select_loop");
+}
+
+void SimTibo_CursorOff()
+{
+    SimTibo_SendChosen("fl_select_off");
+}
+
+i32 SimTibo_Swap(i32 left, i32 right)
+{
+    constexpr i32 kHeight = -110;
+    const i32 speed = sSimTiboSpeed[gSimTiboSpeed], way = sSimTiboX[right] - sSimTiboX[left];
+    const bool done = gSimTiboState == kDone;
+    switch (gSimTiboState) {
+    case kUp:
+        gSimTiboDy -= speed;
+        if (gSimTiboDy > kHeight)
+            break;
+        gSimTiboDy = kHeight;
+        gSimTiboState = kAcross;
+        break;
+    case kAcross:
+        gSimTiboDx += speed;
+        if (gSimTiboDx < way)
+            break;
+        gSimTiboDx = way;
+        gSimTiboState = kDown;
+        break;
+    case kDown:
+        gSimTiboDy += speed;
+        if (gSimTiboDy < 0)
+            break;
+        gSimTiboDy = 0;
+        gSimTiboState = kDone;
+        break;
+    default:
+        gSimTiboState = kUp;
+        gSimTiboDx = gSimTiboDy = 0;
+        if (gSimTiboTarget == left || gSimTiboTarget == right)
+            gSimTiboTarget = left + right - gSimTiboTarget;
+        break;
+    }
+    moveFigure(left, gSimTiboDx, gSimTiboDy);
+    moveFigure(right, -gSimTiboDx, -gSimTiboDy);
+    return done;
+}

@@ -1,0 +1,119 @@
+// What the board shows.
+#include "gs/placement/placement.h"
+#include "menus/clips.h"
+#include "menus/numbers.h"
+#include "menus/windows.h"
+#include "modes/sim/day.h"
+#include "sys/flash/draw.h"
+#include "sys/progress.h"
+#include "sys/screen/dialog.h"
+
+namespace {
+
+constexpr i32 kDigit = 32;
+
+FlashPlayer *board()
+{
+    return SimDay_GetPlayer(kSimBoard);
+}
+
+void drawHealth(i32 health)
+{
+    const char *plate = "mc_chara_pt_plate";
+    const FlashClipRef red = Clip_Find(board(), plate, "mc_gauge_red");
+    Flash_ClipSetOffset(board(), &red, i32(Real(health - 100) * 1.55_r), 0);
+    Num_DrawChild(board(), plate, "mc_status_num%02d", 0, 3, health, kDigit, kDigit, kZerosHidden, 0);
+}
+
+void drawStat(const char *plate, const char *digits, i32 value)
+{
+    Num_DrawChild(board(), plate, digits, 2, 2, value, kDigit, kDigit, kZerosHidden, 0);
+    Num_DrawChild(board(), plate, digits, 0, 2, SimDay_GetCap(), kDigit, kDigit, kZerosHidden, 0);
+}
+
+void drawNumbers()
+{
+    const SimProgress &sim = gProgress->sim;
+    Num_DrawChild(board(), "mc_icon_timer", "mc_sim_time_num%02d", 0, 3, sim.simDay + 1, kDigit, kDigit, kZerosHidden,
+                  0);
+    drawHealth(sim.simHealth);
+    drawStat("mc_at_plate", "mc_at_num%02d", sim.simAttack);
+    drawStat("mc_df_plate", "mc_df_num%02d", sim.simDefence);
+
+    // The two zeros behind them are part of the plate.
+    Num_DrawChild(board(), "mc_point_plate", "mc_score_num%02d", 2, 7, sim.simScore, kDigit, kDigit, kZerosHidden, 0);
+}
+
+void drawMenu()
+{
+    constexpr i32 kPlates = 3, kWordWidth = 512, kWordHeight = 32;
+    constexpr i32 kItemPlate = 2;
+    FlashPlayer *player = SimDay_GetPlayer(kSimWindow);
+    SimDay_SetMenuAlpha(gSimDay->itemView);
+    for (i32 plate = 1; plate <= kPlates; plate++) {
+        const ClipName name = Clip_Number("mc_menu_plate_%d", plate);
+        const ClipCell word = {0, (plate - 1) * kWordHeight, kWordWidth, kWordHeight};
+        Clip_SetCell(player, name.text, "mc_menu_text_on", word);
+        Clip_SetCell(player, name.text, "mc_menu_text_off", word);
+    }
+    const FlashClipRef items = Clip_Find(player, nullptr, Clip_Number("mc_menu_plate_%d", kItemPlate).text);
+    Flash_ClipSetColor(player, &items, SimDay_CountItems() ? 1.0_r : 0.4_r);
+
+    i32 shown = 0;
+    for (i32 i = 0; i < 3; i++) {
+        const i32 item = SimDay_GetCarriedItem(i);
+        if (item < 0)
+            continue;
+        TextBox *box = &gSimDay->itemBoxes[shown++];
+        const FlashClipRef clip = Clip_Find(player, nullptr, Clip_Number("mc_item_name_%d", shown).text);
+        TextBox_AttachLine(player, &clip, 0, 0, item, box);
+    }
+}
+
+void drawRound()
+{
+    if (gSimDay->state == kSimRoundStarts)
+        Num_Draw(SimDay_GetPlayer(kSimRound), "mc_round_num%02d", 0, 2, gProgress->sim.simDay / kSimBlock + 1, kDigit,
+                 kDigit, kZerosHidden);
+}
+
+void drawPlayers()
+{
+    constexpr i32 kMenuPart = 4;
+    for (i32 player = kSimBoard; player <= kSimRocks; player++)
+        Flash_Draw(SimDay_GetPlayer(player));
+    MsgWin_Draw(nullptr, 0, gSimDay->message);
+    const i32 part = Port_MenuPart(kMenuPart);
+    Flash_Draw(SimDay_GetPlayer(kSimWindow));
+    Port_MenuPart(part);
+    Flash_PortPortraits(gSimDay->textures[kSimRound][0], gSimDay->textures[kSimRound][1]);
+    Flash_Draw(SimDay_GetPlayer(kSimRound));
+    Flash_PortPortraits(nullptr, nullptr);
+    Dialog_Draw(1);
+}
+
+} // namespace
+
+void SimDay_Draw()
+{
+    constexpr i32 kPage = 32;
+    Port_MenuPage(kPage);
+    UbScreen_DrawBackground(&gSimDay->screen);
+    drawNumbers();
+    drawMenu();
+    SimDay_DrawChanges();
+    drawRound();
+    drawPlayers();
+    Port_MenuPage(0);
+}
+
+void SimDay_SetMenuAlpha(i32 itemView)
+{
+    FlashPlayer *player = SimDay_GetPlayer(kSimWindow);
+    for (i32 i = 1; i <= 3; i++) {
+        const FlashClipRef item = Clip_Find(player, nullptr, Clip_Number("mc_item_name_%d", i).text);
+        const FlashClipRef plate = Clip_Find(player, nullptr, Clip_Number("mc_menu_plate_%d", i).text);
+        Flash_ClipSetAlpha(player, &item, itemView ? 1.0_r : 0.0_r);
+        Flash_ClipSetAlpha(player, &plate, itemView ? 0.0_r : 1.0_r);
+    }
+}

@@ -1,0 +1,69 @@
+#include "modes/story/narration.h"
+
+#include "menus/clips.h"
+#include "menus/voice.h"
+#include "sound/stream.h"
+#include "sys/files/archive.h"
+#include "sys/font/font.h"
+
+void Narration_Init(Narration *narration, const TextTable *texts)
+{
+    for (TextBox &box : narration->boxes) {
+        TextBox_Init(&box, texts, 0);
+        TextBox_SetUnk50(&box, kFontCentre);
+        TextBox_SetUnk80(&box, 1);
+        TextBox_SetRect(&box, 0, 512, 0, 417);
+    }
+}
+
+void Narration_Begin(Narration *narration, const u8 *sagaData, i32 chapter, i32 room)
+{
+    constexpr i32 kTexts = 6, kLineHeight = 40;
+    const u8 *texts = Archive_GetEntry(sagaData, kTexts);
+    narration->text = Mem_Read<Narration::Text>(texts + sizeof(Narration::Text) * static_cast<u32>(chapter));
+    narration->scroll = 0.0_r;
+    narration->scrollEnd = Real(kLineHeight * narration->text.lines + room);
+    narration->isScrolling = 0;
+    narration->step = kNarrationWaits;
+    narration->line = narration->timer = 0;
+}
+
+void Narration_Scroll(Narration *narration, Real speed)
+{
+    if (!narration->isScrolling)
+        return;
+    narration->scroll += speed;
+    if (narration->scroll < narration->scrollEnd)
+        return;
+    narration->scroll = narration->scrollEnd;
+    narration->isScrolling = 0;
+}
+
+NarrationStep Narration_Speak(Narration *narration, const FlashPlayer *player)
+{
+    constexpr i32 kVoices = 33974;
+    constexpr u32 kSignalBegin = 1;
+    const i32 line = narration->line;
+    const i32 delay = line < Narration::kDelays ? narration->text.delays[line] : 0;
+    if (narration->step == kNarrationWaits && player->triggers & kSignalBegin) {
+        narration->isScrolling = 1;
+        narration->step = kNarrationPauses;
+    } else if (narration->step == kNarrationPauses && narration->timer++ >= delay) {
+        Voice_PlayWithSubtitle(nullptr, kVoices, narration->text.firstLine + line);
+        narration->timer = 0;
+        narration->step = kNarrationSpeaks;
+    } else if (narration->step == kNarrationSpeaks && Voice_IsStopped(0)) {
+        narration->line++;
+        narration->step = narration->line < narration->text.lines ? kNarrationPauses : kNarrationOver;
+    }
+    return narration->step;
+}
+
+void Narration_Draw(Narration *narration, FlashPlayer *player)
+{
+    for (i32 i = 0; i < Narration::kShownLines; i++) {
+        const FlashClipRef clip = Clip_Find(player, nullptr, Clip_Number("mc_episode_text_%d", i + 1).text);
+        const i32 line = i < narration->text.lines ? narration->text.firstLine + i : -1;
+        TextBox_AttachLine(player, &clip, 0, -i32(narration->scroll), line, &narration->boxes[i]);
+    }
+}

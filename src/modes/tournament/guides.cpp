@@ -1,0 +1,41 @@
+#include "modes/tournament/guides.h"
+
+#include "menus/animation.h"
+#include "menus/clips.h"
+#include "sys/gfx/texture_set.h"
+
+namespace {
+
+void move(TourGuides *guides, FlashPlayer *player, i32 guide, i32 face)
+{
+    const FlashClipRef eyes = Clip_FindFace(player, "_eye", face), mouth = Clip_FindFace(player, "_mouth", face);
+    FlashAnim_Blink(player, &eyes, &guides->blinks[guide], 0);
+    if (guide == guides->speaker)
+        FlashAnim_Talk(player, &mouth, &guides->talks[guide], 0);
+    else
+        FlashAnim_ShowNext2(player, &mouth, 0);
+}
+
+} // namespace
+
+// The face comes first, then the eyes half open and closed, then the mouth likewise.
+void TourGuide_SetFace(Ref<TexRecord> *slots, TexRecord *records, bool hasEyes)
+{
+    slots[0] = records;
+    slots[1] = records + (hasEyes ? 3 : 1);
+    if (hasEyes)
+        slots[2] = records + 1;
+}
+
+bool TourGuide_HasEyes(i32 tournament)
+{
+    return tournament != 0 && tournament != 3;
+}
+
+void TourGuides_Prepare(TourGuides *guides, FlashPlayer *player, i32 tournament)
+{
+    if (tournament != kTwoGuides)
+        return move(guides, player, 0, guides->face);
+    move(guides, player, 0, 0);
+    move(guides, player, 1, 1 + guides->face);
+}

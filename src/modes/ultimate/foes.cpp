@@ -1,0 +1,51 @@
+#include "modes/ultimate/foes.h"
+
+#include "sys/files/archive.h"
+#include "sys/random.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr i32 kCharacters = 250;
+constexpr i32 kMostNames = 512;
+constexpr i32 kBlankName = 165;
+
+u16 itemValue(i32 item)
+{
+    return item == UbFoeRow::kNoItem ? 0 : static_cast<u16>(item + 1);
+}
+
+} // namespace
+
+ItemSet UbFoe_GetItems(const UbFoeRow &foe)
+{
+    constexpr i32 kSpecialSlot = 7;
+    ItemSet set = {};
+    i32 used = 0;
+    for (const i32 item : foe.items) {
+        if (item != UbFoeRow::kNoItem)
+            set.items[used++] = itemValue(item);
+    }
+    set.items[kSpecialSlot] = itemValue(foe.special);
+    return set;
+}
+
+i32 UbRule_Draw(i32 value, i32 count)
+{
+    return value == kAny ? static_cast<i32>(Rand_Range(static_cast<u32>(count))) : value;
+}
+
+void UbNames_Bind(void *names)
+{
+    const i32 count = std::min(Mem_ReadS32(names), kMostNames);
+    for (i32 entry = 1; entry <= count; entry++)
+        Archive_BindTextures(names, entry);
+}
+
+TexRecord *UbNames_Get(const void *names, i32 character)
+{
+    const i32 count = std::min(Mem_ReadS32(names), kCharacters);
+    const bool known = 0 <= character && character < count;
+    return Archive_BindTextures(names, known ? character + 1 : kBlankName)->records;
+}

@@ -1,0 +1,32 @@
+// The computer's fighters, as the tables of the ultimate modes have them.
+#pragma once
+
+#include "battle/setup.h"
+#include "platform/types.h"
+
+struct TexRecord;
+
+constexpr i32 kAny = 998; // to be drawn at random
+
+struct UbFoeRow {
+    static constexpr i32 kNobody = 999;
+    static constexpr i32 kNoItem = 999;
+
+    i32 character;
+    i32 costume;
+    i32 cpuLevel;
+    i32 special; // counted from 0, as the other items
+    i32 items[7];
+};
+static_assert(sizeof(UbFoeRow) == 44);
+
+ItemSet UbFoe_GetItems(const UbFoeRow &foe);
+
+// The value, or one of 0 to count - 1 when it is kAny.
+i32 UbRule_Draw(i32 value, i32 count);
+
+// Pictures of the fighters, or of their names: a list of texture sets, which are made ready once.
+void UbNames_Bind(void *names);
+
+// Who has none gets the blank one.
+TexRecord *UbNames_Get(const void *names, i32 character);

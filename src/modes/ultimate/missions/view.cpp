@@ -1,0 +1,69 @@
+// What the mission select draws.
+#include "menus/clips.h"
+#include "menus/numbers.h"
+#include "modes/save/save_data.h"
+#include "modes/ultimate/missions/select.h"
+
+namespace {
+
+constexpr i32 kDigit = 32;
+constexpr i32 kKindTexts = 328;
+constexpr i32 kCostTexts = 342;
+
+// The animation's bitmaps that show the foes.
+constexpr i32 gMisSelFaceTex[kMissionFoes] = {19, 22, 23, 24, 25};
+
+FlashPlayer *player()
+{
+    return &gMisSel->menu.screen.player;
+}
+
+void drawPageNumber()
+{
+    Num_Draw(player(), "mc_pt_suji%02d", 0, 2, gMisSel->openPages, kDigit, kDigit, kZerosShown);
+    Num_Draw(player(), "mc_pt_suji%02d", 2, 2, gMisSel->page + 1, kDigit, kDigit, kZerosShown);
+    Clip_SetCell(player(), nullptr, "mc_yajirusi_r", {32, 0, 32, 32});
+    Clip_Show(player(), nullptr, "mc_yajirusi_l", gMisSel->page > 0);
+    Clip_Show(player(), nullptr, "mc_yajirusi_r", gMisSel->page < gMisSel->openPages - 1);
+}
+
+void drawMission(i32 plate)
+{
+    const i32 mission = gMisSel->page * kMissionsOnPage + plate;
+    PlateMenu_DrawPlate(&gMisSel->menu, plate, kMissionTitles + mission, &gMisSel->titles[plate],
+                        gSaveData->missions[mission].best[0]);
+    Num_DrawChild(player(), Clip_Number("mc_window_plate%02d", plate + 1).text, "mc_window_text_off%d", 0, 3,
+                  mission + 1, kDigit, kDigit, kZerosShown, 0);
+}
+
+void drawText(const char *name, i32 line, TextBox *box)
+{
+    const FlashClipRef clip = Clip_Find(player(), nullptr, name);
+    TextBox_AttachLine(player(), &clip, 0, 0, line, box);
+}
+
+void drawConditions(const MissionRow &row)
+{
+    drawText("mc_missionkari01", kKindTexts + row.kind, &gMisSel->kind);
+    drawText("mc_missionkari02", row.costLimit ? kCostTexts + row.costLimit : -1, &gMisSel->costLimit);
+    for (i32 i = 0; i < kMissionFoes; i++) {
+        const i32 character = gMisSel->foes[row.foes[i]].character;
+        gMisSel->textures[gMisSelFaceTex[i]] = UbNames_Get(gMisSel->faces, character);
+    }
+}
+
+} // namespace
+
+void MisSel_Draw()
+{
+    PlateMenu *menu = &gMisSel->menu;
+    const CourseRecord &record = gSaveData->missions[gMisSel->chosen];
+    PlateMenu_BeginDraw(menu);
+    drawPageNumber();
+    for (i32 plate = 0; plate < kMissionsOnPage; plate++)
+        drawMission(plate);
+    drawConditions(gMisSel->missions[gMisSel->chosen]);
+    Clip_SetCell(player(), "mc_mission_plate01", "mc_misson_plate_text", {0, 32, 256, 32});
+    PlateMenu_DrawBest(menu, record.best, record.bestScore);
+    PlateMenu_EndDraw(menu);
+}

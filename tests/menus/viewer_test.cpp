@@ -1,0 +1,86 @@
+#include "menus/viewer.h"
+
+#include "menus/screen.h"
+#include "menus/viewer_camera.h"
+#include "objects/object.h"
+#include "objects/table.h"
+#include "sys/game_main.h"
+#include "sys/math/angles.h"
+#include "sys/pads/pad.h"
+
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+
+namespace {
+
+constexpr i32 kSailor = 0, kCook = 5;
+
+class Viewer : public testing::Test {
+protected:
+    Viewer()
+    {
+        setenv("KLW_GS", "none", 0); // "soft" makes pictures
+        Game_Init();
+        ChrView_Init();
+    }
+
+    void frame(const PadStick &stick = {})
+    {
+        Screen_BeginFrame();
+        gPad[0].left = stick;
+        Job_Run();
+        ChrView_Update();
+        Screen_EndFrame();
+    }
+
+    void load()
+    {
+        for (i32 i = 0; i < 500 && Job_GetCount(); i++)
+            frame();
+        ASSERT_EQ(Job_GetCount(), 0);
+    }
+
+    static i32 shownFighter() { return BtlObj_Get(gChrView->slots[gChrView->shown].object)->character; }
+};
+
+TEST_F(Viewer, TheNextModelTakesThePlaceOfTheOneBefore)
+{
+    ChrView_Show(kSailor, 0, 0);
+    EXPECT_FALSE(ChrView_IsVisible());
+    load();
+    EXPECT_TRUE(ChrView_IsVisible());
+    EXPECT_EQ(shownFighter(), kSailor);
+
+    ChrView_Show(kCook, 0, 0);
+    frame();
+    EXPECT_EQ(shownFighter(), kSailor) << "he stays until the next one is there";
+    ChrView_Show(kCook, 0, 1);
+    load();
+    EXPECT_EQ(shownFighter(), kCook);
+    EXPECT_EQ(BtlObj_GetCount(), 1);
+
+    ChrView_Show(kSailor, 0, 0);
+    ChrView_Hide();
+    EXPECT_FALSE(ChrView_IsVisible());
+    EXPECT_EQ(BtlObj_GetCount(), 0);
+    EXPECT_EQ(Job_GetCount(), 0);
+    ChrView_Term();
+}
+
+TEST_F(Viewer, TheCameraCirclesAndStaysAboveTheGround)
+{
+    ChrView_Show(kSailor, 0, 0);
+    load();
+    const Real distance = gOrbitCam.distance;
+    for (i32 i = 0; i < 100; i++) {
+        frame({1.0_r, i < 50 ? 1.0_r : -1.0_r});
+        EXPECT_LE(gOrbitCam.view.eye.y, 0.0_r);
+        EXPECT_GE(gOrbitCam.angles.y, -kPi);
+        EXPECT_LE(gOrbitCam.angles.y, kPi);
+    }
+    EXPECT_EQ(gOrbitCam.distance, distance);
+    ChrView_Term();
+}
+
+} // namespace

@@ -1,0 +1,97 @@
+// The last chapter of a saga, from the main menu to the save.
+#include "modes/save/card.h"
+#include "modes/save/save_data.h"
+#include "modes/story/story.h"
+#include "tests/run/folder.h"
+#include "tests/run/pad_tape.h"
+#include "tests/run/program.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <cstring>
+
+namespace {
+
+constexpr char kSave[] = "saves/card1/BASLUS-58203QXRA5/BASLUS-58203QXRA5";
+
+PadTape &pressOften(PadTape &tape, PadButton button, i32 times, i32 gap)
+{
+    for (i32 i = 0; i < times; i++)
+        tape.press(button).wait(gap);
+    return tape;
+}
+
+class StoryPlay : public testing::Test {
+protected:
+    StoryPlay() { folder.write("settings", "skip_logos=1\nskip_intro=1\nskip_copyright=1\n"); }
+
+    void play(const PadTape &pads) const
+    {
+        runProgram({.program = kGame,
+                    .environment = {{"KLW_DATA", kSampleData},
+                                    {"KLW_SAVES", folder / "saves"},
+                                    {"KLW_SETTINGS", folder / "settings"},
+                                    {"KLW_PAD_PLAY", pads.write(folder / "pads")},
+                                    {"KLW_GS", "none"},
+                                    {"KLW_NOSOUND", "1"}},
+                    .until = "the recorded input has ended",
+                    .limit = std::chrono::seconds(240)});
+    }
+
+    void load(SaveData *save) const
+    {
+        const std::string file = folder.read(kSave);
+        ASSERT_EQ(file.size(), sizeof *save);
+        std::memcpy(static_cast<void *>(save), file.data(), sizeof *save);
+    }
+
+    static PadTape toMainMenu() { return PadTape().wait(300).press(kPadStart).wait(100).press(kPadCross).wait(150); }
+
+    TestFolder folder;
+};
+
+TEST_F(StoryPlay, WhatTheLastChapterBringsIsInTheSave)
+{
+    static SaveData save;
+    play(toMainMenu());
+    load(&save);
+    save.ballFlags |= kStoryVisited;
+    save.sagas[0] = {kSagaOpen | kSagaGuideMet, {7, 3, 0}};
+    McCard_Checksum(&save, sizeof save, 1);
+    folder.write(kSave, {reinterpret_cast<const char *>(&save), sizeof save});
+
+    PadTape pads = toMainMenu();
+    pads.press(kPadCross).wait(150);                                // the story
+    pressOften(pads, kPadCross, 3, 60).wait(250);                   // its first saga
+    pads.press(kPadDown).wait(30).press(kPadDown).wait(30);         // the third chapter
+    pressOften(pads, kPadCross, 2, 40).wait(100).press(kPadStart);  // the introduction
+    pressOften(pads.wait(900), kPadTriangle, 500, 4);               // the battle
+    pressOften(pads, kPadCross, 70, 40).press(kPadStart).wait(400); // result, rewards, outro, save
+    play(pads);
+
+    load(&save);
+    EXPECT_EQ(save.sagas[0].episodes[kCleared], 7u);
+    EXPECT_TRUE(save.sagas[0].flags & kSagaCompleted);
+    EXPECT_TRUE(save.sagas[0].flags & kSagaOutroSeen);
+    EXPECT_EQ(save.money, 600);
+    EXPECT_TRUE(save.itemFlags[7] & 1) << "the captain's hat";
+}
+
+TEST_F(StoryPlay, ALostChapterLeadsToItsResult)
+{
+    const ProgramRun run = runProgram({.program = kGame,
+                                       .environment = {{"KLW_DATA", kSampleData},
+                                                       {"KLW_SAVES", folder / "saves"},
+                                                       {"KLW_SETTINGS", folder / "settings"},
+                                                       {"KLW_PAD_PLAY", toMainMenu().write(folder / "pads")},
+                                                       {"KLW_GS", "none"},
+                                                       {"KLX_TEST_MODE", "6"},
+                                                       {"KLX_RENDER_TEST", "1"},
+                                                       {"KLX_STORY_SCENARIO_TEST", "1"},
+                                                       {"KLX_STORY_LOSS_TEST", "1"}}});
+    EXPECT_EQ(run.exitCode, 0) << run.errors;
+    EXPECT_THAT(run.output, testing::HasSubstr("story-result PASS saga=0 episode=1 lost=1 frames=120"));
+}
+
+} // namespace

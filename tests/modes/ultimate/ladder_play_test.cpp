@@ -1,0 +1,80 @@
+// Ladder and courses from the menu to what is saved. The player confirms whatever comes, and wins every battle.
+#include "battle/result.h"
+#include "battle/setup.h"
+#include "modes/modes.h"
+#include "modes/save/save_data.h"
+#include "modes/ultimate/screens.h"
+#include "sys/game_main.h"
+#include "sys/progress.h"
+#include "tests/run/folder.h"
+#include "tests/run/pad_tape.h"
+
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+
+namespace {
+
+class UltimatePlay : public testing::Test {
+protected:
+    UltimatePlay()
+    {
+        // On the ladder, only going up leads into a battle.
+        PadTape pads;
+        for (i32 i = 0; i < 60; i++)
+            pads.press(kPadCross).wait(20);
+        for (i32 i = 0; i < 1000; i++)
+            pads.press(kPadUp).wait(12).press(kPadCross).wait(12);
+        setenv("KLW_GS", "none", 1);
+        setenv("KLW_NOSOUND", "1", 1);
+        setenv("KLW_SAVES", folder.path().c_str(), 1);
+        setenv("KLW_PAD_PLAY", pads.write(folder / "pads").c_str(), 1);
+        Game_Init();
+    }
+
+    static void winBattle()
+    {
+        BattleResult_Clear();
+        BattleResult_Set(BattleResult::kSide0Won, BattleResult::kKo);
+        BattleResult_GetPtr()->teamHealth[0] = 100.0_r;
+    }
+
+    TestFolder folder;
+};
+
+TEST_F(UltimatePlay, ThePlayerClimbsTheLadder)
+{
+    constexpr i32 kMenu = 13, kLadderResult = 27;
+    gProgress->step = kMenu;
+    gProgress->subMenu = kUbEntryDiscFusion;
+    const i32 place = gSaveData->ubRank, money = gSaveData->money;
+    ASSERT_EQ(Ub_Main(), 1);
+    ASSERT_EQ(gProgress->step, kLadderResult);
+    EXPECT_EQ(gProgress->ub.place, place - 1);
+    EXPECT_EQ(Battle_GetMode(), kModeRanking);
+
+    winBattle();
+    ASSERT_EQ(Ub_Main(), 1) << "the next battle";
+    EXPECT_EQ(gSaveData->ubRank, place - 1);
+    EXPECT_GT(gSaveData->money, money);
+}
+
+TEST_F(UltimatePlay, ACourseIsSaved)
+{
+    constexpr i32 kCourses = 28, kCourseResult = 30;
+    gProgress->step = kCourses;
+    gProgress->subMenuPosition = 1;
+    ASSERT_EQ(Ub_Main(), 1);
+    ASSERT_EQ(gProgress->step, kCourseResult);
+    EXPECT_EQ(Battle_GetMode(), kModePool);
+    EXPECT_EQ(BattleSide_GetMemberCount(0), 1);
+
+    winBattle();
+    ASSERT_EQ(Ub_Main(), 1);
+    const CourseRecord &course = gSaveData->courses[0];
+    EXPECT_EQ(course.cleared, 1);
+    EXPECT_GT(course.bestScore, 0);
+    EXPECT_EQ(course.best[0], 1) << "the rank";
+}
+
+} // namespace

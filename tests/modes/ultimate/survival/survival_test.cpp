@@ -1,0 +1,76 @@
+#include "modes/ultimate/survival/result.h"
+#include "modes/ultimate/survival/select.h"
+
+#include "battle/result.h"
+#include "battle/work.h"
+#include "menus/screen.h"
+#include "modes/save/save_data.h"
+#include "sys/progress.h"
+#include "tests/menus/clips_fixture.h"
+
+#include <algorithm>
+#include <set>
+
+namespace {
+
+class Survival : public WithClips {
+protected:
+    Survival() { Screen_LoadArchive(kUbArchiveSlot, kUbArchive); }
+
+    static void finishRun(i32 course, i32 beaten)
+    {
+        BattleResult *battle = BattleResult_GetPtr();
+        battle->flags = BattleResult::kSide1Won;
+        battle->knockOuts = beaten;
+        battle->clock.seconds = static_cast<u16>(beaten);
+        gProgress->subMenuPosition = course;
+        SurvResult_Init(3);
+    }
+};
+
+TEST_F(Survival, SendsFiftyFoesInTheCoursesOrder)
+{
+    SurvSel_Init(2);
+    SurvSel_SetupBattle();
+    const BattlePool &pool = *Battle_GetWork5A8();
+    EXPECT_EQ(Battle_GetMode(), kModePool);
+    EXPECT_EQ(pool.count, kSurvivalFoes);
+    const SurvCourseRow &course = gSurvSel->courses[0];
+    for (i32 i = 0; i < kSurvivalFoes; i++)
+        EXPECT_EQ(pool.members[i].character, gSurvSel->foes[course.foes[i]].character) << i;
+    EXPECT_EQ(BattleSide_GetMemberCount(0), 1);
+    EXPECT_EQ(BattleSide_GetControl(0), BattleSide::kHuman);
+}
+
+TEST_F(Survival, DrawsAnybodyFromThePool)
+{
+    SurvSel_Init(2);
+    gSurvSel->menu.cursor = 1;
+    SurvSel_SetupBattle();
+    const BattlePool &pool = *Battle_GetWork5A8();
+    std::set<i32> seen;
+    for (i32 i = 0; i < kSurvivalFoes; i++)
+        seen.insert(pool.members[i].character);
+    EXPECT_GT(seen.size(), 5u);
+    EXPECT_FALSE(seen.contains(kAny));
+}
+
+TEST_F(Survival, TenBeatenFoesAreRewardedOnce)
+{
+    constexpr i32 kItem = 106;
+    finishRun(1, 9);
+    EXPECT_EQ(gSurvResult->result.reward, ResultScreen::kNoReward);
+    EXPECT_EQ(gSaveData->survivalBest[1].beaten, 9) << "a lost run counts, too";
+    SurvResult_Term();
+    finishRun(1, 10);
+    EXPECT_EQ(gSurvResult->result.reward, kItem);
+    EXPECT_TRUE(gSaveData->itemFlags[kItem] & 1);
+    EXPECT_EQ(gSaveData->survivalBest[1].beaten, 10);
+    EXPECT_EQ(gSaveData->survivalBest[1].best[3], 10);
+    SurvResult_Term();
+    finishRun(1, 5);
+    EXPECT_EQ(gSurvResult->result.reward, ResultScreen::kNoReward);
+    EXPECT_EQ(gSaveData->survivalBest[1].beaten, 10) << "only a better score is stored";
+}
+
+} // namespace
