@@ -12,6 +12,7 @@
 #include "core/math/library.h"
 #include "core/pace.h"
 #include "core/settings.h"
+#include "effects/clip.h"
 #include "net/rollback.h"
 #include "net/session.h"
 #include "net/spectator_camera.h"
@@ -302,6 +303,12 @@ i32 PortCam_UpdateFree(i32 isWhole)
     return 1;
 }
 
+i32 PortCam_GetWholeView()
+{
+    const BtlCamWork &work = sSaved.isActive ? sSaved.work : *gBtlCam;
+    return work.current == &gBtlCam->views[1];
+}
+
 i32 BtlCam_PresentationSplitBegin()
 {
     if (!Mods_SplitScreen() || !gBtlCam || sSaved.isActive)
@@ -329,4 +336,6 @@ void BtlCam_PresentationSplitEnd()
     std::copy_n(sSaved.zooms, 2, sZooms);
     sSaved.isActive = false;
     Port_PresentationSplitDrawing(0);
+    BtlCam_ApplyView(0);
+    EftGfx_UpdateClipPlanes();
 }

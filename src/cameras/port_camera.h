@@ -16,6 +16,9 @@ void PortCam_Reset();
 void PortCam_ApplyMods(BtlCamView *view, i32 row, i32 objectId);
 void PortCam_UpdateMatrices(BtlCamView *view); // with the zoom
 
+// Which view has the picture when no mod halves it.
+i32 PortCam_GetWholeView();
+
 // Returns 1 when the spectator's own camera has taken the picture. `isWhole`: it starts from the current view.
 i32 PortCam_UpdateFree(i32 isWhole);
 

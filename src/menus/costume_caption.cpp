@@ -4,8 +4,8 @@
 #include "core/files/profile.h"
 #include "gs/placement/aspect.h"
 #include "gs/placement/placement.h"
-#include "menus/port_screen.h"
 #include "menus/text_box.h"
+#include "menus/text_lines.h"
 #include "sys/flash/timeline.h"
 #include "sys/gfx/frame.h"
 #include "sys/gfx/port_kit.h"
@@ -133,25 +133,24 @@ void KlxCostume_DrawCaption(void *argument, FlashDrawState *clip)
 void KlxCostume_Line(const char *text, Real x, Real y, Real size, Real maxWidth, u32 top, u32 bottom, i32 alpha)
 {
     constexpr u32 kOutline = Ps_Rgba(10, 35, 49, 0);
-    enum Fact { kAdvance, kPictureWidth, kPictureHeight, kAscent, kBearing };
-    const i32 line = PortQvo_TextId(text, 0);
+    const i32 line = PortQvo_TextId(text, kLineNormal);
     if (line < 0)
         return;
-    const auto fact = [line](Fact which) { return Real(PortQvo_TextInfo(line, which)); };
+    const auto fact = [line](TextLineFact which) { return Real(PortQvo_TextInfo(line, which)); };
 
     const Real unit = size / 1000.0_r;
     Real unitX = unit * kPsNarrow;
-    Real width = unitX * fact(kAdvance);
+    Real width = unitX * fact(kLineWidth);
     if (width > maxWidth) {
         unitX *= maxWidth / width;
         width = maxWidth;
     }
-    Real left = x - width / 2.0_r - unitX * fact(kBearing);
-    Real right = left + unitX * fact(kPictureWidth);
+    Real left = x - width / 2.0_r - unitX * fact(kLineMargin);
+    Real right = left + unitX * fact(kLinePictureWidth);
     narrowForWidePicture(&left, &right);
 
     // The picture holds the letters in its upper half and their outline in the lower.
-    const Real y0 = y - unit * fact(kAscent), height = unit * fact(kPictureHeight);
+    const Real y0 = y - unit * fact(kLineBaseline), height = unit * fact(kLinePictureHeight);
     Ps_SpriteScreen(line, {left, y0, right, y0 + height}, {0.0_r, 0.5_r, 1.0_r, 1.0_r}, Ps_Tint(kOutline), alpha);
     const i32 count = size > 9.0_r ? 3 : 1;
     const Real bands(count);

@@ -2,7 +2,7 @@
 
 #include "console/console.h"
 #include "core/settings.h"
-#include "menus/port_screen.h"
+#include "menus/language_picker.h"
 #include "menus/screen.h"
 #include "modes/save/card_flow.h"
 #include "net/session.h"

@@ -27,7 +27,7 @@ bool choose(MenuPicture *picture, i32 file)
     const i32 size = File_GetSize(file);
     const bool fits = 0 < size && size <= picture->room.file;
     if (!fits)
-        refuse(file, size > 0 ? "too large" : "missing");
+        refuse(file, size > 0 ? "too large" : "empty");
     picture->file = fits ? file : 0;
     return fits;
 }

@@ -1,7 +1,6 @@
 #include "menus/port_texts.h"
 
-#include "menus/port_screen.h"
-#include "text/catalogues/translations.h"
+#include "menus/screen_texts.h"
 #include "text/unicode.h"
 
 #include <string_view>
@@ -33,9 +32,7 @@ void wrapLines(char16_t *text)
 
 std::u16string PortText_Translate(const char *english)
 {
-    char translated[512];
-    const bool known = Port_TrLine(english, translated, sizeof(translated));
-    std::string_view text = known ? translated : PortOnline_Text(english);
+    std::string_view text = PortText_Line(english);
     std::u16string out(1, kByteOrderMark);
     while (!text.empty()) {
         const i32 letter = Utf8_Take(&text);

@@ -68,6 +68,16 @@ i32 getModelFile(const ChrViewJob &job)
     return Klx_ModelFile(job.character, job.model, job.parts != 0);
 }
 
+// Players replace model files. Without one the stage shows alone, so that they can go back.
+void refuseModel(i32 file)
+{
+    std::fprintf(stderr, "klw: the model file %d is empty, damaged or larger than %d bytes and isn't shown\n", file,
+                 kModelSize);
+    emptyShown();
+    gChrView->isLoading = 0;
+    gChrView->isVisible = 1;
+}
+
 i32 requestModel(ChrViewJob *job)
 {
     BtlRes_LoadSingle(0, &loadingSlot()->files, getModelFile(*job));
@@ -82,6 +92,10 @@ i32 createObject(ChrViewJob *job)
     ChrViewSlot *slot = loadingSlot();
     constexpr i32 kModel = 3;
     slot->object = BtlObj_Create(kModel, &slot->files, 1);
+    if (slot->object == ChrViewSlot::kNone) {
+        refuseModel(slot->files.model.id);
+        return 1;
+    }
     slot->motion = static_cast<BtlMotion *>(File_LoadSync(kFirstMotion + job->character, nullptr));
     BtlObj *object = BtlObj_Get(slot->object);
     object->files.motions[BtlObjFiles::kMotions + kStance] = slot->motion;
@@ -194,13 +208,8 @@ void ChrView_Show(i32 character, i32 model, u32 parts)
     ChrViewJob *job = &gChrView->job;
     *job = {{0, stepLoad}, 0, 0, character, model, parts};
     const i32 file = getModelFile(*job), size = File_GetSize(file);
-    if (size > kModelSize) {
-        std::fprintf(stderr, "klw: the model file %d is %d bytes; the viewer has room for %d\n", file, size,
-                     kModelSize);
-        emptyShown();
-        gChrView->isVisible = 1; // the stage alone, so that the player can go back
-        return;
-    }
+    if (size <= 0 || size > kModelSize)
+        return refuseModel(file);
     gChrView->isLoading = 1;
     Job_Push(job);
 }

@@ -3,6 +3,7 @@
 #include "battle/work.h"
 #include "cameras/view.h"
 #include "core/environment.h"
+#include "core/host_state.h"
 #include "core/math/library.h"
 #include "objects/work.h"
 #include "stages/stage.h"
@@ -15,8 +16,8 @@
 
 DISC_TABLE Real gBtlObjFarDist; // squared: no object is counted as farther away
 
-static BtlObjVisState sPresentationSplitVis;
-static BtlObjLook sPresentationSplitStates[kBtlObjects];
+PORT_HOST_STATE static BtlObjVisState sPresentationSplitVis;
+PORT_HOST_STATE static BtlObjLook sPresentationSplitStates[kBtlObjects];
 
 namespace {
 

@@ -1,5 +1,7 @@
 #include "tests/disc/archive.h"
 
+#include <string>
+
 Bytes writeArchive(const std::vector<Bytes> &entries)
 {
     Bytes file;
@@ -19,8 +21,11 @@ Bytes writeText(std::u16string_view text)
 
 Bytes writeTextTable(const std::vector<std::u16string_view> &texts)
 {
+    constexpr char16_t kMark = 0xFEFF;
     std::vector<Bytes> entries;
-    for (const std::u16string_view text : texts)
-        entries.push_back(writeText(text));
+    for (const std::u16string_view text : texts) {
+        const bool isMarked = text.empty() || text.front() == kMark;
+        entries.push_back(writeText(isMarked ? std::u16string(text) : kMark + std::u16string(text)));
+    }
     return writeArchive(entries);
 }

@@ -10,5 +10,5 @@ Bytes writeArchive(const std::vector<Bytes> &entries);
 // A text of the game: 16-bit codes up to a zero.
 Bytes writeText(std::u16string_view text);
 
-// A list of texts. Its first one is number 0.
+// A list of texts. Its first one is number 0. The disc marks each with a byte order mark; those that lack it get one.
 Bytes writeTextTable(const std::vector<std::u16string_view> &texts);

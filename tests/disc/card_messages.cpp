@@ -43,7 +43,7 @@ std::vector<std::u16string_view> cardMessages()
         u"",
         u"",
         u"",
-        u"Looking for replays.",
+        u"Checking the memory card.",
         u"",
         u"",
         u"",

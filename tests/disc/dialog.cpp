@@ -6,7 +6,7 @@
 
 namespace {
 
-constexpr u32 kWindowColour = 0x20305070;
+constexpr u32 kWindowColour = 0x20305078;
 constexpr u32 kPlateColour = 0x40609080;
 constexpr u32 kLitColour = 0xE0A03080;
 
@@ -41,7 +41,7 @@ Bytes writeWindow()
     const i32 anchor = file.clip(1);
     file.definition(anchor).frame().stop();
     file.instances(anchor, 4);
-    const i32 small = file.flatShape(96, 130, 416, 330, kWindowColour);
+    const i32 small = file.flatShape(64, 130, 448, 350, kWindowColour);
     const i32 large = file.flatShape(48, 70, 464, 380, kWindowColour);
 
     AnimationTimeline &root = file.root(8);
@@ -49,7 +49,7 @@ Bytes writeWindow()
     const auto addWindow = [&](const std::string &size, i32 window, i32 top, i32 plates) {
         root.frame("fl_window_" + size + "_in").shape(1, window);
         root.frame("fl_window_" + size + "_open").signal("pad", "true");
-        root.clip(2, plate, "mc_menu_plate_1", 112, plates).clip(3, plate, "mc_menu_plate_2", 272, plates);
+        root.clip(2, plate, "mc_menu_plate_1", 92, plates).clip(3, plate, "mc_menu_plate_2", 292, plates);
         root.clip(4, anchor, "mc_dummy_text_1", 256, top).clip(5, anchor, "mc_dummy_text_2", 256, top);
         root.clip(6, anchor, "mc_dummy_text_3", 256, top + 30).clip(7, anchor, "mc_dummy_text_4", 256, top).stop();
         root.frame("fl_window_" + size + "_out").signal("pad", "false");
@@ -57,7 +57,7 @@ Bytes writeWindow()
             root.remove(depth, true);
         root.frame().remove(1, false).signal("trigger", "end").stop();
     };
-    addWindow("s", small, 140, 290);
+    addWindow("s", small, 140, 304);
     addWindow("l", large, 80, 340);
     return file.write();
 }

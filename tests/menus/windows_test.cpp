@@ -107,14 +107,14 @@ protected:
 TEST_F(MessageWindow, ShowsALineOrAString)
 {
     MsgWin_Draw(nullptr, 0, 1);
-    EXPECT_EQ(text(), u"second");
+    EXPECT_EQ(text(), u"\uFEFFsecond");
     EXPECT_EQ(Font_GetCmdCount(), 0);
     EXPECT_EQ(MsgWin_PortLineRoom(400), 360);
     MsgWin_PortDrawString(u"own");
     EXPECT_EQ(text(), u"own");
     EXPECT_EQ(MsgWin_PortLineRoom(400), 299); // beside the clip
     MsgWin_Draw(nullptr, 0, 0);
-    EXPECT_EQ(text(), u"first");
+    EXPECT_EQ(text(), u"\uFEFFfirst");
     MsgWin_Draw(nullptr, 0, -1);
     EXPECT_EQ(text(), u"");
 }

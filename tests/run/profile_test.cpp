@@ -1,4 +1,5 @@
 #include "tests/run/installation.h"
+#include "tests/run/pad_tape.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -56,6 +57,26 @@ TEST(Profile, AGivenFolderBringsItsOwnLanguageOrElseTheOther)
 
     std::filesystem::remove(data + "/disc/BIN/QXRP.BIN");
     EXPECT_THAT(installation.start(environment).errors, HasSubstr(profileLine("Spanish", data + "/languages/es")));
+}
+
+TEST(Profile, TheLanguagePickerSpeaksAndSavesTheChoice)
+{
+    const Installation installation;
+    addSpanishSet(installation);
+    const std::string pads =
+        PadTape().wait(150).press(kPadLeft).wait(30).press(kPadCross).wait(60).write(installation.folder / "pads");
+    runProgram({.program = installation.folder / "Klexane",
+                .environment = {{"KLW_SETTINGS", "settings.txt"},
+                                {"KLW_PAD_PLAY", pads},
+                                {"KLW_GS", "none"},
+                                {"KLW_NOSOUND", "1"},
+                                {"KLW_A11Y_LOG", "spoken.txt"},
+                                {"KLX_PROFILE_PICKER_TEST", "1"},
+                                {"KLX_PROFILE_NO_SPAWN_TEST", "1"}},
+                .folder = installation.folder.path(),
+                .until = "the recorded input has ended"});
+    EXPECT_THAT(installation.folder.read("spoken.txt"), HasSubstr("Español. Textos y voces."));
+    EXPECT_THAT(installation.folder.read("settings.txt"), HasSubstr("game_language=\"es\""));
 }
 
 TEST(Profile, PortugueseChosenInTheSetupCountsOnce)

@@ -28,6 +28,20 @@ void Port_NetRules(i32 *kind, i32 *variant, i32 *timeLimit);
 u32 Port_NetSeed();
 i32 Port_NetLobbyOwnerSide();
 
+// The player's name, "Player" until he has one; and the next session's rules.
+const char *Port_NetNameGet();
+void Port_NetNameSet(const char *name);
+void Port_NetNameSave(const char *name);
+i32 Port_NetSpeedStandard(); // percent
+void Port_NetSpeedSet(i32 percent);
+void Port_NetRulesSet(i32 kind, i32 variant, i32 timeLimit);
+void Port_NetOptions(i32 delay, i32 rollback); // -1 automatic
+void Port_NetAutomaticOptions();
+const char *Port_NetLanAddress(); // "" without a network
+i32 Port_NetSessionsEnded();      // so far
+i32 Port_NetTakeRankedRequeue();  // what the player asked for at the end of the last one
+i32 Port_NetTakeTournamentExit();
+
 // The menu after an online match.
 i32 Port_NetTournamentResult(); // its owner decides what comes next
 i32 Port_NetRankedRequeueSupported();
@@ -43,6 +57,12 @@ i32 Port_NetMe();
 i32 Port_HudSwap(); // 1 when the display shows side 1 at the left
 void Port_NetInput(i32 port, PadRecord *out);
 i32 Port_NetSpectating();
+i32 Port_NetSpecView(); // 0 and 1 a player's, 2 both
+void Port_NetSpecViewSet(i32 view);
+void Port_NetSpecLeave();
+const char *Port_NetName(i32 side); // empty without a session
+i32 Port_NetWatchers();             // how many watch
+const char *Port_NetWatcher(i32 index);
 i32 PortSpectator_ConsumesInput();
 u32 PortSpectator_FilterButtons(u32 buttons);
 
@@ -58,6 +78,23 @@ void Port_NetSessionEnd();
 
 // Set when the player's own game is back: the overlay closes its window and clears it.
 extern i32 gPortNetWindowClose;
+
+// How the connection does. Both return 0 when there is nothing to tell.
+struct PortNetStats {
+    i32 ping;                      // milliseconds, below 0 until it is known
+    i32 rollbacks, rollbackLength; // in the last second; the length in tenths of a blank
+    i32 waits, waitedMs;
+    i32 window; // the most blanks that are rolled back, below 1 none
+    i32 delay, isDelayAutomatic;
+    i32 stall; // 0 none, 1 the other game is behind, 2 nothing arrived
+    i32 desyncAt;
+};
+struct NetTimingQuality {
+    i32 lowPing, highPing; // -1 when nothing was answered
+    i32 missed, sent;
+};
+i32 Port_NetStats(PortNetStats *out);
+i32 Port_NetTimingStats(NetTimingQuality *out);
 
 // Runs the request-signing self-test; its result becomes the exit code.
 i32 Match_SignTest();

@@ -9,6 +9,15 @@ struct SpectatorFighter {
 };
 
 i32 PortSpectator_Mode(); // 0 the game's camera, 1 free, 2 behind a fighter, 3 the whole fight
+void PortSpectator_SetMode(i32 mode);
+i32 PortSpectator_Target(); // the fighter that is followed
+void PortSpectator_SetTarget(i32 target);
+i32 PortSpectator_Count(); // of fighters
+i32 PortSpectator_Speed(); // percent, as the zoom
+void PortSpectator_SetSpeed(i32 percent);
+i32 PortSpectator_Zoom();
+void PortSpectator_SetZoom(i32 percent);
+void PortSpectator_ResetCamera();
 void PortSpectator_EndBattle();
 void PortSpectator_SetInputActive(i32 active);
 

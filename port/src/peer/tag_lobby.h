@@ -13,7 +13,11 @@ void Port_TagOpen(i32 teamSize, i32 time, const char *name, u64 fingerprint);
 void Port_TagOpenWithRules(i32 teamSize, i32 time, const char *name, u64 fingerprint, u32 battleRules);
 void Port_TagOpenListedWithRules(i32 teamSize, i32 time, const char *name, u64 fingerprint, u32 battleRules,
                                  i32 isListed);
+void Port_TagInitialTeams(i32 left, i32 right); // of the room that is opened next
+i32 Port_TagJoinCode(const char *code);         // 0 with an error
 void Port_TagCopyCode();
+i32 Port_TagDataFingerprint(u64 *fingerprint); // 1 when it is known, 0 while it is computed, -1 for unknown data
+i32 Port_TagQueueWaiting(i32 queue);           // players; below 0 until that is known
 
 // Rooms on this machine, open for the choice of fighters. Modes: 1 one player, 2 two against each other, 3 the computer
 // alone, 4 two in the left team.
@@ -54,6 +58,13 @@ const char *Port_TagChatLine(i32 line);
 // Rules that the menus show: the room's online, else the player's settings.
 i32 Port_TagSharedOption(const char *key, i32 fallback);
 i32 Port_TagSharedSave(const char *key, i32 value);
+
+// Each fighter's rules in a room that shares them, by team and place. Writing is the host's; 0 when it is refused.
+struct TagHealthRule;
+i32 Port_TagSharedCombat(i32 team, i32 place, i32 word, i32 write); // the TagCombat word that holds then
+i32 Port_TagSharedCombatTeam(i32 team, i32 word);
+i32 Port_TagSharedHealth(i32 team, i32 place, TagHealthRule *rule, i32 write);
+i32 Port_TagSharedHealthAll(const TagHealthRule rules[2][5]);
 
 // For automated tests.
 i32 Port_TagUiCapture(i32 screen); // 0 outside of tests

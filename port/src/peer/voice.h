@@ -4,6 +4,55 @@
 #include "platform/types.h"
 
 struct Vec4;
+union SDL_Event;
+
+enum VoiceDevice : i32 { kNoMicrophone = -1, kSystemDevice = -2 }; // others are SDL's ids of audio devices
+
+struct VoiceOptions {
+    i32 isEnabled;
+    i32 isByVoice; // or by the key
+    i32 key, button;
+    i32 input, output; // VoiceDevice, as the overlay last chose
+    i32 gain, volume;  // percent
+    i32 threshold;
+    i32 showsIcon;
+    i32 isMuted;
+};
+static_assert(sizeof(VoiceOptions) == 44);
+
+struct VoicePeerState {
+    i32 id, seat, team;
+    i32 isMuted, isSpeaking, isConnected;
+    float gain;
+    char name[64];
+};
+
+struct VoiceState {
+    i32 isEnabled;
+    i32 kind; // 0 no session, 1 a duel's, 2 a tag-team room's
+    i32 isConnected;
+    i32 hasMicrophone;
+    i32 isTransmitting;
+    i32 isSpeaking;
+    i32 isHost;
+    i32 allowsRoom;
+    i32 isAuthorized;
+    i32 peerCount;
+    float level; // 0 to 1
+    u32 sent, received, receivedDirect, receivedByRelay, decoded;
+    char status[160];
+    VoicePeerState peers[10];
+};
+
+// What is stored as the name of the input device when the player wants none.
+inline constexpr char kNoMicrophoneName[] = "@none";
+
+void PortVoice_Event(const SDL_Event *event); // sees every window event first
+void PortVoice_Options(VoiceOptions *out);
+void PortVoice_OptionsSet(const VoiceOptions *options); // saves them, too
+void PortVoice_State(VoiceState *out);
+void PortVoice_Mute(i32 peer, i32 isMuted);
+void PortVoice_DeviceName(i32 isInput, char *out, i32 size);
 
 // The fighters' positions, by which nearby voices are louder.
 void PortVoice_World(i32 mode, i32 view, i32 count, const Vec4 *positions);

@@ -1,8 +1,12 @@
 // Until online play is built: nobody is connected, and nothing is rolled back.
+#include "net/chat.h"
+#include "net/lobby.h"
 #include "net/rollback.h"
 #include "net/session.h"
+#include "net/spectator_camera.h"
 
 #include "core/input/pad_record.h"
+#include "core/settings.h"
 
 #include <cstdio>
 
@@ -136,6 +140,11 @@ PENDING i32 Port_NetSpectating()
     return 0;
 }
 
+PENDING i32 PortSpectator_Count()
+{
+    return 0;
+}
+
 PENDING i32 PortSpectator_ConsumesInput()
 {
     return 0;
@@ -160,6 +169,86 @@ PENDING i32 Port_NetItemsRestricted()
 }
 
 PENDING i32 Port_NetSideOptions(i32[2], i32[2])
+{
+    return 0;
+}
+
+PENDING i32 Port_NetSpecView()
+{
+    return 0;
+}
+
+PENDING void Port_NetSpecViewSet(i32) {}
+PENDING void Port_NetSpecLeave() {}
+
+PENDING const char *Port_NetName(i32)
+{
+    return "";
+}
+
+PENDING i32 Port_NetWatchers()
+{
+    return 0;
+}
+
+PENDING const char *Port_NetWatcher(i32)
+{
+    return "";
+}
+
+PENDING i32 Port_NetStats(PortNetStats *)
+{
+    return 0;
+}
+
+PENDING i32 Port_NetTimingStats(NetTimingQuality *)
+{
+    return 0;
+}
+
+PENDING i32 Port_LobbyView(LobbyView *)
+{
+    return 0;
+}
+
+PENDING void Port_LobbyDo(i32, i32, i32) {}
+
+PENDING i32 Port_LobbyRelayed()
+{
+    return 0;
+}
+
+PENDING void Port_LobbyHelloAsk() {}
+
+PENDING i32 PortChat_Enabled()
+{
+    return Port_Setting("chat", 1);
+}
+
+PENDING void PortChat_EnabledSet(i32 on)
+{
+    Port_SettingSave("chat", on);
+    Port_SettingsWrite();
+}
+
+PENDING i32 PortChat_Muted()
+{
+    return 0;
+}
+
+PENDING void PortChat_MutedSet(i32) {}
+
+PENDING i32 PortChat_Say(const char *)
+{
+    return 0;
+}
+
+PENDING i32 PortChat_Count()
+{
+    return 0;
+}
+
+PENDING i32 PortChat_Line(i32, ChatLine *)
 {
     return 0;
 }

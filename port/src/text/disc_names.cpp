@@ -23,14 +23,14 @@ struct NameList {
 };
 
 struct NameLists {
-    NameList stages, menu;
+    NameList stages, songs, menu;
 
     NameLists()
     {
         for_each_row(std::string(Port_FileRoot()) + "/names.txt", [this](std::string_view line) {
             const std::string_view kind = take_piece(&line, '\t');
             i32 row;
-            NameList *list = kind == "stage" ? &stages : kind == "menu" ? &menu : nullptr;
+            NameList *list = kind == "stage" ? &stages : kind == "song" ? &songs : kind == "menu" ? &menu : nullptr;
             if (list && read_number(take_piece(&line, '\t'), 10, &row) && row >= 0 && !line.empty())
                 list->add(row, line);
         });
@@ -49,6 +49,11 @@ const NameLists &lists()
 const DiscNames &Disc_StageNames()
 {
     return lists().stages.list;
+}
+
+const DiscNames &Disc_SongNames()
+{
+    return lists().songs.list;
 }
 
 const DiscNames &Disc_MenuNames()

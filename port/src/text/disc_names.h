@@ -1,8 +1,8 @@
 // Names that the disc shows only in its pictures.
 //
 // Whoever owns a disc can read them there and write them into "names.txt", in the folder with the game's data. Each
-// line has what the name is of (stage or menu), its row, counted through all sheets, and the name, between tabs. What
-// needs a list that is empty stays off.
+// line has what the name is of (stage, song or menu), its row, counted through all sheets, and the name, between tabs.
+// What needs a list that is empty stays off.
 #pragma once
 
 #include "platform/types.h"
@@ -15,4 +15,5 @@ struct DiscNames {
 };
 
 const DiscNames &Disc_StageNames();
+const DiscNames &Disc_SongNames();
 const DiscNames &Disc_MenuNames(); // the entries of the main menu

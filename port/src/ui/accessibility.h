@@ -8,14 +8,18 @@ union SDL_Event;
 
 void PortA11y_GameTick();
 
+// The progress step, or -1 before there is one.
+i32 Port_GameMode();
+
 // Notes a text that the game queues for drawing, given as its font command has it.
 void PortA11y_FontText(u32 kind, u32 text, u32 flags);
 
 // Sees every window event and leaves all of them to the others.
 void PortA11y_Event(const SDL_Event *event);
 
-// How loud the stream player is to be beside speech, 1 being as it is.
+// How loud the stream player is to be beside speech, 1 being as it is; and in percent, -1 for one that plays no voices.
 float PortA11y_StreamGain(i32 player);
+i32 PortA11y_VoicePercent(i32 player);
 
 // Notes which voice line starts.
 void PortA11y_StreamStart(const char *path);

@@ -38,3 +38,8 @@ i32 Port_ModsCamCollide(i32 row);
 // goes on through them.
 i32 Port_SpecialMoveCameras(i32 value);
 void Port_NaturalFightCamera(i32 objectId, Vec4 *eye, Vec4 *rotation);
+
+// In the overlay: whether mods draw anything, their drawing, and the Mods tab.
+i32 Mods_HudActive();
+void ModsUi_Draw();
+void ModsUi_Tab();

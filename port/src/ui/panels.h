@@ -110,3 +110,17 @@ void Port_HudFeed(u32 kind, u32 side, i32 a, i32 b);
 void Port_TagAllyHudReset();
 void Port_TagAllyHudFeed(u32 half, i32 viewer, u32 ally, u32 x, u32 y);
 i32 Port_TagActorName(i32 actor, char *name, i32 size); // 0 when there is none
+
+// Draws the panels beside the game's picture, whose edges these are: from `outer` to `inner` away from it. 0 when there
+// is nothing to show.
+struct ImDrawList;
+i32 FightPanels_Draw(ImDrawList *list, float left, float right, float top, float bottom, float outer, float inner);
+
+// A fighter's portrait as a texture of the overlay: 256 x 512 pixels in colour, below that in grey, and his outline in
+// white. Places are pixels of the first.
+struct FightPanelsArt {
+    u64 texture;
+    float headX, headY, headSize; // a square
+    float faceX, faceY;
+};
+i32 FightPanels_Art(const char *path, i32 character, i32 costume, FightPanelsArt *art); // 0 when there is none

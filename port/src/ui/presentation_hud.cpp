@@ -20,9 +20,14 @@ i32 PortHud_Hidden()
     return hidden();
 }
 
-void PortHud_Toggle()
+void PortHud_SetHidden(i32 isHidden)
 {
-    hidden() = !hidden();
+    hidden() = isHidden != 0;
     if (Port_GetEnv("KLX_RENDER_TEST"))
         std::fprintf(stderr, "presentation HUD: hidden=%d\n", PortHud_Hidden());
+}
+
+void PortHud_Toggle()
+{
+    PortHud_SetHidden(!PortHud_Hidden());
 }

@@ -1,8 +1,7 @@
 #include "hud/menu/texts.h"
 #include "hud/menu/training.h"
 #include "hud/menu/training_work.h"
-#include "menus/port_screen.h"
-#include "text/catalogues/translations.h"
+#include "menus/screen_texts.h"
 
 #include <cstdio>
 
@@ -75,14 +74,7 @@ void writeLine(char *line, i32 page, i32 index)
 
 const char *Training_L(const char *word)
 {
-    constexpr i32 kBuffers = 8, kSize = 192;
-    static char buffers[kBuffers][kSize];
-    static i32 next;
-
-    const char *text = PortOnline_Text(word);
-    char *out = buffers[next];
-    next = (next + 1) % kBuffers;
-    return Port_TrLine(text, out, kSize) ? out : text;
+    return PortText_Line(word);
 }
 
 const char16_t *Training_Text(i32 text)

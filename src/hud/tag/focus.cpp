@@ -4,7 +4,7 @@
 #include "core/math/library.h"
 #include "hud/tag/drawing.h"
 #include "hud/tag/pieces.h"
-#include "menus/port_screen.h"
+#include "menus/screen_texts.h"
 #include "ui/panels.h"
 
 #include <algorithm>

@@ -10,7 +10,7 @@
 #include "hud/sprites.h"
 #include "hud/tag/drawing.h"
 #include "hud/tag/pieces.h"
-#include "menus/port_screen.h"
+#include "menus/screen_texts.h"
 #include "objects/object.h"
 #include "sys/math/matrix_stack.h"
 #include "ui/panels.h"

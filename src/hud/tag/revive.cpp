@@ -1,11 +1,11 @@
-#include "battle/tag/revive.h"
 #include "battle/fighter.h"
 #include "battle/tag.h"
+#include "battle/tag/revive.h"
 #include "cameras/battle_camera.h"
 #include "core/math/library.h"
 #include "hud/tag/drawing.h"
 #include "hud/tag/pieces.h"
-#include "menus/port_screen.h"
+#include "menus/screen_texts.h"
 #include "sys/math/angles.h"
 
 #include <algorithm>

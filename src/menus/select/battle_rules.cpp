@@ -3,6 +3,7 @@
 #include "battle/setup.h"
 #include "battle/work.h"
 #include "menus/roster.h"
+#include "modes/duel/duel.h"
 #include "modes/save/save_data.h"
 #include "sys/progress.h"
 
@@ -41,13 +42,13 @@ void DuelRules_SetRule(i32 opponent, i32 stage, i32 music)
     if (isTraining())
         BattleSetup_SetRule(0, kModeTraining, music, 0, 1, stage, 0);
     else
-        BattleSetup_SetRule(opponent == kAgainstPlayer, kModeFree, music, timeLimit(), gSaveData->ruleReferee, stage,
-                            isAllowed(gSaveData->ruleStageDestruction));
+        BattleSetup_SetRule(opponent == kDuelAgainstPlayer, kModeFree, music, timeLimit(), gSaveData->ruleReferee,
+                            stage, isAllowed(gSaveData->ruleStageDestruction));
 }
 
 void DuelRules_SetSide(i32 opponent, i32 side, i32 members)
 {
-    const bool human = side == 0 ? opponent != kComputersOnly : opponent == kAgainstPlayer;
+    const bool human = side == 0 ? opponent != kDuelComputers : opponent == kDuelAgainstPlayer;
     BattleSetup_SetSide(side, human ? BattleSide::kHuman : BattleSide::kCpu, side, members, human || mayTransform(side),
                         1, 0, nullptr);
 }

@@ -3,14 +3,7 @@
 
 #include "platform/types.h"
 
-// Who fights whom: the progress record's duelOpponent.
-enum DuelOpponent : i32 {
-    kAgainstComputer,
-    kAgainstPlayer,
-    kComputersOnly,
-};
-
-// The first step of a battle's setup.
+// The first step of a battle's setup. opponent: a DuelPlate.
 void DuelRules_SetRule(i32 opponent, i32 stage, i32 music);
 void DuelRules_SetSide(i32 opponent, i32 side, i32 members);
 i32 DuelRules_GetCpuLevel();

@@ -1,11 +1,11 @@
 #include "menus/select/duel_parts.h"
 
 #include "menus/clips.h"
-#include "menus/select/battle_rules.h"
 #include "menus/select/item_help.h"
 #include "menus/select/item_panel.h"
 #include "menus/select/stage_picker.h"
 #include "menus/windows.h"
+#include "modes/duel/duel.h"
 #include "sys/files/archive.h"
 #include "sys/font/font.h"
 #include "text/lettering/name_font.h"
@@ -43,7 +43,7 @@ const PickerParts kDuelPickerParts = {
 
 namespace {
 
-constexpr i32 kStageNames = 6, kSongNames = 4, kLitSongNames = 3;
+constexpr i32 kLitSongNameSheets = 3;
 constexpr i32 kHelp = 51, kItems = 53, kLegend = 54, kLegendWords = 55;
 
 const TexRecord *sheetOf(const void *sprites, i32 entry)
@@ -70,15 +70,15 @@ void showFace(FighterPicker *picker, FlashPlayer *player, const StagePicker &sta
 i32 ownerOf(i32 side, i32 opponent)
 {
     constexpr i32 kComputer = 2;
-    const bool human = side == 0 ? opponent != kComputersOnly : opponent == kAgainstPlayer;
+    const bool human = side == 0 ? opponent != kDuelComputers : opponent == kDuelAgainstPlayer;
     return human ? side : kComputer;
 }
 
 } // namespace
 
-const ScreenPicture kDuelPicture[kDuelPictures] = {{kStageNames, 0},
-                                                   {kSongNames, 0},
-                                                   {kLitSongNames, 0},
+const ScreenPicture kDuelPicture[kDuelPictures] = {{kStageNameSheets, 0},
+                                                   {kSongNameSheets, 0},
+                                                   {kLitSongNameSheets, 0},
                                                    {1, 0},
                                                    {2, 0},
                                                    {},
@@ -104,7 +104,8 @@ const ScreenPicture kDuelPicture[kDuelPictures] = {{kStageNames, 0},
 
 void DuelWindows_Init(const void *sprites)
 {
-    Port_NameFontSheets(sheetOf(sprites, kStageNames), sheetOf(sprites, kSongNames), sheetOf(sprites, kLitSongNames));
+    Port_NameFontSheets(sheetOf(sprites, kStageNameSheets), sheetOf(sprites, kSongNameSheets),
+                        sheetOf(sprites, kLitSongNameSheets));
     Port_CacheFighterNames(Archive_GetEntry<const TextTable>(sprites, kDuelPickerParts.names),
                            Archive_GetEntry<const TextTable>(sprites, kDuelPickerParts.forms));
     ItemPanel_Init(Archive_GetEntry(sprites, kItems), 0);

@@ -10,6 +10,7 @@ extern const PickerParts kDuelPickerParts;
 // The main animation, and the pictures for its bitmaps. The places of faces and chips stay empty, and so do those that
 // only the team select has.
 constexpr i32 kDuelAnimation = 15;
+constexpr i32 kStageNameSheets = 6, kSongNameSheets = 4;
 constexpr i32 kDuelPictures = 49;
 extern const ScreenPicture kDuelPicture[kDuelPictures];
 
@@ -21,6 +22,6 @@ void DuelWindows_Init(const void *sprites);
 void DuelWindows_Term();
 void DuelWindows_Draw(i32 helpItem); // also the texts that wait
 
-// Makes a side's face, names, reel and panel ready to be drawn. opponent: a DuelOpponent.
+// Makes a side's face, names, reel and panel ready to be drawn. opponent: a DuelPlate.
 struct StagePicker;
 void DuelSide_Prepare(FighterPicker *picker, i32 opponent, bool hasTurn, FlashPlayer *player, const StagePicker *stage);

@@ -14,16 +14,14 @@ struct TexRecord;
 
 struct CharSelWork {
     static constexpr u32 kInputBegun = 0x02;
-    static constexpr u32 kVersus = 0x08;
     static constexpr u32 kLeaving = 0x10;
 
-    Ref<const u8> resource;
     Ref<u8> pack;
     FlashPlayer player;
     Ref<TexRecord> textures[kDuelPictures];
     u32 flags;
     i32 leaveCountdown;
-    i32 playMode;      // a DuelOpponent
+    i32 playMode;      // a DuelPlate
     i32 activeSide;    // that a single pad works on
     i32 holdFrames[2]; // a random fighter is shown for so long before the stages open
     i32 helpItem;      // that the help shows, counted from 0

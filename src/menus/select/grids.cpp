@@ -1,7 +1,9 @@
 #include "menus/select/grids.h"
 
 #include "core/files/content.h"
+#include "modes/duel/duel.h"
 #include "modes/save/save_data.h"
+#include "sys/files/file.h"
 #include "sys/progress.h"
 #include "sys/random.h"
 
@@ -40,7 +42,7 @@ u32 get_mask()
         if (step >= range.first && step <= range.last)
             return range.mask;
     }
-    const bool isCostLimited = step == kStepDuelTeamSelect && gProgress->duelKind == 2;
+    const bool isCostLimited = step == kStepDuelTeamSelect && gProgress->duelKind == kDuelPoints;
     return isCostLimited ? u32{kNoRandom} : 0;
 }
 
@@ -170,12 +172,19 @@ i32 apply_stage_unlock(i32 id)
 
 } // namespace
 
+bool GridCell::offers(i32 character) const
+{
+    const i32 *end = forms + std::max(formCount, 0);
+    return id == character || std::find(forms, end, character) != end;
+}
+
 void ChrGrid_Build(i32 *outCount, GridCell *outCells, i32 inCount, const GridCell *inCells, i32 *customCount,
                    GridCell *customCells)
 {
-    constexpr i32 kFullRows = GridCell::kRoom / GridCell::kColumns * GridCell::kColumns;
+    constexpr u32 kFullRows = GridCell::kRoom / GridCell::kColumns * GridCell::kColumns;
     const u32 mask = get_mask();
-    const i32 count = std::clamp(inCount, 0, kFullRows);
+    const u32 room = File_GetRoom(inCells) / sizeof(GridCell);
+    const i32 count = std::clamp(inCount, 0, static_cast<i32>(std::min(room, kFullRows)));
     for (i32 i = 0; i < count; i++)
         outCells[i] = build_cell(inCells[i], mask);
     *outCount = (count + GridCell::kColumns - 1) / GridCell::kColumns * GridCell::kColumns;

@@ -19,6 +19,8 @@ struct GridCell {
     i32 id;
     i32 formCount;
     i32 forms[kMaxForms];
+
+    bool offers(i32 character) const; // of a built grid
 };
 static_assert(sizeof(GridCell) == 36);
 

@@ -8,6 +8,8 @@
 #include "sys/font/font.h"
 #include "sys/heap.h"
 
+#include <algorithm>
+
 Ref<ItemHelpWork> gItemHelp;
 
 namespace {
@@ -56,14 +58,14 @@ void ItemHelp_Close()
 
 void ItemHelp_Draw(i32 item)
 {
-    constexpr i32 kIcon = 64;
+    constexpr i32 kIcon = 64, kLastPicture = 3;
     FlashPlayer *player = &gItemHelp->player;
     const i32 partBefore = Port_MenuPart(kMenuPart);
     Flash_Advance(player);
     attachLine("mc_dammy_text_1", item, &gItemHelp->name);
     attachLine("mc_dammy_text_2", item, &gItemHelp->description);
     ItemIcons_Set(player, nullptr, item);
-    const i32 picture = ItemTbl_Get()[item].picture;
+    const i32 picture = std::min<i32>(ItemTbl_Get()[item].picture, kLastPicture);
     Clip_SetCell(player, nullptr, "mc_item_details_icon", {picture % 2 * kIcon, picture / 2 * kIcon, kIcon, kIcon});
     const FlashClipRef details = Clip_Find(player, nullptr, "mc_item_details");
     Flash_ClipSetTex(player, &details, picture);

@@ -2,6 +2,7 @@
 #include "menus/select/picker.h"
 
 #include "menus/clips.h"
+#include "modes/save/save_data.h"
 #include "sys/files/archive.h"
 
 #include <algorithm>
@@ -125,6 +126,13 @@ const GridCell &Picker_GetCell(const FighterPicker *picker)
     return picker->cells[picker->pick->column + kRowLength * picker->pick->row];
 }
 
+// A grid may have more cells than there are records with item sets.
+bool Picker_LeadsToItems(const FighterPicker *picker)
+{
+    const i32 id = Picker_GetCell(picker).id, number = picker->pick->column + kRowLength * picker->pick->row;
+    return id == GridCell::kCustom || (id != GridCell::kRandom && number < SaveData::kCharacterSlots);
+}
+
 void Picker_ShowFace(FighterPicker *picker)
 {
     FacePicture_Request(picker->loaders, picker->side, Picker_GetCursorFighter(picker));
@@ -140,7 +148,7 @@ void Picker_Prepare(FighterPicker *picker, i32 owner, bool arrows)
 {
     const bool canScroll = picker->rows > 1 && !(picker->flags & FighterPicker::kFormsOpen);
     Reel_Prepare(&picker->reel, owner, arrows && canScroll);
-    CustomPanel_ShowPlates(&picker->panel, picker->side, Picker_GetCell(picker).id != GridCell::kRandom);
+    CustomPanel_ShowPlates(&picker->panel, picker->side, Picker_LeadsToItems(picker));
     showCostume(picker);
 }
 

@@ -99,6 +99,7 @@ void Picker_ShowFace(FighterPicker *picker);                    // of the fighte
 
 i32 Picker_GetCursorFighter(const FighterPicker *picker);
 const GridCell &Picker_GetCell(const FighterPicker *picker);
+bool Picker_LeadsToItems(const FighterPicker *picker); // from the plates with item sets
 
 // To be called before the screen's animation, the reel and the panel are drawn.
 void Picker_ShowNames(FighterPicker *picker, FlashPlayer *player);

@@ -243,7 +243,7 @@ void inputPlates(FighterPicker *picker, const PadState &pad)
     const TeamPick &pick = *picker->pick;
     CustomPanel *panel = &picker->panel;
     const u32 towardItems = picker->side == 0 ? kGameRight : kGameLeft;
-    const bool hasItems = pick.plate > 0 && Picker_GetCell(picker).id != GridCell::kRandom;
+    const bool hasItems = pick.plate > 0 && Picker_LeadsToItems(picker);
     if (pad.gameRepeat & (kGameUp | kGameDown)) {
         if (panel->plates > 1)
             changePlate(picker, pad.gameRepeat & kGameUp ? -1 : 1);

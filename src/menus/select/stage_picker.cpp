@@ -4,6 +4,7 @@
 #include "core/environment.h"
 #include "core/files/content.h"
 #include "menus/clips.h"
+#include "menus/select/duel_parts.h"
 #include "menus/select/loaders.h"
 #include "menus/select/sounds.h"
 #include "menus/windows.h"
@@ -39,10 +40,14 @@ struct IdList {
     i32 *ids;
 };
 
-IdList listOf(const void *sprites, i32 entry)
+// shown: so many ids are read, whatever the list says of itself.
+IdList listOf(const void *sprites, i32 entry, i32 shown)
 {
     u8 *list = Archive_GetEntry(sprites, entry);
-    return {Mem_ReadS32(list), reinterpret_cast<i32 *>(list + kListStart)};
+    const i32 count = Mem_ReadS32(list);
+    if (count < 1 || kListStart + u64{sizeof(i32)} * static_cast<u32>(std::max(count, shown)) > File_GetRoom(list))
+        File_Refuse(sprites);
+    return {count, reinterpret_cast<i32 *>(list + kListStart)};
 }
 
 void exchangeStages(i32 count)
@@ -59,7 +64,7 @@ void exchangeStages(i32 count)
 void buildStages(StagePicker *picker, const void *sprites)
 {
     constexpr i32 kDiscRows = 11, kMostDiscStages = 99, kMostStages = 125;
-    const IdList disc = listOf(sprites, kStageEntry);
+    const IdList disc = listOf(sprites, kStageEntry, kDiscRows * kStageColumns);
     StgGrid_ApplyUnlocks(disc.count, disc.ids);
     const i32 extra = Port_NetSession() || Port_TagNetwork() ? 0 : gPortExtraStageCount;
     const bool exchanged = !Port_NetSession() && gPortStageReplaceCount > 0;
@@ -115,7 +120,7 @@ void buildMusic(StagePicker *picker, const void *sprites)
 {
     constexpr i32 kUnusedAtEnd = 4;
     const bool tells = Port_GetEnv("KLW_BGM_DEBUG");
-    const IdList disc = listOf(sprites, kMusicEntry);
+    const IdList disc = listOf(sprites, kMusicEntry, 1);
     BgmList_ApplyUnlocks(disc.count, disc.ids);
     if (tells)
         reportMusic("raw", disc.count, disc.ids);
@@ -286,6 +291,8 @@ void StagePicker_Init(StagePicker *picker, const void *sprites, FlashPlayer *pla
     picker->textures = textures;
     picker->loaders = loaders;
     picker->icons = Archive_GetEntry(sprites, kIconEntry);
+    picker->stageNames = kStageNameRows * static_cast<i32>(Archive_BindTextures(sprites, kStageNameSheets)->count);
+    picker->songNames = kSongNameRows * static_cast<i32>(Archive_BindTextures(sprites, kSongNameSheets)->count);
     buildStages(picker, sprites);
     buildMusic(picker, sprites);
     restoreStage(picker);

@@ -25,6 +25,7 @@ struct StagePicker {
     Ref<Ref<TexRecord>> textures;
     Ref<SelectLoaders> loaders;
     Ref<const u8> icons;
+    i32 stageNames, songNames; // so many have theirs on the disc's sheets
 
     i32 column, row;
     i32 ids[kStageColumns];
@@ -40,6 +41,8 @@ struct StagePicker {
     i32 stageCount, musicCount, rows;
     Ref<i32> stages, music;
 };
+
+constexpr i32 kStageNameRows = 4, kSongNameRows = 8; // of a sheet
 
 // The list holds stages that the player has added or exchanged.
 extern i32 sPortStagesAdded;

@@ -7,6 +7,8 @@
 #include "text/stage_art.h"
 #include "ui/name_strips.h"
 
+#include <algorithm>
+
 namespace {
 
 constexpr const char *kChip = "mc_map_chip_%02d";
@@ -65,19 +67,21 @@ void showAddedStage(FlashPlayer *player, const FlashClipRef &clip, i32 index)
 
 void showStageName(const StagePicker &picker)
 {
-    constexpr i32 kRows = 4, kWidth = 512, kHeight = 64;
+    constexpr i32 kWidth = 512, kHeight = 64;
     constexpr const char *kName = "mc_map_name";
     const FlashClipRef clip = Clip_Find(picker.player, nullptr, kName);
-    if (picker.stage >= kFirstAddedStage) {
+    if (picker.stage >= std::min(kFirstAddedStage, picker.stageNames)) {
         Flash_ClipSetFlags(picker.player, &clip, kFlashClipVisible, 0);
         sPortStageNameHidden = 1;
-        return showAddedStage(picker.player, clip, picker.stage - kFirstAddedStage);
+        if (picker.stage >= kFirstAddedStage)
+            showAddedStage(picker.player, clip, picker.stage - kFirstAddedStage);
+        return;
     }
     if (sPortStageNameHidden)
         Flash_ClipSetFlags(picker.player, &clip, kFlashClipVisible, 1);
     sPortStageNameHidden = 0;
-    Clip_SetCell(picker.player, nullptr, kName, {0, picker.stage % kRows * kHeight, kWidth, kHeight},
-                 picker.stage / kRows);
+    Clip_SetCell(picker.player, nullptr, kName, {0, picker.stage % kStageNameRows * kHeight, kWidth, kHeight},
+                 picker.stage / kStageNameRows);
 }
 
 constexpr const char *kMusic = "mc_bgm_now";
@@ -113,17 +117,18 @@ void showAddedSong(const StagePicker &picker, i32 index)
 
 void showMusicName(const StagePicker &picker)
 {
-    constexpr i32 kRows = 8, kWidth = 512, kHeight = 32;
+    constexpr i32 kWidth = 512, kHeight = 32;
     const i32 music = picker.music[picker.musicCursor];
-    const bool added = music >= kFirstAddedSong;
+    const bool onSheet = music < std::min(kFirstAddedSong, picker.songNames);
     for (const char *name : kMusicNames) {
-        if (added || sPortSongNameHidden)
-            Clip_Show(picker.player, kMusic, name, !added);
-        if (!added)
-            Clip_SetCell(picker.player, kMusic, name, {0, music % kRows * kHeight, kWidth, kHeight}, music / kRows);
+        if (!onSheet || sPortSongNameHidden)
+            Clip_Show(picker.player, kMusic, name, onSheet);
+        if (onSheet)
+            Clip_SetCell(picker.player, kMusic, name, {0, music % kSongNameRows * kHeight, kWidth, kHeight},
+                         music / kSongNameRows);
     }
-    sPortSongNameHidden = added;
-    if (added)
+    sPortSongNameHidden = !onSheet;
+    if (music >= kFirstAddedSong)
         showAddedSong(picker, music - kFirstAddedSong);
 }
 

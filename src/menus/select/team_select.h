@@ -18,13 +18,12 @@ struct TeamSelWork {
     static constexpr u32 kStageChosen = 0x08;
     static constexpr u32 kLeaving = 0x10;
 
-    Ref<const u8> resource;
     Ref<u8> pack;
     FlashPlayer player;
     Ref<TexRecord> textures[kDuelPictures];
     u32 flags;
     i32 leaveCountdown;
-    i32 playMode; // a DuelOpponent
+    i32 playMode; // a DuelPlate
     i32 limited;  // the teams' cost
     i32 limitLevel;
     i32 activeSide; // that a single pad works on

@@ -134,6 +134,15 @@ void Dc_SetWords(FlashPlayer *player, const char *plate, const ClipCell &cell)
     Clip_SetCell(player, plate, "mc_menu_text_off", cell);
 }
 
+void Dc_ShowArrows(FlashPlayer *player, bool up, bool down)
+{
+    constexpr i32 kSize = 32;
+    Clip_Show(player, "mc_yajirusi_up", "mc_yajirusi_icon_up", up);
+    Clip_Show(player, "mc_yajirusi_down", "mc_yajirusi_icon_down", down);
+    Clip_SetCell(player, "mc_yajirusi_up", "mc_yajirusi_icon_up", {0, kSize, kSize, kSize});
+    Clip_SetCell(player, "mc_yajirusi_down", "mc_yajirusi_icon_down", {kSize, kSize, kSize, kSize});
+}
+
 void Dc_Ask(i32 message)
 {
     Dialog_SetMsg(message);

@@ -38,6 +38,9 @@ void Dc_ScrollSky(FlashPlayer *player, Real *place);
 // The words on a plate, plain and lit.
 void Dc_SetWords(FlashPlayer *player, const char *plate, const ClipCell &cell);
 
+// The arrows above and below a list, where it goes on.
+void Dc_ShowArrows(FlashPlayer *player, bool up, bool down);
+
 // A question of the screen's dialog, with the cursor at no. The answer closes it.
 enum DcAnswer : i32 {
     kDcNone = 0,

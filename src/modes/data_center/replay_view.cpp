@@ -1,7 +1,7 @@
 // What the replay menu draws.
 #include "gs/placement/placement.h"
-#include "menus/clips.h"
 #include "menus/select/reel.h"
+#include "modes/data_center/data_center.h"
 #include "modes/data_center/replay_menu.h"
 #include "modes/save/card_flow.h"
 #include "sys/gfx/sprite.h"
@@ -15,13 +15,6 @@ constexpr const char *kPlate = "mc_menu_play_plate", *kNoData = "mc_no_data";
 FlashPlayer *player()
 {
     return &gReplayMenu->player;
-}
-
-void drawArrow(const char *arrow, const char *icon, i32 column, bool on)
-{
-    constexpr i32 kSize = 32;
-    Clip_Show(player(), arrow, icon, on);
-    Clip_SetCell(player(), arrow, icon, {column * kSize, kSize, kSize, kSize});
 }
 
 void drawNumber(i32 number)
@@ -58,8 +51,7 @@ void ReplayMenu_Draw()
 {
     constexpr i32 kLastSlot = 6, kWidth = 256, kHeight = 32;
     ReplayMenuWork *menu = gReplayMenu;
-    drawArrow("mc_yajirusi_up", "mc_yajirusi_icon_up", 0, menu->cursor > 0);
-    drawArrow("mc_yajirusi_down", "mc_yajirusi_icon_down", 1, menu->cursor < kLastSlot);
+    Dc_ShowArrows(player(), menu->cursor > 0, menu->cursor < kLastSlot);
     drawNumber(menu->cursor + 1);
     const ClipCell word = {0, ReplayMenu_IsSaving() ? kHeight : 0, kWidth, kHeight};
     Clip_SetCell(player(), kPlate, "mc_menu_text1_on", word);

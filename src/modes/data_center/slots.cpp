@@ -2,6 +2,7 @@
 
 #include "menus/clips.h"
 #include "menus/screen.h"
+#include "modes/data_center/data_center.h"
 #include "sys/flash/player.h"
 #include "sys/gfx/sprite.h"
 #include "sys/pads/pad.h"
@@ -43,13 +44,6 @@ void beginPlate(void *bottom)
 void endPlate(void *)
 {
     Sprite_SetScissor(0, 511, 0, 447);
-}
-
-void drawArrow(FlashPlayer *player, const char *arrow, const char *icon, i32 column, bool on)
-{
-    constexpr i32 kSize = 32;
-    Clip_Show(player, arrow, icon, on);
-    Clip_SetCell(player, arrow, icon, {column * kSize, kSize, kSize, kSize});
 }
 
 void drawScrollBar(FlashPlayer *player, i32 top)
@@ -148,8 +142,7 @@ bool DcSlots_TurnPage(DcSlots *slots, FlashPlayer *player)
 
 void DcSlots_Draw(DcSlots *slots, FlashPlayer *player)
 {
-    drawArrow(player, "mc_yajirusi_up", "mc_yajirusi_icon_up", 0, slots->top > 0);
-    drawArrow(player, "mc_yajirusi_down", "mc_yajirusi_icon_down", 1, slots->top < kLastTop);
+    Dc_ShowArrows(player, slots->top > 0, slots->top < kLastTop);
     drawScrollBar(player, slots->top);
     for (i32 plate = 0; plate < kSlotPlates; plate++)
         drawPlate(slots, player, plate);

@@ -3,7 +3,7 @@
 #include "core/environment.h"
 #include "core/settings.h"
 #include "gs/placement/placement.h"
-#include "menus/port_screen.h"
+#include "menus/screen_texts.h"
 #include "peer/tag_lobby.h"
 #include "sys/gfx/port_kit.h"
 #include "sys/pads/pad.h"

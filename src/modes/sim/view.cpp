@@ -4,6 +4,7 @@
 #include "menus/numbers.h"
 #include "menus/windows.h"
 #include "modes/sim/day.h"
+#include "modes/sim/games/games.h"
 #include "sys/flash/draw.h"
 #include "sys/progress.h"
 #include "sys/screen/dialog.h"
@@ -102,6 +103,9 @@ void SimDay_Draw()
     drawNumbers();
     drawMenu();
     SimDay_DrawChanges();
+    SimCards_Draw();
+    SimRocks_Draw();
+    SimTibo_Draw();
     drawRound();
     drawPlayers();
     Port_MenuPage(0);

@@ -2,6 +2,8 @@
 
 #include "battle/work.h"
 #include "cameras/battle_camera.h"
+#include "cameras/port_camera.h"
+#include "core/host_state.h"
 #include "stages/curve.h"
 #include "stages/filters/fog.h"
 #include "stages/filters/view_copy.h"
@@ -10,6 +12,7 @@
 #include "sys/gfx/frame.h"
 #include "sys/gfx/texture_set.h"
 #include "sys/random.h"
+#include "ui/mods.h"
 
 #include <algorithm>
 
@@ -20,7 +23,6 @@ struct StgHazeView {
         i8 x, y; // sixteenths of a texel
     };
 
-    GfxClutPacket clut;
     StgCurve curve;
     Point targets[kRows * kColumns];
     Point offsets[kRows * kColumns];
@@ -33,6 +35,9 @@ struct StgHazeView {
 };
 
 StgHazeView gStgHaze[2];
+
+// Made anew for every picture.
+PORT_HOST_STATE static GfxClutPacket sCluts[2];
 
 namespace {
 
@@ -56,7 +61,7 @@ void load(StgHazeView *view, const StgHazeBlock &block)
 void buildClut(StgHazeView *view, i32 camera)
 {
     const Real height = gBtlCam ? gBtlCam->views[camera].eye.y : gBtlCamView->eye.y;
-    StgFog_FillClut(view->clut.colours, &view->curve, 1.0_r - 0.5_r * height / BtlStage_GetTop());
+    StgFog_FillClut(sCluts[camera].colours, &view->curve, 1.0_r - 0.5_r * height / BtlStage_GetTop());
 }
 
 template <class Action>
@@ -72,6 +77,8 @@ void forEachPoint(StgHazeView *view, i32 columns, Action action)
 
 void step(StgHazeView *view, i32 columns)
 {
+    if (gBattleWork.flags & BattleWork::kPaused)
+        return;
     if (view->frame % view->interval == 0) {
         forEachPoint(view, columns, [view](StgHazeView::Point *target, StgHazeView::Point *) {
             target->x = static_cast<i8>(Rand_IntRange(-view->reachX, view->reachX));
@@ -111,14 +118,16 @@ void putBand(u64 **out, const StgHazeView *view, const StgViewCopy &copy, i32 co
     }
 }
 
-void draw(const StgHazeView *view, const StgViewCopy &copy, i32 columns)
+void draw(StgHazeView *view, i32 camera, const StgViewCopy &copy, i32 columns)
 {
     constexpr u64 kBlendByFrame = 0x54;
 
-    GfxPost_LoadClut(&view->clut);
+    const GfxClutPacket &clut = sCluts[camera];
+    buildClut(view, camera);
+    GfxPost_LoadClut(&clut);
     Dma_AddFrame(Gfx_FramePage(), 8, kGfxAlphaOnly);
     Dma_AddZbuf(kGfxDepthPage, 1);
-    GfxPost_DrawDepthClut(0, kGfxDepthBlock, view->clut.block, kGfxBlend);
+    GfxPost_DrawDepthClut(0, kGfxDepthBlock, clut.block, kGfxBlend);
 
     u64 *out = Dma_BeginDirect();
     StgViewCopy_Take(&out, copy, 0);
@@ -136,18 +145,27 @@ void drawView(i32 split, i32 number)
     const i32 columns = split ? view->columns / 2 : view->columns;
     if (!columns)
         return;
-    buildClut(view, number);
-    if (!(gBattleWork.flags & BattleWork::kPaused))
-        step(view, columns);
-    draw(view, StgViewCopy_Of(split, number, kScreenWidth), columns);
+    step(view, columns);
+    draw(view, number, StgViewCopy_Of(split, number, kScreenWidth), columns);
+}
+
+// They show one haze, which wanders as it does in the whole picture.
+void drawHalvesForMod()
+{
+    StgHazeView *view = &gStgHaze[PortCam_GetWholeView()];
+    if (!view->columns)
+        return;
+    step(view, view->columns);
+    for (i32 half = 0; half < 2; half++)
+        draw(view, half, StgViewCopy_Of(1, half, kScreenWidth), view->columns / 2);
 }
 
 } // namespace
 
 void StgHaze_Init(i32 block)
 {
-    for (StgHazeView &view : gStgHaze)
-        GfxClut_InitPacket(&view.clut, static_cast<u16>(block));
+    for (GfxClutPacket &clut : sCluts)
+        GfxClut_InitPacket(&clut, static_cast<u16>(block));
     StgHaze_Reset();
 }
 
@@ -172,6 +190,10 @@ void StgHaze_DrawAll()
 {
     if (!StgView_AreHalves()) {
         drawView(0, StgView_GetCurrent());
+        return;
+    }
+    if (Port_PresentationSplitDrawing(-1)) {
+        drawHalvesForMod();
         return;
     }
     for (i32 view = 0; view < 2; view++)

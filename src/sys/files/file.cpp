@@ -197,6 +197,17 @@ void *File_LoadSync(i32 file, void *buffer, i32)
     return File_LoadSyncEx(file, nullptr, buffer);
 }
 
+void *File_TryLoad(i32 file)
+{
+    AdxFile *handle = File_OpenById(file);
+    if (!handle)
+        return nullptr;
+    const i32 sectors = ADXF_GetFsizeSct(handle);
+    ADXF_Close(handle);
+    void *buffer = Heap_Alloc(sectors * kSectorSize, 64, 0, kHeapAnyRegion);
+    return buffer ? File_LoadSync(file, buffer) : nullptr;
+}
+
 void *File_LoadSyncByName(const char *name, void *buffer)
 {
     return File_LoadSyncEx(-1, name, buffer);

@@ -71,6 +71,9 @@ void *File_LoadSyncByName(const char *name, void *buffer);
 void *File_LoadSyncEx(i32 file, const char *name, void *buffer);
 void *File_Request(i32 file, void *buffer, i32 = 0);
 
+// For what the game can do without: null when the file is missing or the heap has no room for it.
+void *File_TryLoad(i32 file);
+
 // In bytes, rounded up to whole sectors.
 i32 File_GetSize(i32 file);
 AdxFile *File_OpenById(i32 file);

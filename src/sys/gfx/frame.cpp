@@ -2,7 +2,10 @@
 
 #include "console/console.h"
 #include "console/vblank.h"
+#include "gs/backends/picture.h"
 #include "menus/port_screen.h"
+#include "menus/quit_question.h"
+#include "modes/save/save_data.h"
 #include "objects/table.h"
 #include "sys/debug.h"
 #include "sys/dma.h"
@@ -99,6 +102,8 @@ void Gfx_EndFrame(i32 blanks)
     Vsync_Wait(blanks);
     gGfx.frame++;
     gGfx.fieldParity ^= 1;
+    if (gSaveData)
+        Port_MovePicture(gSaveData->screenPosX, gSaveData->screenPosY);
     sceGsSwapDBuff(&gGfx.buffers, gGfx.frame);
     sceGsSyncPath(0, 0);
 }

@@ -4,8 +4,9 @@
 #include "core/input/mapping.h"
 #include "gs/placement/aspect.h"
 #include "gs/placement/placement.h"
-#include "menus/port_screen.h"
-#include "text/catalogues/translations.h"
+#include "menus/screen_texts.h"
+#include "menus/text_lines.h"
+#include "speech/cut.h"
 
 #include <algorithm>
 #include <cstring>
@@ -16,12 +17,6 @@ constexpr Real kLetterHeight = 27.5_r; // of a text of size 1, in page units
 constexpr Real kLineShare = 0.49_r;
 constexpr Real kMessageSize = 11.5_r;
 
-// How the text cache makes a line, and the facts that it knows of one.
-constexpr i32 kNormal = 0, kSmall = 1, kHeading = 2;
-enum Fact { kWidth, kTextureWidth, kTextureHeight, kAscent, kLeftOffset };
-
-char sTranslated[512];
-
 struct Prompt {
     i32 position;
     const char *label;
@@ -30,16 +25,9 @@ constexpr i32 kMaxPrompts = 6;
 Prompt sPsPrompts[kMaxPrompts];
 i32 sPsPromptCount;
 
-Real fact(i32 line, Fact which)
+Real fact(i32 line, TextLineFact which)
 {
     return Real(PortQvo_TextInfo(line, which));
-}
-
-const char *translation(const char *out, const char *text)
-{
-    if (text == out || text == sTranslated)
-        return text;
-    return Port_TrLine(text, sTranslated, sizeof sTranslated) ? sTranslated : text;
 }
 
 Real alignedX(Real x, Real width)
@@ -79,11 +67,10 @@ i32 Ps_Len(const char *text)
 
 i32 Ps_Copy(char *out, const char *text, i32 size)
 {
-    const char *from = translation(out, text);
-    const i32 length = std::min(Ps_Len(from), size - 1);
-    std::memmove(out, from, static_cast<u32>(length));
-    out[length] = 0;
-    return length;
+    const std::string_view fitting = Text_Fit(PortText_Line(text), static_cast<u32>(size - 1));
+    std::memmove(out, fitting.data(), fitting.size());
+    out[fitting.size()] = 0;
+    return static_cast<i32>(fitting.size());
 }
 
 i32 Ps_Cat(char *out, const char *text, i32 size)
@@ -94,7 +81,7 @@ i32 Ps_Cat(char *out, const char *text, i32 size)
 
 Real Ps_TextWidth(const char *text, Real size)
 {
-    const Real part = Real(PortQvo_TextMeasure(text, kNormal)) / 1000.0_r;
+    const Real part = Real(PortQvo_TextMeasure(text, kLineNormal)) / 1000.0_r;
     return size * (part * kLetterHeight) * kLineShare * kPsNarrow * Port_MenuTextNarrow();
 }
 
@@ -105,12 +92,12 @@ Real Ps_TextTop(Real baseline, Real size)
 
 Real Ps_MsgWidth(const char *text, Real size)
 {
-    return messageWidth(PortQvo_TextMeasure(text, kSmall), size);
+    return messageWidth(PortQvo_TextMeasure(text, kLineSmall), size);
 }
 
 Real Ps_MsgWidthLiteral(const char *text, Real size)
 {
-    return messageWidth(PortQvo_TextMeasureLiteral(text, kSmall), size);
+    return messageWidth(PortQvo_TextMeasureLiteral(text, kLineSmall), size);
 }
 
 // A line's picture holds the letters in its upper half and their outline in the lower.
@@ -118,10 +105,10 @@ Real Ps_Line(i32 line, Real x, Real baseline, const PsLineStyle &style)
 {
     const Real unit = style.size / 1000.0_r;
     const Real unitX = unit * style.scaleX * kPsNarrow * Port_MenuTextNarrow();
-    const Real left = x - unitX * fact(line, kLeftOffset);
-    const Real right = left + unitX * fact(line, kTextureWidth);
-    const Real top = baseline - unit * fact(line, kAscent);
-    const Real height = unit * fact(line, kTextureHeight);
+    const Real left = x - unitX * fact(line, kLineMargin);
+    const Real right = left + unitX * fact(line, kLinePictureWidth);
+    const Real top = baseline - unit * fact(line, kLineBaseline);
+    const Real height = unit * fact(line, kLinePictureHeight);
     if (style.bands == 0)
         Ps_Sprite(line, {left, top, right, top + height}, {0.0_r, 0.5_r, 1.0_r, 1.0_r}, Ps_Tint(style.flat),
                   style.alpha);
@@ -151,11 +138,11 @@ void Ps_TextExOuterXY(Real x, Real y, const char *text, Real sizeX, Real sizeY, 
     }
     if (!*text)
         return;
-    const i32 line = PortQvo_TextId(text, kNormal);
+    const i32 line = PortQvo_TextId(text, kLineNormal);
     if (line < 0)
         return;
 
-    const Real part = fact(line, kWidth) / 1000.0_r;
+    const Real part = fact(line, kLineWidth) / 1000.0_r;
     const Real width = sizeX * (part * kLetterHeight) * kLineShare * kPsNarrow * Port_MenuTextNarrow();
     Real scaleX = squeeze(width, maxWidth);
     x = alignedX(x, width * scaleX);
@@ -196,6 +183,7 @@ void Ps_Text(Real x, Real y, const char *text, Real size, Real maxWidth, i32 sch
         {0x80FFFCD0, 0x80FFE070, 0x80502808},
         {0x80D4C8C8, 0x80AC9898, 0x80443030},
         {0x80C0FFD8, 0x8050E860, 0x80104008},
+        {0x8007182B, 0x8007182B, 0x80A2EBFF}, // on a lit plate
     };
     const bool known = scheme >= 0 && scheme < static_cast<i32>(std::size(kSchemes));
     Ps_TextEx(x, y, text, size, maxWidth, known ? kSchemes[scheme] : kUsual);
@@ -210,22 +198,23 @@ void Ps_TextRaw(Real x, Real y, const char *text, Real size, Real maxWidth, i32 
 
 void Ps_Heading(Real x, Real y, const char *text, Real size, Real maxWidth, i32 alpha)
 {
-    const i32 line = PortQvo_TextId(text, kHeading);
+    const i32 line = PortQvo_TextId(text, kLineHeading);
     if (line < 0)
         return;
     const Real letters = size * kLetterHeight, lineSize = letters * kLineShare, unit = lineSize / 1000.0_r;
-    const Real width = lineSize * (fact(line, kWidth) / 1000.0_r) * kPsNarrow * Port_MenuTextNarrow();
+    const Real width = lineSize * (fact(line, kLineWidth) / 1000.0_r) * kPsNarrow * Port_MenuTextNarrow();
     const Real scale = squeeze(width, maxWidth);
     const Real unitX = unit * scale * kPsNarrow * Port_MenuTextNarrow();
-    const Real left = alignedX(x, width * scale) - unitX * fact(line, kLeftOffset);
-    const Real top = y + letters * 0.744_r - unit * fact(line, kAscent);
-    const PsBox box = {left, top, left + unitX * fact(line, kTextureWidth), top + unit * fact(line, kTextureHeight)};
+    const Real left = alignedX(x, width * scale) - unitX * fact(line, kLineMargin);
+    const Real top = y + letters * 0.744_r - unit * fact(line, kLineBaseline);
+    const PsBox box = {left, top, left + unitX * fact(line, kLinePictureWidth),
+                       top + unit * fact(line, kLinePictureHeight)};
     Ps_Sprite(line, box, kPsWhole, 0x7F7F7F, alpha);
 }
 
 void Ps_MsgDraw(Real x, Real y, const char *text, Real size, i32 alpha, bool literal)
 {
-    const i32 line = literal ? PortQvo_TextIdLiteral(text, kSmall) : PortQvo_TextId(text, kSmall);
+    const i32 line = literal ? PortQvo_TextIdLiteral(text, kLineSmall) : PortQvo_TextId(text, kLineSmall);
     if (line < 0)
         return;
     constexpr u32 kShadow = 0x281410, kWhite = 0xFFFFFFFF;
@@ -277,15 +266,23 @@ void Ps_Prompt(i32 position, const char *label)
 
 void Ps_PromptsDrawAt(Real right)
 {
-    constexpr Real kHeight = 19.0_r, kTop = 415.5_r, kGap = 16.0_r, kLabelGap = 5.0_r;
-    constexpr Real kLabelTop = 412.5_r; // puts the labels on the line 430.75
-    Real left = right;
-    for (i32 i = sPsPromptCount - 1; i >= 0; i--) {
+    constexpr Real kHeight = 19.0_r, kMiddle = 425.0_r, kGap = 16.0_r, kLabelGap = 5.0_r, kMargin = 24.0_r;
+    constexpr Real kBaseline = 430.75_r, kAscent = 18.25_r;
+    const auto widthOf = [](const Prompt &prompt) {
+        return Ps_ButtonW(prompt.position, kHeight) + Ps_MsgWidth(prompt.label, 1.0_r) + kGap;
+    };
+    Real width = 0.0_r;
+    for (i32 i = 0; i < sPsPromptCount; i++)
+        width += widthOf(sPsPrompts[i]);
+    const Real room = right - Ps_Left() - kMargin, size = width > room ? room / width : 1.0_r;
+
+    Real left = right - width * size;
+    for (i32 i = 0; i < sPsPromptCount; i++) {
         const Prompt &prompt = sPsPrompts[i];
-        const Real button = Ps_ButtonW(prompt.position, kHeight);
-        left -= button + Ps_MsgWidth(prompt.label, 1.0_r) + kGap;
-        Ps_Button(prompt.position, left + button * 0.5_r, kTop + kHeight * 0.5_r, kHeight);
-        Ps_Msg(left + button + kLabelGap, kLabelTop, prompt.label, 1.0_r, 128);
+        const Real button = Ps_ButtonW(prompt.position, kHeight) * size;
+        Ps_Button(prompt.position, left + button * 0.5_r, kMiddle, kHeight * size);
+        Ps_Msg(left + button + kLabelGap * size, kBaseline - kAscent * size, prompt.label, size, 128);
+        left += widthOf(prompt) * size;
     }
 }
 

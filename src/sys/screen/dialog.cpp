@@ -17,8 +17,6 @@ Ref<Dialog> gDialog;
 
 namespace {
 
-Ref<const char16_t> sChoiceLabels[2];
-
 constexpr i32 kSoundBank = 1;
 enum DialogSound : i32 {
     kSoundMove = 0,
@@ -60,7 +58,7 @@ void applyChoiceLabels()
 {
     for (i32 plate = 0; plate < 2; plate++) {
         eachPlateText(plate, [plate](const FlashClipRef *clip) {
-            Flash_ClipSetFlags(&gDialog->player, clip, kFlashClipVisible, !sChoiceLabels[plate]);
+            Flash_ClipSetFlags(&gDialog->player, clip, kFlashClipVisible, !gDialog->choiceLabels[plate]);
         });
     }
 }
@@ -145,8 +143,8 @@ void printChoiceLabels()
 {
     for (i32 plate = 0; plate < 2; plate++) {
         FlashClipRef clip;
-        if (sChoiceLabels[plate] && findClip(nullptr, kPlates[plate], &clip))
-            print(&clip, 64, 8, sChoiceLabels[plate], 0x60202020);
+        if (gDialog->choiceLabels[plate] && findClip(nullptr, kPlates[plate], &clip))
+            print(&clip, 64, 8, gDialog->choiceLabels[plate], 0x60202020);
     }
 }
 
@@ -177,7 +175,6 @@ Dialog *Dialog_Init(void *archive, const TextTable *messages, i32 size)
     dialog->size = size;
     dialog->message = -1;
     dialog->title = -1;
-    Dialog_SetChoiceLabels(nullptr, nullptr);
     return dialog;
 }
 
@@ -229,10 +226,9 @@ void Dialog_SetCursor(i32 choice)
 
 void Dialog_SetChoiceLabels(const char16_t *first, const char16_t *second)
 {
-    sChoiceLabels[0] = first;
-    sChoiceLabels[1] = second;
-    if (gDialog)
-        applyChoiceLabels();
+    gDialog->choiceLabels[0] = first;
+    gDialog->choiceLabels[1] = second;
+    applyChoiceLabels();
 }
 
 void Dialog_Start(i32 kind)
@@ -268,7 +264,7 @@ void Dialog_Draw(i32 useTextures)
     else if (dialog->layout == 0)
         printPlainText();
     dialog->textures[0] = useTextures ? dialog->textures[1].get() : nullptr;
-    if (sChoiceLabels[0] || sChoiceLabels[1])
+    if (dialog->choiceLabels[0] || dialog->choiceLabels[1])
         applyChoiceLabels();
 
     if (gPortMenuMode)

@@ -30,7 +30,8 @@ struct Dialog {
     i32 title;
     i32 choices;
     i32 port;
-    u32 unused[8];
+    Ref<const char16_t> choiceLabels[2]; // in place of the archive's own words on the plates
+    u32 unused[6];
 };
 static_assert(sizeof(Dialog) == 140);
 
@@ -54,7 +55,7 @@ void Dialog_SetMsg(i32 message);
 void Dialog_SetTitle(i32 title);
 void Dialog_SetCursor(i32 choice);
 
-// In place of the archive's own words on the plates; null for those.
+// Null for the archive's own words.
 void Dialog_SetChoiceLabels(const char16_t *first, const char16_t *second);
 
 void Dialog_Start(i32 kind);

@@ -13,7 +13,7 @@
 #include "tests/disc/sample/ultimate.h"
 #include "tests/disc/sample/windows.h"
 
-#include <algorithm>
+#include <utility>
 
 namespace {
 
@@ -44,6 +44,21 @@ Canvas drawBoard()
         y += 160;
     }
     return finishArt(art);
+}
+
+// A storehouse with two windows, where the game lets clouds pass.
+Canvas drawStorehouse()
+{
+    constexpr i32 kTop = 18, kSill = 274, kPost = 10;
+    Canvas art(512, 448);
+    art.shade(0, 0, 512, 448, {176, 136, 92}, {112, 80, 54});
+    for (i32 y = 0; y < 448; y += 32)
+        art.fill(0, y, 512, y + 2, {92, 64, 44, 120});
+    for (const auto &[left, right] : {std::pair(0, 256), std::pair(384, 512)}) {
+        art.fill(left - kPost, kTop - kPost, right + kPost, kSill + kPost, {84, 56, 38});
+        art.shade(left, kTop, right, kSill, {80, 152, 224}, {204, 230, 242});
+    }
+    return art;
 }
 
 SlotPictures menuPictures()
@@ -92,7 +107,7 @@ Bytes writeEvoMenu()
     const SlotPictures pictures = menuPictures();
     std::vector<Bytes> entries(11);
     putPictures(&entries, pictures);
-    entries[0] = TextureSet().addScreen(drawMenuBackground()).write();
+    entries[0] = TextureSet().addScreen(drawStorehouse()).write();
     entries[1] = drawGuide(2).write();
     entries[2] = writeIconWords();
     entries[5] = writeMovie(pictures);
@@ -160,7 +175,7 @@ MovieClip itemRowClip(i32 number, i32 y, const ItemListPlace &place, const ItemL
                          {.name = lit[0], .slot = slots.plates, .width = width, .height = height, .outside = kHidden},
                          icon("mc_icon_item_orrelin", place.width - 7, slots.kinds, 20),
                          {.name = "mc_dammy_text", .x = 33, .y = 6},
-                         icon("mc_font_new", 78, slots.fresh, 30),
+                         icon("mc_font_new", 55, slots.fresh, 30),
                          icon("mc_icon_item_cost", 24, slots.costs, 18)},
             .outside = place.outside};
 }

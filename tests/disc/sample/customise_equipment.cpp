@@ -58,13 +58,14 @@ Canvas drawLevelPanel(std::u16string_view first, std::u16string_view second)
     art.box(2, 2, 894, 190, 40, {220, 236, 250, 235}, {220, 236, 250, 235});
     art.box(10, 10, 886, 182, 32, {74, 86, 116, 240}, {46, 56, 84, 240});
     art.text(34, 124, 72, first, kWhite, true);
-    art.text(540, 124, 72, second, kWhite, true);
+    art.text(500, 124, 72, second, kWhite, true);
     return finishArt(art);
 }
 
 Canvas drawCapacityName()
 {
-    return drawStatusNames().stretched(0, 140, 128, 20, 128, 64);
+    constexpr i32 kRow = 20, kCapacity = 7;
+    return Canvas(128, 64).draw(0, 0, drawStatusNames().stretched(0, kCapacity * kRow, 128, kRow, 128, kRow));
 }
 
 Canvas drawLevelUp()
@@ -189,7 +190,7 @@ Clips statusClips()
                              .slot = kLevelPanel,
                              .width = kWidth,
                              .height = 54,
-                             .children = levelNumbers("", 84, 208),
+                             .children = levelNumbers("", 84, 212),
                              .outside = kRightOut};
     Clips clips = {panel, level};
     add(&clips, experienceClips(140));
@@ -199,23 +200,25 @@ Clips statusClips()
 
 MovieClip levelUpClip()
 {
-    constexpr i32 kShown = 50;
-    MovieClip banner = {.name = "mc_banner",
-                        .slot = kLevelUp,
-                        .width = 256,
-                        .height = 64,
-                        .children = levelNumbers("_1", 80, 136),
-                        .outside = kHidden};
-    for (MovieClip &number : banner.children)
-        number.y += 62;
+    constexpr i32 kShown = 50, kNumbersTop = 62;
+    Clips children = {{.name = "mc_new_level", .slot = kLevelPanel, .width = kWidth, .height = 54}};
+    add(&children, levelNumbers("_1", 84, 212));
+    for (MovieClip &child : children)
+        child.y += kNumbersTop;
+    children.push_back({.name = "mc_banner", .slot = kLevelUp, .width = 256, .height = 64});
+    Names names;
+    for (MovieClip &child : children) {
+        child.outside = kHidden;
+        names.push_back(child.name);
+    }
     return {.name = "mc_ability_limit_up",
             .x = 4,
             .y = 130,
             .labels = {{.name = "fl_ability_limit_up_in",
                         .signals = after(kShown, "trigger", "end"),
-                        .in = {"mc_banner"},
+                        .in = names,
                         .leaves = true}},
-            .children = {banner}};
+            .children = children};
 }
 
 MovieClip purchaseClip()
@@ -328,7 +331,7 @@ SlotPictures listPictures()
 
 Bytes writeListMovie(const SlotPictures &pictures)
 {
-    constexpr i32 kSlots = 8, kRow = 35, kFirstRow = 199;
+    constexpr i32 kSlots = 8, kRow = 35, kFirstRow = 202;
     constexpr ItemListPlace kPlace = {kRight, 232, 112, kFirstRow, kRow, 197, kRightOut};
     Clips clips = {{.name = "mc_head",
                     .x = kRight,

@@ -74,7 +74,7 @@ SlotPictures mainPictures()
             {kWords, 3, 0, drawWordStrip(words, 512, false)},
             {kLitWords, 3, 1, drawWordStrip(words, 512, true)},
             {kDigits, 4, 0, drawMenuDigits()},
-            {kMoney, 4, 1, drawFigurePanel(u"", u"")},
+            {kMoney, 4, 1, drawFigurePanel(u"", u"").draw(12, 12, drawCoin().resized(44, 40))},
             {kCollected, 4, 2, drawFigurePanel(u"Have", u"%")}};
 }
 

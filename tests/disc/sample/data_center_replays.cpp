@@ -31,7 +31,7 @@ Bytes writeMovie()
 {
     constexpr MovieShift kHidden = {1000, 0};
     std::vector<MovieClip> clips = {
-        {.name = "mc_heading", .x = 24, .y = 14, .slot = kHeading, .width = 512, .height = 32}};
+        {.name = "mc_heading", .x = 24, .y = 14, .slot = kHeading, .width = 512, .height = 64}};
     std::vector<MovieBitmap> bitmaps = {{kEmptyBase, 64, 64}, {kArrows, 64, 64}, {kDigits, kDigitSheet, kDigitSheet},
                                         {kPlain, 512, 64},    {kWords, 256, 64}, {kHeading, 512, 64},
                                         {kLit, 512, 64},      {kNoData, 256, 64}};

@@ -29,9 +29,9 @@ struct Name {
 constexpr Name kStageNames[] = {{0, u"Harbour Mole"}, {1, u"Tall Dunes"},  {2, u"Mill Town"},   {3, u"Misty Pier"},
                                 {4, u"Canal Lock"},   {5, u"Still Lake"},  {6, u"Night Dunes"}, {16, u"Evening Lea"},
                                 {25, u"Moon Hill"},   {27, u"Red Quarry"}, {29, u"Cloud Down"}, {35, u"Any Stage"}};
-constexpr Name kSongNames[] = {{0, u"Morning Tide"}, {1, u"Iron Kettle"}, {2, u"Long Shadows"}, {3, u"Paper Lanterns"},
-                               {4, u"Low Clouds"},   {5, u"Last Ferry"},  {6, u"Slow Tram"},    {7, u"Salt Wind"},
-                               {24, u"Random music"}};
+constexpr Name kSongNames[] = {{0, u"Morning Tide"},   {1, u"Iron Kettle"}, {2, u"Long Shadows"},
+                               {3, u"Paper Lanterns"}, {4, u"Low Clouds"},  {5, u"Last Ferry"},
+                               {6, u"Slow Tram"},      {7, u"Salt Wind"},   {24, u"Random music"}};
 
 template <class Draw>
 Bytes writeNameSheets(std::span<const Name> names, i32 sheets, i32 rows, const Draw &draw)

@@ -162,39 +162,36 @@ Bytes writeSimCardsPictures()
                           {kOwn + 3, drawNumbers()}});
 }
 
+// They change places in large bows, for which this stage is taller. A figure's `in` takes it away: it begins in sight.
 Bytes writeSimShuffleMovie()
 {
     enum Slot : i32 { kBarrel = kOwn, kLitBarrel, kFigures, kBalloon };
     constexpr i32 kPlaces[] = {76, 150, 224, 298, 372};
-    constexpr i32 kFloor = 200;
+    constexpr i32 kFloor = 164;
+    constexpr u16 kHeight = 90;
     constexpr MovieShift kAway = {0, 900};
-    const std::vector<std::string> figure = {"mc_tibo_anime00"}, all = {"mc_tibo_anime00", "mc_maru_batsu"};
-    Clips clips = {stage()};
-    for (i32 i = 0; i < 5; i++)
+    const std::vector<std::string> hidden = {"mc_tibo_anime00"}, mark = {"mc_maru_batsu"};
+    Clips clips = {still("mc_stage", 10, 48, kStage, 492, 270)};
+    for (i32 i = 0; i < 5; i++) {
+        const MovieClip figure = still("mc_tibo_anime00", 0, 900, kFigures, 64, kHeight, {0, -900});
         clips.push_back(
             {.name = "mc_tibo0" + std::to_string(i),
              .x = kPlaces[i],
              .y = kFloor,
              .slot = kNothing,
              .width = 64,
-             .height = 100,
-             .labels = {{.name = "fl_off_start", .signals = trigger(4), .slot = kBarrel, .isPage = true},
-                        {.name = "fl_select_off", .slot = kBarrel, .isPage = true},
-                        {.name = "fl_select_loop", .slot = kLitBarrel, .isPage = true},
-                        {.name = "fl_on_stop", .signals = trigger(2), .slot = kNothing, .in = all, .isPage = true}},
-             .children = {{.name = "mc_tibo_anime00", .slot = kFigures, .width = 64, .height = 100},
-                          still("mc_maru_batsu", 16, -36, kMarks, 32, 32, kAway)}});
-    for (std::size_t i = 1; i < clips.size(); i++) {
-        MovieClip &inside = clips[i].children[0];
-        inside.y = 900;
-        inside.outside = {0, -900};
+             .height = kHeight,
+             .labels = {{.name = "fl_off_start", .signals = trigger(4), .slot = kBarrel, .in = hidden, .isPage = true},
+                        {.name = "fl_select_off", .slot = kBarrel, .in = hidden, .isPage = true},
+                        {.name = "fl_select_loop", .slot = kLitBarrel, .in = hidden, .isPage = true},
+                        {.name = "fl_on_stop", .signals = trigger(2), .slot = kNothing, .in = mark, .isPage = true}},
+             .children = {figure, still("mc_maru_batsu", 16, -36, kMarks, 32, 32, kAway)}});
     }
-    MovieClip balloon = still("mc_balloon", 0, 0, kBalloon, 64, 64, kAway);
     clips.push_back(
         {.name = "mc_fukidasi_tibo",
-         .y = 136,
+         .y = kFloor - 66,
          .labels = {{.name = "fl_on", .in = {"mc_balloon"}, .isPage = true}, {.name = "fl_end", .isPage = true}},
-         .children = {balloon}});
+         .children = {still("mc_balloon", 0, 0, kBalloon, 64, 64, kAway)}});
     addOutcomes(&clips, kOutcomes, kNothing);
     return writeGame(
         bitmapsWith({{kBarrel, 128, 128}, {kLitBarrel, 128, 128}, {kFigures, 64, 128}, {kBalloon, 64, 64}}), clips,

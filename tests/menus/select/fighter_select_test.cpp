@@ -2,7 +2,7 @@
 #include "menus/select/fighter_select.h"
 
 #include "battle/setup.h"
-#include "menus/select/battle_rules.h"
+#include "modes/duel/duel.h"
 #include "modes/save/save_data.h"
 #include "sys/dma.h"
 #include "sys/game_main.h"
@@ -119,7 +119,7 @@ class TwoPlayers : public FighterSelect {
 protected:
     TwoPlayers()
     {
-        gProgress->duelOpponent = kAgainstPlayer;
+        gProgress->duelOpponent = kDuelAgainstPlayer;
         CharSel_Init(2);
         while (!(gCharSel->player.flags & FlashPlayer::kPad))
             press(0, 0);
@@ -164,6 +164,33 @@ TEST_F(TwoPlayers, PickTogetherAndGoBackTogether)
     EXPECT_FALSE(gCharSel->stage.open);
     EXPECT_EQ(state(0), kPickerForms);
     EXPECT_EQ(state(1), kPickerGrid);
+}
+
+// Online a random fighter is shown for a while, also where one player picks for both sides.
+TEST_F(TwoPlayers, TheStagesOpenAfterBothSidesWereShown)
+{
+    gCharSel->playMode = kDuelAgainstComputer;
+    gCharSel->sides[0].state = gCharSel->sides[1].state = kPickerDone;
+    gCharSel->activeSide = 1;
+    gCharSel->holdFrames[0] = 3;
+    press(0, 0);
+    EXPECT_FALSE(gCharSel->stage.open);
+    press(0, 0);
+    press(0, 0);
+    EXPECT_TRUE(gCharSel->stage.open);
+}
+
+TEST_F(TwoPlayers, CellsBehindTheRecordsHaveNoItems)
+{
+    FighterPicker &picker = gCharSel->sides[1];
+    picker.state = kPickerPlates;
+    picker.pick->plate = 1;
+    picker.pick->row = SaveData::kCharacterSlots / GridCell::kColumns + 1;
+    press(0, kGameLeft);
+    EXPECT_EQ(state(1), kPickerPlates);
+    picker.pick->row = 0;
+    press(0, kGameLeft);
+    EXPECT_EQ(state(1), kPickerItems);
 }
 
 struct Stored {

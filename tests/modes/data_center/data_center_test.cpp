@@ -2,15 +2,20 @@
 #include "modes/data_center/data_center.h"
 
 #include "audio/netplay.h"
+#include "battle/replay.h"
+#include "battle/work.h"
 #include "menus/screen.h"
 #include "modes/data_center/list.h"
 #include "modes/data_center/menu.h"
 #include "modes/data_center/password_entry.h"
+#include "modes/data_center/replay_menu.h"
 #include "modes/save/save_data.h"
 #include "sys/dma.h"
 #include "sys/pads/pad.h"
 #include "sys/progress.h"
+#include "sys/screen/dialog.h"
 #include "tests/menus/clips_fixture.h"
+#include "tests/run/folder.h"
 
 #include <gmock/gmock.h>
 
@@ -189,6 +194,78 @@ TEST_F(DataCenter, AStoredCharacterShowsHisPasswordAndCanGo)
     EXPECT_EQ(gSaveData->storedChars[4].character, StoredCharacter::kEmpty);
     EXPECT_TRUE(gProgress->flags & ProgressRecord::kUnsaved);
     DcList_Term(list);
+}
+
+class ReplayMenu : public DataCenter {
+protected:
+    ReplayMenu()
+    {
+        setenv("KLW_SAVES", saves.path().c_str(), 1);
+        BattleSetup_Clear();
+        BattleSetup *battle = Battle_GetSetup();
+        battle->sides[0].memberCount = battle->sides[1].memberCount = 1;
+        battle->sides[1].members[0].character = 5;
+        BattleReplay_Begin(battle);
+    }
+
+    // Returns the step that follows, or -1 while the menu is open.
+    static i32 play(u32 buttons)
+    {
+        i32 step = -1;
+        press(buttons);
+        ReplayMenu_Update();
+        ReplayMenu_Draw();
+        if (ReplayMenu_CheckLeave(&step))
+            return step;
+        ReplayMenu_Input();
+        ReplayMenu_WatchCard();
+        return -1;
+    }
+
+    static void open(bool saving)
+    {
+        gProgress->replayFlags = saving ? ProgressRecord::kReplayWaits : 0;
+        ReplayMenu_Init(kDcReplays);
+        for (i32 i = 0; i < 1000 && !(gReplayMenu->flags & ReplayMenuWork::kScanned); i++)
+            play(0);
+        play(0);
+    }
+
+    // Confirms the slot and says yes to the question.
+    static i32 confirm()
+    {
+        play(kGameCross);
+        for (i32 i = 0; i < 200 && !(Dialog_IsOpen() && gDialog->choices); i++)
+            play(0);
+        play(kGameLeft);
+        i32 step = play(kGameCross);
+        for (i32 i = 0; i < 3000 && step < 0; i++)
+            step = play(0);
+        ReplayMenu_Term();
+        return step;
+    }
+
+    TestFolder saves;
+};
+
+TEST_F(ReplayMenu, AreSavedAfterABattleAndWatchedLater)
+{
+    gProgress->duelKind = 1;
+    open(true);
+    play(kGameDown);
+    EXPECT_EQ(confirm(), kStepDuelTeamSelect);
+    EXPECT_EQ(gProgress->replayCursor, 1);
+
+    Battle_GetSetup()->sides[1].members[0].character = 10;
+    gProgress->replayCursor = 0;
+    open(false);
+    play(kGameCross);
+    EXPECT_EQ(gReplayMenu->state, kReplayIdle) << "the slot is empty";
+    play(kGameDown);
+    EXPECT_TRUE(gReplayMenu->flags & ReplayMenuWork::kHasReplay);
+    EXPECT_EQ(confirm(), 1);
+    EXPECT_TRUE(BattleReplay_IsLoaded());
+    EXPECT_EQ(Battle_GetSetup()->sides[1].members[0].character, 5);
 }
 
 } // namespace

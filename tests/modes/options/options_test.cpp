@@ -5,6 +5,7 @@
 #include "modes/options/hud_editor.h"
 #include "modes/options/options.h"
 #include "modes/save/save_data.h"
+#include "sound/stream.h"
 #include "sys/dma.h"
 #include "sys/pads/pad.h"
 #include "sys/progress.h"
@@ -89,6 +90,22 @@ TEST_F(Options, DefaultsComeBackOnlyAfterAYes)
     EXPECT_EQ(gSaveData->musicVolume, 9);
     EXPECT_EQ(gSaveData->soundMono, 0);
     EXPECT_TRUE(gOption->changed);
+}
+
+TEST_F(Options, ASongIsHeardOnceItIsChosen)
+{
+    Bgm_Play(2110);
+    press({kGameDown, kGameDown, kGameCross, kGameDown, kGameDown, kGameCross});
+    EXPECT_TRUE(Bgm_IsStopped());
+    for (i32 song = 0; song < 7; song++) {
+        press({kGameDown, kGameCross});
+        wait(3);
+        EXPECT_FALSE(Bgm_IsStopped()) << song;
+        EXPECT_EQ(Port_Setting("main_menu_bgm", 0), 2071 + song);
+    }
+    EXPECT_EQ(gOption->bgmFirst, 2) << "the last song is at the bottom";
+    press({kGameDown, kGameTriangle});
+    EXPECT_EQ(gOption->bgmIndex, 7);
 }
 
 TEST_F(Options, TheHudEditorKeepsWhatIsSaved)

@@ -73,7 +73,8 @@ TEST_F(UiText, ATableTellsWhichTranslationOfALineIsMeant)
     EXPECT_EQ(translatedLine(other, 0, u"\uFEFFRise"), u"\uFEFFSubida");
     EXPECT_EQ(translatedLine(other, 1, u"\uFEFFFall"), u"\uFEFFFall");
     EXPECT_EQ(translatedLine(writeTextTable({u"\uFEFFRow"}), 0, u"\uFEFFRow"), u"\uFEFFRow");
-    EXPECT_EQ(translatedLine(writeTextTable({u"unmarked", u"\uFEFFGap"}), 1, u"\uFEFFGap"), u"\uFEFFHueco");
+    EXPECT_EQ(translatedLine(writeArchive({writeText(u"unmarked"), writeText(u"\uFEFFGap")}), 1, u"\uFEFFGap"),
+              u"\uFEFFHueco");
     EXPECT_EQ(translatedLine(seasons, -1, u"\uFEFFRise"), u"\uFEFFRise");
     EXPECT_EQ(translatedLine(seasons, 2, u"\uFEFFRise"), u"\uFEFFSubida");
     EXPECT_EQ(UiText_TranslateLine(nullptr, 0, nullptr), nullptr);

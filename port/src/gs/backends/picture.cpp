@@ -5,10 +5,15 @@
 #include "gs/draw/records.h"
 #include "gs/placement/aspect.h"
 
+#include <algorithm>
+#include <atomic>
+
 i32 gUiPresentX;
 i32 gUiPresentY;
 i32 gUiPresentW;
 i32 gUiPresentH;
+
+static std::atomic<i32> sMovedX, sMovedY;
 
 i32 GsBackend_DisplayedTarget()
 {
@@ -29,9 +34,18 @@ PictureRect GsBackend_PlacePicture(i32 windowWidth, i32 windowHeight)
         rect.height = static_cast<i32>(windowWidth / aspect + 0.5);
         rect.y = (windowHeight - rect.height) / 2;
     }
+    rect.x += sMovedX * rect.width / kPictureWidth;
+    rect.y += sMovedY * rect.height / kPictureHeight;
     gUiPresentX = rect.x;
     gUiPresentY = rect.y;
     gUiPresentW = rect.width;
     gUiPresentH = rect.height;
     return rect;
+}
+
+void Port_MovePicture(i32 x, i32 y)
+{
+    constexpr i32 kFarthest = 16;
+    sMovedX = std::clamp(x, -kFarthest, kFarthest);
+    sMovedY = std::clamp(y, -kFarthest, kFarthest);
 }

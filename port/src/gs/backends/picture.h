@@ -13,5 +13,9 @@ struct PictureRect {
     i32 x, y, width, height;
 };
 
-// Fits the picture into a window of this size, between black bars, and tells the overlay.
+// Fits the picture into a window of this size, between black bars, and tells the overlay. Where the player has moved it,
+// a part may lie outside the window.
 PictureRect GsBackend_PlacePicture(i32 windowWidth, i32 windowHeight);
+
+// The player's choice, in GS pixels from the middle.
+void Port_MovePicture(i32 x, i32 y);

@@ -274,3 +274,6 @@ public:
 // The window was made for OpenGL. Everything is released before the device.
 HRESULT D3D11CreateDevice(SDL_Window *window, ID3D11Device **device, D3D_FEATURE_LEVEL *level,
                           ID3D11DeviceContext **context);
+
+// For libraries that draw with OpenGL.
+u32 D3D11_OpenGlName(ID3D11ShaderResourceView *view);

@@ -375,3 +375,8 @@ ID3D11DeviceContext *makeContext(Programs *programs)
 {
     return new Context(programs);
 }
+
+u32 D3D11_OpenGlName(ID3D11ShaderResourceView *view)
+{
+    return static_cast<GlShaderResourceView *>(view)->texture->name;
+}

@@ -1,43 +1,35 @@
-// A record that one thread publishes again and again, and others copy without ever holding it up.
+// Records that one thread publishes again and again, and others copy without ever holding it up.
 #pragma once
 
 #include "platform/types.h"
 
-#include <array>
 #include <atomic>
-#include <bit>
+#include <type_traits>
 
-template <class T>
-class Published {
-    static constexpr u32 kWords = sizeof(T) / sizeof(u32);
-    static_assert(sizeof(T) % sizeof(u32) == 0);
-    using Words = std::array<u32, kWords>;
-
+// Tells a reader whether the writer was at work while he copied.
+class PublishSequence {
 public:
-    void publish(const T &value)
+    template <class Copy>
+    void publish(Copy copy)
     {
-        const Words words = std::bit_cast<Words>(value);
         const u32 begun = sequence_.load(std::memory_order_relaxed) + 1;
         sequence_.store(begun, std::memory_order_relaxed);
         std::atomic_thread_fence(std::memory_order_release);
-        for (u32 i = 0; i < kWords; i++)
-            words_[i].store(words[i], std::memory_order_relaxed);
+        copy();
         sequence_.store(begun + 1, std::memory_order_release);
     }
 
-    // False when the writer was faster every time; the value is the last attempt then.
-    bool read(T *value) const
+    // False when the writer was faster every time; what the last attempt has copied is useless then. `copy` returns
+    // false when it can't go on with what it finds.
+    template <class Copy>
+    bool read(Copy copy) const
     {
         constexpr i32 kTries = 64;
 
         for (i32 i = 0; i < kTries; i++) {
             const u32 before = sequence_.load(std::memory_order_acquire);
-            if (before & 1)
+            if (before & 1 || !copy())
                 continue;
-            Words words;
-            for (u32 k = 0; k < kWords; k++)
-                words[k] = words_[k].load(std::memory_order_relaxed);
-            *value = std::bit_cast<T>(words);
             std::atomic_thread_fence(std::memory_order_acquire);
             if (sequence_.load(std::memory_order_relaxed) == before)
                 return true;
@@ -49,5 +41,39 @@ public:
 
 private:
     std::atomic<u32> sequence_{0}; // odd while the record is being written
-    std::array<std::atomic<u32>, kWords> words_{};
+};
+
+// Word by word, since the other thread may be copying, too.
+template <class T>
+void copyShared(T *to, const T *from, u64 count = 1)
+{
+    static_assert(sizeof(T) % sizeof(u32) == 0 && std::is_trivially_copyable_v<T>);
+    auto *target = reinterpret_cast<u32 *>(to);
+    auto *source = reinterpret_cast<u32 *>(const_cast<T *>(from));
+    for (u64 i = 0; i < count * sizeof(T) / sizeof(u32); i++)
+        std::atomic_ref(target[i]).store(std::atomic_ref(source[i]).load(std::memory_order_relaxed),
+                                         std::memory_order_relaxed);
+}
+
+template <class T>
+class Published {
+public:
+    void publish(const T &value)
+    {
+        sequence_.publish([&] { copyShared(&value_, &value); });
+    }
+
+    bool read(T *value) const
+    {
+        return sequence_.read([&] {
+            copyShared(value, &value_);
+            return true;
+        });
+    }
+
+    bool wasPublished() const { return sequence_.wasPublished(); }
+
+private:
+    PublishSequence sequence_;
+    T value_{};
 };

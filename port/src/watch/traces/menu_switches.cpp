@@ -4,10 +4,7 @@
 #include "core/settings.h"
 #include "ui/overlay.h"
 
-#include <array>
-#include <cstdio>
 #include <cstdlib>
-#include <utility>
 
 void Port_NetMenuOpen()
 {
@@ -23,15 +20,4 @@ i32 Port_NetMenuListed()
 i32 Port_SpecLineShown()
 {
     return !Port_EnvIsZero("KLW_SPEC_LINE");
-}
-
-void Port_SongDebug(i32 state, i32 song, i32 x, i32 y, i32 dx, i32 dy)
-{
-    static std::array<i32, 6> previous;
-    const std::array now = {state, song, x, y, dx, dy};
-    if (!Port_GetEnv("KLW_SONG_DEBUG") || std::exchange(previous, now) == now)
-        return;
-    std::fprintf(stderr,
-                 "song name: menu state %d, added song %d, parent at %d,%d, clip offset %d,%d -> drawn at %d,%d\n",
-                 state, song, x, y, dx, dy, x + dx, y + dy);
 }

@@ -6,6 +6,7 @@
 #include "battle/tag.h"
 #include "core/host_state.h"
 #include "core/math/types.h"
+#include "menus/select/tag_select.h"
 #include "modes/save/save_data.h"
 #include "net/session.h"
 #include "peer/voice.h"
@@ -77,9 +78,10 @@ void noteOnlineArrival(u32 vblank)
         Port_NetArrived();
 }
 
+// The tag-team draft puts the player's own save back at its end, so the request waits for that.
 void serveUnlockRequest()
 {
-    if (!gPortUnlockAll.exchange(0) || !gSaveData)
+    if (sTagSelectActive || !gPortUnlockAll.exchange(0) || !gSaveData)
         return;
     Save_UnlockAll(gSaveData);
     gPortUnlockDone = 1;

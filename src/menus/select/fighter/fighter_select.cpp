@@ -3,6 +3,7 @@
 #include "battle/setup.h"
 #include "menus/select/battle_rules.h"
 #include "menus/select/item_panel.h"
+#include "modes/duel/duel.h"
 #include "sound/stream.h"
 #include "sys/dma.h"
 #include "sys/files/archive.h"
@@ -98,10 +99,10 @@ void CharSel_Init(i32 member)
 {
     gCharSel = Heap_New<CharSelWork>();
     CharSelWork *work = gCharSel;
-    work->resource = Archive_GetEntry(gMenuArc[isTraining() ? kTrainingSlot : kDuelSlot], member);
-    work->pack = static_cast<u8 *>(Sprite_Unpack(work->resource, nullptr, nullptr));
+    const u8 *packed = Archive_GetEntry(gMenuArc[isTraining() ? kTrainingSlot : kDuelSlot], member);
+    work->pack = static_cast<u8 *>(Sprite_Unpack(packed, nullptr, nullptr));
     if (isTraining())
-        gProgress->duelOpponent = kAgainstComputer;
+        gProgress->duelOpponent = kDuelAgainstComputer;
     work->playMode = gProgress->duelOpponent;
 
     Screen_BindPictures(work->pack, kDuelPicture, kDuelPictures, work->textures);

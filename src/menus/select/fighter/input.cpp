@@ -1,7 +1,7 @@
 // What the players do on the fighter select.
-#include "menus/select/battle_rules.h"
 #include "menus/select/fighter_select.h"
 #include "menus/select/sounds.h"
+#include "modes/duel/duel.h"
 #include "net/session.h"
 #include "sys/pads/pad.h"
 #include "sys/screen/color_fade.h"
@@ -13,7 +13,7 @@ constexpr i32 kVersusFrames = 60, kRevealFrames = 36;
 
 bool hasOnePad()
 {
-    return gCharSel->playMode != kAgainstPlayer;
+    return gCharSel->playMode != kDuelAgainstPlayer;
 }
 
 void showReel(i32 side)
@@ -62,11 +62,19 @@ void withdraw(i32 side)
     Select_Play(kSoundBack);
 }
 
+// With one pad the first side has no turn any more when the second one is done.
+void countHoldFrames()
+{
+    for (i32 side = 0; side < 2; side++) {
+        i32 *frames = &gCharSel->holdFrames[side];
+        if (*frames > 0 && gCharSel->sides[side].state == kPickerDone)
+            --*frames;
+    }
+}
+
 void waitForOther(i32 side, const PadState &pad)
 {
-    i32 *hold = gCharSel->holdFrames;
-    if (hold[side] > 0)
-        hold[side]--;
+    const i32 *hold = gCharSel->holdFrames;
     if (gCharSel->sides[1 - side].state != kPickerDone) {
         if (pad.gamePressed & kGameTriangle)
             withdraw(side);
@@ -106,7 +114,7 @@ void useStages()
     if (event == kStageMoved) {
         CharSel_ReportStage();
     } else if (event == kStageChosen) {
-        gCharSel->flags |= CharSelWork::kVersus | CharSelWork::kLeaving;
+        gCharSel->flags |= CharSelWork::kLeaving;
         gCharSel->leaveCountdown = kVersusFrames;
     } else if (event == kStageBack) {
         if (!hasOnePad())
@@ -135,6 +143,7 @@ void CharSel_Input(i32 *result)
     beginInput(pads);
     if (gCharSel->stage.open)
         return useStages();
+    countHoldFrames();
     const i32 first = gCharSel->activeSide;
     for (i32 pad = 0; pad < pads; pad++) {
         const i32 side = first + pad;

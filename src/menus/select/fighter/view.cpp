@@ -1,7 +1,7 @@
 // What the fighter select draws.
 #include "gs/placement/placement.h"
-#include "menus/select/battle_rules.h"
 #include "menus/select/fighter_select.h"
+#include "modes/duel/duel.h"
 #include "sys/flash/draw.h"
 
 namespace {
@@ -10,7 +10,7 @@ constexpr i32 kPage = 3;
 
 bool hasTurn(i32 side)
 {
-    return side == 0 || gCharSel->playMode == kAgainstPlayer || gCharSel->sides[0].state == kPickerDone;
+    return side == 0 || gCharSel->playMode == kDuelAgainstPlayer || gCharSel->sides[0].state == kPickerDone;
 }
 
 void drawMovies()

@@ -2,9 +2,9 @@
 
 #include "battle/tag.h"
 #include "menus/screen.h"
-#include "menus/select/battle_rules.h"
 #include "menus/select/tag_select.h"
 #include "menus/select/team_select.h"
+#include "modes/duel/duel.h"
 #include "modes/save/save_data.h"
 #include "peer/tag_lobby.h"
 #include "sys/dma.h"
@@ -39,12 +39,11 @@ PutAside putAside()
     kept.save = Heap_New<SaveData>();
     *kept.save = *gSaveData;
 
-    constexpr i32 kTeamBattle = 1;
     TeamPick nobody = {};
     nobody.fighter = -1;
     std::fill_n(teams, kMembers, nobody);
-    gProgress->duelOpponent = kAgainstPlayer;
-    gProgress->duelKind = kTeamBattle;
+    gProgress->duelOpponent = kDuelAgainstPlayer;
+    gProgress->duelKind = kDuelTeams;
     Save_UnlockAll(gSaveData);
     return kept;
 }
@@ -125,8 +124,10 @@ void pickFighter()
 
 void openMap()
 {
-    if (!gTagDraft.isLeaving && sTagTransition > 0 && --sTagTransition == 0)
-        TeamSel_OpenMap();
+    if (gTagDraft.isLeaving || sTagTransition <= 0 || --sTagTransition != 0)
+        return;
+    TeamSel_OpenMap();
+    TagDraft_Report("tag select: native map entered; character layers hidden\n");
 }
 
 void play()
@@ -194,6 +195,9 @@ i32 TeamSel_TagRun(i32 member)
         runFrame();
     end();
     const i32 result = setUpBattle();
+    if (!result)
+        TagDraft_Report("tag select: returned from draft room-phase=%d retained=%d\n", Port_TagPhase(),
+                        gTagDraft.keepsRoom);
     if (!result && !gTagDraft.keepsRoom)
         Port_TagClose();
     putBack(kept);

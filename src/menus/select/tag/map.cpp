@@ -20,6 +20,11 @@ i32 find(const i32 *list, i32 count, i32 id)
     return found == list + count ? -1 : static_cast<i32>(found - list);
 }
 
+i32 placeOf(const StagePicker &picker)
+{
+    return picker.row * kStageColumns + picker.column;
+}
+
 void followStage(StagePicker *picker)
 {
     const i32 stage = Port_TagStage();
@@ -28,8 +33,11 @@ void followStage(StagePicker *picker)
     const i32 place = find(picker->stages, picker->stageCount, stage);
     if (place < 0)
         return;
+    const bool moves = place != placeOf(*picker);
     StagePicker_GoTo(picker, place);
     gTagDraft.seenStage = stage;
+    TagDraft_Report("tag map preview: received stage=%d cell=%d col=%d row=%d cursor-updated=%d\n", stage, place,
+                    picker->column, picker->row, moves);
 }
 
 void followMusic(StagePicker *picker)
@@ -42,6 +50,7 @@ void followMusic(StagePicker *picker)
         return;
     picker->musicCursor = picker->musicChoice = place;
     gTagDraft.seenMusic = music;
+    TagDraft_Report("tag map preview: received bgm=%d\n", music);
 }
 
 void showOthers(const StagePicker &picker)
@@ -53,6 +62,8 @@ void showOthers(const StagePicker &picker)
     Port_TagArena(picker.stage, music);
     gTagDraft.shownStage = picker.stage;
     gTagDraft.shownMusic = music;
+    TagDraft_Report("tag map preview: published stage=%d bgm=%d cell=%d col=%d row=%d\n", picker.stage, music,
+                    placeOf(picker), picker.column, picker.row);
 }
 
 void takeArena(StagePicker *picker)

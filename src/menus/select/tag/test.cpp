@@ -6,6 +6,7 @@
 #include "peer/tag_lobby.h"
 #include "sys/pads/pad.h"
 
+#include <cstdarg>
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
@@ -63,6 +64,16 @@ void playTimeOut(const char *scenario)
 }
 
 } // namespace
+
+void TagDraft_Report(const char *format, ...)
+{
+    if (!Port_GetEnv("KLX_RENDER_TEST"))
+        return;
+    std::va_list values;
+    va_start(values, format);
+    std::vfprintf(stderr, format, values);
+    va_end(values);
+}
 
 void TagDraft_PlayTest()
 {

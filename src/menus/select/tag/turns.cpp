@@ -49,6 +49,7 @@ void closeSide(i32 team)
 
 void goToMap()
 {
+    TagDraft_Report("tag select: closing character movies before map\n");
     closeSide(0);
     closeSide(1);
     ItemHelp_Close();
@@ -110,10 +111,8 @@ i32 findCursorCell(const TeamSide &side)
         return picker.pick->row * GridCell::kColumns + picker.pick->column;
     const i32 fighter = Picker_GetCursorFighter(&picker);
     const GridCell *end = picker.cells + picker.cellCount;
-    const GridCell *found = std::find_if(picker.cells, end, [fighter](const GridCell &cell) {
-        const i32 *lastForm = cell.forms + cell.formCount;
-        return cell.id == fighter || std::find(cell.forms, lastForm, fighter) != lastForm;
-    });
+    const GridCell *found =
+        std::find_if(picker.cells, end, [fighter](const GridCell &cell) { return cell.offers(fighter); });
     return found == end ? 0 : static_cast<i32>(found - picker.cells);
 }
 
@@ -147,6 +146,8 @@ bool pickForPlayer()
     pick.costume = side->picker.pick->costume;
     if (!ChrTbl_WrapCostume(pick.fighter, &pick.costume))
         return false;
+    TagDraft_Report("tag select: timeout seat=%d hovered=%d base=%d elapsed=%u\n", seat,
+                    Picker_GetCursorFighter(&side->picker), pick.fighter, Port_TagMenuMillis() - gTagDraft.turnStart);
     *side->picker.pick = pick;
     TagBattle_SetDraftItems(seat, pick.fighter, &pick.items);
     Port_TagCommand(kTagChooseFighter, pick.fighter, pick.costume);
@@ -195,6 +196,7 @@ void TagDraft_StartTurn()
     gTagDraft.timedSeat = gTagDraft.seat;
     gTagDraft.turnStart = Port_TagMenuMillis();
     gTagDraft.secondsLeft = hasTimeLimit() ? kTurnMillis / 1000 : 0;
+    TagDraft_Report("tag select: turn seat=%d timeout=%ums\n", gTagDraft.seat, kTurnMillis);
 }
 
 void TagDraft_CheckTime()
@@ -216,6 +218,8 @@ void TagDraft_Confirm()
     TeamPick *pick = &TagDraft_GetSide(gTagDraft.seat)->picks[TagDraft_GetPlace(gTagDraft.seat)];
     if (!Port_TagOfflineCustom())
         pick->items = {};
+    TagDraft_Report("tag draft: native confirmation seat=%d chara=%d costume=%d\n", gTagDraft.seat, pick->fighter,
+                    pick->costume);
     TagBattle_SetDraftItems(gTagDraft.seat, pick->fighter, &pick->items);
     Port_TagChoiceItems(pick->fighter, pick->costume, pick->items.items);
     confirming();

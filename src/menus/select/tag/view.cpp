@@ -1,5 +1,5 @@
 // What the draft draws over the team select: whose turn it is in each team, and how long.
-#include "menus/port_screen.h"
+#include "menus/screen_texts.h"
 #include "menus/select/tag/draft.h"
 #include "menus/select/tag_select.h"
 #include "menus/select/team_select.h"

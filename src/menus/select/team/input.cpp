@@ -1,8 +1,8 @@
 // What the players do on the team select.
 #include "menus/screen.h"
-#include "menus/select/battle_rules.h"
 #include "menus/select/tag_select.h"
 #include "menus/select/team_select.h"
+#include "modes/duel/duel.h"
 #include "sys/pads/pad.h"
 #include "sys/screen/color_fade.h"
 
@@ -12,7 +12,7 @@ constexpr i32 kVersusFrames = 60;
 
 bool hasOnePad()
 {
-    return gTeamSel->playMode != kAgainstPlayer;
+    return gTeamSel->playMode != kDuelAgainstPlayer;
 }
 
 // A single pad makes the second team after the first one, and comes back to that.

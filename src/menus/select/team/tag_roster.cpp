@@ -51,19 +51,13 @@ bool turnPage(i32 team)
     return true;
 }
 
-bool offers(const GridCell &cell, i32 character)
-{
-    const i32 *end = cell.forms + std::clamp(cell.formCount, 0, GridCell::kMaxForms);
-    return cell.id == character || std::find(cell.forms, end, character) != end;
-}
-
 // A room's members may have other fighters or costumes than this game.
 bool canShow(const FighterPicker &picker, i32 character, i32 costume)
 {
     if (character < 0 || (GridCell::kRandom <= character && character <= GridCell::kEmpty))
         return false;
     const GridCell *end = picker.cells + picker.cellCount;
-    const auto isHis = [character](const GridCell &cell) { return offers(cell, character); };
+    const auto isHis = [character](const GridCell &cell) { return cell.offers(character); };
     return std::any_of(picker.cells, end, isHis) && costume >= 0 && costume < ChrTbl_WrapCostume(character, nullptr);
 }
 
@@ -191,5 +185,5 @@ i32 TagLongVideo_Chara(i32 seat)
     }
     if (wanted && *wanted)
         return std::atoi(wanted);
-    return kRoster[Port_TagTeam(seat)][Port_TagTeamIndex(seat)];
+    return kRoster[Port_TagTeam(seat)][placeInTeam(seat)];
 }

@@ -142,8 +142,7 @@ void TeamSel_Init(i32 member)
 {
     gTeamSel = Heap_New<TeamSelWork>();
     TeamSelWork *work = gTeamSel;
-    work->resource = Archive_GetEntry(gMenuArc[kArchiveSlot], member);
-    work->pack = static_cast<u8 *>(Sprite_Unpack(work->resource, nullptr, nullptr));
+    work->pack = static_cast<u8 *>(Sprite_Unpack(Archive_GetEntry(gMenuArc[kArchiveSlot], member), nullptr, nullptr));
     work->playMode = gProgress->duelOpponent;
     work->limited = gProgress->duelKind == kDuelPoints;
     work->limitLevel = gProgress->duelPoints;

@@ -2,9 +2,9 @@
 #include "gs/placement/placement.h"
 #include "menus/clips.h"
 #include "menus/numbers.h"
-#include "menus/select/battle_rules.h"
 #include "menus/select/tag_select.h"
 #include "menus/select/team_select.h"
+#include "modes/duel/duel.h"
 #include "sys/flash/draw.h"
 
 namespace {
@@ -19,7 +19,7 @@ bool isMapOpen()
 void showSide(i32 number)
 {
     TeamSelWork *work = gTeamSel;
-    const bool hasTurn = number == 0 || work->playMode == kAgainstPlayer || work->sides[0].state == kTeamReady;
+    const bool hasTurn = number == 0 || work->playMode == kDuelAgainstPlayer || work->sides[0].state == kTeamReady;
     DuelSide_Prepare(&work->sides[number].picker, work->playMode, hasTurn, &work->player, &work->stage);
     TeamSide_Prepare(&work->sides[number]);
 }

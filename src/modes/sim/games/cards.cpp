@@ -39,19 +39,6 @@ ClipName cardAt(i32 place)
     return Clip_Number("mc_card_anime%02d", place);
 }
 
-void showCards(FlashPlayer *player)
-{
-    constexpr i32 kCell = 64;
-    for (i32 i = 0; i < SimCards_Count(); i++) {
-        const ClipName card = cardAt(i);
-        const i32 number = gSimCardShown[i];
-        Clip_SetCell(player, card.text, "mc_card_num", {number % 4 * kCell, number / 4 * kCell, kCell, kCell});
-        if (gSimCardWrong >> i & 1)
-            Clip_SetCell(player, card.text, "mc_maru_batsu", {kCell, 0, kCell, kCell});
-    }
-    Clip_SetCell(player, nullptr, "mc_lose_text", {0, 128, 512, 128});
-}
-
 void moveCursor(i32 right)
 {
     const i32 next = SimEv28_MoveCursor(right);
@@ -159,10 +146,23 @@ SimGameTurn SimCards_Play(SimDayWork *work)
     }
     if (next)
         SimGame_NextPhase(work);
-    showCards(player);
     if (player->sounds & 1)
         SimGame_PlaySound(kSoundCards);
     return kSimPlaying;
+}
+
+void SimCards_Draw()
+{
+    constexpr i32 kCell = 64;
+    FlashPlayer *player = SimDay_GetPlayer(kSimCards);
+    for (i32 i = 0; i < SimCards_Count(); i++) {
+        const ClipName card = cardAt(i);
+        const i32 number = gSimCardShown[i];
+        Clip_SetCell(player, card.text, "mc_card_num", {number % 4 * kCell, number / 4 * kCell, kCell, kCell});
+        if (gSimCardWrong >> i & 1)
+            Clip_SetCell(player, card.text, "mc_maru_batsu", {kCell, 0, kCell, kCell});
+    }
+    Clip_SetCell(player, nullptr, "mc_lose_text", {0, 128, 512, 128});
 }
 
 i32 SimCards_Count()

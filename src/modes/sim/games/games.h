@@ -35,6 +35,11 @@ SimGameTurn SimCards_Play(SimDayWork *work);
 SimGameTurn SimRocks_Play(SimDayWork *work);
 SimGameTurn SimTibo_Play(SimDayWork *work);
 
+// What the animations show; nothing while their game doesn't run.
+void SimCards_Draw();
+void SimRocks_Draw();
+void SimTibo_Draw();
+
 // Cards: the numbers are to be picked in ascending order.
 i32 SimCards_Count();
 void SimCards_SendChosen(const char *label);

@@ -10,7 +10,7 @@ i32 gSimRockX, gSimRockSpeed, gSimRockLeft, gSimRockHits;
 namespace {
 
 constexpr i32 kPassed = -701, kSightLeft = -412, kSightRight = -342;
-constexpr i32 kSoundShot = 33, kSoundHit = 34, kSoundFlight = 59, kSoundLeaving = 60;
+constexpr i32 kSoundShot = 33, kSoundHit = 34;
 
 bool sShotFlies;
 
@@ -84,17 +84,12 @@ Phase burst(u32 triggers)
     return kFly;
 }
 
-void show(FlashPlayer *player)
+void playSounds(const FlashPlayer &player)
 {
-    constexpr i32 kCell = 128;
-    const FlashClipRef rock = Clip_Find(player, nullptr, "mc_rock00");
-    Flash_ClipSetOffset(player, &rock, gSimRockX, 0);
-    Clip_SetCell(player, nullptr, "mc_lose_text", {0, kCell, 4 * kCell, kCell});
-    Clip_SetCell(player, nullptr, "mc_count_num00", {2 * kCell, 0, kCell, kCell});
-    Clip_SetCell(player, nullptr, "mc_count_num01", {kCell, 0, kCell, kCell});
-    if (player->sounds & 1)
+    constexpr i32 kSoundFlight = 59, kSoundLeaving = 60;
+    if (player.sounds & 1)
         SimGame_PlaySound(kSoundFlight);
-    if (player->sounds & 2)
+    if (player.sounds & 2)
         SimGame_PlaySound(kSoundLeaving);
 }
 
@@ -138,8 +133,19 @@ SimGameTurn SimRocks_Play(SimDayWork *work)
     default:
         break;
     }
-    show(player);
+    playSounds(*player);
     return kSimPlaying;
+}
+
+void SimRocks_Draw()
+{
+    constexpr i32 kCell = 128;
+    FlashPlayer *player = SimDay_GetPlayer(kSimRocks);
+    const FlashClipRef rock = Clip_Find(player, nullptr, "mc_rock00");
+    Flash_ClipSetOffset(player, &rock, gSimRockX, 0);
+    Clip_SetCell(player, nullptr, "mc_lose_text", {0, kCell, 4 * kCell, kCell});
+    Clip_SetCell(player, nullptr, "mc_count_num00", {2 * kCell, 0, kCell, kCell});
+    Clip_SetCell(player, nullptr, "mc_count_num01", {kCell, 0, kCell, kCell});
 }
 
 void SimRocks_Burst()

@@ -111,22 +111,6 @@ bool choose()
     return false;
 }
 
-void show(FlashPlayer *player)
-{
-    constexpr i32 kCell = 64, kSoundLeaving = 60;
-    const FlashClipRef balloon = Clip_Find(player, nullptr, "mc_fukidasi_tibo");
-    Flash_ClipSetOffset(player, &balloon, sSimTiboX[gSimTiboTarget], 0);
-    Clip_SetCell(player, nullptr, "mc_lose_text", {0, 128, 512, 128});
-    for (i32 i = 0; i < kFigures; i++) {
-        const ClipName figure = figureAt(i);
-        const bool target = i == gSimTiboTarget;
-        Clip_SetCell(player, figure.text, "mc_maru_batsu", {target ? 0 : kCell, 0, kCell, kCell});
-        Clip_SetCell(player, figure.text, "mc_tibo_anime00", {target ? kCell : 0, 0, kCell, 2 * kCell});
-    }
-    if (player->sounds & 1)
-        SimGame_PlaySound(kSoundLeaving);
-}
-
 void moveFigure(i32 place, i32 dx, i32 dy)
 {
     FlashPlayer *player = SimDay_GetPlayer(kSimShuffle);
@@ -139,7 +123,7 @@ void moveFigure(i32 place, i32 dx, i32 dy)
 SimGameTurn SimTibo_Play(SimDayWork *work)
 {
     enum Trigger : u32 { kEntered = 1 << 0, kToldOutcome = 1 << 1, kOpened = 1 << 2, kClosed = 1 << 4, kGone = 1 << 5 };
-    constexpr i32 kShown = 120, kGap = 10, kStart = 60, kEndPause = 30;
+    constexpr i32 kShown = 120, kGap = 10, kStart = 60, kEndPause = 30, kSoundLeaving = 60;
     FlashPlayer *player = SimDay_GetPlayer(kSimShuffle);
     const SimGameRow &row = gSimTrain2[work->ranks[2]];
     const u32 triggers = player->triggers;
@@ -200,8 +184,24 @@ SimGameTurn SimTibo_Play(SimDayWork *work)
     }
     if (next)
         SimGame_NextPhase(work);
-    show(player);
+    if (player->sounds & 1)
+        SimGame_PlaySound(kSoundLeaving);
     return kSimPlaying;
+}
+
+void SimTibo_Draw()
+{
+    constexpr i32 kCell = 64;
+    FlashPlayer *player = SimDay_GetPlayer(kSimShuffle);
+    const FlashClipRef balloon = Clip_Find(player, nullptr, "mc_fukidasi_tibo");
+    Flash_ClipSetOffset(player, &balloon, sSimTiboX[gSimTiboTarget], 0);
+    Clip_SetCell(player, nullptr, "mc_lose_text", {0, 128, 512, 128});
+    for (i32 i = 0; i < kFigures; i++) {
+        const ClipName figure = figureAt(i);
+        const bool target = i == gSimTiboTarget;
+        Clip_SetCell(player, figure.text, "mc_maru_batsu", {target ? 0 : kCell, 0, kCell, kCell});
+        Clip_SetCell(player, figure.text, "mc_tibo_anime00", {target ? kCell : 0, 0, kCell, 2 * kCell});
+    }
 }
 
 void SimTibo_Close()

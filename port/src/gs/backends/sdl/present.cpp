@@ -51,19 +51,34 @@ void clear(SDL_GPUCommandBuffer *commands, SDL_GPUTexture *window)
     SDL_EndGPURenderPass(SDL_BeginGPURenderPass(commands, &colour, 1, nullptr));
 }
 
+// A blit must not leave the window.
+struct Span {
+    i32 start, length; // of the picture in the window
+    u32 from, part;    // of the picture's own pixels
+};
+Span clipSpan(i32 start, i32 length, i32 window, i32 pixels)
+{
+    const i32 first = std::max(start, 0), end = std::min(start + length, window);
+    const i32 visible = std::max(end - first, 1);
+    return {first, visible, static_cast<u32>((first - start) * pixels / length),
+            static_cast<u32>(visible * pixels / length)};
+}
+
 void blitPicture(SDL_GPUCommandBuffer *commands, SDL_GPUTexture *picture, SDL_GPUTexture *window, u32 width, u32 height)
 {
-    const PictureRect rect = GsBackend_PlacePicture(static_cast<i32>(width), static_cast<i32>(height));
+    const i32 windowWidth = static_cast<i32>(width), windowHeight = static_cast<i32>(height);
+    const PictureRect rect = GsBackend_PlacePicture(windowWidth, windowHeight);
+    const Span x = clipSpan(rect.x, rect.width, windowWidth, static_cast<i32>(kPictureWidth * gsScale));
+    const Span y = clipSpan(rect.y, rect.height, windowHeight, static_cast<i32>(kPictureHeight * gsScale));
     SDL_GPUBlitInfo blit{};
-    blit.source = {
-        picture, 0, 0, 0, 0, static_cast<u32>(kPictureWidth * gsScale), static_cast<u32>(kPictureHeight * gsScale)};
+    blit.source = {picture, 0, 0, x.from, y.from, x.part, y.part};
     blit.destination = {window,
                         0,
                         0,
-                        static_cast<u32>(rect.x),
-                        static_cast<u32>(rect.y),
-                        static_cast<u32>(rect.width),
-                        static_cast<u32>(rect.height)};
+                        static_cast<u32>(x.start),
+                        static_cast<u32>(y.start),
+                        static_cast<u32>(x.length),
+                        static_cast<u32>(y.length)};
     blit.load_op = SDL_GPU_LOADOP_CLEAR;
     blit.clear_color = {0, 0, 0, 1};
     blit.filter = SDL_GPU_FILTER_LINEAR;

@@ -1,9 +1,7 @@
 #include "gs/texture/port/port_artwork.h"
 
 #include "core/files/png.h"
-#include "platform/file.h"
-
-#include <SDL3/SDL_filesystem.h>
+#include "core/files/program_files.h"
 
 #include <algorithm>
 #include <cmath>
@@ -76,25 +74,17 @@ void clearAlpha(u32 *pixel)
     *pixel &= 0xFFFFFF;
 }
 
-// Tries the program's own folder first, then the working folder and, when that is the sources' top, theirs.
 Artwork readFile(const char *name)
 {
-    const char *program = SDL_GetBasePath();
-    const std::string file = std::string("qvo/ui/") + name + ".png";
     Artwork artwork;
-    for (const char *folder : {program ? program : "", "", "port/"}) {
-        artwork.source = folder + file;
-        const std::optional<std::string> content = File_ReadWhole(artwork.source.c_str());
-        if (!content)
-            continue;
-        if (!Png_Fits(content->data(), content->size(), kLongestSide))
-            break;
-        int width = 0, height = 0, channels = 0;
-        stbi_uc *pixels = stbi_load_from_memory(reinterpret_cast<const stbi_uc *>(content->data()),
-                                                static_cast<int>(content->size()), &width, &height, &channels, 4);
-        artwork.pixels = Pixels(pixels, width, height);
-        break;
-    }
+    const std::optional<std::string> content =
+        ProgramFile_Read(std::string("qvo/ui/") + name + ".png", &artwork.source);
+    if (!content || !Png_Fits(content->data(), content->size(), kLongestSide))
+        return artwork;
+    int width = 0, height = 0, channels = 0;
+    stbi_uc *pixels = stbi_load_from_memory(reinterpret_cast<const stbi_uc *>(content->data()),
+                                            static_cast<int>(content->size()), &width, &height, &channels, 4);
+    artwork.pixels = Pixels(pixels, width, height);
     return artwork;
 }
 

@@ -11,6 +11,7 @@
 #include "gs/texture/port/rank_orb.h"
 #include "gs/texture/retired.h"
 #include "menus/port_screen.h"
+#include "menus/text_lines.h"
 #include "platform/clock.h"
 #include "text/labels/menu_labels.h"
 
@@ -27,13 +28,11 @@ enum Number : i32 {
     kMovie = 58,
     kEmblem = 59,
     kHudLettering = 60, // likewise, for the options
-    kTextLines = 256,
     kLanguages = 512,
     kOrbs = 544, // without a star, with one to seven
 };
 constexpr const char *kLetteringNames[] = {"Mirovane Talvesh Online", "Zuv Urav", "Zuv Urav HUD"};
 constexpr i32 kMenuNames = 2;
-constexpr i32 kTextLineCount = 128;
 constexpr i32 kLanguageCount = 3;
 constexpr i32 kOrbCount = 8;
 
@@ -157,7 +156,7 @@ void drawLine(i32 number, TextLine *line)
 GsTexture textLine(i32 number)
 {
     static TextLine lines[kTextLineCount];
-    TextLine *line = &lines[number - kTextLines];
+    TextLine *line = &lines[number - kFirstTextLine];
     const bool current = line->texture && (line->frame == gGsFrame || line->version == QvoText_Version(number));
     if (!current)
         drawLine(number, line);
@@ -235,7 +234,7 @@ GsTexture qvo_texture(i32 number)
         return movie();
     if (number == kEmblem)
         return file(kArtworkEmblem);
-    if (isIn(number, kTextLines, kTextLineCount))
+    if (isIn(number, kFirstTextLine, kTextLineCount))
         return textLine(number);
     if (isIn(number, kLanguages, kLanguageCount))
         return language(number - kLanguages);

@@ -1,0 +1,145 @@
+#include "mods/lua/script.h"
+
+#include <cstdarg>
+#include <cstdio>
+#include <cstdlib>
+#include <utility>
+
+static constexpr u64 kMaxBytes = 64 << 20;
+static constexpr i32 kHookInterval = 1000;
+
+static ModRuntime sMod[kMaxMods];
+static i32 sCurrent = -1;
+
+void say(i32 mod, const char *format, ...)
+{
+    char line[1024];
+    va_list arguments;
+    va_start(arguments, format);
+    std::vsnprintf(line, sizeof(line), format, arguments);
+    va_end(arguments);
+    if (mod >= 0)
+        std::fprintf(stderr, "klw: mod %s: %s\n", Mods_Entry(mod).id, line);
+    else
+        std::fprintf(stderr, "klw: mods: %s\n", line);
+}
+
+i32 Mods_Current()
+{
+    return sCurrent;
+}
+
+static void *mod_alloc(void *context, void *block, std::size_t oldSize, std::size_t newSize)
+{
+    auto *script = static_cast<ModRuntime *>(context);
+    if (!block)
+        oldSize = 0; // Lua passes the kind of the new object there
+    if (newSize == 0) {
+        std::free(block);
+        script->bytesUsed -= oldSize;
+        return nullptr;
+    }
+    if (newSize > oldSize && script->bytesUsed - oldSize + newSize > kMaxBytes)
+        return nullptr;
+    void *moved = std::realloc(block, newSize);
+    if (moved)
+        script->bytesUsed += newSize - oldSize;
+    return moved;
+}
+
+static void count_hook(lua_State *state, lua_Debug *)
+{
+    void *context = nullptr;
+    lua_getallocf(state, &context);
+    auto *script = static_cast<ModRuntime *>(context);
+    if (++script->hookCalls <= script->hookLimit)
+        return;
+    // A script that catches the error gets it again at once.
+    lua_sethook(state, count_hook, LUA_MASKCOUNT, 1);
+    luaL_error(state, "the script took too long (an endless loop?)");
+}
+
+void Script_Close(i32 mod)
+{
+    ModRuntime *script = &sMod[mod];
+    if (script->state)
+        lua_close(script->state);
+    *script = {};
+}
+
+bool Script_Create(i32 mod)
+{
+    ModRuntime *script = &sMod[mod];
+    script->state = lua_newstate(mod_alloc, script);
+    if (!script->state)
+        Script_Stop(mod, "no memory for its Lua");
+    return script->state;
+}
+
+bool Script_IsRunning(i32 mod)
+{
+    const ModRuntime &script = sMod[mod];
+    return script.state && !script.isStopped && Mods_Entry(mod).enabled;
+}
+
+void Script_Stop(i32 mod, const char *reason)
+{
+    sMod[mod].isStopped = true;
+    ModInfo &info = Mods_Entry(mod);
+    Mods_Lock();
+    std::snprintf(info.status, sizeof(info.status), "%s", reason);
+    Mods_Unlock();
+    say(mod, "stopped: %s", info.status);
+}
+
+struct Call {
+    void (*body)(lua_State *, void *);
+    void *context;
+};
+
+static int runBody(lua_State *state)
+{
+    const Call call = *static_cast<const Call *>(lua_touserdata(state, 1));
+    lua_settop(state, 0);
+    call.body(state, call.context);
+    return 0;
+}
+
+// Numbers become texts here, where running out of memory does no harm.
+static int describeError(lua_State *state)
+{
+    lua_settop(state, 1);
+    if (!lua_tostring(state, 1))
+        lua_pushliteral(state, "error");
+    return 1;
+}
+
+bool Script_Run(i32 mod, i32 budget, void (*body)(lua_State *, void *), void *context)
+{
+    ModRuntime *script = &sMod[mod];
+    lua_State *state = script->state;
+    Call call{body, context};
+    script->hookCalls = 0;
+    script->hookLimit = budget;
+    lua_sethook(state, count_hook, LUA_MASKCOUNT, kHookInterval);
+    lua_pushcfunction(state, describeError);
+    lua_pushcfunction(state, runBody);
+    lua_pushlightuserdata(state, &call);
+    const i32 caller = std::exchange(sCurrent, mod);
+    const bool isDone = lua_pcall(state, 1, 0, 1) == LUA_OK;
+    sCurrent = caller;
+    if (!isDone)
+        Script_Stop(mod, lua_type(state, -1) == LUA_TSTRING ? lua_tostring(state, -1) : "error");
+    lua_settop(state, 0);
+    return isDone;
+}
+
+bool Script_PushCallback(lua_State *state, const char *name)
+{
+    lua_getfield(state, LUA_REGISTRYINDEX, kModTable);
+    const bool isFunction = lua_getfield(state, -1, name) == LUA_TFUNCTION;
+    lua_remove(state, -2);
+    if (!isFunction)
+        lua_pop(state, 1);
+    return isFunction;
+}

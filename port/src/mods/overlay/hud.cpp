@@ -1,0 +1,144 @@
+// Draws what the mods have published over the game's picture.
+#include "gs/backends/backend.h"
+#include "gs/draw/effects.h"
+#include "mods/overlay/canvas.h"
+
+#include <algorithm>
+
+constexpr i32 kMostClips = 32;
+
+struct HudFrame {
+    HudCanvas canvas;
+    ImVec2 base; // the origin without an anchor
+    ImVec2 topLeft, bottomRight;
+    bool isDrawing = true; // not for an anchor that doesn't show
+    i32 clips = 0;
+};
+
+static void anchor(HudFrame *frame, const HudItem &item)
+{
+    float x = 0, y = 0;
+    frame->isDrawing = Port_TagRenderAllyAnchor(item.ref, item.index, &x, &y);
+    HudCanvas *canvas = &frame->canvas;
+    canvas->origin = frame->base;
+    canvas->origin = canvas->place(canvas->hud->width * x - item.x, kHudHeight * y - item.y);
+}
+
+static void unanchor(HudFrame *frame)
+{
+    frame->canvas.origin = frame->base;
+    frame->isDrawing = true;
+}
+
+static void clip(HudFrame *frame, const HudItem &item)
+{
+    if (frame->clips == kMostClips)
+        return;
+    const ImVec2 from = frame->canvas.place(item.x, item.y), to = frame->canvas.place(item.x + item.a, item.y + item.b);
+    const ImVec2 low = {std::max(from.x, frame->topLeft.x), std::max(from.y, frame->topLeft.y)};
+    const ImVec2 high = {std::min(to.x, frame->bottomRight.x), std::min(to.y, frame->bottomRight.y)};
+    frame->canvas.list->PushClipRect(low, high, true);
+    frame->clips++;
+}
+
+static void unclip(HudFrame *frame)
+{
+    if (!frame->clips)
+        return;
+    frame->canvas.list->PopClipRect();
+    frame->clips--;
+}
+
+static void drawPoints(const HudCanvas &canvas, const HudItem &item)
+{
+    // A line's vertices, four of each point, must be fewer than 65536.
+    constexpr u32 kMostPoints = HudDrawList::kPoints - 1;
+
+    static ImVec2 points[kMostPoints];
+    const u32 count = std::min(item.count, kMostPoints);
+    if (count < 2 || item.start + item.count > static_cast<u32>(canvas.hud->pointsUsed))
+        return;
+    std::transform(canvas.hud->points + item.start, canvas.hud->points + item.start + count, points,
+                   [&](HudPoint point) { return canvas.place(point); });
+    const ImU32 colour = toImGui(item.colour);
+    if (item.kind == HudItem::kPoly)
+        canvas.list->AddConvexPolyFilled(points, static_cast<i32>(count), colour);
+    else
+        canvas.list->AddPolyline(points, static_cast<i32>(count), colour,
+                                 item.flags & HudItem::kClosed ? ImDrawFlags_Closed : ImDrawFlags_None,
+                                 canvas.length(item.x));
+}
+
+static void drawItem(const HudCanvas &canvas, const HudItem &item)
+{
+    ImDrawList *list = canvas.list;
+    const ImVec2 from = canvas.place(item.x, item.y), to = canvas.place(item.x + item.a, item.y + item.b);
+    const ImU32 colour = toImGui(item.colour);
+    switch (item.kind) {
+    case HudItem::kRect:
+        return list->AddRect(from, to, colour, item.p[1] * canvas.scale, 0, canvas.length(item.p[0]));
+    case HudItem::kFill:
+        return list->AddRectFilled(from, to, colour, std::max(item.p[0], 0.0f) * canvas.scale);
+    case HudItem::kLine:
+        return list->AddLine(from, canvas.place(item.a, item.b), colour, canvas.length(item.p[0]));
+    case HudItem::kCircle:
+        return list->AddCircle(from, item.a * canvas.scale, colour, 0, canvas.length(item.b));
+    case HudItem::kDisc:
+        return list->AddCircleFilled(from, item.a * canvas.scale, colour);
+    case HudItem::kGradient:
+        return list->AddRectFilledMultiColor(from, to, colour, toImGui(item.colour2), toImGui(item.colour3),
+                                             toImGui(item.colour4));
+    case HudItem::kPoly:
+    case HudItem::kPath:
+        return drawPoints(canvas, item);
+    case HudItem::kText:
+        return HudText_Draw(canvas, item);
+    case HudItem::kImage:
+        return HudPicture_Draw(canvas, item);
+    case HudItem::kPortrait:
+        return HudPortrait_Draw(canvas, item);
+    case HudItem::kBand:
+        return HudBand_Draw(canvas, item);
+    case HudItem::kGlow:
+        return HudGlow_Draw(canvas, item);
+    default:
+        return;
+    }
+}
+
+static void take(HudFrame *frame, const HudItem &item)
+{
+    if (item.kind == HudItem::kActorAnchor)
+        anchor(frame, item);
+    else if (item.kind == HudItem::kUnanchor)
+        unanchor(frame);
+    else if (!frame->isDrawing)
+        return;
+    else if (item.kind == HudItem::kClip)
+        clip(frame, item);
+    else if (item.kind == HudItem::kUnclip)
+        unclip(frame);
+    else
+        drawItem(frame->canvas, item);
+}
+
+void ModsUi_Draw()
+{
+    static HudDrawList hud;
+    const auto width = static_cast<float>(gUiPresentW), height = static_cast<float>(gUiPresentH);
+    const auto left = static_cast<float>(gUiPresentX), top = static_cast<float>(gUiPresentY);
+    if (!(width > 0 && height > 0) || !Mods_HudRead(&hud))
+        return;
+    HudPictures_Begin();
+    HudPortraits_Begin();
+    const float scale = height / kHudHeight;
+    const ImVec2 base = {(width - hud.width * scale) / 2 + left, top};
+    ImDrawList *list = ImGui::GetBackgroundDrawList();
+    HudFrame frame{{&hud, list, scale, base}, base, {left, top}, {left + width, top + height}};
+    list->PushClipRect(frame.topLeft, frame.bottomRight);
+    for (i32 i = 0; i < hud.itemCount; i++)
+        take(&frame, hud.items[i]);
+    while (frame.clips)
+        unclip(&frame);
+    list->PopClipRect();
+}

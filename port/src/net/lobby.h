@@ -1,0 +1,111 @@
+// The lobby as screens see it: requests go into a queue, and a copy of its state comes back.
+#pragma once
+
+#include "platform/types.h"
+
+constexpr i32 kLobbySeats = 34, kLobbyEntrants = 32, kLobbyChatLines = 32, kLobbyNewsLines = 6;
+
+struct LobbyMatch {
+    i32 sides[2]; // entrants, -1 unknown, -2 none: the other goes on
+    i32 winner;
+    i32 result;
+};
+
+struct LobbyView {
+    i32 state; // 0 nothing to show, 1 opening or joining, 2 open, 3 ended
+    i32 isOwner;
+    i32 seat; // own, or -1
+    i32 places;
+    i32 isMatchOn;
+    i32 isSessionOn;
+    char code[8];
+    i32 port;
+    i32 isTaken[kLobbySeats], isSeatReady[kLobbySeats], isOwnersSeat[kLobbySeats];
+    char names[kLobbySeats][20];
+    i32 mode, time, speed, rollback, delay; // the rules
+    char note[128];
+    i32 noteNumber;
+    char message[256]; // why it ended
+    i32 chatCount;
+    char chatNames[kLobbyChatLines][20];
+    char chatTexts[kLobbyChatLines][164];
+    i32 newsCount, newsTotal;
+    char newsNames[kLobbyNewsLines][20];
+    char newsTexts[kLobbyNewsLines][164];
+    i32 isTournament, tournamentState, tournamentNumber, bracketSize, entrantCount;
+    char entrants[kLobbyEntrants][20];
+    i32 isOut[kLobbyEntrants], secondsLeft[kLobbyEntrants];
+    i32 entrant; // own, or -1
+    i32 bracket[kLobbyEntrants];
+    LobbyMatch matches[kLobbyEntrants - 1];
+    i32 nextMatch, currentMatch, champion, undecidedMatch; // -1 for none
+    i32 readyCount, playerPlaces, playersPresent;
+    i32 hasLongClashes;
+};
+static_assert(sizeof(LobbyView) == 10112);
+
+enum LobbyAction : i32 { kLobbyBack = 2, kLobbyLeave = 3 };
+
+i32 Lobby_Active(); // this game owns a lobby or is in one
+i32 Port_LobbyView(LobbyView *out); // 0 when there is nothing to show
+void Port_LobbyDo(i32 action, i32 first, i32 second);
+i32 Port_LobbyRelayed(); // the match's packets go through the relay
+void Port_LobbyHelloAsk();
+void Port_LobbySay(const char *text);
+void Port_LobbyReviewFixture(i32 number); // a lobby to look at, for tests
+
+// Opens a lobby, by its room's code or at a port of its own; a delay of 0 is automatic. And joins one by its address.
+void Port_LobbyCreateAccess(i32 byCode, i32 port, i32 battle, i32 time, i32 speed, i32 rollback, i32 delayPlusOne,
+                            i32 isOpenRoom, i32 isTournament);
+void Port_LobbyCreate(i32 byCode, i32 port, i32 battle, i32 time, i32 speed, i32 rollback, i32 delayPlusOne);
+void Port_LobbyJoin(const char *host, i32 port);
+
+// A search for a rival, or for the lobby with a code. Starting returns the search's state.
+enum LobbySearch : i32 {
+    kSearchRefused = -3, // Port_LobbyError says why
+    kSearchOtherVersion = -2,
+    kSearchUnreachable = -4,
+    kSearchIdle = 0,
+    kSearchConnecting = 1,
+    kSearchConnected = 2,
+    kSearchSearching = 3,
+    kSearchInLobby = 5,
+};
+i32 Port_LobbyStartQuick(i32 queue);
+i32 Port_LobbyStartCode(i32 mode, const char *code);
+void Port_LobbyQuickArea(const char *area);
+i32 Port_LobbyPoll(); // goes on with it
+void Port_LobbyLaunch();
+void Port_LobbyCancel();
+const char *Port_LobbyError();
+const char *Port_LobbyCode();        // "" until there is one
+const char *Port_LobbyRivalRegion(); // "" until it is known
+i32 Port_LobbyCheckingData();         // before the search begins
+const char *Port_LobbyQuickRefusal(); // of this game's data: null none, "" until it is known
+i32 Port_LobbyOther();               // somebody with another version tried to join
+i32 Port_LobbyWiden();               // seconds until the search looks everywhere
+
+// Training while a search goes on.
+void Port_LobbyBackground(i32 on);
+i32 Port_LobbyInBackground();
+
+// What the matchmaking service tells: this build's release, the oldest that it serves and the newest; and who waits.
+i32 Port_LobbyRelease(i32 *minimum, i32 *latest);
+void Port_LobbyQueuesAsk();
+i32 Port_LobbyQueueWaiting(i32 queue); // below 0 until it is known
+
+struct RoomDirectory {
+    static constexpr i32 kMaxRooms = 40;
+    struct Room {
+        char code[7];
+        char name[20];
+        i32 kind; // 0 duel, 1 tournament, 2 tag team
+        i32 occupancy, capacity;
+    };
+    i32 status; // 0 on its way, 1 there, -1 failed
+    i32 count;
+    Room rooms[kMaxRooms];
+};
+void Port_LobbyDirectory(RoomDirectory *out);
+
+const char *Port_OnlineBlocked(); // why nobody may go online, in English; null when he may

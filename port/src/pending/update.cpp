@@ -1,0 +1,53 @@
+// Until the updater is built: there is no newer release.
+#include "online/update.h"
+
+#define PENDING __attribute__((weak))
+
+PENDING const char *Update_Version()
+{
+    return "";
+}
+
+PENDING void Update_Status(UpdateStatus *out)
+{
+    *out = {};
+    out->current = Update_Version();
+}
+
+PENDING void Update_Check() {}
+PENDING void Update_Recheck() {}
+
+PENDING i32 Update_Download()
+{
+    return 0;
+}
+
+PENDING i32 Update_Install()
+{
+    return 0;
+}
+
+PENDING i32 Update_Relaunch()
+{
+    return 0;
+}
+
+PENDING i32 Update_LastResult(char *)
+{
+    return 0;
+}
+
+PENDING void Update_NotesFor(const char *, char *out, i32)
+{
+    out[0] = 0;
+}
+
+PENDING i32 Update_StartTextureMaintenance(const char *)
+{
+    return 0;
+}
+
+PENDING i32 Update_OnlineRequired()
+{
+    return 0;
+}

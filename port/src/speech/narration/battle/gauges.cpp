@@ -1,0 +1,52 @@
+// The fighters' gauges, for players who ask for them.
+#include "battle/queries/gauges.h"
+#include "battle/fighter.h"
+#include "hud/hud.h"
+#include "speech/narration/narration.h"
+#include "speech/narration/screens.h"
+#include "ui/panels.h"
+
+#include <algorithm>
+#include <utility>
+
+// A gauge consists of bars. What is left of one counts as a tenth.
+static std::string readBars(i32 value, i32 tenthOfBar)
+{
+    const i32 tenths = value <= 0 ? 0 : std::max(value / tenthOfBar, 1);
+    return tenths % 10 ? phrase("%d.%d", tenths / 10, tenths % 10) : std::to_string(tenths / 10);
+}
+
+static void sayGauges(i32 side)
+{
+    constexpr i32 kHealthTenth = 1000, kKiTenth = 2000, kKiBars = 5, kBlastStock = 100'000;
+    const i32 fighter = BtlCharApi_GetObjIdOfPlayer(side);
+    std::string text =
+        phrase("Player %d: health %s of %s bars, ki %s of %d, blast %d of %d", side + 1,
+               readBars(BtlCharApi_GetHp(fighter), kHealthTenth).c_str(),
+               readBars(BtlCharApi_GetHpMax(fighter), kHealthTenth).c_str(),
+               readBars(BtlCharApi_GetKi(fighter), kKiTenth).c_str(), kKiBars,
+               BtlCharApi_GetBlast(fighter) / kBlastStock, BtlCharApi_GetBlastMax(fighter) / kBlastStock);
+    if (BtlSide_IsPoweredUp(side))
+        text += phrase(", max power");
+    if (const i32 alive = BtlSide_CountAlive(side); alive > 1)
+        text += phrase(", %d fighters still up", alive);
+    PortA11y_Say(text.c_str(), kSayInterrupts);
+}
+
+bool areGaugesShown()
+{
+    return PortPanels_BattleActive() && gHud && gHud->showFlags & HudWork::kGauges;
+}
+
+void narrateGauges()
+{
+    static bool wereShown;
+    const bool areShown = areGaugesShown();
+    if (std::exchange(wereShown, areShown) != areShown)
+        PortA11y_Note(areShown ? "gauges on screen" : "gauges gone");
+    const i32 player = PortA11y_GaugesAsked(areShown && !btl_menu_shown());
+    if (player && areShown)
+        sayGauges(player - 1);
+    else if (player)
+        PortA11y_Note("gauges asked for outside a fight");
+}

@@ -1,0 +1,70 @@
+// The menus of a battle: the pause menu, and the one at its end.
+#include "battle/work.h"
+#include "hud/menu/battle_menu.h"
+#include "hud/menu/pause_menu.h"
+#include "hud/menu/texts.h"
+#include "net/session.h"
+#include "speech/narration/narration.h"
+#include "speech/narration/screens.h"
+
+#include <algorithm>
+#include <span>
+#include <utility>
+
+static bool isOtherPlayers()
+{
+    return Port_NetActive() && !gPauseMenuWhich && gBattleWork.flags & BattleWork::kMenuShown &&
+           BtlPause_GetMenuPad() != Port_NetMe();
+}
+
+static std::string readItem(const BtlMenuDef &level)
+{
+    const i32 text = level.items[level.cursor].texts[gBtlMenu->pad == 1];
+    const std::string label = text < 0 ? "" : spoken(BtlMenu_GetItemText(text));
+    return label.empty() ? phraseOf("menu", "Item %d", level.cursor + 1) : label;
+}
+
+const BtlMenuDef *btl_menu_shown()
+{
+    constexpr i32 kDeepest = 4, kMostItems = 63;
+    if (!gBtlMenu || !gBtlMenu->textures || !gBtlMenu->isActive || !gBtlMenu->top || isOtherPlayers())
+        return nullptr;
+    const BtlMenuDef *level = gBtlMenu->top;
+    for (i32 depth = 0; depth < kDeepest && level->items; depth++) {
+        const BtlMenuDef *below = BtlMenu_GetOpenSub(level);
+        if (!below)
+            break;
+        level = below;
+    }
+    return level->items && 1 <= level->count && level->count <= kMostItems ? level : nullptr;
+}
+
+void narrateBattleMenu()
+{
+    static const BtlMenuDef *said;
+    static i32 cursor;
+    static bool isNamed;
+    const BtlMenuDef *level = btl_menu_shown();
+    if (!level) {
+        said = nullptr;
+        isNamed = false;
+        return;
+    }
+    if (BtlMenu_IsSkillList(level) || BtlMenu_IsControls(level)) {
+        said = level; // they are read as drawn texts
+        return;
+    }
+    if (level->state != BtlMenuDef::kOpen || level->cursor < 0 || level->cursor >= level->count)
+        return;
+    if (!std::exchange(isNamed, true))
+        say_heading(gPauseMenuWhich ? phrase("Fight over") : phrase("Pause"));
+    const bool isSame = std::exchange(said, level) == level && cursor == level->cursor;
+    cursor = level->cursor;
+    if (isSame)
+        return;
+    const std::span items(level->items.get(), static_cast<std::size_t>(level->count));
+    const auto countListed = [](auto some) {
+        return static_cast<i32>(std::ranges::count(some, 0, &BtlMenuItem::isDisabled));
+    };
+    say_item(readItem(*level), countListed(items.first(static_cast<std::size_t>(cursor))), countListed(items));
+}

@@ -1,0 +1,44 @@
+#include "menus/main_menu/main_menu.h"
+
+#include "menus/screen.h"
+#include "speech/narration/narration.h"
+#include "speech/narration/screens.h"
+#include "sys/progress.h"
+#include "ui/accessibility.h"
+
+#include <utility>
+
+// By their ids. The port's own modes have the same name in every language.
+std::string main_menu_item(i32 id)
+{
+    constexpr const char *kMainMenuItems[] = {
+        "Zephra History",    "Vedovaza Ridora", "Zephra World Tour",   "Duel",    "",        "Riruzuzav A",
+        "Ultimate Training", "Data Center",     "Character Reference", "Options", "Qorinth",
+    };
+    if (id == kEntryTagTeam)
+        return "Zuv Urav";
+    if (id == kEntryOnline)
+        return "Mirovane Talvesh Online";
+    return word(kMainMenuItems, id);
+}
+
+void narrateMainMenu()
+{
+    constexpr i32 kNone = -1;
+    static i32 said = kNone;
+    static bool isOpen;
+    const MainMenuWork *menu = gMainMenu;
+    if (!menu || Port_GameMode() != kStepMainMenu) {
+        said = kNone;
+        isOpen = false;
+        return;
+    }
+    if (menu->entryCount < 1 || menu->flags & (kScreenChosen | kScreenLeaving))
+        return;
+    if (!std::exchange(isOpen, true))
+        say_heading(phrase("Main Menu"));
+    const i32 position = (menu->first + menu->cursor + 1) % menu->entryCount;
+    const i32 item = menu->entries[position];
+    if (std::exchange(said, item) != item)
+        say_item(main_menu_item(item), position, menu->entryCount);
+}

@@ -1,0 +1,44 @@
+#include "menus/screen.h"
+#include "modes/ultimate/menu/disc_fusion.h"
+#include "modes/ultimate/menu/menu.h"
+#include "speech/narration/narration.h"
+#include "speech/narration/screens.h"
+
+#include <utility>
+
+static bool hasTurn(const UbScreen &screen)
+{
+    return hasTurn(screen.player, screen.flags & (kScreenChosen | kScreenLeaving));
+}
+
+void narrateUltimateMenu()
+{
+    constexpr const char *kEntries[] = {"Sim Zephra", "Mission 100", "Survival", "Viro Vurozu"};
+    constexpr i32 kNone = -1;
+    static i32 said = kNone;
+    if (!gUbMenu) {
+        said = kNone;
+        return;
+    }
+    const i32 cursor = gUbMenu->cursor;
+    if (!hasTurn(gUbMenu->screen) || std::exchange(said, cursor) == cursor)
+        return;
+    const bool skipsOne = !gUbMenuPlate3Open && cursor > kUbEntrySurvival;
+    say_item(word(kEntries, cursor), cursor - skipsOne, gUbMenuPlate3Open ? 4 : 3);
+}
+
+void narrateDiscFusion()
+{
+    constexpr i32 kNone = -1, kFirstText = 348;
+    static i32 said = kNone;
+    if (!gDiscFusion) {
+        said = kNone;
+        return;
+    }
+    const i32 cursor = gDiscFusion->cursor;
+    if (!hasTurn(gDiscFusion->screen) || std::exchange(said, cursor) == cursor)
+        return;
+    const std::string text = text_line(gDiscFusion->texts[cursor].table, kFirstText + cursor);
+    if (!text.empty())
+        say_item(text, cursor, DiscFusionWork::kPlates);
+}

@@ -1,0 +1,252 @@
+#include "ui/frame/frame.h"
+
+#include "core/environment.h"
+#include "core/settings.h"
+#include "gs/placement/aspect.h"
+#include "menus/hub_typing.h"
+#include "menus/quit_question.h"
+#include "net/lobby.h"
+#include "net/session.h"
+#include "speech/overlay_items.h"
+#include "ui/frame/chat.h"
+#include "ui/frame/pieces.h"
+#include "ui/mods.h"
+#include "ui/overlay/quit.h"
+#include "ui/overlay/state.h"
+#include "ui/overlay/style.h"
+#include "ui/settings/window.h"
+#include "ui/windows/microphone.h"
+#include "ui/windows/net_window.h"
+#include "ui/windows/tag_menu.h"
+#include "ui/windows/updates.h"
+
+#include <SDL3/SDL.h>
+
+#include <cstdlib>
+#include <imgui_impl_opengl3.h>
+#include <imgui_impl_sdl3.h>
+#include <imgui_impl_sdlgpu3.h>
+#include <span>
+
+namespace {
+
+bool promptDue(u64)
+{
+    return gUi.isUpdateAsked || gUpdates.isPromptQueued;
+}
+
+bool modsDue(u64)
+{
+    return Mods_HudActive() && !PortHud_Hidden();
+}
+
+bool windowDue(u64)
+{
+    return gUi.isOpen;
+}
+
+void drawWindow(u64)
+{
+    gUi.isNet ? build_net() : settings_build();
+    UiA11y_End();
+}
+
+bool quitDue(u64)
+{
+    return gUi.isQuitAsked;
+}
+
+void drawQuit(u64)
+{
+    if (PortQuit_Failed())
+        quit_draw();
+}
+
+bool tagMenuDue(u64)
+{
+    return tag_menu_open();
+}
+
+bool microphoneDue(u64)
+{
+    return voice_indicator_due();
+}
+
+template <void (*Draw)()>
+void draw(u64)
+{
+    Draw();
+}
+
+// In the order in which they cover each other.
+struct Piece {
+    bool (*isDue)(u64 now);
+    void (*draw)(u64 now);
+    bool isOfBattle; // hidden with the battle's display
+};
+constexpr Piece kPieces[] = {
+    {promptDue, draw<update_prompt_draw>, false},
+    {bars_due, bars_draw, true},
+    {modsDue, draw<ModsUi_Draw>, false},
+    {windowDue, drawWindow, false},
+    {quitDue, drawQuit, false},
+    {meter_due, meter_draw, true},
+    {chat_due, chat_draw, true},
+    {plates_due, plates_draw, true},
+    {tagMenuDue, draw<tag_menu_draw>, false},
+    {banner_due, banner_draw, true},
+    {ranked_due, ranked_draw, true},
+    {ball_due, ball_draw, true},
+    {saving_due, saving_draw, true},
+    {watchers_due, watchers_draw, true},
+    {update_line_due, update_line_draw, false},
+    {notice_due, notice_draw, true},
+    {stage_name_due, stage_name_draw, false},
+    {song_name_due, song_name_draw, false},
+    {microphoneDue, draw<voice_indicator_draw>, true},
+};
+
+bool isGameFree()
+{
+    return !gUi.isOpen && !gUi.isQuitAsked && !gUi.isChatOpen;
+}
+
+// The online hub draws its own text box, so the window has to be told that text is typed.
+void hearHubTyping()
+{
+    static SDL_Window *listening;
+    SDL_Window *window = gPortQvoTyping && isGameFree() ? SDL_GetKeyboardFocus() : nullptr;
+    if (window == listening)
+        return;
+    if (listening)
+        SDL_StopTextInput(listening);
+    if (window)
+        SDL_StartTextInput(window);
+    listening = window;
+}
+
+void serveRequests()
+{
+    const bool opens = gPortNetMenuRequest.exchange(0);
+    if (gPortNetWindowClose) {
+        gPortNetWindowClose = 0;
+        set_open(false);
+    } else if (opens) {
+        set_open(true);
+        gUi.isNet = true;
+        gPortInputCapture = 1;
+        Port_LobbyHelloAsk();
+    }
+}
+
+// KLW_SPEC_PAUSE_AT: asks for the spectator's menu after so many seconds of watching.
+void testSpectatorPause(u64 now)
+{
+    static u64 since = 0;
+    static bool done = false;
+    const char *seconds = Port_GetEnv("KLW_SPEC_PAUSE_AT");
+    if (done || !seconds || gUi.isOpen || !Port_NetSpectating())
+        return;
+    if (!since)
+        since = now;
+    done = now > since + static_cast<u64>(std::atoi(seconds)) * 1000;
+    if (done)
+        gPortSpecMenuAsk = 1;
+}
+
+bool anyPadHolds()
+{
+    bool holds = false;
+    SDL_LockJoysticks();
+    int count = 0;
+    SDL_JoystickID *ids = SDL_GetGamepads(&count);
+    for (const SDL_JoystickID id : std::span(ids, ids ? count : 0)) {
+        SDL_Gamepad *pad = SDL_GetGamepadFromID(id);
+        for (i32 button = 0; pad && button < SDL_GAMEPAD_BUTTON_COUNT; button++)
+            holds |= SDL_GetGamepadButton(pad, static_cast<SDL_GamepadButton>(button));
+    }
+    SDL_free(ids);
+    SDL_UnlockJoysticks();
+    return holds;
+}
+
+void allowPadNavigation()
+{
+    if (gUi.waitsForPads)
+        gUi.waitsForPads = gUi.capture == kCaptureButton || anyPadHolds();
+    const bool allowed = !gUi.waitsForPads && (!gUi.isChatOpen || gUi.isOpen);
+    int &flags = ImGui::GetIO().ConfigFlags;
+    flags = allowed ? flags | ImGuiConfigFlags_NavEnableGamepad : flags & ~ImGuiConfigFlags_NavEnableGamepad;
+}
+
+// Not left to the library, which has no frames most of the time and would show the pointer in each of them.
+void hidePointer()
+{
+    static bool isHidden;
+    const bool hides = isGameFree() && !gUi.isUpdateAsked && Port_Setting("hide_pointer", 1);
+    if (hides == isHidden)
+        return;
+    isHidden = hides;
+    if (Port_GetEnv("KLX_RENDER_TEST"))
+        return;
+    int &flags = ImGui::GetIO().ConfigFlags;
+    flags = hides ? flags | ImGuiConfigFlags_NoMouseCursorChange : flags & ~ImGuiConfigFlags_NoMouseCursorChange;
+    hides ? SDL_HideCursor() : SDL_ShowCursor();
+}
+
+void beginFrame()
+{
+    gUi.device ? ImGui_ImplSDLGPU3_NewFrame() : ImGui_ImplOpenGL3_NewFrame();
+    SDL_LockJoysticks();
+    ImGui_ImplSDL3_NewFrame();
+    SDL_UnlockJoysticks();
+    ui_scale_apply();
+    ImGui::NewFrame();
+}
+
+} // namespace
+
+void passive_begin(const char *id, ImVec2 at, ImVec2 pivot, float alpha)
+{
+    constexpr ImGuiWindowFlags kFlags = ImGuiWindowFlags_NoDecoration | ImGuiWindowFlags_AlwaysAutoResize |
+                                        ImGuiWindowFlags_NoSavedSettings | ImGuiWindowFlags_NoInputs |
+                                        ImGuiWindowFlags_NoFocusOnAppearing;
+    ImGui::SetNextWindowPos(at, ImGuiCond_Always, pivot);
+    ImGui::SetNextWindowBgAlpha(alpha);
+    ImGui::Begin(id, nullptr, kFlags);
+}
+
+bool frame_build()
+{
+    PortInput_QvoClipboard();
+    hearHubTyping();
+    if (!gUi.isReady)
+        return false;
+
+    const u64 now = SDL_GetTicks();
+    quit_update();
+    serveRequests();
+    testSpectatorPause(now);
+    update_tick();
+
+    // Each is asked in every picture: some count the time.
+    const bool hidesBattle = PortHud_Hidden() && !gPortMenuMode;
+    bool isDue[std::size(kPieces)], isAnyDue = false;
+    for (std::size_t i = 0; i < std::size(kPieces); i++) {
+        isDue[i] = kPieces[i].isDue(now) && !(hidesBattle && kPieces[i].isOfBattle);
+        isAnyDue |= isDue[i];
+    }
+    UiA11y_Frame((gUi.isOpen || gUi.isUpdateAsked) && !gUi.isQuitAsked, !gUi.isQuitAsked);
+    hidePointer();
+    if (!isAnyDue)
+        return false;
+
+    allowPadNavigation();
+    beginFrame();
+    for (std::size_t i = 0; i < std::size(kPieces); i++) {
+        if (isDue[i])
+            kPieces[i].draw(now);
+    }
+    ImGui::Render();
+    return true;
+}

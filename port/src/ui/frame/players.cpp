@@ -1,0 +1,71 @@
+// Who plays and who watches an online match.
+#include "gs/backends/backend.h"
+#include "gs/draw/primitives.h"
+#include "gs/placement/aspect.h"
+#include "net/session.h"
+#include "speech/cut.h"
+#include "ui/frame/pieces.h"
+#include "ui/overlay/pictures.h"
+#include "ui/overlay/state.h"
+#include "ui/panels.h"
+
+#include <cstdio>
+#include <string>
+
+static bool isBattle()
+{
+    PortPanelsState state;
+    return PortPanels_Read(&state) && state.valid;
+}
+
+bool plates_due(u64)
+{
+    return Port_NetActive() && (Port_NetName(0)[0] || Port_NetName(1)[0]) && GsDraw_HudShown() && gUiPresentW > 0 &&
+           gUiPresentH > 0 && isBattle();
+}
+
+// From the picture's edge, in the game's pixels.
+static float plateInset()
+{
+    constexpr float kInset = 106, kMiddle = 256, kFromMiddle = 150;
+    const float narrowing = Port_IsWide() ? 1333.333F / static_cast<float>(Port_AspectMilli()) : 1;
+    return Port_HudLayout() == 2 ? kMiddle - kFromMiddle * narrowing : kInset * narrowing;
+}
+
+void plates_draw(u64)
+{
+    const float across = static_cast<float>(gUiPresentW) / 512, down = static_cast<float>(gUiPresentH) / 448;
+    const float size = 15 * down, inset = plateInset() * across;
+    for (i32 side = 0; side < 2; side++) {
+        const char *name = Port_NetName(side ^ Port_HudSwap());
+        const float left = static_cast<float>(gUiPresentX) + inset;
+        const float right = static_cast<float>(gUiPresentX + gUiPresentW) - inset;
+        const float x = side ? right - Ui_TextSize(ImGui::GetFont(), size, name).x : left;
+        Ui_OutlinedText(ImGui::GetBackgroundDrawList(), ImGui::GetFont(), size,
+                        {x, static_cast<float>(gUiPresentY) + 56 * down}, IM_COL32_WHITE, IM_COL32(0, 0, 0, 220), 1.5F,
+                        name);
+    }
+}
+
+bool watchers_due(u64)
+{
+    return Port_NetWatchers() > 0 && !gUi.isOpen;
+}
+
+void watchers_draw(u64)
+{
+    char line[200];
+    const i32 count = Port_NetWatchers();
+    std::snprintf(line, sizeof(line), f1_text("%d watching: "), count);
+    std::string names = line;
+    for (i32 i = 0; i < count && names.size() < sizeof(line); i++)
+        names.append(i ? ", " : "").append(Port_NetWatcher(i));
+    Text_Copy(line, sizeof(line), names.c_str());
+
+    const float margin = 6 * gUi.scale;
+    passive_begin("##watchers", {ImGui::GetIO().DisplaySize.x - margin, margin}, {1, 0}, 0.35F);
+    ImGui::PushFont(nullptr, ImGui::GetStyle().FontSizeBase * 0.85F);
+    ImGui::TextDisabled("%s", line);
+    ImGui::PopFont();
+    ImGui::End();
+}

@@ -1,0 +1,102 @@
+#include "ui/overlay/capture.h"
+
+#include "core/input/mapping.h"
+#include "peer/voice.h"
+
+#include <SDL3/SDL.h>
+
+static constexpr u64 kButtonWait = 5000;
+static constexpr i32 kNone = -1;
+
+void capture_start(UiCapture kind, i32 action, i32 player)
+{
+    gUi.capture = kind;
+    gUi.captureAction = action;
+    gUi.capturePlayer = player;
+    gUi.captureUntil = SDL_GetTicks() + kButtonWait;
+    gUi.waitsForPads = true;
+    gPortInputCapture = 1;
+}
+
+void capture_end()
+{
+    gUi.capture = kNoCapture;
+    gPortInputCapture = 0;
+}
+
+void capture_expire()
+{
+    if (gUi.capture == kCaptureButton && SDL_GetTicks() > gUi.captureUntil)
+        capture_end();
+}
+
+static void bindTalk(i32 value)
+{
+    VoiceOptions options;
+    PortVoice_Options(&options);
+    if (gUi.capture == kCaptureKey)
+        options.key = value > 0 ? value : SDL_SCANCODE_F8;
+    else if (value < kBindLeftTrigger)
+        options.button = value;
+    PortVoice_OptionsSet(&options);
+}
+
+// The keys that lead to windows always exist, and triggers can't be told from being leant on.
+static void bind(i32 value)
+{
+    const bool isKey = gUi.capture == kCaptureKey;
+    switch (gUi.captureAction) {
+    case kBindTalk:
+        bindTalk(value);
+        break;
+    case kBindOverlay:
+        if (isKey)
+            *PortInput_OverlayKey() = value > 0 ? value : SDL_SCANCODE_F1;
+        else if (value < kBindLeftTrigger)
+            *PortInput_OverlayPad() = value;
+        break;
+    case kBindChat:
+        if (isKey)
+            *PortInput_ChatKey() = value > 0 ? value : SDL_SCANCODE_TAB;
+        break;
+    default:
+        if (isKey)
+            PortInput_Keys(gUi.capturePlayer)[gUi.captureAction] = value;
+        else
+            PortInput_PadButtons(gUi.capturePlayer)[gUi.captureAction] = value;
+    }
+    PortInput_Save();
+    capture_end();
+}
+
+static void takeKey(SDL_Scancode key)
+{
+    if (key == SDL_SCANCODE_ESCAPE)
+        capture_end();
+    else if (key == SDL_SCANCODE_DELETE || key == SDL_SCANCODE_BACKSPACE)
+        bind(gUi.capture == kCaptureKey ? 0 : kNone);
+    else if (gUi.capture == kCaptureKey)
+        bind(key);
+}
+
+static void takeTrigger(const SDL_GamepadAxisEvent &event)
+{
+    constexpr i32 kPressed = 20000;
+    if (event.value <= kPressed)
+        return;
+    if (event.axis == SDL_GAMEPAD_AXIS_LEFT_TRIGGER)
+        bind(kBindLeftTrigger);
+    else if (event.axis == SDL_GAMEPAD_AXIS_RIGHT_TRIGGER)
+        bind(kBindRightTrigger);
+}
+
+void capture_event(const SDL_Event *event)
+{
+    // The key that started it still repeats.
+    if (event->type == SDL_EVENT_KEY_DOWN && !event->key.repeat)
+        takeKey(event->key.scancode);
+    else if (event->type == SDL_EVENT_GAMEPAD_BUTTON_DOWN && gUi.capture == kCaptureButton)
+        bind(event->gbutton.button);
+    else if (event->type == SDL_EVENT_GAMEPAD_AXIS_MOTION && gUi.capture == kCaptureButton)
+        takeTrigger(event->gaxis);
+}

@@ -1,0 +1,100 @@
+#include "ui/overlay/events.h"
+
+#include "core/input/mapping.h"
+#include "menus/hub_typing.h"
+#include "net/session.h"
+#include "peer/voice.h"
+#include "ui/frame/chat.h"
+#include "ui/overlay/capture.h"
+#include "ui/overlay/quit.h"
+#include "ui/overlay/state.h"
+#include "ui/renderer.h"
+
+#include <SDL3/SDL_events.h>
+
+#include <imgui_impl_sdl3.h>
+
+namespace {
+
+bool isPress(const SDL_Event *event)
+{
+    return event->type == SDL_EVENT_KEY_DOWN && !event->key.repeat;
+}
+
+bool isPadInput(u32 type)
+{
+    return type == SDL_EVENT_GAMEPAD_AXIS_MOTION || type == SDL_EVENT_GAMEPAD_BUTTON_DOWN ||
+           type == SDL_EVENT_GAMEPAD_BUTTON_UP;
+}
+
+i32 spectatorEvent(const SDL_Event *event)
+{
+    const bool isButton = event->type == SDL_EVENT_GAMEPAD_BUTTON_DOWN;
+    if (isPress(event) && event->key.key == SDLK_ESCAPE) {
+        gPortSpecMenuAsk = 1;
+        return 1;
+    }
+    if (isButton ? event->gbutton.button == SDL_GAMEPAD_BUTTON_RIGHT_SHOULDER
+                 : isPress(event) && event->key.key == SDLK_V) {
+        Port_NetSpecViewSet((Port_NetSpecView() + 1) % 3);
+        return 1;
+    }
+    return 0;
+}
+
+i32 windowEvent(const SDL_Event *event)
+{
+    if (gUi.capture) {
+        capture_event(event);
+        return event->type == SDL_EVENT_KEY_DOWN || event->type == SDL_EVENT_KEY_UP || Events_Give(event);
+    }
+    if (event->type == SDL_EVENT_KEY_DOWN && event->key.key == SDLK_ESCAPE) {
+        set_open(false);
+        return 1;
+    }
+    return Events_Give(event);
+}
+
+} // namespace
+
+i32 Events_Give(const SDL_Event *event)
+{
+    ImGui_ImplSDL3_ProcessEvent(event);
+    switch (event->type) {
+    case SDL_EVENT_KEY_DOWN:
+    case SDL_EVENT_KEY_UP:
+    case SDL_EVENT_MOUSE_BUTTON_DOWN:
+    case SDL_EVENT_MOUSE_BUTTON_UP:
+    case SDL_EVENT_MOUSE_WHEEL:
+    case SDL_EVENT_TEXT_INPUT:
+        return 1;
+    default:
+        return 0;
+    }
+}
+
+i32 Ui_Event(const SDL_Event *event)
+{
+    PortVoice_Event(event);
+    if (!gUi.isReady)
+        return 0;
+    // Whoever uses the event, the library has to learn what was let go: it may have seen the press.
+    if (event->type == SDL_EVENT_KEY_UP || event->type == SDL_EVENT_MOUSE_BUTTON_UP)
+        ImGui_ImplSDL3_ProcessEvent(event);
+
+    if (event->type == SDL_EVENT_GAMEPAD_ADDED || event->type == SDL_EVENT_GAMEPAD_REMOVED)
+        return Events_Give(event);
+    if (gUi.isUpdateAsked)
+        return Events_Give(event) || isPadInput(event->type);
+    if (gUi.isQuitAsked)
+        return quit_event(event);
+    if (gUi.isOpen)
+        return windowEvent(event);
+    if (gUi.isChatOpen)
+        return chat_event(event);
+    if (PortInput_QvoEvent(event))
+        return 1;
+    if (Port_NetSpectating())
+        return spectatorEvent(event);
+    return chat_opens(event);
+}

@@ -1,0 +1,10 @@
+// The question whether to close the game. The game draws it; where it can't, the overlay does.
+#pragma once
+
+#include "platform/types.h"
+
+union SDL_Event;
+
+void quit_update(); // once per picture: notices the game's answer
+void quit_draw();
+i32 quit_event(const SDL_Event *event); // while it is asked; 1 when the event is used up

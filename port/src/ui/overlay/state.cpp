@@ -1,0 +1,45 @@
+#include "ui/overlay/state.h"
+
+#include "core/input/hotkeys.h"
+#include "ui/frame/chat.h"
+#include "ui/renderer.h"
+
+std::atomic<i32> gPortUnlockAll;
+std::atomic<i32> gPortUnlockDone;
+std::atomic<i32> gPortNetMenuRequest;
+std::atomic<i32> gPortSpecMenuAsk;
+
+UiState gUi;
+
+void input_owner()
+{
+    const bool owns = gUi.isOpen || gUi.isQuitAsked || gUi.isUpdateAsked;
+    if (!owns && gPortOverlayOpen)
+        PortInput_Swallow();
+    gPortOverlayOpen = owns;
+}
+
+void set_open(bool open)
+{
+    if (open && gUi.isChatOpen)
+        chat_close();
+    gUi.isOpen = open;
+    gUi.isNet = false;
+    gUi.capture = kNoCapture;
+    gPortInputCapture = 0;
+    input_owner();
+}
+
+void Ui_Toggle()
+{
+    if (gUi.isReady && !gUi.isQuitAsked && !gUi.isUpdateAsked)
+        set_open(!gUi.isOpen);
+}
+
+bool pad_pressed(ImGuiKey key)
+{
+    if (gUi.capture || gUi.waitsForPads || gUi.isQuitAsked || ImGui::IsAnyItemActive() ||
+        ImGui::IsPopupOpen(nullptr, ImGuiPopupFlags_AnyPopup))
+        return false;
+    return ImGui::IsKeyPressed(key, false);
+}

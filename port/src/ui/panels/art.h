@@ -1,0 +1,22 @@
+// The portraits that are shown now, as textures of the overlay.
+#pragma once
+
+#include "ui/panels.h"
+#include "ui/panels/portrait.h"
+
+#include <imgui.h>
+
+// A texture has the portrait in colour, below that in grey, and his outline in white.
+enum ArtBand : i32 { kArtColour, kArtGrey, kArtOutline, kArtBands };
+
+struct Art {
+    char path[kPanelPath]; // "" for a free entry
+    ImTextureID texture;   // none for a portrait that can't be read; it isn't tried again
+    PortraitLook look;
+    double lastUsed;
+};
+
+const Art *art_get(const char *path, double now); // null when there is none
+
+// Players may say where the faces are, in bars/faces.txt.
+ImVec2 face_point(const Art &art, i32 character);

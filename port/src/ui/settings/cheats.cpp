@@ -1,0 +1,84 @@
+#include "audio/adx.h"
+#include "core/input/mapping.h"
+#include "core/pace.h"
+#include "core/settings.h"
+#include "ui/overlay/state.h"
+#include "ui/settings/items.h"
+#include "ui/settings/tabs.h"
+
+static constexpr const char *kEmotes[] = {
+    "Original taunt",    "01  Arcade Shuffle",
+    "02  Neon Nights",   "03  Pose 1",
+    "04  Dance 01",      "05  Celebración",
+    "06  Dance 02",      "07  Twerk",
+    "08  Twerk 2",       "09  Habilidad 1",
+    "10  Habilidad 2",   "11  Pose 2",
+    "12  Pose 3",        "13  Pose 4",
+    "14  Burla",         "15  Dance 03",
+    "16  Dance 04",      "17  Dance 05",
+    "18  Pose 5",        "19  Habilidad 3",
+    "20  Muerte",        "21  Bingo 01",
+    "22  Bingo 02",      "23  Female Standing Pose",
+    "24  Dancing",       "25  Step Hip Hop Dance",
+    "26  Silly Dancing", "27  Rumba Dancing",
+};
+
+static void speedSlider()
+{
+    constexpr i32 kUsual = 100;
+    const auto set = [](i32 percent) {
+        Port_GameSpeedSet(percent);
+        Port_AudioRefresh();
+    };
+    i32 speed = Port_GameSpeed();
+    if (item_slider("Game speed", &speed, 50, 200))
+        set(speed);
+    if (ImGui::IsItemDeactivatedAfterEdit())
+        Port_SettingsWrite();
+    item_help("How fast the game runs outside online play (the sound keeps its pitch). 100%% is the game's own;\n114%% "
+              "is what competitive play uses. An online match never uses this value:\nits speed is the host's or the "
+              "queue's.");
+    ImGui::SameLine();
+    if (ImGui::Button(item_label("Reset"))) {
+        set(kUsual);
+        Port_SettingsWrite();
+    }
+}
+
+static void unlockPopup()
+{
+    if (!ImGui::BeginPopupModal(item_label("Unlock everything?"), nullptr, ImGuiWindowFlags_AlwaysAutoResize))
+        return;
+    ImGui::TextUnformatted(f1_text("Your records list will be emptied. This cannot be undone once the game saves."));
+    const ImVec2 size(140 * gUi.scale, 0);
+    const bool unlocks = ImGui::Button(item_label("Unlock"), size);
+    ImGui::SameLine();
+    const bool cancels = ImGui::Button(item_label("Cancel"), size);
+    if (unlocks)
+        gPortUnlockAll = 1;
+    if (unlocks || cancels)
+        ImGui::CloseCurrentPopup();
+    ImGui::EndPopup();
+}
+
+void cheats_tab()
+{
+    ImGui::SetNextItemWidth(250 * gUi.scale);
+    setting_choice("Emote", "battle_emote", 0, kEmotes);
+    item_text(PortInput_XboxGlyphs(0) ? "Hold LB and press B while idle. Move to cancel."
+                                      : "Hold L1 and press Circle while idle. Move to cancel.");
+    ImGui::Separator();
+    speedSlider();
+    ImGui::Separator();
+    item_text("Unlock everything: all characters, stages, music and items, and the largest amount of Vusk. This is a "
+              "debug function the game's developers left in.");
+    item_text("It also empties your records list, and it becomes permanent the next time the game saves. Use it after "
+              "your save has been loaded (from the main menu on).");
+    if (ImGui::Button(item_label("Unlock everything...")))
+        ImGui::OpenPopup(item_label("Unlock everything?"));
+    if (gPortUnlockDone) {
+        ImGui::SameLine();
+        ImGui::TextUnformatted(f1_text("Done."));
+    }
+    unlockPopup();
+}

@@ -1,0 +1,125 @@
+#include "core/input/mapping.h"
+#include "core/settings.h"
+#include "menus/screen_texts.h"
+#include "speech/overlay_items.h"
+#include "ui/overlay/state.h"
+#include "ui/settings/items.h"
+#include "ui/settings/tabs.h"
+#include "watch/pads/clash.h"
+
+#include <SDL3/SDL.h>
+
+#include <algorithm>
+#include <cstdio>
+#include <string>
+#include <vector>
+
+static void clashSwitch()
+{
+    i32 isOn = Port_ClashStick();
+    if (item_switch("Use stick rotation in clashes", &isOn))
+        Port_ClashStickSet(isOn);
+    item_text("Rotate the left stick during beam or melee clashes. Button controls remain available.");
+}
+
+static void playerChoice(i32 *player)
+{
+    constexpr const char *kNames[] = {"Player 1", "Player 2"};
+    for (i32 i = 0; i < 2; i++) {
+        if (i)
+            ImGui::SameLine();
+        if (ImGui::RadioButton(item_label(kNames[i]), *player == i))
+            *player = i;
+        UiA11y_Radio(*player == i);
+    }
+}
+
+static std::vector<std::string> connectedPads()
+{
+    std::vector<std::string> names;
+    SDL_LockJoysticks();
+    int count = 0;
+    SDL_JoystickID *pads = SDL_GetGamepads(&count);
+    for (int i = 0; pads && i < count; i++) {
+        const char *name = SDL_GetGamepadNameForID(pads[i]);
+        names.push_back(std::to_string(i + 1) + ": " + (name ? name : ""));
+    }
+    SDL_free(pads);
+    SDL_UnlockJoysticks();
+    return names;
+}
+
+static void padChoice(i32 player)
+{
+    constexpr i32 kLeastSlots = 4, kNone = -1;
+    const std::vector<std::string> pads = connectedPads();
+    const i32 connected = static_cast<i32>(pads.size());
+    const auto nameOf = [&](i32 slot) {
+        if (slot < 0)
+            return std::string(f1_text("None"));
+        if (slot < connected)
+            return pads[static_cast<u32>(slot)];
+        char name[96];
+        std::snprintf(name, sizeof(name), f1_text("Controller %d (not connected)"), slot + 1);
+        return std::string(name);
+    };
+    i32 *slot = PortInput_PadSlot(player);
+    ImGui::SetNextItemWidth(300 * gUi.scale);
+    if (!ImGui::BeginCombo(item_label("Controller"), nameOf(*slot).c_str()))
+        return;
+    for (i32 i = kNone; i < std::max(kLeastSlots, connected); i++) {
+        ImGui::PushID(i);
+        if (ImGui::Selectable(nameOf(i).c_str(), i == *slot)) {
+            *slot = i;
+            PortInput_Save();
+        }
+        ImGui::PopID();
+    }
+    ImGui::EndCombo();
+}
+
+static void glyphChoice(i32 player)
+{
+    constexpr const char *kStyles[] = {"Automatic", "PlayStation", "Xbox"};
+    ImGui::SetNextItemWidth(180 * gUi.scale);
+    setting_choice("Button icons", "pad_glyph_style", 0, kStyles);
+    item_help("Select the button labels shown in menus and prompts.");
+    ImGui::SameLine();
+    if (ImGui::Button(item_label("Reset to defaults"))) {
+        PortInput_ResetDefaults(player);
+        PortInput_Save();
+    }
+}
+
+static void targetChoice(i32 player)
+{
+    constexpr const char *kMethods[] = {"L3", "Right stick", "D-pad"};
+    const i32 method = PortInput_TagTargetMethod(player, -1);
+    const std::string label = std::string(PortOnline_Text("Target selection")) + "###target";
+    if (ImGui::BeginCombo(label.c_str(), PortOnline_Text(kMethods[method]))) {
+        for (i32 i = 0; i < 3; i++) {
+            if (ImGui::Selectable(PortOnline_Text(kMethods[i]), i == method))
+                PortInput_TagTargetMethod(player, i);
+        }
+        ImGui::EndCombo();
+    }
+    item_help("Flick toward an enemy to switch targets in Zuv Urav. In a duel, lock onto your opponent. Release the "
+              "stick before switching again. Original right-stick actions remain available when this is off.");
+}
+
+void controls_tab()
+{
+    static i32 player;
+    clashSwitch();
+    ImGui::Separator();
+    playerChoice(&player);
+    padChoice(player);
+    glyphChoice(player);
+    if (ImGui::CollapsingHeader(item_label("Sticks, triggers and vibration"), ImGuiTreeNodeFlags_DefaultOpen))
+        sticks_panel(player);
+    targetChoice(player);
+    ImGui::TextDisabled("%s", f1_text("Choose a binding, then press the new key or button. Esc keeps it, Delete clears "
+                                      "it;"));
+    ImGui::TextDisabled("%s", f1_text("with a controller, press nothing for five seconds to keep it."));
+    bindings_table(player);
+}

@@ -1,0 +1,79 @@
+#include "ui/settings/items.h"
+
+#include "core/settings.h"
+#include "ui/overlay/state.h"
+
+#include <cstdio>
+
+const char *item_label(const char *english)
+{
+    static char label[256];
+    std::snprintf(label, sizeof(label), "%s###%s", f1_text(english), english);
+    return label;
+}
+
+void item_help(const char *english)
+{
+    ImGui::SetItemTooltip(f1_text(english));
+}
+
+void item_text(const char *english)
+{
+    ImGui::TextWrapped(f1_text(english));
+}
+
+bool item_switch(const char *label, i32 *value)
+{
+    bool isOn = *value != 0;
+    if (!ImGui::Checkbox(item_label(label), &isOn))
+        return false;
+    *value = isOn;
+    return true;
+}
+
+bool item_choice(const char *label, i32 *value, Names entries)
+{
+    const i32 count = static_cast<i32>(entries.size()), shown = *value >= 0 && *value < count ? *value : 0;
+    if (!ImGui::BeginCombo(item_label(label), f1_text(entries[static_cast<u32>(shown)])))
+        return false;
+    bool isChanged = false;
+    for (i32 i = 0; i < count; i++) {
+        if (ImGui::Selectable(item_label(entries[static_cast<u32>(i)]), i == shown)) {
+            isChanged = i != *value;
+            *value = i;
+        }
+        if (i == shown)
+            ImGui::SetItemDefaultFocus();
+    }
+    ImGui::EndCombo();
+    return isChanged;
+}
+
+bool item_slider(const char *label, i32 *value, i32 least, i32 most, const char *format)
+{
+    return ImGui::SliderInt(item_label(label), value, least, most, format, ImGuiSliderFlags_AlwaysClamp);
+}
+
+void setting_save(const char *name, i32 value)
+{
+    Port_SettingSave(name, value);
+    Port_SettingsWrite();
+}
+
+bool setting_switch(const char *label, const char *name, i32 fallback)
+{
+    i32 value = Port_Setting(name, fallback);
+    const bool isChanged = item_switch(label, &value);
+    if (isChanged)
+        setting_save(name, value);
+    return isChanged;
+}
+
+bool setting_choice(const char *label, const char *name, i32 fallback, Names entries)
+{
+    i32 value = Port_Setting(name, fallback);
+    const bool isChanged = item_choice(label, &value, entries);
+    if (isChanged)
+        setting_save(name, value);
+    return isChanged;
+}

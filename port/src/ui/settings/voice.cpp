@@ -1,0 +1,152 @@
+#include "peer/voice.h"
+
+#include "ui/overlay/capture.h"
+#include "ui/overlay/state.h"
+#include "ui/settings/items.h"
+#include "ui/settings/tabs.h"
+
+#include <SDL3/SDL.h>
+
+#include <algorithm>
+#include <cstring>
+#include <string_view>
+
+namespace {
+
+constexpr char kNoMicrophoneText[] = "No microphone (listen only)", kDefaultText[] = "System default";
+
+bool deviceEntries(bool isInput, std::string_view current, i32 *device)
+{
+    bool isChanged = false;
+    const auto entry = [&](const char *name, bool isCurrent, i32 value) {
+        ImGui::PushID(value);
+        if (ImGui::Selectable(name, isCurrent)) {
+            *device = value;
+            isChanged = true;
+        }
+        ImGui::PopID();
+    };
+    entry(f1_text(kDefaultText), current.empty(), kSystemDevice);
+    if (isInput)
+        entry(f1_text(kNoMicrophoneText), current == kNoMicrophoneName, kNoMicrophone);
+    int count = 0;
+    SDL_AudioDeviceID *devices = isInput ? SDL_GetAudioRecordingDevices(&count) : SDL_GetAudioPlaybackDevices(&count);
+    for (int i = 0; devices && i < count; i++) {
+        if (const char *name = SDL_GetAudioDeviceName(devices[i]))
+            entry(name, current == name, static_cast<i32>(devices[i]));
+    }
+    SDL_free(devices);
+    return isChanged;
+}
+
+bool voice_device_combo(const char *label, bool isInput, i32 *device)
+{
+    char current[256];
+    PortVoice_DeviceName(isInput, current, sizeof(current));
+    const char *shown = current;
+    if (isInput && current == std::string_view(kNoMicrophoneName))
+        shown = f1_text(kNoMicrophoneText);
+    else if (!current[0])
+        shown = f1_text(kDefaultText);
+    if (!ImGui::BeginCombo(item_label(label), shown))
+        return false;
+    const bool isChanged = deviceEntries(isInput, current, device);
+    ImGui::EndCombo();
+    return isChanged;
+}
+
+void bindButton(const char *id, UiCapture kind, const char *name, const char *waiting)
+{
+    const bool isWaiting = gUi.capture == kind && gUi.captureAction == kBindTalk;
+    ImGui::PushID(id);
+    char label[160];
+    std::snprintf(label, sizeof(label), "%s###bind", isWaiting ? f1_text(waiting) : name);
+    if (ImGui::Button(label))
+        capture_start(kind, kBindTalk, 0);
+    ImGui::PopID();
+}
+
+void talkBindings(const VoiceOptions &options)
+{
+    ImGui::AlignTextToFramePadding();
+    ImGui::TextUnformatted(f1_text("Push-to-Talk key"));
+    ImGui::SameLine();
+    const char *key = SDL_GetScancodeName(static_cast<SDL_Scancode>(options.key));
+    bindButton("key", kCaptureKey, key[0] ? key : "F8", "Press a key...");
+    item_help("Hold this key to transmit. Escape cancels binding.");
+
+    ImGui::AlignTextToFramePadding();
+    ImGui::TextUnformatted(f1_text("Push-to-Talk controller button"));
+    ImGui::SameLine();
+    const char *button = SDL_GetGamepadStringForButton(static_cast<SDL_GamepadButton>(options.button));
+    bindButton("button", kCaptureButton, button && button[0] ? button : f1_text("Not assigned"),
+               "Press a controller button...");
+    item_help("Choose a button that does not conflict with your combat controls.");
+}
+
+void peerList(const VoiceState &state)
+{
+    item_text("Proximity voice reaches both teams. Volume fades smoothly with distance; players outside its reach are "
+              "silent.");
+    if (!state.isConnected)
+        return;
+    ImGui::TextUnformatted(f1_text("Proximity voice: all players, both teams"));
+    for (i32 i = 0; i < state.peerCount; i++) {
+        const VoicePeerState &peer = state.peers[i];
+        i32 isMuted = peer.isMuted;
+        ImGui::PushID(peer.id);
+        if (item_switch("Mute", &isMuted))
+            PortVoice_Mute(peer.id, isMuted);
+        ImGui::PopID();
+        ImGui::SameLine();
+        ImGui::TextUnformatted(peer.name);
+    }
+}
+
+void transmission(VoiceOptions *options)
+{
+    constexpr const char *kModes[] = {"Push to Talk", "Voice Activation"};
+    item_choice("Transmit mode", &options->isByVoice, kModes);
+    if (!options->isByVoice)
+        return talkBindings(*options);
+    item_slider("Activation threshold", &options->threshold, 1, 100, "%d");
+    item_help("Higher values ignore quieter sounds. Use a headset to avoid sending game audio back to other players.");
+}
+
+void levels(VoiceOptions *options, const VoiceState &state)
+{
+    item_slider("Microphone level", &options->gain, 0, 200);
+    ImGui::ProgressBar(std::min(5 * state.level, 1.0F), {-FLT_MIN, 0},
+                       f1_text(state.isTransmitting ? "Transmitting" : "Microphone level"));
+    item_slider("Voice volume", &options->volume, 0, 150);
+    item_switch("Show microphone icon", &options->showsIcon);
+}
+
+} // namespace
+
+void voice_settings_draw()
+{
+    VoiceOptions options;
+    VoiceState state;
+    PortVoice_Options(&options);
+    PortVoice_State(&state);
+    const VoiceOptions before = options;
+
+    item_switch("Enable voice chat", &options.isEnabled);
+    item_help(
+        "Optional voice during online battles. The microphone is opened only while voice is enabled and connected "
+        "to a room.");
+    ImGui::TextWrapped("%s", f1_text(state.status));
+    if (options.isEnabled) {
+        if (!SDL_WasInit(SDL_INIT_AUDIO))
+            SDL_InitSubSystem(SDL_INIT_AUDIO);
+        item_switch("Mute microphone", &options.isMuted);
+        voice_device_combo("Microphone", true, &options.input);
+        voice_device_combo("Voice output", false, &options.output);
+        transmission(&options);
+        levels(&options, state);
+        peerList(state);
+    }
+    if (std::memcmp(&options, &before, sizeof(options)) != 0)
+        PortVoice_OptionsSet(&options);
+}

@@ -1,0 +1,220 @@
+#include "ui/settings/window.h"
+
+#include "gs/window/video.h"
+#include "net/lobby.h"
+#include "net/session.h"
+#include "speech/speech.h"
+#include "ui/mods.h"
+#include "ui/overlay/capture.h"
+#include "ui/overlay/state.h"
+#include "ui/renderer.h"
+#include "ui/settings/items.h"
+#include "ui/settings/tabs.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <cstring>
+#include <imgui_internal.h>
+#include <utility>
+
+namespace {
+
+constexpr ImVec4 kYellow(1, 0.85F, 0.3F, 1);
+constexpr float kItemWidth = 416;
+
+struct Tab {
+    const char *name;
+    void (*draw)(PortVideo *video);
+};
+
+template <void (*Draw)()>
+void plain(PortVideo *)
+{
+    Draw();
+}
+
+constexpr Tab kTabs[kSettingsTabs] = {
+    {"Video", video_tab},
+    {"Effects", effects_tab},
+    {"Audio", audio_tab},
+    {"UI", ui_tab},
+    {"Controls", plain<controls_tab>},
+    {"Cheats", plain<cheats_tab>},
+    {"Misc", plain<misc_tab>},
+    {"Online", plain<online_tab>},
+    {"Spectator", plain<spectator_tab>},
+    {"Mods", plain<ModsUi_Tab>},
+    {"Tech", plain<tech_tab>},
+    {"Updates", plain<updates_tab>},
+};
+
+void placeWindow()
+{
+    const ImVec2 display = ImGui::GetIO().DisplaySize;
+    const float scale = gUi.scale, height = scale * (display.y >= 800 * scale ? 760 : 600);
+    ImGui::SetNextWindowPos({display.x / 2, display.y / 2}, ImGuiCond_Appearing, {0.5F, 0.5F});
+    ImGui::SetNextWindowSize({std::min(640 * scale, 0.96F * display.x), std::min(height, 0.94F * display.y)},
+                             ImGuiCond_Appearing);
+}
+
+void turnPages()
+{
+    if (gUi.forcedTab >= 0)
+        return;
+    const i32 step = pad_pressed(ImGuiKey_GamepadR1) - pad_pressed(ImGuiKey_GamepadL1);
+    if (step) {
+        gUi.forcedTab = (gUi.tab + step + kSettingsTabs) % kSettingsTabs;
+        gUi.isTabFromPad = true;
+    }
+}
+
+// Both lines return false when the window is to close.
+bool lobbyLine()
+{
+    static LobbyView lobby;
+    if (!Port_LobbyView(&lobby))
+        return true;
+    const auto leave = [](const char *label, LobbyAction action, const char *help) {
+        const bool isPressed = ImGui::Button(item_label(label));
+        item_help(help);
+        if (isPressed)
+            Port_LobbyDo(action, 0, 0);
+        return isPressed;
+    };
+    ImGui::TextColored(kYellow, f1_text("Lobby%s%s"), lobby.code[0] ? " " : "", lobby.code);
+    bool leaves = false;
+    if (lobby.isOwner) {
+        leaves |=
+            leave("Back to the lobby", kLobbyBack,
+                  "Ends the match for everyone: all go back to the lobby window, where the rules can be changed.");
+        ImGui::SameLine();
+        leaves |= leave("Close the lobby", kLobbyLeave, "Ends the match and the lobby for everyone.");
+    } else {
+        leaves |= leave("Leave the lobby", kLobbyLeave,
+                        "Back to the main menu. A player leaving ends the match; a spectator leaving changes nothing "
+                        "for the others.");
+    }
+    ImGui::Separator();
+    return !leaves;
+}
+
+bool spectatorLine()
+{
+    if (!Port_NetSpectating())
+        return true;
+    ImGui::TextColored(kYellow, f1_text("Spectating %s vs %s"), Port_NetName(0), Port_NetName(1));
+    if (ImGui::Button(item_label("Change view")))
+        Port_NetSpecViewSet((Port_NetSpecView() + 1) % 3);
+    item_help("Player 1's view, player 2's, or both (split screen). Also V or R1 while watching.");
+    bool leaves = false;
+    static LobbyView lobby;
+    if (!Port_LobbyView(&lobby)) {
+        ImGui::SameLine();
+        leaves = ImGui::Button(item_label("Stop watching"));
+        if (leaves)
+            Port_NetSpecLeave();
+    }
+    const i32 view = Port_NetSpecView();
+    const char *seat = view < 2 ? Port_NetName(view) : "";
+    if (!seat[0])
+        seat = f1_text(view == 0 ? "player 1" : view == 1 ? "player 2" : "both (split screen)");
+    ImGui::TextDisabled(f1_text("View: %s"), seat);
+    ImGui::Separator();
+    return !leaves;
+}
+
+void drawTab(i32 index, PortVideo *video)
+{
+    char label[96];
+    std::snprintf(label, sizeof(label), "%s###settings-tab-%d", f1_text(kTabs[index].name), index);
+    const bool isForced = index == gUi.forcedTab;
+    if (!ImGui::BeginTabItem(label, nullptr, isForced ? ImGuiTabItemFlags_SetSelected : 0))
+        return;
+    if (gUi.forcedTab < 0)
+        gUi.tab = index;
+    ImGui::PushItemWidth(kItemWidth * gUi.scale);
+    kTabs[index].draw(video);
+    ImGui::PopItemWidth();
+    ImGui::EndTabItem();
+}
+
+// How much wider the window must be for all tabs to be read. The library cuts their names instead.
+float missingWidth()
+{
+    const ImGuiTabBar *bar = ImGui::GetCurrentTabBar();
+    const float missing = bar->WidthAllTabsIdeal - bar->BarRect.GetWidth();
+    return missing > 0.5F ? missing + 4 * gUi.scale : 0;
+}
+
+float drawTabs(PortVideo *video)
+{
+    float missing = 0;
+    const float footer = ImGui::GetFrameHeightWithSpacing() + ImGui::GetStyle().ItemSpacing.y;
+    if (ImGui::BeginChild("body", {0, -footer}, ImGuiChildFlags_NavFlattened) && ImGui::BeginTabBar("tabs")) {
+        for (i32 i = 0; i < kSettingsTabs; i++)
+            drawTab(i, video);
+        missing = missingWidth();
+        ImGui::EndTabBar();
+    }
+    ImGui::EndChild();
+
+    constexpr int kFirstFrames = 3; // in which a tab that is wished for at the start isn't known yet
+    if (gUi.isTabFromPad)
+        gUi.tab = gUi.forcedTab;
+    if (std::exchange(gUi.isTabFromPad, false) || ImGui::GetFrameCount() > kFirstFrames)
+        gUi.forcedTab = -1;
+    return missing;
+}
+
+void widen(float missing)
+{
+    if (missing <= 0)
+        return;
+    const float display = ImGui::GetIO().DisplaySize.x;
+    const ImVec2 size = ImGui::GetWindowSize(), at = ImGui::GetWindowPos();
+    const float width = std::max(std::min(size.x + missing, 0.96F * display), size.x);
+    const float x = std::clamp(at.x - (width - size.x) / 2, 0.0F, std::max(display - width, 0.0F));
+    ImGui::SetWindowSize({width, size.y});
+    ImGui::SetWindowPos({x, at.y});
+}
+
+void drawFooter()
+{
+    ImGui::Separator();
+    if (ImGui::Button(item_label("Exit game")))
+        Ui_QuitAsk();
+    if (ImGui::GetIO().BackendFlags & ImGuiBackendFlags_HasGamepad) {
+        ImGui::SameLine();
+        ImGui::TextDisabled("%s", f1_text("D-pad: move   Cross / A: choose   Circle / B: back   L1 / R1: tab"));
+    }
+}
+
+} // namespace
+
+void settings_build()
+{
+    PortVideo video;
+    GsGpu_GetSettings(&video);
+    const PortVideo before = video;
+
+    capture_expire();
+    bool staysOpen = !pad_pressed(ImGuiKey_GamepadFaceRight);
+    turnPages();
+    placeWindow();
+    char title[96];
+    std::snprintf(title, sizeof(title), "%s###settings", f1_text("Settings"));
+    if (ImGui::Begin(title, staysOpen ? &staysOpen : nullptr,
+                     ImGuiWindowFlags_NoCollapse | ImGuiWindowFlags_NoSavedSettings)) {
+        staysOpen &= lobbyLine();
+        staysOpen &= spectatorLine();
+        const float missing = drawTabs(&video);
+        drawFooter();
+        widen(missing);
+    }
+    ImGui::End();
+
+    if (std::memcmp(&video, &before, sizeof(video)) != 0)
+        GsGpu_SetSettings(&video);
+    if (!staysOpen && gUi.isOpen)
+        set_open(false);
+}

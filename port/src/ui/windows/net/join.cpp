@@ -1,0 +1,65 @@
+// Joins a lobby.
+#include "net/lobby.h"
+#include "net/session.h"
+#include "ui/settings/items.h"
+#include "ui/windows/net/window.h"
+
+#include <cctype>
+#include <cstring>
+
+namespace {
+
+constexpr std::size_t kCodeLength = 6;
+
+char sRoomCode[8];
+char sAddress[64];
+
+void pasteCode()
+{
+    const char *text = ImGui::GetClipboardText();
+    std::size_t length = 0;
+    for (; text && *text && length < sizeof(sRoomCode) - 1; text++) {
+        const auto letter = static_cast<unsigned char>(*text);
+        if (letter < 128 && std::isalnum(letter))
+            sRoomCode[length++] = static_cast<char>(std::toupper(letter));
+    }
+    sRoomCode[length] = 0;
+}
+
+NetEnd join()
+{
+    if (sRoomCode[0]) {
+        Port_NetOptions(-1, -1);
+        Port_LobbyStartCode(0, sRoomCode);
+        return kNetStays;
+    }
+    Port_LobbyCancel();
+    Port_LobbyJoin(sAddress, net_port());
+    return kNetInLobby;
+}
+
+} // namespace
+
+void net_join_page()
+{
+    net_next_item(120);
+    ImGui::InputText(item_label("Room code"), sRoomCode, sizeof(sRoomCode),
+                     ImGuiInputTextFlags_CharsUppercase | ImGuiInputTextFlags_CharsNoBlank);
+    ImGui::SameLine();
+    if (ImGui::Button(item_label("Paste")))
+        pasteCode();
+
+    ImGui::TextDisabled("%s", f1_text("or, without a code, the host's address and port:"));
+    const bool byAddress = !sRoomCode[0];
+    ImGui::BeginDisabled(!byAddress);
+    net_next_item(kNetItemWidth);
+    ImGui::InputText(item_label("Host's address"), sAddress, sizeof(sAddress));
+    ImGui::EndDisabled();
+    net_port_field(byAddress);
+}
+
+NetEnd net_join_search()
+{
+    const bool isReady = sRoomCode[0] ? std::strlen(sRoomCode) == kCodeLength : sAddress[0] && net_port();
+    return net_lobby_search({"Join the lobby", isReady, join});
+}

@@ -1,0 +1,153 @@
+// Looks for whoever wants the same battle.
+#include "core/settings.h"
+#include "net/lobby.h"
+#include "net/session.h"
+#include "speech/overlay_items.h"
+#include "ui/settings/items.h"
+#include "ui/windows/net/window.h"
+
+#include <SDL3/SDL_timer.h>
+
+#include <algorithm>
+#include <cstdio>
+
+namespace {
+
+constexpr u64 kLongestSearch = 180000; // milliseconds
+
+u64 sSince; // the search's start
+
+i32 &queue()
+{
+    static i32 queue = net_choice("net_queue", 0, std::size(kNetBattles));
+    return queue;
+}
+
+bool isPlayerThere()
+{
+    const ImVec2 moved = ImGui::GetIO().MouseDelta;
+    bool isThere = moved.x != 0 || moved.y != 0 || ImGui::IsAnyItemActive();
+    for (int key = ImGuiKey_NamedKey_BEGIN; key < ImGuiKey_NamedKey_END && !isThere; key++)
+        isThere = ImGui::IsKeyDown(static_cast<ImGuiKey>(key));
+    return isThere;
+}
+
+// How many wait in each queue, while somebody looks at it.
+void askForCounts()
+{
+    constexpr u64 kPause = 30000, kAttention = 120000;
+    static u64 seenAt = 0, askedAt = 0;
+    const u64 now = SDL_GetTicks() + 1;
+    if (!seenAt || isPlayerThere())
+        seenAt = now;
+    const bool isDue = !askedAt || (now - askedAt > kPause && now - seenAt < kAttention);
+    if (net_is_busy() || !isDue)
+        return;
+    askedAt = now;
+    Port_LobbyQueuesAsk();
+}
+
+void queueItem(i32 index)
+{
+    const char *name = f1_text(kNetBattles[index]);
+    const i32 waiting = Port_LobbyQueueWaiting(index);
+    char label[160];
+    if (waiting >= 0)
+        std::snprintf(label, sizeof(label), f1_text("%s   (%d searching)###q%d"), name, waiting, index);
+    else
+        std::snprintf(label, sizeof(label), "%s###q%d", name, index);
+    const bool isChosen = queue() == index;
+    if (ImGui::RadioButton(label, isChosen))
+        queue() = index;
+    UiA11y_Radio(isChosen);
+}
+
+void startSearch()
+{
+    constexpr i32 kFirstDp = 2, kNoTimeLimit = 4;
+    const i32 wish = queue();
+    sSince = SDL_GetTicks() + 1;
+    Port_NetAutomaticOptions();
+    Port_NetSpeedSet(Port_NetSpeedStandard());
+    Port_NetRulesSet(std::min(wish, kFirstDp), std::max(wish - kFirstDp, 0), kNoTimeLimit);
+    net_save_name();
+    Port_SettingSave("net_queue", wish);
+    Port_SettingsWrite();
+    gNetWindow.failure = 0;
+    Port_LobbyStartQuick(wish);
+}
+
+void showFailure()
+{
+    switch (gNetWindow.failure) {
+    case kSearchRefused:
+        return ImGui::Text("%s", f1_text(Port_LobbyError()));
+    case kSearchUnreachable:
+        return item_text("The games could not establish a connection. Search again for another player.");
+    case kSearchOtherVersion:
+        return item_text("The other player's game is a different version. Search again.");
+    case kSearchTimedOut:
+        return item_text("Nobody was searching this queue in the last three minutes. Search again, or try another "
+                         "queue.");
+    }
+}
+
+void offerSearch()
+{
+    showFailure();
+    const char *refusal = Port_LobbyQuickRefusal();
+    if (refusal && (!refusal[0] || gNetWindow.failure == kSearchRefused))
+        ImGui::TextDisabled("%s", f1_text("Checking your game data..."));
+    else if (refusal)
+        net_warning(refusal);
+    const char *label = gNetWindow.failure == kSearchTimedOut ? "Search again" : "Search for a match";
+    if (net_action_button(label, !refusal || !refusal[0]))
+        startSearch();
+}
+
+void showSearch(u64 left)
+{
+    if (Port_LobbyCheckingData()) {
+        item_text("Checking your game data... The search begins when it is done.");
+    } else if (gNetWindow.search == kSearchConnecting) {
+        item_text("Found a player. Connecting...");
+    } else {
+        item_text("Searching for a player in this queue...");
+        const i32 seconds = static_cast<i32>(left / 1000);
+        if (sSince)
+            ImGui::TextDisabled(f1_text("Searching for %d:%02d more. Leave the window open."), seconds / 60,
+                                seconds % 60);
+    }
+    net_cancel_button();
+}
+
+} // namespace
+
+void net_quick_page()
+{
+    askForCounts();
+    ImGui::Text(f1_text("Be matched with whoever is searching the same queue. All quick matches have no time limit and "
+                        "run at %d%% speed, between games with the original disc's data."),
+                Port_NetSpeedStandard());
+    ImGui::BeginDisabled(net_is_busy());
+    for (i32 i = 0; i < static_cast<i32>(std::size(kNetBattles)); i++)
+        queueItem(i);
+    ImGui::EndDisabled();
+    net_greyed("The two games connect to each other directly when they can, as in most online fighting",
+               "games: a player who inspects their own network traffic can see the other's address.");
+}
+
+NetEnd net_quick_search()
+{
+    const u64 searched = sSince ? SDL_GetTicks() + 1 - sSince : 0;
+    if (gNetWindow.search == kSearchSearching && searched > kLongestSearch) {
+        Port_LobbyCancel();
+        gNetWindow.search = kSearchIdle;
+        gNetWindow.failure = kSearchTimedOut;
+    }
+    if (net_is_busy())
+        showSearch(kLongestSearch - std::min(searched, kLongestSearch));
+    else
+        offerSearch();
+    return kNetStays;
+}

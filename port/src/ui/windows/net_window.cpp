@@ -1,0 +1,164 @@
+#include "ui/windows/net_window.h"
+
+#include "core/environment.h"
+#include "core/settings.h"
+#include "net/lobby.h"
+#include "net/session.h"
+#include "online/update.h"
+#include "text/catalogues/translations.h"
+#include "ui/frame/pieces.h"
+#include "ui/settings/items.h"
+#include "ui/windows/net/window.h"
+
+#include <algorithm>
+#include <cfloat>
+#include <string_view>
+
+NetWindow gNetWindow = {.name = "Player", .port = "7000", .search = 0, .failure = 0};
+
+namespace {
+
+struct Page {
+    const char *name, *key; // the second for KLW_UI_NET_TAB
+    void (*draw)();
+    NetEnd (*drawSearch)();
+};
+constexpr Page kPages[] = {
+    {"Host", "host", net_host_page, net_host_search},
+    {"Quick match", "quick", net_quick_page, net_quick_search},
+    {"Join", "join", net_join_page, net_join_search},
+};
+
+void readName()
+{
+    static bool isRead = false;
+    if (!isRead)
+        Port_SettingText("net_name", "Player", gNetWindow.name, sizeof(gNetWindow.name));
+    isRead = true;
+}
+
+void place()
+{
+    const ImVec2 display = ImGui::GetIO().DisplaySize;
+    const float width = std::min(560 * gUi.scale, 0.96F * display.x);
+    ImGui::SetNextWindowPos({display.x / 2, display.y / 2}, ImGuiCond_Appearing, {0.5F, 0.5F});
+    ImGui::SetNextWindowSizeConstraints({width, 0}, {width, std::max(0.96F * display.y, 1.0F)});
+}
+
+void releaseLines()
+{
+    constexpr ImVec4 kYellow(1, 0.85F, 0.3F, 1);
+    i32 least = 0, latest = 0;
+    const i32 own = Port_LobbyRelease(&least, &latest);
+    if (own >= std::max(least, latest))
+        return;
+    if (own < least) {
+        net_warning("Update available. Online servers are unreachable until you update.");
+        ImGui::TextDisabled(f1_text("You have 0.%d.%d; 0.%d.%d or newer is needed."), own / 100, own % 100, least / 100,
+                            least % 100);
+    } else {
+        ImGui::TextColored(kYellow, f1_text("Update available: release 0.%d.%d."), latest / 100, latest % 100);
+    }
+    ImGui::TextDisabled("%s", kReleasePage);
+    ImGui::Separator();
+}
+
+void nameField()
+{
+    net_next_item(kNetItemWidth);
+    ImGui::InputText(item_label("Player name"), gNetWindow.name, sizeof(gNetWindow.name));
+    if (ImGui::IsItemDeactivatedAfterEdit()) {
+        Port_SettingTextSave("net_name", gNetWindow.name);
+        Port_SettingsWrite();
+    }
+}
+
+// The page that a start asks for, while the library gets to know the tabs.
+const Page *forcedPage()
+{
+    static i32 pictures = 10;
+    const char *wish = Port_GetEnv("KLW_UI_NET_TAB");
+    if (!wish || pictures <= 0)
+        return nullptr;
+    pictures--;
+    const Page *page = std::ranges::find(kPages, std::string_view(wish), &Page::key);
+    return page != std::end(kPages) ? page : nullptr;
+}
+
+const Page &drawPages()
+{
+    static const Page *shown = kPages;
+    if (!ImGui::BeginTabBar("net"))
+        return *shown;
+    const Page *forced = forcedPage();
+    for (const Page &page : kPages) {
+        if (!ImGui::BeginTabItem(item_label(page.name), nullptr, &page == forced ? ImGuiTabItemFlags_SetSelected : 0))
+            continue;
+        shown = &page;
+        page.draw();
+        ImGui::EndTabItem();
+    }
+    ImGui::EndTabBar();
+    return *shown;
+}
+
+NetEnd drawSearch(const Page &page)
+{
+    gNetWindow.search = Port_LobbyPoll();
+    if (gNetWindow.search == kSearchInLobby) {
+        Port_LobbyCancel();
+        return kNetInLobby;
+    }
+    if (gNetWindow.search == kSearchConnected) {
+        Port_LobbyLaunch();
+        set_open(false);
+    }
+    if (gNetWindow.search < 0)
+        gNetWindow.failure = gNetWindow.search;
+    return page.drawSearch();
+}
+
+NetEnd drawContent()
+{
+    releaseLines();
+    item_text("Fight a player on another computer. One of you hosts, the other joins with the host's address.");
+    nameField();
+    const NetEnd end = drawSearch(drawPages());
+    if (end == kNetStays)
+        net_greyed("In a match both players get the same roster, with everything unlocked, and your own save is",
+                   "left alone. When the match ends everyone is back on the lobby's page.");
+    return end;
+}
+
+void tellOfLobby()
+{
+    const char *text = MenuTranslation_PortText("net/lobby_joined");
+    notice_show(text ? text : "You are in the lobby. Its screen opens from the main menu (Mirovane Talvesh Online).",
+                6000);
+}
+
+} // namespace
+
+void build_net()
+{
+    readName();
+    bool staysOpen = !pad_pressed(ImGuiKey_GamepadFaceRight);
+    place();
+    NetEnd end = kNetStays;
+    if (ImGui::Begin("Zephra Net Battle", staysOpen ? &staysOpen : nullptr,
+                     ImGuiWindowFlags_NoCollapse | ImGuiWindowFlags_AlwaysAutoResize |
+                         ImGuiWindowFlags_NoSavedSettings)) {
+        ImGui::PushTextWrapPos(0);
+        end = drawContent();
+        ImGui::PopTextWrapPos();
+    }
+    ImGui::End();
+
+    if (end == kNetInLobby)
+        tellOfLobby();
+    else if (!staysOpen || end == kNetLeft)
+        Port_LobbyCancel();
+    else
+        return;
+    set_open(false);
+}

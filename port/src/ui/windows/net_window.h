@@ -1,0 +1,4 @@
+// The online window, in place of the settings.
+#pragma once
+
+void build_net();

@@ -1,0 +1,80 @@
+// Asks for the restart that an update needs.
+#include "online/update.h"
+#include "speech/overlay_items.h"
+#include "ui/frame/chat.h"
+#include "ui/overlay/state.h"
+#include "ui/settings/items.h"
+#include "ui/windows/updates.h"
+
+#include <cfloat>
+#include <imgui_internal.h>
+#include <utility>
+
+static constexpr char kPopup[] = "###update-restart-required";
+
+static void setAsked(bool isAsked)
+{
+    gUi.isUpdateAsked = isAsked;
+    input_owner();
+}
+
+static void open()
+{
+    if (gUi.isOpen || gUi.isQuitAsked || !upd_allowed())
+        return;
+    if (gUi.isChatOpen)
+        chat_close();
+    setAsked(true);
+    ImGui::OpenPopup(kPopup);
+}
+
+static bool isRefused()
+{
+    return ImGui::IsKeyPressed(ImGuiKey_Escape, false) || ImGui::IsKeyPressed(ImGuiKey_GamepadFaceRight, false);
+}
+
+static void drawQuestion()
+{
+    item_text("New update available. Restart required.");
+    if (Update_OnlineRequired())
+        item_text("Online play requires this update. Offline play remains available.");
+    UpdateStatus status;
+    Update_Status(&status);
+    ImGui::TextDisabled("%s", status.offered);
+    item_text("This update is ready. Restart now to apply it, or choose Later to install it another time.");
+    update_summary_draw();
+
+    const bool restarts = ImGui::Button(item_label("Restart now"), {180 * gUi.scale, 0});
+    ImGui::SameLine();
+    const bool waits = ImGui::Button(item_label("Later"), {140 * gUi.scale, 0}) || isRefused();
+    ImGui::SetItemDefaultFocus();
+    if (!restarts && !waits)
+        return;
+    if (restarts)
+        upd_apply();
+    gUpdates.isPromptDismissed = true;
+    ImGui::CloseCurrentPopup();
+    setAsked(false);
+}
+
+void update_prompt_draw()
+{
+    if (gUi.isUpdateAsked && !upd_allowed()) {
+        ImGui::ClosePopupToLevel(0, true);
+        return setAsked(false);
+    }
+    if (std::exchange(gUpdates.isPromptQueued, false))
+        open();
+    if (!gUi.isUpdateAsked)
+        return;
+
+    constexpr ImGuiWindowFlags kFlags = ImGuiWindowFlags_NoTitleBar | ImGuiWindowFlags_NoMove |
+                                        ImGuiWindowFlags_AlwaysAutoResize | ImGuiWindowFlags_NoSavedSettings;
+    ImGui::SetNextWindowPos(ImGui::GetMainViewport()->GetCenter(), ImGuiCond_Appearing, {0.5F, 0.5F});
+    ImGui::SetNextWindowSizeConstraints({360 * gUi.scale, 0}, {560 * gUi.scale, FLT_MAX});
+    if (ImGui::BeginPopupModal(kPopup, nullptr, kFlags)) {
+        drawQuestion();
+        ImGui::EndPopup();
+    }
+    UiA11y_End();
+}

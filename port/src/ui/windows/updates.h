@@ -1,0 +1,30 @@
+// The overlay's side of the updater.
+#pragma once
+
+#include "platform/types.h"
+
+struct UpdatePanel {
+    bool isAsked; // whether to check at the start has been decided
+    i32 attempts; // of downloading what is offered now
+    u64 retryAt;
+    bool isPromptQueued, isPromptDismissed;
+    bool showsNotes;
+    char why[256];       // the overlay's own message
+    char installed[256]; // the version that this start brought, or ""
+};
+
+extern UpdatePanel gUpdates;
+
+void update_tick(); // once per picture
+bool upd_menu();    // the player is where an update may happen
+bool upd_allowed(); // and offline
+void upd_apply();   // restarts with the new version
+void upd_fill(char out[256], const char *english, const char *version, i32 number); // {version}, {percent}
+void update_panel();                                                                // the end of the Updates tab
+void update_prompt_draw();
+
+const char *upd_language(); // of the notes
+
+// What is new in the offered release, in a box of this height. `size` limits the text.
+void update_notes_draw(const char *id, float height, i32 size);
+void update_summary_draw();

@@ -1,0 +1,8 @@
+// How ranked matches are scored, in blocks of a title and its text.
+#pragma once
+
+#include "core/real.h"
+
+struct RankedView;
+
+void RankedRules_Draw(const RankedView &ranked, Real y);

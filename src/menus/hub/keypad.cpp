@@ -1,0 +1,198 @@
+// The keypad that types with a pad: rows of nine keys, and below them wide buttons.
+#include "menus/hub/view.h"
+
+#include "menus/screen.h"
+#include "sys/pads/pad.h"
+
+#include <algorithm>
+#include <cstring>
+
+namespace {
+
+constexpr i32 kColumns = 9;
+constexpr i32 kMaxName = 19;
+
+constexpr HubKeyButton kCodeButtons[] = {
+    {"DELETE", 0, 2, kKeyDelete, 0},
+    {"PASTE", 3, 5, kKeyPaste, 0},
+    {"JOIN", 6, 8, kKeyDone, 0},
+    {"BY ADDRESS", 0, 8, kKeyAddress, 1},
+};
+constexpr HubKeyButton kNameButtons[] = {
+    {"Aa", 0, 1, kKeyPage, 0},
+    {"SPACE", 2, 4, kKeySpace, 0},
+    {"DELETE", 5, 6, kKeyDelete, 0},
+    {"DONE", 7, 8, kKeyDone, 0},
+};
+constexpr char kCodeKeys[][10] = {"ABCDEFGHI", "JKLMNOPQR", "STUVWXYZ0", "123456789"};
+constexpr char kAddressKeys[][10] = {"123456789", "0.:-abcde", "fghijklmn", "opqrstuvw", "xyz      "};
+constexpr char kCapitals[][10] = {"ABCDEFGHI", "JKLMNOPQR", "STUVWXYZ0", "123456789", "-_.!?#&*+"};
+constexpr char kSmallLetters[][10] = {"abcdefghi", "jklmnopqr", "stuvwxyz0", "123456789", "-_.!?#&*+"};
+
+i32 countButtonRows(const HubKeypad &keypad)
+{
+    i32 last = 0;
+    for (i32 i = 0; i < keypad.buttonCount; i++)
+        last = std::max(last, keypad.buttons[i].row);
+    return last + 1;
+}
+
+// The button that the cursor is on, or else the first one of its row.
+i32 findButton(const HubKeypad &keypad)
+{
+    const i32 row = sQv->keyRow - keypad.rows;
+    i32 first = -1;
+    for (i32 i = 0; i < keypad.buttonCount; i++) {
+        const HubKeyButton &button = keypad.buttons[i];
+        if (button.row != row)
+            continue;
+        if (button.first <= sQv->keyCol && sQv->keyCol <= button.last)
+            return i;
+        if (first < 0)
+            first = i;
+    }
+    return std::max(first, 0);
+}
+
+void moveToNextButton(const HubKeypad &keypad, i32 step)
+{
+    const i32 count = keypad.buttonCount, from = findButton(keypad);
+    i32 i = from;
+    do {
+        i = (i + step + count) % count;
+    } while (keypad.buttons[i].row != keypad.buttons[from].row);
+    sQv->keyCol = keypad.buttons[i].first;
+}
+
+bool isOnKeys(const HubKeypad &keypad)
+{
+    return sQv->keyRow < keypad.rows;
+}
+
+char getKey(const HubKeypad &keypad)
+{
+    return keypad.keys[sQv->keyRow][sQv->keyCol];
+}
+
+void moveCursor(const HubKeypad &keypad)
+{
+    constexpr u32 kDown = kGameDown | kGameDpadDown, kUp = kGameUp | kGameDpadUp;
+    const i32 side = Ps_Side(), rows = keypad.rows + countButtonRows(keypad);
+    const u32 repeat = gPad[0].gameRepeat;
+    const i32 down = repeat & kDown ? 1 : repeat & kUp ? -1 : 0;
+    const i32 slide = side > 0 && isOnKeys(keypad) ? 1 : -1;
+
+    if (side && isOnKeys(keypad))
+        sQv->keyCol = (sQv->keyCol + side + kColumns) % kColumns;
+    else if (side)
+        moveToNextButton(keypad, side);
+    sQv->keyRow = (sQv->keyRow + down + rows) % rows;
+    if (side || down)
+        Screen_PlaySound(kScreenMove);
+
+    if (!isOnKeys(keypad)) {
+        sQv->keyCol = keypad.buttons[findButton(keypad)].first;
+        return;
+    }
+    while (getKey(keypad) == ' ')
+        sQv->keyCol = (sQv->keyCol + slide + kColumns) % kColumns;
+}
+
+} // namespace
+
+const HubKeypad kCodeKeypad = {4, kCodeKeys, kCodeButtons, 4};
+const HubKeypad kTagCodeKeypad = {4, kCodeKeys, kCodeButtons, 3};
+const HubKeypad kAddressKeypad = {5, kAddressKeys, kCodeButtons, 3};
+const HubKeypad kNameKeypads[2] = {{5, kCapitals, kNameButtons, 4}, {5, kSmallLetters, kNameButtons, 4}};
+
+i32 Qv_PadUpdate(const HubKeypad &keypad)
+{
+    moveCursor(keypad);
+    if (!Qv_Pressed(kGameCross))
+        return 0;
+    return isOnKeys(keypad) ? getKey(keypad) : -keypad.buttons[findButton(keypad)].action;
+}
+
+void Qv_PadFocus(const HubKeypad &keypad, char *out, i32 size)
+{
+    if (!isOnKeys(keypad)) {
+        Ps_Copy(out, keypad.buttons[findButton(keypad)].label, size);
+        return;
+    }
+    out[0] = getKey(keypad);
+    out[1] = 0;
+}
+
+void Qv_Keypad(Real x, Real y, const HubKeypad &keypad, Real rowPitch)
+{
+    constexpr Real kPitch = 36.0_r, kWidth = 32.0_r, kHeight = 28.0_r, kGrown = 2.0_r;
+    constexpr Real kKeySize = 0.72_r, kLabelSize = 0.6_r;
+
+    Ps_Align(1);
+    for (i32 row = 0; row < keypad.rows; row++) {
+        const Real top = y + rowPitch * Real(row);
+        for (i32 column = 0; column < kColumns; column++) {
+            const char text[2] = {keypad.keys[row][column], 0};
+            if (text[0] == ' ')
+                continue;
+            const bool isHere = row == sQv->keyRow && column == sQv->keyCol;
+            const Real left = x + kPitch * Real(column), grown = isHere ? kGrown : 0.0_r;
+            Ps_Pill(isHere ? kPicSelected : kPicBar,
+                    {left - grown, top - grown, left + kWidth + grown, top + kHeight + grown}, kOpaque);
+            Ps_TextRaw(left + 16.0_r, Ps_TextTop(top + 14.0_r, kKeySize), text, kKeySize, 0.0_r,
+                       isHere ? kTextLit : kTextPlain);
+        }
+    }
+    for (i32 i = 0; i < keypad.buttonCount; i++) {
+        const HubKeyButton &button = keypad.buttons[i];
+        const bool isHere = button.row == sQv->keyRow - keypad.rows && i == findButton(keypad);
+        const Real top = y + rowPitch * Real(keypad.rows + button.row) + 4.0_r;
+        const Real left = x + kPitch * Real(button.first), right = x + kPitch * Real(button.last) + kWidth;
+        Ps_Pill(isHere ? kPicSelected : kPicBar, {left, top, right, top + kHeight}, kOpaque);
+        Ps_Text((left + right) * 0.5_r, Ps_TextTop(top + 14.0_r, kLabelSize), button.label, kLabelSize,
+                right - left - 12.0_r, isHere ? kTextLit : kTextPlain);
+    }
+    Ps_Align(0);
+}
+
+i32 Qv_NameCharAllowed(i32 character)
+{
+    if (character <= 0 || character > '~')
+        return 0;
+    const auto has = [=](const char(&keys)[5][10]) {
+        return std::any_of(keys, keys + 5, [=](const char *row) { return std::strchr(row, character); });
+    };
+    return character == ' ' || has(kCapitals) || has(kSmallLetters);
+}
+
+void Qv_NameAdd(i32 character)
+{
+    if (!Qv_NameCharAllowed(character) || sQv->nameLen >= kMaxName)
+        return;
+    sQv->name[sQv->nameLen++] = static_cast<char>(character);
+    sQv->name[sQv->nameLen] = 0;
+    Screen_PlaySound(kScreenMove);
+}
+
+static void removeLast(char *text, i32 *length)
+{
+    if (*length < 1)
+        return;
+    text[--*length] = 0;
+    Screen_PlaySound(kScreenCancel);
+}
+
+void Qv_NameBack()
+{
+    removeLast(sQv->name, &sQv->nameLen);
+}
+
+void Qv_CodeBack()
+{
+    removeLast(sQv->code, &sQv->codeLen);
+}
+
+void Qv_AddrBack()
+{
+    removeLast(sQv->address, &sQv->addressLen);
+}

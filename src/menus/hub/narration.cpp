@@ -1,0 +1,107 @@
+// The hub for players who hear it: its title, where the cursor is, what is typed, and notices.
+#include "menus/hub/hub.h"
+#include "menus/hub/parts.h"
+
+#include "speech/cut.h"
+#include "speech/speech.h"
+
+#include <cstring>
+
+namespace {
+
+constexpr i32 kTextSize = 256;
+
+i32 sSpokenScreen;
+char sSpokenFocus[kTextSize], sSpokenTyped[64];
+i32 sSpokenNews;
+
+const char *getTyped()
+{
+    switch (sQv->screen) {
+    case kHubJoin:
+        return sQv->code;
+    case kHubName:
+        return sQv->name;
+    case kHubLobby:
+        return sQv->lobbyChat ? sQv->lobbyChatText : "";
+    default:
+        return "";
+    }
+}
+
+void append(char *out, const char *text)
+{
+    const size_t used = std::strlen(out);
+    Text_Copy(out + used, kTextSize - used, text);
+}
+
+void describeTyped(char *out, const char *typed)
+{
+    const bool isCode = sQv->screen == kHubJoin;
+    Ps_Copy(out, isCode ? "Code: " : sQv->screen == kHubLobby ? "Chat: " : "Name: ", kTextSize);
+    if (!*typed)
+        Ps_Cat(out, "empty", kTextSize);
+    if (!isCode)
+        return append(out, typed);
+    for (; *typed; typed++) {
+        const char letter[] = {*typed, typed[1] ? ' ' : '\0', 0};
+        append(out, letter);
+    }
+}
+
+void speakChanges(const char *focus, const char *typed)
+{
+    char text[kTextSize] = "";
+    if (sQv->screen != sSpokenScreen) {
+        Ps_Copy(text, kHubScreenTable[sQv->screen].title, kTextSize);
+    } else if (std::strcmp(typed, sSpokenTyped) != 0) {
+        describeTyped(text, typed);
+    }
+    if (sQv->screen != sSpokenScreen || std::strcmp(focus, sSpokenFocus) != 0) {
+        append(text, *text && *focus ? ". " : "");
+        append(text, focus);
+    }
+    if (*text)
+        PortA11y_Say(text, 1);
+}
+
+// The newest line of the lobby's news.
+void speakNews()
+{
+    constexpr i32 kInLobby = 2;
+    if (sQv->screen != kHubLobby || sQvLv.state != kInLobby || sQvLv.newsTotal == sSpokenNews)
+        return;
+    sSpokenNews = sQvLv.newsTotal;
+    if (sQvLv.newsCount == 0)
+        return;
+    const i32 newest = sQvLv.newsCount - 1;
+    char text[kTextSize];
+    Qv_LobbyLine(text, kTextSize, sQvLv.newsTexts[newest]);
+    if (*sQvLv.newsNames[newest]) {
+        Text_Copy(text, kTextSize, sQvLv.newsNames[newest]);
+        append(text, ": ");
+        append(text, sQvLv.newsTexts[newest]);
+    }
+    PortA11y_Say(text, 0);
+}
+
+} // namespace
+
+void Hub_Narrate()
+{
+    constexpr i32 kNoScreen = -1, kNewNotice = 150;
+    if (sQv->frame == 0)
+        sSpokenScreen = kNoScreen;
+
+    char focus[kTextSize] = "";
+    kHubScreenTable[sQv->screen].focus(focus, kTextSize);
+    const char *typed = getTyped();
+    speakChanges(focus, typed);
+    sSpokenScreen = sQv->screen;
+    Text_Copy(sSpokenFocus, sizeof sSpokenFocus, focus);
+    Text_Copy(sSpokenTyped, sizeof sSpokenTyped, typed);
+
+    if (sQv->noticeFrames == kNewNotice)
+        PortA11y_Say(sQv->notice, 0);
+    speakNews();
+}

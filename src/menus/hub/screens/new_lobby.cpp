@@ -1,0 +1,191 @@
+// A new lobby or tag-team room: its rules, and who may find it.
+#include "menus/hub/hub.h"
+
+#include "core/settings.h"
+#include "menus/screen.h"
+#include "net/rollback.h"
+#include "net/session.h"
+#include "peer/tag_lobby.h"
+#include "sys/pads/pad.h"
+
+#include <iterator>
+
+namespace {
+
+enum LobbyRow : i32 { kConnection, kBattle, kTimeLimit, kSpeed, kRollback, kDelay, kPort, kCreate };
+
+void changeRollback(i32 step)
+{
+    constexpr i32 kAutomatic = 10;
+    if (!Port_RollCan())
+        return;
+    sQv->rollback = Ps_Wrap(sQv->rollback + 2 * step, 0, kAutomatic);
+    if (sQv->rollback == kAutomatic)
+        sQv->inputDelay = -1;
+}
+
+void changePort(i32 step)
+{
+    const bool isFast = gPad[0].gameHeld & (step > 0 ? kGameR1 : kGameL1);
+    sQv->port = Ps_Wrap(sQv->port + (isFast ? 100 * step : step), 1024, 65535);
+}
+
+void changeRule(i32 row, i32 step)
+{
+    switch (row) {
+    case kConnection:
+        sQv->connection = !sQv->connection;
+        break;
+    case kBattle:
+        sQv->battle = Ps_Wrap(sQv->battle + step, 0, 4);
+        break;
+    case kTimeLimit:
+        sQv->timeLimit = Ps_Wrap(sQv->timeLimit + step, 0, 4);
+        break;
+    case kSpeed:
+        sQv->speed = Ps_Wrap(sQv->speed + step, 100, 150);
+        break;
+    case kRollback:
+        changeRollback(step);
+        break;
+    case kDelay:
+        sQv->inputDelay = Ps_Wrap(sQv->inputDelay + step, -1, 6);
+        break;
+    case kPort:
+        changePort(step);
+        break;
+    }
+    Screen_PlaySound(kScreenMove);
+}
+
+void create()
+{
+    sQv->newTournament = 0;
+    if (sQv->connection)
+        Qv_LobbyCreate(0, 0);
+    else
+        Qv_OpenPrivacy(kHubNewLobby, 0);
+}
+
+// The rules of a tag-team room in one word, as its members exchange them.
+u32 readBattleRules()
+{
+    constexpr i32 kUsualReferee = 4, kReferees = 7;
+    const i32 referee = Qv_ReadSetting("tag_net_referee", kUsualReferee, 0, kReferees - 1);
+    u32 rules = static_cast<u32>(referee + 1);
+    if (Port_Setting("tag_net_destroy_stage", 0) == 1)
+        rules |= 1 << 3;
+    if (Port_Setting("tag_net_cpu_forms_1", 1) == 0)
+        rules |= 1 << 4;
+    if (Port_Setting("tag_net_cpu_forms_2", 1) == 0)
+        rules |= 1 << 5;
+    return rules;
+}
+
+void saveTagSettings()
+{
+    Port_SettingSave("tag_team_delay", 0);
+    Port_SettingSave("tag_team_left", sQv->teamLeft);
+    Port_SettingSave("tag_team_right", sQv->teamRight);
+    Port_SettingSave("tag_team_attacks", sQv->jointAttacks);
+    Port_SettingSave("tag_team_cpu", sQv->cpuFill);
+    Port_SettingSave("tag_team_difficulty", sQv->cpuDifficulty);
+    Port_SettingsWrite();
+}
+
+void openServiceRoom(u64 fingerprint, i32 isOpenRoom)
+{
+    constexpr i32 kTeamSize = 5;
+    Port_TagInitialTeams(sQv->teamLeft, sQv->teamRight);
+    Port_TagOpenListedWithRules(kTeamSize, sQv->timeLimit, Port_NetNameGet(), fingerprint, readBattleRules(),
+                                isOpenRoom);
+}
+
+void openTestRoom(u64 fingerprint, i32 isOpenRoom)
+{
+    constexpr i32 kTeamSize = 2;
+    Port_TagOpenListedWithRules(kTeamSize, sQv->timeLimit, Port_NetNameGet(), fingerprint, readBattleRules(),
+                                isOpenRoom);
+    Port_TagTeams(sQv->teamLeft, sQv->teamRight);
+    for (i32 seat = 1; sQv->cpuFill && seat < Port_TagSlots(); seat++)
+        Port_TagSlot(seat, 1, sQv->cpuDifficulty);
+}
+
+void createTagRoom(i32 isOpenRoom)
+{
+    const bool isLocal = Qv_IsTesting();
+    u64 fingerprint = 0;
+    if (!isLocal && (!Qv_Vanilla(0) || Port_TagDataFingerprint(&fingerprint) != 1))
+        return;
+    Port_TagCPUOptions(sQv->cpuFill, sQv->cpuDifficulty);
+    if (!Port_TagConnect(isLocal ? "" : Port_TagEndpoint())) {
+        Qv_Notice(Port_TagError());
+        return;
+    }
+    Port_TagModeOptions(sQv->freeForAll, 0);
+    sQv->quickHumans = sQv->quickStartSent = sQv->tagJoin = 0;
+    if (isLocal)
+        openTestRoom(fingerprint, isOpenRoom);
+    else
+        openServiceRoom(fingerprint, isOpenRoom);
+    saveTagSettings();
+    sQv->roomSlot = 0;
+    Qv_SetMode(kHubTagRoom);
+}
+
+} // namespace
+
+const char *const kNewLobbyLabels[8] = {"Connection", "Battle",      "Time Limit", "Game Speed",
+                                        "Rollback",   "Input Delay", "Port",       "Create Room"};
+const char *const kAccessLabels[2] = {"By Code", "Open Room"};
+
+void HubNewLobby_Input(bool isOpen)
+{
+    Ps_Prompt(kHubSides, "Change");
+    Ps_Prompt(kHubCross, sQv->lobbyRow == kCreate ? "Create Room" : "Next");
+    Ps_Prompt(kHubTriangle, "Back");
+    if (!isOpen)
+        return;
+    Ps_Move(&sQv->lobbyRow, std::size(kNewLobbyLabels));
+    if (const i32 step = Ps_Side(); step && sQv->lobbyRow != kCreate)
+        changeRule(sQv->lobbyRow, step);
+
+    if (Qv_Pressed(kGameStart) || (Qv_Pressed(kGameCross) && sQv->lobbyRow == kCreate)) {
+        create();
+    } else if (Qv_Pressed(kGameCross)) {
+        sQv->lobbyRow++;
+        Screen_PlaySound(kScreenMove);
+    } else if (Qv_Pressed(kGameTriangle)) {
+        Screen_PlaySound(kScreenCancel);
+        Qv_SaveLobbySettings();
+        Qv_SetMode(kHubHome);
+    }
+}
+
+void HubNewLobby_Focus(char *out, i32 size)
+{
+    Ps_Copy(out, kNewLobbyLabels[sQv->lobbyRow], size);
+}
+
+void HubAccess_Input(bool isOpen)
+{
+    Ps_Prompt(kHubCross, "Confirm");
+    Ps_Prompt(kHubTriangle, "Back");
+    if (!isOpen)
+        return;
+    Ps_Move(&sPrivacyRow, std::size(kAccessLabels));
+    if (Qv_Pressed(kGameTriangle)) {
+        Screen_PlaySound(kScreenCancel);
+        Qv_SetMode(sPrivacyBack);
+    } else if (Qv_Pressed(kGameCross) && sPrivacyBack == kHubTag) {
+        createTagRoom(sPrivacyRow);
+    } else if (Qv_Pressed(kGameCross)) {
+        sQv->newTournament = sPrivacyTournament;
+        Qv_LobbyCreate(1, sPrivacyRow);
+    }
+}
+
+void HubAccess_Focus(char *out, i32 size)
+{
+    Ps_Copy(out, kAccessLabels[sPrivacyRow], size);
+}

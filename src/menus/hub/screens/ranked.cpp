@@ -1,0 +1,58 @@
+#include "menus/hub/hub.h"
+
+#include "menus/screen.h"
+#include "online/profile.h"
+#include "sys/pads/pad.h"
+
+#include <iterator>
+
+namespace {
+
+enum RankedRow : i32 { kFind, kGlobalTop };
+
+void openRow(i32 row)
+{
+    Screen_PlaySound(kScreenConfirm);
+    if (row == kFind)
+        return Qv_RankedStart();
+    sQv->rankedPage = row;
+    if (row != kGlobalTop)
+        return;
+    Port_RankedPage(0);
+    if (!Qv_IsTesting())
+        Port_RankedRefresh(0);
+}
+
+} // namespace
+
+const char *const kRankedLabels[3] = {"Find Ranked Match", "Global Top", "How Ranked Works"};
+
+void HubRanked_Input(bool isOpen)
+{
+    const i32 page = sQv->rankedPage;
+    if (page == 0)
+        Ps_Prompt(kHubCross, "Enter");
+    if (page == kGlobalTop)
+        Ps_Prompt(kHubSides, "Change");
+    Ps_Prompt(kHubTriangle, "Back");
+    if (!isOpen)
+        return;
+    if (Qv_Pressed(kGameCircle | kGameTriangle)) {
+        Screen_PlaySound(kScreenCancel);
+        if (page == 0)
+            return Qv_SetMode(kHubHome);
+        sQv->rankedPage = 0;
+    } else if (page == 0) {
+        Ps_Move(&sQv->rankedRow, std::size(kRankedLabels));
+        if (Qv_Pressed(kGameCross))
+            openRow(sQv->rankedRow);
+    } else if (const i32 step = Ps_Side(); step && page == kGlobalTop) {
+        Port_RankedPage(step);
+        Screen_PlaySound(kScreenMove);
+    }
+}
+
+void HubRanked_Focus(char *out, i32 size)
+{
+    Ps_Copy(out, kRankedLabels[sQv->rankedPage ? sQv->rankedPage : sQv->rankedRow], size);
+}

@@ -1,0 +1,201 @@
+// Searches for a rival, and joining a room by its code.
+#include "menus/hub/hub.h"
+
+#include "core/settings.h"
+#include "menus/screen.h"
+#include "net/session.h"
+#include "online/profile.h"
+#include "peer/tag_lobby.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr const char *kNoNetwork = "THE NETWORK COULD NOT BE OPENED ON THIS PC";
+
+// Begins with the state that the start of the search returned.
+bool showSearch(i32 state, i32 kind, i32 back)
+{
+    if (state < 0) {
+        Qv_Notice(kNoNetwork);
+        return false;
+    }
+    sQv->searchKind = kind;
+    sQv->searchStart = sQv->frame;
+    sQv->rivalFound = 0;
+    sQv->searchBack = back;
+    Qv_SetMode(kHubSearching);
+    return true;
+}
+
+void setQuickRules(i32 battle, i32 timeLimit, const char *area)
+{
+    Port_NetSpeedSet(Port_NetSpeedStandard());
+    Port_NetRulesSet(battle, 0, timeLimit);
+    Port_NetAutomaticOptions();
+    Port_LobbyQuickArea(area);
+}
+
+void searchDuel()
+{
+    static constexpr const char *kAreas[9] = {"auto", "NA", "SA", "EU", "ME", "AF", "AS", "OC", "any"};
+    constexpr i32 kNoTimeLimit = 4;
+
+    Port_SettingSave("qvo_queue", sQv->queue);
+    Port_SettingSave("qvo_region", sQv->region);
+    Port_SettingsWrite();
+    setQuickRules(sQv->queue, kNoTimeLimit, kAreas[sQv->region]);
+    showSearch(Port_LobbyStartQuick(sQv->queue), kSearchQuick, kHubQuickMatch);
+}
+
+void searchTagBattle()
+{
+    constexpr i32 kFreeForAll = 1, kTwoAgainstTwo = 2, kNoTimeLimit = 4, kUsualDifficulty = 2;
+    constexpr i32 kTeamSizes[] = {3, 2, 5};
+
+    if (sQv->queue < kFreeForAll || sQv->queue > 3)
+        sQv->queue = kTwoAgainstTwo;
+    Port_SettingSave("klx_quick_mode", sQv->queue);
+    u64 fingerprint;
+    if (Port_TagDataFingerprint(&fingerprint) != 1)
+        return;
+    Port_TagCPUOptions(0, kUsualDifficulty);
+    if (!Port_TagConnect(Port_TagEndpoint())) {
+        Qv_Notice(Port_TagError());
+        return;
+    }
+    const i32 teamSize = kTeamSizes[sQv->queue - 1];
+    Port_TagModeOptions(sQv->queue == kFreeForAll, 1);
+    sQv->quickHumans = 2 * teamSize;
+    sQv->quickStartSent = sQv->tagJoin = 0;
+    Port_TagOpen(teamSize, kNoTimeLimit, Port_NetNameGet(), fingerprint);
+    Qv_SetMode(kHubTagRoom);
+}
+
+const char *failureText(i32 state)
+{
+    switch (state) {
+    case kSearchUnreachable:
+        return "THE TWO GAMES COULD NOT REACH EACH OTHER, EVEN THROUGH THE RELAY";
+    case kSearchOtherVersion:
+        return "THE OTHER GAME IS ANOTHER VERSION: BOTH NEED THE SAME RELEASE";
+    case kSearchRefused:
+        return "THE CONNECTION WAS REFUSED";
+    default:
+        return "THE SEARCH COULD NOT BE STARTED";
+    }
+}
+
+void endSearch(i32 state)
+{
+    if (state == kSearchRefused)
+        Qv_Say(Port_LobbyError());
+    if (state < 0)
+        Qv_Notice(failureText(state));
+    Port_LobbyCancel();
+    const i32 back = sQv->searchBack;
+    Qv_SetMode(back == kHubSearching || back == kHubWaiting ? kHubHome : back);
+}
+
+void meetRival()
+{
+    constexpr i32 kLaunchCountdown = 4;
+    sQv->rivalFound = 1;
+    sQv->launchCountdown = kLaunchCountdown;
+    sQv->sessionsEnded = Port_NetSessionsEnded();
+    Screen_PlaySound(kScreenConfirm);
+    Qv_SetMode(kHubSearching);
+}
+
+void returnFromMatch()
+{
+    sQv->rivalFound = 0;
+    if (!Port_NetTakeRankedRequeue() || sQv->searchBack != kHubRanked)
+        return Qv_SetMode(kHubHome);
+    Port_LobbyCancel();
+    Qv_SetMode(kHubRanked);
+    Qv_RankedStart();
+}
+
+} // namespace
+
+void Qv_RankedStart()
+{
+    constexpr i32 kLoading = 0, kOpen = 1, kSingleBattle = 0, kLongTime = 3;
+
+    RankedView ranked;
+    Port_RankedView(&ranked);
+    if (!Qv_NicknameCanPlay())
+        return;
+    if (ranked.state != kOpen) {
+        return Qv_Say(ranked.state == kLoading ? "Loading Ranked status..."
+                                               : "Ranked is temporarily unavailable. Please try again later.");
+    }
+    if (!Qv_Vanilla(1))
+        return;
+    setQuickRules(kSingleBattle, kLongTime, "any");
+    Port_RankedSearch(1);
+    if (!showSearch(Port_LobbyStartQuick(0), kSearchQuick, kHubRanked))
+        Port_RankedSearch(0);
+}
+
+void Qv_QuickStart()
+{
+    Port_RankedSearch(0);
+    if (!Qv_Vanilla(1))
+        return;
+    if (sQv->quickTeams)
+        searchTagBattle();
+    else
+        searchDuel();
+}
+
+void Qv_JoinTry()
+{
+    constexpr i32 kCodeLength = 6;
+
+    if (sQv->codeLen != kCodeLength) {
+        Screen_PlaySound(kScreenCancel);
+        Qv_Notice(sQv->tagJoin ? "ROOM CODES HAVE SIX CHARACTERS." : "A ROOM CODE HAS SIX LETTERS AND NUMBERS");
+        return;
+    }
+    Screen_PlaySound(kScreenConfirm);
+    if (!sQv->tagJoin) {
+        if (!Qv_Vanilla(0))
+            return;
+        Port_NetOptions(-1, -1);
+        if (showSearch(Port_LobbyStartCode(0, sQv->code), kSearchLobbyCode, sQv->screen))
+            sQv->updateFrames = 0;
+    } else if (Port_TagJoinCode(sQv->code)) {
+        sQv->roomSlot = sQv->chatOpen = 0;
+        sQv->roomMove = -1;
+        Qv_SetMode(kHubTagRoom);
+    } else {
+        Qv_Notice(Port_TagError());
+    }
+}
+
+i32 Qv_SearchNews()
+{
+    if (sQv->rivalFound) {
+        if (Port_NetSessionsEnded() != sQv->sessionsEnded) {
+            returnFromMatch();
+            return 1;
+        }
+        if (sQv->launchCountdown > 0 && --sQv->launchCountdown == 0)
+            Port_LobbyLaunch();
+        return 1;
+    }
+    const i32 state = Port_LobbyPoll();
+    if (state == kSearchInLobby) {
+        Screen_PlaySound(kScreenConfirm);
+        Qv_LobbyOpen();
+    } else if (state == kSearchConnected) {
+        meetRival();
+    } else if (state > 0) {
+        return 0;
+    } else {
+        endSearch(state);
+    }
+    return 1;
+}

@@ -1,0 +1,72 @@
+#include "menus/hub/tag/options.h"
+
+#include "core/settings.h"
+#include "menus/hub/hub.h"
+#include "menus/screen.h"
+#include "menus/screen_texts.h"
+#include "peer/tag_lobby.h"
+#include "sys/pads/pad.h"
+
+#include <cstdio>
+
+const char *const kSwitchNames[2] = {"Disabled", "Enabled"};
+
+i32 StoredOption_Get(const StoredOption &option)
+{
+    const i32 value = Qv_TagOptionValue(option.key, option.fallback);
+    return value < option.low || value > option.high ? option.fallback : value;
+}
+
+void StoredOption_Change(const StoredOption &option, i32 step)
+{
+    if (!step || !TagOptions_MayChange())
+        return;
+    Qv_TagOptionSave(option.key, Ps_Wrap(StoredOption_Get(option) + step * option.step, option.low, option.high));
+    Screen_PlaySound(kScreenMove);
+}
+
+HubOption StoredOption_Describe(const StoredOption &option, i32 value)
+{
+    HubOption row = {option.label};
+    if (option.names)
+        Ps_Copy(row.value, option.names[value], sizeof row.value);
+    else
+        std::snprintf(row.value, sizeof row.value, option.format, value);
+    return row;
+}
+
+bool TagOptions_RoomHasGoneOn()
+{
+    if (!sTagConfigRoom)
+        return false;
+    Port_TagPoll();
+    if (Port_TagPhase() == kRoomOpen)
+        return false;
+    sTagConfigRoom = 0;
+    Qv_SetMode(kHubTagRoom);
+    return true;
+}
+
+bool TagOptions_MayChange()
+{
+    return !sTagConfigRoom || Port_TagHost();
+}
+
+void TagOptions_Prompt()
+{
+    Ps_Prompt(kHubSides, "Change");
+    Ps_Prompt(kHubCross, "Confirm");
+    Ps_Prompt(kHubTriangle, "Back");
+}
+
+i32 TagOptions_GetStep()
+{
+    return Qv_Pressed(kGameCross) ? 1 : Ps_Side();
+}
+
+void TagOptions_Back(i32 screen)
+{
+    Port_SettingsWrite();
+    Screen_PlaySound(kScreenCancel);
+    Qv_SetMode(screen);
+}

@@ -1,0 +1,9 @@
+// The teams of a tag-team room, as its host arranges them.
+#pragma once
+
+#include "platform/types.h"
+
+bool TagRoom_IsOnline(); // others can join it
+bool TagRoom_HasSelectedCpu();
+void TagRoom_Start(); // or says what is missing
+void TagRoom_UpdateSeats();

@@ -1,0 +1,258 @@
+// The first of the tag-team screens: a battle on this machine, or the way into a room online.
+#include "menus/hub/hub.h"
+#include "menus/hub/tag/local_battle.h"
+#include "menus/hub/tag/options.h"
+
+#include "menus/screen.h"
+#include "menus/screen_texts.h"
+#include "sys/pads/pad.h"
+
+#include <algorithm>
+#include <cstdio>
+
+namespace {
+
+// What tagRow counts. The short menu has its own three rows.
+enum RoomRow : i32 {
+    kFormat,
+    kLeftTeam,
+    kRightTeam,
+    kTimeLimit,
+    kEmptySlots,
+    kDifficulty,
+    kCreate,
+    kJoin,
+    kQuickMatch,
+    kRules,
+    kRows,
+};
+enum MenuRow : i32 { kMenuQuickMatch, kMenuCreate, kMenuJoin, kMenuRows };
+enum Format : i32 { kTwoAgainstTwo, kFiveAgainstFive, kFreeForAll, kOwnTeams };
+
+constexpr const char *kLabels[kRows] = {
+    "Mode",           "Team 1",      "Team 2",    "Time Limit",  "Empty Slots",
+    "CPU Difficulty", "Create Room", "Join Room", "Quick Match", "Zuv Urav Settings",
+};
+constexpr const char *kMenuLabels[kMenuRows] = {"Quick Match", "Create Room", "Join Room"};
+constexpr const char *kFormats[] = {"2 vs 2", "5 vs 5", "Free for All", "Custom Teams"};
+
+void changeFormat(i32 step)
+{
+    sQv->tagFormat = Ps_Wrap(sQv->tagFormat + step, kTwoAgainstTwo, kOwnTeams);
+    sQv->freeForAll = sQv->tagFormat == kFreeForAll;
+    if (sQv->tagFormat != kOwnTeams)
+        sQv->teamLeft = sQv->teamRight = sQv->tagFormat == kTwoAgainstTwo ? 2 : 5;
+}
+
+void changeValue(i32 row, i32 step)
+{
+    switch (row) {
+    case kFormat:
+        changeFormat(step);
+        break;
+    case kLeftTeam:
+        sQv->teamLeft = Ps_Wrap(sQv->teamLeft + step, 1, kTeamPlaces);
+        break;
+    case kRightTeam:
+        sQv->teamRight = Ps_Wrap(sQv->teamRight + step, 1, kTeamPlaces);
+        break;
+    case kTimeLimit:
+        sQv->timeLimit = Ps_Wrap(sQv->timeLimit + step, 0, 4);
+        break;
+    case kEmptySlots:
+        sQv->cpuFill = !sQv->cpuFill;
+        break;
+    case kDifficulty:
+        sQv->cpuDifficulty = Ps_Wrap(sQv->cpuDifficulty + step, 0, 4);
+        break;
+    default:
+        return;
+    }
+    Screen_PlaySound(kScreenMove);
+}
+
+void joinRoom()
+{
+    Screen_PlaySound(kScreenConfirm);
+    sQv->tagJoin = 1;
+    sQv->code[0] = 0;
+    sQv->codeLen = sQv->keyCol = sQv->keyRow = 0;
+    Qv_SetMode(kHubJoin);
+}
+
+void searchRoom()
+{
+    constexpr i32 kTwoAgainstTwoQueue = 2;
+    Screen_PlaySound(kScreenConfirm);
+    sQv->quickTeams = 1;
+    sQv->queue = kTwoAgainstTwoQueue;
+    Qv_QuickStart();
+}
+
+void openRules()
+{
+    sTagConfigRoom = 0;
+    sTagSharedCur = 0;
+    sTagDetailReturn = kHubTagSettings;
+    Screen_PlaySound(kScreenConfirm);
+    Qv_SetMode(kHubTagSettings);
+}
+
+void goOn(const RoomRows &list, i32 at)
+{
+    sQv->tagRow = list.rows[std::min(at + 1, list.count - 1)];
+}
+
+void confirm(const RoomRows &list, i32 at)
+{
+    const i32 row = list.rows[at];
+    if (row == kRules)
+        return openRules();
+    if (row < kCreate)
+        return goOn(list, at);
+    if (!Qv_IsPlain() && !Qv_NicknameCanPlay())
+        return;
+    if (row == kCreate)
+        Qv_OpenPrivacy(kHubTag, 0);
+    else if (row == kJoin)
+        joinRoom();
+    else
+        searchRoom();
+}
+
+void updateRoomOptions(bool isOpen)
+{
+    TagOptions_Prompt();
+    if (!isOpen)
+        return;
+    if (Qv_Pressed(kGameTriangle)) {
+        Screen_PlaySound(kScreenCancel);
+        sQv->tagListOpen = 0;
+        sQv->tagRow = kMenuCreate;
+        return;
+    }
+    const RoomRows list = HubTag_GetRoomRows();
+    i32 at = static_cast<i32>(std::find(list.rows, list.rows + list.count, sQv->tagRow) - list.rows) % list.count;
+    Ps_Move(&at, list.count);
+    sQv->tagRow = list.rows[at];
+    if (const i32 step = Ps_Side())
+        changeValue(sQv->tagRow, step);
+    if (Qv_Pressed(kGameCross))
+        confirm(list, at);
+}
+
+void updateMenu(bool isOpen)
+{
+    Ps_Prompt(kHubCross, "Confirm");
+    Ps_Prompt(kHubTriangle, "Back");
+    if (!isOpen)
+        return;
+    Ps_Move(&sQv->tagRow, kMenuRows);
+    if (Qv_Pressed(kGameTriangle)) {
+        Screen_PlaySound(kScreenCancel);
+        if (Qv_IsPlain())
+            Qv_SetMode(kHubHome);
+        else
+            Qv_Leave(kHubToMenu);
+    } else if (!Qv_Pressed(kGameCross)) {
+        return;
+    } else if (sQv->tagRow == kMenuCreate) {
+        Screen_PlaySound(kScreenConfirm);
+        sQv->tagListOpen = 1;
+        sQv->tagRow = kFormat;
+    } else if (sQv->tagRow == kMenuJoin) {
+        joinRoom();
+    } else {
+        searchRoom();
+    }
+}
+
+HubOption getRoomOption(i32 row)
+{
+    HubOption option = {kLabels[row]};
+    const auto copy = [&](const char *name) { Ps_Copy(option.value, name, sizeof option.value); };
+    const auto count = [&](i32 slots) {
+        std::snprintf(option.value, sizeof option.value, PortText_Line("%d slots"), slots);
+    };
+    switch (row) {
+    case kFormat:
+        copy(kFormats[sQv->tagFormat]);
+        break;
+    case kLeftTeam:
+        count(sQv->teamLeft);
+        break;
+    case kRightTeam:
+        count(sQv->teamRight);
+        break;
+    case kTimeLimit:
+        copy(HubTag_GetTimeName(sQv->timeLimit));
+        break;
+    case kEmptySlots:
+        copy(sQv->cpuFill ? "CPU" : "Open");
+        break;
+    case kDifficulty:
+        copy(kDifficultyNames[sQv->cpuDifficulty]);
+        break;
+    case kQuickMatch:
+        copy(kFormats[kTwoAgainstTwo]);
+        break;
+    case kRules:
+        option.label = Qv_IsPlain() ? "Battle rules" : option.label;
+        break;
+    }
+    return option;
+}
+
+} // namespace
+
+const char *const kDifficultyNames[5] = {"Very easy", "Easy", "Normal", "Hard", "Very hard"};
+
+const char *HubTag_GetTimeName(i32 time)
+{
+    constexpr const char *kNames[] = {"60 s", "90 s", "180 s", "240 s", "No limit"};
+    return kNames[time];
+}
+
+RoomRows HubTag_GetRoomRows()
+{
+    constexpr i32 kOrder[kRows] = {kQuickMatch, kFormat,     kLeftTeam, kRightTeam, kTimeLimit,
+                                   kEmptySlots, kDifficulty, kRules,    kCreate,    kJoin};
+    const bool hasOwnSizes = sQv->tagFormat >= kFreeForAll;
+    const auto isShown = [=](i32 row) {
+        if (row == kQuickMatch)
+            return !Qv_IsPlain();
+        return hasOwnSizes || (row != kLeftTeam && row != kRightTeam);
+    };
+    RoomRows list = {};
+    list.count = static_cast<i32>(std::ranges::copy_if(kOrder, list.rows, isShown).out - list.rows);
+    return list;
+}
+
+void HubTag_Input(bool isOpen)
+{
+    Ps_Prompt(kHubSquare, "Zuv Urav Tutorial");
+    if (isOpen && Qv_Pressed(kGameSquare)) {
+        sTutorialBack = kHubTag;
+        sTutorialRow = 0;
+        Screen_PlaySound(kScreenConfirm);
+        return Qv_SetMode(kHubTutorial);
+    }
+    if (sQv->section == kSectionLocal)
+        LocalBattle_Input(isOpen);
+    else if (sQv->tagListOpen)
+        updateRoomOptions(isOpen);
+    else
+        updateMenu(isOpen);
+}
+
+void HubTag_Focus(char *out, i32 size)
+{
+    Ps_Copy(out, "Zuv Urav", size);
+}
+
+HubOption HubTag_GetOption(i32 row)
+{
+    if (sQv->section == kSectionLocal)
+        return LocalBattle_GetOption(row);
+    return sQv->tagListOpen ? getRoomOption(row) : HubOption{kMenuLabels[row]};
+}

@@ -1,0 +1,125 @@
+// Screens that are a list of options.
+#include "menus/hub/tag/options.h"
+#include "menus/hub/texts/text.h"
+
+#include "peer/tag_lobby.h"
+
+#include <algorithm>
+#include <iterator>
+
+namespace {
+
+constexpr const char *kRoomMenuLabels[] = {"Public Rooms", "Private Rooms"};
+
+void drawList(i32 count, i32 selected, HubOption (*getOption)(i32 row))
+{
+    for (i32 row = 0; row < count; row++) {
+        const HubOption option = getOption(row);
+        Qv_TagOptionText(row, selected, option.label, option.value);
+    }
+}
+
+void drawLabels(const char *const *labels, i32 count, i32 selected)
+{
+    for (i32 row = 0; row < count; row++)
+        Qv_TagOptionText(row, selected, labels[row], "");
+}
+
+void drawRoomOptions()
+{
+    const RoomRows list = HubTag_GetRoomRows();
+    for (i32 i = 0; i < list.count; i++) {
+        const HubOption option = HubTag_GetOption(list.rows[i]);
+        Qv_TagOptionText(i, list.rows[i] == sQv->tagRow ? i : -1, option.label, option.value);
+    }
+}
+
+// The plain hub's plates stand at the left.
+void drawPlainTexts(i32 place, i32 row, Real top, Real pitch, Real height)
+{
+    const HubOption option = HubTag_GetOption(row);
+    const Real left = Qv_GetWideLeft() + 34.0_r, middle = top + pitch * Real(place) + height * 0.5_r;
+    const bool isSelected = row == sQv->tagRow;
+    const Real room = 246.0_r - Qv_GetWideLeft();
+    const Real labelRoom = Qv_GetLabelRoom(option.label, option.value, 0.6_r, room);
+    HubText_Draw({.x = left, .middle = middle, .room = labelRoom, .style = isSelected ? kTextLit : kTextPlain},
+                 option.label);
+    HubText_DrawRaw({.x = 280.0_r,
+                     .middle = middle,
+                     .room = room - labelRoom,
+                     .style = isSelected ? kTextLit : kTextValue,
+                     .align = kAlignRight},
+                    option.value);
+}
+
+void drawTag()
+{
+    if (sQv->section == kSectionLocal)
+        return drawList(10, sQv->tagRow, HubTag_GetOption);
+    if (!Qv_IsPlain())
+        return drawRoomOptions();
+    if (!sQv->tagListOpen) {
+        for (i32 row = 0; row < 3; row++)
+            drawPlainTexts(row, row, 110.0_r, 34.0_r, 26.0_r);
+        return;
+    }
+    HubText_DrawHeading(Qv_GetWideLeft() + 24.0_r, 66.0_r, "CREATE MATCH");
+    const RoomRows list = HubTag_GetRoomRows();
+    for (i32 i = 0; i < list.count; i++)
+        drawPlainTexts(i, list.rows[i], 82.0_r, 29.0_r, 23.0_r);
+}
+
+// Its rows are names that players gave.
+void drawRooms()
+{
+    constexpr i32 kMostRows = 8;
+    constexpr const char *kKinds[] = {"Duel", "Tournament", "Zuv Urav"};
+    if (sRooms.count == 0) {
+        const char *reason = sRooms.status < 0   ? "Room list unavailable"
+                             : sRooms.status > 0 ? "No open rooms right now"
+                                                 : "Looking for open rooms...";
+        return Qv_TagOptionText(0, -1, reason, "");
+    }
+    const i32 count = std::min(sRooms.count - sDirectoryTop, kMostRows);
+    for (i32 row = 0; row < count; row++) {
+        const RoomDirectory::Room &room = sRooms.rooms[sDirectoryTop + row];
+        HubLine value;
+        std::snprintf(value.text, sizeof value.text, "%s  %d/%d", PortText_Line(kKinds[std::clamp(room.kind, 0, 2)]),
+                      room.occupancy, room.capacity);
+        PortOnline_Raw(1);
+        Qv_TagOptionText(row, sDirectoryRow - sDirectoryTop, room.name, value.text);
+        PortOnline_Raw(0);
+    }
+}
+
+} // namespace
+
+void OptionTexts_Draw()
+{
+    switch (sQv->screen) {
+    case kHubTag:
+        return drawTag();
+    case kHubTagCamera:
+        return drawList(sTagDetailReturn == kHubTagSettings ? 7 : 9, sTagSettingsRow, HubTagCamera_GetOption);
+    case kHubFighterRules:
+        return drawList(sTagFighterPage ? 7 : 8, sTagHealthRow, HubFighterRules_GetOption);
+    case kHubRecovery:
+        return drawList(9, sTagRecoveryRow, HubRecovery_GetOption);
+    case kHubFusion:
+        return drawList(2, sTagFusionRow, HubFusion_GetOption);
+    case kHubBattleRules:
+        return drawList(4, sTagBattleRuleRow, HubBattleRules_GetOption);
+    case kHubTagSettings:
+        return drawList(7, sTagSharedCur, HubTagSettings_GetOption);
+    case kHubTraining:
+        return drawLabels(kTrainingLabels, std::size(kTrainingLabels), sPracticeRow);
+    case kHubTutorial:
+        return drawLabels(kTutorialLabels, std::size(kTutorialLabels), sTutorialRow);
+    case kHubRoomList:
+        return drawRooms();
+    case kHubAccess:
+        return drawLabels(kAccessLabels, std::size(kAccessLabels), sPrivacyRow);
+    case kHubRoomMenu:
+        return drawLabels(kRoomMenuLabels, std::size(kRoomMenuLabels), sRoomMenuRow);
+    }
+}

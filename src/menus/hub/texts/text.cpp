@@ -1,0 +1,90 @@
+#include "menus/hub/texts/text.h"
+
+#include "speech/cut.h"
+
+#include <algorithm>
+#include <cstring>
+
+void HubText_Draw(const TextPlace &place, const char *english)
+{
+    Ps_Align(place.align);
+    Ps_Text(place.x, Ps_TextTop(place.middle, place.size), english, place.size, place.room, place.style);
+    Ps_Align(kAlignLeft);
+}
+
+void HubText_DrawRaw(const TextPlace &place, const char *text)
+{
+    PortOnline_Raw(1);
+    HubText_Draw(place, text);
+    PortOnline_Raw(0);
+}
+
+void HubText_DrawHeading(Real x, Real middle, const char *english)
+{
+    constexpr Real kRoom = 250.0_r, kDrawnSize = 0.72_r;
+    const Real width = std::min(Ps_TextWidth(english, kDrawnSize), kRoom);
+    Ps_Pill(kPicSteel, {x - 10.0_r, middle - 10.0_r, x + width + 10.0_r, middle + 10.0_r}, kOpaque);
+    HubText_Draw({.x = x, .middle = middle, .room = kRoom, .style = kTextHeading}, english);
+}
+
+void HubText_DrawRow(const RowList &list, i32 row, const char *label, const char *value)
+{
+    constexpr Real kSize = 0.64_r, kLeft = 38.0_r, kRight = 258.0_r, kRoom = 216.0_r;
+    const bool isSelected = row == list.selected;
+    const Real middle = list.top + list.pitch * Real(row) + 13.0_r;
+    const Real labelRoom = Qv_GetLabelRoom(label, value, kSize, kRoom);
+    HubText_Draw(
+        {.x = kLeft, .middle = middle, .size = kSize, .room = labelRoom, .style = isSelected ? kTextLit : kTextPlain},
+        label);
+    HubText_DrawRaw({.x = kRight,
+                     .middle = middle,
+                     .size = kSize,
+                     .room = kRoom - labelRoom,
+                     .style = isSelected ? kTextLit : kTextValue,
+                     .align = kAlignRight},
+                    value);
+}
+
+// A word that is too long for a line by itself is cut.
+void HubText_Wrap(WrappedText *out, const char *text, Real size, Real width, i32 most)
+{
+    constexpr size_t kLongest = 68; // much longer lines can't be made into pictures
+    PortOnline_Raw(1);
+    out->count = 0;
+    std::string_view rest = text;
+    while (out->count < most && !rest.empty()) {
+        char *line = out->lines[out->count++];
+        size_t used = 0;
+        for (size_t end = 0; end < rest.size();) {
+            end = std::min(rest.find(' ', end + 1), rest.size());
+            Text_Copy(line, sizeof out->lines[0], rest.substr(0, end));
+            const bool isTooWide = end > kLongest || Ps_TextWidth(line, size) > width;
+            if (isTooWide && used)
+                break;
+            used = std::min(end, std::strlen(line));
+        }
+        Text_Copy(line, sizeof out->lines[0], rest.substr(0, used));
+        rest.remove_prefix(std::min(rest.find_first_not_of(' ', used), rest.size()));
+    }
+    PortOnline_Raw(0);
+}
+
+const char *HubText_GetCaret()
+{
+    constexpr i32 kFrames = 16;
+    return sQv->frame / kFrames % 2 ? " " : "_";
+}
+
+HubLine HubText_GetClock(const char *english, i32 frames)
+{
+    constexpr i32 kSecond = 60, kMinute = 60 * kSecond;
+    return HubText_Fill(english, frames / kMinute, frames / kSecond % 60);
+}
+
+void HubText_DrawOrb(i32 stars, Real x, Real y, Real height)
+{
+    constexpr i32 kOrbs = 544;
+    const Real width = height * kPsNarrow;
+    Ps_Sprite(kOrbs + stars, {x - width * 0.5_r, y - height * 0.5_r, x + width * 0.5_r, y + height * 0.5_r}, kPsWhole,
+              kPsNeutral, kOpaque);
+}

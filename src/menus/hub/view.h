@@ -1,0 +1,63 @@
+// What the hub draws: plates and pictures (Qv_Draw), then the texts on them (Qv_DrawText).
+#pragma once
+
+#include "core/real.h"
+#include "menus/hub/hub.h"
+#include "platform/types.h"
+
+enum HubPicture : i32 {
+    kPicBackground = 0,
+    kPicHostsWave = 2,
+    kPicHostsBinoculars = 3,
+    kPicHostsArmsCrossed = 4,
+    kPicHostsPuzzled = 5,
+    kPicHostsCheer = 6,
+    kPicHostsThumbsUp = 7,
+    kPicSelected = 8,
+    kPicBar = 9,
+    kPicDialog = 10,
+    kPicPanel = 11,
+    kPicGold = 12,
+    kPicSteel = 13,
+    kPicRadar = 24,
+    kPicTagLogo = 27,
+    kPicCommunity = 32,
+    kPicTagMovie = 58,
+};
+
+enum HubTextStyle : i32 { kTextPlain, kTextSelected, kTextHeading, kTextValue, kTextDim, kTextGood, kTextLit };
+
+constexpr i32 kOpaque = 128, kDimmed = 88, kFaint = 64;
+
+void Qv_Draw();
+void Qv_DrawText();
+const char *Qv_Help();                                                          // English
+Real Qv_RankedRuleBlock(i32 slot, const char *title, const char *body, Real y); // the y below it
+void Qv_DrawHelpCaption();
+
+void Qv_PageIn(i32 mode); // a new screen slides in: 1 most of them, 2 all, 0 none
+void Qv_Hosts(i32 picture, Real x, Real y, Real height);
+void Qv_DrawRowsAt(i32 count, i32 selected, Real top, Real pitch);
+void Qv_Keypad(Real x, Real y, const HubKeypad &keypad, Real rowPitch);
+
+// Lists of options: their plates, and the texts of a row.
+Real Qv_TagDetailRight();
+void Qv_TagOptionsPlate(i32 selected, i32 count);
+Real Qv_GetLabelRoom(const char *label, const char *value, Real size, Real room); // the value gets the rest
+void Qv_TagOptionText(i32 row, i32 selected, const char *label, const char *value);
+
+// The layers of the larger screens.
+void HubHome_Draw();
+void HubTag_Draw();
+void HubTagRoom_Draw();
+void HubLobby_Draw();
+void HubTournament_Draw();
+
+Real Qv_GetWideLeft();   // where the tag-team screens begin in a wide picture
+Real Qv_GetPlateShift(); // of the plate at the upper right
+Real Qv_GetSlide();      // how far a new screen is from its place
+PsBox Qv_LobbyActionBox(i32 index);
+void Qv_BrPageView(LobbyView *view); // the lobby's view, reduced to the part of the bracket on show
+void Qv_BrNode(const LobbyView *view, i32 match, Real *x, Real *y);
+Real Qv_BrSeatY(i32 entrants, i32 seat);
+bool Qv_BrCanDecide(); // the owner, who has won a match that the two games disagree on

@@ -1,0 +1,133 @@
+#include "menus/hub/hub.h"
+
+#include "core/settings.h"
+#include "menus/hub/parts.h"
+#include "sys/game_main.h"
+#include "sys/heap.h"
+#include "sys/pads/pad.h"
+
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+#include <string>
+
+namespace {
+
+class Hub : public testing::Test {
+protected:
+    Hub()
+    {
+        setenv("KLW_GS", "none", 1);
+        setenv("KLX_RENDER_TEST", "1", 1);
+        Game_Init();
+        sQv = Heap_New<QvHub>();
+    }
+
+    void press(HubInput *input, u32 buttons)
+    {
+        gPad[0].gamePressed = gPad[0].gameRepeat = buttons;
+        input(true);
+    }
+};
+
+struct KeyMove {
+    const char *name;
+    const HubKeypad *keypad;
+    i32 column, row;
+    u32 button;
+    i32 toColumn, toRow;
+};
+
+TEST_F(Hub, TheKeypadsCursorSkipsBlankKeysAndGoesRound)
+{
+    const KeyMove moves[] = {
+        {"to the key below", &kAddressKeypad, 0, 3, kGameDown, 0, 4},
+        {"down to a blank key", &kAddressKeypad, 5, 3, kGameDown, 2, 4},
+        {"right over the blank keys", &kAddressKeypad, 2, 4, kGameRight, 0, 4},
+        {"left over the blank keys", &kAddressKeypad, 0, 4, kGameLeft, 2, 4},
+        {"to a wide button", &kAddressKeypad, 2, 4, kGameDown, 0, 5},
+        {"to the second row of buttons", &kCodeKeypad, 6, 4, kGameDown, 0, 5},
+        {"beside the only button", &kCodeKeypad, 0, 5, kGameRight, 0, 5},
+        {"from the last row to the first", &kCodeKeypad, 0, 5, kGameDown, 0, 0},
+        {"a room's code needs no address", &kTagCodeKeypad, 6, 4, kGameDown, 6, 0},
+        {"right of the last button", &kNameKeypads[0], 7, 5, kGameRight, 0, 5},
+        {"left of the last button", &kNameKeypads[0], 7, 5, kGameLeft, 5, 5},
+        {"up from the first row", &kNameKeypads[0], 4, 0, kGameUp, 2, 5},
+    };
+    for (const KeyMove &move : moves) {
+        sQv->keyCol = move.column;
+        sQv->keyRow = move.row;
+        gPad[0].gamePressed = 0;
+        gPad[0].gameRepeat = move.button;
+        EXPECT_EQ(Qv_PadUpdate(*move.keypad), 0) << move.name;
+        EXPECT_EQ(sQv->keyCol, move.toColumn) << move.name;
+        EXPECT_EQ(sQv->keyRow, move.toRow) << move.name;
+    }
+}
+
+TEST_F(Hub, ANameKeepsNineteenCharactersOfItsKeypad)
+{
+    for (const char c : std::string("~\t@/ñA b")) // only the last three
+        Qv_NameAdd(c);
+    EXPECT_STREQ(sQv->name, "A b");
+    for (i32 i = 0; i < 30; i++)
+        Qv_NameAdd('z');
+    EXPECT_EQ(std::string(sQv->name), "A b" + std::string(16, 'z'));
+}
+
+TEST_F(Hub, StoredSettingsOutOfRangeGiveTheUsualOnes)
+{
+    const struct {
+        const char *setting;
+        i32 stored;
+        i32 QvHub::*field;
+        i32 value;
+        i32 usual;
+    } cases[] = {
+        {"tag_team_size", 5, &QvHub::tagFormat, 1, 2},   {"tag_team_left", 6, &QvHub::teamRight, 2, 2},
+        {"tag_team_right", 5, &QvHub::tagFormat, 3, 2},  {"tag_team_cpu", 2, &QvHub::cpuFill, 0, 1},
+        {"net_port", 1023, &QvHub::port, 7000, 7000},    {"net_port", 65536, &QvHub::port, 7000, 7000},
+        {"net_port", 1024, &QvHub::port, 1024, 7000},    {"net_delay2", 7, &QvHub::inputDelay, -1, -1},
+        {"net_speed_host", 99, &QvHub::speed, 114, 114}, {"qvo_spar_foe", 161, &QvHub::sparFoe, 31, 31},
+    };
+    sTagHomeEntry = kSectionHub;
+    for (const auto &c : cases) {
+        Port_SettingSave(c.setting, c.stored);
+        Hub_ReadSettings();
+        EXPECT_EQ(sQv->*c.field, c.value) << c.setting << " " << c.stored;
+        Port_SettingSave(c.setting, c.usual);
+    }
+}
+
+TEST_F(Hub, ValuesOfANewLobbyGoRoundWithinTheirRange)
+{
+    enum Row { kRollback = 4, kPort = 6 };
+    sQv->screen = kHubNewLobby;
+    sQv->port = 65500;
+    sQv->lobbyRow = kPort;
+    gPad[0].gameHeld = kGameR1;
+    press(HubNewLobby_Input, kGameRight);
+    EXPECT_EQ(sQv->port, 1024);
+    gPad[0].gameHeld = 0;
+    press(HubNewLobby_Input, kGameLeft);
+    EXPECT_EQ(sQv->port, 65535);
+}
+
+TEST_F(Hub, FormatsAreFilledInWithWhatIsThere)
+{
+    char text[64];
+    Qv_Subst(text, sizeof text, "%d%% of %s, %s and %s: %x", "one", "others", 114);
+    EXPECT_STREQ(text, "114% of one, others and others: %x");
+    Qv_Subst(text, 5, "%s", "caf\xC3\xA9s", nullptr, 0);
+    EXPECT_STREQ(text, "caf") << "cut in a character";
+}
+
+TEST_F(Hub, WhatNeedsTheNetworkStaysWhereItIsAndSaysSo)
+{
+    sQv->screen = kHubQuickMatch;
+    Qv_QuickStart();
+    EXPECT_EQ(sQv->screen, kHubQuickMatch);
+    EXPECT_GT(sQv->noticeFrames, 0);
+}
+
+} // namespace

@@ -1,0 +1,109 @@
+#include "menus/quit_question.h"
+
+#include "sys/dma.h"
+#include "sys/files/file.h"
+#include "sys/game_main.h"
+#include "sys/heap.h"
+#include "sys/progress.h"
+#include "sys/screen/dialog.h"
+
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+#include <string>
+
+namespace {
+
+class QuitQuestion : public testing::Test {
+protected:
+    QuitQuestion()
+    {
+        setenv("KLW_GS", "none", 1);
+        Game_Init();
+        blocks = Heap_CountUsedBlocks(0);
+    }
+
+    static void draw(i32 blanks = 1)
+    {
+        Dma_ResetBuffers();
+        PortQuit_Draw(blanks);
+    }
+
+    static void drawUntil(i32 (*condition)())
+    {
+        for (i32 i = 0; i < 200 && !condition(); i++)
+            draw();
+        EXPECT_TRUE(condition());
+    }
+
+    static void act(i32 action)
+    {
+        PortQuit_Action(action);
+        draw();
+    }
+
+    static i32 isOver() { return !PortQuit_Active(); }
+
+    i32 blocks;
+};
+
+TEST_F(QuitQuestion, NoLeavesNothingBehind)
+{
+    Dialog other{};
+    gDialog = &other;
+    for (const i32 refusal : {kQuitConfirm, kQuitCancel}) {
+        PortQuit_Request();
+        EXPECT_TRUE(PortQuit_Active());
+        EXPECT_EQ(PortQuit_Cursor(), 1);
+        drawUntil(PortQuit_Ready);
+        act(kQuitMove);
+        EXPECT_EQ(PortQuit_Cursor(), 0);
+        act(kQuitMove);
+        act(refusal);
+        EXPECT_FALSE(PortQuit_Ready());
+        drawUntil(isOver);
+        EXPECT_FALSE(PortQuit_Failed());
+        EXPECT_EQ(Heap_CountUsedBlocks(0), blocks);
+        EXPECT_EQ(gDialog, &other);
+    }
+}
+
+TEST_F(QuitQuestion, YesEndsTheProgram)
+{
+    const auto quit = [] {
+        PortQuit_Request();
+        draw();
+        PortQuit_Action(kQuitMove); // waits until the window is open
+        drawUntil(PortQuit_Ready);
+        draw();
+        PortQuit_Action(kQuitConfirm);
+        drawUntil(isOver);
+    };
+    EXPECT_EXIT(quit(), testing::ExitedWithCode(0), "");
+}
+
+TEST_F(QuitQuestion, AFullHeapLeavesItToTheOverlay)
+{
+    while (Heap_GetLargestFree() > 0x30000)
+        Heap_Alloc(0x10000, 16, 0, 0);
+    const i32 used = Heap_CountUsedBlocks(0);
+    PortQuit_Request();
+    draw();
+    EXPECT_TRUE(PortQuit_Failed());
+    EXPECT_FALSE(PortQuit_Active());
+    EXPECT_EQ(Heap_CountUsedBlocks(0), used);
+    PortQuit_Dismiss();
+    EXPECT_FALSE(PortQuit_Failed());
+}
+
+TEST_F(QuitQuestion, TakesOnlyWholeTextsThatFit)
+{
+    std::string text;
+    for (i32 i = 0; i < 255; i++)
+        text += "é";
+    EXPECT_TRUE(quit_copy_text(text.c_str()));
+    EXPECT_FALSE(quit_copy_text((text + "x").c_str()));
+    EXPECT_FALSE(quit_copy_text("\xC3"));
+}
+
+} // namespace

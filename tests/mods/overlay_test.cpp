@@ -1,0 +1,106 @@
+// The overlay's library ends the program over numbers that it can't draw: these mods try them all.
+#include "gs/backends/backend.h"
+#include "tests/mods/mods_folder.h"
+
+#include <gtest/gtest.h>
+#include <imgui.h>
+
+namespace {
+
+constexpr char kExtremes[] = R"(
+local many, frames = {}, 0
+for i = 1, 2 * 16384 do many[i] = i % 400 end
+return { name = "%s %n##", description = "100%s", settings = {
+    { id = "steps", min = 0, max = 1e300, step = 1e-300 }, { id = "wide", min = -3e38, max = 3e38 },
+    { id = "half", max = 1, step = 0.25 }, { id = "on", type = "toggle", label = "%d" },
+    { id = "which", type = "choice", choices = { "", "%s" }, default = 2 } },
+  on_hud = function(hud)
+    for i = 1, 40 do hud.clip(0, 0, 100, 100) end
+    for _, size in ipairs { 0, 0.1, -5, 20000, 1e8, 12 } do
+      hud.text(10, 10, "Text", -1, size, "left", { lean = 1, bottom = 5, outline = 255, fit = 1e-8 })
+      hud.rect(0, 0, size, size, -1, size, size)
+      hud.fill(0, 0, -size, size, -1, size)
+      hud.circle(5, 5, size, -1, size)
+      hud.disc(5, 5, size)
+      hud.glow(5, 5, size)
+      hud.clip(size, size, -size, -size)
+      hud.unclip()
+    end
+    hud.text(1, 1, "\xFF\0\xC3", -1, 12)
+    hud.image(1, 0, 0, 9, 9)
+    hud.portrait(1, 0, 0, 0, 0, { face = true })
+    hud.actor_anchor(1, 1, 0, 0)
+    hud.unanchor()
+    frames = frames + 1
+    if frames == 1 then hud.band({ 5, 5, 5, 5 }, { 5, 5, 5, 5 }) else hud.path(many, -1, 8, true) end
+  end }
+)";
+
+class ModsOverlay : public testing::Test {
+protected:
+    ModsOverlay()
+    {
+        ImGui::CreateContext();
+        ImGuiIO &io = ImGui::GetIO();
+        io.DisplaySize = {1280, 720};
+        io.IniFilename = nullptr;
+        io.BackendFlags |= ImGuiBackendFlags_RendererHasTextures | ImGuiBackendFlags_RendererHasVtxOffset;
+        gUiPresentX = 160;
+        gUiPresentW = 960;
+        gUiPresentH = 720;
+    }
+    ~ModsOverlay() override { ImGui::DestroyContext(); }
+
+    // As a renderer would take it.
+    template <class Draw>
+    static void frame(Draw draw)
+    {
+        ImGui::NewFrame();
+        draw();
+        ImGui::Render();
+        for (ImTextureData *texture : ImGui::GetPlatformIO().Textures) {
+            texture->SetTexID(1);
+            texture->SetStatus(texture->Status == ImTextureStatus_WantDestroy ? ImTextureStatus_Destroyed
+                                                                              : ImTextureStatus_OK);
+        }
+    }
+};
+
+TEST_F(ModsOverlay, DrawsWhateverModsAskFor)
+{
+    const ModsFolder mods;
+    mods.add("extremes", kExtremes);
+    for (i32 i = 0; i < 3; i++) {
+        Mods_Tick();
+        ASSERT_STREQ(mods.find("extremes").status, "");
+        frame([] {
+            ModsUi_Draw();
+            ImGui::SetNextWindowSize({600, 700});
+            ImGui::Begin("Settings");
+            ModsUi_Tab();
+            ImGui::End();
+        });
+    }
+    EXPECT_GT(ImGui::GetDrawData()->TotalVtxCount, 65000);
+}
+
+TEST_F(ModsOverlay, PutsUnitsOnThePicture)
+{
+    const ModsFolder mods;
+    mods.add("whole", "return { on_hud = function(hud) hud.fill(0, 0, hud.w, hud.h, 0x11223344) end }");
+    Mods_Tick();
+    frame(ModsUi_Draw);
+    const ImDrawList *list = ImGui::GetBackgroundDrawList();
+    ASSERT_GE(list->VtxBuffer.Size, 4);
+    EXPECT_EQ(list->VtxBuffer[0].col, 0x44332211u);
+    ImVec2 low = list->VtxBuffer[0].pos, high = low;
+    for (const ImDrawVert &vertex : list->VtxBuffer) {
+        low = {std::min(low.x, vertex.pos.x), std::min(low.y, vertex.pos.y)};
+        high = {std::max(high.x, vertex.pos.x), std::max(high.y, vertex.pos.y)};
+    }
+    EXPECT_NEAR(low.x, 160, 1);
+    EXPECT_NEAR(high.x, 1120, 1);
+    EXPECT_NEAR(high.y, 720, 1);
+}
+
+} // namespace

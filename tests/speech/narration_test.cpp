@@ -1,0 +1,76 @@
+// What a player hears who doesn't see the screen.
+#include "tests/run/pad_tape.h"
+#include "tests/speech/bridge.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+namespace {
+
+using testing::ContainsRegex;
+using testing::HasSubstr;
+
+class SpokenGame : public testing::Test {
+protected:
+    SpokenGame()
+    {
+        folder.link(kSampleData, "gamedata");
+        for (const char *file : {"", ".dat", ".mem"})
+            folder.link(kGame + file, std::string("Klexane") + file);
+    }
+
+    ProgramRun play(const PadTape &pads, std::map<std::string, std::string> environment) const
+    {
+        environment.insert({{"KLW_DATA", folder / "gamedata"},
+                            {"KLW_SAVES", folder / "saves"},
+                            {"KLW_PAD_PLAY", pads.write(folder / "pads")},
+                            {"KLW_GS", "none"},
+                            {"KLW_NOSOUND", "1"}});
+        return runProgram({.program = folder / "Klexane",
+                           .environment = environment,
+                           .folder = folder.path(),
+                           .until = "the recorded input has ended"});
+    }
+
+    TestFolder folder;
+};
+
+TEST_F(SpokenGame, SpeaksThroughTheBridgeInThePlayersLanguage)
+{
+    buildBridge(folder);
+    folder.link(std::filesystem::path(kGame).parent_path() / "a11y_es.txt", "a11y_es.txt");
+    const PadTape pads = PadTape().wait(2200).press(kPadDown).wait(60).press(kPadUp).wait(60).press(kPadCross).wait(60);
+    const ProgramRun run =
+        play(pads, {{"KLX_TEST_MODE", "38"}, {"KLW_A11Y_LANG", "ES_mx"}, {"BRIDGE", folder / "said"}});
+
+    EXPECT_THAT(run.errors, HasSubstr("a11y: prism config version 7"));
+    EXPECT_THAT(run.errors, HasSubstr("a11y: speaking through the second one"));
+    EXPECT_EQ(folder.read("said"), "1 Duelo\n"
+                                   "0 Jugador 1 contra la CPU, 1 de 4\n"
+                                   "1 Jugador 1 contra jugador 2, 2 de 4\n"
+                                   "1 Jugador 1 contra la CPU, 1 de 4\n"
+                                   "1 Combate individual, 1 de 4\n");
+}
+
+TEST_F(SpokenGame, TellsOfFightersAndTheirGauges)
+{
+    PadTape pads;
+    pads.wait(2200).press(kPadCross).wait(200).press(kPadCross).wait(900).press(kPadRight).wait(60);
+    for (i32 choice = 0; choice < 6; choice++) // both fighters with their items and costumes
+        pads.press(kPadCross).wait(130);
+    pads.wait(200).press(kPadCross).wait(1100).press(kPadStart).wait(120);
+    play(
+        pads,
+        {{"KLX_TEST_MODE", "38"}, {"KLW_A11Y_LANG", "en"}, {"KLW_A11Y_ASK", "200"}, {"KLW_A11Y_LOG", folder / "said"}});
+
+    const std::string said = folder.read("said");
+    EXPECT_THAT(said, ContainsRegex("Character select\n[0-9]+ [+] Player 1: Sailor, Anchor Throw, row 1 of [0-9]+\n"));
+    EXPECT_THAT(said, ContainsRegex(" Cook, Hot Soup\n"));
+    EXPECT_THAT(said, ContainsRegex(" Stage and music\n[0-9]+ [+] [A-Z][a-zA-Z0-9 ]+, row 1 of [0-9]+\n"));
+    EXPECT_THAT(said,
+                ContainsRegex(" Player 1: health [0-9.]+ of [0-9.]+ bars, ki [0-9.]+ of 5, blast [0-9] of [0-9]"));
+    EXPECT_THAT(said, ContainsRegex(" Player 2: health "));
+    EXPECT_THAT(said, ContainsRegex(" Pause\n[0-9]+ [+] [^\n]+, 1 of [0-9]+\n"));
+}
+
+} // namespace

@@ -1,0 +1,137 @@
+#include "core/input/mapping.h"
+#include "core/settings.h"
+#include "gs/window/video.h"
+#include "tests/ui/overlay.h"
+#include "ui/overlay/capture.h"
+
+namespace {
+
+TEST_F(Overlay, TakesInputAndPointerOnlyWhileItIsOpen)
+{
+    frame();
+    EXPECT_FALSE(SDL_CursorVisible());
+    press(SDL_SCANCODE_F1);
+    EXPECT_TRUE(gUi.isOpen);
+    EXPECT_TRUE(gPortOverlayOpen);
+    EXPECT_TRUE(SDL_CursorVisible());
+    press(SDL_SCANCODE_ESCAPE);
+    EXPECT_FALSE(gUi.isOpen);
+    EXPECT_FALSE(gUi.isQuitAsked);
+    EXPECT_FALSE(gPortOverlayOpen);
+    EXPECT_FALSE(SDL_CursorVisible());
+    press(SDL_SCANCODE_ESCAPE);
+    EXPECT_TRUE(gUi.isQuitAsked);
+    EXPECT_TRUE(gPortOverlayOpen);
+}
+
+TEST_F(Overlay, SavesWhatIsChosen)
+{
+    struct Choice {
+        i32 tab;
+        const char *label, *entry, *setting;
+        i32 value;
+    };
+    constexpr Choice kChoices[] = {
+        {kVideoTab, "V-sync", "", "vsync", 1},
+        {kVideoTab, "Smooth motion", "120 pictures a second", "interp", 2},
+        {kVideoTab, "Aspect ratio", "16:10", "aspect_milli", 1600},
+        {kVideoTab, "Renderer", "DirectX 11", "gpu_api", 3},
+        {kEffectsTab, "Depth tint", "", "fx_off", kEffectHaze},
+        {kEffectsTab, "Weather amount", "Light", "fx_off", kEffectHaze | kEffectHalfTheWeather},
+        {kInterfaceTab, "Menus", "4:3", "menus_43", 1},
+        {kInterfaceTab, "HUD Style", "KLX original, centered", "hud_layout", 2},
+        {kControlsTab, "Button icons", "Xbox", "pad_glyph_style", 2},
+        {kCheatsTab, "Emote", "04  Dance 01", "battle_emote", 4},
+        {kMiscTab, "Quick saving", "", "save_quick", 0},
+        {kOnlineTab, "Chat size", "Large", "chat_size", 2},
+        {kSpectatorTab, "Follow fighter", "", "spectator_mode", 2},
+        {kTechTab, "Z Counter fix", "", "tech_zcounter2", 1},
+    };
+    for (const Choice &choice : kChoices) {
+        showTab(choice.tab);
+        useItem(choice.label, choice.entry);
+        EXPECT_EQ(Port_Setting(choice.setting, -1), choice.value) << choice.label;
+    }
+}
+
+TEST_F(Overlay, BindsTheNextKeyOrButton)
+{
+    set_open(true);
+    const auto wait = [](UiCapture kind, i32 action) {
+        capture_start(kind, action, 1);
+        EXPECT_TRUE(gPortInputCapture);
+    };
+    // Enter has started it and is still held.
+    key(SDL_SCANCODE_RETURN, true);
+    frame();
+    wait(kCaptureKey, 4);
+    key(SDL_SCANCODE_RETURN, true, true);
+    frame();
+    EXPECT_EQ(gUi.capture, kCaptureKey);
+    key(SDL_SCANCODE_RETURN, false);
+    press(SDL_SCANCODE_K);
+    EXPECT_EQ(PortInput_Keys(1)[4], SDL_SCANCODE_K);
+    EXPECT_FALSE(gPortInputCapture);
+    EXPECT_FALSE(ImGui::IsKeyDown(ImGuiKey_Enter));
+
+    wait(kCaptureButton, 5);
+    press(SDL_SCANCODE_K);
+    EXPECT_EQ(gUi.capture, kCaptureButton);
+    trigger(SDL_GAMEPAD_AXIS_RIGHT_TRIGGER);
+    EXPECT_EQ(PortInput_PadButtons(1)[5], kBindRightTrigger);
+    wait(kCaptureButton, 5);
+    press(SDL_SCANCODE_ESCAPE);
+    EXPECT_EQ(PortInput_PadButtons(1)[5], kBindRightTrigger);
+    EXPECT_TRUE(gUi.isOpen);
+
+    // What leads to the windows can be changed, but never be lost.
+    wait(kCaptureKey, kBindOverlay);
+    press(SDL_SCANCODE_F5);
+    EXPECT_EQ(*PortInput_OverlayKey(), SDL_SCANCODE_F5);
+    wait(kCaptureKey, kBindOverlay);
+    press(SDL_SCANCODE_DELETE);
+    EXPECT_EQ(*PortInput_OverlayKey(), SDL_SCANCODE_F1);
+    wait(kCaptureButton, kBindOverlay);
+    trigger(SDL_GAMEPAD_AXIS_LEFT_TRIGGER);
+    EXPECT_EQ(*PortInput_OverlayPad(), -1);
+    wait(kCaptureButton, kBindOverlay);
+    button(SDL_GAMEPAD_BUTTON_GUIDE);
+    EXPECT_EQ(*PortInput_OverlayPad(), SDL_GAMEPAD_BUTTON_GUIDE);
+}
+
+TEST_F(Overlay, ClosesTheChatLineWithItsKeyOnceThatWasLetGo)
+{
+    const auto send = [](bool isDown, bool isRepeat = false) {
+        key(SDL_SCANCODE_TAB, isDown, isRepeat);
+        GsBackend_WindowEvents(false);
+    };
+    gUi.isChatOpen = gUi.isChatKeyHeld = true;
+    send(true, true);
+    send(true);
+    EXPECT_TRUE(gUi.isChatOpen);
+    send(false);
+    send(true);
+    EXPECT_FALSE(gUi.isChatOpen);
+}
+
+// The library ends the program over many mistakes, so drawing is the test.
+TEST_F(Overlay, DrawsEveryTabInEveryLanguageAndSize)
+{
+    struct Size {
+        i32 width, height;
+        bool showsTabs;
+    };
+    for (const Size &size : {Size{1920, 1080, true}, Size{640, 480, true}, Size{20, 10, false}}) {
+        SDL_SetWindowSize(GsDraw_Window(), size.width, size.height);
+        SDL_SyncWindow(GsDraw_Window());
+        for (i32 language = 0; language < 3; language++) {
+            f1_language_set(language);
+            for (i32 tab = 0; tab < kSettingsTabs; tab++) {
+                showTab(tab);
+                EXPECT_TRUE(gUi.tab == tab || !size.showsTabs) << tab;
+            }
+        }
+    }
+}
+
+} // namespace

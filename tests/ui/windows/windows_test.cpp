@@ -1,0 +1,107 @@
+#include "core/settings.h"
+#include "gs/placement/aspect.h"
+#include "gs/placement/placement.h"
+#include "sys/dma.h"
+#include "sys/heap.h"
+#include "tests/ui/overlay.h"
+#include "ui/overlay.h"
+#include "ui/windows/microphone.h"
+#include "ui/windows/tag_menu.h"
+#include "ui/windows/updates.h"
+
+#include <cstdlib>
+
+namespace {
+
+class OverlayWindows : public Overlay {
+protected:
+    static ImGuiID netWindow() { return ImGui::FindWindowByName("Zephra Net Battle")->ID; }
+
+    static void openNet(const std::string &page)
+    {
+        gPortNetMenuRequest = 1;
+        frame();
+        frame();
+        use(page, ImHashStr("net", 0, netWindow()));
+    }
+};
+
+TEST_F(OverlayWindows, TheOnlineWindowCanBeReadAndLeftInEveryLanguage)
+{
+    for (i32 language = 0; language < 3; language++) {
+        f1_language_set(language);
+        for (const char *page : {"Host", "Join", "Quick match"}) {
+            openNet(page);
+            EXPECT_TRUE(gUi.isOpen && gUi.isNet) << page;
+            EXPECT_TRUE(gPortOverlayOpen);
+            press(SDL_SCANCODE_ESCAPE);
+            EXPECT_FALSE(gUi.isOpen) << page;
+        }
+    }
+    openNet("Host");
+    use("Back", netWindow());
+    EXPECT_FALSE(gUi.isOpen);
+    EXPECT_FALSE(gPortOverlayOpen);
+}
+
+TEST_F(OverlayWindows, UpdatesWaitForAnOrdinaryMenu)
+{
+    Heap_Init();
+    Dma_InitBuffers();
+    struct Page {
+        i32 menus, page;
+        bool allows;
+    };
+    for (const Page &page :
+         {Page{1, 2, true}, {1, 3, false}, {1, 4, true}, {1, 51, false}, {1, 1, false}, {0, 4, false}}) {
+        gPortMenuMode = page.menus;
+        Port_MenuPage(page.page);
+        EXPECT_EQ(upd_allowed(), page.allows) << page.page;
+        Port_MenuPage(0);
+    }
+    upd_apply();
+    EXPECT_STREQ(gUpdates.why, "Restart the update from an offline menu.");
+}
+
+TEST_F(OverlayWindows, UpdateTextsAreFilledIn)
+{
+    char text[256];
+    f1_language_set(1);
+    upd_fill(text, "Downloading update {version}: {percent}%", "0.1.40", 37);
+    EXPECT_STREQ(text, "Downloading update 0.1.40: 37%");
+    upd_fill(text, "{version}{version}", nullptr, 0);
+    EXPECT_STREQ(text, "{version}{version}");
+}
+
+// Both say what they show when a test asks.
+class OverlaySigns : public Overlay {
+protected:
+    static void SetUpTestSuite()
+    {
+        for (const auto &[name, value] : {std::pair("KLX_RENDER_TEST", "1"), std::pair("KLX_TAG_PAUSE_TEST", "1"),
+                                          std::pair("KLX_VOICE_ICON_TEST", "missing")})
+            setenv(name, value, 1);
+    }
+};
+
+TEST_F(OverlaySigns, TheTagMenuAndTheMicrophoneShowTheirState)
+{
+    gUiPresentX = gUiPresentY = 0;
+    gUiPresentW = 2560;
+    gUiPresentH = 1440;
+    testing::internal::CaptureStderr();
+    Port_TagMenuSet(1, 2);
+    frame();
+    Port_TagMenuSet(1, 1);
+    frame();
+    Port_TagMenuSet(0, 1);
+    frame();
+    const std::string said = testing::internal::GetCapturedStderr();
+    EXPECT_FALSE(tag_menu_open());
+    for (const char *line : {"tag pause: open=1 cursor=0\n", "tag pause audit: overlay=1 legacy=0 cursor=0\n",
+                             "tag pause audit: overlay=1 legacy=0 cursor=1\n", "tag pause: open=0 cursor=1\n",
+                             "klx mic icon: state=2 x=60.0 y=1332.0 local-only=1\n"})
+        EXPECT_NE(said.find(line), std::string::npos) << line << "\nin " << said;
+}
+
+} // namespace
