@@ -80,6 +80,16 @@ void FlashAnim_ShowNext2(FlashPlayer *player, const FlashClipRef *clip, i32 text
     show(player, clip, texture + 1);
 }
 
+void FlashAnim_Face(FlashPlayer *player, const FlashClipRef &eyes, const FlashClipRef &mouth, i32 *blink, i32 *talk,
+                    bool speaks)
+{
+    FlashAnim_Blink(player, &eyes, blink, 0);
+    if (speaks)
+        FlashAnim_Talk(player, &mouth, talk, 0);
+    else
+        FlashAnim_ShowNext2(player, &mouth, 0);
+}
+
 void FlashAnim_Sheet(FlashPlayer *player, const FlashClipRef *clip, i32 *timer, i32 *frame, const i32 firstCell[4],
                      i32 columns, i32 rows, i32 period)
 {

@@ -13,6 +13,10 @@ void FlashAnim_Blink(FlashPlayer *player, const FlashClipRef *clip, i32 *counter
 void FlashAnim_Talk(FlashPlayer *player, const FlashClipRef *clip, i32 *counter, i32 texture);
 void FlashAnim_ShowNext2(FlashPlayer *player, const FlashClipRef *clip, i32 texture);
 
+// All of a guide's face.
+void FlashAnim_Face(FlashPlayer *player, const FlashClipRef &eyes, const FlashClipRef &mouth, i32 *blink, i32 *talk,
+                    bool speaks);
+
 // A new cell of the sheet in every `period` frames.
 void FlashAnim_Sheet(FlashPlayer *player, const FlashClipRef *clip, i32 *timer, i32 *frame, const i32 firstCell[4],
                      i32 columns, i32 rows, i32 period);

@@ -1,9 +1,26 @@
 #include "menus/clips.h"
 
+#include "menus/text_box.h"
 #include "sys/flash/timeline.h"
+#include "sys/gfx/sprite.h"
 
 #include <cstdio>
 #include <string_view>
+
+namespace {
+
+void beginWindow(void *argument)
+{
+    const auto *window = static_cast<const ClipWindow *>(argument);
+    Sprite_SetScissor(window->left, window->right, window->top, window->bottom);
+}
+
+void endWindow(void *)
+{
+    Sprite_SetScissor(0, 511, 0, 447);
+}
+
+} // namespace
 
 ClipName Clip_Number(const char *format, i32 number)
 {
@@ -31,12 +48,39 @@ void Clip_Goto(FlashPlayer *player, const char *parent, const char *name, const 
     Flash_ClipGotoLabel(player, &clip, label);
 }
 
+void Clip_SetTex(FlashPlayer *player, const char *parent, const char *name, i32 texture)
+{
+    const FlashClipRef clip = Clip_Find(player, parent, name);
+    Flash_ClipSetTex(player, &clip, texture);
+}
+
+void Clip_SetColor(FlashPlayer *player, const char *parent, const char *name, Real brightness)
+{
+    const FlashClipRef clip = Clip_Find(player, parent, name);
+    Flash_ClipSetColor(player, &clip, brightness);
+}
+
+void Clip_SetLine(FlashPlayer *player, const char *parent, const char *name, i32 line, TextBox *box, i32 dy)
+{
+    const FlashClipRef clip = Clip_Find(player, parent, name);
+    TextBox_AttachLine(player, &clip, 0, dy, line, box);
+}
+
 void Clip_SetCell(FlashPlayer *player, const char *parent, const char *name, const ClipCell &cell, i32 texture)
 {
     const FlashClipRef clip = Clip_Find(player, parent, name);
     const i32 uv[4] = {cell.x, cell.y, cell.x + cell.width, cell.y + cell.height};
     Flash_ClipSetUv(player, &clip, uv);
     Flash_ClipSetTex(player, &clip, texture);
+}
+
+void Clip_SetText(FlashPlayer *player, const char *parent, const char *name, const ClipCell &cell, i32 texture)
+{
+    for (const char *look : {"_off", "_on"}) {
+        ClipName clip;
+        std::snprintf(clip.text, sizeof(clip.text), "%s%s", name, look);
+        Clip_SetCell(player, parent, clip.text, cell, texture);
+    }
 }
 
 void Clip_SetWords(FlashPlayer *player, const char *row, const ClipCell &cell, i32 texture)
@@ -63,4 +107,10 @@ FlashClipRef Clip_FindFace(FlashPlayer *player, const char *part, i32 number)
             return {i, 0};
     }
     return {-1, 0};
+}
+
+void Clip_SetWindow(FlashPlayer *player, const FlashClipRef *clip, const ClipWindow *window)
+{
+    Flash_ClipSetCallbackA(player, clip, window ? beginWindow : nullptr, const_cast<ClipWindow *>(window));
+    Flash_ClipSetCallbackB(player, clip, window ? endWindow : nullptr, nullptr);
 }

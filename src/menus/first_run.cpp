@@ -5,6 +5,7 @@
 #include "menus/language_picker.h"
 #include "menus/screen.h"
 #include "modes/save/card_flow.h"
+#include "modes/save/flow_screen.h"
 #include "net/session.h"
 #include "sound/movie.h"
 #include "sound/sound.h"
@@ -18,15 +19,12 @@
 #include "sys/pads/pad_watch.h"
 #include "sys/progress.h"
 #include "sys/screen/color_fade.h"
-#include "sys/screen/dialog.h"
 #include "sys/screen/loading.h"
-
-Ref<BootCardWork> gBootCard;
 
 namespace {
 
 constexpr i32 kArchiveSlot = 0, kArchive = 25;
-constexpr i32 kBootCardMember = 2, kLogoMember = 3;
+constexpr i32 kBootCardMember = 2, kDialog = 1, kLogoMember = 3;
 constexpr i32 kGamePartition = 2;
 
 // What a player has switched off. Both sides of an online session start alike.
@@ -41,15 +39,9 @@ void startFade(void (*start)(u8, u8, u8, i32), bool black, i32 frames)
     start(level, level, level, frames);
 }
 
-void endScreen()
-{
-    sceGsSyncPath(0, 0);
-    Dma_ResetBuffers();
-}
-
 void showLogos()
 {
-    void *list = Sprite_Unpack(Archive_GetEntry(gMenuArc[kArchiveSlot], kLogoMember), nullptr, nullptr);
+    void *list = Screen_Unpack(kArchiveSlot, kLogoMember);
     if (!isSkipped("skip_logos"))
         Logo_ShowAll(list);
     Heap_Free(list);
@@ -63,12 +55,11 @@ void FirstRun_Main()
     FirstRun_WaitPad();
     PadWatch_SetEnabled(0);
     Screen_LoadArchive(kArchiveSlot, kArchive);
-    BootCard_Init(kBootCardMember);
+    FlowScreen_Init(kArchiveSlot, kBootCardMember, kDialog);
     PortLanguage_Run();
-    BootCard_Run(kBootCardMember);
+    FlowScreen_Run(kFlowBootLoad);
     showLogos();
-    Heap_Free(gMenuArc[kArchiveSlot]);
-    gMenuArc[kArchiveSlot] = nullptr;
+    Screen_FreeArchive(kArchiveSlot);
     FirstRun_WaitPartition(kGamePartition);
     if (!isSkipped("skip_intro"))
         Movie_PlayOpening();
@@ -123,71 +114,30 @@ void FirstRun_WaitPartition(i32 partition)
     Dma_ResetBuffers();
 }
 
-void BootCard_Init(i32 member)
-{
-    gBootCard = Heap_New<BootCardWork>();
-    gBootCard->member = Archive_GetEntry(gMenuArc[kArchiveSlot], member);
-    gBootCard->sprites = static_cast<u8 *>(Sprite_Unpack(gBootCard->member, nullptr, nullptr));
-    Dialog_Init(Archive_GetEntry(gBootCard->sprites, 1), nullptr, 0);
-    McFlow_Init(1);
-    McFlow_SetDoneCb(kFlowDone, BootCard_OnFlowDone, nullptr);
-    McFlow_SetDoneCb(kFlowFailed, BootCard_OnFlowDone, nullptr);
-}
-
-void BootCard_Run(i32 member)
-{
-    if (!gBootCard)
-        BootCard_Init(member);
-    BootCardWork *card = gBootCard;
-    ColorFade_StartIn(0, 0, 0, kScreenFade);
-    do {
-        Screen_BeginFrame();
-        card->flowResult = McFlow_Update();
-        Screen_EndFrame();
-        if (ColorFade_IsInDone() && !(card->flags & BootCardWork::kFlowStarted)) {
-            card->flags |= BootCardWork::kFlowStarted;
-            McFlow_Start(kFlowBootLoad);
-        }
-    } while (Screen_GetTurn(card->flags, &card->leaveCountdown) != kTurnOver);
-
-    endScreen();
-    Dialog_Term();
-    McFlow_Term();
-    Heap_Free(card->sprites);
-    Heap_Free(card);
-    gBootCard = nullptr;
-}
-
-void BootCard_OnFlowDone(void *, u32)
-{
-    Screen_Leave(&gBootCard->flags, &gBootCard->leaveCountdown);
-}
-
 void Logo_Show(const void *list, i32 entry, i32 hold, i32 fade, i32 skippable, i32 inFromBlack, i32 outToBlack)
 {
-    LogoWork *logo = Heap_New<LogoWork>();
-    logo->picture = Archive_BindTextures(list, entry);
-    logo->holdFrames = hold;
+    const TexSet *picture = Archive_BindTextures(list, entry);
+    bool isShown = false;
+    i32 frame = 0;
     startFade(ColorFade_StartIn, inFromBlack, fade);
     for (;;) {
         Screen_BeginFrame();
-        Sprite_DrawPicture(logo->picture, 0, 0, 128);
+        Sprite_DrawPicture(picture, 0, 0, 128);
         File_WaitPartitionTimeout(kGamePartition);
         Screen_EndFrame();
 
-        if (ColorFade_IsInDone())
-            logo->flags |= LogoWork::kShown;
+        isShown |= ColorFade_IsInDone() != 0;
         if (ColorFade_IsFadingOut())
             continue;
         if (ColorFade_IsOutDone())
             break;
         if (skippable && gPad[0].gamePressed & (kGameCross | kGameStart))
             startFade(ColorFade_StartOut, outToBlack, fade / 2);
-        else if (logo->flags & LogoWork::kShown && ++logo->frame == logo->holdFrames + 2)
+        else if (isShown && ++frame == hold + 2)
             startFade(ColorFade_StartOut, outToBlack, fade);
     }
-    endScreen();
-    Heap_Free(logo);
+    sceGsSyncPath(0, 0);
+    Dma_ResetBuffers();
 }
 
 void Logo_ShowAll(const void *list)

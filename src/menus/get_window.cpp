@@ -4,6 +4,7 @@
 #include "menus/roster.h"
 #include "menus/screen.h"
 #include "menus/windows.h"
+#include "modes/save/belongings.h"
 #include "sound/sound.h"
 #include "sys/files/archive.h"
 #include "sys/font/font.h"
@@ -18,7 +19,6 @@ namespace {
 
 constexpr i32 kSoundBank = 2;
 constexpr i32 kNone = -1;
-constexpr i32 kItem = 2, kMoney = 6, kChapter = 8;
 
 struct Kind {
     i32 kind;
@@ -26,8 +26,8 @@ struct Kind {
     i32 box2;
     i32 sound;
 };
-constexpr Kind kKinds[] = {{0, 0, 1, 7}, {1, 56, 3, 7},       {kItem, 0, 2, 6}, {kMoney, 0, 0, 6},
-                           {7, 0, 3, 7}, {kChapter, 8, 4, 8}, {9, 91, 4, 8}};
+constexpr Kind kKinds[] = {{0, 0, 1, 7}, {1, 56, 3, 7},          {kGotItem, 0, 2, 6}, {kGotMoney, 0, 0, 6},
+                           {7, 0, 3, 7}, {kGotChapter, 8, 4, 8}, {9, 91, 4, 8}};
 
 // How each kind looks, by the kind that is shown: items have three.
 struct Look {
@@ -79,16 +79,10 @@ void drawMoney(FlashPlayer *player)
 {
     constexpr const char *kDigit = "mc_pay_num_%d";
     constexpr i32 kDigits = 7;
-    if (gGetWin->kind == kMoney)
+    if (gGetWin->kind == kGotMoney)
         return Num_Draw(player, kDigit, 0, kDigits, gGetWin->value, 32, 32, kZerosHidden);
     for (i32 i = 0; i < kDigits; i++)
         Clip_Show(player, nullptr, Clip_Number(kDigit, i).text, false);
-}
-
-void attachLine(FlashPlayer *player, const char *name, i32 line, TextBox *box)
-{
-    const FlashClipRef clip = Clip_Find(player, nullptr, name);
-    TextBox_AttachLine(player, &clip, 0, 0, line, box);
 }
 
 } // namespace
@@ -105,8 +99,7 @@ void GetWin_Init(const void *resource, i32 layout)
     window->items = Archive_GetEntry<const ItemTblEntry>(resource, 10);
     for (i32 i = 0; i < 5; i++) {
         TextBox *box = &window->boxes[i];
-        window->tables[i] = Archive_GetEntry<const TextTable>(resource, kTables[i]);
-        TextBox_Init(box, window->tables[i], 0);
+        TextBox_Init(box, Archive_GetEntry<const TextTable>(resource, kTables[i]), 0);
         TextBox_SetUnk80(box, 1);
         TextBox_SetUnk50(box, kFontCentre);
         TextBox_SetUnkC(box, 256, 0);
@@ -132,7 +125,7 @@ void GetWin_Setup(i32 kind, i32 value)
     window->box1 = 0;
     window->box2 = 0;
     window->value = value;
-    window->twoLines = kind == kChapter;
+    window->twoLines = kind == kGotChapter;
     for (const Kind &known : kKinds) {
         if (known.kind != kind)
             continue;
@@ -143,10 +136,10 @@ void GetWin_Setup(i32 kind, i32 value)
 
     if (kind == 0) {
         window->line1 = value;
-    } else if (kind == kChapter) {
+    } else if (kind == kGotChapter) {
         window->line1 = sagaOf(value);
         window->box1 = 3;
-    } else if (kind == kItem) {
+    } else if (kind == kGotItem) {
         const i32 itemKind = window->items[value].kind;
         window->kind = kFirstItemLook + (itemKind < 2 ? itemKind : 2);
     }
@@ -179,9 +172,9 @@ void GetWin_Draw()
     Flash_Advance(player);
     drawTitleAndIcon(player);
     drawMoney(player);
-    Clip_Show(player, nullptr, "mc_battle_text_base", window->kind == kChapter);
+    Clip_Show(player, nullptr, "mc_battle_text_base", window->kind == kGotChapter);
     Clip_Show(player, nullptr, "mc_text_base_1", window->line1 != kNone);
-    attachLine(player, "mc_dammy_text_1", window->line1, &window->boxes[window->box1]);
+    Clip_SetLine(player, nullptr, "mc_dammy_text_1", window->line1, &window->boxes[window->box1]);
     Flash_Draw(player);
 
     // The second line is drawn with the next frame's animation.
@@ -189,7 +182,29 @@ void GetWin_Draw()
     if (window->twoLines)
         TextBox_SetLineOffsets(box, 12, 0, 0, 0, 0);
     Clip_Show(player, nullptr, "mc_text_base_2", !window->twoLines);
-    attachLine(player, "mc_dammy_text_2", window->kind == kMoney ? kNone : window->value, box);
+    Clip_SetLine(player, nullptr, "mc_dammy_text_2", window->kind == kGotMoney ? kNone : window->value, box);
     TextBox_SetLineOffsets(box, 0, 0, 0, 0, 0);
     Font_FlushAll();
+}
+
+void GetWinList_Add(GetWinList *list, i32 kind, i32 value)
+{
+    list->things[list->count++] = {kind, value};
+}
+
+void GetWinList_ShowNext(GetWinList *list)
+{
+    const GetWinList::Thing &thing = list->things[list->shown];
+    GetWin_Setup(thing.kind, thing.value);
+    if (list->shown++ == 0)
+        GetWin_Open();
+    else
+        GetWin_Next();
+}
+
+void GetWinList_Give(GetWinList *list, i32 kind, i32 number)
+{
+    constexpr bool (*kGain[])(i32) = {Save_GainCharacter, Save_GainStage, Save_GainItem};
+    if (kGain[kind](number))
+        GetWinList_Add(list, kind, number);
 }

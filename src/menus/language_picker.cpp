@@ -18,8 +18,6 @@
 #include "text/catalogues/translations.h"
 #include "text/menu_text.h"
 
-#include <algorithm>
-
 namespace {
 
 constexpr i32 kLanguages = 3;

@@ -1,5 +1,6 @@
 #include "menus/picture.h"
 
+#include "core/files/host_files.h"
 #include "sys/files/bpe.h"
 #include "sys/files/file.h"
 #include "sys/gfx/texture_set.h"
@@ -21,13 +22,21 @@ TexSet *refuse(i32 file, const char *why)
     return nullptr;
 }
 
+bool exists(i32 file)
+{
+    AdxFile *handle = File_OpenById(file);
+    if (handle)
+        ADXF_Close(handle);
+    return handle;
+}
+
 // Remembers the file when it fits into its buffer.
 bool choose(MenuPicture *picture, i32 file)
 {
-    const i32 size = File_GetSize(file);
+    const i32 size = exists(file) ? File_GetSize(file) : 0;
     const bool fits = 0 < size && size <= picture->room.file;
     if (!fits)
-        refuse(file, size > 0 ? "too large" : "empty");
+        refuse(file, size > 0 ? "too large" : "missing");
     picture->file = fits ? file : 0;
     return fits;
 }

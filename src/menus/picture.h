@@ -39,7 +39,7 @@ void MenuPicture_Init(MenuPicture *picture, const MenuPictureRoom &room);
 // Whatever is still being read for it is called off.
 void MenuPicture_Term(MenuPicture *picture);
 
-// These return null, and say so, when the file is empty, damaged or too large. Without any, the program ends.
+// These return null, and say so, when the file is missing, damaged or too large.
 TexSet *MenuPicture_Load(MenuPicture *picture, i32 file);
 TexSet *MenuPicture_Unpack(MenuPicture *picture);
 

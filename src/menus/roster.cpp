@@ -20,11 +20,17 @@ enum ItemClassBit : u32 {
     kSecondClass = 0x10,
 };
 
+// What a save holds may come from anywhere.
+bool isUnknown(u16 item)
+{
+    return item > SaveData::kItems;
+}
+
 template <class Action>
 void eachItem(const ItemSet *set, const ItemTblEntry *items, Action action)
 {
     for (const u16 item : set->items) {
-        if (item)
+        if (item && !isUnknown(item))
             action(item, items[item - 1]);
     }
 }
@@ -125,6 +131,7 @@ i32 ChrTbl_IsRelated(i32 a, i32 b)
 
 i32 ItemSet_Fit(ItemSet *set, const ItemTblEntry *items, i32 capacity, i32 *out)
 {
+    std::ranges::replace_if(set->items, isUnknown, u16{0});
     i32 used = 0, kept = 0;
     for (i32 slot = 0; slot < kFittedSlots; slot++) {
         const u16 item = set->items[slot];

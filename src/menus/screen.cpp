@@ -1,11 +1,13 @@
 #include "menus/screen.h"
 
+#include "gs/placement/placement.h"
 #include "sound/sound.h"
 #include "sound/stream.h"
 #include "sys/dma.h"
 #include "sys/files/archive.h"
 #include "sys/files/file.h"
 #include "sys/gfx/frame.h"
+#include "sys/gfx/sprite.h"
 #include "sys/heap.h"
 #include "sys/pads/pad.h"
 #include "sys/progress.h"
@@ -24,6 +26,11 @@ void Screen_FreeArchive(i32 slot)
     if (gMenuArc[slot])
         Heap_Free(gMenuArc[slot]);
     gMenuArc[slot] = nullptr;
+}
+
+u8 *Screen_Unpack(i32 slot, i32 member)
+{
+    return static_cast<u8 *>(Sprite_Unpack(Archive_GetEntry(gMenuArc[slot], member), nullptr, nullptr));
 }
 
 void Screen_BindPictures(const void *archive, const ScreenPicture *pictures, i32 count, Ref<TexRecord> *textures)
@@ -47,6 +54,14 @@ void Screen_EndFrame()
     ColorFade_Draw();
     Gfx_EndFrame(1);
     Dma_Flush();
+}
+
+void Screen_DrawBackground(const TexSet *picture)
+{
+    constexpr i32 kOpaque = 128;
+    Port_MenuFill(1);
+    Sprite_DrawPicture(picture, 0, 0, kOpaque);
+    Port_MenuFill(0);
 }
 
 ScreenTurn Screen_GetTurn(u32 flags, i32 *leaveCountdown)
@@ -76,4 +91,17 @@ void Screen_PlaySound(ScreenSound sound)
 {
     constexpr i32 kCommonSounds = 1;
     Snd_PlaySe(kCommonSounds, sound);
+}
+
+bool Screen_IsConfirmed()
+{
+    if (!(gPad[0].gamePressed & kGameCross))
+        return false;
+    Screen_PlaySound(kScreenConfirm);
+    return true;
+}
+
+bool Screen_IsHeard()
+{
+    return Screen_IsConfirmed() || Voice_IsStopped(0);
 }

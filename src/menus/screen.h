@@ -21,6 +21,7 @@
 #include "platform/types.h"
 
 struct TexRecord;
+struct TexSet;
 
 // In the flags of every screen's record; the others are the screen's own.
 constexpr u32 kScreenChosen = 0x01;
@@ -33,6 +34,9 @@ constexpr i32 kLeaveFrames = 15;
 u8 *Screen_LoadArchive(i32 slot, i32 archive);
 void Screen_FreeArchive(i32 slot);
 
+// A member of such an archive. It belongs to the caller.
+u8 *Screen_Unpack(i32 slot, i32 member);
+
 // Where the picture of an animation's bitmap lies: entry of the screen's archive and record of its texture set.
 struct ScreenPicture {
     u8 entry, record; // entry 0 for none
@@ -41,6 +45,7 @@ void Screen_BindPictures(const void *archive, const ScreenPicture *pictures, i32
 
 void Screen_BeginFrame();
 void Screen_EndFrame();
+void Screen_DrawBackground(const TexSet *picture);
 
 enum ScreenTurn : i32 {
     kTurnPlayer,
@@ -63,3 +68,7 @@ enum ScreenSound : i32 {
     kScreenRefused = 7,
 };
 void Screen_PlaySound(ScreenSound sound);
+
+// Whether the first player confirms, with the sound for it; and whether a voice is over, which he may cut short so.
+bool Screen_IsConfirmed();
+bool Screen_IsHeard();

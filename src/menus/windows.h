@@ -55,7 +55,6 @@ void IconWin_SetIcon(i32 icon);
 void IconWin_PortHideWords();
 
 struct GetWin {
-    Ref<const TextTable> tables[5];
     TextBox boxes[5];
     FlashPlayer player;
     Ref<TexRecord> textures[13];
@@ -70,6 +69,16 @@ struct GetWin {
 };
 extern Ref<GetWin> gGetWin;
 
+enum GetWinKind : i32 {
+    kGotCharacter = 0,
+    kGotStage = 1,
+    kGotItem = 2,
+    kGotMoney = 6,
+    kGotSaga = 7,
+    kGotChapter = 8,
+    kGotBall = 9,
+};
+
 void GetWin_Init(const void *resource, i32 layout);
 void GetWin_Term();
 void GetWin_Setup(i32 kind, i32 value);
@@ -80,3 +89,17 @@ void GetWin_Draw();
 
 // 1 in the frame in which an opening, a change or a closing is done.
 i32 GetWin_IsAnimating();
+
+// What the window shows one after the other.
+struct GetWinList {
+    struct Thing {
+        i32 kind, value;
+    };
+    Thing things[17];
+    i32 count, shown;
+};
+void GetWinList_Add(GetWinList *list, i32 kind, i32 value);
+void GetWinList_ShowNext(GetWinList *list);
+
+// Gives the player a fighter, a stage or an item, and lists it when he hasn't had it.
+void GetWinList_Give(GetWinList *list, i32 kind, i32 number);

@@ -37,8 +37,8 @@ Canvas drawPlateWord(std::u16string_view word, bool lit, i32 middle = 0);
 // Words below one another.
 Canvas drawPlateWords(const std::u16string_view *words, i32 count, bool lit, i32 middle = 0);
 
-// What lies under a word: plain, lit or just pressed.
-constexpr i32 kPlatePlain = 0, kPlateLit = 1, kPlatePressed = 2;
+// What lies under a word: plain, lit or just pressed. The last one is lit and dark, for what the game writes.
+constexpr i32 kPlatePlain = 0, kPlateLit = 1, kPlatePressed = 2, kPlateLitDark = 3;
 Canvas drawPlate(u32 width, u32 height, i32 look);
 
 // A window for texts, in the middle of a picture of 512 x 128.

@@ -18,12 +18,14 @@ public:
 
     SampleFile(std::string path, Writer write);
     SampleFile(i32 id, Writer write);
+    SampleFile(i32 id, i32 original); // the same file under another number
 
     static void writeAll(const std::filesystem::path &folder);
 
 private:
     std::string path_;
     Writer write_;
+    std::string original_;
     const SampleFile *next_;
 };
 

@@ -118,7 +118,7 @@ TEST_F(Roster, TakesOffWhatDoesNotFit)
         {2, 0, 2, {{0, 0, 0, 0, 0, 0, 0, 9}}}, // the eighth slot stays
     };
     for (const auto &c : cases) {
-        ItemSet set = {{1, 0, 2, 3, 0, 0, 0, 9}};
+        ItemSet set = {{1, 351, 2, 3, 0, 0, 65535, 9}}; // two that don't exist
         i32 out = -1;
         EXPECT_EQ(ItemSet_Fit(&set, ItemTbl_Get(), c.capacity, &out), c.used);
         EXPECT_THAT(set.items, testing::ElementsAreArray(c.kept.items)) << c.capacity;
@@ -144,7 +144,7 @@ TEST_F(Roster, AddsUpWhatItemsGive)
 
     ItemStats stats;
     u32 abilities[4];
-    const ItemSet withAi = {{1, 140, 2, 150}};
+    const ItemSet withAi = {{1, 140, 2, 150, 351}};
     ItemSet_GetStats(&withAi, &stats, abilities, 1);
     EXPECT_THAT(stats.stats, ElementsAre(39, -39, 0, 0));
     EXPECT_EQ(abilities[0], 5u);

@@ -4,6 +4,7 @@
 #include "menus/viewer_camera.h"
 #include "objects/object.h"
 #include "objects/table.h"
+#include "sys/files/file.h"
 #include "sys/game_main.h"
 #include "sys/math/angles.h"
 #include "sys/pads/pad.h"
@@ -11,6 +12,7 @@
 #include <gtest/gtest.h>
 
 #include <cstdlib>
+#include <cstring>
 
 namespace {
 
@@ -65,6 +67,25 @@ TEST_F(Viewer, TheNextModelTakesThePlaceOfTheOneBefore)
     EXPECT_FALSE(ChrView_IsVisible());
     EXPECT_EQ(BtlObj_GetCount(), 0);
     EXPECT_EQ(Job_GetCount(), 0);
+    ChrView_Term();
+}
+
+TEST_F(Viewer, ADamagedModelLeavesTheStageAlone)
+{
+    ChrView_Show(kSailor, 0, 0);
+    Job_Run();
+    while (!File_UpdateRequests())
+        ;
+    std::memset(gChrView->slots[0].files.model.data, 0, 64);
+    load();
+    EXPECT_TRUE(ChrView_IsVisible()) << "so that the player can go back";
+    EXPECT_EQ(BtlObj_GetCount(), 0);
+    frame();
+    ChrView_Hide();
+
+    ChrView_Show(kCook, 0, 0);
+    load();
+    EXPECT_EQ(shownFighter(), kCook);
     ChrView_Term();
 }
 

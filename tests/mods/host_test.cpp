@@ -128,7 +128,10 @@ TEST(Mods, KeepTheirSettings)
     const ModsFolder mods;
     mods.add("hud", kScript, "hud.size=nan\nhud.v.2=500\n# mine\ngone.size=3\n");
     mods.add("hud.v2", kScript, "hud.v2.size=20\n");
+    mods.add("hud=3", kScript, "hud=3.size=15\n");
     Mods_Tick();
+    EXPECT_TRUE(mods.find("hud").enabled);
+    EXPECT_EQ(mods.find("hud=3").settings[0].value, 15);
     EXPECT_EQ(mods.find("hud").settings[0].value, 10);
     EXPECT_EQ(mods.find("hud").settings[1].value, 100);
     EXPECT_TRUE(mods.find("hud.v2").enabled);
@@ -140,7 +143,20 @@ TEST(Mods, KeepTheirSettings)
     Mods_Tick();
     EXPECT_EQ(mods.find("hud").settings[0].value, 12.5);
     EXPECT_EQ(mods.folder.read(".settings"), "# mine\ngone.size=3\nhud=1\nhud.size=12.5\nhud.v.2=100\n"
-                                             "hud.v2=1\nhud.v2.size=20\nhud.v2.v.2=0\n");
+                                             "hud.v2=1\nhud.v2.size=20\nhud.v2.v.2=0\n"
+                                             "hud=3=1\nhud=3.size=15\nhud=3.v.2=0\n");
+}
+
+TEST(Mods, HaveTextsOfWholeCharacters)
+{
+    const ModsFolder mods;
+    mods.add("long", "local text = 'x' .. string.rep('\xC3\xA4', 600) "
+                     "return { name = text, on_hud = function(hud) hud.text(0, 0, text) error(text, 0) end }");
+    Mods_Tick();
+    const ModInfo &info = mods.find("long");
+    EXPECT_EQ(std::strlen(info.name), 63u);
+    EXPECT_EQ(std::strlen(info.status), 255u);
+    EXPECT_EQ(mods.drawn().items[0].count, 1023u);
 }
 
 TEST(Mods, RestWhileThePastIsCorrected)

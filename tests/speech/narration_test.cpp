@@ -73,4 +73,43 @@ TEST_F(SpokenGame, TellsOfFightersAndTheirGauges)
     EXPECT_THAT(said, ContainsRegex(" Pause\n[0-9]+ [+] [^\n]+, 1 of [0-9]+\n"));
 }
 
+// The screens whose words are pictures.
+struct SpokenScreen {
+    const char *name, *step;
+    std::vector<PadButton> presses;
+    std::vector<const char *> said;
+};
+
+class SpokenScreens : public SpokenGame, public testing::WithParamInterface<SpokenScreen> {};
+
+TEST_P(SpokenScreens, TellWhereTheCursorIs)
+{
+    PadTape pads;
+    pads.wait(2200);
+    for (const PadButton button : GetParam().presses)
+        pads.press(button).wait(300);
+    play(pads, {{"KLX_TEST_MODE", GetParam().step}, {"KLW_A11Y_LANG", "en"}, {"KLW_A11Y_LOG", folder / "said"}});
+    const std::string said = folder.read("said");
+    for (const char *line : GetParam().said)
+        EXPECT_THAT(said, HasSubstr(line));
+}
+
+INSTANTIATE_TEST_SUITE_P(
+    , SpokenScreens,
+    testing::Values(
+        SpokenScreen{"Equipment",
+                     "48",
+                     {kPadCross, kPadCross, kPadCross, kPadCross, kPadCross, kPadCross},
+                     {"Equipment, 1 of 3\n", "Sailor, Anchor Throw. Level 2\n",
+                      "Equip, 1 of 3. Item set 1, 0 of 2 points used\n", "empty, 1 of 8. Choose an item\n",
+                      "Woollen Gloves, cost 1, 1 of 15. Tab 1 of 4, all. \n", "Blows land a little harder.\n"}},
+        SpokenScreen{"Passwords",
+                     "53",
+                     {kPadCross, kPadRight, kPadCross, kPadStart},
+                     {"Enter a password, 1 of 3\n", "Place 1 of 34: empty. capital A\n", "capital B\n",
+                      "Place 2 of 34: empty. capital B\n", "OK\n"}},
+        SpokenScreen{"Courses", "28", {kPadDown, kPadCross}, {"Up the Hill, 2 of 5\n", "Up the Hill: X to start"}},
+        SpokenScreen{"Ladder", "26", {kPadUp}, {"Rank 100: Sailor, you\n", "Rank 99: Fire-Eater\n"}}),
+    [](const auto &test) { return std::string(test.param.name); });
+
 } // namespace

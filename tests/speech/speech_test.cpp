@@ -67,6 +67,12 @@ TEST_F(Speech, LongTextsAreSpokenWholeAndAgain)
     EXPECT_THAT(hear(), HasSubstr("Options. Ready! Go"));
 }
 
+TEST_F(Speech, DamagedTextsEnd)
+{
+    PortA11y_Say((std::string(3000, '\x80') + "after all").c_str(), kSayInterrupts);
+    EXPECT_THAT(hear(), HasSubstr("after all"));
+}
+
 class OverlaySpeech : public Speech {
 protected:
     OverlaySpeech()

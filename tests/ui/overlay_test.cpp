@@ -1,8 +1,11 @@
 #include "core/input/mapping.h"
+#include "core/input/release.h"
 #include "core/settings.h"
 #include "gs/window/video.h"
 #include "tests/ui/overlay.h"
 #include "ui/overlay/capture.h"
+
+#include <algorithm>
 
 namespace {
 
@@ -19,6 +22,7 @@ TEST_F(Overlay, TakesInputAndPointerOnlyWhileItIsOpen)
     EXPECT_FALSE(gUi.isQuitAsked);
     EXPECT_FALSE(gPortOverlayOpen);
     EXPECT_FALSE(SDL_CursorVisible());
+    EXPECT_TRUE(Release_GamepadsWait() && Release_KeysWait());
     press(SDL_SCANCODE_ESCAPE);
     EXPECT_TRUE(gUi.isQuitAsked);
     EXPECT_TRUE(gPortOverlayOpen);
@@ -99,6 +103,35 @@ TEST_F(Overlay, BindsTheNextKeyOrButton)
     EXPECT_EQ(*PortInput_OverlayPad(), SDL_GAMEPAD_BUTTON_GUIDE);
 }
 
+TEST_F(Overlay, HearsTheFirstKeyAfterALongFight)
+{
+    for (i32 i = 0; i < 20; i++) {
+        SDL_Event event{};
+        event.type = SDL_EVENT_KEY_UP;
+        event.key.windowID = SDL_GetWindowID(GsDraw_Window());
+        event.key.scancode = SDL_SCANCODE_K;
+        event.key.key = SDLK_K;
+        event.key.mod = i % 2 ? SDL_KMOD_NONE : SDL_KMOD_SHIFT;
+        SDL_PushEvent(&event);
+        frame();
+    }
+    press(SDL_SCANCODE_F1);
+    key(SDL_SCANCODE_DOWN, true);
+    frame();
+    EXPECT_TRUE(ImGui::IsKeyDown(ImGuiKey_DownArrow));
+}
+
+TEST_F(Overlay, ClosesItsListsToo)
+{
+    showTab(kVideoTab);
+    useItem("Smooth motion");
+    EXPECT_FALSE(GImGui->OpenPopupStack.empty());
+    press(SDL_SCANCODE_ESCAPE);
+    press(SDL_SCANCODE_F1);
+    EXPECT_TRUE(gUi.isOpen);
+    EXPECT_TRUE(GImGui->OpenPopupStack.empty());
+}
+
 TEST_F(Overlay, ClosesTheChatLineWithItsKeyOnceThatWasLetGo)
 {
     const auto send = [](bool isDown, bool isRepeat = false) {
@@ -109,6 +142,10 @@ TEST_F(Overlay, ClosesTheChatLineWithItsKeyOnceThatWasLetGo)
     send(true, true);
     send(true);
     EXPECT_TRUE(gUi.isChatOpen);
+    // The library would go on to its next item.
+    EXPECT_TRUE(std::ranges::none_of(GImGui->InputEventsQueue, [](const ImGuiInputEvent &event) {
+        return event.Type == ImGuiInputEventType_Key && event.Key.Key == ImGuiKey_Tab;
+    }));
     send(false);
     send(true);
     EXPECT_FALSE(gUi.isChatOpen);

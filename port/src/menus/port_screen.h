@@ -15,8 +15,8 @@ extern i32 gPortTagUiCaptureRequest;
 // 1 when a battle is set up, 0 after writing another progress step.
 i32 PortScreen_Main();
 
-// From the duel menu: tag-team battles on this machine, with its plate plus 1. 0 when the player went back; else a battle
-// is set up, and its end leads to `origin`, a progress step.
+// From the duel menu: tag-team battles on this machine, with its plate plus 1. 0 when the player went back; else a
+// battle is set up, and its end leads to `origin`, a progress step.
 i32 PortTagOffline_Run(i32 mode, i32 origin, i32 isRematch);
 
 i32 PortTag_DedicatedMenu(); // a tag-team battle leads back to its own screens

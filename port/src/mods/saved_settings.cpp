@@ -42,21 +42,25 @@ static std::string_view withoutBlanks(const std::string &line)
     return std::string_view(line).substr(std::min(line.find_first_not_of(" \t\r"), line.size()));
 }
 
-static void readLine(const std::string &line)
+// Of a line "key=value". Keys may have a "=" themselves.
+static bool readValue(std::string_view line, std::string_view key, double *value)
 {
-    char key[160];
-    double value = 0;
-    if (std::sscanf(line.c_str(), " %159[^=\n]=%lf", key, &value) != 2)
-        return;
-    ModInfo *info = ownerOf(withoutBlanks(line));
+    return line.starts_with(key) && line.substr(key.size()).starts_with('=') &&
+           std::sscanf(line.data() + key.size() + 1, "%lf", value) == 1;
+}
+
+static void readLine(std::string_view line)
+{
+    ModInfo *info = ownerOf(line);
     if (!info)
         return;
-    const char *rest = key + std::strlen(info->id);
-    if (!*rest)
+    double value = 0;
+    if (readValue(line, info->id, &value))
         info->enabled = value != 0;
-    for (i32 i = 0; *rest && i < info->settingCount; i++) {
+    const std::size_t length = std::strlen(info->id);
+    for (i32 i = 0; line[length] == '.' && i < info->settingCount; i++) {
         ModSetting *setting = &info->settings[i];
-        if (!std::strcmp(rest + 1, setting->id))
+        if (readValue(line.substr(length + 1), setting->id, &value))
             setting->value = setting->limit(value);
     }
 }
@@ -66,7 +70,7 @@ void ModSettings_Read()
     const std::optional<std::string> content = File_ReadWhole(path(), kLongestFile);
     std::istringstream lines(content.value_or(""));
     for (std::string line; std::getline(lines, line);)
-        readLine(line);
+        readLine(withoutBlanks(line));
 }
 
 static void append(std::string *content, const ModInfo &info)

@@ -46,7 +46,7 @@ static_assert(sizeof(LobbyView) == 10112);
 
 enum LobbyAction : i32 { kLobbyBack = 2, kLobbyLeave = 3 };
 
-i32 Lobby_Active(); // this game owns a lobby or is in one
+i32 Lobby_Active();                 // this game owns a lobby or is in one
 i32 Port_LobbyView(LobbyView *out); // 0 when there is nothing to show
 void Port_LobbyDo(i32 action, i32 first, i32 second);
 i32 Port_LobbyRelayed(); // the match's packets go through the relay
@@ -78,12 +78,12 @@ i32 Port_LobbyPoll(); // goes on with it
 void Port_LobbyLaunch();
 void Port_LobbyCancel();
 const char *Port_LobbyError();
-const char *Port_LobbyCode();        // "" until there is one
-const char *Port_LobbyRivalRegion(); // "" until it is known
+const char *Port_LobbyCode();         // "" until there is one
+const char *Port_LobbyRivalRegion();  // "" until it is known
 i32 Port_LobbyCheckingData();         // before the search begins
 const char *Port_LobbyQuickRefusal(); // of this game's data: null none, "" until it is known
-i32 Port_LobbyOther();               // somebody with another version tried to join
-i32 Port_LobbyWiden();               // seconds until the search looks everywhere
+i32 Port_LobbyOther();                // somebody with another version tried to join
+i32 Port_LobbyWiden();                // seconds until the search looks everywhere
 
 // Training while a search goes on.
 void Port_LobbyBackground(i32 on);

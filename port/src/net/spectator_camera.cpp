@@ -11,11 +11,7 @@ struct Choice {
     i32 least, most, fallback;
 
     i32 read() const { return std::clamp(Port_Setting(setting, fallback), least, most); }
-    void write(i32 value) const
-    {
-        Port_SettingSave(setting, std::clamp(value, least, most));
-        Port_SettingsWrite();
-    }
+    void write(i32 value) const { Port_SettingSave(setting, std::clamp(value, least, most)); }
 };
 
 constexpr Choice kTarget = {"spectator_target", 0, 9, 0};
@@ -39,6 +35,7 @@ void PortSpectator_SetMode(i32 value)
 {
     Port_SettingSave("spectator_camera", value != 0);
     mode().write(value);
+    Port_SettingsWrite();
 }
 
 i32 PortSpectator_Target()
@@ -49,6 +46,7 @@ i32 PortSpectator_Target()
 void PortSpectator_SetTarget(i32 target)
 {
     kTarget.write(target);
+    Port_SettingsWrite();
 }
 
 i32 PortSpectator_Speed()
@@ -74,4 +72,5 @@ void PortSpectator_SetZoom(i32 percent)
 void PortSpectator_ResetCamera()
 {
     kZoom.write(kZoom.fallback);
+    Port_SettingsWrite();
 }

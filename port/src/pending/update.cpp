@@ -1,5 +1,7 @@
-// Until the updater is built: there is no newer release.
+// Until the updater is built: it says so.
 #include "online/update.h"
+
+#include <cstring>
 
 #define PENDING __attribute__((weak))
 
@@ -11,7 +13,9 @@ PENDING const char *Update_Version()
 PENDING void Update_Status(UpdateStatus *out)
 {
     *out = {};
+    out->state = kUpdateFailed;
     out->current = Update_Version();
+    std::strcpy(out->message, "The updater is not connected yet.");
 }
 
 PENDING void Update_Check() {}

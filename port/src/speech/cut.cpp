@@ -2,14 +2,18 @@
 
 #include "text/unicode.h"
 
+#include <algorithm>
 #include <cstring>
 
 std::string_view Text_Fit(std::string_view text, std::size_t bytes)
 {
+    constexpr std::size_t kMostFollowing = 3; // behind a character's first byte, unless the text is damaged
     if (text.size() <= bytes)
         return text;
-    while (bytes > 0 && (text[bytes] & 0xC0) == 0x80)
-        bytes--;
+    for (std::size_t cut = 0; cut <= std::min(bytes, kMostFollowing); cut++) {
+        if ((text[bytes - cut] & 0xC0) != 0x80)
+            return text.substr(0, bytes - cut);
+    }
     return text.substr(0, bytes);
 }
 

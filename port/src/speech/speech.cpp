@@ -31,7 +31,7 @@ constexpr std::size_t kMostOfLine = sizeof(SpokenLine::text) - 1;
 // Guarded by the lock.
 SpokenLine sQueue[kQueue];
 i32 sHead, sCount;
-char sLast[2048]; // what the repeat key speaks
+char sLast[4096]; // what the repeat key speaks
 SDL_Mutex *sLock;
 SDL_Condition *sWake;
 

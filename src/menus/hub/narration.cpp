@@ -1,6 +1,7 @@
 // The hub for players who hear it: its title, where the cursor is, what is typed, and notices.
 #include "menus/hub/hub.h"
 #include "menus/hub/parts.h"
+#include "menus/hub/view.h"
 
 #include "speech/cut.h"
 #include "speech/speech.h"
@@ -14,6 +15,8 @@ constexpr i32 kTextSize = 256;
 i32 sSpokenScreen;
 char sSpokenFocus[kTextSize], sSpokenTyped[64];
 i32 sSpokenNews;
+char sCaption[512];
+i32 sCaptionFrames; // that it has been there
 
 const char *getTyped()
 {
@@ -65,6 +68,19 @@ void speakChanges(const char *focus, const char *typed)
         PortA11y_Say(text, 1);
 }
 
+// The text in the message window, once the player has stopped there.
+void speakCaption()
+{
+    constexpr i32 kSettled = 30;
+    const char *caption = Qv_GetCaption();
+    if (!caption || std::strcmp(caption, sCaption) != 0) {
+        Text_Copy(sCaption, sizeof sCaption, caption ? caption : "");
+        sCaptionFrames = 0;
+    } else if (++sCaptionFrames == kSettled) {
+        PortA11y_Say(sCaption, 0);
+    }
+}
+
 // The newest line of the lobby's news.
 void speakNews()
 {
@@ -90,8 +106,10 @@ void speakNews()
 void Hub_Narrate()
 {
     constexpr i32 kNoScreen = -1, kNewNotice = 150;
-    if (sQv->frame == 0)
+    if (sQv->frame == 0) {
         sSpokenScreen = kNoScreen;
+        sCaption[0] = 0;
+    }
 
     char focus[kTextSize] = "";
     kHubScreenTable[sQv->screen].focus(focus, kTextSize);
@@ -103,5 +121,6 @@ void Hub_Narrate()
 
     if (sQv->noticeFrames == kNewNotice)
         PortA11y_Say(sQv->notice, 0);
+    speakCaption();
     speakNews();
 }

@@ -7,8 +7,6 @@
 #include "online/profile.h"
 #include "peer/tag_lobby.h"
 
-#include <algorithm>
-
 namespace {
 
 constexpr const char *kNoNetwork = "THE NETWORK COULD NOT BE OPENED ON THIS PC";

@@ -57,7 +57,6 @@ void readLocalSection()
         local->teamLeft = std::max(local->teamLeft, 2);
     sTagOfflinePresets = Port_Setting("tag_off_custom", 1) != 0;
     sTagOfflineBeans = Qv_ReadSetting("tag_off_qelvan", 0, 0, 5);
-    Qv_TagHealthSettings(0);
 }
 
 } // namespace

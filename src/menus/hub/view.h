@@ -33,6 +33,7 @@ void Qv_Draw();
 void Qv_DrawText();
 const char *Qv_Help();                                                          // English
 Real Qv_RankedRuleBlock(i32 slot, const char *title, const char *body, Real y); // the y below it
+const char *Qv_GetCaption(); // in the player's language; null while the lobby's news are there
 void Qv_DrawHelpCaption();
 
 void Qv_PageIn(i32 mode); // a new screen slides in: 1 most of them, 2 all, 0 none
@@ -57,7 +58,9 @@ Real Qv_GetWideLeft();   // where the tag-team screens begin in a wide picture
 Real Qv_GetPlateShift(); // of the plate at the upper right
 Real Qv_GetSlide();      // how far a new screen is from its place
 PsBox Qv_LobbyActionBox(i32 index);
+bool Qv_IsRuleFocused(i32 rule); // of the lobby: its rules, then its actions
 void Qv_BrPageView(LobbyView *view); // the lobby's view, reduced to the part of the bracket on show
 void Qv_BrNode(const LobbyView *view, i32 match, Real *x, Real *y);
+bool Qv_BrIsFocused(const LobbyView *view, i32 entrant); // his match is played now or next
 Real Qv_BrSeatY(i32 entrants, i32 seat);
 bool Qv_BrCanDecide(); // the owner, who has won a match that the two games disagree on

@@ -9,11 +9,9 @@
 #include "menus/windows.h"
 #include "modes/save/save_data.h"
 #include "net/session.h"
-#include "sound/sound.h"
 #include "sound/stream.h"
 #include "sys/dma.h"
 #include "sys/files/archive.h"
-#include "sys/gfx/sprite.h"
 #include "sys/heap.h"
 #include "sys/pads/pad.h"
 #include "sys/progress.h"
@@ -29,13 +27,6 @@ namespace {
 constexpr i32 kArchiveSlot = 1, kArchive = 1;
 constexpr i32 kPlates = 6; // that stay; a scroll takes the seventh out of sight
 constexpr i32 kCursorPlaces = 4;
-
-constexpr i32 kCommonSounds = 1;
-enum MenuSound : i32 {
-    kSoundMove = 0,
-    kSoundConfirm = 1,
-    kSoundCancel = 2,
-};
 
 // The voice lines: greetings, then four for each entry, then greetings for a player who holds all seven balls.
 constexpr i32 kGreetings = 12;
@@ -168,7 +159,7 @@ void moveCursor(i32 step)
     sendPlate("fl_on_start");
     changeGuide();
     describeEntry();
-    Snd_PlaySe(kCommonSounds, kSoundMove);
+    Screen_PlaySound(kScreenMove);
 }
 
 void leaveFor(i32 step, i32 portScreen)
@@ -188,7 +179,7 @@ void confirm()
     leaveFor(entry->step, entry->portScreen);
     gSaveData->tourClock = (gSaveData->tourClock + 1) % kHours;
     sendPlate("fl_ok");
-    Snd_PlaySe(kCommonSounds, kSoundConfirm);
+    Screen_PlaySound(kScreenConfirm);
 }
 
 void cancel(i32 *result)
@@ -198,7 +189,7 @@ void cancel(i32 *result)
     MsgWin_Close();
     ColorFade_StartOut(0, 0, 0, kScreenFade);
     *result = 0;
-    Snd_PlaySe(kCommonSounds, kSoundCancel);
+    Screen_PlaySound(kScreenCancel);
 }
 
 } // namespace
@@ -231,11 +222,10 @@ i32 MainMenu_Run(i32 member)
 
 void MainMenu_Init(i32 member)
 {
-    const u8 *archive = Screen_LoadArchive(kArchiveSlot, kArchive);
+    Screen_LoadArchive(kArchiveSlot, kArchive);
     gMainMenu = Heap_New<MainMenuWork>();
     MainMenuWork *menu = gMainMenu;
-    menu->member = Archive_GetEntry(archive, member);
-    menu->sprites = static_cast<u8 *>(Sprite_Unpack(menu->member, nullptr, nullptr));
+    menu->sprites = Screen_Unpack(kArchiveSlot, member);
     u8 *sprites = menu->sprites;
     menu->background = Archive_BindTextures(sprites, 1);
     Screen_BindPictures(sprites, kPictures, 50, menu->textures);

@@ -33,7 +33,6 @@ struct MainMenuWork {
     static constexpr u32 kGreeted = 0x08;
     static constexpr i32 kNoVoice = -1;
 
-    Ref<const u8> member;
     Ref<u8> sprites;
     Ref<const TextTable> messages;
     Ref<const u8> lipTable;

@@ -4,9 +4,9 @@
 #include "menus/clips.h"
 #include "menus/main_menu/main_menu.h"
 #include "menus/main_menu/parts.h"
+#include "menus/screen.h"
 #include "menus/windows.h"
 #include "modes/save/save_data.h"
-#include "sys/gfx/sprite.h"
 
 namespace {
 
@@ -46,8 +46,7 @@ void drawText(const char *plate, i32 entry)
 {
     constexpr i32 kRows = 8, kHeight = 32;
     const ClipCell row = {0, entry % kRows * kHeight, 512, kHeight};
-    Clip_SetCell(player(), plate, "mc_menu_text_off", row, entry / kRows);
-    Clip_SetCell(player(), plate, "mc_menu_text_on", row, entry / kRows);
+    Clip_SetText(player(), plate, "mc_menu_text", row, entry / kRows);
     setLabelCallback(plate, "mc_menu_text_off", entry, kLabelOff);
     setLabelCallback(plate, "mc_menu_text_on", entry, kLabelOn);
 }
@@ -89,11 +88,8 @@ void drawGuides()
     for (i32 guide = 0; guide < kGuides; guide++) {
         const FlashClipRef eyes = Clip_Find(player(), nullptr, Clip_Number("mc_guide_%d_eye", guide + 1).text);
         const FlashClipRef mouth = Clip_Find(player(), nullptr, Clip_Number("mc_guide_%d_mouth", guide + 1).text);
-        FlashAnim_Blink(player(), &eyes, &gMainMenu->blinks[guide], 0);
-        if (guide == gMainMenu->guide)
-            FlashAnim_Talk(player(), &mouth, &gMainMenu->talks[guide], 0);
-        else
-            FlashAnim_ShowNext2(player(), &mouth, 0);
+        FlashAnim_Face(player(), eyes, mouth, &gMainMenu->blinks[guide], &gMainMenu->talks[guide],
+                       guide == gMainMenu->guide);
     }
 }
 
@@ -131,9 +127,7 @@ void MainMenu_Draw()
 {
     MainMenuWork *menu = gMainMenu;
     Port_MenuPage(kPage);
-    Port_MenuFill(1);
-    Sprite_DrawPicture(menu->background, 0, 0, 128);
-    Port_MenuFill(0);
+    Screen_DrawBackground(menu->background);
 
     drawGuides();
     for (i32 plate = 1; plate <= kPlates; plate++)

@@ -17,11 +17,8 @@ void showPlate(FlashPlayer *player, i32 number, bool open, bool itemsLead)
     constexpr i32 kWidth = 256, kHeight = 32;
     constexpr Real kDim = 0.3_r;
     const ClipName name = Clip_Number(kPlate, number + 1);
-    const FlashClipRef plate = Clip_Find(player, nullptr, name.text);
-    Flash_ClipSetColor(player, &plate, open ? 1.0_r : kDim);
-    const ClipCell text = {0, number * kHeight, kWidth, kHeight};
-    Clip_SetCell(player, name.text, "mc_custom_text_off", text);
-    Clip_SetCell(player, name.text, "mc_custom_text_on", text);
+    Clip_SetColor(player, nullptr, name.text, open ? 1.0_r : kDim);
+    Clip_SetText(player, name.text, "mc_custom_text", {0, number * kHeight, kWidth, kHeight});
     Clip_Show(player, name.text, "mc_yajirusi", number > 0 && itemsLead);
 }
 
@@ -89,7 +86,5 @@ void CustomPanel_ShowCostumeNumber(CustomPanel *panel, i32 costume)
     const FlashClipRef plate = Clip_Find(player, nullptr, name.text);
     Flash_ClipSetFlags(player, &plate, kFlashClipVisible, 1);
     Flash_ClipSetOffset(player, &plate, 0, 0);
-    const ClipCell text = {costume % 2 * kWidth, costume / 2 * kHeight, kWidth, kHeight};
-    Clip_SetCell(player, name.text, "mc_color_text_off", text);
-    Clip_SetCell(player, name.text, "mc_color_text_on", text);
+    Clip_SetText(player, name.text, "mc_color_text", {costume % 2 * kWidth, costume / 2 * kHeight, kWidth, kHeight});
 }

@@ -1,13 +1,18 @@
 #include "menus/select/duel_parts.h"
 
+#include "battle/setup.h"
+#include "gs/placement/placement.h"
 #include "menus/clips.h"
+#include "menus/select/battle_rules.h"
 #include "menus/select/item_help.h"
 #include "menus/select/item_panel.h"
-#include "menus/select/stage_picker.h"
 #include "menus/windows.h"
 #include "modes/duel/duel.h"
 #include "sys/files/archive.h"
+#include "sys/flash/draw.h"
 #include "sys/font/font.h"
+#include "sys/heap.h"
+#include "sys/progress.h"
 #include "text/lettering/name_font.h"
 #include "ui/accessibility.h"
 
@@ -56,9 +61,10 @@ struct FaceClips {
 };
 constexpr FaceClips kFaceClips[2] = {{"mc_single_chara_l", "mc_face_mask_l"}, {"mc_single_chara_r", "mc_face_mask_r"}};
 
-void showFace(FighterPicker *picker, FlashPlayer *player, const StagePicker &stage)
+void showFace(const DuelScreen *screen, FighterPicker *picker, FlashPlayer *player)
 {
     const FaceClips &clips = kFaceClips[picker->side];
+    const StagePicker &stage = screen->stage;
     const FlashClipRef mask = Clip_Find(player, nullptr, clips.mask);
     Flash_ClipSetFlags(player, &mask, kFlashClipMaskSource | kFlashClipVisible, stage.covers);
     const FlashClipRef picture = Clip_Find(player, nullptr, clips.picture);
@@ -74,35 +80,37 @@ i32 ownerOf(i32 side, i32 opponent)
     return human ? side : kComputer;
 }
 
-} // namespace
+// The main animation, and the pictures for its bitmaps. The places of faces and chips stay empty, and so do those that
+// only the team select has.
+constexpr i32 kAnimation = 15;
+constexpr i32 kFaceSlot[2] = {23, 22};
+constexpr ScreenPicture kPictures[49] = {{kStageNameSheets, 0},
+                                         {kSongNameSheets, 0},
+                                         {kLitSongNameSheets, 0},
+                                         {1, 0},
+                                         {2, 0},
+                                         {},
+                                         {},
+                                         {},
+                                         {},
+                                         {5, 0},
+                                         {7, 0},
+                                         {},
+                                         {},
+                                         {},
+                                         {},
+                                         {},
+                                         {8, 0},
+                                         {9, 0},
+                                         {10, 0},
+                                         {11, 0},
+                                         {12, 0},
+                                         {47, 0},
+                                         {},
+                                         {},
+                                         {21, 0}};
 
-const ScreenPicture kDuelPicture[kDuelPictures] = {{kStageNameSheets, 0},
-                                                   {kSongNameSheets, 0},
-                                                   {kLitSongNameSheets, 0},
-                                                   {1, 0},
-                                                   {2, 0},
-                                                   {},
-                                                   {},
-                                                   {},
-                                                   {},
-                                                   {5, 0},
-                                                   {7, 0},
-                                                   {},
-                                                   {},
-                                                   {},
-                                                   {},
-                                                   {},
-                                                   {8, 0},
-                                                   {9, 0},
-                                                   {10, 0},
-                                                   {11, 0},
-                                                   {12, 0},
-                                                   {47, 0},
-                                                   {},
-                                                   {},
-                                                   {21, 0}};
-
-void DuelWindows_Init(const void *sprites)
+void initWindows(const void *sprites)
 {
     Port_NameFontSheets(sheetOf(sprites, kStageNameSheets), sheetOf(sprites, kSongNameSheets),
                         sheetOf(sprites, kLitSongNameSheets));
@@ -114,26 +122,95 @@ void DuelWindows_Init(const void *sprites)
     IconWin_Init(Archive_GetEntry(sprites, kLegend), Archive_BindTextures(sprites, kLegendWords));
 }
 
-void DuelWindows_Term()
+} // namespace
+
+bool DuelScreen::hasOnePad() const
 {
+    return playMode != kDuelAgainstPlayer;
+}
+
+void DuelScreen_Init(DuelScreen *screen, i32 slot, i32 member)
+{
+    screen->pack = Screen_Unpack(slot, member);
+    screen->playMode = gProgress->duelOpponent;
+    Screen_BindPictures(screen->pack, kPictures, 49, screen->textures);
+    Flash_Create(&screen->player, Archive_GetEntry(screen->pack, kAnimation), screen->textures);
+    Flash_Play(&screen->player, 1);
+    initWindows(screen->pack);
+    Loaders_Init(&screen->loaders, 2, true);
+}
+
+void DuelScreen_InitStages(DuelScreen *screen)
+{
+    StagePicker_Init(&screen->stage, screen->pack, &screen->player, screen->textures, &screen->loaders);
+}
+
+void DuelScreen_Term(DuelScreen *screen)
+{
+    StagePicker_Term();
     IconWin_Term();
     ItemHelp_Term();
     ItemPanel_Term(1);
     ItemPanel_Term(0);
+    Flash_Destroy(&screen->player);
+    Loaders_Term(&screen->loaders);
+    Heap_Free(screen->pack);
 }
 
-void DuelWindows_Draw(i32 helpItem)
+void DuelScreen_LoadFace(DuelScreen *screen, const FighterPicker &picker)
+{
+    FacePicture_Load(&screen->loaders, picker.side, Picker_GetCursorFighter(&picker),
+                     &screen->textures[kFaceSlot[picker.side]]);
+}
+
+void DuelScreen_Leave(DuelScreen *screen)
+{
+    constexpr i32 kVersusFrames = 60;
+    screen->flags |= DuelScreen::kLeaving;
+    screen->leaveCountdown = kVersusFrames;
+}
+
+void DuelScreen_PrepareSide(DuelScreen *screen, FighterPicker *picker, bool hasTurn)
+{
+    showFace(screen, picker, &screen->player);
+    Picker_ShowNames(picker, &screen->player);
+    Picker_Prepare(picker, ownerOf(picker->side, screen->playMode), hasTurn);
+}
+
+void DuelScreen_DrawMovies(const DuelScreen *screen, FlashPlayer *const *movies, i32 count)
+{
+    Flash_PortPortraits(screen->textures[kFaceSlot[0]], screen->textures[kFaceSlot[1]]);
+    for (i32 i = 0; i < count; i++) {
+        Port_MenuMovie(i);
+        Flash_Draw(movies[i]);
+    }
+    Port_MenuMovie(0);
+    Flash_PortPortraits(nullptr, nullptr);
+}
+
+void DuelScreen_DrawWindows(const DuelScreen *screen)
 {
     Font_FlushAll();
     IconWin_Draw();
     ItemPanel_Draw(0);
     ItemPanel_Draw(1);
-    ItemHelp_Draw(helpItem);
+    ItemHelp_Draw(screen->helpItem);
 }
 
-void DuelSide_Prepare(FighterPicker *picker, i32 opponent, bool hasTurn, FlashPlayer *player, const StagePicker *stage)
+void DuelScreen_SetUpBattle(DuelScreen *screen, const TeamPick *const (&teams)[2], const i32 (&members)[2])
 {
-    showFace(picker, player, *stage);
-    Picker_ShowNames(picker, player);
-    Picker_Prepare(picker, ownerOf(picker->side, opponent), hasTurn);
+    constexpr Real kFullHealth = 100.0_r;
+    const i32 stage = StagePicker_DrawStage(&screen->stage);
+    const i32 music = StagePicker_DrawMusic(&screen->stage);
+    DuelRules_SetRule(screen->playMode, stage, music);
+    for (i32 side = 0; side < 2; side++)
+        DuelRules_SetSide(screen->playMode, side, members[side]);
+    for (i32 side = 0; side < 2; side++) {
+        for (i32 slot = 0; slot < members[side]; slot++) {
+            const TeamPick &pick = teams[side][slot];
+            BattleSetup_SetMember(side, slot, pick.fighter, pick.costume, 0, DuelRules_GetCpuLevel(), kFullHealth,
+                                  &pick.items);
+        }
+    }
+    BattleSetup_Finish();
 }

@@ -1,27 +1,53 @@
-// What the fighter select and the team select show: both are made of the same archive.
+// What the fighter select and the team select share: both are made of the same archive.
 #pragma once
 
+#include "core/ref.h"
 #include "menus/screen.h"
+#include "menus/select/loaders.h"
 #include "menus/select/picker.h"
+#include "menus/select/stage_picker.h"
 #include "platform/types.h"
+#include "sys/flash/player.h"
+
+struct TexRecord;
 
 extern const PickerParts kDuelPickerParts;
-
-// The main animation, and the pictures for its bitmaps. The places of faces and chips stay empty, and so do those that
-// only the team select has.
-constexpr i32 kDuelAnimation = 15;
 constexpr i32 kStageNameSheets = 6, kSongNameSheets = 4;
-constexpr i32 kDuelPictures = 49;
-extern const ScreenPicture kDuelPicture[kDuelPictures];
 
-// Where the faces of both sides go.
-constexpr i32 kFaceSlot[2] = {23, 22};
+struct DuelScreen {
+    static constexpr u32 kLeaving = kScreenLeaving;
+    static constexpr u32 kInputBegun = 0x04;
 
-// The windows of the items and the legend of the buttons, hidden; and their end.
-void DuelWindows_Init(const void *sprites);
-void DuelWindows_Term();
-void DuelWindows_Draw(i32 helpItem); // also the texts that wait
+    Ref<u8> pack;
+    FlashPlayer player;
+    Ref<TexRecord> textures[49];
+    u32 flags;
+    i32 leaveCountdown;
+    i32 playMode;   // a DuelPlate
+    i32 activeSide; // that a single pad works on
+    i32 helpItem;   // that the help shows, counted from 0
+    StagePicker stage;
+    SelectLoaders loaders;
 
-// Makes a side's face, names, reel and panel ready to be drawn. opponent: a DuelPlate.
-struct StagePicker;
-void DuelSide_Prepare(FighterPicker *picker, i32 opponent, bool hasTurn, FlashPlayer *player, const StagePicker *stage);
+    bool hasOnePad() const;
+};
+
+// The sides and then the stages are the screen's to prepare. The end comes after that of the sides.
+void DuelScreen_Init(DuelScreen *screen, i32 slot, i32 member);
+void DuelScreen_InitStages(DuelScreen *screen);
+void DuelScreen_Term(DuelScreen *screen);
+
+void DuelScreen_LoadFace(DuelScreen *screen, const FighterPicker &picker); // of the fighter under its cursor
+void DuelScreen_Leave(DuelScreen *screen);                                 // with the choice
+
+// Before they are drawn: a side's face, names, reel and panel.
+void DuelScreen_PrepareSide(DuelScreen *screen, FighterPicker *picker, bool hasTurn);
+void DuelScreen_DrawMovies(const DuelScreen *screen, FlashPlayer *const *movies, i32 count);
+void DuelScreen_DrawWindows(const DuelScreen *screen); // also the texts that wait
+
+// Draws what is random and hands all to the battle.
+void DuelScreen_SetUpBattle(DuelScreen *screen, const TeamPick *const (&teams)[2], const i32 (&members)[2]);
+
+// For tests: goes through the stages in all directions, then ends the program.
+void DuelScreen_BrowseStages(i32 frame, const char *test);
+void DuelScreen_ReportStage(const DuelScreen *screen, const char *test);

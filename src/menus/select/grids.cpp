@@ -2,6 +2,7 @@
 
 #include "core/files/content.h"
 #include "modes/duel/duel.h"
+#include "modes/save/belongings.h"
 #include "modes/save/save_data.h"
 #include "sys/files/file.h"
 #include "sys/progress.h"
@@ -53,10 +54,7 @@ bool is_free(i32 id)
 
 bool is_unlocked(i32 id)
 {
-    if (is_free(id))
-        return true;
-    constexpr i32 kBits = 8 * sizeof(SaveData::charUnlock);
-    return id >= 0 && id < kBits && gSaveData->charUnlock[id / 64] >> id % 64 & 1;
+    return is_free(id) || Save_HasCharacter(id);
 }
 
 GridCell make_cell(i32 id)
@@ -164,7 +162,7 @@ i32 apply_stage_unlock(i32 id)
 {
     if (id == kRandomStage || (id >= 39 && id < 99))
         return id;
-    if (id < 0 || id >= 64 || !(gSaveData->stageUnlock >> id & 1))
+    if (!Save_HasStage(id))
         return kLockedStage;
     const bool isForOne = id == 4 || id == 27; // too small for teams
     return isForOne && gProgress->step == kStepDuelTeamSelect ? kNoStage : id;
@@ -293,7 +291,7 @@ i32 Klx_BgmNormalize(i32 count, i32 *ids, i32 appendRandom)
     i32 kept = 0;
     for (i32 i = 0; i < count; i++) {
         const i32 id = ids[i];
-        const bool isMusic = id != kRandomMusic && id != kOptionsMusic && id < kMusicEnd;
+        const bool isMusic = 0 <= id && id < kMusicEnd && id != kRandomMusic && id != kOptionsMusic;
         if (isMusic && std::find(ids, ids + kept, id) == ids + kept)
             ids[kept++] = id;
     }

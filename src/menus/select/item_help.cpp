@@ -17,12 +17,6 @@ namespace {
 constexpr i32 kMenuPart = 4;
 constexpr ScreenPicture kPictures[7] = {{1, 9}, {1, 0}, {1, 4}, {1, 8}, {}, {3, 1}, {3, 0}};
 
-void attachLine(const char *name, i32 line, TextBox *box)
-{
-    const FlashClipRef clip = Clip_Find(&gItemHelp->player, nullptr, name);
-    TextBox_AttachLine(&gItemHelp->player, &clip, 0, 0, line, box);
-}
-
 } // namespace
 
 void ItemHelp_Init(const void *resource)
@@ -62,13 +56,12 @@ void ItemHelp_Draw(i32 item)
     FlashPlayer *player = &gItemHelp->player;
     const i32 partBefore = Port_MenuPart(kMenuPart);
     Flash_Advance(player);
-    attachLine("mc_dammy_text_1", item, &gItemHelp->name);
-    attachLine("mc_dammy_text_2", item, &gItemHelp->description);
+    Clip_SetLine(player, nullptr, "mc_dammy_text_1", item, &gItemHelp->name);
+    Clip_SetLine(player, nullptr, "mc_dammy_text_2", item, &gItemHelp->description);
     ItemIcons_Set(player, nullptr, item);
     const i32 picture = std::min<i32>(ItemTbl_Get()[item].picture, kLastPicture);
     Clip_SetCell(player, nullptr, "mc_item_details_icon", {picture % 2 * kIcon, picture / 2 * kIcon, kIcon, kIcon});
-    const FlashClipRef details = Clip_Find(player, nullptr, "mc_item_details");
-    Flash_ClipSetTex(player, &details, picture);
+    Clip_SetTex(player, nullptr, "mc_item_details", picture);
     Flash_Draw(player);
     Font_FlushAll();
     Port_MenuPart(partBefore);

@@ -79,12 +79,6 @@ i32 chooseItem(i32 row)
     return item;
 }
 
-void attachLine(FlashPlayer *player, const char *parent, const char *name, i32 line, TextBox *box)
-{
-    const FlashClipRef clip = Clip_Find(player, parent, name);
-    TextBox_AttachLine(player, &clip, 0, 0, line, box);
-}
-
 void drawNumber(FlashPlayer *player, const char *name, i32 value, i32 size)
 {
     constexpr i32 kColumns = 4;
@@ -95,13 +89,11 @@ void drawHead(ItemPanelWork *panel, i32 row)
 {
     constexpr i32 kArrow = 32, kTextWidth = 256, kTextHeight = 32;
     FlashPlayer *player = &panel->player;
-    const ClipCell text = {0, panel->set * kTextHeight, kTextWidth, kTextHeight};
     Clip_SetCell(player, kSelectPlate, row ? "mc_yajirusi_right" : "mc_yajirusi_left",
                  {row * kArrow, 0, kArrow, kArrow});
-    Clip_SetCell(player, kSelectPlate, "mc_select_text_off", text);
-    Clip_SetCell(player, kSelectPlate, "mc_select_text_on", text);
-    attachLine(player, nullptr, "mc_name_text", panel->fighter, &panel->name);
-    attachLine(player, nullptr, "mc_form_text", panel->fighter, &panel->form);
+    Clip_SetText(player, kSelectPlate, "mc_select_text", {0, panel->set * kTextHeight, kTextWidth, kTextHeight});
+    Clip_SetLine(player, nullptr, "mc_name_text", panel->fighter, &panel->name);
+    Clip_SetLine(player, nullptr, "mc_form_text", panel->fighter, &panel->form);
     drawNumber(player, "mc_ability_limit_big_num", panel->used, 64);
     drawNumber(player, "mc_ability_limit_s_num", panel->level, 32);
 }
@@ -115,14 +107,12 @@ void drawPlate(ItemPanelWork *panel, i32 plate)
     const ClipName name = Clip_Number(kListPlate, plate + 1);
     const i32 item = panel->items.items[plate] - 1;
     const i32 plain = item >= 0 ? kFull : kEmpty;
-    const FlashClipRef off = Clip_Find(player, name.text, "mc_list_plate_off");
-    const FlashClipRef on = Clip_Find(player, name.text, "mc_list_plate_on");
-    Flash_ClipSetTex(player, &off, isUsable(panel, plate) ? plain : kBeyondLevel);
-    Flash_ClipSetTex(player, &on, item >= 0 ? kLitFull : kLitEmpty);
+    Clip_SetTex(player, name.text, "mc_list_plate_off", isUsable(panel, plate) ? plain : kBeyondLevel);
+    Clip_SetTex(player, name.text, "mc_list_plate_on", item >= 0 ? kLitFull : kLitEmpty);
     Clip_Show(player, name.text, "mc_icon_custom", plate == panel->cursor);
     Clip_SetCell(player, name.text, "mc_icon_custom", {64, 0, 64, 64});
     ItemIcons_Set(player, name.text, item);
-    attachLine(player, name.text, "mc_dammy_text", item, &panel->itemNames[plate]);
+    Clip_SetLine(player, name.text, "mc_dammy_text", item, &panel->itemNames[plate]);
 }
 
 } // namespace

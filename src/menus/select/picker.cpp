@@ -5,8 +5,6 @@
 #include "modes/save/save_data.h"
 #include "sys/files/archive.h"
 
-#include <algorithm>
-
 namespace {
 
 constexpr i32 kRowLength = GridCell::kColumns;
@@ -50,8 +48,7 @@ i32 faceFighter(const FighterPicker *picker)
 // The clips of the left side end with l, those of the right side with r.
 void attachLine(const FighterPicker *picker, FlashPlayer *player, const char *format, TextBox *box)
 {
-    const FlashClipRef clip = Clip_Find(player, nullptr, Clip_Number(format, picker->side == 0 ? 'l' : 'r').text);
-    TextBox_AttachLine(player, &clip, 0, 0, faceFighter(picker), box);
+    Clip_SetLine(player, nullptr, Clip_Number(format, picker->side == 0 ? 'l' : 'r').text, faceFighter(picker), box);
 }
 
 void showCostume(FighterPicker *picker)
@@ -159,7 +156,7 @@ void Picker_DimChips(FighterPicker *picker)
     for (i32 i = 0; i < 2 * kReelPlaces; i++) {
         const i32 id = i < kReelPlaces ? reel->ids[i] : reel->previous[i - kReelPlaces];
         const ClipName chip = Clip_Number("mc_chara_chip_%03d", i);
-        const FlashClipRef picture = Clip_Find(&reel->player, chip.text, Clip_Number("mc_chara_%03d", i).text);
-        Flash_ClipSetColor(&reel->player, &picture, isRefused(picker, id) ? kDim : 1.0_r);
+        Clip_SetColor(&reel->player, chip.text, Clip_Number("mc_chara_%03d", i).text,
+                      isRefused(picker, id) ? kDim : 1.0_r);
     }
 }

@@ -1,11 +1,9 @@
-#include "menus/clips.h"
 #include "menus/roster.h"
 #include "menus/select/item_help.h"
 #include "menus/select/item_panel.h"
 #include "menus/select/picker.h"
 #include "menus/select/sounds.h"
 #include "modes/save/save_data.h"
-#include "sound/sound.h"
 #include "sys/pads/pad.h"
 #include "sys/random.h"
 

@@ -4,8 +4,6 @@
 #include "menus/screen.h"
 #include "sys/files/archive.h"
 
-#include <algorithm>
-
 namespace {
 
 constexpr const char *kChip = "mc_chara_chip_%03d";

@@ -4,33 +4,16 @@
 
 #include "core/ref.h"
 #include "menus/select/duel_parts.h"
-#include "menus/select/loaders.h"
-#include "menus/select/stage_picker.h"
 #include "menus/select/team/side.h"
 #include "platform/types.h"
-#include "sys/flash/player.h"
 
-struct TexRecord;
+struct TeamSelWork : DuelScreen {
+    static constexpr u32 kMapOpen = 0x08;
+    static constexpr u32 kStageChosen = 0x10;
 
-struct TeamSelWork {
-    static constexpr u32 kInputBegun = 0x02;
-    static constexpr u32 kMapOpen = 0x04;
-    static constexpr u32 kStageChosen = 0x08;
-    static constexpr u32 kLeaving = 0x10;
-
-    Ref<u8> pack;
-    FlashPlayer player;
-    Ref<TexRecord> textures[kDuelPictures];
-    u32 flags;
-    i32 leaveCountdown;
-    i32 playMode; // a DuelPlate
-    i32 limited;  // the teams' cost
+    i32 limited; // the teams' cost
     i32 limitLevel;
-    i32 activeSide; // that a single pad works on
-    i32 helpItem;   // that the help shows, counted from 0
     TeamSide sides[2];
-    StagePicker stage;
-    SelectLoaders loaders;
 };
 extern Ref<TeamSelWork> gTeamSel;
 
@@ -46,4 +29,3 @@ void TeamSel_OpenMap();
 
 // For tests that go through the stages on their own.
 void TeamSel_PlayTest();
-void TeamSel_ReportStage();

@@ -29,13 +29,7 @@ namespace {
 constexpr i32 kArchiveSlot = 1, kArchive = 1;
 constexpr i32 kNoticePage = 51, kTitlePage = 1;
 
-constexpr i32 kCommonSounds = 1, kMenuSounds = 2;
-enum TitleSound : i32 {
-    kSoundMove = 0,
-    kSoundConfirm = 1,
-    kSoundOpening = 55, // of the menu's own bank, as is the next
-    kSoundStart = 56,
-};
+constexpr i32 kMenuSounds = 2, kSoundOpening = 55, kSoundStart = 56;
 
 constexpr i32 kGreetings = 6;
 constexpr i32 kRareGreeting = 64;
@@ -103,10 +97,8 @@ void drawPlate(i32 plate, Real brightness)
 {
     constexpr i32 kWidth = 512, kHeight = 32;
     const ClipName name = Clip_Number(kPlateClip, plate + 1);
-    const FlashClipRef clip = Clip_Find(player(), nullptr, name.text);
-    Flash_ClipSetColor(player(), &clip, brightness);
-    for (const char *text : {"mc_menu_text_off", "mc_menu_text_on"})
-        Clip_SetCell(player(), name.text, text, {0, plate * kHeight, kWidth, kHeight});
+    Clip_SetColor(player(), nullptr, name.text, brightness);
+    Clip_SetText(player(), name.text, "mc_menu_text", {0, plate * kHeight, kWidth, kHeight});
 }
 
 void leave(i32 *result, TitleResult value)
@@ -143,7 +135,7 @@ void moveCursor(i32 step)
     Title_ClipGoto(0, kPlateUnderCursor, "fl_off_start");
     gTitle->cursor = (gTitle->cursor + step + count) % count;
     Title_ClipGoto(0, kPlateUnderCursor, "fl_on_start");
-    Snd_PlaySe(kCommonSounds, kSoundMove);
+    Screen_PlaySound(kScreenMove);
 }
 
 void confirm(i32 *result)
@@ -157,7 +149,7 @@ void confirm(i32 *result)
     } else {
         leave(result, kTitleToMainMenu);
     }
-    Snd_PlaySe(kCommonSounds, kSoundConfirm);
+    Screen_PlaySound(kScreenConfirm);
 }
 
 void choosePlate(i32 *result)
@@ -196,11 +188,10 @@ i32 Title_Run(i32 member)
 
 void Title_Init(i32 member)
 {
-    const u8 *archive = Screen_LoadArchive(kArchiveSlot, kArchive);
+    Screen_LoadArchive(kArchiveSlot, kArchive);
     gTitle = Heap_New<TitleWork>();
     TitleWork *title = gTitle;
-    title->member = Archive_GetEntry(archive, member);
-    title->sprites = static_cast<u8 *>(Sprite_Unpack(title->member, nullptr, nullptr));
+    title->sprites = Screen_Unpack(kArchiveSlot, member);
     title->background = Archive_BindTextures(title->sprites, 1);
     title->legalNotice = Archive_BindTextures(title->sprites, 14);
     Screen_BindPictures(title->sprites, kPictures, 26, title->textures);
@@ -231,9 +222,7 @@ void Title_Draw()
     const Real speeds[2] = {-0.711111111_r, -1.066666667_r};
 
     Port_MenuPage(kTitlePage);
-    Port_MenuFill(1);
-    Sprite_DrawPicture(gTitle->background, 0, 0, 128);
-    Port_MenuFill(0);
+    Screen_DrawBackground(gTitle->background);
     for (i32 i = 0; i < 2; i++) {
         const FlashClipRef cloud = Clip_Find(player(), nullptr, Clip_Number("mc_kumo_%d", i + 1).text);
         FlashAnim_Scroll(player(), &cloud, kSky, &gTitle->clouds[i], nullptr, speeds[i], 0.0_r);
@@ -253,7 +242,7 @@ void Title_Input(i32 *result)
     if (gTitle->phase == kTitleOpening && start) {
         gotoLabel("fl_skip");
         gTitle->phase = kTitlePressStart;
-        Snd_PlaySe(kCommonSounds, kSoundConfirm);
+        Screen_PlaySound(kScreenConfirm);
         return;
     }
     if (!(player()->flags & FlashPlayer::kPad))

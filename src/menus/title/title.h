@@ -19,7 +19,6 @@ struct TitleWork {
     static constexpr u32 kPressStartShown = 0x04;
     static constexpr u32 kNoticeShown = 0x08;
 
-    Ref<const u8> member;
     Ref<u8> sprites;
     FlashPlayer player;
     Ref<const TexSet> background;
@@ -30,7 +29,7 @@ struct TitleWork {
     i32 leaveCountdown;
     i32 plateCount;
     i32 phase;
-    i32 flowResult;
+    i32 flowResult; // 0 while no dialogue runs
     i32 greeting;
     i32 idleFrames;
     Real clouds[2];

@@ -13,7 +13,6 @@
 #include "sys/files/archive.h"
 #include "sys/gfx/sprite.h"
 #include "sys/progress.h"
-#include "sys/random.h"
 
 namespace {
 
@@ -82,7 +81,6 @@ void EvoGuide_Init(EvoGuide *guide, const void *lipTable, i32 voices)
     guide->lipTable = static_cast<const u8 *>(lipTable);
     guide->voices = voices;
     guide->line = EvoGuide::kNoLine;
-    guide->blink = static_cast<i32>(Rand_Range(32));
 }
 
 void EvoGuide_Say(EvoGuide *guide, i32 line)

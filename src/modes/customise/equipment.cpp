@@ -7,6 +7,7 @@
 #include "menus/select/item_help.h"
 #include "modes/customise/experience.h"
 #include "modes/data_center/password_window.h"
+#include "modes/save/belongings.h"
 #include "modes/save/save_data.h"
 #include "sys/dma.h"
 #include "sys/files/archive.h"
@@ -58,9 +59,7 @@ void createMovie(FlashPlayer *player, const void *sprites, i32 entry, Ref<TexRec
 void loadBackground(EvoZWork *work)
 {
     constexpr i32 kBackground = 1756;
-    void *file = File_LoadSync(kBackground, nullptr);
-    work->backgroundFile = static_cast<u8 *>(Sprite_Unpack(file, nullptr, nullptr));
-    Heap_Free(file);
+    work->backgroundFile = Sprite_LoadFile(kBackground);
     auto *set = reinterpret_cast<TexSet *>(work->backgroundFile.get());
     Ref<TexSet> holder;
     Res_RelocateOffsets(&holder, set, set);
@@ -269,7 +268,7 @@ i32 EvoZ_CanEquip(const EvoZWork *work, i32 item)
 {
     const ItemTblEntry *items = ItemTbl_Get();
     const ItemSet &set = *EvoZ_GetSet(work);
-    if (!Item_IsOwned(item) || !ItemTbl_CanEquip(item, work->character, items))
+    if (!Save_HasItem(item) || !ItemTbl_CanEquip(item, work->character, items))
         return 0;
     const i32 replaced = set.items[work->slot];
     const i32 gained = replaced ? items[replaced - 1].cost : 0;

@@ -6,6 +6,7 @@
 #include "modes/customise/equipment.h"
 #include "modes/customise/experience.h"
 #include "modes/data_center/password_window.h"
+#include "modes/save/belongings.h"
 #include "modes/save/save_data.h"
 #include "sys/pads/pad.h"
 #include "sys/progress.h"
@@ -278,7 +279,7 @@ void inputHelp(EvoZWork *work, const PadState &pad)
 void chooseItem(EvoZWork *work)
 {
     const i32 item = ItemList_GetItem(&work->items);
-    const bool isOwned = item >= 0 && Item_IsOwned(item);
+    const bool isOwned = Save_HasItem(item);
     ItemList_SendRow(&work->items, kOk);
     Screen_PlaySound(isOwned ? kScreenConfirm : kScreenRefused);
     if (isOwned)

@@ -7,6 +7,7 @@
 #include "modes/customise/equipment.h"
 #include "modes/customise/experience.h"
 #include "modes/data_center/password_window.h"
+#include "modes/save/belongings.h"
 #include "modes/save/save_data.h"
 #include "sys/flash/draw.h"
 #include "sys/font/font.h"
@@ -128,7 +129,7 @@ void drawSlot(EvoZWork *work, i32 slot)
 
 ItemLook getLook(i32 item)
 {
-    const bool isOwned = Item_IsOwned(item);
+    const bool isOwned = Save_HasItem(item);
     return {.plate = isOwned ? kOwned : kUnknown,
             .isKnown = isOwned,
             .isDim = isOwned && !EvoZ_CanEquip(gEvoZ, item),
@@ -138,7 +139,6 @@ ItemLook getLook(i32 item)
 // Above the items stands the slot that one of them is for.
 void drawItems(EvoZWork *work)
 {
-    constexpr Real kDim = 0.4_r;
     FlashPlayer *player = &work->listPlayer;
     const i32 item = EvoZ_GetSet(work)->items[work->slot] - 1;
     ItemPlate_Draw(player, "mc_list_plate_1", item,
@@ -151,22 +151,24 @@ void drawItems(EvoZWork *work)
         Flash_ClipSetTex(player, &lit, kLitFull);
         Clip_Show(player, name.text, "mc_icon_custom", false);
     }
-    const FlashClipRef bar = Clip_Find(player, nullptr, "mc_scroll_bar_point");
-    const bool scrolls = work->items.counts[work->items.tab] > work->items.style->page;
-    Flash_ClipSetColor(player, &bar, scrolls ? 1.0_r : kDim);
 }
 
 void drawList(EvoZWork *work)
 {
     constexpr const char *kCommands = "mc_custom_yajirusi";
     constexpr i32 kWidth = 256, kHeight = 64;
+    constexpr Real kDim = 0.4_r;
     FlashPlayer *player = &work->listPlayer;
     if (work->showsItems) {
         drawItems(work);
     } else {
         for (i32 slot = 0; slot < EvoZWork::kSlots; slot++)
             drawSlot(work, slot);
+        ItemList_DrawTabs(&work->items);
     }
+    const FlashClipRef bar = Clip_Find(player, nullptr, "mc_scroll_bar_point");
+    const bool scrolls = work->items.counts[work->items.tab] > work->items.style->page;
+    Flash_ClipSetColor(player, &bar, scrolls ? 1.0_r : kDim);
     drawNumber(player, nullptr, "mc_ability_limit_s_num", EvoZ_GetLevel(work), kSmall);
     drawNumber(player, nullptr, "mc_ability_limit_big_num", work->used, kBig);
     Clip_SetCell(player, kCommands, "mc_yajirusi_left", {0, 0, 32, 32});

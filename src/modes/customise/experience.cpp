@@ -143,6 +143,7 @@ void EvoZ_StartTransfer(EvoZWork *work)
     gProgress->flags |= ProgressRecord::kUnsaved;
     work->state = kEvoZTransfer;
     work->flags |= EvoZWork::kTransferRuns;
+    work->transferTick = 0;
 }
 
 void EvoZ_SkipTransfer(EvoZWork *work)

@@ -5,12 +5,13 @@
 #include "menus/screen.h"
 #include "menus/select/item_help.h"
 #include "sys/pads/pad.h"
+#include "sys/progress.h"
 
 #include <algorithm>
 
 namespace {
 
-constexpr u8 kOwned = 0x01, kUnseen = 0x02; // of an item's flags in the save
+constexpr u8 kUnseen = 0x02; // of an item's flags in the save
 constexpr const char *kRowClip = "mc_list_plate_%d", *kTabClip = "mc_tab_btn_%d";
 
 bool step(ItemList *list, i32 by)
@@ -194,10 +195,15 @@ void ItemList_Light(ItemList *list, bool on)
     ItemList_SendTab(list, label);
 }
 
-void ItemList_Draw(ItemList *list, ItemLook (*look)(i32 item))
+void ItemList_DrawTabs(ItemList *list)
 {
     drawTabs(list);
     drawBar(list);
+}
+
+void ItemList_Draw(ItemList *list, ItemLook (*look)(i32 item))
+{
+    ItemList_DrawTabs(list);
     for (i32 place = 0; place <= list->style->page; place++)
         drawRow(list, place, look);
 }
@@ -217,11 +223,6 @@ void ItemPlate_Draw(FlashPlayer *player, const char *plate, i32 item, const Item
     TextBox_AttachLine(player, &name, 0, 0, look.isKnown ? item : kUnknownName, box);
 }
 
-bool Item_IsOwned(i32 item)
-{
-    return gSaveData->itemFlags[item] & kOwned;
-}
-
 bool Item_IsNew(i32 item)
 {
     return gSaveData->itemFlags[item] & kUnseen;
@@ -229,7 +230,10 @@ bool Item_IsNew(i32 item)
 
 void Item_SetSeen(i32 item)
 {
+    if (!Item_IsNew(item))
+        return;
     gSaveData->itemFlags[item] &= static_cast<u8>(~kUnseen);
+    gProgress->flags |= ProgressRecord::kUnsaved;
 }
 
 bool Item_IsListed(i32 item)

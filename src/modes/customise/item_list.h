@@ -68,12 +68,12 @@ struct ItemLook {
     bool isNew;
 };
 void ItemList_Draw(ItemList *list, ItemLook (*look)(i32 item));
+void ItemList_DrawTabs(ItemList *list); // and the bar: they may come into sight before the rows
 
 // One plate with an item, or without one for kNone.
 void ItemPlate_Draw(FlashPlayer *player, const char *plate, i32 item, const ItemLook &look, TextBox *name);
 
-// What the player has.
-bool Item_IsOwned(i32 item);
+// Whether the player hasn't looked at it yet.
 bool Item_IsNew(i32 item);
 void Item_SetSeen(i32 item);
 

@@ -5,6 +5,7 @@
 #include "menus/select/item_help.h"
 #include "menus/windows.h"
 #include "modes/customise/shop.h"
+#include "modes/save/belongings.h"
 #include "modes/save/save_data.h"
 #include "sys/pads/pad.h"
 
@@ -150,7 +151,7 @@ void inputCollection(const PadState &pad)
         return;
     const i32 item = ItemList_GetItem(list);
     ItemList_SendRow(list, kOk);
-    if (item < 0 || !Item_IsOwned(item))
+    if (!Save_HasItem(item))
         return Screen_PlaySound(kScreenRefused);
     Item_SetSeen(item);
     openHelp(item);

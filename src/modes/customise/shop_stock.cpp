@@ -1,6 +1,7 @@
 // What the shop sells, and how much of it the player has.
 #include "menus/roster.h"
 #include "modes/customise/shop.h"
+#include "modes/save/belongings.h"
 #include "modes/save/save_data.h"
 #include "sys/progress.h"
 
@@ -20,7 +21,7 @@ ShopCollection Shop_CountCollection()
         if (!Item_IsListed(item) || ItemTbl_Get()[item].classes & kNotCounted)
             continue;
         count.total++;
-        count.owned += Item_IsOwned(item);
+        count.owned += Save_HasItem(item);
     }
     return count;
 }
@@ -52,13 +53,13 @@ i32 Shop_IsSold(i32 item)
 i32 Shop_IsSoldOut()
 {
     const ItemList &list = gShop->lists[0];
-    return std::all_of(list.rows[kTabAll], list.rows[kTabAll] + list.counts[kTabAll], Item_IsOwned);
+    return std::all_of(list.rows[kTabAll], list.rows[kTabAll] + list.counts[kTabAll], Save_HasItem);
 }
 
 i32 Shop_CanBuy(i32 item)
 {
     constexpr u32 kNever = 0x01 | 0x04;
-    return !Item_IsOwned(item) && (ItemTbl_Get()[item].classes & (kNever | kForSale)) == kForSale;
+    return !Save_HasItem(item) && (ItemTbl_Get()[item].classes & (kNever | kForSale)) == kForSale;
 }
 
 void Shop_Buy(i32 item)

@@ -7,6 +7,7 @@
 #include "menus/select/item_help.h"
 #include "menus/windows.h"
 #include "modes/customise/shop.h"
+#include "modes/save/belongings.h"
 #include "modes/save/save_data.h"
 #include "sys/font/font.h"
 #include "sys/gfx/sprite.h"
@@ -54,7 +55,7 @@ ItemLook getGoodsLook(i32 item)
 
 ItemLook getCollectedLook(i32 item)
 {
-    const bool isOwned = Item_IsOwned(item);
+    const bool isOwned = Save_HasItem(item);
     return {.plate = isOwned ? kPlain : kUnknown, .isKnown = isOwned, .isDim = false, .isNew = Item_IsNew(item)};
 }
 

@@ -14,9 +14,12 @@
 #include "sys/heap.h"
 #include "sys/pads/pad.h"
 #include "sys/progress.h"
+#include "sys/random.h"
 #include "sys/screen/color_fade.h"
 
 #include <utility>
+
+Ref<const EvoTopWork> gEvoTop;
 
 namespace {
 
@@ -185,6 +188,7 @@ i32 EvoTop_Run(i32 member)
 {
     EvoTopWork top;
     EvoTop_Init(&top, member);
+    gEvoTop = &top;
     ColorFade_StartIn(0, 0, 0, kScreenFade);
     for (;;) {
         Screen_BeginFrame();
@@ -195,6 +199,7 @@ i32 EvoTop_Run(i32 member)
             break;
         EvoTop_Input(&top);
     }
+    gEvoTop = nullptr;
     sceGsSyncPath(0, 0);
     EvoTop_Term(&top);
     Dma_ResetBuffers();
@@ -216,6 +221,7 @@ void EvoTop_Init(EvoTopWork *top, i32 member)
     Flash_Play(&top->player, 1);
     DcSave_Init(Archive_GetEntry(sprites, 11));
     EvoGuide_Init(&top->guide, Archive_GetEntry(sprites, 10), kVoices);
+    top->guide.blink = static_cast<i32>(Rand_Range(32));
     top->plate = gProgress->evoPlate;
     StreamSe_PlayDefault(0, kWind);
 }
@@ -283,9 +289,9 @@ i32 EvoTop_Leave(EvoTopWork *top)
     if (!(top->flags & EvoTopWork::kFading)) {
         if (DcSave_IsStarted())
             Voice_FadeOutStep(0);
-        if (DcSave_IsDone())
-            beginFade(top);
-        return 0;
+        if (!DcSave_IsDone())
+            return 0;
+        beginFade(top);
     }
     if (ColorFade_IsFadingOut())
         fadeSound(top);

@@ -35,6 +35,7 @@ struct EvoTopWork {
     u32 flags;
     Real clouds;
 };
+extern Ref<const EvoTopWork> gEvoTop; // while the menu runs
 
 // Returns an EvoTopExit.
 i32 EvoTop_Run(i32 member);

@@ -10,8 +10,6 @@
 #include "modes/data_center/replay_menu.h"
 #include "modes/modes.h"
 #include "sound/stream.h"
-#include "sys/files/archive.h"
-#include "sys/gfx/sprite.h"
 #include "sys/progress.h"
 #include "sys/random.h"
 #include "sys/screen/color_fade.h"
@@ -19,7 +17,7 @@
 
 namespace {
 
-constexpr i32 kArchiveSlot = 8, kArchive = 11;
+constexpr i32 kArchive = 11;
 constexpr i32 kMusic = 2072;
 
 enum Turn : i32 {
@@ -67,7 +65,7 @@ i32 Dc_Main()
     constexpr Turn (*kRun[])() = {runMenu, runPasswords, runList, runReplays};
     gProgress->dataCenterPlate = -1;
     gProgress->replayCursor = 0;
-    Screen_LoadArchive(kArchiveSlot, kArchive);
+    Screen_LoadArchive(kDcArchiveSlot, kArchive);
     Turn turn = kStay;
     while (turn == kStay && kStepDataCenter <= gProgress->step && gProgress->step <= kStepReplays) {
         Bgm_Play(kMusic);
@@ -75,14 +73,9 @@ i32 Dc_Main()
         Adx_StopAll();
         sceGsSyncPath(0, 0);
     }
-    Screen_FreeArchive(kArchiveSlot);
+    Screen_FreeArchive(kDcArchiveSlot);
     gProgress->dataCenterVisits++;
     return turn == kBattle;
-}
-
-u8 *Dc_Unpack(i32 member)
-{
-    return static_cast<u8 *>(Sprite_Unpack(Archive_GetEntry(gMenuArc[kArchiveSlot], member), nullptr, nullptr));
 }
 
 i32 Dc_FadeOut()
@@ -113,12 +106,8 @@ void DcGuide_Say(DcGuide *guide, i32 line)
 
 void DcGuide_Animate(DcGuide *guide, FlashPlayer *player, bool isSilent)
 {
-    const FlashClipRef eyes = Clip_FindFace(player, "_eye"), mouth = Clip_FindFace(player, "_mouth");
-    FlashAnim_Blink(player, &eyes, &guide->blink, 0);
-    if (isSilent || Voice_IsStopped(0))
-        FlashAnim_ShowNext2(player, &mouth, 0);
-    else
-        FlashAnim_Talk(player, &mouth, &guide->mouth, 0);
+    FlashAnim_Face(player, Clip_FindFace(player, "_eye"), Clip_FindFace(player, "_mouth"), &guide->blink, &guide->mouth,
+                   !isSilent && !Voice_IsStopped(0));
 }
 
 void Dc_ScrollSky(FlashPlayer *player, Real *place)
@@ -126,12 +115,6 @@ void Dc_ScrollSky(FlashPlayer *player, Real *place)
     constexpr i32 kSky[4] = {0, 0, 64, 64};
     const FlashClipRef sky = Clip_Find(player, nullptr, "mc_compane_3");
     FlashAnim_Scroll(player, &sky, kSky, place, nullptr, -0.152380952_r, 0.0_r);
-}
-
-void Dc_SetWords(FlashPlayer *player, const char *plate, const ClipCell &cell)
-{
-    Clip_SetCell(player, plate, "mc_menu_text_on", cell);
-    Clip_SetCell(player, plate, "mc_menu_text_off", cell);
 }
 
 void Dc_ShowArrows(FlashPlayer *player, bool up, bool down)

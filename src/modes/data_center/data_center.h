@@ -15,8 +15,7 @@ enum DcMember : i32 {
     kDcReplays = 4,
 };
 
-// A member of the archive, unpacked. It belongs to the caller.
-u8 *Dc_Unpack(i32 member);
+constexpr i32 kDcArchiveSlot = 8;
 
 // To be called in every frame once the player leaves. Returns 1 when the picture is black.
 i32 Dc_FadeOut();
@@ -34,9 +33,6 @@ void DcGuide_Say(DcGuide *guide, i32 line);
 void DcGuide_Animate(DcGuide *guide, FlashPlayer *player, bool isSilent);
 
 void Dc_ScrollSky(FlashPlayer *player, Real *place);
-
-// The words on a plate, plain and lit.
-void Dc_SetWords(FlashPlayer *player, const char *plate, const ClipCell &cell);
 
 // The arrows above and below a list, where it goes on.
 void Dc_ShowArrows(FlashPlayer *player, bool up, bool down);

@@ -5,7 +5,6 @@
 #include "menus/select/item_help.h"
 #include "menus/windows.h"
 #include "modes/data_center/password_window.h"
-#include "sound/stream.h"
 #include "sys/dma.h"
 #include "sys/files/archive.h"
 #include "sys/heap.h"
@@ -13,6 +12,8 @@
 #include "sys/progress.h"
 #include "sys/screen/color_fade.h"
 #include "sys/screen/dialog.h"
+
+Ref<const DcListWork> gDcList;
 
 namespace {
 
@@ -194,11 +195,8 @@ void inputDelete(DcListWork *list)
 
 void inputDeleted(DcListWork *list)
 {
-    const bool skips = gPad[0].gamePressed & kGameCross;
-    if (!skips && !Voice_IsStopped(0))
+    if (!Screen_IsHeard())
         return;
-    if (skips)
-        Screen_PlaySound(kScreenConfirm);
     list->state = kListSlots;
     DcGuide_Say(&list->guide, kChoose);
 }
@@ -222,6 +220,7 @@ i32 DcList_Run(i32 member)
 {
     DcListWork list;
     DcList_Init(&list, member);
+    gDcList = &list;
     ColorFade_StartIn(0, 0, 0, kScreenFade);
     for (;;) {
         Screen_BeginFrame();
@@ -233,6 +232,7 @@ i32 DcList_Run(i32 member)
         DcList_Input(&list);
         Loaders_Update(&list.loaders);
     }
+    gDcList = nullptr;
     sceGsSyncPath(0, 0);
     DcList_Term(&list);
     Dma_ResetBuffers();
@@ -242,7 +242,7 @@ i32 DcList_Run(i32 member)
 void DcList_Init(DcListWork *list, i32 member)
 {
     *list = {};
-    list->sprites = Dc_Unpack(member);
+    list->sprites = Screen_Unpack(kDcArchiveSlot, member);
     u8 *sprites = list->sprites;
     list->background = Archive_BindTextures(sprites, 1);
     Screen_BindPictures(sprites, kPictures, 38, list->textures);

@@ -52,6 +52,7 @@ struct DcListWork {
     u32 flags;
     Real sky;
 };
+extern Ref<const DcListWork> gDcList; // while the screen runs
 
 i32 DcList_Run(i32 member); // always 0
 void DcList_Init(DcListWork *list, i32 member);

@@ -1,21 +1,15 @@
 // What the list of the stored characters draws.
 #include "gs/placement/placement.h"
+#include "menus/screen.h"
 #include "menus/select/item_help.h"
 #include "menus/windows.h"
 #include "modes/data_center/list.h"
 #include "modes/data_center/password_window.h"
-#include "sys/gfx/sprite.h"
 #include "sys/screen/dialog.h"
 
 namespace {
 
 constexpr i32 kPage = 45;
-
-void attachLine(FlashPlayer *player, const char *parent, const char *name, i32 line, TextBox *box)
-{
-    const FlashClipRef clip = Clip_Find(player, parent, name);
-    TextBox_AttachLine(player, &clip, 0, 0, line, box);
-}
 
 void drawDetails(DcListWork *list)
 {
@@ -26,10 +20,11 @@ void drawDetails(DcListWork *list)
     Clip_Show(player, "mc_name_plate_l", "ch_name_plate", false);
     Clip_Show(player, "mc_form_plate_l", "ch_form_plate", false);
     for (i32 i = 0; i < kPlates; i++)
-        Dc_SetWords(player, Clip_Number("menu_plate_%d", i + 1).text, {0, i * kHeight, kWidth, kHeight});
+        Clip_SetText(player, Clip_Number("menu_plate_%d", i + 1).text, "mc_menu_text",
+                     {0, i * kHeight, kWidth, kHeight});
     DcStatus_Draw(&list->status, player);
-    attachLine(player, nullptr, "mc_name_text_l", list->stored.character, &list->name);
-    attachLine(player, nullptr, "mc_form_text_l", list->stored.character, &list->form);
+    Clip_SetLine(player, nullptr, "mc_name_text_l", list->stored.character, &list->name);
+    Clip_SetLine(player, nullptr, "mc_form_text_l", list->stored.character, &list->form);
 }
 
 void drawItem(DcListWork *list, i32 i)
@@ -41,21 +36,19 @@ void drawItem(DcListWork *list, i32 i)
     const ClipName plate = Clip_Number("mc_list_plate_%d", i + 1);
     const i32 item = list->stored.items.items[i] - 1;
     const bool isAi = i == DcListWork::kItems - 1, isFull = item >= 0 && !isAi;
-    const FlashClipRef off = Clip_Find(player, plate.text, "mc_list_plate_off");
-    const FlashClipRef on = Clip_Find(player, plate.text, "mc_list_plate_on");
-    Flash_ClipSetTex(player, &off, isAi ? kAi : isFull ? kFull : kEmpty);
-    Flash_ClipSetTex(player, &on, isFull ? kLitFull : kLitEmpty);
+    Clip_SetTex(player, plate.text, "mc_list_plate_off", isAi ? kAi : isFull ? kFull : kEmpty);
+    Clip_SetTex(player, plate.text, "mc_list_plate_on", isFull ? kLitFull : kLitEmpty);
     Clip_Show(player, plate.text, "mc_icon_custom", i == list->item);
     Clip_SetCell(player, plate.text, "mc_icon_custom", {64, 0, 64, 64});
     ItemIcons_Set(player, plate.text, item);
-    attachLine(player, plate.text, "mc_dammy_text", item, &list->itemNames[i]);
+    Clip_SetLine(player, plate.text, "mc_dammy_text", item, &list->itemNames[i]);
 }
 
 void drawItemPage(DcListWork *list)
 {
     FlashPlayer *player = &list->itemPage;
-    attachLine(player, nullptr, "mc_name_text_l", list->stored.character, &list->itemName);
-    attachLine(player, nullptr, "mc_form_text_l", list->stored.character, &list->itemForm);
+    Clip_SetLine(player, nullptr, "mc_name_text_l", list->stored.character, &list->itemName);
+    Clip_SetLine(player, nullptr, "mc_form_text_l", list->stored.character, &list->itemForm);
     Clip_SetCell(player, nullptr, "mc_name_plate_l", {0, 0, 256, 32});
     for (i32 i = 0; i < DcListWork::kItems; i++)
         drawItem(list, i);
@@ -83,9 +76,7 @@ void DcList_Draw(DcListWork *list)
     Dc_ScrollSky(player, &list->sky);
 
     Port_MenuPage(kPage);
-    Port_MenuFill(1);
-    Sprite_DrawPicture(list->background, 0, 0, 128);
-    Port_MenuFill(0);
+    Screen_DrawBackground(list->background);
     Flash_Draw(player);
     MsgWin_Draw(nullptr, 0, list->guide.line);
     Flash_Draw(&list->itemPage);

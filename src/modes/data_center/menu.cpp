@@ -9,7 +9,6 @@
 #include "sound/stream.h"
 #include "sys/dma.h"
 #include "sys/files/archive.h"
-#include "sys/gfx/sprite.h"
 #include "sys/heap.h"
 #include "sys/pads/pad.h"
 #include "sys/progress.h"
@@ -18,6 +17,8 @@
 
 #include <algorithm>
 #include <iterator>
+
+Ref<const DcMenuWork> gDcMenu;
 
 namespace {
 
@@ -132,6 +133,7 @@ i32 DcMenu_Run(i32 member)
 {
     DcMenuWork menu;
     DcMenu_Init(&menu, member);
+    gDcMenu = &menu;
     ColorFade_StartIn(0, 0, 0, kScreenFade);
     for (;;) {
         Screen_BeginFrame();
@@ -143,6 +145,7 @@ i32 DcMenu_Run(i32 member)
         DcMenu_Input(&menu);
     }
     gProgress->dataCenterPlate = menu.plate;
+    gDcMenu = nullptr;
     sceGsSyncPath(0, 0);
     DcMenu_Term(&menu);
     Dma_ResetBuffers();
@@ -152,7 +155,7 @@ i32 DcMenu_Run(i32 member)
 void DcMenu_Init(DcMenuWork *menu, i32 member)
 {
     *menu = {};
-    menu->sprites = Dc_Unpack(member);
+    menu->sprites = Screen_Unpack(kDcArchiveSlot, member);
     u8 *sprites = menu->sprites;
     menu->background = Archive_BindTextures(sprites, 6);
     Screen_BindPictures(sprites, kPictures, 16, menu->textures);
@@ -194,12 +197,11 @@ void DcMenu_Draw(DcMenuWork *menu)
     DcGuide_Animate(&menu->guide, player, DcSave_IsStarted());
     Dc_ScrollSky(player, &menu->sky);
     for (i32 i = 0; i < kPlateCount; i++)
-        Dc_SetWords(player, Clip_Number(kPlateClip, i + 1).text, {0, kPlates[i].words * kHeight, kWidth, kHeight});
+        Clip_SetText(player, Clip_Number(kPlateClip, i + 1).text, "mc_menu_text",
+                     {0, kPlates[i].words * kHeight, kWidth, kHeight});
 
     Port_MenuPage(kPage);
-    Port_MenuFill(1);
-    Sprite_DrawPicture(menu->background, 0, 0, 128);
-    Port_MenuFill(0);
+    Screen_DrawBackground(menu->background);
     IconWin_Draw();
     Flash_Draw(player);
     MsgWin_Draw(nullptr, 0, menu->guide.line);

@@ -27,6 +27,7 @@ struct DcMenuWork {
     u32 flags;
     Real sky;
 };
+extern Ref<const DcMenuWork> gDcMenu; // while the screen runs
 
 // Returns the progress step that the player has chosen, or 0.
 i32 DcMenu_Run(i32 member);

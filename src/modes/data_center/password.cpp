@@ -3,7 +3,6 @@
 #include "console/console.h"
 #include "sys/random.h"
 
-#include <algorithm>
 #include <cstring>
 #include <span>
 #include <string_view>

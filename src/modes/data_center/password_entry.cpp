@@ -6,7 +6,6 @@
 #include "menus/voice.h"
 #include "menus/windows.h"
 #include "modes/data_center/password_check.h"
-#include "sound/stream.h"
 #include "sys/dma.h"
 #include "sys/files/archive.h"
 #include "sys/heap.h"
@@ -16,6 +15,8 @@
 #include "sys/screen/dialog.h"
 
 #include <algorithm>
+
+Ref<const DcPassWork> gDcPass;
 
 namespace {
 
@@ -166,18 +167,9 @@ void inputTyping(DcPassWork *pass)
     }
 }
 
-// True once the guide has finished or the player has heard enough.
-bool isLineOver()
-{
-    const bool skips = gPad[0].gamePressed & kGameCross;
-    if (skips)
-        Screen_PlaySound(kScreenConfirm);
-    return skips || Voice_IsStopped(0);
-}
-
 void inputWrong(DcPassWork *pass)
 {
-    if (!isLineOver())
+    if (!Screen_IsHeard())
         return;
     Voice_StopWithLip();
     pass->state = kPassTyping;
@@ -268,7 +260,7 @@ void inputOverwrite(DcPassWork *pass)
 
 void inputStored(DcPassWork *pass)
 {
-    if (!isLineOver())
+    if (!Screen_IsHeard())
         return;
     MsgWin_Close();
     play(pass, kPassCharacter, "fl_chara_list_out");
@@ -318,6 +310,7 @@ i32 DcPass_Run(i32 member)
 {
     DcPassWork pass;
     DcPass_Init(&pass, member);
+    gDcPass = &pass;
     ColorFade_StartIn(0, 0, 0, kScreenFade);
     for (;;) {
         Screen_BeginFrame();
@@ -329,6 +322,7 @@ i32 DcPass_Run(i32 member)
         DcPass_Input(&pass);
         Loaders_Update(&pass.loaders);
     }
+    gDcPass = nullptr;
     sceGsSyncPath(0, 0);
     DcPass_Term(&pass);
     Dma_ResetBuffers();
@@ -338,7 +332,7 @@ i32 DcPass_Run(i32 member)
 void DcPass_Init(DcPassWork *pass, i32 member)
 {
     *pass = {};
-    pass->sprites = Dc_Unpack(member);
+    pass->sprites = Screen_Unpack(kDcArchiveSlot, member);
     u8 *sprites = pass->sprites;
     const auto text = [sprites](i32 entry) { return Archive_GetEntry<const TextTable>(sprites, entry); };
     pass->background = Archive_BindTextures(sprites, 10);

@@ -59,6 +59,7 @@ struct DcPassWork {
     u32 flags;
     Real skies[2];
 };
+extern Ref<const DcPassWork> gDcPass; // while the screen runs
 
 i32 DcPass_Run(i32 member); // always 0
 void DcPass_Init(DcPassWork *pass, i32 member);

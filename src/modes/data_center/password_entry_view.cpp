@@ -1,9 +1,9 @@
 // What the password screen draws.
 #include "gs/placement/placement.h"
+#include "menus/screen.h"
 #include "menus/windows.h"
 #include "modes/data_center/password_entry.h"
 #include "modes/data_center/password_window.h"
-#include "sys/gfx/sprite.h"
 #include "sys/screen/dialog.h"
 
 #include <cctype>
@@ -87,10 +87,8 @@ void drawCharacter(DcPassWork *pass)
     DcStatus_Draw(&pass->status, player);
     DcSlots_Draw(&pass->slots, player);
     for (i32 side = 0; side < 2; side++) {
-        const FlashClipRef name = Clip_Find(player, nullptr, kNames[side]);
-        const FlashClipRef form = Clip_Find(player, nullptr, kForms[side]);
-        TextBox_AttachLine(player, &name, 0, 0, pass->found.character, &pass->names[side]);
-        TextBox_AttachLine(player, &form, 0, 0, pass->found.character, &pass->forms[side]);
+        Clip_SetLine(player, nullptr, kNames[side], pass->found.character, &pass->names[side]);
+        Clip_SetLine(player, nullptr, kForms[side], pass->found.character, &pass->forms[side]);
     }
 }
 
@@ -107,9 +105,7 @@ void DcPass_Draw(DcPassWork *pass)
         Dc_ScrollSky(&pass->players[page], &pass->skies[page]);
 
     Port_MenuPage(kPage);
-    Port_MenuFill(1);
-    Sprite_DrawPicture(pass->background, 0, 0, 128);
-    Port_MenuFill(0);
+    Screen_DrawBackground(pass->background);
     Flash_Draw(&pass->players[pass->page]);
     MsgWin_Draw(nullptr, 0, pass->guide.line);
     Dialog_Draw(1);

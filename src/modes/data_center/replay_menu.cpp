@@ -13,7 +13,6 @@
 #include "sys/screen/color_fade.h"
 #include "sys/screen/dialog.h"
 
-#include <algorithm>
 #include <iterator>
 
 Ref<ReplayMenuWork> gReplayMenu;
@@ -105,7 +104,7 @@ void ReplayMenu_Init(i32 member)
     constexpr i32 kLeaveFrames = 30;
     gReplayMenu = Heap_New<ReplayMenuWork>();
     ReplayMenuWork *menu = gReplayMenu;
-    menu->sprites = Dc_Unpack(member);
+    menu->sprites = Screen_Unpack(kDcArchiveSlot, member);
     u8 *sprites = menu->sprites;
     menu->background = Archive_BindTextures(sprites, kBackground);
     menu->chipTable = Archive_GetEntry(sprites, kChipSets);

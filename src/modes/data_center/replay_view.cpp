@@ -1,10 +1,10 @@
 // What the replay menu draws.
 #include "gs/placement/placement.h"
+#include "menus/screen.h"
 #include "menus/select/reel.h"
 #include "modes/data_center/data_center.h"
 #include "modes/data_center/replay_menu.h"
 #include "modes/save/card_flow.h"
-#include "sys/gfx/sprite.h"
 #include "sys/progress.h"
 
 namespace {
@@ -40,8 +40,7 @@ void drawChips()
     for (i32 chip = 0; chip < ReplayMenuWork::kChips; chip++) {
         const i32 fighter = getShownFighter(slot.fighters[chip / kTeam][chip % kTeam]);
         gReplayMenu->textures[ReplayMenuWork::kPictures + chip] = Reel_GetIcon(gReplayMenu->chipTable, fighter);
-        const FlashClipRef base = Clip_Find(player(), nullptr, Clip_Number("mc_chara_base_%d", chip).text);
-        Flash_ClipSetTex(player(), &base, slot.flags & ReplaySlot::kUsed);
+        Clip_SetTex(player(), nullptr, Clip_Number("mc_chara_base_%d", chip).text, slot.flags & ReplaySlot::kUsed);
     }
 }
 
@@ -54,14 +53,11 @@ void ReplayMenu_Draw()
     Dc_ShowArrows(player(), menu->cursor > 0, menu->cursor < kLastSlot);
     drawNumber(menu->cursor + 1);
     const ClipCell word = {0, ReplayMenu_IsSaving() ? kHeight : 0, kWidth, kHeight};
-    Clip_SetCell(player(), kPlate, "mc_menu_text1_on", word);
-    Clip_SetCell(player(), kPlate, "mc_menu_text1_off", word);
+    Clip_SetText(player(), kPlate, "mc_menu_text1", word);
     drawChips();
 
     Port_MenuPage(kPage);
-    Port_MenuFill(1);
-    Sprite_DrawPicture(menu->background, 0, 0, 128);
-    Port_MenuFill(0);
+    Screen_DrawBackground(menu->background);
     Flash_Draw(player());
     menu->flowStep = McFlow_Update();
     Port_MenuPage(0);

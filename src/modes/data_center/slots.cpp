@@ -4,7 +4,6 @@
 #include "menus/screen.h"
 #include "modes/data_center/data_center.h"
 #include "sys/flash/player.h"
-#include "sys/gfx/sprite.h"
 #include "sys/pads/pad.h"
 
 #include <algorithm>
@@ -36,16 +35,6 @@ void moveRow(DcSlots *slots, FlashPlayer *player, i32 step)
     DcSlots_SendPlate(slots, player, "fl_on_start");
 }
 
-void beginPlate(void *bottom)
-{
-    Sprite_SetScissor(kLeft, 511, kTop, static_cast<i32>(reinterpret_cast<std::uintptr_t>(bottom)));
-}
-
-void endPlate(void *)
-{
-    Sprite_SetScissor(0, 511, 0, 447);
-}
-
 void drawScrollBar(FlashPlayer *player, i32 top)
 {
     constexpr i32 kLength = 181;
@@ -61,14 +50,11 @@ void drawPlate(DcSlots *slots, FlashPlayer *player, i32 plate)
     const i32 character = slot < 0 ? StoredCharacter::kEmpty : slots->characters[slot];
     const ClipName name = Clip_Number(kPlate, plate + 1);
     const FlashClipRef clip = Clip_Find(player, nullptr, name.text);
-    Flash_ClipSetCallbackA(player, &clip, beginPlate, Ref<void>::at(static_cast<u32>(slots->bottom)));
-    Flash_ClipSetCallbackB(player, &clip, endPlate, nullptr);
+    Clip_SetWindow(player, &clip, &slots->window);
     Flash_ClipSetAlpha(player, &clip, character >= 0 || plate == slots->row ? 1.0_r : kDim);
 
-    const FlashClipRef first = Clip_Find(player, name.text, "mc_menu_text1_on");
-    const FlashClipRef second = Clip_Find(player, name.text, "mc_menu_text2_on");
-    TextBox_AttachLine(player, &first, 0, 0, character, &slots->names[plate]);
-    TextBox_AttachLine(player, &second, 0, 0, character, &slots->forms[plate]);
+    Clip_SetLine(player, name.text, "mc_menu_text1_on", character, &slots->names[plate]);
+    Clip_SetLine(player, name.text, "mc_menu_text2_on", character, &slots->forms[plate]);
 }
 
 } // namespace
@@ -77,7 +63,7 @@ void DcSlots_Init(DcSlots *slots, const TextTable *names, const TextTable *forms
 {
     *slots = {};
     slots->leaving = -1;
-    slots->bottom = bottom;
+    slots->window = {kLeft, 511, kTop, bottom};
     for (i32 i = 0; i < kSlotPlates; i++) {
         TextBox_Init(&slots->names[i], names, 0);
         TextBox_Init(&slots->forms[i], forms, 0);

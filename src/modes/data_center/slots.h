@@ -3,6 +3,7 @@
 // The password screen has it, too, for choosing where a new character goes.
 #pragma once
 
+#include "menus/clips.h"
 #include "menus/text_box.h"
 #include "modes/save/save_data.h"
 #include "platform/types.h"
@@ -15,7 +16,7 @@ struct DcSlots {
     i32 top, row;
     i32 leaving; // the slot on the fourth plate; -1 for none
     i32 characters[SaveData::kStoredCharacters];
-    i32 bottom; // of the list on the screen
+    ClipWindow window; // of the list on the screen
     TextBox names[kSlotPlates], forms[kSlotPlates];
 };
 

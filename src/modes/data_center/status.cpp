@@ -34,8 +34,7 @@ void DcStatus_Draw(const DcStatus *status, FlashPlayer *player)
     for (i32 i = 1; i <= kValues; i++)
         drawWord(player, Clip_Number(kValue, i).text, i);
     drawWord(player, kCapacity, kCapacityRow);
-    const FlashClipRef attribute = Clip_Find(player, nullptr, "mc_status_attribute");
-    Flash_ClipSetTex(player, &attribute, status->attribute);
+    Clip_SetTex(player, nullptr, "mc_status_attribute", status->attribute);
 }
 
 void DcStatus_DrawMarks(const ItemBonus *bonus, FlashPlayer *player)

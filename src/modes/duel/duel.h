@@ -65,7 +65,6 @@ struct DuelMenuWork {
     static constexpr u32 kOnePad = 0x10;
     static constexpr i32 kSmoke = 6;
 
-    Ref<const u8> member;
     Ref<u8> sprites;
     Ref<const TextTable> messages;
     Ref<const u8> lipTable;
@@ -99,7 +98,6 @@ struct DuelMenuWork {
     i32 resetState;
     i32 resetAnswer; // as Dialog_Input gives it
     i32 resetTimer;
-    i32 resetMessage;
 };
 extern Ref<DuelMenuWork> gDuelMenu;
 

@@ -7,7 +7,6 @@
 #include "sound/stream.h"
 #include "sys/dma.h"
 #include "sys/files/archive.h"
-#include "sys/gfx/sprite.h"
 #include "sys/heap.h"
 #include "sys/pads/pad.h"
 #include "sys/progress.h"
@@ -83,8 +82,7 @@ void DuelMenu_Init(i32 member)
 {
     gDuelMenu = Heap_New<DuelMenuWork>();
     DuelMenuWork *menu = gDuelMenu;
-    menu->member = Archive_GetEntry(gMenuArc[kArchiveSlot], member);
-    menu->sprites = static_cast<u8 *>(Sprite_Unpack(menu->member, nullptr, nullptr));
+    menu->sprites = Screen_Unpack(kArchiveSlot, member);
     u8 *sprites = menu->sprites;
     menu->background = Archive_BindTextures(sprites, 1);
     menu->valuePage = Archive_BindTextures(sprites, 10);

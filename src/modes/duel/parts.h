@@ -7,6 +7,15 @@
 // The six rules of the save, in its order.
 i32 *DuelMenu_GetRules();
 
+struct DuelRule {
+    i32 place;  // in the save's rules
+    i32 values; // that can be chosen
+    i32 width;  // of their words
+    bool isYesNo;
+};
+constexpr DuelRule kDuelRules[] = {
+    {0, 5, 256, false}, {1, 5, 256, false}, {2, 7, 256, false}, {3, 2, 128, true}, {5, 2, 256, true}};
+
 // The clips of values: of a setting's current one, and of one in the list. Transformation has one for each side.
 ClipName DuelMenu_NameValue(i32 setting, i32 side);
 ClipName DuelMenu_NameListed(i32 setting, i32 side, i32 value);

@@ -7,13 +7,6 @@
 
 namespace {
 
-struct Rule {
-    i32 place; // in the save's rules
-    i32 values;
-    bool isYesNo;
-};
-constexpr Rule kRules[] = {{0, 5, false}, {1, 5, false}, {2, 7, false}, {3, 2, true}, {5, 2, true}};
-
 constexpr i32 kSecondChoice = 1;
 constexpr i32 kDefaultsQuestion = 1; // in the messages of the settings
 constexpr i32 kAnswerFrames = 12;    // from the answer to what it does
@@ -45,7 +38,7 @@ void DuelMenu_SetupValue()
 {
     constexpr i32 kListPanel = 47, kYesNoPanel = 48;
     DuelMenuWork *menu = gDuelMenu;
-    const Rule &rule = kRules[menu->setting];
+    const DuelRule &rule = kDuelRules[menu->setting];
     menu->rule = rule.place;
     menu->valueCount = rule.values;
     menu->side = 0;
@@ -66,7 +59,6 @@ void DuelMenu_UpdateReset()
     if (menu->resetState == kDuelResetOpen) {
         menu->resetState = kDuelResetAsk;
         menu->resetAnswer = 0;
-        menu->resetMessage = kDefaultsQuestion;
         Dialog_SetLayout(0);
         Dialog_Start(kDialogOpen);
         Dialog_SetCursor(kSecondChoice);
@@ -80,6 +72,6 @@ void DuelMenu_UpdateReset()
     } else if (Dialog_IsClosed()) {
         menu->resetState = kDuelResetNone;
     }
-    Dialog_SetMsg(menu->resetMessage);
+    Dialog_SetMsg(kDefaultsQuestion);
     Dialog_Draw(1);
 }

@@ -2,12 +2,12 @@
 #include "gs/placement/placement.h"
 #include "menus/animation.h"
 #include "menus/port_texts.h"
+#include "menus/screen.h"
 #include "menus/windows.h"
 #include "modes/duel/duel.h"
 #include "modes/duel/parts.h"
 #include "net/session.h"
 #include "sys/gfx/port_kit.h"
-#include "sys/gfx/sprite.h"
 
 namespace {
 
@@ -32,12 +32,6 @@ constexpr Words kKindWords = {"mc_mode_%d", 512, 3};
 constexpr Words kPointsWords = {"mc_dp_%d", 256, 3};
 constexpr Words kSettingWords = {"mc_battle_set_text_%d", 256, kDuelSettingRows};
 
-struct ValueWords {
-    i32 width;
-    i32 values;
-};
-constexpr ValueWords kValueWords[] = {{256, 5}, {256, 5}, {256, 7}, {128, 2}, {256, 2}};
-
 void chooseWord(const ClipName &row, i32 word, i32 width)
 {
     Clip_SetWords(player(), row.text, {0, word * kRowHeight, width, kRowHeight});
@@ -52,8 +46,7 @@ void drawRows(const Words &words)
 void dimMissingPlayer()
 {
     const bool isDim = gDuelMenu->flags & DuelMenuWork::kOnePad;
-    const FlashClipRef plate = Clip_Find(player(), nullptr, "mc_menu_plate_2");
-    Flash_ClipSetColor(player(), &plate, isDim ? 0.4_r : 1.0_r);
+    Clip_SetColor(player(), nullptr, "mc_menu_plate_2", isDim ? 0.4_r : 1.0_r);
 }
 
 i32 countSides(i32 setting)
@@ -63,26 +56,20 @@ i32 countSides(i32 setting)
 
 void drawCurrentValues()
 {
-    constexpr i32 kFirstRule[] = {0, 1, 2, 3, 5};
     for (i32 setting = 0; setting < kDuelDefaults; setting++) {
+        const DuelRule &rule = kDuelRules[setting];
         for (i32 side = 0; side < countSides(setting); side++) {
-            const i32 value = DuelMenu_GetRules()[kFirstRule[setting] + side];
-            chooseWord(DuelMenu_NameValue(setting, side), value, kValueWords[setting].width);
+            const i32 value = DuelMenu_GetRules()[rule.place + side];
+            chooseWord(DuelMenu_NameValue(setting, side), value, rule.width);
         }
     }
 }
 
 void drawGuides()
 {
-    for (i32 guide = 0; guide < kGuides; guide++) {
-        const FlashClipRef eyes = Clip_FindFace(player(), "_eye", guide);
-        const FlashClipRef mouth = Clip_FindFace(player(), "_mouth", guide);
-        FlashAnim_Blink(player(), &eyes, &gDuelMenu->blinks[guide], 0);
-        if (guide == gDuelMenu->speaker)
-            FlashAnim_Talk(player(), &mouth, &gDuelMenu->talks[guide], 0);
-        else
-            FlashAnim_ShowNext2(player(), &mouth, 0);
-    }
+    for (i32 guide = 0; guide < kGuides; guide++)
+        FlashAnim_Face(player(), Clip_FindFace(player(), "_eye", guide), Clip_FindFace(player(), "_mouth", guide),
+                       &gDuelMenu->blinks[guide], &gDuelMenu->talks[guide], guide == gDuelMenu->speaker);
 }
 
 void drawSky()
@@ -190,14 +177,14 @@ void DuelMenu_ClipGoto(i32 level, const char *label)
 
 void DuelMenu_ShowValues(i32 list, i32 shown)
 {
-    const ValueWords &words = kValueWords[list];
+    const DuelRule &rule = kDuelRules[list];
     if (list == kDuelTransformation)
         Clip_Show(player(), nullptr, kBothSides, shown);
     for (i32 side = 0; side < countSides(list); side++) {
-        for (i32 value = 0; value < words.values; value++) {
+        for (i32 value = 0; value < rule.values; value++) {
             const ClipName row = DuelMenu_NameListed(list, side, value);
             Clip_Show(player(), nullptr, row.text, shown);
-            chooseWord(row, value, words.width);
+            chooseWord(row, value, rule.width);
         }
     }
 }
@@ -205,9 +192,7 @@ void DuelMenu_ShowValues(i32 list, i32 shown)
 void DuelMenu_Draw()
 {
     Port_MenuPage(kPage);
-    Port_MenuFill(1);
-    Sprite_DrawPicture(gDuelMenu->background, 0, 0, 128);
-    Port_MenuFill(0);
+    Screen_DrawBackground(gDuelMenu->background);
 
     drawGuides();
     for (const Words &words : {kPlateWords, kKindWords, kPointsWords, kSettingWords})

@@ -145,6 +145,8 @@ void goBack()
     } else {
         gOption->mode = kOptionExit;
         Screen_PlaySound(kScreenCancel);
+        if (!gOption->changed)
+            Option_SpeakRow();
     }
 }
 

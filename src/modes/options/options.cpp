@@ -40,8 +40,9 @@ void readAlbum()
 {
     constexpr i32 kHeadWords = 5, kFirstSong = 16;
     u8 *album = Archive_GetEntry(gOption->resource, 37);
-    const i32 count = std::max(Mem_ReadS32(album) - kHeadWords, 0);
     gOption->bgmIds = reinterpret_cast<i32 *>(album + kFirstSong);
+    const auto room = static_cast<i32>(File_GetRoom(gOption->bgmIds) / sizeof(i32));
+    const i32 count = std::clamp(Mem_ReadS32(album) - kHeadWords, 0, room);
     BgmList_ApplyUnlocks(count, gOption->bgmIds);
     gOption->bgmCount = Klx_BgmNormalize(count, gOption->bgmIds, 0);
     if (!Port_GetEnv("KLW_BGM_DEBUG"))

@@ -7,11 +7,10 @@
 #include "menus/windows.h"
 #include "modes/modes.h"
 #include "modes/reference/parts.h"
-#include "modes/save/save_data.h"
+#include "modes/save/belongings.h"
 #include "sound/stream.h"
 #include "sys/dma.h"
 #include "sys/files/archive.h"
-#include "sys/gfx/sprite.h"
 #include "sys/heap.h"
 #include "sys/progress.h"
 #include "sys/screen/color_fade.h"
@@ -69,12 +68,6 @@ void initWindows()
     MsgWin_Open();
 }
 
-bool isUnlocked(i32 character)
-{
-    constexpr i32 kBits = 8 * sizeof(SaveData::charUnlock);
-    return 0 <= character && character < kBits && gSaveData->charUnlock[character / 64] >> character % 64 & 1;
-}
-
 bool isOver()
 {
     if (ColorFade_IsFadingOut()) {
@@ -126,8 +119,7 @@ void CharRef_Init(i32 member)
 {
     gCharRef = Heap_New<CharRefWork>();
     CharRefWork *work = gCharRef;
-    work->member = Archive_GetEntry(gMenuArc[kArchiveSlot], member);
-    work->sprites = static_cast<u8 *>(Sprite_Unpack(work->member, nullptr, nullptr));
+    work->sprites = Screen_Unpack(kArchiveSlot, member);
     u8 *sprites = work->sprites;
     work->messages = getTexts(21);
     work->lipTable = Archive_GetEntry(sprites, 20);
@@ -168,7 +160,7 @@ void CharRef_BuildList()
     gCharRef->count = 0;
     for (i32 i = 0; i < CharRefWork::kEntries; i++) {
         const i32 character = getNumber(kCharacters, i);
-        if (isUnlocked(character))
+        if (Save_HasCharacter(character))
             gCharRef->entries[gCharRef->count++] = {character, getNumber(kFirstComments, i), getNumber(kComments, i)};
     }
 }

@@ -44,7 +44,6 @@ struct CharRefWork {
     static constexpr i32 kRows = 5;
     static constexpr i32 kBigPicture = 2, kGuide = 32, kGuideFace = 42; // slots; the guide has two faces
 
-    Ref<const u8> member;
     Ref<u8> sprites;
     Ref<const TextTable> messages;
     Ref<const u8> lipTable;
@@ -79,5 +78,3 @@ void CharRef_Init(i32 member);
 void CharRef_Term();
 void CharRef_BuildList();
 void CharRef_Draw();
-void CharRef_ScissorOn(void *);
-void CharRef_ScissorOff(void *);

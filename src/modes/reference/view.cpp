@@ -3,11 +3,11 @@
 #include "menus/animation.h"
 #include "menus/clips.h"
 #include "menus/roster.h"
+#include "menus/screen.h"
 #include "menus/windows.h"
 #include "modes/reference/parts.h"
 #include "sys/flash/draw.h"
 #include "sys/font/font.h"
-#include "sys/gfx/sprite.h"
 #include "sys/tasks/job.h"
 
 #include <algorithm>
@@ -36,34 +36,26 @@ void drawGuide()
         const FlashClipRef other = Clip_FindFace(player(), part, face ^ 1);
         Flash_ClipSetFlags(player(), &other, kFlashClipVisible, 0);
     }
-    const FlashClipRef eyes = Clip_FindFace(player(), "_eye", face), mouth = Clip_FindFace(player(), "_mouth", face);
-    FlashAnim_Blink(player(), &eyes, &gCharRef->blink, 0);
-    FlashAnim_Talk(player(), &mouth, &gCharRef->talk, 0);
-}
-
-void attach(const char *parent, const char *name, i32 line, TextBox *box, i32 shift = 0)
-{
-    const FlashClipRef clip = Clip_Find(player(), parent, name);
-    TextBox_AttachLine(player(), &clip, 0, shift, line, box);
+    FlashAnim_Face(player(), Clip_FindFace(player(), "_eye", face), Clip_FindFace(player(), "_mouth", face),
+                   &gCharRef->blink, &gCharRef->talk, true);
 }
 
 void drawTexts()
 {
     const i32 character = CharRef_GetCharacter();
-    attach(nullptr, "mc_name_text_1", character, &gCharRef->nameBox);
-    attach(nullptr, "mc_form_text_1", character, &gCharRef->formBox);
-    attach(nullptr, "mc_voice_text_1", 2 * character, &gCharRef->captionBox);
-    attach(nullptr, "mc_dammy_text", 2 * character + 1, &gCharRef->profileBox, -gCharRef->scroll);
+    Clip_SetLine(player(), nullptr, "mc_name_text_1", character, &gCharRef->nameBox);
+    Clip_SetLine(player(), nullptr, "mc_form_text_1", character, &gCharRef->formBox);
+    Clip_SetLine(player(), nullptr, "mc_voice_text_1", 2 * character, &gCharRef->captionBox);
+    Clip_SetLine(player(), nullptr, "mc_dammy_text", 2 * character + 1, &gCharRef->profileBox, -gCharRef->scroll);
 }
 
 // The first and the last rows roll in behind the edges of the list.
 void clipRows()
 {
-    const bool clips = gCharRef->state == kRefList;
+    static constexpr ClipWindow kList = {0, 512, 73, 309};
     for (const i32 row : {1, 4, 5}) {
         const FlashClipRef plate = Clip_Find(player(), nullptr, Clip_Number("mc_menu_plate2_%d", row).text);
-        Flash_ClipSetCallbackA(player(), &plate, clips ? CharRef_ScissorOn : nullptr, nullptr);
-        Flash_ClipSetCallbackB(player(), &plate, CharRef_ScissorOff, nullptr);
+        Clip_SetWindow(player(), &plate, gCharRef->state == kRefList ? &kList : nullptr);
     }
 }
 
@@ -74,8 +66,8 @@ void drawRows()
         const bool isAbove = row == CharRefWork::kRows - 1 && gCharRef->rolledUp;
         const i32 character = gCharRef->count ? CharRef_GetEntry(isAbove ? top - 1 : top + row).character : -1;
         const ClipName plate = Clip_Number("mc_menu_plate2_%d", row + 1);
-        attach(plate.text, "mc_name_text", character, &gCharRef->rowNames[row]);
-        attach(plate.text, "mc_form_text", character, &gCharRef->rowForms[row]);
+        Clip_SetLine(player(), plate.text, "mc_name_text", character, &gCharRef->rowNames[row]);
+        Clip_SetLine(player(), plate.text, "mc_form_text", character, &gCharRef->rowForms[row]);
     }
 }
 
@@ -94,8 +86,7 @@ void drawPlates()
     constexpr i32 kWidth = 256;
     for (i32 plate = 0; plate < kRefPlates + 1; plate++) {
         const ClipName name = Clip_Number("mc_menu_plate_%d", plate + 1);
-        for (const char *text : {"mc_menu_text_off", "mc_menu_text_on"})
-            Clip_SetCell(player(), name.text, text, {0, plate * kCell, kWidth, kCell});
+        Clip_SetText(player(), name.text, "mc_menu_text", {0, plate * kCell, kWidth, kCell});
     }
     const i32 number = gCharRef->costume + 1;
     const ClipCell digit = number <= 3 ? ClipCell{number * kCell, 0, kCell, kCell} : ClipCell{0, kCell, kCell, kCell};
@@ -121,8 +112,7 @@ void drawPageColours()
     const i32 neighbour = gCharRef->cursor + (gCharRef->turnedBack ? 1 : -1);
     for (i32 page = 1; page <= 3; page++) {
         const i32 character = CharRef_GetEntry(page == 1 ? gCharRef->cursor : neighbour).character;
-        const FlashClipRef clip = Clip_Find(player(), nullptr, Clip_Number("mc_ch_base_%d", page).text);
-        Flash_ClipSetTex(player(), &clip, 1 - (ChrTbl_Get(character)->kind & 1));
+        Clip_SetTex(player(), nullptr, Clip_Number("mc_ch_base_%d", page).text, 1 - (ChrTbl_Get(character)->kind & 1));
     }
 }
 
@@ -134,23 +124,11 @@ i32 getLine()
 
 } // namespace
 
-void CharRef_ScissorOn(void *)
-{
-    Sprite_SetScissor(0, 512, 73, 309);
-}
-
-void CharRef_ScissorOff(void *)
-{
-    Sprite_SetScissor(0, 511, 0, 447);
-}
-
 void CharRef_Draw()
 {
     Job_Run(); // loads models
     Port_MenuPage(showsList() ? kListPage : kDetailsPage);
-    Port_MenuFill(1);
-    Sprite_DrawPicture(gCharRef->background, 0, 0, 128);
-    Port_MenuFill(0);
+    Screen_DrawBackground(gCharRef->background);
     Flash_Advance(player());
 
     drawGuide();

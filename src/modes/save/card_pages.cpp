@@ -1,7 +1,6 @@
 #include "modes/save/card_pages.h"
 
-#include "sound/sound.h"
-#include "sys/pads/pad.h"
+#include "menus/screen.h"
 #include "sys/screen/dialog.h"
 
 #include <algorithm>
@@ -110,11 +109,7 @@ i32 McFlow_AskWithCard(i32 yes, i32 no)
 
 i32 McFlow_IsConfirmed()
 {
-    constexpr i32 kMenuSounds = 1, kConfirmSound = 1;
-    if (!Dialog_IsOpen() || !(gPad[0].gamePressed & kGameCross))
-        return 0;
-    Snd_PlaySe(kMenuSounds, kConfirmSound);
-    return 1;
+    return Dialog_IsOpen() && Screen_IsConfirmed();
 }
 
 void McFlow_ConfirmAndGo(i32 step)

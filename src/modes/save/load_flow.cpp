@@ -5,6 +5,8 @@
 #include "modes/save/card_pages.h"
 #include "sys/progress.h"
 
+#include <algorithm>
+
 namespace {
 
 i32 readProgressFile()
@@ -32,7 +34,9 @@ bool readProgress()
 {
     if (!read(readProgressFile, &gMcFlow->loadBuf, sizeof(SaveData)))
         return false;
+    constexpr i32 kLastScreenType = 2;
     *gSaveData = gMcFlow->loadBuf;
+    gSaveData->screenType = std::clamp(gSaveData->screenType, 0, kLastScreenType); // it chooses pictures
     SndOpt_Apply();
     sMcAskFirst = 0;
     return true;

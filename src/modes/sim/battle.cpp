@@ -40,6 +40,8 @@ void SimDay_SetupBattle()
     const SimBattleRow &row = gSimDay->battles[sim.simDay / kSimBlock];
     const UbFoeRow &rival = gSimDay->rivals[row.rival];
     const TeamPick &player = gProgress->teams[0][0];
+    Battle_ClearWork();
+    UbRuleRow_Apply(row.rule, kModeRanking, 1);
     const i32 character = rival.character == kAny ? pickRival(sim.simDay) : rival.character;
     i32 costume = rival.costume;
     if (character == player.fighter && costume == player.costume) {
@@ -48,8 +50,6 @@ void SimDay_SetupBattle()
     }
     gSimDay->rival = character;
 
-    Battle_ClearWork();
-    UbRuleRow_Apply(row.rule, kModeRanking, 1);
     BattleSetup_SetSide(0, BattleSide::kHuman, 0, 1, 1, 1, 0, nullptr);
     const ItemSet items = equipPlayer(), rivalItems = UbFoe_GetItems(rival);
     BattleSetup_SetMember(0, 0, player.fighter, player.costume, 0, 0, Real(sim.simHealth), &items);

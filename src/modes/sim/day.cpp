@@ -44,18 +44,12 @@ constexpr ScreenPicture kRockPictures[] = {
     {20, 0}, {20, 1}, {20, 2}, {20, 3}, {20, 4}, {20, 5}, {20, 6}, {20, 7}, {20, 8}, {20, 9},
 };
 constexpr ScreenPicture kWindowPictures[] = {{21, 0}, {21, 1}, {21, 2}, {21, 3}, {21, 4}, {21, 5}};
-constexpr i32 kPortraitBitmap = 0; // and the rival's
+constexpr i32 kPlayerFace = 0, kRivalFace = 1;
 constexpr ScreenPicture kRoundPictures[] = {{}, {}, {23, 0}, {23, 1}, {23, 2}, {23, 3}, {23, 4}};
 
 constexpr i32 kTextActions = 80, kTextBattleDay = 88;
 constexpr i32 kFrontEndSounds = 2, kSoundMonitor = 18;
 constexpr i32 kRecoveryDays = 30;
-
-enum FaceLoad : i32 {
-    kFacesIdle,
-    kFacesWanted,
-    kFacesLoading,
-};
 
 template <size_t count>
 Ref<TexRecord> *bind(i32 player, const ScreenPicture (&pictures)[count])
@@ -236,23 +230,6 @@ bool isMenuOpen()
     return gSimDay->screen.flags & SimDayWork::kMenuOpen;
 }
 
-void loadFaces()
-{
-    const i32 characters[] = {gProgress->teams[0][0].fighter, gSimDay->rival};
-    File_CancelRequests();
-    for (i32 i = 0; i < 2; i++)
-        MenuPicture_Request(&gSimDay->faces[i], kFirstFace + characters[i]);
-}
-
-void showFaces()
-{
-    for (i32 i = 0; i < 2; i++) {
-        const TexSet *face = MenuPicture_Unpack(&gSimDay->faces[i]);
-        gSimDay->textures[kSimRound][kPortraitBitmap + i] = face ? face->records.get() : nullptr;
-    }
-    gSimDay->screen.flags |= SimDayWork::kFacesReady;
-}
-
 } // namespace
 
 i32 SimDay_Run()
@@ -275,8 +252,7 @@ void SimDay_Init()
     SimDayWork *work = gSimDay;
     calcRanks();
     UbScreen_InitFromFile(&work->screen, kFile);
-    for (MenuPicture &face : work->faces)
-        MenuPicture_Init(&face, kFaceRoom);
+    UbPortraits_Init(&work->portraits);
     readTables();
     createPlayers();
     openWindows();
@@ -294,8 +270,7 @@ void SimDay_Term()
     Dialog_Term();
     for (FlashPlayer &player : gSimDay->players)
         Flash_Destroy(&player);
-    for (MenuPicture &face : gSimDay->faces)
-        MenuPicture_Term(&face);
+    UbPortraits_Term(&gSimDay->portraits);
     UbScreen_Term(&gSimDay->screen);
     Heap_Free(gSimDay);
     gSimDay = nullptr;
@@ -334,21 +309,15 @@ void SimDay_UpdateTalk()
 
 void SimDay_UpdateFaceLoad()
 {
-    i32 &load = gSimDay->faceLoad;
-    if (load == kFacesWanted) {
-        loadFaces();
-        load = kFacesLoading;
-    } else if (load == kFacesLoading && File_UpdateRequests()) {
-        showFaces();
-        load = kFacesIdle;
-    }
+    Ref<TexRecord> *pictures = gSimDay->textures[kSimRound];
+    UbPortraits_Update(&gSimDay->portraits, &pictures[kPlayerFace], &pictures[kRivalFace]);
 }
 
 void SimDay_PrepareBattle()
 {
     gSimDay->state = kSimBattleDay;
     SimDay_SetupBattle();
-    gSimDay->faceLoad = kFacesWanted;
+    UbPortraits_Request(&gSimDay->portraits, gSimDay->rival);
 }
 
 FlashPlayer *SimDay_GetPlayer(i32 player)

@@ -5,10 +5,10 @@
 #pragma once
 
 #include "core/ref.h"
-#include "menus/picture.h"
 #include "menus/text_box.h"
 #include "modes/sim/stats.h"
 #include "modes/ultimate/loop.h"
+#include "modes/ultimate/portraits.h"
 #include "platform/types.h"
 
 struct SimBattleRow;
@@ -57,7 +57,6 @@ enum SimButton : i32 {
 
 struct SimDayWork {
     // In screen.flags, beside those of all screens.
-    static constexpr u32 kFacesReady = 0x10;
     static constexpr u32 kVisitorShown = 0x20;
     static constexpr u32 kMonitorOff = 0x40; // on its way
     static constexpr u32 kTextWaits = 0x80;
@@ -73,8 +72,7 @@ struct SimDayWork {
     UbScreen screen;
     FlashPlayer players[kSimPlayers - 1];
     Ref<TexRecord> textures[kSimPlayers][kTextures];
-    MenuPicture faces[2]; // the player's and his rival's
-    i32 faceLoad;
+    UbPortraits portraits;
 
     Ref<const TextTable> messages, itemNames;
     Ref<const i32> eventWeights;

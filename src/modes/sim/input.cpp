@@ -5,6 +5,7 @@
 #include "modes/sim/day.h"
 #include "modes/sim/events/event.h"
 #include "sound/sound.h"
+#include "sound/stream.h"
 #include "sys/pads/pad.h"
 #include "sys/progress.h"
 #include "sys/random.h"
@@ -142,7 +143,7 @@ void startRound()
 {
     constexpr i32 kFrontEndSounds = 2, kSoundRound = 20;
     SimDayWork *work = gSimDay;
-    if (!isConfirmed() || !(work->screen.flags & SimDayWork::kFacesReady))
+    if (!isConfirmed() || !work->portraits.ready)
         return;
     Flash_Play(SimDay_GetPlayer(kSimRound), 1);
     Snd_PlaySe(kFrontEndSounds, kSoundRound);
@@ -164,6 +165,7 @@ void endRound()
         return;
     if (isConfirmed())
         Screen_PlaySound(kScreenConfirm);
+    Bgm_FadeOutStep();
     Voice_StopWithLip();
     UbScreen_Leave(&gSimDay->screen);
 }

@@ -9,6 +9,8 @@
 #include "sys/progress.h"
 #include "sys/screen/dialog.h"
 
+#include <algorithm>
+
 namespace {
 
 constexpr i32 kDigit = 32;
@@ -45,6 +47,19 @@ void drawNumbers()
     Num_DrawChild(board(), "mc_point_plate", "mc_score_num%02d", 2, 7, sim.simScore, kDigit, kDigit, kZerosHidden, 0);
 }
 
+// The carried items without gaps, then nothing.
+void drawItemNames()
+{
+    constexpr i32 kNone = SimDayWork::kNone;
+    i32 items[] = {SimDay_GetCarriedItem(0), SimDay_GetCarriedItem(1), SimDay_GetCarriedItem(2)};
+    std::ranges::fill(std::ranges::remove(items, kNone), kNone);
+    FlashPlayer *player = SimDay_GetPlayer(kSimWindow);
+    for (i32 i = 0; i < 3; i++) {
+        const FlashClipRef clip = Clip_Find(player, nullptr, Clip_Number("mc_item_name_%d", i + 1).text);
+        TextBox_AttachLine(player, &clip, 0, 0, items[i], &gSimDay->itemBoxes[i]);
+    }
+}
+
 void drawMenu()
 {
     constexpr i32 kPlates = 3, kWordWidth = 512, kWordHeight = 32;
@@ -59,16 +74,7 @@ void drawMenu()
     }
     const FlashClipRef items = Clip_Find(player, nullptr, Clip_Number("mc_menu_plate_%d", kItemPlate).text);
     Flash_ClipSetColor(player, &items, SimDay_CountItems() ? 1.0_r : 0.4_r);
-
-    i32 shown = 0;
-    for (i32 i = 0; i < 3; i++) {
-        const i32 item = SimDay_GetCarriedItem(i);
-        if (item < 0)
-            continue;
-        TextBox *box = &gSimDay->itemBoxes[shown++];
-        const FlashClipRef clip = Clip_Find(player, nullptr, Clip_Number("mc_item_name_%d", shown).text);
-        TextBox_AttachLine(player, &clip, 0, 0, item, box);
-    }
+    drawItemNames();
 }
 
 void drawRound()

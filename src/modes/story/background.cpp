@@ -91,7 +91,7 @@ void ModeBg_Draw()
     if (player->records)
         Flash_Advance(player);
     Port_MenuPage(kPage);
-    Story_DrawBackground(gModeBg->picture);
+    Screen_DrawBackground(gModeBg->picture);
     if (player->records) {
         drift();
         Flash_Draw(player);

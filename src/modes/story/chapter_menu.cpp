@@ -8,11 +8,9 @@
 #include "modes/story/background.h"
 #include "modes/story/story.h"
 #include "modes/story/test.h"
-#include "sound/sound.h"
 #include "sound/stream.h"
 #include "sys/dma.h"
 #include "sys/files/archive.h"
-#include "sys/gfx/sprite.h"
 #include "sys/heap.h"
 #include "sys/pads/pad.h"
 #include "sys/progress.h"
@@ -38,24 +36,13 @@ enum GuideLine : i32 {
 
 constexpr u32 kSignalWindow = 2;
 
-struct SlotPicture {
-    u8 slot;
-    ScreenPicture picture;
-};
-constexpr SlotPicture kOwnPictures[] = {{0, {1, 5}}, {2, {2, 0}}, {3, {1, 8}},  {5, {1, 7}},  {6, {1, 6}},
-                                        {7, {1, 1}}, {8, {1, 0}}, {34, {1, 2}}, {35, {7, 1}}, {38, {1, 4}}};
-constexpr SlotPicture kSagaPictures[] = {{1, {3, 1}}, {4, {2, 0}}, {36, {2, 1}}, {37, {3, 0}}};
+constexpr StoryPicture kOwnPictures[] = {{0, {1, 5}}, {2, {2, 0}}, {3, {1, 8}},  {5, {1, 7}},  {6, {1, 6}},
+                                         {7, {1, 1}}, {8, {1, 0}}, {34, {1, 2}}, {35, {7, 1}}, {38, {1, 4}}};
+constexpr StoryPicture kSagaPictures[] = {{1, {3, 1}}, {4, {2, 0}}, {36, {2, 1}}, {37, {3, 0}}};
 
 i32 saga()
 {
     return gProgress->story.saga;
-}
-
-template <std::size_t count>
-void bindPictures(const u8 *archive, const SlotPicture (&pictures)[count])
-{
-    for (const SlotPicture &place : pictures)
-        Screen_BindPictures(archive, &place.picture, 1, gModeMenu->textures + place.slot);
 }
 
 // Face, eyes and mouth of the saga's guide.
@@ -230,12 +217,12 @@ void ModeMenu_Init(i32 member)
     constexpr i32 kMiscountedSaga = 7, kMiscountedLines = 2, kChapterTexts = 6;
     gModeMenu = Heap_New<ModeMenuWork>();
     ModeMenuWork *menu = gModeMenu;
-    menu->sprites = static_cast<u8 *>(Sprite_Unpack(Story_GetMember(member), nullptr, nullptr));
+    menu->sprites = Screen_Unpack(kStoryArchiveSlot, member);
     menu->sagaData = Story_LoadSaga(saga());
     const u8 *sprites = menu->sprites, *sagaData = menu->sagaData;
     ModeBg_Init(sagaData);
-    bindPictures(sprites, kOwnPictures);
-    bindPictures(sagaData, kSagaPictures);
+    Story_BindPictures(sprites, kOwnPictures, menu->textures);
+    Story_BindPictures(sagaData, kSagaPictures, menu->textures);
     bindGuide();
     Flash_Create(&menu->player, Archive_GetEntry(sprites, 3), menu->textures);
     Flash_Play(&menu->player, 1);
@@ -287,7 +274,7 @@ void ModeMenu_UpdateStep()
         menu->confirmStep = kConfirmIsHeard;
         break;
     case kConfirmIsHeard:
-        if (!Story_IsHeard())
+        if (!Screen_IsHeard())
             break;
         Voice_StopWithLip();
         menu->confirmStep = kConfirmShows;

@@ -65,8 +65,7 @@ void drawPlate(i32 plate, i32 place)
 {
     const ClipName name = Clip_Number("mc_menu_plate_%d", plate);
     const i32 chapter = gModeMenu->list[place];
-    const FlashClipRef picture = Clip_Find(player(), name.text, "mc_image_s");
-    Flash_ClipSetTex(player(), &picture, chapter);
+    Clip_SetTex(player(), name.text, "mc_image_s", chapter);
     Clip_Show(player(), name.text, "mc_icon_new", isMarked(kNew, chapter));
 }
 

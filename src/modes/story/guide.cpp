@@ -5,7 +5,6 @@
 #include "menus/windows.h"
 #include "modes/story/saga_select.h"
 #include "sound/sound.h"
-#include "sound/stream.h"
 #include "sys/pads/pad.h"
 #include "sys/progress.h"
 #include "sys/random.h"
@@ -51,7 +50,7 @@ void talkOn(HistSelWork *menu, const Talk &talk, i32 step)
         menu->guideSpeaks = talk.speakers[static_cast<u32>(line)] == 'g';
         HistSel_PlayVoice();
         menu->guideStep++;
-    } else if (Story_IsHeard()) {
+    } else if (Screen_IsHeard()) {
         menu->guideStep = line + 1 < lines ? menu->guideStep + 1 : talk.next;
     }
 }
@@ -69,7 +68,7 @@ void waitToPart(HistSelWork *menu)
     const bool isCancelled = gPad[0].gamePressed & kGameTriangle;
     if (isCancelled)
         Screen_PlaySound(kScreenCancel);
-    if (isCancelled || Story_IsHeard())
+    if (isCancelled || Screen_IsHeard())
         menu->guideStep = kGuideLeaves;
 }
 
@@ -135,7 +134,7 @@ void HistGuide_Update(HistSelWork *menu, i32 *result)
         menu->guideStep++;
         break;
     case kGuideWaitsToSendOff:
-        menu->guideStep += Story_IsHeard();
+        menu->guideStep += Screen_IsHeard();
         break;
     case kGuideShowsWay:
         Flash_GotoLabel(&menu->player, "fl_scenario_ok", 1);

@@ -62,8 +62,8 @@ NarrationStep Narration_Speak(Narration *narration, const FlashPlayer *player)
 void Narration_Draw(Narration *narration, FlashPlayer *player)
 {
     for (i32 i = 0; i < Narration::kShownLines; i++) {
-        const FlashClipRef clip = Clip_Find(player, nullptr, Clip_Number("mc_episode_text_%d", i + 1).text);
         const i32 line = i < narration->text.lines ? narration->text.firstLine + i : -1;
-        TextBox_AttachLine(player, &clip, 0, -i32(narration->scroll), line, &narration->boxes[i]);
+        Clip_SetLine(player, nullptr, Clip_Number("mc_episode_text_%d", i + 1).text, line, &narration->boxes[i],
+                     -i32(narration->scroll));
     }
 }

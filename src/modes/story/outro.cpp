@@ -8,12 +8,9 @@
 #include "modes/story/background.h"
 #include "modes/story/saga_select.h"
 #include "modes/story/story.h"
-#include "sound/sound.h"
-#include "sound/stream.h"
 #include "sys/dma.h"
 #include "sys/files/archive.h"
 #include "sys/font/font.h"
-#include "sys/gfx/sprite.h"
 #include "sys/heap.h"
 #include "sys/pads/pad.h"
 #include "sys/progress.h"
@@ -44,21 +41,9 @@ FlashPlayer *player()
     return &gHistOutro->player;
 }
 
-// Where the animation takes its pictures from: its own file, or the saga's.
-void bindPictures()
-{
-    struct Place {
-        u8 slot;
-        bool isSagas;
-        ScreenPicture picture;
-    };
-    constexpr Place kPlaces[] = {{0, false, {4, 0}},  {1, true, {7, 0}},  {2, true, {7, 1}},  {3, true, {7, 3}},
-                                 {19, true, {8, 0}},  {20, true, {8, 1}}, {21, true, {8, 3}}, {28, true, {3, 0}},
-                                 {29, false, {1, 7}}, {30, true, {2, 0}}};
-    for (const Place &place : kPlaces)
-        Screen_BindPictures(place.isSagas ? gHistOutro->sagaData : gHistOutro->sprites, &place.picture, 1,
-                            gHistOutro->textures + place.slot);
-}
+constexpr StoryPicture kOwnPictures[] = {{0, {4, 0}}, {29, {1, 7}}};
+constexpr StoryPicture kSagaPictures[] = {{1, {7, 0}},  {2, {7, 1}},  {3, {7, 3}},  {19, {8, 0}},
+                                          {20, {8, 1}}, {21, {8, 3}}, {28, {3, 0}}, {30, {2, 0}}};
 
 // The first time, some sagas bring new goods to the shop.
 void completeSaga()
@@ -147,10 +132,11 @@ void HistOutro_Init(i32 member)
 {
     gHistOutro = Heap_New<HistOutroWork>();
     HistOutroWork *outro = gHistOutro;
-    outro->sprites = static_cast<u8 *>(Sprite_Unpack(Story_GetMember(member), nullptr, nullptr));
+    outro->sprites = Screen_Unpack(kStoryArchiveSlot, member);
     outro->sagaData = Story_LoadSaga(saga());
     ModeBg_Init(outro->sagaData);
-    bindPictures();
+    Story_BindPictures(outro->sprites, kOwnPictures, outro->textures);
+    Story_BindPictures(outro->sagaData, kSagaPictures, outro->textures);
     Flash_Create(player(), Archive_GetEntry(outro->sprites, 5), outro->textures);
     Flash_Play(player(), 1);
     MsgWin_Init(Archive_GetEntry(outro->sprites, 8), Archive_GetEntry<const TextTable>(outro->sagaData, 4), 0, 0);
@@ -200,7 +186,7 @@ void HistOutro_UpdateStep()
             outro->step = kOutroTalks;
         break;
     case kOutroIsHeard:
-        if (Story_IsHeard())
+        if (Screen_IsHeard())
             outro->step = kOutroTalks;
         break;
     case kOutroNarrates:

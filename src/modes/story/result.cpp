@@ -9,13 +9,11 @@
 #include "menus/windows.h"
 #include "modes/story/story.h"
 #include "modes/story/test.h"
-#include "sound/sound.h"
 #include "sound/stream.h"
 #include "sys/dma.h"
 #include "sys/files/archive.h"
 #include "sys/gfx/sprite.h"
 #include "sys/heap.h"
-#include "sys/pads/pad.h"
 #include "sys/progress.h"
 #include "sys/screen/color_fade.h"
 
@@ -50,14 +48,6 @@ bool isSagaDone()
 {
     const i32 saga = gProgress->story.saga;
     return Story_IsSagaCleared(saga) && !(gSaveData->sagas[saga].flags & kSagaCompleted);
-}
-
-u8 *loadSheet(i32 file)
-{
-    void *packed = File_LoadSync(file, nullptr);
-    auto *sheet = static_cast<u8 *>(Sprite_Unpack(packed, nullptr, nullptr));
-    Heap_Free(packed);
-    return sheet;
 }
 
 void bindPictures()
@@ -110,19 +100,11 @@ void startJingle()
     StreamSe_Resume(0);
 }
 
-bool isConfirmed()
-{
-    if (!(gPad[0].gamePressed & kGameCross))
-        return false;
-    Screen_PlaySound(kScreenConfirm);
-    return true;
-}
-
 void countPoints()
 {
     HistResultWork *result = gHistResult;
     result->pointsShown = std::min(result->pointsShown + kPointsPerFrame, result->points);
-    if (isConfirmed())
+    if (Screen_IsConfirmed())
         result->pointsShown = result->points;
     if (result->pointsShown == result->points)
         result->state = kResultShowsPoints;
@@ -131,23 +113,11 @@ void countPoints()
 void payPoints()
 {
     HistResultWork *result = gHistResult;
-    const i32 paid = isConfirmed() ? result->pointsShown : std::min(result->pointsShown, kPointsPerFrame);
+    const i32 paid = Screen_IsConfirmed() ? result->pointsShown : std::min(result->pointsShown, kPointsPerFrame);
     Save_AddMoney(paid);
     result->pointsShown -= paid;
     if (result->pointsShown == 0)
         result->state = kResultHasPaid;
-}
-
-void showReward()
-{
-    HistResultWork *result = gHistResult;
-    const Reward &reward = result->rewards[result->rewardIndex];
-    GetWin_Setup(reward.kind, reward.value);
-    if (result->rewardIndex++ == 0)
-        GetWin_Open();
-    else
-        GetWin_Next();
-    result->state = kResultRewardComes;
 }
 
 void drawText(const char *format, i32 number, i32 height, bool isShown)
@@ -197,7 +167,7 @@ void HistResult_Init(i32 member)
     gHistResult = Heap_New<HistResultWork>();
     HistResultWork *result = gHistResult;
     const i32 saga = gProgress->story.saga;
-    result->sprites = static_cast<u8 *>(Sprite_Unpack(Story_GetMember(member), nullptr, nullptr));
+    result->sprites = Screen_Unpack(kStoryArchiveSlot, member);
     result->sagaData = Story_LoadSaga(saga);
     const bool isWon = BattleResult_GetFlags() & BattleResult::kSide0Won;
     if (isWon)
@@ -205,7 +175,7 @@ void HistResult_Init(i32 member)
     else
         result->flags |= HistResultWork::kLost;
 
-    result->sheet = loadSheet(isWon ? kFirstSheet + kStorySagas[saga].resultSheet : kLostSheet);
+    result->sheet = Sprite_LoadFile(isWon ? kFirstSheet + kStorySagas[saga].resultSheet : kLostSheet);
     result->background = Archive_BindTextures(result->sprites, 1);
     bindPictures();
     Flash_Create(player(), Archive_GetEntry(result->sprites, 4), result->textures);
@@ -236,7 +206,7 @@ void HistResult_UpdateState()
     case kResultCountsPoints:
         return countPoints();
     case kResultShowsPoints:
-        if (isConfirmed())
+        if (Screen_IsConfirmed())
             result->state = kResultPays;
         break;
     case kResultPays:
@@ -245,19 +215,21 @@ void HistResult_UpdateState()
         result->state = kResultRests;
         break;
     case kResultLeaves:
-        result->rewardIndex = 0;
-        result->state = result->rewardCount ? kResultShowsReward : kResultEnds;
+        result->rewards.shown = 0;
+        result->state = result->rewards.count ? kResultShowsReward : kResultEnds;
         break;
     case kResultShowsReward:
-        return showReward();
+        GetWinList_ShowNext(&result->rewards);
+        result->state = kResultRewardComes;
+        break;
     case kResultRewardComes:
     case kResultRewardsGo:
         if (GetWin_IsAnimating())
             result->state++;
         break;
     case kResultRewardStays:
-        if (isConfirmed())
-            result->state = result->rewardIndex < result->rewardCount ? kResultShowsReward : kResultClosesRewards;
+        if (Screen_IsConfirmed())
+            result->state = result->rewards.shown < result->rewards.count ? kResultShowsReward : kResultClosesRewards;
         break;
     case kResultClosesRewards:
         GetWin_Close();
@@ -286,7 +258,7 @@ void HistResult_Input(i32 *choice)
             return;
         }
     }
-    if (!isConfirmed())
+    if (!Screen_IsConfirmed())
         return;
     *choice = isLost() ? 0 : isSagaDone() ? 2 : 1;
     result->state = kResultLeaves;
@@ -295,7 +267,7 @@ void HistResult_Input(i32 *choice)
 void HistResult_Draw()
 {
     Port_MenuPage(kPage);
-    Story_DrawBackground(gHistResult->background);
+    Screen_DrawBackground(gHistResult->background);
     drawText("mc_result_text_%d", 1, 128, !isLost());
     drawText("mc_result_text_%d", 2, 128, isLost());
     drawText("mc_point_text_%d", 1, 32, true);

@@ -3,24 +3,12 @@
 
 #include "core/real.h"
 #include "core/ref.h"
+#include "menus/windows.h"
 #include "platform/types.h"
 #include "sys/flash/player.h"
 
 struct TexRecord;
 struct TexSet;
-
-// As the window that shows them knows them.
-enum RewardKind : i32 {
-    kRewardCharacter = 0,
-    kRewardStage = 1,
-    kRewardItem = 2,
-    kRewardSaga = 7,
-    kRewardChapter = 8,
-    kRewardBall = 9,
-};
-struct Reward {
-    i32 kind, value;
-};
 
 enum ResultState : i32 {
     kResultRests = 0,
@@ -64,8 +52,7 @@ struct HistResultWork {
     i32 points;
     i32 jingle;
     Real lines[4];
-    Reward rewards[17];
-    i32 rewardCount, rewardIndex;
+    GetWinList rewards;
 };
 extern Ref<HistResultWork> gHistResult;
 

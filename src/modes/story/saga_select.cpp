@@ -9,7 +9,6 @@
 #include "sound/stream.h"
 #include "sys/dma.h"
 #include "sys/files/archive.h"
-#include "sys/gfx/sprite.h"
 #include "sys/heap.h"
 #include "sys/pads/pad.h"
 #include "sys/progress.h"
@@ -282,7 +281,7 @@ void HistSel_Init(i32 member)
 {
     gHistSel = Heap_New<HistSelWork>();
     HistSelWork *menu = gHistSel;
-    menu->sprites = static_cast<u8 *>(Sprite_Unpack(Story_GetMember(member), nullptr, nullptr));
+    menu->sprites = Screen_Unpack(kStoryArchiveSlot, member);
     const u8 *sprites = menu->sprites;
     StreamSe_PlayDefault(0, kAmbience);
 

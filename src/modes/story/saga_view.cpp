@@ -31,12 +31,8 @@ FlashClipRef findHost(const char *part)
 
 void drawHost()
 {
-    const FlashClipRef eyes = findHost("_eye"), mouth = findHost("_mouth");
-    FlashAnim_Blink(player(), &eyes, &gHistSel->blink, 0);
-    if (gHistSel->guideSpeaks)
-        FlashAnim_ShowNext2(player(), &mouth, 0);
-    else
-        FlashAnim_Talk(player(), &mouth, &gHistSel->talk, 0);
+    FlashAnim_Face(player(), findHost("_eye"), findHost("_mouth"), &gHistSel->blink, &gHistSel->talk,
+                   !gHistSel->guideSpeaks);
     for (i32 guide = 0; guide < kSagas; guide++)
         HistGuide_OriginalPortrait(player(), guide);
 }
@@ -76,8 +72,7 @@ void drawArrow(const char *name, i32 cell, i32 neighbour)
 
 void drawPicture(i32 number, i32 entry)
 {
-    const FlashClipRef clip = Clip_Find(player(), nullptr, Clip_Number("mc_scenario_%d", number).text);
-    Flash_ClipSetTex(player(), &clip, entry);
+    Clip_SetTex(player(), nullptr, Clip_Number("mc_scenario_%d", number).text, entry);
 }
 
 void drawTitle(i32 number, i32 entry)
@@ -109,7 +104,7 @@ void HistSel_Draw()
 {
     HistSelWork *menu = gHistSel;
     Port_MenuPage(kPage);
-    Story_DrawBackground(menu->background);
+    Screen_DrawBackground(menu->background);
     drawHost();
     drawWaterfall();
     Num_Draw(player(), "mc_tassei_num_%d", 0, 3, menu->completion, kRow, kRow, kZerosHidden);

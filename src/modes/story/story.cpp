@@ -1,22 +1,18 @@
 #include "modes/story/story.h"
 
 #include "console/console.h"
-#include "gs/placement/placement.h"
 #include "menus/clips.h"
 #include "modes/modes.h"
+#include "modes/save/card_flow.h"
+#include "modes/save/flow_screen.h"
 #include "modes/story/chapter_menu.h"
 #include "modes/story/outro.h"
 #include "modes/story/result.h"
 #include "modes/story/saga_select.h"
-#include "modes/story/save.h"
 #include "modes/story/test.h"
 #include "sound/movie.h"
-#include "sound/sound.h"
 #include "sound/stream.h"
-#include "sys/files/archive.h"
 #include "sys/gfx/sprite.h"
-#include "sys/heap.h"
-#include "sys/pads/pad.h"
 #include "sys/pads/pad_watch.h"
 #include "sys/progress.h"
 #include "sys/screen/color_fade.h"
@@ -30,7 +26,7 @@ const StorySaga kStorySagas[kSagas] = {
 
 namespace {
 
-constexpr i32 kArchiveSlot = 2, kArchive = 12, kFirstSagaArchive = 16;
+constexpr i32 kArchive = 12, kFirstSagaArchive = 16;
 constexpr i32 kSelectMusic = 2156;
 
 // The scripts of one saga's second to fifth chapter are turned by one.
@@ -66,20 +62,24 @@ i32 showOutro()
 
 i32 saveStory()
 {
-    return HistSave_Run(4) ? kStepChapterMenu : kStepStory;
+    constexpr i32 kMember = 4, kDialog = 1;
+    FlowScreen_Init(kStoryArchiveSlot, kMember, kDialog);
+    FlowScreen_Run(kFlowSave);
+    const i32 before = gProgress->previousStep;
+    return before == kStepEnding || before == kStepSagaOutro ? kStepStory : kStepChapterMenu;
 }
 
 i32 playEnding()
 {
     constexpr u32 kEndingSeen = 0x80;
     const bool isDue = gProgress->previousStep == kStepSagaOutro;
-    Screen_FreeArchive(kArchiveSlot);
+    Screen_FreeArchive(kStoryArchiveSlot);
     PadWatch_SetEnabled(0);
     Movie_PlayEnding();
     PadWatch_SetEnabled(1);
     gSaveData->extraUnlock |= kEndingSeen;
     gSaveData->sagas[kEnding].flags |= isDue ? kSagaOpen | kSagaIsNew : kSagaOpen;
-    Screen_LoadArchive(kArchiveSlot, kArchive);
+    Screen_LoadArchive(kStoryArchiveSlot, kArchive);
     return isDue ? kStepStorySave : kStepStory;
 }
 
@@ -112,7 +112,7 @@ i32 Hist_Main()
 {
     if (Story_PlayScenario())
         return 1;
-    Screen_LoadArchive(kArchiveSlot, kArchive);
+    Screen_LoadArchive(kStoryArchiveSlot, kArchive);
     Story_Audit();
     for (;;) {
         const i32 step = gProgress->step;
@@ -120,7 +120,7 @@ i32 Hist_Main()
         const bool toBattle = step == kStepChapterMenu && gProgress->step == kStepChapterResult;
         if (!toBattle && gProgress->step != kStepMainMenu)
             continue;
-        Screen_FreeArchive(kArchiveSlot);
+        Screen_FreeArchive(kStoryArchiveSlot);
         return toBattle;
     }
 }
@@ -148,17 +148,15 @@ bool Story_IsSagaCleared(i32 saga)
     return (gSaveData->sagas[saga].episodes[kCleared] & all) == all;
 }
 
-const u8 *Story_GetMember(i32 member)
-{
-    return Archive_GetEntry(gMenuArc[kArchiveSlot], member);
-}
-
 u8 *Story_LoadSaga(i32 saga)
 {
-    void *packed = File_LoadSync(gProgress->menuArchives + kFirstSagaArchive + saga, nullptr);
-    auto *data = static_cast<u8 *>(Sprite_Unpack(packed, nullptr, nullptr));
-    Heap_Free(packed);
-    return data;
+    return Sprite_LoadFile(gProgress->menuArchives + kFirstSagaArchive + saga);
+}
+
+void Story_BindPictures(const u8 *archive, std::span<const StoryPicture> pictures, Ref<TexRecord> *textures)
+{
+    for (const StoryPicture &place : pictures)
+        Screen_BindPictures(archive, &place.picture, 1, textures + place.slot);
 }
 
 void Story_PlayAmbience(i32 saga, i32 music)
@@ -175,25 +173,8 @@ ScreenTurn Story_GetTurn(u32 flags, i32 *leaveCountdown)
     return Screen_GetTurn(flags, leaveCountdown);
 }
 
-void Story_DrawBackground(const TexSet *picture)
-{
-    constexpr i32 kOpaque = 128;
-    Port_MenuFill(1);
-    Sprite_DrawPicture(picture, 0, 0, kOpaque);
-    Port_MenuFill(0);
-}
-
 void Story_SetTitle(FlashPlayer *player, const char *clip, i32 chapter)
 {
     constexpr i32 kRows = 4, kWidth = 512, kHeight = 64;
     Clip_SetCell(player, nullptr, clip, {0, chapter % kRows * kHeight, kWidth, kHeight}, chapter / kRows);
-}
-
-bool Story_IsHeard()
-{
-    if (gPad[0].gamePressed & kGameCross) {
-        Screen_PlaySound(kScreenConfirm);
-        return true;
-    }
-    return Voice_IsStopped(0);
 }

@@ -9,8 +9,9 @@
 #include "platform/types.h"
 #include "sys/progress.h"
 
+#include <span>
+
 struct FlashPlayer;
-struct TexSet;
 
 // Progress steps beside kStepStory, the saga select.
 constexpr i32 kStepEnding = 3;
@@ -57,8 +58,6 @@ constexpr u32 kStoryVisited = 0x80;
 constexpr u32 kStoryCompletionTold = 0x100;
 constexpr u32 kStorySagaOpened = 0x200; // and not announced yet
 
-i32 Hist_Main();
-
 // A chapter's script, 0 to 47, and the way back.
 i32 ModeMenu_GetLine(i32 saga, i32 chapter);
 void HistResult_SplitEpisode(i32 script, i32 *saga, i32 *chapter);
@@ -66,18 +65,22 @@ void HistResult_SplitEpisode(i32 script, i32 *saga, i32 *chapter);
 bool Story_IsSagaCleared(i32 saga);
 
 // What the story's screens share.
-const u8 *Story_GetMember(i32 member);
-u8 *Story_LoadSaga(i32 saga); // its own file, unpacked; belongs to the caller
+constexpr i32 kStoryArchiveSlot = 2;
+
+// A saga's own file. It belongs to the caller.
+u8 *Story_LoadSaga(i32 saga);
+
+// The pictures of single slots of an animation.
+struct StoryPicture {
+    u8 slot;
+    ScreenPicture picture;
+};
+void Story_BindPictures(const u8 *archive, std::span<const StoryPicture> pictures, Ref<TexRecord> *textures);
+
 void Story_PlayAmbience(i32 saga, i32 music);
 ScreenTurn Story_GetTurn(u32 flags, i32 *leaveCountdown);
 
-// A picture of the whole screen.
-void Story_DrawBackground(const TexSet *picture);
-
 // The chapter's name, on a clip with a sheet of the names.
 void Story_SetTitle(FlashPlayer *player, const char *clip, i32 chapter);
-
-// Whether what a guide says is over. The player may cut it short.
-bool Story_IsHeard();
 
 constexpr i32 kFrontEndSounds = 2;

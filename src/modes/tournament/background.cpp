@@ -34,9 +34,7 @@ void TourBg_Init(i32 tournament, const Ref<TexRecord> *extras)
 {
     gTourBg = Heap_New<TourBackground>();
     TourBackground *background = gTourBg;
-    void *file = File_LoadSync(kFirstFile + tournament, nullptr);
-    background->sprites = static_cast<u8 *>(Sprite_Unpack(file, nullptr, nullptr));
-    Heap_Free(file);
+    background->sprites = Sprite_LoadFile(kFirstFile + tournament);
     background->tournament = tournament;
     background->picture = Archive_BindTextures(background->sprites, 1);
 
@@ -63,9 +61,7 @@ void TourBg_Draw()
     TourBackground *background = gTourBg;
     Flash_Advance(&background->player);
     Port_MenuPage(kPage);
-    Port_MenuFill(1);
-    Sprite_DrawPicture(background->picture, 0, 0, 128);
-    Port_MenuFill(0);
+    Screen_DrawBackground(background->picture);
     const Real speed = kLooks[background->tournament].cloudSpeed;
     if (speed != 0.0_r) {
         constexpr i32 kSky[4] = {0, 0, 512, 256};

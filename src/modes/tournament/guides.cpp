@@ -2,18 +2,15 @@
 
 #include "menus/animation.h"
 #include "menus/clips.h"
+#include "menus/windows.h"
 #include "sys/gfx/texture_set.h"
 
 namespace {
 
 void move(TourGuides *guides, FlashPlayer *player, i32 guide, i32 face)
 {
-    const FlashClipRef eyes = Clip_FindFace(player, "_eye", face), mouth = Clip_FindFace(player, "_mouth", face);
-    FlashAnim_Blink(player, &eyes, &guides->blinks[guide], 0);
-    if (guide == guides->speaker)
-        FlashAnim_Talk(player, &mouth, &guides->talks[guide], 0);
-    else
-        FlashAnim_ShowNext2(player, &mouth, 0);
+    FlashAnim_Face(player, Clip_FindFace(player, "_eye", face), Clip_FindFace(player, "_mouth", face),
+                   &guides->blinks[guide], &guides->talks[guide], guide == guides->speaker);
 }
 
 } // namespace
@@ -30,6 +27,15 @@ void TourGuide_SetFace(Ref<TexRecord> *slots, TexRecord *records, bool hasEyes)
 bool TourGuide_HasEyes(i32 tournament)
 {
     return tournament != 0 && tournament != 3;
+}
+
+void TourGuide_Send(FlashPlayer *player, bool in)
+{
+    Flash_GotoLabel(player, in ? "fl_guide_in" : "fl_guide_out", 1);
+    if (in)
+        MsgWin_Open();
+    else
+        MsgWin_Close();
 }
 
 void TourGuides_Prepare(TourGuides *guides, FlashPlayer *player, i32 tournament)

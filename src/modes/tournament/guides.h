@@ -20,5 +20,7 @@ struct TourGuides {
 void TourGuide_SetFace(Ref<TexRecord> *slots, TexRecord *records, bool hasEyes);
 bool TourGuide_HasEyes(i32 tournament);
 
+void TourGuide_Send(FlashPlayer *player, bool in); // with the message window
+
 // To be called before the animation is drawn.
 void TourGuides_Prepare(TourGuides *guides, FlashPlayer *player, i32 tournament);

@@ -9,7 +9,6 @@
 #include "modes/tournament/entry/entry_select.h"
 #include "modes/tournament/menu/menu.h"
 #include "sound/stream.h"
-#include "sys/pads/pad.h"
 #include "sys/progress.h"
 #include "sys/random.h"
 
@@ -62,14 +61,6 @@ i32 Tour_Main()
     }
     Screen_FreeArchive(kTourArchiveSlot);
     return isMatch;
-}
-
-i32 Tour_IsConfirmed()
-{
-    if (!(gPad[0].gamePressed & kGameCross))
-        return 0;
-    Screen_PlaySound(kScreenConfirm);
-    return 1;
 }
 
 i32 Tour_DrawCell(const GridCell *cells, i32 count)

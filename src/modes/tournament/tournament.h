@@ -35,9 +35,6 @@ struct TourPrizeTable {
 };
 static_assert(sizeof(TourPrizeTable) == 500);
 
-// 1, with its sound, when the first player confirms.
-i32 Tour_IsConfirmed();
-
 // A cell with a fighter that every disc has, at random. The first cell when there is none.
 i32 Tour_DrawCell(const GridCell *cells, i32 count);
 i32 Tour_DrawForm(const GridCell *cell);

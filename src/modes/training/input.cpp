@@ -1,6 +1,5 @@
 // How the player goes through the training menu, and what its guides say on the way.
 #include "menus/screen.h"
-#include "menus/voice.h"
 #include "menus/windows.h"
 #include "modes/save/save_data.h"
 #include "modes/training/parts.h"
@@ -223,7 +222,7 @@ void celebrate()
     if (!(gTrain->flags & TrainWork::kMarked))
         gSaveData->trainCleared[gTrain->classCursor] |= 1u << gTrain->chosenRow;
     gTrain->flags |= TrainWork::kMarked;
-    if (!Train_HasEnded())
+    if (!Screen_IsHeard())
         return;
     const i32 line = lineAfterCleared();
     if (line >= 0)
@@ -288,7 +287,7 @@ void Train_Input()
     if (gTrain->level == kTrainLevelCleared)
         return celebrate();
     if (gTrain->level == kTrainLevelChosen) {
-        if (Train_HasEnded())
+        if (Screen_IsHeard())
             openPages();
         return;
     }

@@ -24,7 +24,6 @@ enum TrainLine : i32 {
 };
 void Train_Say(i32 line);
 void Train_SayRow();
-bool Train_HasEnded(); // the line, or the player wants the next one
 
 // Cursors and the rolling list.
 void Train_CursorGoto(const char *label);

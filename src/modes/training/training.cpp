@@ -12,7 +12,6 @@
 #include "sys/dma.h"
 #include "sys/files/archive.h"
 #include "sys/files/file.h"
-#include "sys/gfx/sprite.h"
 #include "sys/heap.h"
 #include "sys/pads/pad.h"
 #include "sys/progress.h"
@@ -162,8 +161,7 @@ void Train_Init(i32 member)
 {
     gTrain = Heap_New<TrainWork>();
     TrainWork *work = gTrain;
-    work->member = Archive_GetEntry(gMenuArc[kArchiveSlot], member);
-    work->sprites = static_cast<u8 *>(Sprite_Unpack(work->member, nullptr, nullptr));
+    work->sprites = Screen_Unpack(kArchiveSlot, member);
     u8 *sprites = work->sprites;
     work->background = Archive_BindTextures(sprites, 2);
     Screen_BindPictures(sprites, kPictures, 34, work->textures);
@@ -218,15 +216,6 @@ void Train_Say(i32 line)
     const i32 guide = gTrain->level != kTrainLevelTop;
     gTrain->line = line;
     Voice_PlayWithSubtitle(gTrain->lipTables[guide], kVoices[guide], line);
-}
-
-bool Train_HasEnded()
-{
-    if (gPad[0].gamePressed & kGameCross) {
-        Screen_PlaySound(kScreenConfirm);
-        return true;
-    }
-    return Voice_IsStopped(0);
 }
 
 i32 Train_CheckLeave()

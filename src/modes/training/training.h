@@ -69,7 +69,6 @@ struct TrainWork {
     // Text boxes of titles: the visible rows, the one that rolls away, and the chosen one.
     static constexpr i32 kRolling = 3, kChosen = 4, kTitles = 5;
 
-    Ref<const u8> member;
     Ref<u8> sprites;
     FlashPlayer player;
     Ref<const TexSet> background;

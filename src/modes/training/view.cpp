@@ -2,11 +2,11 @@
 #include "gs/placement/placement.h"
 #include "menus/animation.h"
 #include "menus/clips.h"
+#include "menus/screen.h"
 #include "menus/windows.h"
 #include "modes/training/parts.h"
 #include "sound/stream.h"
 #include "sys/flash/timeline.h"
-#include "sys/gfx/sprite.h"
 
 #include <cstdio>
 #include <string_view>
@@ -22,24 +22,13 @@ FlashPlayer *player()
     return &gTrain->player;
 }
 
-void scissorOn(void *)
-{
-    Sprite_SetScissor(0, 512, 79, 303);
-}
-
-void scissorOff(void *)
-{
-    Sprite_SetScissor(0, 511, 0, 447);
-}
-
 // Pages roll in behind the edges of their frame.
 void clipPages()
 {
-    const bool clips = !(gTrain->flags & TrainWork::kLeaving);
+    static constexpr ClipWindow kFrame = {0, 512, 79, 303};
     for (const char *name : {"mc_ss_speace", "mc_ss_dammy"}) {
         const FlashClipRef page = Clip_Find(player(), nullptr, name);
-        Flash_ClipSetCallbackA(player(), &page, clips ? scissorOn : nullptr, nullptr);
-        Flash_ClipSetCallbackB(player(), &page, clips ? scissorOff : nullptr, nullptr);
+        Clip_SetWindow(player(), &page, gTrain->flags & TrainWork::kLeaving ? nullptr : &kFrame);
     }
 }
 
@@ -59,8 +48,7 @@ void drawPlates()
     const i32 words = gTrain->level == kTrainLevelClasses ? kClassWords : 0;
     for (i32 plate = 0; plate < kPlates; plate++) {
         const ClipName name = Clip_Number("mc_menu_plate_%d", plate + 1);
-        for (const char *text : {"mc_menu_text_on", "mc_menu_text_off"})
-            Clip_SetCell(player(), name.text, text, {0, plate * kRowHeight, kWidth, kRowHeight}, words);
+        Clip_SetText(player(), name.text, "mc_menu_text", {0, plate * kRowHeight, kWidth, kRowHeight}, words);
         Clip_Show(player(), name.text, "mc_icon_wii_style", false);
     }
 }
@@ -80,9 +68,8 @@ void drawRow(i32 title, i32 row, bool showsCleared)
 {
     const ClipName plate = Clip_Number("mc_menu_plate_2_%d", title + 1);
     const bool exists = 0 <= row && row < gTrain->rowCounts[gTrain->classCursor];
-    const FlashClipRef text = Clip_Find(player(), plate.text, "mc_dammy_text");
-    TextBox_AttachLine(player(), &text, 0, 0, exists ? gTrain->rowLessons[gTrain->classCursor][row] : -1,
-                       &gTrain->titles[title]);
+    Clip_SetLine(player(), plate.text, "mc_dammy_text", exists ? gTrain->rowLessons[gTrain->classCursor][row] : -1,
+                 &gTrain->titles[title]);
     Clip_Show(player(), plate.text, "mc_icon_training_clear", exists && showsCleared && Train_IsRowCleared(row));
 }
 
@@ -129,8 +116,7 @@ void drawGuide(i32 number)
     if (!guide)
         return;
     const i32 pose = gTrain->poses[number];
-    const FlashClipRef body = Clip_Find(player(), nullptr, guide);
-    Flash_ClipSetTex(player(), &body, pose);
+    Clip_SetTex(player(), nullptr, guide, pose);
     for (const char *part : {"_eye", "_mouth"}) {
         const FlashClipRef other = findFace(guide, pose ^ 1, part);
         Flash_ClipSetFlags(player(), &other, kFlashClipVisible, 0);
@@ -170,9 +156,7 @@ void Train_Draw()
         drawGuide(guide);
     drawClouds();
 
-    Port_MenuFill(1);
-    Sprite_DrawPicture(gTrain->background, 0, 0, 128);
-    Port_MenuFill(0);
+    Screen_DrawBackground(gTrain->background);
     Clip_SetCell(player(), nullptr, "mc_title_class", {0, gTrain->classCursor * kTitleHeight, 256, kTitleHeight});
     Flash_Draw(player());
     IconWin_SetIcon(gTrain->level == kTrainLevelClasses ? kClassIcons : 0);

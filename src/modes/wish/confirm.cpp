@@ -110,14 +110,11 @@ QorinAnswer QorinCfm_Update()
 void QorinCfm_Draw()
 {
     constexpr i32 kWidth = 256, kHeight = 32;
-    constexpr const char *kTexts[] = {"mc_reconfir_text_on", "mc_reconfir_text_off"};
     Flash_Advance(player());
     for (i32 plate = 0; plate < kPlates; plate++) {
         const ClipName name = Clip_Number(kPlateClip, plate + 1);
-        for (const char *text : kTexts)
-            Clip_SetCell(player(), name.text, text, {0, plate * kHeight, kWidth, kHeight});
-        const FlashClipRef clip = Clip_Find(player(), nullptr, name.text);
-        Flash_ClipSetColor(player(), &clip, isOpen(plate) ? 1.0_r : 0.5_r);
+        Clip_SetText(player(), name.text, "mc_reconfir_text", {0, plate * kHeight, kWidth, kHeight});
+        Clip_SetColor(player(), nullptr, name.text, isOpen(plate) ? 1.0_r : 0.5_r);
     }
     Flash_Draw(player());
     if (gQorinCfm->wish.type == kWishItem)

@@ -5,7 +5,6 @@
 #include "modes/wish/confirm.h"
 #include "modes/wish/scene.h"
 #include "modes/wish/wish.h"
-#include "sys/gfx/sprite.h"
 
 namespace {
 
@@ -25,21 +24,7 @@ void scroll(i32 step)
 }
 
 // The plates that come and go stay between the list's edges.
-void cutList(void *)
-{
-    Sprite_SetScissor(0, 512, 106, 286);
-}
-
-void cutNothing(void *)
-{
-    Sprite_SetScissor(0, 511, 0, 447);
-}
-
-void keepInList(const FlashClipRef *clip)
-{
-    Flash_ClipSetCallbackA(&gQorin->player, clip, cutList, nullptr);
-    Flash_ClipSetCallbackB(&gQorin->player, clip, cutNothing, nullptr);
-}
+constexpr ClipWindow kList = {0, 512, 106, 286};
 
 void drawPlate(i32 plate, i32 place)
 {
@@ -48,12 +33,11 @@ void drawPlate(i32 plate, i32 place)
     const ClipName name = Clip_Number(kPlateClip, plate + 1);
     Clip_SetCell(player, name.text, "mc_icon_play", Qorin_GetIcon(wish, gQorin->items));
     const FlashClipRef icon = Clip_Find(player, name.text, "mc_icon_play");
-    keepInList(&icon);
+    Clip_SetWindow(player, &icon, &kList);
     const FlashClipRef clip = Clip_Find(player, nullptr, name.text);
-    keepInList(&clip);
+    Clip_SetWindow(player, &clip, &kList);
     Flash_ClipSetColor(player, &clip, Qorin_IsOwned(wish) ? 0.5_r : 1.0_r);
-    const FlashClipRef text = Clip_Find(player, name.text, "mc_menu_text_off");
-    TextBox_AttachLine(player, &text, 0, 0, Qorin_GetKind().firstWish + wrap(place), &gQorin->boxes[plate]);
+    Clip_SetLine(player, name.text, "mc_menu_text_off", Qorin_GetKind().firstWish + wrap(place), &gQorin->boxes[plate]);
 }
 
 void drawList()

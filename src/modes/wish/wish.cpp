@@ -6,6 +6,8 @@
 #include "menus/voice.h"
 #include "menus/windows.h"
 #include "modes/modes.h"
+#include "modes/save/card_flow.h"
+#include "modes/save/flow_screen.h"
 #include "modes/save/save_data.h"
 #include "modes/wish/confirm.h"
 #include "modes/wish/scene.h"
@@ -13,7 +15,6 @@
 #include "sys/dma.h"
 #include "sys/files/archive.h"
 #include "sys/gfx/frame.h"
-#include "sys/gfx/sprite.h"
 #include "sys/heap.h"
 #include "sys/pads/pad.h"
 #include "sys/progress.h"
@@ -26,7 +27,7 @@ Ref<QorinWork> gQorin;
 
 namespace {
 
-constexpr i32 kArchiveSlot = 12, kArchive = 24, kMember = 2;
+constexpr i32 kArchiveSlot = 12, kArchive = 24, kMember = 2, kDialog = 10;
 constexpr i32 kMusic = 2106;
 constexpr i32 kVoices = 34231;
 constexpr u32 kAllBalls = 0x7F;
@@ -180,7 +181,8 @@ void Qorin_Main()
     Adx_StopAll();
     Pad_SetRepeat(40, 3);
     sceGsSyncPath(0, 0);
-    QorinSave_Run(kMember);
+    FlowScreen_Init(kArchiveSlot, kMember, kDialog);
+    FlowScreen_Run(kFlowSave);
     Adx_StopAll();
     gProgress->step = kStepMainMenu;
     sceGsSyncPath(0, 0);
@@ -220,8 +222,7 @@ void Qorin_Init(i32 member)
 {
     gQorin = Heap_New<QorinWork>();
     QorinWork *work = gQorin;
-    work->sprites =
-        static_cast<u8 *>(Sprite_Unpack(Archive_GetEntry(gMenuArc[kArchiveSlot], member), nullptr, nullptr));
+    work->sprites = Screen_Unpack(kArchiveSlot, member);
     const u8 *sprites = work->sprites;
     Screen_BindPictures(sprites, kPictures, 8, work->textures);
     Flash_Create(&work->player, Archive_GetEntry(sprites, 3), work->textures);
@@ -238,6 +239,9 @@ void Qorin_Init(i32 member)
     work->pause = -1;
     work->kind = drawKind();
     work->wishes = Archive_GetEntry<const QorinWishRow>(sprites, 2) + Qorin_GetKind().firstWish;
+    const QorinWishRow *wishes = work->wishes;
+    if (!std::all_of(wishes, wishes + Qorin_GetKind().wishes, Qorin_IsSound))
+        File_Refuse(sprites);
     QorinScene_Init(work->kind);
     gSaveData->ballFlags &= ~kAllBalls;
 }

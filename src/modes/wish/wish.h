@@ -57,5 +57,3 @@ void Qorin_Draw();
 const QorinWishRow &Qorin_GetWish(i32 place);
 void Qorin_SendPlate(const char *label);
 void Qorin_MoveCursor(i32 step);
-
-void QorinSave_Run(i32 member);

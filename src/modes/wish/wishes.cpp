@@ -2,43 +2,32 @@
 
 #include "menus/roster.h"
 #include "menus/windows.h"
+#include "modes/save/belongings.h"
 #include "modes/save/save_data.h"
 
 #include <iterator>
 
-namespace {
-
-enum GetWinKind : i32 { kGotCharacter = 0, kGotStage = 1, kGotItem = 2, kGotMoney = 6 };
-
-u64 bitOf(i32 id)
+bool Qorin_IsSound(const QorinWishRow &wish)
 {
-    return u64{1} << (id - 1) % 64;
+    constexpr i32 kLast[] = {SaveData::kItems, 8 * sizeof(SaveData::stageUnlock), 8 * sizeof(SaveData::charUnlock)};
+    if (wish.type < kWishItem || wish.type > kWishMoney)
+        return false;
+    return wish.type == kWishMoney || (0 < wish.id && wish.id <= kLast[wish.type]);
 }
-
-u64 &wordOf(const QorinWishRow &wish)
-{
-    return wish.type == kWishStage ? gSaveData->stageUnlock : gSaveData->charUnlock[(wish.id - 1) / 64];
-}
-
-} // namespace
 
 bool Qorin_IsOwned(const QorinWishRow &wish)
 {
-    if (wish.type == kWishMoney)
-        return false;
-    if (wish.type == kWishItem)
-        return gSaveData->itemFlags[wish.id - 1] & 1;
-    return wordOf(wish) & bitOf(wish.id);
+    constexpr bool (*kOwns[])(i32) = {Save_HasItem, Save_HasStage, Save_HasCharacter};
+    return wish.type != kWishMoney && kOwns[wish.type](wish.id - 1);
 }
 
 void Qorin_Grant(const QorinWishRow &wish)
 {
+    constexpr bool (*kGain[])(i32) = {Save_GainItem, Save_GainStage, Save_GainCharacter};
     if (wish.type == kWishMoney)
         Save_AddMoney(wish.id);
-    else if (wish.type == kWishItem)
-        Save_AddItem(static_cast<u32>(wish.id - 1));
     else
-        wordOf(wish) |= bitOf(wish.id);
+        kGain[wish.type](wish.id - 1);
 }
 
 void Qorin_ShowGranted(const QorinWishRow &wish)

@@ -14,6 +14,9 @@ struct QorinWishRow {
 };
 static_assert(sizeof(QorinWishRow) == 8);
 
+// Whether there is such a thing.
+bool Qorin_IsSound(const QorinWishRow &wish);
+
 bool Qorin_IsOwned(const QorinWishRow &wish);
 void Qorin_Grant(const QorinWishRow &wish);
 

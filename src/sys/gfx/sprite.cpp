@@ -7,6 +7,7 @@
 #include "sys/gfx/registers.h"
 #include "sys/gfx/texture_set.h"
 #include "sys/gif.h"
+#include "sys/heap.h"
 
 namespace {
 
@@ -109,4 +110,12 @@ void *Sprite_Unpack(const void *packed, void *buffer, i32 *size)
     if (!sprites)
         File_Refuse(packed);
     return sprites;
+}
+
+u8 *Sprite_LoadFile(i32 file)
+{
+    void *packed = File_LoadSync(file, nullptr);
+    void *sprites = Sprite_Unpack(packed, nullptr, nullptr);
+    Heap_Free(packed);
+    return static_cast<u8 *>(sprites);
 }

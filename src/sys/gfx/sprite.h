@@ -30,6 +30,9 @@ void Sprite_SetScissor(i32 x0, i32 x1, i32 y0, i32 y1);
 // the file is damaged: no screen works without its sprites.
 void *Sprite_Unpack(const void *packed, void *buffer, i32 *size);
 
+// A packed disc file, unpacked into a new block of the game heap.
+u8 *Sprite_LoadFile(i32 file);
+
 inline i32 Sprite_ConvY(i32 y)
 {
     return y;

@@ -15,7 +15,8 @@ namespace {
 enum Slot : i32 {
     kPlain = 2, // entry 5
     kLit = 3,
-    kKinds = 9, // entry 8, as the next
+    kChosen = 4, // by the side that the player isn't changing
+    kKinds = 9,  // entry 8, as the next
     kPlates = 13,
     kPoints = 18,      // entry 12
     kSettings = 20,    // entry 13
@@ -67,7 +68,7 @@ public:
 
     Bytes write() const
     {
-        const Names plates = numberedNames("mc_menu_plate_", 4), kinds = numberedNames("mc_mode_", 4);
+        const Names plates = numberedNames("mc_menu_plate_", 4), kinds = numberedNames("mc_mode_", 3);
         const Names points = numberedNames("mc_dp_", 3), guides = {"mc_guide_1", "mc_guide_2"};
         std::vector<MovieLabel> labels = {{.name = "", .in = joined(plates, guides)},
                                           {.name = "fl_exit", .isPage = true, .stay = joined(plates, guides)}};
@@ -93,17 +94,16 @@ private:
     {
         constexpr RowPlate kPlate = {kPlain, kLit, 300, 36};
         constexpr i32 kLeft = 22, kPlateTop = 12, kKindTop = 176, kWordLeft = 21;
-        for (i32 i = 0; i < 4; i++) {
-            const std::string number = std::to_string(i + 1);
-            clips_.push_back(rowClip("mc_menu_plate_" + number, kLeft, kPlateTop + kRow * i, kPlate,
+        for (i32 i = 0; i < 4; i++)
+            clips_.push_back(rowClip("mc_menu_plate_" + std::to_string(i + 1), kLeft, kPlateTop + kRow * i, kPlate,
                                      {"mc_menu_text_off", kPlates, 512, kWordLeft}, kLeftOut));
+        for (i32 i = 0; i < 3; i++) { // the port writes a fourth kind below them
+            const std::string number = std::to_string(i + 1);
             clips_.push_back(rowClip("mc_mode_" + number, kLeft, kKindTop + kRow * i, kPlate,
                                      {"mc_mode_text_off", kKinds, 512, kWordLeft}, kLeftOut));
+            clips_.push_back(rowClip("mc_dp_" + number, kLeft + 20, kKindTop + kRow * i, {kPlain, kLit, 256, 36},
+                                     {"mc_dp_text_off", kPoints, 256}, kLeftOut));
         }
-        clips_.back().children.clear(); // the port writes on the fourth plate
-        for (i32 i = 0; i < 3; i++)
-            clips_.push_back(rowClip("mc_dp_" + std::to_string(i + 1), kLeft + 20, kKindTop + kRow * i,
-                                     {kPlain, kLit, 256, 36}, {"mc_dp_text_off", kPoints, 256}, kLeftOut));
     }
 
     void addSettings()
@@ -149,8 +149,11 @@ private:
         for (i32 side = 0; side < static_cast<i32>(names.size()); side++) {
             const u16 wordWidth = names.size() == 2 ? 128 : 256;
             const RowWord word = {"mc_set_text_off", setting.slot + 2 * side, wordWidth, (width - wordWidth) / 2};
-            clips_.push_back(rowClip(names[static_cast<std::size_t>(side)], x + side * width, y,
-                                     {kPlain, kLit, width, 34}, word, kRightOut));
+            MovieClip row = rowClip(names[static_cast<std::size_t>(side)], x + side * width, y,
+                                    {kPlain, kLit, width, 34}, word, kRightOut);
+            if (names.size() == 2)
+                row.labels.back().slot = kChosen;
+            clips_.push_back(row);
         }
     }
 
@@ -169,6 +172,7 @@ private:
 const std::vector<MovieBitmap> DuelMovie::kBitmaps = {
     {kPlain, 512, 64},
     {kLit, 512, 64},
+    {kChosen, 512, 64},
     {kKinds, 512, 128},
     {kPlates, 512, 128},
     {kPoints, 256, 128},
@@ -278,9 +282,9 @@ Bytes writeDuelMenu()
     set(3, drawGuide(0).write());
     set(4, drawGuide(1).write());
     TextureSet plates;
-    for (const i32 look : {kPlatePlain, kPlateLit})
+    for (const i32 look : {kPlatePlain, kPlateLit, kPlateLitDark})
         plates.addPalette(drawPlate(512, 64, look));
-    for (i32 i = 0; i < 4; i++)
+    for (i32 i = 0; i < 3; i++)
         plates.addEmpty();
     set(5, plates.write());
     set(8, writeMenuWords());

@@ -57,6 +57,18 @@ constexpr Fighter kFighters[] = {
      kWhite, 0.45f, kSky, kLeather, false, u"Flour Storm"},
     {147, u"Cabin Boy", 0.85f, 0.85f, 0.95f, kTanned, Face::kCalm, Hair::kSpiky, kBrown, Hat::kNone, kBrown,
      Top::kStriped, kWhite, kCrimson, 0.4f, kNavy, kLeather, true, u"Cannonball"},
+
+    // Champions of the tournaments, whom the game knows by their numbers.
+    {55, u"Pilot", 1.02f, 1.1f, 1, kTanned, Face::kStern, Hair::kShort, kBlack, Hat::kCap, kTeal, Top::kJacket, kTeal,
+     kWhite, 1, kNavy, kBlack, true, u"Right of Way"},
+    {107, u"Fire-Eater", 1, 1.05f, 0.95f, kDark, Face::kMoustache, Hair::kNone, kBlack, Hat::kBand, kYellow, Top::kVest,
+     kOrange, kYellow, 0, kCrimson, kCoal, false, u"Open Flame"},
+    {6, u"Lockkeeper", 1.05f, 1.15f, 1.2f, kPale, Face::kGlasses, Hair::kShort, kGrey, Hat::kRain, kGreen, Top::kCoat,
+     kGreen, kSand, 1, kNavy, kGreen, false, u"Floodgate"},
+    {61, u"Shipwright", 1.1f, 1.25f, 1.1f, kTanned, Face::kBearded, Hair::kTuft, kRed, Hat::kNone, kRed, Top::kApron,
+     kSand, kLeather, 0.5f, kNavy, kLeather, false, u"Launching Day"},
+    {26, u"Lady Mayor", 1.03f, 1, 1, kPale, Face::kStern, Hair::kBun, kGrey, Hat::kTop, kCoal, Top::kCoat, kViolet,
+     kYellow, 1, kCoal, kBlack, true, u"Last Word"},
 };
 
 // In his alternate form he wears the colours of his clothes the other way round.

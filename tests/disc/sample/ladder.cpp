@@ -124,7 +124,7 @@ Canvas drawVersusSign()
 Bytes writePictures()
 {
     return writeRecords(30, {{0, drawPlate(512, 64, kPlatePlain)},
-                             {1, drawPlate(512, 64, kPlateLit)},
+                             {1, drawPlate(512, 64, kPlateLitDark)},
                              {18, drawMenuDigits().resized(256, 256)},
                              {17, drawArrows()},
                              {21, drawVersusSign()},

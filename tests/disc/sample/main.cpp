@@ -34,6 +34,11 @@ SampleFile::SampleFile(std::string path, Writer write) : path_(std::move(path)),
 
 SampleFile::SampleFile(i32 id, Writer write) : SampleFile(pathOf(id), std::move(write)) {}
 
+SampleFile::SampleFile(i32 id, i32 original) : SampleFile(pathOf(id), Writer())
+{
+    original_ = pathOf(original);
+}
+
 SampleTable::SampleTable(const char *name, Writer write) : name_(name), write_(write), next_(sTables)
 {
     sTables = this;
@@ -49,11 +54,17 @@ void SampleFile::writeAll(const std::filesystem::path &folder)
     for (const SampleFile *sample = sFiles; sample; sample = sample->next_) {
         const auto path = folder / sample->path_;
         std::filesystem::create_directories(path.parent_path());
+        if (!sample->write_)
+            continue;
         const Bytes content = sample->write_();
         std::ofstream file;
         file.exceptions(std::ios::failbit | std::ios::badbit);
         file.open(path, std::ios::binary);
         file.write(reinterpret_cast<const char *>(content.data()), content.size());
+    }
+    for (const SampleFile *sample = sFiles; sample; sample = sample->next_) {
+        if (!sample->write_)
+            std::filesystem::create_hard_link(folder / sample->original_, folder / sample->path_);
     }
 }
 

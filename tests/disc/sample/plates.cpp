@@ -148,7 +148,7 @@ std::vector<Canvas> drawPlatePictures(std::size_t count, const std::size_t (&rec
     std::vector<Canvas> pictures(count, Canvas(64, 64));
     const auto set = [&](Bitmap bitmap, const Canvas &picture) { pictures[records[bitmap]] = picture; };
     set(kPlain, drawPlate(512, 64, kPlatePlain));
-    set(kLit, drawPlate(512, 64, kPlateLit));
+    set(kLit, drawPlate(512, 64, kPlateLitDark));
     set(kDigits, drawMenuDigits());
     set(kLargeRanks, drawRanks(64));
     set(kArrows, drawArrows());

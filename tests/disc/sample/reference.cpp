@@ -195,20 +195,10 @@ Canvas drawArrows()
     return finishArt(art);
 }
 
-// Darker than other lit plates: there is yellow writing on it.
-Canvas drawLitPlate()
-{
-    Canvas art = menuArt(512, 64);
-    const i32 right = static_cast<i32>(art.width()), bottom = static_cast<i32>(art.height());
-    art.box(2, 2, right - 2, bottom - 2, 46, {255, 214, 90}, {255, 160, 50});
-    art.box(18, 14, right - 18, bottom - 14, 36, {176, 62, 48}, {122, 36, 40});
-    return finishArt(art);
-}
-
 Bytes writePlates()
 {
     TextureSet set;
-    set.addPalette(drawPlate(512, 64, kPlatePlain)).addPalette(drawLitPlate());
+    set.addPalette(drawPlate(512, 64, kPlatePlain)).addPalette(drawPlate(512, 64, kPlateLitDark));
     set.addPalette(Canvas(64, 64, {255, 196, 64})).addPalette(Canvas(64, 64, {24, 40, 76, 200}));
     return set.addPalette(drawPanel()).addEmpty().write();
 }

@@ -9,7 +9,9 @@
 #include "tests/disc/stage_weather.h"
 #include "tests/disc/tone.h"
 
+#include <algorithm>
 #include <cmath>
+#include <iterator>
 #include <list>
 #include <numbers>
 
@@ -405,13 +407,20 @@ Bytes writeAmbience()
 
 std::list<SampleFile> listFiles()
 {
+    constexpr i32 kStageFile = 1523, kSplitStageFile = 1622, kNumbers = 35;
     std::list<SampleFile> files;
-    files.emplace_back(1424, writeSounds); // also of the stages that players add
     for (const auto &[stage, hour] : kStages) {
-        const auto write = [&hour] { return writeStage(hour); };
-        files.emplace_back(1523 + stage, write);
-        files.emplace_back(1622 + stage, write); // for a split screen
-        files.emplace_back(1424 + stage, writeSounds);
+        files.emplace_back(kStageFile + stage, [&hour] { return writeStage(hour); });
+        files.emplace_back(kSplitStageFile + stage, kStageFile + stage);
+    }
+    // Tournaments and random draws go to any stage that is open.
+    for (i32 stage = 0; stage < kNumbers; stage++) {
+        files.emplace_back(1424 + stage, writeSounds); // the first ones are also those of stages that players add
+        if (std::ranges::count(kStages, stage, &StageHour::stage))
+            continue;
+        const i32 same = kStageFile + kStages[static_cast<std::size_t>(stage) % std::size(kStages)].stage;
+        files.emplace_back(kStageFile + stage, same);
+        files.emplace_back(kSplitStageFile + stage, same);
     }
     for (const auto &[file, hour] : kMenuStages)
         files.emplace_back(file, [&hour] { return writeStage(hour); });

@@ -56,6 +56,8 @@ Bytes writeTourTalk()
             lines.emplace_back(line, u"This will be a good one.");
     }
     lines.emplace_back(81, u"May the best one win!");
+    for (const i32 otherFarewell : {79, 124, 204})
+        lines.emplace_back(otherFarewell, u"Show us what you can do!");
     return writeTourLines(kTournamentLines, lines);
 }
 

@@ -19,6 +19,7 @@ enum Slot : i32 {
     kPlain = 1, // entry 6
     kLit = 2,
     kFrame = 3,
+    kLitLesson = 4,
     kPage = 9,        // the picture of a page
     kSecondBody = 10, // entry 4, in both poses
     kSecondEyes = 12,
@@ -147,7 +148,7 @@ MovieClip lessonClip(i32 number, i32 x, i32 y)
             .slot = kPlain,
             .width = 300,
             .height = 46,
-            .labels = plateLabels(kPlain, kLit),
+            .labels = plateLabels(kPlain, kLitLesson),
             .children = {{.name = "mc_dammy_text", .x = 14, .y = 0},
                          pictureClip("mc_icon_training_clear", 256, 7, kClear, 32, 32)},
             .outside = kLeftOut};
@@ -204,7 +205,7 @@ Bytes writeAnimation()
         {kPlain, 512, 64},       {kLit, 512, 64},       {kFrame, 512, 64},        {kPage, 256, 256},
         {kSecondBody, 128, 128}, {kSecondEyes, 64, 32}, {kSecondMouth, 64, 32},   {kFirstBody, 128, 128},
         {kFirstMouth, 64, 32},   {kWords, 512, 128},    {kClassTitles, 256, 256}, {kClouds, 512, 128},
-        {kArrows, 64, 64},       {kClear, 64, 64},      {kNext, 64, 64},
+        {kArrows, 64, 64},       {kClear, 64, 64},      {kNext, 64, 64},          {kLitLesson, 512, 64},
     };
     const Names first = {"mc_guide_first", "mc_guide_a_first_mouth", "mc_guide_b_first_mouth"};
     const Names second = {"mc_guide_second", "mc_guide_a_second_eye", "mc_guide_b_second_eye",
@@ -376,9 +377,9 @@ Bytes writeTrainingMenu()
     set(4, writeGuide(3, {0, 1}, 2, 4));
     set(5, writeIconWords(3));
     TextureSet plates;
-    for (const i32 look : {kPlatePlain, kPlateLit, kPlatePressed})
+    for (const i32 look : {kPlatePlain, kPlateLit, kPlatePressed, kPlateLitDark})
         plates.addPalette(drawPlate(512, 64, look));
-    set(6, plates.addEmpty().write());
+    set(6, plates.write());
     TextureSet parts;
     parts.addPalette(drawClouds(7).resized(512, 128))
         .addPalette(drawArrows())

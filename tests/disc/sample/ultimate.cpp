@@ -167,8 +167,8 @@ Bytes writeDiscMember()
     const std::vector<Bytes> entries = {
         writeDiscMovie(),
         writeEmptyMovie(),
-        writeRecords(19,
-                     {{0, drawPlate(512, 64, kPlatePlain)}, {1, drawPlate(512, 64, kPlateLit)}, {8, drawDiscIcons()}}),
+        writeRecords(
+            19, {{0, drawPlate(512, 64, kPlatePlain)}, {1, drawPlate(512, 64, kPlateLitDark)}, {8, drawDiscIcons()}}),
         writeIconWords(),
         {},
         writeIconWindow(),

@@ -76,10 +76,14 @@ TEST_F(FighterSelect, TheBattleIsTheOneThatWasChosen)
     EXPECT_EQ(Battle_GetBgm(), 2);
     EXPECT_EQ(Battle_GetMode(), kModeFree);
 
-    EXPECT_EQ(gProgress->stageCell, 1);
-    EXPECT_EQ(gProgress->music, 2);
-    EXPECT_EQ(gProgress->teams[0][0].form, 1);
-    EXPECT_EQ(gProgress->teams[1][0].column, 1);
+    CharSel_Init(2); // the next visit begins there
+    EXPECT_EQ(gCharSel->picks[0].form, 1);
+    EXPECT_EQ(gCharSel->picks[0].plate, 2);
+    EXPECT_EQ(gCharSel->loaders.faces[0].fighter, kSailor); // the form's cell
+    EXPECT_EQ(gCharSel->loaders.faces[1].fighter, kCook);
+    EXPECT_EQ(gCharSel->stage.stage, 2);
+    EXPECT_EQ(StagePicker_DrawMusic(&gCharSel->stage), 2);
+    CharSel_Term();
 }
 
 TEST_F(FighterSelect, BackLeadsFromTheSecondFighterToTheFirstAndOut)

@@ -209,8 +209,15 @@ TEST_F(TeamSelect, TheBattleHoldsWhatWasChosen)
     EXPECT_EQ(BattleSide_GetMemberCount(1), 1);
     EXPECT_EQ(BattleSide_Get(1)->control, BattleSide::kCpu);
     EXPECT_EQ(Battle_GetStage(), 2);
-    EXPECT_EQ(gProgress->stageCell, 1);
-    EXPECT_EQ(gProgress->teams[0][0].fighter, 5);
+
+    TeamSel_Init(2); // the next visit keeps the cursors, but no team
+    const TeamSide &side = gTeamSel->sides[0];
+    EXPECT_EQ(side.memberCount, 0);
+    EXPECT_EQ(side.picks[0].column, 1);
+    EXPECT_EQ(side.picks[0].plate, 1);
+    EXPECT_EQ(side.picks[0].fighter, -1);
+    EXPECT_EQ(gTeamSel->stage.stage, 2);
+    TeamSel_Term();
 }
 
 } // namespace

@@ -4,6 +4,7 @@
 #include "audio/netplay.h"
 #include "menus/roster.h"
 #include "menus/screen.h"
+#include "modes/save/belongings.h"
 #include "modes/save/save_data.h"
 #include "sys/dma.h"
 #include "sys/pads/pad.h"
@@ -70,12 +71,12 @@ TEST_F(Shop, SellsForTheLastCoinAndNotForLess)
     EXPECT_EQ(ItemList_GetItem(Shop_GetList()), kIronGloves);
     press({kGameUp, kGameCross});
     EXPECT_EQ(line(), kShopWantsMore);
-    EXPECT_FALSE(Item_IsOwned(kIronGloves));
+    EXPECT_FALSE(Save_HasItem(kIronGloves));
 
     gSaveData->money = 500;
     press({kGameCross});
     EXPECT_EQ(gShop->state, kShopBought);
-    EXPECT_TRUE(Item_IsOwned(kIronGloves));
+    EXPECT_TRUE(Save_HasItem(kIronGloves));
     EXPECT_EQ(gSaveData->money, 0);
     EXPECT_TRUE(gProgress->flags & ProgressRecord::kUnsaved);
     press({kGameCross, kGameCross});

@@ -99,6 +99,18 @@ protected:
         return lines;
     }
 
+    template <class Work>
+    static void visit(void init(Work *, i32), void term(Work *), i32 member)
+    {
+        const i32 free = Heap_GetFreeSize();
+        Ref<Work> work = Heap_New<Work>();
+        init(work, member);
+        wait(work.get());
+        term(work);
+        Heap_Free(work);
+        EXPECT_EQ(Heap_GetFreeSize(), free) << member;
+    }
+
     static void type(DcPassWork *pass, const std::string &text)
     {
         for (const char letter : text) {
@@ -123,6 +135,13 @@ TEST_F(DataCenter, TheGuideKnowsWhoHasBeenThere)
     EXPECT_THAT(listen(4), ElementsAre(5, 6, 10, 11));
     gProgress->dataCenterPlate = 1;
     EXPECT_THAT(listen(1), ElementsAre(22));
+}
+
+TEST_F(DataCenter, ScreensLeaveNothingBehind)
+{
+    visit(DcMenu_Init, DcMenu_Term, kDcMenu);
+    visit(DcList_Init, DcList_Term, kDcList);
+    visit(DcPass_Init, DcPass_Term, kDcPasswords);
 }
 
 // A sailor with two items and one that steers a computer fighter.

@@ -6,6 +6,7 @@
 #include "modes/sim/day.h"
 #include "modes/ultimate/screens.h"
 #include "sys/game_main.h"
+#include "sys/heap.h"
 #include "sys/progress.h"
 #include "tests/run/folder.h"
 #include "tests/run/pad_tape.h"
@@ -45,8 +46,10 @@ TEST_F(SimPlay, FromTheFirstDayToTheRecord)
     constexpr i32 kSim = 20, kSimResult = 23;
     gProgress->step = kSim;
     gProgress->subMenu = kUbEntrySim;
+    const i32 free = Heap_GetFreeSize();
     ASSERT_EQ(Ub_Main(), 1);
     ASSERT_EQ(gProgress->step, kSimResult);
+    EXPECT_EQ(Heap_GetFreeSize(), free);
     const SimProgress &sim = gProgress->sim;
     EXPECT_EQ(sim.simDay, 9);
     EXPECT_GT(sim.simAttack, 0);

@@ -6,6 +6,7 @@
 #include "modes/sim/day.h"
 #include "modes/sim/events/event.h"
 #include "sys/game_main.h"
+#include "sys/pads/pad.h"
 #include "sys/progress.h"
 
 #include <gtest/gtest.h>
@@ -194,6 +195,43 @@ TEST_F(SimBoard, EveryEventEnds)
             }
             EXPECT_TRUE(over) << event << ", answer " << answer;
         }
+    }
+}
+
+u32 moveTo(i32 place)
+{
+    return gSimDay->cursors[kSimEvent] == place ? kGameCross : kGameRight;
+}
+
+// Impatient: he presses the button until the next card is his.
+u32 pickLowestCard()
+{
+    if (gSimCardPicked >> gSimDay->cursors[kSimEvent] & 1)
+        return kGameCross;
+    const i32 *lowest = std::ranges::find(gSimCardShown, gSimCardOrder[std::max(gSimCardNext, 0)]);
+    return moveTo(static_cast<i32>(lowest - gSimCardShown));
+}
+
+TEST_F(SimBoard, TheGamesCanBeWon)
+{
+    constexpr struct {
+        const char *name;
+        SimGameTurn (*play)(SimDayWork *work);
+        u32 (*press)();
+    } kGames[] = {
+        {"cards", SimCards_Play, pickLowestCard},
+        {"rocks", SimRocks_Play, [] { return u32(kGameCross); }},
+        {"shuffle", SimTibo_Play, [] { return moveTo(gSimTiboTarget); }},
+    };
+    for (const auto &[name, play, press] : kGames) {
+        SimDay_PickEvent();
+        SimGameTurn turn = kSimPlaying;
+        for (i32 frame = 0; frame < 6000 && turn == kSimPlaying; frame++) {
+            SimDay_Update();
+            gPad[0].gamePressed = gPad[0].gameRepeat = press();
+            turn = play(gSimDay);
+        }
+        EXPECT_EQ(turn, kSimWon) << name;
     }
 }
 

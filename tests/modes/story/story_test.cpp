@@ -53,8 +53,8 @@ protected:
         BattleResult_GetPtr()->flags = BattleResult::kSide0Won;
         HistResult_Init(3);
         std::vector<std::pair<i32, i32>> rewards;
-        for (i32 i = 0; i < gHistResult->rewardCount; i++)
-            rewards.emplace_back(gHistResult->rewards[i].kind, gHistResult->rewards[i].value);
+        for (i32 i = 0; i < gHistResult->rewards.count; i++)
+            rewards.emplace_back(gHistResult->rewards.things[i].kind, gHistResult->rewards.things[i].value);
         points = gHistResult->points;
         HistResult_Term();
         return rewards;
@@ -72,8 +72,8 @@ TEST_F(Story, GrantsWhatThePlayerDoesNotHaveYet)
     promised.chapters[0] = 3; // both belong to the second saga
     promised.chapters[1] = 4;
     EXPECT_THAT(win(0, 0),
-                ElementsAre(std::pair(kRewardItem, 7), std::pair(kRewardCharacter, 10), std::pair(kRewardStage, 17),
-                            std::pair(kRewardSaga, 1), std::pair(kRewardChapter, 3), std::pair(kRewardChapter, 4)));
+                ElementsAre(std::pair(kGotItem, 7), std::pair(kGotCharacter, 10), std::pair(kGotStage, 17),
+                            std::pair(kGotSaga, 1), std::pair(kGotChapter, 3), std::pair(kGotChapter, 4)));
     EXPECT_EQ(points, 200);
     EXPECT_EQ(gSaveData->sagas[1].episodes[kUnlocked], 3u);
     EXPECT_TRUE(gSaveData->charUnlock[0] >> 10 & 1);
@@ -90,7 +90,7 @@ TEST_F(Story, ABallThatWasFoundIsKept)
     BattleResult_GetPtr()->flags = BattleResult::kSide0Won;
     BattleResult_GetPtr()->foundItem = 3;
     HistResult_Init(3);
-    EXPECT_EQ(gHistResult->rewards[0].kind, kRewardBall);
+    EXPECT_EQ(gHistResult->rewards.things[0].kind, kGotBall);
     EXPECT_EQ(gSaveData->ballFlags & 0x7F, 4u);
     HistResult_Term();
 }

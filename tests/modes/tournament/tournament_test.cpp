@@ -4,10 +4,15 @@
 #include "battle/result.h"
 #include "battle/setup.h"
 #include "battle/work.h"
+#include "core/files/host_files.h"
 #include "menus/roster.h"
+#include "menus/screen.h"
 #include "modes/modes.h"
 #include "modes/save/save_data.h"
+#include "modes/tournament/entry/entry_select.h"
 #include "modes/tournament/menu/menu.h"
+#include "sys/dma.h"
+#include "sys/files/file.h"
 #include "sys/game_main.h"
 #include "sys/heap.h"
 #include "sys/memory.h"
@@ -143,6 +148,53 @@ TEST_F(Tournament, BeginsInTheMenu)
     const auto *player = std::ranges::find_if(
         begun.entrants, [](const BracketEntrant &entrant) { return entrant.flags & BracketEntrant::kHuman; });
     EXPECT_EQ(BattleSide_GetMemberChara(0, 0), player->fighter);
+}
+
+bool isOnDisc(i32 file)
+{
+    AdxFile *handle = File_OpenById(file);
+    if (handle)
+        ADXF_Close(handle);
+    return handle;
+}
+
+// Their numbers stand in the game, so the sample has to have them all.
+TEST_F(Tournament, AllHaveTheirChampionsAndStages)
+{
+    constexpr i32 kFirstModel = 5650, kFirstStage = 1523;
+    enter({kMe});
+    for (i32 &tournament = gProgress->tournament.tournament; tournament < kTournaments; tournament++) {
+        Bracket_Init();
+        gBracket->match = kBracketMatches - 1;
+        gBracket->matches[gBracket->match].entrants[1] = 0;
+        for (i32 time = 0; time < 40; time++) {
+            gBracket->round = time % (kChampionRound + 1);
+            Bracket_FillEntrants(gBracket);
+            Bracket_SetupBattle(gBracket);
+            const i32 champion = BattleSide_GetMemberChara(1, 0);
+            EXPECT_TRUE(isOnDisc(kFirstModel + 2 * champion)) << champion;
+            EXPECT_TRUE(isOnDisc(kFirstStage + Battle_GetStage())) << Battle_GetStage();
+        }
+        Bracket_Term();
+        Dma_ResetBuffers();
+    }
+}
+
+TEST_F(Tournament, ScreensLeaveNothingBehind)
+{
+    Screen_LoadArchive(kTourArchiveSlot, kTourArchive);
+    enter({kMe, kMe});
+    const i32 free = Heap_GetFreeSize();
+    for (i32 &tournament = gProgress->tournament.tournament; tournament < kTournaments; tournament++) {
+        TourMenu_Init(1);
+        TourMenu_Term();
+        EntrySel_Init(2);
+        EntrySel_Term();
+        Bracket_Init();
+        Bracket_Term();
+        Dma_ResetBuffers();
+        EXPECT_EQ(Heap_GetFreeSize(), free) << tournament;
+    }
 }
 
 TEST_F(Tournament, TheClockSaysWhoSendsAnInvitation)

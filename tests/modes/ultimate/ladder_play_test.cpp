@@ -1,10 +1,11 @@
-// Ladder and courses from the menu to what is saved. The player confirms whatever comes, and wins every battle.
+// The ultimate modes from their menus to what is saved. The player confirms whatever comes, and wins every battle.
 #include "battle/result.h"
 #include "battle/setup.h"
 #include "modes/modes.h"
 #include "modes/save/save_data.h"
 #include "modes/ultimate/screens.h"
 #include "sys/game_main.h"
+#include "sys/heap.h"
 #include "sys/progress.h"
 #include "tests/run/folder.h"
 #include "tests/run/pad_tape.h"
@@ -75,6 +76,25 @@ TEST_F(UltimatePlay, ACourseIsSaved)
     EXPECT_EQ(course.cleared, 1);
     EXPECT_GT(course.bestScore, 0);
     EXPECT_EQ(course.best[0], 1) << "the rank";
+}
+
+TEST_F(UltimatePlay, NothingStaysInMemoryWhenABattleBegins)
+{
+    constexpr struct {
+        i32 select, result;
+    } kModes[] = {{14, 16}, {17, 19}, {28, 30}};
+    const i32 free = Heap_GetFreeSize();
+    for (const auto &[select, result] : kModes) {
+        gProgress->step = select;
+        for (i32 battle = 0; battle < 2; battle++) {
+            ASSERT_EQ(Ub_Main(), 1) << select;
+            EXPECT_EQ(gProgress->step, result);
+            EXPECT_EQ(Heap_GetFreeSize(), free) << select << ", battle " << battle;
+            winBattle();
+        }
+    }
+    EXPECT_EQ(gSaveData->missions[0].cleared, 1);
+    EXPECT_GT(gSaveData->survivalBest[0].bestScore, 0);
 }
 
 } // namespace

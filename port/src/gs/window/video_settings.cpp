@@ -156,7 +156,6 @@ void save(const PortVideo &video)
     };
     for (const auto &setting : settings)
         Port_SettingSave(setting.name, setting.value);
-    Port_SettingsWrite();
 }
 
 } // namespace

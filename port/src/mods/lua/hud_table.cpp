@@ -4,6 +4,7 @@
 #include "mods/lua/hud_options.h"
 #include "mods/lua/hud_points.h"
 #include "mods/lua/script.h"
+#include "speech/cut.h"
 
 #include <algorithm>
 #include <cstring>
@@ -162,7 +163,7 @@ static int l_hud_text(lua_State *state)
 
     HudDrawList &list = hud_build();
     item.start = static_cast<u32>(list.textUsed);
-    item.count = static_cast<u32>(std::min(length, kLongest));
+    item.count = static_cast<u32>(Text_Fit({text, length}, kLongest).size());
     if (item.start + item.count > HudDrawList::kText || !hud_add(item))
         return 0;
     std::memcpy(list.text + item.start, text, item.count);

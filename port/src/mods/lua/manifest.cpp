@@ -1,10 +1,10 @@
 #include "mods/lua/manifest.h"
 
 #include "mods/lua/script.h"
+#include "speech/cut.h"
 
 #include <algorithm>
 #include <cmath>
-#include <cstdio>
 #include <cstring>
 
 // A text or a number of the table on top replaces what is there.
@@ -13,7 +13,7 @@ static void readText(lua_State *state, const char *key, char (&text)[size])
 {
     lua_getfield(state, -1, key);
     if (lua_isstring(state, -1))
-        std::snprintf(text, size, "%s", lua_tostring(state, -1));
+        Text_Copy(text, size, lua_tostring(state, -1));
     lua_pop(state, 1);
 }
 
@@ -37,7 +37,7 @@ static void readChoices(lua_State *state, ModSetting *setting)
         for (i32 i = 0; i < setting->choiceCount; i++) {
             lua_geti(state, -1, i + 1);
             const char *label = lua_isstring(state, -1) ? lua_tostring(state, -1) : "?";
-            std::snprintf(setting->choices[i], sizeof(setting->choices[i]), "%s", label);
+            Text_Copy(setting->choices[i], sizeof(setting->choices[i]), label);
             lua_pop(state, 1);
         }
     }

@@ -1,5 +1,7 @@
 #include "mods/lua/script.h"
 
+#include "speech/cut.h"
+
 #include <cstdarg>
 #include <cstdio>
 #include <cstdlib>
@@ -87,7 +89,7 @@ void Script_Stop(i32 mod, const char *reason)
     sMod[mod].isStopped = true;
     ModInfo &info = Mods_Entry(mod);
     Mods_Lock();
-    std::snprintf(info.status, sizeof(info.status), "%s", reason);
+    Text_Copy(info.status, sizeof(info.status), reason);
     Mods_Unlock();
     say(mod, "stopped: %s", info.status);
 }

@@ -61,13 +61,16 @@ constexpr ModeName kModeNames[] = {
 constexpr i32 kResultSteps[] = {8, 16, 19, 23, 27, 30};
 
 constexpr void (*kNarrators[])() = {
-    narrateDialog,        narrateTitle,         narrateMainMenu,   narrateDuelMenu,
-    narrateOptions,       narrateFighterSelect, narrateSoloSelect, narrateUltimateTeamSelect,
-    narrateEntrySelect,   narrateUltimateMenu,  narrateMissions,   narrateTournamentMenu,
-    narrateSagaSelect,    narrateChapterMenu,   narrateTraining,   narrateSurvival,
-    narrateSim,           narrateBracket,       narrateTeamSelect, narrateReplays,
-    narrateReference,     narrateShop,          narrateDiscFusion, narrateBattleMenu,
-    narrateMessageWindow, narrateDrawnTexts,    narrateGauges,     narrateCues,
+    narrateDialog,      narrateTitle,         narrateMainMenu,      narrateDuelMenu,
+    narrateOptions,     narrateFighterSelect, narrateSoloSelect,    narrateUltimateTeamSelect,
+    narrateEntrySelect, narrateUltimateMenu,  narrateMissions,      narrateTournamentMenu,
+    narrateSagaSelect,  narrateChapterMenu,   narrateTraining,      narrateSurvival,
+    narrateSim,         narrateBracket,       narrateTeamSelect,    narrateReplays,
+    narrateReference,   narrateShop,          narrateDiscFusion,    narrateCustomise,
+    narrateEquipment,   narrateDataCenter,    narratePasswords,     narrateStoredCharacters,
+    narrateWishes,      narrateCourses,       narrateSimDay,        narrateLadder,
+    narrateResults,     narrateBattleMenu,    narrateMessageWindow, narrateDrawnTexts,
+    narrateGauges,      narrateCues,
 };
 
 i32 percentSetting(const char *name, i32 fallback)
@@ -183,6 +186,13 @@ void say_item(const std::string &text, i32 position, i32 count)
     add_position(&line, position, count);
     PortA11y_Say(line.c_str(), gNarration.isAfterHeading ? 0 : kSayInterrupts);
     gNarration.isAfterHeading = false;
+}
+
+void say_changed(std::string *said, const std::string &line)
+{
+    if (!line.empty() && line != *said)
+        say_item(line);
+    *said = line;
 }
 
 void add_position(std::string *text, i32 position, i32 count)

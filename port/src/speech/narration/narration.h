@@ -35,6 +35,9 @@ void say_heading(const std::string &text);
 void say_item(const std::string &text, i32 position = -1, i32 count = 0);
 void add_position(std::string *text, i32 position, i32 count);
 
+// For screens whose line says all: speaks it as an item when it isn't what was said last.
+void say_changed(std::string *said, const std::string &line);
+
 // A text in the player's language, with what it has to be filled with. The sense tells apart what English has one word
 // for.
 [[gnu::format(printf, 1, 2)]] std::string phrase(const char *english, ...);

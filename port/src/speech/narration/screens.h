@@ -6,8 +6,10 @@
 #include <string>
 
 struct FighterPicker;
+struct ItemList;
 struct StagePicker;
 struct TeamSide;
+struct TextTable;
 
 void narrateDialog();
 void narrateTitle();
@@ -24,7 +26,11 @@ void narrateEntrySelect();
 void narrateUltimateMenu();
 void narrateMissions();
 void narrateSurvival();
+void narrateCourses();
+void narrateLadder();
+void narrateResults();
 void narrateSim();
+void narrateSimDay();
 void narrateDiscFusion();
 void narrateTournamentMenu();
 void narrateBracket();
@@ -33,7 +39,13 @@ void narrateChapterMenu();
 void narrateTraining();
 void narrateReplays();
 void narrateReference();
+void narrateCustomise();
+void narrateEquipment();
 void narrateShop();
+void narrateDataCenter();
+void narratePasswords();
+void narrateStoredCharacters();
+void narrateWishes();
 
 void narrateBattleMenu();
 void narrateMessageWindow();
@@ -45,6 +57,14 @@ std::string main_menu_item(i32 id); // empty for none
 std::string mode_text(i32 step);    // the name of what the step shows; empty for a screen that says its own
 
 bool isDialogShown();
+
+// Items, counted from 0.
+std::string item_name(const TextTable *names, i32 item);
+std::string item_tab(const ItemList &list); // on which the player is
+std::string item_help(i32 item);            // its name and what it does
+
+std::string spell(char letter); // of a password
+std::string spell(const char *password);
 
 struct BtlMenuDef;
 const BtlMenuDef *btl_menu_shown(); // the level of a battle's menu that the player is in; null for none

@@ -75,7 +75,7 @@ i32 countLines(const TextTable *table)
 
 std::string spoken(const char16_t *text)
 {
-    char line[2048];
+    char line[4096];
     return text && PortA11y_Utf8(line, sizeof(line), text) ? readTags(line) : "";
 }
 

@@ -266,7 +266,9 @@ i32 chat_event(const SDL_Event *event)
 {
     switch (event->type) {
     case SDL_EVENT_KEY_DOWN:
-        if (event->key.key == SDLK_ESCAPE || (isChatKey(event) && !event->key.repeat && !gUi.isChatKeyHeld)) {
+        if (isChatKey(event) && (event->key.repeat || gUi.isChatKeyHeld))
+            return 1; // as the library's Tab it would leave the line
+        if (event->key.key == SDLK_ESCAPE || isChatKey(event)) {
             chat_close();
             return 1;
         }

@@ -27,6 +27,7 @@
 #include <imgui_impl_sdl3.h>
 #include <imgui_impl_sdlgpu3.h>
 #include <span>
+#include <utility>
 
 namespace {
 
@@ -194,6 +195,15 @@ void hidePointer()
     hides ? SDL_HideCursor() : SDL_ShowCursor();
 }
 
+// Else the next window would first live through every change that came without frames, one in each.
+void forgetInput()
+{
+    ImGuiIO &io = ImGui::GetIO();
+    io.ClearEventsQueue();
+    io.ClearInputKeys();
+    io.ClearInputMouse();
+}
+
 void beginFrame()
 {
     gUi.device ? ImGui_ImplSDLGPU3_NewFrame() : ImGui_ImplOpenGL3_NewFrame();
@@ -238,8 +248,12 @@ bool frame_build()
     }
     UiA11y_Frame((gUi.isOpen || gUi.isUpdateAsked) && !gUi.isQuitAsked, !gUi.isQuitAsked);
     hidePointer();
-    if (!isAnyDue)
+    // One empty frame at the end: in it the library learns that windows, their lists and text fields are gone.
+    static bool wasDue = false;
+    if (!std::exchange(wasDue, isAnyDue) && !isAnyDue) {
+        forgetInput();
         return false;
+    }
 
     allowPadNavigation();
     beginFrame();

@@ -2,6 +2,7 @@
 
 #include "core/input/mapping.h"
 #include "menus/hub_typing.h"
+#include "net/lobby.h"
 #include "net/session.h"
 #include "peer/voice.h"
 #include "ui/frame/chat.h"
@@ -49,6 +50,8 @@ i32 windowEvent(const SDL_Event *event)
         return event->type == SDL_EVENT_KEY_DOWN || event->type == SDL_EVENT_KEY_UP || Events_Give(event);
     }
     if (event->type == SDL_EVENT_KEY_DOWN && event->key.key == SDLK_ESCAPE) {
+        if (gUi.isNet)
+            Port_LobbyCancel(); // else a rival could be found whom nobody answers
         set_open(false);
         return 1;
     }

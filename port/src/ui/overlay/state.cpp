@@ -1,6 +1,7 @@
 #include "ui/overlay/state.h"
 
 #include "core/input/hotkeys.h"
+#include "core/settings.h"
 #include "ui/frame/chat.h"
 #include "ui/renderer.h"
 
@@ -14,8 +15,10 @@ UiState gUi;
 void input_owner()
 {
     const bool owns = gUi.isOpen || gUi.isQuitAsked || gUi.isUpdateAsked;
-    if (!owns && gPortOverlayOpen)
+    if (!owns && gPortOverlayOpen) {
         PortInput_Swallow();
+        PortInput_SwallowKeys(); // Enter on a button is START in the game
+    }
     gPortOverlayOpen = owns;
 }
 
@@ -27,6 +30,7 @@ void set_open(bool open)
     gUi.isNet = false;
     gUi.capture = kNoCapture;
     gPortInputCapture = 0;
+    Port_SettingsWrite(); // a slider may have been held
     input_owner();
 }
 

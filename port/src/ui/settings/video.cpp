@@ -214,8 +214,7 @@ void packSwitch(PortVideo *video)
         ImGui::BeginDisabled();
         item_switch("Texture pack (none found)", &none);
         ImGui::EndDisabled();
-        ImGui::SetItemTooltip("%s", f1_text("Put a ZIP pack or PNG/DDS files (PCSX2 naming) into the \"textures\" "
-                                            "folder next to the game."));
+        item_help("Put a ZIP pack or PNG/DDS files (PCSX2 naming) into the \"textures\" folder next to the game.");
         return;
     }
     char label[128];

@@ -1,5 +1,6 @@
 #include "ui/settings/window.h"
 
+#include "core/settings.h"
 #include "gs/window/video.h"
 #include "net/lobby.h"
 #include "net/session.h"
@@ -215,6 +216,9 @@ void settings_build()
 
     if (std::memcmp(&video, &before, sizeof(video)) != 0)
         GsGpu_SetSettings(&video);
+    // Not while a slider moves: the picture would wait for the disk at every step.
+    if (!ImGui::IsAnyItemActive())
+        Port_SettingsWrite();
     if (!staysOpen && gUi.isOpen)
         set_open(false);
 }

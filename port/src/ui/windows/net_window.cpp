@@ -6,7 +6,6 @@
 #include "net/session.h"
 #include "online/update.h"
 #include "text/catalogues/translations.h"
-#include "ui/frame/pieces.h"
 #include "ui/settings/items.h"
 #include "ui/windows/net/window.h"
 
@@ -14,7 +13,7 @@
 #include <cfloat>
 #include <string_view>
 
-NetWindow gNetWindow = {.name = "Player", .port = "7000", .search = 0, .failure = 0};
+NetWindow gNetWindow = {.name = "Player", .port = "7000", .search = 0, .failure = 0, .since = 0};
 
 namespace {
 
@@ -133,8 +132,8 @@ NetEnd drawContent()
 void tellOfLobby()
 {
     const char *text = MenuTranslation_PortText("net/lobby_joined");
-    notice_show(text ? text : "You are in the lobby. Its screen opens from the main menu (Mirovane Talvesh Online).",
-                6000);
+    Port_UiNotice(
+        text ? text : f1_text("You are in the lobby. Its screen opens from the main menu (Mirovane Talvesh Online)."));
 }
 
 } // namespace

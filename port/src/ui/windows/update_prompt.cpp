@@ -1,6 +1,7 @@
 // Asks for the restart that an update needs.
 #include "online/update.h"
 #include "speech/overlay_items.h"
+#include "speech/speech.h"
 #include "ui/frame/chat.h"
 #include "ui/overlay/state.h"
 #include "ui/settings/items.h"
@@ -35,7 +36,13 @@ static bool isRefused()
 
 static void drawQuestion()
 {
-    item_text("New update available. Restart required.");
+    constexpr char kQuestion[] = "New update available. Restart required.";
+    item_text(kQuestion);
+    if (ImGui::IsWindowAppearing()) {
+        ImGui::SetNavCursorVisible(true);
+        PortA11y_Say(f1_text(kQuestion), kSayInterrupts);
+        UiA11y_QueueNext();
+    }
     if (Update_OnlineRequired())
         item_text("Online play requires this update. Offline play remains available.");
     UpdateStatus status;

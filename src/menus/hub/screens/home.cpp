@@ -22,8 +22,11 @@ enum HomeRow : i32 {
 
 void tellOfUpdates()
 {
+    if (sQv->updateShown)
+        return;
     i32 minimum, latest;
-    if (sQv->updateShown || Port_LobbyRelease(&minimum, &latest) >= minimum)
+    const i32 own = Port_LobbyRelease(&minimum, &latest);
+    if (own >= minimum)
         return;
     sQv->updateShown = 1;
     Qv_Say("Update available. Online servers are unreachable until you update.");

@@ -1,5 +1,6 @@
 // A new lobby or tag-team room: its rules, and who may find it.
 #include "menus/hub/hub.h"
+#include "menus/hub/tag/options.h"
 
 #include "core/settings.h"
 #include "menus/screen.h"
@@ -67,21 +68,6 @@ void create()
         Qv_OpenPrivacy(kHubNewLobby, 0);
 }
 
-// The rules of a tag-team room in one word, as its members exchange them.
-u32 readBattleRules()
-{
-    constexpr i32 kUsualReferee = 4, kReferees = 7;
-    const i32 referee = Qv_ReadSetting("tag_net_referee", kUsualReferee, 0, kReferees - 1);
-    u32 rules = static_cast<u32>(referee + 1);
-    if (Port_Setting("tag_net_destroy_stage", 0) == 1)
-        rules |= 1 << 3;
-    if (Port_Setting("tag_net_cpu_forms_1", 1) == 0)
-        rules |= 1 << 4;
-    if (Port_Setting("tag_net_cpu_forms_2", 1) == 0)
-        rules |= 1 << 5;
-    return rules;
-}
-
 void saveTagSettings()
 {
     Port_SettingSave("tag_team_delay", 0);
@@ -97,14 +83,14 @@ void openServiceRoom(u64 fingerprint, i32 isOpenRoom)
 {
     constexpr i32 kTeamSize = 5;
     Port_TagInitialTeams(sQv->teamLeft, sQv->teamRight);
-    Port_TagOpenListedWithRules(kTeamSize, sQv->timeLimit, Port_NetNameGet(), fingerprint, readBattleRules(),
+    Port_TagOpenListedWithRules(kTeamSize, sQv->timeLimit, Port_NetNameGet(), fingerprint, HubBattleRules_GetWord(),
                                 isOpenRoom);
 }
 
 void openTestRoom(u64 fingerprint, i32 isOpenRoom)
 {
     constexpr i32 kTeamSize = 2;
-    Port_TagOpenListedWithRules(kTeamSize, sQv->timeLimit, Port_NetNameGet(), fingerprint, readBattleRules(),
+    Port_TagOpenListedWithRules(kTeamSize, sQv->timeLimit, Port_NetNameGet(), fingerprint, HubBattleRules_GetWord(),
                                 isOpenRoom);
     Port_TagTeams(sQv->teamLeft, sQv->teamRight);
     for (i32 seat = 1; sQv->cpuFill && seat < Port_TagSlots(); seat++)
@@ -160,11 +146,6 @@ void HubNewLobby_Input(bool isOpen)
         Qv_SaveLobbySettings();
         Qv_SetMode(kHubHome);
     }
-}
-
-void HubNewLobby_Focus(char *out, i32 size)
-{
-    Ps_Copy(out, kNewLobbyLabels[sQv->lobbyRow], size);
 }
 
 void HubAccess_Input(bool isOpen)

@@ -103,10 +103,18 @@ void HubBattleRules_Input(bool isOpen)
 
 void HubBattleRules_Focus(char *out, i32 size)
 {
-    Ps_Copy(out, kLocalRules[sTagBattleRuleRow].label, size);
+    HubOption_Say(HubBattleRules_GetOption(sTagBattleRuleRow), out, size);
 }
 
 HubOption HubBattleRules_GetOption(i32 row)
 {
     return StoredOption_Describe(kLocalRules[row], getValue(row));
+}
+
+u32 HubBattleRules_GetWord()
+{
+    u32 word = 0;
+    for (i32 row = 0; row < i32{std::size(kLocalRules)}; row++)
+        word = changeRoom(word, row, StoredOption_Get(getRule(row)));
+    return word;
 }

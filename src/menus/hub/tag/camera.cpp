@@ -155,7 +155,7 @@ void HubTagCamera_Input(bool isOpen)
 
 void HubTagCamera_Focus(char *out, i32 size)
 {
-    Ps_Copy(out, kLabels[sTagSettingsRow], size);
+    HubOption_Say(HubTagCamera_GetOption(sTagSettingsRow), out, size);
 }
 
 HubOption HubTagCamera_GetOption(i32 row)

@@ -108,7 +108,7 @@ void HubFighterRules_Input(bool isOpen)
 
 void HubFighterRules_Focus(char *out, i32 size)
 {
-    Ps_Copy(out, HubFighterRules_GetOption(sTagHealthRow).label, size);
+    HubOption_Say(HubFighterRules_GetOption(sTagHealthRow), out, size);
 }
 
 HubOption HubFighterRules_GetOption(i32 row)

@@ -35,6 +35,13 @@ HubOption StoredOption_Describe(const StoredOption &option, i32 value)
     return row;
 }
 
+void HubOption_Say(const HubOption &option, char *out, i32 size)
+{
+    const i32 used = Ps_Copy(out, option.label, size);
+    if (*option.value)
+        std::snprintf(out + used, static_cast<size_t>(size - used), ": %s", option.value);
+}
+
 bool TagOptions_RoomHasGoneOn()
 {
     if (!sTagConfigRoom)

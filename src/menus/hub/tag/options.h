@@ -35,6 +35,8 @@ i32 StoredOption_Get(const StoredOption &option);
 void StoredOption_Change(const StoredOption &option, i32 step); // only for who may; stores it at once
 HubOption StoredOption_Describe(const StoredOption &option, i32 value);
 
+void HubOption_Say(const HubOption &option, char *out, i32 size); // for the narration
+
 // Follows the room whose rules are edited. True when it doesn't wait any more: then the player is back in it.
 bool TagOptions_RoomHasGoneOn();
 bool TagOptions_MayChange(); // members only see the host's rules
@@ -52,6 +54,8 @@ HubOption HubRecovery_GetOption(i32 row);
 HubOption HubFusion_GetOption(i32 row);
 HubOption HubBattleRules_GetOption(i32 row);
 HubOption HubTagSettings_GetOption(i32 row);
+
+u32 HubBattleRules_GetWord(); // the player's own for online battles, as a room keeps them
 
 // The rows of an online room's options, in their order on the screen.
 struct RoomRows {

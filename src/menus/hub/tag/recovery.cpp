@@ -55,7 +55,7 @@ void HubRecovery_Input(bool isOpen)
 
 void HubRecovery_Focus(char *out, i32 size)
 {
-    Ps_Copy(out, kRecovery[sTagRecoveryRow].label, size);
+    HubOption_Say(HubRecovery_GetOption(sTagRecoveryRow), out, size);
 }
 
 HubOption HubRecovery_GetOption(i32 row)
@@ -70,7 +70,7 @@ void HubFusion_Input(bool isOpen)
 
 void HubFusion_Focus(char *out, i32 size)
 {
-    Ps_Copy(out, kFusion[sTagFusionRow].label, size);
+    HubOption_Say(HubFusion_GetOption(sTagFusionRow), out, size);
 }
 
 HubOption HubFusion_GetOption(i32 row)

@@ -89,7 +89,7 @@ void HubTagSettings_Input(bool isOpen)
 
 void HubTagSettings_Focus(char *out, i32 size)
 {
-    Ps_Copy(out, kRows[sTagSharedCur].label, size);
+    HubOption_Say(HubTagSettings_GetOption(sTagSharedCur), out, size);
 }
 
 HubOption HubTagSettings_GetOption(i32 row)

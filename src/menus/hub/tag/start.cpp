@@ -247,7 +247,7 @@ void HubTag_Input(bool isOpen)
 
 void HubTag_Focus(char *out, i32 size)
 {
-    Ps_Copy(out, "Zuv Urav", size);
+    HubOption_Say(HubTag_GetOption(sQv->tagRow), out, size);
 }
 
 HubOption HubTag_GetOption(i32 row)

@@ -108,6 +108,7 @@ void Qv_TagSection(i32 section)
 
     sTagConfigRoom = 0;
     sTagDetailReturn = kHubTag;
+    Qv_TagHealthSettings(0); // in place of those of the room that was open
     if (sQv->section == kSectionOnline && section != kSectionOnline && !Qv_IsTesting())
         Port_OnlinePresence(0);
     *getSetup(sQv->section) = {sQv->teamLeft, sQv->teamRight,     sQv->timeLimit,

@@ -11,11 +11,6 @@ constexpr i32 kPage = 8, kFirstAction = 7;
 enum Popup : i32 { kPlaceMenu = 1, kLeaveQuestion, kCallOffQuestion };
 constexpr Real kSmall = 0.46_r;
 
-bool isRuleFocused(i32 rule)
-{
-    return sQv->lobbyArea && sQv->lobbyRule == rule && !sQv->lobbyChat;
-}
-
 HubLine getPlaceLabel(i32 place)
 {
     const i32 spectator = place - sQvLv.playerPlaces + 1;
@@ -114,7 +109,7 @@ void drawRules()
         getNews());
     for (i32 rule = 0; rule < i32{std::size(kLobbyRules)}; rule++) {
         const Real middle = 130.0_r + 18.0_r * Real(rule);
-        const bool isFocused = isRuleFocused(rule);
+        const bool isFocused = Qv_IsRuleFocused(rule);
         HubText_Draw({.x = 280.0_r,
                       .middle = middle,
                       .size = kSmall,
@@ -143,9 +138,9 @@ void drawActions()
                       .middle = (box.y0 + box.y1) * 0.5_r,
                       .size = 0.5_r,
                       .room = box.x1 - box.x0 - 20.0_r,
-                      .style = isRefused                         ? kTextDim
-                               : isRuleFocused(kFirstAction + i) ? kTextLit
-                                                                 : kTextPlain,
+                      .style = isRefused                            ? kTextDim
+                               : Qv_IsRuleFocused(kFirstAction + i) ? kTextLit
+                                                                    : kTextPlain,
                       .align = kAlignCentre},
                      Qv_LobbyActName(action));
     }

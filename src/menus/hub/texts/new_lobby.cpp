@@ -1,6 +1,8 @@
+#include "menus/hub/tag/options.h"
 #include "menus/hub/texts/text.h"
 
 #include "net/rollback.h"
+#include "speech/cut.h"
 
 #include <iterator>
 
@@ -53,4 +55,11 @@ void NewLobbyTexts_Draw()
     const RowList list = {sQv->lobbyRow, 78.0_r, 29.0_r};
     for (i32 row = 0; row < i32{std::size(kNewLobbyLabels)}; row++)
         HubText_DrawRow(list, row, kNewLobbyLabels[row], getValue(row).text);
+}
+
+void HubNewLobby_Focus(char *out, i32 size)
+{
+    HubOption option = {kNewLobbyLabels[sQv->lobbyRow]};
+    Text_Copy(option.value, sizeof option.value, getValue(sQv->lobbyRow).text);
+    HubOption_Say(option, out, size);
 }

@@ -72,14 +72,16 @@ void drawSeats(const LobbyView &view)
             drawCentred(x, middle, entrant == kBye ? "BYE" : "Pending", 90.0_r, kTextDim);
             continue;
         }
-        drawNameCentred(x, middle, getEntrant(entrant), 90.0_r, entrant == sQvLv.champion ? kTextLit : kTextPlain);
+        const bool isLit =
+            entrant == sQvLv.champion || (Qv_BrIsFocused(&view, entrant) && sQvLv.secondsLeft[entrant] <= 0);
+        drawNameCentred(x, middle, getEntrant(entrant), 90.0_r, isLit ? kTextLit : kTextPlain);
         drawRemark(entrant, x, middle + 16.0_r);
     }
 }
 
 void drawCentre(const LobbyView &view)
 {
-    const bool isGroup = sQvLv.bracketSize > kGroup && view.bracketSize == kGroup && view.champion != sQvLv.champion;
+    const bool isGroup = sQvLv.bracketSize > kGroup && view.bracketSize == kGroup;
     const char *title = view.champion >= 0 ? (isGroup ? "QUALIFIED" : "CHAMPION") : (isGroup ? "QUALIFIER" : "FINAL");
     drawCentred(256.0_r, 103.0_r, title, 120.0_r, kTextHeading);
     if (view.champion >= 0)

@@ -128,7 +128,7 @@ bool isBeaten(i32 entrant)
 
 void drawSeat(const LobbyView *view, i32 seat)
 {
-    const i32 entrant = view->bracket[seat], focus = getFocus(view);
+    const i32 entrant = view->bracket[seat];
     const Real x = seat < view->bracketSize / 2 ? 22.0_r : 384.0_r, y = Qv_BrSeatY(view->bracketSize, seat);
     const auto draw = [=](i32 plate, i32 alpha, Real grown) {
         Ps_Pill(plate, {x - grown, y - 11.0_r - grown, x + 106.0_r + grown, y + 11.0_r + grown}, alpha);
@@ -139,7 +139,7 @@ void drawSeat(const LobbyView *view, i32 seat)
         draw(kPicGold, kOpaque, 0.0_r);
     else if (sQvLv.secondsLeft[entrant] > 0)
         draw(kPicBar, kDimmed, 0.0_r);
-    else if (focus >= 0 && std::ranges::count(view->matches[focus].sides, entrant))
+    else if (Qv_BrIsFocused(view, entrant))
         draw(kPicSelected, kOpaque, 2.0_r);
     else
         draw(kPicBar, sQvLv.isOut[entrant] || isBeaten(entrant) ? kDimmed : kOpaque, 0.0_r);
@@ -218,6 +218,12 @@ bool Qv_BrCanDecide()
         return false;
     const i32 *sides = sQvLv.matches[sQvLv.undecidedMatch].sides;
     return sides[0] >= 0 && sides[1] >= 0;
+}
+
+bool Qv_BrIsFocused(const LobbyView *view, i32 entrant)
+{
+    const i32 focus = getFocus(view);
+    return focus >= 0 && std::ranges::count(view->matches[focus].sides, entrant);
 }
 
 void Qv_BrNode(const LobbyView *view, i32 match, Real *x, Real *y)

@@ -5,6 +5,8 @@
 #include "menus/text_lines.h"
 #include "speech/cut.h"
 
+#include <algorithm>
+#include <cstdio>
 #include <cstring>
 #include <string_view>
 
@@ -15,6 +17,7 @@ constexpr i32 kLines = 3, kInLobby = 2;
 struct Caption {
     char text[256];
     i32 generation; // of the fonts
+    Real page;      // the picture's width
     Real width;
     char lines[kLines][128];
     i32 count;
@@ -58,24 +61,25 @@ bool layOut(std::string_view text, Real scale)
     return true;
 }
 
-// Smaller until it fits; the smallest cuts the text.
+// Smaller until it fits; the longest texts take the window's whole width.
 void prepare(const char *text)
 {
-    const Real width = (512.0_r - 2.0_r * Ps_Left()) * 0.72_r;
+    constexpr i32 kLargest = 108, kUsual = 84, kSmallest = 60;
+    const Real page = 512.0_r - 2.0_r * Ps_Left();
     const i32 generation = PortQvo_TextGeneration();
-    if (sCaption.count && generation == sCaption.generation && width == sCaption.width &&
+    if (sCaption.count && generation == sCaption.generation && page == sCaption.page &&
         std::strcmp(text, sCaption.text) == 0)
         return;
     Text_Copy(sCaption.text, sizeof sCaption.text, text);
     sCaption.generation = generation;
-    sCaption.width = width;
-    for (i32 percent = 108; percent > 80; percent -= 4) {
+    sCaption.page = page;
+    sCaption.count = kLines;
+    for (i32 percent = kLargest; percent >= kSmallest; percent -= 4) {
         sCaption.scale = Real(percent) / 100.0_r;
+        sCaption.width = page * (percent < kUsual ? 0.86_r : 0.72_r);
         if (layOut(sCaption.text, sCaption.scale))
             return;
     }
-    sCaption.count = kLines;
-    sCaption.scale = 0.8_r;
 }
 
 void drawLine(i32 line, const char *text, Real scale)
@@ -119,12 +123,20 @@ void drawNews()
 
 } // namespace
 
+const char *Qv_GetCaption()
+{
+    if (sQv->updateFrames > 0)
+        return sQv->updateText;
+    const bool hasNews = sQv->screen == kHubLobby && sQvLv.state == kInLobby && !sQv->lobbyChat && sQvLv.newsCount > 0;
+    return hasNews ? nullptr : PortText_Line(Qv_Help());
+}
+
 void Qv_DrawHelpCaption()
 {
-    const bool hasNews = sQv->screen == kHubLobby && sQvLv.state == kInLobby && !sQv->lobbyChat && sQvLv.newsCount > 0;
-    if (sQv->updateFrames <= 0 && hasNews)
+    const char *text = Qv_GetCaption();
+    if (!text)
         return drawNews();
-    prepare(sQv->updateFrames > 0 ? sQv->updateText : PortText_Line(Qv_Help()));
+    prepare(text);
     for (i32 line = 0; line < sCaption.count; line++)
         drawLine(line, sCaption.lines[line], sCaption.scale);
 }

@@ -1,7 +1,6 @@
 // The hub's plates and pictures. Places are on the kit's page; a screen's own layer slides in from the left.
 #include "menus/hub/view.h"
 
-#include "gs/placement/aspect.h"
 #include "menus/windows.h"
 
 #include <algorithm>

@@ -11,11 +11,6 @@ constexpr i32 kRules = 7;
 
 enum LobbyRule : i32 { kBattleRule = 1, kClashRule = 6 };
 
-bool isRuleFocused(i32 rule)
-{
-    return sQv->lobbyArea && sQv->lobbyRule == rule && !sQv->lobbyChat;
-}
-
 void drawPlace(i32 place, Real y)
 {
     const bool isFocused = place == sQv->lobbyPlace && !sQv->lobbyArea && !sQv->lobbyChat;
@@ -53,7 +48,7 @@ void drawRules()
     Ps_Panel(kPicPanel, {258.0_r, 101.0_r, 502.0_r, 255.0_r}, kOpaque);
     for (i32 rule = 0; rule < kRules; rule++) {
         const Real y = 122.0_r + 18.0_r * Real(rule);
-        if (!isRuleFocused(rule)) {
+        if (!Qv_IsRuleFocused(rule)) {
             Ps_Pill(kPicBar, {266.0_r, y, 494.0_r, y + 16.0_r}, kOpaque);
             continue;
         }
@@ -70,11 +65,11 @@ void drawActions()
         if (action == kLobbyActNone)
             continue;
         const PsBox box = Qv_LobbyActionBox(i);
-        const bool isFocused = isRuleFocused(kRules + i);
+        const bool isFocused = Qv_IsRuleFocused(kRules + i);
         const Real grown = isFocused ? 2.0_r : 0.0_r;
         const bool isRefused = action == kLobbyActStart && !Qv_LobbyCanStart();
-        Ps_Pill(isFocused ? kPicSelected : kPicBar,
-                {box.x0 - grown, box.y0 - grown, box.x1 + grown, box.y1 + grown}, isRefused ? kDimmed : kOpaque);
+        Ps_Pill(isFocused ? kPicSelected : kPicBar, {box.x0 - grown, box.y0 - grown, box.x1 + grown, box.y1 + grown},
+                isRefused ? kDimmed : kOpaque);
     }
 }
 
@@ -91,6 +86,11 @@ void drawLeavingHosts()
 }
 
 } // namespace
+
+bool Qv_IsRuleFocused(i32 rule)
+{
+    return sQv->lobbyArea && sQv->lobbyRule == rule && !sQv->lobbyChat;
+}
 
 // In two columns. The left one takes both when its neighbour is absent.
 PsBox Qv_LobbyActionBox(i32 index)

@@ -1,14 +1,9 @@
 #include "menus/select/fighter_select.h"
 
-#include "battle/setup.h"
-#include "menus/select/battle_rules.h"
 #include "menus/select/item_panel.h"
 #include "modes/duel/duel.h"
-#include "sound/stream.h"
 #include "sys/dma.h"
-#include "sys/files/archive.h"
 #include "sys/font/font.h"
-#include "sys/gfx/sprite.h"
 #include "sys/heap.h"
 #include "sys/screen/color_fade.h"
 
@@ -31,7 +26,7 @@ void initSide(i32 side)
     FighterPicker *picker = &work->sides[side];
     Picker_Init(picker, work->pack, kDuelPickerParts, side, &work->loaders, &work->picks[side]);
     *stored = work->picks[side];
-    FacePicture_Load(&work->loaders, side, Picker_GetCursorFighter(picker), &work->textures[kFaceSlot[side]]);
+    DuelScreen_LoadFace(work, *picker);
 }
 
 void store()
@@ -39,36 +34,6 @@ void store()
     for (i32 side = 0; side < 2; side++)
         gProgress->teams[side][0] = gCharSel->picks[side];
     StagePicker_Store(&gCharSel->stage);
-}
-
-void takeTurn(i32 *result)
-{
-    if (ColorFade_IsOutDone())
-        return;
-    if (ColorFade_IsFadingOut())
-        return Bgm_FadeOutStep();
-    if (!(gCharSel->flags & CharSelWork::kLeaving))
-        return CharSel_Input(result);
-    if (gCharSel->leaveCountdown-- != 0)
-        return;
-    ColorFade_StartOut(0, 0, 0, kScreenFade);
-    store();
-}
-
-void setUpBattle()
-{
-    constexpr Real kFullHealth = 100.0_r;
-    const i32 stage = StagePicker_DrawStage(&gCharSel->stage);
-    const i32 music = StagePicker_DrawMusic(&gCharSel->stage);
-    DuelRules_SetRule(gCharSel->playMode, stage, music);
-    for (i32 side = 0; side < 2; side++)
-        DuelRules_SetSide(gCharSel->playMode, side, 1);
-    for (i32 side = 0; side < 2; side++) {
-        const TeamPick &pick = gCharSel->picks[side];
-        BattleSetup_SetMember(side, 0, pick.fighter, pick.costume, 0, DuelRules_GetCpuLevel(), kFullHealth,
-                              &pick.items);
-    }
-    BattleSetup_Finish();
 }
 
 } // namespace
@@ -86,10 +51,14 @@ i32 CharSel_Run(i32 member)
         CharSel_Draw();
         Font_FlushAll();
         Screen_EndFrame();
-        takeTurn(&result);
+        const ScreenTurn turn = Screen_GetTurn(gCharSel->flags, &gCharSel->leaveCountdown);
+        if (turn == kTurnPlayer)
+            CharSel_Input(&result);
+        else if (turn == kTurnChosen)
+            store();
     }
     if (result)
-        setUpBattle();
+        DuelScreen_SetUpBattle(gCharSel, {&gCharSel->picks[0], &gCharSel->picks[1]}, {1, 1});
     CharSel_Term();
     Dma_ResetBuffers();
     return result;
@@ -98,35 +67,21 @@ i32 CharSel_Run(i32 member)
 void CharSel_Init(i32 member)
 {
     gCharSel = Heap_New<CharSelWork>();
-    CharSelWork *work = gCharSel;
-    const u8 *packed = Archive_GetEntry(gMenuArc[isTraining() ? kTrainingSlot : kDuelSlot], member);
-    work->pack = static_cast<u8 *>(Sprite_Unpack(packed, nullptr, nullptr));
     if (isTraining())
         gProgress->duelOpponent = kDuelAgainstComputer;
-    work->playMode = gProgress->duelOpponent;
-
-    Screen_BindPictures(work->pack, kDuelPicture, kDuelPictures, work->textures);
-    Flash_Create(&work->player, Archive_GetEntry(work->pack, kDuelAnimation), work->textures);
-    Flash_Play(&work->player, 1);
-    DuelWindows_Init(work->pack);
-    Loaders_Init(&work->loaders, 2, true);
+    DuelScreen_Init(gCharSel, isTraining() ? kTrainingSlot : kDuelSlot, member);
     initSide(0);
     initSide(1);
-    StagePicker_Init(&work->stage, work->pack, &work->player, work->textures, &work->loaders);
+    DuelScreen_InitStages(gCharSel);
     CharSel_ReportStages();
 }
 
 void CharSel_Term()
 {
-    CharSelWork *work = gCharSel;
-    StagePicker_Term();
-    DuelWindows_Term();
-    for (FighterPicker &side : work->sides)
+    for (FighterPicker &side : gCharSel->sides)
         Picker_Term(&side);
-    Flash_Destroy(&work->player);
-    Loaders_Term(&work->loaders);
-    Heap_Free(work->pack);
-    Heap_Free(work);
+    DuelScreen_Term(gCharSel);
+    Heap_Free(gCharSel);
     gCharSel = nullptr;
 }
 

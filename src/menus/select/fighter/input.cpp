@@ -1,7 +1,6 @@
 // What the players do on the fighter select.
 #include "menus/select/fighter_select.h"
 #include "menus/select/sounds.h"
-#include "modes/duel/duel.h"
 #include "net/session.h"
 #include "sys/pads/pad.h"
 #include "sys/screen/color_fade.h"
@@ -9,12 +8,7 @@
 namespace {
 
 constexpr const char *kOn = "fl_on_start", *kOff = "fl_off_start";
-constexpr i32 kVersusFrames = 60, kRevealFrames = 36;
-
-bool hasOnePad()
-{
-    return gCharSel->playMode != kDuelAgainstPlayer;
-}
+constexpr i32 kRevealFrames = 36;
 
 void showReel(i32 side)
 {
@@ -23,7 +17,7 @@ void showReel(i32 side)
 
 void goBack(i32 side, i32 pad, i32 *result)
 {
-    if (hasOnePad() && side == 1) {
+    if (gCharSel->hasOnePad() && side == 1) {
         Picker_SendChip(&gCharSel->sides[1], kOff);
         gCharSel->activeSide = 0;
         showReel(0);
@@ -48,7 +42,7 @@ void takeFighter(i32 side)
         FacePicture_Request(&gCharSel->loaders, side, picker.pick->fighter);
         gCharSel->holdFrames[side] = kRevealFrames;
     }
-    if (!hasOnePad() || side == 1)
+    if (!gCharSel->hasOnePad() || side == 1)
         return;
     gCharSel->activeSide = 1;
     Picker_Resume(&gCharSel->sides[1]);
@@ -103,7 +97,8 @@ void reopenSide(i32 side)
     FighterPicker *picker = &gCharSel->sides[side];
     showReel(side);
     Picker_Resume(picker);
-    const bool revealed = Port_NetSession() && !hasOnePad() && picker->state == kPickerGrid && isRandom(*picker);
+    const bool revealed =
+        Port_NetSession() && !gCharSel->hasOnePad() && picker->state == kPickerGrid && isRandom(*picker);
     if (revealed)
         FacePicture_Request(&gCharSel->loaders, side, GridCell::kRandom);
 }
@@ -112,12 +107,11 @@ void useStages()
 {
     const StagePickerEvent event = StagePicker_Input(&gCharSel->stage, &gPad[0]);
     if (event == kStageMoved) {
-        CharSel_ReportStage();
+        DuelScreen_ReportStage(gCharSel, "map");
     } else if (event == kStageChosen) {
-        gCharSel->flags |= CharSelWork::kLeaving;
-        gCharSel->leaveCountdown = kVersusFrames;
+        DuelScreen_Leave(gCharSel);
     } else if (event == kStageBack) {
-        if (!hasOnePad())
+        if (!gCharSel->hasOnePad())
             reopenSide(0);
         reopenSide(1);
     }
@@ -139,7 +133,7 @@ void CharSel_Input(i32 *result)
     CharSel_PlayTest();
     if (!(gCharSel->player.flags & FlashPlayer::kPad))
         return;
-    const i32 pads = hasOnePad() ? 1 : 2;
+    const i32 pads = gCharSel->hasOnePad() ? 1 : 2;
     beginInput(pads);
     if (gCharSel->stage.open)
         return useStages();

@@ -84,23 +84,7 @@ void goToStage(const char *wanted)
     StagePicker_GoTo(&stages, index);
     std::fprintf(stderr, "map selector fixture: stage=%d index=%d count=%d row=%d col=%d\n", stages.stage, index,
                  stages.stageCount, stages.row, stages.column);
-    CharSel_ReportStage();
-}
-
-// Goes through the stages in all directions.
-void browseStages(i32 frame)
-{
-    constexpr i32 kFirst = 170, kEvery = 40, kRight = 569, kLeft = 969, kDown = 1769, kLast = 2570;
-    if (frame >= kLast) {
-        std::fputs("map browse fixture: complete\n", stderr);
-        Port_Exit(0);
-    }
-    if (frame < kFirst || (frame - kFirst) % kEvery)
-        return;
-    if (frame <= kLeft)
-        gPad[0].gameRepeat |= frame <= kRight ? kGameRight : kGameLeft;
-    else
-        gPad[0].gameRepeat |= frame <= kDown ? kGameDown : kGameUp;
+    DuelScreen_ReportStage(gCharSel, "map");
 }
 
 void showStages(const char *wanted)
@@ -112,7 +96,7 @@ void showStages(const char *wanted)
     if (frame == kCapture)
         Port_TagUiCapture(kStageCapture);
     if (Port_GetTestEnv("KLX_MAP_BROWSE_TEST"))
-        browseStages(frame);
+        DuelScreen_BrowseStages(frame, "map");
 }
 
 // The picture of the costumes takes its time, so nothing is pressed until then.
@@ -156,11 +140,27 @@ void CharSel_ReportStages()
     std::fputs("\n", stderr);
 }
 
-void CharSel_ReportStage()
+void DuelScreen_BrowseStages(i32 frame, const char *test)
 {
-    const StagePicker &stages = gCharSel->stage;
+    constexpr i32 kFirst = 170, kEvery = 40, kRight = 569, kLeft = 969, kDown = 1769, kLast = 2570;
+    if (frame >= kLast) {
+        std::fprintf(stderr, "%s browse fixture: complete\n", test);
+        Port_Exit(0);
+    }
+    if (frame < kFirst || (frame - kFirst) % kEvery)
+        return;
+    if (frame <= kLeft)
+        gPad[0].gameRepeat |= frame <= kRight ? kGameRight : kGameLeft;
+    else
+        gPad[0].gameRepeat |= frame <= kDown ? kGameDown : kGameUp;
+}
+
+void DuelScreen_ReportStage(const DuelScreen *screen, const char *test)
+{
+    const StagePicker &stages = screen->stage;
     if (Port_GetTestEnv("KLX_MAP_BROWSE_TEST"))
-        std::fprintf(stderr, "map browse request: stage=%d row=%d col=%d\n", stages.stage, stages.row, stages.column);
+        std::fprintf(stderr, "%s browse request: stage=%d row=%d col=%d\n", test, stages.stage, stages.row,
+                     stages.column);
 }
 
 void CharSel_ReportPicture()

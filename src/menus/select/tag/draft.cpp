@@ -214,6 +214,15 @@ i32 TagDraft_GetPlace(i32 seat)
     return Port_TagTeamIndex(seat) % kTeamSize;
 }
 
+i32 TagDraft_FindOpenSeat(i32 team)
+{
+    for (i32 seat = 0; seat < Port_TagCapacity(); seat++) {
+        if (Port_TagTeam(seat) == team && !Port_TagConfirmed(seat))
+            return seat;
+    }
+    return -1;
+}
+
 bool TagDraft_IsMapOpen()
 {
     return gTeamSel->flags & TeamSelWork::kMapOpen;

@@ -30,7 +30,8 @@ struct TagDraft {
 extern TagDraft gTagDraft;
 
 TeamSide *TagDraft_GetSide(i32 seat);
-i32 TagDraft_GetPlace(i32 seat); // on its side's page
+i32 TagDraft_GetPlace(i32 seat);     // on its side's page
+i32 TagDraft_FindOpenSeat(i32 team); // the first one who hasn't chosen; -1 when all have
 bool TagDraft_IsMapOpen();
 bool TagDraft_RunsHere(); // a room on this machine, or this member is its host
 void TagDraft_Leave(i32 keepsRoom);

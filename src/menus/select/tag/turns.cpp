@@ -18,12 +18,7 @@ constexpr i32 kFramesToMap = 20;
 
 bool isAllConfirmed()
 {
-    const i32 seats = Port_TagCapacity();
-    for (i32 seat = 0; seat < seats; seat++) {
-        if (!Port_TagConfirmed(seat))
-            return false;
-    }
-    return seats > 0;
+    return Port_TagCapacity() > 0 && TagDraft_FindOpenSeat(0) < 0 && TagDraft_FindOpenSeat(1) < 0;
 }
 
 // In some rooms a member may change his mind while the host looks at the stages.

@@ -38,16 +38,6 @@ void drawTime(Real left)
     Ps_Rect({start, 25.0_r, start + Real(seconds) * 76.0_r / 60.0_r, 26.0_r}, front, front);
 }
 
-// The first one who hasn't chosen; -1 when all have.
-i32 findOpenSeat(i32 team)
-{
-    for (i32 seat = 0; seat < Port_TagCapacity(); seat++) {
-        if (Port_TagTeam(seat) == team && !Port_TagConfirmed(seat))
-            return seat;
-    }
-    return -1;
-}
-
 const char *turnOf(i32 seat)
 {
     if (seat != gTagDraft.seat)
@@ -60,7 +50,7 @@ const char *turnOf(i32 seat)
 void drawTeam(i32 team, const PsBox &box, Real textLeft, Real width, i32 scheme)
 {
     const char *name = Port_TagFreeForAll() ? "Fighters: " : team == 0 ? "BLUE TEAM: " : "RED TEAM: ";
-    const i32 seat = findOpenSeat(team), seats = Port_TagTeamCount(team),
+    const i32 seat = TagDraft_FindOpenSeat(team), seats = Port_TagTeamCount(team),
               first = std::max(sTagPage[team], 0) * kTeamSize;
     char text[160];
     std::snprintf(text, sizeof text, "%s%s | %d-%d/%d%s", PortOnline_Text(name),

@@ -2,18 +2,10 @@
 #include "menus/screen.h"
 #include "menus/select/tag_select.h"
 #include "menus/select/team_select.h"
-#include "modes/duel/duel.h"
 #include "sys/pads/pad.h"
 #include "sys/screen/color_fade.h"
 
 namespace {
-
-constexpr i32 kVersusFrames = 60;
-
-bool hasOnePad()
-{
-    return gTeamSel->playMode != kDuelAgainstPlayer;
-}
 
 // A single pad makes the second team after the first one, and comes back to that.
 void passPad(i32 side)
@@ -27,7 +19,7 @@ void passPad(i32 side)
 
 void leaveEmptyGrid(TeamSide *side, i32 *result)
 {
-    if (hasOnePad() && gTeamSel->activeSide == 1) {
+    if (gTeamSel->hasOnePad() && gTeamSel->activeSide == 1) {
         Picker_SendChip(&side->picker, "fl_off_start");
         return passPad(0);
     }
@@ -43,14 +35,14 @@ void useSide(i32 number, const PadState *pad, i32 *result)
     const TeamEvent event = TeamSide_Input(side, pad);
     if (event == kTeamEmptyBack)
         leaveEmptyGrid(side, result);
-    else if (event == kTeamFinished && hasOnePad() && gTeamSel->activeSide == 0)
+    else if (event == kTeamFinished && gTeamSel->hasOnePad() && gTeamSel->activeSide == 0)
         passPad(1);
 }
 
 void closeMap()
 {
     gTeamSel->flags &= ~TeamSelWork::kMapOpen;
-    if (!hasOnePad())
+    if (!gTeamSel->hasOnePad())
         TeamSide_OpenPlate(&gTeamSel->sides[0], "fl_fast_in");
     TeamSide_OpenPlate(&gTeamSel->sides[1], "fl_fast_in");
 }
@@ -59,13 +51,13 @@ void useMap()
 {
     const StagePickerEvent event = StagePicker_Input(&gTeamSel->stage, &gPad[0]);
     if (event == kStageMoved)
-        return TeamSel_ReportStage();
+        return DuelScreen_ReportStage(gTeamSel, "team map");
     if (event == kStageBack)
         return closeMap();
     if (event != kStageChosen)
         return;
-    gTeamSel->flags |= TeamSelWork::kStageChosen | TeamSelWork::kLeaving;
-    gTeamSel->leaveCountdown = kVersusFrames;
+    gTeamSel->flags |= TeamSelWork::kStageChosen;
+    DuelScreen_Leave(gTeamSel);
 }
 
 void beginInput(i32 pads)
@@ -91,7 +83,7 @@ void TeamSel_Input(i32 *result)
         TeamSel_PlayTest();
     if (!(gTeamSel->player.flags & FlashPlayer::kPad))
         return;
-    const i32 pads = hasOnePad() ? 1 : 2;
+    const i32 pads = gTeamSel->hasOnePad() ? 1 : 2;
     beginInput(pads);
     if (gTeamSel->flags & TeamSelWork::kMapOpen)
         return useMap();

@@ -1,15 +1,10 @@
 #include "menus/select/team_select.h"
 
-#include "battle/setup.h"
-#include "menus/select/battle_rules.h"
 #include "menus/select/item_panel.h"
 #include "menus/select/tag_select.h"
 #include "modes/duel/duel.h"
-#include "sound/stream.h"
 #include "sys/dma.h"
-#include "sys/files/archive.h"
 #include "sys/font/font.h"
-#include "sys/gfx/sprite.h"
 #include "sys/heap.h"
 #include "sys/screen/color_fade.h"
 
@@ -67,8 +62,7 @@ void initSide(i32 number)
         side->costLimit = costLimit();
         side->picker.maxPlates = 1;
     }
-    FacePicture_Load(&gTeamSel->loaders, number, Picker_GetCursorFighter(&side->picker),
-                     &gTeamSel->textures[kFaceSlot[number]]);
+    DuelScreen_LoadFace(gTeamSel, side->picker);
 }
 
 void store()
@@ -80,39 +74,13 @@ void store()
 
 void takeTurn(i32 *result)
 {
-    if (gProgress->flags & ProgressRecord::kInputHeld || ColorFade_IsOutDone())
+    if (gProgress->flags & ProgressRecord::kInputHeld)
         return;
-    if (ColorFade_IsFadingOut())
-        return Bgm_FadeOutStep();
-    if (!(gTeamSel->flags & TeamSelWork::kLeaving))
-        return TeamSel_Input(result);
-    if (gTeamSel->leaveCountdown-- != 0)
-        return;
-    ColorFade_StartOut(0, 0, 0, kScreenFade);
-    store();
-}
-
-void setUpSide(i32 number)
-{
-    constexpr Real kFullHealth = 100.0_r;
-    const TeamSide &side = gTeamSel->sides[number];
-    for (i32 slot = 0; slot < side.memberCount; slot++) {
-        const TeamPick &pick = side.picks[slot];
-        BattleSetup_SetMember(number, slot, pick.fighter, pick.costume, 0, DuelRules_GetCpuLevel(), kFullHealth,
-                              &pick.items);
-    }
-}
-
-void setUpBattle()
-{
-    const i32 stage = StagePicker_DrawStage(&gTeamSel->stage);
-    const i32 music = StagePicker_DrawMusic(&gTeamSel->stage);
-    DuelRules_SetRule(gTeamSel->playMode, stage, music);
-    for (i32 side = 0; side < 2; side++)
-        DuelRules_SetSide(gTeamSel->playMode, side, gTeamSel->sides[side].memberCount);
-    for (i32 side = 0; side < 2; side++)
-        setUpSide(side);
-    BattleSetup_Finish();
+    const ScreenTurn turn = Screen_GetTurn(gTeamSel->flags, &gTeamSel->leaveCountdown);
+    if (turn == kTurnPlayer)
+        TeamSel_Input(result);
+    else if (turn == kTurnChosen)
+        store();
 }
 
 } // namespace
@@ -131,8 +99,10 @@ i32 TeamSel_Run(i32 member)
         Screen_EndFrame();
         takeTurn(&result);
     }
+    const TeamSide *sides = gTeamSel->sides;
     if (result)
-        setUpBattle();
+        DuelScreen_SetUpBattle(gTeamSel, {sides[0].picks, sides[1].picks},
+                               {sides[0].memberCount, sides[1].memberCount});
     TeamSel_Term();
     Dma_ResetBuffers();
     return result;
@@ -142,34 +112,22 @@ void TeamSel_Init(i32 member)
 {
     gTeamSel = Heap_New<TeamSelWork>();
     TeamSelWork *work = gTeamSel;
-    work->pack = static_cast<u8 *>(Sprite_Unpack(Archive_GetEntry(gMenuArc[kArchiveSlot], member), nullptr, nullptr));
-    work->playMode = gProgress->duelOpponent;
+    DuelScreen_Init(work, kArchiveSlot, member);
     work->limited = gProgress->duelKind == kDuelPoints;
     work->limitLevel = gProgress->duelPoints;
-
-    Screen_BindPictures(work->pack, kDuelPicture, kDuelPictures, work->textures);
     if (work->limited)
         Screen_BindPictures(work->pack, kLimitPictures, 3, &work->textures[kFirstLimitPicture]);
-    Flash_Create(&work->player, Archive_GetEntry(work->pack, kDuelAnimation), work->textures);
-    Flash_Play(&work->player, 1);
-    DuelWindows_Init(work->pack);
-    Loaders_Init(&work->loaders, 2, true);
     initSide(0);
     initSide(1);
-    StagePicker_Init(&work->stage, work->pack, &work->player, work->textures, &work->loaders);
+    DuelScreen_InitStages(work);
 }
 
 void TeamSel_Term()
 {
-    TeamSelWork *work = gTeamSel;
-    StagePicker_Term();
-    DuelWindows_Term();
-    for (TeamSide &side : work->sides)
+    for (TeamSide &side : gTeamSel->sides)
         TeamSide_Term(&side);
-    Flash_Destroy(&work->player);
-    Loaders_Term(&work->loaders);
-    Heap_Free(work->pack);
-    Heap_Free(work);
+    DuelScreen_Term(gTeamSel);
+    Heap_Free(gTeamSel);
     gTeamSel = nullptr;
 }
 

@@ -1,6 +1,5 @@
 // Tests that go through the stages of the team select on their own.
 #include "core/environment.h"
-#include "core/start/exit.h"
 #include "menus/select/team_select.h"
 #include "sys/pads/pad.h"
 
@@ -8,20 +7,6 @@
 #include <cstdio>
 
 namespace {
-
-constexpr i32 kFirstPress = 169, kPressEvery = 40, kLastFrame = 2568;
-
-u32 buttonAt(i32 frame)
-{
-    constexpr i32 kRightUntil = 568, kLeftUntil = 968, kDownUntil = 1768;
-    if (frame < kFirstPress || (frame - kFirstPress) % kPressEvery != 0)
-        return 0;
-    if (frame <= kRightUntil)
-        return kGameRight;
-    if (frame <= kLeftUntil)
-        return kGameLeft;
-    return frame <= kDownUntil ? kGameDown : kGameUp;
-}
 
 void openOnFirstStage()
 {
@@ -46,17 +31,5 @@ void TeamSel_PlayTest()
         return;
     if (frame++ == 0)
         openOnFirstStage();
-    gPad[0].gameRepeat = buttonAt(frame);
-    if (frame <= kLastFrame)
-        return;
-    std::fputs("team map browse fixture: complete\n", stderr);
-    Port_Exit(0);
-}
-
-void TeamSel_ReportStage()
-{
-    const StagePicker &picker = gTeamSel->stage;
-    if (Port_GetTestEnv("KLX_MAP_BROWSE_TEST"))
-        std::fprintf(stderr, "team map browse request: stage=%d row=%d col=%d\n", picker.stage, picker.row,
-                     picker.column);
+    DuelScreen_BrowseStages(frame + 1, "team map");
 }

@@ -4,8 +4,6 @@
 #include "menus/numbers.h"
 #include "menus/select/tag_select.h"
 #include "menus/select/team_select.h"
-#include "modes/duel/duel.h"
-#include "sys/flash/draw.h"
 
 namespace {
 
@@ -19,8 +17,8 @@ bool isMapOpen()
 void showSide(i32 number)
 {
     TeamSelWork *work = gTeamSel;
-    const bool hasTurn = number == 0 || work->playMode == kDuelAgainstPlayer || work->sides[0].state == kTeamReady;
-    DuelSide_Prepare(&work->sides[number].picker, work->playMode, hasTurn, &work->player, &work->stage);
+    const bool hasTurn = number == 0 || !work->hasOnePad() || work->sides[0].state == kTeamReady;
+    DuelScreen_PrepareSide(work, &work->sides[number].picker, hasTurn);
     TeamSide_Prepare(&work->sides[number]);
 }
 
@@ -58,14 +56,7 @@ void drawMovies()
                              &sides[1].picker.reel.player,
                              &sides[0].picker.panel.player,
                              &sides[1].picker.panel.player};
-    const i32 count = sTagSelectActive && isMapOpen() ? 1 : 7;
-    Flash_PortPortraits(gTeamSel->textures[kFaceSlot[0]], gTeamSel->textures[kFaceSlot[1]]);
-    for (i32 i = 0; i < count; i++) {
-        Port_MenuMovie(i);
-        Flash_Draw(movies[i]);
-    }
-    Port_MenuMovie(0);
-    Flash_PortPortraits(nullptr, nullptr);
+    DuelScreen_DrawMovies(gTeamSel, movies, sTagSelectActive && isMapOpen() ? 1 : 7);
 }
 
 void drawWindows()
@@ -74,7 +65,7 @@ void drawWindows()
         if (side.picker.state == kPickerHelp)
             gTeamSel->helpItem = side.picker.helpItem;
     }
-    DuelWindows_Draw(gTeamSel->helpItem);
+    DuelScreen_DrawWindows(gTeamSel);
 }
 
 } // namespace

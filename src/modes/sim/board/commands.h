@@ -52,7 +52,6 @@ enum SimCommand : i32 {
     kSimShotHits,
     kSimRockBack,
     kSimRocksWon,
-    kSimCommands = 63,
 };
 
 // Other numbers do nothing.

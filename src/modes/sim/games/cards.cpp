@@ -39,21 +39,28 @@ ClipName cardAt(i32 place)
     return Clip_Number("mc_card_anime%02d", place);
 }
 
+bool isPicked()
+{
+    return gSimCardPicked >> cursor() & 1;
+}
+
+// A picked card stays as it is.
 void moveCursor(i32 right)
 {
     const i32 next = SimEv28_MoveCursor(right);
     if (next < 0)
         return;
-    SimEv28_UnselectCard();
+    if (!isPicked())
+        SimEv28_UnselectCard();
     cursor() = next;
     SimEv28_SelectCard();
 }
 
 void pickCard()
 {
-    const u32 card = 1u << cursor();
-    if (gSimCardPicked & card)
+    if (isPicked())
         return;
+    const u32 card = 1u << cursor();
     gSimCardPicked |= card;
     SimDay_Cmd(kSimCardsMark);
     SimGame_PlaySound(kSoundTurn);
@@ -72,10 +79,10 @@ bool playCards(u32 triggers)
     const PadState &pad = gPad[0];
     if (gSimCardNext == kWrongPick || gSimCardNext == SimCards_Count())
         return true;
-    if (pad.gamePressed & kGameCross)
-        pickCard();
-    else if (triggers & kMarked)
+    if (triggers & kMarked && isPicked())
         moveCursor(1);
+    else if (pad.gamePressed & kGameCross)
+        pickCard();
     else if (pad.gameRepeat & (kGameLeft | kGameRight))
         moveCursor((pad.gameRepeat & kGameRight) != 0);
     return false;
@@ -159,8 +166,8 @@ void SimCards_Draw()
         const ClipName card = cardAt(i);
         const i32 number = gSimCardShown[i];
         Clip_SetCell(player, card.text, "mc_card_num", {number % 4 * kCell, number / 4 * kCell, kCell, kCell});
-        if (gSimCardWrong >> i & 1)
-            Clip_SetCell(player, card.text, "mc_maru_batsu", {kCell, 0, kCell, kCell});
+        const bool wrong = gSimCardWrong >> i & 1;
+        Clip_SetCell(player, card.text, "mc_maru_batsu", {wrong ? kCell : 0, 0, kCell, kCell});
     }
     Clip_SetCell(player, nullptr, "mc_lose_text", {0, 128, 512, 128});
 }

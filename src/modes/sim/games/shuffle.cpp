@@ -260,6 +260,6 @@ i32 SimTibo_Swap(i32 left, i32 right)
         break;
     }
     moveFigure(left, gSimTiboDx, gSimTiboDy);
-    moveFigure(right, -gSimTiboDx, -gSimTiboDy);
+    moveFigure(right, -gSimTiboDx, gSimTiboDy);
     return done;
 }

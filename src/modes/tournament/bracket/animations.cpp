@@ -1,7 +1,6 @@
 // What plays on the bracket: the fighters who meet, the one who wins, and the guide who talks about them.
 #include "menus/clips.h"
 #include "menus/select/reel.h"
-#include "menus/windows.h"
 #include "modes/tournament/bracket/bracket.h"
 #include "sys/files/file.h"
 #include "sys/gfx/texture_set.h"
@@ -11,14 +10,13 @@
 
 namespace {
 
-constexpr i32 kFaceSlots[2] = {6, 5}; // in the result's pictures
-constexpr i32 kChipSlots[2] = {1, 4}; // in those of a match
+constexpr i32 kChipSlots[2] = {1, 4}; // in the pictures of a match
 
 void showFaces(BracketWork *bracket, TexSet *load(MenuPicture *picture, i32 file))
 {
     for (i32 slot = 0; slot < 2; slot++) {
         const TexSet *set = load(&bracket->faces[slot], kFirstFace + Bracket_GetEntrant(bracket, slot)->fighter);
-        bracket->resultTextures[kFaceSlots[slot]] = set ? set->records : nullptr;
+        bracket->resultTextures[kResultFaces[slot]] = set ? set->records : nullptr;
     }
 }
 
@@ -26,7 +24,7 @@ void requestFaces(BracketWork *bracket)
 {
     File_CancelRequests();
     for (i32 slot = 0; slot < 2; slot++) {
-        bracket->resultTextures[kFaceSlots[slot]] = nullptr;
+        bracket->resultTextures[kResultFaces[slot]] = nullptr;
         MenuPicture_Request(&bracket->faces[slot], kFirstFace + Bracket_GetEntrant(bracket, slot)->fighter);
     }
 }
@@ -129,15 +127,6 @@ void Bracket_SetTalker(BracketWork *bracket, i32 line)
         setFace(bracket, talker->face);
     if (talker->speaker != kSame)
         bracket->guides.speaker = talker->speaker;
-}
-
-void Bracket_SendGuide(BracketWork *bracket, bool in)
-{
-    Flash_GotoLabel(&bracket->players[kMovieGuide], in ? "fl_guide_in" : "fl_guide_out", 1);
-    if (in)
-        MsgWin_Open();
-    else
-        MsgWin_Close();
 }
 
 void Bracket_ScrollOut(BracketWork *bracket)

@@ -64,11 +64,11 @@ void setSide(const BracketWork *bracket, i32 side, const BracketEntrant *entrant
 void setRule(const BracketWork *bracket, bool split)
 {
     const Rules &rules = kRules[gProgress->tournament.tournament];
+    const i32 music =
+        rules.music == kRandomMusic ? kFirstMusic + static_cast<i32>(Rand_Range(kMusicCount)) : rules.music;
     i32 stage = bracket->round == kChampionRound ? rules.championStage : rules.stage;
     if (stage < 0)
         stage = Bracket_PickStage(stage == kRandomStageOfSecond);
-    const i32 music =
-        rules.music == kRandomMusic ? kFirstMusic + static_cast<i32>(Rand_Range(kMusicCount)) : rules.music;
     BattleSetup_SetRule(split, kModeTournament, music, kNoTimeLimit, rules.announcer, stage, 1);
 }
 

@@ -8,7 +8,6 @@
 #include "sound/sound.h"
 #include "sound/stream.h"
 #include "sys/dma.h"
-#include "sys/files/archive.h"
 #include "sys/heap.h"
 #include "sys/pads/pad.h"
 #include "sys/screen/color_fade.h"
@@ -146,7 +145,7 @@ void updateVersus(BracketWork *bracket)
     bracket->sequence = kTalkBeforeMatch;
     Flash_Reset(&bracket->players[kMovieResult], 0);
     Flash_Play(&bracket->players[kMovieResult], 1);
-    Bracket_SendGuide(bracket, false);
+    TourGuide_Send(&bracket->players[kMovieGuide], false);
     Bracket_ScrollOut(bracket);
 }
 

@@ -9,6 +9,7 @@
 #include "menus/picture.h"
 #include "menus/select/grids.h"
 #include "menus/text_box.h"
+#include "menus/windows.h"
 #include "modes/tournament/guides.h"
 #include "modes/tournament/tournament.h"
 #include "platform/types.h"
@@ -21,7 +22,8 @@ struct TexSet;
 constexpr i32 kBracketPlaces = 16;
 constexpr i32 kBracketEntrants = kBracketPlaces + 1; // with the champion, who is the last
 constexpr i32 kBracketMatches = 16;
-constexpr i32 kFinalRound = 3, kChampionRound = 4;
+constexpr i32 kChampionRound = 4;
+constexpr i32 kResultFaces[2] = {6, 5}; // where the result's pictures have the faces
 
 enum BracketMovie : i32 {
     kMovieBracket,
@@ -49,11 +51,6 @@ struct BracketBattles {
     BracketBattle battles[3][5];
 };
 static_assert(sizeof(BracketBattles) == 300);
-
-// What a prize window shows: kinds of GetWin_Setup.
-struct BracketPrize {
-    i32 kind, value;
-};
 
 struct BracketWork {
     static constexpr u32 kTakesInput = 0x04;
@@ -101,8 +98,7 @@ struct BracketWork {
     TextBox names[2], forms[2];
     Ref<const BracketBattles> battles;
     Ref<const TourPrizeTable> prizeTable;
-    BracketPrize prizes[8];
-    i32 prizeCount, prizesShown;
+    GetWinList prizes;
 };
 extern Ref<BracketWork> gBracket;
 
@@ -139,7 +135,6 @@ void Bracket_UpdateImages(BracketWork *bracket);
 void Bracket_StartVs(BracketWork *bracket);
 void Bracket_StartWin(BracketWork *bracket);
 void Bracket_SetTalker(BracketWork *bracket, i32 line);
-void Bracket_SendGuide(BracketWork *bracket, bool in); // with his message window
 void Bracket_ScrollOut(BracketWork *bracket);
 i32 Bracket_GetPosX(i32 position);
 i32 Bracket_GetPosY(i32 position);

@@ -10,7 +10,14 @@ namespace {
 
 constexpr i32 kChampionPosition = 30;
 
-constexpr i32 kChampions[kTournaments][2] = {{56, 66}, {55, 55}, {108, 107}, {6, 61}, {26, 26}};
+// Some tournaments have one of two.
+constexpr i32 kChampions[kTournaments][2] = {{56, 66}, {55}, {108, 107}, {6, 61}, {26}};
+
+i32 drawChampion(i32 tournament)
+{
+    const i32(&champions)[2] = kChampions[tournament];
+    return champions[champions[1] ? Rand_Range(2) : 0];
+}
 
 // What a fighter may cost, by difficulty.
 struct CostRange {
@@ -60,7 +67,7 @@ void Bracket_FillEntrants(BracketWork *bracket)
     const TournamentProgress &chosen = gProgress->tournament;
     BracketEntrant &champion = bracket->entrants[kBracketPlaces];
     champion = {};
-    champion.fighter = kChampions[chosen.tournament][Rand_Range(2)];
+    champion.fighter = drawChampion(chosen.tournament);
     champion.flags = BracketEntrant::kChampion;
     champion.position = kChampionPosition;
 

@@ -5,7 +5,6 @@
 #include "modes/tournament/bracket/bracket.h"
 #include "sys/files/archive.h"
 #include "sys/gfx/sprite.h"
-#include "sys/heap.h"
 #include "sys/screen/dialog.h"
 
 namespace {
@@ -88,9 +87,7 @@ void Bracket_Load(BracketWork *bracket)
 {
     const i32 tournament = gProgress->tournament.tournament;
     const bool isResumed = gProgress->flags & ProgressRecord::kTournamentRuns;
-    void *archive = File_LoadSync(gProgress->menuArchives + kFirstArchive + tournament, nullptr);
-    bracket->sprites = static_cast<u8 *>(Sprite_Unpack(archive, nullptr, nullptr));
-    Heap_Free(archive);
+    bracket->sprites = Sprite_LoadFile(gProgress->menuArchives + kFirstArchive + tournament);
     const u8 *sprites = bracket->sprites;
 
     Screen_BindPictures(sprites, kTitlePictures, 38, bracket->titleTextures);
@@ -122,4 +119,7 @@ void Bracket_Load(BracketWork *bracket)
                   nullptr, nullptr);
     bracket->battles = Archive_GetEntry<const BracketBattles>(sprites, 31);
     bracket->prizeTable = Archive_GetEntry<const TourPrizeTable>(sprites, 41);
+    if (File_GetRoom(bracket->battles) < sizeof(BracketBattles) ||
+        File_GetRoom(bracket->prizeTable) < sizeof(TourPrizeTable))
+        File_Refuse(sprites);
 }

@@ -71,13 +71,13 @@ void awaitVoice(BracketWork *bracket)
 
 void awaitVoiceOrConfirm(BracketWork *bracket)
 {
-    if (Voice_IsStopped(0) || Tour_IsConfirmed())
+    if (Voice_IsStopped(0) || Screen_IsConfirmed())
         goOn(bracket);
 }
 
 void awaitConfirm(BracketWork *bracket)
 {
-    if (Tour_IsConfirmed())
+    if (Screen_IsConfirmed())
         goOn(bracket);
 }
 
@@ -191,7 +191,7 @@ void returnToBracket(BracketWork *bracket)
     Flash_GotoLabel(&bracket->players[kMovieResult], "fl_out", 1);
     play(bracket, kMovieBracket);
     play(bracket, kMovieGuide);
-    Bracket_SendGuide(bracket, true);
+    TourGuide_Send(&bracket->players[kMovieGuide], true);
 }
 
 // The end of a tournament.
@@ -199,7 +199,7 @@ void returnToBracket(BracketWork *bracket)
 void beginEnding(BracketWork *bracket, const char *label)
 {
     sendTitle(bracket, label);
-    Bracket_SendGuide(bracket, false);
+    TourGuide_Send(&bracket->players[kMovieGuide], false);
     Bracket_ScrollOut(bracket);
     goOn(bracket);
 }
@@ -225,7 +225,7 @@ void praiseWinner(BracketWork *bracket)
     showMessages(bracket);
     say(bracket, lines().winner);
     bracket->flags |= BracketWork::kWinnerTalks;
-    Bracket_SendGuide(bracket, true);
+    TourGuide_Send(&bracket->players[kMovieGuide], true);
 }
 
 void leaveTournament(BracketWork *bracket)
@@ -237,7 +237,7 @@ void leaveTournament(BracketWork *bracket)
 
 void awardWinner(BracketWork *bracket)
 {
-    Bracket_SendGuide(bracket, false);
+    TourGuide_Send(&bracket->players[kMovieGuide], false);
     sendTitle(bracket, "fl_yusyo_out");
     Bracket_GivePrizes(bracket, 0);
     goOn(bracket);
@@ -258,14 +258,9 @@ void save(BracketWork *bracket)
 
 void showPrize(BracketWork *bracket)
 {
-    if (!bracket->prizeCount)
+    if (!bracket->prizes.count)
         return save(bracket);
-    const BracketPrize &prize = bracket->prizes[bracket->prizesShown];
-    GetWin_Setup(prize.kind, prize.value);
-    if (bracket->prizesShown++ == 0)
-        GetWin_Open();
-    else
-        GetWin_Next();
+    GetWinList_ShowNext(&bracket->prizes);
     goOn(bracket);
 }
 
@@ -278,8 +273,8 @@ void awaitPrize(BracketWork *bracket)
 void askForNextPrize(BracketWork *bracket)
 {
     constexpr i32 kBackToShow = -2;
-    if (Tour_IsConfirmed())
-        bracket->sequence += bracket->prizesShown < bracket->prizeCount ? kBackToShow : 1;
+    if (Screen_IsConfirmed())
+        bracket->sequence += bracket->prizes.shown < bracket->prizes.count ? kBackToShow : 1;
 }
 
 void closePrizes(BracketWork *bracket)
@@ -324,7 +319,7 @@ void skip(BracketWork *bracket)
     const i32 sequence = bracket->sequence;
     const bool beforeMatch = 0 < sequence && sequence < kMatchBegins && bracket->flags & BracketWork::kFacesShown;
     const bool opening = kOpeningLine <= sequence && sequence < kOpeningEnds;
-    if ((beforeMatch || opening) && Tour_IsConfirmed())
+    if ((beforeMatch || opening) && Screen_IsConfirmed())
         bracket->sequence = opening ? kOpeningEnds : kMatchBegins;
 }
 

@@ -12,7 +12,6 @@ namespace {
 
 constexpr i32 kPage = 21;
 constexpr i32 kCell = 64;
-constexpr i32 kFaceSlots[2] = {6, 5};
 
 struct Place {
     i32 x, y;
@@ -125,9 +124,8 @@ void prepareResultSide(BracketWork *bracket, i32 slot)
     const SideClips &clips = kSides[slot];
     const BracketEntrant *entrant = Bracket_GetEntrant(bracket, slot);
     const i32 line = getNameLine(entrant->fighter);
-    const FlashClipRef name = Clip_Find(player, nullptr, clips.name), form = Clip_Find(player, nullptr, clips.form);
-    TextBox_AttachLine(player, &name, 0, 0, line, &bracket->names[slot]);
-    TextBox_AttachLine(player, &form, 0, 0, line, &bracket->forms[slot]);
+    Clip_SetLine(player, nullptr, clips.name, line, &bracket->names[slot]);
+    Clip_SetLine(player, nullptr, clips.form, line, &bracket->forms[slot]);
 
     const ClipCell number = {entrant->player % kColumns * kWidth, entrant->player / kColumns * kCell, kWidth, kCell};
     Clip_SetCell(player, nullptr, clips.number, entrant->flags & BracketEntrant::kHuman ? number : kComputer);
@@ -183,7 +181,7 @@ void Bracket_Draw()
     BracketWork *bracket = gBracket;
     Port_MenuPage(kPage);
     TourBg_Draw();
-    Flash_PortPortraits(bracket->resultTextures[kFaceSlots[0]], bracket->resultTextures[kFaceSlots[1]]);
+    Flash_PortPortraits(bracket->resultTextures[kResultFaces[0]], bracket->resultTextures[kResultFaces[1]]);
     Bracket_SetupDraw(bracket);
     drawMovies(bracket, kMovieBracket, kMovieVictory);
     if (bracket->flags & BracketWork::kWinnerTalks) {

@@ -13,7 +13,6 @@
 #include "sound/stream.h"
 #include "sys/dma.h"
 #include "sys/files/archive.h"
-#include "sys/gfx/sprite.h"
 #include "sys/heap.h"
 #include "sys/pads/pad.h"
 #include "sys/random.h"
@@ -79,10 +78,11 @@ void preparePicks(EntrySelWork *select)
     FighterPicker *picker = &select->picker;
     Picker_RepairPick(picker, &gProgress->teams[0][0]);
     select->picks[0] = gProgress->teams[0][0];
-    for (TeamPick &pick : select->picks) {
+    for (i32 i = 0; i < gProgress->tournament.humans; i++) {
+        TeamPick *pick = &select->picks[i];
         if (tournament() == kRandomPicks)
-            pick = drawPick(picker);
-        Picker_RepairPick(picker, &pick);
+            *pick = drawPick(picker);
+        Picker_RepairPick(picker, pick);
     }
     Reel_ShowRow(&picker->reel, picker->cells, select->picks[0].row);
 }
@@ -112,15 +112,6 @@ void loadWindows(EntrySelWork *select)
     select->lipTable = Archive_GetEntry(sprites, 36);
     MsgWin_Init(Archive_GetEntry(sprites, 34), select->messages, 1, 0);
     select->line = kNoTourLine;
-}
-
-void sendGuide(bool in)
-{
-    Flash_GotoLabel(&gEntrySel->guidePlayer, in ? "fl_guide_in" : "fl_guide_out", 1);
-    if (in)
-        MsgWin_Open();
-    else
-        MsgWin_Close();
 }
 
 void speak(i32 line)
@@ -233,10 +224,10 @@ i32 EntrySel_Run(i32 member)
 
 void EntrySel_Init(i32 member)
 {
-    const u8 *archive = Screen_LoadArchive(kTourArchiveSlot, kTourArchive);
+    Screen_LoadArchive(kTourArchiveSlot, kTourArchive);
     gEntrySel = Heap_New<EntrySelWork>();
     EntrySelWork *select = gEntrySel;
-    select->sprites = static_cast<u8 *>(Sprite_Unpack(Archive_GetEntry(archive, member), nullptr, nullptr));
+    select->sprites = Screen_Unpack(kTourArchiveSlot, member);
     const u8 *sprites = select->sprites;
     TourBg_Init(tournament(), nullptr);
     Screen_BindPictures(sprites, kPictures, 19, select->textures);
@@ -244,7 +235,7 @@ void EntrySel_Init(i32 member)
     Flash_Play(&select->player, 1);
     loadWindows(select);
     loadGuides(select);
-    sendGuide(true);
+    TourGuide_Send(&select->guidePlayer, true);
 
     Loaders_Init(&select->loaders, 1, false);
     Picker_Init(&select->picker, sprites, kPickerParts, 0, &select->loaders, &select->picks[0]);
@@ -288,7 +279,7 @@ void EntrySel_UpdateEnd()
             select->guides.speaker = 1 - choice;
         speak(guide.farewell + choice);
         select->end = kFarewell;
-    } else if (select->end == kFarewell && (Voice_IsStopped(0) || Tour_IsConfirmed())) {
+    } else if (select->end == kFarewell && (Voice_IsStopped(0) || Screen_IsConfirmed())) {
         select->end = kFarewellEnds;
         Screen_Leave(&select->flags, &select->leaveCountdown);
     }
@@ -313,7 +304,7 @@ void EntrySel_Input(i32 *result)
     const PickerEvent event = Picker_Input(picker, &pad);
     const u32 hasItems = picker->flags & FighterPicker::kItemsOpen;
     if (hadItems != hasItems)
-        sendGuide(!hasItems);
+        TourGuide_Send(&select->guidePlayer, !hasItems);
     if (event == kPickBack)
         goBack(result);
     else if (event == kPickTaken)

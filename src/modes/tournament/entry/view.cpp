@@ -25,8 +25,7 @@ void prepareEntrants(EntrySelWork *select)
         const ClipCell cell = {i % 2 * 64, i / 2 * 32, 64, 32};
         const bool isDone = i < select->entrant;
         Clip_Show(player, nullptr, waiting.text, !isDone && i < gProgress->tournament.humans);
-        Clip_SetCell(player, waiting.text, "mc_entry_text_off", cell);
-        Clip_SetCell(player, waiting.text, "mc_entry_text_on", cell);
+        Clip_SetText(player, waiting.text, "mc_entry_text", cell);
         Clip_Show(player, nullptr, done.text, isDone);
         Clip_SetCell(player, nullptr, done.text, cell);
     }

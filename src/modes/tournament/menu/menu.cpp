@@ -9,7 +9,6 @@
 #include "sound/stream.h"
 #include "sys/dma.h"
 #include "sys/files/archive.h"
-#include "sys/gfx/sprite.h"
 #include "sys/heap.h"
 #include "sys/pads/pad.h"
 #include "sys/progress.h"
@@ -290,10 +289,10 @@ i32 TourMenu_Run(i32 member)
 
 void TourMenu_Init(i32 member)
 {
-    const u8 *archive = Screen_LoadArchive(kTourArchiveSlot, kTourArchive);
+    Screen_LoadArchive(kTourArchiveSlot, kTourArchive);
     gTourMenu = Heap_New<TourMenuWork>();
     TourMenuWork *menu = gTourMenu;
-    menu->sprites = static_cast<u8 *>(Sprite_Unpack(Archive_GetEntry(archive, member), nullptr, nullptr));
+    menu->sprites = Screen_Unpack(kTourArchiveSlot, member);
     u8 *sprites = menu->sprites;
     if (!(gSaveData->tourFlags & kTourIntroduced))
         gSaveData->tourClock = kFirstHour;
@@ -310,6 +309,8 @@ void TourMenu_Init(i32 member)
     menu->messages = Archive_GetEntry<const TextTable>(sprites, 19);
     menu->lipTable = Archive_GetEntry(sprites, 23);
     menu->prizes = Archive_GetEntry<const TourPrizeTable>(sprites, 27);
+    if (File_GetRoom(menu->prizes) < sizeof(TourPrizeTable))
+        File_Refuse(sprites);
     IconWin_Init(Archive_GetEntry(sprites, 21), Archive_BindTextures(sprites, 22));
     IconWin_Open();
     MsgWin_Init(Archive_GetEntry(sprites, 20), menu->messages, 1, 0);

@@ -1,5 +1,4 @@
 // What the guide says while the player listens, as sequences of steps that follow one another.
-#include "menus/clips.h"
 #include "menus/screen.h"
 #include "menus/voice.h"
 #include "modes/save/save_data.h"
@@ -17,7 +16,7 @@ void say(i32 line)
 
 void awaitVoice(i32)
 {
-    if (Voice_IsStopped(0) || Tour_IsConfirmed())
+    if (Voice_IsStopped(0) || Screen_IsConfirmed())
         gTourMenu->sequence++;
 }
 

@@ -3,11 +3,11 @@
 #include "menus/animation.h"
 #include "menus/clips.h"
 #include "menus/numbers.h"
+#include "menus/screen.h"
 #include "menus/windows.h"
 #include "modes/save/save_data.h"
 #include "modes/tournament/menu/menu.h"
 #include "sys/flash/timeline.h"
-#include "sys/gfx/sprite.h"
 
 #include <string_view>
 
@@ -21,21 +21,9 @@ FlashPlayer *player()
     return &gTourMenu->player;
 }
 
-void setRow(const char *parent, const char *name, i32 row, i32 width, i32 height = kRow)
-{
-    Clip_SetCell(player(), parent, name, {0, row * height, width, height});
-}
-
 ClipCell iconCell(i32 icon)
 {
     return {icon % 4 * kIcon, icon / 4 * kIcon, kIcon, kIcon};
-}
-
-void drawGuide()
-{
-    const FlashClipRef eyes = Clip_FindFace(player(), "_eye"), mouth = Clip_FindFace(player(), "_mouth");
-    FlashAnim_Blink(player(), &eyes, &gTourMenu->blink, 0);
-    FlashAnim_Talk(player(), &mouth, &gTourMenu->talk, 0);
 }
 
 // The clips of the prize money are named after the game's currency, so they are found by the digits in them.
@@ -74,8 +62,7 @@ void drawEntryPlates()
 {
     for (i32 entry = 0; entry < 2; entry++) {
         const ClipName plate = Clip_Number("mc_menu_plate_%02d", entry + 1);
-        setRow(plate.text, "mc_menu_text_off", entry, 512);
-        setRow(plate.text, "mc_menu_text_on", entry, 512);
+        Clip_SetText(player(), plate.text, "mc_menu_text", {0, entry * kRow, 512, kRow});
     }
 }
 
@@ -84,10 +71,8 @@ void drawTournamentPlates()
     for (i32 tournament = 0; tournament < kTournaments; tournament++) {
         const ClipName plate = Clip_Number("mc_taikai_plate_%02d", tournament + 1);
         const bool isOpen = gTourMenu->entry == kFreeEntry || gSaveData->tourFlags >> tournament & 1;
-        const FlashClipRef clip = Clip_Find(player(), nullptr, plate.text);
-        Flash_ClipSetColor(player(), &clip, isOpen ? 1.0_r : 0.5_r);
-        setRow(plate.text, "mc_taikai_text_off", tournament + 2, 512);
-        setRow(plate.text, "mc_taikai_text_on", tournament + 2, 512);
+        Clip_SetColor(player(), nullptr, plate.text, isOpen ? 1.0_r : 0.5_r);
+        Clip_SetText(player(), plate.text, "mc_taikai_text", {0, (tournament + 2) * kRow, 512, kRow});
         Clip_SetCell(player(), plate.text, "mc_taikai_icon_s", {tournament * kIcon, 0, kIcon, kIcon});
     }
 }
@@ -114,18 +99,20 @@ void drawSettings()
     }
     for (i32 difficulty = 0; difficulty < 3; difficulty++) {
         const ClipName plate = Clip_Number("mc_zephraball_off_%02d", difficulty + 1);
-        Clip_SetCell(player(), plate.text, "mc_zephraball_off", {difficulty * kIcon, 0, kIcon, kIcon});
-        Clip_SetCell(player(), plate.text, "mc_zephraball_on", {difficulty * kIcon, 0, kIcon, kIcon});
+        Clip_SetText(player(), plate.text, "mc_zephraball", {difficulty * kIcon, 0, kIcon, kIcon});
     }
     Clip_SetCell(player(), nullptr, "mc_suji_01", iconCell(gTourMenu->entrants + 1));
 }
 
 void drawCaptions()
 {
-    setRow(nullptr, "mc_plate_text_01_1", 1, 256);
-    setRow(nullptr, "mc_plate_text_01_2", 0, 256);
-    setRow(nullptr, "mc_menu_text_01_1", 1, 256);
-    setRow(nullptr, "mc_menu_text_01_2", 2, 256);
+    constexpr struct {
+        const char *name;
+        i32 row;
+    } kCaptions[] = {
+        {"mc_plate_text_01_1", 1}, {"mc_plate_text_01_2", 0}, {"mc_menu_text_01_1", 1}, {"mc_menu_text_01_2", 2}};
+    for (const auto &caption : kCaptions)
+        Clip_SetCell(player(), nullptr, caption.name, {0, caption.row * kRow, 256, kRow});
 }
 
 void drawShip()
@@ -140,11 +127,10 @@ void drawShip()
 void TourMenu_Draw()
 {
     Port_MenuPage(kPage);
-    Port_MenuFill(1);
-    Sprite_DrawPicture(gTourMenu->background, 0, 0, 128);
-    Port_MenuFill(0);
+    Screen_DrawBackground(gTourMenu->background);
 
-    drawGuide();
+    FlashAnim_Face(player(), Clip_FindFace(player(), "_eye"), Clip_FindFace(player(), "_mouth"), &gTourMenu->blink,
+                   &gTourMenu->talk, true);
     Num_DrawChild(player(), "mc_timer", "mc_timer_num%02d", 2, 2, gSaveData->tourClock, kIcon, kIcon, kZerosShown, 0);
     drawPrizes();
     drawEntryPlates();

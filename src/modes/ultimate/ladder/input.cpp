@@ -81,7 +81,7 @@ void confirm()
         else
             work->screen.flags |= UbRankWork::kVersusDone;
     }
-    work->faceLoad = kFacesWanted;
+    UbPortraits_Request(&work->portraits, work->foe->character);
     Screen_PlaySound(kScreenConfirm);
 }
 
@@ -156,13 +156,12 @@ void moveUp()
     }
 }
 
-bool takeFlags(u32 wanted, u32 cleared)
+bool takeFlag(u32 flag)
 {
     u32 &flags = gUbRank->screen.flags;
-    if ((flags & wanted) != wanted)
-        return false;
-    flags &= ~cleared;
-    return true;
+    const bool set = flags & flag;
+    flags &= ~flag;
+    return set;
 }
 
 } // namespace
@@ -184,13 +183,13 @@ void UbRank_Input(i32 *result)
         choose(result);
         break;
     case kRankChallenger:
-        if (takeFlags(UbRankWork::kChallengerEntered, UbRankWork::kChallengerEntered)) {
+        if (takeFlag(UbRankWork::kChallengerEntered)) {
             work->phase = kRankVersus;
             playVersus("fl_vs_action");
         }
         break;
     case kRankVersus:
-        if (takeFlags(UbRankWork::kFacesReady | UbRankWork::kVersusDone, UbRankWork::kVersusDone)) {
+        if (work->portraits.ready && takeFlag(UbRankWork::kVersusDone)) {
             work->phase = kRankStart;
             Flash_Play(&work->start, 1);
         }
@@ -203,7 +202,7 @@ void UbRank_Input(i32 *result)
         waitForStart();
         break;
     case kRankOutcome:
-        if (takeFlags(UbRankWork::kVersusDone, UbRankWork::kVersusDone))
+        if (takeFlag(UbRankWork::kVersusDone))
             moveUp();
         break;
     default:

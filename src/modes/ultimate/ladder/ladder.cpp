@@ -80,25 +80,6 @@ i32 readOutcome()
     return std::max(place - 1, 0);
 }
 
-void loadFaces()
-{
-    const i32 characters[] = {gProgress->teams[0][0].fighter, gUbRank->foe->character};
-    gUbRank->startTextures[kPlayerFace] = gUbRank->startTextures[kFoeFace] = nullptr;
-    File_CancelRequests();
-    for (i32 i = 0; i < 2; i++)
-        MenuPicture_Request(&gUbRank->faces[i], kFirstFace + characters[i]);
-}
-
-void showFaces()
-{
-    constexpr i32 kSlots[] = {kPlayerFace, kFoeFace};
-    for (i32 i = 0; i < 2; i++) {
-        const TexSet *face = MenuPicture_Unpack(&gUbRank->faces[i]);
-        gUbRank->startTextures[kSlots[i]] = face ? face->records.get() : nullptr;
-    }
-    gUbRank->screen.flags |= UbRankWork::kFacesReady;
-}
-
 } // namespace
 
 i32 UbRank_Run()
@@ -128,8 +109,7 @@ void UbRank_Init()
     play(&work->versus, 15, kVersusPictures, work->versusTextures);
     Flash_Play(&work->versus, 1);
     play(&work->start, 16, kStartPictures, work->startTextures);
-    for (MenuPicture &face : work->faces)
-        MenuPicture_Init(&face, kFaceRoom);
+    UbPortraits_Init(&work->portraits);
     IconWin_Init(Archive_GetEntry(sprites, 7), Archive_BindTextures(sprites, 2));
     IconWin_Open();
     work->top = std::clamp(readOutcome() - 2, 0, UbRankWork::kLastTop);
@@ -137,8 +117,7 @@ void UbRank_Init()
 
 void UbRank_Term()
 {
-    for (MenuPicture &face : gUbRank->faces)
-        MenuPicture_Term(&face);
+    UbPortraits_Term(&gUbRank->portraits);
     IconWin_Term();
     Flash_Destroy(&gUbRank->versus);
     Flash_Destroy(&gUbRank->start);
@@ -182,14 +161,7 @@ void UbRank_UpdateVoice()
 
 void UbRank_UpdateFaceLoad()
 {
-    i32 &load = gUbRank->faceLoad;
-    if (load == kFacesWanted) {
-        loadFaces();
-        load = kFacesLoading;
-    } else if (load == kFacesLoading && File_UpdateRequests()) {
-        showFaces();
-        load = kFacesIdle;
-    }
+    UbPortraits_Update(&gUbRank->portraits, &gUbRank->startTextures[kPlayerFace], &gUbRank->startTextures[kFoeFace]);
 }
 
 void UbRank_SetupBattle()

@@ -2,11 +2,11 @@
 #pragma once
 
 #include "core/ref.h"
-#include "menus/picture.h"
 #include "menus/text_box.h"
 #include "modes/ultimate/foes.h"
 #include "modes/ultimate/loop.h"
 #include "modes/ultimate/missions/rule.h"
+#include "modes/ultimate/portraits.h"
 #include "modes/ultimate/screens.h"
 #include "platform/types.h"
 
@@ -26,17 +26,10 @@ enum UbRankPhase : i32 {
     kRankMovingUp,
 };
 
-enum UbRankFaceLoad : i32 {
-    kFacesIdle,
-    kFacesWanted,
-    kFacesLoading,
-};
-
 struct UbRankWork {
     static constexpr i32 kRows = 5; // that are seen; one more scrolls in
     static constexpr i32 kLastTop = 95;
 
-    static constexpr u32 kFacesReady = 0x10;
     static constexpr u32 kVersusDone = 0x20;
     static constexpr u32 kChallengerEnters = 0x40;
     static constexpr u32 kChallengerEntered = 0x80;
@@ -44,7 +37,7 @@ struct UbRankWork {
 
     UbScreen screen;
     Ref<const u8> names;
-    MenuPicture faces[2];
+    UbPortraits portraits;
     Ref<const UbRankRule> rules, challengerRules;
     Ref<const UbFoeRow> fighters, challengers;
     Ref<const i32> stages, tracks;
@@ -57,8 +50,7 @@ struct UbRankWork {
     i32 cursor; // row
     i32 phase;
     i32 scrollPlace; // of the row that scrolls in or out
-    i32 faceLoad;
-    i32 top; // the first place that is seen
+    i32 top;         // the first place that is seen
     Ref<const UbRankRule> rule;
     Ref<const UbFoeRow> foe;
     i32 won;

@@ -41,8 +41,9 @@ void drawFixedLines(FlashPlayer *player, const UbScoreSheet &sheet)
         const ClipName plate = Clip_Number("mc_point_plate%02d", i + 1);
         showNumber(player, plate.text, "mc_percent_suji%02d", 5, sheet.fixed[i].key);
         showNumber(player, plate.text, "mc_pt_suji%02d", 6, sheet.fixed[i].points * kPointsShown);
-        if (i == 0)
-            continue;
+    }
+    for (i32 i = 1; i < UbScoreSheet::kFixedLines; i++) {
+        const ClipName plate = Clip_Number("mc_point_plate%02d", i + 1);
         Clip_SetCell(player, plate.text, "mc_bonus_text", {0, 32 * i, 256, 32});
         Clip_Show(player, plate.text, "mc_pt_percent", false);
     }

@@ -85,6 +85,16 @@ TEST_F(TagHub, HealthBelongsToTeamAndPlace)
     EXPECT_EQ(sTagHealth[1][2].startPercent, 100);
 }
 
+TEST_F(TagHub, ARoomsHealthRulesDontBecomeThePlayersOwn)
+{
+    Port_SettingSave("tag_hp11_scale", 40);
+    sTagConfigRoom = 1;
+    Qv_TagHealthSettings(0);
+    EXPECT_EQ(sTagHealth[0][0].multiplier, 1);
+    Qv_TagSection(kSectionLocal);
+    EXPECT_EQ(sTagHealth[0][0].multiplier, 40);
+}
+
 TEST_F(TagHub, BossesAreMadeFromStandardFightersOnly)
 {
     enum Row { kPreset = 1, kBossMode, kDealt, kTaken, kApply };

@@ -1,6 +1,7 @@
-// The fighters' gauges, for players who ask for them.
+// The fighters' gauges, for players who ask for them, and who has won.
 #include "battle/queries/gauges.h"
 #include "battle/fighter.h"
+#include "battle/result.h"
 #include "hud/hud.h"
 #include "speech/narration/narration.h"
 #include "speech/narration/screens.h"
@@ -33,6 +34,14 @@ static void sayGauges(i32 side)
     PortA11y_Say(text.c_str(), kSayInterrupts);
 }
 
+static void sayWinner()
+{
+    static bool wasWon;
+    const bool isWon = gNarration.isInBattle && BattleResult_HasWinner();
+    if (!std::exchange(wasWon, isWon) && isWon)
+        PortA11y_Say(phrase("Player %d wins", BattleResult_GetWinnerSide() + 1).c_str(), kSayInterrupts);
+}
+
 bool areGaugesShown()
 {
     return PortPanels_BattleActive() && gHud && gHud->showFlags & HudWork::kGauges;
@@ -41,6 +50,7 @@ bool areGaugesShown()
 void narrateGauges()
 {
     static bool wereShown;
+    sayWinner();
     const bool areShown = areGaugesShown();
     if (std::exchange(wereShown, areShown) != areShown)
         PortA11y_Note(areShown ? "gauges on screen" : "gauges gone");

@@ -39,32 +39,39 @@ const BtlMenuDef *btl_menu_shown()
     return level->items && 1 <= level->count && level->count <= kMostItems ? level : nullptr;
 }
 
+struct MenuLine {
+    const BtlMenuDef *level = nullptr;
+    i32 cursor = -1;
+    std::string text = {}; // tells the item's value, too, where it has one
+    bool operator==(const MenuLine &) const = default;
+};
+
 void narrateBattleMenu()
 {
-    static const BtlMenuDef *said;
-    static i32 cursor;
+    static MenuLine said;
     static bool isNamed;
     const BtlMenuDef *level = btl_menu_shown();
     if (!level) {
-        said = nullptr;
+        said = {};
         isNamed = false;
         return;
     }
     if (BtlMenu_IsSkillList(level) || BtlMenu_IsControls(level)) {
-        said = level; // they are read as drawn texts
+        said = {level}; // they are read as drawn texts
         return;
     }
     if (level->state != BtlMenuDef::kOpen || level->cursor < 0 || level->cursor >= level->count)
         return;
     if (!std::exchange(isNamed, true))
         say_heading(gPauseMenuWhich ? phrase("Fight over") : phrase("Pause"));
-    const bool isSame = std::exchange(said, level) == level && cursor == level->cursor;
-    cursor = level->cursor;
-    if (isSame)
+    const MenuLine now = {level, level->cursor, readItem(*level)}, before = std::exchange(said, now);
+    if (now == before)
         return;
+    if (level != before.level && level == PauseMenu_PortConfirmBox())
+        say_heading(phrase("Are you sure?"));
     const std::span items(level->items.get(), static_cast<std::size_t>(level->count));
     const auto countListed = [](auto some) {
         return static_cast<i32>(std::ranges::count(some, 0, &BtlMenuItem::isDisabled));
     };
-    say_item(readItem(*level), countListed(items.first(static_cast<std::size_t>(cursor))), countListed(items));
+    say_item(now.text, countListed(items.first(static_cast<std::size_t>(now.cursor))), countListed(items));
 }

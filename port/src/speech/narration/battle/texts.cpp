@@ -4,7 +4,10 @@
 #include "hud/menu/battle_menu.h"
 #include "menus/select/team_select.h"
 #include "menus/windows.h"
+#include "modes/customise/equipment.h"
 #include "modes/customise/shop.h"
+#include "modes/data_center/list.h"
+#include "modes/data_center/password_entry.h"
 #include "modes/data_center/replay_menu.h"
 #include "modes/reference/reference.h"
 #include "modes/sim/top.h"
@@ -12,12 +15,15 @@
 #include "modes/tournament/entry/entry_select.h"
 #include "modes/tournament/menu/menu.h"
 #include "modes/training/training.h"
+#include "modes/ultimate/courses/select.h"
+#include "modes/ultimate/ladder/ladder.h"
 #include "modes/ultimate/menu/disc_fusion.h"
 #include "modes/ultimate/menu/menu.h"
 #include "modes/ultimate/missions/select.h"
 #include "modes/ultimate/select/solo.h"
 #include "modes/ultimate/select/team.h"
 #include "modes/ultimate/survival/select.h"
+#include "modes/wish/wish.h"
 #include "speech/narration/drawn_texts.h"
 #include "speech/narration/narration.h"
 #include "speech/narration/screens.h"
@@ -56,7 +62,8 @@ bool isNarrated()
 {
     constexpr i32 kSteps[] = {1, 4, 6, 7, 38, 39, 45, 62, 80};
     const bool hasScreen = gSoloSel || gUbTeamSel || gEntrySel || gUbMenu || gMisSel || gTourMenu || gDiscFusion ||
-                           gTrain || gSurvSel || gSimTop || gBracket || gTeamSel || gReplayMenu || gCharRef || gShop;
+                           gTrain || gSurvSel || gSimTop || gBracket || gTeamSel || gReplayMenu || gCharRef || gShop ||
+                           gEvoZ || gDcPass || gDcList || gQorin || gUbzSel || gUbRank;
     return hasScreen || std::ranges::find(kSteps, Port_GameMode()) != std::end(kSteps);
 }
 

@@ -2,7 +2,7 @@
 
 #include "menus/roster.h"
 #include "menus/screen.h"
-#include "menus/select/item_help.h"
+#include "modes/save/belongings.h"
 #include "modes/save/save_data.h"
 #include "speech/narration/narration.h"
 #include "speech/narration/screens.h"
@@ -18,8 +18,7 @@ struct ShopSpeech {
 
 std::string readName(i32 item)
 {
-    const std::string name = text_line(gShop->boughtName.table, item);
-    return name.empty() ? phrase("Item %d", item + 1) : name;
+    return item_name(gShop->boughtName.table, item);
 }
 
 void sayPlate(bool comesBack)
@@ -37,7 +36,7 @@ void sayPlate(bool comesBack)
 
 std::string readItem(i32 item)
 {
-    const bool isOwned = Item_IsOwned(item);
+    const bool isOwned = Save_HasItem(item);
     if (gShop->state == kShopCollects)
         return isOwned ? readName(item) : phrase("Not owned");
     if (isOwned)
@@ -49,25 +48,8 @@ std::string readItem(i32 item)
 
 void sayListed(const ItemList &list, bool isNewTab)
 {
-    const i32 item = ItemList_GetItem(&list);
-    if (item == ItemList::kNone)
-        return;
-    std::string text;
-    if (isNewTab)
-        text = phrase("Tab %d of %d%s. ", list.tab + 1, kItemTabs, list.tab == kTabAll ? phrase(", all").c_str() : "");
-    say_item(text + readItem(item), list.cursors[list.tab], list.counts[list.tab]);
-}
-
-void item_help(i32 item)
-{
-    if (!gItemHelp || item < 0 || item >= SaveData::kItems)
-        return;
-    std::string text = text_line(gItemHelp->name.table, item);
-    if (!text.empty())
-        text += ". ";
-    text += text_line(gItemHelp->description.table, item);
-    if (!text.empty())
-        say_item(text);
+    if (const i32 item = ItemList_GetItem(&list); item != ItemList::kNone)
+        say_item((isNewTab ? item_tab(list) : "") + readItem(item), list.cursors[list.tab], list.counts[list.tab]);
 }
 
 void sayQuestion(bool isNew)
@@ -109,7 +91,7 @@ void narrateShop()
     else if (isListed && (isNew || now.tab != before.tab || now.cursor != before.cursor))
         sayListed(list, isNew || now.tab != before.tab);
     else if (now.state == kShopHelps && isNew)
-        item_help(shop->helpItem);
+        say_item(item_help(shop->helpItem));
     else if (now.state == kShopConfirms && (isNew || now.choice != before.choice))
         sayQuestion(isNew);
     else if (now.state == kShopBought && isNew)

@@ -1,5 +1,6 @@
 #include "menus/screen.h"
 #include "modes/save/save_data.h"
+#include "modes/ultimate/courses/select.h"
 #include "modes/ultimate/survival/select.h"
 #include "speech/narration/narration.h"
 #include "speech/narration/screens.h"
@@ -41,4 +42,21 @@ void narrateSurvival()
         return say_item(phrase("%s: X to start, triangle to go back", text.c_str()));
     add_position(&text, menu.cursor, kSurvivalCourses);
     say_item(text + readBest(menu.cursor));
+}
+
+void narrateCourses()
+{
+    constexpr i32 kCourseTexts = 323;
+    static std::string said;
+    if (!gUbzSel)
+        return said.clear();
+    const PlateMenu &menu = gUbzSel->menu;
+    if (!hasTurn(menu.screen.player, menu.screen.flags & (kScreenChosen | kScreenLeaving)))
+        return;
+    std::string text = text_line(gUbzSel->titles[0].table, kCourseTexts + menu.cursor);
+    if (menu.view == kPlateDetail)
+        text = phrase("%s: X to start, triangle to go back", text.c_str());
+    else
+        add_position(&text, menu.cursor, UbzSelWork::kCourses);
+    say_changed(&said, text);
 }

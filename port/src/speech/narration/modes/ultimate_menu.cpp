@@ -1,4 +1,6 @@
 #include "menus/screen.h"
+#include "modes/save/save_data.h"
+#include "modes/ultimate/ladder/ladder.h"
 #include "modes/ultimate/menu/disc_fusion.h"
 #include "modes/ultimate/menu/menu.h"
 #include "speech/narration/narration.h"
@@ -41,4 +43,17 @@ void narrateDiscFusion()
     const std::string text = text_line(gDiscFusion->texts[cursor].table, kFirstText + cursor);
     if (!text.empty())
         say_item(text, cursor, DiscFusionWork::kPlates);
+}
+
+void narrateLadder()
+{
+    static std::string said;
+    if (!gUbRank || !gSaveData)
+        return said.clear();
+    if (!hasTurn(gUbRank->screen) || gUbRank->phase != kRankChoosing)
+        return;
+    const i32 place = gUbRank->top + gUbRank->cursor;
+    const std::string name = text_line(gUbRank->rows[0].table, UbRank_GetCharacter(place));
+    say_changed(&said,
+                phrase(place == gSaveData->ubRank ? "Rank %d: %s, you" : "Rank %d: %s", place + 1, name.c_str()));
 }

@@ -63,11 +63,10 @@ void connectionItems(HostRules *host)
     net_next_item(kNetItemWidth);
     item_choice("Rollback", &host->rollback, kRollbacks);
     ImGui::EndDisabled();
-    if (ImGui::IsItemHovered(ImGuiHoveredFlags_ForTooltip | ImGuiHoveredFlags_AllowWhenDisabled))
-        ImGui::SetTooltip("%s", f1_text("With rollback your own moves come out at once and the game corrects itself "
-                                        "when the\nother player's buttons arrive. More frames cope with a slower "
-                                        "connection and cost\nmore processor time. Off: both games wait for each "
-                                        "other every frame."));
+    item_help(
+        "With rollback your own moves come out at once and the game corrects itself when the\nother player's "
+        "buttons arrive. More frames cope with a slower connection and cost\nmore processor time. Off: both games "
+        "wait for each other every frame.");
     net_next_item(kNetItemWidth);
     item_choice("Input delay", &host->delay, kDelays);
     item_help("How long after a press your own move comes out. A slow connection needs more, or the game\nhas to guess "

@@ -115,6 +115,7 @@ NetEnd net_lobby_search(const NetLobbyButton &button)
         return kNetStays;
     net_save_name();
     gNetWindow.failure = 0;
+    gNetWindow.since = 0;
     const NetEnd end = button.press();
     Port_SettingsWrite();
     return end;

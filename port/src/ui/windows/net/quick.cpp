@@ -15,8 +15,6 @@ namespace {
 
 constexpr u64 kLongestSearch = 180000; // milliseconds
 
-u64 sSince; // the search's start
-
 i32 &queue()
 {
     static i32 queue = net_choice("net_queue", 0, std::size(kNetBattles));
@@ -66,7 +64,7 @@ void startSearch()
 {
     constexpr i32 kFirstDp = 2, kNoTimeLimit = 4;
     const i32 wish = queue();
-    sSince = SDL_GetTicks() + 1;
+    gNetWindow.since = SDL_GetTicks() + 1;
     Port_NetAutomaticOptions();
     Port_NetSpeedSet(Port_NetSpeedStandard());
     Port_NetRulesSet(std::min(wish, kFirstDp), std::max(wish - kFirstDp, 0), kNoTimeLimit);
@@ -114,7 +112,7 @@ void showSearch(u64 left)
     } else {
         item_text("Searching for a player in this queue...");
         const i32 seconds = static_cast<i32>(left / 1000);
-        if (sSince)
+        if (gNetWindow.since)
             ImGui::TextDisabled(f1_text("Searching for %d:%02d more. Leave the window open."), seconds / 60,
                                 seconds % 60);
     }
@@ -139,7 +137,7 @@ void net_quick_page()
 
 NetEnd net_quick_search()
 {
-    const u64 searched = sSince ? SDL_GetTicks() + 1 - sSince : 0;
+    const u64 searched = gNetWindow.since ? SDL_GetTicks() + 1 - gNetWindow.since : 0;
     if (gNetWindow.search == kSearchSearching && searched > kLongestSearch) {
         Port_LobbyCancel();
         gNetWindow.search = kSearchIdle;

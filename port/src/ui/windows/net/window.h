@@ -1,6 +1,7 @@
 // What the pages of the online window share.
 #pragma once
 
+#include "net/lobby.h"
 #include "ui/overlay/state.h"
 
 enum NetEnd : i32 { kNetStays, kNetLeft, kNetInLobby }; // how a picture leaves the window
@@ -12,12 +13,13 @@ struct NetWindow {
     char port[8];  // of a lobby without a code
     i32 search;    // its state now
     i32 failure;   // the last state that ended one; 0 after the next action
+    u64 since;     // when the search for a quick match began; 0 for others
 };
 extern NetWindow gNetWindow;
 
 inline bool net_is_busy()
 {
-    return gNetWindow.search == 1 || gNetWindow.search == 3;
+    return gNetWindow.search == kSearchConnecting || gNetWindow.search == kSearchSearching;
 }
 
 inline constexpr const char *kNetBattles[] = {"Single battle", "Team battle", "DP battle (10 DP)", "DP battle (15 DP)",

@@ -1,6 +1,7 @@
 // What the team select shows of a tag-team room, and who may still join a team.
-#include "core/environment.h"
 #include "menus/roster.h"
+#include "core/environment.h"
+#include "menus/select/tag/draft.h"
 #include "menus/select/tag_select.h"
 #include "menus/select/team_select.h"
 #include "peer/tag_lobby.h"
@@ -18,11 +19,6 @@ i32 sTagFacesHidden;
 
 namespace {
 
-i32 placeInTeam(i32 seat)
-{
-    return Port_TagTeamIndex(seat) % kTeamSize;
-}
-
 bool isOnPage(i32 seat, i32 team)
 {
     return Port_TagTeam(seat) == team && Port_TagTeamIndex(seat) / kTeamSize == sTagPage[team];
@@ -31,11 +27,8 @@ bool isOnPage(i32 seat, i32 team)
 // The one with the next free seat; the last one when all have chosen.
 i32 findPage(i32 team)
 {
-    for (i32 seat = 0; seat < Port_TagCapacity(); seat++) {
-        if (Port_TagTeam(seat) == team && !Port_TagConfirmed(seat))
-            return Port_TagTeamIndex(seat) / kTeamSize;
-    }
-    return std::max(Port_TagTeamCount(team) - 1, 0) / kTeamSize;
+    const i32 seat = TagDraft_FindOpenSeat(team);
+    return (seat < 0 ? std::max(Port_TagTeamCount(team) - 1, 0) : Port_TagTeamIndex(seat)) / kTeamSize;
 }
 
 bool turnPage(i32 team)
@@ -63,7 +56,7 @@ bool canShow(const FighterPicker &picker, i32 character, i32 costume)
 
 bool isBeingChanged(const TeamSide &side, i32 seat)
 {
-    return seat == sTagDraftSeat && side.slot == placeInTeam(seat) && side.state != kTeamPlate;
+    return seat == sTagDraftSeat && side.slot == TagDraft_GetPlace(seat) && side.state != kTeamPlate;
 }
 
 // Returns the number of members up to the last one who is confirmed; -1 when one can't be shown.
@@ -74,7 +67,7 @@ i32 copyPicks(i32 team)
     for (i32 seat = 0; seat < Port_TagCapacity(); seat++) {
         if (!isOnPage(seat, team))
             continue;
-        TeamPick &pick = side.picks[placeInTeam(seat)];
+        TeamPick &pick = side.picks[TagDraft_GetPlace(seat)];
         if (!Port_TagConfirmed(seat)) {
             if (seat != sTagDraftSeat)
                 pick.fighter = -1;
@@ -88,7 +81,7 @@ i32 copyPicks(i32 team)
         pick.fighter = character;
         pick.costume = costume;
         pick.items = {};
-        members = std::max(members, placeInTeam(seat) + 1);
+        members = std::max(members, TagDraft_GetPlace(seat) + 1);
     }
     return members;
 }
@@ -185,5 +178,5 @@ i32 TagLongVideo_Chara(i32 seat)
     }
     if (wanted && *wanted)
         return std::atoi(wanted);
-    return kRoster[Port_TagTeam(seat)][placeInTeam(seat)];
+    return kRoster[Port_TagTeam(seat)][TagDraft_GetPlace(seat)];
 }
