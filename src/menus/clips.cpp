@@ -114,3 +114,12 @@ void Clip_SetWindow(FlashPlayer *player, const FlashClipRef *clip, const ClipWin
     Flash_ClipSetCallbackA(player, clip, window ? beginWindow : nullptr, const_cast<ClipWindow *>(window));
     Flash_ClipSetCallbackB(player, clip, window ? endWindow : nullptr, nullptr);
 }
+
+void Clip_ShowArrows(FlashPlayer *player, bool up, bool down)
+{
+    constexpr i32 kSize = 32;
+    Clip_Show(player, "mc_yajirusi_up", "mc_yajirusi_icon_up", up);
+    Clip_Show(player, "mc_yajirusi_down", "mc_yajirusi_icon_down", down);
+    Clip_SetCell(player, "mc_yajirusi_up", "mc_yajirusi_icon_up", {0, kSize, kSize, kSize});
+    Clip_SetCell(player, "mc_yajirusi_down", "mc_yajirusi_icon_down", {kSize, kSize, kSize, kSize});
+}

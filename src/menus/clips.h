@@ -35,6 +35,9 @@ void Clip_SetText(FlashPlayer *player, const char *parent, const char *name, con
 // The words of a row: its clips for the plain and the lit look, whose names end in "_off" and "_on".
 void Clip_SetWords(FlashPlayer *player, const char *row, const ClipCell &cell, i32 texture = 0);
 
+// The arrows above and below a list, where it goes on.
+void Clip_ShowArrows(FlashPlayer *player, bool up, bool down);
+
 // The clip is drawn only inside the window, which must stay where it is; everywhere without one.
 struct ClipWindow {
     i32 left, right, top, bottom;

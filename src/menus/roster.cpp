@@ -14,12 +14,6 @@ constexpr i32 kFirstModelFile = 5650;
 constexpr i32 kFittedSlots = 7; // the eighth takes no part
 constexpr i32 kCpuLevels[] = {0, 6, 13, 21, 29};
 
-enum ItemClassBit : u32 {
-    kNeverEquipped = 0x01 | 0x04,
-    kFirstClass = 0x08,
-    kSecondClass = 0x10,
-};
-
 // What a save holds may come from anywhere.
 bool isUnknown(u16 item)
 {
@@ -187,18 +181,18 @@ void ItemSet_GetStats(const ItemSet *set, ItemStats *stats, u32 abilities[4], i3
 i32 ItemTbl_CanEquip(i32 item, i32 character, const ItemTblEntry *items)
 {
     const u32 classes = items[item].classes;
-    if (classes & kNeverEquipped)
+    if (classes & ItemTblEntry::kNeverEquipped)
         return 0;
     const bool first = ChrTbl_Get(character)->kind & ChrTblEntry::kItemClass;
-    return (classes & (first ? kFirstClass : kSecondClass)) != 0;
+    return (classes & (first ? ItemTblEntry::kFirstClass : ItemTblEntry::kSecondClass)) != 0;
 }
 
 i32 ItemTbl_GetClass(i32 item, const ItemTblEntry *items)
 {
     const u32 classes = items[item].classes;
-    if (!(classes & kFirstClass))
+    if (!(classes & ItemTblEntry::kFirstClass))
         return 2;
-    return (classes & kSecondClass) != 0;
+    return (classes & ItemTblEntry::kSecondClass) != 0;
 }
 
 i32 CpuLevel_FromSetting(i32 setting)

@@ -30,6 +30,11 @@ struct ItemTblEntry {
     static constexpr u8 kUsesCapacity = 1;
     static constexpr u8 kAi = 2;
 
+    // In the classes.
+    static constexpr u32 kNeverEquipped = 0x01 | 0x04;
+    static constexpr u32 kFirstClass = 0x08;
+    static constexpr u32 kSecondClass = 0x10;
+
     u8 kind;
     u8 group;
     u8 picture; // of its details: 0 to 3

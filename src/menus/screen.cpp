@@ -93,6 +93,12 @@ void Screen_PlaySound(ScreenSound sound)
     Snd_PlaySe(kCommonSounds, sound);
 }
 
+void Screen_PlayEffect(i32 effect)
+{
+    constexpr i32 kFrontEndSounds = 2;
+    Snd_PlaySe(kFrontEndSounds, effect);
+}
+
 bool Screen_IsConfirmed()
 {
     if (!(gPad[0].gamePressed & kGameCross))

@@ -68,6 +68,7 @@ enum ScreenSound : i32 {
     kScreenRefused = 7,
 };
 void Screen_PlaySound(ScreenSound sound);
+void Screen_PlayEffect(i32 effect); // one of the modes' own: their bank is the front end's
 
 // Whether the first player confirms, with the sound for it; and whether a voice is over, which he may cut short so.
 bool Screen_IsConfirmed();

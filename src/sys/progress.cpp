@@ -3,7 +3,7 @@
 #include "battle/battle.h"
 #include "core/files/content.h"
 #include "core/settings.h"
-#include "menus/first_run.h"
+#include "menus/start/first_run.h"
 #include "menus/main_menu/main_menu.h"
 #include "menus/port_screen.h"
 #include "menus/title/title.h"

@@ -9,6 +9,7 @@
 
 namespace {
 
+using testing::ContainsRegex;
 using testing::HasSubstr;
 
 TEST(Boot, ABattleFollowsTheFrontEndAndTheFrontEndTheBattle)
@@ -36,16 +37,20 @@ TEST(Boot, AStoryBattleBeginsAndEndsByItsScript)
 TEST(Boot, ATagTeamBattleIsWonAndFoughtAgain)
 {
     constexpr char kSecondEnd[] = "tag result: choice=0 confirmed\ntag result: winner=1 opened native=1 options=3\n";
+    const TestFolder folder;
     const ProgramRun run = runProgram({.program = kGame,
                                        .environment = {{"KLW_DATA", kSampleData},
                                                        {"KLW_GS", "none"},
                                                        {"KLW_TAG", "22"},
                                                        {"KLX_RENDER_TEST", "1"},
                                                        {"KLX_TAG_TEST_FINISH", "1"},
-                                                       {"KLX_TAG_RESULT_TEST", "0"}},
+                                                       {"KLX_TAG_RESULT_TEST", "0"},
+                                                       {"KLW_A11Y_LANG", "en"},
+                                                       {"KLW_A11Y_LOG", folder / "said"}},
                                        .until = kSecondEnd});
     EXPECT_EQ(run.exitCode, -SIGKILL) << run.errors;
     EXPECT_THAT(run.output, HasSubstr(kSecondEnd));
+    EXPECT_THAT(folder.read("said"), ContainsRegex(" TEAM 1 WINS\n[0-9]+ [+] Rematch, 1 of 3\n"));
 }
 
 TEST(Boot, TheFrontEndRunsUntilItIsEnded)

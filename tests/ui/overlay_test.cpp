@@ -103,6 +103,30 @@ TEST_F(Overlay, BindsTheNextKeyOrButton)
     EXPECT_EQ(*PortInput_OverlayPad(), SDL_GAMEPAD_BUTTON_GUIDE);
 }
 
+// The circle would close it at once.
+TEST_F(Overlay, IsNotToldOfButtonsHeldSinceTheFight)
+{
+    ASSERT_TRUE(SDL_InitSubSystem(SDL_INIT_GAMEPAD));
+    SDL_VirtualJoystickDesc description;
+    SDL_INIT_INTERFACE(&description);
+    description.type = SDL_JOYSTICK_TYPE_GAMEPAD;
+    description.nbuttons = SDL_GAMEPAD_BUTTON_COUNT;
+    SDL_Gamepad *pad = SDL_OpenGamepad(SDL_AttachVirtualJoystick(&description));
+    ASSERT_TRUE(pad);
+    const auto hold = [&](bool isDown) {
+        SDL_SetJoystickVirtualButton(SDL_GetGamepadJoystick(pad), SDL_GAMEPAD_BUTTON_EAST, isDown);
+        for (i32 i = 0; i < 3; i++)
+            frame();
+    };
+    hold(true);
+    press(SDL_SCANCODE_F1);
+    EXPECT_TRUE(gUi.isOpen);
+    hold(false);
+    EXPECT_TRUE(gUi.isOpen);
+    hold(true);
+    EXPECT_FALSE(gUi.isOpen);
+}
+
 TEST_F(Overlay, HearsTheFirstKeyAfterALongFight)
 {
     for (i32 i = 0; i < 20; i++) {

@@ -7,6 +7,7 @@
 #include "core/input/release.h"
 #include "core/settings.h"
 #include "gs/backends/backend.h"
+#include "platform/file.h"
 
 #include <SDL3/SDL.h>
 
@@ -113,7 +114,7 @@ void copyOut(const char *text)
         SDL_SetClipboardText(text);
         return;
     }
-    if (std::FILE *file = std::fopen(path, "ab")) {
+    if (std::FILE *file = File_Open(path, "a")) {
         std::fprintf(file, "%s\n", text);
         std::fclose(file);
     }

@@ -2,7 +2,7 @@
 
 #include "gs/chain.h"
 #include "menus/screen_texts.h"
-#include "speech/cut.h"
+#include "text/cut.h"
 #include "text/menu_text.h"
 
 #include <SDL3/SDL_timer.h>

@@ -5,11 +5,10 @@
 #include "battle/fighter/record.h"
 #include "core/environment.h"
 #include "core/pace.h"
+#include "mods/lua/fields.h"
 #include "mods/lua/script.h"
 #include "net/spectator_camera.h"
 #include "ui/mods.h"
-
-#include <cmath>
 
 struct CamVector {
     float x, y, z;
@@ -59,32 +58,19 @@ i32 Port_ModsCamCollide(i32 view)
     return isView(view) ? sCollide[view] : 0;
 }
 
-static void setVector(lua_State *state, const char *key, const CamVector &vector)
-{
-    lua_createtable(state, 0, 3);
-    lua_pushnumber(state, static_cast<double>(vector.x));
-    lua_setfield(state, -2, "x");
-    lua_pushnumber(state, static_cast<double>(vector.y));
-    lua_setfield(state, -2, "y");
-    lua_pushnumber(state, static_cast<double>(vector.z));
-    lua_setfield(state, -2, "z");
-    lua_setfield(state, -2, key);
-}
-
 static void pushCamera(lua_State *state, const ModCamera &camera)
 {
+    const auto setVector = [=](const char *key, const CamVector &vector) {
+        setPlace(state, key, vector.x, vector.y, vector.z);
+    };
     lua_newtable(state);
-    lua_pushinteger(state, camera.view + 1);
-    lua_setfield(state, -2, "side");
-    lua_pushboolean(state, camera.isCut);
-    lua_setfield(state, -2, "cut");
-    setVector(state, "pos", camera.pos);
-    setVector(state, "rot", camera.rot);
-    setVector(state, "target", camera.target);
-    lua_pushnumber(state, static_cast<double>(camera.zoom));
-    lua_setfield(state, -2, "zoom");
-    lua_pushboolean(state, camera.collide);
-    lua_setfield(state, -2, "collide");
+    setInteger(state, "side", camera.view + 1);
+    setFlag(state, "cut", camera.isCut);
+    setVector("pos", camera.pos);
+    setVector("rot", camera.rot);
+    setVector("target", camera.target);
+    setNumber(state, "zoom", static_cast<double>(camera.zoom));
+    setFlag(state, "collide", camera.collide);
 }
 
 // A field of the table on top, when it is a number within the limits.

@@ -5,8 +5,6 @@
 
 #include "ui/mods.h"
 
-#include <cstddef>
-
 constexpr float kHudHeight = 448;
 
 struct HudPoint {
@@ -45,7 +43,6 @@ struct HudItem {
         kBottomColour = 64,
         kFace = 128,
     };
-    enum Band : i32 { kColourBand, kGreyBand, kWhiteBand };
 
     Kind kind;
     Align align;
@@ -58,7 +55,7 @@ struct HudItem {
     float fade[4]; // of a face: the centre, and the radii where it begins and ends
     i32 ref;       // a picture, whose portrait, a band's first colour, an anchor's view
     i32 index;     // a portrait's member, an anchor's actor
-    i32 band;      // of the portrait's picture
+    i32 band;      // of the portrait's texture, an ArtBand
     u32 start, count;
 };
 

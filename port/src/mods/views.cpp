@@ -12,8 +12,6 @@
 #include "ui/mods.h"
 #include "ui/panels.h"
 
-#include <algorithm>
-
 static constexpr i32 kSplitWithAlly = 2;
 
 static ModsGameState sGame;

@@ -12,7 +12,10 @@ struct LobbyMatch {
 };
 
 struct LobbyView {
-    i32 state; // 0 nothing to show, 1 opening or joining, 2 open, 3 ended
+    enum State : i32 { kNothing, kOpening, kOpen, kEnded }; // opening or joining
+    enum Tournament : i32 { kNone, kRuns, kOver };
+
+    i32 state;
     i32 isOwner;
     i32 seat; // own, or -1
     i32 places;

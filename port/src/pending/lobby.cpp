@@ -1,8 +1,6 @@
 // Until lobbies and matchmaking are built: nothing is connected.
 #include "net/lobby.h"
 
-#include "menus/screen_texts.h"
-
 #define PENDING __attribute__((weak))
 
 PENDING const char *Port_OnlineBlocked()

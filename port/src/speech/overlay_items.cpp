@@ -2,8 +2,8 @@
 // it speaks what has changed.
 #include "speech/overlay_items.h"
 
-#include "speech/cut.h"
 #include "speech/speech.h"
+#include "text/cut.h"
 
 #include <imgui.h>
 #include <imgui_internal.h>

@@ -5,14 +5,13 @@
 #include "platform/clock.h"
 #include "platform/file.h"
 #include "platform/speech/api.h"
-#include "speech/cut.h"
 #include "speech/keys.h"
 #include "speech/translations.h"
+#include "text/cut.h"
 
 #include <SDL3/SDL.h>
 
 #include <atomic>
-#include <cctype>
 #include <cstdio>
 #include <cstring>
 #include <string>

@@ -3,8 +3,8 @@
 #include "core/environment.h"
 #include "core/settings.h"
 #include "platform/file.h"
-#include "speech/cut.h"
 #include "speech/speech.h"
+#include "text/cut.h"
 #include "text/unicode.h"
 
 #include <algorithm>

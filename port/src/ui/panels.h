@@ -116,8 +116,9 @@ i32 Port_TagActorName(i32 actor, char *name, i32 size); // 0 when there is none
 struct ImDrawList;
 i32 FightPanels_Draw(ImDrawList *list, float left, float right, float top, float bottom, float outer, float inner);
 
-// A fighter's portrait as a texture of the overlay: 256 x 512 pixels in colour, below that in grey, and his outline in
+// A fighter's portrait as a texture of the overlay: the portrait in colour, below that in grey, and his outline in
 // white. Places are pixels of the first.
+enum ArtBand : i32 { kArtColour, kArtGrey, kArtOutline, kArtBands };
 struct FightPanelsArt {
     u64 texture;
     float headX, headY, headSize; // a square

@@ -184,6 +184,11 @@ i32 TagBattle_ResultUpdate()
     return 1;
 }
 
+const BtlMenuDef *TagBattle_ResultMenu()
+{
+    return sTagResultActive ? &sTagNativeResult : nullptr;
+}
+
 void TagBattle_ResultDraw()
 {
     if (sTagResultActive)

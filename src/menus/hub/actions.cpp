@@ -7,9 +7,9 @@
 #include "menus/screen_texts.h"
 #include "net/session.h"
 #include "online/profile.h"
-#include "speech/cut.h"
 #include "sys/pads/pad.h"
 #include "sys/screen/color_fade.h"
+#include "text/cut.h"
 #include "ui/accessibility.h"
 
 #include <cstdio>

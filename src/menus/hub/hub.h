@@ -221,19 +221,18 @@ extern const HubScreen kHubScreenTable[kHubScreens];
 HubInput HubHome_Input, HubNewLobby_Input, HubProfile_Input, HubName_Input, HubQuickMatch_Input, HubWaiting_Input,
     HubDataCheck_Input, HubRanked_Input, HubTraining_Input, HubTutorial_Input, HubAccess_Input;
 HubFocus HubHome_Focus, HubNewLobby_Focus, HubProfile_Focus, HubName_Focus, HubQuickMatch_Focus, HubWaiting_Focus,
-    HubDataCheck_Focus, HubRanked_Focus, HubTraining_Focus, HubTutorial_Focus, HubAccess_Focus;
+    HubDataCheck_Focus, HubRanked_Focus;
 
 // Tag teams.
 HubInput HubTag_Input, HubTagRoom_Input, HubTagCamera_Input, HubFighterRules_Input, HubRecovery_Input, HubFusion_Input,
     HubBattleRules_Input, HubTagSettings_Input;
-HubFocus HubTag_Focus, HubTagRoom_Focus, HubTagCamera_Focus, HubFighterRules_Focus, HubRecovery_Focus, HubFusion_Focus,
-    HubBattleRules_Focus, HubTagSettings_Focus;
+HubFocus HubTag_Focus, HubTagRoom_Focus;
+HubFocus HubList_Focus; // of all screens that are a list of options
 
 // Searches, rooms and lobbies.
 HubInput HubJoin_Input, HubSearching_Input, HubAddress_Input, HubRoomList_Input, HubRoomMenu_Input, HubLobby_Input,
     HubTournament_Input;
-HubFocus HubJoin_Focus, HubSearching_Focus, HubAddress_Focus, HubRoomList_Focus, HubRoomMenu_Focus, HubLobby_Focus,
-    HubTournament_Focus;
+HubFocus HubJoin_Focus, HubSearching_Focus, HubAddress_Focus, HubRoomList_Focus, HubLobby_Focus, HubTournament_Focus;
 
 // What all screens share (actions.cpp).
 bool Qv_IsPlain();     // not entered for tag teams
@@ -266,10 +265,12 @@ void Qv_SaveLobbySettings(); // what the next lobby begins with
 i32 Qv_ReadSetting(const char *name, i32 fallback, i32 low, i32 high);
 
 // Rows and values that both texts and narration name, in English.
-extern const char *const kHomeLabels[8],
-    *const kNewLobbyLabels[8], *const kRankedLabels[3], *const kAccessLabels[2], *const kTrainingLabels[3],
-                                                                                     *const kTutorialLabels[5],
-                                                                                         *const kRegionNames[9];
+extern const char *const kHomeLabels[8];
+extern const char *const kRankedLabels[3];
+extern const char *const kAccessLabels[2];
+extern const char *const kTrainingLabels[3];
+extern const char *const kTutorialLabels[5];
+extern const char *const kRegionNames[9];
 void Qv_FighterName(char *out, i32 size, i32 character); // his number until a selection screen has told the names
 
 // A format in the player's language, filled in: %d, the first %s and the others.

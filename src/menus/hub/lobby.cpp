@@ -15,7 +15,6 @@
 namespace {
 
 constexpr i32 kFirstAction = 7;
-constexpr i32 kInLobby = 2, kTournamentRuns = 1;
 
 struct LeavingHosts {
     i32 picture;
@@ -133,9 +132,9 @@ i32 Qv_LobbyNews()
             return 1;
         }
     }
-    const bool isNew = sQvLv.tournamentState == kTournamentRuns && sQvLv.tournamentNumber != sQv->lobbyBracketCount;
+    const bool isNew = sQvLv.tournamentState == LobbyView::kRuns && sQvLv.tournamentNumber != sQv->lobbyBracketCount;
     sQv->lobbyBracketCount = sQvLv.tournamentNumber;
-    if (sQvLv.state != kInLobby || !sQvLv.tournamentState || !(hasEnded || isNew))
+    if (sQvLv.state != LobbyView::kOpen || !sQvLv.tournamentState || !(hasEnded || isNew))
         return 0;
     if (sQv->screen != kHubTournament) {
         sQv->bracketRow = 0;

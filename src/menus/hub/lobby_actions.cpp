@@ -3,8 +3,6 @@
 
 namespace {
 
-constexpr i32 kTournamentRuns = 1;
-
 // By isOwner and isTournament.
 constexpr i32 kActions[2][2][4] = {
     {{kLobbyActReady, kLobbyActChat, kLobbyActBracket, kLobbyActNone},
@@ -32,7 +30,7 @@ i32 Qv_LobbyCanStart()
         return 0;
     if (!sQvLv.isTournament)
         return sQvLv.isTaken[0] && sQvLv.isTaken[1];
-    if (sQvLv.tournamentState != kTournamentRuns)
+    if (sQvLv.tournamentState != LobbyView::kRuns)
         return sQvLv.playersPresent > 1;
     if (sQvLv.nextMatch < 0 || sQvLv.undecidedMatch >= 0)
         return 0;

@@ -3,8 +3,8 @@
 #include "menus/hub/parts.h"
 #include "menus/hub/view.h"
 
-#include "speech/cut.h"
 #include "speech/speech.h"
+#include "text/cut.h"
 
 #include <cstring>
 
@@ -84,8 +84,7 @@ void speakCaption()
 // The newest line of the lobby's news.
 void speakNews()
 {
-    constexpr i32 kInLobby = 2;
-    if (sQv->screen != kHubLobby || sQvLv.state != kInLobby || sQvLv.newsTotal == sSpokenNews)
+    if (sQv->screen != kHubLobby || sQvLv.state != LobbyView::kOpen || sQvLv.newsTotal == sSpokenNews)
         return;
     sSpokenNews = sQvLv.newsTotal;
     if (sQvLv.newsCount == 0)

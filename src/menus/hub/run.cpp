@@ -18,7 +18,6 @@
 #include "peer/tag_lobby.h"
 #include "sys/dma.h"
 #include "sys/files/archive.h"
-#include "sys/gfx/sprite.h"
 #include "sys/heap.h"
 #include "sys/pads/pad.h"
 #include "sys/progress.h"
@@ -36,7 +35,7 @@ void openWindow()
 {
     constexpr i32 kArchiveSlot = 5, kMember = 1;
     constexpr i32 kMessageWindow = 22;
-    sQvWinRes = static_cast<u8 *>(Sprite_Unpack(Archive_GetEntry(gMenuArc[kArchiveSlot], kMember), nullptr, nullptr));
+    sQvWinRes = Screen_Unpack(kArchiveSlot, kMember);
     MsgWin_Init(Archive_GetEntry(sQvWinRes, kMessageWindow), nullptr, 1, 0);
     MsgWin_PortSameTop();
     MsgWin_Open();

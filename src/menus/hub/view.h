@@ -58,7 +58,7 @@ Real Qv_GetWideLeft();   // where the tag-team screens begin in a wide picture
 Real Qv_GetPlateShift(); // of the plate at the upper right
 Real Qv_GetSlide();      // how far a new screen is from its place
 PsBox Qv_LobbyActionBox(i32 index);
-bool Qv_IsRuleFocused(i32 rule); // of the lobby: its rules, then its actions
+bool Qv_IsRuleFocused(i32 rule);     // of the lobby: its rules, then its actions
 void Qv_BrPageView(LobbyView *view); // the lobby's view, reduced to the part of the bracket on show
 void Qv_BrNode(const LobbyView *view, i32 match, Real *x, Real *y);
 bool Qv_BrIsFocused(const LobbyView *view, i32 entrant); // his match is played now or next

@@ -34,26 +34,37 @@ i32 mayTransform(i32 side)
     return isTraining() || isAllowed(side == 0 ? gSaveData->ruleTransform1P : gSaveData->ruleTransform2P);
 }
 
-} // namespace
-
-void DuelRules_SetRule(i32 opponent, i32 stage, i32 music)
+void setRule(i32 opponent, i32 stage, i32 music)
 {
-    Battle_ClearWork();
     if (isTraining())
-        BattleSetup_SetRule(0, kModeTraining, music, 0, 1, stage, 0);
-    else
-        BattleSetup_SetRule(opponent == kDuelAgainstPlayer, kModeFree, music, timeLimit(), gSaveData->ruleReferee,
-                            stage, isAllowed(gSaveData->ruleStageDestruction));
+        return BattleSetup_SetRule(0, kModeTraining, music, 0, 1, stage, 0);
+    BattleSetup_SetRule(opponent == kDuelAgainstPlayer, kModeFree, music, timeLimit(), gSaveData->ruleReferee, stage,
+                        isAllowed(gSaveData->ruleStageDestruction));
 }
 
-void DuelRules_SetSide(i32 opponent, i32 side, i32 members)
+void setSide(i32 opponent, i32 side, i32 members)
 {
     const bool human = side == 0 ? opponent != kDuelComputers : opponent == kDuelAgainstPlayer;
     BattleSetup_SetSide(side, human ? BattleSide::kHuman : BattleSide::kCpu, side, members, human || mayTransform(side),
                         1, 0, nullptr);
 }
 
-i32 DuelRules_GetCpuLevel()
+} // namespace
+
+void DuelRules_SetUpBattle(i32 opponent, i32 stage, i32 music, const TeamPick *const (&teams)[2],
+                           const i32 (&members)[2])
 {
-    return isTraining() ? -1 : CpuLevel_FromSetting(gSaveData->ruleCpuLevel);
+    constexpr Real kFullHealth = 100.0_r;
+    const i32 cpuLevel = isTraining() ? -1 : CpuLevel_FromSetting(gSaveData->ruleCpuLevel);
+    Battle_ClearWork();
+    setRule(opponent, stage, music);
+    for (i32 side = 0; side < 2; side++)
+        setSide(opponent, side, members[side]);
+    for (i32 side = 0; side < 2; side++) {
+        for (i32 slot = 0; slot < members[side]; slot++) {
+            const TeamPick &pick = teams[side][slot];
+            BattleSetup_SetMember(side, slot, pick.fighter, pick.costume, 0, cpuLevel, kFullHealth, &pick.items);
+        }
+    }
+    BattleSetup_Finish();
 }

@@ -3,7 +3,8 @@
 
 #include "platform/types.h"
 
-// The first step of a battle's setup. opponent: a DuelPlate.
-void DuelRules_SetRule(i32 opponent, i32 stage, i32 music);
-void DuelRules_SetSide(i32 opponent, i32 side, i32 members);
-i32 DuelRules_GetCpuLevel();
+struct TeamPick;
+
+// opponent: a DuelPlate.
+void DuelRules_SetUpBattle(i32 opponent, i32 stage, i32 music, const TeamPick *const (&teams)[2],
+                           const i32 (&members)[2]);

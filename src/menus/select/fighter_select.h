@@ -2,7 +2,7 @@
 #pragma once
 
 #include "core/ref.h"
-#include "menus/select/duel_parts.h"
+#include "menus/select/duel_screen.h"
 #include "platform/types.h"
 #include "sys/progress.h"
 

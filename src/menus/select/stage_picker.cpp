@@ -4,7 +4,6 @@
 #include "core/environment.h"
 #include "core/files/content.h"
 #include "menus/clips.h"
-#include "menus/select/duel_parts.h"
 #include "menus/select/loaders.h"
 #include "menus/select/sounds.h"
 #include "menus/windows.h"

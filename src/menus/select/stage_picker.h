@@ -29,7 +29,6 @@ struct StagePicker {
 
     i32 column, row;
     i32 ids[kStageColumns];
-    i32 previous[kStageColumns];
     i32 stage;       // under the cursor, in the end the chosen one
     i32 listOpen;    // of music
     i32 moving;      // from a scroll until the animation signals its end
@@ -42,7 +41,8 @@ struct StagePicker {
     Ref<i32> stages, music;
 };
 
-constexpr i32 kStageNameRows = 4, kSongNameRows = 8; // of a sheet
+constexpr i32 kStageNameSheets = 6, kSongNameSheets = 4; // entries of the select's archive
+constexpr i32 kStageNameRows = 4, kSongNameRows = 8;     // of a sheet
 
 // The list holds stages that the player has added or exchanged.
 extern i32 sPortStagesAdded;

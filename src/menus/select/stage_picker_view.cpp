@@ -132,12 +132,6 @@ void showMusicName(const StagePicker &picker)
         showAddedSong(picker, music - kFirstAddedSong);
 }
 
-void showArrow(const StagePicker &picker, const char *arrow, const char *icon, const ClipCell &cell)
-{
-    Clip_SetCell(picker.player, arrow, icon, cell);
-    Clip_Show(picker.player, arrow, icon, picker.rows > 1 || picker.listOpen);
-}
-
 void showChips(const StagePicker &picker)
 {
     const FlashClipRef mask = Clip_Find(picker.player, nullptr, "mc_map_mask");
@@ -154,7 +148,6 @@ void StagePicker_ShowRow(StagePicker *picker)
 {
     for (i32 i = 0; i < kStageColumns; i++) {
         Ref<TexRecord> &picture = picker->textures[kChipPictures[i]];
-        picker->previous[i] = picker->ids[i];
         picker->textures[kFirstPrevious + i] = picture;
         picker->ids[i] = picker->stages[picker->row * kStageColumns + i];
         picture = iconOf(*picker, picker->ids[i]);
@@ -166,7 +159,7 @@ void StagePicker_Prepare(StagePicker *picker)
     gUiSongIdx = gUiNameIdx = -1;
     showStageName(*picker);
     showChips(*picker);
-    showArrow(*picker, "mc_yajirusi_up", "mc_yajirusi_icon_up", {0, 32, 32, 32});
-    showArrow(*picker, "mc_yajirusi_down", "mc_yajirusi_icon_down", {32, 32, 32, 32});
+    const bool canMove = picker->rows > 1 || picker->listOpen;
+    Clip_ShowArrows(picker->player, canMove, canMove);
     showMusicName(*picker);
 }

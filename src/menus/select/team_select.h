@@ -3,7 +3,7 @@
 #pragma once
 
 #include "core/ref.h"
-#include "menus/select/duel_parts.h"
+#include "menus/select/duel_screen.h"
 #include "menus/select/team/side.h"
 #include "platform/types.h"
 

@@ -19,14 +19,7 @@ enum EvoMember : i32 {
     kEvoEquipment = 3,
 };
 
-// A member of the archive, unpacked. It belongs to the caller.
-u8 *Evo_Unpack(i32 member);
-
-// Cuts a clip off at the edges of a part of the screen; null for the whole screen. The window must stay.
-struct EvoWindow {
-    i32 left, right, top, bottom;
-};
-void Evo_SetWindow(FlashPlayer *player, const FlashClipRef *clip, const EvoWindow *window);
+constexpr i32 kEvoArchiveSlot = 7;
 
 // A guide: what he says, and his face.
 struct EvoGuide {

@@ -5,6 +5,7 @@
 #include "menus/roster.h"
 #include "menus/screen.h"
 #include "menus/select/item_help.h"
+#include "modes/customise/customise.h"
 #include "modes/customise/experience.h"
 #include "modes/data_center/password_window.h"
 #include "modes/save/belongings.h"
@@ -18,7 +19,6 @@
 #include "sys/screen/dialog.h"
 
 #include <algorithm>
-#include <iterator>
 
 Ref<EvoZWork> gEvoZ;
 
@@ -152,7 +152,7 @@ void EvoZ_Init(i32 member)
 {
     gEvoZ = Heap_New<EvoZWork>();
     EvoZWork *work = gEvoZ;
-    work->sprites = Evo_Unpack(member);
+    work->sprites = Screen_Unpack(kEvoArchiveSlot, member);
     loadBackground(work);
     Screen_BindPictures(work->sprites, kPictures, 43, work->textures);
     Screen_BindPictures(work->sprites, kListPictures, 26, work->listTextures);
@@ -316,7 +316,7 @@ void EvoZ_ToggleList(EvoZWork *work)
         return ItemList_SendRow(&work->items, "fl_on_start");
     for (i32 plate = 1; plate <= EvoZWork::kSlots; plate++) {
         const FlashClipRef clip = Clip_Find(&work->listPlayer, nullptr, Clip_Number("mc_list_plate_%d", plate).text);
-        Evo_SetWindow(&work->listPlayer, &clip, nullptr);
+        Clip_SetWindow(&work->listPlayer, &clip, nullptr);
     }
 }
 

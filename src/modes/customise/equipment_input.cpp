@@ -1,5 +1,4 @@
 // What the player does on the equipment screen.
-#include "menus/roster.h"
 #include "menus/screen.h"
 #include "menus/select/item_help.h"
 #include "menus/select/sounds.h"

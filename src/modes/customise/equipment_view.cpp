@@ -2,7 +2,7 @@
 #include "gs/placement/placement.h"
 #include "menus/clips.h"
 #include "menus/numbers.h"
-#include "menus/roster.h"
+#include "menus/screen.h"
 #include "menus/select/item_help.h"
 #include "modes/customise/equipment.h"
 #include "modes/customise/experience.h"
@@ -11,7 +11,6 @@
 #include "modes/save/save_data.h"
 #include "sys/flash/draw.h"
 #include "sys/font/font.h"
-#include "sys/gfx/sprite.h"
 
 namespace {
 
@@ -25,12 +24,6 @@ void drawNumber(FlashPlayer *player, const char *parent, const char *name, i32 v
     Clip_SetCell(player, parent, name, {value % kColumns * size, value / kColumns * size, size, size});
 }
 
-void attachLine(FlashPlayer *player, const char *parent, const char *name, i32 line, TextBox *box)
-{
-    const FlashClipRef clip = Clip_Find(player, parent, name);
-    TextBox_AttachLine(player, &clip, 0, 0, line, box);
-}
-
 void drawMenu(EvoZWork *work, bool isHighest)
 {
     constexpr i32 kWidth = 256, kHeight = 32, kSetWidth = 512, kArrow = 32;
@@ -38,9 +31,8 @@ void drawMenu(EvoZWork *work, bool isHighest)
     FlashPlayer *player = &work->player;
     for (i32 i = 0; i < kEvoZPlates; i++) {
         const ClipName name = Clip_Number("menu_plate_%d", i + 1);
-        const FlashClipRef plate = Clip_Find(player, nullptr, name.text);
         Clip_SetWords(player, name.text, {0, i * kHeight, kWidth, kHeight});
-        Flash_ClipSetColor(player, &plate, i == kPlateExperience && isHighest ? kDim : 1.0_r);
+        Clip_SetColor(player, nullptr, name.text, i == kPlateExperience && isHighest ? kDim : 1.0_r);
     }
     // Behind the sets' names stands that of the purchase.
     const bool buys = kEvoZPurchase <= work->state && work->state <= kEvoZLevelUp;
@@ -87,8 +79,7 @@ void drawStatus(EvoZWork *work)
         Clip_SetCell(player, Clip_Number("mc_status_ability_base1_%d", i).text, "mc_text_ability_1",
                      {0, i * kHeight, kWidth, kHeight});
     Clip_SetCell(player, "mc_status_ability_base2_1", "mc_text_ability_2", {0, 0, kWidth, kHeight});
-    const FlashClipRef attribute = Clip_Find(player, nullptr, "mc_status_attribute");
-    Flash_ClipSetTex(player, &attribute, work->status.attribute);
+    Clip_SetTex(player, nullptr, "mc_status_attribute", work->status.attribute);
     Num_DrawChild(player, "mc_status_base_1", "mc_pay_num_%d", 0, kMoneyDigits, gSaveData->money, kSmall, kSmall,
                   kZerosHidden, 0);
 
@@ -121,8 +112,7 @@ void drawSlot(EvoZWork *work, i32 slot)
     ItemPlate_Draw(player, name.text, item,
                    {.plate = isUsable ? plain : i32{kBeyondLevel}, .isKnown = true, .isDim = false, .isNew = false},
                    &work->slotNames[slot]);
-    const FlashClipRef lit = Clip_Find(player, name.text, "mc_list_plate_on");
-    Flash_ClipSetTex(player, &lit, item >= 0 ? kLitFull : kLitEmpty);
+    Clip_SetTex(player, name.text, "mc_list_plate_on", item >= 0 ? kLitFull : kLitEmpty);
     Clip_Show(player, name.text, "mc_icon_custom", work->command == kCommandRemoveAll || slot == work->slot);
     Clip_SetCell(player, name.text, "mc_icon_custom", {work->command * kIcon, 0, kIcon, kIcon});
 }
@@ -147,8 +137,7 @@ void drawItems(EvoZWork *work)
     ItemList_Draw(&work->items, getLook);
     for (i32 plate = 1; plate <= EvoZWork::kSlots; plate++) {
         const ClipName name = Clip_Number("mc_list_plate_%d", plate);
-        const FlashClipRef lit = Clip_Find(player, name.text, "mc_list_plate_on");
-        Flash_ClipSetTex(player, &lit, kLitFull);
+        Clip_SetTex(player, name.text, "mc_list_plate_on", kLitFull);
         Clip_Show(player, name.text, "mc_icon_custom", false);
     }
 }
@@ -166,9 +155,8 @@ void drawList(EvoZWork *work)
             drawSlot(work, slot);
         ItemList_DrawTabs(&work->items);
     }
-    const FlashClipRef bar = Clip_Find(player, nullptr, "mc_scroll_bar_point");
     const bool scrolls = work->items.counts[work->items.tab] > work->items.style->page;
-    Flash_ClipSetColor(player, &bar, scrolls ? 1.0_r : kDim);
+    Clip_SetColor(player, nullptr, "mc_scroll_bar_point", scrolls ? 1.0_r : kDim);
     drawNumber(player, nullptr, "mc_ability_limit_s_num", EvoZ_GetLevel(work), kSmall);
     drawNumber(player, nullptr, "mc_ability_limit_big_num", work->used, kBig);
     Clip_SetCell(player, kCommands, "mc_yajirusi_left", {0, 0, 32, 32});
@@ -180,8 +168,8 @@ void prepare(EvoZWork *work)
 {
     const bool isHighest = EvoZ_GetNextLevelExp(work) == 0;
     FacePicture_Show(&work->loaders.faces[0], &work->player, "mc_single_chara_l");
-    attachLine(&work->player, nullptr, "mc_name_text_l", work->character, &work->name);
-    attachLine(&work->player, nullptr, "mc_form_text_l", work->character, &work->form);
+    Clip_SetLine(&work->player, nullptr, "mc_name_text_l", work->character, &work->name);
+    Clip_SetLine(&work->player, nullptr, "mc_form_text_l", work->character, &work->form);
     drawMenu(work, isHighest);
     drawPurchase(work);
     drawExperience(work, isHighest);
@@ -195,9 +183,7 @@ void prepare(EvoZWork *work)
 void EvoZ_Draw(EvoZWork *work)
 {
     Port_MenuPage(kPage);
-    Port_MenuFill(1);
-    Sprite_DrawPicture(work->background, 0, 0, 128);
-    Port_MenuFill(0);
+    Screen_DrawBackground(work->background);
     prepare(work);
     Flash_PortPortraits(work->textures[EvoZWork::kPortrait], nullptr);
     Flash_Draw(&work->player);

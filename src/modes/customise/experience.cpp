@@ -5,7 +5,6 @@
 #include "menus/screen.h"
 #include "modes/customise/equipment.h"
 #include "modes/save/save_data.h"
-#include "sound/sound.h"
 #include "sys/pads/pad.h"
 #include "sys/progress.h"
 
@@ -24,12 +23,6 @@ enum Sound : i32 {
     kNewLevel = 47,
 };
 
-void playSound(Sound sound)
-{
-    constexpr i32 kFrontEnd = 2;
-    Snd_PlaySe(kFrontEnd, sound);
-}
-
 i32 getUnit(i32 digit)
 {
     return digit ? EvoZ_Pow(10, digit) : 1;
@@ -47,7 +40,7 @@ void changeAmount(EvoZWork *work, bool up)
         return;
     const i32 unit = getUnit(work->digit);
     work->amount = std::clamp(work->amount + (up ? unit : -unit), 0, most);
-    playSound(kAmount);
+    Screen_PlayEffect(kAmount);
 }
 
 void changeDigit(EvoZWork *work, i32 step)
@@ -55,7 +48,7 @@ void changeDigit(EvoZWork *work, i32 step)
     EvoZ_ClipGoto(work, kClipDigit, "fl_off");
     work->digit = (work->digit + step + kDigits) % kDigits;
     EvoZ_ClipGoto(work, kClipDigit, "fl_on_loop");
-    playSound(kDigit);
+    Screen_PlayEffect(kDigit);
 }
 
 void closePurchase(EvoZWork *work)
@@ -92,7 +85,7 @@ bool raiseLevel(EvoZWork *work)
     Clip_Goto(&work->player, nullptr, "mc_ability_limit_up", "fl_ability_limit_up_in");
     work->state = kEvoZLevelUp;
     EvoZ_RefreshStatus(work);
-    playSound(kNewLevel);
+    Screen_PlayEffect(kNewLevel);
     return true;
 }
 
@@ -104,7 +97,7 @@ void runTransfer(EvoZWork *work)
         work->state = kEvoZPurchase;
     raiseLevel(work);
     if (work->transferTick-- == 0) {
-        playSound(kCoin);
+        Screen_PlayEffect(kCoin);
         work->transferTick = kCoinFrames;
     }
 }
@@ -132,7 +125,7 @@ void EvoZ_InputPurchase(EvoZWork *work)
         if (work->amount == 0)
             return Screen_PlaySound(kScreenRefused);
         EvoZ_Ask(work, kAskToBuy);
-        playSound(kBuy);
+        Screen_PlayEffect(kBuy);
     } else if (pad.gamePressed & kGameTriangle) {
         closePurchase(work);
     }

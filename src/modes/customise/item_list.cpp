@@ -86,11 +86,8 @@ void drawTabs(ItemList *list)
     const i32 turned = list->style->tabs;
     for (i32 tab = 0; tab < kItemTabs; tab++) {
         const ClipName name = Clip_Number(kTabClip, tab);
-        const FlashClipRef button = Clip_Find(list->player, nullptr, name.text);
-        Flash_ClipSetColor(list->player, &button, (tab < turned) == (list->tab < turned) ? 1.0_r : kDim);
-        const ClipCell icon = {tab * kIcon, 0, kIcon, kIcon};
-        Clip_SetCell(list->player, name.text, "mc_icon_tab_off", icon);
-        Clip_SetCell(list->player, name.text, "mc_icon_tab_on", icon);
+        Clip_SetColor(list->player, nullptr, name.text, (tab < turned) == (list->tab < turned) ? 1.0_r : kDim);
+        Clip_SetText(list->player, name.text, "mc_icon_tab", {tab * kIcon, 0, kIcon, kIcon});
         Clip_Show(list->player, name.text, "mc_font_new_tab", false);
     }
     Clip_SetCell(list->player, nullptr, "mc_tab_text", {0, list->tab * kTextHeight, kTextWidth, kTextHeight});
@@ -126,7 +123,7 @@ void drawRow(ItemList *list, i32 place, ItemLook (*look)(i32 item))
     const FlashClipRef plate = Clip_Find(list->player, nullptr, name.text);
     Flash_ClipSetFlags(list->player, &plate, kFlashClipChildrenAdvance, style.childrenAdvance);
     if (place == 0 || place >= style.page - 1)
-        Evo_SetWindow(list->player, &plate, &style.window);
+        Clip_SetWindow(list->player, &plate, &style.window);
     constexpr ItemLook kEmpty = {.plate = 7, .isKnown = true, .isDim = false, .isNew = false};
     ItemPlate_Draw(list->player, name.text, item, item < 0 ? kEmpty : look(item), &list->names[place]);
 }
@@ -212,15 +209,13 @@ void ItemPlate_Draw(FlashPlayer *player, const char *plate, i32 item, const Item
 {
     constexpr i32 kUnknownName = SaveData::kItems;
     constexpr Real kDim = 0.4_r;
-    const FlashClipRef whole = Clip_Find(player, nullptr, plate), off = Clip_Find(player, plate, "mc_list_plate_off");
-    const FlashClipRef name = Clip_Find(player, plate, "mc_dammy_text");
-    Flash_ClipSetColor(player, &whole, look.isDim ? kDim : 1.0_r);
-    Flash_ClipSetTex(player, &off, look.plate);
+    Clip_SetColor(player, nullptr, plate, look.isDim ? kDim : 1.0_r);
+    Clip_SetTex(player, plate, "mc_list_plate_off", look.plate);
     Clip_Show(player, plate, "mc_font_new", look.isNew);
     ItemIcons_Set(player, plate, item);
     if (!look.isKnown)
         Clip_Show(player, plate, "mc_icon_item_cost", false);
-    TextBox_AttachLine(player, &name, 0, 0, look.isKnown ? item : kUnknownName, box);
+    Clip_SetLine(player, plate, "mc_dammy_text", look.isKnown ? item : kUnknownName, box);
 }
 
 bool Item_IsNew(i32 item)

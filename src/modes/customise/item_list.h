@@ -6,8 +6,8 @@
 
 #include "core/real.h"
 #include "core/ref.h"
+#include "menus/clips.h"
 #include "menus/text_box.h"
-#include "modes/customise/customise.h"
 #include "modes/save/save_data.h"
 #include "platform/types.h"
 #include "sys/flash/player.h"
@@ -28,7 +28,7 @@ struct ItemListStyle {
     i32 tabs; // that the player turns among
     Real barFactor;
     bool childrenAdvance;
-    EvoWindow window; // for the rows
+    ClipWindow window; // for the rows
     i32 textBottom;
 };
 

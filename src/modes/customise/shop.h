@@ -4,6 +4,7 @@
 #include "core/real.h"
 #include "core/ref.h"
 #include "menus/text_box.h"
+#include "modes/customise/customise.h"
 #include "modes/customise/item_list.h"
 #include "platform/types.h"
 #include "sys/flash/player.h"

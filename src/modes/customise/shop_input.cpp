@@ -215,9 +215,9 @@ void inputConfirmation(const PadState &pad)
     }
 }
 
-void inputBought(const PadState &pad)
+void inputBought(const PadState &)
 {
-    if (!(pad.gamePressed & kGameCross))
+    if (!Screen_IsConfirmed())
         return;
     if (gShop->percent == kComplete)
         gShop->sequence = kSeqItemGoes;
@@ -225,7 +225,6 @@ void inputBought(const PadState &pad)
         Shop_Say(kShopThanks);
     Shop_Play(kShopBuyList, "fl_get_out");
     gShop->state = kShopBuys;
-    Screen_PlaySound(kScreenConfirm);
 }
 
 void openListForTest()

@@ -1,7 +1,6 @@
 // What the player waits for in the shop.
 #include "menus/screen.h"
 #include "modes/customise/shop.h"
-#include "sound/sound.h"
 #include "sound/stream.h"
 #include "sys/pads/pad.h"
 #include "sys/screen/color_fade.h"
@@ -38,17 +37,9 @@ bool isSilent()
     return Voice_IsStopped(0);
 }
 
-bool isConfirmed()
-{
-    const bool confirms = gPad[0].gamePressed & kGameCross;
-    if (confirms)
-        Screen_PlaySound(kScreenConfirm);
-    return confirms;
-}
-
 bool isSilentOrSkipped()
 {
-    if (isSilent() || isConfirmed())
+    if (isSilent() || Screen_IsConfirmed())
         return true;
     const bool cancels = gPad[0].gamePressed & kGameTriangle;
     if (cancels)
@@ -64,8 +55,8 @@ void say()
 
 void changeGuide()
 {
-    constexpr i32 kFrontEnd = 2, kSteps = 35;
-    Snd_PlaySe(kFrontEnd, kSteps);
+    constexpr i32 kSteps = 35;
+    Screen_PlayEffect(kSteps);
     Shop_SwapGuide();
     Shop_Play(kShopGuide, "fl_in");
 }
@@ -110,7 +101,7 @@ constexpr Wait kWaits[] = {
     {isSilentOrSkipped, leave, kSeqNone},
     {hasItemGone, showBanner, kSeqBannerComes},
     {hasBannerMoved, say<kShopCongratulates>, kSeqBannerStays},
-    {isConfirmed, hideBanner, kSeqBannerGoes},
+    {Screen_IsConfirmed, hideBanner, kSeqBannerGoes},
     {hasBannerMoved, closeItems, kSeqNone},
     {hasListMoved, swapLayers, kSeqNone},
 };

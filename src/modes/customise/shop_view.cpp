@@ -4,13 +4,13 @@
 #include "menus/clips.h"
 #include "menus/numbers.h"
 #include "menus/roster.h"
+#include "menus/screen.h"
 #include "menus/select/item_help.h"
 #include "menus/windows.h"
 #include "modes/customise/shop.h"
 #include "modes/save/belongings.h"
 #include "modes/save/save_data.h"
 #include "sys/font/font.h"
-#include "sys/gfx/sprite.h"
 
 #include <initializer_list>
 
@@ -34,12 +34,12 @@ void drawNumber(ShopMovie movie, const char *clips, i32 digits, i32 value)
 // Through the shop's window one sees clouds, and somebody who passes by.
 void drawWindow()
 {
-    static constexpr EvoWindow kWindow = {164, 449, 61, 301};
+    static constexpr ClipWindow kWindow = {164, 449, 61, 301};
     constexpr i32 kSheet[4] = {0, 0, 512, 128};
     FlashPlayer *player = &gShop->players[kShopMain];
     const FlashClipRef cloud = Clip_Find(player, nullptr, "mc_bg_cloud"), passer = Clip_FindFace(player, "");
-    Evo_SetWindow(player, &cloud, &kWindow);
-    Evo_SetWindow(player, &passer, &kWindow);
+    Clip_SetWindow(player, &cloud, &kWindow);
+    Clip_SetWindow(player, &passer, &kWindow);
     FlashAnim_Scroll(player, &cloud, kSheet, &gShop->clouds, nullptr, -0.142222222_r, 0.0_r);
 }
 
@@ -97,9 +97,7 @@ void drawMovies()
 void Shop_Draw()
 {
     Port_MenuPage(kPage);
-    Port_MenuFill(1);
-    Sprite_DrawPicture(gShop->background, 0, 0, 128);
-    Port_MenuFill(0);
+    Screen_DrawBackground(gShop->background);
     prepare();
     IconWin_Draw();
     const bool isBelow = gShop->flags & ShopWork::kMessageBelow;

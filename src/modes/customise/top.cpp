@@ -10,7 +10,6 @@
 #include "sound/stream.h"
 #include "sys/dma.h"
 #include "sys/files/archive.h"
-#include "sys/gfx/sprite.h"
 #include "sys/heap.h"
 #include "sys/pads/pad.h"
 #include "sys/progress.h"
@@ -128,10 +127,7 @@ void endExplanation(EvoTopWork *top)
 
 void explain(EvoTopWork *top)
 {
-    const bool skips = gPad[0].gamePressed & kGameCross;
-    if (skips || Voice_IsStopped(0)) {
-        if (skips)
-            Screen_PlaySound(kScreenConfirm);
+    if (Screen_IsHeard()) {
         if (top->guide.line == kLastExplanation)
             endExplanation(top);
         else
@@ -173,11 +169,11 @@ void fadeSound(const EvoTopWork *top)
 
 void drawClouds(EvoTopWork *top)
 {
-    static constexpr EvoWindow kLeft = {0, 256, 18, 274}, kRight = {384, 512, 18, 274};
+    static constexpr ClipWindow kLeft = {0, 256, 18, 274}, kRight = {384, 512, 18, 274};
     constexpr i32 kSheet[4] = {0, 0, 512, 256};
     for (const auto &[name, window] : {std::pair("mc_bg_cloud_1", &kLeft), std::pair("mc_bg_cloud_2", &kRight)}) {
         const FlashClipRef cloud = Clip_Find(&top->player, nullptr, name);
-        Evo_SetWindow(&top->player, &cloud, window);
+        Clip_SetWindow(&top->player, &cloud, window);
         FlashAnim_Scroll(&top->player, &cloud, kSheet, &top->clouds, nullptr, 0.284444444_r, 0.0_r);
     }
 }
@@ -209,7 +205,7 @@ i32 EvoTop_Run(i32 member)
 void EvoTop_Init(EvoTopWork *top, i32 member)
 {
     *top = {};
-    top->sprites = Evo_Unpack(member);
+    top->sprites = Screen_Unpack(kEvoArchiveSlot, member);
     u8 *sprites = top->sprites;
     top->background = Archive_BindTextures(sprites, 1);
     Screen_BindPictures(sprites, kPictures, 13, top->textures);
@@ -256,9 +252,7 @@ void EvoTop_Draw(EvoTopWork *top)
     drawClouds(top);
 
     Port_MenuPage(kPage);
-    Port_MenuFill(1);
-    Sprite_DrawPicture(top->background, 0, 0, 128);
-    Port_MenuFill(0);
+    Screen_DrawBackground(top->background);
     Flash_Draw(player);
     IconWin_Draw();
     MsgWin_Draw(nullptr, 0, top->guide.line);

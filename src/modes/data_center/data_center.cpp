@@ -2,6 +2,7 @@
 
 #include "console/console.h"
 #include "menus/animation.h"
+#include "menus/clips.h"
 #include "menus/screen.h"
 #include "menus/voice.h"
 #include "modes/data_center/list.h"
@@ -115,15 +116,6 @@ void Dc_ScrollSky(FlashPlayer *player, Real *place)
     constexpr i32 kSky[4] = {0, 0, 64, 64};
     const FlashClipRef sky = Clip_Find(player, nullptr, "mc_compane_3");
     FlashAnim_Scroll(player, &sky, kSky, place, nullptr, -0.152380952_r, 0.0_r);
-}
-
-void Dc_ShowArrows(FlashPlayer *player, bool up, bool down)
-{
-    constexpr i32 kSize = 32;
-    Clip_Show(player, "mc_yajirusi_up", "mc_yajirusi_icon_up", up);
-    Clip_Show(player, "mc_yajirusi_down", "mc_yajirusi_icon_down", down);
-    Clip_SetCell(player, "mc_yajirusi_up", "mc_yajirusi_icon_up", {0, kSize, kSize, kSize});
-    Clip_SetCell(player, "mc_yajirusi_down", "mc_yajirusi_icon_down", {kSize, kSize, kSize, kSize});
 }
 
 void Dc_Ask(i32 message)

@@ -5,8 +5,9 @@
 
 #include "core/real.h"
 #include "core/ref.h"
-#include "menus/clips.h"
 #include "platform/types.h"
+
+struct FlashPlayer;
 
 enum DcMember : i32 {
     kDcMenu = 1,
@@ -33,9 +34,6 @@ void DcGuide_Say(DcGuide *guide, i32 line);
 void DcGuide_Animate(DcGuide *guide, FlashPlayer *player, bool isSilent);
 
 void Dc_ScrollSky(FlashPlayer *player, Real *place);
-
-// The arrows above and below a list, where it goes on.
-void Dc_ShowArrows(FlashPlayer *player, bool up, bool down);
 
 // A question of the screen's dialog, with the cursor at no. The answer closes it.
 enum DcAnswer : i32 {

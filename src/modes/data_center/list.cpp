@@ -1,6 +1,7 @@
 #include "modes/data_center/list.h"
 
 #include "console/console.h"
+#include "menus/clips.h"
 #include "menus/screen.h"
 #include "menus/select/item_help.h"
 #include "menus/windows.h"

@@ -1,5 +1,6 @@
 // What the list of the stored characters draws.
 #include "gs/placement/placement.h"
+#include "menus/clips.h"
 #include "menus/screen.h"
 #include "menus/select/item_help.h"
 #include "menus/windows.h"

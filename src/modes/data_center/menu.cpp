@@ -2,6 +2,7 @@
 
 #include "console/console.h"
 #include "gs/placement/placement.h"
+#include "menus/clips.h"
 #include "menus/screen.h"
 #include "menus/windows.h"
 #include "modes/data_center/save_step.h"

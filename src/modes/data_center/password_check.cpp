@@ -18,20 +18,12 @@ constexpr i32 kAiSlot = 7; // slots before it hold no AI items
 constexpr i32 kNoItem = 999;
 constexpr u8 kHighestLevelItem = 3; // a kind
 
-enum ItemClassBit : u32 {
-    kNever = 0x01 | 0x04,
-    kFirstClass = 0x08,
-    kSecondClass = 0x10,
-};
-
 bool fits(const ItemTblEntry &item, u8 characterKind)
 {
-    if (item.classes & kNever)
+    if (item.classes & ItemTblEntry::kNeverEquipped)
         return false;
-    const u32 classes = item.classes & (kFirstClass | kSecondClass);
-    if (classes == (kFirstClass | kSecondClass))
-        return true;
-    return !(classes & kSecondClass && characterKind & 1) && !(classes & kFirstClass && characterKind & 2);
+    const bool first = item.classes & ItemTblEntry::kFirstClass, second = item.classes & ItemTblEntry::kSecondClass;
+    return first == second || !(characterKind & (first ? 2 : 1));
 }
 
 // Nothing may stand twice, and no two of a kind may be of one group.

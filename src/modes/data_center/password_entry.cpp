@@ -179,13 +179,12 @@ void inputWrong(DcPassWork *pass)
 
 void inputFound(DcPassWork *pass)
 {
-    if (pass->page != kPassCharacter || !(gPad[0].gamePressed & kGameCross))
+    if (pass->page != kPassCharacter || !Screen_IsConfirmed())
         return;
     pass->state = kPassSlots;
     play(pass, kPassCharacter, "fl_chara_list_in");
     DcGuide_Say(&pass->guide, kLineChoose);
     MsgWin_Open();
-    Screen_PlaySound(kScreenConfirm);
 }
 
 void store(DcPassWork *pass)

@@ -1,5 +1,6 @@
 // What the password screen draws.
 #include "gs/placement/placement.h"
+#include "menus/clips.h"
 #include "menus/screen.h"
 #include "menus/windows.h"
 #include "modes/data_center/password_entry.h"

@@ -2,6 +2,7 @@
 
 #include "battle/setup.h"
 #include "gs/placement/placement.h"
+#include "menus/clips.h"
 #include "menus/screen.h"
 #include "modes/data_center/password.h"
 #include "sys/files/archive.h"

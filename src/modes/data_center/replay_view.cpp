@@ -1,8 +1,8 @@
 // What the replay menu draws.
 #include "gs/placement/placement.h"
+#include "menus/clips.h"
 #include "menus/screen.h"
 #include "menus/select/reel.h"
-#include "modes/data_center/data_center.h"
 #include "modes/data_center/replay_menu.h"
 #include "modes/save/card_flow.h"
 #include "sys/progress.h"
@@ -50,7 +50,7 @@ void ReplayMenu_Draw()
 {
     constexpr i32 kLastSlot = 6, kWidth = 256, kHeight = 32;
     ReplayMenuWork *menu = gReplayMenu;
-    Dc_ShowArrows(player(), menu->cursor > 0, menu->cursor < kLastSlot);
+    Clip_ShowArrows(player(), menu->cursor > 0, menu->cursor < kLastSlot);
     drawNumber(menu->cursor + 1);
     const ClipCell word = {0, ReplayMenu_IsSaving() ? kHeight : 0, kWidth, kHeight};
     Clip_SetText(player(), kPlate, "mc_menu_text1", word);

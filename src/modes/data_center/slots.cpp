@@ -2,7 +2,6 @@
 
 #include "menus/clips.h"
 #include "menus/screen.h"
-#include "modes/data_center/data_center.h"
 #include "sys/flash/player.h"
 #include "sys/pads/pad.h"
 
@@ -128,7 +127,7 @@ bool DcSlots_TurnPage(DcSlots *slots, FlashPlayer *player)
 
 void DcSlots_Draw(DcSlots *slots, FlashPlayer *player)
 {
-    Dc_ShowArrows(player, slots->top > 0, slots->top < kLastTop);
+    Clip_ShowArrows(player, slots->top > 0, slots->top < kLastTop);
     drawScrollBar(player, slots->top);
     for (i32 plate = 0; plate < kSlotPlates; plate++)
         drawPlate(slots, player, plate);

@@ -145,10 +145,7 @@ void DuelMenu_UpdateStart()
         DuelMenu_Speak(menu->kind == kDuelTeams, kLineConfirmed + menu->kind);
         menu->startState = kDuelStartWait;
     } else if (menu->startState == kDuelStartWait) {
-        const bool skipped = gPad[0].gamePressed & kGameCross;
-        if (skipped)
-            Screen_PlaySound(kScreenConfirm);
-        if (skipped || Voice_IsStopped(0))
+        if (Screen_IsHeard())
             menu->startState = kDuelStartLeave;
     } else if (menu->startState == kDuelStartLeave) {
         Screen_Leave(&menu->flags, &menu->leaveCountdown);

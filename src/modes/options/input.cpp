@@ -239,27 +239,14 @@ i32 numberOf(i32 plate)
     }
 }
 
-constexpr const char *kSelectPlate = "mc_select_plate_%d";
+constexpr const char *kRowPlate = "mc_menu_plate_%d", *kSelectPlate = "mc_select_plate_%d";
 
-const char *nameOf(i32 plate)
-{
-    switch (plate) {
-    case kPlateBottom:
-        return "mc_bottom_plate_%d";
-    case kPlateChoice:
-    case kPlateVibration:
-    case kPlateLayout:
-        return kSelectPlate;
-    case kPlateSong:
-        return "mc_bgm_plate_%d";
-    case kPlateMusicVolume:
-        return "mc_vol_plate_bgm_%d";
-    case kPlateEffectVolume:
-        return "mc_vol_plate_se_%d";
-    default:
-        return "mc_menu_plate_%d";
-    }
-}
+// By OptionPlate.
+constexpr const char *kPlateNames[] = {
+    kRowPlate,    kRowPlate,    kRowPlate,         "mc_bottom_plate_%d",  kSelectPlate,
+    kSelectPlate, kSelectPlate, "mc_bgm_plate_%d", "mc_vol_plate_bgm_%d", "mc_vol_plate_se_%d",
+    kRowPlate,
+};
 
 } // namespace
 
@@ -311,7 +298,7 @@ void Option_SpeakRow()
 
 void Option_PlateGoto(i32 plate, const char *label)
 {
-    Clip_Goto(&gOption->movie, nullptr, Clip_Number(nameOf(plate), numberOf(plate)).text, label);
+    Clip_Goto(&gOption->movie, nullptr, Clip_Number(kPlateNames[plate], numberOf(plate)).text, label);
 }
 
 void Option_Light(i32 plate)

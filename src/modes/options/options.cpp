@@ -14,7 +14,6 @@
 #include "sys/dma.h"
 #include "sys/files/archive.h"
 #include "sys/gfx/frame.h"
-#include "sys/gfx/sprite.h"
 #include "sys/heap.h"
 #include "sys/progress.h"
 #include "sys/screen/color_fade.h"
@@ -105,8 +104,7 @@ i32 Option_Init(i32 part)
 {
     gOption = Heap_New<OptionWork>();
     OptionWork *option = gOption;
-    const u8 *member = Archive_GetEntry(gMenuArc[kArchiveSlot], part);
-    option->resource = static_cast<u8 *>(Sprite_Unpack(member, nullptr, nullptr));
+    option->resource = Screen_Unpack(kArchiveSlot, part);
     u8 *resource = option->resource;
     option->background = Archive_BindTextures(resource, 30);
     option->voiceTable = Archive_GetEntry(resource, 36);

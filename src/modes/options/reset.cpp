@@ -1,5 +1,4 @@
 // The question whether to restore defaults, which each page and the picture's position have.
-#include "menus/clips.h"
 #include "menus/voice.h"
 #include "modes/options/parts.h"
 #include "modes/save/save_data.h"
@@ -7,7 +6,6 @@
 #include "sys/screen/dialog.h"
 
 #include <algorithm>
-#include <iterator>
 
 namespace {
 

@@ -11,7 +11,6 @@
 #include "modes/options/parts.h"
 #include "modes/save/save_data.h"
 #include "sys/gfx/port_kit.h"
-#include "sys/gfx/sprite.h"
 #include "sys/screen/color_fade.h"
 #include "sys/screen/dialog.h"
 
@@ -111,8 +110,7 @@ void drawPlates()
 void drawScreenTypes()
 {
     constexpr i32 kNameHeight = 40, kSize = 256;
-    const FlashClipRef ground = Clip_Find(movie(), nullptr, "mc_layout_bg");
-    Flash_ClipSetTex(movie(), &ground, 2 * gSaveData->screenType);
+    Clip_SetTex(movie(), nullptr, "mc_layout_bg", 2 * gSaveData->screenType);
     const i32 types[] = {gOption->typeChoice, gOption->typePrevious};
     for (i32 i = 0; i < 2; i++) {
         Clip_SetCell(movie(), nullptr, Clip_Number("mc_type_image_%d", i + 1).text, {0, 0, kSize, kSize}, types[i]);
@@ -187,19 +185,9 @@ void drawVolumes()
     }
 }
 
-// Songs that scroll are cut off at the list's edges.
-void setListScissor(void *)
-{
-    Sprite_SetScissor(0, 512, 69, 372);
-}
-
-void resetScissor(void *)
-{
-    Sprite_SetScissor(0, 511, 0, 447);
-}
-
 void drawSong(i32 plate, i32 song)
 {
+    static constexpr ClipWindow kList = {0, 512, 69, 372}; // songs that scroll are cut off at its edges
     const ClipName name = Clip_Number("mc_bgm_plate_%d", plate);
     const bool exists = song < gOption->bgmCount;
     show(name, exists);
@@ -208,8 +196,7 @@ void drawSong(i32 plate, i32 song)
     if (1 < plate && plate < OptionWork::kShownSongs)
         return;
     const FlashClipRef clip = Clip_Find(movie(), nullptr, name.text);
-    Flash_ClipSetCallbackA(movie(), &clip, setListScissor, nullptr);
-    Flash_ClipSetCallbackB(movie(), &clip, resetScissor, nullptr);
+    Clip_SetWindow(movie(), &clip, &kList);
 }
 
 void drawSongs()
@@ -232,15 +219,9 @@ void drawSongs()
 
 void drawArrows()
 {
-    constexpr i32 kSize = 32, kRowOfEffects = 112;
-    const auto setIcon = [](const char *parent, const char *name, i32 x, i32 y) {
-        Clip_SetCell(movie(), parent, name, {x, y, kSize, kSize});
-    };
-    setIcon("mc_yajirusi_up", "mc_yajirusi_icon_up", 0, kSize);
-    setIcon("mc_yajirusi_down", "mc_yajirusi_icon_down", kSize, kSize);
-    setIcon("mc_yajirusi_right", "mc_yajirusi_icon_right", kSize, 0);
-    Clip_Show(movie(), "mc_yajirusi_up", "mc_yajirusi_icon_up", gOption->bgmFirst);
-    Clip_Show(movie(), "mc_yajirusi_down", "mc_yajirusi_icon_down", gOption->bgmEnd < gOption->bgmCount);
+    constexpr i32 kRowOfEffects = 112;
+    Clip_ShowArrows(movie(), gOption->bgmFirst, gOption->bgmEnd < gOption->bgmCount);
+    Clip_SetCell(movie(), "mc_yajirusi_right", "mc_yajirusi_icon_right", {32, 0, 32, 32});
 
     // They stand beside the button that is changed, or the volume.
     const i32 mode = gOption->mode;
@@ -257,8 +238,7 @@ void drawArrows()
 void drawGuide()
 {
     const FlashClipRef eyes = Clip_FindFace(movie(), "_eye"), mouth = Clip_FindFace(movie(), "_mouth");
-    FlashAnim_Blink(movie(), &eyes, &gOption->blinkTimer, 0);
-    FlashAnim_Talk(movie(), &mouth, &gOption->talkTimer, 0);
+    FlashAnim_Face(movie(), eyes, mouth, &gOption->blinkTimer, &gOption->talkTimer, true);
 }
 
 // What of a wide picture a 4:3 display would not show.
@@ -294,9 +274,7 @@ void Option_Draw()
 {
     constexpr i32 kSongsIcon = 3, kIcons[] = {0, 1, 2, 4}; // by page
     Port_MenuPage(kPage);
-    Port_MenuFill(1);
-    Sprite_DrawPicture(gOption->background, 0, 0, 128);
-    Port_MenuFill(0);
+    Screen_DrawBackground(gOption->background);
 
     Flash_Advance(movie());
     drawGuide();

@@ -3,7 +3,7 @@
 #include "console/console.h"
 #include "gs/placement/placement.h"
 #include "menus/screen.h"
-#include "menus/viewer.h"
+#include "menus/viewer/viewer.h"
 #include "menus/windows.h"
 #include "modes/modes.h"
 #include "modes/reference/parts.h"

@@ -2,7 +2,6 @@
 // of them, and their model.
 #pragma once
 
-#include "core/real.h"
 #include "core/ref.h"
 #include "menus/select/loaders.h"
 #include "menus/text_box.h"
@@ -25,13 +24,7 @@ enum CharRefState : i32 {
     kRefLeaving = 9,
 };
 
-enum CharRefPlate : i32 {
-    kRefPlateProfile = 0,
-    kRefPlateVoice = 1,
-    kRefPlateComment = 2,
-    kRefPlateCostume = 3,
-    kRefPlates = 4,
-};
+constexpr i32 kRefPlates = 4; // profile, voice, comment, costume
 
 struct CharRefEntry {
     i32 character;

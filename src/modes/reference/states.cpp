@@ -3,7 +3,7 @@
 #include "menus/clips.h"
 #include "menus/roster.h"
 #include "menus/screen.h"
-#include "menus/viewer.h"
+#include "menus/viewer/viewer.h"
 #include "menus/voice.h"
 #include "menus/windows.h"
 #include "modes/reference/parts.h"

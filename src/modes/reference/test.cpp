@@ -1,6 +1,6 @@
 // A test that shows a model in the viewer and takes pictures of it.
 #include "core/environment.h"
-#include "menus/viewer.h"
+#include "menus/viewer/viewer.h"
 #include "modes/reference/parts.h"
 #include "peer/tag_lobby.h"
 

@@ -1,10 +1,9 @@
 // How the fighter's numbers change, and how the board shows it.
 #include "menus/clips.h"
 #include "menus/numbers.h"
+#include "menus/screen.h"
 #include "modes/sim/board/commands.h"
 #include "modes/sim/day.h"
-#include "sound/sound.h"
-#include "sys/files/archive.h"
 #include "sys/progress.h"
 #include "sys/random.h"
 
@@ -14,7 +13,6 @@
 
 namespace {
 
-constexpr i32 kFrontEndSounds = 2;
 constexpr i32 kPoints = 100; // for each of the score's units
 constexpr i32 kMostScore = 65535, kFullHealth = 100;
 constexpr i32 kNoStep = 2; // the amount that stands for no change of attack or defence
@@ -57,7 +55,7 @@ void applyStep(const SimChanges &change)
     i32 *stat = statOf(change.kind);
     *stat = std::clamp(*stat + step, 0, SimDay_GetCap());
     SimDay_Cmd(kSimStatMarks);
-    Snd_PlaySe(kFrontEndSounds, step < 0 ? kSoundDown : kSoundUp);
+    Screen_PlayEffect(step < 0 ? kSoundDown : kSoundUp);
 }
 
 void apply(SimChanges *change)
@@ -67,9 +65,9 @@ void apply(SimChanges *change)
         return applyStep(*change);
     change->counting = 1;
     if (change->kind == kSimScore)
-        Snd_PlaySe(kFrontEndSounds, kSoundScore);
+        Screen_PlayEffect(kSoundScore);
     else
-        Snd_PlaySe(kFrontEndSounds, change->amount < 0 ? kSoundWeaker : kSoundHealthier);
+        Screen_PlayEffect(change->amount < 0 ? kSoundWeaker : kSoundHealthier);
 }
 
 void letWork()
@@ -259,11 +257,9 @@ void SimDay_DrawChanges()
     const bool isStep = change.kind == kSimAttack || change.kind == kSimDefence;
     for (i32 i = 0; i < 3; i++) {
         const ClipName mark = Clip_Number("mc_mark%02d", i);
-        const FlashClipRef clip = Clip_Find(player, nullptr, mark.text);
-        const FlashClipRef points = Clip_Find(player, mark.text, "mc_pt_obj");
-        Flash_ClipSetFlags(player, &clip, kFlashClipVisible, isStep && i == change.mark);
-        Flash_ClipSetTex(player, &clip, change.kind);
-        Flash_ClipSetTex(player, &points, change.amount);
+        Clip_Show(player, nullptr, mark.text, isStep && i == change.mark);
+        Clip_SetTex(player, nullptr, mark.text, change.kind);
+        Clip_SetTex(player, mark.text, "mc_pt_obj", change.amount);
     }
     drawAmount(kHealthPlate, change.kind == kSimHealth, change.amount);
     drawAmount(kScorePlate, change.kind == kSimScore, change.amount * kPoints);

@@ -9,7 +9,6 @@
 #include "modes/sim/events/event.h"
 #include "modes/ultimate/foes.h"
 #include "modes/ultimate/screens.h"
-#include "sound/sound.h"
 #include "sound/stream.h"
 #include "sys/files/archive.h"
 #include "sys/heap.h"
@@ -18,7 +17,6 @@
 #include "sys/screen/dialog.h"
 
 #include <algorithm>
-#include <iterator>
 
 Ref<SimDayWork> gSimDay;
 
@@ -48,7 +46,7 @@ constexpr i32 kPlayerFace = 0, kRivalFace = 1;
 constexpr ScreenPicture kRoundPictures[] = {{}, {}, {23, 0}, {23, 1}, {23, 2}, {23, 3}, {23, 4}};
 
 constexpr i32 kTextActions = 80, kTextBattleDay = 88;
-constexpr i32 kFrontEndSounds = 2, kSoundMonitor = 18;
+constexpr i32 kSoundMonitor = 18;
 constexpr i32 kRecoveryDays = 30;
 
 template <size_t count>
@@ -171,7 +169,7 @@ void beginDay()
 void changeMonitor()
 {
     SimDayWork *work = gSimDay;
-    Snd_PlaySe(kFrontEndSounds, kSoundMonitor);
+    Screen_PlayEffect(kSoundMonitor);
     if (work->state == kSimAction) {
         beginDay();
     } else if (work->state == kSimBattleDay) {

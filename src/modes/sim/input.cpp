@@ -4,7 +4,6 @@
 #include "modes/sim/board/commands.h"
 #include "modes/sim/day.h"
 #include "modes/sim/events/event.h"
-#include "sound/sound.h"
 #include "sound/stream.h"
 #include "sys/pads/pad.h"
 #include "sys/progress.h"
@@ -67,9 +66,8 @@ void chooseAction()
         return SimDay_Cmd(kSimOpenMenu);
     if (moveCursor(kSimBoard, kSimActions, [](i32 button) { return !SimDay_IsButtonOff(button); }))
         work->message = kTextActions + cursor;
-    if (!isConfirmed())
+    if (!Screen_IsConfirmed())
         return;
-    Screen_PlaySound(kScreenConfirm);
     if (cursor == kSimRecover)
         return recover();
     if (cursor != kSimTrain)
@@ -85,8 +83,7 @@ void chooseTraining()
     SimDayWork *work = gSimDay;
     if (moveCursor(kSimBoard, kTrainings, kAllOpen))
         work->message = kTextTrainings + work->cursors[kSimTraining];
-    if (isConfirmed()) {
-        Screen_PlaySound(kScreenConfirm);
+    if (Screen_IsConfirmed()) {
         startEvent(kSimTrainingsOut);
     } else if (gPad[0].gamePressed & kGameTriangle) {
         SimDay_Cmd(kSimTrainingsCancelled);
@@ -98,11 +95,10 @@ void chooseTraining()
 void answer()
 {
     moveCursor(kSimBoard, 2, kAllOpen);
-    if (!isConfirmed())
+    if (!Screen_IsConfirmed())
         return;
     gSimDay->answer = gSimDay->cursors[kSimQuestion] == 0;
     SimDay_Cmd(kSimQuestionOut);
-    Screen_PlaySound(kScreenConfirm);
 }
 
 void endEvent()
@@ -123,10 +119,8 @@ void runEvent()
             endEvent();
         return;
     }
-    if (!isConfirmed())
-        return;
-    work->screen.flags &= ~SimDayWork::kTextWaits;
-    Screen_PlaySound(kScreenConfirm);
+    if (Screen_IsConfirmed())
+        work->screen.flags &= ~SimDayWork::kTextWaits;
 }
 
 i32 pickBattleLine()
@@ -141,12 +135,12 @@ i32 pickBattleLine()
 
 void startRound()
 {
-    constexpr i32 kFrontEndSounds = 2, kSoundRound = 20;
+    constexpr i32 kSoundRound = 20;
     SimDayWork *work = gSimDay;
     if (!isConfirmed() || !work->portraits.ready)
         return;
     Flash_Play(SimDay_GetPlayer(kSimRound), 1);
-    Snd_PlaySe(kFrontEndSounds, kSoundRound);
+    Screen_PlayEffect(kSoundRound);
     Screen_PlaySound(kScreenConfirm);
     work->state = kSimRoundStarts;
     work->screen.talk.step = pickBattleLine();
@@ -161,10 +155,9 @@ void showRound()
 
 void endRound()
 {
-    if (--gSimDay->roundFrames > 0 && !isConfirmed())
+    const bool skips = Screen_IsConfirmed();
+    if (--gSimDay->roundFrames > 0 && !skips)
         return;
-    if (isConfirmed())
-        Screen_PlaySound(kScreenConfirm);
     Bgm_FadeOutStep();
     Voice_StopWithLip();
     UbScreen_Leave(&gSimDay->screen);

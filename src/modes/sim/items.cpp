@@ -1,5 +1,4 @@
 // The items that the Sim's fighter carries into his battle. Events give those that the player owns already.
-#include "menus/clips.h"
 #include "modes/save/save_data.h"
 #include "modes/sim/board/commands.h"
 #include "modes/sim/day.h"
@@ -7,7 +6,6 @@
 #include "sys/random.h"
 
 #include <algorithm>
-#include <iterator>
 
 const i32 gSimEventItems[14][3] = {
     {34, 35, 38}, {40, 42, 45}, {46, 48, 50}, {51, 53, 55},   {58, 62, 63},    {68, 69, 73},    {75, 76, 77},

@@ -1,11 +1,9 @@
 #include "modes/sim/result.h"
 
-#include "gs/placement/placement.h"
 #include "menus/clips.h"
 #include "modes/save/save_data.h"
 #include "modes/sim/day.h"
 #include "modes/ultimate/screens.h"
-#include "sound/sound.h"
 #include "sound/stream.h"
 #include "sys/heap.h"
 #include "sys/pads/pad.h"
@@ -69,11 +67,6 @@ void say(i32 first, i32 count, i32 special = 0)
     shared()->screen.talk.step = isSpecial ? special : first + static_cast<i32>(Rand_Range(static_cast<u32>(count)));
 }
 
-bool isRewarded()
-{
-    return shared()->reward != ResultScreen::kNoReward;
-}
-
 void commentRank()
 {
     constexpr i32 kBestRank = 4;
@@ -116,9 +109,8 @@ void answer(i32 *over)
         moveCursor(0);
     else if (pad.gameRepeat & kGameDown)
         moveCursor(1);
-    if (!(pad.gamePressed & kGameCross))
+    if (!Screen_IsConfirmed())
         return;
-    Screen_PlaySound(kScreenConfirm);
     if (gSimResult->cursor) {
         jump("fl_zokkou_out");
         shared()->phase = kSimStopped;
@@ -136,7 +128,6 @@ void convert(const char *label)
     shared()->phase = kResultConversion;
     shared()->conversion = 0;
     shared()->screen.countdown = kPlateFrames;
-    Screen_PlaySound(kScreenConfirm);
 }
 
 void useOwnPhase(i32 *over)
@@ -144,12 +135,11 @@ void useOwnPhase(i32 *over)
     const i32 phase = shared()->phase;
     if (phase == kSimContinue)
         return answer(over);
-    if (!(gPad[0].gamePressed & kGameCross))
+    if (!Screen_IsConfirmed())
         return;
     if (phase != kSimGameOver)
         return convert(phase == kSimStopped ? "fl_syugyo_out" : "fl_gameclear_out");
     jump("fl_gameover_out");
-    Screen_PlaySound(kScreenConfirm);
     ResultScreen_Leave(shared());
 }
 
@@ -181,21 +171,14 @@ void giveReward()
     ResultScreen_AddReward(shared(), kRewardSim);
 }
 
-void attachLine(const char *parent, const char *name, i32 line, TextBox *box)
-{
-    const FlashClipRef clip = Clip_Find(player(), parent, name);
-    TextBox_AttachLine(player(), &clip, 0, 0, line, box);
-}
-
 void showTexts()
 {
     constexpr i32 kWon = 321, kNotWon = 322, kMode = 15;
     const i32 title = shared()->outcome == kUbWon ? kWon : kNotWon;
     ResultScreen_SetTitle(shared(), title);
-    attachLine(nullptr, "mc_day_text_kari", title, &gSimResult->dayBox);
-    attachLine(nullptr, "mc_sim_text_kari", kMode, &gSimResult->modeBox);
-    for (const char *word : {"mc_yes_no_text_on", "mc_yes_no_text_off"})
-        Clip_SetCell(player(), "mc_yes_no_text02", word, {0, 32, 256, 32});
+    Clip_SetLine(player(), nullptr, "mc_day_text_kari", title, &gSimResult->dayBox);
+    Clip_SetLine(player(), nullptr, "mc_sim_text_kari", kMode, &gSimResult->modeBox);
+    Clip_SetText(player(), "mc_yes_no_text02", "mc_yes_no_text", {0, 32, 256, 32});
     Clip_SetCell(player(), nullptr, "mc_clear_text01", {0, 64, 512, 64});
     Clip_SetCell(player(), nullptr, "mc_clear_text02", {0, 128, 512, 64});
 }
@@ -248,7 +231,7 @@ void SimResult_UpdateTalk()
 
 void SimResult_Input(i32 *over)
 {
-    constexpr i32 kFrontEndSounds = 2, kSoundItem = 6;
+    constexpr i32 kSoundItem = 6;
     ResultScreen *result = shared();
     switch (ResultScreen_Input(result, kConvertStep)) {
     case kResultRankShown:
@@ -258,10 +241,8 @@ void SimResult_Input(i32 *over)
     case kResultConversionBegins:
         return UbScore_AddRanking(result->sheet.total, gProgress->teams[0][0].fighter, gSimResult->completed);
     case kResultConverted:
-        if (!isRewarded())
-            return ResultScreen_Leave(result);
-        result->phase = kResultReward;
-        Snd_PlaySe(kFrontEndSounds, kSoundItem);
+        if (ResultScreen_GoOn(result))
+            Screen_PlayEffect(kSoundItem);
         return;
     case kResultOwnTurn:
         return useOwnPhase(over);

@@ -3,6 +3,7 @@
 #include "menus/animation.h"
 #include "menus/clips.h"
 #include "menus/numbers.h"
+#include "menus/screen.h"
 #include "menus/windows.h"
 #include "modes/save/save_data.h"
 #include "modes/sim/top.h"
@@ -26,11 +27,9 @@ void drawPlates()
     constexpr i32 kIcon = 64;
     gSimTop->iconCell ^= 1;
     Clip_SetCell(player(), nullptr, "mc_icon_play1", {gSimTop->iconCell * kIcon, 0, kIcon, kIcon});
-    for (const i32 plate : {2, 3}) {
-        const ClipName name = Clip_Number("mc_sim_plate%02d", plate);
-        for (const char *word : {"mc_friend_text_on", "mc_friend_text_off"})
-            Clip_SetCell(player(), name.text, word, {0, (plate - 1) * kWordHeight, kWordWidth, kWordHeight});
-    }
+    for (const i32 plate : {2, 3})
+        Clip_SetText(player(), Clip_Number("mc_sim_plate%02d", plate).text, "mc_friend_text",
+                     {0, (plate - 1) * kWordHeight, kWordWidth, kWordHeight});
 }
 
 void drawRecord(i32 row, i32 entry)
@@ -68,8 +67,7 @@ void drawRecords()
 
 void drawHelp()
 {
-    const FlashClipRef text = Clip_Find(player(), nullptr, "mc_setumeikari");
-    TextBox_AttachLine(player(), &text, 0, 0, gSimTop->page, &gSimTop->helpBox);
+    Clip_SetLine(player(), nullptr, "mc_setumeikari", gSimTop->page, &gSimTop->helpBox);
     Clip_Show(player(), nullptr, "mc_episode_next_2", gSimTop->page < SimTopWork::kLastPage);
     Clip_Show(player(), nullptr, "mc_episode_next", false);
 }
@@ -80,7 +78,7 @@ void SimTop_Draw()
 {
     constexpr i32 kPage = 34;
     Port_MenuPage(kPage);
-    UbScreen_DrawBackground(&gSimTop->screen);
+    Screen_DrawBackground(gSimTop->screen.background);
     UbGuide_Animate(player(), &gSimTop->screen.guide, 0, true);
     drawPlates();
     drawRecords();

@@ -2,6 +2,7 @@
 #include "gs/placement/placement.h"
 #include "menus/clips.h"
 #include "menus/numbers.h"
+#include "menus/screen.h"
 #include "menus/windows.h"
 #include "modes/sim/day.h"
 #include "modes/sim/games/games.h"
@@ -54,26 +55,19 @@ void drawItemNames()
     i32 items[] = {SimDay_GetCarriedItem(0), SimDay_GetCarriedItem(1), SimDay_GetCarriedItem(2)};
     std::ranges::fill(std::ranges::remove(items, kNone), kNone);
     FlashPlayer *player = SimDay_GetPlayer(kSimWindow);
-    for (i32 i = 0; i < 3; i++) {
-        const FlashClipRef clip = Clip_Find(player, nullptr, Clip_Number("mc_item_name_%d", i + 1).text);
-        TextBox_AttachLine(player, &clip, 0, 0, items[i], &gSimDay->itemBoxes[i]);
-    }
+    for (i32 i = 0; i < 3; i++)
+        Clip_SetLine(player, nullptr, Clip_Number("mc_item_name_%d", i + 1).text, items[i], &gSimDay->itemBoxes[i]);
 }
 
 void drawMenu()
 {
     constexpr i32 kPlates = 3, kWordWidth = 512, kWordHeight = 32;
-    constexpr i32 kItemPlate = 2;
     FlashPlayer *player = SimDay_GetPlayer(kSimWindow);
     SimDay_SetMenuAlpha(gSimDay->itemView);
-    for (i32 plate = 1; plate <= kPlates; plate++) {
-        const ClipName name = Clip_Number("mc_menu_plate_%d", plate);
-        const ClipCell word = {0, (plate - 1) * kWordHeight, kWordWidth, kWordHeight};
-        Clip_SetCell(player, name.text, "mc_menu_text_on", word);
-        Clip_SetCell(player, name.text, "mc_menu_text_off", word);
-    }
-    const FlashClipRef items = Clip_Find(player, nullptr, Clip_Number("mc_menu_plate_%d", kItemPlate).text);
-    Flash_ClipSetColor(player, &items, SimDay_CountItems() ? 1.0_r : 0.4_r);
+    for (i32 plate = 0; plate < kPlates; plate++)
+        Clip_SetText(player, Clip_Number("mc_menu_plate_%d", plate + 1).text, "mc_menu_text",
+                     {0, plate * kWordHeight, kWordWidth, kWordHeight});
+    Clip_SetColor(player, nullptr, "mc_menu_plate_2", SimDay_CountItems() ? 1.0_r : 0.4_r); // the items
     drawItemNames();
 }
 
@@ -105,7 +99,7 @@ void SimDay_Draw()
 {
     constexpr i32 kPage = 32;
     Port_MenuPage(kPage);
-    UbScreen_DrawBackground(&gSimDay->screen);
+    Screen_DrawBackground(gSimDay->screen.background);
     drawNumbers();
     drawMenu();
     SimDay_DrawChanges();

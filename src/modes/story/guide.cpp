@@ -6,7 +6,6 @@
 #include "modes/story/saga_select.h"
 #include "sound/sound.h"
 #include "sys/pads/pad.h"
-#include "sys/progress.h"
 #include "sys/random.h"
 #include "sys/screen/color_fade.h"
 
@@ -104,18 +103,10 @@ void callGuide(HistSelWork *menu)
     menu->guideStep = kGuideWaitsForGuide;
 }
 
-} // namespace
-
-void HistGuide_Update(HistSelWork *menu, i32 *result)
+void runStep(HistSelWork *menu, i32 *result)
 {
-    const i32 step = menu->guideStep;
     const u32 signals = menu->player.triggers;
-    for (const Talk &talk : kTalks) {
-        const i32 place = step - talk.firstStep;
-        if (0 <= place && place < 2 * static_cast<i32>(talk.speakers.size()))
-            return talkOn(menu, talk, place);
-    }
-    switch (step) {
+    switch (menu->guideStep) {
     case kGuideOpensMenu:
     case kGuideOpensMenuToo:
         return openMenu(menu);
@@ -162,9 +153,19 @@ void HistGuide_Update(HistSelWork *menu, i32 *result)
         chosenSaga().flags &= ~(kSagaIsNew | kSagaHasNews);
         enterSaga(menu, result);
         break;
-    default:
-        break;
     }
+}
+
+} // namespace
+
+void HistGuide_Update(HistSelWork *menu, i32 *result)
+{
+    for (const Talk &talk : kTalks) {
+        const i32 place = menu->guideStep - talk.firstStep;
+        if (0 <= place && place < 2 * static_cast<i32>(talk.speakers.size()))
+            return talkOn(menu, talk, place);
+    }
+    runStep(menu, result);
 }
 
 void HistGuide_ClipGoto(HistSelWork *menu, i32 guide, const char *label)

@@ -1,7 +1,6 @@
 // How a saga ends: two guides talk about it, then a text rises that is read out.
 #pragma once
 
-#include "core/real.h"
 #include "core/ref.h"
 #include "modes/story/narration.h"
 #include "platform/types.h"

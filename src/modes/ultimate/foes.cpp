@@ -31,6 +31,12 @@ ItemSet UbFoe_GetItems(const UbFoeRow &foe)
     return set;
 }
 
+i32 UbFoe_Count(const UbFoeRow *foes, std::span<const i32> rows)
+{
+    const auto isNobody = [=](i32 row) { return foes[row].character == UbFoeRow::kNobody; };
+    return static_cast<i32>(std::ranges::find_if(rows, isNobody) - rows.begin());
+}
+
 i32 UbRule_Draw(i32 value, i32 count)
 {
     return value == kAny ? static_cast<i32>(Rand_Range(static_cast<u32>(count))) : value;

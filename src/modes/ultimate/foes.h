@@ -4,6 +4,8 @@
 #include "battle/setup.h"
 #include "platform/types.h"
 
+#include <span>
+
 struct TexRecord;
 
 constexpr i32 kAny = 998; // to be drawn at random
@@ -21,6 +23,9 @@ struct UbFoeRow {
 static_assert(sizeof(UbFoeRow) == 44);
 
 ItemSet UbFoe_GetItems(const UbFoeRow &foe);
+
+// How many of a battle's rows are somebody.
+i32 UbFoe_Count(const UbFoeRow *foes, std::span<const i32> rows);
 
 // The value, or one of 0 to count - 1 when it is kAny.
 i32 UbRule_Draw(i32 value, i32 count);

@@ -5,7 +5,6 @@
 #include "menus/screen.h"
 #include "menus/voice.h"
 #include "sound/stream.h"
-#include "sys/pads/pad.h"
 #include "sys/random.h"
 
 namespace {
@@ -38,11 +37,8 @@ i32 UbTalk_Update(UbTalk *talk, const UbTalkStep *steps, const void *lipTable)
         perform(talk, steps, lipTable);
         return 0;
     }
-    if (!(gPad[0].gamePressed & kGameCross))
-        return 0;
-    talk->skip = 1;
-    Screen_PlaySound(kScreenConfirm);
-    return 1;
+    talk->skip = Screen_IsConfirmed();
+    return talk->skip;
 }
 
 void UbTalk_Say(UbTalk *talk, i32 line, i32 guide, const void *lipTable)
@@ -61,9 +57,5 @@ void UbGuide_Init(UbGuide *guide)
 void UbGuide_Animate(FlashPlayer *player, UbGuide *guide, i32 number, bool speaks)
 {
     const FlashClipRef eyes = Clip_FindFace(player, "_eye", number), mouth = Clip_FindFace(player, "_mouth", number);
-    FlashAnim_Blink(player, &eyes, &guide->blink, 0);
-    if (speaks)
-        FlashAnim_Talk(player, &mouth, &guide->mouth, 0);
-    else
-        FlashAnim_ShowNext2(player, &mouth, 0);
+    FlashAnim_Face(player, eyes, mouth, &guide->blink, &guide->mouth, speaks);
 }

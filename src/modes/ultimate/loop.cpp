@@ -1,6 +1,5 @@
 #include "modes/ultimate/loop.h"
 
-#include "gs/placement/placement.h"
 #include "menus/screen.h"
 #include "modes/ultimate/screens.h"
 #include "sys/dma.h"
@@ -53,13 +52,6 @@ void UbScreen_Update(UbScreen *screen)
     if (screen->countdown > 0)
         screen->countdown--;
     Flash_Advance(&screen->player);
-}
-
-void UbScreen_DrawBackground(const UbScreen *screen)
-{
-    Port_MenuFill(1);
-    Sprite_DrawPicture(screen->background, 0, 0, 128);
-    Port_MenuFill(0);
 }
 
 i32 UbScreen_Run(const UbScreen *screen, const UbScreenSteps &steps)

@@ -39,7 +39,6 @@ void UbScreen_Term(UbScreen *screen);
 
 // Counts down and advances the animation.
 void UbScreen_Update(UbScreen *screen);
-void UbScreen_DrawBackground(const UbScreen *screen);
 
 struct UbScreenSteps {
     void (*update)();

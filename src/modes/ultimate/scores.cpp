@@ -2,9 +2,9 @@
 
 #include "battle/result.h"
 #include "menus/clips.h"
+#include "menus/screen.h"
 #include "modes/save/save_data.h"
 #include "modes/ultimate/screens.h"
-#include "sound/sound.h"
 #include "sys/progress.h"
 
 #include <algorithm>
@@ -47,8 +47,8 @@ void price(UbScoreLine *line, i32 points)
 
 void playCounting()
 {
-    constexpr i32 kFrontEnd = 2, kCount = 5;
-    Snd_PlaySe(kFrontEnd, kCount);
+    constexpr i32 kCount = 5;
+    Screen_PlayEffect(kCount);
 }
 
 void storeBest(u8 best[4], const UbScoreSheet &sheet)

@@ -45,6 +45,14 @@ i32 MisResult_Run(i32 member);
 i32 SurvResult_Run(i32 member);
 i32 SimResult_Run(i32 member); // 0 to play the next day
 
+// In the save's ubFlags.
+enum UbSaveFlag : u32 {
+    kSurvivalOpen = 0x01,
+    kMissionsDone = 0x04,
+    kTenBeaten = 0x08,
+    kCoursesRewarded = 0x10,
+};
+
 // In gProgress->ub.flags.
 enum UbFlag : u32 {
     kLadderOpen = 0x01,

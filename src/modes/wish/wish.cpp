@@ -132,12 +132,9 @@ void updateGet()
 // The list comes when he has spoken, or at once when the player confirms.
 void showList()
 {
-    const bool isSkipped = gPad[0].gamePressed & kGameCross;
-    if (!(gQorin->flags & QorinWork::kListBegun) && (isSkipped || Voice_IsStopped(0))) {
+    if (!(gQorin->flags & QorinWork::kListBegun) && Screen_IsHeard()) {
         gQorin->flags |= QorinWork::kListBegun;
         Flash_Play(&gQorin->player, 1);
-        if (isSkipped)
-            Screen_PlaySound(kScreenConfirm);
     }
     if (gQorin->player.flags & FlashPlayer::kPad && !(gQorin->flags & QorinWork::kCursorLit)) {
         gQorin->flags |= QorinWork::kCursorLit;
@@ -153,11 +150,8 @@ void leave()
             QorinScene_SetState(kSceneLeaves);
         return;
     }
-    const bool isSkipped = gPad[0].gamePressed & kGameCross;
-    if (gQorin->line == QorinWork::kNoLine || !(isSkipped || Voice_IsStopped(0)))
+    if (gQorin->line == QorinWork::kNoLine || !Screen_IsHeard())
         return;
-    if (isSkipped)
-        Screen_PlaySound(kScreenConfirm);
     MsgWin_Close();
     IconWin_Close();
     gQorin->line = QorinWork::kNoLine;

@@ -6,7 +6,7 @@
 #include "gs/placement/placement.h"
 #include "menus/screen_texts.h"
 #include "menus/text_lines.h"
-#include "speech/cut.h"
+#include "text/cut.h"
 
 #include <algorithm>
 #include <cstring>

@@ -54,7 +54,7 @@ Canvas drawCost(Colour colour, i32 number)
 
 Colour tinted(Colour colour, i32 page)
 {
-    constexpr Colour kPages[] = {{255, 168, 92}, {112, 196, 255}, {150, 226, 130}};
+    constexpr Colour kPages[] = {{214, 108, 40}, {56, 124, 204}, {62, 142, 66}};
     const Colour tint = kPages[page % 3];
     const auto mixed = [](u8 a, u8 b) { return static_cast<u8>(a * b / 255); };
     return {mixed(colour.r, tint.r), mixed(colour.g, tint.g), mixed(colour.b, tint.b), colour.a};
@@ -82,7 +82,7 @@ Bytes writeMenuPictures()
     for (char16_t page = '1'; page <= '8'; page++)
         set.addSmall(drawPageIcon({&page, 1}));
     set.addSmall(drawStrip({60, 112, 176}, {44, 88, 148}));
-    set.addSmall(drawStrip({236, 148, 60}, {208, 108, 40}));
+    set.addSmall(drawStrip({168, 80, 24}, {132, 54, 16}));
     set.addEmpty();
     set.addSmall(HudDrawing(64, 32).text(16, 26, 20, u"★", kGold, kInk).finish());
     for (i32 number = 1; number <= 9; number++)

@@ -30,7 +30,7 @@ enum Slot : i32 {
 };
 
 constexpr MovieShift kLeftOut = {-520, 0}, kRightOut = {520, 0};
-constexpr i32 kRow = 40;
+constexpr i32 kRow = 40, kWindowTop = 325;
 
 struct Setting {
     std::vector<std::string> current; // clips: transformation has one for each side
@@ -68,7 +68,7 @@ public:
 
     Bytes write() const
     {
-        const Names plates = numberedNames("mc_menu_plate_", 4), kinds = numberedNames("mc_mode_", 3);
+        const Names plates = numberedNames("mc_menu_plate_", 4), kinds = numberedNames("mc_mode_", 4);
         const Names points = numberedNames("mc_dp_", 3), guides = {"mc_guide_1", "mc_guide_2"};
         std::vector<MovieLabel> labels = {{.name = "", .in = joined(plates, guides)},
                                           {.name = "fl_exit", .isPage = true, .stay = joined(plates, guides)}};
@@ -97,13 +97,20 @@ private:
         for (i32 i = 0; i < 4; i++)
             clips_.push_back(rowClip("mc_menu_plate_" + std::to_string(i + 1), kLeft, kPlateTop + kRow * i, kPlate,
                                      {"mc_menu_text_off", kPlates, 512, kWordLeft}, kLeftOut));
-        for (i32 i = 0; i < 3; i++) { // the port writes a fourth kind below them
+        for (i32 i = 0; i < 3; i++) {
             const std::string number = std::to_string(i + 1);
             clips_.push_back(rowClip("mc_mode_" + number, kLeft, kKindTop + kRow * i, kPlate,
                                      {"mc_mode_text_off", kKinds, 512, kWordLeft}, kLeftOut));
             clips_.push_back(rowClip("mc_dp_" + number, kLeft + 20, kKindTop + kRow * i, {kPlain, kLit, 256, 36},
                                      {"mc_dp_text_off", kPoints, 256}, kLeftOut));
         }
+        clips_.push_back({.name = "mc_mode_4", // the port writes its own kind of battle on it
+                          .x = kLeft,
+                          .y = kKindTop + kRow * 3,
+                          .slot = kPlain,
+                          .width = kPlate.width,
+                          .height = kPlate.height,
+                          .outside = kLeftOut});
     }
 
     void addSettings()
@@ -302,7 +309,7 @@ Bytes writeDuelMenu()
     set(18, writeWords({u"Bell", u"Horn", u"Flute", u"Drum", u"Radio 1", u"Radio 2", u"Radio 3"}, true));
     set(19, DuelMovie().write());
     set(21, writeMessages());
-    set(22, writeMessageWindow());
+    set(22, writeMessageWindow(kWindowTop));
     set(23, writeIconWindow());
     set(24, writeIconWords());
     set(25, writeDialogArchive());

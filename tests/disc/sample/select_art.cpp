@@ -157,18 +157,18 @@ MovieClip panelPlate(i32 number, i32 left, i32 side, const MovieShift &outside)
 // Screens show either the costume's name or the plate with its number.
 MovieClip costumeBox(i32 left, const MovieShift &outside)
 {
-    constexpr u16 kWidth = 204, kHeight = 68;
+    constexpr u16 kWidth = 204, kHeight = 74;
     std::vector<MovieClip> children = {
-        arrowClip("mc_yajirusi_left", "mc_yajirusi_icon_left", 2, 21, kCostumeArrow),
-        arrowClip("mc_yajirusi_right", "mc_yajirusi_icon_right", kWidth - 26, 21, kCostumeArrow),
-        {.name = "mc_color_name_text", .x = kWidth / 2 - 24, .y = 1}};
+        arrowClip("mc_yajirusi_left", "mc_yajirusi_icon_left", 2, 24, kCostumeArrow),
+        arrowClip("mc_yajirusi_right", "mc_yajirusi_icon_right", kWidth - 26, 24, kCostumeArrow),
+        {.name = "mc_color_name_text", .x = kWidth / 2 - 24, .y = 5}};
     for (i32 i = 1; i <= 8; i++) {
         const auto text = [](const char *name, i32 slot) {
             return MovieClip{.name = name, .x = 26, .y = 6, .slot = slot, .width = 64, .height = 32};
         };
         children.push_back({.name = numbered("mc_color_plate_%d", i),
                             .x = 44,
-                            .y = 12,
+                            .y = 15,
                             .slot = kCostumePlain,
                             .width = 116,
                             .height = 44,
@@ -177,7 +177,7 @@ MovieClip costumeBox(i32 left, const MovieShift &outside)
     }
     return {.name = "mc_costume",
             .x = left,
-            .y = 262,
+            .y = 259,
             .slot = kCostumeBox,
             .width = kWidth,
             .height = kHeight,

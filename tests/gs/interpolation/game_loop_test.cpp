@@ -44,6 +44,19 @@ protected:
             Gfx_EndFrame(2);
             Dma_Flush();
         }
+        Gs_RenderIdle();
+    }
+
+    // Other programs may slow this one down for a while.
+    template <class Try>
+    bool succeedsOnce(Try attempt)
+    {
+        for (i32 tries = 0; tries < 8; tries++) {
+            backend->frames.clear();
+            if (attempt())
+                return true;
+        }
+        return false;
     }
 
     std::optional<RecordingBackend> backend;
@@ -57,14 +70,14 @@ TEST_P(GameLoop, PicturesComeThroughoutTheTick)
     constexpr u32 kTicks = 30;
     constexpr u64 kLongGap = 20 * kMillisecond; // of the 33 of a tick
     backend->frameEnd = [](u64 start) { return start + 2 * kMillisecond; };
-    play(kTicks);
-    Gs_RenderIdle();
-    const std::vector<RecordedFrame> &frames = backend->frames;
-    u32 longGaps = 0;
-    for (std::size_t i = 1; i < frames.size(); i++)
-        longGaps += frames[i].time - frames[i - 1].time > kLongGap;
-    EXPECT_GT(frames.size(), 4 * kTicks);
-    EXPECT_LT(longGaps, kTicks / 2); // a busy machine has some
+    EXPECT_TRUE(succeedsOnce([&] {
+        play(kTicks);
+        const std::vector<RecordedFrame> &frames = backend->frames;
+        u32 longGaps = 0;
+        for (std::size_t i = 1; i < frames.size(); i++)
+            longGaps += frames[i].time - frames[i - 1].time > kLongGap;
+        return frames.size() > 4 * kTicks && longGaps < kTicks / 2;
+    }));
 }
 
 // Otherwise the game itself would slow down.
@@ -88,14 +101,10 @@ TEST_P(GameLoop, WaitingForTheScreenIsNotSlow)
         constexpr u64 kRefresh = 16'666'667;
         return (start / kRefresh + 1) * kRefresh;
     };
-    std::size_t most = 0;
-    for (i32 tries = 0; tries < 5 && most <= kTicks * 5 / 3; tries++) { // other programs may slow this one down
-        backend->frames.clear();
+    EXPECT_TRUE(succeedsOnce([&] {
         play(kTicks);
-        Gs_RenderIdle();
-        most = std::max(most, backend->frames.size());
-    }
-    EXPECT_GT(most, kTicks * 5 / 3); // of two for each
+        return backend->frames.size() > kTicks * 5 / 3; // of two for each
+    }));
 }
 
 } // namespace

@@ -2,9 +2,13 @@
 
 #include "core/settings.h"
 #include "menus/hub/parts.h"
+#include "menus/port_screen.h"
 #include "sys/game_main.h"
 #include "sys/heap.h"
 #include "sys/pads/pad.h"
+#include "sys/progress.h"
+#include "tests/run/folder.h"
+#include "tests/run/pad_tape.h"
 
 #include <gtest/gtest.h>
 
@@ -120,6 +124,23 @@ TEST_F(Hub, FormatsAreFilledInWithWhatIsThere)
     EXPECT_STREQ(text, "114% of one, others and others: %x");
     Qv_Subst(text, 5, "%s", "caf\xC3\xA9s", nullptr, 0);
     EXPECT_STREQ(text, "caf") << "cut in a character";
+}
+
+TEST_F(Hub, AVisitLeavesNothingBehind)
+{
+    Heap_Free(sQv);
+    const i32 blocks = Heap_CountUsedBlocks(0);
+    const TestFolder folder;
+    PadTape tape;
+    for (i32 i = 0; i < 10; i++)
+        tape.wait(40).press(kPadTriangle);
+    setenv("KLW_PAD_PLAY", tape.write(folder / "pads").c_str(), 1);
+    for (const i32 screen : {1, 2}) { // the online hub, the tag-team screens
+        gPortScreen = screen;
+        EXPECT_EQ(PortScreen_Main(), 0);
+        EXPECT_EQ(gProgress->step, kStepMainMenu);
+        EXPECT_EQ(Heap_CountUsedBlocks(0), blocks) << screen;
+    }
 }
 
 TEST_F(Hub, WhatNeedsTheNetworkStaysWhereItIsAndSaysSo)

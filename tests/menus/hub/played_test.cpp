@@ -1,56 +1,11 @@
 // Through the hub with a pad, by what a blind player hears.
-#include "tests/run/folder.h"
-#include "tests/run/live_pad.h"
-#include "tests/run/program.h"
-
-#include <gmock/gmock.h>
-#include <gtest/gtest.h>
-
-#include <functional>
-#include <future>
+#include "tests/run/heard_game.h"
 
 namespace {
 
-using testing::HasSubstr;
-using testing::Not;
-
-class PlayedHub : public testing::Test {
+class PlayedHub : public HeardGame {
 protected:
-    PlayedHub()
-    {
-        folder.link(kSampleData, "gamedata");
-        for (const char *file : {"", ".dat", ".mem"})
-            folder.link(kGame + file, std::string("Klexane") + file);
-    }
-
-    void play(const std::function<void(LivePad &)> &player)
-    {
-        const ProgramStart start = {
-            .program = folder / "Klexane",
-            .environment = {{"KLW_DATA", folder / "gamedata"},
-                            {"KLW_SAVES", folder / "saves"},
-                            {"KLW_SETTINGS",
-                             folder.write("settings", "skip_logos=1\nskip_intro=1\nskip_copyright=1\n")},
-                            {"KLX_TEST_MODE", "4"},
-                            {"KLW_PAD_PLAY", folder / "pads"},
-                            {"KLW_A11Y_LOG", folder / "said"},
-                            {"KLW_A11Y_LANG", "en"},
-                            {"KLW_GS", "none"},
-                            {"KLW_NOSOUND", "1"}},
-            .folder = folder.path(),
-            .until = "the recorded input has ended",
-            .limit = std::chrono::seconds(200),
-        };
-        std::future<ProgramRun> run;
-        {
-            LivePad pad(folder / "pads", folder / "said");
-            run = std::async(std::launch::async, runProgram, start);
-            player(pad);
-        }
-        EXPECT_THAT(run.get().errors, Not(HasSubstr("file not found")));
-    }
-
-    TestFolder folder;
+    PlayedHub() : HeardGame("4") {}
 };
 
 TEST_F(PlayedHub, LeadsFromTheMainMenuAndBackFromAllThatNeedsTheNetwork)

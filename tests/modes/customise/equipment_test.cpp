@@ -4,7 +4,7 @@
 #include "audio/netplay.h"
 #include "menus/roster.h"
 #include "menus/screen.h"
-#include "modes/customise/experience.h"
+#include "modes/customise/customise.h"
 #include "modes/save/save_data.h"
 #include "sys/dma.h"
 #include "sys/pads/pad.h"

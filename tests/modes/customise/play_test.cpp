@@ -1,17 +1,8 @@
 // From the main menu through the shop and the equipment to the save.
-#include "modes/save/card.h"
-#include "modes/save/save_data.h"
-#include "tests/run/folder.h"
-#include "tests/run/pad_tape.h"
-#include "tests/run/program.h"
-
-#include <gtest/gtest.h>
-
-#include <cstring>
+#include "tests/run/played_game.h"
 
 namespace {
 
-constexpr char kSave[] = "saves/card1/BASLUS-58203QXRA5/BASLUS-58203QXRA5";
 constexpr i32 kIronGloves = 4; // 500
 
 struct Press {
@@ -28,38 +19,7 @@ PadTape &press(PadTape &tape, std::initializer_list<Press> presses)
     return tape;
 }
 
-class CustomisePlay : public testing::Test {
-protected:
-    CustomisePlay() { folder.write("settings", "skip_logos=1\nskip_intro=1\nskip_copyright=1\n"); }
-
-    static PadTape toMainMenu()
-    {
-        PadTape tape;
-        return press(tape.wait(300), {{kPadStart, 100}, {kPadCross, 150}});
-    }
-
-    void play(const PadTape &pads) const
-    {
-        runProgram({.program = kGame,
-                    .environment = {{"KLW_DATA", kSampleData},
-                                    {"KLW_SAVES", folder / "saves"},
-                                    {"KLW_SETTINGS", folder / "settings"},
-                                    {"KLW_PAD_PLAY", pads.write(folder / "pads")},
-                                    {"KLW_GS", "none"},
-                                    {"KLW_NOSOUND", "1"}},
-                    .until = "the recorded input has ended",
-                    .limit = std::chrono::seconds(240)});
-    }
-
-    void load(SaveData *save) const
-    {
-        const std::string file = folder.read(kSave);
-        ASSERT_EQ(file.size(), sizeof *save);
-        std::memcpy(static_cast<void *>(save), file.data(), sizeof *save);
-    }
-
-    TestFolder folder;
-};
+using CustomisePlay = PlayedGame;
 
 TEST_F(CustomisePlay, BoughtItemsAndLevelsAreInTheSave)
 {
@@ -67,8 +27,7 @@ TEST_F(CustomisePlay, BoughtItemsAndLevelsAreInTheSave)
     play(toMainMenu());
     load(&save);
     save.money = 1000;
-    McCard_Checksum(&save, sizeof save, 1);
-    folder.write(kSave, {reinterpret_cast<const char *>(&save), sizeof save});
+    store(&save);
 
     PadTape pads = toMainMenu();
     press(pads, {{kPadDown, 12, 6}, {kPadCross, 200}});                                     // to the mode

@@ -2,7 +2,6 @@
 #include "modes/customise/shop.h"
 
 #include "audio/netplay.h"
-#include "menus/roster.h"
 #include "menus/screen.h"
 #include "modes/save/belongings.h"
 #include "modes/save/save_data.h"

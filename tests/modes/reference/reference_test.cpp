@@ -2,7 +2,7 @@
 
 #include "audio/netplay.h"
 #include "menus/screen.h"
-#include "menus/viewer.h"
+#include "menus/viewer/viewer.h"
 #include "modes/reference/parts.h"
 #include "modes/save/save_data.h"
 #include "sys/dma.h"

@@ -1,44 +1,27 @@
 // A run of the Sim from its menu to the record in the save. The player confirms whatever comes.
-#include "battle/result.h"
-#include "battle/setup.h"
 #include "modes/modes.h"
 #include "modes/save/save_data.h"
 #include "modes/sim/day.h"
 #include "modes/ultimate/screens.h"
-#include "sys/game_main.h"
 #include "sys/heap.h"
 #include "sys/progress.h"
-#include "tests/run/folder.h"
-#include "tests/run/pad_tape.h"
-
-#include <gtest/gtest.h>
-
-#include <cstdlib>
+#include "tests/modes/ultimate/played_modes.h"
 
 namespace {
 
-class SimPlay : public testing::Test {
+PadTape confirmAll()
+{
+    PadTape pads;
+    for (i32 i = 0; i < 6000; i++)
+        pads.press(kPadCross).wait(12);
+    return pads;
+}
+
+class SimPlay : public PlayedModes {
 protected:
-    SimPlay()
-    {
-        PadTape pads;
-        for (i32 i = 0; i < 6000; i++)
-            pads.press(kPadCross).wait(12);
-        setenv("KLW_GS", "none", 1);
-        setenv("KLW_NOSOUND", "1", 1);
-        setenv("KLW_SAVES", folder.path().c_str(), 1);
-        setenv("KLW_PAD_PLAY", pads.write(folder / "pads").c_str(), 1);
-        Game_Init();
-    }
+    SimPlay() : PlayedModes(confirmAll()) {}
 
-    static void endBattle(u32 outcome)
-    {
-        BattleResult_Clear();
-        BattleResult_Set(outcome, BattleResult::kKo);
-        BattleResult_GetPtr()->teamHealth[0] = 60.0_r;
-    }
-
-    TestFolder folder;
+    static void endBattle(u32 outcome) { PlayedModes::endBattle(outcome, 60.0_r); }
 };
 
 TEST_F(SimPlay, FromTheFirstDayToTheRecord)

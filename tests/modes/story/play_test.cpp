@@ -1,19 +1,10 @@
 // The last chapter of a saga, from the main menu to the save.
-#include "modes/save/card.h"
-#include "modes/save/save_data.h"
 #include "modes/story/story.h"
-#include "tests/run/folder.h"
-#include "tests/run/pad_tape.h"
-#include "tests/run/program.h"
+#include "tests/run/played_game.h"
 
 #include <gmock/gmock.h>
-#include <gtest/gtest.h>
-
-#include <cstring>
 
 namespace {
-
-constexpr char kSave[] = "saves/card1/BASLUS-58203QXRA5/BASLUS-58203QXRA5";
 
 PadTape &pressOften(PadTape &tape, PadButton button, i32 times, i32 gap)
 {
@@ -22,34 +13,7 @@ PadTape &pressOften(PadTape &tape, PadButton button, i32 times, i32 gap)
     return tape;
 }
 
-class StoryPlay : public testing::Test {
-protected:
-    StoryPlay() { folder.write("settings", "skip_logos=1\nskip_intro=1\nskip_copyright=1\n"); }
-
-    void play(const PadTape &pads) const
-    {
-        runProgram({.program = kGame,
-                    .environment = {{"KLW_DATA", kSampleData},
-                                    {"KLW_SAVES", folder / "saves"},
-                                    {"KLW_SETTINGS", folder / "settings"},
-                                    {"KLW_PAD_PLAY", pads.write(folder / "pads")},
-                                    {"KLW_GS", "none"},
-                                    {"KLW_NOSOUND", "1"}},
-                    .until = "the recorded input has ended",
-                    .limit = std::chrono::seconds(240)});
-    }
-
-    void load(SaveData *save) const
-    {
-        const std::string file = folder.read(kSave);
-        ASSERT_EQ(file.size(), sizeof *save);
-        std::memcpy(static_cast<void *>(save), file.data(), sizeof *save);
-    }
-
-    static PadTape toMainMenu() { return PadTape().wait(300).press(kPadStart).wait(100).press(kPadCross).wait(150); }
-
-    TestFolder folder;
-};
+using StoryPlay = PlayedGame;
 
 TEST_F(StoryPlay, WhatTheLastChapterBringsIsInTheSave)
 {
@@ -58,8 +22,7 @@ TEST_F(StoryPlay, WhatTheLastChapterBringsIsInTheSave)
     load(&save);
     save.ballFlags |= kStoryVisited;
     save.sagas[0] = {kSagaOpen | kSagaGuideMet, {7, 3, 0}};
-    McCard_Checksum(&save, sizeof save, 1);
-    folder.write(kSave, {reinterpret_cast<const char *>(&save), sizeof save});
+    store(&save);
 
     PadTape pads = toMainMenu();
     pads.press(kPadCross).wait(150);                                // the story

@@ -1,46 +1,30 @@
 // The ultimate modes from their menus to what is saved. The player confirms whatever comes, and wins every battle.
-#include "battle/result.h"
 #include "battle/setup.h"
 #include "modes/modes.h"
 #include "modes/save/save_data.h"
 #include "modes/ultimate/screens.h"
-#include "sys/game_main.h"
 #include "sys/heap.h"
 #include "sys/progress.h"
-#include "tests/run/folder.h"
-#include "tests/run/pad_tape.h"
-
-#include <gtest/gtest.h>
-
-#include <cstdlib>
+#include "tests/modes/ultimate/played_modes.h"
 
 namespace {
 
-class UltimatePlay : public testing::Test {
+// On the ladder, only going up leads into a battle.
+PadTape confirmAndGoUp()
+{
+    PadTape pads;
+    for (i32 i = 0; i < 60; i++)
+        pads.press(kPadCross).wait(20);
+    for (i32 i = 0; i < 1000; i++)
+        pads.press(kPadUp).wait(12).press(kPadCross).wait(12);
+    return pads;
+}
+
+class UltimatePlay : public PlayedModes {
 protected:
-    UltimatePlay()
-    {
-        // On the ladder, only going up leads into a battle.
-        PadTape pads;
-        for (i32 i = 0; i < 60; i++)
-            pads.press(kPadCross).wait(20);
-        for (i32 i = 0; i < 1000; i++)
-            pads.press(kPadUp).wait(12).press(kPadCross).wait(12);
-        setenv("KLW_GS", "none", 1);
-        setenv("KLW_NOSOUND", "1", 1);
-        setenv("KLW_SAVES", folder.path().c_str(), 1);
-        setenv("KLW_PAD_PLAY", pads.write(folder / "pads").c_str(), 1);
-        Game_Init();
-    }
+    UltimatePlay() : PlayedModes(confirmAndGoUp()) {}
 
-    static void winBattle()
-    {
-        BattleResult_Clear();
-        BattleResult_Set(BattleResult::kSide0Won, BattleResult::kKo);
-        BattleResult_GetPtr()->teamHealth[0] = 100.0_r;
-    }
-
-    TestFolder folder;
+    static void winBattle() { endBattle(BattleResult::kSide0Won, 100.0_r); }
 };
 
 TEST_F(UltimatePlay, ThePlayerClimbsTheLadder)

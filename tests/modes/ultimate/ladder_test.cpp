@@ -9,7 +9,6 @@
 #include "sys/progress.h"
 #include "tests/menus/clips_fixture.h"
 
-#include <algorithm>
 
 namespace {
 

@@ -2,14 +2,13 @@
 
 #include "actions/ids.h"
 #include "core/pace.h"
+#include "mods/lua/fields.h"
 #include "mods/views.h"
 #include "net/session.h"
 #include "peer/tag_lobby.h"
 #include "platform/clock.h"
 #include "ui/mods.h"
 #include "ui/panels.h"
-
-#include <lua.hpp>
 
 static PortPanelsState sPanels;
 static ModsGameState sGame;
@@ -19,31 +18,6 @@ void GameTable_ReadBattle()
     if (!PortPanels_Read(&sPanels))
         sPanels = {};
     PortMods_Read(&sGame);
-}
-
-// These set a field of the table on top.
-static void setInteger(lua_State *state, const char *key, i64 value)
-{
-    lua_pushinteger(state, value);
-    lua_setfield(state, -2, key);
-}
-
-static void setNumber(lua_State *state, const char *key, double value)
-{
-    lua_pushnumber(state, value);
-    lua_setfield(state, -2, key);
-}
-
-static void setFlag(lua_State *state, const char *key, bool value)
-{
-    lua_pushboolean(state, value);
-    lua_setfield(state, -2, key);
-}
-
-static void setText(lua_State *state, const char *key, const char *value)
-{
-    lua_pushstring(state, value);
-    lua_setfield(state, -2, key);
 }
 
 static void setMember(lua_State *state, const PortPanelsMember &member)
@@ -117,16 +91,6 @@ static void setShown(lua_State *state, const PortPanelsShown &shown)
     lua_setfield(state, -2, "status");
 }
 
-static void setPlace(lua_State *state, const ModsGameState::View &view)
-{
-    lua_newtable(state);
-    setNumber(state, "x", static_cast<double>(view.x));
-    setNumber(state, "y", static_cast<double>(view.y));
-    setNumber(state, "z", static_cast<double>(view.z));
-    lua_setfield(state, -2, "pos");
-    setNumber(state, "yaw", static_cast<double>(view.yaw));
-}
-
 static void setFighter(lua_State *state, i32 n)
 {
     const PortPanelsSide &side = sPanels.sides[n];
@@ -147,7 +111,9 @@ static void setFighter(lua_State *state, i32 n)
     setFlag(state, "prompt_shown", side.hasPrompt);
     setFlag(state, "cpu", side.isCpu);
     setMoves(state, side);
-    setPlace(state, sGame.views[n]);
+    const ModsGameState::View &view = sGame.views[n];
+    setPlace(state, "pos", view.x, view.y, view.z);
+    setNumber(state, "yaw", static_cast<double>(view.yaw));
     setList(state, "members", std::min(side.memberCount, kPanelMembers), [&](i32 i) {
         setFlag(state, "present", side.members[i].present);
         setMember(state, side.members[i]);

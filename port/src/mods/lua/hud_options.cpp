@@ -1,6 +1,7 @@
 #include "mods/lua/hud_options.h"
 
 #include "mods/draw_list.h"
+#include "ui/panels.h"
 
 #include <algorithm>
 #include <cstring>
@@ -127,7 +128,7 @@ void HudOptions_Portrait(lua_State *state, i32 argument, HudItem *item)
     char band[8] = {};
     readWord(state, "band", band);
     const bool isWhite = band[0] == 's' || band[0] == 'w';
-    item->band = band[0] == 'g' ? HudItem::kGreyBand : isWhite ? HudItem::kWhiteBand : HudItem::kColourBand;
+    item->band = band[0] == 'g' ? kArtGrey : isWhite ? kArtOutline : kArtColour;
     readPicturePart(state, item);
     const float head = readNumber(state, "head", 0);
     if (head > 0) {

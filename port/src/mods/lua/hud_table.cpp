@@ -1,10 +1,11 @@
 #include "mods/lua/hud_table.h"
 
 #include "mods/draw_list.h"
+#include "mods/lua/fields.h"
 #include "mods/lua/hud_options.h"
 #include "mods/lua/hud_points.h"
 #include "mods/lua/script.h"
-#include "speech/cut.h"
+#include "text/cut.h"
 
 #include <algorithm>
 #include <cstring>
@@ -262,8 +263,6 @@ void HudTable_Push(lua_State *state)
         lua_pop(state, 1);
         create(state);
     }
-    lua_pushnumber(state, static_cast<double>(hud_build().width));
-    lua_setfield(state, -2, "w");
-    lua_pushnumber(state, static_cast<double>(kHudHeight));
-    lua_setfield(state, -2, "h");
+    setNumber(state, "w", static_cast<double>(hud_build().width));
+    setNumber(state, "h", static_cast<double>(kHudHeight));
 }

@@ -1,6 +1,7 @@
 #include "mods/lua/interface.h"
 
 #include "mods/draw_list.h"
+#include "mods/lua/fields.h"
 #include "mods/lua/require.h"
 #include "mods/lua/script.h"
 #include "mods/pictures.h"
@@ -208,10 +209,8 @@ void ModInterface_Open(lua_State *state, i32 mod)
     Require_Open(state, mod);
 
     lua_newtable(state);
-    lua_pushinteger(state, 1);
-    lua_setfield(state, -2, "api");
-    lua_pushstring(state, Mods_Entry(mod).id);
-    lua_setfield(state, -2, "folder");
+    setInteger(state, "api", 1);
+    setText(state, "folder", Mods_Entry(mod).id);
     lua_pushinteger(state, mod);
     luaL_setfuncs(state, kFunctions, 1);
     lua_setglobal(state, "klw");

@@ -1,7 +1,7 @@
 #include "mods/lua/manifest.h"
 
 #include "mods/lua/script.h"
-#include "speech/cut.h"
+#include "text/cut.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,6 +1,6 @@
 #include "mods/lua/script.h"
 
-#include "speech/cut.h"
+#include "text/cut.h"
 
 #include <cstdarg>
 #include <cstdio>

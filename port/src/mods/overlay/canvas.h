@@ -3,7 +3,6 @@
 
 #include "mods/draw_list.h"
 
-#include <bit>
 #include <imgui.h>
 
 struct HudCanvas {

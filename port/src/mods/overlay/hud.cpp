@@ -1,7 +1,7 @@
 // Draws what the mods have published over the game's picture.
-#include "gs/backends/backend.h"
 #include "gs/draw/effects.h"
 #include "mods/overlay/canvas.h"
+#include "ui/overlay/pictures.h"
 
 #include <algorithm>
 
@@ -125,16 +125,15 @@ static void take(HudFrame *frame, const HudItem &item)
 void ModsUi_Draw()
 {
     static HudDrawList hud;
-    const auto width = static_cast<float>(gUiPresentW), height = static_cast<float>(gUiPresentH);
-    const auto left = static_cast<float>(gUiPresentX), top = static_cast<float>(gUiPresentY);
-    if (!(width > 0 && height > 0) || !Mods_HudRead(&hud))
+    const GamePicture game = game_picture();
+    if (!game || !Mods_HudRead(&hud))
         return;
     HudPictures_Begin();
     HudPortraits_Begin();
-    const float scale = height / kHudHeight;
-    const ImVec2 base = {(width - hud.width * scale) / 2 + left, top};
+    const float scale = game.height / kHudHeight;
+    const ImVec2 base = {(game.width - hud.width * scale) / 2 + game.x, game.y};
     ImDrawList *list = ImGui::GetBackgroundDrawList();
-    HudFrame frame{{&hud, list, scale, base}, base, {left, top}, {left + width, top + height}};
+    HudFrame frame{{&hud, list, scale, base}, base, {game.x, game.y}, {game.right(), game.bottom()}};
     list->PushClipRect(frame.topLeft, frame.bottomRight);
     for (i32 i = 0; i < hud.itemCount; i++)
         take(&frame, hud.items[i]);

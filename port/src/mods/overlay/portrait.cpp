@@ -1,13 +1,11 @@
 #include "mods/overlay/canvas.h"
-#include "mods/overlay/mesh.h"
-#include "ui/panels.h"
+#include "ui/overlay/mesh.h"
+#include "ui/panels/art.h"
 
 #include <algorithm>
 #include <cmath>
 
-// A portrait's picture has a band in colour, one in grey and one in white, one below the other.
-constexpr float kArtWidth = 256, kBandHeight = 512;
-constexpr i32 kBands = 3;
+static constexpr float kBands = kArtBands;
 
 static PortPanelsState sPanels;
 static PortPanelsTagState sTag;
@@ -32,11 +30,6 @@ static const PortPanelsMember *findMember(const HudItem &item)
     return sHasTag && actor < sTag.actorCount && sTag.actors[actor].isFilled ? &sTag.actors[actor].member : nullptr;
 }
 
-static float smooth(float t)
-{
-    return t * t * (3 - 2 * t);
-}
-
 // Where two pictures meet, or a picture and nothing, none of them ends at a line.
 static float fadeAt(const HudItem &item, float x, float y)
 {
@@ -46,9 +39,9 @@ static float fadeAt(const HudItem &item, float x, float y)
     const auto &[centreX, centreY, inner, outer] = item.fade;
     float factor = 1;
     if (inner < outer)
-        factor -= smooth(std::clamp((std::hypot(x - centreX, y - centreY) - inner) / (outer - inner), 0.0f, 1.0f));
+        factor -= smooth((std::hypot(x - centreX, y - centreY) - inner) / (outer - inner));
     const float edge = std::min({x - left, right - x, y - top, bottom - y});
-    return factor * smooth(std::clamp(edge / kEdge, 0.0f, 1.0f));
+    return factor * smooth(edge / kEdge);
 }
 
 // The face point lies at the item's place; the art is `a` wide and twice as high.
@@ -57,14 +50,14 @@ static void drawFace(const HudCanvas &canvas, const HudItem &item, const FightPa
     constexpr i32 kCells = 24;
 
     const bool isFlipped = item.flags & HudItem::kFlip;
-    const float faceX = isFlipped ? 1 - art.faceX / kArtWidth : art.faceX / kArtWidth;
+    const float faceX = isFlipped ? 1 - art.faceX / kPortraitWidth : art.faceX / kPortraitWidth;
     const ImU32 tint = toImGui(item.colour);
     canvas.list->PushTexture(art.texture);
     drawMesh(canvas.list, kCells + 1, kCells + 1, [&](i32 column, i32 row) {
         const float x = std::lerp(item.p[0], item.p[2], static_cast<float>(column) / kCells);
         const float y = std::lerp(item.p[1], item.p[3], static_cast<float>(row) / kCells);
         const float u = (x - item.x) / item.a + faceX;
-        const float v = (y - item.y) / (2 * item.a) + art.faceY / kBandHeight;
+        const float v = (y - item.y) / (2 * item.a) + art.faceY / kPortraitHeight;
         const bool isInside = u >= 0 && u <= 1 && v >= 0 && v <= 1;
         const float shownU = std::clamp(isFlipped ? 1 - u : u, 0.0f, 1.0f);
         return MeshVertex{canvas.place(x, y),
@@ -83,7 +76,8 @@ static ArtPart headOf(const HudItem &item, const FightPanelsArt &art)
     const float half = (item.p[0] > 0 ? item.p[0] : 1) * art.headSize / 2;
     const float height = item.a > 0 && item.b > 0 ? half * item.b / item.a : half;
     const float x = art.headX + art.headSize / 2, y = art.headY + art.headSize / 2;
-    return {{(x - half) / kArtWidth, (y - height) / kBandHeight}, {(x + half) / kArtWidth, (y + height) / kBandHeight}};
+    return {{(x - half) / kPortraitWidth, (y - height) / kPortraitHeight},
+            {(x + half) / kPortraitWidth, (y + height) / kPortraitHeight}};
 }
 
 void HudPortrait_Draw(const HudCanvas &canvas, const HudItem &item)
@@ -92,7 +86,7 @@ void HudPortrait_Draw(const HudCanvas &canvas, const HudItem &item)
     FightPanelsArt art{};
     if (!member || !member->present || !FightPanels_Art(member->portrait, member->character, member->costume, &art))
         return;
-    const i32 band = std::clamp(item.band, 0, kBands - 1);
+    const i32 band = std::clamp(item.band, 0, kArtBands - 1);
     if (item.flags & HudItem::kFace) {
         if (item.a > 0)
             drawFace(canvas, item, art, band);

@@ -1,5 +1,5 @@
 #include "mods/overlay/canvas.h"
-#include "mods/overlay/mesh.h"
+#include "ui/overlay/mesh.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,12 +1,11 @@
 // What fighters, songs and stages are called.
 #include "core/files/content.h"
-#include "speech/cut.h"
 #include "speech/narration/narration.h"
+#include "text/cut.h"
 #include "text/disc_names.h"
 #include "ui/accessibility.h"
 
 #include <algorithm>
-#include <cstdio>
 
 namespace {
 

@@ -11,6 +11,7 @@
 //     }
 #pragma once
 
+#include "menus/screen.h"
 #include "platform/types.h"
 #include "speech/speech.h"
 
@@ -50,8 +51,24 @@ std::string word(const char *const (&words)[count], i32 value)
     return 0 <= value && value < static_cast<i32>(count) ? PortA11y_Tr(words[value]) : "";
 }
 
+// The same with its place among all of them.
+template <std::size_t count>
+std::string listed(const char *const (&words)[count], i32 value)
+{
+    std::string text = word(words, value);
+    add_position(&text, value, count);
+    return text;
+}
+
 // Whether the player can do something: the screen's animation lets him, and the screen isn't being left.
 bool hasTurn(const FlashPlayer &player, bool isLeaving = false);
+
+// The same of a menu screen's record, or of what that begins with.
+template <class Screen>
+bool hasTurn(const Screen &screen)
+{
+    return hasTurn(screen.player, screen.flags & (kScreenChosen | kScreenLeaving));
+}
 
 // Texts of the game. Those that aren't there are empty.
 std::string spoken(const char16_t *text);

@@ -92,6 +92,9 @@ struct PickSpeech {
     bool isOpen = false, isMapOpen = false;
 
     void say(i32 side, const char *format, const std::string &text);
+
+    // The screen's heading, then the stage map while it is open; returns whether it is.
+    bool sayScreen(const char *heading, const StagePicker &stage, bool isMap);
 };
 
 void team_side(PickSpeech *speech, i32 side, const TeamSide &team);

@@ -5,7 +5,6 @@
 #include "text/unicode.h"
 
 #include <algorithm>
-#include <iterator>
 
 namespace {
 

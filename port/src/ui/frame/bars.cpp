@@ -1,6 +1,5 @@
 // What stands beside a picture that is narrower than the window: a border, and fighters in it.
 #include "core/settings.h"
-#include "gs/backends/backend.h"
 #include "text/picture.h"
 #include "ui/frame/pieces.h"
 #include "ui/overlay/pictures.h"
@@ -84,7 +83,7 @@ void drawBoth(const BarPicture &bar, Span left, Span right, Span rows, float fro
 
 bool bars_due(u64)
 {
-    return Port_Setting("side_bars", kBlack) > kBlack && gUiPresentX > 0 && gUiPresentW > 0 && gUiPresentH > 0;
+    return Port_Setting("side_bars", kBlack) > kBlack && game_picture() && game_picture().x > 0;
 }
 
 void bars_draw(u64)
@@ -93,14 +92,14 @@ void bars_draw(u64)
     if (trim.texture == ImTextureID_Invalid || fill.texture == ImTextureID_Invalid)
         return;
 
-    const float margin = static_cast<float>(gUiPresentX), right = margin + static_cast<float>(gUiPresentW);
-    const float height = static_cast<float>(gUiPresentH), top = static_cast<float>(gUiPresentY);
-    const float edge = height * static_cast<float>(trim.width) / static_cast<float>(trim.height);
-    const Span rows{top, top + height};
+    const GamePicture game = game_picture();
+    const float margin = game.x, right = game.right();
+    const float edge = game.height * static_cast<float>(trim.width) / static_cast<float>(trim.height);
+    const Span rows{game.y, game.bottom()};
     if (edge > margin)
         return drawBoth(trim, {0, margin}, {right, right + margin}, rows, 1 - margin / edge);
 
-    const float half = edge / 2, middle = top + height / 2;
+    const float half = edge / 2, middle = (rows.left + rows.right) / 2;
     if (edge < margin && Port_Setting("side_bars", kBlack) >= kFighters &&
         FightPanels_Draw(ImGui::GetBackgroundDrawList(), margin, right, rows.left, rows.right, margin, half)) {
         for (const Span part : {Span{rows.left, middle}, Span{middle, rows.right}})

@@ -1,8 +1,8 @@
 // The card of a ranked match, and the notice that somebody found a Zephra Ball.
 #include "core/environment.h"
-#include "gs/backends/backend.h"
 #include "gs/placement/aspect.h"
 #include "menus/screen_texts.h"
+#include "text/cut.h"
 #include "ui/frame/pieces.h"
 #include "ui/overlay/pictures.h"
 #include "ui/overlay/state.h"
@@ -149,14 +149,14 @@ void ranked_draw(u64 now)
 void Port_UiZephraBallFound(const char *name, i32 stars)
 {
     std::lock_guard lock(sLock);
-    std::snprintf(sBall.name, sizeof(sBall.name), "%s", name);
+    Text_Copy(sBall.name, sizeof(sBall.name), name);
     sBall.stars = stars;
     sBall.time = SDL_GetTicks();
 }
 
 bool ball_due(u64 now)
 {
-    if (gPortMenuMode || gUiPresentW <= 0 || gUiPresentH <= 0)
+    if (gPortMenuMode || !game_picture())
         return false;
     if (const char *age = Port_GetTestEnv("KLX_ZEPHRA_BALL_NOTICE_TEST")) {
         sShownBall = {"Quillan", 4, now - static_cast<u64>(std::atoi(age))};
@@ -174,14 +174,14 @@ void ball_draw(u64 now)
     const float entry = std::min(age / kMove, 1.0F), eased = 1 - (1 - entry) * (1 - entry) * (1 - entry);
     const float exit = std::min(left / kMove, 1.0F), alpha = eased * exit * exit * (3 - 2 * exit);
 
-    const float pictureW = static_cast<float>(gUiPresentW), pictureH = static_cast<float>(gUiPresentH);
-    const float unit = std::clamp(std::min(pictureH / 720, pictureW / 940), 0.45F, 2.5F);
+    const GamePicture game = game_picture();
+    const float unit = std::clamp(std::min(game.height / 720, game.width / 940), 0.45F, 2.5F);
     const char *title = PortOnline_Text("Zephra Ball found");
     const float titleWidth = Ui_TextSize(ImGui::GetFont(), 17 * unit, title).x / unit;
     const float nameWidth = Ui_TextSize(ImGui::GetFont(), 24 * unit, sShownBall.name).x / unit;
     const float width = std::max(std::max(titleWidth, nameWidth) + 108, 226.0F);
-    const Box box{ImGui::GetForegroundDrawList(), static_cast<float>(gUiPresentX) + (pictureW - width * unit) / 2,
-                  static_cast<float>(gUiPresentY) + 0.224F * pictureH - (1 - eased) * 22 * unit, unit};
+    const Box box{ImGui::GetForegroundDrawList(), game.x + (game.width - width * unit) / 2,
+                  game.y + 0.224F * game.height - (1 - eased) * 22 * unit, unit};
 
     box.list->AddRectFilled(box.at(1, 4), box.at(width + 1, kHeight + 4), faded(2, 7, 16, 134 * alpha), 14 * unit);
     box.list->AddRectFilled(box.at(0, 0), box.at(width, kHeight), faded(11, 28, 38, 243 * alpha), 14 * unit);

@@ -31,30 +31,10 @@
 
 namespace {
 
-bool promptDue(u64)
-{
-    return gUi.isUpdateAsked || gUpdates.isPromptQueued;
-}
-
-bool modsDue(u64)
-{
-    return Mods_HudActive() && !PortHud_Hidden();
-}
-
-bool windowDue(u64)
-{
-    return gUi.isOpen;
-}
-
 void drawWindow(u64)
 {
     gUi.isNet ? build_net() : settings_build();
     UiA11y_End();
-}
-
-bool quitDue(u64)
-{
-    return gUi.isQuitAsked;
 }
 
 void drawQuit(u64)
@@ -63,20 +43,10 @@ void drawQuit(u64)
         quit_draw();
 }
 
-bool tagMenuDue(u64)
+template <auto call>
+auto timeless(u64)
 {
-    return tag_menu_open();
-}
-
-bool microphoneDue(u64)
-{
-    return voice_indicator_due();
-}
-
-template <void (*Draw)()>
-void draw(u64)
-{
-    Draw();
+    return call();
 }
 
 // In the order in which they cover each other.
@@ -86,15 +56,15 @@ struct Piece {
     bool isOfBattle; // hidden with the battle's display
 };
 constexpr Piece kPieces[] = {
-    {promptDue, draw<update_prompt_draw>, false},
+    {[](u64) { return gUi.isUpdateAsked || gUpdates.isPromptQueued; }, timeless<update_prompt_draw>, false},
     {bars_due, bars_draw, true},
-    {modsDue, draw<ModsUi_Draw>, false},
-    {windowDue, drawWindow, false},
-    {quitDue, drawQuit, false},
+    {[](u64) { return Mods_HudActive() && !PortHud_Hidden(); }, timeless<ModsUi_Draw>, false},
+    {[](u64) { return gUi.isOpen; }, drawWindow, false},
+    {[](u64) { return gUi.isQuitAsked; }, drawQuit, false},
     {meter_due, meter_draw, true},
     {chat_due, chat_draw, true},
     {plates_due, plates_draw, true},
-    {tagMenuDue, draw<tag_menu_draw>, false},
+    {timeless<tag_menu_open>, timeless<tag_menu_draw>, false},
     {banner_due, banner_draw, true},
     {ranked_due, ranked_draw, true},
     {ball_due, ball_draw, true},
@@ -104,7 +74,7 @@ constexpr Piece kPieces[] = {
     {notice_due, notice_draw, true},
     {stage_name_due, stage_name_draw, false},
     {song_name_due, song_name_draw, false},
-    {microphoneDue, draw<voice_indicator_draw>, true},
+    {timeless<voice_indicator_due>, timeless<voice_indicator_draw>, true},
 };
 
 bool isGameFree()

@@ -1,7 +1,6 @@
 // Names of added stages and songs on the selection screens, in the lettering of the others.
 #include "core/environment.h"
 #include "core/files/content.h"
-#include "gs/backends/backend.h"
 #include "text/lettering/name_font.h"
 #include "text/menu_text.h"
 #include "ui/frame/pieces.h"
@@ -111,10 +110,10 @@ void name_text(const char *text, const Strip &strip, bool isStage)
 
 Strip inWindow(i32 x, i32 y, i32 width, i32 height)
 {
-    const float across = static_cast<float>(gUiPresentW) / 512, down = static_cast<float>(gUiPresentH) / 448;
-    return {static_cast<float>(gUiPresentX) + static_cast<float>(x) * across,
-            static_cast<float>(gUiPresentY) + static_cast<float>(y) * down, static_cast<float>(width) * across,
-            static_cast<float>(height) * down};
+    const GamePicture game = game_picture();
+    const float across = game.width / 512, down = game.height / 448;
+    return {game.x + static_cast<float>(x) * across, game.y + static_cast<float>(y) * down,
+            static_cast<float>(width) * across, static_cast<float>(height) * down};
 }
 
 } // namespace

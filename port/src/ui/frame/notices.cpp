@@ -1,10 +1,11 @@
 // Short texts that others post: the notice, the banner and the line of the updater.
 #include "menus/screen_texts.h"
 #include "online/update.h"
-#include "speech/cut.h"
+#include "text/cut.h"
 #include "ui/frame/pieces.h"
 #include "ui/overlay/pictures.h"
 #include "ui/overlay/state.h"
+#include "ui/overlay/style.h"
 #include "ui/windows/tag_menu.h"
 #include "ui/windows/updates.h"
 
@@ -138,6 +139,6 @@ void update_line_draw(u64)
 {
     const ImVec2 size = ImGui::GetIO().DisplaySize;
     passive_begin("##update", {size.x * 0.5F, size.y * 0.035F}, {0.5F, 0.5F}, 0.8F);
-    ImGui::TextColored({1, 0.85F, 0.3F, 1}, "%s", sUpdateLine);
+    ImGui::TextColored(kNewsColour, "%s", sUpdateLine);
     ImGui::End();
 }

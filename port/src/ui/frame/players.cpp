@@ -1,9 +1,8 @@
 // Who plays and who watches an online match.
-#include "gs/backends/backend.h"
 #include "gs/draw/primitives.h"
 #include "gs/placement/aspect.h"
 #include "net/session.h"
-#include "speech/cut.h"
+#include "text/cut.h"
 #include "ui/frame/pieces.h"
 #include "ui/overlay/pictures.h"
 #include "ui/overlay/state.h"
@@ -20,8 +19,8 @@ static bool isBattle()
 
 bool plates_due(u64)
 {
-    return Port_NetActive() && (Port_NetName(0)[0] || Port_NetName(1)[0]) && GsDraw_HudShown() && gUiPresentW > 0 &&
-           gUiPresentH > 0 && isBattle();
+    return Port_NetActive() && (Port_NetName(0)[0] || Port_NetName(1)[0]) && GsDraw_HudShown() && game_picture() &&
+           isBattle();
 }
 
 // From the picture's edge, in the game's pixels.
@@ -34,16 +33,14 @@ static float plateInset()
 
 void plates_draw(u64)
 {
-    const float across = static_cast<float>(gUiPresentW) / 512, down = static_cast<float>(gUiPresentH) / 448;
-    const float size = 15 * down, inset = plateInset() * across;
+    const GamePicture game = game_picture();
+    const float down = game.height / 448, size = 15 * down, inset = plateInset() * game.width / 512;
     for (i32 side = 0; side < 2; side++) {
         const char *name = Port_NetName(side ^ Port_HudSwap());
-        const float left = static_cast<float>(gUiPresentX) + inset;
-        const float right = static_cast<float>(gUiPresentX + gUiPresentW) - inset;
-        const float x = side ? right - Ui_TextSize(ImGui::GetFont(), size, name).x : left;
-        Ui_OutlinedText(ImGui::GetBackgroundDrawList(), ImGui::GetFont(), size,
-                        {x, static_cast<float>(gUiPresentY) + 56 * down}, IM_COL32_WHITE, IM_COL32(0, 0, 0, 220), 1.5F,
-                        name);
+        const float width = Ui_TextSize(ImGui::GetFont(), size, name).x;
+        const float x = side ? game.right() - inset - width : game.x + inset;
+        Ui_OutlinedText(ImGui::GetBackgroundDrawList(), ImGui::GetFont(), size, {x, game.y + 56 * down}, IM_COL32_WHITE,
+                        IM_COL32(0, 0, 0, 220), 1.5F, name);
     }
 }
 

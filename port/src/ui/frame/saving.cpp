@@ -1,8 +1,8 @@
 // The floppy disk that shows while the game saves.
-#include "gs/backends/backend.h"
 #include "speech/speech.h"
 #include "ui/frame/pieces.h"
 #include "ui/overlay.h"
+#include "ui/overlay/pictures.h"
 
 #include <algorithm>
 #include <cmath>
@@ -45,7 +45,7 @@ bool saving_due(u64 now)
     followSaving(now);
     if (sEnd && now >= sEnd + kFade)
         sFrom = sEnd = 0;
-    return sFrom && gUiPresentW > 0 && gUiPresentH > 0;
+    return sFrom && game_picture();
 }
 
 void saving_draw(u64 now)
@@ -55,9 +55,10 @@ void saving_draw(u64 now)
     const auto colour = [&](i32 red, i32 green, i32 blue, float strength) {
         return IM_COL32(red, green, blue, static_cast<i32>(std::max(alpha, 0.0F) * strength));
     };
-    const float height = 0.055F * static_cast<float>(gUiPresentH), width = 0.78F * height, corner = 0.28F * width;
-    const float right = static_cast<float>(gUiPresentX + gUiPresentW) - 0.6F * height, left = right - width;
-    const float bottom = static_cast<float>(gUiPresentY + gUiPresentH) - 0.6F * height, top = bottom - height;
+    const GamePicture game = game_picture();
+    const float height = 0.055F * game.height, width = 0.78F * height, corner = 0.28F * width;
+    const float right = game.right() - 0.6F * height, left = right - width;
+    const float bottom = game.bottom() - 0.6F * height, top = bottom - height;
 
     ImDrawList *list = ImGui::GetForegroundDrawList();
     const ImVec2 outline[] = {

@@ -1,6 +1,5 @@
 #include "ui/overlay/events.h"
 
-#include "core/input/mapping.h"
 #include "menus/hub_typing.h"
 #include "net/lobby.h"
 #include "net/session.h"

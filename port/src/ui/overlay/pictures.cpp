@@ -1,6 +1,7 @@
 #include "ui/overlay/pictures.h"
 
 #include "core/files/png.h"
+#include "gs/backends/backend.h"
 #include "gs/backends/direct3d11/direct3d11.h"
 #include "gs/backends/opengl/opengl.h"
 #include "platform/file.h"
@@ -121,6 +122,12 @@ ImTextureID Ui_DecodedPng(std::string_view file, i32 *width, i32 *height)
     u8 *pixels = stbi_load_from_memory(reinterpret_cast<const stbi_uc *>(file.data()), static_cast<int>(file.size()),
                                        width, height, &channels, 4);
     return pixels ? Ui_Texture(pixels, *width, *height) : ImTextureID_Invalid;
+}
+
+GamePicture game_picture()
+{
+    return {static_cast<float>(gUiPresentX), static_cast<float>(gUiPresentY), static_cast<float>(gUiPresentW),
+            static_cast<float>(gUiPresentH)};
 }
 
 static bool canDraw(float size)

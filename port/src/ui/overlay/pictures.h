@@ -14,6 +14,16 @@ void Ui_TextureFree(ImTextureID texture);
 ImTextureID Ui_PngTexture(const char *path, i32 *width, i32 *height);
 ImTextureID Ui_DecodedPng(std::string_view file, i32 *width, i32 *height);
 
+// Where the game's picture stands in the window. It counts as false while there is none.
+struct GamePicture {
+    float x, y, width, height;
+
+    explicit operator bool() const { return width > 0 && height > 0; }
+    float right() const { return x + width; }
+    float bottom() const { return y + height; }
+};
+GamePicture game_picture();
+
 // The library ends the program over letters that are too small or too large. These draw nothing then: use them for
 // every text whose size is computed.
 ImVec2 Ui_TextSize(ImFont *font, float size, const char *text, float wrap = 0);

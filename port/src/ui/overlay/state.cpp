@@ -3,6 +3,7 @@
 #include "core/input/hotkeys.h"
 #include "core/settings.h"
 #include "ui/frame/chat.h"
+#include "ui/overlay/capture.h"
 #include "ui/renderer.h"
 
 std::atomic<i32> gPortUnlockAll;
@@ -28,8 +29,8 @@ void set_open(bool open)
         chat_close();
     gUi.isOpen = open;
     gUi.isNet = false;
-    gUi.capture = kNoCapture;
-    gPortInputCapture = 0;
+    gUi.waitsForPads |= open; // what is held now was meant for the game
+    capture_end();
     Port_SettingsWrite(); // a slider may have been held
     input_owner();
 }

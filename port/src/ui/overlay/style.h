@@ -1,6 +1,11 @@
 // How the overlay looks: colours, sizes, fonts.
 #pragma once
 
+#include <imgui.h>
+
+// Of lines that tell something new, and of those that warn.
+inline constexpr ImVec4 kNewsColour(1, 0.85F, 0.3F, 1), kWarningColour(1, 0.55F, 0.35F, 1);
+
 void style_init(); // of a new context of the library
 
 // Before each frame of the library: follows the player's wish and the height of the window.

@@ -2,7 +2,7 @@
 
 #include "core/environment.h"
 #include "platform/file.h"
-#include "speech/cut.h"
+#include "text/cut.h"
 #include "ui/overlay/pictures.h"
 
 #include <algorithm>

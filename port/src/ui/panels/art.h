@@ -6,9 +6,6 @@
 
 #include <imgui.h>
 
-// A texture has the portrait in colour, below that in grey, and his outline in white.
-enum ArtBand : i32 { kArtColour, kArtGrey, kArtOutline, kArtBands };
-
 struct Art {
     char path[kPanelPath]; // "" for a free entry
     ImTextureID texture;   // none for a portrait that can't be read; it isn't tried again

@@ -1,8 +1,8 @@
 // The two fighters beside the game's picture.
 #include "ui/panels.h"
 
-#include "mods/overlay/mesh.h"
 #include "net/session.h"
+#include "ui/overlay/mesh.h"
 #include "ui/panels/art.h"
 
 #include <algorithm>
@@ -114,12 +114,6 @@ void drawBackground(ImDrawList *list, const Panel &panel, ImVec2 centre, const f
         list->AddRectFilledMultiColor({end, panel.from.y}, panel.to, inner, outer, outer, inner);
     else
         list->AddRectFilledMultiColor(panel.from, {end, panel.to.y}, outer, inner, inner, outer);
-}
-
-float smooth(float t)
-{
-    t = std::clamp(t, 0.0F, 1.0F);
-    return t * t * (3 - 2 * t);
 }
 
 float panelFade(const Panel &panel, ImVec2 at)

@@ -1,6 +1,5 @@
 #include "audio/adx.h"
 #include "core/files/profile.h"
-#include "core/settings.h"
 #include "gs/window/video.h"
 #include "ui/overlay/state.h"
 #include "ui/settings/items.h"

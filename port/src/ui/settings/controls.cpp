@@ -1,5 +1,4 @@
 #include "core/input/mapping.h"
-#include "core/settings.h"
 #include "menus/screen_texts.h"
 #include "speech/overlay_items.h"
 #include "ui/overlay/state.h"

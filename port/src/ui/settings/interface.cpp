@@ -3,7 +3,7 @@
 #include "gs/placement/aspect.h"
 #include "gs/window/video.h"
 #include "net/session.h"
-#include "peer/tag_lobby.h"
+#include "peer/tag_room.h"
 #include "text/menu_text.h"
 #include "ui/overlay/state.h"
 #include "ui/settings/items.h"

@@ -14,7 +14,13 @@ const char *item_label(const char *english)
 
 void item_help(const char *english)
 {
-    ImGui::SetItemTooltip(f1_text(english));
+    constexpr float kWidest = 28; // in heights of a letter, so that a small window shows all of it
+    if (!ImGui::BeginItemTooltip())
+        return;
+    ImGui::PushTextWrapPos(kWidest * ImGui::GetFontSize());
+    ImGui::Text(f1_text(english)); // texts are formats: they have "%%"
+    ImGui::PopTextWrapPos();
+    ImGui::EndTooltip();
 }
 
 void item_text(const char *english)

@@ -4,10 +4,10 @@
 #include "gs/window/video.h"
 #include "net/lobby.h"
 #include "net/session.h"
-#include "speech/speech.h"
 #include "ui/mods.h"
 #include "ui/overlay/capture.h"
 #include "ui/overlay/state.h"
+#include "ui/overlay/style.h"
 #include "ui/renderer.h"
 #include "ui/settings/items.h"
 #include "ui/settings/tabs.h"
@@ -20,7 +20,6 @@
 
 namespace {
 
-constexpr ImVec4 kYellow(1, 0.85F, 0.3F, 1);
 constexpr float kItemWidth = 416;
 
 struct Tab {
@@ -82,7 +81,7 @@ bool lobbyLine()
             Port_LobbyDo(action, 0, 0);
         return isPressed;
     };
-    ImGui::TextColored(kYellow, f1_text("Lobby%s%s"), lobby.code[0] ? " " : "", lobby.code);
+    ImGui::TextColored(kNewsColour, f1_text("Lobby%s%s"), lobby.code[0] ? " " : "", lobby.code);
     bool leaves = false;
     if (lobby.isOwner) {
         leaves |=
@@ -103,7 +102,7 @@ bool spectatorLine()
 {
     if (!Port_NetSpectating())
         return true;
-    ImGui::TextColored(kYellow, f1_text("Spectating %s vs %s"), Port_NetName(0), Port_NetName(1));
+    ImGui::TextColored(kNewsColour, f1_text("Spectating %s vs %s"), Port_NetName(0), Port_NetName(1));
     if (ImGui::Button(item_label("Change view")))
         Port_NetSpecViewSet((Port_NetSpecView() + 1) % 3);
     item_help("Player 1's view, player 2's, or both (split screen). Also V or R1 while watching.");

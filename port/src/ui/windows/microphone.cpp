@@ -1,12 +1,11 @@
 #include "ui/windows/microphone.h"
 
 #include "core/environment.h"
-#include "gs/backends/backend.h"
 #include "peer/voice.h"
+#include "ui/overlay/pictures.h"
 
 #include <algorithm>
 #include <cstdio>
-#include <imgui.h>
 #include <numbers>
 #include <string_view>
 
@@ -59,7 +58,7 @@ void report(MicrophoneSign sign, ImVec2 centre)
 bool voice_indicator_due()
 {
     const Voice voice = readVoice();
-    return voice.options.showsIcon && voice.state.kind && gUiPresentW > 0 && gUiPresentH > 0;
+    return voice.options.showsIcon && voice.state.kind && game_picture();
 }
 
 void voice_indicator_draw()
@@ -71,9 +70,9 @@ void voice_indicator_draw()
     const MicrophoneSign sign = signOf(readVoice());
     const ImU32 colour = kColours[sign];
 
-    const float unit = std::min(static_cast<float>(gUiPresentW) / 1280, static_cast<float>(gUiPresentH) / 720);
-    const ImVec2 centre(static_cast<float>(gUiPresentX) + 30 * unit,
-                        static_cast<float>(gUiPresentY + gUiPresentH) - 54 * unit);
+    const GamePicture game = game_picture();
+    const float unit = std::min(game.width / 1280, game.height / 720);
+    const ImVec2 centre(game.x + 30 * unit, game.bottom() - 54 * unit);
     const auto at = [&](float x, float y) { return ImVec2(centre.x + x * unit, centre.y + y * unit); };
     ImDrawList *list = ImGui::GetForegroundDrawList();
     const auto line = [&](ImVec2 from, ImVec2 to) { list->AddLine(from, to, colour, 2 * unit); };

@@ -3,15 +3,16 @@
 #include "core/environment.h"
 #include "core/settings.h"
 #include "net/lobby.h"
-#include "net/session.h"
 #include "online/update.h"
 #include "text/catalogues/translations.h"
+#include "text/cut.h"
+#include "ui/overlay/style.h"
 #include "ui/settings/items.h"
 #include "ui/windows/net/window.h"
 
 #include <algorithm>
-#include <cfloat>
 #include <string_view>
+#include <utility>
 
 NetWindow gNetWindow = {.name = "Player", .port = "7000", .search = 0, .failure = 0, .since = 0};
 
@@ -31,9 +32,11 @@ constexpr Page kPages[] = {
 void readName()
 {
     static bool isRead = false;
-    if (!isRead)
-        Port_SettingText("net_name", "Player", gNetWindow.name, sizeof(gNetWindow.name));
-    isRead = true;
+    if (std::exchange(isRead, true))
+        return;
+    char saved[64]; // the longest that a setting can be
+    Port_SettingText("net_name", "Player", saved, sizeof(saved));
+    Text_Copy(gNetWindow.name, sizeof(gNetWindow.name), saved);
 }
 
 void place()
@@ -46,7 +49,6 @@ void place()
 
 void releaseLines()
 {
-    constexpr ImVec4 kYellow(1, 0.85F, 0.3F, 1);
     i32 least = 0, latest = 0;
     const i32 own = Port_LobbyRelease(&least, &latest);
     if (own >= std::max(least, latest))
@@ -56,7 +58,7 @@ void releaseLines()
         ImGui::TextDisabled(f1_text("You have 0.%d.%d; 0.%d.%d or newer is needed."), own / 100, own % 100, least / 100,
                             least % 100);
     } else {
-        ImGui::TextColored(kYellow, f1_text("Update available: release 0.%d.%d."), latest / 100, latest % 100);
+        ImGui::TextColored(kNewsColour, f1_text("Update available: release 0.%d.%d."), latest / 100, latest % 100);
     }
     ImGui::TextDisabled("%s", kReleasePage);
     ImGui::Separator();

@@ -2,7 +2,6 @@
 
 #include "core/environment.h"
 #include "core/files/program_files.h"
-#include "gs/backends/backend.h"
 #include "menus/screen_texts.h"
 #include "ui/overlay.h"
 #include "ui/overlay/pictures.h"
@@ -10,7 +9,6 @@
 
 #include <algorithm>
 #include <cstdio>
-#include <iterator>
 
 namespace {
 
@@ -62,12 +60,12 @@ struct MenuCanvas {
 
 MenuCanvas openCanvas()
 {
-    const float width = static_cast<float>(gUiPresentW), height = static_cast<float>(gUiPresentH);
+    const GamePicture game = game_picture();
     ImFont *font = Ui_FontBold();
     return {ImGui::GetForegroundDrawList(),
             font ? font : ImGui::GetFont(),
-            {static_cast<float>(gUiPresentX) + width / 2, static_cast<float>(gUiPresentY) + height / 2},
-            std::min(width / 512, height / 288)};
+            {game.x + game.width / 2, game.y + game.height / 2},
+            std::min(game.width / 512, game.height / 288)};
 }
 
 // Returns false when the picture is missing.
@@ -172,10 +170,8 @@ bool tag_menu_open()
 void tag_menu_draw()
 {
     const MenuCanvas canvas = openCanvas();
-    const ImVec2 corner(static_cast<float>(gUiPresentX), static_cast<float>(gUiPresentY));
-    canvas.list->AddRectFilled(corner,
-                               {corner.x + static_cast<float>(gUiPresentW), corner.y + static_cast<float>(gUiPresentH)},
-                               IM_COL32(0, 6, 14, 115));
+    const GamePicture game = game_picture();
+    canvas.list->AddRectFilled({game.x, game.y}, {game.right(), game.bottom()}, IM_COL32(0, 6, 14, 115));
 
     constexpr Area kWindow = {-125, -69, 250, 145};
     if (!drawPicture(canvas, kPanel, kWindow)) {

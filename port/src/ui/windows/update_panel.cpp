@@ -1,6 +1,7 @@
 #include "net/lobby.h"
 #include "online/update.h"
 #include "ui/overlay/state.h"
+#include "ui/overlay/style.h"
 #include "ui/settings/items.h"
 #include "ui/windows/updates.h"
 
@@ -11,7 +12,7 @@
 
 namespace {
 
-constexpr ImVec4 kAmber(1, 0.85F, 0.3F, 1), kGreen(0.45F, 0.85F, 0.5F, 1), kRed(1, 0.55F, 0.35F, 1);
+constexpr ImVec4 kGreen(0.45F, 0.85F, 0.5F, 1);
 
 // Texts of others, and those that may be translated.
 void wrapped(const ImVec4 &colour, const char *text)
@@ -32,7 +33,7 @@ void showDownload(const UpdateStatus &status)
     const auto done = static_cast<double>(status.downloaded), total = static_cast<double>(status.total);
     const double part = total > 0 ? done / total : 0;
     ImGui::PushTextWrapPos(0);
-    ImGui::TextColored(kAmber, f1_text("Downloading %s: %d%% (%.1f of %.1f MB). You can go on playing."),
+    ImGui::TextColored(kNewsColour, f1_text("Downloading %s: %d%% (%.1f of %.1f MB). You can go on playing."),
                        status.offered, static_cast<i32>(part * 100), done / kMega, total / kMega);
     ImGui::PopTextWrapPos();
     ImGui::ProgressBar(static_cast<float>(part), {-FLT_MIN, 0}, "");
@@ -57,8 +58,8 @@ void showReady()
 void showFailure(const UpdateStatus &status)
 {
     if (!status.offered[0])
-        return wrapped(kRed, f1_text(status.message));
-    ImGui::PushStyleColor(ImGuiCol_Text, kRed);
+        return wrapped(kWarningColour, f1_text(status.message));
+    ImGui::PushStyleColor(ImGuiCol_Text, kWarningColour);
     ImGui::TextWrapped(f1_text("The update to %s was not installed: %s"), status.offered, f1_text(status.message));
     ImGui::PopStyleColor();
 }
@@ -68,20 +69,20 @@ void showState(const UpdateStatus &status)
     switch (status.state) {
     case kUpdateFound:
         if (status.isInstallable)
-            ImGui::TextColored(kAmber, f1_text("Update %s found. Downloading automatically."), status.offered);
+            ImGui::TextColored(kNewsColour, f1_text("Update %s found. Downloading automatically."), status.offered);
         else if (status.note[0])
             ImGui::TextWrapped(f1_text("Automatic installation is unavailable: %s"), f1_text(status.note));
         return;
     case kUpdateDownloading:
         return showDownload(status);
     case kUpdateVerifying:
-        ImGui::TextColored(kAmber, f1_text("Checking the download of %s (its signature)..."), status.offered);
+        ImGui::TextColored(kNewsColour, f1_text("Checking the download of %s (its signature)..."), status.offered);
         return ImGui::ProgressBar(1, {-FLT_MIN, 0}, "");
     case kUpdateReady:
         return showReady();
     case kUpdateInstalling:
     case kUpdateInstalled:
-        return ImGui::TextColored(kAmber, f1_text("Installing %s..."), status.offered);
+        return ImGui::TextColored(kNewsColour, f1_text("Installing %s..."), status.offered);
     case kUpdateFailed:
         return showFailure(status);
     }
@@ -135,7 +136,7 @@ void update_panel()
     if (const char *reason = Port_OnlineBlocked(); reason && status.state != kUpdateInstalled)
         greyed(f1_text(reason));
     if (gUpdates.why[0])
-        wrapped(kRed, f1_text(gUpdates.why));
+        wrapped(kWarningColour, f1_text(gUpdates.why));
     if (gUpdates.showsNotes)
         update_notes_draw("notes", 180, 8192);
     ImGui::Separator();

@@ -16,6 +16,7 @@ static constexpr char kPopup[] = "###update-restart-required";
 static void setAsked(bool isAsked)
 {
     gUi.isUpdateAsked = isAsked;
+    gUi.waitsForPads |= isAsked; // what is held now is no answer
     input_owner();
 }
 
@@ -31,7 +32,8 @@ static void open()
 
 static bool isRefused()
 {
-    return ImGui::IsKeyPressed(ImGuiKey_Escape, false) || ImGui::IsKeyPressed(ImGuiKey_GamepadFaceRight, false);
+    return ImGui::IsKeyPressed(ImGuiKey_Escape, false) ||
+           (!gUi.waitsForPads && ImGui::IsKeyPressed(ImGuiKey_GamepadFaceRight, false));
 }
 
 static void drawQuestion()

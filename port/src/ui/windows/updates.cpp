@@ -9,7 +9,7 @@
 #include "net/session.h"
 #include "online/update.h"
 #include "peer/tag_room.h"
-#include "speech/cut.h"
+#include "text/cut.h"
 #include "ui/accessibility.h"
 #include "ui/frame/pieces.h"
 #include "ui/overlay/state.h"

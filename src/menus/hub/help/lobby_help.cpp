@@ -2,14 +2,11 @@
 #include "menus/hub/hub.h"
 
 #include "menus/screen_texts.h"
-#include "speech/cut.h"
+#include "text/cut.h"
 
 #include <cstring>
 
 namespace {
-
-constexpr i32 kOpening = 1, kClosed = 3;
-constexpr i32 kOver = 2;
 
 struct Line {
     char text[224];
@@ -107,9 +104,9 @@ void describeMatch(Line *line)
 
 const char *LobbyHelp_Get()
 {
-    if (sQvLv.state == kClosed)
+    if (sQvLv.state == LobbyView::kEnded)
         return "You are out of that lobby. OK takes you back to the online menu.";
-    if (sQvLv.state == kOpening)
+    if (sQvLv.state == LobbyView::kOpening)
         return sQvLv.isOwner ? "Opening your lobby! The others join it with its code."
                              : "Knocking at the lobby's door...";
     if (sQv->lobbyChat)
@@ -120,7 +117,7 @@ const char *LobbyHelp_Get()
 const char *BracketHelp_Get()
 {
     static Line line;
-    if (sQvLv.tournamentState == kOver)
+    if (sQvLv.tournamentState == LobbyView::kOver)
         describeEnd(&line);
     else
         describeMatch(&line);

@@ -3,7 +3,7 @@
 #include "gs/placement/aspect.h"
 #include "menus/hub/texts/text.h"
 #include "online/profile.h"
-#include "speech/cut.h"
+#include "text/cut.h"
 
 #include <cstring>
 

@@ -15,6 +15,10 @@ namespace {
 
 enum LobbyRow : i32 { kConnection, kBattle, kTimeLimit, kSpeed, kRollback, kDelay, kPort, kCreate };
 
+constexpr const char *kConnections[] = {"Room Code", "By Address"};
+constexpr const char *kBattles[] = {"One on One", "Teams", "10 DP", "15 DP", "20 DP"};
+constexpr const char *kTimes[] = {"60 seconds", "90 seconds", "180 seconds", "240 seconds", "No limit"};
+
 void changeRollback(i32 step)
 {
     constexpr i32 kAutomatic = 10;
@@ -33,29 +37,12 @@ void changePort(i32 step)
 
 void changeRule(i32 row, i32 step)
 {
-    switch (row) {
-    case kConnection:
-        sQv->connection = !sQv->connection;
-        break;
-    case kBattle:
-        sQv->battle = Ps_Wrap(sQv->battle + step, 0, 4);
-        break;
-    case kTimeLimit:
-        sQv->timeLimit = Ps_Wrap(sQv->timeLimit + step, 0, 4);
-        break;
-    case kSpeed:
-        sQv->speed = Ps_Wrap(sQv->speed + step, 100, 150);
-        break;
-    case kRollback:
+    if (row == kRollback)
         changeRollback(step);
-        break;
-    case kDelay:
-        sQv->inputDelay = Ps_Wrap(sQv->inputDelay + step, -1, 6);
-        break;
-    case kPort:
+    else if (row == kPort)
         changePort(step);
-        break;
-    }
+    else
+        HubChoice_Change(kNewLobbyRows[row], step);
     Screen_PlaySound(kScreenMove);
 }
 
@@ -121,8 +108,16 @@ void createTagRoom(i32 isOpenRoom)
 
 } // namespace
 
-const char *const kNewLobbyLabels[8] = {"Connection", "Battle",      "Time Limit", "Game Speed",
-                                        "Rollback",   "Input Delay", "Port",       "Create Room"};
+const HubChoice kNewLobbyRows[8] = {
+    {"Connection", &QvHub::connection, 0, 1, kConnections},
+    {"Battle", &QvHub::battle, 0, 4, kBattles},
+    {"Time Limit", &QvHub::timeLimit, 0, 4, kTimes},
+    {"Game Speed", &QvHub::speed, 100, 150},
+    {"Rollback"},
+    {"Input Delay", &QvHub::inputDelay, -1, 6},
+    {"Port"},
+    {"Create Room"},
+};
 const char *const kAccessLabels[2] = {"By Code", "Open Room"};
 
 void HubNewLobby_Input(bool isOpen)
@@ -132,7 +127,7 @@ void HubNewLobby_Input(bool isOpen)
     Ps_Prompt(kHubTriangle, "Back");
     if (!isOpen)
         return;
-    Ps_Move(&sQv->lobbyRow, std::size(kNewLobbyLabels));
+    Ps_Move(&sQv->lobbyRow, std::size(kNewLobbyRows));
     if (const i32 step = Ps_Side(); step && sQv->lobbyRow != kCreate)
         changeRule(sQv->lobbyRow, step);
 
@@ -164,9 +159,4 @@ void HubAccess_Input(bool isOpen)
         sQv->newTournament = sPrivacyTournament;
         Qv_LobbyCreate(1, sPrivacyRow);
     }
-}
-
-void HubAccess_Focus(char *out, i32 size)
-{
-    Ps_Copy(out, kAccessLabels[sPrivacyRow], size);
 }

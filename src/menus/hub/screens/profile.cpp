@@ -6,8 +6,8 @@
 #include "menus/hub_typing.h"
 #include "menus/screen.h"
 #include "net/session.h"
-#include "speech/cut.h"
 #include "sys/pads/pad.h"
+#include "text/cut.h"
 
 namespace {
 

@@ -63,11 +63,6 @@ void HubTraining_Input(bool isOpen)
     }
 }
 
-void HubTraining_Focus(char *out, i32 size)
-{
-    Ps_Copy(out, kTrainingLabels[sPracticeRow], size);
-}
-
 void HubTutorial_Input(bool isOpen)
 {
     if (sTutorialRow == kPractice)
@@ -82,9 +77,4 @@ void HubTutorial_Input(bool isOpen)
     } else if (Qv_Pressed(kGameCross) && sTutorialRow == kPractice) {
         startTagBattle(openPracticeRoom());
     }
-}
-
-void HubTutorial_Focus(char *out, i32 size)
-{
-    Ps_Copy(out, kTutorialLabels[sTutorialRow], size);
 }

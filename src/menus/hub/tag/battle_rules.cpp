@@ -101,11 +101,6 @@ void HubBattleRules_Input(bool isOpen)
         changeRule(sTagBattleRuleRow, step);
 }
 
-void HubBattleRules_Focus(char *out, i32 size)
-{
-    HubOption_Say(HubBattleRules_GetOption(sTagBattleRuleRow), out, size);
-}
-
 HubOption HubBattleRules_GetOption(i32 row)
 {
     return StoredOption_Describe(kLocalRules[row], getValue(row));

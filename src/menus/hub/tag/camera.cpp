@@ -153,11 +153,6 @@ void HubTagCamera_Input(bool isOpen)
     }
 }
 
-void HubTagCamera_Focus(char *out, i32 size)
-{
-    HubOption_Say(HubTagCamera_GetOption(sTagSettingsRow), out, size);
-}
-
 HubOption HubTagCamera_GetOption(i32 row)
 {
     if (row == kJointAttacks)

@@ -106,11 +106,6 @@ void HubFighterRules_Input(bool isOpen)
         HealthRules_Change(sTagHealthRow, change);
 }
 
-void HubFighterRules_Focus(char *out, i32 size)
-{
-    HubOption_Say(HubFighterRules_GetOption(sTagHealthRow), out, size);
-}
-
 HubOption HubFighterRules_GetOption(i32 row)
 {
     if (row == 0)

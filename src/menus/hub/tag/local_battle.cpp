@@ -8,7 +8,6 @@
 #include "sys/pads/pad.h"
 
 #include <algorithm>
-#include <cstdio>
 
 namespace {
 
@@ -27,47 +26,35 @@ enum LocalRow : i32 {
 };
 enum PlayMode : i32 { kOnePlayer = 1, kTwoPlayers, kComputerOnly, kTwoInOneTeam };
 
-constexpr const char *kLabels[kRows] = {
-    "Mode",
-    "Team 1",
-    "Team 2",
-    "Time Limit",
-    "CPU Difficulty",
-    "Custom Presets",
-    "Recovery settings",
-    "Fighter settings",
-    "Battle rules",
-    "Select Fighters",
+const HubChoice kChoices[kRows] = {
+    {"Mode"},
+    {"Team 1", &QvHub::teamLeft, 1, kTeamPlaces},
+    {"Team 2", &QvHub::teamRight, 1, kTeamPlaces},
+    {"Time Limit", &QvHub::timeLimit, 0, 4, kTimeNames},
+    {"CPU Difficulty", &QvHub::cpuDifficulty, 0, 4, kDifficultyNames},
+    {"Custom Presets"},
+    {"Recovery settings"},
+    {"Fighter settings"},
+    {"Battle rules"},
+    {"Select Fighters"},
 };
 constexpr const char *kModes[] = {"Singleplayer", "Two-player", "Spectator Mode", "Two-player co-op"};
 
 void changeValue(i32 row, i32 step)
 {
-    const i32 smallest = sTagOfflineMode == kTwoInOneTeam ? 2 : 1;
-    switch (row) {
-    case kMode:
-        sTagOfflineMode = Ps_Wrap(sTagOfflineMode + step, kOnePlayer, kTwoInOneTeam);
-        if (sTagOfflineMode == kTwoInOneTeam)
-            sQv->teamLeft = std::max(sQv->teamLeft, 2);
-        break;
-    case kLeftTeam:
-        sQv->teamLeft = Ps_Wrap(sQv->teamLeft + step, smallest, kTeamPlaces);
-        break;
-    case kRightTeam:
-        sQv->teamRight = Ps_Wrap(sQv->teamRight + step, 1, kTeamPlaces);
-        break;
-    case kTimeLimit:
-        sQv->timeLimit = Ps_Wrap(sQv->timeLimit + step, 0, 4);
-        break;
-    case kDifficulty:
-        sQv->cpuDifficulty = Ps_Wrap(sQv->cpuDifficulty + step, 0, 4);
-        break;
-    case kPresets:
+    HubChoice choice = kChoices[row];
+    if (row == kLeftTeam && sTagOfflineMode == kTwoInOneTeam)
+        choice.low = 2;
+    if (row == kPresets)
         sTagOfflinePresets = !sTagOfflinePresets;
-        break;
-    default:
+    else if (choice.field)
+        HubChoice_Change(choice, step);
+    else if (row == kMode)
+        sTagOfflineMode = Ps_Wrap(sTagOfflineMode + step, kOnePlayer, kTwoInOneTeam);
+    else
         return;
-    }
+    if (sTagOfflineMode == kTwoInOneTeam)
+        sQv->teamLeft = std::max(sQv->teamLeft, 2);
     Screen_PlaySound(kScreenMove);
 }
 
@@ -144,28 +131,10 @@ void LocalBattle_Input(bool isOpen)
 
 HubOption LocalBattle_GetOption(i32 row)
 {
-    HubOption option = {kLabels[row]};
-    const auto copy = [&](const char *name) { Ps_Copy(option.value, name, sizeof option.value); };
-    const auto count = [&](i32 fighters) { std::snprintf(option.value, sizeof option.value, "%d", fighters); };
-    switch (row) {
-    case kMode:
-        copy(kModes[sTagOfflineMode - 1]);
-        break;
-    case kLeftTeam:
-        count(sQv->teamLeft);
-        break;
-    case kRightTeam:
-        count(sQv->teamRight);
-        break;
-    case kTimeLimit:
-        copy(HubTag_GetTimeName(sQv->timeLimit));
-        break;
-    case kDifficulty:
-        copy(kDifficultyNames[sQv->cpuDifficulty]);
-        break;
-    case kPresets:
-        copy(kSwitchNames[sTagOfflinePresets]);
-        break;
-    }
+    HubOption option = HubChoice_Describe(kChoices[row], "%d");
+    if (row == kMode)
+        Ps_Copy(option.value, kModes[sTagOfflineMode - 1], sizeof option.value);
+    else if (row == kPresets)
+        Ps_Copy(option.value, kSwitchNames[sTagOfflinePresets], sizeof option.value);
     return option;
 }

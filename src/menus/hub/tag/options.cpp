@@ -3,13 +3,28 @@
 #include "core/settings.h"
 #include "menus/hub/hub.h"
 #include "menus/screen.h"
-#include "menus/screen_texts.h"
 #include "peer/tag_lobby.h"
 #include "sys/pads/pad.h"
 
 #include <cstdio>
 
 const char *const kSwitchNames[2] = {"Disabled", "Enabled"};
+
+void HubChoice_Change(const HubChoice &choice, i32 step)
+{
+    i32 &value = sQv->*choice.field;
+    value = Ps_Wrap(value + step, choice.low, choice.high);
+}
+
+HubOption HubChoice_Describe(const HubChoice &choice, const char *format)
+{
+    HubOption option = {choice.label};
+    if (choice.names)
+        Ps_Copy(option.value, choice.names[sQv->*choice.field], sizeof option.value);
+    else if (choice.field)
+        std::snprintf(option.value, sizeof option.value, format, sQv->*choice.field);
+    return option;
+}
 
 i32 StoredOption_Get(const StoredOption &option)
 {

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "battle/tag.h"
+#include "menus/hub/hub.h"
 #include "platform/types.h"
 
 constexpr i32 kTeamPlaces = 5;
@@ -13,6 +14,18 @@ struct HubOption {
     const char *label = ""; // English
     char value[48] = "";    // in the player's language
 };
+
+// One whose value is a number of the hub's record; without a field it only has its label.
+struct HubChoice {
+    const char *label;
+    i32 QvHub::*field = nullptr;
+    i32 low = 0, high = 0;
+    const char *const *names = nullptr; // else the number, in a format
+};
+void HubChoice_Change(const HubChoice &choice, i32 step);
+HubOption HubChoice_Describe(const HubChoice &choice, const char *format);
+
+extern const HubChoice kNewLobbyRows[8];
 
 // One whose value is a number of the settings, or of the open room's rules.
 struct StoredOption {
@@ -36,6 +49,15 @@ void StoredOption_Change(const StoredOption &option, i32 step); // only for who 
 HubOption StoredOption_Describe(const StoredOption &option, i32 value);
 
 void HubOption_Say(const HubOption &option, char *out, i32 size); // for the narration
+
+// A screen that is a list of options and nothing else.
+struct HubList {
+    i32 screen;
+    i32 *row;
+    i32 count;
+    HubOption (*getOption)(i32 row);
+};
+HubList HubList_Get(); // the current screen's
 
 // Follows the room whose rules are edited. True when it doesn't wait any more: then the player is back in it.
 bool TagOptions_RoomHasGoneOn();
@@ -65,4 +87,4 @@ struct RoomRows {
 RoomRows HubTag_GetRoomRows();
 
 extern const char *const kDifficultyNames[5];
-const char *HubTag_GetTimeName(i32 time);
+extern const char *const kTimeNames[5];

@@ -2,7 +2,6 @@
 #include "menus/hub/hub.h"
 #include "menus/hub/tag/options.h"
 
-#include "core/settings.h"
 #include "sys/pads/pad.h"
 
 #include <iterator>
@@ -53,11 +52,6 @@ void HubRecovery_Input(bool isOpen)
         sTagOfflineBeans = StoredOption_Get(kRecovery[kBeans]);
 }
 
-void HubRecovery_Focus(char *out, i32 size)
-{
-    HubOption_Say(HubRecovery_GetOption(sTagRecoveryRow), out, size);
-}
-
 HubOption HubRecovery_GetOption(i32 row)
 {
     return StoredOption_Describe(kRecovery[row], StoredOption_Get(kRecovery[row]));
@@ -66,11 +60,6 @@ HubOption HubRecovery_GetOption(i32 row)
 void HubFusion_Input(bool isOpen)
 {
     updateList(kFusion, std::size(kFusion), &sTagFusionRow, isOpen);
-}
-
-void HubFusion_Focus(char *out, i32 size)
-{
-    HubOption_Say(HubFusion_GetOption(sTagFusionRow), out, size);
 }
 
 HubOption HubFusion_GetOption(i32 row)

@@ -6,8 +6,8 @@
 #include "menus/screen.h"
 #include "menus/screen_texts.h"
 #include "peer/tag_lobby.h"
-#include "speech/cut.h"
 #include "sys/pads/pad.h"
+#include "text/cut.h"
 
 #include <cstdio>
 #include <cstring>

@@ -87,11 +87,6 @@ void HubTagSettings_Input(bool isOpen)
     }
 }
 
-void HubTagSettings_Focus(char *out, i32 size)
-{
-    HubOption_Say(HubTagSettings_GetOption(sTagSharedCur), out, size);
-}
-
 HubOption HubTagSettings_GetOption(i32 row)
 {
     return kRows[row].key ? StoredOption_Describe(kRows[row], StoredOption_Get(kRows[row]))

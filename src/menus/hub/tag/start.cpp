@@ -8,7 +8,6 @@
 #include "sys/pads/pad.h"
 
 #include <algorithm>
-#include <cstdio>
 
 namespace {
 
@@ -29,46 +28,34 @@ enum RoomRow : i32 {
 enum MenuRow : i32 { kMenuQuickMatch, kMenuCreate, kMenuJoin, kMenuRows };
 enum Format : i32 { kTwoAgainstTwo, kFiveAgainstFive, kFreeForAll, kOwnTeams };
 
-constexpr const char *kLabels[kRows] = {
-    "Mode",           "Team 1",      "Team 2",    "Time Limit",  "Empty Slots",
-    "CPU Difficulty", "Create Room", "Join Room", "Quick Match", "Zuv Urav Settings",
-};
 constexpr const char *kMenuLabels[kMenuRows] = {"Quick Match", "Create Room", "Join Room"};
 constexpr const char *kFormats[] = {"2 vs 2", "5 vs 5", "Free for All", "Custom Teams"};
+constexpr const char *kFill[] = {"Open", "CPU"};
 
-void changeFormat(i32 step)
-{
-    sQv->tagFormat = Ps_Wrap(sQv->tagFormat + step, kTwoAgainstTwo, kOwnTeams);
-    sQv->freeForAll = sQv->tagFormat == kFreeForAll;
-    if (sQv->tagFormat != kOwnTeams)
-        sQv->teamLeft = sQv->teamRight = sQv->tagFormat == kTwoAgainstTwo ? 2 : 5;
-}
+const HubChoice kChoices[kRows] = {
+    {"Mode", &QvHub::tagFormat, kTwoAgainstTwo, kOwnTeams, kFormats},
+    {"Team 1", &QvHub::teamLeft, 1, kTeamPlaces},
+    {"Team 2", &QvHub::teamRight, 1, kTeamPlaces},
+    {"Time Limit", &QvHub::timeLimit, 0, 4, kTimeNames},
+    {"Empty Slots", &QvHub::cpuFill, 0, 1, kFill},
+    {"CPU Difficulty", &QvHub::cpuDifficulty, 0, 4, kDifficultyNames},
+    {"Create Room"},
+    {"Join Room"},
+    {"Quick Match"},
+    {"Zuv Urav Settings"},
+};
 
 void changeValue(i32 row, i32 step)
 {
-    switch (row) {
-    case kFormat:
-        changeFormat(step);
-        break;
-    case kLeftTeam:
-        sQv->teamLeft = Ps_Wrap(sQv->teamLeft + step, 1, kTeamPlaces);
-        break;
-    case kRightTeam:
-        sQv->teamRight = Ps_Wrap(sQv->teamRight + step, 1, kTeamPlaces);
-        break;
-    case kTimeLimit:
-        sQv->timeLimit = Ps_Wrap(sQv->timeLimit + step, 0, 4);
-        break;
-    case kEmptySlots:
-        sQv->cpuFill = !sQv->cpuFill;
-        break;
-    case kDifficulty:
-        sQv->cpuDifficulty = Ps_Wrap(sQv->cpuDifficulty + step, 0, 4);
-        break;
-    default:
+    if (!kChoices[row].field)
         return;
-    }
+    HubChoice_Change(kChoices[row], step);
     Screen_PlaySound(kScreenMove);
+    if (row != kFormat)
+        return;
+    sQv->freeForAll = sQv->tagFormat == kFreeForAll;
+    if (sQv->tagFormat != kOwnTeams)
+        sQv->teamLeft = sQv->teamRight = sQv->tagFormat == kTwoAgainstTwo ? 2 : 5;
 }
 
 void joinRoom()
@@ -169,49 +156,18 @@ void updateMenu(bool isOpen)
 
 HubOption getRoomOption(i32 row)
 {
-    HubOption option = {kLabels[row]};
-    const auto copy = [&](const char *name) { Ps_Copy(option.value, name, sizeof option.value); };
-    const auto count = [&](i32 slots) {
-        std::snprintf(option.value, sizeof option.value, PortText_Line("%d slots"), slots);
-    };
-    switch (row) {
-    case kFormat:
-        copy(kFormats[sQv->tagFormat]);
-        break;
-    case kLeftTeam:
-        count(sQv->teamLeft);
-        break;
-    case kRightTeam:
-        count(sQv->teamRight);
-        break;
-    case kTimeLimit:
-        copy(HubTag_GetTimeName(sQv->timeLimit));
-        break;
-    case kEmptySlots:
-        copy(sQv->cpuFill ? "CPU" : "Open");
-        break;
-    case kDifficulty:
-        copy(kDifficultyNames[sQv->cpuDifficulty]);
-        break;
-    case kQuickMatch:
-        copy(kFormats[kTwoAgainstTwo]);
-        break;
-    case kRules:
-        option.label = Qv_IsPlain() ? "Battle rules" : option.label;
-        break;
-    }
+    HubOption option = HubChoice_Describe(kChoices[row], PortText_Line("%d slots"));
+    if (row == kQuickMatch)
+        Ps_Copy(option.value, kFormats[kTwoAgainstTwo], sizeof option.value);
+    if (row == kRules && Qv_IsPlain())
+        option.label = "Battle rules";
     return option;
 }
 
 } // namespace
 
 const char *const kDifficultyNames[5] = {"Very easy", "Easy", "Normal", "Hard", "Very hard"};
-
-const char *HubTag_GetTimeName(i32 time)
-{
-    constexpr const char *kNames[] = {"60 s", "90 s", "180 s", "240 s", "No limit"};
-    return kNames[time];
-}
+const char *const kTimeNames[5] = {"60 s", "90 s", "180 s", "240 s", "No limit"};
 
 RoomRows HubTag_GetRoomRows()
 {

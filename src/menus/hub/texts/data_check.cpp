@@ -2,7 +2,7 @@
 #include "menus/hub/texts/text.h"
 
 #include "core/files/build_identity.h"
-#include "speech/cut.h"
+#include "text/cut.h"
 
 #include <algorithm>
 #include <string_view>

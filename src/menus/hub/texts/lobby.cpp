@@ -6,7 +6,6 @@
 
 namespace {
 
-constexpr i32 kOpening = 1, kInLobby = 2, kClosed = 3;
 constexpr i32 kPage = 8, kFirstAction = 7;
 enum Popup : i32 { kPlaceMenu = 1, kLeaveQuestion, kCallOffQuestion };
 constexpr Real kSmall = 0.46_r;
@@ -236,11 +235,11 @@ void drawChat()
 
 void LobbyTexts_Draw()
 {
-    if (sQvLv.state == kOpening)
+    if (sQvLv.state == LobbyView::kOpening)
         return drawOpening();
-    if (sQvLv.state == kClosed)
+    if (sQvLv.state == LobbyView::kEnded)
         return drawEnd();
-    if (sQvLv.state != kInLobby)
+    if (sQvLv.state != LobbyView::kOpen)
         return;
     drawPlaces();
     drawWayIn();

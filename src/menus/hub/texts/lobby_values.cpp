@@ -4,7 +4,7 @@
 #include "menus/hub/texts/text.h"
 
 #include "net/session.h"
-#include "speech/cut.h"
+#include "text/cut.h"
 
 #include <charconv>
 #include <string_view>
@@ -12,7 +12,6 @@
 namespace {
 
 enum LobbyRule : i32 { kMode, kBattle, kTime, kSpeed, kRollback, kDelay, kClash };
-constexpr i32 kRuns = 1, kOver = 2;
 
 // A note that begins with a player's name. Longer endings stand before those that they end with.
 constexpr const char *kNamedNotes[] = {
@@ -143,9 +142,9 @@ const char *Qv_LobbyActName(i32 action)
             return "Match On";
         if (!sQvLv.isTournament)
             return "Start Match";
-        return sQvLv.tournamentState == kRuns   ? "Start Next Match"
-               : sQvLv.tournamentState == kOver ? "New Tournament"
-                                                : "Start Tournament";
+        return sQvLv.tournamentState == LobbyView::kRuns   ? "Start Next Match"
+               : sQvLv.tournamentState == LobbyView::kOver ? "New Tournament"
+                                                           : "Start Tournament";
     case kLobbyActReady:
         return isReady ? "Not Ready" : "Ready";
     case kLobbyActChat:

@@ -19,11 +19,24 @@ void drawList(i32 count, i32 selected, HubOption (*getOption)(i32 row))
     }
 }
 
-void drawLabels(const char *const *labels, i32 count, i32 selected)
+template <const auto &labels>
+HubOption getLabel(i32 row)
 {
-    for (i32 row = 0; row < count; row++)
-        Qv_TagOptionText(row, selected, labels[row], "");
+    return {labels[row]};
 }
+
+constexpr HubList kLists[] = {
+    {kHubTagCamera, &sTagSettingsRow, 9, HubTagCamera_GetOption},
+    {kHubFighterRules, &sTagHealthRow, 8, HubFighterRules_GetOption},
+    {kHubRecovery, &sTagRecoveryRow, 9, HubRecovery_GetOption},
+    {kHubFusion, &sTagFusionRow, 2, HubFusion_GetOption},
+    {kHubBattleRules, &sTagBattleRuleRow, 4, HubBattleRules_GetOption},
+    {kHubTagSettings, &sTagSharedCur, 7, HubTagSettings_GetOption},
+    {kHubTraining, &sPracticeRow, std::size(kTrainingLabels), getLabel<kTrainingLabels>},
+    {kHubTutorial, &sTutorialRow, std::size(kTutorialLabels), getLabel<kTutorialLabels>},
+    {kHubAccess, &sPrivacyRow, std::size(kAccessLabels), getLabel<kAccessLabels>},
+    {kHubRoomMenu, &sRoomMenuRow, std::size(kRoomMenuLabels), getLabel<kRoomMenuLabels>},
+};
 
 void drawRoomOptions()
 {
@@ -94,32 +107,28 @@ void drawRooms()
 
 } // namespace
 
+HubList HubList_Get()
+{
+    constexpr i32 kShort = 7;
+    HubList list = *std::ranges::find(kLists, sQv->screen, &HubList::screen);
+    const bool isCameraOnly = list.screen == kHubTagCamera && sTagDetailReturn == kHubTagSettings;
+    if (isCameraOnly || (list.screen == kHubFighterRules && sTagFighterPage))
+        list.count = kShort;
+    return list;
+}
+
+void HubList_Focus(char *out, i32 size)
+{
+    const HubList list = HubList_Get();
+    HubOption_Say(list.getOption(*list.row), out, size);
+}
+
 void OptionTexts_Draw()
 {
-    switch (sQv->screen) {
-    case kHubTag:
+    if (sQv->screen == kHubTag)
         return drawTag();
-    case kHubTagCamera:
-        return drawList(sTagDetailReturn == kHubTagSettings ? 7 : 9, sTagSettingsRow, HubTagCamera_GetOption);
-    case kHubFighterRules:
-        return drawList(sTagFighterPage ? 7 : 8, sTagHealthRow, HubFighterRules_GetOption);
-    case kHubRecovery:
-        return drawList(9, sTagRecoveryRow, HubRecovery_GetOption);
-    case kHubFusion:
-        return drawList(2, sTagFusionRow, HubFusion_GetOption);
-    case kHubBattleRules:
-        return drawList(4, sTagBattleRuleRow, HubBattleRules_GetOption);
-    case kHubTagSettings:
-        return drawList(7, sTagSharedCur, HubTagSettings_GetOption);
-    case kHubTraining:
-        return drawLabels(kTrainingLabels, std::size(kTrainingLabels), sPracticeRow);
-    case kHubTutorial:
-        return drawLabels(kTutorialLabels, std::size(kTutorialLabels), sTutorialRow);
-    case kHubRoomList:
+    if (sQv->screen == kHubRoomList)
         return drawRooms();
-    case kHubAccess:
-        return drawLabels(kAccessLabels, std::size(kAccessLabels), sPrivacyRow);
-    case kHubRoomMenu:
-        return drawLabels(kRoomMenuLabels, std::size(kRoomMenuLabels), sRoomMenuRow);
-    }
+    const HubList list = HubList_Get();
+    drawList(list.count, *list.row, list.getOption);
 }

@@ -1,6 +1,6 @@
 #include "menus/hub/texts/text.h"
 
-#include "speech/cut.h"
+#include "text/cut.h"
 
 #include <algorithm>
 #include <cstring>

@@ -1,10 +1,8 @@
 #include "menus/hub/texts/text.h"
 
-#include <algorithm>
-
 namespace {
 
-constexpr i32 kInLobby = 2, kRuns = 1, kOver = 2, kGroup = 8;
+constexpr i32 kGroup = 8;
 constexpr i32 kBye = -2;
 constexpr Real kSmall = 0.44_r;
 
@@ -27,10 +25,10 @@ void drawNameCentred(Real x, Real middle, const char *name, Real room, i32 style
 
 void drawHead()
 {
-    const char *state = sQvLv.isMatchOn                  ? "A MATCH IS ON"
-                        : sQvLv.tournamentState == kRuns ? "TOURNAMENT ON"
-                        : sQvLv.tournamentState == kOver ? "TOURNAMENT OVER"
-                                                         : "";
+    const char *state = sQvLv.isMatchOn                             ? "A MATCH IS ON"
+                        : sQvLv.tournamentState == LobbyView::kRuns ? "TOURNAMENT ON"
+                        : sQvLv.tournamentState == LobbyView::kOver ? "TOURNAMENT OVER"
+                                                                    : "";
     HubText_DrawRaw({.x = 24.0_r, .middle = 62.0_r, .size = kSmall, .room = 150.0_r, .style = kTextHeading},
                     HubText_Fill("%d ENTRANTS", sQvLv.entrantCount).text);
     HubText_Draw(
@@ -102,9 +100,9 @@ void drawAction(i32 item, Real x, const char *text, bool isName)
 void drawActions()
 {
     constexpr const char *kBack = "Back to the Lobby";
-    const char *start = sQvLv.isMatchOn                  ? "Match On"
-                        : sQvLv.tournamentState == kRuns ? "Start Match"
-                                                         : "New Tournament";
+    const char *start = sQvLv.isMatchOn                             ? "Match On"
+                        : sQvLv.tournamentState == LobbyView::kRuns ? "Start Match"
+                                                                    : "New Tournament";
     if (Qv_BrCanDecide()) {
         const i32 *sides = sQvLv.matches[sQvLv.undecidedMatch].sides;
         drawAction(0, 116.0_r, getEntrant(sides[0]), true);
@@ -124,7 +122,7 @@ void TournamentTexts_Draw()
 {
     static LobbyView view;
     Qv_BrPageView(&view);
-    if (sQvLv.state != kInLobby || view.bracketSize < 2)
+    if (sQvLv.state != LobbyView::kOpen || view.bracketSize < 2)
         return;
     drawHead();
     drawTabs();

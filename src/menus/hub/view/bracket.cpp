@@ -8,7 +8,6 @@
 
 namespace {
 
-constexpr i32 kInLobby = 2, kOver = 2;
 constexpr i32 kGroup = 8, kGroupRounds = 3;
 constexpr i32 kBye = -2, kNobody = -1;
 constexpr Real kTop = 86.0_r, kHeight = 180.0_r;
@@ -51,7 +50,7 @@ i32 findPage()
     const i32 entrants = sQvLv.bracketSize, last = countPages() - 1, match = getFocus(&sQvLv);
     if (sQv->bracketPage >= 0)
         return sQv->bracketPage % (last + 1);
-    if (sQvLv.tournamentState == kOver)
+    if (sQvLv.tournamentState == LobbyView::kOver)
         return last;
     if (match < 0)
         return 0;
@@ -244,7 +243,7 @@ void HubTournament_Draw()
 {
     static LobbyView view;
     Qv_BrPageView(&view);
-    if (sQvLv.state != kInLobby || view.bracketSize < 2)
+    if (sQvLv.state != LobbyView::kOpen || view.bracketSize < 2)
         return;
     const Colours colours = getColours();
     const bool hasChampion = view.champion >= 0;

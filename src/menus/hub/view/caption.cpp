@@ -3,7 +3,7 @@
 
 #include "menus/screen_texts.h"
 #include "menus/text_lines.h"
-#include "speech/cut.h"
+#include "text/cut.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -12,7 +12,7 @@
 
 namespace {
 
-constexpr i32 kLines = 3, kInLobby = 2;
+constexpr i32 kLines = 3;
 
 struct Caption {
     char text[256];
@@ -127,7 +127,8 @@ const char *Qv_GetCaption()
 {
     if (sQv->updateFrames > 0)
         return sQv->updateText;
-    const bool hasNews = sQv->screen == kHubLobby && sQvLv.state == kInLobby && !sQv->lobbyChat && sQvLv.newsCount > 0;
+    const bool hasNews =
+        sQv->screen == kHubLobby && sQvLv.state == LobbyView::kOpen && !sQv->lobbyChat && sQvLv.newsCount > 0;
     return hasNews ? nullptr : PortText_Line(Qv_Help());
 }
 

@@ -1,4 +1,5 @@
 // The hub's plates and pictures. Places are on the kit's page; a screen's own layer slides in from the left.
+#include "menus/hub/tag/options.h"
 #include "menus/hub/view.h"
 
 #include "menus/windows.h"
@@ -120,32 +121,10 @@ void drawDataCheck()
     Ps_Pill(kPicGold, {206.0_r, 282.0_r, 306.0_r, 306.0_r}, kOpaque);
 }
 
-// Screens that are a list of options and nothing else.
 void drawOptions()
 {
-    const i32 cameraRows = sTagDetailReturn == kHubTagSettings ? 7 : 9;
-    switch (sQv->screen) {
-    case kHubTagCamera:
-        return Qv_TagOptionsPlate(sTagSettingsRow, cameraRows);
-    case kHubFighterRules:
-        return Qv_TagOptionsPlate(sTagHealthRow, sTagFighterPage ? 7 : 8);
-    case kHubRecovery:
-        return Qv_TagOptionsPlate(sTagRecoveryRow, 9);
-    case kHubFusion:
-        return Qv_TagOptionsPlate(sTagFusionRow, 2);
-    case kHubBattleRules:
-        return Qv_TagOptionsPlate(sTagBattleRuleRow, 4);
-    case kHubTagSettings:
-        return Qv_TagOptionsPlate(sTagSharedCur, 7);
-    case kHubTraining:
-        return Qv_TagOptionsPlate(sPracticeRow, 3);
-    case kHubTutorial:
-        return Qv_TagOptionsPlate(sTutorialRow, 5);
-    case kHubAccess:
-        return Qv_TagOptionsPlate(sPrivacyRow, 2);
-    case kHubRoomMenu:
-        return Qv_TagOptionsPlate(sRoomMenuRow, 2);
-    }
+    const HubList list = HubList_Get();
+    Qv_TagOptionsPlate(*list.row, list.count);
 }
 
 constexpr void (*kLayers[kHubScreens])() = {

@@ -5,7 +5,6 @@
 
 namespace {
 
-constexpr i32 kInLobby = 2, kClosed = 3;
 constexpr i32 kPage = 8; // places on show at a time
 constexpr i32 kRules = 7;
 
@@ -36,8 +35,7 @@ void drawPlaces()
 
 bool canChange(i32 rule)
 {
-    constexpr i32 kRuns = 1;
-    const bool isFixed = (rule == kBattleRule && sQvLv.isTournament && sQvLv.tournamentState == kRuns) ||
+    const bool isFixed = (rule == kBattleRule && sQvLv.isTournament && sQvLv.tournamentState == LobbyView::kRuns) ||
                          (rule == kClashRule && sQvLv.isTournament);
     return sQvLv.isOwner && !sQvLv.isMatchOn && !isFixed;
 }
@@ -103,11 +101,11 @@ PsBox Qv_LobbyActionBox(i32 index)
 
 void HubLobby_Draw()
 {
-    if (sQvLv.state == kInLobby) {
+    if (sQvLv.state == LobbyView::kOpen) {
         drawPlaces();
         drawRules();
         drawActions();
-    } else if (sQvLv.state == kClosed) {
+    } else if (sQvLv.state == LobbyView::kEnded) {
         Qv_Hosts(kPicHostsPuzzled, 400.0_r, 350.0_r, 230.0_r);
     }
     drawLeavingHosts();

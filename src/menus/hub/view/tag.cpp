@@ -1,4 +1,5 @@
 // Plates of the tag-team screens: lists of options, and the room with its two teams.
+#include "menus/hub/tag/options.h"
 #include "menus/hub/view.h"
 
 #include "gs/placement/aspect.h"
@@ -32,23 +33,12 @@ OptionList getOptionList()
     return {left, right, 25.0_r, 26.5_r};
 }
 
-// Where a row stands in the list of a new room's options; entered for tag teams, it begins with the quick match.
-i32 findPlate(i32 row)
-{
-    const bool hidesTeams = sQv->tagFormat < kOwnTeamSizes;
-    if (row == 8)
-        return 0;
-    if (row == 9)
-        return hidesTeams ? 5 : 7;
-    return row + 1 + (row > 5) - (hidesTeams && row > 2 ? 2 : 0);
-}
-
-void drawPlainRows(const i32 *rows, i32 count, Real top, Real pitch, Real height)
+void drawPlainRows(const RoomRows &list, Real top, Real pitch, Real height)
 {
     const Real left = Qv_GetWideLeft() + 22.0_r;
-    for (i32 i = 0; i < count; i++) {
+    for (i32 i = 0; i < list.count; i++) {
         const Real y = top + pitch * Real(i);
-        Ps_Pill(rows[i] == sQv->tagRow ? kPicSelected : kPicBar, {left, y, 292.0_r, y + height}, kOpaque);
+        Ps_Pill(list.rows[i] == sQv->tagRow ? kPicSelected : kPicBar, {left, y, 292.0_r, y + height}, kOpaque);
     }
 }
 
@@ -56,14 +46,18 @@ void drawPlainMenu()
 {
     const Real left = Qv_GetWideLeft() + 14.0_r;
     if (!sQv->tagListOpen) {
-        static constexpr i32 kMenu[] = {0, 1, 2};
         Ps_Panel(kPicPanel, {left, 96.0_r, 300.0_r, 222.0_r}, kOpaque);
-        return drawPlainRows(kMenu, 3, 110.0_r, 34.0_r, 26.0_r);
+        return drawPlainRows({{0, 1, 2}, 3}, 110.0_r, 34.0_r, 26.0_r);
     }
-    static constexpr i32 kAll[] = {0, 1, 2, 3, 4, 5, 9, 6, 7}, kFixed[] = {0, 3, 4, 5, 9, 6, 7};
-    const bool isFixed = sQv->tagFormat < kOwnTeamSizes;
-    Ps_Panel(kPicPanel, {left, 78.0_r, 300.0_r, isFixed ? 321.0_r : 347.0_r}, kOpaque);
-    drawPlainRows(isFixed ? kFixed : kAll, isFixed ? 7 : 9, 82.0_r, 29.0_r, 23.0_r);
+    Ps_Panel(kPicPanel, {left, 78.0_r, 300.0_r, sQv->tagFormat < kOwnTeamSizes ? 321.0_r : 347.0_r}, kOpaque);
+    drawPlainRows(HubTag_GetRoomRows(), 82.0_r, 29.0_r, 23.0_r);
+}
+
+void drawRoomOptions()
+{
+    const RoomRows list = HubTag_GetRoomRows();
+    const i32 *selected = std::find(list.rows, list.rows + list.count, sQv->tagRow);
+    Qv_TagOptionsPlate(static_cast<i32>(selected - list.rows), list.count);
 }
 
 void drawSeat(i32 seat, Real left, Real pitch)
@@ -142,7 +136,7 @@ void HubTag_Draw()
     if (sQv->section == kSectionLocal)
         return Qv_TagOptionsPlate(sQv->tagRow, 10);
     if (!Qv_IsPlain())
-        return Qv_TagOptionsPlate(findPlate(sQv->tagRow), sQv->tagFormat < kOwnTeamSizes ? 8 : 10);
+        return drawRoomOptions();
     Qv_Hosts(kPicHostsArmsCrossed, 408.0_r - Qv_GetWideLeft(), 350.0_r, 250.0_r);
     drawPlainMenu();
 }

@@ -132,9 +132,9 @@ void openMap()
 
 void play()
 {
+    TagDraft_PlayTest(takesInput());
     if (takesInput()) {
         TagDraft_StartTurn();
-        TagDraft_PlayTest();
         TagDraft_HandleButtons();
     }
     const PadState pads[2] = {gPad[0], gPad[1]};

@@ -50,5 +50,4 @@ void TagDraft_UseMap();
 void TagDraft_Draw();
 
 [[gnu::format(printf, 1, 2)]] void TagDraft_Report(const char *format, ...); // only in tests
-void TagDraft_PlayTest();
-void TagDraft_PlayMapTest();
+void TagDraft_PlayTest(bool takesInput);

@@ -97,7 +97,6 @@ void TagDraft_UseMap()
         followStage(picker);
         return followMusic(picker);
     }
-    TagDraft_PlayMapTest();
     i32 unused = 1;
     if (ColorFade_IsInDone() && !gTagDraft.isArenaSent)
         TeamSel_Input(&unused);

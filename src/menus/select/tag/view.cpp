@@ -64,6 +64,7 @@ void drawPrompts(Real left)
 {
     constexpr i32 kConfirm = 0, kBack = 2;
     const bool canUndo = gTagDraft.historyCount > 0 || Port_TagConfirmed(Port_TagSeat());
+    Ps_Panel(kPanel, {263.0_r, 413.0_r, 502.0_r - left, 431.0_r}, kPanelAlpha); // faces and clothes can be white
     Ps_PromptsClear();
     Ps_Prompt(kBack, canUndo ? "Reselect" : "Back");
     if (!Port_TagConfirmed(gTagDraft.seat))

@@ -12,7 +12,7 @@
 namespace {
 
 constexpr i32 kCommonSounds = 1, kSoundOpen = 4, kSoundClose = 5;
-constexpr i32 kFrontEndSounds = 2, kSoundSurprise = 25;
+constexpr i32 kSoundSurprise = 25;
 constexpr i32 kItemPlates = 3;
 
 void send(i32 player, const char *parent, const char *format, i32 number, const char *label)
@@ -160,7 +160,7 @@ void surprise()
 {
     Clip_Goto(SimDay_GetPlayer(kSimChanges), nullptr, "mc_surprise_icon", "fl_start");
     gSimDay->state = kSimChange;
-    Snd_PlaySe(kFrontEndSounds, kSoundSurprise);
+    Screen_PlayEffect(kSoundSurprise);
 }
 
 void showChange()

@@ -1,8 +1,8 @@
 #include "modes/sim/events/event.h"
 
+#include "menus/screen.h"
 #include "modes/sim/board/commands.h"
 #include "modes/sim/day.h"
-#include "sys/progress.h"
 #include "sys/random.h"
 
 #include <algorithm>
@@ -122,7 +122,7 @@ i32 SimScript_Run(SimDayWork *work, const SimStep *script, const SimStep *own)
         return 0;
     }
     if (step.sound)
-        SimGame_PlaySound(step.sound);
+        Screen_PlayEffect(step.sound);
     work->step++;
     switch (step.kind) {
     case kSimStepSay:
@@ -163,7 +163,7 @@ i32 SimOuting_Run(SimDayWork *work, const SimOuting &outing)
         break;
     case 1:
         showText(work, kTextOnTheWay);
-        SimGame_PlaySound(kSoundOnTheWay);
+        Screen_PlayEffect(kSoundOnTheWay);
         if (outing.visitor == SimOuting::kNobody)
             jump(work, outing.script);
         break;
@@ -179,7 +179,7 @@ i32 SimOuting_Run(SimDayWork *work, const SimOuting &outing)
         SimDay_Cmd(kSimVisitorIn);
         showText(work, outing.greeting);
         if (outing.sound)
-            SimGame_PlaySound(outing.sound);
+            Screen_PlayEffect(outing.sound);
         jump(work, outing.script);
         break;
     }

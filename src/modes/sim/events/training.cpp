@@ -1,4 +1,5 @@
 // What the player can do with his day at home: three trainings, a rest, and the full recovery.
+#include "menus/screen.h"
 #include "modes/sim/board/commands.h"
 #include "modes/sim/day.h"
 #include "modes/sim/events/event.h"
@@ -56,7 +57,7 @@ void showRoom(SimDayWork *work)
 void playEffort(SimDayWork *)
 {
     constexpr i32 kSoundsOfEffort = 21;
-    SimGame_PlaySound(kSoundsOfEffort + static_cast<i32>(Rand_Range(2)));
+    Screen_PlayEffect(kSoundsOfEffort + static_cast<i32>(Rand_Range(2)));
 }
 
 constexpr i32 kTextTraining = 89;

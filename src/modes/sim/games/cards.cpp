@@ -1,6 +1,7 @@
 // Cards show their numbers for a few seconds; then the player turns them over again, the lowest number first.
 #include "console/console.h"
 #include "menus/clips.h"
+#include "menus/screen.h"
 #include "modes/sim/board/commands.h"
 #include "modes/sim/day.h"
 #include "modes/sim/games/games.h"
@@ -15,19 +16,7 @@ u32 gSimCardPicked, gSimCardWrong;
 namespace {
 
 constexpr i32 kWrongPick = -1, kFrames = 60;
-constexpr i32 kSoundTurn = 4, kSoundCards = 60;
-
-enum Phase : i32 {
-    kDeal,
-    kEnter,
-    kTurnUp,
-    kMemorise,
-    kTurnDown,
-    kPick,
-    kDecided,
-    kOutcome,
-    kLeave,
-};
+constexpr i32 kSoundTurn = 4;
 
 i32 &cursor()
 {
@@ -63,7 +52,7 @@ void pickCard()
     const u32 card = 1u << cursor();
     gSimCardPicked |= card;
     SimDay_Cmd(kSimCardsMark);
-    SimGame_PlaySound(kSoundTurn);
+    Screen_PlayEffect(kSoundTurn);
     if (gSimCardShown[cursor()] == gSimCardOrder[gSimCardNext]) {
         gSimCardNext++;
         return;
@@ -73,13 +62,13 @@ void pickCard()
 }
 
 // Returns true when the game is decided.
-bool playCards(u32 triggers)
+bool playCards()
 {
     enum Trigger : u32 { kMarked = 1 << 2 };
     const PadState &pad = gPad[0];
     if (gSimCardNext == kWrongPick || gSimCardNext == SimCards_Count())
         return true;
-    if (triggers & kMarked && isPicked())
+    if (SimDay_GetPlayer(kSimCards)->triggers & kMarked && isPicked())
         moveCursor(1);
     else if (pad.gamePressed & kGameCross)
         pickCard();
@@ -91,71 +80,48 @@ bool playCards(u32 triggers)
 void turnCards(i32 command)
 {
     SimDay_Cmd(command);
-    SimGame_PlaySound(kSoundTurn);
+    Screen_PlayEffect(kSoundTurn);
 }
+
+bool deal()
+{
+    SimEv28_Deal(SimCards_Count());
+    cursor() = 0;
+    SimGame_Begin(kSimTextMemorise, kSimCardsPlay);
+    return true;
+}
+
+bool isMemorised()
+{
+    return ++gSimDay->counter >= gSimTrain0[gSimDay->ranks[0]].speed * kFrames;
+}
+
+bool hasWon()
+{
+    return gSimCardNext != kWrongPick;
+}
+
+enum Trigger : u32 { kEntered = 1 << 0, kToldOutcome = 1 << 1, kUp = 1 << 3, kDown = 1 << 4, kGone = 1 << 5 };
+
+constexpr SimGamePhase kPhases[] = {
+    {.play = deal},
+    {.trigger = kEntered, .then = [] { turnCards(kSimCardsShow); }},
+    {.trigger = kUp},
+    {.play = isMemorised, .then = [] { turnCards(kSimCardsHide); }},
+    {.trigger = kDown, .then = SimEv28_SelectCard},
+    {.play = playCards},
+    {.frames = kFrames, .then = [] { SimGame_ShowOutcome(kSimCardsWon, hasWon()); }},
+    {.trigger = kToldOutcome, .then = [] { SimGame_End(kSimCardsWon); }},
+    {.trigger = kGone, .then = [] { SimDay_Cmd(kSimCardsWon + 3); }},
+};
 
 } // namespace
 
-SimGameTurn SimCards_Play(SimDayWork *work)
+SimGameTurn SimCards_Play(SimDayWork *)
 {
-    enum Trigger : u32 { kEntered = 1 << 0, kToldOutcome = 1 << 1, kUp = 1 << 3, kDown = 1 << 4, kGone = 1 << 5 };
-    FlashPlayer *player = SimDay_GetPlayer(kSimCards);
-    const u32 triggers = player->triggers;
-    const bool won = gSimCardNext != kWrongPick;
-    bool next = false;
-    switch (work->phase) {
-    case kDeal:
-        SimEv28_Deal(SimCards_Count());
-        cursor() = 0;
-        SimGame_Begin(kSimTextMemorise, kSimCardsPlay);
-        next = true;
-        break;
-    case kEnter:
-        next = triggers & kEntered;
-        if (next)
-            turnCards(kSimCardsShow);
-        break;
-    case kTurnUp:
-        next = triggers & kUp;
-        break;
-    case kMemorise:
-        next = ++work->counter >= gSimTrain0[work->ranks[0]].speed * kFrames;
-        if (next)
-            turnCards(kSimCardsHide);
-        break;
-    case kTurnDown:
-        next = triggers & kDown;
-        if (next)
-            SimEv28_SelectCard();
-        break;
-    case kPick:
-        next = playCards(triggers);
-        break;
-    case kDecided:
-        next = ++work->counter >= kFrames;
-        if (next)
-            SimGame_ShowOutcome(kSimCardsWon, won);
-        break;
-    case kOutcome:
-        next = triggers & kToldOutcome;
-        if (next) {
-            SimGame_RestoreMusic();
-            SimDay_Cmd(kSimCardsWon + 2);
-        }
-        break;
-    case kLeave:
-        if (!(triggers & kGone))
-            break;
-        SimDay_Cmd(kSimCardsWon + 3);
-        return won ? kSimWon : kSimLost;
-    default:
-        break;
-    }
-    if (next)
-        SimGame_NextPhase(work);
-    if (player->sounds & 1)
-        SimGame_PlaySound(kSoundCards);
-    return kSimPlaying;
+    if (!SimGame_Run(kSimCards, kPhases))
+        return kSimPlaying;
+    return hasWon() ? kSimWon : kSimLost;
 }
 
 void SimCards_Draw()

@@ -1,8 +1,8 @@
 #include "modes/sim/games/games.h"
 
+#include "menus/screen.h"
 #include "modes/sim/board/commands.h"
 #include "modes/sim/day.h"
-#include "sound/sound.h"
 #include "sound/stream.h"
 
 const SimGameRow gSimTrain0[5] = {
@@ -40,17 +40,33 @@ void SimGame_ShowOutcome(i32 wonCommand, bool won)
 {
     constexpr i32 kSoundWon = 31, kSoundLost = 32;
     SimDay_Cmd(won ? wonCommand : wonCommand + 1);
-    SimGame_PlaySound(won ? kSoundWon : kSoundLost);
+    Screen_PlayEffect(won ? kSoundWon : kSoundLost);
 }
 
-void SimGame_PlaySound(i32 sound)
+void SimGame_End(i32 wonCommand)
 {
-    constexpr i32 kFrontEndSounds = 2;
-    Snd_PlaySe(kFrontEndSounds, sound);
+    SimGame_RestoreMusic();
+    SimDay_Cmd(wonCommand + 2);
 }
 
-void SimGame_NextPhase(SimDayWork *work)
+bool SimGame_Run(i32 player, std::span<const SimGamePhase> phases)
 {
-    work->phase++;
-    work->counter = 0;
+    constexpr i32 kSoundLeaving = 60;
+    SimDayWork *work = gSimDay;
+    const FlashPlayer *movie = SimDay_GetPlayer(player);
+    const SimGamePhase &phase = phases[static_cast<size_t>(work->phase)];
+    const bool isOver = phase.play      ? phase.play()
+                        : phase.trigger ? (movie->triggers & phase.trigger) != 0
+                                        : ++work->counter >= phase.frames;
+    if (isOver) {
+        if (phase.then)
+            phase.then();
+        work->phase++;
+        work->counter = 0;
+        if (&phase == &phases.back())
+            return true;
+    }
+    if (movie->sounds & 1)
+        Screen_PlayEffect(kSoundLeaving);
+    return false;
 }

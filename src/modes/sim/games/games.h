@@ -5,6 +5,8 @@
 
 #include "platform/types.h"
 
+#include <span>
+
 struct SimDayWork;
 
 enum SimGameTurn : i32 {
@@ -28,8 +30,16 @@ constexpr i32 kSimTextMemorise = 161, kSimTextShoot = 189, kSimTextFollow = 202;
 void SimGame_Begin(i32 message, i32 command);
 void SimGame_RestoreMusic();
 void SimGame_ShowOutcome(i32 wonCommand, bool won);
-void SimGame_PlaySound(i32 sound);
-void SimGame_NextPhase(SimDayWork *work);
+void SimGame_End(i32 wonCommand); // once the outcome is told
+
+// A phase is over when the game says so, when the animation has signalled it, or after some frames.
+struct SimGamePhase {
+    bool (*play)() = nullptr;
+    u32 trigger = 0;
+    i32 frames = 0;
+    void (*then)() = nullptr;
+};
+bool SimGame_Run(i32 player, std::span<const SimGamePhase> phases); // true when the last one is over
 
 SimGameTurn SimCards_Play(SimDayWork *work);
 SimGameTurn SimRocks_Play(SimDayWork *work);

@@ -1,5 +1,6 @@
 // Rocks fly past, and the player has to shoot each one as it crosses his sight.
 #include "menus/clips.h"
+#include "menus/screen.h"
 #include "modes/sim/board/commands.h"
 #include "modes/sim/day.h"
 #include "modes/sim/games/games.h"
@@ -60,14 +61,14 @@ Phase fly(u32 triggers)
         sShotFlies = false;
     if (sShotFlies && triggers & kShotArrives && kSightLeft <= gSimRockX && gSimRockX <= kSightRight) {
         SimDay_Cmd(kSimShotHits);
-        SimGame_PlaySound(kSoundHit);
+        Screen_PlayEffect(kSoundHit);
         gSimRockHits++;
         sShotFlies = false;
         return kBurst;
     }
     if (gPad[0].gamePressed & kGameCross && !sShotFlies) {
         SimDay_Cmd(kSimShoot);
-        SimGame_PlaySound(kSoundShot);
+        Screen_PlayEffect(kSoundShot);
         sShotFlies = true;
     }
     gSimRockX -= gSimRockSpeed;
@@ -88,9 +89,9 @@ void playSounds(const FlashPlayer &player)
 {
     constexpr i32 kSoundFlight = 59, kSoundLeaving = 60;
     if (player.sounds & 1)
-        SimGame_PlaySound(kSoundFlight);
+        Screen_PlayEffect(kSoundFlight);
     if (player.sounds & 2)
-        SimGame_PlaySound(kSoundLeaving);
+        Screen_PlayEffect(kSoundLeaving);
 }
 
 } // namespace

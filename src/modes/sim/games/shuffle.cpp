@@ -1,6 +1,7 @@
 // Five figures stand in a row. One of them shows himself; then they close up and change places, and the player says
 // where he is.
 #include "menus/clips.h"
+#include "menus/screen.h"
 #include "modes/sim/board/commands.h"
 #include "modes/sim/day.h"
 #include "modes/sim/games/games.h"
@@ -16,21 +17,6 @@ namespace {
 constexpr i32 kFigures = 5;
 constexpr i32 sSimTiboX[kFigures] = {76, 150, 224, 298, 372};
 constexpr i32 sSimTiboSpeed[] = {6, 10, 14}; // in pixels a frame
-
-enum Phase : i32 {
-    kBegin,
-    kEnter,
-    kShowTarget,
-    kHideTarget,
-    kClose,
-    kPause,
-    kShuffle,
-    kChoose,
-    kReveal,
-    kWait,
-    kOutcome,
-    kLeave,
-};
 
 enum SwapPhase : i32 {
     kUp,
@@ -53,14 +39,20 @@ ClipName figureAt(i32 place)
     return Clip_Number("mc_tibo%02d", place);
 }
 
-void begin(const SimGameRow &row)
+const SimGameRow &row()
+{
+    return gSimTrain2[gSimDay->ranks[2]];
+}
+
+bool begin()
 {
     gSimTiboTarget = static_cast<i32>(Rand_Range(kFigures));
-    gSimTiboSpeed = row.speed;
+    gSimTiboSpeed = row().speed;
     gSimTiboCount = gSimTiboState = gSimTiboDx = gSimTiboDy = 0;
     gSimTiboWon = sSwaps = false;
     cursor() = 0;
     SimGame_Begin(kSimTextFollow, kSimShufflePlay);
+    return true;
 }
 
 void pickPair()
@@ -75,14 +67,14 @@ void pickPair()
         std::swap(a, b);
     gSimTiboA = a;
     gSimTiboB = b;
-    SimGame_PlaySound(kSoundSwap);
+    Screen_PlayEffect(kSoundSwap);
 }
 
 // Returns true when all swaps are done.
-bool shuffle(const SimGameRow &row)
+bool shuffle()
 {
     if (!sSwaps) {
-        if (gSimTiboCount == row.size)
+        if (gSimTiboCount == row().size)
             return true;
         pickPair();
         sSwaps = true;
@@ -118,75 +110,30 @@ void moveFigure(i32 place, i32 dx, i32 dy)
     Flash_ClipSetOffset(player, &figure, dx, dy);
 }
 
+enum Trigger : u32 { kEntered = 1 << 0, kToldOutcome = 1 << 1, kOpened = 1 << 2, kClosed = 1 << 4, kGone = 1 << 5 };
+
+constexpr SimGamePhase kPhases[] = {
+    {.play = begin},
+    {.trigger = kEntered, .then = [] { SimDay_Cmd(kSimBalloonIn); }},
+    {.frames = 120, .then = [] { SimDay_Cmd(kSimBalloonOut); }},
+    {.frames = 10, .then = [] { SimDay_Cmd(kSimFiguresClose); }},
+    {.trigger = kClosed},
+    {.frames = 60},
+    {.play = shuffle, .then = SimTibo_CursorOn},
+    {.play = choose},
+    {.trigger = kOpened},
+    {.frames = 30, .then = [] { SimGame_ShowOutcome(kSimShuffleWon, gSimTiboWon); }},
+    {.trigger = kToldOutcome, .then = [] { SimGame_End(kSimShuffleWon); }},
+    {.trigger = kGone, .then = [] { SimDay_Cmd(kSimShuffleWon + 3); }},
+};
+
 } // namespace
 
-SimGameTurn SimTibo_Play(SimDayWork *work)
+SimGameTurn SimTibo_Play(SimDayWork *)
 {
-    enum Trigger : u32 { kEntered = 1 << 0, kToldOutcome = 1 << 1, kOpened = 1 << 2, kClosed = 1 << 4, kGone = 1 << 5 };
-    constexpr i32 kShown = 120, kGap = 10, kStart = 60, kEndPause = 30, kSoundLeaving = 60;
-    FlashPlayer *player = SimDay_GetPlayer(kSimShuffle);
-    const SimGameRow &row = gSimTrain2[work->ranks[2]];
-    const u32 triggers = player->triggers;
-    const auto passed = [work](i32 frames) { return ++work->counter >= frames; };
-    const auto then = [](bool done, i32 command) {
-        if (done)
-            SimDay_Cmd(command);
-        return done;
-    };
-    bool next = false;
-    switch (work->phase) {
-    case kBegin:
-        begin(row);
-        next = true;
-        break;
-    case kEnter:
-        next = then(triggers & kEntered, kSimBalloonIn);
-        break;
-    case kShowTarget:
-        next = then(passed(kShown), kSimBalloonOut);
-        break;
-    case kHideTarget:
-        next = then(passed(kGap), kSimFiguresClose);
-        break;
-    case kClose:
-        next = triggers & kClosed;
-        break;
-    case kPause:
-        next = passed(kStart);
-        break;
-    case kShuffle:
-        next = shuffle(row);
-        if (next)
-            SimTibo_CursorOn();
-        break;
-    case kChoose:
-        next = choose();
-        break;
-    case kReveal:
-        next = triggers & kOpened;
-        break;
-    case kWait:
-        next = passed(kEndPause);
-        if (next)
-            SimGame_ShowOutcome(kSimShuffleWon, gSimTiboWon);
-        break;
-    case kOutcome:
-        next = then(triggers & kToldOutcome, kSimShuffleWon + 2);
-        if (next)
-            SimGame_RestoreMusic();
-        break;
-    case kLeave:
-        if (!then(triggers & kGone, kSimShuffleWon + 3))
-            break;
-        return gSimTiboWon ? kSimWon : kSimLost;
-    default:
-        break;
-    }
-    if (next)
-        SimGame_NextPhase(work);
-    if (player->sounds & 1)
-        SimGame_PlaySound(kSoundLeaving);
-    return kSimPlaying;
+    if (!SimGame_Run(kSimShuffle, kPhases))
+        return kSimPlaying;
+    return gSimTiboWon ? kSimWon : kSimLost;
 }
 
 void SimTibo_Draw()

@@ -136,8 +136,6 @@ void Bracket_StartVs(BracketWork *bracket);
 void Bracket_StartWin(BracketWork *bracket);
 void Bracket_SetTalker(BracketWork *bracket, i32 line);
 void Bracket_ScrollOut(BracketWork *bracket);
-i32 Bracket_GetPosX(i32 position);
-i32 Bracket_GetPosY(i32 position);
 i32 Bracket_GetViewX(i32 view);
 void Bracket_SetupDraw(BracketWork *bracket);
 void Bracket_Draw();

@@ -146,16 +146,6 @@ void drawMovies(BracketWork *bracket, i32 first, i32 last)
 
 } // namespace
 
-i32 Bracket_GetPosX(i32 position)
-{
-    return getPlace(position).x;
-}
-
-i32 Bracket_GetPosY(i32 position)
-{
-    return getPlace(position).y;
-}
-
 i32 Bracket_GetViewX(i32 view)
 {
     constexpr i32 kViews[] = {0, 80, 196, 312, 428, 512, 138, 370, 22, 484, 256, 50};

@@ -9,8 +9,6 @@
 #include "sys/heap.h"
 #include "sys/progress.h"
 
-#include <algorithm>
-
 Ref<UbzSelWork> gUbzSel;
 
 namespace {
@@ -45,12 +43,6 @@ constexpr i32 sUbzFoeTex[UbzCourseRow::kFoes] = {15, 18, 19, 20, 21, 22, 23, 24}
 const UbzCourseRow &currentCourse()
 {
     return gUbzSel->courses[gUbzSel->menu.cursor];
-}
-
-i32 countFoes(const UbzCourseRow &course)
-{
-    const auto isNobody = [](i32 foe) { return gUbzSel->foes[foe].character == UbFoeRow::kNobody; };
-    return static_cast<i32>(std::ranges::find_if(course.foes, isNobody) - course.foes);
 }
 
 } // namespace
@@ -125,7 +117,7 @@ void UbzSel_Input(i32 *result)
 void UbzSel_SetupBattle()
 {
     const UbzCourseRow &course = currentCourse();
-    const i32 count = countFoes(course);
+    const i32 count = UbFoe_Count(gUbzSel->foes, course.foes);
     Battle_ClearWork();
     UbRuleRow_Apply(course.rule, kModePool, 1);
     BattleSetup_SetSide(0, BattleSide::kHuman, 0, 1, 1, 1, 0, nullptr);

@@ -5,7 +5,6 @@
 #include "menus/screen.h"
 #include "menus/windows.h"
 #include "modes/save/save_data.h"
-#include "sound/sound.h"
 #include "sys/files/archive.h"
 #include "sys/heap.h"
 #include "sys/progress.h"
@@ -128,7 +127,7 @@ void UbRank_Term()
 
 void UbRank_Update()
 {
-    constexpr i32 kFrontEnd = 2, kClash = 58;
+    constexpr i32 kClash = 58;
     enum Trigger : u32 { kPlayed = 1 << 0, kScrolled = 1 << 1 };
     UbRankWork *work = gUbRank;
     const u32 main = work->screen.player.triggers;
@@ -148,7 +147,7 @@ void UbRank_Update()
             flags |= UbRankWork::kVersusDone;
     }
     if (work->versus.sounds & 1)
-        Snd_PlaySe(kFrontEnd, kClash);
+        Screen_PlayEffect(kClash);
     UbScreen_Update(&work->screen);
     Flash_Advance(&work->versus);
     Flash_Advance(&work->start);

@@ -3,7 +3,6 @@
 #include "menus/windows.h"
 #include "modes/save/save_data.h"
 #include "modes/ultimate/screens.h"
-#include "sound/sound.h"
 #include "sys/heap.h"
 #include "sys/progress.h"
 
@@ -12,8 +11,6 @@
 Ref<UbResultWork> gUbResult;
 
 namespace {
-
-constexpr u32 kCoursesRewarded = 0x10; // in the save's flags
 
 constexpr i32 kConvertStep = 64;
 constexpr i32 kLadderIcon = 3, kCourseIcon = 4;
@@ -27,6 +24,7 @@ constexpr ResultLayout kLayout = {
     .pictures = kResultPictures,
     .pictureCount = kResultTextures,
 };
+
 // From the second place, which the save still has.
 bool reachedFirstPlace()
 {
@@ -86,12 +84,12 @@ void UbResult_Term()
 
 void UbResult_Update()
 {
-    constexpr i32 kFrontEnd = 2, kGotItem = 6;
+    constexpr i32 kGotItem = 6;
     ResultScreen *result = &gUbResult->result;
     if (ResultScreen_Update(result))
         result->screen.talk.step = result->outcome == kUbWon ? kSayWon : kSayNotWon;
     if (result->phase == kResultReward && result->screen.player.triggers & kResultPartShown)
-        Snd_PlaySe(kFrontEnd, kGotItem);
+        Screen_PlayEffect(kGotItem);
 }
 
 void UbResult_UpdateTalk()
@@ -120,10 +118,7 @@ void UbResult_Input()
         result->screen.talk.step = kSayConverted;
         break;
     case kResultConverted:
-        if (rewarded)
-            result->phase = kResultReward;
-        else
-            ResultScreen_Leave(result);
+        ResultScreen_GoOn(result);
         break;
     default:
         break;

@@ -2,6 +2,7 @@
 #include "gs/placement/placement.h"
 #include "menus/clips.h"
 #include "menus/numbers.h"
+#include "menus/screen.h"
 #include "menus/windows.h"
 #include "modes/save/save_data.h"
 #include "modes/ultimate/ladder/ladder.h"
@@ -42,16 +43,9 @@ void drawRow(i32 row, i32 place)
     const ClipName plate = Clip_Number("mc_ranking_plate%02d", row);
     Num_DrawChild(player(), plate.text, "mc_jyuni_suji%d", 0, 3, place + 1, kDigit, kDigit, kZerosHidden, 0);
     gUbRank->textures[sUbRankChipTex[row]] = nameOf(place);
-    const FlashClipRef text = Clip_Find(player(), plate.text, "mc_charaname_kari");
-    TextBox_AttachLine(player(), &text, 0, 0, UbRank_GetCharacter(place), &gUbRank->rows[row]);
+    Clip_SetLine(player(), plate.text, "mc_charaname_kari", UbRank_GetCharacter(place), &gUbRank->rows[row]);
     const bool changes = isVersus() && (place == gSaveData->ubRank || place == gProgress->ub.place);
     Clip_Show(player(), plate.text, Clip_Number("mc_senreki_chara%d", row).text, !changes);
-}
-
-void drawArrow(const char *parent, const char *name, bool shown, const ClipCell &cell)
-{
-    Clip_Show(player(), parent, name, shown);
-    Clip_SetCell(player(), parent, name, cell);
 }
 
 void placeVersus(Ref<TexRecord> upper, Ref<TexRecord> lower, i32 y)
@@ -101,13 +95,12 @@ void UbRank_Draw()
     constexpr i32 kPage = 26;
     const i32 top = gUbRank->top;
     Port_MenuPage(kPage);
-    UbScreen_DrawBackground(&gUbRank->screen);
+    Screen_DrawBackground(gUbRank->screen.background);
     UbGuide_Animate(player(), &gUbRank->screen.guide, 0, true);
     for (i32 row = 0; row < UbRankWork::kRows; row++)
         drawRow(row, top + row);
     drawRow(UbRankWork::kRows, gUbRank->scrollPlace);
-    drawArrow("mc_yajirusi_up", "mc_yajirusi_icon_up", top > 0, {0, 32, 32, 32});
-    drawArrow("mc_yajirusi_down", "mc_yajirusi_icon_down", top < UbRankWork::kLastTop, {32, 32, 32, 32});
+    Clip_ShowArrows(player(), top > 0, top < UbRankWork::kLastTop);
     prepareVersus();
     drawAnimations();
     Port_MenuPage(0);

@@ -52,10 +52,8 @@ void moveCursor()
 void drawPlates(FlashPlayer *player)
 {
     constexpr i32 kFirstText = 348, kIconSize = 64;
-    for (i32 i = 0; i < DiscFusionWork::kPlates; i++) {
-        const FlashClipRef text = Clip_Find(player, Clip_Number(kPlateClip, i).text, "mc_disk_text");
-        TextBox_AttachLine(player, &text, 0, 0, kFirstText + i, &gDiscFusion->texts[i]);
-    }
+    for (i32 i = 0; i < DiscFusionWork::kPlates; i++)
+        Clip_SetLine(player, Clip_Number(kPlateClip, i).text, "mc_disk_text", kFirstText + i, &gDiscFusion->texts[i]);
     const i32 icon = gDiscFusion->cursor + 1;
     Clip_SetCell(player, nullptr, "mc_icon_play1", {0, kIconSize * icon, kIconSize, kIconSize});
 }
@@ -122,7 +120,7 @@ void DiscFusion_Draw()
     constexpr i32 kPage = 28;
     UbScreen *screen = &gDiscFusion->screen;
     Port_MenuPage(kPage);
-    UbScreen_DrawBackground(screen);
+    Screen_DrawBackground(screen->background);
     UbGuide_Animate(&screen->player, &screen->guide, 0, true);
     drawPlates(&screen->player);
     Flash_Draw(&screen->player);

@@ -23,7 +23,6 @@ i32 gUbMenuPlate3Open;
 namespace {
 
 constexpr const char *kPlateClip = "mc_menu_plate_%d";
-constexpr u32 kSurvivalOpen = 0x01; // in the save's flags
 
 constexpr ScreenPicture kPictures[] = {
     {3, 0}, {3, 1}, {3, 3}, {3, 6}, {3, 5}, {3, 4}, {3, 2}, {3, 7},  {5, 0},
@@ -107,8 +106,7 @@ void drawPlates()
         const bool closed = entry == kUbEntrySurvival && !gUbMenuPlate3Open;
         const ClipCell words = {0, kHeight * (closed ? kClosedRow : entry), 512, kHeight};
         const ClipName plate = Clip_Number(kPlateClip, entry + 1);
-        Clip_SetCell(&gUbMenu->screen.player, plate.text, "mc_menu_text_off", words);
-        Clip_SetCell(&gUbMenu->screen.player, plate.text, "mc_menu_text_on", words);
+        Clip_SetText(&gUbMenu->screen.player, plate.text, "mc_menu_text", words);
     }
 }
 
@@ -178,7 +176,7 @@ void UbMenu_Draw()
     constexpr i32 kPage = 31;
     UbScreen *screen = &gUbMenu->screen;
     Port_MenuPage(kPage);
-    UbScreen_DrawBackground(screen);
+    Screen_DrawBackground(screen->background);
     UbGuide_Animate(&screen->player, &screen->guide, 0, screen->talk.guide == 0);
     UbGuide_Animate(&screen->player, &gUbMenu->secondGuide, 1, screen->talk.guide == 1);
     drawIcon();

@@ -4,7 +4,6 @@
 #include "menus/clips.h"
 #include "menus/numbers.h"
 #include "menus/screen.h"
-#include "menus/text_box.h"
 #include "menus/windows.h"
 #include "sys/files/archive.h"
 #include "sys/pads/pad.h"
@@ -136,7 +135,7 @@ void PlateMenu_OpenDetail(PlateMenu *menu)
 void PlateMenu_BeginDraw(PlateMenu *menu)
 {
     Port_MenuPage(menu->style->menuPage);
-    UbScreen_DrawBackground(&menu->screen);
+    Screen_DrawBackground(menu->screen.background);
     UbGuide_Animate(&menu->screen.player, &menu->screen.guide, 0, true);
 }
 
@@ -152,8 +151,7 @@ void PlateMenu_DrawPlate(PlateMenu *menu, i32 plate, i32 titleLine, TextBox *tit
     constexpr i32 kSmall = 32, kLarge = 64;
     FlashPlayer *player = &menu->screen.player;
     const ClipName name = plateClip(plate);
-    const FlashClipRef text = Clip_Find(player, name.text, "mc_window_text1_0");
-    TextBox_AttachLine(player, &text, 0, 0, titleLine, title);
+    Clip_SetLine(player, name.text, "mc_window_text1_0", titleLine, title);
     Clip_SetCell(player, name.text, "mc_rankmoji", {kSmall * rank, 0, kSmall, kSmall});
     if (plate == menu->cursor)
         Clip_SetCell(player, nullptr, "mc_rank", {kLarge * rank, 0, kLarge, kLarge});

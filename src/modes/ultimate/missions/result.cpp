@@ -4,10 +4,7 @@
 #include "menus/voice.h"
 #include "modes/save/save_data.h"
 #include "modes/ultimate/missions/select.h"
-#include "sound/sound.h"
-#include "sys/gfx/sprite.h"
 #include "sys/heap.h"
-#include "sys/pads/pad.h"
 #include "sys/progress.h"
 #include "sys/screen/color_fade.h"
 
@@ -19,12 +16,7 @@ namespace {
 
 constexpr i32 kConvertStep = 64;
 
-// In the save's flags of the ultimate modes.
-constexpr u32 kSurvivalOpen = 0x01, kMissionsDone = 0x04;
-
-constexpr i32 kFrontEndSounds = 2, kItemSound = 6, kOpenedSound = 7;
-
-constexpr u32 kClearAnimationEnds = 1 << 1, kPartShown = 1 << 3; // signals of the animation
+constexpr i32 kItemSound = 6, kOpenedSound = 7;
 
 constexpr ResultLayout kLayout = {
     .kind = kScoreMission,
@@ -83,45 +75,27 @@ void afterConversion()
         return;
     default:
         result->phase = kResultReward;
-        Snd_PlaySe(kFrontEndSounds, gMisResult->milestone == kThirtyCleared ? kOpenedSound : kItemSound);
+        Screen_PlayEffect(gMisResult->milestone == kThirtyCleared ? kOpenedSound : kItemSound);
     }
 }
 
 void leaveClearAnimation(i32 *result)
 {
-    if (!(gPad[0].gamePressed & kGameCross))
+    if (!Screen_IsConfirmed())
         return;
     ColorFade_StartOut(0, 0, 0, kScreenFade);
-    Screen_PlaySound(kScreenConfirm);
     *result = 0;
-}
-
-// The fireworks stay inside their frame.
-void MisResult_ClipScissorOn(void *)
-{
-    Sprite_SetScissor(132, 476, 90, 416);
-}
-
-void MisResult_ClipScissorOff(void *)
-{
-    Sprite_SetScissor(0, 511, 0, 447);
-}
-
-void attachLine(const char *name, i32 line, TextBox *box)
-{
-    const FlashClipRef clip = Clip_Find(player(), nullptr, name);
-    TextBox_AttachLine(player(), &clip, 0, 0, line, box);
 }
 
 void drawMilestone()
 {
     constexpr i32 kTexts = 15, kSurvivalText = 19;
-    attachLine("mc_text_kari0", kTexts + gMisResult->milestone, &gMisResult->milestoneText);
+    Clip_SetLine(player(), nullptr, "mc_text_kari0", kTexts + gMisResult->milestone, &gMisResult->milestoneText);
     if (gMisResult->milestone != kThirtyCleared)
         return;
     Clip_Show(player(), nullptr, "mc_item_get_text", false);
     Clip_Show(player(), nullptr, "mc_item_plate00", false);
-    attachLine("mc_text_kari1", kSurvivalText, &gMisResult->survivalText);
+    Clip_SetLine(player(), nullptr, "mc_text_kari1", kSurvivalText, &gMisResult->survivalText);
 }
 
 } // namespace
@@ -169,15 +143,15 @@ void MisResult_Update()
         result->screen.talk.step = gMisResult->milestone == kAllCleared ? kSayWonAllMissions : kSayWon;
     else if (opens)
         result->screen.talk.step = kSayNotWon;
-    if (triggers & kPartShown && result->phase == kResultReward)
-        Snd_PlaySe(kFrontEndSounds, kItemSound);
+    if (triggers & kResultPartShown && result->phase == kResultReward)
+        Screen_PlayEffect(kItemSound);
     if (result->phase != MisResultWork::kClearAnimation)
         return;
-    if (triggers & kPartShown) {
+    if (triggers & kResultPartShown) {
         Clip_Goto(player(), nullptr, "mc_clear_anime", "fl_start");
         Clip_Goto(player(), nullptr, "mc_hanabi", "fl_start");
     }
-    if (triggers & kClearAnimationEnds) {
+    if (triggers & kResultSpecial) {
         Flash_GotoLabel(player(), "fl_itemget_in", 1);
         result->phase = kResultReward;
     }
@@ -192,14 +166,14 @@ void MisResult_UpdateVoice()
 
 void MisResult_Draw()
 {
+    static constexpr ClipWindow kFrame = {132, 476, 90, 416}; // of the fireworks
     ResultScreen *result = &gMisResult->result;
     ResultScreen_Prepare(result);
     ResultScreen_SetTitle(result, kMissionTitles + gMisResult->mission);
     if (gMisResult->milestone)
         drawMilestone();
     const FlashClipRef fireworks = Clip_Find(player(), nullptr, "mc_hanabi");
-    Flash_ClipSetCallbackA(player(), &fireworks, MisResult_ClipScissorOn, nullptr);
-    Flash_ClipSetCallbackB(player(), &fireworks, MisResult_ClipScissorOff, nullptr);
+    Clip_SetWindow(player(), &fireworks, &kFrame);
     ResultScreen_Draw(result);
 }
 

@@ -71,12 +71,6 @@ bool turnPage()
     return true;
 }
 
-i32 countFoes(const MissionRow &row)
-{
-    const auto isNobody = [](i32 foe) { return gMisSel->foes[foe].character == UbFoeRow::kNobody; };
-    return static_cast<i32>(std::ranges::find_if(row.foes, isNobody) - row.foes);
-}
-
 } // namespace
 
 i32 MisSel_Run(i32 member)
@@ -160,7 +154,7 @@ i32 MisSel_CountRows()
 void MisSel_SetupBattle()
 {
     const MissionRow &row = gMisSel->missions[gMisSel->chosen];
-    const i32 foes = countFoes(row);
+    const i32 foes = UbFoe_Count(gMisSel->foes, row.foes);
     Battle_ClearWork();
     if (row.kind == MissionRow::kScripted)
         BattleSetup_SetScript(row.script);

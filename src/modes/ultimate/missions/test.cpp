@@ -1,7 +1,6 @@
 // Tests of the mission select, chosen by environment variables.
 #include "core/environment.h"
 #include "core/start/exit.h"
-#include "modes/save/save_data.h"
 #include "modes/ultimate/missions/select.h"
 #include "sys/files/archive.h"
 

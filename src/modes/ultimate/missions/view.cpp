@@ -36,16 +36,11 @@ void drawMission(i32 plate)
                   mission + 1, kDigit, kDigit, kZerosShown, 0);
 }
 
-void drawText(const char *name, i32 line, TextBox *box)
-{
-    const FlashClipRef clip = Clip_Find(player(), nullptr, name);
-    TextBox_AttachLine(player(), &clip, 0, 0, line, box);
-}
-
 void drawConditions(const MissionRow &row)
 {
-    drawText("mc_missionkari01", kKindTexts + row.kind, &gMisSel->kind);
-    drawText("mc_missionkari02", row.costLimit ? kCostTexts + row.costLimit : -1, &gMisSel->costLimit);
+    const i32 limit = row.costLimit ? kCostTexts + row.costLimit : -1;
+    Clip_SetLine(player(), nullptr, "mc_missionkari01", kKindTexts + row.kind, &gMisSel->kind);
+    Clip_SetLine(player(), nullptr, "mc_missionkari02", limit, &gMisSel->costLimit);
     for (i32 i = 0; i < kMissionFoes; i++) {
         const i32 character = gMisSel->foes[row.foes[i]].character;
         gMisSel->textures[gMisSelFaceTex[i]] = UbNames_Get(gMisSel->faces, character);

@@ -204,19 +204,17 @@ ResultEvent convert(ResultScreen *result, i32 points)
     default:
         break;
     }
-    if (!confirmed)
+    if (!Screen_IsConfirmed())
         return kResultNothing;
     jump(result, "fl_zpoint_out");
-    Screen_PlaySound(kScreenConfirm);
     return kResultConverted;
 }
 
 void closeReward(ResultScreen *result)
 {
-    if (!(gPad[0].gamePressed & kGameCross))
+    if (!Screen_IsConfirmed())
         return;
     jump(result, "fl_itemget_out");
-    Screen_PlaySound(kScreenConfirm);
     ResultScreen_Leave(result);
 }
 
@@ -315,6 +313,16 @@ void ResultScreen_Leave(ResultScreen *result)
 {
     UbScreen_Leave(&result->screen);
     result->phase = kResultLeaving;
+}
+
+bool ResultScreen_GoOn(ResultScreen *result)
+{
+    const bool isRewarded = result->reward != ResultScreen::kNoReward;
+    if (isRewarded)
+        result->phase = kResultReward;
+    else
+        ResultScreen_Leave(result);
+    return isRewarded;
 }
 
 i32 ResultScreen_PickComment(const ResultScreen *result)

@@ -89,6 +89,7 @@ enum ResultEvent : i32 {
 // `convertStep`: how many points turn into money in a frame.
 ResultEvent ResultScreen_Input(ResultScreen *result, i32 convertStep);
 void ResultScreen_Leave(ResultScreen *result);
+bool ResultScreen_GoOn(ResultScreen *result); // to the reward; without one it leaves
 
 // Background, texts and numbers. The screen adds its own before the animation is drawn, with the legend of the buttons.
 void ResultScreen_Prepare(ResultScreen *result);

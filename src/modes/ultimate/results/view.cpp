@@ -11,13 +11,6 @@ namespace {
 constexpr i32 kDigit = 32;
 constexpr i32 kPointsShown = 100; // for each
 
-void attachLine(ResultScreen *result, const char *parent, const char *name, i32 line, TextBox *box)
-{
-    FlashPlayer *player = &result->screen.player;
-    const FlashClipRef clip = Clip_Find(player, parent, name);
-    TextBox_AttachLine(player, &clip, 0, 0, line, box);
-}
-
 void showNumber(FlashPlayer *player, const char *plate, const char *digits, i32 count, i32 value)
 {
     Num_DrawChild(player, plate, digits, 0, count, value, kDigit, kDigit, kZerosHidden, 0);
@@ -62,7 +55,7 @@ void drawBonuses(ResultScreen *result)
         if (!shown)
             continue;
         const UbScoreLine &bonus = sheet.bonuses[sheet.pageLines[i]];
-        attachLine(result, plate.text, "mc_bonus_karisize", kBonusNames + bonus.key, &result->bonusBoxes[i]);
+        Clip_SetLine(player, plate.text, "mc_bonus_karisize", kBonusNames + bonus.key, &result->bonusBoxes[i]);
         showNumber(player, plate.text, "mc_point_suji%02d", 5, bonus.points * kPointsShown);
     }
 }
@@ -85,7 +78,7 @@ void ResultScreen_Prepare(ResultScreen *result)
     FlashPlayer *player = &result->screen.player;
     const UbScoreSheet &sheet = result->sheet;
     Port_MenuPage(result->layout->menuPage);
-    UbScreen_DrawBackground(&result->screen);
+    Screen_DrawBackground(result->screen.background);
     UbGuide_Animate(player, &result->screen.guide, 0, true);
     for (const Word &word : kWords)
         Clip_SetCell(player, nullptr, word.clip, word.cell);
@@ -97,12 +90,12 @@ void ResultScreen_Prepare(ResultScreen *result)
     drawBonuses(result);
     drawNumbers(player, sheet);
     if (result->reward != ResultScreen::kNoReward)
-        attachLine(result, "mc_item_plate00", "mc_item_text_kari", result->reward, &result->itemBox);
+        Clip_SetLine(player, "mc_item_plate00", "mc_item_text_kari", result->reward, &result->itemBox);
 }
 
 void ResultScreen_SetTitle(ResultScreen *result, i32 line)
 {
-    attachLine(result, "mc_window_plate01", "mc_window_text1_0", line, &result->titleBox);
+    Clip_SetLine(&result->screen.player, "mc_window_plate01", "mc_window_text1_0", line, &result->titleBox);
 }
 
 void ResultScreen_Draw(ResultScreen *result)

@@ -146,7 +146,7 @@ void UltimateSelect_Finish(UltimateSelect *select)
 void UltimateSelect_Draw(UltimateSelect *select, i32 menuPage, FighterPicker *picker, FlashPlayer *teamPlate)
 {
     Port_MenuPage(menuPage);
-    UbScreen_DrawBackground(&select->screen);
+    Screen_DrawBackground(select->screen.background);
     animateGuides(select);
     showFighter(select, picker);
 

@@ -2,7 +2,6 @@
 
 #include "modes/save/save_data.h"
 #include "modes/ultimate/survival/select.h"
-#include "sound/sound.h"
 #include "sys/heap.h"
 #include "sys/progress.h"
 
@@ -13,8 +12,7 @@ Ref<SurvResultWork> gSurvResult;
 namespace {
 
 constexpr i32 kConvertStep = 64;
-constexpr u32 kTenBeaten = 0x08; // in the save's flags of the ultimate modes
-constexpr i32 kFrontEndSounds = 2, kItemSound = 6;
+constexpr i32 kItemSound = 6;
 
 constexpr ScreenPicture kPictures[] = {
     {4, 0},  {4, 3},  {4, 28}, {4, 27}, {4, 31}, {4, 32}, {4, 36}, {4, 38}, {4, 37}, {4, 33}, {},
@@ -48,15 +46,6 @@ void saveRun()
         return;
     gSaveData->ubFlags |= kTenBeaten;
     ResultScreen_AddReward(result, kRewardSurvival);
-}
-
-void afterConversion()
-{
-    ResultScreen *result = &gSurvResult->result;
-    if (result->reward == ResultScreen::kNoReward)
-        return ResultScreen_Leave(result);
-    result->phase = kResultReward;
-    Snd_PlaySe(kFrontEndSounds, kItemSound);
 }
 
 } // namespace
@@ -118,7 +107,8 @@ void SurvResult_Input(i32 *)
         *talk = kSayConverted;
         break;
     case kResultConverted:
-        afterConversion();
+        if (ResultScreen_GoOn(result))
+            Screen_PlayEffect(kItemSound);
         break;
     default:
         break;

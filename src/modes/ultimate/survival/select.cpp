@@ -46,8 +46,7 @@ FlashPlayer *player()
 void drawRecord(const SurvivalRecord &record)
 {
     constexpr i32 kDigit = 32;
-    const FlashClipRef caption = Clip_Find(player(), nullptr, "mc_missionkari01");
-    TextBox_AttachLine(player(), &caption, 0, 0, kCaption, &gSurvSel->caption);
+    Clip_SetLine(player(), nullptr, "mc_missionkari01", kCaption, &gSurvSel->caption);
     Clip_SetCell(player(), "mc_mission_plate01", "mc_misson_plate_text", {0, 32, 256, 32});
     Clip_SetCell(player(), nullptr, "mc_gekiha_text01", {0, 96, 256, 32});
     Num_Draw(player(), "mc_gekiha_suji%02d", 0, 3, record.beaten, kDigit, kDigit, kZerosHidden);

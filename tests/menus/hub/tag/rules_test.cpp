@@ -1,7 +1,6 @@
 #include "menus/hub/tag/options.h"
 #include "tests/menus/hub/tag/tag_hub.h"
 
-#include <string>
 
 namespace {
 

@@ -8,7 +8,6 @@
 #include "sys/progress.h"
 #include "tests/menus/clips_fixture.h"
 
-#include <algorithm>
 #include <set>
 
 namespace {

@@ -7,7 +7,6 @@
 #include "battle/fighter/record.h"
 #include "battle/fighter/util.h"
 #include "battle/member.h"
-#include "hud/hud.h"
 #include "speech/narration/narration.h"
 #include "speech/narration/screens.h"
 

@@ -1,4 +1,5 @@
-// The menus of a battle: the pause menu, and the one at its end.
+// The menus of a battle: the pause menu, and those at its end.
+#include "battle/tag/result.h"
 #include "battle/work.h"
 #include "hud/menu/battle_menu.h"
 #include "hud/menu/pause_menu.h"
@@ -17,19 +18,35 @@ static bool isOtherPlayers()
            BtlPause_GetMenuPad() != Port_NetMe();
 }
 
-static std::string readItem(const BtlMenuDef &level)
+static std::string readItem(const BtlMenuDef &level, i32 item)
 {
-    const i32 text = level.items[level.cursor].texts[gBtlMenu->pad == 1];
+    const i32 text = level.items[item].texts[gBtlMenu->pad == 1];
     const std::string label = text < 0 ? "" : spoken(BtlMenu_GetItemText(text));
-    return label.empty() ? phraseOf("menu", "Item %d", level.cursor + 1) : label;
+    return label.empty() ? phraseOf("menu", "Item %d", item + 1) : label;
+}
+
+static std::string readHeading()
+{
+    if (const BtlMenuDef *result = TagBattle_ResultMenu())
+        return readItem(*result, 0);
+    return gPauseMenuWhich ? phrase("Fight over") : phrase("Pause");
+}
+
+static const BtlMenuDef *findTop()
+{
+    if (!gBtlMenu || !gBtlMenu->textures)
+        return nullptr;
+    if (const BtlMenuDef *result = TagBattle_ResultMenu())
+        return result;
+    return gBtlMenu->isActive && !isOtherPlayers() ? gBtlMenu->top.get() : nullptr;
 }
 
 const BtlMenuDef *btl_menu_shown()
 {
     constexpr i32 kDeepest = 4, kMostItems = 63;
-    if (!gBtlMenu || !gBtlMenu->textures || !gBtlMenu->isActive || !gBtlMenu->top || isOtherPlayers())
+    const BtlMenuDef *level = findTop();
+    if (!level)
         return nullptr;
-    const BtlMenuDef *level = gBtlMenu->top;
     for (i32 depth = 0; depth < kDeepest && level->items; depth++) {
         const BtlMenuDef *below = BtlMenu_GetOpenSub(level);
         if (!below)
@@ -63,8 +80,8 @@ void narrateBattleMenu()
     if (level->state != BtlMenuDef::kOpen || level->cursor < 0 || level->cursor >= level->count)
         return;
     if (!std::exchange(isNamed, true))
-        say_heading(gPauseMenuWhich ? phrase("Fight over") : phrase("Pause"));
-    const MenuLine now = {level, level->cursor, readItem(*level)}, before = std::exchange(said, now);
+        say_heading(readHeading());
+    const MenuLine now = {level, level->cursor, readItem(*level, level->cursor)}, before = std::exchange(said, now);
     if (now == before)
         return;
     if (level != before.level && level == PauseMenu_PortConfirmBox())

@@ -1,6 +1,5 @@
 // Texts that no other narrator reads: those of the message window, and what the game writes with its font. A voice that
 // begins with a text reads it out itself.
-#include "hud/hud.h"
 #include "hud/menu/battle_menu.h"
 #include "menus/select/team_select.h"
 #include "menus/windows.h"
@@ -28,9 +27,7 @@
 #include "speech/narration/narration.h"
 #include "speech/narration/screens.h"
 #include "sys/progress.h"
-#include "text/unicode.h"
 #include "ui/accessibility.h"
-#include "ui/panels.h"
 
 #include <algorithm>
 #include <cstring>

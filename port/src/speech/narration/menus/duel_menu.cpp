@@ -1,4 +1,3 @@
-#include "menus/screen.h"
 #include "modes/duel/duel.h"
 #include "modes/save/save_data.h"
 #include "net/session.h"
@@ -97,8 +96,7 @@ void narrateDuelMenu()
         isOpen = false;
         return;
     }
-    if (!hasTurn(menu->player, menu->flags & (kScreenChosen | kScreenLeaving)) || menu->startState ||
-        menu->resetState) {
+    if (!hasTurn(*menu) || menu->startState || menu->resetState) {
         said.clear();
         return;
     }

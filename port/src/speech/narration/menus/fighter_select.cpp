@@ -27,15 +27,8 @@ void narrateFighterSelect()
     }
     if (!hasTurn(select->player, select->flags & CharSelWork::kLeaving))
         return;
-    if (!std::exchange(sSpeech.isOpen, true))
-        say_heading(phrase("Character select"));
-    if (select->stage.open) {
-        if (!std::exchange(sSpeech.isMapOpen, true))
-            forgetStagePick();
-        return stage_pick(select->stage);
-    }
-    if (std::exchange(sSpeech.isMapOpen, false))
-        sSpeech.said[0].state = sSpeech.said[1].state = -1;
+    if (sSpeech.sayScreen("Character select", select->stage, select->stage.open))
+        return;
     for (i32 side = 0; side < 2; side++) {
         if (select->playMode == kDuelAgainstPlayer || side <= select->activeSide)
             narrateSide(side);

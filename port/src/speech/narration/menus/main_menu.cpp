@@ -1,6 +1,5 @@
 #include "menus/main_menu/main_menu.h"
 
-#include "menus/screen.h"
 #include "speech/narration/narration.h"
 #include "speech/narration/screens.h"
 #include "sys/progress.h"

@@ -48,6 +48,20 @@ PickLine readPick(const FighterPicker &picker, const Pick &said)
     return line;
 }
 
+bool PickSpeech::sayScreen(const char *heading, const StagePicker &stage, bool isMap)
+{
+    if (!std::exchange(isOpen, true))
+        say_heading(phrase(heading));
+    const bool wasMap = std::exchange(isMapOpen, isMap);
+    if (isMap && !wasMap)
+        forgetStagePick();
+    else if (wasMap && !isMap)
+        said[0].state = said[1].state = -1;
+    if (isMap)
+        stage_pick(stage);
+    return isMap;
+}
+
 void PickSpeech::say(i32 side, const char *format, const std::string &text)
 {
     const i32 before = std::exchange(lastSide, side);

@@ -1,5 +1,4 @@
 // The selects in which one player picks for himself: of the ultimate modes, and for the entrants of a tournament.
-#include "menus/screen.h"
 #include "modes/tournament/entry/entry_select.h"
 #include "modes/ultimate/select/solo.h"
 #include "modes/ultimate/select/team.h"
@@ -39,11 +38,6 @@ void open(SoloSpeech *speech, const char *heading)
         say_heading(phrase(heading));
 }
 
-bool isLeft(const UbScreen &screen)
-{
-    return screen.flags & (kScreenChosen | kScreenLeaving);
-}
-
 } // namespace
 
 void narrateSoloSelect()
@@ -53,8 +47,7 @@ void narrateSoloSelect()
         speech = {};
         return;
     }
-    const UbScreen &screen = gSoloSel->select.screen;
-    if (!hasTurn(screen.player, isLeft(screen)))
+    if (!hasTurn(gSoloSel->select.screen))
         return;
     open(&speech, "Choose your fighter");
     fighter_pick(&speech, gSoloSel->picker, 0, 1);
@@ -68,8 +61,7 @@ void narrateUltimateTeamSelect()
         speech.lastSide = 0; // there is no other
         return;
     }
-    const UbScreen &screen = gUbTeamSel->select.screen;
-    if (hasTurn(screen.player, isLeft(screen)))
+    if (hasTurn(gUbTeamSel->select.screen))
         team_side(&speech, 0, gUbTeamSel->side);
 }
 
@@ -82,7 +74,7 @@ void narrateEntrySelect()
         return;
     }
     const i32 entrants = gProgress ? std::min(gProgress->tournament.humans, kMostEntrants) : kMostEntrants;
-    if (!hasTurn(select->player, select->flags & (kScreenChosen | kScreenLeaving)) || select->entrant >= entrants)
+    if (!hasTurn(*select) || select->entrant >= entrants)
         return;
     open(&speech, "Tournament entry");
     fighter_pick(&speech, select->picker, select->entrant, entrants);

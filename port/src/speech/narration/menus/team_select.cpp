@@ -5,7 +5,6 @@
 #include "speech/narration/screens.h"
 
 #include <algorithm>
-#include <utility>
 
 namespace {
 
@@ -69,15 +68,8 @@ void narrateTeamSelect()
     }
     if (!hasTurn(select->player, select->flags & TeamSelWork::kLeaving))
         return;
-    if (!std::exchange(sSpeech.isOpen, true))
-        say_heading(phrase("Team select"));
-    if (select->flags & TeamSelWork::kMapOpen) {
-        if (!std::exchange(sSpeech.isMapOpen, true))
-            forgetStagePick();
-        return stage_pick(select->stage);
-    }
-    if (std::exchange(sSpeech.isMapOpen, false))
-        sSpeech.said[0].state = sSpeech.said[1].state = -1;
+    if (sSpeech.sayScreen("Team select", select->stage, select->flags & TeamSelWork::kMapOpen))
+        return;
     for (i32 side = 0; side < 2; side++) {
         if (select->playMode == kDuelAgainstPlayer || side == select->activeSide)
             team_side(&sSpeech, side, select->sides[side]);

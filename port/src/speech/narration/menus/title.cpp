@@ -1,5 +1,4 @@
 #include "menus/title/title.h"
-#include "menus/screen.h"
 #include "speech/narration/narration.h"
 #include "speech/narration/screens.h"
 #include "sys/progress.h"

@@ -16,9 +16,8 @@ namespace {
 std::string readPlate()
 {
     constexpr const char *kPlates[] = {"Equip", "Password", "Buy experience"};
-    std::string text = word(kPlates, gEvoZ->plate);
-    add_position(&text, gEvoZ->plate, kEvoZPlates);
-    return text + phrase(". Item set %d, %d of %d points used", gEvoZ->set + 1, gEvoZ->used, EvoZ_GetLevel(gEvoZ));
+    return listed(kPlates, gEvoZ->plate) +
+           phrase(". Item set %d, %d of %d points used", gEvoZ->set + 1, gEvoZ->used, EvoZ_GetLevel(gEvoZ));
 }
 
 // Up and down choose the slot, left and right what is to be done with it.
@@ -87,11 +86,8 @@ void narrateCustomise()
     static std::string said;
     if (!gEvoTop)
         return said.clear();
-    if (!hasTurn(gEvoTop->player, gEvoTop->flags & EvoTopWork::kLeaving))
-        return;
-    std::string plate = word(kPlates, gEvoTop->plate);
-    add_position(&plate, gEvoTop->plate, std::size(kPlates));
-    say_changed(&said, plate);
+    if (hasTurn(gEvoTop->player, gEvoTop->flags & EvoTopWork::kLeaving))
+        say_changed(&said, listed(kPlates, gEvoTop->plate));
 }
 
 void narrateEquipment()

@@ -1,6 +1,4 @@
 // The data center: its menu, the keyboard for passwords, and the characters that came from them.
-#include "modes/data_center/data_center.h"
-
 #include "modes/data_center/list.h"
 #include "modes/data_center/menu.h"
 #include "modes/data_center/password_entry.h"
@@ -64,14 +62,11 @@ std::string readStored()
 {
     constexpr const char *kPlates[] = {"Items", "Password", "Delete"};
     const i32 item = gDcList->stored.items.items[gDcList->item] - 1;
-    std::string text;
     switch (gDcList->state) {
     case kListSlots:
         return readSlot(gDcList->slots);
     case kListDetails:
-        text = word(kPlates, gDcList->plate);
-        add_position(&text, gDcList->plate, std::size(kPlates));
-        return text;
+        return listed(kPlates, gDcList->plate);
     case kListItems:
         return item < 0 ? phrase("Empty") : item_name(gDcList->itemNames[0].table, item);
     case kListItemHelp:
@@ -111,11 +106,8 @@ void narrateDataCenter()
     static std::string said;
     if (!gDcMenu)
         return said.clear();
-    if (!hasTurn(gDcMenu->player, gDcMenu->flags & DcMenuWork::kLeaving))
-        return;
-    std::string plate = word(kPlates, gDcMenu->plate);
-    add_position(&plate, gDcMenu->plate, std::size(kPlates));
-    say_changed(&said, plate);
+    if (hasTurn(gDcMenu->player, gDcMenu->flags & DcMenuWork::kLeaving))
+        say_changed(&said, listed(kPlates, gDcMenu->plate));
 }
 
 void narratePasswords()

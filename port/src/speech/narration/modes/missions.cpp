@@ -1,4 +1,3 @@
-#include "menus/screen.h"
 #include "modes/save/save_data.h"
 #include "modes/ultimate/missions/select.h"
 #include "speech/narration/narration.h"
@@ -53,8 +52,7 @@ void narrateMissions()
         page = kNone;
         return;
     }
-    const UbScreen &screen = select->menu.screen;
-    if (!hasTurn(screen.player, screen.flags & (kScreenChosen | kScreenLeaving)))
+    if (!hasTurn(select->menu.screen))
         return;
     const bool isList = select->menu.view == kPlateList;
     const i32 mission = isList ? select->page * kMissionsOnPage + select->menu.cursor : select->chosen;

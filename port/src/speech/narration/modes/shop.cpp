@@ -1,13 +1,11 @@
 #include "modes/customise/shop.h"
 
 #include "menus/roster.h"
-#include "menus/screen.h"
 #include "modes/save/belongings.h"
 #include "modes/save/save_data.h"
 #include "speech/narration/narration.h"
 #include "speech/narration/screens.h"
 
-#include <algorithm>
 #include <utility>
 
 namespace {

@@ -1,4 +1,3 @@
-#include "menus/screen.h"
 #include "modes/save/save_data.h"
 #include "modes/sim/top.h"
 #include "speech/narration/narration.h"
@@ -54,7 +53,7 @@ void narrateSim()
         said = {};
         return;
     }
-    if (!hasTurn(menu->screen.player, menu->screen.flags & (kScreenChosen | kScreenLeaving)))
+    if (!hasTurn(menu->screen))
         return;
     const i32 places[] = {menu->cursor, menu->top, menu->page};
     const SimLine now = {menu->state, places[menu->state]};

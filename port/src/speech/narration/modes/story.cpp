@@ -1,4 +1,3 @@
-#include "menus/screen.h"
 #include "modes/save/save_data.h"
 #include "modes/story/chapter_menu.h"
 #include "modes/story/saga_select.h"
@@ -78,7 +77,7 @@ void narrateSagaSelect()
         isCompletionTold = false;
         return;
     }
-    if (!hasTurn(menu->player, menu->flags & (kScreenChosen | kScreenLeaving)) || menu->guideStep)
+    if (!hasTurn(*menu) || menu->guideStep)
         return;
     const std::pair now = {menu->level, menu->cursors[menu->level]};
     if (std::exchange(said, now) == now)
@@ -101,8 +100,7 @@ void narrateChapterMenu()
         said = kNone;
         return;
     }
-    const bool isBusy = menu->flags & (kScreenChosen | kScreenLeaving) || menu->level || menu->confirmStep;
-    if (!hasTurn(menu->player, isBusy) || std::exchange(said, menu->cursor) == menu->cursor)
+    if (!hasTurn(*menu) || menu->level || menu->confirmStep || std::exchange(said, menu->cursor) == menu->cursor)
         return;
     const std::span list(menu->list, static_cast<std::size_t>(std::clamp(menu->count, 0, ModeMenuWork::kMostChapters)));
     if (said < 0 || said >= static_cast<i32>(list.size()))

@@ -1,4 +1,3 @@
-#include "menus/screen.h"
 #include "modes/save/save_data.h"
 #include "modes/ultimate/courses/select.h"
 #include "modes/ultimate/survival/select.h"
@@ -34,8 +33,7 @@ void narrateSurvival()
     }
     const PlateMenu &menu = gSurvSel->menu;
     const std::pair now = {menu.view, menu.cursor};
-    if (!hasTurn(menu.screen.player, menu.screen.flags & (kScreenChosen | kScreenLeaving)) ||
-        std::exchange(said, now) == now)
+    if (!hasTurn(menu.screen) || std::exchange(said, now) == now)
         return;
     std::string text = readCourse(menu.cursor);
     if (menu.view == kPlateDetail)
@@ -51,7 +49,7 @@ void narrateCourses()
     if (!gUbzSel)
         return said.clear();
     const PlateMenu &menu = gUbzSel->menu;
-    if (!hasTurn(menu.screen.player, menu.screen.flags & (kScreenChosen | kScreenLeaving)))
+    if (!hasTurn(menu.screen))
         return;
     std::string text = text_line(gUbzSel->titles[0].table, kCourseTexts + menu.cursor);
     if (menu.view == kPlateDetail)

@@ -1,4 +1,3 @@
-#include "menus/screen.h"
 #include "modes/save/save_data.h"
 #include "modes/tournament/menu/menu.h"
 #include "speech/narration/narration.h"
@@ -49,7 +48,7 @@ void narrateTournamentMenu()
         said = kNone;
         return;
     }
-    if (!hasTurn(menu->player, menu->flags & (kScreenChosen | kScreenLeaving)) || menu->sequence)
+    if (!hasTurn(*menu) || menu->sequence)
         return;
     const i32 cursors[] = {menu->entry, menu->tournament, 0, menu->difficulty, menu->entrants};
     const std::pair now = {menu->stage, cursors[menu->stage]};

@@ -1,4 +1,3 @@
-#include "menus/screen.h"
 #include "modes/save/save_data.h"
 #include "modes/ultimate/ladder/ladder.h"
 #include "modes/ultimate/menu/disc_fusion.h"
@@ -7,11 +6,6 @@
 #include "speech/narration/screens.h"
 
 #include <utility>
-
-static bool hasTurn(const UbScreen &screen)
-{
-    return hasTurn(screen.player, screen.flags & (kScreenChosen | kScreenLeaving));
-}
 
 void narrateUltimateMenu()
 {

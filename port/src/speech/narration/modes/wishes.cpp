@@ -22,9 +22,7 @@ static std::string readQuestion()
     constexpr const char *kAnswers[] = {"Grant this wish", "Cancel", "Details"};
     if (gQorinCfm->showsHelp)
         return item_help(gQorinCfm->wish.id - 1);
-    std::string answer = word(kAnswers, gQorinCfm->cursor);
-    add_position(&answer, gQorinCfm->cursor, std::size(kAnswers));
-    return answer;
+    return listed(kAnswers, gQorinCfm->cursor);
 }
 
 void narrateWishes()

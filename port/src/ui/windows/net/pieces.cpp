@@ -1,6 +1,7 @@
 #include "core/settings.h"
 #include "net/lobby.h"
 #include "net/session.h"
+#include "ui/overlay/style.h"
 #include "ui/settings/items.h"
 #include "ui/windows/net/window.h"
 
@@ -18,8 +19,7 @@ void net_greyed(const char *first, const char *second)
 
 void net_warning(const char *text)
 {
-    constexpr ImVec4 kOrange(1, 0.55F, 0.35F, 1);
-    ImGui::TextColored(kOrange, "%s", f1_text(text));
+    ImGui::TextColored(kWarningColour, "%s", f1_text(text));
 }
 
 i32 net_choice(const char *setting, i32 fallback, i32 count)

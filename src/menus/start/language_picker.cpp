@@ -1,4 +1,4 @@
-#include "menus/language_picker.h"
+#include "menus/start/language_picker.h"
 
 #include "core/environment.h"
 #include "core/files/profile.h"

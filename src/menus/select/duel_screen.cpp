@@ -1,6 +1,5 @@
-#include "menus/select/duel_parts.h"
+#include "menus/select/duel_screen.h"
 
-#include "battle/setup.h"
 #include "gs/placement/placement.h"
 #include "menus/clips.h"
 #include "menus/select/battle_rules.h"
@@ -199,18 +198,7 @@ void DuelScreen_DrawWindows(const DuelScreen *screen)
 
 void DuelScreen_SetUpBattle(DuelScreen *screen, const TeamPick *const (&teams)[2], const i32 (&members)[2])
 {
-    constexpr Real kFullHealth = 100.0_r;
     const i32 stage = StagePicker_DrawStage(&screen->stage);
     const i32 music = StagePicker_DrawMusic(&screen->stage);
-    DuelRules_SetRule(screen->playMode, stage, music);
-    for (i32 side = 0; side < 2; side++)
-        DuelRules_SetSide(screen->playMode, side, members[side]);
-    for (i32 side = 0; side < 2; side++) {
-        for (i32 slot = 0; slot < members[side]; slot++) {
-            const TeamPick &pick = teams[side][slot];
-            BattleSetup_SetMember(side, slot, pick.fighter, pick.costume, 0, DuelRules_GetCpuLevel(), kFullHealth,
-                                  &pick.items);
-        }
-    }
-    BattleSetup_Finish();
+    DuelRules_SetUpBattle(screen->playMode, stage, music, teams, members);
 }

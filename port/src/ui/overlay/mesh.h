@@ -1,12 +1,20 @@
-// A bent grid of coloured or textured cells.
+// Bent grids of coloured or textured cells, and how they fade out.
 #pragma once
 
+#include <algorithm>
 #include <imgui.h>
 
 struct MeshVertex {
     ImVec2 at, texture;
     ImU32 colour;
 };
+
+// From 0 to 1, slowly at both ends; what lies outside counts as the nearer end.
+inline float smooth(float t)
+{
+    t = std::clamp(t, 0.0F, 1.0F);
+    return t * t * (3 - 2 * t);
+}
 
 // `vertex(column, row)` gives each of them.
 template <class Vertex>

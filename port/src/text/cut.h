@@ -1,4 +1,4 @@
-// Cuts texts between characters. With half a character, the speech service refuses a text and all that follow.
+// Cuts texts between characters: half a character is drawn as rubbish, and makes speech services fall silent.
 #pragma once
 
 #include <string_view>

@@ -12,7 +12,6 @@
 struct TexRecord;
 
 extern const PickerParts kDuelPickerParts;
-constexpr i32 kStageNameSheets = 6, kSongNameSheets = 4;
 
 struct DuelScreen {
     static constexpr u32 kLeaving = kScreenLeaving;

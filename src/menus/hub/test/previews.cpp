@@ -1,6 +1,6 @@
 // Test starts that show one of the hub's screens. Most need KLX_RENDER_TEST, too.
-#include "menus/hub/hub.h"
 #include "menus/hub/parts.h"
+#include "menus/hub/test/test.h"
 
 #include "core/environment.h"
 #include "core/start/exit.h"
@@ -13,12 +13,7 @@
 
 namespace {
 
-constexpr i32 kTagTeamsRow = 4, kRankedRow = 1;
-
-const char *getTest(const char *name)
-{
-    return Qv_IsTesting() ? Port_GetEnv(name) : nullptr;
-}
+constexpr i32 kRankedRow = 1;
 
 void showRanked(std::string_view name)
 {
@@ -65,7 +60,7 @@ void showPreview(std::string_view name)
     if (isTesting && name == "most-wanted") {
         sQv->homeRow = kRankedRow;
     } else if (letter == 'h') {
-        sQv->homeRow = kTagTeamsRow;
+        sQv->homeRow = kHomeTagRow;
     } else {
         sQv->searchKind = kSearchOwnRoom;
         Qv_SetMode(kHubSearching);
@@ -77,9 +72,17 @@ void showTournament(i32 number)
     Port_LobbyReviewFixture(number);
     Port_LobbyView(&sQvLv);
     sQv->bracketPage = -1;
-    if (const char *page = getTest("KLX_TOURNAMENT_BRACKET_PAGE"))
+    if (const char *page = Port_GetTestEnv("KLX_TOURNAMENT_BRACKET_PAGE"))
         sQv->bracketPage = std::atoi(page);
-    Qv_SetMode(getTest("KLX_TOURNAMENT_LOBBY_FIXTURE") ? kHubLobby : kHubTournament);
+    Qv_SetMode(Port_GetTestEnv("KLX_TOURNAMENT_LOBBY_FIXTURE") ? kHubLobby : kHubTournament);
+}
+
+// Whether the lobby is still there after its screen was drawn for a while.
+void checkTournament()
+{
+    constexpr i32 kLastFrame = 60;
+    if (sQv->frame == kLastFrame)
+        Port_Exit(sQvLv.isTournament ? 0 : 1);
 }
 
 void playRankedTop()
@@ -96,32 +99,34 @@ void playRankedTop()
 
 } // namespace
 
-void HubTest_Prepare()
+void HubPreviews_Prepare()
 {
     if (const char *name = Port_GetEnv("KLX_RENDER_QVO"))
         showPreview(name);
     if (Port_GetEnv("KLX_TAG_PREVIEW"))
-        sQv->homeRow = kTagTeamsRow;
-    if (const char *number = getTest("KLX_TOURNAMENT_PREVIEW"))
+        sQv->homeRow = kHomeTagRow;
+    if (const char *number = Port_GetTestEnv("KLX_TOURNAMENT_PREVIEW"))
         showTournament(std::atoi(number));
-    if (getTest("KLX_TAG_FFA_TEST")) {
+    if (Port_GetTestEnv("KLX_TAG_FFA_TEST")) {
         sQv->freeForAll = 1;
         sQv->tagFormat = 2;
         sQv->teamLeft = sQv->teamRight = 3;
     }
-    if (getTest("KLX_TAG_QUICK_TEST")) {
+    if (Port_GetTestEnv("KLX_TAG_QUICK_TEST")) {
         sQv->tagListOpen = sQv->tagRow = 0;
         Qv_SetMode(kHubTag);
     }
 }
 
-void HubTest_Play()
+void HubPreviews_Play()
 {
-    if (getTest("KLX_QVO_COMMUNITY_INPUT_TEST") && sQv->screen == kHubHome && sQv->frame == 45)
+    if (Port_GetTestEnv("KLX_QVO_COMMUNITY_INPUT_TEST") && sQv->screen == kHubHome && sQv->frame == 45)
         gPad[0].gamePressed |= kGameSquare;
-    if (getTest("KLX_QVO_TOP_INPUT_TEST") && sQv->screen == kHubRanked)
+    if (Port_GetTestEnv("KLX_QVO_TOP_INPUT_TEST") && sQv->screen == kHubRanked)
         playRankedTop();
-    if (getTest("KLX_QVO_TEXT_CAPTURE") && sQv->frame == 90) {
+    if (Port_GetTestEnv("KLX_TOURNAMENT_PREVIEW") && Port_GetTestEnv("KLX_TOURNAMENT_SELFTEST"))
+        checkTournament();
+    if (Port_GetTestEnv("KLX_QVO_TEXT_CAPTURE") && sQv->frame == 90) {
         Port_TagUiCapture(sQv->screen);
         std::fprintf(stderr, "tag typography preview: page=%d menu-ready=1\n", sQv->screen);
     }
@@ -129,6 +134,6 @@ void HubTest_Play()
 
 bool HubTest_IsPreview()
 {
-    return Port_GetEnv("KLX_RENDER_QVO") && !getTest("KLX_QVO_COMMUNITY_INPUT_TEST") &&
-           !getTest("KLX_QVO_TOP_INPUT_TEST");
+    return Port_GetEnv("KLX_RENDER_QVO") && !Port_GetTestEnv("KLX_QVO_COMMUNITY_INPUT_TEST") &&
+           !Port_GetTestEnv("KLX_QVO_TOP_INPUT_TEST");
 }

@@ -1,4 +1,4 @@
-#include "speech/cut.h"
+#include "text/cut.h"
 
 #include "text/unicode.h"
 

@@ -1,9 +1,9 @@
-#include "menus/first_run.h"
+#include "menus/start/first_run.h"
 
 #include "console/console.h"
 #include "core/settings.h"
-#include "menus/language_picker.h"
 #include "menus/screen.h"
+#include "menus/start/language_picker.h"
 #include "modes/save/card_flow.h"
 #include "modes/save/flow_screen.h"
 #include "net/session.h"
@@ -17,7 +17,6 @@
 #include "sys/heap.h"
 #include "sys/pads/pad.h"
 #include "sys/pads/pad_watch.h"
-#include "sys/progress.h"
 #include "sys/screen/color_fade.h"
 #include "sys/screen/loading.h"
 

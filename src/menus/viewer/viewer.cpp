@@ -1,9 +1,9 @@
-#include "menus/viewer.h"
+#include "menus/viewer/viewer.h"
 
 #include "battle/scene.h"
 #include "battle/work.h"
 #include "menus/roster.h"
-#include "menus/viewer_camera.h"
+#include "menus/viewer/camera.h"
 #include "objects/look.h"
 #include "objects/object.h"
 #include "objects/table.h"

@@ -1,4 +1,4 @@
-#include "menus/viewer_camera.h"
+#include "menus/viewer/camera.h"
 
 #include "core/math/library.h"
 #include "sys/math/angles.h"

@@ -1,7 +1,7 @@
-#include "menus/viewer.h"
+#include "menus/viewer/viewer.h"
 
 #include "menus/screen.h"
-#include "menus/viewer_camera.h"
+#include "menus/viewer/camera.h"
 #include "objects/object.h"
 #include "objects/table.h"
 #include "sys/files/file.h"

@@ -1,0 +1,98 @@
+// A battle that ends or begins anew while something loads: the player leaves it from the pause menu.
+#include "battle/battle.h"
+#include "battle/fighter/change.h"
+#include "battle/frame.h"
+#include "battle/load.h"
+#include "battle/work.h"
+#include "sys/files/file.h"
+#include "sys/game_main.h"
+#include "sys/heap.h"
+#include "sys/tasks/job.h"
+
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+
+namespace {
+
+constexpr i32 kSailor = 0, kCook = 5, kMole = 1;
+
+struct Loading {
+    const char *name;
+    void (*begin)();
+};
+
+template <i32 actor>
+void transform()
+{
+    BtlChange_RequestChara(actor, kCook, 0, 0, kCook, kCook, kCook);
+    BtlChange_Update();
+    BtlLoad_PollCharaRequest();
+}
+
+constexpr Loading kLoadings[] = {
+    {"Fighter", transform<0>},
+    {"Teammate", transform<2>}, // his files are loaded beside the old ones
+    {"Object",
+     [] {
+         BtlChange_RequestObject(0, kCook, 0, 0, 0);
+         BtlChange_Update();
+         BtlLoad_PollObjectRequest();
+     }},
+    {"Stage", [] { BtlLoad_RequestStageChange(kMole + 1); }},
+};
+
+class BattleLeaving : public testing::TestWithParam<Loading> {
+protected:
+    BattleLeaving()
+    {
+        setenv("KLW_GS", "none", 1);
+        setenv("KLX_TAG_ACTOR_TEST", "4", 1);
+        Game_Init();
+    }
+
+    static void start()
+    {
+        Battle_ClearWork();
+        BattleSetup_SetRule(0, kModeFree, 0, 0, 4, kMole, 0);
+        for (i32 side = 0; side < 2; side++) {
+            BattleSetup_SetSide(side, BattleSide::kCpu, side, 1, 1, 1, 0, nullptr);
+            BattleSetup_SetMember(side, 0, side ? kCook : kSailor, 0, 0, 13, 100.0_r, nullptr);
+        }
+        BattleSetup_Finish();
+        Battle_Init();
+    }
+
+    static void load(i32 steps)
+    {
+        GetParam().begin();
+        ASSERT_EQ(Job_GetCount(), 1);
+        for (i32 i = 0; i < steps; i++) {
+            Job_Run();
+            BtlChange_SetReady(BtlChange_GetPlayer());
+        }
+    }
+};
+
+TEST_P(BattleLeaving, LeavesTheHeapAsItWas)
+{
+    constexpr i32 kSteps = 7;
+
+    const i32 used = Heap_GetUsedSize();
+    for (i32 steps = 0; steps < kSteps; steps++) {
+        start();
+        const i32 usedInBattle = Heap_GetUsedSize();
+        load(steps);
+        Battle_Restart();
+        EXPECT_EQ(Heap_GetUsedSize(), usedInBattle) << "began anew after step " << steps;
+        load(steps);
+        Battle_Term();
+        EXPECT_FALSE(File_IsBusy());
+        ASSERT_EQ(Heap_GetUsedSize(), used) << "left after step " << steps;
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(Loads, BattleLeaving, testing::ValuesIn(kLoadings),
+                         [](const auto &info) { return std::string(info.param.name); });
+
+} // namespace
