@@ -5,11 +5,21 @@
 
 #define PENDING __attribute__((weak))
 
-PENDING i32 Port_HudSwap() { return {}; }
-PENDING i32 Port_NetLongBeamClash() { return {}; }
+PENDING i32 Port_HudSwap()
+{
+    return {};
+}
+PENDING i32 Port_NetLongBeamClash()
+{
+    return {};
+}
 PENDING void PortQvo_SparSign() {}
 
-PENDING i32 PortSpectator_Camera(const Vec4 *, const Vec4 *, const SpectatorFighter *, i32, Real, Real, Vec4 *, Vec4 *, Real *) { return {}; }
+PENDING i32 PortSpectator_Camera(const Vec4 *, const Vec4 *, const SpectatorFighter *, i32, Real, Real, Vec4 *, Vec4 *,
+                                 Real *)
+{
+    return {};
+}
 PENDING void PortSpectator_EndBattle() {}
 PENDING void PortSpectator_ResolveEye(const Vec4 *) {}
 PENDING void PortSpectator_SetInputActive(i32) {}

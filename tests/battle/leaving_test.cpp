@@ -4,6 +4,7 @@
 #include "battle/frame.h"
 #include "battle/load.h"
 #include "battle/work.h"
+#include "core/memory_map.h"
 #include "sys/files/file.h"
 #include "sys/game_main.h"
 #include "sys/heap.h"
@@ -16,9 +17,10 @@
 namespace {
 
 constexpr i32 kSailor = 0, kCook = 5, kMole = 1;
+constexpr i32 kSteps = 7;
 
 struct Loading {
-    const char *name;
+    const char *name, *fighters;
     void (*begin)();
 };
 
@@ -31,15 +33,15 @@ void transform()
 }
 
 constexpr Loading kLoadings[] = {
-    {"Fighter", transform<0>},
-    {"Teammate", transform<2>}, // his files are loaded beside the old ones
-    {"Object",
+    {"Fighter", "2", transform<0>},
+    {"Teammate", "4", transform<2>}, // his files are loaded beside the old ones
+    {"Object", "2",
      [] {
          BtlChange_RequestObject(0, kCook, 0, 0, 0);
          BtlChange_Update();
          BtlLoad_PollObjectRequest();
      }},
-    {"Stage", [] { BtlLoad_RequestStageChange(kMole + 1); }},
+    {"Stage", "2", [] { BtlLoad_RequestStageChange(kMole + 1); }},
 };
 
 class BattleLeaving : public testing::TestWithParam<Loading> {
@@ -47,7 +49,7 @@ protected:
     BattleLeaving()
     {
         setenv("KLW_GS", "none", 1);
-        setenv("KLX_TAG_ACTOR_TEST", "4", 1);
+        setenv("KLX_TAG_ACTOR_TEST", GetParam().fighters, 1);
         Game_Init();
     }
 
@@ -76,8 +78,6 @@ protected:
 
 TEST_P(BattleLeaving, LeavesTheHeapAsItWas)
 {
-    constexpr i32 kSteps = 7;
-
     const i32 used = Heap_GetUsedSize();
     for (i32 steps = 0; steps < kSteps; steps++) {
         start();
@@ -90,6 +90,27 @@ TEST_P(BattleLeaving, LeavesTheHeapAsItWas)
         EXPECT_FALSE(File_IsBusy());
         ASSERT_EQ(Heap_GetUsedSize(), used) << "left after step " << steps;
     }
+}
+
+// Those beside the heap.
+TEST_P(BattleLeaving, UsesItsLargeBlocksAgain)
+{
+    const auto leaveAtEachStep = [] {
+        for (i32 steps = 0; steps < kSteps; steps++) {
+            start();
+            load(steps);
+            Battle_Term();
+        }
+    };
+    const auto takeNewBlock = [] {
+        constexpr i32 kNobodysSize = 12345;
+        return static_cast<u8 *>(Port_GameBigAlloc(kNobodysSize));
+    };
+
+    leaveAtEachStep();
+    const u8 *first = takeNewBlock(), *second = takeNewBlock();
+    leaveAtEachStep();
+    EXPECT_EQ(takeNewBlock() - second, second - first);
 }
 
 INSTANTIATE_TEST_SUITE_P(Loads, BattleLeaving, testing::ValuesIn(kLoadings),

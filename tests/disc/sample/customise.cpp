@@ -158,7 +158,7 @@ void putPictures(std::vector<Bytes> *entries, const SlotPictures &pictures)
 
 MovieClip itemRowClip(i32 number, i32 y, const ItemListPlace &place, const ItemListSlots &slots)
 {
-    constexpr MovieShift kHidden = {1000, 0};
+    constexpr MovieShift kHidden = {0, 1000};
     const Names plain = {"mc_list_plate_off"}, lit = {"mc_list_plate_on"};
     const u16 width = static_cast<u16>(place.width), height = static_cast<u16>(place.rowHeight - 2);
     const auto icon = [&](const std::string &name, i32 right, i32 slot, u16 iconWidth) {
@@ -184,7 +184,7 @@ std::vector<MovieClip> tabClips(const ItemListPlace &place, const ItemListSlots 
 {
     constexpr i32 kTabs = 4, kStep = 44;
     constexpr u16 kWidth = 42, kHeight = 30;
-    constexpr MovieShift kHidden = {1000, 0};
+    constexpr MovieShift kHidden = {0, 1000};
     const Names plain = {"mc_icon_tab_off"}, lit = {"mc_icon_tab_on"};
     std::vector<MovieClip> clips;
     for (i32 tab = 0; tab < kTabs; tab++)

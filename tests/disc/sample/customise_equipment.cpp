@@ -18,7 +18,7 @@ namespace {
 using Names = std::vector<std::string>;
 using Clips = std::vector<MovieClip>;
 
-constexpr MovieShift kRightOut = {300, 0}, kLeftOut = {-300, 0}, kHidden = {1000, 0};
+constexpr MovieShift kRightOut = {1100, 0}, kLeftOut = {-1100, 0}, kHidden = {0, 1000};
 constexpr Colour kWhite = {255, 255, 255};
 constexpr i32 kRight = 258, kWidth = 246; // the screen's right half
 
@@ -251,7 +251,7 @@ Bytes writeMainMovie(const SlotPictures &pictures)
 {
     Clips clips = {
         {.name = "mc_single_chara_l", .slot = kPortrait, .width = 256, .height = 448},
-        {.name = "mc_names", .y = 262, .slot = kNameBand, .width = 256, .height = 52},
+        {.name = "mc_name_plate", .y = 262, .slot = kNameBand, .width = 256, .height = 52},
         {.name = "mc_name_text_l", .x = -12, .y = 266},
         {.name = "mc_form_text_l", .x = -12, .y = 288},
         selectorClip(),

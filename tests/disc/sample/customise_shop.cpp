@@ -17,7 +17,7 @@ namespace {
 using Names = std::vector<std::string>;
 using Clips = std::vector<MovieClip>;
 
-constexpr MovieShift kLeftOut = {-460, 0}, kAbove = {0, -420};
+constexpr MovieShift kLeftOut = {-1100, 0}, kAbove = {0, -420};
 
 Names joined(Names names, const Names &more)
 {
@@ -89,8 +89,8 @@ Bytes writeMainMovie(const SlotPictures &pictures)
         {.name = "mc_window", .x = 156, .y = 55, .slot = kFrame, .width = 301, .height = 252, .outside = kAbove},
         {.name = "mc_bg_cloud", .x = 160, .y = 70, .slot = kSky, .width = 290, .height = 150, .outside = kAbove},
         {.name = "mc_guide_passer", .x = 200, .y = 250, .slot = kPasser, .width = 96, .height = 96, .outside = kAbove},
-        figureClip("mc_money", 12, 156, kMoney, {"mc_pay_num_%d", 0, 7, 146, 4, kDigits}),
-        figureClip("mc_collected", 172, 148, kCollected, {"mc_item_num_%d", 0, 3, 124, 4, kDigits})};
+        figureClip("mc_pay_num_panel", 12, 156, kMoney, {"mc_pay_num_%d", 0, 7, 146, 4, kDigits}),
+        figureClip("mc_item_num_panel", 172, 148, kCollected, {"mc_item_num_%d", 0, 3, 124, 4, kDigits})};
     for (i32 i = 0; i < 2; i++)
         clips.push_back(rowClip("menu_plate_" + std::to_string(i + 1), 22, 170 + 56 * i, {kPlain, kLit, 280, 42},
                                 {"mc_menu_text_off", kWords, 512, 21}, kLeftOut));

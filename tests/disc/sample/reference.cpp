@@ -58,7 +58,7 @@ public:
     {
         const Names rows = numberedNames("mc_menu_plate2_", 5), plates = numberedNames("mc_menu_plate_", 4);
         const Names list = joined(rows, {"mc_scroll_bar", "mc_scroll_bar_point", "mc_guide_face"});
-        const Names fighter = {"mc_ch_base_1", "mc_single_chara_l", "mc_title", "mc_name_text_1", "mc_form_text_1"};
+        const Names fighter = {"mc_ch_base_1", "mc_single_chara_l", "mc_name_text_plate", "mc_name_text_1", "mc_form_text_1"};
         const Names details = joined(fighter, joined(plates, {"mc_yajirusi_icon_right"}));
         std::vector<MovieLabel> labels;
         const auto add = [&labels](const std::string &name, const Names &in, const Names &out, const Names &stay) {
@@ -120,7 +120,7 @@ private:
         constexpr i32 kLeft = 262, kTop = 130, kRow = 42;
         add("mc_ch_base_1", 0, 0, kPage, 256, 448, kLeftOut);
         add("mc_single_chara_l", 0, 0, kBigPicture, 256, 448, kLeftOut);
-        add("mc_title", kLeft - 4, 50, kPanel, 250, 66, kRightOut);
+        add("mc_name_text_plate", kLeft - 4, 50, kPanel, 250, 66, kRightOut);
         addText("mc_name_text_1", kLeft + 10, 58, kRightOut);
         addText("mc_form_text_1", kLeft + 10, 84, kRightOut);
         for (i32 plate = 1; plate <= 4; plate++)

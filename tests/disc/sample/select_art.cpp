@@ -221,7 +221,13 @@ Bytes writeReelMovie(i32 side)
     constexpr i32 kTop = 366;
     const i32 left = side * kHalf + 9;
     std::vector<MovieClip> clips = {
-        {.name = "mc_reel", .x = left - 5, .y = kTop - 6, .slot = kBand, .width = 248, .height = 52, .outside = kBelow},
+        {.name = "mc_plate",
+         .x = left - 5,
+         .y = kTop - 6,
+         .slot = kBand,
+         .width = 248,
+         .height = 52,
+         .outside = kBelow},
         {.name = "mc_chara_mask", .x = left - 2, .y = kTop - 2, .slot = kMask, .width = 242, .height = 44}};
     for (i32 i = 0; i < 2 * kChips; i++)
         clips.push_back(reelChip(i, left, kTop));
@@ -237,7 +243,7 @@ Bytes writeReelMovie(i32 side)
 
     const Names chips = numberedFrom("mc_chara_chip_%03d", 0, kChips);
     const Names old = numberedFrom("mc_chara_chip_%03d", kChips, kChips);
-    const Names around = {"mc_reel", "mc_plate_text", "mc_yajirusi_up", "mc_yajirusi_down"};
+    const Names around = {"mc_plate", "mc_plate_text", "mc_yajirusi_up", "mc_yajirusi_down"};
     const Names all = joined(chips, around);
     const auto rolls = [&](const char *label, i32 from) {
         return MovieLabel{.name = label,

@@ -131,10 +131,10 @@ Bytes writeMovie()
         picture("mc_yuragi_1", 254, 210, kMist, 112, 110),
         sagaGuide(),
         host(),
-        picture("mc_cleared", 18, 46, kCleared, 256, 32),
+        picture("mc_cleared", 18, 66, kCleared, 256, 32),
     };
     for (i32 digit = 0; digit < 3; digit++)
-        clips.push_back(picture("mc_tassei_num_" + std::to_string(digit), 172 - 18 * digit, 46, kDigits, 32, 32));
+        clips.push_back(picture("mc_tassei_num_" + std::to_string(digit), 172 - 18 * digit, 66, kDigits, 32, 32));
     for (i32 row = 0; row < 2; row++)
         clips.push_back(rowClip(plates[static_cast<u32>(row)], kLeft, kTop + kRow * row, kPlate,
                                 {"mc_menu_text_off", kActions, 512, 18}, kLeftOut));
@@ -145,7 +145,7 @@ Bytes writeMovie()
     clips.push_back(picture("mc_scenario_3", 262, 126, kPictures, 84, 84, kLeftOut));
     clips.push_back(picture("mc_scenario_2", 116, 92, kPictures, 140, 140, kLeftOut));
     clips.push_back(picture("mc_scenario_text_1", -70, 236, kTitles, 512, 32, kLeftOut));
-    clips.push_back(picture("mc_icon_new", 108, 84, kNewSign, 64, 32, kLeftOut));
+    clips.push_back(picture("mc_icon_new", 188, 196, kNewSign, 64, 32, kLeftOut));
     clips.push_back(picture("mc_yajirusi_icon_left", 2, 150, kArrows, 28, 32, kLeftOut));
     clips.push_back(picture("mc_yajirusi_icon_right", 346, 150, kArrows, 28, 32, kLeftOut));
 

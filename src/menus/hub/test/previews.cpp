@@ -4,8 +4,8 @@
 
 #include "core/environment.h"
 #include "core/start/exit.h"
+#include "menus/scripted_pad.h"
 #include "peer/tag_lobby.h"
-#include "sys/pads/pad.h"
 
 #include <cstdio>
 #include <cstdlib>
@@ -87,10 +87,8 @@ void checkTournament()
 
 void playRankedTop()
 {
-    if (sQv->frame == 45)
-        gPad[0].gameRepeat |= kGameDown;
-    if (sQv->frame == 50)
-        gPad[0].gamePressed |= kGameCross;
+    constexpr ScriptedPress kKeys[] = {{45, kGameDown}, {50, kGameCross}};
+    ScriptedPad_Play(kKeys, sQv->frame);
     if (sQv->frame != 100)
         return;
     std::fprintf(stderr, "ranked top input: page=%d\n", sQv->rankedPage);
@@ -121,7 +119,7 @@ void HubPreviews_Prepare()
 void HubPreviews_Play()
 {
     if (Port_GetTestEnv("KLX_QVO_COMMUNITY_INPUT_TEST") && sQv->screen == kHubHome && sQv->frame == 45)
-        gPad[0].gamePressed |= kGameSquare;
+        ScriptedPad_Press(kGameSquare);
     if (Port_GetTestEnv("KLX_QVO_TOP_INPUT_TEST") && sQv->screen == kHubRanked)
         playRankedTop();
     if (Port_GetTestEnv("KLX_TOURNAMENT_PREVIEW") && Port_GetTestEnv("KLX_TOURNAMENT_SELFTEST"))

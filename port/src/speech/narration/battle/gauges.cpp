@@ -34,12 +34,15 @@ static void sayGauges(i32 side)
     PortA11y_Say(text.c_str(), kSayInterrupts);
 }
 
-static void sayWinner()
+static void sayOutcome()
 {
-    static bool wasWon;
-    const bool isWon = gNarration.isInBattle && BattleResult_HasWinner();
-    if (!std::exchange(wasWon, isWon) && isWon)
-        PortA11y_Say(phrase("Player %d wins", BattleResult_GetWinnerSide() + 1).c_str(), kSayInterrupts);
+    static bool wasOver;
+    const bool isDraw = BattleResult_GetFlags() & BattleResult::kDraw;
+    const bool isOver = gNarration.isInBattle && (BattleResult_HasWinner() || isDraw);
+    if (std::exchange(wasOver, isOver) || !isOver)
+        return;
+    const std::string text = isDraw ? phrase("A draw") : phrase("Player %d wins", BattleResult_GetWinnerSide() + 1);
+    PortA11y_Say(text.c_str(), kSayInterrupts);
 }
 
 bool areGaugesShown()
@@ -50,7 +53,7 @@ bool areGaugesShown()
 void narrateGauges()
 {
     static bool wereShown;
-    sayWinner();
+    sayOutcome();
     const bool areShown = areGaugesShown();
     if (std::exchange(wereShown, areShown) != areShown)
         PortA11y_Note(areShown ? "gauges on screen" : "gauges gone");
