@@ -11,7 +11,7 @@ constexpr Colour kWhite = {255, 255, 255}, kInk = {28, 60, 110}, kGold = {255, 2
 
 Canvas drawHeadings()
 {
-    constexpr std::u16string_view kHeadings[] = {u"Pause", u"Fight Over", u"Really?", u"Opponent's Level", u"Controls"};
+    constexpr std::u16string_view kHeadings[] = {u"Pause", u"Fight Over", u"Really?", u"Opponent", u"Controls"};
     HudDrawing drawing(256, 256);
     for (float line = 25; const std::u16string_view heading : kHeadings) {
         drawing.text(128, line, 23, heading, kGold, kInk, 2);

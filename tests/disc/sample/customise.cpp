@@ -256,7 +256,7 @@ Canvas drawTabIcons()
 
 Canvas drawTabWords()
 {
-    return drawWordStrip({u"All", u"Clothes", u"Supplies", u"Tempers"}, 256, false);
+    return drawWordStrip({u"All", u"Clothes", u"Supplies", u"Moods"}, 256, false);
 }
 
 Canvas drawNewSign()

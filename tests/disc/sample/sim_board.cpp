@@ -60,7 +60,12 @@ enum Slot : i32 {
 constexpr i32 kPictures = 31, kArena = 30;
 
 constexpr i32 kLeft = 16, kColumn = 324, kRight = 500;
-constexpr i32 kTimerTop = 8, kFighterTop = 50, kMonitorTop = 114, kRow = 50;
+constexpr i32 kTimerTop = 8, kStatsTop = 50, kMonitorTop = 114, kRow = 50;
+
+// A wide picture moves the fighter up by 24, so nothing stands above him. What is lost of his gauge waits behind the
+// plates beside him, before and after that.
+constexpr i32 kFighterTop = 30, kFighterWidth = 170, kStatWidth = 98;
+constexpr i32 kStatsLeft = kLeft + kFighterWidth - 1;
 
 MovieClip timer()
 {
@@ -75,55 +80,55 @@ MovieClip timer()
     icon.labels = {{.name = "fl_turn_on", .slot = kSun}, {.name = "fl_enemy_on", .slot = kSwords}};
     parts.push_back(icon);
     return {.name = "mc_icon_timer",
-            .x = kLeft,
+            .x = kStatsLeft,
             .y = kTimerTop,
             .slot = kPlate,
-            .width = 300,
+            .width = kRight - kStatsLeft,
             .height = 38,
             .labels = {{.name = "fl_start", .signals = {{"trig", "3"}}, .slot = kPlate},
                        {.name = "fl_enemy_on", .signals = {{"trig", "1"}}, .slot = kLitPlate}},
             .children = parts};
 }
 
-// The red part of the gauge waits behind the plates at the right until health is lost.
 MovieClip fighter()
 {
-    constexpr i32 kGauge = 70;
-    Clips parts = {still("mc_face", 6, 2, kFace, 54, 54), still("mc_gauge_green", kGauge, 34, kGreen, 155, 16),
-                   still("mc_gauge_red", kGauge + 155, 34, kRed, 155, 16)};
+    constexpr i32 kGaugeWidth = 155, kGauge = kFighterWidth - kGaugeWidth, kGaugeTop = 46, kStars = 54;
+    Clips parts = {still("mc_face", 6, 3, kFace, 42, 42),
+                   still("mc_gauge_green", kGauge, kGaugeTop, kGreen, kGaugeWidth, 11),
+                   still("mc_gauge_red", kGauge + kGaugeWidth, kGaugeTop, kRed, kGaugeWidth, 11)};
     for (i32 star = 0; star < 7; star++) {
-        MovieClip clip = still("mc_star_anime0" + std::to_string(6 - star), kGauge + 15 * star, 8, kDarkStar, 16, 18);
+        MovieClip clip = still("mc_star_anime0" + std::to_string(6 - star), kStars + 15 * star, 4, kDarkStar, 16, 18);
         clip.labels = {{.name = "fl_on_start", .slot = kStar}, {.name = "fl_on_loop", .slot = kStar}};
         parts.push_back(clip);
     }
-    add(&parts, digitClips({"mc_status_num%02d", 0, 3, kGauge + 104, 29, kDigits}));
+    add(&parts, digitClips({"mc_status_num%02d", 0, 3, kFighterWidth - 10, 21, kDigits, 20, 24}));
     return {.name = "mc_chara_pt_plate",
             .x = kLeft,
             .y = kFighterTop,
             .slot = kTile,
-            .width = 225,
-            .height = 58,
+            .width = kFighterWidth,
+            .height = 60,
             .children = parts};
 }
 
 MovieClip statPlate(const std::string &name, const char *digits, i32 x, i32 word)
 {
     Clips parts = {still("mc_word", 8, 2, word, 120, 26)};
-    add(&parts, digitClips({digits, 2, 2, 62, 28, kDigits}));
-    add(&parts, digitClips({digits, 0, 2, 118, 30, kDigits, 18, 22}));
-    return {.name = name, .x = x, .y = kFighterTop, .slot = kTile, .width = 130, .height = 58, .children = parts};
+    add(&parts, digitClips({digits, 2, 2, 50, 28, kDigits}));
+    add(&parts, digitClips({digits, 0, 2, 92, 30, kDigits, 18, 22}));
+    return {.name = name, .x = x, .y = kStatsTop, .slot = kTile, .width = kStatWidth, .height = 58, .children = parts};
 }
 
 MovieClip score()
 {
-    Clips parts = {still("mc_word", 6, 3, kScore, 120, 32), still("mc_zeros", 142, 8, kZeros, 32, 24)};
-    add(&parts, digitClips({"mc_score_num%02d", 2, 7, 146, 8, kDigits, 18, 24}));
+    Clips parts = {still("mc_word", 8, 2, kScore, 120, 26), still("mc_zeros", 84, 33, kZeros, 26, 17)};
+    add(&parts, digitClips({"mc_score_num%02d", 2, 7, 88, 33, kDigits, 12, 17}));
     return {.name = "mc_point_plate",
-            .x = kColumn,
-            .y = kTimerTop,
-            .slot = kPlate,
-            .width = 176,
-            .height = 38,
+            .x = kStatsLeft + 2 * kStatWidth + 4,
+            .y = kStatsTop,
+            .slot = kTile,
+            .width = 110,
+            .height = 58,
             .children = parts};
 }
 
@@ -237,13 +242,13 @@ Bytes writeSimBoardMovie()
                    timer(),
                    score(),
                    fighter(),
-                   statPlate("mc_at_plate", "mc_at_num%02d", kLeft + 224, kAttack),
-                   statPlate("mc_df_plate", "mc_df_num%02d", kRight - 130, kDefence)};
+                   statPlate("mc_at_plate", "mc_at_num%02d", kStatsLeft, kAttack),
+                   statPlate("mc_df_plate", "mc_df_num%02d", kStatsLeft + kStatWidth, kDefence)};
     for (i32 i = 0; i < 3; i++) {
         MovieClip item = still("mc_item", 0, 0, kItem, 24, 24);
         item.outside = {0, 600};
         clips.push_back({.name = "mc_plate_orrelin" + std::to_string(i),
-                         .x = kLeft + 216 + 26 * i,
+                         .x = kLeft + 2 + 26 * i, // beside the monitor in a wide picture
                          .y = kMonitorTop + 12,
                          .labels = {{.name = "fl_on_start", .in = {"mc_item"}, .isPage = true},
                                     {.name = "fl_off_start", .isPage = true}},

@@ -15,7 +15,7 @@ namespace {
 constexpr i32 kPlain = 1, kLit = 3, kNumbers = 2, kFace = 5, kFirstChip = 10;
 constexpr i32 kPlayers = 8;
 
-constexpr i32 kWindowTop = -12;
+constexpr i32 kWindowTop = 0;
 
 Bytes writeMovie()
 {
@@ -25,7 +25,7 @@ Bytes writeMovie()
         {.name = "mc_name_text_l", .x = 180, .y = 382},
         {.name = "mc_form_text_l", .x = 180, .y = 408}};
     for (i32 i = 0; i < kPlayers; i++) {
-        constexpr i32 kChipLeft = 424, kNumberLeft = 454, kTop = 112, kRow = 33;
+        constexpr i32 kChipLeft = 424, kNumberLeft = 454, kTop = 122, kRow = 32;
         const std::string number = std::to_string(i);
         const i32 y = kTop + kRow * i;
         const auto text = [](const std::string &name, i32 x, i32 top) {

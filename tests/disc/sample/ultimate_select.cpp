@@ -80,7 +80,7 @@ Bytes writeMessages()
 
 Bytes writeUltimateSelect()
 {
-    constexpr i32 kMessageTop = -4;
+    constexpr i32 kMessageTop = 0;
     std::vector<Bytes> entries(34, writeEmptyPictures(6));
     const auto set = [&entries](std::size_t entry, const Bytes &content) { entries[entry - 1] = content; };
     const auto setAll = [&set](std::size_t first, const std::vector<Bytes> &contents) {

@@ -65,6 +65,8 @@ constexpr ClipRule kRules[] = {
 
     {on({3}), kAny, kEnds, "_l", 2, INT_MAX, "mc_single_chara_", "mc_face_mask_"},
     {on({3}), kAny, kEnds, "_r", 3, INT_MAX, "mc_single_chara_", "mc_face_mask_"},
+    {on({3}), kTop, kStarts, "mc_dp_total_l_", 2},
+    {on({3}), kTop, kStarts, "mc_dp_total_r_", 3},
 
     {on({31}), kTop, kStarts, "mc_menu_plate_", 4},
 
