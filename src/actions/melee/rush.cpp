@@ -31,7 +31,7 @@ void strikeOnce(BtlChar *fighter)
 void waitForNextBlow(BtlChar *fighter)
 {
     BtlAnim_Advance(fighter, 1);
-    if (!BtlAnim_IsNew(fighter) && !BtlChar_TestFlag(fighter, kFlagCrossFades)) // the fade begins after this frame
+    if (!BtlChar_TestFlag(fighter, kFlagCrossFades))
         BtlAct_Request(fighter, kActionNeutral);
 }
 

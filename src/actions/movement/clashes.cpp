@@ -24,7 +24,7 @@
 namespace {
 
 constexpr i32 kWins = 373, kLoses = 374; // motions
-constexpr i32 kNoTechniquePrompt = 238;  // flags
+constexpr i32 kNoTechniquePrompt = 238;  // a flag
 
 bool isDecided(const BtlChar *fighter)
 {

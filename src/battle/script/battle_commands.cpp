@@ -121,9 +121,10 @@ static void setStatus(i32 side)
 {
     constexpr i32 kItems = 7;
 
-    i32 member = BtlCtrl_GetActiveMember(side);
-    if (Gsc_FindOption('C'))
-        member = Gsc_GetIntOr(member);
+    const i32 active = BtlCtrl_GetActiveMember(side);
+    i32 member = Gsc_FindOption('C') ? Gsc_GetIntOr(active) : active;
+    if (member == -1)
+        member = active;
     if (member < 0 || member >= kStorySlots) {
         Story_Report("member", member);
         return;

@@ -4,13 +4,17 @@
 #include "battle/script/story.h"
 #include "battle/sequence/states.h"
 #include "battle/tag.h"
+#include "core/environment.h"
 #include "hud/hud.h"
 #include "hud/menu/pause_menu.h"
 #include "hud/notices.h"
 #include "net/session.h"
 #include "sound/sound.h"
 #include "sound/stream.h"
+#include "sys/pads/pad.h"
 #include "watch/selftests/hud_menu_scene.h"
+
+#include <cstdio>
 
 constexpr i32 kEffectBanks = 4;
 
@@ -58,9 +62,24 @@ static void updatePause()
     }
 }
 
+static void tracePause(const BtlSeqWork *seq)
+{
+    static i32 last = -1;
+
+    const i32 isOpen = (gBattleWork.flags & BattleWork::kMenuShown) != 0;
+    const u32 pressed = gPad[0].gamePressed;
+    if (!TagBattle_Network() || !Port_GetTestEnv("KLX_TAG_PAUSE_TEST") || (isOpen == last && !pressed))
+        return;
+    last = isOpen;
+    std::fprintf(stderr, "tag native pause: clock=%d mode=%d menu=%d frozen=%d pressed=%x pads=%d poll=%d\n",
+                 seq->clock.ticks, Battle_GetMode(), isOpen, (gBattleWork.flags & BattleWork::kPaused) != 0, pressed,
+                 BtlPause_GetPadCount(), seq->table[seq->state].check != nullptr);
+}
+
 i32 BtlSeqFight_Update(BtlSeqWork *seq)
 {
     HudMenuScene_Step();
+    tracePause(seq);
     const bool canPause = Battle_GetMode() != kModeMission || TagBattle_Active();
     if (canPause && !(gBattleWork.flags & BattleWork::kMenuShown) && BtlSeq_IsAskedFor(seq))
         openPause();

@@ -66,7 +66,8 @@ void EftAura_Command(i32 fighter, i32 command)
         setFade(aura, EftAuraWork::kFadesOut);
         break;
     case kAuraEnd:
-        aura->flags = EftAuraWork::kFinished;
+        // Its last frame isn't another first one.
+        aura->flags = EftAuraWork::kFinished | (aura->flags & (EftAuraWork::kHasMoved | EftAuraWork::kHasSparks));
         break;
     }
 }

@@ -85,7 +85,7 @@ i32 returnFromBattle(i32 screen)
     const i32 after = TagBattle_TakeReturn();
     if (isOnline && after == kRoomLeft)
         Port_TagClose();
-    if (Qv_IsTesting() && Port_GetEnv("KLX_TAG_OFFLINE_TEST"))
+    if (Port_GetTestEnv("KLX_TAG_OFFLINE_TEST"))
         std::fprintf(stderr, "tag offline: back=%d origin=%d\n", after, sTagMenuOrigin);
 
     const i32 entry = isOnline ? kSectionOnline : getLocalEntry();
@@ -170,7 +170,7 @@ i32 PortScreen_Main()
 
 i32 PortTagOffline_Run(i32 mode, i32 origin, i32 isRematch)
 {
-    const char *tested = Qv_IsTesting() ? Port_GetEnv("KLX_TAG_OFFLINE_TEST") : nullptr;
+    const char *tested = Port_GetTestEnv("KLX_TAG_OFFLINE_TEST");
     constexpr i32 kTwoInOneTeam = 4;
     if (tested && std::atoi(tested) == kTwoInOneTeam)
         mode = kTwoInOneTeam;

@@ -129,11 +129,12 @@ void confirm(Picker *picker)
 
 void inputThree(Picker *picker)
 {
+    constexpr u32 kLeft = u32{kPadLeft} | kPadLeftStickLeft, kRight = u32{kPadRight} | kPadLeftStickRight;
     const u32 pressed = gPad[0].gamePressed;
     if (pressed & (kGameCircle | kGameTriangle))
         Port_Exit(0);
-    if (pressed & (kGameLeft | kGameRight)) {
-        const i32 step = pressed & kGameRight ? 1 : kLanguages - 1;
+    if (gPad[0].pressed & (kLeft | kRight)) {
+        const i32 step = gPad[0].pressed & kRight ? 1 : kLanguages - 1;
         do
             picker->language = (picker->language + step) % kLanguages;
         while (!Port_GameProfileAvailable(picker->language));

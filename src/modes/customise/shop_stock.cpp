@@ -29,8 +29,11 @@ ShopCollection Shop_CountCollection()
 void Shop_CheckStockLevel()
 {
     constexpr u32 kHighest = 5;
-    const ShopCollection count = Shop_CountCollection();
-    if (gSaveData->shopFlags & kShopStockRaised || count.total - count.owned != 1)
+    constexpr u32 kCounted = 0x40, kCountBits = 0x145;
+    i32 missing = 0; // of all kinds, also of those that no list shows
+    for (i32 item = 0; item < SaveData::kItems; item++)
+        missing += (ItemTbl_Get()[item].classes & kCountBits) == kCounted && !Save_HasItem(item);
+    if (gSaveData->shopFlags & kShopStockRaised || missing != 1)
         return;
     gSaveData->shopStock = static_cast<i32>(std::min(static_cast<u32>(gSaveData->shopStock) + 1, kHighest));
     gSaveData->shopFlags |= kShopHasNews | kShopStockRaised;

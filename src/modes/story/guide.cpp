@@ -4,7 +4,6 @@
 #include "menus/clips.h"
 #include "menus/windows.h"
 #include "modes/story/saga_select.h"
-#include "sound/sound.h"
 #include "sys/pads/pad.h"
 #include "sys/random.h"
 #include "sys/screen/color_fade.h"
@@ -59,7 +58,7 @@ void openMenu(HistSelWork *menu)
     menu->guideStep = kGuideRests;
     Flash_GotoLabel(&menu->player, "fl_menu_in", 1);
     HistSel_Say(menu->cursors[kLevelPlates] + 5);
-    Snd_PlaySe(kFrontEndSounds, kSoundMenuComes);
+    Screen_PlayEffect(kSoundMenuComes);
 }
 
 void waitToPart(HistSelWork *menu)
@@ -74,7 +73,7 @@ void waitToPart(HistSelWork *menu)
 void closeWindows(HistSelWork *menu)
 {
     Flash_StepFrames(&menu->player, 1);
-    Snd_PlaySe(kFrontEndSounds, kSoundSagaOpens);
+    Screen_PlayEffect(kSoundSagaOpens);
     IconWin_Close();
     MsgWin_Close();
     menu->guideStep++;

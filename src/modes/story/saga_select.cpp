@@ -5,7 +5,6 @@
 #include "menus/voice.h"
 #include "menus/windows.h"
 #include "modes/story/test.h"
-#include "sound/sound.h"
 #include "sound/stream.h"
 #include "sys/dma.h"
 #include "sys/files/archive.h"
@@ -123,7 +122,7 @@ void open()
     } else {
         Flash_GotoLabel(&menu->player, "fl_menu_in", 1);
         HistSel_Say(kOpeningLines + static_cast<i32>(Rand_Range(kOpenings)));
-        Snd_PlaySe(kFrontEndSounds, kSoundMenu);
+        Screen_PlayEffect(kSoundMenu);
     }
 }
 
@@ -198,7 +197,7 @@ void turnCarousel(i32 step)
     menu->outgoing = HistSel_Wrap(cursor() - step);
     cursor() = HistSel_Wrap(cursor() + step);
     HistSel_SayItem();
-    Snd_PlaySe(kFrontEndSounds, kSoundTurn);
+    Screen_PlayEffect(kSoundTurn);
 }
 
 void chooseSaga(i32 *result)
@@ -216,7 +215,7 @@ void chooseSaga(i32 *result)
     } else {
         menu->guideStep = gSaveData->sagas[entry].flags & kSagaGuideMet ? kGuideSendsOff : kGuideCalls;
     }
-    Snd_PlaySe(kFrontEndSounds, kSoundChoose);
+    Screen_PlayEffect(kSoundChoose);
 }
 
 void useCarousel(u32 moves, u32 pressed, i32 *result)
@@ -329,10 +328,10 @@ void HistSel_Update()
         HistSel_Say(kPlateLines + menu->cursors[kLevelPlates]);
     Flash_Advance(&menu->player);
     if (menu->player.sounds)
-        Snd_PlaySe(kFrontEndSounds, kSoundAnimation);
+        Screen_PlayEffect(kSoundAnimation);
     if (--menu->ambienceTimer > 0)
         return;
-    Snd_PlaySe(kFrontEndSounds, kSoundSplash);
+    Screen_PlayEffect(kSoundSplash);
     restartAmbience();
 }
 

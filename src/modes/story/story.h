@@ -82,5 +82,3 @@ ScreenTurn Story_GetTurn(u32 flags, i32 *leaveCountdown);
 
 // The chapter's name, on a clip with a sheet of the names.
 void Story_SetTitle(FlashPlayer *player, const char *clip, i32 chapter);
-
-constexpr i32 kFrontEndSounds = 2;

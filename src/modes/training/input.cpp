@@ -3,7 +3,6 @@
 #include "menus/windows.h"
 #include "modes/save/save_data.h"
 #include "modes/training/parts.h"
-#include "sound/sound.h"
 #include "sound/stream.h"
 #include "sys/font/tags.h"
 #include "sys/pads/pad.h"
@@ -17,7 +16,6 @@ namespace {
 constexpr const char *kOn = "fl_on_start";
 constexpr const char *kOff = "fl_off_start";
 
-constexpr i32 kFrontEndSounds = 2;
 constexpr i32 kSoundIdle = 40, kSoundPage = 41;
 
 constexpr i32 kStartPrompt = 40; // in the titles
@@ -155,7 +153,7 @@ void openPages()
 void turnPage()
 {
     showPage();
-    Snd_PlaySe(kFrontEndSounds, kSoundPage);
+    Screen_PlayEffect(kSoundPage);
     if (Train_IsPlainPage(gTrain->line))
         return;
     Train_RequestPage(gTrain->line);
@@ -263,7 +261,7 @@ void idle()
         return;
     if (static_cast<i32>(Rand_Range(2)) == gTrain->line - kTrainLineIdle) {
         gTrain->flags &= ~TrainWork::kIdleLine;
-        Snd_PlaySe(kFrontEndSounds, kSoundIdle);
+        Screen_PlayEffect(kSoundIdle);
     }
 }
 

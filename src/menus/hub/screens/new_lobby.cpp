@@ -2,6 +2,7 @@
 #include "menus/hub/hub.h"
 #include "menus/hub/tag/options.h"
 
+#include "core/environment.h"
 #include "core/settings.h"
 #include "menus/screen.h"
 #include "net/rollback.h"
@@ -86,7 +87,7 @@ void openTestRoom(u64 fingerprint, i32 isOpenRoom)
 
 void createTagRoom(i32 isOpenRoom)
 {
-    const bool isLocal = Qv_IsTesting();
+    const bool isLocal = Qv_IsTesting() && !Port_GetEnv("KLX_TAG_ONLINE_TEST");
     u64 fingerprint = 0;
     if (!isLocal && (!Qv_Vanilla(0) || Port_TagDataFingerprint(&fingerprint) != 1))
         return;

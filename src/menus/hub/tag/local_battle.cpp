@@ -61,8 +61,7 @@ void changeValue(i32 row, i32 step)
 bool lacksSecondPad()
 {
     const bool needsIt = sTagOfflineMode == kTwoPlayers || sTagOfflineMode == kTwoInOneTeam;
-    const bool isTested = Qv_IsTesting() && Port_GetEnv("KLX_TAG_OFFLINE_TEST");
-    return needsIt && !isTested && Pad_GetStatus(1) == PadState::kMissing;
+    return needsIt && !Port_GetTestEnv("KLX_TAG_OFFLINE_TEST") && Pad_GetStatus(1) == PadState::kMissing;
 }
 
 void saveChoices()

@@ -153,7 +153,9 @@ void copyCode()
 void showError()
 {
     const char *error = Port_TagError();
-    if (*error && std::strcmp(PortText_Line(error), sQv->notice) != 0)
+    char shown[sizeof sQv->notice];
+    Text_Copy(shown, sizeof shown, PortText_Line(error));
+    if (*error && std::strcmp(shown, sQv->notice) != 0)
         Qv_Notice(error);
 }
 

@@ -5,7 +5,6 @@
 #include "menus/windows.h"
 #include "modes/save/card_flow.h"
 #include "modes/tournament/background.h"
-#include "sound/sound.h"
 #include "sound/stream.h"
 #include "sys/dma.h"
 #include "sys/heap.h"
@@ -133,12 +132,12 @@ void updateBracket(BracketWork *bracket)
 
 void updateVersus(BracketWork *bracket)
 {
-    constexpr i32 kSoundBank = 2, kClash = 58;
+    constexpr i32 kClash = 58;
     const FlashPlayer &player = bracket->players[kMovieVersus];
     if (!(bracket->flags & BracketWork::kVersusRuns) || !(player.flags & FlashPlayer::kPlaying))
         return;
     if (player.sounds & 1)
-        Snd_PlaySe(kSoundBank, kClash);
+        Screen_PlayEffect(kClash);
     if (!hasEnded(player))
         return;
     bracket->flags &= ~BracketWork::kVersusRuns;
