@@ -71,15 +71,9 @@ void AiThink_BindData(i32 isBound)
         return;
     gBtlAi->data = nullptr;
     gBtlAi->frame = 0;
-    u32 room = 0;
-    BtlAiData *data = nullptr;
-    if (Mem_ReadS32(pack) >= kEntry) {
-        data = Archive_GetEntry<BtlAiData>(pack, kEntry);
-        const u8 *end = Archive_GetEntry(pack, kEntry + 1);
-        if (end > reinterpret_cast<u8 *>(data))
-            room = std::min(static_cast<u32>(end - reinterpret_cast<u8 *>(data)), File_GetRoom(data));
-    }
-    if (bindSections(data, room))
+    const std::span<u8> entry = Pack_GetEntry(pack, kEntry);
+    auto *data = reinterpret_cast<BtlAiData *>(entry.data());
+    if (bindSections(data, static_cast<u32>(entry.size())))
         gBtlAi->data = data;
     else
         std::fprintf(stderr, "klw: the battle pack's data for the computer's play are missing or damaged\n");

@@ -7,6 +7,7 @@
 #include "objects/object.h"
 #include "objects/table.h"
 #include "stages/stage.h"
+#include "sys/files/binder.h"
 #include "sys/heap.h"
 #include "sys/math/angles.h"
 #include "sys/math/matrix.h"
@@ -41,27 +42,18 @@ void DemoCam_Reset()
     Vec4_SetZeroW1(&gDemoCam->fixedRotation);
 }
 
-template <class T>
-static void relocate(Ref<T> *place, CamAnim *animation)
+static bool bind(CamAnim *animation)
 {
-    *place = reinterpret_cast<T *>(reinterpret_cast<u8 *>(animation) + place->address());
-}
-
-static void makeAddresses(CamAnim *animation)
-{
-    if (!animation->hasOffsets)
-        return;
-    animation->hasOffsets = 0;
-    relocate(&animation->channels, animation);
-    relocate(&animation->initial, animation);
-    for (i32 i = 0; i < animation->channelCount; i++)
-        relocate(&animation->channels[i].keys, animation);
+    Binder file(animation);
+    file.list(&animation->initial, CamAnim::kOutputs);
+    for (CamAnim::Channel &channel : file.list(&animation->channels, animation->channelCount))
+        file.list(&channel.keys, channel.keyCount);
+    return file.isSound();
 }
 
 void DemoCam_SetAnim(CamAnim *animation)
 {
-    makeAddresses(animation);
-    gDemoCam->animation = animation;
+    gDemoCam->animation = bind(animation) ? animation : nullptr;
     gDemoCam->object = gDemoCam->fighter = nullptr;
     Mtx_StoreIdentity(&gDemoCam->base);
 }

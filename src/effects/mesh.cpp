@@ -5,17 +5,31 @@
 #include "effects/primitives.h"
 #include "effects/textures.h"
 #include "sys/dma.h"
+#include "sys/files/binder.h"
 #include "sys/math/clip.h"
 #include "sys/math/matrix.h"
 #include "sys/math/matrix_stack.h"
 
 #include <algorithm>
 
+static bool isSound(const EftMeshModel *model)
+{
+    Binder file(model);
+    const auto vertices = file.rest<EftMeshModel::Vertex>(model->vertices);
+    for (const auto &group : file.list<EftMeshModel::Group>(sizeof *model, model->groupCount))
+        for (const auto &triangle : file.list<EftMeshModel::Triangle>(model->triangles, group.first, group.count))
+            for (const i32 vertex : triangle.vertices)
+                file.check(vertex, static_cast<i64>(vertices.size()));
+    return file.isSound();
+}
+
 void EftMesh_Init(EftMesh *mesh, u8 *model)
 {
     *mesh = {};
     Mtx_StoreIdentity(&mesh->mtx);
     mesh->model = reinterpret_cast<EftMeshModel *>(model);
+    if (model && !isSound(mesh->model))
+        File_Refuse(model);
     mesh->uvScale = 1.0_r;
     EftMesh_SetColor(mesh, 0x80, 0x80, 0x80, 0x80);
     EftMesh_SetOwner(mesh, -1, -1);

@@ -53,7 +53,7 @@ constexpr u32 kMostUnits = 255;
 // A text table with one line.
 struct Message {
     u32 count;
-    u32 offset;
+    u32 offset, end;
     char16_t mark;
     char16_t text[kMostUnits + 1];
 };
@@ -179,7 +179,7 @@ void finish()
 
 i32 quit_copy_text(const char *text)
 {
-    sQuitMessage = {1, offsetof(Message, mark), kByteOrderMark, {}};
+    sQuitMessage = {1, offsetof(Message, mark), sizeof(Message), kByteOrderMark, {}};
     std::string_view rest = text;
     u32 length = 0;
     while (!rest.empty()) {

@@ -5,6 +5,7 @@
 #include "objects/files/loans.h"
 #include "objects/files/skill_list.h"
 #include "objects/object.h"
+#include "sys/files/archive.h"
 #include "sys/files/common.h"
 #include "sys/files/file.h"
 #include "sys/gfx/texture_set.h"
@@ -96,16 +97,7 @@ void bindCharacter(BtlObjFiles *files, i32 character)
 
 u8 *BObjFile_GetEntry(const void *pack, i32 index)
 {
-    constexpr u32 kFlags = 3; // in an offset's low bits
-    if (!pack)
-        return nullptr;
-    u8 *start = static_cast<u8 *>(const_cast<void *>(pack));
-    const auto offset = [start](i32 i) { return Mem_ReadU32(start + 4 * i) & ~kFlags; };
-    if (4 * static_cast<u32>(index + 1) >= offset(1) || offset(index + 1) <= offset(index))
-        return nullptr;
-    if (!Heap_Reaches(start, offset(index)))
-        File_Refuse(pack);
-    return start + offset(index);
+    return Pack_Find(pack, index);
 }
 
 void BtlObj_BindTables(BtlObj *object)

@@ -130,6 +130,8 @@ i32 BtlObjMdl_Create(i32 type, BtlObj *object, const BtlResFiles *files)
     object->resources = files;
     BtlObj_BindTables(object);
     if (!canBeBuilt(object->model) || !object->files.normalTextures) {
+        if (type == BtlObj::kFighter)
+            File_Refuse(files->model.data);
         *object = {};
         return 0;
     }

@@ -3,6 +3,7 @@
 #include "core/ref.h"
 #include "stages/file/binding.h"
 #include "stages/stage.h"
+#include "sys/files/binder.h"
 #include "sys/heap.h"
 #include "sys/math/vector.h"
 
@@ -49,13 +50,13 @@ static Ref<StgNav> gStgNav;
 static bool isSound(const StgNavGraph *graph)
 {
     constexpr i32 kVersion = 1;
-    if (!graph || graph->version != kVersion || graph->count < 0 || graph->count > kMostNodes)
+    if (!graph || graph->version != kVersion || graph->count > kMostNodes)
         return false;
-    if (sizeof *graph + static_cast<u32>(graph->count) * sizeof(StgNavNode) > StgFile_GetRoom(graph))
-        return false;
-    return std::all_of(graph->nodes, graph->nodes + graph->count, [=](const StgNavNode &node) {
-        return std::ranges::all_of(node.links, [=](i16 link) { return link >= -1 && link < graph->count; });
-    });
+    Binder file(graph);
+    for (const StgNavNode &node : file.list<StgNavNode>(sizeof *graph, graph->count))
+        for (const i16 link : node.links)
+            file.check(link + 1, graph->count + 1);
+    return file.isSound();
 }
 
 static StgNavGraph *findGraph()

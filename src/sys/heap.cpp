@@ -195,6 +195,12 @@ HeapBlock *Heap_FindAround(const void *address)
     return nullptr;
 }
 
+DataBlock *Heap_FindData(const void *address)
+{
+    HeapBlock *block = Heap_FindAround(address);
+    return block ? reinterpret_cast<DataBlock *>(&block->data) : Port_LowFind(address);
+}
+
 bool Heap_Reaches(const void *address, u64 offset)
 {
     const u8 *end = reinterpret_cast<const u8 *>(gHeapEnd[0].get());

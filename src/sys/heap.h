@@ -4,6 +4,7 @@
 // Heap_Free takes them too, so an owner need not know where its block came from.
 #pragma once
 
+#include "core/memory_map.h"
 #include "core/ref.h"
 #include "platform/types.h"
 
@@ -53,6 +54,9 @@ HeapBlock *Heap_FindBlock(const void *data);
 
 // The used block with the address anywhere in its data.
 HeapBlock *Heap_FindAround(const void *address);
+
+// The same, and also the large blocks outside the heap.
+DataBlock *Heap_FindData(const void *address);
 
 // False when so many bytes behind an address in the heap lies something else. Takes no walk.
 bool Heap_Reaches(const void *address, u64 offset);

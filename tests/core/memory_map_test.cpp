@@ -9,9 +9,9 @@
 
 namespace {
 
-u64 length_of(void *block)
+u32 length_of(void *block)
 {
-    return static_cast<u64 *>(block)[-2];
+    return static_cast<u32 *>(block)[-4];
 }
 
 TEST(MemoryMap, TheConsolesRegionsAreThere)

@@ -30,9 +30,10 @@ constexpr u64 kHolesEnd = 0x7F000000;
 constexpr u64 kHoleStep = 0x10000;
 
 struct LowHeader {
-    u64 length; // while the block is free: the next free block of this length
-    u64 reserved;
+    u32 length;
+    DataBlock content; // while the block is free, its data are the next free block of this length
 };
+static_assert(sizeof(LowHeader) == 16);
 
 struct LowList {
     u64 length;
@@ -140,7 +141,7 @@ LowHeader *low_take_free(u64 length)
     if (!list || !list->first)
         return nullptr;
     auto *block = static_cast<LowHeader *>(pointer(list->first));
-    list->first = block->length;
+    list->first = block->content.data.address();
     return block;
 }
 
@@ -189,7 +190,8 @@ void *Port_LowAlloc(u64 size)
     if (!block)
         block = low_take_new(length, size);
     std::memset(block, 0, length);
-    block->length = length;
+    block->length = static_cast<u32>(length);
+    block->content = {block + 1, static_cast<i32>(size), 0};
     return block + 1;
 }
 
@@ -206,7 +208,7 @@ void Port_LowFree(void *memory)
     }
     // With all lists in use for other lengths, the block is never used again.
     if (list) {
-        block->length = list->first;
+        block->content = {Ref<void>::at(static_cast<u32>(list->first)), 0, 0};
         list->first = address(block);
     }
 }
@@ -214,6 +216,18 @@ void Port_LowFree(void *memory)
 u64 Port_LowSize(const void *memory)
 {
     return (static_cast<const LowHeader *>(memory) - 1)->length - sizeof(LowHeader);
+}
+
+DataBlock *Port_LowFind(const void *data)
+{
+    const std::lock_guard lock(sLowLock);
+    const u64 wanted = address(data);
+    if (wanted < sLowArena || wanted >= sLowNext)
+        return nullptr;
+    u64 block = sLowArena;
+    while (wanted >= block + static_cast<LowHeader *>(pointer(block))->length)
+        block += static_cast<LowHeader *>(pointer(block))->length;
+    return &static_cast<LowHeader *>(pointer(block))->content;
 }
 
 u32 Port_LowRegionSize()

@@ -3,7 +3,15 @@
 // Everything here lies below 4 GB, so game records can hold its addresses. The online rollback saves and restores it.
 #pragma once
 
+#include "core/ref.h"
 #include "platform/types.h"
+
+// What lies in a block of game memory.
+struct DataBlock {
+    Ref<void> data;
+    i32 len;
+    i32 file; // the disc file that it comes from, 0 for none
+};
 
 // Reserves the game's heap, the console's registers and the scratchpad. Ends the process when there is no room.
 void Port_ReserveMemory();
@@ -13,6 +21,7 @@ void *Port_LowAlloc(u64 size);
 void Port_LowFree(void *block);
 u64 Port_LowSize(const void *block); // at least what was asked for
 u32 Port_LowRegionSize();
+DataBlock *Port_LowFind(const void *address); // the block with the address in its data, or null
 
 // The game's large allocations. The free call returns 0 for a block that isn't one of them.
 void *Port_GameBigAlloc(i32 size);

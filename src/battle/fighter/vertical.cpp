@@ -10,6 +10,7 @@
 constexpr Real kGravity = Real(0.46296289f);    // 5 km/h a frame
 constexpr Real kFastestFall = Real(27.777775f); // 300 km/h
 constexpr Real kBrake = Real(0.9259258f);       // 10 km/h
+constexpr Real kFarthest = 100000.0_r;          // far outside every stage
 constexpr Real kFastestRise = Real(7.4074063f); // 80 km/h
 
 static void moveVertically(BtlChar *fighter)
@@ -45,7 +46,7 @@ void BtlMove_ApplyGravity(BtlChar *fighter)
 // The speed that the brake uses up just at the goal.
 Real BtlMove_CalcVerticalSpeed(Real distance, Real base)
 {
-    Real speed = 0.0_r, left = distance;
+    Real speed = 0.0_r, left = BtlUtil_ClampF(distance, -kFarthest, kFarthest);
     bool isAhead;
     do {
         isAhead = left > 0.0_r;
@@ -59,7 +60,7 @@ Real BtlMove_CalcVerticalSpeed(Real distance, Real base)
 
 Real BtlMove_CalcJumpSpeed(Real height)
 {
-    Real speed = 0.0_r, left = height;
+    Real speed = 0.0_r, left = std::min(height, kFarthest);
     do {
         left -= speed;
         speed += kGravity;

@@ -11,6 +11,7 @@
 #include "objects/files.h"
 #include "stages/filters/tint.h"
 #include "stages/stage.h"
+#include "sys/files/archive.h"
 #include "sys/files/common.h"
 #include "ui/mods.h"
 
@@ -125,7 +126,7 @@ i32 BtlScene_GetPackEntrySize(const void *pack, i32 entry)
 
 u8 *BtlScene_GetCommonEntry(i32 entry)
 {
-    return BtlScene_GetPackEntry(gCommonRes->file3, entry);
+    return Archive_GetEntry(gCommonRes->file3, entry);
 }
 
 u8 *BtlScene_GetStageData()

@@ -2,28 +2,15 @@
 #include "battle/script/story.h"
 #include "battle/script/story_work.h"
 #include "cameras/demo_camera.h"
-#include "sys/files/file.h"
+#include "sys/files/archive.h"
 #include "sys/font/font.h"
 #include "sys/math/vector.h"
 
 #include <algorithm>
 
-// A count, and the place of each entry; null for one that the file lacks.
-static u8 *findEntry(u8 *file, i32 entry)
-{
-    if (!file)
-        return nullptr;
-    const u32 *words = reinterpret_cast<const u32 *>(file);
-    const u32 room = File_GetRoom(file);
-    if (entry < 0 || static_cast<u32>(entry) >= words[0] || (entry + 2) * 4u > room)
-        return nullptr;
-    const u32 offset = words[entry + 1] & ~3u;
-    return offset < room ? file + offset : nullptr;
-}
-
 u8 *Story_GetLips(i32 line)
 {
-    return findEntry(gBtlScript.lips, line);
+    return Pack_Find(gBtlScript.lips, line + 1);
 }
 
 static void moveCamera()
@@ -51,7 +38,7 @@ static void moveCamera()
 
 static void drawText()
 {
-    const auto text = reinterpret_cast<const char16_t *>(findEntry(gBtlScript.texts, gBtlScript.line));
+    const auto text = reinterpret_cast<const char16_t *>(Pack_Find(gBtlScript.texts, gBtlScript.line + 1));
     if (!text)
         return;
     const StoryWork::Window &window = gBtlScript.windows[gBtlScript.window];

@@ -1,6 +1,7 @@
 #include "effects/sprite_animations.h"
 
 #include "console/console.h"
+#include "sys/files/binder.h"
 #include "sys/heap.h"
 #include "sys/math/vector.h"
 
@@ -38,13 +39,20 @@ static std::span<EftSprLayerState> layersOf(const EftSprAnim &player)
     return {player.slot ? player.slot->layers : nullptr, static_cast<u32>(player.layerCount)};
 }
 
-static void bind(EftSprPack *pack, i32 layers)
+static bool bind(EftSprPack *pack)
 {
-    const auto *keys = reinterpret_cast<const EftSprKey *>(reinterpret_cast<const u8 *>(pack) + pack->keys);
-    for (i32 i = 0; i < layers; i++) {
-        pack->layers[i].keys = keys;
-        keys += pack->layers[i].keyCount;
+    Binder file(pack);
+    u32 keys = pack->keys;
+    for (EftSprLayer &layer : file.list<EftSprLayer>(sizeof *pack, pack->layerCount)) {
+        layer.keys = file.list<EftSprKey>(keys, layer.keyCount).data();
+        keys += layer.keyCount * sizeof(EftSprKey);
+        if (layer.flags & EftSprLayer::kLoops) {
+            file.check(layer.loopStart, layer.keyCount);
+            file.check(layer.loopEnd, layer.keyCount);
+        }
+        file.check(0, layer.keyCount);
     }
+    return file.isSound();
 }
 
 // The angle of a spinning layer stays.
@@ -73,13 +81,12 @@ void EftSprAnim_Create(EftSprAnim *player, EftSprPack *pack, EftTexSet<32> *text
     *player = {};
     player->pack = pack;
     player->textures = textures;
-    player->slot = allocSlot();
+    player->slot = bind(pack) ? allocSlot() : nullptr;
     player->layerCount = player->slot ? std::min(i32{pack->layerCount}, EftSprPack::kMostLayers) : 0;
     player->position.w = 1.0_r;
     player->direction = {0.0_r, 0.0_r, -1.0_r, 1.0_r};
     player->colour = {1.0_r, 1.0_r, 1.0_r, 1.0_r};
     player->scale = 1.0_r;
-    bind(pack, player->layerCount);
     start(*player);
 }
 

@@ -31,7 +31,7 @@ const TextTable *MainMenu_BuildMessages(const TextTable *table)
     std::vector<u32> head = {count};
     std::u16string texts;
     for (i32 line = 0; line < static_cast<i32>(count); line++) {
-        head.push_back(static_cast<u32>(4 * (count + 1) + 2 * texts.size()));
+        head.push_back(static_cast<u32>(4 * (count + 2) + 2 * texts.size()));
         const i32 guide = line - kOnlineMessages;
         if (0 <= guide && guide < kGuides)
             texts += PortText_Translate(kOnlineDescriptions[guide]);
@@ -39,6 +39,7 @@ const TextTable *MainMenu_BuildMessages(const TextTable *table)
             texts += TextTable_GetLine(table, line);
         texts.append(2 - texts.size() % 2, 0); // each begins at a multiple of four bytes
     }
+    head.push_back(static_cast<u32>(4 * (count + 2) + 2 * texts.size())); // the end
     const u32 headSize = static_cast<u32>(4 * head.size()), textSize = static_cast<u32>(2 * texts.size());
     auto *copy = static_cast<u8 *>(Heap_Alloc(static_cast<i32>(headSize + textSize), 32, 0, kHeapAnyRegion));
     if (!copy)

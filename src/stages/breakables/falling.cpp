@@ -6,6 +6,7 @@
 #include "stages/file/info.h"
 #include "stages/water/reactions.h"
 #include "sys/math/angles.h"
+#include "sys/math/game_math.h"
 #include "sys/math/matrix.h"
 #include "sys/math/matrix_stack.h"
 
@@ -25,6 +26,7 @@ i32 getMaterial(u32 flags)
 
 Real wrap(Real angle)
 {
+    angle = Mathf_DropTurns(angle, kTwoPi);
     while (angle < -kPi)
         angle += kTwoPi;
     while (angle > kPi)

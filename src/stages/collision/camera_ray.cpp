@@ -13,25 +13,6 @@ namespace {
 
 constexpr Real kNothing = Real(1e-6f);
 
-// The stage's collision data. Meshes of damaged files are passed over.
-struct Blob {
-    template <class T>
-    const T *table(u32 offset, i32 count) const
-    {
-        const u64 end = u64{offset} * 4 + static_cast<u64>(std::max(count, 0)) * sizeof(T);
-        return end <= bytes ? reinterpret_cast<const T *>(base + u64{offset} * 4) : nullptr;
-    }
-
-    bool holds(const void *data, std::size_t size) const
-    {
-        const u64 offset = static_cast<u64>(static_cast<const u8 *>(data) - base);
-        return offset < bytes && size <= bytes - offset;
-    }
-
-    const u8 *base;
-    u32 bytes;
-};
-
 struct Way {
     Vec3 from, to;
     Real free; // up to the nearest hit so far
@@ -78,59 +59,21 @@ void spec_triangle(Way *way, const Vec3 &a, const Vec3 &b, const Vec3 &c)
     way->free = std::min(way->free, time);
 }
 
-struct Mesh {
-    const ColNode *nodes;
-    const ColPoly *polygons;
-    const Vec4 *vertices;
-    u32 polygonCount, vertexCount; // that the data have room for
-};
-
-void testPolygon(const Mesh &mesh, u32 number, Way *way)
+void testMesh(const ColMesh *mesh, Way *way)
 {
-    if (number >= mesh.polygonCount || mesh.polygons[number].attributes & kStgOpenForCameras)
+    if (mesh->count <= 0)
         return;
-    Vec3 corners[3];
-    for (i32 i = 0; i < 3; i++) {
-        const u32 vertex = mesh.polygons[number].vertex[i];
-        if (vertex >= mesh.vertexCount)
+    const auto isMet = [=](const ColBox &box) { return SpecCamera_Box(box, *way); };
+    ColMesh_Walk(mesh, ColMesh_GetNodes(mesh), isMet, [=](const ColPoly *polygon) {
+        if (polygon->attributes & kStgOpenForCameras)
             return;
-        corners[i] = xyz(mesh.vertices[vertex]);
-    }
-    spec_triangle(way, corners[0], corners[1], corners[2]);
+        Vec4 a, b, c;
+        ColMesh_GetPolyVerts(mesh, polygon, &a, &b, &c);
+        spec_triangle(way, xyz(a), xyz(b), xyz(c));
+    });
 }
 
-void SpecCamera_Mesh(const Blob &blob, const ColMesh *found, Way *way)
-{
-    constexpr i32 kDeepest = 128;
-    if (!blob.holds(found, sizeof *found))
-        return;
-    const Mesh mesh = {
-        blob.table<ColNode>(found->nodes, found->count),
-        blob.table<ColPoly>(found->polygons, 0),
-        blob.table<Vec4>(found->vertices, 0),
-        static_cast<u32>((blob.bytes - u64{found->polygons} * 4) / sizeof(ColPoly)),
-        static_cast<u32>((blob.bytes - u64{found->vertices} * 4) / sizeof(Vec4)),
-    };
-    if (found->count <= 0 || !mesh.nodes || !mesh.polygons || !mesh.vertices)
-        return;
-
-    const u32 nodeCount = static_cast<u32>((blob.bytes - u64{found->nodes} * 4) / sizeof(ColNode));
-    u32 open[kDeepest] = {0};
-    for (i32 count = 1; count > 0;) {
-        const u32 number = open[--count];
-        if (number >= nodeCount || !SpecCamera_Box(mesh.nodes[number].bounds, *way))
-            continue;
-        const ColNode &node = mesh.nodes[number];
-        if (ColNode_IsLeaf(&node)) {
-            testPolygon(mesh, static_cast<u32>(node.left), way);
-        } else if (count + 2 <= kDeepest) {
-            open[count++] = static_cast<u32>(node.left);
-            open[count++] = static_cast<u32>(node.right);
-        }
-    }
-}
-
-void testZone(const Blob &blob, const StgZone &zone, Way *way)
+void testZone(const StgZone &zone, Way *way)
 {
     constexpr Real kEndless = Real(1e10f);
     const Vec4 &center = zone.center, &half = zone.half;
@@ -138,12 +81,12 @@ void testZone(const Blob &blob, const StgZone &zone, Way *way)
                            {center.x + half.x, kEndless, center.z + half.z}};
     if (!SpecCamera_Box(column, *way))
         return;
-    SpecCamera_Mesh(blob, zone.mesh, way);
+    testMesh(zone.mesh, way);
     for (i32 i = 0; i < zone.objectMeshCount; i++) {
         const StgObjMesh &entry = zone.objectMeshes[i];
         const bool isThere = entry.object >= 0 && entry.object < gBtlStage->objectCount;
         if (isThere && BtlStage_IsObjBroken(entry.object) == (entry.isBroken != 0))
-            SpecCamera_Mesh(blob, entry.mesh, way);
+            testMesh(entry.mesh, way);
     }
 }
 
@@ -154,9 +97,8 @@ Real SpecCamera_StageRay(const Vec4 *from, const Vec4 *to)
     Way way = {xyz(*from), xyz(*to), 1.0_r};
     if (!gBtlStage || gBattleWork.flags & BattleWork::kSwapsStage)
         return way.free;
-    const Blob blob = {gBtlStage->base, StgFile_GetRoom(gBtlStage->base)};
     for (i32 i = 0; i < gBtlStage->zoneCount; i++)
-        testZone(blob, gBtlStage->zones[i], &way);
+        testZone(gBtlStage->zones[i], &way);
     return way.free;
 }
 

@@ -4,61 +4,41 @@
 #include "stages/path.h"
 #include "sys/collision/mesh.h"
 #include "sys/files/archive.h"
+#include "sys/files/binder.h"
 #include "sys/files/common.h"
 #include "sys/gfx/texture_set.h"
 
 #include <cstring>
-#include <span>
 
 Ref<StgFxRes> gBtlStageFxRes;
 
 namespace {
 
-// Offsets count units from a base: words in the record, bytes elsewhere.
-class Binder {
-public:
-    Binder(void *base, u32 unit) : base_(base), unit_(unit), room_(StgFile_GetRoom(base)) {}
+constexpr i32 kDeepest = 64; // of trees
 
-    template <class T>
-    std::span<T> list(Ref<T> *items, i32 count) const
-    {
-        const u64 offset = u64{items->address()} * unit_;
-        if (count > 0 && offset + static_cast<u64>(count) * sizeof(T) > room_)
-            File_Refuse(base_);
-        *items = Ref<T>::at(base_.address() + static_cast<u32>(offset));
-        return {items->get(), count > 0 ? static_cast<std::size_t>(count) : 0};
+void bindNode(Binder &binder, const ColMesh &mesh, i32 number, i32 depth)
+{
+    for (const ColNode &node : binder.list<ColNode>(mesh.nodes * 4ull, number, 1)) {
+        if (!ColNode_IsLeaf(&node) && binder.check(depth, kDeepest)) {
+            bindNode(binder, mesh, node.left, depth + 1);
+            bindNode(binder, mesh, node.right, depth + 1);
+        }
+        if (!ColNode_IsLeaf(&node) || ColNode_IsEmptyLeaf(&node))
+            return;
+        for (const ColPoly &polygon : binder.list<ColPoly>(mesh.polygons * 4ull, node.left, 1))
+            for (const u32 vertex : polygon.vertex)
+                binder.list<Vec4>(mesh.vertices * 4ull, vertex, 1);
     }
+}
 
-    template <class T>
-    T &one(Ref<T> *item) const
-    {
-        return list(item, 1).front();
-    }
+void bindMesh(Binder &binder, Ref<ColMesh> *place)
+{
+    const ColMesh *mesh = binder.one(place);
+    if (mesh && mesh->count > 0)
+        bindNode(binder, *mesh, 0, 0);
+}
 
-    // 0 and -1 stand for nothing.
-    template <class T>
-    T *maybe(Ref<T> *item) const
-    {
-        constexpr u32 kNothing = 0xFFFFFFFF;
-        if (item->address() == kNothing)
-            *item = nullptr;
-        return *item ? &one(item) : nullptr;
-    }
-
-    // A place in a list of so many.
-    void check(i32 number, i32 count) const
-    {
-        if (number >= count)
-            File_Refuse(base_);
-    }
-
-private:
-    Ref<void> base_;
-    u32 unit_;
-    u32 room_;
-};
-
-void bindLayer(const Binder &binder, const BtlStageRecord &stage, StgLayer *layer)
+void bindLayer(Binder &binder, const BtlStageRecord &stage, StgLayer *layer)
 {
     const i32 pictures = static_cast<i32>(stage.textures->count);
     for (StgGroup &group : binder.list(&layer->groups, layer->count)) {
@@ -78,23 +58,25 @@ void bindLayer(const Binder &binder, const BtlStageRecord &stage, StgLayer *laye
     }
 }
 
-void bindPart(const Binder &binder, const BtlStageRecord &stage, StgPart *part)
+void bindPart(Binder &binder, const BtlStageRecord &stage, StgPart *part)
 {
     binder.maybe(&part->node);
-    for (Ref<StgChunk> &chunk : binder.list(&part->chunks, part->count))
-        binder.check(binder.one(&chunk).mark, stage.markCount);
+    for (Ref<StgChunk> &chunk : binder.list(&part->chunks, part->count)) {
+        if (binder.one(&chunk))
+            binder.check(chunk->mark, stage.markCount);
+    }
 }
 
-void bindZone(const Binder &binder, StgZone *zone)
+void bindZone(Binder &binder, StgZone *zone)
 {
-    binder.one(&zone->mesh);
+    bindMesh(binder, &zone->mesh);
     binder.list(&zone->neighbours, zone->neighbourCount);
     binder.list(&zone->unused16, 0);
     for (StgObjMesh &object : binder.list(&zone->objectMeshes, zone->objectMeshCount))
-        binder.one(&object.mesh);
+        bindMesh(binder, &object.mesh);
 }
 
-void bindObject(const Binder &binder, StgObjState *object)
+void bindObject(Binder &binder, StgObjState *object)
 {
     for (Ref<StgPart> &piece : binder.list(&object->pieces, object->pieceCount))
         binder.maybe(&piece);
@@ -104,22 +86,24 @@ void bindObject(const Binder &binder, StgObjState *object)
     }
 }
 
-void bindTextures(const Binder &binder, BtlStageRecord *stage)
+void bindTextures(Binder &binder, BtlStageRecord *stage)
 {
     auto set = Ref<TexSet>::at(stage->textureOffset);
-    Res_RelocateOffsets(&stage->textures, stage->base, &binder.one(&set));
+    if (binder.one(&set))
+        Res_RelocateOffsets(&stage->textures, stage->base, set);
+    binder.need();
 }
 
-void bindCells(const Binder &binder, StgCell *cell)
+void bindCells(Binder &binder, StgCell *cell, i32 depth)
 {
-    while (cell) {
+    while (cell && binder.check(depth, kDeepest)) {
         binder.maybe(&cell->unused0);
         if (cell->parts) {
             for (Ref<StgPart> &part : binder.list(&cell->parts, cell->count))
                 binder.maybe(&part);
         }
         for (i32 i = 0; i < 7; i++)
-            bindCells(binder, binder.maybe(&cell->children[i]));
+            bindCells(binder, binder.maybe(&cell->children[i]), depth + 1);
         cell = binder.maybe(&cell->children[7]);
     }
 }
@@ -160,7 +144,7 @@ void turn(Real *value)
 
 void bindFxRes(StgFxRes *res)
 {
-    const Binder binder(res, 1);
+    Binder binder(res, 1);
     for (StgFxRes::List &list : res->lists) {
         for (StgFxRes::Place &place : binder.list(&list.places, list.count)) {
             turn(&place.position.y);
@@ -171,31 +155,17 @@ void bindFxRes(StgFxRes *res)
 
 void bindPaths(StgPathTable *table)
 {
-    if (table->isBound)
-        return;
-    table->isBound = 1;
-    const Binder binder(table, 1);
+    Binder binder(table, 1);
     for (StgPath &path : binder.list(&table->paths, table->count))
         binder.list(&path.points, path.pointCount);
+    binder.need();
 }
 
 } // namespace
 
 u8 *StgFile_GetMember(i32 member)
 {
-    const Ref<u8> file = gCommonRes->stage;
-    if (!file)
-        return nullptr;
-    const u32 begin = Mem_ReadU32(file + 4 * member), end = Mem_ReadU32(file + 4 * member + 4);
-    return begin == end ? nullptr : Archive_GetEntry(file, member);
-}
-
-u32 StgFile_GetRoom(const void *data)
-{
-    // The largest stages lie outside the heap.
-    const u64 offset = Ref(static_cast<const u8 *>(data)).address() - u64{gCommonRes->stage.address()};
-    const auto size = static_cast<u32>(gCommonRes->stageSize);
-    return gCommonRes->stage && offset < size ? size - static_cast<u32>(offset) : File_GetRoom(data);
+    return Pack_Find(gCommonRes->stage, member);
 }
 
 void BtlStage_Relocate(void *base)
@@ -204,7 +174,7 @@ void BtlStage_Relocate(void *base)
     if (!stage)
         return;
     stage->base = static_cast<u8 *>(base);
-    const Binder binder(base, 4);
+    Binder binder(base, 4);
     bindTextures(binder, stage);
     for (StgTimer &timer : binder.list(&stage->timers, stage->timerCount))
         binder.list(&timer.unused4, 0);
@@ -214,6 +184,7 @@ void BtlStage_Relocate(void *base)
         for (StgPart &part : binder.list(&set.parts, set.count))
             bindPart(binder, *stage, &part);
     }
+    binder.check(0, stage->partSetCount);
     binder.list(&stage->marks, stage->markCount);
     for (StgNode &node : binder.list(&stage->nodes, stage->nodeCount))
         binder.list(&node.keys, node.keyCount);
@@ -222,7 +193,8 @@ void BtlStage_Relocate(void *base)
     binder.one(&stage->limits);
     for (StgObjState &object : binder.list(&stage->objects, stage->objectCount))
         bindObject(binder, &object);
-    bindCells(binder, &binder.one(&stage->cells));
+    bindCells(binder, binder.one(&stage->cells), 0);
+    binder.need();
 }
 
 void BtlStage_BindData(BtlStageRecord *stage, StgInfo *info)
@@ -230,13 +202,11 @@ void BtlStage_BindData(BtlStageRecord *stage, StgInfo *info)
     if (!info)
         return;
     stage->info = info;
-    const Binder binder(info, 1);
+    Binder binder(info, 1);
     for (i32 i = 0; i < kInfoLists; i++) {
         const InfoList &row = kLists[i];
         StgInfo::List &list = info->lists[i];
-        if (list.count > 0 && u64{row.size} * static_cast<u32>(list.count) > StgFile_GetRoom(info))
-            File_Refuse(info);
-        const auto bytes = binder.list(&list.items, std::max(list.count, 0) * static_cast<i32>(row.size));
+        const auto bytes = binder.list(&list.items, i64{list.count} * row.size);
         for (std::size_t entry = 0; entry < bytes.size(); entry += row.size) {
             for (const i32 offset : row.turned) {
                 if (offset)
@@ -244,6 +214,7 @@ void BtlStage_BindData(BtlStageRecord *stage, StgInfo *info)
             }
         }
     }
+    binder.need();
 }
 
 void BtlStage_BindFile(BtlStageRecord *stage)
@@ -254,7 +225,7 @@ void BtlStage_BindFile(BtlStageRecord *stage)
     gStgPaths = nullptr;
     if (!gCommonRes->stage)
         return;
-    BtlStage_BindData(stage, reinterpret_cast<StgInfo *>(StgFile_GetMember(2)));
+    BtlStage_BindData(stage, Archive_GetEntry<StgInfo>(gCommonRes->stage, 2));
 
     auto *res = reinterpret_cast<StgFxRes *>(StgFile_GetMember(19));
     if (res && !std::memcmp(res->magic, "MEF0", 4)) {
@@ -269,12 +240,10 @@ void BtlStage_BindFile(BtlStageRecord *stage)
 
 void StgOfsTable_Relocate(StgOfsTable *table)
 {
-    if (table->isBound)
-        return;
-    table->isBound = 1;
-    const Binder binder(table, 1);
-    for (i32 i = 0; i < table->count; i++)
-        binder.one(&table->entries[i]);
+    Binder binder(table, 1);
+    for (Ref<u8> &entry : binder.list<Ref<u8>>(sizeof *table, table->count))
+        binder.one(&entry);
+    binder.need();
 }
 
 u8 *StgOfsTable_Get(const StgOfsTable *table, i32 index)

@@ -6,6 +6,7 @@
 #include "core/math/types.h"
 #include "core/ref.h"
 #include "stages/file/record.h"
+#include "sys/files/file.h"
 
 // A table of further data.
 struct StgOfsTable {
@@ -40,7 +41,10 @@ extern Ref<StgFxRes> gBtlStageFxRes;
 u8 *StgFile_GetMember(i32 member);
 
 // How much of the file's memory is left from an address on.
-u32 StgFile_GetRoom(const void *data);
+inline u32 StgFile_GetRoom(const void *data)
+{
+    return File_GetRoom(data);
+}
 
 void BtlStage_Relocate(void *base); // the record of gBtlStage, once after it was loaded
 

@@ -5,6 +5,7 @@
 #include "stages/file/binding.h"
 #include "stages/file/info.h"
 #include "stages/model/environment.h"
+#include "sys/files/binder.h"
 #include "sys/files/file.h"
 #include "sys/gfx/texture_set.h"
 #include "sys/gfx/vu1_node.h"
@@ -44,23 +45,17 @@ Animation getAnimation(i32 animation)
 // Players add stages of their own.
 bool isSound(const Animation &animation)
 {
-    const auto *table = reinterpret_cast<const u8 *>(gStgAnimTable.get());
-    const auto *node = reinterpret_cast<const u8 *>(animation.nodes);
-    const auto *track = reinterpret_cast<const u8 *>(animation.tracks);
-    const auto holds = [=, room = StgFile_GetRoom(table)](const u8 *record, std::size_t size) {
-        return static_cast<u64>(record - table) + size <= room;
-    };
-    while (holds(node, sizeof(Vu1Node)) && holds(track, sizeof(Vu1NodeTrack))) {
-        const auto &now = *reinterpret_cast<const Vu1Node *>(node);
-        if (now.isLast)
-            return true;
-        if (now.next < static_cast<i32>(sizeof now))
-            return false;
-        node += now.next;
+    Binder nodes(animation.nodes), tracks(animation.tracks);
+    for (u32 node = 0, track = 0;;) {
+        const auto found = nodes.list<Vu1Node>(node, 1);
+        const auto keys = tracks.list<Vu1NodeTrack>(track, 1);
+        if (found.empty() || keys.empty() || found[0].isLast)
+            return nodes.isSound() && tracks.isSound();
+        node += static_cast<u32>(found[0].next);
         track +=
-            sizeof(Vu1NodeTrack) + reinterpret_cast<const Vu1NodeTrack *>(track)->count * sizeof(Vu1NodeTrack::Key);
+            sizeof(Vu1NodeTrack) +
+            static_cast<u32>(tracks.list<Vu1NodeTrack::Key>(track + sizeof(Vu1NodeTrack), keys[0].count).size_bytes());
     }
-    return false;
 }
 
 // The objects that move now, each with its animation.

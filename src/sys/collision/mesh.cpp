@@ -42,6 +42,11 @@ void ColMesh_SetBase(void *base)
     gColMeshBase = static_cast<u32 *>(base);
 }
 
+const ColNode *ColMesh_GetNodes(const ColMesh *mesh)
+{
+    return table<ColNode>(mesh->nodes);
+}
+
 ColPoly *ColMesh_GetPoly(const ColMesh *mesh, i32 index)
 {
     return table<ColPoly>(mesh->polygons) + index;

@@ -30,12 +30,26 @@ struct ColMesh {
 using ColWalkCallback = i32 (*)(const ColNode *leaf, void *context);
 
 void ColMesh_SetBase(void *base);
+const ColNode *ColMesh_GetNodes(const ColMesh *mesh);
 ColPoly *ColMesh_GetPoly(const ColMesh *mesh, i32 index);
 void ColMesh_GetPolyVerts(const ColMesh *mesh, const ColPoly *polygon, Vec4 *v0, Vec4 *v1, Vec4 *v2);
 
 i32 ColMesh_WalkBox(const ColMesh *mesh, const ColBox *box, void *context, ColWalkCallback callback);
 // The polygons of all leaves that the box touches, at most max; without a buffer they are only counted.
 i32 ColMesh_CollectBox(i32 max, u16 *buffer, const ColMesh *mesh, const ColBox *box);
+
+// The polygons of all leaves whose boxes pass a test.
+template <class Test, class Action>
+void ColMesh_Walk(const ColMesh *mesh, const ColNode *node, Test test, Action action)
+{
+    if (!test(node->bounds))
+        return;
+    if (node->right == -1)
+        return action(ColMesh_GetPoly(mesh, node->left));
+    const ColNode *nodes = ColMesh_GetNodes(mesh);
+    ColMesh_Walk(mesh, nodes + node->right, test, action);
+    ColMesh_Walk(mesh, nodes + node->left, test, action);
+}
 
 i32 ColNode_TestBox(const ColNode *node, const ColBox *box);
 i32 ColNode_IsLeaf(const ColNode *node);

@@ -6,11 +6,13 @@
 #include "core/start/exit.h"
 #include "core/start/start.h"
 #include "sys/disc_table.h"
+#include "sys/files/archive.h"
 #include "sys/heap.h"
 #include "sys/vsync.h"
 
 #include <algorithm>
 #include <cstdio>
+#include <cstring>
 
 DISC_TABLE AdxPlayerSlot gAdxPlayerTbl[6];
 DISC_TABLE char gFileRootDir[32];
@@ -88,8 +90,16 @@ void checkRoom(i32 file, const char *name, const void *buffer, i32 sectors)
 
 void remember(const void *buffer, i32 file)
 {
-    if (HeapBlock *block = Heap_FindAround(buffer))
+    if (DataBlock *block = Heap_FindData(buffer))
         block->file = file;
+}
+
+// Behind its end a file reads as zeros, whatever its buffer held before.
+void clearRest(void *buffer, i32 sectors)
+{
+    const u32 size = static_cast<u32>(sectors) * kSectorSize;
+    if (Heap_FindData(buffer))
+        std::memset(static_cast<u8 *>(buffer) + size, 0, File_GetRoom(buffer) - size);
 }
 
 FileRequest *takeRequest()
@@ -221,6 +231,7 @@ void *File_LoadSyncEx(i32 file, const char *name, void *buffer)
         buffer = allocBuffer(file, name, sectors);
     checkRoom(file, name, buffer, sectors);
     remember(buffer, std::max(file, 0));
+    clearRest(buffer, sectors);
     while (ADXF_ReadNw(handle, sectors, buffer) != sectors)
         ;
     while (ADXF_GetStat(handle) != AdxFile::kReadEnded)
@@ -254,6 +265,7 @@ void *File_Request(i32 file, void *buffer, i32)
         buffer = allocBuffer(file, nullptr, sectors);
     checkRoom(file, nullptr, buffer, sectors);
     remember(buffer, file);
+    clearRest(buffer, sectors);
 
     FileRequest *request = takeRequest();
     if (!request) {
@@ -270,21 +282,36 @@ void *File_Request(i32 file, void *buffer, i32)
 
 u32 File_GetRoom(const void *data)
 {
-    const HeapBlock *block = Heap_FindAround(data);
+    const DataBlock *block = Heap_FindData(data);
     if (!block)
         return 0xFFFFFFFF;
     return static_cast<u32>(static_cast<const u8 *>(block->data.get()) + block->len - static_cast<const u8 *>(data));
 }
 
+std::span<u8> Pack_GetEntry(const void *pack, i32 index)
+{
+    constexpr u32 kFlags = 3; // in an offset's low bits
+    static u8 sNothing[4096];
+    const u32 room = pack ? File_GetRoom(pack) : 0;
+    const auto offset = [=](i32 i) { return static_cast<const u32 *>(pack)[i] & ~kFlags; };
+    const u64 table = 4 * (static_cast<u64>(index) + 2);
+    if (index < 1 || table > room || table > offset(1) || offset(index) >= offset(index + 1))
+        return {sNothing, 0};
+    if (offset(index) >= room)
+        File_Refuse(pack);
+    u8 *start = static_cast<u8 *>(const_cast<void *>(pack));
+    return {start + offset(index), start + std::min(offset(index + 1), room)};
+}
+
 void File_SetOrigin(const void *data, const void *source)
 {
-    const HeapBlock *block = Heap_FindAround(source);
+    const DataBlock *block = Heap_FindData(source);
     remember(data, block ? block->file : 0);
 }
 
 void File_Refuse(const void *data)
 {
-    const HeapBlock *block = Heap_FindAround(data);
+    const DataBlock *block = Heap_FindData(data);
     const bool isKnown = block && block->file;
     giveUp(isKnown ? block->file : 0, isKnown ? nullptr : "without a number", "it is damaged");
 }

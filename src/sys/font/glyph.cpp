@@ -1,6 +1,6 @@
 #include "sys/font/glyph.h"
 
-#include "sys/files/file.h"
+#include "sys/files/binder.h"
 #include "sys/font/font.h"
 #include "sys/gfx/texture_set.h"
 
@@ -10,42 +10,15 @@ Ref<FontSlot> gFontSlots;
 i32 gFontLineHeight;
 i32 gFontGlyphGap;
 
-namespace {
-
-template <class T>
-void bind(Ref<T> *field, const FontFile *font)
-{
-    *field = Ref<T>::at(field->address() + Ref(font).address());
-}
-
-// Whether everything that a bound font names is there.
-bool isSound(const FontFile *font)
-{
-    const u32 start = Ref(font).address(), room = File_GetRoom(font);
-    const auto holds = [=](u32 address, u64 size) { return address >= start && address - start + size <= room; };
-    const TexRecord *texture = font->texture;
-    return holds(font->texture.address(), sizeof *texture) && font->glyphCount >= 0 &&
-           holds(font->glyphs.address(), static_cast<u64>(font->glyphCount) * sizeof(FontGlyph)) &&
-           Tex_IsThere(font, room, texture->imageOffset, texture->imageSize) &&
-           Tex_IsThere(font, room, texture->clutOffset, texture->clutSize);
-}
-
-} // namespace
-
 void Font_SetFont(i32 index, FontFile *font)
 {
     constexpr i32 kFirstImage = 0x2A08, kFirstClut = 0x2A00, kBlocksPerSlot = 520;
 
-    if (font->texture.address() < Ref(font).address()) {
-        bind(&font->texture, font);
-        bind(&font->glyphs, font);
-    }
-    if (!isSound(font))
-        File_Refuse(font);
-    TexRecord *texture = font->texture;
-    u8 *start = reinterpret_cast<u8 *>(font);
-    texture->image = start + texture->imageOffset;
-    texture->clut = start + texture->clutOffset;
+    Binder file(font);
+    file.list(&font->glyphs, font->glyphCount);
+    if (TexRecord *texture = file.one(&font->texture))
+        Tex_Bind(&file, texture, 1);
+    file.need();
 
     FontSlot *slot = gFontSlots + index;
     slot->font = font;

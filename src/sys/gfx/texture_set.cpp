@@ -3,7 +3,7 @@
 #include "gs/registers.h"
 #include "sys/disc_table.h"
 #include "sys/dma.h"
-#include "sys/files/file.h"
+#include "sys/files/binder.h"
 #include "sys/heap.h"
 
 #include <algorithm>
@@ -37,37 +37,40 @@ void uploadPlaced(const TexRecord *record, i32 image, i32 clut)
 
 } // namespace
 
-bool Tex_IsThere(const void *base, u32 room, u64 offset, u32 size)
+void Tex_Bind(Binder *file, TexRecord *record, u32 unit)
 {
-    return offset <= room && Heap_Reaches(base, offset + size);
+    const auto bind = [=](Ref<u8> *data, u32 offset, u32 *size) {
+        const std::span<u8> rest = file->rest(u64{offset} * unit);
+        *size = std::min<u32>(*size, rest.size() & ~15u);
+        if (offset)
+            *data = rest.data();
+    };
+    bind(&record->image, record->imageOffset, &record->imageSize);
+    bind(&record->clut, record->clutOffset, &record->clutSize);
+}
+
+static bool bind(void *base, TexSet *set)
+{
+    Binder file(base);
+    if (File_GetRoom(set) < sizeof *set)
+        return false;
+    const auto records = file.list<TexRecord>(u64{set->recordOffset} * 4, set->count);
+    set->records = records.data();
+    for (TexRecord &record : records)
+        Tex_Bind(&file, &record, 4);
+    return file.isSound();
 }
 
 bool TexSet_IsSound(const void *base, const TexSet *set)
 {
-    const u32 room = File_GetRoom(base);
-    if (File_GetRoom(set) < sizeof *set || u64{set->recordOffset} * 4 + u64{set->count} * sizeof(TexRecord) > room)
-        return false;
-    const auto *records = reinterpret_cast<const TexRecord *>(static_cast<const u8 *>(base) + set->recordOffset * 4);
-    return std::all_of(records, records + set->count, [=](const TexRecord &record) {
-        return Tex_IsThere(base, room, u64{record.imageOffset} * 4, record.imageSize) &&
-               Tex_IsThere(base, room, u64{record.clutOffset} * 4, record.clutSize);
-    });
+    return bind(const_cast<void *>(base), const_cast<TexSet *>(set));
 }
 
 void Res_RelocateOffsets(Ref<TexSet> *holder, void *base, TexSet *set)
 {
-    if (!TexSet_IsSound(base, set))
+    if (!bind(base, set))
         File_Refuse(set);
-    u8 *start = static_cast<u8 *>(base);
     *holder = set;
-    set->records = reinterpret_cast<TexRecord *>(start + set->recordOffset * 4);
-    for (u32 i = 0; i < set->count; i++) {
-        TexRecord *record = set->records + i;
-        if (record->imageOffset)
-            record->image = start + record->imageOffset * 4;
-        if (record->clutOffset)
-            record->clut = start + record->clutOffset * 4;
-    }
 }
 
 void Tex_UploadPixels(const TexRecord *record, i32 block)

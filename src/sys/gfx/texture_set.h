@@ -6,6 +6,8 @@
 #include "core/ref.h"
 #include "platform/types.h"
 
+class Binder;
+
 struct TexRecord {
     u32 imageOffset; // in words from what the set is bound to; 0 for none
     u32 clutOffset;
@@ -50,8 +52,8 @@ void Res_RelocateOffsets(Ref<TexSet> *holder, void *base, TexSet *set);
 // Whether the records lie in the set's file and their pictures are there.
 bool TexSet_IsSound(const void *base, const TexSet *set);
 
-// A picture or palette must begin in the room that its file has. Its end need only be memory: a bad one looks bad.
-bool Tex_IsThere(const void *base, u32 room, u64 offset, u32 size);
+// The record's offsets count units. A picture that the file has only in part is shown cut.
+void Tex_Bind(Binder *file, TexRecord *record, u32 unit);
 
 // A negative place leaves that half out.
 void Tex_Upload(const TexRecord *record, i32 image, i32 clut);

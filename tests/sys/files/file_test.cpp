@@ -117,11 +117,11 @@ TEST_F(Files, AreKnownByTheirData)
 TEST_F(Files, WithEntriesOutsideThemselvesEndTheProgram)
 {
     u8 *archive = static_cast<u8 *>(File_LoadSync(2, nullptr));
-    const u32 offsets[] = {2, 12, 2052, 0xFFFFFFF0};
+    const u32 offsets[] = {2, 16, 2052, 0xFFFFFFF0};
     std::memcpy(archive, offsets, sizeof offsets);
-    EXPECT_EQ(Archive_GetEntry(archive, 1), archive + 12);
+    EXPECT_EQ(Archive_GetEntry(archive, 1), archive + 16);
     EXPECT_EXIT(Archive_GetEntry(archive, 2), testing::ExitedWithCode(2), "disc file 2: it is damaged");
-    Archive_GetEntry(archive, 3); // whoever reads past the last one does so on a sound disc, too
+    EXPECT_EQ(Mem_ReadU32(Archive_GetEntry(archive, 3)), 0u); // an entry that the pack lacks
 }
 
 TEST(DiscPlaces, FollowTheDiscsNumbers)

@@ -41,7 +41,7 @@ static bool hasColours(i32 type)
 struct Pack {
     const void *data;
 
-    u8 *entry(i32 index) const { return data ? BtlScene_GetPackEntry(data, index) : BtlScene_GetCommonEntry(index); }
+    u8 *entry(i32 index) const { return BtlScene_GetPackEntry(data ? data : gCommonRes->file3.get(), index); }
 };
 
 static const EftEmitPart *getParts(const EftEmitSet *set)

@@ -3,7 +3,7 @@
 #include "stages/effects/burst/work.h"
 #include "stages/effects/drawing.h"
 #include "sys/dma.h"
-#include "sys/files/file.h"
+#include "sys/files/binder.h"
 #include "sys/gfx/frame.h"
 #include "sys/gfx/registers.h"
 #include "sys/math/clip.h"
@@ -20,38 +20,18 @@ static T *at(BurstModel *model, u32 offset)
     return reinterpret_cast<T *>(reinterpret_cast<u8 *>(model) + offset);
 }
 
-static bool isSound(BurstModel *model)
-{
-    const u32 room = File_GetRoom(model);
-    const auto holds = [=](u64 offset, i32 count, u64 size) {
-        return count >= 0 && offset + static_cast<u64>(count) * size <= room;
-    };
-    if (room < sizeof *model || !holds(model->parts, model->partCount, sizeof(BurstPart)) ||
-        !holds(model->textures, model->textureCount, sizeof(TexRecord)))
-        return false;
-    const auto *textures = at<TexRecord>(model, model->textures);
-    return std::all_of(textures, textures + model->textureCount,
-                       [=](const TexRecord &texture) {
-                           return Tex_IsThere(model, room, texture.imageOffset, texture.imageSize) &&
-                                  Tex_IsThere(model, room, texture.clutOffset, texture.clutSize);
-                       }) &&
-           std::all_of(at<BurstPart>(model, model->parts), at<BurstPart>(model, model->parts) + model->partCount,
-                       [=](const BurstPart &part) {
-                           return part.texture >= 0 && part.texture < model->textureCount && part.vertices < room &&
-                                  holds(part.triangles, part.triangleCount, sizeof(BurstTriangle));
-                       });
-}
-
 void EftBurst_BindModel(BurstModel *model)
 {
-    if (!isSound(model))
-        File_Refuse(model);
-    gEftBurstRes.model = model;
-    auto *textures = at<TexRecord>(model, model->textures);
-    for (i32 i = 0; i < model->textureCount; i++) {
-        textures[i].image = at<u8>(model, textures[i].imageOffset);
-        textures[i].clut = at<u8>(model, textures[i].clutOffset);
+    Binder file(model);
+    for (BurstPart &part : file.list<BurstPart>(model->parts, model->partCount)) {
+        file.check(part.texture, model->textureCount);
+        file.rest(part.vertices);
+        file.list<BurstTriangle>(part.triangles, part.triangleCount);
     }
+    for (TexRecord &texture : file.list<TexRecord>(model->textures, model->textureCount))
+        Tex_Bind(&file, &texture, 1);
+    file.need();
+    gEftBurstRes.model = model;
 }
 
 // The second context then leaves its mark in the picture's alpha.

@@ -6,7 +6,7 @@
 #include "stages/effects/surfaces/block.h"
 #include "stages/file/binding.h"
 #include "stages/stage.h"
-#include "sys/files/file.h"
+#include "sys/files/binder.h"
 
 #include <algorithm>
 
@@ -14,44 +14,21 @@ Ref<EftSurf> gEftSurf;
 
 static constexpr Real kFullTurn = Real::fromBits(0x40C90FDB);
 
-// Players add stages of their own.
-static bool isSound(const SurfSet *set)
-{
-    const u32 room = StgFile_GetRoom(set);
-    const auto holds = [=](u64 offset, i32 count, u64 size) {
-        return count >= 0 && offset + static_cast<u64>(count) * size <= room;
-    };
-    if (!holds(set->images, set->imageCount, sizeof(TexRecord)) ||
-        !holds(set->meshes, set->meshCount, sizeof(SurfMesh)))
-        return false;
-    const u8 *base = reinterpret_cast<const u8 *>(set);
-    const auto *images = reinterpret_cast<const TexRecord *>(base + set->images);
-    const auto *meshes = reinterpret_cast<const SurfMesh *>(base + set->meshes);
-    return std::all_of(images, images + set->imageCount,
-                       [=](const TexRecord &image) {
-                           return Tex_IsThere(set, room, image.imageOffset, image.imageSize) &&
-                                  Tex_IsThere(set, room, image.clutOffset, image.clutSize);
-                       }) &&
-           std::all_of(meshes, meshes + set->meshCount, [=](const SurfMesh &mesh) {
-               return mesh.image >= 0 && mesh.image < set->imageCount &&
-                      holds(mesh.triangles, mesh.count, 3 * sizeof(ClipVtx));
-           });
-}
-
 static void bind(SurfSet *set)
 {
-    if (!isSound(set))
-        File_Refuse(set);
-    u8 *base = reinterpret_cast<u8 *>(set);
-    gEftSurf->meshes = reinterpret_cast<SurfMesh *>(base + set->meshes);
-    gEftSurf->meshCount = set->meshCount;
-    gEftSurf->imageCount = std::min(set->imageCount, EftSurf::kImages);
-    auto *images = reinterpret_cast<TexRecord *>(base + set->images);
-    for (i32 i = 0; i < gEftSurf->imageCount; i++) {
-        images[i].image = base + images[i].imageOffset;
-        images[i].clut = base + images[i].clutOffset;
-        gEftSurf->images[i].record = &images[i];
+    Binder file(set);
+    const auto meshes = file.list<SurfMesh>(set->meshes, set->meshCount);
+    for (const SurfMesh &mesh : meshes) {
+        file.check(mesh.image, set->imageCount);
+        file.list<ClipVtx[3]>(mesh.triangles, mesh.count);
     }
+    gEftSurf->meshes = meshes.data();
+    gEftSurf->meshCount = set->meshCount;
+    for (TexRecord &image : file.list<TexRecord>(set->images, std::min(set->imageCount, EftSurf::kImages))) {
+        Tex_Bind(&file, &image, 1);
+        gEftSurf->images[gEftSurf->imageCount++].record = &image;
+    }
+    file.need();
 }
 
 static void init(BtlTask *, void *)
