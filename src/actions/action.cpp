@@ -65,7 +65,7 @@ static void change(BtlChar *fighter)
     BtlChar_ClearFlag(fighter, kFlagKeepsCut);
     fighter->hitFrameNo = 0;
     BtlChar_SetFlag(fighter, kFlagActionStarted);
-    BtlAct_ApplyFlag94(fighter);
+    BtlAct_ApplyLaunchHeading(fighter);
     handle(fighter, kActEnter);
 }
 

@@ -257,7 +257,7 @@ i32 BtlAtk_GetGuardKiCost(const BtlChar *fighter)
     return scaled + more;
 }
 
-i32 BtlAtk_GetUnk10(const BtlChar *fighter)
+i32 BtlAtk_GetMomentumGain(const BtlChar *fighter)
 {
     return shareOfHit(fighter, BtlAtk_GetRecord(fighter)->momentumGain);
 }
@@ -442,12 +442,12 @@ i32 BtlAtk_GetGuardFlagSel(const BtlChar *fighter)
     return BtlAtk_GetRecord(fighter)->guardFlagSel;
 }
 
-i32 BtlAtk_GetUnk2C(const BtlChar *fighter)
+i32 BtlAtk_GetArmourBreak(const BtlChar *fighter)
 {
     return BtlAtk_GetRecord(fighter)->armourBreak;
 }
 
-i32 BtlAtk_GetUnk2COf(const BtlChar *fighter, i32 id)
+i32 BtlAtk_GetArmourBreakOf(const BtlChar *fighter, i32 id)
 {
     return BtlAtk_GetRecordOf(fighter, id)->armourBreak;
 }

@@ -18,7 +18,7 @@ struct BtlAtkRecord {
     static constexpr u32 kTurnsPitch = 1 << 5;
     static constexpr u32 kKeepsAfloat = 1 << 6; // the victim
     static constexpr u32 kLaunches = 1 << 8;
-    static constexpr u32 kRaises134 = 1 << 9; // the attacker's state flag
+    static constexpr u32 kSkipsRush = 1 << 9; // the attacker's state flag
     static constexpr u32 kQuiet = 1 << 10;
     static constexpr u32 kShakesAttacker = 1 << 11;
     static constexpr u32 kCatchesFromBehind = 1 << 12;
@@ -28,7 +28,7 @@ struct BtlAtkRecord {
     static constexpr u32 kEffects = 7 << 16; // effect bits 37 to 39
     static constexpr u32 kEffectOnce = 1 << 19;
     static constexpr u32 kLaunchesByPitch = 1 << 21; // the attacker's
-    static constexpr u32 kRaises30 = 1 << 22;        // the victim's state flag
+    static constexpr u32 kKeepsDown = 1 << 22;       // the victim's state flag
     static constexpr u32 kDodgeKinds = 1 << 20 | 1 << 23 | 1 << 24;
     static constexpr u32 kDodgeCostsMore = 1 << 26;
     static constexpr u32 kStrengthIsCharge = 1 << 25;
@@ -79,7 +79,7 @@ i32 BtlAtk_GetThrowParamC(const BtlChar *fighter); // healthDrain
 i32 BtlAtk_GetThrowParamE(const BtlChar *fighter); // kiDrain
 i32 BtlAtk_GetKiGain(const BtlChar *fighter);
 i32 BtlAtk_GetGuardKiCost(const BtlChar *fighter);
-i32 BtlAtk_GetUnk10(const BtlChar *fighter); // momentumGain
+i32 BtlAtk_GetMomentumGain(const BtlChar *fighter); // momentumGain
 
 i32 BtlAtk_GetReaction(const BtlChar *fighter);
 i32 BtlAtk_GetReactionSub(const BtlChar *fighter);
@@ -114,5 +114,5 @@ i32 BtlAtk_GetGuardKindE(const BtlChar *fighter);
 i32 BtlAtk_GetBestGuardKind(const BtlChar *fighter); // for the defender, of A, B and C
 i32 BtlAtk_RankGuardKind(i32 kind);
 i32 BtlAtk_GetGuardFlagSel(const BtlChar *fighter);
-i32 BtlAtk_GetUnk2C(const BtlChar *fighter); // armourBreak
-i32 BtlAtk_GetUnk2COf(const BtlChar *fighter, i32 id);
+i32 BtlAtk_GetArmourBreak(const BtlChar *fighter); // armourBreak
+i32 BtlAtk_GetArmourBreakOf(const BtlChar *fighter, i32 id);

@@ -43,7 +43,7 @@ constexpr Change kChanges[] = {
     {66, {.superDamage = {5810}}},
     {67, {.health = 1}},
     {68, {.skillStocks = {1}, .kiBlasts = 10}},
-    {69, {.dropsFlag2 = 1}},
+    {69, {.dropsStrong = 1}},
     {70, {.superDamage = {6225, 6640}, .superKiBars = {3}, .skillStocks = {1}, .kiBlasts = 8}},
     {71, {.kiRegenBars = 4}},
     {72, {.superDamage = {0, 8000}, .kiBlasts = 8}},

@@ -20,7 +20,7 @@ struct KlxBalanceRow {
     i8 blastGainDamping = 0;
     i8 plainKiBlastDamage = 0; // without the bonus that all others have
     i8 recoversFaster = 0;     // from the technique in slot 3
-    i8 dropsFlag2 = 0;         // of the parameters' flags
+    i8 dropsStrong = 0;        // of the parameters' flags
     i8 flies = 0;
     i8 unused25 = 0;
 };

@@ -34,11 +34,11 @@ static void forceDodges(BtlChar *fighter)
 
     if (!BtlChar_IsFree(fighter))
         return;
-    requestByFlags(
-        fighter,
-        {{kFlagDodge0, kActionVanishLeft}, {kFlagDodge1, kActionVanishRight}, {kFlagDodge2, kActionVanishBack}});
+    requestByFlags(fighter, {{kFlagDodgeLeft, kActionVanishLeft},
+                             {kFlagDodgeRight, kActionVanishRight},
+                             {kFlagDodgeBack, kActionVanishBack}});
     if (BtlChar_TestFlag(fighter, kFlagDodgeStrikes))
-        requestAttack(fighter, BtlChar_IsStage4Or27() ? kDodgeAttackInAir : kDodgeAttack);
+        requestAttack(fighter, BtlChar_IsRingStage() ? kDodgeAttackInAir : kDodgeAttack);
 }
 
 // Two who keep dodging one another's attacks end in a clash.

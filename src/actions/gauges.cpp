@@ -42,7 +42,7 @@ static void drainMaxPower(BtlChar *fighter)
     if (!BtlMember_IsMaxPowerEmpty(fighter))
         return;
     BtlChar_ClearFlag(fighter, kFlagMaxPower);
-    BtlStat_EndKind3(fighter);
+    BtlStat_EndPowerMods(fighter);
 }
 
 static void drainKi(BtlChar *fighter)
@@ -52,7 +52,7 @@ static void drainKi(BtlChar *fighter)
         return;
     BtlMember_SpendKi(fighter, fighter->skills.kiDrainPerFrame, 0);
     if (BtlMember_IsKiEmpty(fighter))
-        BtlAct_EndFlag98(fighter);
+        BtlAct_EndKiDrain(fighter);
 }
 
 // Some change their form when they are exhausted.
@@ -61,7 +61,7 @@ static void transformExhausted(BtlChar *fighter)
     constexpr i32 kSlot = 3, kStaging = 1;
 
     if (Battle_GetMode() == kModeStory || BtlParam_GetSlotId(fighter, kSlot) == BtlParamBlock::kNobody ||
-        BtlParam_GetSlotA0(fighter, kSlot) != kStaging)
+        BtlParam_GetSlotMotion(fighter, kSlot) != kStaging)
         return;
     BtlAct_QueueTransform(fighter, kSlot);
     BtlDecide_Follow(fighter);
@@ -128,9 +128,9 @@ static void updateSwitchGauge(BtlChar *fighter)
 {
     constexpr i32 kFull = 100000;
 
-    if (!BattleSide_GetUnk200(fighter->actor))
+    if (!BattleSide_GetSwitchOption(fighter->actor))
         return;
-    const i32 gain = static_cast<i32>(Real(kFull) / (BtlParam_GetGauge99CTime(fighter) * 30.0_r));
+    const i32 gain = static_cast<i32>(Real(kFull) / (BtlParam_GetSwitchGaugeTime(fighter) * 30.0_r));
     fighter->switchGauge = std::min(fighter->switchGauge + std::clamp(gain, 0, kFull) + practiceBonus(1111), kFull);
 }
 

@@ -15,11 +15,11 @@ struct HandlerRow {
 
 constexpr HandlerRow kHandlers[] = {
     {0, nullptr},
-    {1, BtlAct_Action01}, // the battle's course and the story
-    {2, BtlAct_Action02},
-    {3, BtlAct_Action03},
-    {4, BtlAct_Action04},
-    {5, BtlAct_Action05},
+    {1, BtlAct_EntranceHandler}, // the battle's course and the story
+    {2, BtlAct_WinPoseHandler},
+    {3, BtlAct_LosePoseHandler},
+    {4, BtlAct_ScriptMotionHandler},
+    {5, BtlAct_ScriptDashHandler},
     {7, BtlAct_WaitHandler},
     {11, BtlAct_NeutralHandler}, // moving
     {12, BtlAct_IdleOnceHandler},
@@ -55,18 +55,18 @@ constexpr HandlerRow kHandlers[] = {
     {54, BtlAct_SearchHandler}, // stances
     {55, BtlAct_ChargeHandler},
     {56, BtlAct_GuardHandler},
-    {57, BtlAct_Action39}, // guard counter
-    {58, BtlAct_Action3A}, // turn
-    {59, BtlAct_Action3B}, // deflecting blasts
-    {60, BtlAct_Action3C}, // reflecting them
-    {61, BtlAct_Action3D}, // absorbing them
-    {62, BtlAct_Action3E}, // flight steps
-    {63, BtlAct_Action3F},
-    {64, BtlAct_Action40},    // hop back
-    {65, BtlAct_Action41},    // dodge
-    {66, BtlAct_Action42},    // burst
-    {67, BtlAct_Action43},    // taunt that steals
-    {68, BtlAct_RushHandler}, // attacks
+    {57, BtlAct_GuardCounterHandler}, // guard counter
+    {58, BtlAct_TurnHandler},         // turn
+    {59, BtlAct_DeflectHandler},      // deflecting blasts
+    {60, BtlAct_ReflectHandler},      // reflecting them
+    {61, BtlAct_AbsorbHandler},       // absorbing them
+    {62, BtlAct_FlightStepHandler},   // flight steps
+    {63, BtlAct_FlightStepUpHandler},
+    {64, BtlAct_HopBackHandler},    // hop back
+    {65, BtlAct_DodgeHandler},      // dodge
+    {66, BtlAct_BurstHandler},      // burst
+    {67, BtlAct_StealGaugeHandler}, // taunt that steals
+    {68, BtlAct_RushHandler},       // attacks
     {69, BtlAct_RushAutoHandler},
     {70, BtlAct_RushRapidHandler},
     {71, BtlAct_SmashChargeHandler},
@@ -76,15 +76,15 @@ constexpr HandlerRow kHandlers[] = {
     {89, BtlAct_LiftStrikeHandler},
     {90, BtlAct_SmashVanishHandler},
     {94, BtlAct_RushFinishHandler},
-    {99, BtlAct_Action63},
+    {99, BtlAct_FollowStrikeHandler},
     {100, BtlAct_RushFinishHandler},
-    {103, BtlAct_Action67to69},
-    {106, BtlAct_Action6A},
-    {107, BtlAct_Action6Bto6F},
+    {103, BtlAct_ChainHandler},
+    {106, BtlAct_LungeStrikeHandler},
+    {107, BtlAct_DashStrikeHandler},
     {112, BtlAct_AttackHandler}, // those that all fighters share
     {146, BtlAct_AttackDashHandler},
     {147, BtlAct_AttackHandler},
-    {149, BtlAct_KiVolley95},
+    {149, BtlAct_KiVolleyHandler},
     {150, BtlAct_AttackHandler},
     {153, BtlAct_AttackVolleyDashHandler},
     {154, BtlAct_AttackHandler},
@@ -96,8 +96,8 @@ constexpr HandlerRow kHandlers[] = {
     {175, BtlAct_ChargedKiBlastHandler},
     {176, BtlAct_DashKiBlastHandler},
     {177, BtlAct_DashChargedKiBlastHandler},
-    {178, BtlAct_KiBlastB2},
-    {179, BtlAct_KiBlastChargeB3},
+    {178, BtlAct_DownKiBlastHandler},
+    {179, BtlAct_DownChargedKiBlastHandler},
     {180, BtlAct_GrabDash}, // throws
     {183, BtlAct_Throw},
     {184, BtlAct_Thrown},
@@ -109,11 +109,11 @@ constexpr HandlerRow kHandlers[] = {
     {190, BtlAct_DragDown},
     {191, BtlAct_DraggedDown},
     {192, BtlAct_HitStaggerHandler}, // reactions to hits
-    {203, BtlAct_ActionCBtoCC},
+    {203, BtlAct_LaunchedUpHandler},
     {205, BtlAct_GroundBounceHandler},
     {206, BtlAct_LaunchedHandler},
-    {207, BtlAct_ActionCFtoD1},
-    {210, BtlAct_ActionD2},
+    {207, BtlAct_TumbleHandler},
+    {210, BtlAct_KnockedOutHandler},
     {211, BtlAct_StunHandler},
     {212, BtlAct_KnockBackHandler},
     {213, BtlAct_BlowAwayHandler},
@@ -124,12 +124,12 @@ constexpr HandlerRow kHandlers[] = {
     {223, BtlAct_BlowAwayHandler},
     {224, BtlAct_AirStunHandler},
     {225, BtlAct_GetUpHandler},
-    {230, BtlAct_ActionE6},   // quick recovery
-    {231, BtlAct_ActionE7},   // crash into a wall
-    {232, BtlAct_ActionE8E9}, // bounces
-    {234, BtlAct_ActionEA},   // exhaustion
-    {235, BtlAct_ActionEB},   // waiting for the next member
-    {236, BtlAct_TransformA}, // changes of form and member
+    {230, BtlAct_QuickRecoveryHandler}, // quick recovery
+    {231, BtlAct_WallCrashHandler},     // crash into a wall
+    {232, BtlAct_BounceHandler},        // bounces
+    {234, BtlAct_ExhaustedHandler},     // exhaustion
+    {235, BtlAct_AwaitsMemberHandler},  // waiting for the next member
+    {236, BtlAct_TransformA},           // changes of form and member
     {237, BtlAct_TransformB},
     {238, BtlAct_TransformC},
     {239, BtlAct_TransformD},

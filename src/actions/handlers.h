@@ -18,13 +18,15 @@ using BtlActHandler = void(BtlChar *fighter, BtlActPhase phase);
 BtlActHandler *BtlAct_GetHandler(i32 action); // null for 0 and for what is no action
 
 // basic/: poses of the battle and the story, waiting
-extern BtlActHandler BtlAct_Action01, BtlAct_Action02, BtlAct_Action03, BtlAct_Action04, BtlAct_Action05;
+extern BtlActHandler BtlAct_EntranceHandler, BtlAct_WinPoseHandler, BtlAct_LosePoseHandler, BtlAct_ScriptMotionHandler,
+    BtlAct_ScriptDashHandler;
 extern BtlActHandler BtlAct_WaitHandler;
 
 // basic/: stances
 extern BtlActHandler BtlAct_SearchHandler, BtlAct_ChargeHandler, BtlAct_GuardHandler;
-extern BtlActHandler BtlAct_Action39, BtlAct_Action3A, BtlAct_Action3B, BtlAct_Action3C, BtlAct_Action3D,
-    BtlAct_Action3E, BtlAct_Action3F, BtlAct_Action40, BtlAct_Action41, BtlAct_Action42, BtlAct_Action43;
+extern BtlActHandler BtlAct_GuardCounterHandler, BtlAct_TurnHandler, BtlAct_DeflectHandler, BtlAct_ReflectHandler,
+    BtlAct_AbsorbHandler, BtlAct_FlightStepHandler, BtlAct_FlightStepUpHandler, BtlAct_HopBackHandler,
+    BtlAct_DodgeHandler, BtlAct_BurstHandler, BtlAct_StealGaugeHandler;
 
 // movement/: standing, running, flying, jumping
 extern BtlActHandler BtlAct_NeutralHandler, BtlAct_IdleOnceHandler, BtlAct_MoveHandler, BtlAct_CloseMoveHandler,
@@ -43,24 +45,26 @@ extern BtlActHandler BtlAct_VanishAttackHandler, BtlAct_VanishAttackQuickHandler
     BtlAct_WarpAheadAttackHandler, BtlAct_SlideToAttackHandler, BtlAct_RushToAttackHandler, BtlAct_HopBackAttackHandler;
 
 // movement/: ki blasts, clashes
-extern BtlActHandler BtlAct_KiVolley95, BtlAct_KiBlastHandler, BtlAct_ChargedKiBlastHandler, BtlAct_DashKiBlastHandler,
-    BtlAct_DashChargedKiBlastHandler, BtlAct_KiBlastB2, BtlAct_KiBlastChargeB3;
+extern BtlActHandler BtlAct_KiVolleyHandler, BtlAct_KiBlastHandler, BtlAct_ChargedKiBlastHandler,
+    BtlAct_DashKiBlastHandler, BtlAct_DashChargedKiBlastHandler, BtlAct_DownKiBlastHandler,
+    BtlAct_DownChargedKiBlastHandler;
 extern BtlActHandler BtlAct_ClashBlowsHandler, BtlAct_ClashVanishHandler, BtlAct_ClashExchangeHandler;
 
 // melee/: rushes, smashes, finishers, attacks from the table
 extern BtlActHandler BtlAct_RushHandler, BtlAct_RushAutoHandler, BtlAct_RushRapidHandler;
 extern BtlActHandler BtlAct_SmashChargeHandler, BtlAct_SmashFullHandler, BtlAct_DashSmashHandler,
     BtlAct_FlyingKickHandler, BtlAct_LiftStrikeHandler, BtlAct_SmashVanishHandler;
-extern BtlActHandler BtlAct_RushFinishHandler, BtlAct_Action63, BtlAct_Action67to69, BtlAct_Action6A,
-    BtlAct_Action6Bto6F;
+extern BtlActHandler BtlAct_RushFinishHandler, BtlAct_FollowStrikeHandler, BtlAct_ChainHandler,
+    BtlAct_LungeStrikeHandler, BtlAct_DashStrikeHandler;
 extern BtlActHandler BtlAct_AttackHandler, BtlAct_AttackDashHandler, BtlAct_AttackVolleyDashHandler;
 
 // melee/: reactions to hits
-extern BtlActHandler BtlAct_HitStaggerHandler, BtlAct_ActionCBtoCC, BtlAct_GroundBounceHandler, BtlAct_LaunchedHandler,
-    BtlAct_ActionCFtoD1, BtlAct_KnockBackHandler, BtlAct_BlowAwayHandler, BtlAct_BlowRecoverHandler;
-extern BtlActHandler BtlAct_ActionD2, BtlAct_StunHandler, BtlAct_LieDownHandler, BtlAct_FallHandler, BtlAct_DownHandler,
-    BtlAct_AirStunHandler, BtlAct_GetUpHandler, BtlAct_ActionE6, BtlAct_ActionE7, BtlAct_ActionE8E9, BtlAct_ActionEA,
-    BtlAct_ActionEB;
+extern BtlActHandler BtlAct_HitStaggerHandler, BtlAct_LaunchedUpHandler, BtlAct_GroundBounceHandler,
+    BtlAct_LaunchedHandler, BtlAct_TumbleHandler, BtlAct_KnockBackHandler, BtlAct_BlowAwayHandler,
+    BtlAct_BlowRecoverHandler;
+extern BtlActHandler BtlAct_KnockedOutHandler, BtlAct_StunHandler, BtlAct_LieDownHandler, BtlAct_FallHandler,
+    BtlAct_DownHandler, BtlAct_AirStunHandler, BtlAct_GetUpHandler, BtlAct_QuickRecoveryHandler,
+    BtlAct_WallCrashHandler, BtlAct_BounceHandler, BtlAct_ExhaustedHandler, BtlAct_AwaitsMemberHandler;
 
 // super/: throws
 extern BtlActHandler BtlAct_GrabDash, BtlAct_Throw, BtlAct_Thrown, BtlAct_SlamThrow, BtlAct_SlamThrown, BtlAct_DragDown,

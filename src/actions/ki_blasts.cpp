@@ -109,7 +109,7 @@ i32 BtlKiBlast_ScaleDamageByAbility(const BtlChar *fighter, i32 damage, i32 kind
         damage += damage / 2;
     if (BtlMember_HasAbility(fighter, kAbilityWeakKiBlasts))
         damage /= 2;
-    if (BtlParam_GetUnk2(fighter) != BtlParamBlock::kGiant && !KlxBalance_RuleOf(fighter)->plainKiBlastDamage)
+    if (BtlParam_GetBodyType(fighter) != BtlParamBlock::kGiant && !KlxBalance_RuleOf(fighter)->plainKiBlastDamage)
         damage += damage / 2;
 
     const i32 character = BtlChar_GetObj(fighter)->character;
@@ -145,7 +145,7 @@ Real BtlKiBlast_ScaleSpeedByAbility(const BtlChar *fighter, i32 kind, Real speed
 
 namespace {
 
-constexpr i32 kStunReaction = 23, kStunReactionS800 = 26; // and the two after each, by level
+constexpr i32 kStunReaction = 23, kStunReactionDown = 26; // and the two after each, by level
 
 bool isBall(const BtlKiBlastRecord *record)
 {
@@ -167,9 +167,9 @@ i32 BtlKiBlast_MapReact(const BtlChar *fighter, i32 reaction, i32 kind)
     return stunOr(fighter, reaction, kind, kStunReaction);
 }
 
-i32 BtlKiBlast_MapReactS800(const BtlChar *fighter, i32 reaction, i32 kind)
+i32 BtlKiBlast_MapReactDown(const BtlChar *fighter, i32 reaction, i32 kind)
 {
-    return stunOr(fighter, reaction, kind, kStunReactionS800);
+    return stunOr(fighter, reaction, kind, kStunReactionDown);
 }
 
 // What the records say.
@@ -205,7 +205,7 @@ Blast blastOfKind(const BtlChar *fighter, i32 kind)
 u32 flags(const Blast &blast)
 {
     constexpr u32 kDropped = BtlKiBlastRecord::kUnguardable | BtlKiBlastRecord::kCannotBeTurned;
-    return BtlChar_TestMemberUnk70(blast.shooter) ? blast.record->flags & ~kDropped : blast.record->flags;
+    return BtlChar_UsesCommonTables(blast.shooter) ? blast.record->flags & ~kDropped : blast.record->flags;
 }
 
 i32 type(const Blast &blast)
@@ -265,14 +265,14 @@ i32 shots(const Blast &blast)
     return blast.record->shots;
 }
 
-u32 shotParam(const Blast &blast)
+u32 sizeBits(const Blast &blast)
 {
-    return blast.record->shotParam;
+    return blast.record->sizeBits;
 }
 
-u32 shotParam2(const Blast &blast)
+u32 secondSizeBits(const Blast &blast)
 {
-    return blast.record->shotParam2;
+    return blast.record->secondSizeBits;
 }
 
 Real pushOfShot(const Blast &blast, Real kmh)
@@ -304,19 +304,19 @@ i32 reactionOr(const Blast &blast, i8 other)
     return other ? other : blast.record->react;
 }
 
-i32 reactionS800(const Blast &blast)
+i32 reactionDown(const Blast &blast)
 {
-    return BtlKiBlast_MapReactS800(blast.shooter, reactionOr(blast, blast.record->reactS800), blast.kind);
+    return BtlKiBlast_MapReactDown(blast.shooter, reactionOr(blast, blast.record->reactDown), blast.kind);
 }
 
-i32 reactionS4000(const Blast &blast)
+i32 reactionBlownAway(const Blast &blast)
 {
-    return reactionOr(blast, blast.record->reactS4000);
+    return reactionOr(blast, blast.record->reactBlownAway);
 }
 
-i32 reactionS200(const Blast &blast)
+i32 reactionShooting(const Blast &blast)
 {
-    return reactionOr(blast, blast.record->reactS200);
+    return reactionOr(blast, blast.record->reactShooting);
 }
 
 } // namespace
@@ -342,22 +342,22 @@ i32 reactionS200(const Blast &blast)
 
 GETTERS(u32, BtlKiBlast_GetFlags, flags)
 GETTERS(i32, BtlKiBlast_GetType, type)
-GETTERS(i32, BtlKiBlast_GetUnk3, variant)
+GETTERS(i32, BtlKiBlast_GetVariant, variant)
 GETTERS(i32, BtlKiBlast_GetDamage, damage)
 GETTERS(i32, BtlKiBlast_GetGuardDamage, guardDamage)
 GETTERS(i32, BtlKiBlast_GetKiCost, kiCost)
 GETTERS(Real, BtlKiBlast_GetSpeed, speed)
 GETTERS(Real, BtlKiBlast_GetTurnRate, turnRate)
 GETTERS(i32, BtlKiBlast_GetFrames, life)
-GETTERS(i32, BtlKiBlast_GetUnk31, spread)
+GETTERS(i32, BtlKiBlast_GetSpread, spread)
 GETTERS(i32, BtlKiBlast_GetHits, shots)
-GETTERS(u32, BtlKiBlast_GetUnk28, shotParam)
-GETTERS(u32, BtlKiBlast_GetUnk2C, shotParam2)
+GETTERS(u32, BtlKiBlast_GetSizeBits, sizeBits)
+GETTERS(u32, BtlKiBlast_GetSecondSizeBits, secondSizeBits)
 GETTERS(Real, BtlKiBlast_GetPush, push)
 GETTERS(Real, BtlKiBlast_GetGuardPush, guardPush)
-GETTERS(i32, BtlKiBlast_GetReactS800, reactionS800)
-GETTERS(i32, BtlKiBlast_GetReactS4000, reactionS4000)
-GETTERS(i32, BtlKiBlast_GetReactS200, reactionS200)
+GETTERS(i32, BtlKiBlast_GetReactDown, reactionDown)
+GETTERS(i32, BtlKiBlast_GetReactBlownAway, reactionBlownAway)
+GETTERS(i32, BtlKiBlast_GetReactShooting, reactionShooting)
 GETTERS_NOW(i32, BtlKiBlast_GetReact, reaction)
 
 i32 BtlKiBlast_GetReactOf(const BtlChar *fighter, i32 kind)

@@ -30,9 +30,9 @@ struct BtlKiBlastRecord {
     Real life;            // seconds
     Real push, guardPush; // km/h
     i8 react;
-    i8 reactS800, reactS4000, reactS200; // by the attributes of the target's motion; 0 is the plain one
-    u32 shotParam, shotParam2;           // the bits of floats, for the effect
-    i8 shots;                            // at once
+    i8 reactDown, reactBlownAway, reactShooting; // by the attributes of the target's motion; 0 is the plain one
+    u32 sizeBits, secondSizeBits;                // the bits of floats, for the effect
+    i8 shots;                                    // at once
     i8 spread;
     u8 unused50[2];
 };
@@ -62,9 +62,9 @@ u32 BtlKiBlast_GetFlagsOf(const BtlChar *fighter, i32 kind);
 i32 BtlKiBlast_GetType(const BtlChar *fighter);
 i32 BtlKiBlast_GetTypeOfHit(const EftHitRec *hit);
 i32 BtlKiBlast_GetTypeOf(const BtlChar *fighter, i32 kind);
-i32 BtlKiBlast_GetUnk3(const BtlChar *fighter); // variant
-i32 BtlKiBlast_GetUnk3OfHit(const EftHitRec *hit);
-i32 BtlKiBlast_GetUnk3Of(const BtlChar *fighter, i32 kind);
+i32 BtlKiBlast_GetVariant(const BtlChar *fighter); // variant
+i32 BtlKiBlast_GetVariantOfHit(const EftHitRec *hit);
+i32 BtlKiBlast_GetVariantOf(const BtlChar *fighter, i32 kind);
 i32 BtlKiBlast_GetDamage(const BtlChar *fighter); // of one shot
 i32 BtlKiBlast_GetDamageOfHit(const EftHitRec *hit);
 i32 BtlKiBlast_GetDamageOf(const BtlChar *fighter, i32 kind);
@@ -83,18 +83,18 @@ Real BtlKiBlast_GetTurnRateOf(const BtlChar *fighter, i32 kind);
 i32 BtlKiBlast_GetFrames(const BtlChar *fighter); // life
 i32 BtlKiBlast_GetFramesOfHit(const EftHitRec *hit);
 i32 BtlKiBlast_GetFramesOf(const BtlChar *fighter, i32 kind);
-i32 BtlKiBlast_GetUnk31(const BtlChar *fighter); // spread
-i32 BtlKiBlast_GetUnk31OfHit(const EftHitRec *hit);
-i32 BtlKiBlast_GetUnk31Of(const BtlChar *fighter, i32 kind);
+i32 BtlKiBlast_GetSpread(const BtlChar *fighter); // spread
+i32 BtlKiBlast_GetSpreadOfHit(const EftHitRec *hit);
+i32 BtlKiBlast_GetSpreadOf(const BtlChar *fighter, i32 kind);
 i32 BtlKiBlast_GetHits(const BtlChar *fighter); // shots
 i32 BtlKiBlast_GetHitsOfHit(const EftHitRec *hit);
 i32 BtlKiBlast_GetHitsOf(const BtlChar *fighter, i32 kind);
-u32 BtlKiBlast_GetUnk28(const BtlChar *fighter); // shotParam
-u32 BtlKiBlast_GetUnk28OfHit(const EftHitRec *hit);
-u32 BtlKiBlast_GetUnk28Of(const BtlChar *fighter, i32 kind);
-u32 BtlKiBlast_GetUnk2C(const BtlChar *fighter); // shotParam2
-u32 BtlKiBlast_GetUnk2COfHit(const EftHitRec *hit);
-u32 BtlKiBlast_GetUnk2COf(const BtlChar *fighter, i32 kind);
+u32 BtlKiBlast_GetSizeBits(const BtlChar *fighter); // sizeBits
+u32 BtlKiBlast_GetSizeBitsOfHit(const EftHitRec *hit);
+u32 BtlKiBlast_GetSizeBitsOf(const BtlChar *fighter, i32 kind);
+u32 BtlKiBlast_GetSecondSizeBits(const BtlChar *fighter); // secondSizeBits
+u32 BtlKiBlast_GetSecondSizeBitsOfHit(const EftHitRec *hit);
+u32 BtlKiBlast_GetSecondSizeBitsOf(const BtlChar *fighter, i32 kind);
 Real BtlKiBlast_GetPush(const BtlChar *fighter);
 Real BtlKiBlast_GetPushOfHit(const EftHitRec *hit);
 Real BtlKiBlast_GetPushOf(const BtlChar *fighter, i32 kind);
@@ -104,19 +104,19 @@ Real BtlKiBlast_GetGuardPushOf(const BtlChar *fighter, i32 kind);
 i32 BtlKiBlast_GetReact(const BtlChar *fighter);
 i32 BtlKiBlast_GetReactOfHit(const EftHitRec *hit);
 i32 BtlKiBlast_GetReactOf(const BtlChar *fighter, i32 kind);
-i32 BtlKiBlast_GetReactS800(const BtlChar *fighter);
-i32 BtlKiBlast_GetReactS800OfHit(const EftHitRec *hit);
-i32 BtlKiBlast_GetReactS800Of(const BtlChar *fighter, i32 kind);
-i32 BtlKiBlast_GetReactS4000(const BtlChar *fighter);
-i32 BtlKiBlast_GetReactS4000OfHit(const EftHitRec *hit);
-i32 BtlKiBlast_GetReactS4000Of(const BtlChar *fighter, i32 kind);
-i32 BtlKiBlast_GetReactS200(const BtlChar *fighter);
-i32 BtlKiBlast_GetReactS200OfHit(const EftHitRec *hit);
-i32 BtlKiBlast_GetReactS200Of(const BtlChar *fighter, i32 kind);
+i32 BtlKiBlast_GetReactDown(const BtlChar *fighter);
+i32 BtlKiBlast_GetReactDownOfHit(const EftHitRec *hit);
+i32 BtlKiBlast_GetReactDownOf(const BtlChar *fighter, i32 kind);
+i32 BtlKiBlast_GetReactBlownAway(const BtlChar *fighter);
+i32 BtlKiBlast_GetReactBlownAwayOfHit(const EftHitRec *hit);
+i32 BtlKiBlast_GetReactBlownAwayOf(const BtlChar *fighter, i32 kind);
+i32 BtlKiBlast_GetReactShooting(const BtlChar *fighter);
+i32 BtlKiBlast_GetReactShootingOfHit(const EftHitRec *hit);
+i32 BtlKiBlast_GetReactShootingOf(const BtlChar *fighter, i32 kind);
 
 // What abilities and the character change.
 i32 BtlKiBlast_ScaleDamageByAbility(const BtlChar *fighter, i32 damage, i32 kind);
 i32 BtlKiBlast_ScaleKiByAbility(const BtlChar *fighter, i32 cost);
 Real BtlKiBlast_ScaleSpeedByAbility(const BtlChar *fighter, i32 kind, Real speed);
 i32 BtlKiBlast_MapReact(const BtlChar *fighter, i32 reaction, i32 kind);
-i32 BtlKiBlast_MapReactS800(const BtlChar *fighter, i32 reaction, i32 kind);
+i32 BtlKiBlast_MapReactDown(const BtlChar *fighter, i32 reaction, i32 kind);

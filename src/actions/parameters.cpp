@@ -34,12 +34,12 @@ i32 hasAbility(const BtlChar *fighter, BtlAbility ability)
 
 } // namespace
 
-u32 BtlParam_GetUnk0(const BtlChar *fighter)
+u32 BtlParam_GetTraits(const BtlChar *fighter)
 {
-    return parametersOf(fighter)->attrWord;
+    return parametersOf(fighter)->traitBits;
 }
 
-i32 BtlParam_GetUnk2(const BtlChar *fighter)
+i32 BtlParam_GetBodyType(const BtlChar *fighter)
 {
     return parametersOf(fighter)->bodyType;
 }
@@ -72,16 +72,16 @@ u32 BtlParam_GetFlags(const BtlChar *fighter)
     constexpr u32 kDropped = 1 << 2;
     const BtlParamBlock *parameters = parametersOf(fighter);
     const bool drops = parameters->bodyType == BtlParamBlock::kGiant || BtlParam_IsColossus(fighter) ||
-                       KlxBalance_RuleOf(fighter)->dropsFlag2;
+                       KlxBalance_RuleOf(fighter)->dropsStrong;
     return drops ? parameters->flags & ~kDropped : parameters->flags;
 }
 
-u32 BtlParam_GetFlags2(const BtlChar *fighter)
+u32 BtlParam_GetFeats(const BtlChar *fighter)
 {
     return parametersOf(fighter)->flags2;
 }
 
-u32 BtlParam_GetFlags3(const BtlChar *fighter)
+u32 BtlParam_GetPoweredFeats(const BtlChar *fighter)
 {
     return parametersOf(fighter)->flags3;
 }
@@ -175,12 +175,12 @@ i32 BtlParam_GetSlotCost(const BtlChar *fighter, i32 slot)
     }
 }
 
-i32 BtlParam_GetSlotA0(const BtlChar *fighter, i32 slot)
+i32 BtlParam_GetSlotMotion(const BtlChar *fighter, i32 slot)
 {
     return Klx_ExtraTransformTarget(fighter, slot) != kNoTarget ? 0 : parametersOf(fighter)->transformMotion[slot];
 }
 
-i32 BtlParam_GetSlotA4(const BtlChar *fighter, i32 slot)
+i32 BtlParam_GetSlotKind(const BtlChar *fighter, i32 slot)
 {
     switch (Klx_ExtraTransformTarget(fighter, slot)) {
     case 64:
@@ -197,7 +197,7 @@ i32 BtlParam_GetSlotA4(const BtlChar *fighter, i32 slot)
     }
 }
 
-i32 BtlParam_GetSlotA8(const BtlChar *fighter, i32 slot)
+i32 BtlParam_GetSlotExtra(const BtlChar *fighter, i32 slot)
 {
     return Klx_ExtraTransformTarget(fighter, slot) != kNoTarget ? 0 : parametersOf(fighter)->transformExtra[slot];
 }
@@ -210,42 +210,42 @@ i32 BtlParam_CountSlots(const BtlChar *fighter)
     return count;
 }
 
-i32 BtlParam_GetUnkAC(const BtlChar *fighter)
+i32 BtlParam_GetTransformMode(const BtlChar *fighter)
 {
     return Klx_ExtraTransformTarget(fighter, 0) != kNoTarget ? 0 : parametersOf(fighter)->transformMode;
 }
 
-i32 BtlParam_GetUnkAD(const BtlChar *fighter)
+i32 BtlParam_GetTransformOptions(const BtlChar *fighter)
 {
     return parametersOf(fighter)->transformOptions;
 }
 
-i32 BtlParam_TestUnkADBit(const BtlChar *fighter, i32 slot)
+i32 BtlParam_ResetsVariant(const BtlChar *fighter, i32 slot)
 {
     return parametersOf(fighter)->transformOptions >> (slot + 4) & 1;
 }
 
-i32 BtlParam_GetUnkB4(const BtlChar *fighter, i32 slot)
+i32 BtlParam_GetFusionTarget(const BtlChar *fighter, i32 slot)
 {
     return parametersOf(fighter)->fusionTarget[slot];
 }
 
-i32 BtlParam_GetUnkB1(const BtlChar *fighter, i32 slot)
+i32 BtlParam_GetFusionKind(const BtlChar *fighter, i32 slot)
 {
     return parametersOf(fighter)->fusionKind[slot];
 }
 
-i32 BtlParam_GetUnkB7(const BtlChar *fighter, i32 slot)
+i32 BtlParam_GetFusionExtra(const BtlChar *fighter, i32 slot)
 {
     return parametersOf(fighter)->fusionExtra[slot];
 }
 
-i32 BtlParam_GetCostAE(const BtlChar *fighter, i32 slot)
+i32 BtlParam_GetFusionCost(const BtlChar *fighter, i32 slot)
 {
     return parametersOf(fighter)->fusionCost[slot] * kBlastStock;
 }
 
-i32 BtlParam_GetUnkBA(const BtlChar *fighter, i32 slot, i32 index)
+i32 BtlParam_GetFusionPartner(const BtlChar *fighter, i32 slot, i32 index)
 {
     return parametersOf(fighter)->fusionPartner[slot][index];
 }
@@ -317,7 +317,7 @@ Real BtlParam_GetTypeValueC(const BtlChar *fighter)
     return searchTypeOf(fighter).value;
 }
 
-i32 BtlParam_IsType2to4(const BtlChar *fighter)
+i32 BtlParam_SearchesWithDevice(const BtlChar *fighter)
 {
     return isOneOf(BtlParam_GetType(fighter), {2, 3, 4});
 }
@@ -334,7 +334,7 @@ i32 BtlParam_IsTypeSetB(const BtlChar *fighter)
 
 // Ki blasts and follow-ups.
 
-i32 BtlParam_GetCount80(const BtlChar *fighter)
+i32 BtlParam_GetMaxKiBlasts(const BtlChar *fighter)
 {
     const i32 own = parametersOf(fighter)->blastStock, balanced = KlxBalance_RuleOf(fighter)->kiBlasts;
     const i32 fewer = BtlAbility_Choose(
@@ -343,32 +343,32 @@ i32 BtlParam_GetCount80(const BtlChar *fighter)
     return balanced || own > 0 ? std::max(count, 1) : count;
 }
 
-i32 BtlParam_GetUnk82(const BtlChar *fighter)
+i32 BtlParam_GetMaxChargedKiBlasts(const BtlChar *fighter)
 {
     const i32 balanced = KlxBalance_RuleOf(fighter)->chargedKiBlasts;
-    return balanced ? balanced : parametersOf(fighter)->blastStock2;
+    return balanced ? balanced : parametersOf(fighter)->chargedBlastStock;
 }
 
-i32 BtlParam_GetUnk84(const BtlChar *fighter, i32 index)
+i32 BtlParam_GetRushOption(const BtlChar *fighter, i32 index)
 {
     const auto &options = parametersOf(fighter)->rushOption;
     return options[static_cast<u32>(index) < std::size(options) ? index : 0];
 }
 
-i32 BtlParam_GetUnk88(const BtlChar *fighter, i32 index)
+i32 BtlParam_GetChainOption(const BtlChar *fighter, i32 index)
 {
     const auto &options = parametersOf(fighter)->chainOption;
     return options[static_cast<u32>(index) < std::size(options) ? index : 0];
 }
 
-i32 BtlParam_GetUnk8A(const BtlChar *fighter, i32 index)
+i32 BtlParam_GetFinishOption(const BtlChar *fighter, i32 index)
 {
     const auto &options = parametersOf(fighter)->finishOption;
     const i32 option = options[static_cast<u32>(index) < std::size(options) ? index : 0];
     return index == 3 ? option & ~1 : option;
 }
 
-i32 BtlParam_GetUnk8F(const BtlChar *fighter, i32 index)
+i32 BtlParam_GetComboFinishOption(const BtlChar *fighter, i32 index)
 {
     return parametersOf(fighter)->comboFinishOption[index];
 }
@@ -439,7 +439,7 @@ i32 BtlParam_GetRateB(const BtlChar *fighter)
     return chargePerFrame(fighter, parametersOf(fighter)->chargeRateAir);
 }
 
-i32 BtlParam_GetKiDrain67(const BtlChar *fighter)
+i32 BtlParam_GetKiDrainRate(const BtlChar *fighter)
 {
     const i32 frames = hasAbility(fighter, kAbilityHalfKiDrain) ? 2 * kFramesPerSecond : kFramesPerSecond;
     return parametersOf(fighter)->kiDrainRate / frames;
@@ -508,7 +508,7 @@ i32 BtlParam_GetMaxPowerDrain(const BtlChar *fighter)
     return maxPowerPerFrame(parametersOf(fighter)->maxPowerTime + BtlStat_GetMaxPowerExtraTime(fighter));
 }
 
-Real BtlParam_GetGauge99CTime(const BtlChar *fighter)
+Real BtlParam_GetSwitchGaugeTime(const BtlChar *fighter)
 {
     Real seconds = parametersOf(fighter)->switchGaugeTime;
     if (hasAbility(fighter, kAbilityFastSwitch))
@@ -525,22 +525,22 @@ Real BtlParam_GetHitReactScale(const BtlChar *fighter)
     return parametersOf(fighter)->hitReactScale;
 }
 
-Real BtlParam_GetUnk68(const BtlChar *fighter)
+Real BtlParam_GetStepCancel(const BtlChar *fighter)
 {
-    return parametersOf(fighter)->stepCancelA;
+    return parametersOf(fighter)->stepCancel;
 }
 
-Real BtlParam_GetUnk6C(const BtlChar *fighter)
+Real BtlParam_GetBackStepCancel(const BtlChar *fighter)
 {
-    return parametersOf(fighter)->stepCancelB;
+    return parametersOf(fighter)->backStepCancel;
 }
 
-i32 BtlParam_GetUnk70(const BtlChar *fighter)
+i32 BtlParam_GetPoweredDashChain(const BtlChar *fighter)
 {
     return parametersOf(fighter)->poweredDashChain;
 }
 
-i32 BtlParam_GetUnk72(const BtlChar *fighter)
+i32 BtlParam_GetPoweredVanishChain(const BtlChar *fighter)
 {
     return parametersOf(fighter)->poweredVanishChain;
 }
@@ -575,7 +575,7 @@ Real BtlParam_GetDamageTakenScale(const BtlChar *fighter)
     return parametersOf(fighter)->damageTakenScale * percent / 100.0_r;
 }
 
-Real BtlParam_GetUnkC7Scale(const BtlChar *fighter)
+Real BtlParam_GetGuardBreakScale(const BtlChar *fighter)
 {
     Real scale = Real(i32{parametersOf(fighter)->guardBreakPct}) * 0.01_r;
     if (hasAbility(fighter, kAbilityFirmGuard))
@@ -589,7 +589,7 @@ namespace {
 
 i32 chargeSound(BtlChar *fighter, i32 sound, i32 otherSound)
 {
-    if (parametersOf(fighter)->attrWord & BtlParamBlock::kOtherChargeSounds)
+    if (parametersOf(fighter)->traitBits & BtlParamBlock::kOtherChargeSounds)
         BtlCharSnd_PlayCommon(fighter, otherSound);
     return sound;
 }
@@ -635,7 +635,7 @@ Real speedScale(const BtlChar *fighter)
     constexpr i32 kSpeedCurve = 8, kLowest = -20;
     if (characterOf(fighter) != 48)
         return BtlStat_GetSpeedScale(fighter);
-    return BtlStat_EvalCurve(std::max(BtlStat_GetLevel3(fighter) - 1, kLowest), kSpeedCurve);
+    return BtlStat_EvalCurve(std::max(BtlStat_GetSpeedLevel(fighter) - 1, kLowest), kSpeedCurve);
 }
 
 } // namespace
@@ -661,7 +661,7 @@ Real BtlMoveParam_GetAccel(const BtlChar *fighter, i32 index)
     return movesOf(fighter)->accel[index] * 10.0_r * 0.2777777777_r * 0.00111111111_r; // 1 / 3.6 and 1 / 900
 }
 
-Real BtlMoveParam_GetAngle58(const BtlChar *fighter)
+Real BtlMoveParam_GetLiftAngle(const BtlChar *fighter)
 {
     return Unit_Radians(movesOf(fighter)->liftAngle);
 }

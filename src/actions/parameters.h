@@ -13,7 +13,7 @@ struct BtlParamBlock {
     static constexpr i32 kTransforms = 4; // slots
     static constexpr i32 kFusions = 3;
 
-    // Of attrWord.
+    // Of traitBits.
     static constexpr u32 kArtificial = 0x80; // nobody feels or takes his ki, and he charges only for max power
     static constexpr u32 kOtherChargeSounds = 0x100;
     // Of flags.
@@ -22,7 +22,7 @@ struct BtlParamBlock {
     static constexpr u32 kCannotFly = 1 << 12;
     static constexpr u32 kOtherEventSounds = 1 << 15;
 
-    u16 attrWord;
+    u16 traitBits;
     i8 bodyType;
     i8 auraKind;
     Real demoHeight;  // of the demo camera for somebody smaller with his face; 1.1 changes nothing
@@ -43,12 +43,12 @@ struct BtlParamBlock {
     i8 searchType[4];                      // by costume
     u32 word92;
     Real hitReactScale;
-    Real switchGaugeTime;          // seconds
-    Real stepCancelA, stepCancelB; // progress
+    Real switchGaugeTime;            // seconds
+    Real stepCancel, backStepCancel; // progress
     i16 poweredDashChain, poweredVanishChain;
     Real chargeRateA, chargeRateB; // without and with full momentum
     Real damageTakenScale;
-    i16 blastStock, blastStock2; // ki blasts and charged ki blasts in flight
+    i16 blastStock, chargedBlastStock; // ki blasts and charged ki blasts in flight
     u8 rushOption[4];
     u8 chainOption[2];
     u8 finishOption[5];
@@ -87,13 +87,13 @@ struct BtlMoveParams {
 };
 static_assert(sizeof(BtlMoveParams) == 192);
 
-u32 BtlParam_GetUnk0(const BtlChar *fighter);    // attrWord
-i32 BtlParam_GetUnk2(const BtlChar *fighter);    // bodyType
-i32 BtlParam_IsColossus(const BtlChar *fighter); // larger than other giants
+u32 BtlParam_GetTraits(const BtlChar *fighter);   // traitBits
+i32 BtlParam_GetBodyType(const BtlChar *fighter); // bodyType
+i32 BtlParam_IsColossus(const BtlChar *fighter);  // larger than other giants
 i32 BtlParam_GetAuraKind(const BtlChar *fighter);
 u32 BtlParam_GetFlags(const BtlChar *fighter);
-u32 BtlParam_GetFlags2(const BtlChar *fighter);
-u32 BtlParam_GetFlags3(const BtlChar *fighter);
+u32 BtlParam_GetFeats(const BtlChar *fighter);
+u32 BtlParam_GetPoweredFeats(const BtlChar *fighter);
 u32 BtlParam_GetUnk1C(const BtlChar *fighter);
 u32 BtlParam_GetUnk20(const BtlChar *fighter);
 u32 BtlParam_GetUnk24(const BtlChar *fighter);
@@ -106,39 +106,39 @@ u32 BtlParam_GetUnkC8(const BtlChar *fighter);
 i32 Klx_ExtraTransformTarget(const BtlChar *fighter, i32 slot); // one that the disc doesn't know, or -1
 i32 BtlParam_GetSlotId(const BtlChar *fighter, i32 slot);       // the character, or kNobody
 i32 BtlParam_GetSlotCost(const BtlChar *fighter, i32 slot);     // ki
-i32 BtlParam_GetSlotA0(const BtlChar *fighter, i32 slot);       // transformMotion
-i32 BtlParam_GetSlotA4(const BtlChar *fighter, i32 slot);       // transformKind
-i32 BtlParam_GetSlotA8(const BtlChar *fighter, i32 slot);       // transformExtra
+i32 BtlParam_GetSlotMotion(const BtlChar *fighter, i32 slot);   // transformMotion
+i32 BtlParam_GetSlotKind(const BtlChar *fighter, i32 slot);     // transformKind
+i32 BtlParam_GetSlotExtra(const BtlChar *fighter, i32 slot);    // transformExtra
 i32 BtlParam_CountSlots(const BtlChar *fighter);
-i32 BtlParam_GetUnkAC(const BtlChar *fighter); // transformMode
-i32 BtlParam_GetUnkAD(const BtlChar *fighter); // transformOptions
-i32 BtlParam_TestUnkADBit(const BtlChar *fighter, i32 slot);
+i32 BtlParam_GetTransformMode(const BtlChar *fighter);    // transformMode
+i32 BtlParam_GetTransformOptions(const BtlChar *fighter); // transformOptions
+i32 BtlParam_ResetsVariant(const BtlChar *fighter, i32 slot);
 
 // Fusions, in the slots 0 to 2.
-i32 BtlParam_GetUnkB4(const BtlChar *fighter, i32 slot);            // fusionTarget
-i32 BtlParam_GetUnkB1(const BtlChar *fighter, i32 slot);            // fusionKind
-i32 BtlParam_GetUnkB7(const BtlChar *fighter, i32 slot);            // fusionExtra
-i32 BtlParam_GetCostAE(const BtlChar *fighter, i32 slot);           // blast
-i32 BtlParam_GetUnkBA(const BtlChar *fighter, i32 slot, i32 index); // fusionPartner
+i32 BtlParam_GetFusionTarget(const BtlChar *fighter, i32 slot);             // fusionTarget
+i32 BtlParam_GetFusionKind(const BtlChar *fighter, i32 slot);               // fusionKind
+i32 BtlParam_GetFusionExtra(const BtlChar *fighter, i32 slot);              // fusionExtra
+i32 BtlParam_GetFusionCost(const BtlChar *fighter, i32 slot);               // blast
+i32 BtlParam_GetFusionPartner(const BtlChar *fighter, i32 slot, i32 index); // fusionPartner
 
 // How he finds an opponent whom he can't see.
 i32 BtlParam_GetType(const BtlChar *fighter);
 Real BtlParam_GetTypeValueA(const BtlChar *fighter);
 Real BtlParam_GetTypeValueB(const BtlChar *fighter);
 Real BtlParam_GetTypeValueC(const BtlChar *fighter);
-i32 BtlParam_IsType2to4(const BtlChar *fighter);
+i32 BtlParam_SearchesWithDevice(const BtlChar *fighter);
 i32 BtlParam_IsTypeSetA(const BtlChar *fighter);
 i32 BtlParam_IsTypeSetB(const BtlChar *fighter);
 
 // How many ki blasts and charged ki blasts of his may fly at once.
-i32 BtlParam_GetCount80(const BtlChar *fighter);
-i32 BtlParam_GetUnk82(const BtlChar *fighter);
+i32 BtlParam_GetMaxKiBlasts(const BtlChar *fighter);
+i32 BtlParam_GetMaxChargedKiBlasts(const BtlChar *fighter);
 
 // Which follow-ups he knows.
-i32 BtlParam_GetUnk84(const BtlChar *fighter, i32 index); // rushOption
-i32 BtlParam_GetUnk88(const BtlChar *fighter, i32 index); // chainOption
-i32 BtlParam_GetUnk8A(const BtlChar *fighter, i32 index); // finishOption
-i32 BtlParam_GetUnk8F(const BtlChar *fighter, i32 index); // comboFinishOption
+i32 BtlParam_GetRushOption(const BtlChar *fighter, i32 index);        // rushOption
+i32 BtlParam_GetChainOption(const BtlChar *fighter, i32 index);       // chainOption
+i32 BtlParam_GetFinishOption(const BtlChar *fighter, i32 index);      // finishOption
+i32 BtlParam_GetComboFinishOption(const BtlChar *fighter, i32 index); // comboFinishOption
 
 // Ki; rates are per frame.
 i32 BtlParam_GetKiRegenLimit(const BtlChar *fighter);
@@ -148,26 +148,26 @@ i32 BtlParam_GetKiRecoverRate(const BtlChar *fighter);
 i32 BtlParam_GetRateA(const BtlChar *fighter); // charging on the ground
 i32 BtlParam_GetRateB(const BtlChar *fighter); // and in the air
 i32 BtlParam_ScaleKiCharge(const BtlChar *fighter, i32 amount);
-i32 BtlParam_GetKiDrain67(const BtlChar *fighter);
+i32 BtlParam_GetKiDrainRate(const BtlChar *fighter);
 i32 BtlParam_GetRecoverKiCost(const BtlChar *fighter);
 i32 BtlParam_GetAmountA(const BtlChar *fighter); // of a vanish step
 i32 BtlParam_GetAmountB(const BtlChar *fighter); // of vanishing behind the opponent
 
 // Blast, max power and the switch gauge.
-i32 BtlParam_GetBlastGainRate(const BtlChar *fighter); // a frame
-i32 BtlParam_GetStepA(const BtlChar *fighter);         // max power that a frame of charging gives
-i32 BtlParam_GetMaxPowerDrain(const BtlChar *fighter); // a frame
-Real BtlParam_GetGauge99CTime(const BtlChar *fighter); // seconds that fill the switch gauge
+i32 BtlParam_GetBlastGainRate(const BtlChar *fighter);    // a frame
+i32 BtlParam_GetStepA(const BtlChar *fighter);            // max power that a frame of charging gives
+i32 BtlParam_GetMaxPowerDrain(const BtlChar *fighter);    // a frame
+Real BtlParam_GetSwitchGaugeTime(const BtlChar *fighter); // seconds that fill the switch gauge
 
 Real BtlParam_GetHitReactScale(const BtlChar *fighter);
-Real BtlParam_GetUnk68(const BtlChar *fighter); // stepCancelA
-Real BtlParam_GetUnk6C(const BtlChar *fighter); // stepCancelB
-i32 BtlParam_GetUnk70(const BtlChar *fighter);  // poweredDashChain
-i32 BtlParam_GetUnk72(const BtlChar *fighter);  // poweredVanishChain
+Real BtlParam_GetStepCancel(const BtlChar *fighter);        // stepCancel
+Real BtlParam_GetBackStepCancel(const BtlChar *fighter);    // backStepCancel
+i32 BtlParam_GetPoweredDashChain(const BtlChar *fighter);   // poweredDashChain
+i32 BtlParam_GetPoweredVanishChain(const BtlChar *fighter); // poweredVanishChain
 Real BtlParam_GetChargeRateA(const BtlChar *fighter);
 Real BtlParam_GetChargeRateB(const BtlChar *fighter);
 Real BtlParam_GetDamageTakenScale(const BtlChar *fighter);
-Real BtlParam_GetUnkC7Scale(const BtlChar *fighter); // how well he breaks guards
+Real BtlParam_GetGuardBreakScale(const BtlChar *fighter); // how well he breaks guards
 
 // Numbers of common sounds. The last three play one themselves for some fighters, so ask once for each sound.
 i32 BtlParam_GetDashSound(const BtlChar *fighter);
@@ -180,7 +180,7 @@ i32 BtlParam_CanFly(const BtlChar *fighter);
 // Movement. The indices are those of the arrays in BtlMoveParams.
 Real BtlMoveParam_GetSpeed(const BtlChar *fighter, i32 index);
 Real BtlMoveParam_GetAccel(const BtlChar *fighter, i32 index);
-Real BtlMoveParam_GetAngle58(const BtlChar *fighter); // liftAngle
+Real BtlMoveParam_GetLiftAngle(const BtlChar *fighter); // liftAngle
 Real BtlMoveParam_GetHeight(const BtlChar *fighter, i32 index);
 i32 BtlMoveParam_GetKiCost(const BtlChar *fighter, i32 index); // a frame
 Real BtlMoveParam_GetTurnRate(const BtlChar *fighter, i32 index);

@@ -30,7 +30,7 @@ static i32 chooseCut(const BtlChar *fighter, const BtlAtkRow &row)
 
 static i32 chooseFollowUp(const BtlChar *fighter, i32 plain, i32 powered)
 {
-    const bool isPowered = BtlChar_TestFlag(fighter, kFlagMaxPower) && !BtlChar_TestMemberUnk70(fighter);
+    const bool isPowered = BtlChar_TestFlag(fighter, kFlagMaxPower) && !BtlChar_UsesCommonTables(fighter);
     return isPowered && BtlAct_TestAttackSkill(fighter, powered) ? powered : plain;
 }
 
@@ -41,7 +41,7 @@ i32 BtlAct_TestAttackSkill(const BtlChar *fighter, i32 row)
         return 0;
     if (attack->skillSel & BtlAtkRow::kAlwaysKnown)
         return 1;
-    const u64 known = BtlParam_GetFlags2(fighter) | static_cast<u64>(BtlParam_GetFlags3(fighter)) << 32;
+    const u64 known = BtlParam_GetFeats(fighter) | static_cast<u64>(BtlParam_GetPoweredFeats(fighter)) << 32;
     return attack->skillSel < 64 && known >> attack->skillSel & 1;
 }
 

@@ -64,7 +64,7 @@ struct BtlRushState {
     i32 attackerChangesForm, victimChangesForm;
     i32 placeAtFirstStep;
     i32 pairedOption;
-    i32 guardPoseCatch;
+    i32 caughtDown;
     i32 putDownAtEnd;
     Real throwAngleA, throwAngleB;
     i32 hitEvents;

@@ -55,17 +55,17 @@ i32 BtlSkill_GetId(const BtlChar *fighter, i32 slot)
     return skillsOf(fighter)->skillId[slot];
 }
 
-i32 BtlSkill_GetUnk14(const BtlChar *fighter, i32 slot)
+i32 BtlSkill_GetPower(const BtlChar *fighter, i32 slot)
 {
-    return skillsOf(fighter)->value20[slot];
+    return skillsOf(fighter)->skillPower[slot];
 }
 
-i32 BtlSkill_GetUnk38(const BtlChar *fighter, i32 slot)
+i32 BtlSkill_GetHitKind(const BtlChar *fighter, i32 slot)
 {
-    return skillsOf(fighter)->byte56[slot];
+    return skillsOf(fighter)->hitsKind[slot];
 }
 
-i32 BtlSkill_GetUnk9E(const BtlChar *fighter, i32 slot)
+i32 BtlSkill_GetOppKind(const BtlChar *fighter, i32 slot)
 {
     return skillsOf(fighter)->oppKind[slot];
 }
@@ -94,24 +94,24 @@ i32 BtlSkill_GetStatKind(const BtlChar *fighter, i32 slot)
     return skillsOf(fighter)->statKind[slot];
 }
 
-i32 BtlSkill_GetStatLevel0(const BtlChar *fighter, i32 slot)
+i32 BtlSkill_GetAttackLevel(const BtlChar *fighter, i32 slot)
 {
-    return skillsOf(fighter)->statLevel0[slot];
+    return skillsOf(fighter)->attackLevel[slot];
 }
 
-i32 BtlSkill_GetStatLevel1(const BtlChar *fighter, i32 slot)
+i32 BtlSkill_GetDefenceLevel(const BtlChar *fighter, i32 slot)
 {
-    return skillsOf(fighter)->statLevel1[slot];
+    return skillsOf(fighter)->defenceLevel[slot];
 }
 
-i32 BtlSkill_GetStatLevel2(const BtlChar *fighter, i32 slot)
+i32 BtlSkill_GetSpeedLevel(const BtlChar *fighter, i32 slot)
 {
-    return skillsOf(fighter)->statLevel2[slot];
+    return skillsOf(fighter)->speedLevel[slot];
 }
 
-i32 BtlSkill_GetStatLevel3(const BtlChar *fighter, i32 slot)
+i32 BtlSkill_GetTechniqueLevel(const BtlChar *fighter, i32 slot)
 {
-    return skillsOf(fighter)->statLevel3[slot];
+    return skillsOf(fighter)->techniqueLevel[slot];
 }
 
 i32 BtlSkill_GetFrames(const BtlChar *fighter, i32 slot)
@@ -157,9 +157,9 @@ Real BtlSkill_GetShotTurnRate(const BtlChar *fighter, i32 slot)
     return Unit_RadiansPerFrame(skillsOf(fighter)->shotTurnRate[slot]);
 }
 
-i32 BtlSkill_GetShotUnk30(const BtlChar *fighter, i32 slot)
+i32 BtlSkill_GetShotSizeBits(const BtlChar *fighter, i32 slot)
 {
-    return skillsOf(fighter)->shotParam[slot];
+    return skillsOf(fighter)->sizeBits[slot];
 }
 
 i32 BtlSkill_GetShots(const BtlChar *fighter, i32 slot)
@@ -193,9 +193,9 @@ i32 BtlSkill_GetReact(const BtlChar *fighter, i32 slot)
     return skillsOf(fighter)->react[slot];
 }
 
-i32 BtlSkill_GetReactS800(const BtlChar *fighter, i32 slot)
+i32 BtlSkill_GetReactDown(const BtlChar *fighter, i32 slot)
 {
-    const i32 reaction = skillsOf(fighter)->reactS800[slot];
+    const i32 reaction = skillsOf(fighter)->reactDown[slot];
     return reaction > 0 ? reaction : BtlSkill_GetReact(fighter, slot);
 }
 
@@ -276,7 +276,7 @@ void applyOwnRules(BtlChar *fighter, i32 id, Effect *effect)
         skills.lastSkillSlot = effect->slot;
         break;
     case kAvoidsAll:
-        skills.flag86Timer = effect->frames;
+        skills.autoDodgeTimer = effect->frames;
         skills.lastSkillSlot = effect->slot;
         break;
     case kBurns:
@@ -290,7 +290,7 @@ void applyOwnRules(BtlChar *fighter, i32 id, Effect *effect)
             skills.kiDrainPerFrame = effect->ki / effect->frames;
         break;
     case kStrengthens:
-        fighter->skill65Uses = std::clamp(fighter->skill65Uses + 1, 0, 3);
+        fighter->strengthenUses = std::clamp(fighter->strengthenUses + 1, 0, 3);
         break;
     default:
         break;
@@ -309,15 +309,15 @@ void startTimers(BtlChar *fighter, const Effect &effect)
 {
     BtlChar::Skills &skills = fighter->skills;
     if (effect.flags & BtlSkillBlock::kArmour)
-        skills.skill400Timer = effect.frames;
+        skills.armourTimer = effect.frames;
     if (!(effect.flags & BtlSkillBlock::kKeepsStatTimer))
         return;
     if (effect.statKind == 1)
-        skills.statKind1Timer = effect.frames;
+        skills.steadyTimer = effect.frames;
     if (effect.statKind == 2)
-        skills.kind2On = 1;
+        skills.techniqueModsOn = 1;
     if (effect.statKind == 3)
-        skills.kind3On = 1;
+        skills.powerModsOn = 1;
 }
 
 void changeGauges(BtlChar *fighter, const Effect &effect)
@@ -336,8 +336,9 @@ void changeGauges(BtlChar *fighter, const Effect &effect)
 void changeStats(BtlChar *fighter, const Effect &effect)
 {
     const i32 slot = effect.slot == 1, stacks = (effect.flags & BtlSkillBlock::kStacks) != 0;
-    const i32 levels[] = {BtlSkill_GetStatLevel0(fighter, effect.slot), BtlSkill_GetStatLevel1(fighter, effect.slot),
-                          BtlSkill_GetStatLevel2(fighter, effect.slot), BtlSkill_GetStatLevel3(fighter, effect.slot)};
+    const i32 levels[] = {BtlSkill_GetAttackLevel(fighter, effect.slot), BtlSkill_GetDefenceLevel(fighter, effect.slot),
+                          BtlSkill_GetSpeedLevel(fighter, effect.slot),
+                          BtlSkill_GetTechniqueLevel(fighter, effect.slot)};
     for (i32 group = 0; group < 4; group++) {
         switch (effect.statKind) {
         case 0:
@@ -347,13 +348,13 @@ void changeStats(BtlChar *fighter, const Effect &effect)
             BtlStat_SetTimed(fighter, group, slot, levels[group], stacks, effect.frames);
             break;
         case 2:
-            BtlStat_SetKind2(fighter, group, slot, levels[group], stacks);
+            BtlStat_SetTechniqueMod(fighter, group, slot, levels[group], stacks);
             break;
         case 3:
-            BtlStat_SetKind3(fighter, group, slot, levels[group], stacks);
+            BtlStat_SetPowerMod(fighter, group, slot, levels[group], stacks);
             break;
         case 4:
-            BtlStat_SetKind4(fighter, group, slot, levels[group], stacks);
+            BtlStat_SetDrainMod(fighter, group, slot, levels[group], stacks);
             break;
         default:
             break;
@@ -431,13 +432,13 @@ void BtlSkill_UpdateTimers(BtlChar *fighter)
     countDownValue(&fighter->chargeBonusTimer, &fighter->chargeBonus);
 
     BtlChar::Skills &skills = fighter->skills;
-    if (skills.kind2On || skills.kind3On)
-        skills.statKind1Timer = 1;
+    if (skills.techniqueModsOn || skills.powerModsOn)
+        skills.steadyTimer = 1;
     else
-        countDown(&skills.statKind1Timer);
-    countDown(&skills.skill400Timer);
-    if (skills.flag86Timer > 0) {
-        skills.flag86Timer--;
+        countDown(&skills.steadyTimer);
+    countDown(&skills.armourTimer);
+    if (skills.autoDodgeTimer > 0) {
+        skills.autoDodgeTimer--;
         BtlChar_SetFlag(fighter, kFlagAutoDodges);
     }
 }

@@ -32,12 +32,12 @@ struct BtlSkillBlock {
     u32 flagsA[kSlots];
     u32 flags[kSlots];
     i16 skillId[kSlots];
-    i16 value20[kSlots]; // power, as techniques have it
+    i16 skillPower[kSlots]; // power, as techniques have it
     i32 shotTime[kSlots];
     Real shotSpeed[kSlots];    // km/h
     Real shotTurnRate[kSlots]; // degrees a second
-    i32 shotParam[kSlots];     // the bits of a float: the size
-    i8 byte56[kSlots];         // kind of the hits' effects
+    i32 sizeBits[kSlots];      // the bits of a float: the size
+    i8 hitsKind[kSlots];       // kind of the hits' effects
     i8 shots[kSlots], hitsPerShot[kSlots];
     i8 hitShape[kSlots];  // 0 spheres, 1 capsules
     i8 extraHits[kSlots]; // of each shot, after the first
@@ -50,14 +50,14 @@ struct BtlSkillBlock {
     i8 sequence[kSlots];
     i8 statKind[kSlots];
     i8 react[kSlots];
-    i8 reactS800[kSlots]; // against motions with attribute 0x800
+    i8 reactDown[kSlots]; // against motions with attribute 0x800
     i8 hitSound[kSlots];
     i8 blurStart[kSlots], blurStop[kSlots];
     u8 unused114[2];
     Real hitPush[kSlots], guardPush[kSlots];
     i32 damage[kSlots], guardDamage[kSlots];
     i8 blastCost[kSlots]; // stocks
-    i8 statLevel0[kSlots], statLevel2[kSlots], statLevel1[kSlots], statLevel3[kSlots];
+    i8 attackLevel[kSlots], speedLevel[kSlots], defenceLevel[kSlots], techniqueLevel[kSlots];
     i8 oppKind[kSlots];    // as the opponent's computer sees it
     Real duration[kSlots]; // seconds
     i32 healthPct[kSlots]; // below 0: of his health; above: of the maximum
@@ -71,18 +71,18 @@ static_assert(sizeof(BtlSkillBlock) == 256);
 u32 BtlSkill_GetFlagsA(const BtlChar *fighter, i32 slot);
 u32 BtlSkill_GetFlags(const BtlChar *fighter, i32 slot);
 i32 BtlSkill_GetId(const BtlChar *fighter, i32 slot);
-i32 BtlSkill_GetUnk14(const BtlChar *fighter, i32 slot);
-i32 BtlSkill_GetUnk38(const BtlChar *fighter, i32 slot);
-i32 BtlSkill_GetUnk9E(const BtlChar *fighter, i32 slot); // oppKind
+i32 BtlSkill_GetPower(const BtlChar *fighter, i32 slot);
+i32 BtlSkill_GetHitKind(const BtlChar *fighter, i32 slot);
+i32 BtlSkill_GetOppKind(const BtlChar *fighter, i32 slot); // oppKind
 i32 BtlSkill_GetSequence(const BtlChar *fighter, i32 slot);
 i32 BtlSkill_GetBlastCost(const BtlChar *fighter, i32 slot);
 
 // What it does.
 i32 BtlSkill_GetStatKind(const BtlChar *fighter, i32 slot);
-i32 BtlSkill_GetStatLevel0(const BtlChar *fighter, i32 slot);
-i32 BtlSkill_GetStatLevel1(const BtlChar *fighter, i32 slot);
-i32 BtlSkill_GetStatLevel2(const BtlChar *fighter, i32 slot);
-i32 BtlSkill_GetStatLevel3(const BtlChar *fighter, i32 slot);
+i32 BtlSkill_GetAttackLevel(const BtlChar *fighter, i32 slot);
+i32 BtlSkill_GetDefenceLevel(const BtlChar *fighter, i32 slot);
+i32 BtlSkill_GetSpeedLevel(const BtlChar *fighter, i32 slot);
+i32 BtlSkill_GetTechniqueLevel(const BtlChar *fighter, i32 slot);
 i32 BtlSkill_GetFrames(const BtlChar *fighter, i32 slot);
 i32 BtlSkill_GetHealthChange(const BtlChar *fighter, i32 slot);
 i32 BtlSkill_GetKiChange(const BtlChar *fighter, i32 slot);
@@ -93,14 +93,14 @@ i32 BtlSkill_GetValF(const BtlChar *fighter, i32 slot);
 i32 BtlSkill_GetShotTime(const BtlChar *fighter, i32 slot);
 Real BtlSkill_GetShotSpeed(const BtlChar *fighter, i32 slot);
 Real BtlSkill_GetShotTurnRate(const BtlChar *fighter, i32 slot);
-i32 BtlSkill_GetShotUnk30(const BtlChar *fighter, i32 slot); // shotParam
+i32 BtlSkill_GetShotSizeBits(const BtlChar *fighter, i32 slot); // sizeBits
 i32 BtlSkill_GetShots(const BtlChar *fighter, i32 slot);
 i32 BtlSkill_GetHitsB(const BtlChar *fighter, i32 slot); // for each shot
 i32 BtlSkill_GetHitsC(const BtlChar *fighter, i32 slot);
 i32 BtlSkill_GetHitCount(const BtlChar *fighter, i32 slot);
 i32 BtlSkill_GetHitDirKind(const BtlChar *fighter, i32 slot);
 i32 BtlSkill_GetReact(const BtlChar *fighter, i32 slot);
-i32 BtlSkill_GetReactS800(const BtlChar *fighter, i32 slot);
+i32 BtlSkill_GetReactDown(const BtlChar *fighter, i32 slot);
 i32 BtlSkill_GetHitSound(const BtlChar *fighter, i32 slot);
 Real BtlSkill_GetPush(const BtlChar *fighter, i32 slot);
 Real BtlSkill_GetGuardPush(const BtlChar *fighter, i32 slot);

@@ -106,7 +106,7 @@ static void updateHurt(BtlChar *fighter)
     fighter->skillHoldLevel = BtlUtil_Approach(fighter->skillHoldLevel, 2 * fighter->skillHoldTimer, kLevelStep);
     if (countDown(&fighter->shakeTimer) && BtlChar_IsDead(fighter))
         fighter->shakeTimer = 0;
-    if (countDown(&fighter->flag150Timer))
+    if (countDown(&fighter->hurtLookTimer))
         BtlChar_SetFlag(fighter, kFlagHurtLook);
 }
 
@@ -136,7 +136,7 @@ static void chooseSwitchTarget(BtlChar *fighter)
 {
     constexpr u32 kPrevious = button(25), kNext = button(26);
 
-    if (!BattleSide_GetUnk200(fighter->actor) || Battle_GetMode() == kModeStory ||
+    if (!BattleSide_GetSwitchOption(fighter->actor) || Battle_GetMode() == kModeStory ||
         BtlChar_TestFlag(fighter, kFlagNoMemberChoice) || BtlMember_CountAlive(fighter) < 3)
         return;
     if (BtlInput_IsPressed(fighter, kPrevious)) {
@@ -162,9 +162,9 @@ static void countEvasions(BtlChar *fighter)
 // Giants are slow, and so are the motions against them.
 static void matchGiant(BtlChar *fighter)
 {
-    if (BtlOpp_GetParamByte2(fighter) != BtlParamBlock::kGiant)
+    if (BtlOpp_GetBodyType(fighter) != BtlParamBlock::kGiant)
         return;
-    const bool isGiant = BtlParam_GetUnk2(fighter) == BtlParamBlock::kGiant;
+    const bool isGiant = BtlParam_GetBodyType(fighter) == BtlParamBlock::kGiant;
     BtlAnim_SetObjRate(fighter, BtlAnim_GetObjRate(fighter) * (isGiant ? 2.0_r : 3.0_r));
 }
 

@@ -152,7 +152,7 @@ void BtlAct_PushDir(BtlChar *fighter, const Vec4 *direction, Real strength, Real
     BtlObj_AddPush(BtlChar_GetObj(fighter), &push, limit);
 }
 
-void BtlAct_SetObjUnk(BtlChar *fighter, Real amount, Real limit)
+void BtlAct_AddSway(BtlChar *fighter, Real amount, Real limit)
 {
     BtlObj_AddSway(BtlChar_GetObj(fighter), amount, limit);
 }
@@ -190,7 +190,7 @@ void BtlAct_SetPitchMotion(BtlChar *fighter, i32 up, i32 down, i32 recomputes)
         fighter->aimPitch = pitchToTarget(fighter);
     const Real ratio = BtlUtil_ClampF(fighter->aimPitch / (kPi / 4.0_r), -1.0_r, 1.0_r);
     const bool isBelow = ratio < 0.0_r;
-    BtlAnim_SetUnkC8C(fighter, isBelow ? -ratio : ratio);
+    BtlAnim_SetSubWeight(fighter, isBelow ? -ratio : ratio);
     BtlAnim_PlaySub(fighter, isBelow ? down : up);
 }
 
@@ -217,7 +217,7 @@ i32 BtlAct_IsAirMotion(const BtlChar *fighter, i32 usesReaction)
 
 i32 BtlAct_TestPoweredSkill(const BtlChar *fighter, u32 mask)
 {
-    return BtlChar_TestFlag(fighter, kFlagMaxPower) && BtlParam_GetFlags3(fighter) & mask;
+    return BtlChar_TestFlag(fighter, kFlagMaxPower) && BtlParam_GetPoweredFeats(fighter) & mask;
 }
 
 // The counter of hits shows the exchange's points, and only in a frame with a hit.
@@ -227,16 +227,16 @@ void BtlAct_CountAndMarkOpponent(BtlChar *fighter)
     BtlChar_Get(BtlOpp_GetPlayer(fighter))->combo.newHit = 1;
 }
 
-void BtlAct_EndFlag98(BtlChar *fighter)
+void BtlAct_EndKiDrain(BtlChar *fighter)
 {
     if (!BtlChar_TestFlag(fighter, kFlagKiDrains))
         return;
     BtlChar_ClearFlag(fighter, kFlagKiDrains);
     BtlObj_SetColorMode(BtlChar_GetObj(fighter), 2, 0);
-    BtlStat_EndKind4(fighter);
+    BtlStat_EndDrainMods(fighter);
 }
 
-void BtlAct_ApplyFlag94(BtlChar *fighter)
+void BtlAct_ApplyLaunchHeading(BtlChar *fighter)
 {
     if (BtlChar_TestFlag(fighter, kFlagLaunchHeading))
         BtlMove_SetHeading(fighter, fighter->reactYaw, fighter->reactPitch);

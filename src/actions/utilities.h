@@ -32,7 +32,7 @@ void BtlAct_IgnoreHits(BtlChar *fighter);           // of every kind, for this f
 void BtlAct_PushAngle(BtlChar *fighter, Real yaw, Real strength, Real limit);
 void BtlAct_PushBack(BtlChar *fighter, Real strength, Real limit); // from where he looks
 void BtlAct_PushDir(BtlChar *fighter, const Vec4 *direction, Real strength, Real limit);
-void BtlAct_SetObjUnk(BtlChar *fighter, Real amount, Real limit); // sways
+void BtlAct_AddSway(BtlChar *fighter, Real amount, Real limit); // sways
 
 // Cameras and pads of all who are near.
 void BtlAct_ShakeNear(const BtlChar *fighter, Real strength, Real seconds, Real padStrength, Real padSeconds);
@@ -55,5 +55,5 @@ void BtlAct_SetFormRandom(BtlChar *fighter);
 void BtlAct_PrepareSwitch(BtlChar *fighter);
 
 void BtlAct_CountAndMarkOpponent(BtlChar *fighter); // in an exchange of blows
-void BtlAct_EndFlag98(BtlChar *fighter);            // the skill that drains his ki
-void BtlAct_ApplyFlag94(BtlChar *fighter);          // the heading of a launch
+void BtlAct_EndKiDrain(BtlChar *fighter);           // the skill that drains his ki
+void BtlAct_ApplyLaunchHeading(BtlChar *fighter);   // the heading of a launch

@@ -66,7 +66,7 @@ void AiThink_BindData(i32 isBound)
 {
     constexpr i32 kEntry = 4;
 
-    const u8 *pack = gCommonRes ? gCommonRes->file2.get() : nullptr;
+    const u8 *pack = gCommonRes ? gCommonRes->commonBattle.get() : nullptr;
     if (isBound == 1 || !pack)
         return;
     gBtlAi->data = nullptr;
@@ -90,7 +90,7 @@ const BtlAiTypeParam *BtlAi_GetTypeParam(const BtlAiSide *side)
 
 static i32 getMotion(i32 objectId)
 {
-    return std::clamp(BtlCharApi_GetUnk974(objectId), 0, BtlAiCmdTable::kMotions - 1);
+    return std::clamp(BtlCharApi_GetMotion(objectId), 0, BtlAiCmdTable::kMotions - 1);
 }
 
 i32 BtlAi_GetMotionClass(i32 objectId)

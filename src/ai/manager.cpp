@@ -99,8 +99,8 @@ void AiThink_ReadKit(BtlAiSide *side)
         side->kitFlags |= BtlAiSide::kHasKind6;
     else if (AiThink_HasMoveKind(side, 7))
         side->kitFlags |= BtlAiSide::kHasKind7;
-    if (BtlCharApi_HasParamBit80(side->objId))
-        side->kitFlags |= BtlAiSide::kParamBit80;
+    if (BtlCharApi_IsArtificial(side->objId))
+        side->kitFlags |= BtlAiSide::kIsArtificial;
     const i32 *costs = BtlCharApi_GetSkillTable(side->objId)->kiCost;
     side->kiLow = std::min(costs[0], costs[1]) / kThousand;
     side->kiHigh = std::max(costs[0], costs[1]) / kThousand;
@@ -189,7 +189,7 @@ void BtlAi_RunSeq(BtlAiSide *side)
         BtlAiFollow_Dispatch(side);
         break;
     case kCommandBlasts:
-        BtlAiAct36_Dispatch(side);
+        BtlAiBlast_Dispatch(side);
         break;
     default:
         gBtlAiStateFuncs[side->seq.phase](side);

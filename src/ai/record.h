@@ -143,7 +143,7 @@ enum BtlAiNote : u32 {
 
 struct BtlAiSide {
     static constexpr i32 kRanges = 5;
-    static constexpr u32 kHasKind6 = 1, kHasKind7 = 2, kParamBit80 = 4; // of kitFlags
+    static constexpr u32 kHasKind6 = 1, kHasKind7 = 2, kIsArtificial = 4; // of kitFlags
 
     i32 objId;
     i32 type;
@@ -161,6 +161,6 @@ struct BtlAiSide {
     i32 notedClass, notedMotion; // of the target
     u32 note;
     i32 transformWait, fusionWait, switchWait;
-    Real cmd10Dist;
+    Real approachDistance;
     BtlAiThinkState think;
 };

@@ -63,29 +63,29 @@ bool BtlAiSense_IsSteep(const BtlAiSide *side)
     return distance >= kNear && Port_fabsf(Port_atan2f(target.y - own.y, distance)) >= kAngle;
 }
 
-bool BtlAiSense_CheckSwitch(const BtlAiSide *side)
+bool BtlAiSense_Prompted(const BtlAiSide *side)
 {
     return BtlCharApi_GetPromptButtons(side->objId) && isOpen(side, kAnsweredPrompt);
 }
 
-i32 BtlAiSense_CheckAct10(const BtlAiSide *side)
+i32 BtlAiSense_GetApproach(const BtlAiSide *side)
 {
     if (side->seq.bottom() != kCommandApproach)
         return 0;
     const Real distance = gBtlAi->sightDistance;
-    return distance < side->cmd10Dist * 0.5_r && distance > side->ranges[1] ? 2 : 1;
+    return distance < side->approachDistance * 0.5_r && distance > side->ranges[1] ? 2 : 1;
 }
 
-bool BtlAiSense_CheckBit28(const BtlAiSide *side)
+bool BtlAiSense_TargetStrikes(const BtlAiSide *side)
 {
     constexpr i32 kFirstAttack = 13, kLastStrike = 17, kLastAttack = 23;
 
     return BtlAi_Sees(side, kClose) && !isBetween(BtlAi_GetMotionClass(side->objId), kFirstAttack, kLastAttack) &&
            !BtlAiSense_IsOpponentBehind(side) && isBetween(targetClass(side), kFirstAttack, kLastStrike) &&
-           BtlCharApi_IsUnkCACPaired(side->objId) && isOpen(side, kAnsweredStrike);
+           BtlCharApi_HasNoBlowLeft(side->objId) && isOpen(side, kAnsweredStrike);
 }
 
-bool BtlAiSense_CheckBit29(const BtlAiSide *side)
+bool BtlAiSense_TargetChargesSmash(const BtlAiSide *side)
 {
     return BtlAi_Sees(side, kClose) && isSmashClass(targetClass(side)) && isOpen(side, kAnsweredSmash);
 }
@@ -102,7 +102,7 @@ static bool hitsSoon(const BtlAiSide *side)
     return progress >= 1.0_r && progress < 3.0_r;
 }
 
-bool BtlAiSense_CheckBit31(const BtlAiSide *side)
+bool BtlAiSense_TechniqueComes(const BtlAiSide *side)
 {
     if (!isOpen(side, kAnsweredTechnique))
         return false;
@@ -112,11 +112,11 @@ bool BtlAiSense_CheckBit31(const BtlAiSide *side)
     return progress >= 0.0_r && progress <= 1.0_r;
 }
 
-bool BtlAiSense_CheckBit32(const BtlAiSide *side)
+bool BtlAiSense_AttackComes(const BtlAiSide *side)
 {
     constexpr i32 kTechnique = 2, kTechniqueOfSkill = 3; // what comes
 
-    if (!BtlCharApi_IsUnk106CLow(side->objId) || !isOpen(side, kAnsweredAttack))
+    if (!BtlCharApi_IsGuardRested(side->objId) || !isOpen(side, kAnsweredAttack))
         return false;
     const i32 target = targetOf(side);
     switch (BtlCharApi_GetOppSkillKind(side->objId)) {
@@ -134,52 +134,52 @@ bool BtlAiSense_CheckBit32(const BtlAiSide *side)
     return BtlCharApi_GetAttackAttr(target) & 1 && hitsSoon(side);
 }
 
-bool BtlAiSense_CheckBit33(const BtlAiSide *side)
+bool BtlAiSense_MayVanish(const BtlAiSide *side)
 {
     constexpr i32 kVanishBehind = 45;
 
     return BtlAi_May(side, kVanishBehind) && isOpen(side, kAnsweredVanish);
 }
 
-bool BtlAiSense_CheckBit34(const BtlAiSide *side)
+bool BtlAiSense_RushGuarded(const BtlAiSide *side)
 {
     constexpr i32 kAnswer = 71; // a command
 
     return BtlAi_GetMotionClass(side->objId) == kClassGuard &&
-           BtlAi_GetRushBlow(BtlCharApi_GetUnk974(targetOf(side))) >= 0 && side->seq.top() != kAnswer &&
-           BtlCharApi_TestFlag66(side->objId);
+           BtlAi_GetRushBlow(BtlCharApi_GetMotion(targetOf(side))) >= 0 && side->seq.top() != kAnswer &&
+           BtlCharApi_HasGuarded(side->objId);
 }
 
-bool BtlAiSense_CheckBit35(const BtlAiSide *side)
+bool BtlAiSense_MayCounter(const BtlAiSide *side)
 {
     const Real progress = getProgress(side);
     return BtlCharApi_GetOppSkillKind(side->objId) && progress != -1.0_r && progress <= 1.0_r &&
-           isOpen(side, kAnsweredEarly) && !BtlCharApi_IsUnk1070Set(side->objId);
+           isOpen(side, kAnsweredEarly) && !BtlCharApi_HasTriedCounter(side->objId);
 }
 
-bool BtlAiSense_CheckBit36(const BtlAiSide *side)
+bool BtlAiSense_TargetBeam(const BtlAiSide *side)
 {
     return isBetween(BtlCharApi_GetOppSkillKind(side->objId), 1, 2) && isOpen(side, kAnsweredBeam);
 }
 
-bool BtlAiSense_CheckBit37(const BtlAiSide *side)
+bool BtlAiSense_TargetKind3(const BtlAiSide *side)
 {
     return BtlCharApi_GetOppSkillKind(side->objId) == 3 && isOpen(side, kAnsweredKind3);
 }
 
-bool BtlAiSense_CheckBit38(const BtlAiSide *side)
+bool BtlAiSense_TargetKind0(const BtlAiSide *side)
 {
     return BtlCharApi_GetOppSkillKind(side->objId) == 0 && isOpen(side, kAnsweredKind0);
 }
 
-bool BtlAiSense_CheckBit39(const BtlAiSide *side)
+bool BtlAiSense_MayAbsorb(const BtlAiSide *side)
 {
     constexpr u32 kAbsorbs = 2;
 
-    return BtlCharApi_IsOppSkillFlag4(side->objId) && BtlCharApi_GetParamFlags(side->objId) & kAbsorbs;
+    return BtlCharApi_IsOppSkillAbsorbable(side->objId) && BtlCharApi_GetParamFlags(side->objId) & kAbsorbs;
 }
 
-bool BtlAiSense_CheckBit40(BtlAiSide *side)
+bool BtlAiSense_MayBurst(BtlAiSide *side)
 {
     constexpr i32 kBurst = 46;
     constexpr i32 kAnswer = 92; // a command
@@ -192,14 +192,14 @@ bool BtlAiSense_CheckBit40(BtlAiSide *side)
     if (!BtlAi_May(side, kBurst) || side->note & kNoteBurstPassed)
         return false;
     if (side->note & kSawBurst) {
-        if (BtlCharApi_GetUnk974(target) == side->notedMotion)
+        if (BtlCharApi_GetMotion(target) == side->notedMotion)
             return false;
         side->note &= ~(kNoteBurstPassed | kSawBurst);
     }
     return side->seq.bottom() != kAnswer;
 }
 
-bool BtlAiSense_CheckBit41(const BtlAiSide *side)
+bool BtlAiSense_TargetBehind(const BtlAiSide *side)
 {
     constexpr i32 kAnswers[] = {6, 80, 92}; // commands
 
@@ -207,14 +207,14 @@ bool BtlAiSense_CheckBit41(const BtlAiSide *side)
            std::ranges::find(kAnswers, side->seq.bottom()) == std::end(kAnswers);
 }
 
-bool BtlAiSense_CheckBit43(const BtlAiSide *side)
+bool BtlAiSense_MayRecover(const BtlAiSide *side)
 {
     constexpr i32 kRecoveries = 41; // four bits; only the first one
 
-    return (BtlCharApi_GetUnk1288(side->objId) >> kRecoveries & 15) == 1 && side->note & kSawRecovery;
+    return (BtlCharApi_GetActionBits(side->objId) >> kRecoveries & 15) == 1 && side->note & kSawRecovery;
 }
 
-bool BtlAiSense_CheckBit49(const BtlAiSide *side)
+bool BtlAiSense_Staggers(const BtlAiSide *side)
 {
     constexpr i32 kStagger = 6;
     constexpr i32 kAnswer = 80; // a command
@@ -228,18 +228,18 @@ static BtlAiState stateOf(const BtlAiSide *side, bool isSo, i32 answer)
     return !isSo ? kNotSo : side->seq.entries[0].command == answer ? kAnswersIt : kIsSo;
 }
 
-BtlAiState BtlAiSense_CheckBit50(const BtlAiSide *side)
+BtlAiState BtlAiSense_Stunned(const BtlAiSide *side)
 {
     constexpr i32 kAnswer = 81;
 
     return stateOf(side, BtlCharApi_GetStunTimer(side->objId), kAnswer);
 }
 
-BtlAiState BtlAiSense_CheckBit51(const BtlAiSide *side)
+BtlAiState BtlAiSense_Exhausted(const BtlAiSide *side)
 {
     constexpr i32 kAnswer = 82;
 
-    return stateOf(side, BtlCharApi_TestFlagBE(side->objId), kAnswer);
+    return stateOf(side, BtlCharApi_IsExhausted(side->objId), kAnswer);
 }
 
 static Real getHealth(const BtlAiSide *side)
@@ -267,15 +267,15 @@ static bool wantsTransformation(BtlAiSide *side)
     return isTime(&side->transformWait) && getHealth(side) * 100.0_r <= Real(threshold);
 }
 
-bool BtlAiSense_CheckBit56(BtlAiSide *side)
+bool BtlAiSense_MayTransform(BtlAiSide *side)
 {
-    if (!BtlCharApi_GetUnk1290(side->objId) && !wantsTransformation(side))
+    if (!BtlCharApi_GetStoryWord(side->objId) && !wantsTransformation(side))
         return false;
     const i32 cost = BtlCharApi_GetTransformCost(side->objId);
     return BtlCharApi_CanTransform(side->objId) && cost && BtlSide_GetBlast(side->objId) >= cost;
 }
 
-bool BtlAiSense_CheckBit57(BtlAiSide *side)
+bool BtlAiSense_MayFuse(BtlAiSide *side)
 {
     constexpr i32 kEarlier = 20; // than transformations
 
@@ -287,7 +287,7 @@ bool BtlAiSense_CheckBit57(BtlAiSide *side)
     return BtlCharApi_CanFuse(side->objId) && isTime(&side->fusionWait) && getHealth(side) * 100.0_r <= Real(threshold);
 }
 
-bool BtlAiSense_CheckBit58(BtlAiSide *side)
+bool BtlAiSense_MaySwitch(BtlAiSide *side)
 {
     if (BtlSide_IsPoweredUp(side->objId) || !BtlCharApi_CanSwitch(side->objId) || !isTime(&side->switchWait))
         return false;
@@ -296,14 +296,14 @@ bool BtlAiSense_CheckBit58(BtlAiSide *side)
     return hurt + spent >= BtlAi_GetTypeRate(side, BtlAiTypeParam::kSwitchThreshold);
 }
 
-bool BtlAiSense_CheckBit60(const BtlAiSide *side)
+bool BtlAiSense_TargetArmoured(const BtlAiSide *side)
 {
     return BtlCharApi_GetArmorBreakLevel(side->objId) > 3;
 }
 
-bool BtlAiSense_CheckBit61(const BtlAiSide *side)
+bool BtlAiSense_TargetGiant(const BtlAiSide *side)
 {
     constexpr i32 kGiant = 4;
 
-    return BtlCharApi_GetParamByte2(targetOf(side)) == kGiant;
+    return BtlCharApi_GetBodyType(targetOf(side)) == kGiant;
 }

@@ -17,7 +17,7 @@ bool BtlAi_Sees(const BtlAiSide *side, BtlAiSituation situation)
 
 bool BtlAi_May(const BtlAiSide *side, i32 bit)
 {
-    return BtlCharApi_GetUnk1288(side->objId) >> bit & 1;
+    return BtlCharApi_GetActionBits(side->objId) >> bit & 1;
 }
 
 static void see(BtlAiSide *side, BtlAiSituation situation, bool isSo)
@@ -38,7 +38,7 @@ static i32 targetClass(const BtlAiSide *side)
 void BtlAi_NoteOpponent(BtlAiSide *side, u32 notes)
 {
     const i32 target = TagBattle_Target(side->objId);
-    side->notedMotion = BtlCharApi_GetUnk974(target);
+    side->notedMotion = BtlCharApi_GetMotion(target);
     side->notedClass = BtlAi_GetMotionClass(target);
     side->note |= notes;
 }
@@ -69,17 +69,17 @@ void BtlAiSense_Basic(BtlAiSide *side)
     see(side, kNotLockedOn, !BtlCharApi_TestFlag05(side->objId));
     seeDistance(side);
     see(side, kClashesBlows, BtlAi_GetMotionClass(side->objId) == kClassClash);
-    see(side, kClashesBeams, BtlCharApi_IsInClashA(side->objId));
-    see(side, kPrompted, BtlAiSense_CheckSwitch(side));
-    see(side, kAttackComes, BtlAiSense_CheckBit32(side));
+    see(side, kClashesBeams, BtlCharApi_IsInBeamClash(side->objId));
+    see(side, kPrompted, BtlAiSense_Prompted(side));
+    see(side, kAttackComes, BtlAiSense_AttackComes(side));
     seeKi(side);
-    see(side, kMayTransform, BtlAiSense_CheckBit56(side));
-    see(side, kMayFuse, BtlAiSense_CheckBit57(side));
-    see(side, kMaySwitch, BtlAiSense_CheckBit58(side));
+    see(side, kMayTransform, BtlAiSense_MayTransform(side));
+    see(side, kMayFuse, BtlAiSense_MayFuse(side));
+    see(side, kMaySwitch, BtlAiSense_MaySwitch(side));
     see(side, kMarked, side->seq.flags & BtlAiSeqState::kMarked);
-    see(side, kTargetArmoured, BtlAiSense_CheckBit60(side));
-    see(side, kTargetGiant, BtlAiSense_CheckBit61(side));
-    const i32 approach = BtlAiSense_CheckAct10(side);
+    see(side, kTargetArmoured, BtlAiSense_TargetArmoured(side));
+    see(side, kTargetGiant, BtlAiSense_TargetGiant(side));
+    const i32 approach = BtlAiSense_GetApproach(side);
     see(side, kApproached, approach == 2);
     note(side, kNoteApproach, approach != 0);
     note(side, kNoteNotBehind, !(BtlAi_Sees(side, kClose) && BtlAiSense_IsBehindOpponent(side)));
@@ -89,7 +89,7 @@ void BtlAiSense_NoteOppState(BtlAiSide *side)
 {
     constexpr i32 kHardFalls[] = {393, 151};
 
-    const i32 motion = BtlCharApi_GetUnk974(TagBattle_Target(side->objId));
+    const i32 motion = BtlCharApi_GetMotion(TagBattle_Target(side->objId));
     if (std::ranges::find(kHardFalls, motion) != std::end(kHardFalls))
         side->note |= kNoteHardFall;
 }
@@ -101,7 +101,7 @@ bool BtlAiSense_IsBusy(BtlAiSide *side)
 
     if (!isSmashClass(BtlAi_GetMotionClass(side->objId)))
         return false;
-    if (BtlCharApi_CheckUnkCAC(side->objId)) {
+    if (BtlCharApi_HasBlowLeft(side->objId)) {
         side->busyFrames = kFrames;
         return true;
     }
@@ -114,31 +114,31 @@ static void seeThreats(BtlAiSide *side)
 {
     constexpr i32 kNone = -1;
 
-    const bool isStruck = BtlAiSense_CheckBit28(side);
+    const bool isStruck = BtlAiSense_TargetStrikes(side);
     see(side, kTargetStrikes, isStruck);
     note(side, kNoteStrike, isStruck);
-    if (BtlAiSense_CheckBit29(side)) {
+    if (BtlAiSense_TargetChargesSmash(side)) {
         see(side, kTargetChargesSmash, true);
         side->note |= kAnsweredSmash;
         side->notedClass = targetClass(side);
     }
     see(side, kBlastComes, BtlCharApi_FindIncomingBlast(side->objId, 0) != kNone);
-    see(side, kTechniqueComes, BtlAiSense_CheckBit31(side));
-    see(side, kTargetBeam, BtlAiSense_CheckBit36(side));
-    see(side, kTargetKind3, BtlAiSense_CheckBit37(side));
-    see(side, kTargetKind0, BtlAiSense_CheckBit38(side));
-    see(side, kTargetBehind, BtlAiSense_CheckBit41(side));
+    see(side, kTechniqueComes, BtlAiSense_TechniqueComes(side));
+    see(side, kTargetBeam, BtlAiSense_TargetBeam(side));
+    see(side, kTargetKind3, BtlAiSense_TargetKind3(side));
+    see(side, kTargetKind0, BtlAiSense_TargetKind0(side));
+    see(side, kTargetBehind, BtlAiSense_TargetBehind(side));
     see(side, kKind3WhileApproaching, BtlAi_Sees(side, kTargetKind3) && side->note & kNoteApproach);
 }
 
 static void seeAnswers(BtlAiSide *side)
 {
-    see(side, kMayVanish, BtlAiSense_CheckBit33(side));
-    see(side, kRushGuarded, BtlAiSense_CheckBit34(side));
-    see(side, kMayCounter, BtlAiSense_CheckBit35(side));
-    see(side, kMayAbsorb, BtlAiSense_CheckBit39(side));
-    see(side, kMayBurst, BtlAiSense_CheckBit40(side));
-    see(side, kMayRecover, BtlAiSense_CheckBit43(side));
+    see(side, kMayVanish, BtlAiSense_MayVanish(side));
+    see(side, kRushGuarded, BtlAiSense_RushGuarded(side));
+    see(side, kMayCounter, BtlAiSense_MayCounter(side));
+    see(side, kMayAbsorb, BtlAiSense_MayAbsorb(side));
+    see(side, kMayBurst, BtlAiSense_MayBurst(side));
+    see(side, kMayRecover, BtlAiSense_MayRecover(side));
 }
 
 static void seeOwnHits(BtlAiSide *side)
@@ -156,16 +156,16 @@ static void seeOwnHits(BtlAiSide *side)
     see(side, kMayRecoverAir, isOpen && BtlAi_May(side, kRecoverAir));
     see(side, kMayRecoverToTarget, isOpen && BtlAi_May(side, kRecoverToTarget));
     see(side, kHitHard, own == kHardClass && !(side->note & kAnsweredMarked));
-    see(side, kStaggers, BtlAiSense_CheckBit49(side));
+    see(side, kStaggers, BtlAiSense_Staggers(side));
 }
 
 void BtlAiSense_Reactions(BtlAiSide *side)
 {
-    if (const BtlAiState exhausted = BtlAiSense_CheckBit51(side)) {
+    if (const BtlAiState exhausted = BtlAiSense_Exhausted(side)) {
         see(side, kExhausted, exhausted == kIsSo);
         return;
     }
-    if (const BtlAiState stunned = BtlAiSense_CheckBit50(side)) {
+    if (const BtlAiState stunned = BtlAiSense_Stunned(side)) {
         see(side, kStunned, stunned == kIsSo);
         return;
     }
@@ -205,7 +205,7 @@ void BtlAiSense_Derived(BtlAiSide *side)
     seeTarget(side);
     see(side, kSteep, BtlAiSense_IsSteep(side));
     see(side, kSightBlocked, gBtlAi->sightFlags & BtlAiMgrBlock::kSightBlocked);
-    see(side, kMayFollowUp, BtlCharApi_GetUnk1288(side->objId) & kFollowUps);
+    see(side, kMayFollowUp, BtlCharApi_GetActionBits(side->objId) & kFollowUps);
     see(side, kDashes, BtlAi_GetMotionClass(side->objId) == kClassDash);
 }
 

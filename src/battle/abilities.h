@@ -96,7 +96,7 @@ enum BtlAbility : i32 {
     kAbilityAura9 = 85,
     kAbilityAura10 = 86,
     kAbilityKiRegenExtra = 87,
-    kAbilityRage0 = 88,            // the less health, the higher the stats of group 0; the other groups follow below
+    kAbilityRageAttack = 88,       // the less health, the higher the stats of group 0; the other groups follow below
     kAbilityLikesStage2 = 89,      // better stats on some stages
     kAbilityLikesOtherStages = 90, // on those that the other two leave
     kAbilityLikesStage7 = 91,
@@ -121,9 +121,9 @@ enum BtlAbility : i32 {
     kAbilityKiGain2 = 110,
     kAbilityStrongUltimate = 111,
     kAbilityBreaksSteadinessPowered = 112, // at max power
-    kAbilityRage1 = 113,
-    kAbilityRage2 = 114,
-    kAbilityRage3 = 115,
+    kAbilityRageDefence = 113,
+    kAbilityRageSpeed = 114,
+    kAbilityRageTechniques = 115,
     kAbilityAura7 = 116,
     kAbilityFastCharge = 117,
     kAbilityInvulnerable = 118,

@@ -88,7 +88,7 @@ void BtlCtrl_GetRot(i32 actor, Vec4 *out)
     *out = BtlChar_Get(actor)->pose.rotation;
 }
 
-i32 BtlCtrl_IsAction4(i32 actor)
+i32 BtlCtrl_IsInScriptMotion(i32 actor)
 {
     return BtlAct_GetCurrent(BtlChar_Get(actor)) == kActionScriptMotion;
 }
@@ -130,12 +130,12 @@ void BtlCtrl_ClearHidden(i32 actor)
     BtlChar_ClearFlag(BtlChar_Get(actor), kFlagScriptHidden);
 }
 
-void BtlCtrl_SetFlag10D(i32 actor)
+void BtlCtrl_SetScriptControl(i32 actor)
 {
     BtlChar_SetHeldFlag(BtlChar_Get(actor), kFlagScriptControl);
 }
 
-void BtlCtrl_ClearFlag10D(i32 actor)
+void BtlCtrl_ClearScriptControl(i32 actor)
 {
     BtlChar_ClearFlag(BtlChar_Get(actor), kFlagScriptControl);
 }
@@ -307,12 +307,12 @@ i32 BtlCtrl_Fuse(i32 actor, i32 character)
 {
     BtlChar *fighter = BtlChar_Get(actor);
     i32 slot = 0, partner = -1;
-    while (slot < BtlParamBlock::kFusions && BtlParam_GetUnkB4(fighter, slot) != character)
+    while (slot < BtlParamBlock::kFusions && BtlParam_GetFusionTarget(fighter, slot) != character)
         slot++;
     if (slot == BtlParamBlock::kFusions || !BtlAct_CanFuse(fighter, slot, 0, 0, &partner))
         return 0;
     BtlGauge *gauge = BtlMember_GetGauge(fighter, fighter->activeMember);
-    raise(&gauge->blast, BtlParam_GetCostAE(fighter, slot), gauge->maxBlast);
+    raise(&gauge->blast, BtlParam_GetFusionCost(fighter, slot), gauge->maxBlast);
     gauge->health = gauge->maxHealth;
     if (BtlGauge *other = findGauge(actor, partner))
         other->health = other->maxHealth;
@@ -371,9 +371,9 @@ i32 BtlCtrl_UseTechnique(i32 actor, i32 slot)
     return force(fighter, kFlagTechUsed);
 }
 
-i32 BtlCtrl_ForceFlag11x(i32 actor, i32 kind)
+i32 BtlCtrl_ForceDash(i32 actor, i32 kind)
 {
-    return force(BtlChar_Get(actor), kind == 1 ? kFlagForcedStory1 : kFlagForcedStory0);
+    return force(BtlChar_Get(actor), kind == 1 ? kFlagForcedVanishDash : kFlagForcedDash);
 }
 
 i32 BtlCtrl_ForceReaction(i32 actor, i32 reaction)
@@ -419,7 +419,7 @@ i32 BtlCtrl_IsTeamDead(i32 actor)
                         [](const BtlMember &member) { return member.gauge.health > 0; });
 }
 
-i32 BtlCtrl_TestFlag7(i32 actor)
+i32 BtlCtrl_IsOutOfRing(i32 actor)
 {
     return BtlChar_TestFlag(BtlChar_Get(actor), kFlagRingOut);
 }

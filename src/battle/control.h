@@ -18,7 +18,7 @@ void BtlCtrl_SetPos(i32 actor, const Vec4 *position);
 void BtlCtrl_SetRot(i32 actor, const Vec4 *rotation);
 void BtlCtrl_GetPos(i32 actor, Vec4 *out);
 void BtlCtrl_GetRot(i32 actor, Vec4 *out);
-i32 BtlCtrl_IsAction4(i32 actor); // he plays such a motion
+i32 BtlCtrl_IsInScriptMotion(i32 actor); // he plays such a motion
 
 void BtlCtrl_SetAuraOn(i32 actor);
 void BtlCtrl_SetAuraOff(i32 actor);
@@ -26,14 +26,15 @@ void BtlCtrl_SetChargeFx(i32 actor, i32 on);
 void BtlCtrl_BurstChargeFx(i32 actor);
 void BtlCtrl_SetHidden(i32 actor);
 void BtlCtrl_ClearHidden(i32 actor);
-void BtlCtrl_SetFlag10D(i32 actor); // the script has him
-void BtlCtrl_ClearFlag10D(i32 actor);
+void BtlCtrl_SetScriptControl(i32 actor); // the script has him
+void BtlCtrl_ClearScriptControl(i32 actor);
 
 // Members from 0; with the next frame.
 void BtlCtrl_ReloadMemberBonus(i32 actor, i32 member);
 void BtlCtrl_ReloadMemberAbilities(i32 actor, i32 member);
 
-// Gauges of a member: adds, or raises to at least, or lowers to at most. Health in percent, ki in bars, blast in stocks.
+// Gauges of a member: adds, or raises to at least, or lowers to at most. Health in percent, ki in bars, blast in
+// stocks.
 void BtlCtrl_AddHp(i32 actor, i32 member, Real percent);
 void BtlCtrl_RaiseHp(i32 actor, i32 member, Real percent);
 void BtlCtrl_LowerHp(i32 actor, i32 member, Real percent);
@@ -49,13 +50,13 @@ i32 BtlCtrl_Transform(i32 actor, i32 character);
 i32 BtlCtrl_Fuse(i32 actor, i32 character);
 i32 BtlCtrl_ChangeMember(i32 actor, i32 member);
 i32 BtlCtrl_UseTechnique(i32 actor, i32 slot);
-i32 BtlCtrl_ForceFlag11x(i32 actor, i32 kind);
+i32 BtlCtrl_ForceDash(i32 actor, i32 kind);
 i32 BtlCtrl_ForceReaction(i32 actor, i32 reaction); // 0 to 3
 
 i32 BtlCtrl_CanAct(i32 actor);
 i32 BtlCtrl_IsInterruptible(i32 actor);
 i32 BtlCtrl_IsActiveDead(i32 actor);
 i32 BtlCtrl_IsTeamDead(i32 actor);
-i32 BtlCtrl_TestFlag7(i32 actor); // he is out of the ring
+i32 BtlCtrl_IsOutOfRing(i32 actor); // he is out of the ring
 i32 BtlCtrl_GetActiveMember(i32 actor);
 void BtlCtrl_AttachPartner(i32 actor, i32 resource, i32 objectId);

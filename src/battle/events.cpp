@@ -95,7 +95,7 @@ void BtlEvent_UpdateRequests()
     if (work->interruptRequest && BtlFacade_AreBothInterruptible()) {
         BtlEvent_Raise(0, kEventInterrupted);
         BtlEvent_Raise(1, kEventInterrupted);
-        BtlFacade_ClearFlag200();
+        BtlFacade_ClearOutsideFight();
         work->interruptRequest = 0;
     }
     if (isNewForAnyone(kEventFormChanged) || isNewForAnyone(kEventMemberChanged))
@@ -107,7 +107,7 @@ void BtlEvent_UpdateRequests()
 void BtlEvent_BeginInterrupt()
 {
     Battle_GetEventWork()->interruptRequest = 1;
-    BtlFacade_SetFlag200();
+    BtlFacade_SetOutsideFight();
     Hud_SlideOut(kHudSlide);
 }
 

@@ -8,7 +8,7 @@ struct BtlClock;
 
 // Events are numbered 0 to 127; event n is bit n mod 64 of word n / 64. The first 19 are reached times.
 enum BtlEventId : i32 {
-    kEventClash = 60,
+    kEventFirstHit = 60,
     kEventDodged = 65, // by vanishing
     kEventKnockedOutOther = 72,
     kEventKnockedOut = 74,

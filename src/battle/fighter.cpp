@@ -68,7 +68,7 @@ i32 BtlChar_IsFree(const BtlChar *fighter)
     return !BtlChar_IsDead(fighter) && !BtlChar_TestFlag(fighter, kFlagExhausted) && fighter->stunFrames <= 0;
 }
 
-i32 BtlChar_TestMemberUnk70(const BtlChar *fighter)
+i32 BtlChar_UsesCommonTables(const BtlChar *fighter)
 {
     return BtlMember_GetActiveGauge(fighter)->commonTables != 0;
 }

@@ -24,7 +24,7 @@ const BtlPose *BtlChar_GetPos(const BtlChar *fighter);
 PadState *BtlChar_GetPad(const BtlChar *fighter);
 i32 BtlChar_IsFrozen(const BtlChar *fighter);
 i32 BtlChar_IsDead(const BtlChar *fighter);
-i32 BtlChar_IsFree(const BtlChar *fighter);          // to act
-i32 BtlChar_TestMemberUnk70(const BtlChar *fighter); // he uses the model tables that all share
+i32 BtlChar_IsFree(const BtlChar *fighter);           // to act
+i32 BtlChar_UsesCommonTables(const BtlChar *fighter); // he uses the model tables that all share
 
 void BtlChar_SetAiDriven(BtlChar *fighter, i32 on); // one who isn't reads his pad

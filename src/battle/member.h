@@ -104,11 +104,11 @@ enum BtlDamageFlag : u32 {
     kDamageCountsAlways = 1 << 9, // as a hit, though it takes nothing
     kDamageSpares = 1 << 10,      // leaves one health
     // What may knock out.
-    kDamageKind21 = 1 << 21,
-    kDamageKind22 = 1 << 22,
-    kDamageKind23 = 1 << 23,
-    kDamageKind24 = 1 << 24,
-    kDamageKind25 = 1 << 25,
+    kDamageFirstSkill = 1 << 21,
+    kDamageSecondSkill = 1 << 22,
+    kDamageFirstTechnique = 1 << 23,
+    kDamageSecondTechnique = 1 << 24,
+    kDamageUltimate = 1 << 25,
 };
 
 // Returns the health that was really lost.

@@ -21,7 +21,7 @@
 
 namespace {
 
-constexpr u32 kTechniqueDamage = kDamageKind23 | kDamageKind24 | kDamageKind25;
+constexpr u32 kTechniqueDamage = kDamageFirstTechnique | kDamageSecondTechnique | kDamageUltimate;
 
 i32 scaled(i32 amount, Real scale)
 {
@@ -49,7 +49,7 @@ i32 scaleDamage(BtlChar *fighter, i32 amount, u32 flags)
     if (!(flags & kDamageUnscaled)) {
         amount = scaled(amount, BtlParam_GetDamageTakenScale(fighter));
         if (!(flags & kTechniqueDamage) || !BtlOpp_HasAbility(fighter, kAbilityIgnoresDefence))
-            amount = scaled(amount, BtlStat_GetScale7(fighter));
+            amount = scaled(amount, BtlStat_GetDefenceScale(fighter));
     }
     if (flags & kDamageGuarded && BtlMember_HasAbility(fighter, kAbilityNoGuardDamage))
         return 0;
@@ -96,11 +96,11 @@ void raiseKnockOut(const BtlChar *fighter, u32 flags)
     const i32 attacker = BtlOpp_GetPlayer(fighter);
     BtlEvent_Raise(fighter->actor, kEventKnockedOut);
     BtlEvent_Raise(attacker, kEventKnockedOutOther);
-    if (flags & (kDamageKind21 | kDamageKind22))
+    if (flags & (kDamageFirstSkill | kDamageSecondSkill))
         BtlEvent_Raise(attacker, kEventFinish1);
-    if (flags & (kDamageKind23 | kDamageKind24))
+    if (flags & (kDamageFirstTechnique | kDamageSecondTechnique))
         BtlEvent_Raise(attacker, kEventFinish2);
-    if (flags & kDamageKind25)
+    if (flags & kDamageUltimate)
         BtlEvent_Raise(attacker, kEventFinish3);
 }
 
@@ -181,7 +181,7 @@ void landHit(BtlChar *attacker, BtlChar *target)
     const Real seconds = isLast ? 0.3_r : 0.1_r;
     BtlChar_Vibrate(attacker, 1.0_r, seconds);
     BtlChar_Vibrate(target, 1.0_r, seconds);
-    target->flag150Timer = BtlChar_TestFlag(attacker, kFlagQuietQueuedDamage) ? 0 : kHurtLookFrames;
+    target->hurtLookTimer = BtlChar_TestFlag(attacker, kFlagQuietQueuedDamage) ? 0 : kHurtLookFrames;
 }
 
 // The frame that drains are counted with; -1 when nothing drains now.
@@ -190,7 +190,7 @@ i32 drainFrame(const BtlChar *attacker)
     constexpr u32 kDrains = 0x8, kNever = 0x10; // of a motion
 
     if (BtlCharApi_IsInRushSequence(attacker->objectId))
-        return static_cast<i32>(BtlCharApi_GetChargedUnkC78(attacker->objectId));
+        return static_cast<i32>(BtlCharApi_GetSequenceFrame(attacker->objectId));
     const bool drains = (BtlAnim_GetFlags(attacker->animation) & (kDrains | kNever)) == kDrains;
     return drains ? static_cast<i32>(BtlAnim_GetFrame(attacker)) : -1;
 }
@@ -207,13 +207,13 @@ void drain(BtlChar *attacker, BtlChar *target)
         const i32 lost = BtlHit_Damage(attacker, target, amount, flags);
         if (gains)
             BtlMember_AddHealth(attacker, lost);
-        target->flag150Timer = kHurtLookFrames;
+        target->hurtLookTimer = kHurtLookFrames;
     }
     if (queued->kiDrainLeft > 0) {
         const i32 lost = BtlMember_DrainKi(target, takeFrom(&queued->kiDrainLeft, queued->kiDrainStep));
         if (gains)
             BtlMember_AddKi(attacker, lost);
-        target->flag150Timer = kHurtLookFrames;
+        target->hurtLookTimer = kHurtLookFrames;
     }
 }
 

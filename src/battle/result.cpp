@@ -16,7 +16,7 @@ constexpr struct {
     {0, kEventFinish3}, {1, kEventFinish2}, {2, kEventFinish1}, {4, 84},  {9, 85},  {10, 87}, {13, 52},
     {15, 62},           {16, 50},           {17, 63},           {18, 64}, {19, 86}, {24, 54}, {25, 36},
     {25, 37},           {26, 38},           {26, 39},           {27, 40}, {28, 31}, {31, 51}, {32, 65},
-    {33, 69},           {34, 66},           {35, 67},           {36, 68}, {39, 88}, {41, 33}, {42, kEventClash},
+    {33, 69},           {34, 66},           {35, 67},           {36, 68}, {39, 88}, {41, 33}, {42, kEventFirstHit},
     {44, 30},           {46, 70},           {47, 71},
 };
 
@@ -148,12 +148,12 @@ i32 BattleResult_IsTimeUp()
     return hasReason(BattleResult::kTimeUp);
 }
 
-i32 BattleResult_IsReasonBit2()
+i32 BattleResult_IsRingOut()
 {
     return hasReason(BattleResult::kRingOut);
 }
 
-i32 BattleResult_IsReasonBit18()
+i32 BattleResult_IsInputOver()
 {
     return hasReason(BattleResult::kInputRanOut);
 }
@@ -163,7 +163,7 @@ i32 BattleResult_IsReasonBit20()
     return hasReason(1 << 20);
 }
 
-i32 BattleResult_IsReasonBit5or6()
+i32 BattleResult_IsWinGiven()
 {
     return hasReason(BattleResult::kSide0Given | BattleResult::kSide1Given);
 }
@@ -173,12 +173,12 @@ i32 Battle_IsRematchRequested()
     return hasReason(BattleResult::kFightAgain | BattleResult::kWatchAgain);
 }
 
-i32 BattleResult_IsWinnerEvent59Clear()
+i32 BattleResult_IsPerfect()
 {
     return !BtlEvent_WasRaised(BattleResult_GetWinnerSide(), kEventHurt);
 }
 
-i32 BattleResult_IsEvent3CSet(i32 side)
+i32 BattleResult_HitFirst(i32 side)
 {
-    return BtlEvent_WasRaised(side, kEventClash);
+    return BtlEvent_WasRaised(side, kEventFirstHit);
 }

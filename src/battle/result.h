@@ -53,10 +53,10 @@ i32 BattleResult_IsPlayerWin();
 i32 BattleResult_IsAborted();
 i32 BattleResult_IsKo();
 i32 BattleResult_IsTimeUp();
-i32 BattleResult_IsReasonBit2();
-i32 BattleResult_IsReasonBit18();
+i32 BattleResult_IsRingOut();
+i32 BattleResult_IsInputOver();
 i32 BattleResult_IsReasonBit20();
-i32 BattleResult_IsReasonBit5or6();
+i32 BattleResult_IsWinGiven();
 i32 Battle_IsRematchRequested();
-i32 BattleResult_IsWinnerEvent59Clear(); // the winner was never hurt
-i32 BattleResult_IsEvent3CSet(i32 side); // the side was in the battle's first clash
+i32 BattleResult_IsPerfect();        // the winner was never hurt
+i32 BattleResult_HitFirst(i32 side); // the side was in the battle's first clash

@@ -27,8 +27,8 @@ void BtlScene_SetSingleView(i32 single);
 void BtlScene_RequestStageChange();
 
 // The stage's effects, around an exchange of the stage.
-void BtlScene_FreeLayer0();
-void BtlScene_CreateLayer0();
+void BtlScene_FreeStageLayer();
+void BtlScene_CreateStageLayer();
 
 // The tasks of a fighter's own effects.
 void BtlScene_CreateChar(i32 fighter);

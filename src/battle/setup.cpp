@@ -25,7 +25,7 @@ void clearOptions(BattleSetup *setup)
 void takeSavedOptions(BattleSetup *setup)
 {
     std::fill(std::begin(setup->cameraTypes), std::end(setup->cameraTypes), gSaveData->screenType);
-    std::fill(std::begin(setup->screenShakes), std::end(setup->screenShakes), gSaveData->screenSetting2);
+    std::fill(std::begin(setup->screenShakes), std::end(setup->screenShakes), gSaveData->screenShake);
 }
 
 i32 unlessTested(i32 value, i32 test)
@@ -106,7 +106,7 @@ void BattleSetup_SetMemberByItemIds(i32 side, i32 index, i32 character, i32 cost
 void BattleSetup_SetPoolMember(i32 poolCount, i32 index, i32 character, i32 costume, i32 alternateForm, i32 cpuLevel,
                                Real startHealth, const ItemSet *items)
 {
-    BattlePool *pool = Battle_GetWork5A8();
+    BattlePool *pool = Battle_GetPool();
     pool->count = poolCount;
     pool->index = 0;
     BtlMember_Init(&pool->members[index], character, costume, alternateForm, cpuLevel, startHealth, items);
@@ -128,7 +128,7 @@ void BattleSetup_SetOptions(i32 camera0, i32 camera1, i32 shake0, i32 shake1)
     setup->screenShakes[1] = shake1;
 }
 
-void BattleSetup_SetOption14(i32 value)
+void BattleSetup_SetExtraOption(i32 value)
 {
     BattleSetup *setup = Battle_GetSetup();
     clearOptions(setup);

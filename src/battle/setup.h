@@ -105,7 +105,7 @@ void BattleSetup_SetPoolMember(i32 poolCount, i32 index, i32 character, i32 cost
                                Real startHealth, const ItemSet *items);
 void BattleSetup_SetScript(i32 script);
 void BattleSetup_SetOptions(i32 camera0, i32 camera1, i32 shake0, i32 shake1);
-void BattleSetup_SetOption14(i32 value);
+void BattleSetup_SetExtraOption(i32 value);
 void BattleSetup_DefaultOptions();
 void BattleSetup_FixForMode();
 void BattleSetup_Finish();
@@ -116,14 +116,14 @@ i32 Battle_GetBgm();
 i32 Battle_GetTimeLimit(); // in seconds
 i32 Battle_IsTimeLimitOff();
 i32 Battle_GetAnnouncer();
-i32 Battle_GetRuleUnk10(); // a finishing technique may change the stage
+i32 Battle_AllowsStageChange(); // a finishing technique may change the stage
 i32 Battle_GetStartStage();
 i32 Battle_GetStage();
 void Battle_SetStage(i32 stage);
 i32 Battle_IsStageChanged();
 void Battle_ResetStage();
 i32 Battle_GetScript(); // -1 for none
-i32 Battle_GetOption14();
+i32 Battle_GetExtraOption();
 i32 Battle_IsSplitScreen();
 i32 Battle_GetHumanSide(); // the first one's, -1 for none
 
@@ -156,8 +156,8 @@ void BattleSide_SetModelSlot(i32 side, i32 slot);
 i32 BattleSide_GetPad(i32 side);
 i32 BattleSide_GetControl(i32 side);
 i32 BattleSide_IsCpu(i32 side);
-i32 BattleSide_GetUnk1FC(i32 side); // change permission
-i32 BattleSide_GetUnk200(i32 side); // member-switch option
+i32 BattleSide_GetChangePermission(i32 side); // change permission
+i32 BattleSide_GetSwitchOption(i32 side);     // member-switch option
 i32 BattleSide_IsCharaUsable(i32 side, i32 character);
 
 // A member's record from its character and items.

@@ -34,7 +34,7 @@ i32 Battle_GetAnnouncer()
     return Battle_GetSetup()->announcer;
 }
 
-i32 Battle_GetRuleUnk10()
+i32 Battle_AllowsStageChange()
 {
     return Battle_GetSetup()->stageChange;
 }
@@ -69,7 +69,7 @@ i32 Battle_GetScript()
     return Battle_GetSetup()->storyScript - 1;
 }
 
-i32 Battle_GetOption14()
+i32 Battle_GetExtraOption()
 {
     return Battle_GetSetup()->extraOption;
 }
@@ -228,12 +228,12 @@ i32 BattleSide_IsCpu(i32 side)
     return BattleSide_GetControl(side) == BattleSide::kCpu;
 }
 
-i32 BattleSide_GetUnk1FC(i32 side)
+i32 BattleSide_GetChangePermission(i32 side)
 {
     return BattleSide_Get(side)->changePermission;
 }
 
-i32 BattleSide_GetUnk200(i32 side)
+i32 BattleSide_GetSwitchOption(i32 side)
 {
     return BattleSide_Get(side)->switchOption;
 }

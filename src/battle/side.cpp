@@ -77,7 +77,7 @@ i32 BtlSide_GetSwitchTargetHpMax(i32 side)
     return getTargetGauge(side, &BtlGauge::maxHealth);
 }
 
-i32 BtlSide_GetParamUnk2C(i32 side)
+i32 BtlSide_GetKiRecoverTo(i32 side)
 {
     const BtlChar *fighter = BtlChar_FindBySide(side);
     return fighter ? BtlParam_GetGaugeB(fighter) : 0;
@@ -89,7 +89,7 @@ i32 BtlSide_IsPoweredUp(i32 side)
     return fighter && BtlChar_TestFlag(fighter, kFlagMaxPower);
 }
 
-i32 BtlSide_TestFlagBE(i32 side)
+i32 BtlSide_IsExhausted(i32 side)
 {
     const BtlChar *fighter = BtlChar_FindBySide(side);
     return fighter && BtlChar_TestFlag(fighter, kFlagExhausted);

@@ -114,7 +114,7 @@ void BtlCharSnd_PlayCommonFar(BtlChar *fighter, i32 sound)
     BtlCharSnd_Request(&position, fighter->actor, kSoundCommon, kEverywhere, kEverywhere, sound);
 }
 
-void BtlCharSnd_PlayBank8(BtlChar *fighter, i32 sound)
+void BtlCharSnd_PlayStage(BtlChar *fighter, i32 sound)
 {
     request(fighter, kBody, kSoundStage, sound);
 }
@@ -235,7 +235,7 @@ static void playVoice(const Play &play)
     constexpr i32 kSharedCharacter = 86;
 
     const BtlChar *fighter = BtlChar_Get(play.actor);
-    const i32 character = BtlChar_TestMemberUnk70(fighter) ? kSharedCharacter : BtlChar_GetObj(fighter)->character;
+    const i32 character = BtlChar_UsesCommonTables(fighter) ? kSharedCharacter : BtlChar_GetObj(fighter)->character;
     if (TagBattle_Active())
         streamInTeams(play, 1, Voice_CharaFile(character, play.sound));
     else
@@ -349,7 +349,7 @@ static void playOwnSounds(BtlChar *fighter, i32 slot)
     for (i32 i = 0; i < kSounds; i++) {
         const bool maySkip = i == 1 || i == 2;
         if (!BtlAnim_TestAttr(fighter, kEvent << i) ||
-            (maySkip && BtlOpp_GetParamWord0(fighter) & BtlParamBlock::kArtificial &&
+            (maySkip && BtlOpp_GetTraits(fighter) & BtlParamBlock::kArtificial &&
              BtlSuper_GetFlags(fighter, slot) & kSkipsSecond << (i - 1)))
             continue;
         BtlCharSnd_PlayOwn(fighter, kFirst + kSounds * (slot - BtlSuperBlock::kFirstSlot) + i);

@@ -34,7 +34,7 @@ BattleSetup *Battle_GetSetup()
     return &gBattleWork.setup;
 }
 
-BattlePool *Battle_GetWork5A8()
+BattlePool *Battle_GetPool()
 {
     return &gBattleWork.pool;
 }

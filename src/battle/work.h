@@ -42,7 +42,7 @@ extern BattleWork gBattleWork;
 
 BattleWork *Battle_GetWork();
 BattleSetup *Battle_GetSetup();
-BattlePool *Battle_GetWork5A8();
+BattlePool *Battle_GetPool();
 BattleResult *Battle_GetResult();
 BtlEventWork *Battle_GetEventWork();
 

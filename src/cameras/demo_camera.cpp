@@ -291,7 +291,7 @@ static Real wrapAngle(Real angle)
 static Real getHeightScale(const DemoCamWork *demo)
 {
     const BtlObj *object = demo->object;
-    if (!demo->scalesHeight || !object || !object->files.parameters || !BtlCharApi_HasMemberUnk70(object->id))
+    if (!demo->scalesHeight || !object || !object->files.parameters || !BtlCharApi_UsesCommonTables(object->id))
         return 1.0_r;
     return object->files.parameters->demoHeight / 1.1_r;
 }
@@ -325,7 +325,7 @@ static void stayInStage(DemoCamWork *demo, Mtx *camera)
     if (!filmed || !BtlStage_IsReady())
         return;
     Vec4 target, eye;
-    BtlCharApi_GetCamUnk460(filmed->id, &target);
+    BtlCharApi_GetCamReference(filmed->id, &target);
     if (!BtlCam_TraceStage(&eye, &camera->row[3], &target, nullptr))
         return;
     camera->row[3] = eye;

@@ -61,7 +61,7 @@ static Real getBob(BtlChar *fighter)
 
 static Real getWidthAngle(const BtlChar *fighter)
 {
-    return Port_atanf(BtlCharApi_GetBodyUnk1000(fighter->objectId));
+    return Port_atanf(BtlCharApi_GetWidth(fighter->objectId));
 }
 
 Real ChrCam_GetSideLimit(const BtlChar *fighter)

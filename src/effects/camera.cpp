@@ -57,7 +57,7 @@ static void show(const EftCamSlot &slot, Real time)
 
 static Real getTime(const EftCamSlot &slot)
 {
-    return slot.actor >= 0 ? BtlCharApi_GetChargedUnkC78(slot.actor) : 0.0_r;
+    return slot.actor >= 0 ? BtlCharApi_GetSequenceFrame(slot.actor) : 0.0_r;
 }
 
 void EftCam_Start(CamAnim *animation, i32 actor)

@@ -18,7 +18,7 @@ static constexpr const BtlTaskClass *kManagers[] = {
     &gEftShotFxClass,      &gEftBladeMgrClass,      &gEftStruggleMgrClass,  &gEftDiscMgrClass,     &gEftOrbTailMgrClass,
     &gEftStreakMgrClass,   &gEftCharSlotMgrClass,   &gEftTransformMgrClass, &gEftImpactMgrClass,   &gEftBodyFxMgrClass,
     &gEftBlastObjMgrClass, &gEftClashSparkMgrClass, &gEftRaysMgrClass,      &gEftAnimPartMgrClass, &gEftRibbonMgrClass,
-    &gEftPtclMgrClass,     &gEftChainMgrClass,      &gEftQuadMgrClass,      &gEftPart10MgrClass,   &gEftLinkMgrClass,
+    &gEftPtclMgrClass,     &gEftChainMgrClass,      &gEftQuadMgrClass,      &gEftRingMgrClass,     &gEftLinkMgrClass,
     &gEftBillMgrClass,     &gEftZapMgrClass,        &gEftRayMgrClass,       &gEftBlindClass,       &gEftFlashMgrClass,
     &gEftDelaySeMgrClass,
 };

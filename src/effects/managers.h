@@ -26,7 +26,7 @@ extern const BtlTaskClass gEftRibbonMgrClass;
 extern const BtlTaskClass gEftPtclMgrClass;
 extern const BtlTaskClass gEftChainMgrClass;
 extern const BtlTaskClass gEftQuadMgrClass;
-extern const BtlTaskClass gEftPart10MgrClass;
+extern const BtlTaskClass gEftRingMgrClass;
 extern const BtlTaskClass gEftLinkMgrClass;
 extern const BtlTaskClass gEftBillMgrClass;
 extern const BtlTaskClass gEftZapMgrClass;

@@ -222,7 +222,7 @@ static bool isShown(const RayBurst &burst)
     if (actor < 0)
         return true;
     const bool isFilmed = EftCam_IsActive() && !TagBattle_Active();
-    return (isFilmed || BtlScene_IsCharInView(actor)) && !BtlCharApi_IsInClashA(actor);
+    return (isFilmed || BtlScene_IsCharInView(actor)) && !BtlCharApi_IsInBeamClash(actor);
 }
 
 static void draw(BtlTask *task, i32)

@@ -39,8 +39,8 @@ void feedStatIcons(i32 side, i32 actor)
         HudGauge_SetStatIcons(side, side ? 7 : 15, side ? 3 : 7);
         return;
     }
-    const i32 changes[] = {BtlCtrl_GetStatMod0(actor), BtlCtrl_GetStatMod3(actor), BtlCtrl_GetStatMod1(actor),
-                           BtlCtrl_GetStatMod2(actor)};
+    const i32 changes[] = {BtlCtrl_GetAttackMod(actor), BtlCtrl_GetTechniqueMod(actor), BtlCtrl_GetDefenceMod(actor),
+                           BtlCtrl_GetSpeedMod(actor)};
     u32 shown = 0, positive = 0;
     for (i32 icon = 0; icon < 4; icon++) {
         shown |= u32{changes[icon] != 0} << icon;
@@ -53,7 +53,7 @@ void feedGauges(i32 side, i32 actor)
 {
     HudGauge_SetHp(side, BtlSide_GetHp(actor));
     HudGauge_SetKi(side, BtlSide_GetKi(actor));
-    HudGauge_SetKiReserve(side, BtlSide_TestFlagBE(actor) ? BtlSide_GetParamUnk2C(actor) : 0);
+    HudGauge_SetKiReserve(side, BtlSide_IsExhausted(actor) ? BtlSide_GetKiRecoverTo(actor) : 0);
     feedStatIcons(side, actor);
     HudGauge_SetBlast(side, BtlSide_GetBlast(actor));
     HudGauge_SetMaxPower(side, BtlSide_GetMaxPower(actor));
@@ -77,7 +77,7 @@ void feedCombo(i32 side, i32 actor)
         const i32 clashes = BtlCtrl_GetClashCount(actor);
         HudCombo_SetHits(side, static_cast<u32>(clashes ? clashes : BtlSide_GetComboHits(actor)));
     }
-    if (BtlCtrl_GetOppUnkD50(actor)) {
+    if (BtlCtrl_GetNewDamage(actor)) {
         const i32 damage = BtlSide_GetComboDamage(actor);
         if (damage >= 0)
             HudCombo_SetDamage(side, damage, isNewHit);
@@ -91,20 +91,20 @@ void feedCombo(i32 side, i32 actor)
 
 void feedMessages(i32 side, i32 actor)
 {
-    const i32 text = BtlCtrl_GetFlagDEtoE2(actor);
+    const i32 text = BtlCtrl_GetComboText(actor);
     if (text >= 0)
         HudCombo_SetText(side, text);
-    if (BtlCtrl_IsFlag6Raised(actor)) {
+    if (BtlCtrl_IsMaxPowerNew(actor)) {
         HudCombo_SetMessage(side, 1);
         HudGauge_ShakeKi(side, 8, 2);
     }
     if (BtlCtrl_TestFlag71(actor))
         HudCombo_SetMessage(side, 0);
-    if (BtlCtrl_IsFlag5RaisedInFight(actor))
+    if (BtlCtrl_IsLockOnNew(actor))
         HudCombo_SetMessage(side, 2);
-    if (BtlCtrl_TestFlagE3(actor))
+    if (BtlCtrl_HitFirst(actor))
         HudCombo_SetMessage(side, 3);
-    if (BtlCtrl_IsFlag9CRaised(actor))
+    if (BtlCtrl_IsPromptAnswered(actor))
         HudCombo_SetMessage(side, 4);
 }
 
@@ -118,8 +118,8 @@ void feedButton(i32 side, i32 actor)
         HudPrompt_SetButton(side, 4 * kRows[kind] + static_cast<u32>(icon % 4), icon / 4);
         return;
     }
-    const bool isFirstLayout = BtlCtrl_TestFlagE6Pad1(actor);
-    if (!isFirstLayout && !BtlCtrl_TestFlagE6Pad(actor, &layout)) {
+    const bool isFirstLayout = BtlCtrl_MustMashAlt(actor);
+    if (!isFirstLayout && !BtlCtrl_MustMash(actor, &layout)) {
         HudPrompt_ClearButton(side);
         return;
     }
@@ -159,9 +159,9 @@ void feedCommand(i32 side, i32 actor)
 {
     i32 row = 0, buttons = 0, slot = 0;
     i32 icons[2] = {}, count = 0, mode = 0, layout = 0;
-    if (BtlCtrl_IsFlag9ERaised(actor))
+    if (BtlCtrl_IsPromptAccepted(actor))
         HudPrompt_AcceptCommand(side);
-    else if (BtlCtrl_GetTechPromptPad1(actor, &row, &buttons, &slot))
+    else if (BtlCtrl_GetTechPromptAlt(actor, &row, &buttons, &slot))
         offerTechnique(side, row, buttons, slot);
     else if (BtlCtrl_GetSwitchPrompt(actor, icons, &count, &mode, &layout, nullptr) && count > 0)
         offerSwitch(side, icons, count, mode, layout);
@@ -171,9 +171,9 @@ void feedCommand(i32 side, i32 actor)
 
 void feedTeam(i32 side, i32 actor)
 {
-    if (BtlCtrl_TestFlagE4(actor))
+    if (BtlCtrl_ChosePreviousMember(actor))
         HudTeam_StartFlipNext(side);
-    if (BtlCtrl_TestFlagE5(actor))
+    if (BtlCtrl_ChoseNextMember(actor))
         HudTeam_StartFlipPrev(side);
     const i32 alive = BtlSide_CountAlive(actor);
     HudTeam_SetReserveCount(side, alive > 0 ? alive - 1 : alive);
@@ -218,7 +218,7 @@ void Hud_PreUpdate()
     constexpr i32 kTaskDone = 8;
 
     if (Battle_GetMode() == kModePool)
-        HudTimer_SetCount(BtlCtrl_GetWork5A8Count());
+        HudTimer_SetCount(BtlCtrl_CountBeaten());
     else
         HudTimer_SetTime(BtlSeq_GetTimeLeft());
     HudNotice_ShowReplayMark(BtlGame_IsReplay() && gHud->replayMode == 1);

@@ -143,7 +143,7 @@ i32 Hud_GetActor(i32 side)
 void Hud_SelectNames(i32 side)
 {
     const BtlObj *object = BtlCtrl_GetObj(Hud_GetActor(side));
-    BtlMenu_SetScript2(object ? object->files.skillList : nullptr);
+    BtlMenu_SetNameList(object ? object->files.skillList : nullptr);
 }
 
 i32 HudRamp_Step(Ramp *ramp)

@@ -129,7 +129,7 @@ void HudNode_SetRot(HudNode *node, Real radians)
     node->rot = radians;
 }
 
-void HudNode_SetUnk8(HudNode *node, i32 a, i32 b)
+void HudNode_SetSpare(HudNode *node, i32 a, i32 b)
 {
     node->spare[0] = a;
     node->spare[1] = b;

@@ -45,5 +45,5 @@ void HudNode_Show(HudNode *node, i32 show);
 void HudNode_SetPos(HudNode *node, i32 x, i32 y);
 void HudNode_SetOfs(HudNode *node, i32 x, i32 y);
 void HudNode_SetRot(HudNode *node, Real radians);
-void HudNode_SetUnk8(HudNode *node, i32 a, i32 b);
+void HudNode_SetSpare(HudNode *node, i32 a, i32 b);
 void HudNode_SetMirror(HudNode *node, i32 mirror);

@@ -66,7 +66,7 @@ void HudGauge_GsEndMask()
         {{kGsTest_1, kGfxDrawAlways}, {kGsFrame_2, Gfx_FrameRegister()}, {kGsFba_2, 0}, {kGsTest_2, kGfxDrawAlways}});
 }
 
-void HudGauge_GsBeginMask2()
+void HudGauge_GsBeginGlow()
 {
     Dma_AddRegisters({{kGsAlpha_2, kGfxAdd},
                       {kGsTest_2, kInsideStamps},
@@ -76,7 +76,7 @@ void HudGauge_GsBeginMask2()
                       {kGsFba_2, 1}});
 }
 
-void HudGauge_GsEndMask2()
+void HudGauge_GsEndGlow()
 {
     Dma_AddRegisters({{kGsFrame_2, Gfx_FrameRegister()},
                       {kGsAlpha_2, kGfxBlend},

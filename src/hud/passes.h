@@ -29,8 +29,8 @@ inline void HudTeam_GsEndMask()
 }
 
 // The contexts change their tasks: context 0 stamps shapes of alpha 127 and more, context 1 adds light inside them.
-void HudGauge_GsBeginMask2();
-void HudGauge_GsEndMask2();
+void HudGauge_GsBeginGlow();
+void HudGauge_GsEndGlow();
 
 // A gauge: the picture shows only where the cover doesn't lie on it.
 void HudGfx_DrawCovered(const HudSprite *picture, const HudSprite *cover, const TexSet *set);

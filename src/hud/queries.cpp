@@ -87,7 +87,7 @@ BtlObj *BtlCtrl_GetObj(i32 side)
     return fighter ? BtlChar_GetObj(fighter) : nullptr;
 }
 
-i32 BtlCtrl_GetOppUnkD50(i32 side)
+i32 BtlCtrl_GetNewDamage(i32 side)
 {
     const BtlChar *fighter = BtlChar_FindBySide(side);
     const BtlChar *target = fighter ? BtlChar_Get(BtlOpp_GetPlayer(fighter)) : nullptr;
@@ -96,7 +96,7 @@ i32 BtlCtrl_GetOppUnkD50(i32 side)
                : 0;
 }
 
-i32 BtlCtrl_GetFlagDEtoE2(i32 side)
+i32 BtlCtrl_GetComboText(i32 side)
 {
     constexpr i32 kSlots = 5;
 
@@ -112,7 +112,7 @@ i32 BtlCtrl_GetClashCount(i32 side)
     return fighter ? fighter->clashCount : 0;
 }
 
-i32 BtlCtrl_IsFlag6Raised(i32 side)
+i32 BtlCtrl_IsMaxPowerNew(i32 side)
 {
     return isRaised(side, kFlagMaxPower);
 }
@@ -122,22 +122,22 @@ i32 BtlCtrl_TestFlag71(i32 side)
     return testMoving(side, 113);
 }
 
-i32 BtlCtrl_IsFlag5RaisedInFight(i32 side)
+i32 BtlCtrl_IsLockOnNew(i32 side)
 {
     return BtlSeq_GetState() == BtlSeqWork::kFighting && isRaised(side, kFlagLockedOn);
 }
 
-i32 BtlCtrl_TestFlagE3(i32 side)
+i32 BtlCtrl_HitFirst(i32 side)
 {
     return testMoving(side, 227);
 }
 
-i32 BtlCtrl_IsFlag9CRaised(i32 side)
+i32 BtlCtrl_IsPromptAnswered(i32 side)
 {
     return isRaised(side, kFlagPromptAnswered);
 }
 
-i32 BtlCtrl_IsFlag9ERaised(i32 side)
+i32 BtlCtrl_IsPromptAccepted(i32 side)
 {
     return isRaised(side, kFlagPromptAccepted);
 }
@@ -148,7 +148,7 @@ i32 BtlCtrl_IsDead(i32 side)
     return fighter && BtlChar_IsDead(fighter);
 }
 
-i32 BtlCtrl_TestFlag12B(i32 side)
+i32 BtlCtrl_IsModelNew(i32 side)
 {
     return testFlag(side, kFlagModelReplaced);
 }
@@ -160,25 +160,25 @@ i32 BtlCtrl_IsSwitching(i32 side)
     return action >= kActionSwitchLeave && action <= kActionKoSwitchFlyIn;
 }
 
-i32 BtlCtrl_TestFlagE4(i32 side)
+i32 BtlCtrl_ChosePreviousMember(i32 side)
 {
     return testFlag(side, kFlagPreviousMember);
 }
 
-i32 BtlCtrl_TestFlagE5(i32 side)
+i32 BtlCtrl_ChoseNextMember(i32 side)
 {
     return testFlag(side, kFlagNextMember);
 }
 
 constexpr i32 kMashes = 230;
 
-i32 BtlCtrl_TestFlagE6Pad1(i32 side)
+i32 BtlCtrl_MustMashAlt(i32 side)
 {
     const BtlChar *fighter = BtlChar_FindBySide(side);
     return fighter && layoutOf(fighter) == kAlternativeLayout && BtlChar_TestFlag(fighter, kMashes);
 }
 
-i32 BtlCtrl_TestFlagE6Pad(i32 side, i32 *layout)
+i32 BtlCtrl_MustMash(i32 side, i32 *layout)
 {
     const BtlChar *fighter = BtlChar_FindBySide(side);
     if (!fighter || layoutOf(fighter) == kAlternativeLayout)
@@ -187,22 +187,22 @@ i32 BtlCtrl_TestFlagE6Pad(i32 side, i32 *layout)
     return BtlChar_TestFlag(fighter, kMashes);
 }
 
-i32 BtlCtrl_GetStatMod0(i32 side)
+i32 BtlCtrl_GetAttackMod(i32 side)
 {
     return getStatMod(side, 0);
 }
 
-i32 BtlCtrl_GetStatMod1(i32 side)
+i32 BtlCtrl_GetDefenceMod(i32 side)
 {
     return getStatMod(side, 1);
 }
 
-i32 BtlCtrl_GetStatMod2(i32 side)
+i32 BtlCtrl_GetSpeedMod(i32 side)
 {
     return getStatMod(side, 2);
 }
 
-i32 BtlCtrl_GetStatMod3(i32 side)
+i32 BtlCtrl_GetTechniqueMod(i32 side)
 {
     return getStatMod(side, 3);
 }
@@ -232,7 +232,7 @@ i32 BtlCtrl_GetChangePrompt(i32 side, i32 *icon, i32 *kind, i32 *layout)
     return 1;
 }
 
-i32 BtlCtrl_GetTechPromptPad1(i32 side, i32 *row, i32 *buttons, i32 *slot)
+i32 BtlCtrl_GetTechPromptAlt(i32 side, i32 *row, i32 *buttons, i32 *slot)
 {
     constexpr i32 kOtherPrompts[] = {231, 232, 233, 234, 235, 236, 238};
     constexpr i32 kMostButtons = 3;
@@ -297,12 +297,12 @@ i32 BtlCtrl_TestProgressFrameBit()
            fighter->frameBits >> gProgress->lesson % kBits & 1;
 }
 
-i32 BtlCtrl_GetWork5A8Count()
+i32 BtlCtrl_CountBeaten()
 {
     const BtlChar *opponent = BtlChar_FindBySide(1);
     if (Battle_GetMode() != kModePool || !opponent)
         return 0;
-    const BattlePool *pool = Battle_GetWork5A8();
+    const BattlePool *pool = Battle_GetPool();
     return std::min(pool->index + !BtlMember_CountAlive(opponent), pool->count);
 }
 
@@ -321,8 +321,8 @@ void BtlCtrl_SetCpuLevel(i32 actor, i32 level)
         fighter->members[i].cpuLevel = level;
 }
 
-i32 BtlCtrl_TestMemberUnk70(i32 actor)
+i32 BtlCtrl_UsesCommonTables(i32 actor)
 {
     const BtlChar *fighter = BtlChar_FindBySide(actor);
-    return fighter && BtlChar_TestMemberUnk70(fighter);
+    return fighter && BtlChar_UsesCommonTables(fighter);
 }

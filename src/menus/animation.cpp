@@ -65,7 +65,7 @@ void FlashAnim_Talk(FlashPlayer *player, const FlashClipRef *clip, i32 *counter,
     constexpr i32 kFramesPerShape = 6, kOpen = 2;
     LipSync_Update();
     if (!LipSync_IsOpen())
-        return FlashAnim_ShowNext2(player, clip, texture);
+        return FlashAnim_CloseMouth(player, clip, texture);
     if (++*counter % kFramesPerShape != 0)
         return;
     const i32 shape = static_cast<i32>(Rand_Range(3));
@@ -75,7 +75,7 @@ void FlashAnim_Talk(FlashPlayer *player, const FlashClipRef *clip, i32 *counter,
         show(player, clip, texture + shape);
 }
 
-void FlashAnim_ShowNext2(FlashPlayer *player, const FlashClipRef *clip, i32 texture)
+void FlashAnim_CloseMouth(FlashPlayer *player, const FlashClipRef *clip, i32 texture)
 {
     show(player, clip, texture + 1);
 }
@@ -87,7 +87,7 @@ void FlashAnim_Face(FlashPlayer *player, const FlashClipRef &eyes, const FlashCl
     if (speaks)
         FlashAnim_Talk(player, &mouth, talk, 0);
     else
-        FlashAnim_ShowNext2(player, &mouth, 0);
+        FlashAnim_CloseMouth(player, &mouth, 0);
 }
 
 void FlashAnim_Sheet(FlashPlayer *player, const FlashClipRef *clip, i32 *timer, i32 *frame, const i32 firstCell[4],

@@ -11,7 +11,7 @@ void FlashAnim_Blink(FlashPlayer *player, const FlashClipRef *clip, i32 *counter
 
 // For the speaking guide only: this also moves the lip sync on.
 void FlashAnim_Talk(FlashPlayer *player, const FlashClipRef *clip, i32 *counter, i32 texture);
-void FlashAnim_ShowNext2(FlashPlayer *player, const FlashClipRef *clip, i32 texture);
+void FlashAnim_CloseMouth(FlashPlayer *player, const FlashClipRef *clip, i32 texture);
 
 // All of a guide's face.
 void FlashAnim_Face(FlashPlayer *player, const FlashClipRef &eyes, const FlashClipRef &mouth, i32 *blink, i32 *talk,

@@ -100,9 +100,9 @@ void GetWin_Init(const void *resource, i32 layout)
     for (i32 i = 0; i < 5; i++) {
         TextBox *box = &window->boxes[i];
         TextBox_Init(box, Archive_GetEntry<const TextTable>(resource, kTables[i]), 0);
-        TextBox_SetUnk80(box, 1);
-        TextBox_SetUnk50(box, kFontCentre);
-        TextBox_SetUnkC(box, 256, 0);
+        TextBox_SetDeferred(box, 1);
+        TextBox_SetAlign(box, kFontCentre);
+        TextBox_SetPos(box, 256, 0);
     }
     TextBox_SetColor(&window->boxes[1], 0xFFFF0080);
     Flash_Create(&window->player, Archive_GetEntry(resource, layout == 1 ? 5 : 6), window->textures);

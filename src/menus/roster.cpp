@@ -40,12 +40,12 @@ i32 toStep(i32 bonus)
 
 const ChrTblEntry *ChrTbl_Get(i32 character)
 {
-    return Archive_GetEntry<const ChrTblEntry>(gCommonRes->file4, 1) + character;
+    return Archive_GetEntry<const ChrTblEntry>(gCommonRes->commonRoster, 1) + character;
 }
 
 const ItemTblEntry *ItemTbl_Get()
 {
-    return Archive_GetEntry<const ItemTblEntry>(gCommonRes->file4, 2);
+    return Archive_GetEntry<const ItemTblEntry>(gCommonRes->commonRoster, 2);
 }
 
 i32 ChrTbl_WrapCostume(i32 character, i32 *costume)

@@ -81,17 +81,17 @@ void TextBox_Init(TextBox *box, const TextTable *table, i32 preset)
     if (chosen.colour)
         TextBox_SetColor(box, chosen.colour);
     if (preset == kMessagePreset) {
-        TextBox_SetUnk80(box, 1);
+        TextBox_SetDeferred(box, 1);
         TextBox_SetLineOffsets(box, 32, 20, 10, 0, 0);
     }
 }
 
-void TextBox_SetUnk50(TextBox *box, i32 align)
+void TextBox_SetAlign(TextBox *box, i32 align)
 {
     box->draw.align = align;
 }
 
-void TextBox_SetUnkC(TextBox *box, i32 x, i32 y)
+void TextBox_SetPos(TextBox *box, i32 x, i32 y)
 {
     box->x = x;
     box->y = y;
@@ -104,7 +104,7 @@ void TextBox_SetColor(TextBox *box, u32 rgba)
                    static_cast<u8>(rgba)};
 }
 
-void TextBox_SetUnk80(TextBox *box, i32 deferred)
+void TextBox_SetDeferred(TextBox *box, i32 deferred)
 {
     box->draw.deferred = deferred;
 }

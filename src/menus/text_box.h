@@ -54,10 +54,10 @@ struct TextBox {
 };
 
 void TextBox_Init(TextBox *box, const TextTable *table, i32 preset);
-void TextBox_SetUnk50(TextBox *box, i32 align);
-void TextBox_SetUnkC(TextBox *box, i32 x, i32 y);
+void TextBox_SetAlign(TextBox *box, i32 align);
+void TextBox_SetPos(TextBox *box, i32 x, i32 y);
 void TextBox_SetColor(TextBox *box, u32 rgba); // red in the top byte
-void TextBox_SetUnk80(TextBox *box, i32 deferred);
+void TextBox_SetDeferred(TextBox *box, i32 deferred);
 void TextBox_SetRect(TextBox *box, i32 left, i32 right, i32 top, i32 bottom);
 void TextBox_SetMaxWidth(TextBox *box, i32 width);
 void TextBox_SetMaxSize(TextBox *box, i32 width, i32 height);

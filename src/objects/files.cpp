@@ -119,7 +119,7 @@ void BtlObj_BindTables(BtlObj *object)
 void BtlObj_BindCommonTables(BtlObj *object)
 {
     constexpr i32 kCommonModel = 13;
-    bind(&object->files.commonTables, gCommonRes->file2, kCommonModel);
+    bind(&object->files.commonTables, gCommonRes->commonBattle, kCommonModel);
 }
 
 void BtlObj_CopyLipTables(BtlObj *to, const BtlObj *from)

@@ -23,7 +23,7 @@ void BtlObjLight_Init()
 {
     constexpr i32 kLightTextures = 1;
     *BtlObjLight_Get() = {};
-    BtlObjLight_Get()->textures = Archive_BindTextures(gCommonRes->file2, kLightTextures);
+    BtlObjLight_Get()->textures = Archive_BindTextures(gCommonRes->commonBattle, kLightTextures);
     BtlObjLight_SetDir(&kFirstDirection);
     BtlObjLight_SetColor(&kFirstColour);
 }
@@ -63,13 +63,13 @@ void BtlObjLight_GetColor(Vec4 *out)
     *out = BtlObjLight_Get()->colour;
 }
 
-void BtlObjLight_FindRes0()
+void BtlObjLight_UploadRamp()
 {
     constexpr i32 kLightBlock = 15680;
     TexFile_UploadOne(BtlObjLight_Get()->textures, 0, kLightBlock, -1);
 }
 
-void BtlObjLight_FindRes1(i32 block)
+void BtlObjLight_UploadBlack(i32 block)
 {
     TexFile_UploadOne(BtlObjLight_Get()->textures, 1, block, -1);
 }

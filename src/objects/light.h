@@ -22,5 +22,5 @@ void BtlObjLight_GetHalf(Vec4 *out);
 void BtlObjLight_GetColor(Vec4 *out);
 
 // Upload the light's first texture to its place, and its second one to a block.
-void BtlObjLight_FindRes0();
-void BtlObjLight_FindRes1(i32 block);
+void BtlObjLight_UploadRamp();
+void BtlObjLight_UploadBlack(i32 block);

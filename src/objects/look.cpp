@@ -186,7 +186,7 @@ i32 BtlObj_IsNodeShown(const BtlObj *object, i32 node)
     return 1;
 }
 
-void BtlObj_SetUnkB30(BtlObj *object, i32 bias)
+void BtlObj_SetAlphaBias(BtlObj *object, i32 bias)
 {
     object->alphaBias = static_cast<u8>(bias);
 }

@@ -20,4 +20,4 @@ i32 BtlObj_IsPartVisible(const BtlObj *object, i32 group);
 i32 BtlObj_IsNodeShown(const BtlObj *object, i32 node);
 
 // Added to the alpha of all materials, 0 to 127.
-void BtlObj_SetUnkB30(BtlObj *object, i32 bias);
+void BtlObj_SetAlphaBias(BtlObj *object, i32 bias);

@@ -32,7 +32,7 @@ bool canBeBuilt(const ModelHeader *model)
     if (!model || File_GetRoom(model) < sizeof *model || model->parts < 0)
         return false;
     const u8 *part = reinterpret_cast<const u8 *>(model) + model->parts;
-    for (i32 i = 0; i < BtlObjPoolE0_GetFreeCount(); i++) {
+    for (i32 i = 0; i < BtlObjPool_CountFreeNodes(); i++) {
         const auto *p = reinterpret_cast<const ModelPart *>(part);
         if (File_GetRoom(part) < sizeof *p || p->node >= BtlObj::kNodes)
             return false;
@@ -113,7 +113,7 @@ void bindFiles(BtlObj *object)
 void takeNodes(BtlObj *object)
 {
     forParts(object, [object](const ModelPart *part) {
-        BtlObjNode *node = BtlObjPoolE0_Alloc();
+        BtlObjNode *node = BtlObjPool_AllocNode();
         node->index = part->node;
         SList_PushBack(&object->nodeList, node);
         if (!object->nodes[part->node])
@@ -142,7 +142,7 @@ i32 BtlObjMdl_Create(i32 type, BtlObj *object, const BtlResFiles *files)
     BtlObjBody_Init(object);
     BtlObj_CreateFace(object);
     if (object->flags & BtlObj::kProjectedShadow)
-        object->shadow = BtlObjPool3_Alloc();
+        object->shadow = BtlObjPool_AllocShadow();
     BtlObjAnim_Init(object);
     object->isLive = 1;
     return 1;
@@ -153,9 +153,9 @@ void BtlObjMdl_Destroy(BtlObj *object)
     if (!object->isLive)
         return;
     BtlObjVis_FreeBit(object->model->visibilityBit);
-    BtlObjPoolE0_FreeList(&object->nodeList);
+    BtlObjPool_FreeNodes(&object->nodeList);
     BtlObj_FreeFace(object);
     if (object->shadow)
-        BtlObjPool3_Free(object->shadow);
+        BtlObjPool_FreeShadow(object->shadow);
     *object = {};
 }

@@ -23,7 +23,7 @@ void fill(SList *free, std::span<Record> records)
 
 } // namespace
 
-void BtlObjPoolE0_Init()
+void BtlObjPool_InitNodes()
 {
     std::span<BtlObjNode> nodes = gBtlObjWork->nodes;
     if (TagBattle_Active())
@@ -31,7 +31,7 @@ void BtlObjPoolE0_Init()
     fill(&gBtlObjWork->freeNodes, nodes);
 }
 
-BtlObjNode *BtlObjPoolE0_Alloc()
+BtlObjNode *BtlObjPool_AllocNode()
 {
     auto *node = static_cast<BtlObjNode *>(SList_PopFront(&gBtlObjWork->freeNodes));
     if (!node)
@@ -42,18 +42,18 @@ BtlObjNode *BtlObjPoolE0_Alloc()
     return node;
 }
 
-i32 BtlObjPoolE0_FreeList(SList *nodes)
+i32 BtlObjPool_FreeNodes(SList *nodes)
 {
     SList_AppendList(&gBtlObjWork->freeNodes, nodes);
     return 1;
 }
 
-i32 BtlObjPoolE0_GetFreeCount()
+i32 BtlObjPool_CountFreeNodes()
 {
     return gBtlObjWork->freeNodes.count;
 }
 
-void BtlObjPool70_Init()
+void BtlObjPool_InitFaces()
 {
     std::span<BtlObjFace> faces = gBtlObjWork->faces;
     if (TagBattle_Active())
@@ -61,28 +61,28 @@ void BtlObjPool70_Init()
     fill(&gBtlObjWork->freeFaces, faces);
 }
 
-BtlObjFace *BtlObjPool70_Alloc()
+BtlObjFace *BtlObjPool_AllocFace()
 {
     return static_cast<BtlObjFace *>(SList_PopFront(&gBtlObjWork->freeFaces));
 }
 
-i32 BtlObjPool70_Free(BtlObjFace *face)
+i32 BtlObjPool_FreeFace(BtlObjFace *face)
 {
     SList_PushBack(&gBtlObjWork->freeFaces, face);
     return 1;
 }
 
-ObjShadowPool *BtlObjPool3_Get()
+ObjShadowPool *BtlObjPool_GetShadows()
 {
     return &gBtlObjWork->shadows;
 }
 
-ObjShadow *BtlObjPool3_Alloc()
+ObjShadow *BtlObjPool_AllocShadow()
 {
     return static_cast<ObjShadow *>(List_PopFront(&gBtlObjWork->shadows.free));
 }
 
-i32 BtlObjPool3_Free(ObjShadow *shadow)
+i32 BtlObjPool_FreeShadow(ObjShadow *shadow)
 {
     List_PushBack(&gBtlObjWork->shadows.free, shadow);
     return 1;

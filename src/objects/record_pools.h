@@ -9,15 +9,15 @@ struct ObjShadow;
 struct ObjShadowPool;
 struct SList;
 
-void BtlObjPoolE0_Init();
-BtlObjNode *BtlObjPoolE0_Alloc();
-i32 BtlObjPoolE0_FreeList(SList *nodes);
-i32 BtlObjPoolE0_GetFreeCount();
+void BtlObjPool_InitNodes();
+BtlObjNode *BtlObjPool_AllocNode();
+i32 BtlObjPool_FreeNodes(SList *nodes);
+i32 BtlObjPool_CountFreeNodes();
 
-void BtlObjPool70_Init();
-BtlObjFace *BtlObjPool70_Alloc(); // not cleared
-i32 BtlObjPool70_Free(BtlObjFace *face);
+void BtlObjPool_InitFaces();
+BtlObjFace *BtlObjPool_AllocFace(); // not cleared
+i32 BtlObjPool_FreeFace(BtlObjFace *face);
 
-ObjShadowPool *BtlObjPool3_Get();
-ObjShadow *BtlObjPool3_Alloc();
-i32 BtlObjPool3_Free(ObjShadow *shadow);
+ObjShadowPool *BtlObjPool_GetShadows();
+ObjShadow *BtlObjPool_AllocShadow();
+i32 BtlObjPool_FreeShadow(ObjShadow *shadow);

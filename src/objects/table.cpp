@@ -97,8 +97,8 @@ void BtlObj_Init(i32 fixedSlots)
     gBtlObjWork = allocCleared<BtlObjWork>();
     BtlRes_Init(fixedSlots);
     initTable();
-    BtlObjPoolE0_Init();
-    BtlObjPool70_Init();
+    BtlObjPool_InitNodes();
+    BtlObjPool_InitFaces();
     ObjShadow_InitPool();
     BtlObjLight_Init();
     BtlObjVis_Clear();
@@ -198,12 +198,12 @@ BtlCharWork *BtlObj_GetCharaWork(i32 id)
     return work;
 }
 
-void BtlObj_SetUnk44FC4(Real step)
+void BtlObj_SetDefaultStep(Real step)
 {
     gBtlObjWork->animationStep = step;
 }
 
-Real BtlObj_GetUnk44FC4()
+Real BtlObj_GetDefaultStep()
 {
     return gBtlObjWork->animationStep;
 }

@@ -33,8 +33,8 @@ void BtlObj_RebuildTable();
 BtlCharWork *BtlObj_GetCharaWork(i32 id);
 
 // How many frames an object's animation advances in each update, from its creation on.
-void BtlObj_SetUnk44FC4(Real step);
-Real BtlObj_GetUnk44FC4();
+void BtlObj_SetDefaultStep(Real step);
+Real BtlObj_GetDefaultStep();
 
 // Once a frame for all: animation, bounds, faces, shadows.
 void BtlObj_UpdateAll();

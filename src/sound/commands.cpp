@@ -73,7 +73,7 @@ u32 Snd_RpcCall(i32 function, const void *args, i32 bytes)
 
 i32 Snd_RpcIsBusy()
 {
-    return func_002B4AF0(&gSndRpc->client);
+    return Port_SifIsBusy(&gSndRpc->client);
 }
 
 void Snd_RpcTerm()

@@ -207,7 +207,7 @@ void Snd_Init()
     gSndMgr->staging = static_cast<u8 *>(IopHeap_Alloc(kStagingSize));
     SpuHeap_Init();
     sceSdRemoteInit();
-    func_00296B48();
+    Port_SdStart();
     Snd_RpcInit();
     Snd_RpcSetVolume(kAllBanks, kFullVolume);
 }

@@ -47,7 +47,7 @@ bool isFree(const SpuBlock *block)
 
 i32 askTransfer(i32 wait)
 {
-    return func_002967C0(1, kSdTransferStatus, kTransferChannel, wait, nullptr, 0, 0);
+    return Port_SdCall(1, kSdTransferStatus, kTransferChannel, wait, nullptr, 0, 0);
 }
 
 } // namespace
@@ -150,7 +150,7 @@ void SpuBlock_SetUsed(SpuBlock *block, u32 address, i32 size)
 
 void Snd_SpuTransfer(const void *source, u32 address, i32 bytes)
 {
-    func_002967C0(1, kSdTransfer, kTransferChannel, 0, source, address, bytes);
+    Port_SdCall(1, kSdTransfer, kTransferChannel, 0, source, address, bytes);
 }
 
 void Snd_SpuTransferWait()

@@ -94,47 +94,47 @@ const u8 *BtlStage_GetLightColors()
     return StgInfo_Get<u8>(kInfoLightColours);
 }
 
-const StgTintBlock *BtlStage_GetList40(i32 underWater)
+const StgTintBlock *BtlStage_GetTint(i32 underWater)
 {
     return StgInfo_Get<StgTintBlock>(kInfoTint, underWater);
 }
 
-const StgGlareBlock *BtlStage_GetList48()
+const StgGlareBlock *BtlStage_GetGlare()
 {
     return StgInfo_Get<StgGlareBlock>(kInfoGlare);
 }
 
-const StgFogBlock *BtlStage_GetList50()
+const StgFogBlock *BtlStage_GetFog()
 {
     return reinterpret_cast<const StgFogBlock *>(StgInfo_Get<u8>(kInfoFog));
 }
 
-const StgSurfaceLight *BtlStage_GetList58()
+const StgSurfaceLight *BtlStage_GetSurfaceLight()
 {
     return reinterpret_cast<const StgSurfaceLight *>(StgInfo_Get<u8>(kInfoSurfaceLight));
 }
 
-const StgWeather *BtlStage_GetList60()
+const StgWeather *BtlStage_GetWeather()
 {
     return reinterpret_cast<const StgWeather *>(StgInfo_Get<u8>(kInfoWeather));
 }
 
-const u8 *BtlStage_GetList68()
+const u8 *BtlStage_GetDustColours()
 {
     return StgInfo_Get<u8>(kInfoDustColours);
 }
 
-const u8 *BtlStage_GetList80()
+const u8 *BtlStage_GetTintColours()
 {
     return StgInfo_Get<u8>(kInfoTintColours);
 }
 
-const StgWaterBlock *BtlStage_GetList90()
+const StgWaterBlock *BtlStage_GetWaterColour()
 {
     return StgInfo_Get<StgWaterBlock>(kInfoWaterColour);
 }
 
-const StgHazeBlock *BtlStage_GetListA0()
+const StgHazeBlock *BtlStage_GetHaze()
 {
     return reinterpret_cast<const StgHazeBlock *>(StgInfo_Get<u8>(kInfoHaze));
 }
@@ -156,21 +156,21 @@ i32 BtlStage_HasFeature(i32 feature)
 
     switch (feature) {
     case kStageTint:
-        return isOn(BtlStage_GetList40(0));
+        return isOn(BtlStage_GetTint(0));
     case kStageWaterTint:
-        return isOn(BtlStage_GetList40(1));
+        return isOn(BtlStage_GetTint(1));
     case kStageGlare:
-        return isOn(BtlStage_GetList48());
+        return isOn(BtlStage_GetGlare());
     case kStageFog:
-        return isOn(BtlStage_GetList50());
+        return isOn(BtlStage_GetFog());
     case kStageWeather:
         return getByte(kInfoWeather, kWeatherFlags) & 1;
     case kStageWaterColour:
-        return isOn(BtlStage_GetList90());
+        return isOn(BtlStage_GetWaterColour());
     case kStageSurfaceLight:
         return getByte(kInfoSurfaceLight, kSurfaceLightStrength) != 0;
     case kStageHaze:
-        return isOn(BtlStage_GetListA0());
+        return isOn(BtlStage_GetHaze());
     case kStageGeysers:
     case kStageSmoke:
     case kStageSteam:
@@ -198,32 +198,32 @@ static const u8 *getFxPlaces(i32 kind)
     return list.count ? reinterpret_cast<const u8 *>(list.places.get()) : nullptr;
 }
 
-i32 BtlStage_GetFxResA()
+i32 BtlStage_CountGeysers()
 {
     return getFxRes(0).count;
 }
 
-i32 BtlStage_GetFxResB()
+i32 BtlStage_CountSmokes()
 {
     return getFxRes(1).count;
 }
 
-i32 BtlStage_GetFxResC()
+i32 BtlStage_CountSteams()
 {
     return getFxRes(2).count;
 }
 
-const u8 *BtlStage_GetFxResA2()
+const u8 *BtlStage_GetGeyserPlaces()
 {
     return getFxPlaces(0);
 }
 
-const u8 *BtlStage_GetFxResB2()
+const u8 *BtlStage_GetSmokePlaces()
 {
     return getFxPlaces(1);
 }
 
-const u8 *BtlStage_GetFxResC2()
+const u8 *BtlStage_GetSteamPlaces()
 {
     return getFxPlaces(2);
 }

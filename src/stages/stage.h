@@ -90,25 +90,25 @@ i32 BtlStage_GetAmbient(IVec4 *out);   // r, g, b; 0 without a stage
 i32 BtlStage_GetWaterLevel(Real *level);
 
 // Null when the stage has none.
-const StgTintBlock *BtlStage_GetList40(i32 underWater);
-const StgGlareBlock *BtlStage_GetList48();
-const StgWaterBlock *BtlStage_GetList90();
-const StgFogBlock *BtlStage_GetList50();
-const StgSurfaceLight *BtlStage_GetList58();
-const StgWeather *BtlStage_GetList60();
-const u8 *BtlStage_GetList68(); // colours of dust
-const u8 *BtlStage_GetList80(); // colours of tints, eight bytes each
-const StgHazeBlock *BtlStage_GetListA0();
+const StgTintBlock *BtlStage_GetTint(i32 underWater);
+const StgGlareBlock *BtlStage_GetGlare();
+const StgWaterBlock *BtlStage_GetWaterColour();
+const StgFogBlock *BtlStage_GetFog();
+const StgSurfaceLight *BtlStage_GetSurfaceLight();
+const StgWeather *BtlStage_GetWeather();
+const u8 *BtlStage_GetDustColours(); // colours of dust
+const u8 *BtlStage_GetTintColours(); // colours of tints, eight bytes each
+const StgHazeBlock *BtlStage_GetHaze();
 
 i32 BtlStage_HasFeature(i32 feature);
 
 // Where geysers (A), smoke (B) and steam (C) rise: how many, and records of 48 bytes that begin with the place.
-i32 BtlStage_GetFxResA();
-i32 BtlStage_GetFxResB();
-i32 BtlStage_GetFxResC();
-const u8 *BtlStage_GetFxResA2();
-const u8 *BtlStage_GetFxResB2();
-const u8 *BtlStage_GetFxResC2();
+i32 BtlStage_CountGeysers();
+i32 BtlStage_CountSmokes();
+i32 BtlStage_CountSteams();
+const u8 *BtlStage_GetGeyserPlaces();
+const u8 *BtlStage_GetSmokePlaces();
+const u8 *BtlStage_GetSteamPlaces();
 
 i32 BtlStage_GetId(); // as its file says; -1 without a stage
 

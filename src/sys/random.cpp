@@ -55,7 +55,7 @@ void renew()
 
 void Rand_Init()
 {
-    Port_Srand(func_002BB390());
+    Port_Srand(Port_StartSeed());
     u32 words[4];
     for (u32 &word : words)
         word = Port_Rand();

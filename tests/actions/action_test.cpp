@@ -86,8 +86,8 @@ TEST_F(Actions, ForcedByOthers)
     } cases[] = {
         {{}, 1, kActionEntrance, kNoAction},
         {{}, 1, 0, kActionNeutral},
-        {{kFlagDodge0}, 1, 0, kActionVanishLeft},
-        {{kFlagDodge0, kFlagGuardCrushed}, 1, kActionGuard, kActionGuardCrushed},
+        {{kFlagDodgeLeft}, 1, 0, kActionVanishLeft},
+        {{kFlagDodgeLeft, kFlagGuardCrushed}, 1, kActionGuard, kActionGuardCrushed},
         {{kFlagGuardCrushed}, 4, kActionGuard, 193},
         {{kFlagBlowClashStarted}, 4, kActionNeutral, kActionClashBlows},
         {{kFlagStruggles}, 1, kActionBeam + 1, kActionStruggle + 1},

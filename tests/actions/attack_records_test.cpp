@@ -120,7 +120,7 @@ TEST_F(AttackRecords, HitsShareWhatTheAttackDoes)
     EXPECT_EQ(BtlAtk_GetDamage(fighter), 300);
     EXPECT_EQ(BtlAtk_GetGuardDamage(fighter), 30);
     EXPECT_EQ(BtlAtk_GetKiGain(fighter), 200);
-    EXPECT_EQ(BtlAtk_GetUnk10(fighter), 100);
+    EXPECT_EQ(BtlAtk_GetMomentumGain(fighter), 100);
 
     giveAbility(fighter, kAbilityKiGain1);
     EXPECT_EQ(BtlAtk_GetKiGain(fighter), 250);

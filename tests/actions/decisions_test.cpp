@@ -339,7 +339,7 @@ TEST_F(Decisions, FusionNeedsAPartnerWhoStands)
 // The story's demands: its motions first, then changes, then poses. Each is heard once.
 TEST_F(Decisions, StoryDemands)
 {
-    hold({kFlagForcedTransform, kFlagForcedStory0 + 2});
+    hold({kFlagForcedTransform, kFlagForcedDash + 2});
     EXPECT_FALSE(BtlAct_CheckStoryForced(fighter));
     gBattleWork.setup.mode = kModeStory;
     hold({kFlagScriptMotion});

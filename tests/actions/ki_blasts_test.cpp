@@ -92,10 +92,10 @@ TEST_F(KiBlasts, ABlastThatWasTurnedBelongsToItsNewOwner)
 
     parameters[1].kiBlasts[2].react = 5;
     EXPECT_EQ(BtlKiBlast_GetReactOfHit(&hit), 5);
-    EXPECT_EQ(BtlKiBlast_GetReactS800OfHit(&hit), 5);
+    EXPECT_EQ(BtlKiBlast_GetReactDownOfHit(&hit), 5);
     giveAbility(other, kAbilityStunningKiBlasts);
     EXPECT_EQ(BtlKiBlast_GetReactOfHit(&hit), 23);
-    EXPECT_EQ(BtlKiBlast_GetReactS800OfHit(&hit), 27);
+    EXPECT_EQ(BtlKiBlast_GetReactDownOfHit(&hit), 27);
     EXPECT_EQ(BtlKiBlast_GetReactOf(other, kKiBlast), 3);
 }
 

@@ -70,8 +70,8 @@ TEST_F(Movement, HandsAndSwaysTakeTurns)
     EXPECT_EQ(motionsOf(BtlAct_KiBlastHandler, kActionKiBlast, 4), (std::vector<i32>{113, 114, 113, 114}));
     parameters[0].parameters.flags |= 0x100;
     EXPECT_EQ(motionsOf(BtlAct_KiBlastHandler, kActionKiBlast, 3), (std::vector<i32>{113, 114, 114}));
-    EXPECT_EQ(motionsOf(BtlAct_Action41, kActionDodge, 4), (std::vector<i32>{403, 404, 405, 403}));
-    EXPECT_EQ(motionsOf(BtlAct_Action41, kActionDodge, 1), (std::vector<i32>{403}));
+    EXPECT_EQ(motionsOf(BtlAct_DodgeHandler, kActionDodge, 4), (std::vector<i32>{403, 404, 405, 403}));
+    EXPECT_EQ(motionsOf(BtlAct_DodgeHandler, kActionDodge, 1), (std::vector<i32>{403}));
 }
 
 TEST_F(Movement, ShotsAndBlowsLeaveTimeForTheNext)
@@ -170,7 +170,7 @@ TEST_F(Movement, TauntsWearOff)
 TEST_F(Movement, BodiesAreExchanged)
 {
     gCommonRes = Heap_New<CommonRes>();
-    gCommonRes->file2 = static_cast<u8 *>(loadSample(writeArchive({Bytes()})));
+    gCommonRes->commonBattle = static_cast<u8 *>(loadSample(writeArchive({Bytes()})));
     BtlMember &own = fighter->members[0], &its = other->members[0];
     its.character = 2;
     its.gauge.health = 7000;

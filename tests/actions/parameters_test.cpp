@@ -78,7 +78,7 @@ TEST_F(Parameters, KiBlastsMayFlyByBalanceAndAbility)
         takeAbilities(fighter);
         if (ability >= 0)
             giveAbility(fighter, ability);
-        EXPECT_EQ(BtlParam_GetCount80(fighter), count) << character << ' ' << own << ' ' << ability;
+        EXPECT_EQ(BtlParam_GetMaxKiBlasts(fighter), count) << character << ' ' << own << ' ' << ability;
     }
 }
 
@@ -150,7 +150,7 @@ TEST_F(Parameters, SomeTransformIntoWhatTheDiscDoesNotKnow)
         member.costume = costume;
         EXPECT_EQ(BtlParam_GetSlotId(fighter, slot), target) << character << ' ' << slot;
         EXPECT_EQ(BtlParam_GetSlotCost(fighter, slot), cost) << character << ' ' << slot;
-        EXPECT_EQ(BtlParam_GetSlotA4(fighter, slot), kind) << character << ' ' << slot;
+        EXPECT_EQ(BtlParam_GetSlotKind(fighter, slot), kind) << character << ' ' << slot;
     }
 }
 
@@ -198,7 +198,7 @@ TEST_F(Parameters, AFighterWithoutAPackCanBeBeatenButNotHang)
     BtlObj_Get(0)->files.parameters = &pack->parameters;
     BtlObj_Get(0)->files.moves = &pack->moves;
     EXPECT_EQ(BtlParam_CountSlots(fighter), 0);
-    EXPECT_EQ(BtlParam_GetUnkB4(fighter, 0), BtlParamBlock::kNobody);
+    EXPECT_EQ(BtlParam_GetFusionTarget(fighter, 0), BtlParamBlock::kNobody);
     EXPECT_EQ(BtlParam_GetDamageTakenScale(fighter), 1.0_r);
     EXPECT_GT(BtlParam_GetChargeRateA(fighter), Real{});
     EXPECT_EQ(BtlParam_GetMaxPowerDrain(fighter), 30000);

@@ -28,8 +28,8 @@ ComputerPlayer::ComputerPlayer()
 void ComputerPlayer::bind(const Bytes &block)
 {
     const Bytes pack = writeArchive({{}, {}, {}, block, {}});
-    gCommonRes->file2 = Heap_New<u8>(pack.size());
-    std::memcpy(gCommonRes->file2, pack.data(), pack.size());
+    gCommonRes->commonBattle = Heap_New<u8>(pack.size());
+    std::memcpy(gCommonRes->commonBattle, pack.data(), pack.size());
     if (gBtlAi)
         BtlAiMgr_Reset();
     else

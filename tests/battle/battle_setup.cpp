@@ -15,8 +15,8 @@ BattleSetupTest::BattleSetupTest()
     gCommonRes = Heap_New<CommonRes>();
     const Bytes tables =
         writeArchive({Bytes().zeros(kFighters * sizeof(ChrTblEntry)), Bytes().zeros(kItems * sizeof(ItemTblEntry))});
-    gCommonRes->file4 = Heap_New<u8>(tables.size());
-    std::memcpy(gCommonRes->file4, tables.data(), tables.size());
+    gCommonRes->commonRoster = Heap_New<u8>(tables.size());
+    std::memcpy(gCommonRes->commonRoster, tables.data(), tables.size());
     Battle_ClearWork();
 }
 

@@ -25,7 +25,7 @@ TEST_F(StoryScript, DoesWhatACommandSaysOnce)
 {
     constexpr i32 kSetStatus = 14;
     gCommonRes = Heap_New<CommonRes>();
-    gCommonRes->file4 = static_cast<u8 *>(File_LoadSync(4, nullptr)); // items
+    gCommonRes->commonRoster = static_cast<u8 *>(File_LoadSync(4, nullptr)); // items
     ScriptFile script;
     script.action(-1).command(kSetStatus).option('F', {1});
     fighter->members[0].gauge.ki = 0;

@@ -81,7 +81,7 @@ TEST_F(BattleRules, SendsInTheFirstOfThePool)
 {
     setUp(kModePool);
     BattleSetup_SetPoolMember(3, 0, 42, 1, 0, 21, 80.0_r, nullptr);
-    Battle_GetWork5A8()->members[0].statBonuses[3] = 70;
+    Battle_GetPool()->members[0].statBonuses[3] = 70;
     BattleSetup_Finish();
     EXPECT_EQ(BattleSide_GetChara(1), 42);
     EXPECT_EQ(member(1).statBonuses[3], 60);

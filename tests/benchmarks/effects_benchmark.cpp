@@ -46,7 +46,7 @@ void startBattle()
     if (std::exchange(isStarted, true))
         return;
     startGame();
-    gCommonRes->file3 = load(writeEffectPack());
+    gCommonRes->commonEffects = load(writeEffectPack());
     if (!gBtlStage)
         gBtlStage = Heap_New<BtlStageRecord>();
     gBtlChars = Heap_New<BtlCharTable>();
@@ -229,7 +229,7 @@ BENCHMARK_CAPTURE(Effects, Quads, Kind{gEftQuadMgrClass, createEmitter<addFlash,
 BENCHMARK_CAPTURE(Effects, Links,
                   Kind{gEftLinkMgrClass, createEmitter<addTo<&EmitterSet::addLinks>, EftLink_Create>, countPieces});
 BENCHMARK_CAPTURE(Effects, Rings,
-                  Kind{gEftPart10MgrClass, createEmitter<addTo<&EmitterSet::addRings>, EftPart10_Create>, countPieces});
+                  Kind{gEftRingMgrClass, createEmitter<addTo<&EmitterSet::addRings>, EftRing_Create>, countPieces});
 BENCHMARK_CAPTURE(Effects, Strands,
                   Kind{gEftChainMgrClass, createEmitter<addTo<&EmitterSet::addStrands>, EftChain_Create>, countNodes});
 BENCHMARK_CAPTURE(Effects, Lightning,

@@ -63,11 +63,11 @@ TEST(Console, TheLibrarysRandomNumbersAreTheConsoles)
 
 TEST(Console, TheSeedTakesAnyBase)
 {
-    EXPECT_EQ(func_002BB390(), 0x12345678);
+    EXPECT_EQ(Port_StartSeed(), 0x12345678);
     setenv("KLW_SEED", "0x10", 1);
-    EXPECT_EQ(func_002BB390(), 16);
+    EXPECT_EQ(Port_StartSeed(), 16);
     setenv("KLW_SEED", "010", 1);
-    EXPECT_EQ(func_002BB390(), 8);
+    EXPECT_EQ(Port_StartSeed(), 8);
 }
 
 TEST(Console, AMissingFunctionEndsTheProcess)

@@ -205,7 +205,7 @@ TEST_F(PauseMenuTest, SkillListsAreCountedForThePad)
 TEST_F(PauseMenuTest, EntriesAreFoundThroughAllPages)
 {
     begin(kModeFree);
-    BtlMenu_SetScript2(
+    BtlMenu_SetNameList(
         reinterpret_cast<const u16 *>(u"\xFEFF!F$1A\n!F*012Kick\n!3$2B\n!3&001*000Punch\n!F@\n!F*000no\n"));
     EXPECT_TRUE(std::u16string_view(BtlText_FindEntry(0)).starts_with(u"Kick\n"));
     EXPECT_TRUE(std::u16string_view(BtlText_FindEntry(1)).starts_with(u"Punch\n"));

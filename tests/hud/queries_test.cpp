@@ -14,12 +14,12 @@ TEST_F(HudQueries, FrozenFightersShowNoTexts)
     BtlChar_SetHeldFlag(fighter, kFlagSlotCaption + 2);
     BtlChar_SetHeldFlag(fighter, kFlagSlotCaption);
     BtlChar_SetHeldFlag(fighter, 227);
-    EXPECT_EQ(BtlCtrl_GetFlagDEtoE2(0), 0);
-    EXPECT_TRUE(BtlCtrl_TestFlagE3(0));
+    EXPECT_EQ(BtlCtrl_GetComboText(0), 0);
+    EXPECT_TRUE(BtlCtrl_HitFirst(0));
     fighter->freezeFrames = 5;
-    EXPECT_EQ(BtlCtrl_GetFlagDEtoE2(0), -1);
-    EXPECT_FALSE(BtlCtrl_TestFlagE3(0));
-    EXPECT_EQ(BtlCtrl_GetFlagDEtoE2(7), -1);
+    EXPECT_EQ(BtlCtrl_GetComboText(0), -1);
+    EXPECT_FALSE(BtlCtrl_HitFirst(0));
+    EXPECT_EQ(BtlCtrl_GetComboText(7), -1);
 }
 
 TEST_F(HudQueries, TheLastChangePromptCounts)
@@ -42,17 +42,17 @@ TEST_F(HudQueries, TheLastChangePromptCounts)
 TEST_F(HudQueries, CountsBeatenOpponents)
 {
     Battle_GetSetup()->mode = kModePool;
-    BattlePool *pool = Battle_GetWork5A8();
+    BattlePool *pool = Battle_GetPool();
     pool->index = 4;
     pool->count = 5;
     other->memberCount = 1;
     other->members[0].present = 1;
     other->members[0].gauge.health = 100;
-    EXPECT_EQ(BtlCtrl_GetWork5A8Count(), 4);
+    EXPECT_EQ(BtlCtrl_CountBeaten(), 4);
     other->members[0].gauge.health = 0;
-    EXPECT_EQ(BtlCtrl_GetWork5A8Count(), 5);
+    EXPECT_EQ(BtlCtrl_CountBeaten(), 5);
     pool->count = 4;
-    EXPECT_EQ(BtlCtrl_GetWork5A8Count(), 4);
+    EXPECT_EQ(BtlCtrl_CountBeaten(), 4);
 }
 
 } // namespace

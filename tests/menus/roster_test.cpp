@@ -26,8 +26,8 @@ protected:
         gCommonRes = Heap_New<CommonRes>();
         gSaveData = Heap_New<SaveData>();
         const Bytes tables = writeArchive({writeFighters(), writeItems()});
-        gCommonRes->file4 = Heap_New<u8>(tables.size());
-        std::memcpy(gCommonRes->file4, tables.data(), tables.size());
+        gCommonRes->commonRoster = Heap_New<u8>(tables.size());
+        std::memcpy(gCommonRes->commonRoster, tables.data(), tables.size());
     }
 
     static Bytes writeFighters()

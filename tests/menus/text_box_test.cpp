@@ -64,7 +64,7 @@ TEST_F(TextBoxes, FadeWithTheClip)
 {
     TextBox box;
     TextBox_Init(&box, table, 3);
-    TextBox_SetUnk80(&box, 1);
+    TextBox_SetDeferred(&box, 1);
     Flash_ClipSetAlpha(&player, &ref, 0.5_r);
     TextBox_AttachLine(&player, &ref, 0, 0, 0, &box);
     EXPECT_EQ(box.draw.colour.b, 0); // yellow

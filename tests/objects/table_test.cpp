@@ -25,7 +25,7 @@ TEST_F(Objects, IdsComeBackAfterThoseThatWereNeverTaken)
     EXPECT_EQ(createOther(), 0);
     EXPECT_EQ(createOther(), 1);
     EXPECT_EQ(createOther(), 2);
-    const i32 nodes = BtlObjPoolE0_GetFreeCount();
+    const i32 nodes = BtlObjPool_CountFreeNodes();
 
     EXPECT_EQ(BtlObj_Destroy(1), 1);
     EXPECT_FALSE(BtlObj_Get(1)->isLive); // until the next frame
@@ -33,7 +33,7 @@ TEST_F(Objects, IdsComeBackAfterThoseThatWereNeverTaken)
     EXPECT_EQ(BtlObj_Get(1), nullptr);
     EXPECT_EQ(BtlObj_Destroy(1), 0);
     EXPECT_EQ(createOther(), 3);
-    EXPECT_EQ(BtlObjPoolE0_GetFreeCount(), nodes);
+    EXPECT_EQ(BtlObjPool_CountFreeNodes(), nodes);
 }
 
 TEST_F(Objects, OnlyFightersHaveWhatFightersNeed)

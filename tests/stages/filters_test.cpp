@@ -104,7 +104,7 @@ i32 darkness()
     drawnBy(StgTint_DrawBack);
     StgTint_Release();
     IVec4 colour;
-    StgTint_GetColor0(&colour);
+    StgTint_GetDarkColor(&colour);
     return colour.w;
 }
 

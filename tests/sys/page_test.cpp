@@ -66,7 +66,7 @@ TEST(Page, ShowsAPictureAModelAClipAndText)
 
     const auto draw = [&] {
         Sprite_DrawPicture(picture, 0, 0, 128);
-        BtlObjLight_FindRes0();
+        BtlObjLight_UploadRamp();
         BtlObjDraw_DrawLists(1);
         Flash_Draw(&player);
         Font_SetAlign(kFontCentre);

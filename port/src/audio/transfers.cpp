@@ -14,7 +14,7 @@ i32 sceSifSetDma(const SifDmaEntry *list, i32 count)
     return transferId;
 }
 
-i32 func_002967C0(i32, i32 command, i32, i32, const void *source, u32 address, i32 bytes)
+i32 Port_SdCall(i32, i32 command, i32, i32, const void *source, u32 address, i32 bytes)
 {
     constexpr i32 finished = 1;
     if (command == kSdTransferStatus)

@@ -80,7 +80,7 @@ i32 sceSifBindRpc(SifClient *client, u32, u32)
     return 0;
 }
 
-i32 func_002B4AF0(SifClient *)
+i32 Port_SifIsBusy(SifClient *)
 {
     return 0;
 }
@@ -136,7 +136,7 @@ i32 sceSdRemoteInit()
     return 0;
 }
 
-i32 func_00296B48()
+i32 Port_SdStart()
 {
     return 0;
 }
@@ -200,7 +200,7 @@ i32 sceGsSyncPath(i32 mode, i32)
     return Gs_SyncPath(mode != 0);
 }
 
-i32 func_002BB390()
+i32 Port_StartSeed()
 {
     const char *seed = std::getenv("KLW_SEED");
     return static_cast<i32>(seed ? std::strtoul(seed, nullptr, 0) : kDefaultSeed);

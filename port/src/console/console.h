@@ -22,7 +22,7 @@ struct SifClient {
 };
 void sceSifInitRpc(i32);
 i32 sceSifBindRpc(SifClient *client, u32, u32);
-i32 func_002B4AF0(SifClient *); // whether a remote call is still running
+i32 Port_SifIsBusy(SifClient *); // whether a remote call is still running
 i32 sceSifRebootIop(const char *);
 i32 sceSifSyncIop();
 i32 sceSifLoadModule(const char *, i32, const char *);
@@ -50,9 +50,9 @@ void *sceSifCallRpc(SifClient *client, i32 function, i32 mode, const void *args,
 // The sound library's remote call, with the two commands that the game uses.
 inline constexpr i32 kSdTransfer = 0x80D0;
 inline constexpr i32 kSdTransferStatus = 0x80F0; // 1 finished
-i32 func_002967C0(i32 kind, i32 command, i32 channel, i32 mode, const void *source, u32 address, i32 bytes);
+i32 Port_SdCall(i32 kind, i32 command, i32 channel, i32 mode, const void *source, u32 address, i32 bytes);
 i32 sceSdRemoteInit();
-i32 func_00296B48();
+i32 Port_SdStart();
 
 i32 sceFsReset();
 i32 sceCdInit(i32);
@@ -72,7 +72,7 @@ i32 sceGsSetDefStoreImage(void *, i32 base, i32, i32, i32, i32, i32 width, i32 h
 i32 sceGsExecStoreImage(void *, void *destination);
 i32 sceGsSyncPath(i32 mode, i32);
 
-i32 func_002BB390();      // the random seed at start
+i32 Port_StartSeed();     // the random seed at start
 extern u64 gPortRandNext; // the state of the library's random generator
 void Port_Srand(u32 seed);
 i32 Port_Rand();

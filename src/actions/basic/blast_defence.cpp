@@ -52,7 +52,7 @@ void decideInWaves(BtlChar *fighter)
 
 } // namespace
 
-void BtlAct_Action3B(BtlChar *fighter, BtlActPhase phase)
+void BtlAct_DeflectHandler(BtlChar *fighter, BtlActPhase phase)
 {
     if (phase == kActEnter) {
         BtlAnim_Play(fighter, kWaves, kBlend);
@@ -66,7 +66,7 @@ void BtlAct_Action3B(BtlChar *fighter, BtlActPhase phase)
     }
 }
 
-void BtlAct_Action3C(BtlChar *fighter, BtlActPhase phase)
+void BtlAct_ReflectHandler(BtlChar *fighter, BtlActPhase phase)
 {
     constexpr i32 kReflects = 253, kShout = 5;
 
@@ -83,7 +83,7 @@ void BtlAct_Action3C(BtlChar *fighter, BtlActPhase phase)
     }
 }
 
-void BtlAct_Action3D(BtlChar *fighter, BtlActPhase phase)
+void BtlAct_AbsorbHandler(BtlChar *fighter, BtlActPhase phase)
 {
     constexpr i32 kSound = 31;
 

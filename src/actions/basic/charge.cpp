@@ -42,7 +42,7 @@ void showCharge(BtlChar *fighter)
     BtlCharSnd_PlayCommon(fighter, BtlParam_GetChargeLoopSound(fighter));
     BtlChar_SetFxBit(fighter, kFxCharge);
     BtlChar_SetFlag(fighter, kFlagCharging);
-    if (BtlParam_GetUnk0(fighter) != BtlParamBlock::kArtificial)
+    if (BtlParam_GetTraits(fighter) != BtlParamBlock::kArtificial)
         blowHair(fighter);
     BtlChar_SetVibration(fighter, 0.8_r, 0.1_r);
     if (BtlChar_TestFlag(fighter, kFlagGrounded))

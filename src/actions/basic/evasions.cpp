@@ -12,7 +12,7 @@
 
 constexpr i32 kHopSound = 31;
 
-void BtlAct_Action3A(BtlChar *fighter, BtlActPhase phase)
+void BtlAct_TurnHandler(BtlChar *fighter, BtlActPhase phase)
 {
     constexpr i32 kTurns = 238, kVoice = 30;
 
@@ -33,7 +33,7 @@ void BtlAct_Action3A(BtlChar *fighter, BtlActPhase phase)
     }
 }
 
-void BtlAct_Action40(BtlChar *fighter, BtlActPhase phase)
+void BtlAct_HopBackHandler(BtlChar *fighter, BtlActPhase phase)
 {
     constexpr i32 kHops = 222;
 
@@ -86,7 +86,7 @@ void decideAfterSway(BtlChar *fighter)
 
 } // namespace
 
-void BtlAct_Action41(BtlChar *fighter, BtlActPhase phase)
+void BtlAct_DodgeHandler(BtlChar *fighter, BtlActPhase phase)
 {
     if (phase == kActEnter)
         beginSway(fighter);

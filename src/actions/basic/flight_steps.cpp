@@ -64,7 +64,7 @@ void decideAhead(BtlChar *fighter)
 
 } // namespace
 
-void BtlAct_Action3E(BtlChar *fighter, BtlActPhase phase)
+void BtlAct_FlightStepHandler(BtlChar *fighter, BtlActPhase phase)
 {
     constexpr i32 kMotion = 251;
 
@@ -89,7 +89,7 @@ static void decideInJump(BtlChar *fighter)
         BtlAct_Request(fighter, kActionNeutral);
 }
 
-void BtlAct_Action3F(BtlChar *fighter, BtlActPhase phase)
+void BtlAct_FlightStepUpHandler(BtlChar *fighter, BtlActPhase phase)
 {
     constexpr i32 kMotion = 252;
 

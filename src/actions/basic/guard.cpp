@@ -111,9 +111,9 @@ void changeHeight(BtlChar *fighter)
 
 void decide(BtlChar *fighter)
 {
-    if (BtlChar_TestFlag(fighter, kFlagGuarded0))
+    if (BtlChar_TestFlag(fighter, kFlagGuarded))
         return takeBlow(fighter);
-    if (BtlChar_TestFlag(fighter, kFlagGuarded1))
+    if (BtlChar_TestFlag(fighter, kFlagGuardBuckled))
         return BtlAnim_Request(fighter, kCrushed, 0.0_r);
     if (holds(fighter))
         changeHeight(fighter);
@@ -157,7 +157,7 @@ static void counter(BtlChar *fighter)
     BtlAct_Swim(fighter);
 }
 
-void BtlAct_Action39(BtlChar *fighter, BtlActPhase phase)
+void BtlAct_GuardCounterHandler(BtlChar *fighter, BtlActPhase phase)
 {
     if (phase == kActEnter)
         beginCounter(fighter);

@@ -44,7 +44,7 @@ void burst(BtlChar *fighter)
 
 } // namespace
 
-void BtlAct_Action42(BtlChar *fighter, BtlActPhase phase)
+void BtlAct_BurstHandler(BtlChar *fighter, BtlActPhase phase)
 {
     if (phase == kActEnter)
         beginBurst(fighter);
@@ -67,7 +67,7 @@ static void steal(BtlChar *fighter)
         Klx_SpendTransformKi(target, kKi / taunts);
 }
 
-void BtlAct_Action43(BtlChar *fighter, BtlActPhase phase)
+void BtlAct_StealGaugeHandler(BtlChar *fighter, BtlActPhase phase)
 {
     constexpr i32 kMotion = 389, kVoice = 35;
 

@@ -32,7 +32,7 @@ static void chargeByEvents(BtlChar *fighter)
     }
 }
 
-void BtlAct_Action01(BtlChar *fighter, BtlActPhase phase)
+void BtlAct_EntranceHandler(BtlChar *fighter, BtlActPhase phase)
 {
     constexpr i32 kPose = 384, kLoop = 385;
 
@@ -72,7 +72,7 @@ static void holdEndPose(BtlChar *fighter)
     BtlChar_SetFxBit(fighter, kFxCharacterEnd);
 }
 
-void BtlAct_Action02(BtlChar *fighter, BtlActPhase phase)
+void BtlAct_WinPoseHandler(BtlChar *fighter, BtlActPhase phase)
 {
     constexpr i32 kPose = 386, kLoop = 387, kSkillColour = 2;
 
@@ -91,7 +91,7 @@ void BtlAct_Action02(BtlChar *fighter, BtlActPhase phase)
     }
 }
 
-void BtlAct_Action03(BtlChar *fighter, BtlActPhase phase)
+void BtlAct_LosePoseHandler(BtlChar *fighter, BtlActPhase phase)
 {
     constexpr i32 kPose = 388;
 

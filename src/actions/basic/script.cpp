@@ -27,7 +27,7 @@ void beginMotion(BtlChar *fighter)
         BtlChar_GetObj(fighter)->animation.frame = Real(fighter->scriptMotionFrame);
     fighter->pose.forwardSpeed = fighter->pose.verticalSpeed = 0.0_r;
     BtlChar_SetFlag(fighter, kFlagRestartsBob);
-    BtlAct_EndFlag98(fighter);
+    BtlAct_EndKiDrain(fighter);
     BtlChar_ClearFlag(fighter, kFlagExhausted);
     fighter->stunFrames = 0;
     BtlChar_ClearFlag(fighter, kFlagScriptMotion);
@@ -106,7 +106,7 @@ void endMotion(BtlChar *fighter)
 
 } // namespace
 
-void BtlAct_Action04(BtlChar *fighter, BtlActPhase phase)
+void BtlAct_ScriptMotionHandler(BtlChar *fighter, BtlActPhase phase)
 {
     switch (phase) {
     case kActEnter:
@@ -162,7 +162,7 @@ Real updateDash(BtlChar *fighter)
 
 } // namespace
 
-void BtlAct_Action05(BtlChar *fighter, BtlActPhase phase)
+void BtlAct_ScriptDashHandler(BtlChar *fighter, BtlActPhase phase)
 {
     constexpr i32 kShout = 36;
 

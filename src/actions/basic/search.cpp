@@ -23,7 +23,7 @@ i32 BtlAct_GrowSearchWindow(BtlChar *fighter, Real threshold)
 {
     constexpr Real kFarthest = 1000000.0_r;
 
-    const bool isHard = BtlOpp_GetParamWord0(fighter) & BtlParamBlock::kArtificial;
+    const bool isHard = BtlOpp_GetTraits(fighter) & BtlParamBlock::kArtificial;
     const Real angle = BtlParam_GetTypeValueA(fighter), range = BtlParam_GetTypeValueB(fighter);
     const Real before = fighter->searchAngle;
     fighter->searchAngle = std::min(before + (isHard ? angle * 0.6_r : angle), kPi);
@@ -88,7 +88,7 @@ void BtlAct_SearchHandler(BtlChar *fighter, BtlActPhase phase)
 {
     switch (phase) {
     case kActEnter:
-        BtlAnim_Play(fighter, BtlParam_IsType2to4(fighter) ? kBeginsWithDevice : kSearches, kBlend);
+        BtlAnim_Play(fighter, BtlParam_SearchesWithDevice(fighter) ? kBeginsWithDevice : kSearches, kBlend);
         break;
     case kActUpdate:
         search(fighter);

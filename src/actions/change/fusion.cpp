@@ -58,7 +58,7 @@ void beginDance(BtlChar *fighter)
     BtlPartner_PlayAnim(fighter, fighter->animation);
     const i32 partner = fighter->formRequest.partner;
     if (partner >= 0 && BtlMember_HasAbilityOf(fighter, partner, kAbilityShowsPart))
-        BtlPartner_SetFlag80(fighter, 1);
+        BtlPartner_ShowOtherPart(fighter, 1);
     BtlChar_SetFxBit(fighter, kFxTransform);
     BtlChar_SetFlags(fighter, {kFlagPlaceAtCentre, isSecondKind(fighter) ? kFlagTechCamera1 : kFlagTechCamera0});
 }

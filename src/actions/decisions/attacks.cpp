@@ -24,7 +24,7 @@ constexpr u32 kFiresMoving = 0x10, kFinishesA = 0x800, kFinishesB = 0x1000, kVan
 
 bool knows(const BtlChar *fighter, u32 skill)
 {
-    return BtlParam_GetFlags2(fighter) & skill;
+    return BtlParam_GetFeats(fighter) & skill;
 }
 
 i32 rush(BtlChar *fighter, u32)
@@ -57,7 +57,7 @@ enum ShotClass : i32 { kPlain, kCharged };
 bool canFire(const BtlChar *fighter, i32 kind, ShotClass shotClass)
 {
     return BtlMember_HasKi(fighter, BtlKiBlast_GetKiCostOf(fighter, kind)) &&
-           fighter->blastsFired < BtlParam_GetCount80(fighter) && BtlMove_CanFireBlast(fighter, shotClass, nullptr);
+           fighter->blastsFired < BtlParam_GetMaxKiBlasts(fighter) && BtlMove_CanFireBlast(fighter, shotClass, nullptr);
 }
 
 constexpr i32 kFullCharge = 2; // the last of a charged blast's three levels
@@ -133,7 +133,7 @@ i32 finishByOption(BtlChar *fighter, u32 skill, i32 option, i32 predicate, i32 a
     BtlColl_AddActionBit(fighter, action);
     if (!BtlDecide_Asks(fighter, predicate))
         return 0;
-    switch (BtlParam_GetUnk8A(fighter, option)) {
+    switch (BtlParam_GetFinishOption(fighter, option)) {
     case 0:
         return BtlDecide_Queue(fighter, {action});
     case 1:
@@ -161,7 +161,7 @@ i32 finishByStep(BtlChar *fighter, u32)
 {
     constexpr i32 kSteps = 5;
     const i32 finishers[] = {96, 97, 98, 99, 102, alternatingFinisher(fighter)};
-    const u32 option = BtlParam_GetUnk84(fighter, (fighter->rushStep + kSteps - 1) % kSteps);
+    const u32 option = BtlParam_GetRushOption(fighter, (fighter->rushStep + kSteps - 1) % kSteps);
     return option < std::size(finishers) ? BtlDecide_Offer(fighter, finishers[option], {{66, finishers[option]}}) : 0;
 }
 
@@ -169,10 +169,10 @@ i32 finishByStep(BtlChar *fighter, u32)
 i32 finish(BtlChar *fighter, u32 allowed)
 {
     const bool isInsteadOfBlast = !(allowed & (kMayFinish0 | kMayFinish3));
-    if (isInsteadOfBlast && BtlParam_GetCount80(fighter) > 0)
+    if (isInsteadOfBlast && BtlParam_GetMaxKiBlasts(fighter) > 0)
         return 0;
     const i32 finishers[] = {96, 97, 98, 99, 102, alternatingFinisher(fighter)};
-    const u32 option = BtlParam_GetUnk8A(fighter, allowed & kMayFinish0 ? 0 : isInsteadOfBlast ? 4 : 3);
+    const u32 option = BtlParam_GetFinishOption(fighter, allowed & kMayFinish0 ? 0 : isInsteadOfBlast ? 4 : 3);
     if (option / 2 >= std::size(finishers))
         return 0;
     const i32 finisher = finishers[option / 2];
@@ -216,7 +216,7 @@ i32 followVanishing(BtlChar *fighter, u32)
         return count;
     if (fighter->vanishChain < fighter->vanishChainLimit)
         return knows(fighter, kVanishesOn) ? BtlDecide_Offer(fighter, 92, {{68, 92}, {69, 93}, {70, 90}, {71, 91}}) : 0;
-    const bool finishes = BtlAct_TestPoweredSkill(fighter, kFinishesChains) && !BtlChar_TestMemberUnk70(fighter);
+    const bool finishes = BtlAct_TestPoweredSkill(fighter, kFinishesChains) && !BtlChar_UsesCommonTables(fighter);
     return finishes ? BtlAct_QueueComboFinish(fighter) : 0;
 }
 
@@ -233,7 +233,7 @@ i32 chainB(BtlChar *fighter, u32)
 i32 chainC(BtlChar *fighter, u32)
 {
     constexpr i32 kHopsBack = 5;
-    return BtlDecide_Choose(fighter, {{96, BtlParam_GetUnk88(fighter, 1) == kHopsBack ? kActionHopBack : 105}});
+    return BtlDecide_Choose(fighter, {{96, BtlParam_GetChainOption(fighter, 1) == kHopsBack ? kActionHopBack : 105}});
 }
 
 constexpr BtlDecision kDecisions[] = {
@@ -371,7 +371,7 @@ i32 BtlAct_QueueComboFinish(BtlChar *fighter)
 {
     if (!BtlChar_TestFlag(fighter, kFlagMaxPower) || !BtlDecide_Asks(fighter, 80))
         return 0;
-    const i32 option = BtlParam_GetUnk8F(fighter, comboGroup(fighter->lastAttack));
+    const i32 option = BtlParam_GetComboFinishOption(fighter, comboGroup(fighter->lastAttack));
     const i32 count = queueTechniqueForCombo(fighter, option);
     BtlAct_ResetAttack(fighter);
     return count;

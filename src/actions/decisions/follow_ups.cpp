@@ -26,7 +26,7 @@ i32 BtlAct_GetEvasionAttack(const BtlChar *fighter)
     constexpr i32 kAttacks = 3;
     constexpr i32 kLow = kActionEvasionAttack + 2, kHigh = kActionEvasionAttack + 3;
 
-    switch ((fighter->evadeCount + BtlOpp_GetUnkD88(fighter)) % kAttacks) {
+    switch ((fighter->evadeCount + BtlOpp_GetEvadeCount(fighter)) % kAttacks) {
     case 0:
         return BtlAct_GetHeightRatio(fighter) > 0.5_r ? kHigh : kLow;
     case 1:
@@ -53,12 +53,12 @@ i32 BtlAct_GetIdleFollowUp(BtlChar *fighter)
     return BtlAct_GetQueued(fighter);
 }
 
-i32 BtlAct_GetAction14or16(const BtlChar *fighter)
+i32 BtlAct_GetAscendAction(const BtlChar *fighter)
 {
     return BtlParam_CanFly(fighter) ? kActionAscend : kActionHop;
 }
 
-i32 BtlAct_GetAction11or15(const BtlChar *fighter)
+i32 BtlAct_GetDescendAction(const BtlChar *fighter)
 {
     const bool floats = BtlParam_CanFly(fighter) || BtlChar_TestFlag(fighter, kFlagInWater);
     return floats ? kActionDescend : kActionAirborne;
@@ -73,13 +73,13 @@ static i32 queueRecovery(BtlChar *fighter, i32 plain, i32 toTarget)
     return BtlDecide_Queue(fighter, {BtlChar_TestFlag(fighter, kFlagLockedOn) ? toTarget : plain});
 }
 
-i32 BtlAct_QueueFlag21Action(BtlChar *fighter)
+i32 BtlAct_QueueFloorRecovery(BtlChar *fighter)
 {
     return queueRecovery(fighter, BtlParam_CanFly(fighter) ? kActionRecoverAir : kActionRecoverGround,
                          kActionRecoverToTarget);
 }
 
-i32 BtlAct_QueueFlag21ActionB(BtlChar *fighter)
+i32 BtlAct_QueueWallRecovery(BtlChar *fighter)
 {
     return queueRecovery(fighter, kActionRecoverAirB, kActionRecoverToTargetB);
 }

@@ -29,7 +29,7 @@ bool needsPermission(const BtlChar *fighter)
 bool mayChangeForm(const BtlChar *fighter, i32 checksOption)
 {
     return (!checksOption || fighter->formChangeAllowed) && !BtlMember_HasAbility(fighter, kAbilityNoTransformation) &&
-           !BtlChar_TestFlag(fighter, kFlagTargetInTechnique) && !BtlChar_TestMemberUnk70(fighter);
+           !BtlChar_TestFlag(fighter, kFlagTargetInTechnique) && !BtlChar_UsesCommonTables(fighter);
 }
 
 bool isUsable(const BtlChar *fighter, i32 character)
@@ -47,14 +47,14 @@ i32 BtlAct_CanTransform(const BtlChar *fighter, i32 slot, i32 playerAsks, i32 ch
         (playerAsks && !TagBattle_AllowsTransformation(fighter->actor)) || !mayChangeForm(fighter, checksOption))
         return 0;
     if (!isUsable(fighter, BtlParam_GetSlotId(fighter, slot)) ||
-        (BtlParam_GetSlotA4(fighter, slot) == kNeedsMoon && !BtlStage_HasMoon()))
+        (BtlParam_GetSlotKind(fighter, slot) == kNeedsMoon && !BtlStage_HasMoon()))
         return 0;
     return !playerAsks || BtlMember_HasKi(fighter, BtlParam_GetSlotCost(fighter, slot));
 }
 
 i32 BtlAct_CheckTransformInput(BtlChar *fighter)
 {
-    const i32 plain = BtlParam_GetUnkAC(fighter);
+    const i32 plain = BtlParam_GetTransformMode(fighter);
     i32 slot = BtlDecide_ChooseSlot(fighter, {{99, plain}, {100, 0}, {101, 1}, {102, 2}, {103, 3}});
     if (slot == kNone)
         return 0;
@@ -130,12 +130,12 @@ i32 BtlAct_QueueTransform(BtlChar *fighter, i32 slot)
     *request = requestOf(fighter, slot, BtlParam_GetSlotId(fighter, slot));
     request->costume = BtlMember_GetActive(fighter)->costume;
     request->cost = BtlParam_GetSlotCost(fighter, slot);
-    request->kind = BtlParam_GetSlotA4(fighter, slot);
-    request->extra = BtlParam_GetSlotA8(fighter, slot);
+    request->kind = BtlParam_GetSlotKind(fighter, slot);
+    request->extra = BtlParam_GetSlotExtra(fighter, slot);
     chooseLook(fighter, request);
-    if (BtlParam_TestUnkADBit(fighter, slot))
+    if (BtlParam_ResetsVariant(fighter, slot))
         request->formWord = 0;
-    const i32 staging = BtlParam_GetSlotA0(fighter, slot);
+    const i32 staging = BtlParam_GetSlotMotion(fighter, slot);
     return BtlDecide_Queue(fighter, {kActionTransform + (staging > 0 && staging < kStagings ? staging : 0)});
 }
 
@@ -145,7 +145,7 @@ static i32 findPartner(const BtlChar *fighter, i32 slot)
     constexpr i32 kPartners = 4;
 
     for (i32 i = 0; i < kPartners; i++) {
-        const i32 member = BtlMember_FindPresentIndex(fighter, BtlParam_GetUnkBA(fighter, slot, i));
+        const i32 member = BtlMember_FindPresentIndex(fighter, BtlParam_GetFusionPartner(fighter, slot, i));
         if (member != kNone)
             return member;
     }
@@ -154,8 +154,8 @@ static i32 findPartner(const BtlChar *fighter, i32 slot)
 
 i32 BtlAct_CanFuse(const BtlChar *fighter, i32 slot, i32 checksCost, i32 checksOption, i32 *partner)
 {
-    if (!mayChangeForm(fighter, checksOption) || !isUsable(fighter, BtlParam_GetUnkB4(fighter, slot)) ||
-        (checksCost && !BtlMember_HasBlast(fighter, BtlParam_GetCostAE(fighter, slot))))
+    if (!mayChangeForm(fighter, checksOption) || !isUsable(fighter, BtlParam_GetFusionTarget(fighter, slot)) ||
+        (checksCost && !BtlMember_HasBlast(fighter, BtlParam_GetFusionCost(fighter, slot))))
         return 0;
     const i32 member = findPartner(fighter, slot);
     if (member == kNone)
@@ -189,13 +189,13 @@ i32 BtlAct_QueueFusion(BtlChar *fighter, i32 slot, i32 partner)
     if (partner == kNone)
         return 0;
     BtlFormRequest *request = &fighter->formRequest;
-    *request = requestOf(fighter, slot, BtlParam_GetUnkB4(fighter, slot));
-    request->cost = BtlParam_GetCostAE(fighter, slot);
+    *request = requestOf(fighter, slot, BtlParam_GetFusionTarget(fighter, slot));
+    request->cost = BtlParam_GetFusionCost(fighter, slot);
     request->kind = kFusion;
-    request->extra = BtlParam_GetUnkB7(fighter, slot);
+    request->extra = BtlParam_GetFusionExtra(fighter, slot);
     request->partCostume = fighter->members[partner].costume;
     request->partner = partner;
-    const i32 kind = BtlParam_GetUnkB1(fighter, slot);
+    const i32 kind = BtlParam_GetFusionKind(fighter, slot);
     return kind >= 1 && kind <= kKinds ? BtlDecide_Queue(fighter, {kActionFusion + kind - 1}) : 0;
 }
 

@@ -22,7 +22,7 @@ bool has(const BtlChar *fighter, BtlFlag flag)
 
 bool knows(const BtlChar *fighter, u32 skill)
 {
-    return BtlParam_GetFlags2(fighter) & skill;
+    return BtlParam_GetFeats(fighter) & skill;
 }
 
 // Most moves around the target are allowed either always or only beside him.
@@ -138,7 +138,7 @@ i32 charge(BtlChar *fighter, u32)
 {
     if (has(fighter, kFlagMaxPower) || has(fighter, kFlagKiDrains))
         return 0;
-    const bool needsBlast = BtlParam_GetUnk0(fighter) & BtlParamBlock::kArtificial;
+    const bool needsBlast = BtlParam_GetTraits(fighter) & BtlParamBlock::kArtificial;
     if (needsBlast && !(BtlMember_IsKiFull(fighter) && BtlMember_HasBlast(fighter, BtlGauge::kBlastStock)))
         return 0;
     return BtlDecide_Choose(fighter, {{19, kActionCharge}});
@@ -168,14 +168,14 @@ i32 guard(BtlChar *fighter, u32)
 
 i32 ascend(BtlChar *fighter, u32)
 {
-    return isAfloat(fighter) ? BtlDecide_Choose(fighter, {{10, BtlAct_GetAction14or16(fighter)}}) : 0;
+    return isAfloat(fighter) ? BtlDecide_Choose(fighter, {{10, BtlAct_GetAscendAction(fighter)}}) : 0;
 }
 
 i32 descend(BtlChar *fighter, u32)
 {
     if (!isAfloat(fighter) || has(fighter, kFlagGrounded))
         return 0;
-    const i32 action = BtlAct_GetAction11or15(fighter);
+    const i32 action = BtlAct_GetDescendAction(fighter);
     return BtlDecide_Choose(fighter, {{action == kActionDescend ? 12 : 14, action}});
 }
 

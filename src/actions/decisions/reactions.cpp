@@ -218,6 +218,6 @@ i32 BtlAct_CheckStoryForced(BtlChar *fighter)
         return BtlDecide_Queue(fighter, {kActionScriptMotion});
     if (!BtlAct_IsTechniqueId(fighter->action) && queueForcedChange(fighter))
         return 1;
-    const i32 pose = takeFlag(fighter, kFlagForcedStory0, kPoses);
+    const i32 pose = takeFlag(fighter, kFlagForcedDash, kPoses);
     return pose >= 0 ? BtlDecide_Queue(fighter, {kActionScriptDash + pose}) : 0;
 }

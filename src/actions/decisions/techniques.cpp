@@ -34,7 +34,7 @@ i32 BtlAct_CanUseTechnique(const BtlChar *fighter, i32 slot)
 {
     constexpr i32 kFirst = BtlSuperBlock::kFirstSlot;
 
-    if (slot < kFirst || slot >= kFirst + BtlSuperBlock::kSlots || BtlChar_TestMemberUnk70(fighter) ||
+    if (slot < kFirst || slot >= kFirst + BtlSuperBlock::kSlots || BtlChar_UsesCommonTables(fighter) ||
         !BtlChar_TestFlag(fighter, kFlagLockedOn) ||
         (slot == BtlSuperBlock::kUltimate && !BtlChar_TestFlag(fighter, kFlagMaxPower)))
         return 0;
@@ -95,14 +95,14 @@ static bool isUsedUp(const BtlChar *fighter, i32 slot, u32 flags)
     case 55:
         return fighter->skills.skillStackB > most;
     case 65:
-        return fighter->skill65Uses > kMostDamageUses;
+        return fighter->strengthenUses > kMostDamageUses;
     }
     return false;
 }
 
 i32 BtlAct_CanUseSkill(const BtlChar *fighter, i32 slot)
 {
-    if (static_cast<u32>(slot) >= BtlSkillBlock::kSlots || BtlChar_TestMemberUnk70(fighter))
+    if (static_cast<u32>(slot) >= BtlSkillBlock::kSlots || BtlChar_UsesCommonTables(fighter))
         return 0;
     const u32 flags = BtlSkill_GetFlags(fighter, slot);
     const bool isOver = flags & BtlSkillBlock::kOncePerBattle && BtlMember_GetActiveGauge(fighter)->slotUses[slot] > 0;

@@ -79,7 +79,7 @@ void BtlAct_DecideAttackFollow(BtlChar *fighter, BtlAtkSetup *attack)
 static void showCut(BtlChar *fighter)
 {
     const bool isFirst =
-        BtlAct_IsAttackId(BtlOpp_GetSeenAction(fighter)) && fighter->actionFrame >= BtlOpp_GetSeenUnk964(fighter);
+        BtlAct_IsAttackId(BtlOpp_GetSeenAction(fighter)) && fighter->actionFrame >= BtlOpp_GetSeenFrame(fighter);
     if (fighter->attack.cut < 0 || isFirst)
         return;
     BtlAttack_ShowCut(fighter);

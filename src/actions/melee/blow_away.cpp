@@ -31,7 +31,7 @@ enum State { kThrown = 1, kLeans = 2, kSpins = 4, kStopsAtFloor = 8 };
 // On the stages with a ring he flies less far the healthier he is.
 i32 lengthOf(const BtlChar *fighter, i32 frames)
 {
-    return BtlChar_IsStage4Or27() ? i32((1.0_r - BtlMember_GetHealthRatio(fighter)) * Real(frames)) : frames;
+    return BtlChar_IsRingStage() ? i32((1.0_r - BtlMember_GetHealthRatio(fighter)) * Real(frames)) : frames;
 }
 
 void fly(BtlChar *fighter, Real speed)
@@ -78,7 +78,7 @@ void slide(BtlChar *fighter)
     } else {
         BtlAnim_Request(fighter, fighter->animation + 1, 0.0_r);
         if (BtlChar_IsFree(fighter) && !BtlChar_TestFlag(fighter, kFlagNoWayOut) &&
-            (BtlInput_IsHeld(fighter, kDirections) || BtlChar_IsStage4Or27()))
+            (BtlInput_IsHeld(fighter, kDirections) || BtlChar_IsRingStage()))
             BtlAct_Request(fighter, kActionQuickRecovery);
     }
     deflect(fighter);
@@ -90,7 +90,7 @@ void endSlide(BtlChar *fighter)
 
     if (BtlAnim_Advance(fighter, 0)) {
         BtlAct_Request(fighter, BtlAct_GetDownAction(fighter));
-        BtlCharSnd_PlayBank8(fighter, kSound);
+        BtlCharSnd_PlayStage(fighter, kSound);
     }
     if (BtlAct_GetHeight(fighter) > BtlCharApi_GetHeight(fighter->objectId) && BtlAnim_GetProgress(fighter) > 0.6_r)
         BtlAct_Request(fighter, kActionFall);
@@ -106,7 +106,7 @@ void updateSlide(BtlChar *fighter)
     else
         endSlide(fighter);
     const Real speed = Unit_Speed(70.0_r);
-    const Real scale = BtlChar_IsStage4Or27() ? (1.0_r - BtlMember_GetHealthRatio(fighter)) * 0.5_r + 0.5_r : 1.0_r;
+    const Real scale = BtlChar_IsRingStage() ? (1.0_r - BtlMember_GetHealthRatio(fighter)) * 0.5_r + 0.5_r : 1.0_r;
     fly(fighter, scale * speed);
     BtlMove_BrakeVertical(fighter);
     showFlight(fighter);
@@ -176,11 +176,11 @@ void updateFlight(BtlChar *fighter)
 {
     BtlAnim_AdvanceLoop(fighter, 0);
     if (fighter->actionLocals[kFramesLeft]-- <= 0) {
-        const bool recovers = BtlChar_IsStage4Or27() && BtlChar_IsFree(fighter);
+        const bool recovers = BtlChar_IsRingStage() && BtlChar_IsFree(fighter);
         BtlAct_Request(fighter, recovers ? kActionQuickRecovery : kActionFall);
     }
     deflect(fighter);
-    fly(fighter, Unit_Speed(BtlChar_IsStage4Or27() ? 100.0_r : flightOf(fighter).speed));
+    fly(fighter, Unit_Speed(BtlChar_IsRingStage() ? 100.0_r : flightOf(fighter).speed));
     BtlMove_ApplyGravity(fighter);
     showFlight(fighter);
     BtlChar_SetFlags(fighter, {kFlagImpactBreaksStage, kFlagPassesHeldFloor});
@@ -208,7 +208,7 @@ void mashOutOfFlight(BtlChar *fighter)
     constexpr u32 kMayMash = 0x40; // of the parameters' flags2
 
     if (!BtlChar_IsFree(fighter) || BtlChar_TestFlag(fighter, kFlagNoWayOut) ||
-        !(BtlParam_GetFlags2(fighter) & kMayMash))
+        !(BtlParam_GetFeats(fighter) & kMayMash))
         return;
     BtlColl_AddActionBit(fighter, kActionBlowRecover);
     BtlChar_SetFlag(fighter, kFlagMashPrompt);
@@ -228,7 +228,7 @@ void crash(BtlChar *fighter, i32 action)
 
 void hitFloor(BtlChar *fighter)
 {
-    if (BtlAct_QueueFlag21Action(fighter))
+    if (BtlAct_QueueFloorRecovery(fighter))
         return BtlAct_Request(fighter, BtlAct_GetQueued(fighter));
     if (fighter->actionLocals[kState] & kStopsAtFloor)
         BtlStrike_Stop(fighter);
@@ -239,7 +239,7 @@ void hitWall(BtlChar *fighter)
 {
     if (BtlSurface_IsElastic(fighter))
         BtlAct_Request(fighter, BtlReact_FreeOr(fighter, kActionWallBounce, kActionWallCrash));
-    else if (BtlAct_QueueFlag21ActionB(fighter))
+    else if (BtlAct_QueueWallRecovery(fighter))
         BtlAct_Request(fighter, BtlAct_GetQueued(fighter));
     else
         crash(fighter, kActionWallCrash);

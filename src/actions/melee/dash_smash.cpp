@@ -175,7 +175,7 @@ static void updateDashStrike(BtlChar *fighter)
     showDash(fighter);
 }
 
-void BtlAct_Action6Bto6F(BtlChar *fighter, BtlActPhase phase)
+void BtlAct_DashStrikeHandler(BtlChar *fighter, BtlActPhase phase)
 {
     constexpr i32 kCut = 32;
 

@@ -27,7 +27,7 @@ constexpr Real kSlidesLong = Real::fromBits(0x3E1E0650); // 5/3 km/h a frame
 // On the stages with a ring he doesn't reach its floor while he is free.
 bool floatsOverRing(const BtlChar *fighter)
 {
-    return BtlChar_IsStage4Or27() && BtlChar_TestFlag(fighter, kFlagHeldAtFloor);
+    return BtlChar_IsRingStage() && BtlChar_TestFlag(fighter, kFlagHeldAtFloor);
 }
 
 bool mashesToRecover(const BtlChar *fighter)
@@ -163,7 +163,7 @@ void updateFall(BtlChar *fighter)
 bool lands(const BtlChar *fighter)
 {
     const bool isGrounded = BtlChar_TestFlag(fighter, kFlagGrounded);
-    return isGrounded || (!BtlChar_IsStage4Or27() &&
+    return isGrounded || (!BtlChar_IsRingStage() &&
                           (BtlAct_GetFramesToGround(fighter) < 2.0_r || BtlChar_TestFlag(fighter, kFlagTouchesStage)));
 }
 
@@ -212,7 +212,7 @@ void BtlAct_FallHandler(BtlChar *fighter, BtlActPhase phase)
 }
 
 // Knocked out, or out of strength.
-void BtlAct_ActionD2(BtlChar *fighter, BtlActPhase phase)
+void BtlAct_KnockedOutHandler(BtlChar *fighter, BtlActPhase phase)
 {
     constexpr i32 kCollapses = 217;
 
@@ -266,7 +266,7 @@ void hitGround(BtlChar *fighter)
     if (down.sound != kNone)
         BtlCharSnd_PlayCommon(fighter, down.sound);
     if (down.bankSound != kNone)
-        BtlCharSnd_PlayBank8(fighter, down.bankSound);
+        BtlCharSnd_PlayStage(fighter, down.bankSound);
     if (down.effect != kNone)
         BtlChar_SetFxBit(fighter, down.effect);
 }

@@ -62,7 +62,7 @@ bool bursts(const BtlChar *fighter)
 
 } // namespace
 
-i32 BtlAct_StartSub19B(BtlChar *fighter)
+i32 BtlAct_StartBurstBlow(BtlChar *fighter)
 {
     constexpr i32 kRightFoot = 45, kLeftFoot = 31, kBody = 21;
 
@@ -92,7 +92,7 @@ void begin(BtlChar *fighter)
     BtlMove_BeginRiseToOpponent(fighter);
     BtlCharSnd_PlayCommon(fighter, kSound);
     if (bursts(fighter))
-        fighter->effects.burstNode = BtlAct_StartSub19B(fighter);
+        fighter->effects.burstNode = BtlAct_StartBurstBlow(fighter);
 }
 
 void charge(BtlChar *fighter, i32 stage)
@@ -121,7 +121,7 @@ void playBurst(BtlChar *fighter, BtlStrikeCourse *course)
 {
     if (BtlAnim_IsNew(fighter)) {
         BtlAct_PlayPickedVoice(fighter);
-        BtlChar_SetFxBit(fighter, kFxRushBurst2);
+        BtlChar_SetFxBit(fighter, kFxRushBurstExplodes);
     }
     BtlChar_Vibrate(fighter, 1.0_r, 0.1_r);
     BtlAnim_AdvanceThen(fighter, 0, kBurstEnd, 0.0_r);
@@ -212,7 +212,7 @@ void decide(BtlChar *fighter)
             offerAttacks(fighter);
         BtlStrike_Cancel(fighter);
     }
-    BtlAct_CancelOnOppC9(fighter, 0.6_r);
+    BtlAct_CancelOnGuardCrush(fighter, 0.6_r);
 }
 
 } // namespace

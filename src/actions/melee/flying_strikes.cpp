@@ -32,7 +32,7 @@ i32 &homes(BtlChar *fighter)
 bool isAhead(const BtlChar *fighter)
 {
     return BtlChar_TestFlag(fighter, kFlagLockedOn) &&
-           Port_fabsf(BtlOpp_GetYawFromFacing(fighter)) <= BtlMoveParam_GetAngle58(fighter);
+           Port_fabsf(BtlOpp_GetYawFromFacing(fighter)) <= BtlMoveParam_GetLiftAngle(fighter);
 }
 
 void charge(BtlChar *fighter)
@@ -121,7 +121,7 @@ void decideInKick(BtlChar *fighter)
             fighter->actionReals[kCancelAt] = 0.6_r;
         BtlStrike_Cancel(fighter);
     }
-    BtlAct_CancelOnOppC9(fighter, 0.6_r);
+    BtlAct_CancelOnGuardCrush(fighter, 0.6_r);
 }
 
 } // namespace
@@ -187,7 +187,7 @@ void followLift(BtlChar *fighter)
     constexpr i32 kAsksToFollow = 80;
     constexpr i32 kFollowUp = kActionRushFinish + 1;
 
-    if (BtlParam_GetFlags2(fighter) & kFollowsUpwards) {
+    if (BtlParam_GetFeats(fighter) & kFollowsUpwards) {
         BtlColl_AddActionBit(fighter, kFollowUp);
         if (BtlDecide_Asks(fighter, kAsksToFollow)) {
             BtlAct_SetQueue(fighter, 0, kFollowUp);
@@ -207,7 +207,7 @@ void decideInLift(BtlChar *fighter)
         return;
     if (BtlStrike_HasHit(fighter))
         followLift(fighter);
-    BtlAct_CancelOnOppC9(fighter, 0.6_r);
+    BtlAct_CancelOnGuardCrush(fighter, 0.6_r);
 }
 
 } // namespace

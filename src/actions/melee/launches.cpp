@@ -44,7 +44,7 @@ void updateBounce(BtlChar *fighter)
     BtlAct_Move(fighter, kYawKeep, kPitchLevel, directionOf(fighter), Unit_Speed(5.0_r), kTenKmh);
     BtlActB_SetReactionFlags(fighter);
     BtlChar_SetFlag(fighter, kFlagGuarding);
-    if (BtlChar_IsStage4Or27() && BtlChar_TestFlag(fighter, kFlagHeldAtFloor))
+    if (BtlChar_IsRingStage() && BtlChar_TestFlag(fighter, kFlagHeldAtFloor))
         BtlChar_SetHeldFlag(fighter, kFlagFlying);
 }
 
@@ -110,7 +110,7 @@ void landLaunched(BtlChar *fighter)
 {
     constexpr Real kFloor = -10.0_r; // of the stages that hold everybody
 
-    if (BtlChar_IsStage4Or27() && fighter->pose.groundHeight >= kFloor) {
+    if (BtlChar_IsRingStage() && fighter->pose.groundHeight >= kFloor) {
         if (BtlChar_TestFlag(fighter, kFlagRingOut))
             BtlAct_Request(fighter, kActionDown + 2);
         return;
@@ -215,7 +215,7 @@ void endTumble(BtlChar *fighter)
 {
     const bool isGrounded = BtlChar_TestFlag(fighter, kFlagGrounded);
     BtlAct_Request(fighter, isGrounded ? kActionDown + 1 : kActionFall);
-    if (!isGrounded && BtlChar_IsStage4Or27() && BtlChar_IsFree(fighter))
+    if (!isGrounded && BtlChar_IsRingStage() && BtlChar_IsFree(fighter))
         BtlAct_Request(fighter, kActionQuickRecovery);
     if (!BtlReact_MayRecover(fighter))
         return;
@@ -242,7 +242,7 @@ void decideInTumble(BtlChar *fighter)
 
 } // namespace
 
-void BtlAct_ActionCFtoD1(BtlChar *fighter, BtlActPhase phase)
+void BtlAct_TumbleHandler(BtlChar *fighter, BtlActPhase phase)
 {
     if (phase == kActEnter)
         beginTumble(fighter);

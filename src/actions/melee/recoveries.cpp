@@ -89,7 +89,7 @@ static void decideAfterRecovery(BtlChar *fighter)
     BtlAct_Request(fighter, BtlAct_GetQueued(fighter));
 }
 
-void BtlAct_ActionE6(BtlChar *fighter, BtlActPhase phase)
+void BtlAct_QuickRecoveryHandler(BtlChar *fighter, BtlActPhase phase)
 {
     switch (phase) {
     case kActEnter:
@@ -116,7 +116,7 @@ static i32 afterCrash(const BtlChar *fighter)
     return BtlChar_TestFlag(fighter, kFlagInWater) ? BtlAct_GetDownAction(fighter) : kActionFall;
 }
 
-void BtlAct_ActionE7(BtlChar *fighter, BtlActPhase phase)
+void BtlAct_WallCrashHandler(BtlChar *fighter, BtlActPhase phase)
 {
     constexpr i32 kFront = 200, kBack = 201, kSound = 50;
 
@@ -148,10 +148,10 @@ static void bounceOff(BtlChar *fighter)
     }
     BtlChar_SetHeldFlag(fighter, kFlagFlying);
     BtlChar_PlayVoice(fighter, 0);
-    BtlCharSnd_PlayBank8(fighter, kSound);
+    BtlCharSnd_PlayStage(fighter, kSound);
 }
 
-void BtlAct_ActionE8E9(BtlChar *fighter, BtlActPhase phase)
+void BtlAct_BounceHandler(BtlChar *fighter, BtlActPhase phase)
 {
     if (phase == kActEnter) {
         bounceOff(fighter);

@@ -91,7 +91,7 @@ void followFifthBlow(BtlChar *fighter)
         return;
     if (BtlAnim_GetProgress(fighter) > 0.4_r)
         BtlStrike_OfferAttack(fighter, BtlAct_GetHeightRatio(fighter) < 0.5_r ? kLowAttack : kHighAttack, 0.6_r);
-    if (BtlParam_GetFlags2(fighter) & kStepsIn && BtlDecide_Asks(fighter, kAsksToStepIn)) {
+    if (BtlParam_GetFeats(fighter) & kStepsIn && BtlDecide_Asks(fighter, kAsksToStepIn)) {
         BtlAct_SetQueue(fighter, 0, kActionStepIn + 1);
         fighter->actionReals[kCancelAt] = 0.5_r;
     }
@@ -210,7 +210,7 @@ void decideInQuickRush(BtlChar *fighter)
         return;
     const bool isPowered = BtlChar_TestFlag(fighter, kFlagMaxPower) &&
                            BtlAct_TestAttackSkill(fighter, kPoweredAttack - kActionAttack) &&
-                           !BtlChar_TestMemberUnk70(fighter);
+                           !BtlChar_UsesCommonTables(fighter);
     BtlDecide_QueueAttack(fighter, isPowered ? kPoweredAttack : kPlainAttack);
     if (BtlDecide_Asks(fighter, kAsksForMore))
         BtlAct_SetQueue(fighter, 0, kActionRushRapid);

@@ -17,7 +17,7 @@ static void holdStance(BtlChar *fighter)
 {
     constexpr i32 kHolds = 34;
 
-    BtlMember_SpendKi(fighter, BtlParam_GetKiDrain67(fighter), 0);
+    BtlMember_SpendKi(fighter, BtlParam_GetKiDrainRate(fighter), 0);
     BtlAnim_Advance(fighter, 0);
     if (!BtlChar_TestFlag(fighter, kFlagAnimationEnded))
         return;
@@ -27,7 +27,7 @@ static void holdStance(BtlChar *fighter)
         BtlAct_Request(fighter, kActionNeutral);
 }
 
-void BtlAct_Action67to69(BtlChar *fighter, BtlActPhase phase)
+void BtlAct_ChainHandler(BtlChar *fighter, BtlActPhase phase)
 {
     constexpr i32 kStance = 247, kShout = 5;
     constexpr i32 kSwayFrames = 10;
@@ -44,11 +44,11 @@ void BtlAct_Action67to69(BtlChar *fighter, BtlActPhase phase)
         BtlStrike_EndFrame(fighter);
     } else if (phase == kActDecide && BtlChar_TestFlag(fighter, kFlagGuardKnockedBack)) {
         const bool isThird = fighter->action == kActionChain + 2;
-        BtlAct_Request(fighter, BtlAct_GetChainAction(fighter, BtlParam_GetUnk88(fighter, isThird)));
+        BtlAct_Request(fighter, BtlAct_GetChainAction(fighter, BtlParam_GetChainOption(fighter, isThird)));
     }
 }
 
-void BtlAct_Action6A(BtlChar *fighter, BtlActPhase phase)
+void BtlAct_LungeStrikeHandler(BtlChar *fighter, BtlActPhase phase)
 {
     constexpr i32 kStrike = 248, kNextAttack = 162;
 
@@ -66,7 +66,7 @@ void BtlAct_Action6A(BtlChar *fighter, BtlActPhase phase)
     }
 }
 
-void BtlAct_Action63(BtlChar *fighter, BtlActPhase phase)
+void BtlAct_FollowStrikeHandler(BtlChar *fighter, BtlActPhase phase)
 {
     constexpr i32 kStrike = 147;
 

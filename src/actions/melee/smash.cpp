@@ -160,7 +160,7 @@ void decideInSmash(BtlChar *fighter)
     }
     if (BtlStrike_HasHit(fighter))
         followBlow(fighter);
-    BtlAct_CancelOnOppC9(fighter, 0.6_r);
+    BtlAct_CancelOnGuardCrush(fighter, 0.6_r);
 }
 
 } // namespace

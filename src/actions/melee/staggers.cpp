@@ -84,7 +84,7 @@ void BtlAct_HitStaggerHandler(BtlChar *fighter, BtlActPhase phase)
 }
 
 // The longer ones, which mashing shortens.
-void BtlAct_ActionCBtoCC(BtlChar *fighter, BtlActPhase phase)
+void BtlAct_LaunchedUpHandler(BtlChar *fighter, BtlActPhase phase)
 {
     constexpr i32 kRate = 6; // word of the action's work
     constexpr i32 kFront = 174, kBack = 175;

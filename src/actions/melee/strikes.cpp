@@ -139,7 +139,7 @@ void BtlStrike_CancelFrom(BtlChar *fighter, Real progress)
         BtlAct_Request(fighter, BtlAct_GetQueued(fighter));
 }
 
-void BtlAct_CancelOnOppC9(BtlChar *fighter, Real progress)
+void BtlAct_CancelOnGuardCrush(BtlChar *fighter, Real progress)
 {
     if (!BtlChar_TestFlag(fighter, kFlagAttackBlocked) || BtlOpp_GetSeenAction(fighter) != kActionGuardCrushed)
         return;

@@ -27,7 +27,7 @@ void BtlStrike_ShowCutBySide(BtlChar *fighter, i32 left, i32 right); // on which
 void BtlStrike_Shake(BtlChar *fighter);                              // his pad, with a heavy blow
 void BtlAct_PlayPickedVoice(BtlChar *fighter);                       // what the blow's record lets him shout
 
-i32 BtlAct_StartSub19B(BtlChar *fighter); // the node from which the last finisher bursts
+i32 BtlAct_StartBurstBlow(BtlChar *fighter); // the node from which the last finisher bursts
 
 // How he moves while he charges and strikes.
 struct BtlStrikeCourse {
@@ -47,4 +47,4 @@ bool BtlStrike_OfferAttack(BtlChar *fighter, i32 attack, Real cancelAt); // of t
 void BtlStrike_OfferChase(BtlChar *fighter);                             // after one who is blown away
 void BtlStrike_Cancel(BtlChar *fighter);
 void BtlStrike_CancelFrom(BtlChar *fighter, Real progress);
-void BtlAct_CancelOnOppC9(BtlChar *fighter, Real progress); // against a guard that the blow has crushed
+void BtlAct_CancelOnGuardCrush(BtlChar *fighter, Real progress); // against a guard that the blow has crushed

@@ -48,7 +48,7 @@ void BtlAct_AirStunHandler(BtlChar *fighter, BtlActPhase phase)
 }
 
 // Without ki.
-void BtlAct_ActionEA(BtlChar *fighter, BtlActPhase phase)
+void BtlAct_ExhaustedHandler(BtlChar *fighter, BtlActPhase phase)
 {
     constexpr i32 kPants = 212;
 
@@ -61,7 +61,7 @@ void BtlAct_ActionEA(BtlChar *fighter, BtlActPhase phase)
 }
 
 // Knocked out, until another member comes.
-void BtlAct_ActionEB(BtlChar *fighter, BtlActPhase phase)
+void BtlAct_AwaitsMemberHandler(BtlChar *fighter, BtlActPhase phase)
 {
     constexpr i32 kFrames = 2; // word of the action's work
 

@@ -16,6 +16,6 @@ bool BtlSurface_IsElastic(const BtlChar *fighter)
 bool BtlSurface_IsHeldUp(const BtlChar *fighter)
 {
     const bool isAtLimit = BtlChar_TestFlag(fighter, kFlagAtFloorLimit) ||
-                           (BtlChar_IsStage4Or27() && BtlChar_TestFlag(fighter, kFlagHeldAtFloor));
+                           (BtlChar_IsRingStage() && BtlChar_TestFlag(fighter, kFlagHeldAtFloor));
     return isAtLimit && BtlChar_IsFree(fighter);
 }

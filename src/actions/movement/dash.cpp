@@ -104,7 +104,7 @@ void update(BtlChar *fighter)
     BtlChar_SetFlag(fighter, kFlagCamFollowsFacing);
     BtlActMove_ShowFlight(fighter, 50.0_r, 100.0_r);
     BtlAct_Swim(fighter);
-    if (BtlChar_IsStage4Or27() && BtlChar_TestFlag(fighter, kFlagHeldAtFloor))
+    if (BtlChar_IsRingStage() && BtlChar_TestFlag(fighter, kFlagHeldAtFloor))
         BtlChar_SetHeldFlag(fighter, kFlagFlying);
 }
 

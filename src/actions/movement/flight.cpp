@@ -18,7 +18,7 @@ bool BtlVertical_ReachesGround(const BtlChar *fighter, Real frames)
 
     if (BtlAct_GetFramesToGround(fighter) >= frames)
         return false;
-    return !BtlChar_IsStage4Or27() || BtlChar_TestFlag(fighter, kFlagRingOut) || BtlAct_GetGroundY(fighter) < kRing;
+    return !BtlChar_IsRingStage() || BtlChar_TestFlag(fighter, kFlagRingOut) || BtlAct_GetGroundY(fighter) < kRing;
 }
 
 namespace {

@@ -37,9 +37,9 @@ void decideToFly(BtlChar *fighter, i32 asksToRise)
     constexpr i32 kAsksToSink = 12;
 
     if (BtlDecide_Asks(fighter, asksToRise))
-        BtlAct_Request(fighter, BtlAct_GetAction14or16(fighter));
+        BtlAct_Request(fighter, BtlAct_GetAscendAction(fighter));
     if (BtlParam_CanFly(fighter) && BtlDecide_Asks(fighter, kAsksToSink))
-        BtlAct_Request(fighter, BtlAct_GetAction11or15(fighter));
+        BtlAct_Request(fighter, BtlAct_GetDescendAction(fighter));
 }
 
 void decideToDash(BtlChar *fighter)
@@ -147,7 +147,7 @@ void fall(BtlChar *fighter)
 bool isHeld(const BtlChar *fighter)
 {
     return BtlChar_TestFlag(fighter, kFlagAtFloorLimit) || BtlChar_TestFlag(fighter, kFlagInWater) ||
-           (BtlChar_IsStage4Or27() && BtlChar_TestFlag(fighter, kFlagHeldAtFloor));
+           (BtlChar_IsRingStage() && BtlChar_TestFlag(fighter, kFlagHeldAtFloor));
 }
 
 void decideInFall(BtlChar *fighter)

@@ -51,7 +51,7 @@ void BtlAct_PlayLandFx(BtlChar *fighter, i32 soft)
 {
     constexpr i32 kSound = 51, kSoftSound = 48, kOtherSound = 11;
 
-    if (BtlParam_GetUnk2(fighter) == BtlParamBlock::kGiant)
+    if (BtlParam_GetBodyType(fighter) == BtlParamBlock::kGiant)
         return shakeGround(fighter);
     const bool isOther = BtlParam_GetFlags(fighter) & BtlParamBlock::kOtherEventSounds;
     BtlCharSnd_PlayCommon(fighter, isOther ? kOtherSound : soft ? kSoftSound : kSound);
@@ -94,7 +94,7 @@ Real BtlActMove_GetSpeed(const BtlChar *fighter, i32 index)
 
 void BtlActMove_LeanAside(BtlChar *fighter, Real side, i32 positive, i32 negative)
 {
-    BtlAnim_SetUnkC8C(fighter, Port_fabsf(side));
+    BtlAnim_SetSubWeight(fighter, Port_fabsf(side));
     BtlAnim_PlaySub(fighter, side > 0.0_r ? positive : negative);
 }
 

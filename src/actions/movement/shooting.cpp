@@ -73,7 +73,7 @@ void BtlShoot_CountMotionsShots(BtlChar *fighter)
 bool BtlShoot_HasOneHand(const BtlChar *fighter)
 {
     constexpr u32 kOneHand = 0x100; // of the parameters' flags
-    return BtlParam_GetFlags(fighter) & kOneHand || BtlChar_TestMemberUnk70(fighter);
+    return BtlParam_GetFlags(fighter) & kOneHand || BtlChar_UsesCommonTables(fighter);
 }
 
 void BtlShoot_BeginCharge(BtlChar *fighter, i32 firstMotion)

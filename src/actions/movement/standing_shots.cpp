@@ -120,7 +120,7 @@ static void hangAndAim(BtlChar *fighter)
     BtlShoot_AimDown(fighter);
 }
 
-void BtlAct_KiBlastB2(BtlChar *fighter, BtlActPhase phase)
+void BtlAct_DownKiBlastHandler(BtlChar *fighter, BtlActPhase phase)
 {
     constexpr i32 kMotion = 122;
 
@@ -136,7 +136,7 @@ void BtlAct_KiBlastB2(BtlChar *fighter, BtlActPhase phase)
     }
 }
 
-void BtlAct_KiBlastChargeB3(BtlChar *fighter, BtlActPhase phase)
+void BtlAct_DownChargedKiBlastHandler(BtlChar *fighter, BtlActPhase phase)
 {
     constexpr i32 kMotion = 141;
 
@@ -189,7 +189,7 @@ void fireVolley(BtlChar *fighter)
 
 } // namespace
 
-void BtlAct_KiVolley95(BtlChar *fighter, BtlActPhase phase)
+void BtlAct_KiVolleyHandler(BtlChar *fighter, BtlActPhase phase)
 {
     if (phase == kActEnter) {
         beginVolley(fighter);

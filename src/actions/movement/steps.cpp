@@ -45,7 +45,7 @@ void beginStep(BtlChar *fighter)
     if (flies || stepsBack(fighter))
         BtlCharSnd_PlayCommon(fighter, kHopSound);
     else
-        BtlCharSnd_PlayBank8(fighter, kStageSound);
+        BtlCharSnd_PlayStage(fighter, kStageSound);
     BtlChar_PlayVoice(fighter, stepsBack(fighter) ? kShout : kSideShout);
 }
 
@@ -86,7 +86,8 @@ void decideInStep(BtlChar *fighter)
         BtlDecide_Main(fighter, kMayStep | kMayStepIn);
         BtlDecide_Attack(fighter, kMayRush | kMaySmash | kMayGrab);
     }
-    const Real mayFollow = fighter->animation == kStepsBack ? BtlParam_GetUnk6C(fighter) : BtlParam_GetUnk68(fighter);
+    const Real mayFollow =
+        fighter->animation == kStepsBack ? BtlParam_GetBackStepCancel(fighter) : BtlParam_GetStepCancel(fighter);
     if (progress > mayFollow)
         BtlDecide_Follow(fighter);
 }

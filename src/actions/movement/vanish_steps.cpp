@@ -62,8 +62,8 @@ constexpr i32 kLeavesRush = 131; // a flag
 
 bool dodges(const BtlChar *fighter)
 {
-    return BtlChar_TestFlag(fighter, kFlagDodge0) || BtlChar_TestFlag(fighter, kFlagDodge1) ||
-           BtlChar_TestFlag(fighter, kFlagDodge2);
+    return BtlChar_TestFlag(fighter, kFlagDodgeLeft) || BtlChar_TestFlag(fighter, kFlagDodgeRight) ||
+           BtlChar_TestFlag(fighter, kFlagDodgeBack);
 }
 
 void beginDodge(BtlChar *fighter)
@@ -120,7 +120,7 @@ Real hiddenSpeed(const BtlChar *fighter)
     constexpr i32 kSpeed = 18;
     constexpr Real kDodgeSpeed = 18.625_r, kMoves = 6.0_r; // frames
 
-    if (BtlChar_TestFlag(fighter, kFlagDodge2))
+    if (BtlChar_TestFlag(fighter, kFlagDodgeBack))
         return kDodgeSpeed;
     return BtlAct_ScaleSpeedByDist(fighter, BtlMoveParam_GetSpeed(fighter, kSpeed), kPi, kMoves);
 }

@@ -40,7 +40,7 @@ i32 BtlBeam_Charge(BtlChar *fighter, i32 slot)
     BtlAnim_AdvanceLoop(fighter, 0);
     BtlSuper_RequestHitStop(fighter, 0);
     BtlSuper_SetClass(fighter, slot);
-    BtlSuper_SetObjUnk(fighter);
+    BtlSuper_SwayCharge(fighter);
     BtlSuper_VibrateCharge(fighter);
     return BtlSuper_LoopEnds(fighter, kFlagBeamCharged);
 }

@@ -47,7 +47,7 @@ void charge(BtlChar *fighter, i32 slot)
     i32 *bits = &fighter->actionLocals[kSuperBits], *frames = &fighter->actionLocals[kSuperFrames];
     i32 *delay = &fighter->actionLocals[kSuperCount];
     BtlAnim_AdvanceLoop(fighter, 0);
-    BtlSuper_SetObjUnk(fighter);
+    BtlSuper_SwayCharge(fighter);
     BtlSuper_VibrateCharge(fighter);
     BtlSuper_SetClass(fighter, slot);
     BtlChar_SetFlag(fighter, kFlagRepelsSuper);

@@ -165,9 +165,9 @@ void BtlSuper_SetRushFlags(BtlChar *fighter)
                                kFlagNoCeiling, kFlagNotSeenThrough});
 }
 
-void BtlSuper_SetObjUnk(BtlChar *fighter)
+void BtlSuper_SwayCharge(BtlChar *fighter)
 {
-    BtlAct_SetObjUnk(fighter, 0.2_r, 2.0_r);
+    BtlAct_AddSway(fighter, 0.2_r, 2.0_r);
 }
 
 void BtlSuper_VibrateCharge(BtlChar *fighter)
@@ -297,7 +297,7 @@ void BtlSuper_Leave(BtlChar *fighter, i32 slot)
         BtlObj_SetColorMode(object, kRageColour, 0);
     const i32 id = BtlSuper_GetId(fighter, slot);
     if (id == kPowerTechnique)
-        fighter->skill65Uses = 0;
+        fighter->strengthenUses = 0;
     else if (id == kStackTechnique)
         fighter->stackCounter = 0;
 }

@@ -66,17 +66,17 @@ i32 BtlSuper_GetType(const BtlChar *fighter, i32 slot)
     return techniquesOf(fighter)->type[at(slot)];
 }
 
-i32 BtlSuper_GetUnk1E(const BtlChar *fighter, i32 slot)
+i32 BtlSuper_GetPower(const BtlChar *fighter, i32 slot)
 {
     return techniquesOf(fighter)->power[at(slot)];
 }
 
-i32 BtlSuper_GetUnk90(const BtlChar *fighter, i32 slot)
+i32 BtlSuper_GetHitKind(const BtlChar *fighter, i32 slot)
 {
     return techniquesOf(fighter)->extraByte[at(slot)];
 }
 
-i32 BtlSuper_GetUnk165(const BtlChar *fighter, i32 slot)
+i32 BtlSuper_GetOppKind(const BtlChar *fighter, i32 slot)
 {
     return techniquesOf(fighter)->oppKind[at(slot)];
 }
@@ -126,9 +126,9 @@ Real BtlSuper_GetShotTurnRate(const BtlChar *fighter, i32 slot)
     return Unit_RadiansPerFrame(techniquesOf(fighter)->shotTurnRate[at(slot)]);
 }
 
-u32 BtlSuper_GetShotUnk6C(const BtlChar *fighter, i32 slot)
+u32 BtlSuper_GetShotSizeBits(const BtlChar *fighter, i32 slot)
 {
-    return techniquesOf(fighter)->shotParam[at(slot)];
+    return techniquesOf(fighter)->sizeBits[at(slot)];
 }
 
 i32 BtlSuper_GetShots(const BtlChar *fighter, i32 slot)
@@ -185,22 +185,22 @@ i32 BtlSuper_GetReactAlt(const BtlChar *fighter, i32 slot)
     return reaction > 0 ? reaction : BtlSuper_GetReact(fighter, slot);
 }
 
-i32 BtlSuper_GetReactS800(const BtlChar *fighter, i32 slot)
+i32 BtlSuper_GetReactDown(const BtlChar *fighter, i32 slot)
 {
-    return techniquesOf(fighter)->reactGuardPose[at(slot)];
+    return techniquesOf(fighter)->reactWhenDown[at(slot)];
 }
 
-i32 BtlSuper_GetReactAltS800(const BtlChar *fighter, i32 slot)
+i32 BtlSuper_GetReactAltDown(const BtlChar *fighter, i32 slot)
 {
-    const i32 reaction = techniquesOf(fighter)->reactAltGuardPose[at(slot)];
-    return reaction > 0 ? reaction : BtlSuper_GetReactS800(fighter, slot);
+    const i32 reaction = techniquesOf(fighter)->reactAltWhenDown[at(slot)];
+    return reaction > 0 ? reaction : BtlSuper_GetReactDown(fighter, slot);
 }
 
 i32 BtlSuper_IsThrow(const BtlChar *fighter, i32 slot)
 {
     constexpr i32 kThrow = BtlSuperBlock::kThrowReaction;
     return BtlSuper_GetReact(fighter, slot) == kThrow || BtlSuper_GetReactAlt(fighter, slot) == kThrow ||
-           BtlSuper_GetReactS800(fighter, slot) == kThrow || BtlSuper_GetReactAltS800(fighter, slot) == kThrow;
+           BtlSuper_GetReactDown(fighter, slot) == kThrow || BtlSuper_GetReactAltDown(fighter, slot) == kThrow;
 }
 
 i32 BtlSuper_GetGuardKind(const BtlChar *fighter, i32 slot)
@@ -230,7 +230,7 @@ namespace {
 Real damageScale(const BtlChar *fighter, i32 slot)
 {
     return slot == BtlSuperBlock::kUltimate ? BtlStat_GetUltimateDamageScale(fighter)
-                                            : BtlStat_GetBlast2DamageScale(fighter);
+                                            : BtlStat_GetTechniqueDamageScale(fighter);
 }
 
 i32 ownDamage(const BtlChar *fighter, i32 slot)
@@ -301,11 +301,11 @@ i32 withOwnRules(const BtlChar *fighter, i32 id, i32 damage)
 {
     switch (id) {
     case 616:
-        return roundUp(withStrengthening(fighter->skill65Uses, damage));
+        return roundUp(withStrengthening(fighter->strengthenUses, damage));
     case 717:
         return roundUp(damage + damage * fighter->stackCounter / 5);
     case 725:
-        return roundUp(BtlOpp_GetUnk20F318(fighter) * Real(damage));
+        return roundUp(BtlOpp_GetGuardBreakScale(fighter) * Real(damage));
     default:
         return damage;
     }
@@ -374,24 +374,24 @@ i32 BtlSuper_GetLastStep(const BtlChar *fighter, i32 slot)
     return step >= 0 ? step : BtlSuper_GetStepCount(fighter, slot) - 1;
 }
 
-i32 BtlSuper_GetUnk14D(const BtlChar *fighter, i32 slot)
+i32 BtlSuper_GetLandingKind(const BtlChar *fighter, i32 slot)
 {
     return techniquesOf(fighter)->landingKind[at(slot)];
 }
 
-i32 BtlSuper_GetUnk220(const BtlChar *fighter, i32 slot)
+i32 BtlSuper_GetLoadWaitStep(const BtlChar *fighter, i32 slot)
 {
     return techniquesOf(fighter)->loadWaitStep[at(slot)];
 }
 
-i32 BtlSuper_GetUnk223(const BtlChar *fighter, i32 slot)
+i32 BtlSuper_GetEffectStepLimit(const BtlChar *fighter, i32 slot)
 {
     constexpr i32 kAllSteps = 999;
     const i32 limit = techniquesOf(fighter)->effectStepLimit[at(slot)];
     return limit >= 0 ? limit : kAllSteps;
 }
 
-i32 BtlSuper_GetUnk226(const BtlChar *fighter, i32 slot)
+i32 BtlSuper_GetPartnerValue(const BtlChar *fighter, i32 slot)
 {
     return techniquesOf(fighter)->partnerValue[at(slot)];
 }
@@ -406,12 +406,12 @@ Real BtlSuper_GetThrowAngleB(const BtlChar *fighter, i32 slot)
     return Unit_Radians(techniquesOf(fighter)->throwAngleB[at(slot)]);
 }
 
-i32 BtlSuper_GetFrames22C(const BtlChar *fighter, i32 slot)
+i32 BtlSuper_GetFinishCutStart(const BtlChar *fighter, i32 slot)
 {
     return Unit_Frames(techniquesOf(fighter)->finishCutStart[at(slot)]);
 }
 
-i32 BtlSuper_GetFrames238(const BtlChar *fighter, i32 slot)
+i32 BtlSuper_GetFinishCutEnd(const BtlChar *fighter, i32 slot)
 {
     return Unit_Frames(techniquesOf(fighter)->finishCutEnd[at(slot)]);
 }
@@ -430,7 +430,7 @@ i32 BtlSuper_GetThrowCostume(const BtlChar *fighter, i32 slot)
     return techniquesOf(fighter)->throwCostume[at(slot)][costumeOf(fighter)];
 }
 
-i32 BtlSuper_GetThrowGauge20(const BtlChar *fighter, i32 slot)
+i32 BtlSuper_GetThrowVariant(const BtlChar *fighter, i32 slot)
 {
     const bool isLikeUser = BtlSuper_GetThrowChara(fighter, slot) <= kLastCharacter &&
                             BtlSuper_GetFlags(fighter, slot) & BtlSuperBlock::kPartnerLikeUser;

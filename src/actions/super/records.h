@@ -19,9 +19,9 @@ struct BtlSuperBlock {
     static constexpr u32 kShakesOnFire = 1 << 26;
     static constexpr u32 kShakesWhileHeld = 1 << 27;
     static constexpr u32 kShakesAllNear = 1 << 28;
-    static constexpr u32 kAttackerEffect20 = 1 << 29;
-    static constexpr u32 kVictimEffect20 = 1 << 30;
-    static constexpr u32 kNoEffect18 = 1u << 31;
+    static constexpr u32 kEndsAttackerAura = 1 << 29;
+    static constexpr u32 kEndsVictimAura = 1 << 30;
+    static constexpr u32 kKeepsStageBright = 1u << 31;
     // Of flags.
     static constexpr u32 kUnguardable = 1 << 0;
     static constexpr u32 kUnguardableCharged = 1 << 1;
@@ -74,7 +74,7 @@ struct BtlSuperBlock {
     Real hitScale[kSlots];     // of the push
     Real shotSpeed[kSlots];    // km/h
     Real shotTurnRate[kSlots]; // degrees a second
-    u32 shotParam[kSlots];     // the bits of a float: the size
+    u32 sizeBits[kSlots];      // the bits of a float: the size
     Real stageImpactScale[kSlots], fighterImpactScale[kSlots];
     i8 extraByte[kSlots]; // kind of the hits' effects
     i8 shots[kSlots], hitsPerShot[kSlots];
@@ -92,7 +92,7 @@ struct BtlSuperBlock {
     i8 hitDirKind[kSlots];
     i8 type[kSlots];
     i8 react[kSlots], reactAlt[kSlots];
-    i8 reactGuardPose[kSlots], reactAltGuardPose[kSlots]; // against motions with attribute 0x800
+    i8 reactWhenDown[kSlots], reactAltWhenDown[kSlots]; // against motions with attribute 0x800
     i8 landingKind[kSlots];
     i8 guardKind[kSlots];
     i8 hitSound[2][kSlots]; // by the contact's kind
@@ -126,9 +126,9 @@ u32 BtlSuper_GetFlagsA(const BtlChar *fighter, i32 slot);
 u32 BtlSuper_GetFlags(const BtlChar *fighter, i32 slot);
 i32 BtlSuper_GetId(const BtlChar *fighter, i32 slot);
 i32 BtlSuper_GetType(const BtlChar *fighter, i32 slot);
-i32 BtlSuper_GetUnk1E(const BtlChar *fighter, i32 slot);  // power
-i32 BtlSuper_GetUnk90(const BtlChar *fighter, i32 slot);  // extraByte
-i32 BtlSuper_GetUnk165(const BtlChar *fighter, i32 slot); // oppKind
+i32 BtlSuper_GetPower(const BtlChar *fighter, i32 slot);   // power
+i32 BtlSuper_GetHitKind(const BtlChar *fighter, i32 slot); // extraByte
+i32 BtlSuper_GetOppKind(const BtlChar *fighter, i32 slot); // oppKind
 i32 BtlSuper_GetKiCost(const BtlChar *fighter, i32 slot);
 i32 BtlSuper_GetCooldownFrames(const BtlChar *fighter, i32 slot);
 
@@ -136,7 +136,7 @@ i32 BtlSuper_GetCooldownFrames(const BtlChar *fighter, i32 slot);
 Real BtlSuper_GetShotTime(const BtlChar *fighter, i32 slot); // seconds
 Real BtlSuper_GetShotSpeed(const BtlChar *fighter, i32 slot);
 Real BtlSuper_GetShotTurnRate(const BtlChar *fighter, i32 slot);
-u32 BtlSuper_GetShotUnk6C(const BtlChar *fighter, i32 slot); // shotParam
+u32 BtlSuper_GetShotSizeBits(const BtlChar *fighter, i32 slot); // sizeBits
 i32 BtlSuper_GetShots(const BtlChar *fighter, i32 slot);
 i32 BtlSuper_GetHitsB(const BtlChar *fighter, i32 slot); // for each shot
 i32 BtlSuper_GetHitsC(const BtlChar *fighter, i32 slot);
@@ -149,8 +149,8 @@ i32 BtlSuper_GetReleaseDelayFrames(const BtlChar *fighter, i32 slot);
 i32 BtlSuper_GetHitDirKind(const BtlChar *fighter, i32 slot);
 i32 BtlSuper_GetReact(const BtlChar *fighter, i32 slot);
 i32 BtlSuper_GetReactAlt(const BtlChar *fighter, i32 slot);
-i32 BtlSuper_GetReactS800(const BtlChar *fighter, i32 slot);
-i32 BtlSuper_GetReactAltS800(const BtlChar *fighter, i32 slot);
+i32 BtlSuper_GetReactDown(const BtlChar *fighter, i32 slot);
+i32 BtlSuper_GetReactAltDown(const BtlChar *fighter, i32 slot);
 i32 BtlSuper_IsThrow(const BtlChar *fighter, i32 slot);
 i32 BtlSuper_GetGuardKind(const BtlChar *fighter, i32 slot);
 i32 BtlSuper_GetHitSound(const BtlChar *fighter, i32 slot, i32 contact);
@@ -166,17 +166,17 @@ i32 BtlSuper_GetDrain(const BtlChar *fighter, i32 slot);
 Real BtlSuper_GetRushSpeed(const BtlChar *fighter, i32 slot);
 i32 BtlSuper_GetStepCount(const BtlChar *fighter, i32 slot);
 i32 BtlSuper_GetLastStep(const BtlChar *fighter, i32 slot);
-i32 BtlSuper_GetUnk14D(const BtlChar *fighter, i32 slot); // landingKind
-i32 BtlSuper_GetUnk220(const BtlChar *fighter, i32 slot); // loadWaitStep
-i32 BtlSuper_GetUnk223(const BtlChar *fighter, i32 slot); // effectStepLimit
-i32 BtlSuper_GetUnk226(const BtlChar *fighter, i32 slot); // partnerValue
+i32 BtlSuper_GetLandingKind(const BtlChar *fighter, i32 slot);     // landingKind
+i32 BtlSuper_GetLoadWaitStep(const BtlChar *fighter, i32 slot);    // loadWaitStep
+i32 BtlSuper_GetEffectStepLimit(const BtlChar *fighter, i32 slot); // effectStepLimit
+i32 BtlSuper_GetPartnerValue(const BtlChar *fighter, i32 slot);    // partnerValue
 Real BtlSuper_GetThrowAngleA(const BtlChar *fighter, i32 slot);
 Real BtlSuper_GetThrowAngleB(const BtlChar *fighter, i32 slot);
-i32 BtlSuper_GetFrames22C(const BtlChar *fighter, i32 slot);  // finishCutStart
-i32 BtlSuper_GetFrames238(const BtlChar *fighter, i32 slot);  // finishCutEnd
-i32 BtlSuper_GetThrowChara(const BtlChar *fighter, i32 slot); // the partner
+i32 BtlSuper_GetFinishCutStart(const BtlChar *fighter, i32 slot); // finishCutStart
+i32 BtlSuper_GetFinishCutEnd(const BtlChar *fighter, i32 slot);   // finishCutEnd
+i32 BtlSuper_GetThrowChara(const BtlChar *fighter, i32 slot);     // the partner
 i32 BtlSuper_GetThrowCostume(const BtlChar *fighter, i32 slot);
-i32 BtlSuper_GetThrowGauge20(const BtlChar *fighter, i32 slot); // his form
+i32 BtlSuper_GetThrowVariant(const BtlChar *fighter, i32 slot); // his form
 // Where the sequence stands on this stage; without a table nothing is written.
 void BtlSuper_GetStagePlacement(const BtlChar *fighter, i32 slot, i32 entry, Vec4 *position, Vec4 *rotation);
 

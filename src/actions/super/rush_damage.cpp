@@ -52,7 +52,7 @@ void BtlSuper_MeasureRushStep(BtlChar *fighter, i32 slot, i32 step)
 
 static bool isArtificial(const BtlChar *fighter)
 {
-    return BtlOpp_GetParamWord0(fighter) & BtlParamBlock::kArtificial;
+    return BtlOpp_GetTraits(fighter) & BtlParamBlock::kArtificial;
 }
 
 static void setupDrain(BtlChar *fighter, i32 drain)
@@ -74,7 +74,7 @@ static i32 getWholeDamage(const BtlChar *fighter, i32 slot)
     i32 damage = BtlUtil_RoundUp(BtlSuper_GetDamage(fighter, slot, 0, 1), 10);
     if (BtlChar_TestFlag(fighter, kFlagStrongerRush))
         damage += damage / 2;
-    return fighter->rush.guardPoseCatch ? damage / 2 : damage;
+    return fighter->rush.caughtDown ? damage / 2 : damage;
 }
 
 static void setupDamage(BtlChar *fighter, i32 slot, i32 isFinish)
@@ -89,7 +89,8 @@ static void setupDamage(BtlChar *fighter, i32 slot, i32 isFinish)
     queued->total = queued->remaining = damage;
     queued->hitsLeft = hits;
     queued->perHit = BtlUtil_RoundUp(std::min(damage / (hits + kLastPart), kMostPerHit), 10);
-    queued->flags = kDamageNoComboScale | kDamageNotHalved | kDamageKind23 << (slot - BtlSuperBlock::kFirstSlot);
+    queued->flags =
+        kDamageNoComboScale | kDamageNotHalved | kDamageFirstTechnique << (slot - BtlSuperBlock::kFirstSlot);
     const i32 drain = BtlSuper_GetDrain(fighter, slot);
     if (!isArtificial(fighter) && drain > 0)
         setupDrain(fighter, drain);
@@ -115,10 +116,10 @@ void BtlSuper_SetupRushDamage(BtlChar *fighter, i32 slot, i32 isFinish)
         setupDamage(fighter, slot, isFinish);
     if (flags & BtlSuperBlock::kTakesFacing) {
         Vec4 body;
-        BtlOpp_GetObjVecFA0(fighter, &body);
+        BtlOpp_GetBodyPos(fighter, &body);
         BtlMove_SetHeading(fighter, BtlOpp_GetTargetYaw(fighter), 0.0_r);
         BtlChar_SetFlag(fighter, kFlagTookFacing);
-        BtlChar_SetUnk1310(fighter, &body);
+        BtlChar_SetWarp(fighter, &body);
     }
     if (BtlSuper_GetId(fighter, slot) == kGrowingTechnique && !isArtificial(fighter))
         fighter->stackCounter = std::clamp(fighter->stackCounter + 5, 0, kMostStacks);

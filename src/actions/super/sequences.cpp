@@ -122,7 +122,7 @@ void playPartner(BtlChar *fighter, i32 step)
         if (rush.technique == kPartnerTalks) {
             BtlPartner_LinkToOwner(fighter);
             if (BtlMember_HasAbility(fighter, kAbilityShowsPart))
-                BtlPartner_SetFlag80(fighter, 1);
+                BtlPartner_ShowOtherPart(fighter, 1);
         }
     }
     if (BtlAnim_IsNew(fighter))
@@ -164,7 +164,7 @@ bool changeForm(BtlChar *fighter, i32 changer, i32 word, i32 step)
         if (!hasData(changer, step))
             return true;
         if (isChanger) {
-            BtlChar_ResetUnk1310(fighter);
+            BtlChar_ResetWarp(fighter);
             BtlChange_SetReady(changer);
             BtlAnim_Request(fighter, fighter->animation, 0.0_r);
         }
@@ -228,9 +228,9 @@ void showAttacker(BtlChar *fighter, i32 step)
     const i32 slot = fighter->rush.slot;
     const u32 flags = BtlSuper_GetFlags(fighter, slot);
     BtlChar_SetFlag(fighter, kFlagHolds);
-    if (step < BtlSuper_GetUnk223(fighter, slot))
+    if (step < BtlSuper_GetEffectStepLimit(fighter, slot))
         BtlChar_SetFxBit(fighter, kFxDarkByMotion);
-    if (BtlSuper_GetFlagsA(fighter, slot) & BtlSuperBlock::kAttackerEffect20)
+    if (BtlSuper_GetFlagsA(fighter, slot) & BtlSuperBlock::kEndsAttackerAura)
         BtlChar_SetFxBit(fighter, kFxAuraEnd);
     if (flags & BtlSuperBlock::kQuietDamage)
         BtlChar_SetFlag(fighter, kFlagQuietQueuedDamage);
@@ -244,7 +244,7 @@ void showVictim(BtlChar *fighter)
 {
     const BtlRushState &rush = fighter->rush;
     BtlChar_SetFlags(fighter, {kFlagHeldByGrab, kFlagInCombo});
-    if (BtlSuper_GetFlagsA(BtlChar_Get(rush.attacker), rush.slot) & BtlSuperBlock::kVictimEffect20)
+    if (BtlSuper_GetFlagsA(BtlChar_Get(rush.attacker), rush.slot) & BtlSuperBlock::kEndsVictimAura)
         BtlChar_SetFxBit(fighter, kFxAuraEnd);
 }
 
@@ -341,7 +341,7 @@ void showFinishCut(BtlChar *fighter, i32 slot)
 {
     constexpr i32 kCut = 9;
 
-    const i32 start = BtlSuper_GetFrames22C(fighter, slot), end = BtlSuper_GetFrames238(fighter, slot);
+    const i32 start = BtlSuper_GetFinishCutStart(fighter, slot), end = BtlSuper_GetFinishCutEnd(fighter, slot);
     if (start < 0 || end < 0)
         return;
     if (fighter->actionFrame == start)

@@ -21,7 +21,7 @@ constexpr Real kCarrySpeed = Real::fromBits(0x415E38E2); // 150 km/h
 // Some stages have a floor that breaks, and below it another limit.
 static bool meetsHeldFloor(const BtlChar *fighter)
 {
-    return BtlChar_IsStage4Or27() && BtlChar_TestFlag(fighter, kFlagHeldAtFloor);
+    return BtlChar_IsRingStage() && BtlChar_TestFlag(fighter, kFlagHeldAtFloor);
 }
 
 // The slam.
@@ -268,7 +268,7 @@ void followDragger(BtlChar *fighter)
 
     Vec4 place, movement, root, held;
     BtlOpp_GetTargetPos(fighter, &place);
-    BtlOpp_GetPoseVec30(fighter, &movement);
+    BtlOpp_GetLastMove(fighter, &movement);
     BtlCharApi_GetNodePos(fighter->objectId, kRoot, &root);
     BtlCharApi_GetNodePos(fighter->objectId, kHeld, &held);
     Vec3_Add(&place, &place, &movement);
@@ -306,7 +306,7 @@ void decideDragged(BtlChar *fighter)
         BtlAct_Request(fighter, freed);
     if (meetsHeldFloor(fighter))
         BtlAct_Request(fighter, kActionQuickRecovery);
-    if (BtlChar_IsStage4Or27() && BtlChar_TestFlag(fighter, kFlagTargetHeldAtFloor))
+    if (BtlChar_IsRingStage() && BtlChar_TestFlag(fighter, kFlagTargetHeldAtFloor))
         BtlAct_Request(fighter, freed);
 }
 

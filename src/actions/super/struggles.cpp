@@ -26,7 +26,7 @@ i32 startPoints(const BtlChar *fighter, i32 slot)
         BtlAbility_Choose(fighter, {{kAbilityStruggle3, 10}, {kAbilityStruggle2, 6}, {kAbilityStruggle1, 3}}, 0);
     const i32 less = BtlAbility_Choose(
         fighter, {{kAbilityWeakStruggle3, 10}, {kAbilityWeakStruggle2, 6}, {kAbilityWeakStruggle1, 3}}, 0);
-    return BtlSuper_GetUnk1E(fighter, slot) / 20 + more - less;
+    return BtlSuper_GetPower(fighter, slot) / 20 + more - less;
 }
 
 void clearOutcome(BtlChar *fighter)

@@ -57,7 +57,7 @@ void BtlActThrow_SetupDamage(BtlChar *fighter, i32 extraHit)
     queued->perHit = hits * rounded < damage ? rounded : perHit;
     queued->flags = damage > 0 ? kOfThrow : kOfThrow | kDamageCountsAlways;
     queued->drainStart = queued->drainEnd = -1;
-    if (!(BtlOpp_GetParamWord0(fighter) & BtlParamBlock::kArtificial))
+    if (!(BtlOpp_GetTraits(fighter) & BtlParamBlock::kArtificial))
         setupDrain(fighter);
 }
 
@@ -185,7 +185,7 @@ void beginThrow(BtlChar *fighter)
     if (isPlain && !(BtlAtk_GetFlags(fighter) & BtlAtkRecord::kThrowWithoutCut))
         ChrCam_RequestCut(fighter, kOwnCut, BtlChar_FrameMod(2) ? kCut : kCut + 1);
     turnFromEdge(fighter);
-    if (BtlMember_GetChara(fighter) == kGrowsByThrows && !(BtlOpp_GetParamWord0(fighter) & BtlParamBlock::kArtificial))
+    if (BtlMember_GetChara(fighter) == kGrowsByThrows && !(BtlOpp_GetTraits(fighter) & BtlParamBlock::kArtificial))
         fighter->stackCounter = std::min(fighter->stackCounter + 1, kMostStacks);
 }
 

@@ -67,7 +67,7 @@ void aim(BtlChar *fighter, i32 slot)
 WarpFrame chargeAndWarp(BtlChar *fighter, i32 slot)
 {
     BtlAnim_AdvanceLoop(fighter, 0);
-    BtlSuper_SetObjUnk(fighter);
+    BtlSuper_SwayCharge(fighter);
     BtlSuper_VibrateCharge(fighter);
     i32 *stage = &fighter->actionLocals[kSuperStage];
     BtlSuper_RequestHitStop(fighter, *stage == kAims);

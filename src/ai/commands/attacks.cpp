@@ -58,15 +58,15 @@ static i32 getFollowUp(const BtlAiSide *side, i32 input)
 {
     constexpr i32 kDashAttack = 27, kPursuit = 31;
 
-    const i32 motion = BtlCharApi_GetUnk974(side->objId), blow = BtlAi_GetRushBlow(motion);
+    const i32 motion = BtlCharApi_GetMotion(side->objId), blow = BtlAi_GetRushBlow(motion);
     i32 option = -1;
     if (blow >= 0)
-        option = BtlCharApi_GetParamByte84(side->objId, blow);
+        option = BtlCharApi_GetRushOption(side->objId, blow);
     else if (motion == kDashAttack && input != kInputBlast)
         option = 0;
     else if (motion == kDashAttack)
-        option = (BtlCharApi_GetAction(side->objId) == kPursuit ? BtlCharApi_GetParamByte8D(side->objId)
-                                                                : BtlCharApi_GetParamByte8A(side->objId)) /
+        option = (BtlCharApi_GetAction(side->objId) == kPursuit ? BtlCharApi_GetSecondStepInFinish(side->objId)
+                                                                : BtlCharApi_GetStepInFinish(side->objId)) /
                  2;
     return option < static_cast<i32>(std::size(sAiActChargeRows)) ? option : kNoFollowUp;
 }
@@ -132,7 +132,7 @@ i32 BtlAiAtk_PickOption(BtlAiSide *side, i32 rows)
                                        kInputSmash, kNothing,        kInputSidestep,  kInputDash,
                                        kInputChase, kInputDashAside, kNothing};
 
-    const i32 blow = BtlAi_GetRushBlow(BtlCharApi_GetUnk974(side->objId));
+    const i32 blow = BtlAi_GetRushBlow(BtlCharApi_GetMotion(side->objId));
     const i32 roll = BtlAi_Roll();
     i32 option = 0;
     for (i32 sum = 0; blow >= 0 && option < kOptions; option++) {
@@ -171,7 +171,7 @@ void BtlAiAtk_Reset(i32 objId, BtlAiAtkWork *work)
 
     work->held = work->mashed = 0;
     work->chargeTarget = 0.0_r;
-    work->startMotion = BtlCharApi_GetUnk974(objId);
+    work->startMotion = BtlCharApi_GetMotion(objId);
     work->atkFlags &= ~(BtlAiAtkWork::kUntilDash | BtlAiAtkWork::kWaitsForRecovery | BtlAiAtkWork::kThenCombo);
     work->sameMotionWait = work->recoverWait = kPatience;
 }
@@ -189,7 +189,7 @@ static bool goesOn(BtlAiSide *side)
 
     BtlAiAtkWork *work = &side->atk;
     const i32 own = BtlAi_GetMotionClass(side->objId);
-    if (BtlCharApi_GetUnk974(side->objId) == work->startMotion) {
+    if (BtlCharApi_GetMotion(side->objId) == work->startMotion) {
         if (work->sameMotionWait-- <= 0)
             side->seq.phase = BtlAiSeqState::kEnd;
         return true;

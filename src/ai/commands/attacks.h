@@ -5,9 +5,9 @@
 
 void BtlAiCombo_Dispatch(BtlAiSide *side);
 void BtlAiFollow_Dispatch(BtlAiSide *side);
-void BtlAiAct36_Dispatch(BtlAiSide *side); // ki blasts
+void BtlAiBlast_Dispatch(BtlAiSide *side); // ki blasts
 
-extern const BtlAiPhase gBtlAiComboPhases[4], gBtlAiFollowPhases[4], gBtlAiAct36Phases[4];
+extern const BtlAiPhase gBtlAiComboPhases[4], gBtlAiFollowPhases[4], gBtlAiBlastPhases[4];
 
 // What they share.
 void BtlAiAtk_Reset(i32 objId, BtlAiAtkWork *work);

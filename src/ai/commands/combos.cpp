@@ -29,7 +29,7 @@ static void BtlAiCombo_Start(BtlAiSide *side)
 
     const i32 own = BtlAi_GetMotionClass(side->objId);
     const i32 its = BtlAi_GetMotionClass(TagBattle_Target(side->objId));
-    const i32 motion = BtlCharApi_GetUnk974(side->objId);
+    const i32 motion = BtlCharApi_GetMotion(side->objId);
     begin(side);
     BtlAiAtkWork *work = &side->atk;
     work->comboKind = BtlAiAtkWork::kPlain;
@@ -122,7 +122,7 @@ void BtlAiFollow_Dispatch(BtlAiSide *side)
 
 constexpr i32 kMayBlast = 12, kMayCharge = 13;
 
-static void BtlAiAct36_Start(BtlAiSide *side)
+static void BtlAiBlast_Start(BtlAiSide *side)
 {
     constexpr i32 kMostBlasts = 8; // that there are percentages for
 
@@ -143,20 +143,20 @@ static void BtlAiAct36_Start(BtlAiSide *side)
     }
 }
 
-static void BtlAiAct36_Init(BtlAiSide *side)
+static void BtlAiBlast_Init(BtlAiSide *side)
 {
     BtlAiPad_Set(side, 0, kPadBlast);
     if (!BtlAi_May(side, kMayBlast)) {
         side->seq.phase = BtlAiSeqState::kEnd;
     } else if (BtlAi_GetMotionClass(side->objId) == kClassKiBlast) {
         side->seq.phase = BtlAiSeqState::kStart;
-        BtlAiAct36_Start(side);
+        BtlAiBlast_Start(side);
     }
 }
 
-const BtlAiPhase gBtlAiAct36Phases[4] = {BtlAiAct36_Init, BtlAiAct36_Start, BtlAiAtk_Run, BtlAiAtk_End};
+const BtlAiPhase gBtlAiBlastPhases[4] = {BtlAiBlast_Init, BtlAiBlast_Start, BtlAiAtk_Run, BtlAiAtk_End};
 
-void BtlAiAct36_Dispatch(BtlAiSide *side)
+void BtlAiBlast_Dispatch(BtlAiSide *side)
 {
-    dispatch(side, gBtlAiAct36Phases);
+    dispatch(side, gBtlAiBlastPhases);
 }

@@ -17,7 +17,7 @@ constexpr i32 kAnyHeight = 2;
 
 static bool isHanging(const BtlAiSide *side)
 {
-    return isBetween(BtlCharApi_GetUnk974(side->objId), 31, 34);
+    return isBetween(BtlCharApi_GetMotion(side->objId), 31, 34);
 }
 
 static Vec4 placeOf(i32 objectId)
@@ -64,9 +64,9 @@ static Vec4 chooseGoal(const BtlAiSide *side, const Vec4 &own, const Vec4 &targe
 
     const i32 mode = side->move.moveMode;
     Vec4 goal, rotation;
-    if (BtlChar_IsStage4Or27() && mode > BtlAiMoveWork::kNear)
+    if (BtlChar_IsRingStage() && mode > BtlAiMoveWork::kNear)
         return {0.0_r, own.y, 0.0_r, 1.0_r};
-    if (mode != BtlAiMoveWork::kWanders || BtlChar_IsStage4Or27()) {
+    if (mode != BtlAiMoveWork::kWanders || BtlChar_IsRingStage()) {
         Vec3_ScaleAdd(&goal, &direction, &target, side->ranges[mode]);
         return goal;
     }

@@ -224,7 +224,7 @@ static i32 pickDirection(const BtlAiSide *side, i32 count)
     std::fill_n(weights, count, kWeight);
     Vec4 position;
     BtlCharApi_GetPos(side->objId, &position);
-    if (BtlChar_IsStage4Or27() || BtlStage_GetInnerRadius() * 0.5_r < Vec3_Length(&position)) {
+    if (BtlChar_IsRingStage() || BtlStage_GetInnerRadius() * 0.5_r < Vec3_Length(&position)) {
         const i32 outward = findOutward(side, position, count);
         weights[outward] = kOutwardWeight;
         if (count == 8)

@@ -72,7 +72,7 @@ i32 BtlAiSeq_IsInterrupted(const BtlAiSide *side, i32 command)
     const i32 own = BtlAi_GetMotionClass(side->objId);
     if (flags & BtlAiCmdTable::kEndsWhenHit && !(side->seq.flags & BtlAiSeqState::kIgnoresHits) && isHitClass(own))
         return 1;
-    if (flags & BtlAiCmdTable::kEndsInClash && (own == kClassClash || BtlCharApi_IsInClashA(side->objId)))
+    if (flags & BtlAiCmdTable::kEndsInClash && (own == kClassClash || BtlCharApi_IsInBeamClash(side->objId)))
         return 1;
     return flags & BtlAiCmdTable::kEndsAtTechnique && BtlCharApi_GetOppSkillKind(side->objId) != -1;
 }
@@ -91,7 +91,7 @@ i32 BtlAiSeq_CheckHeight(const BtlAiSide *side, i32 mode)
     if (mode == 0)
         return getY(side->objId) < BtlCharApi_GetHeight(side->objId) + BtlStage_GetTop() + kMargin;
     return mode == 1 && (BtlCharApi_GetAltitude(side->objId) < kMargin ||
-                         (BtlChar_IsStage4Or27() && !BtlCharApi_TestPoseBit80(side->objId, 1)));
+                         (BtlChar_IsRingStage() && !BtlCharApi_IsOverRing(side->objId, 1)));
 }
 
 // Flying down towards the ground that two stages have only in places.
@@ -99,9 +99,9 @@ static i32 checkDescent(BtlAiSide *side)
 {
     constexpr i32 kHomingClass = 12;
 
-    if (!BtlChar_IsStage4Or27())
+    if (!BtlChar_IsRingStage())
         return 0;
-    if (!BtlCharApi_TestPoseBit80(side->objId, 1))
+    if (!BtlCharApi_IsOverRing(side->objId, 1))
         return 1;
     if (side->seq.depth == 1 && BtlAi_GetMotionClass(side->objId) == kHomingClass && side->pad.countdown <= 0)
         side->pad.states[3] &= ~BtlAiPadState::kLatched;
@@ -116,9 +116,9 @@ i32 BtlAiSeq_CheckStageAbort(BtlAiSide *side, i32 command)
     case 9:
     case 11:
     case 21:
-        return BtlChar_IsStage4Or27() && (!BtlCharApi_TestPoseBit80(side->objId, 1) || getY(side->objId) > kLow);
+        return BtlChar_IsRingStage() && (!BtlCharApi_IsOverRing(side->objId, 1) || getY(side->objId) > kLow);
     case 13:
-        return BtlChar_IsStage4Or27() && !BtlCharApi_TestPoseBit80(TagBattle_Target(side->objId), 1);
+        return BtlChar_IsRingStage() && !BtlCharApi_IsOverRing(TagBattle_Target(side->objId), 1);
     case 15:
         return BtlAiSeq_CheckHeight(side, side->seq.step);
     case 16:
@@ -169,7 +169,7 @@ static void noteStart(BtlAiSide *side)
     seq->value = seq->timer = 0;
     seq->flags &= ~(BtlAiSeqState::kReached | BtlAiSeqState::kFullCharge | BtlAiSeqState::kIgnoresHits |
                     BtlAiSeqState::kNoButtons | BtlAiSeqState::kTechniqueBegan);
-    seq->startMotion = BtlCharApi_GetUnk974(side->objId);
+    seq->startMotion = BtlCharApi_GetMotion(side->objId);
     seq->startCharge = BtlCharApi_GetChargeRate(side->objId);
     seq->startDist = gBtlAi->sightDistance;
     seq->prevFacingX = seq->prevFacingZ = 0.0_r;
@@ -205,9 +205,9 @@ void BtlAiSeq_PhaseStart(BtlAiSide *side)
     }
     seq->phase = BtlAiSeqState::kRun;
     if (seq->top() != kCommandApproach)
-        side->cmd10Dist = 0.0_r;
+        side->approachDistance = 0.0_r;
     else if (seq->step == 0)
-        side->cmd10Dist = gBtlAi->sightDistance;
+        side->approachDistance = gBtlAi->sightDistance;
     BtlAiSeq_PhaseRun(side);
 }
 
@@ -218,7 +218,7 @@ static bool isTimeUp(BtlAiSeqState *seq)
     const i32 limit = gBtlAi->data->commands->timeLimit[seq->top()];
     if (limit <= 0 || seq->flags & BtlAiSeqState::kReached)
         return false;
-    if (!BtlCharApi_AnyHasFlag128())
+    if (!BtlCharApi_AnyChanging())
         seq->timer++;
     return seq->timer > kFramesPerSecond * limit;
 }
@@ -227,7 +227,7 @@ void BtlAiSeq_PhaseRun(BtlAiSide *side)
 {
     BtlAiSeqState *seq = &side->seq;
     const BtlAiStepRec *step = BtlAiSeq_GetStep(side);
-    if (step->motionClass == BtlAi_GetMotionClass(side->objId) && BtlCharApi_GetUnk974(side->objId) != seq->startMotion)
+    if (step->motionClass == BtlAi_GetMotionClass(side->objId) && BtlCharApi_GetMotion(side->objId) != seq->startMotion)
         seq->flags |= BtlAiSeqState::kReached;
     const bool isKnown = isBetween(step->test, 0, kStepTests - 1);
     if (isKnown && gBtlAiStepFuncs[step->test](side)) {
@@ -263,7 +263,7 @@ i32 BtlAiSeq_RollPowerUpChain(const BtlAiSide *side)
     const i32 command = side->seq.entries[0].command;
     const bool isVanish = command == 45 || command == kCommandVanish;
     return BtlSide_IsPoweredUp(side->objId) && BtlAiSeq_GetPowerUpIndex(command) >= 0 &&
-           (!isVanish || !BtlCharApi_GetUnkD74Diff(side->objId)) && AiThink_RollActRate(side, kCode);
+           (!isVanish || !BtlCharApi_GetVanishesLeft(side->objId)) && AiThink_RollActRate(side, kCode);
 }
 
 void BtlAiSeq_PhaseEnd(BtlAiSide *side)

@@ -22,7 +22,7 @@ static bool BtlAiStep_ReachClass(BtlAiSide *side)
     if (BtlAi_GetStep(seq.top(), 0)->motionClass == kAtOnce)
         return true;
     const i32 own = BtlAi_GetMotionClass(side->objId);
-    if (BtlCharApi_GetUnk974(side->objId) == seq.startMotion && own != kClassIdle)
+    if (BtlCharApi_GetMotion(side->objId) == seq.startMotion && own != kClassIdle)
         return false;
     if (seq.top() == kCommandVanish && seq.flags & BtlAiSeqState::kReached)
         return true;
@@ -53,7 +53,7 @@ static bool BtlAiStep_UntilBlocked(BtlAiSide *side)
 
 static bool BtlAiStep_Countdown(BtlAiSide *side)
 {
-    return !BtlCharApi_AnyHasFlag128() && side->seq.value-- <= 1;
+    return !BtlCharApi_AnyChanging() && side->seq.value-- <= 1;
 }
 
 // The value is tenths of the charge, or -1 for one that is held until it is full.
@@ -102,7 +102,7 @@ static bool BtlAiStep_GuardUntilSafe(BtlAiSide *side)
         return !isBetween(BtlCharApi_GetOppSkillKind(side->objId), 1, 2);
     if (side->seq.value)
         return !BtlCharApi_IsBlastPassing(side->objId);
-    return !(BtlAi_GetMotionFlags(target) & BtlAiCmdTable::kPassing) && !BtlCharApi_CheckUnkCAC(target);
+    return !(BtlAi_GetMotionFlags(target) & BtlAiCmdTable::kPassing) && !BtlCharApi_HasBlowLeft(target);
 }
 
 static bool BtlAiStep_GuardCountdown(BtlAiSide *side)
@@ -112,9 +112,9 @@ static bool BtlAiStep_GuardCountdown(BtlAiSide *side)
     const i32 target = TagBattle_Target(side->objId);
     if (BtlAi_GetMotionFlags(target) & BtlAiCmdTable::kPassing)
         return false;
-    if (BtlCharApi_CheckUnkCAC(target))
+    if (BtlCharApi_HasBlowLeft(target))
         side->seq.value = kAfterBlow;
-    return !BtlCharApi_AnyHasFlag128() && side->seq.value-- <= 0;
+    return !BtlCharApi_AnyChanging() && side->seq.value-- <= 0;
 }
 
 static bool BtlAiStep_ReachClassNoShots(BtlAiSide *side)
@@ -155,7 +155,7 @@ static bool BtlAiStep_SwitchQueued(BtlAiSide *side)
 }
 
 // Mashing in a clash, more or less often when he leads.
-static bool BtlAiStep_Unk14(BtlAiSide *side)
+static bool BtlAiStep_MashInClash(BtlAiSide *side)
 {
     constexpr i32 kBlows = 1, kBeams = 2;
     constexpr i32 kSteps = 4;
@@ -169,11 +169,11 @@ static bool BtlAiStep_Unk14(BtlAiSide *side)
     const i32 rates = kind == kBeams ? BtlAiTypeParam::kBeamClash : BtlAiTypeParam::kBlowClash;
     if (roll < BtlAi_GetTypeRate(side, rates + leads))
         side->seq.step = (side->seq.step + 1) % kSteps;
-    return kind == kBeams ? !BtlCharApi_IsInClashA(side->objId) : BtlAi_GetMotionClass(side->objId) != kClassClash;
+    return kind == kBeams ? !BtlCharApi_IsInBeamClash(side->objId) : BtlAi_GetMotionClass(side->objId) != kClassClash;
 }
 
 // A skill has begun, or it is one that shows no motion while it works.
-static bool BtlAiStep_Unk15(BtlAiSide *side)
+static bool BtlAiStep_SkillBegun(BtlAiSide *side)
 {
     constexpr i32 kWorksWhenHit = 4;
     constexpr i32 kPause = 300;
@@ -214,8 +214,8 @@ constexpr i32 kSkillClass = 22;
 static bool isChargedEnough(BtlAiSide *side, const BtlSuperBlock *own, i32 slot)
 {
     const i32 mine = BtlAi_GetMotionClass(side->objId), its = BtlAi_GetMotionClass(TagBattle_Target(side->objId));
-    if (own->oppKind[slot] == kGroundKind && BtlChar_IsStage4Or27()) {
-        side->seq.step = BtlCharApi_TestPoseBit80(side->objId, 1) ? 3 : 2;
+    if (own->oppKind[slot] == kGroundKind && BtlChar_IsRingStage()) {
+        side->seq.step = BtlCharApi_IsOverRing(side->objId, 1) ? 3 : 2;
         return mine != kSkillClass;
     }
     if (own->type[slot] != BtlSuperBlock::kChargeBeam || mine != kSkillClass)
@@ -265,44 +265,44 @@ static void mashAtTimes(BtlAiSide *side)
     seq->step = 0;
 }
 
-static bool BtlAiStep_Unk18(BtlAiSide *side)
+static bool BtlAiStep_MashWhileHit(BtlAiSide *side)
 {
     mashAtTimes(side);
     return BtlAiStep_NotHit(side);
 }
 
-static bool BtlAiStep_Unk19(BtlAiSide *side)
+static bool BtlAiStep_MashWhileStunned(BtlAiSide *side)
 {
     mashAtTimes(side);
     return BtlCharApi_GetStunTimer(side->objId) <= 0;
 }
 
-static bool BtlAiStep_Unk20(BtlAiSide *side)
+static bool BtlAiStep_NothingToAbsorb(BtlAiSide *side)
 {
-    return !BtlCharApi_IsOppSkillFlag4(side->objId);
+    return !BtlCharApi_IsOppSkillAbsorbable(side->objId);
 }
 
-static bool BtlAiStep_Unk21(BtlAiSide *side)
+static bool BtlAiStep_MashWhileExhausted(BtlAiSide *side)
 {
     mashAtTimes(side);
-    return !BtlCharApi_TestFlagBE(side->objId);
+    return !BtlCharApi_IsExhausted(side->objId);
 }
 
 // The way back to where a follow-up can be used.
-static bool BtlAiStep_Unk23(BtlAiSide *side)
+static bool BtlAiStep_ReachFollowUp(BtlAiSide *side)
 {
     if (!BtlAiStep_ReachClass(side))
         return false;
-    if (!BtlChar_IsStage4Or27())
+    if (!BtlChar_IsRingStage())
         return true;
     const i32 index = BtlAiSeq_GetPowerUpIndex(side->seq.savedCmd);
     if (index < 0)
         return false;
-    const i32 slot = BtlCharApi_GetParamByte8F(side->objId, index);
+    const i32 slot = BtlCharApi_GetComboFinishOption(side->objId, index);
     const BtlSuperBlock *own = BtlCharApi_GetSkillTable(side->objId);
     if (!isBetween(slot, 0, BtlSuperBlock::kSlots - 1) || own->oppKind[slot] != kGroundKind)
         return true;
-    side->seq.step = BtlCharApi_TestPoseBit80(side->objId, 1) ? 0 : 1;
+    side->seq.step = BtlCharApi_IsOverRing(side->objId, 1) ? 0 : 1;
     return BtlAi_GetMotionClass(side->objId) == kClassIdle;
 }
 
@@ -321,14 +321,14 @@ const BtlAiStepTest gBtlAiStepFuncs[kStepTests] = {
     BtlAiStep_OneFrame,
     BtlAiStep_FacingOpponent,
     BtlAiStep_SwitchQueued,
-    BtlAiStep_Unk14,
-    BtlAiStep_Unk15,
+    BtlAiStep_MashInClash,
+    BtlAiStep_SkillBegun,
     BtlAiStep_WaitNear2,
     BtlAiStep_FireSkill,
-    BtlAiStep_Unk18,
-    BtlAiStep_Unk19,
-    BtlAiStep_Unk20,
-    BtlAiStep_Unk21,
+    BtlAiStep_MashWhileHit,
+    BtlAiStep_MashWhileStunned,
+    BtlAiStep_NothingToAbsorb,
+    BtlAiStep_MashWhileExhausted,
     BtlAiStep_WaitNear3,
-    BtlAiStep_Unk23,
+    BtlAiStep_ReachFollowUp,
 };

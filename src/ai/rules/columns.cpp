@@ -74,7 +74,7 @@ i32 AiThink_GetSubRate(const BtlAiSide *side, i32 column, i32 table)
     return isBetween(row, 0, kAnswerGroups - 1) ? BtlAi_GetTypeRate(side, table + 8 * row + column) : 0;
 }
 
-i32 AiThink_GetSubRate4(const BtlAiSide *side, i32 column, i32 table)
+i32 AiThink_GetAnswerRate(const BtlAiSide *side, i32 column, i32 table)
 {
     return isBetween(side->think.sub, 0, kSubGroups - 1) ? AiThink_GetSubRate(side, column, table) : 0;
 }
@@ -83,7 +83,7 @@ i32 AiThink_GetWeight(const BtlAiSide *side, i32 column, bool byGauge)
 {
     const i32 kind = side->think.column, table = BtlAiTypeParam::kColumns[kind];
     if (kKinds[kind].rows == kSubGroups)
-        return AiThink_GetSubRate4(side, column, table);
+        return AiThink_GetAnswerRate(side, column, table);
     if (kKinds[kind].bySubGroup)
         return AiThink_GetSubRate(side, column, table);
     return kKinds[kind].columns == 4 ? BtlAi_GetQuadRate(side, side->think.group, column, table, byGauge)
@@ -104,7 +104,7 @@ i32 AiThink_HasSkillKind(const BtlAiSide *side, i32 kind)
 
 i32 AiThink_HasAbility(const BtlAiSide *side, u32 bits)
 {
-    return (BtlCharApi_GetParamUnk18(side->objId) & bits) != 0;
+    return (BtlCharApi_GetPoweredFeats(side->objId) & bits) != 0;
 }
 
 i32 AiThink_IsCodeUsable(const BtlAiSide *side, i32 value)
@@ -117,7 +117,7 @@ i32 AiThink_IsCodeUsable(const BtlAiSide *side, i32 value)
         return AiThink_HasSkillKind(side, value - kFirstSkill);
     switch (value) {
     case 0:
-        return BtlCharApi_GetParamUnk14(side->objId) & 1;
+        return BtlCharApi_GetFeats(side->objId) & 1;
     case 73:
         return AiThink_HasSkillKind(side, 3);
     case 74:

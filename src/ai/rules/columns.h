@@ -16,7 +16,7 @@ i32 AiThink_FindBasicColumn(i32 group, i32 value);
 i32 AiThink_FindWeightColumn(const BtlAiSide *side); // of the condition that is being tested
 i32 AiThink_GetWeight(const BtlAiSide *side, i32 column, bool byGauge);
 i32 AiThink_GetSubRate(const BtlAiSide *side, i32 column, i32 table);
-i32 AiThink_GetSubRate4(const BtlAiSide *side, i32 column, i32 table);
+i32 AiThink_GetAnswerRate(const BtlAiSide *side, i32 column, i32 table);
 
 i32 AiThink_IsCodeUsable(const BtlAiSide *side, i32 value);                      // he has what the choice needs
 i32 AiThink_SumRates(const BtlAiSide *side, i32 kind, i32 row, bool onlyUsable); // a group's or a sub-group's row

@@ -46,12 +46,12 @@ static i32 BtlAiCond_LevelBelow(BtlAiSide *side, i32 level)
     return side->level < level;
 }
 
-static i32 BtlAiCond_Status4(BtlAiSide *side, i32 isSo)
+static i32 BtlAiCond_Close(BtlAiSide *side, i32 isSo)
 {
     return BtlAi_Sees(side, kClose) == isSo;
 }
 
-static i32 BtlAiCond_Status6(BtlAiSide *side, i32 isSo)
+static i32 BtlAiCond_Far(BtlAiSide *side, i32 isSo)
 {
     return BtlAi_Sees(side, kFar) == isSo;
 }
@@ -68,22 +68,22 @@ static i32 BtlAiCond_GaugeBStock(BtlAiSide *side, i32 stocks)
     return BtlSide_GetBlast(side->objId) / kStock >= stocks;
 }
 
-static i32 BtlAiCond_Flag6(BtlAiSide *side, i32 isSo)
+static i32 BtlAiCond_PoweredUp(BtlAiSide *side, i32 isSo)
 {
     return BtlSide_IsPoweredUp(side->objId) == isSo;
 }
 
-static i32 BtlAiCond_Unk11(BtlAiSide *side, i32 isSo)
+static i32 BtlAiCond_OffRing(BtlAiSide *side, i32 isSo)
 {
-    return (BtlChar_IsStage4Or27() && !BtlCharApi_TestPoseBit80(side->objId, 1)) == isSo;
+    return (BtlChar_IsRingStage() && !BtlCharApi_IsOverRing(side->objId, 1)) == isSo;
 }
 
-static i32 BtlAiCond_Unk12(BtlAiSide *side, i32 isSo)
+static i32 BtlAiCond_TargetUnguardable(BtlAiSide *side, i32 isSo)
 {
     return BtlCharApi_TestOppSkillFlags(side->objId) == isSo;
 }
 
-static i32 BtlAiCond_Plan8Is2(BtlAiSide *side, i32 isSo)
+static i32 BtlAiCond_ChoseUltimate(BtlAiSide *side, i32 isSo)
 {
     constexpr i32 kUltimate = 2;
 
@@ -95,28 +95,28 @@ static i32 hasKit(const BtlAiSide *side, u32 flag, i32 isSo)
     return ((side->kitFlags & flag) != 0) == isSo;
 }
 
-static i32 BtlAiCond_WorkBit0(BtlAiSide *side, i32 isSo)
+static i32 BtlAiCond_HasKind6(BtlAiSide *side, i32 isSo)
 {
     return hasKit(side, BtlAiSide::kHasKind6, isSo);
 }
 
-static i32 BtlAiCond_WorkBit1(BtlAiSide *side, i32 isSo)
+static i32 BtlAiCond_HasKind7(BtlAiSide *side, i32 isSo)
 {
     return hasKit(side, BtlAiSide::kHasKind7, isSo);
 }
 
-static i32 BtlAiCond_WorkBit2(BtlAiSide *side, i32 isSo)
+static i32 BtlAiCond_Artificial(BtlAiSide *side, i32 isSo)
 {
-    return hasKit(side, BtlAiSide::kParamBit80, isSo);
+    return hasKit(side, BtlAiSide::kIsArtificial, isSo);
 }
 
-static i32 BtlAiCond_SetPlan54(BtlAiSide *side, i32 subGroup)
+static i32 BtlAiCond_SetSubGroup(BtlAiSide *side, i32 subGroup)
 {
     side->think.sub = subGroup;
     return 1;
 }
 
-static i32 BtlAiCond_SeqFlag2(BtlAiSide *side, i32 isSo)
+static i32 BtlAiCond_CommandSeen(BtlAiSide *side, i32 isSo)
 {
     return side->seq.depth > 0 && BtlAiSeq_HasFlag(side->seq.top(), BtlAiCmdTable::kSeen) == isSo;
 }
@@ -131,17 +131,17 @@ static i32 BtlAiCond_SeqReady(BtlAiSide *, i32 isSo)
     return (BtlSeq_GetState() == BtlSeqWork::kReady) == isSo;
 }
 
-static i32 BtlAiCond_Stage4Or27(BtlAiSide *, i32 isSo)
+static i32 BtlAiCond_RingStage(BtlAiSide *, i32 isSo)
 {
-    return (BtlChar_IsStage4Or27() != 0) == isSo;
+    return (BtlChar_IsRingStage() != 0) == isSo;
 }
 
-static i32 BtlAiCond_Unk24(BtlAiSide *side, i32 isSo)
+static i32 BtlAiCond_HasKiBlasts(BtlAiSide *side, i32 isSo)
 {
     return BtlCharApi_HasBlastLimit(side->objId) == isSo;
 }
 
-static i32 BtlAiCond_Unk27(BtlAiSide *side, i32 isSo)
+static i32 BtlAiCond_BlastUnguardable(BtlAiSide *side, i32 isSo)
 {
     constexpr i32 kUnguardable = 2;
 
@@ -172,7 +172,7 @@ static i32 answerRush(BtlAiSide *side, i32 roll)
     constexpr Thresholds kByBlow[] = {{0, 4, 8, 12, 15}, {0, 3, 5, 8, 10}, {0, 2, 3, 4, 5}};
 
     BtlAi_NoteOpponent(side, kSawBurst);
-    const i32 blow = BtlAi_GetRushBlow(BtlCharApi_GetUnk974(TagBattle_Target(side->objId)));
+    const i32 blow = BtlAi_GetRushBlow(BtlCharApi_GetMotion(TagBattle_Target(side->objId)));
     if (isBetween(blow, 0, 2))
         return rollsBelow(side, roll, kByBlow[blow]);
     BtlAi_NoteOpponent(side, kNoteBurstPassed);
@@ -202,7 +202,7 @@ static i32 BtlAiCond_React(BtlAiSide *side, i32 kind)
     return 0;
 }
 
-static i32 BtlAiCond_React40000(BtlAiSide *side, i32)
+static i32 BtlAiCond_AnswerChance(BtlAiSide *side, i32)
 {
     constexpr Thresholds kChances = {40, 55, 70, 85, 95};
 
@@ -217,41 +217,41 @@ static bool rollsRate(const BtlAiSide *side, i32 number, i32 bonus = 0)
     return BtlAi_Roll() < BtlAi_GetFighterRate(side, BtlAiFighterParam::kRates + number) + bonus;
 }
 
-static i32 BtlAiCond_Rate0(BtlAiSide *side, i32)
+static i32 BtlAiCond_AnswerStrike(BtlAiSide *side, i32)
 {
     if (side->note & kNoteStrike)
         BtlAi_NoteOpponent(side, kAnsweredStrike);
     return rollsRate(side, 0);
 }
 
-static i32 BtlAiCond_Rate1(BtlAiSide *side, i32)
+static i32 BtlAiCond_AnswerAttack(BtlAiSide *side, i32)
 {
     if (BtlCharApi_GetOppSkillKind(side->objId) == -1)
         BtlAi_NoteOpponent(side, kAnsweredAttack);
     return rollsRate(side, 1);
 }
 
-static i32 BtlAiCond_Rate2(BtlAiSide *side, i32)
+static i32 BtlAiCond_AnswerEarly(BtlAiSide *side, i32)
 {
     side->note |= kAnsweredEarly;
     return rollsRate(side, 2);
 }
 
-static i32 BtlAiCond_Rate4(BtlAiSide *side, i32)
+static i32 BtlAiCond_AnswerVanish(BtlAiSide *side, i32)
 {
     BtlAi_NoteOpponent(side, kAnsweredVanish);
     return rollsRate(side, 4);
 }
 
-static i32 BtlAiCond_Rate5(BtlAiSide *side, i32)
+static i32 BtlAiCond_TurnBlast(BtlAiSide *side, i32)
 {
     constexpr u32 kAbsorbs = 1 << 1, kDeflects = 1 << 5;
 
     return rollsRate(side, 5) &&
-           (BtlCharApi_GetParamFlags(side->objId) & kAbsorbs || BtlCharApi_GetParamUnk14(side->objId) & kDeflects);
+           (BtlCharApi_GetParamFlags(side->objId) & kAbsorbs || BtlCharApi_GetFeats(side->objId) & kDeflects);
 }
 
-static i32 BtlAiCond_Rate6(BtlAiSide *side, i32)
+static i32 BtlAiCond_AnswerTechnique(BtlAiSide *side, i32)
 {
     BtlAi_NoteOpponent(side, kAnsweredTechnique);
     return rollsRate(side, 6);
@@ -259,7 +259,7 @@ static i32 BtlAiCond_Rate6(BtlAiSide *side, i32)
 
 constexpr i32 kChangePause = 90;
 
-static i32 BtlAiCond_Rate8(BtlAiSide *side, i32 isFusion)
+static i32 BtlAiCond_ChangeForm(BtlAiSide *side, i32 isFusion)
 {
     constexpr i32 kFusionBonus = 20;
 
@@ -267,13 +267,13 @@ static i32 BtlAiCond_Rate8(BtlAiSide *side, i32 isFusion)
         side->fusionWait = kChangePause;
     else if (isFusion == 0)
         side->transformWait = kChangePause;
-    return BtlCharApi_GetUnk1290(side->objId) || rollsRate(side, 8, isFusion == 1 ? kFusionBonus : 0);
+    return BtlCharApi_GetStoryWord(side->objId) || rollsRate(side, 8, isFusion == 1 ? kFusionBonus : 0);
 }
 
 static i32 BtlAiCond_TypeRateByOppAction(BtlAiSide *side, i32)
 {
     const i32 roll = BtlAi_Roll();
-    const i32 blow = BtlAi_GetRushBlow(BtlCharApi_GetUnk974(TagBattle_Target(side->objId)));
+    const i32 blow = BtlAi_GetRushBlow(BtlCharApi_GetMotion(TagBattle_Target(side->objId)));
     return blow >= 0 && roll < BtlAi_GetTypeRate(side, BtlAiTypeParam::kAgainstRush + blow);
 }
 
@@ -287,15 +287,41 @@ using Condition = i32 (*)(BtlAiSide *side, i32 argument);
 
 // The slots of the conditions, from 0.
 static constexpr Condition kPlain[] = {
-    BtlAiCond_False,        BtlAiCond_True,       BtlAiCond_Percent,    BtlAiCond_Idle,
-    BtlAiCond_LevelAtLeast, BtlAiCond_LevelBelow, BtlAiCond_Status4,    BtlAiCond_GaugeAPercent,
-    BtlAiCond_GaugeBStock,  BtlAiCond_Flag6,      BtlAiCond_Status6,    BtlAiCond_Unk11,
-    BtlAiCond_Unk12,        BtlAiCond_Plan8Is2,   BtlAiCond_WorkBit0,   BtlAiCond_WorkBit1,
-    BtlAiCond_WorkBit2,     BtlAiCond_SetPlan54,  BtlAiCond_SeqFlag2,   BtlAiCond_LevelBelowDummy,
-    BtlAiCond_React,        BtlAiCond_SeqReady,   BtlAiCond_Stage4Or27, BtlAiCond_React40000,
-    BtlAiCond_Unk24,        BtlAiCond_Rate0,      BtlAiCond_Rate5,      BtlAiCond_Unk27,
-    BtlAiCond_Rate6,        BtlAiCond_Rate1,      BtlAiCond_Rate4,      BtlAiCond_TypeRateByOppAction,
-    BtlAiCond_Rate2,        BtlAiCond_Rate8,      BtlAiCond_TenPercent,
+    BtlAiCond_False,
+    BtlAiCond_True,
+    BtlAiCond_Percent,
+    BtlAiCond_Idle,
+    BtlAiCond_LevelAtLeast,
+    BtlAiCond_LevelBelow,
+    BtlAiCond_Close,
+    BtlAiCond_GaugeAPercent,
+    BtlAiCond_GaugeBStock,
+    BtlAiCond_PoweredUp,
+    BtlAiCond_Far,
+    BtlAiCond_OffRing,
+    BtlAiCond_TargetUnguardable,
+    BtlAiCond_ChoseUltimate,
+    BtlAiCond_HasKind6,
+    BtlAiCond_HasKind7,
+    BtlAiCond_Artificial,
+    BtlAiCond_SetSubGroup,
+    BtlAiCond_CommandSeen,
+    BtlAiCond_LevelBelowDummy,
+    BtlAiCond_React,
+    BtlAiCond_SeqReady,
+    BtlAiCond_RingStage,
+    BtlAiCond_AnswerChance,
+    BtlAiCond_HasKiBlasts,
+    BtlAiCond_AnswerStrike,
+    BtlAiCond_TurnBlast,
+    BtlAiCond_BlastUnguardable,
+    BtlAiCond_AnswerTechnique,
+    BtlAiCond_AnswerAttack,
+    BtlAiCond_AnswerVanish,
+    BtlAiCond_TypeRateByOppAction,
+    BtlAiCond_AnswerEarly,
+    BtlAiCond_ChangeForm,
+    BtlAiCond_TenPercent,
 };
 
 struct Slots {
@@ -304,9 +330,9 @@ struct Slots {
 };
 static constexpr Slots kShared[] = {
     {35, 37, AiThCond_Basic},
-    {38, 38, AiThCond_BasicNoFlag6},
+    {38, 38, AiThCond_BasicUnpowered},
     {39, 39, AiThCond_Basic},
-    {40, 40, AiThCond_WeightedIfBit0},
+    {40, 40, AiThCond_WeightedIfStepsIn},
     {41, 53, AiThCond_Weighted},
     {54, 55, AiThCond_WeightedByHeight},
     {56, 76, AiThCond_ActRateByFlags},
@@ -320,8 +346,8 @@ static constexpr Slots kShared[] = {
     {94, 100, AiThCond_Skill},
     {101, 105, AiThCond_Weighted},
     {106, 107, AiThCond_Skill},
-    {108, 108, AiThCond_React4000},
-    {109, 109, AiThCond_React8000},
+    {108, 108, AiThCond_AnswerDown},
+    {109, 109, AiThCond_AnswerRecovery},
     {110, 113, AiThCond_Weighted},
     {114, 115, AiThCond_WeightedIfAbility},
     {116, 116, AiThCond_Weighted},

@@ -16,9 +16,9 @@ constexpr i32 kSlotSparesKi = 38; // a slot whose choices depend on his ki
 
 // Those that share a roll by their rates (weights.cpp), and with rates of the type.
 i32 AiThCond_Basic(BtlAiSide *side, i32 argument);
-i32 AiThCond_BasicNoFlag6(BtlAiSide *side, i32 argument);
+i32 AiThCond_BasicUnpowered(BtlAiSide *side, i32 argument);
 i32 AiThCond_Weighted(BtlAiSide *side, i32 argument);
-i32 AiThCond_WeightedIfBit0(BtlAiSide *side, i32 argument);
+i32 AiThCond_WeightedIfStepsIn(BtlAiSide *side, i32 argument);
 i32 AiThCond_WeightedIfAbility(BtlAiSide *side, i32 argument);
 i32 AiThCond_WeightedByHeight(BtlAiSide *side, i32 argument);
 i32 AiThCond_Move(BtlAiSide *side, i32 argument);
@@ -28,5 +28,5 @@ i32 AiThCond_MiscRate0Or3(BtlAiSide *side, i32 argument);
 i32 AiThCond_MiscRate1(BtlAiSide *side, i32 argument);
 i32 AiThCond_MiscRate2(BtlAiSide *side, i32 argument);
 i32 AiThCond_MiscRate4(BtlAiSide *side, i32 argument);
-i32 AiThCond_React4000(BtlAiSide *side, i32 argument);
-i32 AiThCond_React8000(BtlAiSide *side, i32 argument);
+i32 AiThCond_AnswerDown(BtlAiSide *side, i32 argument);
+i32 AiThCond_AnswerRecovery(BtlAiSide *side, i32 argument);

@@ -59,7 +59,7 @@ i32 AiThink_GetRollRange(const BtlAiSide *side, i32 kind)
     return range + (hasBonus ? BtlAi_GetTypeRate(side, BtlAiTypeParam::kLowHealthBonus) : 0);
 }
 
-i32 AiThink_GetCond38Range(const BtlAiSide *side)
+i32 AiThink_GetLowKiRange(const BtlAiSide *side)
 {
     constexpr i32 kWhole = 100;
 
@@ -73,7 +73,7 @@ i32 AiThink_GetCond38Range(const BtlAiSide *side)
 static i32 getRange(const BtlAiSide *side, const BtlAiRule &rule)
 {
     if (BtlAi_GetConditionSlot(rule.conditions[0]) == kSlotSparesKi)
-        return AiThink_GetCond38Range(side);
+        return AiThink_GetLowKiRange(side);
     const i32 list = side->seq.listId;
     if (isBetween(list, 1, 3))
         return AiThink_GetRollRange(side, list - 1);
@@ -203,7 +203,7 @@ i32 AiThink_GetBlastStep(const BtlAiSide *side)
 
     if (BtlAi_GetMotionClass(side->objId) == kClassSmash)
         return 1;
-    const i32 motion = BtlCharApi_GetUnk974(side->objId);
+    const i32 motion = BtlCharApi_GetMotion(side->objId);
     if (!isBetween(motion, kFirstMotion, kLastMotion))
         return 0;
     return motion - kFirstMotion + (side->seq.flags & BtlAiSeqState::kBranched ? 2 : 1);

@@ -12,7 +12,7 @@ void AiThink_TickCooldown(BtlAiSide *side);
 
 // Up to where the rolls go that a run of rules shares.
 i32 AiThink_GetRollRange(const BtlAiSide *side, i32 kind);
-i32 AiThink_GetCond38Range(const BtlAiSide *side);
+i32 AiThink_GetLowKiRange(const BtlAiSide *side);
 i32 AiThink_RollGroupGate(BtlAiSide *side); // 1: he doesn't answer this
 
 // The conditions that share a roll. Each takes its part of the range.

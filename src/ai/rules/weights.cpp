@@ -71,9 +71,9 @@ i32 AiThCond_Basic(BtlAiSide *side, i32)
     return AiThink_TestBasic(side);
 }
 
-i32 AiThCond_BasicNoFlag6(BtlAiSide *side, i32)
+i32 AiThCond_BasicUnpowered(BtlAiSide *side, i32)
 {
-    return !BtlSide_IsPoweredUp(side->objId) && !BtlCharApi_TestFlag98(side->objId) && AiThink_TestBasic(side);
+    return !BtlSide_IsPoweredUp(side->objId) && !BtlCharApi_IsKiDraining(side->objId) && AiThink_TestBasic(side);
 }
 
 i32 AiThCond_Weighted(BtlAiSide *side, i32)
@@ -81,9 +81,9 @@ i32 AiThCond_Weighted(BtlAiSide *side, i32)
     return AiThink_TestWeighted(side, 0);
 }
 
-i32 AiThCond_WeightedIfBit0(BtlAiSide *side, i32)
+i32 AiThCond_WeightedIfStepsIn(BtlAiSide *side, i32)
 {
-    return BtlCharApi_GetParamUnk14(side->objId) & 1 && AiThink_TestWeighted(side, 0);
+    return BtlCharApi_GetFeats(side->objId) & 1 && AiThink_TestWeighted(side, 0);
 }
 
 i32 AiThCond_WeightedIfAbility(BtlAiSide *side, i32)
@@ -106,7 +106,7 @@ i32 AiThCond_WeightedByHeight(BtlAiSide *side, i32)
     const i32 slot = slotOf(side);
     bool isPlaced;
     if (slot == kLying)
-        isPlaced = BtlCharApi_IsAnimFlag2800(target) &&
+        isPlaced = BtlCharApi_IsOnBack(target) &&
                    gBtlAi->sightDistance <= gBtlAi->radiusSum + BtlCharApi_GetRadius(side->objId) &&
                    Port_fabsf(its.y - own.y) <= height && !BtlAiSense_IsBehindOpponent(side);
     else
@@ -126,7 +126,7 @@ static bool isMoveUseful(const BtlAiSide *side, const BtlSkillBlock *moves, i32 
     case kWithoutMaxPower:
         return !BtlSide_IsPoweredUp(side->objId);
     case kOnce:
-        return BtlCharApi_IsMoveFlag100(side->objId, slot) || !BtlCharApi_IsMoveSlotActive(side->objId, slot);
+        return BtlCharApi_IsMoveStackable(side->objId, slot) || !BtlCharApi_IsMoveSlotActive(side->objId, slot);
     case kAtTarget: {
         const i32 target = TagBattle_Target(side->objId);
         return moves->skillId[slot] == kNeedsSight ? BtlCharApi_TestFlag05(target)
@@ -196,8 +196,8 @@ static bool canUseSkill(const BtlAiSide *side, const BtlSuperBlock *own, i32 slo
 {
     constexpr i32 kNeedsGround = 5, kLastResort = 640;
 
-    if (own->oppKind[slot] == kNeedsGround && BtlChar_IsStage4Or27() &&
-        !(BtlCharApi_TestPoseBit80(side->objId, 1) && BtlCharApi_TestPoseBit80(TagBattle_Target(side->objId), 1)))
+    if (own->oppKind[slot] == kNeedsGround && BtlChar_IsRingStage() &&
+        !(BtlCharApi_IsOverRing(side->objId, 1) && BtlCharApi_IsOverRing(TagBattle_Target(side->objId), 1)))
         return false;
     const bool isDesperate = own->flags[slot] & BtlSuperBlock::kSacrifice || own->id[slot] == kLastResort;
     return (!isDesperate || BtlCharApi_GetHp(side->objId) <= kLowHealth) &&
@@ -226,7 +226,7 @@ i32 AiThink_TestSkill(BtlAiSide *side)
     constexpr i32 kNearSlot = 94, kLastCode = 107;
 
     const i32 slot = slotOf(side);
-    if (BtlCharApi_GetUnkE40(side->objId) ||
+    if (BtlCharApi_GetTechCooldown(side->objId) ||
         (slot != kAnswerSlot && slot != kBeamSlot && !isBetween(side->think.code, kFirstSkillCode, kLastCode)))
         return 0;
     side->think.skillSlot = -1;
@@ -274,7 +274,7 @@ i32 AiThCond_MiscRate0Or3(BtlAiSide *side, i32 argument)
 {
     const bool holds = rollMisc(side, argument == 1 ? 3 : 0);
     return holds && isBetween(argument, 0, 1) &&
-           (!BtlChar_IsStage4Or27() || BtlCharApi_TestPoseBit80(TagBattle_Target(side->objId), 1));
+           (!BtlChar_IsRingStage() || BtlCharApi_IsOverRing(TagBattle_Target(side->objId), 1));
 }
 
 i32 AiThCond_MiscRate1(BtlAiSide *side, i32)
@@ -292,13 +292,13 @@ i32 AiThCond_MiscRate4(BtlAiSide *side, i32)
     return rollMisc(side, 4);
 }
 
-i32 AiThCond_React4000(BtlAiSide *side, i32)
+i32 AiThCond_AnswerDown(BtlAiSide *side, i32)
 {
     BtlAi_NoteOpponent(side, kAnsweredDown);
     return BtlAi_Roll() < BtlAi_GetTypeRate(side, BtlAiTypeParam::kDown);
 }
 
-i32 AiThCond_React8000(BtlAiSide *side, i32)
+i32 AiThCond_AnswerRecovery(BtlAiSide *side, i32)
 {
     BtlAi_NoteOpponent(side, kAnsweredRecovery);
     return BtlAi_Roll() < BtlAi_GetTypeRate(side, BtlAiTypeParam::kRecovery);

@@ -111,7 +111,7 @@ void BtlPartner_LinkToOwner(BtlChar *fighter)
         BtlObj_CopyLipTables(partner, BtlChar_GetObj(fighter));
 }
 
-void BtlPartner_SetFlag80(BtlChar *fighter, i32 on)
+void BtlPartner_ShowOtherPart(BtlChar *fighter, i32 on)
 {
     constexpr u32 kHasOtherPart = 0x200000;
     constexpr i32 kGroup = 4;

@@ -194,7 +194,7 @@ static void askForDark(BtlChar *fighter)
 
     const i32 slot = BtlAct_GetCurrentClass(fighter);
     const bool staysBright =
-        slot >= BtlSuperBlock::kFirstSlot && BtlSuper_GetFlagsA(fighter, slot) & BtlSuperBlock::kNoEffect18;
+        slot >= BtlSuperBlock::kFirstSlot && BtlSuper_GetFlagsA(fighter, slot) & BtlSuperBlock::kKeepsStageBright;
     if (BtlChar_TestFxBit(fighter, kFxDark) && !staysBright)
         BtlChar_SetFxBit(fighter, kFxDarkStage);
     if (!BtlChar_TestFxBit(fighter, kFxDarkByMotion)) {

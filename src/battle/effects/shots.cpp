@@ -31,12 +31,12 @@ void BtlFx_RequestShot(BtlChar *fighter)
         return;
     EftShotReq request{fighter->objectId, slot, BtlChar_GetObj(fighter)->zone, {}, {}, {}, {}};
     if (slot >= BtlSuperBlock::kFirstSlot) {
-        request.size = Real::fromBits(BtlSuper_GetShotUnk6C(fighter, slot));
+        request.size = Real::fromBits(BtlSuper_GetShotSizeBits(fighter, slot));
         request.shotTime = BtlSuper_GetShotTime(fighter, slot);
         request.speed = BtlSuper_GetShotSpeed(fighter, slot);
         request.turnRate = BtlSuper_GetShotTurnRate(fighter, slot);
     } else {
-        request.size = Real::fromBits(static_cast<u32>(BtlSkill_GetShotUnk30(fighter, slot)));
+        request.size = Real::fromBits(static_cast<u32>(BtlSkill_GetShotSizeBits(fighter, slot)));
         request.shotTime = Real(BtlSkill_GetShotTime(fighter, slot));
         request.speed = BtlSkill_GetShotSpeed(fighter, slot);
         request.turnRate = BtlSkill_GetShotTurnRate(fighter, slot);
@@ -47,7 +47,7 @@ void BtlFx_RequestShot(BtlChar *fighter)
 // He who looks like somebody else fires plain blasts.
 static i32 typeOf(const BtlChar *fighter, i32 kind)
 {
-    if (!BtlChar_TestMemberUnk70(fighter))
+    if (!BtlChar_UsesCommonTables(fighter))
         return BtlKiBlast_GetType(fighter);
     return kind != kKiBlast && kind != kDashKiBlast && kind != kDownKiBlast;
 }
@@ -65,12 +65,12 @@ static EftKiReq makeRequest(const BtlChar *fighter, i32 node)
     request.zone = static_cast<i16>(object->zone);
     request.record = static_cast<u16>(kind);
     request.type = static_cast<u8>(typeOf(fighter, kind));
-    request.hitKind = static_cast<u8>(BtlKiBlast_GetUnk3(fighter));
+    request.hitKind = static_cast<u8>(BtlKiBlast_GetVariant(fighter));
     request.frames = static_cast<i16>(BtlKiBlast_GetFrames(fighter));
     request.speed = BtlKiBlast_GetSpeed(fighter);
     request.turnRate = BtlKiBlast_GetTurnRate(fighter);
-    request.size = Real::fromBits(BtlKiBlast_GetUnk28(fighter));
-    request.secondSize = Real::fromBits(BtlKiBlast_GetUnk2C(fighter));
+    request.size = Real::fromBits(BtlKiBlast_GetSizeBits(fighter));
+    request.secondSize = Real::fromBits(BtlKiBlast_GetSecondSizeBits(fighter));
     request.strength = kind >= kChargedKiBlast && kind < kKiBlastVolley ? kind % 4 : 0;
     request.word52 = request.hits = 1;
     request.homes = (BtlKiBlast_GetFlags(fighter) & kHomes) != 0;
@@ -146,7 +146,7 @@ void BtlFx_FireKiBlast(BtlChar *fighter)
 
     if (!BtlAnim_TestAttr(fighter, kFires))
         return;
-    const i32 aim = BtlKiBlast_GetUnk31(fighter);
+    const i32 aim = BtlKiBlast_GetSpread(fighter);
     const i32 node = BtlObjAnim_MaskToNode(BtlObjAnim_GetEventArg(BtlChar_GetObj(fighter), kFires));
     EftKiReq request = makeRequest(fighter, node);
     const i32 shots = std::max(BtlKiBlast_GetHits(fighter), 1);
@@ -173,8 +173,8 @@ void BtlFx_UpdateHeldCharge(BtlChar *fighter)
         node = 31;
     else if (node == 35)
         node = 45;
-    const EftHeldReq request{fighter->aimDir, fighter->objectId, node, BtlKiBlast_GetUnk3(fighter), 1.0_r};
-    const i32 type = BtlChar_TestMemberUnk70(fighter) ? i32{BtlKiBlastRecord::kBall} : BtlKiBlast_GetType(fighter);
+    const EftHeldReq request{fighter->aimDir, fighter->objectId, node, BtlKiBlast_GetVariant(fighter), 1.0_r};
+    const i32 type = BtlChar_UsesCommonTables(fighter) ? i32{BtlKiBlastRecord::kBall} : BtlKiBlast_GetType(fighter);
     if (type == BtlKiBlastRecord::kDisc)
         EftDisc_SpawnHeld(&request, BtlObj_GetNodeSide(node));
     else if (type == BtlKiBlastRecord::kBall || type == BtlKiBlastRecord::kChargedBall)

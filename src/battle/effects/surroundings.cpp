@@ -158,8 +158,8 @@ void BtlFx_UpdateRushBurst(BtlChar *fighter)
                                       fighter->effects.burstNode, 1.0_r};
         EftRushBurst_Start(&request);
     }
-    if (BtlChar_IsFxBitNew(fighter, kFxRushBurst2))
-        EftRushBurst_Stage2(actor);
+    if (BtlChar_IsFxBitNew(fighter, kFxRushBurstExplodes))
+        EftRushBurst_Explode(actor);
     if (BtlChar_IsFxBitNew(fighter, kFxRushBurstEnd))
         EftRushBurst_Stop(actor);
 }

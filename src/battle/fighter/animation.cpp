@@ -198,7 +198,7 @@ void BtlAnim_ApplyBlend(BtlChar *fighter)
         object->animation.fade = std::max(object->animation.fade - object->animation.fadeStep, 0.0_r);
 }
 
-void BtlAnim_SetUnkC8C(BtlChar *fighter, Real weight)
+void BtlAnim_SetSubWeight(BtlChar *fighter, Real weight)
 {
     animationOf(fighter)->subWeight = weight;
 }

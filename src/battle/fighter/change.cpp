@@ -106,12 +106,12 @@ static i32 isPending(i32 actor, BtlChangeEntry::Kind kind)
     return work->state == BtlChangeWork::kPending && work->current->actor == actor && work->current->kind == kind;
 }
 
-i32 BtlChange_IsPendingType0(i32 actor)
+i32 BtlChange_IsFighterPending(i32 actor)
 {
     return isPending(actor, BtlChangeEntry::kFighter);
 }
 
-i32 BtlChange_IsPendingType1(i32 actor)
+i32 BtlChange_IsObjectPending(i32 actor)
 {
     return isPending(actor, BtlChangeEntry::kObject);
 }
@@ -180,7 +180,7 @@ void BtlChange_Reset()
 
 void BtlColl_NextPoolMember(BtlChar *fighter)
 {
-    BattlePool *pool = Battle_GetWork5A8();
+    BattlePool *pool = Battle_GetPool();
     const i32 next = pool->index + 1;
     if (fighter->actor != 1 || next >= pool->count)
         return;

@@ -20,8 +20,8 @@ i32 BtlChange_IsLoadedFor(i32 actor);
 i32 BtlChange_GetPlayer(); // whose it is, or -1
 
 // For the loader.
-i32 BtlChange_IsPendingType0(i32 actor);                                        // his own model
-i32 BtlChange_IsPendingType1(i32 actor);                                        // another object's
+i32 BtlChange_IsFighterPending(i32 actor);                                      // his own model
+i32 BtlChange_IsObjectPending(i32 actor);                                       // another object's
 void BtlChange_GetArgs(i32 *a, i32 *b, i32 *c, i32 *d, i32 *e, i32 *f, i32 *g); // null for what isn't wanted
 void BtlChange_NotifyTaken();
 void BtlChange_NotifyLoaded();

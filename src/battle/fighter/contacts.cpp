@@ -83,7 +83,7 @@ static void clampToHeldFloor(BtlChar *fighter)
 
     BtlPose *pose = &fighter->pose;
     BtlChar_ClearFlag(fighter, kFlagHeldAtFloor);
-    if (!BtlChar_IsStage4Or27())
+    if (!BtlChar_IsRingStage())
         return;
     if (BtlChar_IsFree(fighter) && !BtlChar_TestFlag(fighter, kFlagPassesHeldFloor) &&
         !BtlChar_TestFlag(fighter, kFlagRingOut) && pose->position.y > kFloor) {

@@ -58,7 +58,7 @@ void BtlMove_UpdateDefenseTimers(BtlChar *fighter)
         TagBattle_ClearCounterTarget(fighter->actor);
     windows->counter = countStrict(kCounterWindow, windows->counter, BtlInput_TestAction(fighter, kCounter, 1));
 
-    const u32 moves = BtlParam_GetFlags2(fighter);
+    const u32 moves = BtlParam_GetFeats(fighter);
     if (!isRested(kDeflectWindow, windows->deflect))
         windows->deflect--;
     else if (BtlInput_TestAction(fighter, kDeflect, 1) && moves & kCanDeflect)

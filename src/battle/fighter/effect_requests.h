@@ -1,5 +1,5 @@
-// The effects that a fighter asks for in a frame: actions raise bits, and what shows them compares the bits with those of
-// the frame before.
+// The effects that a fighter asks for in a frame: actions raise bits, and what shows them compares the bits with those
+// of the frame before.
 #pragma once
 
 #include "platform/types.h"
@@ -42,7 +42,7 @@ enum BtlFxBit : i32 {
     kFxReversal = 36,
     kFxHitAtTarget = 37, // three heights
     kFxRushBurst = 40,
-    kFxRushBurst2 = 41,
+    kFxRushBurstExplodes = 41,
     kFxRushBurstEnd = 42,
     kFxFootImpact = 43,
     kFxVanishClash = 44,

@@ -183,14 +183,14 @@ void BtlChar_RaiseEvents(BtlChar *fighter)
     raiseState(fighter);
 }
 
-void BtlChar_RaiseFirstClash(BtlChar *fighter)
+void BtlChar_RaiseFirstHit(BtlChar *fighter)
 {
-    constexpr i32 kClashed = 0; // once in a battle
-    constexpr i32 kFirstClash = 227;
+    constexpr i32 kSomebodyHit = 0; // once in a battle
+    constexpr i32 kFlagFirstHit = 227;
 
-    if (BtlChar_TestOnceBit(BtlChar_Get(0), kClashed) || BtlChar_TestOnceBit(BtlChar_Get(1), kClashed))
+    if (BtlChar_TestOnceBit(BtlChar_Get(0), kSomebodyHit) || BtlChar_TestOnceBit(BtlChar_Get(1), kSomebodyHit))
         return;
-    BtlChar_SetOnceBit(fighter, kClashed);
-    BtlChar_SetFlag(fighter, kFirstClash);
-    BtlEvent_Raise(fighter->actor, kEventClash);
+    BtlChar_SetOnceBit(fighter, kSomebodyHit);
+    BtlChar_SetFlag(fighter, kFlagFirstHit);
+    BtlEvent_Raise(fighter->actor, kEventFirstHit);
 }

@@ -98,8 +98,8 @@ enum BtlFlag : i32 {
     kFlagRushMissed = 99,
     kFlagRushStopped = 100,
     kFlagInReach = 101,
-    kFlagGuarded0 = 102,
-    kFlagGuarded1 = 103,
+    kFlagGuarded = 102,
+    kFlagGuardBuckled = 103,
     kFlagGuardB = 104,
     kFlagGuardC = 105,
     kFlagGuardA = 106,
@@ -111,9 +111,9 @@ enum BtlFlag : i32 {
     kFlagGuardKnockedBack = 112,
     kFlagCaught = 114,     // the throw or rush has its victim
     kFlagRushLanded = 115, // the last blow of the technique follows
-    kFlagDodge0 = 116,
-    kFlagDodge1 = 117,
-    kFlagDodge2 = 118,
+    kFlagDodgeLeft = 116,
+    kFlagDodgeRight = 117,
+    kFlagDodgeBack = 118,
     kFlagDodgeStrikes = 119, // a dodge with an attack
     kFlagDodgeStays = 120,   // instead of moving on with his target
     kFlagBrokeThrow = 121,
@@ -245,8 +245,8 @@ enum BtlFlag : i32 {
     kFlagScriptControl = 269,
     kFlagChangeAfterKo = 270,
     kFlagFreeChange = 271, // without the side's permission
-    kFlagForcedStory0 = 272,
-    kFlagForcedStory1 = 273,
+    kFlagForcedDash = 272,
+    kFlagForcedVanishDash = 273,
     kFlagForcedReaction = 274,  // four of them
     kFlagForcedTransform = 278, // four slots
     kFlagForcedFusion = 282,    // three slots

@@ -78,7 +78,7 @@ void transform(BtlChar *fighter, const TagHealthRule *rule)
     BtlGauge *gauge = &member->gauge;
     const BtlMember before = *member;
     const i32 bonus = costumeBonus(before, fighter->formRequest);
-    const i32 options = BtlParam_GetUnkAD(fighter);
+    const i32 options = BtlParam_GetTransformOptions(fighter);
 
     takeForm(member, fighter->formRequest);
     reloadMaxima(fighter);
@@ -107,7 +107,7 @@ void fuse(BtlChar *fighter)
     BtlMember *member = BtlMember_GetActive(fighter);
     BtlMember *partner = BtlMember_Get(fighter, fighter->formRequest.partner);
     BtlGauge *gauge = &member->gauge;
-    const i32 options = BtlParam_GetUnkAD(fighter);
+    const i32 options = BtlParam_GetTransformOptions(fighter);
     addMember(member, *partner);
     partner->present = 0;
     partner->gauge.health = 0;

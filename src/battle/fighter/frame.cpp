@@ -133,9 +133,9 @@ static void updateChainLimits(BtlChar *fighter)
     };
     const bool isPowered = BtlChar_TestFlag(fighter, kFlagMaxPower);
     fighter->dashChainLimit =
-        (isPowered ? BtlParam_GetUnk70(fighter) : 1) + bonus(kAbilityDashChain2, kAbilityDashChain1);
+        (isPowered ? BtlParam_GetPoweredDashChain(fighter) : 1) + bonus(kAbilityDashChain2, kAbilityDashChain1);
     fighter->vanishChainLimit =
-        (isPowered ? BtlParam_GetUnk72(fighter) : 1) + bonus(kAbilityVanishChain2, kAbilityVanishChain1);
+        (isPowered ? BtlParam_GetPoweredVanishChain(fighter) : 1) + bonus(kAbilityVanishChain2, kAbilityVanishChain1);
 }
 
 // Scripts may have changed the members' items.
@@ -395,8 +395,8 @@ static void updateDanger(BtlChar *fighter)
         return;
     }
     gauge->danger |= BtlGauge::kLowHealth;
-    const bool isHidden = BtlParam_GetUnk0(fighter) & kNeverShows || fighter->skills.statKind1Timer > 0 ||
-                          fighter->skills.skill400Timer > 0 || BtlChar_TestFlag(fighter, kFlagMaxPower);
+    const bool isHidden = BtlParam_GetTraits(fighter) & kNeverShows || fighter->skills.steadyTimer > 0 ||
+                          fighter->skills.armourTimer > 0 || BtlChar_TestFlag(fighter, kFlagMaxPower);
     gauge->dangerShown = isHidden ? 0 : gauge->danger;
 }
 
@@ -448,7 +448,7 @@ static void BtlChar_UpdateLate(BtlChar *fighter)
 }
 
 // A fighter whose scene is shown alone hides the others.
-void BtlChars_UpdateObjFlag2()
+void BtlChars_UpdateShown()
 {
     const BtlChar *alone = nullptr;
     if (!TagBattle_Active())
@@ -486,7 +486,7 @@ void BtlChars_EndFrame()
     if (isPaused())
         return;
     forAwake(BtlChar_UpdateLate);
-    BtlChars_UpdateObjFlag2();
+    BtlChars_UpdateShown();
     BtlCharSnd_PlayRequests();
     forAwake(BtlChar_EndFrame);
     BtlChars_Snapshot(5);

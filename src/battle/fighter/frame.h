@@ -15,13 +15,13 @@ void BtlChars_UpdateInput();
 void BtlChars_UpdateMain();
 void BtlChars_PostScene();
 void BtlChars_EndFrame();
-void BtlChars_UpdateObjFlag2(); // who is shown
+void BtlChars_UpdateShown(); // who is shown
 
 // Techniques stop the others' time while their scene is shown.
 void BtlChars_UpdateFreeze();
 
 // The battle's first clash.
-void BtlChar_RaiseFirstClash(BtlChar *fighter);
+void BtlChar_RaiseFirstHit(BtlChar *fighter);
 
 // What a fighter's state tells the story and the result.
 void BtlChar_RaiseEvents(BtlChar *fighter);

@@ -276,7 +276,7 @@ static BtlInputFrame fetch(BtlChar *fighter)
     push(&fighter->input);
     BtlInputFrame frame = pop(&fighter->input);
     const bool waitsForCall = gBattleWork.flags & BattleWork::kReadyDone;
-    if ((waitsForCall && BtlChar_IsStage4Or27()) || gBattleWork.flags & BattleWork::kOutsideFight ||
+    if ((waitsForCall && BtlChar_IsRingStage()) || gBattleWork.flags & BattleWork::kOutsideFight ||
         BtlChar_TestFlag(fighter, kFlagTechUsed) || BtlChar_TestFlag(fighter, kFlagSuperUsed) ||
         BtlChar_TestFlag(fighter, kFlagTargetKnockedOut))
         return kNoFrame;

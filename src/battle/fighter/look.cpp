@@ -62,7 +62,7 @@ static void aim(BtlChar *fighter)
 
     Vec4 target, ownHead = fighter->look.offset, itsHead, direction;
     BtlOpp_GetTargetPos(fighter, &target);
-    BtlOpp_GetUnk15A0(fighter, &itsHead);
+    BtlOpp_GetHeadOffset(fighter, &itsHead);
     Vec3_Sub(&direction, &target, &fighter->pose.position);
     Vec3_AddSub(&direction, &direction, &ownHead, &itsHead);
     Vec3_Normalize(&direction, &direction);

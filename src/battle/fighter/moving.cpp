@@ -19,7 +19,7 @@
 
 void BtlMove_ResetAnimStep(BtlChar *fighter)
 {
-    BtlAnim_SetUnkC8C(fighter, 0.0_r);
+    BtlAnim_SetSubWeight(fighter, 0.0_r);
     BtlAnim_SetStep(fighter, 2.0_r);
 }
 
@@ -133,7 +133,7 @@ void BtlMove_WarpAheadOfOpponent(BtlChar *fighter, Real frames)
     if (!BtlChar_TestFlag(fighter, kFlagLockedOn))
         return;
     Vec4 movement, position = targetAtOwnHeight(fighter);
-    BtlOpp_GetPoseVec30(fighter, &movement);
+    BtlOpp_GetLastMove(fighter, &movement);
     if (Vec3_Length(&movement) < kSlowest) {
         const Vec4 back = negated(ahead(BtlOpp_GetTargetYaw(fighter), 0.0_r));
         Vec3_Scale(&movement, &back, kSlowest);
@@ -158,7 +158,7 @@ static void warpBeside(BtlChar *fighter, Real distance, Real side)
         return;
     Vec4 position, movement;
     BtlOpp_GetTargetPos(fighter, &position);
-    BtlOpp_GetPoseVec30(fighter, &movement);
+    BtlOpp_GetLastMove(fighter, &movement);
     Vec3_Add(&position, &position, &movement);
     const Vec4 front = ahead(BtlOpp_GetTargetYaw(fighter), 0.0_r);
     Vec3_ScaleAdd(&fighter->pose.position, &front, &position, (distance + bothRadii(fighter)) * side);
@@ -180,12 +180,12 @@ void BtlMove_SnapToOpponent(BtlChar *fighter)
     BtlPose *pose = &fighter->pose;
     Vec4 own, its, move;
     BtlCharApi_GetBodyPos(fighter->objectId, &own);
-    BtlOpp_GetObjVecFA0(fighter, &its);
+    BtlOpp_GetBodyPos(fighter, &its);
     Vec3_Sub(&move, &its, &own);
     Vec3_Add(&pose->position, &pose->position, &move);
     pose->forwardSpeed = pose->verticalSpeed = 0.0_r;
     pose->impulse = {};
-    BtlChar_SetUnk1310(fighter, &its);
+    BtlChar_SetWarp(fighter, &its);
     BtlChar_SetFlag(fighter, kFlagPlaced);
     BtlChar_SetFlag(fighter, kFlagUnmeasured);
 }

@@ -71,7 +71,7 @@ static void copyMovement(const BtlChar *target, Vec4 BtlPose::*movement, Vec4 *o
         *out = target->pose.*movement;
 }
 
-void BtlOpp_GetPoseVec30(const BtlChar *fighter, Vec4 *out)
+void BtlOpp_GetLastMove(const BtlChar *fighter, Vec4 *out)
 {
     copyMovement(targetOf(fighter), &BtlPose::velocity, out);
 }
@@ -81,12 +81,12 @@ void BtlOpp_GetVelocity(const BtlChar *fighter, Vec4 *out)
     copyMovement(targetOf(fighter), &BtlPose::frameMovement, out);
 }
 
-void BtlOpp_GetUnk15A0(const BtlChar *fighter, Vec4 *out)
+void BtlOpp_GetHeadOffset(const BtlChar *fighter, Vec4 *out)
 {
     *out = targetOf(fighter)->look.offset;
 }
 
-void BtlOpp_GetObjVecFA0(const BtlChar *fighter, Vec4 *out)
+void BtlOpp_GetBodyPos(const BtlChar *fighter, Vec4 *out)
 {
     BtlCharApi_GetBodyPos(BtlOpp_GetObjId(fighter), out);
 }
@@ -201,14 +201,14 @@ Real BtlOpp_GetHeight(const BtlChar *fighter)
     return BtlCharApi_GetHeight(BtlOpp_GetObjId(fighter));
 }
 
-Real BtlOpp_GetObjUnkFFC(const BtlChar *fighter)
+Real BtlOpp_GetCenterHeight(const BtlChar *fighter)
 {
     return BtlCharApi_GetCenterHeight(BtlOpp_GetObjId(fighter));
 }
 
-Real BtlOpp_GetObjUnkFF8(const BtlChar *fighter)
+Real BtlOpp_GetSecondHeight(const BtlChar *fighter)
 {
-    return BtlCharApi_GetBodyUnkFF8(BtlOpp_GetObjId(fighter));
+    return BtlCharApi_GetSecondHeight(BtlOpp_GetObjId(fighter));
 }
 
 Real BtlOpp_GetHalfHeightDiff(const BtlChar *fighter)
@@ -216,19 +216,19 @@ Real BtlOpp_GetHalfHeightDiff(const BtlChar *fighter)
     return BtlCharApi_GetHeight(fighter->objectId) / 2.0_r - BtlOpp_GetHeight(fighter) / 2.0_r;
 }
 
-i32 BtlOpp_GetParamByte2(const BtlChar *fighter)
+i32 BtlOpp_GetBodyType(const BtlChar *fighter)
 {
-    return BtlParam_GetUnk2(targetOf(fighter));
+    return BtlParam_GetBodyType(targetOf(fighter));
 }
 
-u32 BtlOpp_GetParamWord0(const BtlChar *fighter)
+u32 BtlOpp_GetTraits(const BtlChar *fighter)
 {
-    return BtlParam_GetUnk0(targetOf(fighter));
+    return BtlParam_GetTraits(targetOf(fighter));
 }
 
-Real BtlOpp_GetUnk20F318(const BtlChar *fighter)
+Real BtlOpp_GetGuardBreakScale(const BtlChar *fighter)
 {
-    return BtlParam_GetUnkC7Scale(targetOf(fighter));
+    return BtlParam_GetGuardBreakScale(targetOf(fighter));
 }
 
 i32 BtlOpp_HasAbility(const BtlChar *fighter, i32 ability)
@@ -241,7 +241,7 @@ i32 BtlOpp_GetClashCountB(const BtlChar *fighter)
     return targetOf(fighter)->clashCount;
 }
 
-i32 BtlOpp_GetUnkD88(const BtlChar *fighter)
+i32 BtlOpp_GetEvadeCount(const BtlChar *fighter)
 {
     return targetOf(fighter)->evadeCount;
 }
@@ -258,7 +258,7 @@ i32 BtlOpp_GetSeenAction(const BtlChar *fighter)
     return haveBothActed(fighter, target) ? target->action : target->prevAction;
 }
 
-i32 BtlOpp_GetSeenUnk964(const BtlChar *fighter)
+i32 BtlOpp_GetSeenFrame(const BtlChar *fighter)
 {
     const BtlChar *target = targetOf(fighter);
     return haveBothActed(fighter, target) ? target->actionFrame : target->prevActionFrame;

@@ -16,10 +16,10 @@ void BtlOpp_GetTargetRot(const BtlChar *fighter, Vec4 *out);
 void BtlOpp_GetSnapPos(const BtlChar *fighter, Vec4 *out, i32 slot);
 void BtlOpp_GetSnapRot(const BtlChar *fighter, Vec4 *out, i32 slot);
 Real BtlOpp_GetTargetYaw(const BtlChar *fighter);
-void BtlOpp_GetPoseVec30(const BtlChar *fighter, Vec4 *out); // his velocity
-void BtlOpp_GetVelocity(const BtlChar *fighter, Vec4 *out);  // his movement in this frame
-void BtlOpp_GetUnk15A0(const BtlChar *fighter, Vec4 *out);   // from his position to his head
-void BtlOpp_GetObjVecFA0(const BtlChar *fighter, Vec4 *out); // the middle of his body
+void BtlOpp_GetLastMove(const BtlChar *fighter, Vec4 *out);   // his velocity
+void BtlOpp_GetVelocity(const BtlChar *fighter, Vec4 *out);   // his movement in this frame
+void BtlOpp_GetHeadOffset(const BtlChar *fighter, Vec4 *out); // from his position to his head
+void BtlOpp_GetBodyPos(const BtlChar *fighter, Vec4 *out);    // the middle of his body
 void BtlOpp_GetNodePos(const BtlChar *fighter, i32 node, Vec4 *out);
 
 // From the fighter to his target.
@@ -37,21 +37,21 @@ Real BtlOpp_GetClosingTime(const BtlChar *fighter);   // frames until they meet;
 // His body.
 Real BtlOpp_GetRadius(const BtlChar *fighter);
 Real BtlOpp_GetHeight(const BtlChar *fighter);
-Real BtlOpp_GetObjUnkFFC(const BtlChar *fighter); // the height of its middle
-Real BtlOpp_GetObjUnkFF8(const BtlChar *fighter); // its second measure
+Real BtlOpp_GetCenterHeight(const BtlChar *fighter); // the height of its middle
+Real BtlOpp_GetSecondHeight(const BtlChar *fighter); // its second measure
 Real BtlOpp_GetHalfHeightDiff(const BtlChar *fighter);
 
 // His character and state.
-i32 BtlOpp_GetParamByte2(const BtlChar *fighter); // body type
-u32 BtlOpp_GetParamWord0(const BtlChar *fighter); // attributes
-Real BtlOpp_GetUnk20F318(const BtlChar *fighter); // how easily his guard breaks
+i32 BtlOpp_GetBodyType(const BtlChar *fighter);         // body type
+u32 BtlOpp_GetTraits(const BtlChar *fighter);           // attributes
+Real BtlOpp_GetGuardBreakScale(const BtlChar *fighter); // how easily his guard breaks
 i32 BtlOpp_HasAbility(const BtlChar *fighter, i32 ability);
 i32 BtlOpp_GetClashCountB(const BtlChar *fighter);
-i32 BtlOpp_GetUnkD88(const BtlChar *fighter);
+i32 BtlOpp_GetEvadeCount(const BtlChar *fighter);
 
 // The same for both, whoever is updated first.
 i32 BtlOpp_GetSeenAction(const BtlChar *fighter);
-i32 BtlOpp_GetSeenUnk964(const BtlChar *fighter); // frames of the action
+i32 BtlOpp_GetSeenFrame(const BtlChar *fighter); // frames of the action
 
 // Copies the target's situation into the fighter's flags 172 to 185.
 void BtlOpp_MirrorFlags(BtlChar *fighter);

@@ -15,7 +15,7 @@ BtlObj *BtlPartner_GetObj(const BtlChar *fighter); // null without one
 void BtlPartner_Update(BtlChar *fighter);
 void BtlPartner_UpdateEvents(BtlChar *fighter);
 
-void BtlPartner_PlayAnim(BtlChar *fighter, i32 motion); // from 414 on: the model's own
-i32 BtlPartner_StepAnim(BtlChar *fighter);              // 1 at its end, and without a partner
-void BtlPartner_LinkToOwner(BtlChar *fighter);          // its mouth follows his voice
-void BtlPartner_SetFlag80(BtlChar *fighter, i32 on);    // a part that some models show
+void BtlPartner_PlayAnim(BtlChar *fighter, i32 motion);  // from 414 on: the model's own
+i32 BtlPartner_StepAnim(BtlChar *fighter);               // 1 at its end, and without a partner
+void BtlPartner_LinkToOwner(BtlChar *fighter);           // its mouth follows his voice
+void BtlPartner_ShowOtherPart(BtlChar *fighter, i32 on); // a part that some models show

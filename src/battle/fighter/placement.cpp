@@ -181,12 +181,12 @@ void BtlChar_RequestPlaceOnPath(BtlChar *fighter)
     BtlChar_SetFlag(fighter, kPlaceOnPath);
 }
 
-void BtlChar_ResetUnk1310(BtlChar *fighter)
+void BtlChar_ResetWarp(BtlChar *fighter)
 {
     fighter->warp = BtlChar_GetObj(fighter)->body.sphere->center;
 }
 
-void BtlChar_SetUnk1310(BtlChar *fighter, const Vec4 *warp)
+void BtlChar_SetWarp(BtlChar *fighter, const Vec4 *warp)
 {
     fighter->warp = *warp;
     BtlChar_SetFlag(fighter, kFlagWarps);
@@ -196,7 +196,7 @@ void BtlChar_SavePlacement(BtlChar *fighter)
 {
     fighter->saved = {fighter->pose.position, fighter->pose.rotation, BtlChar_GetObj(fighter)->zone,
                       BtlChar_TestFlag(fighter, kFlagGrounded), BtlChar_TestFlag(fighter, kFlagFlying)};
-    BtlChar_ResetUnk1310(fighter);
+    BtlChar_ResetWarp(fighter);
 }
 
 void BtlChar_SetSavedPlacement(BtlChar *fighter, const Vec4 *position, const Vec4 *rotation, const Vec4 *warp,

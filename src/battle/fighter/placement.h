@@ -23,8 +23,8 @@ void BtlChar_RequestPlaceOnPath(BtlChar *fighter);
 void BtlChar_SavePlacement(BtlChar *fighter);
 void BtlChar_SetSavedPlacement(BtlChar *fighter, const Vec4 *position, const Vec4 *rotation, const Vec4 *warp,
                                i32 grounded, i32 flying);
-void BtlChar_SetUnk1310(BtlChar *fighter, const Vec4 *warp); // his body goes there without touching what lies between
-void BtlChar_ResetUnk1310(BtlChar *fighter);
+void BtlChar_SetWarp(BtlChar *fighter, const Vec4 *warp); // his body goes there without touching what lies between
+void BtlChar_ResetWarp(BtlChar *fighter);
 
 Real BtlChar_GetSpacing(const BtlChar *fighter, i32 type); // how near is near
 

@@ -142,18 +142,18 @@ struct BtlChar {
     // Skills and techniques. Binding a model clears the first block.
     struct Skills {
         i32 slotOn[2]; // a skill's stat effect runs
-        i32 kind2On, kind3On;
+        i32 techniqueModsOn, powerModsOn;
         i32 skillStackA, skillStackB; // automatic dodges left
         i32 lastSkillSlot;
-        i32 statKind1Timer; // steadier against knock-downs
-        i32 skill400Timer;  // hits don't make him flinch
-        i32 flag86Timer;
+        i32 steadyTimer; // steadier against knock-downs
+        i32 armourTimer; // hits don't make him flinch
+        i32 autoDodgeTimer;
         i32 kiDrainPerFrame;
         i32 unused[5];
     } skills;
     static_assert(sizeof(Skills) == 64);
-    i32 skill65Uses;  // 0 to 3: more damage
-    i32 stackCounter; // 0 to 10: more damage
+    i32 strengthenUses; // 0 to 3: more damage
+    i32 stackCounter;   // 0 to 10: more damage
     i32 techCooldown;
     Real techCharge; // 0 to 1, of the running technique
     i32 techFullFrames;
@@ -186,7 +186,7 @@ struct BtlChar {
     i32 recoverWindow;
     i32 mashOut;
     i32 shakeTimer; // of a hit that he takes without flinching
-    i32 flag150Timer;
+    i32 hurtLookTimer;
     i32 skillHoldTimer, skillHoldLevel; // held, and blinded by a skill
     BtlDefenceWindows defence;
     i32 freezeFrames, pendingFreeze, pendingFreezeDelay;

@@ -38,7 +38,7 @@ i32 BtlMove_CanFireBlast(const BtlChar *fighter, i32 kind, i32 *count)
         *count = flying;
     if (kind != 0 && kind != 1)
         return 0;
-    return flying < (kind == 0 ? BtlParam_GetCount80(fighter) : BtlParam_GetUnk82(fighter));
+    return flying < (kind == 0 ? BtlParam_GetMaxKiBlasts(fighter) : BtlParam_GetMaxChargedKiBlasts(fighter));
 }
 
 static bool arrivesWithin(const BtlChar *fighter, const EftHitRec &hit, Real frames)

@@ -7,9 +7,9 @@
 struct BtlStatGroup {
     i8 base[2];
     i8 timed[2];
-    i8 kind2[2]; // until a technique ends
-    i8 kind3[2];
-    i8 kind4[2];
+    i8 techniqueMods[2]; // until a technique ends
+    i8 powerMods[2];
+    i8 drainMods[2];
     i8 penalty[2]; // not at max power
     i8 frame;      // made anew in every frame
     u8 unused13[3];

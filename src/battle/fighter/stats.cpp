@@ -26,14 +26,14 @@ enum Curve : i32 {
     kCurveKiBlastDamage,
     kCurveDefence,
     kCurveSpeed,
-    kCurveBlast2Damage,
+    kCurveTechniqueDamage,
     kCurveUltimateDamage,
     kCurveMaxPowerCharge,
     kCurveMaxPowerExtraTime,
 };
 
 // The kinds of a skill's effect on the stats.
-enum StatKind : i32 { kBase, kTimed, kKind2, kKind3, kKind4 };
+enum StatKind : i32 { kBase, kTimed, kTechniqueMods, kPowerMods, kDrainMods };
 
 void write(i8 *entry, i32 value, i32 adds)
 {
@@ -63,7 +63,7 @@ i32 sum(const i8 *pair)
 
 i32 rageBonus(const BtlChar *fighter, i32 group)
 {
-    constexpr BtlAbility kRage[] = {kAbilityRage0, kAbilityRage1, kAbilityRage2, kAbilityRage3};
+    constexpr BtlAbility kRage[] = {kAbilityRageAttack, kAbilityRageDefence, kAbilityRageSpeed, kAbilityRageTechniques};
     if (!BtlMember_HasAbility(fighter, kRage[group]))
         return 0;
     const BtlGauge *gauge = BtlMember_GetActiveGauge(fighter);
@@ -113,19 +113,19 @@ void BtlStat_SetTimed(BtlChar *fighter, i32 group, i32 slot, i32 value, i32 adds
     fighter->stats[group].durations[slot] = frames;
 }
 
-void BtlStat_SetKind2(BtlChar *fighter, i32 group, i32 slot, i32 value, i32 adds)
+void BtlStat_SetTechniqueMod(BtlChar *fighter, i32 group, i32 slot, i32 value, i32 adds)
 {
-    write(&fighter->stats[group].kind2[slot], value, adds);
+    write(&fighter->stats[group].techniqueMods[slot], value, adds);
 }
 
-void BtlStat_SetKind3(BtlChar *fighter, i32 group, i32 slot, i32 value, i32 adds)
+void BtlStat_SetPowerMod(BtlChar *fighter, i32 group, i32 slot, i32 value, i32 adds)
 {
-    write(&fighter->stats[group].kind3[slot], value, adds);
+    write(&fighter->stats[group].powerMods[slot], value, adds);
 }
 
-void BtlStat_SetKind4(BtlChar *fighter, i32 group, i32 slot, i32 value, i32 adds)
+void BtlStat_SetDrainMod(BtlChar *fighter, i32 group, i32 slot, i32 value, i32 adds)
 {
-    write(&fighter->stats[group].kind4[slot], value, adds);
+    write(&fighter->stats[group].drainMods[slot], value, adds);
 }
 
 void BtlStat_SetPenalty(BtlChar *fighter, i32 group, i32 slot, i32 value)
@@ -138,24 +138,24 @@ void BtlStat_SetFrameMod(BtlChar *fighter, i32 group, i32 value, i32 adds)
     write(&fighter->stats[group].frame, value, adds);
 }
 
-void BtlStat_EndKind2(BtlChar *fighter)
+void BtlStat_EndTechniqueMods(BtlChar *fighter)
 {
-    clearPairs(fighter, &BtlStatGroup::kind2);
-    fighter->skills.kind2On = 0;
-    clearSlots(fighter, kKind2);
+    clearPairs(fighter, &BtlStatGroup::techniqueMods);
+    fighter->skills.techniqueModsOn = 0;
+    clearSlots(fighter, kTechniqueMods);
 }
 
-void BtlStat_EndKind3(BtlChar *fighter)
+void BtlStat_EndPowerMods(BtlChar *fighter)
 {
-    clearPairs(fighter, &BtlStatGroup::kind3);
-    fighter->skills.kind3On = 0;
-    clearSlots(fighter, kKind3);
+    clearPairs(fighter, &BtlStatGroup::powerMods);
+    fighter->skills.powerModsOn = 0;
+    clearSlots(fighter, kPowerMods);
 }
 
-void BtlStat_EndKind4(BtlChar *fighter)
+void BtlStat_EndDrainMods(BtlChar *fighter)
 {
-    clearPairs(fighter, &BtlStatGroup::kind4);
-    clearSlots(fighter, kKind4);
+    clearPairs(fighter, &BtlStatGroup::drainMods);
+    clearSlots(fighter, kDrainMods);
 }
 
 void BtlStat_ClearSlotOn(BtlChar *fighter, i32 slot, i32 kind)
@@ -195,13 +195,14 @@ void BtlStat_Update(BtlChar *fighter)
 
     const bool techniqueEnded = !BtlAct_IsTechniqueId(fighter->action) && BtlAct_IsTechniqueId(fighter->prevAction);
     if (techniqueEnded && !BtlChar_TestPrevFlag(fighter, kFlagQuickTechnique))
-        BtlStat_EndKind2(fighter);
+        BtlStat_EndTechniqueMods(fighter);
 }
 
 i32 BtlStat_GetMod(const BtlChar *fighter, i32 index)
 {
     const BtlStatGroup &group = fighter->stats[index];
-    i32 total = sum(group.base) + sum(group.timed) + sum(group.kind2) + sum(group.kind3) + sum(group.kind4);
+    i32 total =
+        sum(group.base) + sum(group.timed) + sum(group.techniqueMods) + sum(group.powerMods) + sum(group.drainMods);
     if (!BtlChar_TestFlag(fighter, kFlagMaxPower))
         total += sum(group.penalty);
     total += group.frame + rageBonus(fighter, index);
@@ -212,37 +213,37 @@ i32 BtlStat_GetMod(const BtlChar *fighter, i32 index)
     return std::clamp(total, -kHighestModifier, kHighestModifier);
 }
 
-i32 BtlStat_GetLevel0(const BtlChar *fighter)
+i32 BtlStat_GetKiLevel(const BtlChar *fighter)
 {
     return levelOf(fighter, 0, 2);
 }
 
-i32 BtlStat_GetLevel1(const BtlChar *fighter)
+i32 BtlStat_GetAttackLevel(const BtlChar *fighter)
 {
     return levelOf(fighter, 1, 0);
 }
 
-i32 BtlStat_GetLevel2(const BtlChar *fighter)
+i32 BtlStat_GetDefenceLevel(const BtlChar *fighter)
 {
     return levelOf(fighter, 2, 1);
 }
 
-i32 BtlStat_GetLevel3(const BtlChar *fighter)
+i32 BtlStat_GetSpeedLevel(const BtlChar *fighter)
 {
     return levelOf(fighter, 3, 2);
 }
 
-i32 BtlStat_GetLevel4(const BtlChar *fighter)
+i32 BtlStat_GetBlastGainLevel(const BtlChar *fighter)
 {
     return levelOf(fighter, 4, 3);
 }
 
-i32 BtlStat_GetLevel5(const BtlChar *fighter)
+i32 BtlStat_GetTechniqueLevel(const BtlChar *fighter)
 {
     return levelOf(fighter, 5, 3);
 }
 
-i32 BtlStat_GetLevel6(const BtlChar *fighter)
+i32 BtlStat_GetUltimateLevel(const BtlChar *fighter)
 {
     return levelOf(fighter, 6, 3);
 }
@@ -257,65 +258,65 @@ Real BtlStat_EvalCurve(i32 level, i32 curve)
 
 i32 BtlStat_GetKiChargeBonus(const BtlChar *fighter)
 {
-    return perFrame(BtlStat_GetLevel0(fighter), kCurveKiCharge);
+    return perFrame(BtlStat_GetKiLevel(fighter), kCurveKiCharge);
 }
 
 i32 BtlStat_GetKiRegenBonus(const BtlChar *fighter)
 {
-    return perFrame(BtlStat_GetLevel0(fighter), kCurveKiRegen);
+    return perFrame(BtlStat_GetKiLevel(fighter), kCurveKiRegen);
 }
 
 i32 BtlStat_GetKiRecoverBonus(const BtlChar *fighter)
 {
-    return perFrame(BtlStat_GetLevel0(fighter), kCurveKiRecover);
+    return perFrame(BtlStat_GetKiLevel(fighter), kCurveKiRecover);
 }
 
 i32 BtlStat_GetBlastGainBonus(const BtlChar *fighter)
 {
-    return perFrame(BtlStat_GetLevel4(fighter), kCurveBlastGain);
+    return perFrame(BtlStat_GetBlastGainLevel(fighter), kCurveBlastGain);
 }
 
 Real BtlStat_GetMeleeDamageScale(const BtlChar *fighter)
 {
-    return BtlStat_EvalCurve(BtlStat_GetLevel1(fighter), kCurveMeleeDamage);
+    return BtlStat_EvalCurve(BtlStat_GetAttackLevel(fighter), kCurveMeleeDamage);
 }
 
 Real BtlStat_GetGuardKiCostScale(const BtlChar *fighter)
 {
-    return BtlStat_EvalCurve(BtlStat_GetLevel1(fighter), kCurveGuardKiCost);
+    return BtlStat_EvalCurve(BtlStat_GetAttackLevel(fighter), kCurveGuardKiCost);
 }
 
 Real BtlStat_GetKiBlastDamageScale(const BtlChar *fighter)
 {
-    return BtlStat_EvalCurve(BtlStat_GetLevel1(fighter), kCurveKiBlastDamage);
+    return BtlStat_EvalCurve(BtlStat_GetAttackLevel(fighter), kCurveKiBlastDamage);
 }
 
-Real BtlStat_GetScale7(const BtlChar *fighter)
+Real BtlStat_GetDefenceScale(const BtlChar *fighter)
 {
-    return BtlStat_EvalCurve(BtlStat_GetLevel2(fighter), kCurveDefence);
+    return BtlStat_EvalCurve(BtlStat_GetDefenceLevel(fighter), kCurveDefence);
 }
 
 Real BtlStat_GetSpeedScale(const BtlChar *fighter)
 {
-    return BtlStat_EvalCurve(BtlStat_GetLevel3(fighter), kCurveSpeed);
+    return BtlStat_EvalCurve(BtlStat_GetSpeedLevel(fighter), kCurveSpeed);
 }
 
-Real BtlStat_GetBlast2DamageScale(const BtlChar *fighter)
+Real BtlStat_GetTechniqueDamageScale(const BtlChar *fighter)
 {
-    return BtlStat_EvalCurve(BtlStat_GetLevel5(fighter), kCurveBlast2Damage);
+    return BtlStat_EvalCurve(BtlStat_GetTechniqueLevel(fighter), kCurveTechniqueDamage);
 }
 
 Real BtlStat_GetUltimateDamageScale(const BtlChar *fighter)
 {
-    return BtlStat_EvalCurve(BtlStat_GetLevel6(fighter), kCurveUltimateDamage);
+    return BtlStat_EvalCurve(BtlStat_GetUltimateLevel(fighter), kCurveUltimateDamage);
 }
 
 Real BtlStat_GetMaxPowerChargeScale(const BtlChar *fighter)
 {
-    return BtlStat_EvalCurve(BtlStat_GetLevel0(fighter), kCurveMaxPowerCharge);
+    return BtlStat_EvalCurve(BtlStat_GetKiLevel(fighter), kCurveMaxPowerCharge);
 }
 
 Real BtlStat_GetMaxPowerExtraTime(const BtlChar *fighter)
 {
-    return BtlStat_EvalCurve(BtlStat_GetLevel0(fighter), kCurveMaxPowerExtraTime);
+    return BtlStat_EvalCurve(BtlStat_GetKiLevel(fighter), kCurveMaxPowerExtraTime);
 }

@@ -12,15 +12,15 @@ struct BtlChar;
 // Each sets a value or adds to it.
 void BtlStat_SetBase(BtlChar *fighter, i32 group, i32 slot, i32 value, i32 adds);
 void BtlStat_SetTimed(BtlChar *fighter, i32 group, i32 slot, i32 value, i32 adds, i32 frames);
-void BtlStat_SetKind2(BtlChar *fighter, i32 group, i32 slot, i32 value, i32 adds);
-void BtlStat_SetKind3(BtlChar *fighter, i32 group, i32 slot, i32 value, i32 adds);
-void BtlStat_SetKind4(BtlChar *fighter, i32 group, i32 slot, i32 value, i32 adds);
+void BtlStat_SetTechniqueMod(BtlChar *fighter, i32 group, i32 slot, i32 value, i32 adds);
+void BtlStat_SetPowerMod(BtlChar *fighter, i32 group, i32 slot, i32 value, i32 adds);
+void BtlStat_SetDrainMod(BtlChar *fighter, i32 group, i32 slot, i32 value, i32 adds);
 void BtlStat_SetPenalty(BtlChar *fighter, i32 group, i32 slot, i32 value);
 void BtlStat_SetFrameMod(BtlChar *fighter, i32 group, i32 value, i32 adds);
 
-void BtlStat_EndKind2(BtlChar *fighter);
-void BtlStat_EndKind3(BtlChar *fighter);
-void BtlStat_EndKind4(BtlChar *fighter);
+void BtlStat_EndTechniqueMods(BtlChar *fighter);
+void BtlStat_EndPowerMods(BtlChar *fighter);
+void BtlStat_EndDrainMods(BtlChar *fighter);
 void BtlStat_ClearSlotOn(BtlChar *fighter, i32 slot, i32 kind); // if the slot's skill is of that kind
 void BtlStat_ClearPenalty(BtlChar *fighter);
 void BtlStat_ClearFrameMods(BtlChar *fighter);
@@ -30,13 +30,13 @@ void BtlStat_Update(BtlChar *fighter);
 i32 BtlStat_GetMod(const BtlChar *fighter, i32 group); // -20 to 20
 
 // -20 to 80.
-i32 BtlStat_GetLevel0(const BtlChar *fighter);
-i32 BtlStat_GetLevel1(const BtlChar *fighter);
-i32 BtlStat_GetLevel2(const BtlChar *fighter);
-i32 BtlStat_GetLevel3(const BtlChar *fighter);
-i32 BtlStat_GetLevel4(const BtlChar *fighter);
-i32 BtlStat_GetLevel5(const BtlChar *fighter);
-i32 BtlStat_GetLevel6(const BtlChar *fighter);
+i32 BtlStat_GetKiLevel(const BtlChar *fighter);
+i32 BtlStat_GetAttackLevel(const BtlChar *fighter);
+i32 BtlStat_GetDefenceLevel(const BtlChar *fighter);
+i32 BtlStat_GetSpeedLevel(const BtlChar *fighter);
+i32 BtlStat_GetBlastGainLevel(const BtlChar *fighter);
+i32 BtlStat_GetTechniqueLevel(const BtlChar *fighter);
+i32 BtlStat_GetUltimateLevel(const BtlChar *fighter);
 
 // What a curve gives at the highest level, at 0 and at the lowest. It is straight in between.
 struct BtlStatCurve {
@@ -55,9 +55,9 @@ i32 BtlStat_GetBlastGainBonus(const BtlChar *fighter);
 Real BtlStat_GetMeleeDamageScale(const BtlChar *fighter);
 Real BtlStat_GetGuardKiCostScale(const BtlChar *fighter);
 Real BtlStat_GetKiBlastDamageScale(const BtlChar *fighter);
-Real BtlStat_GetScale7(const BtlChar *fighter); // defence: of the damage that he takes
+Real BtlStat_GetDefenceScale(const BtlChar *fighter); // defence: of the damage that he takes
 Real BtlStat_GetSpeedScale(const BtlChar *fighter);
-Real BtlStat_GetBlast2DamageScale(const BtlChar *fighter);
+Real BtlStat_GetTechniqueDamageScale(const BtlChar *fighter);
 Real BtlStat_GetUltimateDamageScale(const BtlChar *fighter);
 Real BtlStat_GetMaxPowerChargeScale(const BtlChar *fighter);
 Real BtlStat_GetMaxPowerExtraTime(const BtlChar *fighter);

@@ -34,7 +34,7 @@ namespace {
 template <class T>
 void bindEntry(Ref<T> *to, i32 index)
 {
-    *to = reinterpret_cast<T *>(BObjFile_GetEntry(gCommonRes->file2, index));
+    *to = reinterpret_cast<T *>(BObjFile_GetEntry(gCommonRes->commonBattle, index));
 }
 
 void bindCommonPack(BtlCharTable *table)
@@ -99,8 +99,8 @@ void readOptions(BtlChar *fighter)
     fighter->aiDriven = BattleSide_IsCpu(side);
     fighter->memberCount = BattleSide_GetMemberCount(side);
     fighter->activeMember = BattleSide_GetActiveMember(side);
-    fighter->formChangeAllowed = BattleSide_GetUnk1FC(side);
-    fighter->switchOption = BattleSide_GetUnk200(side);
+    fighter->formChangeAllowed = BattleSide_GetChangePermission(side);
+    fighter->switchOption = BattleSide_GetSwitchOption(side);
 }
 
 void readMember(BtlChar *fighter, i32 index)

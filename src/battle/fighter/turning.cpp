@@ -75,7 +75,7 @@ static Real cosBetween(const Vec4 *a, const Vec4 *b)
 static Real escapeSpeed(const BtlChar *fighter, Real still)
 {
     Vec4 its;
-    BtlOpp_GetPoseVec30(fighter, &its);
+    BtlOpp_GetLastMove(fighter, &its);
     const Vec4 *own = &fighter->pose.velocity;
     if (Vec3_Length(own) <= still || Vec3_Length(&its) <= still)
         return 0.0_r;
@@ -88,7 +88,7 @@ static Real flattened(const BtlChar *fighter, const Vec4 &way)
     constexpr Real kStill = 0.01_r;
 
     Vec4 its;
-    BtlOpp_GetPoseVec30(fighter, &its);
+    BtlOpp_GetLastMove(fighter, &its);
     const Real speed = Vec3_Length(&fighter->pose.velocity);
     if (speed <= kStill || Vec3_Length(&its) <= kStill)
         return way.y;

@@ -109,7 +109,7 @@ Real BtlChar_RandF()
     return Real(BtlChar_Rand()) / Real(kBtlRandoms);
 }
 
-i32 BtlChar_IsStage4Or27()
+i32 BtlChar_IsRingStage()
 {
     const i32 stage = Battle_GetStage();
     return stage == 4 || stage == 27;
@@ -118,6 +118,6 @@ i32 BtlChar_IsStage4Or27()
 void BtlChar_AddStageTimer(Real seconds)
 {
     constexpr i32 kMost = 150;
-    if (BtlChar_IsStage4Or27())
+    if (BtlChar_IsRingStage())
         gBtlChars->stageTimer = std::min(gBtlChars->stageTimer + Unit_Frames(seconds), kMost);
 }

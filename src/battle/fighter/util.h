@@ -30,5 +30,5 @@ i32 BtlChar_Rand();
 Real BtlChar_RandF();
 
 // The stages 4 and 27 count a time of up to five seconds.
-i32 BtlChar_IsStage4Or27();
+i32 BtlChar_IsRingStage();
 void BtlChar_AddStageTimer(Real seconds);

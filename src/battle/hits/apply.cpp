@@ -53,7 +53,7 @@ i32 BtlHit_GetSteadiness(const BtlChar *attacker, const BtlChar *victim, i32 abi
 
     const u32 own = BtlParam_GetFlags(attacker), its = BtlParam_GetFlags(victim);
     const i32 score = !(own & kStrong) + !(its & kFirm) + ((its & kStrong) != 0) + ((own & kFirm) != 0) -
-                      !BtlAct_TestPoweredSkill(victim, kPoweredFirm) - (victim->skills.statKind1Timer <= 0) -
+                      !BtlAct_TestPoweredSkill(victim, kPoweredFirm) - (victim->skills.steadyTimer <= 0) -
                       !BtlMember_HasAbility(victim, ability) + !BtlAct_TestPoweredSkill(attacker, kPoweredStrong);
     if (BtlMember_HasAbility(attacker, kAbilityBreaksSteadiness))
         return score - 1;
@@ -82,7 +82,7 @@ static i32 chooseReaction(Blow *blow)
     if (motion & kShoots || victim->animation == 174 || victim->animation == 175)
         return orBase(BtlAtk_GetReactionG(attacker), attacker);
     if (blow->flags & BtlAtkRecord::kArmourHelps &&
-        BtlAtk_GetUnk2C(attacker) < BtlHit_GetSteadiness(attacker, victim, kAbilitySteadyToBlows)) {
+        BtlAtk_GetArmourBreak(attacker) < BtlHit_GetSteadiness(attacker, victim, kAbilitySteadyToBlows)) {
         blow->isPaid = BtlParam_GetFlags(victim) & 0x4;
         return kReactNoFlinch;
     }
@@ -114,12 +114,12 @@ static void makeFlinch(const Blow &blow)
 
     BtlChar *victim = blow.victim;
     victim->thrown.reaction =
-        BtlChar_TestMemberUnk70(blow.attacker) ? kSharedReaction : BtlAtk_GetReactionSub(blow.attacker);
+        BtlChar_UsesCommonTables(blow.attacker) ? kSharedReaction : BtlAtk_GetReactionSub(blow.attacker);
     victim->thrown.silent = (blow.flags & BtlAtkRecord::kQuiet) != 0;
     victim->reactStrength = getStrength(blow);
     if (blow.flags & BtlAtkRecord::kKeepsAfloat)
         BtlChar_SetHeldFlag(victim, kFlagFlying);
-    if (blow.flags & BtlAtkRecord::kRaises30)
+    if (blow.flags & BtlAtkRecord::kKeepsDown)
         BtlChar_SetHeldFlag(victim, kFlagNoGetUp);
     if (!victim->thrown.silent)
         BtlChar_PlayVoice(victim, BtlHit_GetVoiceKind(victim->reactCode));
@@ -148,7 +148,7 @@ static void showHit(const Blow &blow)
     BtlChar_SetHeldFlag(attacker, kFlagAttackHit);
     if (blow.motion & kMarks)
         BtlChar_SetFlag(attacker, kHitMarked);
-    if (blow.flags & BtlAtkRecord::kRaises134)
+    if (blow.flags & BtlAtkRecord::kSkipsRush)
         BtlChar_SetHeldFlag(attacker, kFlagRushSkips);
     if (blow.flags & BtlAtkRecord::kTurnsPitch)
         BtlMove_AimVerticalAtOpponent(attacker, 0);
@@ -179,7 +179,7 @@ static void grab(const Blow &blow)
     constexpr Real kSharedPitch = Real::fromBits(0xBF490FD9);
 
     BtlChar *attacker = blow.attacker, *victim = blow.victim;
-    const bool isShared = BtlChar_TestMemberUnk70(attacker) && BtlAtk_GetId(attacker) == kThrow;
+    const bool isShared = BtlChar_UsesCommonTables(attacker) && BtlAtk_GetId(attacker) == kThrow;
     victim->reactBackSide = !isShared && blow.flags & BtlAtkRecord::kCatchesFromBehind;
     victim->reactHitYaw = victim->thrown.throwerYaw = blow.yaw;
     victim->thrown.releaseFlag = victim->reactBackSide;
@@ -218,7 +218,7 @@ static void takeDamage(const Blow &blow, i32 damage)
     else if (!(blow.motion & kMotionDown) && !(blow.flags & BtlAtkRecord::kNoBonusFromBehind) && victim->reactBackSide)
         damage += damage / 5;
     const bool isSkill = attack >= kFirstSkill && attack <= kLastSkill;
-    BtlHit_Damage(attacker, victim, damage, isSkill ? kDamageKind21 << attacker->skills.lastSkillSlot : 0);
+    BtlHit_Damage(attacker, victim, damage, isSkill ? kDamageFirstSkill << attacker->skills.lastSkillSlot : 0);
 }
 
 static void fillGauges(BtlChar *attacker)
@@ -227,7 +227,7 @@ static void fillGauges(BtlChar *attacker)
 
     if (!BtlChar_TestFlag(attacker, kFlagKiDrains))
         BtlMember_AddKi(attacker, BtlAtk_GetKiGain(attacker));
-    attacker->chargeMomentum = std::min(attacker->chargeMomentum + BtlAtk_GetUnk10(attacker), kMostMomentum);
+    attacker->chargeMomentum = std::min(attacker->chargeMomentum + BtlAtk_GetMomentumGain(attacker), kMostMomentum);
 }
 
 // Whether the victim flinches.
@@ -236,7 +236,7 @@ static bool react(Blow *blow)
     constexpr i32 kStandingCost = 2000, kStandingFrames = 3;
 
     BtlChar *victim = blow->victim;
-    if (isGrab(blow->reaction) || (victim->skills.skill400Timer <= 0 && blow->reaction != kReactNoFlinch)) {
+    if (isGrab(blow->reaction) || (victim->skills.armourTimer <= 0 && blow->reaction != kReactNoFlinch)) {
         victim->reactCode = blow->reaction;
         makeFlinch(*blow);
         return true;
@@ -295,7 +295,7 @@ void BtlHit_ApplyHit(BtlChar *attacker)
     const i32 damage = BtlAtk_GetDamage(attacker);
     takeDamage(blow, damage);
     fillGauges(attacker);
-    BtlChar_RaiseFirstClash(attacker);
+    BtlChar_RaiseFirstHit(attacker);
     BtlChar_AddStageTimer(BtlAtk_GetShakeTime(attacker) * 2.0_r);
     if (damage > 0) {
         TagRelay_Hit(attacker->actor, victim->actor, blow.reaction, blow.victimAction);

@@ -14,7 +14,7 @@ constexpr i32 kBlowCut = 6, kStrikeVoice = 24, kWinVoice = 25;
 
 static bool struggles(const BtlChar *fighter)
 {
-    return BtlCharApi_IsInClashA(fighter->objectId);
+    return BtlCharApi_IsInBeamClash(fighter->objectId);
 }
 
 static bool exchangesBlows(const BtlChar *fighter)
@@ -39,7 +39,7 @@ void BtlClash_EndBlows(BtlChar *winner, BtlChar *loser)
     BtlChar_SetFlag(winner, kFlagWonBlows);
     BtlChar_SetFlag(loser, kFlagLostBlows);
     BtlChar_PlayVoice(winner, kWinVoice);
-    BtlChar_RaiseFirstClash(winner);
+    BtlChar_RaiseFirstHit(winner);
 }
 
 // The second one of a tie on even frames.

@@ -152,7 +152,7 @@ static void strike(BtlChar *winner, BtlChar *loser, i32 slot)
 
     const i32 lost = BtlAct_GetCurrentClass(loser);
     const i32 damage = BtlSuper_GetDamage(winner, slot, 0, 1) + BtlSuper_GetDamage(loser, lost, 0, 1) / 2;
-    const u32 kind = BtlColl_IsTechniqueSlot(slot) ? kDamageKind23 << (slot - BtlSuperBlock::kFirstSlot) : 0;
+    const u32 kind = BtlColl_IsTechniqueSlot(slot) ? kDamageFirstTechnique << (slot - BtlSuperBlock::kFirstSlot) : 0;
     BtlHit_Damage(winner, loser, damage, kind);
     Klx_MarkBeamClashLoss(loser->actor);
     BtlChar_PlayVoice(loser, kVoice);
@@ -176,7 +176,7 @@ static i32 end(const Struggle &struggle)
     } else {
         strike(winner, loser, slot);
     }
-    BtlChar_RaiseFirstClash(winner);
+    BtlChar_RaiseFirstHit(winner);
     work->struggleResult = !firstWins;
     showOrbit(struggle, firstWins, kClose);
     work->balance = 0;

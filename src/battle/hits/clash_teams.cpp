@@ -224,7 +224,7 @@ static void dropBeams(BtlChar *first, BtlChar *second)
 {
     for (BtlChar *fighter : {first, second}) {
         BtlChar_ClearFlag(fighter, kFlagStruggles);
-        if (BtlCharApi_IsInClashA(fighter->objectId))
+        if (BtlCharApi_IsInBeamClash(fighter->objectId))
             BtlChar_SetHeldFlag(fighter, kFlagLeaveStruggle);
     }
     EftStruggle_End(-1);
@@ -240,7 +240,7 @@ static void updateBeams()
         return;
     i32 *state = &gBtlChars->clash.state;
     BtlChar *first = BtlChar_Get(sTagBeams.actors[0]), *second = BtlChar_Get(sTagBeams.actors[1]);
-    if (BtlCharApi_IsInClashA(first->objectId) && BtlCharApi_IsInClashA(second->objectId)) {
+    if (BtlCharApi_IsInBeamClash(first->objectId) && BtlCharApi_IsInBeamClash(second->objectId)) {
         *state = BtlClash_UpdateBeams(*state ? *state : kFirstState, first, second);
         if (!*state)
             releaseBeams();

@@ -102,7 +102,7 @@ static void setFlags(BtlChar *fighter, i32 first, i32 second)
 // Aside, to one hand and the other in turn.
 static i32 sideStep()
 {
-    return BtlChar_FrameMod(2) ? kFlagDodge0 : kFlagDodge1;
+    return BtlChar_FrameMod(2) ? kFlagDodgeLeft : kFlagDodgeRight;
 }
 
 void BtlHit_SpendDodges(BtlChar *victim, bool *spentAny, bool *spentB)
@@ -199,7 +199,7 @@ static bool rushes(BtlChar *fighter)
         BtlChar_SetFlag(fighter, kFlagRushMissed);
         return false;
     }
-    if ((BtlParam_GetUnk2(other) == BtlParamBlock::kGiant && !(flags & BtlSuperBlock::kChecksGiants)) ||
+    if ((BtlParam_GetBodyType(other) == BtlParamBlock::kGiant && !(flags & BtlSuperBlock::kChecksGiants)) ||
         BtlChar_TestFlag(other, kFlagRepels)) {
         setFlags(fighter, kFlagRushStopped, kFlagStopVoice);
         return false;

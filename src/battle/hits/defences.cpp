@@ -65,8 +65,8 @@ static bool sways(BtlChar *attacker, BtlChar *victim)
     constexpr u32 kCanSway = 0x80;
     constexpr i32 kCost = 2000;
 
-    if (!BtlChar_TestFlag(victim, kFlagSways) || !(BtlParam_GetFlags2(victim) & kCanSway) ||
-        BtlParam_GetUnk2(attacker) == BtlParamBlock::kGiant || BtlHit_IsFromBehind(attacker, victim) ||
+    if (!BtlChar_TestFlag(victim, kFlagSways) || !(BtlParam_GetFeats(victim) & kCanSway) ||
+        BtlParam_GetBodyType(attacker) == BtlParamBlock::kGiant || BtlHit_IsFromBehind(attacker, victim) ||
         BtlAtk_GetId(attacker) > kLastRush)
         return false;
     BtlChar_SetFlag(victim, kFlagSwayed);
@@ -91,13 +91,13 @@ static void chooseDodge(BtlChar *victim, u32 attack)
     const bool isSideways = attack & kSideDodge;
     i32 dodge;
     if (!isSideways && BtlInput_IsHeld(victim, kDown))
-        dodge = kFlagDodge2;
+        dodge = kFlagDodgeBack;
     else if (BtlInput_IsHeld(victim, kRight))
-        dodge = kFlagDodge1;
+        dodge = kFlagDodgeRight;
     else if (BtlInput_IsHeld(victim, kLeft))
-        dodge = kFlagDodge0;
+        dodge = kFlagDodgeLeft;
     else
-        dodge = kFlagDodge0 + BtlChar_FrameMod(isSideways ? 2 : 3);
+        dodge = kFlagDodgeLeft + BtlChar_FrameMod(isSideways ? 2 : 3);
     BtlChar_SetFlag(victim, dodge);
     if (attack & kIntoAttack)
         BtlChar_SetFlag(victim, kFlagDodgeStays);
@@ -120,7 +120,7 @@ static void dodgeInTime(BtlChar *victim, u32 attack)
         BtlChar_SetFlag(victim, kFlagZCounter);
         BtlMember_SpendKi(victim, kCost, 0);
     } else {
-        BtlChar_SetFlag(victim, kFlagDodge2);
+        BtlChar_SetFlag(victim, kFlagDodgeBack);
         if (attack & kIntoAttack)
             BtlChar_SetFlag(victim, kFlagDodgeStays);
     }
@@ -277,7 +277,7 @@ static void applyGuard(BtlChar *attacker, BtlChar *victim, i32 type)
     BtlMove_SetImpulseYaw(victim, attacker->pose.headingYaw, effect.pushesFully ? push : push * 0.5_r);
     const i32 style = BtlAtk_GetGuardFlagSel(attacker);
     if (style == 0 || style == 1)
-        BtlChar_SetFlag(victim, kFlagGuarded0 + style);
+        BtlChar_SetFlag(victim, kFlagGuarded + style);
     shakeOnGuard(attacker, victim);
 }
 
@@ -385,7 +385,7 @@ i32 BtlHit_CheckThrowBreak(BtlChar *attacker, BtlChar *victim)
             BtlChar_SetFlag(attacker, kFlagThrowBroken);
         return isBroken;
     }
-    if (BtlParam_GetUnk2(victim) == BtlParamBlock::kGiant ||
+    if (BtlParam_GetBodyType(victim) == BtlParamBlock::kGiant ||
         (BtlParam_GetFlags(victim) & kTooHeavy && BtlAtk_GetFlags(attacker) & kTooHeavy))
         return breakThrow(attacker, victim, false);
     const u32 motion = BtlHit_GetMotionFlags(victim);

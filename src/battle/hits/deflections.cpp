@@ -31,7 +31,7 @@ static bool fliesThrough(const BtlChar *fighter, const EftHitRec *hit)
 {
     const i32 own = BtlAct_GetCurrentClass(fighter);
     return BtlColl_IsTechniqueSlot(own) && BtlSuper_GetType(fighter, own) == BtlSuperBlock::kFlyingRush &&
-           BtlSuper_GetUnk1E(fighter, own) >= hit->strength;
+           BtlSuper_GetPower(fighter, own) >= hit->strength;
 }
 
 static bool isDodgeable(const EftHitRec *hit, i32 slot)
@@ -46,11 +46,11 @@ static void stepAside(BtlChar *fighter)
     constexpr u32 kLeft = 0x40, kRight = 0x80;
     constexpr i32 kVoice = 31;
 
-    i32 dodge = BtlChar_FrameMod(2) ? kFlagDodge1 : kFlagDodge0;
+    i32 dodge = BtlChar_FrameMod(2) ? kFlagDodgeRight : kFlagDodgeLeft;
     if (BtlInput_IsHeld(fighter, kRight))
-        dodge = kFlagDodge1;
+        dodge = kFlagDodgeRight;
     else if (BtlInput_IsHeld(fighter, kLeft))
-        dodge = kFlagDodge0;
+        dodge = kFlagDodgeLeft;
     BtlChar_SetFlag(fighter, dodge);
     BtlChar_PlayVoice(fighter, kVoice);
 }

@@ -39,7 +39,7 @@ static i32 guardBlast(BtlChar *fighter, const EftHitRec *hit)
     if (hit->blast->volley > 1)
         damage /= hit->blast->volley;
     BtlHit_Damage(BtlColl_GetOwner(hit), fighter, damage, kChipFlags);
-    BtlChar_SetFlag(fighter, kFlagGuarded0);
+    BtlChar_SetFlag(fighter, kFlagGuarded);
     BtlColl_PlayBlastSound(hit);
     BtlMove_SetImpulseDir(fighter, &direction, BtlKiBlast_GetGuardPushOfHit(hit));
     shake(fighter, 3.0_r, 0.1_r);
@@ -58,7 +58,7 @@ static i32 guardStrike(BtlChar *fighter, const EftHitRec *hit)
         BtlSkill_GetFlags(owner, slot) & kUnguardable)
         return 0;
     BtlHit_Damage(owner, fighter, BtlSkill_GetGuardDamage(owner, slot, 0), kChipFlags);
-    BtlChar_SetFlag(fighter, kFlagGuarded0);
+    BtlChar_SetFlag(fighter, kFlagGuarded);
     BtlColl_PlayHitSound(fighter, hit, BtlSkill_GetHitSound(owner, slot));
     BtlMove_SetImpulseDir(fighter, &direction, BtlSkill_GetGuardPush(owner, slot));
     shake(fighter, 3.0_r, 0.2_r);
@@ -83,10 +83,10 @@ static bool cannotCatch(const BtlChar *fighter, const BtlChar *owner, i32 slot)
     const i32 reaction = BtlSuper_GetReact(owner, slot);
     const bool catches =
         (reaction >= kFirstCatch && reaction <= kLastCatch) || reaction == BtlSuperBlock::kThrowReaction;
-    if (catches && BtlParam_GetUnk2(fighter) == BtlParamBlock::kGiant &&
+    if (catches && BtlParam_GetBodyType(fighter) == BtlParamBlock::kGiant &&
         !(BtlSuper_GetFlags(owner, slot) & BtlSuperBlock::kChecksGiants))
         return true;
-    return BtlSuper_GetId(owner, slot) == kNeedsMeasure && BtlParam_GetUnkC7Scale(fighter) < kNone;
+    return BtlSuper_GetId(owner, slot) == kNeedsMeasure && BtlParam_GetGuardBreakScale(fighter) < kNone;
 }
 
 static bool isUnguardable(const BtlChar *owner, i32 slot)
@@ -121,7 +121,7 @@ static i32 guardRush(BtlChar *fighter, const EftHitRec *hit)
     BtlColl_TakeRecoil(owner, slot);
     const i32 kind = BtlSuper_GetGuardKind(owner, slot);
     if (kind == 0 || kind == 1)
-        BtlChar_SetFlag(fighter, kFlagGuarded0 + kind);
+        BtlChar_SetFlag(fighter, kFlagGuarded + kind);
     BtlColl_PlayHitSound(fighter, hit, sound);
     if (BtlColl_IsLastBlow(hit))
         BtlMove_SetImpulseDir(fighter, &direction, BtlSuper_GetGuardPush(owner, slot));

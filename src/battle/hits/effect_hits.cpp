@@ -65,14 +65,14 @@ static i32 chooseBlastReaction(const BtlChar *fighter, const BtlChar *owner, con
     constexpr u32 kBlownAway = 0x4000, kShoots = 0x200, kCharges = 0x100;
 
     const u32 motion = BtlHit_GetMotionFlags(fighter);
-    if (fighter->skills.skill400Timer > 0)
+    if (fighter->skills.armourTimer > 0)
         return kReactNoFlinch;
     if (motion & kBlownAway || BtlAct_GetCurrent(fighter) == kActionBlowAwayB)
-        return BtlKiBlast_GetReactS4000OfHit(hit);
+        return BtlKiBlast_GetReactBlownAwayOfHit(hit);
     if (motion & kMotionDown)
-        return BtlKiBlast_GetReactS800OfHit(hit);
+        return BtlKiBlast_GetReactDownOfHit(hit);
     if (motion & kShoots)
-        return BtlKiBlast_GetReactS200OfHit(hit);
+        return BtlKiBlast_GetReactShootingOfHit(hit);
     const bool canBeStood = BtlKiBlast_GetFlagsOfHit(hit) & BtlKiBlastRecord::kArmourHelps;
     if (canBeStood && (BtlHit_GetSteadiness(owner, fighter, kAbilitySteadyToShots) > 0 ||
                        (motion & kCharges && !BtlHit_HasStruck(fighter))))
@@ -140,10 +140,10 @@ static i32 hitByStrike(BtlChar *fighter, const EftHitRec *hit)
         !isAimed(owner, BtlSkill_GetHitDirKind(owner, slot) != kHitsAnyway))
         return 0;
     const bool isDown = BtlHit_GetMotionFlags(fighter) & kMotionDown;
-    i32 reaction = isDown ? BtlSkill_GetReactS800(owner, slot) : BtlSkill_GetReact(owner, slot);
+    i32 reaction = isDown ? BtlSkill_GetReactDown(owner, slot) : BtlSkill_GetReact(owner, slot);
     if (reaction == BtlChar::kNoReaction)
         return 0;
-    if (TagBattle_Boss(fighter->actor) || fighter->skills.skill400Timer > 0)
+    if (TagBattle_Boss(fighter->actor) || fighter->skills.armourTimer > 0)
         reaction = kReactNoFlinch;
     else if (reaction == 0)
         reaction = kReactStagger;
@@ -162,7 +162,7 @@ static i32 hitByStrike(BtlChar *fighter, const EftHitRec *hit)
     }
     BtlChar_SetFxBit(fighter, kFxFlash);
     BtlColl_PlayHitSound(fighter, hit, BtlSkill_GetHitSound(owner, slot));
-    BtlHit_Damage(owner, fighter, BtlSkill_GetDamage(owner, slot, 0), kDamageKind21 << slot);
+    BtlHit_Damage(owner, fighter, BtlSkill_GetDamage(owner, slot, 0), kDamageFirstSkill << slot);
     ChrCam_AddShake(fighter, 3.0_r, 0.2_r);
     BtlChar_Vibrate(fighter, 1.0_r, 0.2_r);
     BtlEvent_Raise(owner->actor, kFirstSlotEvent + slot);
@@ -187,7 +187,7 @@ static void takeRushDamage(const RushHit &rush)
                          BtlSuper_GetHitSound(rush.owner, rush.slot, BtlColl_IsLastBlow(rush.hit)));
     const i32 kind = rush.slot - BtlSuperBlock::kFirstSlot;
     BtlHit_Damage(rush.owner, rush.fighter, BtlSuper_GetDamage(rush.owner, rush.slot, 0, 0),
-                  kDamageNoComboScale | kDamageKind23 << kind);
+                  kDamageNoComboScale | kDamageFirstTechnique << kind);
     BtlCharApi_ShakeCamsNear(&rush.hit->position, kNear, kFar, 5.0_r, 0.3_r);
     BtlCharApi_RumbleNear(&rush.hit->position, kNear, kRumbleFar, 1.0_r, 0.3_r);
 }
@@ -239,8 +239,8 @@ static i32 getRushReaction(const RushHit &rush)
 {
     const bool isDown = BtlHit_GetMotionFlags(rush.fighter) & kMotionDown;
     if (BtlColl_IsLastBlow(rush.hit))
-        return isDown ? BtlSuper_GetReactAltS800(rush.owner, rush.slot) : BtlSuper_GetReactAlt(rush.owner, rush.slot);
-    return isDown ? BtlSuper_GetReactS800(rush.owner, rush.slot) : BtlSuper_GetReact(rush.owner, rush.slot);
+        return isDown ? BtlSuper_GetReactAltDown(rush.owner, rush.slot) : BtlSuper_GetReactAlt(rush.owner, rush.slot);
+    return isDown ? BtlSuper_GetReactDown(rush.owner, rush.slot) : BtlSuper_GetReact(rush.owner, rush.slot);
 }
 
 // Returns whether the blow has landed.
@@ -257,7 +257,7 @@ static bool landRush(const RushHit &rush)
         return BtlColl_StartRushCatch(rush.fighter, rush.owner, rush.hit, rush.reaction, rush.yaw);
     if (rush.reaction == kReactRushSequence)
         return BtlColl_StartThrow(rush.owner, rush.fighter, rush.slot, BtlSuper_GetFlags(rush.owner, rush.slot));
-    if (rush.reaction == kReactNoFlinch || rush.fighter->skills.skill400Timer > 0)
+    if (rush.reaction == kReactNoFlinch || rush.fighter->skills.armourTimer > 0)
         standRush(rush);
     else
         takeRush(rush);
@@ -296,6 +296,6 @@ i32 BtlColl_Hit(i32 objectId, const EftHitRec *hit)
     else if (BtlColl_IsSkillSlot(slot))
         hasHit = hitByStrike(fighter, hit);
     if (hasHit)
-        BtlChar_RaiseFirstClash(BtlColl_GetOwner(hit));
+        BtlChar_RaiseFirstHit(BtlColl_GetOwner(hit));
     return hasHit;
 }

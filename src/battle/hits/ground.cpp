@@ -24,7 +24,7 @@ static Real getReach(const BtlChar *fighter)
 {
     if (BtlChar_TestFlag(fighter, kFlagNoReach) || BtlChar_TestFlag(fighter, kFlagUnmeasured) ||
         BtlChar_TestFlag(fighter, kFlagFlying) || !BtlChar_TestFlag(fighter, kFlagGrounded) ||
-        (BtlChar_IsStage4Or27() && !(fighter->pose.groundAttributes & kSlope)))
+        (BtlChar_IsRingStage() && !(fighter->pose.groundAttributes & kSlope)))
         return 0.0_r;
     Vec4 movement;
     BtlChar_GetSnapDelta(fighter, &movement, 0, 1);
@@ -92,7 +92,7 @@ static void checkRing(BtlChar *fighter, const BtlCharWork &work, bool hasLanded)
 {
     constexpr Real kFloor = -10.0_r;
 
-    if (!BtlChar_IsStage4Or27())
+    if (!BtlChar_IsRingStage())
         return;
     if (fighter->pose.groundHeight < kFloor)
         BtlChar_ClearFlag(fighter, kFlagHeldAtFloor);

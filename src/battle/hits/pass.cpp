@@ -139,7 +139,7 @@ static void testAgainst(BtlChar *attacker, BtlChar *victim)
     BtlChar_SetHeldFlag(attacker, kFlagWindowHit);
     if (BtlHit_IsVoid(attacker, victim) || BtlHit_CheckDodge(attacker, victim) || BtlHit_CheckArmor(attacker, victim) ||
         BtlHit_CheckRepel(attacker, victim)) {
-        if (!BtlChar_TestFlag(victim, kFlagDodge2))
+        if (!BtlChar_TestFlag(victim, kFlagDodgeBack))
             BtlChar_SetHeldFlag(attacker, kFlagAttackMissed);
         return;
     }

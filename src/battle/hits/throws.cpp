@@ -26,14 +26,14 @@ static BtlRushState readTechnique(const BtlChar *attacker, const BtlChar *victim
     rush.attacker = attacker->actor;
     rush.victim = victim->actor;
     rush.slot = slot;
-    rush.landingKind = BtlSuper_GetUnk14D(attacker, slot);
+    rush.landingKind = BtlSuper_GetLandingKind(attacker, slot);
     rush.throwAnglesOn = (flags & BtlSuperBlock::kThrowAngles) != 0;
     if (rush.throwAnglesOn) {
         rush.throwAngleA = BtlSuper_GetThrowAngleA(attacker, slot);
         rush.throwAngleB = BtlSuper_GetThrowAngleB(attacker, slot);
     }
     rush.pairedOption = (flags & BtlSuperBlock::kPairedOption) != 0;
-    rush.guardPoseCatch = (BtlHit_GetMotionFlags(victim) & kMotionDown) != 0;
+    rush.caughtDown = (BtlHit_GetMotionFlags(victim) & kMotionDown) != 0;
     rush.releaseFlag = (flags & BtlSuperBlock::kReleaseFlag) != 0;
     return rush;
 }
@@ -76,9 +76,9 @@ i32 BtlColl_StartThrow(BtlChar *thrower, BtlChar *victim, i32 slot, u32 flags)
     rush.stepCount = BtlSuper_GetStepCount(thrower, slot);
     rush.partnerChara = BtlSuper_GetThrowChara(thrower, slot);
     rush.partnerCostume = BtlSuper_GetThrowCostume(thrower, slot);
-    rush.partnerForm = BtlSuper_GetThrowGauge20(thrower, slot);
-    rush.partnerValue = BtlSuper_GetUnk226(thrower, slot);
-    rush.loadWaitStep = BtlSuper_GetUnk220(thrower, slot);
+    rush.partnerForm = BtlSuper_GetThrowVariant(thrower, slot);
+    rush.partnerValue = BtlSuper_GetPartnerValue(thrower, slot);
+    rush.loadWaitStep = BtlSuper_GetLoadWaitStep(thrower, slot);
     rush.lastStep = BtlSuper_GetLastStep(thrower, slot);
     rush.oneDamage = flags & BtlSuperBlock::kPerhapsNoDamage && BtlChar_FrameMod(2);
     rush.knockOutAction = (BtlSuper_GetFlagsA(thrower, slot) & BtlSuperBlock::kKnockOutFalls) != 0;
@@ -99,7 +99,7 @@ i32 BtlColl_StartThrow(BtlChar *thrower, BtlChar *victim, i32 slot, u32 flags)
     victim->reactBackSide = rush.releaseFlag;
     BtlAct_IgnoreHits(thrower);
     BtlAct_IgnoreHits(victim);
-    BtlChar_RaiseFirstClash(thrower);
+    BtlChar_RaiseFirstHit(thrower);
     BtlChar_SetFlag(thrower, kFlagChangesForm);
     if (BtlColl_IsTechniqueSlot(slot))
         BtlEvent_Raise(thrower->actor, kFirstEvent + slot);

@@ -172,8 +172,8 @@ static bool dodgeWins(const BtlChar *attacker, const BtlChar *victim, u32 attack
         victim->skills.skillStackB > 0 || BtlChar_TestFlag(victim, kFlagAutoDodges) ||
         BtlChar_TestFlag(victim, kFlagAlwaysDodges))
         return true;
-    return BtlChar_TestFlag(victim, kFlagSways) && BtlParam_GetFlags2(victim) & kCanSway &&
-           BtlParam_GetUnk2(attacker) != BtlParamBlock::kGiant && !BtlHit_IsFromBehind(attacker, victim) &&
+    return BtlChar_TestFlag(victim, kFlagSways) && BtlParam_GetFeats(victim) & kCanSway &&
+           BtlParam_GetBodyType(attacker) != BtlParamBlock::kGiant && !BtlHit_IsFromBehind(attacker, victim) &&
            BtlAtk_GetId(attacker) <= kLastRush;
 }
 

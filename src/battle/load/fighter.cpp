@@ -147,7 +147,7 @@ i32 BtlLoad_StepChara(Job *job)
 void BtlLoad_PollCharaRequest()
 {
     for (i32 actor = 0; actor < TagBattle_Count(); actor++) {
-        if (!BtlChange_IsPendingType0(actor))
+        if (!BtlChange_IsFighterPending(actor))
             continue;
         // Without a free job the request waits.
         if (BtlJob *job = BtlJob_Alloc())

@@ -97,7 +97,7 @@ i32 BtlLoad_StepObject(Job *job)
 void BtlLoad_PollObjectRequest()
 {
     for (i32 actor = 0; actor < TagBattle_Count(); actor++) {
-        if (!BtlChange_IsPendingType1(actor))
+        if (!BtlChange_IsObjectPending(actor))
             continue;
         // Without a free job the request waits.
         BtlJob *job = BtlJob_Alloc();

@@ -35,7 +35,7 @@ Real BtlCharApi_GetHeight(i32 objectId)
     return measure(objectId, &BtlObjBody::height, 10.0_r);
 }
 
-Real BtlCharApi_GetBodyUnkFF8(i32 objectId)
+Real BtlCharApi_GetSecondHeight(i32 objectId)
 {
     return measure(objectId, &BtlObjBody::secondHeight, 10.0_r);
 }
@@ -45,7 +45,7 @@ Real BtlCharApi_GetCenterHeight(i32 objectId)
     return measure(objectId, &BtlObjBody::centerHeight, 5.0_r);
 }
 
-Real BtlCharApi_GetBodyUnk1000(i32 objectId)
+Real BtlCharApi_GetWidth(i32 objectId)
 {
     return measure(objectId, &BtlObjBody::width, 5.0_r);
 }
@@ -98,7 +98,7 @@ void BtlCharApi_GetNodePos(i32 objectId, i32 node, Vec4 *out)
         getObjectPos(objectId, out);
 }
 
-void BtlCharApi_GetNodeUnk90(i32 objectId, i32 node, Vec4 *out)
+void BtlCharApi_GetNodeLocalPos(i32 objectId, i32 node, Vec4 *out)
 {
     const BtlObjNode *found = findNode(objectId, node);
     if (found)
@@ -121,7 +121,7 @@ void BtlCharApi_GetNodeMtx(i32 objectId, i32 node, Mtx *out)
     getMatrix(objectId, node, &BtlObjNode::world, out);
 }
 
-void BtlCharApi_GetNodeMtx50(i32 objectId, i32 node, Mtx *out)
+void BtlCharApi_GetNodeParentMtx(i32 objectId, i32 node, Mtx *out)
 {
     getMatrix(objectId, node, &BtlObjNode::parent, out);
 }
@@ -143,7 +143,7 @@ void BtlCharApi_GetNodeQuat(i32 objectId, i32 node, Quat *out)
         Quat_SetIdentity(out);
 }
 
-Real BtlCharApi_GetPartUnk5C(i32 objectId, i32 node)
+Real BtlCharApi_GetPartScale(i32 objectId, i32 node)
 {
     const BtlObj *object = BtlObj_Get(objectId);
     const ModelPart *part = object ? BtlObj_FindBound(object, node) : nullptr;
@@ -166,27 +166,27 @@ i32 BtlCharApi_IsHidden(i32 objectId)
     return BtlObj_Get(objectId) && !hasDrawFlags(objectId, BtlObj::kShown);
 }
 
-i32 BtlCharApi_ObjHasFlags22(i32 objectId)
+i32 BtlCharApi_ObjShowsPart2(i32 objectId)
 {
     return hasDrawFlags(objectId, BtlObj::kShown | BtlObj::partFlag(2));
 }
 
-i32 BtlCharApi_ObjHasFlags42(i32 objectId)
+i32 BtlCharApi_ObjShowsPart3(i32 objectId)
 {
     return hasDrawFlags(objectId, BtlObj::kShown | BtlObj::partFlag(3));
 }
 
-i32 BtlCharApi_ObjHasFlags102(i32 objectId)
+i32 BtlCharApi_ObjShowsPart5(i32 objectId)
 {
     return hasDrawFlags(objectId, BtlObj::kShown | BtlObj::partFlag(5));
 }
 
-i32 BtlCharApi_ObjTestFlagBit21(i32 objectId)
+i32 BtlCharApi_ObjIsSeenThrough(i32 objectId)
 {
     return hasDrawFlags(objectId, BtlObj::kSeenThrough);
 }
 
-void BtlCharApi_ObjSetFlag100(i32 objectId, i32 on)
+void BtlCharApi_ObjSetPart5(i32 objectId, i32 on)
 {
     BtlObj *object = BtlObj_Get(objectId);
     if (!object)
@@ -203,12 +203,12 @@ static void setColour(i32 objectId, i32 on)
         BtlObj_SetColorMode(object, kMode, on);
 }
 
-void BtlCharApi_ObjClearMaskBit3(i32 objectId)
+void BtlCharApi_ObjClearBlack(i32 objectId)
 {
     setColour(objectId, 0);
 }
 
-void BtlCharApi_ObjSetMaskBit3(i32 objectId)
+void BtlCharApi_ObjSetBlack(i32 objectId)
 {
     setColour(objectId, 1);
 }
@@ -218,8 +218,8 @@ i32 BtlCharApi_HasWeaponOut(i32 objectId)
     constexpr u32 kInPart2 = 0x40, kInPart3 = 0x80;
 
     const u32 flags = BtlCharApi_ObjGetParamFlags(objectId);
-    return (flags & kInPart2 && BtlCharApi_ObjHasFlags22(objectId)) ||
-           (flags & kInPart3 && BtlCharApi_ObjHasFlags42(objectId));
+    return (flags & kInPart2 && BtlCharApi_ObjShowsPart2(objectId)) ||
+           (flags & kInPart3 && BtlCharApi_ObjShowsPart3(objectId));
 }
 
 void BtlCharApi_ObjPushYaw(i32 objectId, Real yaw, Real speed, Real limit)
@@ -262,28 +262,28 @@ i32 BtlCharApi_ObjGetAttrKind(i32 objectId, u64 mask)
     return nodes ? BtlObjAnim_MaskToNode(nodes) : 0;
 }
 
-i32 BtlCharApi_ObjQuery24D610(i32 objectId, u64 mask, i32 query)
+i32 BtlCharApi_ObjQueryEvent(i32 objectId, u64 mask, i32 query)
 {
     const BtlObj *object = BtlObj_Get(objectId);
     return object ? BtlObjAnim_QueryEvent(object, mask, 0, query) : 0;
 }
 
-Real BtlCharApi_ObjGetUnkC78(i32 objectId)
+Real BtlCharApi_ObjGetFrame(i32 objectId)
 {
     const BtlObj *object = BtlObj_Get(objectId);
     return object ? object->animation.frame : 0.0_r;
 }
 
-Real BtlCharApi_ObjGetUnkC80(i32 objectId)
+Real BtlCharApi_ObjGetStep(i32 objectId)
 {
     const BtlObj *object = BtlObj_Get(objectId);
     return object ? object->animation.step : 0.0_r;
 }
 
-u32 BtlCharApi_ObjGetParamFlags0(i32 objectId)
+u32 BtlCharApi_ObjGetTraits(i32 objectId)
 {
     const BtlParamBlock *parameters = findParameters(objectId);
-    return parameters ? parameters->attrWord : 0;
+    return parameters ? parameters->traitBits : 0;
 }
 
 u32 BtlCharApi_ObjGetParamFlags(i32 objectId)
@@ -306,12 +306,12 @@ static bool hasKiBlast(i32 objectId, i32 type)
                                   [=](const BtlKiBlastRecord &record) { return record.type == type; });
 }
 
-i32 BtlCharApi_HasKiBlastType2(i32 objectId)
+i32 BtlCharApi_ThrowsObjects(i32 objectId)
 {
     return hasKiBlast(objectId, BtlKiBlastRecord::kObject);
 }
 
-i32 BtlCharApi_HasKiBlastType3(i32 objectId)
+i32 BtlCharApi_ThrowsBombs(i32 objectId)
 {
     return hasKiBlast(objectId, BtlKiBlastRecord::kBomb);
 }
@@ -328,25 +328,25 @@ i32 BtlCharApi_GetAuraType(i32 objectId)
     return parameters ? parameters->auraKind : 0;
 }
 
-u8 *BtlCharApi_GetPlayerObjUnk58(i32 actor)
+u8 *BtlCharApi_GetPlayerEffectPack(i32 actor)
 {
     return BtlChar_GetObj(BtlChar_Get(actor))->files.effectPack;
 }
 
-u8 *BtlCharApi_GetPlayerObjUnk9C(i32 actor, i32 slot)
+u8 *BtlCharApi_GetPlayerShotPack(i32 actor, i32 slot)
 {
     if (slot < 0 || slot >= static_cast<i32>(std::size(BtlObjFiles{}.shotPacks)))
         return nullptr;
     return BtlChar_GetObj(BtlChar_Get(actor))->files.shotPacks[slot];
 }
 
-i32 BtlCharApi_IsUnkCACPaired(i32 objectId)
+i32 BtlCharApi_HasNoBlowLeft(i32 objectId)
 {
     const BtlChar *fighter = BtlChar_FindByObjId(objectId);
     return fighter && BtlHit_HasNoWindow(fighter);
 }
 
-i32 BtlCharApi_CheckUnkCAC(i32 objectId)
+i32 BtlCharApi_HasBlowLeft(i32 objectId)
 {
     const BtlChar *fighter = BtlChar_FindByObjId(objectId);
     return fighter && !BtlHit_HasNoWindow(fighter);

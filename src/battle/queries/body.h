@@ -5,31 +5,31 @@
 
 i32 BtlCharApi_GetChara(i32 objectId);
 Real BtlCharApi_GetHeight(i32 objectId);
-Real BtlCharApi_GetBodyUnkFF8(i32 objectId); // its second measure
+Real BtlCharApi_GetSecondHeight(i32 objectId); // its second measure
 Real BtlCharApi_GetCenterHeight(i32 objectId);
-Real BtlCharApi_GetBodyUnk1000(i32 objectId); // width
+Real BtlCharApi_GetWidth(i32 objectId); // width
 Real BtlCharApi_GetRadius(i32 objectId);
 void BtlCharApi_GetBodyPos(i32 objectId, Vec4 *out); // the body's middle
 
 // Nodes of the skeleton. One that the model lacks stands where the object does.
 void BtlCharApi_GetNodePos(i32 objectId, i32 node, Vec4 *out);
-void BtlCharApi_GetNodeUnk90(i32 objectId, i32 node, Vec4 *out); // in the space of the node above
+void BtlCharApi_GetNodeLocalPos(i32 objectId, i32 node, Vec4 *out); // in the space of the node above
 void BtlCharApi_GetNodeMtx(i32 objectId, i32 node, Mtx *out);
-void BtlCharApi_GetNodeMtx50(i32 objectId, i32 node, Mtx *out); // of the node above
-void BtlCharApi_GetNodeRot(i32 objectId, i32 node, Vec4 *out);  // its movement
+void BtlCharApi_GetNodeParentMtx(i32 objectId, i32 node, Mtx *out); // of the node above
+void BtlCharApi_GetNodeRot(i32 objectId, i32 node, Vec4 *out);      // its movement
 void BtlCharApi_GetNodeQuat(i32 objectId, i32 node, Quat *out);
-Real BtlCharApi_GetPartUnk5C(i32 objectId, i32 node); // its scale
+Real BtlCharApi_GetPartScale(i32 objectId, i32 node); // its scale
 
 // What is shown.
 Real BtlCharApi_ObjExistsF(i32 objectId); // 1 or 0
 i32 BtlCharApi_IsHidden(i32 objectId);
-i32 BtlCharApi_ObjHasFlags22(i32 objectId); // shown with its switchable parts 2, 3, 5
-i32 BtlCharApi_ObjHasFlags42(i32 objectId);
-i32 BtlCharApi_ObjHasFlags102(i32 objectId);
-i32 BtlCharApi_ObjTestFlagBit21(i32 objectId); // seen through
-void BtlCharApi_ObjSetFlag100(i32 objectId, i32 on);
-void BtlCharApi_ObjClearMaskBit3(i32 objectId); // colour mode 3
-void BtlCharApi_ObjSetMaskBit3(i32 objectId);
+i32 BtlCharApi_ObjShowsPart2(i32 objectId); // shown with its switchable parts 2, 3, 5
+i32 BtlCharApi_ObjShowsPart3(i32 objectId);
+i32 BtlCharApi_ObjShowsPart5(i32 objectId);
+i32 BtlCharApi_ObjIsSeenThrough(i32 objectId); // seen through
+void BtlCharApi_ObjSetPart5(i32 objectId, i32 on);
+void BtlCharApi_ObjClearBlack(i32 objectId); // colour mode 3
+void BtlCharApi_ObjSetBlack(i32 objectId);
 i32 BtlCharApi_HasWeaponOut(i32 objectId);
 
 // Sways hair and cloth.
@@ -40,20 +40,20 @@ void BtlCharApi_ObjPushDir(i32 objectId, const Vec4 *direction, Real speed, Real
 i32 BtlCharApi_ObjTestAttr(i32 objectId, u64 mask);
 u32 BtlCharApi_ObjGetAttrValue(i32 objectId, u64 mask);
 i32 BtlCharApi_ObjGetAttrKind(i32 objectId, u64 mask); // the node that the event names
-i32 BtlCharApi_ObjQuery24D610(i32 objectId, u64 mask, i32 query);
-Real BtlCharApi_ObjGetUnkC78(i32 objectId); // frame
-Real BtlCharApi_ObjGetUnkC80(i32 objectId); // step
-i32 BtlCharApi_IsUnkCACPaired(i32 objectId); // no blow is open or to come
-i32 BtlCharApi_CheckUnkCAC(i32 objectId);     // one is
+i32 BtlCharApi_ObjQueryEvent(i32 objectId, u64 mask, i32 query);
+Real BtlCharApi_ObjGetFrame(i32 objectId);  // frame
+Real BtlCharApi_ObjGetStep(i32 objectId);   // step
+i32 BtlCharApi_HasNoBlowLeft(i32 objectId); // no blow is open or to come
+i32 BtlCharApi_HasBlowLeft(i32 objectId);   // one is
 
 // Parameters.
-u32 BtlCharApi_ObjGetParamFlags0(i32 objectId);
+u32 BtlCharApi_ObjGetTraits(i32 objectId);
 u32 BtlCharApi_ObjGetParamFlags(i32 objectId);
 u32 BtlCharApi_GetParamUnkC8(i32 objectId);
-i32 BtlCharApi_HasKiBlastType2(i32 objectId); // he throws objects
-i32 BtlCharApi_HasKiBlastType3(i32 objectId); // or bombs
+i32 BtlCharApi_ThrowsObjects(i32 objectId); // he throws objects
+i32 BtlCharApi_ThrowsBombs(i32 objectId);   // or bombs
 i32 BtlCharApi_GetAuraType(i32 objectId);
 
 // Files with effects.
-u8 *BtlCharApi_GetPlayerObjUnk58(i32 actor);          // of the fighter
-u8 *BtlCharApi_GetPlayerObjUnk9C(i32 actor, i32 slot); // of a skill's or technique's shots
+u8 *BtlCharApi_GetPlayerEffectPack(i32 actor);         // of the fighter
+u8 *BtlCharApi_GetPlayerShotPack(i32 actor, i32 slot); // of a skill's or technique's shots

@@ -24,7 +24,7 @@ void BtlCharApi_GetCamPose(i32 objectId, Vec4 *eye, Vec4 *rotation)
     *rotation = fighter->camera.rotation;
 }
 
-void BtlCharApi_GetCamUnk460(i32 objectId, Vec4 *out)
+void BtlCharApi_GetCamReference(i32 objectId, Vec4 *out)
 {
     const BtlChar *fighter = BtlChar_FindByObjId(objectId);
     if (fighter)
@@ -33,7 +33,7 @@ void BtlCharApi_GetCamUnk460(i32 objectId, Vec4 *out)
         Vec4_SetZeroW1(out);
 }
 
-Real BtlCharApi_GetCamUnk4A0(i32 objectId)
+Real BtlCharApi_GetCamYaw(i32 objectId)
 {
     const BtlChar *fighter = BtlChar_FindByObjId(objectId);
     return fighter ? fighter->camera.yaw : 0.0_r;
@@ -58,7 +58,7 @@ i32 BtlCharApi_AnyCamPriority()
 i32 BtlCharApi_IsCamShown(i32 objectId)
 {
     const BtlChar *fighter = BtlChar_FindByObjId(objectId);
-    if (!fighter || BtlCharApi_IsInClashA(objectId) || BtlCharApi_IsInClashBC(objectId))
+    if (!fighter || BtlCharApi_IsInBeamClash(objectId) || BtlCharApi_IsInBlowClash(objectId))
         return 0;
     if (TagBattle_Active())
         return TagBattle_CameraActor(TagBattle_ViewActor()) == fighter->actor;

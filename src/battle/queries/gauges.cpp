@@ -69,12 +69,12 @@ i32 BtlCharApi_GetMaxPower(i32 objectId)
     return getGauge(objectId, &BtlGauge::maxPower);
 }
 
-i32 BtlCharApi_GetMemberUnk60(i32 objectId)
+i32 BtlCharApi_GetVariant(i32 objectId)
 {
     return getGauge(objectId, &BtlGauge::variant);
 }
 
-i32 BtlCharApi_HasMemberUnk70(i32 objectId)
+i32 BtlCharApi_UsesCommonTables(i32 objectId)
 {
     return getGauge(objectId, &BtlGauge::commonTables) != 0;
 }
@@ -154,7 +154,7 @@ i32 BtlCharApi_GetMemberKiPercent(i32 objectId, i32 member)
 i32 BtlCharApi_CanTransform(i32 objectId)
 {
     const BtlChar *fighter = BtlChar_FindByObjId(objectId);
-    const i32 slot = fighter ? BtlParam_GetUnkAC(fighter) : -1;
+    const i32 slot = fighter ? BtlParam_GetTransformMode(fighter) : -1;
     return slot >= 0 && BtlAct_CanTransform(fighter, slot, 1, 1);
 }
 
@@ -178,7 +178,7 @@ i32 BtlCharApi_GetTransformCost(i32 objectId)
     const BtlChar *fighter = BtlChar_FindByObjId(objectId);
     if (!fighter || !BtlParam_CountSlots(fighter))
         return 0;
-    const i32 slot = BtlParam_GetUnkAC(fighter);
+    const i32 slot = BtlParam_GetTransformMode(fighter);
     return slot != -1 ? BtlParam_GetSlotCost(fighter, slot) : 0;
 }
 
@@ -236,7 +236,7 @@ i32 BtlCharApi_PickFusionSlot(i32 side)
     const i32 stock = BtlMember_GetActiveGauge(fighter)->blast;
     SlotList slots{};
     for (i32 slot = 0; slot < BtlParamBlock::kFusions; slot++) {
-        const i32 cost = BtlParam_GetCostAE(fighter, slot);
+        const i32 cost = BtlParam_GetFusionCost(fighter, slot);
         if (cost && cost <= stock)
             slots.add(slot);
     }
@@ -252,14 +252,14 @@ i32 BtlCharApi_PickFusionSlot(i32 side)
     }
 }
 
-i32 BtlCharApi_HasParamBit80(i32 objectId)
+i32 BtlCharApi_IsArtificial(i32 objectId)
 {
-    return (ask(objectId, BtlParam_GetUnk0) & BtlParamBlock::kArtificial) != 0;
+    return (ask(objectId, BtlParam_GetTraits) & BtlParamBlock::kArtificial) != 0;
 }
 
-u32 BtlCharApi_GetParamUnk14(i32 objectId)
+u32 BtlCharApi_GetFeats(i32 objectId)
 {
-    return ask(objectId, BtlParam_GetFlags2);
+    return ask(objectId, BtlParam_GetFeats);
 }
 
 u32 BtlCharApi_GetParamFlags(i32 objectId)
@@ -267,38 +267,38 @@ u32 BtlCharApi_GetParamFlags(i32 objectId)
     return ask(objectId, BtlParam_GetFlags);
 }
 
-u32 BtlCharApi_GetParamUnk18(i32 objectId)
+u32 BtlCharApi_GetPoweredFeats(i32 objectId)
 {
-    return ask(objectId, BtlParam_GetFlags3);
+    return ask(objectId, BtlParam_GetPoweredFeats);
 }
 
-i32 BtlCharApi_GetParamByte2(i32 objectId)
+i32 BtlCharApi_GetBodyType(i32 objectId)
 {
-    return ask(objectId, BtlParam_GetUnk2);
+    return ask(objectId, BtlParam_GetBodyType);
 }
 
-i32 BtlCharApi_GetParamByte84(i32 objectId, i32 index)
+i32 BtlCharApi_GetRushOption(i32 objectId, i32 index)
 {
     const BtlChar *fighter = BtlChar_FindByObjId(objectId);
-    return fighter ? BtlParam_GetUnk84(fighter, index) : 0;
+    return fighter ? BtlParam_GetRushOption(fighter, index) : 0;
 }
 
-i32 BtlCharApi_GetParamByte8F(i32 objectId, i32 index)
+i32 BtlCharApi_GetComboFinishOption(i32 objectId, i32 index)
 {
     const BtlChar *fighter = BtlChar_FindByObjId(objectId);
-    return fighter ? BtlParam_GetUnk8F(fighter, index) : 0;
+    return fighter ? BtlParam_GetComboFinishOption(fighter, index) : 0;
 }
 
-i32 BtlCharApi_GetParamByte8A(i32 objectId)
+i32 BtlCharApi_GetStepInFinish(i32 objectId)
 {
     const BtlChar *fighter = BtlChar_FindByObjId(objectId);
-    return fighter ? BtlParam_GetUnk8A(fighter, 0) : 0;
+    return fighter ? BtlParam_GetFinishOption(fighter, 0) : 0;
 }
 
-i32 BtlCharApi_GetParamByte8D(i32 objectId)
+i32 BtlCharApi_GetSecondStepInFinish(i32 objectId)
 {
     const BtlChar *fighter = BtlChar_FindByObjId(objectId);
-    return fighter ? BtlParam_GetUnk8A(fighter, 3) : 0;
+    return fighter ? BtlParam_GetFinishOption(fighter, 3) : 0;
 }
 
 const BtlSuperBlock *BtlCharApi_GetPlayerSuperData(i32 actor)
@@ -338,7 +338,7 @@ i32 BtlCharApi_GetArmorBreakLevel(i32 objectId)
     if (!fighter)
         return kNone;
     const i32 needed = BtlHit_GetSteadiness(fighter, BtlChar_Get(BtlOpp_GetPlayer(fighter)), kAbilitySteadyToBlows);
-    const auto breaks = [=](i32 attack) { return BtlAtk_GetUnk2COf(fighter, attack) >= needed; };
+    const auto breaks = [=](i32 attack) { return BtlAtk_GetArmourBreakOf(fighter, attack) >= needed; };
     if (breaks(0))
         return 0;
     for (i32 attack = 1; attack <= 4; attack++)
@@ -355,7 +355,7 @@ i32 BtlCharApi_GetBlastShots(i32 objectId)
 
 i32 BtlCharApi_HasBlastLimit(i32 objectId)
 {
-    return ask(objectId, BtlParam_GetCount80) > 0;
+    return ask(objectId, BtlParam_GetMaxKiBlasts) > 0;
 }
 
 static i32 getBlastRoom(i32 objectId, i32 kind)
@@ -365,8 +365,8 @@ static i32 getBlastRoom(i32 objectId, i32 kind)
         return 0;
     i32 inAir = 0;
     BtlMove_CanFireBlast(fighter, kind, &inAir);
-    const i32 volley = BtlParam_GetCount80(fighter);
-    return std::min(volley - fighter->blastsFired, (kind ? BtlParam_GetUnk82(fighter) : volley) - inAir);
+    const i32 volley = BtlParam_GetMaxKiBlasts(fighter);
+    return std::min(volley - fighter->blastsFired, (kind ? BtlParam_GetMaxChargedKiBlasts(fighter) : volley) - inAir);
 }
 
 i32 BtlCharApi_GetBlastRoom(i32 objectId)
@@ -379,7 +379,7 @@ i32 BtlCharApi_GetBlastRoomB(i32 objectId)
     return getBlastRoom(objectId, 1);
 }
 
-i32 BtlCharApi_GetUnkD74Diff(i32 objectId)
+i32 BtlCharApi_GetVanishesLeft(i32 objectId)
 {
     const BtlChar *fighter = BtlChar_FindByObjId(objectId);
     if (!fighter)
@@ -392,13 +392,13 @@ static Real ratio(i32 value, i32 most)
     return std::clamp(Real(value) / Real(most), 0.0_r, 1.0_r);
 }
 
-Real BtlCharApi_GetUnkE5CRatio(i32 objectId)
+Real BtlCharApi_GetStrengthenRatio(i32 objectId)
 {
     const BtlChar *fighter = BtlChar_FindByObjId(objectId);
-    return fighter ? ratio(fighter->skill65Uses, 3) : 0.0_r;
+    return fighter ? ratio(fighter->strengthenUses, 3) : 0.0_r;
 }
 
-Real BtlCharApi_GetUnkE60Ratio(i32 objectId)
+Real BtlCharApi_GetStackRatio(i32 objectId)
 {
     const BtlChar *fighter = BtlChar_FindByObjId(objectId);
     return fighter ? ratio(fighter->stackCounter, 5) : 0.0_r;
@@ -422,12 +422,12 @@ i32 BtlCharApi_IsMoveSlotActive(i32 objectId, i32 slot)
     if (!fighter || slot < 0 || slot >= BtlSkillBlock::kSlots)
         return 0;
     const BtlChar::Skills &skills = fighter->skills;
-    if (skills.statKind1Timer > 0 || skills.skill400Timer > 0)
+    if (skills.steadyTimer > 0 || skills.armourTimer > 0)
         return skills.lastSkillSlot == slot;
     return skills.slotOn[slot];
 }
 
-i32 BtlCharApi_IsMoveFlag100(i32 objectId, i32 slot)
+i32 BtlCharApi_IsMoveStackable(i32 objectId, i32 slot)
 {
     constexpr u32 kStacks = 0x100;
 
@@ -465,10 +465,10 @@ i32 BtlCharApi_GetOppSkillClass(i32 objectId)
 i32 BtlCharApi_GetOppSkillKind(i32 objectId)
 {
     const BtlChar *target = findTarget(objectId);
-    return usesTechnique(target) ? BtlSuper_GetUnk165(target, BtlAct_GetCurrentClass(target)) : -1;
+    return usesTechnique(target) ? BtlSuper_GetOppKind(target, BtlAct_GetCurrentClass(target)) : -1;
 }
 
-i32 BtlCharApi_IsOppSkillFlag4(i32 objectId)
+i32 BtlCharApi_IsOppSkillAbsorbable(i32 objectId)
 {
     const BtlChar *target = findTarget(objectId);
     return usesTechnique(target) &&
@@ -494,7 +494,7 @@ i32 BtlCharApi_GetOppMoveKind(i32 objectId)
     const BtlChar *target = findTarget(objectId);
     const i32 action = target ? BtlAct_GetCurrent(target) : 0;
     return action >= kActionSkill && action <= kActionLastSkill
-               ? BtlSkill_GetUnk9E(target, BtlAct_GetCurrentClass(target))
+               ? BtlSkill_GetOppKind(target, BtlAct_GetCurrentClass(target))
                : -1;
 }
 

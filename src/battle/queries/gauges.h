@@ -15,8 +15,8 @@ i32 BtlCharApi_GetKi(i32 objectId);
 i32 BtlCharApi_GetBlast(i32 objectId);
 i32 BtlCharApi_GetBlastMax(i32 objectId);
 i32 BtlCharApi_GetMaxPower(i32 objectId);
-i32 BtlCharApi_GetMemberUnk60(i32 objectId); // he has his alternate look
-i32 BtlCharApi_HasMemberUnk70(i32 objectId); // he uses the model tables that all share
+i32 BtlCharApi_GetVariant(i32 objectId);       // he has his alternate look
+i32 BtlCharApi_UsesCommonTables(i32 objectId); // he uses the model tables that all share
 i32 BtlCharApi_IsTargetBelowHalfHp(i32 objectId, i32 targetId);
 
 // The team.
@@ -39,15 +39,15 @@ i32 BtlCharApi_PickTransformSlot(i32 side); // for the computer; -1 for none
 i32 BtlCharApi_PickFusionSlot(i32 side);
 
 // Parameters.
-i32 BtlCharApi_HasParamBit80(i32 objectId);
-u32 BtlCharApi_GetParamUnk14(i32 objectId); // flags2
+i32 BtlCharApi_IsArtificial(i32 objectId);
+u32 BtlCharApi_GetFeats(i32 objectId); // flags2
 u32 BtlCharApi_GetParamFlags(i32 objectId);
-u32 BtlCharApi_GetParamUnk18(i32 objectId); // flags3
-i32 BtlCharApi_GetParamByte2(i32 objectId); // body type
-i32 BtlCharApi_GetParamByte84(i32 objectId, i32 index);
-i32 BtlCharApi_GetParamByte8F(i32 objectId, i32 index);
-i32 BtlCharApi_GetParamByte8A(i32 objectId);
-i32 BtlCharApi_GetParamByte8D(i32 objectId);
+u32 BtlCharApi_GetPoweredFeats(i32 objectId); // flags3
+i32 BtlCharApi_GetBodyType(i32 objectId);     // body type
+i32 BtlCharApi_GetRushOption(i32 objectId, i32 index);
+i32 BtlCharApi_GetComboFinishOption(i32 objectId, i32 index);
+i32 BtlCharApi_GetStepInFinish(i32 objectId);
+i32 BtlCharApi_GetSecondStepInFinish(i32 objectId);
 const BtlSuperBlock *BtlCharApi_GetPlayerSuperData(i32 actor);
 const BtlSkillBlock *BtlCharApi_GetPlayerSkillData(i32 actor);
 const BtlSuperBlock *BtlCharApi_GetSkillTable(i32 objectId);
@@ -58,21 +58,21 @@ u32 BtlCharApi_GetAttackAttr(i32 objectId);
 i32 BtlCharApi_GetArmorBreakLevel(i32 objectId); // the weakest strike that his target can't stand; 4 for none
 i32 BtlCharApi_GetBlastShots(i32 objectId);
 i32 BtlCharApi_HasBlastLimit(i32 objectId);
-i32 BtlCharApi_GetBlastRoom(i32 objectId);  // how many ki blasts he may still fire,
-i32 BtlCharApi_GetBlastRoomB(i32 objectId); // and charged ones
-i32 BtlCharApi_GetUnkD74Diff(i32 objectId); // vanishes left in his chain, -1 for no limit
-Real BtlCharApi_GetUnkE5CRatio(i32 objectId);
-Real BtlCharApi_GetUnkE60Ratio(i32 objectId);
-i32 BtlCharApi_GetClashCountA(i32 objectId); // of beams
-i32 BtlCharApi_GetClashCountB(i32 objectId); // of blows
+i32 BtlCharApi_GetBlastRoom(i32 objectId);    // how many ki blasts he may still fire,
+i32 BtlCharApi_GetBlastRoomB(i32 objectId);   // and charged ones
+i32 BtlCharApi_GetVanishesLeft(i32 objectId); // vanishes left in his chain, -1 for no limit
+Real BtlCharApi_GetStrengthenRatio(i32 objectId);
+Real BtlCharApi_GetStackRatio(i32 objectId);
+i32 BtlCharApi_GetClashCountA(i32 objectId);             // of beams
+i32 BtlCharApi_GetClashCountB(i32 objectId);             // of blows
 i32 BtlCharApi_IsMoveSlotActive(i32 objectId, i32 slot); // a skill still works
-i32 BtlCharApi_IsMoveFlag100(i32 objectId, i32 slot);
+i32 BtlCharApi_IsMoveStackable(i32 objectId, i32 slot);
 i32 BtlCharApi_CanTechniqueFinish(i32 objectId, i32 targetId);
 
 // What his target does; -1 when it is something else.
 i32 BtlCharApi_GetOppSkillClass(i32 objectId);
 i32 BtlCharApi_GetOppSkillKind(i32 objectId);
-i32 BtlCharApi_IsOppSkillFlag4(i32 objectId);
+i32 BtlCharApi_IsOppSkillAbsorbable(i32 objectId);
 i32 BtlCharApi_TestOppSkillFlags(i32 objectId);
 i32 BtlCharApi_GetOppMoveKind(i32 objectId);
 

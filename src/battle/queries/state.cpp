@@ -157,11 +157,11 @@ Real BtlCharApi_GetCloseRange(i32 objectId)
     return fighter ? BtlChar_GetSpacing(fighter, 0) : 0.0_r;
 }
 
-i32 BtlCharApi_TestPoseBit80(i32 objectId, i32 force)
+i32 BtlCharApi_IsOverRing(i32 objectId, i32 force)
 {
     constexpr u32 kBit = 0x80;
 
-    return (force || BtlChar_IsStage4Or27()) && getPose(objectId, &BtlPose::groundAttributes) & kBit;
+    return (force || BtlChar_IsRingStage()) && getPose(objectId, &BtlPose::groundAttributes) & kBit;
 }
 
 i32 BtlCharApi_IsBlockedByOpponent(i32 objectId)
@@ -235,32 +235,32 @@ i32 BtlCharApi_TestFlag0F(i32 objectId)
     return testFlag(objectId, kFlagGrounded);
 }
 
-i32 BtlCharApi_TestFlag2B(i32 objectId)
+i32 BtlCharApi_IsMotionNew(i32 objectId)
 {
     return testFlag(objectId, kFlagAnimationStarted);
 }
 
-i32 BtlCharApi_TestFlag60(i32 objectId)
+i32 BtlCharApi_IsBlowSpent(i32 objectId)
 {
     return testFlag(objectId, kFlagWindowHit);
 }
 
-i32 BtlCharApi_TestFlag66(i32 objectId)
+i32 BtlCharApi_HasGuarded(i32 objectId)
 {
-    return testFlag(objectId, kFlagGuarded0);
+    return testFlag(objectId, kFlagGuarded);
 }
 
-i32 BtlCharApi_TestFlag98(i32 objectId)
+i32 BtlCharApi_IsKiDraining(i32 objectId)
 {
     return testFlag(objectId, kFlagKiDrains);
 }
 
-i32 BtlCharApi_TestFlagA4(i32 objectId)
+i32 BtlCharApi_IsQuickTechnique(i32 objectId)
 {
     return testFlag(objectId, kFlagQuickTechnique);
 }
 
-i32 BtlCharApi_TestFlagBE(i32 objectId)
+i32 BtlCharApi_IsExhausted(i32 objectId)
 {
     return testFlag(objectId, kFlagExhausted);
 }
@@ -275,7 +275,7 @@ static bool anyFighter(bool (*test)(const BtlChar *))
     return false;
 }
 
-i32 BtlCharApi_AnyHasFlag128()
+i32 BtlCharApi_AnyChanging()
 {
     return anyFighter([](const BtlChar *fighter) { return BtlChar_TestFlag(fighter, kFlagChangesForm) != 0; });
 }
@@ -286,27 +286,27 @@ static void holdFlag(i32 objectId, i32 flag)
         BtlChar_SetHeldFlag(fighter, flag);
 }
 
-void BtlCharApi_SetHeldFlagA7(i32 objectId)
+void BtlCharApi_SetBeamCharged(i32 objectId)
 {
     holdFlag(objectId, kFlagBeamCharged);
 }
 
-void BtlCharApi_SetHeldFlagA8(i32 objectId)
+void BtlCharApi_SetBeamFired(i32 objectId)
 {
     holdFlag(objectId, kFlagBeamFired);
 }
 
-void BtlCharApi_SetHeldFlagA9(i32 objectId)
+void BtlCharApi_SetSecondShotEnded(i32 objectId)
 {
     holdFlag(objectId, 169);
 }
 
-void BtlCharApi_SetHeldFlagAA(i32 objectId)
+void BtlCharApi_SetStruggling(i32 objectId)
 {
     holdFlag(objectId, kFlagStruggles);
 }
 
-void BtlCharApi_SetHeldFlagAB(i32 objectId)
+void BtlCharApi_SetClashLost(i32 objectId)
 {
     holdFlag(objectId, kFlagLostClash);
 }
@@ -361,12 +361,12 @@ i32 BtlCharApi_IsSkillStart(i32 objectId)
     return BtlCharApi_IsInSkill(objectId) && testFlag(objectId, kFlagActionStarted);
 }
 
-i32 BtlCharApi_IsInClashA(i32 objectId)
+i32 BtlCharApi_IsInBeamClash(i32 objectId)
 {
     return isInAction(objectId, kActionStruggle, kActionLastTechnique);
 }
 
-i32 BtlCharApi_IsInClashBC(i32 objectId)
+i32 BtlCharApi_IsInBlowClash(i32 objectId)
 {
     return isInAction(objectId, kActionClashBlows, kActionClashBlows) ||
            isInAction(objectId, kActionClashExchange, kActionClashExchange);
@@ -388,12 +388,12 @@ i32 BtlCharApi_IsInRushSequence(i32 objectId)
            isInAction(objectId, kActionRushSequenceVictim, kActions - 1);
 }
 
-i32 BtlCharApi_IsFlag8Action104(i32 objectId)
+i32 BtlCharApi_HasJustLostClash(i32 objectId)
 {
     return testFlag(objectId, kFlagActionStarted) && isInAction(objectId, kActionClashLost, kActionClashLost);
 }
 
-i32 BtlCharApi_IsAction103OrFlagA6(i32 objectId)
+i32 BtlCharApi_IsChangingBody(i32 objectId)
 {
     return isInAction(objectId, kActionChangeBody, kActionChangeBody) || testFlag(objectId, kFlagSharedTables);
 }
@@ -428,28 +428,28 @@ i32 BtlCharApi_GetActionFxKind(i32 objectId)
     return BtlCharApi_IsFighter(objectId);
 }
 
-i32 BtlCharApi_GetUnk974(i32 objectId)
+i32 BtlCharApi_GetMotion(i32 objectId)
 {
     const BtlChar *fighter = BtlChar_FindByObjId(objectId);
     return fighter ? BtlAnim_GetId(fighter) : 0;
 }
 
-u32 BtlCharApi_GetUnk974Data(i32 objectId)
+u32 BtlCharApi_GetMotionFlags(i32 objectId)
 {
     const BtlChar *fighter = BtlChar_FindByObjId(objectId);
     return fighter ? BtlAnim_GetFlags(BtlAnim_GetId(fighter)) : 0;
 }
 
-i32 BtlCharApi_TestAnimFlag10(i32 objectId)
+i32 BtlCharApi_IsStaggering(i32 objectId)
 {
-    return (BtlCharApi_GetUnk974Data(objectId) & kMotionStagger) != 0;
+    return (BtlCharApi_GetMotionFlags(objectId) & kMotionStagger) != 0;
 }
 
-i32 BtlCharApi_IsAnimFlag2800(i32 objectId)
+i32 BtlCharApi_IsOnBack(i32 objectId)
 {
     constexpr u32 kFalls = 0x2000;
 
-    const u32 flags = BtlCharApi_GetUnk974Data(objectId);
+    const u32 flags = BtlCharApi_GetMotionFlags(objectId);
     return flags & (kMotionDown | kFalls) && !(flags & kMotionOnFace);
 }
 
@@ -459,7 +459,7 @@ Real BtlCharApi_GetChargeRate(i32 objectId)
     return fighter ? std::max({fighter->chargeLevel, fighter->blastChargeLevel, 0.0_r}) : 0.0_r;
 }
 
-Real BtlCharApi_GetChargedUnkC78(i32 objectId)
+Real BtlCharApi_GetSequenceFrame(i32 objectId)
 {
     const BtlChar *fighter = BtlChar_FindByObjId(objectId);
     if (!fighter)
@@ -506,7 +506,7 @@ static T getField(i32 objectId, T BtlChar::*field)
     return fighter ? fighter->*field : T{};
 }
 
-Real BtlCharApi_GetUnkE44(i32 objectId)
+Real BtlCharApi_GetTechCharge(i32 objectId)
 {
     return getField(objectId, &BtlChar::techCharge);
 }
@@ -516,7 +516,7 @@ Real BtlCharApi_GetUnkE44B(i32 objectId)
     return getField(objectId, &BtlChar::techCharge);
 }
 
-i32 BtlCharApi_GetUnkE40(i32 objectId)
+i32 BtlCharApi_GetTechCooldown(i32 objectId)
 {
     return getField(objectId, &BtlChar::techCooldown);
 }
@@ -536,12 +536,12 @@ Real BtlCharApi_GetBlindRatio(i32 objectId)
     return ratio(getField(objectId, &BtlChar::skillHoldLevel), 90);
 }
 
-i32 BtlCharApi_IsUnk106CLow(i32 objectId)
+i32 BtlCharApi_IsGuardRested(i32 objectId)
 {
     return getField(objectId, &BtlChar::defence).guard < -29;
 }
 
-i32 BtlCharApi_IsUnk1070Set(i32 objectId)
+i32 BtlCharApi_HasTriedCounter(i32 objectId)
 {
     const BtlChar *fighter = BtlChar_FindByObjId(objectId);
     return fighter && fighter->defence.counter != -30;
@@ -572,12 +572,12 @@ void BtlCharApi_SetInjectedInput(i32 objectId, u32 buttons, Real x, Real y)
     fighter->injectedY = y;
 }
 
-u64 BtlCharApi_GetUnk1288(i32 objectId)
+u64 BtlCharApi_GetActionBits(i32 objectId)
 {
     return getField(objectId, &BtlChar::actionBits);
 }
 
-i32 BtlCharApi_GetUnk1290(i32 objectId)
+i32 BtlCharApi_GetStoryWord(i32 objectId)
 {
     return Battle_GetMode() == kModeStory ? getField(objectId, &BtlChar::storyWord) : 0;
 }

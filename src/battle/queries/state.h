@@ -23,13 +23,13 @@ Real BtlCharApi_GetFallSpeed(i32 objectId);
 Real BtlCharApi_GetGroundY(i32 objectId);
 Real BtlCharApi_GetAltitude(i32 objectId);
 Real BtlCharApi_GetCloseRange(i32 objectId);
-i32 BtlCharApi_TestPoseBit80(i32 objectId, i32 force); // the ground's attribute on two stages
+i32 BtlCharApi_IsOverRing(i32 objectId, i32 force); // the ground's attribute on two stages
 i32 BtlCharApi_IsBlockedByOpponent(i32 objectId);
 
 // His camera.
 void BtlCharApi_GetCamPose(i32 objectId, Vec4 *eye, Vec4 *rotation);
-void BtlCharApi_GetCamUnk460(i32 objectId, Vec4 *out); // the middle of his body
-Real BtlCharApi_GetCamUnk4A0(i32 objectId);            // yaw
+void BtlCharApi_GetCamReference(i32 objectId, Vec4 *out); // the middle of his body
+Real BtlCharApi_GetCamYaw(i32 objectId);                  // yaw
 i32 BtlCharApi_HasCamPriority(i32 objectId);
 i32 BtlCharApi_AnyCamPriority();
 i32 BtlCharApi_IsCamShown(i32 objectId); // he is the one whose camera is seen
@@ -48,20 +48,20 @@ i32 BtlCharApi_IsSkillApplied(i32 objectId);
 i32 BtlCharApi_IsRushConnected(i32 objectId);
 i32 BtlCharApi_IsSightBlocked(i32 objectId);
 i32 BtlCharApi_IsModelNew(i32 objectId);
-i32 BtlCharApi_TestFlag05(i32 objectId); // locked on
-i32 BtlCharApi_TestFlag0F(i32 objectId); // on the ground
-i32 BtlCharApi_TestFlag2B(i32 objectId); // a motion has begun
-i32 BtlCharApi_TestFlag60(i32 objectId); // his blow has hit or missed
-i32 BtlCharApi_TestFlag66(i32 objectId); // guarded
-i32 BtlCharApi_TestFlag98(i32 objectId); // a skill drains his ki
-i32 BtlCharApi_TestFlagA4(i32 objectId); // a quick technique
-i32 BtlCharApi_TestFlagBE(i32 objectId); // exhausted
-i32 BtlCharApi_AnyHasFlag128();          // somebody changes his form
-void BtlCharApi_SetHeldFlagA7(i32 objectId);
-void BtlCharApi_SetHeldFlagA8(i32 objectId);
-void BtlCharApi_SetHeldFlagA9(i32 objectId);
-void BtlCharApi_SetHeldFlagAA(i32 objectId);
-void BtlCharApi_SetHeldFlagAB(i32 objectId);
+i32 BtlCharApi_TestFlag05(i32 objectId);       // locked on
+i32 BtlCharApi_TestFlag0F(i32 objectId);       // on the ground
+i32 BtlCharApi_IsMotionNew(i32 objectId);      // a motion has begun
+i32 BtlCharApi_IsBlowSpent(i32 objectId);      // his blow has hit or missed
+i32 BtlCharApi_HasGuarded(i32 objectId);       // guarded
+i32 BtlCharApi_IsKiDraining(i32 objectId);     // a skill drains his ki
+i32 BtlCharApi_IsQuickTechnique(i32 objectId); // a quick technique
+i32 BtlCharApi_IsExhausted(i32 objectId);      // exhausted
+i32 BtlCharApi_AnyChanging();                  // somebody changes his form
+void BtlCharApi_SetBeamCharged(i32 objectId);
+void BtlCharApi_SetBeamFired(i32 objectId);
+void BtlCharApi_SetSecondShotEnded(i32 objectId);
+void BtlCharApi_SetStruggling(i32 objectId);
+void BtlCharApi_SetClashLost(i32 objectId);
 i32 BtlCharApi_IsFrozen(i32 objectId);
 i32 BtlCharApi_AnyFrozen();
 i32 BtlCharApi_TestStageBreakA(i32 objectId); // he breaks the stage by moving into it,
@@ -72,43 +72,43 @@ i32 BtlCharApi_GetAction(i32 objectId);
 i32 BtlCharApi_IsCircleDash(i32 objectId);
 i32 BtlCharApi_IsInSkill(i32 objectId);
 i32 BtlCharApi_IsSkillStart(i32 objectId);
-i32 BtlCharApi_IsInClashA(i32 objectId);  // of beams
-i32 BtlCharApi_IsInClashBC(i32 objectId); // of blows
+i32 BtlCharApi_IsInBeamClash(i32 objectId);  // of beams
+i32 BtlCharApi_IsInBlowClash(i32 objectId);  // of blows
 i32 BtlCharApi_IsChanging(i32 objectId);     // form or member
 i32 BtlCharApi_IsChangingForm(i32 objectId); // not his member
 i32 BtlCharApi_IsInRushSequence(i32 objectId);
-i32 BtlCharApi_IsFlag8Action104(i32 objectId);   // he has just lost a clash
-i32 BtlCharApi_IsAction103OrFlagA6(i32 objectId); // he changes bodies
+i32 BtlCharApi_HasJustLostClash(i32 objectId); // he has just lost a clash
+i32 BtlCharApi_IsChangingBody(i32 objectId);   // he changes bodies
 i32 BtlCharApi_IsInTechnique(i32 objectId);
 i32 BtlCharApi_IsPairInTechnique(i32 objectId); // he or his opponent
 i32 BtlCharApi_EnteredTechnique(i32 objectId);
 i32 BtlCharApi_GetActionFxKind(i32 objectId);
 
 // The motion.
-i32 BtlCharApi_GetUnk974(i32 objectId);     // its number
-u32 BtlCharApi_GetUnk974Data(i32 objectId); // its attributes
-i32 BtlCharApi_TestAnimFlag10(i32 objectId);
-i32 BtlCharApi_IsAnimFlag2800(i32 objectId); // he lies on his back
+i32 BtlCharApi_GetMotion(i32 objectId);      // its number
+u32 BtlCharApi_GetMotionFlags(i32 objectId); // its attributes
+i32 BtlCharApi_IsStaggering(i32 objectId);
+i32 BtlCharApi_IsOnBack(i32 objectId); // he lies on his back
 
 // Techniques in time.
 Real BtlCharApi_GetChargeRate(i32 objectId);
-Real BtlCharApi_GetChargedUnkC78(i32 objectId);       // frames of a rush sequence, over all its steps
-i32 BtlCharApi_GetRushFinishPhase(i32 objectId);      // -1 outside, 0 without one, 2 before it, 1 from it on
-Real BtlCharApi_GetTechniqueProgress(i32 objectId);   // frames until he can hit, -1 for never
-Real BtlCharApi_GetUnkE44(i32 objectId);              // its charge
+Real BtlCharApi_GetSequenceFrame(i32 objectId);     // frames of a rush sequence, over all its steps
+i32 BtlCharApi_GetRushFinishPhase(i32 objectId);    // -1 outside, 0 without one, 2 before it, 1 from it on
+Real BtlCharApi_GetTechniqueProgress(i32 objectId); // frames until he can hit, -1 for never
+Real BtlCharApi_GetTechCharge(i32 objectId);        // its charge
 Real BtlCharApi_GetUnkE44B(i32 objectId);
-i32 BtlCharApi_GetUnkE40(i32 objectId); // frames until the next one
+i32 BtlCharApi_GetTechCooldown(i32 objectId); // frames until the next one
 
 // What holds him.
 i32 BtlCharApi_GetStunTimer(i32 objectId);
 Real BtlCharApi_GetBlindRatio(i32 objectId);
-i32 BtlCharApi_IsUnk106CLow(i32 objectId);  // he hasn't pressed guard for a second
-i32 BtlCharApi_IsUnk1070Set(i32 objectId);  // nor the counter
+i32 BtlCharApi_IsGuardRested(i32 objectId);   // he hasn't pressed guard for a second
+i32 BtlCharApi_HasTriedCounter(i32 objectId); // nor the counter
 Real BtlCharApi_GetMgrTimerRatio();
 Real BtlCharApi_GetClashBias();
 
 // The computer's input.
 i32 BtlCharApi_IsInputInjected(i32 objectId);
 void BtlCharApi_SetInjectedInput(i32 objectId, u32 buttons, Real x, Real y);
-u64 BtlCharApi_GetUnk1288(i32 objectId); // what he could do
-i32 BtlCharApi_GetUnk1290(i32 objectId); // the story's word
+u64 BtlCharApi_GetActionBits(i32 objectId); // what he could do
+i32 BtlCharApi_GetStoryWord(i32 objectId);  // the story's word

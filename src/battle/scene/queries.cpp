@@ -126,7 +126,7 @@ i32 BtlScene_GetPackEntrySize(const void *pack, i32 entry)
 
 u8 *BtlScene_GetCommonEntry(i32 entry)
 {
-    return Archive_GetEntry(gCommonRes->file3, entry);
+    return Archive_GetEntry(gCommonRes->commonEffects, entry);
 }
 
 u8 *BtlScene_GetStageData()
@@ -136,7 +136,7 @@ u8 *BtlScene_GetStageData()
 
 u8 *BtlScene_GetCharPackEntry(i32 fighter, i32 entry)
 {
-    return BtlScene_GetPackEntry(BtlCharApi_GetPlayerObjUnk58(fighter), entry);
+    return BtlScene_GetPackEntry(BtlCharApi_GetPlayerEffectPack(fighter), entry);
 }
 
 i32 BtlScene_TestCharPackBit(i32 fighter, i32 bit)

@@ -147,14 +147,14 @@ void BtlScene_SetSingleView(i32 single)
     gBtlScene->isSingleView = single;
 }
 
-void BtlScene_CreateLayer0()
+void BtlScene_CreateStageLayer()
 {
     Ref<BtlTask> *task = taskOf(kLayerStage);
     if (!*task)
         *task = BtlTaskList_AddHead(gBtlScene->group, &gEftStageClass, nullptr);
 }
 
-void BtlScene_FreeLayer0()
+void BtlScene_FreeStageLayer()
 {
     constexpr i32 kPool = 2;
 

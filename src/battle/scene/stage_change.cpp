@@ -46,8 +46,7 @@ static bool lands(i32 number, const EftHitRec &record)
 static Strike judge(i32 number, EftHitRec *record, bool isAllowed)
 {
     Strike strike{kNothing, record, BtlCharApi_GetOpponentObjId(record->owner)};
-    if (isAllowed && EftHit_HasDefFlag200000(record) &&
-        BtlCharApi_IsTargetBelowHalfHp(record->owner, strike.opponent)) {
+    if (isAllowed && EftHit_ChangesStage(record) && BtlCharApi_IsTargetBelowHalfHp(record->owner, strike.opponent)) {
         strike.outcome = kChanges;
         return strike;
     }
@@ -90,7 +89,7 @@ void BtlScene_CheckStageChange()
     const bool isRequested = gBtlScene->isStageChangeRequested;
     gBtlScene->isStageChangeRequested = 0;
     if (!isRequested && strike.outcome == kFinishes)
-        BtlCharApi_SetHeldFlagAB(strike.opponent);
+        BtlCharApi_SetClashLost(strike.opponent);
     if (!isRequested && strike.outcome != kChanges)
         return;
     if (!isTag)

@@ -167,8 +167,8 @@ static void useTechniques(i32 first, i32 second)
 
 static void forceBoth(i32 kind)
 {
-    BtlCtrl_ForceFlag11x(0, kind);
-    BtlCtrl_ForceFlag11x(1, kind);
+    BtlCtrl_ForceDash(0, kind);
+    BtlCtrl_ForceDash(1, kind);
 }
 
 static void act(i32 side, i32 action, i32 argument)

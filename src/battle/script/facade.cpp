@@ -11,12 +11,12 @@
 
 #include <iterator>
 
-void BtlFacade_SetFlag200()
+void BtlFacade_SetOutsideFight()
 {
     gBattleWork.flags |= BattleWork::kOutsideFight;
 }
 
-void BtlFacade_ClearFlag200()
+void BtlFacade_ClearOutsideFight()
 {
     gBattleWork.flags &= ~u64{BattleWork::kOutsideFight};
 }
@@ -28,7 +28,7 @@ void BtlFacade_ClearFixedCamera()
 
 void BtlFacade_SetCtrl10D(i32 side)
 {
-    BtlCtrl_SetFlag10D(side);
+    BtlCtrl_SetScriptControl(side);
 }
 
 i32 BtlFacade_AreBothInterruptible()
@@ -94,7 +94,7 @@ void BtlFacade_SetResult(i32 result)
         BattleResult_Set(kRows[result].flags, kRows[result].reason);
 }
 
-void BtlFacade_EndObjSubState3(i32 side)
+void BtlFacade_EndTalk(i32 side)
 {
     BtlObj *object = BtlObj_Get(BattleSide_GetObjId(side));
     if (object && BtlObj_GetMouthMode(object) == kMouthTalks)

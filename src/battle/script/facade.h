@@ -5,8 +5,8 @@
 #include "platform/types.h"
 
 // A scene of the script takes the battle over.
-void BtlFacade_SetFlag200(); // outside the fight
-void BtlFacade_ClearFlag200();
+void BtlFacade_SetOutsideFight(); // outside the fight
+void BtlFacade_ClearOutsideFight();
 void BtlFacade_ClearFixedCamera();
 void BtlFacade_SetCtrl10D(i32 side); // the script has the fighter
 i32 BtlFacade_AreBothInterruptible();
@@ -24,4 +24,4 @@ i32 BtlFacade_ChangeMember(i32 side, i32 member);
 void BtlFacade_ForceTechnique(i32 side, i32 slot);
 
 void BtlFacade_SetResult(i32 result); // 0 to 3
-void BtlFacade_EndObjSubState3(i32 side); // he has finished talking
+void BtlFacade_EndTalk(i32 side);     // he has finished talking

@@ -96,39 +96,39 @@ void BtlScriptCmd_SetCharDir()
     BtlCtrl_SetRot(side, &rotation);
 }
 
-void BtlScriptCmd_ClearCtrl100()
+void BtlScriptCmd_ShowChar()
 {
     BtlCtrl_ClearHidden(readSide());
 }
 
-void BtlScriptCmd_SetCtrl100()
+void BtlScriptCmd_HideChar()
 {
     BtlCtrl_SetHidden(readSide());
 }
 
-void BtlScriptCmd_SetCtrlFE()
+void BtlScriptCmd_SetAuraOn()
 {
     BtlCtrl_SetAuraOn(readSide());
 }
 
-void BtlScriptCmd_SetCtrlFF()
+void BtlScriptCmd_SetAuraOff()
 {
     BtlCtrl_SetAuraOff(readSide());
 }
 
-i32 BtlScriptCmd_SetCtrl101(i32 mode, void *)
+i32 BtlScriptCmd_SetChargeFx(i32 mode, void *)
 {
     if (mode == kGscBegin)
         BtlCtrl_SetChargeFx(readSide(), 1);
     return 1;
 }
 
-void BtlScriptCmd_ClearCtrl101()
+void BtlScriptCmd_ClearChargeFx()
 {
     BtlCtrl_SetChargeFx(readSide(), 0);
 }
 
-void BtlScriptCmd_SetCtrl102()
+void BtlScriptCmd_BurstChargeFx()
 {
     BtlCtrl_BurstChargeFx(readSide());
 }

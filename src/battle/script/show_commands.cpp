@@ -21,7 +21,7 @@ void BtlScriptCmd_LoadText()
     gBtlScript.texts = static_cast<u8 *>(File_Request(kFirst + gBtlScript.story, nullptr));
 }
 
-void BtlScriptCmd_LoadFile8()
+void BtlScriptCmd_LoadLips()
 {
     constexpr i32 kFirst = 734, kFirstOfOther = 846;
 
@@ -183,7 +183,7 @@ static i32 continueTalk(Talk *talk)
     }
     if (!Voice_IsStopped(talk->slot))
         return 0;
-    BtlFacade_EndObjSubState3(talk->side);
+    BtlFacade_EndTalk(talk->side);
     talk->linger -= 10;
     return talk->linger <= 0;
 }
@@ -199,7 +199,7 @@ i32 BtlScriptCmd_Talk(i32 mode, void *work)
     case kGscAbort:
         if (Gsc_IsCurrentBegun()) {
             Voice_Stop(talk->slot);
-            BtlFacade_EndObjSubState3(talk->side);
+            BtlFacade_EndTalk(talk->side);
         }
         return 1;
     default:

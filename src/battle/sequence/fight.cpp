@@ -103,7 +103,7 @@ void BtlSeqFinish_Enter(BtlSeqWork *seq)
     gBattleWork.flags |= BattleWork::kOutsideFight;
     Ramp_Start(&seq->ramp, 3.5_r, 0.0_r, 1.0_r);
     if (BattleResult_IsKo())
-        HudNotice_Show(BattleResult_IsWinnerEvent59Clear() ? kPerfectNotice : kKoNotice);
+        HudNotice_Show(BattleResult_IsPerfect() ? kPerfectNotice : kKoNotice);
     else if (BattleResult_IsTimeUp())
         HudNotice_Show(kTimeUpNotice);
     else if (BattleResult_GetReason() & BattleResult::kRingOut)

@@ -104,7 +104,7 @@ static u32 BtlSeq_JudgeByHealth(const BattleResult *result, u32 reason)
     if (result->teamHealth[0] != result->teamHealth[1])
         return winOf(result->teamHealth[1] > result->teamHealth[0]);
     for (i32 side = 0; side < 2; side++)
-        if (BattleResult_IsEvent3CSet(side))
+        if (BattleResult_HitFirst(side))
             return winOf(side);
     if (reason & Result::kTimeUp && Battle_GetMode() == kModeFree)
         return Result::kDraw;
@@ -119,7 +119,7 @@ static i32 judgeDuel(bool isTimeUp)
     };
     const Ending endings[] = {
         {{isTimeUp, isTimeUp}, Result::kTimeUp},
-        {{BtlCtrl_TestFlag7(0) != 0, BtlCtrl_TestFlag7(1) != 0}, Result::kRingOut},
+        {{BtlCtrl_IsOutOfRing(0) != 0, BtlCtrl_IsOutOfRing(1) != 0}, Result::kRingOut},
         {{BtlCtrl_IsTeamDead(0) != 0, BtlCtrl_IsTeamDead(1) != 0}, Result::kKo},
     };
     for (const Ending &ending : endings) {
@@ -141,7 +141,7 @@ i32 BtlSeq_CheckBattleEnd()
     if (BattleResult_GetFlags() & kAnyResult)
         return 1;
     if (gBtlSeq->endCheckOff || gBattleWork.flags & (BattleWork::kPaused | BattleWork::kSwapsStage) ||
-        BtlCharApi_AnyHasFlag128())
+        BtlCharApi_AnyChanging())
         return 0;
 
     const bool isTimeUp = BtlSeq_TickClocks();

@@ -32,7 +32,7 @@ static const BtlSeqState gBtlSeqTblDefault[BtlSeqWork::kStates] = {
 };
 
 // Story battles: their script can skip the talks.
-static const BtlSeqState gBtlSeqTblMode1[BtlSeqWork::kStates] = {
+static const BtlSeqState gBtlSeqTblStory[BtlSeqWork::kStates] = {
     {},
     {BtlSeqIntroTalk_Enter, BtlSeqIntroTalk_PreUpdate, BtlSeqIntroTalk_Update, BtlSeqIntroTalk_Exit, BtlSeq_SkipTalk,
      BtlPause_CheckStart},
@@ -44,14 +44,14 @@ static const BtlSeqState gBtlSeqTblMode1[BtlSeqWork::kStates] = {
     kEndState,
 };
 
-static const BtlSeqState gBtlSeqTblMode5to7[BtlSeqWork::kStates] = {{},           {}, kReadyState, kFightState,
-                                                                    kFinishState, {}, kEndState};
+static const BtlSeqState gBtlSeqTblPlain[BtlSeqWork::kStates] = {{},           {}, kReadyState, kFightState,
+                                                                 kFinishState, {}, kEndState};
 
 static const BtlSeqState *chooseTable(i32 mode)
 {
     if (mode == kModeStory)
-        return gBtlSeqTblMode1;
-    return mode >= kModeLesson && mode <= kModeDemo ? gBtlSeqTblMode5to7 : gBtlSeqTblDefault;
+        return gBtlSeqTblStory;
+    return mode >= kModeLesson && mode <= kModeDemo ? gBtlSeqTblPlain : gBtlSeqTblDefault;
 }
 
 static const BtlSeqState *current(const BtlSeqWork *seq)

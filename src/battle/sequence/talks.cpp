@@ -174,7 +174,7 @@ static i32 winLine(i32 winner)
     constexpr i32 kFirstLine = 30, kFirstGenericLine = 3;
 
     const i32 loser = !winner;
-    if (bothHaveTalks() && !BtlCharApi_HasMemberUnk70(winner) && !BtlCharApi_HasMemberUnk70(loser)) {
+    if (bothHaveTalks() && !BtlCharApi_UsesCommonTables(winner) && !BtlCharApi_UsesCommonTables(loser)) {
         const TalkRow talk = talkTo(winner, BtlCharApi_GetChara(loser));
         if (talk.win != TalkRow::kNone)
             return kFirstLine + talk.win;
@@ -191,7 +191,7 @@ static void BtlSeqWinTalk_Setup(BtlSeqWork *seq)
     const i32 winner = BattleResult_GetWinnerSide();
     const i32 side = hasWon ? winner : !winner;
     seq->sides[0] = side;
-    seq->characters[0] = BtlCharApi_HasMemberUnk70(side) ? kGenericCharacter : BtlCharApi_GetChara(side);
+    seq->characters[0] = BtlCharApi_UsesCommonTables(side) ? kGenericCharacter : BtlCharApi_GetChara(side);
     seq->voices[0] = hasWon ? winLine(winner) : kLoseLine;
     HudNotice_Show(hasWon ? kWinNotice : kLoseNotice);
     seq->step = 0;

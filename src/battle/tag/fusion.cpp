@@ -198,11 +198,11 @@ static bool fits(i32 a, i32 b, i32 slot)
     if (slot < 0 || slot >= kSlots || a == b || !TagBattle_Allied(a, b))
         return false;
     BtlChar *fighter = BtlChar_Get(a), *ally = BtlChar_Get(b);
-    const i32 kind = BtlParam_GetUnkB1(fighter, slot);
+    const i32 kind = BtlParam_GetFusionKind(fighter, slot);
     if (!hasOneMember(fighter) || !hasOneMember(ally) || (kind != kForATime && kind != kForGood))
         return false;
     const BtlMember *own = BtlMember_GetActive(fighter), *other = BtlMember_GetActive(ally);
-    if (BtlParam_GetUnkB4(fighter, slot) == own->character || own->gauge.fused || other->gauge.fused ||
+    if (BtlParam_GetFusionTarget(fighter, slot) == own->character || own->gauge.fused || other->gauge.fused ||
         isFrozenHealth(a) != isFrozenHealth(b))
         return false;
     return canFuseWith(fighter, slot, *other);
@@ -270,7 +270,7 @@ i32 chooseSlot(i32 actor, i32 ally)
     for (i32 slot = 0; slot < kSlots; slot++) {
         if (!fits(actor, ally, slot))
             continue;
-        if (BtlParam_GetUnkB1(BtlChar_Get(actor), slot) == kForATime)
+        if (BtlParam_GetFusionKind(BtlChar_Get(actor), slot) == kForATime)
             return slot;
         if (first < 0)
             first = slot;
@@ -404,12 +404,12 @@ void start(i32 actor, TagFusionRecord *record)
     save(partner, other);
     record->memberCount = fighter->memberCount;
     record->secondMember = fighter->members[1];
-    record->result = BtlParam_GetUnkB4(fighter, record->slot);
+    record->result = BtlParam_GetFusionTarget(fighter, record->slot);
     const BtlGauge &own = record->member.gauge, &others = other->member.gauge;
     record->health = others.health + own.health;
     record->maxHealth = others.maxHealth + own.maxHealth;
     record->ki = own.ki;
-    record->blast = own.blast - BtlParam_GetCostAE(fighter, record->slot);
+    record->blast = own.blast - BtlParam_GetFusionCost(fighter, record->slot);
     other->health = others.health;
     other->ki = others.ki;
     other->blast = others.blast;
@@ -422,7 +422,7 @@ void start(i32 actor, TagFusionRecord *record)
         return;
     }
     record->controller = chooseController(actor, partner);
-    const bool ends = BtlParam_GetUnkB1(fighter, record->slot) == kForATime;
+    const bool ends = BtlParam_GetFusionKind(fighter, record->slot) == kForATime;
     record->ticks = record->length = ends ? sFusionDuration * kTicks : 0;
     record->state = TagFusionRecord::kStarts;
     record->retries = 0;

@@ -84,7 +84,7 @@ static BoltWork *workOf(const BtlTask *task)
 
 static void readFighter(BoltWork *work)
 {
-    work->traits = BtlCharApi_ObjGetParamFlags0(work->fighter);
+    work->traits = BtlCharApi_ObjGetTraits(work->fighter);
     work->bodyScale = EftAura_GetBodyScale(work->fighter);
 }
 

@@ -12,7 +12,7 @@ Real EftAura_GetBodyScale(i32 fighter)
 
 Real EftAura_GetOpacity(i32 fighter, i32 isHisView)
 {
-    return isHisView && BtlCharApi_ObjTestFlagBit21(fighter) ? 0.3_r : 1.0_r;
+    return isHisView && BtlCharApi_ObjIsSeenThrough(fighter) ? 0.3_r : 1.0_r;
 }
 
 Vec4 EftAura_GetBetween(const Vec4 &from, const Vec4 &to, Real part)

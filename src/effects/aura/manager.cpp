@@ -170,7 +170,7 @@ static void initManager(BtlTask *task, void *)
 
 static void decideBolts(i32 fighter)
 {
-    if (BtlCharApi_ObjGetParamFlags0(fighter) & (kHasBolts | kHasManyBolts))
+    if (BtlCharApi_ObjGetTraits(fighter) & (kHasBolts | kHasManyBolts))
         EftBolt_Enable(fighter);
     else
         EftBolt_Disable(fighter);

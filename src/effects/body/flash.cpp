@@ -71,7 +71,7 @@ static bool isHeldBack(const Flash &flash)
 {
     if (flash.request.endsWithRush)
         return false;
-    const bool waitsForLoser = flash.loser >= 0 && !BtlCharApi_GetMemberUnk60(flash.loser > 0);
+    const bool waitsForLoser = flash.loser >= 0 && !BtlCharApi_GetVariant(flash.loser > 0);
     return gEftFlash->rushState == kRushRuns || waitsForLoser;
 }
 
@@ -137,7 +137,7 @@ static void testClash(i32 fighter)
 {
     constexpr EftFlashReq kLost = {{255.0_r, 255.0_r, 255.0_r, 128.0_r}, 0.5_r, 1.0_r, 0.5_r, 0};
 
-    if (!BtlCharApi_IsFlag8Action104(fighter))
+    if (!BtlCharApi_HasJustLostClash(fighter))
         return;
     if (BtlTask *flash = EftFlash_Start(&kLost))
         flashOf(flash)->loser = fighter;
@@ -164,9 +164,9 @@ static RushState getRushState(u32 *rush)
     if (!finishes)
         return kNoRush;
     if (finishes != kBothFinish)
-        return BtlCharApi_TestFlag2B(finishes == FlashMgr::kFinishes[1]) ? kRushIsOver : kRushRuns;
+        return BtlCharApi_IsMotionNew(finishes == FlashMgr::kFinishes[1]) ? kRushIsOver : kRushRuns;
     for (i32 side = 0; side < 2; side++)
-        if (BtlCharApi_TestFlag2B(side))
+        if (BtlCharApi_IsMotionNew(side))
             *rush |= FlashMgr::kIsSeen[side];
     return (*rush & kBothAreSeen) == kBothAreSeen ? kRushIsOver : kRushRuns;
 }

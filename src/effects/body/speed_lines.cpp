@@ -158,7 +158,7 @@ void EftSpdLine_SpawnPartStreaks(i32 fighter, const Vec4 *velocity, i32 node)
 
     if (!gEftSpdLine)
         return;
-    Real size = BtlCharApi_GetPartUnk5C(fighter, node) * 0.4_r;
+    Real size = BtlCharApi_GetPartScale(fighter, node) * 0.4_r;
     if (size < kSmallest)
         size = getUnit(fighter) * kSmallest;
     Vec4 place;

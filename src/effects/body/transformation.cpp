@@ -176,14 +176,14 @@ static void brighten(Transformation *effect)
         EftEmit_KillAll(effect->bind, &effect->emitters);
     EftStage_SetDrawOn(0);
     StgTint_Start(kTintWhite, 0, 0.0_r);
-    BtlCharApi_ObjSetMaskBit3(effect->actor);
+    BtlCharApi_ObjSetBlack(effect->actor);
     effect->flags |= Transformation::kIsBright;
 }
 
 static void darken(Transformation *effect)
 {
     StgTint_Start(kTintWhite, 1, 0.0_r);
-    BtlCharApi_ObjClearMaskBit3(effect->actor);
+    BtlCharApi_ObjClearBlack(effect->actor);
     ScrWarpReq ripple{effect->actor, {}, 0.6_r, 10.0_r, 50.0_r, 10.0_r, 0.4_r};
     BtlCharApi_GetNodePos(effect->actor, kNodeBody, &ripple.position);
     for (i32 i = 0; i < 2; i++)

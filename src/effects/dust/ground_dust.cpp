@@ -178,7 +178,7 @@ void EftGndDust_InitTemplate()
     DustDebris *debris = &gEftGndDust->debris;
     *debris = {
         {{80.0_r, 55.0_r, 35.0_r, 80.0_r}, {80.0_r, 65.0_r, 45.0_r, 30.0_r}}, 0.5_r, 0.0_r, 500.0_r, 17.0_r, 40.0_r};
-    const auto *block = reinterpret_cast<const Block *>(BtlStage_GetList68());
+    const auto *block = reinterpret_cast<const Block *>(BtlStage_GetDustColours());
     if (block && block->isEnabled)
         *debris = {{Colour_FromBytes(block->start), Colour_FromBytes(block->end)},
                    block->speed,

@@ -23,7 +23,7 @@ struct EftRushBurstReq {
     Real scale;
 };
 void EftRushBurst_Start(const EftRushBurstReq *request);
-void EftRushBurst_Stage2(i32 fighter);
+void EftRushBurst_Explode(i32 fighter);
 void EftRushBurst_Stop(i32 fighter);
 
 void EftSpdLine_SpawnBodyTrails(i32 fighter);

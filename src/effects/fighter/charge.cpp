@@ -113,7 +113,7 @@ void EftRushBurst_Start(const EftRushBurstReq *request)
     start(kKindRushBurst, charge);
 }
 
-void EftRushBurst_Stage2(i32 fighter)
+void EftRushBurst_Explode(i32 fighter)
 {
     EftCharSlot_Tell(kSlotRushBurst, fighter, Charge::kBursts);
 }

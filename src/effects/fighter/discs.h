@@ -36,7 +36,7 @@ BtlTask *EftDisc_Create(const DiscReq *request); // null when too many fly
 i32 EftDisc_IsAlive(const BtlTask *disc);
 void EftDisc_Release(BtlTask *disc, const Vec4 *direction);
 void EftDisc_Kill(BtlTask *disc);
-void EftDisc_SetFlag200(BtlTask *disc); // its emitters stop at once
+void EftDisc_Cut(BtlTask *disc); // its emitters stop at once
 void EftDisc_SetSpin(BtlTask *disc, Real speed);
 void EftDisc_SetScale(BtlTask *disc, Real size);
 void EftDisc_SetModelTex(BtlTask *disc, EftTexSet<32> *textures, i32 image, i32 palette);

@@ -44,8 +44,8 @@ static const BtlTaskClass *classOf(i32 fighter, i32 kind)
 {
     constexpr i32 kUnused[] = {6, 8};
 
-    const bool throwsBombs = BtlCharApi_HasKiBlastType3(fighter);
-    if (kind == kKindKiBlast && BtlCharApi_HasKiBlastType2(fighter))
+    const bool throwsBombs = BtlCharApi_ThrowsBombs(fighter);
+    if (kind == kKindKiBlast && BtlCharApi_ThrowsObjects(fighter))
         return &gEftKiObjMgrClass;
     if (kind == kKindChargedKiBlast && throwsBombs)
         return &gEftKiBombMgrClass;

@@ -101,8 +101,8 @@ static void struggle(i32 first, i32 second)
     const EftHitRec *a = &EftHit_GetList()->records[first], *b = &EftHit_GetList()->records[second];
     EftTechEvt_RequestStop(a->owner);
     EftTechEvt_RequestStop(b->owner);
-    BtlCharApi_SetHeldFlagAA(a->owner);
-    BtlCharApi_SetHeldFlagAA(b->owner);
+    BtlCharApi_SetStruggling(a->owner);
+    BtlCharApi_SetStruggling(b->owner);
     EftHit_SetTaskFlag(first, kContactStruggle, &a->contactPos);
     EftHit_SetTaskFlag(second, kContactStruggle, &b->contactPos);
     EftStruggle_Start(a, b);

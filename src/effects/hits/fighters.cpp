@@ -78,7 +78,7 @@ static bool isLastHit(const EftHitRec *record)
     if (!EftHit_IsMultiHit(record))
         return record->technique->parameters->attackKind != EftShotParam::kRushSkill;
     const i32 hits = EftHit_GetHitCount(record);
-    return hits > 0 && (EftHit_HasDefFlag20(record) || hits >= EftHit_GetMaxHits(record));
+    return hits > 0 && (EftHit_GoesOn(record) || hits >= EftHit_GetMaxHits(record));
 }
 
 static void markTarget(i32 target, i32 index)
@@ -102,7 +102,7 @@ static u32 applyRepeatedHit(const EftHitRec *record, i32 target, i32 index)
 {
     BtlTask *task = record->task;
     const EftShotParam *parameters = EftHit_GetParameters(record);
-    const u32 step = EftHit_HasDefFlag20(record) ? 0 : u32{kContactStep};
+    const u32 step = EftHit_GoesOn(record) ? 0 : u32{kContactStep};
     task->hitSteps++;
     if (task->hits > EftHit_GetMaxHits(record))
         return kContactFighter;

@@ -53,12 +53,12 @@ static i32 hasFlag(const EftHitRec *record, u32 flag)
     return parameters && parameters->flags & flag;
 }
 
-i32 EftHit_HasDefFlag20(const EftHitRec *record)
+i32 EftHit_GoesOn(const EftHitRec *record)
 {
     return hasFlag(record, EftShotParam::kGoesOn);
 }
 
-i32 EftHit_HasDefFlag200000(const EftHitRec *record)
+i32 EftHit_ChangesStage(const EftHitRec *record)
 {
     return hasFlag(record, EftShotParam::kChangesStage);
 }

@@ -50,14 +50,14 @@ void EftHit_ClampToStage()
 
 static bool isSpent(const EftHitRec *record)
 {
-    return EftHit_GetHitCount(record) > EftHit_GetMaxHits(record) && !EftHit_HasDefFlag20(record);
+    return EftHit_GetHitCount(record) > EftHit_GetMaxHits(record) && !EftHit_GoesOn(record);
 }
 
 static EftHitResult resultOfFighter(const EftHitRec *record, BtlTask *task, EftHitResult sofar)
 {
     if (EftHit_IsMultiHit(record))
         return isSpent(record) ? kHitEnded : sofar;
-    if (!EftHit_HasDefFlag20(record))
+    if (!EftHit_GoesOn(record))
         return kHitStopped;
     task->tag |= kContactGoesOn;
     return sofar;
@@ -130,7 +130,7 @@ static void showTechnique(const EftHitRec *record, const BtlTask *task)
     Vec3_Normalize(&request.direction, &request.direction);
     if (task->tag & (kContactFighter | kContactGuard))
         showStrike(record, &request);
-    else if (task->tag & kContactStage && request.set >= 0 && !BtlCharApi_TestFlagA4(record->owner))
+    else if (task->tag & kContactStage && request.set >= 0 && !BtlCharApi_IsQuickTechnique(record->owner))
         EftImpact_SpawnBlast(&request, parameters.stageImpactScale, 1.0_r);
 }
 

@@ -50,15 +50,15 @@ void EftQuad_SetDir(BtlTask *emitter, const Vec4 *direction);
 void EftQuad_SetStopDelay(BtlTask *emitter, i32 frames);
 
 // Particles in rings.
-BtlTask *EftPart10_Create(const EftEmitterReq *request);
-i32 EftPart10_IsAlive(const BtlTask *emitter);
-void EftPart10_Stop(BtlTask *emitter);
-void EftPart10_Kill(BtlTask *emitter);
-void EftPart10_SetPos(BtlTask *emitter, const Vec4 *position);
-void EftPart10_Warp(BtlTask *emitter, const Vec4 *position);
-void EftPart10_SetSize(BtlTask *emitter, Real size);
-void EftPart10_SetDir(BtlTask *emitter, const Vec4 *direction);
-void EftPart10_SetHold(BtlTask *emitter, i32 frames);
+BtlTask *EftRing_Create(const EftEmitterReq *request);
+i32 EftRing_IsAlive(const BtlTask *emitter);
+void EftRing_Stop(BtlTask *emitter);
+void EftRing_Kill(BtlTask *emitter);
+void EftRing_SetPos(BtlTask *emitter, const Vec4 *position);
+void EftRing_Warp(BtlTask *emitter, const Vec4 *position);
+void EftRing_SetSize(BtlTask *emitter, Real size);
+void EftRing_SetDir(BtlTask *emitter, const Vec4 *direction);
+void EftRing_SetHold(BtlTask *emitter, i32 frames);
 
 // Lightning lines.
 BtlTask *EftZap_Create(const EftEmitterReq *request);
@@ -86,7 +86,7 @@ i32 EftLink_IsAlive(const BtlTask *emitter);
 void EftLink_Stop(BtlTask *emitter);
 void EftLink_Kill(BtlTask *emitter);
 void EftLink_SetPos(BtlTask *emitter, const Vec4 *position);
-void EftLink_SetPos2(BtlTask *emitter, const Vec4 *end);
+void EftLink_SetEnd(BtlTask *emitter, const Vec4 *end);
 void EftLink_SetSize(BtlTask *emitter, Real size);
 void EftLink_SetStopDelay(BtlTask *emitter, i32 frames);
 
@@ -118,7 +118,7 @@ void EftChain_SetPos(BtlTask *emitter, const Vec4 *position);
 void EftChain_Warp(BtlTask *emitter, const Vec4 *position);
 void EftChain_SetSize(BtlTask *emitter, Real size);
 void EftChain_SetDir(BtlTask *emitter, const Vec4 *direction);
-void EftChain_SetParam6(BtlTask *emitter, i32 frames); // hold
+void EftChain_SetHold(BtlTask *emitter, i32 frames); // hold
 
 // Light rays.
 BtlTask *EftRays_Create(const EftEmitterReq *request);

@@ -139,7 +139,7 @@ static void trace(const TechEvt &event, u32 marks)
 static u32 getBreak(const TechEvt &event)
 {
     const i32 actor = event.slot->request.actor;
-    if (BtlCharApi_TestAnimFlag10(actor))
+    if (BtlCharApi_IsStaggering(actor))
         return kEventCancel;
     if (event.slot->parameters->kind != EftShotParam::kSkill)
         return BtlCharApi_IsInTechnique(actor) ? 0 : u32{kEventCancel};
@@ -240,7 +240,7 @@ static void drawEvent(BtlTask *task, i32)
         event->timeLeft = 0;
     *requests = 0;
     if (event->flags & TechEvt::kCharges && countDown(&event->leadLeft)) {
-        BtlCharApi_SetHeldFlagA7(actor);
+        BtlCharApi_SetBeamCharged(actor);
         event->flags &= ~TechEvt::kCharges;
     }
     if (event->flags & TechEvt::kFires && countDown(&event->timeLeft)) {

@@ -36,7 +36,7 @@ i32 EftShot_GetAttrKind(i32 actor, u32 events)
     const i32 slot = EftShot_GetCurSlot(actor);
     if (slot < 0 || EftShot_HasTwoAttrs(actor, events))
         return kNodeChest;
-    if (EftShot_GetSlot(actor, slot)->parameters->flags & EftShotParam::kFromNode54)
+    if (EftShot_GetSlot(actor, slot)->parameters->flags & EftShotParam::kFromMouth)
         return kNodeMouth;
     return BtlCharApi_ObjGetAttrKind(actor, EftShot_AttrMaskFromBits(events));
 }

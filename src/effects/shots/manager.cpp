@@ -58,7 +58,7 @@ static void initFighter(BtlTask *task, void *arg)
         EftShotSlot *slot = &shots->slots[i];
         *slot = {};
         slot->parameters = &shots->parameters[i];
-        slot->pack = BtlCharApi_GetPlayerObjUnk9C(fighter, i);
+        slot->pack = BtlCharApi_GetPlayerShotPack(fighter, i);
         EftShot_BuildParam(fighter, i, slot->parameters, !slot->pack);
         if (slot->pack)
             createGroup(fighter, slot);

@@ -49,7 +49,7 @@ static EftShotParam takeCommon(const Block &block, i32 i)
     for (u32 event = 0; event < std::size(shot.nodes); event++)
         shot.nodes[event] = static_cast<u8>(block.eventNodes[event][i]);
     shot.shotTime = EftShot_GetFrames(Real(block.shotTime[i]));
-    shot.size = Real::fromBits(static_cast<u32>(block.shotParam[i]));
+    shot.size = Real::fromBits(static_cast<u32>(block.sizeBits[i]));
     shot.speed = block.shotSpeed[i];
     shot.turnRate = block.shotTurnRate[i];
     shot.flags = block.flagsA[i];
@@ -65,9 +65,9 @@ static EftShotParam takeSkill(const BtlSkillBlock &skills, i32 i)
 {
     EftShotParam shot = takeCommon(skills, i);
     shot.technique = skills.skillId[i];
-    shot.power = skills.value20[i];
+    shot.power = skills.skillPower[i];
     shot.kind = EftShotParam::kSkill;
-    shot.hitKind = static_cast<u8>(skills.byte56[i]);
+    shot.hitKind = static_cast<u8>(skills.hitsKind[i]);
     shot.extraByte = 255;
     for (u32 event = 0; event < std::size(shot.eventFrames); event++)
         shot.eventFrames[event] = skills.eventFrames[event][i];

@@ -54,7 +54,7 @@ void EftShotKind_Term(BtlTask *task)
 {
     const EftShotWork *shot = workOf(task);
     if (shot->slot->parameters->kind != EftShotParam::kSkill)
-        BtlCharApi_SetHeldFlagA8(EftShotKind_GetActor(shot));
+        BtlCharApi_SetBeamFired(EftShotKind_GetActor(shot));
 }
 
 void EftShotKind_Reset(BtlTask *task)
@@ -197,10 +197,10 @@ void EftShotKind_TestCancel(EftShotWork *shot)
 
 void EftShotKind_TakeSpeed(EftShotWork *shot, i32 scaled)
 {
-    if (!(shot->bind->set->flags & EftEmitSet::kHasWidth2))
+    if (!(shot->bind->set->flags & EftEmitSet::kHasSpeed))
         return;
     shot->flags |= EftShotWork::kSpeedOfSet;
-    shot->speed = shot->emitters.width2.value;
+    shot->speed = shot->emitters.speedCurve.value;
     if (scaled)
         shot->speed *= shot->slot->parameters->size;
 }
@@ -211,8 +211,8 @@ void EftShotKind_UpdateSpeed(EftShotWork *shot)
 
     if ((shot->flags & kBoth) != kBoth)
         return;
-    EftEmit_UpdateWidth2(shot->bind, &shot->emitters);
-    shot->speed = shot->emitters.width2.value * shot->slot->parameters->size;
+    EftEmit_UpdateSpeed(shot->bind, &shot->emitters);
+    shot->speed = shot->emitters.speedCurve.value * shot->slot->parameters->size;
     setVelocity(shot);
 }
 

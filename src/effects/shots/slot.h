@@ -30,7 +30,7 @@ struct EftShotParam {
     static constexpr u32 kBlurs = 1 << 9; // the stage
     static constexpr u32 kRaisesDust = 1 << 10;
     static constexpr u32 kAimsAnew = 1 << 11; // at every fire event
-    static constexpr u32 kFromNode54 = 1 << 13;
+    static constexpr u32 kFromMouth = 1 << 13;
     static constexpr u32 kThrowsPieces = 1 << 15;
     static constexpr u32 kHitsOnce = 1 << 16;
     static constexpr u32 kHasModel = 1 << 17, kHasRings = 1 << 18; // in its pack

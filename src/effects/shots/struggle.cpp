@@ -74,7 +74,7 @@ static void holdHead(const Struggle *struggle, const StruggleSide &side)
 
 static bool bothStruggle(const Struggle *struggle)
 {
-    return BtlCharApi_IsInClashA(struggle->sides[0].fighter) && BtlCharApi_IsInClashA(struggle->sides[1].fighter);
+    return BtlCharApi_IsInBeamClash(struggle->sides[0].fighter) && BtlCharApi_IsInBeamClash(struggle->sides[1].fighter);
 }
 
 static void update(BtlTask *task)

@@ -79,13 +79,13 @@ void HudGauge_DrawAura(HudNode *node)
 {
     const HudSprite *shape = HudGauge_GetSprite(kPanelShape);
     HudGauge_DrawWideFrame(shape, 1);
-    HudGfx_CallBegin(HudGauge_GsBeginMask2);
+    HudGfx_CallBegin(HudGauge_GsBeginGlow);
     HudGauge_DrawWideFrame(shape, 0);
     for (i32 i = 0; i < 5; i++)
         HudGauge_DrawSprite(kBlastShape + i, 0);
     HudGauge_DrawSprite(kRedWash, 1);
     for (i32 i = 0; i < node->spriteCount; i++)
         HudSprite_Draw(node->spriteList[i], gHudGauge->texSet, 1);
-    HudGfx_CallEnd(HudGauge_GsEndMask2);
+    HudGfx_CallEnd(HudGauge_GsEndGlow);
     HudGauge_DrawWideFrame(shape, 1);
 }

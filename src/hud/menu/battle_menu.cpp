@@ -64,12 +64,12 @@ const char16_t *BtlMenu_GetScript()
     return gBtlMenu->skillList;
 }
 
-void BtlMenu_SetScript2(const u16 *list)
+void BtlMenu_SetNameList(const u16 *list)
 {
     gBtlMenu->nameList = reinterpret_cast<const char16_t *>(list);
 }
 
-const char16_t *BtlMenu_GetScript2()
+const char16_t *BtlMenu_GetNameList()
 {
     return gBtlMenu->nameList;
 }

@@ -52,8 +52,8 @@ i32 BtlMenu_IsActive();
 // A fighter's skill list, as his object has it.
 void BtlMenu_SetScript(const u16 *list);
 const char16_t *BtlMenu_GetScript();
-void BtlMenu_SetScript2(const u16 *list);
-const char16_t *BtlMenu_GetScript2();
+void BtlMenu_SetNameList(const u16 *list);
+const char16_t *BtlMenu_GetNameList();
 
 // A frame of a level and of those below it. Returns 1 when it has closed. A top level has no parent and is kept open by
 // `keepOpen`; without a pad (-1) nobody drives it.

@@ -15,7 +15,7 @@ void BtlText_DrawScrollBar(u64 **cursor, i32 x, i32 top, i32 bottom);
 // Counts the pages and entries of the menu's list for its pad.
 void BtlText_CountEntries();
 
-// Names for the battle's display, from the list set with BtlMenu_SetScript2, counted from 0 through all pages. A name
+// Names for the battle's display, from the list set with BtlMenu_SetNameList, counted from 0 through all pages. A name
 // ends with its line; null, and nothing is drawn, for one that isn't there.
 const char16_t *BtlText_FindEntry(i32 entry);
 void BtlText_DrawEntryName(i32 x, i32 y, i32 entry, i32 align, Real alpha); // 0 left, 1 right, else around x

@@ -28,9 +28,9 @@ void ItemHelp_Init(const void *resource)
     Flash_Play(&help->player, 1);
     TextBox_Init(&help->name, Archive_GetEntry<const TextTable>(resource, 6), 6);
     TextBox_Init(&help->description, Archive_GetEntry<const TextTable>(resource, 5), 0);
-    TextBox_SetUnk50(&help->description, 0);
-    TextBox_SetUnk80(&help->name, 1);
-    TextBox_SetUnk80(&help->description, 1);
+    TextBox_SetAlign(&help->description, 0);
+    TextBox_SetDeferred(&help->name, 1);
+    TextBox_SetDeferred(&help->description, 1);
 }
 
 void ItemHelp_Term()

@@ -127,11 +127,11 @@ void ItemPanel_Init(const void *resource, i32 row)
 
     TextBox_Init(&panel->name, Archive_GetEntry<const TextTable>(resource, 13), 1 + row);
     TextBox_Init(&panel->form, Archive_GetEntry<const TextTable>(resource, 14), 3 + row);
-    TextBox_SetUnk80(&panel->name, 1);
-    TextBox_SetUnk80(&panel->form, 1);
+    TextBox_SetDeferred(&panel->name, 1);
+    TextBox_SetDeferred(&panel->form, 1);
     for (TextBox &box : panel->itemNames) {
         TextBox_Init(&box, Archive_GetEntry<const TextTable>(resource, 15), 6);
-        TextBox_SetUnk80(&box, 1);
+        TextBox_SetDeferred(&box, 1);
     }
 }
 

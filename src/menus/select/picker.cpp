@@ -27,7 +27,7 @@ bool canStart(const FighterPicker *picker, const TeamPick &pick)
 void initBox(TextBox *box, const TextTable *table, i32 preset)
 {
     TextBox_Init(box, table, preset);
-    TextBox_SetUnk80(box, 1);
+    TextBox_SetDeferred(box, 1);
 }
 
 void initBoxes(FighterPicker *picker, const void *sprites, const PickerParts &parts)

@@ -164,7 +164,7 @@ void ChrView_Init()
         slot.files.model = {static_cast<u8 *>(Heap_Alloc(kModelSize, 64, 0, kHeapAnyRegion)), 0, -1, nullptr};
     }
     BtlObj_Init(0);
-    BtlObj_SetUnk44FC4(1.0_r);
+    BtlObj_SetDefaultStep(1.0_r);
     OrbitCam_Init();
 
     Job stage = {0, loadStage};

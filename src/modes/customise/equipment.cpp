@@ -98,10 +98,10 @@ void initTexts(EvoZWork *work)
     TextBox_Init(&work->name, text(34), 1);
     TextBox_Init(&work->form, text(35), 3);
     TextBox_Init(&work->slotItem, text(37), 6);
-    TextBox_SetUnk80(&work->slotItem, 1);
+    TextBox_SetDeferred(&work->slotItem, 1);
     for (TextBox &box : work->slotNames) {
         TextBox_Init(&box, text(37), 6);
-        TextBox_SetUnk80(&box, 1);
+        TextBox_SetDeferred(&box, 1);
     }
 }
 

@@ -137,7 +137,7 @@ void ItemList_Init(ItemList *list, FlashPlayer *player, const ItemListStyle *sty
     list->style = style;
     for (i32 i = 0; i <= style->page; i++) {
         TextBox_Init(&list->names[i], names, 6);
-        TextBox_SetUnk80(&list->names[i], 1);
+        TextBox_SetDeferred(&list->names[i], 1);
         TextBox_SetRect(&list->names[i], 0, 512, style->window.top, style->textBottom);
     }
 }

@@ -83,7 +83,7 @@ void initLists(const TextTable *names)
             ItemList_Add(buy, item, true);
     }
     TextBox_Init(&gShop->boughtName, names, 6);
-    TextBox_SetUnk80(&gShop->boughtName, 1);
+    TextBox_SetDeferred(&gShop->boughtName, 1);
 }
 
 void greet()

@@ -27,7 +27,7 @@ i32 getStored(i32 mode)
 {
     switch (mode) {
     case kOptionShake:
-        return gSaveData->screenSetting2 != 0;
+        return gSaveData->screenShake != 0;
     case kOptionStereo:
         return gSaveData->soundMono != 0;
     case kOptionVoices:
@@ -40,7 +40,7 @@ i32 getStored(i32 mode)
 void store(i32 mode, i32 choice)
 {
     if (mode == kOptionShake) {
-        gSaveData->screenSetting2 = choice;
+        gSaveData->screenShake = choice;
     } else if (mode == kOptionStereo) {
         gSaveData->soundMono = choice;
         SndOpt_Apply();

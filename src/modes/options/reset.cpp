@@ -40,7 +40,7 @@ void restoreScreen()
 {
     restorePosition();
     restore(&gSaveData->screenType, 0);
-    restore(&gSaveData->screenSetting2, 0);
+    restore(&gSaveData->screenShake, 0);
 }
 
 void restoreSound()

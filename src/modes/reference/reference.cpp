@@ -38,7 +38,7 @@ const TextTable *getTexts(i32 entry)
 void initBox(TextBox *box, i32 texts, i32 preset)
 {
     TextBox_Init(box, getTexts(texts), preset);
-    TextBox_SetUnk80(box, 1);
+    TextBox_SetDeferred(box, 1);
 }
 
 void initTexts()

@@ -67,12 +67,12 @@ struct Exchange {
 void dropFile(McCardPort &card)
 {
     i32 command, result;
-    if (func_002A2498(kWait, &command, &result) == 1 && command == kOpenCommand && result >= 0)
+    if (Port_CardSync(kWait, &command, &result) == 1 && command == kOpenCommand && result >= 0)
         card.handle = result;
     if (card.handle == McCardPort::kNoFile)
         return;
-    func_002A1FB8(card.handle);
-    func_002A2498(kWait, nullptr, nullptr);
+    Port_CardClose(card.handle);
+    Port_CardSync(kWait, nullptr, nullptr);
     card.handle = McCardPort::kNoFile;
 }
 
@@ -93,7 +93,7 @@ i32 ask(McCardPort &card, const Job &job, const Exchange &exchange)
     if (card.callResult >= 0)
         gMcCardStep++;
     else if (card.callResult == kBusy)
-        func_002A2498(kDontWait, nullptr, nullptr);
+        Port_CardSync(kDontWait, nullptr, nullptr);
     return 0;
 }
 
@@ -109,7 +109,7 @@ i32 run(McCardTask task, std::span<const Exchange> exchanges, const Job &job)
         return ask(card, job, exchanges[current]);
 
     i32 command;
-    if (func_002A2498(kDontWait, &command, &card.syncResult) != 1)
+    if (Port_CardSync(kDontWait, &command, &card.syncResult) != 1)
         return 0;
     const i32 next = exchanges[current].answer(card, job);
     if (next == kFailed) {
@@ -143,12 +143,12 @@ i32 acceptAll(McCardPort &, const Job &)
 
 i32 askInfo(McCardPort &card, const Job &job)
 {
-    return func_002A25B8(job.port, 0, &card.cardType, &card.freeKb, &card.formatted);
+    return Port_CardInfo(job.port, 0, &card.cardType, &card.freeKb, &card.formatted);
 }
 
 i32 askChange(McCardPort &, const Job &job)
 {
-    return func_002A25B8(job.port, 0, nullptr, nullptr, nullptr);
+    return Port_CardInfo(job.port, 0, nullptr, nullptr, nullptr);
 }
 
 const char *dataOf(const McCardFile &files)
@@ -169,7 +169,7 @@ const char *iconOf(const McCardFile &files)
 template <auto pathOf, i32 mode>
 i32 open(McCardPort &, const Job &job)
 {
-    return func_002A1E58(job.port, 0, pathOf(*job.files), mode);
+    return Port_CardOpen(job.port, 0, pathOf(*job.files), mode);
 }
 
 i32 opened(McCardPort &card, const Job &)
@@ -182,7 +182,7 @@ i32 opened(McCardPort &card, const Job &)
 
 i32 close(McCardPort &card, const Job &)
 {
-    return func_002A1FB8(card.handle);
+    return Port_CardClose(card.handle);
 }
 
 i32 closed(McCardPort &card, const Job &job)
@@ -194,17 +194,17 @@ i32 closed(McCardPort &card, const Job &job)
 template <i32 origin>
 i32 seek(McCardPort &card, const Job &)
 {
-    return func_002A2078(card.handle, 0, origin);
+    return Port_CardSeek(card.handle, 0, origin);
 }
 
 i32 writeData(McCardPort &card, const Job &job)
 {
-    return func_002A2320(card.handle, job.data, job.length);
+    return Port_CardWrite(card.handle, job.data, job.length);
 }
 
 i32 writeIcon(McCardPort &card, const Job &job)
 {
-    return func_002A2320(card.handle, job.files->iconData, job.files->iconSize);
+    return Port_CardWrite(card.handle, job.files->iconData, job.files->iconSize);
 }
 
 i32 writeIconSys(McCardPort &card, const Job &job)
@@ -214,7 +214,7 @@ i32 writeIconSys(McCardPort &card, const Job &job)
     gMcCardIconSys.titleBreak = files.titleBreak;
     std::ranges::copy(files.title, gMcCardIconSys.title);
     std::memcpy(gMcCardIconSys.icons, files.iconName, sizeof files.iconName);
-    return func_002A2320(card.handle, &gMcCardIconSys, sizeof gMcCardIconSys);
+    return Port_CardWrite(card.handle, &gMcCardIconSys, sizeof gMcCardIconSys);
 }
 
 i32 expectCount(McCardPort &card, i32 count)
@@ -245,7 +245,7 @@ void noteRead(McCardPort &card, i32 length)
 }
 
 constexpr Exchange kCreateSave[] = {
-    {[](McCardPort &, const Job &job) { return func_002A1F80(job.port, 0, job.files->folder); },
+    {[](McCardPort &, const Job &job) { return Port_CardMakeFolder(job.port, 0, job.files->folder); },
      [](McCardPort &card, const Job &job) {
          if (card.syncResult == kCardMissing) // the folder is there already
              card.syncResult = 0;
@@ -305,7 +305,7 @@ constexpr Exchange kWriteSave[kWriteExchanges] = {
 
 constexpr Exchange kReadFile[] = {
     {open<dataOf, kReadOnly>, opened},
-    {[](McCardPort &card, const Job &job) { return func_002A2208(card.handle, job.data, job.length); },
+    {[](McCardPort &card, const Job &job) { return Port_CardRead(card.handle, job.data, job.length); },
      [](McCardPort &card, const Job &job) {
          noteRead(card, job.length);
          return succeed(card, job);
@@ -325,7 +325,7 @@ constexpr Exchange kLoadFile[] = {
          card.loadBuffer = static_cast<u8 *>(Heap_Alloc(card.sizeOrNeed, 32, 0, kHeapAnyRegion));
          return succeed(card, job);
      }},
-    {[](McCardPort &card, const Job &) { return func_002A2208(card.handle, card.loadBuffer, card.sizeOrNeed); },
+    {[](McCardPort &card, const Job &) { return Port_CardRead(card.handle, card.loadBuffer, card.sizeOrNeed); },
      [](McCardPort &card, const Job &job) {
          noteRead(card, card.sizeOrNeed);
          return succeed(card, job);
@@ -374,18 +374,19 @@ constexpr Exchange kCalcNeed[] = {
 
 constexpr Exchange kGetInfo[] = {{askInfo, acceptAll}};
 constexpr Exchange kCheckChange[] = {{askChange, acceptAll}};
-constexpr Exchange kFormat[] = {{[](McCardPort &, const Job &job) { return func_002A2AC8(job.port); }, succeed}};
+constexpr Exchange kFormat[] = {{[](McCardPort &, const Job &job) { return Port_CardFormat(job.port); }, succeed}};
 constexpr Exchange kReadDir[] = {
-    {[](McCardPort &, const Job &job) { return func_002A27A8(job.port, 0, "*"); }, succeed}};
+    {[](McCardPort &, const Job &job) { return Port_CardQuery(job.port, 0, "*"); }, succeed}};
 constexpr Exchange kFindSave[] = {{[](McCardPort &, const Job &job) {
-                                       return func_002A27A8(job.port, 0, job.files ? job.files->folder : kSystemFolder);
+                                       return Port_CardQuery(job.port, 0,
+                                                             job.files ? job.files->folder : kSystemFolder);
                                    },
                                    succeed}};
 
 i32 waitForAnswer(McCardPort &card)
 {
     i32 command;
-    return func_002A2498(kWait, &command, &card.syncResult);
+    return Port_CardSync(kWait, &command, &card.syncResult);
 }
 
 } // namespace
@@ -396,7 +397,7 @@ i32 McCard_Init()
         card = {};
         card.handle = McCardPort::kNoFile;
     }
-    func_002A1A48();
+    Port_CardInit();
     return McCard_Probe(0);
 }
 

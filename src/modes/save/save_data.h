@@ -104,7 +104,7 @@ struct SaveData {
     i32 buttonMap[4][8];
     u8 reserved10[8];
     i32 screenType;
-    i32 screenSetting2;
+    i32 screenShake;
     i32 screenPosX;
     i32 screenPosY;
     i32 soundMono;

@@ -10,8 +10,8 @@ void Narration_Init(Narration *narration, const TextTable *texts)
 {
     for (TextBox &box : narration->boxes) {
         TextBox_Init(&box, texts, 0);
-        TextBox_SetUnk50(&box, kFontCentre);
-        TextBox_SetUnk80(&box, 1);
+        TextBox_SetAlign(&box, kFontCentre);
+        TextBox_SetDeferred(&box, 1);
         TextBox_SetRect(&box, 0, 512, 0, 417);
     }
 }

@@ -46,7 +46,7 @@ void Train_CursorGoto(const char *label)
     Clip_Goto(&gTrain->player, nullptr, Clip_Number("mc_menu_plate_%d", cursor + 1).text, label);
 }
 
-void Train_Plate2Goto(const char *label)
+void Train_RowGoto(const char *label)
 {
     sendRow(gTrain->rowCursor + 1, label);
 }
@@ -71,22 +71,22 @@ void Train_MoveRow(i32 step)
     const i32 target = Train_GetRow() + step;
     if (target < 0 || target >= gTrain->rowCounts[gTrain->classCursor])
         return;
-    Train_Plate2Goto(kOff);
+    Train_RowGoto(kOff);
     if (placeCursor(step)) {
         gTrain->rollingRow = step < 0 ? gTrain->topRow + kTrainShownRows : gTrain->topRow - 1;
         Flash_GotoLabel(&gTrain->player, step < 0 ? "fl_class_menu_down" : "fl_class_menu_up", 1);
     }
-    Train_Plate2Goto(kOn);
+    Train_RowGoto(kOn);
     Screen_PlaySound(kScreenMove);
     Train_SayRow();
 }
 
 void Train_NextRow()
 {
-    Train_Plate2Goto(kOff);
+    Train_RowGoto(kOff);
     if (placeCursor(1))
         gTrain->rollingRow = gTrain->topRow - 1;
-    Train_Plate2Goto(kOn);
+    Train_RowGoto(kOn);
 }
 
 void Train_RestoreScroll()

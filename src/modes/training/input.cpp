@@ -95,7 +95,7 @@ void confirmClass()
     Train_RestoreScroll();
     enterLessons("fl_class_menu_in");
     IconWin_Close();
-    Train_Plate2Goto(kOn);
+    Train_RowGoto(kOn);
     Train_Say(kTrainLineLessons);
     Screen_PlaySound(kScreenConfirm);
 }
@@ -112,7 +112,7 @@ void cancelClass()
 
 void confirmLesson()
 {
-    Train_Plate2Goto(kOff);
+    Train_RowGoto(kOff);
     gTrain->level = kTrainLevelChosen;
     gTrain->chosenRow = Train_GetRow();
     gTrain->poses[1] = 1;
@@ -123,7 +123,7 @@ void confirmLesson()
 
 void cancelLesson()
 {
-    Train_Plate2Goto(kOff);
+    Train_RowGoto(kOff);
     saveRow();
     gTrain->level = kTrainLevelClasses;
     gotoLabel("fl_class_menu_out");
@@ -199,7 +199,7 @@ void cancelPages()
 {
     gTrain->poses[1] = 0;
     enterLessons("fl_ss_view_out");
-    Train_Plate2Goto(kOn);
+    Train_RowGoto(kOn);
     showMessages(gTrain->lessonMessages, 0);
     Train_SayRow();
 }

@@ -27,7 +27,7 @@ void Train_SayRow();
 
 // Cursors and the rolling list.
 void Train_CursorGoto(const char *label);
-void Train_Plate2Goto(const char *label);
+void Train_RowGoto(const char *label);
 void Train_MoveCursor(i32 step);
 void Train_MoveRow(i32 step);
 void Train_NextRow();

@@ -180,7 +180,7 @@ void Train_Init(i32 member)
         TextBox_Init(&title, work->titleTexts, 2);
         TextBox_SetLineOffsets(&title, 9, 0, 0, 0, 0);
         TextBox_SetMaxSize(&title, 256, 64);
-        TextBox_SetUnkC(&title, 10, 4);
+        TextBox_SetPos(&title, 10, 4);
     }
 
     MenuPicture_Init(&work->pagePicture, kPageRoom);

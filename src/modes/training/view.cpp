@@ -132,7 +132,7 @@ void drawGuide(i32 number)
     if (speaks && Voice_GetStat(0) == kPlaying)
         FlashAnim_Talk(player(), &mouth, &gTrain->talks[number], 0);
     else
-        FlashAnim_ShowNext2(player(), &mouth, 0);
+        FlashAnim_CloseMouth(player(), &mouth, 0);
 }
 
 void drawClouds()

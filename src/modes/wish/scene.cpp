@@ -104,7 +104,7 @@ bool isCameraDone()
 
 void setGlow(const QorinFigure &figure)
 {
-    BtlObj_SetUnkB30(figure.object, i32(figure.glow.value));
+    BtlObj_SetAlphaBias(figure.object, i32(figure.glow.value));
 }
 
 void pulse(QorinFigure *figure, Real peak, Real seconds)
@@ -139,7 +139,7 @@ void begin()
         BtlObjXf_SetMtx(figure->object, &origin);
         BtlObjAnim_PlayModel(figure->object, 0, kLoop);
     }
-    BtlObj_SetUnkB30(gQorinScene->wizard.object, i32(kWizardGlow));
+    BtlObj_SetAlphaBias(gQorinScene->wizard.object, i32(kWizardGlow));
     Ramp_Start(&gQorinScene->balls.glow, kBallsSeconds, 0.0_r, kBallsGlow);
     setGlow(gQorinScene->balls);
 }
@@ -178,7 +178,7 @@ void sayGoodbye()
     scene->wizard.object->flags &= ~BtlObj::kShown;
     scene->balls.object->flags |= BtlObj::kShown;
     BtlObjAnim_PlayModel(scene->balls.object, 1, kOnce);
-    BtlObj_SetUnkB30(scene->balls.object, i32(kBallsGlow));
+    BtlObj_SetAlphaBias(scene->balls.object, i32(kBallsGlow));
 }
 
 i32 summon()
@@ -311,7 +311,7 @@ void QorinScene_Init(i32 kind)
     gQorinScene->kind = kind;
     gQorinScene->loading.step = load;
     BtlObj_Init(0);
-    BtlObj_SetUnk44FC4(2.0_r);
+    BtlObj_SetDefaultStep(2.0_r);
     Job_Clear();
     Job_Push(&gQorinScene->loading);
     Load_RunBlocking();

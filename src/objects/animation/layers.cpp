@@ -41,7 +41,7 @@ bool isModelsOwn(i32 motion)
 void BtlObjAnim_Init(BtlObj *object)
 {
     BtlObjAnim *animation = &object->animation;
-    animation->step = BtlObj_GetUnk44FC4();
+    animation->step = BtlObj_GetDefaultStep();
     animation->eventScale = 1.0_r;
     for (Quat *turn : {&animation->turn, &animation->neckLook, &animation->headLook})
         Quat_SetIdentity(turn);

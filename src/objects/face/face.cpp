@@ -74,7 +74,7 @@ void BtlObj_CreateFace(BtlObj *object)
     const bool hasMouth = BtlObjMdl_HasMouth(object);
     if (!files->eyes && !hasMouth)
         return;
-    BtlObjFace *face = BtlObjPool70_Alloc();
+    BtlObjFace *face = BtlObjPool_AllocFace();
     if (!face)
         return;
     *face = {};
@@ -95,7 +95,7 @@ void BtlObj_CreateFace(BtlObj *object)
 void BtlObj_FreeFace(BtlObj *object)
 {
     if (object->face)
-        BtlObjPool70_Free(object->face);
+        BtlObjPool_FreeFace(object->face);
     object->face = nullptr;
 }
 

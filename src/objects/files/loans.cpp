@@ -124,8 +124,8 @@ struct FieldRange {
 constexpr FieldRange kSkillFields[] = {
     {offsetof(BtlSkillBlock, flagsA), offsetof(BtlSkillBlock, skillId), 4},
     {offsetof(BtlSkillBlock, skillId), offsetof(BtlSkillBlock, shotTime), 2},
-    {offsetof(BtlSkillBlock, shotTime), offsetof(BtlSkillBlock, byte56), 4},
-    {offsetof(BtlSkillBlock, byte56), offsetof(BtlSkillBlock, unused114), 1},
+    {offsetof(BtlSkillBlock, shotTime), offsetof(BtlSkillBlock, hitsKind), 4},
+    {offsetof(BtlSkillBlock, hitsKind), offsetof(BtlSkillBlock, unused114), 1},
     {offsetof(BtlSkillBlock, hitPush), offsetof(BtlSkillBlock, blastCost), 4},
     {offsetof(BtlSkillBlock, blastCost), offsetof(BtlSkillBlock, duration), 1},
     {offsetof(BtlSkillBlock, duration), offsetof(BtlSkillBlock, unused200), 4},

@@ -44,7 +44,7 @@ Vec4 getPosition(const StgGeyserPlace &place)
 // Of the kind and the colours that the stage's own smoke has.
 BtlTask *startSmoke(const StgGeyserPlace &place)
 {
-    const auto *own = reinterpret_cast<const StgSmokePlace *>(BtlStage_GetFxResB2());
+    const auto *own = reinterpret_cast<const StgSmokePlace *>(BtlStage_GetSmokePlaces());
     if (!own)
         return nullptr;
     const Real scale = place.length / kUsualLength;
@@ -63,7 +63,7 @@ BtlTask *startSmoke(const StgGeyserPlace &place)
 
 BtlTask *startSteam(const StgGeyserPlace &place)
 {
-    const auto *own = reinterpret_cast<const StgSteamPlace *>(BtlStage_GetFxResC2());
+    const auto *own = reinterpret_cast<const StgSteamPlace *>(BtlStage_GetSteamPlaces());
     if (!own)
         return nullptr;
     const Real scale = place.length / kUsualLength;
@@ -209,9 +209,9 @@ const BtlTaskClass gEftGeyserClass = {update, init, term, nullptr, nullptr, draw
 
 void initManager(BtlTask *task, void *)
 {
-    const i32 count = BtlStage_GetFxResA();
+    const i32 count = BtlStage_CountGeysers();
     gEftGeyserMgr = EftVents_Create<Geyser>(task, count);
-    const auto *places = reinterpret_cast<const StgGeyserPlace *>(BtlStage_GetFxResA2());
+    const auto *places = reinterpret_cast<const StgGeyserPlace *>(BtlStage_GetGeyserPlaces());
     for (i32 i = 0; i < count; i++)
         BtlTaskList_AddTail(gEftGeyserMgr->vents, &gEftGeyserClass, const_cast<StgGeyserPlace *>(places + i));
 }

@@ -130,9 +130,9 @@ const BtlTaskClass gEftSmokeClass = {update, init, term, nullptr, nullptr, draw}
 
 void initManager(BtlTask *task, void *)
 {
-    const i32 count = BtlStage_GetFxResB();
-    gEftSmokeMgr = EftVents_Create<Smoke>(task, count + BtlStage_GetFxResA());
-    const auto *places = reinterpret_cast<const StgSmokePlace *>(BtlStage_GetFxResB2());
+    const i32 count = BtlStage_CountSmokes();
+    gEftSmokeMgr = EftVents_Create<Smoke>(task, count + BtlStage_CountGeysers());
+    const auto *places = reinterpret_cast<const StgSmokePlace *>(BtlStage_GetSmokePlaces());
     std::for_each_n(places, count, [=](const StgSmokePlace &place) {
         const Vec3 &at = place.position;
         const EftSmokeReq request = {{at.x, at.y, at.z, 1.0_r},

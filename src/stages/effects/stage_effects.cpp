@@ -42,9 +42,9 @@ constexpr Kind kKinds[] = {
     {&gEftSurfClass, hasMembers<13>},
     {&gEftWeatherMgrClass, hasMembers<11>},
     {&gEftStormClass, hasMembers<14>},
-    {&gEftSmokeMgrClass, [] { return BtlStage_GetFxResB2() != nullptr; }},
-    {&gEftSteamMgrClass, [] { return BtlStage_GetFxResC2() != nullptr; }},
-    {&gEftGeyserMgrClass, [] { return BtlStage_GetFxResA2() != nullptr; }},
+    {&gEftSmokeMgrClass, [] { return BtlStage_GetSmokePlaces() != nullptr; }},
+    {&gEftSteamMgrClass, [] { return BtlStage_GetSteamPlaces() != nullptr; }},
+    {&gEftGeyserMgrClass, [] { return BtlStage_GetGeyserPlaces() != nullptr; }},
     {&gEftWaterClass, [] { return BtlStage_HasFeature(kStageWaterColour) && hasMembers<18>(); }},
     {&gEftBubbleClass, [] { return true; }},
     {&gEftBoundMgrClass, hasMembers<21, 22, 23>},
@@ -95,8 +95,8 @@ void EftStage_ResetAll()
 
 void EftStage_Recreate()
 {
-    BtlScene_FreeLayer0();
-    BtlScene_CreateLayer0();
+    BtlScene_FreeStageLayer();
+    BtlScene_CreateStageLayer();
     EftGndDust_InitTemplate();
 }
 
@@ -114,7 +114,7 @@ i32 EftStage_IsDrawOn()
 Real EftStage_GetTintScale()
 {
     IVec4 tint;
-    StgTint_GetColor0(&tint);
+    StgTint_GetDarkColor(&tint);
     return std::clamp(1.0_r - Real(tint.w) / 100.0_r, 0.5_r, 1.0_r);
 }
 

@@ -138,9 +138,9 @@ const BtlTaskClass gEftSteamClass = {update, init, term, nullptr, nullptr, draw}
 
 void initManager(BtlTask *task, void *)
 {
-    const i32 count = BtlStage_GetFxResC();
-    gEftSteam = EftVents_Create<Steam>(task, count + BtlStage_GetFxResA());
-    const auto *places = reinterpret_cast<const StgSteamPlace *>(BtlStage_GetFxResC2());
+    const i32 count = BtlStage_CountSteams();
+    gEftSteam = EftVents_Create<Steam>(task, count + BtlStage_CountGeysers());
+    const auto *places = reinterpret_cast<const StgSteamPlace *>(BtlStage_GetSteamPlaces());
     std::for_each_n(places, count, [](const StgSteamPlace &place) {
         const Vec3 &at = place.position;
         const EftSteamReq request = {{at.x, at.y, at.z, 1.0_r},

@@ -91,7 +91,7 @@ void reset(BtlTask *)
 
 void init(BtlTask *task, void *)
 {
-    gEftWeather = create(BtlStage_GetList60());
+    gEftWeather = create(BtlStage_GetWeather());
     if (!gEftWeather)
         BtlTask_SetDead(task);
     reset(task);
@@ -134,8 +134,8 @@ Vec4 getColour()
     constexpr Real kFull = 128.0_r, kUsualTint = 100.0_r;
 
     IVec4 tint;
-    StgTint_GetColor0(&tint);
-    const u8 *colours = BtlStage_GetList80();
+    StgTint_GetDarkColor(&tint);
+    const u8 *colours = BtlStage_GetTintColours();
     const Real most = colours ? Real(i32{colours[7]}) : kUsualTint;
     const Real light = std::max(kFull - Real(tint.w), 0.0_r);
     return {light, light, light, tint.w ? kFull * (1.0_r - Real(tint.w) / most) : kFull};

@@ -60,8 +60,8 @@ void StgFx_Reset()
     GfxLens_Clear();
     StgTint_Reset();
 
-    StgHaze_SetParams(BtlStage_GetListA0());
-    StgFog_SetParams(BtlStage_GetList50());
+    StgHaze_SetParams(BtlStage_GetHaze());
+    StgFog_SetParams(BtlStage_GetFog());
     StgDepthTint_LoadParams();
     GfxWater_LoadStageColor();
     StgGlare_LoadParams();

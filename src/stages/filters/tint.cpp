@@ -19,7 +19,7 @@ struct StgTint {
 };
 
 StgTint gStgTint[4];
-IVec4 gStgTintColor0;
+IVec4 gStgTintDarkColor;
 
 namespace {
 
@@ -36,7 +36,7 @@ static_assert(std::size(kColours) == std::size(gStgTint));
 
 Colours coloursOf(i32 tint)
 {
-    const u8 *stage = BtlStage_GetList80();
+    const u8 *stage = BtlStage_GetTintColours();
     if (tint != kTintDark || !stage)
         return kColours[tint];
     return {Colour_FromBytes(stage), Colour_FromBytes(stage + 4)};
@@ -89,9 +89,9 @@ i32 StgTint_IsOn(i32 tint)
     return gStgTint[checked(tint)].state != StgTint::kOff;
 }
 
-void StgTint_GetColor0(IVec4 *out)
+void StgTint_GetDarkColor(IVec4 *out)
 {
-    *out = gStgTintColor0;
+    *out = gStgTintDarkColor;
 }
 
 void StgTint_Update()
@@ -109,14 +109,14 @@ void StgTint_Update()
 
 void StgTint_DrawBack()
 {
-    gStgTintColor0 = {};
+    gStgTintDarkColor = {};
     for (const i32 tint : {kTintDark, kTintWhite}) {
         if (!StgTint_IsOn(tint))
             continue;
         const Vec4 colour = colourOf(gStgTint[tint]);
         GfxPost_DrawTintRect(kGfxBlend, &colour);
         if (tint == kTintDark)
-            gStgTintColor0 = {i32(colour.x), i32(colour.y), i32(colour.z), i32(colour.w)};
+            gStgTintDarkColor = {i32(colour.x), i32(colour.y), i32(colour.z), i32(colour.w)};
     }
 }
 

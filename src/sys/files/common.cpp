@@ -34,18 +34,18 @@ void Common_LoadBoot()
 {
     CommonRes *common = gCommonRes;
     common->bootFile = static_cast<u8 *>(File_LoadSync(kBootFile, nullptr));
-    common->file2 = makeRoom(2, &common->file2Size);
-    common->file3 = makeRoom(3, &common->file3Size);
-    common->file4 = makeRoom(4, &common->file4Size);
+    common->commonBattle = makeRoom(2, &common->commonBattleSize);
+    common->commonEffects = makeRoom(3, &common->commonEffectsSize);
+    common->commonRoster = makeRoom(4, &common->commonRosterSize);
 }
 
 void Common_Reload()
 {
     CommonRes *common = gCommonRes;
     File_CancelRequests();
-    common->file2 = request(2, common->file2);
-    common->file3 = request(3, common->file3);
-    common->file4 = request(4, common->file4);
+    common->commonBattle = request(2, common->commonBattle);
+    common->commonEffects = request(3, common->commonEffects);
+    common->commonRoster = request(4, common->commonRoster);
     void *bank = File_Request(kSoundBankFile, nullptr);
     while (!File_UpdateRequests())
         ;

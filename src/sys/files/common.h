@@ -7,14 +7,14 @@
 struct SndBankImage;
 
 struct CommonRes {
-    Ref<u8> bootFile; // fonts, pad icons, and the texts that must show before any menu is loaded
-    Ref<u8> file2;    // battle pack
-    Ref<u8> file3;    // effect pack
-    Ref<u8> file4;    // tables of fighters and items
+    Ref<u8> bootFile;      // fonts, pad icons, and the texts that must show before any menu is loaded
+    Ref<u8> commonBattle;  // battle pack
+    Ref<u8> commonEffects; // effect pack
+    Ref<u8> commonRoster;  // tables of fighters and items
     Ref<u8> unused;
-    i32 file2Size;
-    i32 file3Size;
-    i32 file4Size;
+    i32 commonBattleSize;
+    i32 commonEffectsSize;
+    i32 commonRosterSize;
 
     // Of the running battle.
     Ref<u8> stage;

@@ -119,7 +119,7 @@ void File_AdxErrorCallback(void *, const char *) {}
 void File_Init()
 {
     File_InitAdx();
-    File_LoadPartition1();
+    File_LoadPartitions();
 }
 
 void File_InitAdx()
@@ -152,7 +152,7 @@ void File_InitAdx()
     File_InitRequests();
 }
 
-i32 File_LoadPartition1()
+i32 File_LoadPartitions()
 {
     for (i32 partition = 1; partition < 4; partition++) {
         File_LoadPartitionNw(partition);

@@ -55,7 +55,7 @@ extern AdxPlayerSlot gAdxPlayerTbl[6];
 
 void File_Init();
 void File_InitAdx();
-i32 File_LoadPartition1();
+i32 File_LoadPartitions();
 void File_InitRequests();
 
 void File_LoadPartitionNw(i32 partition);

@@ -65,7 +65,7 @@ void BtlObjDraw_Draw()
         return;
     const i32 views = BtlObjVis_Get()->viewCount;
     Gfx_ClearScreen(kGfxAlphaOnly, 0xFF000000);
-    BtlObjLight_FindRes0();
+    BtlObjLight_UploadRamp();
     BtlObjDraw_DrawLists(views);
     BtlObj_BeginDraw();
     if (BtlObjVis_TestFlags(BtlObj::kGlows))

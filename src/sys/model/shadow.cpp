@@ -46,7 +46,7 @@ std::span<ObjShadow> records()
 {
     if (TagBattle_Active())
         return sTagShadows;
-    return BtlObjPool3_Get()->records;
+    return BtlObjPool_GetShadows()->records;
 }
 
 bool swapsStage()
@@ -212,7 +212,7 @@ void drawShadow(BtlObj *object, i32 views)
 
 void ObjShadow_InitPool()
 {
-    List *free = &BtlObjPool3_Get()->free;
+    List *free = &BtlObjPool_GetShadows()->free;
     List_Init(free);
     const i32 packetSize = ObjShadow_CalcPacketWords(kPacketTriangles) * 4;
     for (ObjShadow &shadow : records()) {

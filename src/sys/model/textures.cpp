@@ -65,7 +65,7 @@ void uploadLight(const BtlObj *object)
         for (i32 i = 0; i < model->paletteCount; i++) {
             const i32 block = model->paletteBlock + i * kBlocksPerPalette;
             if (object->flags & BtlObj::kBlack)
-                BtlObjLight_FindRes1(block);
+                BtlObjLight_UploadBlack(block);
             else
                 TexFile_UploadOne(BtlObjLight_Get()->textures, 2, block, -1);
         }

@@ -52,7 +52,7 @@ void StgDepthTint_Init(i32 block)
 void StgDepthTint_LoadParams()
 {
     for (i32 i = 0; i < 2; i++) {
-        loadSet(&gStgDepthTint[i], BtlStage_GetList40(i));
+        loadSet(&gStgDepthTint[i], BtlStage_GetTint(i));
         StgDepthTint_BuildClut(gStgDepthTint[i].clut.colours, &gStgDepthTint[i]);
     }
 }

@@ -63,7 +63,7 @@ void StgGlare_Reset()
 
 void StgGlare_LoadParams()
 {
-    const StgGlareBlock *block = BtlStage_GetList48();
+    const StgGlareBlock *block = BtlStage_GetGlare();
     const StgGlareBlock &from = block ? *block : kDefault;
     StgGlare &glare = gStgGlare;
     glare.isEnabled = (from.flags & StgGlareBlock::kEnabled) != 0;

@@ -148,7 +148,7 @@ void GfxWater_Term()
 
 void GfxWater_LoadStageColor()
 {
-    const StgWaterBlock *water = BtlStage_GetList90();
+    const StgWaterBlock *water = BtlStage_GetWaterColour();
     if (!water || !(water->flags & StgWaterBlock::kEnabled))
         return;
     for (GfxWaterView &view : gGfxWater->views)
@@ -173,7 +173,7 @@ void GfxWater_Draw()
 void GfxWater_DrawView(i32 split, i32 view)
 {
     const u64 flags = Battle_GetWork()->flags;
-    const StgWaterBlock *water = BtlStage_GetList90();
+    const StgWaterBlock *water = BtlStage_GetWaterColour();
     if (flags & BattleWork::kSwapsStage || !water || !(water->flags & StgWaterBlock::kEnabled))
         return;
     GfxWaterView &state = gGfxWater->views[view];

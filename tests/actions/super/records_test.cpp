@@ -78,7 +78,7 @@ TEST_F(Techniques, DamageGrowsWithTheSituation)
 
 TEST_F(Techniques, SomeCountWhatWasDoneBefore)
 {
-    fighter->skill65Uses = 2;
+    fighter->strengthenUses = 2;
     fighter->stackCounter = 10;
     block.id[0] = 616;
     EXPECT_EQ(BtlSuper_GetDamage(fighter, 2, 0, 1), 2300);
@@ -129,13 +129,13 @@ TEST_F(Techniques, APartnerMayLookLikeHisUser)
     block.throwCostume[0][2] = 3;
     EXPECT_EQ(BtlSuper_GetThrowChara(fighter, 2), 17);
     EXPECT_EQ(BtlSuper_GetThrowCostume(fighter, 2), 3);
-    EXPECT_EQ(BtlSuper_GetThrowGauge20(fighter, 2), 0);
+    EXPECT_EQ(BtlSuper_GetThrowVariant(fighter, 2), 0);
     block.flags[0] |= BtlSuperBlock::kPartnerLikeUser;
     EXPECT_EQ(BtlSuper_GetThrowCostume(fighter, 2), 6);
-    EXPECT_EQ(BtlSuper_GetThrowGauge20(fighter, 2), 1);
+    EXPECT_EQ(BtlSuper_GetThrowVariant(fighter, 2), 1);
     block.throwChara[2][0] = 300; // no fighter
     EXPECT_EQ(BtlSuper_GetThrowCostume(fighter, 2), 0);
-    EXPECT_EQ(BtlSuper_GetThrowGauge20(fighter, 2), 0);
+    EXPECT_EQ(BtlSuper_GetThrowVariant(fighter, 2), 0);
 }
 
 TEST_F(Techniques, StandWhereTheStageHasThem)

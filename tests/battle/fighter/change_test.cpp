@@ -66,7 +66,7 @@ TEST_F(FighterChange, RandomNumbersWaitWithTheBattle)
 
 TEST_F(FighterChange, ThePoolSendsItsNextMember)
 {
-    BattlePool *pool = Battle_GetWork5A8();
+    BattlePool *pool = Battle_GetPool();
     pool->count = 2;
     pool->members[1].character = 7;
     pool->members[1].startHealth = 100.0_r;

@@ -15,8 +15,8 @@ protected:
 TEST_F(FighterStats, ModifiersAddUpWithinTheirLimits)
 {
     BtlStat_SetBase(fighter, kGroup, 0, 8, 0);
-    BtlStat_SetKind2(fighter, kGroup, 1, 8, 0);
-    BtlStat_SetKind2(fighter, kGroup, 1, 246, 1); // ten less
+    BtlStat_SetTechniqueMod(fighter, kGroup, 1, 8, 0);
+    BtlStat_SetTechniqueMod(fighter, kGroup, 1, 246, 1); // ten less
     EXPECT_EQ(BtlStat_GetMod(fighter, kGroup), 6);
 
     BtlStat_SetPenalty(fighter, kGroup, 0, -10);
@@ -27,7 +27,7 @@ TEST_F(FighterStats, ModifiersAddUpWithinTheirLimits)
     BtlStat_SetFrameMod(fighter, kGroup, 100, 1);
     EXPECT_EQ(BtlStat_GetMod(fighter, kGroup), 20);
     fighter->members[0].statLevels[0] = 75;
-    EXPECT_EQ(BtlStat_GetLevel0(fighter), 80);
+    EXPECT_EQ(BtlStat_GetKiLevel(fighter), 80);
 }
 
 TEST_F(FighterStats, TimedModifiersEndWithTheirSkill)
@@ -45,7 +45,7 @@ TEST_F(FighterStats, TimedModifiersEndWithTheirSkill)
 
 TEST_F(FighterStats, RageGrowsWithEveryBarOfLostHealth)
 {
-    giveAbility(fighter, kAbilityRage2);
+    giveAbility(fighter, kAbilityRageSpeed);
     fighter->members[0].gauge.health -= 29999;
     EXPECT_EQ(BtlStat_GetMod(fighter, kGroup), 6);
     EXPECT_EQ(BtlStat_GetMod(fighter, 0), 0);

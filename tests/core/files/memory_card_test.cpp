@@ -19,17 +19,17 @@ protected:
     {
         EXPECT_EQ(accepted, 0);
         i32 command, value;
-        EXPECT_EQ(func_002A2498(0, &command, &value), 1);
-        EXPECT_EQ(func_002A2498(0, &command, &value), -1);
+        EXPECT_EQ(Port_CardSync(0, &command, &value), 1);
+        EXPECT_EQ(Port_CardSync(0, &command, &value), -1);
         return value;
     }
 
-    static i32 open(const char *path, i32 mode) { return result(func_002A1E58(0, 0, path, mode)); }
+    static i32 open(const char *path, i32 mode) { return result(Port_CardOpen(0, 0, path, mode)); }
     static i32 write(i32 handle, std::string_view text)
     {
-        return result(func_002A2320(handle, text.data(), static_cast<i32>(text.size())));
+        return result(Port_CardWrite(handle, text.data(), static_cast<i32>(text.size())));
     }
-    static i32 close(i32 handle) { return result(func_002A1FB8(handle)); }
+    static i32 close(i32 handle) { return result(Port_CardClose(handle)); }
 
     TestFolder saves;
 };
@@ -37,35 +37,35 @@ protected:
 TEST_F(MemoryCard, OnlyTheFirstSlotHoldsACard)
 {
     i32 type, free, format;
-    EXPECT_EQ(result(func_002A25B8(0, 0, &type, &free, &format)), -1);
+    EXPECT_EQ(result(Port_CardInfo(0, 0, &type, &free, &format)), -1);
     EXPECT_EQ(type, 2);
     EXPECT_EQ(free, 8000);
     EXPECT_EQ(format, 1);
-    EXPECT_EQ(result(func_002A25B8(0, 0, nullptr, nullptr, nullptr)), 0);
+    EXPECT_EQ(result(Port_CardInfo(0, 0, nullptr, nullptr, nullptr)), 0);
     for (const auto &[port, slot] : {std::pair(1, 0), std::pair(0, 1)}) {
-        EXPECT_EQ(result(func_002A25B8(port, slot, &type, &free, &format)), -10);
+        EXPECT_EQ(result(Port_CardInfo(port, slot, &type, &free, &format)), -10);
         EXPECT_EQ(type + free + format, 0);
-        EXPECT_EQ(result(func_002A1E58(port, slot, "save", kCardWrite | kCardCreate)), -10);
-        EXPECT_EQ(result(func_002A1F80(port, slot, "folder")), -10);
-        EXPECT_EQ(result(func_002A27A8(port, slot, "*")), -10);
+        EXPECT_EQ(result(Port_CardOpen(port, slot, "save", kCardWrite | kCardCreate)), -10);
+        EXPECT_EQ(result(Port_CardMakeFolder(port, slot, "folder")), -10);
+        EXPECT_EQ(result(Port_CardQuery(port, slot, "*")), -10);
     }
     EXPECT_EQ(open("/../outside", kCardWrite | kCardCreate), -10);
 }
 
 TEST_F(MemoryCard, KeepsWhatIsWritten)
 {
-    EXPECT_EQ(result(func_002A1F80(0, 0, "folder")), 0);
-    EXPECT_EQ(result(func_002A1F80(0, 0, "folder")), -4);
+    EXPECT_EQ(result(Port_CardMakeFolder(0, 0, "folder")), 0);
+    EXPECT_EQ(result(Port_CardMakeFolder(0, 0, "folder")), -4);
     EXPECT_EQ(open("/folder/save", kCardWrite), -4);
     const i32 save = open("/folder/save", kCardWrite | kCardCreate);
     EXPECT_EQ(save, 0);
     EXPECT_EQ(write(save, "a longer text"), 13);
-    EXPECT_EQ(result(func_002A2078(save, -4, 2)), 9);
-    EXPECT_EQ(result(func_002A2078(save, -7, 1)), 2);
-    EXPECT_EQ(result(func_002A2078(save, -3, 1)), -4);
+    EXPECT_EQ(result(Port_CardSeek(save, -4, 2)), 9);
+    EXPECT_EQ(result(Port_CardSeek(save, -7, 1)), 2);
+    EXPECT_EQ(result(Port_CardSeek(save, -3, 1)), -4);
     EXPECT_EQ(write(save, "LONG"), 4);
     char text[20] = {};
-    EXPECT_EQ(result(func_002A2208(save, text, 20)), 7);
+    EXPECT_EQ(result(Port_CardRead(save, text, 20)), 7);
     EXPECT_STREQ(text, "er text");
     EXPECT_EQ(close(save), 0);
     EXPECT_EQ(close(save), -4);
@@ -78,9 +78,9 @@ TEST_F(MemoryCard, CountsItsEntries)
     saves.write("card1/two/x", "");
     saves.write("card1/file", "");
     saves.write("card1/.hidden", "");
-    EXPECT_EQ(result(func_002A27A8(0, 0, "*")), 3);
-    EXPECT_EQ(result(func_002A27A8(0, 0, "/one")), 1);
-    EXPECT_EQ(result(func_002A27A8(0, 0, "three")), 0);
+    EXPECT_EQ(result(Port_CardQuery(0, 0, "*")), 3);
+    EXPECT_EQ(result(Port_CardQuery(0, 0, "/one")), 1);
+    EXPECT_EQ(result(Port_CardQuery(0, 0, "three")), 0);
 }
 
 TEST_F(MemoryCard, AnEmptyFolderNameIsNone)

@@ -43,7 +43,7 @@ BtlParamBlock makeParameters(i32 character, const Build &build)
 {
     BtlParamBlock parameters{};
     parameters.auraKind = static_cast<i8>(character % 3);
-    parameters.attrWord = character == kCaptain ? kHasManyBolts : 0;
+    parameters.traitBits = character == kCaptain ? kHasManyBolts : 0;
     parameters.stageRadius = 4.0_r;
     parameters.radius = 5.0_r;
 
@@ -58,12 +58,12 @@ BtlParamBlock makeParameters(i32 character, const Build &build)
     parameters.switchGaugeTime = 20.0_r;
 
     parameters.hitReactScale = parameters.damageTakenScale = 1.0_r;
-    parameters.stepCancelA = parameters.stepCancelB = 0.6_r;
+    parameters.stepCancel = parameters.backStepCancel = 0.6_r;
     parameters.poweredDashChain = parameters.poweredVanishChain = 1;
     parameters.chargeRateA = Real(build.speed);
     parameters.chargeRateB = 2.0_r;
     parameters.blastStock = 5;
-    parameters.blastStock2 = 2;
+    parameters.chargedBlastStock = 2;
 
     std::ranges::fill(parameters.transformTarget, kNobody);
     std::ranges::fill(parameters.fusionTarget, kNobody);
@@ -161,7 +161,7 @@ BtlKiBlastRecord makeKiBlast(i32 kind, const Build &build)
     blast.life = 2.0_r;
     blast.push = 20.0_r;
     blast.react = kStaggers;
-    blast.shotParam = std::bit_cast<u32>(1.0f);
+    blast.sizeBits = std::bit_cast<u32>(1.0f);
     blast.shots = 1;
     blast.spread = 1; // straight
     return blast;
@@ -188,7 +188,7 @@ BtlSuperBlock makeTechniques(const Build &build)
 
         techniques.shotTime[i] = 2.0_r;
         techniques.shotSpeed[i] = 300.0_r;
-        techniques.shotParam[i] = std::bit_cast<u32>(i == kUltimate ? 1.5f : 1.0f);
+        techniques.sizeBits[i] = std::bit_cast<u32>(i == kUltimate ? 1.5f : 1.0f);
         techniques.beamPower[i] = techniques.stageImpactScale[i] = techniques.fighterImpactScale[i] = 1.0_r;
         techniques.hitScale[i] = 0.1_r;
         techniques.shots[i] = techniques.hitsPerShot[i] = 1;

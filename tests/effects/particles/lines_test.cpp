@@ -26,7 +26,7 @@ struct Kind {
     void (*stop)(BtlTask *);
 };
 constexpr Kind kLinks = {&EmitterSet::addLinks, EftLink_Create, EftLink_IsAlive, EftLink_Stop};
-constexpr Kind kRings = {&EmitterSet::addRings, EftPart10_Create, EftPart10_IsAlive, EftPart10_Stop};
+constexpr Kind kRings = {&EmitterSet::addRings, EftRing_Create, EftRing_IsAlive, EftRing_Stop};
 constexpr Kind kStrands = {&EmitterSet::addStrands, EftChain_Create, EftChain_IsAlive, EftChain_Stop};
 constexpr Kind kLightning = {&EmitterSet::addLightning, EftZap_Create, EftZap_IsAlive, EftZap_Stop};
 
@@ -110,11 +110,11 @@ TEST_F(Lines, ALinkStandsInEachPartOfTheWay)
     frames(20);
     EXPECT_EQ(countPieces(emitter), 4);
     const Vec4 farther = {95.0_r, -15.0_r, 0.0_r, 1.0_r};
-    EftLink_SetPos2(emitter, &farther);
+    EftLink_SetEnd(emitter, &farther);
     frame();
     EXPECT_EQ(countPieces(emitter), 6);
     EXPECT_NEAR(float(static_cast<const Link *>(emitterOf(emitter).pieces.tail.get())->position.x), 80, 0.01);
-    EftLink_SetPos2(emitter, &request.end);
+    EftLink_SetEnd(emitter, &request.end);
     frames(6);
     EXPECT_EQ(countPieces(emitter), 4);
     definition->spacing.start = 0.0_r;
@@ -133,10 +133,10 @@ TEST_F(Lines, RingsHaveAsManyPlacesAsThereAreRings)
     for (const Case &c : kCases) {
         definition->rings.start = Real(c.rings);
         definition->lastRing = Real(c.last);
-        BtlTask *emitter = EftPart10_Create(&request);
+        BtlTask *emitter = EftRing_Create(&request);
         frames(3);
         EXPECT_EQ(countPieces(emitter), c.squares) << &c - kCases;
-        EftPart10_Kill(emitter);
+        EftRing_Kill(emitter);
         frames(2);
     }
 }

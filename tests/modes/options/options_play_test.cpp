@@ -63,7 +63,7 @@ TEST(OptionsPlay, EveryChangeIsSaved)
     static SaveData save;
     std::memcpy(static_cast<void *>(&save), file.data(), sizeof save);
     EXPECT_EQ(save.screenType, 1);
-    EXPECT_EQ(save.screenSetting2, 1);
+    EXPECT_EQ(save.screenShake, 1);
     EXPECT_EQ(save.screenPosX, 2);
     EXPECT_EQ(save.screenPosY, -1);
     EXPECT_EQ(save.soundMono, 1);

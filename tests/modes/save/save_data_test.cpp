@@ -31,7 +31,7 @@ protected:
 
 TEST_F(Saves, ANewGameOwnsWhatTheItemTableSays)
 {
-    auto *items = Archive_GetEntry<ItemTblEntry>(gCommonRes->file4, 2);
+    auto *items = Archive_GetEntry<ItemTblEntry>(gCommonRes->commonRoster, 2);
     for (i32 i = 0; i < SaveData::kItems; i++)
         items[i].classes = i % 4;
     gSaveData->money = 5;

@@ -147,7 +147,7 @@ TEST_F(SimBoard, CharmsDecideEveryTraining)
     for (const auto &[flag, outcome] : {std::pair{SimDayWork::kBestTraining, 5}, {SimDayWork::kWorstTraining, 0}}) {
         gSimDay->screen.flags = flag;
         for (i32 i = 0; i < 20; i++) {
-            SimEv01_Roll(gSimDay);
+            SimEv_RollSecondTraining(gSimDay);
             ASSERT_EQ(gSimTrainOutcome1, outcome);
         }
     }

@@ -29,7 +29,7 @@ protected:
         ObjShadow_InitPool();
         scene->moveNode(0, {0, -16, 0});
         scene->look({0, -40, -60}, {0, 0, 0});
-        object()->shadow = BtlObjPool3_Alloc();
+        object()->shadow = BtlObjPool_AllocShadow();
     }
     BtlObj *object() { return scene->object(); }
 
@@ -130,7 +130,7 @@ TEST(ShadowPool, GivesItsMemoryBack)
     gBtlObjWork = Heap_New<BtlObjWork>();
     const i32 before = Heap_GetUsedSize();
     ObjShadow_InitPool();
-    EXPECT_EQ(BtlObjPool3_Get()->free.count, 5);
+    EXPECT_EQ(BtlObjPool_GetShadows()->free.count, 5);
     ObjShadow_TermPool();
     EXPECT_EQ(Heap_GetUsedSize(), before);
 }

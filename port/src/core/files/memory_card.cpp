@@ -171,12 +171,12 @@ i32 count_entries(const char *folder)
 
 } // namespace
 
-i32 func_002A1A48()
+i32 Port_CardInit()
 {
     return 0;
 }
 
-i32 func_002A25B8(i32 port, i32 slot, i32 *type, i32 *free, i32 *format)
+i32 Port_CardInfo(i32 port, i32 slot, i32 *type, i32 *free, i32 *format)
 {
     char path[600];
     const bool present = !slot && host_path(port, "", path);
@@ -191,14 +191,14 @@ i32 func_002A25B8(i32 port, i32 slot, i32 *type, i32 *free, i32 *format)
     return finish(kCardInfo, std::exchange(sSeen, 1) ? 0 : kNew);
 }
 
-i32 func_002A1E58(i32 port, i32 slot, const char *consolePath, i32 mode)
+i32 Port_CardOpen(i32 port, i32 slot, const char *consolePath, i32 mode)
 {
     char path[600];
     const bool present = !slot && host_path(port, consolePath, path);
     return finish(kOpen, present ? open_card_file(path, mode) : kNoCard);
 }
 
-i32 func_002A1F80(i32 port, i32 slot, const char *consolePath)
+i32 Port_CardMakeFolder(i32 port, i32 slot, const char *consolePath)
 {
     char path[600];
     if (slot || !host_path(port, consolePath, path))
@@ -207,7 +207,7 @@ i32 func_002A1F80(i32 port, i32 slot, const char *consolePath)
     return finish(kMakeFolder, std::filesystem::create_directory(path, error) ? 0 : kFailed);
 }
 
-i32 func_002A1FB8(i32 handle)
+i32 Port_CardClose(i32 handle)
 {
     CardFile *card = card_file(handle);
     if (!card)
@@ -216,7 +216,7 @@ i32 func_002A1FB8(i32 handle)
     return finish(kClose, close_host(sHost[handle]) ? 0 : kFailed);
 }
 
-i32 func_002A2078(i32 handle, i32 offset, i32 origin)
+i32 Port_CardSeek(i32 handle, i32 offset, i32 origin)
 {
     HostFile *host = host_file(handle);
     if (!host)
@@ -228,7 +228,7 @@ i32 func_002A2078(i32 handle, i32 offset, i32 origin)
     return finish(kSeek, sMc[handle].position);
 }
 
-i32 func_002A2208(i32 handle, void *buffer, i32 length)
+i32 Port_CardRead(i32 handle, void *buffer, i32 length)
 {
     HostFile *host = host_file(handle);
     if (!host || length < 0 || std::fseek(host->file, sMc[handle].position, SEEK_SET))
@@ -238,7 +238,7 @@ i32 func_002A2208(i32 handle, void *buffer, i32 length)
     return finish(kRead, count);
 }
 
-i32 func_002A2320(i32 handle, const void *buffer, i32 length)
+i32 Port_CardWrite(i32 handle, const void *buffer, i32 length)
 {
     HostFile *host = host_file(handle);
     if (!host || length < 0 || !(sMc[handle].mode & kCardWrite))
@@ -248,7 +248,7 @@ i32 func_002A2320(i32 handle, const void *buffer, i32 length)
     return finish(kWrite, count);
 }
 
-i32 func_002A27A8(i32 port, i32 slot, const char *consolePath)
+i32 Port_CardQuery(i32 port, i32 slot, const char *consolePath)
 {
     const bool all = !std::strcmp(consolePath, "*");
     char path[600];
@@ -257,12 +257,12 @@ i32 func_002A27A8(i32 port, i32 slot, const char *consolePath)
     return finish(kDirectory, all ? count_entries(path) : File_IsTaken(path));
 }
 
-i32 func_002A2AC8(i32 port)
+i32 Port_CardFormat(i32 port)
 {
     return finish(kFormat, port ? kNoCard : 0);
 }
 
-i32 func_002A2498(i32, i32 *command, i32 *result)
+i32 Port_CardSync(i32, i32 *command, i32 *result)
 {
     if (!sLastCmd)
         return -1;

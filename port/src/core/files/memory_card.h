@@ -9,16 +9,16 @@
 inline constexpr i32 kCardWrite = 2; // open modes
 inline constexpr i32 kCardCreate = 0x200;
 
-i32 func_002A1A48(); // init
-i32 func_002A25B8(i32 port, i32 slot, i32 *type, i32 *free, i32 *format);
-i32 func_002A1E58(i32 port, i32 slot, const char *path, i32 mode); // open
-i32 func_002A1F80(i32 port, i32 slot, const char *path);           // make a folder
-i32 func_002A1FB8(i32 handle);                                     // close
-i32 func_002A2078(i32 handle, i32 offset, i32 origin);             // seek
-i32 func_002A2208(i32 handle, void *buffer, i32 length);           // read
-i32 func_002A2320(i32 handle, const void *buffer, i32 length);     // write
-i32 func_002A27A8(i32 port, i32 slot, const char *path);           // directory query
-i32 func_002A2AC8(i32 port);                                       // format
+i32 Port_CardInit(); // init
+i32 Port_CardInfo(i32 port, i32 slot, i32 *type, i32 *free, i32 *format);
+i32 Port_CardOpen(i32 port, i32 slot, const char *path, i32 mode); // open
+i32 Port_CardMakeFolder(i32 port, i32 slot, const char *path);     // make a folder
+i32 Port_CardClose(i32 handle);                                    // close
+i32 Port_CardSeek(i32 handle, i32 offset, i32 origin);             // seek
+i32 Port_CardRead(i32 handle, void *buffer, i32 length);           // read
+i32 Port_CardWrite(i32 handle, const void *buffer, i32 length);    // write
+i32 Port_CardQuery(i32 port, i32 slot, const char *path);          // directory query
+i32 Port_CardFormat(i32 port);                                     // format
 
 // Hands over the last call's command and result and returns 1, or returns -1 when there is none.
-i32 func_002A2498(i32 mode, i32 *command, i32 *result);
+i32 Port_CardSync(i32 mode, i32 *command, i32 *result);

@@ -43,7 +43,7 @@ void checkTime(Checks *checks)
 
     Roster_Clear();
     BtlChar_SetHeldFlag(BtlChar_Get(0), kFlagShownAlone);
-    BtlChars_UpdateObjFlag2();
+    BtlChars_UpdateShown();
     for (i32 actor = 0; actor < kActors; actor++)
         checks->expect("cinematic_owner_does_not_hide_roster",
                        BtlChar_GetObj(BtlChar_Get(actor))->flags & BtlObj::kShown);

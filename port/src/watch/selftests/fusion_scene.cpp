@@ -85,9 +85,9 @@ bool isCompatible(i32 actor, i32 partner, i32 slot)
     constexpr i32 kPartners = 4;
 
     const BtlChar *fighter = BtlChar_Get(actor);
-    const i32 kind = BtlParam_GetUnkB1(fighter, slot), character = BtlMember_GetChara(BtlChar_Get(partner));
+    const i32 kind = BtlParam_GetFusionKind(fighter, slot), character = BtlMember_GetChara(BtlChar_Get(partner));
     for (i32 i = 0; i < kPartners; i++)
-        if (BtlParam_GetUnkBA(fighter, slot, i) == character)
+        if (BtlParam_GetFusionPartner(fighter, slot, i) == character)
             return kind == 1 || kind == 2;
     return false;
 }
@@ -97,7 +97,7 @@ i32 chooseSlot(i32 actor, i32 partner)
 {
     i32 chosen = -1;
     for (i32 slot = 0; slot < kSlots; slot++)
-        if (isCompatible(actor, partner, slot) && (chosen < 0 || BtlParam_GetUnkB1(BtlChar_Get(actor), slot) == 1))
+        if (isCompatible(actor, partner, slot) && (chosen < 0 || BtlParam_GetFusionKind(BtlChar_Get(actor), slot) == 1))
             chosen = slot;
     return chosen;
 }
@@ -144,10 +144,10 @@ void showSlots()
     for (i32 slot = 0; slot < kSlots; slot++) {
         std::fprintf(stderr,
                      "tag fusion fixture: actor=0 index=%d result=%d sequence=%d cost=%d compatible=%d partners=", slot,
-                     BtlParam_GetUnkB4(fighter, slot), BtlParam_GetUnkB1(fighter, slot),
-                     BtlParam_GetCostAE(fighter, slot), isCompatible(0, 1, slot));
+                     BtlParam_GetFusionTarget(fighter, slot), BtlParam_GetFusionKind(fighter, slot),
+                     BtlParam_GetFusionCost(fighter, slot), isCompatible(0, 1, slot));
         for (i32 i = 0; i < kPartners; i++)
-            std::fprintf(stderr, "%d,", BtlParam_GetUnkBA(fighter, slot, i));
+            std::fprintf(stderr, "%d,", BtlParam_GetFusionPartner(fighter, slot, i));
         std::fputc('\n', stderr);
     }
 }

@@ -55,7 +55,7 @@ bool checkTransformation(Rules *rules, BtlChar *fighter, i32 slot)
     constexpr i32 kNeedsMoon = 3, kBar = 20000;
 
     const BtlParamBlock &parameters = *BtlChar_GetObj(fighter)->files.parameters;
-    const i32 cost = BtlParam_GetSlotCost(fighter, slot), extra = BtlParam_GetSlotA8(fighter, slot);
+    const i32 cost = BtlParam_GetSlotCost(fighter, slot), extra = BtlParam_GetSlotExtra(fighter, slot);
     rules->expectValue("transformation_ki_cost", cost, parameters.transformCost[slot] * kBar);
     rules->expectValue("signed_extended_form_record", extra, parameters.transformExtra[slot]);
     if (BtlParam_GetSlotId(fighter, slot) == BtlParamBlock::kNobody) {
@@ -63,7 +63,7 @@ bool checkTransformation(Rules *rules, BtlChar *fighter, i32 slot)
         rules->expectValue("undefined_form_rejected", allowed, 0);
         return false;
     }
-    if (BtlParam_GetSlotA4(fighter, slot) == kNeedsMoon)
+    if (BtlParam_GetSlotKind(fighter, slot) == kNeedsMoon)
         return false;
 
     BtlGauge *gauge = gaugeOf(fighter);
@@ -145,12 +145,12 @@ void checkReward(Rules *rules, BtlChar *fighter)
     const i32 before = *level;
     gauge->ki = 0;
     gauge->maxKi = kFullKi;
-    BtlAct_Action39(fighter, kActEnter);
+    BtlAct_GuardCounterHandler(fighter, kActEnter);
     rules->expectValue("z_counter_one_ki_bar_from_empty", gauge->ki, 20000);
     rules->expectValue("z_counter_reward", *level, before + 1);
     for (const auto [ki, expected] : kKi) {
         gauge->ki = ki;
-        BtlAct_Action39(fighter, kActEnter);
+        BtlAct_GuardCounterHandler(fighter, kActEnter);
         rules->expectValue("z_counter_additive_ki_capped", gauge->ki, expected);
     }
 
@@ -218,11 +218,11 @@ void checkVanish(Rules *rules, BtlChar *fighter, BtlChar *opponent)
     const auto *record = BtlAtk_GetRecordOf(fighter, BtlAtk_GetId(fighter));
     const_cast<BtlAtkRecord *>(record)->flags |= BtlAtkRecord::kHitsAllAround; // the process ends with this test
     BtlChar_SetFlags(fighter, {kFlagInReach, kFlagNoSight});
-    BtlChar_SetFlag(opponent, kFlagDodge2);
+    BtlChar_SetFlag(opponent, kFlagDodgeBack);
     strike();
     rules->expectValue("vanish_exit_hit_processed", BtlChar_TestFlag(fighter, kFlagWindowHit), 1);
     rules->expectValue("vanish_exit_attacker_not_stunned", BtlChar_TestFlag(fighter, kFlagAttackMissed), 0);
-    BtlChar_ClearFlag(opponent, kFlagDodge2);
+    BtlChar_ClearFlag(opponent, kFlagDodgeBack);
     strike();
     rules->expectValue("ordinary_avoid_keeps_reaction", BtlChar_TestFlag(fighter, kFlagAttackMissed), 1);
     fighter->action = kActionNeutral;

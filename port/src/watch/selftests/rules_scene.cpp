@@ -37,8 +37,8 @@ void checkSetup()
     const i32 referee = Port_Setting("tag_off_referee", kUsualReferee);
     sSelectedStage = Battle_GetStage();
     std::fprintf(stderr, "tag rules setup: referee=%d expected=%d destruction=%d expected=%d stage=%d\n",
-                 Battle_GetAnnouncer(), referee, Battle_GetRuleUnk10(), mayDestroyStage(), sSelectedStage);
-    sHasPassed &= Battle_GetAnnouncer() == referee && Battle_GetRuleUnk10() == mayDestroyStage();
+                 Battle_GetAnnouncer(), referee, Battle_AllowsStageChange(), mayDestroyStage(), sSelectedStage);
+    sHasPassed &= Battle_GetAnnouncer() == referee && Battle_AllowsStageChange() == mayDestroyStage();
 }
 
 void checkActor(i32 actor)

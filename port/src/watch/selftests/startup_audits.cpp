@@ -103,7 +103,7 @@ i32 CombatAudit_Warp()
     target->pose.velocity = target->pose.frameMovement = {kSpeed, 0.0_r, kSpeed, 0.0_r};
     target->freezeFrames = 2;
     Vec4 movement, own, its;
-    BtlOpp_GetPoseVec30(fighter, &movement);
+    BtlOpp_GetLastMove(fighter, &movement);
     checks.expect("held_target_has_no_predicted_delta", isZero(movement));
     BtlOpp_GetVelocity(fighter, &movement);
     checks.expect("held_target_has_no_predicted_velocity", isZero(movement));
@@ -115,7 +115,7 @@ i32 CombatAudit_Warp()
     checks.expect("back_kick_warp_stays_next_to_held_victim", x * x + z * z < kNear);
 
     target->freezeFrames = 0;
-    BtlOpp_GetPoseVec30(fighter, &movement);
+    BtlOpp_GetLastMove(fighter, &movement);
     checks.expect("moving_target_keeps_original_prediction", movement.x == kSpeed && movement.z == kSpeed);
     return checks.finish("tag warp audit");
 }

@@ -81,7 +81,7 @@ void EftDisc_Kill(BtlTask *handle)
     setFlag(handle, Disc::kDies);
 }
 
-void EftDisc_SetFlag200(BtlTask *handle)
+void EftDisc_Cut(BtlTask *handle)
 {
     setFlag(handle, Disc::kCut);
 }

@@ -175,7 +175,7 @@ void EftChain_SetSize(BtlTask *task, Real size)
         emitter->request.size = size;
 }
 
-void EftChain_SetParam6(BtlTask *task, i32 frames)
+void EftChain_SetHold(BtlTask *task, i32 frames)
 {
     if (StrandEmitter *emitter = get(task))
         emitter->request.hold = frames;

@@ -250,7 +250,7 @@ void EftLink_SetPos(BtlTask *task, const Vec4 *position)
         Vec3_Copy(&emitter->request.position, position);
 }
 
-void EftLink_SetPos2(BtlTask *task, const Vec4 *end)
+void EftLink_SetEnd(BtlTask *task, const Vec4 *end)
 {
     if (LinkEmitter *emitter = get(task))
         Vec3_Copy(&emitter->request.end, end);

@@ -17,23 +17,23 @@ struct RingMgr {
     Ref<BtlTaskList> emitters;
 };
 
-static Ref<RingMgr> gEftPart10Mgr; // null outside battles
+static Ref<RingMgr> gEftRingMgr; // null outside battles
 
 static void initManager(BtlTask *task, void *)
 {
     constexpr u32 kEmitters = 12;
 
-    gEftPart10Mgr = EftKind_New<RingMgr>();
-    EftPieces_Init<RingSquare>(&gEftPart10Mgr->free, kSquares);
-    gEftPart10Mgr->emitters = BtlTask_CreateChildList(task, kEmitters, sizeof(RingEmitter));
+    gEftRingMgr = EftKind_New<RingMgr>();
+    EftPieces_Init<RingSquare>(&gEftRingMgr->free, kSquares);
+    gEftRingMgr->emitters = BtlTask_CreateChildList(task, kEmitters, sizeof(RingEmitter));
 }
 
 static void termManager(BtlTask *)
 {
-    gEftPart10Mgr = nullptr;
+    gEftRingMgr = nullptr;
 }
 
-const BtlTaskClass gEftPart10MgrClass = {nullptr, initManager, termManager, nullptr, nullptr, nullptr};
+const BtlTaskClass gEftRingMgrClass = {nullptr, initManager, termManager, nullptr, nullptr, nullptr};
 
 static SquareLook getLook(const RingEmitter &emitter)
 {
@@ -148,7 +148,7 @@ static void emit(RingEmitter *emitter, const SquareLook &look)
     ListNode *next = emitter->pieces.head;
     for (i32 place = first * count; place < (last + 1) * count; place++) {
         RingSquare *square =
-            next ? static_cast<RingSquare *>(next) : EftPieces_Take<RingSquare>(&gEftPart10Mgr->free, &emitter->pieces);
+            next ? static_cast<RingSquare *>(next) : EftPieces_Take<RingSquare>(&gEftRingMgr->free, &emitter->pieces);
         if (!square)
             return;
         next = square->next;
@@ -168,7 +168,7 @@ static void step(RingEmitter *emitter)
     turn(emitter);
     if (!(emitter->flags & EftEmitter::kStopped))
         emit(emitter, look);
-    Square_StepAll<RingSquare>(emitter, &gEftPart10Mgr->free, [&](RingSquare *square) {
+    Square_StepAll<RingSquare>(emitter, &gEftRingMgr->free, [&](RingSquare *square) {
         square->distance += square->speed;
         square->angleX = EftMath_WrapAngle(square->angleX + square->tumbleX);
         square->angleY = EftMath_WrapAngle(square->angleY + square->tumbleY);
@@ -251,66 +251,66 @@ static void term(BtlTask *task)
 {
     RingEmitter *emitter = static_cast<RingEmitter *>(task->work.get());
     emitter->flags = 0;
-    if (gEftPart10Mgr)
-        EftPieces_GiveAll(&gEftPart10Mgr->free, &emitter->pieces);
+    if (gEftRingMgr)
+        EftPieces_GiveAll(&gEftRingMgr->free, &emitter->pieces);
 }
 
-static const BtlTaskClass gEftPart10Class = {update, init, term, nullptr, BtlTask_SetDead, draw};
+static const BtlTaskClass gEftRingClass = {update, init, term, nullptr, BtlTask_SetDead, draw};
 
 static RingEmitter *get(const BtlTask *emitter)
 {
-    return EftKind_Get<RingEmitter>(emitter, gEftPart10Class);
+    return EftKind_Get<RingEmitter>(emitter, gEftRingClass);
 }
 
-BtlTask *EftPart10_Create(const EftEmitterReq *request)
+BtlTask *EftRing_Create(const EftEmitterReq *request)
 {
-    return gEftPart10Mgr
-               ? BtlTaskList_AddTail(gEftPart10Mgr->emitters, &gEftPart10Class, const_cast<EftEmitterReq *>(request))
+    return gEftRingMgr
+               ? BtlTaskList_AddTail(gEftRingMgr->emitters, &gEftRingClass, const_cast<EftEmitterReq *>(request))
                : nullptr;
 }
 
-i32 EftPart10_IsAlive(const BtlTask *task)
+i32 EftRing_IsAlive(const BtlTask *task)
 {
     return get(task) != nullptr;
 }
 
-void EftPart10_Stop(BtlTask *task)
+void EftRing_Stop(BtlTask *task)
 {
     if (RingEmitter *emitter = get(task))
         EftEmitter_Stop(emitter);
 }
 
-void EftPart10_Kill(BtlTask *task)
+void EftRing_Kill(BtlTask *task)
 {
     if (RingEmitter *emitter = get(task))
         emitter->flags |= EftEmitter::kEnds;
 }
 
-void EftPart10_SetPos(BtlTask *task, const Vec4 *position)
+void EftRing_SetPos(BtlTask *task, const Vec4 *position)
 {
     if (RingEmitter *emitter = get(task))
         Vec3_Copy(&emitter->request.position, position);
 }
 
 // Its squares stand around the emitter anyway.
-void EftPart10_Warp(BtlTask *task, const Vec4 *position)
+void EftRing_Warp(BtlTask *task, const Vec4 *position)
 {
-    EftPart10_SetPos(task, position);
+    EftRing_SetPos(task, position);
 }
 
-void EftPart10_SetDir(BtlTask *task, const Vec4 *direction)
+void EftRing_SetDir(BtlTask *task, const Vec4 *direction)
 {
     if (RingEmitter *emitter = get(task))
         Vec3_Copy(&emitter->request.direction, direction);
 }
 
-void EftPart10_SetSize(BtlTask *task, Real size)
+void EftRing_SetSize(BtlTask *task, Real size)
 {
     if (RingEmitter *emitter = get(task))
         emitter->request.size = size;
 }
 
-void EftPart10_SetHold(BtlTask *task, i32 frames)
+void EftRing_SetHold(BtlTask *task, i32 frames)
 {
     if (RingEmitter *emitter = get(task))
         emitter->request.hold = frames;

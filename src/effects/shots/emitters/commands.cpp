@@ -77,7 +77,7 @@ i32 EftEmit_IsPartDeferred(const EftEmitBind *bind, i32 type, i32 index)
     return record.node == EftEmitRec::kRidesOnShot || record.node == kNodes[record.startPhase];
 }
 
-void EftEmit_MarkKind6(const EftEmitBind *bind, EftEmitState *state)
+void EftEmit_StartMarked(const EftEmitBind *bind, EftEmitState *state)
 {
     EftEmit_ForEach(bind, [&](i32 type, i32 i) {
         u8 *flags = &state->flags[bind->parts[type].firstRecord + i];

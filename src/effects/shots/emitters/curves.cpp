@@ -33,8 +33,8 @@ void EftEmit_UpdateTrailWidth(const EftEmitBind *bind, EftEmitState *state)
         state->width.value = std::min(state->width.value, set.width.end);
 }
 
-void EftEmit_UpdateWidth2(const EftEmitBind *bind, EftEmitState *state)
+void EftEmit_UpdateSpeed(const EftEmitBind *bind, EftEmitState *state)
 {
-    if (bind->set->width2.seconds > 0.0_r)
-        advance(bind->set->width2, &state->width2);
+    if (bind->set->speedCurve.seconds > 0.0_r)
+        advance(bind->set->speedCurve, &state->speedCurve);
 }

@@ -29,9 +29,8 @@ static const Kind *getKind(i32 type)
     static constexpr Kind kQuads = {EftQuad_Create,  EftQuad_IsAlive, EftQuad_Stop,
                                     EftQuad_Kill,    EftQuad_SetPos,  EftQuad_Warp,
                                     EftQuad_SetSize, EftQuad_SetDir,  EftQuad_SetStopDelay};
-    static constexpr Kind kRings = {EftPart10_Create,  EftPart10_IsAlive, EftPart10_Stop,
-                                    EftPart10_Kill,    EftPart10_SetPos,  EftPart10_Warp,
-                                    EftPart10_SetSize, EftPart10_SetDir,  EftPart10_SetHold};
+    static constexpr Kind kRings = {EftRing_Create, EftRing_IsAlive, EftRing_Stop,   EftRing_Kill,   EftRing_SetPos,
+                                    EftRing_Warp,   EftRing_SetSize, EftRing_SetDir, EftRing_SetHold};
     static constexpr Kind kLightning = {EftZap_Create, EftZap_IsAlive, EftZap_Stop,   EftZap_Kill,        EftZap_SetPos,
                                         EftZap_SetPos, EftZap_SetSize, EftZap_SetDir, EftZap_SetFadeDelay};
     static constexpr Kind kSprites = {EftAnimPart_Create,  EftAnimPart_IsAlive, EftAnimPart_Stop,
@@ -47,7 +46,7 @@ static const Kind *getKind(i32 type)
                                       EftRibbon_SetSize, nullptr,           nullptr};
     static constexpr Kind kChains = {EftChain_Create,  EftChain_IsAlive, EftChain_Stop,
                                      EftChain_Kill,    EftChain_SetPos,  EftChain_Warp,
-                                     EftChain_SetSize, EftChain_SetDir,  EftChain_SetParam6};
+                                     EftChain_SetSize, EftChain_SetDir,  EftChain_SetHold};
     static constexpr const Kind *kKinds[kEmitTypes] = {
         nullptr, nullptr, &kLightRays, nullptr, nullptr,   &kParticles, nullptr,      nullptr,   nullptr,  &kQuads,
         &kRings, nullptr, &kLightning, nullptr, &kSprites, &kLinks,     &kBillboards, &kRibbons, &kChains,
@@ -172,7 +171,7 @@ static void moveEnd(i32 type, BtlTask *emitter, const Vec4 *end)
     if (type == kEmitRibbons)
         EftRibbon_SetEnd(emitter, end, 0);
     if (type == kEmitLinks)
-        EftLink_SetPos2(emitter, end);
+        EftLink_SetEnd(emitter, end);
 }
 
 static void stop(const Kind &kind, BtlTask *emitter, bool now)

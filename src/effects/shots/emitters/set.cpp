@@ -41,7 +41,7 @@ static bool hasColours(i32 type)
 struct Pack {
     const void *data;
 
-    u8 *entry(i32 index) const { return BtlScene_GetPackEntry(data ? data : gCommonRes->file3.get(), index); }
+    u8 *entry(i32 index) const { return BtlScene_GetPackEntry(data ? data : gCommonRes->commonEffects.get(), index); }
 };
 
 static const EftEmitPart *getParts(const EftEmitSet *set)
@@ -192,7 +192,7 @@ void EftEmit_InitState(const EftEmitBind *bind, EftEmitState *state)
         state->sizes[bind->parts[type].firstRecord + i] = EftEmit_GetRecord(bind, type, i)->size.start;
     });
     state->width = {bind->set->width.start, 0.0_r};
-    state->width2 = {bind->set->width2.start, 0.0_r};
+    state->speedCurve = {bind->set->speedCurve.start, 0.0_r};
 }
 
 const EftEmitRec *EftEmit_GetRecord(const EftEmitBind *bind, i32 type, i32 record)

@@ -41,7 +41,7 @@ struct EftEmitCurve {
 
 struct EftEmitSet {
     // Of flags.
-    static constexpr u8 kMoves = 1 << 0, kHasWidth2 = 1 << 2;
+    static constexpr u8 kMoves = 1 << 0, kHasSpeed = 1 << 2;
 
     u32 types; // a bit for each type of its parts
     u8 parts, records;
@@ -57,7 +57,7 @@ struct EftEmitSet {
     u8 techniqueFlags; // the same
     u8 ownPhases;      // a bit for each phase whose records the effect's owner starts by rules of his own
     Real holdDistance; // of technique shots
-    EftEmitCurve width2;
+    EftEmitCurve speedCurve;
 };
 static_assert(sizeof(EftEmitSet) == 64);
 
@@ -136,7 +136,7 @@ struct EftEmitState {
     u8 flags[kEmitRecords];
     Real sizes[kEmitRecords];
     Real sizeFrames[kEmitRecords];
-    Value width, width2;
+    Value width, speedCurve;
 };
 
 enum EftEmitSource : i32 { kEmitFromPack, kEmitFromCommonPack };

@@ -23,7 +23,7 @@ static bool suitsOpponent(const EftEmitRec &record, i32 actor)
 
     if (!(record.conditions & EftEmitRec::kAsksOpponent))
         return true;
-    const bool has = BtlCharApi_ObjGetParamFlags0(BtlCharApi_GetOpponentObjId(actor)) & kFlag;
+    const bool has = BtlCharApi_ObjGetTraits(BtlCharApi_GetOpponentObjId(actor)) & kFlag;
     return has == ((record.conditions & EftEmitRec::kOpponentHasFlag) != 0);
 }
 

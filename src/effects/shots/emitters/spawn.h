@@ -62,10 +62,10 @@ void EftEmit_KillAll(const EftEmitBind *bind, EftEmitState *state);
 u32 EftEmit_UpdateAlive(const EftEmitBind *bind, EftEmitState *state);
 
 // The moment for records that wait for a mark.
-void EftEmit_MarkKind6(const EftEmitBind *bind, EftEmitState *state);
+void EftEmit_StartMarked(const EftEmitBind *bind, EftEmitState *state);
 // Some records change their node when an event comes, or when `ownerFlag` is set.
 void EftEmit_MarkCond(const EftEmitBind *bind, EftEmitState *state, i32 actor, i32 ownerFlag);
 
 // The sizes of the whole effect, which change over time.
 void EftEmit_UpdateTrailWidth(const EftEmitBind *bind, EftEmitState *state); // state->width
-void EftEmit_UpdateWidth2(const EftEmitBind *bind, EftEmitState *state);     // state->width2
+void EftEmit_UpdateSpeed(const EftEmitBind *bind, EftEmitState *state);      // state->speedCurve

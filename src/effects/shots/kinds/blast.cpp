@@ -32,12 +32,12 @@ static void init(BtlTask *task, void *slot)
     const i32 actor = EftShotKind_GetActor(blast);
     switch (blast->slot->parameters->technique) {
     case kGrowing:
-        blast->charge = BtlCharApi_GetUnkE5CRatio(actor);
+        blast->charge = BtlCharApi_GetStrengthenRatio(actor);
         blast->baseSize += blast->charge * 0.3_r;
         blast->flags |= Blast::kFixedSize | Blast::kGrows;
         break;
     case kStored:
-        blast->charge = BtlCharApi_GetUnkE60Ratio(actor);
+        blast->charge = BtlCharApi_GetStackRatio(actor);
         blast->baseSize = std::min(blast->charge, 0.7_r) + blast->baseSize * 0.8_r;
         blast->flags |= Blast::kFixedSize;
         break;
@@ -55,7 +55,7 @@ static void growInHand(Blast *blast)
 {
     if (blast->flags & Blast::kFixedSize)
         return;
-    blast->charge = BtlCharApi_GetUnkE44(EftShotKind_GetActor(blast));
+    blast->charge = BtlCharApi_GetTechCharge(EftShotKind_GetActor(blast));
     blast->emitSize = blast->baseSize * (blast->charge * 0.5_r + 1.0_r);
     blast->hitSize = blast->baseSize;
 }
@@ -103,7 +103,7 @@ static void postUpdate(BtlTask *task)
     if (!EftShotKind_BeginPost(task))
         return;
     if (task->tag & kContactFighter) {
-        EftEmit_MarkKind6(blast->bind, &blast->emitters);
+        EftEmit_StartMarked(blast->bind, &blast->emitters);
         if (blast->slot->parameters->flags & EftShotParam::kHitsOnce)
             blast->flags &= ~Blast::kHits;
     }

@@ -75,14 +75,14 @@ static void postUpdate(BtlTask *task)
     if (!EftShotKind_BeginPost(task))
         return;
     if (task->tag & kContactFighter)
-        EftEmit_MarkKind6(shot->bind, &shot->emitters);
+        EftEmit_StartMarked(shot->bind, &shot->emitters);
     if (task->tag & (kContactFighter | kContactGuard))
         shot->flags &= ~EftShotWork::kHits;
 }
 
 static void term(BtlTask *task)
 {
-    BtlCharApi_SetHeldFlagA8(EftShotKind_GetActor(workOf(task)));
+    BtlCharApi_SetBeamFired(EftShotKind_GetActor(workOf(task)));
 }
 
 const BtlTaskClass gEftFollowGroupClass = {

@@ -238,7 +238,7 @@ static bool updatePieces(BtlTask *task)
     bool isAnyLeft = false;
     for (MultiPiece &piece : shot->pieces) {
         if (shot->flags & Multi::kFastEnd)
-            EftDisc_SetFlag200(piece.disc);
+            EftDisc_Cut(piece.disc);
         if (shot->flags & Multi::kEnding)
             EftDisc_Kill(piece.disc);
         if (!EftDisc_IsAlive(piece.disc))

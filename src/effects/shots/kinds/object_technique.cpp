@@ -313,7 +313,7 @@ static void postUpdate(BtlTask *task)
     if (!EftShotKind_BeginPost(task) || !EftShotKind_TakeStrike(task))
         return;
     EftTechEvt_RequestStop(EftShotKind_GetActor(shot));
-    EftEmit_MarkKind6(shot->bind, &shot->emitters);
+    EftEmit_StartMarked(shot->bind, &shot->emitters);
     shot->flags |= ObjTech::kCaught;
 }
 

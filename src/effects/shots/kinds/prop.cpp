@@ -104,7 +104,7 @@ static void launch(BtlTask *task)
 {
     EftShotKind_Launch(task);
     if (isOwnThing(*workOf(task)))
-        BtlCharApi_ObjSetFlag100(EftShotKind_GetActor(workOf(task)), 1);
+        BtlCharApi_ObjSetPart5(EftShotKind_GetActor(workOf(task)), 1);
 }
 
 static void testHold(Prop *prop)
@@ -153,10 +153,10 @@ static bool waitsForFighter(Prop *prop)
         return false;
     const i32 actor = EftShotKind_GetActor(prop);
     if (prop->flags & Prop::kWaits)
-        return BtlCharApi_ObjHasFlags42(actor);
+        return BtlCharApi_ObjShowsPart3(actor);
     prop->flags |= Prop::kWaits;
     if (prop->slot->parameters->kind != EftShotParam::kSkill)
-        BtlCharApi_SetHeldFlagA8(actor);
+        BtlCharApi_SetBeamFired(actor);
     return true;
 }
 
@@ -186,7 +186,7 @@ static void postUpdate(BtlTask *task)
     if (!EftShotKind_BeginPost(task))
         return;
     if (task->tag & kContactFighter)
-        EftEmit_MarkKind6(prop->bind, &prop->emitters);
+        EftEmit_StartMarked(prop->bind, &prop->emitters);
     EftShotKind_TakeResult(task);
 }
 
@@ -195,7 +195,7 @@ static void term(BtlTask *task)
     const Prop *prop = workOf(task);
     EftObj_Destroy(prop->model);
     if (isOwnThing(*prop))
-        BtlCharApi_ObjSetFlag100(EftShotKind_GetActor(prop), 0);
+        BtlCharApi_ObjSetPart5(EftShotKind_GetActor(prop), 0);
     if (!(prop->flags & Prop::kWaits)) // else the fighter knows already
         EftShotKind_Term(task);
 }

@@ -105,7 +105,7 @@ static void stay(BtlTask *task)
 
 static void letFighterGoOn(RingShot *shot)
 {
-    BtlCharApi_SetHeldFlagA8(EftShotKind_GetActor(shot));
+    BtlCharApi_SetBeamFired(EftShotKind_GetActor(shot));
     shot->flags |= RingShot::kReady;
 }
 
@@ -394,9 +394,9 @@ static void term(BtlTask *task)
     const RingShot *shot = workOf(task);
     const i32 actor = EftShotKind_GetActor(shot);
     if (!(shot->flags & RingShot::kReady))
-        BtlCharApi_SetHeldFlagA8(actor);
+        BtlCharApi_SetBeamFired(actor);
     if (shot->slot->parameters->kind != EftShotParam::kSkill)
-        BtlCharApi_SetHeldFlagA9(actor);
+        BtlCharApi_SetSecondShotEnded(actor);
 }
 
 const BtlTaskClass gEftRingShotMgrClass = {

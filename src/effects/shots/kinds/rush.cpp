@@ -86,7 +86,7 @@ static void testConnection(Rush *rush)
     const i32 actor = EftShotKind_GetActor(rush);
     if (rush->flags & Rush::kConnected || !BtlCharApi_IsRushConnected(actor))
         return;
-    EftEmit_MarkKind6(rush->bind, &rush->emitters);
+    EftEmit_StartMarked(rush->bind, &rush->emitters);
     EftTechEvt_RequestStop(actor);
     StgTint_Start(kTintDark, 0, kTintSeconds);
     rush->flags &= ~Rush::kHits;

@@ -481,7 +481,7 @@ static void term(BtlTask *task)
         EftOrbTail_Kill(shot->aura);
         EftGlow_Request(actor, kGlowEnd);
     }
-    BtlCharApi_SetHeldFlagA8(actor);
+    BtlCharApi_SetBeamFired(actor);
 }
 
 const BtlTaskClass gEftShotTechMgrClass = {

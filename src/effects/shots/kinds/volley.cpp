@@ -150,7 +150,7 @@ static void fireBall(BtlTask *task, const BlastMoment &moment, i32 turn)
     const bool isShot = moment.phase == kAtFire;
     const u64 fireMarks = EftShot_AttrMaskFromBits(kEventFire);
     ball->isLast = volley->flags & Volley::kBothHands ||
-                   BtlCharApi_ObjQuery24D610(EftShotKind_GetActor(volley), fireMarks, kEventsToCome) <= 0;
+                   BtlCharApi_ObjQueryEvent(EftShotKind_GetActor(volley), fireMarks, kEventsToCome) <= 0;
     place(*volley, ball, turn);
     if (isShot && !(volley->flags & Volley::kBothHands))
         aim(*volley, ball);

@@ -98,15 +98,19 @@ i32 SimEvent_Run(SimDayWork *work, i32 event, i32);
 void SimDay_PickEvent();
 
 // The outcome of a training, 0 the worst to 5.
-void SimEv00_Roll(SimDayWork *work);
-void SimEv01_Roll(SimDayWork *work);
-void SimEv02_Roll(SimDayWork *work);
+void SimEv_RollFirstTraining(SimDayWork *work);
+void SimEv_RollSecondTraining(SimDayWork *work);
+void SimEv_RollThirdTraining(SimDayWork *work);
 extern i32 gSimTrainOutcome0, gSimTrainOutcome1, gSimTrainOutcome2;
 
 using SimEventHandler = i32(SimDayWork *work);
 constexpr i32 kSimEvents = 37, kSimFirstOuting = 5;
 extern SimEventHandler *const gSimEvent[kSimEvents];
 
-SimEventHandler SimEv00, SimEv01, SimEv02, SimEv03, SimEv04, SimEv05, SimEv06, SimEv07, SimEv08, SimEv09, SimEv10,
-    SimEv11, SimEv12, SimEv13, SimEv14, SimEv15, SimEv16, SimEv17, SimEv18, SimEv19, SimEv20, SimEv21, SimEv22, SimEv23,
-    SimEv24, SimEv25, SimEv26, SimEv27, SimEv28, SimEv29, SimEv30, SimEv31, SimEv32, SimEv33, SimEv34, SimEv35, SimEv36;
+SimEventHandler SimEv_FirstTraining, SimEv_SecondTraining, SimEv_ThirdTraining, SimEv_Nap, SimEv_Recovery,
+    SimEv_Nothing, SimEv_Treasure, SimEv_Present, SimEv_Cure, SimEv_CureAndAttack, SimEv_CureAndDefence,
+    SimEv_CureAndBoth, SimEv_RoughCure, SimEv_BoxEmpty, SimEv_BoxPoints, SimEv_BoxStrength, SimEv_BoxItem,
+    SimEv_BoxMissions, SimEv_Dinner, SimEv_FirstChat, SimEv_SecondChat, SimEv_ThirdChat, SimEv_FourthChat,
+    SimEv_LuckCharm, SimEv_BadLuckCharm, SimEv_MasterTreats, SimEv_MasterExhausts, SimEv_MasterTeaches, SimEv_Cards,
+    SimEv_Journey, SimEv_TrickedIfYes, SimEv_TrickedIfNo, SimEv_Rocks, SimEv_Chamber, SimEv_Shuffle, SimEv_Robber,
+    SimEv_Sponsor;

@@ -39,17 +39,17 @@ i32 meetMaster(SimDayWork *work, const SimStep *own)
 
 } // namespace
 
-i32 SimEv25(SimDayWork *work)
+i32 SimEv_MasterTreats(SimDayWork *work)
 {
     return meetMaster(work, kTreated);
 }
 
-i32 SimEv26(SimDayWork *work)
+i32 SimEv_MasterExhausts(SimDayWork *work)
 {
     return meetMaster(work, kExhausted);
 }
 
-i32 SimEv27(SimDayWork *work)
+i32 SimEv_MasterTeaches(SimDayWork *work)
 {
     return meetMaster(work, kMastered);
 }
@@ -62,55 +62,57 @@ constexpr SimStep kNoGame[] = {say(text), go(kFatigue)};
 
 void rewardCards(SimDayWork *work)
 {
-    const SimGameRow &row = gSimTrain0[work->ranks[0]];
+    const SimGameRow &row = gSimCardRanks[work->ranks[0]];
     SimDay_AddChange(kSimScore, row.score);
     SimDay_AddChange(kSimAttack, row.win);
 }
 
 constexpr SimStep kCardsLost[] = {
-    say(163, [](SimDayWork *work) { SimDay_AddChange(kSimAttack, gSimTrain0[work->ranks[0]].loss); }), say(157), kEnd};
+    say(163, [](SimDayWork *work) { SimDay_AddChange(kSimAttack, gSimCardRanks[work->ranks[0]].loss); }), say(157),
+    kEnd};
 constexpr SimStep kCards[] = {
     ask(158), unless(kNoGame<159>), say(160), play(SimCards_Play, kCardsLost), say(162, rewardCards), say(157), kEnd};
 
 void rewardRocks(SimDayWork *work)
 {
-    const SimGameRow &row = gSimTrain1[work->ranks[1]];
+    const SimGameRow &row = gSimRockRanks[work->ranks[1]];
     SimDay_AddChange(kSimAttack, row.win);
     SimDay_AddChange(kSimScore, row.score);
 }
 
 constexpr SimStep kRocksLost[] = {
-    say(192, [](SimDayWork *work) { SimDay_AddChange(kSimAttack, gSimTrain1[work->ranks[1]].loss); }), say(191), kEnd};
+    say(192, [](SimDayWork *work) { SimDay_AddChange(kSimAttack, gSimRockRanks[work->ranks[1]].loss); }), say(191),
+    kEnd};
 constexpr SimStep kRocks[] = {
     say(185), ask(186), unless(kNoGame<187>), say(188), play(SimRocks_Play, kRocksLost), say(190, rewardRocks),
     say(191), kEnd};
 
 void rewardShuffle(SimDayWork *work)
 {
-    const SimGameRow &row = gSimTrain2[work->ranks[2]];
+    const SimGameRow &row = gSimTiboRanks[work->ranks[2]];
     SimDay_AddChange(kSimDefence, row.win);
     SimDay_AddChange(kSimScore, row.score);
 }
 
 constexpr SimStep kShuffleLost[] = {
-    say(205, [](SimDayWork *work) { SimDay_AddChange(kSimDefence, gSimTrain2[work->ranks[2]].loss); }), kEnd};
+    say(205, [](SimDayWork *work) { SimDay_AddChange(kSimDefence, gSimTiboRanks[work->ranks[2]].loss); }), kEnd};
 constexpr SimStep kShuffle[] = {
     ask(199), unless(kNoGame<200>), say(201), play(SimTibo_Play, kShuffleLost), say(203, rewardShuffle), say(204),
     kEnd};
 
 } // namespace
 
-i32 SimEv28(SimDayWork *work)
+i32 SimEv_Cards(SimDayWork *work)
 {
     return SimOuting_Run(work, {1, 1, 146, kCards});
 }
 
-i32 SimEv32(SimDayWork *work)
+i32 SimEv_Rocks(SimDayWork *work)
 {
     return SimOuting_Run(work, {2, 0, 184, kRocks});
 }
 
-i32 SimEv34(SimDayWork *work)
+i32 SimEv_Shuffle(SimDayWork *work)
 {
     return SimOuting_Run(work, {5, 4, 193, kShuffle});
 }
@@ -180,12 +182,12 @@ constexpr SimStep kChamber[] = {
 
 } // namespace
 
-i32 SimEv29(SimDayWork *work)
+i32 SimEv_Journey(SimDayWork *work)
 {
     return SimOuting_Run(work, {8, 9, 164, kJourney});
 }
 
-i32 SimEv33(SimDayWork *work)
+i32 SimEv_Chamber(SimDayWork *work)
 {
     return SimOuting_Run(work, {5, 4, 193, kChamber});
 }

@@ -51,7 +51,7 @@ const SimStep kTired[] = {
 };
 const SimStep kFatigue[] = {perform(sendVisitorOut), go(kTired)};
 
-i32 SimEv05(SimDayWork *work)
+i32 SimEv_Nothing(SimDayWork *work)
 {
     static constexpr SimStep kNothing[] = {say(100), go(kTired)};
     return SimOuting_Run(work, {0, SimOuting::kNobody, 0, kNothing});
@@ -75,12 +75,12 @@ constexpr SimStep kPresent[] = {ask(104), perform(sendVisitorOut), unless(kTired
 
 } // namespace
 
-i32 SimEv06(SimDayWork *work)
+i32 SimEv_Treasure(SimDayWork *work)
 {
     return SimOuting_Run(work, {SimOuting::kAnywhere, 11, 101, kTreasure});
 }
 
-i32 SimEv07(SimDayWork *work)
+i32 SimEv_Present(SimDayWork *work)
 {
     return SimOuting_Run(work, {SimOuting::kAnywhere, 10, 103, kPresent});
 }
@@ -124,27 +124,27 @@ i32 meetHealer(SimDayWork *work, const SimStep *own)
 
 } // namespace
 
-i32 SimEv08(SimDayWork *work)
+i32 SimEv_Cure(SimDayWork *work)
 {
     return meetHealer(work, kOnlyCured);
 }
 
-i32 SimEv09(SimDayWork *work)
+i32 SimEv_CureAndAttack(SimDayWork *work)
 {
     return meetHealer(work, kStronger);
 }
 
-i32 SimEv10(SimDayWork *work)
+i32 SimEv_CureAndDefence(SimDayWork *work)
 {
     return meetHealer(work, kTougher);
 }
 
-i32 SimEv11(SimDayWork *work)
+i32 SimEv_CureAndBoth(SimDayWork *work)
 {
     return meetHealer(work, kBetter);
 }
 
-i32 SimEv12(SimDayWork *work)
+i32 SimEv_RoughCure(SimDayWork *work)
 {
     return SimOuting_Run(work, {0, 7, 106, kRoughCure});
 }
@@ -180,27 +180,27 @@ i32 meetPeddler(SimDayWork *work, const SimStep *own)
 
 } // namespace
 
-i32 SimEv13(SimDayWork *work)
+i32 SimEv_BoxEmpty(SimDayWork *work)
 {
     return meetPeddler(work, kBoxEmpty);
 }
 
-i32 SimEv14(SimDayWork *work)
+i32 SimEv_BoxPoints(SimDayWork *work)
 {
     return meetPeddler(work, kBoxPoints);
 }
 
-i32 SimEv15(SimDayWork *work)
+i32 SimEv_BoxStrength(SimDayWork *work)
 {
     return meetPeddler(work, kBoxStrength);
 }
 
-i32 SimEv16(SimDayWork *work)
+i32 SimEv_BoxItem(SimDayWork *work)
 {
     return meetPeddler(work, kBoxItem);
 }
 
-i32 SimEv17(SimDayWork *work)
+i32 SimEv_BoxMissions(SimDayWork *work)
 {
     return meetPeddler(work, kBoxMissions);
 }
@@ -220,27 +220,27 @@ i32 meetFriend(SimDayWork *work, const SimStep *script)
 
 } // namespace
 
-i32 SimEv18(SimDayWork *work)
+i32 SimEv_Dinner(SimDayWork *work)
 {
     return meetFriend(work, kDinner);
 }
 
-i32 SimEv19(SimDayWork *work)
+i32 SimEv_FirstChat(SimDayWork *work)
 {
     return meetFriend(work, kChat<134>);
 }
 
-i32 SimEv20(SimDayWork *work)
+i32 SimEv_SecondChat(SimDayWork *work)
 {
     return meetFriend(work, kChat<135>);
 }
 
-i32 SimEv21(SimDayWork *work)
+i32 SimEv_ThirdChat(SimDayWork *work)
 {
     return meetFriend(work, kChat<136>);
 }
 
-i32 SimEv22(SimDayWork *work)
+i32 SimEv_FourthChat(SimDayWork *work)
 {
     return meetFriend(work, kChat<137>);
 }
@@ -265,12 +265,12 @@ constexpr SimStep kBadLuck[] = {say(145, enchant<kWorst, kBest>, 31), say(144), 
 
 } // namespace
 
-i32 SimEv23(SimDayWork *work)
+i32 SimEv_LuckCharm(SimDayWork *work)
 {
     return SimOuting_Run(work, {6, 8, 138, kCharm, kLuck});
 }
 
-i32 SimEv24(SimDayWork *work)
+i32 SimEv_BadLuckCharm(SimDayWork *work)
 {
     return SimOuting_Run(work, {6, 8, 138, kCharm, kBadLuck});
 }
@@ -313,22 +313,22 @@ constexpr SimStep kSponsor[] = {say(211), say(212), say(213, change<kSimScore, 5
 
 } // namespace
 
-i32 SimEv30(SimDayWork *work)
+i32 SimEv_TrickedIfYes(SimDayWork *work)
 {
     return SimOuting_Run(work, {6, 3, 175, kYesTricks});
 }
 
-i32 SimEv31(SimDayWork *work)
+i32 SimEv_TrickedIfNo(SimDayWork *work)
 {
     return SimOuting_Run(work, {6, 3, 175, kNoTricks});
 }
 
-i32 SimEv35(SimDayWork *work)
+i32 SimEv_Robber(SimDayWork *work)
 {
     return SimOuting_Run(work, {.scene = 2, .visitor = 2, .greeting = 175, .script = kRobber, .sound = 35});
 }
 
-i32 SimEv36(SimDayWork *work)
+i32 SimEv_Sponsor(SimDayWork *work)
 {
     return SimOuting_Run(work, {7, 3, 175, kSponsor});
 }

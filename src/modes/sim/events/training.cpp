@@ -61,12 +61,12 @@ void playEffort(SimDayWork *)
 }
 
 constexpr i32 kTextTraining = 89;
-constexpr SimStep kFirstTraining[] = {perform(showRoom<1>), perform(SimEv00_Roll), say(kTextTraining, playEffort),
-                                      say(0, showOutcome<0>), kEnd};
-constexpr SimStep kSecondTraining[] = {perform(showRoom<2>), perform(SimEv01_Roll), say(kTextTraining, playEffort),
-                                       say(0, showOutcome<1>), kEnd};
-constexpr SimStep kThirdTraining[] = {perform(showRoom<3>), perform(SimEv02_Roll), say(kTextTraining, playEffort),
-                                      say(0, showOutcome<2>), kEnd};
+constexpr SimStep kFirstTraining[] = {perform(showRoom<1>), perform(SimEv_RollFirstTraining),
+                                      say(kTextTraining, playEffort), say(0, showOutcome<0>), kEnd};
+constexpr SimStep kSecondTraining[] = {perform(showRoom<2>), perform(SimEv_RollSecondTraining),
+                                       say(kTextTraining, playEffort), say(0, showOutcome<1>), kEnd};
+constexpr SimStep kThirdTraining[] = {perform(showRoom<3>), perform(SimEv_RollThirdTraining),
+                                      say(kTextTraining, playEffort), say(0, showOutcome<2>), kEnd};
 
 constexpr i32 kBedroom = 10;
 constexpr SimStep kNap[] = {
@@ -89,42 +89,42 @@ constexpr SimStep kRecovery[] = {
 
 } // namespace
 
-void SimEv00_Roll(SimDayWork *work)
+void SimEv_RollFirstTraining(SimDayWork *work)
 {
     gSimTrainOutcome0 = roll<0>(work);
 }
 
-void SimEv01_Roll(SimDayWork *work)
+void SimEv_RollSecondTraining(SimDayWork *work)
 {
     gSimTrainOutcome1 = roll<1>(work);
 }
 
-void SimEv02_Roll(SimDayWork *work)
+void SimEv_RollThirdTraining(SimDayWork *work)
 {
     gSimTrainOutcome2 = roll<2>(work);
 }
 
-i32 SimEv00(SimDayWork *work)
+i32 SimEv_FirstTraining(SimDayWork *work)
 {
     return SimScript_Run(work, kFirstTraining);
 }
 
-i32 SimEv01(SimDayWork *work)
+i32 SimEv_SecondTraining(SimDayWork *work)
 {
     return SimScript_Run(work, kSecondTraining);
 }
 
-i32 SimEv02(SimDayWork *work)
+i32 SimEv_ThirdTraining(SimDayWork *work)
 {
     return SimScript_Run(work, kThirdTraining);
 }
 
-i32 SimEv03(SimDayWork *work)
+i32 SimEv_Nap(SimDayWork *work)
 {
     return SimScript_Run(work, kNap);
 }
 
-i32 SimEv04(SimDayWork *work)
+i32 SimEv_Recovery(SimDayWork *work)
 {
     return SimScript_Run(work, kRecovery);
 }

@@ -36,13 +36,13 @@ bool isPicked()
 // A picked card stays as it is.
 void moveCursor(i32 right)
 {
-    const i32 next = SimEv28_MoveCursor(right);
+    const i32 next = SimCards_MoveCursor(right);
     if (next < 0)
         return;
     if (!isPicked())
-        SimEv28_UnselectCard();
+        SimCards_Unselect();
     cursor() = next;
-    SimEv28_SelectCard();
+    SimCards_Select();
 }
 
 void pickCard()
@@ -85,7 +85,7 @@ void turnCards(i32 command)
 
 bool deal()
 {
-    SimEv28_Deal(SimCards_Count());
+    SimCards_Deal(SimCards_Count());
     cursor() = 0;
     SimGame_Begin(kSimTextMemorise, kSimCardsPlay);
     return true;
@@ -93,7 +93,7 @@ bool deal()
 
 bool isMemorised()
 {
-    return ++gSimDay->counter >= gSimTrain0[gSimDay->ranks[0]].speed * kFrames;
+    return ++gSimDay->counter >= gSimCardRanks[gSimDay->ranks[0]].speed * kFrames;
 }
 
 bool hasWon()
@@ -108,7 +108,7 @@ constexpr SimGamePhase kPhases[] = {
     {.trigger = kEntered, .then = [] { turnCards(kSimCardsShow); }},
     {.trigger = kUp},
     {.play = isMemorised, .then = [] { turnCards(kSimCardsHide); }},
-    {.trigger = kDown, .then = SimEv28_SelectCard},
+    {.trigger = kDown, .then = SimCards_Select},
     {.play = playCards},
     {.frames = kFrames, .then = [] { SimGame_ShowOutcome(kSimCardsWon, hasWon()); }},
     {.trigger = kToldOutcome, .then = [] { SimGame_End(kSimCardsWon); }},
@@ -140,7 +140,7 @@ void SimCards_Draw()
 
 i32 SimCards_Count()
 {
-    return gSimTrain0[gSimDay->ranks[0]].size;
+    return gSimCardRanks[gSimDay->ranks[0]].size;
 }
 
 void SimCards_SendChosen(const char *label)
@@ -148,7 +148,7 @@ void SimCards_SendChosen(const char *label)
     Clip_Goto(SimDay_GetPlayer(kSimCards), nullptr, cardAt(cursor()).text, label);
 }
 
-void SimEv28_Deal(i32 count)
+void SimCards_Deal(i32 count)
 {
     constexpr i32 kNumbers = 10;
     std::iota(gSimCardOrder, gSimCardOrder + kNumbers, 0);
@@ -165,7 +165,7 @@ void SimEv28_Deal(i32 count)
     gSimCardPicked = gSimCardWrong = 0;
 }
 
-i32 SimEv28_MoveCursor(i32 right)
+i32 SimCards_MoveCursor(i32 right)
 {
     const i32 count = SimCards_Count();
     i32 place = cursor();
@@ -177,12 +177,12 @@ i32 SimEv28_MoveCursor(i32 right)
     return -1;
 }
 
-void SimEv28_SelectCard()
+void SimCards_Select()
 {
     SimCards_SendChosen("fl_select_in");
 }
 
-void SimEv28_UnselectCard()
+void SimCards_Unselect()
 {
     SimCards_SendChosen("fl_off");
 }

@@ -5,13 +5,13 @@
 #include "modes/sim/day.h"
 #include "sound/stream.h"
 
-const SimGameRow gSimTrain0[5] = {
+const SimGameRow gSimCardRanks[5] = {
     {5, 3, 1000, 5, -5}, {6, 3, 3000, 5, -5}, {7, 3, 5000, 5, -5}, {7, 2, 8000, 5, -5}, {7, 2, 10000, 5, -5},
 };
-const SimGameRow gSimTrain1[5] = {
+const SimGameRow gSimRockRanks[5] = {
     {1, 0, 1000, 5, -5}, {2, 0, 3000, 5, -5}, {3, 1, 5000, 5, -5}, {4, 1, 8000, 5, -5}, {4, 2, 10000, 5, -5},
 };
-const SimGameRow gSimTrain2[5] = {
+const SimGameRow gSimTiboRanks[5] = {
     {5, 0, 1000, 5, -5}, {5, 1, 3000, 5, -5}, {8, 1, 5000, 5, -5}, {8, 2, 8000, 5, -5}, {10, 2, 10000, 5, -5},
 };
 

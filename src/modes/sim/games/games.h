@@ -22,7 +22,7 @@ struct SimGameRow {
     i32 score; // on a win, in points
     i32 win, loss;
 };
-extern const SimGameRow gSimTrain0[5], gSimTrain1[5], gSimTrain2[5]; // cards, rocks, shuffle
+extern const SimGameRow gSimCardRanks[5], gSimRockRanks[5], gSimTiboRanks[5]; // cards, rocks, shuffle
 
 constexpr i32 kSimTextMemorise = 161, kSimTextShoot = 189, kSimTextFollow = 202;
 
@@ -53,10 +53,10 @@ void SimTibo_Draw();
 // Cards: the numbers are to be picked in ascending order.
 i32 SimCards_Count();
 void SimCards_SendChosen(const char *label);
-void SimEv28_Deal(i32 count);
-i32 SimEv28_MoveCursor(i32 right); // -1 when there is nowhere to go
-void SimEv28_SelectCard();
-void SimEv28_UnselectCard();
+void SimCards_Deal(i32 count);
+i32 SimCards_MoveCursor(i32 right); // -1 when there is nowhere to go
+void SimCards_Select();
+void SimCards_Unselect();
 extern i32 gSimCardShown[10], gSimCardOrder[10], gSimCardNext;
 extern u32 gSimCardPicked, gSimCardWrong;
 

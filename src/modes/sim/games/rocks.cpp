@@ -36,7 +36,7 @@ enum Trigger : u32 {
 
 bool hasWon(const SimDayWork &work)
 {
-    return gSimRockHits == gSimTrain1[work.ranks[1]].size;
+    return gSimRockHits == gSimRockRanks[work.ranks[1]].size;
 }
 
 void begin(const SimGameRow &row)
@@ -102,7 +102,7 @@ SimGameTurn SimRocks_Play(SimDayWork *work)
     const u32 triggers = player->triggers;
     switch (work->phase) {
     case kBegin:
-        begin(gSimTrain1[work->ranks[1]]);
+        begin(gSimRockRanks[work->ranks[1]]);
         work->phase = kEnter;
         break;
     case kEnter:

@@ -41,7 +41,7 @@ ClipName figureAt(i32 place)
 
 const SimGameRow &row()
 {
-    return gSimTrain2[gSimDay->ranks[2]];
+    return gSimTiboRanks[gSimDay->ranks[2]];
 }
 
 bool begin()

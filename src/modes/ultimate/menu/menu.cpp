@@ -18,7 +18,7 @@
 #include <iterator>
 
 Ref<UbMenuWork> gUbMenu;
-i32 gUbMenuPlate3Open;
+i32 gUbMenuSurvivalOpen;
 
 namespace {
 
@@ -69,7 +69,7 @@ void moveCursor(i32 step)
     sendPlate("fl_off_start");
     do
         *cursor = (*cursor + step + kUbEntries) % kUbEntries;
-    while (*cursor == kUbEntrySurvival && !gUbMenuPlate3Open);
+    while (*cursor == kUbEntrySurvival && !gUbMenuSurvivalOpen);
     sendPlate("fl_on_start");
     describeEntry();
     Screen_PlaySound(kScreenMove);
@@ -103,7 +103,7 @@ void drawPlates()
 {
     constexpr i32 kHeight = 32, kClosedRow = 4;
     for (i32 entry = 0; entry < kUbEntries; entry++) {
-        const bool closed = entry == kUbEntrySurvival && !gUbMenuPlate3Open;
+        const bool closed = entry == kUbEntrySurvival && !gUbMenuSurvivalOpen;
         const ClipCell words = {0, kHeight * (closed ? kClosedRow : entry), 512, kHeight};
         const ClipName plate = Clip_Number(kPlateClip, entry + 1);
         Clip_SetText(&gUbMenu->screen.player, plate.text, "mc_menu_text", words);
@@ -142,7 +142,7 @@ void UbMenu_Init(i32 member)
     IconWin_Open();
     MsgWin_Init(Archive_GetEntry(sprites, 6), menu->messages, 0, 0);
     MsgWin_Open();
-    gUbMenuPlate3Open = gSaveData->ubFlags & kSurvivalOpen;
+    gUbMenuSurvivalOpen = gSaveData->ubFlags & kSurvivalOpen;
     menu->cursor = std::clamp<i32>(gProgress->subMenu, 0, kUbEntries - 1);
 }
 

@@ -120,7 +120,7 @@ void MisResult_Init(i32 member)
     TextBox_SetLineOffsets(&result->titleBox, 0, -10, 0, 0, 0);
     for (TextBox *box : {&work->milestoneText, &work->survivalText}) {
         TextBox_Init(box, result->texts, 0);
-        TextBox_SetUnk50(box, 1);
+        TextBox_SetAlign(box, 1);
     }
     work->mission = gProgress->ub.missionPage * kMissionsOnPage + gProgress->subMenuPosition;
     if (result->outcome == kUbWon)

@@ -50,7 +50,7 @@ void EftSurf_LoadLight(const SurfLook &look)
         return;
     gEftSurf->frames = std::max(normals->count - kBuffers * kSurfPalettes, 0);
     gEftSurf->look = look;
-    if (const StgSurfaceLight *light = BtlStage_GetList58())
+    if (const StgSurfaceLight *light = BtlStage_GetSurfaceLight())
         applyStageLight(&gEftSurf->look, *light);
     if (gEftSurf->look.fadeDistance == 0.0_r)
         gEftSurf->look.fadeDistance = kUsualDistance;

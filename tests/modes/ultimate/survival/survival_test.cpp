@@ -31,7 +31,7 @@ TEST_F(Survival, SendsFiftyFoesInTheCoursesOrder)
 {
     SurvSel_Init(2);
     SurvSel_SetupBattle();
-    const BattlePool &pool = *Battle_GetWork5A8();
+    const BattlePool &pool = *Battle_GetPool();
     EXPECT_EQ(Battle_GetMode(), kModePool);
     EXPECT_EQ(pool.count, kSurvivalFoes);
     const SurvCourseRow &course = gSurvSel->courses[0];
@@ -46,7 +46,7 @@ TEST_F(Survival, DrawsAnybodyFromThePool)
     SurvSel_Init(2);
     gSurvSel->menu.cursor = 1;
     SurvSel_SetupBattle();
-    const BattlePool &pool = *Battle_GetWork5A8();
+    const BattlePool &pool = *Battle_GetPool();
     std::set<i32> seen;
     for (i32 i = 0; i < kSurvivalFoes; i++)
         seen.insert(pool.members[i].character);

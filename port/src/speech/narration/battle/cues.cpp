@@ -35,7 +35,7 @@ i32 countTransformations(const BtlChar *fighter)
 
 bool canFireUltimate(const BtlChar *fighter)
 {
-    return BtlChar_TestFlag(fighter, kFlagMaxPower) && !BtlChar_TestMemberUnk70(fighter) &&
+    return BtlChar_TestFlag(fighter, kFlagMaxPower) && !BtlChar_UsesCommonTables(fighter) &&
            BtlMember_HasKi(fighter, BtlSuper_GetKiCost(fighter, BtlSuperBlock::kUltimate));
 }
 

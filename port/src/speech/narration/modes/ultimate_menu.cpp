@@ -19,8 +19,8 @@ void narrateUltimateMenu()
     const i32 cursor = gUbMenu->cursor;
     if (!hasTurn(gUbMenu->screen) || std::exchange(said, cursor) == cursor)
         return;
-    const bool skipsOne = !gUbMenuPlate3Open && cursor > kUbEntrySurvival;
-    say_item(word(kEntries, cursor), cursor - skipsOne, gUbMenuPlate3Open ? 4 : 3);
+    const bool skipsOne = !gUbMenuSurvivalOpen && cursor > kUbEntrySurvival;
+    say_item(word(kEntries, cursor), cursor - skipsOne, gUbMenuSurvivalOpen ? 4 : 3);
 }
 
 void narrateDiscFusion()
