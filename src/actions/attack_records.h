@@ -79,7 +79,7 @@ i32 BtlAtk_GetThrowParamC(const BtlChar *fighter); // healthDrain
 i32 BtlAtk_GetThrowParamE(const BtlChar *fighter); // kiDrain
 i32 BtlAtk_GetKiGain(const BtlChar *fighter);
 i32 BtlAtk_GetGuardKiCost(const BtlChar *fighter);
-i32 BtlAtk_GetMomentumGain(const BtlChar *fighter); // momentumGain
+i32 BtlAtk_GetMomentumGain(const BtlChar *fighter);
 
 i32 BtlAtk_GetReaction(const BtlChar *fighter);
 i32 BtlAtk_GetReactionSub(const BtlChar *fighter);
@@ -114,5 +114,5 @@ i32 BtlAtk_GetGuardKindE(const BtlChar *fighter);
 i32 BtlAtk_GetBestGuardKind(const BtlChar *fighter); // for the defender, of A, B and C
 i32 BtlAtk_RankGuardKind(i32 kind);
 i32 BtlAtk_GetGuardFlagSel(const BtlChar *fighter);
-i32 BtlAtk_GetArmourBreak(const BtlChar *fighter); // armourBreak
+i32 BtlAtk_GetArmourBreak(const BtlChar *fighter);
 i32 BtlAtk_GetArmourBreakOf(const BtlChar *fighter, i32 id);

@@ -20,7 +20,7 @@ struct BtlAtkRow {
     i8 followA, followB; // attacks counted from 0; negative for none
     i8 poweredFollowA, poweredFollowB;
     i8 cutA, cutB; // of the camera; negative for none
-    u8 skillSel;   // the bit of the parameters' flags2 and flags3 that he needs
+    u8 skillSel;   // the bit of the parameters' feats and poweredFeats that he needs
     u16 attr;
     u8 unused22[2];
 };

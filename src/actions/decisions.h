@@ -122,7 +122,7 @@ i32 BtlAct_GetDownAction(const BtlChar *fighter);
 i32 BtlAct_GetEvasionAttack(const BtlChar *fighter);
 i32 BtlAct_GetChainAction(BtlChar *fighter, i32 chainKind); // queues an attack
 i32 BtlAct_GetIdleFollowUp(BtlChar *fighter);               // queues it
-i32 BtlAct_GetAscendAction(const BtlChar *fighter);         // upwards
-i32 BtlAct_GetDescendAction(const BtlChar *fighter);        // downwards
-i32 BtlAct_QueueFloorRecovery(BtlChar *fighter);            // out of a wall or a fall, after flags 33 and 34
+i32 BtlAct_GetAscendAction(const BtlChar *fighter);
+i32 BtlAct_GetDescendAction(const BtlChar *fighter);
+i32 BtlAct_QueueFloorRecovery(BtlChar *fighter);
 i32 BtlAct_QueueWallRecovery(BtlChar *fighter);

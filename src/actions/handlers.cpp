@@ -55,16 +55,16 @@ constexpr HandlerRow kHandlers[] = {
     {54, BtlAct_SearchHandler}, // stances
     {55, BtlAct_ChargeHandler},
     {56, BtlAct_GuardHandler},
-    {57, BtlAct_GuardCounterHandler}, // guard counter
-    {58, BtlAct_TurnHandler},         // turn
-    {59, BtlAct_DeflectHandler},      // deflecting blasts
-    {60, BtlAct_ReflectHandler},      // reflecting them
-    {61, BtlAct_AbsorbHandler},       // absorbing them
-    {62, BtlAct_FlightStepHandler},   // flight steps
+    {57, BtlAct_GuardCounterHandler},
+    {58, BtlAct_TurnHandler},
+    {59, BtlAct_DeflectHandler},
+    {60, BtlAct_ReflectHandler},
+    {61, BtlAct_AbsorbHandler},
+    {62, BtlAct_FlightStepHandler},
     {63, BtlAct_FlightStepUpHandler},
-    {64, BtlAct_HopBackHandler},    // hop back
-    {65, BtlAct_DodgeHandler},      // dodge
-    {66, BtlAct_BurstHandler},      // burst
+    {64, BtlAct_HopBackHandler},
+    {65, BtlAct_DodgeHandler},
+    {66, BtlAct_BurstHandler},
     {67, BtlAct_StealGaugeHandler}, // taunt that steals
     {68, BtlAct_RushHandler},       // attacks
     {69, BtlAct_RushAutoHandler},
@@ -124,12 +124,12 @@ constexpr HandlerRow kHandlers[] = {
     {223, BtlAct_BlowAwayHandler},
     {224, BtlAct_AirStunHandler},
     {225, BtlAct_GetUpHandler},
-    {230, BtlAct_QuickRecoveryHandler}, // quick recovery
-    {231, BtlAct_WallCrashHandler},     // crash into a wall
-    {232, BtlAct_BounceHandler},        // bounces
-    {234, BtlAct_ExhaustedHandler},     // exhaustion
-    {235, BtlAct_AwaitsMemberHandler},  // waiting for the next member
-    {236, BtlAct_TransformA},           // changes of form and member
+    {230, BtlAct_QuickRecoveryHandler},
+    {231, BtlAct_WallCrashHandler},
+    {232, BtlAct_BounceHandler},
+    {234, BtlAct_ExhaustedHandler},
+    {235, BtlAct_AwaitsMemberHandler},
+    {236, BtlAct_TransformA}, // changes of form and member
     {237, BtlAct_TransformB},
     {238, BtlAct_TransformC},
     {239, BtlAct_TransformD},

@@ -62,7 +62,7 @@ u32 BtlKiBlast_GetFlagsOf(const BtlChar *fighter, i32 kind);
 i32 BtlKiBlast_GetType(const BtlChar *fighter);
 i32 BtlKiBlast_GetTypeOfHit(const EftHitRec *hit);
 i32 BtlKiBlast_GetTypeOf(const BtlChar *fighter, i32 kind);
-i32 BtlKiBlast_GetVariant(const BtlChar *fighter); // variant
+i32 BtlKiBlast_GetVariant(const BtlChar *fighter);
 i32 BtlKiBlast_GetVariantOfHit(const EftHitRec *hit);
 i32 BtlKiBlast_GetVariantOf(const BtlChar *fighter, i32 kind);
 i32 BtlKiBlast_GetDamage(const BtlChar *fighter); // of one shot
@@ -83,16 +83,16 @@ Real BtlKiBlast_GetTurnRateOf(const BtlChar *fighter, i32 kind);
 i32 BtlKiBlast_GetFrames(const BtlChar *fighter); // life
 i32 BtlKiBlast_GetFramesOfHit(const EftHitRec *hit);
 i32 BtlKiBlast_GetFramesOf(const BtlChar *fighter, i32 kind);
-i32 BtlKiBlast_GetSpread(const BtlChar *fighter); // spread
+i32 BtlKiBlast_GetSpread(const BtlChar *fighter);
 i32 BtlKiBlast_GetSpreadOfHit(const EftHitRec *hit);
 i32 BtlKiBlast_GetSpreadOf(const BtlChar *fighter, i32 kind);
 i32 BtlKiBlast_GetHits(const BtlChar *fighter); // shots
 i32 BtlKiBlast_GetHitsOfHit(const EftHitRec *hit);
 i32 BtlKiBlast_GetHitsOf(const BtlChar *fighter, i32 kind);
-u32 BtlKiBlast_GetSizeBits(const BtlChar *fighter); // sizeBits
+u32 BtlKiBlast_GetSizeBits(const BtlChar *fighter);
 u32 BtlKiBlast_GetSizeBitsOfHit(const EftHitRec *hit);
 u32 BtlKiBlast_GetSizeBitsOf(const BtlChar *fighter, i32 kind);
-u32 BtlKiBlast_GetSecondSizeBits(const BtlChar *fighter); // secondSizeBits
+u32 BtlKiBlast_GetSecondSizeBits(const BtlChar *fighter);
 u32 BtlKiBlast_GetSecondSizeBitsOfHit(const EftHitRec *hit);
 u32 BtlKiBlast_GetSecondSizeBitsOf(const BtlChar *fighter, i32 kind);
 Real BtlKiBlast_GetPush(const BtlChar *fighter);

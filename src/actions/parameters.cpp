@@ -78,12 +78,12 @@ u32 BtlParam_GetFlags(const BtlChar *fighter)
 
 u32 BtlParam_GetFeats(const BtlChar *fighter)
 {
-    return parametersOf(fighter)->flags2;
+    return parametersOf(fighter)->feats;
 }
 
 u32 BtlParam_GetPoweredFeats(const BtlChar *fighter)
 {
-    return parametersOf(fighter)->flags3;
+    return parametersOf(fighter)->poweredFeats;
 }
 
 u32 BtlParam_GetUnk1C(const BtlChar *fighter)

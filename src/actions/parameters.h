@@ -29,8 +29,8 @@ struct BtlParamBlock {
     Real stageRadius; // of what the stage stops; 0: from the model's width
     Real radius;      // 0: the model's
     u32 flags;
-    u32 flags2; // what he can do, and
-    u32 flags3; // what he can do at max power; attacks count the bits of both from 0 to 63
+    u32 feats;        // what he can do, and
+    u32 poweredFeats; // what he can do at max power; attacks count the bits of both from 0 to 63
     u32 word28, word32, word36;
     i32 kiRegenLimit, kiRecoverTo;
     i32 chargeRateGround, chargeRateAir; // ki a second, as the next two
@@ -87,9 +87,9 @@ struct BtlMoveParams {
 };
 static_assert(sizeof(BtlMoveParams) == 192);
 
-u32 BtlParam_GetTraits(const BtlChar *fighter);   // traitBits
-i32 BtlParam_GetBodyType(const BtlChar *fighter); // bodyType
-i32 BtlParam_IsColossus(const BtlChar *fighter);  // larger than other giants
+u32 BtlParam_GetTraits(const BtlChar *fighter);
+i32 BtlParam_GetBodyType(const BtlChar *fighter);
+i32 BtlParam_IsColossus(const BtlChar *fighter); // larger than other giants
 i32 BtlParam_GetAuraKind(const BtlChar *fighter);
 u32 BtlParam_GetFlags(const BtlChar *fighter);
 u32 BtlParam_GetFeats(const BtlChar *fighter);
@@ -105,21 +105,21 @@ u32 BtlParam_GetUnkC8(const BtlChar *fighter);
 // Transformations, in the slots 0 to 3.
 i32 Klx_ExtraTransformTarget(const BtlChar *fighter, i32 slot); // one that the disc doesn't know, or -1
 i32 BtlParam_GetSlotId(const BtlChar *fighter, i32 slot);       // the character, or kNobody
-i32 BtlParam_GetSlotCost(const BtlChar *fighter, i32 slot);     // ki
-i32 BtlParam_GetSlotMotion(const BtlChar *fighter, i32 slot);   // transformMotion
-i32 BtlParam_GetSlotKind(const BtlChar *fighter, i32 slot);     // transformKind
-i32 BtlParam_GetSlotExtra(const BtlChar *fighter, i32 slot);    // transformExtra
+i32 BtlParam_GetSlotCost(const BtlChar *fighter, i32 slot);
+i32 BtlParam_GetSlotMotion(const BtlChar *fighter, i32 slot);
+i32 BtlParam_GetSlotKind(const BtlChar *fighter, i32 slot);
+i32 BtlParam_GetSlotExtra(const BtlChar *fighter, i32 slot);
 i32 BtlParam_CountSlots(const BtlChar *fighter);
-i32 BtlParam_GetTransformMode(const BtlChar *fighter);    // transformMode
-i32 BtlParam_GetTransformOptions(const BtlChar *fighter); // transformOptions
+i32 BtlParam_GetTransformMode(const BtlChar *fighter);
+i32 BtlParam_GetTransformOptions(const BtlChar *fighter);
 i32 BtlParam_ResetsVariant(const BtlChar *fighter, i32 slot);
 
 // Fusions, in the slots 0 to 2.
-i32 BtlParam_GetFusionTarget(const BtlChar *fighter, i32 slot);             // fusionTarget
-i32 BtlParam_GetFusionKind(const BtlChar *fighter, i32 slot);               // fusionKind
-i32 BtlParam_GetFusionExtra(const BtlChar *fighter, i32 slot);              // fusionExtra
-i32 BtlParam_GetFusionCost(const BtlChar *fighter, i32 slot);               // blast
-i32 BtlParam_GetFusionPartner(const BtlChar *fighter, i32 slot, i32 index); // fusionPartner
+i32 BtlParam_GetFusionTarget(const BtlChar *fighter, i32 slot);
+i32 BtlParam_GetFusionKind(const BtlChar *fighter, i32 slot);
+i32 BtlParam_GetFusionExtra(const BtlChar *fighter, i32 slot);
+i32 BtlParam_GetFusionCost(const BtlChar *fighter, i32 slot);
+i32 BtlParam_GetFusionPartner(const BtlChar *fighter, i32 slot, i32 index);
 
 // How he finds an opponent whom he can't see.
 i32 BtlParam_GetType(const BtlChar *fighter);
@@ -135,14 +135,14 @@ i32 BtlParam_GetMaxKiBlasts(const BtlChar *fighter);
 i32 BtlParam_GetMaxChargedKiBlasts(const BtlChar *fighter);
 
 // Which follow-ups he knows.
-i32 BtlParam_GetRushOption(const BtlChar *fighter, i32 index);        // rushOption
-i32 BtlParam_GetChainOption(const BtlChar *fighter, i32 index);       // chainOption
-i32 BtlParam_GetFinishOption(const BtlChar *fighter, i32 index);      // finishOption
-i32 BtlParam_GetComboFinishOption(const BtlChar *fighter, i32 index); // comboFinishOption
+i32 BtlParam_GetRushOption(const BtlChar *fighter, i32 index);
+i32 BtlParam_GetChainOption(const BtlChar *fighter, i32 index);
+i32 BtlParam_GetFinishOption(const BtlChar *fighter, i32 index);
+i32 BtlParam_GetComboFinishOption(const BtlChar *fighter, i32 index);
 
 // Ki; rates are per frame.
 i32 BtlParam_GetKiRegenLimit(const BtlChar *fighter);
-i32 BtlParam_GetGaugeB(const BtlChar *fighter); // kiRecoverTo
+i32 BtlParam_GetGaugeB(const BtlChar *fighter);
 i32 BtlParam_GetKiRegenRate(const BtlChar *fighter);
 i32 BtlParam_GetKiRecoverRate(const BtlChar *fighter);
 i32 BtlParam_GetRateA(const BtlChar *fighter); // charging on the ground
@@ -160,10 +160,10 @@ i32 BtlParam_GetMaxPowerDrain(const BtlChar *fighter);    // a frame
 Real BtlParam_GetSwitchGaugeTime(const BtlChar *fighter); // seconds that fill the switch gauge
 
 Real BtlParam_GetHitReactScale(const BtlChar *fighter);
-Real BtlParam_GetStepCancel(const BtlChar *fighter);        // stepCancel
-Real BtlParam_GetBackStepCancel(const BtlChar *fighter);    // backStepCancel
-i32 BtlParam_GetPoweredDashChain(const BtlChar *fighter);   // poweredDashChain
-i32 BtlParam_GetPoweredVanishChain(const BtlChar *fighter); // poweredVanishChain
+Real BtlParam_GetStepCancel(const BtlChar *fighter);
+Real BtlParam_GetBackStepCancel(const BtlChar *fighter);
+i32 BtlParam_GetPoweredDashChain(const BtlChar *fighter);
+i32 BtlParam_GetPoweredVanishChain(const BtlChar *fighter);
 Real BtlParam_GetChargeRateA(const BtlChar *fighter);
 Real BtlParam_GetChargeRateB(const BtlChar *fighter);
 Real BtlParam_GetDamageTakenScale(const BtlChar *fighter);
@@ -180,7 +180,7 @@ i32 BtlParam_CanFly(const BtlChar *fighter);
 // Movement. The indices are those of the arrays in BtlMoveParams.
 Real BtlMoveParam_GetSpeed(const BtlChar *fighter, i32 index);
 Real BtlMoveParam_GetAccel(const BtlChar *fighter, i32 index);
-Real BtlMoveParam_GetLiftAngle(const BtlChar *fighter); // liftAngle
+Real BtlMoveParam_GetLiftAngle(const BtlChar *fighter);
 Real BtlMoveParam_GetHeight(const BtlChar *fighter, i32 index);
 i32 BtlMoveParam_GetKiCost(const BtlChar *fighter, i32 index); // a frame
 Real BtlMoveParam_GetTurnRate(const BtlChar *fighter, i32 index);

@@ -50,7 +50,7 @@ struct BtlSkillBlock {
     i8 sequence[kSlots];
     i8 statKind[kSlots];
     i8 react[kSlots];
-    i8 reactDown[kSlots]; // against motions with attribute 0x800
+    i8 reactDown[kSlots]; // against somebody who is down
     i8 hitSound[kSlots];
     i8 blurStart[kSlots], blurStop[kSlots];
     u8 unused114[2];
@@ -73,7 +73,7 @@ u32 BtlSkill_GetFlags(const BtlChar *fighter, i32 slot);
 i32 BtlSkill_GetId(const BtlChar *fighter, i32 slot);
 i32 BtlSkill_GetPower(const BtlChar *fighter, i32 slot);
 i32 BtlSkill_GetHitKind(const BtlChar *fighter, i32 slot);
-i32 BtlSkill_GetOppKind(const BtlChar *fighter, i32 slot); // oppKind
+i32 BtlSkill_GetOppKind(const BtlChar *fighter, i32 slot);
 i32 BtlSkill_GetSequence(const BtlChar *fighter, i32 slot);
 i32 BtlSkill_GetBlastCost(const BtlChar *fighter, i32 slot);
 
@@ -93,7 +93,7 @@ i32 BtlSkill_GetValF(const BtlChar *fighter, i32 slot);
 i32 BtlSkill_GetShotTime(const BtlChar *fighter, i32 slot);
 Real BtlSkill_GetShotSpeed(const BtlChar *fighter, i32 slot);
 Real BtlSkill_GetShotTurnRate(const BtlChar *fighter, i32 slot);
-i32 BtlSkill_GetShotSizeBits(const BtlChar *fighter, i32 slot); // sizeBits
+i32 BtlSkill_GetShotSizeBits(const BtlChar *fighter, i32 slot);
 i32 BtlSkill_GetShots(const BtlChar *fighter, i32 slot);
 i32 BtlSkill_GetHitsB(const BtlChar *fighter, i32 slot); // for each shot
 i32 BtlSkill_GetHitsC(const BtlChar *fighter, i32 slot);

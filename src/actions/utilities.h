@@ -32,7 +32,7 @@ void BtlAct_IgnoreHits(BtlChar *fighter);           // of every kind, for this f
 void BtlAct_PushAngle(BtlChar *fighter, Real yaw, Real strength, Real limit);
 void BtlAct_PushBack(BtlChar *fighter, Real strength, Real limit); // from where he looks
 void BtlAct_PushDir(BtlChar *fighter, const Vec4 *direction, Real strength, Real limit);
-void BtlAct_AddSway(BtlChar *fighter, Real amount, Real limit); // sways
+void BtlAct_AddSway(BtlChar *fighter, Real amount, Real limit);
 
 // Cameras and pads of all who are near.
 void BtlAct_ShakeNear(const BtlChar *fighter, Real strength, Real seconds, Real padStrength, Real padSeconds);
@@ -47,7 +47,7 @@ i32 BtlAct_TestAttackSkill(const BtlChar *fighter, i32 row);
 void BtlAct_PrepareAttack(BtlChar *fighter, i32 action);
 void BtlAct_ResetAttack(BtlChar *fighter);
 void BtlAct_LatchAttack(BtlChar *fighter);
-i32 BtlAct_TestPoweredSkill(const BtlChar *fighter, u32 mask); // of the parameters' flags3, at max power only
+i32 BtlAct_TestPoweredSkill(const BtlChar *fighter, u32 mask); // of the parameters' poweredFeats, at max power only
 
 // What the next change of form or member shall bring.
 void BtlAct_SetFormCurrent(BtlChar *fighter);
@@ -55,5 +55,5 @@ void BtlAct_SetFormRandom(BtlChar *fighter);
 void BtlAct_PrepareSwitch(BtlChar *fighter);
 
 void BtlAct_CountAndMarkOpponent(BtlChar *fighter); // in an exchange of blows
-void BtlAct_EndKiDrain(BtlChar *fighter);           // the skill that drains his ki
-void BtlAct_ApplyLaunchHeading(BtlChar *fighter);   // the heading of a launch
+void BtlAct_EndKiDrain(BtlChar *fighter);
+void BtlAct_ApplyLaunchHeading(BtlChar *fighter);

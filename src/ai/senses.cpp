@@ -66,7 +66,7 @@ void BtlAiSense_Basic(BtlAiSide *side)
     const i32 state = BtlSeq_GetState();
     see(side, kInFight, state == BtlSeqWork::kFighting);
     see(side, kBeforeFight, state == BtlSeqWork::kReady);
-    see(side, kNotLockedOn, !BtlCharApi_TestFlag05(side->objId));
+    see(side, kNotLockedOn, !BtlCharApi_IsLockedOn(side->objId));
     seeDistance(side);
     see(side, kClashesBlows, BtlAi_GetMotionClass(side->objId) == kClassClash);
     see(side, kClashesBeams, BtlCharApi_IsInBeamClash(side->objId));

@@ -93,7 +93,7 @@ bool BtlAiSense_IsSteep(const BtlAiSide *side);
 bool BtlAiSense_Prompted(const BtlAiSide *side);
 i32 BtlAiSense_GetApproach(const BtlAiSide *side); // 0 doesn't approach, 1 does, 2 has come half the way
 
-// The situations with their numbers.
+// The situations.
 bool BtlAiSense_TargetStrikes(const BtlAiSide *side);
 bool BtlAiSense_TargetChargesSmash(const BtlAiSide *side);
 bool BtlAiSense_TechniqueComes(const BtlAiSide *side);

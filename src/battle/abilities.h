@@ -96,7 +96,7 @@ enum BtlAbility : i32 {
     kAbilityAura9 = 85,
     kAbilityAura10 = 86,
     kAbilityKiRegenExtra = 87,
-    kAbilityRageAttack = 88,       // the less health, the higher the stats of group 0; the other groups follow below
+    kAbilityRageAttack = 88,       // the less health, the higher his attack; the other groups follow below
     kAbilityLikesStage2 = 89,      // better stats on some stages
     kAbilityLikesOtherStages = 90, // on those that the other two leave
     kAbilityLikesStage7 = 91,

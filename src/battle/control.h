@@ -18,7 +18,7 @@ void BtlCtrl_SetPos(i32 actor, const Vec4 *position);
 void BtlCtrl_SetRot(i32 actor, const Vec4 *rotation);
 void BtlCtrl_GetPos(i32 actor, Vec4 *out);
 void BtlCtrl_GetRot(i32 actor, Vec4 *out);
-i32 BtlCtrl_IsInScriptMotion(i32 actor); // he plays such a motion
+i32 BtlCtrl_IsInScriptMotion(i32 actor);
 
 void BtlCtrl_SetAuraOn(i32 actor);
 void BtlCtrl_SetAuraOff(i32 actor);
@@ -26,7 +26,7 @@ void BtlCtrl_SetChargeFx(i32 actor, i32 on);
 void BtlCtrl_BurstChargeFx(i32 actor);
 void BtlCtrl_SetHidden(i32 actor);
 void BtlCtrl_ClearHidden(i32 actor);
-void BtlCtrl_SetScriptControl(i32 actor); // the script has him
+void BtlCtrl_SetScriptControl(i32 actor);
 void BtlCtrl_ClearScriptControl(i32 actor);
 
 // Members from 0; with the next frame.
@@ -57,6 +57,6 @@ i32 BtlCtrl_CanAct(i32 actor);
 i32 BtlCtrl_IsInterruptible(i32 actor);
 i32 BtlCtrl_IsActiveDead(i32 actor);
 i32 BtlCtrl_IsTeamDead(i32 actor);
-i32 BtlCtrl_IsOutOfRing(i32 actor); // he is out of the ring
+i32 BtlCtrl_IsOutOfRing(i32 actor);
 i32 BtlCtrl_GetActiveMember(i32 actor);
 void BtlCtrl_AttachPartner(i32 actor, i32 resource, i32 objectId);

@@ -59,4 +59,4 @@ i32 BattleResult_IsReasonBit20();
 i32 BattleResult_IsWinGiven();
 i32 Battle_IsRematchRequested();
 i32 BattleResult_IsPerfect();        // the winner was never hurt
-i32 BattleResult_HitFirst(i32 side); // the side was in the battle's first clash
+i32 BattleResult_HitFirst(i32 side); // the battle's first hit was this side's

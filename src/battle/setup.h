@@ -156,8 +156,8 @@ void BattleSide_SetModelSlot(i32 side, i32 slot);
 i32 BattleSide_GetPad(i32 side);
 i32 BattleSide_GetControl(i32 side);
 i32 BattleSide_IsCpu(i32 side);
-i32 BattleSide_GetChangePermission(i32 side); // change permission
-i32 BattleSide_GetSwitchOption(i32 side);     // member-switch option
+i32 BattleSide_GetChangePermission(i32 side);
+i32 BattleSide_GetSwitchOption(i32 side);
 i32 BattleSide_IsCharaUsable(i32 side, i32 character);
 
 // A member's record from its character and items.

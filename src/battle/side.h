@@ -14,9 +14,9 @@ i32 BtlSide_CountAlive(i32 side);      // the same
 i32 BtlSide_GetSwitchTarget(i32 side); // -1 when nobody else lives
 i32 BtlSide_GetSwitchTargetHp(i32 side);
 i32 BtlSide_GetSwitchTargetHpMax(i32 side);
-i32 BtlSide_GetKiRecoverTo(i32 side); // to where his ki recovers
+i32 BtlSide_GetKiRecoverTo(i32 side);
 i32 BtlSide_IsPoweredUp(i32 side);
-i32 BtlSide_IsExhausted(i32 side); // exhausted
+i32 BtlSide_IsExhausted(i32 side);
 
 // The combo that he lands on his target.
 i32 BtlSide_GetComboHits(i32 side);

@@ -56,8 +56,8 @@ void BtlCharSnd_Request(const Vec4 *position, i32 fighter, i32 kind, Real nearDi
 void BtlCharSnd_RequestAt(const Vec4 *position, i32 kind, i32 sound, Real nearDistance, Real farDistance);
 void BtlCharSnd_PlayCommon(BtlChar *fighter, i32 sound);
 void BtlCharSnd_PlayCommonFar(BtlChar *fighter, i32 sound); // as loud everywhere
-void BtlCharSnd_PlayStage(BtlChar *fighter, i32 sound);     // of the stage
-void BtlCharSnd_PlayOwn(BtlChar *fighter, i32 sound);       // of his own bank
+void BtlCharSnd_PlayStage(BtlChar *fighter, i32 sound);
+void BtlCharSnd_PlayOwn(BtlChar *fighter, i32 sound); // of his own bank
 void BtlCharSnd_PlayStream(BtlChar *fighter, i32 file);
 void BtlCharSnd_PlayVoice(BtlChar *fighter, i32 line);
 

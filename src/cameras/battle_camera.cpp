@@ -147,7 +147,7 @@ i32 BtlCam_GetDefaultView()
 {
     if (Battle_GetMode() == kModeMission)
         return BattleSide_GetControl(0) != 0 && BattleSide_GetControl(1) == 0;
-    return BtlGame_IsReplay() ? BtlCharApi_GetMgrUnk134() : 0;
+    return BtlGame_IsReplay() ? BtlReplay_GetViewSide() : 0;
 }
 
 i32 BtlCam_GetPriorityView()

@@ -122,13 +122,13 @@ Real EftHit_GetRadiusA(const EftHitRec *record);
 // What a record's effect is like, and what it has done. 0 for what it lacks.
 u32 EftHit_GetTaskFlags(i32 record); // EftContact
 void EftHit_SetTaskFlag(i32 record, u32 bits, const Vec4 *point);
-i32 EftHit_IsMultiHit(const EftHitRec *record);   // it may hit more than once
-i32 EftHit_GetHitCount(const EftHitRec *record);  // how often it has
-i32 EftHit_GetMaxHits(const EftHitRec *record);   // after the first
-i32 EftHit_GoesOn(const EftHitRec *record);       // it goes on after its hits
-i32 EftHit_ChangesStage(const EftHitRec *record); // it may change the stage
-i32 EftHit_IsRushHit(const EftHitRec *record);    // of a rush technique
-i32 EftRec_GetDefClass(const EftHitRec *record);  // of what it does to water
+i32 EftHit_IsMultiHit(const EftHitRec *record);  // it may hit more than once
+i32 EftHit_GetHitCount(const EftHitRec *record); // how often it has
+i32 EftHit_GetMaxHits(const EftHitRec *record);  // after the first
+i32 EftHit_GoesOn(const EftHitRec *record);
+i32 EftHit_ChangesStage(const EftHitRec *record);
+i32 EftHit_IsRushHit(const EftHitRec *record);   // of a rush technique
+i32 EftRec_GetDefClass(const EftHitRec *record); // of what it does to water
 
 // In a frame's order.
 void EftHit_BeginFrame();

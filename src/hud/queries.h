@@ -40,8 +40,8 @@ i32 BtlCtrl_GetTechPromptAlt(i32 side, i32 *row, i32 *buttons, i32 *slot);
 i32 BtlCtrl_GetSwitchPrompt(i32 side, i32 icons[2], i32 *count, i32 *kind, i32 *layout, i32 *slot);
 
 i32 BtlCtrl_TestProgressFrameBit(); // the lesson's task is done
-i32 BtlCtrl_CountBeaten();          // opponents beaten
+i32 BtlCtrl_CountBeaten();
 
 i32 BtlCtrl_CanUseTechnique(i32 actor, i32 slot);
 void BtlCtrl_SetCpuLevel(i32 actor, i32 level);
-i32 BtlCtrl_UsesCommonTables(i32 actor); // in his alternate form
+i32 BtlCtrl_UsesCommonTables(i32 actor); // his model's tables are those that all share

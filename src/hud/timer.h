@@ -17,7 +17,3 @@ void HudTimer_SlideOut(Real seconds);
 void HudTimer_SlideIn(Real seconds);
 
 void HudTimer_ShowMark(); // something hidden was found
-inline void HudTimer_ShowMark2()
-{
-    HudTimer_ShowMark();
-}

@@ -34,10 +34,6 @@ void Adx_SetMono(i32 mono);
 void Adx_StopAll();
 void Adx_PauseSeVoice(); // all but music and ambience
 void Adx_ResumeSeVoice();
-inline i32 Adx_Stub265720()
-{
-    return 0;
-}
 
 // The disc file of a piece of music, by its number in the game's lists. The player's songs lie elsewhere.
 i32 Bgm_GetFile(i32 music);

@@ -96,7 +96,7 @@ const StgWaterBlock *BtlStage_GetWaterColour();
 const StgFogBlock *BtlStage_GetFog();
 const StgSurfaceLight *BtlStage_GetSurfaceLight();
 const StgWeather *BtlStage_GetWeather();
-const u8 *BtlStage_GetDustColours(); // colours of dust
+const u8 *BtlStage_GetDustColours();
 const u8 *BtlStage_GetTintColours(); // colours of tints, eight bytes each
 const StgHazeBlock *BtlStage_GetHaze();
 

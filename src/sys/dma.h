@@ -81,7 +81,3 @@ void Dma_SendToIop(void *dest, const void *src, i32 len);
 void Dma_InitController();
 inline void Dma_WaitCond() {}
 inline void Dma_WaitVu1() {}
-inline i32 Dma_Stub101870()
-{
-    return 0;
-}

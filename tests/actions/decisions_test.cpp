@@ -129,7 +129,7 @@ TEST_F(Decisions, AttacksFollowInputAndOptions)
         {"no such finisher", kMayFinish0, plain, {}, 12},
         {"another charge", kMayGrab, {.newCommands = button(17)}, {kActionGrabDash}},
     };
-    own.flags2 |= kFinishesA;
+    own.feats |= kFinishesA;
     for (const auto &wish : cases) {
         SCOPED_TRACE(wish.what);
         BtlAct_ClearQueue(fighter);
@@ -194,7 +194,7 @@ TEST_F(TableAttacks, NeedTheirSkillAndTheirMoment)
         {64, 0, kActionNeutral, false}, {1, 2, kActionNeutral, false}, {1, 2, kActionBlowAway, true},
         {1, 9, kActionBlowAway, false},
     };
-    own.flags2 = own.flags3 = 1 << 1;
+    own.feats = own.poweredFeats = 1 << 1;
     for (const auto &attack : cases) {
         rows[1].skillSel = attack.skillSel;
         rows[1].counterKind = attack.counterKind;

@@ -36,10 +36,6 @@ i32 ADXT_GetOutVol(PortAdxPlayer *player);
 void ADXT_SetOutPan(PortAdxPlayer *player, i32 channel, i32 pan);
 void ADXT_SetOutputMono(i32 mono);
 i32 ADXT_GetStat(PortAdxPlayer *player);
-inline i32 func_00277A70()
-{
-    return 0;
-}
 
 // There are forty players. The game takes the first sixteen; the fighters of a tag-team battle have two each, for
 // effects and then for the voice, from this one on.

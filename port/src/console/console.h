@@ -1,7 +1,6 @@
 // The console's own calls, as the game makes them: kernel, I/O processor, graphics and standard library.
 //
-// Most succeed at once and do nothing. Arguments without a name are the console's and mean nothing here. Three library
-// routines have no name but their console address.
+// Most succeed at once and do nothing. Arguments without a name are the console's and mean nothing here.
 #pragma once
 
 #include "core/ref.h"

@@ -18,7 +18,7 @@
 
 namespace {
 
-// Of the parameters' flags2.
+// Of the parameters' feats.
 constexpr u32 kFiresMoving = 0x10, kFinishesA = 0x800, kFinishesB = 0x1000, kVanishesOn = 0x2000,
               kStrikesDashing = 0x10000, kGrabsDashing = 0x80000;
 

@@ -12,7 +12,7 @@
 
 namespace {
 
-// Of the parameters' flags2.
+// Of the parameters' feats.
 constexpr u32 kStepsIn = 0x1, kVanishes = 0x8, kRepelsBlasts = 0x20;
 
 bool has(const BtlChar *fighter, BtlFlag flag)

@@ -205,7 +205,7 @@ void askForRecovery(BtlChar *fighter)
 
 void mashOutOfFlight(BtlChar *fighter)
 {
-    constexpr u32 kMayMash = 0x40; // of the parameters' flags2
+    constexpr u32 kMayMash = 0x40; // of the parameters' feats
 
     if (!BtlChar_IsFree(fighter) || BtlChar_TestFlag(fighter, kFlagNoWayOut) ||
         !(BtlParam_GetFeats(fighter) & kMayMash))

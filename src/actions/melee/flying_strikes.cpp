@@ -183,7 +183,7 @@ void updateLift(BtlChar *fighter)
 
 void followLift(BtlChar *fighter)
 {
-    constexpr u32 kFollowsUpwards = 0x400000; // of the parameters' flags2
+    constexpr u32 kFollowsUpwards = 0x400000; // of the parameters' feats
     constexpr i32 kAsksToFollow = 80;
     constexpr i32 kFollowUp = kActionRushFinish + 1;
 

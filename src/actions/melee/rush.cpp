@@ -84,7 +84,7 @@ void updateRush(BtlChar *fighter)
 void followFifthBlow(BtlChar *fighter)
 {
     constexpr i32 kLowAttack = 123, kHighAttack = 124;
-    constexpr u32 kStepsIn = 0x1; // of the parameters' flags2
+    constexpr u32 kStepsIn = 0x1; // of the parameters' feats
     constexpr i32 kAsksToStepIn = 42;
 
     if (!BtlStrike_HasHit(fighter))

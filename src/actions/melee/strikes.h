@@ -47,4 +47,4 @@ bool BtlStrike_OfferAttack(BtlChar *fighter, i32 attack, Real cancelAt); // of t
 void BtlStrike_OfferChase(BtlChar *fighter);                             // after one who is blown away
 void BtlStrike_Cancel(BtlChar *fighter);
 void BtlStrike_CancelFrom(BtlChar *fighter, Real progress);
-void BtlAct_CancelOnGuardCrush(BtlChar *fighter, Real progress); // against a guard that the blow has crushed
+void BtlAct_CancelOnGuardCrush(BtlChar *fighter, Real progress);

@@ -57,7 +57,7 @@ void BtlSuper_TakePrompt(BtlChar *fighter);                // the player's answe
 void BtlSuper_PlayPowerSounds(BtlChar *fighter);           // it will be stronger
 void BtlSuper_SetFiringFlags(BtlChar *fighter);
 void BtlSuper_SetRushFlags(BtlChar *fighter);
-void BtlSuper_SwayCharge(BtlChar *fighter); // sways
+void BtlSuper_SwayCharge(BtlChar *fighter);
 void BtlSuper_VibrateCharge(BtlChar *fighter);
 void BtlSuper_ShakeOnEvent(BtlChar *fighter, i32 slot, i32 isHeld);
 void BtlSuper_FitAnimToEvent(BtlChar *fighter, Real seconds);   // the shot comes soon

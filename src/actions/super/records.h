@@ -92,7 +92,7 @@ struct BtlSuperBlock {
     i8 hitDirKind[kSlots];
     i8 type[kSlots];
     i8 react[kSlots], reactAlt[kSlots];
-    i8 reactWhenDown[kSlots], reactAltWhenDown[kSlots]; // against motions with attribute 0x800
+    i8 reactWhenDown[kSlots], reactAltWhenDown[kSlots]; // against somebody who is down
     i8 landingKind[kSlots];
     i8 guardKind[kSlots];
     i8 hitSound[2][kSlots]; // by the contact's kind
@@ -126,9 +126,9 @@ u32 BtlSuper_GetFlagsA(const BtlChar *fighter, i32 slot);
 u32 BtlSuper_GetFlags(const BtlChar *fighter, i32 slot);
 i32 BtlSuper_GetId(const BtlChar *fighter, i32 slot);
 i32 BtlSuper_GetType(const BtlChar *fighter, i32 slot);
-i32 BtlSuper_GetPower(const BtlChar *fighter, i32 slot);   // power
+i32 BtlSuper_GetPower(const BtlChar *fighter, i32 slot);
 i32 BtlSuper_GetHitKind(const BtlChar *fighter, i32 slot); // extraByte
-i32 BtlSuper_GetOppKind(const BtlChar *fighter, i32 slot); // oppKind
+i32 BtlSuper_GetOppKind(const BtlChar *fighter, i32 slot);
 i32 BtlSuper_GetKiCost(const BtlChar *fighter, i32 slot);
 i32 BtlSuper_GetCooldownFrames(const BtlChar *fighter, i32 slot);
 
@@ -136,7 +136,7 @@ i32 BtlSuper_GetCooldownFrames(const BtlChar *fighter, i32 slot);
 Real BtlSuper_GetShotTime(const BtlChar *fighter, i32 slot); // seconds
 Real BtlSuper_GetShotSpeed(const BtlChar *fighter, i32 slot);
 Real BtlSuper_GetShotTurnRate(const BtlChar *fighter, i32 slot);
-u32 BtlSuper_GetShotSizeBits(const BtlChar *fighter, i32 slot); // sizeBits
+u32 BtlSuper_GetShotSizeBits(const BtlChar *fighter, i32 slot);
 i32 BtlSuper_GetShots(const BtlChar *fighter, i32 slot);
 i32 BtlSuper_GetHitsB(const BtlChar *fighter, i32 slot); // for each shot
 i32 BtlSuper_GetHitsC(const BtlChar *fighter, i32 slot);
@@ -166,15 +166,15 @@ i32 BtlSuper_GetDrain(const BtlChar *fighter, i32 slot);
 Real BtlSuper_GetRushSpeed(const BtlChar *fighter, i32 slot);
 i32 BtlSuper_GetStepCount(const BtlChar *fighter, i32 slot);
 i32 BtlSuper_GetLastStep(const BtlChar *fighter, i32 slot);
-i32 BtlSuper_GetLandingKind(const BtlChar *fighter, i32 slot);     // landingKind
-i32 BtlSuper_GetLoadWaitStep(const BtlChar *fighter, i32 slot);    // loadWaitStep
-i32 BtlSuper_GetEffectStepLimit(const BtlChar *fighter, i32 slot); // effectStepLimit
-i32 BtlSuper_GetPartnerValue(const BtlChar *fighter, i32 slot);    // partnerValue
+i32 BtlSuper_GetLandingKind(const BtlChar *fighter, i32 slot);
+i32 BtlSuper_GetLoadWaitStep(const BtlChar *fighter, i32 slot);
+i32 BtlSuper_GetEffectStepLimit(const BtlChar *fighter, i32 slot);
+i32 BtlSuper_GetPartnerValue(const BtlChar *fighter, i32 slot);
 Real BtlSuper_GetThrowAngleA(const BtlChar *fighter, i32 slot);
 Real BtlSuper_GetThrowAngleB(const BtlChar *fighter, i32 slot);
-i32 BtlSuper_GetFinishCutStart(const BtlChar *fighter, i32 slot); // finishCutStart
-i32 BtlSuper_GetFinishCutEnd(const BtlChar *fighter, i32 slot);   // finishCutEnd
-i32 BtlSuper_GetThrowChara(const BtlChar *fighter, i32 slot);     // the partner
+i32 BtlSuper_GetFinishCutStart(const BtlChar *fighter, i32 slot);
+i32 BtlSuper_GetFinishCutEnd(const BtlChar *fighter, i32 slot);
+i32 BtlSuper_GetThrowChara(const BtlChar *fighter, i32 slot); // the partner
 i32 BtlSuper_GetThrowCostume(const BtlChar *fighter, i32 slot);
 i32 BtlSuper_GetThrowVariant(const BtlChar *fighter, i32 slot); // his form
 // Where the sequence stands on this stage; without a table nothing is written.

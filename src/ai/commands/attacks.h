@@ -5,7 +5,7 @@
 
 void BtlAiCombo_Dispatch(BtlAiSide *side);
 void BtlAiFollow_Dispatch(BtlAiSide *side);
-void BtlAiBlast_Dispatch(BtlAiSide *side); // ki blasts
+void BtlAiBlast_Dispatch(BtlAiSide *side);
 
 extern const BtlAiPhase gBtlAiComboPhases[4], gBtlAiFollowPhases[4], gBtlAiBlastPhases[4];
 

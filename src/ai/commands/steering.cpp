@@ -29,7 +29,7 @@ static u32 getHeld(const BtlAiSide *side, const Vec4 &own, const Vec4 &target, R
 {
     constexpr Real kLevel = 30.0_r;
 
-    const bool isGrounded = BtlCharApi_TestFlag0F(side->objId);
+    const bool isGrounded = BtlCharApi_IsOnGround(side->objId);
     u32 held = dash;
     if (!approach && climb < -kLevel && (!isGrounded || own.y >= target.y))
         held |= kPadRise;
@@ -37,7 +37,7 @@ static u32 getHeld(const BtlAiSide *side, const Vec4 &own, const Vec4 &target, R
         held |= kPadSink;
     if (side->seq.flags & BtlAiSeqState::kWayBlocked && !(held & kPadSink))
         held |= kPadRise;
-    if (isGrounded && !BtlCharApi_TestFlag0F(TagBattle_Target(side->objId)) && own.y > target.y)
+    if (isGrounded && !BtlCharApi_IsOnGround(TagBattle_Target(side->objId)) && own.y > target.y)
         held |= kPadRise;
     return held;
 }
@@ -63,7 +63,7 @@ void BtlAiMove_Steer(BtlAiSide *side, const Vec4 *point, i32 approach)
     stick.y = std::clamp(stick.y, -1.0_r, 1.0_r);
 
     const bool isClose = BtlCharApi_IsClose(side->objId);
-    const bool isFree = !isClose && !BtlCharApi_TestFlag0F(side->objId);
+    const bool isFree = !isClose && !BtlCharApi_IsOnGround(side->objId);
     u32 held = getHeld(side, own, target, point->y - own.y, approach, isFree ? kPadDash : 0);
     const i32 mode = side->move.moveMode;
     if (approach && distance < side->ranges[2] && mode <= BtlAiMoveWork::kNear) {

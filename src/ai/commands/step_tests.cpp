@@ -224,7 +224,7 @@ static bool isChargedEnough(BtlAiSide *side, const BtlSuperBlock *own, i32 slot)
         return false;
     if (isSmashClass(its) || isBetween(its, 22, 25) || its == 28)
         return true;
-    return static_cast<i32>(BtlCharApi_GetUnkE44B(side->objId) * 100.0_r) >= side->seq.value;
+    return static_cast<i32>(BtlCharApi_GetTechCharge(side->objId) * 100.0_r) >= side->seq.value;
 }
 
 static bool BtlAiStep_FireSkill(BtlAiSide *side)

@@ -129,7 +129,7 @@ static bool isMoveUseful(const BtlAiSide *side, const BtlSkillBlock *moves, i32 
         return BtlCharApi_IsMoveStackable(side->objId, slot) || !BtlCharApi_IsMoveSlotActive(side->objId, slot);
     case kAtTarget: {
         const i32 target = TagBattle_Target(side->objId);
-        return moves->skillId[slot] == kNeedsSight ? BtlCharApi_TestFlag05(target)
+        return moves->skillId[slot] == kNeedsSight ? BtlCharApi_IsLockedOn(target)
                                                    : BtlCharApi_GetStunTimer(target) <= kStunFrames;
     }
     }

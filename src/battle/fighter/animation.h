@@ -37,7 +37,7 @@ void BtlAnim_FlushRequestKeep(BtlChar *fighter);
 void BtlAnim_FlushSubToMain(BtlChar *fighter);
 void BtlAnim_ApplyBlend(BtlChar *fighter);
 
-void BtlAnim_SetSubWeight(BtlChar *fighter, Real weight); // of the sub layer
+void BtlAnim_SetSubWeight(BtlChar *fighter, Real weight);
 void BtlAnim_SetStep(BtlChar *fighter, Real step);
 void BtlAnim_SetDuration(BtlChar *fighter, Real seconds);
 void BtlAnim_SetObjRate(BtlChar *fighter, Real rate);

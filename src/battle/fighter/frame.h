@@ -15,12 +15,12 @@ void BtlChars_UpdateInput();
 void BtlChars_UpdateMain();
 void BtlChars_PostScene();
 void BtlChars_EndFrame();
-void BtlChars_UpdateShown(); // who is shown
+void BtlChars_UpdateShown();
 
 // Techniques stop the others' time while their scene is shown.
 void BtlChars_UpdateFreeze();
 
-// The battle's first clash.
+// The battle's first hit.
 void BtlChar_RaiseFirstHit(BtlChar *fighter);
 
 // What a fighter's state tells the story and the result.

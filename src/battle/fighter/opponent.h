@@ -19,7 +19,7 @@ Real BtlOpp_GetTargetYaw(const BtlChar *fighter);
 void BtlOpp_GetLastMove(const BtlChar *fighter, Vec4 *out);   // his velocity
 void BtlOpp_GetVelocity(const BtlChar *fighter, Vec4 *out);   // his movement in this frame
 void BtlOpp_GetHeadOffset(const BtlChar *fighter, Vec4 *out); // from his position to his head
-void BtlOpp_GetBodyPos(const BtlChar *fighter, Vec4 *out);    // the middle of his body
+void BtlOpp_GetBodyPos(const BtlChar *fighter, Vec4 *out);
 void BtlOpp_GetNodePos(const BtlChar *fighter, i32 node, Vec4 *out);
 
 // From the fighter to his target.
@@ -37,14 +37,14 @@ Real BtlOpp_GetClosingTime(const BtlChar *fighter);   // frames until they meet;
 // His body.
 Real BtlOpp_GetRadius(const BtlChar *fighter);
 Real BtlOpp_GetHeight(const BtlChar *fighter);
-Real BtlOpp_GetCenterHeight(const BtlChar *fighter); // the height of its middle
-Real BtlOpp_GetSecondHeight(const BtlChar *fighter); // its second measure
+Real BtlOpp_GetCenterHeight(const BtlChar *fighter);
+Real BtlOpp_GetSecondHeight(const BtlChar *fighter);
 Real BtlOpp_GetHalfHeightDiff(const BtlChar *fighter);
 
 // His character and state.
-i32 BtlOpp_GetBodyType(const BtlChar *fighter);         // body type
-u32 BtlOpp_GetTraits(const BtlChar *fighter);           // attributes
-Real BtlOpp_GetGuardBreakScale(const BtlChar *fighter); // how easily his guard breaks
+i32 BtlOpp_GetBodyType(const BtlChar *fighter);
+u32 BtlOpp_GetTraits(const BtlChar *fighter);
+Real BtlOpp_GetGuardBreakScale(const BtlChar *fighter);
 i32 BtlOpp_HasAbility(const BtlChar *fighter, i32 ability);
 i32 BtlOpp_GetClashCountB(const BtlChar *fighter);
 i32 BtlOpp_GetEvadeCount(const BtlChar *fighter);

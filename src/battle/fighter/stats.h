@@ -1,7 +1,7 @@
 // A fighter's seven stat levels, what raises and lowers them, and what they are worth.
 //
-// Group 0 changes level 1, group 1 level 2, group 2 the levels 0 and 3, group 3 the levels 4 to 6. Slots are the skill
-// slots 0 and 1.
+// Group 0 is attack (level 1), 1 defence (level 2), 2 ki and speed (levels 0 and 3), 3 techniques (levels 4 to 6).
+// Slots are the skill slots 0 and 1.
 #pragma once
 
 #include "core/real.h"

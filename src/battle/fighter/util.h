@@ -29,6 +29,6 @@ i32 BtlChar_FrameMod(i32 n);
 i32 BtlChar_Rand();
 Real BtlChar_RandF();
 
-// The stages 4 and 27 count a time of up to five seconds.
+// The stages 4 and 27 have a ring.
 i32 BtlChar_IsRingStage();
 void BtlChar_AddStageTimer(Real seconds);

@@ -7,8 +7,8 @@
 #include "objects/object.h"
 #include "stages/stage.h"
 
-constexpr u32 kSlope = 0x80; // of the ground's attributes
-constexpr u32 kRing = 64;    // the least value inside the ring
+constexpr u32 kRingGround = 0x80; // of the ground's attributes
+constexpr u32 kRing = 64;         // the least value inside the ring
 
 static void takeGround(BtlPose *pose, const BtlGround &ground)
 {
@@ -24,7 +24,7 @@ static Real getReach(const BtlChar *fighter)
 {
     if (BtlChar_TestFlag(fighter, kFlagNoReach) || BtlChar_TestFlag(fighter, kFlagUnmeasured) ||
         BtlChar_TestFlag(fighter, kFlagFlying) || !BtlChar_TestFlag(fighter, kFlagGrounded) ||
-        (BtlChar_IsRingStage() && !(fighter->pose.groundAttributes & kSlope)))
+        (BtlChar_IsRingStage() && !(fighter->pose.groundAttributes & kRingGround)))
         return 0.0_r;
     Vec4 movement;
     BtlChar_GetSnapDelta(fighter, &movement, 0, 1);

@@ -72,11 +72,6 @@ i32 BtlCharApi_IsCamShown(i32 objectId)
     return BtlCam_GetDefaultView() == fighter->actor;
 }
 
-i32 BtlCharApi_GetMgrUnk134()
-{
-    return BtlReplay_GetViewSide();
-}
-
 void BtlCharApi_ShakeCamsNear(const Vec4 *position, Real nearDistance, Real farDistance, Real strength, Real time)
 {
     for (i32 actor = 0; gBtlChars && actor < gBtlChars->count; actor++) {

@@ -40,10 +40,10 @@ i32 BtlCharApi_PickFusionSlot(i32 side);
 
 // Parameters.
 i32 BtlCharApi_IsArtificial(i32 objectId);
-u32 BtlCharApi_GetFeats(i32 objectId); // flags2
+u32 BtlCharApi_GetFeats(i32 objectId);
 u32 BtlCharApi_GetParamFlags(i32 objectId);
-u32 BtlCharApi_GetPoweredFeats(i32 objectId); // flags3
-i32 BtlCharApi_GetBodyType(i32 objectId);     // body type
+u32 BtlCharApi_GetPoweredFeats(i32 objectId);
+i32 BtlCharApi_GetBodyType(i32 objectId);
 i32 BtlCharApi_GetRushOption(i32 objectId, i32 index);
 i32 BtlCharApi_GetComboFinishOption(i32 objectId, i32 index);
 i32 BtlCharApi_GetStepInFinish(i32 objectId);

@@ -225,16 +225,6 @@ i32 BtlCharApi_IsModelNew(i32 objectId)
     return testFlag(objectId, kFlagModelReplaced);
 }
 
-i32 BtlCharApi_TestFlag05(i32 objectId)
-{
-    return testFlag(objectId, kFlagLockedOn);
-}
-
-i32 BtlCharApi_TestFlag0F(i32 objectId)
-{
-    return testFlag(objectId, kFlagGrounded);
-}
-
 i32 BtlCharApi_IsMotionNew(i32 objectId)
 {
     return testFlag(objectId, kFlagAnimationStarted);
@@ -507,11 +497,6 @@ static T getField(i32 objectId, T BtlChar::*field)
 }
 
 Real BtlCharApi_GetTechCharge(i32 objectId)
-{
-    return getField(objectId, &BtlChar::techCharge);
-}
-
-Real BtlCharApi_GetUnkE44B(i32 objectId)
 {
     return getField(objectId, &BtlChar::techCharge);
 }

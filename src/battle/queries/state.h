@@ -23,17 +23,17 @@ Real BtlCharApi_GetFallSpeed(i32 objectId);
 Real BtlCharApi_GetGroundY(i32 objectId);
 Real BtlCharApi_GetAltitude(i32 objectId);
 Real BtlCharApi_GetCloseRange(i32 objectId);
-i32 BtlCharApi_IsOverRing(i32 objectId, i32 force); // the ground's attribute on two stages
+i32 BtlCharApi_IsOverRing(i32 objectId,
+                          i32 force); // the ground below him is the ring's; force: also on stages without one
 i32 BtlCharApi_IsBlockedByOpponent(i32 objectId);
 
 // His camera.
 void BtlCharApi_GetCamPose(i32 objectId, Vec4 *eye, Vec4 *rotation);
 void BtlCharApi_GetCamReference(i32 objectId, Vec4 *out); // the middle of his body
-Real BtlCharApi_GetCamYaw(i32 objectId);                  // yaw
+Real BtlCharApi_GetCamYaw(i32 objectId);
 i32 BtlCharApi_HasCamPriority(i32 objectId);
 i32 BtlCharApi_AnyCamPriority();
 i32 BtlCharApi_IsCamShown(i32 objectId); // he is the one whose camera is seen
-i32 BtlCharApi_GetMgrUnk134();           // the side that a replay shows
 void BtlCharApi_ShakeCamsNear(const Vec4 *position, Real nearDistance, Real farDistance, Real strength, Real time);
 
 // State flags.
@@ -48,15 +48,13 @@ i32 BtlCharApi_IsSkillApplied(i32 objectId);
 i32 BtlCharApi_IsRushConnected(i32 objectId);
 i32 BtlCharApi_IsSightBlocked(i32 objectId);
 i32 BtlCharApi_IsModelNew(i32 objectId);
-i32 BtlCharApi_TestFlag05(i32 objectId);       // locked on
-i32 BtlCharApi_TestFlag0F(i32 objectId);       // on the ground
-i32 BtlCharApi_IsMotionNew(i32 objectId);      // a motion has begun
-i32 BtlCharApi_IsBlowSpent(i32 objectId);      // his blow has hit or missed
-i32 BtlCharApi_HasGuarded(i32 objectId);       // guarded
-i32 BtlCharApi_IsKiDraining(i32 objectId);     // a skill drains his ki
-i32 BtlCharApi_IsQuickTechnique(i32 objectId); // a quick technique
-i32 BtlCharApi_IsExhausted(i32 objectId);      // exhausted
-i32 BtlCharApi_AnyChanging();                  // somebody changes his form
+i32 BtlCharApi_IsMotionNew(i32 objectId);
+i32 BtlCharApi_IsBlowSpent(i32 objectId); // his blow has hit or missed
+i32 BtlCharApi_HasGuarded(i32 objectId);
+i32 BtlCharApi_IsKiDraining(i32 objectId);
+i32 BtlCharApi_IsQuickTechnique(i32 objectId);
+i32 BtlCharApi_IsExhausted(i32 objectId);
+i32 BtlCharApi_AnyChanging(); // somebody changes his form, or a member comes in
 void BtlCharApi_SetBeamCharged(i32 objectId);
 void BtlCharApi_SetBeamFired(i32 objectId);
 void BtlCharApi_SetSecondShotEnded(i32 objectId);
@@ -72,38 +70,37 @@ i32 BtlCharApi_GetAction(i32 objectId);
 i32 BtlCharApi_IsCircleDash(i32 objectId);
 i32 BtlCharApi_IsInSkill(i32 objectId);
 i32 BtlCharApi_IsSkillStart(i32 objectId);
-i32 BtlCharApi_IsInBeamClash(i32 objectId);  // of beams
-i32 BtlCharApi_IsInBlowClash(i32 objectId);  // of blows
+i32 BtlCharApi_IsInBeamClash(i32 objectId);
+i32 BtlCharApi_IsInBlowClash(i32 objectId);
 i32 BtlCharApi_IsChanging(i32 objectId);     // form or member
 i32 BtlCharApi_IsChangingForm(i32 objectId); // not his member
 i32 BtlCharApi_IsInRushSequence(i32 objectId);
-i32 BtlCharApi_HasJustLostClash(i32 objectId); // he has just lost a clash
-i32 BtlCharApi_IsChangingBody(i32 objectId);   // he changes bodies
+i32 BtlCharApi_HasJustLostClash(i32 objectId);
+i32 BtlCharApi_IsChangingBody(i32 objectId);
 i32 BtlCharApi_IsInTechnique(i32 objectId);
 i32 BtlCharApi_IsPairInTechnique(i32 objectId); // he or his opponent
 i32 BtlCharApi_EnteredTechnique(i32 objectId);
 i32 BtlCharApi_GetActionFxKind(i32 objectId);
 
 // The motion.
-i32 BtlCharApi_GetMotion(i32 objectId);      // its number
-u32 BtlCharApi_GetMotionFlags(i32 objectId); // its attributes
+i32 BtlCharApi_GetMotion(i32 objectId);
+u32 BtlCharApi_GetMotionFlags(i32 objectId);
 i32 BtlCharApi_IsStaggering(i32 objectId);
-i32 BtlCharApi_IsOnBack(i32 objectId); // he lies on his back
+i32 BtlCharApi_IsOnBack(i32 objectId);
 
 // Techniques in time.
 Real BtlCharApi_GetChargeRate(i32 objectId);
 Real BtlCharApi_GetSequenceFrame(i32 objectId);     // frames of a rush sequence, over all its steps
 i32 BtlCharApi_GetRushFinishPhase(i32 objectId);    // -1 outside, 0 without one, 2 before it, 1 from it on
 Real BtlCharApi_GetTechniqueProgress(i32 objectId); // frames until he can hit, -1 for never
-Real BtlCharApi_GetTechCharge(i32 objectId);        // its charge
-Real BtlCharApi_GetUnkE44B(i32 objectId);
+Real BtlCharApi_GetTechCharge(i32 objectId);
 i32 BtlCharApi_GetTechCooldown(i32 objectId); // frames until the next one
 
 // What holds him.
 i32 BtlCharApi_GetStunTimer(i32 objectId);
 Real BtlCharApi_GetBlindRatio(i32 objectId);
 i32 BtlCharApi_IsGuardRested(i32 objectId);   // he hasn't pressed guard for a second
-i32 BtlCharApi_HasTriedCounter(i32 objectId); // nor the counter
+i32 BtlCharApi_HasTriedCounter(i32 objectId); // he has pressed the counter within the last second
 Real BtlCharApi_GetMgrTimerRatio();
 Real BtlCharApi_GetClashBias();
 
@@ -111,4 +108,4 @@ Real BtlCharApi_GetClashBias();
 i32 BtlCharApi_IsInputInjected(i32 objectId);
 void BtlCharApi_SetInjectedInput(i32 objectId, u32 buttons, Real x, Real y);
 u64 BtlCharApi_GetActionBits(i32 objectId); // what he could do
-i32 BtlCharApi_GetStoryWord(i32 objectId);  // the story's word
+i32 BtlCharApi_GetStoryWord(i32 objectId);

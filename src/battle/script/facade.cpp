@@ -26,11 +26,6 @@ void BtlFacade_ClearFixedCamera()
     DemoCam_ClearFixed();
 }
 
-void BtlFacade_SetCtrl10D(i32 side)
-{
-    BtlCtrl_SetScriptControl(side);
-}
-
 i32 BtlFacade_AreBothInterruptible()
 {
     return BtlCtrl_IsInterruptible(0) && BtlCtrl_IsInterruptible(1);

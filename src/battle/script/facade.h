@@ -5,10 +5,9 @@
 #include "platform/types.h"
 
 // A scene of the script takes the battle over.
-void BtlFacade_SetOutsideFight(); // outside the fight
+void BtlFacade_SetOutsideFight();
 void BtlFacade_ClearOutsideFight();
 void BtlFacade_ClearFixedCamera();
-void BtlFacade_SetCtrl10D(i32 side); // the script has the fighter
 i32 BtlFacade_AreBothInterruptible();
 
 // Eight ids, counted from 0; -1 for an empty slot.
@@ -24,4 +23,4 @@ i32 BtlFacade_ChangeMember(i32 side, i32 member);
 void BtlFacade_ForceTechnique(i32 side, i32 slot);
 
 void BtlFacade_SetResult(i32 result); // 0 to 3
-void BtlFacade_EndTalk(i32 side);     // he has finished talking
+void BtlFacade_EndTalk(i32 side);

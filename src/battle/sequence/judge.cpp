@@ -98,7 +98,7 @@ static i32 judgeTeams(bool isTimeUp)
     return decide(winOf(!alive.teams[0]), Result::kKo);
 }
 
-// With the same health the first clash decides, else the mode; only a free battle can end in a draw.
+// With the same health the first hit decides, else the mode; only a free battle can end in a draw.
 static u32 BtlSeq_JudgeByHealth(const BattleResult *result, u32 reason)
 {
     if (result->teamHealth[0] != result->teamHealth[1])

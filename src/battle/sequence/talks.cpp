@@ -112,8 +112,8 @@ static void BtlSeqIntroTalk_Setup(BtlSeqWork *seq)
 void BtlSeqIntroTalk_Enter(BtlSeqWork *seq)
 {
     if (Battle_GetMode() == kModeStory) {
-        BtlFacade_SetCtrl10D(0);
-        BtlFacade_SetCtrl10D(1);
+        BtlCtrl_SetScriptControl(0);
+        BtlCtrl_SetScriptControl(1);
         seq->skipped = 0;
         seq->step = kStepScripted;
     } else {

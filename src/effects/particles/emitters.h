@@ -118,7 +118,7 @@ void EftChain_SetPos(BtlTask *emitter, const Vec4 *position);
 void EftChain_Warp(BtlTask *emitter, const Vec4 *position);
 void EftChain_SetSize(BtlTask *emitter, Real size);
 void EftChain_SetDir(BtlTask *emitter, const Vec4 *direction);
-void EftChain_SetHold(BtlTask *emitter, i32 frames); // hold
+void EftChain_SetHold(BtlTask *emitter, i32 frames);
 
 // Light rays.
 BtlTask *EftRays_Create(const EftEmitterReq *request);

@@ -7,10 +7,10 @@
 struct SndBankImage;
 
 struct CommonRes {
-    Ref<u8> bootFile;      // fonts, pad icons, and the texts that must show before any menu is loaded
-    Ref<u8> commonBattle;  // battle pack
-    Ref<u8> commonEffects; // effect pack
-    Ref<u8> commonRoster;  // tables of fighters and items
+    Ref<u8> bootFile; // fonts, pad icons, and the texts that must show before any menu is loaded
+    Ref<u8> commonBattle;
+    Ref<u8> commonEffects;
+    Ref<u8> commonRoster; // tables of fighters and items
     Ref<u8> unused;
     i32 commonBattleSize;
     i32 commonEffectsSize;

@@ -98,12 +98,3 @@ i32 File_GetPendingCount();
 FileRequestQueue *File_GetRequestQueue();
 
 // Landmarks of the menus' frame loops.
-inline void File_Stub264D90() {}
-inline i32 File_Stub264A50()
-{
-    return 0;
-}
-inline i32 File_Stub264F70()
-{
-    return 0;
-}

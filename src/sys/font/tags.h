@@ -73,10 +73,3 @@ bool FontTag_CopyArg(const char16_t **position, char16_t *out, i32 count, char16
 void FontTag_ToAscii(const char16_t *text, char *out, i32 count);
 
 // Landmarks of the battle's text drawing.
-inline i32 FontIcon_Stub23C310()
-{
-    return 1;
-}
-inline void FontIcon_Stub23C318() {}
-inline void FontIcon_Stub23C320() {}
-inline void FontIcon_Stub23D1E0() {}

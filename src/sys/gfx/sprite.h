@@ -37,7 +37,3 @@ inline i32 Sprite_ConvY(i32 y)
 {
     return y;
 }
-inline i32 Sprite_Stub126B08()
-{
-    return 0;
-}

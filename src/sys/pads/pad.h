@@ -114,7 +114,3 @@ void Pad_SendActuator(i32 port);
 void Pad_GetVibProfile(i32 port);
 
 // Landmarks of the console's pad library.
-inline void Pad_Stub0() {}
-inline void Pad_Stub1() {}
-inline void Pad_Stub2() {}
-inline void Pad_Stub3() {}

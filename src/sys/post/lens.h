@@ -4,4 +4,3 @@
 void GfxLens_Init();
 void GfxLens_Clear();
 void GfxLens_DrawFull();
-inline void GfxLens_Stub107758() {}

@@ -68,4 +68,4 @@ void EftEmit_MarkCond(const EftEmitBind *bind, EftEmitState *state, i32 actor, i
 
 // The sizes of the whole effect, which change over time.
 void EftEmit_UpdateTrailWidth(const EftEmitBind *bind, EftEmitState *state); // state->width
-void EftEmit_UpdateSpeed(const EftEmitBind *bind, EftEmitState *state);      // state->speedCurve
+void EftEmit_UpdateSpeed(const EftEmitBind *bind, EftEmitState *state);

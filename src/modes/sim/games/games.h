@@ -22,7 +22,7 @@ struct SimGameRow {
     i32 score; // on a win, in points
     i32 win, loss;
 };
-extern const SimGameRow gSimCardRanks[5], gSimRockRanks[5], gSimTiboRanks[5]; // cards, rocks, shuffle
+extern const SimGameRow gSimCardRanks[5], gSimRockRanks[5], gSimTiboRanks[5];
 
 constexpr i32 kSimTextMemorise = 161, kSimTextShoot = 189, kSimTextFollow = 202;
 

@@ -17,7 +17,7 @@ struct UbMenuWork {
     i32 iconFrame;
 };
 extern Ref<UbMenuWork> gUbMenu;
-extern i32 gUbMenuSurvivalOpen; // survival
+extern i32 gUbMenuSurvivalOpen;
 
 void UbMenu_Init(i32 member);
 void UbMenu_Term();
