@@ -50,13 +50,11 @@ static void endCombo(BtlChar *fighter)
 
 static void endChains(BtlChar *fighter, u32 motion)
 {
-    constexpr u32 kKeepsRush = 0x2;
-
     if (!BtlChar_TestFlag(fighter, kFlagRiseAsked))
         BtlChar_ClearFlag(fighter, kFlagRisesToOpponent);
     if (!BtlChar_TestFlag(fighter, kFlagRushContinues)) {
         fighter->rushStep = 0;
-        if (!(motion & kKeepsRush))
+        if (!(motion & kMotionNoRootX))
             BtlChar_ClearFlag(fighter, kFlagRushSkips);
     }
     if (!BtlChar_TestFlag(fighter, kFlagChains))

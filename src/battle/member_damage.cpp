@@ -187,11 +187,9 @@ void landHit(BtlChar *attacker, BtlChar *target)
 // The frame that drains are counted with; -1 when nothing drains now.
 i32 drainFrame(const BtlChar *attacker)
 {
-    constexpr u32 kDrains = 0x8, kNever = 0x10; // of a motion
-
     if (BtlCharApi_IsInRushSequence(attacker->objectId))
         return static_cast<i32>(BtlCharApi_GetSequenceFrame(attacker->objectId));
-    const bool drains = (BtlAnim_GetFlags(attacker->animation) & (kDrains | kNever)) == kDrains;
+    const bool drains = (BtlAnim_GetFlags(attacker->animation) & (kMotionDrains | kMotionStagger)) == kMotionDrains;
     return drains ? static_cast<i32>(BtlAnim_GetFrame(attacker)) : -1;
 }
 

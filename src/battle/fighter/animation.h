@@ -9,13 +9,22 @@
 struct BtlChar;
 
 // Of the motions' flags.
-constexpr u32 kMotionNoRootX = 0x2;
+constexpr u32 kMotionStanding = 0x31;  // any of them: he stands free enough for a counter
+constexpr u32 kMotionReady = 0xB1;     // or to dodge
+constexpr u32 kMotionNoRootX = 0x2;    // and a rush may go on
 constexpr u32 kMotionBlastsWait = 0x4; // ki blasts aren't refilled
-constexpr u32 kMotionStagger = 0x10;   // only some skills break out of it
+constexpr u32 kMotionDrains = 0x8;
+constexpr u32 kMotionStagger = 0x10; // only some skills break out of it
+constexpr u32 kMotionCharges = 0x100;
+constexpr u32 kMotionShoots = 0x200;
 constexpr u32 kMotionDown = 0x800;
+constexpr u32 kMotionLies = 0x1000;
+constexpr u32 kMotionFalls = 0x2000;
+constexpr u32 kMotionBlownAway = 0x4000;
 constexpr u32 kMotionOnFace = 0x8000;
 constexpr u32 kMotionRegainsKi = 0x10000;
 constexpr u32 kMotionGainsBlast = 0x20000;
+constexpr u32 kMotionStrikes = 0x200000;
 constexpr u32 kMotionPaired = 0x20000000; // the opponent's model brings it
 constexpr u32 kMotionNoRoot = 0x40000000;
 constexpr u32 kMotionRebased = 0x80000000;

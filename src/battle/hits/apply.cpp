@@ -69,17 +69,15 @@ static i32 orBase(i32 reaction, const BtlChar *attacker)
 
 static i32 chooseReaction(Blow *blow)
 {
-    constexpr u32 kLying = 0x1000, kFalling = 0x2000, kBlownAway = 0x4000, kShoots = 0x200, kCharges = 0x100;
-
     const BtlChar *attacker = blow->attacker, *victim = blow->victim;
     const u32 motion = blow->motion;
-    if (motion & kLying)
+    if (motion & kMotionLies)
         return orBase(BtlAtk_GetReactionD(attacker), attacker);
-    if (motion & kFalling)
+    if (motion & kMotionFalls)
         return orBase(BtlAtk_GetReactionE(attacker), attacker);
-    if (motion & kBlownAway || blow->victimAction == kActionBlowAwayB)
+    if (motion & kMotionBlownAway || blow->victimAction == kActionBlowAwayB)
         return orBase(BtlAtk_GetReactionC(attacker), attacker);
-    if (motion & kShoots || victim->animation == 174 || victim->animation == 175)
+    if (motion & kMotionShoots || victim->animation == 174 || victim->animation == 175)
         return orBase(BtlAtk_GetReactionG(attacker), attacker);
     if (blow->flags & BtlAtkRecord::kArmourHelps &&
         BtlAtk_GetArmourBreak(attacker) < BtlHit_GetSteadiness(attacker, victim, kAbilitySteadyToBlows)) {
@@ -88,7 +86,7 @@ static i32 chooseReaction(Blow *blow)
     }
     if (motion & kMotionDown)
         return orBase(BtlAtk_GetReactionB(attacker), attacker);
-    if (!(motion & kCharges) || blow->isFromBehind || BtlHit_HasStruck(victim))
+    if (!(motion & kMotionCharges) || blow->isFromBehind || BtlHit_HasStruck(victim))
         return BtlAtk_GetReaction(attacker);
     return orBase(BtlAtk_GetReactionF(attacker), attacker);
 }
@@ -129,7 +127,6 @@ static void makeFlinch(const Blow &blow)
 static void showHit(const Blow &blow)
 {
     constexpr i32 kHitMarked = 113;
-    constexpr u32 kMarks = 0x2;
 
     BtlChar *attacker = blow.attacker, *victim = blow.victim;
     if (BtlAtk_GetHitFxKind(attacker))
@@ -146,7 +143,7 @@ static void showHit(const Blow &blow)
 
     BtlChar_ClearFlag(attacker, kFlagRisesToOpponent);
     BtlChar_SetHeldFlag(attacker, kFlagAttackHit);
-    if (blow.motion & kMarks)
+    if (blow.motion & kMotionNoRootX)
         BtlChar_SetFlag(attacker, kHitMarked);
     if (blow.flags & BtlAtkRecord::kSkipsRush)
         BtlChar_SetHeldFlag(attacker, kFlagRushSkips);

@@ -23,8 +23,6 @@
 
 #include <algorithm>
 
-constexpr u32 kStandingMotion = 0x31, kReadyMotion = 0xB1;
-
 static BtlChar *targetOf(const BtlChar *fighter)
 {
     return BtlChar_Get(BtlOpp_GetPlayer(fighter));
@@ -118,7 +116,7 @@ static bool breaksUltimate(BtlChar *fighter, BtlChar *other)
 {
     constexpr i32 kBreakSound = 68, kOwnVoice = 0, kItsVoice = 17;
 
-    if (!(BtlHit_GetMotionFlags(other) & kStandingMotion) || BtlHit_IsFromBehind(fighter, other))
+    if (!(BtlHit_GetMotionFlags(other) & kMotionStanding) || BtlHit_IsFromBehind(fighter, other))
         return false;
     BtlChar_SetFlag(fighter, kFlagThrowBroken);
     BtlChar_SetFlag(other, kFlagBrokeThrow);
@@ -134,7 +132,7 @@ static bool escapes(BtlChar *fighter, BtlChar *other, bool isUltimate)
         return false;
     if (isUltimate)
         return breaksUltimate(fighter, other);
-    if (!(BtlHit_GetMotionFlags(other) & kReadyMotion) || BtlChar_TestFlag(other, kFlagNoDodge))
+    if (!(BtlHit_GetMotionFlags(other) & kMotionReady) || BtlChar_TestFlag(other, kFlagNoDodge))
         return false;
     BtlChar_SetFlag(fighter, kFlagRushMissed);
     BtlChar_SetFlag(other, sideStep());
@@ -146,7 +144,7 @@ static bool escapes(BtlChar *fighter, BtlChar *other, bool isUltimate)
 static bool dodgesByItself(BtlChar *fighter, BtlChar *other)
 {
     bool spentAny, spentB;
-    if (BtlChar_TestFlag(other, kFlagNoDodge) || !(BtlHit_GetMotionFlags(other) & kReadyMotion) ||
+    if (BtlChar_TestFlag(other, kFlagNoDodge) || !(BtlHit_GetMotionFlags(other) & kMotionReady) ||
         (other->skills.skillStackA <= 0 && other->skills.skillStackB <= 0))
         return false;
     const bool hasA = other->skills.skillStackA > 0;

@@ -23,8 +23,6 @@
 
 // Of attacks' flags.
 constexpr u32 kZCounterDodge = 0x100000, kSideDodge = 0x800000, kIntoAttack = 0x1000000;
-// Of motions' flags.
-constexpr u32 kStanding = 0x31, kReady = 0xB1, kHeavy = 0x200, kStrikes = 0x200000;
 
 constexpr i32 kThrow = 85, kBackGrab = 86, kLastRush = 10; // attacks
 
@@ -79,8 +77,8 @@ static bool sways(BtlChar *attacker, BtlChar *victim)
 static bool isReadyToDodge(const BtlChar *victim)
 {
     const u32 motion = BtlHit_GetMotionFlags(victim);
-    return motion & kReady ||
-           (motion & kStrikes && (BtlHit_HasNoWindow(victim) || BtlChar_TestFlag(victim, kFlagWindowHit)));
+    return motion & kMotionReady ||
+           (motion & kMotionStrikes && (BtlHit_HasNoWindow(victim) || BtlChar_TestFlag(victim, kFlagWindowHit)));
 }
 
 // Where the player steers, else some way.
@@ -166,7 +164,7 @@ i32 BtlHit_CheckDodge(BtlChar *attacker, BtlChar *victim)
 
 i32 BtlHit_CheckArmor(const BtlChar *attacker, const BtlChar *victim)
 {
-    return BtlHit_GetMotionFlags(victim) & kHeavy && BtlAtk_GetFlags(attacker) & BtlAtkRecord::kCanBeAbsorbed;
+    return BtlHit_GetMotionFlags(victim) & kMotionShoots && BtlAtk_GetFlags(attacker) & BtlAtkRecord::kCanBeAbsorbed;
 }
 
 i32 BtlHit_CheckRepel(BtlChar *attacker, const BtlChar *victim)
@@ -344,7 +342,7 @@ i32 BtlHit_CheckGuard(BtlChar *attacker, BtlChar *victim, i32 *takesChip)
     if (!BtlChar_IsFree(victim))
         return 0;
     const bool counters = BtlChar_GetObj(attacker)->animation.hitWindow == 0 &&
-                          BtlHit_GetMotionFlags(victim) & kStanding && victim->defence.counter > 0;
+                          BtlHit_GetMotionFlags(victim) & kMotionStanding && victim->defence.counter > 0;
     if (counters) {
         TagBattle_CounterTarget(victim->actor, attacker->actor);
         applyGuard(attacker, victim, kCounterGuard);
@@ -389,7 +387,7 @@ i32 BtlHit_CheckThrowBreak(BtlChar *attacker, BtlChar *victim)
         (BtlParam_GetFlags(victim) & kTooHeavy && BtlAtk_GetFlags(attacker) & kTooHeavy))
         return breakThrow(attacker, victim, false);
     const u32 motion = BtlHit_GetMotionFlags(victim);
-    if (!BtlChar_IsFree(victim) || motion & kMotionDown || !(motion & kStanding) ||
+    if (!BtlChar_IsFree(victim) || motion & kMotionDown || !(motion & kMotionStanding) ||
         BtlHit_IsFromBehind(attacker, victim) || victim->defence.throwBreak <= 0)
         return 0;
     return breakThrow(attacker, victim, true);

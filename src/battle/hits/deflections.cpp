@@ -5,6 +5,7 @@
 #include "actions/skills.h"
 #include "actions/utilities.h"
 #include "battle/events.h"
+#include "battle/fighter/animation.h"
 #include "battle/fighter/effect_requests.h"
 #include "battle/fighter/input.h"
 #include "battle/fighter/opponent.h"
@@ -18,7 +19,6 @@
 #include "core/math/library.h"
 #include "sys/math/vector.h"
 
-constexpr u32 kReadyMotion = 0xB1;
 constexpr i32 kDeflectEvent = 88;
 
 static bool isFromBehind(const BtlChar *fighter, const EftHitRec *hit)
@@ -100,7 +100,7 @@ i32 BtlColl_TryDodge(i32 objectId, const EftHitRec *hit)
         return 0;
     if (BtlChar_TestFlag(fighter, BtlColl_IsSkillSlot(slot) ? kFlagIgnoresStrikes : kFlagIgnoresRushes))
         return 1;
-    if (!isDodgeable(hit, slot) || !BtlChar_IsFree(fighter) || !(BtlHit_GetMotionFlags(fighter) & kReadyMotion) ||
+    if (!isDodgeable(hit, slot) || !BtlChar_IsFree(fighter) || !(BtlHit_GetMotionFlags(fighter) & kMotionReady) ||
         EftHit_GetHitCount(hit) > 0)
         return 0;
     return dodge(fighter, slot);

@@ -62,20 +62,18 @@ static void launch(BtlChar *fighter)
 
 static i32 chooseBlastReaction(const BtlChar *fighter, const BtlChar *owner, const EftHitRec *hit)
 {
-    constexpr u32 kBlownAway = 0x4000, kShoots = 0x200, kCharges = 0x100;
-
     const u32 motion = BtlHit_GetMotionFlags(fighter);
     if (fighter->skills.armourTimer > 0)
         return kReactNoFlinch;
-    if (motion & kBlownAway || BtlAct_GetCurrent(fighter) == kActionBlowAwayB)
+    if (motion & kMotionBlownAway || BtlAct_GetCurrent(fighter) == kActionBlowAwayB)
         return BtlKiBlast_GetReactBlownAwayOfHit(hit);
     if (motion & kMotionDown)
         return BtlKiBlast_GetReactDownOfHit(hit);
-    if (motion & kShoots)
+    if (motion & kMotionShoots)
         return BtlKiBlast_GetReactShootingOfHit(hit);
     const bool canBeStood = BtlKiBlast_GetFlagsOfHit(hit) & BtlKiBlastRecord::kArmourHelps;
     if (canBeStood && (BtlHit_GetSteadiness(owner, fighter, kAbilitySteadyToShots) > 0 ||
-                       (motion & kCharges && !BtlHit_HasStruck(fighter))))
+                       (motion & kMotionCharges && !BtlHit_HasStruck(fighter))))
         return kReactNoFlinch;
     return BtlKiBlast_GetReactOfHit(hit);
 }

@@ -3,6 +3,7 @@
 #include "actions/handlers.h"
 #include "actions/parameters.h"
 #include "battle/fighter.h"
+#include "battle/fighter/animation.h"
 #include "battle/fighter/input.h"
 #include "battle/fighter/movement.h"
 #include "battle/fighter/opponent.h"
@@ -196,16 +197,14 @@ static bool strikes(const BtlChar *attacker)
 
 static bool canCounter(const BtlChar *attacker, const BtlChar *victim, const Capture &capture)
 {
-    constexpr u32 kStanding = 0x31, kHeavy = 0x200;
-
     if (!pressesCounter(victim) || !strikes(attacker) || !BtlChar_IsFree(victim))
         return false;
     const u32 attack = BtlAtk_GetFlags(attacker), motion = BtlHit_GetMotionFlags(victim);
     const bool isAimed =
         attack & BtlAtkRecord::kHitsAllAround || Port_fabsf(BtlOpp_GetYawFromFacing(attacker)) < kHalfPi;
-    if (!(motion & kStanding) || !isAimed || BtlHit_IsVoid(attacker, victim) || dodgeWins(attacker, victim, attack) ||
-        (motion & kHeavy && attack & BtlAtkRecord::kCanBeAbsorbed) || BtlChar_TestFlag(victim, kFlagRepels) ||
-        BtlChar_TestFlag(victim, kFlagRepelsSuper))
+    if (!(motion & kMotionStanding) || !isAimed || BtlHit_IsVoid(attacker, victim) ||
+        dodgeWins(attacker, victim, attack) || (motion & kMotionShoots && attack & BtlAtkRecord::kCanBeAbsorbed) ||
+        BtlChar_TestFlag(victim, kFlagRepels) || BtlChar_TestFlag(victim, kFlagRepelsSuper))
         return false;
     const BtlCharWork *work = BtlChar_GetObj(attacker)->work;
     return ColBox_Overlaps(&work->attack.bounds, &capture.object.body.partsBox) &&

@@ -437,10 +437,8 @@ i32 BtlCharApi_IsStaggering(i32 objectId)
 
 i32 BtlCharApi_IsOnBack(i32 objectId)
 {
-    constexpr u32 kFalls = 0x2000;
-
     const u32 flags = BtlCharApi_GetMotionFlags(objectId);
-    return flags & (kMotionDown | kFalls) && !(flags & kMotionOnFace);
+    return flags & (kMotionDown | kMotionFalls) && !(flags & kMotionOnFace);
 }
 
 Real BtlCharApi_GetChargeRate(i32 objectId)
