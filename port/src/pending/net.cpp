@@ -1,5 +1,4 @@
 // Until online play is built: nobody is connected, and nothing is rolled back.
-#include "net/chat.h"
 #include "net/lobby.h"
 #include "net/rollback.h"
 #include "net/session.h"
@@ -219,36 +218,3 @@ PENDING i32 Port_LobbyRelayed()
 }
 
 PENDING void Port_LobbyHelloAsk() {}
-
-PENDING i32 PortChat_Enabled()
-{
-    return Port_Setting("chat", 1);
-}
-
-PENDING void PortChat_EnabledSet(i32 on)
-{
-    Port_SettingSave("chat", on);
-    Port_SettingsWrite();
-}
-
-PENDING i32 PortChat_Muted()
-{
-    return 0;
-}
-
-PENDING void PortChat_MutedSet(i32) {}
-
-PENDING i32 PortChat_Say(const char *)
-{
-    return 0;
-}
-
-PENDING i32 PortChat_Count()
-{
-    return 0;
-}
-
-PENDING i32 PortChat_Line(i32, ChatLine *)
-{
-    return 0;
-}
