@@ -4,6 +4,7 @@
 
 #include <gtest/gtest.h>
 
+#include <csignal>
 #include <sys/wait.h>
 #include <thread>
 
@@ -37,6 +38,74 @@ TEST(Processes, AMissingProgramIsAnError)
     std::string program = "/missing";
     char *arguments[] = {program.data(), nullptr};
     EXPECT_FALSE(Process_Start(arguments, Process_Environment()));
+    EXPECT_EQ(Process_Run({.arguments = {"/missing"}}, 1000, 1000).error, ENOENT);
+    EXPECT_EQ(Process_Run({.arguments = {"sh"}, .folder = "/missing"}, 1000, 1000).error, ENOENT);
+}
+
+ProcessSetup shell(const std::string &script)
+{
+    return {.arguments = {"sh", "-c", script}};
+}
+
+TEST(Processes, AWatchedProgramRunsWhereAndAsItIsTold)
+{
+    const TestFolder folder;
+    setenv("GONE", "1", 1);
+    setenv("KEPT", "1", 1);
+    ProcessSetup setup = shell("pwd; cat; echo \"$GONE,$KEPT,$NEW\" >&2; exit 3");
+    setup.folder = folder.path();
+    setup.variables = {{"GONE", std::nullopt}, {"NEW", "a=b"}};
+    const ProcessResult result = Process_Run(setup, 10'000, 1000);
+    EXPECT_EQ(result.exitCode, 3);
+    EXPECT_EQ(result.output, std::filesystem::canonical(folder.path()).string() + "\n,1,a=b\n");
+}
+
+TEST(Processes, EndlessProgramsAndOutputAreCut)
+{
+    const ProcessResult result = Process_Run(shell("yes"), 300, 1000);
+    EXPECT_TRUE(result.wasLate);
+    EXPECT_EQ(result.exitCode, -SIGKILL);
+    EXPECT_EQ(result.output.size(), 1000u);
+
+    const ProcessResult whole = Process_Run(shell("yes | head -c 3000000"), 10'000, 4'000'000);
+    EXPECT_FALSE(whole.wasLate);
+    EXPECT_EQ(whole.output.size(), 3'000'000u);
+}
+
+TEST(Processes, SomebodyElsesHoldOnTheOutputDoesNotCount)
+{
+    const ProcessResult result = Process_Run(shell("sleep 5 & echo done"), 3000, 1000);
+    EXPECT_FALSE(result.wasLate);
+    EXPECT_EQ(result.output, "done\n");
+}
+
+TEST(Processes, AWatchedProgramCanBeAskedToEnd)
+{
+    ChildProcess program;
+    ASSERT_EQ(program.start(shell("trap 'echo bye; exit 7' TERM; echo ready; while :; do sleep 0.01; done")), 0);
+    std::string output;
+    while (output != "ready\n")
+        program.wait(1000, &output);
+    EXPECT_FALSE(program.exitCode());
+    program.askToEnd();
+    while (!program.exitCode())
+        program.wait(1000, &output);
+    program.wait(0, &output);
+    EXPECT_EQ(program.exitCode(), 7);
+    EXPECT_EQ(output, "ready\nbye\n");
+}
+
+TEST(Processes, AForgottenProgramEnds)
+{
+    const TestFolder folder;
+    {
+        ChildProcess program;
+        ASSERT_EQ(program.start(shell("echo $$; exec sleep 60")), 0);
+        std::string output;
+        program.wait(5000, &output);
+        folder.write("number", output);
+    }
+    EXPECT_NE(kill(std::stoi(folder.read("number")), 0), 0);
 }
 
 } // namespace

@@ -7,8 +7,6 @@
 #include "core/input/pad_record.h"
 #include "core/settings.h"
 
-#include <cstdio>
-
 #define PENDING __attribute__((weak))
 
 PENDING u64 gPortNetWaitNs;
@@ -152,12 +150,6 @@ PENDING i32 PortSpectator_ConsumesInput()
 PENDING u32 PortSpectator_FilterButtons(u32 buttons)
 {
     return buttons;
-}
-
-PENDING i32 Match_SignTest()
-{
-    std::fputs("sign: not built yet\n", stderr);
-    return 1;
 }
 
 PENDING void Port_TestSlow(i32) {}

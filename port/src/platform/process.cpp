@@ -1,7 +1,14 @@
 #include "platform/process.h"
 
+#include "platform/clock.h"
+
+#include <algorithm>
 #include <cerrno>
+#include <csignal>
+#include <fcntl.h>
+#include <poll.h>
 #include <spawn.h>
+#include <string_view>
 #include <sys/resource.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -25,6 +32,30 @@ bool start(char *const arguments[], char *const environment[], bool inBackground
     posix_spawn_file_actions_destroy(&actions);
     int status;
     return between > 0 && TEMP_FAILURE_RETRY(waitpid(between, &status, 0)) == between && status == 0;
+}
+
+std::vector<std::string> environmentWith(const std::map<std::string, std::optional<std::string>> &changes)
+{
+    std::vector<std::string> environment;
+    for (char **entry = environ; *entry; entry++) {
+        const std::string_view variable = *entry;
+        if (!changes.contains(std::string(variable.substr(0, variable.find('=')))))
+            environment.emplace_back(variable);
+    }
+    for (const auto &[name, value] : changes) {
+        if (value)
+            environment.push_back(name + "=" + *value);
+    }
+    return environment;
+}
+
+std::vector<char *> pointers(std::vector<std::string> &texts)
+{
+    std::vector<char *> list;
+    for (std::string &text : texts)
+        list.push_back(text.data());
+    list.push_back(nullptr);
+    return list;
 }
 
 } // namespace
@@ -51,4 +82,116 @@ bool Process_Start(char *const arguments[], char *const environment[])
 bool Process_StartInBackground(char *const arguments[], char *const environment[])
 {
     return start(arguments, environment, true);
+}
+
+ChildProcess::~ChildProcess()
+{
+    if (process_ && !exitCode()) {
+        kill();
+        int status;
+        TEMP_FAILURE_RETRY(waitpid(process_, &status, 0));
+    }
+    if (output_ >= 0)
+        close(output_);
+}
+
+i32 ChildProcess::start(const ProcessSetup &setup)
+{
+    int pipe[2];
+    if (pipe2(pipe, O_CLOEXEC))
+        return errno;
+    std::vector<std::string> arguments = setup.arguments, environment = environmentWith(setup.variables);
+    posix_spawn_file_actions_t actions;
+    posix_spawn_file_actions_init(&actions);
+    posix_spawn_file_actions_addopen(&actions, STDIN_FILENO, "/dev/null", O_RDONLY, 0);
+    posix_spawn_file_actions_adddup2(&actions, pipe[1], STDOUT_FILENO);
+    posix_spawn_file_actions_adddup2(&actions, pipe[1], STDERR_FILENO);
+    posix_spawn_file_actions_addclosefrom_np(&actions, STDERR_FILENO + 1);
+    if (!setup.folder.empty())
+        posix_spawn_file_actions_addchdir_np(&actions, setup.folder.c_str());
+    const i32 error = posix_spawnp(&process_, arguments[0].c_str(), &actions, nullptr, pointers(arguments).data(),
+                                   pointers(environment).data());
+    posix_spawn_file_actions_destroy(&actions);
+    close(pipe[1]);
+    output_ = pipe[0];
+    fcntl(output_, F_SETFL, O_NONBLOCK);
+    if (error)
+        process_ = 0;
+    return error;
+}
+
+void ChildProcess::wait(i32 milliseconds, std::string *output)
+{
+    // Without a pipe only the program's end is left to wait for, which is looked for at short intervals.
+    constexpr i32 kInterval = 10;
+    pollfd ready = {output_, POLLIN, 0};
+    if (!exitCode())
+        poll(&ready, 1, output_ < 0 ? std::min(milliseconds, kInterval) : milliseconds);
+    read(output);
+}
+
+void ChildProcess::read(std::string *output)
+{
+    // A program that never stops writing must not keep the caller here.
+    constexpr i32 kMostBlocks = 64;
+    char block[65536];
+    for (i32 i = 0; i < kMostBlocks && output_ >= 0; i++) {
+        const ssize_t count = TEMP_FAILURE_RETRY(::read(output_, block, sizeof(block)));
+        if (count > 0) {
+            output->append(block, count);
+            continue;
+        }
+        if (count < 0 && errno == EAGAIN)
+            return;
+        close(output_);
+        output_ = -1;
+    }
+}
+
+std::optional<i32> ChildProcess::exitCode()
+{
+    int status;
+    if (process_ && !exitCode_ && TEMP_FAILURE_RETRY(waitpid(process_, &status, WNOHANG)) == process_)
+        exitCode_ = WIFSIGNALED(status) ? -WTERMSIG(status) : WEXITSTATUS(status);
+    return exitCode_;
+}
+
+void ChildProcess::askToEnd()
+{
+    signal(SIGTERM);
+}
+
+void ChildProcess::kill()
+{
+    signal(SIGKILL);
+}
+
+// Once the program's end was noted, its number may be another's.
+void ChildProcess::signal(i32 number)
+{
+    if (process_ && !exitCode())
+        ::kill(process_, number);
+}
+
+ProcessResult Process_Run(const ProcessSetup &setup, i32 millisecondLimit, std::size_t outputLimit)
+{
+    constexpr u64 kMillisecond = 1'000'000;
+    ProcessResult result;
+    ChildProcess program;
+    result.error = program.start(setup);
+    if (result.error)
+        return result;
+    const u64 deadline = Clock_Now() + millisecondLimit * kMillisecond;
+    std::optional<i32> exitCode;
+    for (std::string news; !exitCode; news.clear()) {
+        exitCode = program.exitCode(); // before the last reading, so that nothing gets lost
+        program.wait(50, &news);
+        result.output.append(news, 0, outputLimit - result.output.size());
+        if (Clock_Now() >= deadline && !result.wasLate && !exitCode) {
+            result.wasLate = true;
+            program.kill();
+        }
+    }
+    result.exitCode = *exitCode;
+    return result;
 }

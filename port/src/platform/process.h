@@ -3,6 +3,11 @@
 
 #include "platform/types.h"
 
+#include <map>
+#include <optional>
+#include <string>
+#include <vector>
+
 // The program's full path. Returns false when it is unknown or doesn't fit.
 bool Process_ProgramPath(char *path, i32 size);
 
@@ -13,3 +18,48 @@ char **Process_Environment();
 // argument is the program's path. A background program gets only the time that nobody else wants.
 bool Process_Start(char *const arguments[], char *const environment[]);
 bool Process_StartInBackground(char *const arguments[], char *const environment[]);
+
+// A program that this one watches. It can read nothing, and what it writes to its two output streams comes back.
+struct ProcessSetup {
+    std::vector<std::string> arguments; // the first is the program's path, or a name that PATH leads to
+    std::string folder = {};            // where it runs; this program's own if empty
+    std::map<std::string, std::optional<std::string>> variables =
+        {}; // how its environment differs; nothing removes one
+};
+
+class ChildProcess {
+public:
+    ChildProcess() = default;
+    ChildProcess(const ChildProcess &) = delete;
+    ~ChildProcess(); // ends the program by force, if it still runs
+
+    // Once for each object. Returns 0, or the system's error number.
+    i32 start(const ProcessSetup &setup);
+
+    // Waits until there is something new, at most for this time. What the program has written since the last call is
+    // added to the output. A full pipe holds the program up, so somebody has to go on reading.
+    void wait(i32 milliseconds, std::string *output);
+
+    // Nothing while it runs. The signal that ended it, if any, as a negative number.
+    std::optional<i32> exitCode();
+
+    void askToEnd();
+    void kill();
+
+private:
+    void read(std::string *output);
+    void signal(i32 number);
+
+    i32 process_ = 0;
+    i32 output_ = -1;
+    std::optional<i32> exitCode_;
+};
+
+// Runs a program to its end.
+struct ProcessResult {
+    i32 error = 0; // why it couldn't be started
+    i32 exitCode = 0;
+    bool wasLate = false; // it was ended by force after the time limit
+    std::string output;   // its beginning, when there was more than the limit
+};
+ProcessResult Process_Run(const ProcessSetup &setup, i32 millisecondLimit, std::size_t outputLimit);

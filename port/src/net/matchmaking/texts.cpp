@@ -1,0 +1,16 @@
+#include "net/matchmaking/texts.h"
+
+#include <cstdarg>
+#include <cstdio>
+
+std::string match_text(const char *format, ...)
+{
+    va_list arguments, again;
+    va_start(arguments, format);
+    va_copy(again, arguments);
+    std::string text(std::vsnprintf(nullptr, 0, format, arguments), 0);
+    std::vsnprintf(text.data(), text.size() + 1, format, again);
+    va_end(again);
+    va_end(arguments);
+    return text;
+}

@@ -1,0 +1,39 @@
+// Rooms of the online service, in which players find each other when there is no matchmaking service.
+#pragma once
+
+#include "platform/types.h"
+
+struct DiscoveryStatus {
+    static constexpr i32 kMostAddresses = 4, kMostWatchers = 165;
+
+    i32 state; // -1 failed, 0 none, 1 on its way, 2 in a room, 3 the other's addresses are known
+    i32 role;  // 1 owns the room, 2 doesn't
+    i32 isLobby;
+    i32 peerAddressCount;
+    i32 watcherCount;
+    i32 watcherChanges;
+    char code[8];
+    char message[256]; // why it failed, for the player
+    char peerName[20];
+    char peerAddresses[kMostAddresses][64];
+    char watchers[kMostWatchers][64];
+};
+
+struct RelayCredentials {
+    char server[272]; // host:port
+    char user[129];
+    char password[129];
+};
+
+// A session's number must not be lower than the last one's. The addresses are a JSON list. All of these return 0 when
+// there is no such session, or the request can't be made.
+i32 KlxDiscovery_Begin(u32 session, i32 mode, i32 version, u64 content, const char *name, const char *code,
+                       const char *addresses, const char *rules);
+i32 KlxDiscovery_Poll(u32 session, DiscoveryStatus *out);
+void KlxDiscovery_End(u32 session);
+
+// The room waits until whoever took the credentials says which address they gave; null: none.
+i32 KlxDiscovery_TakeTurn(u32 session, RelayCredentials *out);
+void KlxDiscovery_TurnReady(u32 session, const char *address);
+
+i32 KlxDiscovery_Counts(i32 version, u64 content, i32 out[5]); // who waits in the queues; 0 until it is known

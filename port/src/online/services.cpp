@@ -1,0 +1,22 @@
+#include "online/services.h"
+
+#include "core/environment.h"
+
+namespace {
+
+constexpr struct {
+    const char *variable, *standard;
+} kServices[] = {
+    {"KLW_STUN_FIRST", "stun.l.google.com:19302"},
+    {"KLW_STUN_SECOND", "stun1.l.google.com:19302"},
+    {"KLW_STUN_OTHER", "stun.cloudflare.com:3478"},
+};
+
+} // namespace
+
+const char *Service_Address(Service which)
+{
+    const auto &service = kServices[static_cast<int>(which)];
+    const char *const given = Port_GetEnv(service.variable);
+    return given ? given : service.standard;
+}

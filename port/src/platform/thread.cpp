@@ -1,0 +1,18 @@
+#include "platform/thread.h"
+
+#include <pthread.h>
+#include <system_error>
+#include <thread>
+
+bool Thread_Start(const char *name, std::function<void()> work)
+{
+    try {
+        std::thread([name, work = std::move(work)] {
+            pthread_setname_np(pthread_self(), name);
+            work();
+        }).detach();
+        return true;
+    } catch (const std::system_error &) {
+        return false;
+    }
+}

@@ -1,0 +1,33 @@
+// What other threads do.
+#pragma once
+
+#include <chrono>
+#include <filesystem>
+#include <fstream>
+#include <string>
+#include <thread>
+
+// Waits for it.
+template <typename Condition>
+bool comesTrue(Condition condition, std::chrono::milliseconds limit = std::chrono::seconds(10))
+{
+    const auto end = std::chrono::steady_clock::now() + limit;
+    while (!condition()) {
+        if (std::chrono::steady_clock::now() > end)
+            return false;
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    return true;
+}
+
+// By its name. What a thread uses must outlive it, also when nobody waits for it in the game.
+inline bool isThreadAlive(const std::string &name)
+{
+    for (const auto &thread : std::filesystem::directory_iterator("/proc/self/task")) {
+        std::string line;
+        std::getline(std::ifstream(thread.path() / "comm"), line);
+        if (line == name)
+            return true;
+    }
+    return false;
+}
