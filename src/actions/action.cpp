@@ -6,6 +6,7 @@
 #include "actions/handlers.h"
 #include "actions/utilities.h"
 #include "battle/fighter/animation.h"
+#include "battle/fighter/change.h"
 #include "battle/fighter/placement.h"
 #include "battle/fighter/record.h"
 #include "battle/tag/assist.h"
@@ -53,6 +54,7 @@ static void clearWork(BtlChar *fighter)
 static void change(BtlChar *fighter)
 {
     handle(fighter, kActLeave);
+    BtlChange_Abandon(fighter->actor);
     BtlChar_ApplyRootYaw(fighter);
     fighter->action = fighter->requestedAction;
     fighter->requestedAction = kNoAction;

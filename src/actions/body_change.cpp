@@ -123,6 +123,11 @@ i32 KlxBodyChange_Active(i32 actor)
     return isActor(actor) && sBody[actor].state != BodyChange::kIdle;
 }
 
+i32 KlxBodyChange_HasBegun(i32 actor)
+{
+    return isActor(actor) && sBody[actor].state >= BodyChange::kBegun && sBody[actor].state < BodyChange::kLeft;
+}
+
 void KlxBodyChange_Queue(i32 a, i32 b)
 {
     if (!isActor(a) || !isActor(b) || a == b || KlxBodyChange_Active(a) || KlxBodyChange_Active(b))
@@ -208,6 +213,7 @@ void change(BtlChar *fighter, BodyChange *body)
     }
     BtlAct_IgnoreHits(fighter);
     BtlChar_SetFlags(fighter, {kFlagNoInput, kFlagKeepsMaxPower, kFlagChangesForm});
+    fighter->holdForced = 1;
 }
 
 } // namespace

@@ -8,6 +8,7 @@
 
 void KlxBodyChange_Reset();
 i32 KlxBodyChange_Active(i32 actor);
+i32 KlxBodyChange_HasBegun(i32 actor); // and isn't over for him
 void KlxBodyChange_Queue(i32 a, i32 b);
 void KlxBodyChange_Update();                                    // at a frame's end, after all fighters
 void KlxBodyChange_Action(BtlChar *fighter, BtlActPhase phase); // of kActionChangeBody

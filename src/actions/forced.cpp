@@ -1,5 +1,6 @@
 // What others, the battle and the story make a fighter do.
 #include "actions/action.h"
+#include "actions/body_change.h"
 #include "actions/decisions.h"
 #include "actions/decisions/queue.h"
 #include "actions/parameters.h"
@@ -8,6 +9,7 @@
 #include "battle/fighter/util.h"
 #include "battle/hits/clash.h"
 #include "battle/tag.h"
+#include "battle/tag/fusion.h"
 
 struct ForcedAction {
     i32 flag;
@@ -75,6 +77,15 @@ static void requestOnce(BtlChar *fighter, ForcedAction forced)
     BtlAct_Request(fighter, forced.action);
 }
 
+// Two who exchange their bodies, or who part after a fusion, need one another. Whatever he does in the frame in which it
+// begins, he comes.
+static void forceBodyChange(BtlChar *fighter)
+{
+    const bool isAwaited = TagFusion_Separating(fighter->actor) || KlxBodyChange_HasBegun(fighter->actor);
+    if (isAwaited && fighter->action != kActionChangeBody && BtlChar_TestFlag(fighter, kFlagFight))
+        BtlAct_Request(fighter, kActionChangeBody);
+}
+
 void BtlAct_CheckForced(BtlChar *fighter)
 {
     if (fighter->holdForced)
@@ -100,6 +111,7 @@ void BtlAct_CheckForced(BtlChar *fighter)
     forceStruggle(fighter);
     requestOnce(fighter, {kFlagLostClash, kActionClashLost});
     requestByFlags(fighter, {{kFlagSwayed, kActionDodge}, {kFlagWasSwayed, kActionRushAuto}});
+    forceBodyChange(fighter);
     requestOnce(fighter, {kFlagStartStanding, kActionNeutral});
     requestOnce(fighter, {kFlagStartLying, kActionLieDown});
     requestByFlags(

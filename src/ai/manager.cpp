@@ -46,6 +46,17 @@ void BtlAiMgr_Reset()
         AiThink_ResetSide(actor, 0);
 }
 
+// Whoever trains keeps the opponent that he has chosen.
+void BtlAiMgr_Restart()
+{
+    constexpr i32 kOpponent = 1;
+
+    const i32 chosen = BtlAiMgr_GetLevel(kOpponent);
+    BtlAiMgr_Reset();
+    if (Battle_GetMode() == kModeTraining)
+        BtlAiMgr_SetLevel(kOpponent, chosen);
+}
+
 void BtlAiMgr_Term()
 {
     Heap_Free(gBtlAi);

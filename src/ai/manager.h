@@ -21,6 +21,7 @@ extern Ref<BtlAiMgrBlock> gBtlAi; // null outside battles
 
 void BtlAiMgr_Init();
 void BtlAiMgr_Reset();
+void BtlAiMgr_Restart(); // with the battle
 void BtlAiMgr_Term();
 void BtlAiMgr_Update();
 

@@ -99,6 +99,7 @@ i32 Battle_Restart()
     sceGsSyncPath(0, 0);
     BtlEmote_Reset();
     Snd_StopBankAndResume(kMusicAndVoices);
+    BtlCam_Reset();
     TagFusion_Reset();
     TagBattle_ResetPairs();
     if (TagBattle_Network())
@@ -112,6 +113,7 @@ i32 Battle_Restart()
     BtlGame_Reset();
     BtlStage_Reset();
     BtlChar_ResetAll();
+    BtlAiMgr_Restart();
     Training_Restart();
     TagBeans_Reset();
     TagAssist_Reset();

@@ -170,8 +170,10 @@ void IconWin_Close()
 
 void IconWin_SetIcon(i32 icon)
 {
-    if (gIconWin->icons)
-        gIconWin->textures[4] = gIconWin->icons->records + icon + 1;
+    const TexSet *icons = gIconWin->icons;
+    const i32 record = icon + 1;
+    if (icons)
+        gIconWin->textures[4] = record < static_cast<i32>(icons->count) ? icons->records + record : nullptr;
 }
 
 // The port draws its own words.

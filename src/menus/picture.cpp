@@ -22,18 +22,10 @@ TexSet *refuse(i32 file, const char *why)
     return nullptr;
 }
 
-bool exists(i32 file)
-{
-    AdxFile *handle = File_OpenById(file);
-    if (handle)
-        ADXF_Close(handle);
-    return handle;
-}
-
 // Remembers the file when it fits into its buffer.
 bool choose(MenuPicture *picture, i32 file)
 {
-    const i32 size = exists(file) ? File_GetSize(file) : 0;
+    const i32 size = File_IsOnDisc(file) ? File_GetSize(file) : 0;
     const bool fits = 0 < size && size <= picture->room.file;
     if (!fits)
         refuse(file, size > 0 ? "too large" : "missing");

@@ -6,6 +6,7 @@
 #include "sys/dma.h"
 #include "sys/files/archive.h"
 #include "sys/files/file.h"
+#include "sys/flash/player.h"
 #include "sys/gfx/frame.h"
 #include "sys/gfx/sprite.h"
 #include "sys/heap.h"
@@ -64,6 +65,15 @@ void Screen_DrawBackground(const TexSet *picture)
     Port_MenuFill(0);
 }
 
+void Screen_DrawStill(const TexSet *picture)
+{
+    constexpr i32 kPage = 51, kOpaque = 128;
+    Port_MenuPage(kPage);
+    Sprite_DrawPicture(picture, 0, 0, kOpaque);
+    Sprite_DrawBeside(picture);
+    Port_MenuPage(0);
+}
+
 ScreenTurn Screen_GetTurn(u32 flags, i32 *leaveCountdown)
 {
     if (ColorFade_IsFadingOut()) {
@@ -79,6 +89,11 @@ ScreenTurn Screen_GetTurn(u32 flags, i32 *leaveCountdown)
         return kTurnNone;
     ColorFade_StartOut(0, 0, 0, kScreenFade);
     return kTurnChosen;
+}
+
+bool Screen_HasCome(const FlashPlayer &player)
+{
+    return ColorFade_IsInDone() && player.flags & FlashPlayer::kPad;
 }
 
 void Screen_Leave(u32 *flags, i32 *leaveCountdown)

@@ -20,6 +20,7 @@
 #include "core/ref.h"
 #include "platform/types.h"
 
+struct FlashPlayer;
 struct TexRecord;
 struct TexSet;
 
@@ -47,6 +48,9 @@ void Screen_BeginFrame();
 void Screen_EndFrame();
 void Screen_DrawBackground(const TexSet *picture);
 
+// A picture that is all there is to see. Beside it, a wide screen goes on with the colours of its edges.
+void Screen_DrawStill(const TexSet *picture);
+
 enum ScreenTurn : i32 {
     kTurnPlayer,
     kTurnNone,   // the screen plays its leaving animation or fades out
@@ -56,6 +60,9 @@ enum ScreenTurn : i32 {
 
 // To be asked once after each frame. While the picture fades out, so do voice and music.
 ScreenTurn Screen_GetTurn(u32 flags, i32 *leaveCountdown);
+
+// Whether the picture has faded in and the animation lets the player act: then a screen greets him, and tests begin.
+bool Screen_HasCome(const FlashPlayer &player);
 
 // Sets the flags and the countdown for leaving with a choice.
 void Screen_Leave(u32 *flags, i32 *leaveCountdown);

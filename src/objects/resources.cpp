@@ -287,6 +287,12 @@ i32 BtlRes_CommitReload()
     return 1;
 }
 
+void BtlRes_DropReload()
+{
+    discardTagReload();
+    resources()->pendingKey = -1;
+}
+
 void BtlRes_LoadSingle(i32 fresh, BtlResFiles *files, i32 model)
 {
     if (model <= 0)

@@ -52,6 +52,7 @@ void BtlRes_Free(i32 key);
 // object is then made anew.
 void BtlRes_Reload(i32 key, i32 model, i32 motion, i32 extra);
 i32 BtlRes_CommitReload();
+void BtlRes_DropReload(); // of a model alone: the other files are loaded over the old ones
 
 // A model for a caller's own record. `fresh` clears the record first, else the model goes into the buffer that is
 // there.

@@ -11,7 +11,9 @@ namespace {
 // Conditions by their codes, which are their slots here.
 enum Condition : u8 { kAlways = 1, kPercent = 2, kLevelBelow = 5, kKi = 7, kAnswersStrike = 25 };
 
-enum Command : u8 { kChoosesColumn = 4, kGuards = 20, kDashes, kShoots, kFiresBeam, kWaits, kCombo };
+// The game knows some by their numbers: 10 is the way to the target, 25 a combo, and 21 a move that is given up above
+// the void of two stages.
+enum Command : u8 { kChoosesColumn = 4, kDashes = 10, kGuards = 20, kShoots = 22, kFiresBeam, kWaits, kCombo };
 
 struct Rule {
     BtlAiSituation situation;

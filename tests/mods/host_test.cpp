@@ -49,6 +49,51 @@ TEST(Mods, ThatFailSayWhyAndHarmNothing)
     EXPECT_EQ(mods.drawn().itemCount, 1);
 }
 
+// Each would hold up every tick, most of them within a single call of Lua's library.
+constexpr const char *kSlowWork[] = {
+    "while true do big:upper() end",
+    "big:find(('.-'):rep(20) .. 'b')",
+    "pcall(string.rep, '', 1e18)",
+    "table.sort(many, function(a, b) return a .. '' < b end)",
+    "coroutine.wrap(function() table.move({}, 1, 1e18, 2) end)()",
+    "for i = 1, 1e7 do end",
+};
+
+TEST(Mods, ThatAreSlowAreSwitchedOff)
+{
+    const ModsFolder mods;
+    const std::string prepare = "local big, many = ('a'):rep(1e6), {} for i = 1, 1e5 do many[i] = big end ";
+    for (std::size_t i = 0; i < std::size(kSlowWork); i++)
+        mods.add(std::to_string(i), prepare + "return { on_hud = function() " + kSlowWork[i] + " end }");
+    mods.add("quick", "return { on_hud = function(hud) hud.fill(1, 2, 3, 4) end }");
+    for (i32 i = 0; i < 200; i++)
+        Mods_Tick();
+    EXPECT_EQ(mods.drawn().itemCount, 1);
+    for (i32 i = 0; i < i32{std::size(kSlowWork)}; i++)
+        EXPECT_THAT(Mods_Info(i)->status, HasSubstr("the script took too long")) << kSlowWork[i];
+
+    Mods_ReloadAsk();
+    Mods_Tick();
+    for (i32 i = 0; i < i32{std::size(kSlowWork)}; i++)
+        EXPECT_FALSE(Mods_Info(i)->enabled) << kSlowWork[i];
+}
+
+TEST(Mods, ThatAreSlowToLoadWaitUntilThePlayerTriesAgain)
+{
+    const ModsFolder mods;
+    mods.add("slow", "string.rep('', 1e18)");
+    Mods_Tick();
+    mods.folder.write("slow/mod.lua", "return { name = 'Better' }");
+    for (const bool isTriedAgain : {false, true}) {
+        Mods_Info(0)->enabled = isTriedAgain;
+        Mods_SettingChanged();
+        Mods_ReloadAsk();
+        Mods_Tick();
+        EXPECT_STREQ(Mods_Info(0)->name, isTriedAgain ? "Better" : "slow");
+        EXPECT_EQ(Mods_Info(0)->enabled, isTriedAgain);
+    }
+}
+
 constexpr char kTour[] = R"(
 local half = require("util").half
 local dot, width = klw.image("dot.png")

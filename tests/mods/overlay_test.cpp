@@ -4,6 +4,8 @@
 
 #include <gtest/gtest.h>
 #include <imgui.h>
+#include <stb_image_write.h>
+#include <vector>
 
 namespace {
 
@@ -15,6 +17,8 @@ return { name = "%s %n##", description = "100%s", settings = {
     { id = "half", max = 1, step = 0.25 }, { id = "on", type = "toggle", label = "%d" },
     { id = "which", type = "choice", choices = { "", "%s" }, default = 2 } },
   on_hud = function(hud)
+    frames = frames + 1
+    if frames == 1 then hud.band({ 5, 5, 5, 5 }, { 5, 5, 5, 5 }) else hud.path(many, -1, 8, true) end
     for i = 1, 40 do hud.clip(0, 0, 100, 100) end
     for _, size in ipairs { 0, 0.1, -5, 20000, 1e8, 12 } do
       hud.text(10, 10, "Text", -1, size, "left", { lean = 1, bottom = 5, outline = 255, fit = 1e-8 })
@@ -31,8 +35,6 @@ return { name = "%s %n##", description = "100%s", settings = {
     hud.portrait(1, 0, 0, 0, 0, { face = true })
     hud.actor_anchor(1, 1, 0, 0)
     hud.unanchor()
-    frames = frames + 1
-    if frames == 1 then hud.band({ 5, 5, 5, 5 }, { 5, 5, 5, 5 }) else hud.path(many, -1, 8, true) end
   end }
 )";
 
@@ -59,9 +61,9 @@ protected:
         draw();
         ImGui::Render();
         for (ImTextureData *texture : ImGui::GetPlatformIO().Textures) {
-            texture->SetTexID(1);
-            texture->SetStatus(texture->Status == ImTextureStatus_WantDestroy ? ImTextureStatus_Destroyed
-                                                                              : ImTextureStatus_OK);
+            const bool isGone = texture->Status == ImTextureStatus_WantDestroy;
+            texture->SetTexID(isGone ? ImTextureID_Invalid : 1);
+            texture->SetStatus(isGone ? ImTextureStatus_Destroyed : ImTextureStatus_OK);
         }
     }
 };
@@ -82,6 +84,44 @@ TEST_F(ModsOverlay, DrawsWhateverModsAskFor)
         });
     }
     EXPECT_GT(ImGui::GetDrawData()->TotalVtxCount, 65000);
+}
+
+TEST_F(ModsOverlay, LeavesOutWhatWouldHoldUpThePicture)
+{
+    const ModsFolder mods;
+    for (const char *drawing : {
+             "for i = 1, 4000 do hud.fill(0, 0, hud.w, hud.h) end",
+             "hud.path(many, -1, 100) hud.fill(0, 0, 9, 9)",
+             "hud.clip(50, 50, 400, 1) for size = 50, 1200 do hud.text(0, 0, 'BDEH', -1, size) end",
+         }) {
+        mods.add("heavy", std::string("local many = {} for i = 1, 20000 do many[i] = i * 7919 % 448 end "
+                                      "return { on_hud = function(hud) ") +
+                              drawing + " end }");
+        Mods_ReloadAsk();
+        for (i32 i = 0; i < 3; i++) {
+            Mods_Tick();
+            frame(ModsUi_Draw);
+            EXPECT_LT(ImGui::GetDrawData()->TotalIdxCount, 10000) << drawing;
+        }
+    }
+}
+
+TEST_F(ModsOverlay, TakesNoMorePicturesThanMemoryCanHold)
+{
+    constexpr i32 kSide = 4096;
+    const ModsFolder mods;
+    mods.add("art", "return { on_hud = function(hud) "
+                    "for i = 1, 5 do hud.image(klw.image(i .. '.png'), 0, 0, 9, 9) end end }");
+    const std::vector<u8> pixels(kSide * kSide);
+    stbi_write_png((mods.folder / "art/1.png").c_str(), kSide, kSide, 1, pixels.data(), kSide);
+    for (const char *name : {"art/2.png", "art/3.png", "art/4.png", "art/5.png"})
+        mods.folder.link(mods.folder / "art/1.png", name);
+    testing::internal::CaptureStderr();
+    Mods_Tick();
+    frame(ModsUi_Draw);
+    const std::string said = testing::internal::GetCapturedStderr(), why = " cannot be read (no memory is left";
+    EXPECT_EQ(said.find("4.png" + why), said.npos);
+    EXPECT_NE(said.find("5.png" + why), said.npos);
 }
 
 TEST_F(ModsOverlay, PutsUnitsOnThePicture)

@@ -1,6 +1,7 @@
 #include "objects/files.h"
 
 #include "actions/parameter_pack.h"
+#include "objects/files/character_files.h"
 #include "tests/disc/archive.h"
 #include "tests/objects/object_scene.h"
 #include "tests/sys/game_data.h"
@@ -21,6 +22,13 @@ TEST_F(FighterFiles, APacksEntriesEndWithThePack)
     for (const i32 behind : {4, 5, 52})
         EXPECT_EQ(BObjFile_GetEntry(pack, behind), nullptr);
     EXPECT_EQ(BObjFile_GetEntry(nullptr, 1), nullptr);
+}
+
+TEST_F(FighterFiles, NobodysFilesAreNull)
+{
+    constexpr i32 kNotInTheSample = 54;
+    for (const CharaFile file : {kCharaPack, kCharaSkillList, kCharaLips, kCharaMotions, kCharaExtra})
+        EXPECT_EQ(CharaFile_Get(kNotInTheSample, file), nullptr);
 }
 
 // Character 73 has his first skill from 32, and other costs than his own file says.

@@ -64,6 +64,8 @@ void play(PortAdxPlayer *player, const char *heard, const char *counted)
 // A file that is missing here still counts as playing in online play, if the disc has it: the other side may have it.
 void startMissing(i32 player, const StreamFile &file)
 {
+    if (Port_GetEnv("KLW_SND_VERBOSE"))
+        std::fprintf(stderr, "adx: player %d: sound file not found: %s\n", player, file.path);
     if (by_ticks() && (Port_NetActive() || Port_TagNetwork()) && disc_blanks(file.path))
         view_start(player, file.path, false);
 }

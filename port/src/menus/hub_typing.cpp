@@ -185,13 +185,17 @@ i32 pressKey(const SDL_KeyboardEvent &event)
     return control || Key_IsText(event.scancode);
 }
 
-void openCommunity(void *)
+// Empty without one that can be opened.
+std::string communityPage()
 {
     char address[64];
     Port_SettingText("community_page", "", address, sizeof(address));
-    if (!std::string_view(address).starts_with("https://"))
-        std::fputs("klx community: the setting community_page holds no https address\n", stderr);
-    else if (!SDL_OpenURL(address))
+    return std::string_view(address).starts_with("https://") ? address : "";
+}
+
+void openCommunity(void *)
+{
+    if (!SDL_OpenURL(communityPage().c_str()))
         std::fprintf(stderr, "klx community: %s\n", SDL_GetError());
 }
 
@@ -272,6 +276,11 @@ i32 PortInput_QvoEvent(const SDL_Event *event)
     default:
         return 0;
     }
+}
+
+bool PortQvo_HasCommunity()
+{
+    return !communityPage().empty();
 }
 
 void PortQvo_CommunityBounds(i32 shown, float x0, float y0, float x1, float y1)

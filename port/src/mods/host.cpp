@@ -116,7 +116,7 @@ static void run(i32 mod, const std::string &source)
 {
     char chunk[96];
     std::snprintf(chunk, sizeof(chunk), "@%s/mod.lua", sInfo[mod].id);
-    const bool isRead = Script_Run(mod, kLoadBudget, [&](lua_State *state) {
+    const ScriptEnd end = Script_Run(mod, kLoadBudget, [&](lua_State *state) {
         ModInterface_Open(state, mod);
         if (luaL_loadbufferx(state, source.data(), source.size(), chunk, "t") != LUA_OK)
             lua_error(state);
@@ -128,8 +128,9 @@ static void run(i32 mod, const std::string &source)
         Manifest_Read(state, mod);
         lua_setfield(state, LUA_REGISTRYINDEX, kModTable);
     });
+    sInfo[mod].isBarred = end == ScriptEnd::kTooLong;
     const i32 uses = sInfo[mod].uses;
-    if (isRead)
+    if (end == ScriptEnd::kDone)
         say(mod, "loaded:%s%s%s", uses & ModInfo::kFrame ? " on_frame" : "", uses & ModInfo::kHud ? " on_hud" : "",
             uses & ModInfo::kCamera ? " on_camera" : "");
 }
@@ -146,7 +147,10 @@ static void load(const std::string &id)
     *info = {};
     std::strcpy(info->id, id.c_str());
     std::strcpy(info->name, id.c_str());
-    if (Script_Create(mod))
+    info->isBarred = ModSettings_IsBarred(info->id);
+    if (info->isBarred)
+        Script_Stop(mod, kTooLong);
+    else if (Script_Create(mod))
         run(mod, *source);
     const std::scoped_lock lock(sLock);
     sCount++;
@@ -171,6 +175,7 @@ static void writeSettings()
 
 static void tick(i32 mod)
 {
+    Script_GiveTime(mod);
     const auto call = [mod](const char *callback, auto pushArguments) {
         Script_Run(mod, kCallBudget, [&](lua_State *state) {
             if (Script_PushCallback(state, callback))

@@ -31,6 +31,7 @@ struct ModInfo {
     char description[256];
     char status[256]; // why it stopped
     i32 enabled;
+    bool isBarred; // loading it took too long: it isn't tried again before the player switches it on
     i32 uses;
     i32 settingCount;
     ModSetting settings[kMaxModSettings];

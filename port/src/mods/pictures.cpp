@@ -1,6 +1,7 @@
 #include "mods/pictures.h"
 
 #include "mods/info.h"
+#include "platform/time_limit.h"
 
 #include <atomic>
 #include <cstdio>
@@ -21,6 +22,7 @@ static i32 find(const char *path)
 
 i32 ModPictures_Add(const char *path)
 {
+    const TimeLimitPause pause;
     Mods_Lock();
     i32 picture = find(path);
     if (!picture && sImgCount < kModPictures) {

@@ -56,7 +56,7 @@ static void readLine(std::string_view line)
         return;
     double value = 0;
     if (readValue(line, info->id, &value))
-        info->enabled = value != 0;
+        info->enabled = value != 0 && !info->isBarred;
     const std::size_t length = std::strlen(info->id);
     for (i32 i = 0; line[length] == '.' && i < info->settingCount; i++) {
         ModSetting *setting = &info->settings[i];
@@ -65,18 +65,31 @@ static void readLine(std::string_view line)
     }
 }
 
-void ModSettings_Read()
+template <class Take>
+static void readLines(Take take)
 {
     const std::optional<std::string> content = File_ReadWhole(path(), kLongestFile);
     std::istringstream lines(content.value_or(""));
     for (std::string line; std::getline(lines, line);)
-        readLine(withoutBlanks(line));
+        take(withoutBlanks(line));
+}
+
+void ModSettings_Read()
+{
+    readLines(readLine);
+}
+
+bool ModSettings_IsBarred(const char *id)
+{
+    double value = 0;
+    readLines([&](std::string_view line) { readValue(line, id, &value); });
+    return value < 0;
 }
 
 static void append(std::string *content, const ModInfo &info)
 {
     char line[160];
-    std::snprintf(line, sizeof(line), "%s=%d\n", info.id, info.enabled);
+    std::snprintf(line, sizeof(line), "%s=%d\n", info.id, info.enabled ? 1 : -info.isBarred);
     *content += line;
     for (i32 i = 0; i < info.settingCount; i++) {
         std::snprintf(line, sizeof(line), "%s.%s=%.6g\n", info.id, info.settings[i].id, info.settings[i].value);

@@ -29,7 +29,7 @@ struct FocusedItem {
     std::string fieldLabel, fieldValue;
     std::string label;
     std::string ownText;             // that the item draws: its label, a slider's value; a line for each
-    std::string rowTitle;            // of the table's row
+    std::string rowTitle;            // what it belongs to, such as a table's row
     std::string lineText, rightText; // plain text beside it
 };
 
@@ -40,16 +40,16 @@ struct PlainLine {
     ImGuiWindow *window;
 };
 
-// The text in the first column of a table's row.
+// What an item in a table's row is about: the text before it in its cell, or else that in the row's first one.
 struct TableRow {
     const ImGuiTable *table;
-    i32 row;
-    std::string title;
+    i32 row, column;
+    std::string title, cell;
 };
 
 struct Said {
     ImGuiID id;
-    std::string window, tab, value, state, tip;
+    std::string window, tab, label, value, state, tip;
 };
 
 bool sOn, sWasOn;
@@ -59,6 +59,7 @@ FocusedItem sNow;
 PlainLine sLine;
 TableRow sRow;
 std::string sTab, sTip;
+std::string sQuestion; // the texts of a window that has to be answered
 Said sSaid;
 
 void add(std::string *text, std::string_view piece, std::string_view separator = ", ")
@@ -97,19 +98,29 @@ void focus(const ImGuiContext &context, ImGuiID id, const ImRect &rect, const Im
     sNow.isDisabled = item.ItemFlags & ImGuiItemFlags_Disabled;
     sNow.isInPopup = context.CurrentWindow->Flags & ImGuiWindowFlags_Popup;
     if (isInRow(context))
-        sNow.rowTitle = sRow.title;
+        sNow.rowTitle = sRow.column == context.CurrentTable->CurrentColumn ? sRow.cell : sRow.title;
     else if (sLine.window == context.CurrentWindow && isBeside(sLine.rect, rect))
         sNow.lineText = sLine.text;
+}
+
+void hearCell(const ImGuiTable &table, std::string_view text)
+{
+    if (sRow.table != &table || sRow.row != table.CurrentRow)
+        sRow = {&table, table.CurrentRow, table.CurrentColumn, "", ""};
+    if (std::exchange(sRow.column, table.CurrentColumn) != table.CurrentColumn)
+        sRow.cell.clear();
+    add(&sRow.cell, text, " ");
+    if (table.CurrentColumn == 0)
+        sRow.title = sRow.cell;
 }
 
 void hearPlainText(const ImGuiContext &context, std::string_view text)
 {
     const ImRect &rect = context.LastItemData.Rect;
-    if (const ImGuiTable *table = context.CurrentTable; table && table->CurrentColumn == 0) {
-        if (!isInRow(context))
-            sRow = {table, table->CurrentRow, ""};
-        add(&sRow.title, text, " ");
-    }
+    if (context.CurrentWindow->Flags & ImGuiWindowFlags_Modal)
+        add(&sQuestion, text, " ");
+    if (const ImGuiTable *table = context.CurrentTable)
+        hearCell(*table, text);
     if (sAfterOpen && context.CurrentWindow == sNow.window && isBeside(rect, sNow.rect))
         return add(&sNow.rightText, text, " ");
     if (context.CurrentWindow != sLine.window || !isBeside(rect, sLine.rect))
@@ -206,6 +217,8 @@ std::string readPlace(const ImGuiWindow *window)
     if (!title.empty() && title != sSaid.window) {
         sSaid.window = title;
         place = title;
+        if (window->RootWindow->Flags & ImGuiWindowFlags_Modal)
+            add(&place, sQuestion, " ");
     }
     if (sTab.empty() || sTab == sSaid.tab)
         return place;
@@ -233,13 +246,15 @@ void sayNewItem(const std::string &place, const Description &text, const std::st
     sSaid.id = sNow.id;
 }
 
-// What is typed isn't read back.
+// What is typed isn't read back. A button may get another label, as when it waits for a key.
 void sayChanges(std::string line, const Description &text, const std::string &state)
 {
+    if (text.label != sSaid.label)
+        add(&line, text.label);
     if (!sNow.isField && text.value != sSaid.value)
         add(&line, text.value);
     if (state != sSaid.state)
-        add(&line, state);
+        add(&line, state.empty() && line.empty() ? text.value : state);
     if (!line.empty())
         say(line, true);
 }
@@ -252,6 +267,7 @@ void sayItem(const std::string &place, bool isOtherWindow)
         sayNewItem(place, text, state);
     else
         sayChanges(place, text, state);
+    sSaid.label = text.label;
     sSaid.value = text.value;
     sSaid.state = state;
     sQueueNext = false;
@@ -333,7 +349,7 @@ void ImGuiA11yHook_Text(const char *begin, const char *end)
     if (!sOn || !context || !context->WithinFrameScope || !context->CurrentWindow)
         return;
     const std::string_view text = end ? std::string_view(begin, end) : begin;
-    if (text.empty())
+    if (text.find_first_not_of(' ') == text.npos)
         return;
     if (context->CurrentWindow->Flags & ImGuiWindowFlags_Tooltip)
         return add(&sTip, text, "\n");
@@ -362,6 +378,7 @@ i32 UiA11y_Frame(i32 on, i32 speaksBack)
     sRow = {};
     sTab.clear();
     sTip.clear();
+    sQuestion.clear();
     return 0;
 }
 
@@ -373,8 +390,9 @@ void UiA11y_End()
     const ImGuiWindow *window = context->NavWindow;
     sOn = false;
     context->TestEngineHookItems = false;
-    // In its first frame, neither a window's tab nor its item is known.
-    if (window && window->RootWindow->Appearing)
+    // In a window's first frame neither its tab nor its item is known. In the others the focus is on its way.
+    if ((window && window->RootWindow->Appearing) || context->NavInitRequest || context->NavInitResult.ID ||
+        (window && sNow.id && sNow.window->RootWindow != window->RootWindow))
         return;
     const std::string windowBefore = sSaid.window;
     const std::string place = readPlace(window);
@@ -391,6 +409,12 @@ void UiA11y_Radio(i32 isSelected)
         return;
     sNow.isRadio = true;
     sNow.isChosen = isSelected;
+}
+
+void UiA11y_Row(const char *title)
+{
+    if (sOn && sNow.id && sNow.id == ImGui::GetItemID())
+        sNow.rowTitle = title;
 }
 
 void UiA11y_Field(const char *label, const char *value)

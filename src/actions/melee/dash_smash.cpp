@@ -116,14 +116,11 @@ void followBlow(BtlChar *fighter)
     if (!BtlStrike_HasHit(fighter))
         return;
     BtlChar_SetFlag(fighter, kFlagMayFollowUp);
-    const i32 target = BtlOpp_GetSeenAction(fighter);
-    if (target == kCrumples)
+    if (BtlOpp_GetSeenAction(fighter) == kCrumples)
         BtlStrike_Offer(fighter, kMayStepInNear, kMayRush, 0.6_r);
-    else if (target == kActionBlowAway)
-        BtlStrike_OfferChase(fighter);
     else
-        return;
-    BtlStrike_Cancel(fighter);
+        BtlStrike_OfferChase(fighter);
+    BtlStrike_Cancel(fighter); // the target may have met a wall or the ground since it was queued
 }
 
 void decideInDashSmash(BtlChar *fighter)

@@ -75,6 +75,12 @@ void playNextStep(BtlChar *fighter, i32 step)
     BtlAnim_Request(fighter, stepMotion(fighter, step + 1), 0.0_r);
 }
 
+// He is seen in the steps after the one that waits for his model.
+bool showsPartner(const BtlRushState &rush)
+{
+    return rush.partnerChara >= 0 && rush.loadWaitStep >= 0 && rush.loadWaitStep < rush.stepCount - 1;
+}
+
 void beginAttack(BtlChar *fighter)
 {
     constexpr i32 kHalf = 2;
@@ -83,7 +89,7 @@ void beginAttack(BtlChar *fighter)
     BtlSuper_SetupRushDamage(fighter, rush.slot, 0);
     if (fighter->prevAction >= kActionRushSuperDash && fighter->prevAction < kActionRushSuperFly)
         BtlSuper_Pay(fighter, rush.slot, kHalf);
-    if (rush.partnerChara < 0)
+    if (!showsPartner(rush))
         return;
     BtlChange_RequestObject(fighter->actor, rush.partnerChara, rush.partnerCostume, rush.partnerForm,
                             rush.partnerValue);
@@ -254,7 +260,7 @@ void update(BtlChar *fighter)
     const i32 step = BtlAct_GetMotionLevel(fighter->animation);
     if (BtlAnim_IsNew(fighter) && (step > 0 || rush->placeAtFirstStep))
         requestPlace(fighter, step);
-    if (step == rush->loadWaitStep && BtlChar_Get(rush->attacker)->rush.partnerChara >= 0)
+    if (step == rush->loadWaitStep && showsPartner(BtlChar_Get(rush->attacker)->rush))
         awaitPartner(fighter, step);
     else
         playStep(fighter, step);

@@ -3,6 +3,8 @@
 #include "battle/tag.h"
 #include "battle/work.h"
 
+constexpr i32 kNobody = -1;
+
 static i32 following(i32 index)
 {
     return (index + 1) % BtlChangeWork::kEntries;
@@ -21,11 +23,13 @@ static BtlChangeEntry *queueEntry()
 static BtlChangeEntry *takeOldest()
 {
     BtlChangeWork *work = &gBtlChars->change;
-    if (work->read == work->write)
-        return nullptr;
-    BtlChangeEntry *entry = &work->ring[work->read];
-    work->read = following(work->read);
-    return entry;
+    while (work->read != work->write) {
+        BtlChangeEntry *entry = &work->ring[work->read];
+        work->read = following(work->read);
+        if (entry->actor != kNobody)
+            return entry;
+    }
+    return nullptr;
 }
 
 i32 BtlChange_TryRequestChara(i32 actor, i32 character, i32 costume, i32 formWord, i32 modelA, i32 modelB, i32 modelC)
@@ -97,7 +101,29 @@ i32 BtlChange_IsLoadedFor(i32 actor)
 i32 BtlChange_GetPlayer()
 {
     const BtlChangeWork *work = &gBtlChars->change;
-    return work->current ? work->current->actor : -1;
+    return work->current ? work->current->actor : kNobody;
+}
+
+void BtlChange_Abandon(i32 actor)
+{
+    constexpr u64 kLoads = BattleWork::kLoadsFighter | BattleWork::kLoadsObject;
+
+    BtlChangeWork *work = &gBtlChars->change;
+    for (i32 i = work->read; i != work->write; i = following(i))
+        if (work->ring[i].actor == actor)
+            work->ring[i].actor = kNobody;
+    if (BtlChange_GetPlayer() != actor)
+        return;
+    const bool isTaken = work->state == BtlChangeWork::kTaken || work->state == BtlChangeWork::kLoaded;
+    if (isTaken || Battle_GetWork()->flags & kLoads)
+        work->isAbandoned = 1;
+    else
+        BtlChange_SetDone(actor);
+}
+
+i32 BtlChange_IsAbandoned()
+{
+    return gBtlChars->change.isAbandoned;
 }
 
 static i32 isPending(i32 actor, BtlChangeEntry::Kind kind)
@@ -162,7 +188,7 @@ void BtlChange_Update()
     BtlChangeWork *work = &gBtlChars->change;
     if (work->state == BtlChangeWork::kDone) {
         work->state = BtlChangeWork::kIdle;
-        work->isLoaded = 0;
+        work->isLoaded = work->isAbandoned = 0;
         work->current = nullptr;
         return;
     }

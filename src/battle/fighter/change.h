@@ -19,6 +19,9 @@ i32 BtlChange_IsLoaded();
 i32 BtlChange_IsLoadedFor(i32 actor);
 i32 BtlChange_GetPlayer(); // whose it is, or -1
 
+// He has left the action that asked for changes: what is still open of them ends.
+void BtlChange_Abandon(i32 actor);
+
 // For the loader.
 i32 BtlChange_IsFighterPending(i32 actor);                                      // his own model
 i32 BtlChange_IsObjectPending(i32 actor);                                       // another object's
@@ -26,6 +29,7 @@ void BtlChange_GetArgs(i32 *a, i32 *b, i32 *c, i32 *d, i32 *e, i32 *f, i32 *g); 
 void BtlChange_NotifyTaken();
 void BtlChange_NotifyLoaded();
 i32 BtlChange_IsReady();
+i32 BtlChange_IsAbandoned(); // then the loader ends it
 
 // Battle time stands still, and with it the random numbers, while a change runs.
 i32 BtlChars_IsTimeStopped();

@@ -243,7 +243,8 @@ struct BtlChangeWork {
     i32 write, read;
     i32 state;
     i32 isLoaded;
-    i32 busy; // the battle's time stands still
+    i32 isAbandoned; // while the loader is at it
+    i32 busy;        // the battle's time stands still
 };
 
 // Blows that two fighters exchange while they vanish and appear along the stage's paths.

@@ -293,6 +293,7 @@ void BtlChar_ResetRound(BtlChar *fighter)
     BtlChar_ClearFlag(fighter, kFlagFreezesAll);
     BtlChar_PlaceAtStart(fighter);
 
+    BtlChange_Abandon(fighter->actor);
     fighter->prevAction = fighter->action;
     fighter->action = kActionRoundReset;
     fighter->requestedAction = -1;

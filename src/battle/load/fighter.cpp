@@ -105,10 +105,25 @@ void takeFace(const BtlJob *job)
     member->facePicture = member->secondFaceBuffer;
 }
 
+void drop(const BtlJob *job)
+{
+    BtlRes_DropReload();
+    const BtlMember *member = BtlMember_GetActive(BtlChar_Get(job->actor));
+    BattleSide_SetForm(job->actor, member->character, member->costume, member->gauge.variant);
+}
+
 BtlStepResult take(BtlJob *job)
 {
-    if (!job->isRestart && !BtlChange_IsReady())
+    const bool isAbandoned = !job->isRestart && BtlChange_IsAbandoned();
+    if (!job->isRestart && !isAbandoned && !BtlChange_IsReady())
         return kStepWaits;
+    if (isAbandoned)
+        BtlChange_SetDone(job->actor);
+    gBattleWork.flags &= ~u64{BattleWork::kLoadsFighter};
+    if (isAbandoned && isModelOnly(job)) {
+        drop(job);
+        return kStepDone;
+    }
     BtlRes_CommitReload();
     if (job->voice >= 0)
         takeVoices(job);
@@ -119,7 +134,6 @@ BtlStepResult take(BtlJob *job)
     }
     if (job->faceMember != kNobody)
         takeFace(job);
-    gBattleWork.flags &= ~u64{BattleWork::kLoadsFighter};
     return kStepDone;
 }
 

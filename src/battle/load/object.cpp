@@ -12,9 +12,7 @@
 #include "objects/resources.h"
 #include "objects/table.h"
 
-#include <algorithm>
 #include <cstdio>
-#include <iterator>
 
 namespace {
 
@@ -41,17 +39,6 @@ BtlStepResult waitForFiles(BtlJob *job)
     return kStepDone;
 }
 
-// Other fighters can interrupt him while the model loads.
-i32 isInterrupted(i32 actor)
-{
-    constexpr i32 kActions[] = {kActionTransform + 3, kActionFusion,           kActionFusion + 1,
-                                kActionRushSequence,  kActionRushSequence + 1, kActionRushSequence + 2};
-    if (!TagBattle_Active())
-        return 0;
-    const i32 action = BtlAct_GetCurrent(BtlChar_Get(actor));
-    return std::find(std::begin(kActions), std::end(kActions), action) == std::end(kActions);
-}
-
 void drop(const BtlJob *job)
 {
     BtlRes_Free(job->resource);
@@ -72,7 +59,7 @@ BtlStepResult take(BtlJob *job)
 {
     if (BtlLoad_IsPaused())
         return kStepWaits;
-    if (isInterrupted(job->actor)) {
+    if (BtlChange_IsAbandoned()) {
         if (Port_GetEnv("KLX_RENDER_TEST"))
             std::printf("tag loader: cancelled interrupted auxiliary actor=%d action=%x\n", job->actor,
                         static_cast<u32>(BtlAct_GetCurrent(BtlChar_Get(job->actor))));

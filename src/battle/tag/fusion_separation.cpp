@@ -164,6 +164,7 @@ void separate(BtlChar *fighter, TagFusionRecord *record)
     }
     BtlAct_IgnoreHits(fighter);
     BtlChar_SetFlags(fighter, {kFlagNoInput, kFlagKeepsMaxPower, kFlagChangesForm});
+    fighter->holdForced = 1;
 }
 
 bool isFree(const BtlChar *fighter, const Vec4 &place, Real partnersRadius)

@@ -195,7 +195,13 @@ static void termManager(BtlTask *)
     gEftAura = nullptr;
 }
 
-const BtlTaskClass gEftAuraMgrClass = {updateManager, initManager, termManager, nullptr, nullptr, nullptr};
+// The bolts are gone then, too. They come back with the stage.
+static void resetManager(BtlTask *)
+{
+    gEftAura->waitsForStage = 1;
+}
+
+const BtlTaskClass gEftAuraMgrClass = {updateManager, initManager, termManager, nullptr, resetManager, nullptr};
 
 EftAuraWork *EftAura_Find(i32 fighter)
 {

@@ -213,6 +213,17 @@ void BtlText_DrawList(u64 **cursor, const MenuBox &box)
     endList(cursor);
 }
 
+const char16_t *BtlText_FindLitName()
+{
+    const BtlSkillListState &list = listState();
+    const char16_t *name = nullptr;
+    forEachLine(gBtlMenu->skillList, gBtlMenu->padType, [&](const ListLine &line) {
+        if (line.kind == kEntry && line.page == list.page && line.entry == list.pages[list.page].cursor)
+            name = nameOf(line);
+    });
+    return name;
+}
+
 static i32 drawExplanation(i32 x, i32 y, const char16_t *text, bool isLocked)
 {
     constexpr i32 kTallIcons = 48, kIconPads = 1, kNormalIcon = 32;

@@ -10,6 +10,7 @@
 // The page that the menu's pad has open, and what is said about the entry under the cursor.
 void BtlText_DrawList(u64 **cursor, const MenuBox &box);
 void BtlText_DrawDescription(u64 **cursor, const MenuBox &box);
+const char16_t *BtlText_FindLitName(); // of that entry; it ends with its line. Null without one
 void BtlText_DrawScrollBar(u64 **cursor, i32 x, i32 top, i32 bottom);
 
 // Counts the pages and entries of the menu's list for its pad.

@@ -167,7 +167,7 @@ void draw(bool isOpen)
     drawBackground();
     Qv_Draw();
     Qv_DrawText();
-    if (sQv->screen == kHubHome)
+    if (sQv->screen == kHubHome && PortQvo_HasCommunity())
         Hub_DrawCommunityButton(isOpen);
     else
         Ps_PromptsDraw();

@@ -119,8 +119,7 @@ void describeEntry()
 
 void greet()
 {
-    const bool ready = ColorFade_IsInDone() && gMainMenu->player.flags & FlashPlayer::kPad;
-    if (!ready || gMainMenu->flags & MainMenuWork::kGreeted)
+    if (gMainMenu->flags & MainMenuWork::kGreeted || !Screen_HasCome(gMainMenu->player))
         return;
     gMainMenu->flags |= MainMenuWork::kGreeted;
     changeGuide();

@@ -4,10 +4,10 @@
 #include "menus/main_menu/main_menu.h"
 #include "menus/main_menu/parts.h"
 #include "menus/port_screen.h"
+#include "menus/screen.h"
 #include "modes/options/hud_editor.h"
 #include "sys/pads/pad.h"
 #include "sys/progress.h"
-#include "sys/screen/color_fade.h"
 
 #include <cstdio>
 
@@ -104,7 +104,7 @@ void MainMenu_PlayTest()
     sFrame++;
     if (isWanted("KLX_MAINMENU_TAG_TEST"))
         showTagTeam(sFrame);
-    if (!ColorFade_IsInDone() || !(gMainMenu->player.flags & FlashPlayer::kPad))
+    if (!Screen_HasCome(gMainMenu->player))
         return;
     sInputFrame++;
     if (isWanted("KLX_MAINMENU_REVIEW"))

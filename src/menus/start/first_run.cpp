@@ -13,7 +13,6 @@
 #include "sys/files/archive.h"
 #include "sys/files/file.h"
 #include "sys/gfx/frame.h"
-#include "sys/gfx/sprite.h"
 #include "sys/heap.h"
 #include "sys/pads/pad.h"
 #include "sys/pads/pad_watch.h"
@@ -121,7 +120,7 @@ void Logo_Show(const void *list, i32 entry, i32 hold, i32 fade, i32 skippable, i
     startFade(ColorFade_StartIn, inFromBlack, fade);
     for (;;) {
         Screen_BeginFrame();
-        Sprite_DrawPicture(picture, 0, 0, 128);
+        Screen_DrawStill(picture);
         File_WaitPartitionTimeout(kGamePartition);
         Screen_EndFrame();
 

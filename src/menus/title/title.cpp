@@ -12,7 +12,6 @@
 #include "sound/sound.h"
 #include "sys/dma.h"
 #include "sys/files/archive.h"
-#include "sys/gfx/sprite.h"
 #include "sys/heap.h"
 #include "sys/pads/pad.h"
 #include "sys/progress.h"
@@ -27,7 +26,7 @@ Ref<TitleWork> gTitle;
 namespace {
 
 constexpr i32 kArchiveSlot = 1, kArchive = 1;
-constexpr i32 kNoticePage = 51, kTitlePage = 1;
+constexpr i32 kTitlePage = 1;
 
 constexpr i32 kMenuSounds = 2, kSoundOpening = 55, kSoundStart = 56;
 
@@ -58,9 +57,7 @@ void showLegalNotice()
     ColorFade_StartIn(0, 0, 0, kScreenFade);
     for (i32 frame = 0; !ColorFade_IsOutDone();) {
         Screen_BeginFrame();
-        Port_MenuPage(kNoticePage);
-        Sprite_DrawPicture(gTitle->legalNotice, 0, 0, 128);
-        Port_MenuPage(0);
+        Screen_DrawStill(gTitle->legalNotice);
         Screen_EndFrame();
         if (ColorFade_IsInDone())
             gTitle->flags |= TitleWork::kNoticeShown;

@@ -123,8 +123,7 @@ i32 Shop_Run(i32 member)
             Voice_FadeOutStep(0);
             continue;
         }
-        const bool isReady = ColorFade_IsInDone() && gShop->players[kShopMain].flags & FlashPlayer::kPad;
-        if (isReady && !(gShop->flags & ShopWork::kGreeted))
+        if (!(gShop->flags & ShopWork::kGreeted) && Screen_HasCome(gShop->players[kShopMain]))
             greet();
         if (!gShop->sequence)
             Shop_Input();

@@ -36,8 +36,7 @@ constexpr ScreenPicture kPictures[49] = {
 
 void greet()
 {
-    const bool ready = ColorFade_IsInDone() && gDuelMenu->player.flags & FlashPlayer::kPad;
-    if (!ready || gDuelMenu->flags & DuelMenuWork::kGreeted)
+    if (gDuelMenu->flags & DuelMenuWork::kGreeted || !Screen_HasCome(gDuelMenu->player))
         return;
     gDuelMenu->flags |= DuelMenuWork::kGreeted;
     DuelMenu_Speak(0, kLineOpening);

@@ -1,10 +1,10 @@
 // Tests of tag-team battles that go through the duel menu on their own.
 #include "core/environment.h"
+#include "menus/screen.h"
 #include "modes/duel/duel.h"
 #include "modes/duel/parts.h"
 #include "peer/tag_lobby.h"
 #include "sys/pads/pad.h"
-#include "sys/screen/color_fade.h"
 
 #include <cstdlib>
 
@@ -37,8 +37,8 @@ void DuelMenu_PlayTest()
 {
     const char *value = Port_GetTestEnv("KLX_TAG_OFFLINE_TEST");
     const i32 test = value ? std::atoi(value) : 0;
-    const bool ready = ColorFade_IsInDone() && gDuelMenu->player.flags & FlashPlayer::kPad;
-    if (test < 1 || test > kTwoInTeam || !ready || gDuelMenu->startState || gDuelMenu->resetState)
+    const bool isReady = Screen_HasCome(gDuelMenu->player) && !gDuelMenu->startState && !gDuelMenu->resetState;
+    if (test < 1 || test > kTwoInTeam || !isReady)
         return;
     if (test == kTwoInTeam || test - 1 == kDuelAgainstPlayer)
         gDuelMenu->flags &= ~DuelMenuWork::kOnePad;

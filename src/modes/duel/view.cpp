@@ -162,7 +162,7 @@ void DuelMenu_ClipGoto(i32 level, const char *label)
     const auto send = [label](const ClipName &name) { Clip_Goto(player(), nullptr, name.text, label); };
     if (level == kDuelLevelPlates)
         return send(Clip_Number(kPlateWords.row, menu->plate + 1));
-    if (level == kDuelLevelKinds && menu->kind != kDuelTagTeam)
+    if (level == kDuelLevelKinds)
         return send(Clip_Number(kKindWords.row, menu->kind + 1));
     if (level == kDuelLevelPoints)
         return send(Clip_Number(kPointsWords.row, menu->points + 1));

@@ -143,7 +143,7 @@ void drawPanel()
     constexpr i32 kWindow = 11;
     char name[80];
     Ps_Copy(name, "L1 / R1: ", sizeof name);
-    Ps_Cat(name, PortOnline_Text(sHudEditorNames[sHudEditorBlock]), sizeof name);
+    Ps_Cat(name, PortOnline_Text(TagHudEditor_GetBlock()), sizeof name);
 
     Ps_Panel(kWindow, {156.0_r, 352.0_r, 356.0_r, 395.0_r}, 120);
     Ps_Align(1);
@@ -180,6 +180,11 @@ void TagHudEditor_Open()
 i32 TagHudEditor_IsOpen()
 {
     return sHudEditorOn;
+}
+
+const char *TagHudEditor_GetBlock()
+{
+    return sHudEditorNames[sHudEditorBlock];
 }
 
 void TagHudEditor_Input()

@@ -5,6 +5,7 @@
 
 void TagHudEditor_Open();
 i32 TagHudEditor_IsOpen();
+const char *TagHudEditor_GetBlock(); // the name of the one that is moved
 void TagHudEditor_Input();
 void TagHudEditor_Draw();
 

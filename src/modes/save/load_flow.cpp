@@ -5,8 +5,6 @@
 #include "modes/save/card_pages.h"
 #include "sys/progress.h"
 
-#include <algorithm>
-
 namespace {
 
 i32 readProgressFile()
@@ -34,9 +32,8 @@ bool readProgress()
 {
     if (!read(readProgressFile, &gMcFlow->loadBuf, sizeof(SaveData)))
         return false;
-    constexpr i32 kLastScreenType = 2;
     *gSaveData = gMcFlow->loadBuf;
-    gSaveData->screenType = std::clamp(gSaveData->screenType, 0, kLastScreenType); // it chooses pictures
+    Save_Repair(gSaveData);
     SndOpt_Apply();
     sMcAskFirst = 0;
     return true;

@@ -59,6 +59,11 @@ void addItem(SaveData *save, u32 item)
         save->itemFlags[item] |= kItemOwned | kItemUnseen;
 }
 
+void dropUnknownItems(ItemSet &set)
+{
+    std::ranges::replace_if(set.items, [](u16 item) { return item > SaveData::kItems; }, u16{0});
+}
+
 void emptyStoredCharacters(SaveData *save)
 {
     for (StoredCharacter &stored : save->storedChars)
@@ -108,6 +113,17 @@ void Save_SetDefaults(SaveData *save)
 void Save_ResetRules()
 {
     setRules(gSaveData);
+}
+
+void Save_Repair(SaveData *save)
+{
+    constexpr i32 kLastChoice = 2;
+    for (i32 SaveData::*choice : {&SaveData::storyLevel, &SaveData::tourPick, &SaveData::screenType})
+        save->*choice = std::clamp(save->*choice, 0, kLastChoice);
+    for (CharacterRecord &record : save->charRecords)
+        std::ranges::for_each(record.equipment, dropUnknownItems);
+    for (StoredCharacter &stored : save->storedChars)
+        dropUnknownItems(stored.items);
 }
 
 void Save_AddItem(u32 item)

@@ -143,6 +143,10 @@ void Save_Init();
 // A new game's record.
 void Save_SetDefaults(SaveData *save);
 void Save_ResetRules();
+
+// For a record that was read: what chooses from tables gets a place in them.
+void Save_Repair(SaveData *save);
+
 void Save_AddItem(u32 item); // counted from 0
 void Save_AddMoney(i32 amount);
 void Save_UnlockAll(SaveData *save);

@@ -107,8 +107,7 @@ bool isOpening()
 
 void open()
 {
-    const bool ready = ColorFade_IsInDone() && gModeMenu->player.flags & FlashPlayer::kPad;
-    if (!ready || gModeMenu->flags & ModeMenuWork::kOpened)
+    if (!Screen_HasCome(gModeMenu->player) || gModeMenu->flags & ModeMenuWork::kOpened)
         return;
     gModeMenu->flags |= ModeMenuWork::kOpened;
     u32 &flags = gSaveData->sagas[saga()].flags;

@@ -66,8 +66,7 @@ void leave()
 
 void startTalk()
 {
-    const bool ready = ColorFade_IsInDone() && player()->flags & FlashPlayer::kPad;
-    if (!ready || gHistOutro->flags & HistOutroWork::kTalkStarted)
+    if (gHistOutro->flags & HistOutroWork::kTalkStarted || !Screen_HasCome(*player()))
         return;
     gHistOutro->flags |= HistOutroWork::kTalkStarted;
     gSaveData->sagas[saga()].flags |= kSagaOutroSeen;

@@ -248,8 +248,8 @@ void HistResult_UpdateState()
 void HistResult_Input(i32 *choice)
 {
     HistResultWork *result = gHistResult;
-    const bool isBusy = result->jingle || result->state || result->flags & HistResultWork::kClosing;
-    if (isBusy || !(player()->flags & FlashPlayer::kPad))
+    const bool hasCome = result->flags & HistResultWork::kJingleStarted && player()->flags & FlashPlayer::kPad;
+    if (!hasCome || result->jingle || result->state || result->flags & HistResultWork::kClosing)
         return;
     if (!(result->flags & HistResultWork::kInputBegun)) {
         result->flags |= HistResultWork::kInputBegun;

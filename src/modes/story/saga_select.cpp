@@ -45,7 +45,7 @@ constexpr ScreenPicture kTextures[kPictures] = {
     {7, 0},  {8, 4},  {9, 6},  {9, 0},  {8, 1},  {9, 4},  {8, 3},  {8, 2},  {8, 0},  {9, 5},  {33, 0}, {33, 1},
     {33, 3}, {33, 0}, {33, 1}, {33, 3}, {33, 0}, {33, 1}, {33, 3}, {33, 0}, {33, 3}, {33, 1}, {33, 0}, {33, 1},
     {33, 3}, {33, 0}, {33, 1}, {33, 3}, {33, 0}, {33, 1}, {33, 3}, {33, 0}, {33, 1}, {33, 3}, {5, 4},  {5, 3},
-    {5, 6},  {5, 5},  {5, 0},  {5, 1},  {8, 5},  {9, 7},  {8, 7},  {8, 6},  {12, 1}, {8, 8},  {9, 1},
+    {5, 6},  {5, 5},  {5, 0},  {5, 1},  {8, 5},  {9, 8},  {8, 7},  {8, 6},  {12, 1}, {8, 8},  {9, 1},
 };
 
 i32 &cursor()
@@ -109,8 +109,7 @@ i32 countCompletion()
 void open()
 {
     HistSelWork *menu = gHistSel;
-    const bool ready = ColorFade_IsInDone() && menu->player.flags & FlashPlayer::kPad;
-    if (!ready || menu->flags & HistSelWork::kOpened)
+    if (menu->flags & HistSelWork::kOpened || !Screen_HasCome(menu->player))
         return;
     menu->flags |= HistSelWork::kOpened;
     if (menu->flags & HistSelWork::kAllCleared) {

@@ -21,8 +21,7 @@ void perform(UbTalk *talk, const UbTalkStep *steps, const void *lipTable)
     while (steps->step && steps->step != talk->step)
         steps++;
     talk->step = talk->performed = steps->next;
-    talk->line = steps->line;
-    if (talk->line != UbTalk::kNoLine)
+    if (steps->line != UbTalk::kNoLine)
         UbTalk_Say(talk, steps->line, steps->guide, lipTable);
 }
 

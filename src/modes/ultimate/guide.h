@@ -11,7 +11,7 @@ constexpr i32 kUbVoices = 34661;
 
 struct UbTalkStep {
     i32 step;
-    i32 line; // -1 none
+    i32 line; // kNoLine: what was said last stays to be read
     i32 next; // 0 ends the script; its line goes on while the player plays
     i32 guide = 0;
 };

@@ -1,4 +1,5 @@
 // The list of wishes, and all that is drawn over the scene.
+#include "gs/placement/placement.h"
 #include "menus/clips.h"
 #include "menus/screen.h"
 #include "menus/windows.h"
@@ -8,6 +9,7 @@
 
 namespace {
 
+constexpr i32 kPage = 55;
 constexpr const char *kPlateClip = "mc_menu_plate_%d";
 
 i32 wrap(i32 place)
@@ -87,9 +89,11 @@ void Qorin_Draw()
     openWindows();
     drawList();
     QorinScene_Update();
+    Port_MenuPage(kPage);
     Flash_Draw(&gQorin->player);
     IconWin_Draw();
     GetWin_Draw();
     MsgWin_Draw(nullptr, 0, gQorin->line);
     QorinCfm_Draw();
+    Port_MenuPage(0);
 }

@@ -1,6 +1,7 @@
 #include "modes/wish/wish.h"
 
 #include "console/console.h"
+#include "gs/placement/placement.h"
 #include "menus/roster.h"
 #include "menus/screen.h"
 #include "menus/voice.h"
@@ -192,6 +193,7 @@ void Qorin_Run(i32 member)
 {
     constexpr i32 kBlanksPerFrame = 2;
     Qorin_Init(member);
+    Port_MenuScene3D(1);
     ColorFade_StartIn(0, 0, 0, kScreenFade);
     for (;;) {
         Screen_BeginFrame();
@@ -208,6 +210,7 @@ void Qorin_Run(i32 member)
         if (turn == kTurnPlayer)
             Qorin_Update();
     }
+    Port_MenuScene3D(0);
     Qorin_Term();
     Dma_ResetBuffers();
 }

@@ -9,7 +9,7 @@ constexpr i32 kCharacters = 250;
 
 enum CharaFile : i32 { kCharaPack, kCharaSkillList, kCharaLips, kCharaMotions, kCharaExtra };
 
-// Null for an empty file.
+// Null for an empty or missing file.
 u8 *CharaFile_Get(i32 character, CharaFile file);
 void CharaFile_FreeAll();
 

@@ -245,6 +245,14 @@ i32 File_GetSize(i32 file)
     return getSectors(file) * kSectorSize;
 }
 
+bool File_IsOnDisc(i32 file)
+{
+    AdxFile *handle = File_OpenById(file);
+    if (handle)
+        ADXF_Close(handle);
+    return handle;
+}
+
 AdxFile *File_OpenById(i32 file)
 {
     const DiscPlace place = File_GetPlace(file);

@@ -71,6 +71,22 @@ bool advanceChar(const FontCmd *command, u32 code)
     return !(command->flags & FontStyle::kFirstLineOnly);
 }
 
+// Windows write their texts also while they are closed and wait beside the picture.
+bool isBesidePicture(const FontCmd &command)
+{
+    const FontClip &clip = command.clip;
+    if (command.y >= clip.y1)
+        return true;
+    if (command.y < clip.y0 &&
+        command.y + Font_CountLinesEx(command.text, command.kind) * Font_LineStep(&command) <= clip.y0)
+        return true;
+    if (clip.x0 <= command.x && command.x < clip.x1)
+        return false;
+    const i32 width = Font_MeasureWidthEx(command.text, command.kind, 1.0_r);
+    const i32 left = command.x - width * command.align / 2;
+    return left + width <= clip.x0 || left >= clip.x1;
+}
+
 // To where the next character would stand.
 void advanceCursor(const FontCmd *command)
 {
@@ -172,7 +188,8 @@ FontCmd *Font_NewCmd(u32 text, i32 digits, i32 x, i32 y, i32 lineX, u32 kind)
     };
     if (isReadablePart(Port_MenuPartNow()))
         enlargeForWideMenu(command);
-    PortA11y_FontText(kind, text, style.flags);
+    if (kind == kFontText && !isBesidePicture(*command))
+        PortA11y_FontText(kind, text, style.flags);
     return command;
 }
 

@@ -51,6 +51,9 @@ i32 Ps_Copy(char *out, const char *text, i32 size);
 i32 Ps_Cat(char *out, const char *text, i32 size);
 i32 Ps_Len(const char *text);
 
+// A text that is too wide is squeezed, but not beyond reading.
+constexpr Real kPsNarrowest = 0.6_r;
+
 Real Ps_TextWidth(const char *text, Real size);
 Real Ps_TextTop(Real baseline, Real size);
 Real Ps_MsgWidth(const char *text, Real size);
@@ -86,9 +89,10 @@ i32 Ps_ButtonPic(i32 position);
 Real Ps_ButtonW(i32 position, Real height);
 void Ps_Button(i32 position, Real x, Real y, Real height);
 
-// Up to six prompts in a bar at the bottom.
+// Up to six prompts in a bar at the bottom. They end at the right and get smaller where they don't fit.
 void Ps_PromptsClear();
 void Ps_Prompt(i32 position, const char *label);
+void Ps_PromptsDrawIn(Real left, Real right);
 void Ps_PromptsDrawAt(Real right);
 void Ps_PromptsDraw();
 

@@ -37,12 +37,11 @@ Real alignedX(Real x, Real width)
     return Ps_AlignNow() == 1 ? x - width * 0.5_r : x;
 }
 
-// A text that is too wide is squeezed, but not beyond reading.
 Real squeeze(Real width, Real maxWidth)
 {
     if (maxWidth <= 0.0_r || width <= maxWidth)
         return 1.0_r;
-    return std::max(maxWidth / width, 0.6_r);
+    return std::max(maxWidth / width, kPsNarrowest);
 }
 
 Real messageWidth(i32 thousandths, Real size)
@@ -264,9 +263,9 @@ void Ps_Prompt(i32 position, const char *label)
         sPsPrompts[sPsPromptCount++] = {position, label};
 }
 
-void Ps_PromptsDrawAt(Real right)
+void Ps_PromptsDrawIn(Real left, Real right)
 {
-    constexpr Real kHeight = 19.0_r, kMiddle = 425.0_r, kGap = 16.0_r, kLabelGap = 5.0_r, kMargin = 24.0_r;
+    constexpr Real kHeight = 19.0_r, kMiddle = 425.0_r, kGap = 16.0_r, kLabelGap = 5.0_r;
     constexpr Real kBaseline = 430.75_r, kAscent = 18.25_r;
     const auto widthOf = [](const Prompt &prompt) {
         return Ps_ButtonW(prompt.position, kHeight) + Ps_MsgWidth(prompt.label, 1.0_r) + kGap;
@@ -274,9 +273,9 @@ void Ps_PromptsDrawAt(Real right)
     Real width = 0.0_r;
     for (i32 i = 0; i < sPsPromptCount; i++)
         width += widthOf(sPsPrompts[i]);
-    const Real room = right - Ps_Left() - kMargin, size = width > room ? room / width : 1.0_r;
+    const Real room = right - left, size = width > room ? room / width : 1.0_r;
 
-    Real left = right - width * size;
+    left = right - width * size;
     for (i32 i = 0; i < sPsPromptCount; i++) {
         const Prompt &prompt = sPsPrompts[i];
         const Real button = Ps_ButtonW(prompt.position, kHeight) * size;
@@ -284,6 +283,12 @@ void Ps_PromptsDrawAt(Real right)
         Ps_Msg(left + button + kLabelGap * size, kBaseline - kAscent * size, prompt.label, size, 128);
         left += widthOf(prompt) * size;
     }
+}
+
+void Ps_PromptsDrawAt(Real right)
+{
+    constexpr Real kMargin = 24.0_r;
+    Ps_PromptsDrawIn(Ps_Left() + kMargin, right);
 }
 
 void Ps_PromptsDraw()

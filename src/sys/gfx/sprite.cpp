@@ -21,13 +21,20 @@ u64 xyz(i32 x, i32 y)
     return Gif_Xyz2(static_cast<u32>(kScreenX + x * 16), static_cast<u32>(kScreenY + y * 16));
 }
 
-void drawTile(const TexSet *set, i32 tile, i32 x, i32 y)
+constexpr i32 kTileWidth = 128;
+
+// From a column of the tile on, as many as are asked for, and as wide as they shall be.
+struct TileColumns {
+    i32 first = 0, count = kTileWidth;
+    i32 width = kTileWidth;
+};
+
+void drawTile(const TexSet *set, i32 tile, i32 left, i32 y, const TileColumns &columns = {})
 {
-    constexpr i32 kWidth = 128, kHeight = 224, kTexelHeight = 256;
+    constexpr i32 kHeight = 224, kTexelHeight = 256;
 
     const TexRecord *record = set->records + tile;
     const i32 clut = kStagingBlock + static_cast<i32>(record->imageAdvance);
-    const i32 left = x + tile % 4 * kWidth;
     const i32 top = y + tile / 4 * kHeight;
     Tex_Upload(record, kStagingBlock, clut);
     Dma_AddTexFlush();
@@ -36,10 +43,10 @@ void drawTile(const TexSet *set, i32 tile, i32 x, i32 y)
     Gif_PutListTag(&out, true, 1, {kGsTex0_1, kGsPrim, kGsUv, kGsXyz2, kGsUv, kGsXyz2});
     *out++ = record->tex0 | Tex_Places(kStagingBlock, clut);
     *out++ = kGfxBlendSprite;
-    *out++ = 0;
+    *out++ = uv(columns.first, 0);
     *out++ = xyz(left, top);
-    *out++ = uv(kWidth, kTexelHeight);
-    *out++ = xyz(left + kWidth, top + kHeight);
+    *out++ = uv(columns.first + columns.count, kTexelHeight);
+    *out++ = xyz(left + columns.width, top + kHeight);
     Dma_EndDirect(out);
 }
 
@@ -84,7 +91,16 @@ void Sprite_DrawPicture(const TexSet *set, i32 x, i32 y, i32 alpha)
         {kGsClamp_1, kGfxClampBoth},
     });
     for (i32 tile = 0; tile < 8; tile++)
-        drawTile(set, tile, x, y);
+        drawTile(set, tile, x + tile % 4 * kTileWidth, y);
+}
+
+void Sprite_DrawBeside(const TexSet *set)
+{
+    constexpr i32 kPicture = 4 * kTileWidth;
+    for (const i32 tile : {0, 4}) {
+        drawTile(set, tile, -kPicture, 0, {0, 1, kPicture});
+        drawTile(set, tile + 3, kPicture, 0, {kTileWidth - 1, 1, kPicture});
+    }
 }
 
 void Sprite_DrawList(const TexSet *set, i32 x, i32 y, const SpriteRec *list)

@@ -21,6 +21,9 @@ static_assert(sizeof(SpriteRec) == 56);
 // A picture of the whole screen: eight records, four above four.
 void Sprite_DrawPicture(const TexSet *set, i32 x, i32 y, i32 alpha);
 
+// Right after it, at 0, 0: the columns at its left and right edge, each drawn as wide as the picture.
+void Sprite_DrawBeside(const TexSet *set);
+
 // Draws nothing when the first record is transparent. The set may be missing.
 void Sprite_DrawList(const TexSet *set, i32 x, i32 y, const SpriteRec *list);
 

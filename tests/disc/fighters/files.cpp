@@ -1,5 +1,6 @@
 #include "tests/disc/fighters/files.h"
 
+#include "battle/member.h"
 #include "objects/object.h"
 #include "tests/disc/archive.h"
 #include "tests/disc/byte_pairs.h"
@@ -123,27 +124,66 @@ Bytes writeShownMotion(const Fighter &fighter)
     return writeMotion(kReady, fighter.height);
 }
 
-// Lines for all pads: "$" a page, "*" a row with its costs, "#" what it does, "@" the end.
+namespace {
+
+struct SkillRow {
+    std::u16string name;
+    std::u16string_view how, more;
+    i32 bars = 0, stocks = 0; // of ki and of blast, that it costs
+    bool isForFullPower = false;
+};
+
+// For all pads: "$" a page, "*" a row with its costs, "#" what it does, "@" the end.
+std::u16string writeSkillPage(i32 number, std::u16string_view title, const std::vector<SkillRow> &rows)
+{
+    const auto digit = [](i32 value) { return static_cast<char16_t>('0' + value); };
+    std::u16string page = u"!F$";
+    page.append(1, digit(number)).append(title).append(1, '\n');
+    for (const SkillRow &row : rows) {
+        page += {'!', 'F', '*', digit(row.isForFullPower), digit(row.bars), digit(row.stocks)};
+        page.append(row.name).append(u"\n!F#").append(row.how).append(u"\n!F#").append(row.more).append(1, '\n');
+    }
+    return page;
+}
+
+} // namespace
+
+// The texts of the first nine rows are also those that the game shows and lends by their numbers.
 Bytes writeSkillList(const Fighter &fighter)
 {
+    const BtlParamPack pack = makeFighterParameters(fighter.character);
     const std::u16string name(fighter.technique);
-    return writeText(u"\xFEFF"
-                     u"!F$1Skills\n"
-                     u"!F*001Second Wind\n!F#He takes a deep breath and gets ki back.\n"
-                     u"!F*002Steady Feet\n!F#For a while nothing throws him over.\n"
-                     u"!F$2Techniques\n"
-                     u"!F*020" +
-                     name +
-                     u"\n!F#What he is known for in the harbour.\n"
-                     u"!F*030Double " +
-                     name +
-                     u"\n!F#The same once more, for good measure.\n"
-                     u"!F*050Grand " +
-                     name +
-                     u"\n!F#The old people still talk of it.\n"
-                     u"!F$3Rushes\n"
-                     u"!F*000High Kick\n!F*000Sweep\n!F*000Elbow\n!F*000Headbutt\n"
-                     u"!F@\n");
+    const auto bars = [&pack](i32 technique) { return pack.techniques.kiCost[technique] / BtlGauge::kKiBar; };
+    const auto stocks = [&pack](i32 skill) { return pack.skills.blastCost[skill]; };
+    std::vector<SkillRow> common = {
+        {u"Smash", u"Hold <pad=S> and let go.", u"The longer, the harder."},
+        {u"Large Shot", u"Hold <pad=T> and let go.", u"It needs more ki than a small one."},
+        {u"Throw", u"Beside your opponent, press <pad=X> twice.", u"No guard helps against it."},
+        {u"Burst", u"While you are hit, press L1 twice.", u"It throws off whoever is near, and hurts."},
+        {u"Full Power", u"Hold L2, and go on when the gauge is full.", u"You hit harder for a while.", 0, 1},
+    };
+    if (pack.parameters.transformTarget[0] != BtlParamBlock::kNobody)
+        common.push_back(
+            {u"Another Form", u"Press R3.", u"He has more than one side.", pack.parameters.transformCost[0]});
+    return writeText(
+        u"\xFEFF" +
+        writeSkillPage(
+            1, u"Skills",
+            {{u"Second Wind", u"Hold L2 and press <pad=O>.", u"A quarter of his health comes back.", 0, stocks(0)},
+             {u"Full Sail", u"Hold L2 and <pad=U>, then press <pad=O>.", u"He has his full power at once.", 0,
+              stocks(1)}}) +
+        writeSkillPage(2, u"Techniques",
+                       {{name, u"Hold L2 and press <pad=T>.", u"What he is known for in the harbour.", bars(0)},
+                        {u"Double " + name, u"Hold L2 and <pad=U>, then press <pad=T>.",
+                         u"The same once more, for good measure.", bars(1)},
+                        {u"Grand " + name, u"Hold L2 and <pad=D>, then press <pad=T>.",
+                         u"At full power only. The town still talks of it.", bars(2), 0, true}}) +
+        writeSkillPage(3, u"Rushes",
+                       {{u"High Kick", u"After your first blow, press <pad=T>.", u"It is hard on hats."},
+                        {u"Sweep", u"After your second blow, press <pad=T>.", u"He has it from his broom."},
+                        {u"Elbow", u"After your third blow, press <pad=T>.", u"Taverns are narrow."},
+                        {u"Headbutt", u"After your fourth blow, press <pad=T>.", u"It hurts both, but him less."}}) +
+        writeSkillPage(4, u"What Everybody Can", common) + u"!F@\n");
 }
 
 Bytes writeLips(const Fighter &)

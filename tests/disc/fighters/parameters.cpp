@@ -1,6 +1,7 @@
 #include "tests/disc/fighters/parameters.h"
 
 #include "ai/data.h"
+#include "battle/member.h"
 #include "effects/aura/bolts.h"
 
 #include <algorithm>
@@ -10,7 +11,7 @@
 
 namespace {
 
-constexpr i32 kKiBar = 20000, kBlastStock = 100000;
+constexpr i32 kKiBar = BtlGauge::kKiBar;
 constexpr u8 kNobody = BtlParamBlock::kNobody;
 
 // Who is quick strikes less hard.
@@ -64,6 +65,8 @@ BtlParamBlock makeParameters(i32 character, const Build &build)
     parameters.chargeRateB = 2.0_r;
     parameters.blastStock = 5;
     parameters.chargedBlastStock = 2;
+    for (u8 i = 0; i < std::size(parameters.rushOption); i++)
+        parameters.rushOption[i] = i;
 
     std::ranges::fill(parameters.transformTarget, kNobody);
     std::ranges::fill(parameters.fusionTarget, kNobody);

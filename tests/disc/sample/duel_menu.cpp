@@ -93,7 +93,7 @@ private:
     void addMenus()
     {
         constexpr RowPlate kPlate = {kPlain, kLit, 300, 36};
-        constexpr i32 kLeft = 22, kPlateTop = 12, kKindTop = 176, kWordLeft = 21;
+        constexpr i32 kLeft = 22, kPlateTop = 12, kKindTop = 173, kWordLeft = 21;
         for (i32 i = 0; i < 4; i++)
             clips_.push_back(rowClip("mc_menu_plate_" + std::to_string(i + 1), kLeft, kPlateTop + kRow * i, kPlate,
                                      {"mc_menu_text_off", kPlates, 512, kWordLeft}, kLeftOut));
@@ -110,6 +110,7 @@ private:
                           .slot = kPlain,
                           .width = kPlate.width,
                           .height = kPlate.height,
+                          .labels = plateLabels(kPlain, kLit),
                           .outside = kLeftOut});
     }
 

@@ -106,6 +106,10 @@ std::list<SampleFile> listFiles()
 
 const std::list<SampleFile> files = listFiles();
 
+// The lockkeeper has the name of one of his rushes from somebody who isn't here.
+constexpr i32 kSkillList = 4400, kSailor = 0, kAbsent = 3;
+const SampleFile lentNames(kSkillList + kAbsent, kSkillList + kSailor);
+
 } // namespace
 
 std::span<const Fighter> sampleFighters()

@@ -4,6 +4,7 @@
 
 #include <cmath>
 #include <cstdio>
+#include <deque>
 #include <stdexcept>
 
 namespace {
@@ -112,7 +113,7 @@ Bytes writeOpeningMusic()
                     kRate, false);
 }
 
-// The songs of battles and of the options: the same few chords, each time in another order and at another height.
+// The songs of battles and menus: the same few chords, each time in another order and at another height.
 Bytes writeSong(i32 number)
 {
     constexpr Bar kBars[] = {
@@ -125,9 +126,10 @@ Bytes writeSong(i32 number)
     constexpr i32 kOrders[][4] = {{1, 3, 2, 4}, {0, 2, 0, 3}, {1, 2, 0, 3}, {4, 2, 1, 3}};
     constexpr i32 kHeights[] = {0, 2, -3, 5, -1, 4, -5, 1};
     const i32 height = kHeights[number % 8];
+    const auto &order = kOrders[(number / 8 + number) % 4];
     Bar bars[4];
     for (i32 i = 0; i < 4; i++) {
-        bars[i] = kBars[kOrders[number % 4][i]];
+        bars[i] = kBars[order[i]];
         bars[i].bass += height;
         for (i32 &tone : bars[i].tones)
             tone += height;
@@ -138,11 +140,23 @@ Bytes writeSong(i32 number)
 }
 
 const SampleFile menuMusic(2070, writeMenuMusic);
-const SampleFile songs[] = {
-    {2071, [] { return writeSong(1); }}, {2072, [] { return writeSong(2); }}, {2073, [] { return writeSong(3); }},
-    {2074, [] { return writeSong(4); }}, {2075, [] { return writeSong(5); }}, {2076, [] { return writeSong(6); }},
-    {2077, [] { return writeSong(7); }}, {2110, [] { return writeSong(8); }},
-};
+const std::deque<SampleFile> songs = [] {
+    constexpr i32 kFirstFile = 2070;
+    struct Range {
+        i32 first, last;
+    };
+    constexpr Range kSongs[] = {
+        {1, 24},              // battles and tournaments
+        {35, 44}, {52, 53},   // menus
+        {84, 84}, {185, 185}, // tournaments
+    };
+    std::deque<SampleFile> files;
+    for (const Range &range : kSongs) {
+        for (i32 song = range.first; song <= range.last; song++)
+            files.emplace_back(kFirstFile + song, [song] { return writeSong(song); });
+    }
+    return files;
+}();
 const SampleFile storyMusic(2156, writeStoryMusic);
 const SampleFile firstSagaMusic(2100, writeStoryMusic);
 const SampleFile opening("disc/DATA/WQ4USOP.PSS", writeOpening);

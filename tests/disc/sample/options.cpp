@@ -68,8 +68,9 @@ public:
         addLayout();
         addSongs();
         addArrows();
-        add("mc_layout_bg", 0, 0, kScene, 512, 448, kDownOut);
-        add("mc_layout_window", 0, 0, kFrame, 512, 448, kDownOut);
+        // What reaches both edges is stretched in a wide picture, and here the player judges its shape.
+        add("mc_layout_bg", 1, 0, kScene, 510, 448, kDownOut);
+        add("mc_layout_window", 1, 0, kFrame, 510, 448, kDownOut);
         clips_.push_back(guideClip(1, 8, 56, kGuide, kEyes, kMouth));
         clips_.back().outside = kLeftOut;
     }
@@ -87,14 +88,14 @@ public:
         std::vector<MovieLabel> labels = {
             {.name = "", .in = joined({rows, guide})},
             {.name = "fl_menu_change", .in = rows, .out = others, .isPage = true, .stay = guide},
-            {.name = "fl_type_left", .in = images, .out = before, .roll = {360, 0}, .isPage = true, .stay = typePanel},
-            {.name = "fl_type_right",
-             .in = images,
-             .out = before,
-             .roll = {-360, 0},
-             .isPage = true,
-             .stay = typePanel},
         };
+        for (const bool left : {true, false})
+            labels.push_back({.name = left ? "fl_type_left" : "fl_type_right",
+                              .in = images,
+                              .out = before,
+                              .roll = {left ? 360 : -360, 0},
+                              .isPage = true,
+                              .stay = joined({typePanel, guide})});
         const auto addWay = [&](const std::string &name, const std::string &back, const Names &editor) {
             const bool isWhole = editor == picture;
             const Names gone = isWhole ? joined({rows, guide}) : rows, stay = isWhole ? Names{} : guide;

@@ -227,23 +227,17 @@ Bytes writeReelMovie(i32 side)
          .slot = kBand,
          .width = 248,
          .height = 52,
+         .children = {{.name = "mc_plate_text", .x = 5, .y = -30, .slot = kOwner, .width = 64, .height = 32}},
          .outside = kBelow},
         {.name = "mc_chara_mask", .x = left - 2, .y = kTop - 2, .slot = kMask, .width = 242, .height = 44}};
     for (i32 i = 0; i < 2 * kChips; i++)
         clips.push_back(reelChip(i, left, kTop));
-    clips.push_back({.name = "mc_plate_text",
-                     .x = left,
-                     .y = kTop - 36,
-                     .slot = kOwner,
-                     .width = 64,
-                     .height = 32,
-                     .outside = kBelow});
     clips.push_back(arrowClip("mc_yajirusi_up", "mc_yajirusi_icon_up", left + 184, kTop - 34, kArrows, kBelow));
     clips.push_back(arrowClip("mc_yajirusi_down", "mc_yajirusi_icon_down", left + 210, kTop - 34, kArrows, kBelow));
 
     const Names chips = numberedFrom("mc_chara_chip_%03d", 0, kChips);
     const Names old = numberedFrom("mc_chara_chip_%03d", kChips, kChips);
-    const Names around = {"mc_plate", "mc_plate_text", "mc_yajirusi_up", "mc_yajirusi_down"};
+    const Names around = {"mc_plate", "mc_yajirusi_up", "mc_yajirusi_down"};
     const Names all = joined(chips, around);
     const auto rolls = [&](const char *label, i32 from) {
         return MovieLabel{.name = label,

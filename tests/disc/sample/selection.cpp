@@ -327,7 +327,7 @@ Bytes writeFighterSelect()
     set(53, writeItemPanel());
     set(51, writeItemHelp());
     set(53, writeItemPanel());
-    setAll({54, 55}, {writeIconWindow(), writeIconWords()});
+    setAll({54, 55}, {writeIconWindow(), writeIconWords(2)});
     set(56, writeNumberList(listSongs()));
     set(57, writeCostumeNames());
     addTeamSelect(&entries);

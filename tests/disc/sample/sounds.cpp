@@ -1,6 +1,10 @@
-// The sound effects of menus.
+// The sound effects of menus, and what is heard around some of them.
+#include "tests/disc/adx.h"
 #include "tests/disc/sample.h"
 #include "tests/disc/sound_bank.h"
+
+#include <cmath>
+#include <numbers>
 
 namespace {
 
@@ -73,7 +77,35 @@ Bytes writeFrontEndSounds()
         .write();
 }
 
+// Water or wind: noise that swells and falls once. The duller, the lower it sounds.
+Bytes writeNoise(float dullness)
+{
+    constexpr i32 kLength = 4 * kRate;
+    constexpr float kTurn = 2 * std::numbers::pi_v<float> / kLength, kQuiet = 5000;
+    Samples samples;
+    float smooth = 0;
+    for (u32 i = 0, random = 1; i < kLength; i++) {
+        random = random * 1103515245 + 12345;
+        const float noise = static_cast<float>(random >> 16) / 32768 - 1;
+        smooth += (noise - smooth) / dullness;
+        const float swell = 1 - 0.4f * std::cos(kTurn * static_cast<float>(i));
+        samples.push_back(static_cast<i16>(kQuiet * std::sqrt(dullness) * smooth * swell));
+    }
+    return writeAdx(samples, kRate, true);
+}
+
+Bytes writeCall(const std::vector<Note> &notes)
+{
+    return writeAdx(playNotes(notes, kRate, 0.4f), kRate, false);
+}
+
 const SampleFile commonSounds(331, writeCommonSounds);
 const SampleFile frontEndSounds(332, writeFrontEndSounds);
+const SampleFile tournamentFanfare(337, [] {
+    return writeCall({{kC5, 0, 0.3f}, {kC5, 0.2f, 0.3f}, {kG5, 0.4f, 0.5f}, {kE5, 0.7f, 0.3f}, {kC6, 0.9f, 1.2f}});
+});
+const SampleFile waterfall(344, [] { return writeNoise(4); });
+const SampleFile tournamentBell(348, [] { return writeCall({{kE6, 0, 1.2f}, {kE6, 0.5f, 1.6f}}); });
+const SampleFile wind(349, [] { return writeNoise(40); });
 
 } // namespace

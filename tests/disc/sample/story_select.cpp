@@ -131,10 +131,13 @@ Bytes writeMovie()
         picture("mc_yuragi_1", 254, 210, kMist, 112, 110),
         sagaGuide(),
         host(),
-        picture("mc_cleared", 18, 66, kCleared, 256, 32),
     };
+    MovieClip heard = {
+        .name = "mc_scenario_heard", .x = 18, .y = 48, .children = {picture("", 0, 0, kCleared, 256, 32)}};
     for (i32 digit = 0; digit < 3; digit++)
-        clips.push_back(picture("mc_tassei_num_" + std::to_string(digit), 172 - 18 * digit, 66, kDigits, 32, 32));
+        heard.children.push_back(
+            picture("mc_tassei_num_" + std::to_string(digit), 154 - 18 * digit, 0, kDigits, 32, 32));
+    clips.push_back(heard);
     for (i32 row = 0; row < 2; row++)
         clips.push_back(rowClip(plates[static_cast<u32>(row)], kLeft, kTop + kRow * row, kPlate,
                                 {"mc_menu_text_off", kActions, 512, 18}, kLeftOut));

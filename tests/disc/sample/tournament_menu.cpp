@@ -154,8 +154,8 @@ public:
         for (i32 digit = 0; digit < 2; digit++) // the units come first
             clock.children.push_back(
                 picture("mc_timer_num0" + std::to_string(digit + 2), 32 - 32 * digit, 0, kDigits, 40, 48));
+        clock.children.push_back(picture("mc_icon_ship", 4, 54, kShip, 60, 60));
         clips_.push_back(clock);
-        clips_.push_back(picture("mc_icon_ship", 396, 110, kShip, 60, 60));
     }
 
     // The game comes to a label through all that stand before it, so each goes on from the one above.
@@ -209,16 +209,15 @@ private:
 
     void addExplanation()
     {
+        // Within a clip of its own it stays above its rows in a wide picture.
         MovieClip title = {.name = "mc_taikaititle_plate",
-                           .x = 16,
-                           .y = 44,
                            .slot = kPlain,
                            .width = 344,
                            .height = 56,
                            .labels = plateLabels(kPlain, kLit),
                            .children = {picture("mc_plate_icon_mark", 10, 2, kIcons, 52, 52),
                                         picture("mc_taikaititle_text", 62, 4, kTitles, 400, 48)}};
-        add(&explanation_, title);
+        add(&explanation_, {.name = "mc_explanation", .x = 16, .y = 44, .children = {title}});
         for (i32 prize = 0; prize < 2; prize++) {
             const std::string number = std::to_string(prize + 1);
             const i32 y = 110 + 34 * prize;

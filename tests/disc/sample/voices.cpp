@@ -46,24 +46,24 @@ Bytes writeChatter(float height)
     return writeAdx(playNotes(notes, kRate, kQuiet), kRate, false);
 }
 
-const SampleFile::Writer kGuides[] = {
-    [] { return writeChatter(520); },
-    [] { return writeChatter(390); },
-    [] { return writeChatter(310); },
-    [] { return writeChatter(460); },
-};
-
-// The files are kept where they are: each is in a list of all.
+// The first lines are written, and all others are the same under other numbers. The files are kept where they are: each
+// is in a list of all.
 const std::deque<SampleFile> voices = [] {
+    constexpr i32 kHeights[] = {520, 390, 310, 460}, kWritten = std::size(kHeights);
+    const i32 first = kOtherLanguage + kMenus[0].first;
     std::deque<SampleFile> files;
+    for (i32 line = 0; line < kWritten; line++)
+        files.emplace_back(first + line,
+                           [height = kHeights[line]] { return writeChatter(static_cast<float>(height)); });
     for (const Lines &lines : kMenus) {
-        for (i32 line = 0; line < lines.count; line++)
-            files.emplace_back(kOtherLanguage + lines.first + line, kGuides[line % 4]);
+        for (i32 line = &lines == kMenus ? kWritten : 0; line < lines.count; line++)
+            files.emplace_back(kOtherLanguage + lines.first + line, first + line % kWritten);
     }
     // Where players choose the language, they hear the other one at once.
     constexpr i32 kOptions = 34618, kOptionsLines = 41;
-    for (i32 line = 0; line < kOptionsLines; line++)
-        files.emplace_back(kOptions + line, [] { return writeChatter(620); });
+    files.emplace_back(kOptions, [] { return writeChatter(620); });
+    for (i32 line = 1; line < kOptionsLines; line++)
+        files.emplace_back(kOptions + line, kOptions);
     return files;
 }();
 

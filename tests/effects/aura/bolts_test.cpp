@@ -66,6 +66,7 @@ TEST_F(Bolts, BeginAnewAfterAReset)
     EftBolt_Enable(0);
     frames(3);
     BtlScene_Reset(kResetAll);
+    frame(); // whoever has them by nature gets them now
     EftBolt_Enable(0);
     frames(2);
     EXPECT_GT(countSegments(), 0);

@@ -2,6 +2,7 @@
 
 #include "core/settings.h"
 #include "menus/hub/parts.h"
+#include "menus/hub/view.h"
 #include "menus/port_screen.h"
 #include "sys/game_main.h"
 #include "sys/heap.h"
@@ -67,6 +68,21 @@ TEST_F(Hub, TheKeypadsCursorSkipsBlankKeysAndGoesRound)
         EXPECT_EQ(sQv->keyCol, move.toColumn) << move.name;
         EXPECT_EQ(sQv->keyRow, move.toRow) << move.name;
     }
+}
+
+TEST_F(Hub, OpensTheCommunityPageOnlyWhenThereIsOne)
+{
+    const auto heard = [this] {
+        testing::internal::CaptureStderr();
+        press(HubHome_Input, kGameSquare);
+        return testing::internal::GetCapturedStderr();
+    };
+    for (const char *none : {"", "file:///etc/passwd"}) {
+        Port_SettingTextSave("community_page", none);
+        EXPECT_EQ(heard(), "") << none;
+    }
+    Port_SettingTextSave("community_page", "https://localhost");
+    EXPECT_EQ(heard(), "klx community: activation verified\n");
 }
 
 TEST_F(Hub, ANameKeepsNineteenCharactersOfItsKeypad)
@@ -140,6 +156,20 @@ TEST_F(Hub, AVisitLeavesNothingBehind)
         EXPECT_EQ(PortScreen_Main(), 0);
         EXPECT_EQ(gProgress->step, kStepMainMenu);
         EXPECT_EQ(Heap_CountUsedBlocks(0), blocks) << screen;
+    }
+}
+
+TEST_F(Hub, LabelAndValueOfARowCanBothBeRead)
+{
+    constexpr Real kSize = 0.7_r, kDrawnSize = 0.84_r, kRoom = 201.0_r; // of the tag-team lists at 4:3
+    const char *value = "9999999 HP  [1000000]";
+    for (const char *language : {"en", "es", "pt"}) {
+        setenv("KLX_UI_LANGUAGE_TEST", language, 1);
+        for (const char *label : {"Exact maximum HP", "Exact starting HP"}) {
+            const Real labelRoom = Qv_GetLabelRoom(label, value, kSize, kRoom);
+            EXPECT_LE(Ps_TextWidth(label, kDrawnSize) * kPsNarrowest, labelRoom) << language << ": " << label;
+            EXPECT_LE(Ps_TextWidth(value, kDrawnSize) * kPsNarrowest, kRoom - labelRoom) << language << ": " << label;
+        }
     }
 }
 

@@ -4,10 +4,12 @@
 #include "battle/setup.h"
 #include "menus/roster.h"
 #include "menus/select/tag_select.h"
+#include "menus/windows.h"
 #include "modes/duel/duel.h"
 #include "modes/save/save_data.h"
 #include "peer/tag_lobby.h"
 #include "sys/dma.h"
+#include "sys/gfx/texture_set.h"
 #include "sys/pads/pad.h"
 #include "tests/menus/clips_fixture.h"
 #include "tests/run/folder.h"
@@ -160,6 +162,23 @@ TEST_F(TeamSelect, ASinglePadMakesBothTeamsAndComesBack)
     EXPECT_EQ(result, 0);
 }
 
+TEST_F(TeamSelect, TheMusicListHasALegendOfItsOwn)
+{
+    open(kDuelAgainstPlayer, kDuelTeams);
+    for (const i32 pad : {0, 1}) {
+        take(pad);
+        press(kGameRight, pad);
+        press(kGameCross, pad);
+    }
+    const Ref<TexRecord> before = gIconWin->textures[4];
+    for (i32 i = 0; i < 60; i++) // the stages come in
+        press(0);
+    press(kGameLeft);
+    press(kGameCross);
+    ASSERT_TRUE(gTeamSel->stage.listOpen);
+    EXPECT_EQ(gIconWin->textures[4], before + 1);
+}
+
 TEST_F(TeamSelect, MirrorsARoomAndLeavesOneWithUnknownFighters)
 {
     open(kDuelAgainstPlayer, kDuelTeams);
@@ -174,6 +193,10 @@ TEST_F(TeamSelect, MirrorsARoomAndLeavesOneWithUnknownFighters)
     EXPECT_THAT(members(0), ElementsAre(10, 10));
     EXPECT_EQ(gTeamSel->sides[0].slot, 2);
     EXPECT_TRUE(TeamSel_IsCharaFree(0, 10));
+
+    gTeamSel->sides[0].state = kTeamPicks; // and then it is the others' turn again
+    TeamSel_TagSetRoster();
+    EXPECT_EQ(gTeamSel->sides[0].state, kTeamPlate);
 
     Port_TagChoiceItems(11, 0, nullptr); // not in the sample
     TeamSel_TagSetRoster();

@@ -86,8 +86,12 @@ TEST_F(DuelMenu, TheTagTeamEntryForgetsItselfOnTheWayBack)
 {
     gProgress->duelKind = kDuelPoints;
     open();
-    press({kGameCross, kGameDown});
+    const FlashClip *plate = FlashClipList_FindByName(gDuelMenu->player.clips, "mc_mode_4");
+    press(kGameCross);
+    const u32 plain = plate->timeline.current;
+    press(kGameDown);
     EXPECT_EQ(gDuelMenu->kind, kDuelTagTeam);
+    EXPECT_NE(plate->timeline.current, plain) << "it is lit";
     press(kGameTriangle);
     EXPECT_EQ(gDuelMenu->kind, kDuelPoints);
     press({kGameCross, kGameDown, kGameCross});

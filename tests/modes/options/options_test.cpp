@@ -1,6 +1,7 @@
 #include "audio/netplay.h"
 #include "core/settings.h"
 #include "hud/tag/places.h"
+#include "menus/clips.h"
 #include "menus/screen.h"
 #include "modes/options/hud_editor.h"
 #include "modes/options/options.h"
@@ -90,6 +91,24 @@ TEST_F(Options, DefaultsComeBackOnlyAfterAYes)
     EXPECT_EQ(gSaveData->musicVolume, 9);
     EXPECT_EQ(gSaveData->soundMono, 0);
     EXPECT_TRUE(gOption->changed);
+}
+
+TEST_F(Options, TheGuideStaysWhileTheScreenTypeRollsOn)
+{
+    const auto guideX = [] {
+        i32 x, y;
+        const FlashClipRef guide = Clip_Find(&gOption->movie, nullptr, "mc_guide_1");
+        Flash_ClipGetPos(&gOption->movie, &guide, &x, &y);
+        return x;
+    };
+    press({kGameDown, kGameCross, kGameCross});
+    ASSERT_EQ(gOption->mode, kOptionScreenType);
+    const i32 place = guideX();
+    for (const u32 button : {kGameLeft, kGameRight}) {
+        press(button);
+        wait(30);
+        EXPECT_EQ(guideX(), place);
+    }
 }
 
 TEST_F(Options, ASongIsHeardOnceItIsChosen)

@@ -70,6 +70,21 @@ TEST_F(Saves, AnItemIsNewOnlyOnce)
     EXPECT_EQ(item, 1);
 }
 
+TEST_F(Saves, ADamagedOneChoosesNothingThatIsNotThere)
+{
+    ItemSet &equipment = gSaveData->charRecords[96].equipment[2], &stored = gSaveData->storedChars[13].items;
+    equipment.items[7] = stored.items[0] = 351;
+    equipment.items[6] = 350;
+    gSaveData->storyLevel = -1;
+    gSaveData->screenType = 9;
+    Save_Repair(gSaveData);
+    EXPECT_EQ(equipment.items[7], 0);
+    EXPECT_EQ(equipment.items[6], 350);
+    EXPECT_EQ(stored.items[0], 0);
+    EXPECT_EQ(gSaveData->storyLevel, 0);
+    EXPECT_EQ(gSaveData->screenType, 2);
+}
+
 TEST_F(Saves, EverythingCanBeUnlocked)
 {
     gSaveData->storedChars[3].character = 8;

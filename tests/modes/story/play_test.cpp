@@ -1,5 +1,7 @@
 // The last chapter of a saga, from the main menu to the save.
+#include "modes/story/result.h"
 #include "modes/story/story.h"
+#include "tests/modes/ultimate/played_modes.h"
 #include "tests/run/played_game.h"
 
 #include <gmock/gmock.h>
@@ -55,6 +57,26 @@ TEST_F(StoryPlay, ALostChapterLeadsToItsResult)
                                                        {"KLX_STORY_LOSS_TEST", "1"}}});
     EXPECT_EQ(run.exitCode, 0) << run.errors;
     EXPECT_THAT(run.output, testing::HasSubstr("story-result PASS saga=0 episode=1 lost=1 frames=120"));
+}
+
+class StoryResult : public PlayedModes {
+protected:
+    static PadTape confirmAllTheTime()
+    {
+        PadTape tape;
+        return pressOften(tape, kPadCross, 1000, 0);
+    }
+
+    StoryResult() : PlayedModes(confirmAllTheTime()) {}
+};
+
+TEST_F(StoryResult, IsLeftByWhoCannotWait)
+{
+    Screen_LoadArchive(kStoryArchiveSlot, 12);
+    gProgress->rewards = {{700, 700, 700}, {7, -1, -1}, {-1, -1, -1}, {-1, -1, -1}, {-1, -1, -1}};
+    endBattle(BattleResult::kSide0Won, 60.0_r);
+    EXPECT_EQ(HistResult_Run(3), 1);
+    EXPECT_EQ(gSaveData->money, 700);
 }
 
 } // namespace

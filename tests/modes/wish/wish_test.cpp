@@ -1,6 +1,7 @@
 // Plays the wish screen of the sample.
 #include "modes/wish/wish.h"
 
+#include "gs/placement/placement.h"
 #include "menus/screen.h"
 #include "modes/save/save_data.h"
 #include "modes/wish/scene.h"
@@ -124,6 +125,13 @@ TEST_F(Wishes, TheListTurnsRound)
         frame(kGameDown);
     EXPECT_EQ(shown(), std::pair(0, 3));
     EXPECT_EQ(gQorin->outgoing, 6);
+}
+
+TEST_F(Wishes, AreLaidOutForWidePictures)
+{
+    open(0);
+    frame();
+    EXPECT_NE(Port_UpdateMenuScreen(), 0);
 }
 
 TEST_F(Wishes, FriendsComeTogether)

@@ -146,6 +146,7 @@ constexpr ClipRule kRules[] = {
 
     {on({19}), Owner::kClip, kStarts, "", kClipKeepsPart},
     {kCustomSelections, kTop, kEnds, "_l", 2, INT_MAX, "mc_single_chara_"},
+    {kCustomSelections, kTop, kStarts, "mc_dp_total_l_", 2},
     {kCustomSelections, kTop, kStarts, "mc_color_", 4},
     {kCustomSelections, kTop, kStarts, "mc_custom_", 4},
     {kCustomSelections, kTop, kIs, "mc_yajirusi_left", 4},
@@ -171,6 +172,8 @@ constexpr ClipRule kRules[] = {
     {on({37}), kTop, kStarts, "mc_ability_limit_", 4},
     {on({37}), kTop, kStarts, "mc_num_zp_", 4},
 
+    {on({55}), kTop, kStarts, "mc_menu_plate_", 2},
+    {on({55}), kTop, kStarts, "mc_yajirusi_", 2},
     {on({38}), kTop, kStarts, "menu_plate_", 2},
     {on({42}), kTop, kStarts, "mc_menu_plate_", 2},
     {on({39, 43}), kTop, kStarts, "mc_menu_plate_", 3},

@@ -59,6 +59,7 @@ constexpr ScreenPart kDefaultParts[] = {
     {52, 1},
     {53, 14},
     {54, 4},
+    {55, 4},
 };
 
 // Wide pictures of this shape leave room for larger lettering.

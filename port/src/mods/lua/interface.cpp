@@ -6,6 +6,7 @@
 #include "mods/lua/script.h"
 #include "mods/pictures.h"
 #include "platform/file.h"
+#include "platform/time_limit.h"
 #include "text/catalogues/translations.h"
 
 #include <algorithm>
@@ -49,6 +50,7 @@ static int l_rgba(lua_State *state)
 // The sides of a PNG file's picture; false when it is none.
 static bool readSides(const char *path, u32 *width, u32 *height)
 {
+    const TimeLimitPause pause;
     u8 head[24];
     std::FILE *file = File_Open(path, "rb");
     if (!file)
@@ -96,9 +98,15 @@ static int l_image(lua_State *state)
     return 3;
 }
 
+static const char *readLabel(const char *id)
+{
+    const TimeLimitPause pause;
+    return MenuTranslation_Text(id);
+}
+
 static int l_label(lua_State *state)
 {
-    lua_pushstring(state, MenuTranslation_Text(luaL_checkstring(state, 1)));
+    lua_pushstring(state, readLabel(luaL_checkstring(state, 1)));
     return 1;
 }
 

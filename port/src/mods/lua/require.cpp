@@ -2,6 +2,7 @@
 
 #include "mods/lua/script.h"
 #include "platform/file.h"
+#include "platform/time_limit.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -9,18 +10,23 @@
 
 static constexpr i64 kLongestFile = 4 << 20;
 
-// Pushes the file's code or an error. By itself, since an error must not jump over the file's content.
+// Returns null or, as a format, why there is none.
+static const char *readFile(const char *path, std::optional<std::string> *content)
+{
+    const TimeLimitPause pause;
+    *content = File_ReadWhole(path, kLongestFile);
+    return *content ? nullptr : File_Exists(path) ? "require: %s cannot be read" : "require: no file %s";
+}
+
+// Pushes the file's code or an error.
 static bool loadModule(lua_State *state, const char *path, const char *chunk)
 {
-    if (!File_Exists(path)) {
-        lua_pushfstring(state, "require: no file %s", path);
+    static std::optional<std::string> source; // an error or the time limit may jump out of here
+    if (const char *fault = readFile(path, &source)) {
+        lua_pushfstring(state, fault, path);
         return false;
     }
-    const std::optional<std::string> source = File_ReadWhole(path, kLongestFile);
-    if (source)
-        return luaL_loadbufferx(state, source->data(), source->size(), chunk, "t") == LUA_OK;
-    lua_pushfstring(state, "require: %s cannot be read", path);
-    return false;
+    return luaL_loadbufferx(state, source->data(), source->size(), chunk, "t") == LUA_OK;
 }
 
 static int l_require(lua_State *state)

@@ -1,7 +1,9 @@
 #include "mods/lua/script.h"
 
+#include "platform/time_limit.h"
 #include "text/cut.h"
 
+#include <algorithm>
 #include <cstdarg>
 #include <cstdio>
 #include <cstdlib>
@@ -20,6 +22,7 @@ void say(i32 mod, const char *format, ...)
     va_start(arguments, format);
     std::vsnprintf(line, sizeof(line), format, arguments);
     va_end(arguments);
+    const TimeLimitPause pause;
     if (mod >= 0)
         std::fprintf(stderr, "klw: mod %s: %s\n", Mods_Entry(mod).id, line);
     else
@@ -33,6 +36,7 @@ i32 Mods_Current()
 
 static void *mod_alloc(void *context, void *block, std::size_t oldSize, std::size_t newSize)
 {
+    const TimeLimitPause pause;
     auto *script = static_cast<ModRuntime *>(context);
     if (!block)
         oldSize = 0; // Lua passes the kind of the new object there
@@ -58,7 +62,7 @@ static void count_hook(lua_State *state, lua_Debug *)
         return;
     // A script that catches the error gets it again at once.
     lua_sethook(state, count_hook, LUA_MASKCOUNT, 1);
-    luaL_error(state, "the script took too long (an endless loop?)");
+    luaL_error(state, "%s", kTooLong);
 }
 
 void Script_Close(i32 mod)
@@ -73,6 +77,7 @@ bool Script_Create(i32 mod)
 {
     ModRuntime *script = &sMod[mod];
     script->state = lua_newstate(mod_alloc, script);
+    script->timeLeft = kLoadTime;
     if (!script->state)
         Script_Stop(mod, "no memory for its Lua");
     return script->state;
@@ -94,9 +99,16 @@ void Script_Stop(i32 mod, const char *reason)
     say(mod, "stopped: %s", info.status);
 }
 
+void Script_GiveTime(i32 mod)
+{
+    sMod[mod].timeLeft = std::min(sMod[mod].timeLeft + kTickTime, kSavedTime);
+}
+
 struct Call {
     void (*body)(lua_State *, void *);
     void *context;
+    lua_State *state;
+    bool isDone;
 };
 
 static int runBody(lua_State *state)
@@ -116,24 +128,49 @@ static int describeError(lua_State *state)
     return 1;
 }
 
-bool Script_Run(i32 mod, i32 budget, void (*body)(lua_State *, void *), void *context)
+static void runProtected(void *context)
+{
+    auto *call = static_cast<Call *>(context);
+    lua_pushcfunction(call->state, describeError);
+    lua_pushcfunction(call->state, runBody);
+    lua_pushlightuserdata(call->state, call);
+    call->isDone = lua_pcall(call->state, 1, 0, 1) == LUA_OK;
+}
+
+static const char *errorText(lua_State *state)
+{
+    return lua_type(state, -1) == LUA_TSTRING ? lua_tostring(state, -1) : "error";
+}
+
+static void switchOff(i32 mod)
+{
+    Mods_Lock();
+    Mods_Entry(mod).enabled = 0;
+    Mods_Unlock();
+    Mods_SettingChanged();
+}
+
+ScriptEnd Script_Run(i32 mod, i32 budget, void (*body)(lua_State *, void *), void *context)
 {
     ModRuntime *script = &sMod[mod];
     lua_State *state = script->state;
-    Call call{body, context};
+    Call call{body, context, state, false};
     script->hookCalls = 0;
     script->hookLimit = budget;
     lua_sethook(state, count_hook, LUA_MASKCOUNT, kHookInterval);
-    lua_pushcfunction(state, describeError);
-    lua_pushcfunction(state, runBody);
-    lua_pushlightuserdata(state, &call);
     const i32 caller = std::exchange(sCurrent, mod);
-    const bool isDone = lua_pcall(state, 1, 0, 1) == LUA_OK;
+    if (!TimeLimit_Run(&script->timeLeft, runProtected, &call))
+        script->state = nullptr; // lost with its memory: left in the midst of something, it can't even be closed
     sCurrent = caller;
-    if (!isDone)
-        Script_Stop(mod, lua_type(state, -1) == LUA_TSTRING ? lua_tostring(state, -1) : "error");
-    lua_settop(state, 0);
-    return isDone;
+
+    const bool isTooLong = !script->timeLeft || script->hookCalls > script->hookLimit;
+    if (isTooLong)
+        switchOff(mod);
+    if (isTooLong || !call.isDone)
+        Script_Stop(mod, script->state && !call.isDone ? errorText(state) : kTooLong);
+    if (script->state)
+        lua_settop(state, 0);
+    return isTooLong ? ScriptEnd::kTooLong : call.isDone ? ScriptEnd::kDone : ScriptEnd::kError;
 }
 
 bool Script_PushCallback(lua_State *state, const char *name)

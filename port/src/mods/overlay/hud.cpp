@@ -4,8 +4,13 @@
 #include "ui/overlay/pictures.h"
 
 #include <algorithm>
+#include <cmath>
 
 constexpr i32 kMostClips = 32;
+
+// So many whole pictures may lie over the game's: more would slow it down. The item that goes beyond and all later ones
+// are left out.
+constexpr float kMostPictures = 8;
 
 struct HudFrame {
     HudCanvas canvas;
@@ -122,6 +127,37 @@ static void take(HudFrame *frame, const HudItem &item)
         drawItem(frame->canvas, item);
 }
 
+// What the triangles from this index on cost the graphics card, in pixels.
+static float costFrom(const ImDrawList &list, u32 first)
+{
+    constexpr float kLeast = 20; // of a triangle
+
+    float cost = 0;
+    for (i32 n = list.CmdBuffer.Size; n-- > 0;) {
+        const ImDrawCmd &command = list.CmdBuffer[n];
+        const ImVec4 &clip = command.ClipRect;
+        const float most = std::max((clip.z - clip.x) * (clip.w - clip.y), kLeast);
+        const auto corner = [&](u32 i) {
+            return list.VtxBuffer[static_cast<i32>(command.VtxOffset + list.IdxBuffer[static_cast<i32>(i)])].pos;
+        };
+        for (u32 i = std::max(first, command.IdxOffset); i < command.IdxOffset + command.ElemCount; i += 3) {
+            const ImVec2 a = corner(i), b = corner(i + 1), c = corner(i + 2);
+            const float area = std::fabs((b.x - a.x) * (c.y - a.y) - (c.x - a.x) * (b.y - a.y)) / 2;
+            cost += std::clamp(area, kLeast, most);
+        }
+        if (command.IdxOffset <= first)
+            break;
+    }
+    return cost;
+}
+
+static void leaveOut(ImDrawList *list, i32 first)
+{
+    const auto drawn = static_cast<i32>(list->CmdBuffer.back().ElemCount);
+    list->PrimUnreserve(std::min(list->IdxBuffer.Size - first, drawn), 0);
+    list->PrimReserve(0, 0); // moves the place of the next index back
+}
+
 void ModsUi_Draw()
 {
     static HudDrawList hud;
@@ -135,8 +171,14 @@ void ModsUi_Draw()
     ImDrawList *list = ImGui::GetBackgroundDrawList();
     HudFrame frame{{&hud, list, scale, base}, base, {game.x, game.y}, {game.right(), game.bottom()}};
     list->PushClipRect(frame.topLeft, frame.bottomRight);
-    for (i32 i = 0; i < hud.itemCount; i++)
+    float room = kMostPictures * game.width * game.height;
+    for (i32 i = 0; i < hud.itemCount && room > 0; i++) {
+        const i32 first = list->IdxBuffer.Size;
         take(&frame, hud.items[i]);
+        room -= costFrom(*list, static_cast<u32>(first));
+        if (room < 0)
+            leaveOut(list, first);
+    }
     while (frame.clips)
         unclip(&frame);
     list->PopClipRect();

@@ -12,7 +12,11 @@ struct Picture {
     bool isTried;
 };
 
+// All together. The picture that reaches the limit still counts.
+static constexpr i64 kMostBytes = 256 << 20;
+
 static Picture sPictures[kModPictures + 1]; // by number
+static i64 sBytes;
 static i32 sImgGen;
 
 // Only here: whatever was drawn with a picture must have been shown before it goes.
@@ -21,6 +25,7 @@ void HudPictures_Begin()
     if (sImgGen == Mods_ImageGen())
         return;
     sImgGen = Mods_ImageGen();
+    sBytes = 0;
     for (Picture &picture : sPictures)
         Ui_TextureFree(std::exchange(picture, {}).texture);
 }
@@ -40,9 +45,12 @@ static ImTextureID load(i32 number)
     if (!Mods_ImagePath(number, path, sizeof(path)))
         return ImTextureID_Invalid;
     i32 width = 0, height = 0;
-    const ImTextureID texture = Ui_PngTexture(path, &width, &height);
+    const bool hasRoom = sBytes < kMostBytes;
+    const ImTextureID texture = hasRoom ? Ui_PngTexture(path, &width, &height) : ImTextureID_Invalid;
+    sBytes += i64{4} * width * height;
     if (texture == ImTextureID_Invalid)
-        say(-1, "picture %s cannot be read%s", path, whyRefused(path));
+        say(-1, "picture %s cannot be read%s", path,
+            hasRoom ? whyRefused(path) : " (no memory is left for the mods' pictures)");
     return texture;
 }
 

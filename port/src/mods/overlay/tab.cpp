@@ -1,5 +1,6 @@
 // The settings window's tab for the mods.
 #include "mods/info.h"
+#include "speech/overlay_items.h"
 #include "ui/mods.h"
 #include "ui/overlay/state.h"
 #include "ui/settings/items.h"
@@ -107,7 +108,9 @@ static void modItems(ModInfo *info)
     const bool isOpen =
         ImGui::CollapsingHeader(title, ImGuiTreeNodeFlags_DefaultOpen | ImGuiTreeNodeFlags_AllowOverlap);
     ImGui::SameLine(switchPlace);
-    if (item_switch("On", &info->enabled))
+    const bool isSwitched = item_switch("On", &info->enabled);
+    UiA11y_Row(f1_text(info->name));
+    if (isSwitched)
         Mods_SettingChanged();
     if (info->status[0])
         ImGui::TextColored({1, 0.45f, 0.4f, 1}, f1_text("Stopped: %s"), info->status);

@@ -89,7 +89,11 @@ struct PickSpeech {
     Pick said[2];
     i32 slots[2] = {-1, -1}; // of a team
     i32 lastSide = kNobody;
+    bool hadTurn[2] = {};
     bool isOpen = false, isMapOpen = false;
+
+    // Who gets the turn, perhaps once more, hears where he is. Returns whether he has it.
+    bool followTurn(i32 side, bool hasTurn);
 
     void say(i32 side, const char *format, const std::string &text);
 

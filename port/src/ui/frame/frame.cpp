@@ -181,6 +181,7 @@ void beginFrame()
     ImGui_ImplSDL3_NewFrame();
     SDL_UnlockJoysticks();
     ui_scale_apply();
+    gUi.wasBusy = ImGui::IsAnyItemActive() || ImGui::IsPopupOpen(nullptr, ImGuiPopupFlags_AnyPopup);
     ImGui::NewFrame();
 }
 

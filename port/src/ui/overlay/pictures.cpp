@@ -12,6 +12,7 @@
 #include <SDL3/SDL.h>
 
 #include <cstring>
+#include <imgui_internal.h>
 #include <stb_image.h>
 #include <vector>
 
@@ -130,19 +131,33 @@ GamePicture game_picture()
             static_cast<float>(gUiPresentH)};
 }
 
-static bool canDraw(float size)
+// The font texture holds 8192 x 8192 pixels, and every size has letters of its own there. A quarter leaves it well
+// packed.
+static bool canDraw(ImFont *font, float size, const char *text)
 {
-    return size >= 1 && size <= 2000;
+    constexpr float kLargest = 2000, kMostPixels = 8192 * 8192 / 4;
+
+    if (!(size >= 1 && size <= kLargest))
+        return false;
+    ImFontAtlas *atlas = font->ContainerAtlas;
+    const float pixels = static_cast<float>(std::strlen(text)) * size * size;
+    const auto isFull = [&] {
+        const i32 taken = atlas->Builder->RectsPackedSurface - atlas->Builder->RectsDiscardedSurface;
+        return static_cast<float>(taken) + pixels > kMostPixels;
+    };
+    if (isFull())
+        ImFontAtlasBuildDiscardBakes(atlas, 2); // all that the last pictures didn't need
+    return !isFull();
 }
 
 ImVec2 Ui_TextSize(ImFont *font, float size, const char *text, float wrap)
 {
-    return canDraw(size) ? font->CalcTextSizeA(size, FLT_MAX, wrap, text) : ImVec2();
+    return canDraw(font, size, text) ? font->CalcTextSizeA(size, FLT_MAX, wrap, text) : ImVec2();
 }
 
 void Ui_Text(ImDrawList *list, ImFont *font, float size, ImVec2 at, ImU32 colour, const char *text, float wrap)
 {
-    if (canDraw(size))
+    if (canDraw(font, size, text))
         list->AddText(font, size, at, colour, text, nullptr, wrap);
 }
 

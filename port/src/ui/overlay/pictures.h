@@ -24,8 +24,8 @@ struct GamePicture {
 };
 GamePicture game_picture();
 
-// The library ends the program over letters that are too small or too large. These draw nothing then: use them for
-// every text whose size is computed.
+// The library ends the program over letters that are too small, or too large for its texture. These draw nothing then:
+// use them for every text whose size is computed.
 ImVec2 Ui_TextSize(ImFont *font, float size, const char *text, float wrap = 0);
 void Ui_Text(ImDrawList *list, ImFont *font, float size, ImVec2 at, ImU32 colour, const char *text, float wrap = 0);
 

@@ -43,8 +43,7 @@ void Ui_Toggle()
 
 bool pad_pressed(ImGuiKey key)
 {
-    if (gUi.capture || gUi.waitsForPads || gUi.isQuitAsked || ImGui::IsAnyItemActive() ||
-        ImGui::IsPopupOpen(nullptr, ImGuiPopupFlags_AnyPopup))
+    if (gUi.capture || gUi.waitsForPads || gUi.isQuitAsked || gUi.wasBusy)
         return false;
     return ImGui::IsKeyPressed(key, false);
 }

@@ -41,10 +41,12 @@ struct UiState {
     i32 captureAction, capturePlayer;
     u64 captureUntil;  // in milliseconds, for a button
     bool waitsForPads; // no navigation until all buttons are up
+    bool wasBusy;      // an item was held or a list open before this picture's input
 
     i32 tab;
     i32 forcedTab = -1;
     bool isTabFromPad;
+    bool focusesTab; // once its items are there
 
     float scale = 1; // of everything but the pieces that are tied to the game's picture
 

@@ -8,6 +8,7 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <imgui_internal.h>
 #include <iterator>
 
 namespace {
@@ -100,6 +101,9 @@ void bindings_table(i32 player)
     constexpr ImGuiTableFlags kFlags =
         ImGuiTableFlags_RowBg | ImGuiTableFlags_BordersOuterH | ImGuiTableFlags_BordersInnerV | ImGuiTableFlags_ScrollY;
     const float height = std::max(ImGui::GetContentRegionAvail().y, 140 * gUi.scale);
+    // The keys and the pad go through its rows as through all other items.
+    GImGui->NextWindowData.HasFlags |= ImGuiNextWindowDataFlags_HasChildFlags;
+    GImGui->NextWindowData.ChildFlags = ImGuiChildFlags_NavFlattened;
     if (!ImGui::BeginTable("bindings", 3, kFlags, {0, height}))
         return;
     for (const char *column : {"Action", "Keyboard", "Controller"})

@@ -1,5 +1,6 @@
 #include "peer/voice.h"
 
+#include "speech/overlay_items.h"
 #include "ui/overlay/capture.h"
 #include "ui/overlay/state.h"
 #include "ui/settings/items.h"
@@ -55,32 +56,30 @@ bool voice_device_combo(const char *label, bool isInput, i32 *device)
     return isChanged;
 }
 
-void bindButton(const char *id, UiCapture kind, const char *name, const char *waiting)
+void bindButton(const char *title, UiCapture kind, const char *name, const char *waiting)
 {
+    ImGui::AlignTextToFramePadding();
+    ImGui::TextUnformatted(f1_text(title));
+    ImGui::SameLine();
     const bool isWaiting = gUi.capture == kind && gUi.captureAction == kBindTalk;
-    ImGui::PushID(id);
+    ImGui::PushID(title);
     char label[160];
     std::snprintf(label, sizeof(label), "%s###bind", isWaiting ? f1_text(waiting) : name);
     if (ImGui::Button(label))
         capture_start(kind, kBindTalk, 0);
+    UiA11y_Row(f1_text(title));
     ImGui::PopID();
 }
 
 void talkBindings(const VoiceOptions &options)
 {
-    ImGui::AlignTextToFramePadding();
-    ImGui::TextUnformatted(f1_text("Push-to-Talk key"));
-    ImGui::SameLine();
     const char *key = SDL_GetScancodeName(static_cast<SDL_Scancode>(options.key));
-    bindButton("key", kCaptureKey, key[0] ? key : "F8", "Press a key...");
+    bindButton("Push-to-Talk key", kCaptureKey, key[0] ? key : "F8", "Press a key...");
     item_help("Hold this key to transmit. Escape cancels binding.");
 
-    ImGui::AlignTextToFramePadding();
-    ImGui::TextUnformatted(f1_text("Push-to-Talk controller button"));
-    ImGui::SameLine();
     const char *button = SDL_GetGamepadStringForButton(static_cast<SDL_GamepadButton>(options.button));
-    bindButton("button", kCaptureButton, button && button[0] ? button : f1_text("Not assigned"),
-               "Press a controller button...");
+    bindButton("Push-to-Talk controller button", kCaptureButton,
+               button && button[0] ? button : f1_text("Not assigned"), "Press a controller button...");
     item_help("Choose a button that does not conflict with your combat controls.");
 }
 

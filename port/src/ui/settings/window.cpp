@@ -64,7 +64,7 @@ void turnPages()
     const i32 step = pad_pressed(ImGuiKey_GamepadR1) - pad_pressed(ImGuiKey_GamepadL1);
     if (step) {
         gUi.forcedTab = (gUi.tab + step + kSettingsTabs) % kSettingsTabs;
-        gUi.isTabFromPad = true;
+        gUi.isTabFromPad = gUi.focusesTab = true;
     }
 }
 
@@ -123,6 +123,14 @@ bool spectatorLine()
     return !leaves;
 }
 
+// Else the next press would go on from where the focus was on the last page.
+void focusFirstItem()
+{
+    gUi.focusesTab = false;
+    if (GImGui->NavWindow)
+        ImGui::NavInitWindow(GImGui->NavWindow, true);
+}
+
 void drawTab(i32 index, PortVideo *video)
 {
     char label[96];
@@ -132,6 +140,8 @@ void drawTab(i32 index, PortVideo *video)
         return;
     if (gUi.forcedTab < 0)
         gUi.tab = index;
+    if (gUi.focusesTab && !gUi.isTabFromPad)
+        focusFirstItem();
     ImGui::PushItemWidth(kItemWidth * gUi.scale);
     kTabs[index].draw(video);
     ImGui::PopItemWidth();
@@ -205,6 +215,7 @@ void settings_build()
     std::snprintf(title, sizeof(title), "%s###settings", f1_text("Settings"));
     if (ImGui::Begin(title, staysOpen ? &staysOpen : nullptr,
                      ImGuiWindowFlags_NoCollapse | ImGuiWindowFlags_NoSavedSettings)) {
+        gUi.focusesTab |= ImGui::IsWindowAppearing();
         staysOpen &= lobbyLine();
         staysOpen &= spectatorLine();
         const float missing = drawTabs(&video);

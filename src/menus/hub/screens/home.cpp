@@ -94,7 +94,7 @@ void HubHome_Input(bool isOpen)
     Ps_Prompt(kHubTriangle, "Back");
     if (!isOpen)
         return;
-    if (PortQvo_CommunityTake() || Qv_Pressed(kGameSquare)) {
+    if (PortQvo_HasCommunity() && (PortQvo_CommunityTake() || Qv_Pressed(kGameSquare))) {
         Screen_PlaySound(kScreenConfirm);
         PortQvo_OpenCommunity();
         return;

@@ -112,7 +112,8 @@ Real Qv_GetLabelRoom(const char *label, const char *value, Real size, Real room)
         return room;
     const Real labelWidth = Ps_TextWidth(label, size * kDrawnLarger);
     const Real valueWidth = Ps_TextWidth(value, size * kDrawnLarger) + kGap;
-    return std::max(std::min(labelWidth, room * kShare), room - valueWidth);
+    const Real labelRoom = std::max(std::min(labelWidth, room * kShare), room - valueWidth);
+    return std::min(labelRoom, std::max(labelWidth * kPsNarrowest, room - valueWidth * kPsNarrowest));
 }
 
 void Qv_TagOptionText(i32 row, i32 selected, const char *label, const char *value)

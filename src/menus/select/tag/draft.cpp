@@ -87,7 +87,7 @@ bool isOver()
 
 bool takesInput()
 {
-    return !gTagDraft.isLeaving && ColorFade_IsInDone() && gTeamSel->player.flags & FlashPlayer::kPad;
+    return !gTagDraft.isLeaving && Screen_HasCome(gTeamSel->player);
 }
 
 void clearButtons(PadState *pad)

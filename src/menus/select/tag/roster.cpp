@@ -86,19 +86,26 @@ i32 copyPicks(i32 team)
     return members;
 }
 
+// Whether the screen picks for the team just now.
+bool hasTurn(i32 team)
+{
+    return sTagDraftSeat >= 0 && Port_TagTeam(sTagDraftSeat) == team && !Port_TagConfirmed(sTagDraftSeat);
+}
+
 void showTeam(i32 team, i32 members)
 {
     TeamSide &side = gTeamSel->sides[team];
     side.memberCount = members;
     TeamSide_ShowMembers(&side);
-    const bool picksHere = sTagDraftSeat >= 0 && Port_TagTeam(sTagDraftSeat) == team;
-    if (picksHere && !Port_TagConfirmed(sTagDraftSeat))
+    if (hasTurn(team))
         return;
+    TeamSide_SendPlate(&side, "fl_off_start");
     TeamSide_SetSlot(&side, members);
     if (members > 0)
         FacePicture_Request(&gTeamSel->loaders, team, side.picks[members - 1].fighter);
     Flash_GotoLabel(&side.player, "fl_in", 1);
     Flash_GotoLabel(&side.picker.reel.player, "fl_out", 1);
+    side.state = kTeamPlate;
 }
 
 void reportAvailability()
@@ -148,7 +155,9 @@ void TeamSel_TagSetRoster()
         const i32 members = copyPicks(team);
         if (members < 0)
             return Port_TagClose();
-        if (turned || members != gTeamSel->sides[team].memberCount)
+        const TeamSide &side = gTeamSel->sides[team];
+        const bool lostTurn = side.state == kTeamPicks && !hasTurn(team);
+        if (turned || lostTurn || members != side.memberCount)
             showTeam(team, members);
     }
     reportAvailability();

@@ -69,7 +69,7 @@ void drawPrompts(Real left)
     Ps_Prompt(kBack, canUndo ? "Reselect" : "Back");
     if (!Port_TagConfirmed(gTagDraft.seat))
         Ps_Prompt(kConfirm, "Confirm");
-    Ps_PromptsDrawAt(494.0_r - left);
+    Ps_PromptsDrawIn(271.0_r, 494.0_r - left);
 }
 
 } // namespace

@@ -123,8 +123,7 @@ void speak(i32 line)
 void greet()
 {
     EntrySelWork *select = gEntrySel;
-    const bool ready = ColorFade_IsInDone() && select->player.flags & FlashPlayer::kPad;
-    if (!ready || select->flags & EntrySelWork::kGreeted)
+    if (select->flags & EntrySelWork::kGreeted || !Screen_HasCome(select->player))
         return;
     select->flags |= EntrySelWork::kGreeted;
     speak(kGuides[tournament()].greeting);

@@ -42,7 +42,7 @@ enum TalkStep : i32 {
 void greet(UltimateSelect *select)
 {
     UbScreen *screen = &select->screen;
-    if (select->greeted || !ColorFade_IsInDone() || !(screen->player.flags & FlashPlayer::kPad))
+    if (select->greeted || !Screen_HasCome(screen->player))
         return;
     select->greeted = 1;
     UbTalk_Say(&screen->talk, select->talk->greeting, select->talk->guide, screen->lipTable);

@@ -88,4 +88,18 @@ TEST_F(UltimateSelects, ATeamKeepsToItsPlacesAndItsLimit)
     EXPECT_TRUE(gUbTeamSel->select.finished);
 }
 
+TEST_F(UltimateSelects, TheFarewellCanBeReadUntilThePictureIsGone)
+{
+    constexpr i32 kFarewell = 55;
+    SoloSel_Init(kMember);
+    UbTalk &talk = gSoloSel->select.screen.talk;
+    constexpr UbTalkStep kSteps[] = {{1, kFarewell, 2}, {2, UbTalk::kNoLine, 0}, {}};
+    talk.step = 1;
+    gPad[0].gamePressed = kGameCross;
+    for (i32 frame = 0; frame < 3; frame++)
+        UbTalk_Update(&talk, kSteps, nullptr);
+    EXPECT_EQ(talk.step, 0);
+    EXPECT_EQ(talk.line, kFarewell);
+}
+
 } // namespace

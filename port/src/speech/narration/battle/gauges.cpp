@@ -34,12 +34,12 @@ static void sayGauges(i32 side)
     PortA11y_Say(text.c_str(), kSayInterrupts);
 }
 
+// A battle begins with the last one's outcome.
 static void sayOutcome()
 {
-    static bool wasOver;
-    const bool isDraw = BattleResult_GetFlags() & BattleResult::kDraw;
-    const bool isOver = gNarration.isInBattle && (BattleResult_HasWinner() || isDraw);
-    if (std::exchange(wasOver, isOver) || !isOver)
+    static bool wasDecided;
+    const bool isDraw = BattleResult_GetFlags() & BattleResult::kDraw, isDecided = BattleResult_HasWinner() || isDraw;
+    if (std::exchange(wasDecided, isDecided) || !isDecided || !gNarration.isInBattle)
         return;
     const std::string text = isDraw ? phrase("A draw") : phrase("Player %d wins", BattleResult_GetWinnerSide() + 1);
     PortA11y_Say(text.c_str(), kSayInterrupts);

@@ -3,6 +3,7 @@
 #include "battle/work.h"
 #include "hud/menu/battle_menu.h"
 #include "hud/menu/pause_menu.h"
+#include "hud/menu/text_list.h"
 #include "hud/menu/texts.h"
 #include "net/session.h"
 #include "speech/narration/narration.h"
@@ -63,6 +64,16 @@ struct MenuLine {
     bool operator==(const MenuLine &) const = default;
 };
 
+// The rest of the list is read as drawn texts.
+static std::string readSkill()
+{
+    const char16_t *name = BtlText_FindLitName();
+    if (!name)
+        return "";
+    const std::u16string_view text = name;
+    return spoken(std::u16string(text.substr(0, text.find_first_of(u"\n\r"))).c_str());
+}
+
 void narrateBattleMenu()
 {
     static MenuLine said;
@@ -74,7 +85,9 @@ void narrateBattleMenu()
         return;
     }
     if (BtlMenu_IsSkillList(level) || BtlMenu_IsControls(level)) {
-        said = {level}; // they are read as drawn texts
+        const MenuLine now = {level, 0, BtlMenu_IsSkillList(level) ? readSkill() : ""};
+        if (std::exchange(said, now) != now && !now.text.empty())
+            say_heading(now.text);
         return;
     }
     if (level->state != BtlMenuDef::kOpen || level->cursor < 0 || level->cursor >= level->count)

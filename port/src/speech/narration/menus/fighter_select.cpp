@@ -30,7 +30,8 @@ void narrateFighterSelect()
     if (sSpeech.sayScreen("Character select", select->stage, select->stage.open))
         return;
     for (i32 side = 0; side < 2; side++) {
-        if (select->playMode == kDuelAgainstPlayer || side <= select->activeSide)
+        const bool isReady = side < select->activeSide;
+        if (sSpeech.followTurn(side, select->playMode == kDuelAgainstPlayer || side == select->activeSide) || isReady)
             narrateSide(side);
     }
 }

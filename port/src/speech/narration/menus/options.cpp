@@ -1,5 +1,7 @@
 #include "modes/options/options.h"
 
+#include "menus/screen_texts.h"
+#include "modes/options/hud_editor.h"
 #include "modes/save/save_data.h"
 #include "speech/narration/narration.h"
 #include "speech/narration/screens.h"
@@ -44,6 +46,24 @@ constexpr const char *kOptionRows[] = {
     "Default",
 };
 
+// What the player has to know in a mode. Said once.
+struct Hint {
+    i32 mode;
+    const char *text;
+};
+constexpr char kPlayerHint[] = "Left and right choose the player, down goes on, triangle goes back",
+               kChoiceHint[] = "Left and right change it, up goes back";
+constexpr Hint kHints[] = {
+    {kOptionVolumes, "Volume. Left and right change it, X keeps it, triangle leaves and undoes what was not kept"},
+    {kOptionPosition, "The directions move the picture, X keeps its place, triangle goes back"},
+    {kOptionLayout, kPlayerHint},
+    {kOptionVibration, kPlayerHint},
+    {kOptionLayoutChoice, kChoiceHint},
+    {kOptionVibrationChoice, kChoiceHint},
+    {kOptionTagHud, "L1 and R1 choose a panel, the directions move it, X saves, triangle goes back"},
+    {kOptionKeys, "Hold X and press left or right to change what a button does. Triangle goes back"},
+};
+
 struct Volumes {
     i32 music, effects;
     bool operator==(const Volumes &) const = default;
@@ -86,6 +106,24 @@ Value readSong()
     return {song_name(gOption->bgmIds[gOption->bgmIndex]), gOption->bgmIndex, gOption->bgmCount};
 }
 
+Value readPosition()
+{
+    return {std::to_string(gSaveData->screenPosX) + ", " + std::to_string(gSaveData->screenPosY)};
+}
+
+Value readKey()
+{
+    constexpr const char *kButtons[kOptionButtons] = {"circle", "X", "square", "triangle", "L1", "L2", "R1", "R2"};
+    constexpr const char *kActions[kOptionButtons] = {"attack", "dash", "guard", "shoot",
+                                                      "search", "charge", "rise", "sink"};
+    constexpr i32 kOwnLayouts = 2;
+    const i32 key = gOption->keyIndex;
+    const std::string button = word(kButtons, key);
+    if (button.empty())
+        return {};
+    return {button + ": " + word(kActions, gSaveData->buttonMap[kOwnLayouts + gOption->player][key])};
+}
+
 Value ofPlayer(const char *format, const std::string &value)
 {
     return {value.empty() ? "" : phrase(format, gOption->player + 1, value.c_str())};
@@ -107,6 +145,10 @@ Value readValue()
         return {word(kTypes, gOption->typeChoice), gOption->typeChoice, 3};
     case kOptionShake:
         return choice(kChoices);
+    case kOptionPosition:
+        return readPosition();
+    case kOptionKeys:
+        return readKey();
     case kOptionStereo:
         return choice(kStereo);
     case kOptionVolumes:
@@ -140,7 +182,7 @@ void sayRow()
     const auto *page =
         std::ranges::find_if(kPages, [row](const Page &p) { return p.firstRow <= row && row < p.firstRow + p.rows; });
     if (page == std::end(kPages))
-        return;
+        return say({"Zuv Urav HUD"}); // the same in every language
     if (std::exchange(sOptions.page, page) != page)
         say_heading(phrase(page->heading));
     say({word(kOptionRows, row), row - page->firstRow, page->rows});
@@ -152,18 +194,21 @@ void leaveVolumes()
         say_heading(phrase("Volume change dropped, it was not kept with X"));
 }
 
+void sayHint(i32 mode)
+{
+    static bool isGiven[kOptionModes + 1];
+    const auto *hint = std::ranges::find(kHints, mode, &Hint::mode);
+    if (hint != std::end(kHints) && !std::exchange(isGiven[hint->mode], true))
+        say_heading(PortA11y_Tr(hint->text));
+}
+
 void followVolumes()
 {
-    static bool isHintGiven;
     const Volumes confirmed = {gOption->shownMusicVolume, gOption->shownEffectVolume};
-    if (!std::exchange(sOptions.editsVolumes, true)) {
+    if (!std::exchange(sOptions.editsVolumes, true))
         sOptions.kept = confirmed;
-        if (!std::exchange(isHintGiven, true))
-            say_heading(phrase("Volume. Left and right change it, X keeps it, triangle leaves and undoes what was not "
-                               "kept"));
-    } else if (std::exchange(sOptions.kept, confirmed) != confirmed) {
+    else if (std::exchange(sOptions.kept, confirmed) != confirmed)
         PortA11y_Say(phrase("Kept").c_str(), kSayInterrupts);
-    }
     sOptions.shown = {gSaveData->musicVolume, gSaveData->effectVolume};
 }
 
@@ -183,12 +228,17 @@ void narrateOptions()
         sOptions.said.clear();
         return;
     }
+    if (TagHudEditor_IsOpen()) {
+        sayHint(kOptionTagHud);
+        return say({PortOnline_Text(TagHudEditor_GetBlock())});
+    }
     if (gOption->mode != kOptionVolumes)
         leaveVolumes();
     const bool onPage =
         gOption->mode == kOptionTop || (kOptionScreen <= gOption->mode && gOption->mode <= kOptionController);
     if (onPage)
         return sayRow();
+    sayHint(gOption->mode);
     if (gOption->mode == kOptionVolumes)
         followVolumes();
     say(readValue());

@@ -48,6 +48,15 @@ PickLine readPick(const FighterPicker &picker, const Pick &said)
     return line;
 }
 
+bool PickSpeech::followTurn(i32 side, bool hasTurn)
+{
+    if (!std::exchange(hadTurn[side], hasTurn) && hasTurn) {
+        said[side] = {};
+        slots[side] = -1;
+    }
+    return hasTurn;
+}
+
 bool PickSpeech::sayScreen(const char *heading, const StagePicker &stage, bool isMap)
 {
     if (!std::exchange(isOpen, true))

@@ -1,6 +1,9 @@
 #include "menus/select/team_select.h"
 
+#include "menus/select/tag/draft.h"
+#include "menus/select/tag_select.h"
 #include "modes/duel/duel.h"
+#include "peer/tag_lobby.h"
 #include "speech/narration/narration.h"
 #include "speech/narration/screens.h"
 
@@ -30,6 +33,14 @@ PickLine readSide(const TeamSide &team, const Pick &said)
     if (team.state == kTeamReady)
         return {{kReady, -1, 0, -1}, 0, phrase("Team ready")};
     return team.state == kTeamPlate ? readPlate(team) : readPick(team.picker, said);
+}
+
+// In a draft only one seat has its turn, and between two of them nobody.
+bool isPicking(i32 side)
+{
+    if (sTagSelectActive)
+        return gTagDraft.isActive && Port_TagTeam(gTagDraft.seat) == side;
+    return gTeamSel->playMode == kDuelAgainstPlayer || side == gTeamSel->activeSide;
 }
 
 } // namespace
@@ -71,7 +82,7 @@ void narrateTeamSelect()
     if (sSpeech.sayScreen("Team select", select->stage, select->flags & TeamSelWork::kMapOpen))
         return;
     for (i32 side = 0; side < 2; side++) {
-        if (select->playMode == kDuelAgainstPlayer || side == select->activeSide)
+        if (sSpeech.followTurn(side, isPicking(side)))
             team_side(&sSpeech, side, select->sides[side]);
     }
 }

@@ -20,13 +20,21 @@ static const ResultScreen *findResult()
     return gSimResult ? &gSimResult->result : nullptr;
 }
 
+// A lost battle has none to count.
+static bool isStoryCounted()
+{
+    if (!gHistResult)
+        return false;
+    const bool isLost = gHistResult->flags & HistResultWork::kLost;
+    return isLost ? !gHistResult->jingle && hasTurn(gHistResult->player) : gHistResult->state == kResultShowsPoints;
+}
+
 void narrateResults()
 {
     constexpr i32 kPointUnit = 100;
     static bool isSaid;
     const ResultScreen *result = findResult();
-    const bool isCounted =
-        result ? result->phase == kResultBrowsing : gHistResult && gHistResult->state == kResultShowsPoints;
+    const bool isCounted = result ? result->phase == kResultBrowsing : isStoryCounted();
     if (!result && !gHistResult)
         isSaid = false;
     if (!isCounted || std::exchange(isSaid, true))
