@@ -5,14 +5,6 @@
 
 #define PENDING __attribute__((weak))
 
-PENDING i32 Port_HudSwap()
-{
-    return {};
-}
-PENDING i32 Port_NetLongBeamClash()
-{
-    return {};
-}
 PENDING void PortQvo_SparSign() {}
 
 PENDING i32 PortSpectator_Camera(const Vec4 *, const Vec4 *, const SpectatorFighter *, i32, Real, Real, Vec4 *, Vec4 *,

@@ -3,8 +3,8 @@
 #include "audio/device.h"
 #include "core/pace.h"
 #include "gs/window/video.h"
+#include "net/match/match.h"
 #include "tests/audio/media.h"
-#include "tests/audio/session.h"
 #include "tests/disc/adx.h"
 
 #include <SDL3/SDL_filesystem.h>
@@ -221,7 +221,8 @@ TEST_F(AdxView, BothSidesCountWithTheDiscsLength)
     view_start(0, here.c_str(), true);
     EXPECT_EQ(blanksUntilEnd(player), 7);
 
-    gTestSession.isActive = 1;
+    sMode = kHost;
+    sSession = true;
     testing::internal::CaptureStderr();
     view_start(0, here.c_str(), true);
     EXPECT_EQ(blanksUntilEnd(player), 120);
@@ -245,10 +246,11 @@ TEST_F(AdxView, ALineThatTheDiscLacksLastsAsLongForBothSides)
     for (const auto &[language, seconds] : {std::pair{"english", 0.5f}, {"spanish", 0.5f}, {"japanese", 2.0f}})
         std::filesystem::copy_file(tone(language, seconds), lines / (std::string(language) + ".adx"));
 
-    gTestSession.isActive = 1;
+    sMode = kHost;
+    sSession = true;
     PortAdxPlayer *player = ADXT_Create(2, nullptr, 0);
     for (const i32 alternate : {0, 1}) {
-        gTestSession.alternateVoices = alternate;
+        sVoiceAlt = alternate != 0;
         ADXT_StartAfs(player, 0, 40196);
         EXPECT_EQ(std::filesystem::path(player->path).parent_path(), lines);
         EXPECT_STREQ(gPortAdxView[0].path, player->path);
@@ -335,9 +337,10 @@ TEST_F(AdxView, VoicesOfTheOtherLanguage)
     char buffer[512];
     for (const Case &c : cases) {
         const std::string asked = folder / c.asked;
-        gTestSession.alternateVoices = 0;
+        sMode = kOffline;
         EXPECT_EQ(Adx_AlternateVoice(asked.c_str(), buffer, sizeof(buffer)), asked);
-        gTestSession.alternateVoices = 1;
+        sMode = kHost;
+        sVoiceAlt = true;
         EXPECT_EQ(Adx_AlternateVoice(asked.c_str(), buffer, sizeof(buffer)), folder / c.played);
     }
 }

@@ -3,7 +3,7 @@
 #include "audio/netplay.h"
 #include "core/files/host_files.h"
 #include "core/pace.h"
-#include "tests/audio/session.h"
+#include "net/match/match.h"
 #include "tests/disc/sound_bank.h"
 #include "tests/run/folder.h"
 
@@ -21,15 +21,17 @@ class HeardEffects : public testing::Test {
 protected:
     static void begin(u32 blank)
     {
-        gTestSession.blank = blank;
-        gTestSession.runsAgain = gPortResim = 0;
+        sNet.tick = blank;
+        sNet.runsAgain = false;
+        gPortResim = 0;
         PortSe_BlankBegins(blank);
     }
 
     static void runAgain(u32 blank)
     {
-        gTestSession.blank = blank;
-        gTestSession.runsAgain = gPortResim = 1;
+        sNet.tick = blank;
+        sNet.runsAgain = true;
+        gPortResim = 1;
     }
 
     // Returns whether the driver starts a voice.
@@ -92,7 +94,7 @@ TEST_F(HeardEffects, OnlyTheLastBlanksAreKnown)
     EXPECT_FALSE(sVoices[1].releasing);
 
     runAgain(33);
-    gTestSession.runsAgain = 0;
+    sNet.runsAgain = false;
     EXPECT_FALSE(play(5, 12)) << "the session catches up";
 }
 
@@ -115,7 +117,8 @@ TEST(AlternateVoices, ReplaceAFightersBank)
     PortSe_BankRegistered(4);
     EXPECT_EQ(sBanks[4].parts.body.data(), ownParts.body.data());
 
-    gTestSession.alternateVoices = 1;
+    sMode = kHost;
+    sVoiceAlt = true;
     PortSe_BankRegistered(4);
     EXPECT_TRUE(std::ranges::equal(sBanks[4].parts.header, otherParts.header));
     EXPECT_TRUE(std::ranges::equal(sBanks[4].parts.sequence, otherParts.sequence));

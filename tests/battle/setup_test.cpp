@@ -1,6 +1,7 @@
 #include "battle/replay.h"
 #include "modes/save/save_data.h"
-#include "tests/audio/session.h"
+#include "net/match/match.h"
+#include "net/match/rules.h"
 #include "tests/battle/battle_setup.h"
 
 #include <algorithm>
@@ -165,7 +166,9 @@ TEST_F(BattleRules, AnItemForcesTheAlternateForm)
 
 TEST_F(BattleRules, SessionsMayRestrictItems)
 {
-    gTestSession.restrictsItems = 1;
+    sMode = kHost;
+    sSession = true;
+    sRules = kRulesFewItems;
     item(114)->stats[0] = 9;
     item(114)->abilities[0] = item(114)->abilities[2] = item(114)->abilities[3] = 0xFFFFFFFF;
     const ItemSet items = {{10, 114, 134, 125}};

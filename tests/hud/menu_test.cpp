@@ -7,13 +7,21 @@
 #include "hud/menu/text_list.h"
 #include "hud/menu/texts.h"
 #include "hud/menu/training.h"
+#include "net/match/match.h"
+#include "net/match/rules.h"
 #include "sys/files/common.h"
 #include "sys/files/file.h"
 #include "sys/pads/pad.h"
-#include "tests/audio/session.h"
 #include "tests/sys/game_picture.h"
 
 #include <gtest/gtest.h>
+
+// Until ranked play is built.
+static bool sIsRanked;
+i32 Port_RankedActive()
+{
+    return sIsRanked;
+}
 
 namespace {
 
@@ -24,7 +32,7 @@ protected:
         startGameWithPictures();
         gCommonRes->battleMenu = static_cast<u8 *>(File_LoadSync(6, nullptr));
     }
-    ~PauseMenuTest() override { gTestSession = {}; }
+    ~PauseMenuTest() override { sMode = kOffline; }
 
     static void begin(i32 mode)
     {
@@ -130,22 +138,23 @@ TEST_F(PauseMenuTest, OnlineMatchesLeaveTheDisc)
     const Results offline = results(1);
     EXPECT_EQ(offline, Results({19, 13, 14, 15, 23, 24}));
 
-    gTestSession.isActive = 1;
+    sMode = kHost;
+    sSession = true;
     EXPECT_EQ(results(1), Results({19, 13, 15}));
-    gTestSession.isRanked = 1;
+    sIsRanked = true;
     EXPECT_EQ(results(1), Results({15}));
     EXPECT_EQ(results(0), Results({0, 0, kTextHud, 15}));
 
-    gTestSession.isRanked = 0;
-    gTestSession.lobbyOwner = 1;
+    sIsRanked = false;
+    sRules |= 2 << kRulesOwnerSide;
     EXPECT_EQ(results(0, 0), Results({0, 0, kTextHud, 13}));
     EXPECT_EQ(results(0, 1), Results({0, 0, kTextHud, 13, 14}));
     EXPECT_EQ(results(1, 0), Results({19, 13}));
     EXPECT_EQ(results(1, 1), Results({19, 13, 14}));
-    gTestSession.isTournament = 1;
+    sRules |= kRulesOwnerDecides;
     EXPECT_EQ(results(1, 1), Results({14, 29}));
 
-    gTestSession = {};
+    sMode = kOffline;
     EXPECT_EQ(results(1), offline);
 }
 

@@ -2,9 +2,11 @@
 
 #include "tests/run/folder.h"
 
+#include <algorithm>
 #include <csignal>
 #include <cstdlib>
 #include <fcntl.h>
+#include <fstream>
 #include <spawn.h>
 #include <stdexcept>
 #include <sys/wait.h>
@@ -62,19 +64,61 @@ pid_t spawn(const ProgramStart &start, const std::string &output, const std::str
     return process;
 }
 
-bool isDone(const ProgramStart &start, const TestFolder &streams)
-{
-    return !start.until.empty() &&
-           (streams.read("output") + streams.read("errors")).find(start.until) != std::string::npos;
-}
+// Reads each stream once, as it grows, for the program's last words.
+class LastWords {
+public:
+    LastWords(const ProgramStart &start, const TestFolder &streams)
+        : start_(start), output_(streams / "output"), errors_(streams / "errors")
+    {
+    }
+    ~LastWords() { countOff(); } // who has ended won't say them any more
+    LastWords(const LastWords &) = delete;
+
+    bool areSaid()
+    {
+        if (!areHeard_ && !start_.until.empty() && (hears(output_) || hears(errors_)))
+            countOff();
+        return areHeard_ && (!start_.toGo || *start_.toGo <= 0);
+    }
+
+private:
+    void countOff()
+    {
+        if (!areHeard_ && start_.toGo)
+            --*start_.toGo;
+        areHeard_ = true;
+    }
+
+    struct Stream {
+        explicit Stream(const std::string &path) : path(path) {}
+        std::string path, end;
+        std::streamoff read = 0;
+    };
+
+    bool hears(Stream &stream) const
+    {
+        std::ifstream file(stream.path, std::ios::binary);
+        file.seekg(stream.read);
+        std::string text = stream.end + std::string(std::istreambuf_iterator<char>(file), {});
+        stream.read += static_cast<std::streamoff>(text.size() - stream.end.size());
+        const bool isThere = text.find(start_.until) != text.npos;
+        stream.end = text.substr(text.size() - std::min(text.size(), start_.until.size()));
+        return isThere;
+    }
+
+    const ProgramStart &start_;
+    Stream output_, errors_;
+    bool areHeard_ = false;
+};
 
 i32 waitFor(pid_t process, const ProgramStart &start, const TestFolder &streams)
 {
     using namespace std::chrono_literals;
     const auto deadline = std::chrono::steady_clock::now() + start.limit;
+    LastWords lastWords(start, streams);
     int status;
     while (!waitpid(process, &status, WNOHANG)) {
-        if (std::chrono::steady_clock::now() > deadline || isDone(start, streams))
+        if (std::chrono::steady_clock::now() > deadline || lastWords.areSaid())
             kill(process, SIGKILL);
         std::this_thread::sleep_for(2ms);
     }

@@ -7,6 +7,7 @@
 #include "platform/types.h"
 #include "tests/places.h"
 
+#include <atomic>
 #include <chrono>
 #include <map>
 #include <string>
@@ -22,6 +23,7 @@ struct ProgramStart {
     std::string folder = "."; // where it runs
     bool withStreams = true;  // without them, its output streams are closed
     std::string until = {};   // ends the program once it has said this, for one that runs for ever
+    std::atomic<i32> *toGo = nullptr; // programs that end together: how many haven't said it yet
     std::chrono::seconds limit{60};
 };
 

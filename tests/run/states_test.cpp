@@ -1,5 +1,6 @@
 // The same input gives the same bits: in each run of the program, and after going back.
 #include "net/rollback.h"
+#include "tests/net/two_copies.h"
 #include "tests/run/folder.h"
 #include "tests/run/program.h"
 
@@ -21,24 +22,28 @@ struct LogLine {
     std::string state; // its hash, then what the battle is like
 };
 
-// The state at each vertical blank, until the battle's clock shows this and some blanks more.
-std::vector<LogLine> logStates(const std::string &clock, std::map<std::string, std::string> environment = {})
+std::vector<LogLine> readStates(const TestFolder &folder)
 {
-    const TestFolder folder;
-    environment.insert(kBattle.begin(), kBattle.end());
-    environment["KLW_HASH"] = folder / "states";
-    environment["KLW_AT"] = clock;
-    const std::string lastWords = "klw: tick " + clock + " ";
-    const ProgramRun run =
-        runProgram({.program = kGame, .environment = environment, .folder = folder / "", .until = lastWords});
-    EXPECT_THAT(run.output, HasSubstr(lastWords)) << run.errors;
-
     std::vector<LogLine> lines;
     std::istringstream log(folder.read("states"));
     for (LogLine line; log >> line.blank && std::getline(log, line.state);)
         lines.push_back(line);
     lines.pop_back(); // it may be cut off
     return lines;
+}
+
+// The state at each vertical blank, until the battle's clock shows this and some blanks more.
+std::vector<LogLine> logStates(const std::string &clock)
+{
+    const TestFolder folder;
+    std::map<std::string, std::string> environment = kBattle;
+    environment["KLW_HASH"] = folder / "states";
+    environment["KLW_AT"] = clock;
+    const std::string lastWords = "klw: tick " + clock + " ";
+    const ProgramRun run =
+        runProgram({.program = kGame, .environment = environment, .folder = folder / "", .until = lastWords});
+    EXPECT_THAT(run.output, HasSubstr(lastWords)) << run.errors;
+    return readStates(folder);
 }
 
 TEST(States, TwoRunsOfABattleAreTheSame)
@@ -65,11 +70,18 @@ TEST(States, ABattleGoesBackEightBlanksAndOnAsBefore)
 
 TEST(States, AfterASessionThePlayersGameGoesOn)
 {
-    const std::vector<LogLine> lines =
-        logStates("40", {{"KLW_SESSION_TEST", "1:nobody:7000:100"}, {"KLW_SESSION_LEAVE", "50"}});
-    constexpr size_t kAskedAfter = 100;
+    const TestFolder folder;
+    BadNetwork network;
+    TwoCopies copies = {.environment = kBattle, .isInProgram = true, .until = "klw: tick 40 "};
+    copies.environment["KLW_AT"] = "40";
+    copies.host = {{"KLW_SESSION_LEAVE", "50"}, {"KLW_HASH", folder / "states"}};
+    const auto [host, joiner] = play(copies, network);
+    EXPECT_THAT(host.run.output, HasSubstr(copies.until)) << host.run.errors;
+
+    const std::vector<LogLine> lines = readStates(folder);
+    constexpr size_t kAskedAfter = 300;
     constexpr size_t kSession = 50;
-    ASSERT_GT(lines.size(), 300u);
+    ASSERT_GT(lines.size(), kAskedAfter + kSession);
     EXPECT_EQ(lines[kAskedAfter].blank, 1);
     EXPECT_EQ(lines[kAskedAfter].state, lines[0].state);
     EXPECT_EQ(lines[kAskedAfter + kSession - 1].blank, kSession);

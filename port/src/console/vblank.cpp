@@ -66,6 +66,7 @@ void Port_VBlank()
 {
     Port_LagMark('W');
     Port_SessionPoll();
+    Port_NetChoose();
     Port_LobbyAuto();
 
     const bool warp = Port_NetWarp() != 0;
@@ -96,7 +97,7 @@ void Port_VBlank()
     if (!gPortResim)
         gPortLiveBlanks++;
 
-    Port_NetBeginTick();
+    Port_NetBeginTick(static_cast<u32>(gPortVBlanks));
     Port_AdxTick();
     Port_SyncTest(gPortVBlanks);
     Port_Trace(gPortVBlanks);

@@ -9,7 +9,11 @@ struct PadRecord;
 extern u64 gPortNetWaitNs;
 
 void Port_LobbyAuto();
-void Port_NetBeginTick();
+
+// A session that the environment asks for begins with the first vertical blank. Only the game thread may call these.
+void Port_NetChoose();
+void Port_NetBeginTick(u32 blank);
+
 i32 Port_NetActive();
 i32 Port_NetWarp();
 i32 Port_NetResim();
@@ -35,8 +39,11 @@ void Port_NetNameSave(const char *name);
 i32 Port_NetSpeedStandard(); // percent
 void Port_NetSpeedSet(i32 percent);
 void Port_NetRulesSet(i32 kind, i32 variant, i32 timeLimit);
-void Port_NetOptions(i32 delay, i32 rollback); // -1 automatic
+
+// In blanks. -1 is as usual, which for a joiner means as the host, and -2 automatic.
+void Port_NetOptions(i32 rollback, i32 delay);
 void Port_NetAutomaticOptions();
+i32 Port_NetOwnCamera();          // the camera type of the player's own options
 const char *Port_NetLanAddress(); // "" without a network
 i32 Port_NetSessionsEnded();      // so far
 i32 Port_NetTakeRankedRequeue();  // what the player asked for at the end of the last one
@@ -50,7 +57,7 @@ void Port_NetRequestTournamentExit();
 
 i32 Port_LobbyWantsScreen(); // a lobby is open and no match runs
 i32 Port_NetFixedStart();    // an online session needs the same start on both sides: no screen may be skipped
-void Port_NetLeave();
+[[noreturn]] void Port_NetLeave();
 void Port_NetArrived();
 i32 Port_NetView(); // the side that is watched here, -1 none
 i32 Port_NetMe();
@@ -90,7 +97,7 @@ struct PortNetStats {
     i32 desyncAt;
 };
 struct NetTimingQuality {
-    i32 lowPing, highPing; // -1 when nothing was answered
+    i32 medianPing, highPing; // nine of ten are below the latter; -1 when nothing was answered
     i32 missed, sent;
 };
 i32 Port_NetStats(PortNetStats *out);

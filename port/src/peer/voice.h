@@ -57,5 +57,11 @@ void PortVoice_DeviceName(i32 isInput, char *out, i32 size);
 // The fighters' positions, by which nearby voices are louder.
 void PortVoice_World(i32 mode, i32 view, i32 count, const Vec4 *positions);
 
+// A duel's voice room. Whoever has its key is in it.
+inline constexpr i32 kDuelVoice = 1; // VoiceState::kind
+bool PortVoice_NewKey(u8 key[32]);
+void PortVoice_DuelKey(const u8 key[32], i32 seat, const char *name);
+void PortVoice_Leave(i32 kind);
+
 // Runs the self-test; its result becomes the exit code.
 i32 PortVoice_TestRun();

@@ -72,32 +72,7 @@ PENDING void Port_NetNameSave(const char *name)
     Port_SettingsWrite();
 }
 
-PENDING i32 Port_NetSpeedStandard()
-{
-    return 114;
-}
-
 PENDING const char *Port_NetLanAddress()
 {
     return "";
 }
-
-PENDING i32 Port_NetSessionsEnded()
-{
-    return 0;
-}
-
-PENDING i32 Port_NetTakeRankedRequeue()
-{
-    return 0;
-}
-
-PENDING i32 Port_NetTakeTournamentExit()
-{
-    return 0;
-}
-
-PENDING void Port_NetSpeedSet(i32) {}
-PENDING void Port_NetRulesSet(i32, i32, i32) {}
-PENDING void Port_NetOptions(i32, i32) {}
-PENDING void Port_NetAutomaticOptions() {}

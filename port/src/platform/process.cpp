@@ -69,6 +69,11 @@ bool Process_ProgramPath(char *path, i32 size)
     return true;
 }
 
+i32 Process_Id()
+{
+    return getpid();
+}
+
 char **Process_Environment()
 {
     return environ;

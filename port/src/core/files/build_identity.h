@@ -25,7 +25,7 @@ void Port_VerifyStart();
 i32 PortFp_Run();
 void PortFp_Pending();
 
-// Rules under development, which this build doesn't have. The record is 18 bytes of pad input on its way to a peer.
+// Rules under development, which this build doesn't have. They would travel in bytes 8 to 15 of a pad record.
 i32 Port_DevRulesRequested();
 void Port_DevRulesRequest();
-void Port_DevRulesEncode(u8 *record);
+void Port_DevRulesEncode(u8 *bytes);

@@ -52,6 +52,7 @@ PORT_GAME_STATE i32 sLastResult;
 PORT_GAME_STATE u8 sSeen;
 PORT_GAME_STATE CardFile sMc[8];
 HostFile sHost[8];
+std::string sSessionFolder;
 
 i32 finish(Command command, i32 result)
 {
@@ -65,8 +66,7 @@ bool host_path(i32 port, const char *consolePath, char (&path)[600])
 {
     if (port || std::strstr(consolePath, ".."))
         return false;
-    const char *folder = std::getenv("KLW_SAVES");
-    const std::string card = std::string(folder && *folder ? folder : "saves") + "/card1";
+    const std::string card = std::string(Port_CardFolder()) + "/card1";
     std::error_code error;
     std::filesystem::create_directories(card, error);
     const char *name = consolePath + std::strspn(consolePath, "/");
@@ -170,6 +170,19 @@ i32 count_entries(const char *folder)
 }
 
 } // namespace
+
+void Port_CardFolderSet(const char *folder)
+{
+    sSessionFolder = folder;
+}
+
+const char *Port_CardFolder()
+{
+    if (!sSessionFolder.empty())
+        return sSessionFolder.c_str();
+    const char *own = std::getenv("KLW_SAVES");
+    return own && *own ? own : "saves";
+}
 
 i32 Port_CardInit()
 {

@@ -9,6 +9,10 @@
 inline constexpr i32 kCardWrite = 2; // open modes
 inline constexpr i32 kCardCreate = 0x200;
 
+// An online session has a card of its own. An empty folder gives the player's back. Only the game thread may ask.
+void Port_CardFolderSet(const char *folder);
+const char *Port_CardFolder();
+
 i32 Port_CardInit();
 i32 Port_CardInfo(i32 port, i32 slot, i32 *type, i32 *free, i32 *format);
 i32 Port_CardOpen(i32 port, i32 slot, const char *path, i32 mode);

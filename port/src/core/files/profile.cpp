@@ -20,6 +20,14 @@ constexpr const char *kCodes[] = {"es", "en", "pt-BR"};
 constexpr const char *kInstalledMark = ".installed-klx-w93rev2";
 constexpr const char *kSkipOnce = "KLX_PROFILE_SKIP_ONCE";
 
+// These tell the rest of the program of the chosen data set. What the player had given comes back with a restart.
+struct Given {
+    const char *name;
+    const char *value;
+};
+constinit Given sGiven[] = {
+    {"KLW_DATA", nullptr}, {"KLX_PTBR_ROOT", nullptr}, {"KLW_MENU_FONT", nullptr}, {"KLW_MENU_LANG", nullptr}};
+
 constexpr i32 bit(i32 language)
 {
     return 1 << language;
@@ -168,32 +176,41 @@ void start_music_tool()
     Process_StartInBackground(list, Process_Environment());
 }
 
-// The same program with the environment that it had before it chose a data set.
-bool restart()
-{
-    static constexpr const char *own[] = {"KLW_DATA", kSkipOnce, "KLX_PTBR_ROOT", "KLW_MENU_FONT", "KLW_MENU_LANG"};
-    const auto is_own = [](const char *entry) {
-        return std::ranges::any_of(own, [=](const char *name) {
-            const std::size_t length = std::strlen(name);
-            return !strncasecmp(entry, name, length) && entry[length] == '=';
-        });
-    };
-    std::vector<char *> environment;
-    for (char **entry = Process_Environment(); *entry; entry++)
-        if (!is_own(*entry))
-            environment.push_back(*entry);
-    std::string skip = std::string(kSkipOnce) + "=1";
-    environment.insert(environment.end(), {skip.data(), nullptr});
+} // namespace
 
+bool Port_Restart(const EnvironmentChanges &changes)
+{
+    std::map<std::string, std::string> variables;
+    const auto change = [&](const std::string &name, const std::optional<std::string> &value) {
+        std::erase_if(variables, [&](const auto &old) { return !strcasecmp(old.first.c_str(), name.c_str()); });
+        if (value)
+            variables[name] = *value;
+    };
+    for (char **entry = Process_Environment(); *entry; entry++) {
+        if (char *mark = std::strchr(*entry, '='))
+            variables[std::string(*entry, mark)] = mark + 1;
+    }
+    for (const Given &given : sGiven)
+        change(given.name, given.value ? std::optional<std::string>(given.value) : std::nullopt);
+    for (const auto &[name, value] : changes)
+        change(name, value);
+
+    std::vector<std::string> entries;
+    for (const auto &[name, value] : variables)
+        entries.push_back(name + "=" + value);
+    std::vector<char *> environment;
+    for (std::string &entry : entries)
+        environment.push_back(entry.data());
+    environment.push_back(nullptr);
     char path[1600];
     char *arguments[] = {path, nullptr};
     return Process_ProgramPath(path, sizeof(path)) && Process_Start(arguments, environment.data());
 }
 
-} // namespace
-
 void Port_GameProfileInit()
 {
+    for (Given &given : sGiven)
+        given.value = std::getenv(given.name);
     sExternal = is_set("KLW_DATA");
     sSkip = std::getenv(kSkipOnce);
     unsetenv(kSkipOnce);
@@ -245,6 +262,15 @@ i32 Port_GameProfilePrompt()
     return 1;
 }
 
+// Nothing that was given may come before the player's choice.
+static bool restartToChoose()
+{
+    EnvironmentChanges changes = {{kSkipOnce, "1"}};
+    for (const Given &given : sGiven)
+        changes[given.name] = std::nullopt;
+    return Port_Restart(changes);
+}
+
 i32 Port_GameProfileChoose(i32 language)
 {
     if (language < 0 || language > kPortuguese)
@@ -263,7 +289,7 @@ i32 Port_GameProfileChoose(i32 language)
         return 1;
     if (std::getenv("KLX_PROFILE_NO_SPAWN_TEST"))
         return 2;
-    if (restart())
+    if (restartToChoose())
         Port_Exit(0);
 
     Port_SettingTextSave("game_language", before);

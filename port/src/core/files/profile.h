@@ -4,6 +4,10 @@
 
 #include "platform/types.h"
 
+#include <map>
+#include <optional>
+#include <string>
+
 inline constexpr i32 kSpanish = 0;
 inline constexpr i32 kEnglish = 1;
 inline constexpr i32 kPortuguese = 2;
@@ -32,3 +36,8 @@ i32 Port_GameProfileMenuAlpha();
 
 // The Spanish edition's music in place of the English one's, when the player wants it. Returns 1 with the path.
 i32 Port_GameProfileAnimeMusicPath(i32 partition, i32 index, char *path, i32 size);
+
+// Starts the program once more, with the environment that it had before it chose a data set, and with these changes.
+// Variables without a value are taken away.
+using EnvironmentChanges = std::map<std::string, std::optional<std::string>>;
+bool Port_Restart(const EnvironmentChanges &changes);

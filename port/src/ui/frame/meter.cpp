@@ -42,9 +42,9 @@ bool meter_due(u64 now)
 static void timingLine()
 {
     NetTimingQuality timing;
-    if (!Port_NetTimingStats(&timing) || timing.lowPing < 0)
+    if (!Port_NetTimingStats(&timing) || timing.medianPing < 0)
         return;
-    ImGui::Text(PortOnline_Text("Setup ping %d-%d ms"), timing.lowPing, timing.highPing);
+    ImGui::Text(PortOnline_Text("Setup ping %d-%d ms"), timing.medianPing, timing.highPing);
     if (timing.sent) {
         ImGui::SameLine();
         ImGui::Text("(%d/%d)", timing.sent - timing.missed, timing.sent);

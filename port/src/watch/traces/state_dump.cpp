@@ -134,7 +134,7 @@ void StateDump_Battle(u32 vblank)
         const char *wanted = Port_GetEnv("KLW_TRACE");
         return wanted ? std::atoi(wanted) : 0;
     }();
-    if (interval <= 0 || vblank % interval != 0 || sBattles == 0 || battleState() < kBattleStarted)
+    if (interval <= 0 || vblank % interval != 0 || !battleRuns())
         return;
     CameraTrace_CheckSight(vblank);
     CameraTrace_Log();

@@ -1,0 +1,85 @@
+#include "net/match/banner.h"
+
+#include "menus/screen_texts.h"
+#include "net/lobby.h"
+#include "net/match/inputs.h"
+#include "net/match/match.h"
+#include "net/match/timing.h"
+#include "online/ranked_match.h"
+#include "text/catalogues/translations.h"
+#include "ui/overlay.h"
+
+#include <cstdio>
+#include <string>
+
+namespace {
+
+enum Known { kNothingShown, kNobody, kName, kNameAndPing };
+struct Shown {
+    Known known;
+    PlayerName name;
+};
+Shown sBannerSaid;
+
+// Nobody's name breaks the lines.
+PlayerName rivalName()
+{
+    std::string name = sNet.names[otherSeat()].text;
+    std::erase_if(name, [](char c) { return static_cast<u8>(c) < ' ' || c == 127; });
+    return PlayerName(name);
+}
+
+std::string text(const char *key, const char *english)
+{
+    const char *own = MenuTranslation_PortText(key);
+    return PortOnline_Text(own ? own : english);
+}
+
+void banner_fill(std::string *text, const char *mark, const std::string &value)
+{
+    for (size_t place = 0; (place = text->find(mark, place)) != text->npos; place += value.size())
+        text->replace(place, std::char_traits<char>::length(mark), value);
+}
+
+std::string describe(const PlayerName &name, i32 ping)
+{
+    if (name.isEmpty())
+        return text("net/connecting", "Connecting to your rival...");
+    const std::string region = Port_LobbyRivalRegion();
+    std::string banner = region.empty()
+                             ? text("net/rival_here", "Your rival \"{name}\" is here! The match begins.")
+                             : text("net/rival_from", "Your rival \"{name}\" from {region} is here! The match begins.");
+    const i32 points = Port_RankedActive() ? Port_RankedRivalPoints(name.text) : -1;
+    if (points >= 0) {
+        char line[64];
+        std::snprintf(line, sizeof(line), PortOnline_Text("Ranked points: %d"), points);
+        banner.append("\n").append(line);
+    }
+    if (ping >= 0)
+        banner += "\n" + text("net/round_trip", "Round trip: ~{ms} ms");
+    banner_fill(&banner, "{ms}", std::to_string(ping));
+    banner_fill(&banner, "{region}", region);
+    banner_fill(&banner, "{name}", name.text);
+    return banner;
+}
+
+} // namespace
+
+void session_banner()
+{
+    if (!sSession)
+        return;
+    const PlayerName name = rivalName();
+    const i32 ping = sHeard.ping >= 0 ? sHeard.ping : NetTiming_RoundTrip();
+    const Known known = name.isEmpty() ? kNobody : ping < 0 ? kName : kNameAndPing;
+    const bool isSame = std::string_view(name.text) == sBannerSaid.name.text;
+    if (isSame && known <= sBannerSaid.known)
+        return;
+    sBannerSaid = {known, name};
+    Port_UiBanner(describe(name, ping).c_str(), 0);
+}
+
+void Banner_Forget()
+{
+    sBannerSaid = {};
+}

@@ -1,0 +1,15 @@
+// The end of a session. Whoever leaves says why, and a session from the menus leads back there.
+#pragma once
+
+#include "net/match/match.h"
+
+inline constexpr i32 kExitNoMatch = 2;
+inline constexpr char kNoticeLost[] = "The connection to the other player was lost.";
+inline constexpr char kNoticeApart[] = "The two games no longer agree (desync): the match has ended.";
+
+[[noreturn]] void ended(const char *notice);
+[[noreturn]] void gone();                           // the other side or the lobby has ended it
+[[noreturn]] void start_failed(const char *notice); // its log line is written already
+
+void take_bye(const Datagram &datagram);
+void Bye_Begin(); // with each session: its end will have to be told

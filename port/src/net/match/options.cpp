@@ -1,0 +1,53 @@
+// What the menus ask of the session: how the next one runs, and what comes after this one.
+#include "core/environment.h"
+#include "net/match/match.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <utility>
+
+void Port_NetOptions(i32 rollback, i32 delay)
+{
+    sNext.window = rollback;
+    sNext.delay = std::max(delay, kUnset);
+    sNext.isDelayAutomatic = delay == kAutomatic;
+}
+
+void Port_NetAutomaticOptions()
+{
+    Port_NetOptions(kAutomatic, kAutomatic);
+}
+
+i32 Port_NetRankedRequeueSupported()
+{
+    return sNet.requeuesRanked && Port_RankedActive();
+}
+
+i32 Port_NetRequestRankedRequeue()
+{
+    sNet.wantsRequeue |= Port_NetRankedRequeueSupported() != 0;
+    return Port_NetRankedRequeueSupported();
+}
+
+i32 Port_NetTakeRankedRequeue()
+{
+    return std::exchange(sNet.wantsRequeue, false);
+}
+
+void Port_NetRequestTournamentExit()
+{
+    sNet.leavesTournament = true;
+}
+
+i32 Port_NetTakeTournamentExit()
+{
+    return std::exchange(sNet.leavesTournament, false);
+}
+
+void Port_TestSlow(i32 point)
+{
+    static constexpr const char *kPoints[] = {"KLW_TEST_SLOW_READ", "KLW_TEST_SLOW_START", "KLW_TEST_SLOW_BLANK"};
+    const char *milliseconds = Port_GetEnv(kPoints[point]);
+    if (milliseconds)
+        Clock_SleepUntil(Clock_Now() + static_cast<u64>(std::atoi(milliseconds)) * kNsPerMs);
+}

@@ -1,0 +1,136 @@
+#include "net/match/receive.h"
+
+#include "net/chat.h"
+#include "net/link/bad_line.h"
+#include "net/link/link.h"
+#include "net/lobby_match.h"
+#include "net/match/arrival.h"
+#include "net/match/fingerprint.h"
+#include "net/match/handshake.h"
+#include "net/match/inputs.h"
+#include "net/match/leave.h"
+#include "net/match/match.h"
+#include "net/match/timing.h"
+#include "net/match/voice_key.h"
+#include "net/spectators.h"
+
+#include <algorithm>
+
+namespace {
+
+// Somebody may send faster than packets are read. The game goes on nevertheless.
+constexpr i32 kMostAtOnce = 1000;
+
+void take_probe(const Datagram &datagram)
+{
+    auto reply = Packet_New<ProbeReplyPacket>();
+    reply.stamp = Packet_Read<ProbePacket>(datagram).stamp;
+    send_to_peer(reply);
+}
+
+void take_probe_reply(const Datagram &datagram)
+{
+    NetTiming_TakeReply(Packet_Read<ProbeReplyPacket>(datagram).stamp);
+}
+
+void take_chat(const Datagram &datagram)
+{
+    const auto packet = Packet_Read<ChatPacket>(datagram);
+    if (packet.length <= std::min<size_t>(datagram.length - offsetof(ChatPacket, text), ChatPacket::kRoom))
+        PortChat_Heard(packet.number, packet.text, packet.length);
+}
+
+void take_fingerprint(const Datagram &datagram)
+{
+    sNet.hasOtherData |= fprint_differs(Packet_Read<FingerprintPacket>(datagram));
+}
+
+// Who takes a packet, how long it is at least, and when.
+enum Taker : u32 { kByHost = 1, kByJoiner = 2, kByBoth = 3 };
+enum class When { kBefore, kConnected, kAlways };
+struct Handler {
+    PacketType type;
+    u32 least;
+    Taker taker;
+    When when;
+    void (*take)(const Datagram &);
+};
+constexpr Handler kHandlers[] = {
+    {kPacketInputs, offsetof(InputsPacket, records), kByBoth, When::kConnected, take_inputs},
+    {kPacketHello, kShortestPacket, kByHost, When::kAlways, take_hello},
+    {kPacketAnswer, kShortestPacket, kByJoiner, When::kBefore, take_answer},
+    {kPacketBye, kShortestPacket, kByBoth, When::kConnected, take_bye},
+    {kPacketProbe, sizeof(ProbePacket), kByBoth, When::kConnected, take_probe},
+    {kPacketProbeReply, sizeof(ProbeReplyPacket), kByHost, When::kConnected, take_probe_reply},
+    {kPacketConfig, offsetof(AnswerPacket, terms.version), kByJoiner, When::kConnected, take_config},
+    {kPacketConfigTaken, kShortestPacket, kByHost, When::kConnected, take_config_taken},
+    {kPacketChat, offsetof(ChatPacket, text), kByBoth, When::kConnected, take_chat},
+    {kPacketArrival, sizeof(ArrivalPacket), kByBoth, When::kConnected, take_arrival},
+    {kPacketFingerprint, sizeof(FingerprintPacket), kByBoth, When::kConnected, take_fingerprint},
+    {kPacketVoiceKey, sizeof(VoiceKeyPacket), kByJoiner, When::kConnected, take_voice_key},
+};
+
+bool isFor(const Handler &handler, const Datagram &datagram)
+{
+    const bool isNow = handler.when == When::kAlways || sNet.isConnected == (handler.when == When::kConnected);
+    return datagram.length >= handler.least && handler.taker & static_cast<u32>(sMode) && isNow;
+}
+
+void takeOfSession(const Datagram &datagram, u32 type)
+{
+    if (!isPlaying() || (sNet.isConnected && datagram.from != sNet.peer))
+        return;
+    const auto *handler = std::ranges::find(kHandlers, static_cast<PacketType>(type), &Handler::type);
+    if (handler != std::end(kHandlers) && isFor(*handler, datagram))
+        handler->take(datagram);
+}
+
+bool isStranger(NetAddress address)
+{
+    return address != sNet.peer && !Lobby_IsMember(address);
+}
+
+// Returns whether it was of the session.
+bool take(const Datagram &datagram)
+{
+    const u32 type = Packet_Type(datagram);
+    if (type >= kPacketWatch && type <= kPacketWatchSeat)
+        return Spectators_Packet(datagram, type);
+    const bool isLobbys = type >= kPacketFirstOfLobby && type <= kPacketLastOfLobby;
+    if (isLobbys)
+        Lobby_Packet(datagram, type);
+    else if (type == kPacketHello && Lobby_ServesSpectators() && isStranger(datagram.from))
+        Lobby_Stranger(datagram, type);
+    else if (type)
+        takeOfSession(datagram, type);
+    return type && !isLobbys;
+}
+
+void sendChat()
+{
+    auto packet = Packet_New<ChatPacket>();
+    u32 number;
+    for (i32 length; (length = PortChat_Outgoing(netClock(), &number, packet.text)) > 0;) {
+        packet.number = number;
+        packet.length = static_cast<u32>(length);
+        send_to_peer(&packet, static_cast<u32>(offsetof(ChatPacket, text)) + packet.length);
+    }
+}
+
+} // namespace
+
+bool receive()
+{
+    BadLine_SendDue();
+    if (isPlaying() && sNet.isConnected) {
+        VoiceKey_Send();
+        sendChat();
+    }
+    bool any = false;
+    Datagram datagram;
+    for (i32 i = 0; i < kMostAtOnce && net_recv(&datagram); i++)
+        any |= take(datagram);
+    Spectators_Service();
+    Lobby_Tick();
+    return any;
+}

@@ -1,0 +1,48 @@
+#include "net/match/voice_key.h"
+
+#include "net/link/link.h"
+#include "net/match/match.h"
+#include "peer/voice.h"
+
+#include <cstring>
+
+namespace {
+
+u8 sKey[sizeof(VoiceKeyPacket::key)];
+bool sHasKey;
+
+void join()
+{
+    sHasKey = true;
+    PortVoice_DuelKey(sKey, sMe, sNet.names[sMe].text);
+}
+
+} // namespace
+
+void VoiceKey_Forget()
+{
+    sHasKey = false;
+}
+
+void VoiceKey_Send()
+{
+    if (sMode != kHost)
+        return;
+    if (!sHasKey && PortVoice_NewKey(sKey))
+        join();
+    static Repeat sending;
+    if (!sHasKey || !sending.isDue(1000))
+        return;
+    auto packet = Packet_New<VoiceKeyPacket>();
+    std::memcpy(packet.key, sKey, sizeof(sKey));
+    send_to_peer(packet);
+}
+
+void take_voice_key(const Datagram &datagram)
+{
+    const auto packet = Packet_Read<VoiceKeyPacket>(datagram);
+    if (datagram.length != sizeof(packet) || (sHasKey && !std::memcmp(packet.key, sKey, sizeof(sKey))))
+        return;
+    std::memcpy(sKey, packet.key, sizeof(sKey));
+    join();
+}

@@ -1,0 +1,98 @@
+#include "tests/net/bad_network.h"
+
+#include <algorithm>
+#include <functional>
+#include <stdexcept>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr u32 kHere = 0x7F000001;
+
+} // namespace
+
+u16 freePort()
+{
+    UdpSocket socket;
+    return socket.open(0) ? socket.port() : 0;
+}
+
+BadNetwork::BadNetwork(const BadNetworkLine &line, u32 seed) : line_(line), random_(seed)
+{
+    if (!stranger_.open(0))
+        throw std::runtime_error("no socket for the bad network");
+    thread_ = std::thread([this] { run(); });
+}
+
+BadNetwork::~BadNetwork()
+{
+    isOver_ = true;
+    thread_.join();
+}
+
+BadNetwork::Door &BadNetwork::doorOf(u16 game)
+{
+    const auto door = std::ranges::find(doors_, game, &Door::game);
+    if (door != doors_.end())
+        return *door;
+    doors_.push_back({game, {}});
+    if (!doors_.back().socket.open(0))
+        throw std::runtime_error("no socket for the bad network");
+    return doors_.back();
+}
+
+u16 BadNetwork::doorTo(u16 port)
+{
+    std::lock_guard lock(lock_);
+    return doorOf(port).socket.port();
+}
+
+bool BadNetwork::hearsNothing(const Door &door) const
+{
+    const auto now = std::chrono::steady_clock::now().time_since_epoch();
+    const auto second = static_cast<u64>(now / 1s);
+    const auto turn = std::next(doors_.begin(), static_cast<std::ptrdiff_t>(second % doors_.size()));
+    return now % 1s < line_.silence && &*turn == &door;
+}
+
+// What comes behind the header is random, and so is its length.
+void BadNetwork::disturb(Datagram datagram, u16 game)
+{
+    constexpr u32 kHeader = 8;
+    datagram.length = kHeader + random_() % 200;
+    std::generate(datagram.bytes + kHeader, datagram.bytes + datagram.length, std::ref(random_));
+    stranger_.send(datagram.bytes, datagram.length, {kHere, game});
+}
+
+void BadNetwork::take(Door &to, const Datagram &datagram)
+{
+    if (line_.hasStranger)
+        disturb(datagram, to.game);
+    packets_++;
+    bytes_ += datagram.length;
+    Door &from = doorOf(datagram.from.port);
+    if (isCut_ || hearsNothing(to) || happens(line_.loss))
+        return;
+    for (i32 copies = happens(line_.doubled) ? 2 : 1; copies > 0; copies--) {
+        const auto spread = static_cast<u32>((line_.slowest - line_.fastest).count());
+        const auto delay = line_.fastest + std::chrono::milliseconds(random_() % (spread + 1));
+        held_.insert({std::chrono::steady_clock::now() + delay, {datagram, &from, &to}});
+    }
+}
+
+void BadNetwork::run()
+{
+    Datagram datagram;
+    for (; !isOver_; std::this_thread::sleep_for(100us)) {
+        std::lock_guard lock(lock_);
+        for (Door &door : doors_)
+            while (door.socket.receive(&datagram) == UdpSocket::Arrival::kTaken)
+                take(door, datagram);
+        const auto now = std::chrono::steady_clock::now();
+        for (auto first = held_.begin(); first != held_.end() && first->first <= now; first = held_.erase(first)) {
+            const Held &held = first->second;
+            held.from->socket.send(held.datagram.bytes, held.datagram.length, {kHere, held.to->game});
+        }
+    }
+}

@@ -1,0 +1,28 @@
+// Two copies of the program that play with each other through a bad network, and what both saw of their battles.
+#pragma once
+
+#include "tests/net/bad_network.h"
+#include "tests/run/program.h"
+
+#include <map>
+#include <string>
+
+struct NetCopy {
+    ProgramRun run;
+    std::map<i32, std::string> blanks; // of battles: the clock, health and places
+
+    bool said(const std::string &text) const { return run.errors.find(text) != std::string::npos; }
+};
+
+struct TwoCopies {
+    using Environment = std::map<std::string, std::string>;
+
+    Environment environment; // of both
+    Environment host = {}, joiner = {};
+    bool isInProgram = false; // the session begins in the running program, at its 300th blank
+
+    std::string until = {};       // both end when both have said this
+    std::string joinerUntil = {}; // or the joiner ends by himself, and so does the host
+    std::chrono::seconds limit{60};
+};
+std::pair<NetCopy, NetCopy> play(const TwoCopies &copies, BadNetwork &network);
