@@ -212,8 +212,8 @@ static void HudCombo_UpdateMessage(HudNode *node)
 {
     constexpr i32 kPromptAnswered = 4, kNearPrompts = 310;
     ComboSide *side = currentSide();
-    const Real x = stepPasser(&side->message, 1.0_r, 0.0_r) * Real(-kWidth);
     HudSprite_InitTex(spriteOf(kMessage), gHudCombo->texSet, kMessages + side->messageId, 0);
+    const Real x = stepPasser(&side->message, 1.0_r, 0.0_r) * Real(-spriteOf(kMessage)->uv.right);
     HudNode_Show(node, side->message.state != Passer::kGone);
     placeAtSide(node, x, side->messageId == kPromptAnswered ? kNearPrompts : 0);
 }

@@ -59,6 +59,7 @@ TEST_F(SpokenGame, TellsOfFightersAndTheirGauges)
     for (i32 choice = 0; choice < 6; choice++) // both fighters with their items and costumes
         pads.press(kPadCross).wait(130);
     pads.wait(200).press(kPadCross).wait(1100).press(kPadStart).wait(120);
+    pads.press(kPadDown).wait(60).press(kPadCross).wait(120);
     play(
         pads,
         {{"KLX_TEST_MODE", "38"}, {"KLW_A11Y_LANG", "en"}, {"KLW_A11Y_ASK", "200"}, {"KLW_A11Y_LOG", folder / "said"}});
@@ -71,6 +72,8 @@ TEST_F(SpokenGame, TellsOfFightersAndTheirGauges)
                 ContainsRegex(" Player 1: health [0-9.]+ of [0-9.]+ bars, ki [0-9.]+ of 5, blast [0-9] of [0-9]"));
     EXPECT_THAT(said, ContainsRegex(" Player 2: health "));
     EXPECT_THAT(said, ContainsRegex(" Pause\n[0-9]+ [+] [^\n]+, 1 of [0-9]+\n"));
+    // A skill's name, then the page that it stands on.
+    EXPECT_THAT(said, ContainsRegex(" Skill List, 2 of [0-9]\n[0-9]+ [A-Z][^\n]+\n[0-9]+ [+] "));
 }
 
 // The screens whose words are pictures.
@@ -108,6 +111,12 @@ INSTANTIATE_TEST_SUITE_P(
                      {kPadCross, kPadRight, kPadCross, kPadStart},
                      {"Enter a password, 1 of 3\n", "Place 1 of 34: empty. capital A\n", "capital B\n",
                       "Place 2 of 34: empty. capital B\n", "OK\n"}},
+        SpokenScreen{"Buttons",
+                     "62",
+                     {kPadDown, kPadDown, kPadDown, kPadCross, kPadCross, kPadDown, kPadRight, kPadCross, kPadDown},
+                     {"Left and right choose the player, down goes on, triangle goes back\n", "Player 1, 1 of 2\n",
+                      "Player 1: default buttons\n", "Hold X and press left or right", "triangle: shoot\n",
+                      "square: attack\n"}},
         SpokenScreen{"Courses", "28", {kPadDown, kPadCross}, {"Up the Hill, 2 of 5\n", "Up the Hill: X to start"}},
         SpokenScreen{"Ladder", "26", {kPadUp}, {"Rank 100: Sailor, you\n", "Rank 99: Fire-Eater\n"}}),
     [](const auto &test) { return std::string(test.param.name); });

@@ -396,10 +396,12 @@ void UiA11y_End()
         return;
     const std::string windowBefore = sSaid.window;
     const std::string place = readPlace(window);
-    if (sNow.id)
+    if (sNow.id) {
         sayItem(place, sSaid.window != windowBefore);
-    else if (!place.empty())
+    } else if (!place.empty()) {
         say(place, true);
+        sQueueNext = true;
+    }
     sayTip();
 }
 

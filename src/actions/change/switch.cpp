@@ -452,7 +452,7 @@ void decideFlight(BtlChar *fighter)
     constexpr i32 kSound = 37;
 
     const bool touches = BtlChar_TestFlag(fighter, kFlagTouchesStage) && !BtlChar_TestFlag(fighter, kFlagGroundBroke);
-    if (!BtlChar_TestFlag(fighter, kFlagGrounded) && !touches)
+    if (!BtlChar_TestFlag(fighter, kFlagGrounded) && !touches && !BtlChar_TestFlag(fighter, kFlagHeldAtFloor))
         return;
     BtlAnim_Request(fighter, kLands, 0.15_r);
     BtlChar_SetFxBit(fighter, kFxLands);

@@ -422,9 +422,8 @@ i32 BtlCharApi_IsMoveSlotActive(i32 objectId, i32 slot)
     if (!fighter || slot < 0 || slot >= BtlSkillBlock::kSlots)
         return 0;
     const BtlChar::Skills &skills = fighter->skills;
-    if (skills.steadyTimer > 0 || skills.armourTimer > 0)
-        return skills.lastSkillSlot == slot;
-    return skills.slotOn[slot];
+    const bool isTimed = skills.steadyTimer > 0 || skills.armourTimer > 0;
+    return isTimed && skills.lastSkillSlot == slot ? 1 : skills.slotOn[slot];
 }
 
 i32 BtlCharApi_IsMoveStackable(i32 objectId, i32 slot)

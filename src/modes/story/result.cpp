@@ -277,6 +277,7 @@ void HistResult_Draw()
     drawLines();
     Story_SetTitle(player(), "mc_battle_text", gProgress->story.chapter);
     Flash_Draw(player());
+    Port_MenuPage(0);
     Port_MenuPage(kRewardPage);
     GetWin_Draw();
     Port_MenuPage(0);

@@ -28,6 +28,9 @@ TEST_F(PlayedHub, TakesBackWhoLeavesTheChoiceOfFighters)
         pad.hear("Main Menu").press(kPadDown, 4).press(kPadCross).hear("Zuv Urav. Mode: Singleplayer");
         pad.hear("Choose solo play").press(kPadRight).hear("Mode: Two-player");
         pad.press(kPadLeft).hear("Mode: Singleplayer").press(kPadStart).hear("Team select");
+        pad.hear("Team 1: Member 1: Sailor").press(kPadCross, 4).hear("Member 2: Sailor").press(kPadCross, 4);
+        pad.hear("Team 2: Member 1: Sailor").press(kPadTriangle).hear("Team 1: Member 2: Sailor");
+        pad.press(kPadTriangle).hear("Member 1: Sailor");
         pad.press(kPadTriangle).hear("Zuv Urav. Mode").press(kPadTriangle).hear("Main Menu");
     });
 }

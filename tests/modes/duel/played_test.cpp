@@ -28,6 +28,9 @@ protected:
 TEST_F(PlayedDuel, IsFoughtAgainThenWatchedThenLeft)
 {
     play([](LivePad &pad) {
+        pad.hear("Duel").press(kPadCross).hear("Single Battle").press(kPadCross).hear("Player 1: Sailor");
+        pad.press(kPadCross, 4).hear("Player 2: Cook").press(kPadTriangle).hear("Player 1: Sailor");
+        pad.press(kPadCross, 3).hear("Player 2: Cook").press(kPadTriangle, 3);
         fight(pad, "1P vs CPU", 0);
         choose(pad, kRematch).hear("gauges on screen").hear("Fight over");
         choose(pad, kWatchReplay).hear("gauges on screen").hear("Fight over");

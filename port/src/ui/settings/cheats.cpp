@@ -53,7 +53,8 @@ static void unlockPopup()
     const ImVec2 size(140 * gUi.scale, 0);
     const bool unlocks = ImGui::Button(item_label("Unlock"), size);
     ImGui::SameLine();
-    const bool cancels = ImGui::Button(item_label("Cancel"), size);
+    const bool cancels =
+        ImGui::Button(item_label("Cancel"), size) || ImGui::IsKeyPressed(ImGuiKey_GamepadFaceRight, false);
     if (unlocks)
         gPortUnlockAll = 1;
     if (unlocks || cancels)

@@ -78,8 +78,8 @@ void talkBindings(const VoiceOptions &options)
     item_help("Hold this key to transmit. Escape cancels binding.");
 
     const char *button = SDL_GetGamepadStringForButton(static_cast<SDL_GamepadButton>(options.button));
-    bindButton("Push-to-Talk controller button", kCaptureButton,
-               button && button[0] ? button : f1_text("Not assigned"), "Press a controller button...");
+    bindButton("Push-to-Talk controller button", kCaptureButton, button && button[0] ? button : f1_text("Not assigned"),
+               "Press a controller button...");
     item_help("Choose a button that does not conflict with your combat controls.");
 }
 

@@ -129,6 +129,7 @@ void focusFirstItem()
     gUi.focusesTab = false;
     if (GImGui->NavWindow)
         ImGui::NavInitWindow(GImGui->NavWindow, true);
+    ImGui::SetNavCursorVisible(true); // or the first Enter would do nothing
 }
 
 void drawTab(i32 index, PortVideo *video)

@@ -34,12 +34,13 @@ static void sayGauges(i32 side)
     PortA11y_Say(text.c_str(), kSayInterrupts);
 }
 
-// A battle begins with the last one's outcome.
 static void sayOutcome()
 {
-    static bool wasDecided;
-    const bool isDraw = BattleResult_GetFlags() & BattleResult::kDraw, isDecided = BattleResult_HasWinner() || isDraw;
-    if (std::exchange(wasDecided, isDecided) || !isDecided || !gNarration.isInBattle)
+    static bool isOpen; // what a battle begins with is the last one's outcome
+    const bool isDraw = BattleResult_GetFlags() & BattleResult::kDraw;
+    const bool isDecided = BattleResult_HasWinner() || isDraw;
+    const bool wasOpen = std::exchange(isOpen, gNarration.isInBattle && !isDecided);
+    if (!wasOpen || !isDecided)
         return;
     const std::string text = isDraw ? phrase("A draw") : phrase("Player %d wins", BattleResult_GetWinnerSide() + 1);
     PortA11y_Say(text.c_str(), kSayInterrupts);

@@ -114,8 +114,8 @@ Value readPosition()
 Value readKey()
 {
     constexpr const char *kButtons[kOptionButtons] = {"circle", "X", "square", "triangle", "L1", "L2", "R1", "R2"};
-    constexpr const char *kActions[kOptionButtons] = {"attack", "dash", "guard", "shoot",
-                                                      "search", "charge", "rise", "sink"};
+    constexpr const char *kActions[kOptionButtons] = {"attack", "dash",   "guard", "shoot",
+                                                      "search", "charge", "rise",  "sink"};
     constexpr i32 kOwnLayouts = 2;
     const i32 key = gOption->keyIndex;
     const std::string button = word(kButtons, key);

@@ -1,0 +1,66 @@
+// What is spoken of a screen, tick by tick.
+#include "battle/result.h"
+#include "sys/font/font.h"
+#include "sys/game_main.h"
+#include "sys/progress.h"
+#include "tests/hud/hud_scene.h"
+#include "tests/speech/heard.h"
+#include "ui/accessibility.h"
+
+#include <gmock/gmock.h>
+
+namespace {
+
+using testing::HasSubstr;
+using testing::Not;
+
+// The log comes first: the scene's first vertical blank starts speech.
+class SpokenBattle : protected SpeechLog, public HudScene {
+protected:
+    std::string tick()
+    {
+        PortA11y_GameTick();
+        return hear();
+    }
+};
+
+// It stays until the next one has begun, after a chapter that was given up also with a winner.
+TEST_F(SpokenBattle, DoesNotBeginWithTheLastOnesOutcome)
+{
+    BattleResult_Set(BattleResult::kSide1Won, 0);
+    EXPECT_THAT(tick(), Not(HasSubstr("wins")));
+    BattleResult_Clear();
+    tick();
+    BattleResult_Set(BattleResult::kSide0Won, BattleResult::kKo);
+    EXPECT_EQ(tick(), "Player 1 wins\n");
+}
+
+class SpokenTexts : protected SpeechLog, public testing::Test {
+protected:
+    SpokenTexts()
+    {
+        setenv("KLW_GS", "none", 1);
+        Game_Init();
+        Font_SetClip(0, 0, 511, 447);
+        gProgress->step = kStepOpening; // a screen without a narrator
+        PortA11y_GameTick();
+    }
+};
+
+TEST_F(SpokenTexts, AreOnlyThoseInThePicture)
+{
+    static constexpr char16_t kShown[] = u"Shown", kAbove[] = u"Above", kRight[] = u"Right", kLeft[] = u"Left",
+                              kBeginsLeft[] = u"Begins left of it";
+    for (i32 i = 0; i < 30; i++) {
+        Font_PrintAt(256, 100, kShown);
+        Font_PrintAt(256, -93, kAbove);
+        Font_PrintAt(520, 100, kRight);
+        Font_PrintAt(-200, 100, kLeft);
+        Font_PrintAt(-20, 200, kBeginsLeft);
+        Font_FlushAll();
+        PortA11y_GameTick();
+    }
+    EXPECT_THAT(hear(), HasSubstr("Shown. Begins left of it\n"));
+}
+
+} // namespace
