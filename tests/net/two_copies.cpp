@@ -46,9 +46,15 @@ NetCopy playOne(const TwoCopies &copies, const TwoCopies::Environment &own, cons
 
 } // namespace
 
+NetCopy watch(const TwoCopies &copies, TwoCopies::Environment own, const std::string &until, BadNetwork &network)
+{
+    own["KLW_NET_SPECTATE"] = "127.0.0.1:" + std::to_string(network.doorTo(copies.port));
+    return playOne(copies, own, until, nullptr);
+}
+
 std::pair<NetCopy, NetCopy> play(const TwoCopies &copies, BadNetwork &network)
 {
-    const u16 port = freePort();
+    const u16 port = copies.port ? copies.port : freePort();
     const std::string place = std::to_string(port), address = "127.0.0.1:" + std::to_string(network.doorTo(port));
     TwoCopies::Environment host = copies.host, joiner = copies.joiner;
     if (copies.isInProgram) {

@@ -19,6 +19,7 @@ struct TwoCopies {
 
     Environment environment; // of both
     Environment host = {}, joiner = {};
+    u16 port = 0;             // the host's, if somebody else has to know it
     bool isInProgram = false; // the session begins in the running program, at its 300th blank
 
     std::string until = {};       // both end when both have said this
@@ -26,3 +27,6 @@ struct TwoCopies {
     std::chrono::seconds limit{60};
 };
 std::pair<NetCopy, NetCopy> play(const TwoCopies &copies, BadNetwork &network);
+
+// A third copy, which watches them until it says `until`.
+NetCopy watch(const TwoCopies &copies, TwoCopies::Environment own, const std::string &until, BadNetwork &network);

@@ -12,7 +12,10 @@ bool Lobby_RouteRecv(Datagram *datagram);
 void Lobby_Packet(const Datagram &datagram, u32 type);   // one of the lobby's own
 void Lobby_Stranger(const Datagram &datagram, u32 type); // greetings of those who aren't members
 bool Lobby_IsMember(NetAddress address);
+bool Lobby_InMatch();
 bool Lobby_ServesSpectators(); // this game sends the running match to the lobby's watchers
+bool Lobby_MaySpectate(NetAddress address);
+bool Lobby_SpectatorMayRetry(); // once a match, when this game has lost it
 void Lobby_Tick();
 
 void Lobby_SessionLeaving();

@@ -67,8 +67,9 @@ i32 Port_NetSpectating();
 i32 Port_NetSpecView(); // 0 and 1 a player's, 2 both
 void Port_NetSpecViewSet(i32 view);
 void Port_NetSpecLeave();
-const char *Port_NetName(i32 side); // empty without a session
-i32 Port_NetWatchers();             // how many watch
+void Port_NetSpectatorsAllow(i32 on); // to watch this game's matches
+const char *Port_NetName(i32 side);   // empty without a session
+i32 Port_NetWatchers();               // how many watch
 const char *Port_NetWatcher(i32 index);
 i32 PortSpectator_ConsumesInput();
 u32 PortSpectator_FilterButtons(u32 buttons);
@@ -100,6 +101,12 @@ struct NetTimingQuality {
     i32 medianPing, highPing; // nine of ten are below the latter; -1 when nothing was answered
     i32 missed, sent;
 };
+struct NetSpecStatus {
+    i32 catchUp;  // percent, while it runs without picture; else -1
+    i32 isAtEnd;  // of what has come: it waits
+    i32 desyncAt; // the first blank that differed from the host's, 0 none
+};
+i32 Port_NetSpecStatus(NetSpecStatus *out);
 i32 Port_NetStats(PortNetStats *out);
 i32 Port_NetTimingStats(NetTimingQuality *out);
 

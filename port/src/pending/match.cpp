@@ -24,6 +24,21 @@ PENDING bool Lobby_IsMember(NetAddress)
     return false;
 }
 
+PENDING bool Lobby_InMatch()
+{
+    return false;
+}
+
+PENDING bool Lobby_MaySpectate(NetAddress)
+{
+    return false;
+}
+
+PENDING bool Lobby_SpectatorMayRetry()
+{
+    return false;
+}
+
 PENDING bool Lobby_ServesSpectators()
 {
     return false;
@@ -38,36 +53,6 @@ PENDING void Lobby_Packet(const Datagram &, u32) {}
 PENDING void Lobby_Stranger(const Datagram &, u32) {}
 PENDING void Lobby_Tick() {}
 PENDING void Lobby_SessionLeaving() {}
-PENDING void Spectators_Begin() {}
-PENDING void Spectators_Open() {}
-PENDING void Spectators_Close() {}
-PENDING void Spectators_Service() {}
-PENDING void Spectators_Note(u32, u64) {}
-
-PENDING bool Spectators_Packet(const Datagram &, u32)
-{
-    return false;
-}
-
-PENDING void Spectator_Connect(const char *)
-{
-    std::fputs("klw: net: watching a match is not built yet\n", stderr);
-    start_failed("Watching a match is not connected yet.");
-}
-
-PENDING const PadRecord &Spectator_Input(i32)
-{
-    return kNeutralPad;
-}
-
-PENDING bool Spectator_FollowsAgain()
-{
-    return false;
-}
-
-PENDING void Spectator_Blank(u32) {}
-PENDING void Spectator_Leave() {}
-
 PENDING bool PortVoice_NewKey(u8 *)
 {
     return false;

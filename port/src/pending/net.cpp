@@ -20,17 +20,7 @@ PENDING i32 Port_RankedActive()
     return 0;
 }
 
-PENDING i32 Port_NetSpecSkip()
-{
-    return 0;
-}
-
 PENDING i32 Port_LobbyWantsScreen()
-{
-    return 0;
-}
-
-PENDING i32 Port_NetSpectating()
 {
     return 0;
 }
@@ -48,24 +38,6 @@ PENDING i32 PortSpectator_ConsumesInput()
 PENDING u32 PortSpectator_FilterButtons(u32 buttons)
 {
     return buttons;
-}
-
-PENDING i32 Port_NetSpecView()
-{
-    return 0;
-}
-
-PENDING void Port_NetSpecViewSet(i32) {}
-PENDING void Port_NetSpecLeave() {}
-
-PENDING i32 Port_NetWatchers()
-{
-    return 0;
-}
-
-PENDING const char *Port_NetWatcher(i32)
-{
-    return "";
 }
 
 PENDING i32 Port_LobbyView(LobbyView *)

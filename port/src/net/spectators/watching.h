@@ -1,0 +1,10 @@
+// What the two sides of watching know of each other: the one that watches and the one that is watched. An owner of a
+// lobby can be both, and passes on what he gets.
+#pragma once
+
+#include "net/spectators/match_log.h"
+
+extern NoteTable sNotesSure; // the host's check values, which can't change any more
+
+void Watching_Begin();
+bool Watching_Packet(const Datagram &datagram, u32 type); // from the host; false when it means nothing
