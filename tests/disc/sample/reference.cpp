@@ -58,7 +58,8 @@ public:
     {
         const Names rows = numberedNames("mc_menu_plate2_", 5), plates = numberedNames("mc_menu_plate_", 4);
         const Names list = joined(rows, {"mc_scroll_bar", "mc_scroll_bar_point", "mc_guide_face"});
-        const Names fighter = {"mc_ch_base_1", "mc_single_chara_l", "mc_name_text_plate", "mc_name_text_1", "mc_form_text_1"};
+        const Names fighter = {"mc_ch_base_1", "mc_single_chara_l", "mc_name_text_plate", "mc_name_text_1",
+                               "mc_form_text_1"};
         const Names details = joined(fighter, joined(plates, {"mc_yajirusi_icon_right"}));
         std::vector<MovieLabel> labels;
         const auto add = [&labels](const std::string &name, const Names &in, const Names &out, const Names &stay) {
@@ -78,8 +79,8 @@ public:
             add(name + "_in", panel, gone, stay);
             add(name + "_out", gone, panel, stay);
         };
-        addPanel("fl_chara_1", {"mc_panel", "mc_dammy_text", "mc_yajirusi_icon_up", "mc_yajirusi_icon_down"}, {});
-        addPanel("fl_voise", {"mc_panel", "mc_voice_text_1"}, {});
+        addPanel("fl_chara_1", {"mc_panel", "mc_dammy_text", "mc_arrows"}, {});
+        addPanel("fl_voise", {"mc_panel", "mc_voice"}, {});
         addPanel("fl_comment", {"mc_guide_face"}, plates);
         addPanel("fl_model_view", {"mc_menu_plate_5"}, plates);
         return writeMenuMovie(kBitmaps, clips_, labels);
@@ -151,9 +152,15 @@ private:
     {
         add("mc_panel", 8, 286, kPanel, 496, 134, kDownOut);
         addText("mc_dammy_text", 28, 300, kDownOut);
-        addText("mc_voice_text_1", 28, 330, kDownOut);
-        add("mc_yajirusi_icon_up", 476, 296, kArrows, 20, 20, kDownOut);
-        add("mc_yajirusi_icon_down", 476, 388, kArrows, 20, 20, kDownOut);
+        // By their own names, a wide picture would have these at its edge.
+        const auto arrow = [](const std::string &name, i32 y) {
+            return MovieClip{.name = name, .x = 476, .y = y, .slot = kArrows, .width = 20, .height = 20};
+        };
+        clips_.push_back(
+            {.name = "mc_voice", .children = {{.name = "mc_voice_text_1", .x = 28, .y = 330}}, .outside = kDownOut});
+        clips_.push_back({.name = "mc_arrows",
+                          .children = {arrow("mc_yajirusi_icon_up", 296), arrow("mc_yajirusi_icon_down", 388)},
+                          .outside = kDownOut});
     }
 
     static MovieClip plateClip(i32 number, i32 x, i32 y)

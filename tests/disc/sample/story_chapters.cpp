@@ -133,7 +133,7 @@ Bytes writeOutroMovie()
 {
     Names text;
     std::vector<MovieClip> clips = {
-        picture("mc_title", 0, 40, kSagaTitle, 512, 64),
+        picture("mc_saga", 0, 40, kSagaTitle, 512, 64),
         outroGuide("06", "left", 36, kLeftGuide),
         outroGuide("00", "right", 348, kRightGuide),
     };

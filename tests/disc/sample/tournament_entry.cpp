@@ -22,8 +22,9 @@ Bytes writeMovie()
     std::vector<MovieBitmap> bitmaps = {{kPlain, 128, 64}, {kLit, 128, 64}, {kNumbers, 128, 128}, {kFace, 256, 512}};
     std::vector<MovieClip> clips = {
         {.name = "mc_single_chara_l", .x = 268, .y = 108, .slot = kFace, .width = 150, .height = 272},
-        {.name = "mc_name_text_l", .x = 180, .y = 382},
-        {.name = "mc_form_text_l", .x = 180, .y = 408}};
+        // Within a clip of their own they stay below him in a wide picture.
+        {.name = "mc_names",
+         .children = {{.name = "mc_name_text_l", .x = 180, .y = 382}, {.name = "mc_form_text_l", .x = 180, .y = 408}}}};
     for (i32 i = 0; i < kPlayers; i++) {
         constexpr i32 kChipLeft = 424, kNumberLeft = 454, kTop = 122, kRow = 32;
         const std::string number = std::to_string(i);

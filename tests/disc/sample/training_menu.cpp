@@ -154,6 +154,10 @@ MovieClip lessonClip(i32 number, i32 x, i32 y)
             .outside = kLeftOut};
 }
 
+// Named like the plates, so that wide pictures have these beside them.
+constexpr const char *kLessonsHead = "mc_menu_plate_head", *kPages = "mc_menu_plate_pages",
+                     *kCheck = "mc_menu_plate_check";
+
 std::vector<MovieClip> listClips()
 {
     constexpr i32 kLeft = 22, kTop = 100, kRow = 52;
@@ -178,16 +182,20 @@ std::vector<MovieClip> listClips()
     for (i32 i = 0; i < kClasses; i++)
         clips.push_back(rowClip("mc_menu_plate_" + std::to_string(i + 1), kLeft, kTop + kRow * i,
                                 {kPlain, kLit, 300, 46}, {"mc_menu_text_off", kWords, 512, 20}, kLeftOut));
-    add(pictureClip("mc_title_class", kLeft, 30, kClassTitles, 256, 64), kLeftOut);
+    add({.name = kLessonsHead,
+         .children = {pictureClip("mc_title_class", kLeft, 30, kClassTitles, 256, 64),
+                      pictureClip("mc_yajirusi_icon_up", 160, 78, kArrows, 20, 20),
+                      pictureClip("mc_yajirusi_icon_down", 160, 258, kArrows, 20, 20)}},
+        kLeftOut);
     for (i32 i = 0; i < kRows; i++)
         clips.push_back(lessonClip(i + 1, kLeft, kTop + kRow * i));
     clips.push_back(lessonClip(5, kLeft, 24));
-    add(pictureClip("mc_yajirusi_icon_up", 160, 78, kArrows, 20, 20), kLeftOut);
-    add(pictureClip("mc_yajirusi_icon_down", 160, 258, kArrows, 20, 20), kLeftOut);
-    add(pictureClip("mc_page_frame", 90, 74, kFrame, 332, 234), kRightOut);
-    add(pictureClip("mc_ss_speace", 100, 82, kPage, 312, 218), kRightOut);
-    add(pictureClip("mc_ss_next_2", 430, 170, kNext, 40, 40), kRightOut);
-    add(pictureClip("mc_icon_training_clear_in", 280, 40, kClear, 64, 64), {0, -300});
+    add({.name = kPages,
+         .children = {pictureClip("mc_page_frame", 90, 74, kFrame, 332, 234),
+                      pictureClip("mc_ss_speace", 100, 82, kPage, 312, 218),
+                      pictureClip("mc_ss_next_2", 430, 170, kNext, 40, 40)}},
+        kRightOut);
+    add({.name = kCheck, .children = {pictureClip("mc_icon_training_clear_in", 280, 40, kClear, 64, 64)}}, {0, -300});
     return clips;
 }
 
@@ -212,10 +220,9 @@ Bytes writeAnimation()
                           "mc_guide_a_second_mouth", "mc_guide_b_second_mouth"};
     const Names entries = {"mc_menu_plate_1", "mc_menu_plate_2"}, lastClass = {"mc_menu_plate_3"};
     const Names classes = joined(entries, lastClass);
-    const Names lessons = {"mc_title_class",    "mc_menu_plate_2_1",   "mc_menu_plate_2_2",
-                           "mc_menu_plate_2_3", "mc_yajirusi_icon_up", "mc_yajirusi_icon_down"};
-    const Names chosen = {"mc_menu_plate_2_5"}, pages = {"mc_page_frame", "mc_ss_speace", "mc_ss_next_2"};
-    const Names clear = joined(chosen, {"mc_icon_training_clear_in"});
+    const Names lessons = {kLessonsHead, "mc_menu_plate_2_1", "mc_menu_plate_2_2", "mc_menu_plate_2_3"};
+    const Names chosen = {"mc_menu_plate_2_5"}, pages = {kPages};
+    const Names clear = joined(chosen, {kCheck});
 
     const auto page = [](const std::string &name, const Names &in, const Names &out, const Names &stay) {
         return MovieLabel{.name = name, .in = in, .out = out, .isPage = true, .stay = stay};
@@ -234,7 +241,7 @@ Bytes writeAnimation()
                               page("fl_ss_view_in", pages, second, chosen),
                               page("fl_ss_view", pages, {}, chosen),
                               page("fl_ss_view_out", joined(lessons, second), joined(pages, chosen), {}),
-                              page("fl_clear_in_1", joined(second, {"mc_icon_training_clear_in"}), pages, chosen),
+                              page("fl_clear_in_1", joined(second, {kCheck}), pages, chosen),
                               page("fl_clear_in", joined(clear, second), {}, {}),
                               page("fl_clear_in_2", joined(lessons, second), {}, {}),
                               page("fl_clear_out", lessons, clear, second),
