@@ -18,8 +18,13 @@ void leadBack(bool isOpen)
         Qv_Notice(Port_OnlineBlocked() ? Port_OnlineBlocked() : "Online play is not connected yet.");
     if (wantsMore || Qv_Pressed(kGameTriangle))
         Screen_PlaySound(kScreenCancel);
-    if (Qv_Pressed(kGameTriangle))
-        Qv_SetMode(sQv->tagJoin && sQv->screen == kHubJoin ? kHubTag : kHubHome);
+    if (!Qv_Pressed(kGameTriangle))
+        return;
+    if (sQv->screen == kHubLobby) {
+        Port_LobbyDo(kLobbyLeave, 0, 0);
+        Port_LobbyDo(kLobbyDismiss, 0, 0);
+    }
+    Qv_SetMode(sQv->tagJoin && sQv->screen == kHubJoin ? kHubTag : kHubHome);
 }
 
 void sayNothing(char *out, i32)

@@ -47,7 +47,30 @@ struct LobbyView {
 };
 static_assert(sizeof(LobbyView) == 10112);
 
-enum LobbyAction : i32 { kLobbyBack = 2, kLobbyLeave = 3 };
+// What players do, with up to two numbers. Members can only leave, and say whether they are ready.
+enum LobbyAction : i32 {
+    kLobbyStart = 1,
+    kLobbyBack, // from the match, with everybody
+    kLobbyLeave,
+    kLobbyRemove,     // who sits in the seat
+    kLobbyMove,       // from a seat to another, whose member comes here
+    kLobbyChangeRule, // a LobbyRule, by 1 or -1
+    kLobbyReady,      // 1 or 0
+    kLobbyDismiss,    // the message why the lobby ended
+    kLobbyDraw,
+    kLobbyCallOff,
+    kLobbyChooseWinner, // of the undecided match: side 0 or 1
+};
+enum LobbyRule : i32 {
+    kRuleMode,
+    kRuleTime,
+    kRuleSpeed,
+    kRuleRollback,
+    kRuleDelay,
+    kRuleTournament,
+    kRuleCapacity,
+    kRuleLongClashes,
+};
 
 i32 Lobby_Active();                 // this game owns a lobby or is in one
 i32 Port_LobbyView(LobbyView *out); // 0 when there is nothing to show

@@ -29,6 +29,7 @@ struct RelayCredentials {
 // there is no such session, or the request can't be made.
 i32 KlxDiscovery_Begin(u32 session, i32 mode, i32 version, u64 content, const char *name, const char *code,
                        const char *addresses, const char *rules);
+void KlxDiscovery_CreatePrivacy(i32 isListed, i32 isTournament); // of the next lobby's room
 i32 KlxDiscovery_Poll(u32 session, DiscoveryStatus *out);
 void KlxDiscovery_End(u32 session);
 

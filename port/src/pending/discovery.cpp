@@ -13,6 +13,7 @@ PENDING i32 KlxDiscovery_Poll(u32, DiscoveryStatus *)
     return 0;
 }
 
+PENDING void KlxDiscovery_CreatePrivacy(i32, i32) {}
 PENDING void KlxDiscovery_End(u32) {}
 
 PENDING i32 KlxDiscovery_TakeTurn(u32, RelayCredentials *)

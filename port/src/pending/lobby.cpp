@@ -1,11 +1,11 @@
-// Until lobbies and matchmaking are built: nothing is connected.
+// Until the connection front is built: lobbies are found only by their addresses.
 #include "net/lobby.h"
 
 #define PENDING __attribute__((weak))
 
 PENDING const char *Port_OnlineBlocked()
 {
-    return "Online play is not connected yet.";
+    return nullptr;
 }
 
 PENDING i32 Port_LobbyStartQuick(i32)
@@ -36,11 +36,6 @@ PENDING const char *Port_LobbyCode()
 PENDING const char *Port_LobbyRivalRegion()
 {
     return "";
-}
-
-PENDING i32 Lobby_Active()
-{
-    return 0;
 }
 
 PENDING i32 Port_LobbyCheckingData()
@@ -84,11 +79,7 @@ PENDING void Port_LobbyDirectory(RoomDirectory *out)
     *out = {.status = -1, .count = 0, .rooms = {}};
 }
 
-PENDING void Port_LobbySay(const char *) {}
 PENDING void Port_LobbyReviewFixture(i32) {}
-PENDING void Port_LobbyCreateAccess(i32, i32, i32, i32, i32, i32, i32, i32, i32) {}
-PENDING void Port_LobbyCreate(i32, i32, i32, i32, i32, i32, i32) {}
-PENDING void Port_LobbyJoin(const char *, i32) {}
 PENDING void Port_LobbyQuickArea(const char *) {}
 PENDING void Port_LobbyLaunch() {}
 PENDING void Port_LobbyCancel() {}

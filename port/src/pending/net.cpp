@@ -1,5 +1,6 @@
 // Until online play is built: nobody is connected, and nothing is rolled back.
 #include "net/lobby.h"
+#include "net/lobby/pump.h"
 #include "net/rollback.h"
 #include "net/session.h"
 #include "net/spectator_camera.h"
@@ -9,18 +10,17 @@
 
 #define PENDING __attribute__((weak))
 
-PENDING void Port_LobbyAuto() {}
+PENDING void Port_LobbyAuto()
+{
+    Lobby_Pump();
+}
+
 PENDING u32 Port_RankedRockSeed()
 {
     return 0;
 }
 
 PENDING i32 Port_RankedActive()
-{
-    return 0;
-}
-
-PENDING i32 Port_LobbyWantsScreen()
 {
     return 0;
 }
@@ -39,13 +39,6 @@ PENDING u32 PortSpectator_FilterButtons(u32 buttons)
 {
     return buttons;
 }
-
-PENDING i32 Port_LobbyView(LobbyView *)
-{
-    return 0;
-}
-
-PENDING void Port_LobbyDo(i32, i32, i32) {}
 
 PENDING i32 Port_LobbyRelayed()
 {

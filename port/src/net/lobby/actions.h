@@ -1,0 +1,6 @@
+// What a player does in the lobby.
+#pragma once
+
+#include "platform/types.h"
+
+void action_do(i32 action, i32 first, i32 second);

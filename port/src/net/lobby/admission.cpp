@@ -1,0 +1,156 @@
+#include "net/lobby/admission.h"
+
+#include "net/lobby/expected.h"
+#include "net/lobby/matches.h"
+#include "net/lobby/notes.h"
+#include "net/lobby/owner.h"
+#include "net/lobby/tournament.h"
+#include "net/match/fingerprint.h"
+#include "net/relay.h"
+
+#include <algorithm>
+
+namespace {
+
+// Older releases leave out the fields behind these.
+constexpr u32 kShortestGreeting = offsetof(GreetingPacket, token);
+constexpr u32 kGreetingWithToken = offsetof(GreetingPacket, longClashes);
+
+struct Guest {
+    GreetingPacket greeting;
+    NetAddress from;
+    bool hasToken; // of a tournament, though maybe not of this one
+    i32 entrant;   // that it belongs to, or Bracket::kNone
+    bool knowsLongClashes, knowsTournaments, knowsLargeTournaments;
+};
+
+Guest read(const Datagram &datagram)
+{
+    const auto greeting = Packet_Read<GreetingPacket>(datagram);
+    const bool knowsTournaments = greeting.tournaments == GreetingPacket::kTournaments;
+    return {.greeting = greeting,
+            .from = datagram.from,
+            .hasToken = datagram.length >= kGreetingWithToken && greeting.token.tournament,
+            .entrant = Bracket::kNone,
+            .knowsLongClashes = greeting.longClashes == GreetingPacket::kLongClashes,
+            .knowsTournaments = knowsTournaments,
+            .knowsLargeTournaments =
+                knowsTournaments && greeting.largeTournaments == GreetingPacket::kLargeTournaments};
+}
+
+bool hasOtherData(const GreetingPacket &greeting)
+{
+    u64 mine;
+    if (greeting.dataMark != GreetingPacket::kDataMark)
+        return fp_required();
+    return fprint_mine(&mine) && greeting.fingerprint != mine;
+}
+
+LobbyRefusal judge(const Guest &guest)
+{
+    constexpr i32 kFew = 8, kMany = 22;
+    const GreetingPacket &greeting = guest.greeting;
+    const i32 places = sLobby.table.places;
+    if (greeting.lobbyVersion != kLobbyVersion || greeting.version != kNetVersion ||
+        (places > kFew && !guest.knowsTournaments) || (places > kMany && !guest.knowsLargeTournaments))
+        return LobbyRefusal::kOtherVersion;
+    return hasOtherData(greeting) ? LobbyRefusal::kOtherData : LobbyRefusal::kNone;
+}
+
+i32 freeSeat(i32 first, i32 end)
+{
+    const auto &seated = sLobby.owner.seated;
+    const auto *seat = std::find(seated + first, seated + end, kNobody);
+    return seat == seated + end ? kNobody : static_cast<i32>(seat - seated);
+}
+
+i32 seatFor(const Guest &guest)
+{
+    constexpr i32 kPlayers = 2;
+    const LobbyTable &table = sLobby.table;
+    if (guest.entrant != Bracket::kNone)
+        return freeSeat(0, table.places);
+    if (table.bracket.state == LobbyView::kRuns)
+        return freeSeat(table.rules.capacity, table.places);
+    const i32 seat = freeSeat(table.isMatchOn ? kPlayers : 0, table.places);
+    return seat == kNobody && !table.rules.isTournament ? freeSeat(0, kPlayers) : seat;
+}
+
+void refuse(const Guest &guest, LobbyRefusal reason)
+{
+    static Repeat notes;
+    auto packet = Packet_New<RefusalPacket>();
+    packet.reason = reason;
+    packet.nonce = guest.greeting.nonce;
+    lobby_send(packet, guest.from);
+    if (reason == LobbyRefusal::kOtherVersion && notes.isDue(60'000))
+        note_set("Someone with another version of the game tried to join.");
+}
+
+// A game that was started anew comes from the same address, and knows nothing of before.
+void introduce(const Guest &guest, LobbyMember *member)
+{
+    const GreetingPacket &greeting = guest.greeting;
+    const PlayerName name = Lobby_Clean(greeting.name);
+    member->address = guest.from;
+    member->publicAddress = greeting.publicAddress;
+    member->name = name.isEmpty() ? PlayerName("Player") : name;
+    member->nonce = greeting.nonce;
+    member->lastChat = 0;
+    member->knowsLongClashes = guest.knowsLongClashes;
+    member->knowsTournaments = guest.knowsTournaments;
+    member->knowsLargeTournaments = guest.knowsLargeTournaments;
+}
+
+void greetAgain(const Guest &guest, LobbyMember *member)
+{
+    member->heard.restart();
+    if (member->nonce != guest.greeting.nonce) {
+        match_left(*member);
+        introduce(guest, member);
+        table_make();
+    }
+    state_send(member);
+}
+
+void admit(const Guest &guest, LobbyMember *member, i32 seat)
+{
+    *member = {};
+    introduce(guest, member);
+    member->id = ++sLobby.owner.lastId;
+    member->wasExpected = Expected_HasCome(*member);
+    sLobby.owner.seated[seat] = indexOf(*member);
+    Relay_Permit(sSock, guest.from);
+    note_set("%s joined the lobby", member->name.text);
+    if (guest.hasToken)
+        Tournament_Admitted(indexOf(*member), guest.entrant, guest.greeting.token);
+    table_make();
+    log_table();
+    state_all();
+    if (sLobby.table.isMatchOn && match_member(*member))
+        go_send(member);
+}
+
+} // namespace
+
+void take_greeting(const Datagram &datagram)
+{
+    if (datagram.length < kShortestGreeting)
+        return;
+    Guest guest = read(datagram);
+    if (const LobbyRefusal reason = judge(guest); reason != LobbyRefusal::kNone)
+        return refuse(guest, reason);
+    if (guest.hasToken)
+        guest.entrant = Tournament_Returning(guest.greeting.token, guest.from);
+    if (LobbyMember *known = member_at(guest.from))
+        return greetAgain(guest, known);
+
+    const i32 seat = seatFor(guest);
+    const auto others = allMembers().subspan(1);
+    const auto member = std::ranges::find(others, 0U, &LobbyMember::id);
+    if (seat == kNobody || member == others.end())
+        return refuse(guest, LobbyRefusal::kFull);
+    if (sLobby.table.isMatchOn && sLobby.table.hasLongClashes && !guest.knowsLongClashes)
+        return refuse(guest, LobbyRefusal::kOtherVersion);
+    admit(guest, &*member, seat);
+}

@@ -1,0 +1,6 @@
+// Who greets the owner comes in, unless his game differs or there is no seat.
+#pragma once
+
+#include "platform/udp_socket.h"
+
+void take_greeting(const Datagram &datagram);

@@ -1,0 +1,174 @@
+#include "net/lobby/guest.h"
+
+#include "net/lobby/farewell.h"
+#include "net/lobby/join.h"
+#include "net/lobby/matches.h"
+#include "net/lobby/notes.h"
+#include "net/lobby/opening.h"
+#include "net/lobby/send.h"
+#include "net/lobby/state.h"
+#include "net/lobby/tournament.h"
+#include "net/net_io.h"
+
+#include <algorithm>
+#include <tuple>
+#include <utility>
+
+namespace {
+
+constexpr u64 kLongestSilence = 3600'000;
+
+// The owner may have begun to count anew. What is only a little older was overtaken on its way.
+bool isOld(u32 number, u32 last)
+{
+    constexpr u32 kOvertaken = 1000;
+    return number < last && last - number < kOvertaken;
+}
+
+void logTournament(const Bracket &before)
+{
+    static constexpr const char *kStates[] = {"called off", "on", "over"};
+    const Bracket &now = sLobby.table.bracket;
+    const auto what = [](const Bracket &bracket) { return std::tie(bracket.number, bracket.state, bracket.champion); };
+    if (now.size < 2 || what(now) == what(before))
+        return;
+    const char *champion = now.champion == Bracket::kNone ? nullptr : now.entrants[now.champion].name.text;
+    lobby_log("tournament %u: %s, %d entrants, bracket of %d%s%s", now.number, kStates[now.state], now.entrantCount,
+              now.size, champion ? ", champion " : "", champion ? champion : "");
+}
+
+void noteNews(const LobbyTable &before)
+{
+    const LobbyTable &now = sLobby.table;
+    if (now.noteNumber == before.noteNumber || now.note.empty())
+        return;
+    log_push({}, now.note);
+    lobby_log("note: %s", now.note.c_str());
+}
+
+void take_state(const Datagram &datagram)
+{
+    LobbyGuest &guest = sLobby.guest;
+    std::optional<StateNews> news = State_Read(datagram);
+    if (!news || isOld(news->number, guest.lastState))
+        return;
+    const std::string shown = table_text();
+    const LobbyTable before = std::exchange(sLobby.table, std::move(news->table));
+    LobbyTable &now = sLobby.table;
+    if (news->number < guest.lastBracket) {
+        now.rules.isTournament = before.rules.isTournament;
+        now.rules.capacity = before.rules.capacity;
+    }
+    if (news->isBracketApart || news->number < guest.lastBracket)
+        now.bracket = before.bracket;
+    guest.lastState = news->number;
+    if (std::exchange(guest.id, news->member) != news->member)
+        Farewell_Update();
+
+    const auto own = std::ranges::find(now.seats, guest.id, &LobbySeat::member);
+    if (own != std::end(now.seats) && guest.readyWish == own->isReady)
+        guest.readyWish.reset();
+    noteNews(before);
+    logTournament(before.bracket);
+    if (table_text() != shown)
+        log_table();
+}
+
+void take_bracket(const Datagram &datagram)
+{
+    LobbyGuest &guest = sLobby.guest;
+    const std::optional<BracketNews> news = Bracket_Read(datagram);
+    if (!news || news->state < guest.lastState || news->state <= guest.lastBracket)
+        return;
+    guest.lastBracket = news->state;
+    const Bracket before = std::exchange(sLobby.table.bracket, news->bracket);
+    sLobby.table.rules.isTournament = true;
+    sLobby.table.rules.capacity = news->capacity;
+    logTournament(before);
+}
+
+void take_token(const Datagram &datagram)
+{
+    Rejoin_Take(Packet_Read<TokenPacket>(datagram));
+}
+
+void take_chat(const Datagram &datagram)
+{
+    const auto packet = Packet_Read<OwnerChatPacket>(datagram);
+    const u32 has = datagram.length - static_cast<u32>(offsetof(OwnerChatPacket, text));
+    if (packet.number <= sLobby.guest.lastChat || packet.length > std::min<u32>(has, kLobbyChatRoom))
+        return;
+    sLobby.guest.lastChat = packet.number;
+    chat_push(Lobby_Clean(packet.name), Lobby_Clean(packet.text, packet.length));
+}
+
+// The lobby is gone, but a running session has to end first.
+void closed(const char *why)
+{
+    lobby_log("%s", why);
+    sLobby.guest.closedBecause = why;
+    if (isBusy())
+        NetIo_End(kLobbyEnds, why);
+    else
+        lobby_off(why);
+}
+
+void take_closed(const Datagram &datagram)
+{
+    const bool isRemoved = Packet_Read<ClosedPacket>(datagram).reason == ClosedPacket::kRemoved;
+    Rejoin_Forget("the lobby is closed");
+    closed(isRemoved ? "The lobby's owner removed you from the lobby." : "The lobby was closed by its owner.");
+}
+
+struct Handler {
+    LobbyPacketType type;
+    u32 least;
+    void (*take)(const Datagram &);
+};
+constexpr Handler kHandlers[] = {
+    {kPacketState, StatePacket::length(StatePacket::kFirstSeats), take_state},
+    {kPacketGo, sizeof(GoPacket), take_go},
+    {kPacketMatchOver, sizeof(MatchOverPacket), take_match_over},
+    {kPacketClosed, sizeof(ClosedPacket), take_closed},
+    {kPacketOwnerChat, offsetof(OwnerChatPacket, text), take_chat},
+    {kPacketToken, sizeof(TokenPacket), take_token},
+    {kPacketBracket, sizeof(BracketPacket<22>), take_bracket},
+};
+
+} // namespace
+
+void member_packet(const Datagram &datagram, u32 type)
+{
+    LobbyGuest &guest = sLobby.guest;
+    if (!guest.id && !Join_IsAnswered(datagram, type))
+        return;
+    if (datagram.from != guest.owner || !guest.closedBecause.empty())
+        return;
+    guest.heard.restart();
+    const auto *handler = std::ranges::find(kHandlers, static_cast<LobbyPacketType>(type), &Handler::type);
+    if (handler != std::end(kHandlers) && datagram.length >= handler->least)
+        handler->take(datagram);
+}
+
+void Guest_Tick()
+{
+    LobbyGuest &guest = sLobby.guest;
+    if (!guest.id)
+        return Join_Tick();
+    if (guest.alive.isDue(1000))
+        alive_send();
+    if (guest.closedBecause.empty() && guest.heard.reached(kLongestSilence))
+        closed("The connection to the lobby's owner was lost: the lobby is closed.");
+}
+
+void Guest_Say(const std::string &text)
+{
+    LobbyGuest &guest = sLobby.guest;
+    if (!guest.id)
+        return;
+    auto packet = Packet_New<MemberChatPacket>();
+    packet.member = guest.id;
+    packet.number = ++guest.chatNumber;
+    packet.length = static_cast<u32>(text.copy(packet.text, sizeof(packet.text)));
+    lobby_send(packet, guest.owner, kSurely, static_cast<u32>(offsetof(MemberChatPacket, text)) + packet.length);
+}

@@ -1,0 +1,262 @@
+#include "net/lobby/matches.h"
+
+#include "net/lobby/notes.h"
+#include "net/lobby/owner.h"
+#include "net/lobby/tournament.h"
+#include "net/match/rules.h"
+#include "net/net_io.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace {
+
+constexpr i32 kPlayers = 2;
+
+// The lobby's modes as the session's rules say them.
+constexpr struct {
+    i32 kind, variant;
+} kModeRules[LobbyRules::kModes] = {{0, 0}, {1, 0}, {2, 0}, {2, 1}, {2, 2}};
+
+u32 match_rules()
+{
+    const LobbyTable &table = sLobby.table;
+    const auto &mode = kModeRules[table.rules.isTournament ? 0 : table.rules.mode];
+    const auto ownersSide = static_cast<u32>(std::min(seat_of(0), kPlayers) + 1);
+    return Rules_Make(mode.kind, mode.variant, table.rules.time, table.rules.speed) | ownersSide << kRulesOwnerSide |
+           (table.hasLongClashes ? kRulesLongClashes : 0) | (sLobby.owner.allKnowTournaments ? kRulesOwnerDecides : 0);
+}
+
+// The owner and his members have this from the same packet.
+GoPacket go_for(i32 index)
+{
+    constexpr i32 kForOneSideAutomatic = 4;
+    const LobbyOwner &owner = sLobby.owner;
+    const LobbyRules &rules = sLobby.table.rules;
+    const LobbyMember &one = owner.members[owner.players[0]], &two = owner.members[owner.players[1]];
+    auto go = Packet_New<GoPacket>();
+    go.match = sLobby.table.match;
+    go.rules = match_rules();
+    go.delay = rules.delay ? rules.delay - 1 : kAutomatic;
+    const bool isAutomatic = rules.rollback == LobbyRules::kAutomaticRollback;
+    go.window = !isAutomatic ? rules.rollback : rules.delay ? kForOneSideAutomatic : kAutomatic;
+    go.role = index == owner.players[0] ? kHost : index == owner.players[1] ? kJoiner : kSpectator;
+    if (go.role == kJoiner || (go.role == kSpectator && index == 0)) {
+        go.addresses[0] = Address_Field(one.address);
+        go.addresses[1] = Address_Field(one.publicAddress);
+    } else if (go.role == kHost) {
+        go.addresses[2] = Address_Field(two.address);
+        go.addresses[3] = Address_Field(two.publicAddress);
+    }
+    if (go.role != kSpectator && index && indexOf(one) && indexOf(two))
+        go.rival = go.role == kHost ? two.id : one.id;
+    return go;
+}
+
+void start(const GoPacket &go)
+{
+    NetIo_Go({.mode = static_cast<NetMode>(go.role),
+              .host = go.addresses[0],
+              .otherHost = go.addresses[1],
+              .punches = {go.addresses[2], go.addresses[3]},
+              .rules = go.rules,
+              .window = go.window,
+              .delay = go.delay});
+}
+
+// In a tournament two may watch: the owner, and then those who came to watch.
+void chooseWatchers()
+{
+    LobbyOwner &owner = sLobby.owner;
+    std::ranges::fill(owner.watchers, kNobody);
+    std::vector<i32> wishes = {0};
+    const i32 capacity = sLobby.table.rules.capacity;
+    wishes.insert(wishes.end(), owner.seated + capacity, owner.seated + std::max(capacity, sLobby.table.places));
+    wishes.insert(wishes.end(), owner.seated + kPlayers, owner.seated + capacity);
+    std::erase_if(wishes, [&, n = 0](i32 member) mutable {
+        const bool isOwnerAgain = member == 0 && n++ > 0;
+        return member == kNobody || isOwnerAgain || std::ranges::count(owner.players, member);
+    });
+    std::copy_n(wishes.begin(), std::min(wishes.size(), std::size(owner.watchers)), owner.watchers);
+}
+
+bool isPlayer(const LobbyMember &member)
+{
+    return std::ranges::count(sLobby.owner.players, indexOf(member)) != 0;
+}
+
+const char *nameIn(i32 seat)
+{
+    return sLobby.table.seats[seat].name.text;
+}
+
+// A sign of life from before the match may be overtaken by the first one from it: who knows of no go hasn't left.
+bool hasLeftMatch(const LobbyMember &member)
+{
+    const u32 match = sLobby.table.match;
+    return isPlayer(member) && member.tookPart && member.lastGo == match && member.match != match;
+}
+
+void supervise()
+{
+    constexpr u64 kGoAgain = 500;
+    for (LobbyMember &member : allMembers().subspan(1)) {
+        if (!member.id)
+            continue;
+        if (hasLeftMatch(member))
+            return match_left(member);
+        if (member.lastGo != sLobby.table.match && member.sentGo.reached(kGoAgain) && match_member(member))
+            go_send(&member);
+    }
+}
+
+LobbyResult resultFrom(i32 player)
+{
+    const LobbyMember &member = sLobby.owner.members[player];
+    if (player == 0)
+        return Result_Of(sLobby.table.match);
+    return member.resultMatch == sLobby.table.match ? member.result : LobbyResult::kNone;
+}
+
+// Both players tell who won a tournament's match.
+void decide()
+{
+    constexpr u64 kLongestAlone = 20'000;
+    static Stopwatch alone;
+    const LobbyResult one = resultFrom(sLobby.owner.players[0]), two = resultFrom(sLobby.owner.players[1]);
+    const bool hasOne = one != LobbyResult::kNone, hasTwo = two != LobbyResult::kNone;
+    if (hasOne == hasTwo)
+        alone.restart();
+    if (!hasOne && !hasTwo)
+        return;
+    if (hasOne != hasTwo) {
+        if (!alone.reached(kLongestAlone))
+            return;
+        lobby_log("match %u: results %d / %d", sLobby.table.match, static_cast<i32>(one), static_cast<i32>(two));
+        return match_end("Only one player's result came: the match will be played again.");
+    }
+    const bool isWon = one != LobbyResult::kNobodyWon, isOtherWon = two != LobbyResult::kNobodyWon;
+    if (one == two && isWon)
+        return Tournament_Decide(one == LobbyResult::kSecondWon);
+    if (isWon && isOtherWon && Tournament_Disagree())
+        return match_end("The two games disagree on this match: the owner chooses the winner.");
+    match_end(isWon || isOtherWon ? "The players' results differ: the match will be played again."
+                                  : "No winner: the match will be played again.");
+}
+
+void checkConnection()
+{
+    constexpr u64 kLongest = 40'000;
+    LobbyOwner &owner = sLobby.owner;
+    if (owner.haveMet || !owner.matchAge.reached(kLongest))
+        return;
+    owner.haveMet = true; // it is asked once
+    const bool areConnected = std::ranges::all_of(
+        owner.players, [&](i32 player) { return player ? owner.members[player].isConnected : NetIo_Connected(); });
+    if (!areConnected)
+        match_end("The two players could not connect to each other.");
+}
+
+} // namespace
+
+bool isInSession()
+{
+    return Port_NetActive() != 0;
+}
+
+bool isBusy()
+{
+    return isInSession() || NetIo_SessionStarting();
+}
+
+bool match_member(const LobbyMember &member)
+{
+    return !sLobby.table.rules.isTournament || isPlayer(member) ||
+           std::ranges::count(sLobby.owner.watchers, indexOf(member));
+}
+
+void go_send(LobbyMember *member)
+{
+    lobby_send(go_for(indexOf(*member)), member->address);
+    member->sentGo.restart();
+}
+
+bool match_start()
+{
+    return sLobby.table.rules.isTournament ? Tournament_StartNext() : match_begin();
+}
+
+bool match_begin()
+{
+    LobbyOwner &owner = sLobby.owner;
+    LobbyTable &table = sLobby.table;
+    if (table.isMatchOn || isBusy() || owner.seated[0] == kNobody || owner.seated[1] == kNobody)
+        return false;
+    table.match++;
+    table.hasLongClashes = long_beam_clash();
+    table.isMatchOn = true;
+    std::copy_n(owner.seated, kPlayers, owner.players);
+    owner.allKnowTournaments =
+        table.rules.isTournament && std::ranges::all_of(allMembers().subspan(1), [](const LobbyMember &member) {
+            return !member.id || member.knowsTournaments;
+        });
+    if (table.rules.isTournament)
+        chooseWatchers();
+    owner.matchAge.restart();
+    owner.haveMet = false;
+    note_set("Match %u: %s vs %s", table.match, nameIn(0), nameIn(1));
+    log_table();
+    for (LobbyMember &member : allMembers().subspan(1)) {
+        member.isConnected = member.tookPart = false;
+        if (member.id && match_member(member))
+            go_send(&member);
+    }
+    state_all();
+    start(go_for(0));
+    return true;
+}
+
+void match_end(const char *note)
+{
+    if (!sLobby.table.isMatchOn || std::exchange(sLobby.owner.isMatchEnding, true))
+        return;
+    if (note)
+        note_set("%s", note);
+    if (isBusy())
+        NetIo_End(kLobbyEnds, sLobby.table.note.c_str());
+    else
+        match_over();
+}
+
+void match_left(const LobbyMember &member)
+{
+    if (isPlayer(member))
+        match_end((std::string(member.name.text) + "'s match ended (their game left it).").c_str());
+}
+
+void match_over()
+{
+    LobbyTable &table = sLobby.table;
+    if (!table.isMatchOn)
+        return;
+    table.isMatchOn = sLobby.owner.isMatchEnding = false;
+    if (Tournament_PutBack())
+        note_set("The match will be played again.");
+    table_make();
+    auto packet = Packet_New<MatchOverPacket>();
+    packet.match = table.match;
+    table.note.copy(packet.note, sizeof(packet.note) - 1);
+    tell_all(packet);
+    lobby_log("match %u is over: back to the lobby", table.match);
+}
+
+void Match_Tick()
+{
+    const auto isOn = [] { return sLobby.table.isMatchOn && !sLobby.owner.isMatchEnding; };
+    if (isOn())
+        supervise();
+    if (isOn() && Tournament_AwaitsResult())
+        decide();
+    if (isOn())
+        checkConnection();
+}

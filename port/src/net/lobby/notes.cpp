@@ -1,0 +1,105 @@
+#include "net/lobby/notes.h"
+
+#include <algorithm>
+#include <cstdarg>
+#include <cstdio>
+
+namespace {
+
+std::string format(const char *format, ...)
+{
+    char text[512];
+    va_list arguments;
+    va_start(arguments, format);
+    std::vsnprintf(text, sizeof(text), format, arguments);
+    va_end(arguments);
+    return text;
+}
+
+void push(std::deque<LobbyLine> *lines, i32 kept, const PlayerName &name, const std::string &text)
+{
+    if (std::ssize(*lines) == kept)
+        lines->pop_front();
+    lines->push_back({name, text});
+}
+
+} // namespace
+
+std::string Lobby_Clean(const char *text, size_t room)
+{
+    std::string clean(text, strnlen(text, room));
+    std::ranges::replace_if(
+        clean, [](char c) { return static_cast<u8>(c) < ' ' || c == 127; }, '?');
+    return clean;
+}
+
+PlayerName Lobby_Clean(const NameField &name)
+{
+    return PlayerName(Lobby_Clean(name.bytes, sizeof(name.bytes)));
+}
+
+void lobby_log(const char *format, ...)
+{
+    va_list arguments;
+    va_start(arguments, format);
+    std::fputs("klw: lobby: ", stderr);
+    std::vfprintf(stderr, format, arguments);
+    std::fputc('\n', stderr);
+    va_end(arguments);
+}
+
+void note_set(const char *format, ...)
+{
+    char note[kLobbyNoteRoom];
+    va_list arguments;
+    va_start(arguments, format);
+    std::vsnprintf(note, sizeof(note), format, arguments);
+    va_end(arguments);
+    sLobby.table.note = note;
+    sLobby.table.noteNumber++;
+    sLobby.owner.isStateDue = true;
+    log_push({}, note);
+    lobby_log("%s", note);
+}
+
+void log_push(const PlayerName &name, const std::string &text)
+{
+    push(&sLobby.news, kLobbyNewsLines, name, text);
+    sLobby.newsTotal++;
+}
+
+void chat_push(const PlayerName &name, const std::string &text)
+{
+    push(&sLobby.chat, kLobbyChatLines, name, text);
+    log_push(name, text);
+    lobby_log("chat: %s: %s", name.text, text.c_str());
+}
+
+std::string rules_text()
+{
+    static constexpr const char *kModeNames[] = {"single battle", "team battle", "DP battle (10)", "DP battle (15)",
+                                                 "DP battle (20)"};
+    static constexpr const char *kTimeNames[] = {"60 s", "90 s", "180 s", "240 s", "no limit"};
+    const LobbyRules &rules = sLobby.table.rules;
+    const std::string tournament = rules.isTournament ? format("tournament of %d, ", rules.capacity) : "";
+    return format("%s%s, %s, %d%%, rollback %d, delay %s%d", tournament.c_str(),
+                  kModeNames[rules.isTournament ? 0 : rules.mode], kTimeNames[rules.time], rules.speed, rules.rollback,
+                  rules.delay ? "" : "auto", std::max(rules.delay - 1, 0));
+}
+
+std::string table_text()
+{
+    static constexpr const char *kPlayers[] = {"P1", "P2"};
+    std::string text = "places ";
+    for (i32 i = 0; i < sLobby.table.places; i++) {
+        const LobbySeat &seat = sLobby.table.seats[i];
+        text += format("%s%s=%s%s", i ? ", " : "", i < 2 ? kPlayers[i] : "S", seat.member ? seat.name.text : "-",
+                       seat.member && seat.isReady ? "(ready)" : "");
+    }
+    return text + "; rules " + rules_text();
+}
+
+void log_table()
+{
+    lobby_log("%s", table_text().c_str());
+}

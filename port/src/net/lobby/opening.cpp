@@ -1,0 +1,101 @@
+#include "net/lobby/opening.h"
+
+#include "core/files/build_identity.h"
+#include "net/lobby/expected.h"
+#include "net/lobby/farewell.h"
+#include "net/lobby/matches.h"
+#include "net/lobby/notes.h"
+#include "net/lobby/owner.h"
+#include "net/lobby/view.h"
+#include "net/matchmaking.h"
+#include "net/net_io.h"
+#include "net/relay.h"
+#include "online/discovery.h"
+
+#include <algorithm>
+
+std::atomic<LobbyRole> sLobbyRole;
+Lobby sLobby;
+
+i32 Lobby_Active()
+{
+    return sLobbyRole != LobbyRole::kNone;
+}
+
+LobbyRules Rules_From(i32 mode, i32 time, i32 speed, i32 rollback, i32 delay)
+{
+    constexpr i32 kSlowest = 100, kFastest = 150;
+    LobbyRules rules;
+    if (mode >= 0)
+        rules.mode = mode % LobbyRules::kModes;
+    if (time >= 0)
+        rules.time = time % LobbyRules::kTimes;
+    if (speed >= kSlowest && speed <= kFastest)
+        rules.speed = speed;
+    if (rollback >= 0 && rollback < LobbyRules::kAutomaticRollback) {
+        rules.rollback = rollback;
+        rules.delay = delay >= 0 && delay <= LobbyRules::kMostDelay ? delay : 0;
+    }
+    return rules;
+}
+
+bool lobby_allowed()
+{
+    const char *reason = nullptr;
+    if (!Port_SessionCan())
+        reason = "Lobbies need the game's state list (the .mem file beside the program): copy all the files of the "
+                 "release.";
+    else if (Port_DataFingerprintNeed() != 1)
+        reason = Port_DataFingerprintText();
+    else
+        reason = Port_OnlineBlocked();
+    if (reason)
+        lobby_off(reason);
+    return !reason;
+}
+
+void lobby_begin(LobbyRole role)
+{
+    sLobby = Lobby();
+    std::ranges::fill(sLobby.owner.seated, kNobody);
+    sLobbyRole = role;
+    Farewell_Begin();
+}
+
+void lobby_make(const LobbyWish &wish)
+{
+    lobby_begin(LobbyRole::kOwner);
+    const i32 port = NetIo_Open(wish.byCode ? 0 : wish.port);
+    if (port < 0)
+        return lobby_off("Port " + std::to_string(wish.port) + " cannot be used (another program has it?).");
+
+    LobbyOwner &owner = sLobby.owner;
+    owner.asksForCode = wish.byCode;
+    owner.port = wish.byCode ? 0 : port;
+    owner.members[0].id = owner.lastId = 1;
+    owner.members[0].name = PlayerName(Port_NetNameGet());
+    owner.seated[0] = 0;
+    sLobby.table.rules = wish.rules;
+    table_make();
+    Expected_Begin();
+    if (wish.byCode) {
+        KlxDiscovery_CreatePrivacy(wish.isListed, wish.isPublicTournament);
+        Match_Begin(kMatchLobby, sSock, static_cast<u16>(port), "", Port_NetNameGet(), kNetVersion);
+    }
+    lobby_log("made%s, on port %d", wish.byCode ? " (a room code is asked for)" : "", port);
+    log_table();
+    view_update();
+}
+
+void lobby_off(const std::string &message)
+{
+    if (Lobby_Active())
+        Match_Cancel();
+    sLobbyRole = LobbyRole::kNone;
+    sLobby = Lobby();
+    sLobby.message = message;
+    Farewell_Update();
+    if (!isBusy())
+        NetIo_Close();
+    view_update();
+}

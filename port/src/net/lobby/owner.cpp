@@ -1,0 +1,203 @@
+#include "net/lobby/owner.h"
+
+#include "net/lobby/admission.h"
+#include "net/lobby/expected.h"
+#include "net/lobby/farewell.h"
+#include "net/lobby/matches.h"
+#include "net/lobby/notes.h"
+#include "net/lobby/state.h"
+#include "net/lobby/tournament.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr u64 kLongestSilence = 3600'000; // a machine may sleep; who leaves says so
+
+void take_alive(LobbyMember *member, const Datagram &datagram)
+{
+    const auto alive = Packet_Read<AlivePacket>(datagram);
+    const bool isReady = alive.isReady != 0;
+    member->lastGo = alive.lastGo;
+    member->match = alive.match;
+    member->isConnected = alive.isConnected != 0;
+    if (datagram.length >= sizeof(alive) && alive.result <= static_cast<u32>(LobbyResult::kNobodyWon)) {
+        member->resultMatch = alive.resultMatch;
+        member->result = static_cast<LobbyResult>(alive.result);
+    }
+    member->tookPart |= sLobby.table.isMatchOn && member->match == sLobby.table.match;
+    if (isReady == member->isReady)
+        return;
+    member->isReady = isReady;
+    table_make();
+}
+
+void take_goodbye(LobbyMember *member, const Datagram &)
+{
+    member_drop(member, "left the lobby");
+}
+
+void take_chat(LobbyMember *member, const Datagram &datagram)
+{
+    const auto packet = Packet_Read<MemberChatPacket>(datagram);
+    const u32 has = datagram.length - static_cast<u32>(offsetof(MemberChatPacket, text));
+    if (packet.number <= member->lastChat || packet.length > std::min<u32>(has, kLobbyChatRoom))
+        return;
+    member->lastChat = packet.number;
+    owner_say(*member, Lobby_Clean(packet.text, packet.length));
+}
+
+struct Handler {
+    LobbyPacketType type;
+    u32 least;
+    void (*take)(LobbyMember *, const Datagram &);
+};
+constexpr Handler kHandlers[] = {{kPacketAlive, offsetof(AlivePacket, resultMatch), take_alive},
+                                 {kPacketGoodbye, sizeof(PacketHeader), take_goodbye},
+                                 {kPacketMemberChat, offsetof(MemberChatPacket, text), take_chat}};
+
+void dropSilent()
+{
+    for (LobbyMember &member : allMembers().subspan(1))
+        if (member.id && member.heard.reached(kLongestSilence))
+            member_drop(&member, "lost the connection to the lobby", Hold::kPlace);
+}
+
+bool allKnow(bool LobbyMember::*ability)
+{
+    return std::ranges::all_of(allMembers(), [&](const LobbyMember &member) { return !member.id || member.*ability; });
+}
+
+} // namespace
+
+LobbyMember *member_at(NetAddress address)
+{
+    const auto others = allMembers().subspan(1);
+    const auto member =
+        std::ranges::find_if(others, [&](const LobbyMember &member) { return member.id && member.address == address; });
+    return member == others.end() ? nullptr : &*member;
+}
+
+i32 seat_of(i32 member)
+{
+    const auto &seated = sLobby.owner.seated;
+    return static_cast<i32>(std::ranges::find(seated, member) - seated);
+}
+
+void seats_swap(i32 one, i32 other)
+{
+    std::swap(sLobby.owner.seated[one], sLobby.owner.seated[other]);
+}
+
+i32 owner_slots()
+{
+    constexpr i32 kFew = 8, kMany = 22, kWatchers = 2;
+    if (!sLobby.table.rules.isTournament || !allKnow(&LobbyMember::knowsTournaments))
+        return kFew;
+    return std::min(sLobby.table.rules.capacity + kWatchers,
+                    allKnow(&LobbyMember::knowsLargeTournaments) ? kLobbySeats : kMany);
+}
+
+bool long_beam_clash()
+{
+    return sLobby.owner.wantsLongClashes && !sLobby.table.rules.isTournament && allKnow(&LobbyMember::knowsLongClashes);
+}
+
+void table_make()
+{
+    LobbyTable &table = sLobby.table;
+    table.owner = sLobby.owner.members[0].id;
+    table.places = owner_slots();
+    if (!table.isMatchOn)
+        table.hasLongClashes = long_beam_clash();
+    for (i32 seat = 0; seat < kLobbySeats; seat++) {
+        const i32 index = sLobby.owner.seated[seat];
+        table.seats[seat] = {};
+        if (index != kNobody) {
+            const LobbyMember &member = sLobby.owner.members[index];
+            table.seats[seat] = {member.id, member.isReady, member.name};
+        }
+    }
+    sLobby.owner.isStateDue = true;
+    Farewell_Update();
+}
+
+void state_send(LobbyMember *to)
+{
+    StatePacket packet;
+    const u32 length = State_Write(*to, &packet);
+    lobby_send(packet, to->address, 1, length);
+    const LobbyTable &table = sLobby.table;
+    if (!table.rules.isTournament || !to->knowsTournaments)
+        return;
+    if (table.bracket.state && !table.bracket.isSmall()) {
+        bracket_send({sLobby.owner.stateNumber, table.rules.capacity, table.bracket}, to->knowsLargeTournaments,
+                     to->address);
+    }
+    Tournament_SendToken(to);
+}
+
+void state_all()
+{
+    sLobby.owner.stateNumber++;
+    sLobby.owner.isStateDue = false;
+    sLobby.owner.sentState.restart();
+    for (LobbyMember &member : allMembers().subspan(1))
+        if (member.id)
+            state_send(&member);
+}
+
+void member_drop(LobbyMember *member, const char *words, Hold hold)
+{
+    const LobbyMember gone = *member;
+    const i32 index = indexOf(*member), seat = seat_of(index);
+    const bool played = std::ranges::count(sLobby.owner.players, index) != 0;
+    *member = {};
+    sLobby.owner.seated[seat] = kNobody;
+    std::ranges::replace(sLobby.owner.watchers, index, kNobody);
+    if (hold == Hold::kNo || !Tournament_HoldPlace(gone, seat)) {
+        note_set("%s %s", gone.name.text, words);
+        Tournament_Left(gone);
+    }
+    table_make();
+    log_table();
+    if (played && sLobby.table.isMatchOn)
+        match_end();
+}
+
+void owner_say(const LobbyMember &member, const std::string &text)
+{
+    const std::string line = text.substr(0, kLobbyChatRoom);
+    chat_push(member.name, line);
+    auto packet = Packet_New<OwnerChatPacket>();
+    packet.number = ++sLobby.owner.chatNumber;
+    packet.length = static_cast<u32>(line.size());
+    packet.name = Name_Field(member.name);
+    line.copy(packet.text, sizeof(packet.text));
+    tell_all(packet, static_cast<u32>(offsetof(OwnerChatPacket, text)) + packet.length);
+}
+
+void owner_packet(const Datagram &datagram, u32 type)
+{
+    if (type == kPacketGreeting)
+        return take_greeting(datagram);
+    LobbyMember *member = member_at(datagram.from);
+    if (!member)
+        return;
+    member->heard.restart();
+    const auto *handler = std::ranges::find(kHandlers, static_cast<LobbyPacketType>(type), &Handler::type);
+    if (handler != std::end(kHandlers) && datagram.length >= handler->least)
+        handler->take(member, datagram);
+}
+
+void Owner_Tick()
+{
+    constexpr u64 kSoonest = 50, kLatest = 1000;
+    Expected_Tick();
+    dropSilent();
+    Match_Tick();
+    Tournament_Tick();
+    const Stopwatch &sent = sLobby.owner.sentState;
+    if (sent.reached(sLobby.owner.isStateDue ? kSoonest : kLatest))
+        state_all();
+}

@@ -1,0 +1,43 @@
+// The lobby's owner: who is in it, where they sit, and what they are told.
+#pragma once
+
+#include "net/lobby/record.h"
+#include "net/lobby/send.h"
+
+#include <span>
+
+inline std::span<LobbyMember> allMembers()
+{
+    return sLobby.owner.members;
+}
+
+inline i32 indexOf(const LobbyMember &member)
+{
+    return static_cast<i32>(&member - sLobby.owner.members);
+}
+
+LobbyMember *member_at(NetAddress address); // null for strangers
+i32 seat_of(i32 member);
+void seats_swap(i32 one, i32 other);
+
+i32 owner_slots();      // the places that this lobby offers now
+bool long_beam_clash(); // possible in the next match
+void table_make();      // after each change: what all see
+
+void state_send(LobbyMember *to);
+void state_all();
+
+// To everybody but the owner himself, and surely.
+template <class Record>
+void tell_all(const Record &record, u32 length = sizeof(Record))
+{
+    for (const LobbyMember &member : allMembers())
+        lobby_send(record, member.address, member.id ? kSurely : 0, length);
+}
+
+enum class Hold { kNo, kPlace }; // in a tournament, for who may come back
+void member_drop(LobbyMember *member, const char *words, Hold hold = Hold::kNo);
+void owner_say(const LobbyMember &member, const std::string &text);
+
+void owner_packet(const Datagram &datagram, u32 type);
+void Owner_Tick();

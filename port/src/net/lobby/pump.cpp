@@ -1,0 +1,150 @@
+// The lobby's work: once a vertical blank, and during sessions whenever they read packets.
+#include "net/lobby/pump.h"
+#include "net/lobby/automation.h"
+#include "net/lobby/guest.h"
+#include "net/lobby/join.h"
+#include "net/lobby/matches.h"
+#include "net/lobby/notes.h"
+#include "net/lobby/opening.h"
+#include "net/lobby/owner.h"
+#include "net/lobby/requests.h"
+#include "net/lobby/tournament.h"
+#include "net/lobby/view.h"
+#include "net/lobby_match.h"
+#include "net/net_io.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr u64 kViewInterval = 50;
+
+// Somebody may send faster than packets are read. The game goes on nevertheless.
+constexpr i32 kMostAtOnce = 1000;
+
+bool isSearching()
+{
+    const bool usesService = isOwner() ? sLobby.owner.asksForCode : !sLobby.guest.id;
+    MatchState search;
+    if (!usesService)
+        return false;
+    Match_Poll(&search);
+    return search.state == MatchState::kSearching;
+}
+
+void take(const Datagram &datagram)
+{
+    const u32 type = Packet_Type(datagram);
+    if (type >= kPacketFirstOfLobby && type <= kPacketLastOfLobby)
+        Lobby_Packet(datagram, type);
+    else if (isOwner())
+        Lobby_Stranger(datagram, type);
+    else if (!sLobby.guest.id)
+        Join_TakeOther(datagram, type);
+}
+
+void readPackets()
+{
+    Datagram datagram;
+    if (!sSock.isOpen() || Match_SocketBusy() || isSearching())
+        return;
+    for (i32 i = 0; i < kMostAtOnce && sSock.isOpen() && net_recv(&datagram); i++)
+        take(datagram);
+}
+
+// The owner's room gets its code, or doesn't.
+void takeCode()
+{
+    MatchState search;
+    if (!isOwner() || !sLobby.owner.asksForCode || isInSession())
+        return;
+    Match_Poll(&search);
+    std::string &code = sLobby.table.code;
+    if (search.state == MatchState::kFailed && code.empty())
+        return lobby_off(search.message);
+    if (!search.code[0] || code == search.code)
+        return;
+    code = search.code;
+    sLobby.owner.isStateDue = true;
+    lobby_log("code '%s'", code.c_str());
+}
+
+void timers()
+{
+    static Repeat views;
+    Result_Tick();
+    takeCode();
+    if (isOwner())
+        Owner_Tick();
+    else if (isMember())
+        Guest_Tick();
+    if (views.isDue(kViewInterval))
+        view_update();
+}
+
+} // namespace
+
+void Lobby_Pump()
+{
+    [[maybe_unused]] static const bool isLoaded = (Rejoin_Load(), true);
+    Automation_Start();
+    if (isBusy())
+        return;
+    queue_run();
+    if (!Lobby_Active())
+        return view_update();
+    Automation_Run();
+    if (!NetIo_SessionStarting())
+        readPackets();
+    if (!NetIo_SessionStarting())
+        timers();
+}
+
+void Lobby_Tick()
+{
+    static Repeat ticks;
+    if (!Lobby_Active() || !ticks.isDue(20))
+        return;
+    queue_run();
+    Automation_Run();
+    timers();
+}
+
+void Lobby_Packet(const Datagram &datagram, u32 type)
+{
+    if (isOwner())
+        owner_packet(datagram, type);
+    else if (isMember())
+        member_packet(datagram, type);
+}
+
+// They expected a match here. Who only asks whether there is one may join the lobby instead.
+void Lobby_Stranger(const Datagram &datagram, u32 type)
+{
+    const bool isAsking = datagram.length >= sizeof(ShortHelloPacket) &&
+                          Packet_Read<ShortHelloPacket>(datagram).mark == ShortHelloPacket::kMark;
+    if (!isOwner() || (type != kPacketHello && type != kPacketWatch))
+        return;
+    if (type == kPacketWatch || isAsking) {
+        auto packet = Packet_New<LobbyHerePacket>();
+        packet.lobbyVersion = kLobbyVersion;
+        lobby_send(packet, datagram.from);
+    } else if (datagram.length >= sizeof(ShortAnswerPacket)) {
+        lobby_send(Packet_New<ShortAnswerPacket>(), datagram.from);
+    }
+}
+
+bool Lobby_IsMember(NetAddress address)
+{
+    if (isMember())
+        return address == sLobby.guest.owner;
+    return isOwner() && member_at(address);
+}
+
+bool Lobby_MaySpectate(NetAddress address)
+{
+    const LobbyMember *member = isOwner() ? member_at(address) : nullptr;
+    if (!member || !sLobby.table.rules.isTournament)
+        return Lobby_IsMember(address);
+    return std::ranges::count(sLobby.owner.watchers, indexOf(*member)) != 0;
+}

@@ -1,0 +1,72 @@
+// Who won a lobby's battle, as this game saw it.
+#include "core/environment.h"
+#include "net/lobby/matches.h"
+#include "net/lobby/notes.h"
+#include "watch/traces/battle_state.h"
+
+namespace {
+
+struct Seen {
+    u32 match;
+    bool hasRun;
+    LobbyResult candidate; // a correction of the past may still change it
+    Stopwatch since;
+    LobbyResult settled;
+};
+Seen sSeen;
+
+LobbyResult read()
+{
+    enum Sequence : i32 { kRuns = 3, kFirstOfEnd = 4, kLastOfEnd = 6 };
+    i32 result;
+    const i32 state = Port_BattleOutcome(&result);
+    sSeen.hasRun |= state == kRuns;
+    const bool isOver = state >= kFirstOfEnd && state <= kLastOfEnd && result & 15;
+    if (!isOver || !sSeen.hasRun)
+        return LobbyResult::kNone;
+    const i32 winner = result & 3;
+    return winner == 1 || winner == 2 ? static_cast<LobbyResult>(winner) : LobbyResult::kNobodyWon;
+}
+
+LobbyResult lie(LobbyResult result)
+{
+    if (!isMember() || !Port_GetEnv("KLW_TEST_RESULT_LIE") || result == LobbyResult::kNobodyWon)
+        return result;
+    lobby_log("test: the result reported is the other one");
+    return result == LobbyResult::kFirstWon ? LobbyResult::kSecondWon : LobbyResult::kFirstWon;
+}
+
+void settle()
+{
+    static constexpr const char *kTexts[] = {"", "player 1 won", "player 2 won", "no winner"};
+    lobby_log("match %u: the battle ended: %s", sSeen.match, kTexts[static_cast<i32>(sSeen.candidate)]);
+    sSeen.settled = lie(sSeen.candidate);
+    if (isMember())
+        alive_send();
+}
+
+} // namespace
+
+LobbyResult Result_Of(u32 match)
+{
+    return match == sSeen.match ? sSeen.settled : LobbyResult::kNone;
+}
+
+void Result_Tick()
+{
+    constexpr u64 kCertain = 300;
+    const u32 match = isMember() ? sLobby.guest.match : sLobby.table.isMatchOn ? sLobby.table.match : 0;
+    if (!isInSession())
+        return;
+    if (match != sSeen.match)
+        sSeen = {.match = match, .hasRun = {}, .candidate = {}, .since = {}, .settled = {}};
+    if (!match || sSeen.settled != LobbyResult::kNone)
+        return;
+    const LobbyResult result = read();
+    if (result != sSeen.candidate) {
+        sSeen.candidate = result;
+        sSeen.since.restart();
+    } else if (result != LobbyResult::kNone && sSeen.since.reached(kCertain)) {
+        settle();
+    }
+}

@@ -1,0 +1,143 @@
+// A member's side of a match, and what both sides do when a session ends.
+#include "net/lobby/farewell.h"
+#include "net/lobby/matches.h"
+#include "net/lobby/notes.h"
+#include "net/lobby/opening.h"
+#include "net/lobby/owner.h"
+#include "net/lobby/view.h"
+#include "net/lobby_match.h"
+#include "net/net_io.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace {
+
+bool isSeatReady()
+{
+    const auto &seats = sLobby.table.seats;
+    const auto own = std::ranges::find(seats, sLobby.guest.id, &LobbySeat::member);
+    return own != std::end(seats) && own->isReady;
+}
+
+bool endedForOwner()
+{
+    if (sLobby.owner.isClosing) {
+        lobby_off();
+        return false;
+    }
+    match_over();
+    log_table();
+    for (LobbyMember &member : allMembers())
+        member.heard.restart();
+    return true;
+}
+
+bool endedForMember(bool followsAgain)
+{
+    LobbyGuest &guest = sLobby.guest;
+    sLobby.table.isMatchOn &= guest.lastOver < guest.lastGo;
+    if (followsAgain && Lobby_SpectatorMayRetry()) {
+        guest.lastGo = 0;
+        guest.retried = guest.match;
+    }
+    guest.match = 0;
+    if (guest.hasLeft || !guest.closedBecause.empty()) {
+        lobby_off(guest.closedBecause);
+        return false;
+    }
+    alive_send();
+    guest.heard.restart();
+    return true;
+}
+
+} // namespace
+
+void take_go(const Datagram &datagram)
+{
+    static constexpr const char *kRoles[] = {"hosting it (player 1)", "joining it (player 2)", "watching it"};
+    LobbyGuest &guest = sLobby.guest;
+    const auto go = Packet_Read<GoPacket>(datagram);
+    const bool isRole = go.role >= kHost && go.role <= kSpectator;
+    const bool isSeen = go.role == kSpectator && go.match == guest.lastGo;
+    if (!isRole || go.match <= guest.lastOver || guest.match || isBusy() || guest.hasLeft || isSeen)
+        return;
+    const NetAddress first = go.addresses[0], host = first ? first : guest.owner;
+    guest.lastGo = guest.match = go.match;
+    guest.rival = go.role == kSpectator ? 0 : go.rival;
+    guest.rivalAddress = go.role == kHost ? NetAddress(go.addresses[2]) : host;
+    guest.isRouted = false;
+    guest.goAge.restart();
+    lobby_log("match %u: %s", go.match, kRoles[go.role - kHost]);
+    alive_send(); // while the lobby still has the socket
+    NetIo_Go({.mode = static_cast<NetMode>(go.role),
+              .host = host,
+              .otherHost = go.addresses[1],
+              .punches = {go.addresses[2], go.addresses[3]},
+              .rules = go.rules,
+              .window = go.window,
+              .delay = go.delay});
+}
+
+void take_match_over(const Datagram &datagram)
+{
+    LobbyGuest &guest = sLobby.guest;
+    const auto packet = Packet_Read<MatchOverPacket>(datagram);
+    if (packet.match <= guest.lastOver)
+        return;
+    guest.lastOver = packet.match;
+    if (packet.match < guest.match) // the next one has overtaken it
+        return;
+    sLobby.table.note = Lobby_Clean(packet.note, sizeof(packet.note));
+    sLobby.table.isMatchOn = false;
+    const std::string &note = sLobby.table.note;
+    if (isBusy())
+        NetIo_End(kLobbyEnds, ("Back to the lobby" + (note.empty() ? "." : ": " + note)).c_str());
+}
+
+void alive_send()
+{
+    const LobbyGuest &guest = sLobby.guest;
+    auto alive = Packet_New<AlivePacket>();
+    alive.member = guest.id;
+    alive.state = guest.lastState;
+    alive.isReady = guest.readyWish.value_or(isSeatReady());
+    alive.lastGo = guest.lastGo;
+    alive.match = guest.match;
+    alive.isConnected = NetIo_Connected();
+    alive.resultMatch = guest.lastGo;
+    alive.result = static_cast<u32>(Result_Of(guest.lastGo));
+    lobby_send(alive, guest.owner);
+}
+
+bool Lobby_InMatch()
+{
+    return Lobby_Active() && isInSession();
+}
+
+bool Lobby_ServesSpectators()
+{
+    return isOwner() && isInSession();
+}
+
+bool Lobby_SpectatorMayRetry()
+{
+    const LobbyGuest &guest = sLobby.guest;
+    return isMember() && guest.match > guest.lastOver && guest.retried != guest.match && !guest.hasLeft &&
+           guest.closedBecause.empty();
+}
+
+void Lobby_SessionLeaving()
+{
+    if (isOwner() && !sLobby.owner.isClosing)
+        match_over();
+    else if (sLobby.owner.isClosing || sLobby.guest.hasLeft)
+        Farewell_Say();
+}
+
+bool Lobby_SessionEnded(bool followsAgain)
+{
+    const bool goesOn = isOwner() ? endedForOwner() : isMember() && endedForMember(followsAgain);
+    view_update();
+    return goesOn;
+}

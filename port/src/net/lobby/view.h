@@ -1,0 +1,7 @@
+// The copy of the lobby that screens get.
+#pragma once
+
+#include "net/lobby.h"
+
+LobbyView view_make();
+void view_update(); // and they have it

@@ -1,0 +1,122 @@
+// Matches from a lobby and back, between copies of the program.
+#include "core/input/pad_record.h"
+#include "tests/net/bad_network.h"
+#include "tests/run/folder.h"
+#include "tests/run/program.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <fstream>
+#include <future>
+#include <vector>
+
+namespace {
+
+using namespace std::chrono_literals;
+using testing::HasSubstr;
+
+struct Copy {
+    std::string name;
+    std::string script; // KLW_LOBBY_DO
+    std::string until;  // it is killed when it has said this
+};
+
+// Both players press the same button again and again, which chooses the first fighters.
+void writePads(const std::string &path)
+{
+    std::ofstream file(path, std::ios::binary);
+    for (i32 blank = 0; blank < 4000; blank++) {
+        PadRecord pads[2] = {kNeutralPad, kNeutralPad};
+        if (blank % 40 < 4)
+            pads[0].buttons = pads[1].buttons = static_cast<u16>(~kPadCross);
+        file.write(reinterpret_cast<const char *>(pads), sizeof pads);
+    }
+}
+
+// The first one owns the lobby, and the others join it in this order.
+class LobbyMatch : public testing::Test {
+protected:
+    std::vector<std::string> play(const std::vector<Copy> &copies, const std::string &lobby = {})
+    {
+        writePads(folder_ / "pads");
+        const u16 port = freePort();
+        std::vector<std::future<ProgramRun>> runs;
+        for (const Copy &copy : copies) {
+            const bool isOwner = runs.empty();
+            const std::string place = isOwner ? "lobby:" + std::to_string(port)
+                                              : "lobbyjoin:127.0.0.1:" + std::to_string(network_.doorTo(port));
+            const std::string own = folder_.write(copy.name + "/name", copy.name);
+            ProgramStart start = {.program = kGame,
+                                  .environment = {{"KLW_LOBBY", place},
+                                                  {"KLW_LOBBY_DO", copy.script},
+                                                  {"KLW_NET_NAME", copy.name},
+                                                  {"KLW_NET_SCRIPT", folder_ / "pads"},
+                                                  {"KLW_DATA", kSampleData},
+                                                  {"KLW_SAVES", own + "-saves"},
+                                                  {"KLW_GS", "none"},
+                                                  {"KLX_RENDER_TEST", "1"},
+                                                  {"KLW_NOSOUND", "1"},
+                                                  {"KLW_MODS_SETTINGS", ""}},
+                                  .folder = folder_ / copy.name,
+                                  .until = copy.until};
+            if (!lobby.empty())
+                start.environment[lobby] = "1";
+            runs.push_back(std::async(std::launch::async, runProgram, start));
+        }
+        std::vector<std::string> said;
+        for (auto &run : runs)
+            said.push_back(run.get().errors);
+        return said;
+    }
+
+    const TestFolder folder_;
+    BadNetwork network_{{.loss = 10, .doubled = 5, .fastest = 1ms, .slowest = 4ms}};
+};
+
+constexpr char kInBattle[] = "0:waitmatch|0:waitseq -1|0:waitseq 3|0:ready"; // not in the title's demonstration
+constexpr char kClosed[] = "klw: lobby: The lobby was closed by its owner.";
+
+// The owner watches. By getting ready one member tells him of the battle, and the other one of the second match.
+const std::vector<Copy> kThree = {
+    {"Ann", "0:wait 3|0:move 0 2|0:start|0:waitready 1|0:back|0:waitlobby|0:start|0:waitready 2|0:quit", {}},
+    {"Bob", kInBattle, kClosed},
+    {"Cy", "0:waitmatch|0:waitlobby|0:waitmatch|0:ready", kClosed}};
+
+TEST_F(LobbyMatch, TwoMembersPlayAndComeBack)
+{
+    const auto said = play(kThree);
+    for (const i32 member : {1, 2}) {
+        EXPECT_THAT(said[member], HasSubstr("Back to the lobby: The owner went back to the lobby."));
+        EXPECT_THAT(said[member], HasSubstr(kClosed));
+    }
+    EXPECT_THAT(said[2], HasSubstr("klw: lobby: match 2: "));
+}
+
+TEST_F(LobbyMatch, GoesThroughTheOwnerWhenThePlayersDontReachEachOther)
+{
+    const auto said = play(kThree, "KLX_LOBBY_TEST_NO_DIRECT");
+    EXPECT_THAT(said[1] + said[2], HasSubstr("match 1 using lobby owner after direct peer timeout"));
+    EXPECT_THAT(said[1], HasSubstr("klw: lobby: test: ready")) << "in the battle";
+    EXPECT_THAT(said[2], HasSubstr("Back to the lobby: The owner went back to the lobby."));
+}
+
+TEST_F(LobbyMatch, AKilledPlayerLeavesTheOthersTheirLobby)
+{
+    const auto said = play({{"Ann", "0:wait 2|0:start|0:waitmatch|0:waitlobby|0:quit", {}},
+                            {"Bob", kInBattle, "klw: lobby: test: ready"}});
+    EXPECT_THAT(said[0], HasSubstr("The connection to the other player was lost."));
+    EXPECT_THAT(said[0], HasSubstr("match 1 is over: back to the lobby"));
+    EXPECT_THAT(said[0], HasSubstr("the lobby is closed for everyone"));
+}
+
+TEST_F(LobbyMatch, AKilledOwnerLeavesHisMembersTheirGame)
+{
+    const std::string thenAtHome = "|0:waitseq -1|0:quit";
+    const auto said = play({{"Ann", std::string("0:wait 2|0:start|") + kInBattle, "klw: lobby: test: ready"},
+                            {"Bob", kInBattle + thenAtHome, {}}});
+    EXPECT_THAT(said[1], HasSubstr("The connection to the other player was lost."));
+    EXPECT_THAT(said[1], HasSubstr("this game leaves the lobby"));
+}
+
+} // namespace

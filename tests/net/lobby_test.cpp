@@ -1,0 +1,725 @@
+// The lobby's owner and its members, each with the test as the others.
+#include "net/lobby/actions.h"
+#include "net/lobby/join.h"
+#include "net/lobby/matches.h"
+#include "net/lobby/opening.h"
+#include "net/lobby/owner.h"
+#include "net/lobby/pump.h"
+#include "net/lobby/state.h"
+#include "net/lobby/view.h"
+#include "net/lobby_match.h"
+#include "net/match/fingerprint.h"
+#include "net/match/receive.h"
+#include "net/matchmaking.h"
+#include "net/net_io.h"
+#include "tests/net/match_service.h"
+#include "tests/net/stun_server.h"
+#include "tests/platform/threads.h"
+
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+#include <functional>
+#include <list>
+#include <random>
+
+namespace {
+
+constexpr u32 kHere = 0x7F000001;
+
+// Somebody else's game.
+class Other {
+public:
+    Other() { socket_.open(0); }
+
+    NetAddress address() const { return {kHere, socket_.port()}; }
+    void send(const void *data, u32 length) const { socket_.send(data, length, {kHere, sSock.port()}); }
+
+    template <class Record>
+    void send(const Record &record) const
+    {
+        send(&record, sizeof(record));
+    }
+
+    // The newest of its kind that has come; what came before it is gone.
+    std::optional<Datagram> take(u32 type) const
+    {
+        std::optional<Datagram> last;
+        Datagram datagram;
+        while (socket_.receive(&datagram) == UdpSocket::Arrival::kTaken)
+            if (Packet_Type(datagram) == type)
+                last = datagram;
+        return last;
+    }
+
+    template <class Record>
+    std::optional<Record> take() const
+    {
+        const auto datagram = take(Record::kType);
+        return datagram ? std::optional(Packet_Read<Record>(*datagram)) : std::nullopt;
+    }
+
+private:
+    UdpSocket socket_;
+};
+
+GreetingPacket greeting(const char *name, u32 nonce = 5)
+{
+    auto packet = Packet_New<GreetingPacket>();
+    packet.lobbyVersion = kLobbyVersion;
+    packet.version = kNetVersion;
+    packet.dataMark = GreetingPacket::kDataMark;
+    u64 mine = 0;
+    fprint_mine(&mine);
+    packet.fingerprint = mine;
+    packet.nonce = nonce;
+    packet.name = Name_Field(PlayerName(name));
+    packet.longClashes = GreetingPacket::kLongClashes;
+    packet.tournaments = GreetingPacket::kTournaments;
+    packet.largeTournaments = GreetingPacket::kLargeTournaments;
+    return packet;
+}
+
+void work()
+{
+    Clock_Forward(60 * kNsPerMs);
+    Lobby_Pump();
+}
+
+LobbyView look()
+{
+    LobbyView view;
+    Port_LobbyView(&view);
+    return view;
+}
+
+class LobbyOwnerTest : public testing::Test {
+protected:
+    LobbyOwnerTest() { lobby_make({}); }
+
+    Other &join(const char *name)
+    {
+        Other &other = others_.emplace_back();
+        other.send(greeting(name));
+        work();
+        return other;
+    }
+
+    static i32 countSeats()
+    {
+        work();
+        const LobbyView view = look();
+        return static_cast<i32>(std::ranges::count(view.isTaken, 1));
+    }
+
+    std::list<Other> others_;
+};
+
+TEST_F(LobbyOwnerTest, LetsInOnlyThoseWhoCanPlay)
+{
+    const struct {
+        const char *what;
+        void (*change)(GreetingPacket *);
+        u32 length;
+        LobbyRefusal answer;
+    } cases[] = {
+        {"other lobbies", [](GreetingPacket *packet) { packet->lobbyVersion++; }, 92, LobbyRefusal::kOtherVersion},
+        {"other release", [](GreetingPacket *packet) { packet->version++; }, 92, LobbyRefusal::kOtherVersion},
+        {"other data", [](GreetingPacket *packet) { packet->fingerprint++; }, 92, LobbyRefusal::kOtherData},
+        {"unknown data", [](GreetingPacket *packet) { packet->dataMark = 0; }, 92, LobbyRefusal::kOtherData},
+        {"cut off", [](GreetingPacket *) {}, 59, LobbyRefusal::kNone},
+    };
+    for (const auto &c : cases) {
+        const Other other;
+        GreetingPacket packet = greeting("Eve", 77);
+        c.change(&packet);
+        other.send(&packet, c.length);
+        work();
+        const auto refusal = other.take<RefusalPacket>();
+        EXPECT_EQ(refusal.has_value(), c.answer != LobbyRefusal::kNone) << c.what;
+        if (refusal) {
+            EXPECT_EQ(std::tie(refusal->reason, refusal->nonce), std::make_tuple(c.answer, 77u)) << c.what;
+        }
+    }
+    EXPECT_EQ(countSeats(), 1);
+
+    const Other old; // an older release, which sends less
+    const GreetingPacket packet = greeting("", 78);
+    old.send(&packet, 60);
+    work();
+    EXPECT_TRUE(old.take<StatePacket>());
+    EXPECT_STREQ(look().names[1], "Player");
+}
+
+TEST_F(LobbyOwnerTest, HasEightPlaces)
+{
+    for (const char *name : {"B", "C", "D", "E", "F", "G", "H"})
+        EXPECT_EQ(join(name).take<StatePacket>()->nonce, 5u);
+    const auto refusal = join("I").take<RefusalPacket>();
+    ASSERT_TRUE(refusal);
+    EXPECT_EQ(refusal->reason, LobbyRefusal::kFull);
+
+    auto goodbye = Packet_New<GoodbyePacket>();
+    others_.front().send(goodbye);
+    EXPECT_EQ(countSeats(), 7);
+    others_.back().send(greeting("I"));
+    EXPECT_EQ(countSeats(), 8);
+    EXPECT_STREQ(look().names[1], "I");
+}
+
+MemberChatPacket chat(u32 number, std::string_view text)
+{
+    auto packet = Packet_New<MemberChatPacket>();
+    packet.number = number;
+    packet.length = static_cast<u32>(text.copy(packet.text, sizeof(packet.text)));
+    return packet;
+}
+
+TEST_F(LobbyOwnerTest, AGameThatWasStartedAnewTakesItsOldPlace)
+{
+    const Other &bob = join("Bob");
+    bob.send(chat(9, "before"));
+    bob.send(greeting("Bob", 6));
+    work();
+    EXPECT_EQ(bob.take<StatePacket>()->nonce, 6u);
+    EXPECT_EQ(countSeats(), 2);
+    bob.send(chat(1, "after"));
+    work();
+    EXPECT_STREQ(look().chatTexts[1], "after");
+}
+
+TEST_F(LobbyOwnerTest, HandsOnWhatMembersSay)
+{
+    const Other &bob = join("B\x01ob"), &cy = join("Cy");
+    MemberChatPacket tooLong = chat(3, "lies");
+    tooLong.length = 161;
+    const MemberChatPacket said = chat(1, "hi\nthere");
+    bob.send(&said, 28);
+    work();
+    const auto heard = cy.take<OwnerChatPacket>();
+    ASSERT_TRUE(heard);
+    EXPECT_EQ(std::string(heard->text, heard->length), "hi?there");
+    EXPECT_STREQ(PlayerName(heard->name).text, "B?ob");
+
+    bob.send(said);                    // once more
+    bob.send(tooLong);                 // more than there may be
+    bob.send(&said, 22);               // more than there is
+    Other().send(chat(8, "stranger")); // not a member
+    work();
+    EXPECT_EQ(look().chatCount, 1);
+}
+
+struct SeatCase {
+    const char *name;
+    i32 ownersSeat;
+    u32 ownersSide;
+    NetMode roles[2]; // Bob's and Cy's
+};
+class LobbyGo : public LobbyOwnerTest, public testing::WithParamInterface<SeatCase> {};
+
+TEST_P(LobbyGo, TellsEachWhereToPlay)
+{
+    const SeatCase &seats = GetParam();
+    const Other &bob = join("Bob"), &cy = join("Cy");
+    action_do(kLobbyMove, 0, seats.ownersSeat);
+    action_do(kLobbyStart, 0, 0);
+    const auto toBob = bob.take<GoPacket>(), toCy = cy.take<GoPacket>();
+    ASSERT_TRUE(toBob && toCy);
+    EXPECT_EQ(toBob->role, static_cast<u32>(seats.roles[0]));
+    EXPECT_EQ(toCy->role, static_cast<u32>(seats.roles[1]));
+    EXPECT_EQ(toBob->rules >> 24 & 15, seats.ownersSide);
+    EXPECT_EQ(std::make_pair(toBob->window, toBob->delay), std::make_pair(kAutomatic, kAutomatic));
+    EXPECT_TRUE(NetIo_SessionStarting());
+
+    const bool ownerPlays = seats.ownersSeat < 2;
+    const NetAddress nobody;
+    EXPECT_EQ(NetAddress(toBob->addresses[0]), ownerPlays ? nobody : cy.address());
+    EXPECT_EQ(NetAddress(toCy->addresses[2]), ownerPlays ? nobody : bob.address());
+    EXPECT_EQ(toBob->rival, ownerPlays ? 0u : 3u);
+}
+
+constexpr SeatCase kSeatCases[] = {
+    {"OwnerHosts", 0, 1, {kJoiner, kSpectator}},
+    {"OwnerJoins", 1, 2, {kHost, kSpectator}},
+    {"OwnerWatches", 2, 3, {kJoiner, kHost}},
+};
+INSTANTIATE_TEST_SUITE_P(Seats, LobbyGo, testing::ValuesIn(kSeatCases),
+                         [](const testing::TestParamInfo<SeatCase> &seats) { return seats.param.name; });
+
+// Bob and Cy play, and the owner watches.
+class LobbyMatchOwner : public LobbyOwnerTest {
+protected:
+    LobbyMatchOwner() : bob_(join("Bob")), cy_(join("Cy"))
+    {
+        action_do(kLobbyMove, 0, 2);
+        action_do(kLobbyStart, 0, 0);
+        sSock = std::move(sNext.socket);
+        sNext.hasBeenHandedOver = false;
+        sMode = kSpectator;
+    }
+
+    static void play(u64 milliseconds)
+    {
+        Clock_Forward(milliseconds * kNsPerMs);
+        receive();
+    }
+
+    static AlivePacket alive(u32 match, u32 lastGo = 1)
+    {
+        auto packet = Packet_New<AlivePacket>();
+        packet.lastGo = lastGo;
+        packet.match = match;
+        return packet;
+    }
+
+    const Other &bob_, &cy_;
+};
+
+TEST_F(LobbyMatchOwner, EndsTheMatchWhenAPlayerHasLeftIt)
+{
+    cy_.take(0);
+    bob_.send(alive(1));
+    play(600);
+    EXPECT_TRUE(cy_.take<GoPacket>()) << "he hasn't answered yet";
+    bob_.send(alive(0, 0)); // from before the match, but late
+    play(100);
+    EXPECT_EQ(sNet.end, kGoesOn);
+    bob_.send(alive(0));
+    play(100);
+    EXPECT_EQ(sNet.end, kLobbyEnds);
+    EXPECT_STREQ(sNet.endNote, "Bob's match ended (their game left it).");
+    Lobby_SessionLeaving();
+    EXPECT_EQ(cy_.take<MatchOverPacket>()->match, 1u);
+    EXPECT_TRUE(Lobby_SessionEnded(false));
+}
+
+TEST_F(LobbyMatchOwner, EndsTheMatchWhenAPlayerHasStartedHisGameAnew)
+{
+    bob_.send(greeting("Bob", 6));
+    play(100);
+    EXPECT_STREQ(sNet.endNote, "Bob's match ended (their game left it).");
+}
+
+TEST_F(LobbyMatchOwner, EndsTheMatchWhenThePlayersDontMeet)
+{
+    play(39'000);
+    EXPECT_EQ(sNet.end, kGoesOn);
+    play(2'000);
+    EXPECT_STREQ(sNet.endNote, "The two players could not connect to each other.");
+}
+
+TEST_F(LobbyMatchOwner, HandsOnOnlyWhatThePlayersSendEachOther)
+{
+    constexpr u32 kBob = 2, kCy = 3, kLength = offsetof(RoutedPacket, packet) + sizeof(PunchPacket);
+    const Other stranger;
+    const struct {
+        const Other &sender;
+        u32 from, to, match, innerType;
+        bool arrives;
+    } cases[] = {
+        {bob_, kBob, kCy, 1, kPacketPunch, true},   {bob_, kBob, kCy, 2, kPacketPunch, false},
+        {bob_, kBob, 1, 1, kPacketPunch, false},    {bob_, kCy, kBob, 1, kPacketPunch, false},
+        {bob_, kBob, kCy, 1, kPacketRouted, false}, {stranger, kBob, kCy, 1, kPacketPunch, false},
+    };
+    for (const auto &c : cases) {
+        auto packet = Packet_New<RoutedPacket>();
+        packet.match = c.match;
+        packet.from = c.from;
+        packet.to = c.to;
+        const PacketHeader inner = {kPacketMagic, c.innerType};
+        std::memcpy(packet.packet, &inner, sizeof(inner));
+        c.sender.send(&packet, kLength);
+        play(0);
+        EXPECT_EQ(cy_.take(kPacketRouted).has_value(), c.arrives) << &c - cases;
+    }
+}
+
+TEST_F(LobbyOwnerTest, ChangesRulesInRings)
+{
+    const struct {
+        LobbyRule rule;
+        i32 direction;
+        i32 LobbyView::*field;
+        i32 before, after;
+    } cases[] = {
+        {kRuleMode, -1, &LobbyView::mode, 0, 4},          {kRuleTime, 1, &LobbyView::time, 4, 0},
+        {kRuleSpeed, 1, &LobbyView::speed, 114, 120},     {kRuleSpeed, 1, &LobbyView::speed, 150, 100},
+        {kRuleSpeed, -1, &LobbyView::speed, 100, 150},    {kRuleRollback, 1, &LobbyView::rollback, 8, 10},
+        {kRuleRollback, -1, &LobbyView::rollback, 0, 10}, {kRuleDelay, -1, &LobbyView::delay, 0, 7},
+    };
+    for (const auto &c : cases) {
+        LobbyView is = {};
+        is.speed = 114;
+        is.*c.field = c.before;
+        sLobby.table.rules = Rules_From(is.mode, is.time, is.speed, is.rollback, is.delay);
+        action_do(kLobbyChangeRule, c.rule, c.direction);
+        work();
+        EXPECT_EQ(look().*c.field, c.after) << c.rule << " " << c.before;
+    }
+    const LobbyRules odd = Rules_From(7, -1, 99, 12, 3);
+    EXPECT_EQ(std::tie(odd.mode, odd.time, odd.speed, odd.rollback, odd.delay), std::make_tuple(2, 3, 114, 10, 0));
+}
+
+TEST_F(LobbyOwnerTest, SendsHomeWhomTheOwnerRemoves)
+{
+    const Other &bob = join("Bob");
+    for (const i32 seat : {-1, 0, 2, 34}) // nobody, and the owner himself
+        action_do(kLobbyRemove, seat, 0);
+    EXPECT_EQ(countSeats(), 2);
+    action_do(kLobbyRemove, 1, 0);
+    EXPECT_EQ(bob.take<ClosedPacket>()->reason, ClosedPacket::kRemoved);
+    EXPECT_EQ(countSeats(), 1);
+}
+
+TEST_F(LobbyOwnerTest, TellsStrangersThatALobbyIsHere)
+{
+    const Other other;
+    auto question = Packet_New<ShortHelloPacket>();
+    question.mark = ShortHelloPacket::kMark;
+    other.send(question);
+    work();
+    EXPECT_TRUE(other.take<LobbyHerePacket>());
+    other.send(Packet_New<HelloPacket>());
+    work();
+    EXPECT_EQ(other.take<ShortAnswerPacket>()->version, 0u);
+}
+
+// This game is the member, and the test its owner.
+class LobbyMemberTest : public testing::Test {
+protected:
+    LobbyMemberTest()
+    {
+        Join_At({"127.0.0.1", owner_.address().port});
+        work();
+        nonce_ = owner_.take<GreetingPacket>().value().nonce;
+    }
+
+    StatePacket state(u32 number) const
+    {
+        auto packet = Packet_New<StatePacket>();
+        packet.number = number;
+        packet.member = 2;
+        packet.owner = 1;
+        packet.nonce = nonce_;
+        packet.seats[0].member = 1;
+        packet.seats[1].member = 2;
+        packet.names[0] = Name_Field(PlayerName("Ann"));
+        packet.noteNumber = number;
+        std::string_view("note " + std::to_string(number)).copy(packet.note, sizeof(packet.note));
+        return packet;
+    }
+
+    void tell(const StatePacket &packet) const
+    {
+        owner_.send(&packet, StatePacket::length(8));
+        work();
+    }
+
+    Other owner_;
+    u32 nonce_;
+};
+
+TEST_F(LobbyMemberTest, OnlyTheOwnerItselfLetsItIn)
+{
+    StatePacket wrong = state(1);
+    wrong.nonce++;
+    tell(wrong);
+    EXPECT_EQ(look().state, LobbyView::kOpening);
+    tell(state(1));
+    EXPECT_EQ(look().state, LobbyView::kOpen);
+    EXPECT_EQ(look().seat, 1);
+
+    const StatePacket strangers = state(2);
+    Other().send(&strangers, StatePacket::length(8));
+    work();
+    EXPECT_STREQ(look().note, "note 1");
+}
+
+TEST_F(LobbyMemberTest, TakesNoOlderState)
+{
+    const std::pair<u32, const char *> states[] = {
+        {2000, "note 2000"}, {1995, "note 2000"}, {1001, "note 2000"}, {1000, "note 1000"}, {1003, "note 1003"}};
+    for (const auto &[number, note] : states) {
+        tell(state(number));
+        EXPECT_STREQ(look().note, note);
+    }
+}
+
+TEST_F(LobbyMemberTest, ReadsWhyItIsNotIn)
+{
+    const std::pair<LobbyRefusal, const char *> answers[] = {
+        {LobbyRefusal::kFull, "This lobby is full (8 places)."},
+        {LobbyRefusal::kOtherVersion,
+         "The lobby owner's game is a different version: joining needs the same release."}};
+    for (const auto &[reason, text] : answers) {
+        auto refusal = Packet_New<RefusalPacket>();
+        refusal.reason = reason;
+        refusal.nonce = nonce_;
+        owner_.send(refusal);
+        work();
+        EXPECT_EQ(look().state, LobbyView::kEnded);
+        EXPECT_STREQ(look().message, text);
+        Join_At({"127.0.0.1", owner_.address().port});
+        work();
+        nonce_ = owner_.take<GreetingPacket>().value().nonce;
+    }
+    Clock_Forward(25'000 * kNsPerMs);
+    work();
+    EXPECT_STREQ(look().message, "The room was found, but the connection to its host timed out.");
+    action_do(kLobbyDismiss, 0, 0);
+    work();
+    EXPECT_EQ(look().state, LobbyView::kNothing);
+}
+
+TEST_F(LobbyMemberTest, ALostLobbySaysSo)
+{
+    tell(state(1));
+    auto closed = Packet_New<ClosedPacket>();
+    closed.reason = ClosedPacket::kByOwner;
+    owner_.send(closed);
+    work();
+    EXPECT_STREQ(look().message, "The lobby was closed by its owner.");
+    EXPECT_FALSE(sSock.isOpen());
+}
+
+TEST_F(LobbyMemberTest, LeavingIsTold)
+{
+    tell(state(1));
+    Port_LobbyDo(kLobbyLeave, 0, 0);
+    work();
+    EXPECT_EQ(owner_.take<GoodbyePacket>()->member, 2u);
+    EXPECT_EQ(look().state, LobbyView::kNothing);
+}
+
+// A room of the matchmaking service.
+class LobbyByCode : public testing::Test {
+protected:
+    LobbyByCode()
+    {
+        for (const char *server : {"KLW_STUN_FIRST", "KLW_STUN_SECOND", "KLW_STUN_OTHER"})
+            setenv(server, stun_.place().c_str(), 1);
+        setenv("KLW_MATCH_URL", service_.url().c_str(), 1);
+    }
+    ~LobbyByCode() override { Match_Cancel(); }
+
+    static bool reaches(LobbyView::State wanted)
+    {
+        return comesTrue([wanted] {
+            Lobby_Pump();
+            view_update();
+            return look().state == wanted;
+        });
+    }
+
+    StunServer stun_;
+    MatchService service_;
+};
+
+TEST_F(LobbyByCode, IsOpenWhenItHasOne)
+{
+    lobby_make({.byCode = true, .port = 0, .rules = {}, .isListed = false, .isPublicTournament = false});
+    EXPECT_EQ(look().state, LobbyView::kOpening);
+    ASSERT_TRUE(reaches(LobbyView::kOpen));
+    EXPECT_EQ(std::string(look().code).size(), 6u);
+    EXPECT_TRUE(service_.asked("host").at(0).at("lobby"));
+}
+
+TEST_F(LobbyByCode, SaysWhyItGetsNone)
+{
+    service_.answerWith("host", R"({"error":"build key"})");
+    lobby_make({.byCode = true, .port = 0, .rules = {}, .isListed = false, .isPublicTournament = false});
+    ASSERT_TRUE(reaches(LobbyView::kEnded));
+    EXPECT_STRNE(look().message, "");
+}
+
+TEST(LobbyRequests, AreLostBeyondSixteen)
+{
+    lobby_make({});
+    for (i32 i = 0; i < 17; i++)
+        Port_LobbySay(std::to_string(i).c_str());
+    work();
+    EXPECT_EQ(look().chatCount, 16);
+    EXPECT_STREQ(look().chatTexts[15], "15");
+}
+
+// A tournament's lobby as a member with a release reads it.
+TEST(LobbyState, HasAsManySeatsAsTheMemberKnows)
+{
+    lobby_make({});
+    LobbyTable &table = sLobby.table;
+    table.rules.isTournament = true;
+    table.places = 34;
+    for (const i32 seat : {7, 21, 33})
+        table.seats[seat] = {.member = static_cast<u32>(100 + seat), .isReady = true, .name = PlayerName("Last")};
+    const struct {
+        bool knowsTournaments, knowsLarge;
+        i32 seats;
+    } cases[] = {{false, false, 8}, {true, false, 22}, {true, true, 34}};
+    for (const auto &c : cases) {
+        LobbyMember member;
+        member.id = 9;
+        member.knowsTournaments = c.knowsTournaments;
+        member.knowsLargeTournaments = c.knowsLarge;
+        StatePacket packet;
+        Datagram datagram;
+        datagram.length = State_Write(member, &packet);
+        std::memcpy(datagram.bytes, &packet, datagram.length);
+        const auto news = State_Read(datagram);
+        ASSERT_TRUE(news);
+        for (const i32 seat : {7, 21, 33})
+            EXPECT_EQ(news->table.seats[seat].member, seat < c.seats ? table.seats[seat].member : 0u);
+    }
+}
+
+Bracket makeBracket(i32 size, i32 entrants)
+{
+    Bracket bracket = {.state = LobbyView::kRuns, .number = 3, .seed = 4, .size = size, .entrantCount = entrants};
+    for (i32 i = 0; i < size; i++)
+        bracket.slots[i] = i < entrants ? i : Bracket::kNone;
+    for (i32 i = 0; i < entrants; i++)
+        bracket.entrants[i] = {
+            .member = static_cast<u32>(i + 1), .name = PlayerName("E"), .isOut = i == 1, .secondsLeft = i};
+    bracket.matches[0] = {.winner = 1, .result = Bracket::kPlayed};
+    bracket.next = 1;
+    return bracket;
+}
+
+void expectSame(const Bracket &one, const Bracket &other)
+{
+    EXPECT_EQ(std::tie(one.state, one.number, one.size, one.entrantCount, one.next, one.champion),
+              std::tie(other.state, other.number, other.size, other.entrantCount, other.next, other.champion));
+    for (i32 match = 0; match < one.size - 1; match++)
+        for (const i32 side : {0, 1})
+            EXPECT_EQ(one.side(match, side), other.side(match, side)) << match;
+    EXPECT_EQ(one.entrants[1].isOut, other.entrants[1].isOut);
+    EXPECT_EQ(one.entrants[1].secondsLeft, other.entrants[1].secondsLeft);
+}
+
+TEST(LobbyBracket, ArrivesAsItWas)
+{
+    SmallBracketField field = {};
+    const Bracket small = makeBracket(8, 5);
+    Bracket_Write(small, &field);
+    const auto read = Bracket_Read(field);
+    ASSERT_TRUE(read);
+    expectSame(*read, small);
+    EXPECT_EQ(small.side(2, 1), Bracket::kNobody) << "a bye";
+    EXPECT_EQ(small.side(4, 0), 1) << "who won the first match";
+
+    const Other other;
+    sSock.open(0);
+    for (const auto &[size, entrants, knowsLarge] : {std::tuple(16, 16, false), std::tuple(32, 32, true)}) {
+        const Bracket large = makeBracket(size, entrants);
+        bracket_send({.state = 8, .capacity = entrants, .bracket = large}, knowsLarge, other.address());
+        const auto news = Bracket_Read(other.take(kPacketBracket).value());
+        ASSERT_TRUE(news);
+        expectSame(news->bracket, large);
+    }
+}
+
+// Whatever comes behind a right header, be it random or a packet of the lobby with a few wrong bytes, from members and
+// strangers. KLX_HOSTILE_SECONDS tries for longer.
+class LobbyHostile : public testing::Test {
+protected:
+    void attack(const Other &sender)
+    {
+        u8 packet[2200];
+        const bool isChanged = random_() % 2 && !known_.empty();
+        u32 length = random_() % sizeof(packet);
+        if (isChanged) {
+            const Datagram &datagram = known_[random_() % known_.size()];
+            length = datagram.length - random_() % 3 * (random_() % datagram.length) / 2;
+            std::copy_n(datagram.bytes, datagram.length, packet);
+            for (i32 i = 0; i < 4; i++)
+                packet[8 + random_() % (datagram.length - 8)] = static_cast<u8>(random_());
+        } else {
+            std::generate_n(packet, length, std::ref(random_));
+            const PacketHeader header = {kPacketMagic, anyType()};
+            std::memcpy(packet, &header, sizeof(header));
+        }
+        sender.send(packet, length);
+    }
+
+    // What closes the lobby would leave little to try.
+    u32 anyType()
+    {
+        const u32 type = random_() % 46;
+        return type == kPacketClosed && random_() % 50 ? kPacketState : type;
+    }
+
+    template <class Record>
+    void know(const Record &record)
+    {
+        Datagram &datagram = known_.emplace_back();
+        datagram.length = sizeof(record);
+        std::memcpy(datagram.bytes, &record, sizeof(record));
+    }
+
+    template <class Step>
+    void tryFor(Step step)
+    {
+        const char *seconds = std::getenv("KLX_HOSTILE_SECONDS");
+        const u64 longest = seconds ? static_cast<u64>(std::atoi(seconds)) : 1;
+        for (const u64 end = static_cast<u64>(std::time(nullptr)) + longest;
+             static_cast<u64>(std::time(nullptr)) <= end;)
+            step();
+    }
+
+    std::mt19937 random_;
+    std::vector<Datagram> known_;
+};
+
+TEST_F(LobbyHostile, NobodyHarmsTheOwner)
+{
+    lobby_make({});
+    std::list<Other> others(12);
+    know(greeting("Eve"));
+    know(Packet_New<AlivePacket>());
+    know(chat(0xFFFFFF, "chat"));
+    know(Packet_New<RoutedPacket>());
+    tryFor([&] {
+        for (const Other &other : others) {
+            if (random_() % 50 == 0)
+                other.send(greeting("Eve", random_()));
+            attack(other);
+        }
+        work();
+        ASSERT_EQ(sLobbyRole, LobbyRole::kOwner);
+        ASSERT_LE(std::ranges::count(look().isTaken, 1), 8);
+    });
+}
+
+TEST_F(LobbyHostile, TheOwnerHarmsNoMember)
+{
+    const Other owner;
+    know(Packet_New<StatePacket>());
+    know(Packet_New<OwnerChatPacket>());
+    know(Packet_New<BracketPacket<22>>());
+    know(Packet_New<BracketPacket<32>>());
+    const auto join = [&] {
+        Join_At({"127.0.0.1", owner.address().port});
+        work();
+        auto state = Packet_New<StatePacket>();
+        state.member = 2;
+        state.nonce = owner.take<GreetingPacket>().value().nonce;
+        owner.send(state);
+        work();
+        ASSERT_EQ(look().state, LobbyView::kOpen);
+    };
+    tryFor([&] {
+        if (sLobbyRole == LobbyRole::kNone)
+            join();
+        for (i32 i = 0; i < 20 && !NetIo_SessionStarting(); i++)
+            attack(owner);
+        work();
+        if (NetIo_SessionStarting()) { // he may send it anywhere
+            sNext.hasBeenHandedOver = false;
+            sLobbyRole = LobbyRole::kNone;
+        }
+        const LobbyView view = look();
+        ASSERT_TRUE(view.mode >= 0 && view.mode < 5 && view.time >= 0 && view.time < 5 && view.places <= kLobbySeats);
+        ASSERT_LT(view.champion, std::max(view.entrantCount, 1));
+    });
+}
+
+} // namespace
