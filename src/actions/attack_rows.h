@@ -10,7 +10,7 @@ struct BtlAtkRow {
 
     u8 approachSpeed;  // km/h
     u8 leadIn;         // the action before it, 0 to 9
-    u8 inputPredicate; // 0 for none
+    u8 inputPredicate; // 1 is kAskPressStrike; 0 for none
     u8 atkRecord;
     i8 motionCount;
     u8 counterKind; // 0 for a plain attack

@@ -1,7 +1,7 @@
 // What a fighter does next, by his input and his state.
 //
 // Actions ask with a set of what they allow. Functions that queue return how many actions they queued, 0 for none; the
-// action requests the head of the queue when it can end. Many predicates leave marks for the computer and for menus, so
+// action requests the head of the queue when it can end. Many questions leave marks for the computer and for menus, so
 // they are asked in a fixed order.
 #pragma once
 

@@ -132,16 +132,14 @@ static void updateDashBoost(BtlChar *fighter)
 
 static void chooseSwitchTarget(BtlChar *fighter)
 {
-    constexpr u32 kPrevious = button(25), kNext = button(26);
-
     if (!BattleSide_GetSwitchOption(fighter->actor) || Battle_GetMode() == kModeStory ||
         BtlChar_TestFlag(fighter, kFlagNoMemberChoice) || BtlMember_CountAlive(fighter) < 3)
         return;
-    if (BtlInput_IsPressed(fighter, kPrevious)) {
+    if (BtlInput_IsPressed(fighter, button(kButtonPreviousMember))) {
         BtlMember_PrevSwitchTarget(fighter);
         BtlChar_SetFlag(fighter, kFlagPreviousMember);
     }
-    if (BtlInput_IsPressed(fighter, kNext)) {
+    if (BtlInput_IsPressed(fighter, button(kButtonNextMember))) {
         BtlMember_NextSwitchTarget(fighter);
         BtlChar_SetFlag(fighter, kFlagNextMember);
     }
@@ -172,7 +170,10 @@ static i32 techniqueAskedFor(const BtlChar *fighter)
         u32 button;
         i32 slot;
     };
-    constexpr Choice kChoices[] = {{button(16), -1}, {button(18), 2}, {button(19), 3}, {button(17), 4}};
+    constexpr Choice kChoices[] = {{button(kButtonChooseUp), -1},
+                                   {button(kButtonChooseLeft), 2},
+                                   {button(kButtonChooseRight), 3},
+                                   {button(kButtonChooseDown), 4}};
 
     for (const Choice &choice : kChoices)
         if (BtlInput_IsHeld(fighter, choice.button))

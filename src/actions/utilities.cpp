@@ -224,7 +224,7 @@ i32 BtlAct_TestPoweredSkill(const BtlChar *fighter, u32 mask)
 void BtlAct_CountAndMarkOpponent(BtlChar *fighter)
 {
     fighter->clashCount++;
-    BtlChar_Get(BtlOpp_GetPlayer(fighter))->combo.newHit = 1;
+    BtlOpp_Get(fighter)->combo.newHit = 1;
 }
 
 void BtlAct_EndKiDrain(BtlChar *fighter)

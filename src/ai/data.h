@@ -4,6 +4,7 @@
 #include "core/ref.h"
 #include "platform/types.h"
 
+enum class BtlAiSituation : i16;
 struct BtlAiSide;
 
 // A rule holds while its situation lasts and its conditions are met.
@@ -13,7 +14,7 @@ struct BtlAiRule {
     static constexpr u8 kEndsList = 0, kSetsColumn = 4; // first commands
     static constexpr i32 kZero = 127;                   // of an argument
 
-    i16 situation;
+    BtlAiSituation situation;
     u8 unused[2];
     u8 conditions[kConditions];
     u8 arguments[kConditions];

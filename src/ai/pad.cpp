@@ -2,6 +2,7 @@
 
 #include "ai/record.h"
 #include "battle/fighter.h"
+#include "battle/fighter/input_build.h"
 #include "sys/math/vector.h"
 
 #include <algorithm>
@@ -19,8 +20,20 @@ void BtlAiPad_Clear(BtlAiPadState *pad, i32 keep)
 
 u32 BtlAiPad_AddButtons(u32 buttons, u32 mask)
 {
-    constexpr u32 kWords[BtlAiPadState::kButtons] = {0x1,  0x2,    0x4,   0x8, 0x10,  0x20,   0x40,
-                                                     0x80, 0x4000, 0x200, 0,   0x800, 0x1000, 0x2000};
+    constexpr u32 kWords[BtlAiPadState::kButtons] = {button(kButtonGuard),
+                                                     button(kButtonDash),
+                                                     button(kButtonBlast),
+                                                     button(kButtonStrike),
+                                                     kUp,
+                                                     kDown,
+                                                     kLeft,
+                                                     kRight,
+                                                     button(kButtonSearch),
+                                                     button(kButtonCharge),
+                                                     0,
+                                                     button(kButtonRise),
+                                                     button(kButtonSink),
+                                                     button(kButtonChange)};
 
     for (i32 i = 0; i < BtlAiPadState::kButtons; i++)
         if (mask >> i & 1)
@@ -47,8 +60,8 @@ static u32 pressed(BtlAiPadState *pad, u32 held, u32 mashed, u32 once)
 // Words that stand for several buttons of a person's pad.
 static void addCode(BtlAiPadState *pad, i32 type)
 {
-    constexpr u32 kCodes[] = {0, 0x10000, 0x20000};
-    constexpr u32 kBetween = 0x40000;
+    constexpr u32 kCodes[] = {0, button(kButtonChooseUp), button(kButtonChooseDown)};
+    constexpr u32 kBetween = button(kButtonChooseLeft);
     constexpr i32 kLatch = 3, kLatchFrames = 2;
 
     if (type == 1 || type == 2)
@@ -63,13 +76,12 @@ static void addCode(BtlAiPadState *pad, i32 type)
 
 void BtlAiPad_Set(BtlAiSide *side, u32 held, u32 mashed, u32 once, i32 type, Real x, Real y)
 {
-    constexpr u32 kBothSticks = 0x8000;
     constexpr u32 kChordHeld = 1 << 9 | 1 << 10, kChordMashed = 1 << 13;
 
     BtlAiPadState *pad = &side->pad;
     pad->buttons = BtlAiPad_AddButtons(pad->buttons, pressed(pad, held, mashed, once));
     if ((held & kChordHeld) == kChordHeld && mashed & kChordMashed)
-        pad->buttons = kBothSticks;
+        pad->buttons = button(kButtonSwitch);
     addCode(pad, type);
     pad->prevX = pad->stickX = (x + pad->prevX) * 0.5_r;
     pad->prevY = pad->stickY = (y + pad->prevY) * 0.5_r;
@@ -78,7 +90,7 @@ void BtlAiPad_Set(BtlAiSide *side, u32 held, u32 mashed, u32 once, i32 type, Rea
 
 void BtlAiPad_TrackStill(BtlAiSide *side)
 {
-    constexpr u32 kMovement = 0x2 | 0x800 | 0x1000;
+    constexpr u32 kMovement = button(kButtonDash) | button(kButtonRise) | button(kButtonSink);
     constexpr i32 kPatience = 30;
 
     BtlAiMoveWork *move = &side->move;

@@ -80,14 +80,15 @@ bool BtlAiSense_TargetStrikes(const BtlAiSide *side)
 {
     constexpr i32 kFirstAttack = 13, kLastStrike = 17, kLastAttack = 23;
 
-    return BtlAi_Sees(side, kClose) && !isBetween(BtlAi_GetMotionClass(side->objId), kFirstAttack, kLastAttack) &&
+    return BtlAi_Sees(side, BtlAiSituation::kClose) &&
+           !isBetween(BtlAi_GetMotionClass(side->objId), kFirstAttack, kLastAttack) &&
            !BtlAiSense_IsOpponentBehind(side) && isBetween(targetClass(side), kFirstAttack, kLastStrike) &&
            BtlCharApi_HasNoBlowLeft(side->objId) && isOpen(side, kAnsweredStrike);
 }
 
 bool BtlAiSense_TargetChargesSmash(const BtlAiSide *side)
 {
-    return BtlAi_Sees(side, kClose) && isSmashClass(targetClass(side)) && isOpen(side, kAnsweredSmash);
+    return BtlAi_Sees(side, BtlAiSituation::kClose) && isSmashClass(targetClass(side)) && isOpen(side, kAnsweredSmash);
 }
 
 static Real getProgress(const BtlAiSide *side)

@@ -10,9 +10,18 @@
 #include <algorithm>
 #include <iterator>
 
+using enum BtlAiSituation;
+
+static constexpr i32 placeOf(BtlAiSituation situation)
+{
+    return static_cast<i32>(situation);
+}
+
 bool BtlAi_Sees(const BtlAiSide *side, BtlAiSituation situation)
 {
-    return side->situation >> situation & 1;
+    constexpr i32 kLast = 63;
+
+    return isBetween(placeOf(situation), 0, kLast) && side->situation >> placeOf(situation) & 1;
 }
 
 bool BtlAi_May(const BtlAiSide *side, i32 bit)
@@ -22,7 +31,7 @@ bool BtlAi_May(const BtlAiSide *side, i32 bit)
 
 static void see(BtlAiSide *side, BtlAiSituation situation, bool isSo)
 {
-    side->situation |= u64{isSo} << situation;
+    side->situation |= u64{isSo} << placeOf(situation);
 }
 
 static void note(BtlAiSide *side, u32 notes, bool isSo)
@@ -195,11 +204,11 @@ void BtlAiSense_Derived(BtlAiSide *side)
 {
     constexpr u64 kFollowUps = 0x3FB00809FF;
 
-    const u64 distance = side->situation >> kClose & 7;
-    side->situation |= distance << kFreeClose;
+    const u64 distance = side->situation >> placeOf(kClose) & 7;
+    side->situation |= distance << placeOf(kFreeClose);
     if (BtlSide_IsPoweredUp(side->objId)) {
         see(side, kPoweredUp, true);
-        side->situation |= distance << kPoweredClose;
+        side->situation |= distance << placeOf(kPoweredClose);
     }
     see(side, side->note & kNoteNotBehind ? kNotBehindTarget : kBehindTarget, true);
     seeTarget(side);

@@ -7,7 +7,8 @@
 struct BtlAiSide;
 
 // Bits of the situation word.
-enum BtlAiSituation : i32 {
+enum class BtlAiSituation : i16 {
+    kNone = -1,
     kInFight = 1,
     kBeforeFight = 2,
     kNotLockedOn = 3,

@@ -2,15 +2,13 @@
 
 #include "ai/commands/steering.h"
 #include "battle/fighter.h"
+#include "battle/fighter/input_build.h"
 #include "battle/setup.h"
 #include "battle/tag/state.h"
 #include "core/math/library.h"
 #include "stages/navigation.h"
 #include "stages/trace.h"
 #include "sys/math/vector.h"
-
-// The game's buttons.
-constexpr u32 kDash = 0x2, kRevive = 0x200, kRise = 0x800, kSink = 0x1000;
 
 struct TagInput {
     u32 buttons;
@@ -30,9 +28,9 @@ static TagInput steer(i32 actor, const Vec4 &own, const Vec4 &point)
         input.stick = {strength * (stick.x / input.distance), strength * (stick.y / input.distance)};
     }
     if (point.y < own.y - kLevel)
-        input.buttons |= kRise;
+        input.buttons |= button(kButtonRise);
     if (point.y > own.y + kLevel)
-        input.buttons |= kSink;
+        input.buttons |= button(kButtonSink);
     return input;
 }
 
@@ -189,7 +187,7 @@ i32 BtlAi_TagRescueInput(i32 actor, const Vec4 *goal, i32 inRange, i32 revive)
     if (!goal || inRange) {
         *route = {};
         if (goal)
-            inject(actor, {revive ? kRevive : 0, {}, {}});
+            inject(actor, {revive ? button(kButtonCharge) : 0, {}, {}});
         return goal != nullptr;
     }
     const Vec4 own = placeOf(actor);
@@ -204,7 +202,7 @@ i32 BtlAi_TagRescueInput(i32 actor, const Vec4 *goal, i32 inRange, i32 revive)
     TagInput input = steer(actor, own, *point);
     if (input.distance > (route->viaWaypoint ? kDashToWaypoint : kDashToGoal) && BtlSide_GetKi(actor) > kDashKi &&
         BtlAi_RescueClear(&own, point))
-        input.buttons |= kDash;
+        input.buttons |= button(kButtonDash);
     inject(actor, input);
     return 1;
 }

@@ -1,5 +1,6 @@
 #include "battle/emote.h"
 
+#include "battle/fighter/input_build.h"
 #include "core/pace.h"
 
 #include <algorithm>
@@ -25,7 +26,9 @@ void BtlEmote_Reset()
 
 i32 BtlEmote_Input(i32 objectId, u32 buttons, i32 idle, i32 emote)
 {
-    constexpr u32 kStart = 0x4001, kEnd = 0x1AFE;
+    constexpr u32 kStart = button(kButtonGuard) | button(kButtonSearch);
+    constexpr u32 kEnd = kDirections | button(kButtonDash) | button(kButtonBlast) | button(kButtonStrike) |
+                         button(kButtonCharge) | button(kButtonRise) | button(kButtonSink);
 
     if (objectId < 0 || objectId >= static_cast<i32>(std::size(sEmotes)))
         return 0;

@@ -4,43 +4,37 @@
 #include "battle/fighter.h"
 #include "battle/fighter/opponent.h"
 #include "battle/fighter/record.h"
+#include "battle/queries/query.h"
 #include "battle/work.h"
-
-static i32 getGauge(i32 side, i32 BtlGauge::*field)
-{
-    const BtlChar *fighter = BtlChar_FindBySide(side);
-    return fighter ? BtlMember_GetActiveGauge(fighter)->*field : 0;
-}
 
 i32 BtlSide_GetHp(i32 side)
 {
-    return getGauge(side, &BtlGauge::health);
+    return BtlQuery_Side(side, &BtlGauge::health);
 }
 
 i32 BtlSide_GetKi(i32 side)
 {
-    return getGauge(side, &BtlGauge::ki);
+    return BtlQuery_Side(side, &BtlGauge::ki);
 }
 
 i32 BtlSide_GetBlast(i32 side)
 {
-    return getGauge(side, &BtlGauge::blast);
+    return BtlQuery_Side(side, &BtlGauge::blast);
 }
 
 i32 BtlSide_GetBlastMax(i32 side)
 {
-    return getGauge(side, &BtlGauge::maxBlast);
+    return BtlQuery_Side(side, &BtlGauge::maxBlast);
 }
 
 i32 BtlSide_GetMaxPower(i32 side)
 {
-    return getGauge(side, &BtlGauge::maxPower);
+    return BtlQuery_Side(side, &BtlGauge::maxPower);
 }
 
 i32 BtlSide_GetSwitchGauge(i32 side)
 {
-    const BtlChar *fighter = BtlChar_FindBySide(side);
-    return fighter ? fighter->switchGauge : 0;
+    return BtlQuery_Side(side, &BtlChar::switchGauge);
 }
 
 i32 BtlSide_GetActiveMember(i32 side)
@@ -79,37 +73,28 @@ i32 BtlSide_GetSwitchTargetHpMax(i32 side)
 
 i32 BtlSide_GetKiRecoverTo(i32 side)
 {
-    const BtlChar *fighter = BtlChar_FindBySide(side);
-    return fighter ? BtlParam_GetGaugeB(fighter) : 0;
+    return BtlQuery_Side(side, BtlParam_GetGaugeB);
 }
 
 i32 BtlSide_IsPoweredUp(i32 side)
 {
-    const BtlChar *fighter = BtlChar_FindBySide(side);
-    return fighter && BtlChar_TestFlag(fighter, kFlagMaxPower);
+    return BtlQuery_Side(side, BtlChar_TestFlag, kFlagMaxPower);
 }
 
 i32 BtlSide_IsExhausted(i32 side)
 {
-    const BtlChar *fighter = BtlChar_FindBySide(side);
-    return fighter && BtlChar_TestFlag(fighter, kFlagExhausted);
-}
-
-static const BtlChar *findTarget(i32 side)
-{
-    const BtlChar *fighter = BtlChar_FindBySide(side);
-    return fighter ? BtlChar_Get(BtlOpp_GetPlayer(fighter)) : nullptr;
+    return BtlQuery_Side(side, BtlChar_TestFlag, kFlagExhausted);
 }
 
 i32 BtlSide_GetComboHits(i32 side)
 {
-    const BtlChar *target = findTarget(side);
+    const BtlChar *target = BtlQuery_Side(side, BtlOpp_Get);
     return target ? target->combo.hits : 0;
 }
 
 i32 BtlSide_GetComboDamage(i32 side)
 {
-    const BtlChar *target = findTarget(side);
+    const BtlChar *target = BtlQuery_Side(side, BtlOpp_Get);
     if (!target)
         return 0;
     return BtlChar_TestFlag(target, kFlagNoComboCounter) ? -1 : target->combo.damage;
@@ -117,13 +102,13 @@ i32 BtlSide_GetComboDamage(i32 side)
 
 i32 BtlSide_IsComboShown(i32 side)
 {
-    const BtlChar *target = findTarget(side);
+    const BtlChar *target = BtlQuery_Side(side, BtlOpp_Get);
     return target && target->combo.showFrames > 0;
 }
 
 i32 BtlSide_IsComboHitNew(i32 side)
 {
-    const BtlChar *target = findTarget(side);
+    const BtlChar *target = BtlQuery_Side(side, BtlOpp_Get);
     return target && !BtlChar_IsFrozen(target) && !(gBattleWork.flags & BattleWork::kSwapsStage) &&
            target->combo.newHit;
 }

@@ -3,6 +3,7 @@
 #include "battle/fighter.h"
 #include "battle/fighter/change.h"
 #include "battle/fighter/input.h"
+#include "battle/fighter/input_build.h"
 #include "battle/fighter/opponent.h"
 #include "battle/fighter/record.h"
 #include "battle/fighter/util.h"
@@ -50,11 +51,9 @@ void ChrCam_UpdateDemo(BtlChar *fighter)
 
 static void updateDistance(BtlChar *fighter)
 {
-    constexpr u32 kNext = 0x800000;
-
     BtlCharCamera *camera = &fighter->camera;
     if (!TagBattle_Active() || !TagBattle_DevCombatActive()) {
-        if (BtlInput_IsPressed(fighter, kNext))
+        if (BtlInput_IsPressed(fighter, button(kButtonCamera)))
             camera->distanceOption = (camera->distanceOption + 1) % 3;
         return;
     }
@@ -69,8 +68,6 @@ static void updateDistance(BtlChar *fighter)
 // The camera goes to the side from which it turns, or where the player sends it.
 static void updateSide(BtlChar *fighter)
 {
-    constexpr u32 kLeft = 0x100, kRight = 0x400;
-
     if (BtlChar_TestFlag(fighter, kFlagCamKeepsSide))
         return;
     BtlCharCamera *camera = &fighter->camera;
@@ -79,9 +76,9 @@ static void updateSide(BtlChar *fighter)
         camera->sideAngle = camera->sideAngle > 0.0_r ? limit : -limit;
         return;
     }
-    if (BtlInput_IsHeld(fighter, kLeft)) {
+    if (BtlInput_IsHeld(fighter, button(kButtonLookLeft))) {
         camera->sideAngle = -limit;
-    } else if (BtlInput_IsHeld(fighter, kRight)) {
+    } else if (BtlInput_IsHeld(fighter, button(kButtonLookRight))) {
         camera->sideAngle = limit;
     } else if (BtlChar_TestFlag(fighter, kFlagCamNoDrift)) {
         camera->sideAngle = camera->sideAngle > 0.0_r ? limit : -limit;
@@ -116,13 +113,12 @@ static void turnToAlly(BtlChar *fighter, i32 ally)
 
 static void steerYaw(BtlChar *fighter)
 {
-    constexpr i32 kTurnLeft = 97, kTurnRight = 98;
     constexpr Real kStep = Real(0.0523599f); // 3 degrees
 
     Real yaw = fighter->camera.yaw + BtlInput_GetStickX(fighter) / 30.0_r;
-    if (BtlInput_TestAction(fighter, kTurnLeft, 1))
+    if (BtlInput_TestAction(fighter, kAskLookLeft, 1))
         yaw -= kStep;
-    if (BtlInput_TestAction(fighter, kTurnRight, 1))
+    if (BtlInput_TestAction(fighter, kAskLookRight, 1))
         yaw += kStep;
     fighter->camera.yaw = BtlUtil_WrapAngle(yaw);
 }

@@ -6,9 +6,11 @@
 #include "actions/super/records.h"
 #include "battle/battle.h"
 #include "battle/fighter.h"
+#include "battle/fighter/input_ids.h"
 #include "battle/fighter/opponent.h"
 #include "battle/fighter/record.h"
 #include "battle/fighter/stats.h"
+#include "battle/queries/query.h"
 #include "battle/sequence.h"
 #include "sys/pads/pad.h"
 #include "sys/progress.h"
@@ -24,8 +26,7 @@ constexpr i32 kFirstTechnique = 2, kLastTechnique = 4;
 
 i32 testFlag(i32 side, i32 flag)
 {
-    const BtlChar *fighter = BtlChar_FindBySide(side);
-    return fighter && BtlChar_TestFlag(fighter, flag);
+    return BtlQuery_Side(side, BtlChar_TestFlag, flag);
 }
 
 // While a fighter is frozen, the display keeps quiet about him.
@@ -49,8 +50,7 @@ i32 isRaised(i32 side, i32 flag)
 
 i32 getStatMod(i32 side, i32 group)
 {
-    const BtlChar *fighter = BtlChar_FindBySide(side);
-    return fighter ? BtlStat_GetMod(fighter, group) : 0;
+    return BtlQuery_Side(side, BtlStat_GetMod, group);
 }
 
 i32 layoutOf(const BtlChar *fighter)
@@ -83,14 +83,12 @@ bool offersSwitch(const BtlChar *fighter)
 
 BtlObj *BtlCtrl_GetObj(i32 side)
 {
-    const BtlChar *fighter = BtlChar_FindBySide(side);
-    return fighter ? BtlChar_GetObj(fighter) : nullptr;
+    return BtlQuery_Side(side, BtlChar_GetObj);
 }
 
 i32 BtlCtrl_GetNewDamage(i32 side)
 {
-    const BtlChar *fighter = BtlChar_FindBySide(side);
-    const BtlChar *target = fighter ? BtlChar_Get(BtlOpp_GetPlayer(fighter)) : nullptr;
+    const BtlChar *target = BtlQuery_Side(side, BtlOpp_Get);
     return target && !BtlChar_IsFrozen(target) && !(gBattleWork.flags & BattleWork::kSwapsStage)
                ? target->combo.newDamage
                : 0;
@@ -108,8 +106,7 @@ i32 BtlCtrl_GetComboText(i32 side)
 
 i32 BtlCtrl_GetClashCount(i32 side)
 {
-    const BtlChar *fighter = BtlChar_FindBySide(side);
-    return fighter ? fighter->clashCount : 0;
+    return BtlQuery_Side(side, &BtlChar::clashCount);
 }
 
 i32 BtlCtrl_IsMaxPowerNew(i32 side)
@@ -144,8 +141,7 @@ i32 BtlCtrl_IsPromptAccepted(i32 side)
 
 i32 BtlCtrl_IsDead(i32 side)
 {
-    const BtlChar *fighter = BtlChar_FindBySide(side);
-    return fighter && BtlChar_IsDead(fighter);
+    return BtlQuery_Side(side, BtlChar_IsDead);
 }
 
 i32 BtlCtrl_IsModelNew(i32 side)
@@ -212,7 +208,8 @@ i32 BtlCtrl_GetChangePrompt(i32 side, i32 *icon, i32 *kind, i32 *layout)
     // The last one that holds counts.
     constexpr struct {
         i32 flag, button, kind;
-    } kPrompts[] = {{316, 30, 1}, {231, 0, 1}, {232, 2, 1}, {233, 27, 2}, {234, 28, 2}, {235, 29, 2}, {236, 30, 2}};
+    } kPrompts[] = {{316, kButtonSquare, 1}, {231, kButtonGuard, 1},    {232, kButtonBlast, 1}, {233, kButtonCircle, 2},
+                    {234, kButtonCross, 2},  {235, kButtonTriangle, 2}, {236, kButtonSquare, 2}};
 
     const BtlChar *fighter = findPlayer(side);
     if (!fighter)
@@ -257,7 +254,7 @@ i32 BtlCtrl_GetTechPromptAlt(i32 side, i32 *row, i32 *buttons, i32 *slot)
 
 i32 BtlCtrl_GetSwitchPrompt(i32 side, i32 icons[2], i32 *count, i32 *kind, i32 *layout, i32 *slot)
 {
-    constexpr i32 kButton = 2, kFirstDirection = 4, kDirections = 4, kWithDirection = 3;
+    constexpr i32 kDirections = 4;
 
     const BtlChar *fighter = findPlayer(side);
     if (!fighter || layoutOf(fighter) == kAlternativeLayout || fighter->heldTechSlot >= kFirstTechnique ||
@@ -268,14 +265,14 @@ i32 BtlCtrl_GetSwitchPrompt(i32 side, i32 icons[2], i32 *count, i32 *kind, i32 *
     const auto add = [&](i32 button) { shown[number++] = BtlCharApi_GetButtonIcon(fighter, button); };
     const i32 direction = BtlSuper_GetPromptRow(fighter, fighter->livePromptSlot)->direction;
     if (BtlChar_TestFlag(fighter, kFlagChargePrompt)) {
-        add(kButton);
+        add(kButtonBlast);
         shownKind = 2;
     } else if (BtlChar_TestFlag(fighter, kFlagRepeatPrompt)) {
-        add(kButton);
+        add(kButtonBlast);
         shownKind = 1;
     } else if (direction < kDirections) {
-        add(kFirstDirection + direction);
-        add(kWithDirection);
+        add(kButtonUp + direction);
+        add(kButtonStrike);
     }
     if (std::any_of(shown, shown + number, [](i32 icon) { return icon < 0; }))
         return 0;
@@ -323,6 +320,5 @@ void BtlCtrl_SetCpuLevel(i32 actor, i32 level)
 
 i32 BtlCtrl_UsesCommonTables(i32 actor)
 {
-    const BtlChar *fighter = BtlChar_FindBySide(actor);
-    return fighter && BtlChar_UsesCommonTables(fighter);
+    return BtlQuery_Side(actor, BtlChar_UsesCommonTables);
 }

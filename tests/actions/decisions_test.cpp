@@ -17,8 +17,8 @@ struct Input {
     u32 held = 0, pressed = 0, commands = 0, newCommands = 0;
 };
 
-constexpr Input kGuardInput = {.commands = button(4)}, kAttackInput = {.commands = button(5)},
-                kDashInput = {.commands = button(0)}, kMoveInput = {.held = kUp};
+constexpr Input kGuardInput = {.commands = command(kCmdGuard)}, kAttackInput = {.commands = command(kCmdRush)},
+                kDashInput = {.commands = command(kCmdDash)}, kMoveInput = {.held = kUp};
 
 class Decisions : public TwoFighters {
 protected:
@@ -78,12 +78,12 @@ TEST_F(Decisions, MovementFollowsInputAndState)
         {"dashes from afar", kMayDashFar, kDashInput, {kActionDash}},
         {"has no room to dash", kMayDashFar, kDashInput, {}, {kFlagTargetClose}},
         {"dashes anyway", kMayDash, kDashInput, {kActionDash}, {kFlagTargetClose}},
-        {"jumps", kMayJump | kMayDash, {.pressed = button(11), .commands = button(0)}, {kActionJump}},
-        {"doesn't jump in flight", kMayJump | kMayDash, {.pressed = button(11)}, {}, {kFlagFlying}},
-        {"steps aside", kMayStep, {.newCommands = button(16) | button(26)}, {kActionStepLeft}},
-        {"ki charge", kMayCharge, {.held = button(9)}, {kActionCharge}},
-        {"no ki charge at max power", kMayCharge, {.held = button(9)}, {}, {kFlagMaxPower}},
-        {"rises in flight", kMayAscend, {.held = button(11)}, {kActionAscend}, {kFlagFlying}},
+        {"jumps", kMayJump | kMayDash, {.pressed = button(kButtonRise), .commands = command(kCmdDash)}, {kActionJump}},
+        {"doesn't jump in flight", kMayJump | kMayDash, {.pressed = button(kButtonRise)}, {}, {kFlagFlying}},
+        {"steps aside", kMayStep, {.newCommands = command(kCmdStep) | command(kCmdToLeft)}, {kActionStepLeft}},
+        {"ki charge", kMayCharge, {.held = button(kButtonCharge)}, {kActionCharge}},
+        {"no ki charge at max power", kMayCharge, {.held = button(kButtonCharge)}, {}, {kFlagMaxPower}},
+        {"rises in flight", kMayAscend, {.held = button(kButtonRise)}, {kActionAscend}, {kFlagFlying}},
         {"is too tired", kMayGuard, kGuardInput, {}, {kFlagExhausted}},
     };
     const BtlChar before = *fighter;
@@ -110,7 +110,7 @@ TEST_F(Decisions, TurnsToTargetBehindHim)
 TEST_F(Decisions, AttacksFollowInputAndOptions)
 {
     constexpr u32 kFinishesA = 0x800;
-    const Input finish = {.held = kUp, .pressed = button(2)}, plain = {.pressed = button(2)};
+    const Input finish = {.held = kUp, .pressed = button(kButtonBlast)}, plain = {.pressed = button(kButtonBlast)};
     const struct {
         const char *what;
         u32 allowed;
@@ -119,15 +119,18 @@ TEST_F(Decisions, AttacksFollowInputAndOptions)
         u8 option = 0;
     } cases[] = {
         {"rush", kMayRush, kAttackInput, {kActionRush}},
-        {"smash upwards", kMaySmash, {.commands = button(28), .newCommands = button(6)}, {kActionSmash}},
-        {"finish", kMayFinish1, finish, {94}, 0},
-        {"finish after a hop", kMayFinish1, finish, {kActionHopBack, 94}, 1},
+        {"smash upwards",
+         kMaySmash,
+         {.commands = command(kCmdToUp), .newCommands = command(kCmdSmash)},
+         {kActionSmash}},
+        {"finish", kMayFinish1, finish, {kActionRushFinish}, 0},
+        {"finish after a hop", kMayFinish1, finish, {kActionHopBack, kActionRushFinish}, 1},
         {"doesn't know how", kMayFinish1, finish, {}, 2},
-        {"third of the other finishers", kMayFinish0, plain, {98}, 4},
-        {"after a hop", kMayFinish0, plain, {kActionHopBack, 98}, 5},
+        {"third of the other finishers", kMayFinish0, plain, {kActionRushFinishPlain + 2}, 4},
+        {"after a hop", kMayFinish0, plain, {kActionHopBack, kActionRushFinishPlain + 2}, 5},
         {"the one that takes turns", kMayFinish0, plain, {kActionRushFinishC}, 10},
         {"no such finisher", kMayFinish0, plain, {}, 12},
-        {"another charge", kMayGrab, {.newCommands = button(17)}, {kActionGrabDash}},
+        {"another charge", kMayGrab, {.newCommands = command(kCmdGrab)}, {kActionGrabDash}},
     };
     own.feats |= kFinishesA;
     for (const auto &wish : cases) {

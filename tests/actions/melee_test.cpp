@@ -66,7 +66,6 @@ TEST_F(Melee, ChargingTakesItsTime)
 TEST_F(Melee, SmashIsPerfectAtTheRightMoment)
 {
     constexpr i32 kBlow = 82;
-    constexpr u32 kLetsGo = button(8);
 
     const struct {
         i32 chargedFrames, fullFrames;
@@ -79,7 +78,7 @@ TEST_F(Melee, SmashIsPerfectAtTheRightMoment)
         enter(kActionSmash);
         while (fighter->fullChargeFrames < release.fullFrames || fighter->actionFrame < release.chargedFrames)
             BtlMove_UpdateAction(fighter);
-        fighter->input.commandHeld = kLetsGo;
+        fighter->input.commandHeld = command(kCmdNoStrike);
         BtlMove_UpdateAction(fighter);
         EXPECT_EQ(BtlChar_TestFlag(fighter, kFlagPerfectRelease), release.isPerfect);
         for (i32 i = 0; i < 12 && fighter->animation != kBlow; i++)

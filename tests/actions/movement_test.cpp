@@ -94,9 +94,7 @@ TEST_F(Movement, ShotsAndBlowsLeaveTimeForTheNext)
 
 TEST_F(Movement, GuardChangesItsHeightInTheThirdFrame)
 {
-    constexpr u32 kGuards = button(4);
-
-    fighter->input.commandHeld = kGuards;
+    fighter->input.commandHeld = command(kCmdGuard);
     enter(kActionGuard);
     EXPECT_EQ(fighter->animation, 239);
     fighter->input.held = kUp;
@@ -134,12 +132,12 @@ TEST_F(Movement, ExchangesTakeOneAnswer)
         i32 answer;
     } cases[] = {
         {-1, 0, -1},
-        {-1, button(28), 5},
-        {-1, button(27), -2},
-        {-1, button(28) | button(27), -2},
-        {0, button(27), -1}, // it was meant for the exchange before
-        {0, button(28) | button(27), -1},
-        {0, button(29), -2},
+        {-1, button(kButtonCross), 5},
+        {-1, button(kButtonCircle), -2},
+        {-1, button(kButtonCross) | button(kButtonCircle), -2},
+        {0, button(kButtonCircle), -1}, // it was meant for the exchange before
+        {0, button(kButtonCross) | button(kButtonCircle), -1},
+        {0, button(kButtonTriangle), -2},
     };
     for (const auto &press : cases) {
         SCOPED_TRACE(press.pressed);

@@ -1,6 +1,7 @@
 // The computer's pad, and the ways that it leads.
 #include "ai/pad.h"
 #include "ai/tag.h"
+#include "battle/fighter/input_build.h"
 #include "tests/ai/computer_player.h"
 
 namespace {
@@ -14,13 +15,13 @@ TEST_F(ComputerPlayer, MashesEveryOtherFrameAndPressesOnce)
         return buttons();
     };
     BtlAiPad_Clear(&side->pad, 0);
-    EXPECT_EQ(press(kPadCharge, kPadRush, kPadBlast), 0x20Cu);
-    EXPECT_EQ(press(kPadCharge, kPadRush, kPadBlast), 0x200u);
-    EXPECT_EQ(press(kPadCharge, kPadRush, kPadBlast), 0x208u);
+    EXPECT_EQ(press(kPadCharge, kPadRush, kPadBlast),
+              button(kButtonCharge) | button(kButtonStrike) | button(kButtonBlast));
+    EXPECT_EQ(press(kPadCharge, kPadRush, kPadBlast), button(kButtonCharge));
+    EXPECT_EQ(press(kPadCharge, kPadRush, kPadBlast), button(kButtonCharge) | button(kButtonStrike));
     EXPECT_EQ(side->pad.stickX, 0.5_r);
-    constexpr u32 kBothSticks = 0x8000;
-    EXPECT_EQ(press(1 << 9 | 1 << 10, 1 << 13, 0), kBothSticks);
-    EXPECT_EQ(press(1 << 9 | 1 << 10, 1 << 13, 0), kBothSticks);
+    EXPECT_EQ(press(1 << 9 | 1 << 10, 1 << 13, 0), button(kButtonSwitch));
+    EXPECT_EQ(press(1 << 9 | 1 << 10, 1 << 13, 0), button(kButtonSwitch));
 }
 
 TEST_F(ComputerPlayer, GivesUpAWalkThatLeadsNowhere)
@@ -35,7 +36,7 @@ TEST_F(ComputerPlayer, GivesUpAWalkThatLeadsNowhere)
     EXPECT_TRUE(BtlAi_TagRescueInput(0, &goal, 0, 0));
     EXPECT_LT(fighter->injectedY, -0.9_r); // the stick forward
     EXPECT_TRUE(BtlAi_TagRescueInput(0, &goal, 1, 1));
-    EXPECT_EQ(fighter->injectedButtons, 0x200u);
+    EXPECT_EQ(fighter->injectedButtons, button(kButtonCharge));
 
     BtlAi_TagAssistInput(0, &goal);
     EXPECT_LT(fighter->injectedY, -0.9_r);

@@ -7,17 +7,20 @@
 #include "ai/rules/thinking.h"
 #include "ai/senses.h"
 #include "battle/fighter.h"
+#include "battle/fighter/input_build.h"
 #include "tests/ai/computer_player.h"
 #include "tests/disc/computer_play.h"
 
 namespace {
+
+using enum BtlAiSituation;
 
 TEST_F(ComputerPlayer, ComesNearerAndStrikes)
 {
     constexpr i32 kDashMotion = 24, kRushMotion = 55;
 
     think();
-    EXPECT_EQ(buttons(), 0x202u); // dashes at the target
+    EXPECT_EQ(buttons(), button(kButtonCharge) | button(kButtonDash)); // dashes at the target
     fighter->animation = kDashMotion;
     think();
     think();
@@ -184,8 +187,8 @@ TEST_F(ComputerPlayer, SeesDistancesAndWhoIsBehindWhom)
     for (const auto &[distance, range] : kCases) {
         stand(static_cast<float>(distance + radius + radius));
         think();
-        EXPECT_TRUE(BtlAi_Sees(side, range)) << static_cast<float>(distance);
-        EXPECT_EQ(side->situation >> kClose & 7, 1u << (range - kClose));
+        for (const BtlAiSituation other : {kClose, kMiddle, kFar})
+            EXPECT_EQ(BtlAi_Sees(side, other), other == range) << static_cast<float>(distance);
     }
     EXPECT_FALSE(BtlAiSense_IsBehindOpponent(side));
     EXPECT_FALSE(BtlAiSense_IsOpponentBehind(side));

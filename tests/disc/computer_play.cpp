@@ -8,6 +8,9 @@
 
 namespace {
 
+using BtlAiSituation::kClose, BtlAiSituation::kFar, BtlAiSituation::kInFight, BtlAiSituation::kMiddle,
+    BtlAiSituation::kTargetStrikes;
+
 // Conditions by their codes, which are their slots here.
 enum Condition : u8 { kAlways = 1, kPercent = 2, kLevelBelow = 5, kKi = 7, kAnswersStrike = 25 };
 
@@ -108,7 +111,7 @@ Bytes writeRules(const std::vector<Rule> &rules)
     list.put(BtlAiRuleList{static_cast<i16>(rules.size()), {}, {}});
     for (const Rule &from : rules) {
         BtlAiRule rule{};
-        rule.situation = static_cast<i16>(from.situation);
+        rule.situation = from.situation;
         std::ranges::fill(rule.conditions, BtlAiRule::kNone);
         std::ranges::fill(rule.commands, BtlAiRule::kNone);
         for (std::size_t i = 0; i < from.conditions.size(); i++) {

@@ -25,7 +25,7 @@ protected:
     }
 
     template <class Draw>
-    Picture draw(Draw draw)
+    Screenshot draw(Draw draw)
     {
         return drawGameFrame([&] {
             Gfx_AddDefaultEnv();
@@ -46,7 +46,7 @@ private:
 constexpr Vec4 kRed = {128.0_r, 0.0_r, 0.0_r, 128.0_r};
 constexpr Real kHalf = 10.0_r;
 
-bool isRed(const Picture &picture, u32 x, u32 y)
+bool isRed(const Screenshot &picture, u32 x, u32 y)
 {
     const u32 pixel = picture.at(x, y);
     return (pixel & 0xFF) > 200 && (pixel >> 8 & 0xFF) < 40;
@@ -56,12 +56,12 @@ TEST_F(EffectPrimitives, QuadsAndSpritesFaceTheCamera)
 {
     constexpr Vec4 kMiddle = {0.0_r, -20.0_r, 0.0_r, 1.0_r};
 
-    const Picture quad = draw(
+    const Screenshot quad = draw(
         [&](u64 tex0) { EftPrim_DrawQuadDepth(&kMiddle, &kRed, 0, 0, tex0, kHalf, kHalf, kEftWholeTexture, 0.0_r); });
-    const Picture sprite = draw([&](u64 tex0) {
+    const Screenshot sprite = draw([&](u64 tex0) {
         EftGfx_DrawSprite(&kMiddle, &kRed, 0, 0, tex0, kHalf * 16.0_r, kHalf * 16.0_r, kEftWholeTexture, 0.0_r);
     });
-    for (const Picture *picture : {&quad, &sprite}) {
+    for (const Screenshot *picture : {&quad, &sprite}) {
         EXPECT_TRUE(isRed(*picture, 256, 224));
         EXPECT_TRUE(isRed(*picture, 256 + 34, 224 - 40));
         EXPECT_FALSE(isRed(*picture, 256 + 60, 224));
@@ -73,7 +73,7 @@ TEST_F(EffectPrimitives, QuadsAreCutAtTheViewsEdge)
 {
     constexpr Vec4 kBeside = {0.0_r, -20.0_r, -99.0_r, 1.0_r};
 
-    const auto covers = [](const Picture &picture) { return isRed(picture, 20, 20) && isRed(picture, 500, 430); };
+    const auto covers = [](const Screenshot &picture) { return isRed(picture, 20, 20) && isRed(picture, 500, 430); };
     EXPECT_TRUE(covers(draw(
         [&](u64 tex0) { EftPrim_DrawQuadDepth(&kBeside, &kRed, 0, 0, tex0, kHalf, kHalf, kEftWholeTexture, 0.0_r); })));
     EXPECT_FALSE(covers(draw([&](u64 tex0) {

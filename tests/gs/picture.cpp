@@ -23,18 +23,18 @@
 
 namespace {
 
-constexpr u32 kBytes = Picture::kWidth * Picture::kHeight * 3;
+constexpr u32 kBytes = Screenshot::kWidth * Screenshot::kHeight * 3;
 
 void readFrame(u8 *rgb)
 {
-    Gs_StoreImage(0, Picture::kWidth, Picture::kHeight, rgb);
+    Gs_StoreImage(0, Screenshot::kWidth, Screenshot::kHeight, rgb);
 }
 
 void draw(const Scene &scene)
 {
     // The scenes' frame buffer is the one on screen. The other one gets the clear of the swap.
     static GsDoubleBuffer buffers;
-    sceGsSetDefDBuff(&buffers, kGsCt32, Picture::kWidth, Picture::kHeight, 2, kGsZ24, 1);
+    sceGsSetDefDBuff(&buffers, kGsCt32, Screenshot::kWidth, Screenshot::kHeight, 2, kGsZ24, 1);
     sceGsSwapDBuff(&buffers, 0);
 
     DisplayList list;
@@ -43,9 +43,9 @@ void draw(const Scene &scene)
     list.send();
 }
 
-Picture pictureOf(const u8 *rgb)
+Screenshot pictureOf(const u8 *rgb)
 {
-    Picture picture;
+    Screenshot picture;
     for (u32 i = 0; i < kBytes / 3; i++)
         std::memcpy(picture.data() + i, rgb + i * 3, 3);
     return picture;
@@ -60,10 +60,10 @@ i32 channelDistance(u32 a, u32 b)
     return greatest;
 }
 
-bool hasAround(const Picture &picture, u32 x, u32 y, u32 colour, i32 tolerance)
+bool hasAround(const Screenshot &picture, u32 x, u32 y, u32 colour, i32 tolerance)
 {
-    for (u32 v = y - (y > 0); v <= std::min(y + 1, Picture::kHeight - 1); v++) {
-        for (u32 u = x - (x > 0); u <= std::min(x + 1, Picture::kWidth - 1); u++) {
+    for (u32 v = y - (y > 0); v <= std::min(y + 1, Screenshot::kHeight - 1); v++) {
+        for (u32 u = x - (x > 0); u <= std::min(x + 1, Screenshot::kWidth - 1); u++) {
             if (channelDistance(picture.at(u, v), colour) <= tolerance)
                 return true;
         }
@@ -71,22 +71,22 @@ bool hasAround(const Picture &picture, u32 x, u32 y, u32 colour, i32 tolerance)
     return false;
 }
 
-void savePictures(std::initializer_list<const Picture *> pictures, const std::string &path)
+void savePictures(std::initializer_list<const Screenshot *> pictures, const std::string &path)
 {
     std::vector<u32> pixels;
-    for (u32 y = 0; y < Picture::kHeight; y++) {
-        for (const Picture *picture : pictures) {
-            for (u32 x = 0; x < Picture::kWidth; x++)
+    for (u32 y = 0; y < Screenshot::kHeight; y++) {
+        for (const Screenshot *picture : pictures) {
+            for (u32 x = 0; x < Screenshot::kWidth; x++)
                 pixels.push_back(picture->at(x, y) | 0xFF000000);
         }
     }
-    const auto width = static_cast<int>(Picture::kWidth * pictures.size());
-    stbi_write_png(path.c_str(), width, Picture::kHeight, 4, pixels.data(), width * 4);
+    const auto width = static_cast<int>(Screenshot::kWidth * pictures.size());
+    stbi_write_png(path.c_str(), width, Screenshot::kHeight, 4, pixels.data(), width * 4);
 }
 
 } // namespace
 
-double Picture::difference(const Picture &other, i32 tolerance) const
+double Screenshot::difference(const Screenshot &other, i32 tolerance) const
 {
     std::size_t different = 0;
     for (std::size_t i = 0; i < pixels_.size(); i++)
@@ -94,7 +94,7 @@ double Picture::difference(const Picture &other, i32 tolerance) const
     return static_cast<double>(different) / static_cast<double>(pixels_.size());
 }
 
-double Picture::differenceInShape(const Picture &other, i32 tolerance) const
+double Screenshot::differenceInShape(const Screenshot &other, i32 tolerance) const
 {
     std::size_t different = 0;
     for (u32 y = 0; y < kHeight; y++) {
@@ -105,17 +105,17 @@ double Picture::differenceInShape(const Picture &other, i32 tolerance) const
     return static_cast<double>(different) / static_cast<double>(pixels_.size());
 }
 
-void Picture::savePng(const std::string &path) const
+void Screenshot::savePng(const std::string &path) const
 {
     savePictures({this}, path);
 }
 
-void Picture::savePngBeside(const Picture &other, const std::string &path) const
+void Screenshot::savePngBeside(const Screenshot &other, const std::string &path) const
 {
     savePictures({this, &other}, path);
 }
 
-Picture drawScene(const Scene &scene)
+Screenshot drawScene(const Scene &scene)
 {
     setenv("KLW_XFADE_READ", "1", 1); // pictures are to be read, not kept by the renderer
     setenv("KLW_INTERP", "0", 1);
@@ -126,7 +126,7 @@ Picture drawScene(const Scene &scene)
     return pictureOf(rgb.data());
 }
 
-Picture drawInSoftware(const Scene &scene)
+Screenshot drawInSoftware(const Scene &scene)
 {
     void *const shared = mmap(nullptr, kBytes, PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0);
     const pid_t child = fork();
@@ -138,7 +138,7 @@ Picture drawInSoftware(const Scene &scene)
     }
     int status = 0;
     waitpid(child, &status, 0);
-    const Picture picture = pictureOf(static_cast<const u8 *>(shared));
+    const Screenshot picture = pictureOf(static_cast<const u8 *>(shared));
     munmap(shared, kBytes);
     if (status != 0) {
         std::fprintf(stderr, "the software rasteriser could not draw \"%s\"\n", scene.name);

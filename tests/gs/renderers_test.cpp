@@ -45,7 +45,7 @@ constexpr Allowance kSlanted[] =
         {"perspective", 0.01}, // texels at the horizon are smaller than a pixel
 };
 
-bool isAlike(const Scene &scene, const Picture &picture, const Picture &expected)
+bool isAlike(const Scene &scene, const Screenshot &picture, const Screenshot &expected)
 {
     const auto *allowance = std::ranges::find(kSlanted, scene.name, &Allowance::scene);
     if (allowance == std::end(kSlanted))
@@ -53,7 +53,7 @@ bool isAlike(const Scene &scene, const Picture &picture, const Picture &expected
     return picture.differenceInShape(expected, 4) <= allowance->share;
 }
 
-void keep(const std::string &name, const Picture &expected, const Picture &picture, const std::string &folder)
+void keep(const std::string &name, const Screenshot &expected, const Screenshot &picture, const std::string &folder)
 {
     std::filesystem::create_directories(folder);
     expected.savePngBeside(picture, folder + "/" + name + ".png");
@@ -65,7 +65,7 @@ TEST_P(Renderers, DrawTheScenesAsTheRasteriserDoes)
     setenv("KLW_SCALE", GetParam().scale, 1);
     setenv("KLW_GLOW", "100", 1); // players see less of it than the console showed
     setenv("KLW_GLARE", "100", 1);
-    std::vector<Picture> expected;
+    std::vector<Screenshot> expected;
     for (const Scene &scene : scenes())
         expected.push_back(drawInSoftware(scene));
 
@@ -76,7 +76,7 @@ TEST_P(Renderers, DrawTheScenesAsTheRasteriserDoes)
         const Scene &scene = scenes()[i];
         if (scene.onlySoftware)
             continue;
-        const Picture picture = drawScene(scene);
+        const Screenshot picture = drawScene(scene);
         const bool alike = isAlike(scene, picture, expected[i]);
         EXPECT_TRUE(alike) << scene.name;
         if (!alike || folder)

@@ -84,9 +84,9 @@ constexpr Spot kSpots[] = {
 };
 
 // Each scene is drawn once.
-const Picture &pictureOf(const char *name)
+const Screenshot &pictureOf(const char *name)
 {
-    static std::map<std::string, Picture> pictures;
+    static std::map<std::string, Screenshot> pictures;
     const auto known = pictures.find(name);
     return known != pictures.end() ? known->second : pictures.emplace(name, drawInSoftware(scene(name))).first->second;
 }
@@ -119,7 +119,7 @@ TEST(Scenes, Palettes)
         {"high byte textures", 256, 0, 16, 0xFF},
     };
     for (const Case &c : cases) {
-        const Picture &picture = pictureOf(c.scene);
+        const Screenshot &picture = pictureOf(c.scene);
         const u32 side = c.entries == 256 ? 16 : 4;
         for (u32 i = 0; i < c.entries; i++) {
             const u32 size = 128 / side;
@@ -132,7 +132,7 @@ TEST(Scenes, Palettes)
 
 TEST(Scenes, DirectFormatsShowTheSamePicture)
 {
-    const Picture &picture = pictureOf("textures");
+    const Screenshot &picture = pictureOf("textures");
     const Canvas canvas = testPicture();
     for (u32 format = 0; format < 4; format++) {
         const u32 bits = format < 2 ? 0xFF : 0xF8;
@@ -151,10 +151,10 @@ TEST(Scenes, DirectFormatsShowTheSamePicture)
 
 TEST(Scenes, TwoTrianglesCoverWhatASpriteCovers)
 {
-    const Picture &picture = pictureOf("translucent");
+    const Screenshot &picture = pictureOf("translucent");
     u32 wrong = 0;
     for (u32 y = 0; y < 224; y++)
-        for (u32 x = 0; x < Picture::kWidth; x++)
+        for (u32 x = 0; x < Screenshot::kWidth; x++)
             wrong += picture.at(x, y) != picture.at(x, y + 224);
     EXPECT_EQ(wrong, 0u);
     EXPECT_NE(picture.at(100, 50), picture.at(0, 0));

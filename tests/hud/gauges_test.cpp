@@ -21,7 +21,7 @@ i32 brightness(u32 pixel)
 }
 
 // The bar below and the empty bar are dark.
-u32 litWidth(const Picture &picture, i32 side)
+u32 litWidth(const Screenshot &picture, i32 side)
 {
     constexpr i32 kLit = 400;
     u32 width = 0;
@@ -40,7 +40,7 @@ TEST_F(HudPictures, HealthBarsShowThePartOfTheCurrentBar)
         gauge(0).health = gauge(1).health = health;
         shown(0).hpShown = shown(1).hpShown = 0;
         run();
-        const Picture picture = look();
+        const Screenshot picture = look();
         for (i32 side = 0; side < 2; side++)
             EXPECT_NEAR(litWidth(picture, side), width, 3) << health << " on side " << side;
     }

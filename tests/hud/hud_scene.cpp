@@ -70,7 +70,7 @@ std::vector<u64> HudScene::drawAlone(u8 group)
     return drawnBy(Hud_Draw);
 }
 
-Picture HudScene::look()
+Screenshot HudScene::look()
 {
     constexpr u32 kGround = 0x80506040;
     Hud_PreUpdate();

@@ -22,7 +22,7 @@ protected:
     static std::vector<u64> drawAlone(u8 group);
 
     // One more frame, and what it looks like.
-    Picture look();
+    Screenshot look();
 };
 
 // The software rasteriser knows no masks, which cut bars to their length.

@@ -1,3 +1,4 @@
+#include "battle/fighter/input_build.h"
 #include "hud/queries.h"
 
 #include "battle/fighter.h"
@@ -25,15 +26,15 @@ TEST_F(HudQueries, FrozenFightersShowNoTexts)
 TEST_F(HudQueries, TheLastChangePromptCounts)
 {
     i32 icon = 0, kind = 0;
-    fighter->input.remap[0] = kPadTriangle;
-    fighter->input.remap[30] = kPadCross;
+    fighter->input.remap[kButtonGuard] = kPadTriangle;
+    fighter->input.remap[kButtonSquare] = kPadCross;
     EXPECT_FALSE(BtlCtrl_GetChangePrompt(0, &icon, &kind, nullptr));
     BtlChar_SetHeldFlag(fighter, 231);
     EXPECT_TRUE(BtlCtrl_GetChangePrompt(0, &icon, &kind, nullptr));
     EXPECT_EQ(kind, 1);
     BtlChar_SetHeldFlag(fighter, 236);
     EXPECT_TRUE(BtlCtrl_GetChangePrompt(0, &icon, &kind, nullptr));
-    EXPECT_EQ(icon, BtlCharApi_GetButtonIcon(fighter, 30));
+    EXPECT_EQ(icon, BtlCharApi_GetButtonIcon(fighter, kButtonSquare));
     EXPECT_EQ(kind, 2);
     fighter->aiDriven = 1;
     EXPECT_FALSE(BtlCtrl_GetChangePrompt(0, &icon, &kind, nullptr));

@@ -29,7 +29,7 @@ protected:
     }
 
     // Pixels of about this colour in a part of the screen.
-    static i32 count(const Picture &picture, u32 left, u32 right, u32 top, u32 bottom, u32 colour)
+    static i32 count(const Screenshot &picture, u32 left, u32 right, u32 top, u32 bottom, u32 colour)
     {
         i32 found = 0;
         for (u32 y = top; y < bottom; y++)
@@ -49,7 +49,7 @@ TEST_F(TagDisplay, CountsDownWhileAnAllyIsAsked)
 {
     constexpr u32 kAccent = 0xFBE669;
     const auto bar = [&] {
-        const Picture picture = look();
+        const Screenshot picture = look();
         return count(picture, 38, 160, 272, 274, kAccent);
     };
     EXPECT_EQ(bar(), 0);
@@ -75,7 +75,7 @@ TEST_F(TagDisplay, ShowsWhereABeatenAllyCanBeRevived)
     ally.requestedAction = ally.actionQueue[0] = -1;
     sTagRevive[1].settled = 3;
     sTagRevive[1].progress = 600;
-    const Picture picture = look();
+    const Screenshot picture = look();
     EXPECT_GT(count(picture, 100, 400, 60, 430, kBar), 40);
 }
 

@@ -11,7 +11,7 @@ struct Bar {
 };
 
 // The green health bar on side 0's card, in one of the screen's rows.
-Bar findBar(const Picture &picture, u32 row)
+Bar findBar(const Screenshot &picture, u32 row)
 {
     Bar bar{};
     for (u32 x = 0; x < 256; x++) {

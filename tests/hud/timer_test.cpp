@@ -13,7 +13,7 @@ struct Digits {
 };
 
 // Where the timer shows a colour, given by what its channels have at least and at most.
-Digits find(const Picture &picture, u32 least, u32 most)
+Digits find(const Screenshot &picture, u32 least, u32 most)
 {
     Digits digits;
     for (u32 y = 0; y < 60; y++) {

@@ -80,7 +80,7 @@ TEST_F(Objects, FightersLookDifferent)
         lookFrom({0, -10, -24}, {0, -9, 0});
         BtlObj_UpdateVisibility(0);
         BtlObj_FinishVisibility(0);
-        const Picture picture = drawGameFrame([] {
+        const Screenshot picture = drawGameFrame([] {
             Gfx_AddDefaultEnv();
             Dma_AddFillRect(1792, 1824, 512, 448, 0x80000000);
             BtlObjDraw_Draw();
@@ -88,7 +88,7 @@ TEST_F(Objects, FightersLookDifferent)
         BtlObj_Destroy(fighter->id);
         return picture;
     };
-    const Picture nobody, sailor = draw(0, 0), blacksmith = draw(1, 23);
+    const Screenshot nobody, sailor = draw(0, 0), blacksmith = draw(1, 23);
     EXPECT_GT(sailor.difference(nobody, 8), 0.04);
     EXPECT_GT(blacksmith.difference(sailor, 8), 0.04);
 }

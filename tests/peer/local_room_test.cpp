@@ -22,8 +22,10 @@ TEST(LocalRoom, SeatsPlayersAndTheComputer)
         const char *teams; // empty: refused
         i32 recorded;
     } kRooms[] = {
-        {1, 2, 2, "0101", 1}, {3, 5, 5, "0100001111", 3}, {4, 2, 2, "0011", 2}, {4, 2, 1, "001", 2},
-        {4, 1, 2, "", 0},     {5, 2, 2, "", 0},           {1, 6, 2, "", 0},
+        {kPlayOne, 2, 2, "0101", kPlayOne},      {kPlayComputers, 5, 5, "0100001111", kPlayComputers},
+        {kPlayTogether, 2, 2, "0011", kPlayTwo}, {kPlayTogether, 2, 1, "001", kPlayTwo},
+        {kPlayTogether, 1, 2, "", kPlayNone},    {kPlayTogether + 1, 2, 2, "", kPlayNone},
+        {kPlayOne, 6, 2, "", kPlayNone},
     };
     for (const auto &room : kRooms) {
         Port_TagClose();
@@ -52,7 +54,7 @@ TEST(LocalRoom, LetsTheHostChooseForEverybody)
 
 TEST(LocalRoom, SaysWhatItCannotDo)
 {
-    ASSERT_TRUE(Port_TagStartOffline(1, 2, 2, 0, 1, 0, 0));
+    ASSERT_TRUE(Port_TagStartOffline(kPlayOne, 2, 2, 0, 1, 0, 0));
     Port_TagCommand(kTagArm, 0, 0);
     EXPECT_STREQ(Port_TagError(), "Cannot apply room action (1).");
     EXPECT_EQ(Port_TagPhase(), kRoomSelect);
@@ -73,7 +75,7 @@ TEST(LocalRoom, OpenedWithoutAServerFollowsTheOnlineRules)
     EXPECT_EQ(Port_TagOfflineMode(), 0);
     EXPECT_TRUE(Port_TagOfflineCustom());
     EXPECT_EQ(Port_TagOfflineBeans(), 0);
-    ASSERT_TRUE(Port_TagStartOffline(1, 2, 2, 0, 1, 0, 3));
+    ASSERT_TRUE(Port_TagStartOffline(kPlayOne, 2, 2, 0, 1, 0, 3));
     EXPECT_FALSE(Port_TagOfflineCustom());
     EXPECT_EQ(Port_TagOfflineBeans(), 3);
 }

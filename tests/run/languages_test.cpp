@@ -115,7 +115,7 @@ protected:
         label.text = text;
 
         MenuTextRow row;
-        Picture picture = new_picture(kScale * label.row_width, kScale * label.row_height);
+        RgbaPicture picture = new_picture(kScale * label.row_width, kScale * label.row_height);
         EXPECT_TRUE(menu_text_row(face, label, kScale, &row));
         row_paste({picture.pixels.get(), picture.width, 0, 0, picture.width, picture.height}, row);
         std::vector<Colour> pixels;

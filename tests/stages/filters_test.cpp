@@ -145,10 +145,10 @@ void drawStripes()
     Dma_EndDirect(out);
 }
 
-u32 changes(const Picture &a, const Picture &b, u32 left, u32 right)
+u32 changes(const Screenshot &a, const Screenshot &b, u32 left, u32 right)
 {
     u32 changed = 0;
-    for (u32 y = 0; y < Picture::kHeight; y++) {
+    for (u32 y = 0; y < Screenshot::kHeight; y++) {
         for (u32 x = left; x < right; x++)
             changed += a.at(x, y) != b.at(x, y);
     }
@@ -161,8 +161,8 @@ protected:
 
     static void expectOnlyFarChanges(void (*filter)())
     {
-        const Picture plain = drawGameFrame(drawStripes);
-        const Picture filtered = drawGameFrame([=] {
+        const Screenshot plain = drawGameFrame(drawStripes);
+        const Screenshot filtered = drawGameFrame([=] {
             drawStripes();
             GfxDepthFog_Draw();
             filter();
@@ -194,14 +194,14 @@ protected:
 
     static u32 changedBy(void (*filter)())
     {
-        const Picture picture = drawGameFrame([=] {
+        const Screenshot picture = drawGameFrame([=] {
             Gfx_ClearScreen(0, 0x80000000 | kGrey);
             GfxDepthFog_Draw();
             filter();
         });
         u32 changed = 0;
-        for (u32 i = 0; i < Picture::kWidth * Picture::kHeight; i++)
-            changed += picture.at(i % Picture::kWidth, i / Picture::kWidth) != kGrey;
+        for (u32 i = 0; i < Screenshot::kWidth * Screenshot::kHeight; i++)
+            changed += picture.at(i % Screenshot::kWidth, i / Screenshot::kWidth) != kGrey;
         return changed;
     }
 };
@@ -286,7 +286,7 @@ TEST_F(Filters, RipplesRunOutAndNeverBeginBehindTheCamera)
     EXPECT_EQ(framesOfRipple(), 0);
 }
 
-Picture drawOverlayOn(u32 colour)
+Screenshot drawOverlayOn(u32 colour)
 {
     return drawGameFrame([=] {
         Gfx_ClearScreen(0, 0x80000000 | colour);
@@ -300,7 +300,7 @@ TEST_F(Filters, TheLastPictureFadesOutOverTheNextOne)
     drawOverlayOn(kRed);
     ScrXfade_RequestCapture();
     ScrXfade_Start(1, 1.0_r);
-    const Picture first = drawOverlayOn(kBlue);
+    const Screenshot first = drawOverlayOn(kBlue);
     for (const u32 y : {0, 223, 224, 447}) {
         EXPECT_NEAR(static_cast<i32>(first.at(300, y) & 0xFF), 255 * 123 / 128, 2) << y;
         EXPECT_NEAR(static_cast<i32>(first.at(300, y) >> 16), 255 * 5 / 128, 2) << y;

@@ -30,15 +30,15 @@ protected:
     {
         lookFrom(from, to);
         BtlScene_Update();
-        const Picture picture = drawGameFrame([] {
+        const Screenshot picture = drawGameFrame([] {
             Gfx_ClearScreen(0, 0x80000000);
             Gfx_AddDefaultEnv();
             BtlScene_Draw(1);
             Ot_Draw();
         });
         u32 seen = 0;
-        for (u32 i = 0; i < Picture::kWidth * Picture::kHeight; i++)
-            seen += picture.at(i % Picture::kWidth, i / Picture::kWidth) != 0;
+        for (u32 i = 0; i < Screenshot::kWidth * Screenshot::kHeight; i++)
+            seen += picture.at(i % Screenshot::kWidth, i / Screenshot::kWidth) != 0;
         return seen;
     }
 };

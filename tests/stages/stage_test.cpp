@@ -148,13 +148,13 @@ INSTANTIATE_TEST_SUITE_P(Drawn, StagePicture, testing::Bool(),
 TEST_P(StagePicture, ShowsTheGreenUnderTheSky)
 {
     const View *view = lookFrom({0, -14, -300}, {0, -14, 0});
-    const Picture picture = drawGameFrame([=] {
+    const Screenshot picture = drawGameFrame([=] {
         Gfx_AddDefaultEnv();
         StgModel_Cull(view);
         StgModel_Draw(view);
     });
-    for (u32 x = 0; x < Picture::kWidth; x += 32) {
-        const u32 sky = picture.at(x, 20), ground = picture.at(x, Picture::kHeight - 1);
+    for (u32 x = 0; x < Screenshot::kWidth; x += 32) {
+        const u32 sky = picture.at(x, 20), ground = picture.at(x, Screenshot::kHeight - 1);
         EXPECT_GT(sky >> 16 & 0xFF, sky >> 8 & 0xFF) << x;
         EXPECT_GT(ground >> 8 & 0xFF, ground >> 16 & 0xFF) << x;
     }

@@ -19,11 +19,11 @@ namespace {
 
 enum Green : i32 { kNoon = 1524, kEvening = 1525, kNight = 1529 };
 
-u32 countSeen(const Picture &picture)
+u32 countSeen(const Screenshot &picture)
 {
     u32 seen = 0;
-    for (u32 i = 0; i < Picture::kWidth * Picture::kHeight; i++)
-        seen += picture.at(i % Picture::kWidth, i / Picture::kWidth) != 0;
+    for (u32 i = 0; i < Screenshot::kWidth * Screenshot::kHeight; i++)
+        seen += picture.at(i % Screenshot::kWidth, i / Screenshot::kWidth) != 0;
     return seen;
 }
 
@@ -94,11 +94,11 @@ TEST_F(StageWeather, CloudsSlideOverTheSkyButNotInAPause)
     };
     enter(kNoon);
     lookFrom({0, -20, 0}, {0, -60, 100});
-    const Picture first = look();
+    const Screenshot first = look();
     EXPECT_GT(countSeen(first), 20000u);
     EXPECT_GT(first.difference(look(), 0), 0.01);
     gBattleWork.flags |= BattleWork::kPaused;
-    const Picture paused = look();
+    const Screenshot paused = look();
     EXPECT_EQ(paused.difference(look(), 0), 0);
 }
 
@@ -119,7 +119,7 @@ TEST_F(StageWeather, NothingRisesInAPause)
     lookFrom({230, -50, 0}, {230, -50, 200}); // a geyser, its smoke and steam
     frames(185);
     gBattleWork.flags |= BattleWork::kPaused;
-    const Picture before = draw();
+    const Screenshot before = draw();
     frames(40);
     EXPECT_EQ(draw().difference(before, 0), 0);
 }

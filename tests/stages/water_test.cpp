@@ -69,15 +69,15 @@ TEST_F(Water, ASplashRisesIsSeenAndEnds)
 {
     const Vec4 place = {Real(0.f), Real(-40.f), Real(-150.f), Real(1.f)};
     run(1);
-    const Picture calm = draw();
+    const Screenshot calm = draw();
     EXPECT_TRUE(EftWater_AddSplashAt(&place, Real(0.7f)));
     ASSERT_EQ(gEftDust->splashes.count, 1);
     run(12);
-    const Picture splash = draw();
+    const Screenshot splash = draw();
     u32 changed = 0;
-    for (u32 i = 0; i < Picture::kWidth * Picture::kHeight; i++)
-        changed +=
-            calm.at(i % Picture::kWidth, i / Picture::kWidth) != splash.at(i % Picture::kWidth, i / Picture::kWidth);
+    for (u32 i = 0; i < Screenshot::kWidth * Screenshot::kHeight; i++)
+        changed += calm.at(i % Screenshot::kWidth, i / Screenshot::kWidth) !=
+                   splash.at(i % Screenshot::kWidth, i / Screenshot::kWidth);
     EXPECT_GT(changed, 1000u);
 
     gBattleWork.flags |= BattleWork::kPaused;

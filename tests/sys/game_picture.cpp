@@ -25,7 +25,7 @@ void startGameWithPictures(bool onCard)
     drawGameFrame([] {}); // the first list of all is never drawn
 }
 
-Picture drawGameFrame(const std::function<void()> &draw)
+Screenshot drawGameFrame(const std::function<void()> &draw)
 {
     Gfx_BeginFrame();
     const u32 page = Gfx_FramePage();
@@ -34,9 +34,9 @@ Picture drawGameFrame(const std::function<void()> &draw)
     Dma_Flush();
     sceGsSyncPath(0, 0);
 
-    std::vector<u8> rgb(Picture::kWidth * Picture::kHeight * 3);
-    Gs_StoreImage(page * kGsBlocksPerPage, Picture::kWidth, Picture::kHeight, rgb.data());
-    Picture picture;
+    std::vector<u8> rgb(Screenshot::kWidth * Screenshot::kHeight * 3);
+    Gs_StoreImage(page * kGsBlocksPerPage, Screenshot::kWidth, Screenshot::kHeight, rgb.data());
+    Screenshot picture;
     for (std::size_t i = 0; i < rgb.size() / 3; i++)
         std::memcpy(picture.data() + i, &rgb[i * 3], 3);
     return picture;

@@ -9,4 +9,4 @@
 void startGameWithPictures(bool onCard = false);
 
 // One frame. The second buffer's frames come out the same, so it doesn't matter which one it is.
-Picture drawGameFrame(const std::function<void()> &draw);
+Screenshot drawGameFrame(const std::function<void()> &draw);

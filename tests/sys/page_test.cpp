@@ -41,7 +41,7 @@ Bytes writeBox()
 }
 
 // The pixels of a colour in a row.
-i32 count(const Picture &picture, i32 y, i32 left, i32 right, u32 colour)
+i32 count(const Screenshot &picture, i32 y, i32 left, i32 right, u32 colour)
 {
     i32 sum = 0;
     for (i32 x = left; x < right; x++)
@@ -75,7 +75,7 @@ TEST(Page, ShowsAPictureAModelAClipAndText)
     };
     for (i32 frame = 1; frame <= 3; frame++) {
         Flash_Advance(&player);
-        const Picture page = drawGameFrame(draw);
+        const Screenshot page = drawGameFrame(draw);
         EXPECT_EQ(page.at(10, 100), kSky);
         EXPECT_EQ(page.at(10, 320), kGrass);
         EXPECT_EQ(page.at(256, 224), kBall);

@@ -90,7 +90,14 @@ i32 Port_TagPlayerChara(i32 seat);
 i32 Port_TagPlayerCostume(i32 seat);
 const ItemSet *Port_TagPlayerItems(i32 seat); // null for none
 
-// What is played on one machine: 0 nothing, 1 one player, 2 two, 3 only the computer.
+// Who plays on this machine alone.
+enum TagPlay : i32 {
+    kPlayNone,
+    kPlayOne,
+    kPlayTwo,
+    kPlayComputers,
+    kPlayTogether, // two in one team; the room tells it as kPlayTwo
+};
 i32 Port_TagOfflineMode();
 i32 Port_TagOfflineTraining();
 

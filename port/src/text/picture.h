@@ -22,7 +22,7 @@ Pixel *new_pixels(u64 count)
 }
 
 // In RGBA.
-struct Picture {
+struct RgbaPicture {
     std::unique_ptr<u32[], Free> pixels; // null: there is no picture
     i32 width = 0, height = 0;
 
@@ -35,7 +35,7 @@ struct Picture {
 };
 
 // Transparent.
-inline Picture new_picture(i32 width, i32 height)
+inline RgbaPicture new_picture(i32 width, i32 height)
 {
     const u64 count = static_cast<u64>(width) * static_cast<u64>(height);
     return {std::unique_ptr<u32[], Free>(new_pixels<u32>(count)), width, height};
@@ -58,9 +58,9 @@ inline void enlarge(const u32 *source, i32 stride, i32 scale, const PixelRect &t
             target.line(y)[x] = source[y / scale * stride + x / scale];
 }
 
-inline Picture enlarged(const u32 *source, i32 width, i32 height, i32 scale)
+inline RgbaPicture enlarged(const u32 *source, i32 width, i32 height, i32 scale)
 {
-    Picture picture = new_picture(width * scale, height * scale);
+    RgbaPicture picture = new_picture(width * scale, height * scale);
     enlarge(source, width, scale, {picture.pixels.get(), picture.width, 0, 0, picture.width, picture.height});
     return picture;
 }

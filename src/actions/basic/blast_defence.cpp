@@ -9,7 +9,6 @@
 #include "battle/fighter/voices.h"
 
 constexpr i32 kWaves = 249, kWavesBack = 250; // motions
-constexpr i32 kGuards = 34;                   // a predicate
 
 static void stay(BtlChar *fighter)
 {
@@ -35,11 +34,10 @@ i32 &wavesLeft(BtlChar *fighter)
 
 void decideInWaves(BtlChar *fighter)
 {
-    constexpr i32 kAsksAgain = 43;
 
-    if (BtlDecide_Asks(fighter, kAsksAgain))
+    if (BtlDecide_Asks(fighter, kAskDeflect))
         wavesLeft(fighter) = kWaveCount;
-    if (!BtlDecide_Asks(fighter, kGuards))
+    if (!BtlDecide_Asks(fighter, kAskGuard))
         wavesLeft(fighter) = 0;
     if (BtlChar_TestFlag(fighter, kFlagAnimationEnded)) {
         if (wavesLeft(fighter)-- > 1)
@@ -98,7 +96,7 @@ void BtlAct_AbsorbHandler(BtlChar *fighter, BtlActPhase phase)
         stay(fighter);
         BtlChar_SetFlag(fighter, kFlagAbsorbs);
     } else if (phase == kActDecide) {
-        if (!BtlDecide_Asks(fighter, kGuards))
+        if (!BtlDecide_Asks(fighter, kAskGuard))
             BtlAct_Request(fighter, kActionNeutral);
         followCommon(fighter);
     }

@@ -109,11 +109,10 @@ void update(BtlChar *fighter)
 
 void decide(BtlChar *fighter)
 {
-    constexpr i32 kAsksToCharge = 19;
 
     if (fighter->animation == kBursts || fighter->requestedAnimation == kBursts)
         return;
-    if (!BtlDecide_Asks(fighter, kAsksToCharge))
+    if (!BtlDecide_Asks(fighter, kAskCharge))
         BtlAct_Request(fighter, kActionNeutral);
     BtlDecide_Main(fighter, kMayChase | kMayTechnique | kMaySwitch | kMaySkill);
     BtlDecide_Common(fighter, kMayCollapse | kMayTire);

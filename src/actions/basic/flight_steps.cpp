@@ -19,10 +19,9 @@ constexpr i32 kShout = 5;
 // Another step, or what is queued; late in the motion.
 void decideAgain(BtlChar *fighter)
 {
-    constexpr i32 kAsksAgain = 44;
 
     const Real progress = BtlAnim_GetProgress(fighter);
-    if (progress > 0.4_r && BtlDecide_Asks(fighter, kAsksAgain))
+    if (progress > 0.4_r && BtlDecide_Asks(fighter, kAskFlightStep))
         BtlDecide_Queue(fighter, {fighter->action});
     if (progress > 0.7_r)
         BtlDecide_Follow(fighter);
@@ -30,9 +29,8 @@ void decideAgain(BtlChar *fighter)
 
 void decideToStrike(BtlChar *fighter, i32 strike)
 {
-    constexpr i32 kAsksToStrike = 64;
 
-    if (BtlDecide_Asks(fighter, kAsksToStrike))
+    if (BtlDecide_Asks(fighter, kAskStrike))
         BtlAct_Request(fighter, strike);
 }
 

@@ -22,15 +22,12 @@ namespace {
 // Behind each of the first three stands the motion in which it takes a blow.
 enum Motion { kMiddle = 239, kHigh = 241, kLow = 243, kCrushed = 245 };
 
-constexpr i32 kGuards = 34; // a predicate
-
 i32 wantedGuard(BtlChar *fighter)
 {
-    constexpr i32 kGuardsHigh = 36, kGuardsLow = 37;
 
-    if (BtlDecide_Asks(fighter, kGuardsHigh))
+    if (BtlDecide_Asks(fighter, kAskGuardHigh))
         return kHigh;
-    return BtlDecide_Asks(fighter, kGuardsLow) ? kLow : kMiddle;
+    return BtlDecide_Asks(fighter, kAskGuardLow) ? kLow : kMiddle;
 }
 
 bool holds(const BtlChar *fighter)
@@ -98,7 +95,7 @@ void takeBlow(BtlChar *fighter)
 void changeHeight(BtlChar *fighter)
 {
     i32 *frames = &fighter->actionLocals[2];
-    if (!BtlDecide_Asks(fighter, kGuards))
+    if (!BtlDecide_Asks(fighter, kAskGuard))
         BtlAct_Request(fighter, kActionNeutral);
     const i32 wanted = wantedGuard(fighter);
     if (wanted == fighter->animation) {

@@ -61,7 +61,7 @@ static void steal(BtlChar *fighter)
 
     const i32 taunts = std::max(BtlMember_GetActiveGauge(fighter)->taunts, 1);
     BtlMember_AddBlast(fighter, kBlast / taunts);
-    BtlChar *target = BtlChar_Get(BtlOpp_GetPlayer(fighter));
+    BtlChar *target = BtlOpp_Get(fighter);
     if (!BtlChar_TestFlag(target, kFlagExhausted) &&
         (BtlChar_TestFlag(target, kFlagMaxPower) || BtlMember_IsMaxPowerEmpty(target)))
         Klx_SpendTransformKi(target, kKi / taunts);

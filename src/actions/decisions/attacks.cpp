@@ -30,26 +30,40 @@ bool knows(const BtlChar *fighter, u32 skill)
 i32 rush(BtlChar *fighter, u32)
 {
     BtlColl_AddActionBit(fighter, kActionRush);
-    return BtlDecide_Asks(fighter, 52) ? BtlDecide_QueueFacing(fighter, kActionRush) : 0;
+    return BtlDecide_Asks(fighter, kAskRush) ? BtlDecide_QueueFacing(fighter, kActionRush) : 0;
 }
 
 i32 smash(BtlChar *fighter, u32)
 {
     constexpr i32 kLastStep = 4;
-    return BtlDecide_Offer(fighter, 71,
-                           {{53, 71}, {54, 72}, {55, 73}, {56, 74}, {57, fighter->rushStep > kLastStep ? 76 : 75}});
+    return BtlDecide_Offer(fighter, kActionSmash,
+                           {{kAskSmashUp, kActionSmash},
+                            {kAskSmashDown, kActionSmashDown},
+                            {kAskSmashLeft, kActionSmashLeft},
+                            {kAskSmashRight, kActionSmashRight},
+                            {kAskSmash, fighter->rushStep > kLastStep ? kActionSmashLate : kActionSmashAhead}});
 }
 
 i32 smashDashing(BtlChar *fighter, u32)
 {
-    return BtlDecide_Offer(fighter, 85, {{58, 85}, {59, 86}, {60, 83}, {61, 84}, {62, 87}});
+    return BtlDecide_Offer(fighter, kActionDashSmashUp,
+                           {{kAskDashSmashUp, kActionDashSmashUp},
+                            {kAskDashSmashDown, kActionDashSmashDown},
+                            {kAskDashSmashLeft, kActionDashSmash},
+                            {kAskDashSmashRight, kActionDashSmashRight},
+                            {kAskDashSmash, kActionDashSmashAhead}});
 }
 
 i32 strikeDashing(BtlChar *fighter, u32)
 {
     if (!knows(fighter, kStrikesDashing))
         return 0;
-    return BtlDecide_Offer(fighter, 109, {{74, 109}, {75, 110}, {72, 107}, {73, 108}, {76, 110}});
+    return BtlDecide_Offer(fighter, kActionDashStrikeUp,
+                           {{kAskDashStrikeUp, kActionDashStrikeUp},
+                            {kAskDashStrikeDown, kActionDashStrikeDown},
+                            {kAskDashStrikeLeft, kActionDashStrike},
+                            {kAskDashStrikeRight, kActionDashStrikeRight},
+                            {kAskDashStrike, kActionDashStrikeDown}});
 }
 
 enum ShotClass : i32 { kPlain, kCharged };
@@ -67,17 +81,17 @@ i32 fire(BtlChar *fighter, u32)
     if (!canFire(fighter, kKiBlast, kPlain))
         return 0;
     BtlColl_AddActionBit(fighter, kActionKiBlast);
-    return BtlDecide_Asks(fighter, 89) ? BtlDecide_QueueFacing(fighter, kActionKiBlast) : 0;
+    return BtlDecide_Asks(fighter, kAskKiBlast) ? BtlDecide_QueueFacing(fighter, kActionKiBlast) : 0;
 }
 
 i32 offerBlast(BtlChar *fighter, i32 action)
 {
-    return BtlDecide_Offer(fighter, action, {{89, action}});
+    return BtlDecide_Offer(fighter, action, {{kAskKiBlast, action}});
 }
 
 i32 offerChargedBlast(BtlChar *fighter, i32 action)
 {
-    return BtlDecide_Offer(fighter, action, {{90, action}});
+    return BtlDecide_Offer(fighter, action, {{kAskChargedKiBlast, action}});
 }
 
 i32 fireCharged(BtlChar *fighter, u32)
@@ -112,26 +126,31 @@ i32 fireChargedDown(BtlChar *fighter, u32)
 
 i32 liftStrike(BtlChar *fighter, u32)
 {
-    return BtlDecide_Choose(fighter, {{64, kActionLiftStrike}});
+    return BtlDecide_Choose(fighter, {{kAskStrike, kActionLiftStrike}});
+}
+
+i32 offerKnown(BtlChar *fighter, u32 skill, BtlAsk ask, i32 action)
+{
+    return knows(fighter, skill) ? BtlDecide_Offer(fighter, action, {{ask, action}}) : 0;
 }
 
 i32 finishA(BtlChar *fighter, u32)
 {
-    return knows(fighter, kFinishesA) ? BtlDecide_Offer(fighter, 94, {{77, 94}}) : 0;
+    return offerKnown(fighter, kFinishesA, kAskFinishUp, kActionRushFinish);
 }
 
 i32 finishB(BtlChar *fighter, u32)
 {
-    return knows(fighter, kFinishesB) ? BtlDecide_Offer(fighter, 95, {{78, 95}}) : 0;
+    return offerKnown(fighter, kFinishesB, kAskFinishDown, kActionRushFinishDown);
 }
 
 // By his parameters he finishes a rush at once, after a hop back, or not at all.
-i32 finishByOption(BtlChar *fighter, u32 skill, i32 option, i32 predicate, i32 action)
+i32 finishByOption(BtlChar *fighter, u32 skill, i32 option, BtlAsk ask, i32 action)
 {
     if (!knows(fighter, skill))
         return 0;
     BtlColl_AddActionBit(fighter, action);
-    if (!BtlDecide_Asks(fighter, predicate))
+    if (!BtlDecide_Asks(fighter, ask))
         return 0;
     switch (BtlParam_GetFinishOption(fighter, option)) {
     case 0:
@@ -144,25 +163,29 @@ i32 finishByOption(BtlChar *fighter, u32 skill, i32 option, i32 predicate, i32 a
 
 i32 finishAByOption(BtlChar *fighter, u32)
 {
-    return finishByOption(fighter, kFinishesA, 1, 77, 94);
+    return finishByOption(fighter, kFinishesA, 1, kAskFinishUp, kActionRushFinish);
 }
 
 i32 finishBByOption(BtlChar *fighter, u32)
 {
-    return finishByOption(fighter, kFinishesB, 2, 78, 95);
+    return finishByOption(fighter, kFinishesB, 2, kAskFinishDown, kActionRushFinishDown);
 }
 
-i32 alternatingFinisher(const BtlChar *fighter)
+// As his parameters number them.
+i32 finisherOf(const BtlChar *fighter, u32 option)
 {
-    return BtlChar_TestFlag(fighter, kFlagOtherFinisher) ? kActionRushFinishB : kActionRushFinishC;
+    const i32 alternating = BtlChar_TestFlag(fighter, kFlagOtherFinisher) ? kActionRushFinishB : kActionRushFinishC;
+    const i32 finishers[] = {kActionRushFinishPlain, kActionRushFinishPlain + 1, kActionRushFinishPlain + 2,
+                             kActionFollowStrike,    kActionRushFinishBurst,     alternating};
+    return option < std::size(finishers) ? finishers[option] : kNoAction;
 }
 
 i32 finishByStep(BtlChar *fighter, u32)
 {
     constexpr i32 kSteps = 5;
-    const i32 finishers[] = {96, 97, 98, 99, 102, alternatingFinisher(fighter)};
-    const u32 option = BtlParam_GetRushOption(fighter, (fighter->rushStep + kSteps - 1) % kSteps);
-    return option < std::size(finishers) ? BtlDecide_Offer(fighter, finishers[option], {{66, finishers[option]}}) : 0;
+    const i32 finisher =
+        finisherOf(fighter, BtlParam_GetRushOption(fighter, (fighter->rushStep + kSteps - 1) % kSteps));
+    return finisher == kNoAction ? 0 : BtlDecide_Offer(fighter, finisher, {{kAskFinish, finisher}});
 }
 
 // Every second option hops back first.
@@ -171,13 +194,12 @@ i32 finish(BtlChar *fighter, u32 allowed)
     const bool isInsteadOfBlast = !(allowed & (kMayFinish0 | kMayFinish3));
     if (isInsteadOfBlast && BtlParam_GetMaxKiBlasts(fighter) > 0)
         return 0;
-    const i32 finishers[] = {96, 97, 98, 99, 102, alternatingFinisher(fighter)};
     const u32 option = BtlParam_GetFinishOption(fighter, allowed & kMayFinish0 ? 0 : isInsteadOfBlast ? 4 : 3);
-    if (option / 2 >= std::size(finishers))
+    const i32 finisher = finisherOf(fighter, option / 2);
+    if (finisher == kNoAction)
         return 0;
-    const i32 finisher = finishers[option / 2];
     BtlColl_AddActionBit(fighter, finisher);
-    if (!BtlDecide_Asks(fighter, isInsteadOfBlast ? 88 : 66))
+    if (!BtlDecide_Asks(fighter, isInsteadOfBlast ? kAskAnyKiBlast : kAskFinish))
         return 0;
     return option % 2 ? BtlDecide_Queue(fighter, {kActionHopBack, finisher}) : BtlDecide_Queue(fighter, {finisher});
 }
@@ -190,13 +212,13 @@ bool isTargetClose(const BtlChar *fighter)
 i32 grab(BtlChar *fighter, u32 allowed)
 {
     const bool reaches = allowed & kMayGrab || isTargetClose(fighter);
-    return reaches ? BtlDecide_Offer(fighter, 180, {{92, 180}}) : 0;
+    return reaches ? BtlDecide_Offer(fighter, kActionGrabDash, {{kAskGrab, kActionGrabDash}}) : 0;
 }
 
 i32 grabDashing(BtlChar *fighter, u32 allowed)
 {
     const bool reaches = allowed & kMayDashGrab || isTargetClose(fighter);
-    return reaches && knows(fighter, kGrabsDashing) ? BtlDecide_Offer(fighter, 182, {{94, 182}}) : 0;
+    return reaches ? offerKnown(fighter, kGrabsDashing, kAskStandingGrab, kActionStandingGrab) : 0;
 }
 
 i32 followDashing(BtlChar *fighter, u32)
@@ -204,7 +226,18 @@ i32 followDashing(BtlChar *fighter, u32)
     constexpr i32 kLeastKi = 5000;
     if (fighter->dashChain >= fighter->dashChainLimit || !BtlMember_HasKi(fighter, kLeastKi))
         return 0;
-    return BtlDecide_Offer(fighter, kActionHomingDash, {{42, kActionHomingDash}});
+    return BtlDecide_Offer(fighter, kActionHomingDash, {{kAskPursue, kActionHomingDash}});
+}
+
+i32 smashVanishing(BtlChar *fighter)
+{
+    if (!knows(fighter, kVanishesOn))
+        return 0;
+    return BtlDecide_Offer(fighter, kActionVanishSmashUp,
+                           {{kAskVanishSmashUp, kActionVanishSmashUp},
+                            {kAskVanishSmashDown, kActionVanishSmashDown},
+                            {kAskVanishSmashLeft, kActionVanishSmash},
+                            {kAskVanishSmashRight, kActionVanishSmashRight}});
 }
 
 i32 followVanishing(BtlChar *fighter, u32)
@@ -215,25 +248,26 @@ i32 followVanishing(BtlChar *fighter, u32)
     if (const i32 count = BtlDecide_QueueAttack(fighter, kPursuit))
         return count;
     if (fighter->vanishChain < fighter->vanishChainLimit)
-        return knows(fighter, kVanishesOn) ? BtlDecide_Offer(fighter, 92, {{68, 92}, {69, 93}, {70, 90}, {71, 91}}) : 0;
+        return smashVanishing(fighter);
     const bool finishes = BtlAct_TestPoweredSkill(fighter, kFinishesChains) && !BtlChar_UsesCommonTables(fighter);
     return finishes ? BtlAct_QueueComboFinish(fighter) : 0;
 }
 
 i32 chainA(BtlChar *fighter, u32)
 {
-    return BtlDecide_Choose(fighter, {{95, 103}});
+    return BtlDecide_Choose(fighter, {{kAskChain, kActionChain}});
 }
 
 i32 chainB(BtlChar *fighter, u32)
 {
-    return BtlDecide_Choose(fighter, {{96, 104}});
+    return BtlDecide_Choose(fighter, {{kAskChainOn, kActionChainB}});
 }
 
 i32 chainC(BtlChar *fighter, u32)
 {
     constexpr i32 kHopsBack = 5;
-    return BtlDecide_Choose(fighter, {{96, BtlParam_GetChainOption(fighter, 1) == kHopsBack ? kActionHopBack : 105}});
+    return BtlDecide_Choose(
+        fighter, {{kAskChainOn, BtlParam_GetChainOption(fighter, 1) == kHopsBack ? kActionHopBack : kActionChainC}});
 }
 
 constexpr BtlDecision kDecisions[] = {
@@ -351,16 +385,14 @@ i32 BtlDecide_Attack(BtlChar *fighter, u32 allowed)
 
 i32 BtlDecide_QueueAttack(BtlChar *fighter, i32 action)
 {
-    constexpr i32 kFirstPredicate = 79, kPredicates = 9;
-
     if (!BtlAct_IsAttackId(action) || !BtlAct_TestAttackSkill(fighter, action - kActionAttack))
         return 0;
     const BtlAtkRow &row = gBtlChars->attackRows[action - kActionAttack];
     if (!isAnswered(fighter, row.counterKind))
         return 0;
     BtlColl_AddActionBit(fighter, action);
-    const bool isAsked = row.inputPredicate >= 1 && row.inputPredicate <= kPredicates;
-    if (isAsked && !BtlDecide_Asks(fighter, kFirstPredicate - 1 + row.inputPredicate))
+    const auto ask = static_cast<BtlAsk>(kAskPressStrike - 1 + row.inputPredicate);
+    if (ask >= kAskPressStrike && ask <= kAskPressGuardDown && !BtlDecide_Asks(fighter, ask))
         return 0;
     const i32 count = queueWithLeadIn(fighter, row.leadIn, action);
     BtlAct_PrepareAttack(fighter, action);
@@ -369,7 +401,7 @@ i32 BtlDecide_QueueAttack(BtlChar *fighter, i32 action)
 
 i32 BtlAct_QueueComboFinish(BtlChar *fighter)
 {
-    if (!BtlChar_TestFlag(fighter, kFlagMaxPower) || !BtlDecide_Asks(fighter, 80))
+    if (!BtlChar_TestFlag(fighter, kFlagMaxPower) || !BtlDecide_Asks(fighter, kAskPressBlast))
         return 0;
     const i32 option = BtlParam_GetComboFinishOption(fighter, comboGroup(fighter->lastAttack));
     const i32 count = queueTechniqueForCombo(fighter, option);

@@ -55,7 +55,11 @@ i32 BtlAct_CanTransform(const BtlChar *fighter, i32 slot, i32 playerAsks, i32 ch
 i32 BtlAct_CheckTransformInput(BtlChar *fighter)
 {
     const i32 plain = BtlParam_GetTransformMode(fighter);
-    i32 slot = BtlDecide_ChooseSlot(fighter, {{99, plain}, {100, 0}, {101, 1}, {102, 2}, {103, 3}});
+    i32 slot = BtlDecide_ChooseSlot(fighter, {{kAskTransform, plain},
+                                              {kAskTransformLeft, 0},
+                                              {kAskTransformUp, 1},
+                                              {kAskTransformRight, 2},
+                                              {kAskTransformDown, 3}});
     if (slot == kNone)
         return 0;
     if (BtlParam_CountSlots(fighter) == 1)
@@ -170,7 +174,7 @@ i32 BtlAct_CanFuse(const BtlChar *fighter, i32 slot, i32 checksCost, i32 checksO
 
 i32 BtlAct_CheckFusionInput(BtlChar *fighter)
 {
-    const i32 slot = BtlDecide_ChooseSlot(fighter, {{104, 0}, {105, 1}, {106, 2}});
+    const i32 slot = BtlDecide_ChooseSlot(fighter, {{kAskFuseLeft, 0}, {kAskFuseUp, 1}, {kAskFuseRight, 2}});
     if (slot == kNone)
         return 0;
     if (TagFusion_Local())
@@ -209,7 +213,7 @@ i32 BtlAct_CanSwitch(const BtlChar *fighter, i32 checksGauge, i32 checksOption)
 
 i32 BtlAct_CheckSwitchInput(BtlChar *fighter)
 {
-    const bool asks = BtlDecide_Asks(fighter, 107);
+    const bool asks = BtlDecide_Asks(fighter, kAskSwitch);
     return asks && BtlAct_CanSwitch(fighter, 1, needsPermission(fighter)) ? BtlAct_QueueSwitch(fighter) : 0;
 }
 

@@ -41,7 +41,7 @@ i32 burst(BtlChar *fighter, u32)
     constexpr i32 kLeastHealth = 5000;
     if (!BtlMember_HasHealth(fighter, kLeastHealth))
         return 0;
-    return BtlDecide_Offer(fighter, kActionBurst, {{46, kActionBurst}});
+    return BtlDecide_Offer(fighter, kActionBurst, {{kAskBurst, kActionBurst}});
 }
 
 i32 dashAtTarget(BtlChar *fighter, u32)
@@ -49,9 +49,9 @@ i32 dashAtTarget(BtlChar *fighter, u32)
     constexpr i32 kLeastKi = 1000;
     if (!BtlMember_HasKi(fighter, kLeastKi))
         return 0;
-    if (const i32 count = BtlDecide_Choose(fighter, {{21, kActionFreeDash}}))
+    if (const i32 count = BtlDecide_Choose(fighter, {{kAskFreeDash, kActionFreeDash}}))
         return count;
-    return has(fighter, kFlagLockedOn) ? BtlDecide_Choose(fighter, {{20, kActionHomingDash}}) : 0;
+    return has(fighter, kFlagLockedOn) ? BtlDecide_Choose(fighter, {{kAskHomingDash, kActionHomingDash}}) : 0;
 }
 
 i32 circleDash(BtlChar *fighter, u32)
@@ -60,44 +60,45 @@ i32 circleDash(BtlChar *fighter, u32)
     if (!BtlMember_HasKi(fighter, kLeastKi) || !has(fighter, kFlagLockedOn))
         return 0;
     const bool hasRoom = BtlOpp_GetSeenAction(fighter) == kActionBlowAway || !has(fighter, kFlagTargetClose);
-    return hasRoom ? BtlDecide_Choose(fighter, {{20, kActionCircleDash}}) : 0;
+    return hasRoom ? BtlDecide_Choose(fighter, {{kAskHomingDash, kActionCircleDash}}) : 0;
 }
 
 i32 ascendFast(BtlChar *fighter, u32)
 {
-    return BtlDecide_Choose(fighter, {{15, kActionFastAscend}});
+    return BtlDecide_Choose(fighter, {{kAskFastRise, kActionFastAscend}});
 }
 
 i32 descendFast(BtlChar *fighter, u32)
 {
-    return has(fighter, kFlagGrounded) ? 0 : BtlDecide_Choose(fighter, {{17, kActionFastDescend}});
+    return has(fighter, kFlagGrounded) ? 0 : BtlDecide_Choose(fighter, {{kAskFastSink, kActionFastDescend}});
 }
 
 i32 jump(BtlChar *fighter, u32 allowed)
 {
     if (!has(fighter, kFlagGrounded) || isAfloat(fighter))
         return 0;
-    return BtlDecide_Choose(fighter, {{8, allowed & kMayJump ? kActionJump : kActionDashJump}});
+    return BtlDecide_Choose(fighter, {{kAskJump, allowed & kMayJump ? kActionJump : kActionDashJump}});
 }
 
 i32 dash(BtlChar *fighter, u32 allowed)
 {
     const bool hasRoom = allowed & kMayDash || !has(fighter, kFlagTargetClose);
-    return hasRoom ? BtlDecide_Choose(fighter, {{3, kActionDash}}) : 0;
+    return hasRoom ? BtlDecide_Choose(fighter, {{kAskDash, kActionDash}}) : 0;
 }
 
 i32 step(BtlChar *fighter, u32 allowed)
 {
     if (!isAllowedHere(fighter, allowed, kMayStep))
         return 0;
-    return BtlDecide_Choose(fighter, {{25, kActionStepBack}, {26, kActionStepLeft}, {27, kActionStepRight}});
+    return BtlDecide_Choose(
+        fighter, {{kAskStepBack, kActionStepBack}, {kAskStepLeft, kActionStepLeft}, {kAskStepRight, kActionStepRight}});
 }
 
 i32 stepIn(BtlChar *fighter, u32 allowed)
 {
     if (!knows(fighter, kStepsIn) || !isAllowedHere(fighter, allowed, kMayStepIn))
         return 0;
-    return BtlDecide_Choose(fighter, {{28, kActionStepIn}});
+    return BtlDecide_Choose(fighter, {{kAskStepIn, kActionStepIn}});
 }
 
 i32 vanishStep(BtlChar *fighter, u32)
@@ -105,8 +106,10 @@ i32 vanishStep(BtlChar *fighter, u32)
     if (!knows(fighter, kVanishes) || !has(fighter, kFlagLockedOn) ||
         !BtlMember_HasKi(fighter, BtlParam_GetAmountA(fighter)))
         return 0;
-    return BtlDecide_Choose(
-        fighter, {{32, kActionVanishIn}, {29, kActionVanishBack}, {30, kActionVanishLeft}, {31, kActionVanishRight}});
+    return BtlDecide_Choose(fighter, {{kAskVanishIn, kActionVanishIn},
+                                      {kAskVanishBack, kActionVanishBack},
+                                      {kAskVanishLeft, kActionVanishLeft},
+                                      {kAskVanishRight, kActionVanishRight}});
 }
 
 i32 vanishBehind(BtlChar *fighter, u32)
@@ -115,13 +118,15 @@ i32 vanishBehind(BtlChar *fighter, u32)
         !BtlMember_HasKi(fighter, BtlParam_GetAmountB(fighter)) ||
         !BtlChar_TestFlag(fighter, kFlagTargetVanishedFromRush) || fighter->defence.repress <= 0)
         return 0;
-    return BtlDecide_Offer(fighter, kActionVanishBehind, {{33, kActionVanishBehind}});
+    return BtlDecide_Offer(fighter, kActionVanishBehind, {{kAskVanishBehind, kActionVanishBehind}});
 }
 
 i32 vanishDash(BtlChar *fighter, u32)
 {
     constexpr u32 kVanishDash = 0x8;
-    return BtlAct_TestPoweredSkill(fighter, kVanishDash) ? BtlDecide_Choose(fighter, {{49, kActionVanishDash}}) : 0;
+    return BtlAct_TestPoweredSkill(fighter, kVanishDash)
+               ? BtlDecide_Choose(fighter, {{kAskVanishDash, kActionVanishDash}})
+               : 0;
 }
 
 i32 useTechnique(BtlChar *fighter, u32)
@@ -141,7 +146,7 @@ i32 charge(BtlChar *fighter, u32)
     const bool needsBlast = BtlParam_GetTraits(fighter) & BtlParamBlock::kArtificial;
     if (needsBlast && !(BtlMember_IsKiFull(fighter) && BtlMember_HasBlast(fighter, BtlGauge::kBlastStock)))
         return 0;
-    return BtlDecide_Choose(fighter, {{19, kActionCharge}});
+    return BtlDecide_Choose(fighter, {{kAskCharge, kActionCharge}});
 }
 
 i32 deflect(BtlChar *fighter, u32)
@@ -150,7 +155,7 @@ i32 deflect(BtlChar *fighter, u32)
     const bool absorbs = BtlParam_GetFlags(fighter) & BtlParamBlock::kAbsorbs;
     if (!knows(fighter, kRepelsBlasts) || !BtlMove_IsBlastIncoming(fighter, 1, 1, absorbs, kSoon))
         return 0;
-    return BtlDecide_Choose(fighter, {{43, absorbs ? kActionAbsorb : kActionDeflect}});
+    return BtlDecide_Choose(fighter, {{kAskDeflect, absorbs ? kActionAbsorb : kActionDeflect}});
 }
 
 i32 reflect(BtlChar *fighter, u32)
@@ -158,17 +163,17 @@ i32 reflect(BtlChar *fighter, u32)
     constexpr Real kAtOnce = 5.0_r;
     if (!knows(fighter, kRepelsBlasts) || !BtlMove_IsBlastIncoming(fighter, 0, 1, 0, kAtOnce))
         return 0;
-    return BtlDecide_Choose(fighter, {{39, kActionReflect}});
+    return BtlDecide_Choose(fighter, {{kAskDefend, kActionReflect}});
 }
 
 i32 guard(BtlChar *fighter, u32)
 {
-    return BtlDecide_Asks(fighter, 34) ? BtlDecide_QueueFacing(fighter, kActionGuard) : 0;
+    return BtlDecide_Asks(fighter, kAskGuard) ? BtlDecide_QueueFacing(fighter, kActionGuard) : 0;
 }
 
 i32 ascend(BtlChar *fighter, u32)
 {
-    return isAfloat(fighter) ? BtlDecide_Choose(fighter, {{10, BtlAct_GetAscendAction(fighter)}}) : 0;
+    return isAfloat(fighter) ? BtlDecide_Choose(fighter, {{kAskRise, BtlAct_GetAscendAction(fighter)}}) : 0;
 }
 
 i32 descend(BtlChar *fighter, u32)
@@ -176,7 +181,7 @@ i32 descend(BtlChar *fighter, u32)
     if (!isAfloat(fighter) || has(fighter, kFlagGrounded))
         return 0;
     const i32 action = BtlAct_GetDescendAction(fighter);
-    return BtlDecide_Choose(fighter, {{action == kActionDescend ? 12 : 14, action}});
+    return BtlDecide_Choose(fighter, {{action == kActionDescend ? kAskSink : kAskDrop, action}});
 }
 
 i32 switchMember(BtlChar *fighter, u32)
@@ -196,7 +201,7 @@ i32 fuse(BtlChar *fighter, u32)
 
 i32 move(BtlChar *fighter, u32)
 {
-    if (!BtlDecide_Asks(fighter, 1))
+    if (!BtlDecide_Asks(fighter, kAskMove))
         return 0;
     if (KlwGameplay_ZCounter2Enabled())
         KlwZCounter2_Capture(fighter);

@@ -29,15 +29,15 @@ i32 BtlDecide_QueueFacing(BtlChar *fighter, i32 action)
     return turns ? BtlDecide_Queue(fighter, {kActionTurn, action}) : BtlDecide_Queue(fighter, {action});
 }
 
-i32 BtlDecide_Asks(BtlChar *fighter, i32 predicate)
+i32 BtlDecide_Asks(BtlChar *fighter, BtlAsk ask)
 {
-    return BtlInput_TestAction(fighter, predicate, 1);
+    return BtlInput_TestAction(fighter, ask, 1);
 }
 
 i32 BtlDecide_Choose(BtlChar *fighter, std::initializer_list<BtlChoice> choices)
 {
     for (const BtlChoice &choice : choices)
-        if (BtlDecide_Asks(fighter, choice.predicate))
+        if (BtlDecide_Asks(fighter, choice.ask))
             return BtlDecide_Queue(fighter, {choice.action});
     return 0;
 }
@@ -52,7 +52,7 @@ i32 BtlDecide_ChooseSlot(BtlChar *fighter, std::initializer_list<BtlSlotChoice> 
 {
     i32 slot = -1;
     for (const BtlSlotChoice &choice : choices)
-        if (BtlDecide_Asks(fighter, choice.predicate))
+        if (BtlDecide_Asks(fighter, choice.ask))
             slot = choice.slot;
     return slot;
 }

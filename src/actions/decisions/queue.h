@@ -1,7 +1,7 @@
 // The words in which decisions are written. Most return the number of actions that they queued.
 #pragma once
 
-#include "platform/types.h"
+#include "battle/fighter/input_ids.h"
 
 #include <initializer_list>
 #include <span>
@@ -12,10 +12,10 @@ i32 BtlDecide_Queue(BtlChar *fighter, std::initializer_list<i32> actions); // in
 void BtlDecide_Follow(BtlChar *fighter);                 // requests the head of the queue, if there is one
 i32 BtlDecide_QueueFacing(BtlChar *fighter, i32 action); // after a turn, if his target is behind him
 
-i32 BtlDecide_Asks(BtlChar *fighter, i32 predicate); // his input does
+i32 BtlDecide_Asks(BtlChar *fighter, BtlAsk ask); // his input does
 
 struct BtlChoice {
-    i32 predicate;
+    BtlAsk ask;
     i32 action;
 };
 
@@ -24,7 +24,7 @@ i32 BtlDecide_Choose(BtlChar *fighter, std::initializer_list<BtlChoice> choices)
 i32 BtlDecide_Offer(BtlChar *fighter, i32 offered, std::initializer_list<BtlChoice> choices);
 
 struct BtlSlotChoice {
-    i32 predicate;
+    BtlAsk ask;
     i32 slot;
 };
 

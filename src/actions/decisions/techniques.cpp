@@ -72,7 +72,8 @@ i32 BtlAct_CheckTechniqueInput(BtlChar *fighter)
 {
     if (fighter->techCooldown > 0)
         return 0;
-    return BtlAct_QueueTechnique(fighter, BtlDecide_ChooseSlot(fighter, {{108, 2}, {109, 3}, {110, 4}}));
+    return BtlAct_QueueTechnique(
+        fighter, BtlDecide_ChooseSlot(fighter, {{kAskTechnique, 2}, {kAskSecondTechnique, 3}, {kAskUltimate, 4}}));
 }
 
 i32 BtlAct_GetSkillAction(const BtlChar *fighter, i32 slot)
@@ -113,7 +114,7 @@ i32 BtlAct_CanUseSkill(const BtlChar *fighter, i32 slot)
 
 i32 BtlAct_CheckSkillInput(BtlChar *fighter)
 {
-    const i32 slot = BtlDecide_ChooseSlot(fighter, {{113, 0}, {114, 1}});
+    const i32 slot = BtlDecide_ChooseSlot(fighter, {{kAskSkill, 0}, {kAskSecondSkill, 1}});
     if (!BtlAct_CanUseSkill(fighter, slot) || !BtlChar_IsFree(fighter))
         return 0;
     const bool staggers = BtlAnim_GetFlags(fighter->animation) & kMotionStagger;

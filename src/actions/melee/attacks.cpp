@@ -43,7 +43,6 @@ void BtlAct_RequestAttackEnd(BtlChar *fighter, const BtlAtkSetup *attack)
 // The last that he asks for counts.
 static void queueFollowUp(BtlChar *fighter, BtlAtkSetup *attack)
 {
-    constexpr i32 kAsksForQuickRush = 52;
 
     for (const i32 row : {attack->followA, attack->followB})
         if (row >= 0 && BtlDecide_QueueAttack(fighter, kActionAttack + row))
@@ -55,7 +54,7 @@ static void queueFollowUp(BtlChar *fighter, BtlAtkSetup *attack)
         attack->followFlag = 0;
     if (attr & kAtkThenRush && BtlDecide_Attack(fighter, kMayRush))
         attack->followFlag = 0;
-    if (attr & kAtkThenQuickRush && BtlDecide_Asks(fighter, kAsksForQuickRush)) {
+    if (attr & kAtkThenQuickRush && BtlDecide_Asks(fighter, kAskRush)) {
         BtlAct_SetQueue(fighter, 0, kActionRushRapid);
         attack->followFlag = 0;
     }

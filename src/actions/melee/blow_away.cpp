@@ -190,16 +190,15 @@ void updateFlight(BtlChar *fighter)
 void askForRecovery(BtlChar *fighter)
 {
     constexpr i32 kHelplessFrames = 8;
-    constexpr i32 kRecovers = 40, kRecoversToTarget = 41; // predicates
 
     if (!BtlReact_MayRecover(fighter) || fighter->actionFrame <= kHelplessFrames ||
         !BtlMember_HasKi(fighter, BtlParam_GetRecoverKiCost(fighter)))
         return;
     BtlColl_AddActionBit(fighter, kActionRecoverGround);
     BtlColl_AddActionBit(fighter, kActionRecoverToTargetB);
-    if (BtlDecide_Asks(fighter, kRecovers))
+    if (BtlDecide_Asks(fighter, kAskRecover))
         BtlChar_SetFlag(fighter, kFlagRecovers);
-    if (BtlDecide_Asks(fighter, kRecoversToTarget))
+    if (BtlDecide_Asks(fighter, kAskRecoverToTarget))
         BtlChar_SetFlag(fighter, kFlagRecoversToTarget);
 }
 

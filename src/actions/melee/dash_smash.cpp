@@ -125,13 +125,12 @@ void followBlow(BtlChar *fighter)
 
 void decideInDashSmash(BtlChar *fighter)
 {
-    constexpr i32 kLetsGo = 63;
 
     const i32 stage = stageOf(fighter);
     if (stage == kStrikeBlow)
         return followBlow(fighter);
     i32 *state = &fighter->actionLocals[0];
-    if (BtlDecide_Asks(fighter, kLetsGo))
+    if (BtlDecide_Asks(fighter, kAskReleaseSmash))
         *state |= kLetGo;
     if (stage == kStrikeStart)
         return;

@@ -159,13 +159,12 @@ void update(BtlChar *fighter)
 
 void offerRushDash(BtlChar *fighter)
 {
-    constexpr i32 kAsksForDash = 42;
     constexpr Real kAfterHit = 20.0_r; // frames
 
     if (BtlOpp_GetSeenAction(fighter) != kActionLaunched)
         return;
     BtlColl_AddActionBit(fighter, kActionRushDash);
-    if (!BtlDecide_Asks(fighter, kAsksForDash))
+    if (!BtlDecide_Asks(fighter, kAskPursue))
         return;
     const i32 hit = BtlObjAnim_QueryEvent(BtlChar_GetObj(fighter), BtlMotionEvent::kOpensHit, 0, kEventFirstFrame);
     const Real cancelAt = (Real(hit) + kAfterHit) / BtlAnim_GetLength(fighter);
@@ -196,10 +195,9 @@ void offerAfterBurst(BtlChar *fighter)
 
 void decide(BtlChar *fighter)
 {
-    constexpr i32 kLetsGo = 67;
 
     const i32 stage = stageOf(fighter);
-    if (stage == kStrikeHold && BtlDecide_Asks(fighter, kLetsGo))
+    if (stage == kStrikeHold && BtlDecide_Asks(fighter, kAskReleaseFinish))
         BtlAnim_Request(fighter, fighter->animation + 1, 0.0_r);
     if (stage < kStrikeBlow || fighter->animation == kBurstBlow)
         return;

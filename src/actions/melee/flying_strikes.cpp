@@ -20,7 +20,6 @@
 namespace {
 
 constexpr i32 kChargeSound = 46, kStrikeSound = 47;
-constexpr i32 kStrikesNow = 65; // a predicate
 constexpr i32 kSpeed = 4, kSpeedInWater = 5;
 
 // The first word of their work: he aims at the target.
@@ -110,7 +109,7 @@ void decideInKick(BtlChar *fighter)
 {
     constexpr i32 kFollowUp = 135, kOtherFollowUp = 119;
 
-    if (fighter->animation == kKick + kStrikeHold && BtlDecide_Asks(fighter, kStrikesNow))
+    if (fighter->animation == kKick + kStrikeHold && BtlDecide_Asks(fighter, kAskReleaseStrike))
         BtlAnim_Request(fighter, kKick + kStrikeBlow, 0.0_r);
     if (fighter->animation != kKick + kStrikeBlow)
         return;
@@ -184,12 +183,11 @@ void updateLift(BtlChar *fighter)
 void followLift(BtlChar *fighter)
 {
     constexpr u32 kFollowsUpwards = 0x400000; // of the parameters' feats
-    constexpr i32 kAsksToFollow = 80;
     constexpr i32 kFollowUp = kActionRushFinish + 1;
 
     if (BtlParam_GetFeats(fighter) & kFollowsUpwards) {
         BtlColl_AddActionBit(fighter, kFollowUp);
-        if (BtlDecide_Asks(fighter, kAsksToFollow)) {
+        if (BtlDecide_Asks(fighter, kAskPressBlast)) {
             BtlAct_SetQueue(fighter, 0, kFollowUp);
             fighter->actionReals[kCancelAt] = 0.3_r;
         }
@@ -201,7 +199,7 @@ void followLift(BtlChar *fighter)
 
 void decideInLift(BtlChar *fighter)
 {
-    if (fighter->animation == kLift + kStrikeHold && BtlDecide_Asks(fighter, kStrikesNow))
+    if (fighter->animation == kLift + kStrikeHold && BtlDecide_Asks(fighter, kAskReleaseStrike))
         BtlAnim_Request(fighter, kLift + kStrikeBlow, 0.0_r);
     if (fighter->animation != kLift + kStrikeBlow)
         return;

@@ -146,18 +146,17 @@ void decideInFall(BtlChar *fighter)
 void decideInLaunch(BtlChar *fighter)
 {
     constexpr i32 kHelplessFrames = 9;
-    constexpr i32 kAsksToRecover = 47, kAsksToCounter = 48;
 
     BtlReact_Decide(fighter, kMayBurst);
     if (fighter->animation == kFallsDown)
         decideInFall(fighter);
     if (fighter->actionFrame < kHelplessFrames || !BtlChar_IsFree(fighter))
         return;
-    if (BtlDecide_Asks(fighter, kAsksToRecover))
+    if (BtlDecide_Asks(fighter, kAskQuickRecovery))
         BtlAct_Request(fighter, kActionQuickRecovery);
-    if (BtlDecide_Asks(fighter, kAsksToCounter)) {
+    if (BtlDecide_Asks(fighter, kAskRecoverChain)) {
         BtlChar_SetHeldFlag(fighter, kFlagFlying);
-        BtlAct_Request(fighter, kActionChain + 1);
+        BtlAct_Request(fighter, kActionChainB);
     }
 }
 

@@ -85,13 +85,12 @@ void followFifthBlow(BtlChar *fighter)
 {
     constexpr i32 kLowAttack = 123, kHighAttack = 124;
     constexpr u32 kStepsIn = 0x1; // of the parameters' feats
-    constexpr i32 kAsksToStepIn = 42;
 
     if (!BtlStrike_HasHit(fighter))
         return;
     if (BtlAnim_GetProgress(fighter) > 0.4_r)
         BtlStrike_OfferAttack(fighter, BtlAct_GetHeightRatio(fighter) < 0.5_r ? kLowAttack : kHighAttack, 0.6_r);
-    if (BtlParam_GetFeats(fighter) & kStepsIn && BtlDecide_Asks(fighter, kAsksToStepIn)) {
+    if (BtlParam_GetFeats(fighter) & kStepsIn && BtlDecide_Asks(fighter, kAskPursue)) {
         BtlAct_SetQueue(fighter, 0, kActionStepIn + 1);
         fighter->actionReals[kCancelAt] = 0.5_r;
     }
@@ -204,7 +203,6 @@ void updateQuickRush(BtlChar *fighter)
 void decideInQuickRush(BtlChar *fighter)
 {
     constexpr i32 kPoweredAttack = 172, kPlainAttack = 157;
-    constexpr i32 kAsksForMore = 52;
 
     if (fighter->animation == kLastBlow)
         return;
@@ -212,7 +210,7 @@ void decideInQuickRush(BtlChar *fighter)
                            BtlAct_TestAttackSkill(fighter, kPoweredAttack - kActionAttack) &&
                            !BtlChar_UsesCommonTables(fighter);
     BtlDecide_QueueAttack(fighter, isPowered ? kPoweredAttack : kPlainAttack);
-    if (BtlDecide_Asks(fighter, kAsksForMore))
+    if (BtlDecide_Asks(fighter, kAskRush))
         BtlAct_SetQueue(fighter, 0, kActionRushRapid);
     if (BtlStrike_HasHit(fighter) && (BtlActMove_IsInStance(fighter) || BtlChar_TestFlag(fighter, kFlagAnimationEnded)))
         BtlAct_Request(fighter, BtlAct_GetQueued(fighter));

@@ -15,7 +15,6 @@
 // Held as long as the button is, and ki is left.
 static void holdStance(BtlChar *fighter)
 {
-    constexpr i32 kHolds = 34;
 
     BtlMember_SpendKi(fighter, BtlParam_GetKiDrainRate(fighter), 0);
     BtlAnim_Advance(fighter, 0);
@@ -23,7 +22,7 @@ static void holdStance(BtlChar *fighter)
         return;
     if (BtlMember_IsKiEmpty(fighter))
         BtlAct_Request(fighter, kActionGuard);
-    if (!BtlDecide_Asks(fighter, kHolds))
+    if (!BtlDecide_Asks(fighter, kAskGuard))
         BtlAct_Request(fighter, kActionNeutral);
 }
 

@@ -119,11 +119,10 @@ void updateSmash(BtlChar *fighter)
 
 void letGo(BtlChar *fighter)
 {
-    constexpr i32 kLetsGo = 63;
     constexpr u32 kStrikesFully = 0x200; // at max power
 
     i32 *state = &fighter->actionLocals[kState];
-    if (BtlDecide_Asks(fighter, kLetsGo))
+    if (BtlDecide_Asks(fighter, kAskReleaseSmash))
         *state |= kLetGo;
     if (*state & kLetGo) {
         if (fighter->fullChargeFrames == 1)

@@ -95,11 +95,11 @@ i32 scoresByAbility(const BtlChar *fighter)
 
 void scoreBlows(BtlChar *fighter)
 {
-    constexpr i32 kPresses = 79, kTechniqueFrames = 15;
+    constexpr i32 kTechniqueFrames = 15;
 
-    if (TagFusion_ClashExtra(fighter->actor, kPresses))
+    if (TagFusion_ClashExtra(fighter->actor, kAskPressStrike))
         BtlAct_CountAndMarkOpponent(fighter);
-    if (BtlInput_TestAction(fighter, kPresses, 1)) {
+    if (BtlInput_TestAction(fighter, kAskPressStrike, 1)) {
         BtlAct_CountAndMarkOpponent(fighter);
         Port_ClashLog(fighter->actor, "blow clash", 1, fighter->clashCount, fighter->actionFrame);
     } else if (scoresByItself(fighter)) {
@@ -214,8 +214,8 @@ void BtlAct_ClashVanishHandler(BtlChar *fighter, BtlActPhase phase)
 namespace {
 
 constexpr i32 kNoAnswer = -1, kWrongAnswer = -2;
-constexpr i32 kFirstDirection = 27; // of the game's buttons; there are four
-constexpr u32 kAllDirections = button(27) | button(28) | button(29) | button(30);
+constexpr u32 kAllDirections =
+    button(kButtonCircle) | button(kButtonCross) | button(kButtonTriangle) | button(kButtonSquare);
 
 // Of the action's work.
 i32 &framesWaited(BtlChar *fighter)
@@ -280,7 +280,7 @@ Real strike(BtlChar *fighter, i32 level)
 
 u32 buttonOf(i32 direction)
 {
-    return direction < 0 ? 0 : button(kFirstDirection + direction);
+    return direction < 0 ? 0 : button(kButtonCircle) << direction;
 }
 
 // A press that was meant for the exchange before isn't held against him.

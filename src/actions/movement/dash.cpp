@@ -22,7 +22,6 @@ enum Motion { kStarts = 12, kDashes = 13, kStops = 14, kTurns = 21 };
 enum Word { kTurnAsked, kIsOver }; // of the action's work; the next one belongs to the bombardment
 
 constexpr i32 kSpeed = 4;
-constexpr i32 kAsksToTurn = 4; // a predicate
 
 i32 previousAction(BtlChar *fighter)
 {
@@ -120,26 +119,24 @@ void end(BtlChar *fighter)
 
 void decideInDash(BtlChar *fighter)
 {
-    constexpr i32 kLetsGo = 6;
 
-    if (BtlDecide_Asks(fighter, kLetsGo))
+    if (BtlDecide_Asks(fighter, kAskStopDash))
         BtlAnim_Request(fighter, kStops, kBlend);
     if (BtlMove_IsBlockedByOpponent(fighter)) {
         KlwBombardment_RequestContactStop(fighter, KlwGameplay_BombardmentEnabled());
         fighter->pose.forwardSpeed = 0.0_r;
     }
-    if (BtlDecide_Asks(fighter, kAsksToTurn) || fighter->actionLocals[kTurnAsked])
+    if (BtlDecide_Asks(fighter, kAskTurnDash) || fighter->actionLocals[kTurnAsked])
         BtlAnim_Request(fighter, kTurns, kBlend);
 }
 
 void decideByMotion(BtlChar *fighter, i32 motion)
 {
-    constexpr i32 kDashesOn = 5;
     constexpr Real kFastest = 1.5_r;
 
     switch (motion) {
     case kStarts:
-        fighter->actionLocals[kTurnAsked] |= BtlDecide_Asks(fighter, kAsksToTurn);
+        fighter->actionLocals[kTurnAsked] |= BtlDecide_Asks(fighter, kAskTurnDash);
         break;
     case kDashes:
         decideInDash(fighter);
@@ -150,7 +147,7 @@ void decideByMotion(BtlChar *fighter, i32 motion)
         BtlDecide_Main(fighter, kMayTransform | kMayFuse);
         break;
     case kTurns:
-        if (!BtlAnim_PassedRatio(fighter, 0.5_r) || !BtlDecide_Asks(fighter, kDashesOn))
+        if (!BtlAnim_PassedRatio(fighter, 0.5_r) || !BtlDecide_Asks(fighter, kAskDashOn))
             break;
         BtlAct_Request(fighter, kActionDash);
         fighter->pose.dashBoost = std::min(fighter->pose.dashBoost + 0.1_r, kFastest);
@@ -160,7 +157,6 @@ void decideByMotion(BtlChar *fighter, i32 motion)
 
 void decide(BtlChar *fighter)
 {
-    constexpr i32 kKicks = 64, kStepsAside = 44;
 
     if (fighter->actionLocals[kIsOver])
         end(fighter);
@@ -169,10 +165,10 @@ void decide(BtlChar *fighter)
 
     i32 queued = BtlDecide_Main(fighter, kMayDashJump | kMayAscend | kMayDescend | kMayChase | kMayVanishDash);
     if (motion != kStops) {
-        if (BtlDecide_Asks(fighter, kKicks))
+        if (BtlDecide_Asks(fighter, kAskStrike))
             BtlAct_Request(fighter, kActionFlyingKick);
         queued |= BtlDecide_Attack(fighter, kMayFireDashing);
-        if (BtlDecide_Asks(fighter, kStepsAside))
+        if (BtlDecide_Asks(fighter, kAskFlightStep))
             BtlAct_Request(fighter, kActionFlightStep);
     }
     queued |= BtlDecide_Common(fighter, kMayCollapse | kMayTire | kMayStagger);

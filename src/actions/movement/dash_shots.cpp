@@ -97,12 +97,11 @@ void beginShot(BtlChar *fighter)
 
 void decideInShot(BtlChar *fighter)
 {
-    constexpr i32 kAsksToStep = 44;
 
     if (BtlAnim_GetProgress(fighter) <= 0.5_r)
         return;
     BtlDecide_Attack(fighter, kMayFireDashing);
-    if (BtlDecide_Asks(fighter, kAsksToStep))
+    if (BtlDecide_Asks(fighter, kAskFlightStep))
         BtlAct_SetQueue(fighter, 0, kActionFlightStep);
     if (BtlChar_TestFlag(fighter, kFlagAnimationEnded))
         BtlDecide_Follow(fighter);

@@ -18,12 +18,12 @@ constexpr i32 kSpeed = 9, kKiCost = 2;
 
 struct Direction {
     i32 firstMotion;
-    i32 letsGo; // a predicate
-    i32 limit;  // the flag of the stage's end
+    BtlAsk stop;
+    i32 limit; // the flag of the stage's end
     u32 mayFollow;
 };
-constexpr Direction kUpwards = {46, 16, kFlagAtCeiling, kMayHomingDash | kMayFastDescend};
-constexpr Direction kDownwards = {49, 18, kFlagAtFloorLimit, kMayHomingDash | kMayFastAscend};
+constexpr Direction kUpwards = {46, kAskStopFastRise, kFlagAtCeiling, kMayHomingDash | kMayFastDescend};
+constexpr Direction kDownwards = {49, kAskStopFastSink, kFlagAtFloorLimit, kMayHomingDash | kMayFastAscend};
 
 bool rises(const BtlChar *fighter)
 {
@@ -99,7 +99,7 @@ void decide(BtlChar *fighter)
         BtlDecide_Follow(fighter);
     }
     if (motion == kFlies) {
-        const bool isTired = BtlDash_SpendKi(fighter, kKiCost), letsGo = BtlDecide_Asks(fighter, direction.letsGo);
+        const bool isTired = BtlDash_SpendKi(fighter, kKiCost), letsGo = BtlDecide_Asks(fighter, direction.stop);
         const bool isAtEnd = BtlChar_TestFlag(fighter, direction.limit) || (!rises(fighter) && nearsGround(fighter));
         if (isTired || letsGo || isAtEnd)
             BtlAnim_Request(fighter, direction.firstMotion + kStops, kBlend);

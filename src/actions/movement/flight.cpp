@@ -52,9 +52,8 @@ void ascend(BtlChar *fighter)
 
 void decideInAscent(BtlChar *fighter)
 {
-    constexpr i32 kLetsGo = 11;
 
-    if (BtlDecide_Asks(fighter, kLetsGo)) {
+    if (BtlDecide_Asks(fighter, kAskStopRising)) {
         BtlAct_Request(fighter, kActionNeutral);
         BtlDecide_Main(fighter, kMayMove | kMayDescend);
     }
@@ -114,15 +113,14 @@ void sink(BtlChar *fighter)
 
 void decideInDescent(BtlChar *fighter)
 {
-    constexpr i32 kLetsGo = 13, kAsksToRun = 1;
 
-    if (fighter->animation == kSinks && BtlDecide_Asks(fighter, kLetsGo)) {
+    if (fighter->animation == kSinks && BtlDecide_Asks(fighter, kAskStopSinking)) {
         BtlAct_Request(fighter, kActionNeutral);
         BtlDecide_Main(fighter, kMayMove | kMayAscend);
         BtlDecide_Follow(fighter);
     }
     if (fighter->animation == kLands && hasLanded(fighter))
-        BtlAct_Request(fighter, BtlDecide_Asks(fighter, kAsksToRun) ? kActionMove : kActionNeutral);
+        BtlAct_Request(fighter, BtlDecide_Asks(fighter, kAskMove) ? kActionMove : kActionNeutral);
     BtlDecide_Main(fighter, kMayFlyFast);
     BtlDecide_Follow(fighter);
 }

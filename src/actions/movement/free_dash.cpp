@@ -27,13 +27,12 @@ void begin(BtlChar *fighter)
 
 void moveVertically(BtlChar *fighter)
 {
-    constexpr u32 kRises = button(11), kSinks = button(12);
     constexpr i32 kSpeed = 8;
 
     const Real speed = BtlMoveParam_GetSpeed(fighter, kSpeed);
-    if (BtlInput_IsHeld(fighter, kRises))
+    if (BtlInput_IsHeld(fighter, button(kButtonRise)))
         BtlMove_MoveVertical(fighter, -speed, kTenKmh);
-    else if (BtlInput_IsHeld(fighter, kSinks))
+    else if (BtlInput_IsHeld(fighter, button(kButtonSink)))
         BtlMove_MoveVertical(fighter, speed, kTenKmh);
     else
         BtlMove_ApplyGravity(fighter);
@@ -75,9 +74,9 @@ void playMotion(BtlChar *fighter)
     fly(fighter);
 }
 
-void turnInto(BtlChar *fighter, i32 predicate, Word next)
+void turnInto(BtlChar *fighter, BtlAsk ask, Word next)
 {
-    if (!BtlDecide_Asks(fighter, predicate))
+    if (!BtlDecide_Asks(fighter, ask))
         return;
     BtlAnim_Request(fighter, kDashTurns, 0.0_r);
     fighter->actionLocals[next] = 1;
@@ -85,26 +84,23 @@ void turnInto(BtlChar *fighter, i32 predicate, Word next)
 
 void decideInFlight(BtlChar *fighter)
 {
-    constexpr i32 kLetsGo = 22, kAsksForTarget = 20, kAsksAgain = 21;
     constexpr i32 kKiCost = 1, kMostSlowFrames = 14;
 
     const bool isStalled = BtlDash_IsStalled(fighter, kTenKmh, kMostSlowFrames);
     const bool isTired = BtlDash_SpendKi(fighter, kKiCost);
-    if (BtlDecide_Asks(fighter, kLetsGo))
+    if (BtlDecide_Asks(fighter, kAskStopFastDash))
         BtlAnim_Request(fighter, kDashTurns, 0.0_r);
-    turnInto(fighter, kAsksForTarget, kWantsTarget);
-    turnInto(fighter, kAsksAgain, kDashesAgain);
+    turnInto(fighter, kAskHomingDash, kWantsTarget);
+    turnInto(fighter, kAskFreeDash, kDashesAgain);
     if (isStalled || isTired || BtlMove_IsBlockedByOpponent(fighter))
         BtlDash_End(fighter);
 }
 
 void decideInTurn(BtlChar *fighter)
 {
-    constexpr i32 kAsksForTarget = 23, kAsksAgain = 24;
-
     i32 *work = fighter->actionLocals;
-    work[kWantsTarget] |= BtlDecide_Asks(fighter, kAsksForTarget);
-    work[kDashesAgain] |= BtlDecide_Asks(fighter, kAsksAgain);
+    work[kWantsTarget] |= BtlDecide_Asks(fighter, kAskHomingDashNext);
+    work[kDashesAgain] |= BtlDecide_Asks(fighter, kAskFreeDashNext);
     if (BtlAnim_GetProgress(fighter) <= 0.5_r)
         return;
     if (work[kWantsTarget] && BtlChar_TestFlag(fighter, kFlagLockedOn))

@@ -128,15 +128,14 @@ void decideToCircle(BtlChar *fighter)
 
 void decideInFlight(BtlChar *fighter)
 {
-    constexpr i32 kLetsGo = 22, kAsksForFreeDash = 21;
     constexpr i32 kKiCost = 0, kMostSlowFrames = 14;
 
     const bool isBlocked = BtlMove_IsBlockedByOpponent(fighter) && BtlOpp_GetSeenAction(fighter) != kActionBlowAway;
     const bool isStalled = BtlDash_IsStalled(fighter, kTenKmh, kMostSlowFrames);
     const bool isTired = BtlDash_SpendKi(fighter, kKiCost);
-    if (BtlDecide_Asks(fighter, kLetsGo))
+    if (BtlDecide_Asks(fighter, kAskStopFastDash))
         BtlAnim_Request(fighter, kDashTurns, 0.0_r);
-    if (BtlDecide_Asks(fighter, kAsksForFreeDash)) {
+    if (BtlDecide_Asks(fighter, kAskFreeDash)) {
         BtlAnim_Request(fighter, kDashTurns, 0.0_r);
         wantsFreeDash(fighter) = 1;
     }
@@ -147,9 +146,8 @@ void decideInFlight(BtlChar *fighter)
 
 void decideInTurn(BtlChar *fighter)
 {
-    constexpr i32 kAsksForFreeDash = 24;
 
-    wantsFreeDash(fighter) |= BtlDecide_Asks(fighter, kAsksForFreeDash);
+    wantsFreeDash(fighter) |= BtlDecide_Asks(fighter, kAskFreeDashNext);
     if (wantsFreeDash(fighter) && BtlAnim_GetProgress(fighter) > 0.5_r)
         BtlAct_Request(fighter, kActionFreeDash);
     decideToCircle(fighter);

@@ -32,29 +32,26 @@ void flyOn(BtlChar *fighter, i32 action)
     BtlChar_SetHeldFlag(fighter, kFlagFlying);
 }
 
-void decideToFly(BtlChar *fighter, i32 asksToRise)
+void decideToFly(BtlChar *fighter, BtlAsk asksToRise)
 {
-    constexpr i32 kAsksToSink = 12;
 
     if (BtlDecide_Asks(fighter, asksToRise))
         BtlAct_Request(fighter, BtlAct_GetAscendAction(fighter));
-    if (BtlParam_CanFly(fighter) && BtlDecide_Asks(fighter, kAsksToSink))
+    if (BtlParam_CanFly(fighter) && BtlDecide_Asks(fighter, kAskSink))
         BtlAct_Request(fighter, BtlAct_GetDescendAction(fighter));
 }
 
 void decideToDash(BtlChar *fighter)
 {
-    constexpr i32 kAsksToDash = 7;
 
-    if (BtlDecide_Asks(fighter, kAsksToDash))
+    if (BtlDecide_Asks(fighter, kAskDashInAir))
         flyOn(fighter, kActionDash);
 }
 
 void decideToStrike(BtlChar *fighter)
 {
-    constexpr i32 kAsksToStep = 44;
 
-    if (BtlDecide_Asks(fighter, kAsksToStep))
+    if (BtlDecide_Asks(fighter, kAskFlightStep))
         BtlAct_Request(fighter, kActionFlightStepUp);
     if (BtlDecide_Attack(fighter, kMayStrikeInAir))
         BtlDecide_Follow(fighter);
@@ -87,9 +84,8 @@ void takeOff(BtlChar *fighter)
 
 void decideInTakeOff(BtlChar *fighter)
 {
-    constexpr i32 kAsksToRise = 9;
 
-    decideToFly(fighter, kAsksToRise);
+    decideToFly(fighter, kAskTakeOff);
     decideToDash(fighter);
     BtlDecide_Main(fighter, kMayChase);
     BtlDecide_Follow(fighter);
@@ -152,12 +148,11 @@ bool isHeld(const BtlChar *fighter)
 
 void decideInFall(BtlChar *fighter)
 {
-    constexpr i32 kAsksToRise = 10;
 
     const bool lands = fighter->animation == kLands;
     if (isHeld(fighter))
         flyOn(fighter, kActionNeutral);
-    decideToFly(fighter, kAsksToRise);
+    decideToFly(fighter, kAskRise);
     BtlDecide_Main(fighter, lands ? kMayChase | kMayJump : kMayChase);
     BtlDecide_Follow(fighter);
     decideToDash(fighter);

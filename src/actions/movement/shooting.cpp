@@ -114,8 +114,7 @@ void BtlShoot_PlayCharge(BtlChar *fighter, i32 firstMotion, i32 next)
 
 void BtlShoot_DecideCharge(BtlChar *fighter, i32 firstMotion)
 {
-    constexpr i32 kLetsGo = 91;
 
-    if (fighter->animation == firstMotion + kChargeHolds && BtlDecide_Asks(fighter, kLetsGo))
+    if (fighter->animation == firstMotion + kChargeHolds && BtlDecide_Asks(fighter, kAskReleaseKiBlast))
         BtlAnim_Request(fighter, firstMotion + kChargeFires, 0.0_r);
 }

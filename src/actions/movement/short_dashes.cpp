@@ -74,16 +74,15 @@ void rush(BtlChar *fighter)
 void decideInRush(BtlChar *fighter)
 {
     constexpr i32 kStrike = 156; // an attack that all fighters share
-    constexpr i32 kAsksToStrike = 52, kAsksToGrab = 93;
 
     if (fighter->animation == kRushes && BtlMove_IsBlockedByOpponent(fighter))
         BtlAnim_Request(fighter, kRushEnds, 0.0_r);
     if (BtlDecide_QueueAttack(fighter, kStrike))
         BtlDecide_Follow(fighter);
-    if (BtlDecide_Asks(fighter, kAsksToStrike))
+    if (BtlDecide_Asks(fighter, kAskRush))
         BtlAct_Request(fighter, kActionRushRapid);
-    if (BtlDecide_Asks(fighter, kAsksToGrab))
-        BtlAct_Request(fighter, kActionGrabDash + 1);
+    if (BtlDecide_Asks(fighter, kAskRushGrab))
+        BtlAct_Request(fighter, kActionSteeredGrab);
 }
 
 } // namespace

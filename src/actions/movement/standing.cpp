@@ -47,7 +47,7 @@ void decide(BtlChar *fighter)
 {
     BtlDecide_Main(fighter, kMayMoveOn | kMayStepNear | kMayStepInNear | kMayVanishBehind | kMayGuard | kMayTechnique |
                                 kMaySearch | kMaySwitch | kMaySkill | kMayReflect | kMayVanishDash);
-    if (BtlInput_IsHeld(fighter, button(14)) && BtlInput_IsHeld(fighter, button(0))) {
+    if (BtlInput_IsHeld(fighter, button(kButtonSearch)) && BtlInput_IsHeld(fighter, button(kButtonGuard))) {
         BtlAct_Request(fighter, kActionStealGauge);
         BtlAct_ClearQueue(fighter);
     }

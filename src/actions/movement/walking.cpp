@@ -73,9 +73,8 @@ void run(BtlChar *fighter)
 
 void decideInRun(BtlChar *fighter)
 {
-    constexpr i32 kAsksToRun = 1;
 
-    if (!BtlDecide_Asks(fighter, kAsksToRun))
+    if (!BtlDecide_Asks(fighter, kAskMove))
         BtlAct_Request(fighter, kActionNeutral);
     BtlDecide_Main(fighter, kMayMoveOn | kMayGuard | kMayTechnique | kMaySkill | kMayReflect | kMayVanishDash);
     BtlDecide_Attack(fighter, kMayRush | kMaySmash | kMayKiBlast | kMayChargedKiBlast | kMayChainA | kMayFinish4);
@@ -155,9 +154,8 @@ void walk(BtlChar *fighter)
 
 void decideInWalk(BtlChar *fighter)
 {
-    constexpr i32 kLetsGo = 2;
 
-    if (BtlDecide_Asks(fighter, kLetsGo))
+    if (BtlDecide_Asks(fighter, kAskStand))
         BtlAct_Request(fighter, kActionNeutral);
     BtlDecide_Main(fighter, (kMayMoveOn & ~kMayDashFar) | kMayStepNear | kMayStepInNear | kMayVanishBehind | kMayGuard |
                                 kMayTechnique | kMaySkill | kMayReflect | kMayVanishDash);

@@ -8,8 +8,6 @@
 #include "battle/fighter/effect_requests.h"
 #include "battle/fighter/record.h"
 
-constexpr i32 kAnswersPrompt = 111;
-
 namespace {
 
 constexpr i32 kReleased = 1; // bit of the work
@@ -94,7 +92,7 @@ void updateCharge(BtlChar *fighter, i32 slot)
 
 void decideCharge(BtlChar *fighter, i32 slot)
 {
-    if (BtlSuper_GetPhase(fighter, slot) == kSuperCharge && BtlDecide_Asks(fighter, kAnswersPrompt)) {
+    if (BtlSuper_GetPhase(fighter, slot) == kSuperCharge && BtlDecide_Asks(fighter, kAskPrompt)) {
         BtlChar_SetHeldFlag(fighter, kFlagPromptAccepted);
         BtlChar_SetHeldFlag(fighter, kFlagPromptHeld);
         fighter->actionLocals[kSuperBits] |= kReleased;
@@ -179,7 +177,7 @@ void awaitCommand(BtlChar *fighter, i32 slot)
     const i32 frame = ++fighter->actionLocals[kSuperFrames];
     if (frame < Unit_Frames(BtlSuper_GetShotTime(fighter, slot)) - 1 && mayShootAgain(fighter, slot)) {
         BtlSuper_SetClass(fighter, slot);
-        if (frame >= kSoonest && BtlDecide_Asks(fighter, kAnswersPrompt))
+        if (frame >= kSoonest && BtlDecide_Asks(fighter, kAskPrompt))
             BtlBeam_GoTo(fighter, slot, kSuperFire);
     } else if (BtlMove_CountOwnBeams(fighter) < 1) {
         BtlBeam_GoTo(fighter, slot, kSuperRecovery);

@@ -143,9 +143,8 @@ void BtlSuper_PlayPowerSounds(BtlChar *fighter)
 
 void BtlSuper_TakePrompt(BtlChar *fighter)
 {
-    constexpr i32 kAnswersPrompt = 111;
 
-    if (BtlDecide_Asks(fighter, kAnswersPrompt))
+    if (BtlDecide_Asks(fighter, kAskPrompt))
         for (const i32 flag : {kFlagPromptAccepted + 0, kFlagPromptHeld + 0, kFlagPromptAnswered + 0})
             BtlChar_SetHeldFlag(fighter, flag);
     if (BtlChar_IsFlagRaised(fighter, kFlagPromptAnswered))

@@ -156,7 +156,7 @@ void decideCarried(BtlChar *fighter)
     if (BtlChar_TestFlag(fighter, kFlagWasMoved) || !BtlChar_TestFlag(fighter, kFlagGrounded))
         return;
     BtlAnim_Request(fighter, kCrashes, 0.0_r);
-    BtlChar_SetFlag(BtlChar_Get(BtlOpp_GetPlayer(fighter)), kFlagTakeRestOfDamage);
+    BtlChar_SetFlag(BtlOpp_Get(fighter), kFlagTakeRestOfDamage);
 }
 
 void decideSlammed(BtlChar *fighter)

@@ -48,13 +48,13 @@ void beginStruggle(BtlChar *fighter, i32 slot)
 
 void countPresses(BtlChar *fighter)
 {
-    constexpr i32 kFirstFrame = 16, kPush = 80, kPoints = 3;
+    constexpr i32 kFirstFrame = 16, kPoints = 3;
 
     if (fighter->actionFrame < kFirstFrame)
         return;
-    if (TagFusion_ClashExtra(fighter->actor, kPush))
+    if (TagFusion_ClashExtra(fighter->actor, kAskPressBlast))
         fighter->strugglePoints += kPoints;
-    if (BtlDecide_Asks(fighter, kPush)) {
+    if (BtlDecide_Asks(fighter, kAskPressBlast)) {
         fighter->strugglePoints += kPoints;
         Port_ClashLog(fighter->actor, "beam clash", 1, fighter->strugglePoints, fighter->actionFrame);
     }

@@ -108,11 +108,10 @@ void BtlActThrow_Suffer(BtlChar *fighter)
 namespace {
 
 constexpr i32 kGrab = 148, kGrabMissed = 149, kGrabBroken = 157, kStandingGrab = 390, kStandingGrabMissed = 391;
-constexpr i32 kSteeredGrab = kActionGrabDash + 1, kStandingGrabAction = kActionGrabDash + 2;
 
 void beginGrab(BtlChar *fighter)
 {
-    BtlAnim_Play(fighter, fighter->action == kStandingGrabAction ? kStandingGrab : kGrab, 0.15_r);
+    BtlAnim_Play(fighter, fighter->action == kActionStandingGrab ? kStandingGrab : kGrab, 0.15_r);
     BtlMove_BeginRiseToOpponent(fighter);
 }
 
@@ -123,10 +122,10 @@ void updateGrab(BtlChar *fighter)
         BtlAnim_AdvanceThen(fighter, 0, motion + 1, 0.0_r);
     else
         BtlAct_PlayThen(fighter, kActionNeutral);
-    BtlAct_Move(fighter, fighter->action == kSteeredGrab ? kYawTarget : kYawKeep, kPitchLevel, kDirAhead, 0.0_r,
+    BtlAct_Move(fighter, fighter->action == kActionSteeredGrab ? kYawTarget : kYawKeep, kPitchLevel, kDirAhead, 0.0_r,
                 kTenKmh);
     BtlChar_SetFlags(fighter, {kFlagCamNoDrift, kFlagGrabs});
-    if (fighter->action == kStandingGrabAction)
+    if (fighter->action == kActionStandingGrab)
         BtlAnim_SetObjRate(fighter, 2.0_r);
 }
 
@@ -138,7 +137,7 @@ void decideGrab(BtlChar *fighter)
         BtlAnim_Request(fighter, kGrabBroken, 0.0_r);
     if (!BtlChar_TestFlag(fighter, kFlagAttackHit))
         return;
-    if (fighter->action == kStandingGrabAction)
+    if (fighter->action == kActionStandingGrab)
         BtlAct_Request(fighter, kActionThrowB);
     else
         BtlAct_Request(fighter, BtlParam_GetFlags(fighter) & kSlams ? kActionSlamThrow : kActionThrow);

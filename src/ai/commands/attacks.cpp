@@ -144,7 +144,7 @@ i32 BtlAiAtk_PickOption(BtlAiSide *side, i32 rows)
         return 0;
     if (option == kRests)
         side->atk.atkFlags |= BtlAiAtkWork::kWaitsForRecovery;
-    else if (option == kDashes && BtlAi_Sees(side, kTargetGiant))
+    else if (option == kDashes && BtlAi_Sees(side, BtlAiSituation::kTargetGiant))
         BtlAiAtk_SetInput(side, kInputSmash);
     else if (kInputs[option] != kNothing)
         BtlAiAtk_SetInput(side, kInputs[option]);

@@ -65,7 +65,7 @@ const BtlAiPhase gBtlAiComboPhases[4] = {BtlAiCombo_Init, BtlAiCombo_Start, BtlA
 
 void BtlAiCombo_Dispatch(BtlAiSide *side)
 {
-    if (!BtlAi_Sees(side, kClose))
+    if (!BtlAi_Sees(side, BtlAiSituation::kClose))
         side->seq.phase = BtlAiSeqState::kEnd;
     dispatch(side, gBtlAiComboPhases);
 }

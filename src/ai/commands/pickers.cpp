@@ -115,7 +115,7 @@ static i32 BtlAiPick_ComboBranch(BtlAiSide *side, i32, i32 argument)
             side->seq.flags |= BtlAiSeqState::kBranched;
         return 1;
     }
-    return roll < third && !BtlAi_Sees(side, kTargetGiant) ? 2 : 0;
+    return roll < third && !BtlAi_Sees(side, BtlAiSituation::kTargetGiant) ? 2 : 0;
 }
 
 static i32 BtlAiPick_FusionSlot(BtlAiSide *side, i32, i32)

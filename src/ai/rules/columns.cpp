@@ -5,6 +5,7 @@
 #include "ai/data.h"
 #include "ai/record.h"
 #include "ai/rules/rates.h"
+#include "ai/senses.h"
 #include "battle/fighter.h"
 #include "sys/disc_table.h"
 
@@ -36,9 +37,12 @@ static const ColumnKind kKinds[kColumnKinds] = {
     {D_002EDE10[0], kAnswerGroups, 8, true}, {D_002EDEB0[0], kGroups, 4, false}, {D_002EDEE8[0], kSubGroups, 8, true},
 };
 
-i32 AiThink_GetGroupClass(i32 situation)
+i32 AiThink_GetGroupClass(BtlAiSituation situation)
 {
-    constexpr i32 kSituations[kGroups] = {7, 8, 9, 10, 11, 12, 14, 16, 17, 18, 19, 20, 23, 24};
+    using enum BtlAiSituation;
+    constexpr BtlAiSituation kSituations[kGroups] = {
+        kFreeClose,     kFreeMiddle, kFreeFar,         kPoweredClose,  kPoweredMiddle,  kPoweredFar, kBehindTarget,
+        kTargetStunned, kTargetHit,  kTargetFallsHard, kTargetDownFar, kTargetDownNear, kSteep,      kSightBlocked};
 
     return static_cast<i32>(std::ranges::find(kSituations, situation) - kSituations);
 }

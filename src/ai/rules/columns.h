@@ -4,6 +4,7 @@
 
 #include "platform/types.h"
 
+enum class BtlAiSituation : i16;
 struct BtlAiSide;
 
 extern u8 D_002EDCE0[14][8]; // the choices of the first kind, by group
@@ -11,7 +12,7 @@ extern u8 D_002EDCE0[14][8]; // the choices of the first kind, by group
 constexpr i32 kColumnKinds = 6;
 constexpr i32 kAnswerKind = 5; // of the rules that are tested in every frame
 
-i32 AiThink_GetGroupClass(i32 situation); // kGroups for none
+i32 AiThink_GetGroupClass(BtlAiSituation situation); // kGroups for none
 i32 AiThink_FindBasicColumn(i32 group, i32 value);
 i32 AiThink_FindWeightColumn(const BtlAiSide *side); // of the condition that is being tested
 i32 AiThink_GetWeight(const BtlAiSide *side, i32 column, bool byGauge);

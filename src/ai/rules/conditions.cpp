@@ -48,12 +48,12 @@ static i32 BtlAiCond_LevelBelow(BtlAiSide *side, i32 level)
 
 static i32 BtlAiCond_Close(BtlAiSide *side, i32 isSo)
 {
-    return BtlAi_Sees(side, kClose) == isSo;
+    return BtlAi_Sees(side, BtlAiSituation::kClose) == isSo;
 }
 
 static i32 BtlAiCond_Far(BtlAiSide *side, i32 isSo)
 {
-    return BtlAi_Sees(side, kFar) == isSo;
+    return BtlAi_Sees(side, BtlAiSituation::kFar) == isSo;
 }
 
 static i32 BtlAiCond_GaugeAPercent(BtlAiSide *side, i32 percent)
@@ -161,7 +161,8 @@ static i32 BtlAiCond_GuardRoll(BtlAiSide *side)
     constexpr i32 kOpenPercent = 25;
 
     const i32 roll = BtlAi_Roll(), its = BtlAi_GetMotionClass(TagBattle_Target(side->objId));
-    if (!(isHitClass(its) || isBetween(its, 22, 23)) || BtlAi_Sees(side, kSightBlocked) || roll < kOpenPercent)
+    if (!(isHitClass(its) || isBetween(its, 22, 23)) || BtlAi_Sees(side, BtlAiSituation::kSightBlocked) ||
+        roll < kOpenPercent)
         return 0;
     side->note &= ~kAnsweredPrompt;
     return 1;

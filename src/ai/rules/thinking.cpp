@@ -13,6 +13,8 @@
 #include <algorithm>
 #include <iterator>
 
+using enum BtlAiSituation;
+
 enum RuleList : i32 { kChoosesColumn, kWhenIdle = 4, kAlways = 7 };
 
 void AiThink_TickCooldown(BtlAiSide *side)
@@ -94,12 +96,12 @@ i32 AiThink_RollGroupGate(BtlAiSide *side)
 
 // Rules for the same situation that follow one another share their rolls.
 struct RuleRun {
-    i32 situation = -1;
-    i32 skipped = -1;
+    BtlAiSituation situation = kNone;
+    BtlAiSituation skipped = kNone;
     bool results[BtlAiRule::kConditions];
 };
 
-static void enterGroup(BtlAiThinkState *think, i32 situation)
+static void enterGroup(BtlAiThinkState *think, BtlAiSituation situation)
 {
     think->group = AiThink_GetGroupClass(situation);
     switch (situation) {
@@ -115,12 +117,14 @@ static void enterGroup(BtlAiThinkState *think, i32 situation)
     case kTargetKind3:
         think->sub = 3;
         return;
+    default:
+        return;
     }
 }
 
 static bool begin(BtlAiSide *side, const BtlAiRule &rule, RuleRun *run)
 {
-    const i32 situation = rule.situation;
+    const BtlAiSituation situation = rule.situation;
     const bool isGated = situation == kTargetChargesSmash || situation == kTargetBeam || situation == kTargetKind3;
     if (isGated && AiThink_RollGroupGate(side)) {
         run->skipped = situation;
@@ -174,14 +178,11 @@ static void follow(BtlAiSide *side, const BtlAiRule &rule)
 
 void AiThink_EvalRules(BtlAiSide *side, const BtlAiRuleList *list)
 {
-    constexpr i32 kLastSituation = 63;
-
     RuleRun run;
     for (i32 i = 0; i < list->count; i++) {
         const BtlAiRule &rule = list->rules[i];
-        const i32 situation = rule.situation;
-        if (situation == run.skipped || !isBetween(situation, 0, kLastSituation) ||
-            !BtlAi_Sees(side, static_cast<BtlAiSituation>(situation)))
+        const BtlAiSituation situation = rule.situation;
+        if (situation == run.skipped || !BtlAi_Sees(side, situation))
             continue;
         enterGroup(&side->think, situation);
         if (situation != run.situation && !begin(side, rule, &run))

@@ -42,10 +42,10 @@ i32 AiThink_TestBasic(BtlAiSide *side)
 static i32 limitWeight(const BtlAiSide *side, i32 weight)
 {
     const i32 slot = slotOf(side), technique = side->think.skillSlot;
-    const bool isGiant = BtlAi_Sees(side, kTargetGiant);
+    const bool isGiant = BtlAi_Sees(side, BtlAiSituation::kTargetGiant);
     if (isGiant && (slot == 51 || slot == 94))
         return 0;
-    const bool isSteady = isGiant || BtlAi_Sees(side, kTargetArmoured);
+    const bool isSteady = isGiant || BtlAi_Sees(side, BtlAiSituation::kTargetArmoured);
     bool isHalved = isSteady && (slot == 49 || slot == 81);
     if (isGiant && (slot == 95 || slot == 96))
         isHalved = !(BtlCharApi_GetSkillTable(side->objId)->flags[technique] & BtlSuperBlock::kChecksGiants);
@@ -57,7 +57,8 @@ i32 AiThink_TestWeighted(BtlAiSide *side, i32 byGauge)
     constexpr i32 kDesperate = 93;
 
     const i32 column = AiThink_FindWeightColumn(side), slot = slotOf(side);
-    if (column < 0 || (BtlAi_Sees(side, kTargetGiant) && (slot == 95 || slot == 96) && side->think.skillSlot == -1))
+    if (column < 0 ||
+        (BtlAi_Sees(side, BtlAiSituation::kTargetGiant) && (slot == 95 || slot == 96) && side->think.skillSlot == -1))
         return 0;
     const i32 weight = limitWeight(side, AiThink_GetWeight(side, column, byGauge));
     const i32 bonus = slot == kDesperate && BtlCharApi_GetHp(side->objId) < kLowHealth
@@ -110,8 +111,8 @@ i32 AiThCond_WeightedByHeight(BtlAiSide *side, i32)
                    gBtlAi->sightDistance <= gBtlAi->radiusSum + BtlCharApi_GetRadius(side->objId) &&
                    Port_fabsf(its.y - own.y) <= height && !BtlAiSense_IsBehindOpponent(side);
     else
-        isPlaced =
-            its.y >= own.y - height && (BtlAi_Sees(side, kMiddle) || (slot != kMiddleOnly && BtlAi_Sees(side, kClose)));
+        isPlaced = its.y >= own.y - height && (BtlAi_Sees(side, BtlAiSituation::kMiddle) ||
+                                               (slot != kMiddleOnly && BtlAi_Sees(side, BtlAiSituation::kClose)));
     return isPlaced && AiThink_TestWeighted(side, 0);
 }
 

@@ -220,7 +220,7 @@ static void strike(const BtlChar *fighter, BtlObj *partner, const PartnerImpact 
     request.position.w = 1.0_r;
     EftImpact_SpawnHit(&request);
     BtlCharSnd_RequestAt(&place, kSoundCommon, impact.sound, kNear, kFar);
-    BtlChar_PlayVoice(BtlChar_Get(BtlOpp_GetPlayer(fighter)), kVoice);
+    BtlChar_PlayVoice(BtlOpp_Get(fighter), kVoice);
 }
 
 constexpr u64 kSpeaks = 0x8000, kSpeaksAgain = u64{1} << 39, kCries = 0x20000;

@@ -213,7 +213,7 @@ static void cry(BtlChar *fighter)
 {
     constexpr i32 kVoice = 1;
 
-    BtlChar *target = BtlChar_Get(BtlOpp_GetPlayer(fighter));
+    BtlChar *target = BtlOpp_Get(fighter);
     const bool isStruck = BtlAnim_GetFlags(BtlAnim_GetId(fighter)) & kMotionStagger;
     BtlChar *struck = isStruck ? fighter : target, *other = isStruck ? target : fighter;
     if (!BtlChar_TestFlag(other, kFlagQuietQueuedDamage) && !BtlChar_IsFrozen(struck))

@@ -31,7 +31,6 @@ static i32 countStrict(const DefenceWindow &window, i32 counter, bool isPressed)
 
 void BtlMove_UpdateDefenseTimers(BtlChar *fighter)
 {
-    constexpr i32 kDefend = 39, kCounter = 38, kDeflect = 43; // predicates
     constexpr i32 kAnswersCounter = 57;
     constexpr u32 kCanDeflect = 0x20, kCanRepress = 0x8;
     constexpr DefenceWindow kDodgeWindow = {3, -30}, kCounterWindow = {3, -30}, kDeflectWindow = {5, -15},
@@ -40,7 +39,7 @@ void BtlMove_UpdateDefenseTimers(BtlChar *fighter)
     BtlDefenceWindows *windows = &fighter->defence;
     const bool isLong = BtlChar_TestFlag(fighter, kFlagFliesFromThrow);
     const DefenceWindow guard = {isLong ? 2 : 1, -30}, rushEscape = {isLong ? 4 : 2, -30};
-    const bool defends = BtlInput_TestAction(fighter, kDefend, 1) && BtlChar_TestFlag(fighter, kFlagLockedOn);
+    const bool defends = BtlInput_TestAction(fighter, kAskDefend, 1) && BtlChar_TestFlag(fighter, kFlagLockedOn);
 
     if (BtlChar_TestFlag(fighter, kFlagDodgePressed)) {
         windows->guard = windows->rushEscape = guard.rest;
@@ -56,12 +55,12 @@ void BtlMove_UpdateDefenseTimers(BtlChar *fighter)
 
     if (windows->counter <= 0 && !BtlChar_TestFlag(fighter, kFlagCountered) && fighter->action != kAnswersCounter)
         TagBattle_ClearCounterTarget(fighter->actor);
-    windows->counter = countStrict(kCounterWindow, windows->counter, BtlInput_TestAction(fighter, kCounter, 1));
+    windows->counter = countStrict(kCounterWindow, windows->counter, BtlInput_TestAction(fighter, kAskCounter, 1));
 
     const u32 moves = BtlParam_GetFeats(fighter);
     if (!isRested(kDeflectWindow, windows->deflect))
         windows->deflect--;
-    else if (BtlInput_TestAction(fighter, kDeflect, 1) && moves & kCanDeflect)
+    else if (BtlInput_TestAction(fighter, kAskDeflect, 1) && moves & kCanDeflect)
         windows->deflect = kDeflectWindow.open;
     if (!isRested(kThrowBreakWindow, windows->throwBreak))
         windows->throwBreak--;

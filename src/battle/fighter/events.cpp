@@ -5,6 +5,7 @@
 #include "battle/fighter.h"
 #include "battle/fighter/frame.h"
 #include "battle/fighter/input.h"
+#include "battle/fighter/input_build.h"
 #include "battle/fighter/record.h"
 #include "battle/result.h"
 #include "battle/tag.h"
@@ -145,8 +146,6 @@ static void recordFight(const BtlChar *fighter)
 
 static void raiseState(BtlChar *fighter)
 {
-    constexpr u32 kTaunt = 0x2000;
-
     const i32 actor = fighter->actor;
     if (BtlChar_TestFlag(fighter, kFlagGuardKnockedBack))
         BtlEvent_Raise(actor, 67);
@@ -162,7 +161,7 @@ static void raiseState(BtlChar *fighter)
         BtlEvent_Raise(actor, 87);
     if (BtlChar_TestFlag(fighter, kFlagFight))
         recordFight(fighter);
-    if (BtlInput_IsPressed(fighter, kTaunt) && BtlCtrl_CanAct(actor))
+    if (BtlInput_IsPressed(fighter, button(kButtonChange)) && BtlCtrl_CanAct(actor))
         BtlEvent_Raise(actor, 80);
     if (BtlChar_TestFlag(fighter, kFlagRingOut))
         BtlEvent_Raise(actor, 73);

@@ -67,10 +67,10 @@ static void steerCamera(const BtlChar *fighter, TargetInput input)
         TagBattle_StepCamera(actor);
         return;
     }
-    if (held & button(3) && held & button(4))
+    if (held & button(kButtonStrike) && held & button(kButtonUp))
         return;
-    if (input.isPressed && held & (button(9) | button(14)))
-        TagBattle_ChangeFocus(actor, (held & button(9)) != 0);
+    if (input.isPressed && held & (button(kButtonCharge) | button(kButtonSearch)))
+        TagBattle_ChangeFocus(actor, (held & button(kButtonCharge)) != 0);
     else if (input.isPressed || input.choice)
         TagBattle_NavigateCamera(actor, input.choice);
 }
@@ -106,15 +106,13 @@ static void sampleTarget(const BtlChar *fighter, const PadState *pad)
 
 static void samplePad(BtlChar *fighter, const PadState *pad)
 {
-    constexpr i32 kTargetButton = 14;
-
     BtlInputState *input = &fighter->input;
     input->previousPadKind = TagBattle_Network() ? input->padKind : pad->lastStatus;
     input->padKind = TagBattle_Network() ? TagBattle_NetPad(fighter->actor)->padStatus : pad->status;
     input->padHeld = pad->held;
     if (!TagBattle_Active() && !fighter->aiDriven && pad->record.tagTarget & kTargetIsSet &&
         pad->record.tagTarget & kTargetChoice)
-        input->padHeld |= input->remap[kTargetButton];
+        input->padHeld |= input->remap[kButtonSearch];
     input->padStickX = BtlInput_StickToByte(pad->left.x);
     input->padStickY = BtlInput_StickToByte(pad->left.y);
     // Online the fight goes on behind a player's menu.
@@ -135,7 +133,10 @@ static void readDummy(const BtlChar *fighter, BtlInputFrame *frame)
 
 static void readComputer(const BtlChar *fighter, BtlInputFrame *frame)
 {
-    constexpr i32 kAlso[][2] = {{2, 24}, {0, 20}, {16, 25}, {17, 26}};
+    constexpr BtlButton kAlso[][2] = {{kButtonBlast, kButtonChain},
+                                      {kButtonGuard, kButtonAnyFace},
+                                      {kButtonChooseUp, kButtonPreviousMember},
+                                      {kButtonChooseDown, kButtonNextMember}};
 
     frame->buttons = fighter->injectedButtons;
     for (const auto &[from, to] : kAlso)
@@ -192,7 +193,7 @@ static constexpr BtlInputFrame kNoFrame = {0, 0, {kStickCentre, kStickCentre}};
 
 static void applyEmote(const BtlChar *fighter, BtlInputFrame *frame, bool canChoose)
 {
-    constexpr u32 kTaken = button(0) | button(20) | button(27);
+    constexpr u32 kTaken = button(kButtonGuard) | button(kButtonAnyFace) | button(kButtonCircle);
 
     i32 emote = 0;
     bool isIdle = false;
@@ -377,22 +378,22 @@ i32 BtlInput_IsCmdReleased(const BtlChar *fighter, u32 commands)
     return (fighter->input.commandReleased & commands) != 0;
 }
 
-i32 BtlInput_GetHeldFrames(const BtlChar *fighter, i32 button)
+i32 BtlInput_GetHeldFrames(const BtlChar *fighter, BtlButton button)
 {
     return fighter->input.buttons.held[button];
 }
 
-i32 BtlInput_GetNotHeldFrames(const BtlChar *fighter, i32 button)
+i32 BtlInput_GetNotHeldFrames(const BtlChar *fighter, BtlButton button)
 {
     return fighter->input.buttons.notHeld[button];
 }
 
-i32 BtlInput_GetFramesSincePress(const BtlChar *fighter, i32 button)
+i32 BtlInput_GetFramesSincePress(const BtlChar *fighter, BtlButton button)
 {
     return fighter->input.buttons.sincePress[button];
 }
 
-i32 BtlInput_GetFramesSinceRelease(const BtlChar *fighter, i32 button)
+i32 BtlInput_GetFramesSinceRelease(const BtlChar *fighter, BtlButton button)
 {
     return fighter->input.buttons.sinceRelease[button];
 }

@@ -16,7 +16,7 @@ static const i32 *buttonSettings(const BtlChar *fighter)
     return gSaveData->buttonMap[TagBattle_Active() ? fighter->pad : fighter->actor];
 }
 
-u32 BtlInput_GetKeyMask(const BtlChar *fighter, i32 function)
+u32 BtlInput_GetKeyMask(const BtlChar *fighter, BtlKey function)
 {
     constexpr u32 kKeys[] = {0x2000, 0x4000, 0x8000, 0x1000, 0x0400, 0x0100, 0x0800, 0x0200};
 
@@ -40,9 +40,9 @@ constexpr ButtonSource pad(u32 buttons)
     return {ButtonSource::kPad, buttons};
 }
 
-constexpr ButtonSource function(u32 number)
+constexpr ButtonSource function(BtlKey key)
 {
-    return {ButtonSource::kFunction, number};
+    return {ButtonSource::kFunction, static_cast<u32>(key)};
 }
 
 static u32 padMask(const BtlChar *fighter, const ButtonSource &source)
@@ -50,9 +50,9 @@ static u32 padMask(const BtlChar *fighter, const ButtonSource &source)
     if (source.kind == ButtonSource::kPad)
         return source.value;
     if (source.kind == ButtonSource::kFunction)
-        return BtlInput_GetKeyMask(fighter, static_cast<i32>(source.value));
+        return BtlInput_GetKeyMask(fighter, static_cast<BtlKey>(source.value));
     u32 mask = 0;
-    for (i32 face = 0; face < 4; face++)
+    for (const BtlKey face : {kKeyStrike, kKeyDash, kKeyGuard, kKeyBlast})
         mask |= BtlInput_GetKeyMask(fighter, face);
     return mask;
 }
@@ -60,21 +60,21 @@ static u32 padMask(const BtlChar *fighter, const ButtonSource &source)
 void BtlInput_BuildMaskTable(BtlChar *fighter)
 {
     constexpr ButtonSource kSources[31] = {
-        function(2),
-        function(1),
-        function(3),
-        function(0),
+        function(kKeyGuard),
+        function(kKeyDash),
+        function(kKeyBlast),
+        function(kKeyStrike),
         pad(kPadUp),
         pad(kPadDown),
         pad(kPadLeft),
         pad(kPadRight),
         pad(kPadRightStickLeft),
-        function(5),
+        function(kKeyCharge),
         pad(kPadRightStickRight),
-        function(6),
-        function(7),
+        function(kKeyRise),
+        function(kKeySink),
         pad(kPadR3),
-        function(4),
+        function(kKeySearch),
         pad(kPadL3 | kPadR3),
         pad(kPadRightStickUp),
         pad(kPadRightStickDown),
@@ -84,7 +84,7 @@ void BtlInput_BuildMaskTable(BtlChar *fighter)
         pad(0), // these two are double taps
         pad(0),
         pad(kPadSelect),
-        function(3),
+        function(kKeyBlast),
         pad(kPadRightStickUp),
         pad(kPadRightStickDown),
         pad(kPadCircle),
@@ -104,13 +104,12 @@ void BtlInput_Init(BtlChar *fighter)
 
 u32 BtlInput_RemapButtons(u32 padHeld, const BtlInputState *input)
 {
-    constexpr i32 kBothSticks = 15; // needs all its buttons
-
     u32 buttons = 0;
     for (i32 i = 0; i < 31; i++) {
         const u32 mask = input->remap[i], held = padHeld & mask;
-        if (i == kBothSticks ? held == mask : held != 0)
-            buttons |= button(i);
+        const bool needsAll = i == kButtonSwitch;
+        if (needsAll ? held == mask : held != 0)
+            buttons |= 1u << i;
     }
     return buttons;
 }
@@ -152,14 +151,14 @@ void BtlInput_MergeStick(BtlInputFrame *frame)
 
 constexpr i32 kTapFrames = 7;
 
-static bool isNew(const BtlChar *fighter, const BtlInputFrame *frame, i32 number)
+static bool isNew(const BtlChar *fighter, const BtlInputFrame *frame, BtlButton number)
 {
     return frame->buttons & ~fighter->input.record.buttons & button(number);
 }
 
 void BtlInput_AddDoubleTaps(const BtlChar *fighter, BtlInputFrame *frame)
 {
-    constexpr i32 kTaps[][2] = {{11, 21}, {12, 22}};
+    constexpr BtlButton kTaps[][2] = {{kButtonRise, kButtonRiseTwice}, {kButtonSink, kButtonSinkTwice}};
 
     for (const auto &[tapped, twice] : kTaps)
         if (isNew(fighter, frame, tapped) && fighter->input.recordButtons.previousSincePress[tapped] < kTapFrames)
@@ -170,22 +169,22 @@ void BtlInput_AddDoubleTaps(const BtlChar *fighter, BtlInputFrame *frame)
 static bool BtlInput_TestSwitch(const BtlChar *fighter, const BtlInputFrame *frame)
 {
     if (BtlChar_TestFlag(fighter, kFlagChargePrompt))
-        return !(frame->buttons & button(2));
+        return !(frame->buttons & button(kButtonBlast));
     if (BtlChar_TestFlag(fighter, kFlagRepeatPrompt))
-        return isNew(fighter, frame, 2);
+        return isNew(fighter, frame, kButtonBlast);
     const BtlPromptRow *prompt = BtlSuper_GetPromptRow(fighter, fighter->livePromptSlot);
-    return prompt && prompt->direction < 4 && frame->buttons & button(4 + prompt->direction) &&
-           isNew(fighter, frame, 3);
+    return prompt && prompt->direction < 4 && frame->buttons & kUp << prompt->direction &&
+           isNew(fighter, frame, kButtonStrike);
 }
-
-enum Qualifier : u32 { kToLeft = 1 << 26, kToRight = 1 << 27, kToUp = 1 << 28, kToDown = 1 << 29 };
 
 struct DirectionQualifier {
     u32 button;
     u32 qualifier;
 };
-constexpr DirectionQualifier kDirectionQualifiers[] = {
-    {button(4), kToUp}, {button(5), kToDown}, {button(6), kToLeft}, {button(7), kToRight}};
+constexpr DirectionQualifier kDirectionQualifiers[] = {{kUp, command(kCmdToUp)},
+                                                       {kDown, command(kCmdToDown)},
+                                                       {kLeft, command(kCmdToLeft)},
+                                                       {kRight, command(kCmdToRight)}};
 
 static u32 firstQualifier(u32 buttons, u32 none)
 {
@@ -199,16 +198,16 @@ static u32 firstQualifier(u32 buttons, u32 none)
 static u32 qualify(const BtlChar *fighter, const BtlInputFrame *frame)
 {
     u32 qualifiers = 0;
-    if (isNew(fighter, frame, 1)) {
+    if (isNew(fighter, frame, kButtonDash)) {
         for (const DirectionQualifier &direction : kDirectionQualifiers)
             if (frame->buttons & direction.button)
                 qualifiers |= direction.qualifier;
         if (!(frame->buttons & kDirections))
-            qualifiers |= kToUp;
+            qualifiers |= command(kCmdToUp);
     }
-    if (isNew(fighter, frame, 2) && !(frame->buttons & button(9)))
-        qualifiers |= firstQualifier(frame->buttons & ~button(5), kToDown);
-    if (frame->buttons & button(3))
+    if (isNew(fighter, frame, kButtonBlast) && !(frame->buttons & button(kButtonCharge)))
+        qualifiers |= firstQualifier(frame->buttons & ~kDown, command(kCmdToDown));
+    if (frame->buttons & button(kButtonStrike))
         qualifiers |= firstQualifier(frame->buttons, 0);
     return qualifiers;
 }
@@ -217,44 +216,48 @@ void BtlInput_BuildCommands(const BtlChar *fighter, BtlInputFrame *frame)
 {
     const BtlInputCounters &counters = fighter->input.recordButtons;
     const u32 held = frame->buttons;
-    const bool modifier = held & button(9);
-    const bool up = held & button(4), down = held & button(5);
-    const auto isHeld = [held](i32 number) { return (held & button(number)) != 0; };
-    const auto isPressed = [=](i32 number) { return isNew(fighter, frame, number); };
-    const bool wasHeld3 = fighter->input.record.buttons & button(3);
+    const auto isHeld = [held](BtlButton number) { return (held & button(number)) != 0; };
+    const auto isPressed = [=](BtlButton number) { return isNew(fighter, frame, number); };
+    const bool charge = isHeld(kButtonCharge), up = held & kUp, down = held & kDown;
+    const bool guard = isHeld(kButtonGuard), dash = isHeld(kButtonDash), strike = isHeld(kButtonStrike);
+    const bool newGuard = isPressed(kButtonGuard), newDash = isPressed(kButtonDash), newBlast = isPressed(kButtonBlast);
+    const bool struck = fighter->input.record.buttons & button(kButtonStrike);
+    const i8 sinceStrike = counters.sincePress[kButtonStrike];
 
-    const bool commands[] = {
-        isHeld(1) && !modifier,
-        isPressed(1) && modifier,
-        isPressed(1),
-        isHeld(1) && modifier,
-        isHeld(0),
-        wasHeld3 && !isHeld(3) && counters.sincePress[3] < kTapFrames,
-        isHeld(3) && counters.sincePress[3] == kTapFrames - 1,
-        isHeld(3),
-        !isHeld(3),
-        isPressed(2) && modifier && !up && !down,
-        isPressed(2) && modifier && up && !down,
-        isPressed(2) && modifier && down,
-        fighter->livePromptSlot >= 2 && BtlInput_TestSwitch(fighter, frame),
-        false,
-        isPressed(0) && modifier && !up,
-        isPressed(0) && modifier && up,
-        isPressed(1),
-        isPressed(1) && !(held & kDirections) && counters.previousSincePress[1] < kTapFrames,
-        isPressed(1),
-        isHeld(0) && (isPressed(6) || isPressed(7)),
-        isHeld(0),
-        isPressed(2) && !modifier,
-        isPressed(14),
-        isPressed(1),
-        isPressed(3),
-        (held & ~fighter->input.record.buttons & kDirections) != 0,
+    const struct {
+        BtlCommand command;
+        bool isGiven;
+    } commands[] = {
+        {kCmdDash, dash && !charge},
+        {kCmdFastDash, newDash && charge},
+        {kCmdDashAnew, newDash},
+        {kCmdFastDashOn, dash && charge},
+        {kCmdGuard, guard},
+        {kCmdRush, struck && !strike && sinceStrike < kTapFrames},
+        {kCmdSmash, strike && sinceStrike == kTapFrames - 1},
+        {kCmdStrike, strike},
+        {kCmdNoStrike, !strike},
+        {kCmdTechnique, newBlast && charge && !up && !down},
+        {kCmdSecondTechnique, newBlast && charge && up && !down},
+        {kCmdUltimate, newBlast && charge && down},
+        {kCmdPrompt, fighter->livePromptSlot >= 2 && BtlInput_TestSwitch(fighter, frame)},
+        {kCmdSkill, newGuard && charge && !up},
+        {kCmdSecondSkill, newGuard && charge && up},
+        {kCmdStep, newDash},
+        {kCmdGrab, newDash && !(held & kDirections) && counters.previousSincePress[kButtonDash] < kTapFrames},
+        {kCmdPursue, newDash},
+        {kCmdDeflect, guard && (isPressed(kButtonLeft) || isPressed(kButtonRight))},
+        {kCmdFlightStep, guard},
+        {kCmdVanishSmash, newBlast && !charge},
+        {kCmdBurst, isPressed(kButtonSearch)},
+        {kCmdRushGrab, newDash},
+        {kCmdDashStrike, isPressed(kButtonStrike)},
+        {kCmdDirection, (held & ~fighter->input.record.buttons & kDirections) != 0},
     };
     frame->commands = qualify(fighter, frame);
-    for (i32 i = 0; i < static_cast<i32>(std::size(commands)); i++)
-        if (commands[i])
-            frame->commands |= 1u << i;
+    for (const auto &given : commands)
+        if (given.isGiven)
+            frame->commands |= command(given.command);
 }
 
 static void tick(i8 *counter, bool counts)

@@ -1,19 +1,25 @@
 // How a frame's record is made of buttons and a stick.
 #pragma once
 
+#include "battle/fighter/input_ids.h"
 #include "battle/fighter/input_state.h"
 
 struct BtlChar;
 
-// The game's buttons that several steps ask for.
-constexpr u32 button(i32 number)
+// Their bits.
+constexpr u32 button(BtlButton button)
 {
-    return 1u << number;
+    return 1u << button;
+}
+constexpr u32 command(BtlCommand command)
+{
+    return 1u << command;
 }
 
-constexpr u32 kUp = button(4), kDown = button(5), kLeft = button(6), kRight = button(7);
+constexpr u32 kUp = button(kButtonUp), kDown = button(kButtonDown), kLeft = button(kButtonLeft),
+              kRight = button(kButtonRight);
 constexpr u32 kDirections = kUp | kDown | kLeft | kRight;
-constexpr u32 kFaceButtons = button(20); // any of the four
+constexpr u32 kFaceButtons = button(kButtonAnyFace);
 constexpr u8 kStickCentre = 127;
 
 struct BtlInputFrame {

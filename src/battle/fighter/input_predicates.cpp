@@ -10,7 +10,7 @@
 
 // All that is given must hold.
 struct InputTest {
-    i32 predicate;
+    BtlAsk ask;
     u32 held = 0, notHeld = 0;
     u32 pressed = 0, released = 0;
     u32 command = 0, noCommand = 0, commandPressed = 0;
@@ -18,108 +18,106 @@ struct InputTest {
     bool isPlain = false; // no direction qualifies the command
 };
 
-constexpr u32 kQualifiers = button(26) | button(27) | button(28) | button(29);
+constexpr u32 kQualifiers = command(kCmdToLeft) | command(kCmdToRight) | command(kCmdToUp) | command(kCmdToDown);
 
 constexpr InputTest kTests[] = {
-    {.predicate = 1, .notHeld = button(13), .direction = 1},
-    {.predicate = 3, .notHeld = button(13), .command = button(0)},
-    {.predicate = 7, .notHeld = button(9), .pressed = button(1)},
-    {.predicate = 8, .pressed = button(11)},
-    {.predicate = 9, .pressed = button(11)},
-    {.predicate = 10, .held = button(11), .notHeld = button(12)},
-    {.predicate = 12, .held = button(12), .notHeld = button(11)},
-    {.predicate = 14, .notHeld = button(11), .pressed = button(12)},
-    {.predicate = 15, .pressed = button(21)},
-    {.predicate = 16, .notHeld = button(11)},
-    {.predicate = 17, .pressed = button(22)},
-    {.predicate = 18, .notHeld = button(12)},
-    {.predicate = 19, .held = button(9)},
-    {.predicate = 20, .commandPressed = button(1), .direction = -1},
-    {.predicate = 21, .commandPressed = button(1), .direction = 1},
-    {.predicate = 22, .commandPressed = button(2)},
-    {.predicate = 23, .command = button(3), .direction = -1},
-    {.predicate = 24, .command = button(3), .direction = 1},
-    {.predicate = 25, .commandPressed = button(16) | button(29)},
-    {.predicate = 26, .commandPressed = button(16) | button(26)},
-    {.predicate = 27, .commandPressed = button(16) | button(27)},
-    {.predicate = 28, .commandPressed = button(16) | button(28)},
-    {.predicate = 29, .held = button(5), .commandPressed = button(4)},
-    {.predicate = 30, .held = button(6), .commandPressed = button(4)},
-    {.predicate = 31, .held = button(7), .commandPressed = button(4)},
-    {.predicate = 32, .held = button(4), .commandPressed = button(4)},
-    {.predicate = 33, .commandPressed = button(4)},
-    {.predicate = 34, .command = button(4)},
-    {.predicate = 35, .notHeld = button(4) | button(5), .command = button(4)},
-    {.predicate = 36, .held = button(4), .command = button(4)},
-    {.predicate = 37, .held = button(5), .command = button(4)},
-    {.predicate = 38, .pressed = button(4) | button(3)},
-    {.predicate = 39, .commandPressed = button(4)},
-    {.predicate = 40, .held = button(5)},
-    {.predicate = 41, .held = button(4)},
-    {.predicate = 42, .commandPressed = button(18)},
-    {.predicate = 43, .commandPressed = button(19)},
-    {.predicate = 44, .commandPressed = button(20)},
-    {.predicate = 47, .held = button(5), .pressed = button(20)},
-    {.predicate = 48, .held = button(4), .pressed = button(20)},
-    {.predicate = 49, .notHeld = button(9), .commandPressed = button(4), .direction = 1},
-    {.predicate = 50, .noCommand = button(4)},
-    {.predicate = 51, .command = button(25)},
-    {.predicate = 52, .command = button(5)},
-    {.predicate = 53, .command = button(28), .commandPressed = button(6)},
-    {.predicate = 54, .command = button(29), .commandPressed = button(6)},
-    {.predicate = 55, .command = button(26), .commandPressed = button(6)},
-    {.predicate = 56, .command = button(27), .commandPressed = button(6)},
-    {.predicate = 57, .commandPressed = button(6), .isPlain = true},
-    {.predicate = 58, .command = button(7) | button(28)},
-    {.predicate = 59, .command = button(7) | button(29)},
-    {.predicate = 60, .command = button(7) | button(26)},
-    {.predicate = 61, .command = button(7) | button(27)},
-    {.predicate = 62, .command = button(7), .isPlain = true},
-    {.predicate = 63, .command = button(8)},
-    {.predicate = 64, .notHeld = button(2), .pressed = button(3)},
-    {.predicate = 65, .notHeld = button(3)},
-    {.predicate = 66, .notHeld = button(3), .pressed = button(2), .direction = -1},
-    {.predicate = 67, .notHeld = button(2)},
-    {.predicate = 68, .command = button(21) | button(28)},
-    {.predicate = 69, .command = button(21) | button(29)},
-    {.predicate = 70, .command = button(21) | button(26)},
-    {.predicate = 71, .command = button(21) | button(27)},
-    {.predicate = 72, .command = button(24) | button(26)},
-    {.predicate = 73, .command = button(24) | button(27)},
-    {.predicate = 74, .command = button(24) | button(28)},
-    {.predicate = 75, .command = button(24) | button(29)},
-    {.predicate = 76, .command = button(24), .isPlain = true},
-    {.predicate = 77, .held = button(4), .notHeld = button(3), .pressed = button(2)},
-    {.predicate = 78, .held = button(5), .notHeld = button(3), .pressed = button(2)},
-    {.predicate = 79, .pressed = button(3)},
-    {.predicate = 80, .pressed = button(2)},
-    {.predicate = 81, .commandPressed = button(4)},
-    {.predicate = 82, .held = button(4), .pressed = button(3)},
-    {.predicate = 83, .held = button(4), .pressed = button(2)},
-    {.predicate = 84, .held = button(4), .commandPressed = button(4)},
-    {.predicate = 85, .held = button(5), .pressed = button(3)},
-    {.predicate = 86, .held = button(5), .pressed = button(2)},
-    {.predicate = 87, .held = button(5), .commandPressed = button(4)},
-    {.predicate = 91, .notHeld = button(2)},
-    {.predicate = 92, .notHeld = button(9), .commandPressed = button(17)},
-    {.predicate = 93, .commandPressed = button(23)},
-    {.predicate = 94, .held = button(4), .notHeld = button(9), .pressed = button(2)},
-    {.predicate = 95, .pressed = button(24), .command = button(4)},
-    {.predicate = 96, .commandPressed = button(4), .direction = -1},
-    {.predicate = 97, .held = button(8)},
-    {.predicate = 98, .held = button(10)},
-    {.predicate = 107, .pressed = button(15)},
-    {.predicate = 115, .pressed = button(0)},
+    {.ask = kAskMove, .notHeld = button(kButtonChange), .direction = 1},
+    {.ask = kAskDash, .notHeld = button(kButtonChange), .command = command(kCmdDash)},
+    {.ask = kAskDashInAir, .notHeld = button(kButtonCharge), .pressed = button(kButtonDash)},
+    {.ask = kAskJump, .pressed = button(kButtonRise)},
+    {.ask = kAskTakeOff, .pressed = button(kButtonRise)},
+    {.ask = kAskRise, .held = button(kButtonRise), .notHeld = button(kButtonSink)},
+    {.ask = kAskSink, .held = button(kButtonSink), .notHeld = button(kButtonRise)},
+    {.ask = kAskDrop, .notHeld = button(kButtonRise), .pressed = button(kButtonSink)},
+    {.ask = kAskFastRise, .pressed = button(kButtonRiseTwice)},
+    {.ask = kAskStopFastRise, .notHeld = button(kButtonRise)},
+    {.ask = kAskFastSink, .pressed = button(kButtonSinkTwice)},
+    {.ask = kAskStopFastSink, .notHeld = button(kButtonSink)},
+    {.ask = kAskCharge, .held = button(kButtonCharge)},
+    {.ask = kAskHomingDash, .commandPressed = command(kCmdFastDash), .direction = -1},
+    {.ask = kAskFreeDash, .commandPressed = command(kCmdFastDash), .direction = 1},
+    {.ask = kAskStopFastDash, .commandPressed = command(kCmdDashAnew)},
+    {.ask = kAskHomingDashNext, .command = command(kCmdFastDashOn), .direction = -1},
+    {.ask = kAskFreeDashNext, .command = command(kCmdFastDashOn), .direction = 1},
+    {.ask = kAskStepBack, .commandPressed = command(kCmdStep) | command(kCmdToDown)},
+    {.ask = kAskStepLeft, .commandPressed = command(kCmdStep) | command(kCmdToLeft)},
+    {.ask = kAskStepRight, .commandPressed = command(kCmdStep) | command(kCmdToRight)},
+    {.ask = kAskStepIn, .commandPressed = command(kCmdStep) | command(kCmdToUp)},
+    {.ask = kAskVanishBack, .held = kDown, .commandPressed = command(kCmdGuard)},
+    {.ask = kAskVanishLeft, .held = kLeft, .commandPressed = command(kCmdGuard)},
+    {.ask = kAskVanishRight, .held = kRight, .commandPressed = command(kCmdGuard)},
+    {.ask = kAskVanishIn, .held = kUp, .commandPressed = command(kCmdGuard)},
+    {.ask = kAskVanishBehind, .commandPressed = command(kCmdGuard)},
+    {.ask = kAskGuard, .command = command(kCmdGuard)},
+    {.ask = kAskGuardMiddle, .notHeld = kUp | kDown, .command = command(kCmdGuard)},
+    {.ask = kAskGuardHigh, .held = kUp, .command = command(kCmdGuard)},
+    {.ask = kAskGuardLow, .held = kDown, .command = command(kCmdGuard)},
+    {.ask = kAskCounter, .pressed = kUp | button(kButtonStrike)},
+    {.ask = kAskDefend, .commandPressed = command(kCmdGuard)},
+    {.ask = kAskRecover, .held = kDown},
+    {.ask = kAskRecoverToTarget, .held = kUp},
+    {.ask = kAskPursue, .commandPressed = command(kCmdPursue)},
+    {.ask = kAskDeflect, .commandPressed = command(kCmdDeflect)},
+    {.ask = kAskFlightStep, .commandPressed = command(kCmdFlightStep)},
+    {.ask = kAskQuickRecovery, .held = kDown, .pressed = button(kButtonAnyFace)},
+    {.ask = kAskRecoverChain, .held = kUp, .pressed = button(kButtonAnyFace)},
+    {.ask = kAskVanishDash, .notHeld = button(kButtonCharge), .commandPressed = command(kCmdGuard), .direction = 1},
+    {.ask = kAskStopGuard, .noCommand = command(kCmdGuard)},
+    {.ask = kAskDirection, .command = command(kCmdDirection)},
+    {.ask = kAskRush, .command = command(kCmdRush)},
+    {.ask = kAskSmashUp, .command = command(kCmdToUp), .commandPressed = command(kCmdSmash)},
+    {.ask = kAskSmashDown, .command = command(kCmdToDown), .commandPressed = command(kCmdSmash)},
+    {.ask = kAskSmashLeft, .command = command(kCmdToLeft), .commandPressed = command(kCmdSmash)},
+    {.ask = kAskSmashRight, .command = command(kCmdToRight), .commandPressed = command(kCmdSmash)},
+    {.ask = kAskSmash, .commandPressed = command(kCmdSmash), .isPlain = true},
+    {.ask = kAskDashSmashUp, .command = command(kCmdStrike) | command(kCmdToUp)},
+    {.ask = kAskDashSmashDown, .command = command(kCmdStrike) | command(kCmdToDown)},
+    {.ask = kAskDashSmashLeft, .command = command(kCmdStrike) | command(kCmdToLeft)},
+    {.ask = kAskDashSmashRight, .command = command(kCmdStrike) | command(kCmdToRight)},
+    {.ask = kAskDashSmash, .command = command(kCmdStrike), .isPlain = true},
+    {.ask = kAskReleaseSmash, .command = command(kCmdNoStrike)},
+    {.ask = kAskStrike, .notHeld = button(kButtonBlast), .pressed = button(kButtonStrike)},
+    {.ask = kAskReleaseStrike, .notHeld = button(kButtonStrike)},
+    {.ask = kAskFinish, .notHeld = button(kButtonStrike), .pressed = button(kButtonBlast), .direction = -1},
+    {.ask = kAskReleaseFinish, .notHeld = button(kButtonBlast)},
+    {.ask = kAskVanishSmashUp, .command = command(kCmdVanishSmash) | command(kCmdToUp)},
+    {.ask = kAskVanishSmashDown, .command = command(kCmdVanishSmash) | command(kCmdToDown)},
+    {.ask = kAskVanishSmashLeft, .command = command(kCmdVanishSmash) | command(kCmdToLeft)},
+    {.ask = kAskVanishSmashRight, .command = command(kCmdVanishSmash) | command(kCmdToRight)},
+    {.ask = kAskDashStrikeLeft, .command = command(kCmdDashStrike) | command(kCmdToLeft)},
+    {.ask = kAskDashStrikeRight, .command = command(kCmdDashStrike) | command(kCmdToRight)},
+    {.ask = kAskDashStrikeUp, .command = command(kCmdDashStrike) | command(kCmdToUp)},
+    {.ask = kAskDashStrikeDown, .command = command(kCmdDashStrike) | command(kCmdToDown)},
+    {.ask = kAskDashStrike, .command = command(kCmdDashStrike), .isPlain = true},
+    {.ask = kAskFinishUp, .held = kUp, .notHeld = button(kButtonStrike), .pressed = button(kButtonBlast)},
+    {.ask = kAskFinishDown, .held = kDown, .notHeld = button(kButtonStrike), .pressed = button(kButtonBlast)},
+    {.ask = kAskPressStrike, .pressed = button(kButtonStrike)},
+    {.ask = kAskPressBlast, .pressed = button(kButtonBlast)},
+    {.ask = kAskPressGuard, .commandPressed = command(kCmdGuard)},
+    {.ask = kAskPressStrikeUp, .held = kUp, .pressed = button(kButtonStrike)},
+    {.ask = kAskPressBlastUp, .held = kUp, .pressed = button(kButtonBlast)},
+    {.ask = kAskPressGuardUp, .held = kUp, .commandPressed = command(kCmdGuard)},
+    {.ask = kAskPressStrikeDown, .held = kDown, .pressed = button(kButtonStrike)},
+    {.ask = kAskPressBlastDown, .held = kDown, .pressed = button(kButtonBlast)},
+    {.ask = kAskPressGuardDown, .held = kDown, .commandPressed = command(kCmdGuard)},
+    {.ask = kAskReleaseKiBlast, .notHeld = button(kButtonBlast)},
+    {.ask = kAskGrab, .notHeld = button(kButtonCharge), .commandPressed = command(kCmdGrab)},
+    {.ask = kAskRushGrab, .commandPressed = command(kCmdRushGrab)},
+    {.ask = kAskStandingGrab, .held = kUp, .notHeld = button(kButtonCharge), .pressed = button(kButtonBlast)},
+    {.ask = kAskChain, .pressed = button(kButtonChain), .command = command(kCmdGuard)},
+    {.ask = kAskChainOn, .commandPressed = command(kCmdGuard), .direction = -1},
+    {.ask = kAskLookLeft, .held = button(kButtonLookLeft)},
+    {.ask = kAskLookRight, .held = button(kButtonLookRight)},
+    {.ask = kAskSwitch, .pressed = button(kButtonSwitch)},
+    {.ask = kAskTaunt, .pressed = button(kButtonGuard)},
 };
 
-constexpr i32 kLastPredicate = 115;
-
-// Where each predicate's test stands, or -1.
+// Where each question's test stands, or -1.
 constexpr auto kTestOf = [] {
-    std::array<i8, kLastPredicate + 1> places;
+    std::array<i8, kLastAsk + 1> places;
     places.fill(-1);
     for (i32 i = 0; i < static_cast<i32>(std::size(kTests)); i++)
-        places[kTests[i].predicate] = i;
+        places[kTests[i].ask] = i;
     return places;
 }();
 
@@ -139,42 +137,43 @@ static bool passes(const BtlInputState &input, const InputTest &test)
 }
 
 // A technique that somebody else has asked of him counts as one that he presses.
-static bool takesForcedSlot(BtlChar *fighter, i32 slot, i32 command)
+static bool takesForcedSlot(BtlChar *fighter, i32 slot, BtlCommand number)
 {
     const i32 flag = kFlagSlotUsed + slot;
     if (!BtlChar_TestFlag(fighter, flag))
-        return fighter->input.commandHeld & button(command);
+        return fighter->input.commandHeld & command(number);
     BtlChar_ClearFlag(fighter, flag);
     BtlChar_ClearFlag(fighter, kFlagTechUsed);
     return true;
 }
 
-static bool asksForSwitch(const BtlChar *fighter, i32 command)
+static bool answersPrompt(const BtlChar *fighter, BtlCommand number)
 {
-    return BtlChar_TestFlag(fighter, kFlagSuperUsed) || fighter->input.commandHeld & button(command);
+    return BtlChar_TestFlag(fighter, kFlagSuperUsed) || fighter->input.commandHeld & command(number);
 }
 
 // A short press of R3, when it wasn't for L3 and R3 together.
 static bool taps(const BtlInputState &input, u32 direction)
 {
-    return input.buttons.notHeld[15] >= 30 &&
-           (direction ? holds(input.held, direction) : !(input.held & kDirections)) && input.released & button(13) &&
-           input.buttons.sincePress[13] < 13;
+    return input.buttons.notHeld[kButtonSwitch] >= 30 &&
+           (direction ? holds(input.held, direction) : !(input.held & kDirections)) &&
+           input.released & button(kButtonChange) && input.buttons.sincePress[kButtonChange] < 13;
 }
 
 static bool keepsHolding(const BtlInputState &input, u32 direction)
 {
-    return input.buttons.notHeld[15] >= 30 && holds(input.held, button(13) | direction) &&
-           input.buttons.sincePress[13] == 12;
+    return input.buttons.notHeld[kButtonSwitch] >= 30 && holds(input.held, button(kButtonChange) | direction) &&
+           input.buttons.sincePress[kButtonChange] == 12;
 }
 
 // A blast: charged when the button stays down, plain when it is let go before.
 static bool startsBlast(const BtlInputState &input, bool charged, bool plain)
 {
-    const i8 frames = input.buttons.sincePress[2];
-    if (input.held & (button(3) | button(9)))
+    const i8 frames = input.buttons.sincePress[kButtonBlast];
+    if (input.held & (button(kButtonStrike) | button(kButtonCharge)))
         return false;
-    return input.held & button(2) ? charged && frames == 6 : plain && input.released & button(2) && frames < 7;
+    return input.held & button(kButtonBlast) ? charged && frames == 6
+                                             : plain && input.released & button(kButtonBlast) && frames < 7;
 }
 
 static bool turnsAround(const BtlChar *fighter)
@@ -190,88 +189,94 @@ static void traceTaunt(const BtlChar *fighter)
                      fighter->input.held, fighter->action);
 }
 
-static bool isTrue(BtlChar *fighter, i32 predicate)
+static bool isTrue(BtlChar *fighter, BtlAsk ask)
 {
     constexpr Real kHardTurn = Real(1.4707962f);
 
     const BtlInputState &input = fighter->input;
     const bool hasDirection = input.held & kDirections;
-    switch (predicate) {
-    case 2:
-        return input.buttons.notHeld[4] >= 3 && input.buttons.notHeld[5] >= 3 && input.buttons.notHeld[6] >= 3 &&
-               input.buttons.notHeld[7] >= 3;
-    case 4:
+    switch (ask) {
+    case kAskStand:
+        return input.buttons.notHeld[kButtonUp] >= 3 && input.buttons.notHeld[kButtonDown] >= 3 &&
+               input.buttons.notHeld[kButtonLeft] >= 3 && input.buttons.notHeld[kButtonRight] >= 3;
+    case kAskTurnDash:
         return hasDirection && (Port_fabsf(input.stickRotation) > kHardTurn ||
                                 (!(input.previousHeld & kDirections) && turnsAround(fighter)));
-    case 5:
-        return hasDirection && input.commandHeld & button(0) && turnsAround(fighter);
-    case 6:
-        return input.held & button(13) || (!hasDirection && input.commands.notHeld[0] >= 6);
-    case 11:
-        return !(input.held & button(11)) || input.held & button(12);
-    case 13:
-        return !(input.held & button(12)) || input.held & button(11);
-    case 45:
-        return input.held & button(5) && input.buttons.held[11] >= 6 && input.buttons.held[12] >= 6;
-    case 46:
-        return input.commandPressed & button(22) && input.commands.previousSincePress[22] < 7;
-    case 88:
+    case kAskDashOn:
+        return hasDirection && input.commandHeld & command(kCmdDash) && turnsAround(fighter);
+    case kAskStopDash:
+        return input.held & button(kButtonChange) || (!hasDirection && input.commands.notHeld[kCmdDash] >= 6);
+    case kAskStopRising:
+        return !(input.held & button(kButtonRise)) || input.held & button(kButtonSink);
+    case kAskStopSinking:
+        return !(input.held & button(kButtonSink)) || input.held & button(kButtonRise);
+    case kAskRiseAndSink:
+        return input.held & kDown && input.buttons.held[kButtonRise] >= 6 && input.buttons.held[kButtonSink] >= 6;
+    case kAskBurst:
+        return input.commandPressed & command(kCmdBurst) && input.commands.previousSincePress[kCmdBurst] < 7;
+    case kAskAnyKiBlast:
         return startsBlast(input, true, true);
-    case 89:
+    case kAskKiBlast:
         return startsBlast(input, false, true);
-    case 90:
+    case kAskChargedKiBlast:
         return startsBlast(input, true, false);
-    case 99:
+    case kAskTransform:
         return taps(input, 0);
-    case 100:
-        return taps(input, button(6));
-    case 101:
-        return taps(input, button(4));
-    case 102:
-        return taps(input, button(7));
-    case 103:
-        return taps(input, button(5));
-    case 104:
-        return keepsHolding(input, button(6));
-    case 105:
-        return keepsHolding(input, button(4));
-    case 106:
-        return keepsHolding(input, button(7));
-    case 108:
-    case 109:
-    case 110:
-        return takesForcedSlot(fighter, predicate - 106, predicate - 99);
-    case 111:
-    case 112:
-        return asksForSwitch(fighter, predicate - 99);
-    case 113:
-    case 114:
-        return takesForcedSlot(fighter, predicate - 113, predicate - 99);
-    case 115:
-        if (input.pressed & button(0))
+    case kAskTransformLeft:
+        return taps(input, kLeft);
+    case kAskTransformUp:
+        return taps(input, kUp);
+    case kAskTransformRight:
+        return taps(input, kRight);
+    case kAskTransformDown:
+        return taps(input, kDown);
+    case kAskFuseLeft:
+        return keepsHolding(input, kLeft);
+    case kAskFuseUp:
+        return keepsHolding(input, kUp);
+    case kAskFuseRight:
+        return keepsHolding(input, kRight);
+    case kAskTechnique:
+        return takesForcedSlot(fighter, 2, kCmdTechnique);
+    case kAskSecondTechnique:
+        return takesForcedSlot(fighter, 3, kCmdSecondTechnique);
+    case kAskUltimate:
+        return takesForcedSlot(fighter, 4, kCmdUltimate);
+    case kAskPrompt:
+        return answersPrompt(fighter, kCmdPrompt);
+    case kAskNever:
+        return answersPrompt(fighter, kCmdNever);
+    case kAskSkill:
+        return takesForcedSlot(fighter, 0, kCmdSkill);
+    case kAskSecondSkill:
+        return takesForcedSlot(fighter, 1, kCmdSecondSkill);
+    case kAskTaunt:
+        if (input.pressed & button(kButtonGuard))
             traceTaunt(fighter);
         break;
+    default:
+        break;
     }
-    const auto test = kTestOf[predicate];
+    const auto test = kTestOf[ask];
     return test >= 0 && passes(input, kTests[test]);
 }
 
-static void markAsked(BtlInputState *input, i32 predicate, i32 polarity)
+static void markAsked(BtlInputState *input, BtlAsk ask, i32 polarity)
 {
-    const u32 place = static_cast<u32>(predicate) / 8 * 2 + (polarity != 0);
+    const u32 place = static_cast<u32>(ask) / 8 * 2 + (polarity != 0);
     if (place < sizeof input->asked)
-        input->asked[place] |= 1 << predicate % 8;
+        input->asked[place] |= 1 << ask % 8;
 }
 
-i32 BtlInput_TestFrameBit(const BtlChar *fighter, i32 predicate, i32 polarity)
+i32 BtlInput_TestFrameBit(const BtlChar *fighter, BtlAsk ask, i32 polarity)
 {
-    const u32 place = static_cast<u32>(predicate) / 8 * 2 + (polarity != 0);
-    return place < sizeof fighter->input.asked && fighter->input.asked[place] >> predicate % 8 & 1;
+    const u32 place = static_cast<u32>(ask) / 8 * 2 + (polarity != 0);
+    return place < sizeof fighter->input.asked && fighter->input.asked[place] >> ask % 8 & 1;
 }
 
-i32 BtlInput_TestAction(BtlChar *fighter, i32 predicate, i32 polarity)
+i32 BtlInput_TestAction(BtlChar *fighter, BtlAsk ask, i32 polarity)
 {
-    markAsked(&fighter->input, predicate, polarity);
-    const bool isKnown = predicate >= 1 && predicate <= kLastPredicate;
-    return (isKnown && isTrue(fighter, predicate)) == (polarity != 0);
+    markAsked(&fighter->input, ask, polarity);
+    const bool isKnown = ask >= 1 && ask <= kLastAsk;
+    return (isKnown && isTrue(fighter, ask)) == (polarity != 0);
 }

@@ -48,7 +48,7 @@ struct BtlInputState {
     u8 ringSticks[kRing][2];
     i32 ringWrite, ringRead;
 
-    u8 asked[30]; // two bits for each predicate that was asked in this frame
+    u8 asked[30]; // two bits for each question that was asked in this frame
     u8 unused[2];
     BtlInputRecord record;
 };

@@ -15,7 +15,7 @@
 
 constexpr i32 kLatest = 6; // snapshot
 
-static BtlChar *targetOf(const BtlChar *fighter)
+BtlChar *BtlOpp_Get(const BtlChar *fighter)
 {
     return BtlChar_Get(BtlOpp_GetPlayer(fighter));
 }
@@ -27,12 +27,12 @@ i32 BtlOpp_GetPlayer(const BtlChar *fighter)
 
 i32 BtlOpp_GetObjId(const BtlChar *fighter)
 {
-    return targetOf(fighter)->objectId;
+    return BtlOpp_Get(fighter)->objectId;
 }
 
 BtlObj *BtlOpp_GetObj(const BtlChar *fighter)
 {
-    return BtlChar_GetObj(targetOf(fighter));
+    return BtlChar_GetObj(BtlOpp_Get(fighter));
 }
 
 void BtlOpp_GetTargetPos(const BtlChar *fighter, Vec4 *out)
@@ -47,12 +47,12 @@ void BtlOpp_GetTargetRot(const BtlChar *fighter, Vec4 *out)
 
 void BtlOpp_GetSnapPos(const BtlChar *fighter, Vec4 *out, i32 slot)
 {
-    BtlChar_GetSnapPos(targetOf(fighter), out, slot);
+    BtlChar_GetSnapPos(BtlOpp_Get(fighter), out, slot);
 }
 
 void BtlOpp_GetSnapRot(const BtlChar *fighter, Vec4 *out, i32 slot)
 {
-    BtlChar_GetSnapRot(targetOf(fighter), out, slot);
+    BtlChar_GetSnapRot(BtlOpp_Get(fighter), out, slot);
 }
 
 Real BtlOpp_GetTargetYaw(const BtlChar *fighter)
@@ -73,17 +73,17 @@ static void copyMovement(const BtlChar *target, Vec4 BtlPose::*movement, Vec4 *o
 
 void BtlOpp_GetLastMove(const BtlChar *fighter, Vec4 *out)
 {
-    copyMovement(targetOf(fighter), &BtlPose::velocity, out);
+    copyMovement(BtlOpp_Get(fighter), &BtlPose::velocity, out);
 }
 
 void BtlOpp_GetVelocity(const BtlChar *fighter, Vec4 *out)
 {
-    copyMovement(targetOf(fighter), &BtlPose::frameMovement, out);
+    copyMovement(BtlOpp_Get(fighter), &BtlPose::frameMovement, out);
 }
 
 void BtlOpp_GetHeadOffset(const BtlChar *fighter, Vec4 *out)
 {
-    *out = targetOf(fighter)->look.offset;
+    *out = BtlOpp_Get(fighter)->look.offset;
 }
 
 void BtlOpp_GetBodyPos(const BtlChar *fighter, Vec4 *out)
@@ -218,32 +218,32 @@ Real BtlOpp_GetHalfHeightDiff(const BtlChar *fighter)
 
 i32 BtlOpp_GetBodyType(const BtlChar *fighter)
 {
-    return BtlParam_GetBodyType(targetOf(fighter));
+    return BtlParam_GetBodyType(BtlOpp_Get(fighter));
 }
 
 u32 BtlOpp_GetTraits(const BtlChar *fighter)
 {
-    return BtlParam_GetTraits(targetOf(fighter));
+    return BtlParam_GetTraits(BtlOpp_Get(fighter));
 }
 
 Real BtlOpp_GetGuardBreakScale(const BtlChar *fighter)
 {
-    return BtlParam_GetGuardBreakScale(targetOf(fighter));
+    return BtlParam_GetGuardBreakScale(BtlOpp_Get(fighter));
 }
 
 i32 BtlOpp_HasAbility(const BtlChar *fighter, i32 ability)
 {
-    return BtlMember_HasAbility(targetOf(fighter), ability);
+    return BtlMember_HasAbility(BtlOpp_Get(fighter), ability);
 }
 
 i32 BtlOpp_GetClashCountB(const BtlChar *fighter)
 {
-    return targetOf(fighter)->clashCount;
+    return BtlOpp_Get(fighter)->clashCount;
 }
 
 i32 BtlOpp_GetEvadeCount(const BtlChar *fighter)
 {
-    return targetOf(fighter)->evadeCount;
+    return BtlOpp_Get(fighter)->evadeCount;
 }
 
 // Before that, one of them would already see the other's next action.
@@ -254,13 +254,13 @@ static bool haveBothActed(const BtlChar *fighter, const BtlChar *target)
 
 i32 BtlOpp_GetSeenAction(const BtlChar *fighter)
 {
-    const BtlChar *target = targetOf(fighter);
+    const BtlChar *target = BtlOpp_Get(fighter);
     return haveBothActed(fighter, target) ? target->action : target->prevAction;
 }
 
 i32 BtlOpp_GetSeenFrame(const BtlChar *fighter)
 {
-    const BtlChar *target = targetOf(fighter);
+    const BtlChar *target = BtlOpp_Get(fighter);
     return haveBothActed(fighter, target) ? target->actionFrame : target->prevActionFrame;
 }
 
@@ -288,7 +288,7 @@ void BtlOpp_MirrorFlags(BtlChar *fighter)
                                      {kFlagGrabs, kFlagTargetLast},
                                      {kFlagWidensTargetView, kFlagCamWidePitch}};
 
-    const BtlChar *target = targetOf(fighter);
+    const BtlChar *target = BtlOpp_Get(fighter);
     BtlChar_ClearFlagRange(fighter, kFlagTargetAway, kFlagTargetLast);
     for (const Pair &pair : kHeld)
         mirror(fighter, pair.own, BtlChar_TestFlag(target, pair.target));

@@ -6,6 +6,7 @@
 struct BtlChar;
 struct BtlObj;
 
+BtlChar *BtlOpp_Get(const BtlChar *fighter);  // the target
 i32 BtlOpp_GetPlayer(const BtlChar *fighter); // the target's place in the table
 i32 BtlOpp_GetObjId(const BtlChar *fighter);
 BtlObj *BtlOpp_GetObj(const BtlChar *fighter);

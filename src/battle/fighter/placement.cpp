@@ -171,7 +171,7 @@ void BtlChar_PlaceWarp(BtlChar *fighter)
 
 void BtlChar_RequestPlaceRelative(BtlChar *fighter, i32 slot, i32 entry, i32 own)
 {
-    const BtlChar *owner = own ? fighter : BtlChar_Get(BtlOpp_GetPlayer(fighter));
+    const BtlChar *owner = own ? fighter : BtlOpp_Get(fighter);
     BtlSuper_GetStagePlacement(owner, slot, entry, &fighter->relativePosition, &fighter->relativeRotation);
     BtlChar_SetFlag(fighter, kPlaceRelative);
 }

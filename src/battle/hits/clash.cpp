@@ -8,29 +8,29 @@
 #include "battle/tag.h"
 #include "cameras/cut_camera.h"
 
-enum State { kBeams = 1, kLastBeams = 5, kBlows, kBlowsRun, kBlowsDecided, kExchange, kLastExchange = 11 };
+enum State { kBlows = kClashLastBeams + 1, kBlowsRun, kBlowsDecided, kExchange, kLastExchange = 11 };
 
-constexpr i32 kBlowCut = 6, kStrikeVoice = 24, kWinVoice = 25;
+constexpr i32 kWinVoice = 25;
 
-static bool struggles(const BtlChar *fighter)
+bool BtlClash_Struggles(const BtlChar *fighter)
 {
     return BtlCharApi_IsInBeamClash(fighter->objectId);
 }
 
-static bool exchangesBlows(const BtlChar *fighter)
+bool BtlClash_ExchangesBlows(const BtlChar *fighter)
 {
     return BtlAct_GetCurrent(fighter) == kActionClashBlows;
 }
 
-static void leaveBlows(BtlChar *fighter)
+void BtlClash_LeaveBlows(BtlChar *fighter)
 {
-    if (exchangesBlows(fighter))
+    if (BtlClash_ExchangesBlows(fighter))
         BtlChar_SetFlag(fighter, kFlagWonBlows);
 }
 
-static void leaveStruggle(BtlChar *fighter)
+void BtlClash_LeaveStruggle(BtlChar *fighter)
 {
-    if (struggles(fighter))
+    if (BtlClash_Struggles(fighter))
         BtlChar_SetHeldFlag(fighter, kFlagLeaveStruggle);
 }
 
@@ -43,7 +43,7 @@ void BtlClash_EndBlows(BtlChar *winner, BtlChar *loser)
 }
 
 // The second one of a tie on even frames.
-static bool secondWinsBlows(const BtlChar *first, const BtlChar *second)
+bool BtlClash_SecondWinsBlows(const BtlChar *first, const BtlChar *second)
 {
     if (first->clashCount == second->clashCount)
         return BtlChar_FrameMod(2) == 0;
@@ -55,14 +55,14 @@ static i32 runBlows(BtlClashWork *work, BtlChar *first, BtlChar *second)
     constexpr i32 kSecondVoiceAt = 15, kFrames = 75;
 
     if (work->blowFrames == 0)
-        BtlChar_PlayVoice(first, kStrikeVoice);
+        BtlChar_PlayVoice(first, kBlowVoice);
     else if (work->blowFrames == kSecondVoiceAt)
-        BtlChar_PlayVoice(second, kStrikeVoice);
+        BtlChar_PlayVoice(second, kBlowVoice);
     work->blowFrames = work->blowFrames < kFrames ? work->blowFrames + 1 : 0;
-    if (exchangesBlows(first) && exchangesBlows(second))
+    if (BtlClash_ExchangesBlows(first) && BtlClash_ExchangesBlows(second))
         return work->blowFrames ? kBlowsRun : kBlowsDecided;
-    leaveBlows(first);
-    leaveBlows(second);
+    BtlClash_LeaveBlows(first);
+    BtlClash_LeaveBlows(second);
     return 0;
 }
 
@@ -77,11 +77,11 @@ static i32 updateBlows(i32 state, BtlChar *first, BtlChar *second)
     if (state == kBlowsRun)
         return runBlows(work, first, second);
     if (work->blowFrames++ == 0) {
-        work->blowWinner = secondWinsBlows(first, second);
+        work->blowWinner = BtlClash_SecondWinsBlows(first, second);
         BtlClash_EndBlows(work->blowWinner ? second : first, work->blowWinner ? first : second);
         ChrCam_EndCut(first);
     }
-    return exchangesBlows(first) && exchangesBlows(second) ? kBlowsDecided : 0;
+    return BtlClash_ExchangesBlows(first) && BtlClash_ExchangesBlows(second) ? kBlowsDecided : 0;
 }
 
 static i32 findClash(BtlChar *first, BtlChar *second)
@@ -89,18 +89,18 @@ static i32 findClash(BtlChar *first, BtlChar *second)
     const i32 action = BtlAct_GetCurrent(first);
     if (action == kActionClashVanish && BtlAct_GetCurrent(second) == kActionClashVanish)
         return kExchange;
-    if (exchangesBlows(first) && exchangesBlows(second))
+    if (BtlClash_ExchangesBlows(first) && BtlClash_ExchangesBlows(second))
         return kBlows;
-    return struggles(first) && struggles(second) ? kBeams : 0;
+    return BtlClash_Struggles(first) && BtlClash_Struggles(second) ? kClashBeams : 0;
 }
 
 static i32 updateBeamState(i32 state, BtlChar *first, BtlChar *second)
 {
     const i32 next = BtlClash_UpdateBeams(state, first, second);
-    if (struggles(first) && struggles(second))
+    if (BtlClash_Struggles(first) && BtlClash_Struggles(second))
         return next;
-    leaveStruggle(first);
-    leaveStruggle(second);
+    BtlClash_LeaveStruggle(first);
+    BtlClash_LeaveStruggle(second);
     return 0;
 }
 
@@ -112,10 +112,10 @@ static void updateTwo()
         work->state = findClash(first, second);
     if (!work->state) {
         for (BtlChar *fighter : {first, second}) {
-            leaveStruggle(fighter);
-            leaveBlows(fighter);
+            BtlClash_LeaveStruggle(fighter);
+            BtlClash_LeaveBlows(fighter);
         }
-    } else if (work->state <= kLastBeams) {
+    } else if (work->state <= kClashLastBeams) {
         work->state = updateBeamState(work->state, first, second);
     } else if (work->state < kExchange) {
         work->state = updateBlows(work->state, first, second);

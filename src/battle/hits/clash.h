@@ -9,6 +9,11 @@
 // Of the cuts that show them.
 constexpr u32 kClashCut = BtlCamCut::kSnapsAtStart | BtlCamCut::kSnapsAtEnd | BtlCamCut::kPriority;
 
+constexpr i32 kBlowCut = 6, kBlowVoice = 24; // of each who strikes
+
+// States of BtlClashWork in which beams struggle.
+constexpr i32 kClashBeams = 1, kClashLastBeams = 5;
+
 void BtlClash_Update();
 
 void TagClash_Reset();
@@ -23,6 +28,12 @@ i32 TagClash_BeginVanish(i32 a, i32 b);
 i32 BtlClash_UpdateBeams(i32 state, BtlChar *first, BtlChar *second);
 i32 BtlClash_UpdateExchange(i32 state, BtlExchange *exchange, BtlChar *first, BtlChar *second);
 void BtlClash_EndBlows(BtlChar *winner, BtlChar *loser);
+void BtlClash_LeaveBlows(BtlChar *fighter); // when the other has gone
+void BtlClash_LeaveStruggle(BtlChar *fighter);
 void TagClash_Update();
 void TagClash_UpdateExchanges();
+
 bool BtlClash_IsVanishing(const BtlChar *fighter); // on the way into an exchange, or in one
+bool BtlClash_Struggles(const BtlChar *fighter);
+bool BtlClash_ExchangesBlows(const BtlChar *fighter);
+bool BtlClash_SecondWinsBlows(const BtlChar *first, const BtlChar *second);

@@ -147,7 +147,7 @@ void TagClash_UpdateExchanges()
 
 static bool exchangesBlows(i32 actor)
 {
-    return BtlAct_GetCurrent(BtlChar_Get(actor)) == kActionClashBlows;
+    return BtlClash_ExchangesBlows(BtlChar_Get(actor));
 }
 
 static bool meetInBlows(i32 a, i32 b)
@@ -158,7 +158,7 @@ static bool meetInBlows(i32 a, i32 b)
 
 static void updateBlows(i32 a, i32 b)
 {
-    constexpr i32 kCut = 6, kVoice = 24, kFirstVoiceAt = 1, kSecondVoiceAt = 16, kFrames = 78;
+    constexpr i32 kFirstVoiceAt = 1, kSecondVoiceAt = 16, kFrames = 78;
 
     i32 *ticks = &sTagBlowTicks[a][b];
     if (!meetInBlows(a, b)) {
@@ -167,15 +167,14 @@ static void updateBlows(i32 a, i32 b)
     }
     BtlChar *first = BtlChar_Get(a), *second = BtlChar_Get(b);
     if (*ticks == 0)
-        ChrCam_RequestCut(first, kSharedCut, kCut);
+        ChrCam_RequestCut(first, kSharedCut, kBlowCut);
     else if (*ticks == kFirstVoiceAt)
-        BtlChar_PlayVoice(first, kVoice);
+        BtlChar_PlayVoice(first, kBlowVoice);
     else if (*ticks == kSecondVoiceAt)
-        BtlChar_PlayVoice(second, kVoice);
+        BtlChar_PlayVoice(second, kBlowVoice);
     if (++*ticks != kFrames)
         return;
-    const i32 lead = second->clashCount - first->clashCount;
-    const bool secondWins = lead > 0 || (lead == 0 && BtlChar_FrameMod(2) == 0);
+    const bool secondWins = BtlClash_SecondWinsBlows(first, second);
     BtlClash_EndBlows(secondWins ? second : first, secondWins ? first : second);
     ChrCam_EndCut(first);
     ChrCam_EndCut(second);
@@ -187,7 +186,7 @@ static void endLonelyBlows(i32 actor)
         return;
     const i32 target = TagBattle_Target(actor);
     if (!TagFrame_IsActor(target) || !exchangesBlows(target) || TagBattle_Target(target) != actor)
-        BtlChar_SetFlag(BtlChar_Get(actor), kFlagWonBlows);
+        BtlClash_LeaveBlows(BtlChar_Get(actor));
 }
 
 static i32 findActor(i32 objectId)
@@ -224,8 +223,7 @@ static void dropBeams(BtlChar *first, BtlChar *second)
 {
     for (BtlChar *fighter : {first, second}) {
         BtlChar_ClearFlag(fighter, kFlagStruggles);
-        if (BtlCharApi_IsInBeamClash(fighter->objectId))
-            BtlChar_SetHeldFlag(fighter, kFlagLeaveStruggle);
+        BtlClash_LeaveStruggle(fighter);
     }
     EftStruggle_End(-1);
     releaseBeams();
@@ -234,14 +232,14 @@ static void dropBeams(BtlChar *first, BtlChar *second)
 
 static void updateBeams()
 {
-    constexpr i32 kAdmission = 5, kFirstState = 1;
+    constexpr i32 kAdmission = 5;
 
     if (sTagBeams.actors[0] < 0)
         return;
     i32 *state = &gBtlChars->clash.state;
     BtlChar *first = BtlChar_Get(sTagBeams.actors[0]), *second = BtlChar_Get(sTagBeams.actors[1]);
-    if (BtlCharApi_IsInBeamClash(first->objectId) && BtlCharApi_IsInBeamClash(second->objectId)) {
-        *state = BtlClash_UpdateBeams(*state ? *state : kFirstState, first, second);
+    if (BtlClash_Struggles(first) && BtlClash_Struggles(second)) {
+        *state = BtlClash_UpdateBeams(*state ? *state : kClashBeams, first, second);
         if (!*state)
             releaseBeams();
     } else if (*state || sTagBeams.ticks++ >= kAdmission) {
@@ -251,8 +249,6 @@ static void updateBeams()
 
 void TagClash_Update()
 {
-    constexpr i32 kLastBeamState = 5;
-
     const i32 count = TagBattle_Count();
     for (i32 a = 0; a < count; a++)
         for (i32 b = a + 1; b < count; b++)
@@ -260,7 +256,7 @@ void TagClash_Update()
     for (i32 actor = 0; actor < count; actor++)
         endLonelyBlows(actor);
     TagClash_UpdateExchanges();
-    if (gBtlChars->clash.state > kLastBeamState)
+    if (gBtlChars->clash.state > kClashLastBeams)
         gBtlChars->clash.state = 0;
     updateBeams();
 }

@@ -25,7 +25,7 @@
 
 static BtlChar *targetOf(const BtlChar *fighter)
 {
-    return BtlChar_Get(BtlOpp_GetPlayer(fighter));
+    return BtlOpp_Get(fighter);
 }
 
 static bool canMeet(const BtlChar *fighter, const BtlChar *other)

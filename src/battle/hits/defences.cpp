@@ -6,6 +6,7 @@
 #include "battle/fighter/animation.h"
 #include "battle/fighter/effect_requests.h"
 #include "battle/fighter/input.h"
+#include "battle/fighter/input_build.h"
 #include "battle/fighter/movement.h"
 #include "battle/fighter/record.h"
 #include "battle/fighter/util.h"
@@ -58,14 +59,20 @@ i32 BtlHit_IsVoid(const BtlChar *attacker, const BtlChar *victim)
            (BtlHit_IsFromBehind(attacker, victim) || (motion & kMotionDown && motion & kMotionOnFace));
 }
 
-static bool sways(BtlChar *attacker, BtlChar *victim)
+bool BtlHit_Sways(const BtlChar *attacker, const BtlChar *victim)
 {
     constexpr u32 kCanSway = 0x80;
+
+    return BtlChar_TestFlag(victim, kFlagSways) && BtlParam_GetFeats(victim) & kCanSway &&
+           BtlParam_GetBodyType(attacker) != BtlParamBlock::kGiant && !BtlHit_IsFromBehind(attacker, victim) &&
+           BtlAtk_GetId(attacker) <= kLastRush;
+}
+
+static bool sway(BtlChar *attacker, BtlChar *victim)
+{
     constexpr i32 kCost = 2000;
 
-    if (!BtlChar_TestFlag(victim, kFlagSways) || !(BtlParam_GetFeats(victim) & kCanSway) ||
-        BtlParam_GetBodyType(attacker) == BtlParamBlock::kGiant || BtlHit_IsFromBehind(attacker, victim) ||
-        BtlAtk_GetId(attacker) > kLastRush)
+    if (!BtlHit_Sways(attacker, victim))
         return false;
     BtlChar_SetFlag(victim, kFlagSwayed);
     BtlChar_SetFlag(attacker, kFlagWasSwayed);
@@ -84,8 +91,6 @@ static bool isReadyToDodge(const BtlChar *victim)
 // Where the player steers, else some way.
 static void chooseDodge(BtlChar *victim, u32 attack)
 {
-    constexpr u32 kDown = 0x20, kLeft = 0x40, kRight = 0x80;
-
     const bool isSideways = attack & kSideDodge;
     i32 dodge;
     if (!isSideways && BtlInput_IsHeld(victim, kDown))
@@ -130,36 +135,44 @@ static bool isFirstBlow(const BtlChar *attacker)
     return BtlHit_GetHitNo(attacker) == 0;
 }
 
-// Skills let him dodge a few blows by himself.
-static bool dodgesBySkill(BtlChar *attacker, BtlChar *victim, u32 attack)
+bool BtlHit_IsDodgeInTime(const BtlChar *attacker, const BtlChar *victim)
+{
+    const u32 attack = BtlAtk_GetFlags(attacker);
+    const i32 late = (attack & BtlAtkRecord::kDodgeCostsMore) != 0;
+    return attack & BtlAtkRecord::kCanBeDodged && victim->defence.dodge > late;
+}
+
+// Skills let him dodge a few blows.
+bool BtlHit_DodgesByHimself(const BtlChar *victim)
+{
+    return victim->skills.skillStackA > 0 || victim->skills.skillStackB > 0 ||
+           BtlChar_TestFlag(victim, kFlagAutoDodges) || BtlChar_TestFlag(victim, kFlagAlwaysDodges);
+}
+
+static void dodgeByHimself(BtlChar *victim, u32 attack)
 {
     bool spentAny, spentB;
     BtlHit_SpendDodges(victim, &spentAny, &spentB);
-    const bool isCovered = BtlChar_TestFlag(victim, kFlagAutoDodges) || spentAny;
-    if (!isCovered && !BtlChar_TestFlag(victim, kFlagAlwaysDodges))
-        return sways(attacker, victim);
     if (spentB)
         BtlChar_SetFlag(victim, kFlagDodgeStrikes);
     else
         chooseDodge(victim, attack);
-    if (isCovered)
+    if (spentAny || BtlChar_TestFlag(victim, kFlagAutoDodges))
         BtlChar_SetFlag(victim, kFlagSlotCaption + (victim->skills.lastSkillSlot == 1));
-    return true;
 }
 
 i32 BtlHit_CheckDodge(BtlChar *attacker, BtlChar *victim)
 {
     if (!BtlChar_IsFree(victim) || BtlChar_TestFlag(victim, kFlagNoDodge))
         return 0;
-    if (!isReadyToDodge(victim))
-        return sways(attacker, victim);
-    const u32 attack = BtlAtk_GetFlags(attacker);
-    const i32 window = victim->defence.dodge - ((attack & BtlAtkRecord::kDodgeCostsMore) != 0);
-    if (attack & BtlAtkRecord::kCanBeDodged && window > 0 && isFirstBlow(attacker)) {
-        dodgeInTime(victim, attack);
-        return 1;
-    }
-    return dodgesBySkill(attacker, victim, attack);
+    const bool isReady = isReadyToDodge(victim);
+    if (isReady && BtlHit_IsDodgeInTime(attacker, victim) && isFirstBlow(attacker))
+        dodgeInTime(victim, BtlAtk_GetFlags(attacker));
+    else if (isReady && BtlHit_DodgesByHimself(victim))
+        dodgeByHimself(victim, BtlAtk_GetFlags(attacker));
+    else
+        return sway(attacker, victim);
+    return 1;
 }
 
 i32 BtlHit_CheckArmor(const BtlChar *attacker, const BtlChar *victim)
@@ -167,9 +180,14 @@ i32 BtlHit_CheckArmor(const BtlChar *attacker, const BtlChar *victim)
     return BtlHit_GetMotionFlags(victim) & kMotionShoots && BtlAtk_GetFlags(attacker) & BtlAtkRecord::kCanBeAbsorbed;
 }
 
+bool BtlHit_Repels(const BtlChar *victim)
+{
+    return BtlChar_TestFlag(victim, kFlagRepels) || BtlChar_TestFlag(victim, kFlagRepelsSuper);
+}
+
 i32 BtlHit_CheckRepel(BtlChar *attacker, const BtlChar *victim)
 {
-    if (!BtlChar_TestFlag(victim, kFlagRepels) && !BtlChar_TestFlag(victim, kFlagRepelsSuper))
+    if (!BtlHit_Repels(victim))
         return 0;
     BtlChar_SetFlag(attacker, kFlagRepelled);
     return 1;
@@ -282,17 +300,15 @@ static void applyGuard(BtlChar *attacker, BtlChar *victim, i32 type)
 // Held towards a side, some stances meet a blow of their own kind.
 static i32 stanceGuard(const BtlChar *attacker, const BtlChar *victim)
 {
-    constexpr u32 kHoldsStance = 0x10, kUp = 0x10, kDownward = 0x20;
-
     if (!BtlChar_TestFlag(victim, kFlagGuarding) || !(BtlAtk_GetFlags(attacker) & BtlAtkRecord::kGuardByDirection) ||
-        !BtlInput_IsCmdHeld(victim, kHoldsStance))
+        !BtlInput_IsCmdHeld(victim, command(kCmdGuard)))
         return kNoGuard;
     GuardType type = kStanceA;
     i32 kind = BtlAtk_GetGuardKindA(attacker);
     if (BtlInput_IsHeld(victim, kUp)) {
         type = kStanceB;
         kind = BtlAtk_GetGuardKindB(attacker);
-    } else if (BtlInput_IsHeld(victim, kDownward)) {
+    } else if (BtlInput_IsHeld(victim, kDown)) {
         type = kStanceC;
         kind = BtlAtk_GetGuardKindC(attacker);
     }
@@ -336,14 +352,18 @@ static i32 chooseGuard(const BtlChar *attacker, const BtlChar *victim)
     return stance != kNoGuard ? stance : motionGuard(attacker, victim);
 }
 
+bool BtlHit_IsCounterOpen(const BtlChar *attacker, const BtlChar *victim)
+{
+    return BtlChar_GetObj(attacker)->animation.hitWindow == 0 && BtlHit_GetMotionFlags(victim) & kMotionStanding &&
+           victim->defence.counter > 0;
+}
+
 i32 BtlHit_CheckGuard(BtlChar *attacker, BtlChar *victim, i32 *takesChip)
 {
     *takesChip = 1;
     if (!BtlChar_IsFree(victim))
         return 0;
-    const bool counters = BtlChar_GetObj(attacker)->animation.hitWindow == 0 &&
-                          BtlHit_GetMotionFlags(victim) & kMotionStanding && victim->defence.counter > 0;
-    if (counters) {
+    if (BtlHit_IsCounterOpen(attacker, victim)) {
         TagBattle_CounterTarget(victim->actor, attacker->actor);
         applyGuard(attacker, victim, kCounterGuard);
         *takesChip = 0;

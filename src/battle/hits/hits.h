@@ -44,6 +44,15 @@ i32 BtlHit_CheckArmor(const BtlChar *attacker, const BtlChar *victim);
 i32 BtlHit_CheckRepel(BtlChar *attacker, const BtlChar *victim);
 i32 BtlHit_CheckGuard(BtlChar *attacker, BtlChar *victim, i32 *takesChip);
 i32 BtlHit_CheckThrowBreak(BtlChar *attacker, BtlChar *victim);
+
+// What they ask first. The answers have no effects.
+bool BtlHit_IsAimed(const BtlChar *attacker); // at his target
+bool BtlHit_IsDodgeInTime(const BtlChar *attacker, const BtlChar *victim);
+bool BtlHit_DodgesByHimself(const BtlChar *victim); // by a skill or a state
+bool BtlHit_Sways(const BtlChar *attacker, const BtlChar *victim);
+bool BtlHit_Repels(const BtlChar *victim);
+bool BtlHit_IsCounterOpen(const BtlChar *attacker, const BtlChar *victim);
+
 void BtlHit_SpendDodges(BtlChar *victim, bool *spentAny, bool *spentB); // the automatic ones
 
 void BtlHit_ApplyHit(BtlChar *attacker);

@@ -11,6 +11,7 @@
 #include "cameras/cut_camera.h"
 #include "core/math/library.h"
 #include "objects/object.h"
+#include "sys/math/angles.h"
 
 u32 BtlHit_GetMotionFlags(const BtlChar *fighter)
 {
@@ -124,12 +125,10 @@ static bool canTest(const BtlChar *attacker)
     return !BtlChar_TestFlag(attacker, kFlagWindowHit) && BtlAtk_GetId(attacker) >= 0;
 }
 
-static bool isAimedAt(const BtlChar *attacker)
+bool BtlHit_IsAimed(const BtlChar *attacker)
 {
-    constexpr Real kAside = Real::fromBits(0x3FC90FDA);
-
     return BtlAtk_GetFlags(attacker) & BtlAtkRecord::kHitsAllAround ||
-           Port_fabsf(BtlOpp_GetYawFromFacing(attacker)) < kAside;
+           Port_fabsf(BtlOpp_GetYawFromFacing(attacker)) < kHalfPi;
 }
 
 static void testAgainst(BtlChar *attacker, BtlChar *victim)
@@ -160,8 +159,8 @@ void BtlHit_TestHit(BtlChar *attacker)
     if (!canTest(attacker))
         return;
     const bool isInReach = BtlChar_TestFlag(attacker, kFlagInReach);
-    if ((isInReach || touchesBody(attacker)) && isAimedAt(attacker))
-        testAgainst(attacker, BtlChar_Get(BtlOpp_GetPlayer(attacker)));
+    if ((isInReach || touchesBody(attacker)) && BtlHit_IsAimed(attacker))
+        testAgainst(attacker, BtlOpp_Get(attacker));
     attacker->hitFrameNo += isInReach;
 }
 

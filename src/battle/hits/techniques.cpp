@@ -3,6 +3,7 @@
 #include "actions/action.h"
 #include "battle/fighter/animation.h"
 #include "battle/fighter/input.h"
+#include "battle/fighter/input_build.h"
 #include "battle/fighter/record.h"
 
 constexpr u32 kVersion = 2;
@@ -66,13 +67,13 @@ i32 KlwBombardment_GetPrevForDashEnter(BtlChar *fighter, i32 on)
 
 void KlwBombardment_RequestContactStop(BtlChar *fighter, i32 on)
 {
-    constexpr u32 kOthers = 0x208, kBlast = 0x4;
-    constexpr i32 kBlastButton = 2, kFrames = 5;
+    constexpr u32 kOthers = button(kButtonStrike) | button(kButtonCharge);
+    constexpr i32 kFrames = 5;
 
     i32 *state = &fighter->actionLocals[kState];
     const bool goesOn = on && *state == kArmed && !BtlInput_IsHeld(fighter, kOthers) &&
-                        BtlInput_IsHeld(fighter, kBlast) &&
-                        BtlInput_GetFramesSincePress(fighter, kBlastButton) == kFrames;
+                        BtlInput_IsHeld(fighter, button(kButtonBlast)) &&
+                        BtlInput_GetFramesSincePress(fighter, kButtonBlast) == kFrames;
     *state = goesOn ? kFires : kIdle;
     if (!goesOn)
         BtlAnim_Request(fighter, kStops, kBlend);

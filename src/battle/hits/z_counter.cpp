@@ -1,10 +1,9 @@
 #include "actions/action.h"
 #include "actions/attack_records.h"
 #include "actions/handlers.h"
-#include "actions/parameters.h"
 #include "battle/fighter.h"
 #include "battle/fighter/animation.h"
-#include "battle/fighter/input.h"
+#include "battle/fighter/input_build.h"
 #include "battle/fighter/movement.h"
 #include "battle/fighter/opponent.h"
 #include "battle/fighter/placement.h"
@@ -13,14 +12,13 @@
 #include "battle/hits/hits.h"
 #include "battle/hits/techniques.h"
 #include "core/host_state.h"
-#include "core/math/library.h"
 #include "objects/object.h"
 #include "sys/math/vu0.h"
 
 #include <algorithm>
 
 constexpr i32 kFighters = 2;
-constexpr u32 kCounterButtons = 0x18;
+constexpr u32 kCounterButtons = kUp | button(kButtonStrike);
 
 // A defender as he stood when he pressed the counter. The copies refer to one another, never to the fighter himself.
 struct Capture {
@@ -160,28 +158,17 @@ void KlwZCounter2_Capture(BtlChar *defender)
     capture->defender = defender;
 }
 
-// Without its effects: whether a dodge would settle the blow first.
-static bool dodgeWins(const BtlChar *attacker, const BtlChar *victim, u32 attack)
+// Whether a dodge would settle the blow first.
+static bool dodgeWins(const BtlChar *attacker, const BtlChar *victim)
 {
-    constexpr u32 kCanSway = 0x80;
-    constexpr i32 kLastRush = 10;
-
-    if (BtlChar_TestFlag(victim, kFlagNoDodge))
-        return false;
-    const i32 late = (attack & BtlAtkRecord::kDodgeCostsMore) != 0;
-    if ((attack & BtlAtkRecord::kCanBeDodged && victim->defence.dodge > late) || victim->skills.skillStackA > 0 ||
-        victim->skills.skillStackB > 0 || BtlChar_TestFlag(victim, kFlagAutoDodges) ||
-        BtlChar_TestFlag(victim, kFlagAlwaysDodges))
-        return true;
-    return BtlChar_TestFlag(victim, kFlagSways) && BtlParam_GetFeats(victim) & kCanSway &&
-           BtlParam_GetBodyType(attacker) != BtlParamBlock::kGiant && !BtlHit_IsFromBehind(attacker, victim) &&
-           BtlAtk_GetId(attacker) <= kLastRush;
+    return !BtlChar_TestFlag(victim, kFlagNoDodge) &&
+           (BtlHit_IsDodgeInTime(attacker, victim) || BtlHit_DodgesByHimself(victim) || BtlHit_Sways(attacker, victim));
 }
 
 static bool pressesCounter(const BtlChar *victim)
 {
     const i32 action = BtlAct_GetCurrent(victim);
-    return victim->defence.counter > 0 && (victim->input.pressed & kCounterButtons) == kCounterButtons &&
+    return (victim->input.pressed & kCounterButtons) == kCounterButtons &&
            (action == kActionMove || action == kActionCloseMove);
 }
 
@@ -192,19 +179,15 @@ static bool strikes(const BtlChar *attacker)
     const BtlObj *object = BtlChar_GetObj(attacker);
     return object && object->work && !(object->work->contact & kTouches) &&
            !BtlChar_TestFlag(attacker, kFlagWindowHit) && !BtlChar_TestFlag(attacker, kFlagInReach) &&
-           BtlAtk_GetId(attacker) >= 0 && object->animation.hitWindow == 0;
+           BtlAtk_GetId(attacker) >= 0;
 }
 
 static bool canCounter(const BtlChar *attacker, const BtlChar *victim, const Capture &capture)
 {
     if (!pressesCounter(victim) || !strikes(attacker) || !BtlChar_IsFree(victim))
         return false;
-    const u32 attack = BtlAtk_GetFlags(attacker), motion = BtlHit_GetMotionFlags(victim);
-    const bool isAimed =
-        attack & BtlAtkRecord::kHitsAllAround || Port_fabsf(BtlOpp_GetYawFromFacing(attacker)) < kHalfPi;
-    if (!(motion & kMotionStanding) || !isAimed || BtlHit_IsVoid(attacker, victim) ||
-        dodgeWins(attacker, victim, attack) || (motion & kMotionShoots && attack & BtlAtkRecord::kCanBeAbsorbed) ||
-        BtlChar_TestFlag(victim, kFlagRepels) || BtlChar_TestFlag(victim, kFlagRepelsSuper))
+    if (!BtlHit_IsCounterOpen(attacker, victim) || !BtlHit_IsAimed(attacker) || BtlHit_IsVoid(attacker, victim) ||
+        dodgeWins(attacker, victim) || BtlHit_CheckArmor(attacker, victim) || BtlHit_Repels(victim))
         return false;
     const BtlCharWork *work = BtlChar_GetObj(attacker)->work;
     return ColBox_Overlaps(&work->attack.bounds, &capture.object.body.partsBox) &&
@@ -215,7 +198,7 @@ void KlwZCounter2_BeforeHit(BtlChar *attacker)
 {
     if (!KlwGameplay_ZCounter2Enabled() || sPosing || gBtlChars->count != kFighters)
         return;
-    BtlChar *victim = BtlChar_Get(BtlOpp_GetPlayer(attacker));
+    BtlChar *victim = BtlOpp_Get(attacker);
     const Capture &capture = sCaptures[victim->actor];
     if (victim == attacker || capture.defender != victim || capture.frame != BtlChar_GetFrame() ||
         capture.shown != BtlChar_GetObj(victim))

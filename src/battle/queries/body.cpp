@@ -6,6 +6,7 @@
 #include "battle/fighter/animation.h"
 #include "battle/fighter/record.h"
 #include "battle/hits/hits.h"
+#include "battle/queries/query.h"
 #include "core/math/library.h"
 #include "objects/look.h"
 #include "objects/nodes.h"
@@ -342,8 +343,7 @@ u8 *BtlCharApi_GetPlayerShotPack(i32 actor, i32 slot)
 
 i32 BtlCharApi_HasNoBlowLeft(i32 objectId)
 {
-    const BtlChar *fighter = BtlChar_FindByObjId(objectId);
-    return fighter && BtlHit_HasNoWindow(fighter);
+    return BtlQuery_Object(objectId, BtlHit_HasNoWindow);
 }
 
 i32 BtlCharApi_HasBlowLeft(i32 objectId)

@@ -3,6 +3,7 @@
 #include "battle/fighter/opponent.h"
 #include "battle/fighter/record.h"
 #include "battle/game.h"
+#include "battle/queries/query.h"
 #include "battle/queries/state.h"
 #include "battle/setup.h"
 #include "battle/tag.h"
@@ -41,8 +42,7 @@ Real BtlCharApi_GetCamYaw(i32 objectId)
 
 i32 BtlCharApi_HasCamPriority(i32 objectId)
 {
-    const BtlChar *fighter = BtlChar_FindByObjId(objectId);
-    return fighter && BtlChar_TestFlag(fighter, kFlagCutPriority);
+    return BtlQuery_Object(objectId, BtlChar_TestFlag, kFlagCutPriority);
 }
 
 i32 BtlCharApi_AnyCamPriority()

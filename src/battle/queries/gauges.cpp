@@ -8,10 +8,12 @@
 #include "actions/skills.h"
 #include "actions/super/records.h"
 #include "battle/fighter.h"
+#include "battle/fighter/input_ids.h"
 #include "battle/fighter/movement.h"
 #include "battle/fighter/opponent.h"
 #include "battle/fighter/record.h"
 #include "battle/hits/hits.h"
+#include "battle/queries/query.h"
 #include "battle/sound_requests.h"
 #include "objects/object.h"
 #include "sys/random.h"
@@ -20,63 +22,49 @@
 #include <bit>
 #include <iterator>
 
-// Asks a getter of the fighter's, or answers for nobody.
-template <class T>
-static T ask(i32 objectId, T (*get)(const BtlChar *), T neutral = {})
-{
-    const BtlChar *fighter = BtlChar_FindByObjId(objectId);
-    return fighter ? get(fighter) : neutral;
-}
-
-static i32 getGauge(i32 objectId, i32 BtlGauge::*field)
-{
-    const BtlChar *fighter = BtlChar_FindByObjId(objectId);
-    return fighter ? BtlMember_GetActiveGauge(fighter)->*field : 0;
-}
-
 i32 BtlCharApi_GetHp(i32 objectId)
 {
-    return getGauge(objectId, &BtlGauge::health);
+    return BtlQuery_Object(objectId, &BtlGauge::health);
 }
 
 i32 BtlCharApi_GetHpMax(i32 objectId)
 {
-    return getGauge(objectId, &BtlGauge::maxHealth);
+    return BtlQuery_Object(objectId, &BtlGauge::maxHealth);
 }
 
 i32 BtlCharApi_IsHpEmpty(i32 objectId)
 {
-    return ask(objectId, BtlMember_IsHealthEmpty);
+    return BtlQuery_Object(objectId, BtlMember_IsHealthEmpty);
 }
 
 i32 BtlCharApi_GetKi(i32 objectId)
 {
-    return getGauge(objectId, &BtlGauge::ki);
+    return BtlQuery_Object(objectId, &BtlGauge::ki);
 }
 
 i32 BtlCharApi_GetBlast(i32 objectId)
 {
-    return getGauge(objectId, &BtlGauge::blast);
+    return BtlQuery_Object(objectId, &BtlGauge::blast);
 }
 
 i32 BtlCharApi_GetBlastMax(i32 objectId)
 {
-    return getGauge(objectId, &BtlGauge::maxBlast);
+    return BtlQuery_Object(objectId, &BtlGauge::maxBlast);
 }
 
 i32 BtlCharApi_GetMaxPower(i32 objectId)
 {
-    return getGauge(objectId, &BtlGauge::maxPower);
+    return BtlQuery_Object(objectId, &BtlGauge::maxPower);
 }
 
 i32 BtlCharApi_GetVariant(i32 objectId)
 {
-    return getGauge(objectId, &BtlGauge::variant);
+    return BtlQuery_Object(objectId, &BtlGauge::variant);
 }
 
 i32 BtlCharApi_UsesCommonTables(i32 objectId)
 {
-    return getGauge(objectId, &BtlGauge::commonTables) != 0;
+    return BtlQuery_Object(objectId, &BtlGauge::commonTables) != 0;
 }
 
 i32 BtlCharApi_IsTargetBelowHalfHp(i32 objectId, i32 targetId)
@@ -87,47 +75,37 @@ i32 BtlCharApi_IsTargetBelowHalfHp(i32 objectId, i32 targetId)
 
 i32 BtlCharApi_GetSwitchGauge(i32 objectId)
 {
-    const BtlChar *fighter = BtlChar_FindByObjId(objectId);
-    return fighter ? fighter->switchGauge : 0;
-}
-
-static i32 getMember(i32 objectId, i32 BtlMember::*field)
-{
-    const BtlChar *fighter = BtlChar_FindByObjId(objectId);
-    return fighter ? BtlMember_GetActive(fighter)->*field : 0;
+    return BtlQuery_Object(objectId, &BtlChar::switchGauge);
 }
 
 i32 BtlCharApi_GetCostume(i32 objectId)
 {
-    return getMember(objectId, &BtlMember::costume);
+    return BtlQuery_Object(objectId, &BtlMember::costume);
 }
 
 i32 BtlCharApi_GetCpuLevel(i32 objectId)
 {
-    return getMember(objectId, &BtlMember::cpuLevel);
+    return BtlQuery_Object(objectId, &BtlMember::cpuLevel);
 }
 
 i32 BtlCharApi_GetAiType(i32 objectId)
 {
-    return getMember(objectId, &BtlMember::aiType);
+    return BtlQuery_Object(objectId, &BtlMember::aiType);
 }
 
 i32 BtlCharApi_GetMemberCount(i32 objectId)
 {
-    const BtlChar *fighter = BtlChar_FindByObjId(objectId);
-    return fighter ? fighter->memberCount : 0;
+    return BtlQuery_Object(objectId, &BtlChar::memberCount);
 }
 
 i32 BtlCharApi_GetActiveMember(i32 objectId)
 {
-    const BtlChar *fighter = BtlChar_FindByObjId(objectId);
-    return fighter ? fighter->activeMember : 0;
+    return BtlQuery_Object(objectId, &BtlChar::activeMember);
 }
 
 i32 BtlCharApi_GetSwitchTarget(i32 objectId)
 {
-    BtlChar *fighter = BtlChar_FindByObjId(objectId);
-    return fighter ? BtlMember_GetSwitchTarget(fighter) : 0;
+    return BtlQuery_Object(objectId, BtlMember_GetSwitchTarget);
 }
 
 static i32 percent(i32 value, i32 most)
@@ -169,8 +147,7 @@ i32 BtlCharApi_CanFuse(i32 objectId)
 
 i32 BtlCharApi_CanSwitch(i32 objectId)
 {
-    const BtlChar *fighter = BtlChar_FindByObjId(objectId);
-    return fighter && BtlAct_CanSwitch(fighter, 1, 1);
+    return BtlQuery_Object(objectId, BtlAct_CanSwitch, 1, 1);
 }
 
 i32 BtlCharApi_GetTransformCost(i32 objectId)
@@ -254,51 +231,47 @@ i32 BtlCharApi_PickFusionSlot(i32 side)
 
 i32 BtlCharApi_IsArtificial(i32 objectId)
 {
-    return (ask(objectId, BtlParam_GetTraits) & BtlParamBlock::kArtificial) != 0;
+    return (BtlQuery_Object(objectId, BtlParam_GetTraits) & BtlParamBlock::kArtificial) != 0;
 }
 
 u32 BtlCharApi_GetFeats(i32 objectId)
 {
-    return ask(objectId, BtlParam_GetFeats);
+    return BtlQuery_Object(objectId, BtlParam_GetFeats);
 }
 
 u32 BtlCharApi_GetParamFlags(i32 objectId)
 {
-    return ask(objectId, BtlParam_GetFlags);
+    return BtlQuery_Object(objectId, BtlParam_GetFlags);
 }
 
 u32 BtlCharApi_GetPoweredFeats(i32 objectId)
 {
-    return ask(objectId, BtlParam_GetPoweredFeats);
+    return BtlQuery_Object(objectId, BtlParam_GetPoweredFeats);
 }
 
 i32 BtlCharApi_GetBodyType(i32 objectId)
 {
-    return ask(objectId, BtlParam_GetBodyType);
+    return BtlQuery_Object(objectId, BtlParam_GetBodyType);
 }
 
 i32 BtlCharApi_GetRushOption(i32 objectId, i32 index)
 {
-    const BtlChar *fighter = BtlChar_FindByObjId(objectId);
-    return fighter ? BtlParam_GetRushOption(fighter, index) : 0;
+    return BtlQuery_Object(objectId, BtlParam_GetRushOption, index);
 }
 
 i32 BtlCharApi_GetComboFinishOption(i32 objectId, i32 index)
 {
-    const BtlChar *fighter = BtlChar_FindByObjId(objectId);
-    return fighter ? BtlParam_GetComboFinishOption(fighter, index) : 0;
+    return BtlQuery_Object(objectId, BtlParam_GetComboFinishOption, index);
 }
 
 i32 BtlCharApi_GetStepInFinish(i32 objectId)
 {
-    const BtlChar *fighter = BtlChar_FindByObjId(objectId);
-    return fighter ? BtlParam_GetFinishOption(fighter, 0) : 0;
+    return BtlQuery_Object(objectId, BtlParam_GetFinishOption, 0);
 }
 
 i32 BtlCharApi_GetSecondStepInFinish(i32 objectId)
 {
-    const BtlChar *fighter = BtlChar_FindByObjId(objectId);
-    return fighter ? BtlParam_GetFinishOption(fighter, 3) : 0;
+    return BtlQuery_Object(objectId, BtlParam_GetFinishOption, 3);
 }
 
 const BtlSuperBlock *BtlCharApi_GetPlayerSuperData(i32 actor)
@@ -337,7 +310,7 @@ i32 BtlCharApi_GetArmorBreakLevel(i32 objectId)
     const BtlChar *fighter = BtlChar_FindByObjId(objectId);
     if (!fighter)
         return kNone;
-    const i32 needed = BtlHit_GetSteadiness(fighter, BtlChar_Get(BtlOpp_GetPlayer(fighter)), kAbilitySteadyToBlows);
+    const i32 needed = BtlHit_GetSteadiness(fighter, BtlOpp_Get(fighter), kAbilitySteadyToBlows);
     const auto breaks = [=](i32 attack) { return BtlAtk_GetArmourBreakOf(fighter, attack) >= needed; };
     if (breaks(0))
         return 0;
@@ -349,13 +322,12 @@ i32 BtlCharApi_GetArmorBreakLevel(i32 objectId)
 
 i32 BtlCharApi_GetBlastShots(i32 objectId)
 {
-    const BtlChar *fighter = BtlChar_FindByObjId(objectId);
-    return fighter ? fighter->blastsFired : 0;
+    return BtlQuery_Object(objectId, &BtlChar::blastsFired);
 }
 
 i32 BtlCharApi_HasBlastLimit(i32 objectId)
 {
-    return ask(objectId, BtlParam_GetMaxKiBlasts) > 0;
+    return BtlQuery_Object(objectId, BtlParam_GetMaxKiBlasts) > 0;
 }
 
 static i32 getBlastRoom(i32 objectId, i32 kind)
@@ -394,26 +366,22 @@ static Real ratio(i32 value, i32 most)
 
 Real BtlCharApi_GetStrengthenRatio(i32 objectId)
 {
-    const BtlChar *fighter = BtlChar_FindByObjId(objectId);
-    return fighter ? ratio(fighter->strengthenUses, 3) : 0.0_r;
+    return ratio(BtlQuery_Object(objectId, &BtlChar::strengthenUses), 3);
 }
 
 Real BtlCharApi_GetStackRatio(i32 objectId)
 {
-    const BtlChar *fighter = BtlChar_FindByObjId(objectId);
-    return fighter ? ratio(fighter->stackCounter, 5) : 0.0_r;
+    return ratio(BtlQuery_Object(objectId, &BtlChar::stackCounter), 5);
 }
 
 i32 BtlCharApi_GetClashCountA(i32 objectId)
 {
-    const BtlChar *fighter = BtlChar_FindByObjId(objectId);
-    return fighter ? fighter->strugglePoints : 0;
+    return BtlQuery_Object(objectId, &BtlChar::strugglePoints);
 }
 
 i32 BtlCharApi_GetClashCountB(i32 objectId)
 {
-    const BtlChar *fighter = BtlChar_FindByObjId(objectId);
-    return fighter ? fighter->clashCount : 0;
+    return BtlQuery_Object(objectId, &BtlChar::clashCount);
 }
 
 i32 BtlCharApi_IsMoveSlotActive(i32 objectId, i32 slot)
@@ -449,27 +417,21 @@ i32 BtlCharApi_CanTechniqueFinish(i32 objectId, i32 targetId)
            !BtlMember_GetActiveGauge(target)->variant;
 }
 
-static const BtlChar *findTarget(i32 objectId)
-{
-    const BtlChar *fighter = BtlChar_FindByObjId(objectId);
-    return fighter ? BtlChar_Get(BtlOpp_GetPlayer(fighter)) : nullptr;
-}
-
 i32 BtlCharApi_GetOppSkillClass(i32 objectId)
 {
-    const BtlChar *target = findTarget(objectId);
+    const BtlChar *target = BtlQuery_Object(objectId, BtlOpp_Get);
     return usesTechnique(target) ? BtlAct_GetCurrentClass(target) : -1;
 }
 
 i32 BtlCharApi_GetOppSkillKind(i32 objectId)
 {
-    const BtlChar *target = findTarget(objectId);
+    const BtlChar *target = BtlQuery_Object(objectId, BtlOpp_Get);
     return usesTechnique(target) ? BtlSuper_GetOppKind(target, BtlAct_GetCurrentClass(target)) : -1;
 }
 
 i32 BtlCharApi_IsOppSkillAbsorbable(i32 objectId)
 {
-    const BtlChar *target = findTarget(objectId);
+    const BtlChar *target = BtlQuery_Object(objectId, BtlOpp_Get);
     return usesTechnique(target) &&
            BtlSuper_GetFlags(target, BtlAct_GetCurrentClass(target)) & BtlSuperBlock::kCanBeAbsorbed;
 }
@@ -478,7 +440,7 @@ i32 BtlCharApi_TestOppSkillFlags(i32 objectId)
 {
     constexpr Real kAlmostFull = 0.9_r;
 
-    const BtlChar *target = findTarget(objectId);
+    const BtlChar *target = BtlQuery_Object(objectId, BtlOpp_Get);
     if (!usesTechnique(target))
         return 0;
     const i32 slot = BtlAct_GetCurrentClass(target);
@@ -490,7 +452,7 @@ i32 BtlCharApi_TestOppSkillFlags(i32 objectId)
 
 i32 BtlCharApi_GetOppMoveKind(i32 objectId)
 {
-    const BtlChar *target = findTarget(objectId);
+    const BtlChar *target = BtlQuery_Object(objectId, BtlOpp_Get);
     const i32 action = target ? BtlAct_GetCurrent(target) : 0;
     return action >= kActionSkill && action <= kActionLastSkill
                ? BtlSkill_GetOppKind(target, BtlAct_GetCurrentClass(target))
@@ -513,12 +475,12 @@ i32 BtlCharApi_GetPromptButtons(i32 objectId)
 
 i32 BtlCharApi_GetButtonIcon(const BtlChar *fighter, i32 button)
 {
-    constexpr i32 kFirstDirection = 4, kLastDirection = 7, kDirectionIcons = 16;
+    constexpr i32 kDirectionIcons = 16;
     constexpr i32 kFirstBit = 12;
     constexpr i32 kIcons[] = {0, 2, 3, 1};
 
-    if (button >= kFirstDirection && button <= kLastDirection)
-        return kDirectionIcons + button - kFirstDirection;
+    if (button >= kButtonUp && button <= kButtonRight)
+        return kDirectionIcons + button - kButtonUp;
     const u32 buttons = fighter->input.remap[button];
     const i32 bit = std::countr_zero(buttons) - kFirstBit;
     return std::has_single_bit(buttons) && bit >= 0 && bit < static_cast<i32>(std::size(kIcons)) ? kIcons[bit] : -1;

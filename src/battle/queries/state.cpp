@@ -10,6 +10,7 @@
 #include "battle/fighter/placement.h"
 #include "battle/fighter/record.h"
 #include "battle/fighter/util.h"
+#include "battle/queries/query.h"
 #include "battle/setup.h"
 #include "battle/tag.h"
 #include "objects/object.h"
@@ -21,8 +22,7 @@
 
 static bool testFlag(i32 objectId, i32 flag)
 {
-    const BtlChar *fighter = BtlChar_FindByObjId(objectId);
-    return fighter && BtlChar_TestFlag(fighter, flag);
+    return BtlQuery_Object(objectId, BtlChar_TestFlag, flag);
 }
 
 static bool isInAction(i32 objectId, i32 first, i32 last)
@@ -49,8 +49,7 @@ i32 BtlCharApi_GetObjIdOfPlayer(i32 actor)
 
 i32 BtlCharApi_GetOpponentObjId(i32 objectId)
 {
-    const BtlChar *fighter = BtlChar_FindByObjId(objectId);
-    return fighter ? BtlOpp_GetObjId(fighter) : 0;
+    return BtlQuery_Object(objectId, BtlOpp_GetObjId);
 }
 
 i32 BtlCharApi_GetPartnerObjId(i32 objectId)
@@ -107,41 +106,34 @@ Real BtlCharApi_GetYaw(i32 objectId)
     return object ? object->placement.rotation.y : 0.0_r;
 }
 
-template <class T>
-static T getPose(i32 objectId, T BtlPose::*field)
-{
-    const BtlChar *fighter = BtlChar_FindByObjId(objectId);
-    return fighter ? fighter->pose.*field : T{};
-}
-
 void BtlCharApi_GetVelocity(i32 objectId, Vec4 *out)
 {
-    *out = getPose(objectId, &BtlPose::velocity);
+    *out = BtlQuery_Object(objectId, &BtlPose::velocity);
 }
 
 void BtlCharApi_GetFrameMove(i32 objectId, Vec4 *out)
 {
-    *out = getPose(objectId, &BtlPose::frameMovement);
+    *out = BtlQuery_Object(objectId, &BtlPose::frameMovement);
 }
 
 void BtlCharApi_GetDir(i32 objectId, Vec4 *out)
 {
-    *out = getPose(objectId, &BtlPose::direction);
+    *out = BtlQuery_Object(objectId, &BtlPose::direction);
 }
 
 Real BtlCharApi_GetSpeed(i32 objectId)
 {
-    return getPose(objectId, &BtlPose::forwardSpeed);
+    return BtlQuery_Object(objectId, &BtlPose::forwardSpeed);
 }
 
 Real BtlCharApi_GetFallSpeed(i32 objectId)
 {
-    return getPose(objectId, &BtlPose::verticalSpeed);
+    return BtlQuery_Object(objectId, &BtlPose::verticalSpeed);
 }
 
 Real BtlCharApi_GetGroundY(i32 objectId)
 {
-    return getPose(objectId, &BtlPose::groundHeight);
+    return BtlQuery_Object(objectId, &BtlPose::groundHeight);
 }
 
 Real BtlCharApi_GetAltitude(i32 objectId)
@@ -153,21 +145,19 @@ Real BtlCharApi_GetAltitude(i32 objectId)
 
 Real BtlCharApi_GetCloseRange(i32 objectId)
 {
-    const BtlChar *fighter = BtlChar_FindByObjId(objectId);
-    return fighter ? BtlChar_GetSpacing(fighter, 0) : 0.0_r;
+    return BtlQuery_Object(objectId, BtlChar_GetSpacing, 0);
 }
 
 i32 BtlCharApi_IsOverRing(i32 objectId, i32 force)
 {
     constexpr u32 kBit = 0x80;
 
-    return (force || BtlChar_IsRingStage()) && getPose(objectId, &BtlPose::groundAttributes) & kBit;
+    return (force || BtlChar_IsRingStage()) && BtlQuery_Object(objectId, &BtlPose::groundAttributes) & kBit;
 }
 
 i32 BtlCharApi_IsBlockedByOpponent(i32 objectId)
 {
-    const BtlChar *fighter = BtlChar_FindByObjId(objectId);
-    return fighter && BtlMove_IsBlockedByOpponent(fighter);
+    return BtlQuery_Object(objectId, BtlMove_IsBlockedByOpponent);
 }
 
 i32 BtlCharApi_IsLockedOn(i32 objectId)
@@ -303,8 +293,7 @@ void BtlCharApi_SetClashLost(i32 objectId)
 
 i32 BtlCharApi_IsFrozen(i32 objectId)
 {
-    const BtlChar *fighter = BtlChar_FindByObjId(objectId);
-    return fighter && BtlChar_IsFrozen(fighter);
+    return BtlQuery_Object(objectId, BtlChar_IsFrozen);
 }
 
 i32 BtlCharApi_AnyFrozen()
@@ -332,8 +321,7 @@ i32 BtlCharApi_TestStageBreakB(i32 objectId)
 
 i32 BtlCharApi_GetAction(i32 objectId)
 {
-    const BtlChar *fighter = BtlChar_FindByObjId(objectId);
-    return fighter ? BtlAct_GetCurrent(fighter) : 0;
+    return BtlQuery_Object(objectId, BtlAct_GetCurrent);
 }
 
 i32 BtlCharApi_IsCircleDash(i32 objectId)
@@ -420,8 +408,7 @@ i32 BtlCharApi_GetActionFxKind(i32 objectId)
 
 i32 BtlCharApi_GetMotion(i32 objectId)
 {
-    const BtlChar *fighter = BtlChar_FindByObjId(objectId);
-    return fighter ? BtlAnim_GetId(fighter) : 0;
+    return BtlQuery_Object(objectId, BtlAnim_GetId);
 }
 
 u32 BtlCharApi_GetMotionFlags(i32 objectId)
@@ -487,26 +474,19 @@ Real BtlCharApi_GetTechniqueProgress(i32 objectId)
     return next >= 0 && animation.step > kStands ? (Real(next) - animation.frame) / animation.step : -1.0_r;
 }
 
-template <class T>
-static T getField(i32 objectId, T BtlChar::*field)
-{
-    const BtlChar *fighter = BtlChar_FindByObjId(objectId);
-    return fighter ? fighter->*field : T{};
-}
-
 Real BtlCharApi_GetTechCharge(i32 objectId)
 {
-    return getField(objectId, &BtlChar::techCharge);
+    return BtlQuery_Object(objectId, &BtlChar::techCharge);
 }
 
 i32 BtlCharApi_GetTechCooldown(i32 objectId)
 {
-    return getField(objectId, &BtlChar::techCooldown);
+    return BtlQuery_Object(objectId, &BtlChar::techCooldown);
 }
 
 i32 BtlCharApi_GetStunTimer(i32 objectId)
 {
-    return getField(objectId, &BtlChar::stunFrames);
+    return BtlQuery_Object(objectId, &BtlChar::stunFrames);
 }
 
 static Real ratio(i32 value, i32 most)
@@ -516,12 +496,12 @@ static Real ratio(i32 value, i32 most)
 
 Real BtlCharApi_GetBlindRatio(i32 objectId)
 {
-    return ratio(getField(objectId, &BtlChar::skillHoldLevel), 90);
+    return ratio(BtlQuery_Object(objectId, &BtlChar::skillHoldLevel), 90);
 }
 
 i32 BtlCharApi_IsGuardRested(i32 objectId)
 {
-    return getField(objectId, &BtlChar::defence).guard < -29;
+    return BtlQuery_Object(objectId, &BtlChar::defence).guard < -29;
 }
 
 i32 BtlCharApi_HasTriedCounter(i32 objectId)
@@ -542,7 +522,7 @@ Real BtlCharApi_GetClashBias()
 
 i32 BtlCharApi_IsInputInjected(i32 objectId)
 {
-    return getField(objectId, &BtlChar::aiDriven);
+    return BtlQuery_Object(objectId, &BtlChar::aiDriven);
 }
 
 void BtlCharApi_SetInjectedInput(i32 objectId, u32 buttons, Real x, Real y)
@@ -557,10 +537,10 @@ void BtlCharApi_SetInjectedInput(i32 objectId, u32 buttons, Real x, Real y)
 
 u64 BtlCharApi_GetActionBits(i32 objectId)
 {
-    return getField(objectId, &BtlChar::actionBits);
+    return BtlQuery_Object(objectId, &BtlChar::actionBits);
 }
 
 i32 BtlCharApi_GetStoryWord(i32 objectId)
 {
-    return Battle_GetMode() == kModeStory ? getField(objectId, &BtlChar::storyWord) : 0;
+    return Battle_GetMode() == kModeStory ? BtlQuery_Object(objectId, &BtlChar::storyWord) : 0;
 }

@@ -8,8 +8,6 @@
 #include <cstdio>
 #include <cstring>
 
-enum OfflineMode : i32 { kOnline, kSolo, kTwoPlayers, kSpectators };
-
 static bool isRoomReady(i32 count)
 {
     if (count < 2 || count > kTagActors || !Port_TagTeamCount(0) || !Port_TagTeamCount(1))
@@ -103,8 +101,8 @@ static ArenaRules chooseArenaRules()
 static bool isComputer(i32 actor)
 {
     const i32 mode = Port_TagOfflineMode();
-    const bool isSecondPlayer = mode == kTwoPlayers && actor == 1;
-    return mode == kSpectators || (Port_TagCPU(actor) && !isSecondPlayer) || Port_GetTestEnv("KLX_TAG_VIDEO_TEST");
+    const bool isSecondPlayer = mode == kPlayTwo && actor == 1;
+    return mode == kPlayComputers || (Port_TagCPU(actor) && !isSecondPlayer) || Port_GetTestEnv("KLX_TAG_VIDEO_TEST");
 }
 
 // Tests want some fights to end soon.
@@ -126,7 +124,7 @@ static void setUpActor(i32 actor)
 
     const u32 difficulty = Port_TagDifficulty(actor);
     const i32 level = kLevels[difficulty < std::size(kLevels) ? difficulty : kUsualDifficulty];
-    const i32 pad = Port_TagOfflineMode() == kTwoPlayers && actor == 1;
+    const i32 pad = Port_TagOfflineMode() == kPlayTwo && actor == 1;
     const i32 character = Port_TagPlayerChara(actor);
     BattleSetup_SetSide(actor, isComputer(actor) ? BattleSide::kCpu : BattleSide::kHuman, pad, 1, 1, 1, 0, nullptr);
     BattleSetup_SetMember(actor, 0, character, Port_TagPlayerCostume(actor), 0, level, startHealth(actor),
@@ -138,8 +136,8 @@ static void report()
 {
     const i32 mode = Port_TagOfflineMode();
     if (mode)
-        std::fprintf(stderr, "tag offline: mode=%d pads=%d presets=%d beans=%d\n", mode, mode == kSpectators ? 0 : mode,
-                     Port_TagOfflineCustom(), Port_TagOfflineBeans());
+        std::fprintf(stderr, "tag offline: mode=%d pads=%d presets=%d beans=%d\n", mode,
+                     mode == kPlayComputers ? 0 : mode, Port_TagOfflineCustom(), Port_TagOfflineBeans());
     std::fprintf(stderr,
                  "tag local: configured %d actors, teams=%d:%d humans=%d local-actor=%d independent CPU difficulty\n",
                  sTagActors, TagBattle_TeamCount(0), TagBattle_TeamCount(1), Port_TagHumans(), sTagLocalActor);
@@ -156,7 +154,7 @@ i32 TagBattle_ConfigureLocal()
         takeRules(actor);
 
     const ArenaRules arena = chooseArenaRules();
-    BattleSetup_SetRule(Port_TagOfflineMode() == kTwoPlayers, Port_TagOfflineTraining() ? kModeTraining : kModeFree,
+    BattleSetup_SetRule(Port_TagOfflineMode() == kPlayTwo, Port_TagOfflineTraining() ? kModeTraining : kModeFree,
                         sTagBgm, chooseTimeLimit(), arena.referee, sTagStage, arena.destroysStage);
     for (i32 actor = 0; actor < count; actor++)
         setUpActor(actor);

@@ -1,6 +1,7 @@
 // Two allies of a tag-team battle who become one fighter, for a while or for good.
 #pragma once
 
+#include "battle/fighter/input_ids.h"
 #include "platform/types.h"
 
 struct BtlChar;
@@ -27,7 +28,7 @@ i32 TagFusion_Pad(i32 actor, i32 pad); // where the side's own is `pad`
 i32 TagFusion_Hud(i32 actor, i32 *partner, i32 *ticks, i32 *length);
 
 // The player who doesn't steer the body helps in clashes.
-i32 TagFusion_ClashExtra(i32 actor, i32 button);
+i32 TagFusion_ClashExtra(i32 actor, BtlAsk ask);
 i32 TagFusion_ClashChoice(i32 actor, i32 correct, i32 alternative); // 1 right, -1 wrong, 0 none
 
 // Around the loading of a fighter's new model.

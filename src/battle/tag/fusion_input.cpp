@@ -2,6 +2,7 @@
 #include "actions/action.h"
 #include "battle/fighter.h"
 #include "battle/fighter/input.h"
+#include "battle/fighter/input_build.h"
 #include "battle/fighter/record.h"
 #include "battle/setup.h"
 #include "battle/tag.h"
@@ -71,8 +72,8 @@ void TagFusion_ReadPads()
 
 namespace {
 
-constexpr u32 kStrike = 8, kBlast = 4, kFirstChoice = 0x8000000; // of what the helper presses
-constexpr i32 kStrikeKey = 0, kBlastKey = 3;
+// Of what the helper presses.
+constexpr u32 kStrike = button(kButtonStrike), kBlast = button(kButtonBlast), kFirstChoice = button(kButtonCircle);
 
 // Who merged into this fighter, if both are people; -1 otherwise.
 i32 findHelper(i32 actor)
@@ -97,9 +98,9 @@ u32 readHelper(i32 actor)
     const BtlChar *fighter = BtlChar_Get(helper);
     const u32 pressed = gPad[fighter->pad == 1].pressed;
     u32 presses = 0;
-    if (pressed & BtlInput_GetKeyMask(fighter, kStrikeKey))
+    if (pressed & BtlInput_GetKeyMask(fighter, kKeyStrike))
         presses |= kStrike;
-    if (pressed & BtlInput_GetKeyMask(fighter, kBlastKey))
+    if (pressed & BtlInput_GetKeyMask(fighter, kKeyBlast))
         presses |= kBlast;
     for (u32 i = 0; i < std::size(kChoices); i++)
         if (pressed & kChoices[i])
@@ -109,15 +110,13 @@ u32 readHelper(i32 actor)
 
 } // namespace
 
-i32 TagFusion_ClashExtra(i32 actor, i32 button)
+i32 TagFusion_ClashExtra(i32 actor, BtlAsk ask)
 {
-    constexpr i32 kPushesBeam = 80;
-
     const i32 action = BtlAct_GetCurrent(BtlChar_Get(actor));
     const bool struggles = action >= kActionStruggle && action <= kActionLastTechnique;
     if (action != kActionClashBlows && !struggles)
         return 0;
-    return (readHelper(actor) & (button == kPushesBeam ? kBlast : kStrike)) != 0;
+    return (readHelper(actor) & (ask == kAskPressBlast ? kBlast : kStrike)) != 0;
 }
 
 i32 TagFusion_ClashChoice(i32 actor, i32 correct, i32 alternative)

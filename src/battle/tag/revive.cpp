@@ -4,7 +4,7 @@
 #include "ai/tag.h"
 #include "battle/fighter.h"
 #include "battle/fighter/change.h"
-#include "battle/fighter/input.h"
+#include "battle/fighter/input_build.h"
 #include "battle/fighter/record.h"
 #include "battle/setup.h"
 #include "battle/tag.h"
@@ -210,12 +210,11 @@ static void observe(i32 actor)
 
 static bool isCharging(i32 actor)
 {
-    constexpr u32 kChargeButton = 0x200;
 
     const BtlChar *fighter = BtlChar_Get(actor);
     if (fighter->action == kActionCharge)
         return true;
-    return TagBattle_DevCombatActive() && (BattleSide_IsCpu(actor) || fighter->input.held & kChargeButton);
+    return TagBattle_DevCombatActive() && (BattleSide_IsCpu(actor) || fighter->input.held & button(kButtonCharge));
 }
 
 static void help(i32 actor)

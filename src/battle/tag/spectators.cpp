@@ -12,8 +12,6 @@
 
 #include <cstdio>
 
-enum OfflineMode : i32 { kSolo = 1, kTwoPlayers, kSpectators };
-
 struct SplitView {
     i32 actor;
     Real yaw, pitch;
@@ -39,7 +37,7 @@ i32 TagBattle_ViewActor()
 // A player in a room of his own goes on with his fighter, not with the screen.
 static bool staysWithFighter()
 {
-    return Port_TagOfflineMode() == kSolo || Port_TagNetwork();
+    return Port_TagOfflineMode() == kPlayOne || Port_TagNetwork();
 }
 
 i32 TagBattle_Spectating()
@@ -48,16 +46,16 @@ i32 TagBattle_Spectating()
     const i32 local = sTagLocalActor;
     if (staysWithFighter() && TagFusion_Absent(local) && TagFusion_Controller(local) == local)
         return 0;
-    if (!TagBattle_Active() || mode == kTwoPlayers)
+    if (!TagBattle_Active() || mode == kPlayTwo)
         return 0;
-    if (mode == kSpectators)
+    if (mode == kPlayComputers)
         return 1;
-    return BtlCharApi_GetHp(local) <= 0 && (mode == kSolo || TagBattle_ViewActor() != local);
+    return BtlCharApi_GetHp(local) <= 0 && (mode == kPlayOne || TagBattle_ViewActor() != local);
 }
 
 static bool canWatch(i32 actor)
 {
-    const bool seesAll = Port_TagOfflineMode() == kSpectators || TagBattle_FreeForAll();
+    const bool seesAll = Port_TagOfflineMode() == kPlayComputers || TagBattle_FreeForAll();
     if (!seesAll && !TagBattle_Allied(sTagLocalActor, actor))
         return false;
     return BtlCharApi_GetHp(actor) > 0 || (staysWithFighter() && actor == sTagLocalActor);
@@ -87,14 +85,14 @@ static void watch(i32 actor, i32 direction)
 void TagBattle_UpdateSpectator(i32 direction)
 {
     const i32 mode = Port_TagOfflineMode();
-    if (!TagBattle_Active() || mode == kTwoPlayers)
+    if (!TagBattle_Active() || mode == kPlayTwo)
         return;
     const i32 local = sTagLocalActor, fused = TagFusion_ViewActor(local);
     if (fused != local) {
         sTagViewActor = fused;
         return;
     }
-    if (mode != kSpectators && BtlCharApi_GetHp(local) > 0) {
+    if (mode != kPlayComputers && BtlCharApi_GetHp(local) > 0) {
         sTagViewActor = local;
         return;
     }
@@ -112,7 +110,7 @@ void TagBattle_UpdateSpectator(i32 direction)
 
 i32 TagBattle_SplitSpectating(i32 half)
 {
-    return TagBattle_Active() && Port_TagOfflineMode() == kTwoPlayers && !TagFusion_Absent(half) &&
+    return TagBattle_Active() && Port_TagOfflineMode() == kPlayTwo && !TagFusion_Absent(half) &&
            BtlCharApi_GetHp(half) <= 0;
 }
 

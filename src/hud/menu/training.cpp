@@ -4,6 +4,7 @@
 #include "actions/decisions.h"
 #include "battle/battle.h"
 #include "battle/fighter.h"
+#include "battle/fighter/input_build.h"
 #include "battle/member.h"
 #include "battle/replay.h"
 #include "battle/sequence.h"
@@ -32,19 +33,22 @@ struct Behaviour {
     i32 period;
     Answer answer;
 };
+constexpr u32 kGuard = button(kButtonGuard) | kFaceButtons, kStrike = button(kButtonStrike);
+constexpr u32 kTechnique = button(kButtonCharge) | button(kButtonBlast);
+constexpr u32 kSkill = button(kButtonCharge) | button(kButtonGuard);
 constexpr Behaviour kBehaviours[] = {
     {"Normal", 0, 1, Behaviour::kNone},
     {"Stand still", 0, 1, Behaviour::kNone},
-    {"Guard", 0x100001, 1, Behaviour::kNone},
-    {"Melee only", 0x8, 4, Behaviour::kNone},
-    {"Super attack 1", 0x204, 90, Behaviour::kNone},
-    {"Super attack 2", 0x214, 90, Behaviour::kNone},
-    {"Blast 1", 0x201, 90, Behaviour::kNone},
-    {"Blast 2", 0x211, 90, Behaviour::kNone},
-    {"Z Counter", 0x18, 4, Behaviour::kNone},
-    {"Guard after hit", 0x100001, 1, Behaviour::kGuards},
-    {"Blast 1 after hit", 0x201, 2, Behaviour::kSkill0},
-    {"Blast 2 after hit", 0x211, 2, Behaviour::kSkill1},
+    {"Guard", kGuard, 1, Behaviour::kNone},
+    {"Melee only", kStrike, 4, Behaviour::kNone},
+    {"Super attack 1", kTechnique, 90, Behaviour::kNone},
+    {"Super attack 2", kTechnique | kUp, 90, Behaviour::kNone},
+    {"Blast 1", kSkill, 90, Behaviour::kNone},
+    {"Blast 2", kSkill | kUp, 90, Behaviour::kNone},
+    {"Z Counter", kStrike | kUp, 4, Behaviour::kNone},
+    {"Guard after hit", kGuard, 1, Behaviour::kGuards},
+    {"Blast 1 after hit", kSkill, 2, Behaviour::kSkill0},
+    {"Blast 2 after hit", kSkill | kUp, 2, Behaviour::kSkill1},
 };
 
 constexpr TrainingInput kNothing = {0, {TrainingInput::kCentre, TrainingInput::kCentre}, {}};
@@ -336,8 +340,6 @@ void Training_SwapControl()
 
 void Training_FilterInput(i32 actor, u32 *buttons, u8 stick[2])
 {
-    constexpr u32 kTechnique = 0x4, kTechniqueToo = 0x1000000;
-
     const i32 controlled = Training_ControlledActor();
     if (controlled < 0 || actor > kOpponent)
         return;
@@ -348,8 +350,8 @@ void Training_FilterInput(i32 actor, u32 *buttons, u8 stick[2])
         if (actor == kOpponent)
             input.buttons = opponentsButtons();
     }
-    if (input.buttons & kTechnique)
-        input.buttons |= kTechniqueToo;
+    if (input.buttons & button(kButtonBlast))
+        input.buttons |= button(kButtonChain);
 
     if (actor == kOpponent && sTraining.recording == kTrainRecords)
         record(input);

@@ -109,9 +109,7 @@ void drawMarker(Markers *markers, i32 ally)
 
 void drawMarkers(i32 row, i32 shown)
 {
-    constexpr i32 kTwoPlayers = 2;
-
-    const i32 viewer = Port_TagOfflineMode() == kTwoPlayers ? shown : TagBattle_ViewActor();
+    const i32 viewer = Port_TagOfflineMode() == kPlayTwo ? shown : TagBattle_ViewActor();
     Markers markers = {row, shown, 0, {}};
     for (i32 actor = 0; actor < TagBattle_Count(); actor++)
         if (actor != viewer && actor != shown && TagBattle_Allied(viewer, actor) && !TagFusion_Absent(actor) &&

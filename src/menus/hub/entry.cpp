@@ -17,7 +17,7 @@
 i32 gPortScreen;
 i32 gPortQvoSpar;
 i32 sTagHomeEntry;
-i32 sTagOfflineMode = 1;
+i32 sTagOfflineMode = kPlayOne;
 
 namespace {
 
@@ -27,7 +27,6 @@ constexpr i32 kTagBattle = 3; // set up: what the step machine gets
 constexpr i32 kArchiveSlot = 5, kArchive = 0;
 constexpr i32 kSelectMember = 2;
 constexpr i32 kMusic = 2072;
-constexpr i32 kSpectatorMode = 3;
 
 // Where the tag-team screens lead when they are left: a progress step, or the hub.
 constexpr i32 kOriginMainMenu = kStepPortScreen, kOriginHub = -1;
@@ -49,7 +48,7 @@ i32 beginTagBattle(i32 portScreen)
 
 i32 getLocalEntry()
 {
-    return Port_TagOfflineMode() == kSpectatorMode ? kSectionSpectator : kSectionLocal;
+    return Port_TagOfflineMode() == kPlayComputers ? kSectionSpectator : kSectionLocal;
 }
 
 // Else the hub would show it as an online one.
@@ -171,17 +170,15 @@ i32 PortScreen_Main()
 i32 PortTagOffline_Run(i32 mode, i32 origin, i32 isRematch)
 {
     const char *tested = Port_GetTestEnv("KLX_TAG_OFFLINE_TEST");
-    constexpr i32 kTwoInOneTeam = 4;
-    if (tested && std::atoi(tested) == kTwoInOneTeam)
-        mode = kTwoInOneTeam;
-    const bool isSpectator = PortQvo_TagOfflineMode(mode) == kSpectatorMode;
+    if (tested && std::atoi(tested) == kPlayTogether)
+        mode = kPlayTogether;
+    const bool isSpectator = PortQvo_TagOfflineMode(mode) == kPlayComputers;
     return PortTag_Run(isSpectator ? kSectionSpectator : kSectionLocal, origin, isRematch);
 }
 
 i32 PortQvo_TagOfflineMode(i32 mode)
 {
-    constexpr i32 kModes = 4;
-    sTagOfflineMode = mode < 1 || mode > kModes ? 1 : mode;
+    sTagOfflineMode = mode < kPlayOne || mode > kPlayTogether ? i32{kPlayOne} : mode;
     return sTagOfflineMode;
 }
 

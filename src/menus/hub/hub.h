@@ -201,7 +201,7 @@ extern TagHealthRule sTagHealth[2][5];
 
 // How the port's screens are entered (entry.cpp).
 extern i32 sTagHomeEntry;   // HubSection
-extern i32 sTagOfflineMode; // 1 one player, 2 two, 3 only the computer, 4 two in one team
+extern i32 sTagOfflineMode; // of TagPlay
 i32 PortQvo_TagOfflineMode(i32 mode);
 void PortQvo_TagEntry(i32 entry);
 

@@ -5,12 +5,11 @@
 #include "core/settings.h"
 #include "net/rollback.h"
 #include "net/session.h"
+#include "peer/tag_room.h"
 
 #include <algorithm>
 
 namespace {
-
-constexpr i32 kTwoInOneTeam = 4;
 
 struct HubSetting {
     const char *name;
@@ -53,7 +52,7 @@ void readLocalSection()
     local->teamRight = Qv_ReadSetting("tag_off_right", 2, 1, 5);
     local->timeLimit = Qv_ReadSetting("tag_off_time", 3, 0, 4);
     local->cpuDifficulty = Qv_ReadSetting("tag_off_cpu", 2, 0, 4);
-    if (sTagOfflineMode == kTwoInOneTeam)
+    if (sTagOfflineMode == kPlayTogether)
         local->teamLeft = std::max(local->teamLeft, 2);
     sTagOfflinePresets = Port_Setting("tag_off_custom", 1) != 0;
     sTagOfflineBeans = Qv_ReadSetting("tag_off_qelvan", 0, 0, 5);

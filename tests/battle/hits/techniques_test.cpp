@@ -1,3 +1,4 @@
+#include "battle/fighter/input_build.h"
 #include "battle/hits/techniques.h"
 
 #include "actions/ids.h"
@@ -26,7 +27,7 @@ class Bombardment : public TwoFighters {};
 
 TEST_F(Bombardment, DashesOnWhenTheButtonCameFiveFramesAgo)
 {
-    constexpr i32 kBlast = 2, kDashes = 13, kStops = 14;
+    constexpr i32 kDashes = 13, kStops = 14;
 
     for (const i32 frames : {4, 5, 6}) {
         fighter->prevAction = kActionDashChargedKiBlast;
@@ -36,8 +37,8 @@ TEST_F(Bombardment, DashesOnWhenTheButtonCameFiveFramesAgo)
         KlwBombardment_GetPrevForDashEnter(fighter, 1);
 
         fighter->animation = kDashes;
-        fighter->input.held = 1 << kBlast;
-        fighter->input.buttons.sincePress[kBlast] = static_cast<i8>(frames);
+        fighter->input.held = button(kButtonBlast);
+        fighter->input.buttons.sincePress[kButtonBlast] = static_cast<i8>(frames);
         KlwBombardment_RequestContactStop(fighter, 1);
         EXPECT_EQ(fighter->requestedAnimation, frames == 5 ? -1 : kStops) << frames;
         KlwBombardment_GetAnimationForDashDecide(fighter, 1);
@@ -49,7 +50,7 @@ class CounterInTime : public ShotScene {
 protected:
     CounterInTime()
     {
-        constexpr u32 kCounter = 0x18, kStands = 0x1;
+        constexpr u32 kCounter = kUp | button(kButtonStrike), kStands = 0x1;
 
         const KlwRules rules = KlwGameplay_MakeRules(1, 0, 0);
         KlwGameplay_BeginMatch(&rules, 0);

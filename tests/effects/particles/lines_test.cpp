@@ -82,10 +82,10 @@ protected:
             EftEmit_BeginFrame(&bind_);
             frame();
         }
-        const Picture picture = draw();
+        const Screenshot picture = draw();
         u64 sum = 0;
-        for (u32 i = 0; i < Picture::kWidth * Picture::kHeight; i++)
-            sum += picture.at(i % Picture::kWidth, i / Picture::kWidth) >> 8 & 0xFF;
+        for (u32 i = 0; i < Screenshot::kWidth * Screenshot::kHeight; i++)
+            sum += picture.at(i % Screenshot::kWidth, i / Screenshot::kWidth) >> 8 & 0xFF;
         return sum;
     }
 

@@ -100,7 +100,7 @@ bool ShotScene::isHeld(i32 flag)
     return BtlChar_TestFlag(BtlChar_Get(0), flag);
 }
 
-Picture ShotScene::draw()
+Screenshot ShotScene::draw()
 {
     drawGameFrame([] { Ot_Draw(); }); // what the frames before have left
     return drawGameFrame([] {
@@ -110,11 +110,11 @@ Picture ShotScene::draw()
     });
 }
 
-u32 ShotScene::countLitPixels(const Picture &picture)
+u32 ShotScene::countLitPixels(const Screenshot &picture)
 {
     constexpr u32 kBright = 40;
     u32 count = 0;
-    for (u32 i = 0; i < Picture::kWidth * Picture::kHeight; i++)
-        count += (picture.at(i % Picture::kWidth, i / Picture::kWidth) >> 8 & 0xFF) > kBright;
+    for (u32 i = 0; i < Screenshot::kWidth * Screenshot::kHeight; i++)
+        count += (picture.at(i % Screenshot::kWidth, i / Screenshot::kWidth) >> 8 & 0xFF) > kBright;
     return count;
 }

@@ -29,6 +29,6 @@ protected:
     static bool isHeld(i32 flag); // by fighter 0
 
     // All effects, before a black background.
-    static Picture draw();
-    static u32 countLitPixels(const Picture &picture);
+    static Screenshot draw();
+    static u32 countLitPixels(const Screenshot &picture);
 };

@@ -35,7 +35,6 @@ protected:
     }
 };
 
-// Modes: one player against computers, two players, computers alone, two players side by side.
 TEST_P(TagSelect, EverySeatPicksAndTheHostChoosesTheStage)
 {
     ASSERT_TRUE(Port_TagStartOffline(GetParam(), 2, 3, 4, 1, 0, 0));
@@ -49,7 +48,7 @@ TEST_P(TagSelect, EverySeatPicksAndTheHostChoosesTheStage)
     EXPECT_EQ(gProgress->duelKind, 2);
     EXPECT_EQ(gProgress->teams[1][3].fighter, 7);
 }
-INSTANTIATE_TEST_SUITE_P(AllModes, TagSelect, testing::Range(1, 5));
+INSTANTIATE_TEST_SUITE_P(AllModes, TagSelect, testing::Range<i32>(kPlayOne, kPlayTogether + 1));
 
 TEST_F(TagSelect, NeedsARoomThatChooses)
 {

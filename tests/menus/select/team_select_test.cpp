@@ -182,7 +182,7 @@ TEST_F(TeamSelect, TheMusicListHasALegendOfItsOwn)
 TEST_F(TeamSelect, MirrorsARoomAndLeavesOneWithUnknownFighters)
 {
     open(kDuelAgainstPlayer, kDuelTeams);
-    ASSERT_TRUE(Port_TagStartOffline(1, 2, 2, 4, 1, 0, 0)); // the first team chooses first
+    ASSERT_TRUE(Port_TagStartOffline(kPlayOne, 2, 2, 4, 1, 0, 0)); // the first team chooses first
     sTagSelectActive = 1;
     sTagDraftSeat = sTagPage[0] = sTagPage[1] = -1;
     TeamSel_TagSetRoster();

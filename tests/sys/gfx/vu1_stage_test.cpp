@@ -34,7 +34,7 @@ TEST(StagePrograms, DrawMeshesDebrisAndAnimatedParts)
 
     Mtx moved;
     Mtx_StoreIdentity(&moved);
-    const Picture picture = drawGameFrame([&] {
+    const Screenshot picture = drawGameFrame([&] {
         Gfx_AddDefaultEnv();
         Vu1Pkt_LoadProg4(&moved);
         Vu1Pkt_CallProg4(stage);

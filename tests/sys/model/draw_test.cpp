@@ -26,7 +26,7 @@ protected:
         BtlObj_InitDraw();
     }
 
-    static Picture draw()
+    static Screenshot draw()
     {
         return drawGameFrame([] {
             Gfx_AddDefaultEnv();
@@ -39,7 +39,7 @@ protected:
 TEST_F(ModelDrawing, ABallIsTexturedAndShadedBelow)
 {
     ModelScene scene(ModelWriter().ball(0, {0, 0, 0}, 12));
-    const Picture picture = draw();
+    const Screenshot picture = draw();
     EXPECT_EQ(picture.at(256, 160), kRed);
     EXPECT_EQ(picture.at(256, 224), kYellow);
     EXPECT_EQ(picture.at(256, 304), 0x000082u); // less 90, 90 and 60
@@ -104,7 +104,7 @@ TEST_F(ModelDrawing, WhatIsSeenThroughIsColouredByItsNumber)
     parameters->auraKind = 3;
     scene.object()->files.parameters = parameters;
     scene.object()->view->flags = BtlObj::kShown | BtlObj::kOpaque | BtlObj::kSeenThrough;
-    const Picture picture = draw();
+    const Screenshot picture = draw();
     EXPECT_EQ(picture.at(256, 224), 0x5050AFu); // grey, and 48 of 128 parts red
     EXPECT_EQ(picture.at(256, 340), kGrey);
 }

@@ -35,7 +35,7 @@ protected:
 
     void setFlags(u32 flags) { object()->flags = BtlObj::kShown | BtlObj::kPlainColour | flags; }
 
-    Picture draw()
+    Screenshot draw()
     {
         return drawGameFrame([] {
             Gfx_AddDefaultEnv();
@@ -65,7 +65,7 @@ TEST_F(Shadows, FallFlatOnTheGround)
     setFlags(BtlObj::kFlatShadow);
     EXPECT_EQ(draw().at(256, 224), kGrey); // it casts none at all
     setFlags(BtlObj::kFlatShadow | BtlObj::kCastsShadow);
-    const Picture picture = draw();
+    const Screenshot picture = draw();
     EXPECT_NE(picture.at(256, 210), kGrey);
     EXPECT_EQ(picture.at(256, 100), kGrey);
     EXPECT_EQ(picture.at(256, 300), kGrey);
@@ -76,7 +76,7 @@ TEST_F(Shadows, AreProjectedOnTheTrianglesBelow)
     setFlags(BtlObj::kProjectedShadow | BtlObj::kCastsShadow);
     EXPECT_EQ(draw().at(256, 232), kGrey); // no ground yet
     addGround();
-    const Picture picture = draw();
+    const Screenshot picture = draw();
     EXPECT_NE(picture.at(256, 232), kGrey);
     EXPECT_EQ(picture.at(256, 160), kGrey);
     EXPECT_EQ(picture.at(150, 232), kGrey);

@@ -14,7 +14,7 @@ namespace {
 constexpr u32 kGrey = 0x808080;
 constexpr u8 kNumber = 128; // that the model's palette writes into the picture's alpha
 
-Picture draw()
+Screenshot draw()
 {
     return drawGameFrame([] {
         Gfx_AddDefaultEnv();
@@ -30,10 +30,10 @@ TEST(ObjectPasses, GlowFollowsTheTableAndLinesEndAnObject)
     ModelScene scene(ModelWriter().ball(0, {0, 0, 0}, 12));
     u8 table[256] = {};
     ObjGlow_SetAlphaTable(table);
-    const Picture plain = draw();
+    const Screenshot plain = draw();
     table[kNumber] = 128;
     ObjGlow_SetAlphaTable(table);
-    const Picture glowing = draw();
+    const Screenshot glowing = draw();
     EXPECT_GT(glowing.at(240, 224) & 0xFF00, plain.at(240, 224) & 0xFF00);
     EXPECT_EQ(glowing.at(450, 224), kGrey);
     EXPECT_EQ(plain.at(450, 224), kGrey);

@@ -76,7 +76,7 @@ TEST_F(StagePasses, ATintColoursWhatIsFarAway)
         StgDepthTint_Draw();
     };
     StgDepthTint_LoadParams();
-    const Picture blended = drawGameFrame(draw);
+    const Screenshot blended = drawGameFrame(draw);
     EXPECT_EQ(blended.at(60, 200), kGrey);
     EXPECT_EQ(blended.at(190, 200), kGrey);
     EXPECT_NEAR(static_cast<i32>(blended.at(320, 200) & 0xFF), 0xC0, 2);
@@ -84,7 +84,7 @@ TEST_F(StagePasses, ATintColoursWhatIsFarAway)
 
     tint.flags |= StgTintBlock::kAdds | StgTintBlock::kKeepsLast;
     StgDepthTint_LoadParams();
-    const Picture added = drawGameFrame(draw);
+    const Screenshot added = drawGameFrame(draw);
     EXPECT_NEAR(static_cast<i32>(added.at(320, 200)), static_cast<i32>(kGrey + 0x40), 2);
     EXPECT_EQ(added.at(450, 200), kGrey);
 
@@ -204,7 +204,7 @@ TEST_F(StagePasses, UnderWaterThePictureRipples)
 TEST_F(StagePasses, ATintOfTheWholeScreenCutsItsColour)
 {
     const Vec4 colour = {127.9_r, 1.0_r, 0.0_r, 64.0_r};
-    const Picture picture = drawGameFrame([&] { GfxPost_DrawTintRect(kGfxReplace, &colour); });
+    const Screenshot picture = drawGameFrame([&] { GfxPost_DrawTintRect(kGfxReplace, &colour); });
     EXPECT_EQ(picture.at(0, 0), 0x00017Fu);
     EXPECT_EQ(picture.at(511, 447), 0x00017Fu);
 }
@@ -218,7 +218,7 @@ protected:
     }
 
     // The camera is under water and swings.
-    static Picture drawAfter(void (*pass)())
+    static Screenshot drawAfter(void (*pass)())
     {
         static float x = 100;
         x += 5;
@@ -231,11 +231,11 @@ protected:
         });
     }
 
-    static u32 changedPixels(const Picture &picture)
+    static u32 changedPixels(const Screenshot &picture)
     {
         u32 changed = 0;
-        for (u32 y = 0; y < Picture::kHeight; y++) {
-            for (u32 x = 0; x < Picture::kWidth; x++)
+        for (u32 y = 0; y < Screenshot::kHeight; y++) {
+            for (u32 x = 0; x < Screenshot::kWidth; x++)
                 changed += picture.at(x, y) != kGrey;
         }
         return changed;

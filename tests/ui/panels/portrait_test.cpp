@@ -28,7 +28,7 @@ std::string write(const Canvas &canvas)
 TEST(Portraits, ComeOutAsTheyWereDrawnAndShowWhereTheFaceIs)
 {
     const Canvas drawn = drawFighter(120, 108);
-    const Picture portrait = portrait_decode(write(drawn));
+    const RgbaPicture portrait = portrait_decode(write(drawn));
     ASSERT_TRUE(portrait.pixels);
     for (u32 i = 0; i < kPortraitWidth * kPortraitHeight; i++) {
         const Colour &colour = drawn.pixels()[i];

@@ -7,7 +7,7 @@
 
 #include <utility>
 
-struct Picture {
+struct ModTexture {
     ImTextureID texture;
     bool isTried;
 };
@@ -15,7 +15,7 @@ struct Picture {
 // All together. The picture that reaches the limit still counts.
 static constexpr i64 kMostBytes = 256 << 20;
 
-static Picture sPictures[kModPictures + 1]; // by number
+static ModTexture sPictures[kModPictures + 1]; // by number
 static i64 sBytes;
 static i32 sImgGen;
 
@@ -26,7 +26,7 @@ void HudPictures_Begin()
         return;
     sImgGen = Mods_ImageGen();
     sBytes = 0;
-    for (Picture &picture : sPictures)
+    for (ModTexture &picture : sPictures)
         Ui_TextureFree(std::exchange(picture, {}).texture);
 }
 
@@ -58,7 +58,7 @@ void HudPicture_Draw(const HudCanvas &canvas, const HudItem &item)
 {
     if (item.ref < 1 || item.ref > kModPictures)
         return;
-    Picture *picture = &sPictures[item.ref];
+    ModTexture *picture = &sPictures[item.ref];
     if (!std::exchange(picture->isTried, true))
         picture->texture = load(item.ref);
     if (picture->texture == ImTextureID_Invalid)

@@ -13,7 +13,7 @@ struct TagClient {
     char error[128]; // empty for none
 
     // Local rooms that the offline menus open.
-    i32 offlineMode; // 0 for none
+    i32 offlineMode; // of TagPlay
     bool isTraining;
     bool allowsItems;
     i32 beans;

@@ -4,12 +4,10 @@
 
 #include <cstring>
 
-enum OfflineMode : i32 { kSolo = 1, kTwoPlayers, kSpectators, kTwoInOneTeam };
-
 static bool isValid(i32 mode, i32 left, i32 right, i32 time, i32 difficulty, i32 beans)
 {
     const auto isWithin = [](i32 value, i32 least, i32 most) { return value >= least && value <= most; };
-    return isWithin(mode, kSolo, kTwoInOneTeam) && isWithin(left, mode == kTwoInOneTeam ? 2 : 1, 5) &&
+    return isWithin(mode, kPlayOne, kPlayTogether) && isWithin(left, mode == kPlayTogether ? 2 : 1, 5) &&
            isWithin(right, 1, 5) && isWithin(time, 0, 4) && isWithin(difficulty, 0, 4) && isWithin(beans, 0, 5);
 }
 
@@ -46,9 +44,9 @@ i32 Port_TagStartOffline(i32 mode, i32 left, i32 right, i32 time, i32 difficulty
         Port_TagClose();
         return 0;
     }
-    if (mode == kTwoInOneTeam)
+    if (mode == kPlayTogether)
         putPlayersTogether(room, right);
-    sTagClient.offlineMode = mode == kTwoInOneTeam ? i32{kTwoPlayers} : mode;
+    sTagClient.offlineMode = mode == kPlayTogether ? i32{kPlayTwo} : mode;
     sTagClient.allowsItems = allowsItems;
     sTagClient.beans = beans;
     std::strcpy(sTagClient.code, "LOCAL0");
@@ -57,7 +55,7 @@ i32 Port_TagStartOffline(i32 mode, i32 left, i32 right, i32 time, i32 difficulty
 
 i32 Port_TagStartTraining()
 {
-    const i32 isOpen = Port_TagStartOffline(kSolo, 2, 2, 4, 1, 0, 0);
+    const i32 isOpen = Port_TagStartOffline(kPlayOne, 2, 2, 4, 1, 0, 0);
     sTagClient.isTraining = isOpen;
     return isOpen;
 }

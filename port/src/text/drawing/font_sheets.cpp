@@ -238,10 +238,10 @@ bool draw_glyph(const SharedFontSheet &sheet, const FontGlyph &old, const OldInk
     return true;
 }
 
-Picture draw_sheet(const u32 *pixels, i32 width, const SharedFontSheet &sheet, const SharedFontLayout &layout,
-                   i32 scale)
+RgbaPicture draw_sheet(const u32 *pixels, i32 width, const SharedFontSheet &sheet, const SharedFontLayout &layout,
+                       i32 scale)
 {
-    Picture picture = new_picture(width * scale, layout.sheetHeight * scale);
+    RgbaPicture picture = new_picture(width * scale, layout.sheetHeight * scale);
     i32 drawn = 0;
     for (std::size_t i = 0; i < layout.cells.size(); i++) {
         const Cell &cell = layout.cells[i];
@@ -258,7 +258,7 @@ Picture draw_sheet(const u32 *pixels, i32 width, const SharedFontSheet &sheet, c
         target.height = scale * glyph.height;
         enlarge(pixels + glyph.v * width + glyph.u, width, scale, target);
     }
-    return drawn ? std::move(picture) : Picture{};
+    return drawn ? std::move(picture) : RgbaPicture{};
 }
 
 bool is_sheet_size(i32 width, i32 height)
@@ -323,7 +323,7 @@ try {
     const SharedFontLayout *layout = menu_text_shared_layout(page, width, height);
     if (!layout)
         return nullptr;
-    Picture picture = draw_sheet(old, width, *page.sheet, *layout, rasterScale);
+    RgbaPicture picture = draw_sheet(old, width, *page.sheet, *layout, rasterScale);
     return picture.pixels ? picture.release(outWidth, outHeight) : nullptr;
 } catch (const std::bad_alloc &) {
     return nullptr;

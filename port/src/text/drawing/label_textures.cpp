@@ -65,7 +65,7 @@ bool has_font(const MenuTextLabel &label)
 }
 
 // Returns false when the row can't be drawn; the old lettering stays then.
-bool draw_label(const u32 *old, u32 index, i32 scale, const Picture &picture)
+bool draw_label(const u32 *old, u32 index, i32 scale, const RgbaPicture &picture)
 {
     const std::shared_ptr<const MenuTextRow> row = label_row(index, scale);
     if (!row)
@@ -80,14 +80,14 @@ bool draw_label(const u32 *old, u32 index, i32 scale, const Picture &picture)
     return true;
 }
 
-Picture redraw(const u8 *pixels, i32 width, i32 height, i32 scale)
+RgbaPicture redraw(const u8 *pixels, i32 width, i32 height, i32 scale)
 {
     if (!is_label_size(width, height) || !label_could_be(pixels, width, height, false))
         return {};
     const u64 hash = texture_hash(pixels, width, height);
     const u32 *old = reinterpret_cast<const u32 *>(pixels);
     const std::vector<MenuTextLabel> &labels = label_list();
-    Picture picture;
+    RgbaPicture picture;
     i32 drawn = 0;
     for (u32 i = 0; i < labels.size(); i++) {
         const MenuTextLabel &label = labels[i];
@@ -97,7 +97,7 @@ Picture redraw(const u8 *pixels, i32 width, i32 height, i32 scale)
             picture = enlarged(old, width, height, scale);
         drawn += draw_label(old, i, scale, picture);
     }
-    return drawn ? std::move(picture) : Picture{};
+    return drawn ? std::move(picture) : RgbaPicture{};
 }
 
 } // namespace
@@ -116,7 +116,7 @@ try {
     if (!draws_labels() || label_list().empty() || rasterScale < 1 || rasterScale > 4 || !pixels || !outWidth ||
         !outHeight)
         return nullptr;
-    Picture picture = position_help_ptbr(pixels, width, height, rasterScale);
+    RgbaPicture picture = position_help_ptbr(pixels, width, height, rasterScale);
     if (!picture.pixels)
         picture = redraw(pixels, width, height, rasterScale);
     return picture.pixels ? picture.release(outWidth, outHeight) : nullptr;

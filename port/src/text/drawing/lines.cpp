@@ -232,7 +232,7 @@ try {
     MenuTextRow row;
     if (!heading_label(text, &label) || !menu_text_row(*line_face(0), label, kHeadingScale, &row))
         return nullptr;
-    Picture picture = new_picture(kHeadingScale * label.row_width, kHeadingScale * label.row_height);
+    RgbaPicture picture = new_picture(kHeadingScale * label.row_width, kHeadingScale * label.row_height);
     row_paste({picture.pixels.get(), picture.width, 0, 0, picture.width, picture.height}, row);
     return picture.release(width, height);
 } catch (const std::bad_alloc &) {

@@ -49,7 +49,7 @@ try {
     if (label.text.empty() || label.text.size() > 255 || !face || !menu_text_row(*face, label, scale, &row))
         return nullptr;
 
-    Picture picture = new_picture(label.row_width * scale, label.row_height * scale);
+    RgbaPicture picture = new_picture(label.row_width * scale, label.row_height * scale);
     row_paste({picture.pixels.get(), picture.width, 0, 0, picture.width, picture.height}, row);
     for (i32 i = 0; i < picture.width * picture.height; i++)
         picture.pixels[i] = with_full_alpha(picture.pixels[i]);

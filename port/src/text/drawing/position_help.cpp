@@ -49,7 +49,7 @@ u32 blend(u32 above, u32 below)
     return mixed;
 }
 
-bool draw_line(const u32 *old, const char *text, i32 y, i32 scale, const Picture &picture)
+bool draw_line(const u32 *old, const char *text, i32 y, i32 scale, const RgbaPicture &picture)
 {
     MenuTextRow row;
     if (!menu_text_row(sText.uses[kMenuFontRole].face, line_label(text), scale, &row))
@@ -68,13 +68,13 @@ bool draw_line(const u32 *old, const char *text, i32 y, i32 scale, const Picture
 
 } // namespace
 
-Picture position_help_ptbr(const u8 *pixels, i32 width, i32 height, i32 scale)
+RgbaPicture position_help_ptbr(const u8 *pixels, i32 width, i32 height, i32 scale)
 {
     if (!Port_GetEnv("KLX_PTBR_ROOT") || !sText.uses[kMenuFontRole].choice || width != kWidth || height != kHeight ||
         !gPositionHelpHash || texture_hash(pixels, width, height) != gPositionHelpHash)
         return {};
     const u32 *old = reinterpret_cast<const u32 *>(pixels);
-    Picture picture = enlarged(old, width, height, scale);
+    RgbaPicture picture = enlarged(old, width, height, scale);
     for (const auto &[text, y] : kLines)
         if (!draw_line(old, text, y, scale, picture))
             return {};

@@ -7,4 +7,4 @@
 extern u64 gPositionHelpHash;
 
 // Without pixels when this isn't that texture.
-Picture position_help_ptbr(const u8 *pixels, i32 width, i32 height, i32 scale);
+RgbaPicture position_help_ptbr(const u8 *pixels, i32 width, i32 height, i32 scale);

@@ -50,7 +50,7 @@ u32 trimPixel(i32 x, i32 width)
 BarPicture drawn(i32 width, bool isTrim)
 {
     constexpr i32 kHeight = 720;
-    Picture picture = new_picture(width, kHeight);
+    RgbaPicture picture = new_picture(width, kHeight);
     for (i32 i = 0; i < width * kHeight; i++)
         picture.pixels[static_cast<u32>(i)] =
             isTrim ? trimPixel(i % width, width) : fillPixel(i % width, i / width, kHeight);

@@ -24,10 +24,10 @@ Art *findFree(double now)
     return !oldest->path[0] || now - oldest->lastUsed > kIdle ? oldest : nullptr;
 }
 
-ImTextureID makeTexture(const Picture &portrait)
+ImTextureID makeTexture(const RgbaPicture &portrait)
 {
     constexpr u32 kPixels = kPortraitWidth * kPortraitHeight;
-    Picture bands = new_picture(kPortraitWidth, kPortraitHeight * kArtBands);
+    RgbaPicture bands = new_picture(kPortraitWidth, kPortraitHeight * kArtBands);
     u32 *out = bands.pixels.get();
     for (u32 i = 0; i < kPixels; i++) {
         const u32 pixel = portrait.pixels[i], alpha = pixel & 0xFF000000;
@@ -42,7 +42,7 @@ ImTextureID makeTexture(const Picture &portrait)
 }
 
 // KLX_PORTRAIT_DUMP: a folder that gets the portraits.
-void dump(const Art &art, const Picture &portrait)
+void dump(const Art &art, const RgbaPicture &portrait)
 {
     const char *folder = Port_GetTestEnv("KLX_PORTRAIT_DUMP");
     if (!folder)
@@ -58,7 +58,7 @@ void dump(const Art &art, const Picture &portrait)
 void load(Art *art)
 {
     const std::optional<std::string> file = File_ReadWhole(art->path);
-    const Picture portrait = file ? portrait_decode(*file) : Picture();
+    const RgbaPicture portrait = file ? portrait_decode(*file) : RgbaPicture();
     if (!portrait.pixels) {
         std::fprintf(stderr, "klw: fight panels: no portrait in %s\n", art->path);
         return;

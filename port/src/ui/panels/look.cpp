@@ -13,19 +13,19 @@ struct Colour {
     i32 r, g, b, a;
 };
 
-Colour colourAt(const Picture &picture, i32 x, i32 y)
+Colour colourAt(const RgbaPicture &picture, i32 x, i32 y)
 {
     const u32 pixel = picture.pixels[static_cast<u32>(y * kPortraitWidth + x)];
     const auto channel = [&](u32 shift) { return static_cast<i32>(pixel >> shift & 0xFF); };
     return {channel(0), channel(8), channel(16), channel(24)};
 }
 
-bool isFigure(const Picture &picture, i32 x, i32 y)
+bool isFigure(const RgbaPicture &picture, i32 x, i32 y)
 {
     return colourAt(picture, x, y).a >= 128;
 }
 
-bool skin(const Picture &picture, i32 x, i32 y)
+bool skin(const RgbaPicture &picture, i32 x, i32 y)
 {
     const Colour c = colourAt(picture, x, y);
     return c.a >= 200 && c.b > 90 && c.r > 150 && c.r - c.g >= 15 && c.r - c.g <= 75 && c.g - c.b >= 20 &&
@@ -37,7 +37,7 @@ struct Box {
 };
 
 // The first row that shows more than a few stray pixels, or -1.
-i32 findTop(const Picture &picture)
+i32 findTop(const RgbaPicture &picture)
 {
     for (i32 y = 0; y < 400; y++) {
         i32 count = 0;
@@ -50,7 +50,7 @@ i32 findTop(const Picture &picture)
 }
 
 // As wide as the figure is below the top of its head.
-Box findHead(const Picture &picture)
+Box findHead(const RgbaPicture &picture)
 {
     const i32 top = findTop(picture);
     if (top < 0)
@@ -124,7 +124,7 @@ Face judge(const std::vector<Place> &region, i32 searchStart)
     return {x, static_cast<float>(top) + kFaceBelow, top - searchStart > 170 ? score / 4 : score};
 }
 
-Face findLargestFace(const Picture &picture, Rows rows)
+Face findLargestFace(const RgbaPicture &picture, Rows rows)
 {
     std::vector<bool> isOpen(static_cast<u32>(rows.to * kPortraitWidth));
     for (i32 i = 0; i < rows.to * kPortraitWidth; i++)
@@ -141,7 +141,7 @@ Face findLargestFace(const Picture &picture, Rows rows)
 }
 
 // For a face that is cut up, by hair or a mask: all skin in the rows from the first that has some.
-Face findScatteredFace(const Picture &picture, Rows rows, const Box &head)
+Face findScatteredFace(const RgbaPicture &picture, Rows rows, const Box &head)
 {
     const i32 left = std::max(head.x - 20, 0), right = std::min(head.x + head.size + 20, kPortraitWidth);
     i32 count = 0;
@@ -172,7 +172,7 @@ Face findScatteredFace(const Picture &picture, Rows rows, const Box &head)
     return {sum / static_cast<float>(count), static_cast<float>(top) + kFaceBelow, 1};
 }
 
-Face findFace(const Picture &picture, const Box &head)
+Face findFace(const RgbaPicture &picture, const Box &head)
 {
     const i32 start = std::max(head.y - 4, 0);
     const Rows rows{start, std::min(start + 240, kPortraitHeight)};
@@ -210,7 +210,7 @@ void addHue(Hue (&hues)[kHues], const Colour &pixel)
         hue.colour[i] += weight * c[i];
 }
 
-void findColour(const Picture &picture, float (&out)[3])
+void findColour(const RgbaPicture &picture, float (&out)[3])
 {
     Hue hues[kHues]{};
     for (i32 i = 0; i < kPortraitWidth * kPortraitHeight; i += 3) {
@@ -233,7 +233,7 @@ void findColour(const Picture &picture, float (&out)[3])
 
 } // namespace
 
-PortraitLook portrait_look(const Picture &portrait)
+PortraitLook portrait_look(const RgbaPicture &portrait)
 {
     const Box head = findHead(portrait);
     const Face face = findFace(portrait, head);

@@ -70,8 +70,6 @@ static void fillCombo(PortPanelsSide *out, const BtlCombo &combo)
 
 static void fillSide(PortPanelsSide *out, i32 side)
 {
-    constexpr u32 kCharge = button(9);
-
     out->switchTarget = -1;
     const BtlChar *fighter = BtlChar_FindBySide(PortMods_ViewActor(side));
     if (!fighter)
@@ -89,7 +87,7 @@ static void fillSide(PortPanelsSide *out, i32 side)
     out->action = BtlAct_GetCurrent(fighter);
     out->switchGauge = fighter->switchGauge;
     out->hasPrompt = Port_HudPromptVisible(static_cast<u32>(side));
-    out->holdsCharge = (fighter->input.held & kCharge) != 0;
+    out->holdsCharge = (fighter->input.held & button(kButtonCharge)) != 0;
     out->isCpu = BattleSide_IsCpu(TagFusion_Controller(fighter->actor));
     if (const BtlChar *opponent = BtlChar_FindBySide(PortMods_ViewActor(1 - side)))
         fillCombo(out, opponent->combo);

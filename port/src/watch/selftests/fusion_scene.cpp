@@ -191,11 +191,11 @@ void letPartnerWin()
 
 void pressKeys()
 {
-    constexpr i32 kMelee = 0, kBeam = 3;
 
     for (i32 actor = 0; actor < 2; actor++) {
         const BtlChar *fighter = BtlChar_Get(actor);
-        Scene_Press(fighter->pad == 1, 0, BtlInput_GetKeyMask(fighter, kMelee) | BtlInput_GetKeyMask(fighter, kBeam));
+        Scene_Press(fighter->pad == 1, 0,
+                    BtlInput_GetKeyMask(fighter, kKeyStrike) | BtlInput_GetKeyMask(fighter, kKeyBlast));
     }
 }
 
@@ -262,16 +262,14 @@ void checkFused(i32 test)
 
 void checkHelp(i32 since)
 {
-    constexpr i32 kBeamKey = 80, kMeleeKey = 79;
-
     BtlChar *fighter = BtlChar_Get(0);
     const i32 action = fighter->action;
     if (since == 20) {
         fighter->action = kActionStruggle;
-        check("spectator_beam_input_accepted", TagFusion_ClashExtra(0, kBeamKey));
-        check("controlling_player_beam_input_accepted", BtlInput_TestAction(fighter, kBeamKey, 1));
+        check("spectator_beam_input_accepted", TagFusion_ClashExtra(0, kAskPressBlast));
+        check("controlling_player_beam_input_accepted", BtlInput_TestAction(fighter, kAskPressBlast, 1));
         fighter->action = kActionClashBlows;
-        check("spectator_melee_input_accepted", TagFusion_ClashExtra(0, kMeleeKey));
+        check("spectator_melee_input_accepted", TagFusion_ClashExtra(0, kAskPressStrike));
     } else if (since == 24) {
         fighter->action = kActionClashExchange;
         check("spectator_correct_aerial_button", TagFusion_ClashChoice(0, 0, -1) == 1);
@@ -428,7 +426,7 @@ void playWithComputers(i32 test, i32 tick)
     }
     const i32 since = tick - sTest.playable;
     if (since == 28)
-        Scene_Press(0, 0, BtlInput_GetKeyMask(BtlChar_Get(sTest.inviter), 0));
+        Scene_Press(0, 0, BtlInput_GetKeyMask(BtlChar_Get(sTest.inviter), kKeyStrike));
     else if (since == kParts)
         Scene_Press(0, kPadL3, kPadR3);
 }
@@ -498,7 +496,7 @@ void checkInvitedPlayer(i32 tick)
     }
     const i32 since = tick - sTest.playable;
     if (since == 28)
-        check("human_pad_input_reaches_fused_fighter", BtlChar_Get(sTest.inviter)->input.held & button(3));
+        check("human_pad_input_reaches_fused_fighter", BtlChar_Get(sTest.inviter)->input.held & button(kButtonStrike));
     else if (since == kParts + 5)
         check("human_can_manually_separate_cpu_initiated_fusion", record.state >= TagFusionRecord::kSeparates);
 }

@@ -122,8 +122,8 @@ void checkDefence(Rules *rules, BtlChar *fighter)
     BtlChar_ClearFlag(fighter, kFlagFliesFromThrow);
     BtlDefenceWindows *windows = &fighter->defence;
     windows->dodge = windows->guard = windows->counter = kRested;
-    fighter->input.commandPressed = button(4);
-    fighter->input.pressed = button(4) | button(3);
+    fighter->input.commandPressed = command(kCmdGuard);
+    fighter->input.pressed = kUp | button(kButtonStrike);
     BtlMove_UpdateDefenseTimers(fighter);
     rules->expectValue("klx_guard_window", windows->guard, 1);
     rules->expectValue("klx_z_counter_window", windows->counter, 3);
@@ -231,20 +231,19 @@ void checkVanish(Rules *rules, BtlChar *fighter, BtlChar *opponent)
 void checkPrompts(Rules *rules, BtlChar *fighter)
 {
     constexpr i32 kFirstPrompt = 231, kLastPrompt = 236, kBlows = 316, kBeams = 232;
-    constexpr i32 kBlowButton = 30, kBeamButton = 2;
 
     BtlChar_SetAiDriven(fighter, 0);
     BtlChar_ClearFlagRange(fighter, kFirstPrompt, kLastPrompt);
     BtlChar_SetFlag(fighter, kBlows);
     i32 icon = -1, kind = -1;
     rules->expectValue("punch_clash_prompt_visible", BtlCtrl_GetChangePrompt(0, &icon, &kind, nullptr), 1);
-    rules->expectValue("punch_clash_uses_configured_button", icon, BtlCharApi_GetButtonIcon(fighter, kBlowButton));
+    rules->expectValue("punch_clash_uses_configured_button", icon, BtlCharApi_GetButtonIcon(fighter, kButtonSquare));
     rules->expectValue("punch_clash_prompt_style", kind, 1);
     BtlChar_ClearFlag(fighter, kBlows);
     BtlChar_SetFlag(fighter, kBeams);
     const i32 isShown = BtlCtrl_GetChangePrompt(0, &icon, &kind, nullptr);
     rules->expect("beam_clash_prompt_preserved",
-                  isShown && kind == 1 && icon == BtlCharApi_GetButtonIcon(fighter, kBeamButton), icon);
+                  isShown && kind == 1 && icon == BtlCharApi_GetButtonIcon(fighter, kButtonBlast), icon);
 }
 
 } // namespace

@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr i32 kHealth = 40000, kFailure = 1, kTwoPlayers = 2;
+constexpr i32 kHealth = 40000, kFailure = 1;
 
 bool sSpectatorFailed;
 i32 sFirstView, sSecondView;
@@ -33,7 +33,7 @@ void prepare(i32 test)
 {
     constexpr i32 kFew = 4, kMany = 10;
 
-    TagSpectator_Check("local_two_player", Port_TagOfflineMode() == kTwoPlayers && Battle_IsSplitScreen());
+    TagSpectator_Check("local_two_player", Port_TagOfflineMode() == kPlayTwo && Battle_IsSplitScreen());
     TagSpectator_Check("requested_roster", TagBattle_Count() == (test == 1 ? kFew : kMany));
     const Vec4 start = Scene_StartPlace(0);
     for (i32 actor = 0; actor < TagBattle_Count(); actor++) {

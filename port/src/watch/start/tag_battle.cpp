@@ -38,7 +38,7 @@ i32 StartTag_ChooseFighters()
 
 void StartTag_SetUp(const char *wish)
 {
-    i32 left = 0, right = 0, time = 4, mode = 3;
+    i32 left = 0, right = 0, time = 4, mode = kPlayComputers;
     std::sscanf(wish, "%1d%1d%1d%1d", &left, &right, &time, &mode);
     if (Port_TagStartOffline(mode, left, right, time, 1, 0, 0) && StartTag_ChooseFighters())
         return;

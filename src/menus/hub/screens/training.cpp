@@ -23,8 +23,8 @@ void startTagBattle(i32 isOpen)
 
 i32 openPracticeRoom()
 {
-    constexpr i32 kOnePlayer = 1, kNoTimeLimit = 4, kEasy = 1, kItems = 0, kBeans = 1;
-    return Port_TagStartOffline(kOnePlayer, 2, 2, kNoTimeLimit, kEasy, kItems, kBeans);
+    constexpr i32 kNoTimeLimit = 4, kEasy = 1, kItems = 0, kBeans = 1;
+    return Port_TagStartOffline(kPlayOne, 2, 2, kNoTimeLimit, kEasy, kItems, kBeans);
 }
 
 void openTutorial()

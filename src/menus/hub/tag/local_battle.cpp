@@ -24,7 +24,6 @@ enum LocalRow : i32 {
     kStart,
     kRows,
 };
-enum PlayMode : i32 { kOnePlayer = 1, kTwoPlayers, kComputerOnly, kTwoInOneTeam };
 
 const HubChoice kChoices[kRows] = {
     {"Mode"},
@@ -43,24 +42,24 @@ constexpr const char *kModes[] = {"Singleplayer", "Two-player", "Spectator Mode"
 void changeValue(i32 row, i32 step)
 {
     HubChoice choice = kChoices[row];
-    if (row == kLeftTeam && sTagOfflineMode == kTwoInOneTeam)
+    if (row == kLeftTeam && sTagOfflineMode == kPlayTogether)
         choice.low = 2;
     if (row == kPresets)
         sTagOfflinePresets = !sTagOfflinePresets;
     else if (choice.field)
         HubChoice_Change(choice, step);
     else if (row == kMode)
-        sTagOfflineMode = Ps_Wrap(sTagOfflineMode + step, kOnePlayer, kTwoInOneTeam);
+        sTagOfflineMode = Ps_Wrap(sTagOfflineMode + step, kPlayOne, kPlayTogether);
     else
         return;
-    if (sTagOfflineMode == kTwoInOneTeam)
+    if (sTagOfflineMode == kPlayTogether)
         sQv->teamLeft = std::max(sQv->teamLeft, 2);
     Screen_PlaySound(kScreenMove);
 }
 
 bool lacksSecondPad()
 {
-    const bool needsIt = sTagOfflineMode == kTwoPlayers || sTagOfflineMode == kTwoInOneTeam;
+    const bool needsIt = sTagOfflineMode == kPlayTwo || sTagOfflineMode == kPlayTogether;
     return needsIt && !Port_GetTestEnv("KLX_TAG_OFFLINE_TEST") && Pad_GetStatus(1) == PadState::kMissing;
 }
 
@@ -132,7 +131,7 @@ HubOption LocalBattle_GetOption(i32 row)
 {
     HubOption option = HubChoice_Describe(kChoices[row], "%d");
     if (row == kMode)
-        Ps_Copy(option.value, kModes[sTagOfflineMode - 1], sizeof option.value);
+        Ps_Copy(option.value, kModes[sTagOfflineMode - kPlayOne], sizeof option.value);
     else if (row == kPresets)
         Ps_Copy(option.value, kSwitchNames[sTagOfflinePresets], sizeof option.value);
     return option;

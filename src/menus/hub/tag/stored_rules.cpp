@@ -104,7 +104,7 @@ void Qv_TagHealthSettings(i32 write)
 
 void Qv_TagSection(i32 section)
 {
-    constexpr i32 kComputerOnly = 3, kQuickMatchRow = 8, kFreeForAll = 2;
+    constexpr i32 kQuickMatchRow = 8, kFreeForAll = 2;
 
     sTagConfigRoom = 0;
     sTagDetailReturn = kHubTag;
@@ -114,7 +114,7 @@ void Qv_TagSection(i32 section)
     *getSetup(sQv->section) = {sQv->teamLeft, sQv->teamRight,     sQv->timeLimit,
                                sQv->cpuFill,  sQv->cpuDifficulty, sQv->tagFormat};
     if (section == kSectionSpectator) {
-        sTagOfflineMode = kComputerOnly;
+        sTagOfflineMode = kPlayComputers;
         section = kSectionLocal;
     }
     const HubSectionSetup setup = *getSetup(section);

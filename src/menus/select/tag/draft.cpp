@@ -99,12 +99,11 @@ void clearButtons(PadState *pad)
 // the draft's.
 void passPad(const PadState (&pads)[2])
 {
-    constexpr i32 kTwoPlayers = 2;
     clearButtons(&gPad[0]);
     clearButtons(&gPad[1]);
     if (!gTagDraft.isActive || gTagDraft.isLeaving)
         return;
-    const bool isSecond = Port_TagOfflineMode() == kTwoPlayers && gTagDraft.seat == 1;
+    const bool isSecond = Port_TagOfflineMode() == kPlayTwo && gTagDraft.seat == 1;
     PadState *pad = &gPad[Port_TagTeam(gTagDraft.seat)];
     *pad = pads[isSecond];
     if (TagDraft_GetSide(gTagDraft.seat)->picker.state == kPickerGrid)

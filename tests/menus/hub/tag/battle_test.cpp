@@ -5,7 +5,7 @@ namespace {
 TEST_F(TagHub, ABattleHereStartsWithItsChoicesAndKeepsThem)
 {
     enum Row { kMode, kLeftTeam, kRightTeam, kTimeLimit, kDifficulty };
-    sTagOfflineMode = 1;
+    sTagOfflineMode = kPlayOne;
     sQv->teamLeft = 1;
     sQv->tagRow = kMode;
     press(HubTag_Input, kGameLeft); // two players in one team, which has to hold both
@@ -31,7 +31,7 @@ TEST_F(TagHub, ABattleHereStartsWithItsChoicesAndKeepsThem)
 
 TEST_F(TagHub, TwoPlayersNeedTwoPads)
 {
-    sTagOfflineMode = 2;
+    sTagOfflineMode = kPlayTwo;
     gPad[1].status = PadState::kMissing;
     press(HubTag_Input, kGameStart);
     EXPECT_FALSE(sQv->leaving);
