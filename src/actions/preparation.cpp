@@ -14,8 +14,7 @@
 
 static const BtlAtkRow *rowOf(i32 row)
 {
-    const bool isRow = row >= 0 && row < BtlAtkRow::kCount && gBtlChars->attackRows;
-    return isRow ? gBtlChars->attackRows + row : nullptr;
+    return row >= 0 && row < BtlAtkRow::kCount ? gBtlChars->attackRows + row : nullptr;
 }
 
 static i32 chooseCut(const BtlChar *fighter, const BtlAtkRow &row)

@@ -12,6 +12,7 @@ void BtlLoad_PushInitialJob();
 // Return 0 when something else is being loaded, or when the battle is on that stage already.
 i32 BtlLoad_RequestStageChange(i32 stage); // with a transition
 i32 BtlLoad_RequestStageReload(i32 stage);
+i32 BtlLoad_GetStageFile(i32 stage);
 
 // Each frame: start what fighters have asked for.
 void BtlLoad_PollCharaRequest();

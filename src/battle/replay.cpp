@@ -1,6 +1,9 @@
 #include "battle/replay.h"
 
+#include "battle/load.h"
 #include "battle/work.h"
+#include "menus/roster.h"
+#include "sys/files/file.h"
 
 #include <algorithm>
 #include <iterator>
@@ -9,29 +12,47 @@ BattleReplayData gBattleReplay;
 
 namespace {
 
-i32 isPlayable(const BattleSide &side)
+// Whether it is a character's own model and the disc has it.
+bool hasModel(i32 character, i32 costume, i32 alternateForm)
 {
-    constexpr i32 kCharacters = 250;
-    const i32 members = std::size(side.members);
-    if (side.memberCount < 1 || side.memberCount > members || side.activeMember < 0 ||
-        side.activeMember >= side.memberCount)
-        return 0;
-    return std::all_of(side.members, side.members + side.memberCount, [](const BattleSetupMember &member) {
-        return member.character >= 0 && member.character < kCharacters;
-    });
+    const i32 model = Klx_ModelFile(character, costume, alternateForm);
+    return character >= 0 && character == Klx_CharaFromModelFile(model) && File_IsOnDisc(model);
+}
+
+bool isPlayable(const BattleSide &side)
+{
+    constexpr i32 kNoPad = -1, kPads = 2, kMembers = std::size(BattleSide{}.members);
+    if (side.memberCount < 1 || side.memberCount > kMembers || side.activeMember < 0 ||
+        side.activeMember >= side.memberCount || side.pad < kNoPad || side.pad >= kPads)
+        return false;
+    return hasModel(side.startCharacter, side.startCostume, side.startAlternateForm) &&
+           hasModel(side.character, side.costume, side.alternateForm) &&
+           std::all_of(side.members, side.members + side.memberCount, [](const BattleSetupMember &member) {
+               return hasModel(member.character, member.costume, member.alternateForm);
+           });
+}
+
+bool isStage(i32 stage)
+{
+    return stage >= 0 && File_IsOnDisc(BtlLoad_GetStageFile(stage));
+}
+
+bool isPlayable(const BattleSetup &setup)
+{
+    constexpr i32 kTimeLimits = 8;
+    const bool hasScript = setup.storyScript; // it would set up a battle of its own
+    return BattleSetup_IsValid(&setup) && setup.timeLimit >= 0 && setup.timeLimit < kTimeLimits && !hasScript &&
+           isStage(setup.startStage) && isStage(setup.stage) && isPlayable(setup.sides[0]) &&
+           isPlayable(setup.sides[1]);
 }
 
 // The file comes from outside, and its numbers are used as indices later.
-i32 isPlayable(const BattleReplayData &data)
+bool isPlayable(const BattleReplayData &data)
 {
-    constexpr i32 kTimeLimits = 8;
-    const i32 timeLimit = data.setup.timeLimit;
     const auto isWhole = [](const BattleReplaySide &side) {
         return side.frameCount >= 0 && side.frameCount <= BattleReplaySide::kFrames;
     };
-    return BattleSetup_IsValid(&data.setup) && timeLimit >= 0 && timeLimit < kTimeLimits &&
-           isPlayable(data.setup.sides[0]) && isPlayable(data.setup.sides[1]) && isWhole(data.sides[0]) &&
-           isWhole(data.sides[1]);
+    return isPlayable(data.setup) && isWhole(data.sides[0]) && isWhole(data.sides[1]);
 }
 
 } // namespace

@@ -51,7 +51,6 @@ i32 BtlScene_GetStageFlag();  // a tint makes it dark
 
 // Packs of effects. Null for an entry that a pack lacks.
 u8 *BtlScene_GetPackEntry(const void *pack, i32 entry);
-i32 BtlScene_GetPackEntrySize(const void *pack, i32 entry);
 u8 *BtlScene_GetCommonEntry(i32 entry);
 u8 *BtlScene_GetStageData();
 u8 *BtlScene_GetCharPackEntry(i32 fighter, i32 entry);

@@ -44,7 +44,9 @@ void DemoCam_Reset()
 
 static bool bind(CamAnim *animation)
 {
+    constexpr Real kLongest = 10000.0_r; // the battle waits for its end
     Binder file(animation);
+    animation->length = std::min(animation->length, kLongest);
     file.list(&animation->initial, CamAnim::kOutputs);
     for (CamAnim::Channel &channel : file.list(&animation->channels, animation->channelCount))
         file.list(&channel.keys, channel.keyCount);
@@ -117,6 +119,8 @@ static i32 play(u8 *animation, BtlObj *object, BtlObj *fighter)
     if (!animation)
         return 0;
     DemoCam_SetAnim(reinterpret_cast<CamAnim *>(animation));
+    if (!gDemoCam->animation)
+        return 0;
     gDemoCam->object = object;
     gDemoCam->fighter = fighter;
     DemoCam_SetTime(0.0_r);

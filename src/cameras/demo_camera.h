@@ -31,7 +31,7 @@ struct CamAnim {
     static constexpr i32 kOutputs = 8; // position, rotation, and two that aren't used
 
     u32 unused0;
-    u32 hasOffsets;
+    u32 unused4;
     Ref<Channel> channels;
     i32 channelCount;
     u32 unused16;

@@ -6,6 +6,7 @@
 #include "sys/math/trigonometry.h"
 #include "sys/math/vector.h"
 
+#include <algorithm>
 #include <initializer_list>
 
 Real EftMath_WrapAngle(Real angle)
@@ -19,6 +20,12 @@ Real EftMath_WrapAngle(Real angle)
     if (angle <= -kPi)
         return angle + turnsBeyond(angle + kPi);
     return angle;
+}
+
+i32 EftMath_CountPieces(Real length, Real spacing)
+{
+    constexpr i32 kMost = 100;
+    return spacing < length ? std::min(static_cast<i32>(length / spacing + 1.0_r), kMost) : 1;
 }
 
 // (t^3, t^2, t, 1) x basis x points

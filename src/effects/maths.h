@@ -21,6 +21,9 @@ void EftMath_MtxFromAim(Mtx *out, const Vec4 *unitDirection);
 
 Vec4 EftMath_GetDirection(const Vec4 &from, const Vec4 &to); // with length 1
 
+// How many pieces stand along a way; 1 for a short one.
+i32 EftMath_CountPieces(Real length, Real spacing);
+
 // Turns a direction up and aside.
 void EftMath_TurnDir(Vec4 *out, const Vec4 *unitDirection, Real pitch, Real yaw);
 

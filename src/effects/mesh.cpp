@@ -12,15 +12,18 @@
 
 #include <algorithm>
 
-static bool isSound(const EftMeshModel *model)
+static void check(const EftMeshModel *model)
 {
     Binder file(model);
-    const auto vertices = file.rest<EftMeshModel::Vertex>(model->vertices);
-    for (const auto &group : file.list<EftMeshModel::Group>(sizeof *model, model->groupCount))
-        for (const auto &triangle : file.list<EftMeshModel::Triangle>(model->triangles, group.first, group.count))
+    const auto vertices = static_cast<i64>(file.rest<EftMeshModel::Vertex>(model->vertices).size());
+    for (const auto &group : file.list<EftMeshModel::Group>(sizeof *model, model->groupCount)) {
+        for (const auto &triangle : file.list<EftMeshModel::Triangle>(model->triangles, group.first, group.count)) {
+            file.check(triangle.texture < EftMeshModel::kMostTextures);
             for (const i32 vertex : triangle.vertices)
-                file.check(vertex, static_cast<i64>(vertices.size()));
-    return file.isSound();
+                file.check(vertex, vertices);
+        }
+    }
+    file.need();
 }
 
 void EftMesh_Init(EftMesh *mesh, u8 *model)
@@ -28,8 +31,8 @@ void EftMesh_Init(EftMesh *mesh, u8 *model)
     *mesh = {};
     Mtx_StoreIdentity(&mesh->mtx);
     mesh->model = reinterpret_cast<EftMeshModel *>(model);
-    if (model && !isSound(mesh->model))
-        File_Refuse(model);
+    if (model)
+        check(mesh->model);
     mesh->uvScale = 1.0_r;
     EftMesh_SetColor(mesh, 0x80, 0x80, 0x80, 0x80);
     EftMesh_SetOwner(mesh, -1, -1);

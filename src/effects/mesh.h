@@ -7,6 +7,8 @@
 struct EftTex;
 
 struct EftMeshModel {
+    static constexpr i32 kMostTextures = 32;
+
     struct Group {
         i32 count;
         u32 unused4;

@@ -6,7 +6,7 @@
 #include <algorithm>
 #include <iterator>
 
-static Vec4 getNormal(const EftClut::Entry &entry)
+static Vec4 getNormal(const TexColour &entry)
 {
     const auto part = [](u8 value) { return Real(i32{value} - 128); };
     Vec4 normal = {part(entry.r), part(entry.g), part(entry.b), 0.0_r};
@@ -20,7 +20,7 @@ static void add(u8 *byte, i32 value)
     *byte = static_cast<u8>(*byte + value);
 }
 
-static void add(EftClut::Entry *entry, i32 r, i32 g, i32 b, i32 a)
+static void add(TexColour *entry, i32 r, i32 g, i32 b, i32 a)
 {
     add(&entry->r, r);
     add(&entry->g, g);
@@ -67,7 +67,7 @@ void EftGfx_LerpClut(EftClut *out, const EftClut *a, const EftClut *b, Real t)
         return static_cast<u8>(static_cast<i32>(Real(i32{from}) + Real(to - from) * part));
     };
     for (u32 i = 0; i < std::size(out->entries); i++) {
-        const EftClut::Entry &from = a->entries[i], &to = b->entries[i];
+        const TexColour &from = a->entries[i], &to = b->entries[i];
         out->entries[i] = {mix(from.r, to.r), mix(from.g, to.g), mix(from.b, to.b), mix(from.a, to.a)};
     }
 }

@@ -2,13 +2,12 @@
 #pragma once
 
 #include "core/math/types.h"
+#include "sys/gfx/texture_set.h"
 
 struct EftClut {
-    struct Entry {
-        u8 r, g, b, a;
-    };
+    static constexpr u32 kEntries = 256;
 
-    Entry entries[256];
+    TexColour entries[kEntries];
 };
 
 // Both add to what is there.

@@ -43,11 +43,6 @@ u64 texel(const HudSprite *sprite, i32 corner)
     return Gif_Uv(16 * (isRight ? uv.right : uv.left) + kCentre, 16 * (corner & 2 ? uv.bottom : uv.top) + kCentre);
 }
 
-bool isThere(const TexSet *set, i32 tex)
-{
-    return tex >= 0 && static_cast<u32>(tex) < set->count;
-}
-
 u64 textureOf(const HudSprite *sprite, const TexSet *set, i32 imageBase, i32 clutBase)
 {
     const TexRecord *texture = set->records + sprite->tex;
@@ -62,7 +57,7 @@ bool prepare(const HudSprite *sprite, const TexSet *set, i32 imageBase, i32 clut
         return false;
     if (sprite->tex < 0)
         return true;
-    if (!isThere(set, sprite->tex) || !isThere(set, sprite->tex + sprite->clutOfs))
+    if (!TexSet_Get(set, sprite->tex) || !TexSet_Get(set, sprite->tex + sprite->clutOfs))
         return false;
     HudRes_UploadTex(set, sprite->tex, sprite->clutOfs, imageBase, clutBase);
     return true;
@@ -97,7 +92,8 @@ TexSet *HudRes_Bind(i32 entry, u32 pictures)
 
 void HudSprite_InitTex(HudSprite *sprite, const TexSet *set, i32 tex, i32 clutOfs)
 {
-    const auto sizeAt = [&](u32 bit) { return isThere(set, tex) ? 1 << (set->records[tex].tex0 >> bit & 15) : 0; };
+    const TexRecord *texture = TexSet_Get(set, tex);
+    const auto sizeAt = [=](u32 bit) { return texture ? 1 << (texture->tex0 >> bit & 15) : 0; };
     const HudBox whole = {0, static_cast<i16>(sizeAt(26)), 0, static_cast<i16>(sizeAt(30))};
     HudSprite_InitPart(sprite, tex, clutOfs, whole, whole);
 }
@@ -223,8 +219,8 @@ void HudRes_UploadTex(const TexSet *set, i32 tex, i32 clutOfs, i32 imageBase, i3
 
 void HudRes_ClearMark(const TexSet *set, i32 tex)
 {
-    if (set && isThere(set, tex))
-        set->records[tex].isUploaded = 0;
+    if (TexRecord *texture = TexSet_Get(set, tex))
+        texture->isUploaded = 0;
 }
 
 void HudRes_ClearMarks(const TexSet *set)

@@ -1,6 +1,7 @@
 // The message window and the legend of the buttons.
 #include "gs/placement/placement.h"
 #include "menus/clips.h"
+#include "menus/screen.h"
 #include "menus/windows.h"
 #include "sys/files/archive.h"
 #include "sys/flash/timeline.h"
@@ -49,9 +50,8 @@ void MsgWin_Init(const void *resource, const TextTable *table, i32 side, i32)
 {
     gMsgWin = Heap_New<MsgWin>();
     MsgWin *window = gMsgWin;
-    const TexSet *set = Archive_BindTextures(resource, 1);
     for (i32 i = 0; i < 2; i++)
-        window->textures[i] = set->records + i;
+        window->textures[i] = Archive_GetTexture(resource, 1, i);
     Flash_Create(&window->player, Archive_GetEntry(resource, 2), window->textures);
     Flash_Play(&window->player, 1);
     window->side = side;
@@ -133,13 +133,10 @@ void IconWin_Init(const void *resource, const TexSet *icons)
 {
     gIconWin = Heap_New<IconWin>();
     IconWin *window = gIconWin;
-    TexRecord *records = Archive_BindTextures(resource, 1)->records;
+    constexpr ScreenPicture kPictures[] = {{1, 1}, {1, 0}, {}, {1, 2}};
+    Screen_BindPictures(resource, kPictures, 4, window->textures);
     window->icons = icons;
-    window->textures[0] = records + 1;
-    window->textures[1] = records;
-    window->textures[3] = records + 2;
-    if (icons)
-        window->textures[2] = icons->records;
+    window->textures[2] = TexSet_Get(icons, 0);
     IconWin_SetIcon(0);
     Flash_Create(&window->player, Archive_GetEntry(resource, 2), window->textures);
     Flash_Play(&window->player, 1);
@@ -170,10 +167,8 @@ void IconWin_Close()
 
 void IconWin_SetIcon(i32 icon)
 {
-    const TexSet *icons = gIconWin->icons;
-    const i32 record = icon + 1;
-    if (icons)
-        gIconWin->textures[4] = record < static_cast<i32>(icons->count) ? icons->records + record : nullptr;
+    if (gIconWin->icons)
+        gIconWin->textures[4] = TexSet_Get(gIconWin->icons, icon + 1);
 }
 
 // The port draws its own words.

@@ -1,6 +1,5 @@
 #include "menus/picture.h"
 
-#include "core/files/host_files.h"
 #include "sys/files/bpe.h"
 #include "sys/files/file.h"
 #include "sys/gfx/texture_set.h"
@@ -72,9 +71,5 @@ TexSet *MenuPicture_Unpack(MenuPicture *picture)
     if (Mem_Read<BpeHeader>(picture->packed.get()).unpackedSize > picture->room.textures)
         return refuse(picture->file, "too large");
     auto *set = static_cast<TexSet *>(Bpe_Decode(picture->packed, picture->unpacked, nullptr));
-    if (!set || !TexSet_IsSound(set, set) || set->count == 0)
-        return refuse(picture->file, "damaged");
-    Ref<TexSet> holder;
-    Res_RelocateOffsets(&holder, set, set);
-    return holder;
+    return set && TexSet_Bind(set, set) && set->count > 0 ? set : refuse(picture->file, "damaged");
 }

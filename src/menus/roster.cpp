@@ -40,7 +40,9 @@ i32 toStep(i32 bonus)
 
 const ChrTblEntry *ChrTbl_Get(i32 character)
 {
-    return Archive_GetEntry<const ChrTblEntry>(gCommonRes->commonRoster, 1) + character;
+    static constexpr ChrTblEntry kUnknown{};
+    const bool isKnown = 0 <= character && character < kCharacters;
+    return isKnown ? Archive_GetEntry<const ChrTblEntry>(gCommonRes->commonRoster, 1) + character : &kUnknown;
 }
 
 const ItemTblEntry *ItemTbl_Get()

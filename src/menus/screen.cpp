@@ -38,7 +38,7 @@ void Screen_BindPictures(const void *archive, const ScreenPicture *pictures, i32
 {
     for (i32 i = 0; i < count; i++) {
         const ScreenPicture &picture = pictures[i];
-        textures[i] = picture.entry ? Archive_BindTextures(archive, picture.entry)->records + picture.record : nullptr;
+        textures[i] = picture.entry ? Archive_GetTexture(archive, picture.entry, picture.record) : nullptr;
     }
 }
 

@@ -32,6 +32,10 @@ struct BtlBodyPart {
     ColSphere sphere; // round its centre, in the world
     u32 unused56[2];
     ColObb box;
+
+    // Null after the last one.
+    BtlBodyPart *following() { return flags & kLast ? nullptr : this + 1; }
+    const BtlBodyPart *following() const { return flags & kLast ? nullptr : this + 1; }
 };
 static_assert(sizeof(BtlBodyPart) == 464);
 

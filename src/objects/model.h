@@ -56,7 +56,11 @@ struct ModelPart {
     Real scale;
     u8 mesh[]; // what its vector unit program draws
 
-    ModelPart *following() { return reinterpret_cast<ModelPart *>(reinterpret_cast<u8 *>(this) + next); }
+    // Null after the last one.
+    ModelPart *following()
+    {
+        return isLast ? nullptr : reinterpret_cast<ModelPart *>(reinterpret_cast<u8 *>(this) + next);
+    }
 };
 static_assert(sizeof(ModelPart) == 96);
 

@@ -1,14 +1,17 @@
 #include "objects/model_instance.h"
 
+#include "console/seam.h"
 #include "objects/look.h"
 #include "objects/object.h"
 #include "objects/record_pools.h"
 #include "objects/visibility.h"
-#include "sys/files/file.h"
+#include "sys/files/binder.h"
 #include "sys/gfx/texture_set.h"
+#include "sys/gfx/vu1_packets.h"
 #include "sys/model/textures.h"
 
 #include <algorithm>
+#include <bitset>
 
 namespace {
 
@@ -16,63 +19,90 @@ constexpr MdlTexPlaces kPlaces = {13440, 15360, 15680, 15616};
 constexpr i32 kGlowClutBlock = 15936;
 constexpr i32 kMaterials = 15;
 
-template <class Action>
-void forParts(const BtlObj *object, Action action)
-{
-    for (ModelPart *part = object->parts;; part = part->following()) {
-        action(part);
-        if (part->isLast)
-            return;
-    }
-}
+using Nodes = std::bitset<BtlObj::kNodes>;
 
-// Whether the parts are sound and there is a node for each.
-bool canBeBuilt(const ModelHeader *model)
+// False also when there isn't a free node for each part.
+bool checkParts(Binder *file, u32 first, Nodes *nodes)
 {
-    if (!model || File_GetRoom(model) < sizeof *model || model->parts < 0)
-        return false;
-    const u8 *part = reinterpret_cast<const u8 *>(model) + model->parts;
+    u64 at = first;
     for (i32 i = 0; i < BtlObjPool_CountFreeNodes(); i++) {
-        const auto *p = reinterpret_cast<const ModelPart *>(part);
-        if (File_GetRoom(part) < sizeof *p || p->node >= BtlObj::kNodes)
+        const auto part = file->list<ModelPart>(at, 1);
+        if (part.empty() || part[0].node >= BtlObj::kNodes || (part[0].hasMesh && !Vu1Pkt_IsMesh(part[0].mesh)))
             return false;
-        if (p->isLast)
+        nodes->set(part[0].node);
+        if (part[0].isLast)
             return true;
-        if (p->next < static_cast<i32>(sizeof *p))
-            return false;
-        part += p->next;
+        at += static_cast<u32>(part[0].next);
     }
     return false;
 }
 
-// The picture's alpha names the model and the material of every pixel, for the glow that follows.
-void nameMaterial(const TexRecord &record, i32 visibilityBit)
+void checkSeams(Binder *file, u32 offset, const Nodes &nodes)
 {
-    constexpr u32 kFirstAlpha = 99, kColours = 16;
-    for (u32 i = 0; record.clut && i < kColours; i++)
-        record.clut[kFirstAlpha + 4 * i] = static_cast<u8>(kMaterials * visibilityBit + record.material);
+    constexpr i32 kMost = 1000; // that a frame has room for
+    for (const ModelSeams &seams : file->list<ModelSeams>(offset, offset ? 1 : 0)) {
+        file->check(seams.triangleCount, kMost);
+        for (const SeamVertex &vertex : file->list<SeamVertex>(static_cast<u32>(seams.vertices), seams.vertexCount))
+            file->check(vertex.node() < nodes.size() && nodes[vertex.node()]);
+        for (const auto &triangle :
+             file->list<ModelSeamTriangle>(static_cast<u32>(seams.triangles), seams.triangleCount))
+            for (const u32 vertex : triangle.vertices)
+                file->check(vertex, seams.vertexCount);
+    }
+}
+
+bool canBeBuilt(const BtlObj *object)
+{
+    const auto isMesh = [](u8 *mouth) { return !mouth || Vu1Pkt_IsMesh(mouth); };
+    ModelHeader *model = object->model;
+    if (!model || !object->files.normalTextures || !std::ranges::all_of(object->mouths, isMesh))
+        return false;
+    Binder file(model);
+    Nodes nodes;
+    if (file.rest<ModelHeader>(0).empty() || !checkParts(&file, static_cast<u32>(model->parts), &nodes))
+        return false;
+    checkSeams(&file, static_cast<u32>(model->seams), nodes);
+    return file.isSound();
+}
+
+// The picture's alpha names the model and the material of every pixel, for the glow that follows.
+void nameMaterial(const TexSet *set, u32 index, i32 visibilityBit)
+{
+    constexpr u32 kColours = 16;
+    for (TexColour &colour : TexSet_GetColours(set, index, kColours))
+        colour.a = static_cast<u8>(kMaterials * visibilityBit + set->records[index].material);
 }
 
 void initAlphas(const TexSet *set, ModelHeader *model)
 {
     constexpr u8 kMost = 127;
     std::ranges::fill(model->alphas, u8{0});
-    const u32 end = std::min<u32>(model->firstTexture + model->textureCount, set->count);
-    for (u32 i = model->firstTexture; i < end; i++) {
+    for (u32 i = model->firstTexture; i < model->firstTexture + u32{model->textureCount}; i++) {
         const TexRecord &record = set->records[i];
         if (record.material >= kMaterials)
             continue;
         const bool isPlain = model->plainTexture && i == model->plainTexture;
         if (!isPlain)
-            nameMaterial(record, model->visibilityBit);
+            nameMaterial(set, i, model->visibilityBit);
         model->alphas[record.material] = isPlain ? 0 : record.glow > 128 ? kMost : record.glow;
     }
 }
 
-void bindTextures(Ref<TexSet> *set)
+// What the model names of its textures must be in both sets.
+void bindTextures(ModelHeader *model, Ref<TexSet> *set)
 {
-    if (*set)
-        Res_RelocateOffsets(set, *set, *set);
+    if (!*set)
+        return;
+    Res_RelocateOffsets(set, *set, *set);
+    const i32 textures = static_cast<i32>((*set)->count);
+    const auto cut = [=](i32 first, u8 *count) {
+        *count = static_cast<u8>(std::clamp(textures - first, 0, i32{*count}));
+    };
+    cut(model->firstTexture, &model->textureCount);
+    cut(model->firstPalette, &model->paletteCount);
+    cut(model->firstGlow, &model->glowCount);
+    if (model->glowTexture >= textures)
+        model->flags &= ~ModelHeader::kGlows;
 }
 
 void placeModel(const BtlObj *object)
@@ -95,10 +125,11 @@ void bindFiles(BtlObj *object)
 {
     ModelHeader *model = object->model;
     object->parts = reinterpret_cast<ModelPart *>(reinterpret_cast<u8 *>(model) + model->parts);
-    bindTextures(&object->files.dangerTextures);
-    bindTextures(&object->files.normalTextures);
+    bindTextures(model, &object->files.dangerTextures);
+    bindTextures(model, &object->files.normalTextures);
     object->textures = object->files.normalTextures;
-    if (model->flags & ModelHeader::kBound) {
+    // The flag alone may be a damaged file's.
+    if (model->flags & ModelHeader::kBound && model->glowClutBlock == kGlowClutBlock) {
         BtlObjVis_AllocBit(model->visibilityBit);
         return;
     }
@@ -112,13 +143,13 @@ void bindFiles(BtlObj *object)
 
 void takeNodes(BtlObj *object)
 {
-    forParts(object, [object](const ModelPart *part) {
+    for (ModelPart *part = object->parts; part; part = part->following()) {
         BtlObjNode *node = BtlObjPool_AllocNode();
         node->index = part->node;
         SList_PushBack(&object->nodeList, node);
         if (!object->nodes[part->node])
             object->nodes[part->node] = node;
-    });
+    }
 }
 
 } // namespace
@@ -129,7 +160,7 @@ i32 BtlObjMdl_Create(i32 type, BtlObj *object, const BtlResFiles *files)
     object->type = type;
     object->resources = files;
     BtlObj_BindTables(object);
-    if (!canBeBuilt(object->model) || !object->files.normalTextures) {
+    if (!canBeBuilt(object)) {
         if (type == BtlObj::kFighter)
             File_Refuse(files->model.data);
         *object = {};

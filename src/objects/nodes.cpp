@@ -11,12 +11,11 @@ BtlObjNode *BtlObj_GetNode(const BtlObj *object, i32 node)
 
 ModelPart *BtlObj_FindBound(const BtlObj *object, i32 node)
 {
-    for (ModelPart *part = object->parts;; part = part->following()) {
+    for (ModelPart *part = object->parts; part; part = part->following()) {
         if (part->node == node)
             return part;
-        if (part->isLast)
-            return nullptr;
     }
+    return nullptr;
 }
 
 i32 BtlObj_GetNodeSide(i32 node)

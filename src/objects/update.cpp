@@ -88,15 +88,13 @@ void BtlObj_UpdateAll()
 void BtlObj_UpdateBounds(BtlObj *object)
 {
     StgAabb_SetEmpty(&object->bounds);
-    for (ModelPart *part = object->parts;; part = part->following()) {
+    for (ModelPart *part = object->parts; part; part = part->following()) {
         BtlObjNode *node = object->nodes[part->node];
         if (part->hasMesh && node) {
             node->isShown = static_cast<u8>(BtlObj_IsNodeShown(object, part->node));
             if (node->isShown)
                 addBox(&object->bounds, part, node);
         }
-        if (part->isLast)
-            return;
     }
 }
 

@@ -24,7 +24,7 @@ struct StgPathTable {
     u32 unused[2];
     i32 count;
     Ref<StgPath> paths;
-    i32 isBound;
+    u32 unused16;
 };
 static_assert(sizeof(StgPathTable) == 20);
 

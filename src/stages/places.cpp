@@ -35,10 +35,9 @@ static i32 getPlace(const StgPlace &place, Vec4 *position, Vec4 *rotation)
 // In battles of many, several begin at the same place.
 static const StgPlace &findPlace(StgInfoList list, i32 place)
 {
-    const i32 count = gBtlStage->info->lists[list].count;
-    if (count <= 0)
+    if (!StgInfo_Get<StgPlace>(list))
         File_Refuse(gBtlStage);
-    return *StgInfo_Get<StgPlace>(list, place % count);
+    return *StgInfo_Get<StgPlace>(list, place % gBtlStage->info->lists[list].count);
 }
 
 i32 BtlStage_GetStartPlace(i32 place, Vec4 *position, Vec4 *rotation, i32 extra)

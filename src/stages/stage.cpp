@@ -25,6 +25,7 @@ static void resetContents()
 static void initStage(BtlStageRecord *stage)
 {
     gBtlStage = stage;
+    stage->info = nullptr;
     BtlStage_Relocate(stage);
     ColMesh_SetBase(stage);
     stage->flags = 0;
@@ -32,6 +33,7 @@ static void initStage(BtlStageRecord *stage)
     StgModel_BindAnims();
     StgRigid_Init();
     resetContents();
+    BtlStage_Relocate(stage); // by now, records of damaged files that lie in one another have changed
 }
 
 void StgModel_InitStage()

@@ -25,7 +25,7 @@ constexpr i32 kFooterSize = 4;
 // Smaller leftovers stay with the block: they would only break up the chain.
 constexpr i32 kSmallestLeftover = 128;
 
-// By Heap_FindAround. Texts and tables are read entry by entry, so it is mostly the right one again.
+// By Heap_FindData. Texts and tables are read entry by entry, so it is mostly the right one again.
 Ref<HeapBlock> sFoundLast;
 
 HeapBlock *at(HeapBlock *block, i32 offset)
@@ -47,7 +47,7 @@ i32 sizeBefore(HeapBlock *block)
 void setFreeSize(HeapBlock *block, i32 total)
 {
     block->total = total;
-    block->len = total - kHeaderSize;
+    block->content.size = total - kHeaderSize;
     footer(block) = total;
 }
 
@@ -64,8 +64,7 @@ bool isInHeap(const void *address)
 
 bool isAround(const HeapBlock *block, const void *address)
 {
-    const u8 *data = static_cast<const u8 *>(block->data.get());
-    return block->magic == HeapBlock::kMagic && block->used && address >= data && address < data + block->len;
+    return block->magic == HeapBlock::kMagic && block->used && block->content.holds(address);
 }
 
 template <class Visit>
@@ -86,7 +85,7 @@ i32 sumSizes(u32 used)
 {
     i32 sum = 0;
     for (i32 region = 0; region < 2; region++)
-        eachBlock(region, [&](HeapBlock *block) { sum += block->used == used ? block->len : 0; });
+        eachBlock(region, [&](HeapBlock *block) { sum += block->used == used ? block->content.size : 0; });
     return sum;
 }
 
@@ -104,7 +103,7 @@ void Heap_Init()
 void *Heap_Alloc(i32 len, u32 align, i32 fromTail, i32 region)
 {
     HeapBlock *block = Heap_AllocBlock(len, align, fromTail, region);
-    return block ? block->data.get() : nullptr;
+    return block ? block->content.data.get() : nullptr;
 }
 
 void *Heap_AllocCleared(u32 size)
@@ -131,7 +130,7 @@ HeapBlock *Heap_AllocBlock(i32 len, u32 align, i32 fromTail, i32 region)
         return nullptr;
 
     const i32 total = block->total;
-    if (block->len - need <= kSmallestLeftover) {
+    if (block->content.size - need <= kSmallestLeftover) {
         Heap_InitUsedBlock(block, total, len, align, fromTail);
         return block;
     }
@@ -175,36 +174,29 @@ HeapBlock *Heap_FindBlock(const void *data)
     HeapBlock *found = nullptr;
     for (i32 region = 0; region < 2; region++) {
         eachBlock(region, [&](HeapBlock *block) {
-            if (block->used && block->data == data)
+            if (block->used && block->content.data == data)
                 found = block;
         });
     }
     return found;
 }
 
-HeapBlock *Heap_FindAround(const void *address)
+DataBlock *Heap_FindData(const void *address)
 {
     if (!isInHeap(address))
-        return nullptr;
+        return Port_LowFind(address);
     if (sFoundLast && isAround(sFoundLast, address))
-        return sFoundLast;
+        return &sFoundLast->content;
     for (HeapBlock *block = gHeapStart[0]; block; block = Heap_NextBlock(block)) {
         if (isAround(block, address))
-            return sFoundLast = block;
+            return &(sFoundLast = block)->content;
     }
     return nullptr;
 }
 
-DataBlock *Heap_FindData(const void *address)
+bool Heap_Holds(const void *address)
 {
-    HeapBlock *block = Heap_FindAround(address);
-    return block ? reinterpret_cast<DataBlock *>(&block->data) : Port_LowFind(address);
-}
-
-bool Heap_Reaches(const void *address, u64 offset)
-{
-    const u8 *end = reinterpret_cast<const u8 *>(gHeapEnd[0].get());
-    return !isInHeap(address) || offset < static_cast<u64>(end - static_cast<const u8 *>(address));
+    return isInHeap(address) || Port_IsLow(address);
 }
 
 HeapBlock *Heap_FindFreeFromHead(i32 region, i32 need)
@@ -256,7 +248,7 @@ void Heap_InitFreeBlock(HeapBlock *block, i32 total)
     block->used = 0;
     block->fromTail = 0;
     block->align = 32;
-    block->data = nullptr;
+    block->content.data = nullptr;
     setFreeSize(block, total);
 }
 
@@ -268,9 +260,7 @@ void Heap_InitUsedBlock(HeapBlock *block, i32 total, i32 len, u32 align, i32 fro
     block->fromTail = fromTail != 0;
     block->align = align;
     block->total = total;
-    block->data = Ref<void>::at((firstByte + align - 1) / align * align);
-    block->len = len;
-    block->file = 0;
+    block->content = {Ref<void>::at((firstByte + align - 1) / align * align), len, 0};
     footer(block) = total;
 }
 
@@ -323,7 +313,7 @@ i32 Heap_GetLargestFree()
     for (i32 region = 0; region < 2; region++) {
         eachBlock(region, [&](HeapBlock *block) {
             if (!block->used)
-                largest = std::max(largest, block->len);
+                largest = std::max(largest, block->content.size);
         });
     }
     return largest;

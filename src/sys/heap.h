@@ -18,9 +18,7 @@ struct HeapBlock {
     u32 fromTail;
     u32 align;
     i32 total; // header, data and footer; the block's last word repeats it
-    Ref<void> data;
-    i32 len;
-    i32 file; // the disc file whose data it holds, 0 for none
+    DataBlock content;
 };
 static_assert(sizeof(HeapBlock) == 32);
 
@@ -52,14 +50,11 @@ i32 Heap_FreeBlock(HeapBlock *block);
 // The used block that Heap_Alloc returned `data` for.
 HeapBlock *Heap_FindBlock(const void *data);
 
-// The used block with the address anywhere in its data.
-HeapBlock *Heap_FindAround(const void *address);
-
-// The same, and also the large blocks outside the heap.
+// What lies in the used block, also a large one, with the address anywhere in its data.
 DataBlock *Heap_FindData(const void *address);
 
-// False when so many bytes behind an address in the heap lies something else. Takes no walk.
-bool Heap_Reaches(const void *address, u64 offset);
+// Whether game data may lie there at all. Elsewhere are the program's own.
+bool Heap_Holds(const void *address);
 
 HeapBlock *Heap_FindFreeFromHead(i32 region, i32 need);
 HeapBlock *Heap_FindFreeFromTail(i32 region, i32 need);

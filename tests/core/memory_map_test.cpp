@@ -74,6 +74,19 @@ TEST(LowMemory, AFreedBlockServesTheNextRequestOfItsLengthAndIsZeroAgain)
     EXPECT_EQ(std::set<u8>(again, again + 3000000), std::set<u8>{0});
 }
 
+TEST(LowMemory, BlocksAreFoundByTheirData)
+{
+    u8 *blocks[3];
+    for (u8 *&block : blocks)
+        block = static_cast<u8 *>(Port_LowAlloc(1000));
+    Port_LowFree(blocks[1]);
+    EXPECT_EQ(Port_LowFind(blocks[2] + 999)->data, blocks[2]);
+    EXPECT_EQ(Port_LowFind(blocks[0])->size, 1000);
+    EXPECT_EQ(Port_LowFind(blocks[0] + 1000), nullptr);
+    EXPECT_EQ(Port_LowFind(blocks[1]), nullptr);
+    EXPECT_EQ(Port_LowFind(&blocks), nullptr);
+}
+
 TEST(LowMemory, ABlockOfAnUnlistedLengthStaysOutOfUse)
 {
     for (u64 i = 1; i <= 256; i++)

@@ -21,7 +21,6 @@ Bytes writeCamera()
     constexpr u32 kInitial = sizeof(CamAnim), kChannel = kInitial + CamAnim::kOutputs * 4,
                   kFirstKey = kChannel + sizeof(CamAnim::Channel);
     CamAnim animation{};
-    animation.hasOffsets = 1;
     animation.channels = Ref<CamAnim::Channel>::at(kChannel);
     animation.channelCount = 1;
     animation.length = Real(kFrames);

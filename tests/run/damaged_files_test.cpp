@@ -1,9 +1,26 @@
-// Disc files that a full disk has left empty, or that were cut when they were copied.
+// Disc files that a full disk has left empty, that were cut when they were copied, or that players have changed.
+#include "actions/parameters.h"
+#include "cameras/demo_camera.h"
+#include "effects/mesh.h"
+#include "modes/ultimate/missions/select.h"
+#include "objects/model.h"
+#include "stages/effects/scroll.h"
+#include "stages/file/record.h"
+#include "sys/font/glyph.h"
+#include "sys/gfx/texture_set.h"
+#include "sys/memory.h"
+#include "tests/disc/archive.h"
+#include "tests/disc/byte_pairs.h"
 #include "tests/run/folder.h"
+#include "tests/run/pad_tape.h"
 #include "tests/run/program.h"
+#include "text/archives/menu_archive.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
+
+#include <csignal>
+#include <cstddef>
 
 namespace {
 
@@ -15,17 +32,21 @@ protected:
         folder.link(kSampleData, "gamedata");
     }
 
-    // Until the title is shown, which needs no player.
-    ProgramRun start() const
+    // Until the title is shown, which needs no player, or until the game says this.
+    ProgramRun start(std::map<std::string, std::string> environment = {},
+                     const std::string &until = "the recorded input has ended") const
     {
-        return runProgram({.program = kGame,
-                           .environment = {{"KLW_DATA", folder / "gamedata"},
-                                           {"KLW_SAVES", folder / "saves"},
-                                           {"KLW_SETTINGS", folder / "settings"},
-                                           {"KLW_GS", "none"},
-                                           {"KLW_NOSOUND", "1"}},
-                           .folder = folder.path()});
+        environment.insert({{"KLW_DATA", folder / "gamedata"},
+                            {"KLW_SAVES", folder / "saves"},
+                            {"KLW_SETTINGS", folder / "settings"},
+                            {"KLW_GS", "none"},
+                            {"KLW_NOSOUND", "1"}});
+        return runProgram({.program = kGame, .environment = environment, .folder = folder.path(), .until = until});
     }
+
+    // Two against two, for some seconds.
+    ProgramRun play() const { return start({{"KLW_TAG", "22"}, {"KLW_AT", "60"}}, kPlayed); }
+    static constexpr char kPlayed[] = "klw: tick 60 ";
 
     TestFolder folder;
 };
@@ -63,6 +84,107 @@ TEST_F(DamagedFiles, AreNamedWhenTheyAreCut)
         EXPECT_THAT(run.errors,
                     testing::EndsWith("klw: disc file " + std::to_string(file) + ": it is damaged (" + key + ")\n"));
         folder.write("gamedata/" + key, whole);
+    }
+}
+
+// Files as players make them: a word is wrong.
+struct Damage {
+    const char *what;
+    const char *key;
+    std::vector<u32> entries; // of the pack, and of packs in it
+    u32 offset, value;
+    bool isRefused; // else the battle goes on without it
+};
+
+constexpr char kStage[] = "zuq4us1/01523.bin", kEffects[] = "zuq4us1/00002.bin", kModel[] = "zuq4us2/02260.bin",
+               kParameters[] = "zuq4us2/00755.bin";
+constexpr u32 kFar = 0x7FFFFFF0;
+
+const Damage kDamages[] = {
+    {"the stage calls itself ready", kStage, {1}, offsetof(BtlStageRecord, info), 1, false},
+    {"its objects lie in its other records", kStage, {1}, offsetof(BtlStageRecord, objects), 0, true},
+    {"its clouds are outside", kStage, {7}, sizeof(StgScroll) + offsetof(EftMeshModel, vertices), kFar, true},
+    {"the model calls itself ready", kModel, {3}, offsetof(ModelHeader, flags), ModelHeader::kBound, false},
+    {"its parts are outside", kModel, {3}, offsetof(ModelHeader, parts), kFar, true},
+    {"its camera's way is outside", kModel, {37}, offsetof(CamAnim, channels), kFar, false},
+    {"a disc's vertices are outside", kEffects, {569}, offsetof(EftMeshModel, vertices), kFar, true},
+    {"an effect begins outside", kEffects, {}, 590 * sizeof(u32), 0xFFFFFFFC, true},
+    {"a fighter is as large as the world", kParameters, {2}, offsetof(BtlParamBlock, radius), 0x7F7FFFFF, false},
+};
+
+TEST_F(DamagedFiles, LetABattleGoOnOrAreNamed)
+{
+    for (const Damage &damage : kDamages) {
+        const std::string path = std::string("gamedata/") + damage.key, whole = folder.read(path);
+        std::string file = whole;
+        u32 place = 0;
+        for (const u32 entry : damage.entries)
+            place += Mem_ReadU32(file.data() + place + entry * sizeof(u32));
+        std::memcpy(file.data() + place + damage.offset, &damage.value, sizeof damage.value);
+        folder.write(path, file);
+        const ProgramRun run = play();
+        if (damage.isRefused)
+            EXPECT_THAT(run.errors, testing::EndsWith("it is damaged (" + std::string(damage.key) + ")\n"));
+        else
+            EXPECT_THAT(run.output, testing::HasSubstr(kPlayed)) << damage.what << run.errors;
+        folder.write(path, whole);
+    }
+}
+
+// A word of a file changes. The members of menu archives are packed.
+struct Change {
+    const char *what;
+    const char *key;
+    i32 member; // 0 for a file that isn't a menu archive
+    i32 entry;  // 0 for where the entries lie
+    u32 byte;
+    u32 value;
+    const char *step; // of the menus
+    bool isNamed;     // the game can't do without it
+};
+
+std::string change(const std::string &file, const Change &change)
+{
+    const MlView whole = {reinterpret_cast<const u8 *>(file.data()), file.size()};
+    std::vector<Bytes> members;
+    for (i32 i = 1; i <= ml_table_count(whole); i++)
+        members.push_back(Bytes().add(ml_part(whole, i).data, ml_part(whole, i).size));
+    const auto unpacked = ml_unpack(ml_part(whole, change.member));
+    Bytes pack = change.member ? Bytes().add(unpacked->data(), unpacked->size()) : Bytes().add(whole.data, whole.size);
+    const u32 entry = change.entry ? Mem_ReadU32(pack.data() + 4 * change.entry) : 0;
+    pack.set(entry + change.byte, change.value);
+    if (change.member) {
+        members[static_cast<u32>(change.member - 1)] = packAsItIs(pack);
+        pack = writeArchive(members);
+    }
+    return {reinterpret_cast<const char *>(pack.data()), pack.size()};
+}
+
+TEST_F(DamagedFiles, OfMenusAreNamedOrDoneWithout)
+{
+    constexpr u32 kFar = 0x7FFFFFF0, kFirstRecord = 64;
+    constexpr Change kChanges[] = {
+        {"glyphs", "zuq4us1/00004.bin", 0, 1, offsetof(FontFile, glyphCount), kFar, "38", true},
+        {"no icons", "zuq4us1/00004.bin", 0, 8, offsetof(TexSet, count), 0, "38", false},
+        {"an entry outside", "zuq4us1/00448.bin", 1, 0, 4 * 3, kFar, "38", true},
+        {"no entries", "zuq4us1/00448.bin", 1, 0, 4, 0, "38", true},
+        {"pictures without end", "zuq4us1/00448.bin", 1, 1, offsetof(TexSet, count), kFar, "38", true},
+        {"no pictures", "zuq4us1/00448.bin", 1, 1, offsetof(TexSet, count), 0, "38", false},
+        {"a picture outside", "zuq4us1/00448.bin", 1, 1, kFirstRecord, kFar, "38", true},
+        {"an unknown foe", "zuq4us1/00451.bin", 2, 10, offsetof(MissionRow, foes), kFar, "16", false},
+    };
+    PadTape tape;
+    tape.wait(60);
+    for (i32 i = 0; i < 20; i++)
+        tape.press(kPadCross).wait(16);
+    tape.write(folder / "pads");
+    for (const Change &row : kChanges) {
+        const std::string path = std::string("gamedata/") + row.key, intact = folder.read(path);
+        folder.write(path, change(intact, row));
+        const ProgramRun run = start({{"KLX_TEST_MODE", row.step}, {"KLW_PAD_PLAY", folder / "pads"}});
+        EXPECT_EQ(run.exitCode, row.isNamed ? 2 : -SIGKILL) << row.what << "\n" << run.errors;
+        EXPECT_EQ(run.errors.find("it is damaged") != std::string::npos, row.isNamed) << row.what;
+        folder.write(path, intact);
     }
 }
 

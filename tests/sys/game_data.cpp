@@ -11,8 +11,5 @@ void *loadSample(const Bytes &bytes)
 
 TexSet *loadTextures(const Bytes &bytes)
 {
-    auto *set = static_cast<TexSet *>(loadSample(bytes));
-    Ref<TexSet> holder;
-    Res_RelocateOffsets(&holder, set, set);
-    return holder;
+    return TexSet_Open(loadSample(bytes));
 }

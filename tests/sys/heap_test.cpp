@@ -112,11 +112,11 @@ TEST_F(Heap, FindsTheBlockAroundAnAddress)
 {
     u8 *first = static_cast<u8 *>(Heap_Alloc(100, 32, 0, kHeapAnyRegion));
     u8 *second = static_cast<u8 *>(Heap_Alloc(100, 32, 0, kHeapAnyRegion));
-    EXPECT_EQ(Heap_FindAround(first), Heap_FindBlock(first));
-    EXPECT_EQ(Heap_FindAround(second + 99), Heap_FindBlock(second));
-    EXPECT_EQ(Heap_FindAround(second + 100), nullptr);
+    EXPECT_EQ(Heap_FindData(first)->data, first);
+    EXPECT_EQ(Heap_FindData(second + 99)->data, second);
+    EXPECT_EQ(Heap_FindData(second + 100), nullptr);
     Heap_Free(second);
-    EXPECT_EQ(Heap_FindAround(second), nullptr);
+    EXPECT_EQ(Heap_FindData(second), nullptr);
 }
 
 TEST_F(Heap, EndsTheProgramWhenARecordHasNoRoom)

@@ -59,7 +59,7 @@ TEST(Page, ShowsAPictureAModelAClipAndText)
     Ref<TexRecord> *clipTextures = Heap_New<Ref<TexRecord>>();
     clipTextures[0] = words->records;
     FlashPlayer player;
-    Flash_Create(&player, loadSample(writeBox()), clipTextures);
+    Flash_Create(&player, loadSample(writeBox()), {clipTextures, 1});
     Flash_Play(&player, 1);
     ModelScene scene(ModelWriter().ball(0, {0, 0, 0}, 12));
     static const char16_t kText[] = u"Press <pad=O> to begin.";

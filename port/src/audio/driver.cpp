@@ -55,8 +55,8 @@ void releaseHandle(i32 handle)
 // The game gives the address only; the block that it took for the part says how far it can reach.
 BankPart partAt(u32 address)
 {
-    const auto *part = Ref<const u8>::at(address).get();
-    return part ? BankPart(part, Port_LowSize(part)) : BankPart();
+    const DataBlock *part = Port_LowFind(Ref<u8>::at(address));
+    return part ? BankPart(static_cast<u8 *>(part->data.get()), static_cast<u32>(part->size)) : BankPart();
 }
 
 void setBank(PortSeBankSlot *slot, const u32 *args)

@@ -5,12 +5,14 @@
 
 struct SeamVertex {
     Vec4 position; // w is the blend weight
-    Vec4 point;
+    Vec4 point;    // w is the node
     Vec4 texture;
     IVec4 screen; // out: as the graphics chip takes it; w is 0xFFFF8000 for a vertex outside the drawing range
     Vec4 unused;
     Vec4 textureTimesQ; // out
     Vec4 pointTimesQ;   // out
+
+    u32 node() const { return point.w.bits(); }
 };
 static_assert(sizeof(SeamVertex) == 112);
 

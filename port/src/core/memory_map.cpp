@@ -48,6 +48,7 @@ PORT_HOST_STATE u64 sLowCommitted;
 u64 sLowNext;
 LowList sLowList[256];
 i32 sLowSizes;
+u64 sLowFound;                 // the block that was asked for last: mostly it is the right one again
 constinit std::mutex sLowLock; // blocks are taken before any constructor has run
 
 void *sGameStackTop;
@@ -135,12 +136,22 @@ LowList *low_list(u64 length)
     return list == end ? nullptr : list;
 }
 
+LowHeader *low_block(u64 place)
+{
+    return static_cast<LowHeader *>(pointer(place));
+}
+
+bool is_low(u64 place)
+{
+    return place >= sLowArena && place < sLowNext;
+}
+
 LowHeader *low_take_free(u64 length)
 {
     LowList *list = low_list(length);
     if (!list || !list->first)
         return nullptr;
-    auto *block = static_cast<LowHeader *>(pointer(list->first));
+    LowHeader *block = low_block(list->first);
     list->first = block->content.data.address();
     return block;
 }
@@ -162,7 +173,7 @@ LowHeader *low_take_new(u64 length, u64 size)
         }
         sLowCommitted += more;
     }
-    return static_cast<LowHeader *>(pointer(block));
+    return low_block(block);
 }
 
 } // namespace
@@ -213,21 +224,27 @@ void Port_LowFree(void *memory)
     }
 }
 
-u64 Port_LowSize(const void *memory)
-{
-    return (static_cast<const LowHeader *>(memory) - 1)->length - sizeof(LowHeader);
-}
-
 DataBlock *Port_LowFind(const void *data)
 {
     const std::lock_guard lock(sLowLock);
-    const u64 wanted = address(data);
-    if (wanted < sLowArena || wanted >= sLowNext)
+    if (!is_low(address(data)))
         return nullptr;
-    u64 block = sLowArena;
-    while (wanted >= block + static_cast<LowHeader *>(pointer(block))->length)
-        block += static_cast<LowHeader *>(pointer(block))->length;
-    return &static_cast<LowHeader *>(pointer(block))->content;
+    // A rollback may have put other blocks in its place.
+    const auto found = [=] {
+        LowHeader *block = low_block(sLowFound);
+        return block->content.data == block + 1 && block->content.holds(data);
+    };
+    if (!is_low(sLowFound) || !found()) {
+        sLowFound = sLowArena;
+        while (is_low(sLowFound) && !found())
+            sLowFound += low_block(sLowFound)->length;
+    }
+    return is_low(sLowFound) ? &low_block(sLowFound)->content : nullptr;
+}
+
+bool Port_IsLow(const void *data)
+{
+    return is_low(address(data));
 }
 
 u32 Port_LowRegionSize()

@@ -8,8 +8,13 @@
 
 // What lies in a block of game memory.
 struct DataBlock {
+    bool holds(const void *address) const
+    {
+        return reinterpret_cast<std::uintptr_t>(address) - data.address() < static_cast<u32>(size);
+    }
+
     Ref<void> data;
-    i32 len;
+    i32 size;
     i32 file; // the disc file that it comes from, 0 for none
 };
 
@@ -19,9 +24,9 @@ void Port_ReserveMemory();
 // A zeroed block below 4 GB for the port's own use, from any thread. Never fails: exhaustion ends the process.
 void *Port_LowAlloc(u64 size);
 void Port_LowFree(void *block);
-u64 Port_LowSize(const void *block); // at least what was asked for
 u32 Port_LowRegionSize();
 DataBlock *Port_LowFind(const void *address); // the block with the address in its data, or null
+bool Port_IsLow(const void *address);         // whether it lies among these blocks
 
 // The game's large allocations. The free call returns 0 for a block that isn't one of them.
 void *Port_GameBigAlloc(i32 size);

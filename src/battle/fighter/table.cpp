@@ -1,6 +1,7 @@
 #include "battle/fighter/table.h"
 
 #include "actions/action.h"
+#include "actions/attack_rows.h"
 #include "actions/body_change.h"
 #include "battle/abilities.h"
 #include "battle/fighter.h"
@@ -21,6 +22,7 @@
 #include "modes/save/save_data.h"
 #include "net/session.h"
 #include "objects/object.h"
+#include "sys/files/archive.h"
 #include "sys/files/common.h"
 #include "sys/heap.h"
 
@@ -42,9 +44,9 @@ void bindCommonPack(BtlCharTable *table)
     bindEntry(&table->animationFlags, 3);
     bindEntry(&table->sharedCuts, 5);
     bindEntry(&table->voices, 6);
-    bindEntry(&table->attackRows, 7);
     bindEntry(&table->gaugeRows, 8);
-    bindEntry(&table->prompts, 9);
+    table->attackRows = Archive_GetEntry<BtlAtkRow>(gCommonRes->commonBattle, 7);
+    table->prompts = Archive_GetEntry<BtlPromptRow>(gCommonRes->commonBattle, 9);
 }
 
 // What the player has chosen is kept with the recorded input, so that a replay takes the same course.

@@ -72,19 +72,13 @@ i32 BtlBodyHit_TestVolumes(const BtlCharWork *attacker, const BtlBodyPart *parts
     Real depth;
     const BtlAttackVolumes &attack = attacker->attack;
     for (i32 i = 0; i < attack.sphereCount; i++)
-        for (const BtlBodyPart *part = parts;; part++) {
+        for (const BtlBodyPart *part = parts; part; part = part->following())
             if (ColSphere_ContactObb(&attack.spheres[i], &part->box, &normal, &point, &depth))
                 return 1;
-            if (part->flags & BtlBodyPart::kLast)
-                break;
-        }
     for (i32 i = 0; i < attack.boxCount; i++)
-        for (const BtlBodyPart *part = parts;; part++) {
+        for (const BtlBodyPart *part = parts; part; part = part->following())
             if (ColObb_Overlaps(&attack.boxes[i], &part->box))
                 return 1;
-            if (part->flags & BtlBodyPart::kLast)
-                break;
-        }
     return 0;
 }
 

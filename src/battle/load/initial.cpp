@@ -178,8 +178,7 @@ void BtlLoad_RequestFace(i32 actor, i32 character, u8 *buffer)
 
 void BtlLoad_BindFace(u8 *face)
 {
-    Ref<TexSet> holder;
-    Res_RelocateOffsets(&holder, face, reinterpret_cast<TexSet *>(face));
+    TexSet_Open(face);
 }
 
 void BtlLoad_FreeSoundBanks()

@@ -169,13 +169,17 @@ void BtlLoad_EndStageSwap()
     StgFx_Reset();
 }
 
-void BtlLoad_RequestStage(i32 stage)
+i32 BtlLoad_GetStageFile(i32 stage)
 {
     constexpr i32 kFirstStage = 1523, kFirstSplitStage = 1622, kFirstAdded = 196509;
-    i32 first = Battle_IsSplitScreen() ? kFirstSplitStage : kFirstStage;
     if (stage >= kDiscStages)
-        first = kFirstAdded;
-    File_Request(first + stage, gCommonRes->stage);
+        return kFirstAdded + stage;
+    return (Battle_IsSplitScreen() ? kFirstSplitStage : kFirstStage) + stage;
+}
+
+void BtlLoad_RequestStage(i32 stage)
+{
+    File_Request(BtlLoad_GetStageFile(stage), gCommonRes->stage);
 }
 
 void BtlLoad_RequestStageBank(i32 stage)

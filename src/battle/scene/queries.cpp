@@ -115,13 +115,7 @@ i32 BtlScene_IsStageFlagOn()
 
 u8 *BtlScene_GetPackEntry(const void *pack, i32 entry)
 {
-    return pack ? BObjFile_GetEntry(pack, entry) : nullptr;
-}
-
-i32 BtlScene_GetPackEntrySize(const void *pack, i32 entry)
-{
-    const u32 *offsets = static_cast<const u32 *>(pack);
-    return static_cast<i32>(offsets[entry + 1] - offsets[entry]);
+    return BObjFile_GetEntry(pack, entry);
 }
 
 u8 *BtlScene_GetCommonEntry(i32 entry)

@@ -13,8 +13,7 @@ i32 EftAura_CountPieces(const EftAuraWork &aura, const Vec4 &from, i32 node, Rea
         return 1;
     Vec4 to;
     BtlCharApi_GetNodePos(aura.fighter, node, &to);
-    const Real length = Vec3_Dist(&from, &to);
-    return spacing < length ? static_cast<i32>(length / spacing + 1.0_r) : 1;
+    return EftMath_CountPieces(Vec3_Dist(&from, &to), spacing);
 }
 
 Vec4 EftAura_GetDrift(const EftAuraWork &aura, Real factor)

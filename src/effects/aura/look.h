@@ -20,8 +20,7 @@ Vec4 EftAura_GetBetween(const Vec4 &from, const Vec4 &to, Real part);
 template <class T>
 const T *EftAura_GetParameters(i32 entry)
 {
-    const u8 *parameters = BtlScene_GetCommonEntry(entry);
-    return parameters ? reinterpret_cast<const T *>(parameters) : EftKind_New<T>();
+    return reinterpret_cast<const T *>(BtlScene_GetCommonEntry(entry));
 }
 
 // The record of a fighter's task; null when he has none.

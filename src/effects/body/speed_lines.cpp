@@ -15,6 +15,8 @@
 #include "sys/math/trigonometry.h"
 #include "sys/math/vector.h"
 
+#include <algorithm>
+
 struct Line : ListNode {
     Vec4 start, end;
     Vec4 direction; // against the motion
@@ -108,6 +110,7 @@ void EftSpdLine_SpawnBodyTrails(i32 fighter)
     static constexpr Limb kLimbs[] = {{10, 8},  {8, -1},  {14, 12}, {12, -1}, {19, 20}, {20, 21},
                                       {33, 34}, {34, 35}, {16, 17}, {17, 48}, {48, -1}};
     constexpr Real kApart = 6.0_r;
+    constexpr i32 kMostMore = 100;
 
     if (!gEftSpdLine)
         return;
@@ -122,7 +125,7 @@ void EftSpdLine_SpawnBodyTrails(i32 fighter)
             BtlCharApi_GetNodePos(fighter, limb.next, &next);
             const Real length = Vec3_Dist(&place, &next);
             if (length > kApart)
-                more = static_cast<i32>(length / kApart);
+                more = std::min(static_cast<i32>(length / kApart), kMostMore);
         }
         for (i32 i = 0; i <= more; i++)
             addTrail(fighter, place, axes);

@@ -107,7 +107,7 @@ static void addBodyLine(Dust *dust, const BodyLine &line, const Vec4 &middle, Re
         const bool isLong = height < length;
         if (!isLong && line.isLimb)
             return;
-        count = isLong ? static_cast<i32>(length / height + 1.0_r) : 1;
+        count = EftMath_CountPieces(length, height);
         Vec3_Scale(&step, &step, isLong ? 1.0_r / Real(count) : 0.0_r);
     }
     for (i32 i = 0; i < count; i++) {

@@ -49,9 +49,7 @@ i32 EftDet_TestFighter(const BtlObj *object, EftHitRec *record)
         return 0;
     const ColSphere mover = EftHit_GetMover(record);
     Real first = 1.0_r; // no contact
-    const BtlBodyPart *part = object->body.parts;
-    for (bool isLast = false; !isLast; part++) {
-        isLast = part->flags & BtlBodyPart::kLast;
+    for (const BtlBodyPart *part = object->body.parts; part; part = part->following()) {
         Real time;
         if (EftDet_Sweep(&mover, &part->sphere, &record->motionVec, &kStands, &time)) {
             if (time < first)

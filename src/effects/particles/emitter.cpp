@@ -41,3 +41,13 @@ void EftEmitter_Hold(EftEmitter *emitter, i32 last)
     emitter->flags &= ~EftEmitter::kHolds;
     finish(emitter);
 }
+
+void EftEmitter_EndStep(EftEmitter *emitter, i32 last)
+{
+    emitter->frame++;
+    EftKeys_Count(&emitter->keys);
+    EftEmitter_TestLife(emitter);
+    EftEmitter_Hold(emitter, last);
+    if (emitter->flags & EftEmitter::kStopped && !emitter->pieces.count)
+        emitter->flags |= EftEmitter::kEnds;
+}

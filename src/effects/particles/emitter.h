@@ -5,11 +5,14 @@
 #pragma once
 
 #include "battle/scene.h"
+#include "cameras/view.h"
 #include "effects/kind.h"
 #include "effects/particles/emitters.h"
 #include "effects/particles/keys.h"
+#include "effects/particles/pieces.h"
 #include "effects/textures.h"
 #include "sys/containers/list.h"
+#include "sys/math/matrix_stack.h"
 
 struct EftEmitter {
     // Of flags, besides kEftAlive.
@@ -40,9 +43,10 @@ void EftEmitter_Stop(EftEmitter *emitter);
 Real EftEmitter_Fade(EftEmitter *emitter);
 bool EftEmitter_TestLife(EftEmitter *emitter);
 void EftEmitter_Hold(EftEmitter *emitter, i32 last = -1);
+void EftEmitter_EndStep(EftEmitter *emitter, i32 last = -1); // both of them, and whether it ends
 
-template <u32 kTextures = 16>
-void EftEmitter_KeepTexture(EftEmitter *emitter)
+template <u32 kTextures = 16, class Emitter>
+void EftEmitter_KeepTexture(Emitter *emitter)
 {
     const EftEmitterReq &request = emitter->request;
     auto *textures = static_cast<EftTexSet<kTextures> *>(request.textures.get());
@@ -66,4 +70,38 @@ void EftEmitter_Update(BtlTask *task, void (*step)(Emitter *emitter))
         }
     }
     EftEmitter_KeepTexture<kTextures>(emitter);
+}
+
+// The emitters of a kind, with the pieces that wait.
+struct EftEmitterMgr {
+    List free;
+    Ref<BtlTaskList> emitters;
+};
+
+template <class Emitter, class Piece>
+EftEmitterMgr *EftEmitters_Init(BtlTask *task, u32 emitters, u32 pieces)
+{
+    auto *manager = EftKind_New<EftEmitterMgr>();
+    EftPieces_Init<Piece>(&manager->free, pieces);
+    manager->emitters = BtlTask_CreateChildList(task, emitters, sizeof(Emitter));
+    return manager;
+}
+
+inline BtlTask *EftEmitters_Start(const EftEmitterMgr *manager, const BtlTaskClass &kind, const EftEmitterReq *request)
+{
+    return manager ? BtlTaskList_AddTail(manager->emitters, &kind, const_cast<EftEmitterReq *>(request)) : nullptr;
+}
+
+template <class Emitter>
+void EftEmitters_Draw(const BtlTask *task, void (*draw)(const Emitter &emitter))
+{
+    const Emitter &emitter = *static_cast<const Emitter *>(task->work.get());
+    const EftEmitterReq &request = emitter.request;
+    if (BtlScene_IsEffectHidden(request.actor, request.effectClass) ||
+        (request.inFront && !BtlScene_IsCharInView(request.actor)))
+        return;
+    Vu0Cur_Push();
+    Vu0Cur_LoadMtx(&gBtlCamView->worldToScreen);
+    draw(emitter);
+    Vu0Cur_Pop();
 }

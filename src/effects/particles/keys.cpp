@@ -18,7 +18,8 @@ void EftKeys_LookUp(EftKeys *keys)
         return;
     const bool isFirst = keys->frame < keys->middle;
     keys->key = isFirst ? 0 : 1;
-    keys->part = isFirst ? keys->frame / keys->middle : (keys->frame - keys->middle) / (keys->frames - keys->middle);
+    const Real from = isFirst ? 0.0_r : keys->middle, to = isFirst ? keys->middle : keys->frames;
+    keys->part = std::clamp((keys->frame - from) / (to - from), 0.0_r, 1.0_r);
 }
 
 void EftKeys_Count(EftKeys *keys)

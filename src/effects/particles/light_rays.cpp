@@ -1,17 +1,11 @@
 #include "effects/particles/light_rays.h"
 
-#include "battle/scene.h"
-#include "cameras/view.h"
 #include "effects/managers.h"
 #include "effects/maths.h"
-#include "effects/particles/emitters.h"
-#include "effects/particles/keys.h"
-#include "effects/particles/pieces.h"
-#include "effects/textures.h"
+#include "effects/particles/emitter.h"
 #include "sys/math/angles.h"
 #include "sys/math/clip.h"
 #include "sys/math/matrix.h"
-#include "sys/math/matrix_stack.h"
 #include "sys/math/vector.h"
 
 #include <algorithm>
@@ -40,20 +34,13 @@ struct Fan {
     List rays;
 };
 
-struct LightRayMgr {
-    List free;
-    Ref<BtlTaskList> fans;
-};
-
-static Ref<LightRayMgr> gEftRays; // null outside battles
+static Ref<EftEmitterMgr> gEftRays; // null outside battles
 
 static void initManager(BtlTask *task, void *)
 {
     constexpr u32 kRays = 20, kFans = 3;
 
-    gEftRays = EftKind_New<LightRayMgr>();
-    EftPieces_Init<LightRay>(&gEftRays->free, kRays);
-    gEftRays->fans = BtlTask_CreateChildList(task, kFans, sizeof(Fan));
+    gEftRays = EftEmitters_Init<Fan, LightRay>(task, kFans, kRays);
 }
 
 static void termManager(BtlTask *)
@@ -262,8 +249,7 @@ static Fan *get(const BtlTask *emitter)
 
 BtlTask *EftRays_Create(const EftEmitterReq *request)
 {
-    return gEftRays ? BtlTaskList_AddTail(gEftRays->fans, &gEftRaysClass, const_cast<EftEmitterReq *>(request))
-                    : nullptr;
+    return EftEmitters_Start(gEftRays, gEftRaysClass, request);
 }
 
 i32 EftRays_IsAlive(const BtlTask *emitter)

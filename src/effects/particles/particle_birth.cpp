@@ -112,8 +112,9 @@ static void setColours(Particle *particle, const EftKeys &keys, const EftPieceCo
 // To the end of its way, from where it flies back.
 static void flyAhead(Particle *particle, Real size)
 {
+    constexpr Real kLongest = 1000.0_r;
     Real speed = 0.0_r;
-    for (Real age = 0.0_r; age < particle->life; age += 1.0_r) {
+    for (Real age = 0.0_r; age < std::min(particle->life, kLongest); age += 1.0_r) {
         Vec3_ScaleAdd(&particle->travelled, &particle->direction, &particle->travelled, speed);
         speed = size * EftLifeCurve_Get(particle->speeds, age, particle->middle, particle->life);
     }
@@ -170,7 +171,7 @@ void Ptcl_Emit(PtclEmitter *emitter, List *free)
 {
     const PtclDef &definition = emitter->definition();
     const Real interval = EftKeys_Get(emitter->keys, definition.interval) * 30.0_r;
-    while (emitter->untilNext <= 0.0_r) {
+    for (i32 burst = 0; emitter->untilNext <= 0.0_r && burst < kEftMostBursts; burst++) {
         emitter->untilNext += interval;
         if (!free->count)
             return;
@@ -179,8 +180,6 @@ void Ptcl_Emit(PtclEmitter *emitter, List *free)
         if (extra > 0.0_r)
             count = static_cast<i32>(extra * EftRand_Fraction() + Real(count));
         count = std::min(count, free->count);
-        if (count <= 0 && interval <= 0.0_r)
-            return;
         for (i32 i = 0; i < count; i++) {
             begin(*emitter, EftPieces_Take<Particle>(free, &emitter->particles));
             turn(emitter);

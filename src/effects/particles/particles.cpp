@@ -1,33 +1,22 @@
 // Keyframed particles: sparks, embers, rings of light, gathering ki.
-#include "battle/scene.h"
-#include "cameras/view.h"
 #include "console/console.h"
 #include "effects/managers.h"
 #include "effects/maths.h"
+#include "effects/particles/emitter.h"
 #include "effects/particles/particle.h"
-#include "effects/particles/pieces.h"
 #include "effects/random.h"
-#include "effects/textures.h"
 #include "sys/math/angles.h"
-#include "sys/math/matrix_stack.h"
 #include "sys/math/vector.h"
 
 #include <algorithm>
 
-struct PtclMgr {
-    List free;
-    Ref<BtlTaskList> emitters;
-};
-
-static Ref<PtclMgr> gEftPtcl; // null outside battles
+static Ref<EftEmitterMgr> gEftPtcl; // null outside battles
 
 static void initManager(BtlTask *task, void *)
 {
     constexpr u32 kEmitters = 60, kParticles = 500;
 
-    gEftPtcl = EftKind_New<PtclMgr>();
-    EftPieces_Init<Particle>(&gEftPtcl->free, kParticles);
-    gEftPtcl->emitters = BtlTask_CreateChildList(task, kEmitters, sizeof(PtclEmitter));
+    gEftPtcl = EftEmitters_Init<PtclEmitter, Particle>(task, kEmitters, kParticles);
 }
 
 static void termManager(BtlTask *)
@@ -121,22 +110,12 @@ static void update(BtlTask *task)
         BtlTask_SetDead(task);
         return;
     }
-    auto *textures = static_cast<EftTexSet<16> *>(request->textures.get());
-    emitter->tex0 = EftTexSet_KeepOne(textures, request->texture, &textures->entries[request->texture],
-                                      &textures->entries[request->palette]);
+    EftEmitter_KeepTexture(emitter);
 }
 
 static void draw(BtlTask *task, i32)
 {
-    const PtclEmitter &emitter = *static_cast<const PtclEmitter *>(task->work.get());
-    const EftEmitterReq &request = emitter.request;
-    if (BtlScene_IsEffectHidden(request.actor, request.effectClass) ||
-        (request.inFront && !BtlScene_IsCharInView(request.actor)))
-        return;
-    Vu0Cur_Push();
-    Vu0Cur_LoadMtx(&gBtlCamView->worldToScreen);
-    Ptcl_Draw(emitter);
-    Vu0Cur_Pop();
+    EftEmitters_Draw(task, Ptcl_Draw);
 }
 
 static void term(BtlTask *task)
@@ -156,8 +135,7 @@ static PtclEmitter *get(const BtlTask *emitter)
 
 BtlTask *EftPtcl_Create(const EftEmitterReq *request)
 {
-    return gEftPtcl ? BtlTaskList_AddTail(gEftPtcl->emitters, &gEftPtclClass, const_cast<EftEmitterReq *>(request))
-                    : nullptr;
+    return EftEmitters_Start(gEftPtcl, gEftPtclClass, request);
 }
 
 i32 EftPtcl_IsAlive(const BtlTask *task)

@@ -11,6 +11,9 @@
 #include "effects/kind.h"
 #include "sys/containers/list.h"
 
+// Of pieces, in a frame of an emitter. Files may leave no time between them.
+constexpr i32 kEftMostBursts = 1000;
+
 // Their memory comes from the current arena.
 template <class Piece>
 void EftPieces_Init(List *free, u32 count)

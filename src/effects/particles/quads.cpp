@@ -1,27 +1,17 @@
 // Keyframed quads: squares that fly out and turn about all axes, for flashes, shards and rings.
-#include "cameras/view.h"
 #include "effects/managers.h"
-#include "effects/particles/pieces.h"
 #include "effects/particles/quad.h"
-#include "sys/math/matrix_stack.h"
 #include "sys/math/vector.h"
 
 #include <algorithm>
 
-struct QuadMgr {
-    List free;
-    Ref<BtlTaskList> emitters;
-};
-
-static Ref<QuadMgr> gEftQuadMgr; // null outside battles
+static Ref<EftEmitterMgr> gEftQuadMgr; // null outside battles
 
 static void initManager(BtlTask *task, void *)
 {
     constexpr u32 kEmitters = 30, kQuads = 200;
 
-    gEftQuadMgr = EftKind_New<QuadMgr>();
-    EftPieces_Init<Quad>(&gEftQuadMgr->free, kQuads);
-    gEftQuadMgr->emitters = BtlTask_CreateChildList(task, kEmitters, sizeof(QuadEmitter));
+    gEftQuadMgr = EftEmitters_Init<QuadEmitter, Quad>(task, kEmitters, kQuads);
 }
 
 static void termManager(BtlTask *)
@@ -52,12 +42,7 @@ static void step(QuadEmitter *emitter)
     if (!(emitter->flags & EftEmitter::kStopped))
         Quad_Emit(emitter, &gEftQuadMgr->free);
     Quad_StepAll(emitter, &gEftQuadMgr->free);
-    emitter->frame++;
-    EftKeys_Count(&emitter->keys);
-    EftEmitter_TestLife(emitter);
-    EftEmitter_Hold(emitter);
-    if (emitter->flags & EftEmitter::kStopped && !emitter->pieces.count)
-        emitter->flags |= EftEmitter::kEnds;
+    EftEmitter_EndStep(emitter);
 }
 
 static void update(BtlTask *task)
@@ -67,15 +52,7 @@ static void update(BtlTask *task)
 
 static void draw(BtlTask *task, i32)
 {
-    const QuadEmitter &emitter = *static_cast<const QuadEmitter *>(task->work.get());
-    const EftEmitterReq &request = emitter.request;
-    if (BtlScene_IsEffectHidden(request.actor, request.effectClass) ||
-        (request.inFront && !BtlScene_IsCharInView(request.actor)))
-        return;
-    Vu0Cur_Push();
-    Vu0Cur_LoadMtx(&gBtlCamView->worldToScreen);
-    Quad_DrawAll(emitter);
-    Vu0Cur_Pop();
+    EftEmitters_Draw(task, Quad_DrawAll);
 }
 
 static void term(BtlTask *task)
@@ -95,9 +72,7 @@ static QuadEmitter *get(const BtlTask *emitter)
 
 BtlTask *EftQuad_Create(const EftEmitterReq *request)
 {
-    return gEftQuadMgr
-               ? BtlTaskList_AddTail(gEftQuadMgr->emitters, &gEftQuadClass, const_cast<EftEmitterReq *>(request))
-               : nullptr;
+    return EftEmitters_Start(gEftQuadMgr, gEftQuadClass, request);
 }
 
 i32 EftQuad_IsAlive(const BtlTask *task)

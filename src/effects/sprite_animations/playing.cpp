@@ -41,6 +41,8 @@ static std::span<EftSprLayerState> layersOf(const EftSprAnim &player)
 
 static bool bind(EftSprPack *pack)
 {
+    if (!pack)
+        return false;
     Binder file(pack);
     u32 keys = pack->keys;
     for (EftSprLayer &layer : file.list<EftSprLayer>(sizeof *pack, pack->layerCount)) {
@@ -50,7 +52,8 @@ static bool bind(EftSprPack *pack)
             file.check(layer.loopStart, layer.keyCount);
             file.check(layer.loopEnd, layer.keyCount);
         }
-        file.check(0, layer.keyCount);
+        if (layer.flags & EftSprLayer::kSpins)
+            file.check(0, layer.keyCount);
     }
     return file.isSound();
 }
@@ -141,7 +144,7 @@ void EftSprAnim_Step(EftSprAnim *player)
             spin(&state);
         testEnd(&state);
     }
-    if (player->pack->repeats && !EftSprAnim_IsPlaying(*player))
+    if (player->slot && player->pack->repeats && !EftSprAnim_IsPlaying(*player))
         start(*player);
 }
 

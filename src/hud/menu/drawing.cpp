@@ -18,16 +18,15 @@ namespace {
 
 constexpr i32 kImageBase = 0x2A40, kClutBase = 0x2A00;
 
-bool isThere(i32 picture)
+const TexRecord *find(i32 picture)
 {
-    return static_cast<u32>(picture) < gBtlMenu->textures->count;
+    return TexSet_Get(gBtlMenu->textures, picture);
 }
 
 u64 textureOf(i32 picture, i32 palette)
 {
-    const TexRecord *records = gBtlMenu->textures->records;
-    const TexRecord &colours = records[isThere(palette) ? palette : picture];
-    return records[picture].tex0 | Tex_Places(kImageBase + records[picture].imagePlace, kClutBase + colours.clutPlace);
+    const TexRecord *texture = find(picture), *colours = find(palette) ? find(palette) : texture;
+    return texture->tex0 | Tex_Places(kImageBase + texture->imagePlace, kClutBase + colours->clutPlace);
 }
 
 u64 corner(i32 x, i32 y)
@@ -55,7 +54,7 @@ void putTexture(u64 **cursor, u32 colour, i32 picture, i32 palette)
 // The picture is the upper left quarter.
 void putFrame(u64 **cursor, const MenuBox &box, i32 picture, i32 palette)
 {
-    if (!isThere(picture))
+    if (!find(picture))
         return;
     const i32 halfWidth = (box.right - box.left) / 2, halfHeight = (box.bottom - box.top) / 2;
     const i32 right = box.left + 2 * halfWidth, bottom = box.top + 2 * halfHeight;
@@ -76,7 +75,7 @@ void putTab(u64 **cursor, i32 x, i32 y, i32 page)
 {
     constexpr i32 kWidth = 50, kTop = 6, kBottom = 25;
 
-    if (!isThere(kMenuTab))
+    if (!find(kMenuTab))
         return;
     const i32 left = x + kWidth * page + 20, height = kBottom - kTop;
     putTexture(cursor, kGfxPlain, kMenuTab, kMenuPagePalettes + page);
@@ -219,7 +218,7 @@ void draw(const BtlMenuDef *level)
 
 void BtlMenu_PutSprite(u64 **cursor, const MenuBox &box, const MenuBox &texels, u32 colour, i32 picture)
 {
-    if (!isThere(picture) || !Font_IsInGsRange(box.left, box.top, box.right, box.bottom))
+    if (!find(picture) || !Font_IsInGsRange(box.left, box.top, box.right, box.bottom))
         return;
     Gif_PutListTag(cursor, true, 1, {kGsPrim, kGsNop, kGsTex0_1, kGsRgbaq, kGsUv, kGsXyz2, kGsUv, kGsXyz2});
     u64 *out = *cursor;

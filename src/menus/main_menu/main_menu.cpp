@@ -66,9 +66,8 @@ constexpr ScreenPicture kPictures[50] = {
 void bindRandomPictures(i32 firstBitmap, i32 firstEntry)
 {
     const i32 entry = firstEntry + 2 * static_cast<i32>(Rand_Range(3));
-    TexRecord *records = Archive_BindTextures(gMainMenu->sprites, entry)->records;
     for (i32 i = 0; i < 3; i++)
-        gMainMenu->textures[firstBitmap + i] = records + i;
+        gMainMenu->textures[firstBitmap + i] = Archive_GetTexture(gMainMenu->sprites, entry, i);
 }
 
 bool holdsAllBalls()

@@ -50,11 +50,6 @@ namespace {
 constexpr i32 kLitSongNameSheets = 3;
 constexpr i32 kHelp = 51, kItems = 53, kLegend = 54, kLegendWords = 55;
 
-const TexRecord *sheetOf(const void *sprites, i32 entry)
-{
-    return Archive_BindTextures(sprites, entry)->records;
-}
-
 struct FaceClips {
     const char *picture, *mask;
 };
@@ -111,8 +106,8 @@ constexpr ScreenPicture kPictures[49] = {{kStageNameSheets, 0},
 
 void initWindows(const void *sprites)
 {
-    Port_NameFontSheets(sheetOf(sprites, kStageNameSheets), sheetOf(sprites, kSongNameSheets),
-                        sheetOf(sprites, kLitSongNameSheets));
+    Port_NameFontSheets(Archive_GetTexture(sprites, kStageNameSheets), Archive_GetTexture(sprites, kSongNameSheets),
+                        Archive_GetTexture(sprites, kLitSongNameSheets));
     Port_CacheFighterNames(Archive_GetEntry<const TextTable>(sprites, kDuelPickerParts.names),
                            Archive_GetEntry<const TextTable>(sprites, kDuelPickerParts.forms));
     ItemPanel_Init(Archive_GetEntry(sprites, kItems), 0);

@@ -176,19 +176,18 @@ bool GridCell::offers(i32 character) const
     return id == character || std::find(forms, end, character) != end;
 }
 
-void ChrGrid_Build(i32 *outCount, GridCell *outCells, i32 inCount, const GridCell *inCells, i32 *customCount,
+void ChrGrid_Build(i32 *outCount, GridCell *outCells, std::span<const GridCell> in, i32 *customCount,
                    GridCell *customCells)
 {
     constexpr u32 kFullRows = GridCell::kRoom / GridCell::kColumns * GridCell::kColumns;
     const u32 mask = get_mask();
-    const u32 room = File_GetRoom(inCells) / sizeof(GridCell);
-    const i32 count = std::clamp(inCount, 0, static_cast<i32>(std::min(room, kFullRows)));
+    const i32 count = static_cast<i32>(std::min<std::size_t>(in.size(), kFullRows));
     for (i32 i = 0; i < count; i++)
-        outCells[i] = build_cell(inCells[i], mask);
+        outCells[i] = build_cell(in[i], mask);
     *outCount = (count + GridCell::kColumns - 1) / GridCell::kColumns * GridCell::kColumns;
     std::fill(outCells + count, outCells + *outCount, make_cell(GridCell::kEmpty));
     if (customCells)
-        *customCount = mask & kNoCustom ? 0 : build_custom(customCells, count, inCells, outCells);
+        *customCount = mask & kNoCustom ? 0 : build_custom(customCells, count, in.data(), outCells);
 }
 
 i32 ChrGrid_IsSelectable(const GridCell *cells, i32 index)

@@ -3,6 +3,8 @@
 
 #include "platform/types.h"
 
+#include <span>
+
 // A cell as the menu archives have it. A cell with forms offers them on the reel; its id is the first one.
 struct GridCell {
     static constexpr i32 kColumns = 7;
@@ -33,7 +35,7 @@ constexpr i32 kRandomMusic = 24;
 
 // Builds the grid of the current progress step from a screen's own: what the player hasn't unlocked is closed, and rows
 // are filled up. The custom characters' list, of kCustomCells, is built only when there is room for it.
-void ChrGrid_Build(i32 *outCount, GridCell *outCells, i32 inCount, const GridCell *inCells, i32 *customCount,
+void ChrGrid_Build(i32 *outCount, GridCell *outCells, std::span<const GridCell> in, i32 *customCount,
                    GridCell *customCells);
 
 // The moves skip cells that can't be chosen. They return 1 when the cursor has found another cell of the row.

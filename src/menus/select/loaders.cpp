@@ -30,8 +30,7 @@ void finishFace(SelectLoaders *loaders, TexRecord *texture)
 
 void unpackFace(SelectLoaders *loaders)
 {
-    const TexSet *set = MenuPicture_Unpack(&loaders->faces[loaders->side].picture);
-    finishFace(loaders, set ? set->records.get() : nullptr);
+    finishFace(loaders, TexSet_Get(MenuPicture_Unpack(&loaders->faces[loaders->side].picture), 0));
 }
 
 bool turnToSide(SelectLoaders *loaders, i32 side)
@@ -187,8 +186,7 @@ void FacePicture_Load(SelectLoaders *loaders, i32 side, i32 fighter, Ref<TexReco
     FacePicture &face = loaders->faces[side];
     face.slot = slot;
     face.fighter = fighter;
-    const TexSet *set = fighter < 0 ? nullptr : MenuPicture_Load(&face.picture, kFirstFace + fighter);
-    *slot = set ? set->records.get() : nullptr;
+    *slot = fighter < 0 ? nullptr : TexSet_Get(MenuPicture_Load(&face.picture, kFirstFace + fighter), 0);
     face.flags = kPictureLoaded;
 }
 

@@ -9,11 +9,9 @@ namespace {
 
 constexpr i32 kRowLength = GridCell::kColumns;
 
-void buildGrid(FighterPicker *picker, const u8 *source)
+void buildGrid(FighterPicker *picker, std::span<const GridCell> source)
 {
-    constexpr i32 kFirstCell = 16;
-    ChrGrid_Build(&picker->cellCount, picker->cells, Mem_ReadS32(source),
-                  reinterpret_cast<const GridCell *>(source + kFirstCell), &picker->storedCount, picker->stored);
+    ChrGrid_Build(&picker->cellCount, picker->cells, source, &picker->storedCount, picker->stored);
     picker->rows = (picker->cellCount + kRowLength - 1) / kRowLength;
 }
 
@@ -80,7 +78,7 @@ void Picker_Init(FighterPicker *picker, const void *sprites, const PickerParts &
     picker->loaders = loaders;
     picker->pick = pick;
     picker->maxPlates = kCustomPlates;
-    buildGrid(picker, Archive_GetEntry(sprites, parts.grid));
+    buildGrid(picker, Archive_GetList<GridCell>(sprites, parts.grid));
     Reel_Init(&picker->reel, sprites, parts.reelPictures, parts.reel[side], Archive_GetEntry(sprites, parts.icons));
     CustomPanel_Init(&picker->panel, sprites, parts.panelPictures, parts.panel[side]);
     initBoxes(picker, sprites, parts);

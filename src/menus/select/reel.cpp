@@ -99,5 +99,5 @@ void Reel_Prepare(FighterReel *reel, i32 owner, bool arrows)
 
 TexRecord *Reel_GetIcon(const void *icons, i32 fighter)
 {
-    return Archive_BindTextures(icons, fighter + 1)->records;
+    return Archive_GetTexture(icons, fighter + 1);
 }

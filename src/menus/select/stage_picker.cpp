@@ -26,7 +26,6 @@ i32 sPortStagesAdded;
 namespace {
 
 constexpr i32 kStageEntry = 39, kIconEntry = 46, kMusicEntry = 56;
-constexpr i32 kListStart = 16;
 
 constexpr i32 kStageRoom = 22 * kStageColumns, kMusicRoom = 297;
 i32 sAllIds[kStageRoom];
@@ -34,19 +33,13 @@ i32 sBgmIds[kMusicRoom];
 
 constexpr i32 kNoMusic = 25; // a place that can't be chosen
 
-struct IdList {
-    i32 count;
-    i32 *ids;
-};
-
 // shown: so many ids are read, whatever the list says of itself.
-IdList listOf(const void *sprites, i32 entry, i32 shown)
+std::span<i32> listOf(const void *sprites, i32 entry, u32 shown)
 {
-    u8 *list = Archive_GetEntry(sprites, entry);
-    const i32 count = Mem_ReadS32(list);
-    if (count < 1 || kListStart + u64{sizeof(i32)} * static_cast<u32>(std::max(count, shown)) > File_GetRoom(list))
+    const auto list = Archive_GetList<i32>(sprites, entry);
+    if (list.empty() || File_GetRoom(list.data()) < shown * sizeof(i32))
         File_Refuse(sprites);
-    return {count, reinterpret_cast<i32 *>(list + kListStart)};
+    return list;
 }
 
 void exchangeStages(i32 count)
@@ -63,20 +56,21 @@ void exchangeStages(i32 count)
 void buildStages(StagePicker *picker, const void *sprites)
 {
     constexpr i32 kDiscRows = 11, kMostDiscStages = 99, kMostStages = 125;
-    const IdList disc = listOf(sprites, kStageEntry, kDiscRows * kStageColumns);
-    StgGrid_ApplyUnlocks(disc.count, disc.ids);
+    const std::span<i32> disc = listOf(sprites, kStageEntry, kDiscRows * kStageColumns);
+    const i32 discCount = static_cast<i32>(disc.size());
+    StgGrid_ApplyUnlocks(discCount, disc.data());
     const i32 extra = Port_NetSession() || Port_TagNetwork() ? 0 : gPortExtraStageCount;
     const bool exchanged = !Port_NetSession() && gPortStageReplaceCount > 0;
     sPortStagesAdded = extra > 0 || exchanged;
-    picker->stages = disc.ids;
-    picker->stageCount = disc.count;
+    picker->stages = disc.data();
+    picker->stageCount = discCount;
     picker->rows = kDiscRows;
     if (!sPortStagesAdded)
         return;
 
-    const i32 kept = std::min(disc.count, kMostDiscStages);
+    const i32 kept = std::min(discCount, kMostDiscStages);
     const i32 count = std::min(kept + extra, kMostStages);
-    std::copy_n(disc.ids, kept, sAllIds);
+    std::copy_n(disc.data(), kept, sAllIds);
     std::copy_n(gPortExtraStages, count - kept, sAllIds + kept);
     if (exchanged)
         exchangeStages(count);
@@ -119,12 +113,13 @@ void buildMusic(StagePicker *picker, const void *sprites)
 {
     constexpr i32 kUnusedAtEnd = 4;
     const bool tells = Port_GetEnv("KLW_BGM_DEBUG");
-    const IdList disc = listOf(sprites, kMusicEntry, 1);
-    BgmList_ApplyUnlocks(disc.count, disc.ids);
+    const std::span<i32> disc = listOf(sprites, kMusicEntry, 1);
+    const i32 count = static_cast<i32>(disc.size());
+    BgmList_ApplyUnlocks(count, disc.data());
     if (tells)
-        reportMusic("raw", disc.count, disc.ids);
-    picker->music = disc.ids;
-    picker->musicCount = Klx_BgmNormalize(disc.count - kUnusedAtEnd, disc.ids, 1);
+        reportMusic("raw", count, disc.data());
+    picker->music = disc.data();
+    picker->musicCount = Klx_BgmNormalize(count - kUnusedAtEnd, disc.data(), 1);
     PortSongs_Refresh();
     if (!Port_NetSession() && gPortSongCount > 0)
         addSongs(picker, std::min(gPortSongCount, kMaxSongs));

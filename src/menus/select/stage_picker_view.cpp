@@ -33,7 +33,7 @@ TexRecord *iconOf(const StagePicker &picker, i32 stage)
 {
     if (void *added = Port_StageArt(stage, kStageChip))
         return static_cast<TexRecord *>(added);
-    return Archive_BindTextures(picker.icons, iconEntry(stage))->records;
+    return Archive_GetTexture(picker.icons, iconEntry(stage));
 }
 
 void printName(const char *name, i32 x, i32 y, i32 height, i32 align)

@@ -50,7 +50,7 @@ constexpr ItemListStyle kItemStyle = {
     .textBottom = 408,
 };
 
-void createMovie(FlashPlayer *player, const void *sprites, i32 entry, Ref<TexRecord> *textures)
+void createMovie(FlashPlayer *player, const void *sprites, i32 entry, FlashTextures textures)
 {
     Flash_Create(player, Archive_GetEntry(sprites, entry), textures);
     Flash_Play(player, 1);
@@ -60,10 +60,7 @@ void loadBackground(EvoZWork *work)
 {
     constexpr i32 kBackground = 1756;
     work->backgroundFile = Sprite_LoadFile(kBackground);
-    auto *set = reinterpret_cast<TexSet *>(work->backgroundFile.get());
-    Ref<TexSet> holder;
-    Res_RelocateOffsets(&holder, set, set);
-    work->background = holder.get();
+    work->background = TexSet_Open(work->backgroundFile);
 }
 
 // The other screens share the cursor, so it may stand where this one has nobody.
@@ -81,10 +78,9 @@ void initCursor(EvoZWork *work)
 
 void initGrid(EvoZWork *work)
 {
-    const u8 *layout = Archive_GetEntry(work->sprites, 33);
-    const i32 count = std::clamp(Mem_ReadS32(layout), 0, SaveData::kCharacterSlots);
-    ChrGrid_Build(&work->cellCount, work->cells, count, reinterpret_cast<const GridCell *>(layout + 16), nullptr,
-                  nullptr);
+    const auto layout = Archive_GetList<GridCell>(work->sprites, 33);
+    ChrGrid_Build(&work->cellCount, work->cells,
+                  layout.first(std::min<size_t>(layout.size(), SaveData::kCharacterSlots)), nullptr, nullptr);
     work->rows = work->cellCount / GridCell::kColumns;
     initCursor(work);
     Reel_Init(&work->reel, work->sprites, kReelPicture, 23, Archive_GetEntry(work->sprites, 36));

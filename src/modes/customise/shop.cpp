@@ -61,13 +61,13 @@ void showGuide()
     constexpr i32 kGuide[] = {7, 8};
     constexpr i32 kEyes = 1, kMouth = 3;
     Ref<TexRecord> *textures = &gShop->textures[kGuidePictures];
-    TexRecord *records = Archive_BindTextures(gShop->sprites, kGuide[gShop->face])->records;
+    const TexSet *set = Archive_BindTextures(gShop->sprites, kGuide[gShop->face]);
     const bool isFirst = gShop->face == 0;
-    textures[0] = records;
-    textures[1] = isFirst ? nullptr : records + kEyes;
-    textures[2] = isFirst ? nullptr : records + kMouth;
-    textures[3] = isFirst ? records + kEyes : nullptr;
-    textures[4] = isFirst ? records + kMouth : nullptr;
+    textures[0] = TexSet_Get(set, 0);
+    textures[1] = isFirst ? nullptr : TexSet_Get(set, kEyes);
+    textures[2] = isFirst ? nullptr : TexSet_Get(set, kMouth);
+    textures[3] = isFirst ? TexSet_Get(set, kEyes) : nullptr;
+    textures[4] = isFirst ? TexSet_Get(set, kMouth) : nullptr;
 }
 
 void initLists(const TextTable *names)
@@ -147,7 +147,7 @@ void Shop_Init(i32 member)
     showGuide();
     for (i32 i = 0; i < kShopMovies; i++) {
         Flash_Create(&shop->players[i], Archive_GetEntry(sprites, kMovies[i].entry),
-                     shop->textures + kMovies[i].firstPicture);
+                     FlashTextures(shop->textures).subspan(kMovies[i].firstPicture));
         Flash_Play(&shop->players[i], 1);
     }
     IconWin_Init(Archive_GetEntry(sprites, 22), Archive_BindTextures(sprites, 20));

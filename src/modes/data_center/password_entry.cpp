@@ -278,17 +278,6 @@ void handOver(DcPassWork *pass)
     }
 }
 
-void readOffered(DcPassWork *pass)
-{
-    constexpr u32 kCells = 16; // from the table's start
-    const u8 *table = Archive_GetEntry(pass->sprites, 20);
-    pass->offeredCount = Mem_ReadS32(table);
-    pass->offered = reinterpret_cast<const GridCell *>(table + kCells);
-    const u64 size = kCells + u64{sizeof(GridCell)} * static_cast<u32>(pass->offeredCount);
-    if (pass->offeredCount < 0 || File_GetRoom(table) < size)
-        File_Refuse(table);
-}
-
 i32 decodeText(const DcPassText *text, CharPassRecord *record)
 {
     char password[kPasswordLength + 1];
@@ -356,7 +345,6 @@ void DcPass_Init(DcPassWork *pass, i32 member)
     Dialog_Init(Archive_GetEntry(sprites, 7), text(21), 0);
     PassChk_Init(Archive_GetEntry(sprites, 19));
     pass->itemTable = Archive_GetEntry<const ItemTblEntry>(sprites, 12);
-    readOffered(pass);
 }
 
 void DcPass_Term(DcPassWork *pass)
@@ -402,8 +390,8 @@ i32 DcPass_Decode(DcPassWork *pass)
     CharPassRecord record{};
     if (!decodeText(&pass->text, &record))
         return 0;
-    const GridCell *first = pass->offered, *last = first + pass->offeredCount;
-    if (std::find_if(first, last, [&](const GridCell &cell) { return cell.id == record.character; }) == last)
+    const auto offered = Archive_GetList<const GridCell>(pass->sprites, 20); // characters that a password may describe
+    if (std::ranges::find(offered, record.character, &GridCell::id) == offered.end())
         return 0;
 
     StoredCharacter &found = pass->found;

@@ -46,8 +46,6 @@ struct DcPassWork {
     DcGuide guide;
     TextBox names[2], forms[2]; // the same at the left and at the right
     Ref<const ItemTblEntry> itemTable;
-    Ref<const GridCell> offered; // characters that a password may describe
-    i32 offeredCount;
     i32 page;
     i32 state;
     i32 answeredState; // follows when the question has closed

@@ -108,9 +108,8 @@ void ReplayMenu_Init(i32 member)
     u8 *sprites = menu->sprites;
     menu->background = Archive_BindTextures(sprites, kBackground);
     menu->chipTable = Archive_GetEntry(sprites, kChipSets);
-    TexRecord *pictures = Archive_BindTextures(sprites, kPictures)->records;
     for (i32 i = 0; i < ReplayMenuWork::kPictures; i++)
-        menu->textures[i] = pictures + i;
+        menu->textures[i] = Archive_GetTexture(sprites, kPictures, i);
     Flash_Create(&menu->player, Archive_GetEntry(sprites, kAnimation), menu->textures);
     Flash_Play(&menu->player, 1);
     Dialog_Init(Archive_GetEntry(sprites, kDialog), nullptr, 0);

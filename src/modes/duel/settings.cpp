@@ -46,9 +46,8 @@ void DuelMenu_SetupValue()
     if (menu->setting == kDuelTransformation)
         menu->values[1] = DuelMenu_GetRules()[rule.place + 1];
 
-    TexRecord *panels = menu->valuePage->records;
-    menu->textures[kListPanel] = rule.isYesNo ? nullptr : panels + 1;
-    menu->textures[kYesNoPanel] = rule.isYesNo ? panels + 2 : nullptr;
+    menu->textures[kListPanel] = rule.isYesNo ? nullptr : TexSet_Get(menu->valuePage, 1);
+    menu->textures[kYesNoPanel] = rule.isYesNo ? TexSet_Get(menu->valuePage, 2) : nullptr;
 }
 
 void DuelMenu_UpdateReset()

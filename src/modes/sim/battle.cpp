@@ -38,7 +38,7 @@ void SimDay_SetupBattle()
 {
     const SimProgress &sim = gProgress->sim;
     const SimBattleRow &row = gSimDay->battles[sim.simDay / kSimBlock];
-    const UbFoeRow &rival = gSimDay->rivals[row.rival];
+    const UbFoeRow &rival = UbFoe_Get(gSimDay->rivals, row.rival);
     const TeamPick &player = gProgress->teams[0][0];
     Battle_ClearWork();
     UbRuleRow_Apply(row.rule, kModeRanking, 1);

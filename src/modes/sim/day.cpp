@@ -50,10 +50,10 @@ constexpr i32 kSoundMonitor = 18;
 constexpr i32 kRecoveryDays = 30;
 
 template <size_t count>
-Ref<TexRecord> *bind(i32 player, const ScreenPicture (&pictures)[count])
+FlashTextures bind(i32 player, const ScreenPicture (&pictures)[count])
 {
-    Ref<TexRecord> *textures = gSimDay->textures[player];
-    Screen_BindPictures(gSimDay->screen.sprites, pictures, count, textures);
+    const FlashTextures textures = gSimDay->textures[player];
+    Screen_BindPictures(gSimDay->screen.sprites, pictures, count, textures.data());
     return textures;
 }
 
@@ -66,11 +66,9 @@ void create(i32 player, i32 animation, const ScreenPicture (&pictures)[count], b
         Flash_Play(created, 1);
 }
 
-Ref<TexRecord> pictureOf(i32 set, i32 number)
+TexRecord *pictureOf(i32 set, i32 number)
 {
-    TexSet *pictures = Archive_BindTextures(gSimDay->screen.sprites, set);
-    const bool exists = 0 <= number && static_cast<u32>(number) < pictures->count;
-    return exists ? pictures->records + number : nullptr;
+    return Archive_GetTexture(gSimDay->screen.sprites, set, number);
 }
 
 void createPlayers()

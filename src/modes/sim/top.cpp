@@ -159,7 +159,6 @@ void SimTop_Init(i32 member)
     Screen_BindPictures(sprites, kPictures, std::size(kPictures), work->textures);
     UbScreen_Play(&work->screen, 1, 4, work->textures);
     work->faces = Archive_GetEntry(sprites, 7);
-    UbNames_Bind(Archive_GetEntry(sprites, 7));
     work->help = Archive_GetEntry<const TextTable>(sprites, 8);
     work->screen.lipTable = Archive_GetEntry(sprites, 9);
     IconWin_Init(Archive_GetEntry(sprites, 6), Archive_BindTextures(sprites, 3));

@@ -70,9 +70,8 @@ void ModeBg_Init(const u8 *sagaData)
     const Slots &slots = kSlots[gModeBg->saga];
     if (slots.count == 0)
         return;
-    TexRecord *records = Archive_BindTextures(sagaData, kTextures)->records;
     for (i32 i = 0; i < slots.count; i++)
-        gModeBg->textures[i] = records + slots.records[i];
+        gModeBg->textures[i] = Archive_GetTexture(sagaData, kTextures, slots.records[i]);
     Flash_Create(&gModeBg->player, Archive_GetEntry(sagaData, kAnimation), gModeBg->textures);
     Flash_Play(&gModeBg->player, 1);
 }

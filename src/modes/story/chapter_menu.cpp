@@ -309,8 +309,7 @@ void ModeMenu_UpdateImage()
         MenuPicture_Request(&menu->picture, kStorySagas[saga()].pictures + menu->list[menu->cursor]);
         menu->pictureStep = kPictureLoads;
     } else if (menu->pictureStep == kPictureLoads && File_UpdateRequests()) {
-        const TexSet *set = MenuPicture_Unpack(&menu->picture);
-        menu->textures[kPictureSlot] = set ? set->records : nullptr;
+        menu->textures[kPictureSlot] = TexSet_Get(MenuPicture_Unpack(&menu->picture), 0);
         menu->flags |= ModeMenuWork::kPictureReady;
         menu->pictureStep = kPictureRests;
     }

@@ -57,10 +57,9 @@ void bindPictures()
     HistResultWork *result = gHistResult;
     Screen_BindPictures(result->sprites, kPictures, 9, result->textures);
     Screen_BindPictures(result->sagaData, &kTitles, 1, result->textures + 4);
-    Ref<TexSet> set;
-    Res_RelocateOffsets(&set, result->sheet, reinterpret_cast<TexSet *>(result->sheet.get()));
-    result->textures[9] = set->records + 1;
-    result->textures[10] = set->records;
+    const TexSet *set = TexSet_Open(result->sheet);
+    result->textures[9] = TexSet_Get(set, 1);
+    result->textures[10] = TexSet_Get(set, 0);
 }
 
 void updateJingle()

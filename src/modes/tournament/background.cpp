@@ -39,9 +39,8 @@ void TourBg_Init(i32 tournament, const Ref<TexRecord> *extras)
     background->picture = Archive_BindTextures(background->sprites, 1);
 
     const Look &look = kLooks[tournament];
-    TexRecord *records = Archive_BindTextures(background->sprites, 2)->records;
     for (i32 i = 0; i < look.pictureCount; i++)
-        background->textures[i] = records + look.pictures[i];
+        background->textures[i] = Archive_GetTexture(background->sprites, 2, look.pictures[i]);
     if (extras)
         std::copy_n(extras, kTourBgExtras, background->textures + look.pictureCount);
     Flash_Create(&background->player, Archive_GetEntry(background->sprites, 3), background->textures);

@@ -16,12 +16,12 @@ void move(TourGuides *guides, FlashPlayer *player, i32 guide, i32 face)
 } // namespace
 
 // The face comes first, then the eyes half open and closed, then the mouth likewise.
-void TourGuide_SetFace(Ref<TexRecord> *slots, TexRecord *records, bool hasEyes)
+void TourGuide_SetFace(Ref<TexRecord> *slots, const TexSet *face, bool hasEyes)
 {
-    slots[0] = records;
-    slots[1] = records + (hasEyes ? 3 : 1);
+    slots[0] = TexSet_Get(face, 0);
+    slots[1] = TexSet_Get(face, hasEyes ? 3 : 1);
     if (hasEyes)
-        slots[2] = records + 1;
+        slots[2] = TexSet_Get(face, 1);
 }
 
 bool TourGuide_HasEyes(i32 tournament)

@@ -6,6 +6,7 @@
 
 struct FlashPlayer;
 struct TexRecord;
+struct TexSet;
 
 constexpr i32 kTwoGuides = 4; // the tournament that has them
 
@@ -17,7 +18,7 @@ struct TourGuides {
 };
 
 // Puts a guide's pictures into an animation's. With eyes that blink, he fills three slots, otherwise two.
-void TourGuide_SetFace(Ref<TexRecord> *slots, TexRecord *records, bool hasEyes);
+void TourGuide_SetFace(Ref<TexRecord> *slots, const TexSet *face, bool hasEyes);
 bool TourGuide_HasEyes(i32 tournament);
 
 void TourGuide_Send(FlashPlayer *player, bool in); // with the message window

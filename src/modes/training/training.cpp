@@ -261,6 +261,5 @@ void Train_UpdateImage()
     if (!File_UpdateRequests())
         return;
     gTrain->flags &= ~TrainWork::kPageLoading;
-    const TexSet *set = MenuPicture_Unpack(&gTrain->pagePicture);
-    gTrain->textures[kPage] = set ? set->records : nullptr;
+    gTrain->textures[kPage] = TexSet_Get(MenuPicture_Unpack(&gTrain->pagePicture), 0);
 }

@@ -7,8 +7,6 @@
 
 namespace {
 
-constexpr i32 kCharacters = 250;
-constexpr i32 kMostNames = 512;
 constexpr i32 kBlankName = 165;
 
 u16 itemValue(i32 item)
@@ -17,6 +15,12 @@ u16 itemValue(i32 item)
 }
 
 } // namespace
+
+const UbFoeRow &UbFoe_Get(const UbFoeRow *foes, i32 row)
+{
+    static constexpr UbFoeRow kNobody = {UbFoeRow::kNobody, 0, 0, UbFoeRow::kNoItem, {}};
+    return static_cast<u32>(row) < File_GetRoom(foes) / sizeof *foes ? foes[row] : kNobody;
+}
 
 ItemSet UbFoe_GetItems(const UbFoeRow &foe)
 {
@@ -33,7 +37,7 @@ ItemSet UbFoe_GetItems(const UbFoeRow &foe)
 
 i32 UbFoe_Count(const UbFoeRow *foes, std::span<const i32> rows)
 {
-    const auto isNobody = [=](i32 row) { return foes[row].character == UbFoeRow::kNobody; };
+    const auto isNobody = [=](i32 row) { return UbFoe_Get(foes, row).character == UbFoeRow::kNobody; };
     return static_cast<i32>(std::ranges::find_if(rows, isNobody) - rows.begin());
 }
 
@@ -42,16 +46,8 @@ i32 UbRule_Draw(i32 value, i32 count)
     return value == kAny ? static_cast<i32>(Rand_Range(static_cast<u32>(count))) : value;
 }
 
-void UbNames_Bind(void *names)
-{
-    const i32 count = std::min(Mem_ReadS32(names), kMostNames);
-    for (i32 entry = 1; entry <= count; entry++)
-        Archive_BindTextures(names, entry);
-}
-
 TexRecord *UbNames_Get(const void *names, i32 character)
 {
-    const i32 count = std::min(Mem_ReadS32(names), kCharacters);
-    const bool known = 0 <= character && character < count;
-    return Archive_BindTextures(names, known ? character + 1 : kBlankName)->records;
+    TexRecord *own = Archive_GetTexture(names, character + 1);
+    return own ? own : Archive_GetTexture(names, kBlankName);
 }

@@ -22,6 +22,8 @@ struct UbFoeRow {
 };
 static_assert(sizeof(UbFoeRow) == 44);
 
+// Other tables name the rows. One that isn't there is nobody.
+const UbFoeRow &UbFoe_Get(const UbFoeRow *foes, i32 row);
 ItemSet UbFoe_GetItems(const UbFoeRow &foe);
 
 // How many of a battle's rows are somebody.
@@ -30,8 +32,5 @@ i32 UbFoe_Count(const UbFoeRow *foes, std::span<const i32> rows);
 // The value, or one of 0 to count - 1 when it is kAny.
 i32 UbRule_Draw(i32 value, i32 count);
 
-// Pictures of the fighters, or of their names: a list of texture sets, which are made ready once.
-void UbNames_Bind(void *names);
-
-// Who has none gets the blank one.
+// From the pictures of the fighters, or of their names. Who has none gets the blank one.
 TexRecord *UbNames_Get(const void *names, i32 character);

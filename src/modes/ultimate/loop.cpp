@@ -33,7 +33,7 @@ void UbScreen_InitFromFile(UbScreen *screen, i32 archive)
     Heap_Free(file);
 }
 
-void UbScreen_Play(UbScreen *screen, i32 animation, i32 background, Ref<TexRecord> *textures)
+void UbScreen_Play(UbScreen *screen, i32 animation, i32 background, FlashTextures textures)
 {
     screen->background = Archive_BindTextures(screen->sprites, background);
     Flash_Create(&screen->player, Archive_GetEntry(screen->sprites, animation), textures);

@@ -32,7 +32,7 @@ struct UbScreen {
 // the caller's; the next one starts the animation.
 void UbScreen_Init(UbScreen *screen, i32 member);
 void UbScreen_InitFromFile(UbScreen *screen, i32 archive);
-void UbScreen_Play(UbScreen *screen, i32 animation, i32 background, Ref<TexRecord> *textures);
+void UbScreen_Play(UbScreen *screen, i32 animation, i32 background, FlashTextures textures);
 
 // Destroys the animation and frees the sprites.
 void UbScreen_Term(UbScreen *screen);

@@ -6,10 +6,9 @@
 
 namespace {
 
-Ref<TexRecord> unpack(MenuPicture *picture)
+TexRecord *unpack(MenuPicture *picture)
 {
-    const TexSet *face = MenuPicture_Unpack(picture);
-    return face ? face->records : nullptr;
+    return TexSet_Get(MenuPicture_Unpack(picture), 0);
 }
 
 } // namespace

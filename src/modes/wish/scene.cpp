@@ -64,7 +64,11 @@ i32 request(i32 model)
 
 BtlObj *create(i32 type, const QorinFigure &figure)
 {
-    return BtlObj_Get(BtlObj_Create(type, BtlRes_GetSlot(figure.files), 1));
+    const BtlResSlot *files = BtlRes_GetSlot(figure.files);
+    BtlObj *object = BtlObj_Get(BtlObj_Create(type, files, 1));
+    if (!object)
+        File_Refuse(files->model.data);
+    return object;
 }
 
 i32 load(Job *)

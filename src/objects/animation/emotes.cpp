@@ -104,7 +104,7 @@ bool strike(BtlObj *object, const EmotePose &pose, SavedMatrices *saved)
     Mtx stack[kMostLevels];
     stack[0] = object->placement.world;
     i32 level = 0;
-    for (ModelPart *part = object->parts;; part = part->following()) {
+    for (ModelPart *part = object->parts; part; part = part->following()) {
         BtlObjNode *node = BtlObj_GetNode(object, part->node);
         if (!node || level + 1 >= kMostLevels || !saved->save(node))
             return false;
@@ -112,10 +112,9 @@ bool strike(BtlObj *object, const EmotePose &pose, SavedMatrices *saved)
         node->parent = stack[level];
         Mtx_Mul(&node->world, &node->parent, &local);
         stack[level + 1] = node->world;
-        if (part->isLast)
-            return true;
         level = std::max(level + 1 - part->pops, 0);
     }
+    return true;
 }
 
 } // namespace

@@ -7,16 +7,6 @@
 
 namespace {
 
-template <class Action>
-void forNodes(const BtlObj *object, Action action)
-{
-    for (ModelPart *part = object->parts;; part = part->following()) {
-        action(part, object->nodes[part->node].get());
-        if (part->isLast)
-            return;
-    }
-}
-
 // The sub layer runs along with the main one, so its own length only stretches it.
 Real subTime(const BtlObj *object)
 {
@@ -72,21 +62,23 @@ void BtlObjAnim_StartBlend(BtlObj *object, Real seconds)
     }
     animation->fade = 1.0_r;
     animation->fadeStep = 1.0_r / (seconds * 30.0_r);
-    forNodes(object, [](const ModelPart *, BtlObjNode *node) {
+    for (ModelPart *part = object->parts; part; part = part->following()) {
+        BtlObjNode *node = object->nodes[part->node];
         node->savedPosition = node->position;
         node->savedRotation = node->rotation;
-    });
+    }
 }
 
 void BtlObjAnim_SamplePose(BtlObj *object)
 {
     if (!object->mainLayer.clip)
         return;
-    forNodes(object, [object](const ModelPart *part, BtlObjNode *node) {
+    for (ModelPart *part = object->parts; part; part = part->following()) {
+        BtlObjNode *node = object->nodes[part->node];
         node->flags &= ~1u;
         sampleMain(object, part, node);
         blendSub(object, part, node);
         if (part->node && object->animation.fade > 0.0_r)
             blendSaved(node, object->animation.fade);
-    });
+    }
 }

@@ -2,7 +2,7 @@
 #include "battle/work.h"
 #include "objects/nodes.h"
 #include "objects/object.h"
-#include "sys/files/file.h"
+#include "sys/files/archive.h"
 #include "sys/math/matrix.h"
 #include "sys/math/vector.h"
 
@@ -23,16 +23,6 @@ Real radiusOf(const BtlObj *object)
     if (!parameters)
         return kUsualRadius;
     return parameters->stageRadius > 0.0_r ? parameters->stageRadius : 2.0_r * object->body.width;
-}
-
-template <class Action>
-void forParts(BtlObjBody *body, Action action)
-{
-    for (BtlBodyPart *part = body->parts; part; part++) {
-        action(part);
-        if (part->flags & BtlBodyPart::kLast)
-            return;
-    }
 }
 
 void takeSpheres(BtlObjBody *body, i32 now)
@@ -80,14 +70,14 @@ void updateParts(BtlObjBody *body)
 {
     StgAabb_SetEmpty(&body->partsBox);
     StgAabb_SetEmpty(&body->spheresBox);
-    forParts(body, [body](BtlBodyPart *part) {
+    for (BtlBodyPart *part = body->parts; part; part = part->following()) {
         if (!part->instance || !part->modelPart)
-            return;
+            continue;
         placePart(part);
         for (const Vec4 &corner : part->box.corner)
             ColBox_AddPointKeepW(&body->partsBox, &corner);
         ColBounds_AddSphere(&body->spheresBox, &part->sphere);
-    });
+    }
 }
 
 } // namespace
@@ -99,6 +89,7 @@ i32 BtlObjBody_Exists(const BtlObj *object)
 
 void BtlObjBody_Init(BtlObj *object)
 {
+    constexpr i32 kBodyEntry = 2; // of the model's pack
     const ModelHeader *model = object->model;
     BtlObjBody *body = &object->body;
     *body = {};
@@ -113,12 +104,13 @@ void BtlObjBody_Init(BtlObj *object)
     body->partCount = table->count;
     body->currentRadius = kUsualRadius;
     body->parts = table->parts;
-    forParts(body, [object](BtlBodyPart *part) {
-        if (File_GetRoom(part) < sizeof *part)
+    const std::size_t room = Pack_GetEntry(object->resources->model.data, kBodyEntry).size() / sizeof(BtlBodyPart);
+    for (BtlBodyPart *part = body->parts; part; part = part->following()) {
+        if (part == body->parts + room)
             File_Refuse(object->model);
         part->instance = BtlObj_GetNode(object, part->node);
         part->modelPart = BtlObj_FindBound(object, part->node);
-    });
+    }
     BtlObjBody_Reset(object);
 }
 

@@ -67,7 +67,7 @@ void BtlObjPose_CalcMatrices(BtlObj *object)
 {
     Vu0Cur_ResetStack();
     Vu0Cur_LoadMtx(&object->placement.world);
-    for (ModelPart *part = object->parts;; part = part->following()) {
+    for (ModelPart *part = object->parts; part; part = part->following()) {
         BtlObjNode *node = object->nodes[part->node];
         Vu0Cur_Push();
         Vu0Cur_StoreMtx(&node->parent);
@@ -77,8 +77,6 @@ void BtlObjPose_CalcMatrices(BtlObj *object)
         Mtx_Mul(&node->world, &node->parent, &local);
         Vu0Cur_LoadMtx(&node->world);
         Vu0Cur_PopN(part->pops);
-        if (part->isLast)
-            break;
     }
     if (const BtlObjNode *root = object->nodes[0])
         object->placement.root = root->world.row[3];

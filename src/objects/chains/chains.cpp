@@ -28,7 +28,7 @@ i32 build(const BtlObj *object, const u8 (&nodes)[Slots], Link (&links)[N])
 {
     Link *last[N + 1] = {};
     i32 count = 0, depth = 0;
-    for (ModelPart *part = object->parts;; part = part->following()) {
+    for (ModelPart *part = object->parts; part; part = part->following()) {
         const i32 slot = findSlot(nodes, part->node);
         if (slot >= 0 && count < static_cast<i32>(N)) {
             Link *link = &links[count++];
@@ -39,9 +39,8 @@ i32 build(const BtlObj *object, const u8 (&nodes)[Slots], Link (&links)[N])
             last[depth] = link;
             depth = std::max(depth + 1 - part->pops, 0);
         }
-        if (part->isLast)
-            return count;
     }
+    return count;
 }
 
 template <class Link, std::size_t N>

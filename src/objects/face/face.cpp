@@ -16,17 +16,15 @@ constexpr i32 kFirstTexturedShape = 5;
 // Parts of the picture that glow do so with every expression.
 void copyAlphas(const BtlObj *object, Ref<TexSet> *set)
 {
-    constexpr u32 kFirstAlpha = 99, kColours = 16;
+    constexpr u32 kColours = 16;
     if (!*set)
         return;
     Res_RelocateOffsets(set, *set, *set);
-    const TexSet *textures = object->textures;
-    const i32 base = object->model->faceTexture;
-    const u8 *from = base < static_cast<i32>(textures->count) ? textures->records[base].clut.get() : nullptr;
-    for (u32 record = 0; from && record < (*set)->count; record++) {
-        u8 *to = (*set)->records[record].clut;
-        for (u32 i = 0; to && i < kColours; i++)
-            to[kFirstAlpha + 4 * i] = from[kFirstAlpha + 4 * i];
+    const auto from = TexSet_GetColours(object->textures, object->model->faceTexture, kColours);
+    for (u32 record = 0; record < (*set)->count; record++) {
+        const auto to = TexSet_GetColours(*set, record, kColours);
+        for (std::size_t i = 0; i < std::min(from.size(), to.size()); i++)
+            to[i].a = from[i].a;
     }
 }
 

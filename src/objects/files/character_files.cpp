@@ -1,9 +1,9 @@
 #include "objects/files/character_files.h"
 
+#include "actions/parameter_pack.h"
 #include "core/memory_map.h"
 #include "modes/save/save_data.h"
-#include "objects/files.h"
-#include "sys/files/file.h"
+#include "sys/files/archive.h"
 #include "sys/heap.h"
 
 static Ref<u8> sKlxCharaPack[kCharacters][5];
@@ -41,5 +41,6 @@ void CharaFile_FreeAll()
 BtlParamPack *CharaFile_GetParameters(i32 character)
 {
     constexpr i32 kParameters = 2;
-    return reinterpret_cast<BtlParamPack *>(BObjFile_GetEntry(CharaFile_Get(character, kCharaPack), kParameters));
+    auto *pack = Pack_Find<BtlParamPack>(CharaFile_Get(character, kCharaPack), kParameters);
+    return pack && File_GetRoom(pack) >= sizeof *pack ? pack : nullptr;
 }

@@ -6,9 +6,9 @@
 #include "stages/file/info.h"
 #include "stages/water/reactions.h"
 #include "sys/math/angles.h"
-#include "sys/math/game_math.h"
 #include "sys/math/matrix.h"
 #include "sys/math/matrix_stack.h"
+#include "sys/math/trigonometry.h"
 
 namespace {
 
@@ -24,19 +24,9 @@ i32 getMaterial(u32 flags)
     return flags & 1 ? 0 : flags & 2 ? 1 : 2;
 }
 
-Real wrap(Real angle)
-{
-    angle = Mathf_DropTurns(angle, kTwoPi);
-    while (angle < -kPi)
-        angle += kTwoPi;
-    while (angle > kPi)
-        angle -= kTwoPi;
-    return angle;
-}
-
 Real toAngle(Real degrees)
 {
-    return wrap(degrees * kPi / 180.0_r);
+    return Mathf_ToHalfTurns(degrees * kPi / 180.0_r);
 }
 
 StgKey mix(const StgKey &from, const StgKey &to, Real part)

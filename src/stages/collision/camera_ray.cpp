@@ -61,10 +61,9 @@ void spec_triangle(Way *way, const Vec3 &a, const Vec3 &b, const Vec3 &c)
 
 void testMesh(const ColMesh *mesh, Way *way)
 {
-    if (mesh->count <= 0)
-        return;
-    const auto isMet = [=](const ColBox &box) { return SpecCamera_Box(box, *way); };
-    ColMesh_Walk(mesh, ColMesh_GetNodes(mesh), isMet, [=](const ColPoly *polygon) {
+    const auto isMet = [=](const ColNode *node) { return SpecCamera_Box(node->bounds, *way); };
+    ColMesh_Walk(mesh, isMet, [=](const ColNode *leaf) {
+        const ColPoly *polygon = ColMesh_GetPoly(mesh, leaf->left);
         if (polygon->attributes & kStgOpenForCameras)
             return;
         Vec4 a, b, c;

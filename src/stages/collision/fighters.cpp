@@ -87,8 +87,9 @@ void moveStep(BtlObj *object, Mover *mover, const Vec4 &step)
 // In steps that are too short to jump through a wall.
 void move(BtlObj *object, Mover *mover)
 {
+    constexpr i32 kMostSteps = 1000; // farther than from one end of a stage to the other
     const Real reach = mover->sphere.radius * 0.5_r;
-    const i32 steps = i32(Vec3_Length(&mover->motion) / reach) + 1;
+    const i32 steps = std::min(i32(Vec3_Length(&mover->motion) / reach) + 1, kMostSteps);
     Vec4 step = mover->motion;
     if (steps > 1)
         Vec3_Div(&step, &mover->motion, Real(steps));

@@ -67,9 +67,7 @@ void EftBubble_EmitBody(i32 actor, i32 rarity, i32 view)
         BtlCharApi_GetNodePos(actor, nodes[0], &place);
         BtlCharApi_GetNodePos(actor, nodes[1], &end);
         Vec3_Sub(&step, &end, &place);
-        const Real length = Vec3_Length(&step);
-        const bool isLimb = number++ % 4 != 3 && length > spacing;
-        const i32 count = isLimb ? static_cast<i32>(length / spacing + 1.0_r) : 1;
+        const i32 count = number++ % 4 == 3 ? 1 : EftMath_CountPieces(Vec3_Length(&step), spacing);
         Vec3_Div(&step, &step, Real(count));
         for (i32 i = 0; i < count; i++) {
             if (Port_Rand() % rarity == 0)

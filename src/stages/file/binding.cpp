@@ -7,7 +7,9 @@
 #include "sys/files/binder.h"
 #include "sys/files/common.h"
 #include "sys/gfx/texture_set.h"
+#include "sys/gfx/vu1_packets.h"
 
+#include <algorithm>
 #include <cstring>
 
 Ref<StgFxRes> gBtlStageFxRes;
@@ -18,16 +20,17 @@ constexpr i32 kDeepest = 64; // of trees
 
 void bindNode(Binder &binder, const ColMesh &mesh, i32 number, i32 depth)
 {
-    for (const ColNode &node : binder.list<ColNode>(mesh.nodes * 4ull, number, 1)) {
-        if (!ColNode_IsLeaf(&node) && binder.check(depth, kDeepest)) {
-            bindNode(binder, mesh, node.left, depth + 1);
-            bindNode(binder, mesh, node.right, depth + 1);
-        }
-        if (!ColNode_IsLeaf(&node) || ColNode_IsEmptyLeaf(&node))
-            return;
+    const auto found = binder.list<ColNode>(mesh.nodes * 4ull, number, 1);
+    if (found.empty() || ColNode_IsEmptyLeaf(&found[0]))
+        return;
+    const ColNode &node = found[0];
+    if (ColNode_IsLeaf(&node)) {
         for (const ColPoly &polygon : binder.list<ColPoly>(mesh.polygons * 4ull, node.left, 1))
             for (const u32 vertex : polygon.vertex)
                 binder.list<Vec4>(mesh.vertices * 4ull, vertex, 1);
+    } else if (binder.check(depth, kDeepest)) {
+        bindNode(binder, mesh, node.left, depth + 1);
+        bindNode(binder, mesh, node.right, depth + 1);
     }
 }
 
@@ -38,9 +41,8 @@ void bindMesh(Binder &binder, Ref<ColMesh> *place)
         bindNode(binder, *mesh, 0, 0);
 }
 
-void bindLayer(Binder &binder, const BtlStageRecord &stage, StgLayer *layer)
+void bindLayer(Binder &binder, i32 pictures, i32 marks, StgLayer *layer)
 {
-    const i32 pictures = static_cast<i32>(stage.textures->count);
     for (StgGroup &group : binder.list(&layer->groups, layer->count)) {
         if (group.count)
             binder.check(group.texture, pictures);
@@ -51,19 +53,19 @@ void bindLayer(Binder &binder, const BtlStageRecord &stage, StgLayer *layer)
             binder.check(group.current & StgGroup::kTexture, pictures);
         }
         for (StgChunk &chunk : binder.list(&group.chunks, group.count)) {
-            binder.check(chunk.mark, stage.markCount);
-            binder.one(&chunk.packet);
+            binder.check(chunk.mark, marks);
+            binder.check(binder.one(&chunk.packet) && Vu1Pkt_IsMesh(chunk.packet));
             binder.one(&chunk.matrix);
         }
     }
 }
 
-void bindPart(Binder &binder, const BtlStageRecord &stage, StgPart *part)
+void bindPart(Binder &binder, i32 marks, StgPart *part)
 {
     binder.maybe(&part->node);
     for (Ref<StgChunk> &chunk : binder.list(&part->chunks, part->count)) {
         if (binder.one(&chunk))
-            binder.check(chunk->mark, stage.markCount);
+            binder.check(chunk->mark, marks);
     }
 }
 
@@ -86,12 +88,14 @@ void bindObject(Binder &binder, StgObjState *object)
     }
 }
 
-void bindTextures(Binder &binder, BtlStageRecord *stage)
+// Returns how many there are.
+i32 bindTextures(Binder &binder, BtlStageRecord *stage)
 {
     auto set = Ref<TexSet>::at(stage->textureOffset);
     if (binder.one(&set))
         Res_RelocateOffsets(&stage->textures, stage->base, set);
     binder.need();
+    return static_cast<i32>(set->count);
 }
 
 void bindCells(Binder &binder, StgCell *cell, i32 depth)
@@ -142,20 +146,23 @@ void turn(Real *value)
     *value = -*value;
 }
 
-void bindFxRes(StgFxRes *res)
+bool bindFxRes(StgFxRes *res)
 {
-    Binder binder(res, 1);
+    constexpr i32 kMost = 32; // of a kind: there is no memory for more
+    Binder binder(res);
     for (StgFxRes::List &list : res->lists) {
+        binder.check(list.count, kMost + 1);
         for (StgFxRes::Place &place : binder.list(&list.places, list.count)) {
             turn(&place.position.y);
             turn(&place.position.z);
         }
     }
+    return binder.isSound();
 }
 
 void bindPaths(StgPathTable *table)
 {
-    Binder binder(table, 1);
+    Binder binder(table);
     for (StgPath &path : binder.list(&table->paths, table->count))
         binder.list(&path.points, path.pointCount);
     binder.need();
@@ -173,19 +180,19 @@ void BtlStage_Relocate(void *base)
     BtlStageRecord *stage = gBtlStage;
     if (!stage)
         return;
-    stage->base = static_cast<u8 *>(base);
     Binder binder(base, 4);
-    bindTextures(binder, stage);
+    const auto marks = binder.list(&stage->marks, stage->markCount);
+    std::ranges::fill(marks, u8{0});
+    stage->base = static_cast<u8 *>(base);
+    const i32 pictures = bindTextures(binder, stage), markCount = stage->markCount;
     for (StgTimer &timer : binder.list(&stage->timers, stage->timerCount))
         binder.list(&timer.unused4, 0);
     for (StgLayer &layer : binder.list(&stage->layers, stage->layerCount))
-        bindLayer(binder, *stage, &layer);
+        bindLayer(binder, pictures, markCount, &layer);
     for (StgPartSet &set : binder.list(&stage->partSets, stage->partSetCount)) {
         for (StgPart &part : binder.list(&set.parts, set.count))
-            bindPart(binder, *stage, &part);
+            bindPart(binder, markCount, &part);
     }
-    binder.check(0, stage->partSetCount);
-    binder.list(&stage->marks, stage->markCount);
     for (StgNode &node : binder.list(&stage->nodes, stage->nodeCount))
         binder.list(&node.keys, node.keyCount);
     for (StgZone &zone : binder.list(&stage->zones, stage->zoneCount))
@@ -194,6 +201,7 @@ void BtlStage_Relocate(void *base)
     for (StgObjState &object : binder.list(&stage->objects, stage->objectCount))
         bindObject(binder, &object);
     bindCells(binder, binder.one(&stage->cells), 0);
+    binder.check(std::ranges::all_of(marks, [](u8 mark) { return mark == 0; })); // no record lies there
     binder.need();
 }
 
@@ -202,11 +210,11 @@ void BtlStage_BindData(BtlStageRecord *stage, StgInfo *info)
     if (!info)
         return;
     stage->info = info;
-    Binder binder(info, 1);
+    Binder binder(info);
     for (i32 i = 0; i < kInfoLists; i++) {
         const InfoList &row = kLists[i];
         StgInfo::List &list = info->lists[i];
-        const auto bytes = binder.list(&list.items, i64{list.count} * row.size);
+        const auto bytes = binder.list(&list.items, i64{std::max(list.count, 0)} * row.size);
         for (std::size_t entry = 0; entry < bytes.size(); entry += row.size) {
             for (const i32 offset : row.turned) {
                 if (offset)
@@ -219,39 +227,17 @@ void BtlStage_BindData(BtlStageRecord *stage, StgInfo *info)
 
 void BtlStage_BindFile(BtlStageRecord *stage)
 {
-    if (stage->info)
-        return;
     gBtlStageFxRes = nullptr;
     gStgPaths = nullptr;
     if (!gCommonRes->stage)
         return;
-    BtlStage_BindData(stage, Archive_GetEntry<StgInfo>(gCommonRes->stage, 2));
+    BtlStage_BindData(stage, Pack_Find<StgInfo>(gCommonRes->stage, 2));
 
     auto *res = reinterpret_cast<StgFxRes *>(StgFile_GetMember(19));
-    if (res && !std::memcmp(res->magic, "MEF0", 4)) {
-        bindFxRes(res);
+    if (res && !std::memcmp(res->magic, "MEF0", 4) && bindFxRes(res))
         gBtlStageFxRes = res;
-    }
     if (auto *paths = reinterpret_cast<StgPathTable *>(StgFile_GetMember(24))) {
         bindPaths(paths);
         gStgPaths = paths;
     }
-}
-
-void StgOfsTable_Relocate(StgOfsTable *table)
-{
-    Binder binder(table, 1);
-    for (Ref<u8> &entry : binder.list<Ref<u8>>(sizeof *table, table->count))
-        binder.one(&entry);
-    binder.need();
-}
-
-u8 *StgOfsTable_Get(const StgOfsTable *table, i32 index)
-{
-    return index < table->count ? table->entries[index].get() : nullptr;
-}
-
-i32 StgOfsTable_GetCount(const StgOfsTable *table)
-{
-    return table->count;
 }

@@ -6,15 +6,6 @@
 #include "core/math/types.h"
 #include "core/ref.h"
 #include "stages/file/record.h"
-#include "sys/files/file.h"
-
-// A table of further data.
-struct StgOfsTable {
-    u32 unused[2];
-    i32 count;
-    i32 isBound;
-    Ref<u8> entries[]; // in the file, bytes from the table's start
-};
 
 // Where steam, smoke and geysers rise.
 struct StgFxRes {
@@ -40,18 +31,8 @@ extern Ref<StgFxRes> gBtlStageFxRes;
 // Null when the loaded stage has no such member.
 u8 *StgFile_GetMember(i32 member);
 
-// How much of the file's memory is left from an address on.
-inline u32 StgFile_GetRoom(const void *data)
-{
-    return File_GetRoom(data);
-}
+void BtlStage_Relocate(void *base); // the record of gBtlStage
 
-void BtlStage_Relocate(void *base); // the record of gBtlStage, once after it was loaded
-
-// The file's other members. They are bound when the record doesn't know its info yet.
+// The file's other members, once after it was loaded.
 void BtlStage_BindFile(BtlStageRecord *stage);
 void BtlStage_BindData(BtlStageRecord *stage, StgInfo *info);
-
-void StgOfsTable_Relocate(StgOfsTable *table);
-u8 *StgOfsTable_Get(const StgOfsTable *table, i32 index); // null outside
-i32 StgOfsTable_GetCount(const StgOfsTable *table);

@@ -15,46 +15,41 @@
 #include "sys/math/matrix_stack.h"
 #include "sys/random.h"
 
-// Three entries for each animation: its textures, its model and how that moves.
-static Ref<StgOfsTable> gStgAnimTable;
-
 namespace {
 
 constexpr i32 kImageBlock = 13440, kClutBlock = 14080;
 
 struct Animation {
-    TexSet *textures;
-    Vu1Node *nodes;
-    const Vu1NodeTrack *tracks;
+    Ref<TexSet> textures;
+    Ref<u8> model;
+    Ref<Vu1NodeTrack> tracks;
+
+    u32 firstNode() const { return *reinterpret_cast<const u32 *>(model.get()) & ~3u; } // its low bits are flags
+    Vu1Node *nodes() const { return reinterpret_cast<Vu1Node *>(model + firstNode()); }
 };
 
-i32 getCount()
-{
-    return gStgAnimTable ? StgOfsTable_GetCount(gStgAnimTable) / 3 : 0;
-}
+struct AnimationTable {
+    u32 unused[2];
+    i32 count; // of offsets, three to an animation
+    u32 unused12;
+    Animation animations[];
+};
 
-Animation getAnimation(i32 animation)
-{
-    constexpr u32 kFlags = 3; // in an offset's low bits
-    u8 *model = StgOfsTable_Get(gStgAnimTable, animation * 3 + 1);
-    return {reinterpret_cast<TexSet *>(StgOfsTable_Get(gStgAnimTable, animation * 3)),
-            reinterpret_cast<Vu1Node *>(model + (*reinterpret_cast<const u32 *>(model) & ~kFlags)),
-            reinterpret_cast<const Vu1NodeTrack *>(StgOfsTable_Get(gStgAnimTable, animation * 3 + 2))};
-}
+Ref<AnimationTable> gStgAnimTable;
 
-// Players add stages of their own.
 bool isSound(const Animation &animation)
 {
-    Binder nodes(animation.nodes), tracks(animation.tracks);
-    for (u32 node = 0, track = 0;;) {
-        const auto found = nodes.list<Vu1Node>(node, 1);
+    Binder nodes(animation.model), tracks(animation.tracks);
+    for (u64 at = animation.firstNode(), track = 0;;) {
+        const auto node = nodes.list<Vu1Node>(at, 1);
         const auto keys = tracks.list<Vu1NodeTrack>(track, 1);
-        if (found.empty() || keys.empty() || found[0].isLast)
-            return nodes.isSound() && tracks.isSound();
-        node += static_cast<u32>(found[0].next);
-        track +=
-            sizeof(Vu1NodeTrack) +
-            static_cast<u32>(tracks.list<Vu1NodeTrack::Key>(track + sizeof(Vu1NodeTrack), keys[0].count).size_bytes());
+        if (node.empty() || keys.empty() || (node[0].hasMesh && !Vu1Pkt_IsMesh(node[0].mesh)))
+            return false;
+        track += sizeof keys[0];
+        track += tracks.list<Vu1NodeTrack::Key>(track, keys[0].count).size_bytes();
+        if (node[0].isLast)
+            return tracks.isSound();
+        at += static_cast<u32>(node[0].next);
     }
 }
 
@@ -62,11 +57,10 @@ bool isSound(const Animation &animation)
 template <class Action>
 void eachAnimated(Action action)
 {
-    const i32 count = getCount();
     for (i32 i = 0; StgObjDef *object = StgInfo_Get<StgObjDef>(kInfoObjects, i); i++) {
         const bool moves = object->flags & StgObjDef::kMovesWhenBroken || !BtlStage_IsObjBroken(i);
-        if (object->animation > 0 && object->animation <= count && moves)
-            action(object, object->animation - 1);
+        if (moves && object->animation > 0 && gStgAnimTable && object->animation <= gStgAnimTable->count / 3)
+            action(object, &gStgAnimTable->animations[object->animation - 1]);
     }
 }
 
@@ -78,8 +72,8 @@ void drawObject(const StgObjDef &object, const Animation &animation)
     Mtx placing;
     Mtx_StoreIdentity(&placing);
     Mtx_RotateZXYTranslate(&placing, &placing, &turn, &position);
-    Vu1Node_Animate(animation.nodes, animation.tracks, &placing, object.animationTime);
-    Vu1Node_Draw(animation.nodes);
+    Vu1Node_Animate(animation.nodes(), animation.tracks, &placing, object.animationTime);
+    Vu1Node_Draw(animation.nodes());
 }
 
 } // namespace
@@ -87,18 +81,18 @@ void drawObject(const StgObjDef &object, const Animation &animation)
 void StgModel_BindAnims()
 {
     constexpr i32 kMember = 9;
-    gStgAnimTable = reinterpret_cast<StgOfsTable *>(StgFile_GetMember(kMember));
+    gStgAnimTable = reinterpret_cast<AnimationTable *>(StgFile_GetMember(kMember));
     if (!gStgAnimTable)
         return;
-    StgOfsTable_Relocate(gStgAnimTable);
-    for (i32 i = 0; i < getCount(); i++) {
-        const Animation animation = getAnimation(i);
-        if (!isSound(animation))
-            File_Refuse(gStgAnimTable);
-        Ref<TexSet> holder;
-        Res_RelocateOffsets(&holder, animation.textures, animation.textures);
-        Vu1Node_OrFlags(animation.nodes, kImageBlock, kClutBlock);
+    Binder file(gStgAnimTable);
+    for (Animation &animation : file.list<Animation>(sizeof *gStgAnimTable, gStgAnimTable->count / 3)) {
+        if (!file.check(file.one(&animation.textures) && file.one(&animation.model) && file.one(&animation.tracks) &&
+                        isSound(animation)))
+            break;
+        Res_RelocateOffsets(&animation.textures, animation.textures, animation.textures);
+        Vu1Node_OrFlags(animation.nodes(), kImageBlock, kClutBlock);
     }
+    file.need();
     StgModel_ResetAnims();
 }
 
@@ -109,9 +103,8 @@ void StgModel_ClearAnims()
 
 void StgModel_ResetAnims()
 {
-    eachAnimated([](StgObjDef *object, i32 animation) {
-        const i32 frames = getAnimation(animation).tracks->frames;
-        object->animationTime = Rand_FloatRange(0.0_r, 1.0_r) * Real(frames);
+    eachAnimated([](StgObjDef *object, const Animation *animation) {
+        object->animationTime = Rand_FloatRange(0.0_r, 1.0_r) * Real(animation->tracks->frames);
     });
 }
 
@@ -120,10 +113,9 @@ void StgModel_UpdateAnims()
     constexpr Real kFrames = 2.0_r; // a step of the battle
     if (gBattleWork.flags & BattleWork::kPaused)
         return;
-    eachAnimated([](StgObjDef *object, i32 animation) {
-        const i32 frames = getAnimation(animation).tracks->frames;
+    eachAnimated([](StgObjDef *object, const Animation *animation) {
         object->animationTime += kFrames;
-        if (object->animationTime > Real(frames))
+        if (object->animationTime > Real(animation->tracks->frames))
             object->animationTime = 0.0_r;
     });
 }
@@ -136,16 +128,15 @@ void StgModel_DrawAnims()
     Vu0Screen_StoreMtx(&packet->matrix(10));
     Vu0Clip_StoreMtx(&packet->matrix(14));
     StgModel_SetAnimDrawEnv();
-    for (i32 i = 0; i < getCount(); i++) {
+    for (i32 i = 0; i < gStgAnimTable->count / 3; i++) {
         bool isUploaded = false;
-        eachAnimated([&](StgObjDef *object, i32 number) {
-            if (number != i)
+        eachAnimated([&](StgObjDef *object, const Animation *animation) {
+            if (animation != &gStgAnimTable->animations[i])
                 return;
-            const Animation animation = getAnimation(i);
             if (!isUploaded)
-                TexFile_UploadPacked(animation.textures, kImageBlock, kClutBlock);
+                TexFile_UploadPacked(animation->textures, kImageBlock, kClutBlock);
             isUploaded = true;
-            drawObject(*object, animation);
+            drawObject(*object, *animation);
         });
     }
 }

@@ -15,24 +15,10 @@ T *table(u32 offset)
 }
 
 template <class LeafAction>
-void walk(const ColNode *nodes, const ColNode *node, const ColBox *box, LeafAction &action)
+void walk(const ColMesh *mesh, const ColBox *box, const LeafAction &action)
 {
-    while (ColNode_TestBox(node, box)) {
-        if (ColNode_IsLeaf(node)) {
-            action(node);
-            return;
-        }
-        walk(nodes, nodes + node->left, box, action);
-        node = nodes + node->right;
-    }
-}
-
-template <class LeafAction>
-void walk(const ColMesh *mesh, const ColBox *box, LeafAction action)
-{
-    const ColNode *nodes = table<ColNode>(mesh->nodes);
-    if (mesh->count > 0)
-        walk(nodes, nodes, box, action);
+    ColMesh_Walk(
+        mesh, [=](const ColNode *node) { return ColNode_TestBox(node, box); }, action);
 }
 
 } // namespace

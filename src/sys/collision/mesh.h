@@ -38,19 +38,28 @@ i32 ColMesh_WalkBox(const ColMesh *mesh, const ColBox *box, void *context, ColWa
 // The polygons of all leaves that the box touches, at most max; without a buffer they are only counted.
 i32 ColMesh_CollectBox(i32 max, u16 *buffer, const ColMesh *mesh, const ColBox *box);
 
-// The polygons of all leaves whose boxes pass a test.
-template <class Test, class Action>
-void ColMesh_Walk(const ColMesh *mesh, const ColNode *node, Test test, Action action)
-{
-    if (!test(node->bounds))
-        return;
-    if (node->right == -1)
-        return action(ColMesh_GetPoly(mesh, node->left));
-    const ColNode *nodes = ColMesh_GetNodes(mesh);
-    ColMesh_Walk(mesh, nodes + node->right, test, action);
-    ColMesh_Walk(mesh, nodes + node->left, test, action);
-}
-
 i32 ColNode_TestBox(const ColNode *node, const ColBox *box);
 i32 ColNode_IsLeaf(const ColNode *node);
 i32 ColNode_IsEmptyLeaf(const ColNode *node);
+
+template <class Test, class Action>
+void ColNode_Walk(const ColNode *nodes, const ColNode *node, const Test &test, const Action &action)
+{
+    while (test(node)) {
+        if (ColNode_IsEmptyLeaf(node))
+            return;
+        if (ColNode_IsLeaf(node))
+            return action(node);
+        ColNode_Walk(nodes, nodes + node->left, test, action);
+        node = nodes + node->right;
+    }
+}
+
+// All leaves with polygons to which a test of the nodes leads.
+template <class Test, class Action>
+void ColMesh_Walk(const ColMesh *mesh, const Test &test, const Action &action)
+{
+    const ColNode *nodes = ColMesh_GetNodes(mesh);
+    if (mesh->count > 0)
+        ColNode_Walk(nodes, nodes, test, action);
+}

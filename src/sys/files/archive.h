@@ -6,10 +6,21 @@
 #include "sys/gfx/texture_set.h"
 #include "sys/memory.h"
 
+#include <algorithm>
 #include <span>
 
-// Ends the program for an entry that leads out of the file. One that is empty, or that the pack lacks, reads as zeros.
+// An entry's bytes. One that is empty, or that the pack lacks, has none and is null. Ends the program for an entry that
+// begins outside the file.
+std::span<u8> Pack_FindEntry(const void *pack, i32 index);
+
+// The same, but one without bytes can be read all the same: it has zeros.
 std::span<u8> Pack_GetEntry(const void *pack, i32 index);
+
+template <class T = u8>
+T *Pack_Find(const void *pack, i32 index)
+{
+    return reinterpret_cast<T *>(Pack_FindEntry(pack, index).data());
+}
 
 template <class T = u8>
 T *Archive_GetEntry(const void *archive, i32 index)
@@ -17,19 +28,17 @@ T *Archive_GetEntry(const void *archive, i32 index)
     return reinterpret_cast<T *>(Pack_GetEntry(archive, index).data());
 }
 
-// Null in place of zeros.
-template <class T = u8>
-T *Pack_Find(const void *pack, i32 index)
+// An entry that is a list: the number of rows, and from byte 16 on the rows. Those outside the file don't count.
+template <class T>
+std::span<T> Archive_GetList(const void *archive, i32 index)
 {
-    const std::span<u8> entry = Pack_GetEntry(pack, index);
-    return entry.empty() ? nullptr : reinterpret_cast<T *>(entry.data());
+    u8 *list = Archive_GetEntry(archive, index), *rows = list + 16;
+    const u32 room = File_GetRoom(rows) / sizeof(T);
+    return {reinterpret_cast<T *>(rows), std::min(static_cast<u32>(std::max(Mem_ReadS32(list), 0)), room)};
 }
 
 // An entry that is a texture set, made ready for drawing. Doing so twice is harmless.
-inline TexSet *Archive_BindTextures(const void *archive, i32 index)
-{
-    TexSet *set = Archive_GetEntry<TexSet>(archive, index);
-    Ref<TexSet> holder;
-    Res_RelocateOffsets(&holder, set, set);
-    return holder;
-}
+TexSet *Archive_BindTextures(const void *archive, i32 index);
+
+// One of its pictures; null when it isn't there.
+TexRecord *Archive_GetTexture(const void *archive, i32 index, i32 record = 0);

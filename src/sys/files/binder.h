@@ -1,4 +1,4 @@
-// Makes a block of a disc file ready where it lies: turns its offsets into addresses.
+// Makes a block of a disc file ready where it lies: turns its offsets into addresses and checks them in the same pass.
 //
 //     Binder file(model);
 //     for (BurstPart &part : file.list<BurstPart>(model->parts, model->partCount)) {
@@ -7,38 +7,44 @@
 //     }
 //     file.need();
 //
-// Players replace disc files. A list that isn't there whole is empty, and the block no longer sound.
+// Players replace disc files. A list that isn't there whole is empty, and the block is no longer sound: leave it out,
+// or end the program with need().
 #pragma once
 
 #include "core/ref.h"
 #include "sys/files/file.h"
 
+#include <algorithm>
 #include <span>
 
 class Binder {
 public:
     // Offsets count units from the start: words in a stage's record, bytes elsewhere.
     explicit Binder(const void *start, u32 unit = 1)
-        : start_(Ref(static_cast<const u8 *>(start)).address()), unit_(unit), room_(File_GetRoom(start)),
-          left_(kTimes * room_)
+        : start_(Ref(start).address()), unit_(unit), room_(File_GetRoom(start)), left_(kTimes * room_)
     {
     }
 
     template <class T>
     std::span<T> list(u64 offset, i64 count)
     {
-        const u64 size = static_cast<u64>(count) * sizeof(T);
-        const bool isThere = count == 0 || (count > 0 && count <= room_ && offset + size <= room_ && size <= left_);
-        check(isThere);
-        left_ -= isThere ? size : left_;
-        return {Ref<T>::at(start_ + static_cast<u32>(offset)).get(), isThere ? static_cast<std::size_t>(count) : 0};
+        if (count == 0)
+            return {at<T>(offset), 0};
+        const u64 most = std::min(offset < room_ ? room_ - offset : 0, left_) / sizeof(T);
+        if (!check(count > 0 && static_cast<u64>(count) <= most)) {
+            left_ = 0;
+            return {};
+        }
+        left_ -= static_cast<u64>(count) * sizeof(T);
+        return {at<T>(offset), static_cast<std::size_t>(count)};
     }
 
     // Some of a longer list.
     template <class T>
     std::span<T> list(u64 offset, i64 first, i64 count)
     {
-        return check(first, room_) ? list<T>(offset + static_cast<u64>(first) * sizeof(T), count) : std::span<T>();
+        const bool isInside = check(offset <= room_) && check(first, i64{room_} + 1);
+        return isInside ? list<T>(offset + static_cast<u64>(first) * sizeof(T), count) : std::span<T>();
     }
 
     // What lies below the block itself is still an offset: several may use the same data.
@@ -54,7 +60,7 @@ public:
     template <class T>
     T *one(Ref<T> *item)
     {
-        return list(item, 1).empty() ? nullptr : item->get();
+        return list(item, 1).data();
     }
 
     // 0 and -1 stand for nothing.
@@ -70,13 +76,16 @@ public:
     template <class T = u8>
     std::span<T> rest(u64 offset)
     {
-        return check(offset <= room_)
-                   ? std::span<T>{Ref<T>::at(start_ + static_cast<u32>(offset)).get(), (room_ - offset) / sizeof(T)}
-                   : std::span<T>();
+        return check(offset <= room_) ? std::span<T>{at<T>(offset), (room_ - offset) / sizeof(T)} : std::span<T>();
     }
 
-    bool check(bool isRight) { return isSound_ &= isRight, isRight; }
-    bool check(i64 number, i64 count) { return check(number >= 0 && number < count); } // a place in a list
+    // Numbers that choose from a list of so many.
+    bool check(i64 number, i64 count) { return check(number >= 0 && number < count); }
+    bool check(bool isRight)
+    {
+        isSound_ &= isRight;
+        return isRight;
+    }
 
     bool isSound() const { return isSound_; }
     void need() const
@@ -87,6 +96,12 @@ public:
 
 private:
     static constexpr u64 kTimes = 64; // that a byte may be asked for: lists that lead back to themselves end
+
+    template <class T>
+    T *at(u64 offset) const
+    {
+        return Ref<T>::at(start_ + static_cast<u32>(offset));
+    }
 
     u32 start_, unit_, room_;
     u64 left_;

@@ -6,7 +6,6 @@
 #include "core/start/exit.h"
 #include "core/start/start.h"
 #include "sys/disc_table.h"
-#include "sys/files/archive.h"
 #include "sys/heap.h"
 #include "sys/vsync.h"
 
@@ -57,7 +56,7 @@ constexpr i32 kExitNoRequest = 4;
 AdxFile *openFile(i32 file, const char *name)
 {
     for (i32 i = 0; i < kOpenTries; i++) {
-        if (AdxFile *handle = file < 0 ? ADXF_Open(name, nullptr) : File_OpenById(file))
+        if (AdxFile *handle = file < 0 && name ? ADXF_Open(name, nullptr) : File_OpenById(file))
             return handle;
     }
     giveUp(file, name, "it is missing");
@@ -88,18 +87,15 @@ void checkRoom(i32 file, const char *name, const void *buffer, i32 sectors)
         giveUp(file, name, "it is too large");
 }
 
-void remember(const void *buffer, i32 file)
-{
-    if (DataBlock *block = Heap_FindData(buffer))
-        block->file = file;
-}
-
 // Behind its end a file reads as zeros, whatever its buffer held before.
-void clearRest(void *buffer, i32 sectors)
+bool read(AdxFile *handle, i32 file, i32 sectors, void *buffer)
 {
-    const u32 size = static_cast<u32>(sectors) * kSectorSize;
-    if (Heap_FindData(buffer))
+    if (DataBlock *block = Heap_FindData(buffer)) {
+        const u32 size = static_cast<u32>(sectors) * kSectorSize;
         std::memset(static_cast<u8 *>(buffer) + size, 0, File_GetRoom(buffer) - size);
+        block->file = std::max(file, 0);
+    }
+    return ADXF_ReadNw(handle, sectors, buffer) == sectors;
 }
 
 FileRequest *takeRequest()
@@ -209,12 +205,7 @@ void *File_LoadSync(i32 file, void *buffer, i32)
 
 void *File_TryLoad(i32 file)
 {
-    AdxFile *handle = File_OpenById(file);
-    if (!handle)
-        return nullptr;
-    const i32 sectors = ADXF_GetFsizeSct(handle);
-    ADXF_Close(handle);
-    void *buffer = Heap_Alloc(sectors * kSectorSize, 64, 0, kHeapAnyRegion);
+    void *buffer = File_IsOnDisc(file) ? Heap_Alloc(File_GetSize(file), 64, 0, kHeapAnyRegion) : nullptr;
     return buffer ? File_LoadSync(file, buffer) : nullptr;
 }
 
@@ -230,9 +221,7 @@ void *File_LoadSyncEx(i32 file, const char *name, void *buffer)
     if (!buffer)
         buffer = allocBuffer(file, name, sectors);
     checkRoom(file, name, buffer, sectors);
-    remember(buffer, std::max(file, 0));
-    clearRest(buffer, sectors);
-    while (ADXF_ReadNw(handle, sectors, buffer) != sectors)
+    while (!read(handle, file, sectors, buffer))
         ;
     while (ADXF_GetStat(handle) != AdxFile::kReadEnded)
         ADXM_ExecMain();
@@ -272,8 +261,6 @@ void *File_Request(i32 file, void *buffer, i32)
     if (!buffer)
         buffer = allocBuffer(file, nullptr, sectors);
     checkRoom(file, nullptr, buffer, sectors);
-    remember(buffer, file);
-    clearRest(buffer, sectors);
 
     FileRequest *request = takeRequest();
     if (!request) {
@@ -290,31 +277,16 @@ void *File_Request(i32 file, void *buffer, i32)
 
 u32 File_GetRoom(const void *data)
 {
-    const DataBlock *block = Heap_FindData(data);
-    if (!block)
-        return 0xFFFFFFFF;
-    return static_cast<u32>(static_cast<const u8 *>(block->data.get()) + block->len - static_cast<const u8 *>(data));
-}
-
-std::span<u8> Pack_GetEntry(const void *pack, i32 index)
-{
-    constexpr u32 kFlags = 3; // in an offset's low bits
-    static u8 sNothing[4096];
-    const u32 room = pack ? File_GetRoom(pack) : 0;
-    const auto offset = [=](i32 i) { return static_cast<const u32 *>(pack)[i] & ~kFlags; };
-    const u64 table = 4 * (static_cast<u64>(index) + 2);
-    if (index < 1 || table > room || table > offset(1) || offset(index) >= offset(index + 1))
-        return {sNothing, 0};
-    if (offset(index) >= room)
-        File_Refuse(pack);
-    u8 *start = static_cast<u8 *>(const_cast<void *>(pack));
-    return {start + offset(index), start + std::min(offset(index + 1), room)};
+    if (const DataBlock *block = Heap_FindData(data))
+        return block->data.address() + static_cast<u32>(block->size) - Ref(data).address();
+    return Heap_Holds(data) ? 0 : 0xFFFFFFFF;
 }
 
 void File_SetOrigin(const void *data, const void *source)
 {
-    const DataBlock *block = Heap_FindData(source);
-    remember(data, block ? block->file : 0);
+    const DataBlock *from = Heap_FindData(source);
+    if (DataBlock *to = Heap_FindData(data))
+        to->file = from ? from->file : 0;
 }
 
 void File_Refuse(const void *data)
@@ -344,7 +316,7 @@ i32 File_UpdateRequests()
             gFileReq.state = kRead;
         return 0;
     case kRead:
-        if (ADXF_ReadNw(gFileReq.handle, request->sectors, request->buffer) == request->sectors)
+        if (read(gFileReq.handle, request->file, request->sectors, request->buffer))
             gFileReq.state = kWait;
         return 0;
     case kWait:

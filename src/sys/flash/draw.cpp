@@ -74,7 +74,7 @@ void drawShape(const FlashShape *shape, const FlashDrawState *state, FlashPlayer
         FlashQuad quad = FlashDraw_PartQuad(part);
         const TexRecord *textures = nullptr;
         if (part.bitmap >= 0) {
-            if (part.bitmap < Flash_GetRecordCount(player->records, kFlashBitmaps))
+            if (part.bitmap < player->shapes->textureCount)
                 textures = player->textures[part.bitmap];
             if (!textures)
                 continue;

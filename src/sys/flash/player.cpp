@@ -6,13 +6,13 @@
 #include "sys/gfx/frame.h"
 #include "sys/heap.h"
 
-void Flash_Create(FlashPlayer *player, const void *file, Ref<TexRecord> *textures)
+void Flash_Create(FlashPlayer *player, const void *file, FlashTextures textures)
 {
     if (!Flash_IsSound(file))
         File_Refuse(file);
     *player = {};
     player->records = static_cast<const u8 *>(file) + kFlashMagicSize;
-    player->textures = textures;
+    player->textures = textures.data();
 
     player->root = Heap_New<FlashTimeline>();
     FlashTl_Init(player->root, Flash_SkipRecords(Flash_FindTag(player->records, kFlashRoot), 0), player);
@@ -23,6 +23,7 @@ void Flash_Create(FlashPlayer *player, const void *file, Ref<TexRecord> *texture
 
     player->shapes = Heap_New<FlashShapePool>();
     FlashShapePool_Init(player->shapes, player->root->depthCount + static_cast<u32>(player->clips->depthCount));
+    player->shapes->textureCount = static_cast<i32>(textures.size());
 }
 
 void Flash_Destroy(FlashPlayer *player)

@@ -5,6 +5,8 @@
 #include "core/ref.h"
 #include "platform/types.h"
 
+#include <span>
+
 struct FlashClip;
 struct FlashClipList;
 struct FlashPlayer;
@@ -47,7 +49,10 @@ struct FlashPlayer {
 };
 static_assert(sizeof(FlashPlayer) == 44);
 
-void Flash_Create(FlashPlayer *player, const void *file, Ref<TexRecord> *textures);
+// One for each bitmap of the file. Those without are not shown.
+using FlashTextures = std::span<Ref<TexRecord>>;
+
+void Flash_Create(FlashPlayer *player, const void *file, FlashTextures textures);
 void Flash_Destroy(FlashPlayer *player);
 void Flash_Play(FlashPlayer *player, i32 stepCount);
 void Flash_Stop(FlashPlayer *player);

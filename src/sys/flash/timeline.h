@@ -18,6 +18,7 @@ static_assert(sizeof(FlashShape) == 64);
 struct FlashShapePool {
     Ref<FlashShape> shapes;
     u32 capacity;
+    i32 textureCount; // that the player has for them
 };
 
 struct FlashDepthSlot {

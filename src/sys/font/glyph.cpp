@@ -13,6 +13,8 @@ i32 gFontGlyphGap;
 void Font_SetFont(i32 index, FontFile *font)
 {
     constexpr i32 kFirstImage = 0x2A08, kFirstClut = 0x2A00, kBlocksPerSlot = 520;
+    if (!font)
+        return;
 
     Binder file(font);
     file.list(&font->glyphs, font->glyphCount);

@@ -127,9 +127,9 @@ void FontIcon_PutSprite(u64 **cursor, const FontIconDef *icon, i32 frame, i32 x,
 {
     const i32 cell = icon->cellSize;
     const i32 size = i32(scale * Real(cell));
-    if (!Font_IsInGsRange(x, y, x + size, y + size))
+    const TexRecord *record = TexSet_Get(gFontIconRes, icon->record);
+    if (!record || !Font_IsInGsRange(x, y, x + size, y + size))
         return;
-    const TexRecord *record = gFontIconRes->records + icon->record;
     const i32 cellsPerRow = std::max((1 << (record->tex0 >> 26 & 15)) / cell, 1);
     const i32 column = frame % cellsPerRow, row = frame / cellsPerRow;
     const auto uv = [cell](i32 u, i32 v) { return static_cast<u64>(cell * u * 16 | cell * v * 16 << 16); };

@@ -29,7 +29,7 @@ i32 gFontEnabled;
 
 FontFile *bootFont(i32 entry)
 {
-    return Archive_GetEntry<FontFile>(gCommonRes->bootFile, entry);
+    return Pack_Find<FontFile>(gCommonRes->bootFile, entry);
 }
 
 u32 translated(const char16_t *text)

@@ -33,7 +33,9 @@ void drawTile(const TexSet *set, i32 tile, i32 left, i32 y, const TileColumns &c
 {
     constexpr i32 kHeight = 224, kTexelHeight = 256;
 
-    const TexRecord *record = set->records + tile;
+    const TexRecord *record = TexSet_Get(set, tile);
+    if (!record)
+        return;
     const i32 clut = kStagingBlock + static_cast<i32>(record->imageAdvance);
     const i32 top = y + tile / 4 * kHeight;
     Tex_Upload(record, kStagingBlock, clut);
@@ -53,15 +55,17 @@ void drawTile(const TexSet *set, i32 tile, i32 left, i32 y, const TileColumns &c
 void drawRecord(const TexSet *set, i32 x, i32 y, const SpriteRec &sprite)
 {
     u64 tex0 = 0;
-    if (set) {
+    const TexRecord *record = TexSet_Get(set, sprite.texture);
+    if (set && !record)
+        return;
+    if (record) {
         constexpr i32 kClutGap = 0x40;
-        const TexRecord *record = set->records + sprite.texture;
         const i32 clut = kStagingBlock + kClutGap + static_cast<i32>(record->imageAdvance);
         Tex_Upload(record, kStagingBlock, clut);
         Dma_AddTexFlush();
         tex0 = record->tex0 | Tex_Places(kStagingBlock, clut);
     }
-    const bool textured = set && !(sprite.flags & SpriteRec::kUntextured);
+    const bool textured = record && !(sprite.flags & SpriteRec::kUntextured);
 
     u64 *out = Dma_BeginDirect();
     Gif_PutListTag(&out, true, 1, {kGsRgbaq, kGsAd, kGsTex0_1, kGsPrim, kGsUv, kGsXyz2, kGsUv, kGsXyz2});

@@ -35,21 +35,27 @@ void uploadPlaced(const TexRecord *record, i32 image, i32 clut)
         Tex_UploadClut(record, clut + record->clutPlace);
 }
 
+// Where a range ends that the set may lack in part.
+i32 endOf(const TexSet *set, i32 first, i32 count)
+{
+    return static_cast<i32>(std::min(i64{first} + count, i64{set->count}));
+}
+
 } // namespace
 
 void Tex_Bind(Binder *file, TexRecord *record, u32 unit)
 {
-    const auto bind = [=](Ref<u8> *data, u32 offset, u32 *size) {
+    const auto bind = [=](Ref<u8> *data, u32 offset, u32 size) {
         const std::span<u8> rest = file->rest(u64{offset} * unit);
-        *size = std::min<u32>(*size, rest.size() & ~15u);
+        file->check(size <= rest.size() || Heap_Holds(rest.data() + size));
         if (offset)
             *data = rest.data();
     };
-    bind(&record->image, record->imageOffset, &record->imageSize);
-    bind(&record->clut, record->clutOffset, &record->clutSize);
+    bind(&record->image, record->imageOffset, record->imageSize);
+    bind(&record->clut, record->clutOffset, record->clutSize);
 }
 
-static bool bind(void *base, TexSet *set)
+bool TexSet_Bind(void *base, TexSet *set)
 {
     Binder file(base);
     if (File_GetRoom(set) < sizeof *set)
@@ -61,16 +67,23 @@ static bool bind(void *base, TexSet *set)
     return file.isSound();
 }
 
-bool TexSet_IsSound(const void *base, const TexSet *set)
-{
-    return bind(const_cast<void *>(base), const_cast<TexSet *>(set));
-}
-
 void Res_RelocateOffsets(Ref<TexSet> *holder, void *base, TexSet *set)
 {
-    if (!bind(base, set))
+    if (!TexSet_Bind(base, set))
         File_Refuse(set);
     *holder = set;
+}
+
+TexSet *TexSet_Open(void *data)
+{
+    Ref<TexSet> set;
+    Res_RelocateOffsets(&set, data, static_cast<TexSet *>(data));
+    return set;
+}
+
+TexRecord *TexSet_Get(const TexSet *set, i32 index)
+{
+    return set && index >= 0 && static_cast<u32>(index) < set->count ? set->records + index : nullptr;
 }
 
 void Tex_UploadPixels(const TexRecord *record, i32 block)
@@ -95,12 +108,14 @@ void Tex_Upload(const TexRecord *record, i32 image, i32 clut)
 
 void TexFile_UploadOne(const TexSet *set, i32 index, i32 image, i32 clut)
 {
-    Tex_Upload(set->records + index, image, clut);
+    if (const TexRecord *record = TexSet_Get(set, index))
+        Tex_Upload(record, image, clut);
 }
 
 void TexFile_UploadAt(const TexSet *set, i32 index, i32 image, i32 clut)
 {
-    uploadPlaced(set->records + index, image, clut);
+    if (const TexRecord *record = TexSet_Get(set, index))
+        uploadPlaced(record, image, clut);
 }
 
 void TexFile_UploadAll(const TexSet *set, i32 image, i32 clut)
@@ -110,7 +125,7 @@ void TexFile_UploadAll(const TexSet *set, i32 image, i32 clut)
 
 void TexFile_UploadRange(const TexSet *set, i32 first, i32 count, i32 image, i32 clut)
 {
-    for (i32 i = first; i < first + count; i++)
+    for (i32 i = std::max(first, 0); i < endOf(set, first, count); i++)
         uploadPlaced(set->records + i, image, clut);
 }
 
@@ -121,7 +136,7 @@ void TexFile_UploadPacked(const TexSet *set, i32 image, i32 clut)
 
 void TexFile_UploadRangePacked(const TexSet *set, i32 first, i32 count, i32 image, i32 clut)
 {
-    for (i32 i = 0; i < first + count; i++) {
+    for (i32 i = 0; i < endOf(set, first, count); i++) {
         const TexRecord *record = set->records + i;
         if (i >= first)
             Tex_Upload(record, image, clut);
@@ -130,6 +145,19 @@ void TexFile_UploadRangePacked(const TexSet *set, i32 first, i32 count, i32 imag
         if (clut >= 0)
             clut += static_cast<i32>(record->clutAdvance);
     }
+}
+
+std::span<TexColour> TexSet_GetColours(const TexSet *set, u32 index, u32 count)
+{
+    constexpr u32 kStart = 96; // in its transfer
+    if (index >= set->count || !set->records[index].clutOffset)
+        return {};
+    u8 *begin = set->records[index].clut + kStart, *end = begin + count * sizeof(TexColour);
+    const auto *records = reinterpret_cast<const u8 *>(set->records.get());
+    const bool isApart = end <= records || begin >= records + set->count * sizeof(TexRecord);
+    if (!isApart || File_GetRoom(begin) < count * sizeof(TexColour))
+        return {};
+    return {reinterpret_cast<TexColour *>(begin), count};
 }
 
 i32 Tex_Log2Size(i32 size)

@@ -6,6 +6,8 @@
 #include "core/ref.h"
 #include "platform/types.h"
 
+#include <span>
+
 class Binder;
 
 struct TexRecord {
@@ -46,13 +48,19 @@ constexpr u64 Tex_Places(i32 image, i32 clut)
     return static_cast<u64>(image) | 1ull << 34 | static_cast<u64>(clut) << 37;
 }
 
-// Ends the program for a damaged set.
+// Makes a set ready for drawing; its offsets count from a base. Doing so twice is harmless. False for a damaged one.
+bool TexSet_Bind(void *base, TexSet *set);
+
+// The same, but ends the program for a damaged one.
 void Res_RelocateOffsets(Ref<TexSet> *holder, void *base, TexSet *set);
 
-// Whether the records lie in the set's file and their pictures are there.
-bool TexSet_IsSound(const void *base, const TexSet *set);
+// For a set at the start of its data.
+TexSet *TexSet_Open(void *data);
 
-// The record's offsets count units. A picture that the file has only in part is shown cut.
+// Null for a record that the set lacks.
+TexRecord *TexSet_Get(const TexSet *set, i32 index);
+
+// The record's offsets count units. A picture must begin in the file. Its end need only be memory: a cut one looks cut.
 void Tex_Bind(Binder *file, TexRecord *record, u32 unit);
 
 // A negative place leaves that half out.
@@ -69,6 +77,12 @@ void TexFile_UploadRange(const TexSet *set, i32 first, i32 count, i32 image, i32
 // One behind another. The places of a range are those that it has among all.
 void TexFile_UploadPacked(const TexSet *set, i32 image, i32 clut);
 void TexFile_UploadRangePacked(const TexSet *set, i32 first, i32 count, i32 image, i32 clut);
+
+struct TexColour {
+    u8 r, g, b, a;
+};
+// The first colours of a picture's palette, for changes. None when the file lacks some, or has the set's records there.
+std::span<TexColour> TexSet_GetColours(const TexSet *set, u32 index, u32 count);
 
 // The exponent that TEX0 gives for a size in texels.
 i32 Tex_Log2Size(i32 size);

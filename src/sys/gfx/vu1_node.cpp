@@ -93,15 +93,13 @@ void Vu1Node_Draw(const Vu1Node *nodes)
 
 void Vu1Node_OrFlags(Vu1Node *nodes, u32 image, u32 clut)
 {
-    constexpr u32 kUnpackTexture = 0x6C038000, kEnd = 0x70000000;
+    constexpr u32 kUnpackTexture = 0x6C038000;
     forNodes(nodes, [=](Vu1Node *node) {
         if (!node->hasMesh)
             return;
-        for (u32 *word = node->mesh; *word != kEnd; word++) {
-            if (*word != kUnpackTexture)
-                continue;
+        Vu1Pkt_ForCodes(node->mesh, kUnpackTexture, [=](u32 *word) {
             word[5] |= image;
             word[6] |= clut << 5;
-        }
+        });
     });
 }

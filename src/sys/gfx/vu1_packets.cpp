@@ -25,7 +25,7 @@ namespace {
 
 constexpr u32 kFlushe = 0x10000000, kMscalf = 0x15000000, kNop = 0;
 constexpr u32 kBase = 0x03000000, kOffset = 0x02000000, kUnpack = 0x6C000000;
-constexpr u32 kTagCnt = 0x10000000, kTagCall = 0x50000000;
+constexpr u32 kTagCnt = 0x10000000, kTagCall = 0x50000000, kTagRet = 0x60000000;
 
 // In quadwords: the constants that each packet brings, and the two buffers behind them that take the meshes in turns.
 struct Vu1Program {
@@ -71,6 +71,20 @@ Vu1Packet *addCall(const void *mesh, const Vu1Program &program)
 }
 
 } // namespace
+
+bool Vu1Pkt_IsMesh(const void *mesh)
+{
+    constexpr u32 kKind = 0x70000000;
+    const auto *words = static_cast<const u32 *>(mesh);
+    const u32 room = File_GetRoom(mesh) / sizeof(u32);
+    for (u32 end = 0; end < room;) {
+        const u32 tag = words[end];
+        end += 4 * ((tag & 0xFFFF) + 1);
+        if ((tag & kKind) != kTagCnt)
+            return (tag & kKind) == kTagRet && end <= room;
+    }
+    return false;
+}
 
 Vu1Packet *Vu1Pkt_LoadProg0()
 {

@@ -8,6 +8,7 @@
 
 #include "core/math/types.h"
 #include "core/ref.h"
+#include "sys/files/file.h"
 
 struct ModelPart;
 struct View;
@@ -22,6 +23,21 @@ struct Vu1Packet {
     Mtx &matrix(i32 quadword) { return reinterpret_cast<Mtx &>(data[quadword]); }
 };
 static_assert(sizeof(Vu1Packet) == 16);
+
+// Whether a disc file has the whole mesh there, which is a piece of a list with its tags.
+bool Vu1Pkt_IsMesh(const void *mesh);
+
+// Calls visit with each of a mesh's words that is this VIF code.
+template <class Visit>
+void Vu1Pkt_ForCodes(void *mesh, u32 code, Visit visit)
+{
+    constexpr u32 kEnd = 0x70000000, kData = 12; // of the shortest code that is looked for
+    auto *word = static_cast<u32 *>(mesh);
+    for (u32 room = File_GetRoom(mesh) / sizeof *word; room > kData && *word != kEnd; room--, word++) {
+        if (*word == code)
+            visit(word);
+    }
+}
 
 Vu1Packet *Vu1Pkt_LoadProg0();                 // models, lit
 Vu1Packet *Vu1Pkt_LoadProg1();                 // their glow

@@ -36,14 +36,19 @@ Real Mathf_CosFast(Real angle)
     return Mathf_SinFast(angle + kPio2);
 }
 
-Real Mathf_Tan(Real angle)
+Real Mathf_ToHalfTurns(Real angle)
 {
     angle = Mathf_DropTurns(angle, kTwoPi);
     while (angle < -kPi)
         angle += kTwoPi;
     while (angle > kPi)
         angle -= kTwoPi;
-    return Port_tanf(angle);
+    return angle;
+}
+
+Real Mathf_Tan(Real angle)
+{
+    return Port_tanf(Mathf_ToHalfTurns(angle));
 }
 
 Real Mathf_Asin(Real x)

@@ -34,10 +34,11 @@ Vec4 battleLight()
 Vec4 headLight(const BtlObj *object)
 {
     constexpr i32 kHeadNode = 3;
+    const BtlObjNode *head = BtlObj_GetNode(object, kHeadNode);
     Mtx camera;
     Mtx_InverseRT(&camera, &gBtlCamView->view);
     Vec4 way;
-    Vec3_Sub(&way, &camera.row[3], &BtlObj_GetNode(object, kHeadNode)->world.row[3]);
+    Vec3_Sub(&way, &camera.row[3], head ? &head->world.row[3] : &object->placement.position);
     way = normalised(way);
     const Vec4 right = gBtlCamView->right();
     return normalised({way.x + 0.7_r * right.x, right.y, way.z + 0.7_r * right.z, 0.0_r});

@@ -91,25 +91,16 @@ void drawShadow(const BtlObjViewState *view, const ModelPart *part, const BtlObj
     packet->data[10].w = 128.0_r;
 }
 
-template <class Draw>
-void forParts(const BtlObj *object, Draw draw)
-{
-    for (ModelPart *part = object->parts;; part = part->following()) {
-        const BtlObjNode *node = part->hasMesh ? BtlObj_GetNode(object, part->node) : nullptr;
-        if (node && node->isShown)
-            draw(part, node);
-        if (part->isLast)
-            return;
-    }
-}
-
 } // namespace
 
 void ObjDraw_DrawParts(const BtlObj *object, const BtlObjViewState *view, ObjDrawPass pass, u64 tex0, u32 mask,
                        bool isSeenThrough)
 {
     const ModelPart *last = nullptr;
-    forParts(object, [&](const ModelPart *part, const BtlObjNode *node) {
+    for (ModelPart *part = object->parts; part; part = part->following()) {
+        const BtlObjNode *node = part->hasMesh ? BtlObj_GetNode(object, part->node) : nullptr;
+        if (!node || !node->isShown)
+            continue;
         if (pass == kDrawShadow)
             drawShadow(view, part, node);
         else if (pass == kDrawGlow && part->flags & ModelPart::kGlows)
@@ -118,7 +109,7 @@ void ObjDraw_DrawParts(const BtlObj *object, const BtlObjViewState *view, ObjDra
             last = part;
         else if (pass == kDrawLit)
             drawLit(object, view, part, node);
-    });
+    }
     if (!last)
         return;
     if (!isSeenThrough)

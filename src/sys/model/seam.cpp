@@ -86,7 +86,7 @@ void ObjSeam_Transform(const BtlObj *object, const BtlObjViewState *view)
     const Seams seams(object);
     for (i32 i = 0; i < seams.table->vertexCount; i++) {
         SeamVertex *vertex = &seams.vertices[i];
-        const i32 index = static_cast<i32>(vertex->point.w.bits());
+        const i32 index = static_cast<i32>(vertex->node());
         const BtlObjNode *node = BtlObj_GetNode(object, index);
         const ModelPart *part = BtlObj_FindBound(object, index);
         ObjSeam_TransformVtx(vertex, &matrices, reinterpret_cast<const SeamBones *>(&node->world),

@@ -7,6 +7,7 @@
 #include "sys/dma.h"
 #include "sys/gfx/registers.h"
 #include "sys/gfx/texture_set.h"
+#include "sys/gfx/vu1_packets.h"
 #include "sys/gif.h"
 #include "sys/model/draw.h"
 
@@ -15,7 +16,7 @@
 
 namespace {
 
-constexpr u32 kUnpackTextures = 0x6C058000, kEndOfMesh = 0x70000000;
+constexpr u32 kUnpackTextures = 0x6C058000;
 
 // Two registers that each mesh begins with: the model's picture and the light on it.
 struct MeshTextures {
@@ -30,10 +31,7 @@ static_assert(offsetof(MeshTextures, picture) == 20 && offsetof(MeshTextures, li
 template <class Visit>
 void forTextures(void *mesh, Visit visit)
 {
-    for (u32 *word = static_cast<u32 *>(mesh); *word != kEndOfMesh; word++) {
-        if (*word == kUnpackTextures)
-            visit(reinterpret_cast<MeshTextures *>(word));
-    }
+    Vu1Pkt_ForCodes(mesh, kUnpackTextures, [&](u32 *word) { visit(reinterpret_cast<MeshTextures *>(word)); });
 }
 
 template <class Visit>
@@ -41,11 +39,9 @@ void forMeshes(i32 single, void *chain, Visit visit)
 {
     if (single)
         return visit(chain);
-    for (auto *part = static_cast<ModelPart *>(chain);; part = part->following()) {
+    for (auto *part = static_cast<ModelPart *>(chain); part; part = part->following()) {
         if (part->hasMesh)
             visit(part->mesh);
-        if (part->isLast)
-            return;
     }
 }
 

@@ -167,7 +167,7 @@ Dialog *Dialog_Init(void *archive, const TextTable *messages, i32 size)
     gDialog = Heap_New<Dialog>();
     Dialog *dialog = gDialog;
     for (i32 i = 1; i <= 4; i++)
-        dialog->textures[i] = Archive_BindTextures(archive, i)->records;
+        dialog->textures[i] = Archive_GetTexture(archive, i);
     Flash_Create(&dialog->player, Archive_GetEntry(archive, 5), dialog->textures);
     Flash_Play(&dialog->player, 1);
     dialog->titles = Archive_GetEntry<TextTable>(archive, 6);

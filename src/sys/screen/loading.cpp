@@ -167,9 +167,9 @@ void loadTextures(i32 kind)
 {
     const i32 file = kFirstFile + kind;
     auto *set = reinterpret_cast<TexSet *>(gProgress->unpackedBuffer.get());
-    if (fits(file) && Bpe_Decode(gProgress->packedBuffer, set, nullptr) && TexSet_IsSound(set, set) &&
+    if (fits(file) && Bpe_Decode(gProgress->packedBuffer, set, nullptr) && TexSet_Bind(set, set) &&
         set->count >= kStartValues[kind].textures)
-        Res_RelocateOffsets(&gLoadScreen.textures, set, set);
+        gLoadScreen.textures = set;
     else
         std::fprintf(stderr, "klw: disc file %d is empty, damaged or too large for a loading screen\n", file);
 }

@@ -27,10 +27,7 @@ protected:
             mSave.charUnlock[0] |= u64{1} << character;
     }
 
-    void build(const std::vector<GridCell> &cells)
-    {
-        ChrGrid_Build(&mCount, mCells, static_cast<i32>(cells.size()), cells.data(), &mCustomCount, mCustom);
-    }
+    void build(const std::vector<GridCell> &cells) { ChrGrid_Build(&mCount, mCells, cells, &mCustomCount, mCustom); }
 
     std::vector<i32> ids() const
     {

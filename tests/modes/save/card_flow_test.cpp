@@ -292,10 +292,10 @@ protected:
         BattleSetup_Clear();
         BattleSetup *setup = Battle_GetSetup();
         setup->sides[0].memberCount = 2;
-        setup->sides[0].members[0].character = 7;
-        setup->sides[0].members[1].character = 8;
+        setup->sides[0].members[0].character = 5;
+        setup->sides[0].members[1].character = 6;
         setup->sides[1].memberCount = 1;
-        setup->sides[1].members[0].character = 9;
+        setup->sides[1].members[0].character = 10;
         remember(setup);
     }
 
@@ -334,9 +334,9 @@ TEST_F(Replays, AreListedByWhoFought)
     for (i32 slot = 0; slot < 7; slot++)
         EXPECT_EQ(used(slot), slot == 2 || slot == 6) << slot;
     const ReplaySlot &last = gProgress->replays[6];
-    EXPECT_EQ(last.fighters[0][1], 8);
+    EXPECT_EQ(last.fighters[0][1], 6);
     EXPECT_EQ(last.fighters[0][2], ReplaySlot::kNoFighter);
-    EXPECT_EQ(last.fighters[1][0], 9);
+    EXPECT_EQ(last.fighters[1][0], 10);
     EXPECT_EQ(gProgress->replays[2].fighters[0][0], ReplaySlot::kNoFighter);
 }
 

@@ -115,7 +115,7 @@ TEST(Bpe, ReadsNothingBehindAFile)
     std::ranges::copy(data, whole);
     char buffer[4];
     EXPECT_EQ(Bpe_Decode(whole, buffer, nullptr), buffer);
-    Heap_FindBlock(whole)->len--;
+    Heap_FindBlock(whole)->content.size--;
     EXPECT_EQ(Bpe_Decode(whole, buffer, nullptr), nullptr);
 }
 

@@ -121,7 +121,20 @@ TEST_F(Files, WithEntriesOutsideThemselvesEndTheProgram)
     std::memcpy(archive, offsets, sizeof offsets);
     EXPECT_EQ(Archive_GetEntry(archive, 1), archive + 16);
     EXPECT_EXIT(Archive_GetEntry(archive, 2), testing::ExitedWithCode(2), "disc file 2: it is damaged");
-    EXPECT_EQ(Mem_ReadU32(Archive_GetEntry(archive, 3)), 0u); // an entry that the pack lacks
+}
+
+// Some readers write into what they get.
+TEST_F(Files, HaveZerosInPlaceOfAMissingEntry)
+{
+    u8 *archive = static_cast<u8 *>(File_LoadSync(2, nullptr));
+    for (const i32 missing : {-1, 0, 1, 2, 1000000}) {
+        std::memset(archive, 0, 64);
+        u32 *entry = Archive_GetEntry<u32>(archive, missing);
+        EXPECT_EQ(*entry, 0u) << missing;
+        *entry = 5;
+        EXPECT_EQ(Pack_Find(archive, missing), nullptr);
+        EXPECT_EXIT(File_Refuse(entry), testing::ExitedWithCode(2), "disc file 2: it is damaged");
+    }
 }
 
 TEST(DiscPlaces, FollowTheDiscsNumbers)

@@ -41,7 +41,7 @@ protected:
         file.instances(inner, 1);
         file.instances(outer, 1);
         file.root(1).frame().clip(1, outer, "mc_outer", 10, 20).stop();
-        Flash_Create(&player_, loadSample(file.write()), textures);
+        Flash_Create(&player_, loadSample(file.write()), {textures, 1});
         Flash_Play(&player_, 1);
         Flash_Advance(&player_);
     }
@@ -122,7 +122,7 @@ TEST_F(FlashDrawing, LeavesOutWhatAFileDoesNotHave)
     const i32 known = file.picture(file.bitmap(64, 32), 64, 32), unknown = known + 5;
     const i32 withoutBitmap = file.picture(3, 64, 32);
     file.root(3).frame().shape(1, known).shape(2, unknown).shape(3, withoutBitmap).stop();
-    Flash_Create(&player_, loadSample(file.write()), player_.textures);
+    Flash_Create(&player_, loadSample(file.write()), {player_.textures.get(), 1});
     Flash_Play(&player_, 1);
     Flash_Advance(&player_);
     EXPECT_EQ(draw().size(), 1u);

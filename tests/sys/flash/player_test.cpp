@@ -18,7 +18,7 @@ protected:
     {
         const void *data = loadSample(file.write());
         ASSERT_TRUE(Flash_CheckHeader(data));
-        Flash_Create(&player_, data, nullptr);
+        Flash_Create(&player_, data, {});
         Flash_Play(&player_, 1);
     }
     void advance(i32 count)
@@ -210,7 +210,7 @@ TEST_F(FlashTest, NoFileLeadsOutOfItself)
         for (const u32 value : {0xFFFFFFFFu, 0x7FFFFFF0u, 0x00010000u}) {
             void *data = loadSample(Bytes(good).set(at, value));
             if (Flash_IsSound(data)) {
-                Flash_Create(&player_, data, nullptr);
+                Flash_Create(&player_, data, {});
                 Flash_Play(&player_, 1);
                 advance(4);
                 Flash_Destroy(&player_);
@@ -221,8 +221,8 @@ TEST_F(FlashTest, NoFileLeadsOutOfItself)
         }
     }
     EXPECT_GT(refused, 30u);
-    EXPECT_EXIT(Flash_Create(&player_, loadSample(Bytes(good).set(12, 0xFFFFFFFF)), nullptr),
-                testing::ExitedWithCode(2), "it is damaged");
+    EXPECT_EXIT(Flash_Create(&player_, loadSample(Bytes(good).set(12, 0xFFFFFFFF)), {}), testing::ExitedWithCode(2),
+                "it is damaged");
 }
 
 TEST(FlashFormat, ReadsPackedMatricesAndColours)

@@ -3,7 +3,6 @@
 
 #include "effects/particles/emitter.h"
 #include "effects/particles/life.h"
-#include "effects/particles/pieces.h"
 
 struct LightningDef {
     // Of flags.

@@ -2,7 +2,6 @@
 #pragma once
 
 #include "effects/particles/emitter.h"
-#include "effects/particles/pieces.h"
 
 struct StrandRange {
     Real base[3], extra[3]; // a random part of the extra is added

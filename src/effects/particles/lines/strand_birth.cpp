@@ -178,11 +178,9 @@ void Strand_Emit(StrandEmitter *emitter, List *free)
 {
     const StrandDef &definition = emitter->definition();
     const Real interval = EftKeys_Get(emitter->keys, definition.interval) * 30.0_r;
-    const bool canGoOn = interval > 0.0_r || definition.count; // else it might never end
-    while (emitter->untilNext <= 0.0_r) {
-        const bool hasRoom = startBurst(emitter, free);
+    bool hasRoom = true;
+    for (i32 burst = 0; emitter->untilNext <= 0.0_r && hasRoom && burst < kEftMostBursts; burst++) {
+        hasRoom = startBurst(emitter, free);
         emitter->untilNext += interval;
-        if (!hasRoom || !canGoOn)
-            return;
     }
 }

@@ -1,28 +1,19 @@
-#include "cameras/view.h"
 #include "effects/managers.h"
 #include "effects/maths.h"
 #include "effects/particles/lines/strand.h"
 #include "sys/math/angles.h"
-#include "sys/math/matrix_stack.h"
 #include "sys/math/vector.h"
 
 #include <algorithm>
 #include <iterator>
 
-struct StrandMgr {
-    List free;
-    Ref<BtlTaskList> emitters;
-};
-
-static Ref<StrandMgr> gEftChain; // null outside battles
+static Ref<EftEmitterMgr> gEftChain; // null outside battles
 
 static void initManager(BtlTask *task, void *)
 {
     constexpr u32 kEmitters = 10, kNodes = 500;
 
-    gEftChain = EftKind_New<StrandMgr>();
-    EftPieces_Init<StrandNode>(&gEftChain->free, kNodes);
-    gEftChain->emitters = BtlTask_CreateChildList(task, kEmitters, sizeof(StrandEmitter));
+    gEftChain = EftEmitters_Init<StrandEmitter, StrandNode>(task, kEmitters, kNodes);
 }
 
 static void termManager(BtlTask *)
@@ -97,15 +88,7 @@ static void update(BtlTask *task)
 
 static void draw(BtlTask *task, i32)
 {
-    const StrandEmitter &emitter = *static_cast<const StrandEmitter *>(task->work.get());
-    const EftEmitterReq &request = emitter.request;
-    if (BtlScene_IsEffectHidden(request.actor, request.effectClass) ||
-        (request.inFront && !BtlScene_IsCharInView(request.actor)))
-        return;
-    Vu0Cur_Push();
-    Vu0Cur_LoadMtx(&gBtlCamView->worldToScreen);
-    Strand_DrawAll(emitter);
-    Vu0Cur_Pop();
+    EftEmitters_Draw(task, Strand_DrawAll);
 }
 
 static void term(BtlTask *task)
@@ -127,8 +110,7 @@ static StrandEmitter *get(const BtlTask *emitter)
 
 BtlTask *EftChain_Create(const EftEmitterReq *request)
 {
-    return gEftChain ? BtlTaskList_AddTail(gEftChain->emitters, &gEftChainClass, const_cast<EftEmitterReq *>(request))
-                     : nullptr;
+    return EftEmitters_Start(gEftChain, gEftChainClass, request);
 }
 
 i32 EftChain_IsAlive(const BtlTask *task)

@@ -1,28 +1,19 @@
-#include "cameras/view.h"
 #include "effects/managers.h"
 #include "effects/maths.h"
 #include "effects/particles/squares/link.h"
 #include "sys/math/angles.h"
 #include "sys/math/matrix.h"
-#include "sys/math/matrix_stack.h"
 #include "sys/math/trigonometry.h"
 #include "sys/math/vector.h"
 #include "sys/random.h"
 
-struct LinkMgr {
-    List free;
-    Ref<BtlTaskList> emitters;
-};
-
-static Ref<LinkMgr> gEftLink; // null outside battles
+static Ref<EftEmitterMgr> gEftLink; // null outside battles
 
 static void initManager(BtlTask *task, void *)
 {
     constexpr u32 kEmitters = 6, kLinks = 200;
 
-    gEftLink = EftKind_New<LinkMgr>();
-    EftPieces_Init<Link>(&gEftLink->free, kLinks);
-    gEftLink->emitters = BtlTask_CreateChildList(task, kEmitters, sizeof(LinkEmitter));
+    gEftLink = EftEmitters_Init<LinkEmitter, Link>(task, kEmitters, kLinks);
 }
 
 static void termManager(BtlTask *)
@@ -149,12 +140,7 @@ static void step(LinkEmitter *emitter)
         link->roll = EftMath_WrapAngle(link->roll + link->spin);
         Square_Step(link, look, light, emitter->frame);
     });
-    emitter->frame++;
-    EftKeys_Count(&emitter->keys);
-    EftEmitter_TestLife(emitter);
-    EftEmitter_Hold(emitter, kHoldsExactly);
-    if (emitter->flags & EftEmitter::kStopped && !emitter->pieces.count)
-        emitter->flags |= EftEmitter::kEnds;
+    EftEmitter_EndStep(emitter, kHoldsExactly);
 }
 
 static void update(BtlTask *task)
@@ -223,8 +209,7 @@ static LinkEmitter *get(const BtlTask *emitter)
 
 BtlTask *EftLink_Create(const EftEmitterReq *request)
 {
-    return gEftLink ? BtlTaskList_AddTail(gEftLink->emitters, &gEftLinkClass, const_cast<EftEmitterReq *>(request))
-                    : nullptr;
+    return EftEmitters_Start(gEftLink, gEftLinkClass, request);
 }
 
 i32 EftLink_IsAlive(const BtlTask *task)

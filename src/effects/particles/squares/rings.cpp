@@ -1,10 +1,8 @@
-#include "cameras/view.h"
 #include "effects/managers.h"
 #include "effects/maths.h"
 #include "effects/particles/squares/ring.h"
 #include "sys/math/angles.h"
 #include "sys/math/matrix.h"
-#include "sys/math/matrix_stack.h"
 #include "sys/math/trigonometry.h"
 #include "sys/math/vector.h"
 
@@ -12,20 +10,13 @@
 
 static constexpr u32 kSquares = 150;
 
-struct RingMgr {
-    List free;
-    Ref<BtlTaskList> emitters;
-};
-
-static Ref<RingMgr> gEftRingMgr; // null outside battles
+static Ref<EftEmitterMgr> gEftRingMgr; // null outside battles
 
 static void initManager(BtlTask *task, void *)
 {
     constexpr u32 kEmitters = 12;
 
-    gEftRingMgr = EftKind_New<RingMgr>();
-    EftPieces_Init<RingSquare>(&gEftRingMgr->free, kSquares);
-    gEftRingMgr->emitters = BtlTask_CreateChildList(task, kEmitters, sizeof(RingEmitter));
+    gEftRingMgr = EftEmitters_Init<RingEmitter, RingSquare>(task, kEmitters, kSquares);
 }
 
 static void termManager(BtlTask *)
@@ -175,12 +166,7 @@ static void step(RingEmitter *emitter)
         square->roll = EftMath_WrapAngle(square->roll + square->spin);
         Square_Step(square, look, light, static_cast<i32>(square->age));
     });
-    emitter->frame++;
-    EftKeys_Count(&emitter->keys);
-    EftEmitter_TestLife(emitter);
-    EftEmitter_Hold(emitter);
-    if (emitter->flags & EftEmitter::kStopped && !emitter->pieces.count)
-        emitter->flags |= EftEmitter::kEnds;
+    EftEmitter_EndStep(emitter);
 }
 
 static void update(BtlTask *task)
@@ -264,9 +250,7 @@ static RingEmitter *get(const BtlTask *emitter)
 
 BtlTask *EftRing_Create(const EftEmitterReq *request)
 {
-    return gEftRingMgr
-               ? BtlTaskList_AddTail(gEftRingMgr->emitters, &gEftRingClass, const_cast<EftEmitterReq *>(request))
-               : nullptr;
+    return EftEmitters_Start(gEftRingMgr, gEftRingClass, request);
 }
 
 i32 EftRing_IsAlive(const BtlTask *task)

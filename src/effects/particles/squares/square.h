@@ -4,7 +4,6 @@
 
 #include "effects/particles/emitter.h"
 #include "effects/particles/life.h"
-#include "effects/particles/pieces.h"
 
 // Parts of both kinds' definitions.
 struct SquareWave {

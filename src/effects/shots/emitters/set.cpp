@@ -2,6 +2,7 @@
 
 #include "battle/scene.h"
 #include "effects/kind.h"
+#include "sys/files/archive.h"
 #include "sys/files/common.h"
 #include "sys/files/file.h"
 
@@ -37,13 +38,6 @@ static bool hasColours(i32 type)
     return type != kEmitLightRays && type != kEmitSprites;
 }
 
-// A pack of effects; null is the battle's common one.
-struct Pack {
-    const void *data;
-
-    u8 *entry(i32 index) const { return BtlScene_GetPackEntry(data ? data : gCommonRes->commonEffects.get(), index); }
-};
-
 static const EftEmitPart *getParts(const EftEmitSet *set)
 {
     return reinterpret_cast<const EftEmitPart *>(set + 1);
@@ -69,11 +63,11 @@ static i32 countEntries(const EftEmitSet *set)
     return records <= set->records && records <= kEmitRecords && textureSets <= kEmitTextureSets ? entries : -1;
 }
 
-static bool isSound(const EftEmitSet *set, const Pack &pack, i32 entry)
+static bool isSound(const EftEmitSet *set, const void *pack, i32 entry)
 {
     const i32 entries = set ? countEntries(set) : -1;
     for (i32 i = 1; i <= entries; i++)
-        if (!pack.entry(entry + i))
+        if (!Pack_Find(pack, entry + i))
             return false;
     return entries >= 0;
 }
@@ -95,37 +89,32 @@ static void indexParts(EftEmitBind *bind)
     }
 }
 
+template <class Visit>
+static void forTextures(EftEmitBind *bind, Visit visit)
+{
+    visit(bind->textures32, kFor32);
+    visit(bind->textures16, kFor16);
+    visit(bind->textures8, kFor8);
+    visit(bind->textures4, kFor4);
+}
+
 static void allocTextures(EftEmitBind *bind)
 {
-    const auto alloc = [](auto *textures, i32 count) {
-        if (count)
-            *textures = EftKind_New<std::remove_pointer_t<decltype(textures->get())>>(static_cast<u32>(count));
-    };
-    alloc(&bind->textures32, bind->textureSets[kFor32]);
-    alloc(&bind->textures16, bind->textureSets[kFor16]);
-    alloc(&bind->textures8, bind->textureSets[kFor8]);
-    alloc(&bind->textures4, bind->textureSets[kFor4]);
+    forTextures(bind, [=](auto &sets, TextureSize size) {
+        if (const i32 count = bind->textureSets[size])
+            sets = EftKind_New<std::remove_pointer_t<decltype(sets.get())>>(static_cast<u32>(count));
+    });
 }
 
 static void loadTextures(EftEmitBind *bind, TextureSize size, i32 index, u8 *pack)
 {
-    switch (size) {
-    case kFor32:
-        EftTexSet_Load(&bind->textures32[index], pack);
-        break;
-    case kFor16:
-        EftTexSet_Load(&bind->textures16[index], pack);
-        break;
-    case kFor8:
-        EftTexSet_Load(&bind->textures8[index], pack);
-        break;
-    case kFor4:
-        EftTexSet_Load(&bind->textures4[index], pack);
-        break;
-    }
+    forTextures(bind, [=](auto &sets, TextureSize kind) {
+        if (kind == size)
+            EftTexSet_Load(&sets[index], pack);
+    });
 }
 
-static void bindEntries(EftEmitBind *bind, const Pack &pack, i32 entry)
+static void bindEntries(EftEmitBind *bind, const void *pack, i32 entry)
 {
     i32 textureSets[4] = {}, pair = 0;
     const EftEmitPart *parts = getParts(bind->set);
@@ -134,11 +123,11 @@ static void bindEntries(EftEmitBind *bind, const Pack &pack, i32 entry)
             continue;
         const TextureSize size = getTextureSize(part->type);
         for (i32 i = 0; i < part->textureSets; i++)
-            loadTextures(bind, size, textureSets[size]++, pack.entry(++entry));
+            loadTextures(bind, size, textureSets[size]++, Pack_Find(pack, ++entry));
         for (i32 i = 0; i < part->records; i++, pair++) {
-            bind->definitions[pair] = pack.entry(++entry);
+            bind->definitions[pair] = Pack_Find(pack, ++entry);
             if (hasColours(part->type))
-                bind->colours[pair] = pack.entry(++entry);
+                bind->colours[pair] = Pack_Find(pack, ++entry);
         }
     }
 }
@@ -150,11 +139,12 @@ void EftEmit_LoadSet(EftShotSlot *owner, EftEmitBind *bind, const void *pack, Ef
     *bind = {};
     bind->owner = owner;
     bind->set = &gEmptySet;
-    if (source == kEmitFromPack && !pack)
+    if (source == kEmitFromCommonPack)
+        pack = gCommonRes->commonEffects;
+    if (!pack)
         return;
-    const Pack entries{source == kEmitFromPack ? pack : nullptr};
-    const auto *set = reinterpret_cast<const EftEmitSet *>(entries.entry(entry));
-    if (!isSound(set, entries, entry)) {
+    const auto *set = Pack_Find<EftEmitSet>(pack, entry);
+    if (!isSound(set, pack, entry)) {
         if (!sIsTold)
             std::fprintf(stderr, "klw: entry %d of an effect pack is no emitter set; its effects stay invisible\n",
                          entry);
@@ -164,7 +154,7 @@ void EftEmit_LoadSet(EftShotSlot *owner, EftEmitBind *bind, const void *pack, Ef
     bind->set = set;
     indexParts(bind);
     allocTextures(bind);
-    bindEntries(bind, entries, entry);
+    bindEntries(bind, pack, entry);
 }
 
 void EftEmit_FreeSet(EftEmitBind *bind)
@@ -176,14 +166,10 @@ void EftEmit_FreeSet(EftEmitBind *bind)
 
 void EftEmit_BeginFrame(EftEmitBind *bind)
 {
-    const auto clear = [](auto *sets, i32 count) {
-        for (i32 i = 0; i < count; i++)
+    forTextures(bind, [=](auto &sets, TextureSize size) {
+        for (i32 i = 0; i < bind->textureSets[size]; i++)
             sets[i].kept = 0;
-    };
-    clear(bind->textures32.get(), bind->textureSets[kFor32]);
-    clear(bind->textures16.get(), bind->textureSets[kFor16]);
-    clear(bind->textures8.get(), bind->textureSets[kFor8]);
-    clear(bind->textures4.get(), bind->textureSets[kFor4]);
+    });
 }
 
 void EftEmit_InitState(const EftEmitBind *bind, EftEmitState *state)

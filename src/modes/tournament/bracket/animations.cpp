@@ -16,7 +16,7 @@ void showFaces(BracketWork *bracket, TexSet *load(MenuPicture *picture, i32 file
 {
     for (i32 slot = 0; slot < 2; slot++) {
         const TexSet *set = load(&bracket->faces[slot], kFirstFace + Bracket_GetEntrant(bracket, slot)->fighter);
-        bracket->resultTextures[kResultFaces[slot]] = set ? set->records : nullptr;
+        bracket->resultTextures[kResultFaces[slot]] = TexSet_Get(set, 0);
     }
 }
 
@@ -29,7 +29,7 @@ void requestFaces(BracketWork *bracket)
     }
 }
 
-void startMatchMovie(BracketWork *bracket, i32 movie, Ref<TexRecord> *textures, const char *label)
+void startMatchMovie(BracketWork *bracket, i32 movie, FlashTextures textures, const char *label)
 {
     for (i32 slot = 0; slot < 2; slot++) {
         BracketEntrant *entrant = Bracket_GetEntrant(bracket, slot);

@@ -71,7 +71,7 @@ struct BracketWork {
     Ref<const u8> lipTable;
     Ref<const TextTable> messages;
     FlashPlayer players[kBracketMovies];
-    Ref<TexRecord> guideFaces[2]; // that take turns
+    Ref<TexSet> guideFaces[2]; // that take turns
     Ref<TexRecord> bracketTextures[26];
     Ref<TexRecord> versusTextures[6];
     Ref<TexRecord> victoryTextures[6];

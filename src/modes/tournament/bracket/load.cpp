@@ -26,7 +26,7 @@ constexpr ScreenPicture kTitlePictures[38] = {
 };
 constexpr ScreenPicture kBackgroundExtras[kTourBgExtras] = {{3, 3}, {28, 8}, {3, 2}};
 
-void createPlayer(BracketWork *bracket, i32 movie, i32 entry, Ref<TexRecord> *textures)
+void createPlayer(BracketWork *bracket, i32 movie, i32 entry, FlashTextures textures)
 {
     Flash_Create(&bracket->players[movie], Archive_GetEntry(bracket->sprites, entry), textures);
 }
@@ -38,22 +38,18 @@ void play(BracketWork *bracket, i32 movie, const char *label)
         Flash_GotoLabel(&bracket->players[movie], label, 1);
 }
 
-TexRecord *findRecords(const BracketWork *bracket, i32 entry)
-{
-    return Archive_BindTextures(bracket->sprites, entry)->records;
-}
-
 void loadGuides(BracketWork *bracket)
 {
     constexpr i32 kFirstFace = 43, kSecondFace = 44, kOtherGuide = 45, kOtherSlot = 6;
     const i32 tournament = gProgress->tournament.tournament;
     const bool hasEyes = TourGuide_HasEyes(tournament);
-    bracket->guideFaces[0] = findRecords(bracket, kFirstFace);
+    bracket->guideFaces[0] = Archive_BindTextures(bracket->sprites, kFirstFace);
     TourGuide_SetFace(bracket->guideTextures, bracket->guideFaces[0], hasEyes);
     if (hasEyes)
-        bracket->guideFaces[1] = findRecords(bracket, kSecondFace);
+        bracket->guideFaces[1] = Archive_BindTextures(bracket->sprites, kSecondFace);
     if (tournament == kTwoGuides)
-        TourGuide_SetFace(bracket->guideTextures + kOtherSlot, findRecords(bracket, kOtherGuide), true);
+        TourGuide_SetFace(bracket->guideTextures + kOtherSlot, Archive_BindTextures(bracket->sprites, kOtherGuide),
+                          true);
     createPlayer(bracket, kMovieGuide, 29, bracket->guideTextures);
 }
 
@@ -114,9 +110,7 @@ void Bracket_Load(BracketWork *bracket)
     loadWindows(bracket, isResumed);
     loadTexts(bracket);
     bracket->chips = Archive_GetEntry(sprites, 23);
-    const u8 *grid = Archive_GetEntry(sprites, 24);
-    ChrGrid_Build(&bracket->cellCount, bracket->cells, Mem_ReadS32(grid), reinterpret_cast<const GridCell *>(grid + 16),
-                  nullptr, nullptr);
+    ChrGrid_Build(&bracket->cellCount, bracket->cells, Archive_GetList<GridCell>(sprites, 24), nullptr, nullptr);
     bracket->battles = Archive_GetEntry<const BracketBattles>(sprites, 31);
     bracket->prizeTable = Archive_GetEntry<const TourPrizeTable>(sprites, 41);
     if (File_GetRoom(bracket->battles) < sizeof(BracketBattles) ||

@@ -91,7 +91,7 @@ void loadGuides(EntrySelWork *select)
 {
     const Guide &guide = kGuides[tournament()];
     const auto setFace = [select](i32 slot, i32 entry) {
-        TourGuide_SetFace(select->guideTextures + slot, Archive_BindTextures(select->sprites, entry)->records,
+        TourGuide_SetFace(select->guideTextures + slot, Archive_BindTextures(select->sprites, entry),
                           TourGuide_HasEyes(tournament()));
     };
     setFace(0, guide.pictures);

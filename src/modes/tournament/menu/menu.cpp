@@ -62,11 +62,9 @@ void loadCard()
     MenuPicture_Init(&menu->card, kCardRoom);
     if (!(menu->flags & TourMenuWork::kInvited))
         return;
-    TexSet *set = MenuPicture_Load(&menu->card, kFirstCard + menu->invitation);
-    if (!set || set->count < 2)
-        return;
-    menu->cardTextures[kCardFront] = set->records + 1;
-    menu->cardTextures[kCardBack] = set->records;
+    const TexSet *set = MenuPicture_Load(&menu->card, kFirstCard + menu->invitation);
+    menu->cardTextures[kCardFront] = TexSet_Get(set, 1);
+    menu->cardTextures[kCardBack] = TexSet_Get(set, 0);
 }
 
 void greet()

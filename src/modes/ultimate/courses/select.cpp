@@ -67,7 +67,6 @@ void UbzSel_Init()
     work->courses = Archive_GetEntry<const UbzCourseRow>(sprites, 8);
     work->foes = Archive_GetEntry<const UbFoeRow>(sprites, 9);
     work->names = Archive_GetEntry(sprites, 6);
-    UbNames_Bind(Archive_GetEntry(sprites, 6));
     Screen_BindPictures(sprites, kPictures, UbzSelWork::kTextures, work->textures);
     PlateMenu_Init(&work->menu, &kStyle, work->textures);
     for (TextBox &title : work->titles)
@@ -99,7 +98,7 @@ void UbzSel_Draw()
     for (i32 i = 0; i < UbzSelWork::kCourses; i++)
         PlateMenu_DrawPlate(menu, i, kTitles + i, &gUbzSel->titles[i], records[i].best[0]);
     for (i32 i = 0; i < UbzCourseRow::kFoes; i++) {
-        const i32 character = gUbzSel->foes[currentCourse().foes[i]].character;
+        const i32 character = UbFoe_Get(gUbzSel->foes, currentCourse().foes[i]).character;
         gUbzSel->textures[sUbzFoeTex[i]] = UbNames_Get(gUbzSel->names, character);
     }
     Clip_SetCell(&menu->screen.player, "mc_mission_plate01", "mc_mission_plate_text", {0, 32, 256, 32});
@@ -122,7 +121,7 @@ void UbzSel_SetupBattle()
     UbRuleRow_Apply(course.rule, kModePool, 1);
     BattleSetup_SetSide(0, BattleSide::kHuman, 0, 1, 1, 1, 0, nullptr);
     for (i32 i = 0; i < count; i++) {
-        const UbFoeRow &foe = gUbzSel->foes[course.foes[i]];
+        const UbFoeRow &foe = UbFoe_Get(gUbzSel->foes, course.foes[i]);
         const ItemSet items = UbFoe_GetItems(foe);
         if (i == 0)
             BattleSetup_SetMember(1, 0, foe.character, 0, 0, foe.cpuLevel, 100.0_r, nullptr);

@@ -35,10 +35,10 @@ constexpr ScreenPicture kPlayerName = {3, 26};
 constexpr UbTalkStep kLines[] = {{1, 74, 0}, {2, 75, 0}, {3, 76, 0}, {4, 80, 0}, {5, 81, 0}, {6, 53, 0}, {}};
 
 template <size_t count>
-void play(FlashPlayer *player, i32 animation, const ScreenPicture (&pictures)[count], Ref<TexRecord> *textures)
+void play(FlashPlayer *player, i32 animation, const ScreenPicture (&pictures)[count], FlashTextures textures)
 {
     const u8 *sprites = gUbRank->screen.sprites;
-    Screen_BindPictures(sprites, pictures, count, textures);
+    Screen_BindPictures(sprites, pictures, count, textures.data());
     Flash_Create(player, Archive_GetEntry(sprites, animation), textures);
 }
 
@@ -46,7 +46,6 @@ void readTables(const u8 *sprites)
 {
     UbRankWork *work = gUbRank;
     work->names = Archive_GetEntry(sprites, 6);
-    UbNames_Bind(Archive_GetEntry(sprites, 6));
     work->rules = Archive_GetEntry<const UbRankRule>(sprites, 8);
     work->challengerRules = Archive_GetEntry<const UbRankRule>(sprites, 9);
     work->fighters = Archive_GetEntry<const UbFoeRow>(sprites, 10);
@@ -192,7 +191,7 @@ i32 UbRank_SetFoe(i32 rule, i32 challenger)
 {
     UbRankWork *work = gUbRank;
     work->rule = (challenger ? work->challengerRules : work->rules).get() + rule;
-    work->foe = (challenger ? work->challengers : work->fighters).get() + work->rule->foe;
+    work->foe = &UbFoe_Get(challenger ? work->challengers : work->fighters, work->rule->foe);
     return challenger;
 }
 
@@ -225,5 +224,5 @@ i32 UbRank_GetCharacter(i32 place)
 {
     if (place == gSaveData->ubRank)
         return gProgress->teams[0][0].fighter;
-    return gUbRank->fighters[gUbRank->rules[UbRank_PlaceToRule(place)].foe].character;
+    return UbFoe_Get(gUbRank->fighters, gUbRank->rules[UbRank_PlaceToRule(place)].foe).character;
 }

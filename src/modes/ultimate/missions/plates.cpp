@@ -81,7 +81,7 @@ PlateChoice detailInput(PlateMenu *menu)
 
 } // namespace
 
-void PlateMenu_Init(PlateMenu *menu, const PlateStyle *style, Ref<TexRecord> *textures)
+void PlateMenu_Init(PlateMenu *menu, const PlateStyle *style, FlashTextures textures)
 {
     const u8 *sprites = menu->screen.sprites;
     menu->style = style;

@@ -47,7 +47,7 @@ struct PlateMenu {
     i32 view;
 };
 
-void PlateMenu_Init(PlateMenu *menu, const PlateStyle *style, Ref<TexRecord> *textures);
+void PlateMenu_Init(PlateMenu *menu, const PlateStyle *style, FlashTextures textures);
 void PlateMenu_Term(PlateMenu *menu);
 void PlateMenu_UpdateTalk(PlateMenu *menu);
 

@@ -97,7 +97,6 @@ void MisSel_Init(i32 member)
     work->foes = Archive_GetEntry<const UbFoeRow>(sprites, 11);
     work->faces = Archive_GetEntry(sprites, 15);
     work->texts = Archive_GetEntry<const TextTable>(sprites, 18);
-    UbNames_Bind(Archive_GetEntry(sprites, 15));
     Screen_BindPictures(sprites, kPictures, MisSelWork::kTextures, work->textures);
     PlateMenu_Init(&work->menu, &kStyle, work->textures);
     initTexts();
@@ -160,7 +159,7 @@ void MisSel_SetupBattle()
         BattleSetup_SetScript(row.script);
     UbRuleRow_Apply(row.rule, row.rule.announcer, foes);
     for (i32 i = 0; i < foes; i++) {
-        const UbFoeRow &foe = gMisSel->foes[row.foes[i]];
+        const UbFoeRow &foe = UbFoe_Get(gMisSel->foes, row.foes[i]);
         const ItemSet items = UbFoe_GetItems(foe);
         BattleSetup_SetMember(1, i, foe.character, foe.costume, 0, foe.cpuLevel, 100.0_r, &items);
     }

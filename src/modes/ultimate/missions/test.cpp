@@ -28,7 +28,7 @@ void printMission(i32 mission)
     std::printf("mission-table index=%d kind=%d mode=%d stage=%d time=%d dp=%d opponents=", mission, row.kind,
                 row.rule.announcer, row.rule.stage, row.rule.timeLimit, row.costLimit);
     for (i32 i = 0; i < kMissionFoes; i++)
-        std::printf("%s%d:%d", i ? "," : "", row.foes[i], gMisSel->foes[row.foes[i]].character);
+        std::printf("%s%d:%d", i ? "," : "", row.foes[i], UbFoe_Get(gMisSel->foes, row.foes[i]).character);
     std::putchar('\n');
 }
 

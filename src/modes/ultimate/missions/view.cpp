@@ -42,7 +42,7 @@ void drawConditions(const MissionRow &row)
     Clip_SetLine(player(), nullptr, "mc_missionkari01", kKindTexts + row.kind, &gMisSel->kind);
     Clip_SetLine(player(), nullptr, "mc_missionkari02", limit, &gMisSel->costLimit);
     for (i32 i = 0; i < kMissionFoes; i++) {
-        const i32 character = gMisSel->foes[row.foes[i]].character;
+        const i32 character = UbFoe_Get(gMisSel->foes, row.foes[i]).character;
         gMisSel->textures[gMisSelFaceTex[i]] = UbNames_Get(gMisSel->faces, character);
     }
 }

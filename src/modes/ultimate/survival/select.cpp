@@ -135,7 +135,7 @@ void SurvSel_SetupBattle()
     BattleSetup_SetSide(0, BattleSide::kHuman, 0, 1, 1, 1, 0, nullptr);
     BattleSetup_SetMember(1, 0, 0, 0, 0, 0, 100.0_r, nullptr);
     for (i32 i = 0; i < kSurvivalFoes; i++)
-        setFoe(i, gSurvSel->foes[course.foes[i]]);
+        setFoe(i, UbFoe_Get(gSurvSel->foes, course.foes[i]));
     gProgress->ub.members = 1;
     gProgress->ub.costLimit = 0;
 }

@@ -23,10 +23,12 @@ static T *at(BurstModel *model, u32 offset)
 void EftBurst_BindModel(BurstModel *model)
 {
     Binder file(model);
-    for (BurstPart &part : file.list<BurstPart>(model->parts, model->partCount)) {
+    for (const BurstPart &part : file.list<BurstPart>(model->parts, model->partCount)) {
         file.check(part.texture, model->textureCount);
-        file.rest(part.vertices);
-        file.list<BurstTriangle>(part.triangles, part.triangleCount);
+        const auto vertices = static_cast<i64>(file.rest<BurstVertex>(part.vertices).size());
+        for (const BurstTriangle &triangle : file.list<BurstTriangle>(part.triangles, part.triangleCount))
+            for (const i16 corner : triangle.corners)
+                file.check(corner, vertices);
     }
     for (TexRecord &texture : file.list<TexRecord>(model->textures, model->textureCount))
         Tex_Bind(&file, &texture, 1);

@@ -42,12 +42,12 @@ void EftSurf_LoadLight(const SurfLook &look)
     constexpr Real kUsualDistance = 1000.0_r;
 
     EftTexSet<EftSurf::kImages> *normals = &gEftSurf->normals;
-    EftTexSet_Load(normals, StgFile_GetMember(kNormals));
-    const bool haveCluts = std::all_of(normals->entries, normals->entries + normals->count, [](const EftTex &texture) {
-        return texture.record->clut && texture.record->clutSize >= kPaletteStart + sizeof(EftClut);
-    });
-    if (!haveCluts)
-        return;
+    u8 *set = StgFile_GetMember(kNormals);
+    EftTexSet_Load(normals, set);
+    for (i32 i = 0; i < normals->count; i++) {
+        if (TexSet_GetColours(reinterpret_cast<TexSet *>(set), static_cast<u32>(i), EftClut::kEntries).empty())
+            return;
+    }
     gEftSurf->frames = std::max(normals->count - kBuffers * kSurfPalettes, 0);
     gEftSurf->look = look;
     if (const StgSurfaceLight *light = BtlStage_GetSurfaceLight())
