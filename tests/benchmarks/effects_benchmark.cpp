@@ -128,7 +128,7 @@ const Work &workOf(const BtlTask *effect)
 
 i32 countPieces(const BtlTask *emitter)
 {
-    return workOf<EftEmitter>(emitter).pieces.count;
+    return workOf<EftPieceEmitter>(emitter).pieces.count;
 }
 
 i32 countParticles(const BtlTask *emitter)
@@ -147,7 +147,7 @@ i32 countNodes(const BtlTask *emitter)
 i32 countPoints(const BtlTask *emitter)
 {
     i32 count = 0;
-    EftPieces_ForEach<LightningLine>(workOf<EftEmitter>(emitter).pieces,
+    EftPieces_ForEach<LightningLine>(workOf<EftPieceEmitter>(emitter).pieces,
                                      [&](const LightningLine *line) { count += line->points.count; });
     return count;
 }

@@ -33,7 +33,7 @@ void startBattle()
     static bool isStarted;
     if (std::exchange(isStarted, true))
         return;
-    constexpr i32 kGreen = 1524;
+    constexpr i32 kGreen = 1552;
     startGame();
     BtlObj_Init(1);
     gCommonRes->stage = static_cast<u8 *>(File_LoadSync(kGreen, nullptr));

@@ -90,11 +90,26 @@ Canvas drawLegalNotice()
 {
     Canvas art = menuArt(512, 448);
     art.fill(0, 0, kWidth, kHeight, {16, 24, 44});
-    art.box(200, 400, kWidth - 200, 940, 60, {34, 52, 92}, {26, 40, 72});
-    centred(&art, 560, 90, u"Sample game data", kGold, true);
-    centred(&art, 690, 52, u"These pictures, sounds and texts belong to the", kWhite, false);
-    centred(&art, 765, 52, u"program. They stand in for those of the disc", kWhite, false);
-    centred(&art, 840, 52, u"that you own.", kWhite, false);
+    art.box(200, 130, kWidth - 200, 1210, 60, {34, 52, 92}, {26, 40, 72});
+    centred(&art, 260, 84, u"On the keyboard", kGold, true);
+    constexpr std::u16string_view kKeys[][2] = {
+        {u"W A S D", u"move"},
+        {u"O, 9", u"rise, sink"},
+        {u"J", u"hit"},
+        {u"I", u"shoot; in menus: back"},
+        {u"K", u"dash; in menus: yes"},
+        {u"L", u"guard"},
+        {u"7", u"gather energy"},
+        {u"Return", u"START: pause, skill list"},
+        {u"F1", u"settings, other keys"},
+    };
+    for (float line = 370; const auto &[key, use] : kKeys) {
+        art.text(760 - Canvas::textWidth(56, key, true), line, 56, key, kGold, true);
+        art.text(820, line, 56, use, kWhite);
+        line += 72;
+    }
+    centred(&art, 1060, 44, u"These pictures, sounds and texts are sample data.", kWhite, false);
+    centred(&art, 1130, 44, u"They stand in for those of the disc that you own.", kWhite, false);
     return finishArt(art);
 }
 

@@ -13,7 +13,7 @@ void loadStageFile(const Bytes &file)
 
 StageScene::StageScene(bool onCard) : ObjectScene(onCard)
 {
-    constexpr i32 kGreen = 1524;
+    constexpr i32 kGreen = 1552;
     gCommonRes->stage = static_cast<u8 *>(File_LoadSync(kGreen, nullptr));
     gCommonRes->stageSize = File_GetSize(kGreen);
     StgModel_InitStage();

@@ -17,7 +17,7 @@
 
 namespace {
 
-enum Green : i32 { kNoon = 1524, kEvening = 1525, kNight = 1529 };
+enum Green : i32 { kNoon = 1552, kEvening = 1525, kNight = 1529 };
 
 u32 countSeen(const Screenshot &picture)
 {

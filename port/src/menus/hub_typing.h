@@ -19,7 +19,8 @@ void PortQvo_PasteText();
 void PortInput_QvoClipboard();
 i32 PortInput_QvoEvent(const SDL_Event *event);
 
-// The community button, in the game's 512 x 448 screen. There is none until the setting community_page holds an address.
+// The community button, in the game's 512 x 448 screen. There is none until the setting community_page holds an https
+// address.
 bool PortQvo_HasCommunity();
 void PortQvo_CommunityBounds(i32 shown, float x0, float y0, float x1, float y1);
 i32 PortQvo_CommunityTake();

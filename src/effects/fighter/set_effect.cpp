@@ -59,8 +59,7 @@ void EftSetEffect_Warp(EftSetEffect *effect)
 {
     const EftEmitRun run = EftSetEffect_GetRun(effect);
     EftEmit_ForEach(run.bind, [&](i32 type, i32 i) {
-        if (const u32 command = EftEmit_GetResetFlags(run.bind, run.state, type, i))
-            EftEmit_Spawn(run, type, i, command);
+        EftEmit_Spawn(run, type, i, EftEmit_GetResetFlags(run.bind, run.state, type, i));
     });
 }
 

@@ -82,7 +82,7 @@ static void addPart(Shock *shock, ShockMgr *manager, const Vec4 &position)
 
 static bool hasParts(const Shock *shock)
 {
-    return EftAnimPart_IsAlive(shock->parts[0]) || EftAnimPart_IsAlive(shock->parts[1]);
+    return EftEmitter_IsAlive(shock->parts[0]) || EftEmitter_IsAlive(shock->parts[1]);
 }
 
 static void update(BtlTask *task)
@@ -111,7 +111,7 @@ static void term(BtlTask *task)
 {
     const Shock *shock = static_cast<const Shock *>(task->work.get());
     for (const Ref<BtlTask> &part : shock->parts)
-        EftAnimPart_Kill(part);
+        EftEmitter_Kill(part);
 }
 
 static const BtlTaskClass gEftShockClass = {update, init, term, nullptr, BtlTask_SetDead, nullptr};

@@ -1,23 +1,16 @@
 // Emitters that show one sprite animation.
-#include "battle/scene.h"
 #include "battle/tag.h"
 #include "effects/camera.h"
-#include "effects/kind.h"
 #include "effects/managers.h"
-#include "effects/particles/emitters.h"
+#include "effects/particles/emitter.h"
 #include "effects/sprite_animations.h"
 #include "sys/math/vector.h"
 
 #include <iterator>
 
-struct AnimatedSprite {
-    // Of flags, besides kEftAlive.
-    static constexpr u32 kVisible = 1 << 1, kStopping = 1 << 2, kEnds = 1 << 3;
+struct AnimatedSprite : EftEmitter {
+    static constexpr u32 kVisible = kFirstOwn;
 
-    u32 flags;
-    EftEmitterReq request; // delay, hold and fade run down in it
-    i32 fadeFrames;
-    Real lifeLeft;
     EftSprAnim player;
 };
 
@@ -38,35 +31,26 @@ const BtlTaskClass gEftAnimPartMgrClass = {nullptr, initManager, termManager, nu
 
 static void init(BtlTask *task, void *request)
 {
-    AnimatedSprite *sprite = EftKind_Begin<AnimatedSprite>(task);
-    sprite->request = *static_cast<const EftEmitterReq *>(request);
-    sprite->fadeFrames = sprite->request.fade;
-    sprite->lifeLeft = sprite->request.life * 30.0_r;
-    EftSprAnim *player = &sprite->player;
-    EftSprAnim_Create(player, reinterpret_cast<EftSprPack *>(sprite->request.definition.get()),
+    AnimatedSprite *sprite = EftEmitter_Begin<AnimatedSprite>(task, request);
+    EftSprAnim_Create(&sprite->player, reinterpret_cast<EftSprPack *>(sprite->request.definition.get()),
                       static_cast<EftTexSet<32> *>(sprite->request.textures.get()));
-    Vec3_Copy(&player->position, &sprite->request.position);
-    Vec3_Copy(&player->direction, &sprite->request.direction);
-    player->scale = sprite->request.size;
 }
 
 static void step(AnimatedSprite *sprite)
 {
     EftSprAnim_Step(&sprite->player);
     sprite->flags |= AnimatedSprite::kVisible;
-    if (sprite->request.life > 0.0_r) {
-        sprite->lifeLeft -= 1.0_r;
-        if (sprite->lifeLeft <= 0.0_r)
-            sprite->flags |= AnimatedSprite::kStopping;
-    }
+    EftEmitter_Age(sprite);
     if (!EftSprAnim_IsPlaying(sprite->player)) {
         sprite->flags &= ~AnimatedSprite::kVisible;
-        sprite->flags |= AnimatedSprite::kStopping;
+        sprite->flags |= AnimatedSprite::kStopped;
     }
 }
 
 static void fade(AnimatedSprite *sprite)
 {
+    if (!(sprite->flags & AnimatedSprite::kStopped))
+        return;
     EftEmitterReq *request = &sprite->request;
     if (request->hold > 0) {
         request->hold--;
@@ -79,20 +63,8 @@ static void fade(AnimatedSprite *sprite)
 
 static void update(BtlTask *task)
 {
-    AnimatedSprite *sprite = static_cast<AnimatedSprite *>(task->work.get());
-    EftEmitterReq *request = &sprite->request;
-    if (!BtlScene_IsEffectStopped(request->actor, request->effectClass)) {
-        if (request->delay > 0)
-            request->delay--;
-        else
-            step(sprite);
-        if (sprite->flags & AnimatedSprite::kStopping)
-            fade(sprite);
-    }
-    if (sprite->flags & AnimatedSprite::kEnds)
-        BtlTask_SetDead(task);
-    else
-        EftSprAnim_KeepTextures(sprite->player);
+    if (EftEmitter_Run(task, step, fade))
+        EftSprAnim_KeepTextures(static_cast<AnimatedSprite *>(task->work.get())->player);
 }
 
 static bool isInView(i32 actor)
@@ -128,8 +100,13 @@ static void draw(BtlTask *task, i32)
     i32 flags = 0;
     if (view < std::size(kViews))
         flags = isInView(request.actor) ? kViews[view].inView : kViews[view].elsewhere;
-    if (flags != kNot)
-        EftSprAnim_Draw(sprite.player, flags);
+    if (flags == kNot)
+        return;
+    EftSprAnim player = sprite.player;
+    Vec3_Copy(&player.position, &request.position);
+    Vec3_Copy(&player.direction, &request.direction);
+    player.scale = request.size;
+    EftSprAnim_Draw(player, flags);
 }
 
 static void term(BtlTask *task)
@@ -139,55 +116,9 @@ static void term(BtlTask *task)
     EftSprAnim_Destroy(&sprite->player);
 }
 
-static const BtlTaskClass gEftAnimPartClass = {update, init, term, nullptr, BtlTask_SetDead, draw};
-
-static AnimatedSprite *get(const BtlTask *emitter)
-{
-    return EftKind_Get<AnimatedSprite>(emitter, gEftAnimPartClass);
-}
+static const EftEmitterClass gEftAnimPartClass = {{update, init, term, nullptr, BtlTask_SetDead, draw}};
 
 BtlTask *EftAnimPart_Create(const EftEmitterReq *request)
 {
     return BtlTaskList_AddTail(gEftAnimPartList, &gEftAnimPartClass, const_cast<EftEmitterReq *>(request));
-}
-
-i32 EftAnimPart_IsAlive(const BtlTask *emitter)
-{
-    return get(emitter) != nullptr;
-}
-
-void EftAnimPart_Stop(BtlTask *emitter)
-{
-    if (AnimatedSprite *sprite = get(emitter))
-        sprite->flags |= AnimatedSprite::kStopping;
-}
-
-void EftAnimPart_Kill(BtlTask *emitter)
-{
-    if (AnimatedSprite *sprite = get(emitter))
-        sprite->flags |= AnimatedSprite::kEnds;
-}
-
-void EftAnimPart_SetPos(BtlTask *emitter, const Vec4 *position)
-{
-    if (AnimatedSprite *sprite = get(emitter))
-        Vec3_Copy(&sprite->player.position, position);
-}
-
-void EftAnimPart_SetDir(BtlTask *emitter, const Vec4 *direction)
-{
-    if (AnimatedSprite *sprite = get(emitter))
-        Vec3_Copy(&sprite->player.direction, direction);
-}
-
-void EftAnimPart_SetSize(BtlTask *emitter, Real size)
-{
-    if (AnimatedSprite *sprite = get(emitter))
-        sprite->player.scale = size;
-}
-
-void EftAnimPart_SetHold(BtlTask *emitter, i32 frames)
-{
-    if (AnimatedSprite *sprite = get(emitter))
-        sprite->request.hold = frames;
 }

@@ -1,14 +1,11 @@
 // Billboards: single pictures that face the camera, or stand along a direction.
-#include "battle/scene.h"
 #include "cameras/view.h"
-#include "effects/kind.h"
 #include "effects/managers.h"
 #include "effects/maths.h"
-#include "effects/particles/emitters.h"
+#include "effects/particles/emitter.h"
 #include "effects/particles/keys.h"
 #include "effects/particles/strips.h"
 #include "effects/random.h"
-#include "effects/textures.h"
 #include "sys/math/angles.h"
 #include "sys/math/matrix_stack.h"
 #include "sys/math/vector.h"
@@ -40,22 +37,16 @@ struct BillColours {
 };
 static_assert(sizeof(BillColours) == 132);
 
-struct Bill {
-    static constexpr u32 kStopping = 1 << 1, kEnds = 1 << 2;
-
-    u32 flags;
-    EftEmitterReq request;
+struct Bill : EftEmitter {
     EftKeys keys;
     Vec4 colour;
     Real width, height;
     Real rotation, extraSpin;
     EftPulse widthPulse, heightPulse, colourPulse;
-    Real delay, hold, lifeLeft;
     Real fadeInFrame, fadeOutLeft;
     i32 sheetFrame;
     Real sheetTime;
     EftTexRect part;
-    u64 tex0;
 };
 
 static Ref<BtlTaskList> gEftBillList;
@@ -85,15 +76,11 @@ static const BillColours &coloursOf(const Bill &bill)
 
 static void init(BtlTask *task, void *request)
 {
-    Bill *bill = EftKind_Begin<Bill>(task);
-    bill->request = *static_cast<const EftEmitterReq *>(request);
+    Bill *bill = EftEmitter_Begin<Bill>(task, request);
     const BillDef &definition = definitionOf(*bill);
     EftKeys_Start(&bill->keys, definition.flags & BillDef::kKeyed, definition.keyTime, definition.middleAt);
     bill->rotation = definition.rotation * EftRand_Fraction() * kPi;
     bill->extraSpin = definition.extraSpin * EftRand_Fraction() * kPi;
-    bill->delay = Real(bill->request.delay);
-    bill->hold = Real(bill->request.hold);
-    bill->lifeLeft = bill->request.life * 30.0_r;
     bill->fadeOutLeft = definition.fadeOut * 30.0_r;
     bill->part = kEftWholeTexture;
 }
@@ -122,7 +109,7 @@ static void fadeIn(Bill *bill, const BillDef &definition)
 
 static void fadeOut(Bill *bill, const BillDef &definition)
 {
-    if (!(bill->flags & Bill::kStopping) || bill->hold > 0.0_r)
+    if (!(bill->flags & Bill::kStopped) || bill->request.hold > 0)
         return;
     const Real left = bill->fadeOutLeft;
     bill->fadeOutLeft -= 1.0_r;
@@ -155,41 +142,23 @@ static void step(Bill *bill)
     if (definition.flags & BillDef::kGlows)
         EftPulse_StepColour(&bill->colourPulse, bill->keys, colours.pulse, &bill->colour);
     EftKeys_Advance(&bill->keys);
-    if (bill->request.life > 0.0_r) {
-        bill->lifeLeft -= 1.0_r;
-        if (bill->lifeLeft <= 0.0_r)
-            bill->flags |= Bill::kStopping;
-    }
+    EftEmitter_Age(bill);
 }
 
 static void testEnd(Bill *bill)
 {
-    if (!(bill->flags & Bill::kStopping))
+    if (!(bill->flags & Bill::kStopped))
         return;
-    if (bill->hold > 0.0_r)
-        bill->hold -= 1.0_r;
-    if (bill->hold <= 0.0_r && bill->colour.w <= 0.0_r)
+    if (bill->request.hold > 0)
+        bill->request.hold--;
+    if (bill->request.hold <= 0 && bill->colour.w <= 0.0_r)
         bill->flags |= Bill::kEnds;
 }
 
 static void update(BtlTask *task)
 {
-    Bill *bill = static_cast<Bill *>(task->work.get());
-    const EftEmitterReq &request = bill->request;
-    if (!BtlScene_IsEffectStopped(request.actor, request.effectClass)) {
-        if (bill->delay > 0.0_r)
-            bill->delay -= 1.0_r;
-        else
-            step(bill);
-        testEnd(bill);
-    }
-    if (bill->flags & Bill::kEnds) {
-        BtlTask_SetDead(task);
-        return;
-    }
-    auto *textures = static_cast<EftTexSet<16> *>(request.textures.get());
-    const EftTex *texture = &textures->entries[request.texture];
-    bill->tex0 = EftTexSet_KeepOne(textures, request.texture, texture, texture);
+    if (EftEmitter_Run(task, step, testEnd))
+        EftEmitter_KeepTexture(static_cast<Bill *>(task->work.get()));
 }
 
 static void drawSprite(const Bill &bill, const BillDef &definition)
@@ -222,10 +191,8 @@ static void drawLine(const Bill &bill, const BillDef &definition)
 static void draw(BtlTask *task, i32)
 {
     const Bill &bill = *static_cast<const Bill *>(task->work.get());
-    const EftEmitterReq &request = bill.request;
     const bool isVisible = bill.colour.w > 0.0_r && bill.width > 0.0_r && bill.height > 0.0_r;
-    if (!isVisible || BtlScene_IsEffectHidden(request.actor, request.effectClass) ||
-        (request.inFront && !BtlScene_IsCharInView(request.actor)))
+    if (!isVisible || EftEmitter_IsHidden(bill))
         return;
     const BillDef &definition = definitionOf(bill);
     Vu0Cur_Push();
@@ -242,55 +209,14 @@ static void term(BtlTask *task)
     static_cast<Bill *>(task->work.get())->flags = 0;
 }
 
-static const BtlTaskClass gEftBillClass = {update, init, term, nullptr, BtlTask_SetDead, draw};
-
-static Bill *get(const BtlTask *emitter)
+static void turn(EftEmitter *emitter)
 {
-    return EftKind_Get<Bill>(emitter, gEftBillClass);
+    Vec3_Normalize(&emitter->request.direction, &emitter->request.direction);
 }
+
+static const EftEmitterClass gEftBillClass = {{update, init, term, nullptr, BtlTask_SetDead, draw}, turn};
 
 BtlTask *EftBill_Create(const EftEmitterReq *request)
 {
     return BtlTaskList_AddTail(gEftBillList, &gEftBillClass, const_cast<EftEmitterReq *>(request));
-}
-
-i32 EftBill_IsAlive(const BtlTask *emitter)
-{
-    return get(emitter) != nullptr;
-}
-
-void EftBill_Stop(BtlTask *emitter)
-{
-    if (Bill *bill = get(emitter))
-        bill->flags |= Bill::kStopping;
-}
-
-void EftBill_Kill(BtlTask *emitter)
-{
-    if (Bill *bill = get(emitter))
-        bill->flags |= Bill::kEnds;
-}
-
-void EftBill_SetPos(BtlTask *emitter, const Vec4 *position)
-{
-    if (Bill *bill = get(emitter))
-        Vec3_Copy(&bill->request.position, position);
-}
-
-void EftBill_SetDir(BtlTask *emitter, const Vec4 *direction)
-{
-    if (Bill *bill = get(emitter))
-        Vec3_Normalize(&bill->request.direction, direction);
-}
-
-void EftBill_SetSize(BtlTask *emitter, Real size)
-{
-    if (Bill *bill = get(emitter))
-        bill->request.size = size;
-}
-
-void EftBill_SetEndDelay(BtlTask *emitter, i32 frames)
-{
-    if (Bill *bill = get(emitter))
-        bill->hold = Real(frames);
 }

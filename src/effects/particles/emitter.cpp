@@ -1,53 +1,94 @@
 #include "effects/particles/emitter.h"
 
-static void finish(EftEmitter *emitter)
+#include "sys/math/vector.h"
+
+void EftEmitter_Age(EftEmitter *emitter)
 {
-    emitter->flags |= emitter->request.fade > 0 ? EftEmitter::kFades : EftEmitter::kStopped;
+    if (emitter->request.life <= 0.0_r)
+        return;
+    emitter->lifeLeft -= 1.0_r;
+    if (emitter->lifeLeft <= 0.0_r)
+        emitter->flags |= EftEmitter::kStopped;
 }
 
-void EftEmitter_Stop(EftEmitter *emitter)
+bool EftEmitter_IsHidden(const EftEmitter &emitter)
 {
-    if (emitter->flags & (EftEmitter::kHolds | EftEmitter::kFades | EftEmitter::kStopped))
+    const EftEmitterReq &request = emitter.request;
+    return BtlScene_IsEffectHidden(request.actor, request.effectClass) ||
+           (request.inFront && !BtlScene_IsCharInView(request.actor));
+}
+
+// Null when it has ended. Its task has served none but emitters of its kind.
+static EftEmitter *get(const BtlTask *task)
+{
+    EftEmitter *emitter = task ? static_cast<EftEmitter *>(task->work.get()) : nullptr;
+    return emitter && emitter->flags & kEftAlive ? emitter : nullptr;
+}
+
+static const EftEmitterClass &classOf(const BtlTask *task)
+{
+    return static_cast<const EftEmitterClass &>(*task->taskClass);
+}
+
+i32 EftEmitter_IsAlive(const BtlTask *task)
+{
+    return get(task) != nullptr;
+}
+
+void EftEmitter_Stop(BtlTask *task)
+{
+    EftEmitter *emitter = get(task);
+    if (!emitter)
         return;
-    if (emitter->request.hold > 0)
-        emitter->flags |= EftEmitter::kHolds;
+    if (const auto stop = classOf(task).stop)
+        stop(emitter);
     else
-        finish(emitter);
+        emitter->flags |= EftEmitter::kStopped;
 }
 
-Real EftEmitter_Fade(EftEmitter *emitter)
+void EftEmitter_Kill(BtlTask *task)
 {
-    if (!(emitter->flags & EftEmitter::kFades) || emitter->flags & EftEmitter::kHolds)
-        return 1.0_r;
-    const Real left = Real(emitter->request.fade) / Real(emitter->fadeFrames);
-    if (--emitter->request.fade < 0)
+    if (EftEmitter *emitter = get(task))
         emitter->flags |= EftEmitter::kEnds;
-    return left;
 }
 
-bool EftEmitter_TestLife(EftEmitter *emitter)
+void EftEmitter_SetPos(BtlTask *task, const Vec4 *position)
 {
-    const Real life = emitter->request.life;
-    if (life <= 0.0_r || life * 30.0_r > Real(emitter->frame))
-        return false;
-    finish(emitter);
-    return true;
+    if (EftEmitter *emitter = get(task))
+        Vec3_Copy(&emitter->request.position, position);
 }
 
-void EftEmitter_Hold(EftEmitter *emitter, i32 last)
+void EftEmitter_SetEnd(BtlTask *task, const Vec4 *end)
 {
-    if (!(emitter->flags & EftEmitter::kHolds) || --emitter->request.hold > last)
+    if (EftEmitter *emitter = get(task))
+        Vec3_Copy(&emitter->request.end, end);
+}
+
+void EftEmitter_Warp(BtlTask *task)
+{
+    EftEmitter *emitter = get(task);
+    if (emitter && classOf(task).warp)
+        classOf(task).warp(emitter);
+}
+
+void EftEmitter_SetDir(BtlTask *task, const Vec4 *direction)
+{
+    EftEmitter *emitter = get(task);
+    if (!emitter)
         return;
-    emitter->flags &= ~EftEmitter::kHolds;
-    finish(emitter);
+    Vec3_Copy(&emitter->request.direction, direction);
+    if (const auto turn = classOf(task).turn)
+        turn(emitter);
 }
 
-void EftEmitter_EndStep(EftEmitter *emitter, i32 last)
+void EftEmitter_SetSize(BtlTask *task, Real size)
 {
-    emitter->frame++;
-    EftKeys_Count(&emitter->keys);
-    EftEmitter_TestLife(emitter);
-    EftEmitter_Hold(emitter, last);
-    if (emitter->flags & EftEmitter::kStopped && !emitter->pieces.count)
-        emitter->flags |= EftEmitter::kEnds;
+    if (EftEmitter *emitter = get(task))
+        emitter->request.size = size;
+}
+
+void EftEmitter_SetHold(BtlTask *task, i32 frames)
+{
+    if (EftEmitter *emitter = get(task))
+        emitter->request.hold = frames;
 }

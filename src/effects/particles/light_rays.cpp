@@ -1,11 +1,15 @@
 #include "effects/particles/light_rays.h"
 
+#include "cameras/view.h"
 #include "effects/managers.h"
 #include "effects/maths.h"
 #include "effects/particles/emitter.h"
+#include "effects/particles/keys.h"
+#include "effects/particles/pieces.h"
 #include "sys/math/angles.h"
 #include "sys/math/clip.h"
 #include "sys/math/matrix.h"
+#include "sys/math/matrix_stack.h"
 #include "sys/math/vector.h"
 
 #include <algorithm>
@@ -22,25 +26,18 @@ struct LightRay : ListNode {
     i32 hasStarted;
 };
 
-struct Fan {
-    static constexpr u32 kEnding = 1 << 1, kDies = 1 << 2;
-
-    u32 flags;
-    EftEmitterReq request; // delay, hold and fade run down in it
-    i32 fadeFrames;
-    Real lifeLeft;
+struct Fan : EftEmitter {
     Real light;
-    u64 tex0;
     List rays;
 };
 
-static Ref<EftEmitterMgr> gEftRays; // null outside battles
+static Ref<EftPieceMgr> gEftRays; // null outside battles
 
 static void initManager(BtlTask *task, void *)
 {
     constexpr u32 kRays = 20, kFans = 3;
 
-    gEftRays = EftEmitters_Init<Fan, LightRay>(task, kFans, kRays);
+    gEftRays = EftPieceMgr_New<Fan, LightRay>(task, kFans, kRays);
 }
 
 static void termManager(BtlTask *)
@@ -77,10 +74,7 @@ static void addRay(Fan *fan, const LightRayDef &definition)
 
 static void init(BtlTask *task, void *request)
 {
-    Fan *fan = EftKind_Begin<Fan>(task);
-    fan->request = *static_cast<const EftEmitterReq *>(request);
-    fan->fadeFrames = fan->request.fade;
-    fan->lifeLeft = fan->request.life * 30.0_r;
+    Fan *fan = EftEmitter_Begin<Fan>(task, request);
     fan->light = 1.0_r;
     const LightRaysDef &definition = definitionOf(*fan);
     for (i32 i = 0; i < std::min(definition.count, LightRaysDef::kMost); i++)
@@ -128,21 +122,13 @@ static void step(LightRay *ray, i32 flags)
 
 static void run(Fan *fan)
 {
-    if (fan->request.delay > 0) {
-        fan->request.delay--;
-        return;
-    }
     EftPieces_ForEach<LightRay>(fan->rays, [=](LightRay *ray) { step(ray, definitionOf(*fan).flags); });
-    if (fan->request.life <= 0.0_r)
-        return;
-    fan->lifeLeft -= 1.0_r;
-    if (fan->lifeLeft <= 0.0_r)
-        fan->flags |= Fan::kEnding;
+    EftEmitter_Age(fan);
 }
 
 static void fade(Fan *fan)
 {
-    if (!(fan->flags & Fan::kEnding))
+    if (!(fan->flags & Fan::kStopped))
         return;
     if (fan->request.hold > 0) {
         fan->request.hold--;
@@ -151,7 +137,7 @@ static void fade(Fan *fan)
     if (fan->fadeFrames > 0)
         fan->light = Real(fan->request.fade--) / Real(fan->fadeFrames);
     if (fan->request.fade <= 0)
-        fan->flags |= Fan::kDies;
+        fan->flags |= Fan::kEnds;
 }
 
 static Fan *fanOf(const BtlTask *task)
@@ -161,19 +147,8 @@ static Fan *fanOf(const BtlTask *task)
 
 static void update(BtlTask *task)
 {
-    Fan *fan = fanOf(task);
-    const EftEmitterReq &request = fan->request;
-    if (!BtlScene_IsEffectStopped(request.actor, request.effectClass)) {
-        run(fan);
-        fade(fan);
-    }
-    if (fan->flags & Fan::kDies) {
-        BtlTask_SetDead(task);
-        return;
-    }
-    auto *textures = static_cast<EftTexSet<4> *>(request.textures.get());
-    const EftTex *texture = &textures->entries[request.texture];
-    fan->tex0 = EftTexSet_KeepOne(textures, request.texture, texture, texture);
+    if (EftEmitter_Run(task, run, fade))
+        EftEmitter_KeepTexture<4>(fanOf(task));
 }
 
 static Vec4 getColour(const LightRay &ray, Real light)
@@ -240,43 +215,10 @@ static void term(BtlTask *task)
         EftPieces_GiveAll(&gEftRays->free, &fanOf(task)->rays);
 }
 
-static const BtlTaskClass gEftRaysClass = {update, init, term, nullptr, BtlTask_SetDead, drawFan};
-
-static Fan *get(const BtlTask *emitter)
-{
-    return EftKind_Get<Fan>(emitter, gEftRaysClass);
-}
+static const EftEmitterClass gEftRaysClass = {{update, init, term, nullptr, BtlTask_SetDead, drawFan}};
 
 BtlTask *EftRays_Create(const EftEmitterReq *request)
 {
-    return EftEmitters_Start(gEftRays, gEftRaysClass, request);
-}
-
-i32 EftRays_IsAlive(const BtlTask *emitter)
-{
-    return get(emitter) != nullptr;
-}
-
-void EftRays_Stop(BtlTask *emitter)
-{
-    if (Fan *fan = get(emitter))
-        fan->flags |= Fan::kEnding;
-}
-
-void EftRays_Kill(BtlTask *emitter)
-{
-    if (Fan *fan = get(emitter))
-        fan->flags |= Fan::kDies;
-}
-
-void EftRays_SetPos(BtlTask *emitter, const Vec4 *position)
-{
-    if (Fan *fan = get(emitter))
-        fan->request.position = *position;
-}
-
-void EftRays_SetSize(BtlTask *emitter, Real size)
-{
-    if (Fan *fan = get(emitter))
-        fan->request.size = size;
+    return gEftRays ? BtlTaskList_AddTail(gEftRays->emitters, &gEftRaysClass, const_cast<EftEmitterReq *>(request))
+                    : nullptr;
 }

@@ -1,7 +1,7 @@
 // Keyframed particles: records of an emitter and of the particles that it has sent out.
 #pragma once
 
-#include "effects/particles/emitters.h"
+#include "effects/particles/emitter.h"
 #include "effects/particles/keys.h"
 #include "sys/containers/list.h"
 
@@ -69,21 +69,16 @@ struct Particle : ListNode {
 };
 static_assert(sizeof(Particle) <= 304);
 
-struct PtclEmitter {
-    // Of flags, besides kEftAlive.
-    static constexpr u32 kStopping = 1 << 1, kEnds = 1 << 2, kLingers = 1 << 3, kBlends = 1 << 4;
+struct PtclEmitter : EftEmitter {
+    static constexpr u32 kBlends = kFirstOwn;
 
-    u32 flags;
-    EftEmitterReq request; // delay, hold and fade run down in it
     EftKeys keys;
     Mtx aim; // from the emitter's space, whose z is its direction
     Real coneTurn;
     Real shapeAngles[3], shapeTurns[3];
     i32 sheetFrames; // 0 without a sheet
     Real sheetTime;  // of all its frames
-    Real lifeLeft;
-    Real untilNext; // frames until it sends out particles
-    u64 tex0;
+    Real untilNext;  // frames until it sends out particles
     List particles;
 
     const PtclDef &definition() const { return *reinterpret_cast<const PtclDef *>(request.definition.get()); }

@@ -1,7 +1,7 @@
 // Pieces that all emitters of a kind share: they wait in one list, and each emitter keeps its own in another.
 //
 //     struct Spark : ListNode { ... };
-//     EftPieces_Init<Spark>(&manager->free, 500);                          // in the manager's Init
+//     manager = EftPieceMgr_New<SparkEmitter, Spark>(task, 60, 500);       // in the manager's Init
 //     if (Spark *spark = EftPieces_Take<Spark>(&manager->free, &work->sparks)) ...
 //     EftPieces_ForEach<Spark>(work->sparks, [&](Spark *spark) { ... });   // which may give it back
 //     EftPieces_Give(&manager->free, &work->sparks, spark);
@@ -22,6 +22,21 @@ void EftPieces_Init(List *free, u32 count)
     List_Init(free);
     for (u32 i = 0; i < count; i++)
         List_PushBack(free, &pieces[i]);
+}
+
+// What most kinds need no more than.
+struct EftPieceMgr {
+    List free;
+    Ref<BtlTaskList> emitters;
+};
+
+template <class Emitter, class Piece>
+EftPieceMgr *EftPieceMgr_New(BtlTask *task, u32 emitters, u32 pieces)
+{
+    EftPieceMgr *manager = EftKind_New<EftPieceMgr>();
+    EftPieces_Init<Piece>(&manager->free, pieces);
+    manager->emitters = BtlTask_CreateChildList(task, emitters, sizeof(Emitter));
+    return manager;
 }
 
 // Cleared, at the end of the emitter's list. Null when all are in use.

@@ -1,8 +1,8 @@
 // Keyframed quads: records of an emitter and of the quads that it has sent out.
 #pragma once
 
-#include "effects/particles/emitter.h"
 #include "effects/particles/life.h"
+#include "effects/particles/piece_emitter.h"
 
 struct EftAngles {
     Real x, y, z;
@@ -71,7 +71,7 @@ struct Quad : ListNode {
 };
 static_assert(sizeof(Quad) <= 384);
 
-struct QuadEmitter : EftEmitter {
+struct QuadEmitter : EftPieceEmitter {
     EftAngles turn;
     i32 columns, rows; // 0 without a sheet
 

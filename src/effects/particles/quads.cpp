@@ -1,17 +1,20 @@
 // Keyframed quads: squares that fly out and turn about all axes, for flashes, shards and rings.
+#include "cameras/view.h"
 #include "effects/managers.h"
+#include "effects/particles/pieces.h"
 #include "effects/particles/quad.h"
+#include "sys/math/matrix_stack.h"
 #include "sys/math/vector.h"
 
 #include <algorithm>
 
-static Ref<EftEmitterMgr> gEftQuadMgr; // null outside battles
+static Ref<EftPieceMgr> gEftQuadMgr; // null outside battles
 
 static void initManager(BtlTask *task, void *)
 {
     constexpr u32 kEmitters = 30, kQuads = 200;
 
-    gEftQuadMgr = EftEmitters_Init<QuadEmitter, Quad>(task, kEmitters, kQuads);
+    gEftQuadMgr = EftPieceMgr_New<QuadEmitter, Quad>(task, kEmitters, kQuads);
 }
 
 static void termManager(BtlTask *)
@@ -37,22 +40,33 @@ static void init(BtlTask *task, void *request)
 
 static void step(QuadEmitter *emitter)
 {
-    EftEmitter_Fade(emitter);
+    EftPieceEmitter_Fade(emitter);
     EftKeys_LookUp(&emitter->keys);
     if (!(emitter->flags & EftEmitter::kStopped))
         Quad_Emit(emitter, &gEftQuadMgr->free);
     Quad_StepAll(emitter, &gEftQuadMgr->free);
-    EftEmitter_EndStep(emitter);
+    emitter->frame++;
+    EftKeys_Count(&emitter->keys);
+    EftPieceEmitter_TestLife(emitter);
+    EftPieceEmitter_Hold(emitter);
+    if (emitter->flags & EftEmitter::kStopped && !emitter->pieces.count)
+        emitter->flags |= EftEmitter::kEnds;
 }
 
 static void update(BtlTask *task)
 {
-    EftEmitter_Update<QuadEmitter, 8>(task, step);
+    EftPieceEmitter_Update<QuadEmitter, 8>(task, step);
 }
 
 static void draw(BtlTask *task, i32)
 {
-    EftEmitters_Draw(task, Quad_DrawAll);
+    const QuadEmitter &emitter = *static_cast<const QuadEmitter *>(task->work.get());
+    if (EftEmitter_IsHidden(emitter))
+        return;
+    Vu0Cur_Push();
+    Vu0Cur_LoadMtx(&gBtlCamView->worldToScreen);
+    Quad_DrawAll(emitter);
+    Vu0Cur_Pop();
 }
 
 static void term(BtlTask *task)
@@ -63,64 +77,22 @@ static void term(BtlTask *task)
         EftPieces_GiveAll(&gEftQuadMgr->free, &emitter->pieces);
 }
 
-static const BtlTaskClass gEftQuadClass = {update, init, term, nullptr, BtlTask_SetDead, draw};
-
-static QuadEmitter *get(const BtlTask *emitter)
+static void turn(EftEmitter *emitter)
 {
-    return EftKind_Get<QuadEmitter>(emitter, gEftQuadClass);
+    Vec3_Normalize(&emitter->request.direction, &emitter->request.direction);
 }
+
+static void warp(EftEmitter *emitter)
+{
+    Quad_PlaceAll(*static_cast<QuadEmitter *>(emitter));
+}
+
+static const EftEmitterClass gEftQuadClass = {
+    {update, init, term, nullptr, BtlTask_SetDead, draw}, turn, warp, EftPieceEmitter_Stop};
 
 BtlTask *EftQuad_Create(const EftEmitterReq *request)
 {
-    return EftEmitters_Start(gEftQuadMgr, gEftQuadClass, request);
-}
-
-i32 EftQuad_IsAlive(const BtlTask *task)
-{
-    return get(task) != nullptr;
-}
-
-void EftQuad_Stop(BtlTask *task)
-{
-    if (QuadEmitter *emitter = get(task))
-        EftEmitter_Stop(emitter);
-}
-
-void EftQuad_Kill(BtlTask *task)
-{
-    if (QuadEmitter *emitter = get(task))
-        emitter->flags |= EftEmitter::kEnds;
-}
-
-void EftQuad_SetPos(BtlTask *task, const Vec4 *position)
-{
-    if (QuadEmitter *emitter = get(task))
-        Vec3_Copy(&emitter->request.position, position);
-}
-
-void EftQuad_Warp(BtlTask *task, const Vec4 *position)
-{
-    QuadEmitter *emitter = get(task);
-    if (!emitter)
-        return;
-    Vec3_Copy(&emitter->request.position, position);
-    Quad_PlaceAll(*emitter);
-}
-
-void EftQuad_SetDir(BtlTask *task, const Vec4 *direction)
-{
-    if (QuadEmitter *emitter = get(task))
-        Vec3_Normalize(&emitter->request.direction, direction);
-}
-
-void EftQuad_SetSize(BtlTask *task, Real size)
-{
-    if (QuadEmitter *emitter = get(task))
-        emitter->request.size = size;
-}
-
-void EftQuad_SetStopDelay(BtlTask *task, i32 frames)
-{
-    if (QuadEmitter *emitter = get(task))
-        emitter->request.hold = frames;
+    return gEftQuadMgr
+               ? BtlTaskList_AddTail(gEftQuadMgr->emitters, &gEftQuadClass, const_cast<EftEmitterReq *>(request))
+               : nullptr;
 }

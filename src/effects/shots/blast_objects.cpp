@@ -242,12 +242,8 @@ static void runEmitters(Ball *ball)
     const EftEmitRun run{ball->bind,      &ball->emitters, &ball->nodes, ball->path.head,
                          ball->direction, actorOf(*ball),  kEftShot,     ball->size};
     EftEmit_ForEach(ball->bind, [&](i32 type, i32 i) {
-        if (!looksLike(*ball, *EftEmit_GetRecord(ball->bind, type, i)))
-            return;
-        const u32 command =
-            EftEmit_GetFlags(ball->bind, &ball->emitters, type, i, events, ball->flags & Ball::kStops, 0);
-        if (command)
-            EftEmit_Spawn(run, type, i, command);
+        if (looksLike(*ball, *EftEmit_GetRecord(ball->bind, type, i)))
+            EftEmit_Run(run, type, i, events, ball->flags & Ball::kStops, 0);
     });
 }
 

@@ -227,12 +227,8 @@ void EftShotKind_RunEmitters(EftShotWork *shot, EftEmitFilter leavesOut, u32 end
     const u32 events = EftTechEvt_GetEvents(EftShotKind_GetActor(shot));
     const EftEmitRun run = getRun(*shot, shot->path.head);
     EftEmit_ForEach(shot->bind, [&](i32 type, i32 i) {
-        if (leavesOut && leavesOut(shot->bind, type, i))
-            return;
-        const u32 command = EftEmit_GetFlags(shot->bind, &shot->emitters, type, i, events, shot->flags & endsBy,
-                                             shot->flags & EftShotWork::kFastEnd);
-        if (command)
-            EftEmit_Spawn(run, type, i, command);
+        if (!leavesOut || !leavesOut(shot->bind, type, i))
+            EftEmit_Run(run, type, i, events, shot->flags & endsBy, shot->flags & EftShotWork::kFastEnd);
     });
 }
 
@@ -246,10 +242,7 @@ void EftShotKind_RunHoldingEmitters(EftShotWork *shot, const Vec4 *position)
         const bool lives = record.stopPhase == 0 && record.life > 0.0_r;
         if (lives)
             isCut = 0; // for all that follow, too
-        const u32 command = EftEmit_GetFlags(shot->bind, &shot->emitters, type, i, events,
-                                             lives ? 0 : shot->flags & EftShotWork::kEnding, isCut);
-        if (command)
-            EftEmit_Spawn(run, type, i, command);
+        EftEmit_Run(run, type, i, events, lives ? 0 : shot->flags & EftShotWork::kEnding, isCut);
     });
 }
 

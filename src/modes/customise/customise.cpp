@@ -1,10 +1,7 @@
 #include "modes/customise/customise.h"
 
 #include "console/console.h"
-#include "menus/animation.h"
-#include "menus/clips.h"
 #include "menus/screen.h"
-#include "menus/voice.h"
 #include "modes/customise/equipment.h"
 #include "modes/customise/shop.h"
 #include "modes/customise/top.h"
@@ -47,24 +44,4 @@ void EvoMode_Main()
     }
     Adx_StopAll();
     Screen_FreeArchive(kEvoArchiveSlot);
-}
-
-void EvoGuide_Init(EvoGuide *guide, const void *lipTable, i32 voices)
-{
-    *guide = {};
-    guide->lipTable = static_cast<const u8 *>(lipTable);
-    guide->voices = voices;
-    guide->line = EvoGuide::kNoLine;
-}
-
-void EvoGuide_Say(EvoGuide *guide, i32 line)
-{
-    guide->line = line;
-    Voice_PlayWithSubtitle(guide->lipTable, guide->voices, line);
-}
-
-void EvoGuide_Animate(EvoGuide *guide, FlashPlayer *player, i32 face, bool isSilent)
-{
-    const FlashClipRef eyes = Clip_FindFace(player, "_eye", face), mouth = Clip_FindFace(player, "_mouth", face);
-    FlashAnim_Face(player, eyes, mouth, &guide->blink, &guide->mouth, !isSilent && !Voice_IsStopped(0));
 }

@@ -142,7 +142,7 @@ void Shop_Init(i32 member)
     u8 *sprites = shop->sprites;
     shop->background = Archive_BindTextures(sprites, 1);
     Screen_BindPictures(sprites, kPictures, 66, shop->textures);
-    EvoGuide_Init(&shop->guide, Archive_GetEntry(sprites, 26), kVoices);
+    MenuGuide_Init(&shop->guide, Archive_GetEntry(sprites, 26), kVoices);
     shop->face = static_cast<i32>(Rand_Range(2));
     showGuide();
     for (i32 i = 0; i < kShopMovies; i++) {
@@ -199,7 +199,7 @@ void Shop_SetChoice(const char *label)
 
 void Shop_Say(ShopLine line)
 {
-    EvoGuide_Say(&gShop->guide, gShop->face * kShopLines + line);
+    MenuGuide_Say(&gShop->guide, gShop->face * kShopLines + line);
 }
 
 void Shop_PlayVoice()

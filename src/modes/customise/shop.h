@@ -3,6 +3,7 @@
 
 #include "core/real.h"
 #include "core/ref.h"
+#include "menus/guide.h"
 #include "menus/text_box.h"
 #include "modes/customise/customise.h"
 #include "modes/customise/item_list.h"
@@ -89,7 +90,7 @@ struct ShopWork {
     i32 idleFrames;
     i32 percent; // of the collection
     i32 face;    // which guide
-    EvoGuide guide;
+    MenuGuide guide;
     Real clouds;
     ItemList lists[2]; // to buy, the collection
     TextBox boughtName;

@@ -79,7 +79,7 @@ void prepare()
     drawNumber(kShopMain, "mc_pay_num_%d", kMoneyDigits, gSaveData->money);
     drawNumber(kShopMain, "mc_item_num_%d", kPercentDigits, gShop->percent);
     drawWindow();
-    EvoGuide_Animate(&gShop->guide, &gShop->players[kShopGuide], gShop->face, false);
+    MenuGuide_Animate(&gShop->guide, &gShop->players[kShopGuide], false, gShop->face);
     if (gShop->shownList == kShopBuyList)
         drawGoods();
     else if (gShop->shownList == kShopCollection)

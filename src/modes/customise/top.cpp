@@ -54,7 +54,7 @@ void sendPlate(EvoTopWork *top, const char *label)
 
 void describePlate(EvoTopWork *top)
 {
-    EvoGuide_Say(&top->guide, kFirstPlate + top->plate);
+    MenuGuide_Say(&top->guide, kFirstPlate + top->plate);
 }
 
 void greet(EvoTopWork *top)
@@ -62,7 +62,7 @@ void greet(EvoTopWork *top)
     top->flags |= EvoTopWork::kGreeted;
     if (top->plate < 0) {
         top->plate = 0;
-        EvoGuide_Say(&top->guide, kGreeting);
+        MenuGuide_Say(&top->guide, kGreeting);
     } else {
         describePlate(top);
     }
@@ -94,7 +94,7 @@ void confirm(EvoTopWork *top)
     }
     play(top, "fl_evo_z_ets_in");
     top->flags |= EvoTopWork::kExplaining;
-    EvoGuide_Say(&top->guide, kFirstExplanation);
+    MenuGuide_Say(&top->guide, kFirstExplanation);
 }
 
 void cancel(EvoTopWork *top)
@@ -122,7 +122,7 @@ void endExplanation(EvoTopWork *top)
 {
     top->flags &= ~EvoTopWork::kExplaining;
     play(top, "fl_evo_z_ets_out");
-    EvoGuide_Say(&top->guide, kAboutExplanation);
+    MenuGuide_Say(&top->guide, kAboutExplanation);
 }
 
 void explain(EvoTopWork *top)
@@ -131,7 +131,7 @@ void explain(EvoTopWork *top)
         if (top->guide.line == kLastExplanation)
             endExplanation(top);
         else
-            EvoGuide_Say(&top->guide, top->guide.line + 1);
+            MenuGuide_Say(&top->guide, top->guide.line + 1);
     } else if (gPad[0].gamePressed & kGameTriangle) {
         Screen_PlaySound(kScreenCancel);
         endExplanation(top);
@@ -143,7 +143,7 @@ void countIdleFrames(EvoTopWork *top)
 {
     top->idleFrames++;
     if (top->idleFrames == kIdleFrames)
-        EvoGuide_Say(&top->guide, kPrompt);
+        MenuGuide_Say(&top->guide, kPrompt);
     else if (top->idleFrames > kIdleFrames && Voice_IsStopped(0))
         top->idleFrames = 0;
 }
@@ -216,7 +216,7 @@ void EvoTop_Init(EvoTopWork *top, i32 member)
     Flash_Create(&top->player, Archive_GetEntry(sprites, 6), top->textures);
     Flash_Play(&top->player, 1);
     DcSave_Init(Archive_GetEntry(sprites, 11));
-    EvoGuide_Init(&top->guide, Archive_GetEntry(sprites, 10), kVoices);
+    MenuGuide_Init(&top->guide, Archive_GetEntry(sprites, 10), kVoices);
     top->guide.blink = static_cast<i32>(Rand_Range(32));
     top->plate = gProgress->evoPlate;
     StreamSe_PlayDefault(0, kWind);
@@ -246,7 +246,7 @@ void EvoTop_Draw(EvoTopWork *top)
 {
     constexpr i32 kWidth = 512, kHeight = 32;
     FlashPlayer *player = &top->player;
-    EvoGuide_Animate(&top->guide, player, 0, DcSave_IsStarted());
+    MenuGuide_Animate(&top->guide, player, DcSave_IsStarted());
     for (i32 i = 0; i < kPlates; i++)
         Clip_SetWords(player, Clip_Number(kPlateClip, i + 1).text, {0, i * kHeight, kWidth, kHeight});
     drawClouds(top);

@@ -3,6 +3,7 @@
 
 #include "core/real.h"
 #include "core/ref.h"
+#include "menus/guide.h"
 #include "modes/customise/customise.h"
 #include "platform/types.h"
 #include "sys/flash/player.h"
@@ -27,7 +28,7 @@ struct EvoTopWork {
     FlashPlayer player;
     Ref<const TexSet> background;
     Ref<TexRecord> textures[13];
-    EvoGuide guide;
+    MenuGuide guide;
     i32 plate; // 0 equipment, 1 shop, 2 explanation; -1 until the guide has greeted the player
     i32 exitCode;
     i32 idleFrames;

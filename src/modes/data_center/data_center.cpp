@@ -4,7 +4,6 @@
 #include "menus/animation.h"
 #include "menus/clips.h"
 #include "menus/screen.h"
-#include "menus/voice.h"
 #include "modes/data_center/list.h"
 #include "modes/data_center/menu.h"
 #include "modes/data_center/password_entry.h"
@@ -90,25 +89,11 @@ i32 Dc_FadeOut()
     return 0;
 }
 
-void DcGuide_Init(DcGuide *guide, const void *lipTable)
-{
-    *guide = {};
-    guide->lipTable = static_cast<const u8 *>(lipTable);
-    guide->line = DcGuide::kNoLine;
-    guide->blink = static_cast<i32>(Rand_Range(32));
-}
-
-void DcGuide_Say(DcGuide *guide, i32 line)
+void Dc_InitGuide(MenuGuide *guide, const void *lipTable)
 {
     constexpr i32 kVoices = 33688;
-    guide->line = line;
-    Voice_PlayWithSubtitle(guide->lipTable, kVoices, line);
-}
-
-void DcGuide_Animate(DcGuide *guide, FlashPlayer *player, bool isSilent)
-{
-    FlashAnim_Face(player, Clip_FindFace(player, "_eye"), Clip_FindFace(player, "_mouth"), &guide->blink, &guide->mouth,
-                   !isSilent && !Voice_IsStopped(0));
+    MenuGuide_Init(guide, lipTable, kVoices);
+    guide->blink = static_cast<i32>(Rand_Range(32));
 }
 
 void Dc_ScrollSky(FlashPlayer *player, Real *place)

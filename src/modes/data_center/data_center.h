@@ -4,7 +4,7 @@
 #pragma once
 
 #include "core/real.h"
-#include "core/ref.h"
+#include "menus/guide.h"
 #include "platform/types.h"
 
 struct FlashPlayer;
@@ -21,17 +21,7 @@ constexpr i32 kDcArchiveSlot = 8;
 // To be called in every frame once the player leaves. Returns 1 when the picture is black.
 i32 Dc_FadeOut();
 
-// The guide: what she says, and her face.
-struct DcGuide {
-    static constexpr i32 kNoLine = -1;
-
-    Ref<const u8> lipTable;
-    i32 line; // said last; the message window shows it
-    i32 blink, mouth;
-};
-void DcGuide_Init(DcGuide *guide, const void *lipTable);
-void DcGuide_Say(DcGuide *guide, i32 line);
-void DcGuide_Animate(DcGuide *guide, FlashPlayer *player, bool isSilent);
+void Dc_InitGuide(MenuGuide *guide, const void *lipTable);
 
 void Dc_ScrollSky(FlashPlayer *player, Real *place);
 

@@ -183,7 +183,7 @@ void inputDelete(DcListWork *list)
         if (list->state != kListDeleted)
             return;
         play(list, "fl_chara_details_out");
-        DcGuide_Say(&list->guide, kGone);
+        MenuGuide_Say(&list->guide, kGone);
         MsgWin_Open();
         return;
     }
@@ -199,7 +199,7 @@ void inputDeleted(DcListWork *list)
     if (!Screen_IsHeard())
         return;
     list->state = kListSlots;
-    DcGuide_Say(&list->guide, kChoose);
+    MenuGuide_Say(&list->guide, kChoose);
 }
 
 void initBoxes(DcListWork *list)
@@ -258,7 +258,7 @@ void DcList_Init(DcListWork *list, i32 member)
     initBoxes(list);
     list->stored.character = StoredCharacter::kEmpty;
     list->itemTable = Archive_GetEntry<const ItemTblEntry>(sprites, 15);
-    DcGuide_Init(&list->guide, Archive_GetEntry(sprites, 14));
+    Dc_InitGuide(&list->guide, Archive_GetEntry(sprites, 14));
     MsgWin_Init(Archive_GetEntry(sprites, 11), Archive_GetEntry<const TextTable>(sprites, 13), 1, 0);
     MsgWin_Open();
     Dialog_Init(Archive_GetEntry(sprites, 12), Archive_GetEntry<const TextTable>(sprites, 22), 0);
@@ -292,7 +292,7 @@ void DcList_Update(DcListWork *list)
     DcSlots_SendPlate(&list->slots, &list->player, "fl_on_start");
     DcList_SendPlate(list, "fl_on_start");
     DcList_SendItem(list, "fl_on_start");
-    DcGuide_Say(&list->guide, kChoose);
+    MenuGuide_Say(&list->guide, kChoose);
 }
 
 void DcList_Input(DcListWork *list)

@@ -37,7 +37,7 @@ struct DcListWork {
     Ref<TexRecord> textures[38];
     Ref<TexRecord> itemTextures[17];
     SelectLoaders loaders;
-    DcGuide guide;
+    MenuGuide guide;
     TextBox name, form;         // of the details
     TextBox itemName, itemForm; // above the items
     TextBox itemNames[kItems];

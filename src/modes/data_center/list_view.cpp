@@ -73,7 +73,7 @@ void DcList_Draw(DcListWork *list)
     DcSlots_Draw(&list->slots, player);
     drawDetails(list);
     drawItemPage(list);
-    DcGuide_Animate(&list->guide, player, false);
+    MenuGuide_Animate(&list->guide, player, false);
     Dc_ScrollSky(player, &list->sky);
 
     Port_MenuPage(kPage);

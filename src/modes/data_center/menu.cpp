@@ -64,7 +64,7 @@ void movePlate(DcMenuWork *menu, i32 step)
     sendPlate(menu, "fl_off_start");
     menu->plate = (menu->plate + step + kPlateCount) % kPlateCount;
     sendPlate(menu, "fl_on_start");
-    DcGuide_Say(&menu->guide, kPlates[menu->plate].line);
+    MenuGuide_Say(&menu->guide, kPlates[menu->plate].line);
     Screen_PlaySound(kScreenMove);
 }
 
@@ -125,7 +125,7 @@ i32 getNextLine(const DcMenuWork *menu)
         return drawRemark(menu->visits);
     if (line == kLastGreeting || (kFirstRemark <= line && line <= kLastRemark))
         return kIntroduction;
-    return kFirstGreeting <= line && line < kLastGreeting ? line + 1 : DcGuide::kNoLine;
+    return kFirstGreeting <= line && line < kLastGreeting ? line + 1 : MenuGuide::kNoLine;
 }
 
 } // namespace
@@ -162,7 +162,7 @@ void DcMenu_Init(DcMenuWork *menu, i32 member)
     Screen_BindPictures(sprites, kPictures, 16, menu->textures);
     Flash_Create(&menu->player, Archive_GetEntry(sprites, 5), menu->textures);
     Flash_Play(&menu->player, 1);
-    DcGuide_Init(&menu->guide, Archive_GetEntry(sprites, 1));
+    Dc_InitGuide(&menu->guide, Archive_GetEntry(sprites, 1));
     IconWin_Init(Archive_GetEntry(sprites, 3), Archive_BindTextures(sprites, 9));
     IconWin_Open();
     MsgWin_Init(Archive_GetEntry(sprites, 2), Archive_GetEntry<const TextTable>(sprites, 4), 1, 0);
@@ -188,14 +188,14 @@ void DcMenu_Update(DcMenuWork *menu)
         return;
     menu->flags |= DcMenuWork::kGreeted;
     sendPlate(menu, "fl_on_start");
-    DcGuide_Say(&menu->guide, menu->guide.line);
+    MenuGuide_Say(&menu->guide, menu->guide.line);
 }
 
 void DcMenu_Draw(DcMenuWork *menu)
 {
     constexpr i32 kWidth = 512, kHeight = 32;
     FlashPlayer *player = &menu->player;
-    DcGuide_Animate(&menu->guide, player, DcSave_IsStarted());
+    MenuGuide_Animate(&menu->guide, player, DcSave_IsStarted());
     Dc_ScrollSky(player, &menu->sky);
     for (i32 i = 0; i < kPlateCount; i++)
         Clip_SetText(player, Clip_Number(kPlateClip, i + 1).text, "mc_menu_text",
@@ -233,11 +233,11 @@ void DcMenu_UpdateVoice(DcMenuWork *menu)
     if (!skips && !Voice_IsStopped(0))
         return;
     const i32 next = getNextLine(menu);
-    if (next == DcGuide::kNoLine)
+    if (next == MenuGuide::kNoLine)
         return;
     if (skips)
         Screen_PlaySound(kScreenConfirm);
-    DcGuide_Say(&menu->guide, next);
+    MenuGuide_Say(&menu->guide, next);
 }
 
 i32 DcMenu_CheckLeave(DcMenuWork *menu)

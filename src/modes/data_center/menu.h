@@ -20,7 +20,7 @@ struct DcMenuWork {
     FlashPlayer player;
     Ref<const TexSet> background;
     Ref<TexRecord> textures[16];
-    DcGuide guide;
+    MenuGuide guide;
     i32 plate;    // 0 passwords, 1 stored characters, 2 replays
     i32 exitStep; // 0 leaves the data center
     i32 visits;

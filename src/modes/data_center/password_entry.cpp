@@ -82,7 +82,7 @@ void checkText(DcPassWork *pass)
         return;
     }
     pass->state = kPassWrong;
-    DcGuide_Say(&pass->guide, kLineWrong);
+    MenuGuide_Say(&pass->guide, kLineWrong);
     play(pass, kPassKeyboard, "fl_failure_in");
     MsgWin_Open();
 }
@@ -183,7 +183,7 @@ void inputFound(DcPassWork *pass)
         return;
     pass->state = kPassSlots;
     play(pass, kPassCharacter, "fl_chara_list_in");
-    DcGuide_Say(&pass->guide, kLineChoose);
+    MenuGuide_Say(&pass->guide, kLineChoose);
     MsgWin_Open();
 }
 
@@ -196,7 +196,7 @@ void store(DcPassWork *pass)
 
 void sayStored(DcPassWork *pass)
 {
-    DcGuide_Say(&pass->guide, kLineStored);
+    MenuGuide_Say(&pass->guide, kLineStored);
     pass->state = kPassStored;
 }
 
@@ -340,7 +340,7 @@ void DcPass_Init(DcPassWork *pass, i32 member)
     }
     DcPassText_Clear(&pass->text);
     pass->found.character = StoredCharacter::kEmpty;
-    DcGuide_Init(&pass->guide, Archive_GetEntry(sprites, 9));
+    Dc_InitGuide(&pass->guide, Archive_GetEntry(sprites, 9));
     MsgWin_Init(Archive_GetEntry(sprites, 6), text(8), 1, 0);
     Dialog_Init(Archive_GetEntry(sprites, 7), text(21), 0);
     PassChk_Init(Archive_GetEntry(sprites, 19));

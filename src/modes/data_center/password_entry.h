@@ -43,7 +43,7 @@ struct DcPassWork {
     Ref<TexRecord> keyboardTextures[30];
     Ref<TexRecord> characterTextures[37];
     SelectLoaders loaders;
-    DcGuide guide;
+    MenuGuide guide;
     TextBox names[2], forms[2]; // the same at the left and at the right
     Ref<const ItemTblEntry> itemTable;
     i32 page;

@@ -101,7 +101,7 @@ void DcPass_Draw(DcPassWork *pass)
     drawButtons(pass);
     drawText(pass);
     drawCharacter(pass);
-    DcGuide_Animate(&pass->guide, &pass->players[pass->page], false);
+    MenuGuide_Animate(&pass->guide, &pass->players[pass->page], false);
     for (i32 page = 0; page < 2; page++)
         Dc_ScrollSky(&pass->players[page], &pass->skies[page]);
 

@@ -154,7 +154,7 @@ void greet()
 {
     Option_Light(kPlateTop);
     gOption->mode = kOptionTop;
-    Option_Speak(gOption->voiceLine);
+    Option_Speak(gOption->guide.line);
 }
 
 void fadeOut()

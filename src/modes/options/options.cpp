@@ -3,7 +3,6 @@
 #include "console/console.h"
 #include "core/environment.h"
 #include "menus/select/grids.h"
-#include "menus/voice.h"
 #include "menus/windows.h"
 #include "modes/modes.h"
 #include "modes/options/hud_editor.h"
@@ -102,12 +101,14 @@ i32 Option_Run(i32 part)
 
 i32 Option_Init(i32 part)
 {
+    constexpr i32 kVoices = 34618;
     gOption = Heap_New<OptionWork>();
     OptionWork *option = gOption;
     option->resource = Screen_Unpack(kArchiveSlot, part);
     u8 *resource = option->resource;
     option->background = Archive_BindTextures(resource, 30);
-    option->voiceTable = Archive_GetEntry(resource, 36);
+    MenuGuide_Init(&option->guide, Archive_GetEntry(resource, 36), kVoices);
+    option->guide.line = 0; // the window shows it before he speaks
     option->dialogMessages = Archive_GetEntry<TextTable>(resource, 38);
     readAlbum();
     Screen_BindPictures(resource, kPictures, OptionWork::kTextures, option->textures);
@@ -144,9 +145,7 @@ void Option_GotoLabel(const char *label)
 
 void Option_Speak(i32 line)
 {
-    constexpr i32 kVoices = 34618;
-    gOption->voiceLine = line;
-    Voice_PlayWithSubtitle(gOption->voiceTable, kVoices, line);
+    MenuGuide_Say(&gOption->guide, line);
 }
 
 void Option_MarkIf(bool isChanged)

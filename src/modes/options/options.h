@@ -4,6 +4,7 @@
 #pragma once
 
 #include "core/ref.h"
+#include "menus/guide.h"
 #include "platform/types.h"
 #include "sys/flash/player.h"
 
@@ -66,15 +67,13 @@ struct OptionWork {
     i32 shownMusicVolume, shownEffectVolume; // as they were last confirmed
     i32 bgmIndex, bgmFirst, bgmEnd;          // in the album: the lit song and those to be seen
     i32 bgmScrollIn;
-    i32 selection; // the lit choice of an editor
-    i32 voiceLine;
+    i32 selection;     // the lit choice of an editor
     i32 selectTextSet; // what the choices are called
     i32 player;
     i32 transitionPage; // whose rows go out while the top page comes in
     i32 pickerKind;     // what a player chooses: 0 vibration, 1 the layout
     i32 posXAtEntry, posYAtEntry;
     i32 typeChoice, typePrevious;
-    i32 blinkTimer, talkTimer;
     i32 resetStep;
     i32 keyIndex; // the button that is edited
     i32 keyMarkX, keyMarkY;
@@ -89,7 +88,7 @@ struct OptionWork {
     Ref<i32> bgmIds;
     i32 bgmCount;
     Ref<const TextTable> dialogMessages;
-    Ref<const u8> voiceTable;
+    MenuGuide guide;
 };
 extern Ref<OptionWork> gOption;
 

@@ -238,7 +238,7 @@ void drawArrows()
 void drawGuide()
 {
     const FlashClipRef eyes = Clip_FindFace(movie(), "_eye"), mouth = Clip_FindFace(movie(), "_mouth");
-    FlashAnim_Face(movie(), eyes, mouth, &gOption->blinkTimer, &gOption->talkTimer, true);
+    FlashAnim_Face(movie(), eyes, mouth, &gOption->guide.blink, &gOption->guide.mouth, true);
 }
 
 // What of a wide picture a 4:3 display would not show.
@@ -265,7 +265,7 @@ void drawMessage()
                                                 ? "Arrange the Zuv Urav HUD\nover a battle preview."
                                                 : "Organiza el HUD de Zuv Urav\nsobre una vista de combate."));
     else
-        MsgWin_Draw(nullptr, 0, gOption->voiceLine);
+        MsgWin_Draw(nullptr, 0, gOption->guide.line);
 }
 
 } // namespace

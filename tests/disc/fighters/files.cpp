@@ -164,7 +164,7 @@ Bytes writeSkillList(const Fighter &fighter)
     };
     if (pack.parameters.transformTarget[0] != BtlParamBlock::kNobody)
         common.push_back(
-            {u"Another Form", u"Press R3.", u"He has more than one side.", pack.parameters.transformCost[0]});
+            {u"Another Form", u"Press R3.", u"On the keyboard, F1 gives R3 a key.", pack.parameters.transformCost[0]});
     return writeText(
         u"\xFEFF" +
         writeSkillPage(

@@ -104,12 +104,13 @@ private:
             clips_.push_back(rowClip("mc_dp_" + number, kLeft + 20, kKindTop + kRow * i, {kPlain, kLit, 256, 36},
                                      {"mc_dp_text_off", kPoints, 256}, kLeftOut));
         }
-        clips_.push_back({.name = "mc_mode_4", // the port writes its own kind of battle on it
+        // The port writes its own kind of battle on it, right above the message window.
+        clips_.push_back({.name = "mc_mode_4",
                           .x = kLeft,
-                          .y = kKindTop + kRow * 3,
+                          .y = 296,
                           .slot = kPlain,
                           .width = kPlate.width,
-                          .height = kPlate.height,
+                          .height = 35,
                           .labels = plateLabels(kPlain, kLit),
                           .outside = kLeftOut});
     }
@@ -247,8 +248,8 @@ Bytes writeMessages()
 {
     return writeTextTable({
         u"\uFEFFWelcome to the duels!",
-        u"\uFEFFFight against\nthe computer.",
-        u"\uFEFFTwo players fight\nagainst each other.",
+        u"\uFEFFFight against the computer.\nThe settings make it weaker.",
+        u"\uFEFFTwo players fight each other.\nF1, Controls: who plays with what.",
         u"\uFEFFSit back and watch\ntwo computers fight.",
         u"\uFEFFChange the rules\nof all duels.",
         u"\uFEFFOne fighter\non each side.",

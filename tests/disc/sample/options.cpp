@@ -355,7 +355,7 @@ Canvas drawBothColumns(bool lit)
 
 Canvas drawActions()
 {
-    constexpr std::u16string_view kNames[2][4] = {{u"Search", u"Charge", u"Rise", u"Sink"},
+    constexpr std::u16string_view kNames[2][4] = {{u"Burst", u"Charge", u"Rise", u"Sink"},
                                                   {u"Shoot", u"Attack", u"Guard", u"Dash"}};
     Canvas sheet(256, 256);
     for (i32 column = 0; column < 2; column++) {

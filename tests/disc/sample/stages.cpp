@@ -1,4 +1,4 @@
-// The stages: a village green with a mill, at different times of the day.
+// The stages: a village green with a mill, at different times of the day, and the dunes by the sea.
 #include "stages/file/info.h"
 #include "tests/disc/adx.h"
 #include "tests/disc/burst.h"
@@ -30,6 +30,7 @@ struct Hour {
     Colour light;
     void (*addWeather)(StageWriter *stage, const Hour &hour);
     float depth = 0; // of the ground round the plaza
+    bool hasDunes = false;
 };
 
 void addNoonHeat(StageWriter *stage, const Hour &)
@@ -37,6 +38,12 @@ void addNoonHeat(StageWriter *stage, const Hour &)
     addHotAir(stage);
     addClouds(stage, {255, 255, 255});
     addPetals(stage);
+}
+
+void addBeachHeat(StageWriter *stage, const Hour &)
+{
+    addHotAir(stage);
+    addClouds(stage, {255, 255, 255});
 }
 
 void addEveningMist(StageWriter *stage, const Hour &hour)
@@ -71,6 +78,19 @@ constexpr Hour kNoon = {{56, 120, 214}, {190, 222, 244}, {96, 150, 92}, {128, 12
 constexpr Hour kEvening = {{74, 66, 140}, {250, 176, 110}, {104, 92, 96}, {136, 112, 96, 128}, addEveningSteam};
 constexpr Hour kNight = {{10, 14, 44}, {52, 70, 120}, {26, 40, 56}, {64, 76, 112, 128}, addNightStorm};
 
+constexpr Hour kBeach = {.top = {64, 132, 220},
+                         .horizon = {204, 230, 246},
+                         .hills = {222, 190, 128},
+                         .light = {132, 128, 120, 128},
+                         .addWeather = addBeachHeat,
+                         .hasDunes = true};
+constexpr Hour kNightBeach = {.top = {10, 14, 44},
+                              .horizon = {60, 74, 118},
+                              .hills = {62, 62, 80},
+                              .light = {68, 76, 108, 128},
+                              .addWeather = addNightStorm,
+                              .hasDunes = true};
+
 constexpr Hour kFlood = {{70, 140, 220}, {206, 232, 240}, {88, 140, 104}, {128, 128, 128, 128}, addLakeWeather, 30};
 
 struct StageHour {
@@ -78,7 +98,7 @@ struct StageHour {
     const Hour &hour;
 };
 constexpr StageHour kStages[] = {
-    {1, kNoon},     {2, kEvening}, {4, kNoon},     {5, kFlood}, {6, kNight},
+    {1, kBeach},    {2, kEvening}, {4, kNoon},     {5, kFlood}, {6, kNightBeach},
     {16, kEvening}, {25, kNight},  {27, kEvening}, {29, kNoon},
 };
 
@@ -111,6 +131,24 @@ Canvas drawGrass()
     sprinkle(&grass, 7, 1.6f, {250, 246, 232}, 2000);
     sprinkle(&grass, 4, 1.6f, {246, 206, 70}, 3000);
     return grass;
+}
+
+// Ripples of the wind, and a little marram grass.
+Canvas drawSand()
+{
+    constexpr i32 kSize = 128, kRipples = 8;
+    Canvas sand(kSize, kSize, {228, 200, 142});
+    for (i32 y = 0; y < kSize; y++) {
+        for (i32 x = 0; x < kSize; x++) {
+            const float along = 2 * kPi * static_cast<float>(x) / kSize;
+            const float across = 2 * kPi * kRipples * static_cast<float>(y) / kSize;
+            const float light = std::sin(across + 2 * std::sin(along)) / 2 + 0.5f;
+            sand.fill(x, y, x + 1, y + 1, mix({216, 186, 126}, {238, 214, 160}, light));
+        }
+    }
+    sprinkle(&sand, 220, 0.8f, {202, 170, 112}, 31);
+    sprinkle(&sand, 9, 1.8f, {150, 168, 92}, 700);
+    return sand;
 }
 
 // Bricks or slabs in rows, every second one shifted.
@@ -214,9 +252,15 @@ StageNet turn(const Hour &hour, const Turned &shape)
     return net;
 }
 
+// Dunes rise behind the wall only.
 float groundAt(const Hour &hour, float x, float z)
 {
     constexpr float kShore = 60, kSlope = 50;
+    constexpr float kDunes = 110, kDuneSlope = 200, kWave = 70;
+    if (hour.hasDunes) {
+        const float rise = std::clamp((std::max(std::abs(x), std::abs(z)) - kGreen) / kDuneSlope, 0.f, 1.f);
+        return -kDunes * rise * (0.5f + std::sin(z / kWave + 1.5f * std::sin(x / kWave / 2)) / 2);
+    }
     const float radius = std::hypot(x, z);
     return hour.depth * std::clamp(std::min(radius - kShore, kWall - 5 - radius) / kSlope, 0.f, 1.f);
 }
@@ -237,8 +281,8 @@ StageNet layGround(const Hour &hour, ModelPoint from, ModelPoint to, float squar
 
 void addGround(StageWriter *stage, const Hour &hour)
 {
-    const i32 grass = stage->texture(drawGrass());
-    const i32 slabs = stage->texture(drawStones(4, {206, 196, 174}, {150, 138, 118}));
+    const i32 grass = stage->texture(hour.hasDunes ? drawSand() : drawGrass());
+    const i32 slabs = hour.hasDunes ? grass : stage->texture(drawStones(4, {206, 196, 174}, {150, 138, 118}));
     for (float z = -kGreen; z < kGreen; z += kPlaza) {
         for (float x = -kGreen; x < kGreen; x += 2 * kPlaza) {
             const bool isPlaza = x == -kPlaza && z >= -kPlaza && z < kPlaza;

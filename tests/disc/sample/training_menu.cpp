@@ -9,6 +9,7 @@
 #include "tests/disc/sample/roster.h"
 #include "tests/disc/sample/windows.h"
 
+#include <algorithm>
 #include <deque>
 #include <iterator>
 
@@ -47,13 +48,15 @@ struct Lesson {
 constexpr Lesson kLessons[kClasses * kRows] = {
     {u"Moving",
      u"\uFEFFWalk before you fly!",
-     {u"☺ → → →", u"☺   ☻"},
-     {u"\uFEFFThe left stick moves your fighter.", u"\uFEFFThe further away you are,\nthe safer you are."},
+     {u"☺ → → →", u"↑ ☺ ↓"},
+     {u"\uFEFFThe left stick moves your fighter.\nWith <pad=X> he dashes.",
+      u"\uFEFFHold R1 to rise and R2 to sink.\nPress them twice to be faster."},
      false},
     {u"Attacks",
      u"\uFEFFThis is how you hit.",
      {u"☺ ⚔ ☻", u"⚔ ⚔ ⚔"},
-     {u"\uFEFF<pad=S> hits an opponent who is near.", u"\uFEFFPress <pad=S> again and again\nfor a row of hits."},
+     {u"\uFEFF<pad=S> hits an opponent who is near.\nHold it for a smash.",
+      u"\uFEFFPress <pad=S> again and again\nfor a row of hits."},
      true},
     {u"Guarding",
      u"\uFEFFAnd this is how you are not hit.",
@@ -68,27 +71,32 @@ constexpr Lesson kLessons[kClasses * kRows] = {
     {u"Gathering Energy",
      u"\uFEFFYou can't shoot without energy.",
      {u"↑ ☺ ↑", u"★ ☺ ★"},
-     {u"\uFEFFStand still and gather energy.", u"\uFEFFGo on when the gauge is full:\nthen you are at your best."},
+     {u"\uFEFFHold L2 to gather energy.",
+      u"\uFEFFGo on when the gauge is full:\nif the number beside it isn't 0,\nyou come to your full power."},
      true},
-    {u"Keeping Calm",
+    {u"Searching",
      u"\uFEFFA lesson without a fight.",
-     {u"☺ … ☻", u"☺"},
-     {u"\uFEFFWatch your opponent first.", u"\uFEFFThen do what he doesn't expect."},
+     {u"☺ ▌ ☻", u"☺ ? ?"},
+     {u"\uFEFFWho is out of your sight\ncan't be aimed at.",
+      u"\uFEFFStand still for a moment:\nyour fighter looks for him."},
      false},
-    {u"Dashing",
+    {u"Flying at Him",
      u"\uFEFFNow we get fast.",
      {u"☺ ⇒ ☻", u"⇒ ⇒ ⇒"},
-     {u"\uFEFF<pad=X> dashes at your opponent.", u"\uFEFFDashing needs energy, too."},
+     {u"\uFEFFHold L2 and press <pad=X>:\nyou fly straight at your opponent.", u"\uFEFFThat needs energy, too."},
      true},
     {u"Techniques",
      u"\uFEFFThe strongest things you can do.",
      {u"☺ ═══ ☻", u"★ ═══ ★"},
-     {u"\uFEFFEvery fighter has techniques\nof his own.", u"\uFEFFThe pause menu lists them."},
+     {u"\uFEFFHold L2 and press <pad=T>.\nHold <pad=U> as well for the second one,\nand at full power <pad=D> for the "
+      u"third.",
+      u"\uFEFFWith <pad=O> instead of <pad=T> they are skills.\nThe skill list in the pause menu\nnames them all."},
      true},
-    {u"The Last Lesson",
-     u"\uFEFFShow me what you have learned.",
-     {u"☺ ⚔ ☻", u"♛"},
-     {u"\uFEFFUse everything that you know.", u"\uFEFFAfter this one\nthere is nothing left to learn."},
+    {u"Another Form",
+     u"\uFEFFShow me what you have in you.",
+     {u"☺ ⇒ ☻", u"♛"},
+     {u"\uFEFFWith three bars of energy, R3 makes\nthe sailor a captain. Others can do it, too.",
+      u"\uFEFFOn the keyboard, F1 gives R3 a key.\nAfter this there is nothing left to learn."},
      true},
 };
 constexpr i32 kLessonCount = std::size(kLessons);
@@ -111,7 +119,7 @@ Bytes writeLessons()
 Canvas drawPicture(i32 page)
 {
     constexpr Colour kSkies[kClasses] = {{84, 168, 120}, {90, 130, 210}, {190, 110, 90}};
-    constexpr float kSize = 190;
+    constexpr float kLargest = 190, kMargin = 40;
     const Lesson &lesson = kLessons[page / kPagesOfEach];
     const std::u16string_view sign = lesson.signs[page % kPagesOfEach];
     const Colour sky = kSkies[page / kPagesOfEach / kRows];
@@ -119,8 +127,10 @@ Canvas drawPicture(i32 page)
     const i32 width = static_cast<i32>(art.width()), height = static_cast<i32>(art.height());
     art.shade(0, 0, width, height, mix(sky, {255, 255, 255}, 0.5f), sky);
     art.disc(static_cast<float>(width) / 2, static_cast<float>(height) + 500, 760, mix(sky, {30, 50, 60}, 0.5f));
-    const float left = (static_cast<float>(width) - Canvas::textWidth(kSize, sign, true)) / 2;
-    art.title(left, 460, kSize, sign, {255, 255, 255}, {30, 44, 84}, 9);
+    const float room = static_cast<float>(width) - 2 * kMargin;
+    const float size = kLargest * std::min(room / Canvas::textWidth(kLargest, sign, true), 1.f);
+    const float left = (static_cast<float>(width) - Canvas::textWidth(size, sign, true)) / 2;
+    art.title(left, 460, size, sign, {255, 255, 255}, {30, 44, 84}, 9);
     return finishArt(art);
 }
 

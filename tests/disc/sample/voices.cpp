@@ -59,6 +59,9 @@ const std::deque<SampleFile> voices = [] {
         for (i32 line = &lines == kMenus ? kWritten : 0; line < lines.count; line++)
             files.emplace_back(kOtherLanguage + lines.first + line, first + line % kWritten);
     }
+    constexpr i32 kStory = 146072, kChapters = 3, kLinesOfEach = 200; // what two say before they fight
+    for (i32 line = 0; line < 2 * kChapters; line++)
+        files.emplace_back(kStory + kLinesOfEach * (line / 2) + line % 2, first + line % kWritten);
     // Where players choose the language, they hear the other one at once.
     constexpr i32 kOptions = 34618, kOptionsLines = 41;
     files.emplace_back(kOptions, [] { return writeChatter(620); });

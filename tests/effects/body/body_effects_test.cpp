@@ -133,11 +133,11 @@ TEST_F(LightRays, HoldAndFadeOnceTheyAreStopped)
     BtlTask *rays = EftRays_Create(&request_);
     frames(5);
     EXPECT_GT(countLight(), 1000u);
-    EftRays_Stop(rays);
+    EftEmitter_Stop(rays);
     frames(3 + 3);
-    EXPECT_TRUE(EftRays_IsAlive(rays));
+    EXPECT_TRUE(EftEmitter_IsAlive(rays));
     frames(2);
-    EXPECT_FALSE(EftRays_IsAlive(rays));
+    EXPECT_FALSE(EftEmitter_IsAlive(rays));
     EXPECT_EQ(countLight(), 0u);
 }
 
@@ -149,8 +149,8 @@ TEST_F(LightRays, AreThreeFansOfTwentyRaysAtMost)
         fan = EftRays_Create(&request_);
     EXPECT_TRUE(fans[2]);
     EXPECT_FALSE(EftRays_Create(&request_));
-    EftRays_Kill(fans[0]);
-    EftRays_Kill(fans[1]);
+    EftEmitter_Kill(fans[0]);
+    EftEmitter_Kill(fans[1]);
     frames(3);
     EXPECT_EQ(countLight(), 0u); // the third got none
     EXPECT_TRUE(EftRays_Create(&request_));

@@ -22,15 +22,13 @@ constexpr EmitterSet::Look kLook = {{255, 200, 100}, 4};
 struct Kind {
     EmitterSet &(EmitterSet::*add)(EftEmitPhase, u8, const EmitterSet::Look &);
     BtlTask *(*create)(const EftEmitterReq *);
-    i32 (*isAlive)(const BtlTask *);
-    void (*stop)(BtlTask *);
 };
-constexpr Kind kLinks = {&EmitterSet::addLinks, EftLink_Create, EftLink_IsAlive, EftLink_Stop};
-constexpr Kind kRings = {&EmitterSet::addRings, EftRing_Create, EftRing_IsAlive, EftRing_Stop};
-constexpr Kind kStrands = {&EmitterSet::addStrands, EftChain_Create, EftChain_IsAlive, EftChain_Stop};
-constexpr Kind kLightning = {&EmitterSet::addLightning, EftZap_Create, EftZap_IsAlive, EftZap_Stop};
+constexpr Kind kLinks = {&EmitterSet::addLinks, EftLink_Create};
+constexpr Kind kRings = {&EmitterSet::addRings, EftRing_Create};
+constexpr Kind kStrands = {&EmitterSet::addStrands, EftChain_Create};
+constexpr Kind kLightning = {&EmitterSet::addLightning, EftZap_Create};
 
-constexpr Kind kBalls = {&EmitterSet::addBall, EftBill_Create, EftBill_IsAlive, EftBill_Stop};
+constexpr Kind kBalls = {&EmitterSet::addBall, EftBill_Create};
 
 class Lines : public ShotScene {
 protected:
@@ -56,16 +54,19 @@ protected:
     }
 
     // Frames until an effect has ended.
-    static i32 framesUntilEnd(const Kind &kind, const BtlTask *emitter)
+    static i32 framesUntilEnd(const BtlTask *emitter)
     {
         constexpr i32 kMost = 500;
         i32 count = 0;
-        for (; kind.isAlive(emitter) && count < kMost; count++)
+        for (; EftEmitter_IsAlive(emitter) && count < kMost; count++)
             frame();
         return count;
     }
 
-    static const EftEmitter &emitterOf(const BtlTask *task) { return *static_cast<EftEmitter *>(task->work.get()); }
+    static const EftPieceEmitter &emitterOf(const BtlTask *task)
+    {
+        return *static_cast<EftPieceEmitter *>(task->work.get());
+    }
     static i32 countPieces(const BtlTask *task) { return emitterOf(task).pieces.count; }
     static i32 countStrands(const BtlTask *task)
     {
@@ -110,11 +111,11 @@ TEST_F(Lines, ALinkStandsInEachPartOfTheWay)
     frames(20);
     EXPECT_EQ(countPieces(emitter), 4);
     const Vec4 farther = {95.0_r, -15.0_r, 0.0_r, 1.0_r};
-    EftLink_SetEnd(emitter, &farther);
+    EftEmitter_SetEnd(emitter, &farther);
     frame();
     EXPECT_EQ(countPieces(emitter), 6);
     EXPECT_NEAR(float(static_cast<const Link *>(emitterOf(emitter).pieces.tail.get())->position.x), 80, 0.01);
-    EftLink_SetEnd(emitter, &request.end);
+    EftEmitter_SetEnd(emitter, &request.end);
     frames(6);
     EXPECT_EQ(countPieces(emitter), 4);
     definition->spacing.start = 0.0_r;
@@ -136,7 +137,7 @@ TEST_F(Lines, RingsHaveAsManyPlacesAsThereAreRings)
         BtlTask *emitter = EftRing_Create(&request);
         frames(3);
         EXPECT_EQ(countPieces(emitter), c.squares) << &c - kCases;
-        EftRing_Kill(emitter);
+        EftEmitter_Kill(emitter);
         frames(2);
     }
 }
@@ -172,7 +173,7 @@ TEST_F(Lines, LightningTakesAllPointsOfALineOrNone)
     BtlTask *first = EftZap_Create(&request);
     frames(10);
     EXPECT_EQ(countPieces(first), 4);
-    EftZap_Kill(first);
+    EftEmitter_Kill(first);
     frames(2);
     const BtlTask *second = EftZap_Create(&request);
     frames(10);
@@ -192,9 +193,9 @@ TEST_F(Lines, EndAfterHoldAndFade)
         request.fade = c.fade;
         BtlTask *emitter = c.kind.create(&request);
         frames(2);
-        c.kind.stop(emitter);
-        c.kind.stop(emitter);
-        EXPECT_NEAR(framesUntilEnd(c.kind, emitter), c.frames, 1) << &c - kCases;
+        EftEmitter_Stop(emitter);
+        EftEmitter_Stop(emitter);
+        EXPECT_NEAR(framesUntilEnd(emitter), c.frames, 1) << &c - kCases;
     }
 }
 
@@ -206,7 +207,7 @@ TEST_F(Lines, ShineWhileTheyLiveAndEndByThemselves)
         const BtlTask *emitter = kind->create(&request);
         frames(10);
         EXPECT_GT(countLight(), 20u) << kind->create;
-        const i32 left = framesUntilEnd(*kind, emitter);
+        const i32 left = framesUntilEnd(emitter);
         EXPECT_GT(left, 4);
         EXPECT_LT(left, 60);
         frame();

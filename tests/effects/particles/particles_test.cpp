@@ -50,11 +50,11 @@ protected:
     }
 
     // Frames until an effect has ended.
-    static i32 framesUntil(i32 (*isAlive)(const BtlTask *), const BtlTask *task)
+    static i32 framesUntilEnd(const BtlTask *task)
     {
         constexpr i32 kMost = 500;
         i32 count = 0;
-        for (; isAlive(task) && count < kMost; count++)
+        for (; EftEmitter_IsAlive(task) && count < kMost; count++)
             frame();
         return count;
     }
@@ -119,10 +119,10 @@ TEST_F(Particles, ShareAPool)
         frame();
         EXPECT_EQ(particlesOf(first).count, 300);
         EXPECT_EQ(particlesOf(second).count, 200);
-        EftPtcl_Kill(first);
-        EftPtcl_Kill(second);
+        EftEmitter_Kill(first);
+        EftEmitter_Kill(second);
         frames(3);
-        EXPECT_FALSE(EftPtcl_IsAlive(first));
+        EXPECT_FALSE(EftEmitter_IsAlive(first));
     }
 }
 
@@ -146,7 +146,7 @@ TEST_F(Particles, FollowTheirEmitterUnlessTheyStay)
         request_->staysAtOrigin = stays;
         BtlTask *emitter = emitParticles();
         frame();
-        EftPtcl_SetPos(emitter, &kThere);
+        EftEmitter_SetPos(emitter, &kThere);
         frame();
         EXPECT_EQ(float(firstOf(emitter).position.x), stays ? 0 : 30);
     }
@@ -181,8 +181,8 @@ TEST_F(Particles, EndAsTheyAreAsked)
         request_->fade = c.fade;
         BtlTask *emitter = emitParticles();
         frame();
-        EftPtcl_Stop(emitter);
-        EXPECT_NEAR(framesUntil(EftPtcl_IsAlive, emitter), c.frames, 1) << &c - kCases;
+        EftEmitter_Stop(emitter);
+        EXPECT_NEAR(framesUntilEnd(emitter), c.frames, 1) << &c - kCases;
     }
 }
 
@@ -194,13 +194,13 @@ TEST_F(Particles, QuadsEndAfterDelayAndFade)
     request_->fade = 3;
     BtlTask *emitter = emitQuads();
     frame();
-    EftQuad_Stop(emitter);
+    EftEmitter_Stop(emitter);
     frames(6);
     const auto &work = *static_cast<const QuadEmitter *>(emitter->work.get());
     EXPECT_EQ(work.pieces.count, 7);
     EXPECT_FALSE(work.flags & QuadEmitter::kEnds);
     frame();
-    EXPECT_TRUE(work.flags & QuadEmitter::kEnds || !EftQuad_IsAlive(emitter));
+    EXPECT_TRUE(work.flags & QuadEmitter::kEnds || !EftEmitter_IsAlive(emitter));
 }
 
 // There is room for 30 impacts: each has to end.

@@ -41,7 +41,7 @@ protected:
     {
         constexpr i32 kMost = 200;
         i32 count = 0;
-        for (; EftAnimPart_IsAlive(sprite) && count < kMost; count++)
+        for (; EftEmitter_IsAlive(sprite) && count < kMost; count++)
             frame();
         return count;
     }
@@ -85,7 +85,7 @@ TEST_F(Sprites, EndAsTheyAreAsked)
         request_.fade = c.fade;
         BtlTask *sprite = EftAnimPart_Create(&request_);
         frames(20);
-        EftAnimPart_Stop(sprite);
+        EftEmitter_Stop(sprite);
         EXPECT_EQ(framesUntilEnd(sprite), c.frames) << &c - kCases;
     }
     request_.delay = 3;
@@ -102,7 +102,7 @@ TEST_F(Sprites, AsManyAsThereIsRoomForAndAgain)
             sprites.push_back(sprite);
         EXPECT_EQ(sprites.size(), kMost);
         for (BtlTask *sprite : sprites)
-            EftAnimPart_Kill(sprite);
+            EftEmitter_Kill(sprite);
         frames(2);
     }
 }

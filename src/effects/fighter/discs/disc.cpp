@@ -93,11 +93,10 @@ static void runEmitters(Disc *disc, i32 jumps)
         const EftEmitRec &record = *EftEmit_GetRecord(bind, type, i);
         if (record.node != EftEmitRec::kRidesOnShot || record.startPhase == otherPhase)
             return;
-        const u32 command = jumps ? EftEmit_GetResetFlags(bind, &disc->emitters, type, i)
-                                  : EftEmit_GetFlags(bind, &disc->emitters, type, i, events, disc->flags & Disc::kDies,
-                                                     disc->flags & Disc::kCut);
-        if (command)
-            EftEmit_Spawn(run, type, i, command);
+        if (jumps)
+            EftEmit_Spawn(run, type, i, EftEmit_GetResetFlags(bind, &disc->emitters, type, i));
+        else
+            EftEmit_Run(run, type, i, events, disc->flags & Disc::kDies, disc->flags & Disc::kCut);
     });
 }
 

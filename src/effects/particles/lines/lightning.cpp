@@ -39,15 +39,15 @@ static void init(BtlTask *task, void *request)
 
 static void step(LightningEmitter *emitter)
 {
-    EftEmitter_Fade(emitter);
+    EftPieceEmitter_Fade(emitter);
     EftKeys_LookUp(&emitter->keys);
     if (!(emitter->flags & EftEmitter::kStopped))
         Lightning_Emit(emitter, gEftZapMgr);
     Lightning_Step(emitter, gEftZapMgr);
-    if (EftEmitter_TestLife(emitter) && emitter->flags & EftEmitter::kStopped &&
+    if (EftPieceEmitter_TestLife(emitter) && emitter->flags & EftEmitter::kStopped &&
         emitter->definition().flags & LightningDef::kFadesAtEnd)
         emitter->flags |= LightningEmitter::kLinesFade;
-    EftEmitter_Hold(emitter);
+    EftPieceEmitter_Hold(emitter);
     if (emitter->flags & EftEmitter::kStopped && !emitter->pieces.count)
         emitter->flags |= EftEmitter::kEnds;
     emitter->frame++;
@@ -56,7 +56,7 @@ static void step(LightningEmitter *emitter)
 
 static void update(BtlTask *task)
 {
-    EftEmitter_Update(task, step);
+    EftPieceEmitter_Update(task, step);
 }
 
 static Mtx getPlacing(const LightningEmitter &emitter)
@@ -155,60 +155,18 @@ static void term(BtlTask *task)
                                          [=](LightningLine *line) { Lightning_GiveLine(emitter, gEftZapMgr, line); });
 }
 
-static const BtlTaskClass gEftZapClass = {update, init, term, nullptr, BtlTask_SetDead, draw};
-
-static LightningEmitter *get(const BtlTask *emitter)
+static void stop(EftEmitter *emitter)
 {
-    return EftKind_Get<LightningEmitter>(emitter, gEftZapClass);
+    EftPieceEmitter_Stop(emitter);
+    if (emitter->flags & EftEmitter::kStopped)
+        emitter->flags |= LightningEmitter::kLinesFade;
 }
+
+static const EftEmitterClass gEftZapClass = {
+    {update, init, term, nullptr, BtlTask_SetDead, draw}, nullptr, nullptr, stop};
 
 BtlTask *EftZap_Create(const EftEmitterReq *request)
 {
     return gEftZapMgr ? BtlTaskList_AddTail(gEftZapMgr->emitters, &gEftZapClass, const_cast<EftEmitterReq *>(request))
                       : nullptr;
-}
-
-i32 EftZap_IsAlive(const BtlTask *task)
-{
-    return get(task) != nullptr;
-}
-
-void EftZap_Stop(BtlTask *task)
-{
-    LightningEmitter *emitter = get(task);
-    if (!emitter)
-        return;
-    EftEmitter_Stop(emitter);
-    if (emitter->flags & EftEmitter::kStopped)
-        emitter->flags |= LightningEmitter::kLinesFade;
-}
-
-void EftZap_Kill(BtlTask *task)
-{
-    if (LightningEmitter *emitter = get(task))
-        emitter->flags |= EftEmitter::kEnds;
-}
-
-void EftZap_SetPos(BtlTask *task, const Vec4 *position)
-{
-    if (LightningEmitter *emitter = get(task))
-        Vec3_Copy(&emitter->request.position, position);
-}
-
-void EftZap_SetDir(BtlTask *task, const Vec4 *direction)
-{
-    if (LightningEmitter *emitter = get(task))
-        Vec3_Copy(&emitter->request.direction, direction);
-}
-
-void EftZap_SetSize(BtlTask *task, Real size)
-{
-    if (LightningEmitter *emitter = get(task))
-        emitter->request.size = size;
-}
-
-void EftZap_SetFadeDelay(BtlTask *task, i32 frames)
-{
-    if (LightningEmitter *emitter = get(task))
-        emitter->request.hold = frames;
 }

@@ -1,8 +1,9 @@
 // Lightning: lines whose head circles around an axis or over a ball, and whose other points follow it.
 #pragma once
 
-#include "effects/particles/emitter.h"
 #include "effects/particles/life.h"
+#include "effects/particles/piece_emitter.h"
+#include "effects/particles/pieces.h"
 
 struct LightningDef {
     // Of flags.
@@ -55,8 +56,8 @@ struct LightningLine : ListNode {
 };
 static_assert(sizeof(LightningLine) <= 304);
 
-struct LightningEmitter : EftEmitter {
-    static constexpr u32 kLinesFade = kFirstOwn;
+struct LightningEmitter : EftPieceEmitter {
+    static constexpr u32 kLinesFade = kFades << 1;
 
     const LightningDef &definition() const { return *reinterpret_cast<const LightningDef *>(request.definition.get()); }
     const EftPieceColours &colours() const { return *reinterpret_cast<const EftPieceColours *>(request.colours.get()); }

@@ -1,13 +1,10 @@
 // Ribbons: bands of light, either straight between two points or trailing behind a point that moves.
-#include "battle/scene.h"
 #include "cameras/view.h"
 #include "console/console.h"
-#include "effects/kind.h"
 #include "effects/managers.h"
-#include "effects/particles/emitters.h"
+#include "effects/particles/emitter.h"
 #include "effects/particles/keys.h"
 #include "effects/particles/lines/band.h"
-#include "effects/textures.h"
 #include "sys/math/matrix_stack.h"
 #include "sys/math/vector.h"
 
@@ -52,21 +49,18 @@ struct RibbonMgr {
     RibbonNode nodes[kNodes];
 };
 
-struct Ribbon {
-    static constexpr u32 kStopping = 1 << 1, kEnds = 1 << 2, kMirrored = 1 << 3;
+struct Ribbon : EftEmitter {
+    static constexpr u32 kMirrored = kFirstOwn;
     static constexpr i32 kSlots = 4, kOuterSlot = 3;
 
-    u32 flags;
-    EftEmitterReq request;
     EftKeys keys;
     Ref<RibbonNode> head, tail;
     i32 nodes, wantedNodes, mostNodes;
     Vec4 colour;
     Real width, outerWidth, outerScroll;
     EftPulse widthPulse, colourPulse;
-    Real delay, hold, lifeLeft;
-    Real growFrame, fadeLeft, fadeFrames;
-    u64 tex0[kSlots];
+    Real growFrame, fadeLeft, fadeTime; // frames
+    u64 slots[kSlots];                  // its textures
 };
 static_assert(sizeof(Ribbon) <= 480);
 
@@ -105,20 +99,16 @@ static i32 getMostNodes(u8 shape)
 
 static void init(BtlTask *task, void *request)
 {
-    Ribbon *ribbon = EftKind_Begin<Ribbon>(task);
-    ribbon->request = *static_cast<const EftEmitterReq *>(request);
+    Ribbon *ribbon = EftEmitter_Begin<Ribbon>(task, request);
     const RibbonDef &definition = definitionOf(*ribbon);
     EftKeys_Start(&ribbon->keys, definition.flags & RibbonDef::kKeyed, definition.keyTime, definition.middleAt);
     if (definition.flags & RibbonDef::kMirrorsSome && Port_Rand() % 2 == 0)
         ribbon->flags |= Ribbon::kMirrored;
     ribbon->mostNodes = ribbon->request.count > 2 ? ribbon->request.count : getMostNodes(definition.shape);
-    ribbon->delay = Real(ribbon->request.delay);
-    ribbon->hold = Real(ribbon->request.hold);
-    ribbon->lifeLeft = ribbon->request.life * 30.0_r;
-    ribbon->fadeFrames = definition.fade * 30.0_r;
-    if (ribbon->fadeFrames > 0.0_r && ribbon->request.fade > 0)
-        ribbon->fadeFrames = Real(ribbon->request.fade);
-    ribbon->fadeLeft = ribbon->fadeFrames;
+    ribbon->fadeTime = definition.fade * 30.0_r;
+    if (ribbon->fadeTime > 0.0_r && ribbon->request.fade > 0)
+        ribbon->fadeTime = Real(ribbon->request.fade);
+    ribbon->fadeLeft = ribbon->fadeTime;
 }
 
 static RibbonNode *takeNode()
@@ -220,11 +210,11 @@ static void resize(Ribbon *ribbon, const RibbonDef &definition)
         scaleWidth(ribbon, ribbon->growFrame / growFrames);
     ribbon->growFrame += 1.0_r;
 
-    if (!(ribbon->flags & Ribbon::kStopping) || ribbon->hold > 0.0_r)
+    if (!(ribbon->flags & Ribbon::kStopped) || ribbon->request.hold > 0)
         return;
     const Real left = ribbon->fadeLeft;
     ribbon->fadeLeft -= 1.0_r;
-    scaleWidth(ribbon, ribbon->fadeLeft > 0.0_r ? left / ribbon->fadeFrames : 0.0_r);
+    scaleWidth(ribbon, ribbon->fadeLeft > 0.0_r ? left / ribbon->fadeTime : 0.0_r);
 }
 
 static void scroll(Ribbon *ribbon, const RibbonDef &definition)
@@ -248,20 +238,16 @@ static void step(Ribbon *ribbon)
         scroll(ribbon, definition);
     place(ribbon);
     EftKeys_Advance(&ribbon->keys);
-    if (ribbon->request.life > 0.0_r) {
-        ribbon->lifeLeft -= 1.0_r;
-        if (ribbon->lifeLeft <= 0.0_r)
-            ribbon->flags |= Ribbon::kStopping;
-    }
+    EftEmitter_Age(ribbon);
 }
 
 static void testEnd(Ribbon *ribbon)
 {
-    if (!(ribbon->flags & Ribbon::kStopping))
+    if (!(ribbon->flags & Ribbon::kStopped))
         return;
-    if (ribbon->hold > 0.0_r)
-        ribbon->hold -= 1.0_r;
-    if (ribbon->hold <= 0.0_r && ribbon->width <= 0.0_r)
+    if (ribbon->request.hold > 0)
+        ribbon->request.hold--;
+    if (ribbon->request.hold <= 0 && ribbon->width <= 0.0_r)
         ribbon->flags |= Ribbon::kEnds;
 }
 
@@ -280,24 +266,14 @@ static void keepTextures(Ribbon *ribbon)
     for (i32 i = 0; i < countSlots(definitionOf(*ribbon)); i++) {
         const i32 index = std::min(ribbon->request.texture + i, kLast);
         const EftTex *texture = &textures->entries[index];
-        ribbon->tex0[i] = EftTexSet_KeepOne(textures, index, texture, texture);
+        ribbon->slots[i] = EftTexSet_KeepOne(textures, index, texture, texture);
     }
 }
 
 static void update(BtlTask *task)
 {
-    Ribbon *ribbon = static_cast<Ribbon *>(task->work.get());
-    if (!BtlScene_IsEffectStopped(ribbon->request.actor, ribbon->request.effectClass)) {
-        if (ribbon->delay > 0.0_r)
-            ribbon->delay -= 1.0_r;
-        else
-            step(ribbon);
-        testEnd(ribbon);
-    }
-    if (ribbon->flags & Ribbon::kEnds)
-        BtlTask_SetDead(task);
-    else
-        keepTextures(ribbon);
+    if (EftEmitter_Run(task, step, testEnd))
+        keepTextures(static_cast<Ribbon *>(task->work.get()));
 }
 
 static void drawSegment(const Ribbon &ribbon, EftBandQuad segment, i32 slot)
@@ -307,8 +283,8 @@ static void drawSegment(const Ribbon &ribbon, EftBandQuad segment, i32 slot)
     ClipVtx corners[4];
     EftBand_GetCorners(corners, segment);
     const i32 layer = definitionOf(ribbon).layer;
-    EftGfx_DrawPolyScaledZ(corners, layer, 0, 0, ribbon.tex0[slot], 1.0_r);
-    EftGfx_DrawPolyScaledZ(corners + 1, layer, 0, 0, ribbon.tex0[slot], 1.0_r);
+    EftGfx_DrawPolyScaledZ(corners, layer, 0, 0, ribbon.slots[slot], 1.0_r);
+    EftGfx_DrawPolyScaledZ(corners + 1, layer, 0, 0, ribbon.slots[slot], 1.0_r);
 }
 
 // The joints of a trail that turns sharply.
@@ -321,7 +297,7 @@ static void drawJoint(const Ribbon &ribbon, const Vec4 &from, const Vec4 &to, Re
     colour.w *= left;
     const Real size = kSize * ribbon.width * left;
     for (const Vec4 *point : {&from, static_cast<const Vec4 *>(&middle), &to})
-        EftGfx_DrawSprite(point, &colour, definitionOf(ribbon).layer, 0, ribbon.tex0[Ribbon::kOuterSlot], size, size,
+        EftGfx_DrawSprite(point, &colour, definitionOf(ribbon).layer, 0, ribbon.slots[Ribbon::kOuterSlot], size, size,
                           kEftWholeTexture, 0.0_r);
 }
 
@@ -408,55 +384,18 @@ static void draw(BtlTask *task, i32)
     Vu0Cur_Pop();
 }
 
-static const BtlTaskClass gEftRibbonClass = {update, init, term, nullptr, BtlTask_SetDead, draw};
-
-static Ribbon *get(const BtlTask *emitter)
+static void warp(EftEmitter *emitter)
 {
-    return EftKind_Get<Ribbon>(emitter, gEftRibbonClass);
-}
-
-BtlTask *EftRibbon_Create(const EftEmitterReq *request)
-{
-    if (!gEftRibbonMgr)
-        return nullptr;
-    return BtlTaskList_AddTail(gEftRibbonMgr->ribbons, &gEftRibbonClass, const_cast<EftEmitterReq *>(request));
-}
-
-i32 EftRibbon_IsAlive(const BtlTask *emitter)
-{
-    return get(emitter) != nullptr;
-}
-
-void EftRibbon_Stop(BtlTask *emitter)
-{
-    if (Ribbon *ribbon = get(emitter))
-        ribbon->flags |= Ribbon::kStopping;
-}
-
-void EftRibbon_Kill(BtlTask *emitter)
-{
-    if (Ribbon *ribbon = get(emitter))
-        ribbon->flags |= Ribbon::kEnds;
-}
-
-void EftRibbon_SetPos(BtlTask *emitter, const Vec4 *position)
-{
-    if (Ribbon *ribbon = get(emitter))
-        ribbon->request.position = *position;
-}
-
-void EftRibbon_SetEnd(BtlTask *emitter, const Vec4 *end, i32 atOnce)
-{
-    Ribbon *ribbon = get(emitter);
-    if (!ribbon)
-        return;
-    ribbon->request.end = *end;
-    if (atOnce && definitionOf(*ribbon).shape == RibbonDef::kStrip)
+    Ribbon *ribbon = static_cast<Ribbon *>(emitter);
+    if (definitionOf(*ribbon).shape == RibbonDef::kStrip)
         placeStrip(ribbon);
 }
 
-void EftRibbon_SetSize(BtlTask *emitter, Real size)
+static const EftEmitterClass gEftRibbonClass = {{update, init, term, nullptr, BtlTask_SetDead, draw}, nullptr, warp};
+
+BtlTask *EftRibbon_Create(const EftEmitterReq *request)
 {
-    if (Ribbon *ribbon = get(emitter))
-        ribbon->request.size = size;
+    return gEftRibbonMgr
+               ? BtlTaskList_AddTail(gEftRibbonMgr->ribbons, &gEftRibbonClass, const_cast<EftEmitterReq *>(request))
+               : nullptr;
 }

@@ -1,7 +1,8 @@
 // Strands: short bands that grow out of a point node by node, writhe, and shrink away again.
 #pragma once
 
-#include "effects/particles/emitter.h"
+#include "effects/particles/piece_emitter.h"
+#include "effects/particles/pieces.h"
 
 struct StrandRange {
     Real base[3], extra[3]; // a random part of the extra is added
@@ -64,7 +65,7 @@ struct Strand {
     EftPulse widthPulse, colourPulse;
 };
 
-struct StrandEmitter : EftEmitter {
+struct StrandEmitter : EftPieceEmitter {
     static constexpr i32 kStrands = 16, kArms = 4;
 
     Mtx aim;

@@ -1,19 +1,21 @@
+#include "cameras/view.h"
 #include "effects/managers.h"
 #include "effects/maths.h"
 #include "effects/particles/lines/strand.h"
 #include "sys/math/angles.h"
+#include "sys/math/matrix_stack.h"
 #include "sys/math/vector.h"
 
 #include <algorithm>
 #include <iterator>
 
-static Ref<EftEmitterMgr> gEftChain; // null outside battles
+static Ref<EftPieceMgr> gEftChain; // null outside battles
 
 static void initManager(BtlTask *task, void *)
 {
     constexpr u32 kEmitters = 10, kNodes = 500;
 
-    gEftChain = EftEmitters_Init<StrandEmitter, StrandNode>(task, kEmitters, kNodes);
+    gEftChain = EftPieceMgr_New<StrandEmitter, StrandNode>(task, kEmitters, kNodes);
 }
 
 static void termManager(BtlTask *)
@@ -50,7 +52,7 @@ static void step(StrandEmitter *emitter)
     Strand_StepAll(emitter, &gEftChain->free);
     EftKeys_Advance(&emitter->keys);
     emitter->frame++;
-    EftEmitter_TestLife(emitter);
+    EftPieceEmitter_TestLife(emitter);
 }
 
 static bool hasStrands(const StrandEmitter &emitter)
@@ -71,24 +73,19 @@ static void testEnd(StrandEmitter *emitter)
 
 static void update(BtlTask *task)
 {
-    StrandEmitter *emitter = static_cast<StrandEmitter *>(task->work.get());
-    EftEmitterReq *request = &emitter->request;
-    if (!BtlScene_IsEffectStopped(request->actor, request->effectClass)) {
-        if (request->delay > 0)
-            request->delay--;
-        else
-            step(emitter);
-        testEnd(emitter);
-    }
-    if (emitter->flags & EftEmitter::kEnds)
-        BtlTask_SetDead(task);
-    else
-        EftEmitter_KeepTexture(emitter);
+    if (EftEmitter_Run(task, step, testEnd))
+        EftEmitter_KeepTexture(static_cast<EftEmitter *>(task->work.get()));
 }
 
 static void draw(BtlTask *task, i32)
 {
-    EftEmitters_Draw(task, Strand_DrawAll);
+    const StrandEmitter &emitter = *static_cast<const StrandEmitter *>(task->work.get());
+    if (EftEmitter_IsHidden(emitter))
+        return;
+    Vu0Cur_Push();
+    Vu0Cur_LoadMtx(&gBtlCamView->worldToScreen);
+    Strand_DrawAll(emitter);
+    Vu0Cur_Pop();
 }
 
 static void term(BtlTask *task)
@@ -101,64 +98,15 @@ static void term(BtlTask *task)
         EftPieces_GiveAll(&gEftChain->free, &strand.nodes);
 }
 
-static const BtlTaskClass gEftChainClass = {update, init, term, nullptr, BtlTask_SetDead, draw};
-
-static StrandEmitter *get(const BtlTask *emitter)
+static void turn(EftEmitter *emitter)
 {
-    return EftKind_Get<StrandEmitter>(emitter, gEftChainClass);
+    EftMath_MtxFromAim(&static_cast<StrandEmitter *>(emitter)->aim, &emitter->request.direction);
 }
+
+static const EftEmitterClass gEftChainClass = {{update, init, term, nullptr, BtlTask_SetDead, draw}, turn};
 
 BtlTask *EftChain_Create(const EftEmitterReq *request)
 {
-    return EftEmitters_Start(gEftChain, gEftChainClass, request);
-}
-
-i32 EftChain_IsAlive(const BtlTask *task)
-{
-    return get(task) != nullptr;
-}
-
-void EftChain_Stop(BtlTask *task)
-{
-    if (StrandEmitter *emitter = get(task))
-        emitter->flags |= EftEmitter::kStopped;
-}
-
-void EftChain_Kill(BtlTask *task)
-{
-    if (StrandEmitter *emitter = get(task))
-        emitter->flags |= EftEmitter::kEnds;
-}
-
-void EftChain_SetPos(BtlTask *task, const Vec4 *position)
-{
-    if (StrandEmitter *emitter = get(task))
-        Vec3_Copy(&emitter->request.position, position);
-}
-
-// Strands always hang on the emitter.
-void EftChain_Warp(BtlTask *task, const Vec4 *position)
-{
-    EftChain_SetPos(task, position);
-}
-
-void EftChain_SetDir(BtlTask *task, const Vec4 *direction)
-{
-    StrandEmitter *emitter = get(task);
-    if (!emitter)
-        return;
-    Vec3_Copy(&emitter->request.direction, direction);
-    EftMath_MtxFromAim(&emitter->aim, direction);
-}
-
-void EftChain_SetSize(BtlTask *task, Real size)
-{
-    if (StrandEmitter *emitter = get(task))
-        emitter->request.size = size;
-}
-
-void EftChain_SetHold(BtlTask *task, i32 frames)
-{
-    if (StrandEmitter *emitter = get(task))
-        emitter->request.hold = frames;
+    return gEftChain ? BtlTaskList_AddTail(gEftChain->emitters, &gEftChainClass, const_cast<EftEmitterReq *>(request))
+                     : nullptr;
 }

@@ -79,7 +79,7 @@ static void init(BtlTask *task, void *request)
 static void stopBursts(Orb *orb)
 {
     for (Ref<BtlTask> &burst : orb->bursts) {
-        EftPtcl_Stop(burst);
+        EftEmitter_Stop(burst);
         burst = nullptr;
     }
 }

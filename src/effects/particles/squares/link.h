@@ -38,7 +38,7 @@ struct Link : Square {
 };
 static_assert(sizeof(Link) <= 336);
 
-struct LinkEmitter : EftEmitter {
+struct LinkEmitter : EftPieceEmitter {
     Mtx aim; // turns Z along the row
     EftSlope spacing, scale;
 

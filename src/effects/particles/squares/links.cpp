@@ -1,19 +1,21 @@
+#include "cameras/view.h"
 #include "effects/managers.h"
 #include "effects/maths.h"
 #include "effects/particles/squares/link.h"
 #include "sys/math/angles.h"
 #include "sys/math/matrix.h"
+#include "sys/math/matrix_stack.h"
 #include "sys/math/trigonometry.h"
 #include "sys/math/vector.h"
 #include "sys/random.h"
 
-static Ref<EftEmitterMgr> gEftLink; // null outside battles
+static Ref<EftPieceMgr> gEftLink; // null outside battles
 
 static void initManager(BtlTask *task, void *)
 {
     constexpr u32 kEmitters = 6, kLinks = 200;
 
-    gEftLink = EftEmitters_Init<LinkEmitter, Link>(task, kEmitters, kLinks);
+    gEftLink = EftPieceMgr_New<LinkEmitter, Link>(task, kEmitters, kLinks);
 }
 
 static void termManager(BtlTask *)
@@ -131,7 +133,7 @@ static void step(LinkEmitter *emitter)
     constexpr i32 kHoldsExactly = 0;
 
     const SquareLook look = getLook(*emitter);
-    const Real light = EftEmitter_Fade(emitter);
+    const Real light = EftPieceEmitter_Fade(emitter);
     grow(emitter);
     EftKeys_LookUp(&emitter->keys);
     if (!(emitter->flags & EftEmitter::kStopped))
@@ -140,12 +142,17 @@ static void step(LinkEmitter *emitter)
         link->roll = EftMath_WrapAngle(link->roll + link->spin);
         Square_Step(link, look, light, emitter->frame);
     });
-    EftEmitter_EndStep(emitter, kHoldsExactly);
+    emitter->frame++;
+    EftKeys_Count(&emitter->keys);
+    EftPieceEmitter_TestLife(emitter);
+    EftPieceEmitter_Hold(emitter, kHoldsExactly);
+    if (emitter->flags & EftEmitter::kStopped && !emitter->pieces.count)
+        emitter->flags |= EftEmitter::kEnds;
 }
 
 static void update(BtlTask *task)
 {
-    EftEmitter_Update(task, step);
+    EftPieceEmitter_Update(task, step);
 }
 
 static void drawFlat(const LinkEmitter &emitter, const SquareLook &look, const Link &link)
@@ -200,55 +207,11 @@ static void term(BtlTask *task)
         EftPieces_GiveAll(&gEftLink->free, &emitter->pieces);
 }
 
-static const BtlTaskClass gEftLinkClass = {update, init, term, nullptr, BtlTask_SetDead, draw};
-
-static LinkEmitter *get(const BtlTask *emitter)
-{
-    return EftKind_Get<LinkEmitter>(emitter, gEftLinkClass);
-}
+static const EftEmitterClass gEftLinkClass = {
+    {update, init, term, nullptr, BtlTask_SetDead, draw}, nullptr, nullptr, EftPieceEmitter_Stop};
 
 BtlTask *EftLink_Create(const EftEmitterReq *request)
 {
-    return EftEmitters_Start(gEftLink, gEftLinkClass, request);
-}
-
-i32 EftLink_IsAlive(const BtlTask *task)
-{
-    return get(task) != nullptr;
-}
-
-void EftLink_Stop(BtlTask *task)
-{
-    if (LinkEmitter *emitter = get(task))
-        EftEmitter_Stop(emitter);
-}
-
-void EftLink_Kill(BtlTask *task)
-{
-    if (LinkEmitter *emitter = get(task))
-        emitter->flags |= EftEmitter::kEnds;
-}
-
-void EftLink_SetPos(BtlTask *task, const Vec4 *position)
-{
-    if (LinkEmitter *emitter = get(task))
-        Vec3_Copy(&emitter->request.position, position);
-}
-
-void EftLink_SetEnd(BtlTask *task, const Vec4 *end)
-{
-    if (LinkEmitter *emitter = get(task))
-        Vec3_Copy(&emitter->request.end, end);
-}
-
-void EftLink_SetSize(BtlTask *task, Real size)
-{
-    if (LinkEmitter *emitter = get(task))
-        emitter->request.size = size;
-}
-
-void EftLink_SetStopDelay(BtlTask *task, i32 frames)
-{
-    if (LinkEmitter *emitter = get(task))
-        emitter->request.hold = frames;
+    return gEftLink ? BtlTaskList_AddTail(gEftLink->emitters, &gEftLinkClass, const_cast<EftEmitterReq *>(request))
+                    : nullptr;
 }

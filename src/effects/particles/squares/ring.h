@@ -48,7 +48,7 @@ struct RingSquare : Square {
 };
 static_assert(sizeof(RingSquare) <= 336);
 
-struct RingEmitter : EftEmitter {
+struct RingEmitter : EftPieceEmitter {
     EftSlope turnX, turnY, scale, rings;
     Real angleX, angleY;
 

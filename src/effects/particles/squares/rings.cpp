@@ -1,8 +1,10 @@
+#include "cameras/view.h"
 #include "effects/managers.h"
 #include "effects/maths.h"
 #include "effects/particles/squares/ring.h"
 #include "sys/math/angles.h"
 #include "sys/math/matrix.h"
+#include "sys/math/matrix_stack.h"
 #include "sys/math/trigonometry.h"
 #include "sys/math/vector.h"
 
@@ -10,13 +12,13 @@
 
 static constexpr u32 kSquares = 150;
 
-static Ref<EftEmitterMgr> gEftRingMgr; // null outside battles
+static Ref<EftPieceMgr> gEftRingMgr; // null outside battles
 
 static void initManager(BtlTask *task, void *)
 {
     constexpr u32 kEmitters = 12;
 
-    gEftRingMgr = EftEmitters_Init<RingEmitter, RingSquare>(task, kEmitters, kSquares);
+    gEftRingMgr = EftPieceMgr_New<RingEmitter, RingSquare>(task, kEmitters, kSquares);
 }
 
 static void termManager(BtlTask *)
@@ -154,7 +156,7 @@ static void emit(RingEmitter *emitter, const SquareLook &look)
 static void step(RingEmitter *emitter)
 {
     const SquareLook look = getLook(*emitter);
-    const Real light = EftEmitter_Fade(emitter);
+    const Real light = EftPieceEmitter_Fade(emitter);
     EftKeys_LookUp(&emitter->keys);
     turn(emitter);
     if (!(emitter->flags & EftEmitter::kStopped))
@@ -166,12 +168,17 @@ static void step(RingEmitter *emitter)
         square->roll = EftMath_WrapAngle(square->roll + square->spin);
         Square_Step(square, look, light, static_cast<i32>(square->age));
     });
-    EftEmitter_EndStep(emitter);
+    emitter->frame++;
+    EftKeys_Count(&emitter->keys);
+    EftPieceEmitter_TestLife(emitter);
+    EftPieceEmitter_Hold(emitter);
+    if (emitter->flags & EftEmitter::kStopped && !emitter->pieces.count)
+        emitter->flags |= EftEmitter::kEnds;
 }
 
 static void update(BtlTask *task)
 {
-    EftEmitter_Update(task, step);
+    EftPieceEmitter_Update(task, step);
 }
 
 // From the emitter.
@@ -241,61 +248,12 @@ static void term(BtlTask *task)
         EftPieces_GiveAll(&gEftRingMgr->free, &emitter->pieces);
 }
 
-static const BtlTaskClass gEftRingClass = {update, init, term, nullptr, BtlTask_SetDead, draw};
-
-static RingEmitter *get(const BtlTask *emitter)
-{
-    return EftKind_Get<RingEmitter>(emitter, gEftRingClass);
-}
+static const EftEmitterClass gEftRingClass = {
+    {update, init, term, nullptr, BtlTask_SetDead, draw}, nullptr, nullptr, EftPieceEmitter_Stop};
 
 BtlTask *EftRing_Create(const EftEmitterReq *request)
 {
-    return EftEmitters_Start(gEftRingMgr, gEftRingClass, request);
-}
-
-i32 EftRing_IsAlive(const BtlTask *task)
-{
-    return get(task) != nullptr;
-}
-
-void EftRing_Stop(BtlTask *task)
-{
-    if (RingEmitter *emitter = get(task))
-        EftEmitter_Stop(emitter);
-}
-
-void EftRing_Kill(BtlTask *task)
-{
-    if (RingEmitter *emitter = get(task))
-        emitter->flags |= EftEmitter::kEnds;
-}
-
-void EftRing_SetPos(BtlTask *task, const Vec4 *position)
-{
-    if (RingEmitter *emitter = get(task))
-        Vec3_Copy(&emitter->request.position, position);
-}
-
-// Its squares stand around the emitter anyway.
-void EftRing_Warp(BtlTask *task, const Vec4 *position)
-{
-    EftRing_SetPos(task, position);
-}
-
-void EftRing_SetDir(BtlTask *task, const Vec4 *direction)
-{
-    if (RingEmitter *emitter = get(task))
-        Vec3_Copy(&emitter->request.direction, direction);
-}
-
-void EftRing_SetSize(BtlTask *task, Real size)
-{
-    if (RingEmitter *emitter = get(task))
-        emitter->request.size = size;
-}
-
-void EftRing_SetHold(BtlTask *task, i32 frames)
-{
-    if (RingEmitter *emitter = get(task))
-        emitter->request.hold = frames;
+    return gEftRingMgr
+               ? BtlTaskList_AddTail(gEftRingMgr->emitters, &gEftRingClass, const_cast<EftEmitterReq *>(request))
+               : nullptr;
 }

@@ -64,7 +64,7 @@ void Square_Step(Square *square, const SquareLook &look, Real light, i32 clock)
         square->flags &= ~Square::kAlive;
 }
 
-void Square_DrawFlat(const EftEmitter &emitter, const SquareLook &look, const Square &square, const Mtx &placing,
+void Square_DrawFlat(const EftPieceEmitter &emitter, const SquareLook &look, const Square &square, const Mtx &placing,
                      Real scale)
 {
     const Real half = square.size.value * square.factor * scale * 0.5_r;
@@ -86,7 +86,7 @@ void Square_DrawFlat(const EftEmitter &emitter, const SquareLook &look, const Sq
         EftStrip_Draw(corners, look.sheet.layer, inFront, emitter.tex0);
 }
 
-void Square_DrawFacing(const EftEmitter &emitter, const SquareLook &look, const Square &square, const Vec4 &center,
+void Square_DrawFacing(const EftPieceEmitter &emitter, const SquareLook &look, const Square &square, const Vec4 &center,
                        Real scale, Real angle)
 {
     constexpr Real kUnit = 16.0_r, kNearer = 2.0_r;

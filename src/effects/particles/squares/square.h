@@ -2,8 +2,9 @@
 // as long as there is that place.
 #pragma once
 
-#include "effects/particles/emitter.h"
 #include "effects/particles/life.h"
+#include "effects/particles/piece_emitter.h"
+#include "effects/particles/pieces.h"
 
 // Parts of both kinds' definitions.
 struct SquareWave {
@@ -53,7 +54,7 @@ void Square_Step(Square *square, const SquareLook &look, Real light, i32 clock);
 
 // Steps all squares that needn't wait, and gives back those that have lived and lost their place.
 template <class Piece, class Step>
-void Square_StepAll(EftEmitter *emitter, List *free, Step step)
+void Square_StepAll(EftPieceEmitter *emitter, List *free, Step step)
 {
     EftPieces_ForEach<Piece>(emitter->pieces, [&](Piece *square) {
         if (square->wait > 0.0_r) {
@@ -75,7 +76,7 @@ inline bool Square_IsVisible(const Square &square)
 }
 
 // Lying in the world, or towards the camera.
-void Square_DrawFlat(const EftEmitter &emitter, const SquareLook &look, const Square &square, const Mtx &placing,
+void Square_DrawFlat(const EftPieceEmitter &emitter, const SquareLook &look, const Square &square, const Mtx &placing,
                      Real scale);
-void Square_DrawFacing(const EftEmitter &emitter, const SquareLook &look, const Square &square, const Vec4 &center,
+void Square_DrawFacing(const EftPieceEmitter &emitter, const SquareLook &look, const Square &square, const Vec4 &center,
                        Real scale, Real angle);

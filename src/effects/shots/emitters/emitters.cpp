@@ -6,54 +6,14 @@
 
 #include <algorithm>
 
-struct Kind {
-    BtlTask *(*create)(const EftEmitterReq *request);
-    i32 (*isAlive)(const BtlTask *emitter);
-    void (*stop)(BtlTask *emitter);
-    void (*kill)(BtlTask *emitter);
-    // Null for what a kind can't do.
-    void (*setPosition)(BtlTask *emitter, const Vec4 *position);
-    void (*warp)(BtlTask *emitter, const Vec4 *position);
-    void (*setSize)(BtlTask *emitter, Real size);
-    void (*setDirection)(BtlTask *emitter, const Vec4 *direction);
-    void (*setHold)(BtlTask *emitter, i32 frames);
+using Create = BtlTask *(*)(const EftEmitterReq *request);
+
+static constexpr Create kCreate[kEmitTypes] = {
+    nullptr,        nullptr,        EftRays_Create,   nullptr,         nullptr,
+    EftPtcl_Create, nullptr,        nullptr,          nullptr,         EftQuad_Create,
+    EftRing_Create, nullptr,        EftZap_Create,    nullptr,         EftAnimPart_Create,
+    EftLink_Create, EftBill_Create, EftRibbon_Create, EftChain_Create,
 };
-
-static const Kind *getKind(i32 type)
-{
-    static constexpr Kind kLightRays = {EftRays_Create, EftRays_IsAlive, EftRays_Stop, EftRays_Kill, EftRays_SetPos,
-                                        EftRays_SetPos, EftRays_SetSize, nullptr,      nullptr};
-    static constexpr Kind kParticles = {EftPtcl_Create,  EftPtcl_IsAlive, EftPtcl_Stop,
-                                        EftPtcl_Kill,    EftPtcl_SetPos,  EftPtcl_Warp,
-                                        EftPtcl_SetSize, EftPtcl_SetDir,  EftPtcl_SetStopDelay};
-    static constexpr Kind kQuads = {EftQuad_Create,  EftQuad_IsAlive, EftQuad_Stop,
-                                    EftQuad_Kill,    EftQuad_SetPos,  EftQuad_Warp,
-                                    EftQuad_SetSize, EftQuad_SetDir,  EftQuad_SetStopDelay};
-    static constexpr Kind kRings = {EftRing_Create, EftRing_IsAlive, EftRing_Stop,   EftRing_Kill,   EftRing_SetPos,
-                                    EftRing_Warp,   EftRing_SetSize, EftRing_SetDir, EftRing_SetHold};
-    static constexpr Kind kLightning = {EftZap_Create, EftZap_IsAlive, EftZap_Stop,   EftZap_Kill,        EftZap_SetPos,
-                                        EftZap_SetPos, EftZap_SetSize, EftZap_SetDir, EftZap_SetFadeDelay};
-    static constexpr Kind kSprites = {EftAnimPart_Create,  EftAnimPart_IsAlive, EftAnimPart_Stop,
-                                      EftAnimPart_Kill,    EftAnimPart_SetPos,  EftAnimPart_SetPos,
-                                      EftAnimPart_SetSize, EftAnimPart_SetDir,  EftAnimPart_SetHold};
-    static constexpr Kind kLinks = {EftLink_Create, EftLink_IsAlive, EftLink_Stop, EftLink_Kill,        EftLink_SetPos,
-                                    nullptr,        EftLink_SetSize, nullptr,      EftLink_SetStopDelay};
-    static constexpr Kind kBillboards = {EftBill_Create,  EftBill_IsAlive, EftBill_Stop,
-                                         EftBill_Kill,    EftBill_SetPos,  EftBill_SetPos,
-                                         EftBill_SetSize, EftBill_SetDir,  EftBill_SetEndDelay};
-    static constexpr Kind kRibbons = {EftRibbon_Create,  EftRibbon_IsAlive, EftRibbon_Stop,
-                                      EftRibbon_Kill,    EftRibbon_SetPos,  nullptr,
-                                      EftRibbon_SetSize, nullptr,           nullptr};
-    static constexpr Kind kChains = {EftChain_Create,  EftChain_IsAlive, EftChain_Stop,
-                                     EftChain_Kill,    EftChain_SetPos,  EftChain_Warp,
-                                     EftChain_SetSize, EftChain_SetDir,  EftChain_SetHold};
-    static constexpr const Kind *kKinds[kEmitTypes] = {
-        nullptr, nullptr, &kLightRays, nullptr, nullptr,   &kParticles, nullptr,      nullptr,   nullptr,  &kQuads,
-        &kRings, nullptr, &kLightning, nullptr, &kSprites, &kLinks,     &kBillboards, &kRibbons, &kChains,
-    };
-
-    return kKinds[type];
-}
 
 struct TextureSet {
     Ref<void> textures;
@@ -151,34 +111,31 @@ static void create(const EftEmitRun &run, i32 type, i32 record, const EftEmitPla
     if (!run.bind->parts[type].part->textureSets)
         return;
     const EftEmitterReq request = makeRequest(run, type, record, placement);
-    *emitter = getKind(type)->create(&request);
+    *emitter = kCreate[type](&request);
     if (*emitter && !EftEmit_OutlivesReset(run.effectClass))
         EftShot_TagTask(*emitter, run.actor);
 }
 
-static void follow(i32 type, BtlTask *emitter, u32 command, const EftEmitPlacement &placement)
+static void follow(i32 type, BtlTask *emitter, bool warps, const EftEmitPlacement &placement)
 {
-    const Kind &kind = *getKind(type);
-    const bool warps = command & kEmitWarp;
-    if (type == kEmitRibbons && warps)
-        EftRibbon_SetEnd(emitter, &placement.end, 1);
-    if (const auto move = warps ? kind.warp : kind.setPosition)
-        move(emitter, &placement.position);
-}
-
-static void moveEnd(i32 type, BtlTask *emitter, const Vec4 *end)
-{
+    if (!warps) {
+        EftEmitter_SetPos(emitter, &placement.position);
+        EftEmitter_SetEnd(emitter, &placement.end);
+        return;
+    }
+    // Links stay where they are, and a ribbon's beginning does.
     if (type == kEmitRibbons)
-        EftRibbon_SetEnd(emitter, end, 0);
-    if (type == kEmitLinks)
-        EftLink_SetEnd(emitter, end);
+        EftEmitter_SetEnd(emitter, &placement.end);
+    else if (type != kEmitLinks)
+        EftEmitter_SetPos(emitter, &placement.position);
+    EftEmitter_Warp(emitter);
 }
 
-static void stop(const Kind &kind, BtlTask *emitter, bool now)
+static void stop(i32 type, BtlTask *emitter, bool now)
 {
-    if (now && kind.setHold)
-        kind.setHold(emitter, 0);
-    kind.stop(emitter);
+    if (now && type != kEmitLightRays && type != kEmitRibbons) // these always hold
+        EftEmitter_SetHold(emitter, 0);
+    EftEmitter_Stop(emitter);
 }
 
 void EftEmitter_Apply(const EftEmitRun &run, i32 type, i32 record, u32 command, const EftEmitPlacement &placement,
@@ -188,11 +145,10 @@ void EftEmitter_Apply(const EftEmitRun &run, i32 type, i32 record, u32 command, 
         applyToRays(run, run.bind->parts[type].records[record], command, placement, emitter);
         return;
     }
-    const Kind *kind = getKind(type);
-    if (!kind)
+    if (!kCreate[type])
         return;
     if (command & kEmitRestart && *emitter) {
-        kind->kill(*emitter);
+        EftEmitter_Kill(*emitter);
         create(run, type, record, placement, emitter);
     }
     if (command & kEmitStart && !*emitter)
@@ -200,17 +156,17 @@ void EftEmitter_Apply(const EftEmitRun &run, i32 type, i32 record, u32 command, 
     if (!*emitter)
         return;
     if (command & kEmitFollow || (type == kEmitLightRays && command & kEmitStop))
-        follow(type, *emitter, command, placement);
-    if (command & kEmitMoveEnd || (command & kEmitFollow && !(command & kEmitWarp)))
-        moveEnd(type, *emitter, &placement.end);
+        follow(type, *emitter, command & kEmitWarp, placement);
+    if (command & kEmitMoveEnd)
+        EftEmitter_SetEnd(*emitter, &placement.end);
     if (command & kEmitResize)
-        kind->setSize(*emitter, placement.size);
-    if (command & kEmitTurn && kind->setDirection)
-        kind->setDirection(*emitter, &placement.direction);
+        EftEmitter_SetSize(*emitter, placement.size);
+    if (command & kEmitTurn)
+        EftEmitter_SetDir(*emitter, &placement.direction);
     if (command & kEmitStop)
-        stop(*kind, *emitter, command & kEmitStopNow);
+        stop(type, *emitter, command & kEmitStopNow);
     if (command & kEmitKill) {
-        kind->kill(*emitter);
+        EftEmitter_Kill(*emitter);
         *emitter = nullptr;
     }
 }
@@ -220,10 +176,10 @@ void EftEmitter_Kill(i32 type, BtlTask *emitter)
     if (type == kEmitRay)
         EftRay_Kill(emitter);
     else
-        getKind(type)->kill(emitter);
+        EftEmitter_Kill(emitter);
 }
 
 i32 EftEmitter_IsAlive(i32 type, BtlTask *emitter)
 {
-    return type == kEmitRay ? EftRay_IsAlive(emitter) : getKind(type)->isAlive(emitter);
+    return type == kEmitRay ? EftRay_IsAlive(emitter) : EftEmitter_IsAlive(emitter);
 }

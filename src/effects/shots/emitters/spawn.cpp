@@ -154,7 +154,7 @@ void EftEmit_Spawn(const EftEmitRun &run, i32 type, i32 index, u32 command)
     const EftEmitRec &record = *EftEmit_GetRecord(run.bind, type, index);
     const i32 inSet = run.bind->parts[type].firstRecord + index;
     u8 *flags = &run.state->flags[inSet];
-    if (!suitsOpponent(record, run.actor))
+    if (!command || !suitsOpponent(record, run.actor))
         return;
     if (command & kEmitStart && !(*flags & EftEmitState::kRunning) && !mayStart(record))
         return;
@@ -169,13 +169,14 @@ void EftEmit_Spawn(const EftEmitRun &run, i32 type, i32 index, u32 command)
         resize(record, &run.state->sizes[inSet], &run.state->sizeFrames[inSet]);
 }
 
+void EftEmit_Run(const EftEmitRun &run, i32 type, i32 index, u32 events, i32 ends, i32 isCut)
+{
+    EftEmit_Spawn(run, type, index, EftEmit_GetFlags(run.bind, run.state, type, index, events, ends, isCut));
+}
+
 void EftEmit_RunAll(const EftEmitRun &run, u32 events, i32 ends, i32 isCut)
 {
-    EftEmit_ForEach(run.bind, [&](i32 type, i32 i) {
-        const u32 command = EftEmit_GetFlags(run.bind, run.state, type, i, events, ends, isCut);
-        if (command)
-            EftEmit_Spawn(run, type, i, command);
-    });
+    EftEmit_ForEach(run.bind, [&](i32 type, i32 i) { EftEmit_Run(run, type, i, events, ends, isCut); });
 }
 
 template <class Visit>

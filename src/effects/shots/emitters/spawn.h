@@ -48,9 +48,10 @@ u32 EftEmit_GetFlags(const EftEmitBind *bind, EftEmitState *state, i32 type, i32
 // Takes emitters that ride on the shot along to a place to which it didn't fly.
 u32 EftEmit_GetResetFlags(const EftEmitBind *bind, const EftEmitState *state, i32 type, i32 record);
 
-void EftEmit_Spawn(const EftEmitRun &run, i32 type, i32 record, u32 command);
+void EftEmit_Spawn(const EftEmitRun &run, i32 type, i32 record, u32 command); // which may be 0
 
-// Both for every record.
+// Both for a record, and for all. An effect that runs only some of them chooses in EftEmit_ForEach.
+void EftEmit_Run(const EftEmitRun &run, i32 type, i32 record, u32 events, i32 ends, i32 isCut);
 void EftEmit_RunAll(const EftEmitRun &run, u32 events, i32 ends, i32 isCut);
 
 // The effect's owner starts these records by rules of his own.

@@ -429,11 +429,9 @@ static void runEmitters(TechShot *shot)
     EftEmit_ForEach(shot->bind, [&](i32 type, i32 i) {
         if (has(*shot, kFiresBalls) && EftEmit_IsPartDeferred(shot->bind, type, i))
             return;
-        const u32 command = EftEmit_GetFlags(shot->bind, &shot->emitters, type, i, events,
-                                             shot->flags & TechShot::kEnding, shot->flags & TechShot::kFastEnd);
         const bool isMuzzle = has(*shot, kMuzzle) && EftEmit_GetRecord(shot->bind, type, i)->startPhase == kAtCue2;
-        if (command)
-            EftEmit_Spawn(isMuzzle ? muzzle : run, type, i, command);
+        EftEmit_Run(isMuzzle ? muzzle : run, type, i, events, shot->flags & TechShot::kEnding,
+                    shot->flags & TechShot::kFastEnd);
     });
 }
 
