@@ -77,8 +77,8 @@ static void requestOnce(BtlChar *fighter, ForcedAction forced)
     BtlAct_Request(fighter, forced.action);
 }
 
-// Two who exchange their bodies, or who part after a fusion, need one another. Whatever he does in the frame in which it
-// begins, he comes.
+// Two who exchange their bodies, or who part after a fusion, need one another. Whatever he does in the frame in which
+// it begins, he comes.
 static void forceBodyChange(BtlChar *fighter)
 {
     const bool isAwaited = TagFusion_Separating(fighter->actor) || KlxBodyChange_HasBegun(fighter->actor);

@@ -8,6 +8,7 @@ i32 Battle_Term();
 i32 Battle_Restart(); // back to the first frame, with everything still loaded
 
 void Battle_Loop();
+i32 Battle_RunFrame(); // two vertical blanks; 1 when the battle is over
 
 // 1 when two views may be drawn, 0 when one camera takes the whole screen.
 i32 Battle_Update();

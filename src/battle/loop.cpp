@@ -77,8 +77,7 @@ static void draw(i32 allowsSplit)
     TagBattle_ResultDraw();
 }
 
-// A frame of two vertical blanks. Returns 1 when the battle is over.
-static i32 runFrame()
+i32 Battle_RunFrame()
 {
     const bool readsOnline = TagBattle_Network(); // lockstep has read the pads
     Gfx_BeginFrame();
@@ -120,7 +119,7 @@ void Battle_Loop()
             continue;
 
         Job_Run();
-        if (runFrame())
+        if (Battle_RunFrame())
             return;
     }
 }

@@ -98,18 +98,20 @@ static void addLine(const Vec4 &center, const Rings &rings, const LineKind &kind
 {
     constexpr Real kNearer = 5.0_r;
 
+    // Drawn also for a line that finds no room: the game's next random numbers depend on that.
+    const Real length = kind.length * (rings.length + EftRand_Fraction()) * unit;
+    const Real radius = kind.radius * unit * (rings.radius + EftRand_Fraction() * 0.5_r);
+    const Real alpha = Real(96 - Port_Rand() % 16);
     ColumnLine *line = EftPieces_Take<ColumnLine>(&gEftShotFx->free, &gEftShotFx->lines);
     if (!line)
         return;
     line->base = center;
-    line->length = kind.length * (rings.length + EftRand_Fraction()) * unit;
-    const Real radius = kind.radius * unit * (rings.radius + EftRand_Fraction() * 0.5_r);
+    line->length = length;
     line->offset = {Mathf_Sin(angle) * radius, Mathf_Cos(angle) * radius, 0.0_r, 0.0_r};
     line->nearer = kNearer * unit;
     line->growth = kind.growth * unit;
     line->growthChange = kind.growthChange;
     line->life = kind.life * 30.0_r;
-    const Real alpha = Real(96 - Port_Rand() % 16);
     line->alpha = kind.fadesIn ? 0.0_r : alpha;
     line->alphaChange = (kind.fadesIn ? alpha : -alpha) / line->life;
     line->delay = std::max(delay, kind.waits);
@@ -117,12 +119,15 @@ static void addLine(const Vec4 &center, const Rings &rings, const LineKind &kind
 
 static void addRings(const Vec4 &from, const Vec4 &to, const Rings &rings, const LineKind &kind, Real unit, i32 delay)
 {
+    constexpr i32 kMost = 1000; // far more than there are lines
+
     const Real distance = Vec3_Dist(&from, &to);
-    const i32 count = distance > rings.spacing ? static_cast<i32>(distance / rings.spacing + 1.0_r) : 1;
+    const i32 count =
+        distance > rings.spacing ? std::min(static_cast<i32>(distance / rings.spacing + 1.0_r), kMost) : 1;
     Vec4 step, center = from;
     Vec3_Sub(&step, &to, &from);
     Vec3_Div(&step, &step, Real(count));
-    for (i32 i = 0; i < count && gEftShotFx->free.count && rings.lines > 0; i++) {
+    for (i32 i = 0; i < count; i++) {
         const Real turn = EftRand_Fraction() * kTwoPi;
         for (i32 line = 0; line < rings.lines; line++)
             addLine(center, rings, kind, unit, EftMath_WrapAngle(turn + kTwoPi * Real(line) / Real(rings.lines)),

@@ -44,8 +44,23 @@ void sayNothing(char *out, i32)
         sayNothing(out, size);                                                                                         \
     }
 
+// A search can already be waited for or ended.
+PENDING void HubSearching_Input(bool isOpen)
+{
+    Ps_Prompt(kHubCircle, "Cancel");
+    if (Qv_SearchNews() || !isOpen || !Qv_Pressed(kGameCircle | kGameTriangle))
+        return;
+    Screen_PlaySound(kScreenCancel);
+    Port_LobbyCancel();
+    Qv_SetMode(sQv->searchBack == kHubSearching ? kHubHome : sQv->searchBack);
+}
+
+PENDING void HubSearching_Focus(char *out, i32 size)
+{
+    sayNothing(out, size);
+}
+
 PENDING_SCREEN(HubJoin)
-PENDING_SCREEN(HubSearching)
 PENDING_SCREEN(HubAddress)
 PENDING_SCREEN(HubRoomList)
 PENDING_SCREEN(HubRoomMenu)

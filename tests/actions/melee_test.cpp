@@ -88,6 +88,24 @@ TEST_F(Melee, SmashIsPerfectAtTheRightMoment)
     }
 }
 
+// A target who is blown away soon meets a wall or the ground.
+TEST_F(Melee, WhatIsQueuedFollowsADashSmash)
+{
+    constexpr i32 kBlow = 103;
+
+    for (const i32 seen : {kActionBlowAway + 0, kActionWallCrash + 0, kActionLieDown + 0}) {
+        fighter->action = kActionDashSmash;
+        fighter->requestedAction = kNoAction;
+        BtlAnim_Play(fighter, kBlow, 0.0_r);
+        BtlAnim_JumpToEnd(fighter);
+        other->action = other->prevAction = seen;
+        BtlChar_SetHeldFlag(fighter, kFlagAttackHit);
+        BtlAct_SetQueue(fighter, 0, kActionHomingDash);
+        BtlAct_DashSmashHandler(fighter, kActDecide);
+        EXPECT_EQ(fighter->requestedAction, kActionHomingDash) << seen;
+    }
+}
+
 TEST_F(Melee, SharedAttacksEnd)
 {
     const struct {

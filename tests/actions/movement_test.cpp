@@ -165,6 +165,24 @@ TEST_F(Movement, TauntsWearOff)
     EXPECT_EQ(gains, (std::vector<i32>{50000, 25000, 16666}));
 }
 
+// A stage without ground holds him at its lowest height.
+TEST_F(Movement, WhoComesInLandsWhereverHeIsHeld)
+{
+    constexpr i32 kFliesIn = 25, kLands = 45;
+
+    BtlChar_ClearFlag(fighter, kFlagGrounded);
+    for (const i32 held : {kFlagGrounded, kFlagTouchesStage, kFlagHeldAtFloor}) {
+        fighter->animation = kFliesIn;
+        fighter->requestedAnimation = -1;
+        BtlAct_KoSwitchFlyIn(fighter, kActDecide);
+        EXPECT_EQ(fighter->requestedAnimation, -1);
+        BtlChar_SetFlag(fighter, held);
+        BtlAct_KoSwitchFlyIn(fighter, kActDecide);
+        EXPECT_EQ(fighter->requestedAnimation, kLands) << held;
+        BtlChar_ClearFlag(fighter, held);
+    }
+}
+
 TEST_F(Movement, BodiesAreExchanged)
 {
     gCommonRes = Heap_New<CommonRes>();
@@ -185,6 +203,9 @@ TEST_F(Movement, BodiesAreExchanged)
     EXPECT_EQ(fighter->requestedAction, kActionChangeBody);
 
     for (BtlChar *each : {fighter, other}) {
+        BtlAct_Request(each, kActionFall); // he comes all the same
+        BtlAct_CheckForced(each);
+        EXPECT_EQ(each->requestedAction, kActionChangeBody);
         each->action = kActionChangeBody;
         each->requestedAction = kNoAction;
         KlxBodyChange_Action(each, kActEnter);

@@ -1,6 +1,7 @@
 #include "actions/skills.h"
 
 #include "battle/abilities.h"
+#include "battle/queries/gauges.h"
 #include "tests/battle/two_fighters.h"
 
 namespace {
@@ -73,6 +74,16 @@ TEST_F(Skills, RageFillsKiAndDrainsItInItsTime)
     EXPECT_EQ(gauge.ki, gauge.maxKi);
     EXPECT_EQ(fighter->skills.kiDrainPerFrame, gauge.maxKi / 300);
     EXPECT_TRUE(BtlChar_TestFlag(fighter, kFlagKiDrains));
+}
+
+TEST_F(Skills, OneWorksBesideTheOther)
+{
+    fighter->skills.lastSkillSlot = 1;
+    fighter->skills.slotOn[0] = 1;
+    EXPECT_FALSE(BtlCharApi_IsMoveSlotActive(fighter->objectId, 1));
+    fighter->skills.armourTimer = 10;
+    EXPECT_TRUE(BtlCharApi_IsMoveSlotActive(fighter->objectId, 0));
+    EXPECT_TRUE(BtlCharApi_IsMoveSlotActive(fighter->objectId, 1));
 }
 
 TEST_F(Skills, DodgesStackUpToThree)

@@ -1,4 +1,4 @@
-#include "actions/ids.h"
+#include "actions/action.h"
 #include "battle/sequence.h"
 #include "battle/tag/fusion_record.h"
 #include "battle/tag/state.h"
@@ -49,6 +49,15 @@ TEST_F(Fusion, OfAComputerEndsWhenItsPlayerWantsIt)
 {
     Battle_GetSetup()->sides[0].control = BattleSide::kCpu;
     EXPECT_EQ(readPress(1), TagFusionRecord::kParts);
+}
+
+TEST_F(Fusion, EndsWhateverTheFighterDoes)
+{
+    fighter->reactCode = BtlChar::kNoReaction;
+    TagFusion_Separate(0);
+    BtlAct_Request(fighter, kActionFall);
+    BtlAct_CheckForced(fighter);
+    EXPECT_EQ(fighter->requestedAction, kActionChangeBody);
 }
 
 TEST_F(Fusion, ForGoodHasNoEndByButtons)

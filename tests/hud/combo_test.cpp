@@ -2,6 +2,8 @@
 
 #include "battle/work.h"
 #include "hud/hud.h"
+#include "hud/node.h"
+#include "sys/gfx/texture_set.h"
 #include "tests/hud/hud_scene.h"
 
 #include <gtest/gtest.h>
@@ -52,6 +54,24 @@ TEST_F(ComboTest, OneHitIsNoneAndPanelsLeaveAfterTheLast)
     HudCombo_SetHits(0, 0);
     framesUntilStill();
     EXPECT_EQ(HudCombo_TagOccupied(), 0);
+}
+
+TEST_F(ComboTest, MessagesSlideInByTheirOwnWidth)
+{
+    constexpr i32 kMessages = 3, kRightSide = 1, kRests = 367;
+    constexpr u64 kTwiceAsWide = 1ull << 26;
+
+    const HudNode *message = gHud->comboRoot->childList[0]->childList[0];
+    const auto startsFrom = [message] {
+        HudCombo_Reset();
+        HudCombo_SetMessage(kRightSide, 0);
+        draw();
+        return message->ofsX - kRests;
+    };
+    const i32 narrow = startsFrom();
+    EXPECT_GT(narrow, 0);
+    gHud->texSetCombo->records[kMessages].tex0 += kTwiceAsWide;
+    EXPECT_NEAR(startsFrom(), 2 * narrow, 1);
 }
 
 TEST_F(ComboTest, TextsFadeAwayWithoutATrace)

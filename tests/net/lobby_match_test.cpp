@@ -14,22 +14,28 @@
 namespace {
 
 using namespace std::chrono_literals;
+using testing::Contains;
+using testing::ContainsRegex;
 using testing::HasSubstr;
 
 struct Copy {
     std::string name;
-    std::string script; // KLW_LOBBY_DO
-    std::string until;  // it is killed when it has said this
+    std::string script;     // KLW_LOBBY_DO
+    std::string until;      // it is killed when it has said this
+    std::string again = {}; // the same for its second start, if it has one
 };
 
-// Both players press the same button again and again, which chooses the first fighters.
+// Both players press the same button again and again, which chooses the first fighters. Then only player 1 fights.
 void writePads(const std::string &path)
 {
+    constexpr i32 kBattle = 2600, kWon = 4300;
     std::ofstream file(path, std::ios::binary);
-    for (i32 blank = 0; blank < 4000; blank++) {
+    for (i32 blank = 0; blank < kWon; blank++) {
         PadRecord pads[2] = {kNeutralPad, kNeutralPad};
-        if (blank % 40 < 4)
+        if (blank < kBattle && blank % 40 < 4)
             pads[0].buttons = pads[1].buttons = static_cast<u16>(~kPadCross);
+        else if (blank >= kBattle && blank % 8 < 4)
+            pads[0].buttons = static_cast<u16>(~kPadTriangle);
         file.write(reinterpret_cast<const char *>(pads), sizeof pads);
     }
 }
@@ -41,7 +47,7 @@ protected:
     {
         writePads(folder_ / "pads");
         const u16 port = freePort();
-        std::vector<std::future<ProgramRun>> runs;
+        std::vector<std::future<std::string>> runs;
         for (const Copy &copy : copies) {
             const bool isOwner = runs.empty();
             const std::string place = isOwner ? "lobby:" + std::to_string(port)
@@ -54,6 +60,7 @@ protected:
                                                   {"KLW_NET_SCRIPT", folder_ / "pads"},
                                                   {"KLW_DATA", kSampleData},
                                                   {"KLW_SAVES", own + "-saves"},
+                                                  {"KLW_SETTINGS", own + "-settings"},
                                                   {"KLW_GS", "none"},
                                                   {"KLX_RENDER_TEST", "1"},
                                                   {"KLW_NOSOUND", "1"},
@@ -62,12 +69,19 @@ protected:
                                   .until = copy.until};
             if (!lobby.empty())
                 start.environment[lobby] = "1";
-            runs.push_back(std::async(std::launch::async, runProgram, start));
+            runs.push_back(std::async(std::launch::async, runOften, start, copy.again));
         }
         std::vector<std::string> said;
         for (auto &run : runs)
-            said.push_back(run.get().errors);
+            said.push_back(run.get());
         return said;
+    }
+
+    static std::string runOften(ProgramStart start, const std::string &again)
+    {
+        std::string said = runProgram(start).errors;
+        start.until = again;
+        return again.empty() ? said : said + runProgram(start).errors;
     }
 
     const TestFolder folder_;
@@ -108,6 +122,37 @@ TEST_F(LobbyMatch, AKilledPlayerLeavesTheOthersTheirLobby)
     EXPECT_THAT(said[0], HasSubstr("The connection to the other player was lost."));
     EXPECT_THAT(said[0], HasSubstr("match 1 is over: back to the lobby"));
     EXPECT_THAT(said[0], HasSubstr("the lobby is closed for everyone"));
+}
+
+// Two members play, once they surely have their tokens. Ann watches, and so does the last one, through her.
+constexpr char kTournament[] = "0:rule 5 1|0:rule 6 1|0:move 0 2|0:tour|2:next|0:waitmatch|";
+
+TEST_F(LobbyMatch, ATournamentHasAChampion)
+{
+    const auto said =
+        play({{"Ann", std::string("0:wait 4|") + kTournament + "0:waitseq -1|0:waitseq 5|1:back|0:waittour|1:quit", {}},
+              {"Bob", "", kClosed},
+              {"Cy", "", kClosed},
+              {"Dee", "", kClosed}},
+             "KLW_TEST_SPEC_APART");
+    EXPECT_THAT(said[0], HasSubstr(" is the champion!"));
+    for (const i32 member : {1, 2, 3})
+        EXPECT_THAT(said[member], HasSubstr("tournament 1: over, 2 entrants, bracket of 2, champion "));
+    // Both were told that their games had gone wrong. Only the member may begin anew: the match needs its owner.
+    EXPECT_THAT(said,
+                Contains(ContainsRegex("[1-9][0-9][0-9] check values compared with the host's, 1 differed")).Times(1));
+    EXPECT_THAT(said,
+                Contains(ContainsRegex("[1-9][0-9][0-9] check values compared with the host's, 0 differed")).Times(1));
+}
+
+TEST_F(LobbyMatch, AKilledEntrantComesBack)
+{
+    const auto said =
+        play({{"Ann", std::string("0:wait 3|") + kTournament + "0:waitlobby|0:next|0:waitmatch|2:quit", {}},
+              {"Bob", kInBattle, "klw: lobby: test: ready", kClosed},
+              {"Cy", "", kClosed}});
+    EXPECT_THAT(said[0], HasSubstr("Bob is back in the tournament"));
+    EXPECT_THAT(said[1], HasSubstr("klw: lobby: match 2: "));
 }
 
 TEST_F(LobbyMatch, AKilledOwnerLeavesHisMembersTheirGame)

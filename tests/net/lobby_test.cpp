@@ -12,6 +12,7 @@
 #include "net/match/receive.h"
 #include "net/matchmaking.h"
 #include "net/net_io.h"
+#include "tests/net/lobby_others.h"
 #include "tests/net/match_service.h"
 #include "tests/net/stun_server.h"
 #include "tests/platform/threads.h"
@@ -24,96 +25,6 @@
 #include <random>
 
 namespace {
-
-constexpr u32 kHere = 0x7F000001;
-
-// Somebody else's game.
-class Other {
-public:
-    Other() { socket_.open(0); }
-
-    NetAddress address() const { return {kHere, socket_.port()}; }
-    void send(const void *data, u32 length) const { socket_.send(data, length, {kHere, sSock.port()}); }
-
-    template <class Record>
-    void send(const Record &record) const
-    {
-        send(&record, sizeof(record));
-    }
-
-    // The newest of its kind that has come; what came before it is gone.
-    std::optional<Datagram> take(u32 type) const
-    {
-        std::optional<Datagram> last;
-        Datagram datagram;
-        while (socket_.receive(&datagram) == UdpSocket::Arrival::kTaken)
-            if (Packet_Type(datagram) == type)
-                last = datagram;
-        return last;
-    }
-
-    template <class Record>
-    std::optional<Record> take() const
-    {
-        const auto datagram = take(Record::kType);
-        return datagram ? std::optional(Packet_Read<Record>(*datagram)) : std::nullopt;
-    }
-
-private:
-    UdpSocket socket_;
-};
-
-GreetingPacket greeting(const char *name, u32 nonce = 5)
-{
-    auto packet = Packet_New<GreetingPacket>();
-    packet.lobbyVersion = kLobbyVersion;
-    packet.version = kNetVersion;
-    packet.dataMark = GreetingPacket::kDataMark;
-    u64 mine = 0;
-    fprint_mine(&mine);
-    packet.fingerprint = mine;
-    packet.nonce = nonce;
-    packet.name = Name_Field(PlayerName(name));
-    packet.longClashes = GreetingPacket::kLongClashes;
-    packet.tournaments = GreetingPacket::kTournaments;
-    packet.largeTournaments = GreetingPacket::kLargeTournaments;
-    return packet;
-}
-
-void work()
-{
-    Clock_Forward(60 * kNsPerMs);
-    Lobby_Pump();
-}
-
-LobbyView look()
-{
-    LobbyView view;
-    Port_LobbyView(&view);
-    return view;
-}
-
-class LobbyOwnerTest : public testing::Test {
-protected:
-    LobbyOwnerTest() { lobby_make({}); }
-
-    Other &join(const char *name)
-    {
-        Other &other = others_.emplace_back();
-        other.send(greeting(name));
-        work();
-        return other;
-    }
-
-    static i32 countSeats()
-    {
-        work();
-        const LobbyView view = look();
-        return static_cast<i32>(std::ranges::count(view.isTaken, 1));
-    }
-
-    std::list<Other> others_;
-};
 
 TEST_F(LobbyOwnerTest, LetsInOnlyThoseWhoCanPlay)
 {
@@ -253,15 +164,7 @@ protected:
     {
         action_do(kLobbyMove, 0, 2);
         action_do(kLobbyStart, 0, 0);
-        sSock = std::move(sNext.socket);
-        sNext.hasBeenHandedOver = false;
-        sMode = kSpectator;
-    }
-
-    static void play(u64 milliseconds)
-    {
-        Clock_Forward(milliseconds * kNsPerMs);
-        receive();
+        enterMatch();
     }
 
     static AlivePacket alive(u32 match, u32 lastGo = 1)
@@ -606,12 +509,9 @@ TEST(LobbyBracket, ArrivesAsItWas)
     EXPECT_EQ(small.side(2, 1), Bracket::kNobody) << "a bye";
     EXPECT_EQ(small.side(4, 0), 1) << "who won the first match";
 
-    const Other other;
-    sSock.open(0);
     for (const auto &[size, entrants, knowsLarge] : {std::tuple(16, 16, false), std::tuple(32, 32, true)}) {
         const Bracket large = makeBracket(size, entrants);
-        bracket_send({.state = 8, .capacity = entrants, .bracket = large}, knowsLarge, other.address());
-        const auto news = Bracket_Read(other.take(kPacketBracket).value());
+        const auto news = Bracket_Read(Bracket_Write({.state = 8, .capacity = entrants, .bracket = large}, knowsLarge));
         ASSERT_TRUE(news);
         expectSame(news->bracket, large);
     }
@@ -647,6 +547,16 @@ protected:
         return type == kPacketClosed && random_() % 50 ? kPacketState : type;
     }
 
+    void playTournament()
+    {
+        constexpr LobbyAction kActions[] = {kLobbyDraw, kLobbyStart, kLobbyStart, kLobbyChooseWinner, kLobbyCallOff};
+        if (isInSession())
+            endMatch();
+        action_do(kActions[random_() % std::size(kActions)], 0, 0);
+        if (NetIo_SessionStarting())
+            enterMatch();
+    }
+
     template <class Record>
     void know(const Record &record)
     {
@@ -677,15 +587,20 @@ TEST_F(LobbyHostile, NobodyHarmsTheOwner)
     know(Packet_New<AlivePacket>());
     know(chat(0xFFFFFF, "chat"));
     know(Packet_New<RoutedPacket>());
+    action_do(kLobbyChangeRule, kRuleTournament, 1);
     tryFor([&] {
+        if (random_() % 10 == 0)
+            playTournament();
         for (const Other &other : others) {
             if (random_() % 50 == 0)
                 other.send(greeting("Eve", random_()));
             attack(other);
         }
+        if (isInSession())
+            play(60);
         work();
         ASSERT_EQ(sLobbyRole, LobbyRole::kOwner);
-        ASSERT_LE(std::ranges::count(look().isTaken, 1), 8);
+        ASSERT_LE(std::ranges::count(look().isTaken, 1), 13);
     });
 }
 
@@ -696,6 +611,7 @@ TEST_F(LobbyHostile, TheOwnerHarmsNoMember)
     know(Packet_New<OwnerChatPacket>());
     know(Packet_New<BracketPacket<22>>());
     know(Packet_New<BracketPacket<32>>());
+    know(Packet_New<TokenPacket>());
     const auto join = [&] {
         Join_At({"127.0.0.1", owner.address().port});
         work();

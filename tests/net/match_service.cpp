@@ -44,9 +44,12 @@ void MatchService::serve(WebClient &client)
     const std::string operation = client.request().path.substr(std::string("/v1/").size());
     std::string text;
     {
-        const std::lock_guard guard(lock_);
+        std::unique_lock guard(lock_);
         const json question = json::parse(client.request().body);
         asked_[operation].push_back(question);
+        // Players learn a code from whoever has opened its room.
+        if (operation == "join" && texts_[operation].empty())
+            hasOpened_.wait_for(guard, std::chrono::seconds(5), [&] { return rooms_.contains(question.at("code")); });
         text = texts_[operation].empty() ? answer(operation, question).dump() : texts_[operation];
     }
     client.answer(200, text);
@@ -95,6 +98,7 @@ json MatchService::open(const json &question)
     room.host = {question.at("name"), question.at("addrs")};
     room.queue = question.value("queue", "");
     room.who = question.value("who", "");
+    hasOpened_.notify_all();
     return {{"code", code}, {"key", kHostKey}};
 }
 

@@ -3,6 +3,7 @@
 
 #include "tests/platform/web_server.h"
 
+#include <condition_variable>
 #include <nlohmann/json.hpp>
 
 class MatchService {
@@ -41,6 +42,7 @@ private:
     nlohmann::json poll(Room &room, const nlohmann::json &question) const;
     nlohmann::json relay() const;
 
+    std::condition_variable hasOpened_;
     std::mutex lock_; // guards what follows
     std::map<std::string, Room> rooms_;
     std::map<std::string, std::string> texts_;

@@ -1,5 +1,7 @@
 // Whole matches between two copies of the program.
+#include "tests/net/match_service.h"
 #include "tests/net/players.h"
+#include "tests/net/relay_server.h"
 #include "tests/net/two_copies.h"
 #include "tests/run/folder.h"
 #include "tests/run/pad_tape.h"
@@ -9,6 +11,7 @@
 
 #include <cstdio>
 #include <cstdlib>
+#include <regex>
 
 namespace {
 
@@ -63,19 +66,77 @@ TEST(LongMatches, AreTheSameForBoth)
     }
 }
 
-// A killed game says no goodbye.
-TEST(MatchEnd, AfterTheOtherGameWasKilledThePlayersOwnGoesOn)
+// Asked as the online menus ask, the two find each other and play, with their services on this machine.
+struct Meeting {
+    const char *name, *host, *joiner; // in which # is a free port
+    bool isRelayed;
+};
+
+class Meetings : public testing::TestWithParam<Meeting> {};
+
+TEST_P(Meetings, LeadToAMatch)
+{
+    const Meeting &meeting = GetParam();
+    const std::string port = std::to_string(freePort());
+    const TestFolder folder;
+    BadNetwork network;
+    StunServer stun;
+    RelayServer relay;
+    MatchService service;
+    service.setRelay(relay.place());
+    TwoCopies copies = {.environment = {{"KLW_STUN_FIRST", stun.place()},
+                                        {"KLW_STUN_SECOND", stun.place()},
+                                        {"KLW_STUN_OTHER", stun.place()},
+                                        {"KLW_MATCH_URL", service.url()},
+                                        {"KLW_NET_SCRIPT", writeFight(folder / "script")}},
+                        .host = {{"KLW_LOBBY", std::regex_replace(meeting.host, std::regex("#"), port)}},
+                        .joiner = {{"KLW_LOBBY", std::regex_replace(meeting.joiner, std::regex("#"), port)}},
+                        .until = "vb    2700 "};
+    if (meeting.isRelayed)
+        copies.environment["KLW_RELAY_ONLY"] = "1";
+    const auto [host, joiner] = play(copies, network);
+    EXPECT_GT(expectSameBattles(host, joiner), 100) << host.run.errors << joiner.run.errors;
+    const std::string way = meeting.isRelayed ? "(through the relay)" : "(directly)";
+    EXPECT_TRUE(host.said("the other player is there " + way)) << host.run.errors;
+    EXPECT_TRUE(joiner.said("the other player is there " + way)) << joiner.run.errors;
+    EXPECT_EQ(relay.indications + relay.channelPackets > 100, meeting.isRelayed);
+}
+
+constexpr Meeting kMeetings[] = {
+    {"ByAddress", "direct:#", "direct:localhost:#", false},
+    {"ByCode", "host", "join:ABC234", false},
+    {"ByQueue", "quick:S", "quick:S", false},
+    {"ThroughTheRelay", "host", "join:ABC234", true},
+};
+
+INSTANTIATE_TEST_SUITE_P(Ways, Meetings, testing::ValuesIn(kMeetings),
+                         [](const testing::TestParamInfo<Meeting> &way) { return way.param.name; });
+
+// The host's match ends, and the joiner reads why and is back in his own game.
+void expectWayBack(const std::string &leaveAfter, const std::string &killedAt, const char *notice)
 {
     const TestFolder folder;
     BadNetwork network;
-    TwoCopies copies = {.environment = {{"KLW_NET_SCRIPT", writeFight(folder / "script")}},
-                        .joiner = {{"KLW_PAD_PLAY", PadTape().wait(1000).write(folder / "pads")}},
+    const std::string pads = PadTape().wait(1000).write(folder / "pads");
+    TwoCopies copies = {.environment = {{"KLW_NET_SCRIPT", writeFight(folder / "script")}, {"KLW_PAD_PLAY", pads}},
+                        .host = {{"KLW_SESSION_LEAVE", leaveAfter}},
                         .isInProgram = true,
-                        .until = "vb    2700 ",
+                        .until = killedAt,
                         .joinerUntil = "the recorded input has ended"};
     const auto [host, joiner] = play(copies, network);
-    EXPECT_TRUE(joiner.said("The connection to the other player was lost.")) << joiner.run.errors;
+    EXPECT_TRUE(joiner.said(notice)) << joiner.run.errors;
     EXPECT_TRUE(joiner.said("the recorded input has ended")) << joiner.run.errors;
+}
+
+// It says no goodbye.
+TEST(MatchEnd, AfterTheOtherGameWasKilledThePlayersOwnGoesOn)
+{
+    expectWayBack("0", "vb    2700 ", "The connection to the other player was lost.");
+}
+
+TEST(MatchEnd, AfterTheOtherHasLeftThePlayersOwnGoesOn)
+{
+    expectWayBack("2700", "the recorded input has ended", "The other player left the match.");
 }
 
 constexpr char kDemoEnds[] = "vb    2000 ", kFightEnds[] = "vb    4000 ";

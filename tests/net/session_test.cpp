@@ -5,10 +5,12 @@
 #include "net/match/inputs.h"
 #include "net/match/leave.h"
 #include "net/match/match.h"
+#include "net/match/own_save.h"
 #include "net/match/receive.h"
 #include "net/match/rules.h"
 #include "net/match/start.h"
 #include "net/match/timing.h"
+#include "tests/run/folder.h"
 
 #include <gtest/gtest.h>
 
@@ -241,6 +243,22 @@ TEST_F(Session, NobodyWaitsForEver)
             net_start(kJoiner, ("127.0.0.1:" + std::to_string(nobody)).c_str());
         },
         testing::ExitedWithCode(2), "nobody answered in two minutes");
+}
+
+TEST(SessionCard, IsRemovedUnlessItWasNamed)
+{
+    const TestFolder folder;
+    std::filesystem::current_path(folder.path());
+    folder.write("net_session/1/card1/save", "");
+    folder.write("net_session/2/card1/save", "");
+    folder.write("own/card1/save", "");
+    SessionCard_Remove("net_session/1");
+    EXPECT_TRUE(!folder.has("net_session/1") && folder.has("net_session/2"));
+    SessionCard_Remove("net_session/2");
+    EXPECT_FALSE(folder.has("net_session"));
+    SessionCard_Remove("own");
+    EXPECT_TRUE(folder.has("own/card1/save"));
+    std::filesystem::current_path("/");
 }
 
 TEST(NetRules, HoldTheSpeed)

@@ -1,5 +1,7 @@
 #include "net/spectators.h"
 
+#include "net/link/link.h"
+#include "net/match/fingerprint.h"
 #include "net/match/match.h"
 #include "net/spectators/watching.h"
 #include "tests/net/players.h"
@@ -7,6 +9,8 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <functional>
 #include <future>
 #include <random>
 
@@ -80,6 +84,93 @@ TEST_F(MatchLog, TakesOfADamagedStreamWhatComesBefore)
         whole[0] = first;
         MatchLog_Decode(0, 100, whole);
         EXPECT_EQ(MatchLog_Length(), 0u);
+    }
+}
+
+// Packets of a host and of those who watch him: random ones, and valid ones with a few wrong bytes.
+class HostileWatching : public testing::Test {
+protected:
+    HostileWatching()
+    {
+        sSock.open(0);
+        sSession = true;
+        Spectators_Begin();
+        for (i32 i = 0; i < 3000; i++)
+            MatchLog_Append({{kNeutralPad, kNeutralPad}});
+        WatchPacket hello = Packet_New<WatchPacket>();
+        hello.one = 1;
+        hello.version = kNetVersion;
+        hello.fingerprintMark = FingerprintPacket::kMark;
+        fprint_mine(&hello.fingerprint);
+        know(hello);
+        know(Packet_New<WatchTakenPacket>());
+        WatchSetupPacket setup = Packet_New<WatchSetupPacket>();
+        setup.one = 1;
+        setup.version = kNetVersion;
+        know(setup);
+        WatchDataPacket data = Packet_New<WatchDataPacket>();
+        const CodedBlanks coded = MatchLog_Encode(0, data.content);
+        data.count = coded.count;
+        data.streamLength = coded.length;
+        data.noteCount = 1;
+        know(data);
+    }
+
+    template <class Record>
+    void know(const Record &record)
+    {
+        Datagram &datagram = known_.emplace_back();
+        datagram.length = sizeof(record);
+        std::memcpy(datagram.bytes, &record, sizeof(record));
+    }
+
+    void attack(NetAddress from)
+    {
+        Datagram datagram = known_[random_() % known_.size()];
+        datagram.from = from;
+        if (random_() % 4 == 0) {
+            std::generate(datagram.bytes + sizeof(PacketHeader), std::end(datagram.bytes), std::ref(random_));
+            datagram.length = static_cast<u32>(sizeof(PacketHeader) + random_() % 2000);
+        } else {
+            for (i32 i = random_() % 3; i > 0; i--)
+                datagram.bytes[sizeof(PacketHeader) + random_() % 80] = static_cast<u8>(random_());
+            datagram.length -= random_() % 2 * (random_() % (datagram.length - sizeof(PacketHeader)));
+        }
+        const u32 type = random_() % 4 ? Packet_Type(datagram) : kPacketWatch + random_() % 9;
+        Spectators_Packet(datagram, type);
+    }
+
+    std::vector<Datagram> known_;
+    std::mt19937 random_;
+};
+
+TEST_F(HostileWatching, HarmsNoHost)
+{
+    sMode = kHost;
+    Spectators_Open();
+    i32 most = 0;
+    for (i32 i = 0; i < 30'000; i++) {
+        attack({0x7F000001, static_cast<u16>(60'000 + random_() % 10)});
+        if (i % 4 == 0) {
+            Clock_Forward(16 * kNsPerMs);
+            Spectators_Service();
+            most = std::max(most, Port_NetWatchers());
+        }
+    }
+    EXPECT_EQ(most, static_cast<i32>(kMostSpectators));
+    EXPECT_EQ(MatchLog_Length(), 3000u);
+}
+
+TEST_F(HostileWatching, HarmsNoSpectator)
+{
+    sMode = kSpectator;
+    sNet.peer = {0x7F000001, 60'000};
+    for (i32 i = 0; i < 30'000; i++) {
+        if (i % 100 == 0)
+            Spectators_Begin();
+        attack(sNet.peer);
+        ASSERT_LE(sNet.delay, 30);
+        ASSERT_LE(MatchLog_Length(), 1'000'000u);
     }
 }
 

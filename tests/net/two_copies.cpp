@@ -8,15 +8,19 @@
 namespace {
 
 // Each line of KLW_TRACE is "vb", the blank and what it was like. A blank that ran again has more than one, and only
-// the last one counts.
+// the last one counts. A session within the running program counts from 1 again.
 std::map<i32, std::string> readTrace(const std::string &output)
 {
+    constexpr i32 kMostAgain = 100;
     std::map<i32, std::string> blanks;
     std::istringstream lines(output);
     for (std::string line; std::getline(lines, line);) {
         i32 blank, length = 0;
-        if (std::sscanf(line.c_str(), "vb %d %n", &blank, &length) == 1 && length)
-            blanks[blank] = line.substr(static_cast<size_t>(length));
+        if (std::sscanf(line.c_str(), "vb %d %n", &blank, &length) != 1 || !length)
+            continue;
+        if (!blanks.empty() && blank < blanks.rbegin()->first - kMostAgain)
+            blanks.clear();
+        blanks[blank] = line.substr(static_cast<size_t>(length));
     }
     return blanks;
 }
@@ -57,7 +61,9 @@ std::pair<NetCopy, NetCopy> play(const TwoCopies &copies, BadNetwork &network)
     const u16 port = copies.port ? copies.port : freePort();
     const std::string place = std::to_string(port), address = "127.0.0.1:" + std::to_string(network.doorTo(port));
     TwoCopies::Environment host = copies.host, joiner = copies.joiner;
-    if (copies.isInProgram) {
+    if (host.contains("KLW_LOBBY")) {
+        // They arrange it themselves.
+    } else if (copies.isInProgram) {
         host["KLW_SESSION_TEST"] = "1:-:" + place + ":300";
         joiner["KLW_SESSION_TEST"] = "2:" + address + ":300";
     } else {

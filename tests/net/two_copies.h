@@ -17,7 +17,7 @@ struct NetCopy {
 struct TwoCopies {
     using Environment = std::map<std::string, std::string>;
 
-    Environment environment; // of both
+    Environment environment; // of both; KLW_LOBBY says how they meet, if not through the network
     Environment host = {}, joiner = {};
     u16 port = 0;             // the host's, if somebody else has to know it
     bool isInProgram = false; // the session begins in the running program, at its 300th blank

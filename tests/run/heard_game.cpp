@@ -15,6 +15,7 @@ HeardGame::HeardGame(const char *step) : step_(step)
 
 void HeardGame::play(const std::function<void(LivePad &)> &player)
 {
+    const std::string nobody = "127.0.0.1:9";
     const ProgramStart start = {
         .program = folder_ / "Klexane",
         .environment = {{"KLW_DATA", folder_ / "gamedata"},
@@ -24,6 +25,9 @@ void HeardGame::play(const std::function<void(LivePad &)> &player)
                         {"KLW_PAD_PLAY", folder_ / "pads"},
                         {"KLW_A11Y_LOG", folder_ / "said"},
                         {"KLW_A11Y_LANG", "en"},
+                        {"KLW_STUN_FIRST", nobody},
+                        {"KLW_STUN_SECOND", nobody},
+                        {"KLW_STUN_OTHER", nobody},
                         {"KLW_GS", "none"},
                         {"KLW_NOSOUND", "1"}},
         .folder = folder_.path(),

@@ -230,6 +230,35 @@ TEST_P(EvenPicture, StaysEvenUpToItsEdges)
         EXPECT_EQ(changedBy(ScrWarp_Update), 0u) << i;
 }
 
+TEST_F(FiltersOnACard, TheLineBetweenTwoHalvesStaysStraight)
+{
+    constexpr u32 kLeft = 255, kRight = 257;
+
+    split();
+    const auto draw = [](void (*filter)()) {
+        return drawGameFrame([=] {
+            Gfx_ClearScreen(0, 0x80000000 | kGrey);
+            u64 *out = Dma_BeginDirect();
+            Gif_PutRegisters(&out, true,
+                             {{kGsPrim, kGsSprite},
+                              {kGsRgbaq, Gif_Rgbaq(0x80000000)},
+                              {kGsXyz2, Gif_Xyz2(kScreenX + kLeft * 16, kScreenY)},
+                              {kGsXyz2, Gif_Xyz2(kScreenX + kRight * 16, kScreenY + 448 * 16)}});
+            Dma_EndDirect(out);
+            GfxDepthFog_Draw();
+            filter();
+        });
+    };
+    const Screenshot plain = draw([] {});
+    EXPECT_EQ(plain.at(kLeft, 100), 0u);
+    for (i32 i = 0; i < 5; i++)
+        EXPECT_EQ(changes(plain, draw(StgHaze_DrawAll), 0, 512), 0u);
+    ripple(0, 2040, 2000, 5);
+    ripple(1, 2060, 2100, 5);
+    for (i32 i = 0; i < 8; i++)
+        EXPECT_EQ(changes(plain, draw(ScrWarp_Update), 0, 512), 0u) << i;
+}
+
 TEST_F(Filters, HotAirWandersAndRestsInAPause)
 {
     static StgHazeBlock haze = {
@@ -263,7 +292,7 @@ TEST_F(Filters, ABlurStreaksAwayFromItsCentre)
     const std::vector<u64> packets = drawnBy(StgBlur_DrawAll);
     const std::vector<u64> frames = valuesOf(packets, kGsFrame_1), scissors = valuesOf(packets, kGsScissor_1);
     EXPECT_EQ(std::ranges::count(frames, 4 << 16 | 364), 2) << "three passes end in the second buffer";
-    EXPECT_NE(std::ranges::find(scissors, Gfx_Scissor(256, 0, 256, 448)), scissors.end());
+    EXPECT_NE(std::ranges::find(scissors, Gfx_Scissor(257, 0, 255, 448)), scissors.end());
 }
 
 TEST_F(Filters, RipplesRunOutAndNeverBeginBehindTheCamera)

@@ -3,6 +3,7 @@
 #include "audio/netplay.h"
 #include "console/pads.h"
 #include "core/environment.h"
+#include "core/game_thread.h"
 #include "core/host_state.h"
 #include "core/pace.h"
 #include "gs/interpolation/pacing.h"
@@ -67,6 +68,7 @@ void Port_VBlank()
     Port_LagMark('W');
     Port_SessionPoll();
     Port_NetChoose();
+    GameThread_Work();
     Port_LobbyAuto();
 
     const bool warp = Port_NetWarp() != 0;

@@ -76,7 +76,6 @@ i32 Lobby_Active();                 // this game owns a lobby or is in one
 i32 Port_LobbyView(LobbyView *out); // 0 when there is nothing to show
 void Port_LobbyDo(i32 action, i32 first, i32 second);
 i32 Port_LobbyRelayed(); // the match's packets go through the relay
-void Port_LobbyHelloAsk();
 void Port_LobbySay(const char *text);
 void Port_LobbyReviewFixture(i32 number); // a lobby to look at, for tests
 
@@ -86,28 +85,35 @@ void Port_LobbyCreateAccess(i32 byCode, i32 port, i32 battle, i32 time, i32 spee
 void Port_LobbyCreate(i32 byCode, i32 port, i32 battle, i32 time, i32 speed, i32 rollback, i32 delayPlusOne);
 void Port_LobbyJoin(const char *host, i32 port);
 
-// A search for a rival, or for the lobby with a code. Starting returns the search's state.
+// A search for a rival, or for the lobby with a code. Starting returns the search's state. One that has failed stays so
+// until the next begins or it is cancelled.
 enum LobbySearch : i32 {
+    kSearchUnreachable = -4,
     kSearchRefused = -3, // Port_LobbyError says why
     kSearchOtherVersion = -2,
-    kSearchUnreachable = -4,
+    kSearchNotStarted = -1, // the port or the address can't be used
     kSearchIdle = 0,
     kSearchConnecting = 1,
     kSearchConnected = 2,
     kSearchSearching = 3,
     kSearchInLobby = 5,
 };
+i32 Port_LobbyStart(i32 isHost, const char *address, i32 port); // a host needs no address
+i32 Port_LobbyStartCode(i32 isHost, const char *code);          // a host gets one
 i32 Port_LobbyStartQuick(i32 queue);
-i32 Port_LobbyStartCode(i32 mode, const char *code);
+void Port_LobbyQuickRules(i32 queue); // before that, for the usual match of the queue
+i32 Port_LobbySpectate(const char *address, i32 port);
+i32 Port_LobbySpectateCode(const char *code);
+i32 Port_LobbySpectateWaiting(); // the host's match hasn't begun yet
 void Port_LobbyQuickArea(const char *area);
 i32 Port_LobbyPoll(); // goes on with it
 void Port_LobbyLaunch();
 void Port_LobbyCancel();
 const char *Port_LobbyError();
-const char *Port_LobbyCode();         // "" until there is one
-const char *Port_LobbyRivalRegion();  // "" until it is known
-i32 Port_LobbyCheckingData();         // before the search begins
-const char *Port_LobbyQuickRefusal(); // of this game's data: null none, "" until it is known
+const char *Port_LobbyCode();        // "" until there is one
+const char *Port_LobbyRivalRegion(); // "" until it is known
+const char *Port_LobbyRegionName(const char *code);
+const char *Port_LobbyQuickRefusal(); // why this game's data are none for quick matches, or null
 i32 Port_LobbyOther();                // somebody with another version tried to join
 i32 Port_LobbyWiden();                // seconds until the search looks everywhere
 
@@ -116,7 +122,9 @@ void Port_LobbyBackground(i32 on);
 i32 Port_LobbyInBackground();
 
 // What the matchmaking service tells: this build's release, the oldest that it serves and the newest; and who waits.
+// Any thread may ask.
 i32 Port_LobbyRelease(i32 *minimum, i32 *latest);
+void Port_LobbyHelloAsk();
 void Port_LobbyQueuesAsk();
 i32 Port_LobbyQueueWaiting(i32 queue); // below 0 until it is known
 
@@ -134,4 +142,4 @@ struct RoomDirectory {
 };
 void Port_LobbyDirectory(RoomDirectory *out);
 
-const char *Port_OnlineBlocked(); // why nobody may go online, in English; null when he may
+const char *Port_OnlineBlocked(); // why nobody may go online, or null; any thread may ask

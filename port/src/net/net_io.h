@@ -4,7 +4,8 @@
 
 #include "net/match/match.h"
 
-i32 NetIo_Open(u16 port); // 0 any; returns the port, or -1 when it can't be had
+i32 NetIo_Open(
+    u16 port); // 0 any; returns the port, or -1 when it can't be had. Whatever was searched for is forgotten.
 void NetIo_Close();
 
 // A match of the lobby: the socket, which knows its way to the other player, goes over to the session.

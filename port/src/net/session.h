@@ -35,8 +35,8 @@ i32 Port_NetLobbyOwnerSide();
 // The player's name, "Player" until he has one; and the next session's rules.
 const char *Port_NetNameGet();
 void Port_NetNameSet(const char *name);
-void Port_NetNameSave(const char *name);
-i32 Port_NetSpeedStandard(); // percent
+i32 Port_NetNameSave(const char *name); // 0 when that was not possible
+i32 Port_NetSpeedStandard();            // percent
 void Port_NetSpeedSet(i32 percent);
 void Port_NetRulesSet(i32 kind, i32 variant, i32 timeLimit);
 
@@ -63,6 +63,8 @@ i32 Port_NetView(); // the side that is watched here, -1 none
 i32 Port_NetMe();
 i32 Port_HudSwap(); // 1 when the display shows side 1 at the left
 void Port_NetInput(i32 port, PadRecord *out);
+
+// Any thread may ask these.
 i32 Port_NetSpectating();
 i32 Port_NetSpecView(); // 0 and 1 a player's, 2 both
 void Port_NetSpecViewSet(i32 view);
@@ -71,6 +73,7 @@ void Port_NetSpectatorsAllow(i32 on); // to watch this game's matches
 const char *Port_NetName(i32 side);   // empty without a session
 i32 Port_NetWatchers();               // how many watch
 const char *Port_NetWatcher(i32 index);
+
 i32 PortSpectator_ConsumesInput();
 u32 PortSpectator_FilterButtons(u32 buttons);
 

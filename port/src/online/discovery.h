@@ -37,4 +37,6 @@ void KlxDiscovery_End(u32 session);
 i32 KlxDiscovery_TakeTurn(u32 session, RelayCredentials *out);
 void KlxDiscovery_TurnReady(u32 session, const char *address);
 
+struct RoomDirectory;
+void KlxDiscovery_Directory(i32 version, u64 content, u64 tagContent, RoomDirectory *out);
 i32 KlxDiscovery_Counts(i32 version, u64 content, i32 out[5]); // who waits in the queues; 0 until it is known

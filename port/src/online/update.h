@@ -40,4 +40,8 @@ i32 Update_Relaunch();                // 1: the new version runs, this one is to
 i32 Update_LastResult(char *version); // 1 once after an update
 void Update_NotesFor(const char *language, char *out, i32 size);
 i32 Update_StartTextureMaintenance(const char *language); // 1: the game is to end
+
+// Online play waits for an update. Any thread may ask.
 i32 Update_OnlineRequired();
+i32 Update_BlocksOnline();
+const char *Update_OnlineNote(); // why, for the player

@@ -1,6 +1,8 @@
 // Until the online service's client is built: it has no rooms.
 #include "online/discovery.h"
 
+#include "net/lobby.h"
+
 #define PENDING __attribute__((weak))
 
 PENDING i32 KlxDiscovery_Begin(u32, i32, i32, u64, const char *, const char *, const char *, const char *)
@@ -26,4 +28,9 @@ PENDING void KlxDiscovery_TurnReady(u32, const char *) {}
 PENDING i32 KlxDiscovery_Counts(i32, u64, i32 *)
 {
     return 0;
+}
+
+PENDING void KlxDiscovery_Directory(i32, u64, u64, RoomDirectory *out)
+{
+    *out = {.status = -1, .count = 0, .rooms = {}};
 }

@@ -1,6 +1,4 @@
 // Until online play is built: nobody is connected, and nothing is rolled back.
-#include "net/lobby.h"
-#include "net/lobby/pump.h"
 #include "net/rollback.h"
 #include "net/session.h"
 #include "net/spectator_camera.h"
@@ -9,11 +7,6 @@
 #include "core/settings.h"
 
 #define PENDING __attribute__((weak))
-
-PENDING void Port_LobbyAuto()
-{
-    Lobby_Pump();
-}
 
 PENDING u32 Port_RankedRockSeed()
 {
@@ -39,10 +32,3 @@ PENDING u32 PortSpectator_FilterButtons(u32 buttons)
 {
     return buttons;
 }
-
-PENDING i32 Port_LobbyRelayed()
-{
-    return 0;
-}
-
-PENDING void Port_LobbyHelloAsk() {}

@@ -55,3 +55,13 @@ PENDING i32 Update_OnlineRequired()
 {
     return 0;
 }
+
+PENDING i32 Update_BlocksOnline()
+{
+    return 0;
+}
+
+PENDING const char *Update_OnlineNote()
+{
+    return "";
+}

@@ -4,7 +4,6 @@
 #include <arpa/inet.h>
 #include <charconv>
 #include <ctime>
-#include <netdb.h>
 #include <netinet/in.h>
 #include <poll.h>
 #include <sys/socket.h>
@@ -62,20 +61,6 @@ std::optional<NetAddress> NetAddress_Parse(std::string_view text)
     if (error != std::errc() || rest != end || !port)
         return std::nullopt;
     return NetAddress_Parse(text.substr(0, colon), port);
-}
-
-std::optional<NetAddress> NetAddress_LookUp(const std::string &host, u16 port)
-{
-    addrinfo wanted = {};
-    wanted.ai_family = AF_INET;
-    wanted.ai_socktype = SOCK_DGRAM;
-    addrinfo *found;
-    if (getaddrinfo(host.c_str(), nullptr, &wanted, &found))
-        return std::nullopt;
-    NetAddress address = fromSystem(*reinterpret_cast<const sockaddr_in *>(found->ai_addr));
-    freeaddrinfo(found);
-    address.port = port;
-    return address;
 }
 
 UdpSocket::UdpSocket(UdpSocket &&other) noexcept : handle_(std::exchange(other.handle_, -1)) {}

@@ -22,9 +22,6 @@ struct NetAddress {
 std::optional<NetAddress> NetAddress_Parse(std::string_view host, u16 port);
 std::optional<NetAddress> NetAddress_Parse(std::string_view text);
 
-// Asks the system for a host's address, which may take many seconds: never on the game thread.
-std::optional<NetAddress> NetAddress_LookUp(const std::string &host, u16 port);
-
 struct Datagram {
     static constexpr u32 kRoom = 4096;
 

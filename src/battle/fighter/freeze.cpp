@@ -1,6 +1,7 @@
 // Techniques stop the others' time while their scene is shown. So do hard blows, for a moment.
 #include "actions/action.h"
 #include "battle/fighter.h"
+#include "battle/fighter/change.h"
 #include "battle/fighter/frame.h"
 #include "battle/fighter/record.h"
 #include "battle/tag.h"
@@ -51,19 +52,27 @@ static void askToFreeze(BtlChar *fighter, i32 frames)
     fighter->pendingFreezeDelay = 0;
 }
 
+// Of two who stop all others, one moves: the first, unless the second is changing his form already. His change would
+// wait for him, and the first for that change.
+static i32 chooseWhoMoves()
+{
+    const i32 changer = BtlChange_GetPlayer();
+    if (changer >= 0 && freezeLevel(BtlChar_Get(changer)) == 2)
+        return changer;
+    for (i32 actor = 0; actor < gBtlChars->count; actor++)
+        if (freezeLevel(BtlChar_Get(actor)) == 2)
+            return actor;
+    return -1;
+}
+
 static void freezeOthers(i32 level)
 {
-    const i32 count = gBtlChars->count;
-    for (i32 actor = 0; actor < count; actor++)
-        askToFreeze(BtlChar_Get(actor), 1);
-    for (i32 actor = 0; actor < count; actor++) {
+    const i32 only = level == 2 ? chooseWhoMoves() : -1;
+    for (i32 actor = 0; actor < gBtlChars->count; actor++) {
         BtlChar *fighter = BtlChar_Get(actor);
-        const bool isExempt = level == 1 && BtlChar_TestFlag(fighter, kFlagFreezeExempt);
-        if (freezeLevel(fighter) != level && !isExempt)
-            continue;
-        askToFreeze(fighter, 0);
-        if (level == 2)
-            return;
+        const bool moves =
+            level == 2 ? actor == only : freezeLevel(fighter) || BtlChar_TestFlag(fighter, kFlagFreezeExempt);
+        askToFreeze(fighter, !moves);
     }
 }
 

@@ -44,7 +44,12 @@ void Qv_Keypad(Real x, Real y, const HubKeypad &keypad, Real rowPitch);
 // Lists of options: their plates, and the texts of a row.
 Real Qv_TagDetailRight();
 void Qv_TagOptionsPlate(i32 selected, i32 count);
-Real Qv_GetLabelRoom(const char *label, const char *value, Real size, Real room); // the value gets the rest
+
+// Both are squeezed before one of them can't be read any more.
+struct RowRoom {
+    Real label, value;
+};
+RowRoom Qv_ShareRoom(const char *label, const char *value, Real size, Real room);
 void Qv_TagOptionText(i32 row, i32 selected, const char *label, const char *value);
 
 // The layers of the larger screens.

@@ -4,7 +4,6 @@
 #include "modes/duel/duel.h"
 #include "modes/save/belongings.h"
 #include "modes/save/save_data.h"
-#include "sys/files/file.h"
 #include "sys/progress.h"
 #include "sys/random.h"
 

@@ -55,11 +55,6 @@ i32 getPresetClass(i32 sum)
 
 void PassChk_Init(const void *resource)
 {
-    constexpr u32 kSizes[] = {808, 1060, 504, 702, 808};
-    for (i32 entry = 1; entry <= 5; entry++) {
-        if (File_GetRoom(Archive_GetEntry(resource, entry)) < kSizes[entry - 1])
-            File_Refuse(resource);
-    }
     gPassChk = Heap_New<PassChkTables>();
     gPassChk->oldCharMap = Archive_GetEntry<const i32>(resource, 1);
     gPassChk->oldItemStats = Archive_GetEntry<const u8>(resource, 2);
@@ -146,12 +141,8 @@ CharPassRecord *PassChk_ConvertOld(CharPassRecord *out, const OldPassRecord *in)
     const i32 column = sums[2] < sums[1] ? 0 : sums[1] < sums[2] ? 1 : 2;
     const Ref<const i32> preset = gPassChk->presetSets + (getPresetClass(sums[0]) * kColumns + column) * kSlots;
 
-    constexpr i32 kCharacters = 250;
-    const i32 character = gPassChk->oldCharMap[in->character];
-    if (character < 0 || character >= kCharacters)
-        File_Refuse(gPassChk->oldCharMap);
     *out = {};
-    out->character = character;
+    out->character = gPassChk->oldCharMap[in->character];
     out->levels = kHighestLevel - ChrTbl_Get(out->character)->level;
     for (i32 i = 0; i < kSlots; i++)
         out->slots[i] = preset[i] == kNoItem ? 0 : preset[i] + 1;

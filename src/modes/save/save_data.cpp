@@ -61,7 +61,8 @@ void addItem(SaveData *save, u32 item)
 
 void dropUnknownItems(ItemSet &set)
 {
-    std::ranges::replace_if(set.items, [](u16 item) { return item > SaveData::kItems; }, u16{0});
+    std::ranges::replace_if(
+        set.items, [](u16 item) { return item > SaveData::kItems; }, u16{0});
 }
 
 void emptyStoredCharacters(SaveData *save)

@@ -16,7 +16,7 @@ void StgViewCopy_Take(u64 **out, const StgViewCopy &copy, i32 shift)
                          {kGsTex0_1, GfxPost_Texture(Gfx_FramePage() * kGsBlocksPerPage, kScreenWidth, false)},
                          {kGsFrame_1, frame},
                          {kGsScissor_1, Gfx_Scissor(0, 0, copy.columns(), kViewCopyRows)},
-                         {kGsClamp_1, Gfx_ClampRegion(copy.x, copy.x + copy.width - 1, 0, kScreenHeight - 1)},
+                         {kGsClamp_1, GfxPost_SeenColumns(copy.x, copy.width).texels()},
                      });
     Dma_PutTexStrips(out, 0, 0, copy.columns(), kViewCopyRows, 0, 0, copy.x, 0, copy.x + copy.width, kScreenHeight,
                      shift, shift, kGfxPlain, 0);
@@ -28,7 +28,7 @@ void StgViewCopy_BeginShow(u64 **out, const StgViewCopy &copy, u32 block, u32 ma
                      {
                          {kGsTex0_1, GfxPost_Texture(block, static_cast<u32>(copy.bufferWidth), false)},
                          {kGsFrame_1, Gfx_FrameRegister(mask)},
-                         {kGsScissor_1, Gfx_Scissor(copy.x, 0, copy.width, kScreenHeight)},
+                         {kGsScissor_1, GfxPost_SeenColumns(copy.x, copy.width).scissor()},
                          {kGsClamp_1, Gfx_ClampRegion(0, copy.columns() - 1, 0, kViewCopyRows - 1)},
                      });
 }

@@ -52,6 +52,19 @@ constexpr u64 GfxPost_Texture(const GfxWorkBuffer &buffer, bool withAlpha)
 // The picture that is being drawn, with its alpha.
 u64 GfxPost_FrameTexture();
 
+// What a view shows of the picture. Two halves leave a column each to the black line between them, and effects that
+// bend the picture must neither take that from there nor paint over it.
+struct GfxPostColumns {
+    i32 first, count;
+
+    constexpr u64 scissor() const { return Gfx_Scissor(first, 0, count, kScreenHeight); }
+    constexpr u64 texels() const { return Gfx_ClampRegion(first, first + count - 1, 0, kScreenHeight - 1); }
+};
+constexpr GfxPostColumns GfxPost_SeenColumns(i32 x, i32 width)
+{
+    return width == kScreenWidth ? GfxPostColumns{x, width} : GfxPostColumns{x ? x + 1 : x, width - 1};
+}
+
 struct GfxRect {
     i32 x, y, width, height;
 };

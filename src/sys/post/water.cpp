@@ -96,7 +96,7 @@ void copyView(u64 **out, const Area &area)
                          {kGsFrame_1, wideFrame()},
                          {kGsZbuf_1, kGfxKeepDepth},
                          {kGsScissor_1, Gfx_Scissor(0, 0, area.width, kCopyHeight)},
-                         {kGsClamp_1, Gfx_ClampRegion(area.x, area.x + area.width - 1, 0, kScreenHeight - 1)},
+                         {kGsClamp_1, GfxPost_SeenColumns(area.x, area.width).texels()},
                          {kGsAlpha_1, kGfxBlend},
                      });
     Gif_PutRegisters(out, false, {{kGsPrim, kGfxCopySprite}, {kGsRgbaq, Gif_Rgbaq(kGfxPlain)}});
@@ -113,7 +113,7 @@ void drawBands(u64 **out, const GfxWaterView &view, const Area &area)
                      {
                          {kGsTex0_1, GfxPost_Texture(kWork256.block(), kScreenWidth, false)},
                          {kGsFrame_1, Gfx_FrameRegister()},
-                         {kGsScissor_1, Gfx_Scissor(area.x, 0, area.width, kScreenHeight)},
+                         {kGsScissor_1, GfxPost_SeenColumns(area.x, area.width).scissor()},
                          {kGsClamp_1, Gfx_ClampRegion(0, area.width - 1, 0, kCopyHeight - 1)},
                      });
     for (i32 band = 0; band < kRows; band++) {

@@ -110,20 +110,23 @@ TEST_F(TechniqueActions, StrugglesBeginWithThePowerOfTheTechnique)
     }
 }
 
-// He may begin some frames after his attacker, who has then taken his new form or his partner already.
+// He may begin some frames after his attacker, who has then taken his new form or his partner already. A partner for
+// whom no step waits, or whom none would show, never comes.
 TEST_F(TechniqueActions, AVictimLeavesTheSequenceAfterHisAttacker)
 {
-    constexpr i32 kLate = 4;
+    constexpr i32 kLate = 4, kNoPartner = -2;
 
-    for (const bool hasPartner : {false, true}) {
-        SCOPED_TRACE(hasPartner);
+    for (const i32 waitStep : {kNoPartner, -1, 0, 1, 7}) {
+        SCOPED_TRACE(waitStep);
+        const bool hasPartner = waitStep != kNoPartner;
         BtlRushState rush{};
         rush.slot = kFirst;
         rush.stepCount = 2;
         rush.attacker = fighter->actor;
         rush.victim = other->actor;
         rush.attackerChangesForm = !hasPartner;
-        rush.partnerChara = rush.loadWaitStep = hasPartner ? 0 : -1;
+        rush.partnerChara = hasPartner ? 0 : -1;
+        rush.loadWaitStep = waitStep;
         rush.lastStep = -1;
         fighter->rush = other->rush = rush;
         other->rush.partnerChara = -1;
@@ -141,6 +144,7 @@ TEST_F(TechniqueActions, AVictimLeavesTheSequenceAfterHisAttacker)
         }
         EXPECT_FALSE(BtlCharApi_IsInRushSequence(fighter->objectId));
         EXPECT_FALSE(BtlCharApi_IsInRushSequence(other->objectId));
+        EXPECT_FALSE(BtlChars_IsTimeStopped());
     }
 }
 

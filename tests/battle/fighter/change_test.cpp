@@ -47,6 +47,31 @@ TEST_F(FighterChange, OnlyItsFighterMovesAChangeOn)
     EXPECT_EQ(BtlChange_GetPlayer(), 1);
 }
 
+// Nobody else waits for what he has left behind.
+TEST_F(FighterChange, EndsWithTheActionThatAskedForIt)
+{
+    request(0, 1);
+    request(0, 2);
+    request(1, 3);
+    request(0, 4);
+    BtlChange_Update();
+    BtlChange_Abandon(0);
+    BtlChange_Update();
+    BtlChange_Update();
+    EXPECT_EQ(gBtlChars->change.current->args[0], 3);
+
+    BtlChange_SetTaken();
+    BtlChange_Abandon(0);
+    EXPECT_FALSE(BtlChange_IsAbandoned());
+    BtlChange_Abandon(1);
+    EXPECT_TRUE(BtlChange_IsAbandoned()); // the loader knows how to end it
+    BtlChange_SetDone(1);
+    BtlChange_Update();
+    BtlChange_Update();
+    EXPECT_FALSE(BtlChars_IsTimeStopped());
+    EXPECT_FALSE(BtlChange_IsAbandoned());
+}
+
 TEST_F(FighterChange, RandomNumbersWaitWithTheBattle)
 {
     EXPECT_EQ(BtlChar_Rand(), 4096);

@@ -221,11 +221,14 @@ MovieClip levelUpClip()
             .children = children};
 }
 
+// Named like the fighter's name, so that wide pictures have them below it.
+constexpr const char *kMenu = "mc_name_menu", *kPurchase = "mc_name_purchase";
+
 MovieClip purchaseClip()
 {
     constexpr i32 kDigitPlaces = 5, kStep = 34;
     MovieClip panel = {
-        .name = "mc_purchase",
+        .name = kPurchase,
         .x = 8,
         .y = 322,
         .slot = kPanel,
@@ -257,9 +260,11 @@ Bytes writeMainMovie(const SlotPictures &pictures)
         selectorClip(),
     };
     add(&clips, statusClips());
+    MovieClip menu = {.name = kMenu, .outside = kLeftOut};
     for (i32 i = 0; i < 3; i++)
-        clips.push_back(rowClip("menu_plate_" + std::to_string(i + 1), 10, 322 + 38 * i, {kPlain, kLit, 236, 35},
-                                {"mc_menu_text_off", kMenuWords, 256, 14}, kLeftOut));
+        menu.children.push_back(rowClip("menu_plate_" + std::to_string(i + 1), 10, 322 + 38 * i,
+                                        {kPlain, kLit, 236, 35}, {"mc_menu_text_off", kMenuWords, 256, 14}, {}));
+    clips.push_back(menu);
     clips.push_back(purchaseClip());
     clips.push_back(levelUpClip());
 
@@ -267,7 +272,7 @@ Bytes writeMainMovie(const SlotPictures &pictures)
     bitmaps.push_back({kPortrait, 256, 512});
     const Names status = {"mc_status_base_1", "mc_level",         "mc_text_power_1", "mc_status_power_base",
                           "mc_exp_track",     "mc_exp_bar_point", "mc_status"};
-    const Names plates = numberedNames("menu_plate_", 3), purchase = {"mc_purchase"};
+    const Names plates = {kMenu}, purchase = {kPurchase};
     return writeMenuMovie(bitmaps, clips,
                           {{.name = "", .in = status},
                            {.name = "fl_menu_in", .in = plates, .isPage = true, .stay = status},

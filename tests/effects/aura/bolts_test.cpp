@@ -1,5 +1,6 @@
 #include "effects/aura/bolts.h"
 
+#include "actions/parameters.h"
 #include "battle/scene.h"
 #include "battle/work.h"
 #include "effects/aura/bolt.h"
@@ -73,6 +74,16 @@ TEST_F(Bolts, BeginAnewAfterAReset)
     EftBolt_Disable(0);
     frames(33);
     EXPECT_EQ(countSegments(), 0);
+}
+
+TEST_F(Bolts, ComeBackToTheirFighterWhenTheBattleBeginsAnew)
+{
+    const_cast<BtlParamBlock *>(BtlObj_Get(0)->files.parameters.get())->traitBits |= kHasBolts;
+    for (i32 i = 0; i < 2; i++) {
+        BtlScene_Reset(kResetAll);
+        frames(3);
+        EXPECT_GT(countSegments(), 0);
+    }
 }
 
 TEST_F(Bolts, StandStillInAPause)

@@ -1,6 +1,7 @@
 // Links, rings, strands and lightning of emitter sets; rays, streaks and the lines of fighters who vanish.
 #include "battle/scene.h"
 #include "battle/work.h"
+#include "console/console.h"
 #include "effects/columns.h"
 #include "effects/particles/lines/lightning.h"
 #include "effects/particles/lines/strand.h"
@@ -9,6 +10,7 @@
 #include "effects/particles/streaks.h"
 #include "effects/rays.h"
 #include "effects/shots/emitters/set.h"
+#include "sys/math/game_math.h"
 #include "tests/disc/archive.h"
 #include "tests/disc/emitter_set.h"
 #include "tests/effects/shots/shot_scene.h"
@@ -178,6 +180,46 @@ TEST_F(Lines, LightningTakesAllPointsOfALineOrNone)
     const BtlTask *second = EftZap_Create(&request);
     frames(10);
     EXPECT_EQ(countPieces(second), 4);
+}
+
+// The battle's next random numbers must not depend on what found room.
+TEST_F(Lines, DrawTheSameNumbersWhenTheyFindNoRoom)
+{
+    const auto drawnInAFrame = [] {
+        Port_Srand(1);
+        Vu0R_Init(&gPortVu0R, 1);
+        frame();
+        return std::pair(gPortRandNext, gPortVu0R.bits());
+    };
+    LightningDef *definition = look<LightningDef>(kLightning);
+    definition->points = 8;
+    definition->interval = 1;
+    definition->life = 10.0_r;
+    const BtlTask *lightning = EftZap_Create(&request);
+    const auto first = drawnInAFrame();
+    for (i32 i = 0; i < 8; i++)
+        EXPECT_EQ(drawnInAFrame(), first);
+    EXPECT_EQ(countPieces(lightning), 4);
+}
+
+extern "C" i32 gEftShotFxSegs[23][6]; // the last number: lines in a ring
+
+TEST_F(Lines, OfAFighterWhoVanishesDrawTheirNumbersWhenTheyFindNoRoom)
+{
+    constexpr i32 kOneRing = -1, kNoMore = 4, kLines = 250, kTheirRoom = 200;
+    static_assert(kLines > kTheirRoom);
+
+    gEftShotFxSegs[0][1] = kOneRing;
+    gEftShotFxSegs[0][5] = kLines;
+    gEftShotFxSegs[1][0] = kNoMore;
+    EftShotFx_Start(0, 0);
+    Port_Srand(1);
+    frame();
+    const u64 last = gPortRandNext;
+    Port_Srand(1);
+    for (i32 i = 0; i < 1 + 3 * kLines; i++)
+        Port_Rand();
+    EXPECT_EQ(gPortRandNext, last);
 }
 
 TEST_F(Lines, EndAfterHoldAndFade)

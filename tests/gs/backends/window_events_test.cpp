@@ -1,11 +1,13 @@
 #include "gs/backends/window_events.h"
 
+#include "core/game_thread.h"
 #include "core/settings.h"
 #include "gs/interpolation/pacing.h"
 
 #include <SDL3/SDL.h>
 #include <gtest/gtest.h>
 
+#include <cstdio>
 #include <cstdlib>
 
 namespace {
@@ -42,12 +44,19 @@ TEST_F(WindowEvents, F9BringsBackTheSmoothMotionThatWasThere)
     EXPECT_EQ(Port_Setting("interp", -1), 3);
 }
 
+// The game thread does it, so that nothing is put away beneath it.
 TEST_F(WindowEvents, ClosingTheWindowEndsTheGame)
 {
     SDL_Event event{};
     event.type = SDL_EVENT_QUIT;
     SDL_PushEvent(&event);
-    EXPECT_EXIT(GsBackend_WindowEvents(false), testing::ExitedWithCode(0), "");
+    EXPECT_EXIT(
+        {
+            GsBackend_WindowEvents(false);
+            std::fputs("still here", stderr);
+            GameThread_Work();
+        },
+        testing::ExitedWithCode(0), "still here");
 }
 
 } // namespace

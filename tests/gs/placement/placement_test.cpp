@@ -99,8 +99,8 @@ TEST_F(Placement, ClipsGoWhereTheirNamesSay)
         {16, "mc_anything", 0, 1, 7},      {16, "mc_set_time", 0, 1, 5},       {19, "mc_title", 0, 0, -1},
         {19, "mc_title", 0, 1, 5},         {54, "mc_title", 0, 1, -1},         {52, "mc_guide_1", 0, 1, -1},
         {53, "mc_ch_base_1", 0, 1, -2},    {30, "mc_bg_sky", 0, 0, 1},         {32, "mc_chara_pt_plate", 0, 1, 17},
-        {3, "mc_dp_total_l_1", 0, 1, 5},   {3, "mc_dp_total_r_0", 0, 1, 6},
-        {24, "mc_dp_total_l_1", 0, 1, 5},  {24, "mc_dp_max_l", 0, 1, 5},       {55, "mc_menu_plate_1", 0, 1, 5},
+        {3, "mc_dp_total_l_1", 0, 1, 5},   {3, "mc_dp_total_r_0", 0, 1, 6},    {24, "mc_dp_total_l_1", 0, 1, 5},
+        {24, "mc_dp_max_l", 0, 1, 5},      {55, "mc_menu_plate_1", 0, 1, 5},
     };
     for (const auto &c : cases) {
         Port_MenuPage(c.screen);

@@ -1,5 +1,6 @@
 #include "menus/hub/hub.h"
 
+#include "core/files/build_identity.h"
 #include "core/settings.h"
 #include "menus/hub/parts.h"
 #include "menus/hub/view.h"
@@ -15,6 +16,7 @@
 
 #include <cstdlib>
 #include <string>
+#include <sys/resource.h>
 
 namespace {
 
@@ -162,21 +164,30 @@ TEST_F(Hub, AVisitLeavesNothingBehind)
 TEST_F(Hub, LabelAndValueOfARowCanBothBeRead)
 {
     constexpr Real kSize = 0.7_r, kDrawnSize = 0.84_r, kRoom = 201.0_r; // of the tag-team lists at 4:3
-    const char *value = "9999999 HP  [1000000]";
+    const struct {
+        const char *label, *value;
+    } rows[] = {{"Exact maximum HP", "9999999 HP  [1000000]"}, {"Special-move cinematic cameras", "Disabled"}};
     for (const char *language : {"en", "es", "pt"}) {
         setenv("KLX_UI_LANGUAGE_TEST", language, 1);
-        for (const char *label : {"Exact maximum HP", "Exact starting HP"}) {
-            const Real labelRoom = Qv_GetLabelRoom(label, value, kSize, kRoom);
-            EXPECT_LE(Ps_TextWidth(label, kDrawnSize) * kPsNarrowest, labelRoom) << language << ": " << label;
-            EXPECT_LE(Ps_TextWidth(value, kDrawnSize) * kPsNarrowest, kRoom - labelRoom) << language << ": " << label;
+        for (const auto &row : rows) {
+            const RowRoom rooms = Qv_ShareRoom(row.label, row.value, kSize, kRoom);
+            EXPECT_LE(Ps_TextWidth(row.label, kDrawnSize) * kPsNarrowest, rooms.label) << language << row.label;
+            EXPECT_LE(Ps_TextWidth(row.value, kDrawnSize) * kPsNarrowest, rooms.value) << language << row.label;
+            EXPECT_LT(rooms.label + rooms.value, kRoom);
         }
     }
 }
 
 TEST_F(Hub, WhatNeedsTheNetworkStaysWhereItIsAndSaysSo)
 {
+    EXPECT_EQ(Port_DataFingerprintNeed(), 1);
+    rlimit usual;
+    getrlimit(RLIMIT_NOFILE, &usual);
+    const rlimit noMoreSockets = {0, usual.rlim_max};
+    setrlimit(RLIMIT_NOFILE, &noMoreSockets);
     sQv->screen = kHubQuickMatch;
     Qv_QuickStart();
+    setrlimit(RLIMIT_NOFILE, &usual);
     EXPECT_EQ(sQv->screen, kHubQuickMatch);
     EXPECT_GT(sQv->noticeFrames, 0);
 }

@@ -13,7 +13,8 @@ TEST_F(PlayedHub, LeadsFromTheMainMenuAndBackFromAllThatNeedsTheNetwork)
     const std::string refused = "THE NETWORK COULD NOT BE OPENED ON THIS PC", home = "Mirovane Talvesh Online. ";
     play([&](LivePad &pad) {
         pad.hear("Main Menu").press(kPadDown, 5).press(kPadCross).hear(home + "Create Match");
-        pad.press(kPadUp, 2).press(kPadCross).hear("Quick Match. Search").press(kPadCross).hear(refused);
+        pad.press(kPadUp, 2).press(kPadCross).hear("Quick Match. Search").press(kPadCross);
+        pad.hear("Searching").hear("THE CONNECTION WAS REFUSED"); // there is no service
         pad.press(kPadTriangle).hear(home + "Quick Match");
         pad.press(kPadDown, 3).press(kPadCross).hear("Public Rooms").hear("Online play is not connected yet.");
         pad.press(kPadTriangle).hear(home + "Public Rooms");

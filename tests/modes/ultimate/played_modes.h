@@ -1,4 +1,4 @@
-// The ultimate modes in this process, with recorded pads, and battles that have just ended.
+// Modes in this process, with recorded pads, and battles that have just ended.
 #pragma once
 
 #include "battle/result.h"

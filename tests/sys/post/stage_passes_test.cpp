@@ -194,7 +194,7 @@ TEST_F(StagePasses, UnderWaterThePictureRipples)
     moveCamera(0, 0, 0, 0);
     moveCamera(1, 0, 50, 0);
     const std::vector<u64> scissors = valuesOf(drawnBy(GfxWater_Draw), kGsScissor_1);
-    EXPECT_EQ(scissors[2], Gfx_Scissor(256, 0, 256, 448));
+    EXPECT_EQ(scissors[2], Gfx_Scissor(257, 0, 255, 448)); // beside the line between them
 
     static StgWaterBlock off = {};
     stage->set(kInfoWaterColour, &off);

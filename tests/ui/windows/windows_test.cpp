@@ -1,11 +1,14 @@
+#include "core/game_thread.h"
 #include "core/settings.h"
 #include "gs/placement/aspect.h"
 #include "gs/placement/placement.h"
+#include "net/session.h"
 #include "sys/dma.h"
 #include "sys/heap.h"
 #include "tests/ui/overlay.h"
 #include "ui/overlay.h"
 #include "ui/windows/microphone.h"
+#include "ui/windows/net/window.h"
 #include "ui/windows/tag_menu.h"
 #include "ui/windows/updates.h"
 
@@ -42,6 +45,26 @@ TEST_F(OverlayWindows, TheOnlineWindowCanBeReadAndLeftInEveryLanguage)
     use("Back", netWindow());
     EXPECT_FALSE(gUi.isOpen);
     EXPECT_FALSE(gPortOverlayOpen);
+}
+
+TEST_F(OverlayWindows, TheGameThreadSearchesForThePlayer)
+{
+    for (const char *server : {"KLW_STUN_FIRST", "KLW_STUN_SECOND", "KLW_STUN_OTHER"})
+        setenv(server, "127.0.0.1:9", 1); // nobody
+    const auto blank = [] {
+        GameThread_Work();
+        Port_LobbyAuto();
+        frame();
+    };
+    openNet("Quick match");
+    use("Search for a match", netWindow());
+    EXPECT_EQ(Port_LobbyPoll(), kSearchIdle);
+    blank();
+    EXPECT_EQ(Port_LobbyPoll(), kSearchSearching);
+    EXPECT_EQ(gNetWindow.search, kSearchSearching);
+    press(SDL_SCANCODE_ESCAPE);
+    blank();
+    EXPECT_EQ(Port_LobbyPoll(), kSearchIdle) << "else a rival could be found whom nobody answers";
 }
 
 TEST_F(OverlayWindows, UpdatesWaitForAnOrdinaryMenu)

@@ -1,10 +1,14 @@
 #include "core/start/exit.h"
 
+#include "core/game_thread.h"
 #include "core/host_state.h"
+#include "core/timing.h"
+#include "platform/thread.h"
 
 #include <atomic>
 #include <cstdio>
 #include <cstdlib>
+#include <thread>
 #include <unistd.h>
 
 namespace {
@@ -44,4 +48,17 @@ void Port_Exit(i32 code)
     }
     for (;;)
         pause();
+}
+
+void Port_AskExit(i32 code)
+{
+    constexpr u64 kPatience = 2'000;
+    GameThread_Do([code] { Port_Exit(code); });
+    const auto endHungGame = [code] {
+        for (const Stopwatch waited; !waited.reached(kPatience);)
+            std::this_thread::sleep_for(std::chrono::milliseconds(10));
+        Port_Exit(code);
+    };
+    if (!Thread_Start("klw-exit", endHungGame))
+        Port_Exit(code);
 }

@@ -8,3 +8,7 @@ void Port_AtExit(void (*function)());
 
 // Runs those, writes out the open files and ends the process.
 [[noreturn]] void Port_Exit(i32 code);
+
+// For other threads than the game's, which ends the process when it comes to it: what is registered must not run beside
+// the game. If the game hangs, the process ends a little later nevertheless.
+void Port_AskExit(i32 code);

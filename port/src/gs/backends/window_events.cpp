@@ -38,7 +38,7 @@ void handleKey(SDL_Keycode key, bool tellSmoothMotion)
     switch (key) {
     case SDLK_ESCAPE:
         if (!Ui_QuitAsk())
-            Port_Exit(0);
+            Port_AskExit(0);
         break;
     case SDLK_F9:
         switchSmoothMotion(tellSmoothMotion);
@@ -55,7 +55,7 @@ void GsBackend_WindowEvents(bool tellSmoothMotion)
 {
     for (SDL_Event event; SDL_PollEvent(&event);) {
         if (event.type == SDL_EVENT_QUIT)
-            Port_Exit(0);
+            Port_AskExit(0);
         PortA11y_Event(&event);
         if (PortInput_Hotkey(&event)) {
             Ui_Toggle();

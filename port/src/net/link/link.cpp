@@ -1,6 +1,7 @@
 #include "net/link/link.h"
 
 #include "core/environment.h"
+#include "core/game_thread.h"
 #include "core/timing.h"
 #include "net/link/bad_line.h"
 #include "net/lobby.h"
@@ -106,5 +107,6 @@ void send_to_peer(const void *data, u32 length)
 
 void net_idle_wait()
 {
+    GameThread_Work();
     sSock.wait(BadLine_NsUntilDue());
 }

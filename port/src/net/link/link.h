@@ -30,7 +30,7 @@ void send_to_peer(const Record &record)
     send_to_peer(&record, sizeof(record));
 }
 
-// Until something arrives or has to go out, but at most a millisecond.
+// Until something arrives or has to go out, but at most a millisecond. Meanwhile the player can still close the game.
 void net_idle_wait();
 
 // Datagrams since the session's start, or since the last line of KLW_RELAY_LOG.

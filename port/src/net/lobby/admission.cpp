@@ -123,7 +123,7 @@ void admit(const Guest &guest, LobbyMember *member, i32 seat)
     Relay_Permit(sSock, guest.from);
     note_set("%s joined the lobby", member->name.text);
     if (guest.hasToken)
-        Tournament_Admitted(indexOf(*member), guest.entrant, guest.greeting.token);
+        Tournament_Admitted(member, guest.entrant);
     table_make();
     log_table();
     state_all();

@@ -1,7 +1,5 @@
 #include "net/lobby/bracket.h"
 
-#include "net/lobby/send.h"
-
 #include <algorithm>
 #include <bit>
 
@@ -43,7 +41,7 @@ i8 number(i32 entrantOrMatch)
 }
 
 template <i32 rows>
-void send(const BracketNews &news, NetAddress to)
+Datagram write(const BracketNews &news)
 {
     const Bracket &bracket = news.bracket;
     auto packet = Packet_New<BracketPacket<rows>>();
@@ -65,7 +63,9 @@ void send(const BracketNews &news, NetAddress to)
     std::ranges::transform(bracket.slots, packet.slots, number);
     for (size_t i = 0; i < std::size(bracket.matches); i++)
         packet.matches[i] = {number(bracket.matches[i].winner), byte(bracket.matches[i].result)};
-    lobby_send(packet, to);
+    Datagram datagram = {.from = {}, .length = sizeof(packet), .bytes = {}};
+    std::memcpy(datagram.bytes, &packet, sizeof(packet));
+    return datagram;
 }
 
 template <i32 rows>
@@ -110,6 +110,16 @@ i32 Bracket::side(i32 match, i32 side) const
         return entrant == kNone ? kNobody : entrant;
     }
     return matches[2 * (match - firstRound) + side].winner;
+}
+
+bool Bracket::hasLost(i32 entrant) const
+{
+    for (i32 match = 0; match < size - 1; match++) {
+        const i32 winner = matches[match].winner;
+        if (winner != kNone && winner != entrant && (side(match, 0) == entrant || side(match, 1) == entrant))
+            return true;
+    }
+    return false;
 }
 
 void Bracket_Write(const Bracket &bracket, SmallBracketField *out)
@@ -163,12 +173,9 @@ std::optional<Bracket> Bracket_Read(const SmallBracketField &field)
     return bracket;
 }
 
-void bracket_send(const BracketNews &news, bool knowsLarge, NetAddress to)
+Datagram Bracket_Write(const BracketNews &news, bool knowsLarge)
 {
-    if (knowsLarge)
-        send<32>(news, to);
-    else
-        send<22>(news, to);
+    return knowsLarge ? write<32>(news) : write<22>(news);
 }
 
 std::optional<BracketNews> Bracket_Read(const Datagram &datagram)

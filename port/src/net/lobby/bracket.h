@@ -33,8 +33,12 @@ struct Bracket {
     i32 champion = kNone;
 
     i32 side(i32 match, i32 side) const; // the entrant there, kNone or kNobody
+    bool hasLost(i32 entrant) const;
     bool isSmall() const { return size <= SmallBracketField::kEntrants; }
 };
+
+// Begins a tournament of the entrants. The same seed always gives the same bracket.
+void Bracket_Draw(Bracket *bracket, u32 seed);
 
 // Wrong numbers from outside become none; what can't be a bracket is refused.
 void Bracket_Write(const Bracket &bracket, SmallBracketField *out);
@@ -46,5 +50,5 @@ struct BracketNews {
     i32 capacity;
     Bracket bracket;
 };
-void bracket_send(const BracketNews &news, bool knowsLarge, NetAddress to);
+Datagram Bracket_Write(const BracketNews &news, bool knowsLarge);
 std::optional<BracketNews> Bracket_Read(const Datagram &datagram);

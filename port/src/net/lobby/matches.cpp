@@ -22,7 +22,7 @@ u32 match_rules()
 {
     const LobbyTable &table = sLobby.table;
     const auto &mode = kModeRules[table.rules.isTournament ? 0 : table.rules.mode];
-    const auto ownersSide = static_cast<u32>(std::min(seat_of(0), kPlayers) + 1);
+    const auto ownersSide = static_cast<u32>(std::ranges::find(sLobby.owner.players, 0) - sLobby.owner.players + 1);
     return Rules_Make(mode.kind, mode.variant, table.rules.time, table.rules.speed) | ownersSide << kRulesOwnerSide |
            (table.hasLongClashes ? kRulesLongClashes : 0) | (sLobby.owner.allKnowTournaments ? kRulesOwnerDecides : 0);
 }
@@ -138,7 +138,7 @@ void decide()
     const bool isWon = one != LobbyResult::kNobodyWon, isOtherWon = two != LobbyResult::kNobodyWon;
     if (one == two && isWon)
         return Tournament_Decide(one == LobbyResult::kSecondWon);
-    if (isWon && isOtherWon && Tournament_Disagree())
+    if (isWon && isOtherWon && Tournament_Disagree(one, two))
         return match_end("The two games disagree on this match: the owner chooses the winner.");
     match_end(isWon || isOtherWon ? "The players' results differ: the match will be played again."
                                   : "No winner: the match will be played again.");
@@ -171,6 +171,8 @@ bool isBusy()
 
 bool match_member(const LobbyMember &member)
 {
+    if (sLobby.owner.isMatchEnding) // whoever comes now may have got the record of a player who has left
+        return false;
     return !sLobby.table.rules.isTournament || isPlayer(member) ||
            std::ranges::count(sLobby.owner.watchers, indexOf(member));
 }
@@ -230,8 +232,12 @@ void match_end(const char *note)
 
 void match_left(const LobbyMember &member)
 {
-    if (isPlayer(member))
-        match_end((std::string(member.name.text) + "'s match ended (their game left it).").c_str());
+    const bool isDecided = sLobby.table.rules.isTournament && !Tournament_AwaitsResult();
+    if (!isPlayer(member))
+        return;
+    if (isDecided) // nothing is lost, and the note says who has won
+        return match_end();
+    match_end((std::string(member.name.text) + "'s match ended (their game left it).").c_str());
 }
 
 void match_over()

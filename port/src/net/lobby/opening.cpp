@@ -72,8 +72,10 @@ void lobby_make(const LobbyWish &wish)
     LobbyOwner &owner = sLobby.owner;
     owner.asksForCode = wish.byCode;
     owner.port = wish.byCode ? 0 : port;
-    owner.members[0].id = owner.lastId = 1;
-    owner.members[0].name = PlayerName(Port_NetNameGet());
+    LobbyMember &self = owner.members[0];
+    self.id = owner.lastId = 1;
+    self.name = PlayerName(Port_NetNameGet());
+    self.knowsLongClashes = self.knowsTournaments = self.knowsLargeTournaments = true;
     owner.seated[0] = 0;
     sLobby.table.rules = wish.rules;
     table_make();

@@ -89,13 +89,21 @@ void seats_swap(i32 one, i32 other)
     std::swap(sLobby.owner.seated[one], sLobby.owner.seated[other]);
 }
 
+i32 owner_entrants()
+{
+    constexpr i32 kFew = 8, kMany = 22;
+    if (!allKnow(&LobbyMember::knowsTournaments))
+        return kFew;
+    return allKnow(&LobbyMember::knowsLargeTournaments) ? kLobbyEntrants : kMany;
+}
+
 i32 owner_slots()
 {
-    constexpr i32 kFew = 8, kMany = 22, kWatchers = 2;
-    if (!sLobby.table.rules.isTournament || !allKnow(&LobbyMember::knowsTournaments))
+    constexpr i32 kFew = 8, kWatchers = 2;
+    const i32 entrants = owner_entrants();
+    if (!sLobby.table.rules.isTournament || entrants == kFew)
         return kFew;
-    return std::min(sLobby.table.rules.capacity + kWatchers,
-                    allKnow(&LobbyMember::knowsLargeTournaments) ? kLobbySeats : kMany);
+    return std::min(sLobby.table.rules.capacity + kWatchers, entrants == kLobbyEntrants ? kLobbySeats : entrants);
 }
 
 bool long_beam_clash()
@@ -128,11 +136,12 @@ void state_send(LobbyMember *to)
     const u32 length = State_Write(*to, &packet);
     lobby_send(packet, to->address, 1, length);
     const LobbyTable &table = sLobby.table;
-    if (!table.rules.isTournament || !to->knowsTournaments)
+    if (!to->knowsTournaments)
         return;
-    if (table.bracket.state && !table.bracket.isSmall()) {
-        bracket_send({sLobby.owner.stateNumber, table.rules.capacity, table.bracket}, to->knowsLargeTournaments,
-                     to->address);
+    if (table.rules.isTournament && table.bracket.state && !table.bracket.isSmall()) {
+        const Datagram bracket =
+            Bracket_Write({sLobby.owner.stateNumber, table.rules.capacity, table.bracket}, to->knowsLargeTournaments);
+        lobby_send(bracket.bytes, to->address, 1, bracket.length);
     }
     Tournament_SendToken(to);
 }

@@ -20,6 +20,7 @@ LobbyMember *member_at(NetAddress address); // null for strangers
 i32 seat_of(i32 member);
 void seats_swap(i32 one, i32 other);
 
+i32 owner_entrants();   // the most that everybody's game knows a bracket for
 i32 owner_slots();      // the places that this lobby offers now
 bool long_beam_clash(); // possible in the next match
 void table_make();      // after each change: what all see

@@ -77,6 +77,16 @@ struct LobbyMember {
 
 inline constexpr i32 kNobody = -1;
 
+// Who loses the connection during a tournament may come back to his place.
+struct LobbyEntrant {
+    struct Held {
+        Stopwatch since;
+        i32 seat;
+    };
+    std::optional<std::array<u8, 16>> token; // as long as he needs one
+    std::optional<Held> held;
+};
+
 struct LobbyOwner {
     LobbyMember members[kLobbySeats]; // the first is the owner himself
     i32 seated[kLobbySeats];          // the member in each seat, or kNobody
@@ -95,6 +105,9 @@ struct LobbyOwner {
     Stopwatch matchAge;
     bool haveMet = false;       // its players
     bool isMatchEnding = false; // but the own session still runs
+
+    LobbyEntrant entrants[kLobbyEntrants];      // in the order of the bracket's
+    i32 disagreements[kLobbyEntrants - 1] = {}; // of its players, in each match
 };
 
 // This game as a member.

@@ -28,6 +28,7 @@ struct Request {
 std::mutex sLock; // of both
 std::vector<Request> sRequests;
 LobbyView sView;
+std::optional<LobbyView> sReview; // shown instead of any lobby
 
 void queue_put(std::function<void()> run)
 {
@@ -87,10 +88,16 @@ void view_update()
         sView = view;
 }
 
+void view_review(const LobbyView &view)
+{
+    std::lock_guard lock(sLock);
+    sReview = view;
+}
+
 i32 Port_LobbyView(LobbyView *out)
 {
     std::lock_guard lock(sLock);
-    *out = sView;
+    *out = sReview.value_or(sView);
     return out->state != LobbyView::kNothing;
 }
 

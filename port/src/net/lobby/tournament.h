@@ -14,13 +14,13 @@ void Tournament_Resize(i32 direction); // its capacity
 // The running match, when it is one of the tournament's that has no winner.
 bool Tournament_AwaitsResult();
 void Tournament_Decide(i32 side);
-bool Tournament_Disagree(); // each game says that another side won. True: the owner has to choose
-bool Tournament_PutBack();  // it ended without a winner. False when none was on
+bool Tournament_Disagree(LobbyResult one, LobbyResult other); // who won. True: the owner has to choose
+bool Tournament_PutBack();                                    // it ended without a winner. False when none was on
 
 // Who loses the connection has his place held for a while, and comes back with a token.
 i32 Tournament_Returning(const RejoinToken &token, NetAddress from); // the entrant, or Bracket::kNone
-void Tournament_Admitted(i32 member, i32 entrant, const RejoinToken &token);
-bool Tournament_HoldPlace(const LobbyMember &member, i32 seat); // with its own note. False when he had none
+void Tournament_Admitted(LobbyMember *member, i32 entrant);          // who came with a token
+bool Tournament_HoldPlace(const LobbyMember &member, i32 seat);      // with its own note. False when he had none
 void Tournament_Left(const LobbyMember &member);
 void Tournament_Tick();
 void Tournament_SendToken(LobbyMember *member); // behind each state

@@ -4,4 +4,5 @@
 #include "net/lobby.h"
 
 LobbyView view_make();
-void view_update(); // and they have it
+void view_update();                      // and they have it
+void view_review(const LobbyView &view); // from now on they see only this one

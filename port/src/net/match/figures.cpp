@@ -1,12 +1,12 @@
 #include "net/match/figures.h"
 
 #include "core/environment.h"
+#include "core/game_thread.h"
 #include "net/match/checks.h"
 #include "net/match/inputs.h"
 #include "net/match/match.h"
 
 #include <cstdio>
-#include <mutex>
 #include <utility>
 
 namespace {
@@ -25,30 +25,27 @@ u64 sLongestNs; // of this second's waits
 StallCause sLongestCause;
 u32 sSlowed;
 
-PortNetStats sShown;
-bool sHasShown;
-std::mutex sShownLock;
+PortNetStats sStats;
+Shown<std::optional<PortNetStats>> sShown; // nothing before the first blank
 
-void showSecond()
+void noteSecond()
 {
     const auto rollbacks = static_cast<i32>(sSecond.rollbacks);
-    std::lock_guard lock(sShownLock);
-    sShown.rollbacks = rollbacks;
-    sShown.rollbackLength = rollbacks ? static_cast<i32>(sSecond.blanksBack) * 10 / rollbacks : 0;
-    sShown.waits = static_cast<i32>(sSecond.waits);
-    sShown.waitedMs = static_cast<i32>(sSecond.waitedNs / kNsPerMs);
-    sShown.stall = sLongestNs >= kWorthTelling ? sLongestCause : kNoStall;
+    sStats.rollbacks = rollbacks;
+    sStats.rollbackLength = rollbacks ? static_cast<i32>(sSecond.blanksBack) * 10 / rollbacks : 0;
+    sStats.waits = static_cast<i32>(sSecond.waits);
+    sStats.waitedMs = static_cast<i32>(sSecond.waitedNs / kNsPerMs);
+    sStats.stall = sLongestNs >= kWorthTelling ? sLongestCause : kNoStall;
 }
 
-void showNow()
+void show()
 {
-    std::lock_guard lock(sShownLock);
-    sHasShown = true;
-    sShown.ping = sHeard.ping;
-    sShown.window = sNet.window;
-    sShown.delay = sNet.delay;
-    sShown.isDelayAutomatic = sNet.isDelayAutomatic;
-    sShown.desyncAt = static_cast<i32>(sChecks.apartAt);
+    sStats.ping = sHeard.ping;
+    sStats.window = sNet.window;
+    sStats.delay = sNet.delay;
+    sStats.isDelayAutomatic = sNet.isDelayAutomatic;
+    sStats.desyncAt = static_cast<i32>(sChecks.apartAt);
+    sShown.set(sStats);
 }
 
 void log(u32 blank)
@@ -76,9 +73,8 @@ void Figures_Begin()
     sSecond = sLog = {};
     sLongestNs = 0;
     sSlowed = 0;
-    std::lock_guard lock(sShownLock);
-    sShown = {};
-    sHasShown = false;
+    sStats = {};
+    sShown.set(std::nullopt);
 }
 
 void Figures_Rollback(u32 blanks)
@@ -110,12 +106,12 @@ void Figures_Waited(u64 ns, StallCause cause)
 
 void Figures_Blank(u32 blank)
 {
-    showNow();
     if (blank % kBlanksPerSecond == 0) {
-        showSecond();
+        noteSecond();
         sSecond = {};
         sLongestNs = 0;
     }
+    show();
     if (blank % kBlanksPerLog == 0) {
         if (Port_GetEnv("KLW_GS_VERBOSE"))
             log(blank);
@@ -126,9 +122,9 @@ void Figures_Blank(u32 blank)
 
 i32 Port_NetStats(PortNetStats *out)
 {
-    std::lock_guard lock(sShownLock);
-    if (!isPlaying() || !sHasShown)
+    const std::optional<PortNetStats> stats = sShown.get();
+    if (!isPlaying() || !stats)
         return 0;
-    *out = sShown;
+    *out = *stats;
     return 1;
 }

@@ -1,6 +1,7 @@
 #include "net/net_io.h"
 
 #include "net/link/link.h"
+#include "net/lobby.h"
 #include "net/match/match.h"
 #include "net/relay.h"
 
@@ -8,6 +9,7 @@
 
 i32 NetIo_Open(u16 port)
 {
+    Port_LobbyCancel();
     sNext.socket.close();
     if (!sSock.open(port))
         return -1;

@@ -14,6 +14,7 @@ namespace {
 
 constexpr char kSaveFolder[] = "/card1/BASLUS-58203QXRA5/";
 constexpr char kSaveFile[] = "BASLUS-58203QXRA5";
+constexpr char kSessionFolders[] = "net_session/";
 
 // Null without a save.
 std::unique_ptr<SaveData> readSave()
@@ -47,7 +48,7 @@ bool own_voice_alt()
 std::string SessionCard_Folder()
 {
     const char *given = Port_GetEnv("KLW_NET_SAVES");
-    return given && *given ? given : "net_session/" + std::to_string(Process_Id());
+    return given && *given ? given : kSessionFolders + std::to_string(Process_Id());
 }
 
 void session_card_reset()
@@ -55,4 +56,13 @@ void session_card_reset()
     std::error_code error;
     for (const char *name : {kSaveFile, "icon.sys", "qxrsm.ico"})
         std::filesystem::remove(SessionCard_Folder() + kSaveFolder + name, error);
+}
+
+void SessionCard_Remove(const std::string &folder)
+{
+    std::error_code error;
+    if (!folder.starts_with(kSessionFolders))
+        return;
+    std::filesystem::remove_all(folder, error);
+    std::filesystem::remove(kSessionFolders, error); // unless another copy of the game has one
 }

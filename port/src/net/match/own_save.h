@@ -8,3 +8,4 @@ bool own_voice_alt();      // plays with the voices of the other language
 
 std::string SessionCard_Folder();
 void session_card_reset();
+void SessionCard_Remove(const std::string &folder); // unless somebody has named it

@@ -1,6 +1,7 @@
 #include "net/match/relaunch.h"
 
 #include "core/environment.h"
+#include "core/files/memory_card.h"
 #include "core/files/profile.h"
 #include "core/start/exit.h"
 #include "net/match/leave.h"
@@ -16,9 +17,11 @@ constexpr char kOwnSaves[] = "KLW_NET_OWN_SAVES";
 void addWayBack(EnvironmentChanges *changes)
 {
     const char *own = Port_GetEnv(kOwnSaves);
-    if (own)
-        (*changes)["KLW_SAVES"] = *own ? std::optional<std::string>(own) : std::nullopt;
     (*changes)[kOwnSaves] = std::nullopt;
+    if (!own)
+        return;
+    SessionCard_Remove(Port_CardFolder());
+    (*changes)["KLW_SAVES"] = *own ? std::optional<std::string>(own) : std::nullopt;
 }
 
 // With what the new copy can't find out any more.

@@ -3,7 +3,9 @@
 
 #include "core/environment.h"
 #include "core/files/memory_card.h"
+#include "core/game_thread.h"
 #include "core/settings.h"
+#include "core/start/exit.h"
 #include "net/chat.h"
 #include "net/link/link.h"
 #include "net/lobby_match.h"
@@ -14,12 +16,11 @@
 #include "net/relay.h"
 #include "net/spectators.h"
 
-#include <algorithm>
+#include <array>
 #include <atomic>
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
-#include <mutex>
 
 std::atomic<i32> sMode = kNotChosen;
 std::atomic<i32> sMe;
@@ -32,8 +33,12 @@ namespace {
 
 std::atomic<i32> sSessionsEnded;
 
-PlayerName sShownNames[2];
-std::mutex sNamesLock; // the overlay shows them
+Shown<std::array<PlayerName, 2>> sShownNames;
+
+void removeCard()
+{
+    SessionCard_Remove(SessionCard_Folder());
+}
 
 } // namespace
 
@@ -58,6 +63,7 @@ void Port_NetChoose()
 
 void Port_NetSessionBegin(i32 role, const char *address, i32 port)
 {
+    [[maybe_unused]] static const bool isRegistered = (Port_AtExit(removeCard), true);
     session_card_reset();
     sVoiceAlt = own_voice_alt();
     sSession = true;
@@ -80,6 +86,7 @@ void Port_NetSessionEnd()
     }
     PortChat_Reset();
     Port_CardFolderSet("");
+    removeCard();
 }
 
 i32 Port_NetActive()
@@ -109,16 +116,14 @@ i32 Port_NetFixedStart()
 
 void Names_Show()
 {
-    std::lock_guard lock(sNamesLock);
-    std::ranges::copy(sNet.names, sShownNames);
+    sShownNames.set(std::to_array(sNet.names));
 }
 
 // The next session changes the names, so each thread gets copies.
 const char *Port_NetName(i32 seat)
 {
     thread_local PlayerName names[2];
-    std::lock_guard lock(sNamesLock);
-    names[seat & 1] = Port_NetActive() ? sShownNames[seat & 1] : PlayerName();
+    names[seat & 1] = Port_NetActive() ? sShownNames.get()[seat & 1] : PlayerName();
     return names[seat & 1].text;
 }
 

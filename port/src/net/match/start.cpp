@@ -23,12 +23,11 @@
 #include "net/match/voice_key.h"
 #include "net/rollback.h"
 #include "net/spectators.h"
+#include "platform/name_look_up.h"
 
-#include <chrono>
 #include <cstdarg>
 #include <cstdio>
 #include <cstdlib>
-#include <future>
 
 namespace {
 
@@ -78,10 +77,12 @@ std::optional<NetAddress> find(const std::string &host, u16 port)
 {
     if (const auto address = NetAddress_Parse(host, port))
         return address;
-    std::future<std::optional<NetAddress>> answer = std::async(std::launch::async, NetAddress_LookUp, host, port);
-    while (answer.wait_for(std::chrono::milliseconds(10)) != std::future_status::ready)
+    const NameLookUp answer(host, port);
+    while (!answer.isOver()) {
         Gs_HoldFrame();
-    return answer.get();
+        net_idle_wait();
+    }
+    return answer.address();
 }
 
 void joinAt(const std::string &place)

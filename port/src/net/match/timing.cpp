@@ -1,6 +1,7 @@
 #include "net/match/timing.h"
 
 #include "core/environment.h"
+#include "core/game_thread.h"
 #include "net/link/link.h"
 #include "net/lobby.h"
 #include "net/match/fingerprint.h"
@@ -9,7 +10,6 @@
 
 #include <algorithm>
 #include <cstdio>
-#include <mutex>
 #include <span>
 
 namespace {
@@ -26,8 +26,7 @@ struct TimingProbes {
 TimingProbes sTimingProbes;
 
 constexpr NetTimingQuality kNothingMeasured = {-1, -1, 0, 0};
-NetTimingQuality sTimingQuality;
-std::mutex sQualityLock; // the overlay shows it
+Shown<NetTimingQuality> sTimingQuality;
 
 i32 sSetupRtt; // milliseconds, -1 none
 
@@ -59,12 +58,6 @@ i32 ownBlankUs()
 i32 roundedUp(i32 value, i32 unit)
 {
     return (value + unit - 1) / unit;
-}
-
-void setQuality(const NetTimingQuality &quality)
-{
-    std::lock_guard lock(sQualityLock);
-    sTimingQuality = quality;
 }
 
 bool isRelayed()
@@ -132,7 +125,7 @@ void chooseAdaptively()
 {
     NetTimingQuality quality;
     NetTiming_Summarize(&quality);
-    setQuality(quality);
+    sTimingQuality.set(quality);
     sSetupRtt = quality.medianPing;
     const i32 median = tripOr(quality.medianPing);
     const i32 high = quality.highPing >= 0 ? quality.highPing : median;
@@ -164,7 +157,7 @@ void NetTiming_Begin()
 {
     sTimingProbes = {};
     sSetupRtt = -1;
-    setQuality(kNothingMeasured);
+    sTimingQuality.set(kNothingMeasured);
 }
 
 void NetTiming_Measure(void (*pump)())
@@ -240,17 +233,18 @@ bool NetTiming_Accepts(const ConfigPacket &config, u32 length)
 
 void NetTiming_Take(const ConfigPacket &config)
 {
-    setQuality({config.medianPing, config.highPing, static_cast<i32>(config.probes >> 8),
-                static_cast<i32>(config.probes & 0xFF)});
+    sTimingQuality.set({config.medianPing, config.highPing, static_cast<i32>(config.probes >> 8),
+                        static_cast<i32>(config.probes & 0xFF)});
     sSetupRtt = config.medianPing;
     sNet.isDelayAutomatic = true;
 }
 
 void NetTiming_Write(ConfigPacket *config)
 {
-    config->medianPing = sTimingQuality.medianPing;
-    config->highPing = sTimingQuality.highPing;
-    config->probes = static_cast<u32>(sTimingQuality.missed << 8 | sTimingQuality.sent);
+    const NetTimingQuality quality = sTimingQuality.get();
+    config->medianPing = quality.medianPing;
+    config->highPing = quality.highPing;
+    config->probes = static_cast<u32>(quality.missed << 8 | quality.sent);
 }
 
 i32 NetTiming_RoundTrip()
@@ -260,9 +254,9 @@ i32 NetTiming_RoundTrip()
 
 i32 Port_NetTimingStats(NetTimingQuality *out)
 {
-    std::lock_guard lock(sQualityLock);
-    if (!isPlaying() || sTimingQuality.sent < 1)
+    const NetTimingQuality quality = sTimingQuality.get();
+    if (!isPlaying() || quality.sent < 1)
         return 0;
-    *out = sTimingQuality;
+    *out = quality;
     return 1;
 }

@@ -117,7 +117,7 @@ void spec_compare(u32 blank)
     }
     Port_UiNotice("Spectating: this screen no longer shows the players' fight (desync). The players' match is not "
                   "affected.");
-    if (Lobby_Active())
+    if (Lobby_Active() && !Lobby_ServesSpectators()) // others watch through the owner, and his leaving ends the match
         sSpecLeaveAsked = true;
 }
 
@@ -390,8 +390,8 @@ bool Watching_Packet(const Datagram &datagram, u32 type)
         if (datagram.length >= sizeof(WatchRefusalPacket))
             sSpec.refusal = std::max(Packet_Read<WatchRefusalPacket>(datagram).value, 1u);
         return true;
-    case kPacketWatchLeaving:
-        sSpec.hasEnded = true;
+    case kPacketWatchLeaving: // a lobby's last match may still say so when the next one begins
+        sSpec.hasEnded |= sSpec.isSetUp || !Lobby_Active();
         return true;
     }
     return type == kPacketWatchSeat;

@@ -2,7 +2,7 @@
 #include "core/pace.h"
 #include "core/settings.h"
 #include "menus/screen_texts.h"
-#include "net/lobby.h"
+#include "net/front/view.h"
 #include "net/session.h"
 #include "peer/tag_lobby.h"
 #include "ui/frame/pieces.h"
@@ -56,7 +56,7 @@ static void matchLines(const PortNetStats &stats)
     if (stats.ping < 0)
         ImGui::TextUnformatted("ping ...");
     else
-        ImGui::Text("ping %d ms%s", stats.ping, Port_LobbyRelayed() ? f1_text(" (relay)") : "");
+        ImGui::Text("ping %d ms%s", stats.ping, Front_Shown().isRelayed ? f1_text(" (relay)") : "");
     if (stats.window < 1)
         ImGui::TextUnformatted(f1_text("rollback off"));
     else

@@ -1,5 +1,6 @@
 #include "ui/overlay/events.h"
 
+#include "core/game_thread.h"
 #include "menus/hub_typing.h"
 #include "net/lobby.h"
 #include "net/session.h"
@@ -50,7 +51,7 @@ i32 windowEvent(const SDL_Event *event)
     }
     if (event->type == SDL_EVENT_KEY_DOWN && event->key.key == SDLK_ESCAPE) {
         if (gUi.isNet)
-            Port_LobbyCancel(); // else a rival could be found whom nobody answers
+            GameThread_Do(Port_LobbyCancel); // else a rival could be found whom nobody answers
         set_open(false);
         return 1;
     }

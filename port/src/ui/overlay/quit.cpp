@@ -150,7 +150,7 @@ void quit_draw()
     ImGui::TextUnformatted(f1_text("Close the game?\nUnsaved progress will be lost."));
     ImGui::Spacing();
     if (button(kExit))
-        Port_Exit(0);
+        Port_AskExit(0);
     ImGui::SameLine();
     const bool isCancelled = button(kCancel);
     if (isCancelled || sIsRefused || ImGui::IsKeyPressed(ImGuiKey_GamepadFaceRight, false)) {

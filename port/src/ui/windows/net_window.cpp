@@ -1,7 +1,9 @@
 #include "ui/windows/net_window.h"
 
 #include "core/environment.h"
+#include "core/game_thread.h"
 #include "core/settings.h"
+#include "net/front/view.h"
 #include "net/lobby.h"
 #include "online/update.h"
 #include "text/catalogues/translations.h"
@@ -14,7 +16,7 @@
 #include <string_view>
 #include <utility>
 
-NetWindow gNetWindow = {.name = "Player", .port = "7000", .search = 0, .failure = 0, .since = 0};
+NetWindow gNetWindow = {.name = "Player", .port = "7000", .search = 0, .error = {}, .failure = 0, .since = 0};
 
 namespace {
 
@@ -105,13 +107,15 @@ const Page &drawPages()
 
 NetEnd drawSearch(const Page &page)
 {
-    gNetWindow.search = Port_LobbyPoll();
+    const FrontView front = Front_Shown();
+    gNetWindow.search = front.search;
+    Text_Copy(gNetWindow.error, sizeof(gNetWindow.error), front.error);
     if (gNetWindow.search == kSearchInLobby) {
-        Port_LobbyCancel();
+        GameThread_Do(Port_LobbyCancel);
         return kNetInLobby;
     }
     if (gNetWindow.search == kSearchConnected) {
-        Port_LobbyLaunch();
+        GameThread_Do(Port_LobbyLaunch);
         set_open(false);
     }
     if (gNetWindow.search < 0)
@@ -158,7 +162,7 @@ void build_net()
     if (end == kNetInLobby)
         tellOfLobby();
     else if (!staysOpen || end == kNetLeft)
-        Port_LobbyCancel();
+        GameThread_Do(Port_LobbyCancel);
     else
         return;
     set_open(false);

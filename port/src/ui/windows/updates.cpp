@@ -52,7 +52,7 @@ void changeOver()
         return;
     Port_SettingsWrite();
     if (Update_Relaunch())
-        Port_Exit(0);
+        Port_AskExit(0);
     Text_Copy(gUpdates.why, sizeof(gUpdates.why),
               "The update is installed, but the new version could not be started: close the game and start it again.");
 }
@@ -66,7 +66,7 @@ void maintainTextures()
     if (!Update_StartTextureMaintenance(upd_language()))
         return;
     Port_SettingsWrite();
-    Port_Exit(0);
+    Port_AskExit(0);
 }
 
 void tellOfLastUpdate()

@@ -61,30 +61,47 @@ static void shape(LightningLine *line, const LightningEmitter &emitter)
         line->flags |= LightningLine::kBackwards;
     line->width = pickSlope(*line, definition, definition.width, definition.extraWidth, definition.widens,
                             LightningDef::kEvenWidth);
-    line->elevation = EftMath_WrapAngle(Rand_FloatRange(definition.elevation.low, definition.elevation.high) * kPi);
+}
+
+static void placeHead(LightningLine *line, const LightningEmitter &emitter)
+{
+    const LightningDef &definition = emitter.definition();
+    if (definition.mode == LightningDef::kOnBall)
+        line->elevation = EftMath_WrapAngle(Rand_FloatRange(definition.elevation.low, definition.elevation.high) * kPi);
     line->head.w = 1.0_r;
     moveHead(line, emitter);
 }
 
-static void begin(LightningEmitter *emitter, LightningMgr *manager)
+// False when it can't be. It has drawn its random numbers even when only points are missing: the game's next ones
+// depend on that.
+static bool start(LightningLine *line, const LightningEmitter &emitter, LightningMgr *manager)
 {
-    const LightningDef &definition = emitter->definition();
-    if (definition.flags & LightningDef::kGlows && EftKeys_Get(emitter->keys, emitter->colours().pulse.period) <= 0.0_r)
-        return;
-    const Real life = EftPick(definition.life, definition.extraLife) * 30.0_r;
+    const LightningDef &definition = emitter.definition();
+    line->life = EftPick(definition.life, definition.extraLife) * 30.0_r;
+    if (line->life <= 0.0_r)
+        return false;
     const i32 points = Rand_IntRange(definition.points, definition.points + definition.extraPoints);
-    if (life <= 0.0_r || points <= 0 || manager->points.count < points)
-        return;
-    LightningLine *line = EftPieces_Take<LightningLine>(&manager->lines, &emitter->pieces);
-    if (!line)
-        return;
-    line->life = life;
+    if (points <= 0)
+        return false;
     line->delay = EftPick(definition.delay, definition.extraDelay) * 30.0_r;
-    line->fadeOut = line->fadeOutLeft = life * (1.0_r - definition.fadeOutFrom);
-    shape(line, *emitter);
-    setColours(line, *emitter);
+    line->fadeOut = line->fadeOutLeft = line->life * (1.0_r - definition.fadeOutFrom);
+    shape(line, emitter);
+    setColours(line, emitter);
+    if (definition.flags & LightningDef::kGlows && line->tint.wave.period <= 0.0_r)
+        return false;
+    placeHead(line, emitter);
+    if (manager->points.count < points)
+        return false;
     for (i32 i = 0; i < points; i++)
         EftPieces_Take<LightningPoint>(&manager->points, &line->points)->position = line->head;
+    return true;
+}
+
+static void begin(LightningEmitter *emitter, LightningMgr *manager)
+{
+    LightningLine *line = EftPieces_Take<LightningLine>(&manager->lines, &emitter->pieces);
+    if (line && !start(line, *emitter, manager))
+        EftPieces_Give(&manager->lines, &emitter->pieces, line);
 }
 
 void Lightning_Emit(LightningEmitter *emitter, LightningMgr *manager)

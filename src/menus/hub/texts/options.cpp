@@ -53,13 +53,12 @@ void drawPlainTexts(i32 place, i32 row, Real top, Real pitch, Real height)
     const HubOption option = HubTag_GetOption(row);
     const Real left = Qv_GetWideLeft() + 34.0_r, middle = top + pitch * Real(place) + height * 0.5_r;
     const bool isSelected = row == sQv->tagRow;
-    const Real room = 246.0_r - Qv_GetWideLeft();
-    const Real labelRoom = Qv_GetLabelRoom(option.label, option.value, 0.6_r, room);
-    HubText_Draw({.x = left, .middle = middle, .room = labelRoom, .style = isSelected ? kTextLit : kTextPlain},
+    const RowRoom rooms = Qv_ShareRoom(option.label, option.value, 0.6_r, 246.0_r - Qv_GetWideLeft());
+    HubText_Draw({.x = left, .middle = middle, .room = rooms.label, .style = isSelected ? kTextLit : kTextPlain},
                  option.label);
     HubText_DrawRaw({.x = 280.0_r,
                      .middle = middle,
-                     .room = room - labelRoom,
+                     .room = rooms.value,
                      .style = isSelected ? kTextLit : kTextValue,
                      .align = kAlignRight},
                     option.value);

@@ -32,14 +32,14 @@ void HubText_DrawRow(const RowList &list, i32 row, const char *label, const char
     constexpr Real kSize = 0.64_r, kLeft = 38.0_r, kRight = 258.0_r, kRoom = 216.0_r;
     const bool isSelected = row == list.selected;
     const Real middle = list.top + list.pitch * Real(row) + 13.0_r;
-    const Real labelRoom = Qv_GetLabelRoom(label, value, kSize, kRoom);
+    const RowRoom rooms = Qv_ShareRoom(label, value, kSize, kRoom);
     HubText_Draw(
-        {.x = kLeft, .middle = middle, .size = kSize, .room = labelRoom, .style = isSelected ? kTextLit : kTextPlain},
+        {.x = kLeft, .middle = middle, .size = kSize, .room = rooms.label, .style = isSelected ? kTextLit : kTextPlain},
         label);
     HubText_DrawRaw({.x = kRight,
                      .middle = middle,
                      .size = kSize,
-                     .room = kRoom - labelRoom,
+                     .room = rooms.value,
                      .style = isSelected ? kTextLit : kTextValue,
                      .align = kAlignRight},
                     value);

@@ -105,15 +105,18 @@ void Qv_TagOptionsPlate(i32 selected, i32 count)
     }
 }
 
-Real Qv_GetLabelRoom(const char *label, const char *value, Real size, Real room)
+RowRoom Qv_ShareRoom(const char *label, const char *value, Real size, Real room)
 {
-    constexpr Real kShare = 0.57_r, kDrawnLarger = 1.2_r, kGap = 8.0_r;
+    constexpr Real kLabelShare = 0.57_r, kDrawnLarger = 1.2_r, kGap = 8.0_r;
     if (!*value)
-        return room;
+        return {room, 0.0_r};
     const Real labelWidth = Ps_TextWidth(label, size * kDrawnLarger);
-    const Real valueWidth = Ps_TextWidth(value, size * kDrawnLarger) + kGap;
-    const Real labelRoom = std::max(std::min(labelWidth, room * kShare), room - valueWidth);
-    return std::min(labelRoom, std::max(labelWidth * kPsNarrowest, room - valueWidth * kPsNarrowest));
+    const Real valueWidth = Ps_TextWidth(value, size * kDrawnLarger);
+    const Real shared = room - kGap;
+    const Real wanted = std::max(std::min(labelWidth, room * kLabelShare), shared - valueWidth);
+    const Real least = labelWidth * kPsNarrowest, most = shared - valueWidth * kPsNarrowest;
+    const Real labelRoom = std::clamp(wanted, least, std::max(least, most));
+    return {labelRoom, std::max(shared - labelRoom, 1.0_r)};
 }
 
 void Qv_TagOptionText(i32 row, i32 selected, const char *label, const char *value)
@@ -121,13 +124,12 @@ void Qv_TagOptionText(i32 row, i32 selected, const char *label, const char *valu
     constexpr Real kLabelSize = 0.7_r, kValueSize = 0.68_r;
     const OptionList list = getOptionList();
     const Real middle = kListTop + list.pitch * Real(row) + (list.height < 25.0_r ? 12.0_r : 13.0_r);
-    const Real room = list.right - list.left - 59.0_r;
-    const Real labelRoom = Qv_GetLabelRoom(label, value, kLabelSize, room);
+    const RowRoom rooms = Qv_ShareRoom(label, value, kLabelSize, list.right - list.left - 59.0_r);
     const bool isSelected = row == selected;
-    Ps_Text(list.left + 26.0_r, Ps_TextTop(middle, kLabelSize), label, kLabelSize, labelRoom,
+    Ps_Text(list.left + 26.0_r, Ps_TextTop(middle, kLabelSize), label, kLabelSize, rooms.label,
             isSelected ? kTextLit : kTextPlain);
     Ps_Align(2);
-    Ps_Text(list.right - 26.0_r, Ps_TextTop(middle, kValueSize), value, kValueSize, room - labelRoom,
+    Ps_Text(list.right - 26.0_r, Ps_TextTop(middle, kValueSize), value, kValueSize, rooms.value,
             isSelected ? kTextLit : kTextValue);
     Ps_Align(0);
 }

@@ -1,4 +1,5 @@
 // Opens a lobby.
+#include "core/game_thread.h"
 #include "core/settings.h"
 #include "net/lobby.h"
 #include "net/rollback.h"
@@ -83,7 +84,7 @@ NetEnd openLobby()
     Port_SettingSave("net_time", host.time);
     Port_SettingSave("net_rollback2", rollback);
     Port_SettingSave("net_delay2", host.delay - 1);
-    Port_LobbyCancel();
+    GameThread_Do(Port_LobbyCancel);
     Port_LobbyCreate(host.usesCode, host.usesCode ? 0 : net_port(), host.battle, host.time, host.speed, rollback,
                      host.delay);
     return kNetInLobby;

@@ -1,4 +1,5 @@
 // Joins a lobby.
+#include "core/game_thread.h"
 #include "net/lobby.h"
 #include "net/session.h"
 #include "ui/settings/items.h"
@@ -6,6 +7,7 @@
 
 #include <cctype>
 #include <cstring>
+#include <string>
 
 namespace {
 
@@ -29,11 +31,13 @@ void pasteCode()
 NetEnd join()
 {
     if (sRoomCode[0]) {
-        Port_NetOptions(-1, -1);
-        Port_LobbyStartCode(0, sRoomCode);
+        GameThread_Do([code = std::string(sRoomCode)] {
+            Port_NetOptions(-1, -1);
+            Port_LobbyStartCode(0, code.c_str());
+        });
         return kNetStays;
     }
-    Port_LobbyCancel();
+    GameThread_Do(Port_LobbyCancel);
     Port_LobbyJoin(sAddress, net_port());
     return kNetInLobby;
 }

@@ -1,3 +1,4 @@
+#include "core/game_thread.h"
 #include "core/settings.h"
 #include "net/lobby.h"
 #include "net/session.h"
@@ -6,6 +7,7 @@
 #include "ui/windows/net/window.h"
 
 #include <cstdlib>
+#include <string>
 
 void net_next_item(float width)
 {
@@ -30,7 +32,7 @@ i32 net_choice(const char *setting, i32 fallback, i32 count)
 
 void net_save_name()
 {
-    Port_NetNameSet(gNetWindow.name);
+    GameThread_Do([name = std::string(gNetWindow.name)] { Port_NetNameSet(name.c_str()); });
     Port_SettingTextSave("net_name", gNetWindow.name);
 }
 
@@ -58,7 +60,7 @@ void net_cancel_button()
 {
     if (!ImGui::Button(item_label("Cancel"), {120 * gUi.scale, 0}))
         return;
-    Port_LobbyCancel();
+    GameThread_Do(Port_LobbyCancel);
     gNetWindow.failure = 0;
 }
 
@@ -75,8 +77,6 @@ bool net_action_button(const char *label, bool isReady)
 
 static const char *progressText()
 {
-    if (Port_LobbyCheckingData())
-        return "Checking your game data... Connecting begins when it is done.";
     return gNetWindow.search == kSearchConnecting ? "Found the lobby. Connecting to its owner..."
                                                   : "Looking for the lobby...";
 }
@@ -88,7 +88,7 @@ static void showFailure()
     case kSearchTimedOut: // of a quick match
         return;
     case kSearchRefused:
-        return ImGui::Text("%s", f1_text(Port_LobbyError()));
+        return ImGui::Text("%s", f1_text(gNetWindow.error));
     case kSearchUnreachable:
         return item_text("The games could not establish a connection. Hosting on a port (with port forwarding or a "
                          "virtual network such as Tailscale) still works.");

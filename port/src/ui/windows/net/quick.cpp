@@ -1,4 +1,5 @@
 // Looks for whoever wants the same battle.
+#include "core/game_thread.h"
 #include "core/settings.h"
 #include "net/lobby.h"
 #include "net/session.h"
@@ -62,24 +63,24 @@ void queueItem(i32 index)
 
 void startSearch()
 {
-    constexpr i32 kFirstDp = 2, kNoTimeLimit = 4;
     const i32 wish = queue();
     gNetWindow.since = SDL_GetTicks() + 1;
-    Port_NetAutomaticOptions();
-    Port_NetSpeedSet(Port_NetSpeedStandard());
-    Port_NetRulesSet(std::min(wish, kFirstDp), std::max(wish - kFirstDp, 0), kNoTimeLimit);
     net_save_name();
     Port_SettingSave("net_queue", wish);
     Port_SettingsWrite();
     gNetWindow.failure = 0;
-    Port_LobbyStartQuick(wish);
+    GameThread_Do([wish] {
+        Port_NetAutomaticOptions();
+        Port_LobbyQuickRules(wish);
+        Port_LobbyStartQuick(wish);
+    });
 }
 
 void showFailure()
 {
     switch (gNetWindow.failure) {
     case kSearchRefused:
-        return ImGui::Text("%s", f1_text(Port_LobbyError()));
+        return ImGui::Text("%s", f1_text(gNetWindow.error));
     case kSearchUnreachable:
         return item_text("The games could not establish a connection. Search again for another player.");
     case kSearchOtherVersion:
@@ -94,20 +95,16 @@ void offerSearch()
 {
     showFailure();
     const char *refusal = Port_LobbyQuickRefusal();
-    if (refusal && (!refusal[0] || gNetWindow.failure == kSearchRefused))
-        ImGui::TextDisabled("%s", f1_text("Checking your game data..."));
-    else if (refusal)
+    if (refusal)
         net_warning(refusal);
     const char *label = gNetWindow.failure == kSearchTimedOut ? "Search again" : "Search for a match";
-    if (net_action_button(label, !refusal || !refusal[0]))
+    if (net_action_button(label, !refusal))
         startSearch();
 }
 
 void showSearch(u64 left)
 {
-    if (Port_LobbyCheckingData()) {
-        item_text("Checking your game data... The search begins when it is done.");
-    } else if (gNetWindow.search == kSearchConnecting) {
+    if (gNetWindow.search == kSearchConnecting) {
         item_text("Found a player. Connecting...");
     } else {
         item_text("Searching for a player in this queue...");
@@ -139,7 +136,7 @@ NetEnd net_quick_search()
 {
     const u64 searched = gNetWindow.since ? SDL_GetTicks() + 1 - gNetWindow.since : 0;
     if (gNetWindow.search == kSearchSearching && searched > kLongestSearch) {
-        Port_LobbyCancel();
+        GameThread_Do(Port_LobbyCancel);
         gNetWindow.search = kSearchIdle;
         gNetWindow.failure = kSearchTimedOut;
     }

@@ -12,8 +12,9 @@ struct NetWindow {
     char name[17]; // the player's
     char port[8];  // of a lobby without a code
     i32 search;    // its state now
-    i32 failure;   // the last state that ended one; 0 after the next action
-    u64 since;     // when the search for a quick match began; 0 for others
+    char error[256];
+    i32 failure; // the last state that ended one; 0 after the next action
+    u64 since;   // when the search for a quick match began; 0 for others
 };
 extern NetWindow gNetWindow;
 

@@ -1,0 +1,79 @@
+#include "core/environment.h"
+#include "net/front/attempt.h"
+#include "net/link/link.h"
+#include "net/relay.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace {
+
+// Returns whether the text begins so, and takes that away.
+bool take(std::string_view *text, std::string_view beginning)
+{
+    if (!text->starts_with(beginning))
+        return false;
+    text->remove_prefix(beginning.size());
+    return true;
+}
+
+void takeOne(std::string_view text)
+{
+    if (take(&text, "seen=")) {
+        sAttempt.seen = NetAddress_Parse(text, 0).value_or(NetAddress());
+        Relay_Permit(sSock, sAttempt.seen);
+        return;
+    }
+    const bool isRelay = take(&text, "relay=");
+    const auto address = NetAddress_Parse(text);
+    if (!address)
+        return;
+    Relay_Permit(sSock, *address);
+    if (isRelay)
+        Relay_RoomPeer(sSock, *address);
+    sAttempt.candidates.push_back({*address, isRelay});
+}
+
+} // namespace
+
+void Candidates_Take(const MatchState &found)
+{
+    sAttempt.peerChanges = found.peerChanges;
+    sAttempt.candidates.clear();
+    for (i32 i = 0; i < found.peerAddressCount; i++)
+        takeOne(found.peerAddresses[i]);
+}
+
+void Candidates_Update()
+{
+    MatchState found;
+    Match_Poll(&found);
+    if (found.state != MatchState::kFound)
+        return;
+    if (found.peerChanges != sAttempt.peerChanges)
+        Candidates_Take(found);
+    if (std::exchange(sAttempt.relaysAdded, found.relaysAdded) == found.relaysAdded)
+        return;
+    for (const HostCandidate &candidate : sAttempt.candidates)
+        if (!candidate.isRelay)
+            Relay_Permit(sSock, candidate.address);
+    Relay_Permit(sSock, sAttempt.seen);
+}
+
+bool Candidates_Have(NetAddress address)
+{
+    const auto isHis = [&](const HostCandidate &candidate) { return candidate.address.ip == address.ip; };
+    return address.ip == sAttempt.seen.ip || std::ranges::any_of(sAttempt.candidates, isHis);
+}
+
+bool NetIo_HostPunch(NetAddress from, std::span<const HostCandidate> candidates)
+{
+    const bool isRelayed = Relay_IsPeer(from);
+    if (!from || (!isRelayed && Port_GetEnv("KLW_RELAY_ONLY")))
+        return false;
+    if (std::ranges::count(candidates, from, &HostCandidate::address))
+        return isRelayed;
+    return std::ranges::any_of(candidates, [&](const HostCandidate &candidate) {
+        return candidate.address.ip == from.ip && !candidate.isRelay;
+    });
+}

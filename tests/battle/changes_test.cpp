@@ -1,0 +1,97 @@
+// Fighters who become somebody else in the middle of a battle, whatever comes between.
+#include "actions/action.h"
+#include "actions/body_change.h"
+#include "actions/super/records.h"
+#include "battle/fighter.h"
+#include "battle/fighter/change.h"
+#include "battle/work.h"
+#include "objects/object.h"
+#include "tests/battle/played_battle.h"
+
+namespace {
+
+// The four fighters stand still.
+class Changes : public PlayedBattle {
+protected:
+    Changes() : PlayedBattle(kModeDemo, "4")
+    {
+        constexpr i32 kFightBegins = 100;
+        run(kFightBegins);
+        for (i32 actor = 0; actor < 4; actor++)
+            BtlChar_SetAiDriven(fighter(actor), 0);
+        run(30);
+    }
+
+    static void giveSacrifice(i32 actor)
+    {
+        const BtlSuperBlock *techniques = BtlChar_GetObj(fighter(actor))->files.techniques;
+        const_cast<BtlSuperBlock *>(techniques)->flags[0] |= BtlSuperBlock::kSacrifice;
+    }
+};
+
+// The first two fighters load their new files over the old ones, the others beside them.
+TEST_F(Changes, WhoIsInterruptedKeepsHisFormAndNobodyWaitsForHim)
+{
+    for (const i32 actor : {0, 2}) {
+        giveSacrifice(actor);
+        for (i32 frames = 1; frames < 12; frames++) {
+            SCOPED_TRACE(frames);
+            BtlAct_Request(fighter(actor), kActionBeam);
+            run(frames);
+            BtlAct_Request(fighter(actor), kActionNeutral);
+            run(10);
+            EXPECT_FALSE(BtlChars_IsTimeStopped());
+            EXPECT_FALSE(BattleSide_IsFormChanged(actor));
+            EXPECT_EQ(gBattleWork.flags & (BattleWork::kLoadsFighter | BattleWork::kLoadsObject), 0u);
+        }
+    }
+}
+
+TEST_F(Changes, BodiesAreExchangedThoughBothAreBusy)
+{
+    constexpr i32 kMost = 100;
+
+    KlxBodyChange_Queue(0, 1);
+    run(1);
+    BtlAct_Request(fighter(0), kActionTumble);
+    BtlAct_Request(fighter(1), kActionFall);
+    for (i32 i = 0; i < kMost && KlxBodyChange_Active(0); i++)
+        run(1);
+    EXPECT_FALSE(KlxBodyChange_Active(0));
+    EXPECT_EQ(fighter(0)->members[0].character, kCook);
+    EXPECT_EQ(fighter(1)->members[0].character, kSailor);
+    EXPECT_FALSE(BtlChars_IsTimeStopped());
+}
+
+class TwoChanges : public PlayedBattle {};
+
+TEST_F(TwoChanges, ThatBeginTogetherComeOneAfterTheOther)
+{
+    constexpr i32 kFightBegins = 150, kKinds = 5, kMost = 1200;
+
+    run(kFightBegins);
+    for (i32 actor = 0; actor < 2; actor++)
+        BtlChar_SetAiDriven(fighter(actor), 0);
+    const auto changes = [](i32 actor) {
+        const i32 action = fighter(actor)->action;
+        return action >= kActionTransform && action < kActionTransform + kKinds;
+    };
+    for (i32 pair = 0; pair < kKinds * kKinds; pair++) {
+        SCOPED_TRACE(pair);
+        for (i32 actor = 0; actor < 2; actor++) {
+            BtlAct_Request(fighter(actor), kActionTransform + (actor ? pair / kKinds : pair % kKinds));
+            fighter(actor)->formRequest.chara = actor ? kCook : kSailor;
+        }
+        run(2);
+        EXPECT_TRUE(changes(0));
+        EXPECT_TRUE(changes(1));
+        for (i32 i = 0; i < kMost && (changes(0) || changes(1)); i++)
+            run(1);
+        EXPECT_FALSE(changes(0));
+        EXPECT_FALSE(changes(1));
+        ASSERT_FALSE(BtlChars_IsTimeStopped());
+        run(30);
+    }
+}
+
+} // namespace

@@ -1,0 +1,32 @@
+#include "tests/battle/played_battle.h"
+
+#include "battle/frame.h"
+#include "battle/work.h"
+#include "sys/game_main.h"
+#include "sys/tasks/job.h"
+
+#include <cstdlib>
+
+PlayedBattle::PlayedBattle(BattleMode mode, const char *fighters)
+{
+    setenv("KLW_GS", "none", 1);
+    if (fighters)
+        setenv("KLX_TAG_ACTOR_TEST", fighters, 1);
+    Game_Init();
+    Battle_ClearWork();
+    BattleSetup_SetRule(0, mode, 0, 0, 4, kMole, 0);
+    for (i32 side = 0; side < 2; side++) {
+        BattleSetup_SetSide(side, BattleSide::kCpu, side, 1, 1, 1, 0, nullptr);
+        BattleSetup_SetMember(side, 0, side ? kCook : kSailor, 0, 0, 13, 100.0_r, nullptr);
+    }
+    BattleSetup_Finish();
+    Battle_Init();
+}
+
+void PlayedBattle::run(i32 frames)
+{
+    for (i32 i = 0; i < frames; i++) {
+        Job_Run();
+        Battle_RunFrame();
+    }
+}
