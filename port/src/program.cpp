@@ -1,5 +1,5 @@
+#include "main/game_main.h"
 #include "net/session.h"
-#include "sys/game_main.h"
 
 #include <cstdlib>
 

@@ -1,4 +1,4 @@
-#include "sys/model/draw.h"
+#include "models/draw.h"
 #include "battle/frame.h"
 #include "battle/game.h"
 #include "battle/scene.h"

@@ -2,7 +2,7 @@
 
 #include "core/math/library.h"
 #include "gs/placement/aspect.h"
-#include "sys/game_main.h"
+#include "main/game_main.h"
 #include "sys/math/matrix.h"
 #include "sys/math/matrix_stack.h"
 #include "sys/math/vector.h"

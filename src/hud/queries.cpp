@@ -12,8 +12,8 @@
 #include "battle/fighter/stats.h"
 #include "battle/queries/query.h"
 #include "battle/sequence.h"
+#include "main/progress.h"
 #include "sys/pads/pad.h"
-#include "sys/progress.h"
 
 #include <algorithm>
 #include <iterator>

@@ -1,6 +1,7 @@
 #include "menus/screen.h"
 
 #include "gs/placement/placement.h"
+#include "main/progress.h"
 #include "sound/sound.h"
 #include "sound/stream.h"
 #include "sys/dma.h"
@@ -11,7 +12,6 @@
 #include "sys/gfx/sprite.h"
 #include "sys/heap.h"
 #include "sys/pads/pad.h"
-#include "sys/progress.h"
 #include "sys/screen/color_fade.h"
 
 u8 *Screen_LoadArchive(i32 slot, i32 archive)

@@ -1,6 +1,7 @@
 #include "objects/model_instance.h"
 
 #include "console/seam.h"
+#include "models/textures.h"
 #include "objects/look.h"
 #include "objects/object.h"
 #include "objects/record_pools.h"
@@ -8,7 +9,6 @@
 #include "sys/files/binder.h"
 #include "sys/gfx/texture_set.h"
 #include "sys/gfx/vu1_packets.h"
-#include "sys/model/textures.h"
 
 #include <algorithm>
 #include <bitset>

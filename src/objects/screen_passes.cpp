@@ -1,11 +1,11 @@
 #include "objects/screen_passes.h"
 
+#include "post/alpha_key.h"
+#include "post/kit.h"
+#include "post/object_glow.h"
+#include "post/outline.h"
 #include "sys/dma.h"
 #include "sys/gif.h"
-#include "sys/post/alpha_key.h"
-#include "sys/post/kit.h"
-#include "sys/post/object_glow.h"
-#include "sys/post/outline.h"
 
 void BtlObj_InitDraw()
 {

@@ -1,6 +1,7 @@
 #include "objects/object.h"
 
 #include "battle/work.h"
+#include "models/shadow.h"
 #include "objects/light.h"
 #include "objects/look.h"
 #include "objects/nodes.h"
@@ -9,7 +10,6 @@
 #include "sys/math/colour.h"
 #include "sys/math/matrix.h"
 #include "sys/math/vector.h"
-#include "sys/model/shadow.h"
 
 #include <algorithm>
 #include <iterator>

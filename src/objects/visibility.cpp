@@ -6,11 +6,11 @@
 #include "core/host_state.h"
 #include "core/math/library.h"
 #include "objects/work.h"
+#include "post/object_glow.h"
 #include "stages/stage.h"
 #include "sys/disc_table.h"
 #include "sys/math/matrix.h"
 #include "sys/math/matrix_stack.h"
-#include "sys/post/object_glow.h"
 
 #include <algorithm>
 

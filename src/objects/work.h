@@ -1,11 +1,11 @@
 // Everything that battle objects are made of, in one block of the game's heap.
 #pragma once
 
+#include "models/shadow.h"
 #include "objects/light.h"
 #include "objects/object.h"
 #include "objects/table.h"
 #include "objects/visibility.h"
-#include "sys/model/shadow.h"
 
 struct BtlObjWork {
     static constexpr i32 kNodes = 512, kFaces = 4;

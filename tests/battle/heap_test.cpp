@@ -1,5 +1,5 @@
 #include "core/start/exit.h"
-#include "sys/game_main.h"
+#include "main/game_main.h"
 #include "sys/heap.h"
 #include "tests/run/folder.h"
 

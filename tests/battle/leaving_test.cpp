@@ -5,8 +5,8 @@
 #include "battle/load.h"
 #include "battle/work.h"
 #include "core/memory_map.h"
+#include "main/game_main.h"
 #include "sys/files/file.h"
-#include "sys/game_main.h"
 #include "sys/heap.h"
 #include "sys/tasks/job.h"
 

@@ -1,12 +1,12 @@
 #include "battle/load.h"
 
 #include "battle/tag.h"
+#include "main/game_main.h"
 #include "modes/save/save_data.h"
 #include "objects/resources.h"
 #include "objects/table.h"
 #include "sound/sound.h"
 #include "sys/files/common.h"
-#include "sys/game_main.h"
 #include "sys/gfx/texture_set.h"
 #include "sys/heap.h"
 #include "sys/screen/fade.h"

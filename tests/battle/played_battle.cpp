@@ -2,7 +2,7 @@
 
 #include "battle/frame.h"
 #include "battle/work.h"
-#include "sys/game_main.h"
+#include "main/game_main.h"
 #include "sys/tasks/job.h"
 
 #include <cstdlib>

@@ -1,7 +1,7 @@
 #include "battle/replay.h"
 
 #include "battle/work.h"
-#include "sys/game_main.h"
+#include "main/game_main.h"
 
 #include <gtest/gtest.h>
 

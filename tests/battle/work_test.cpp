@@ -1,8 +1,8 @@
 #include "battle/work.h"
 
 #include "battle/replay.h"
+#include "main/game_main.h"
 #include "objects/table.h"
-#include "sys/game_main.h"
 
 #include <gtest/gtest.h>
 

@@ -1,6 +1,6 @@
 #include "tests/benchmarks/game.h"
 
-#include "sys/game_main.h"
+#include "main/game_main.h"
 #include "sys/math/matrix.h"
 
 #include <cstdlib>

@@ -2,6 +2,7 @@
 // records that renderers get. What a graphics driver makes of them isn't in it.
 #include "gs/chain.h"
 #include "gs/draw/records.h"
+#include "models/draw.h"
 #include "objects/animation.h"
 #include "objects/resources.h"
 #include "objects/table.h"
@@ -10,7 +11,6 @@
 #include "sys/dma.h"
 #include "sys/files/common.h"
 #include "sys/files/file.h"
-#include "sys/model/draw.h"
 #include "tests/benchmarks/game.h"
 #include "tests/gs/recording_backend.h"
 

@@ -6,10 +6,10 @@
 #include "sys/gfx/ordering_table.h"
 #include "sys/math/matrix_stack.h"
 #include "tests/disc/texture.h"
+#include "tests/models/model_scene.h"
 #include "tests/stages/stage_scene.h"
 #include "tests/sys/game_data.h"
 #include "tests/sys/game_picture.h"
-#include "tests/sys/model/model_scene.h"
 
 namespace {
 

@@ -6,7 +6,7 @@
 #include "cameras/battle_camera.h"
 #include "core/settings.h"
 #include "tests/hud/hud_scene.h"
-#include "tests/sys/model/model_scene.h"
+#include "tests/models/model_scene.h"
 
 #include <gtest/gtest.h>
 

@@ -1,9 +1,9 @@
 // A running animation with the clips that a test names, each with a picture of its own.
 #pragma once
 
+#include "main/game_main.h"
 #include "sys/flash/player.h"
 #include "sys/flash/timeline.h"
-#include "sys/game_main.h"
 #include "sys/heap.h"
 #include "tests/disc/animation.h"
 

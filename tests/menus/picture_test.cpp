@@ -1,7 +1,7 @@
 #include "menus/picture.h"
 
+#include "main/game_main.h"
 #include "sys/files/file.h"
-#include "sys/game_main.h"
 #include "sys/gfx/texture_set.h"
 
 #include <gtest/gtest.h>

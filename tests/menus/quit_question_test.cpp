@@ -1,10 +1,10 @@
 #include "menus/quit_question.h"
 
+#include "main/game_main.h"
+#include "main/progress.h"
 #include "sys/dma.h"
 #include "sys/files/file.h"
-#include "sys/game_main.h"
 #include "sys/heap.h"
-#include "sys/progress.h"
 #include "sys/screen/dialog.h"
 
 #include <gtest/gtest.h>

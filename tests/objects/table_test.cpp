@@ -1,3 +1,4 @@
+#include "models/draw.h"
 #include "objects/model_instance.h"
 #include "objects/record_pools.h"
 #include "objects/resources.h"
@@ -6,13 +7,12 @@
 #include "sys/files/file.h"
 #include "sys/gfx/frame.h"
 #include "sys/heap.h"
-#include "sys/model/draw.h"
 #include "tests/disc/archive.h"
 #include "tests/disc/model.h"
+#include "tests/models/model_scene.h"
 #include "tests/objects/object_scene.h"
 #include "tests/sys/game_data.h"
 #include "tests/sys/game_picture.h"
-#include "tests/sys/model/model_scene.h"
 
 namespace {
 

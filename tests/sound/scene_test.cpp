@@ -1,8 +1,8 @@
 #include "audio/device.h"
+#include "main/game_main.h"
 #include "modes/save/save_data.h"
 #include "sound/sound.h"
 #include "sound/stream.h"
-#include "sys/game_main.h"
 #include "tests/run/folder.h"
 
 #include <SDL3/SDL_audio.h>

@@ -1,8 +1,8 @@
 // What is spoken of a screen, tick by tick.
 #include "battle/result.h"
+#include "main/game_main.h"
+#include "main/progress.h"
 #include "sys/font/font.h"
-#include "sys/game_main.h"
-#include "sys/progress.h"
 #include "tests/hud/hud_scene.h"
 #include "tests/speech/heard.h"
 #include "ui/accessibility.h"

@@ -14,9 +14,9 @@
 #include "sys/memory.h"
 #include "tests/disc/archive.h"
 #include "tests/disc/stage.h"
+#include "tests/models/model_scene.h"
 #include "tests/stages/stage_scene.h"
 #include "tests/sys/game_picture.h"
-#include "tests/sys/model/model_scene.h"
 
 #include <cmath>
 

@@ -12,8 +12,8 @@
 #include "sys/gfx/frame.h"
 #include "sys/gfx/ordering_table.h"
 #include "tests/effects/shots/shot_scene.h"
+#include "tests/models/model_scene.h"
 #include "tests/sys/game_picture.h"
-#include "tests/sys/model/model_scene.h"
 
 namespace {
 

@@ -10,7 +10,7 @@
 #include "sys/files/common.h"
 #include "sys/files/file.h"
 #include "tests/effects/shots/shot_scene.h"
-#include "tests/sys/model/model_scene.h"
+#include "tests/models/model_scene.h"
 
 namespace {
 

@@ -2,8 +2,8 @@
 
 #include "console/console.h"
 #include "gs/memory/memory.h"
+#include "main/game_main.h"
 #include "sys/dma.h"
-#include "sys/game_main.h"
 #include "sys/gfx/frame.h"
 #include "tests/gs/screen.h"
 

@@ -1,4 +1,5 @@
 // A page as the game draws it: a picture, a model before it, an animated clip and text.
+#include "models/draw.h"
 #include "objects/light.h"
 #include "sys/flash/player.h"
 #include "sys/font/font.h"
@@ -6,12 +7,11 @@
 #include "sys/gfx/sprite.h"
 #include "sys/gfx/texture_set.h"
 #include "sys/heap.h"
-#include "sys/model/draw.h"
 #include "tests/disc/animation.h"
 #include "tests/disc/texture.h"
+#include "tests/models/model_scene.h"
 #include "tests/sys/game_data.h"
 #include "tests/sys/game_picture.h"
-#include "tests/sys/model/model_scene.h"
 
 #include <gtest/gtest.h>
 

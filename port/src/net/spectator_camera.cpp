@@ -1,6 +1,7 @@
 #include "net/spectator_camera.h"
 
 #include "core/settings.h"
+#include "net/spectator_flight.h"
 
 #include <algorithm>
 
@@ -36,6 +37,7 @@ void PortSpectator_SetMode(i32 value)
     Port_SettingSave("spectator_camera", value != 0);
     mode().write(value);
     Port_SettingsWrite();
+    SpectatorFlight_Reset();
 }
 
 i32 PortSpectator_Target()
@@ -73,4 +75,5 @@ void PortSpectator_ResetCamera()
 {
     kZoom.write(kZoom.fallback);
     Port_SettingsWrite();
+    SpectatorFlight_Reset();
 }

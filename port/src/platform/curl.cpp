@@ -2,6 +2,8 @@
 
 #include "platform/standard_streams.h"
 
+#include <openssl/crypto.h>
+
 #include <algorithm>
 #include <cctype>
 #include <chrono>
@@ -9,6 +11,9 @@
 #include <mutex>
 
 namespace {
+
+// Threads may outlive main, and the library for TLS would take its locks from under them.
+[[maybe_unused]] const i32 sKeepsLocks = OPENSSL_init_crypto(OPENSSL_INIT_NO_ATEXIT, nullptr);
 
 void startLibrary()
 {

@@ -7,8 +7,8 @@
 #include "battle/tag.h"
 #include "cameras/cut_camera.h"
 #include "core/math/library.h"
+#include "main/progress.h"
 #include "stages/path.h"
-#include "sys/progress.h"
 
 enum State { kStart = 9, kExchange, kOver };
 

@@ -8,8 +8,8 @@
 #include "battle/sequence.h"
 #include "battle/setup.h"
 #include "battle/work.h"
+#include "main/progress.h"
 #include "stages/stage.h"
-#include "sys/progress.h"
 #include "sys/tasks/operands.h"
 
 #include <algorithm>

@@ -3,6 +3,7 @@
 #include "hud/menu/battle_menu.h"
 #include "hud/menu/text_list.h"
 #include "hud/menu/texts.h"
+#include "main/progress.h"
 #include "sys/dma.h"
 #include "sys/font/draw.h"
 #include "sys/font/font.h"
@@ -10,7 +11,6 @@
 #include "sys/gfx/frame.h"
 #include "sys/gfx/registers.h"
 #include "sys/gfx/texture_set.h"
-#include "sys/progress.h"
 
 #include <cstdlib>
 

@@ -3,12 +3,12 @@
 
 #include "battle/tag.h"
 #include "core/environment.h"
+#include "main/progress.h"
 #include "menus/port_screen.h"
 #include "menus/screen.h"
 #include "menus/select/tag_select.h"
 #include "peer/tag_lobby.h"
 #include "sound/stream.h"
-#include "sys/progress.h"
 
 #include <cstdio>
 #include <cstdlib>

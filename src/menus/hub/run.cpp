@@ -9,6 +9,7 @@
 #include "console/console.h"
 #include "gs/placement/aspect.h"
 #include "gs/placement/placement.h"
+#include "main/progress.h"
 #include "menus/hub_typing.h"
 #include "menus/port_screen.h"
 #include "menus/screen.h"
@@ -20,7 +21,6 @@
 #include "sys/files/archive.h"
 #include "sys/heap.h"
 #include "sys/pads/pad.h"
-#include "sys/progress.h"
 #include "sys/screen/color_fade.h"
 #include "sys/tasks/job.h"
 

@@ -1,6 +1,7 @@
 #include "menus/main_menu/main_menu.h"
 
 #include "console/console.h"
+#include "main/progress.h"
 #include "menus/clips.h"
 #include "menus/main_menu/parts.h"
 #include "menus/port_screen.h"
@@ -14,7 +15,6 @@
 #include "sys/files/archive.h"
 #include "sys/heap.h"
 #include "sys/pads/pad.h"
-#include "sys/progress.h"
 #include "sys/random.h"
 #include "sys/screen/color_fade.h"
 

@@ -1,13 +1,13 @@
 // Tests and recordings that go through the main menu on their own.
 #include "core/environment.h"
 #include "core/files/profile.h"
+#include "main/progress.h"
 #include "menus/main_menu/main_menu.h"
 #include "menus/main_menu/parts.h"
 #include "menus/port_screen.h"
 #include "menus/screen.h"
 #include "modes/options/hud_editor.h"
 #include "sys/pads/pad.h"
-#include "sys/progress.h"
 
 #include <cstdio>
 

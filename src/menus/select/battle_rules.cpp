@@ -2,10 +2,10 @@
 
 #include "battle/setup.h"
 #include "battle/work.h"
+#include "main/progress.h"
 #include "menus/roster.h"
 #include "modes/duel/duel.h"
 #include "modes/save/save_data.h"
-#include "sys/progress.h"
 
 #include <iterator>
 

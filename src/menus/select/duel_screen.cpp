@@ -1,6 +1,7 @@
 #include "menus/select/duel_screen.h"
 
 #include "gs/placement/placement.h"
+#include "main/progress.h"
 #include "menus/clips.h"
 #include "menus/select/battle_rules.h"
 #include "menus/select/item_help.h"
@@ -11,7 +12,6 @@
 #include "sys/flash/draw.h"
 #include "sys/font/font.h"
 #include "sys/heap.h"
-#include "sys/progress.h"
 #include "text/lettering/name_font.h"
 #include "ui/accessibility.h"
 

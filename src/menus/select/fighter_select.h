@@ -2,9 +2,9 @@
 #pragma once
 
 #include "core/ref.h"
+#include "main/progress.h"
 #include "menus/select/duel_screen.h"
 #include "platform/types.h"
-#include "sys/progress.h"
 
 struct CharSelWork : DuelScreen {
     i32 holdFrames[2]; // a random fighter is shown for so long before the stages open

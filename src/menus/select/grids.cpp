@@ -1,10 +1,10 @@
 #include "menus/select/grids.h"
 
 #include "core/files/content.h"
+#include "main/progress.h"
 #include "modes/duel/duel.h"
 #include "modes/save/belongings.h"
 #include "modes/save/save_data.h"
-#include "sys/progress.h"
 #include "sys/random.h"
 
 #include <algorithm>

@@ -13,6 +13,7 @@
 #pragma once
 
 #include "core/ref.h"
+#include "main/progress.h"
 #include "menus/screen.h"
 #include "menus/select/custom_panel.h"
 #include "menus/select/grids.h"
@@ -20,7 +21,6 @@
 #include "menus/select/reel.h"
 #include "menus/text_box.h"
 #include "platform/types.h"
-#include "sys/progress.h"
 
 struct FighterPicker;
 struct PadState;

@@ -1,8 +1,8 @@
 // The battles that the title shows when nobody plays.
 #include "battle/battle.h"
 #include "core/environment.h"
+#include "main/progress.h"
 #include "menus/title/title.h"
-#include "sys/progress.h"
 #include "sys/random.h"
 
 #include <cstdlib>

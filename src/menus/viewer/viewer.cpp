@@ -4,6 +4,7 @@
 #include "battle/work.h"
 #include "menus/roster.h"
 #include "menus/viewer/camera.h"
+#include "models/draw.h"
 #include "objects/look.h"
 #include "objects/object.h"
 #include "objects/table.h"
@@ -20,7 +21,6 @@
 #include "sys/gfx/frame.h"
 #include "sys/gfx/ordering_table.h"
 #include "sys/heap.h"
-#include "sys/model/draw.h"
 #include "sys/screen/fade.h"
 #include "sys/screen/loading.h"
 

@@ -1,13 +1,13 @@
 #include "modes/customise/customise.h"
 
 #include "console/console.h"
+#include "main/progress.h"
 #include "menus/screen.h"
 #include "modes/customise/equipment.h"
 #include "modes/customise/shop.h"
 #include "modes/customise/top.h"
 #include "modes/modes.h"
 #include "sound/stream.h"
-#include "sys/progress.h"
 
 namespace {
 

@@ -1,6 +1,7 @@
 #include "modes/customise/equipment.h"
 
 #include "console/console.h"
+#include "main/progress.h"
 #include "menus/clips.h"
 #include "menus/roster.h"
 #include "menus/screen.h"
@@ -14,7 +15,6 @@
 #include "sys/files/archive.h"
 #include "sys/gfx/sprite.h"
 #include "sys/heap.h"
-#include "sys/progress.h"
 #include "sys/screen/color_fade.h"
 #include "sys/screen/dialog.h"
 

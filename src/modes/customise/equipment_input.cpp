@@ -1,4 +1,5 @@
 // What the player does on the equipment screen.
+#include "main/progress.h"
 #include "menus/screen.h"
 #include "menus/select/item_help.h"
 #include "menus/select/sounds.h"
@@ -8,7 +9,6 @@
 #include "modes/save/belongings.h"
 #include "modes/save/save_data.h"
 #include "sys/pads/pad.h"
-#include "sys/progress.h"
 #include "sys/screen/color_fade.h"
 
 #include <algorithm>

@@ -1,12 +1,12 @@
 #include "modes/customise/experience.h"
 
+#include "main/progress.h"
 #include "menus/clips.h"
 #include "menus/roster.h"
 #include "menus/screen.h"
 #include "modes/customise/equipment.h"
 #include "modes/save/save_data.h"
 #include "sys/pads/pad.h"
-#include "sys/progress.h"
 
 #include <algorithm>
 #include <iterator>

@@ -1,11 +1,11 @@
 #include "modes/customise/item_list.h"
 
+#include "main/progress.h"
 #include "menus/clips.h"
 #include "menus/roster.h"
 #include "menus/screen.h"
 #include "menus/select/item_help.h"
 #include "sys/pads/pad.h"
-#include "sys/progress.h"
 
 #include <algorithm>
 

@@ -1,6 +1,7 @@
 #include "modes/customise/shop.h"
 
 #include "console/console.h"
+#include "main/progress.h"
 #include "menus/clips.h"
 #include "menus/screen.h"
 #include "menus/select/item_help.h"
@@ -10,7 +11,6 @@
 #include "sys/dma.h"
 #include "sys/files/archive.h"
 #include "sys/heap.h"
-#include "sys/progress.h"
 #include "sys/random.h"
 #include "sys/screen/color_fade.h"
 

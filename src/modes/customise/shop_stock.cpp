@@ -1,9 +1,9 @@
 // What the shop sells, and how much of it the player has.
+#include "main/progress.h"
 #include "menus/roster.h"
 #include "modes/customise/shop.h"
 #include "modes/save/belongings.h"
 #include "modes/save/save_data.h"
-#include "sys/progress.h"
 
 #include <algorithm>
 

@@ -1,6 +1,7 @@
 #include "modes/data_center/data_center.h"
 
 #include "console/console.h"
+#include "main/progress.h"
 #include "menus/animation.h"
 #include "menus/clips.h"
 #include "menus/screen.h"
@@ -10,7 +11,6 @@
 #include "modes/data_center/replay_menu.h"
 #include "modes/modes.h"
 #include "sound/stream.h"
-#include "sys/progress.h"
 #include "sys/random.h"
 #include "sys/screen/color_fade.h"
 #include "sys/screen/dialog.h"

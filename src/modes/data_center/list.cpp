@@ -1,6 +1,7 @@
 #include "modes/data_center/list.h"
 
 #include "console/console.h"
+#include "main/progress.h"
 #include "menus/clips.h"
 #include "menus/screen.h"
 #include "menus/select/item_help.h"
@@ -10,7 +11,6 @@
 #include "sys/files/archive.h"
 #include "sys/heap.h"
 #include "sys/pads/pad.h"
-#include "sys/progress.h"
 #include "sys/screen/color_fade.h"
 #include "sys/screen/dialog.h"
 

@@ -2,6 +2,7 @@
 
 #include "console/console.h"
 #include "gs/placement/placement.h"
+#include "main/progress.h"
 #include "menus/clips.h"
 #include "menus/screen.h"
 #include "menus/windows.h"
@@ -12,7 +13,6 @@
 #include "sys/files/archive.h"
 #include "sys/heap.h"
 #include "sys/pads/pad.h"
-#include "sys/progress.h"
 #include "sys/random.h"
 #include "sys/screen/color_fade.h"
 

@@ -1,6 +1,7 @@
 #include "modes/data_center/password_entry.h"
 
 #include "console/console.h"
+#include "main/progress.h"
 #include "menus/screen.h"
 #include "menus/select/grids.h"
 #include "menus/voice.h"
@@ -10,7 +11,6 @@
 #include "sys/files/archive.h"
 #include "sys/heap.h"
 #include "sys/pads/pad.h"
-#include "sys/progress.h"
 #include "sys/screen/color_fade.h"
 #include "sys/screen/dialog.h"
 

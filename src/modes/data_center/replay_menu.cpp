@@ -1,6 +1,7 @@
 #include "modes/data_center/replay_menu.h"
 
 #include "console/console.h"
+#include "main/progress.h"
 #include "menus/screen.h"
 #include "modes/data_center/data_center.h"
 #include "modes/save/card_flow.h"
@@ -9,7 +10,6 @@
 #include "sys/files/archive.h"
 #include "sys/heap.h"
 #include "sys/pads/pad.h"
-#include "sys/progress.h"
 #include "sys/screen/color_fade.h"
 #include "sys/screen/dialog.h"
 

@@ -1,7 +1,7 @@
 // What the replay menu does when a dialogue around the memory card has ended.
+#include "main/progress.h"
 #include "modes/data_center/replay_menu.h"
 #include "modes/save/card_flow.h"
-#include "sys/progress.h"
 
 namespace {
 

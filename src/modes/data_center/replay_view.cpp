@@ -1,11 +1,11 @@
 // What the replay menu draws.
 #include "gs/placement/placement.h"
+#include "main/progress.h"
 #include "menus/clips.h"
 #include "menus/screen.h"
 #include "menus/select/reel.h"
 #include "modes/data_center/replay_menu.h"
 #include "modes/save/card_flow.h"
-#include "sys/progress.h"
 
 namespace {
 

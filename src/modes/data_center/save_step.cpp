@@ -1,8 +1,8 @@
 #include "modes/data_center/save_step.h"
 
+#include "main/progress.h"
 #include "modes/save/card_flow.h"
 #include "sys/heap.h"
-#include "sys/progress.h"
 #include "sys/screen/dialog.h"
 
 Ref<DcSaveWork> gDcSave;

@@ -2,6 +2,7 @@
 #include "modes/duel/duel.h"
 
 #include "console/console.h"
+#include "main/progress.h"
 #include "menus/port_screen.h"
 #include "menus/screen.h"
 #include "menus/select/fighter_select.h"
@@ -9,7 +10,6 @@
 #include "modes/modes.h"
 #include "net/session.h"
 #include "sound/stream.h"
-#include "sys/progress.h"
 
 namespace {
 

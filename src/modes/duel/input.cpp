@@ -1,4 +1,5 @@
 // How the player moves through the duel menu: its levels lie behind one another.
+#include "main/progress.h"
 #include "menus/screen.h"
 #include "menus/voice.h"
 #include "menus/windows.h"
@@ -7,7 +8,6 @@
 #include "modes/save/save_data.h"
 #include "net/session.h"
 #include "sys/pads/pad.h"
-#include "sys/progress.h"
 #include "sys/screen/color_fade.h"
 
 #include <algorithm>

@@ -1,4 +1,5 @@
 #include "console/console.h"
+#include "main/progress.h"
 #include "menus/screen.h"
 #include "menus/voice.h"
 #include "menus/windows.h"
@@ -9,7 +10,6 @@
 #include "sys/files/archive.h"
 #include "sys/heap.h"
 #include "sys/pads/pad.h"
-#include "sys/progress.h"
 #include "sys/random.h"
 #include "sys/screen/color_fade.h"
 #include "sys/screen/dialog.h"

@@ -2,6 +2,7 @@
 
 #include "console/console.h"
 #include "core/environment.h"
+#include "main/progress.h"
 #include "menus/select/grids.h"
 #include "menus/windows.h"
 #include "modes/modes.h"
@@ -14,7 +15,6 @@
 #include "sys/files/archive.h"
 #include "sys/gfx/frame.h"
 #include "sys/heap.h"
-#include "sys/progress.h"
 #include "sys/screen/color_fade.h"
 #include "sys/screen/dialog.h"
 

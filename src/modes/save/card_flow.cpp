@@ -2,6 +2,7 @@
 
 #include "battle/replay.h"
 #include "core/settings.h"
+#include "main/progress.h"
 #include "menus/voice.h"
 #include "modes/save/card_pages.h"
 #include "net/session.h"
@@ -9,7 +10,6 @@
 #include "sys/files/file.h"
 #include "sys/gfx/sprite.h"
 #include "sys/heap.h"
-#include "sys/progress.h"
 #include "sys/screen/dialog.h"
 #include "ui/overlay.h"
 

@@ -1,9 +1,9 @@
 // The dialogues that read: the progress, at the start or when the player asks for it, and a replay.
 #include "battle/replay.h"
 #include "battle/work.h"
+#include "main/progress.h"
 #include "menus/voice.h"
 #include "modes/save/card_pages.h"
-#include "sys/progress.h"
 
 namespace {
 

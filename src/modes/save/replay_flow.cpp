@@ -1,6 +1,6 @@
 // The list of replays on the card, and what else belongs to replays only.
+#include "main/progress.h"
 #include "modes/save/card_pages.h"
-#include "sys/progress.h"
 
 #include <algorithm>
 

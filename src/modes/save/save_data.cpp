@@ -1,8 +1,8 @@
 #include "modes/save/save_data.h"
 
+#include "main/progress.h"
 #include "menus/roster.h"
 #include "sys/heap.h"
-#include "sys/progress.h"
 #include "sys/random.h"
 
 #include <algorithm>

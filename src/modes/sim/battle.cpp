@@ -1,10 +1,10 @@
 #include "modes/sim/battle.h"
 
 #include "battle/work.h"
+#include "main/progress.h"
 #include "menus/roster.h"
 #include "modes/sim/day.h"
 #include "modes/ultimate/foes.h"
-#include "sys/progress.h"
 #include "sys/random.h"
 
 #include <algorithm>

@@ -1,10 +1,10 @@
 // How the fighter's numbers change, and how the board shows it.
+#include "main/progress.h"
 #include "menus/clips.h"
 #include "menus/numbers.h"
 #include "menus/screen.h"
 #include "modes/sim/board/commands.h"
 #include "modes/sim/day.h"
-#include "sys/progress.h"
 #include "sys/random.h"
 
 #include <algorithm>

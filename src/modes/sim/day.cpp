@@ -1,6 +1,7 @@
 #include "modes/sim/day.h"
 
 #include "battle/result.h"
+#include "main/progress.h"
 #include "menus/clips.h"
 #include "menus/screen.h"
 #include "menus/windows.h"
@@ -13,7 +14,6 @@
 #include "sys/files/archive.h"
 #include "sys/heap.h"
 #include "sys/pads/pad.h"
-#include "sys/progress.h"
 #include "sys/screen/dialog.h"
 
 #include <algorithm>

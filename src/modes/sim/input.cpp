@@ -1,4 +1,5 @@
 // What the player does on the board.
+#include "main/progress.h"
 #include "menus/screen.h"
 #include "menus/voice.h"
 #include "modes/sim/board/commands.h"
@@ -6,7 +7,6 @@
 #include "modes/sim/events/event.h"
 #include "sound/stream.h"
 #include "sys/pads/pad.h"
-#include "sys/progress.h"
 #include "sys/random.h"
 #include "sys/screen/color_fade.h"
 #include "sys/screen/dialog.h"

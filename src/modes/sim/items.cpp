@@ -1,8 +1,8 @@
 // The items that the Sim's fighter carries into his battle. Events give those that the player owns already.
+#include "main/progress.h"
 #include "modes/save/save_data.h"
 #include "modes/sim/board/commands.h"
 #include "modes/sim/day.h"
-#include "sys/progress.h"
 #include "sys/random.h"
 
 #include <algorithm>

@@ -1,5 +1,6 @@
 #include "modes/sim/result.h"
 
+#include "main/progress.h"
 #include "menus/clips.h"
 #include "modes/save/save_data.h"
 #include "modes/sim/day.h"
@@ -7,7 +8,6 @@
 #include "sound/stream.h"
 #include "sys/heap.h"
 #include "sys/pads/pad.h"
-#include "sys/progress.h"
 #include "sys/random.h"
 #include "sys/screen/color_fade.h"
 

@@ -1,5 +1,6 @@
 #include "modes/sim/top.h"
 
+#include "main/progress.h"
 #include "menus/clips.h"
 #include "menus/screen.h"
 #include "menus/voice.h"
@@ -9,7 +10,6 @@
 #include "sys/files/archive.h"
 #include "sys/heap.h"
 #include "sys/pads/pad.h"
-#include "sys/progress.h"
 #include "sys/random.h"
 
 #include <algorithm>

@@ -1,5 +1,6 @@
 // What the board shows.
 #include "gs/placement/placement.h"
+#include "main/progress.h"
 #include "menus/clips.h"
 #include "menus/numbers.h"
 #include "menus/screen.h"
@@ -7,7 +8,6 @@
 #include "modes/sim/day.h"
 #include "modes/sim/games/games.h"
 #include "sys/flash/draw.h"
-#include "sys/progress.h"
 #include "sys/screen/dialog.h"
 
 #include <algorithm>

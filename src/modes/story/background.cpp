@@ -1,12 +1,12 @@
 #include "modes/story/background.h"
 
 #include "gs/placement/placement.h"
+#include "main/progress.h"
 #include "menus/animation.h"
 #include "menus/clips.h"
 #include "modes/story/story.h"
 #include "sys/files/archive.h"
 #include "sys/heap.h"
-#include "sys/progress.h"
 
 Ref<ModeBgWork> gModeBg;
 

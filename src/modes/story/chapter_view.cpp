@@ -1,5 +1,6 @@
 // What the chapter menu draws.
 #include "gs/placement/placement.h"
+#include "main/progress.h"
 #include "menus/clips.h"
 #include "menus/windows.h"
 #include "modes/story/background.h"
@@ -7,7 +8,6 @@
 #include "modes/story/saga_select.h"
 #include "modes/story/story.h"
 #include "sys/font/font.h"
-#include "sys/progress.h"
 
 #include <algorithm>
 

@@ -2,6 +2,7 @@
 
 #include "console/console.h"
 #include "gs/placement/placement.h"
+#include "main/progress.h"
 #include "menus/clips.h"
 #include "menus/voice.h"
 #include "menus/windows.h"
@@ -13,7 +14,6 @@
 #include "sys/font/font.h"
 #include "sys/heap.h"
 #include "sys/pads/pad.h"
-#include "sys/progress.h"
 #include "sys/screen/color_fade.h"
 
 Ref<HistOutroWork> gHistOutro;

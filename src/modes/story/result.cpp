@@ -3,6 +3,7 @@
 #include "battle/result.h"
 #include "console/console.h"
 #include "gs/placement/placement.h"
+#include "main/progress.h"
 #include "menus/animation.h"
 #include "menus/clips.h"
 #include "menus/numbers.h"
@@ -14,7 +15,6 @@
 #include "sys/files/archive.h"
 #include "sys/gfx/sprite.h"
 #include "sys/heap.h"
-#include "sys/progress.h"
 #include "sys/screen/color_fade.h"
 
 #include <algorithm>

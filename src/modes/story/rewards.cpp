@@ -1,9 +1,9 @@
 // What the player gets for a chapter.
 #include "battle/result.h"
+#include "main/progress.h"
 #include "modes/save/belongings.h"
 #include "modes/story/result.h"
 #include "modes/story/story.h"
-#include "sys/progress.h"
 
 #include <algorithm>
 

@@ -1,6 +1,7 @@
 #include "modes/story/saga_select.h"
 
 #include "console/console.h"
+#include "main/progress.h"
 #include "menus/clips.h"
 #include "menus/voice.h"
 #include "menus/windows.h"
@@ -10,7 +11,6 @@
 #include "sys/files/archive.h"
 #include "sys/heap.h"
 #include "sys/pads/pad.h"
-#include "sys/progress.h"
 #include "sys/random.h"
 #include "sys/screen/color_fade.h"
 

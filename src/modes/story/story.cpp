@@ -1,6 +1,7 @@
 #include "modes/story/story.h"
 
 #include "console/console.h"
+#include "main/progress.h"
 #include "menus/clips.h"
 #include "modes/modes.h"
 #include "modes/save/card_flow.h"
@@ -14,7 +15,6 @@
 #include "sound/stream.h"
 #include "sys/gfx/sprite.h"
 #include "sys/pads/pad_watch.h"
-#include "sys/progress.h"
 #include "sys/screen/color_fade.h"
 
 const StorySaga kStorySagas[kSagas] = {

@@ -4,10 +4,10 @@
 // is completed for the first time has an outro.
 #pragma once
 
+#include "main/progress.h"
 #include "menus/screen.h"
 #include "modes/save/save_data.h"
 #include "platform/types.h"
-#include "sys/progress.h"
 
 #include <span>
 

@@ -5,6 +5,7 @@
 #include "battle/setup.h"
 #include "core/environment.h"
 #include "core/start/exit.h"
+#include "main/progress.h"
 #include "menus/voice.h"
 #include "modes/story/chapter_menu.h"
 #include "modes/story/outro.h"
@@ -13,7 +14,6 @@
 #include "sound/stream.h"
 #include "sys/files/file.h"
 #include "sys/pads/pad.h"
-#include "sys/progress.h"
 
 #include <algorithm>
 #include <cstdio>

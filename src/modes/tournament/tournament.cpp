@@ -1,6 +1,7 @@
 #include "modes/tournament/tournament.h"
 
 #include "console/console.h"
+#include "main/progress.h"
 #include "menus/screen.h"
 #include "menus/select/grids.h"
 #include "modes/modes.h"
@@ -9,7 +10,6 @@
 #include "modes/tournament/entry/entry_select.h"
 #include "modes/tournament/menu/menu.h"
 #include "sound/stream.h"
-#include "sys/progress.h"
 #include "sys/random.h"
 
 #include <algorithm>

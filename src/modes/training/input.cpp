@@ -1,4 +1,5 @@
 // How the player goes through the training menu, and what its guides say on the way.
+#include "main/progress.h"
 #include "menus/screen.h"
 #include "menus/windows.h"
 #include "modes/save/save_data.h"
@@ -6,7 +7,6 @@
 #include "sound/stream.h"
 #include "sys/font/tags.h"
 #include "sys/pads/pad.h"
-#include "sys/progress.h"
 #include "sys/random.h"
 
 #include <algorithm>

@@ -1,10 +1,10 @@
 // The lessons: what the disc lists, what the player has cleared, and their battles.
 #include "battle/setup.h"
 #include "battle/work.h"
+#include "main/progress.h"
 #include "modes/save/save_data.h"
 #include "modes/training/parts.h"
 #include "sys/files/archive.h"
-#include "sys/progress.h"
 
 #include <algorithm>
 #include <iterator>

@@ -1,6 +1,7 @@
 #include "modes/training/training.h"
 
 #include "console/console.h"
+#include "main/progress.h"
 #include "menus/clips.h"
 #include "menus/screen.h"
 #include "menus/select/fighter_select.h"
@@ -14,7 +15,6 @@
 #include "sys/files/file.h"
 #include "sys/heap.h"
 #include "sys/pads/pad.h"
-#include "sys/progress.h"
 #include "sys/random.h"
 #include "sys/screen/color_fade.h"
 

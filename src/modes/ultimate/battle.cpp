@@ -1,7 +1,7 @@
 #include "modes/ultimate/battle.h"
 
 #include "battle/setup.h"
-#include "sys/progress.h"
+#include "main/progress.h"
 
 #include <algorithm>
 

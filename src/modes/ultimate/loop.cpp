@@ -1,12 +1,12 @@
 #include "modes/ultimate/loop.h"
 
+#include "main/progress.h"
 #include "menus/screen.h"
 #include "modes/ultimate/screens.h"
 #include "sys/dma.h"
 #include "sys/files/archive.h"
 #include "sys/gfx/sprite.h"
 #include "sys/heap.h"
-#include "sys/progress.h"
 #include "sys/screen/color_fade.h"
 
 namespace {

@@ -1,8 +1,8 @@
 #include "modes/ultimate/portraits.h"
 
+#include "main/progress.h"
 #include "sys/files/file.h"
 #include "sys/gfx/texture_set.h"
-#include "sys/progress.h"
 
 namespace {
 

@@ -1,11 +1,11 @@
 #include "modes/ultimate/scores.h"
 
 #include "battle/result.h"
+#include "main/progress.h"
 #include "menus/clips.h"
 #include "menus/screen.h"
 #include "modes/save/save_data.h"
 #include "modes/ultimate/screens.h"
-#include "sys/progress.h"
 
 #include <algorithm>
 #include <iterator>

@@ -1,12 +1,12 @@
 // The ultimate modes, screen by screen.
 #include "console/console.h"
 #include "core/environment.h"
+#include "main/progress.h"
 #include "menus/screen.h"
 #include "modes/modes.h"
 #include "modes/ultimate/battle.h"
 #include "modes/ultimate/screens.h"
 #include "sound/stream.h"
-#include "sys/progress.h"
 
 #include <algorithm>
 #include <iterator>

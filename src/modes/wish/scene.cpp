@@ -3,6 +3,7 @@
 #include "battle/scene.h"
 #include "battle/work.h"
 #include "cameras/demo_camera.h"
+#include "models/draw.h"
 #include "objects/look.h"
 #include "objects/object.h"
 #include "objects/table.h"
@@ -23,7 +24,6 @@
 #include "sys/heap.h"
 #include "sys/math/angles.h"
 #include "sys/math/matrix.h"
-#include "sys/model/draw.h"
 #include "sys/screen/fade.h"
 #include "sys/screen/loading.h"
 

@@ -2,6 +2,7 @@
 
 #include "console/console.h"
 #include "gs/placement/placement.h"
+#include "main/progress.h"
 #include "menus/roster.h"
 #include "menus/screen.h"
 #include "menus/voice.h"
@@ -18,7 +19,6 @@
 #include "sys/gfx/frame.h"
 #include "sys/heap.h"
 #include "sys/pads/pad.h"
-#include "sys/progress.h"
 #include "sys/random.h"
 #include "sys/screen/color_fade.h"
 

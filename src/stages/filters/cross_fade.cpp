@@ -2,12 +2,12 @@
 
 #include "battle/work.h"
 #include "console/console.h"
+#include "post/kit.h"
 #include "sys/debug.h"
 #include "sys/dma.h"
 #include "sys/gfx/frame.h"
 #include "sys/gif.h"
 #include "sys/heap.h"
-#include "sys/post/kit.h"
 #include "sys/ramp.h"
 
 #include <algorithm>

@@ -1,6 +1,12 @@
 #include "stages/filters/filters.h"
 
 #include "battle/work.h"
+#include "post/depth_fog.h"
+#include "post/depth_tint.h"
+#include "post/glare.h"
+#include "post/lens.h"
+#include "post/pan_blur.h"
+#include "post/water.h"
 #include "stages/filters/blur.h"
 #include "stages/filters/cross_fade.h"
 #include "stages/filters/fog.h"
@@ -8,12 +14,6 @@
 #include "stages/filters/tint.h"
 #include "stages/filters/warp.h"
 #include "stages/stage.h"
-#include "sys/post/depth_fog.h"
-#include "sys/post/depth_tint.h"
-#include "sys/post/glare.h"
-#include "sys/post/lens.h"
-#include "sys/post/pan_blur.h"
-#include "sys/post/water.h"
 #include "sys/screen/fade.h"
 
 i32 gStgFxAreOff; // while the stage is exchanged

@@ -1,10 +1,10 @@
 #include "stages/filters/tint.h"
 
 #include "battle/work.h"
+#include "post/kit.h"
 #include "stages/stage.h"
 #include "sys/gfx/registers.h"
 #include "sys/math/colour.h"
-#include "sys/post/kit.h"
 #include "sys/ramp.h"
 
 #include <algorithm>

@@ -2,8 +2,8 @@
 #pragma once
 
 #include "platform/types.h"
+#include "post/kit.h"
 #include "sys/gif.h"
-#include "sys/post/kit.h"
 
 struct StgViewCopy {
     i32 x, width;    // of the view on the screen

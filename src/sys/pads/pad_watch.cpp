@@ -3,6 +3,7 @@
 #include "battle/battle.h"
 #include "battle/game.h"
 #include "core/ref.h"
+#include "main/progress.h"
 #include "sys/dma.h"
 #include "sys/files/archive.h"
 #include "sys/files/common.h"
@@ -12,7 +13,6 @@
 #include "sys/gif.h"
 #include "sys/heap.h"
 #include "sys/pads/pad.h"
-#include "sys/progress.h"
 
 namespace {
 

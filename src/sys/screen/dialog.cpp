@@ -3,6 +3,7 @@
 #include "core/files/profile.h"
 #include "gs/placement/aspect.h"
 #include "gs/placement/placement.h"
+#include "main/progress.h"
 #include "sound/sound.h"
 #include "sys/files/archive.h"
 #include "sys/flash/clip.h"
@@ -10,7 +11,6 @@
 #include "sys/heap.h"
 #include "sys/memory.h"
 #include "sys/pads/pad.h"
-#include "sys/progress.h"
 #include "text/catalogues/ui_text.h"
 
 Ref<Dialog> gDialog;

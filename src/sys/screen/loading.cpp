@@ -2,6 +2,7 @@
 
 #include "gs/placement/aspect.h"
 #include "gs/placement/placement.h"
+#include "main/progress.h"
 #include "menus/numbers.h"
 #include "sound/sound.h"
 #include "sys/dma.h"
@@ -14,7 +15,6 @@
 #include "sys/memory.h"
 #include "sys/pads/pad.h"
 #include "sys/pads/pad_watch.h"
-#include "sys/progress.h"
 #include "sys/random.h"
 #include "sys/screen/fade.h"
 #include "sys/tasks/job.h"

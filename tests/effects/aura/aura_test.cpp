@@ -7,7 +7,7 @@
 #include "effects/aura/glow.h"
 #include "effects/fighter/aura.h"
 #include "tests/effects/shots/shot_scene.h"
-#include "tests/sys/model/model_scene.h"
+#include "tests/models/model_scene.h"
 
 #include <algorithm>
 

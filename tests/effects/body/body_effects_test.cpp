@@ -9,7 +9,7 @@
 #include "effects/shots/emitters/set.h"
 #include "stages/filters/tint.h"
 #include "tests/effects/shots/shot_scene.h"
-#include "tests/sys/model/model_scene.h"
+#include "tests/models/model_scene.h"
 
 namespace {
 

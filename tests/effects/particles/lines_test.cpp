@@ -14,8 +14,8 @@
 #include "tests/disc/archive.h"
 #include "tests/disc/emitter_set.h"
 #include "tests/effects/shots/shot_scene.h"
+#include "tests/models/model_scene.h"
 #include "tests/sys/game_data.h"
-#include "tests/sys/model/model_scene.h"
 
 namespace {
 

@@ -14,7 +14,7 @@
 #include "sys/gfx/frame.h"
 #include "sys/gfx/ordering_table.h"
 #include "sys/tasks/task.h"
-#include "tests/sys/model/model_scene.h"
+#include "tests/models/model_scene.h"
 
 void ShotScene::place(i32 fighter, float x)
 {

@@ -1,9 +1,9 @@
 // Smooth motion in the game's own loop, with and without a thread for the renderer.
 #include "core/settings.h"
 #include "gs/thread/render_thread.h"
+#include "main/game_main.h"
 #include "platform/clock.h"
 #include "sys/dma.h"
-#include "sys/game_main.h"
 #include "sys/gfx/frame.h"
 #include "tests/gs/recording_backend.h"
 #include "tests/gs/screen.h"

@@ -2,13 +2,13 @@
 
 #include "core/files/build_identity.h"
 #include "core/settings.h"
+#include "main/game_main.h"
+#include "main/progress.h"
 #include "menus/hub/parts.h"
 #include "menus/hub/view.h"
 #include "menus/port_screen.h"
-#include "sys/game_main.h"
 #include "sys/heap.h"
 #include "sys/pads/pad.h"
-#include "sys/progress.h"
 #include "tests/run/folder.h"
 #include "tests/run/pad_tape.h"
 

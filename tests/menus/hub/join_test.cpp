@@ -1,7 +1,7 @@
 // A test run enters a room's code on the keypad.
 #include "menus/hub/test/test.h"
 
-#include "sys/game_main.h"
+#include "main/game_main.h"
 #include "sys/heap.h"
 #include "sys/pads/pad.h"
 

@@ -2,10 +2,10 @@
 #include "menus/select/fighter_select.h"
 
 #include "battle/setup.h"
+#include "main/game_main.h"
 #include "modes/duel/duel.h"
 #include "modes/save/save_data.h"
 #include "sys/dma.h"
-#include "sys/game_main.h"
 #include "sys/pads/pad.h"
 #include "tests/run/folder.h"
 #include "tests/run/pad_tape.h"

@@ -1,8 +1,8 @@
 #include "menus/select/grids.h"
 
 #include "core/files/content.h"
+#include "main/progress.h"
 #include "modes/save/save_data.h"
-#include "sys/progress.h"
 #include "sys/random.h"
 
 #include <gtest/gtest.h>

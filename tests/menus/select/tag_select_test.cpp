@@ -2,10 +2,10 @@
 #include "menus/select/tag_select.h"
 
 #include "battle/tag.h"
+#include "main/progress.h"
 #include "menus/screen.h"
 #include "modes/save/save_data.h"
 #include "peer/tag_lobby.h"
-#include "sys/progress.h"
 #include "tests/menus/clips_fixture.h"
 
 #include <gtest/gtest.h>

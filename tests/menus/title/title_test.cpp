@@ -1,9 +1,9 @@
 #include "menus/title/title.h"
 
+#include "main/progress.h"
 #include "menus/screen.h"
 #include "sys/dma.h"
 #include "sys/pads/pad.h"
-#include "sys/progress.h"
 #include "tests/menus/clips_fixture.h"
 
 #include <set>

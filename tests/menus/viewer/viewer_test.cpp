@@ -1,11 +1,11 @@
 #include "menus/viewer/viewer.h"
 
+#include "main/game_main.h"
 #include "menus/screen.h"
 #include "menus/viewer/camera.h"
 #include "objects/object.h"
 #include "objects/table.h"
 #include "sys/files/file.h"
-#include "sys/game_main.h"
 #include "sys/math/angles.h"
 #include "sys/pads/pad.h"
 

@@ -2,13 +2,13 @@
 #include "modes/customise/equipment.h"
 
 #include "audio/netplay.h"
+#include "main/progress.h"
 #include "menus/roster.h"
 #include "menus/screen.h"
 #include "modes/customise/customise.h"
 #include "modes/save/save_data.h"
 #include "sys/dma.h"
 #include "sys/pads/pad.h"
-#include "sys/progress.h"
 #include "tests/menus/clips_fixture.h"
 
 #include <gmock/gmock.h>

@@ -2,12 +2,12 @@
 #include "modes/customise/shop.h"
 
 #include "audio/netplay.h"
+#include "main/progress.h"
 #include "menus/screen.h"
 #include "modes/save/belongings.h"
 #include "modes/save/save_data.h"
 #include "sys/dma.h"
 #include "sys/pads/pad.h"
-#include "sys/progress.h"
 #include "tests/menus/clips_fixture.h"
 
 namespace {

@@ -1,11 +1,11 @@
 #include "modes/customise/top.h"
 
 #include "audio/netplay.h"
+#include "main/progress.h"
 #include "menus/screen.h"
 #include "sound/stream.h"
 #include "sys/dma.h"
 #include "sys/pads/pad.h"
-#include "sys/progress.h"
 #include "tests/menus/clips_fixture.h"
 
 namespace {

@@ -1,8 +1,8 @@
 #include "modes/data_center/password.h"
 
+#include "main/game_main.h"
 #include "menus/roster.h"
 #include "modes/data_center/password_check.h"
-#include "sys/game_main.h"
 
 #include <gtest/gtest.h>
 

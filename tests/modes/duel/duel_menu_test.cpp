@@ -1,11 +1,11 @@
 #include "audio/netplay.h"
+#include "main/progress.h"
 #include "menus/screen.h"
 #include "modes/duel/duel.h"
 #include "modes/duel/parts.h"
 #include "modes/save/save_data.h"
 #include "sys/dma.h"
 #include "sys/pads/pad.h"
-#include "sys/progress.h"
 #include "sys/screen/color_fade.h"
 #include "tests/menus/clips_fixture.h"
 

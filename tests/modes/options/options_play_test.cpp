@@ -1,9 +1,9 @@
 // A player goes through all options, changes each, and saves them on the way out.
 #include "core/settings.h"
+#include "main/game_main.h"
+#include "main/progress.h"
 #include "modes/modes.h"
 #include "modes/save/save_data.h"
-#include "sys/game_main.h"
-#include "sys/progress.h"
 #include "tests/run/folder.h"
 #include "tests/run/pad_tape.h"
 

@@ -1,6 +1,7 @@
 #include "audio/netplay.h"
 #include "core/settings.h"
 #include "hud/tag/places.h"
+#include "main/progress.h"
 #include "menus/clips.h"
 #include "menus/screen.h"
 #include "modes/options/hud_editor.h"
@@ -9,7 +10,6 @@
 #include "sound/stream.h"
 #include "sys/dma.h"
 #include "sys/pads/pad.h"
-#include "sys/progress.h"
 #include "tests/menus/clips_fixture.h"
 
 #include <gmock/gmock.h>

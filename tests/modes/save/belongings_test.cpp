@@ -1,7 +1,7 @@
 #include "modes/save/belongings.h"
 
+#include "main/game_main.h"
 #include "modes/save/save_data.h"
-#include "sys/game_main.h"
 
 #include <gtest/gtest.h>
 

@@ -1,6 +1,6 @@
 #include "modes/save/card.h"
 
-#include "sys/game_main.h"
+#include "main/game_main.h"
 #include "tests/run/folder.h"
 
 #include <gtest/gtest.h>

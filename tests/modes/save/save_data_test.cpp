@@ -1,9 +1,9 @@
 #include "modes/save/save_data.h"
 
+#include "main/game_main.h"
 #include "menus/roster.h"
 #include "sys/files/archive.h"
 #include "sys/files/common.h"
-#include "sys/game_main.h"
 
 #include <gtest/gtest.h>
 

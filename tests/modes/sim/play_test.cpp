@@ -1,10 +1,10 @@
 // A run of the Sim from its menu to the record in the save. The player confirms whatever comes.
+#include "main/progress.h"
 #include "modes/modes.h"
 #include "modes/save/save_data.h"
 #include "modes/sim/day.h"
 #include "modes/ultimate/screens.h"
 #include "sys/heap.h"
-#include "sys/progress.h"
 #include "tests/modes/ultimate/played_modes.h"
 
 namespace {

@@ -1,13 +1,13 @@
 // The Sim's rules, on its board without pictures.
 #include "battle/setup.h"
+#include "main/game_main.h"
+#include "main/progress.h"
 #include "modes/save/save_data.h"
 #include "modes/sim/battle.h"
 #include "modes/sim/board/commands.h"
 #include "modes/sim/day.h"
 #include "modes/sim/events/event.h"
-#include "sys/game_main.h"
 #include "sys/pads/pad.h"
-#include "sys/progress.h"
 
 #include <gtest/gtest.h>
 

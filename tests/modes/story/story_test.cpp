@@ -1,12 +1,12 @@
 #include "modes/story/story.h"
 
 #include "battle/result.h"
+#include "main/progress.h"
 #include "modes/story/chapter_menu.h"
 #include "modes/story/result.h"
 #include "modes/story/saga_select.h"
 #include "sys/dma.h"
 #include "sys/pads/pad.h"
-#include "sys/progress.h"
 #include "tests/menus/clips_fixture.h"
 
 #include <gmock/gmock.h>
@@ -71,9 +71,8 @@ TEST_F(Story, GrantsWhatThePlayerDoesNotHaveYet)
     promised.stages[0] = 17;
     promised.chapters[0] = 3; // both belong to the second saga
     promised.chapters[1] = 4;
-    EXPECT_THAT(win(0, 0),
-                ElementsAre(std::pair(kGotItem, 7), std::pair(kGotCharacter, 10), std::pair(kGotStage, 17),
-                            std::pair(kGotSaga, 1), std::pair(kGotChapter, 3), std::pair(kGotChapter, 4)));
+    EXPECT_THAT(win(0, 0), ElementsAre(std::pair(kGotItem, 7), std::pair(kGotCharacter, 10), std::pair(kGotStage, 17),
+                                       std::pair(kGotSaga, 1), std::pair(kGotChapter, 3), std::pair(kGotChapter, 4)));
     EXPECT_EQ(points, 200);
     EXPECT_EQ(gSaveData->sagas[1].episodes[kUnlocked], 3u);
     EXPECT_TRUE(gSaveData->charUnlock[0] >> 10 & 1);

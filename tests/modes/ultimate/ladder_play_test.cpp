@@ -1,10 +1,10 @@
 // The ultimate modes from their menus to what is saved. The player confirms whatever comes, and wins every battle.
 #include "battle/setup.h"
+#include "main/progress.h"
 #include "modes/modes.h"
 #include "modes/save/save_data.h"
 #include "modes/ultimate/screens.h"
 #include "sys/heap.h"
-#include "sys/progress.h"
 #include "tests/modes/ultimate/played_modes.h"
 
 namespace {

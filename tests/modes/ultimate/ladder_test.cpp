@@ -1,14 +1,13 @@
 #include "modes/ultimate/ladder/ladder.h"
 
 #include "battle/result.h"
+#include "main/progress.h"
 #include "menus/screen.h"
 #include "modes/save/save_data.h"
 #include "modes/ultimate/ladder/result.h"
 #include "sys/dma.h"
 #include "sys/pads/pad.h"
-#include "sys/progress.h"
 #include "tests/menus/clips_fixture.h"
-
 
 namespace {
 

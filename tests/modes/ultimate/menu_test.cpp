@@ -1,10 +1,10 @@
 #include "modes/ultimate/menu/menu.h"
 
+#include "main/progress.h"
 #include "menus/screen.h"
 #include "modes/save/save_data.h"
 #include "sys/dma.h"
 #include "sys/pads/pad.h"
-#include "sys/progress.h"
 #include "tests/menus/clips_fixture.h"
 
 namespace {

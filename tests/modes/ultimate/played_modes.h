@@ -2,7 +2,7 @@
 #pragma once
 
 #include "battle/result.h"
-#include "sys/game_main.h"
+#include "main/game_main.h"
 #include "tests/run/folder.h"
 #include "tests/run/pad_tape.h"
 

@@ -1,9 +1,9 @@
 #include "modes/ultimate/scores.h"
 
 #include "battle/result.h"
+#include "main/progress.h"
 #include "modes/save/save_data.h"
 #include "modes/ultimate/screens.h"
-#include "sys/progress.h"
 #include "tests/menus/clips_fixture.h"
 
 #include <gmock/gmock.h>

@@ -2,11 +2,11 @@
 #include "modes/wish/wish.h"
 
 #include "gs/placement/placement.h"
+#include "main/game_main.h"
 #include "menus/screen.h"
 #include "modes/save/save_data.h"
 #include "modes/wish/scene.h"
 #include "sys/dma.h"
-#include "sys/game_main.h"
 #include "sys/pads/pad.h"
 
 #include <gtest/gtest.h>

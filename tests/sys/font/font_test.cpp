@@ -1,9 +1,9 @@
 #include "sys/font/font.h"
 
+#include "main/game_main.h"
 #include "sys/dma.h"
 #include "sys/font/glyph.h"
 #include "sys/font/tags.h"
-#include "sys/game_main.h"
 #include "sys/gif.h"
 #include "tests/disc/font.h"
 #include "tests/sys/game_data.h"

@@ -6,9 +6,9 @@
 #include "sys/heap.h"
 #include "sys/math/matrix.h"
 #include "sys/math/matrix_stack.h"
+#include "tests/models/model_scene.h"
 #include "tests/sys/game_data.h"
 #include "tests/sys/game_picture.h"
-#include "tests/sys/model/model_scene.h"
 
 #include <gtest/gtest.h>
 

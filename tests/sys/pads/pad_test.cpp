@@ -2,9 +2,9 @@
 
 #include "battle/battle.h"
 #include "console/pads.h"
+#include "main/progress.h"
 #include "sys/heap.h"
 #include "sys/pads/pad_watch.h"
-#include "sys/progress.h"
 #include "tests/run/folder.h"
 
 #include <gtest/gtest.h>

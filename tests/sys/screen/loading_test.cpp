@@ -1,10 +1,10 @@
 #include "sys/screen/loading.h"
 
+#include "main/game_main.h"
+#include "main/progress.h"
 #include "sys/dma.h"
 #include "sys/files/bpe.h"
-#include "sys/game_main.h"
 #include "sys/pads/pad.h"
-#include "sys/progress.h"
 #include "sys/random.h"
 #include "sys/tasks/job.h"
 #include "tests/disc/byte_pairs.h"

@@ -1,6 +1,6 @@
 #include "watch/start/start_options.h"
 
-#include "sys/game_main.h"
+#include "main/game_main.h"
 #include "tests/run/folder.h"
 #include "watch/start/start_battle.h"
 

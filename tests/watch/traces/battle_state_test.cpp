@@ -1,6 +1,6 @@
 #include "watch/traces/battle_state.h"
 
-#include "sys/progress.h"
+#include "main/progress.h"
 #include "watch/traces/menu_switches.h"
 
 #include <gtest/gtest.h>

@@ -5,10 +5,10 @@
 #include "battle/work.h"
 #include "core/pace.h"
 #include "core/settings.h"
+#include "main/progress.h"
 #include "speech/narration/screens.h"
 #include "speech/speech.h"
 #include "sys/flash/player.h"
-#include "sys/progress.h"
 #include "ui/accessibility.h"
 
 #include <algorithm>

@@ -7,11 +7,11 @@
 #include "core/host_state.h"
 #include "core/start/exit.h"
 #include "gs/placement/aspect.h"
+#include "main/progress.h"
 #include "menus/port_screen.h"
 #include "modes/save/save_data.h"
 #include "net/session.h"
 #include "peer/voice.h"
-#include "sys/progress.h"
 #include "sys/random.h"
 #include "watch/start/start_battle.h"
 

@@ -5,7 +5,7 @@
 #include "battle/fighter.h"
 #include "battle/tag.h"
 #include "core/math/types.h"
-#include "sys/progress.h"
+#include "main/progress.h"
 #include "watch/start/start_battle.h"
 #include "watch/start/start_options.h"
 #include "watch/traces/battle.h"

@@ -1,6 +1,7 @@
 #include "menus/select/tag/draft.h"
 
 #include "battle/tag.h"
+#include "main/progress.h"
 #include "menus/screen.h"
 #include "menus/select/tag_select.h"
 #include "menus/select/team_select.h"
@@ -11,7 +12,6 @@
 #include "sys/font/font.h"
 #include "sys/heap.h"
 #include "sys/pads/pad.h"
-#include "sys/progress.h"
 #include "sys/screen/color_fade.h"
 
 #include <algorithm>

@@ -11,12 +11,12 @@
 #pragma once
 
 #include "core/ref.h"
+#include "main/progress.h"
 #include "menus/screen.h"
 #include "menus/select/loaders.h"
 #include "menus/select/picker.h"
 #include "platform/types.h"
 #include "sys/flash/player.h"
-#include "sys/progress.h"
 
 struct PadState;
 struct TexRecord;

@@ -1,11 +1,11 @@
 #include "modes/sim/board/commands.h"
 
+#include "main/progress.h"
 #include "menus/clips.h"
 #include "menus/screen.h"
 #include "modes/sim/day.h"
 #include "modes/sim/games/games.h"
 #include "sound/sound.h"
-#include "sys/progress.h"
 
 #include <bit>
 

@@ -1,8 +1,8 @@
 // Masters who offer a hard training or a game.
+#include "main/progress.h"
 #include "modes/sim/board/commands.h"
 #include "modes/sim/day.h"
 #include "modes/sim/events/outings.h"
-#include "sys/progress.h"
 
 namespace {
 

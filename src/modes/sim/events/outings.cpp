@@ -1,10 +1,10 @@
 // Meetings: somebody comes by, and gives, takes or sells something.
 #include "modes/sim/events/outings.h"
 
+#include "main/progress.h"
 #include "modes/save/save_data.h"
 #include "modes/sim/board/commands.h"
 #include "modes/sim/day.h"
-#include "sys/progress.h"
 #include "sys/random.h"
 
 #include <algorithm>

@@ -6,6 +6,7 @@
 
 #include "core/real.h"
 #include "core/ref.h"
+#include "main/progress.h"
 #include "menus/picture.h"
 #include "menus/select/grids.h"
 #include "menus/text_box.h"
@@ -14,7 +15,6 @@
 #include "modes/tournament/tournament.h"
 #include "platform/types.h"
 #include "sys/flash/player.h"
-#include "sys/progress.h"
 
 struct TexRecord;
 struct TexSet;

@@ -2,13 +2,13 @@
 #pragma once
 
 #include "core/ref.h"
+#include "main/progress.h"
 #include "menus/select/loaders.h"
 #include "menus/select/picker.h"
 #include "modes/tournament/guides.h"
 #include "modes/tournament/tournament.h"
 #include "platform/types.h"
 #include "sys/flash/player.h"
-#include "sys/progress.h"
 
 struct TexRecord;
 

@@ -1,6 +1,7 @@
 #include "modes/tournament/menu/menu.h"
 
 #include "console/console.h"
+#include "main/progress.h"
 #include "menus/clips.h"
 #include "menus/screen.h"
 #include "menus/voice.h"
@@ -11,7 +12,6 @@
 #include "sys/files/archive.h"
 #include "sys/heap.h"
 #include "sys/pads/pad.h"
-#include "sys/progress.h"
 #include "sys/random.h"
 #include "sys/screen/color_fade.h"
 

@@ -1,13 +1,13 @@
 #include "modes/ultimate/courses/select.h"
 
 #include "battle/work.h"
+#include "main/progress.h"
 #include "menus/clips.h"
 #include "menus/screen.h"
 #include "modes/save/save_data.h"
 #include "modes/ultimate/screens.h"
 #include "sys/files/archive.h"
 #include "sys/heap.h"
-#include "sys/progress.h"
 
 Ref<UbzSelWork> gUbzSel;
 

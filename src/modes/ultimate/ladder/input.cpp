@@ -1,11 +1,11 @@
 // How the player goes through the ladder, and what follows a choice and a battle.
+#include "main/progress.h"
 #include "menus/clips.h"
 #include "menus/screen.h"
 #include "modes/save/save_data.h"
 #include "modes/ultimate/ladder/ladder.h"
 #include "sound/stream.h"
 #include "sys/pads/pad.h"
-#include "sys/progress.h"
 #include "sys/random.h"
 
 namespace {

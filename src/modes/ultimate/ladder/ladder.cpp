@@ -2,12 +2,12 @@
 
 #include "battle/result.h"
 #include "battle/work.h"
+#include "main/progress.h"
 #include "menus/screen.h"
 #include "menus/windows.h"
 #include "modes/save/save_data.h"
 #include "sys/files/archive.h"
 #include "sys/heap.h"
-#include "sys/progress.h"
 #include "sys/random.h"
 
 #include <algorithm>

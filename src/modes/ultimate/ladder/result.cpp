@@ -1,10 +1,10 @@
 #include "modes/ultimate/ladder/result.h"
 
+#include "main/progress.h"
 #include "menus/windows.h"
 #include "modes/save/save_data.h"
 #include "modes/ultimate/screens.h"
 #include "sys/heap.h"
-#include "sys/progress.h"
 
 #include <algorithm>
 

@@ -1,5 +1,6 @@
 // What the ladder draws.
 #include "gs/placement/placement.h"
+#include "main/progress.h"
 #include "menus/clips.h"
 #include "menus/numbers.h"
 #include "menus/screen.h"
@@ -7,7 +8,6 @@
 #include "modes/save/save_data.h"
 #include "modes/ultimate/ladder/ladder.h"
 #include "sys/flash/draw.h"
-#include "sys/progress.h"
 
 namespace {
 

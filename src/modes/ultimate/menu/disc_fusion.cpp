@@ -1,6 +1,7 @@
 #include "modes/ultimate/menu/disc_fusion.h"
 
 #include "gs/placement/placement.h"
+#include "main/progress.h"
 #include "menus/clips.h"
 #include "menus/screen.h"
 #include "menus/windows.h"
@@ -8,7 +9,6 @@
 #include "sys/files/archive.h"
 #include "sys/heap.h"
 #include "sys/pads/pad.h"
-#include "sys/progress.h"
 
 #include <iterator>
 

@@ -1,11 +1,11 @@
 #include "modes/ultimate/missions/result.h"
 
+#include "main/progress.h"
 #include "menus/clips.h"
 #include "menus/voice.h"
 #include "modes/save/save_data.h"
 #include "modes/ultimate/missions/select.h"
 #include "sys/heap.h"
-#include "sys/progress.h"
 #include "sys/screen/color_fade.h"
 
 #include <algorithm>

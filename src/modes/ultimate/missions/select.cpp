@@ -1,12 +1,12 @@
 #include "modes/ultimate/missions/select.h"
 
 #include "battle/work.h"
+#include "main/progress.h"
 #include "menus/screen.h"
 #include "modes/save/save_data.h"
 #include "sys/files/archive.h"
 #include "sys/heap.h"
 #include "sys/pads/pad.h"
-#include "sys/progress.h"
 
 #include <algorithm>
 #include <iterator>

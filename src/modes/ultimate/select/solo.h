@@ -2,11 +2,11 @@
 #pragma once
 
 #include "core/ref.h"
+#include "main/progress.h"
 #include "menus/select/picker.h"
 #include "modes/ultimate/screens.h"
 #include "modes/ultimate/select/screen.h"
 #include "platform/types.h"
-#include "sys/progress.h"
 
 struct SoloSelWork {
     UltimateSelect select;

@@ -1,11 +1,11 @@
 #include "modes/ultimate/select/team.h"
 
+#include "main/progress.h"
 #include "menus/clips.h"
 #include "menus/numbers.h"
 #include "menus/screen.h"
 #include "sys/heap.h"
 #include "sys/pads/pad.h"
-#include "sys/progress.h"
 #include "sys/screen/color_fade.h"
 
 #include <algorithm>

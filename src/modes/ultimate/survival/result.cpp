@@ -1,9 +1,9 @@
 #include "modes/ultimate/survival/result.h"
 
+#include "main/progress.h"
 #include "modes/save/save_data.h"
 #include "modes/ultimate/survival/select.h"
 #include "sys/heap.h"
-#include "sys/progress.h"
 
 #include <iterator>
 

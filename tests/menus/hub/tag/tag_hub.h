@@ -2,9 +2,9 @@
 #pragma once
 
 #include "core/settings.h"
+#include "main/game_main.h"
 #include "menus/hub/hub.h"
 #include "peer/tag_lobby.h"
-#include "sys/game_main.h"
 #include "sys/heap.h"
 #include "sys/pads/pad.h"
 

@@ -1,11 +1,11 @@
 #include "modes/ultimate/missions/select.h"
 
 #include "battle/setup.h"
+#include "main/progress.h"
 #include "menus/screen.h"
 #include "modes/save/save_data.h"
 #include "sys/dma.h"
 #include "sys/pads/pad.h"
-#include "sys/progress.h"
 #include "tests/menus/clips_fixture.h"
 
 namespace {

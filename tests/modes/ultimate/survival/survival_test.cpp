@@ -3,9 +3,9 @@
 
 #include "battle/result.h"
 #include "battle/work.h"
+#include "main/progress.h"
 #include "menus/screen.h"
 #include "modes/save/save_data.h"
-#include "sys/progress.h"
 #include "tests/menus/clips_fixture.h"
 
 #include <set>

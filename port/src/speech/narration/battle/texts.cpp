@@ -1,6 +1,7 @@
 // Texts that no other narrator reads: those of the message window, and what the game writes with its font. A voice that
 // begins with a text reads it out itself.
 #include "hud/menu/battle_menu.h"
+#include "main/progress.h"
 #include "menus/select/team_select.h"
 #include "menus/windows.h"
 #include "modes/customise/equipment.h"
@@ -26,7 +27,6 @@
 #include "speech/narration/drawn_texts.h"
 #include "speech/narration/narration.h"
 #include "speech/narration/screens.h"
-#include "sys/progress.h"
 #include "ui/accessibility.h"
 
 #include <algorithm>

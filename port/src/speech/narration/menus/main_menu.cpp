@@ -1,8 +1,8 @@
 #include "menus/main_menu/main_menu.h"
 
+#include "main/progress.h"
 #include "speech/narration/narration.h"
 #include "speech/narration/screens.h"
-#include "sys/progress.h"
 #include "ui/accessibility.h"
 
 #include <utility>

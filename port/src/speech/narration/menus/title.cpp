@@ -1,7 +1,7 @@
 #include "menus/title/title.h"
+#include "main/progress.h"
 #include "speech/narration/narration.h"
 #include "speech/narration/screens.h"
-#include "sys/progress.h"
 #include "ui/accessibility.h"
 
 #include <utility>

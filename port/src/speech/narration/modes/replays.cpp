@@ -1,9 +1,9 @@
 #include "modes/data_center/replay_menu.h"
 
+#include "main/progress.h"
 #include "menus/select/grids.h"
 #include "speech/narration/narration.h"
 #include "speech/narration/screens.h"
-#include "sys/progress.h"
 #include "ui/accessibility.h"
 
 #include <iterator>

@@ -1,9 +1,9 @@
 // The Sim's board. Its message window tells what the player can choose and what happens; these are the numbers and
 // words around it.
+#include "main/progress.h"
 #include "modes/sim/day.h"
 #include "speech/narration/narration.h"
 #include "speech/narration/screens.h"
-#include "sys/progress.h"
 
 #include <utility>
 

@@ -1,9 +1,9 @@
+#include "main/progress.h"
 #include "modes/save/save_data.h"
 #include "modes/story/chapter_menu.h"
 #include "modes/story/saga_select.h"
 #include "speech/narration/narration.h"
 #include "speech/narration/screens.h"
-#include "sys/progress.h"
 
 #include <algorithm>
 #include <bit>
