@@ -7,6 +7,7 @@
 #include "net/lobby/requests.h"
 #include "net/net_io.h"
 #include "net/relay.h"
+#include "net/spectators/packets.h"
 #include "tests/net/match_service.h"
 #include "tests/net/relay_server.h"
 #include "tests/platform/threads.h"
@@ -182,6 +183,23 @@ TEST_F(FrontByService, TheRelayIsGreetedAfterThreeSeconds)
     EXPECT_EQ(count(kPacketHello, relay), 1);
     EXPECT_EQ(poll(20'000), kSearchConnecting);
     EXPECT_EQ(poll(1'100), kSearchUnreachable);
+}
+
+TEST_F(FrontByService, AWatcherWhoMustWaitGoesOnAskingThroughTheRelay)
+{
+    UdpSocket relay;
+    relay.open(0);
+    service_.answerWith("watch", R"({"peer":{"name":"Bob","addrs":[)" + quoted(relay, "relay=") + "]}}");
+    Port_LobbySpectateCode("ABC234");
+    ASSERT_TRUE(reaches(kSearchConnecting));
+    poll(3'000);
+    send(relay, Packet_New<WatchWaitPacket>());
+    poll();
+    EXPECT_TRUE(Port_LobbySpectateWaiting());
+    count(kPacketWatch, relay);
+    poll();
+    EXPECT_EQ(count(kPacketWatch, relay), 1);
+    EXPECT_EQ(poll(100'000), kSearchConnecting);
 }
 
 TEST_F(FrontByService, TheHostsPunchIsGreetedWhereverItComesFrom)

@@ -385,6 +385,25 @@ TEST_F(LobbyMemberTest, ALostLobbySaysSo)
     EXPECT_FALSE(sSock.isOpen());
 }
 
+TEST_F(LobbyMemberTest, ALobbyLostDuringAMatchSaysSoAfterwards)
+{
+    tell(state(1));
+    auto go = Packet_New<GoPacket>();
+    go.match = 1;
+    go.role = kSpectator;
+    owner_.send(go);
+    work();
+    ASSERT_TRUE(NetIo_SessionStarting());
+    enterMatch();
+    auto closed = Packet_New<ClosedPacket>();
+    closed.reason = ClosedPacket::kByOwner;
+    owner_.send(closed);
+    play(20);
+    EXPECT_EQ(look().state, LobbyView::kOpen);
+    endMatch();
+    EXPECT_STREQ(look().message, "The lobby was closed by its owner.");
+}
+
 TEST_F(LobbyMemberTest, LeavingIsTold)
 {
     tell(state(1));

@@ -117,6 +117,20 @@ TEST_F(RelayClient, StaysThereWhenTheServerWantsANewLogin)
     EXPECT_GT(server.requests, before);
 }
 
+TEST_F(RelayClient, AServerThatRefusesForEverIsNotFlooded)
+{
+    ASSERT_TRUE(allocate());
+    Relay_RoomPeer(game, {0x7F000001, other.port()});
+    server.refusesAll = true;
+    Clock_Forward(250'000 * kNsPerMs);
+    const i32 before = server.requests;
+    for (i32 i = 0; i < 20; i++) {
+        Relay_Tick(game);
+        hear(nullptr, 5ms);
+    }
+    EXPECT_LE(server.requests - before, 6) << "all three requests, and all once more";
+}
+
 TEST_F(RelayClient, TheAddressInUseOutlivesFailures)
 {
     ASSERT_TRUE(allocate());

@@ -1,5 +1,6 @@
 // The search without a matchmaking service. What it asks of the online service's rooms is played here.
 #include "core/timing.h"
+#include "net/front/attempt.h"
 #include "net/matchmaking.h"
 #include "net/relay.h"
 #include "online/discovery.h"
@@ -147,6 +148,19 @@ TEST_F(RoomSearch, ShowsWhatTheRoomTells)
     Match_Cancel();
     EXPECT_TRUE(roomsShow([] { return rooms().ended == rooms().session; }));
     EXPECT_EQ(state().state, MatchState::kIdle);
+}
+
+TEST_F(RoomSearch, WhoeverWatchesIsNoPlayer)
+{
+    rooms().status = {};
+    rooms().status.state = MatchState::kFound;
+    rooms().status.role = MatchState::kJoins;
+    rooms().status.peerAddressCount = 1;
+    std::strcpy(rooms().status.peerAddresses[0], "127.0.0.1:7001");
+    Port_LobbySpectateCode("ABC234");
+    EXPECT_TRUE(comesTrue([] { return Port_LobbyPoll() == kSearchConnecting; }));
+    EXPECT_EQ(sAttempt.mode, kSpectator);
+    Port_LobbyCancel();
 }
 
 TEST_F(RoomSearch, TakesTheRelayThatTheRoomOffers)

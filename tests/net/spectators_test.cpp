@@ -161,6 +161,38 @@ TEST_F(HostileWatching, HarmsNoHost)
     EXPECT_EQ(MatchLog_Length(), 3000u);
 }
 
+// A game that was started again behind the same port: its goodbye may have been lost.
+TEST_F(HostileWatching, WhoGreetsAgainGetsTheMatchFromItsStart)
+{
+    sMode = kHost;
+    Spectators_Open();
+    UdpSocket spectator;
+    ASSERT_TRUE(spectator.open(0));
+    Datagram hello = known_[0], taken = known_[1];
+    hello.from = taken.from = {0x7F000001, spectator.port()};
+    const auto firstSent = [&] {
+        Datagram datagram;
+        while (spectator.receive(&datagram) != UdpSocket::Arrival::kNothing) // what came before
+            continue;
+        Clock_Forward(16 * kNsPerMs);
+        Spectators_Service();
+        while (spectator.receive(&datagram) == UdpSocket::Arrival::kTaken)
+            if (Packet_Type(datagram) == kPacketWatchData)
+                return static_cast<i32>(Packet_Read<WatchDataPacket>(datagram).first);
+        return -1;
+    };
+    Spectators_Packet(hello, kPacketWatch);
+    EXPECT_EQ(firstSent(), 0);
+    auto packet = Packet_New<WatchTakenPacket>();
+    packet.blanks = 2000;
+    std::memcpy(taken.bytes, &packet, sizeof(packet));
+    Spectators_Packet(taken, kPacketWatchTaken);
+    EXPECT_EQ(firstSent(), 2000);
+    Spectators_Packet(hello, kPacketWatch);
+    EXPECT_EQ(firstSent(), 0);
+    EXPECT_EQ(Port_NetWatchers(), 1);
+}
+
 TEST_F(HostileWatching, HarmsNoSpectator)
 {
     sMode = kSpectator;

@@ -230,6 +230,10 @@ TEST_F(LobbyOwnerTest, ATournamentKeepsItsMembersPlaces)
     EXPECT_EQ(change(kRuleTournament, 1), std::make_pair(0, 2));
     EXPECT_EQ(change(kRuleTournament, 1), std::make_pair(1, 8)) << "his game knows no more";
     EXPECT_EQ(change(kRuleCapacity, 1), std::make_pair(1, 2));
+    EXPECT_EQ(change(kRuleTournament, 1), std::make_pair(0, 2));
+    sLobby.owner.members[1].knowsLargeTournaments = sLobby.owner.members[1].knowsTournaments = true;
+    action_do(kLobbyMove, 1, 7);
+    EXPECT_EQ(change(kRuleTournament, 1), std::make_pair(1, 6)) << "with a place for him";
 }
 
 class RejoinFile : public testing::Test {

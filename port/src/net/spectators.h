@@ -17,6 +17,7 @@ void Spectators_Note(u32 blank, u64 check); // of a blank that can't change any 
 void Spectator_Connect(const char *host);
 void Spectator_Blank(u32 blank);
 const PadRecord &Spectator_Input(i32 side);
+void Spectator_Told(); // why the session ends: leaving adds nothing
 void Spectator_Leave();
 bool Spectator_FollowsAgain();
 

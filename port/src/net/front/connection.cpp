@@ -192,9 +192,7 @@ void checkTime()
 {
     constexpr u64 kLongestByService = 24'000, kLongestByAddress = 10'000;
     const bool watches = sAttempt.mode == kSpectator;
-    if (sAttempt.mustWait)
-        sAttempt.since.restart();
-    if (!sAttempt.since.reached(sAttempt.usesService ? kLongestByService : kLongestByAddress))
+    if (sAttempt.mustWait || !sAttempt.since.reached(sAttempt.usesService ? kLongestByService : kLongestByAddress))
         return;
     if (watches)
         Attempt_Fail(kSearchRefused, kNoHostToWatch);

@@ -69,14 +69,13 @@ void chooseWatchers()
 {
     LobbyOwner &owner = sLobby.owner;
     std::ranges::fill(owner.watchers, kNobody);
-    std::vector<i32> wishes = {0};
+    const auto isPlaying = [&](i32 member) { return std::ranges::count(owner.players, member) != 0; };
     const i32 capacity = sLobby.table.rules.capacity;
-    wishes.insert(wishes.end(), owner.seated + capacity, owner.seated + std::max(capacity, sLobby.table.places));
+    std::vector<i32> wishes(owner.seated + capacity, owner.seated + std::max(capacity, sLobby.table.places));
     wishes.insert(wishes.end(), owner.seated + kPlayers, owner.seated + capacity);
-    std::erase_if(wishes, [&, n = 0](i32 member) mutable {
-        const bool isOwnerAgain = member == 0 && n++ > 0;
-        return member == kNobody || isOwnerAgain || std::ranges::count(owner.players, member);
-    });
+    std::erase_if(wishes, [&](i32 member) { return member <= 0 || isPlaying(member); });
+    if (!isPlaying(0))
+        wishes.insert(wishes.begin(), 0);
     std::copy_n(wishes.begin(), std::min(wishes.size(), std::size(owner.watchers)), owner.watchers);
 }
 

@@ -13,6 +13,7 @@
 #include "online/discovery.h"
 
 #include <algorithm>
+#include <utility>
 
 std::atomic<LobbyRole> sLobbyRole;
 Lobby sLobby;
@@ -89,13 +90,13 @@ void lobby_make(const LobbyWish &wish)
     view_update();
 }
 
-void lobby_off(const std::string &message)
+void lobby_off(std::string message)
 {
     if (Lobby_Active())
         Match_Cancel();
     sLobbyRole = LobbyRole::kNone;
     sLobby = Lobby();
-    sLobby.message = message;
+    sLobby.message = std::move(message);
     Farewell_Update();
     if (!isBusy())
         NetIo_Close();

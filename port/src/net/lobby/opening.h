@@ -14,4 +14,4 @@ void lobby_make(const LobbyWish &wish);
 
 bool lobby_allowed(); // if not, the player reads why
 void lobby_begin(LobbyRole role);
-void lobby_off(const std::string &message = ""); // for the player
+void lobby_off(std::string message = ""); // for the player

@@ -131,10 +131,20 @@ struct LobbyGuest {
     bool isRouted = false; // their packets go through the owner
 };
 
+// The newest match's battle, as this game itself sees it.
+struct LobbyBattle {
+    u32 match = 0;
+    bool hasRun = false;
+    LobbyResult candidate = LobbyResult::kNone; // a correction of the past may still change it
+    Stopwatch since;
+    LobbyResult settled = LobbyResult::kNone;
+};
+
 struct Lobby {
     LobbyTable table;
     LobbyOwner owner;
     LobbyGuest guest;
+    LobbyBattle battle;
     std::deque<LobbyLine> chat, news;
     i32 newsTotal = 0;
     std::string message; // why there is none any more, until the player has read it

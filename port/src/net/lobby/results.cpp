@@ -6,23 +6,15 @@
 
 namespace {
 
-struct Seen {
-    u32 match;
-    bool hasRun;
-    LobbyResult candidate; // a correction of the past may still change it
-    Stopwatch since;
-    LobbyResult settled;
-};
-Seen sSeen;
-
 LobbyResult read()
 {
     enum Sequence : i32 { kRuns = 3, kFirstOfEnd = 4, kLastOfEnd = 6 };
+    LobbyBattle &battle = sLobby.battle;
     i32 result;
     const i32 state = Port_BattleOutcome(&result);
-    sSeen.hasRun |= state == kRuns;
+    battle.hasRun |= state == kRuns;
     const bool isOver = state >= kFirstOfEnd && state <= kLastOfEnd && result & 15;
-    if (!isOver || !sSeen.hasRun)
+    if (!isOver || !battle.hasRun)
         return LobbyResult::kNone;
     const i32 winner = result & 3;
     return winner == 1 || winner == 2 ? static_cast<LobbyResult>(winner) : LobbyResult::kNobodyWon;
@@ -39,8 +31,9 @@ LobbyResult lie(LobbyResult result)
 void settle()
 {
     static constexpr const char *kTexts[] = {"", "player 1 won", "player 2 won", "no winner"};
-    lobby_log("match %u: the battle ended: %s", sSeen.match, kTexts[static_cast<i32>(sSeen.candidate)]);
-    sSeen.settled = lie(sSeen.candidate);
+    LobbyBattle &battle = sLobby.battle;
+    lobby_log("match %u: the battle ended: %s", battle.match, kTexts[static_cast<i32>(battle.candidate)]);
+    battle.settled = lie(battle.candidate);
     if (isMember())
         alive_send();
 }
@@ -49,24 +42,27 @@ void settle()
 
 LobbyResult Result_Of(u32 match)
 {
-    return match == sSeen.match ? sSeen.settled : LobbyResult::kNone;
+    return match == sLobby.battle.match ? sLobby.battle.settled : LobbyResult::kNone;
 }
 
 void Result_Tick()
 {
     constexpr u64 kCertain = 300;
+    LobbyBattle &battle = sLobby.battle;
     const u32 match = isMember() ? sLobby.guest.match : sLobby.table.isMatchOn ? sLobby.table.match : 0;
     if (!isInSession())
         return;
-    if (match != sSeen.match)
-        sSeen = {.match = match, .hasRun = {}, .candidate = {}, .since = {}, .settled = {}};
-    if (!match || sSeen.settled != LobbyResult::kNone)
+    if (match != battle.match) {
+        battle = {};
+        battle.match = match;
+    }
+    if (!match || battle.settled != LobbyResult::kNone)
         return;
     const LobbyResult result = read();
-    if (result != sSeen.candidate) {
-        sSeen.candidate = result;
-        sSeen.since.restart();
-    } else if (result != LobbyResult::kNone && sSeen.since.reached(kCertain)) {
+    if (result != battle.candidate) {
+        battle.candidate = result;
+        battle.since.restart();
+    } else if (result != LobbyResult::kNone && battle.since.reached(kCertain)) {
         settle();
     }
 }

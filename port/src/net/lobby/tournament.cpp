@@ -100,6 +100,14 @@ void clear()
     std::ranges::fill(sLobby.owner.disagreements, 0);
 }
 
+// More may have come since the last tournament than it had places for.
+i32 fewestPlayers()
+{
+    const auto &seated = sLobby.owner.seated;
+    const auto last = std::find_if(std::rbegin(seated), std::rend(seated), [](i32 who) { return who != kNobody; });
+    return static_cast<i32>(std::rend(seated) - last - std::ssize(sLobby.owner.watchers));
+}
+
 // Whoever sits beyond the places that are left would lose his.
 bool fits(const LobbyRules &rules, const char *ifNot)
 {
@@ -242,7 +250,7 @@ void Tournament_Switch()
         return;
     rules.isTournament = !rules.isTournament;
     if (rules.isTournament)
-        rules.capacity = std::min(rules.capacity, owner_entrants());
+        rules.capacity = std::clamp(rules.capacity, fewestPlayers(), owner_entrants());
     if (fits(rules, "Free the extra tournament places before switching to Versus.") && !rules.isTournament)
         clear();
 }

@@ -64,10 +64,7 @@ void ended(const char *notice)
         sNet.byeWhy = ByeReason::kLost;
     Gs_NetworkWait(0);
     std::fprintf(stderr, "klw: net: %s (blank %u)\n", notice, sNet.tick);
-    Port_UiNotice(notice);
-    if (sSession)
-        Port_NetLeave();
-    Port_Exit(kExitNoMatch);
+    start_failed(notice);
 }
 
 void gone()
@@ -78,6 +75,7 @@ void gone()
 void start_failed(const char *notice)
 {
     Port_UiNotice(notice);
+    Spectator_Told();
     if (sSession)
         Port_NetLeave();
     Port_Exit(kExitNoMatch);

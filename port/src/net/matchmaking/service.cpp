@@ -161,8 +161,7 @@ bool json_peer(const std::string &answer, MatchState *out)
         const std::string address = quoted(answer, place + 1, sizeof(out->peerAddresses[0]) - 1);
         if (address.empty())
             break;
-        Text_Copy(out->peerAddresses[out->peerAddressCount++], sizeof(out->peerAddresses[out->peerAddressCount++]),
-                  address);
+        Text_Copy(out->peerAddresses[out->peerAddressCount++], sizeof(out->peerAddresses[0]), address);
         place += address.size() + 2;
         place += answer[place] == ',';
     }

@@ -21,5 +21,5 @@ struct Relay {
     std::vector<u32> permitted;
     std::vector<RelayPeer> peers;
     u32 channelCount = 0;
-    u64 refreshedAt = 0, permittedAt = 0; // milliseconds
+    u64 refreshedAt = 0, permittedAt = 0, renewedAt = 0; // milliseconds
 };

@@ -14,6 +14,7 @@ namespace {
 
 constexpr u64 kRefreshInterval = 120'000, kPermissionInterval = 60'000; // milliseconds
 constexpr u64 kBindInterval = 240'000, kBindPatience = 500;             // once it is confirmed, and before
+constexpr u64 kRenewalInterval = 1'000;                                 // after refusals
 constexpr u32 kLifetime = 600;                                          // seconds
 constexpr i32 kUnauthorized = 401, kStaleNonce = 438;
 constexpr u32 kLongestRelayed = 1400;
@@ -79,7 +80,7 @@ void use(RelayPeer *peer)
 
 void permit(const UdpSocket &socket, Relay &relay, u32 ip)
 {
-    if (std::ranges::count(relay.permitted, ip))
+    if (!ip || std::ranges::count(relay.permitted, ip))
         return;
     if (relay.permitted.size() < Relay::kMostPeers)
         relay.permitted.push_back(ip);
@@ -143,7 +144,8 @@ void noteBound(Relay &relay, const StunId &question)
     }
 }
 
-// With a new nonce everything has to be said again.
+// With a new nonce everything has to be said again, but only once: a server that refuses for ever would get more
+// questions with each of its answers.
 void takeError(Relay &relay, const StunAnswer &answer)
 {
     const StunAnswer::Error error = answer.error();
@@ -152,6 +154,9 @@ void takeError(Relay &relay, const StunAnswer &answer)
     if (error.code != kUnauthorized && error.code != kStaleNonce)
         return;
     Stun_TakeLogin(answer, &relay.login);
+    if (now() - relay.renewedAt < kRenewalInterval)
+        return;
+    relay.renewedAt = now();
     relay.refreshedAt = relay.permittedAt = 0;
 }
 

@@ -172,10 +172,10 @@ void take_hello(const Datagram &datagram)
         return refuse(datagram.from, WatchRefusal::kFull);
     if (Packet_Read<WatchPacket>(datagram).flags & WatchPacket::kOnlyAsks)
         return answer<WatchSeatPacket>(datagram.from, 1);
-    if (known)
+    if (known && !known->taken)
         known->sinceHeard.restart();
     else
-        seat(place, datagram);
+        seat(place, datagram); // one who has blanks and greets again has begun anew, and needs the first ones
     spec_setup_send(datagram.from);
 }
 
@@ -297,9 +297,11 @@ void serve(Spectator *spectator, i32 *budget)
     }
 }
 
+// Only of those who are sent the match from here: the other player's list never goes back to him.
 void sendList()
 {
-    if (!isPlaying() || !sNet.isConnected || (!sIsListNew && (sWatchers.empty() || !sListing.isDue(2'000))))
+    const bool isWatched = std::ranges::any_of(sWatch, &Spectator::isThere);
+    if (!isPlaying() || !sNet.isConnected || (!sIsListNew && (!isWatched || !sListing.isDue(2'000))))
         return;
     sIsListNew = false;
     auto packet = Packet_New<WatchersPacket>();

@@ -69,12 +69,6 @@ void hideBanner()
     Port_UiBanner(nullptr, 0);
 }
 
-[[noreturn]] void end(const char *notice)
-{
-    sSpec.isNoticed = true;
-    ended(notice);
-}
-
 void spec_ack_send(bool hasGap)
 {
     auto packet = Packet_New<WatchTakenPacket>();
@@ -181,19 +175,24 @@ void spec_service()
         spec_ack_send(false);
 }
 
+void leaveIfAsked(u32 blank)
+{
+    if (!sSpecLeaveAsked.exchange(false))
+        return;
+    sSpec.isNoticed = true;
+    std::fprintf(stderr, "klw: net: spectating: stopped watching at blank %u\n", blank);
+    Port_NetLeave();
+}
+
 void checkEnd(u32 blank)
 {
     if (sNet.end >= kLobbyEnds)
         gone();
     if (sSpec.hasEnded)
-        end(Lobby_Active() ? "Back to the lobby." : "The players' match has ended.");
-    if (sSpecLeaveAsked.exchange(false)) {
-        sSpec.isNoticed = true;
-        std::fprintf(stderr, "klw: net: spectating: stopped watching at blank %u\n", blank);
-        Port_NetLeave();
-    }
+        ended(Lobby_Active() ? "Back to the lobby." : "The players' match has ended.");
+    leaveIfAsked(blank);
     if (sSpec.sinceHeard.reached(8'000))
-        end("The connection to the host was lost.");
+        ended("The connection to the host was lost.");
     if (sSpec.followsAgain) {
         std::fputs("klw: net: spectating: following the match again from the start\n", stderr);
         Port_NetLeave();
@@ -273,7 +272,7 @@ void waitForHost(u32 blank)
         if (std::exchange(length, MatchLog_Length()) != MatchLog_Length())
             sinceGrown.restart();
         if (sinceGrown.reached(20'000))
-            end("Spectating could not catch up. You can watch the next match from the lobby.");
+            ended("Spectating could not catch up. You can watch the next match from the lobby.");
         if (waiting.reached(250)) {
             isTold = true;
             showBanner("Waiting for the match...");
@@ -345,7 +344,6 @@ const char *textOf(u32 refusal)
 [[noreturn]] void refuseToWatch(const char *why)
 {
     std::fprintf(stderr, "klw: net: spectating: %s\n", why);
-    sSpec.isNoticed = true;
     start_failed(why);
 }
 
@@ -410,6 +408,7 @@ void Spectator_Connect(const char *)
                                       : "Joining the match as a spectator...");
             if (sNet.end >= kLobbyEnds)
                 gone();
+            leaveIfAsked(sNet.tick); // the host's match may be minutes away
         }
         if (sSpec.refusal)
             refuseToWatch(textOf(sSpec.refusal));
@@ -444,6 +443,11 @@ void Spectator_Blank(u32 blank)
     sSpecNudge = false;
     waitForHost(blank);
     keepDistance(blank);
+}
+
+void Spectator_Told()
+{
+    sSpec.isNoticed = true;
 }
 
 const PadRecord &Spectator_Input(i32 side)
@@ -486,6 +490,7 @@ WatchAnswer Spectator_Answer(const Datagram &datagram, const char **refusal)
     switch (Packet_Type(datagram)) {
     case kPacketWatchWait:
         return WatchAnswer::kWait;
+    case kPacketWatchSetup:
     case kPacketWatchSeat:
         return WatchAnswer::kMayWatch;
     case kPacketWatchRefusal:
