@@ -1,5 +1,6 @@
 // The session's own socket, with the test as the other player and as a stranger.
 #include "net/link/link.h"
+#include "net/match/arrival.h"
 #include "net/match/checks.h"
 #include "net/match/handshake.h"
 #include "net/match/inputs.h"
@@ -144,6 +145,14 @@ TEST_F(Session, EndsAsTheOtherSideSays)
     sNet.end = kLobbyEnds;
     send(bye);
     EXPECT_EQ(sNet.end, kLobbyEnds);
+}
+
+// The other side is waiting for it, and stands still until it comes.
+TEST_F(Session, WhoArrivesLastSaysSo)
+{
+    sNet.theirArrival = 700;
+    Arrival_Meet(700);
+    EXPECT_TRUE(hasAnswer(kPacketArrival));
 }
 
 // What comes behind a right header is random, or a valid packet with a few wrong bytes. KLX_HOSTILE_SECONDS tries for

@@ -53,7 +53,7 @@ void Arrival_Meet(u32 blank)
     sNet.myArrival = blank;
     Repeat sending;
     const Stopwatch waiting;
-    while (!sNet.theirArrival) {
+    do { // the other side waits for this one's, even when his is here
         if (sending.isDue(50))
             send(false);
         if (!receive())
@@ -65,7 +65,7 @@ void Arrival_Meet(u32 blank)
             ended(kNoticeLost);
         }
         showRival();
-    }
+    } while (!sNet.theirArrival);
     sNet.haveMet = true;
     showRival();
     Port_UiBanner(nullptr, 2500);

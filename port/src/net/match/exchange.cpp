@@ -38,14 +38,14 @@ struct Rollback {
 };
 Rollback sRollback;
 PadRecord sUsed[kBlanksKept]; // what each blank took for the other side's pad
+u32 sWaitsTold;               // to the log
 
 StallCause whyWaited(u64 waitedNs, u32 packetsBefore, u32 blank)
 {
     const u64 silence = std::max(sHeard.longestGapNs, Clock_Now() - sHeard.lastNs);
     const bool nothingCame = silence * 10 >= waitedNs * 8;
-    static u32 told;
     constexpr u32 kMostTold = 200;
-    if (waitedNs < 100 * kNsPerMs || told++ >= kMostTold)
+    if (waitedNs < 100 * kNsPerMs || sWaitsTold++ >= kMostTold)
         return nothingCame ? kNothingCame : kTheyAreBehind;
 
     const auto waitedMs = static_cast<u32>(waitedNs / kNsPerMs);
@@ -203,6 +203,7 @@ void clearRules(PadRecord *pad)
 void Exchange_Begin()
 {
     sRollback = {};
+    sWaitsTold = 0;
 }
 
 void Port_NetBeginTick(u32 blank)

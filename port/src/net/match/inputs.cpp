@@ -123,7 +123,6 @@ void Inputs_Begin()
 {
     sHave[0] = sHave[1] = sTheirEnd = sTheyHave = 0;
     sHeard = {};
-    sHeard.ping = -1;
     sTheirClock = 0;
     sTripCount = 0;
     Inputs_FillIdle(static_cast<u32>(sNet.delay));

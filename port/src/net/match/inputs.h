@@ -17,7 +17,7 @@ void Inputs_FillIdle(u32 until); // both sides, up to this blank
 
 struct InputsHeard {
     i32 theirLead; // in blanks, as they see it
-    i32 ping;      // milliseconds, the least lately; -1 until it is known
+    i32 ping = -1; // milliseconds, the least lately; -1 until it is known
     u64 lastNs;    // when a packet last came
     u64 longestGapNs;
     u32 packets;

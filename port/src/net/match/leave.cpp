@@ -94,6 +94,7 @@ void Port_NetLeave()
                      sChecks.apartAt, sChecks.apartCount);
     }
     PortChat_Reset();
+    Port_UiBanner(nullptr, 0);
 
     if (sMode == kSpectator)
         Spectator_Leave();

@@ -16,7 +16,7 @@ i32 NetIo_Open(u16 port)
     Relay_Close(nullptr);
     sNext.isRelayed = false;
     sNext.localPort = 0;
-    sNext.punches[0] = {};
+    sNext.otherAddress = sNext.punches[0] = sNext.punches[1] = {};
     return sSock.port();
 }
 

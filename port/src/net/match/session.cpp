@@ -79,6 +79,7 @@ void Port_NetSessionEnd()
     const bool keepsSocket = Lobby_SessionEnded(sMode == kSpectator && Spectator_FollowsAgain());
     sMode = kOffline;
     sSession = false;
+    sNet.isConnected = false;
     if (!keepsSocket) {
         Match_Cancel();
         Relay_Close(&sSock);

@@ -247,8 +247,10 @@ void begin(NetMode mode)
 {
     sMode = mode;
     sNet = {};
+    sHeard = {};
     sMe = mode == kJoiner;
     sNext.hasBeenHandedOver = false;
+    Names_Show();
     Banner_Forget();
     VoiceKey_Forget();
     PortChat_Reset();
@@ -266,8 +268,8 @@ void begin(NetMode mode)
 void net_start(NetMode mode, const char *place)
 {
     begin(mode);
-    requireData();
     openSocket();
+    requireData();
     Choices_Make();
     if (mode == kHost)
         hostAt(place);

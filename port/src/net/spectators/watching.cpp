@@ -464,7 +464,6 @@ void Spectator_Leave()
     Spectators_Close();
     if (!sSpec.isNoticed && !sSpec.followsAgain)
         Port_UiNotice("The players' match has ended.");
-    hideBanner();
     sIsWatching = false;
     if (sSpec.followsAgain && !Lobby_Active())
         sToFollow = sNet.peer;
