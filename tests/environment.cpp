@@ -1,4 +1,4 @@
-// Tests and benchmarks run on the sample game data and leave the player's settings alone.
+// Tests and benchmarks run on the sample game data and leave the player's settings and his online accounts alone.
 #include "tests/places.h"
 
 #include <cstdlib>
@@ -10,6 +10,7 @@ namespace {
 {
     setenv("KLW_DATA", kSampleFolder, 1);
     setenv("KLW_SETTINGS", "", 1);
+    setenv("KLX_SIGNAL_SESSION_DIR", "/dev/null", 1); // where there is no room for any
 }
 
 } // namespace

@@ -3,3 +3,4 @@
 
 const char *const kGameProgram = GAME;
 const char *const kSampleFolder = SAMPLE;
+const char *const kEnglishDisc = RELEASE "/en.iso", *const kSpanishDisc = RELEASE "/es.iso";

@@ -1,5 +1,6 @@
-// Where the build has put the game and its sample data.
+// Where the build has put the game, its sample data and the disc images with them.
 #pragma once
 
 extern const char *const kGameProgram;
 extern const char *const kSampleFolder;
+extern const char *const kEnglishDisc, *const kSpanishDisc;

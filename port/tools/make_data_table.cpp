@@ -2,14 +2,17 @@
 //
 //     port/tools/list_disc_tables PROGRAM | make_data_table LAYOUT DATA PROGRAM.dat
 //
-// DATA is the folder with the game's data. A line of the layout says which bytes go into a table, or behind its start:
+// DATA is the disc's image or the folder with its data. A line of the layout says which bytes go into a table, or
+// behind its start:
 //
 //     gRandMag01 image 0x00234560 8
 //     gRandMag01+4 menu 0x00001230 4
 //
 // image is the boot program by console addresses, menu the menu program by places in its file.
-#include "core/start/game_programs.h"
+#include "setup/install/disc_programs.h"
+#include "setup/install/progress.h"
 
+#include <filesystem>
 #include <fstream>
 #include <iostream>
 #include <map>
@@ -71,12 +74,22 @@ std::vector<PortDataTableRow> readLayout(const char *path, const std::map<std::s
     return rows;
 }
 
-u64 hashOf(const char *data, const std::vector<PortDataTableRow> &rows)
+GamePrograms readPrograms(const char *data)
 {
+    if (!std::filesystem::is_directory(data)) {
+        Iso image(data);
+        return read_programs(image);
+    }
     GamePrograms programs;
     std::string path;
     if (const char *problem = programs.load(data, &path))
         throw std::runtime_error(problem + (": " + path));
+    return programs;
+}
+
+u64 hashOf(const char *data, const std::vector<PortDataTableRow> &rows)
+{
+    const GamePrograms programs = readPrograms(data);
     u64 hash = kDataTableHashStart;
     for (const PortDataTableRow &row : rows) {
         std::string_view bytes;
@@ -112,6 +125,9 @@ int main(int argc, char **argv)
         write(argv[3], rows, hashOf(argv[2], rows));
     } catch (const std::exception &error) {
         std::cerr << "make_data_table: " << argv[1] << ": " << error.what() << '\n';
+        return 1;
+    } catch (const Stop &reason) {
+        std::cerr << "make_data_table: " << argv[2] << ": " << reason.text << '\n';
         return 1;
     }
     return 0;

@@ -11,13 +11,13 @@
 #include <sys/socket.h>
 #include <unistd.h>
 
-TestCertificate::TestCertificate() : context_(SSL_CTX_new(TLS_server_method()))
+TestCertificate::TestCertificate(const std::string &address) : context_(SSL_CTX_new(TLS_server_method()))
 {
     const std::string key = folder_ / "key.pem";
     const ProcessResult made = Process_Run(
         {.arguments = {"openssl", "req", "-x509", "-newkey", "ec", "-pkeyopt", "ec_paramgen_curve:prime256v1", "-nodes",
-                       "-days", "2", "-subj", "/CN=localhost", "-addext", "subjectAltName=DNS:localhost,IP:127.0.0.1",
-                       "-keyout", key, "-out", file()}},
+                       "-days", "2", "-subj", "/CN=localhost", "-addext",
+                       "subjectAltName=DNS:localhost,IP:127.0.0.1,IP:" + address, "-keyout", key, "-out", file()}},
         20'000, 10'000);
     if (SSL_CTX_use_certificate_file(context_, file().c_str(), SSL_FILETYPE_PEM) != 1 ||
         SSL_CTX_use_PrivateKey_file(context_, key.c_str(), SSL_FILETYPE_PEM) != 1)

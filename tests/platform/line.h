@@ -14,7 +14,7 @@ struct ssl_ctx_st;
 // A certificate for this machine, made when the test starts.
 class TestCertificate {
 public:
-    TestCertificate();
+    explicit TestCertificate(const std::string &address = "127.0.0.1"); // by which others find the machine
     ~TestCertificate();
     TestCertificate(const TestCertificate &) = delete;
 

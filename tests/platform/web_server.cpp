@@ -120,12 +120,15 @@ bool WebClient::sendFrame(u8 first, std::string_view bytes)
     return write(frame + std::string(bytes));
 }
 
-WebServer::WebServer(Answer answer, const TestCertificate *certificate)
+WebServer::WebServer(Answer answer, const TestCertificate *certificate, u16 port, bool isPublic)
     : answer_(std::move(answer)), certificate_(certificate), socket_(socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0))
 {
     sockaddr_in own = {};
     own.sin_family = AF_INET;
-    own.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+    own.sin_port = htons(port);
+    own.sin_addr.s_addr = htonl(isPublic ? INADDR_ANY : INADDR_LOOPBACK);
+    const int again = 1;
+    setsockopt(socket_, SOL_SOCKET, SO_REUSEADDR, &again, sizeof(again));
     socklen_t size = sizeof(own);
     auto *address = reinterpret_cast<sockaddr *>(&own);
     if (bind(socket_, address, size) || listen(socket_, 64) || getsockname(socket_, address, &size))

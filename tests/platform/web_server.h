@@ -59,7 +59,8 @@ private:
 class WebServer {
 public:
     using Answer = std::function<void(WebClient &client)>;
-    explicit WebServer(Answer answer, const TestCertificate *certificate = nullptr);
+    explicit WebServer(Answer answer, const TestCertificate *certificate = nullptr, u16 port = 0, // 0: any free one
+                       bool isPublic = false);
     ~WebServer(); // ends all connections
 
     std::string url(const std::string &path = "") const;

@@ -100,6 +100,7 @@ TEST_F(Movie, ShowsEveryPictureForTwoBlanksAndStartFadesItOut)
 
 TEST_F(Movie, AMissingOneIsSkipped)
 {
+    setenv("KLW_DATA", folder.path().c_str(), 1);
     Movie_PlayEnding();
     EXPECT_TRUE(sShown.empty());
 }

@@ -8,3 +8,10 @@ i32 Port_NetSession();
 
 // Sleeps for the time that a test sets for the point: 0 disc read, 1 session start, 2 each blank.
 void Port_TestSlow(i32 point);
+
+// The program is about to start itself again: the new copy shall find the player's online accounts free.
+void unlockIdentities();
+
+// Undoes an update that was cut off. The program that lies on the disk then starts anew in this one's place, since
+// files of two versions don't go together.
+void Port_SettleUpdate();

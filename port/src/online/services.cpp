@@ -10,6 +10,12 @@ constexpr struct {
     {"KLW_STUN_FIRST", "stun.l.google.com:19302"},
     {"KLW_STUN_SECOND", "stun1.l.google.com:19302"},
     {"KLW_STUN_OTHER", "stun.cloudflare.com:3478"},
+    {"KLW_ONLINE_WORKER", "https://online.klexane.invalid"},
+    {"KLW_ONLINE_PRIMARY", "https://primary.klexane.invalid"},
+    {"KLW_ONLINE_SECONDARY", "https://secondary.klexane.invalid"},
+    {"KLW_UPDATE_API", "https://api.releases.klexane.invalid"},
+    {"KLW_UPDATE_FILES", "https://files.releases.klexane.invalid"},
+    {"KLW_UPDATE_PAGE", "https://releases.klexane.invalid/Quillan/klexane-tag-team/releases"},
 };
 
 } // namespace
@@ -18,5 +24,5 @@ const char *Service_Address(Service which)
 {
     const auto &service = kServices[static_cast<int>(which)];
     const char *const given = Port_GetEnv(service.variable);
-    return given ? given : service.standard;
+    return given && *given ? given : service.standard;
 }

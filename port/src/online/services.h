@@ -1,6 +1,16 @@
 // Where the services are that the game asks. Each address can be replaced by an environment variable.
 #pragma once
 
-enum class Service { kStunFirst, kStunSecond, kStunOther };
+enum class Service {
+    kStunFirst, // host:port
+    kStunSecond,
+    kStunOther,
+    kOnlineWorker, // https://host, with a port if it isn't the usual one
+    kOnlinePrimary,
+    kOnlineSecondary,
+    kReleaseApi,
+    kReleaseFiles,
+    kReleasePage, // where players get releases by hand
+};
 
-const char *Service_Address(Service which); // host:port
+const char *Service_Address(Service which);

@@ -27,9 +27,6 @@ struct UpdateStatus {
     i64 downloaded, total;
 };
 
-// Where players get releases by hand.
-inline constexpr char kReleasePage[] = "https://releases.klexane.example/Quillan/klexane-tag-team/releases";
-
 const char *Update_Version();
 void Update_Status(UpdateStatus *out);
 void Update_Check();
@@ -39,9 +36,11 @@ i32 Update_Install();
 i32 Update_Relaunch();                // 1: the new version runs, this one is to end
 i32 Update_LastResult(char *version); // 1 once after an update
 void Update_NotesFor(const char *language, char *out, i32 size);
-i32 Update_StartTextureMaintenance(const char *language); // 1: the game is to end
+void Update_Cleanup();                            // removes what earlier updates left
+i32 Update_StartTextureMaintenance(i32 language); // 0 Spanish, 1 English, 2 Portuguese. 1: the game is to end
 
 // Online play waits for an update. Any thread may ask.
 i32 Update_OnlineRequired();
+void Update_SetOnlineRequired(i32 isRequired); // the service says so
 i32 Update_BlocksOnline();
 const char *Update_OnlineNote(); // why, for the player

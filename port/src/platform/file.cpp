@@ -1,6 +1,8 @@
 #include "platform/file.h"
 
+#include <fcntl.h>
 #include <filesystem>
+#include <sys/stat.h>
 #include <unistd.h>
 
 namespace {
@@ -9,6 +11,15 @@ bool is_regular(const char *path)
 {
     std::error_code error;
     return std::filesystem::is_regular_file(path, error);
+}
+
+bool sync_folder(const std::filesystem::path &path)
+{
+    const int folder = open(path.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    const bool isSynced = folder >= 0 && !fsync(folder);
+    if (folder >= 0)
+        close(folder);
+    return isSynced;
 }
 
 } // namespace
@@ -55,6 +66,12 @@ std::optional<std::string> File_ReadWhole(const char *path, i64 limit)
     return complete ? std::optional(std::move(content)) : std::nullopt;
 }
 
+bool File_Finish(std::FILE *file)
+{
+    const bool isWritten = !std::fflush(file) && !std::ferror(file) && !fsync(fileno(file));
+    return !std::fclose(file) && isWritten;
+}
+
 std::string File_Draft(const char *path)
 {
     const std::filesystem::path file = path;
@@ -64,9 +81,7 @@ std::string File_Draft(const char *path)
 bool File_Publish(std::FILE *draft, const char *path)
 {
     const std::string draftPath = File_Draft(path);
-    const bool written = !std::fflush(draft) && !std::ferror(draft) && !fsync(fileno(draft));
-    const bool closed = !std::fclose(draft);
-    if (written && closed && !std::rename(draftPath.c_str(), path))
+    if (File_Finish(draft) && !std::rename(draftPath.c_str(), path))
         return true;
     std::remove(draftPath.c_str());
     return false;
@@ -79,4 +94,24 @@ bool File_Replace(const char *path, std::string_view content)
         return false;
     std::fwrite(content.data(), 1, content.size(), draft);
     return File_Publish(draft, path);
+}
+
+bool File_ReplacePrivate(const char *path, std::string_view content)
+{
+    const std::string draftPath = File_Draft(path);
+    std::remove(draftPath.c_str()); // one that was left behind would keep its mode
+    const int file = open(draftPath.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, S_IRUSR | S_IWUSR);
+    std::FILE *draft = file < 0 ? nullptr : fdopen(file, "wb");
+    if (!draft)
+        return false;
+    std::fwrite(content.data(), 1, content.size(), draft);
+    return File_Publish(draft, path) && sync_folder(std::filesystem::path(path).parent_path());
+}
+
+bool File_MakePrivateFolder(const char *path)
+{
+    std::error_code error;
+    std::filesystem::create_directories(std::filesystem::path(path).parent_path(), error);
+    mkdir(path, S_IRWXU);
+    return std::filesystem::is_directory(path, error);
 }

@@ -18,6 +18,9 @@ i64 File_Length(std::FILE *file);
 // Nothing when the file can't be read or is longer than the limit.
 std::optional<std::string> File_ReadWhole(const char *path, i64 limit = INT64_MAX);
 
+// Closes a file that was written. Returns false unless all of it is on the disk.
+bool File_Finish(std::FILE *file);
+
 // A file that is to be replaced is written beside it first, under this name, so that neither a full disk nor a kill
 // harms what is there. Each process has a name of its own, so several copies of the program may replace the same file.
 std::string File_Draft(const char *path);
@@ -26,3 +29,9 @@ std::string File_Draft(const char *path);
 bool File_Publish(std::FILE *draft, const char *path);
 
 bool File_Replace(const char *path, std::string_view content);
+
+// For secrets: nobody but the player can read the file at any moment, and once this returns it outlasts a power cut.
+bool File_ReplacePrivate(const char *path, std::string_view content);
+
+// Makes the folder for them, and those that it lies in. Returns false when there is none then.
+bool File_MakePrivateFolder(const char *path);

@@ -1,6 +1,7 @@
 #include "platform/process.h"
 
 #include "platform/clock.h"
+#include "platform/file.h"
 
 #include <algorithm>
 #include <cerrno>
@@ -15,12 +16,15 @@
 
 namespace {
 
-// The program gets the standard streams, but no other file that is open here. A process that ends at once stands in
+// The program gets the output streams, but no other file that is open here. A process that ends at once stands in
 // between, so that the system, not the game, has to note the program's end.
-bool start(char *const arguments[], char *const environment[], bool inBackground)
+bool start(char *const arguments[], char *const environment[], const char *folder, bool inBackground)
 {
     posix_spawn_file_actions_t actions;
     posix_spawn_file_actions_init(&actions);
+    posix_spawn_file_actions_addopen(&actions, STDIN_FILENO, "/dev/null", O_RDONLY, 0);
+    if (folder)
+        posix_spawn_file_actions_addchdir_np(&actions, folder);
     posix_spawn_file_actions_addclosefrom_np(&actions, STDERR_FILENO + 1);
     const pid_t between = fork();
     if (between == 0) {
@@ -79,14 +83,24 @@ char **Process_Environment()
     return environ;
 }
 
-bool Process_Start(char *const arguments[], char *const environment[])
+bool Process_Start(char *const arguments[], char *const environment[], const char *folder)
 {
-    return start(arguments, environment, false);
+    return start(arguments, environment, folder, false);
 }
 
 bool Process_StartInBackground(char *const arguments[], char *const environment[])
 {
-    return start(arguments, environment, true);
+    return start(arguments, environment, nullptr, true);
+}
+
+void Process_Become(const std::string &program)
+{
+    std::string line = File_ReadWhole("/proc/self/cmdline").value_or("");
+    std::vector<char *> arguments;
+    for (std::size_t start = 0; start < line.size(); start = line.find('\0', start) + 1)
+        arguments.push_back(line.data() + start);
+    arguments.push_back(nullptr);
+    execv(program.c_str(), arguments.data());
 }
 
 ChildProcess::~ChildProcess()

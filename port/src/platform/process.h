@@ -17,9 +17,13 @@ i32 Process_Id();
 char **Process_Environment();
 
 // Starts a program that runs on its own, with an argument list that no shell reads. Both lists end with null; the first
-// argument is the program's path. A background program gets only the time that nobody else wants.
-bool Process_Start(char *const arguments[], char *const environment[]);
+// argument is the program's path. It runs in this program's folder unless another is given. A background program gets
+// only the time that nobody else wants.
+bool Process_Start(char *const arguments[], char *const environment[], const char *folder = nullptr);
 bool Process_StartInBackground(char *const arguments[], char *const environment[]);
+
+// Goes on as another program, with this one's arguments. Returns only if that can't be done.
+void Process_Become(const std::string &program);
 
 // A program that this one watches. It can read nothing, and what it writes to its two output streams comes back.
 struct ProcessSetup {

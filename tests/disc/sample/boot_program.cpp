@@ -128,7 +128,7 @@ Bytes writeLayout()
 
 const SampleFile bootProgram("disc/SLUS_582.13", writeBootProgram);
 const SampleFile menuProgram("disc/BIN/QXRP.BIN", [] { return plainText("menu program"); });
-const SampleFile battleProgram("disc/BIN/QXR4.BIN", [] { return plainText("battle program"); });
+const SampleFile unread("disc/DATA/ZUQ4US.DIR", [] { return Bytes().put(0xFFFFFFFF); });
 const SampleFile layout("tables.txt", writeLayout);
 const SampleFile language(".klx-language", [] { return plainText("en"); });
 

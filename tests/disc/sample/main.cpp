@@ -1,4 +1,5 @@
 // Writes the sample game data into a folder: sample_data FOLDER
+#include "tests/disc/containers.h"
 #include "tests/disc/sample.h"
 
 #include <cstdio>
@@ -13,16 +14,21 @@ const SampleTable *sTables;
 std::string pathOf(i32 id)
 {
     struct Range {
-        i32 first;
-        const char *folder;
+        i32 first, container;
     };
-    constexpr Range ranges[] = {{131072, "zuq4us3"}, {68800, "zuq4us0"}, {3400, "zuq4us2"}, {1, "zuq4us1"}};
+    constexpr Range ranges[] = {{131072, 3}, {68800, 0}, {3400, 2}, {1, 1}};
     const Range *range = ranges;
     while (id < range->first)
         range++;
-    char path[32];
-    std::snprintf(path, sizeof(path), "%s/%05d.bin", range->folder, id - range->first);
-    return path;
+    return containerPath(range->container, id - range->first);
+}
+
+void write(const std::filesystem::path &path, const Bytes &content)
+{
+    std::ofstream file;
+    file.exceptions(std::ios::failbit | std::ios::badbit);
+    file.open(path, std::ios::binary);
+    file.write(reinterpret_cast<const char *>(content.data()), content.size());
 }
 
 } // namespace
@@ -32,7 +38,10 @@ SampleFile::SampleFile(std::string path, Writer write) : path_(std::move(path)),
     sFiles = this;
 }
 
-SampleFile::SampleFile(i32 id, Writer write) : SampleFile(pathOf(id), std::move(write)) {}
+SampleFile::SampleFile(i32 id, Writer write)
+    : SampleFile(pathOf(id), [write = std::move(write)] { return write().align(kSector); })
+{
+}
 
 SampleFile::SampleFile(i32 id, i32 original) : SampleFile(pathOf(id), Writer())
 {
@@ -54,18 +63,14 @@ void SampleFile::writeAll(const std::filesystem::path &folder)
     for (const SampleFile *sample = sFiles; sample; sample = sample->next_) {
         const auto path = folder / sample->path_;
         std::filesystem::create_directories(path.parent_path());
-        if (!sample->write_)
-            continue;
-        const Bytes content = sample->write_();
-        std::ofstream file;
-        file.exceptions(std::ios::failbit | std::ios::badbit);
-        file.open(path, std::ios::binary);
-        file.write(reinterpret_cast<const char *>(content.data()), content.size());
+        if (sample->write_)
+            write(path, sample->write_());
     }
     for (const SampleFile *sample = sFiles; sample; sample = sample->next_) {
         if (!sample->write_)
             std::filesystem::create_hard_link(folder / sample->original_, folder / sample->path_);
     }
+    write(folder / "disc/BIN/QXR4.BIN", writeContainerIndex(folder, kEnglishCounts));
 }
 
 int main(int argc, char **argv)

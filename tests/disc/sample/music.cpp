@@ -161,5 +161,7 @@ const SampleFile storyMusic(2156, writeStoryMusic);
 const SampleFile firstSagaMusic(2100, writeStoryMusic);
 const SampleFile opening("disc/DATA/WQ4USOP.PSS", writeOpening);
 const SampleFile openingMusic("disc/DATA/WQ4USOP.ADX", writeOpeningMusic);
+const SampleFile ending("disc/DATA/WQ4USED.PSS", writeOpening);
+const SampleFile endingMusic("disc/DATA/WQ4USED.ADX", writeOpeningMusic);
 
 } // namespace

@@ -19,7 +19,7 @@ struct BaseFile {
     u32 crc[2];
 };
 
-// Measured when the program is built, by port/tools/measure_base_files.
+// Measured when the program is built, by setup/measure/release.cpp.
 constexpr BaseFile kKlxBaseFiles[] = {
 #include "base_files.inc"
 };

@@ -204,6 +204,7 @@ bool Port_Restart(const EnvironmentChanges &changes)
     environment.push_back(nullptr);
     char path[1600];
     char *arguments[] = {path, nullptr};
+    unlockIdentities();
     return Process_ProgramPath(path, sizeof(path)) && Process_Start(arguments, environment.data());
 }
 

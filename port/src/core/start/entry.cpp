@@ -1,4 +1,5 @@
 // The process's entry. The linker puts __wrap_main in the place of main in every program that holds game code.
+#include "core/above.h"
 #include "core/host_state.h"
 #include "core/memory_map.h"
 #include "core/start/crash.h"
@@ -19,6 +20,7 @@ int sResult;
 [[gnu::constructor(102)]] void initialise()
 {
     crash_init();
+    Port_SettleUpdate();
     Port_MapMemory();
 }
 

@@ -8,6 +8,7 @@ namespace {
 
 constexpr std::size_t kElfHeadSize = 52;
 
+// The beginning of a section's head.
 struct ElfSection {
     static constexpr u32 kWithoutBytes = 8;
     static constexpr u32 kLoaded = 2;
@@ -18,9 +19,14 @@ struct ElfSection {
     u32 address;
     u32 offset;
     u32 size;
-    u32 rest[4];
 };
-static_assert(sizeof(ElfSection) == 40);
+static_assert(sizeof(ElfSection) == 24);
+
+bool is_elf(const std::string &file)
+{
+    return file.size() > kElfHeadSize && file.starts_with("\x7F"
+                                                          "ELF");
+}
 
 template <class T>
 T read(const std::string &file, u64 offset)
@@ -41,30 +47,30 @@ void place(const std::string &file, const ElfSection &section, std::string *imag
         image->replace(first - GamePrograms::kFirstAddress, section.size, file, section.offset, section.size);
 }
 
-std::string console_image(const std::string &file)
+} // namespace
+
+bool GamePrograms::setBootProgram(const std::string &file)
 {
-    std::string image(GamePrograms::kImageSize, '\0');
+    image.assign(kImageSize, '\0');
+    if (!is_elf(file))
+        return true;
     const u64 table = read<u32>(file, 32);
     const u32 entrySize = read<u16>(file, 46);
     const u32 count = read<u16>(file, 48);
     if (entrySize < sizeof(ElfSection))
-        return image;
+        return false;
     for (u32 i = 0; i < count && table + u64{i + 1} * entrySize <= file.size(); i++)
         place(file, read<ElfSection>(file, table + u64{i} * entrySize), &image);
-    return image;
+    return table + u64{count} * entrySize <= file.size();
 }
-
-} // namespace
 
 const char *GamePrograms::load(const char *dataFolder, std::string *path)
 {
     *path = std::string(dataFolder) + "/disc/SLUS_582.13";
     const auto program = File_ReadWhole(path->c_str());
-    if (!program || program->size() < kElfHeadSize ||
-        !program->starts_with("\x7F"
-                              "ELF"))
+    if (!program || !is_elf(*program))
         return "the game's program was not found";
-    image = console_image(*program);
+    setBootProgram(*program); // a damaged one has other tables, which the game finds out from their checksum
 
     *path = std::string(dataFolder) + "/disc/BIN/QXRP.BIN";
     auto menuProgram = File_ReadWhole(path->c_str());

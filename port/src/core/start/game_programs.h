@@ -13,6 +13,10 @@ struct GamePrograms {
     std::string image; // the boot program as it lies in the console's memory
     std::string menu;  // the menu program's file
 
+    // Makes the image from the boot program's file; of another file it is empty. Returns false when the table of the
+    // program's sections is damaged, with what could be read of it.
+    bool setBootProgram(const std::string &file);
+
     // What is wrong, or null, with the path of the file that it is about.
     const char *load(const char *dataFolder, std::string *path);
 };

@@ -5,7 +5,7 @@
 #include "core/settings.h"
 #include "net/front/view.h"
 #include "net/lobby.h"
-#include "online/update.h"
+#include "online/services.h"
 #include "text/catalogues/translations.h"
 #include "text/cut.h"
 #include "ui/overlay/style.h"
@@ -62,7 +62,7 @@ void releaseLines()
     } else {
         ImGui::TextColored(kNewsColour, f1_text("Update available: release 0.%d.%d."), latest / 100, latest % 100);
     }
-    ImGui::TextDisabled("%s", kReleasePage);
+    ImGui::TextDisabled("%s", Service_Address(Service::kReleasePage));
     ImGui::Separator();
 }
 

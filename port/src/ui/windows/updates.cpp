@@ -63,7 +63,7 @@ void maintainTextures()
     if (isOffered || !isUndisturbed())
         return;
     isOffered = true;
-    if (!Update_StartTextureMaintenance(upd_language()))
+    if (!Update_StartTextureMaintenance(f1_language()))
         return;
     Port_SettingsWrite();
     Port_AskExit(0);

@@ -1,0 +1,113 @@
+#include "online/update/changes.h"
+
+#include "core/above.h"
+#include "online/update/leftovers.h"
+#include "online/update/updater.h"
+#include "platform/clock.h"
+#include "platform/file.h"
+#include "platform/process.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <filesystem>
+#include <ranges>
+#include <sstream>
+
+namespace {
+
+std::string listFile()
+{
+    return Updater_File("changes.txt");
+}
+
+// Returns false when the old file can't be put back.
+bool undo(const FolderChange &change)
+{
+    const std::string path = Updater_Folder() + change.name, copy = Updater_Folder() + change.copy;
+    std::error_code error;
+    std::filesystem::remove(path + kNewFile, error);
+    if (change.copy.empty())
+        return std::filesystem::remove(path, error), true; // a folder stays if others use it
+    if (!File_IsTaken(copy.c_str()))
+        return true; // its turn hadn't come
+    std::filesystem::rename(copy, path, error);
+    if (error) {
+        std::fprintf(stderr, "klw: update: could NOT put back %s (backup at %s): %s\n", change.name.c_str(),
+                     change.copy.c_str(), error.message().c_str());
+        return false;
+    }
+    std::filesystem::remove(copy, error); // a renaming leaves two names of one file as they are
+    return true;
+}
+
+FolderChanges readList()
+{
+    FolderChanges changes;
+    std::istringstream lines(File_ReadWhole(listFile().c_str()).value_or(""));
+    for (std::string line; std::getline(lines, line);) {
+        const std::size_t tab = std::min(line.find('\t'), line.size());
+        FolderChange change = {line.substr(0, tab), line.substr(std::min(tab + 1, line.size()))};
+        if (Updater_IsInFolder(change.name) && (change.copy.empty() || Updater_IsInFolder(change.copy)))
+            changes.push_back(change);
+    }
+    return changes;
+}
+
+// Another copy of the game may be installing right now.
+FileLock waitForInstall()
+{
+    constexpr u64 kPatience = 60'000'000'000, kPause = 10'000'000;
+    const u64 start = Clock_Now();
+    FileLock hold = Updater_TakeFolder();
+    while (!hold.isHeld() && File_Exists(listFile().c_str()) && Clock_Now() - start < kPatience) {
+        Clock_SleepUntil(Clock_Now() + kPause);
+        hold = Updater_TakeFolder();
+    }
+    return hold;
+}
+
+} // namespace
+
+bool Changes_Begin(const FolderChanges &changes)
+{
+    std::string list;
+    for (const FolderChange &change : changes)
+        list += change.name + "\t" + change.copy + "\n";
+    return File_Replace(listFile().c_str(), list);
+}
+
+bool Changes_Keep(const FolderChanges &changes)
+{
+    std::vector<std::string> copies;
+    for (const FolderChange &change : changes) {
+        if (!change.copy.empty())
+            copies.push_back(change.copy);
+    }
+    Leftovers_Add(copies);
+    if (std::remove(listFile().c_str()))
+        return false;
+    Leftovers_Remove();
+    return true;
+}
+
+bool Changes_Undo(const FolderChanges &changes)
+{
+    bool isDone = true;
+    for (const FolderChange &change : changes | std::views::reverse)
+        isDone &= undo(change);
+    if (isDone)
+        std::remove(listFile().c_str());
+    return isDone;
+}
+
+void Port_SettleUpdate()
+{
+    if (!File_Exists(listFile().c_str()))
+        return;
+    if (const FileLock hold = waitForInstall(); hold.isHeld() && File_Exists(listFile().c_str())) {
+        if (Changes_Undo(readList()))
+            std::fputs("klw: update: the last install was cut off, everything put back\n", stderr);
+    }
+    if (!File_Exists(listFile().c_str()))
+        Process_Become(Updater_Folder() + kProgram);
+}

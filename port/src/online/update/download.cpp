@@ -1,0 +1,112 @@
+// Fetches a release, and keeps it only when its makers have signed it.
+#include "online/digest.h"
+#include "online/fetch.h"
+#include "online/release_key.h"
+#include "online/update/updater.h"
+#include "platform/file.h"
+#include "platform/process.h"
+#include "platform/thread.h"
+
+#include <array>
+#include <cstdio>
+#include <filesystem>
+#include <strings.h>
+
+namespace {
+
+// Another copy has installed an update, maybe a newer one than this copy knows of.
+bool isReplaced()
+{
+    char program[4096];
+    return Process_ProgramPath(program, sizeof(program)) && !File_Exists(program);
+}
+
+// Nothing when no signature came.
+std::optional<std::string> fetchSignature(const std::string &url)
+{
+    constexpr i64 kLongest = 4096;
+    std::optional<std::string> text = http_get(url, kLongest);
+    std::array<u8, 64> bytes;
+    if (text)
+        text->erase(0, text->find_first_not_of(" \t\r\n"));
+    return text && Upd_HexBytes(*text, bytes) ? text : std::nullopt;
+}
+
+// Why the archive must not be installed, or nothing.
+std::string verify(const std::string &archive, const UpdateAsset &listed, const std::string &signature)
+{
+    std::error_code error;
+    const auto size = std::filesystem::file_size(archive, error);
+    const i64 received = error ? 0 : static_cast<i64>(size);
+    if (received != listed.size)
+        return "The download is incomplete (" + std::to_string(received) + " of " + std::to_string(listed.size) +
+               " bytes). Try again later.";
+    const std::optional<std::string> content = File_ReadWhole(archive.c_str());
+    if (!content)
+        return "The downloaded archive could not be read back.";
+    const std::string digest = UpdSha256_Hex(*content);
+    if (!listed.sha256.empty() && strcasecmp(digest.c_str(), listed.sha256.c_str()) != 0)
+        return "The download is damaged: its SHA-256 is not the one GitHub lists for it. Try again later.";
+    if (!ReleaseKey_HasSigned(*content, signature))
+        return "The archive's signature is NOT valid: it was not signed with this game's release key, so nothing was "
+               "installed. Download the release from its page only if you trust where it comes from.";
+    const std::scoped_lock guard(gUpdater.lock);
+    gUpdater.verified = digest;
+    return "";
+}
+
+// Returns why there is no archive to install, or nothing.
+std::string fetch(const ReleaseOffer &offer)
+{
+    const std::string part = Updater_PartFile(), archive = Updater_File(kReleaseArchive);
+    std::remove(part.c_str());
+    std::remove(archive.c_str());
+    std::fprintf(stderr, "klw: update: downloading %s\n", offer.archive.url.c_str());
+    const auto signature = fetchSignature(offer.signature.url);
+    if (!signature)
+        return std::string("The release's signature (") + kReleaseArchive +
+               ".sig) could not be downloaded or read. Try again later.";
+    if (!http_get_file(offer.archive.url, part, offer.archive.size))
+        return "The download failed (no connection, or it was cut off). Try again later.";
+
+    gUpdater.state = kUpdateVerifying;
+    std::string reason = verify(part, offer.archive, *signature);
+    if (reason.empty() && std::rename(part.c_str(), archive.c_str()))
+        reason = "The downloaded archive could not be kept in the update folder.";
+    if (!reason.empty())
+        std::remove(part.c_str());
+    return reason;
+}
+
+void download()
+{
+    FileLock hold = Updater_TakeFolder();
+    if (!hold.isHeld())
+        return Updater_Fail("Another copy of the game is updating right now. Close it, or try again later.");
+    if (isReplaced())
+        return Updater_Fail("The game has been updated meanwhile: close it and start it again.");
+    const std::string reason = fetch(Updater_Offer());
+    if (!reason.empty())
+        return Updater_Fail(reason);
+    const std::scoped_lock guard(gUpdater.lock);
+    std::fprintf(stderr, "klw: update: %s downloaded and verified (signature good, sha256 %s)\n", kReleaseArchive,
+                 gUpdater.verified.c_str());
+    gUpdater.hold = std::move(hold);
+    gUpdater.state = kUpdateReady;
+}
+
+} // namespace
+
+i32 Update_Download()
+{
+    UpdateStatus status;
+    Update_Status(&status);
+    i32 state = status.state;
+    if (state != kUpdateFound && state != kUpdateFailed)
+        return state;
+    if (!status.isInstallable || !gUpdater.state.compare_exchange_strong(state, kUpdateDownloading))
+        return 0;
+    if (!Thread_Start("klw-update-get", download))
+        Updater_Fail("The download could not be started.");
+    return 0;
+}

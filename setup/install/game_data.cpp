@@ -1,0 +1,197 @@
+#include "setup/install/game_data.h"
+
+#include "platform/clock.h"
+#include "platform/file.h"
+#include "setup/install/containers.h"
+#include "setup/install/files.h"
+#include "setup/install/installed.h"
+#include "setup/install/paths.h"
+#include "setup/install/progress.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <zlib.h>
+
+namespace {
+
+// Tells how far all files are, ten times a second.
+class DataProgress {
+public:
+    explicit DataProgress(std::span<const VerifyEntry> files) : files_(files.size())
+    {
+        for (const VerifyEntry &file : files)
+            total_ += file.size;
+        report();
+    }
+
+    // The current file counts in full only when it is in its place.
+    void inFile(u64 bytes, u64 size)
+    {
+        current_ = std::max(current_, std::min(bytes, size - 1));
+        reportNowAndThen();
+    }
+
+    void fileDone(u64 size)
+    {
+        done_ += size;
+        current_ = 0;
+        filesDone_++;
+        if (filesDone_ == files_)
+            report();
+        else
+            reportNowAndThen();
+    }
+
+    std::size_t filesDone() const { return filesDone_; }
+
+private:
+    void reportNowAndThen()
+    {
+        constexpr u64 kInterval = 100'000'000;
+        if (Clock_Now() - lastReport_ >= kInterval)
+            report();
+    }
+
+    void report()
+    {
+        lastReport_ = Clock_Now();
+        std::string line = "@progress";
+        for (const u64 number : {done_ + current_, total_, u64{filesDone_}, u64{files_}})
+            line += " " + std::to_string(number);
+        say(line);
+    }
+
+    u64 done_ = 0, total_ = 0, current_ = 0, lastReport_ = 0;
+    std::size_t filesDone_ = 0, files_;
+};
+
+class Extraction {
+public:
+    Extraction(GameDisc &disc, const DataFolder &folder)
+        : iso_(disc.iso), edition_(*disc.edition), folder_(folder), progress_(edition_.verify)
+    {
+    }
+
+    void run(const std::string &index);
+
+private:
+    void add(const IsoEntry &source);
+    void checked_out(const IsoEntry &source, const std::string &name, const VerifyEntry &expected);
+    bool share(const std::string &name, const VerifyEntry &expected);
+    void copy(const IsoEntry &source, const std::string &path, const VerifyEntry &expected);
+    bool isRight(const std::string &path, const VerifyEntry &expected);
+    void note(u64 bytes, u64 size);
+
+    Iso &iso_;
+    const Edition &edition_;
+    const DataFolder &folder_;
+    DataProgress progress_;
+};
+
+void Extraction::run(const std::string &index)
+{
+    for (i32 container = 0; container < kContainers; container++) {
+        const std::vector<IsoEntry> files = container_files(iso_, index, container);
+        if (files.size() != edition_.counts[container])
+            throw Stop{"Tabla de sectores KLX incompatible."};
+        ensure_directories(folder_.path + "zuq4us" + std::to_string(container));
+        for (const IsoEntry &file : files)
+            add(file);
+    }
+    ensure_directories(folder_.path + "disc/BIN");
+    ensure_directories(folder_.path + "disc/DATA");
+    for (const std::string path : kVerifyLoose)
+        add(disc_file(iso_, path.substr(path.find('/') + 1)));
+}
+
+void Extraction::add(const IsoEntry &source)
+{
+    const u32 number = static_cast<u32>(progress_.filesDone());
+    checked_out(source, edition_.path(number), edition_.verify[number]);
+    progress_.fileDone(source.size);
+    check_cancel();
+}
+
+void Extraction::checked_out(const IsoEntry &source, const std::string &name, const VerifyEntry &expected)
+{
+    const std::string path = folder_.path + name;
+    if (source.size != expected.size)
+        throw Stop{"Tamano incompatible en " + path};
+    if (isRight(path, expected))
+        return;
+    // One that was left behind may be another edition's file under a second name, which writing would change.
+    std::remove((path + ".part").c_str());
+    if (!share(name, expected))
+        copy(source, path, expected);
+}
+
+bool Extraction::share(const std::string &name, const VerifyEntry &expected)
+{
+    const std::string path = folder_.path + name, part = path + ".part";
+    if (folder_.shared.empty() || !isRight(folder_.shared + name, expected) || !share_file(folder_.shared + name, part))
+        return false;
+    if (std::rename(part.c_str(), path.c_str()))
+        throw Stop{"Could not finalize the shared language asset."};
+    return true;
+}
+
+void Extraction::copy(const IsoEntry &source, const std::string &path, const VerifyEntry &expected)
+{
+    constexpr u64 kBlock = 1 << 20;
+    const std::string part = path + ".part";
+    std::unique_ptr<std::FILE, int (*)(std::FILE *)> file(std::fopen(part.c_str(), "wb"), std::fclose);
+    if (!file)
+        throw Stop{"No se puede escribir en " + part};
+    u32 crc = 0;
+    for (u64 done = 0; done < source.size;) {
+        const std::string bytes = iso_.read(source.offset + done, std::min(source.size - done, kBlock));
+        crc = static_cast<u32>(crc32(crc, reinterpret_cast<const u8 *>(bytes.data()), static_cast<u32>(bytes.size())));
+        if (std::fwrite(bytes.data(), 1, bytes.size(), file.get()) != bytes.size())
+            throw Stop{"No se pudo guardar " + part};
+        done += bytes.size();
+        note(done, source.size);
+    }
+    if (std::fclose(file.release()))
+        throw Stop{"No se pudo cerrar " + part};
+    if (crc != expected.crc)
+        throw Stop{"Los datos de la ISO no coinciden con KLX W93 Rev2: " + path};
+    if (std::rename(part.c_str(), path.c_str()))
+        throw Stop{"No se pudo finalizar " + path};
+}
+
+bool Extraction::isRight(const std::string &path, const VerifyEntry &expected)
+{
+    return file_crc(path, expected.size, [&](u64 done) { note(done, expected.size); }) == expected.crc;
+}
+
+void Extraction::note(u64 bytes, u64 size)
+{
+    progress_.inFile(bytes, size);
+    check_cancel();
+}
+
+} // namespace
+
+DataFolder select_data_root(const std::string &root, const Edition &edition)
+{
+    DataFolder folder = {root + "gamedata/"};
+    const bool isTaken = File_Exists((folder.path + "disc/SLUS_582.13").c_str());
+    if (isTaken && marked_language(folder.path).value_or(false) != edition.isEnglish)
+        folder = {language_folder(root, edition.isEnglish), folder.path};
+    ensure_directories(folder.path);
+    if (!mark_language(folder.path, edition.isEnglish))
+        throw Stop{"Could not save the language profile."};
+    return folder;
+}
+
+void step_data(GameDisc &disc, const DataFolder &folder)
+{
+    step("Game data");
+    const std::string index = read_index(disc.iso);
+    if (sha1(index) != disc.edition->index)
+        throw Stop{"QXR4.BIN does not match the selected KLX W93 Rev2 profile."};
+    ensure_directories(folder.path);
+    say("@activity extract");
+    Extraction(disc, folder).run(index);
+    say("@ok " + std::to_string(disc.edition->verify.size()) + " KLX files extracted and verified with CRC-32");
+}

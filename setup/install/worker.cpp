@@ -1,0 +1,196 @@
+#include "setup/install/worker.h"
+
+#include "platform/file.h"
+#include "setup/install/data_table.h"
+#include "setup/install/game_data.h"
+#include "setup/install/game_folder.h"
+#include "setup/install/installed.h"
+#include "setup/install/language_pack.h"
+#include "setup/install/paths.h"
+#include "setup/install/portuguese_pack.h"
+#include "setup/install/progress.h"
+#include "setup/install/self_test.h"
+#include "setup/install/texture_pack.h"
+
+#include <atomic>
+#include <cstdio>
+#include <filesystem>
+#include <system_error>
+#include <thread>
+
+namespace {
+
+std::thread sThread;
+std::atomic<bool> sRunning;
+
+i32 count_steps(const InstallRequest &wanted)
+{
+    const bool both = wanted.languages == kInstallBoth;
+    const i32 disc = wanted.image.empty() ? 0 : 4;
+    const i32 portuguese = wanted.portuguese.empty() ? 0 : both ? 1 : 3; // it needs the English edition
+    return disc + (both ? 2 : 0) + !wanted.textures.empty() + portuguese;
+}
+
+// Returns the language set that this disc begins.
+i32 languages_with(const Edition &disc, const InstallRequest &wanted)
+{
+    const i32 own = disc.isEnglish ? kInstallEnglish : kInstallSpanish;
+    if (wanted.languages == kInstallDiscLanguage)
+        return own;
+    const bool englishFollows = wanted.languages == kInstallEnglish && !wanted.portuguese.empty();
+    if (wanted.languages != own && wanted.languages != kInstallBoth && !englishFollows)
+        throw Stop{"LANGUAGE_ISO_MISMATCH"};
+    return wanted.languages;
+}
+
+i32 install_disc(const InstallRequest &wanted)
+{
+    GameDisc disc = step_disc(wanted.image);
+    const i32 languages = languages_with(*disc.edition, wanted);
+    const DataFolder folder = select_data_root(wanted.root, *disc.edition);
+    step_data(disc, folder);
+    check_cancel();
+    step_tables(wanted.root, disc.programs);
+    check_cancel();
+    step_test(wanted.root, folder.path);
+    if (!mark_installed(folder.path, *disc.edition))
+        throw Stop{"INSTALL_STATE_FAILED"};
+    return languages;
+}
+
+void add_language(const std::string &root, bool isEnglish)
+{
+    if (!installed_language(root, isEnglish)) {
+        install_language(root, isEnglish);
+        return;
+    }
+    step("Language package");
+    say("@package 100");
+    say("@skip verified language is installed");
+    step("Self-test");
+    say("@skip verified language needs no additional self-test");
+}
+
+void complete_languages(const InstallRequest &wanted, i32 languages)
+{
+    if (languages == kInstallBoth)
+        add_language(wanted.root, !base_english(wanted.root));
+    else if (!wanted.portuguese.empty())
+        add_language(wanted.root, true);
+    else if (!installed_language(wanted.root, languages == kInstallEnglish))
+        throw Stop{"ISO_REQUIRED"};
+}
+
+void install_packs(const InstallRequest &wanted)
+{
+    if (!wanted.textures.empty())
+        install_texture_pack(wanted.root, wanted.textures);
+    if (!wanted.portuguese.empty())
+        install_ptbr_pack(wanted.root, wanted.portuguese);
+    if (wanted.textures == kDownload)
+        std::remove((wanted.root + kTextureDownload).c_str());
+    if (wanted.portuguese == kDownload)
+        std::remove((wanted.root + kPortugueseDownload).c_str());
+}
+
+// For the game, which reads these at its start.
+void write_state(const std::string &root, i32 languages, bool withPortuguese)
+{
+    constexpr i32 kPortugueseBit = 4;
+    const auto write = [&root](const char *name, const std::string &content) {
+        return File_Replace((root + name).c_str(), content);
+    };
+    say("@activity finalize");
+    ensure_directories(root + "qvo/setup");
+    if (withPortuguese && !write("qvo/setup/selected-game-language", "pt-BR"))
+        throw Stop{"INSTALL_STATE_FAILED"};
+    if (withPortuguese || File_Exists((root + kPortugueseMark).c_str()))
+        languages |= kPortugueseBit;
+    if (!write("qvo/languages.ini", std::to_string(languages) + "\n"))
+        throw Stop{"INSTALL_STATE_FAILED"};
+    write("KLX_VERSION.txt", "KLX-v0.1.39.6-R3|KLX-W93-Rev2|54540009");
+}
+
+void install(const InstallRequest &wanted)
+{
+    Progress_Begin(count_steps(wanted));
+    i32 languages = wanted.languages;
+    if (!wanted.image.empty())
+        languages = install_disc(wanted);
+    else if (!Native_Installed(wanted.root))
+        throw Stop{"ISO_REQUIRED"};
+    complete_languages(wanted, languages);
+    install_packs(wanted);
+    write_state(wanted.root, languages, !wanted.portuguese.empty());
+}
+
+void stop(const std::string &root, const std::string &reason)
+{
+    std::error_code error;
+    std::filesystem::create_directories(root + "qvo/setup", error);
+    File_Replace((root + "qvo/setup/install.log").c_str(), reason);
+    std::string line = "@stopped ";
+    for (const char letter : reason)
+        line += letter == '\n' ? "\\n" : std::string(1, letter);
+    say("@fail");
+    say(line);
+}
+
+void run(const std::string &root, const std::function<void()> &work)
+{
+    try {
+        work();
+        say("@done " + game_program(root));
+    } catch (const Stop &reason) {
+        stop(root, reason.text);
+    } catch (const std::exception &) {
+        say("@fail");
+        say("@stopped INSTALL_FAILED");
+    }
+    sRunning = false;
+}
+
+} // namespace
+
+void Native_Start(const InstallRequest &installation)
+{
+    InstallRequest wanted = installation;
+    if (wanted.languages < kInstallDiscLanguage || wanted.languages > kInstallBoth)
+        wanted.languages = kInstallSpanish;
+    Worker_Start(wanted.root, [wanted] { install(wanted); });
+}
+
+bool Native_Poll(std::string *line)
+{
+    return Progress_Take(line);
+}
+
+bool Native_Running()
+{
+    return sRunning;
+}
+
+void Native_Cancel()
+{
+    Progress_SetCancelled(true);
+}
+
+void Native_Join()
+{
+    Native_Cancel();
+    if (sThread.joinable())
+        sThread.join();
+}
+
+void Worker_Start(const std::string &root, std::function<void()> work)
+{
+    if (sThread.joinable())
+        sThread.join();
+    Progress_SetCancelled(false);
+    sRunning = true;
+    try {
+        sThread = std::thread(run, root, std::move(work));
+    } catch (const std::system_error &) {
+        run(root, [] { throw std::runtime_error("no thread"); });
+    }
+}

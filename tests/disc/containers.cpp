@@ -1,0 +1,61 @@
+#include "tests/disc/containers.h"
+
+#include <algorithm>
+#include <fstream>
+#include <iterator>
+
+namespace {
+
+bool isLeftOut(i32 container, u32 number)
+{
+    constexpr u32 kFirstStage = 1522, kLastStage = 1655, kTriedStage = 1523, kFirstOfMenus = 1557, kLastOfMenus = 1560;
+    return container == 1 && number >= kFirstStage && number <= kLastStage && number != kTriedStage &&
+           !(number >= kFirstOfMenus && number <= kLastOfMenus);
+}
+
+u32 sizeOf(const std::filesystem::path &sample, i32 container, u32 number)
+{
+    std::error_code missing;
+    const std::uintmax_t size = std::filesystem::file_size(sample / containerPath(container, number), missing);
+    return missing || isLeftOut(container, number) ? 0 : static_cast<u32>(size);
+}
+
+} // namespace
+
+std::string containerPath(i32 container, u32 number)
+{
+    char path[32];
+    std::snprintf(path, sizeof(path), "zuq4us%d/%05u.bin", container, number);
+    return path;
+}
+
+Bytes writeContainerIndex(const std::filesystem::path &sample, const ContainerCounts &counts)
+{
+    constexpr u32 kHeadSize = 282;
+    Bytes index;
+    for (i32 container = 0; container < static_cast<i32>(counts.size()); container++) {
+        const u32 count = counts[container];
+        Bytes record;
+        record.u32s({0, kHeadSize + 2 * count, count, count});
+        record.text("zuq4us" + std::to_string(container) + ".afs").zeros(kHeadSize - record.size());
+        for (u32 number = 0; number < count; number++)
+            record.put(static_cast<u16>(sizeOf(sample, container, number) / kSector));
+        index.add(record);
+    }
+    return index;
+}
+
+Bytes writeContainer(const std::filesystem::path &sample, i32 container, u32 count)
+{
+    Bytes bytes;
+    for (u32 number = 0; number < count; number++) {
+        const u32 size = sizeOf(sample, container, number), start = bytes.size();
+        if (!size)
+            continue;
+        bytes.zeros(size);
+        std::ifstream file(sample / containerPath(container, number), std::ios::binary);
+        file.exceptions(std::ios::failbit | std::ios::badbit);
+        file.read(reinterpret_cast<char *>(bytes.data()) + start, size);
+    }
+    return bytes;
+}

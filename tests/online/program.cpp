@@ -1,0 +1,29 @@
+// The online services for people who play with each other in one house:
+//
+//     build/tests/online_service [PORT]
+#include "platform/own_address.h"
+#include "tests/online/online_service.h"
+
+#include <csignal>
+#include <cstdio>
+#include <cstdlib>
+
+int main(int count, char **arguments)
+{
+    sigset_t end;
+    sigemptyset(&end);
+    sigaddset(&end, SIGINT);
+    sigaddset(&end, SIGTERM);
+    pthread_sigmask(SIG_BLOCK, &end, nullptr);
+
+    constexpr u16 kPort = 7443;
+    const u16 port = count > 1 ? static_cast<u16>(std::atoi(arguments[1])) : kPort;
+    const std::string address = NetAddress_Own(port).value_or(NetAddress{0x7F00'0001, port}).host();
+    const OnlineService service(address, port);
+    std::printf("Everybody starts the game with these two, and has the file. Ctrl+C ends the service.\n"
+                "KLW_ONLINE_WORKER=https://%s:%d CURL_CA_BUNDLE=%s\n",
+                address.c_str(), port, service.certificate().c_str());
+    std::fflush(stdout);
+    int signal;
+    sigwait(&end, &signal);
+}

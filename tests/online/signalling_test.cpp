@@ -1,0 +1,445 @@
+#include "online/signalling/client.h"
+
+#include "core/timing.h"
+#include "online/signalling/identity.h"
+#include "online/signalling/requests.h"
+#include "online/signalling/state.h"
+#include "online/update.h"
+#include "platform/http.h"
+#include "tests/online/online_service.h"
+#include "tests/platform/threads.h"
+
+#include <gmock/gmock.h>
+
+namespace {
+
+using nlohmann::json;
+using signalling::state;
+using testing::ElementsAre;
+
+constexpr u64 kSecond = 1000 * kNsPerMs;
+
+class Signalling : public testing::Test {
+protected:
+    ~Signalling() override { unlockIdentities(); }
+
+    // As after a new start of the program.
+    static void restart() { unlockIdentities(); }
+
+    static bool send(i32 consumer, u32 serial, const char *command, const json &arguments = json::object())
+    {
+        return KlxSignal_Command(consumer, serial, command, arguments.dump().c_str());
+    }
+
+    static json next(i32 consumer)
+    {
+        char message[kSignalMessageSize];
+        const bool came = comesTrue([&] { return KlxSignal_Read(consumer, message, sizeof(message)) == 1; });
+        return came ? json::parse(message) : json{{"event", "nothing came"}};
+    }
+
+    // The answer to the command with this serial. What was pushed before it is skipped.
+    static json answerTo(i32 consumer, u32 serial)
+    {
+        json message;
+        do
+            message = next(consumer);
+        while (message["event"] != "nothing came" && message.value("serial", 0u) != serial);
+        return message["body"];
+    }
+
+    static json ask(i32 consumer, const char *command, const json &arguments = json::object())
+    {
+        static u32 serial = 100;
+        return send(consumer, ++serial, command, arguments) ? answerTo(consumer, serial) : json("refused");
+    }
+
+    bool isConnected()
+    {
+        KlxSignal_Listen(kSignalRooms, 1);
+        return KlxSignal_Open() && next(kSignalRooms)["event"] == "klx.ready";
+    }
+
+    std::vector<std::string> names()
+    {
+        std::vector<std::string> list;
+        for (const OnlineQuestion &question : service_.asked())
+            list.push_back(question.name);
+        return list;
+    }
+
+    std::vector<std::string> signIns()
+    {
+        std::vector<std::string> list = names();
+        std::erase_if(list, [](const std::string &name) { return !name.starts_with("/"); });
+        return list;
+    }
+
+    bool isAsked(const char *command, std::size_t times = 1)
+    {
+        return comesTrue([&] { return service_.asked(command).size() >= times; });
+    }
+
+    // The service connection has failed, and the client has noticed.
+    static bool isCut()
+    {
+        return comesTrue([] { return KlxSignal_Status() == 0; });
+    }
+
+    // Another player, who only sends single requests. Returns his token.
+    std::string otherPlayer() const { return post("/v5/auth/start", json::object(), "")["access_token"]; }
+    json askAs(const std::string &token, const char *command, const json &arguments) const
+    {
+        return post("/v5/api", {{"op", command}, {"args", arguments}}, token);
+    }
+    json post(const std::string &path, const json &body, const std::string &token) const
+    {
+        return json::parse(
+            Http_Ask({.url = service_.url() + path, .headers = {"Authorization: Bearer " + token}, .body = body.dump()})
+                .body);
+    }
+
+    // Commands stay in the client's queue.
+    void holdCommands()
+    {
+        service_.ignore("/v5/auth/start");
+        KlxSignal_Open();
+        send(kSignalPresence, 0, "presence");
+        ASSERT_TRUE(comesTrue([&] { return !names().empty(); }));
+    }
+
+    static std::vector<std::string> waiting()
+    {
+        const std::lock_guard guard(state.lock);
+        std::vector<std::string> list;
+        for (const signalling::Job &job : state.jobs)
+            list.push_back(std::to_string(job.consumer) + " " + job.command);
+        return list;
+    }
+
+    OnlineService service_;
+    const TestFolder &folder_ = service_.accounts();
+};
+
+TEST_F(Signalling, APlayerKeepsHisAccount)
+{
+    EXPECT_EQ(ask(kSignalRooms, "counts")["S"], 1);
+    restart();
+    EXPECT_EQ(ask(kSignalRooms, "counts")["S"], 1);
+    EXPECT_THAT(names(),
+                ElementsAre("/v5/auth/start", "authenticate", "counts", "/v5/auth/refresh", "authenticate", "counts"));
+    const std::vector<OnlineQuestion> counts = service_.asked("counts");
+    EXPECT_EQ(counts[0].player, counts[1].player);
+
+    const std::string file = "network/cloudflare-v5-0.json";
+    const auto modeOf = [&](const char *name) {
+        return static_cast<int>(std::filesystem::status(folder_ / name).permissions());
+    };
+    EXPECT_EQ(modeOf("network"), 0700);
+    EXPECT_EQ(modeOf(file.c_str()), 0600);
+    EXPECT_EQ(folder_.read(file).find("access"), std::string::npos);
+}
+
+TEST_F(Signalling, WithoutAServiceItSaysSoAtOnce)
+{
+    const json unavailable = {{"error", "SIGNALING_UNAVAILABLE"}};
+    unsetenv("CURL_CA_BUNDLE");
+    EXPECT_EQ(ask(kSignalRooms, "create"), unavailable) << "nobody vouches for the service";
+    EXPECT_EQ(KlxSignal_Status(), -1);
+    EXPECT_EQ(ask(kSignalTagTeam, "queue"), unavailable);
+    EXPECT_THAT(names(), ElementsAre());
+}
+
+TEST_F(Signalling, EachFeatureHasCommandsOfItsOwn)
+{
+    service_.ignore("/v5/auth/start");
+    const struct {
+        const char *command, *consumers;
+    } cases[] = {{"create", "012"},     {"turn_credentials", "01"}, {"presence", "3"}, {"public_rooms", "4"},
+                 {"ranked_queue", "0"}, {"ranked_heartbeat", "5"},  {"Create", ""},    {"", ""},
+                 {"nickname_get", "4"}, {"ranked_report", "0"},     {"voice", "012"},  {"match_report", "5"}};
+    for (const auto &[command, consumers] : cases) {
+        std::string taken;
+        for (i32 consumer = -1; consumer <= kSignalConsumers; consumer++) {
+            if (send(consumer, 1, command))
+                taken += std::to_string(consumer);
+        }
+        EXPECT_EQ(taken, consumers) << command;
+    }
+}
+
+TEST_F(Signalling, OnlyShortObjectsAreSent)
+{
+    const auto withLength = [](std::size_t length) {
+        const std::string start = R"({"a":")", end = "\"}";
+        return start + std::string(length - start.size() - end.size(), 'a') + end;
+    };
+    const auto takes = [](const std::string &text) { return KlxSignal_Command(0, 1, "get", text.c_str()); };
+    EXPECT_TRUE(takes(withLength(18'000)));
+    for (const std::string &text :
+         {withLength(18'001), std::string("[]"), std::string("7"), std::string(), std::string("{")})
+        EXPECT_FALSE(takes(text)) << text.substr(0, 10);
+    EXPECT_FALSE(KlxSignal_Command(0, 1, "get", nullptr));
+}
+
+TEST_F(Signalling, WaitingCommandsAreBoundToTheirRoomAndGoWithTheirConsumer)
+{
+    holdCommands();
+    {
+        const std::lock_guard guard(state.lock);
+        state.generation = "g1";
+    }
+    send(kSignalRooms, 1, "queue");
+    send(kSignalTagTeam, 1, "queue");
+    send(kSignalRooms, 2, "leave");
+    send(kSignalRooms, 3, "leave", {{"generation", "g0"}});
+    send(kSignalRooms, 4, "cancel");
+    send(kSignalRooms, 5, "get");
+    EXPECT_THAT(waiting(), ElementsAre("3 presence", "1 queue", "0 leave", "0 leave", "0 cancel", "0 get"));
+    KlxSignal_Listen(kSignalRooms, 0);
+    EXPECT_THAT(waiting(), ElementsAre("3 presence", "1 queue", "0 leave", "0 leave", "0 cancel"));
+    {
+        const std::lock_guard guard(state.lock);
+        EXPECT_EQ(state.jobs[1].generation, "");
+        EXPECT_EQ(state.jobs[2].payload["generation"], "g1");
+        EXPECT_EQ(state.jobs[3].payload["generation"], "g0");
+    }
+    while (waiting().size() < 64)
+        ASSERT_TRUE(send(kSignalRooms, 6, "get"));
+    EXPECT_FALSE(send(kSignalVoice, 1, "get"));
+    EXPECT_FALSE(state.listening & 1 << kSignalVoice);
+}
+
+TEST_F(Signalling, TwoPlayersMeetAndHearOfEachOther)
+{
+    ASSERT_TRUE(isConnected());
+    const json room = ask(kSignalRooms, "create", {{"name", "Ann"}, {"mode", "duel"}, {"capacity", 8}});
+    EXPECT_EQ(room["self"], 1);
+
+    const std::string bob = otherPlayer();
+    EXPECT_EQ(askAs(bob, "join", {{"code", room["code"]}, {"name", "Bob"}})["self"], 2);
+    const json pushed = next(kSignalRooms);
+    EXPECT_EQ(pushed["event"], "klx.room");
+    EXPECT_EQ(pushed["body"]["members"][1]["name"], "Bob");
+    askAs(bob, "signal", {{"generation", room["generation"]}, {"to", 1}, {"channel", "duel"}, {"kind", "udp"}});
+    EXPECT_EQ(next(kSignalRooms)["body"]["from"], 2);
+}
+
+TEST_F(Signalling, AfterABrokenConnectionCommandsComeAgainInTheirOrder)
+{
+    ASSERT_TRUE(isConnected());
+    service_.ignore("leave");
+    service_.ignore("create");
+    send(kSignalRooms, 9, "leave");
+    send(kSignalRooms, 5, "create");
+    ASSERT_TRUE(isAsked("create"));
+    service_.answerAsUsual("leave");
+    service_.answerAsUsual("create");
+    service_.cutConnections();
+    ASSERT_TRUE(isCut());
+    send(kSignalRooms, 7, "get");
+    Clock_Forward(2 * kSecond);
+    EXPECT_EQ(answerTo(kSignalRooms, 9)["state"], "left");
+    EXPECT_EQ(answerTo(kSignalRooms, 5)["self"], 1);
+    EXPECT_EQ(answerTo(kSignalRooms, 7)["self"], 1) << "he has left his new room";
+}
+
+TEST_F(Signalling, ACommandWithoutAnAnswerIsTriedOnceMore)
+{
+    ASSERT_TRUE(isConnected());
+    service_.ignore("get");
+    send(kSignalRooms, 1, "get");
+    ASSERT_TRUE(isAsked("get"));
+    Clock_Forward(13 * kSecond);
+    ASSERT_TRUE(isCut());
+    Clock_Forward(2 * kSecond);
+    ASSERT_TRUE(isAsked("get", 2));
+    Clock_Forward(13 * kSecond);
+    EXPECT_EQ(answerTo(kSignalRooms, 1)["error"], "SIGNALING_UNAVAILABLE");
+    EXPECT_EQ(ask(kSignalRooms, "counts")["S"], 1);
+    EXPECT_EQ(service_.asked("authenticate").size(), 2) << "the connection was dropped for it again";
+}
+
+TEST_F(Signalling, WhatTheServiceSaysGoesToThoseItConcerns)
+{
+    ASSERT_TRUE(isConnected());
+    for (const i32 consumer : {kSignalTagTeam, kSignalVoice, kSignalProfile})
+        KlxSignal_Listen(consumer, 1);
+    service_.tellAll("klx.signal", {{"channel", "other"}});
+    service_.tellAll("klx.signal", {{"channel", "tag"}});
+    service_.tellAll("klx.closed", {{"generation", "g"}});
+    service_.sendAll({{"event", "klx.room"}, {"body", "no object"}});
+    service_.sendAll({{"event", "reply"}, {"consumer", 0}, {"serial", 1}, {"body", json::object()}});
+    service_.tellAll("klx.room", {{"long", std::string(16'000, 'l')}});
+    EXPECT_EQ(next(kSignalTagTeam)["event"], "klx.signal");
+    for (const i32 consumer : {kSignalTagTeam, kSignalRooms, kSignalVoice}) {
+        EXPECT_EQ(next(consumer)["event"], "klx.closed");
+        EXPECT_EQ(next(consumer)["event"], "klx.room");
+    }
+    char message[kSignalMessageSize];
+    EXPECT_EQ(KlxSignal_Read(kSignalProfile, message, sizeof(message)), 0);
+}
+
+TEST_F(Signalling, AnInboxThatNobodyReadsFillsUpAndRecovers)
+{
+    ASSERT_TRUE(isConnected());
+    const auto isFull = [&] {
+        service_.tellAll("klx.room", {{"a", "b"}});
+        return KlxSignal_Status() == -1;
+    };
+    ASSERT_TRUE(comesTrue(isFull));
+    char message[kSignalMessageSize];
+    const std::string text = R"({"body":{"a":"b"},"event":"klx.room"})";
+    EXPECT_EQ(KlxSignal_Read(kSignalRooms, message, text.size()), -1);
+    EXPECT_EQ(KlxSignal_Read(kSignalRooms, message, text.size() + 1), 1);
+    EXPECT_EQ(message, text);
+    i32 count = 1;
+    while (KlxSignal_Read(kSignalRooms, message, sizeof(message)) == 1)
+        count++;
+    EXPECT_GE(count, 128);
+    service_.tellAll("klx.room", json::object());
+    EXPECT_TRUE(comesTrue([] { return KlxSignal_Status() == 1; }));
+}
+
+TEST_F(Signalling, APlaceInAQueueThatNobodyWantsAnyMoreIsGivenUp)
+{
+    ASSERT_TRUE(isConnected());
+    service_.ignore("queue");
+    send(kSignalRooms, 7, "queue");
+    ASSERT_TRUE(isAsked("queue"));
+    KlxSignal_Listen(kSignalRooms, 0);
+    KlxSignal_Listen(kSignalRooms, 1);
+    service_.sendAll({{"event", "reply"}, {"consumer", 0}, {"serial", 7}, {"body", {{"state", "waiting"}}}});
+    EXPECT_TRUE(isAsked("cancel"));
+    EXPECT_EQ(next(kSignalRooms)["serial"], 0xF0000001) << "the old answer came, too";
+}
+
+TEST_F(Signalling, WithoutAConnectionSingleRequestsDo)
+{
+    service_.ignore("authenticate");
+    KlxSignal_Listen(kSignalRooms, 1);
+    ASSERT_TRUE(KlxSignal_Open() && isAsked("authenticate"));
+    Clock_Forward(4 * kSecond);
+    const json duel = {{"mode", "duel"}, {"name", "Ann"}};
+    EXPECT_EQ(ask(kSignalRooms, "queue", duel)["state"], "waiting");
+    EXPECT_FALSE(service_.asked("queue").at(0).isLive);
+    service_.refuseTokens();
+    EXPECT_EQ(ask(kSignalRooms, "counts")["S"], 1) << "it should have signed in again";
+    EXPECT_EQ(askAs(otherPlayer(), "queue", duel)["self"], 2);
+    Clock_Forward(2 * kSecond);
+    const json room = next(kSignalRooms);
+    EXPECT_EQ(room["event"], "klx.room");
+    EXPECT_EQ(room["body"]["self"], 1);
+    service_.answerWith("lease", {{{"error", "ROOM_BUSY"}}, 409});
+    EXPECT_EQ(ask(kSignalRooms, "lease")["error"], "ROOM_BUSY");
+    EXPECT_EQ(KlxSignal_Status(), -1);
+}
+
+TEST_F(Signalling, WhoMustUpdateFindsNoRooms)
+{
+    service_.answerWith("create", {{{"error", "UPDATE_REQUIRED"}}});
+    EXPECT_EQ(ask(kSignalRooms, "create")["error"], "UPDATE_REQUIRED");
+    EXPECT_EQ(ask(kSignalRooms, "join")["error"], "UPDATE_REQUIRED");
+    EXPECT_EQ(ask(kSignalRooms, "counts")["S"], 1);
+    EXPECT_EQ(service_.asked("join").size(), 0);
+    EXPECT_EQ(service_.asked("create").at(0).arguments["_client"]["capability"], 2);
+    Update_SetOnlineRequired(0);
+}
+
+TEST_F(Signalling, LongCommandsGoAsSingleRequests)
+{
+    ASSERT_TRUE(isConnected());
+    EXPECT_EQ(ask(kSignalRooms, "signal", {{"a", std::string(17'000, 'a')}})["error"], "ROOM_NOT_FOUND");
+    EXPECT_FALSE(service_.asked("signal").at(0).isLive);
+}
+
+TEST_F(Signalling, EachCopyOfTheGameHasAnAccountOfItsOwn)
+{
+    folder_.write("network/cloudflare-v5-0.json", R"({"refresh_token":"r1-first","user_id":""})");
+    const FileLock other((folder_ / "network/cloudflare-v5-0.lock").c_str());
+    ASSERT_TRUE(other.isHeld());
+    EXPECT_EQ(ask(kSignalRooms, "counts")["S"], 1);
+    EXPECT_THAT(signIns(), ElementsAre("/v5/auth/start"));
+    EXPECT_TRUE(folder_.has("network/cloudflare-v5-1.json"));
+}
+
+TEST_F(Signalling, AccountsLieWithThePlayersOtherData)
+{
+    setenv("XDG_DATA_HOME", (folder_ / "data").c_str(), 1);
+    setenv("KLX_SIGNAL_SESSION_DIR", "", 1);
+    EXPECT_EQ(signalling::sessionFolder(), folder_ / "data/Quillan/Klexane/network");
+}
+
+TEST_F(Signalling, ANewTokenThatTheDiskRefusedIsWrittenLater)
+{
+    const std::string place = folder_ / "network/cloudflare-v5-0.json";
+    folder_.write("network/cloudflare-v5-0.json/file", "");
+    EXPECT_EQ(ask(kSignalRooms, "counts")["S"], 1);
+    std::filesystem::remove_all(place);
+    Clock_Forward(2 * kSecond);
+    EXPECT_TRUE(comesTrue([&] { return std::filesystem::is_regular_file(place); }));
+}
+
+TEST_F(Signalling, AnAccountThatTheServiceRefusesIsNotReplaced)
+{
+    const std::string file = "network/cloudflare-v5-0.json";
+    ask(kSignalRooms, "counts");
+    const std::string old = folder_.read(file);
+    restart();
+    ask(kSignalRooms, "counts");
+    restart();
+    folder_.write(file, old);
+    EXPECT_EQ(ask(kSignalRooms, "counts")["error"], "SIGNALING_UNAVAILABLE");
+    EXPECT_THAT(signIns(), ElementsAre("/v5/auth/start", "/v5/auth/refresh", "/v5/auth/refresh"));
+    EXPECT_EQ(folder_.read(file), old);
+}
+
+TEST_F(Signalling, AnAccountOfTheDatabaseServiceIsCarriedOver)
+{
+    const std::string id = "01234567-89ab-4def-8123-456789abcdef";
+    folder_.write("network/127-0.json", R"({"refresh_token":"r1-)" + id + R"(","user_id":""})");
+    ask(kSignalRooms, "counts");
+    EXPECT_THAT(signIns(), ElementsAre("/auth/v1/token", "/v5/auth/exchange"));
+    EXPECT_EQ(service_.asked("/v5/auth/exchange").at(0).arguments["source"], "secondary");
+    EXPECT_EQ(service_.asked("counts").at(0).player, id);
+    EXPECT_EQ(folder_.read("network/127-0.json").find("r1-"), std::string::npos) << "the used token is still there";
+}
+
+TEST_F(Signalling, ADatabaseAccountIsRenewedOrReplaced)
+{
+    using namespace signalling;
+    const auto lifetime = [] { return (identities[0].expiresAt - now() + 500) / 1000; };
+    const std::string id(36, 'i');
+    const struct {
+        json given;
+        u64 seconds;
+    } cases[] = {{3601, 3540}, {3600, 3540}, {600, 540},  {120, 60}, {119, 60},
+                 {0, 60},      {-5, 240},    {12.5, 240}, {"9", 240}};
+    for (const auto &[given, seconds] : cases) {
+        identities[0] = {};
+        service_.answerWith(
+            "/auth/v1/signup",
+            {{{"access_token", "a"}, {"refresh_token", "used"}, {"expires_in", given}, {"user", {{"id", id}}}}});
+        ASSERT_TRUE(authenticate());
+        EXPECT_NEAR(lifetime(), seconds, 5) << given;
+        std::filesystem::remove(identities[0].path);
+    }
+    service_.answerWith("/auth/v1/token", {{{"error_code", "refresh_token_already_used"}}, 401});
+    service_.answerAsUsual("/auth/v1/signup");
+    Clock_Forward(300 * kSecond);
+    EXPECT_TRUE(authenticate());
+    EXPECT_EQ(service_.asked("/auth/v1/token").size(), 1);
+    EXPECT_NE(identities[0].userId, id);
+}
+
+TEST_F(Signalling, ClosingEndsARequestThatHangs)
+{
+    holdCommands();
+    const Stopwatch time;
+    KlxSignal_Close();
+    EXPECT_LT(time.ms(), 5000);
+    EXPECT_EQ(KlxSignal_Status(), 0);
+    EXPECT_THAT(waiting(), ElementsAre());
+}
+
+} // namespace

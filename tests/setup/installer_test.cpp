@@ -1,0 +1,123 @@
+#include "platform/file.h"
+#include "setup/install/installed.h"
+#include "setup/install/progress.h"
+#include "setup/install/worker.h"
+#include "tests/places.h"
+#include "tests/setup/release_folder.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <csignal>
+#include <thread>
+
+namespace {
+
+using testing::ElementsAre;
+using testing::EndsWith;
+using testing::HasSubstr;
+using testing::StartsWith;
+
+// Cancels when a line begins like this.
+std::vector<std::string> runWorker(const InstallRequest &request, const std::string &last = "@stopped")
+{
+    Native_Start(request);
+    std::vector<std::string> lines;
+    for (bool isRunning = true; isRunning; std::this_thread::yield()) {
+        isRunning = Native_Running();
+        for (std::string line; Native_Poll(&line);) {
+            lines.push_back(line);
+            if (line.starts_with(last))
+                Native_Cancel();
+        }
+    }
+    Native_Join();
+    return lines;
+}
+
+// The only test that unpacks a whole disc and plays on it.
+TEST(Installer, AKilledInstallationGoesOnAndTheGameRuns)
+{
+    Progress_Clear();
+    const ReleaseFolder release(true);
+    const TestFolder &folder = release.folder;
+    const std::string early = "gamedata/zuq4us1/00001.bin";
+    EXPECT_EQ(release.setUp({"--install", kEnglishDisc}, "@progress 6").exitCode, -SIGKILL);
+    EXPECT_FALSE(Native_Installed(release.root()));
+    const auto written = std::filesystem::last_write_time(folder / early);
+
+    const ProgramRun run = release.setUp({"--install", kEnglishDisc, "--language", "en"});
+    EXPECT_EQ(run.exitCode, 0) << run.output.substr(run.output.size() - std::min<std::size_t>(run.output.size(), 1000));
+    EXPECT_THAT(run.output, StartsWith("@step 1 4 Disc image\n@note checking\n"
+                                       "@ok KLX W93 Rev2 English: verified programs\n@step 2 4 Game data\n"));
+    EXPECT_THAT(run.output, EndsWith("@ok the demo fight ran to its end\n@activity finalize\n@done " + release.root() +
+                                     "Klexane\n"));
+    EXPECT_EQ(std::filesystem::last_write_time(folder / early), written);
+    EXPECT_EQ(folder.read(early), File_ReadWhole((kSampleData + "/zuq4us1/00001.bin").c_str()));
+    EXPECT_EQ(folder.read("qvo/languages.ini"), "2\n");
+    EXPECT_EQ(folder.read("KLX_VERSION.txt"), "KLX-v0.1.39.6-R3|KLX-W93-Rev2|54540009");
+
+    EXPECT_TRUE(Native_Installed(release.root()));
+    EXPECT_TRUE(Native_EnglishInstalled(release.root()));
+    EXPECT_FALSE(Native_SpanishInstalled(release.root()));
+    EXPECT_THAT(runWorker({.root = release.root(), .languages = kInstallEnglish}),
+                ElementsAre("@activity finalize", "@done " + release.root() + "Klexane"));
+    EXPECT_THAT(runWorker({.root = release.root(), .languages = kInstallSpanish}),
+                ElementsAre("@fail", "@stopped ISO_REQUIRED"));
+}
+
+TEST(Installer, ACancelledOneEndsAtOnceAndLeavesQuestionsAlone)
+{
+    Progress_Clear();
+    const ReleaseFolder release;
+    const std::vector<std::string> lines = runWorker({.root = release.root(), .image = kEnglishDisc}, "@activity");
+    EXPECT_EQ(lines.back(), "@stopped INSTALL_CANCELLED");
+    release.folder.link(kSampleData + "/disc", "gamedata/disc");
+    EXPECT_TRUE(Native_Installed(release.root()));
+}
+
+TEST(Installer, ARefusalIsTheLastLineAndInTheLog)
+{
+    const ReleaseFolder release;
+    const std::string text = release.folder.write("text.iso", "no image");
+    const struct {
+        std::vector<std::string> arguments;
+        std::string reason;
+    } cases[] = {
+        {{"--install", text}, "This file is not a disc image (.iso)."},
+        {{"--install", kEnglishDisc, "--language", "en", "--language", "es"}, "LANGUAGE_ISO_MISMATCH"},
+        {{"--install", kSpanishDisc, "--language", "en"}, "LANGUAGE_ISO_MISMATCH"},
+    };
+    for (const auto &c : cases) {
+        const ProgramRun run = release.setUp(c.arguments);
+        EXPECT_EQ(run.exitCode, 1);
+        EXPECT_THAT(run.output, HasSubstr("\n@fail\n@stopped " + c.reason));
+        EXPECT_THAT(release.folder.read("qvo/setup/install.log"), StartsWith(c.reason));
+    }
+    EXPECT_FALSE(release.folder.has("gamedata"));
+}
+
+TEST(Installer, EveryRunHasALastLine)
+{
+    const ReleaseFolder release;
+    Worker_Start(release.root(), [] { throw Stop{"first\nsecond"}; });
+    Worker_Start(release.root(), [] { throw std::bad_alloc(); });
+    EXPECT_THAT(runWorker({.root = release.root()}),
+                ElementsAre("@fail", "@stopped first\\nsecond", "@fail", "@stopped INSTALL_FAILED", "@fail",
+                            "@stopped ISO_REQUIRED"));
+}
+
+TEST(Installer, OtherArgumentsAreRefused)
+{
+    const ReleaseFolder release;
+    const ProgramRun run = release.setUp({"--install", kEnglishDisc, "--language", "fr"});
+    EXPECT_EQ(run.exitCode, 2);
+    EXPECT_EQ(run.errors, "--language must be es, en or both.\n");
+
+    std::filesystem::remove(release.folder / "Klexane.dat");
+    const ProgramRun elsewhere = release.setUp({"--install", kEnglishDisc});
+    EXPECT_EQ(elsewhere.exitCode, 2);
+    EXPECT_THAT(elsewhere.errors, StartsWith("Klexane-setup --install works in a release folder"));
+}
+
+} // namespace
