@@ -102,8 +102,10 @@ i32 Battle_Restart()
     BtlCam_Reset();
     TagFusion_Reset();
     TagBattle_ResetPairs();
-    if (TagBattle_Network())
+    if (TagBattle_Network()) {
         TagOnline_Reset();
+        TagBattle_ReplacePlayers();
+    }
     sTagResultActive = 0;
     if (TagBattle_Active())
         BattleReplay_SetActive(0);

@@ -18,8 +18,9 @@ struct TagHealthRule {
     i32 isFrozen;     // he neither loses nor gains any
 };
 
-i32 TagBattle_ConfigureLocal(); // from the room; 0 when it isn't ready
-void TagBattle_Prepare();       // when a battle loads
+i32 TagBattle_ConfigureLocal();  // from the room; 0 when it isn't ready
+void TagBattle_Prepare();        // when a battle loads
+void TagBattle_ReplacePlayers(); // by the computer, where they have left the room since the last battle
 void TagBattle_End();
 
 i32 TagBattle_Active();

@@ -61,8 +61,6 @@ TEST(LocalRoom, SaysWhatItCannotDo)
     Port_TagCommand(kTagCancelSelect, 0, 0);
     EXPECT_STREQ(Port_TagError(), "");
     EXPECT_EQ(Port_TagPhase(), kRoomOpen);
-    EXPECT_FALSE(Port_TagConnect("192.0.2.1:7000"));
-    EXPECT_STREQ(Port_TagError(), "ZUV URAV server is unavailable.");
 }
 
 TEST(LocalRoom, OpenedWithoutAServerFollowsTheOnlineRules)

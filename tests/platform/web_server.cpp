@@ -1,13 +1,8 @@
 #include "tests/platform/web_server.h"
 
 #include <algorithm>
-#include <arpa/inet.h>
 #include <cctype>
-#include <netinet/in.h>
 #include <openssl/evp.h>
-#include <stdexcept>
-#include <sys/socket.h>
-#include <unistd.h>
 
 namespace {
 
@@ -121,63 +116,26 @@ bool WebClient::sendFrame(u8 first, std::string_view bytes)
 }
 
 WebServer::WebServer(Answer answer, const TestCertificate *certificate, u16 port, bool isPublic)
-    : answer_(std::move(answer)), certificate_(certificate), socket_(socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0))
+    : answer_(std::move(answer)), scheme_(certificate ? "https" : "http"),
+      server_([this](Line &line) { serve(line); }, certificate, port, isPublic)
 {
-    sockaddr_in own = {};
-    own.sin_family = AF_INET;
-    own.sin_port = htons(port);
-    own.sin_addr.s_addr = htonl(isPublic ? INADDR_ANY : INADDR_LOOPBACK);
-    const int again = 1;
-    setsockopt(socket_, SOL_SOCKET, SO_REUSEADDR, &again, sizeof(again));
-    socklen_t size = sizeof(own);
-    auto *address = reinterpret_cast<sockaddr *>(&own);
-    if (bind(socket_, address, size) || listen(socket_, 64) || getsockname(socket_, address, &size))
-        throw std::runtime_error("no port for a web server");
-    port_ = ntohs(own.sin_port);
-    thread_ = std::thread(&WebServer::run, this);
-}
-
-WebServer::~WebServer()
-{
-    shutdown(socket_, SHUT_RDWR);
-    thread_.join();
-    {
-        const std::lock_guard guard(lock_);
-        for (Line &line : lines_)
-            line.end();
-    }
-    for (std::thread &thread : threads_)
-        thread.join();
-    close(socket_);
-}
-
-void WebServer::run()
-{
-    int client;
-    while ((client = accept4(socket_, nullptr, nullptr, SOCK_CLOEXEC)) >= 0) {
-        const std::lock_guard guard(lock_);
-        Line &line = lines_.emplace_back(client, certificate_);
-        threads_.emplace_back(&WebServer::serve, this, std::ref(line));
-    }
 }
 
 void WebServer::serve(Line &line)
 {
     WebClient client(line);
-    if (client.readRequest()) {
-        {
-            const std::lock_guard guard(lock_);
-            requests_.push_back(client.request());
-        }
-        answer_(client);
+    if (!client.readRequest())
+        return;
+    {
+        const std::lock_guard guard(lock_);
+        requests_.push_back(client.request());
     }
-    const std::lock_guard guard(lock_);
-    lines_.remove_if([&line](const Line &other) { return &other == &line; });
+    answer_(client);
 }
 
 std::string WebServer::url(const std::string &path) const
 {
-    return (certificate_ ? "https" : "http") + std::string("://127.0.0.1:") + std::to_string(port_) + path;
+    return std::string(scheme_) + "://127.0.0.1:" + std::to_string(port()) + path;
 }
 
 std::vector<WebRequest> WebServer::requests()

@@ -11,13 +11,10 @@
 // With a certificate it speaks HTTPS.
 #pragma once
 
-#include "tests/platform/line.h"
+#include "tests/platform/line_server.h"
 
-#include <functional>
-#include <list>
 #include <map>
 #include <optional>
-#include <thread>
 #include <vector>
 
 struct WebRequest {
@@ -59,25 +56,19 @@ private:
 class WebServer {
 public:
     using Answer = std::function<void(WebClient &client)>;
-    explicit WebServer(Answer answer, const TestCertificate *certificate = nullptr, u16 port = 0, // 0: any free one
+    explicit WebServer(Answer answer, const TestCertificate *certificate = nullptr, u16 port = 0, // 0: any
                        bool isPublic = false);
-    ~WebServer(); // ends all connections
 
     std::string url(const std::string &path = "") const;
-    u16 port() const { return port_; }
+    u16 port() const { return server_.port(); }
     std::vector<WebRequest> requests(); // so far
 
 private:
-    void run();
     void serve(Line &line);
 
     const Answer answer_;
-    const TestCertificate *const certificate_;
-    int socket_;
-    u16 port_;
-    std::mutex lock_; // guards what follows
-    std::list<Line> lines_;
-    std::vector<std::thread> threads_;
+    const char *const scheme_;
+    std::mutex lock_; // guards the requests
     std::vector<WebRequest> requests_;
-    std::thread thread_;
+    LineServer server_; // its threads use the rest
 };

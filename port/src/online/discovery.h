@@ -39,4 +39,7 @@ void KlxDiscovery_TurnReady(u32 session, const char *address);
 
 struct RoomDirectory;
 void KlxDiscovery_Directory(i32 version, u64 content, u64 tagContent, RoomDirectory *out);
-i32 KlxDiscovery_Counts(i32 version, u64 content, i32 out[5]); // who waits in the queues; 0 until it is known
+
+// Who waits in the queues; 0 until it is known.
+i32 KlxDiscovery_Counts(i32 version, u64 content, i32 out[5]);
+i32 KlxDiscovery_TagCounts(u64 content, i32 out[3]); // of teams: F6, T2, T5

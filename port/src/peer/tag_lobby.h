@@ -1,6 +1,7 @@
 // The tag-team room, as the screens use it that lead to a battle.
 //
-// Actions return at once. In a room on this machine they have taken effect then; `error` tells why not.
+// Actions return at once. In a room on this machine they have taken effect then, in others when Port_TagPoll has heard
+// of it; Port_TagError tells why not.
 #pragma once
 
 #include "peer/tag_room.h"

@@ -25,6 +25,9 @@ struct TagInputRecord {
 };
 static_assert(sizeof(TagInputRecord) == 18);
 
+// Of a player who does nothing.
+inline constexpr TagInputRecord kTagNeutralInput = {{}, 0x7F, 0x7F, 0, 0, 0, 0, 0, {}, 0, 0};
+
 // Percent of the damage that a fighter deals and takes, and whether he is a boss, in one word.
 struct TagCombat {
     static constexpr u32 kUsual = 100 | 100 << 9, kBoss = 1 << 18;

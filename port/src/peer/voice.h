@@ -59,9 +59,13 @@ void PortVoice_World(i32 mode, i32 view, i32 count, const Vec4 *positions);
 
 // A duel's voice room. Whoever has its key is in it.
 inline constexpr i32 kDuelVoice = 1; // VoiceState::kind
+inline constexpr i32 kTagVoice = 2;
 bool PortVoice_NewKey(u8 key[32]);
 void PortVoice_DuelKey(const u8 key[32], i32 seat, const char *name);
 void PortVoice_Leave(i32 kind);
+
+// The voice room of a tag-team room, at its service. The ticket is its key.
+void PortVoice_Session(i32 kind, const char *service, const char *room, const char *ticket, i32 seat, const char *name);
 
 // Runs the self-test; its result becomes the exit code.
 i32 PortVoice_TestRun();

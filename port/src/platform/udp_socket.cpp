@@ -1,39 +1,20 @@
 #include "platform/udp_socket.h"
 
+#include "platform/socket_address.h"
+
 #include <algorithm>
-#include <arpa/inet.h>
 #include <charconv>
 #include <ctime>
-#include <netinet/in.h>
 #include <poll.h>
-#include <sys/socket.h>
 #include <unistd.h>
 #include <utility>
 
-namespace {
-
 constexpr u64 kLongestWait = 1'000'000;
-
-sockaddr_in toSystem(NetAddress address)
-{
-    sockaddr_in system = {};
-    system.sin_family = AF_INET;
-    system.sin_port = htons(address.port);
-    system.sin_addr.s_addr = htonl(address.ip);
-    return system;
-}
-
-NetAddress fromSystem(const sockaddr_in &system)
-{
-    return {ntohl(system.sin_addr.s_addr), ntohs(system.sin_port)};
-}
-
-} // namespace
 
 std::string NetAddress::host() const
 {
     char text[INET_ADDRSTRLEN];
-    const in_addr address = toSystem(*this).sin_addr;
+    const in_addr address = SocketAddress_To(*this).sin_addr;
     return inet_ntop(AF_INET, &address, text, sizeof(text));
 }
 
@@ -76,7 +57,7 @@ bool UdpSocket::open(u16 port)
 {
     close();
     handle_ = socket(AF_INET, SOCK_DGRAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0);
-    const sockaddr_in own = toSystem({INADDR_ANY, port});
+    const sockaddr_in own = SocketAddress_To({INADDR_ANY, port});
     if (isOpen() && bind(handle_, reinterpret_cast<const sockaddr *>(&own), sizeof(own)))
         close();
     return isOpen();
@@ -90,15 +71,12 @@ void UdpSocket::close()
 
 u16 UdpSocket::port() const
 {
-    sockaddr_in own = {};
-    socklen_t size = sizeof(own);
-    getsockname(handle_, reinterpret_cast<sockaddr *>(&own), &size);
-    return fromSystem(own).port;
+    return SocketAddress_Own(handle_).port;
 }
 
 bool UdpSocket::send(const void *data, u32 length, NetAddress to) const
 {
-    const sockaddr_in system = toSystem(to);
+    const sockaddr_in system = SocketAddress_To(to);
     return sendto(handle_, data, length, MSG_NOSIGNAL, reinterpret_cast<const sockaddr *>(&system), sizeof(system)) ==
            static_cast<ssize_t>(length);
 }
@@ -113,7 +91,7 @@ UdpSocket::Arrival UdpSocket::receive(Datagram *out) const
         return Arrival::kNothing;
     if (length == 0 || length > Datagram::kRoom)
         return Arrival::kDropped;
-    out->from = fromSystem(from);
+    out->from = SocketAddress_From(from);
     out->length = static_cast<u32>(length);
     return Arrival::kTaken;
 }

@@ -134,6 +134,12 @@ std::optional<WebSocketMessage> WebSocket::receive()
     return message;
 }
 
+u32 WebSocket::count(const std::deque<WebSocketMessage> &queue)
+{
+    const std::lock_guard guard(lock_);
+    return static_cast<u32>(queue.size());
+}
+
 void WebSocket::run()
 {
     if (connect() && greet()) {
@@ -211,14 +217,13 @@ void WebSocket::exchange()
 {
     while (!isClosing_ && state_ == kOpen && isAlive()) {
         const std::optional<std::string> news = arrived();
-        if (!news)
-            return;
-        reader_.add(news->data(), news->size());
-        while (std::optional<WebSocketContent> content = reader_.next()) {
+        if (news)
+            reader_.add(news->data(), news->size());
+        while (std::optional<WebSocketContent> content = reader_.next()) { // the first ones came with the greeting
             if (!take(std::move(*content)))
                 return;
         }
-        if (reader_.isBroken() || !write())
+        if (!news || reader_.isBroken() || !write())
             return;
         if (news->empty())
             wait();

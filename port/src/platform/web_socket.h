@@ -50,8 +50,11 @@ public:
     i32 state() const { return state_; }
     void send(std::string_view bytes, bool isBinary); // a longer message is dropped
     std::optional<WebSocketMessage> receive();        // the oldest
+    u32 received() { return count(received_); }       // messages that wait
+    u32 unsent() { return count(waiting_); }
 
 private:
+    u32 count(const std::deque<WebSocketMessage> &queue);
     void run();
     void fail();
     bool connect();

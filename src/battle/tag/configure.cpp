@@ -117,18 +117,22 @@ static Real startHealth(i32 actor)
     return 100.0_r;
 }
 
-static void setUpActor(i32 actor)
+static i32 computerLevel(i32 actor)
 {
     constexpr i32 kLevels[] = {0, 6, 13, 21, 29};
     constexpr u32 kUsualDifficulty = 2;
 
     const u32 difficulty = Port_TagDifficulty(actor);
-    const i32 level = kLevels[difficulty < std::size(kLevels) ? difficulty : kUsualDifficulty];
+    return kLevels[difficulty < std::size(kLevels) ? difficulty : kUsualDifficulty];
+}
+
+static void setUpActor(i32 actor)
+{
     const i32 pad = Port_TagOfflineMode() == kPlayTwo && actor == 1;
     const i32 character = Port_TagPlayerChara(actor);
     BattleSetup_SetSide(actor, isComputer(actor) ? BattleSide::kCpu : BattleSide::kHuman, pad, 1, 1, 1, 0, nullptr);
-    BattleSetup_SetMember(actor, 0, character, Port_TagPlayerCostume(actor), 0, level, startHealth(actor),
-                          TagBattle_GetDraftItems(actor, character));
+    BattleSetup_SetMember(actor, 0, character, Port_TagPlayerCostume(actor), 0, computerLevel(actor),
+                          startHealth(actor), TagBattle_GetDraftItems(actor, character));
     sTagTargets[actor] = TagBattle_FirstEnemy(actor);
 }
 
@@ -166,4 +170,15 @@ i32 TagBattle_ConfigureLocal()
     BattleSetup_Finish();
     report();
     return 1;
+}
+
+void TagBattle_ReplacePlayers()
+{
+    for (i32 actor = 0; actor < sTagActors; actor++) {
+        if (!Port_TagCPU(actor) || BattleSide_IsCpu(actor))
+            continue;
+        BattleSide_Get(actor)->control = BattleSide::kCpu;
+        BattleSide_GetMember(actor, 0)->cpuLevel = computerLevel(actor);
+        std::fprintf(stderr, "tag online: the computer plays actor %d\n", actor);
+    }
 }

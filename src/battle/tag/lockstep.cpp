@@ -3,8 +3,8 @@
 #include "actions/action.h"
 #include "battle/battle.h"
 #include "battle/fighter.h"
-#include "battle/fighter/record.h"
 #include "battle/fighter/input.h"
+#include "battle/fighter/record.h"
 #include "battle/result.h"
 #include "battle/sequence.h"
 #include "battle/tag.h"
@@ -38,8 +38,6 @@ static u8 sTagOnlineLoaded, sTagOnlineArm, sTagOnlineAck, sTagOnlineStart; // co
 // START opens this machine's pause menu once the others have the frame: until then its presses are kept back.
 static u8 sTagOnlinePausePending;
 static u32 sTagOnlinePausePressed, sTagOnlinePauseRepeat;
-
-constexpr TagInputRecord kNeutralInput = {{}, 0x7F, 0x7F, 0, 0, 0, 0, 0, {}, 0, 0};
 
 // The buttons that the tag layer itself answers, as records, pads and the game's button words hold them.
 struct TagCommandButton {
@@ -85,7 +83,7 @@ void TagOnline_Reset()
     std::memset(sTagConsumed, 0, sizeof sTagConsumed);
     std::memset(static_cast<void *>(sTagCommandPads), 0, sizeof sTagCommandPads);
     for (TagInputRecord &record : sTagOnlinePads)
-        record = kNeutralInput;
+        record = kTagNeutralInput;
     if (TagBattle_Network())
         seedFromRoom();
 }
@@ -153,7 +151,7 @@ static u8 targetChoice(const PadRecord &pad)
 static TagInputRecord localInput()
 {
     if (menuTakesInput())
-        return kNeutralInput;
+        return kTagNeutralInput;
 
     const PadState *pad = &gPad[0];
     const u32 held = pad->held | sTagOnlinePressed;

@@ -5,18 +5,31 @@
 #include <algorithm>
 #include <type_traits>
 
-// In rooms that other machines coordinate, each of these will be a record to the coordinator.
+// The next snapshot shows what has become of it.
+static i32 ask(i32 command, i32 a = 0, i32 b = 0, i32 c = -1)
+{
+    if (!sTagClient.transport)
+        return 0;
+    TagCommandRecord record = Ttw_Request(command, sTagClient.room.epoch);
+    record.a = a;
+    record.b = b;
+    record.c = c;
+    TagClient_Send(record);
+    return !*sTagClient.error;
+}
+
+// A room on this machine is changed here, any other by its coordinator.
 template <typename... Values>
-static i32 apply(TtResult (*action)(TtRoom *, u32, u32, Values...), std::type_identity_t<Values>... values)
+static i32 apply(i32 command, TtResult (*change)(TtRoom *, u32, u32, Values...), std::type_identity_t<Values>... values)
 {
     if (!sTagClient.isLocal)
-        return 0;
-    return TagClient_Report(action(&sTagClient.room, sTagClient.member, sTagClient.room.epoch, values...));
+        return ask(command, static_cast<i32>(values)...);
+    return TagClient_Report(change(&sTagClient.room, sTagClient.member, sTagClient.room.epoch, values...));
 }
 
 static TtResult selectAgain(TtRoom *room, u32, u32)
 {
-    Tt_SelectAgain(room);
+    Tt_AfterBattle(room, kTtSelectAgain, 0);
     return kTtAccepted;
 }
 
@@ -25,55 +38,76 @@ static TtResult refuse(TtRoom *, u32, u32)
     return kTtWrongPhase;
 }
 
+static void commandHere(i32 command, i32 a)
+{
+    if (command == kTagBeginSelect)
+        apply(command, Tt_BeginSelect);
+    else if (command == kTagCancelSelect)
+        apply(command, Tt_CancelSelect);
+    else
+        apply(command, command == kTagChoose && a == kTtSelectAgain ? selectAgain : refuse);
+}
+
 void Port_TagCommand(i32 command, i32 a, i32 b)
 {
-    switch (command) {
-    case kTagBeginSelect:
-        apply(Tt_BeginSelect);
-        return;
-    case kTagChooseFighter:
-        Port_TagChoiceItems(a, b, nullptr);
-        return;
-    case kTagCancelSelect:
-        apply(Tt_CancelSelect);
-        return;
-    default:
-        apply(command == kTagChoose && a == kTtSelectAgain ? selectAgain : refuse);
-    }
+    if (command == kTagChooseFighter)
+        return Port_TagChoiceItems(a, b, nullptr);
+    if (sTagClient.isLocal)
+        return commandHere(command, a);
+    const TtRoom &room = sTagClient.room;
+    const bool needsDigest = command == kTagBeginLoad || command == kTagLoaded;
+    TagCommandRecord record = Ttw_Request(command, room.epoch);
+    record.a = a;
+    record.b = b;
+    record.value = needsDigest ? Tt_LoadDigest(&room) : room.loadDigest;
+    sTagClient.awaitsCancel |= command == kTagCancelSelect;
+    TagClient_Send(record);
 }
 
 i32 Port_TagTeams(i32 left, i32 right)
 {
-    return apply(Tt_SetTeams, left, right);
+    return apply(kTagSetTeams, Tt_SetTeams, left, right);
 }
 
 i32 Port_TagMovePlayer(i32 from, i32 to)
 {
-    return apply(Tt_MovePlayer, from, to);
+    return apply(kTagMovePlayer, Tt_MovePlayer, from, to);
 }
 
 i32 Port_TagSlot(i32 seat, i32 isCpu, i32 difficulty)
 {
-    return apply(Tt_SetSlot, seat, static_cast<u32>(isCpu), static_cast<u32>(difficulty));
+    return apply(kTagSetSlot, Tt_SetSlot, seat, static_cast<u32>(isCpu), static_cast<u32>(difficulty));
 }
 
 i32 Port_TagSetBattleRules(u32 rules)
 {
-    return !sTagPlans.isQuickMatch && apply(Tt_SetBattleRules, rules);
+    constexpr u32 kRules = 64;
+
+    const bool mayChange = !sTagPlans.isQuickMatch && rules < kRules && TagClient_IsHost();
+    return mayChange && sTagClient.room.phase == kRoomOpen && apply(kTagSetBattleRules, Tt_SetBattleRules, rules);
+}
+
+// Only for others to see: a local battle gets its stage without the room.
+void Port_TagArena(i32 stage, i32 music)
+{
+    ask(kTagSetArena, stage, music, 1);
 }
 
 i32 Port_TagCancelSelect()
 {
     if (sTagClient.room.phase != kRoomSelect || Port_TagSeat() < 0)
         return 0;
-    return !TagClient_IsHost() || apply(Tt_CancelSelect);
+    if (!TagClient_IsHost())
+        return 1;
+    Port_TagCommand(kTagCancelSelect, 0, 0);
+    return !*sTagClient.error;
 }
 
 i32 Port_TagReselect()
 {
     if (!sTagClient.isLocal)
         return sTagClient.room.phase == kRoomSelect;
-    return apply(Tt_CancelSelect) && apply(Tt_BeginSelect);
+    return apply(kTagCancelSelect, Tt_CancelSelect) && apply(kTagBeginSelect, Tt_BeginSelect);
 }
 
 static i32 firstOpenComputer()
@@ -106,12 +140,29 @@ i32 Port_TagDraftSeat()
     return -1;
 }
 
+static void sendChoice(i32 seat, i32 character, i32 costume, const u16 *items)
+{
+    auto record = Ttw_New<TagChooseRecord>(kTagChooseFighter, sTagClient.room.epoch);
+    record.character = character;
+    record.costume = costume;
+    record.seat = seat;
+    if (items)
+        std::copy_n(items, kTtItems, record.items);
+    TagClient_Send(record);
+}
+
 void Port_TagChoiceItems(i32 character, i32 costume, const u16 *items)
 {
     const auto isUnknown = [](u16 item) { return item > kTtLastItem; };
-    if (items && Port_TagOfflineCustom() && std::any_of(items, items + kTtItems, isUnknown))
+    if (!Port_TagOfflineCustom())
+        items = nullptr;
+    if (items && std::any_of(items, items + kTtItems, isUnknown))
         return;
-    apply(Tt_ChooseSeat, Port_TagDraftSeat(), character, costume);
+    const i32 seat = Port_TagDraftSeat();
+    if (sTagClient.isLocal)
+        apply(kTagChooseFighter, Tt_ChooseSeat, seat, character, costume);
+    else
+        sendChoice(seat, character, costume, items);
 }
 
 i32 Port_TagWithdrawSeat(i32 seat)
@@ -119,7 +170,12 @@ i32 Port_TagWithdrawSeat(i32 seat)
     const bool isOwn = seat == Port_TagSeat() || (Port_TagCPU(seat) && TagClient_IsHost());
     if (sTagClient.room.phase != kRoomSelect || seat >= Port_TagCount() || !isOwn || !Port_TagConfirmed(seat))
         return 0;
-    return apply(Tt_ChooseSeat, seat, -1, 0);
+    if (sTagClient.isLocal)
+        return apply(kTagChooseFighter, Tt_ChooseSeat, seat, -1, 0);
+    if (!Port_TagRulesV2())
+        return 0;
+    sendChoice(seat, -1, 0, nullptr);
+    return 1;
 }
 
 i32 Port_TagWithdrawChoice()

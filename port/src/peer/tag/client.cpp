@@ -2,11 +2,17 @@
 
 #include "core/environment.h"
 #include "menus/hub_typing.h"
+#include "peer/tag/exchange.h"
+#include "peer/tag/log.h"
+#include "peer/tag/transports.h"
 #include "peer/tag_lobby.h"
+#include "peer/voice.h"
+#include "text/cut.h"
 #include "ui/overlay.h"
 
+#include <algorithm>
+#include <atomic>
 #include <cstdio>
-#include <cstring>
 
 TagClient sTagClient;
 TagPlans sTagPlans = {.isFreeForAll = false, .isQuickMatch = false, .fillsSeats = false, .difficulty = 2};
@@ -14,6 +20,11 @@ TagPlans sTagPlans = {.isFreeForAll = false, .isQuickMatch = false, .fillsSeats 
 bool TagClient_IsHost()
 {
     return sTagClient.member && sTagClient.member == sTagClient.room.host;
+}
+
+bool TagClient_PlaysAlone()
+{
+    return sTagClient.room.phase == kRoomRunning && TagClient_IsHost() && Tt_Humans(&sTagClient.room) == 1;
 }
 
 const TtSeat *TagClient_GetSeat(i32 seat)
@@ -29,6 +40,79 @@ i32 TagClient_Report(TtResult result)
     return result == kTtAccepted;
 }
 
+i32 TagPing::get() const
+{
+    return count ? *std::min_element(samples, samples + std::min(count, kSamples)) : -1;
+}
+
+// The overlay and the sound ask from their own threads.
+static std::atomic<i32> sIsNetwork, sIsHere, sPing;
+
+static i32 choosePing()
+{
+    if (sTagClient.isLocal || TagClient_PlaysAlone())
+        return 0;
+    const i32 measured = sTagClient.ping.get();
+    return sTagClient.transport ? sTagClient.transport->ping(measured) : measured;
+}
+
+void TagClient_Show()
+{
+    sIsNetwork = sTagClient.isNetwork;
+    sIsHere = sTagClient.isLocal || TagClient_PlaysAlone();
+    sPing = choosePing();
+}
+
+i32 Port_TagNetwork()
+{
+    return sIsNetwork;
+}
+
+i32 Port_TagLocalBattle()
+{
+    return sIsHere;
+}
+
+i32 Port_TagPing()
+{
+    return sPing;
+}
+
+static void logCommand(const TagCommandRecord &record)
+{
+    const bool isFrequent =
+        record.number == kTagKeepAlive || record.number == kTagInput || record.number == kTagSyncReport;
+    if (!isFrequent && Port_GetTestEnv("KLX_TAG_ONLINE_TEST"))
+        std::fprintf(stderr, "tag request: serial=%u cmd=%u epoch=%u phase=%d\n", record.serial,
+                     static_cast<u32>(record.number), record.epoch, sTagClient.room.phase);
+}
+
+void TagClient_SendRecord(TagCommandRecord record)
+{
+    if (!sTagClient.transport)
+        return;
+    record.serial = ++sTagClient.serial;
+    sTagClient.sent[record.serial % kTagCommandsKept] = {record.serial, record.number, record.epoch,
+                                                         Clock_Now() / kNsPerMs};
+    logCommand(record);
+    sTagClient.transport->send(record);
+    if (const char *reason = sTagClient.transport->failure())
+        TagClient_Fail(reason);
+}
+
+void TagClient_Fail(const std::string &reason)
+{
+    if (!sTagClient.transport)
+        return;
+    TagLog_Failure(reason);
+    sTagClient.transport = nullptr;
+    PortVoice_Leave(kTagVoice);
+    sTagClient.room.phase = kRoomEnded;
+    TagExchange_Follow();
+    Text_Copy(sTagClient.error, sizeof sTagClient.error, reason);
+}
+
+// When the service for players is there, its address is the usual one.
 const char *Port_TagEndpoint()
 {
     const char *address = Port_GetEnv("KLX_TAG_SERVER");
@@ -37,65 +121,43 @@ const char *Port_TagEndpoint()
 
 void Port_TagClose()
 {
+    Port_TagWaitResumed();
+    Port_TagWaitClear();
+    if (sTagClient.isNetwork)
+        PortVoice_Leave(kTagVoice);
     sTagClient = {};
+    TagExchange_Follow();
+    TagClient_Show();
     Port_TagMenuSet(0, 0);
+}
+
+static i32 connect(const std::string &address)
+{
+    const char *error = nullptr;
+    std::unique_ptr<TagTransport> transport = TagTransport_To(address, &error);
+    if (transport && transport->failure())
+        error = transport->failure();
+    if (error) {
+        Text_Copy(sTagClient.error, sizeof sTagClient.error, error);
+        return 0;
+    }
+    sTagClient.isPaced = transport->isPaced();
+    sTagClient.transport = std::move(transport);
+    sTagClient.address = address;
+    sTagClient.isNetwork = true;
+    TagClient_Show();
+    return 1;
 }
 
 i32 Port_TagConnect(const char *address)
 {
     Port_TagClose();
-    if (address && *address) {
-        std::strcpy(sTagClient.error, "ZUV URAV server is unavailable.");
-        return 0;
-    }
+    if (address && *address)
+        return connect(address);
     sTagClient.isLocal = true;
     sTagClient.member = 1;
+    TagClient_Show();
     return 1;
-}
-
-void Port_TagModeOptions(i32 isFreeForAll, i32 isQuickMatch)
-{
-    sTagPlans.isFreeForAll = isFreeForAll == 1;
-    sTagPlans.isQuickMatch = isQuickMatch == 1;
-}
-
-void Port_TagCPUOptions(i32 fillsSeats, i32 difficulty)
-{
-    constexpr u32 kDifficulties = 5, kUsual = 2;
-
-    const u32 wanted = static_cast<u32>(difficulty);
-    sTagPlans.fillsSeats = fillsSeats == 1;
-    sTagPlans.difficulty = wanted < kDifficulties ? wanted : kUsual;
-}
-
-void Port_TagOpenListedWithRules(i32 teamSize, i32 time, const char *name, u64 fingerprint, u32 battleRules, i32)
-{
-    constexpr i32 kQuickFreeForAll = 3;
-
-    if (!sTagClient.isLocal)
-        return;
-    TtRoom *room = &sTagClient.room;
-    const u32 member = sTagClient.member;
-    if (sTagPlans.isFreeForAll && sTagPlans.isQuickMatch)
-        teamSize = kQuickFreeForAll;
-    Tt_Open(room, member, name, teamSize, fingerprint);
-    room->inputDelay = 0;
-    room->battleRules = battleRules;
-    room->time = time;
-    Tt_SetMode(room, member, room->epoch, sTagPlans.isFreeForAll);
-    if (sTagPlans.fillsSeats)
-        Tt_FillCPU(room, member, room->epoch, sTagPlans.difficulty);
-    std::strcpy(sTagClient.code, "LOCAL0");
-}
-
-void Port_TagOpenWithRules(i32 teamSize, i32 time, const char *name, u64 fingerprint, u32 battleRules)
-{
-    Port_TagOpenListedWithRules(teamSize, time, name, fingerprint, battleRules, 0);
-}
-
-void Port_TagOpen(i32 teamSize, i32 time, const char *name, u64 fingerprint)
-{
-    Port_TagOpenWithRules(teamSize, time, name, fingerprint, 0);
 }
 
 const char *Port_TagCode()

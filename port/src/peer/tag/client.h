@@ -1,9 +1,59 @@
 // This machine's member of a tag-team room, for the sources of this folder.
 //
-// A local room has no transport: its member is the host and changes the room himself.
+// A local room has no transport: its member is the host and changes the room himself. Other rooms belong to their
+// coordinator: commands go to him, and his snapshots say what has become of the room.
 #pragma once
 
-#include "peer/tag/room.h"
+#include "core/timing.h"
+#include "peer/tag/input_ring.h"
+#include "peer/tag/transport.h"
+
+#include <deque>
+#include <memory>
+#include <string>
+
+// The newest commands, to know what an answer belongs to.
+struct TagSentCommand {
+    u32 serial;
+    i32 number;
+    u32 epoch;
+    u64 milliseconds;
+};
+constexpr u32 kTagCommandsKept = 128;
+
+// How long keep-alives took to be answered, in milliseconds: the shortest of the newest counts.
+struct TagPing {
+    static constexpr u32 kSamples = 8;
+
+    i32 samples[kSamples];
+    u32 count;
+    u32 answered; // the newest serial
+
+    void add(i32 milliseconds) { samples[count++ % kSamples] = milliseconds; }
+    i32 get() const; // -1 until it is known
+};
+
+// What this member has sent of a battle in which late inputs are replaced.
+struct TagSentInputs {
+    bool hasBegun;
+    u32 epoch;
+    u32 first, latest; // frames
+    TagInputRecord last;
+    TagInputRecord presses; // that came too late for their frame and go with the next one
+};
+
+// How many frames earlier than the line seems to need inputs go out. It grows when they are late.
+struct TagMargin {
+    static constexpr i32 kMost = 8;
+
+    i32 frames = 1;
+    i32 inTime; // frames in a row
+    bool hasAnswer;
+    u32 answered; // the newest frame of which the coordinator has said whether it was late
+    u32 epoch;
+    bool hasGrown;
+    u32 grownAt;
+};
 
 struct TagClient {
     TtRoom room; // as this member knows it
@@ -17,6 +67,33 @@ struct TagClient {
     bool isTraining;
     bool allowsItems;
     i32 beans;
+
+    // Rooms with other machines.
+    bool isNetwork;
+    std::unique_ptr<TagTransport> transport; // null once the connection has failed
+    std::string address;
+    Stopwatch heard, polled, keptAlive;
+    Repeat voiceAsked;
+    bool hasToldAbilities, hasVoiceTicket;
+
+    u32 serial; // of the last command
+    TagSentCommand sent[kTagCommandsKept];
+    TagPing ping;
+
+    TagCommandRecord sharedOptions; // the newest, for the snapshot behind it
+    bool awaitsOptions;             // changes of them, as the next one
+    bool awaitsCancel;              // of the choice of fighters
+    i32 newTeams[2];                // the sizes that the host wants as soon as his room is open
+    enum { kNoTeams, kTeamsToSend, kTeamsSent } teamsState;
+    std::deque<std::string> chat;
+
+    TtInputRing inputs; // of all seats
+    bool isPaced;       // the coordinator doesn't wait for late ones
+    bool hasFrames;     // of the epoch
+    u32 framesEpoch, latestFrame;
+    TagSentInputs sentInputs;
+    TagMargin margin;
+    TagSyncRecord report; // on the battle; the next or the last one that went out
 };
 extern TagClient sTagClient;
 
@@ -30,7 +107,20 @@ struct TagPlans {
 extern TagPlans sTagPlans;
 
 bool TagClient_IsHost();
+bool TagClient_PlaysAlone();               // the only player of a running battle that others coordinate
 const TtSeat *TagClient_GetSeat(i32 seat); // null outside the ten
 
 // Notes what became of an action. 1 when it was accepted.
 i32 TagClient_Report(TtResult result);
+
+void TagClient_SendRecord(TagCommandRecord record);
+template <class Record>
+void TagClient_Send(const Record &record)
+{
+    TagClient_SendRecord(std::bit_cast<TagCommandRecord>(record));
+}
+
+void TagClient_Show(); // what other threads may ask for
+
+// Ends the connection. Until the room is closed, it shows why.
+void TagClient_Fail(const std::string &reason);

@@ -69,9 +69,3 @@ i32 Port_TagOfflineTraining()
 {
     return sTagClient.isTraining;
 }
-
-i32 Port_TagLocalBattle()
-{
-    return sTagClient.isLocal ||
-           (sTagClient.room.phase == kRoomRunning && TagClient_IsHost() && Tt_Humans(&sTagClient.room) == 1);
-}

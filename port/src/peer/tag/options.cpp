@@ -31,6 +31,8 @@ constexpr Option kHealth[] = {
 constexpr i32 kHealthWords = std::size(kHealth);
 static_assert(sizeof(TtHealth) == kHealthWords * sizeof(u32));
 
+constexpr i32 kMembers = 5; // of a team
+
 u32 wordOf(const TtHealth &health, i32 word)
 {
     u32 words[kHealthWords];
@@ -57,8 +59,6 @@ void fold(u32 *hash, u32 value, i32 bytes)
 
 i32 Tt_OptionIndex(const char *key)
 {
-    constexpr i32 kMembers = 5;
-
     for (i32 i = 0; i < TtOptions::kNamed; i++)
         if (!std::strcmp(key, kNamed[i].key))
             return i;
@@ -72,12 +72,27 @@ i32 Tt_OptionIndex(const char *key)
     return -1;
 }
 
-u32 Tt_OptionWord(const TtOptions *options, i32 index)
+std::string Tt_OptionKey(i32 index)
 {
     if (index < TtOptions::kNamed)
-        return options->named[index];
-    const i32 word = index - TtOptions::kNamed;
-    return wordOf(options->health[word / kHealthWords], word % kHealthWords);
+        return kNamed[index].key;
+    const i32 word = index - TtOptions::kNamed, member = word / kHealthWords;
+    char key[32];
+    std::snprintf(key, sizeof key, "tag_hp%d%d_%s", member / kMembers + 1, member % kMembers + 1,
+                  kHealth[word % kHealthWords].key);
+    return key;
+}
+
+u32 Tt_OptionWord(const TtOptions *options, i32 index)
+{
+    u32 value;
+    std::memcpy(&value, reinterpret_cast<const u32 *>(options) + 1 + index, sizeof value);
+    return value;
+}
+
+void Tt_SetOptionWord(TtOptions *options, i32 index, u32 value)
+{
+    std::memcpy(reinterpret_cast<u32 *>(options) + 1 + index, &value, sizeof value);
 }
 
 void Tt_OptionsDefault(TtOptions *options)

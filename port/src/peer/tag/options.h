@@ -3,6 +3,8 @@
 
 #include "platform/types.h"
 
+#include <string>
+
 struct TtRoom;
 
 struct TtHealth {
@@ -26,7 +28,9 @@ constexpr u32 kTtLastItem = 350;
 
 // -1 for a key that names none. Others count the words behind the version.
 i32 Tt_OptionIndex(const char *key);
+std::string Tt_OptionKey(i32 index);
 u32 Tt_OptionWord(const TtOptions *options, i32 index);
+void Tt_SetOptionWord(TtOptions *options, i32 index, u32 value);
 
 void Tt_OptionsDefault(TtOptions *options);
 i32 Tt_OptionsValid(const TtOptions *options);

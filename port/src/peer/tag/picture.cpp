@@ -1,7 +1,10 @@
 // Whether a tag-team battle is on the screen, and what tests want of it.
+#include "peer/tag/picture.h"
+
 #include "core/environment.h"
 #include "core/pace.h"
 #include "menus/port_screen.h"
+#include "net/session.h"
 #include "peer/tag_lobby.h"
 
 #include <SDL3/SDL_timer.h>
@@ -13,11 +16,19 @@ static std::atomic<i32> sIsShown;
 std::atomic<i32> gPortTagCaptureRequest;
 i32 gPortTagUiCaptureRequest;
 
+static i32 sOwnCamera; // as it was when the battle began
 static u32 sTestMillis;
 
 void Port_TagBattleRenderSet(i32 isTagBattle)
 {
+    if (isTagBattle && !sIsShown)
+        sOwnCamera = Port_NetOwnCamera();
     sIsShown = isTagBattle;
+}
+
+i32 TagPicture_OwnCamera()
+{
+    return sOwnCamera;
 }
 
 i32 Port_TagBattleRenderActive()

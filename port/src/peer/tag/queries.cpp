@@ -162,10 +162,17 @@ i32 Port_TagAllEnded()
 i32 Port_TagCanStart()
 {
     const bool isFull = !sTagPlans.isQuickMatch || Port_TagHumans() == Port_TagSlots();
+    if (sTagClient.awaitsOptions || sTagClient.teamsState != TagClient::kNoTeams)
+        return 0;
     return Port_TagPhase() == kRoomOpen && isFull && Port_TagTeamCount(0) && Port_TagTeamCount(1);
 }
 
 i32 Port_TagTurn()
 {
     return Tt_Turn(&sTagClient.room, Port_TagTeam(Port_TagSeat()));
+}
+
+i32 Port_TagDraftPending()
+{
+    return sTagClient.awaitsCancel;
 }

@@ -484,16 +484,30 @@ TtResult Tt_ArmAck(TtRoom *room, u32 member, u32 epoch)
     return kTtAccepted;
 }
 
-void Tt_SelectAgain(TtRoom *room)
+void Tt_AfterBattle(TtRoom *room, TtResultChoice choice, u32 gone)
 {
-    for (TtSeat &seat : room->seats) {
+    constexpr i32 kPhases[] = {kRoomLoad, kRoomSelect, kRoomEnded};
+    constexpr u32 kUsualDifficulty = 2;
+
+    for (i32 i = 0; i < kTtSeats; i++) {
+        TtSeat &seat = room->seats[i];
         if (!seat.member)
             continue;
-        seat.character = -1;
-        seat.isConfirmed = seat.isLoaded = seat.isArmed = seat.hasEnded = 0;
+        if (gone >> i & 1) {
+            seat.member = freeComputerId(room);
+            seat.isCpu = 1;
+            seat.difficulty = kUsualDifficulty;
+        }
+        seat.isLoaded = seat.isArmed = seat.hasEnded = 0;
+        if (choice == kTtSelectAgain) {
+            seat.isConfirmed = 0;
+            seat.character = -1;
+        }
     }
-    room->resultChoice = kTtSelectAgain;
-    room->phase = kRoomSelect;
+    room->resultChoice = choice;
+    room->phase = kPhases[choice];
+    if (choice == kTtRematch)
+        room->loadDigest = Tt_LoadDigest(room);
     changedEpoch(room);
 }
 

@@ -79,8 +79,8 @@ TtResult Tt_ChooseItems(TtRoom *room, u32 member, u32 epoch, i32 seat, i32 chara
 TtResult Tt_Loaded(TtRoom *room, u32 member, u32 epoch, u64 digest);
 TtResult Tt_ArmAck(TtRoom *room, u32 member, u32 epoch);
 
-// After a battle, the seats stay where they are.
-void Tt_SelectAgain(TtRoom *room);
+// After a battle, the seats stay where they are. The computer takes those of players who have gone, a bit for each.
+void Tt_AfterBattle(TtRoom *room, TtResultChoice choice, u32 gone);
 
 i32 Tt_Count(const TtRoom *room);
 i32 Tt_Capacity(const TtRoom *room);

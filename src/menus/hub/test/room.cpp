@@ -41,6 +41,7 @@ void openRoom(i32 teamSize, i32 fillsSeats)
     u64 fingerprint = 0;
     Port_TagDataFingerprint(&fingerprint);
     Port_TagCPUOptions(fillsSeats, sQv->cpuDifficulty);
+    Port_TagModeOptions(0, Port_GetTestEnv("KLX_TAG_QUICK_TEST") != nullptr);
     Port_TagOpen(teamSize, sQv->timeLimit, Port_NetNameGet(), fingerprint);
 }
 

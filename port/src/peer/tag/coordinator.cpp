@@ -1,0 +1,89 @@
+#include "peer/tag/coordinator.h"
+
+#include "platform/clock.h"
+
+// Whoever is behind learns the options first, which his snapshot only names.
+void TagCoordinator::answer(u32 member, TtResult result, u32 serial)
+{
+    if (kernel_.room.optionsHash)
+        send(member, Ttw_OptionsSnapshot(kernel_.room));
+    TagCommandRecord snapshot = Ttw_Snapshot(kernel_.room, member, result, code_);
+    snapshot.serial = serial;
+    send(member, snapshot);
+}
+
+void TagCoordinator::sendAll(const TagCommandRecord &record)
+{
+    for (i32 seat = 0; seat < kTtSeats; seat++)
+        if (Kernel_HasPlayer(&kernel_, seat))
+            send(kernel_.room.seats[seat].member, record);
+}
+
+void TagCoordinator::tellAll(TtResult result, u32 asker, u32 serial)
+{
+    for (i32 seat = 0; seat < kTtSeats; seat++) {
+        const u32 member = kernel_.room.seats[seat].member;
+        if (Kernel_HasPlayer(&kernel_, seat))
+            answer(member, result, member == asker ? serial : 0);
+    }
+}
+
+void TagCoordinator::relayChat(u32 member, TagChatRecord chat)
+{
+    if (Tt_Seat(&kernel_.room, member) < 0)
+        return;
+    chat.member = member;
+    chat.text[sizeof chat.text - 1] = 0;
+    sendAll(std::bit_cast<TagCommandRecord>(chat));
+}
+
+void TagCoordinator::take(u32 member, const TagCommandRecord &record)
+{
+    if (record.number == kTagChat)
+        return relayChat(member, std::bit_cast<TagChatRecord>(record));
+    const u32 epoch = kernel_.room.epoch;
+    const TtResult result = Kernel_Command(&kernel_, member, record);
+    if (record.number == kTagInput) {
+        if (!result && !nextFrame_ && member == kernel_.room.host)
+            nextFrame_ = Clock_Now();
+        return;
+    }
+    if (record.number == kTagOpen && !result)
+        kernel_.room.seed = static_cast<u32>(Clock_Now());
+    if (kernel_.room.epoch != epoch || Kernel_RoundOver(&kernel_))
+        nextFrame_ = 0;
+    if (result == kTtDesynchronised)
+        tellAll(result, member, record.serial);
+    else if (result || record.number == kTagKeepAlive)
+        answer(member, result, record.serial);
+    else if (record.number != kTagSyncReport)
+        tellAll(kTtAccepted, member, record.serial);
+}
+
+// Whoever has sent his first input sends no more before a frame comes: when the host goes before his own, frames begin
+// without it.
+void TagCoordinator::leave(u32 member)
+{
+    Kernel_Leave(&kernel_, member);
+    if (kernel_.room.phase != kRoomRunning || Kernel_RoundOver(&kernel_))
+        nextFrame_ = 0;
+    else if (!nextFrame_)
+        nextFrame_ = Clock_Now();
+    tellAll(kTtAccepted);
+}
+
+void TagCoordinator::tick()
+{
+    constexpr u64 kPeriod = 29'239'766; // nanoseconds: 34.2 frames a second
+    constexpr i32 kAtOnce = 4;
+
+    const u64 now = Clock_Now();
+    for (i32 i = 0; i < kAtOnce && nextFrame_ && now >= nextFrame_ && kernel_.room.phase == kRoomRunning; i++) {
+        Kernel_DeadlineFrame(&kernel_);
+        if (const std::optional<TagCommandRecord> frame = Kernel_TakeFrame(&kernel_))
+            sendAll(*frame);
+        nextFrame_ += kPeriod;
+    }
+    if (nextFrame_ && nextFrame_ + kAtOnce * kPeriod < now)
+        nextFrame_ = now; // what was missed longer ago isn't caught up
+}

@@ -1,0 +1,266 @@
+// What comes from the room's coordinator, and what he is told without being asked.
+#include "core/environment.h"
+#include "peer/tag/client.h"
+#include "peer/tag/exchange.h"
+#include "peer/tag/log.h"
+#include "peer/tag_lobby.h"
+#include "peer/voice.h"
+#include "text/cut.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <iterator>
+
+namespace {
+
+// Why a command was refused, by its result.
+constexpr const char *kRefusals[] = {
+    "",
+    "Wrong room phase.",
+    "Room or player not found.",
+    "This room is full.",
+    "Only the host can do that.",
+    "Wait for your team's turn.",
+    "Invalid fighter or room settings.",
+    "Waiting for all players.",
+    "The room changed. Try again.",
+    "The room setup or base game data does not match.",
+    "The battle states remained different. A synchronization report was saved in qvo/logs.",
+};
+
+// Nothing for one that was overwritten.
+TagSentCommand findSent(u32 serial)
+{
+    const TagSentCommand &sent = sTagClient.sent[serial % kTagCommandsKept];
+    return serial && sent.serial == serial ? sent : TagSentCommand{};
+}
+
+// Returns why the room can't be joined with them, or null.
+const char *applyOptions(TtRoom *room)
+{
+    if (room->phase == kRoomNone && !room->optionsHash)
+        return nullptr;
+    if (!room->optionsHash)
+        return "This ZUV URAV room needs the same updated test build on every client.";
+    return Ttw_ApplyOptions(sTagClient.sharedOptions, room) ? nullptr
+                                                            : "Shared ZUV URAV settings are missing or incompatible.";
+}
+
+void measurePing(u32 serial, u64 arrival)
+{
+    constexpr u64 kLongest = 10'000;
+
+    const TagSentCommand sent = findSent(serial);
+    if (sent.number != kTagKeepAlive || serial == sTagClient.ping.answered)
+        return;
+    sTagClient.ping.answered = serial;
+    if (arrival >= sent.milliseconds && arrival - sent.milliseconds < kLongest)
+        sTagClient.ping.add(static_cast<i32>(arrival - sent.milliseconds));
+}
+
+const char *textOf(const TagNews &news)
+{
+    if (!news.result && news.room.phase == kRoomEnded)
+        return "The lobby is closed.";
+    const bool isKnown = news.result >= 0 && news.result < static_cast<i32>(std::size(kRefusals));
+    return isKnown ? kRefusals[news.result] : "ZUV URAV request rejected.";
+}
+
+void showResult(const TagNews &news)
+{
+    Text_Copy(sTagClient.error, sizeof sTagClient.error, textOf(news));
+    if (news.result) {
+        const TagSentCommand sent = findSent(news.serial);
+        std::fprintf(stderr, "tag request rejected: result=%d epoch=%u phase=%d ack=%u command=%u sent-epoch=%u\n",
+                     news.result, news.room.epoch, news.room.phase, news.serial, static_cast<u32>(sent.number),
+                     sent.epoch);
+        if (sent.number == kTagSetTeams)
+            sTagClient.teamsState = TagClient::kNoTeams;
+    }
+    if (news.result || news.room.phase == kRoomOpen)
+        sTagClient.awaitsCancel = false;
+}
+
+// The host's room opens with all places, and gets its teams then.
+void sendTeams()
+{
+    if (sTagClient.teamsState == TagClient::kTeamsToSend && TagClient_IsHost()) {
+        sTagClient.teamsState = TagClient::kTeamsSent;
+        Port_TagTeams(sTagClient.newTeams[0], sTagClient.newTeams[1]);
+    } else if (sTagClient.teamsState == TagClient::kTeamsSent && sTagClient.room.epoch > 1) {
+        sTagClient.teamsState = TagClient::kNoTeams;
+    }
+}
+
+void takeSnapshot(const TagArrival &arrival)
+{
+    std::optional<TagNews> news = Ttw_Decode(arrival.record);
+    if (!news)
+        return TagClient_Fail("Incompatible ZUV URAV server.");
+    if (const char *reason = applyOptions(&news->room))
+        return TagClient_Fail(reason);
+    sTagClient.room = news->room;
+    sTagClient.member = news->recipient;
+    std::ranges::copy(news->code, sTagClient.code);
+    sTagClient.awaitsOptions = false;
+    TagExchange_Follow();
+    measurePing(news->serial, arrival.milliseconds);
+    showResult(*news);
+    if (news->result || news->room.phase != kRoomOpen)
+        return;
+    if (Port_GetTestEnv("KLX_TAG_ONLINE_TEST"))
+        std::fprintf(stderr, "tag online code=%s humans=%d\n", sTagClient.code, Port_TagHumans());
+    sendTeams();
+}
+
+void takeSettings(const TagTransportRecord &settings)
+{
+    const bool isPaced =
+        settings.offers & TagTransportRecord::kPacesInput && settings.speed == TagTransportRecord::kPacedSpeed;
+    sTagClient.isPaced = isPaced;
+    std::fprintf(stderr, "tag transport: paced-input=%d speed=%u relay-ping-ms=%d direct=%d\n", isPaced, settings.speed,
+                 sTagClient.ping.get(), sTagClient.transport->isDirect());
+}
+
+void takeVoiceTicket(const TagTicketRecord &record)
+{
+    const std::string ticket(record.ticket, sizeof record.ticket);
+    const i32 seat = Port_TagSeat();
+    if (ticket.find_first_not_of("0123456789abcdef") != ticket.npos || seat < 0)
+        return;
+    sTagClient.hasVoiceTicket = true;
+    PortVoice_Session(kTagVoice, sTagClient.address.c_str(), sTagClient.code, ticket.c_str(), seat,
+                      Port_TagPlayerName(seat));
+}
+
+void takeChat(const TagChatRecord &record)
+{
+    constexpr std::size_t kLines = 6, kLongestLine = 191;
+
+    const i32 seat = Tt_Seat(&sTagClient.room, record.member);
+    if (seat < 0)
+        return;
+    std::string text(record.text, std::find(record.text, std::end(record.text) - 1, 0));
+    std::ranges::replace_if(
+        text, [](char letter) { return letter < ' ' || letter > '~'; }, '?');
+    sTagClient.chat.push_back((Port_TagPlayerName(seat) + (": " + text)).substr(0, kLongestLine));
+    if (sTagClient.chat.size() > kLines)
+        sTagClient.chat.pop_front();
+}
+
+void take(const TagArrival &arrival)
+{
+    const TagCommandRecord &record = arrival.record;
+    switch (record.magic == kTagMagic ? record.number : i32{kTagSnapshot}) {
+    case kTagMismatch:
+        return TagLog_Mismatch(std::bit_cast<TagMismatchRecord>(record));
+    case kTagTransport:
+        return takeSettings(std::bit_cast<TagTransportRecord>(record));
+    case kTagInputs:
+        if (arrival.isFromRoom == !sTagClient.transport->isDirect())
+            TagExchange_Receive(std::bit_cast<TagInputsRecord>(record));
+        return;
+    case kTagVoiceTicket:
+        return takeVoiceTicket(std::bit_cast<TagTicketRecord>(record));
+    case kTagChat:
+        return takeChat(std::bit_cast<TagChatRecord>(record));
+    case kTagDirectTicket: // for the transport
+        return;
+    case kTagSharedOptions:
+        sTagClient.sharedOptions = record;
+        return;
+    default:
+        takeSnapshot(arrival);
+    }
+}
+
+void receive()
+{
+    constexpr i32 kMost = 64; // so that many of them can't hold up the game
+
+    for (i32 i = 0; i < kMost && sTagClient.transport; i++) {
+        const std::optional<TagArrival> arrival = sTagClient.transport->receive();
+        if (!arrival)
+            return;
+        if (arrival->isFromRoom)
+            sTagClient.heard.restart();
+        take(*arrival);
+    }
+}
+
+// Services give tickets to those who sit in a room.
+void askService()
+{
+    constexpr u64 kPause = 1500;
+
+    const i32 abilities = sTagClient.transport->abilities();
+    if (!abilities || Port_TagSeat() < 0)
+        return;
+    if (!sTagClient.hasToldAbilities) {
+        TagCommandRecord record = Ttw_Request(kTagAbilities, sTagClient.room.epoch);
+        record.a = abilities;
+        TagClient_Send(record);
+        sTagClient.hasToldAbilities = true;
+    }
+    if (!sTagClient.hasVoiceTicket && sTagClient.voiceAsked.isDue(kPause))
+        TagClient_Send(Ttw_Request(kTagAskVoiceTicket, sTagClient.room.epoch));
+}
+
+void keepAlive()
+{
+    constexpr u64 kInBattle = 500, kElsewhere = 1000;
+
+    if (!sTagClient.keptAlive.reached(sTagClient.room.phase == kRoomRunning ? kInBattle : kElsewhere))
+        return;
+    sTagClient.keptAlive.restart();
+    TagClient_Send(Ttw_Request(kTagKeepAlive, sTagClient.room.epoch));
+}
+
+void poll()
+{
+    constexpr u64 kPause = 1'000, kSilence = 10'000;
+
+    if (sTagClient.polled.reached(kPause)) // the game has loaded something: nobody was asked for a sign
+        sTagClient.heard.restart();
+    sTagClient.polled.restart();
+    receive();
+    if (!sTagClient.transport)
+        return;
+    if (const char *reason = sTagClient.transport->failure())
+        return TagClient_Fail(reason);
+    if (!sTagClient.transport->isOpen())
+        return sTagClient.heard.restart();
+    if (sTagClient.heard.reached(kSilence))
+        return TagClient_Fail("ZUV URAV server stopped responding.");
+    askService();
+    keepAlive();
+}
+
+} // namespace
+
+void Port_TagPoll()
+{
+    if (!sTagClient.transport)
+        return;
+    poll();
+    TagClient_Show();
+}
+
+void Port_TagChatSend(const char *text)
+{
+    if (Port_TagSeat() < 0)
+        return;
+    auto record = Ttw_New<TagChatRecord>(kTagChat, sTagClient.room.epoch);
+    Text_Copy(record.text, sizeof record.text, text);
+    TagClient_Send(record);
+}
+
+i32 Port_TagChatCount()
+{
+    return static_cast<i32>(sTagClient.chat.size());
+}
+
+const char *Port_TagChatLine(i32 line)
+{
+    return line >= 0 && line < Port_TagChatCount() ? sTagClient.chat[static_cast<std::size_t>(line)].c_str() : "";
+}

@@ -1,0 +1,106 @@
+// What a coordinator sends to the members of his room, and when.
+#include "peer/tag/coordinator.h"
+
+#include "core/timing.h"
+
+#include <gtest/gtest.h>
+
+#include <map>
+#include <vector>
+
+namespace {
+
+constexpr u32 kHost = 1, kGuest = 2;
+
+class Coordinator : public testing::Test, protected TagCoordinator {
+protected:
+    Coordinator() : TagCoordinator("TEAMAB")
+    {
+        auto open = Ttw_New<TagOpenRecord>(kTagOpen, 0);
+        open.teamSize = 2;
+        Tt_OptionsDefault(&open.options);
+        take(kHost, std::bit_cast<TagCommandRecord>(open));
+        auto join = Ttw_New<TagJoinRecord>(kTagJoin, 0);
+        join.level = TagJoinRecord::kLevel;
+        take(kGuest, std::bit_cast<TagCommandRecord>(join));
+    }
+
+    void command(u32 member, i32 number, i32 a = 0)
+    {
+        TagCommandRecord record = Ttw_Request(number, kernel_.room.epoch);
+        record.a = a;
+        record.serial = 77;
+        take(member, record);
+    }
+
+    void fight()
+    {
+        command(kHost, kTagBeginSelect);
+        constexpr i32 kSteps[] = {kTagChooseFighter, kTagBeginLoad, kTagLoaded, kTagArm, kTagArmed, kTagStart};
+        for (const i32 step : kSteps)
+            for (const u32 member : {kHost, kGuest})
+                command(member, step);
+        ASSERT_EQ(kernel_.room.phase, kRoomRunning);
+        sent.clear();
+    }
+
+    void send(u32 member, const TagCommandRecord &record) override { sent[member].push_back(record); }
+
+    std::size_t framesAfter(u64 milliseconds)
+    {
+        sent.clear();
+        Clock_Forward(milliseconds * kNsPerMs);
+        tick();
+        return sent[kGuest].size();
+    }
+
+    std::map<u32, std::vector<TagCommandRecord>> sent;
+};
+
+TEST_F(Coordinator, TellsEverybodyOfChangesAndTheRulesFirst)
+{
+    sent.clear();
+    command(kHost, kTagBeginSelect);
+    for (const u32 member : {kHost, kGuest}) {
+        ASSERT_EQ(sent[member].size(), 2u);
+        std::optional<TagNews> news = Ttw_Decode(sent[member][1]);
+        ASSERT_TRUE(news);
+        EXPECT_TRUE(Ttw_ApplyOptions(sent[member][0], &news->room));
+        EXPECT_EQ(news->recipient, member);
+        EXPECT_EQ(news->serial, member == kHost ? 77u : 0u);
+    }
+    sent.clear();
+    command(kGuest, kTagCancelSelect);
+    EXPECT_EQ(Ttw_Decode(sent[kGuest].at(1))->result, kTtNotAllowed);
+    command(kGuest, kTagKeepAlive);
+    EXPECT_EQ(Ttw_Decode(sent[kGuest].at(3))->serial, 77u);
+    EXPECT_FALSE(sent.contains(kHost));
+}
+
+TEST_F(Coordinator, SendsFramesAtTheirPace)
+{
+    fight();
+    command(kGuest, kTagInput);
+    EXPECT_EQ(framesAfter(0), 0u);
+    command(kHost, kTagInput);
+    EXPECT_EQ(framesAfter(0), 1u);
+    EXPECT_EQ(framesAfter(59), 2u);
+    EXPECT_EQ(framesAfter(1000), 4u); // he himself was held up
+    EXPECT_EQ(framesAfter(0), 1u);
+    EXPECT_EQ(framesAfter(0), 0u);
+    for (const u32 member : {kGuest, kHost})
+        command(member, kTagResultOpened);
+    EXPECT_EQ(framesAfter(100), 0u);
+}
+
+TEST_F(Coordinator, BeginsWithoutAHostWhoHasGone)
+{
+    fight();
+    command(kGuest, kTagInput);
+    leave(kHost);
+    EXPECT_EQ(framesAfter(0), 1u);
+    leave(kGuest);
+    EXPECT_EQ(framesAfter(100), 0u);
+}
+
+} // namespace

@@ -1,0 +1,189 @@
+#include "tests/peer/room_service.h"
+
+// Everybody reads what is sent to him soon enough: a line takes what comes in minutes before it has to wait.
+class RoomService::Room : public TagCoordinator {
+public:
+    Room(std::string code, Reports *reports) : TagCoordinator(std::move(code)), reports_(reports) {}
+
+    void enter(const Member &member) { ways_[member.id] = member.send; }
+    void take(u32 member, const TagCommandRecord &record);
+    void leave(u32 member)
+    {
+        ways_.erase(member);
+        TagCoordinator::leave(member);
+    }
+    bool isEmpty() const { return ways_.empty(); }
+    const TtRoom &room() const { return kernel_.room; }
+
+private:
+    void send(u32 member, const TagCommandRecord &record) override
+    {
+        if (const auto way = ways_.find(member); way != ways_.end())
+            way->second(record);
+    }
+    void tellTransport(u32 member);
+    void tellMismatch();
+
+    Reports *const reports_;
+    std::map<u32, Send> ways_;
+    u32 comparisons_ = 0;
+};
+
+void RoomService::Room::take(u32 member, const TagCommandRecord &record)
+{
+    switch (record.number) {
+    case kTagAskVoiceTicket: // this service has neither voices nor direct links
+    case kTagAskDirectTicket:
+    case kTagAbilities:
+        return;
+    }
+    TagCoordinator::take(member, record);
+    if (record.number == kTagOpen || record.number == kTagJoin)
+        tellTransport(member);
+    if (kernel_.comparison.serial == comparisons_)
+        return;
+    comparisons_ = kernel_.comparison.serial;
+    const bool isEqual = kernel_.comparison.kind == kSyncEqual;
+    ++(isEqual ? reports_->equal : reports_->different);
+    if (!isEqual)
+        tellMismatch();
+}
+
+void RoomService::Room::tellTransport(u32 member)
+{
+    auto record = Ttw_New<TagTransportRecord>(kTagTransport, kernel_.room.epoch);
+    record.offers = TagTransportRecord::kPacesInput;
+    record.speed = TagTransportRecord::kPacedSpeed;
+    send(member, std::bit_cast<TagCommandRecord>(record));
+}
+
+void RoomService::Room::tellMismatch()
+{
+    const TagComparison &found = kernel_.comparison;
+    auto record = Ttw_New<TagMismatchRecord>(kTagMismatch, kernel_.room.epoch);
+    record.frame = found.frame;
+    record.kind = found.kind;
+    record.streak = found.streak;
+    record.actor = found.actor;
+    record.field = found.field;
+    record.seatA = found.seatA;
+    record.seatB = found.seatB;
+    record.valueA = found.valueA;
+    record.valueB = found.valueB;
+    sendAll(std::bit_cast<TagCommandRecord>(record));
+}
+
+RoomService::RoomService(u16 webPort, u16 linePort)
+    : web_([this](WebClient &client) { serveWeb(client); }, nullptr, webPort),
+      lines_([this](Line &line) { serveLine(line); }, nullptr, linePort)
+{
+    clock_ = std::thread(&RoomService::run, this);
+}
+
+RoomService::~RoomService()
+{
+    isEnding_ = true;
+    clock_.join();
+}
+
+std::vector<TtRoom> RoomService::rooms()
+{
+    const std::lock_guard guard(lock_);
+    std::vector<TtRoom> found;
+    for (const auto &[code, room] : rooms_)
+        found.push_back(room->room());
+    return found;
+}
+
+RoomService::Reports RoomService::reports()
+{
+    const std::lock_guard guard(lock_);
+    return reports_;
+}
+
+void RoomService::run()
+{
+    while (!isEnding_) {
+        {
+            const std::lock_guard guard(lock_);
+            for (const auto &[code, room] : rooms_)
+                room->tick();
+        }
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+}
+
+void RoomService::serveWeb(WebClient &client)
+{
+    constexpr std::string_view kRooms = "/v2/room/";
+
+    const std::string &path = client.request().path;
+    if (!path.starts_with(kRooms) || !client.acceptSocket())
+        return client.answer(404, "");
+    Member member = enter(path.substr(kRooms.size()),
+                          [&](const TagCommandRecord &record) { client.send(Ttw_Bytes(record), true); });
+    while (const std::optional<WebClient::Message> message = client.receive()) {
+        const std::optional<TagCommandRecord> record = Ttw_Receive(message->bytes);
+        if (!message->isBinary || !record)
+            break;
+        take(&member, *record);
+    }
+    leave(member);
+}
+
+void RoomService::serveLine(Line &line)
+{
+    constexpr std::size_t kLength = sizeof(TagCommandRecord);
+
+    Member member = enter("", [&](const TagCommandRecord &record) { line.write(Ttw_Bytes(record)); });
+    std::string waiting;
+    for (std::string news; !(news = line.read()).empty();) {
+        waiting += news;
+        while (const std::optional<TagCommandRecord> record = Ttw_Receive(waiting.substr(0, kLength))) {
+            waiting.erase(0, kLength);
+            take(&member, *record);
+        }
+    }
+    leave(member);
+}
+
+RoomService::Member RoomService::enter(std::string code, Send send)
+{
+    const std::lock_guard guard(lock_);
+    return {.id = ++lastMember_, .code = std::move(code), .send = std::move(send)};
+}
+
+// The first is 222223: no code has the digits 0 and 1.
+static std::string newCode(u32 number)
+{
+    std::string code;
+    for (i32 shift = 15; shift >= 0; shift -= 3)
+        code += static_cast<char>('2' + (number >> shift & 7));
+    return code;
+}
+
+// Whoever comes without a code names it when he joins; for a new room he gets one.
+void RoomService::take(Member *member, const TagCommandRecord &record)
+{
+    const std::lock_guard guard(lock_);
+    if (member->code.empty() && record.number == kTagJoin)
+        member->code = std::string_view(std::bit_cast<TagJoinRecord>(record).code, 6);
+    if (member->code.empty())
+        member->code = newCode(member->id);
+    std::unique_ptr<Room> &room = rooms_[member->code];
+    if (!room)
+        room = std::make_unique<Room>(member->code, &reports_);
+    room->enter(*member);
+    room->take(member->id, record);
+}
+
+void RoomService::leave(const Member &member)
+{
+    const std::lock_guard guard(lock_);
+    const auto room = rooms_.find(member.code);
+    if (room == rooms_.end())
+        return;
+    room->second->leave(member.id);
+    if (room->second->isEmpty())
+        rooms_.erase(room);
+}

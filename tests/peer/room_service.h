@@ -1,0 +1,53 @@
+// Coordinates tag-team rooms for copies of the game on this machine. Tests start it, and the program tag_service by
+// hand.
+//
+// Copies come through a WebSocket at webAddress() or straight to lineAddress(), as KLX_TAG_SERVER tells them. Both ways
+// lead to the same rooms.
+#pragma once
+
+#include "peer/tag/coordinator.h"
+#include "tests/platform/web_server.h"
+
+#include <map>
+
+class RoomService {
+public:
+    explicit RoomService(u16 webPort = 0, u16 linePort = 0); // 0: any
+    ~RoomService();
+
+    std::string webAddress() const { return web_.url(); }
+    std::string lineAddress() const { return "127.0.0.1:" + std::to_string(lines_.port()); }
+
+    std::vector<TtRoom> rooms(); // as they are now
+
+    // How often the members of a room have reported the same state of their battle, and another one.
+    struct Reports {
+        u32 equal, different;
+    };
+    Reports reports();
+
+private:
+    using Send = std::function<void(const TagCommandRecord &)>;
+    class Room;
+    struct Member {
+        u32 id;
+        std::string code; // of his room; empty before he has one
+        Send send;
+    };
+
+    void serveWeb(WebClient &client);
+    void serveLine(Line &line);
+    Member enter(std::string code, Send send);
+    void take(Member *member, const TagCommandRecord &record);
+    void leave(const Member &member);
+    void run();
+
+    std::mutex lock_; // guards the rooms
+    std::map<std::string, std::unique_ptr<Room>> rooms_;
+    Reports reports_ = {};
+    u32 lastMember_ = 0;
+    std::atomic<bool> isEnding_ = false;
+    std::thread clock_;
+    WebServer web_; // the threads of both use the rest
+    LineServer lines_;
+};

@@ -1,0 +1,26 @@
+// Coordinates tag-team rooms until it is ended: tag_service [PORT], or whatever ports are free.
+//
+// A copy of the game that was started with KLX_TAG_SERVER opens and joins rooms here.
+#include "tests/peer/room_service.h"
+
+#include <csignal>
+#include <cstdio>
+#include <cstdlib>
+
+int main(int count, char **words)
+{
+    const u16 port = count > 1 ? static_cast<u16>(std::atoi(words[1])) : 0;
+    sigset_t ends;
+    sigemptyset(&ends);
+    sigaddset(&ends, SIGINT);
+    sigaddset(&ends, SIGTERM);
+    pthread_sigmask(SIG_BLOCK, &ends, nullptr);
+
+    RoomService service(0, port);
+    std::printf("KLX_TAG_SERVER=%s\nKLX_RENDER_TEST=1 KLX_TAG_SERVER=%s\n", service.lineAddress().c_str(),
+                service.webAddress().c_str());
+    std::fflush(stdout);
+    int signal;
+    sigwait(&ends, &signal);
+    std::printf("reports: %u equal, %u different\n", service.reports().equal, service.reports().different);
+}
