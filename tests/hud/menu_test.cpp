@@ -9,19 +9,13 @@
 #include "hud/menu/training.h"
 #include "net/match/match.h"
 #include "net/match/rules.h"
+#include "online/rooms/state.h"
 #include "sys/files/common.h"
 #include "sys/files/file.h"
 #include "sys/pads/pad.h"
 #include "tests/sys/game_picture.h"
 
 #include <gtest/gtest.h>
-
-// Until ranked play is built.
-static bool sIsRanked;
-i32 Port_RankedActive()
-{
-    return sIsRanked;
-}
 
 namespace {
 
@@ -141,11 +135,11 @@ TEST_F(PauseMenuTest, OnlineMatchesLeaveTheDisc)
     sMode = kHost;
     sSession = true;
     EXPECT_EQ(results(1), Results({19, 13, 15}));
-    sIsRanked = true;
+    online::rankedActive = true;
     EXPECT_EQ(results(1), Results({15}));
     EXPECT_EQ(results(0), Results({0, 0, kTextHud, 15}));
 
-    sIsRanked = false;
+    online::rankedActive = false;
     sRules |= 2 << kRulesOwnerSide;
     EXPECT_EQ(results(0, 0), Results({0, 0, kTextHud, 13}));
     EXPECT_EQ(results(0, 1), Results({0, 0, kTextHud, 13, 14}));

@@ -73,7 +73,10 @@ std::pair<NetCopy, NetCopy> play(const TwoCopies &copies, BadNetwork &network)
     const bool endsTogether = copies.joinerUntil.empty();
     std::atomic<i32> both = 2, *const toGo = endsTogether ? &both : nullptr;
     const std::string &joinerUntil = endsTogether ? copies.until : copies.joinerUntil;
-    auto other = std::async(std::launch::async, playOne, copies, joiner, joinerUntil, toGo);
+    auto other = std::async(std::launch::async, [&] {
+        copies.joinerWaits();
+        return playOne(copies, joiner, joinerUntil, toGo);
+    });
     NetCopy one = playOne(copies, host, copies.until, toGo);
     return {std::move(one), other.get()};
 }

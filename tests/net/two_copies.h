@@ -4,6 +4,7 @@
 #include "tests/net/bad_network.h"
 #include "tests/run/program.h"
 
+#include <functional>
 #include <map>
 #include <string>
 
@@ -19,8 +20,9 @@ struct TwoCopies {
 
     Environment environment; // of both; KLW_LOBBY says how they meet, if not through the network
     Environment host = {}, joiner = {};
-    u16 port = 0;             // the host's, if somebody else has to know it
-    bool isInProgram = false; // the session begins in the running program, at its 300th blank
+    u16 port = 0;                              // the host's, if somebody else has to know it
+    bool isInProgram = false;                  // the session begins in the running program, at its 300th blank
+    std::function<void()> joinerWaits = [] {}; // before he starts
 
     std::string until = {};       // both end when both have said this
     std::string joinerUntil = {}; // or the joiner ends by himself, and so does the host

@@ -1,4 +1,4 @@
-#include "tests/online/world.h"
+#include "tests/online/ranked_play.h"
 
 #include <algorithm>
 
@@ -75,6 +75,8 @@ json queue(OnlineWorld &world, OnlinePlayer &player, const json &request)
     for (OnlinePlayer *const other : found)
         world.enter(room, *other, json(*other->search));
     world.enter(room, player, request);
+    if (wanted == 2)
+        world.matches[room.generation] = {.players = {found.front(), &player}};
     return room.shownTo(player);
 }
 
@@ -82,13 +84,16 @@ json signal(OnlineWorld &, OnlinePlayer &player, const json &message)
 {
     if (!player.room || message.value("generation", "") != player.room->generation)
         return refusal("ROOM_NOT_FOUND");
-    const std::vector<OnlineMember> &members = player.room->members;
+    std::vector<OnlineMember> &members = player.room->members;
     const auto to = std::ranges::find(members, message.value("to", 0u), &OnlineMember::peer);
     if (to == members.end())
         return refusal("BAD_REQUEST");
+    const auto from = std::ranges::find(members, &player, &OnlineMember::player);
+    if (message.value("kind", "") == "udp" && message.contains("body"))
+        from->addresses = message["body"].value("addresses", json());
     json passed = message;
     passed.erase("to");
-    passed["from"] = std::ranges::find(members, &player, &OnlineMember::player)->peer;
+    passed["from"] = from->peer;
     if (to->player->tell)
         to->player->tell("klx.signal", passed);
     return {{"state", "sent"}};
@@ -114,22 +119,16 @@ json rooms(OnlineWorld &world, OnlinePlayer &, const json &)
     return {{"rooms", list}};
 }
 
-json nickname(OnlineWorld &, OnlinePlayer &player, const json &request)
+json nickname(OnlineWorld &world, OnlinePlayer &player, const json &request)
 {
-    player.nickname = request.value("name", player.nickname);
-    return {{"state", "ready"}, {"name", player.nickname}};
-}
-
-json rankedResult(OnlineWorld &, OnlinePlayer &player, const json &)
-{
-    return player.hasReported ? json{{"state", "applied"}, {"rating", 1016}, {"delta", 16}}
-                              : json{{"state", "waiting"}};
-}
-
-json rankedReport(OnlineWorld &world, OnlinePlayer &player, const json &report)
-{
-    player.hasReported = true;
-    return rankedResult(world, player, report);
+    const std::string name = request.value("name", player.nickname);
+    const auto isOthers = [&](const auto &other) { return &other.second != &player && other.second.nickname == name; };
+    if (name.empty())
+        return {{"state", "optional"}};
+    if (std::ranges::any_of(world.players, isOthers))
+        return refusal("NICKNAME_TAKEN");
+    player.nickname = name;
+    return {{"state", "ready"}, {"name", name}};
 }
 
 template <const char *text>
@@ -142,9 +141,6 @@ constexpr char kNothing[] = "{}";
 constexpr char kNoSignals[] = R"({"signals":[],"cursor":0})";
 constexpr char kNoRelay[] = R"({"state":"disabled"})";
 constexpr char kCounts[] = R"({"S":1,"F6":2})";
-constexpr char kStatus[] = R"({"enabled":true,"season":"s1","rating":1000})";
-constexpr char kTop[] = R"({"season":"s1","entries":[{"name":"Ann","rating":1000}]})";
-constexpr char kRock[] = R"({"state":"applied","stars":3,"finder":"Ann"})";
 constexpr char kRecorded[] = R"({"state":"recorded"})";
 
 } // namespace
@@ -165,14 +161,14 @@ const std::map<std::string, OnlineAnswer> kOnlineAnswers = {
     {"counts", fixed<kCounts>},
     {"voice", fixed<kNothing>},
     {"presence", presence},
-    {"ranked_status", fixed<kStatus>},
-    {"ranked_top", fixed<kTop>},
+    {"ranked_status", rankedStatus},
+    {"ranked_top", rankedTop},
     {"ranked_queue", queue},
     {"ranked_report", rankedReport},
-    {"ranked_heartbeat", rankedResult},
-    {"ranked_forfeit", rankedResult},
-    {"ranked_rock", fixed<kRock>},
-    {"quick_rock", fixed<kRock>},
+    {"ranked_heartbeat", rankedHeartbeat},
+    {"ranked_forfeit", rankedForfeit},
+    {"ranked_rock", rock},
+    {"quick_rock", rock},
     {"match_report", fixed<kRecorded>},
     {"nickname_get", nickname},
     {"nickname_set", nickname},

@@ -127,12 +127,6 @@ void OnlineService::refuseTokens()
     accessTokens_.clear();
 }
 
-void OnlineService::publish(const std::string &routePolicy)
-{
-    const std::lock_guard guard(lock_);
-    routePolicy_ = routePolicy;
-}
-
 void OnlineService::serve(WebClient &client)
 {
     const std::string path = client.request().path.substr(0, client.request().path.find('?'));
@@ -142,18 +136,23 @@ void OnlineService::serve(WebClient &client)
         disconnect(client);
         return;
     }
-    if (path.ends_with("/online-routing/policy.json")) {
-        const std::lock_guard guard(lock_);
-        client.answer(routePolicy_.empty() ? 404 : 200, routePolicy_);
-    } else if (const Reply found = reply(client.request(), path))
-        client.answer(found->status, found->body.dump());
-    else
+    const Reply found = reply(client.request(), path);
+    if (found && found->when.valid())
+        found->when.wait();
+    if (!found)
         client.read(); // until he gives up
+    else if (found->status != OnlineReply::kCut)
+        client.answer(found->status, found->body.dump());
 }
 
 OnlineService::Reply OnlineService::reply(const WebRequest &request, const std::string &path)
 {
     const std::lock_guard guard(lock_);
+    if (path.ends_with(kPolicyName)) {
+        questions_.push_back({kPolicyName, json::object(), "", false});
+        const auto policy = replies_.find(kPolicyName);
+        return policy == replies_.end() ? OnlineReply{json::object(), 404} : policy->second;
+    }
     const json body = json::parse(request.body);
     const std::string project = projectOf(request);
     if (path.starts_with("/v5/auth/") || path.starts_with("/auth/v1/"))

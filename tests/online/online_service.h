@@ -12,6 +12,7 @@
 #include "tests/online/world.h"
 #include "tests/platform/web_server.h"
 
+#include <future>
 #include <set>
 
 struct OnlineQuestion {
@@ -23,9 +24,14 @@ struct OnlineQuestion {
 };
 
 struct OnlineReply {
+    static constexpr i32 kCut = 0; // the connection ends instead
+
     nlohmann::json body;
-    i32 status = 200; // of a single request
+    i32 status = 200;                   // of a single request
+    std::shared_future<void> when = {}; // that one is answered then
 };
+
+inline constexpr char kPolicyName[] = "policy.json"; // the route policy; there is none until a test gives one
 
 class OnlineService {
 public:
@@ -38,7 +44,7 @@ public:
 
     std::vector<OnlineQuestion> asked(const std::string &name = ""); // so far, in their order; empty: all
 
-    // From now on, for a command or a path.
+    // From now on, for a command, a path or the policy.
     void answerWith(const std::string &name, OnlineReply reply);
     void ignore(const std::string &name);
     void answerAsUsual(const std::string &name);
@@ -47,8 +53,6 @@ public:
     void sendAll(const nlohmann::json &message);                        // as it is
     void cutConnections();
     void refuseTokens(); // access tokens given so far
-
-    void publish(const std::string &routePolicy); // before, there is none
 
 private:
     using Reply = std::optional<OnlineReply>; // nothing: silence
@@ -67,7 +71,6 @@ private:
 
     std::recursive_mutex lock_;                 // guards what follows
     std::map<std::string, OnlineWorld> worlds_; // by the project
-    std::string routePolicy_;
     std::vector<OnlineQuestion> questions_;
     std::map<std::string, Reply> replies_;
     std::map<std::string, OnlinePlayer *> accessTokens_;

@@ -5,9 +5,7 @@
 #include "online/signalling/requests.h"
 #include "online/signalling/state.h"
 #include "online/update.h"
-#include "platform/http.h"
-#include "tests/online/online_service.h"
-#include "tests/platform/threads.h"
+#include "tests/online/signalling_client.h"
 
 #include <gmock/gmock.h>
 
@@ -18,108 +16,6 @@ using signalling::state;
 using testing::ElementsAre;
 
 constexpr u64 kSecond = 1000 * kNsPerMs;
-
-class Signalling : public testing::Test {
-protected:
-    ~Signalling() override { unlockIdentities(); }
-
-    // As after a new start of the program.
-    static void restart() { unlockIdentities(); }
-
-    static bool send(i32 consumer, u32 serial, const char *command, const json &arguments = json::object())
-    {
-        return KlxSignal_Command(consumer, serial, command, arguments.dump().c_str());
-    }
-
-    static json next(i32 consumer)
-    {
-        char message[kSignalMessageSize];
-        const bool came = comesTrue([&] { return KlxSignal_Read(consumer, message, sizeof(message)) == 1; });
-        return came ? json::parse(message) : json{{"event", "nothing came"}};
-    }
-
-    // The answer to the command with this serial. What was pushed before it is skipped.
-    static json answerTo(i32 consumer, u32 serial)
-    {
-        json message;
-        do
-            message = next(consumer);
-        while (message["event"] != "nothing came" && message.value("serial", 0u) != serial);
-        return message["body"];
-    }
-
-    static json ask(i32 consumer, const char *command, const json &arguments = json::object())
-    {
-        static u32 serial = 100;
-        return send(consumer, ++serial, command, arguments) ? answerTo(consumer, serial) : json("refused");
-    }
-
-    bool isConnected()
-    {
-        KlxSignal_Listen(kSignalRooms, 1);
-        return KlxSignal_Open() && next(kSignalRooms)["event"] == "klx.ready";
-    }
-
-    std::vector<std::string> names()
-    {
-        std::vector<std::string> list;
-        for (const OnlineQuestion &question : service_.asked())
-            list.push_back(question.name);
-        return list;
-    }
-
-    std::vector<std::string> signIns()
-    {
-        std::vector<std::string> list = names();
-        std::erase_if(list, [](const std::string &name) { return !name.starts_with("/"); });
-        return list;
-    }
-
-    bool isAsked(const char *command, std::size_t times = 1)
-    {
-        return comesTrue([&] { return service_.asked(command).size() >= times; });
-    }
-
-    // The service connection has failed, and the client has noticed.
-    static bool isCut()
-    {
-        return comesTrue([] { return KlxSignal_Status() == 0; });
-    }
-
-    // Another player, who only sends single requests. Returns his token.
-    std::string otherPlayer() const { return post("/v5/auth/start", json::object(), "")["access_token"]; }
-    json askAs(const std::string &token, const char *command, const json &arguments) const
-    {
-        return post("/v5/api", {{"op", command}, {"args", arguments}}, token);
-    }
-    json post(const std::string &path, const json &body, const std::string &token) const
-    {
-        return json::parse(
-            Http_Ask({.url = service_.url() + path, .headers = {"Authorization: Bearer " + token}, .body = body.dump()})
-                .body);
-    }
-
-    // Commands stay in the client's queue.
-    void holdCommands()
-    {
-        service_.ignore("/v5/auth/start");
-        KlxSignal_Open();
-        send(kSignalPresence, 0, "presence");
-        ASSERT_TRUE(comesTrue([&] { return !names().empty(); }));
-    }
-
-    static std::vector<std::string> waiting()
-    {
-        const std::lock_guard guard(state.lock);
-        std::vector<std::string> list;
-        for (const signalling::Job &job : state.jobs)
-            list.push_back(std::to_string(job.consumer) + " " + job.command);
-        return list;
-    }
-
-    OnlineService service_;
-    const TestFolder &folder_ = service_.accounts();
-};
 
 TEST_F(Signalling, APlayerKeepsHisAccount)
 {

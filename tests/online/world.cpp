@@ -7,17 +7,27 @@ using nlohmann::json;
 
 json OnlineRoom::shownTo(const OnlinePlayer &player) const
 {
-    json list = json::array();
+    json list = json::array(), udp = json::array();
     u32 self = 0;
     for (const OnlineMember &member : members) {
-        list.push_back({{"peer", member.peer}, {"role", member.role}, {"name", member.name}});
+        list.push_back(
+            {{"peer", member.peer}, {"role", member.role}, {"name", member.name}, {"rating", member.player->rating}});
         if (member.player == &player)
             self = member.peer;
+        if (!member.addresses.is_null())
+            udp.push_back({{"peer", member.peer}, {"addresses", member.addresses}});
     }
-    return {{"room", "r-" + code}, {"generation", generation},
-            {"code", code},        {"host", 1},
-            {"self", self},        {"mode", request.value("mode", "duel")},
-            {"members", list}};
+    const int rockSeed = std::atoi(generation.c_str());
+    return {{"ranked_rock_seed", rockSeed},
+            {"quick_rock_seed", rockSeed},
+            {"room", "r-" + code},
+            {"generation", generation},
+            {"code", code},
+            {"host", 1},
+            {"self", self},
+            {"mode", request.value("mode", "duel")},
+            {"members", list},
+            {"udp", udp}};
 }
 
 OnlineRoom &OnlineWorld::open(const json &request)
@@ -31,7 +41,8 @@ void OnlineWorld::enter(OnlineRoom &room, OnlinePlayer &player, const json &requ
 {
     player.search.reset();
     player.room = &room;
-    room.members.push_back({&player, room.nextPeer++, request.value("role", "player"), request.value("name", "")});
+    player.name = request.value("name", "");
+    room.members.push_back({&player, room.nextPeer++, request.value("role", "player"), player.name});
     for (const OnlineMember &member : room.members) {
         if (member.player != &player && member.player->tell)
             member.player->tell("klx.room", room.shownTo(*member.player));

@@ -5,6 +5,7 @@
 
 #include "platform/types.h"
 
+#include <array>
 #include <functional>
 #include <list>
 #include <map>
@@ -17,9 +18,10 @@ struct OnlineRoom;
 
 struct OnlinePlayer {
     std::string id;
-    std::string nickname = "Ann";
-    bool isHere = false; // as he last said himself
-    bool hasReported = false;
+    std::string nickname; // reserved
+    std::string name;     // under which he last played
+    bool isHere = false;  // as he last said himself
+    i32 rating = 1000, wins = 0, losses = 0, stars = 0;
     OnlineRoom *room = nullptr;
     std::optional<nlohmann::json> search; // what he asked the queue for
 
@@ -31,6 +33,7 @@ struct OnlineMember {
     OnlinePlayer *player;
     u32 peer;
     std::string role, name;
+    nlohmann::json addresses = {}; // where the others reach him, once he has told somebody
 };
 
 struct OnlineRoom {
@@ -42,9 +45,17 @@ struct OnlineRoom {
     nlohmann::json shownTo(const OnlinePlayer &player) const;
 };
 
+// Between two who met in a queue.
+struct OnlineMatch {
+    std::array<OnlinePlayer *, 2> players;
+    bool isSettled = false, isRockFound = false;
+    std::array<i32, 2> change = {}; // of their ratings
+};
+
 struct OnlineWorld {
     std::map<std::string, OnlinePlayer> players; // by their ids
     std::list<OnlineRoom> rooms;
+    std::map<std::string, OnlineMatch> matches; // by the generations of their rooms
     i32 opened = 0;
     std::string codes = "ABC"; // how those of its rooms begin
 

@@ -4,10 +4,11 @@
 #include "platform/types.h"
 
 struct DiscoveryStatus {
-    static constexpr i32 kMostAddresses = 4, kMostWatchers = 165;
+    enum State : i32 { kFailed = -1, kNone, kAdmitting, kInRoom, kPeerKnown };
+    static constexpr i32 kMostAddresses = 4, kMostWatchers = 165, kAddressSize = 64;
 
-    i32 state; // -1 failed, 0 none, 1 on its way, 2 in a room, 3 the other's addresses are known
-    i32 role;  // 1 owns the room, 2 doesn't
+    i32 state;
+    i32 role; // 1 owns the room, 2 doesn't
     i32 isLobby;
     i32 peerAddressCount;
     i32 watcherCount;
@@ -15,8 +16,8 @@ struct DiscoveryStatus {
     char code[8];
     char message[256]; // why it failed, for the player
     char peerName[20];
-    char peerAddresses[kMostAddresses][64];
-    char watchers[kMostWatchers][64];
+    char peerAddresses[kMostAddresses][kAddressSize];
+    char watchers[kMostWatchers][kAddressSize];
 };
 
 struct RelayCredentials {

@@ -3,7 +3,19 @@
 
 #include "platform/types.h"
 
-// The nickname's state is the hub's NicknameState. View also writes the confirmed name, of 20 bytes.
+enum NicknameState : i32 {
+    kNicknameUnknown,
+    kNicknameReady,
+    kNicknameRequired,
+    kNicknameDisabled,
+    kNicknameSubmitting,
+    kNicknameTaken,
+    kNicknameInvalid,
+    kNicknameError,
+    kNicknameOptional,
+};
+
+// A NicknameState. View also writes the confirmed name, of 20 bytes.
 void Port_OnlineNicknameBegin(); // asks afresh
 i32 Port_OnlineNicknameView(char *name);
 i32 Port_OnlineNicknameSubmit(const char *name); // 0 when another answer is awaited

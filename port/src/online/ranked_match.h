@@ -3,12 +3,15 @@
 
 #include "platform/types.h"
 
+struct TtRoom;
+
 i32 Port_RankedRivalPoints(const char *name);  // below 0 when they aren't known
 void Port_RankedDisconnected(i32 isRivalLost); // the session ends
 
 // Once a blank. Only what happened up to the confirmed blank can't change any more.
 void Port_OnlineDuelObserve(i32 state, i32 result, u32 blank, u32 confirmed, i32 isSkipped, u32 seed,
                             const char *firstName, const char *secondName);
+void Port_OnlineTagObserve(const TtRoom *room, const char *descriptor, i32 state, i32 result); // of teams
 void Port_RankedObserveRock(i32 state, i32 rockEvent, u32 blank, u32 confirmed);
 void Port_RankedObserve(i32 state, i32 result, u32 blank, u32 confirmed, i32 runsAgain, i32 quitter); // a seat or -1
 i32 Port_RankedPauseAbortPad(); // who gave the last battle up in its pause menu, -1 nobody

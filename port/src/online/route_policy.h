@@ -5,6 +5,7 @@
 #include "online/version.h"
 #include "platform/types.h"
 
+#include <functional>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -41,5 +42,5 @@ bool admission(std::string_view command);
 
 } // namespace klxroute
 
-// The newest document. The caller waits for it.
-std::optional<std::string> Update_FetchOnlineRoute();
+// The newest document. The caller waits for it as long as `goesOn` says true.
+std::optional<std::string> Update_FetchOnlineRoute(std::function<bool(i64 received)> goesOn);

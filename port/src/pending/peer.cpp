@@ -1,5 +1,4 @@
-// Until voice chat is built, and the service knows who waits for tag-team rooms.
-#include "online/discovery.h"
+// Until voice chat is built.
 #include "peer/voice.h"
 
 #include <cstdio>
@@ -37,7 +36,3 @@ PENDING void PortVoice_DeviceName(i32, char *out, i32)
 
 PENDING void PortVoice_Session(i32, const char *, const char *, const char *, i32, const char *) {}
 
-PENDING i32 KlxDiscovery_TagCounts(u64, i32 *)
-{
-    return 0;
-}

@@ -31,11 +31,14 @@ bool start(char *const arguments[], char *const environment[], const char *folde
         if (inBackground)
             setpriority(PRIO_PROCESS, 0, PRIO_MAX - 1);
         pid_t program;
-        _exit(posix_spawn(&program, arguments[0], &actions, nullptr, arguments, environment) != 0);
+        _exit(posix_spawn(&program, arguments[0], &actions, nullptr, arguments, environment));
     }
     posix_spawn_file_actions_destroy(&actions);
     int status;
-    return between > 0 && TEMP_FAILURE_RETRY(waitpid(between, &status, 0)) == between && status == 0;
+    if (between < 0 || TEMP_FAILURE_RETRY(waitpid(between, &status, 0)) != between)
+        return false;
+    errno = WEXITSTATUS(status);
+    return status == 0;
 }
 
 std::vector<std::string> environmentWith(const std::map<std::string, std::optional<std::string>> &changes)
@@ -86,6 +89,13 @@ char **Process_Environment()
 bool Process_Start(char *const arguments[], char *const environment[], const char *folder)
 {
     return start(arguments, environment, folder, false);
+}
+
+i32 Process_StartAlone(const ProcessSetup &setup)
+{
+    std::vector<std::string> arguments = setup.arguments, environment = environmentWith(setup.variables);
+    const char *folder = setup.folder.empty() ? nullptr : setup.folder.c_str();
+    return start(pointers(arguments).data(), pointers(environment).data(), folder, false) ? 0 : errno;
 }
 
 bool Process_StartInBackground(char *const arguments[], char *const environment[])

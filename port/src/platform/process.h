@@ -33,6 +33,9 @@ struct ProcessSetup {
         {}; // how its environment differs; nothing removes one
 };
 
+// Starts a program that runs on its own, with this program's output streams. Returns 0, or the system's error number.
+i32 Process_StartAlone(const ProcessSetup &setup);
+
 class ChildProcess {
 public:
     ChildProcess() = default;

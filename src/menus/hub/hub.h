@@ -69,18 +69,6 @@ enum HubButton : i32 {
     kHubStart = 7,
 };
 
-enum NicknameState : i32 {
-    kNicknameUnknown,
-    kNicknameReady,
-    kNicknameRequired,
-    kNicknameDisabled,
-    kNicknameSubmitting,
-    kNicknameTaken,
-    kNicknameInvalid,
-    kNicknameError,
-    kNicknameOptional,
-};
-
 enum HubSearchKind : i32 { kSearchLobbyCode, kSearchOwnRoom, kSearchQuick };
 
 // What a section keeps while the player is in another one.

@@ -1,6 +1,6 @@
 #include "tests/gs/backends/record_renderer.h"
 
-#include "gs/backends/picture_file.h"
+#include "core/files/ppm.h"
 #include "gs/display.h"
 #include "gs/draw/settings.h"
 #include "tests/gs/screen.h"
@@ -101,5 +101,5 @@ void RecordRenderer::frame()
 
 void RecordRenderer::save(const std::string &path) const
 {
-    PictureFile_Write(path, 512, 448, reinterpret_cast<const u8 *>(picture_.data()));
+    Ppm_Write(path, 512, 448, reinterpret_cast<const u8 *>(picture_.data()));
 }

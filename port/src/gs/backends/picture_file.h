@@ -5,9 +5,6 @@
 
 #include <string>
 
-// Writes a binary PPM file from pixels of four bytes, R, G and B first, making its folder when it is missing.
-void PictureFile_Write(const std::string &path, i32 width, i32 height, const u8 *pixels);
-
 // KLW_SHOT_FROM and KLW_SHOT_TO: 1 while pictures of the game are wanted.
 bool PictureFile_InRange(u32 frame);
 

@@ -1,6 +1,7 @@
 #include "gs/raster/probes.h"
 
 #include "core/environment.h"
+#include "core/files/ppm.h"
 #include "gs/backends/picture_file.h"
 #include "gs/display.h"
 #include "gs/gif.h"
@@ -202,5 +203,5 @@ void GsProbe_Screenshot()
 
     char name[64];
     std::snprintf(name, sizeof name, "port/build/shots/frame_%05u", number);
-    PictureFile_Write(name, kPictureWidth, kPictureRows, reinterpret_cast<const u8 *>(picture.data()));
+    Ppm_Write(name, kPictureWidth, kPictureRows, reinterpret_cast<const u8 *>(picture.data()));
 }

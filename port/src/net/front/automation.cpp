@@ -2,6 +2,7 @@
 
 #include "core/environment.h"
 #include "net/front/attempt.h"
+#include "online/profile.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -33,6 +34,12 @@ void quick(const char *name)
     Port_LobbyStartQuick(index);
 }
 
+void ranked(const char *)
+{
+    Port_RankedSearch(1);
+    quick(kMatchQueues[0]);
+}
+
 void spectate(const char *where)
 {
     if (const auto place = readPlace(where))
@@ -62,7 +69,8 @@ void host(const char *)
 constexpr struct {
     std::string_view beginning;
     void (*start)(const char *rest);
-} kWays[] = {{"quick:", quick}, {"spectate:", spectate}, {"direct:", direct}, {"join:", join}, {"", host}};
+} kWays[] = {{"quick:", quick},   {"ranked", ranked}, {"spectate:", spectate},
+             {"direct:", direct}, {"join:", join},    {"", host}};
 
 void start(std::string_view what)
 {

@@ -6,6 +6,8 @@
 #include "ui/overlay.h"
 #include "watch/traces/battle_state.h"
 
+#include <cstdio>
+
 namespace {
 
 constexpr i32 kAborted = 8; // in a battle's result
@@ -17,13 +19,19 @@ i32 quitter(i32 result)
     return pad < 0 ? -1 : pad == sMe;
 }
 
+void show(i32 total, i32 change)
+{
+    std::fprintf(stderr, "klw: net: ranked result: %+d points, total %d\n", change, total);
+    Port_UiRankedSettlement(total, change);
+}
+
 void showSettlement()
 {
     static bool isShown;
     i32 total, change;
     const i32 state = Port_RankedResult(&total, &change);
     if (state == kRankedApplied && !isShown)
-        Port_UiRankedSettlement(total, change);
+        show(total, change);
     isShown = state == kRankedApplied || (state == kRankedUnderReview && isShown);
 }
 
@@ -48,5 +56,5 @@ void Outcome_ShowEarlier()
 {
     i32 total, change;
     if (Port_RankedTakeSettlement(&total, &change) == 1)
-        Port_UiRankedSettlement(total, change);
+        show(total, change);
 }

@@ -79,8 +79,6 @@ void Search_InRooms(const Search &search)
             takeRelay(search, &credentials);
         else
             show(search, status);
-        if (status.state < 0)
-            return;
     }
     KlxDiscovery_End(session);
 }

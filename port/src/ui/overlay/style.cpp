@@ -3,20 +3,12 @@
 #include "core/settings.h"
 #include "platform/file.h"
 #include "text/menu_text.h"
+#include "ui/overlay/font.h"
 #include "ui/overlay/state.h"
 
 #include <algorithm>
 
-static constexpr float kFontSize = 18, kPanelFontSize = 48;
-
-static constexpr const char *kFontFiles[] = {
-    "/usr/share/fonts/TTF/DejaVuSans.ttf",
-    "/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf",
-    "/usr/share/fonts/noto/NotoSans-Regular.ttf",
-    "/usr/share/fonts/truetype/noto/NotoSans-Regular.ttf",
-    "/usr/share/fonts/liberation/LiberationSans-Regular.ttf",
-    "C:\\Windows\\Fonts\\segoeui.ttf",
-};
+static constexpr float kPanelFontSize = 48;
 
 static constexpr ImVec4 kAccent(0.96F, 0.55F, 0.13F, 1);
 
@@ -59,17 +51,6 @@ static void setSizes(ImGuiStyle *style)
     style->ItemSpacing = {10, 9};
 }
 
-static void addMainFont()
-{
-    ImFontAtlas *fonts = ImGui::GetIO().Fonts;
-    for (const char *file : kFontFiles) {
-        // The library ends the program over a missing file.
-        if (File_Exists(file) && fonts->AddFontFromFileTTF(file, kFontSize))
-            return;
-    }
-    fonts->AddFontDefault();
-}
-
 static ImFont *panel_font_load()
 {
     for (i32 choice = 1; choice < MenuText_FontCount(); choice++) {
@@ -88,7 +69,7 @@ void style_init()
     setColours(style.Colors);
     sBaseStyle = style;
     gUi.scale = 1;
-    addMainFont();
+    Font_AddMain();
     sFontBold = panel_font_load();
 }
 

@@ -1,4 +1,5 @@
 #include "core/environment.h"
+#include "core/files/ppm.h"
 #include "core/settings.h"
 #include "gs/backends/clear_draw.h"
 #include "gs/backends/direct3d11/constants.h"
@@ -373,7 +374,7 @@ void writePicture(ID3D11Texture2D *image, const std::string &path, i32 width, i3
 {
     std::vector<u8> pixels(static_cast<std::size_t>(width) * static_cast<std::size_t>(height) * 4);
     if (read_texture(image, pixels.data(), width, height, scaled))
-        PictureFile_Write(path, width, height, pixels.data());
+        Ppm_Write(path, width, height, pixels.data());
 }
 
 void showInWindow(const Texture *picture)

@@ -1,6 +1,7 @@
 #include "gs/backends/opengl/present.h"
 
 #include "core/environment.h"
+#include "core/files/ppm.h"
 #include "gs/backends/opengl/device.h"
 #include "gs/backends/picture.h"
 #include "gs/backends/picture_file.h"
@@ -50,7 +51,7 @@ void writeWindow(const std::string &path, i32 width, i32 height)
         u8 *top = pixels.data() + static_cast<std::size_t>(row) * pitch;
         std::swap_ranges(top, top + pitch, pixels.data() + static_cast<std::size_t>(height - 1 - row) * pitch);
     }
-    PictureFile_Write(path, width, height, pixels.data());
+    Ppm_Write(path, width, height, pixels.data());
 }
 
 void writePicture(const Target &target, u32 frame)
@@ -64,7 +65,7 @@ void writePicture(const Target &target, u32 frame)
         pixels[i + 2] = pixels[i];
         pixels[i] = pixels[i + 1] = static_cast<u8>(pixels[i] * 16);
     }
-    PictureFile_Write(PictureFile_Path("gpu", frame), pictureWidth(), pictureHeight(), pixels.data());
+    Ppm_Write(PictureFile_Path("gpu", frame), pictureWidth(), pictureHeight(), pixels.data());
 }
 
 bool windowShotDue(u32 frame)

@@ -3,6 +3,7 @@
 #include "core/settings.h"
 #include "net/lobby.h"
 #include "net/session.h"
+#include "online/profile.h"
 #include "speech/overlay_items.h"
 #include "ui/settings/items.h"
 #include "ui/windows/net/window.h"
@@ -72,6 +73,7 @@ void startSearch()
     GameThread_Do([wish] {
         Port_NetAutomaticOptions();
         Port_LobbyQuickRules(wish);
+        Port_RankedSearch(0); // the last search may have ended before it told the service that it was ranked
         Port_LobbyStartQuick(wish);
     });
 }

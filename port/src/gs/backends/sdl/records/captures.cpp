@@ -1,6 +1,7 @@
 #include "gs/backends/sdl/records/captures.h"
 
 #include "core/environment.h"
+#include "core/files/ppm.h"
 #include "core/pace.h"
 #include "gs/backends/picture.h"
 #include "gs/backends/picture_file.h"
@@ -79,7 +80,7 @@ bool takeWindow(Picture *picture)
 
 void write(const std::string &path, const Picture &picture)
 {
-    PictureFile_Write(path, static_cast<i32>(picture.width), static_cast<i32>(picture.height), picture.pixels.data());
+    Ppm_Write(path, static_cast<i32>(picture.width), static_cast<i32>(picture.height), picture.pixels.data());
 }
 
 __attribute__((format(printf, 1, 2))) std::string formatted(const char *format, ...)

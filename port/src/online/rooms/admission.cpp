@@ -1,0 +1,79 @@
+#include "online/rooms/admission.h"
+
+#include <cstdio>
+
+namespace online {
+
+namespace {
+
+void take(const json &body)
+{
+    const std::string problem = text(body, "error");
+    if (!problem.empty())
+        error(problem);
+    else if (text(body, "state") == "waiting")
+        state.isWaiting = true;
+    else
+        metadata(body);
+}
+
+} // namespace
+
+bool requestAdmission()
+{
+    Admission &admission = state.admission;
+    admission.serial = ++serial;
+    if (!rpc(admission.command.c_str(), admission.payload, admission.serial))
+        admission.serial = 0;
+    return admission.serial;
+}
+
+void retryAdmission()
+{
+    constexpr u64 kAfterRefusal = 1'000;
+    u64 &retry = state.admission.retry;
+    if (retry && now() >= retry)
+        retry = state.status.state != DiscoveryStatus::kAdmitting || requestAdmission() ? 0 : now() + kAfterRefusal;
+}
+
+void refreshRoom()
+{
+    constexpr u64 kInterval = 3'500;
+    Refresh &refresh = state.refresh;
+    const bool isDue = refresh.isWanted || state.status.state == DiscoveryStatus::kAdmitting ||
+                       state.status.state == DiscoveryStatus::kInRoom;
+    if (state.room.is_null() || state.status.state <= 0 || !isDue || refresh.serial || now() < refresh.next)
+        return;
+    refresh.next = now() + kInterval;
+    refresh.serial = ++serial;
+    if (rpc("get", json::object(), refresh.serial))
+        refresh.isWanted = false;
+    else
+        refresh.serial = 0;
+}
+
+void takeAdmissionReply(const json &body)
+{
+    constexpr u64 kDelays[] = {15'000, 30'000};
+    Admission &admission = state.admission;
+    admission.serial = 0;
+    const bool isDelayed = text(body, "error") == "RATE_LIMITED" && state.status.state == DiscoveryStatus::kAdmitting;
+    if (!isDelayed || !state.room.is_null() || admission.delays == std::size(kDelays))
+        return take(body);
+    admission.retry = now() + kDelays[admission.delays++];
+    std::fputs("klx: discovery: admission delayed (RATE_LIMITED)\n", stderr);
+}
+
+void takeRefreshReply(const json &body)
+{
+    constexpr u64 kAfterLimit = 15'000, kAfterFailure = 8'000;
+    state.refresh.serial = 0;
+    const std::string problem = text(body, "error");
+    if (problem != "RATE_LIMITED" && problem != "SIGNALING_UNAVAILABLE")
+        return take(body);
+    state.refresh.isWanted = true;
+    state.refresh.next = now() + (problem == "RATE_LIMITED" ? kAfterLimit : kAfterFailure);
+    std::fprintf(stderr, "klx: discovery: room refresh delayed (%s)\n", problem.c_str());
+}
+
+} // namespace online

@@ -1,0 +1,52 @@
+#include "online/rooms/state.h"
+
+#include "core/timing.h"
+#include "net/matchmaking/texts.h"
+#include "online/signalling/client.h"
+
+namespace online {
+
+std::mutex lock, rankedLock;
+DiscoveryState &state = *new DiscoveryState; // threads may outlive main
+
+std::atomic<bool> rankedActive, rankedRocksAvailable;
+std::atomic<u32> rankedRockSeed;
+bool rankedNext;
+
+u32 serial = 20'000;
+
+bool isCurrent(u32 session)
+{
+    return state.isActive && state.session == session;
+}
+
+u64 now()
+{
+    return Clock_Now() / kNsPerMs;
+}
+
+std::optional<json> nextMessage(i32 consumer)
+{
+    // Not on the stack: that of the game thread is part of saved states, and this may hold a relay's password.
+    const auto buffer = std::make_unique_for_overwrite<char[]>(kSignalMessageSize);
+    if (KlxSignal_Read(consumer, buffer.get(), kSignalMessageSize) != 1)
+        return {};
+    return parse(buffer.get());
+}
+
+bool rpc(const char *command, const json &payload, u32 number)
+{
+    return KlxSignal_Command(kSignalRooms, number ? number : ++serial, command, compact(payload).c_str());
+}
+
+std::string wireName(i32 version)
+{
+    return match_text("klx-duel-%d", version);
+}
+
+std::string contentName(u64 identity)
+{
+    return match_text("%016llx", static_cast<unsigned long long>(identity));
+}
+
+} // namespace online

@@ -1,0 +1,230 @@
+#include "platform/file.h"
+#include "setup/window/look.h"
+#include "setup/window/pages.h"
+#include "setup/window/renderer.h"
+#include "setup/window/run.h"
+#include "setup/window/words.h"
+#include "speech/overlay_items.h"
+#include "speech/speech.h"
+#include "text/cut.h"
+
+#include <SDL3/SDL_dialog.h>
+
+#include <algorithm>
+#include <cstring>
+#include <mutex>
+#include <utility>
+
+namespace {
+
+// The list of files answers on a thread of its own.
+struct Dialog {
+    std::mutex lock;
+    bool isReady;   // the player has chosen
+    bool isMissing; // the system has no such list
+    std::string path;
+} sDialog;
+
+std::string file_name(const std::string &path)
+{
+    return path.substr(path.find_last_of("/\\") + 1);
+}
+
+void fill_image(const std::string &path)
+{
+    Text_Copy(gSetup.image, sizeof(gSetup.image), path);
+}
+
+void dialog_done(void *, const char *const *files, int)
+{
+    const std::lock_guard lock(sDialog.lock);
+    sDialog.isMissing = !files;
+    if (!files || !*files)
+        return;
+    sDialog.path = *files;
+    sDialog.isReady = true;
+}
+
+void open_dialog()
+{
+    static std::string sAllFiles; // the filters must live until the answer comes
+    sAllFiles = setup_text("All files");
+    static SDL_DialogFileFilter sFilters[] = {{"KLX ISO", "iso;bin;img"}, {"", "*"}};
+    sFilters[1].name = sAllFiles.c_str();
+    SDL_ShowOpenFileDialog(dialog_done, nullptr, Renderer_Window(), sFilters, std::size(sFilters), nullptr, false);
+}
+
+// Why nothing can be installed, or what will be.
+std::string sHints;
+
+void hint(const char *english, const ImVec4 &colour)
+{
+    ImGui::TextColored(colour, "%s", setup_text(english));
+    if (!sHints.empty())
+        sHints += ' ';
+    sHints += setup_text(english);
+}
+
+void say_new_hints()
+{
+    static std::string sSaid;
+    if (sHints != sSaid)
+        news(sHints);
+    sSaid = std::exchange(sHints, {});
+}
+
+void interface_language(float top)
+{
+    constexpr float kWidth = 230;
+    constexpr const char *kNames[] = {"Español", "English", "Português (Brasil)"};
+    const float right = ImGui::GetCursorPosX() + ImGui::GetContentRegionAvail().x, left = right - scaled(kWidth);
+    const float line = ImGui::GetTextLineHeightWithSpacing();
+    ImGui::SetCursorPos({left, top + line});
+    ImGui::SetNextItemWidth(scaled(kWidth));
+    ImGui::Combo("##interface-language", &gSetup.uiLanguage, kNames, std::size(kNames));
+    // Speech takes for a list's label what is drawn right after it.
+    const ImVec2 corner = ImGui::GetItemRectMin();
+    ImGui::GetWindowDrawList()->AddText({corner.x, corner.y - line}, ImGui::ColorConvertFloat4ToU32(kDim),
+                                        setup_text("Installer language"));
+}
+
+void language_cards()
+{
+    struct Choice {
+        const char *id, *title, *text;
+        i32 languages;
+        bool isPortuguese;
+    };
+    constexpr Choice kChoices[] = {
+        {"spanish", "Spanish", "Spanish text and audio.", kInstallSpanish, false},
+        {"english", "English", "English text and audio.", kInstallEnglish, false},
+        {"both", "Spanish + English", "Installs both language profiles.", kInstallBoth, false},
+        {"ptbr", "Português (Brasil)", "Brazilian Portuguese text.", kInstallEnglish, true},
+    };
+    const float width = (ImGui::GetContentRegionAvail().x - ImGui::GetStyle().ItemSpacing.x) / 2;
+    for (const Choice &choice : kChoices) {
+        const bool isSelected = gSetup.installsPortuguese == choice.isPortuguese &&
+                                (choice.isPortuguese || gSetup.languages == choice.languages);
+        if (language_choice(choice.id, setup_text(choice.title), setup_text(choice.text), isSelected, width)) {
+            gSetup.languages = choice.languages;
+            gSetup.installsPortuguese = choice.isPortuguese;
+        }
+        if ((&choice - kChoices) % 2 == 0)
+            ImGui::SameLine();
+    }
+}
+
+void explain_languages()
+{
+    if (gSetup.installsPortuguese) {
+        dim_text(setup_text("The PT-BR pack downloads and verifies automatically. If you select a Spanish ISO, setup "
+                            "adds the required English data."));
+        dim_text("Português (Brasil) v1.2  •  59.1 MB");
+    } else if (gSetup.languages == kInstallBoth) {
+        dim_text(setup_text("The additional profile downloads and verifies automatically."));
+    } else {
+        dim_text(setup_text("Installs one language; the game starts directly in it."));
+    }
+}
+
+void packs()
+{
+    gap(4);
+    ImGui::Separator();
+    ImGui::TextUnformatted(setup_text("Additional packs"));
+    ImGui::Checkbox(setup_text("KLX HD v1.0 Light (2.54 GB)"), &gSetup.installsTextures);
+    dim_text(setup_text("Downloads and installs automatically from GitHub."));
+}
+
+void image_field()
+{
+    const char *label = setup_text("Your KLX W93 Rev2 ISO"), *button = setup_text("Choose ISO");
+    const float buttonWidth = ImGui::CalcTextSize(button).x + scaled(24);
+    ImGui::TextUnformatted(label);
+    ImGui::SetNextItemWidth(-buttonWidth - ImGui::GetStyle().ItemSpacing.x);
+    ImGui::InputTextWithHint("##iso", setup_text("Select file…"), gSetup.image, sizeof(gSetup.image));
+    UiA11y_Field(label, gSetup.image);
+    ImGui::SameLine();
+    if (ImGui::Button(button, {buttonWidth, 0}))
+        open_dialog();
+}
+
+bool is_dialog_missing()
+{
+    const std::lock_guard lock(sDialog.lock);
+    return sDialog.isMissing;
+}
+
+// Without an image, only what is installed can be completed.
+bool is_ready(bool hasImage)
+{
+    const auto &installed = gSetup.installed;
+    if (*gSetup.image)
+        return hasImage;
+    if (!installed.any || gSetup.installsPortuguese || gSetup.languages == kInstallBoth)
+        return installed.any;
+    return gSetup.languages == kInstallEnglish ? installed.english : installed.spanish;
+}
+
+void explain_image(bool hasImage)
+{
+    if (*gSetup.image && !hasImage)
+        hint("That file could not be found.", kRed);
+    else if (!*gSetup.image && is_dialog_missing())
+        hint("No file list could be opened. Drop the ISO on this window, or type its path.", kRed);
+    else if (!*gSetup.image && gSetup.installed.any)
+        hint("Your existing installation will be used.", kDim);
+    else
+        ImGui::NewLine(); // so that nothing moves when there is something to say
+}
+
+} // namespace
+
+void page_pick()
+{
+    constexpr float kButtons = 58;
+    ImGui::BeginChild("installation-options", {0, -scaled(kButtons)}, ImGuiChildFlags_NavFlattened);
+    const float top = ImGui::GetCursorPosY();
+    heading("KLEXANE", setup_text("Installation"));
+    const float headingEnd = ImGui::GetCursorPosY();
+    interface_language(top);
+    ImGui::SetCursorPosY(std::max(headingEnd, ImGui::GetCursorPosY()));
+    sized_text(22, setup_text("Choose the game language"));
+    language_cards();
+    explain_languages();
+    if (gSetup.folder.isRelease)
+        packs();
+    const bool hasImage = File_Exists(gSetup.image);
+    if (gSetup.installsPortuguese && !gSetup.installed.any && !hasImage)
+        hint("Select a supported KLX ISO or an existing installation.", kRed);
+    image_field();
+    explain_image(hasImage);
+    say_new_hints();
+    ImGui::EndChild();
+
+    bottom_row(2);
+    if (big_button(setup_text("Close"), false))
+        gSetup.isQuitting = true;
+    ImGui::SameLine();
+    if (big_button(setup_text("Install"), true, is_ready(hasImage) && !gSetup.folder.root.empty()))
+        start_install();
+}
+
+void ChoicePage_Drop(const std::string &path)
+{
+    const bool isSecond = !gSetup.folder.isRelease && File_Exists(gSetup.image) && path != gSetup.image;
+    if (isSecond)
+        Text_Copy(gSetup.secondImage, sizeof(gSetup.secondImage), path);
+    else
+        fill_image(path);
+    news(PortA11y_Tr(isSecond ? "European disc image" : "Disc image") + (": " + file_name(path)));
+}
+
+void ChoicePage_TakeChosen()
+{
+    const std::lock_guard lock(sDialog.lock);
+    if (!std::exchange(sDialog.isReady, false))
+        return;
+    fill_image(sDialog.path);
+    news(file_name(sDialog.path));
+}

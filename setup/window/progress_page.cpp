@@ -1,0 +1,117 @@
+#include "platform/clock.h"
+#include "setup/window/look.h"
+#include "setup/window/pages.h"
+#include "setup/window/run.h"
+#include "setup/window/state.h"
+#include "setup/window/steps.h"
+
+#include <SDL3/SDL_misc.h>
+
+#include <algorithm>
+#include <cstdio>
+#include <string_view>
+
+namespace {
+
+constexpr u64 kMillisecond = 1'000'000;
+
+struct Activity {
+    std::string_view name;
+    const char *text;
+};
+
+const char *activity_text()
+{
+    constexpr Activity kActivities[] = {
+        {"finalize", "Saving installation"},
+        {"extract", "Extracting and verifying files"},
+        {"download", "Downloading language pack"},
+        {"verify-package", "Verifying download"},
+        {"unpack", "Extracting language pack"},
+        {"texture-copy", "Installing the HD texture pack"},
+        {"ptbr-unpack", "Installing Português (Brasil)"},
+    };
+    constexpr Activity kSteps[] = {
+        {"Disc image", "Verifying KLX ISO"},
+        {"Imagen ISO", "Verifying KLX ISO"},
+        {"Native data tables", "Preparing game data"},
+        {"Executable data", "Preparing game data"},
+        {"Self-test", "Checking the game installation"},
+        {"Prueba del juego", "Checking the game installation"},
+        {"Build", "Building the game"},
+        {"Game data", "Extracting game files"},
+        {"Datos del juego", "Extracting game files"},
+    };
+    const StepRow *row = running_step();
+    const std::string_view step = row ? row->name : "";
+    if (gRun.activity == "download" && step == "Texture pack")
+        return "Downloading HD textures";
+    const Activity *known = std::ranges::find(kActivities, gRun.activity, &Activity::name);
+    if (known != std::end(kActivities))
+        return known->text;
+    known = std::ranges::find(kSteps, step, &Activity::name);
+    return known == std::end(kSteps) ? "Preparing installation" : known->text;
+}
+
+void github_login()
+{
+    constexpr char kAddress[] = "https://github.com/login/device";
+    heading(setup_text("Connect to GitHub"), setup_text("Authorize your account to download the language."));
+    if (gRun.githubCode == "login")
+        return;
+    sized_text(36, gRun.githubCode.c_str());
+    ImGui::TextUnformatted(kAddress);
+    if (ImGui::Button(setup_text("Open GitHub")))
+        SDL_OpenURL(kAddress);
+}
+
+void amounts(const StepRow &row)
+{
+    constexpr double kMebibyte = 1 << 20;
+    if (!row.filesTotal)
+        return;
+    ImGui::Text(setup_text("%u of %u files verified"), row.files, row.filesTotal);
+    if (row.bytesTotal)
+        ImGui::TextColored(kDim, "%.1f / %.1f MiB", static_cast<double>(row.bytes) / kMebibyte,
+                           static_cast<double>(row.bytesTotal) / kMebibyte);
+}
+
+void progress()
+{
+    constexpr u64 kTurn = 150 * kMillisecond;
+    heading(setup_text(gRun.isPackage ? "Installing language pack" : "Installing KLX"), "");
+    char text[32];
+    const double percent = run_percent();
+    std::snprintf(text, sizeof(text), "%.1f%%", percent);
+    sized_text(44, text);
+    gap(18);
+    ImGui::ProgressBar(static_cast<float>(percent / 100), {-1, scaled(16)}, "");
+    gap(18);
+    ImGui::Text("%c  %s", "|/-\\"[Clock_Now() / kTurn % 4], setup_text(activity_text()));
+    if (const StepRow *row = running_step())
+        amounts(*row);
+}
+
+void elapsed_time()
+{
+    constexpr u64 kMinute = 60;
+    const u64 seconds = gRun.start ? (Clock_Now() - gRun.start) / (1000 * kMillisecond) : 0;
+    ImGui::TextColored(kDim, setup_text("Elapsed time: %02u:%02u"), static_cast<u32>(seconds / kMinute),
+                       static_cast<u32>(seconds % kMinute));
+}
+
+} // namespace
+
+void page_progress()
+{
+    gap(70);
+    if (gRun.githubCode.empty()) {
+        progress();
+        elapsed_time();
+    } else {
+        github_login();
+    }
+    bottom_row(1);
+    if (big_button(setup_text("Cancel"), false))
+        Run_Cancel();
+}

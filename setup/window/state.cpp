@@ -1,0 +1,34 @@
+#include "setup/window/state.h"
+
+#include "setup/install/installed.h"
+
+#include <algorithm>
+#include <iterator>
+#include <string_view>
+
+SetupState gSetup;
+
+void show_page(SetupPage page)
+{
+    gSetup.page = page;
+    const std::string &root = gSetup.folder.root;
+    if (page == kChoicePage && !root.empty())
+        gSetup.installed = {Native_Installed(root), Native_SpanishInstalled(root), Native_EnglishInstalled(root)};
+}
+
+const char *setup_text(const char *english)
+{
+    struct Row {
+        std::string_view english;
+        const char *spanish, *portuguese;
+    };
+    static constexpr Row kRows[] = {
+#include "setup_texts.inc"
+    };
+    if (gSetup.uiLanguage == kEnglish)
+        return english;
+    const Row *row = std::ranges::find(kRows, english, &Row::english);
+    if (row == std::end(kRows))
+        return english;
+    return gSetup.uiLanguage == kSpanish ? row->spanish : row->portuguese;
+}

@@ -1,0 +1,92 @@
+#include "platform/file.h"
+#include "setup/window/launcher.h"
+#include "setup/window/look.h"
+#include "setup/window/pages.h"
+#include "setup/window/run.h"
+#include "setup/window/state.h"
+#include "setup/window/steps.h"
+
+#include <SDL3/SDL_misc.h>
+
+#include <cctype>
+#include <cstdio>
+#include <cstring>
+#include <string_view>
+
+namespace {
+
+const char *message()
+{
+    struct Reason {
+        std::string_view code; // or how it begins
+        const char *text;
+    };
+    constexpr Reason kReasons[] = {
+        {"GITHUB_HELPER_MISSING",
+         "An installer file is missing. Extract the entire ZIP into a folder and open Klexane-setup.exe."},
+        {"LANGUAGE_ISO_MISMATCH",
+         "The ISO does not match the selected language. Choose the matching Spanish or English ISO."},
+        {"PUBLIC_DOWNLOAD_TOOL_MISSING",
+         "The secure download could not start. Check that curl is installed or choose a local package."},
+        {"PUBLIC_DOWNLOAD_FAILED",
+         "The package could not be downloaded. Check your connection or choose a local file."},
+        {"ISO_REQUIRED", "Choose a KLX ISO in the language you want to install."},
+        {"INSTALL_CANCELLED", "Installation cancelled."},
+        {"LANGUAGE_VERIFY_FAILED", "The download could not be verified. Try again."},
+        {"PTBR_REQUIRES_ENGLISH", "The Portuguese pack requires the English KLX data."},
+        {"PTBR_ARCHIVE_INVALID", "The Português (Brasil) ZIP is incomplete or unsupported."},
+        {"TEXTURE_PACK_INVALID", "The HD texture pack download is incomplete or damaged. Try again."},
+    };
+    for (const Reason &reason : kReasons) {
+        if (gRun.error.starts_with(reason.code))
+            return reason.text;
+    }
+    return "Installation could not complete. Check the ISO, your connection and available disk space.";
+}
+
+void open_log()
+{
+    std::string address = "file://";
+    for (const char byte : gSetup.folder.root + "qvo/setup/install.log") {
+        char code[4];
+        std::snprintf(code, sizeof(code), "%%%02X", static_cast<u8>(byte));
+        const bool isPlain = (byte & 0x80) == 0 && (std::isalnum(byte) || std::strchr("/-_.~", byte));
+        address += isPlain ? std::string(1, byte) : code;
+    }
+    SDL_OpenURL(address.c_str());
+}
+
+void update_buttons()
+{
+    if (big_button(setup_text("Retry"), true))
+        start_texture_update();
+    first_focus();
+    ImGui::SameLine();
+    if (big_button(setup_text("Play without updating"), false)) {
+        gRun.launcher = game_program(gSetup.folder.root);
+        play_game();
+    }
+}
+
+void install_buttons()
+{
+    if (big_button(setup_text("Back"), true))
+        show_page(kChoicePage);
+    first_focus();
+    ImGui::SameLine();
+    if (big_button(setup_text("Close"), false))
+        gSetup.isQuitting = true;
+}
+
+} // namespace
+
+void page_stopped()
+{
+    gap(75);
+    heading(setup_text("Installation stopped"), setup_text(message()));
+    bottom_row(3);
+    if (big_button(setup_text("View log"), false))
+        open_log();
+    ImGui::SameLine();
+    gSetup.updatesTextures ? update_buttons() : install_buttons();
+}

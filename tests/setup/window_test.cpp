@@ -1,0 +1,228 @@
+// The setup's pages as a player works them by keyboard, drawn but not shown, and once the whole program.
+#include "platform/file.h"
+#include "setup/install/disc_image.h"
+#include "setup/install/installed.h"
+#include "setup/window/look.h"
+#include "setup/window/pages.h"
+#include "setup/window/run.h"
+#include "setup/window/state.h"
+#include "setup/window/steps.h"
+#include "tests/gs/screen.h"
+#include "tests/places.h"
+#include "tests/setup/release_folder.h"
+#include "tests/speech/heard.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <imgui_internal.h>
+#include <thread>
+
+namespace {
+
+using testing::EndsWith;
+using testing::HasSubstr;
+using testing::StartsWith;
+
+class SetupWindow : public testing::Test, protected SpeechLog {
+protected:
+    SetupWindow()
+    {
+        ImGui::CreateContext();
+        ImGuiIO &io = ImGui::GetIO();
+        io.IniFilename = nullptr;
+        io.DisplaySize = {820, 720};
+        io.ConfigFlags |= ImGuiConfigFlags_NavEnableKeyboard;
+        io.BackendFlags |= ImGuiBackendFlags_RendererHasTextures;
+        style();
+        gSetup.uiLanguage = kEnglish;
+        gSetup.folder = {release.root(), true};
+        show_page(kChoicePage);
+        frames();
+    }
+    ~SetupWindow() override { Run_Close(); }
+
+    static void frames(i32 count = 4)
+    {
+        for (i32 i = 0; i < count; i++) {
+            Run_Follow();
+            Pages_Build();
+            for (ImTextureData *texture : ImGui::GetPlatformIO().Textures)
+                texture->SetStatus(ImTextureStatus_OK);
+        }
+    }
+
+    static void press(ImGuiKey key, i32 times = 1)
+    {
+        for (i32 i = 0; i < 2 * times; i++) {
+            ImGui::GetIO().AddKeyEvent(key, i % 2 == 0);
+            frames(2);
+        }
+    }
+
+    static void waitForRun()
+    {
+        for (i32 i = 0; i < 20000 && gSetup.page == kProgressPage; i++) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+            frames(1);
+        }
+        frames();
+    }
+
+    // The programs of a disc, which are all that the setup looks at when it asks what is installed.
+    void installPrograms(const char *image) const
+    {
+        Iso iso(image);
+        for (const char *file : {"SLUS_582.13", "BIN/QXRP.BIN", "BIN/QXR4.BIN"})
+            release.folder.write(std::string("gamedata/disc/") + file, iso.read(*iso.find(file)));
+        show_page(kChoicePage);
+        frames();
+    }
+
+    ReleaseFolder release;
+};
+
+TEST_F(SetupWindow, TellsWhatStoppedIt)
+{
+    EXPECT_EQ(hear(), "KLEXANE. Installation\n+ Installer language, English, combo box\n");
+    ChoicePage_Drop(release.folder.write("text.iso", "no image"));
+    ChoicePage_Drop(kEnglishDisc);
+    EXPECT_EQ(gSetup.image, std::string(kEnglishDisc));
+    frames();
+    EXPECT_EQ(hear(), "+ Disc image: text.iso. Disc image: en.iso\n");
+
+    press(ImGuiKey_DownArrow, 6);
+    press(ImGuiKey_RightArrow);
+    EXPECT_THAT(hear(), EndsWith("Install, button\n"));
+    press(ImGuiKey_Enter);
+    waitForRun();
+    EXPECT_THAT(hear(), EndsWith("Installation stopped. The ISO does not match the selected language. Choose the "
+                                 "matching Spanish or English ISO.\n+ Back, button\n"));
+    press(ImGuiKey_Enter);
+    EXPECT_EQ(gSetup.page, kChoicePage);
+}
+
+TEST_F(SetupWindow, PlaysWhatIsInstalled)
+{
+    const std::string game =
+        release.folder.write("Klexane", "#!/bin/sh\npwd > started; env >> started; mv started played\n");
+    std::filesystem::permissions(game, std::filesystem::perms::owner_all);
+    installPrograms(kSpanishDisc);
+    setenv("KLW_DEMO", "1", 1);
+    start_install();
+    waitForRun();
+    EXPECT_THAT(hear(), EndsWith("KLX is ready. Spanish installed.\n+ Play, button\n"));
+    press(ImGuiKey_Enter);
+    EXPECT_TRUE(gSetup.isQuitting) << gRun.error;
+    for (i32 i = 0; i < 5000 && !release.folder.has("played"); i++)
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    const std::string played = release.folder.read("played");
+    EXPECT_THAT(played, StartsWith(release.folder.path().string() + "\n"));
+    EXPECT_THAT(played, HasSubstr("KLW_GS=gpu\n"));
+    EXPECT_THAT(played, testing::Not(HasSubstr("KLW_DEMO")));
+}
+
+TEST_F(SetupWindow, SaysWhenTheGameDoesNotStart)
+{
+    installPrograms(kSpanishDisc);
+    start_install();
+    waitForRun();
+    std::filesystem::remove(release.folder / "Klexane");
+    press(ImGuiKey_Enter);
+    EXPECT_FALSE(gSetup.isQuitting);
+    EXPECT_EQ(gSetup.page, kStoppedPage);
+    EXPECT_EQ(gRun.error, "Could not start KLX: No such file or directory");
+}
+
+// Nothing can be installed from a file that isn't there, or without a file where nothing is installed.
+TEST_F(SetupWindow, InstallsOnlyWhatCanBegin)
+{
+    const auto canInstall = [] {
+        press(ImGuiKey_DownArrow, 8);
+        press(ImGuiKey_RightArrow);
+        const ImGuiWindow *window = ImGui::FindWindowByName("###setup");
+        const bool isThere = ImGui::GetCurrentContext()->NavId == ImHashStr("Install", 0, window->ID);
+        press(ImGuiKey_UpArrow, 9);
+        return isThere;
+    };
+    EXPECT_FALSE(canInstall());
+    ChoicePage_Drop(release.root());
+    frames();
+    EXPECT_THAT(hear(), HasSubstr("That file could not be found."));
+    EXPECT_FALSE(canInstall());
+    ChoicePage_Drop(kSpanishDisc);
+    EXPECT_TRUE(canInstall());
+
+    *gSetup.image = 0;
+    installPrograms(kSpanishDisc);
+    EXPECT_TRUE(canInstall());
+    gSetup.languages = kInstallEnglish;
+    EXPECT_FALSE(canInstall());
+    gSetup.languages = kInstallBoth;
+    EXPECT_TRUE(canInstall());
+}
+
+// From the sources, a script does the work.
+TEST_F(SetupWindow, FollowsAScript)
+{
+    gSetup.folder.isRelease = false;
+    ChoicePage_Drop(kSpanishDisc);
+    ChoicePage_Drop(kEnglishDisc);
+    release.folder.write("install.py", "import sys\nprint('@step 1 1', *sys.argv[1:], end='\\r\\n')\n"
+                                       "print('@done /bin/true', end='')\n");
+    start_install();
+    waitForRun();
+    EXPECT_EQ(gSetup.page, kDonePage) << gRun.error;
+    EXPECT_EQ(gRun.rows[0].name, std::string("--machine --iso ") + kSpanishDisc + " --eu-iso " + kEnglishDisc);
+    EXPECT_EQ(gRun.rows[0].state, kStepFailed); // it never said how the step ended
+
+    release.folder.write("install.py", "print('nothing')");
+    start_install();
+    waitForRun();
+    EXPECT_EQ(gSetup.page, kStoppedPage);
+    EXPECT_THAT(gRun.error, StartsWith("The setup script stopped unexpectedly."));
+}
+
+// In a folder that was made for Windows, players may start it from a folder within.
+TEST(SetupProgram, FindsTheGameAboveIt)
+{
+    const TestFolder folder;
+    folder.link(kGame + "-setup", "tools/linux/Klexane-setup");
+    folder.write("Klexane.exe", "");
+    folder.write("Klexane.dat", "");
+    const ProgramStart start = {.program = folder / "tools/linux/Klexane-setup",
+                                .arguments = {"--install", folder.write("text.iso", "no image")}};
+    EXPECT_EQ(runProgram(start).exitCode, 1);
+    EXPECT_TRUE(folder.has("qvo/setup/install.log"));
+    folder.write("tools/install.py", "");
+    EXPECT_EQ(runProgram(start).exitCode, 2); // the sources come first
+}
+
+TEST(SetupProgram, ShowsItsWindowWithEachRenderer)
+{
+    TestScreen_Open();
+    const ReleaseFolder release;
+    const TestFolder &folder = release.folder;
+    for (const char *renderer : {"gpu", "gl"}) {
+        const ProgramRun run = runProgram({.program = folder / "Klexane-setup",
+                                           .environment = {{"DISPLAY", std::getenv("DISPLAY")},
+                                                           {"KLW_GPU_API", renderer},
+                                                           {"KLX_RENDER_TEST", "1"},
+                                                           {"KLX_SETUP_UI_LANGUAGE", "pt-BR"},
+                                                           {"KLX_SETUP_PROGRESS_PREVIEW", "50"},
+                                                           {"KLW_SETUP_SHOT", folder / renderer},
+                                                           {"KLW_SETUP_QUIT", "1"},
+                                                           {"KLW_A11Y_LOG", folder / "said"}}});
+        EXPECT_EQ(run.exitCode, 0);
+        EXPECT_EQ(run.errors, "");
+        EXPECT_THAT(folder.read("said"), HasSubstr("Instalando KLX.\n"));
+    }
+    const std::string gpu = folder.read("gpu_0.ppm"), gl = folder.read("gl_gl.ppm");
+    EXPECT_THAT(gpu, StartsWith("P6\n820 720\n255\n"));
+    // The progress bar's left half is orange.
+    const std::size_t bar = gpu.size() - 3 * 820 * (720 - 250) + 3 * 100;
+    for (const std::string &picture : {gpu, gl})
+        EXPECT_EQ(picture.substr(bar, 3), "\xF5\x8C\x21");
+}
+
+} // namespace
