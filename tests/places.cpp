@@ -3,4 +3,5 @@
 
 const char *const kGameProgram = GAME;
 const char *const kSampleFolder = SAMPLE;
+const char *const kReleaseFolder = RELEASE;
 const char *const kEnglishDisc = RELEASE "/en.iso", *const kSpanishDisc = RELEASE "/es.iso";

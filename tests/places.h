@@ -1,6 +1,7 @@
-// Where the build has put the game, its sample data and the disc images with them.
+// Where the build has put the game, its sample data and the release with them.
 #pragma once
 
 extern const char *const kGameProgram;
 extern const char *const kSampleFolder;
+extern const char *const kReleaseFolder;
 extern const char *const kEnglishDisc, *const kSpanishDisc;

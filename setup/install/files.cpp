@@ -25,9 +25,42 @@ std::optional<u32> file_crc(const std::string &path, u64 size, const FileProgres
     return crc;
 }
 
+bool create_empty(const std::string &path)
+{
+    std::FILE *file = std::fopen(path.c_str(), "wx");
+    return file && !std::fclose(file);
+}
+
 bool share_file(const std::string &existing, const std::string &link)
 {
     std::error_code error;
     std::filesystem::create_hard_link(existing, link, error);
     return !error;
+}
+
+bool write_file(const std::string &path, std::string_view content)
+{
+    std::FILE *file = std::fopen(path.c_str(), "wb");
+    if (!file)
+        return false;
+    const bool isWritten = std::fwrite(content.data(), 1, content.size(), file) == content.size();
+    return !std::fclose(file) && isWritten;
+}
+
+CopyResult append_file(const std::string &source, const std::string &target, const FileProgress &progress)
+{
+    using File = std::unique_ptr<std::FILE, int (*)(std::FILE *)>;
+    const File from(File_Open(source.c_str(), "rb"), std::fclose);
+    File to(File_Open(target.c_str(), "ab"), std::fclose);
+    if (!from || !to)
+        return CopyResult::kNotOpened;
+    std::string block(1 << 20, 0);
+    u64 done = 0;
+    while (const std::size_t count = std::fread(block.data(), 1, block.size(), from.get())) {
+        if (std::fwrite(block.data(), 1, count, to.get()) != count)
+            return CopyResult::kIncomplete;
+        progress(done += count);
+    }
+    const bool isWhole = !std::ferror(from.get());
+    return !std::fclose(to.release()) && isWhole ? CopyResult::kDone : CopyResult::kIncomplete;
 }

@@ -3,9 +3,11 @@
 
 #include "platform/types.h"
 
+#include <cstdio>
 #include <functional>
 #include <optional>
 #include <string>
+#include <string_view>
 
 // Called after each block with the bytes done so far. The installer's steps look there whether the player has
 // cancelled.
@@ -14,5 +16,29 @@ using FileProgress = std::function<void(u64 bytes)>;
 // The CRC-32 of a file that has exactly this size. Nothing when it hasn't, or can't be read to its end.
 std::optional<u32> file_crc(const std::string &path, u64 size, const FileProgress &progress = nullptr);
 
+// Returns false when something is there. It is the shortest way, since the sample's discs have more than a hundred
+// thousand empty files.
+bool create_empty(const std::string &path);
+
 // Gives a file a second name. Returns false where the file system can't.
 bool share_file(const std::string &existing, const std::string &link);
+
+// Unlike File_Replace it doesn't wait for the disk, which takes long for many files.
+bool write_file(const std::string &path, std::string_view content);
+
+// Writes a copy behind what is already in the target.
+enum class CopyResult { kDone, kNotOpened, kIncomplete };
+CopyResult append_file(const std::string &source, const std::string &target, const FileProgress &progress);
+
+// A file that isn't complete. It is gone in the end unless it has got its final name by then.
+class PartFile {
+public:
+    explicit PartFile(std::string path) : path_(std::move(path)) { std::remove(path_.c_str()); }
+    ~PartFile() { std::remove(path_.c_str()); }
+    PartFile(const PartFile &) = delete;
+
+    const std::string &path() const { return path_; }
+
+private:
+    const std::string path_;
+};

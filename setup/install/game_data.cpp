@@ -117,7 +117,7 @@ void Extraction::checked_out(const IsoEntry &source, const std::string &name, co
     const std::string path = folder_.path + name;
     if (source.size != expected.size)
         throw Stop{"Tamano incompatible en " + path};
-    if (isRight(path, expected))
+    if ((!expected.size && create_empty(path)) || isRight(path, expected))
         return;
     // One that was left behind may be another edition's file under a second name, which writing would change.
     std::remove((path + ".part").c_str());

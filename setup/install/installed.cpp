@@ -19,11 +19,6 @@ bool has_programs(const std::string &folder, const Edition &edition)
     return is_right(folder, edition, kBootProgram) && is_right(folder, edition, kMenuProgram);
 }
 
-std::string folder_of(const std::string &root, bool isEnglish)
-{
-    return isEnglish == base_english(root) ? root + "gamedata/" : language_folder(root, isEnglish);
-}
-
 } // namespace
 
 bool Native_Installed(const std::string &root)
@@ -41,7 +36,7 @@ bool Native_SpanishInstalled(const std::string &root)
 
 bool Native_EnglishInstalled(const std::string &root)
 {
-    const std::string folder = folder_of(root, true);
+    const std::string folder = data_folder(root, true);
     return File_Exists((folder + kInstalledMark).c_str()) &&
            File_Exists((folder + kVerifyLoose[kBootProgram]).c_str()) &&
            File_Exists((folder + kVerifyLoose[kMenuProgram]).c_str());
@@ -49,7 +44,7 @@ bool Native_EnglishInstalled(const std::string &root)
 
 bool installed_language(const std::string &root, bool isEnglish)
 {
-    const std::string folder = folder_of(root, isEnglish);
+    const std::string folder = data_folder(root, isEnglish);
     const bool isBase = folder == root + "gamedata/";
     if (!isBase && !File_Exists((folder + kInstalledMark).c_str()))
         return false;
@@ -67,6 +62,11 @@ bool base_english(const std::string &root)
 std::string language_folder(const std::string &root, bool isEnglish)
 {
     return root + "gamedata/languages/" + (isEnglish ? "en/" : "es/");
+}
+
+std::string data_folder(const std::string &root, bool isEnglish)
+{
+    return isEnglish == base_english(root) ? root + "gamedata/" : language_folder(root, isEnglish);
 }
 
 std::optional<bool> marked_language(const std::string &folder)

@@ -20,6 +20,9 @@ bool base_english(const std::string &root);
 // Where an edition lies that isn't the one in "gamedata/" itself.
 std::string language_folder(const std::string &root, bool isEnglish);
 
+// Where an edition lies, or belongs once there is another one.
+std::string data_folder(const std::string &root, bool isEnglish);
+
 // What a data folder's marks say of its language: whether it is English.
 std::optional<bool> marked_language(const std::string &folder);
 

@@ -2,6 +2,7 @@
 
 #include "platform/file.h"
 #include "setup/install/data_table.h"
+#include "setup/install/downloads.h"
 #include "setup/install/game_data.h"
 #include "setup/install/game_folder.h"
 #include "setup/install/installed.h"
@@ -88,9 +89,9 @@ void install_packs(const InstallRequest &wanted)
     if (!wanted.portuguese.empty())
         install_ptbr_pack(wanted.root, wanted.portuguese);
     if (wanted.textures == kDownload)
-        std::remove((wanted.root + kTextureDownload).c_str());
+        std::remove(download_path(wanted.root, kTexturePack.file).c_str());
     if (wanted.portuguese == kDownload)
-        std::remove((wanted.root + kPortugueseDownload).c_str());
+        std::remove(download_path(wanted.root, kPortuguesePackage).c_str());
 }
 
 // For the game, which reads these at its start.

@@ -1,14 +1,20 @@
-// Measures the disc images of a release, for what is built into the programs:
+// Measures a release, for what is built into the programs:
 //
 //     measure_release editions EN.iso ES.iso      setup/install/known_editions.cpp
 //     measure_release base-files EN.iso ES.iso    port/src/core/files/build_identity.cpp
+//     measure_release packs FOLDER                setup/install/known_packs.cpp
 //
-// A release may have one of them. The other edition then counts as unknown, and no file passes for it.
+// A release may have one of the images. The other edition then counts as unknown, and no file passes for it. So it is
+// with packs.
+#include "online/digest.h"
+#include "platform/file.h"
+#include "setup/install/archive.h"
 #include "setup/install/containers.h"
 #include "setup/install/disc_programs.h"
 #include "setup/install/editions.h"
 #include "setup/install/progress.h"
 
+#include <cinttypes>
 #include <cstdio>
 #include <cstring>
 #include <filesystem>
@@ -78,24 +84,67 @@ void print_base_files(std::optional<Iso> english, std::optional<Iso> spanish)
     }
 }
 
-void run(const char *what, const char *english, const char *spanish)
+std::string describe(const std::string &name, const std::string &content)
 {
-    if (std::strcmp(what, "editions"))
-        return print_base_files(open_image(english), open_image(spanish));
-    print_edition(open_image(english), "Eng");
-    print_edition(open_image(spanish), "");
+    return "{\"" + name + "\", " + std::to_string(content.size()) + ", \"" +
+           (content.empty() ? "" : UpdSha256_Hex(content)) + "\"}";
+}
+
+void print_textures(const std::string &name, const std::string &content)
+{
+    const Archive archive = Archive::inMemory(content);
+    std::string folder;
+    u64 files = 0, bytes = 0;
+    for (u32 i = 0; archive.isOpen() && i < archive.count(); i++) {
+        const std::optional<ArchiveEntry> entry = archive.entry(i);
+        if (!entry)
+            throw Stop{name + " has an entry that can't be unpacked safely"};
+        folder = entry->name.substr(0, entry->name.find('/'));
+        files += !entry->isFolder;
+        bytes += entry->size;
+    }
+    std::printf("const TexturePack kTexturePack = {%s, \"%s\", %" PRIu64 ", %" PRIu64 "};\n",
+                describe(name, content).c_str(), folder.c_str(), files, bytes);
+}
+
+void print_packs(const std::string &folder)
+{
+    const auto read = [&folder](const std::string &name) {
+        return File_ReadWhole((folder + "/" + name).c_str()).value_or("");
+    };
+    const auto measured = [&read](const std::string &name) { return describe(name, read(name)); };
+    const std::string textures = "KLX-HD-Light-v1.0.zip", pieces[] = {textures + ".001", textures + ".002"};
+    std::printf("const PackFile kLanguagePackages[2] = {%s, %s};\n", measured("spanish-w93rev2.klxlang").c_str(),
+                measured("english-w93rev2.klxlang").c_str());
+    std::printf("const PackFile kPortuguesePackage = %s;\n", measured("portuguese-w93rev2.klxlang").c_str());
+    std::printf("const PackFile kTexturePieces[2] = {%s, %s};\n", measured(pieces[0]).c_str(),
+                measured(pieces[1]).c_str());
+    std::printf("const PackFile kOldTexturePack = %s;\n", measured("qxr klx HD v1.07.zip").c_str());
+    print_textures(textures, read(pieces[0]) + read(pieces[1]));
+}
+
+void run(const std::string &what, char **paths)
+{
+    if (what == "packs")
+        return print_packs(paths[0]);
+    if (what == "base-files")
+        return print_base_files(open_image(paths[0]), open_image(paths[1]));
+    print_edition(open_image(paths[0]), "Eng");
+    print_edition(open_image(paths[1]), "");
 }
 
 } // namespace
 
 int main(int argc, char **argv)
 {
-    if (argc != 4) {
-        std::fputs("usage: measure_release editions|base-files EN.iso ES.iso\n", stderr);
+    if (argc < 3 || argc != (std::strcmp(argv[1], "packs") ? 4 : 3)) {
+        std::fputs("usage: measure_release editions|base-files EN.iso ES.iso\n"
+                   "       measure_release packs FOLDER\n",
+                   stderr);
         return 1;
     }
     try {
-        run(argv[1], argv[2], argv[3]);
+        run(argv[1], argv + 2);
     } catch (const Stop &reason) {
         std::fprintf(stderr, "measure_release: %s\n", reason.text.c_str());
         return 1;

@@ -6,18 +6,11 @@
 
 namespace {
 
-bool isLeftOut(i32 container, u32 number)
-{
-    constexpr u32 kFirstStage = 1522, kLastStage = 1655, kTriedStage = 1523, kFirstOfMenus = 1557, kLastOfMenus = 1560;
-    return container == 1 && number >= kFirstStage && number <= kLastStage && number != kTriedStage &&
-           !(number >= kFirstOfMenus && number <= kLastOfMenus);
-}
-
 u32 sizeOf(const std::filesystem::path &sample, i32 container, u32 number)
 {
     std::error_code missing;
     const std::uintmax_t size = std::filesystem::file_size(sample / containerPath(container, number), missing);
-    return missing || isLeftOut(container, number) ? 0 : static_cast<u32>(size);
+    return missing ? 0 : static_cast<u32>(size);
 }
 
 } // namespace

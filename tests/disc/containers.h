@@ -15,7 +15,6 @@ inline constexpr ContainerCounts kSpanishCounts = {50503, 3400, 32774, 30000};
 // Where a numbered file lies in the sample data: "zuq4us1/02069.bin".
 std::string containerPath(i32 container, u32 number);
 
-// What the sample lacks takes no sectors. So it is with most of its stages, the largest files by far: the images hold
-// only those of the menus and of the battle that the setup tries the game with.
+// What the sample lacks takes no sectors.
 Bytes writeContainerIndex(const std::filesystem::path &sample, const ContainerCounts &counts);
 Bytes writeContainer(const std::filesystem::path &sample, i32 container, u32 count);

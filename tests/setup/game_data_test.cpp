@@ -1,5 +1,6 @@
 #include "setup/install/files.h"
 #include "setup/install/game_data.h"
+#include "tests/setup/lines.h"
 #include "tests/setup/raised.h"
 #include "tests/setup/small_game.h"
 
@@ -11,14 +12,6 @@ namespace {
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::StartsWith;
-
-std::vector<std::string> takeLines()
-{
-    std::vector<std::string> lines;
-    for (std::string line; Progress_Take(&line);)
-        lines.push_back(line);
-    return lines;
-}
 
 // Returns the reason that it stops with, if any.
 std::string unpack(const SmallGame &game, const std::string &shared = "")
@@ -37,7 +30,7 @@ std::string inodeOf(const std::string &path)
 
 TEST(GameData, ADiscIsUnpackedByNumber)
 {
-    Progress_Clear();
+    beginRun();
     const SmallGame game;
     ASSERT_EQ(unpack(game), "");
     const TestFolder &folder = game.folder;

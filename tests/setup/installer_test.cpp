@@ -1,18 +1,20 @@
 #include "platform/file.h"
+#include "platform/process.h"
 #include "setup/install/installed.h"
 #include "setup/install/progress.h"
 #include "setup/install/worker.h"
 #include "tests/places.h"
+#include "tests/setup/pack_service.h"
 #include "tests/setup/release_folder.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include <csignal>
 #include <thread>
 
 namespace {
 
+using testing::Contains;
 using testing::ElementsAre;
 using testing::EndsWith;
 using testing::HasSubstr;
@@ -35,35 +37,52 @@ std::vector<std::string> runWorker(const InstallRequest &request, const std::str
     return lines;
 }
 
+// Kills the setup as soon as this file is there.
+void setUpUntil(const ReleaseFolder &release, const std::string &file)
+{
+    ChildProcess setup;
+    ASSERT_EQ(setup.start({.arguments = {release.folder / "Klexane-setup", "--install", kEnglishDisc}}), 0);
+    for (std::string output; !release.folder.has(file) && !setup.exitCode();)
+        setup.wait(5, &output);
+    EXPECT_FALSE(setup.exitCode());
+}
+
 // The only test that unpacks a whole disc and plays on it.
-TEST(Installer, AKilledInstallationGoesOnAndTheGameRuns)
+TEST(Installer, AKilledInstallationGoesOnAndTheGameRunsInBothLanguages)
 {
     Progress_Clear();
     const ReleaseFolder release(true);
     const TestFolder &folder = release.folder;
     const std::string early = "gamedata/zuq4us1/00001.bin";
-    EXPECT_EQ(release.setUp({"--install", kEnglishDisc}, "@progress 6").exitCode, -SIGKILL);
+    setUpUntil(release, "gamedata/zuq4us2/00000.bin");
     EXPECT_FALSE(Native_Installed(release.root()));
     const auto written = std::filesystem::last_write_time(folder / early);
 
-    const ProgramRun run = release.setUp({"--install", kEnglishDisc, "--language", "en"});
+    const ProgramRun run =
+        release.setUp({"--install", kEnglishDisc, "--language", "both"}, PackService::start().environment());
     EXPECT_EQ(run.exitCode, 0) << run.output.substr(run.output.size() - std::min<std::size_t>(run.output.size(), 1000));
-    EXPECT_THAT(run.output, StartsWith("@step 1 4 Disc image\n@note checking\n"
-                                       "@ok KLX W93 Rev2 English: verified programs\n@step 2 4 Game data\n"));
-    EXPECT_THAT(run.output, EndsWith("@ok the demo fight ran to its end\n@activity finalize\n@done " + release.root() +
-                                     "Klexane\n"));
+    EXPECT_THAT(run.output, StartsWith("@step 1 6 Disc image\n@note checking\n"
+                                       "@ok KLX W93 Rev2 English: verified programs\n@step 2 6 Game data\n"));
+    EXPECT_THAT(run.output, HasSubstr("@ok the demo fight ran to its end\n@step 5 6 Language package\n"));
+    EXPECT_THAT(run.output, EndsWith("@ok the demo fight ran to its end\n@package 100\n@activity finalize\n@done " +
+                                     release.root() + "Klexane\n"));
     EXPECT_EQ(std::filesystem::last_write_time(folder / early), written);
     EXPECT_EQ(folder.read(early), File_ReadWhole((kSampleData + "/zuq4us1/00001.bin").c_str()));
-    EXPECT_EQ(folder.read("qvo/languages.ini"), "2\n");
+    EXPECT_EQ(folder.read("qvo/languages.ini"), "3\n");
     EXPECT_EQ(folder.read("KLX_VERSION.txt"), "KLX-v0.1.39.6-R3|KLX-W93-Rev2|54540009");
 
     EXPECT_TRUE(Native_Installed(release.root()));
     EXPECT_TRUE(Native_EnglishInstalled(release.root()));
-    EXPECT_FALSE(Native_SpanishInstalled(release.root()));
-    EXPECT_THAT(runWorker({.root = release.root(), .languages = kInstallEnglish}),
-                ElementsAre("@activity finalize", "@done " + release.root() + "Klexane"));
-    EXPECT_THAT(runWorker({.root = release.root(), .languages = kInstallSpanish}),
-                ElementsAre("@fail", "@stopped ISO_REQUIRED"));
+    EXPECT_TRUE(Native_SpanishInstalled(release.root()));
+
+    const std::vector<std::string> lines = runWorker(
+        {.root = release.root(), .languages = kInstallEnglish, .textures = kDownload, .portuguese = kDownload});
+    EXPECT_EQ(lines.back(), "@done " + release.root() + "Klexane");
+    EXPECT_THAT(lines, Contains("@step 4 4 Portuguese (Brazil) language pack"));
+    EXPECT_EQ(folder.read("qvo/languages.ini"), "6\n");
+    EXPECT_EQ(folder.read("qvo/setup/selected-game-language"), "pt-BR");
+    EXPECT_TRUE(folder.has("textures/KLX-HD-Light-v1.0.zip"));
+    EXPECT_TRUE(std::filesystem::is_empty(folder / "qvo/setup/cache"));
 }
 
 TEST(Installer, ACancelledOneEndsAtOnceAndLeavesQuestionsAlone)

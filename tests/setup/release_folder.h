@@ -21,11 +21,12 @@ public:
 
     std::string root() const { return folder.path() / ""; }
 
-    ProgramRun setUp(const std::vector<std::string> &arguments, const std::string &until = "") const
+    ProgramRun setUp(const std::vector<std::string> &arguments,
+                     const std::map<std::string, std::string> &environment = {}) const
     {
         return runProgram({.program = folder / "Klexane-setup",
+                           .environment = environment,
                            .arguments = arguments,
-                           .until = until,
                            .limit = std::chrono::seconds(250)});
     }
 

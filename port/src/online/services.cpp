@@ -16,6 +16,7 @@ constexpr struct {
     {"KLW_UPDATE_API", "https://api.releases.klexane.invalid"},
     {"KLW_UPDATE_FILES", "https://files.releases.klexane.invalid"},
     {"KLW_UPDATE_PAGE", "https://releases.klexane.invalid/Quillan/klexane-tag-team/releases"},
+    {"KLW_DOWNLOADS", "https://releases.klexane.invalid"},
 };
 
 } // namespace

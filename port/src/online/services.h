@@ -11,6 +11,7 @@ enum class Service {
     kReleaseApi,
     kReleaseFiles,
     kReleasePage, // where players get releases by hand
+    kDownloads,   // the packs that the setup program installs
 };
 
 const char *Service_Address(Service which);

@@ -1,6 +1,7 @@
 #include "platform/thread.h"
 
 #include <pthread.h>
+#include <sys/resource.h>
 #include <system_error>
 #include <thread>
 
@@ -15,4 +16,10 @@ bool Thread_Start(const char *name, std::function<void()> work)
     } catch (const std::system_error &) {
         return false;
     }
+}
+
+void Thread_GiveWay()
+{
+    constexpr int kBelowNormal = 5;
+    setpriority(PRIO_PROCESS, 0, kBelowNormal); // on this system, that is the thread
 }

@@ -1,7 +1,11 @@
-// Threads that nobody waits for.
+// What the standard library lacks for threads.
 #pragma once
 
 #include <functional>
 
-// Returns false when the system has no more of them. The name is for debuggers, and has at most 15 letters.
+// Starts one that nobody waits for. Returns false when the system has no more of them. The name is for debuggers, and
+// has at most 15 letters.
 bool Thread_Start(const char *name, std::function<void()> work);
+
+// From now on, the calling thread gives way to others.
+void Thread_GiveWay();

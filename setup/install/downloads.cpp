@@ -1,0 +1,230 @@
+#include "setup/install/downloads.h"
+
+#include "online/digest.h"
+#include "online/services.h"
+#include "platform/file.h"
+#include "platform/process.h"
+#include "setup/install/files.h"
+#include "setup/install/paths.h"
+#include "setup/install/progress.h"
+
+#include <algorithm>
+#include <cctype>
+#include <filesystem>
+
+namespace {
+
+constexpr char kLanguageTag[] = "klx-language-packs-w93rev2-v1";
+constexpr char kTextureTag[] = "klx-hd-textures-v1.0-light";
+
+// A part of a pack's installation, in percent. It is downloaded, then checked, then unpacked.
+struct Share {
+    u64 start, length;
+};
+constexpr u64 kDownloaded = 55, kChecked = 65;
+constexpr Share kWholePack = {0, kDownloaded}, kPieces[] = {{0, 27}, {27, 28}};
+
+void say_package(u64 percent)
+{
+    say("@package " + std::to_string(percent));
+}
+
+std::string url_escape_asset(const std::string &name)
+{
+    std::string escaped;
+    for (const char letter : name) {
+        const u8 byte = static_cast<u8>(letter);
+        if (std::isalnum(byte) || std::string_view("-._~").find(letter) != std::string_view::npos) {
+            escaped += letter;
+            continue;
+        }
+        for (const u8 digit : {byte >> 4, byte & 15})
+            escaped += "0123456789ABCDEF"[digit];
+    }
+    return escaped;
+}
+
+std::vector<std::string> downloader(const std::string &tag, const PackFile &pack, const std::string &path)
+{
+    return {"curl",
+            "--location",
+            "--fail",
+            "--silent",
+            "--show-error",
+            "--proto-redir",
+            "=https",
+            "--connect-timeout",
+            "25",
+            "--speed-limit",
+            "1024",
+            "--speed-time",
+            "60",
+            "--max-redirs",
+            "8",
+            "--output",
+            path,
+            "--url",
+            Service_Address(Service::kDownloads) + ("/Quillan/klexane-tag-team/releases/download/" + tag) + "/" +
+                url_escape_asset(pack.name)};
+}
+
+class FileGrowth {
+public:
+    FileGrowth(std::string path, u64 size, Share share) : path_(std::move(path)), size_(size), share_(share) {}
+
+    void report()
+    {
+        std::error_code missing;
+        const u64 bytes = std::filesystem::file_size(path_, missing);
+        if (missing)
+            return;
+        const u64 percent = share_.start + std::min(size_, bytes) * share_.length / size_;
+        if (percent != last_)
+            say_package(percent);
+        last_ = percent;
+    }
+
+private:
+    const std::string path_;
+    const u64 size_;
+    const Share share_;
+    u64 last_ = UINT64_MAX;
+};
+
+// Returns whether it came to its end, and what it had to say. When the player cancels, it is ended.
+bool run_downloader(const ProcessSetup &setup, FileGrowth growth, std::string *output)
+{
+    constexpr std::size_t kMostOutput = 8192;
+    constexpr i32 kInterval = 100;
+    ChildProcess curl;
+    if (curl.start(setup))
+        throw Stop{"PUBLIC_DOWNLOAD_TOOL_MISSING"};
+    std::optional<i32> exitCode;
+    for (std::string news; !exitCode; news.clear()) {
+        check_cancel();
+        exitCode = curl.exitCode(); // before the last reading, so that nothing gets lost
+        curl.wait(kInterval, &news);
+        output->append(news, 0, kMostOutput - output->size());
+        growth.report();
+    }
+    return *exitCode == 0;
+}
+
+void download_public_asset(const std::string &root, const std::string &tag, const PackFile &pack,
+                           const std::string &path, Share share)
+{
+    if (!pack.size)
+        throw Stop{std::string("PUBLIC_DOWNLOAD_FAILED: this release has no ") + pack.name};
+    const PartFile part(path + ".part");
+    std::string output;
+    std::error_code missing;
+    if (!run_downloader({.arguments = downloader(tag, pack, part.path()), .folder = root},
+                        {part.path(), pack.size, share}, &output) ||
+        std::filesystem::file_size(part.path(), missing) != pack.size)
+        throw Stop{"PUBLIC_DOWNLOAD_FAILED" + (output.empty() ? "" : ": " + output)};
+    if (std::rename(part.path().c_str(), path.c_str()))
+        throw Stop{"PUBLIC_DOWNLOAD_FAILED: could not finalize the downloaded file."};
+}
+
+void need_published(const std::string &path, const PackFile &pack)
+{
+    if (is_published(path, pack))
+        return;
+    std::remove(path.c_str());
+    throw Stop{"LANGUAGE_VERIFY_FAILED"};
+}
+
+void download_textures(const std::string &root, const std::string &path)
+{
+    const PartFile part(path + ".part");
+    if (!File_Replace(part.path().c_str(), ""))
+        throw Stop{"Could not create the texture download. Check free disk space."};
+    for (i32 i = 0; i < 2; i++) {
+        check_cancel();
+        const PackFile &pack = kTexturePieces[i];
+        const PartFile piece(download_path(root, pack));
+        download_public_asset(root, kTextureTag, pack, piece.path(), kPieces[i]);
+        need_published(piece.path(), pack);
+        if (append_file(piece.path(), part.path(), [](u64) { check_cancel(); }) != CopyResult::kDone)
+            throw Stop{"LANGUAGE_DOWNLOAD_INCOMPLETE"};
+    }
+    if (std::rename(part.path().c_str(), path.c_str()))
+        throw Stop{"LANGUAGE_DOWNLOAD_INCOMPLETE"};
+}
+
+// What was downloaded and checked before is kept.
+std::string fetch(const std::string &root, const PackFile &pack, const std::function<void(const std::string &)> &load)
+{
+    const std::string path = download_path(root, pack);
+    ensure_directories(path.substr(0, path.rfind('/')));
+    if (is_published(path, pack))
+        return path;
+    std::remove(path.c_str());
+    say("@activity download");
+    say_package(0);
+    load(path);
+    need_published(path, pack);
+    return path;
+}
+
+std::string fetch_language(const std::string &root, const PackFile &pack)
+{
+    return fetch(root, pack,
+                 [&](const std::string &path) { download_public_asset(root, kLanguageTag, pack, path, kWholePack); });
+}
+
+} // namespace
+
+std::string download_path(const std::string &root, const PackFile &pack)
+{
+    return root + "qvo/setup/cache/" + pack.name;
+}
+
+std::string download_language(const std::string &root, bool isEnglish)
+{
+    step("Language package");
+    say_package(0);
+    const std::string path = fetch_language(root, kLanguagePackages[isEnglish]);
+    say_package(kChecked);
+    return path;
+}
+
+std::string download_optional(const std::string &root, bool isPortuguese)
+{
+    return isPortuguese
+               ? fetch_language(root, kPortuguesePackage)
+               : fetch(root, kTexturePack.file, [&](const std::string &path) { download_textures(root, path); });
+}
+
+bool is_published(const std::string &path, const PackFile &pack)
+{
+    std::error_code error;
+    return std::filesystem::is_regular_file(path, error) && std::filesystem::file_size(path, error) == pack.size &&
+           sha256_file(path) == pack.sha256;
+}
+
+std::string sha256_file(const std::string &path)
+{
+    const std::unique_ptr<std::FILE, int (*)(std::FILE *)> file(File_Open(path.c_str(), "rb"), std::fclose);
+    if (!file)
+        throw Stop{"LANGUAGE_DOWNLOAD_INCOMPLETE"};
+    const i64 size = File_Length(file.get());
+    std::rewind(file.get());
+    say("@activity verify-package");
+    UpdSha256 digest;
+    std::string block(1 << 20, 0);
+    i64 done = 0;
+    u64 last = 0;
+    while (const std::size_t count = std::fread(block.data(), 1, block.size(), file.get())) {
+        check_cancel();
+        digest.add({block.data(), count});
+        done += static_cast<i64>(count);
+        const u64 percent = kDownloaded + static_cast<u64>(done) * (kChecked - kDownloaded) / std::max<u64>(size, done);
+        if (percent != last)
+            say_package(percent);
+        last = percent;
+    }
+    if (done != size)
+        throw Stop{"LANGUAGE_VERIFY_FAILED"};
+    return digest.hex();
+}

@@ -1,0 +1,170 @@
+#include "setup/install/texture_pack.h"
+
+#include "platform/file.h"
+#include "setup/install/archive.h"
+#include "setup/install/downloads.h"
+#include "setup/install/files.h"
+#include "setup/install/paths.h"
+#include "setup/install/progress.h"
+#include "setup/install/worker.h"
+
+#include <cstdio>
+#include <filesystem>
+#include <strings.h>
+
+namespace {
+
+namespace fs = std::filesystem;
+
+constexpr char kBackups[] = "texture-pack-v1.0-light-originals";
+constexpr char kNotFinished[] = "Could not finish installing the texture pack. Check available disk space.";
+
+bool is_texture(const ArchiveEntry &entry)
+{
+    constexpr u64 kLargest = 50'000'000;
+    const std::size_t dot = entry.name.rfind('.');
+    return dot != entry.name.npos && !strcasecmp(entry.name.c_str() + dot, ".dds") && entry.size <= kLargest;
+}
+
+bool has_its_textures(const Archive &archive, const TexturePack &pack)
+{
+    constexpr u32 kMostFolders = 1024;
+    const std::string folder = pack.folder;
+    if (!archive.isOpen() || archive.count() < pack.files || archive.count() > pack.files + kMostFolders)
+        return false;
+    u64 files = 0, bytes = 0;
+    for (u32 i = 0; i < archive.count(); i++) {
+        const std::optional<ArchiveEntry> entry = archive.entry(i);
+        if (!entry || (entry->name != folder && !entry->name.starts_with(folder + "/")) ||
+            !(entry->isFolder ? entry->size == 0 : is_texture(*entry)))
+            return false;
+        files += !entry->isFolder;
+        bytes += entry->size;
+    }
+    return files == pack.files && bytes == pack.bytes;
+}
+
+// A file that can't be read isn't it, either.
+bool is_file(const std::string &path, const PackFile &pack)
+{
+    try {
+        return is_published(path, pack);
+    } catch (const Stop &) {
+        check_cancel();
+        return false;
+    }
+}
+
+bool is_pack(const std::string &path, const TexturePack &pack)
+{
+    return is_file(path, pack.file) && has_its_textures(Archive::inFile(path), pack);
+}
+
+void say_progress(u64 bytes, u64 total)
+{
+    say("@progress " + std::to_string(bytes) + " " + std::to_string(total) + " 1 1");
+}
+
+void retire_legacy_texture_pack(const std::string &root)
+{
+    const std::string path = root + "textures/" + kOldTexturePack.name;
+    try {
+        if (is_file(path, kOldTexturePack) && !std::remove(path.c_str()))
+            say("@note Superseded HD pack removed after verifying the new installation");
+    } catch (const Stop &) { // cancelled, but the new pack is already there
+    }
+}
+
+void finish(const std::string &root, const std::string &line)
+{
+    say_progress(kTexturePack.file.size, kTexturePack.file.size);
+    retire_legacy_texture_pack(root);
+    say(line);
+}
+
+void copy(const std::string &source, const std::string &part)
+{
+    u64 last = 0;
+    const CopyResult result = append_file(source, part, [&last](u64 bytes) {
+        const u64 percent = bytes * 100 / kTexturePack.file.size;
+        if (percent != last)
+            say_progress(bytes, kTexturePack.file.size);
+        last = percent;
+        check_cancel();
+    });
+    if (result == CopyResult::kNotOpened)
+        throw Stop{"Could not open the texture pack or create its destination. Check disk space and permissions."};
+    if (result == CopyResult::kIncomplete)
+        throw Stop{"Could not copy the HD texture pack. Check available disk space."};
+}
+
+// What was there is kept as a backup of this name.
+void move_into_place(const std::string &root, const std::string &file, const std::string &destination,
+                     const std::string &backupName, const char *notKept)
+{
+    std::string backup;
+    if (File_IsTaken(destination.c_str())) {
+        backup = unique_backup_path(root, backupName, kBackups);
+        if (std::rename(destination.c_str(), backup.c_str()))
+            throw Stop{notKept};
+    }
+    if (!std::rename(file.c_str(), destination.c_str()))
+        return;
+    if (!backup.empty())
+        std::rename(backup.c_str(), destination.c_str());
+    throw Stop{kNotFinished};
+}
+
+void install(const std::string &root, const std::string &source, bool isDownload)
+{
+    const std::string name = kTexturePack.file.name, destination = root + "textures/" + name;
+    std::error_code error;
+    if (fs::equivalent(source, destination, error))
+        return finish(root, "@ok HD texture pack is already in textures");
+    if (File_IsTaken(destination.c_str()) && !fs::is_regular_file(destination, error))
+        throw Stop{"A non-file already exists at the HD texture pack destination."};
+    if (is_pack(destination, kTexturePack)) {
+        finish(root, "@skip KLX HD v1.0 Light is already installed");
+        if (isDownload)
+            std::remove(source.c_str());
+        return;
+    }
+    ensure_directories(root + "textures");
+    if (isDownload) {
+        move_into_place(root, source, destination, "textures/" + name, "Could not preserve the existing HD pack.");
+        return finish(root, "@ok KLX HD v1.0 Light installed");
+    }
+    const PartFile part(destination + ".part");
+    copy(source, part.path());
+    move_into_place(root, part.path(), destination, name,
+                    "Could not preserve the existing texture pack before replacing it.");
+    finish(root, "@ok KLX HD v1.0 Light copied to textures");
+}
+
+} // namespace
+
+void validate_texture_archive(const std::string &path, const TexturePack &published)
+{
+    if (!is_pack(path, published))
+        throw Stop{"TEXTURE_PACK_INVALID"};
+}
+
+void install_texture_pack(const std::string &root, const std::string &source)
+{
+    step("Texture pack");
+    const bool isDownload = source == kDownload;
+    const std::string path = isDownload ? download_optional(root, false) : source;
+    say("@activity texture-copy");
+    validate_texture_archive(path);
+    install(root, path, isDownload);
+}
+
+void Native_StartTextures(const std::string &root)
+{
+    Progress_Clear();
+    Worker_Start(root, [root] {
+        Progress_Begin(1);
+        const std::string installed = root + "textures/" + kTexturePack.file.name;
+        install_texture_pack(root, is_pack(installed, kTexturePack) ? installed : kDownload);
+    });
+}

@@ -1,0 +1,166 @@
+#include "platform/links/peer_link.h"
+
+#include "tests/platform/threads.h"
+
+#include <deque>
+#include <functional>
+#include <gtest/gtest.h>
+#include <map>
+#include <mutex>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+const LinkChannelKind kControl = {"control", true, true}, kInputs = {"inputs", false, false};
+
+// Two ends, which the test tells what each says of itself.
+class PeerLinks : public testing::Test {
+protected:
+    enum End { kHost, kGuest };
+
+    PeerLinks() { setenv("KLX_LINK_ADDRESS", "127.0.0.1", 1); }
+    ~PeerLinks() override
+    {
+        host.reset();
+        guest.reset();
+    }
+
+    void open(std::optional<u32> voice = {})
+    {
+        guest = std::make_unique<PeerLink>(LinkSetup{.makesOffer = false, .voice = voice}, listenerOf(kGuest));
+        host = std::make_unique<PeerLink>(LinkSetup{.makesOffer = true, .voice = voice}, listenerOf(kHost));
+    }
+
+    // The end's next event of this kind; those before it are gone.
+    std::optional<LinkEvent> next(End end, LinkEvent::Kind kind, std::chrono::milliseconds patience = 20s)
+    {
+        std::optional<LinkEvent> found;
+        const auto isThere = [&] {
+            passOn();
+            std::deque<LinkEvent> &events = seen[end];
+            while (!found && !events.empty()) {
+                if (events.front().kind == kind)
+                    found = std::move(events.front());
+                events.pop_front();
+            }
+            return found.has_value();
+        };
+        comesTrue(isThere, patience);
+        return found;
+    }
+
+    std::function<std::string(std::string)> describeAs = [](std::string text) { return text; };
+    std::unique_ptr<PeerLink> host, guest;
+
+private:
+    std::function<void(LinkEvent)> listenerOf(End end)
+    {
+        return [this, end](LinkEvent event) {
+            const std::scoped_lock hold(lock_);
+            arrived_.emplace_back(end, std::move(event));
+        };
+    }
+
+    void passOn()
+    {
+        std::vector<std::pair<End, LinkEvent>> events;
+        {
+            const std::scoped_lock hold(lock_);
+            events.swap(arrived_);
+        }
+        for (auto &[end, event] : events) {
+            PeerLink *const other = end == kHost ? guest.get() : host.get();
+            if (event.kind == LinkEvent::kDescription)
+                EXPECT_TRUE(other->describe(describeAs(event.bytes)));
+            else if (event.kind == LinkEvent::kCandidate && other)
+                other->addCandidate(event.bytes);
+            seen[end].push_back(std::move(event));
+        }
+    }
+
+    std::mutex lock_;
+    std::vector<std::pair<End, LinkEvent>> arrived_;
+    std::deque<LinkEvent> seen[2];
+};
+
+TEST_F(PeerLinks, ChannelsCarryWhatTheirKindSays)
+{
+    open();
+    const i32 control = host->openChannel("Room", kControl), inputs = host->openChannel("Inputs", kInputs);
+    std::map<std::string, i32> offered;
+    for (i32 i = 0; i < 2; i++) {
+        const auto channel = next(kGuest, LinkEvent::kChannel);
+        ASSERT_TRUE(channel);
+        const auto kind = guest->kindOf(channel->channel);
+        EXPECT_EQ(*kind, kind->isOrdered ? kControl : kInputs);
+        offered[kind->protocol] = channel->channel;
+        guest->accept(channel->channel);
+    }
+    ASSERT_TRUE(next(kHost, LinkEvent::kChannelOpen) && next(kHost, LinkEvent::kChannelOpen));
+    EXPECT_STREQ(host->route(), "direct");
+
+    ASSERT_TRUE(host->send(control, "first") && host->send(control, "second"));
+    EXPECT_EQ(next(kGuest, LinkEvent::kMessage)->bytes, "first");
+    EXPECT_EQ(next(kGuest, LinkEvent::kMessage)->bytes, "second");
+    ASSERT_TRUE(guest->send(offered["inputs"], std::string(528, 'x')));
+    const auto back = next(kHost, LinkEvent::kMessage);
+    EXPECT_EQ(back->channel, inputs);
+    EXPECT_EQ(back->bytes.size(), 528u);
+}
+
+TEST_F(PeerLinks, MessagesWaitUntilTheirChannelIsAccepted)
+{
+    open();
+    const i32 channel = host->openChannel("Room", kControl);
+    const auto offered = next(kGuest, LinkEvent::kChannel);
+    ASSERT_TRUE(offered);
+    EXPECT_FALSE(host->send(channel, "too early")); // nobody has taken the channel yet
+    guest->accept(offered->channel);
+    ASSERT_TRUE(next(kHost, LinkEvent::kChannelOpen));
+    ASSERT_TRUE(host->send(channel, "hello"));
+    EXPECT_EQ(next(kGuest, LinkEvent::kMessage)->bytes, "hello");
+}
+
+TEST_F(PeerLinks, ACloseReachesTheOtherEndAtOnce)
+{
+    open();
+    host->openChannel("Room", kControl);
+    ASSERT_TRUE(next(kGuest, LinkEvent::kChannel));
+    host = nullptr;
+    EXPECT_TRUE(next(kGuest, LinkEvent::kEnded, 3s));
+}
+
+TEST_F(PeerLinks, VoicesAreHeardWithoutChannels)
+{
+    open(7);
+    ASSERT_TRUE(next(kGuest, LinkEvent::kConnected) && next(kHost, LinkEvent::kConnected));
+    const std::string packet("\x80\x6F\0\1\0\0\0\1\0\0\0\7sound", 17);
+    EXPECT_TRUE(comesTrue([&] {
+        host->sendVoice(packet);
+        const auto heard = next(kGuest, LinkEvent::kVoice, 0s);
+        return heard && heard->bytes == packet;
+    }));
+}
+
+TEST_F(PeerLinks, AnotherCertificateThanTheDescribedOneEndsTheLink)
+{
+    describeAs = [](std::string text) {
+        const std::size_t at = text.find("sha-256 ") + 8;
+        text[at] = text[at] == 'A' ? 'B' : 'A';
+        return text;
+    };
+    open();
+    EXPECT_TRUE(next(kHost, LinkEvent::kEnded));
+}
+
+TEST_F(PeerLinks, OneEndDescribesItselfOnce)
+{
+    open();
+    ASSERT_TRUE(next(kGuest, LinkEvent::kConnected));
+    EXPECT_FALSE(guest->describe(next(kHost, LinkEvent::kDescription)->bytes));
+    PeerLink other({.makesOffer = false}, [](const LinkEvent &) {});
+    EXPECT_FALSE(other.describe("v=0\r\n"));
+}
+
+} // namespace
