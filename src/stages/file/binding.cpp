@@ -105,6 +105,8 @@ void bindCells(Binder &binder, StgCell *cell, i32 depth)
         if (cell->parts) {
             for (Ref<StgPart> &part : binder.list(&cell->parts, cell->count))
                 binder.maybe(&part);
+        } else {
+            binder.check(!cell->count);
         }
         for (i32 i = 0; i < 7; i++)
             bindCells(binder, binder.maybe(&cell->children[i]), depth + 1);
