@@ -1,7 +1,7 @@
 #include "setup/install/portuguese_pack.h"
 
+#include "platform/archive.h"
 #include "platform/file.h"
-#include "setup/install/archive.h"
 #include "setup/install/downloads.h"
 #include "setup/install/files.h"
 #include "setup/install/installed.h"
@@ -111,8 +111,8 @@ Content read_content(const Archive &archive)
         throw Stop{kInvalid};
     Content content;
     for (u32 i = 0; i < archive.count(); i++) {
-        const std::optional<ArchiveEntry> entry = archive.entry(i);
-        if (!entry || !is_accepted(*entry))
+        std::optional<ArchiveEntry> entry = archive.entry(i);
+        if (!entry || !valid_zip_relative_path(&entry->name, entry->isFolder) || !is_accepted(*entry))
             throw Stop{kInvalid};
         content.entries.push_back(*entry);
         if (entry->isFolder)

@@ -1,7 +1,7 @@
 #include "setup/install/texture_pack.h"
 
+#include "platform/archive.h"
 #include "platform/file.h"
-#include "setup/install/archive.h"
 #include "setup/install/downloads.h"
 #include "setup/install/files.h"
 #include "setup/install/paths.h"
@@ -34,8 +34,9 @@ bool has_its_textures(const Archive &archive, const TexturePack &pack)
         return false;
     u64 files = 0, bytes = 0;
     for (u32 i = 0; i < archive.count(); i++) {
-        const std::optional<ArchiveEntry> entry = archive.entry(i);
-        if (!entry || (entry->name != folder && !entry->name.starts_with(folder + "/")) ||
+        std::optional<ArchiveEntry> entry = archive.entry(i);
+        if (!entry || !valid_zip_relative_path(&entry->name, entry->isFolder) ||
+            (entry->name != folder && !entry->name.starts_with(folder + "/")) ||
             !(entry->isFolder ? entry->size == 0 : is_texture(*entry)))
             return false;
         files += !entry->isFolder;

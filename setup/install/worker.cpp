@@ -1,8 +1,11 @@
 #include "setup/install/worker.h"
 
+#include "core/version.h"
 #include "platform/file.h"
+#include "platform/file_lock.h"
 #include "setup/install/data_table.h"
 #include "setup/install/downloads.h"
+#include "setup/install/files.h"
 #include "setup/install/game_data.h"
 #include "setup/install/game_folder.h"
 #include "setup/install/installed.h"
@@ -109,7 +112,7 @@ void write_state(const std::string &root, i32 languages, bool withPortuguese)
         languages |= kPortugueseBit;
     if (!write("qvo/languages.ini", std::to_string(languages) + "\n"))
         throw Stop{"INSTALL_STATE_FAILED"};
-    write("KLX_VERSION.txt", "KLX-v0.1.39.6-R3|KLX-W93-Rev2|54540009");
+    write("KLX_VERSION.txt", kBuildName);
 }
 
 void install(const InstallRequest &wanted)
@@ -137,9 +140,23 @@ void stop(const std::string &root, const std::string &reason)
     say(line);
 }
 
+// Two installers would take each other's unfinished files away.
+FileLock take_folder(const std::string &root)
+{
+    const std::string path = root + "qvo/setup/lock";
+    ensure_directories(root + "qvo/setup");
+    if (!write_file(path, ""))
+        throw Stop{"Could not write " + path + ". Is the disk full or the folder read-only?"};
+    FileLock folder(path.c_str());
+    if (!folder.isHeld())
+        throw Stop{"INSTALL_BUSY"};
+    return folder;
+}
+
 void run(const std::string &root, const std::function<void()> &work)
 {
     try {
+        const FileLock folder = take_folder(root);
         work();
         say("@done " + game_program(root));
     } catch (const Stop &reason) {

@@ -7,11 +7,13 @@
 // A release may have one of the images. The other edition then counts as unknown, and no file passes for it. So it is
 // with packs.
 #include "online/digest.h"
+#include "platform/archive.h"
 #include "platform/file.h"
-#include "setup/install/archive.h"
 #include "setup/install/containers.h"
 #include "setup/install/disc_programs.h"
 #include "setup/install/editions.h"
+#include "setup/install/files.h"
+#include "setup/install/paths.h"
 #include "setup/install/progress.h"
 
 #include <cinttypes>
@@ -84,35 +86,36 @@ void print_base_files(std::optional<Iso> english, std::optional<Iso> spanish)
     }
 }
 
-std::string describe(const std::string &name, const std::string &content)
+// As in setup/install/packs.h.
+std::string describe(const std::string &name, const std::string &path)
 {
-    return "{\"" + name + "\", " + std::to_string(content.size()) + ", \"" +
-           (content.empty() ? "" : UpdSha256_Hex(content)) + "\"}";
+    std::error_code missing;
+    const u64 size = std::filesystem::file_size(path, missing);
+    const bool isThere = !missing && size;
+    return "{\"" + name + "\", " + std::to_string(isThere ? size : 0) + ", \"" +
+           (isThere ? UpdSha256_File(path.c_str()).value() : "") + "\"}";
 }
 
-void print_textures(const std::string &name, const std::string &content)
+void print_textures(const std::string &name, const std::string &path)
 {
-    const Archive archive = Archive::inMemory(content);
+    const Archive archive = Archive::inFile(path);
     std::string folder;
     u64 files = 0, bytes = 0;
     for (u32 i = 0; archive.isOpen() && i < archive.count(); i++) {
-        const std::optional<ArchiveEntry> entry = archive.entry(i);
-        if (!entry)
+        std::optional<ArchiveEntry> entry = archive.entry(i);
+        if (!entry || !valid_zip_relative_path(&entry->name, entry->isFolder))
             throw Stop{name + " has an entry that can't be unpacked safely"};
         folder = entry->name.substr(0, entry->name.find('/'));
         files += !entry->isFolder;
         bytes += entry->size;
     }
     std::printf("const TexturePack kTexturePack = {%s, \"%s\", %" PRIu64 ", %" PRIu64 "};\n",
-                describe(name, content).c_str(), folder.c_str(), files, bytes);
+                describe(name, path).c_str(), folder.c_str(), files, bytes);
 }
 
 void print_packs(const std::string &folder)
 {
-    const auto read = [&folder](const std::string &name) {
-        return File_ReadWhole((folder + "/" + name).c_str()).value_or("");
-    };
-    const auto measured = [&read](const std::string &name) { return describe(name, read(name)); };
+    const auto measured = [&folder](const std::string &name) { return describe(name, folder + "/" + name); };
     const std::string textures = "KLX-HD-Light-v1.0.zip", pieces[] = {textures + ".001", textures + ".002"};
     std::printf("const PackFile kLanguagePackages[2] = {%s, %s};\n", measured("spanish-w93rev2.klxlang").c_str(),
                 measured("english-w93rev2.klxlang").c_str());
@@ -120,7 +123,14 @@ void print_packs(const std::string &folder)
     std::printf("const PackFile kTexturePieces[2] = {%s, %s};\n", measured(pieces[0]).c_str(),
                 measured(pieces[1]).c_str());
     std::printf("const PackFile kOldTexturePack = %s;\n", measured("qxr klx HD v1.07.zip").c_str());
-    print_textures(textures, read(pieces[0]) + read(pieces[1]));
+
+    // The pieces are only together an archive, and too large to have it in memory.
+    const PartFile whole(textures + ".part");
+    for (const std::string &piece : pieces) {
+        if (append_file(folder + "/" + piece, whole.path(), [](u64) {}) == CopyResult::kIncomplete)
+            throw Stop{"the disk is full"};
+    }
+    print_textures(textures, whole.path());
 }
 
 void run(const std::string &what, char **paths)

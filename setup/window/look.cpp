@@ -147,7 +147,10 @@ bool big_button(const char *label, bool isPrimary, bool isEnabled)
     ImGui::PopFont();
     ImGui::PopStyleVar();
     ImGui::PopStyleColor(3);
-    return isClicked;
+    // A double click counts once: its second half would press what has taken the button's place.
+    const bool isRepeated = ImGui::IsMouseReleased(ImGuiMouseButton_Left) &&
+                            ImGui::GetIO().MouseClickedLastCount[ImGuiMouseButton_Left] > 1;
+    return isClicked && !isRepeated;
 }
 
 void first_focus()

@@ -19,12 +19,13 @@ struct StepRow {
 struct SetupRun {
     std::vector<StepRow> rows;
     std::string activity;
-    bool isPackage = false; // the step fetches or unpacks a download
-    std::string githubCode; // the player has to enter it, or "login"
-    std::string launcher;   // the game, once all is done
-    std::string error;      // why the run has stopped
-    i32 percentHeard = 0;   // of the step
-    u64 start = 0;          // by the clock
+    bool isPackage = false;  // the step fetches or unpacks a download
+    std::string githubCode;  // the player has to enter it, or "login"
+    std::string launcher;    // the game, once all is done
+    std::string error;       // why the run has stopped
+    bool showsError = false; // since the log can't be opened
+    i32 percentHeard = 0;    // of the step
+    u64 start = 0;           // by the clock
 };
 
 extern SetupRun gRun;

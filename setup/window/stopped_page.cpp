@@ -5,6 +5,7 @@
 #include "setup/window/run.h"
 #include "setup/window/state.h"
 #include "setup/window/steps.h"
+#include "setup/window/words.h"
 
 #include <SDL3/SDL_misc.h>
 
@@ -32,6 +33,7 @@ const char *message()
          "The package could not be downloaded. Check your connection or choose a local file."},
         {"ISO_REQUIRED", "Choose a KLX ISO in the language you want to install."},
         {"INSTALL_CANCELLED", "Installation cancelled."},
+        {"INSTALL_BUSY", "Another setup is installing into this folder. Wait until it has finished."},
         {"LANGUAGE_VERIFY_FAILED", "The download could not be verified. Try again."},
         {"PTBR_REQUIRES_ENGLISH", "The Portuguese pack requires the English KLX data."},
         {"PTBR_ARCHIVE_INVALID", "The Português (Brasil) ZIP is incomplete or unsupported."},
@@ -46,14 +48,19 @@ const char *message()
 
 void open_log()
 {
+    const std::string log = gSetup.folder.root + "qvo/setup/install.log";
     std::string address = "file://";
-    for (const char byte : gSetup.folder.root + "qvo/setup/install.log") {
+    for (const char byte : log) {
         char code[4];
         std::snprintf(code, sizeof(code), "%%%02X", static_cast<u8>(byte));
         const bool isPlain = (byte & 0x80) == 0 && (std::isalnum(byte) || std::strchr("/-_.~", byte));
         address += isPlain ? std::string(1, byte) : code;
     }
-    SDL_OpenURL(address.c_str());
+    // On a full disk there is no log, and not every system has a program that opens it.
+    if (File_ReadWhole(log.c_str()) == gRun.error && SDL_OpenURL(address.c_str()))
+        return;
+    gRun.showsError = true;
+    news(gRun.error);
 }
 
 void update_buttons()
@@ -84,6 +91,8 @@ void page_stopped()
 {
     gap(75);
     heading(setup_text("Installation stopped"), setup_text(message()));
+    if (gRun.showsError)
+        ImGui::TextWrapped("%s", gRun.error.c_str());
     bottom_row(3);
     if (big_button(setup_text("View log"), false))
         open_log();

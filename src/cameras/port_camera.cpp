@@ -13,6 +13,7 @@
 #include "core/pace.h"
 #include "core/settings.h"
 #include "effects/clip.h"
+#include "menus/port_screen.h"
 #include "net/rollback.h"
 #include "net/session.h"
 #include "net/spectator_camera.h"
@@ -279,7 +280,8 @@ i32 PortCam_UpdateFree(i32 isWhole)
 {
     if (gPortResim)
         return 0;
-    PortSpectator_SetInputActive(gBtlCam && !(gBattleWork.flags & BattleWork::kMenuShown));
+    const bool isMenuShown = gBattleWork.flags & BattleWork::kMenuShown || PortSpecMenu_IsOpen();
+    PortSpectator_SetInputActive(gBtlCam && !isMenuShown);
     if (!PortSpectator_Mode() || !gBtlCam) {
         sFreeIsLive = false;
         return 0;

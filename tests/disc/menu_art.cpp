@@ -3,18 +3,9 @@
 #include <cmath>
 
 const std::u16string_view kMenuName[kMenuNames] = {
-    u"Zephra History",
-    u"Vedovaza Ridora",
-    u"Zephra World Tour",
-    u"Duel",
-    u"Zuv Urav",
-    u"Riruzuzav A",
-    u"Ultimate Training",
-    u"Data Center",
-    u"Character Reference",
-    u"Options",
-    u"Qorinth",
-    u"Mirovane Talvesh Online",
+    u"Zephra History",      u"Vedovaza Ridora", u"Zephra World Tour", u"Duel",
+    u"Zephra Net Battle",   u"Riruzuzav A",     u"Ultimate Training", u"Data Center",
+    u"Character Reference", u"Options",         u"Qorinth",           u"Mirovane Talvesh Online",
 };
 
 namespace {

@@ -7,6 +7,7 @@
 #include "hud/menu/text_list.h"
 #include "hud/menu/texts.h"
 #include "hud/menu/training.h"
+#include "menus/port_screen.h"
 #include "net/match/match.h"
 #include "net/match/rules.h"
 #include "online/rooms/state.h"
@@ -14,8 +15,11 @@
 #include "sys/files/file.h"
 #include "sys/pads/pad.h"
 #include "tests/sys/game_picture.h"
+#include "ui/overlay.h"
 
 #include <gtest/gtest.h>
+
+#include <string>
 
 namespace {
 
@@ -307,6 +311,25 @@ TEST_F(TrainingTest, OnlyInTraining)
     Battle_GetSetup()->mode = kModeFree;
     EXPECT_EQ(Training_ControlledActor(), -1);
     EXPECT_EQ(filter(0, 4), 4u);
+}
+
+TEST_F(PauseMenuTest, ASpectatorOpensAndClosesAMenuOfHisOwn)
+{
+    constexpr i32 kQuit = 4, kKeepSearching = 9, kNone = 99;
+    begin(kModeFree);
+    gPortSpecMenuAsk = 1;
+    EXPECT_EQ(PortSpecMenu_Frame(1), 0) << "players have none";
+    sMode = kSpectator;
+    EXPECT_EQ(PortSpecMenu_Frame(1), 0) << "what a player asked for is forgotten";
+    for (const i32 isThere : {1, 0}) {
+        gPortSpecMenuAsk = 1;
+        for (i32 i = 0; i < 8; i++)
+            PortSpecMenu_Frame(1);
+        EXPECT_EQ(PortSpecMenu_Frame(1), isThere);
+    }
+    EXPECT_EQ(std::u16string(PortSpecMenu_Text(kQuit)), u"Stop Watching");
+    EXPECT_EQ(std::u16string(PortSpecMenu_Text(kKeepSearching)), u"Keep Searching");
+    EXPECT_EQ(std::u16string(PortSpecMenu_Text(kNone)), u"");
 }
 
 } // namespace

@@ -99,6 +99,23 @@ TEST_F(LobbyOwnerTest, AGameThatWasStartedAnewTakesItsOldPlace)
     EXPECT_STREQ(look().chatTexts[1], "after");
 }
 
+TEST_F(LobbyOwnerTest, WhoComesOnTwoWaysHasOnePlace)
+{
+    const Other &bob = join("Bob"), again;
+    again.send(greeting("Bob"));
+    work();
+    EXPECT_TRUE(again.take<StatePacket>()) << "maybe no answer reaches him on the first way";
+    EXPECT_EQ(countSeats(), 2);
+    for (const Other *way : {&bob, &again}) {
+        way->send(chat(way == &bob ? 1 : 2, "here"));
+        work();
+        Clock_Forward(1000 * kNsPerMs);
+        work();
+        EXPECT_TRUE(way->take<StatePacket>()) << "he stays with the one on which he speaks";
+    }
+    EXPECT_EQ(look().chatCount, 2);
+}
+
 TEST_F(LobbyOwnerTest, HandsOnWhatMembersSay)
 {
     const Other &bob = join("B\x01ob"), &cy = join("Cy");

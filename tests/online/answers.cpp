@@ -80,6 +80,14 @@ json queue(OnlineWorld &world, OnlinePlayer &player, const json &request)
     return room.shownTo(player);
 }
 
+// For the voices of two who have the same token.
+json voice(OnlineWorld &world, OnlinePlayer &player, const json &request)
+{
+    return queue(
+        world, player,
+        {{"wire", "klx-voice-direct-1"}, {"rules", request.value("token", "")}, {"name", request.value("name", "")}});
+}
+
 json signal(OnlineWorld &, OnlinePlayer &player, const json &message)
 {
     if (!player.room || message.value("generation", "") != player.room->generation)
@@ -92,7 +100,6 @@ json signal(OnlineWorld &, OnlinePlayer &player, const json &message)
     if (message.value("kind", "") == "udp" && message.contains("body"))
         from->addresses = message["body"].value("addresses", json());
     json passed = message;
-    passed.erase("to");
     passed["from"] = from->peer;
     if (to->player->tell)
         to->player->tell("klx.signal", passed);
@@ -159,7 +166,7 @@ const std::map<std::string, OnlineAnswer> kOnlineAnswers = {
     {"cancel", cancel},
     {"signal", signal},
     {"counts", fixed<kCounts>},
-    {"voice", fixed<kNothing>},
+    {"voice", voice},
     {"presence", presence},
     {"ranked_status", rankedStatus},
     {"ranked_top", rankedTop},

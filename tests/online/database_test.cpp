@@ -176,6 +176,22 @@ TEST_F(DatabaseSignalling, ASearchThatGotNoAnswerDoesNotHoldUpTheNextOne)
     EXPECT_EQ(answerTo(kSignalRooms, 2)["state"], "waiting");
 }
 
+TEST_F(DatabaseSignalling, LeavingTheOldRoomComesBeforeTheNewOne)
+{
+    EXPECT_EQ(ask(kSignalRooms, "lease"), json::object());
+    service_.answerWith("queue", {nullptr, OnlineReply::kCut});
+    EXPECT_EQ(ask(kSignalRooms, "queue", kDuel), kUnavailable);
+    Clock_Forward(2 * kSecond);
+    service_.answerWith("leave", {{{"error", "RATE_LIMITED"}}});
+    send(kSignalRooms, 1, "leave");
+    ASSERT_TRUE(isAsked("leave"));
+    EXPECT_EQ(ask(kSignalRooms, "create", kDuel), kUnavailable);
+    service_.answerAsUsual("leave");
+    Clock_Forward(3 * kSecond);
+    EXPECT_EQ(ask(kSignalRooms, "create", kDuel)["self"], 1);
+    EXPECT_EQ(service_.asked("leave").size(), 2);
+}
+
 TEST_F(DatabaseSignalling, AnAnswerThatNobodyWantsAnyMoreIsUndone)
 {
     std::promise<void> answer;

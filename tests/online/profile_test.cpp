@@ -242,6 +242,12 @@ TEST_F(Ranking, BeginsAnewWithEachSeason)
     EXPECT_EQ(view().boardState, 0) << "of the old season";
     Port_RankedRefresh(1);
     service.answer("ranked_status", status("s2"));
+    service.answer("ranked_top", {{"season", "s1"}, {"entries", players(3)}});
+    Port_RankedRefresh(1);
+    EXPECT_TRUE(signalling::state.jobs.empty()) << "asked in every blank, it wouldn't know better";
+    wait(15);
+    Port_RankedRefresh(1);
+    service.answer("ranked_status", status("s2"));
     service.answer("ranked_top", {{"season", "s2"}, {"entries", players(1)}});
     EXPECT_EQ(view().pageEntries, 1);
 }

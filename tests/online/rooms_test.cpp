@@ -269,6 +269,25 @@ TEST_F(Rooms, ThoseInAQueueKeepTheirPlace)
     EXPECT_EQ(service.take("leave"), json::object());
 }
 
+TEST_F(Rooms, WhoseRivalLeavesAtOnceAreLeftForTheQueue)
+{
+    enter(kMatchQuick, room(1, kBoth));
+    tell("klx.room", room(1, kAlone));
+    service.answer("get", {{"error", "ROOM_NOT_FOUND"}});
+    EXPECT_EQ(poll(), DiscoveryStatus::kAdmitting) << "that was the old room";
+    service.answer("queue", room(2, kBoth));
+    poll();
+    service.answer("get", {{"error", "ROOM_NOT_FOUND"}}); // its owner closed it
+    poll();
+    service.answer("queue", {{"state", "waiting"}});
+    tell("klx.room", room(1, kBoth));
+    service.answer("turn_credentials", {{"state", "disabled"}});
+    tell("klx.signal", signalFrom(2, {"5.6.7.8:7000"}));
+    EXPECT_EQ(status.state, DiscoveryStatus::kPeerKnown);
+    tell("klx.room", room(1, kAlone));
+    EXPECT_TRUE(service.take("queue").is_null()) << "they have a match";
+}
+
 TEST_F(Rooms, RateLimitsAreWaitedOutTwice)
 {
     begin(kMatchHost);

@@ -12,10 +12,13 @@
 
 class Signalling : public testing::Test {
 protected:
-    ~Signalling() override { unlockIdentities(); }
+    ~Signalling() override { restart(); }
 
     // As after a new start of the program.
-    static void restart() { unlockIdentities(); }
+    static void restart()
+    {
+        unlockIdentities([] { return false; });
+    }
 
     static bool send(i32 consumer, u32 serial, const char *command,
                      const nlohmann::json &arguments = nlohmann::json::object())

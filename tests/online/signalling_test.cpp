@@ -210,6 +210,35 @@ TEST_F(Signalling, APlaceInAQueueThatNobodyWantsAnyMoreIsGivenUp)
     EXPECT_EQ(next(kSignalRooms)["serial"], 0xF0000001) << "the old answer came, too";
 }
 
+TEST_F(Signalling, ANewSearchOutlivesTheOldOne)
+{
+    ASSERT_TRUE(isConnected());
+    service_.ignore("queue");
+    send(kSignalRooms, 7, "queue");
+    ASSERT_TRUE(isAsked("queue"));
+    KlxSignal_Listen(kSignalRooms, 0);
+    send(kSignalRooms, 8, "queue");
+    ASSERT_TRUE(isAsked("queue", 2));
+    for (const u32 serial : {7, 8})
+        service_.sendAll({{"event", "reply"}, {"consumer", 0}, {"serial", serial}, {"body", {{"state", "waiting"}}}});
+    EXPECT_EQ(answerTo(kSignalRooms, 8)["state"], "waiting");
+    EXPECT_EQ(ask(kSignalRooms, "counts")["S"], 1);
+    EXPECT_EQ(service_.asked("cancel").size(), 0);
+}
+
+TEST_F(Signalling, ARoomIsFoundThatCameWhileTheConnectionWasAway)
+{
+    ASSERT_TRUE(isConnected());
+    const json duel = {{"mode", "duel"}, {"name", "Ann"}};
+    ASSERT_EQ(ask(kSignalRooms, "queue", duel)["state"], "waiting");
+    service_.cutConnections();
+    ASSERT_TRUE(isCut() && isAsked("get"));
+    askAs(otherPlayer(), "queue", duel);
+    Clock_Forward(kSecond);
+    EXPECT_EQ(next(kSignalRooms)["event"], "klx.ready");
+    EXPECT_EQ(next(kSignalRooms)["body"]["self"], 1);
+}
+
 TEST_F(Signalling, WithoutAConnectionSingleRequestsDo)
 {
     service_.ignore("authenticate");
@@ -274,6 +303,36 @@ TEST_F(Signalling, ANewTokenThatTheDiskRefusedIsWrittenLater)
     std::filesystem::remove_all(place);
     Clock_Forward(2 * kSecond);
     EXPECT_TRUE(comesTrue([&] { return std::filesystem::is_regular_file(place); }));
+}
+
+TEST_F(Signalling, ClosingWaitsForTheTokenThatReplacesTheOldOne)
+{
+    const std::string id(36, 'i');
+    ask(kSignalRooms, "counts");
+    restart();
+    std::promise<void> answer;
+    service_.answerWith(
+        "/v5/auth/refresh",
+        {{{"access_token", "a"}, {"refresh_token", "next"}, {"user", {{"id", id}}}}, 200, answer.get_future()});
+    send(kSignalRooms, 1, "counts");
+    ASSERT_TRUE(isAsked("/v5/auth/refresh"));
+    const auto closing = std::async(std::launch::async, restart);
+    ASSERT_TRUE(comesTrue([] { return state.stopping.load(); }));
+    std::this_thread::sleep_for(std::chrono::milliseconds(100)); // other requests have ended by then
+    answer.set_value();
+    closing.wait();
+    EXPECT_THAT(folder_.read("network/cloudflare-v5-0.json"), testing::HasSubstr("next"));
+}
+
+TEST_F(Signalling, TheNextCopyOfTheGameGetsTheAccount)
+{
+    ask(kSignalRooms, "counts");
+    const auto isFree = [&] { return FileLock((folder_ / "network/cloudflare-v5-0.lock").c_str()).isHeld(); };
+    EXPECT_FALSE(isFree());
+    EXPECT_TRUE(unlockIdentities(isFree));
+    EXPECT_FALSE(send(kSignalRooms, 1, "counts")) << "it would take the account again";
+    restart();
+    EXPECT_EQ(ask(kSignalRooms, "counts")["S"], 1) << "when there is no next copy, this one goes on";
 }
 
 TEST_F(Signalling, AnAccountThatTheServiceRefusesIsNotReplaced)

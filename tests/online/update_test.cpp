@@ -42,7 +42,11 @@ protected:
         writeProgram("#!/bin/sh\n");
         folder_.write("Klexane.dat", "old");
     }
-    ~Updates() override { gUpdater.hold = {}; }
+    ~Updates() override
+    {
+        gUpdater.hold = {};
+        unlockIdentities([] { return false; }); // a new version may have taken them
+    }
 
     void writeProgram(const std::string &script) const
     {

@@ -26,6 +26,7 @@ json OnlineRoom::shownTo(const OnlinePlayer &player) const
             {"host", 1},
             {"self", self},
             {"mode", request.value("mode", "duel")},
+            {"wire", request.value("wire", "")},
             {"members", list},
             {"udp", udp}};
 }

@@ -387,8 +387,7 @@ TEST_F(Member, RefusesWhatLeadsToNoRoom)
     } codes[] = {{"ABCDEFG", "Enter a six-character room code."},
                  {nullptr, "Enter a six-character room code."},
                  {"ABC1EF", kCharacters},
-                 {"ABCDE", kCharacters},
-                 {"abc2ef", "ZUV URAV server is unavailable."}};
+                 {"ABCDE", kCharacters}};
     for (const auto &[code, error] : codes) {
         EXPECT_FALSE(Port_TagJoinCode(code));
         EXPECT_STREQ(Port_TagError(), error);

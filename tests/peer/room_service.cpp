@@ -1,16 +1,18 @@
 #include "tests/peer/room_service.h"
 
+#include <algorithm>
+
 // Everybody reads what is sent to him soon enough: a line takes what comes in minutes before it has to wait.
-class RoomService::Room : public TagCoordinator {
+class RoomService::Room : public DirectRoom {
 public:
-    Room(std::string code, Reports *reports) : TagCoordinator(std::move(code)), reports_(reports) {}
+    Room(std::string code, Reports *reports) : DirectRoom(std::move(code)), reports_(reports) {}
 
     void enter(const Member &member) { ways_[member.id] = member.send; }
     void take(u32 member, const TagCommandRecord &record);
     void leave(u32 member)
     {
         ways_.erase(member);
-        TagCoordinator::leave(member);
+        DirectRoom::leave(member);
     }
     bool isEmpty() const { return ways_.empty(); }
     const TtRoom &room() const { return kernel_.room; }
@@ -21,7 +23,6 @@ private:
         if (const auto way = ways_.find(member); way != ways_.end())
             way->second(record);
     }
-    void tellTransport(u32 member);
     void tellMismatch();
 
     Reports *const reports_;
@@ -32,12 +33,11 @@ private:
 void RoomService::Room::take(u32 member, const TagCommandRecord &record)
 {
     switch (record.number) {
-    case kTagAskVoiceTicket: // this service has neither voices nor direct links
-    case kTagAskDirectTicket:
+    case kTagAskVoiceTicket: // not the room's own
     case kTagAbilities:
         return;
     }
-    TagCoordinator::take(member, record);
+    DirectRoom::take(member, record);
     if (record.number == kTagOpen || record.number == kTagJoin)
         tellTransport(member);
     if (kernel_.comparison.serial == comparisons_)
@@ -47,14 +47,6 @@ void RoomService::Room::take(u32 member, const TagCommandRecord &record)
     ++(isEqual ? reports_->equal : reports_->different);
     if (!isEqual)
         tellMismatch();
-}
-
-void RoomService::Room::tellTransport(u32 member)
-{
-    auto record = Ttw_New<TagTransportRecord>(kTagTransport, kernel_.room.epoch);
-    record.offers = TagTransportRecord::kPacesInput;
-    record.speed = TagTransportRecord::kPacedSpeed;
-    send(member, std::bit_cast<TagCommandRecord>(record));
 }
 
 void RoomService::Room::tellMismatch()
@@ -74,7 +66,8 @@ void RoomService::Room::tellMismatch()
 }
 
 RoomService::RoomService(u16 webPort, u16 linePort)
-    : web_([this](WebClient &client) { serveWeb(client); }, nullptr, webPort),
+    : web_([this](WebClient &client) { VoiceRelay::isFor(client) ? voices_.serve(client) : serveWeb(client); }, nullptr,
+           webPort),
       lines_([this](Line &line) { serveLine(line); }, nullptr, linePort)
 {
     clock_ = std::thread(&RoomService::run, this);
@@ -93,6 +86,31 @@ std::vector<TtRoom> RoomService::rooms()
     for (const auto &[code, room] : rooms_)
         found.push_back(room->room());
     return found;
+}
+
+std::string RoomService::firstCode()
+{
+    const std::lock_guard guard(lock_);
+    return rooms_.empty() ? "" : rooms_.begin()->first;
+}
+
+u32 RoomService::frame()
+{
+    const std::lock_guard guard(lock_);
+    return rooms_.empty() ? 0 : rooms_.begin()->second->nextFrame();
+}
+
+bool RoomService::isDirect()
+{
+    const std::lock_guard guard(lock_);
+    return std::ranges::any_of(rooms_, [](const auto &room) { return room.second->isDirect(); });
+}
+
+void RoomService::giveUpLinks()
+{
+    const std::lock_guard guard(lock_);
+    for (const auto &[code, room] : rooms_)
+        room->giveUpLinks();
 }
 
 RoomService::Reports RoomService::reports()
@@ -115,9 +133,11 @@ void RoomService::run()
 
 void RoomService::serveWeb(WebClient &client)
 {
-    constexpr std::string_view kRooms = "/v2/room/";
+    constexpr std::string_view kRooms = "/v2/room/", kLinks = "/v4/taglink/";
 
     const std::string &path = client.request().path;
+    if (path.starts_with(kLinks))
+        return serveLinks(client, path.substr(kLinks.size()));
     if (!path.starts_with(kRooms) || !client.acceptSocket())
         return client.answer(404, "");
     Member member = enter(path.substr(kRooms.size()),
@@ -129,6 +149,26 @@ void RoomService::serveWeb(WebClient &client)
         take(&member, *record);
     }
     leave(member);
+}
+
+void RoomService::serveLinks(WebClient &client, const std::string &code)
+{
+    constexpr std::string_view kBearer = "Bearer ";
+
+    const std::string ticket = client.request().headers.at("authorization").substr(kBearer.size());
+    const auto inRoom = [&](const std::function<void(Room &)> &work) {
+        const std::lock_guard guard(lock_);
+        if (const auto room = rooms_.find(code); room != rooms_.end())
+            work(*room->second);
+    };
+    if (!client.acceptSocket())
+        return;
+    inRoom([&](Room &room) {
+        room.connect(ticket, [&](std::string_view bytes, bool isBinary) { client.send(bytes, isBinary); });
+    });
+    while (const std::optional<WebClient::Message> message = client.receive())
+        inRoom([&](Room &room) { room.hear(ticket, *message); });
+    inRoom([&](Room &room) { room.disconnect(ticket); });
 }
 
 void RoomService::serveLine(Line &line)
@@ -174,6 +214,11 @@ void RoomService::take(Member *member, const TagCommandRecord &record)
     if (!room)
         room = std::make_unique<Room>(member->code, &reports_);
     room->enter(*member);
+    if (record.number == kTagAskVoiceTicket) {
+        auto ticket = Ttw_New<TagTicketRecord>(kTagVoiceTicket, room->room().epoch);
+        voices_.keyOf("tag/" + member->code).copy(ticket.ticket, sizeof ticket.ticket);
+        member->send(std::bit_cast<TagCommandRecord>(ticket));
+    }
     room->take(member->id, record);
 }
 

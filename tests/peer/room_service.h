@@ -5,8 +5,9 @@
 // lead to the same rooms.
 #pragma once
 
-#include "peer/tag/coordinator.h"
+#include "tests/peer/direct_room.h"
 #include "tests/platform/web_server.h"
+#include "tests/voice/voice_relay.h"
 
 #include <map>
 
@@ -19,12 +20,18 @@ public:
     std::string lineAddress() const { return "127.0.0.1:" + std::to_string(lines_.port()); }
 
     std::vector<TtRoom> rooms(); // as they are now
+    std::string firstCode();     // of the rooms; empty when there is none
+    u32 frame();                 // that comes next in the first room's battle
+    bool isDirect();             // whether a room's host runs its battle
+    void giveUpLinks();          // in all rooms
 
     // How often the members of a room have reported the same state of their battle, and another one.
     struct Reports {
         u32 equal, different;
     };
     Reports reports();
+
+    VoiceRelay &voices() { return voices_; } // also of duels, when KLX_VOICE_SERVER is webAddress()
 
 private:
     using Send = std::function<void(const TagCommandRecord &)>;
@@ -36,6 +43,7 @@ private:
     };
 
     void serveWeb(WebClient &client);
+    void serveLinks(WebClient &client, const std::string &code);
     void serveLine(Line &line);
     Member enter(std::string code, Send send);
     void take(Member *member, const TagCommandRecord &record);
@@ -48,6 +56,7 @@ private:
     u32 lastMember_ = 0;
     std::atomic<bool> isEnding_ = false;
     std::thread clock_;
+    VoiceRelay voices_;
     WebServer web_; // the threads of both use the rest
     LineServer lines_;
 };

@@ -64,7 +64,7 @@ TEST(WebSockets, WithoutATokenNoneIsSent)
 
 TEST(WebSockets, WhatServersSendIsPutTogetherOrRefused)
 {
-    const std::string longest(WebSocket::kLongestMessage, 'l');
+    const std::string longest(WebSocket::kLongestReceived, 'l');
     const struct {
         const char *name;
         std::function<void(WebClient &)> send;
@@ -79,7 +79,12 @@ TEST(WebSockets, WhatServersSendIsPutTogetherOrRefused)
              client.send("next");
          },
          {"binary:abc", "text:next"}},
-        {"a message too long", [&](WebClient &client) { client.send(longest + "x"); }, {"failed"}},
+        {"the longest message, and one too long",
+         [&](WebClient &client) {
+             client.send(longest);
+             client.send(longest + "x");
+         },
+         {"text:" + longest, "failed"}},
         {"fragments too long together",
          [&](WebClient &client) {
              client.sendFrame(0x01, longest);

@@ -1,4 +1,5 @@
 #include "platform/file.h"
+#include "platform/file_lock.h"
 #include "platform/process.h"
 #include "setup/install/installed.h"
 #include "setup/install/progress.h"
@@ -124,6 +125,14 @@ TEST(Installer, EveryRunHasALastLine)
     EXPECT_THAT(runWorker({.root = release.root()}),
                 ElementsAre("@fail", "@stopped first\\nsecond", "@fail", "@stopped INSTALL_FAILED", "@fail",
                             "@stopped ISO_REQUIRED"));
+}
+
+TEST(Installer, OnlyOneWorksOnAFolder)
+{
+    const ReleaseFolder release;
+    const FileLock other(release.folder.write("qvo/setup/lock", "").c_str());
+    EXPECT_THAT(runWorker({.root = release.root(), .image = kEnglishDisc}),
+                ElementsAre("@fail", "@stopped INSTALL_BUSY"));
 }
 
 TEST(Installer, OtherArgumentsAreRefused)

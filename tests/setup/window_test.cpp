@@ -102,6 +102,19 @@ TEST_F(SetupWindow, TellsWhatStoppedIt)
     EXPECT_EQ(gSetup.page, kChoicePage);
 }
 
+// "Cancel" comes where "Install" was.
+TEST_F(SetupWindow, ADoubleClickPressesOnce)
+{
+    ChoicePage_Drop(kSpanishDisc);
+    ImGui::GetIO().AddMousePosEvent(720, 680);
+    for (const bool isDown : {true, false, true, false}) {
+        ImGui::GetIO().AddMouseButtonEvent(ImGuiMouseButton_Left, isDown);
+        frames(1);
+    }
+    EXPECT_NE(gSetup.page, kChoicePage);
+    EXPECT_EQ(gRun.error, "");
+}
+
 TEST_F(SetupWindow, PlaysWhatIsInstalled)
 {
     const std::string game =
@@ -132,6 +145,11 @@ TEST_F(SetupWindow, SaysWhenTheGameDoesNotStart)
     EXPECT_FALSE(gSetup.isQuitting);
     EXPECT_EQ(gSetup.page, kStoppedPage);
     EXPECT_EQ(gRun.error, "Could not start KLX: No such file or directory");
+    hear();
+    frames();
+    press(ImGuiKey_LeftArrow);
+    press(ImGuiKey_Enter);
+    EXPECT_THAT(hear(), EndsWith("View log, button\n+ " + gRun.error + "\n"));
 }
 
 // Nothing can be installed from a file that isn't there, or without a file where nothing is installed.

@@ -118,7 +118,7 @@ INSTANTIATE_TEST_SUITE_P(
                       "Player 1: default buttons\n", "Hold X and press left or right", "triangle: shoot\n",
                       "square: attack\n"}},
         SpokenScreen{"Courses", "28", {kPadDown, kPadCross}, {"Up the Hill, 2 of 5\n", "Up the Hill: X to start"}},
-        SpokenScreen{"Ladder", "26", {kPadUp}, {"Rank 100: Sailor, you\n", "Rank 99: Fire-Eater\n"}}),
+        SpokenScreen{"Ladder", "26", {kPadUp}, {"Rank 100: Sailor, you\n", "Rank 99: Acrobat\n"}}),
     [](const auto &test) { return std::string(test.param.name); });
 
 } // namespace

@@ -9,6 +9,7 @@
 
 #include <atomic>
 #include <cstdio>
+#include <mutex>
 
 namespace {
 
@@ -40,12 +41,17 @@ bool isWanted()
     return (GsGpu_Enabled() || Port_GetEnv("KLW_SOUND")) && !Port_GetEnv("KLW_NOSOUND");
 }
 
-SDL_AudioDeviceID device()
+// SDL turns signals into events, which only the window's loop takes: without it nothing could end the program.
+void leaveSignals()
 {
-    // SDL turns signals into events, which only the window's loop takes: without it nothing could end the program.
     if (!GsGpu_Enabled())
         SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
-    if (!isWanted() || !SDL_InitSubSystem(SDL_INIT_AUDIO))
+}
+
+SDL_AudioDeviceID device()
+{
+    leaveSignals();
+    if (!isWanted() || !Port_StartAudio())
         return 0;
 
     const SDL_AudioDeviceID opened = SDL_OpenAudioDevice(SDL_AUDIO_DEVICE_DEFAULT_PLAYBACK, nullptr);
@@ -61,6 +67,16 @@ SDL_AudioDeviceID device()
 }
 
 } // namespace
+
+bool Port_StartAudio()
+{
+    static constinit std::mutex sStarting;
+    const std::lock_guard oneAtATime(sStarting);
+    if (SDL_WasInit(SDL_INIT_AUDIO))
+        return true;
+    leaveSignals();
+    return SDL_InitSubSystem(SDL_INIT_AUDIO);
+}
 
 u32 Port_AudioDevice()
 {

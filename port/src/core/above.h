@@ -3,14 +3,17 @@
 
 #include "platform/types.h"
 
+#include <functional>
+
 // Nonzero while a session that was arranged online runs.
 i32 Port_NetSession();
 
 // Sleeps for the time that a test sets for the point: 0 disc read, 1 session start, 2 each blank.
 void Port_TestSlow(i32 point);
 
-// The program is about to start itself again: the new copy shall find the player's online accounts free.
-void unlockIdentities();
+// Starts the next copy of the program, which finds the player's online accounts free. Once it runs, this copy stays
+// away from them. Returns what `start` returns.
+bool unlockIdentities(const std::function<bool()> &start);
 
 // Undoes an update that was cut off. The program that lies on the disk then starts anew in this one's place, since
 // files of two versions don't go together.

@@ -205,7 +205,7 @@ i32 PortQvo_TextMode(i32 on)
 {
     std::lock_guard lock(sQvoLock);
     sQvoTail = sQvoHead;
-    if (gPortQvoTyping.exchange(on != 0) && !on)
+    if (gPortQvoTyping.exchange(on != 0)) // the key that ended one text would still be held in what follows
         PortInput_SwallowKeys();
     return on != 0;
 }

@@ -21,11 +21,13 @@ i32 PortTagOffline_Run(i32 mode, i32 origin, i32 isRematch);
 
 i32 PortTag_DedicatedMenu(); // a tag-team battle leads back to its own screens
 
-// A line of the menus that online matches have in battle.
-const char16_t *PortSpecMenu_Text(i32 line);
+// The menu of a player who watches an online match. Frame returns 1 while it is there.
+i32 PortSpecMenu_Frame(i32 blanks);
+i32 PortSpecMenu_IsOpen();
+const char16_t *PortSpecMenu_Text(i32 text); // of its items, and of what online matches add to the pause menu
 
-// At the end of each frame: the status line of spectators.
-void PortQvo_SpecDraw(i32 blanks);
+// At the end of each frame: that menu, or else the spectators' status line. 1 while the menu is there.
+i32 PortQvo_SpecDraw(i32 blanks);
 
 // In a battle: the sign of a search for opponents that goes on meanwhile.
 void PortQvo_SparSign();

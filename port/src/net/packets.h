@@ -49,6 +49,7 @@ struct PlayerName {
     PlayerName() = default;
     explicit PlayerName(std::string_view name) { name.copy(text, sizeof(text) - 1); }
     bool isEmpty() const { return !text[0]; }
+    bool operator==(const PlayerName &) const = default;
 };
 
 // The same as it travels. Who sends it may have left out its end.

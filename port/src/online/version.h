@@ -2,6 +2,7 @@
 // in 0.1.39.6-R3. The setup program uses this, too.
 #pragma once
 
+#include "core/version.h"
 #include "platform/types.h"
 
 #include <array>
@@ -9,8 +10,6 @@
 #include <optional>
 #include <string>
 #include <string_view>
-
-inline constexpr char kOwnVersion[] = "0.1.39.6-R3"; // of this program
 
 struct ReleaseVersion {
     std::array<i32, 4> parts;

@@ -60,9 +60,13 @@ void PortVoice_World(i32 mode, i32 view, i32 count, const Vec4 *positions);
 // A duel's voice room. Whoever has its key is in it.
 inline constexpr i32 kDuelVoice = 1; // VoiceState::kind
 inline constexpr i32 kTagVoice = 2;
-struct VoiceMember;
-void PortVoice_P2PSession(i32 kind, const char *room, const VoiceMember *members,
-                          i32 count); // as the service tells of it
+struct VoiceMember {
+    u32 peer;
+    i32 seat, team;
+    char name[20];
+};
+// A room as the service tells of it. Without members, those stand in it, too.
+void PortVoice_P2PSession(i32 kind, const char *room, const VoiceMember *members, i32 count);
 bool PortVoice_NewKey(u8 key[32]);
 void PortVoice_DuelKey(const u8 key[32], i32 seat, const char *name);
 void PortVoice_Leave(i32 kind);

@@ -9,13 +9,18 @@ bool Thread_Start(const char *name, std::function<void()> work)
 {
     try {
         std::thread([name, work = std::move(work)] {
-            pthread_setname_np(pthread_self(), name);
+            Thread_Name(name);
             work();
         }).detach();
         return true;
     } catch (const std::system_error &) {
         return false;
     }
+}
+
+void Thread_Name(const char *name)
+{
+    pthread_setname_np(pthread_self(), name);
 }
 
 void Thread_GiveWay()

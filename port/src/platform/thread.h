@@ -7,5 +7,8 @@
 // has at most 15 letters.
 bool Thread_Start(const char *name, std::function<void()> work);
 
+// Of the calling thread, when its owner waits for it.
+void Thread_Name(const char *name);
+
 // From now on, the calling thread gives way to others.
 void Thread_GiveWay();

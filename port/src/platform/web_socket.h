@@ -41,7 +41,8 @@ struct WebSocketMessage {
 class WebSocket {
 public:
     enum State : i32 { kFailed = -1, kConnecting = 0, kOpen = 1 };
-    static constexpr std::size_t kLongestMessage = 16'384;
+    static constexpr std::size_t kLongestMessage = 16'384;  // to send
+    static constexpr std::size_t kLongestReceived = 24'576; // a longer one ends the connection
 
     explicit WebSocket(WebSocketSetup setup);
     ~WebSocket(); // what still waits is lost
@@ -79,7 +80,7 @@ private:
 
     // The thread's own.
     std::unique_ptr<CurlTransfer> transfer_;
-    WebSocketReader reader_{kLongestMessage};
+    WebSocketReader reader_{kLongestReceived};
     std::string outgoing_; // the rest of a frame that is being sent
     std::string answer_;   // to a sign that the server asked for
     u64 heardAt_ = 0, askedAt_ = 0, sentAt_ = 0;

@@ -42,6 +42,12 @@ void Qv_Notice(const char *text)
     sQv->noticeFrames = kNoticeFrames;
 }
 
+void Qv_Refuse(const char *why)
+{
+    Screen_PlaySound(kScreenCancel);
+    Qv_Notice(why);
+}
+
 void Qv_Say(const char *text)
 {
     constexpr i32 kUpdateFrames = 600;

@@ -69,6 +69,20 @@ enum HubButton : i32 {
     kHubStart = 7,
 };
 
+// The lobby's rules, and below them what a member can do.
+enum HubLobbyRow : i32 {
+    kLobbyModeRow,
+    kLobbyBattleRow,
+    kLobbyTimeRow,
+    kLobbySpeedRow,
+    kLobbyRollbackRow,
+    kLobbyDelayRow,
+    kLobbyClashRow,
+    kLobbyFirstAction,
+};
+
+enum HubLobbyPopup : i32 { kNoPopup, kPlaceMenu, kLeaveQuestion, kCallOffQuestion };
+
 enum HubSearchKind : i32 { kSearchLobbyCode, kSearchOwnRoom, kSearchQuick };
 
 // What a section keeps while the player is in another one.
@@ -150,9 +164,9 @@ struct QvHub {
     i32 nameLen;
     i32 lobbyArea; // 0 the places, 1 rules and actions
     i32 lobbyPlace;
-    i32 lobbyRule;     // rules 0 to 6, actions from 7
+    i32 lobbyRule;     // HubLobbyRow
     i32 lobbyMoveFrom; // or -1
-    i32 lobbyPopup;    // 0 none, 1 a place's menu, 2 and 3 questions: leave, call off the tournament
+    i32 lobbyPopup;    // HubLobbyPopup
     i32 lobbyPopupRow, lobbyPopupPlace;
     i32 lobbyChat;
     i32 lobbyPopupFrames, lobbyPopupCountdown;
@@ -228,6 +242,7 @@ bool Qv_IsTesting();   // no services, no nickname
 bool Qv_UsesService(); // the plain hub and the online section, outside tests
 bool Qv_Pressed(u32 gameButtons);
 void Qv_Notice(const char *text); // translated
+void Qv_Refuse(const char *why);  // the same, with its sound
 void Qv_Leave(i32 exitCode);      // with a fade
 void Qv_SetTyping(i32 on);
 void Qv_SetMode(i32 screen); // the only way to another screen
@@ -238,16 +253,16 @@ void Qv_OpenPrivacy(i32 back, i32 isTournament);
 i32 Qv_Vanilla(i32 needsOriginal); // 1 when the game's data may go online
 void Qv_RankedStart();
 void Qv_QuickStart();
+void Qv_OpenCode(i32 isTagRoom);
 void Qv_JoinTry();
 void Qv_AddrJoin();
 void Qv_LobbyCreate(i32 byCode, i32 isOpenRoom);
 void Qv_LobbyOpen();
 i32 Qv_SearchNews();
+void Qv_SearchLeave(); // to where it was begun
 i32 Qv_LobbyNews();
 const char *Qv_HostAddr(i32 port); // "" without a local network
-void Qv_CodeBack();
-void Qv_AddrBack();
-void Qv_SaveLobbySettings(); // what the next lobby begins with
+void Qv_SaveLobbySettings();       // what the next lobby begins with
 
 // The option, or the fallback when a value outside of the range is stored.
 i32 Qv_ReadSetting(const char *name, i32 fallback, i32 low, i32 high);
@@ -274,7 +289,23 @@ enum LobbyActionCode : i32 {
     kLobbyActBracket,
 };
 i32 Qv_LobbyActionAt(i32 index);
+const char *Qv_LobbyActName(i32 action);       // English
+i32 Qv_LobbyNext(i32 position, i32 direction); // of the cursor in rules and actions: 1 down, -1 up
 i32 Qv_LobbyCanStart();
+void Qv_LobbyStart(); // or says why not
+void Qv_LobbyAction(i32 action);
+void Qv_LobbyAsk(i32 popup);
+void Qv_LobbyPopUpdate();
+i32 Qv_LobbyPopCount();
+const char *Qv_LobbyPopName(i32 row); // English
+void Qv_LobbyCloseChat();
+
+// What stands below the bracket.
+enum BracketActionCode : i32 { kBracketStart = 1, kBracketBack, kBracketFirstWins, kBracketSecondWins };
+i32 Qv_BracketActCount();
+i32 Qv_BracketAct(i32 item);
+const char *Qv_BracketActName(i32 action); // English, or an entrant's name
+void Qv_BracketOpen();
 
 // A note of the lobby, which comes in English.
 void Qv_LobbyLine(char *out, i32 size, const char *line);
@@ -304,9 +335,25 @@ extern const HubKeypad kCodeKeypad, kTagCodeKeypad, kAddressKeypad, kNameKeypads
 
 i32 Qv_PadUpdate(const HubKeypad &keypad); // the key's character, minus a HubKeyAction, or 0
 void Qv_PadFocus(const HubKeypad &keypad, char *out, i32 size);
+
+// A text that the player types, with a keyboard or with the keypad.
+struct HubTyping {
+    const HubKeypad *keypad;
+    void (*add)(i32 character);
+    void (*removeLast)();
+    void (*submit)();
+    void (*cancel)();
+    void (*press)(i32 action) = nullptr; // what else the keypad has
+};
+void Qv_Type(const HubTyping &typing);
+bool Qv_AddLetter(char *text, i32 *length, i32 most, i32 letter); // false when it is full
+void Qv_RemoveLetter(char *text, i32 *length);
+
 i32 Qv_NameCharAllowed(i32 character);
 void Qv_NameAdd(i32 character);
 void Qv_NameBack();
+void Qv_CodeBack();
+void Qv_AddrBack();
 
 // Tag-team rules: the open room's while sTagConfigRoom is set, else the player's settings.
 i32 Qv_TagOptionValue(const char *key, i32 fallback);

@@ -1,6 +1,7 @@
 // The keypad that types with a pad: rows of nine keys, and below them wide buttons.
 #include "menus/hub/view.h"
 
+#include "menus/hub_typing.h"
 #include "menus/screen.h"
 #include "sys/pads/pad.h"
 
@@ -76,10 +77,7 @@ char getKey(const HubKeypad &keypad)
 
 void moveCursor(const HubKeypad &keypad)
 {
-    constexpr u32 kDown = kGameDown | kGameDpadDown, kUp = kGameUp | kGameDpadUp;
-    const i32 side = Ps_Side(), rows = keypad.rows + countButtonRows(keypad);
-    const u32 repeat = gPad[0].gameRepeat;
-    const i32 down = repeat & kDown ? 1 : repeat & kUp ? -1 : 0;
+    const i32 side = Ps_Side(), down = Ps_Down(), rows = keypad.rows + countButtonRows(keypad);
     const i32 slide = side > 0 && isOnKeys(keypad) ? 1 : -1;
 
     if (side && isOnKeys(keypad))
@@ -165,16 +163,17 @@ i32 Qv_NameCharAllowed(i32 character)
     return character == ' ' || has(kCapitals) || has(kSmallLetters);
 }
 
-void Qv_NameAdd(i32 character)
+bool Qv_AddLetter(char *text, i32 *length, i32 most, i32 letter)
 {
-    if (!Qv_NameCharAllowed(character) || sQv->nameLen >= kMaxName)
-        return;
-    sQv->name[sQv->nameLen++] = static_cast<char>(character);
-    sQv->name[sQv->nameLen] = 0;
+    if (*length >= most)
+        return false;
+    text[(*length)++] = static_cast<char>(letter);
+    text[*length] = 0;
     Screen_PlaySound(kScreenMove);
+    return true;
 }
 
-static void removeLast(char *text, i32 *length)
+void Qv_RemoveLetter(char *text, i32 *length)
 {
     if (*length < 1)
         return;
@@ -182,17 +181,67 @@ static void removeLast(char *text, i32 *length)
     Screen_PlaySound(kScreenCancel);
 }
 
+void Qv_NameAdd(i32 character)
+{
+    if (Qv_NameCharAllowed(character))
+        Qv_AddLetter(sQv->name, &sQv->nameLen, kMaxName, character);
+}
+
 void Qv_NameBack()
 {
-    removeLast(sQv->name, &sQv->nameLen);
+    Qv_RemoveLetter(sQv->name, &sQv->nameLen);
 }
 
 void Qv_CodeBack()
 {
-    removeLast(sQv->code, &sQv->codeLen);
+    Qv_RemoveLetter(sQv->code, &sQv->codeLen);
 }
 
 void Qv_AddrBack()
 {
-    removeLast(sQv->address, &sQv->addressLen);
+    Qv_RemoveLetter(sQv->address, &sQv->addressLen);
+}
+
+// True when a key ended the entry.
+static bool readKeyboard(const HubTyping &typing)
+{
+    constexpr i32 kBackspace = 8, kReturn = 13, kEscape = 27;
+    while (const i32 typed = PortQvo_TextRead()) {
+        if (typed == kReturn || typed == kEscape) {
+            (typed == kReturn ? typing.submit : typing.cancel)();
+            return true;
+        }
+        if (typed == kBackspace)
+            typing.removeLast();
+        else
+            typing.add(typed);
+    }
+    return false;
+}
+
+static void switchPage()
+{
+    sQv->keyPage = !sQv->keyPage;
+    Screen_PlaySound(kScreenMove);
+}
+
+void Qv_Type(const HubTyping &typing)
+{
+    if (readKeyboard(typing))
+        return;
+    const i32 key = Qv_PadUpdate(*typing.keypad);
+    if (key > 0)
+        typing.add(key);
+    else if (key == -kKeySpace)
+        typing.add(' ');
+    else if (key == -kKeyPage)
+        switchPage();
+    else if (key == -kKeyDelete || Qv_Pressed(kGameSquare))
+        typing.removeLast();
+    else if (key == -kKeyDone || Qv_Pressed(kGameStart))
+        typing.submit();
+    else if (key)
+        typing.press(-key);
+    else if (Qv_Pressed(kGameTriangle))
+        typing.cancel();
 }

@@ -14,8 +14,6 @@
 
 namespace {
 
-constexpr i32 kFirstAction = 7;
-
 struct LeavingHosts {
     i32 picture;
     Real x, height;
@@ -52,19 +50,6 @@ i32 readPort(std::string_view text)
     return isNumber && isRead && port <= kHighest ? port : 0;
 }
 
-void closeLine()
-{
-    sQv->lobbyPopup = sQv->lobbyChat = 0;
-    sQv->lobbyMoveFrom = -1;
-    Qv_SetTyping(0);
-}
-
-void refuse(const char *reason)
-{
-    Screen_PlaySound(kScreenCancel);
-    Qv_Notice(reason);
-}
-
 } // namespace
 
 void Qv_LobbyOpen()
@@ -77,7 +62,7 @@ void Qv_LobbyOpen()
     sQv->lobbyState = sQvLv.state;
     sQv->lobbyBracketCount = sQvLv.tournamentNumber;
     sQv->lobbyArea = sQv->lobbyPlace = sQv->lobbyPopup = sQv->lobbyChat = 0;
-    sQv->lobbyRule = kFirstAction;
+    sQv->lobbyRule = kLobbyFirstAction;
     sQv->lobbyMoveFrom = -1;
     sQv->sessionsEnded = Port_NetSessionsEnded();
     Port_LobbyCancel();
@@ -107,9 +92,9 @@ void Qv_AddrJoin()
     const size_t colon = address.rfind(':');
     const i32 port = colon == address.npos ? kUsualPort : readPort(address.substr(colon + 1));
     if (port == 0)
-        return refuse("THE PORT AFTER THE COLON IS A NUMBER FROM 1 TO 65535");
+        return Qv_Refuse("THE PORT AFTER THE COLON IS A NUMBER FROM 1 TO 65535");
     if (colon == 0 || address.empty())
-        return refuse("TYPE THE OWNER'S ADDRESS FIRST, AS 192.168.1.20 OR 192.168.1.20:7000");
+        return Qv_Refuse("TYPE THE OWNER'S ADDRESS FIRST, AS 192.168.1.20 OR 192.168.1.20:7000");
 
     Port_SettingTextSave("net_join_addr", sQv->address);
     Port_SettingsWrite();
@@ -125,7 +110,9 @@ i32 Qv_LobbyNews()
     const bool hasEnded = Port_NetSessionsEnded() != sQv->sessionsEnded;
     if (hasEnded) {
         sQv->sessionsEnded = Port_NetSessionsEnded();
-        closeLine();
+        sQv->lobbyPopup = kNoPopup;
+        sQv->lobbyMoveFrom = -1;
+        Qv_LobbyCloseChat();
         if (Port_NetTakeTournamentExit()) {
             Port_LobbyDo(kLobbyLeave, 0, 0);
             Qv_SetMode(kHubHome);
@@ -136,12 +123,8 @@ i32 Qv_LobbyNews()
     sQv->lobbyBracketCount = sQvLv.tournamentNumber;
     if (sQvLv.state != LobbyView::kOpen || !sQvLv.tournamentState || !(hasEnded || isNew))
         return 0;
-    if (sQv->screen != kHubTournament) {
-        sQv->bracketRow = 0;
-        sQv->bracketPage = -1;
-        closeLine();
-        Qv_SetMode(kHubTournament);
-    }
+    if (sQv->screen != kHubTournament)
+        Qv_BracketOpen();
     return 1;
 }
 

@@ -6,6 +6,8 @@
 #include "speech/speech.h"
 #include "text/cut.h"
 
+#include <algorithm>
+#include <cstdio>
 #include <cstring>
 
 namespace {
@@ -57,7 +59,7 @@ void speakChanges(const char *focus, const char *typed)
     char text[kTextSize] = "";
     if (sQv->screen != sSpokenScreen) {
         Ps_Copy(text, kHubScreenTable[sQv->screen].title, kTextSize);
-    } else if (std::strcmp(typed, sSpokenTyped) != 0) {
+    } else if (sQv->typing && std::strcmp(typed, sSpokenTyped) != 0) {
         describeTyped(text, typed);
     }
     if (sQv->screen != sSpokenScreen || std::strcmp(focus, sSpokenFocus) != 0) {
@@ -81,23 +83,27 @@ void speakCaption()
     }
 }
 
-// The newest line of the lobby's news.
+void speakLine(const char *name, const char *line)
+{
+    char text[kTextSize];
+    if (*name)
+        std::snprintf(text, sizeof text, "%s: %s", name, line);
+    else
+        Qv_LobbyLine(text, kTextSize, line);
+    PortA11y_Say(text, 0);
+}
+
+// The lobby's news that have come since the player was here. Each lobby counts its own.
 void speakNews()
 {
-    if (sQv->screen != kHubLobby || sQvLv.state != LobbyView::kOpen || sQvLv.newsTotal == sSpokenNews)
-        return;
-    sSpokenNews = sQvLv.newsTotal;
-    if (sQvLv.newsCount == 0)
-        return;
-    const i32 newest = sQvLv.newsCount - 1;
-    char text[kTextSize];
-    Qv_LobbyLine(text, kTextSize, sQvLv.newsTexts[newest]);
-    if (*sQvLv.newsNames[newest]) {
-        Text_Copy(text, kTextSize, sQvLv.newsNames[newest]);
-        append(text, ": ");
-        append(text, sQvLv.newsTexts[newest]);
+    if (sQvLv.state != LobbyView::kOpen)
+        sSpokenNews = 0;
+    else if (sQv->screen == kHubLobby) {
+        const i32 count = std::min(sQvLv.newsTotal - sSpokenNews, sQvLv.newsCount);
+        for (i32 i = sQvLv.newsCount - count; i < sQvLv.newsCount; i++)
+            speakLine(sQvLv.newsNames[i], sQvLv.newsTexts[i]);
+        sSpokenNews = sQvLv.newsTotal;
     }
-    PortA11y_Say(text, 0);
 }
 
 } // namespace

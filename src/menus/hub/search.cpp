@@ -20,7 +20,7 @@ bool showSearch(i32 state, i32 kind, i32 back)
     }
     sQv->searchKind = kind;
     sQv->searchStart = sQv->frame;
-    sQv->rivalFound = 0;
+    sQv->rivalFound = sQv->updateFrames = 0; // what the last one said is over
     sQv->searchBack = back;
     Qv_SetMode(kHubSearching);
     return true;
@@ -90,9 +90,7 @@ void endSearch(i32 state)
         Qv_Say(Port_LobbyError());
     if (state < 0)
         Qv_Notice(failureText(state));
-    Port_LobbyCancel();
-    const i32 back = sQv->searchBack;
-    Qv_SetMode(back == kHubSearching || back == kHubWaiting ? kHubHome : back);
+    Qv_SearchLeave();
 }
 
 void meetRival()
@@ -153,17 +151,14 @@ void Qv_JoinTry()
     constexpr i32 kCodeLength = 6;
 
     if (sQv->codeLen != kCodeLength) {
-        Screen_PlaySound(kScreenCancel);
-        Qv_Notice(sQv->tagJoin ? "ROOM CODES HAVE SIX CHARACTERS." : "A ROOM CODE HAS SIX LETTERS AND NUMBERS");
-        return;
+        return Qv_Refuse(sQv->tagJoin ? "ROOM CODES HAVE SIX CHARACTERS." : "A ROOM CODE HAS SIX LETTERS AND NUMBERS");
     }
     Screen_PlaySound(kScreenConfirm);
     if (!sQv->tagJoin) {
         if (!Qv_Vanilla(0))
             return;
         Port_NetOptions(-1, -1);
-        if (showSearch(Port_LobbyStartCode(0, sQv->code), kSearchLobbyCode, sQv->screen))
-            sQv->updateFrames = 0;
+        showSearch(Port_LobbyStartCode(0, sQv->code), kSearchLobbyCode, sQv->screen);
     } else if (Port_TagJoinCode(sQv->code)) {
         sQv->roomSlot = sQv->chatOpen = 0;
         sQv->roomMove = -1;
@@ -173,8 +168,17 @@ void Qv_JoinTry()
     }
 }
 
+void Qv_SearchLeave()
+{
+    const i32 back = sQv->searchBack;
+    Port_LobbyCancel();
+    Qv_SetMode(back == kHubSearching || back == kHubWaiting ? kHubHome : back);
+}
+
 i32 Qv_SearchNews()
 {
+    if (sQv->leaving) // for training: the search goes on in the background, which takes the player to his match
+        return 0;
     if (sQv->rivalFound) {
         if (Port_NetSessionsEnded() != sQv->sessionsEnded) {
             returnFromMatch();

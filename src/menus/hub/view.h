@@ -68,4 +68,6 @@ void Qv_BrPageView(LobbyView *view); // the lobby's view, reduced to the part of
 void Qv_BrNode(const LobbyView *view, i32 match, Real *x, Real *y);
 bool Qv_BrIsFocused(const LobbyView *view, i32 entrant); // his match is played now or next
 Real Qv_BrSeatY(i32 entrants, i32 seat);
-bool Qv_BrCanDecide(); // the owner, who has won a match that the two games disagree on
+i32 Qv_BrPageCount();
+i32 Qv_BrPage();
+PsBox Qv_BrActionBox(i32 item);

@@ -17,6 +17,8 @@
 #include "sys/pads/pad.h"
 #include "sys/random.h"
 #include "sys/screen/color_fade.h"
+#include "ui/overlay.h"
+#include "watch/traces/menu_switches.h"
 
 #include <algorithm>
 
@@ -47,6 +49,7 @@ constexpr Entry kCarousel[kMainMenuEntries] = {
     {kEntryDuel, kStepDuelMenu, 0},
     {kEntryTagTeam, kStepPortScreen, kTagTeamScreens},
     {kEntryOnline, kStepPortScreen, kOnlineHub},
+    {kEntryNetBattle, kStepMainMenu, 0},
     {kEntryCustomise, 48, 0},
     {kEntryTraining, kStepTraining, 0},
     {kEntryDataCenter, 53, 0},
@@ -81,11 +84,17 @@ i32 wrap(i32 place)
     return (place + gMainMenu->entryCount) % gMainMenu->entryCount;
 }
 
+bool isListed(i32 entry)
+{
+    return entry == kEntryWish ? holdsAllBalls() : entry != kEntryNetBattle || Port_NetMenuListed();
+}
+
 void fillEntries()
 {
-    gMainMenu->entryCount = holdsAllBalls() ? kMainMenuEntries : kMainMenuEntries - 1;
-    for (i32 i = 0; i < gMainMenu->entryCount; i++)
-        gMainMenu->entries[i] = kCarousel[i].id;
+    gMainMenu->entryCount = 0;
+    for (const Entry &entry : kCarousel)
+        if (isListed(entry.id))
+            gMainMenu->entries[gMainMenu->entryCount++] = entry.id;
 }
 
 // The entry that was chosen last is highlighted, which the second plate is at the start.
@@ -110,7 +119,7 @@ void changeGuide()
 void describeEntry()
 {
     const i32 entry = MainMenu_GetHighlighted();
-    if (entry != kEntryTagTeam && entry != kEntryOnline)
+    if (entry != kEntryTagTeam && entry != kEntryOnline && entry != kEntryNetBattle)
         return speak(kDescriptions + kGuides * entry + gMainMenu->guide);
     gMainMenu->voice = MainMenuWork::kNoVoice;
     Voice_StopWithLip();
@@ -173,6 +182,10 @@ void confirm()
 {
     constexpr i32 kHours = 24;
     const i32 id = MainMenu_GetHighlighted();
+    if (id == kEntryNetBattle) {
+        Screen_PlaySound(kScreenConfirm);
+        return Port_NetMenuOpen();
+    }
     const Entry *entry = std::ranges::find(kCarousel, id, &Entry::id);
     leaveFor(entry->step, entry->portScreen);
     gSaveData->tourClock = (gSaveData->tourClock + 1) % kHours;
@@ -195,8 +208,10 @@ void cancel(i32 *result)
 i32 MainMenu_Run(i32 member)
 {
     i32 result = 1;
-    if (Port_NetSession())
+    if (Port_NetSession()) {
+        Port_UiNotice("The match has ended."); // each player goes on where he was before
         Port_NetLeave();
+    }
     MainMenu_Init(member);
     ColorFade_StartIn(0, 0, 0, kScreenFade);
     for (ScreenTurn turn = kTurnNone; turn != kTurnOver;) {

@@ -23,9 +23,10 @@ enum MainMenuEntry : i32 {
     kEntryOptions = 9,
     kEntryWish = 10,
     kEntryOnline = 11,
+    kEntryNetBattle = 12, // the overlay's online window, for players who list it
 };
 
-constexpr i32 kMainMenuEntries = 12;
+constexpr i32 kMainMenuEntries = 13;
 constexpr i32 kGuides = 4;
 
 struct MainMenuWork {

@@ -27,7 +27,7 @@ i32 iconOf(i32 entry)
 {
     if (entry == kEntryTagTeam)
         return 3;
-    return entry == kEntryOnline ? 4 : entry;
+    return entry == kEntryOnline || entry == kEntryNetBattle ? 4 : entry;
 }
 
 // The port's own modes have labels that the game's data lacks. Plates are used again for other entries.
@@ -45,8 +45,9 @@ void setLabelCallback(const char *plate, const char *name, i32 entry, MainMenuLa
 void drawText(const char *plate, i32 entry)
 {
     constexpr i32 kRows = 8, kHeight = 32;
-    const ClipCell row = {0, entry % kRows * kHeight, 512, kHeight};
-    Clip_SetText(player(), plate, "mc_menu_text", row, entry / kRows);
+    const i32 text = entry == kEntryNetBattle ? 4 : entry; // the disc's name for its place
+    const ClipCell row = {0, text % kRows * kHeight, 512, kHeight};
+    Clip_SetText(player(), plate, "mc_menu_text", row, text / kRows);
     setLabelCallback(plate, "mc_menu_text_off", entry, kLabelOff);
     setLabelCallback(plate, "mc_menu_text_on", entry, kLabelOn);
 }
@@ -118,7 +119,9 @@ void drawDescription()
     if (entry == kEntryTagTeam)
         MsgWin_PortDrawString(MainMenu_GetTagText());
     else
-        MsgWin_Draw(nullptr, 0, entry == kEntryOnline ? kOnlineMessages + gMainMenu->guide : gMainMenu->voice);
+        MsgWin_Draw(nullptr, 0,
+                    entry == kEntryOnline || entry == kEntryNetBattle ? kOnlineMessages + gMainMenu->guide
+                                                                      : gMainMenu->voice);
 }
 
 } // namespace

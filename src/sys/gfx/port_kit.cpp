@@ -246,17 +246,21 @@ u32 Ps_Mix(u32 from, u32 to, Real part)
 
 i32 Ps_Move(i32 *cursor, i32 count)
 {
-    constexpr u32 kForward = kGameDown | kGameDpadDown, kBack = kGameUp | kGameDpadUp;
-    const u32 mask = gPad[0].gameRepeat;
     const i32 before = *cursor;
-    if (mask & kForward)
-        *cursor = (before + 1) % count;
-    else if (mask & kBack)
-        *cursor = (before + count - 1) % count;
+    *cursor = (before + Ps_Down() + count) % count;
     if (*cursor == before)
         return 0;
     Snd_PlaySe(1, 0);
     return 1;
+}
+
+i32 Ps_Down()
+{
+    constexpr u32 kDown = kGameDown | kGameDpadDown, kUp = kGameUp | kGameDpadUp;
+    const u32 mask = gPad[0].gameRepeat;
+    if (mask & kDown)
+        return 1;
+    return mask & kUp ? -1 : 0;
 }
 
 i32 Ps_Side()

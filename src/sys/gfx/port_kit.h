@@ -108,7 +108,8 @@ u32 Ps_Mix(u32 from, u32 to, Real part);
 
 // The first pad moves a cursor through `count` entries; 1 when it did.
 i32 Ps_Move(i32 *cursor, i32 count);
-i32 Ps_Side();
+i32 Ps_Down(); // 1 down, -1 up
+i32 Ps_Side(); // 1 right, -1 left
 constexpr i32 Ps_Wrap(i32 value, i32 low, i32 high)
 {
     return value < low ? high : value > high ? low : value;

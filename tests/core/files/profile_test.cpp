@@ -84,6 +84,29 @@ TEST_F(ProfileChoice, AnotherLanguageRestartsTheProgram)
     EXPECT_THAT(folder.read("report"), testing::HasSubstr("<testsuites tests=\"1\" failures=\"0\""));
 }
 
+// Runs a second time from a file of its own, which is replaced meanwhile.
+TEST(ProfileRestart, StartsWhatAnUpdateHasPutInItsPlace)
+{
+    using namespace std::chrono_literals;
+    if (const char *const update = std::getenv("KLX_TEST_UPDATE")) {
+        std::filesystem::rename(update, "program");
+        ASSERT_TRUE(Port_Restart({}));
+        return;
+    }
+    const TestFolder folder;
+    const std::string self = std::filesystem::read_symlink("/proc/self/exe");
+    for (const char *end : {"", ".dat", ".mem"})
+        folder.link(self + end, std::string("program") + end);
+    std::filesystem::permissions(folder.write("new", "#!/bin/sh\n: > started\n"), std::filesystem::perms(0700));
+    runProgram({.program = folder / "program",
+                .environment = {{"KLX_TEST_UPDATE", "new"},
+                                {"GTEST_FILTER", "ProfileRestart.StartsWhatAnUpdateHasPutInItsPlace"}},
+                .folder = folder.path()});
+    for (i32 i = 0; i < 1000 && !folder.has("started"); i++)
+        std::this_thread::sleep_for(5ms);
+    EXPECT_TRUE(folder.has("started"));
+}
+
 TEST_F(ProfileChoice, EnglishCanPlayTheSpanishMusic)
 {
     char path[600];

@@ -69,6 +69,10 @@ constexpr Fighter kFighters[] = {
      kSand, kLeather, 0.5f, kNavy, kLeather, false, u"Launching Day"},
     {26, u"Lady Mayor", 1.03f, 1, 1, kPale, Face::kStern, Hair::kBun, kGrey, Hat::kTop, kCoal, Top::kCoat, kViolet,
      kYellow, 1, kCoal, kBlack, true, u"Last Word"},
+
+    // The online mode's first sparring partner.
+    {31, u"Carpenter", 1.04f, 1.1f, 1.05f, kTanned, Face::kMerry, Hair::kShort, kBrown, Hat::kNone, kBrown, Top::kVest,
+     kYellow, kLeather, 0, kSand, kLeather, false, u"Loose Plank"},
 };
 
 // In his alternate form he wears the colours of his clothes the other way round.

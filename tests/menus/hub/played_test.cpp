@@ -16,10 +16,24 @@ TEST_F(PlayedHub, LeadsFromTheMainMenuAndBackFromAllThatNeedsTheNetwork)
         pad.press(kPadUp, 2).press(kPadCross).hear("Quick Match. Search").press(kPadCross);
         pad.hear("Searching").hear("THE CONNECTION WAS REFUSED"); // there is no service
         pad.press(kPadTriangle).hear(home + "Quick Match");
-        pad.press(kPadDown, 3).press(kPadCross).hear("Public Rooms").hear("Online play is not connected yet.");
-        pad.press(kPadTriangle).hear(home + "Public Rooms");
+        pad.press(kPadDown, 3).press(kPadCross).hear("Public Rooms. Public Rooms").press(kPadCross);
+        pad.hear("Room list unavailable").press(kPadTriangle).hear("Public Rooms. Public Rooms");
+        pad.press(kPadDown).press(kPadCross).hear("Join. A").press(kPadStart);
+        pad.hear("A ROOM CODE HAS SIX LETTERS AND NUMBERS").press(kPadUp).hear("BY ADDRESS").press(kPadCross);
+        pad.hear("Join by Address. 1").press(kPadTriangle).hear("Join. ").press(kPadTriangle);
+        pad.hear("Public Rooms. Private Rooms").press(kPadTriangle).hear(home + "Public Rooms");
         pad.press(kPadDown, 2).press(kPadCross).hear("Room Access. By Code");
         pad.press(kPadTriangle).hear(home + "Tournament").press(kPadTriangle).hear("Main Menu");
+    });
+}
+
+TEST_F(PlayedHub, OpensALobbyByAddressWithoutAnyService)
+{
+    play([](LivePad &pad) {
+        pad.hear("Main Menu").press(kPadDown, 5).press(kPadCross).hear("Create Match").press(kPadCross);
+        pad.hear("New Lobby. Create Room").press(kPadDown).press(kPadRight).hear("By Address").press(kPadStart);
+        pad.hear("Player 1: Player, owner").press(kPadStart).hear("TWO PLAYERS ARE NEEDED");
+        pad.press(kPadTriangle).hear("Close the lobby? No").press(kPadUp).press(kPadCross).hear("Create Match");
     });
 }
 

@@ -1,6 +1,7 @@
 #include "menus/main_menu/main_menu.h"
 
 #include "audio/netplay.h"
+#include "core/settings.h"
 #include "gs/placement/aspect.h"
 #include "gs/placement/placement.h"
 #include "main/progress.h"
@@ -15,6 +16,7 @@
 #include "tests/run/folder.h"
 #include "tests/sys/drawn.h"
 #include "text/catalogues/translations.h"
+#include "ui/overlay.h"
 
 #include <gmock/gmock.h>
 
@@ -130,6 +132,22 @@ TEST_F(MainMenu, LeadsToTheModesAndBackToTheEntry)
     }
     EXPECT_EQ(gSaveData->tourClock, (20 + 11) % 24);
     EXPECT_EQ(result, 1);
+}
+
+TEST_F(MainMenu, ListsTheOverlaysOnlineWindowForWhoeverWantsIt)
+{
+    open();
+    const i32 usual = gMainMenu->entryCount;
+    MainMenu_Term();
+    Port_SettingSave("net_znb_menu", 1);
+    gProgress->mainMenuEntry = kEntryNetBattle;
+    open();
+    EXPECT_EQ(gMainMenu->entryCount, usual + 1);
+    gPortNetMenuRequest = 0;
+    frame(kGameCross);
+    EXPECT_EQ(gPortNetMenuRequest, 1);
+    EXPECT_FALSE(gMainMenu->flags & kScreenLeaving) << "the menu stays behind it";
+    MainMenu_Term();
 }
 
 TEST_F(MainMenu, TheTagTeamsTextFitsItsWindow)

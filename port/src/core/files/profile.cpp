@@ -37,7 +37,7 @@ constexpr i32 bit(i32 language)
 constinit bool sReady[3];
 constinit char sRoots[2][1600];
 constinit char sPortuguese[1800];
-constinit char sProgramFolder[1600];
+constinit char sProgram[1600], sProgramFolder[1600];
 constinit i32 sLanguage;
 constinit i32 sEnglish;
 constinit bool sExternal;
@@ -65,11 +65,14 @@ std::string in(const std::string &folder, const char *name)
     return folder + "/" + name;
 }
 
-// With its last slash; empty when it is unknown.
-void find_program_folder()
+// The folder with its last slash; both are empty when they are unknown. Once an update has replaced the program's file,
+// the system doesn't tell its place any more.
+void find_program()
 {
-    if (Process_ProgramPath(sProgramFolder, sizeof(sProgramFolder)))
-        std::strrchr(sProgramFolder, '/')[1] = 0;
+    if (!Process_ProgramPath(sProgram, sizeof(sProgram)))
+        *sProgram = 0;
+    const std::string_view program = sProgram;
+    format(sProgramFolder, "%s", std::string(program.substr(0, program.rfind('/') + 1)).c_str());
 }
 
 i32 root_language(const std::string &root)
@@ -202,10 +205,8 @@ bool Port_Restart(const EnvironmentChanges &changes)
     for (std::string &entry : entries)
         environment.push_back(entry.data());
     environment.push_back(nullptr);
-    char path[1600];
-    char *arguments[] = {path, nullptr};
-    unlockIdentities();
-    return Process_ProgramPath(path, sizeof(path)) && Process_Start(arguments, environment.data());
+    char *arguments[] = {sProgram, nullptr};
+    return *sProgram && unlockIdentities([&] { return Process_Start(arguments, environment.data()); });
 }
 
 void Port_GameProfileInit()
@@ -215,7 +216,7 @@ void Port_GameProfileInit()
     sExternal = is_set("KLW_DATA");
     sSkip = std::getenv(kSkipOnce);
     unsetenv(kSkipOnce);
-    find_program_folder();
+    find_program();
     if (*sProgramFolder)
         setenv("KLX_CONTENT_ROOT", sProgramFolder, 0);
 

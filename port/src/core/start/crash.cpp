@@ -2,6 +2,7 @@
 
 #include "core/files/build_identity.h"
 #include "core/start/start.h"
+#include "core/version.h"
 #include "platform/faults.h"
 #include "platform/mappings.h"
 #include "platform/process.h"
@@ -113,7 +114,9 @@ void on_crash(const Fault &fault)
     write("klw: crashed: exception ", static_cast<u32>(fault.kind));
     write(" at ");
     crash_where(fault.instruction);
-    write("\r\nbuild: KLX-v0.1.39.6-R3|KLX-W93-Rev2|54540009\r\nthread: ", fault.thread);
+    write("\r\nbuild: ");
+    write(kBuildName);
+    write("\r\nthread: ", fault.thread);
     write_access(fault);
     write("\r\nlast step reached: ");
     write(gPortStage);

@@ -9,6 +9,7 @@
 #include "net/relay.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace {
 
@@ -18,6 +19,7 @@ constexpr u32 kGreetingWithToken = offsetof(GreetingPacket, longClashes);
 
 struct Guest {
     GreetingPacket greeting;
+    PlayerName name;
     NetAddress from;
     bool hasToken; // of a tournament, though maybe not of this one
     i32 entrant;   // that it belongs to, or Bracket::kNone
@@ -27,8 +29,10 @@ struct Guest {
 Guest read(const Datagram &datagram)
 {
     const auto greeting = Packet_Read<GreetingPacket>(datagram);
+    const PlayerName name = Lobby_Clean(greeting.name);
     const bool knowsTournaments = greeting.tournaments == GreetingPacket::kTournaments;
     return {.greeting = greeting,
+            .name = name.isEmpty() ? PlayerName("Player") : name,
             .from = datagram.from,
             .hasToken = datagram.length >= kGreetingWithToken && greeting.token.tournament,
             .entrant = Bracket::kNone,
@@ -91,26 +95,49 @@ void refuse(const Guest &guest, LobbyRefusal reason)
 void introduce(const Guest &guest, LobbyMember *member)
 {
     const GreetingPacket &greeting = guest.greeting;
-    const PlayerName name = Lobby_Clean(greeting.name);
     member->address = guest.from;
+    member->greetedFrom = {guest.from};
     member->publicAddress = greeting.publicAddress;
-    member->name = name.isEmpty() ? PlayerName("Player") : name;
+    member->name = guest.name;
     member->nonce = greeting.nonce;
+    member->token = greeting.token;
     member->lastChat = 0;
     member->knowsLongClashes = guest.knowsLongClashes;
     member->knowsTournaments = guest.knowsTournaments;
     member->knowsLargeTournaments = guest.knowsLargeTournaments;
 }
 
-void greetAgain(const Guest &guest, LobbyMember *member)
+void welcomeBack(const Guest &guest, LobbyMember *member)
 {
     member->heard.restart();
-    if (member->nonce != guest.greeting.nonce) {
-        match_left(*member);
-        introduce(guest, member);
-        table_make();
-    }
+    match_left(*member);
+    introduce(guest, member);
+    table_make();
     state_send(member);
+}
+
+// Until an answer reaches him, a guest greets on every way that he knows, and so comes from several addresses.
+LobbyMember *greetedBefore(const Guest &guest)
+{
+    const auto others = allMembers().subspan(1);
+    const auto member = std::ranges::find_if(others, [&guest](const LobbyMember &member) {
+        return member.id && member.nonce == guest.greeting.nonce && member.name == guest.name &&
+               member.token == guest.greeting.token;
+    });
+    return member == others.end() ? nullptr : &*member;
+}
+
+void answerAgain(LobbyMember *member, NetAddress from)
+{
+    constexpr std::size_t kMostWays = 8;
+    member->heard.restart();
+    if (!std::ranges::count(member->greetedFrom, from) && member->greetedFrom.size() < kMostWays) {
+        member->greetedFrom.push_back(from);
+        Relay_Permit(sSock, from);
+    }
+    const NetAddress usual = std::exchange(member->address, from);
+    state_send(member);
+    member->address = usual;
 }
 
 void admit(const Guest &guest, LobbyMember *member, i32 seat)
@@ -140,10 +167,12 @@ void take_greeting(const Datagram &datagram)
     Guest guest = read(datagram);
     if (const LobbyRefusal reason = judge(guest); reason != LobbyRefusal::kNone)
         return refuse(guest, reason);
+    if (LobbyMember *known = greetedBefore(guest))
+        return answerAgain(known, guest.from);
     if (guest.hasToken)
         guest.entrant = Tournament_Returning(guest.greeting.token, guest.from);
     if (LobbyMember *known = member_at(guest.from))
-        return greetAgain(guest, known);
+        return welcomeBack(guest, known);
 
     const i32 seat = seatFor(guest);
     const auto others = allMembers().subspan(1);

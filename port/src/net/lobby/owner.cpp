@@ -73,8 +73,9 @@ bool allKnow(bool LobbyMember::*ability)
 LobbyMember *member_at(NetAddress address)
 {
     const auto others = allMembers().subspan(1);
-    const auto member =
-        std::ranges::find_if(others, [&](const LobbyMember &member) { return member.id && member.address == address; });
+    const auto member = std::ranges::find_if(others, [&](const LobbyMember &member) {
+        return member.id && std::ranges::count(member.greetedFrom, address);
+    });
     return member == others.end() ? nullptr : &*member;
 }
 
@@ -194,6 +195,7 @@ void owner_packet(const Datagram &datagram, u32 type)
     if (!member)
         return;
     member->heard.restart();
+    member->address = datagram.from;
     const auto *handler = std::ranges::find(kHandlers, static_cast<LobbyPacketType>(type), &Handler::type);
     if (handler != std::end(kHandlers) && datagram.length >= handler->least)
         handler->take(member, datagram);

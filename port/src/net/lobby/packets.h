@@ -62,6 +62,7 @@ inline AddressField Address_Field(NetAddress address)
 struct RejoinToken {
     u32 tournament; // 0: none
     std::array<u8, 16> bytes;
+    bool operator==(const RejoinToken &) const = default;
 };
 
 struct GreetingPacket {

@@ -54,10 +54,12 @@ enum class LobbyResult : u32 { kNone, kFirstWon, kSecondWon, kNobodyWon };
 
 // A member as the owner knows him.
 struct LobbyMember {
-    u32 id = 0;                        // 0: the record is free
-    NetAddress address, publicAddress; // where the owner sees him, and where he says that others do
+    u32 id = 0;                          // 0: the record is free
+    NetAddress address, publicAddress;   // where the owner sees him, and where he says that others do
+    std::vector<NetAddress> greetedFrom; // he speaks from the one where the first answer has reached him
     PlayerName name;
     u32 nonce = 0;
+    RejoinToken token = {}; // that he greeted with
     bool knowsLongClashes = false, knowsTournaments = false, knowsLargeTournaments = false;
     bool isReady = false;
     bool wasExpected = false; // the matchmaking service had told of him

@@ -14,9 +14,10 @@ void Port_RankedSearch(i32 isRanked)
     rankedNext = isRanked != 0;
 }
 
+// Who trains while he waits, or has just left the match, plays by the usual rules.
 i32 Port_RankedActive()
 {
-    return rankedActive;
+    return rankedActive && Port_NetActive();
 }
 
 u32 Port_RankedRockSeed()

@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <cstring>
 #include <iterator>
+#include <utility>
 
 using namespace online;
 
@@ -19,6 +20,7 @@ constexpr u32 kMostPoints = 100'000, kMostBalls = 7;
 RankedView rankedView;
 RankedEntry rankedEntries[100];
 i32 rankedTotal;
+bool isSeasonDoubted; // the last leaderboard was another season's
 
 i32 limited(const json &answer, const char *key, u32 most = kMostPoints)
 {
@@ -112,8 +114,10 @@ RankedEntry readEntry(const json &entry)
 
 void takeTop(const json &answer)
 {
-    if (isOtherSeason(answer)) {
-        rankedTopRequest.next = rankedStatusRequest.next = 0;
+    // One of the two is old, so both are asked for at once. A service that goes on contradicting itself gets a pause.
+    const bool isOther = isOtherSeason(answer), wasDoubted = std::exchange(isSeasonDoubted, isOther);
+    if (isOther) {
+        rankedTopRequest.next = rankedStatusRequest.next = wasDoubted ? now() + kPause : 0;
         return;
     }
     const auto entries = answer.find("entries");

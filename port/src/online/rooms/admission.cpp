@@ -36,6 +36,23 @@ void retryAdmission()
         retry = state.status.state != DiscoveryStatus::kAdmitting || requestAdmission() ? 0 : now() + kAfterRefusal;
 }
 
+bool searchOn(const json &news)
+{
+    const bool isFromQueue = state.isRanked || state.isQuick, hadRival = list(state.room, "members").size() > 1;
+    const bool isRivalGone = text(news, "error") == "ROOM_NOT_FOUND" || list(news, "members").size() == 1;
+    if (!isFromQueue || state.hasMet || !hadRival || !isRivalGone)
+        return false;
+    rpc("leave", json::object());
+    state.room = {};
+    state.peers.clear();
+    state.signals.clear();
+    state.refresh = {};
+    rankedRockSeed = 0;
+    state.status.state = DiscoveryStatus::kAdmitting;
+    state.admission.retry = now();
+    return true;
+}
+
 void refreshRoom()
 {
     constexpr u64 kInterval = 3'500;
@@ -68,6 +85,8 @@ void takeRefreshReply(const json &body)
 {
     constexpr u64 kAfterLimit = 15'000, kAfterFailure = 8'000;
     state.refresh.serial = 0;
+    if (searchOn(body))
+        return;
     const std::string problem = text(body, "error");
     if (problem != "RATE_LIMITED" && problem != "SIGNALING_UNAVAILABLE")
         return take(body);

@@ -8,6 +8,11 @@ namespace online {
 bool requestAdmission();
 void retryAdmission();
 void refreshRoom();
+
+// The queue has found a rival who left before anybody could reach him, and nobody else comes into that room. Goes back
+// into the queue and returns true, if that is the news.
+bool searchOn(const json &news);
+
 void takeAdmissionReply(const json &body);
 void takeRefreshReply(const json &body);
 

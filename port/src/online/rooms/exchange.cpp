@@ -1,5 +1,6 @@
 #include "online/rooms/exchange.h"
 
+#include "online/rooms/admission.h"
 #include "online/rooms/relay_step.h"
 #include "peer/voice.h"
 
@@ -139,7 +140,7 @@ bool takeAnnouncementReply(u32 serial, const json &body)
 void metadata(const json &room)
 {
     const std::string generation = text(room, "generation"), known = text(state.room, "generation");
-    if (generation.empty() || (!known.empty() && known != generation))
+    if (generation.empty() || (!known.empty() && known != generation) || searchOn(room))
         return;
     state.room = room;
     state.isWaiting = false;

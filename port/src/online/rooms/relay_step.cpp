@@ -1,11 +1,10 @@
 #include "online/rooms/relay_step.h"
 
 #include "net/matchmaking/texts.h"
+#include "online/relay_offer.h"
 #include "online/rooms/exchange.h"
-#include "text/cut.h"
 
 #include <cstring>
-#include <ctime>
 
 namespace online {
 
@@ -21,32 +20,15 @@ void finish()
     refreshStatus();
 }
 
-bool isHost(const std::string &name)
-{
-    constexpr char kLetters[] = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789.-";
-    return name.size() >= 2 && name.size() <= 253 && name.find_first_not_of(kLetters) == std::string::npos;
-}
-
-template <std::size_t size>
-bool fits(const std::string &text, const char (&)[size])
-{
-    return !text.empty() && text.size() < size && text.find('\0') == std::string::npos;
-}
-
 bool takeCredentials(const json &body)
 {
-    constexpr i64 kShortest = 120; // seconds
-    RelayCredentials &credentials = state.relay.credentials;
-    const std::string host = text(body, "hostname"), user = text(body, "username"), password = text(body, "credential");
-    const u32 port = number(body, "udp_port");
-    const bool isValid = text(body, "state") == "ready" && port >= 1 && port <= UINT16_MAX &&
-                         number(body, "expires_at") - std::time(nullptr) > kShortest && isHost(host) &&
-                         fits(user, credentials.user) && fits(password, credentials.password);
-    if (!isValid)
+    const std::optional<RelayOffer> offer = readRelayOffer(body);
+    if (!offer)
         return false;
-    std::strcpy(credentials.server, match_text("%s:%u", host.c_str(), port).c_str());
-    std::strcpy(credentials.user, user.c_str());
-    std::strcpy(credentials.password, password.c_str());
+    RelayCredentials &credentials = state.relay.credentials;
+    std::strcpy(credentials.server, match_text("%s:%u", offer->host.c_str(), offer->port).c_str());
+    std::strcpy(credentials.user, offer->user.c_str());
+    std::strcpy(credentials.password, offer->password.c_str());
     return true;
 }
 

@@ -73,6 +73,7 @@ struct DiscoveryState {
     bool isWaiting = false; // in a queue, and in no room yet
     bool isRanked = false;
     bool isQuick = false; // came by an unranked queue, whose matches may have rocks
+    bool hasMet = false;  // a rival's addresses were known
     u64 begun = 0;
     u64 nextLease = 0;
     DiscoveryStatus status = {};

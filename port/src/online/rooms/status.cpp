@@ -97,7 +97,9 @@ void refreshStatus()
     status.role = isOwner ? 1 : 2;
     status.isLobby = (mode.empty() ? text(state.request, "mode") : mode) != "duel";
     Text_Copy(status.code, sizeof(status.code), text(state.room, "code"));
-    if (showRival())
+    const bool isRivalKnown = showRival();
+    state.hasMet |= isRivalKnown;
+    if (isRivalKnown)
         status.state = DiscoveryStatus::kPeerKnown;
     else if (isOwner)
         status.state = DiscoveryStatus::kInRoom;

@@ -57,6 +57,7 @@ constexpr struct {
 };
 
 std::mutex &lifecycle = *new std::mutex; // taken before the state's lock
+bool isHandedOver;                       // the next copy of the program has the accounts
 
 bool isConsumer(i32 consumer)
 {
@@ -117,6 +118,8 @@ void close()
 i32 KlxSignal_Open()
 {
     const std::lock_guard guard(lifecycle);
+    if (isHandedOver)
+        return 0;
     if (state.isRunning)
         return 1;
     state.status = 0;
@@ -137,7 +140,7 @@ void KlxSignal_Close()
     close();
 }
 
-void unlockIdentities()
+bool unlockIdentities(const std::function<bool()> &start)
 {
     const std::lock_guard guard(lifecycle);
     close();
@@ -145,6 +148,7 @@ void unlockIdentities()
         dropAccess(identity);
         identity = {};
     }
+    return isHandedOver = start();
 }
 
 i32 KlxSignal_Status()

@@ -188,12 +188,13 @@ json answerTo(Database &database, Job &job)
 }
 
 // Until the service has let the player go, all his searches wait.
-bool tryLeavingAgain(const Database &database, Job &job, const std::string &error)
+bool tryLeavingAgain(Database &database, Job &job, const std::string &error)
 {
-    constexpr u64 kInterval = 2000;
     if (job.command != "leave" || !isPassing(error) || now() >= database.avoidUntil[activeProject])
         return false;
-    job.notBefore = std::max(database.calling.until, now() + kInterval);
+    if (now() >= database.calling.until)
+        database.calling.fail(); // or a "create" that comes first would be undone by this "leave"
+    job.notBefore = database.calling.until;
     const std::lock_guard guard(state.lock);
     std::erase_if(state.jobs, [](const Job &other) { return other.command == "leave" && other.notBefore; });
     state.jobs.push_front(std::move(job));

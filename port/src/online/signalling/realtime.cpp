@@ -158,6 +158,9 @@ void realtimeStep(Database &database, bool isNeeded)
     if (!channel.socket)
         return;
     const i32 socketState = channel.socket->state();
+    if (socketState == WebSocket::kOpen && channel.joinReference.empty())
+        join(channel);
+    read(database); // also what came before the end
     if (socketState < 0) {
         fail(channel);
         checkRouteSoon(database);
@@ -165,9 +168,6 @@ void realtimeStep(Database &database, bool isNeeded)
     }
     if (socketState != WebSocket::kOpen)
         return;
-    if (channel.joinReference.empty())
-        join(channel);
-    read(database);
     if (channel.isJoined)
         stayJoined(channel);
     else if (now() > channel.joinSentAt + kJoinLimit)

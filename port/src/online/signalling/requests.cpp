@@ -17,6 +17,14 @@ constexpr i64 kLongestAnswer = 65'536;
 
 constexpr const char *kWorkerSlot = "cloudflare-v5";
 
+// When the client closes, requests end at once. Only a renewal gets a moment: with its answer cut off, the old token
+// would be used up and the new one lost, and with them the account.
+bool goesOn(bool isRenewal, u64 sentAt)
+{
+    constexpr u64 kPatience = 3000;
+    return !state.stopping || (isRenewal && now() < sentAt + kPatience);
+}
+
 HttpRequest prepared(const ServiceRequest &request)
 {
     const klxroute::Endpoint project = klxroute::endpoints(activeProject);
@@ -27,7 +35,9 @@ HttpRequest prepared(const ServiceRequest &request)
                         .connectLimit = request.quick ? 700 : 10'000,
                         .silenceLimit = request.quick ? 900 : 20'000,
                         .sizeLimit = kLongestAnswer,
-                        .goesOn = [](i64) { return !state.stopping; }};
+                        .goesOn = [isRenewal = request.body.contains("refresh_token"), sentAt = now()](i64) {
+                            return goesOn(isRenewal, sentAt);
+                        }};
     if (!request.host)
         http.headers.push_back(std::string("apikey: ") + project.key);
     if (request.authorize)
@@ -127,8 +137,9 @@ i32 lastHttpStatus;
 bool http(const ServiceRequest &request, json &answer)
 {
     lastHttpStatus = 0;
+    answer = {};
     HttpRequest sent = prepared(request);
-    if (sent.body->size() > kLongestRequest || !sent.url.starts_with("https://"))
+    if (state.stopping || sent.body->size() > kLongestRequest || !sent.url.starts_with("https://"))
         return false;
     HttpAnswer got = Http_Ask(sent);
     if (got.outcome == HttpAnswer::kComplete) {

@@ -68,9 +68,10 @@ private:
     bool sendOverSocket(Job &job);
     void sendOverHttps(const Job &job);
     bool call(const std::string &command, const json &payload, json &answer);
-    void pollRooms();
+    void findRooms();
 
     void cloudReply(const Job &job, const json &answer);
+    bool isReplaced(const Job &job, const json &answer) const;
     void keepWaiting(const Job &job, const json &answer);
     void keepRoom(const Job &job, const json &answer);
     void log(const char *format, ...) const __attribute__((format(printf, 2, 3)));
@@ -180,7 +181,7 @@ void Worker::reconnect()
     socket_.reset();
     isReady_ = isAuthenticated_ = false;
     state.status = 0;
-    nextConnection_ = now() + backOff(500, 8000, socketFailures_);
+    nextConnection_ = std::max(nextConnection_, now() + backOff(500, 8000, socketFailures_));
 
     resumesAt_ = now() + kRetryDelay;
     repeatPending();
@@ -204,9 +205,8 @@ void Worker::repeatPending()
 // Returns false when the connection is of no use any more.
 bool Worker::keepSocket()
 {
-    if (socket_->state() == WebSocket::kFailed)
-        return false;
-    if (socket_->state() == WebSocket::kOpen && !isAuthenticated_) {
+    const i32 connection = socket_->state();
+    if (connection == WebSocket::kOpen && !isAuthenticated_) {
         sendAuthentication();
         startedAt_ = now();
         log("klx: Cloudflare socket authentication queued\n");
@@ -215,6 +215,8 @@ bool Worker::keepSocket()
         if (!message->isBinary)
             hear(message->bytes);
     }
+    if (connection == WebSocket::kFailed) // what came before that counts
+        return false;
     if (!isReady_)
         return !isAuthenticated_ || now() - startedAt_ <= kAnswerLimit;
     return keepAlive() && !isAnswerMissing();
@@ -250,6 +252,8 @@ void Worker::hear(const std::string &text)
         socketFailures_ = 0;
     }
     emitEvent(event, *body);
+    if (event == "klx.ready")
+        findRooms(); // what was said before doesn't come again
 }
 
 void Worker::hearReply(const json &message)
@@ -317,8 +321,8 @@ bool Worker::sendNext()
         else if (!isReady_ || !sendOverSocket(*job))
             sendOverHttps(*job);
     }
-    if (!isReady_ && usesHttps())
-        pollRooms();
+    if (!isReady_ && usesHttps() && now() >= nextPoll_)
+        findRooms();
     return job.has_value();
 }
 
@@ -360,26 +364,28 @@ void Worker::sendOverHttps(const Job &job)
         dropAccess(identity_);
         isAnswered = call(job.command, job.payload, answer);
     }
-    state.status = isAnswered ? 1 : -1;
+    if (!isAnswered)
+        state.status = -1;
     cloudReply(job, isAnswered || answer.is_object() ? answer : refusal("SIGNALING_UNAVAILABLE"));
 }
 
 bool Worker::call(const std::string &command, const json &payload, json &answer)
 {
     answer = {};
-    return signIn() && http({.path = "/v5/api",
-                             .body = {{"op", command}, {"args", payload}},
-                             .authorize = true,
-                             .host = service_,
-                             .bearer = identity_.accessToken},
-                            answer);
+    if (!signIn() || !http({.path = "/v5/api",
+                            .body = {{"op", command}, {"args", payload}},
+                            .authorize = true,
+                            .host = service_,
+                            .bearer = identity_.accessToken},
+                           answer))
+        return false;
+    state.status = 1;
+    return true;
 }
 
 // Without a connection the service can't tell who waits that his room is there.
-void Worker::pollRooms()
+void Worker::findRooms()
 {
-    if (now() < nextPoll_)
-        return;
     nextPoll_ = now() + kPollInterval;
     for (const i32 consumer : {kSignalRooms, kSignalTagTeam}) {
         json room;
@@ -399,7 +405,7 @@ void Worker::cloudReply(const Job &job, const json &answer)
     if (online::text(answer, "error") == "UPDATE_REQUIRED")
         Update_SetOnlineRequired(1);
     if (isStale(job)) {
-        if (klxroute::admission(job.command) && undo(job, answer, nextSerial_))
+        if (klxroute::admission(job.command) && !isReplaced(job, answer) && undo(job, answer, nextSerial_))
             nextSerial_++;
         return;
     }
@@ -410,6 +416,14 @@ void Worker::cloudReply(const Job &job, const json &answer)
     if (isDone && job.command == "presence")
         isPresent_ = online::jsonFlag(answer, "active");
     emitReply(job, service_, answer);
+}
+
+// A search that was sent since has taken this one's place in the queue, and a "cancel" now would end it.
+bool Worker::isReplaced(const Job &job, const json &answer) const
+{
+    return online::text(answer, "generation").empty() && std::ranges::any_of(pending_, [&](const Request &sent) {
+               return sent.job.consumer == job.consumer && isQueueing(sent.job.command);
+           });
 }
 
 void Worker::keepWaiting(const Job &job, const json &answer)

@@ -1,10 +1,10 @@
 // Puts a verified release in the place of the program's files, while the game runs. Either all of them are replaced or
 // none.
 #include "online/digest.h"
-#include "online/update/archive.h"
 #include "online/update/changes.h"
 #include "online/update/players_files.h"
 #include "online/update/updater.h"
+#include "platform/archive.h"
 #include "platform/clock.h"
 #include "platform/file.h"
 #include "platform/thread.h"
@@ -24,7 +24,7 @@ constexpr char kTopFolder[] = "Klexane/"; // of the archive
 
 class Install {
 public:
-    explicit Install(const ReleaseArchive &archive) : archive_(archive) {}
+    explicit Install(const Archive &archive) : archive_(archive) {}
 
     // Returns why everything is as it was before, or nothing.
     std::string run();
@@ -33,12 +33,14 @@ public:
 
 private:
     struct File {
-        i64 index; // in the archive
-        std::string name, copy;
+        u32 index; // in the archive
+        std::string name;
+        u32 permissions;       // 0: unknown
+        std::string copy = {}; // of the old file
     };
 
     bool choose();
-    bool chooseEntry(i64 index);
+    bool chooseEntry(u32 index);
     bool prepare(File &file);
     bool write(File &file);
     bool replace(File &file);
@@ -46,7 +48,7 @@ private:
     bool stop(const std::string &problem);
     bool stop(const std::string &problem, const std::error_code &error);
 
-    const ReleaseArchive &archive_;
+    const Archive &archive_;
     const u64 time_ = Clock_Now();
     std::vector<File> files_;
     FolderChanges changes_;
@@ -66,19 +68,19 @@ bool Install::stop(const std::string &problem, const std::error_code &error)
     return stop(problem + " (" + error.message() + ").");
 }
 
-bool Install::chooseEntry(i64 index)
+bool Install::chooseEntry(u32 index)
 {
     constexpr std::size_t kMostFiles = 4096;
-    const std::optional<std::string> entry = archive_.name(index);
+    const std::optional<ArchiveEntry> entry = archive_.entry(index);
     if (!entry)
         return stop("The archive's list of files is damaged.");
-    if (!entry->starts_with(kTopFolder))
-        return stop("The archive is not a release of the game (a file outside its folder: " + *entry + ").");
-    if (entry->ends_with('/'))
+    if (!entry->name.starts_with(kTopFolder))
+        return stop("The archive is not a release of the game (a file outside its folder: " + entry->name + ").");
+    if (entry->isFolder)
         return true;
-    const std::string name = entry->substr(std::strlen(kTopFolder));
+    const std::string name = entry->name.substr(std::strlen(kTopFolder));
     if (!Updater_IsInFolder(name))
-        return stop("The archive has a file that would land outside the game's folder: " + *entry);
+        return stop("The archive has a file that would land outside the game's folder: " + entry->name);
     const bool isNewMod =
         name.starts_with("mods/") && name.find('/', 5) != name.npos && !File_IsTaken((Updater_Folder() + name).c_str());
     if (PlayersFiles_Has(name) && !isNewMod) {
@@ -88,13 +90,13 @@ bool Install::chooseEntry(i64 index)
     }
     if (files_.size() == kMostFiles)
         return stop("The archive has too many files.");
-    files_.push_back({index, name, ""});
+    files_.push_back({index, name, entry->permissions});
     return true;
 }
 
 bool Install::choose()
 {
-    for (i64 i = 0; i < archive_.count(); i++) {
+    for (u32 i = 0; i < archive_.count(); i++) {
         if (!chooseEntry(i))
             return false;
     }
@@ -143,8 +145,7 @@ bool Install::write(File &file)
         return stop(newPath + " could not be written", {errno, std::generic_category()});
 
     std::error_code error;
-    const auto mode =
-        file.copy.empty() ? fs::perms(archive_.permissions(file.index)) : fs::status(path, error).permissions();
+    const auto mode = file.copy.empty() ? fs::perms(file.permissions) : fs::status(path, error).permissions();
     if (mode != fs::perms::none)
         fs::permissions(newPath, mode, error);
     return true;
@@ -207,7 +208,7 @@ void install()
     const FileLock hold = takeHold();
     const std::string path = Updater_File(kReleaseArchive), version = Updater_Offer().version;
     const std::optional<std::string> content = readArchive(path);
-    const ReleaseArchive archive(content ? std::string_view(*content) : "");
+    const Archive archive = Archive::inMemory(content ? std::string_view(*content) : "");
     if (!content || !archive.isOpen())
         return Updater_Fail("The downloaded archive could not be read again, or it changed since it was checked. "
                             "Nothing was changed.");

@@ -40,8 +40,7 @@ i32 Update_Relaunch()
 {
     if (gUpdater.state != kUpdateInstalled)
         return 0;
-    unlockIdentities();
-    if (!start(kProgram, {}, nullptr)) {
+    if (!unlockIdentities([] { return start(kProgram, {}, nullptr); })) {
         std::fputs("klw: update: the new version could not be started: start it yourself\n", stderr);
         return 0;
     }

@@ -2,6 +2,7 @@
 
 #include "core/environment.h"
 #include "menus/hub_typing.h"
+#include "online/signalling/client.h"
 #include "peer/tag/exchange.h"
 #include "peer/tag/log.h"
 #include "peer/tag/transports.h"
@@ -38,11 +39,6 @@ i32 TagClient_Report(TtResult result)
     if (result)
         std::snprintf(sTagClient.error, sizeof sTagClient.error, "Cannot apply room action (%d).", result);
     return result == kTtAccepted;
-}
-
-i32 TagPing::get() const
-{
-    return count ? *std::min_element(samples, samples + std::min(count, kSamples)) : -1;
 }
 
 // The overlay and the sound ask from their own threads.
@@ -112,11 +108,10 @@ void TagClient_Fail(const std::string &reason)
     Text_Copy(sTagClient.error, sizeof sTagClient.error, reason);
 }
 
-// When the service for players is there, its address is the usual one.
 const char *Port_TagEndpoint()
 {
-    const char *address = Port_GetEnv("KLX_TAG_SERVER");
-    return address ? address : "";
+    const char *const address = Port_GetEnv("KLX_TAG_SERVER");
+    return address && *address ? address : KlxSignal_Project();
 }
 
 void Port_TagClose()

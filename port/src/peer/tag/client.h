@@ -6,6 +6,7 @@
 
 #include "core/timing.h"
 #include "peer/tag/input_ring.h"
+#include "peer/tag/ping.h"
 #include "peer/tag/transport.h"
 
 #include <deque>
@@ -20,18 +21,6 @@ struct TagSentCommand {
     u64 milliseconds;
 };
 constexpr u32 kTagCommandsKept = 128;
-
-// How long keep-alives took to be answered, in milliseconds: the shortest of the newest counts.
-struct TagPing {
-    static constexpr u32 kSamples = 8;
-
-    i32 samples[kSamples];
-    u32 count;
-    u32 answered; // the newest serial
-
-    void add(i32 milliseconds) { samples[count++ % kSamples] = milliseconds; }
-    i32 get() const; // -1 until it is known
-};
 
 // What this member has sent of a battle in which late inputs are replaced.
 struct TagSentInputs {
@@ -55,6 +44,12 @@ struct TagMargin {
     u32 grownAt;
 };
 
+// The battle of which the online service has heard.
+struct TagObserved {
+    u32 epoch, seed;
+    bool hasEnded;
+};
+
 struct TagClient {
     TtRoom room; // as this member knows it
     u32 member;
@@ -75,6 +70,7 @@ struct TagClient {
     Stopwatch heard, polled, keptAlive;
     Repeat voiceAsked;
     bool hasToldAbilities, hasVoiceTicket;
+    TagObserved observed;
 
     u32 serial; // of the last command
     TagSentCommand sent[kTagCommandsKept];

@@ -81,7 +81,7 @@ void TagCoordinator::tick()
     for (i32 i = 0; i < kAtOnce && nextFrame_ && now >= nextFrame_ && kernel_.room.phase == kRoomRunning; i++) {
         Kernel_DeadlineFrame(&kernel_);
         if (const std::optional<TagCommandRecord> frame = Kernel_TakeFrame(&kernel_))
-            sendAll(*frame);
+            sendFrame(*frame);
         nextFrame_ += kPeriod;
     }
     if (nextFrame_ && nextFrame_ + kAtOnce * kPeriod < now)

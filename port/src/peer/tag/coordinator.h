@@ -20,12 +20,13 @@ public:
 
 protected:
     virtual void send(u32 member, const TagCommandRecord &record) = 0;
+    virtual void sendFrame(const TagCommandRecord &frame) { sendAll(frame); }
     void sendAll(const TagCommandRecord &record);
+    void answer(u32 member, TtResult result, u32 serial);
 
     TagKernel kernel_ = {};
 
 private:
-    void answer(u32 member, TtResult result, u32 serial);
     void tellAll(TtResult result, u32 asker = 0, u32 serial = 0);
     void relayChat(u32 member, TagChatRecord chat);
 

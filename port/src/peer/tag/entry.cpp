@@ -189,10 +189,6 @@ i32 Port_TagJoinCode(const char *typed)
     Port_TagCPUOptions(0, kUsualDifficulty);
     if (!Port_TagConnect(Port_TagEndpoint()))
         return 0;
-    if (sTagClient.isLocal) { // nobody else has one
-        Port_TagClose();
-        return refuse("ZUV URAV server is unavailable.");
-    }
     join(code, Port_NetNameGet(), fingerprint);
     return !*sTagClient.error;
 }

@@ -1,15 +1,18 @@
 // What comes from the room's coordinator, and what he is told without being asked.
 #include "core/environment.h"
+#include "online/ranked_match.h"
 #include "peer/tag/client.h"
 #include "peer/tag/exchange.h"
 #include "peer/tag/log.h"
 #include "peer/tag_lobby.h"
 #include "peer/voice.h"
 #include "text/cut.h"
+#include "watch/traces/battle_state.h"
 
 #include <algorithm>
 #include <cstdio>
 #include <iterator>
+#include <vector>
 
 namespace {
 
@@ -54,8 +57,10 @@ void measurePing(u32 serial, u64 arrival)
     if (sent.number != kTagKeepAlive || serial == sTagClient.ping.answered)
         return;
     sTagClient.ping.answered = serial;
-    if (arrival >= sent.milliseconds && arrival - sent.milliseconds < kLongest)
-        sTagClient.ping.add(static_cast<i32>(arrival - sent.milliseconds));
+    if (arrival < sent.milliseconds || arrival - sent.milliseconds >= kLongest)
+        return;
+    sTagClient.ping.add(static_cast<i32>(arrival - sent.milliseconds));
+    sTagClient.transport->roomAnswered(sTagClient.ping.get());
 }
 
 const char *textOf(const TagNews &news)
@@ -92,6 +97,21 @@ void sendTeams()
     }
 }
 
+// Voices take other ways, but belong to the players of this room.
+void tellVoice(const std::string &room)
+{
+    std::vector<VoiceMember> members;
+    for (i32 i = 0; i < Tt_Count(&sTagClient.room); i++) {
+        const TtSeat &seat = sTagClient.room.seats[i];
+        if (seat.isCpu)
+            continue;
+        VoiceMember member = {.peer = seat.member, .seat = i, .team = static_cast<i32>(seat.team), .name = {}};
+        Text_Copy(member.name, sizeof member.name, seat.name);
+        members.push_back(member);
+    }
+    PortVoice_P2PSession(kTagVoice, room.c_str(), members.data(), static_cast<i32>(members.size()));
+}
+
 void takeSnapshot(const TagArrival &arrival)
 {
     std::optional<TagNews> news = Ttw_Decode(arrival.record);
@@ -106,7 +126,11 @@ void takeSnapshot(const TagArrival &arrival)
     TagExchange_Follow();
     measurePing(news->serial, arrival.milliseconds);
     showResult(*news);
-    if (news->result || news->room.phase != kRoomOpen)
+    if (news->result)
+        return;
+    if (const std::string room = sTagClient.transport->description(); !room.empty())
+        tellVoice(room);
+    if (news->room.phase != kRoomOpen)
         return;
     if (Port_GetTestEnv("KLX_TAG_ONLINE_TEST"))
         std::fprintf(stderr, "tag online code=%s humans=%d\n", sTagClient.code, Port_TagHumans());
@@ -157,9 +181,7 @@ void take(const TagArrival &arrival)
     case kTagTransport:
         return takeSettings(std::bit_cast<TagTransportRecord>(record));
     case kTagInputs:
-        if (arrival.isFromRoom == !sTagClient.transport->isDirect())
-            TagExchange_Receive(std::bit_cast<TagInputsRecord>(record));
-        return;
+        return TagExchange_Receive(std::bit_cast<TagInputsRecord>(record));
     case kTagVoiceTicket:
         return takeVoiceTicket(std::bit_cast<TagTicketRecord>(record));
     case kTagChat:
@@ -216,6 +238,32 @@ void keepAlive()
     TagClient_Send(Ttw_Request(kTagKeepAlive, sTagClient.room.epoch));
 }
 
+// The online service hears who fights in its rooms, and who has won.
+void reportBattle()
+{
+    constexpr i32 kBegun = 3, kDecided = 4, kWinner = 15;
+
+    const TtRoom &room = sTagClient.room;
+    TagObserved &observed = sTagClient.observed;
+    const auto tell = [&room](i32 battle, i32 result) {
+        const std::string description = sTagClient.transport->description();
+        if (!description.empty())
+            Port_OnlineTagObserve(&room, description.c_str(), battle, result);
+        return !description.empty();
+    };
+    if (room.phase != kRoomRunning || !Port_TagBattleRenderActive())
+        return;
+    if (observed.epoch != room.epoch || observed.seed != room.seed) {
+        if (tell(kBegun, 0))
+            observed = {room.epoch, room.seed, false};
+        return;
+    }
+    i32 result;
+    const i32 battle = Port_BattleOutcome(&result);
+    if (!observed.hasEnded && battle >= kDecided && result & kWinner)
+        observed.hasEnded = tell(battle, result);
+}
+
 void poll()
 {
     constexpr u64 kPause = 1'000, kSilence = 10'000;
@@ -223,6 +271,7 @@ void poll()
     if (sTagClient.polled.reached(kPause)) // the game has loaded something: nobody was asked for a sign
         sTagClient.heard.restart();
     sTagClient.polled.restart();
+    reportBattle();
     receive();
     if (!sTagClient.transport)
         return;

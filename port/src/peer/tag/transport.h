@@ -6,6 +6,8 @@
 
 #include "peer/tag/wire.h"
 
+#include <string>
+
 struct TagArrival {
     TagCommandRecord record;
     u64 milliseconds;       // of Clock_Now, when it came
@@ -29,6 +31,9 @@ public:
 
     // Until then nobody expects a sign of the coordinator: the transport itself says when it takes too long.
     virtual bool isOpen() const { return true; }
+    virtual std::string description() const { return {}; } // of the room, when it is one of the online service
+
+    virtual void roomAnswered(i32) {} // so many milliseconds after it was asked, at best
 
     // How the rooms differ to which it leads.
     virtual bool isPaced() const { return false; }        // always, whatever the coordinator says

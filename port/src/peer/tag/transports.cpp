@@ -1,8 +1,10 @@
 #include "peer/tag/transports.h"
 
 #include "core/environment.h"
+#include "online/signalling/client.h"
+#include "peer/tag/direct/transport.h"
 #include "peer/tag/line_transport.h"
-#include "peer/tag/web_transport.h"
+#include "peer/tag/p2p/transport.h"
 
 static bool isService(const std::string &address)
 {
@@ -14,9 +16,11 @@ std::unique_ptr<TagTransport> TagTransport_To(const std::string &address, const 
 {
     constexpr std::size_t kLongest = 383, kLongestHost = 63;
 
+    if (address == KlxSignal_Project())
+        return std::make_unique<TagPeers>();
     if (isService(address)) {
         if (address.size() <= kLongest)
-            return std::make_unique<TagWeb>(address);
+            return std::make_unique<TagDirect>(address);
         *error = "ZUV URAV endpoint is too long.";
         return nullptr;
     }

@@ -45,10 +45,6 @@ std::optional<TagArrival> TagWeb::receive()
     if (!socket_)
         return std::nullopt;
     const bool isOver = socket_->state() == WebSocket::kFailed; // asked first, since more may come until then
-    {
-        const std::lock_guard guard(lock_);
-        hasNews_ = socket_->received() > 1;
-    }
     const std::optional<WebSocketMessage> message = socket_->receive();
     const std::optional<TagCommandRecord> record =
         message && message->isBinary ? Ttw_Receive(message->bytes) : std::nullopt;
@@ -59,21 +55,12 @@ std::optional<TagArrival> TagWeb::receive()
     return std::nullopt;
 }
 
-void TagWeb::wake()
-{
-    {
-        const std::lock_guard guard(lock_);
-        hasNews_ = true;
-    }
-    news_.notify_one();
-}
-
 void TagWeb::wait()
 {
     constexpr std::chrono::milliseconds kLongest(4);
 
-    std::unique_lock guard(lock_);
-    news_.wait_for(guard, kLongest, [this] { return hasNews_; });
+    if (!received())
+        wake_.wait(kLongest);
 }
 
 // What services call them.

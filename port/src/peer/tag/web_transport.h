@@ -2,9 +2,9 @@
 #pragma once
 
 #include "peer/tag/transport.h"
+#include "peer/tag/wake.h"
 #include "platform/web_socket.h"
 
-#include <condition_variable>
 #include <string>
 
 class TagWeb : public TagTransport {
@@ -19,12 +19,10 @@ public:
     u32 received() const override { return socket_ ? socket_->received() : 0; }
     u32 unsent() const override { return socket_ ? socket_->unsent() : 0; }
 
-private:
-    void wake();
+    void wake() { wake_.ring(); } // for what comes another way; any thread
 
+private:
     const std::string service_;
-    std::mutex lock_;
-    std::condition_variable news_;
-    bool hasNews_ = false;
+    TagWake wake_;
     std::unique_ptr<WebSocket> socket_; // its thread uses what stands above
 };

@@ -1,6 +1,7 @@
 // Short texts that others post: the notice, the banner and the line of the updater.
 #include "menus/screen_texts.h"
 #include "online/update.h"
+#include "speech/speech.h"
 #include "text/cut.h"
 #include "ui/frame/pieces.h"
 #include "ui/overlay/pictures.h"
@@ -44,7 +45,10 @@ void notice_show(const char *text, u64 milliseconds)
 
 void Port_UiNotice(const char *text)
 {
-    notice_show(text, 6000);
+    const char *shown = PortOnline_Text(text ? text : "");
+    notice_show(shown, 6000);
+    if (*shown)
+        PortA11y_Say(shown, 0);
 }
 
 bool notice_due(u64 now)

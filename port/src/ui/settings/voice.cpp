@@ -137,7 +137,6 @@ void voice_settings_draw()
         "to a room.");
     ImGui::TextWrapped("%s", f1_text(state.status));
     if (options.isEnabled) {
-        [[maybe_unused]] static const bool hasDevices = SDL_InitSubSystem(SDL_INIT_AUDIO);
         item_switch("Mute microphone", &options.isMuted);
         voice_device_combo("Microphone", true, &options.input);
         voice_device_combo("Voice output", false, &options.output);

@@ -14,7 +14,7 @@ void Port_NetMenuOpen()
 i32 Port_NetMenuListed()
 {
     const char *wanted = Port_GetEnv("KLW_MENU_ITEM4");
-    return (wanted ? std::atoi(wanted) : Port_Setting("net_zor_menu", 0)) != 0;
+    return (wanted ? std::atoi(wanted) : Port_Setting("net_znb_menu", 0)) != 0;
 }
 
 i32 Port_SpecLineShown()

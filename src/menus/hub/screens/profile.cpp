@@ -3,7 +3,6 @@
 
 #include "menus/hub/hub.h"
 #include "menus/hub/parts.h"
-#include "menus/hub_typing.h"
 #include "menus/screen.h"
 #include "net/session.h"
 #include "sys/pads/pad.h"
@@ -43,28 +42,6 @@ void submitName()
         sQv->nickPending = 1;
         Qv_Notice("Reserving your nickname...");
     }
-}
-
-// What was typed on a keyboard; true when it ended the entry.
-bool readKeyboard()
-{
-    constexpr i32 kBackspace = 8, kReturn = 13, kEscape = 27;
-    bool isDone = false;
-    while (const i32 typed = PortQvo_TextRead()) {
-        if (typed == kEscape) {
-            cancelName();
-            return true;
-        }
-        if (typed == kBackspace)
-            Qv_NameBack();
-        else if (typed == kReturn)
-            isDone = true;
-        else
-            Qv_NameAdd(typed);
-    }
-    if (isDone)
-        submitName();
-    return isDone;
 }
 
 void takeAnswer(const char *name)
@@ -114,23 +91,8 @@ void HubName_Input(bool isOpen)
     Ps_Prompt(kHubCross, "Enter");
     Ps_Prompt(kHubSquare, "Delete");
     Ps_Prompt(kHubTriangle, "Cancel");
-    if (!isOpen || readKeyboard())
-        return;
-    const i32 key = Qv_PadUpdate(kNameKeypads[sQv->keyPage]);
-    if (key > 0) {
-        Qv_NameAdd(key);
-    } else if (key == -kKeySpace) {
-        Qv_NameAdd(' ');
-    } else if (key == -kKeyPage) {
-        sQv->keyPage = !sQv->keyPage;
-        Screen_PlaySound(kScreenMove);
-    } else if (key == -kKeyDelete || Qv_Pressed(kGameSquare)) {
-        Qv_NameBack();
-    } else if (key == -kKeyDone || Qv_Pressed(kGameStart)) {
-        submitName();
-    } else if (Qv_Pressed(kGameTriangle)) {
-        cancelName();
-    }
+    if (isOpen)
+        Qv_Type({&kNameKeypads[sQv->keyPage], Qv_NameAdd, Qv_NameBack, submitName, cancelName});
 }
 
 void HubName_Focus(char *out, i32 size)

@@ -58,15 +58,6 @@ void changeValue(i32 row, i32 step)
         sQv->teamLeft = sQv->teamRight = sQv->tagFormat == kTwoAgainstTwo ? 2 : 5;
 }
 
-void joinRoom()
-{
-    Screen_PlaySound(kScreenConfirm);
-    sQv->tagJoin = 1;
-    sQv->code[0] = 0;
-    sQv->codeLen = sQv->keyCol = sQv->keyRow = 0;
-    Qv_SetMode(kHubJoin);
-}
-
 void searchRoom()
 {
     constexpr i32 kTwoAgainstTwoQueue = 2;
@@ -102,7 +93,7 @@ void confirm(const RoomRows &list, i32 at)
     if (row == kCreate)
         Qv_OpenPrivacy(kHubTag, 0);
     else if (row == kJoin)
-        joinRoom();
+        Qv_OpenCode(1);
     else
         searchRoom();
 }
@@ -148,7 +139,7 @@ void updateMenu(bool isOpen)
         sQv->tagListOpen = 1;
         sQv->tagRow = kFormat;
     } else if (sQv->tagRow == kMenuJoin) {
-        joinRoom();
+        Qv_OpenCode(1);
     } else {
         searchRoom();
     }

@@ -45,11 +45,11 @@ void openRoom(i32 teamSize, i32 fillsSeats)
     Port_TagOpen(teamSize, sQv->timeLimit, Port_NetNameGet(), fingerprint);
 }
 
-// Without a server, the room is one on this machine.
+// Only some tests play with other machines.
 void openDraftRoom()
 {
     constexpr i32 kTeams = 2;
-    if (!Port_TagConnect(Port_TagEndpoint()))
+    if (!Port_TagConnect(Port_GetEnv("KLX_TAG_ONLINE_TEST") ? Port_TagEndpoint() : ""))
         return showRoom(false);
     if (const char *code = Port_GetEnv("KLX_TAG_DRAFT_JOIN"))
         return showRoom(Port_TagJoinCode(code));

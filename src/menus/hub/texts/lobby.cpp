@@ -2,12 +2,10 @@
 #include "menus/hub/texts/text.h"
 
 #include <algorithm>
-#include <iterator>
 
 namespace {
 
-constexpr i32 kPage = 8, kFirstAction = 7;
-enum Popup : i32 { kPlaceMenu = 1, kLeaveQuestion, kCallOffQuestion };
+constexpr i32 kPage = 8;
 constexpr Real kSmall = 0.46_r;
 
 HubLine getPlaceLabel(i32 place)
@@ -106,7 +104,7 @@ void drawRules()
     HubText_Draw(
         {.x = 492.0_r, .middle = 112.0_r, .size = kSmall, .room = 96.0_r, .style = kTextGood, .align = kAlignRight},
         getNews());
-    for (i32 rule = 0; rule < i32{std::size(kLobbyRules)}; rule++) {
+    for (i32 rule = 0; rule < kLobbyFirstAction; rule++) {
         const Real middle = 130.0_r + 18.0_r * Real(rule);
         const bool isFocused = Qv_IsRuleFocused(rule);
         HubText_Draw({.x = 280.0_r,
@@ -114,7 +112,7 @@ void drawRules()
                       .size = kSmall,
                       .room = 90.0_r,
                       .style = isFocused ? kTextLit : kTextPlain},
-                     rule == 1 && sQvLv.isTournament ? "Entrants" : kLobbyRules[rule]);
+                     Qv_RuleName(rule));
         HubText_DrawRaw({.x = 470.0_r,
                          .middle = middle,
                          .size = kSmall,
@@ -137,9 +135,9 @@ void drawActions()
                       .middle = (box.y0 + box.y1) * 0.5_r,
                       .size = 0.5_r,
                       .room = box.x1 - box.x0 - 20.0_r,
-                      .style = isRefused                            ? kTextDim
-                               : Qv_IsRuleFocused(kFirstAction + i) ? kTextLit
-                                                                    : kTextPlain,
+                      .style = isRefused                                 ? kTextDim
+                               : Qv_IsRuleFocused(kLobbyFirstAction + i) ? kTextLit
+                                                                         : kTextPlain,
                       .align = kAlignCentre},
                      Qv_LobbyActName(action));
     }
@@ -181,32 +179,29 @@ void drawEnd()
     drawState("No Longer in the Lobby", reason.text);
 }
 
-void drawPopupRows(const char *const *labels, i32 count)
+void drawPopupRows()
 {
-    for (i32 row = 0; row < count; row++) {
+    for (i32 row = 0; row < Qv_LobbyPopCount(); row++) {
         const Real y = 184.0_r + 30.0_r * Real(row);
         const bool isHere = row == sQv->lobbyPopupRow;
         Ps_Pill(isHere ? kPicSelected : kPicBar, {156.0_r, y, 356.0_r, y + 26.0_r}, kOpaque);
-        drawCentred(y + 13.0_r, labels[row], isHere ? kTextLit : kTextPlain);
+        drawCentred(y + 13.0_r, Qv_LobbyPopName(row), isHere ? kTextLit : kTextPlain);
     }
 }
 
 void drawPopup()
 {
-    static constexpr const char *kAnswers[] = {"Yes", "No"};
-    static constexpr const char *kMenu[] = {"Move", "Remove from the Lobby", "Back"}, *kOwnMenu[] = {"Move", "Back"};
     Ps_Panel(kPicPanel, {106.0_r, 110.0_r, 406.0_r, 286.0_r}, kOpaque);
+    drawPopupRows();
     if (sQv->lobbyPopup == kPlaceMenu) {
-        const i32 place = sQv->lobbyPopupPlace;
-        const bool isOwn = place == sQvLv.seat;
         HubText_DrawRaw({.x = 256.0_r,
                          .middle = 146.0_r,
                          .size = 0.8_r,
                          .room = 270.0_r,
                          .style = kTextHeading,
                          .align = kAlignCentre},
-                        sQvLv.names[place]);
-        return drawPopupRows(isOwn ? kOwnMenu : kMenu, isOwn ? 2 : 3);
+                        sQvLv.names[sQv->lobbyPopupPlace]);
+        return;
     }
     const bool isCallOff = sQv->lobbyPopup == kCallOffQuestion;
     const char *question = isCallOff       ? "Call Off the Tournament?"
@@ -217,7 +212,6 @@ void drawPopup()
                                          : "You go back to the online menu.";
     drawCentred(134.0_r, question, kTextHeading);
     drawCentred(160.0_r, effect, kTextPlain);
-    drawPopupRows(kAnswers, 2);
 }
 
 void drawChat()

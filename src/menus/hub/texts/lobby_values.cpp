@@ -11,8 +11,6 @@
 
 namespace {
 
-enum LobbyRule : i32 { kMode, kBattle, kTime, kSpeed, kRollback, kDelay, kClash };
-
 // A note that begins with a player's name. Longer endings stand before those that they end with.
 constexpr const char *kNamedNotes[] = {
     "%s joined the lobby",
@@ -100,8 +98,12 @@ void Qv_LobbyLine(char *out, i32 size, const char *line)
         Ps_Copy(out, line, size);
 }
 
-const char *const kLobbyRules[7] = {"Mode",     "Battle",      "Time Limit", "Game Speed",
-                                    "Rollback", "Input Delay", "Beam Clash"};
+const char *Qv_RuleName(i32 rule)
+{
+    constexpr const char *kNames[kLobbyFirstAction] = {"Mode",     "Battle",      "Time Limit", "Game Speed",
+                                                       "Rollback", "Input Delay", "Beam Clash"};
+    return rule == kLobbyBattleRow && sQvLv.isTournament ? "Entrants" : kNames[rule];
+}
 
 HubLine Qv_RuleValue(i32 rule)
 {
@@ -114,19 +116,19 @@ HubLine Qv_RuleValue(i32 rule)
     };
     const i32 delay = sQvLv.delay - 1;
     switch (rule) {
-    case kMode:
+    case kLobbyModeRow:
         return HubText_Fill(sQvLv.isTournament ? "TOURNAMENT" : "VERSUS");
-    case kBattle:
+    case kLobbyBattleRow:
         return sQvLv.isTournament ? HubText_Fill("%d PLAYERS", sQvLv.playerPlaces) : pick(kBattles, sQvLv.mode);
-    case kTime:
+    case kLobbyTimeRow:
         return pick(kTimes, sQvLv.time);
-    case kSpeed:
+    case kLobbySpeedRow:
         return HubText_Fill(sQvLv.speed == Port_NetSpeedStandard() ? "%d%% (STANDARD)" : "%d%%", sQvLv.speed);
-    case kRollback:
+    case kLobbyRollbackRow:
         if (sQvLv.rollback == kAutomaticRollback)
             return HubText_Fill("Automatic");
         return sQvLv.rollback > 0 ? HubText_Fill("UP TO %d FRAMES", sQvLv.rollback) : HubText_Fill("OFF");
-    case kDelay:
+    case kLobbyDelayRow:
         return delay < 0 ? HubText_Fill("Automatic") : HubText_Fill(delay == 1 ? "%d FRAME" : "%d FRAMES", delay);
     default:
         return HubText_Fill(sQvLv.hasLongClashes && !sQvLv.isTournament ? "Extended" : "Standard");

@@ -2,6 +2,5 @@
 
 #include "menus/hub/texts/text.h"
 
-extern const char *const kLobbyRules[7];
-HubLine Qv_RuleValue(i32 rule);          // in the player's language
-const char *Qv_LobbyActName(i32 action); // English
+const char *Qv_RuleName(i32 rule); // English
+HubLine Qv_RuleValue(i32 rule);    // in the player's language

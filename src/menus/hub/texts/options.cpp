@@ -3,6 +3,7 @@
 #include "menus/hub/texts/text.h"
 
 #include "peer/tag_lobby.h"
+#include "text/cut.h"
 
 #include <algorithm>
 #include <iterator>
@@ -81,17 +82,20 @@ void drawTag()
         drawPlainTexts(i, list.rows[i], 82.0_r, 29.0_r, 23.0_r);
 }
 
+const char *whyNoRooms()
+{
+    if (sRooms.status < 0)
+        return "Room list unavailable";
+    return sRooms.status > 0 ? "No open rooms right now" : "Looking for open rooms...";
+}
+
 // Its rows are names that players gave.
 void drawRooms()
 {
     constexpr i32 kMostRows = 8;
     constexpr const char *kKinds[] = {"Duel", "Tournament", "Zuv Urav"};
-    if (sRooms.count == 0) {
-        const char *reason = sRooms.status < 0   ? "Room list unavailable"
-                             : sRooms.status > 0 ? "No open rooms right now"
-                                                 : "Looking for open rooms...";
-        return Qv_TagOptionText(0, -1, reason, "");
-    }
+    if (sRooms.count == 0)
+        return Qv_TagOptionText(0, -1, whyNoRooms(), "");
     const i32 count = std::min(sRooms.count - sDirectoryTop, kMostRows);
     for (i32 row = 0; row < count; row++) {
         const RoomDirectory::Room &room = sRooms.rooms[sDirectoryTop + row];
@@ -120,6 +124,14 @@ void HubList_Focus(char *out, i32 size)
 {
     const HubList list = HubList_Get();
     HubOption_Say(list.getOption(*list.row), out, size);
+}
+
+void HubRoomList_Focus(char *out, i32 size)
+{
+    if (sRooms.count == 0)
+        Ps_Copy(out, whyNoRooms(), size);
+    else
+        Text_Copy(out, static_cast<size_t>(size), sRooms.rooms[sDirectoryRow].name);
 }
 
 void OptionTexts_Draw()

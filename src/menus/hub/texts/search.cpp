@@ -115,7 +115,10 @@ void JoinTexts_Draw()
 {
     const Real left = Qv_IsPlain() ? 0.0_r : 73.0_r;
     drawCode(left);
-    Qv_Keypad(left + 23.0_r, 138.0_r, sQv->tagJoin ? kTagCodeKeypad : kCodeKeypad, 34.0_r);
+    if (sQv->tagJoin)
+        Qv_Keypad(left + 23.0_r, 138.0_r, kTagCodeKeypad, 34.0_r);
+    else
+        Qv_Keypad(left + 23.0_r, 124.0_r, kCodeKeypad, 34.0_r); // it has a row more
 }
 
 void AddressTexts_Draw()

@@ -88,31 +88,16 @@ void drawCentre(const LobbyView &view)
         drawCentred(256.0_r, 128.0_r, "Pending", 100.0_r, kTextDim);
 }
 
-void drawAction(i32 item, Real x, const char *text, bool isName)
-{
-    const i32 style = item == sQv->bracketRow ? kTextLit : kTextPlain;
-    if (isName)
-        drawNameCentred(x, 292.0_r, text, 108.0_r, style);
-    else
-        drawCentred(x, 292.0_r, text, 110.0_r, style);
-}
-
 void drawActions()
 {
-    constexpr const char *kBack = "Back to the Lobby";
-    const char *start = sQvLv.isMatchOn                             ? "Match On"
-                        : sQvLv.tournamentState == LobbyView::kRuns ? "Start Match"
-                                                                    : "New Tournament";
-    if (Qv_BrCanDecide()) {
-        const i32 *sides = sQvLv.matches[sQvLv.undecidedMatch].sides;
-        drawAction(0, 116.0_r, getEntrant(sides[0]), true);
-        drawAction(1, 256.0_r, getEntrant(sides[1]), true);
-        drawAction(2, 396.0_r, kBack, false);
-    } else if (sQvLv.isOwner) {
-        drawAction(0, 185.0_r, start, false);
-        drawAction(1, 327.0_r, kBack, false);
-    } else {
-        drawAction(0, 256.0_r, kBack, false);
+    for (i32 item = 0; item < Qv_BracketActCount(); item++) {
+        const i32 action = Qv_BracketAct(item), style = item == sQv->bracketRow ? kTextLit : kTextPlain;
+        const PsBox box = Qv_BrActionBox(item);
+        const Real x = (box.x0 + box.x1) * 0.5_r;
+        if (action == kBracketFirstWins || action == kBracketSecondWins)
+            drawNameCentred(x, 292.0_r, Qv_BracketActName(action), 108.0_r, style);
+        else
+            drawCentred(x, 292.0_r, Qv_BracketActName(action), 110.0_r, style);
     }
 }
 

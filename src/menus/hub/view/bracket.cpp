@@ -40,24 +40,6 @@ i32 getFocus(const LobbyView *view)
     return view->undecidedMatch >= 0 ? view->undecidedMatch : view->nextMatch;
 }
 
-i32 countPages()
-{
-    return sQvLv.bracketSize > kGroup ? sQvLv.bracketSize / kGroup + 1 : 1;
-}
-
-i32 findPage()
-{
-    const i32 entrants = sQvLv.bracketSize, last = countPages() - 1, match = getFocus(&sQvLv);
-    if (sQv->bracketPage >= 0)
-        return sQv->bracketPage % (last + 1);
-    if (sQvLv.tournamentState == LobbyView::kOver)
-        return last;
-    if (match < 0)
-        return 0;
-    const i32 round = findRound(entrants, match);
-    return round < kGroupRounds ? (match - firstMatch(entrants, round)) / (kGroup / 2 >> round) : last;
-}
-
 void markByes(LobbyView *view, i32 count)
 {
     for (i32 seat = 0; seat < count; seat++) {
@@ -146,37 +128,47 @@ void drawSeat(const LobbyView *view, i32 seat)
 
 void drawTabs()
 {
-    const i32 groups = countPages() - 1;
+    const i32 groups = Qv_BrPageCount() - 1;
     if (groups < 1)
         return;
-    const i32 page = findPage();
+    const i32 page = Qv_BrPage();
     Real x = 256.0_r - (25.0_r * Real(groups) + 69.0_r) * 0.5_r;
     for (i32 tab = 0; tab <= groups; tab++, x += 25.0_r)
         Ps_Pill(tab == page ? kPicSelected : kPicBar, {x, 71.0_r, x + (tab == groups ? 69.0_r : 22.0_r), 86.0_r},
                 kOpaque);
 }
 
-void drawAction(i32 item, Real x0, Real x1, i32 alpha)
-{
-    const bool isHere = item == sQv->bracketRow;
-    const Real grown = isHere ? 2.0_r : 0.0_r;
-    Ps_Pill(isHere ? kPicSelected : kPicBar, {x0 - grown, 280.0_r - grown, x1 + grown, 304.0_r + grown}, alpha);
-}
-
 void drawActions()
 {
-    if (Qv_BrCanDecide()) {
-        for (i32 i = 0; i < 3; i++)
-            drawAction(i, 52.0_r + 140.0_r * Real(i), 180.0_r + 140.0_r * Real(i), kOpaque);
-    } else if (sQvLv.isOwner) {
-        drawAction(0, 120.0_r, 250.0_r, Qv_LobbyCanStart() ? kOpaque : kDimmed);
-        drawAction(1, 262.0_r, 392.0_r, kOpaque);
-    } else {
-        drawAction(0, 186.0_r, 326.0_r, kOpaque);
+    for (i32 item = 0; item < Qv_BracketActCount(); item++) {
+        const bool isHere = item == sQv->bracketRow;
+        const bool isRefused = Qv_BracketAct(item) == kBracketStart && !Qv_LobbyCanStart();
+        const Real grown = isHere ? 2.0_r : 0.0_r;
+        const PsBox box = Qv_BrActionBox(item);
+        Ps_Pill(isHere ? kPicSelected : kPicBar, {box.x0 - grown, box.y0 - grown, box.x1 + grown, box.y1 + grown},
+                isRefused ? kDimmed : kOpaque);
     }
 }
 
 } // namespace
+
+i32 Qv_BrPageCount()
+{
+    return sQvLv.bracketSize > kGroup ? sQvLv.bracketSize / kGroup + 1 : 1;
+}
+
+i32 Qv_BrPage()
+{
+    const i32 entrants = sQvLv.bracketSize, last = Qv_BrPageCount() - 1, match = getFocus(&sQvLv);
+    if (sQv->bracketPage >= 0)
+        return sQv->bracketPage % (last + 1);
+    if (sQvLv.tournamentState == LobbyView::kOver)
+        return last;
+    if (match < 0)
+        return 0;
+    const i32 round = findRound(entrants, match);
+    return round < kGroupRounds ? (match - firstMatch(entrants, round)) / (kGroup / 2 >> round) : last;
+}
 
 void Qv_BrPageView(LobbyView *view)
 {
@@ -185,7 +177,7 @@ void Qv_BrPageView(LobbyView *view)
     if (entrants <= kGroup)
         return markByes(view, entrants);
 
-    const i32 page = findPage(), groups = entrants / kGroup;
+    const i32 page = Qv_BrPage(), groups = entrants / kGroup;
     const bool isFinal = page == groups;
     const i32 size = isFinal ? groups : kGroup;
     view->bracketSize = size;
@@ -211,12 +203,12 @@ Real Qv_BrSeatY(i32 entrants, i32 seat)
     return kTop + (Real(seat % rows) + 0.5_r) * kHeight / Real(rows);
 }
 
-bool Qv_BrCanDecide()
+PsBox Qv_BrActionBox(i32 item)
 {
-    if (!sQvLv.isOwner || sQvLv.isMatchOn || sQvLv.undecidedMatch < 0)
-        return false;
-    const i32 *sides = sQvLv.matches[sQvLv.undecidedMatch].sides;
-    return sides[0] >= 0 && sides[1] >= 0;
+    const i32 count = Qv_BracketActCount();
+    const Real width = count == 3 ? 128.0_r : count == 2 ? 130.0_r : 140.0_r, gap = 12.0_r;
+    const Real left = 256.0_r - (Real(count) * (width + gap) - gap) * 0.5_r + Real(item) * (width + gap);
+    return {left, 280.0_r, left + width, 304.0_r};
 }
 
 bool Qv_BrIsFocused(const LobbyView *view, i32 entrant)

@@ -107,8 +107,11 @@ void drawNews()
 {
     static char lines[kLines][220];
     static i32 shown = -1;
+    static char newest[sizeof sQvLv.newsTexts[0]]; // another lobby may have had as many
     const i32 count = std::min(sQvLv.newsCount, kLines), first = sQvLv.newsCount - count;
-    for (i32 i = 0; i < count && shown != sQvLv.newsTotal; i++) {
+    const char *last = sQvLv.newsTexts[sQvLv.newsCount - 1];
+    const bool isNew = shown != sQvLv.newsTotal || std::strcmp(newest, last) != 0;
+    for (i32 i = 0; i < count && isNew; i++) {
         const char *name = sQvLv.newsNames[first + i], *text = sQvLv.newsTexts[first + i];
         if (*name)
             std::snprintf(lines[i], sizeof lines[i], "%s: %s", name, text);
@@ -117,6 +120,7 @@ void drawNews()
         fit(lines[i], sizeof lines[i]);
     }
     shown = sQvLv.newsTotal;
+    std::strcpy(newest, last);
     for (i32 i = 0; i < count; i++)
         drawLine(i, lines[i], 1.0_r);
 }

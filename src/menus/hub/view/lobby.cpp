@@ -6,9 +6,6 @@
 namespace {
 
 constexpr i32 kPage = 8; // places on show at a time
-constexpr i32 kRules = 7;
-
-enum LobbyRule : i32 { kBattleRule = 1, kClashRule = 6 };
 
 void drawPlace(i32 place, Real y)
 {
@@ -35,8 +32,8 @@ void drawPlaces()
 
 bool canChange(i32 rule)
 {
-    const bool isFixed = (rule == kBattleRule && sQvLv.isTournament && sQvLv.tournamentState == LobbyView::kRuns) ||
-                         (rule == kClashRule && sQvLv.isTournament);
+    const bool isFixed = (rule == kLobbyBattleRow && sQvLv.isTournament && sQvLv.tournamentState == LobbyView::kRuns) ||
+                         (rule == kLobbyClashRow && sQvLv.isTournament);
     return sQvLv.isOwner && !sQvLv.isMatchOn && !isFixed;
 }
 
@@ -44,7 +41,7 @@ void drawRules()
 {
     Ps_Panel(kPicPanel, {258.0_r, 52.0_r, 502.0_r, 98.0_r}, kOpaque);
     Ps_Panel(kPicPanel, {258.0_r, 101.0_r, 502.0_r, 255.0_r}, kOpaque);
-    for (i32 rule = 0; rule < kRules; rule++) {
+    for (i32 rule = 0; rule < kLobbyFirstAction; rule++) {
         const Real y = 122.0_r + 18.0_r * Real(rule);
         if (!Qv_IsRuleFocused(rule)) {
             Ps_Pill(kPicBar, {266.0_r, y, 494.0_r, y + 16.0_r}, kOpaque);
@@ -63,7 +60,7 @@ void drawActions()
         if (action == kLobbyActNone)
             continue;
         const PsBox box = Qv_LobbyActionBox(i);
-        const bool isFocused = Qv_IsRuleFocused(kRules + i);
+        const bool isFocused = Qv_IsRuleFocused(kLobbyFirstAction + i);
         const Real grown = isFocused ? 2.0_r : 0.0_r;
         const bool isRefused = action == kLobbyActStart && !Qv_LobbyCanStart();
         Ps_Pill(isFocused ? kPicSelected : kPicBar, {box.x0 - grown, box.y0 - grown, box.x1 + grown, box.y1 + grown},

@@ -18,6 +18,8 @@ std::string main_menu_item(i32 id)
         return "Zuv Urav";
     if (id == kEntryOnline)
         return "Mirovane Talvesh Online";
+    if (id == kEntryNetBattle)
+        return "Zephra Net Battle";
     return word(kMainMenuItems, id);
 }
 

@@ -1,0 +1,187 @@
+#include "voice/session.h"
+
+#include "core/environment.h"
+#include "online/digest.h"
+#include "online/json.h"
+#include "online/signalling/client.h"
+#include "voice/state.h"
+
+#include <cstdio>
+#include <cstring>
+#include <sodium/randombytes.h>
+#include <span>
+
+using nlohmann::json;
+using online::number;
+using online::text;
+
+namespace {
+
+constexpr std::size_t kKeyLength = 64, kGenerationLength = 36;
+
+std::string nameOr(const char *name)
+{
+    return name && *name ? name : "Player";
+}
+
+// The caller holds the lock.
+void change(VoiceSession session)
+{
+    if (session.key != gVoice.wishes.session.key)
+        gVoice.wishes.muted.clear();
+    gVoice.wishes.session = std::move(session);
+    gVoice.wishes.changes++;
+    VoiceThread_Need();
+}
+
+// Who is in a room: the player himself, and for the hello the others.
+struct Company {
+    i32 seat = 0;
+    std::string name = "Player";
+    json others = json::array();
+
+    Company(u32 self, std::span<const VoiceMember> members)
+    {
+        for (const VoiceMember &member : members)
+            add(self, member.peer, member.seat, member.team,
+                std::string(member.name, strnlen(member.name, sizeof member.name)));
+    }
+
+    Company(u32 self, const json &members)
+    {
+        i32 place = 0;
+        for (const json &member : members) {
+            add(self, number(member, "peer"), place, place % 2, text(member, "name"));
+            place++;
+        }
+    }
+
+private:
+    void add(u32 self, u32 peer, i32 place, i32 team, const std::string &called)
+    {
+        if (peer == self) {
+            seat = place;
+            name = called;
+        } else {
+            others.push_back({{"id", peer}, {"seat", place}, {"team", team}, {"name", called}});
+        }
+    }
+};
+
+// The caller holds the lock.
+void enter(i32 kind, const json &room, std::span<const VoiceMember> members)
+{
+    const std::string generation = text(room, "generation");
+    const u32 self = number(room, "self");
+    const auto listed = room.find("members");
+    if (generation.size() != kGenerationLength || !self || listed == room.end() || !listed->is_array() ||
+        listed->size() > kVoicePeers)
+        return;
+    const Company company = members.empty() ? Company(self, *listed) : Company(self, members);
+    const json hello = {{"type", "hello"},
+                        {"self", self},
+                        {"seat", company.seat},
+                        {"host", self == 1},
+                        {"allowRoom", true},
+                        {"peers", company.others},
+                        {"iceServers", json::array()}};
+
+    VoiceSession &current = gVoice.wishes.session;
+    const bool isDirectWire = text(room, "wire") == kVoiceDirectWire;
+    VoiceSession session = {.kind = kind,
+                            .seat = company.seat,
+                            .url = KlxSignal_Project(),
+                            .key = generation,
+                            .name = company.name,
+                            .isSignalled = true,
+                            .isDirectWire = isDirectWire,
+                            .hello = online::compact(hello),
+                            .duelRoom = isDirectWire ? current.duelRoom : ""};
+    if (gVoice.wishes.options.isEnabled)
+        KlxSignal_Listen(kSignalVoice, 1); // now, since the others may send their offers at once
+    if (current.isSignalled && current.kind == kind && current.key == generation)
+        current = std::move(session);
+    else
+        change(std::move(session));
+}
+
+} // namespace
+
+void VoiceSession_Enter(const json &room, u32 changes)
+{
+    const auto guard = Voice_Lock();
+    if (gVoice.wishes.changes == changes)
+        enter(kDuelVoice, room, {});
+}
+
+void PortVoice_Session(i32 kind, const char *service, const char *room, const char *ticket, i32 seat, const char *name)
+{
+    if (!service || !room || !ticket || std::strlen(ticket) != kKeyLength || seat < 0 || seat >= kVoicePeers)
+        return;
+    const std::string url = std::string(service) + "/v3/voice/" + (kind == kTagVoice ? "tag/" : "duel/") + room;
+    const auto guard = Voice_Lock();
+    const VoiceSession &current = gVoice.wishes.session;
+    if (url != current.url || ticket != current.key || kind != current.kind)
+        change({.kind = kind, .seat = seat, .url = url, .key = ticket, .name = nameOr(name)});
+}
+
+bool PortVoice_NewKey(u8 key[32])
+{
+    randombytes_buf(key, 32);
+    return true;
+}
+
+// In a room of the services, players find each other without a key. Otherwise they ask the services for one, which only
+// get to know its digest.
+void PortVoice_DuelKey(const u8 key[32], i32 seat, const char *name)
+{
+    std::string digits;
+    for (i32 i = 0; i < 32; i++) {
+        constexpr char kDigits[] = "0123456789abcdef";
+        digits += {kDigits[key[i] >> 4], kDigits[key[i] & 15]};
+    }
+    const std::string room = UpdSha256_Hex(digits);
+    {
+        const auto guard = Voice_Lock();
+        VoiceSession &current = gVoice.wishes.session;
+        if (current.isSignalled && current.kind == kDuelVoice &&
+            (current.duelRoom.empty() || current.duelRoom == room)) {
+            current.seat = seat;
+            return;
+        }
+    }
+    const char *const relay = Port_GetEnv("KLX_VOICE_SERVER");
+    if (relay && *relay)
+        return PortVoice_Session(kDuelVoice, relay, room.c_str(), digits.c_str(), seat, name);
+
+    const auto guard = Voice_Lock();
+    change({.kind = kDuelVoice,
+            .seat = seat,
+            .url = KlxSignal_Project(),
+            .name = nameOr(name),
+            .isSignalled = true,
+            .isDirectWire = true,
+            .duelRoom = room});
+    if (Port_GetEnv("KLX_RENDER_TEST"))
+        std::fprintf(stderr, "voice manual rendezvous: enabled=%d seat=%d\n", gVoice.wishes.options.isEnabled, seat);
+}
+
+void PortVoice_P2PSession(i32 kind, const char *room, const VoiceMember *members, i32 count)
+{
+    if (!room || count < 0 || count > kVoicePeers || (kind != kDuelVoice && kind != kTagVoice))
+        return;
+    const json parsed = online::parse(room);
+    const auto guard = Voice_Lock();
+    enter(kind, parsed, {members, members ? static_cast<std::size_t>(count) : 0});
+}
+
+void PortVoice_Leave(i32 kind)
+{
+    const auto guard = Voice_Lock();
+    const VoiceSession &current = gVoice.wishes.session;
+    if (current.kind != kind)
+        return;
+    KlxSignal_ReleaseRoom(current.key.c_str());
+    change({.seat = current.seat, .name = current.name});
+    gVoice.wishes.isKeyHeld = gVoice.wishes.isButtonHeld = false;
+}

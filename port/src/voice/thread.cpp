@@ -1,0 +1,96 @@
+#include "voice/thread.h"
+
+#include "core/start/exit.h"
+#include "core/timing.h"
+#include "platform/thread.h"
+#include "voice/membership.h"
+#include "voice/sound.h"
+
+#include <atomic>
+#include <chrono>
+#include <thread>
+
+namespace {
+
+std::atomic<bool> sIsRunning, sIsStopping;
+
+void rest(i32 milliseconds)
+{
+    std::this_thread::sleep_for(std::chrono::milliseconds(milliseconds));
+}
+
+void forgetSession()
+{
+    const auto guard = Voice_Lock();
+    VoiceState &state = gVoice.state;
+    state.isConnected = state.hasMicrophone = state.isTransmitting = state.isSpeaking = state.peerCount = 0;
+    state.level = 0;
+}
+
+// Why there is nobody to talk to; null when there may be.
+const char *reasonToRest(const VoiceWishes &wishes)
+{
+    if (!wishes.options.isEnabled)
+        return "Voice chat is off.";
+    return wishes.session.kind ? nullptr : "Voice ready; join an online room.";
+}
+
+void run()
+{
+    constexpr i32 kIdle = 20, kAlone = 3;
+
+    VoiceWishes wishes;
+    VoiceRoom room;
+    VoiceMembership membership(room, wishes);
+    VoiceSound sound;
+    std::optional<u32> changes;
+    while (!sIsStopping) {
+        {
+            const auto guard = Voice_Lock();
+            wishes = gVoice.wishes;
+        }
+        if (changes != wishes.changes) {
+            changes = wishes.changes;
+            membership.begin();
+            sound.close();
+            forgetSession();
+        }
+        if (const char *reason = reasonToRest(wishes)) {
+            Voice_SetStatus(reason);
+            rest(kIdle);
+            continue;
+        }
+        membership.update();
+        if (room.self)
+            sound.run(room, wishes);
+        else
+            rest(kAlone);
+    }
+    membership.end();
+    sound.close();
+}
+
+} // namespace
+
+void VoiceThread_Need()
+{
+    if (!gVoice.wishes.options.isEnabled || sIsStopping || sIsRunning.exchange(true))
+        return;
+    const bool isStarted = Thread_Start("KLX voice audio", [] {
+        run();
+        sIsRunning = false;
+    });
+    if (isStarted)
+        Port_AtExit(VoiceThread_Stop);
+    else
+        sIsRunning = false;
+}
+
+void VoiceThread_Stop()
+{
+    constexpr u64 kPatience = 1'000; // it may be waiting for somebody else
+
+    sIsStopping = true;
+    for (const Stopwatch waited; sIsRunning && !waited.reached(kPatience);)
+        rest(1);
+}

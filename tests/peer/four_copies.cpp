@@ -1,0 +1,67 @@
+#include "tests/peer/four_copies.h"
+
+#include "platform/clock.h"
+
+using namespace std::chrono_literals;
+
+Copy::Environment FourCopies::member(const std::string &server, const std::string &code)
+{
+    Copy::Environment own = {
+        {"KLX_TAG_SERVER", server}, {"KLX_TAG_QUICK_TEST", "1"}, {"KLX_LINK_ADDRESS", "127.0.0.1"}};
+    if (!code.empty())
+        own["KLX_TAG_DRAFT_JOIN"] = code;
+    return own;
+}
+
+TtRoom FourCopies::room()
+{
+    const std::vector<TtRoom> rooms = service.rooms();
+    return rooms.empty() ? TtRoom{} : rooms.front();
+}
+
+bool FourCopies::comes(const std::function<bool()> &event)
+{
+    const auto deadline = std::chrono::steady_clock::now() + 60s;
+    while (!event() && std::chrono::steady_clock::now() < deadline)
+        std::this_thread::sleep_for(2ms);
+    return event();
+}
+
+bool FourCopies::reaches(i32 phase, u32 epoch)
+{
+    return comes([=, this] { return room().phase == phase && room().epoch == epoch; });
+}
+
+// The second fighter of each team waits for the first, and must be another one.
+bool FourCopies::choose()
+{
+    return comes([this] {
+        for (Copy *guest : guests)
+            guest->press(kPadRight);
+        std::this_thread::sleep_for(20ms);
+        const TtRoom now = room();
+        for (i32 seat = 0; seat < 2; seat++)
+            EXPECT_LE(now.seats[seat + 2].isConfirmed, now.seats[seat].isConfirmed);
+        return now.phase > kRoomSelect;
+    });
+}
+
+// The coordinator's clock hurries. Nobody presses faster than frames come, or he would still be pressing in the menus.
+bool FourCopies::fight(const std::function<bool()> &event)
+{
+    constexpr PadButton kStrikes[] = {kPadSquare, kPadTriangle, kPadCross, kPadCircle, kPadSquare};
+    constexpr u32 kFramesOfAPress = 2;
+    return comes([&] {
+        const u32 frame = service.frame();
+        const bool isOn = room().phase == kRoomRunning && !room().seats[0].hasEnded;
+        if (isOn && (frame >= pressedAt + kFramesOfAPress || frame < pressedAt)) {
+            pressedAt = frame;
+            presses++;
+            for (u32 habit = 0; Copy * copy : {&host, guests[0], guests[1], guests[2]})
+                copy->press(kStrikes[(presses / 8 + habit++) % std::size(kStrikes)], presses % 50 < 30);
+        }
+        Clock_Forward(40'000'000);
+        std::this_thread::sleep_for(20ms);
+        return event();
+    });
+}

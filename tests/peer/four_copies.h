@@ -1,0 +1,30 @@
+// Four copies of the game in one tag-team room: they choose in turn, fight, and fight again.
+#pragma once
+
+#include "tests/peer/copy.h"
+#include "tests/peer/room_service.h"
+
+#include <gtest/gtest.h>
+
+class FourCopies : public testing::Test {
+protected:
+    // The host comes to the service this way.
+    explicit FourCopies(std::string (RoomService::*address)() const = &RoomService::lineAddress)
+        : host(member((service.*address)()))
+    {
+    }
+
+    // With the code of a room, a member who joins it.
+    static Copy::Environment member(const std::string &server, const std::string &code = "");
+
+    TtRoom room();
+    bool comes(const std::function<bool()> &event);
+    bool reaches(i32 phase, u32 epoch);
+    bool choose();
+    bool fight(const std::function<bool()> &event); // everybody strikes until then, in all battles
+
+    RoomService service;
+    Copy host;
+    Copy *guests[3] = {};
+    u32 presses = 0, pressedAt = 0; // the frame of the last one
+};

@@ -1,0 +1,157 @@
+#include "voice/listening.h"
+
+#include <gtest/gtest.h>
+#include <opus.h>
+
+#include <algorithm>
+#include <cmath>
+#include <functional>
+#include <map>
+#include <numbers>
+#include <vector>
+
+namespace {
+
+constexpr u64 kStart = 1'000;
+constexpr i32 kTick = 20;
+constexpr double kStep = 2 * std::numbers::pi * 150 / kVoiceRate;
+
+// Packets of a tone that never pauses.
+const std::vector<std::string> &tone()
+{
+    static const std::vector<std::string> packets = [] {
+        OpusEncoder *encoder = opus_encoder_create(kVoiceRate, 1, OPUS_APPLICATION_VOIP, nullptr);
+        opus_encoder_ctl(encoder, OPUS_SET_BITRATE(24'000));
+        std::vector<std::string> made;
+        for (i32 first = 0; made.size() < 100; first += kVoiceSamples) {
+            VoiceSamples samples;
+            for (i32 i = 0; i < kVoiceSamples; i++)
+                samples[i] = static_cast<i16>(16'384 * std::sin(kStep * (first + i)));
+            std::string packet(kLongestVoicePacket, 0);
+            packet.resize(opus_encode(encoder, samples.data(), kVoiceSamples, reinterpret_cast<u8 *>(packet.data()),
+                                      kLongestVoicePacket));
+            made.push_back(packet);
+        }
+        opus_encoder_destroy(encoder);
+        return made;
+    }();
+    return packets;
+}
+
+class VoiceListens : public testing::Test {
+protected:
+    bool receive(i32 number)
+    {
+        return voice.receive(static_cast<u16>(first + number), tone()[number], kStart + tick * kTick);
+    }
+
+    bool isHeard()
+    {
+        const std::span<const i16> samples = voice.play(kStart + tick++ * kTick);
+        heard.insert(heard.end(), samples.begin(), samples.end());
+        return !samples.empty();
+    }
+
+    VoiceListening voice;
+    u16 first = 65'530; // numbers wrap
+    i32 tick = 0;
+    std::vector<i16> heard;
+};
+
+TEST_F(VoiceListens, PlaysAfterAShortWaitAndConcealsAShortGap)
+{
+    for (const bool expected : {false, false, true}) {
+        receive(tick);
+        EXPECT_EQ(isHeard(), expected) << tick;
+    }
+    EXPECT_TRUE(voice.isSpeaking(kStart + tick * kTick));
+    // Two packets still wait, two are made up.
+    for (const bool expected : {true, true, true, true, false, false})
+        EXPECT_EQ(isHeard(), expected) << tick;
+    receive(3);
+    for (const bool expected : {false, false, true})
+        EXPECT_EQ(isHeard(), expected) << tick;
+    tick += 13;
+    EXPECT_FALSE(voice.isSpeaking(kStart + tick * kTick));
+}
+
+TEST_F(VoiceListens, TakesEachPacketOnceAndNoneThatIsOlderThanWhatWasPlayed)
+{
+    for (const i32 number : {3, 1, 2})
+        EXPECT_TRUE(receive(number));
+    EXPECT_FALSE(receive(2));
+    isHeard();
+    isHeard();
+    isHeard();
+    EXPECT_FALSE(receive(0));
+    EXPECT_FALSE(receive(1));
+    EXPECT_FALSE(receive(2)); // still waits
+    isHeard();
+    EXPECT_FALSE(receive(2));
+}
+
+TEST_F(VoiceListens, KeepsLittleAndNothingOld)
+{
+    for (i32 number = 0; number < 20; number++)
+        receive(number);
+    i32 played = 0;
+    isHeard();
+    isHeard();
+    while (isHeard())
+        played++;
+    EXPECT_EQ(played, 8 + 2);
+
+    receive(30);
+    tick += 10;
+    EXPECT_FALSE(isHeard());
+    EXPECT_FALSE(isHeard());
+    EXPECT_FALSE(isHeard());
+}
+
+TEST_F(VoiceListens, MutedHeForgets)
+{
+    receive(0);
+    voice.forget();
+    for (i32 i = 0; i < 4; i++)
+        EXPECT_FALSE(isHeard());
+}
+
+struct Line {
+    const char *name;
+    std::function<i32(i32 tick)> arrival; // of the packet from that tick; before it: never
+};
+
+// How far the loudest sample is from continuing the tone. A cut through it makes some 0.3.
+TEST_F(VoiceListens, NeverClicks)
+{
+    const Line lines[] = {
+        {"lost", [](i32 tick) { return tick % 10 == 5 ? -1 : tick; }},
+        {"lost in pairs", [](i32 tick) { return tick % 20 / 2 == 5 ? -1 : tick; }},
+        {"out of order", [](i32 tick) { return tick % 4 == 1 ? tick + 2 : tick; }},
+        {"late", [](i32 tick) { return tick % 20 == 7 ? tick + 4 : tick; }},
+        {"a pause", [](i32 tick) { return tick >= 50 && tick < 60 ? -1 : tick; }},
+        {"a stall", [](i32 tick) { return tick >= 50 && tick < 56 ? 56 : tick; }},
+    };
+    for (const Line &line : lines) {
+        std::multimap<i32, i32> arrivals;
+        for (i32 number = 0; number < 100; number++)
+            arrivals.emplace(line.arrival(number), number);
+        VoiceListening fresh;
+        std::vector<float> heard;
+        for (i32 now = 0; now < 100; now++) {
+            for (auto [one, end] = arrivals.equal_range(now); one != end; ++one)
+                fresh.receive(static_cast<u16>(one->second), tone()[one->second], kStart + now * kTick);
+            const std::span<const i16> samples = fresh.play(kStart + now * kTick);
+            for (i32 i = 0; i < kVoiceSamples; i++)
+                heard.push_back(samples.empty() ? 0 : static_cast<float>(samples[i]) / 32'768);
+        }
+        float worst = 0;
+        for (std::size_t i = 10 * kVoiceSamples; i < heard.size(); i++) {
+            const double expected = 2 * std::cos(kStep) * heard[i - 1] - heard[i - 2];
+            worst = std::max(worst, static_cast<float>(std::abs(heard[i] - expected)));
+        }
+        EXPECT_LT(worst, 0.02F) << line.name;
+    }
+}
+
+} // namespace
