@@ -75,6 +75,12 @@ char getKey(const HubKeypad &keypad)
     return keypad.keys[sQv->keyRow][sQv->keyCol];
 }
 
+// As Qv_PadUpdate gives it.
+i32 getPressed(const HubKeypad &keypad)
+{
+    return isOnKeys(keypad) ? getKey(keypad) : -keypad.buttons[findButton(keypad)].action;
+}
+
 void moveCursor(const HubKeypad &keypad)
 {
     const i32 side = Ps_Side(), down = Ps_Down(), rows = keypad.rows + countButtonRows(keypad);
@@ -106,9 +112,7 @@ const HubKeypad kNameKeypads[2] = {{5, kCapitals, kNameButtons, 4}, {5, kSmallLe
 i32 Qv_PadUpdate(const HubKeypad &keypad)
 {
     moveCursor(keypad);
-    if (!Qv_Pressed(kGameCross))
-        return 0;
-    return isOnKeys(keypad) ? getKey(keypad) : -keypad.buttons[findButton(keypad)].action;
+    return Qv_Pressed(kGameCross) ? getPressed(keypad) : 0;
 }
 
 void Qv_PadFocus(const HubKeypad &keypad, char *out, i32 size)
@@ -202,13 +206,40 @@ void Qv_AddrBack()
     Qv_RemoveLetter(sQv->address, &sQv->addressLen);
 }
 
-// True when a key ended the entry.
+static void switchPage()
+{
+    sQv->keyPage = !sQv->keyPage;
+    Screen_PlaySound(kScreenMove);
+}
+
+static void press(const HubTyping &typing, i32 key)
+{
+    if (key > 0)
+        typing.add(key);
+    else if (key == -kKeySpace)
+        typing.add(' ');
+    else if (key == -kKeyPage)
+        switchPage();
+    else if (key == -kKeyDelete)
+        typing.removeLast();
+    else if (key == -kKeyDone)
+        typing.submit();
+    else if (key)
+        typing.press(-key);
+}
+
+// Return presses the button that the arrow keys have chosen: on a keyboard, the pad's other keys are letters here. True
+// when a key may have ended the entry.
 static bool readKeyboard(const HubTyping &typing)
 {
     constexpr i32 kBackspace = 8, kReturn = 13, kEscape = 27;
     while (const i32 typed = PortQvo_TextRead()) {
-        if (typed == kReturn || typed == kEscape) {
-            (typed == kReturn ? typing.submit : typing.cancel)();
+        if (typed == kReturn) {
+            press(typing, isOnKeys(*typing.keypad) ? -kKeyDone : getPressed(*typing.keypad));
+            return true;
+        }
+        if (typed == kEscape) {
+            typing.cancel();
             return true;
         }
         if (typed == kBackspace)
@@ -219,29 +250,16 @@ static bool readKeyboard(const HubTyping &typing)
     return false;
 }
 
-static void switchPage()
-{
-    sQv->keyPage = !sQv->keyPage;
-    Screen_PlaySound(kScreenMove);
-}
-
 void Qv_Type(const HubTyping &typing)
 {
     if (readKeyboard(typing))
         return;
-    const i32 key = Qv_PadUpdate(*typing.keypad);
-    if (key > 0)
-        typing.add(key);
-    else if (key == -kKeySpace)
-        typing.add(' ');
-    else if (key == -kKeyPage)
-        switchPage();
-    else if (key == -kKeyDelete || Qv_Pressed(kGameSquare))
+    if (const i32 key = Qv_PadUpdate(*typing.keypad))
+        press(typing, key);
+    else if (Qv_Pressed(kGameSquare))
         typing.removeLast();
-    else if (key == -kKeyDone || Qv_Pressed(kGameStart))
+    else if (Qv_Pressed(kGameStart))
         typing.submit();
-    else if (key)
-        typing.press(-key);
     else if (Qv_Pressed(kGameTriangle))
         typing.cancel();
 }

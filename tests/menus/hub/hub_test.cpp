@@ -6,12 +6,14 @@
 #include "main/progress.h"
 #include "menus/hub/parts.h"
 #include "menus/hub/view.h"
+#include "menus/hub_typing.h"
 #include "menus/port_screen.h"
 #include "sys/heap.h"
 #include "sys/pads/pad.h"
 #include "tests/run/folder.h"
 #include "tests/run/pad_tape.h"
 
+#include <SDL3/SDL_events.h>
 #include <gtest/gtest.h>
 
 #include <cstdlib>
@@ -70,6 +72,21 @@ TEST_F(Hub, TheKeypadsCursorSkipsBlankKeysAndGoesRound)
         EXPECT_EQ(sQv->keyCol, move.toColumn) << move.name;
         EXPECT_EQ(sQv->keyRow, move.toRow) << move.name;
     }
+}
+
+// The pad's other keys are letters here.
+TEST_F(Hub, ReturnPressesTheChosenButtonOnAKeyboard)
+{
+    constexpr i32 kLastButton = 5;
+    Qv_OpenCode(0);
+    sQv->keyRow = kLastButton;
+    PortQvo_TextMode(1);
+    SDL_Event key{};
+    key.type = SDL_EVENT_KEY_DOWN;
+    key.key.scancode = SDL_SCANCODE_RETURN;
+    PortInput_QvoEvent(&key);
+    HubJoin_Input(true);
+    EXPECT_EQ(sQv->screen, kHubAddress);
 }
 
 TEST_F(Hub, OpensTheCommunityPageOnlyWhenThereIsOne)
