@@ -22,6 +22,7 @@
 #include "sys/dma.h"
 #include "sys/gfx/frame.h"
 #include "sys/pads/pad.h"
+#include "sys/random.h"
 #include "sys/tasks/job.h"
 #include "sys/tasks/script.h"
 #include "ui/mods.h"
@@ -66,7 +67,7 @@ static void drawPresentationSplit()
     BtlCam_PresentationSplitEnd();
 }
 
-static void draw(i32 allowsSplit)
+static void drawViews(i32 allowsSplit)
 {
     if (!gPortResim && Mods_SplitScreen() && BtlSeq_IsFighting() && BtlCam_PresentationSplitBegin())
         drawPresentationSplit();
@@ -75,6 +76,16 @@ static void draw(i32 allowsSplit)
     else
         Battle_Draw();
     TagBattle_ResultDraw();
+}
+
+static void draw(i32 allowsSplit)
+{
+    const bool isOnline = Port_NetActive() || TagBattle_Network();
+    if (isOnline)
+        Rand_SwapForPictures();
+    drawViews(allowsSplit);
+    if (isOnline)
+        Rand_SwapForPictures();
 }
 
 i32 Battle_RunFrame()

@@ -4,6 +4,7 @@
 #include "sys/math/game_math.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace {
 
@@ -132,4 +133,16 @@ Real Rand_FloatRange(Real a, Real b)
 i32 Rand_Libc()
 {
     return Port_Rand();
+}
+
+void Rand_SwapForPictures()
+{
+    static u64 libc;
+    static u32 state[kWords];
+    static i32 index = kNeverSeeded;
+    static Real vector = 1.0_r;
+    std::swap(gPortRandNext, libc);
+    std::swap(gRandState, state);
+    std::swap(gRandIndex, index);
+    std::swap(gPortVu0R, vector);
 }

@@ -29,3 +29,7 @@ i32 Rand_IntRange(i32 a, i32 b);
 Real Rand_FloatRange(Real a, Real b);
 
 i32 Rand_Libc();
+
+// To the numbers that pictures draw for themselves, and back. Online every copy shows a view of its own, and the battle
+// must not depend on it.
+void Rand_SwapForPictures();

@@ -12,6 +12,7 @@
 #include "net/match/receive.h"
 #include "net/matchmaking.h"
 #include "net/net_io.h"
+#include "tests/hostile/outside.h"
 #include "tests/net/lobby_others.h"
 #include "tests/net/match_service.h"
 #include "tests/net/stun_server.h"
@@ -554,7 +555,7 @@ TEST(LobbyBracket, ArrivesAsItWas)
 }
 
 // Whatever comes behind a right header, be it random or a packet of the lobby with a few wrong bytes, from members and
-// strangers. KLX_HOSTILE_SECONDS tries for longer.
+// strangers.
 class LobbyHostile : public testing::Test {
 protected:
     void attack(const Other &sender)
@@ -601,16 +602,6 @@ protected:
         std::memcpy(datagram.bytes, &record, sizeof(record));
     }
 
-    template <class Step>
-    void tryFor(Step step)
-    {
-        const char *seconds = std::getenv("KLX_HOSTILE_SECONDS");
-        const u64 longest = seconds ? static_cast<u64>(std::atoi(seconds)) : 1;
-        for (const u64 end = static_cast<u64>(std::time(nullptr)) + longest;
-             static_cast<u64>(std::time(nullptr)) <= end;)
-            step();
-    }
-
     std::mt19937 random_;
     std::vector<Datagram> known_;
 };
@@ -624,7 +615,7 @@ TEST_F(LobbyHostile, NobodyHarmsTheOwner)
     know(chat(0xFFFFFF, "chat"));
     know(Packet_New<RoutedPacket>());
     action_do(kLobbyChangeRule, kRuleTournament, 1);
-    tryFor([&] {
+    tryHostile(1'000, [&] {
         if (random_() % 10 == 0)
             playTournament();
         for (const Other &other : others) {
@@ -658,7 +649,7 @@ TEST_F(LobbyHostile, TheOwnerHarmsNoMember)
         work();
         ASSERT_EQ(look().state, LobbyView::kOpen);
     };
-    tryFor([&] {
+    tryHostile(1'000, [&] {
         if (sLobbyRole == LobbyRole::kNone)
             join();
         for (i32 i = 0; i < 20 && !NetIo_SessionStarting(); i++)

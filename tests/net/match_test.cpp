@@ -39,15 +39,36 @@ TEST_P(Match, IsTheSameForBothOverABadLine)
     EXPECT_GT(expectSameBattles(host, joiner), 1000) << host.run.errors << joiner.run.errors;
 }
 
-// KLX_MATCH_BLANKS plays for so many blanks of battles, one match after the other.
+TEST(WholeMatch, HasEverythingAndIsTheSameForBoth)
+{
+    const TestFolder folder;
+    BadNetwork network(kBad);
+    const auto [host, joiner] = play({.environment = {{"KLW_NET_SESSION", "1"},
+                                                      {"KLW_NET_ROLLBACK", "8"},
+                                                      {"KLW_NET_SCRIPT", writeEverything(folder / "script")}},
+                                      .until = "vb    7500 "},
+                                     network);
+    EXPECT_GT(expectSameBattles(host, joiner), 4000) << host.run.errors << joiner.run.errors;
+    BattleEvents events{};
+    events.add(host);
+    EXPECT_GE(events.battles, 2);
+    EXPECT_GE(events.menus, 1);
+    EXPECT_GE(events.stageChanges, 1);
+    EXPECT_GE(events.transformations, 1);
+}
+
+// KLX_MATCH_BLANKS plays for so many blanks of battles, one match after the other, and others with KLX_MATCH_SEED.
 TEST(LongMatches, AreTheSameForBoth)
 {
     const char *wanted = std::getenv("KLX_MATCH_BLANKS");
     if (!wanted)
         GTEST_SKIP() << "by hand only";
     i32 blanks = 0;
-    constexpr const char *kRules[] = {"0x400", "0x401", "0x402"}; // single battles, teams, teams by points
-    for (u32 seed = 1; blanks < std::atoi(wanted) && !HasFailure(); seed++) {
+    BattleEvents events{};
+    constexpr const char *kRules[] = {"0x100", "0x101", "0x102"}; // single battles, teams, teams by points
+    const char *first = std::getenv("KLX_MATCH_SEED");
+    for (u32 seed = first ? static_cast<u32>(std::atoi(first)) : 1; blanks < std::atoi(wanted) && !HasFailure();
+         seed++) {
         const TestFolder folder;
         BadNetwork network(kBad, seed);
         const auto [host, joiner] = play({.environment = {{"KLW_NET_SESSION", "1"},
@@ -58,8 +79,12 @@ TEST(LongMatches, AreTheSameForBoth)
                                           .limit = std::chrono::minutes(10)},
                                          network);
         const i32 same = expectSameBattles(host, joiner);
-        std::printf("match %u: %d blanks, until %d\n", seed, same,
-                    host.blanks.empty() ? 0 : host.blanks.rbegin()->first);
+        events.add(host);
+        std::printf("match %u: %d blanks; until now %d battles, %zu fighters, %d transformations, %d stage changes, %d "
+                    "menus\n",
+                    seed, same, events.battles, events.fighters.size(), events.transformations, events.stageChanges,
+                    events.menus);
+        std::fflush(stdout);
         blanks += same;
         if (HasFailure())
             std::fputs((host.run.errors + joiner.run.errors).c_str(), stderr);

@@ -74,7 +74,7 @@ protected:
 
     StunServer stun;
     MatchService service;
-    UdpSocket socket;
+    UdpSocket socket, sessions;
 };
 
 TEST_F(Matchmaking, AHostMeetsWhoeverEntersHisCode)
@@ -113,13 +113,14 @@ TEST_F(Matchmaking, ARelayIsAddedWhenTheDirectWaysStaySilent)
     EXPECT_EQ(answer.at("role"), "join");
     EXPECT_TRUE(skipWait("poll", 2));
     ASSERT_TRUE(reaches(MatchState::kFound));
+    Match_MoveSocket(&socket, &sessions); // the match begins meanwhile
     EXPECT_TRUE(skipWait("addrs", 4));
     EXPECT_TRUE(comesTrue([] { return state().relaysAdded == 1; }));
     EXPECT_TRUE(Relay_Active());
     EXPECT_FALSE(Match_SocketBusy());
     const json polled = ask("poll", {{"code", answer.at("code")}, {"key", answer.at("key")}});
     EXPECT_THAT(polled.at("peer").at("addrs").back().get<std::string>(), HasSubstr("relay=127.0.0.1:"));
-    Relay_Close(&socket);
+    Relay_Close(&sessions);
 }
 
 TEST_F(Matchmaking, AJoinerLearnsOfTheHostsRelayLater)

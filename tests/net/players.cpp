@@ -5,47 +5,125 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <cstdio>
+#include <deque>
 #include <fstream>
 #include <random>
 
 namespace {
 
-// The players choose somebody, or a whole team, and then fight without any sense.
-class Players {
+// He chooses somebody, or a whole team, and fights without any sense. He doesn't look at the screen: what he does in a
+// fight also leads through the menus after it.
+class Player {
 public:
-    explicit Players(u32 seed) : random_(seed) {}
-
-    void press(u32 blank, PadRecord *pad)
+    explicit Player(u32 seed) : random_(seed), isLazy_(random_() % 2)
     {
-        constexpr u32 kSelect = 1710, kFight = kSelect + 2000, kPressEvery = 20;
-        if (blank >= kFight)
-            fight(pad);
-        else if (blank >= kSelect && blank % kPressEvery == 0)
-            pad->buttons = static_cast<u16>(~choice(blank / kPressEvery));
-        else if (blank % kPressEvery == 3)
-            pad->buttons = 0xFFFF;
+        for (u32 i = random_() % 8; i > 0; i--)
+            tap(anyDirection());
+        for (i32 i = 0; i < 90; i++)
+            tap(i % 12 == 11 ? kPadStart : i % 2 ? anyDirection() : kPadCross);
+    }
+
+    PadRecord next()
+    {
+        if (steps_.empty())
+            fight();
+        const PadRecord pad = steps_.front().pad;
+        if (--steps_.front().blanks == 0)
+            steps_.pop_front();
+        return pad;
     }
 
 private:
-    PadButton choice(u32 press)
+    struct Step {
+        PadRecord pad;
+        u32 blanks;
+    };
+
+    void hold(u32 buttons, u32 blanks, u8 leftY = kNeutralPad.leftY)
     {
-        constexpr PadButton kDirections[] = {kPadRight, kPadDown, kPadLeft};
-        if (press % 12 == 11)
-            return kPadStart;
-        return press % 2 ? kDirections[random_() % 3] : kPadCross;
+        PadRecord pad = kNeutralPad;
+        pad.buttons = static_cast<u16>(~buttons);
+        pad.leftY = leftY;
+        steps_.push_back({pad, blanks});
     }
 
-    void fight(PadRecord *pad)
+    void tap(u32 buttons)
     {
-        if (random_() % 8)
-            return;
-        const u16 seldom = random_() % 100 ? kPadStart | kPadSelect : 0;
-        pad->buttons = static_cast<u16>(random_() | random_() | seldom);
-        pad->leftX = static_cast<u8>(random_());
-        pad->leftY = static_cast<u8>(random_());
+        hold(buttons, 4);
+        hold(0, 16);
+    }
+
+    PadButton anyDirection()
+    {
+        constexpr PadButton kDirections[] = {kPadRight, kPadDown, kPadLeft};
+        return kDirections[random_() % 3];
+    }
+
+    void choose()
+    {
+        for (u32 i = random_() % 4; i > 0; i--)
+            tap(anyDirection());
+        tap(kPadCross);
+    }
+
+    void attack()
+    {
+        constexpr u8 kForward = 0;
+        hold(kPadCross, 20, kForward);
+        for (i32 blows = 0; blows < 8; blows++) {
+            hold(kPadSquare, 4, kForward);
+            hold(0, 6, kForward);
+        }
+    }
+
+    void useTechnique()
+    {
+        constexpr u32 kWays[] = {0, kPadUp, kPadDown};
+        hold(kPadL2, 150 + random_() % 200);
+        hold(kPadL2 | kPadTriangle | kWays[random_() % 3], 4);
+        hold(0, 60);
+    }
+
+    void pressAnything()
+    {
+        for (u32 i = 10 + random_() % 20; i > 0; i--) {
+            hold(~(random_() | random_()) & ~u32{kPadStart | kPadSelect}, 1 + random_() % 16);
+            steps_.back().pad.leftX = static_cast<u8>(random_());
+            steps_.back().pad.leftY = static_cast<u8>(random_());
+        }
+    }
+
+    void fight()
+    {
+        if (isLazy_ && random_() % 4)
+            return hold(0, 60);
+        switch (random_() % 16) {
+        case 0:
+            return tap(kPadR3); // another form
+        case 1:
+            return tap(kPadStart);
+        case 2:
+        case 3:
+        case 4:
+            return useTechnique();
+        case 5:
+        case 6:
+        case 7:
+            return pressAnything();
+        case 8:
+        case 9:
+        case 10:
+        case 11:
+            return attack();
+        default:
+            return choose();
+        }
     }
 
     std::mt19937 random_;
+    bool isLazy_; // so that the other one can win
+    std::deque<Step> steps_;
 };
 
 } // namespace
@@ -53,12 +131,45 @@ private:
 std::string writeFight(const std::string &path, u32 seed)
 {
     constexpr u32 kBlanks = 25000;
-    Players players(seed);
+    constexpr u32 kSelect = 1710;
+    Player players[2] = {Player(2 * seed), Player(2 * seed + 1)};
     std::ofstream file(path, std::ios::binary);
-    PadRecord pads[2] = {kNeutralPad, kNeutralPad};
     for (u32 blank = 0; blank < kBlanks; blank++) {
-        for (PadRecord &pad : pads)
-            players.press(blank, &pad);
+        for (Player &player : players) {
+            const PadRecord pad = blank < kSelect ? kNeutralPad : player.next();
+            file.write(reinterpret_cast<const char *>(&pad), sizeof pad);
+        }
+    }
+    return path;
+}
+
+// The sailor's beam changes the stage, and the menu after a battle begins with another one.
+std::string writeEverything(const std::string &path)
+{
+    constexpr u32 kSelect = 1710, kSelected = 2400, kFight = 3000, kTurn = 400;
+    constexpr struct {
+        u32 from, until, buttons[2];
+    } kBeam[] = {{0, 140, {kPadL2, 0}}, {140, 144, {kPadL2 | kPadTriangle, 0}}, {330, 334, {kPadCross, kPadCross}}},
+      kForm[] = {{0, 300, {kPadL2, 0}}, {320, 324, {kPadR3, 0}}, {350, 354, {kPadR3, 0}}, {380, 384, {kPadR3, 0}}},
+      kMenu[] = {{0, 4, {0, kPadStart}}, {40, 44, {0, kPadStart}}};
+
+    std::ofstream file(path, std::ios::binary);
+    for (u32 blank = 0; blank < 10'000; blank++) {
+        PadRecord pads[2] = {kNeutralPad, kNeutralPad};
+        const auto press = [&](u32 at, const auto &presses) {
+            for (const auto &[from, until, buttons] : presses)
+                for (i32 i = 0; i < 2; i++)
+                    if (at >= from && at < until)
+                        pads[i].buttons = static_cast<u16>(~buttons[i]);
+        };
+        if (blank >= kFight + 2 * kTurn)
+            press((blank - kFight) % kTurn, kBeam);
+        else if (blank >= kFight + kTurn)
+            press(blank - kFight - kTurn, kForm);
+        else if (blank >= kFight)
+            press(blank - kFight, kMenu);
+        else if (blank >= kSelect && blank < kSelected && blank % 20 < 4)
+            pads[0].buttons = pads[1].buttons = static_cast<u16>(~(blank / 20 % 12 == 0 ? kPadStart : kPadCross));
         file.write(reinterpret_cast<const char *>(pads), sizeof pads);
     }
     return path;
@@ -85,4 +196,29 @@ i32 expectSameBattles(const NetCopy &one, const NetCopy &other)
         count++;
     }
     return count;
+}
+
+void BattleEvents::add(const NetCopy &copy)
+{
+    constexpr i32 kFighting = 3;
+
+    i32 lastBlank = 0, lastState = 0, lastMenu = 0, lastStage = 0, lastFighters[2] = {};
+    for (const auto &[blank, text] : copy.blanks) {
+        i32 state, stage, menu, now[2];
+        const std::size_t scene = text.find("stage ");
+        if (std::sscanf(text.c_str(), "frame %*u menu %d | seq %d", &menu, &state) != 2 || scene == text.npos ||
+            std::sscanf(text.c_str() + scene, "stage %d chara %d %d", &stage, &now[0], &now[1]) != 3)
+            continue;
+        const bool isNew = blank != lastBlank + 1 || state < lastState;
+        battles += isNew;
+        menus += menu > lastMenu;
+        stageChanges += state == kFighting && stage < 0 && lastStage >= 0; // none while the next one is loaded
+        transformations += !isNew && (now[0] != lastFighters[0] || now[1] != lastFighters[1]);
+        fighters.insert({now[0], now[1]});
+        lastBlank = blank;
+        lastState = state;
+        lastMenu = menu;
+        lastStage = stage;
+        std::ranges::copy(now, lastFighters);
+    }
 }

@@ -11,12 +11,12 @@
 #include "net/match/rules.h"
 #include "net/match/start.h"
 #include "net/match/timing.h"
+#include "tests/hostile/outside.h"
 #include "tests/run/folder.h"
 
 #include <gtest/gtest.h>
 
 #include <cstdlib>
-#include <random>
 #include <span>
 #include <thread>
 
@@ -155,8 +155,7 @@ TEST_F(Session, WhoArrivesLastSaysSo)
     EXPECT_TRUE(hasAnswer(kPacketArrival));
 }
 
-// What comes behind a right header is random, or a valid packet with a few wrong bytes. KLX_HOSTILE_SECONDS tries for
-// longer.
+// What comes behind a right header is random, or a valid packet with a few wrong bytes.
 class Hostile : public Session {
 protected:
     struct Packet {
@@ -196,15 +195,6 @@ protected:
         return {reinterpret_cast<const u8 *>(&record), sizeof(record)};
     }
 
-    template <class Step>
-    void tryFor(Step step)
-    {
-        const char *seconds = std::getenv("KLX_HOSTILE_SECONDS");
-        const Stopwatch trying;
-        for (i32 i = 0; i < 30'000 || (seconds && !trying.reached(static_cast<u64>(std::atoi(seconds)) * 1000)); i++)
-            step();
-    }
-
     std::mt19937 random_;
 };
 
@@ -213,7 +203,7 @@ TEST_F(Hostile, StrangersChangeNothing)
     for (const NetMode mode : {kHost, kJoiner}) {
         begin(mode);
         const NetSession before = sNet;
-        tryFor([&] {
+        tryHostile(30'000, [&] {
             const Packet packet = next();
             deliver(stranger_, packet.bytes, packet.length);
         });
@@ -225,7 +215,7 @@ TEST_F(Hostile, StrangersChangeNothing)
 TEST_F(Hostile, ThePeerHarmsNobody)
 {
     for (const NetMode mode : {kHost, kJoiner}) {
-        tryFor([&] {
+        tryHostile(30'000, [&] {
             if (random_() % 100 == 0)
                 begin(mode, random_() % 2);
             const Packet packet = next();
@@ -252,6 +242,24 @@ TEST_F(Session, NobodyWaitsForEver)
             net_start(kJoiner, ("127.0.0.1:" + std::to_string(nobody)).c_str());
         },
         testing::ExitedWithCode(2), "nobody answered in two minutes");
+}
+
+TEST_F(Session, ARivalWhoIsGoneBeforeTheMatchIsSoonGivenUp)
+{
+    constexpr i32 kStillWaits = 9;
+    EXPECT_EXIT(
+        {
+            std::thread([] {
+                for (i32 second = 0; second < 30; second++) {
+                    Clock_Sleep(10);
+                    Clock_Forward(1'000 * kNsPerMs);
+                }
+                Clock_Sleep(5'000);
+                std::_Exit(kStillWaits);
+            }).detach();
+            Arrival_Meet(700);
+        },
+        testing::ExitedWithCode(2), "The connection to the other player was lost");
 }
 
 TEST(SessionCard, IsRemovedUnlessItWasNamed)

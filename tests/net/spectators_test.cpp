@@ -4,6 +4,7 @@
 #include "net/match/fingerprint.h"
 #include "net/match/match.h"
 #include "net/spectators/watching.h"
+#include "tests/hostile/outside.h"
 #include "tests/net/players.h"
 #include "tests/run/folder.h"
 
@@ -149,14 +150,13 @@ TEST_F(HostileWatching, HarmsNoHost)
     sMode = kHost;
     Spectators_Open();
     i32 most = 0;
-    for (i32 i = 0; i < 30'000; i++) {
-        attack({0x7F000001, static_cast<u16>(60'000 + random_() % 10)});
-        if (i % 4 == 0) {
-            Clock_Forward(16 * kNsPerMs);
-            Spectators_Service();
-            most = std::max(most, Port_NetWatchers());
-        }
-    }
+    tryHostile(7'500, [&] {
+        for (i32 i = 0; i < 4; i++)
+            attack({0x7F000001, static_cast<u16>(60'000 + random_() % 10)});
+        Clock_Forward(16 * kNsPerMs);
+        Spectators_Service();
+        most = std::max(most, Port_NetWatchers());
+    });
     EXPECT_EQ(most, static_cast<i32>(kMostSpectators));
     EXPECT_EQ(MatchLog_Length(), 3000u);
 }
@@ -197,13 +197,13 @@ TEST_F(HostileWatching, HarmsNoSpectator)
 {
     sMode = kSpectator;
     sNet.peer = {0x7F000001, 60'000};
-    for (i32 i = 0; i < 30'000; i++) {
-        if (i % 100 == 0)
+    tryHostile(30'000, [&] {
+        if (random_() % 100 == 0)
             Spectators_Begin();
         attack(sNet.peer);
         ASSERT_LE(sNet.delay, 30);
         ASSERT_LE(MatchLog_Length(), 1'000'000u);
-    }
+    });
 }
 
 // He comes when the match is on, and must see the same battle.

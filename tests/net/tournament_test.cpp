@@ -225,6 +225,7 @@ TEST_F(LobbyOwnerTest, ATournamentKeepsItsMembersPlaces)
     EXPECT_EQ(change(kRuleTournament, 1), std::make_pair(1, 32)) << "he sits beyond versus' places";
     EXPECT_EQ(change(kRuleCapacity, 1), std::make_pair(1, 32)) << "and beyond a small tournament's";
     EXPECT_EQ(change(kRuleCapacity, -1), std::make_pair(1, 31));
+    EXPECT_EQ(change(kRuleCapacity, INT32_MIN), std::make_pair(1, 29)) << "as a script may say";
     action_do(kLobbyMove, 10, 1);
     sLobby.owner.members[1].knowsLargeTournaments = sLobby.owner.members[1].knowsTournaments = false;
     EXPECT_EQ(change(kRuleTournament, 1), std::make_pair(0, 2));

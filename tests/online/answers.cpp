@@ -112,6 +112,14 @@ json presence(OnlineWorld &, OnlinePlayer &player, const json &request)
     return {{"active", player.isHere}, {"online", 7}};
 }
 
+i32 kindOf(const json &room)
+{
+    enum Kind : i32 { kDuel, kTournament, kTagTeams };
+    if (room.value("mode", "") == "tag")
+        return kTagTeams;
+    return room.value("rules", "") == "public-tournament" ? kTournament : kDuel;
+}
+
 json rooms(OnlineWorld &world, OnlinePlayer &, const json &)
 {
     json list = json::array();
@@ -121,7 +129,7 @@ json rooms(OnlineWorld &world, OnlinePlayer &, const json &)
                             {"name", room.members.front().name},
                             {"capacity", room.request.value("capacity", 2)},
                             {"occupancy", room.members.size()},
-                            {"kind", 0}});
+                            {"kind", kindOf(room.request)}});
     }
     return {{"rooms", list}};
 }

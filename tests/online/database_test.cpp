@@ -333,4 +333,9 @@ TEST_F(DatabaseSignalling, OnlyASignedPolicyCounts)
     EXPECT_EQ(ask(kSignalRooms, "create"), refusal) << "the policy should have been kept";
 }
 
+TEST_F(DatabaseSignalling, SurvivesWhateverTheServiceSays)
+{
+    hearNonsense();
+}
+
 } // namespace

@@ -1,6 +1,9 @@
 // The online services for people who play with each other in one house:
 //
 //     build/tests/online_service [PORT]
+//
+// Games with KLX_SIGNAL_DIAGNOSTICS tell what they send and hear, without secrets. KLX_SIGNAL_SESSION_DIR is the folder
+// with their accounts. What this service answers to a command is a row in answers.cpp.
 #include "platform/own_address.h"
 #include "tests/online/online_service.h"
 
@@ -10,6 +13,7 @@
 
 int main(int count, char **arguments)
 {
+    std::signal(SIGPIPE, SIG_IGN); // who leaves in the middle of an answer doesn't end it for the others
     sigset_t end;
     sigemptyset(&end);
     sigaddset(&end, SIGINT);

@@ -84,7 +84,7 @@ TEST_F(RankedMatch, ChangesBothRatings)
 
 TEST_F(RankedMatch, IsLostByWhoeverQuits)
 {
-    quitAt(4800);
+    quitAt(2600);
     EXPECT_THAT(playThem(), UnorderedElementsAre("+16 points, total 1016", "-16 points, total 984"));
     EXPECT_EQ(service_.asked("ranked_forfeit").size(), 1);
     EXPECT_TRUE(service_.asked("ranked_report").empty());

@@ -5,6 +5,7 @@
 #include "online/signalling/client.h"
 #include "online/signalling/state.h"
 #include "platform/http.h"
+#include "tests/hostile/outside.h"
 #include "tests/online/online_service.h"
 #include "tests/platform/threads.h"
 
@@ -80,6 +81,40 @@ protected:
     static bool isCut()
     {
         return comesTrue([] { return KlxSignal_Status() == 0; });
+    }
+
+    // The client goes on, whatever the service says.
+    void hearNonsense()
+    {
+        using json = nlohmann::json;
+        const json room = {{"room", "t1"}, {"generation", "g"}, {"state", "waiting"}}, call = {{"channel", "duel"}};
+        const json messages[] = {
+            {{"event", "reply"}, {"consumer", kSignalRooms}, {"serial", 1}, {"body", room}},
+            {{"event", "klx.room"}, {"body", room}},
+            {{"event", "klx.signal"}, {"body", call}},
+            {{"event", "phx_reply"}, {"ref", "1"}, {"payload", {{"status", "ok"}}}},
+            {{"event", "broadcast"}, {"payload", {{"event", "klx.room"}, {"payload", room}}}},
+            {{"event", "broadcast"}, {"payload", {{"event", "klx.signal"}, {"payload", call}}}},
+        };
+        Outside outside;
+        ASSERT_TRUE(isConnected());
+        tryHostile(200, [&] {
+            service_.sendAll(outside.change(outside.any(messages)));
+            if (outside.below(10))
+                return;
+            service_.answerWith("queue", {outside.change(room)});
+            send(kSignalRooms, 1, "queue");
+            char message[kSignalMessageSize];
+            while (KlxSignal_Read(kSignalRooms, message, sizeof(message)) == 1)
+                continue;
+        });
+        KlxSignal_Listen(kSignalRooms, 0); // drops what still waits
+        EXPECT_TRUE(comesTrue([] {
+            const bool isAnswered = ask(kSignalProfile, "public_rooms") == json{{"rooms", json::array()}};
+            if (!isAnswered) // it may be taking a pause from the service
+                Clock_Forward(40'000 * kNsPerMs);
+            return isAnswered;
+        }));
     }
 
     // Another player, who only sends single requests. Returns his token.

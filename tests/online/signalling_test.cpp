@@ -363,7 +363,7 @@ TEST_F(Signalling, AnAccountOfTheDatabaseServiceIsCarriedOver)
 TEST_F(Signalling, ADatabaseAccountIsRenewedOrReplaced)
 {
     using namespace signalling;
-    const auto lifetime = [] { return (identities[0].expiresAt - now() + 500) / 1000; };
+    const auto lifetime = [] { return (identities[0].expiresAt - Clock_Ms() + 500) / 1000; };
     const std::string id(36, 'i');
     const struct {
         json given;
@@ -395,6 +395,11 @@ TEST_F(Signalling, ClosingEndsARequestThatHangs)
     EXPECT_LT(time.ms(), 5000);
     EXPECT_EQ(KlxSignal_Status(), 0);
     EXPECT_THAT(waiting(), ElementsAre());
+}
+
+TEST_F(Signalling, SurvivesWhateverTheServiceSays)
+{
+    hearNonsense();
 }
 
 } // namespace

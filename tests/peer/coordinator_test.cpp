@@ -90,6 +90,7 @@ TEST_F(Coordinator, SendsFramesAtTheirPace)
     EXPECT_EQ(framesAfter(0), 0u);
     for (const u32 member : {kGuest, kHost})
         command(member, kTagResultOpened);
+    command(kHost, kTagInput); // took a slower way
     EXPECT_EQ(framesAfter(100), 0u);
 }
 

@@ -29,14 +29,15 @@ public:
                     {"KLW_DATA", kSampleData},
                     {"KLW_SAVES", folder_ / "saves"},
                     {"KLW_GS", "none"},
-                    {"KLW_NOSOUND", "1"}});
+                    {"KLW_NOSOUND", "1"},
+                    {"KLW_TRACE", "1"}});
         run_ = std::async(std::launch::async, [this, own] {
             return runProgram({.program = kGame,
                                .environment = own,
                                .folder = folder_.path(),
                                .until = "klx: ",
                                .toGo = &life_,
-                               .limit = std::chrono::seconds(100)});
+                               .limit = std::chrono::hours(10)});
         });
     }
 

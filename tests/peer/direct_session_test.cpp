@@ -2,6 +2,7 @@
 #include "peer/tag/direct/session.h"
 
 #include "online/digest.h"
+#include "tests/hostile/outside.h"
 #include "tests/platform/threads.h"
 #include "tests/platform/web_server.h"
 
@@ -287,6 +288,58 @@ TEST(HostedBattle, KeepsWhatItsServiceMisses)
     battle.stream(*first); // still there, although newer ones have come
     battle.resend();
     EXPECT_EQ(streamed.back(), *first + 15);
+}
+
+TEST_F(DirectSessions, SurviveWhateverTheServiceSays)
+{
+    greet();
+    const std::string snapshot(Ttw_Bytes(armedRoom()));
+    const json messages[] = {
+        {{"type", "hello"},
+         {"self", kGuest},
+         {"host", kHost},
+         {"nextFrame", 3},
+         {"active", true},
+         {"peers", {{{"id", kHost}}, {{"id", 3}}}},
+         {"iceServers", {{{"urls", "turn:127.0.0.1:9"}, {"username", "u"}, {"credential", "c"}}}}},
+        {{"type", "signal"}, {"from", kHost}, {"signal", {{"type", "offer"}, {"sdp", "a=ice-ufrag:u\na=ice-pwd:p\n"}}}},
+        {{"type", "prepare"}, {"snapshot", digitsOf(snapshot)}, {"digest", UpdSha256_Hex(snapshot)}},
+        {{"type", "commit"}, {"digest", UpdSha256_Hex(snapshot)}},
+        {{"type", "resume-ack"}, {"nextFrame", 0}},
+        {{"type", "relay"}},
+        {{"type", "cancel"}},
+    };
+    Outside outside;
+    const auto frameFrom = [&](u32 sender) {
+        constexpr TagLinkMark kMark = {0x314B4C54, {0x89ABCDEF, 0x01234567}}; // of the generation
+        constexpr i32 kNumbers[] = {kTagInput, kTagInputs, kTagLinkPing, kTagLinkEcho};
+        TagLinkFrame frame = {.mark = kMark, .sender = sender, .record = Ttw_Request(outside.any(kNumbers), kEpoch)};
+        frame.record.a = static_cast<i32>(outside.below(20)) - 1;
+        frame.record.b = static_cast<i32>(outside.below(20)) - 1;
+        return std::string(TagLink_Bytes(frame));
+    };
+    tryHostile(100, [&] {
+        json message = outside.any(messages);
+        message["version"] = 1;
+        message.insert(standard.begin(), standard.end());
+        const u32 member = outside.below(2) ? kHost : kGuest;
+        if (message.contains("self"))
+            message["self"] = member;
+        const std::string text = outside.change(message).dump();
+        const std::lock_guard guard(lock);
+        if (const auto way = ways.find(member); way != ways.end()) {
+            way->second->send(text);
+            way->second->send(outside.change(frameFrom(kHost + kGuest - member)), true);
+        }
+    });
+    // Both still listen.
+    for (const u32 member : {kHost, kGuest})
+        ASSERT_TRUE(comesTrue([&] {
+            const std::lock_guard guard(lock);
+            return ways.contains(member);
+        }));
+    greet();
+    EXPECT_TRUE(hears(kHost, "ping") && hears(kGuest, "ping"));
 }
 
 TEST(HostedBattle, EndsWhenAllHaveSeenItsEnd)

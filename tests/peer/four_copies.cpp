@@ -2,7 +2,38 @@
 
 #include "platform/clock.h"
 
+#include <algorithm>
+#include <cstdio>
+#include <sstream>
+
 using namespace std::chrono_literals;
+
+namespace {
+
+using Frames = std::map<std::pair<i32, u32>, std::string>; // by battle and frame
+
+// Of the lines of KLW_TRACE, the last one of a frame counts. A battle's last frame goes on until the next one begins.
+Frames readFrames(const std::string &output)
+{
+    Frames frames;
+    i32 battle = 0;
+    u32 last = 0;
+    std::istringstream lines(output);
+    for (std::string line; std::getline(lines, line) && !lines.eof();) {
+        u32 frame;
+        i32 length = 0;
+        if (std::sscanf(line.c_str(), "vb %*d frame %u menu %*d | %n", &frame, &length) != 1 || !length)
+            continue;
+        if (frame < last)
+            frames.erase({battle++, last});
+        last = frame;
+        frames[{battle, frame}] = line.substr(static_cast<std::size_t>(length));
+    }
+    frames.erase({battle, last});
+    return frames;
+}
+
+} // namespace
 
 Copy::Environment FourCopies::member(const std::string &server, const std::string &code)
 {
@@ -64,4 +95,27 @@ bool FourCopies::fight(const std::function<bool()> &event)
         std::this_thread::sleep_for(20ms);
         return event();
     });
+}
+
+i32 FourCopies::expectSameFrames(const std::vector<ProgramRun> &copies)
+{
+    std::vector<Frames> games;
+    for (const ProgramRun &copy : copies)
+        games.push_back(readFrames(copy.output));
+    i32 count = 0;
+    for (const auto &[place, state] : games.front()) {
+        bool isEverywhere = true;
+        for (const Frames &other : games) {
+            const auto theirs = other.find(place);
+            isEverywhere &= theirs != other.end();
+            if (theirs == other.end() || theirs->second == state)
+                continue;
+            ADD_FAILURE() << "the games differ from frame " << place.second << " of battle " << place.first << " on:\n"
+                          << state << "\n"
+                          << theirs->second;
+            return count;
+        }
+        count += isEverywhere;
+    }
+    return count;
 }

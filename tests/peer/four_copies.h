@@ -23,6 +23,9 @@ protected:
     bool choose();
     bool fight(const std::function<bool()> &event); // everybody strikes until then, in all battles
 
+    // Fails where a battle was not the same for two copies. Returns how many frames were the same for all.
+    static i32 expectSameFrames(const std::vector<ProgramRun> &copies);
+
     RoomService service;
     Copy host;
     Copy *guests[3] = {};

@@ -1,12 +1,11 @@
 // The authority of a tag-team room, and the records that its members and it exchange.
 #include "peer/tag/kernel.h"
 
+#include "tests/hostile/outside.h"
+
 #include <gtest/gtest.h>
 
-#include <chrono>
-#include <cstdlib>
 #include <cstring>
-#include <random>
 
 namespace {
 
@@ -387,7 +386,7 @@ TEST_F(Kernel, MembersRefuseRoomsThatCannotBe)
 }
 
 // What can arrive: every command with small, large and random values, and sometimes bytes that nobody meant. After
-// each, the room must still be one that members accept. Goes on for as long as KLX_HOSTILE_SECONDS says.
+// each, the room must still be one that members accept.
 TEST_F(Kernel, SurvivesWhateverMembersSend)
 {
     std::mt19937 random(1);
@@ -423,10 +422,8 @@ TEST_F(Kernel, SurvivesWhateverMembersSend)
         return below(4) ? record : spoil(record);
     };
 
-    const char *seconds = std::getenv("KLX_HOSTILE_SECONDS");
-    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(seconds ? std::atoi(seconds) : 0);
     u32 battles = 0, believed = 0;
-    for (u32 round = 0; round < 40 || std::chrono::steady_clock::now() < end; round++) {
+    tryHostile(40, [&] {
         kernel = {};
         kernel.pacesInput = below(2);
         if (below(2))
@@ -439,7 +436,7 @@ TEST_F(Kernel, SurvivesWhateverMembersSend)
             Kernel_DeadlineFrame(&kernel);
             Kernel_TakeFrame(&kernel);
             const TagCommandRecord snapshot = Ttw_Snapshot(kernel.room, member, kTtAccepted, "");
-            ASSERT_TRUE(Ttw_Decode(snapshot)) << round << " " << i;
+            ASSERT_TRUE(Ttw_Decode(snapshot)) << i;
             if (std::optional<TagNews> news = Ttw_Decode(spoil(snapshot))) {
                 believed++;
                 Ttw_ApplyOptions(spoil(Ttw_OptionsSnapshot(kernel.room)), &news->room);
@@ -449,7 +446,7 @@ TEST_F(Kernel, SurvivesWhateverMembersSend)
             }
         }
         battles += kernel.room.phase == kRoomRunning;
-    }
+    });
     EXPECT_GT(battles, 0u);
     EXPECT_GT(believed, 0u);
 }

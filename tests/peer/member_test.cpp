@@ -1,8 +1,13 @@
 // A member of a room that another machine coordinates. The test is that machine.
+#include "battle/tag/lockstep.h"
+#include "battle/tag/result.h"
 #include "core/settings.h"
+#include "online/json.h"
 #include "peer/tag/client.h"
 #include "peer/tag_lobby.h"
 #include "platform/process.h"
+#include "voice/state.h"
+#include "tests/hostile/outside.h"
 
 #include <SDL3/SDL_filesystem.h>
 #include <gtest/gtest.h>
@@ -29,7 +34,9 @@ public:
         return next;
     }
     void wait() override {}
+    std::string description() const override { return room; }
 
+    std::string room; // of the online service
     std::vector<TagCommandRecord> sent;
     std::deque<TagArrival> arriving;
 };
@@ -184,6 +191,19 @@ TEST_F(Member, CatchesUpWithFramesThatHaveGathered)
     EXPECT_FALSE(Port_TagTakeFrame(records));
 }
 
+TEST_F(Member, LooksAtTheResultWhileOthersFight)
+{
+    fight();
+    sTagResultActive = 1;
+    for (u32 number = 0; number <= TtInputRing::kFrames; number++) {
+        tell(frame(number));
+        EXPECT_EQ(TagOnline_Step(), TagOnlineStep::kGo);
+    }
+    sTagResultActive = 0;
+    EXPECT_STREQ(Port_TagError(), "");
+    EXPECT_FALSE(Port_TagCatchup());
+}
+
 TEST_F(Member, PlaysAgainstTheComputerWithoutTheLine)
 {
     Tt_Leave(&room, kOther);
@@ -316,6 +336,26 @@ TEST_F(Member, ShowsTheNewestLinesOfThoseWhoAreThere)
     EXPECT_STREQ(Port_TagChatLine(6), "");
 }
 
+TEST_F(Member, LoadsTheStageThatItHasJustChosen)
+{
+    room.battleRules = 1;
+    room.phase = kRoomSelect;
+    tellRoom();
+    Port_TagArena(7, 2);
+    Port_TagCommand(kTagBeginLoad, 0, 0);
+    room.stage = 7;
+    EXPECT_EQ(way->sent.back().value, Tt_LoadDigest(&room));
+}
+
+TEST_F(Member, TalksToAllPlayersWhereverTheySit)
+{
+    way->room = R"({"generation": "00000001-89ab-4def-8123-456789abcdef", "self": 1, "members": []})";
+    Tt_MovePlayer(&room, kOwn, room.epoch, 1, 3);
+    tellRoom();
+    const nlohmann::json hello = online::parse(gVoice.wishes.session.hello);
+    EXPECT_EQ(hello["peers"], nlohmann::json({{{"id", kOther}, {"seat", 3}, {"team", 1}, {"name", "Ben"}}}));
+}
+
 TEST_F(Member, ChangesTheRulesForAll)
 {
     tellRoom();
@@ -392,6 +432,53 @@ TEST_F(Member, RefusesWhatLeadsToNoRoom)
         EXPECT_FALSE(Port_TagJoinCode(code));
         EXPECT_STREQ(Port_TagError(), error);
     }
+}
+
+// Coordinators are other players' machines, too.
+TEST_F(Member, SurvivesWhateverCoordinatorsSend)
+{
+    Outside outside;
+    const auto spoil = [&](const auto &record) {
+        auto bytes = std::bit_cast<std::array<u8, sizeof(TagCommandRecord)>>(record);
+        for (u32 i = outside.below(2) * outside.below(8); i; i--)
+            bytes[8 + outside.below(sizeof bytes - 8)] =
+                static_cast<u8>(outside.below(2) ? outside.below(256) : outside.below(4));
+        return std::bit_cast<TagCommandRecord>(bytes);
+    };
+    u32 number = 0, taken = 0;
+    const auto next = [&] {
+        switch (outside.below(8)) {
+        case 0:
+            return spoil(Ttw_OptionsSnapshot(room));
+        case 1:
+            return spoil(Ttw_Snapshot(room, kOwn, static_cast<TtResult>(outside.below(12)), "TEAMAB"));
+        case 2:
+            return spoil(Ttw_Request(static_cast<i32>(outside.below(40)), room.epoch));
+        default:
+            return spoil(frame(number++, outside.below(1024)));
+        }
+    };
+    tryHostile(5'000, [&] {
+        if (!sTagClient.transport || !outside.below(500)) {
+            connect();
+            room.stage = outside.below(99);
+            fight(outside.below(2));
+            number = 0;
+        }
+        tell(next());
+        Port_TagSendInput(number, &kTagNeutralInput);
+        TagInputRecord records[kTtSeats];
+        taken += Port_TagTakeFrame(records) != 0;
+        for (i32 seat = 0; seat < kTtSeats; seat++) {
+            i32 health[5];
+            Port_TagActorHealth(seat, health);
+            Port_TagPlayerItems(seat);
+            ASSERT_LT(std::strlen(Port_TagPlayerName(seat)), 20u);
+        }
+        ASSERT_LE(Port_TagChatCount(), 6);
+    });
+    EXPECT_GT(taken, 0u);
+    takeReport();
 }
 
 } // namespace

@@ -44,6 +44,14 @@ protected:
         session->pass();
     }
 
+    void queue()
+    {
+        auto record = Ttw_New<TagOpenRecord>(kTagOpen, 0);
+        record.teamSize = 2;
+        record.isQuickMatch = 1;
+        play(std::bit_cast<TagCommandRecord>(record));
+    }
+
     void join()
     {
         play(Ttw_Request(kTagJoin, 0));
@@ -97,6 +105,18 @@ protected:
         return found == heard.end() ? nullptr : &*found;
     }
 
+    // The player's room gets a guest, who has heard the hello.
+    void visit(TagLinks &guest)
+    {
+        open();
+        signalling::emitEvent("klx.room", room(1, {1, 2}));
+        session->pass();
+        service.answer("turn_credentials", {{"state", "disabled"}});
+        guest.setMark(mark, 2);
+        guest.open(1, {.makesOffer = false});
+        ASSERT_TRUE(withPeer(guest, 2, 1, [this] { return find(p2p::kHello); }));
+    }
+
     static TagLinks makeLinks(TagWake &wake)
     {
         return {{{"Any", {"klx-room-control-v1", true, true}}, {"Any", {"klx-tag-input-v1", false, false}}}, wake};
@@ -131,15 +151,9 @@ TEST_F(PeerSession, FreesThePlacesOfThoseWhoGoBeforeTheirLinkStands)
 
 TEST_F(PeerSession, AHostAdmitsWhoeverKnowsItsRules)
 {
-    open();
-    signalling::emitEvent("klx.room", room(1, {1, 2}));
-    session->pass();
-    service.answer("turn_credentials", {{"state", "disabled"}});
     TagWake wake;
     TagLinks guest = makeLinks(wake);
-    guest.setMark(mark, 2);
-    guest.open(1, {.makesOffer = false});
-    ASSERT_TRUE(withPeer(guest, 2, 1, [this] { return find(p2p::kHello); }));
+    ASSERT_NO_FATAL_FAILURE(visit(guest));
     EXPECT_FALSE(find(kTagSnapshot));
     guest.send(1, p2p::kControl, Ttw_Request(kTagKeepAlive, 1)); // not heard yet
     TagCommandRecord answer = *find(p2p::kHello);
@@ -158,6 +172,19 @@ TEST_F(PeerSession, AHostAdmitsWhoeverKnowsItsRules)
         return news && Tt_Humans(&news->room) == 1;
     };
     EXPECT_TRUE(withPeer(guest, 2, 1, isAlone));
+}
+
+TEST_F(PeerSession, AFloodCostsItsSenderHisLinkAlone)
+{
+    TagWake wake;
+    TagLinks guest = makeLinks(wake);
+    ASSERT_NO_FATAL_FAILURE(visit(guest));
+    EXPECT_TRUE(withPeer(guest, 2, 1, [&] {
+        for (i32 i = 0; i < 1000; i++)
+            guest.send(1, p2p::kControl, Ttw_Request(kTagKeepAlive, 1));
+        return !guest.has(1);
+    }));
+    EXPECT_FALSE(mailbox.failure);
 }
 
 TEST_F(PeerSession, AGuestPutsFramesInOrderAndAsksForLostOnes)
@@ -203,12 +230,17 @@ TEST_F(PeerSession, TellsWhyARoomCantBeEntered)
     EXPECT_STREQ(mailbox.failure, "This Zuv Urav room is full.");
 }
 
+TEST_F(PeerSession, AQueueCanEndBeforeTheServiceAnswers)
+{
+    queue();
+    signalling::emitEvent("klx.room", room(2, {1, 2}));
+    session->pass();
+    EXPECT_FALSE(service.take("turn_credentials").is_null());
+}
+
 TEST_F(PeerSession, WaitsInAQueueAsLongAsItTakes)
 {
-    auto record = Ttw_New<TagOpenRecord>(kTagOpen, 0);
-    record.teamSize = 2;
-    record.isQuickMatch = 1;
-    play(std::bit_cast<TagCommandRecord>(record));
+    queue();
     for (i32 minute = 0; minute < 3; minute++) {
         const json request = service.take("queue");
         EXPECT_EQ(request["rules"], "2v2-114");

@@ -58,6 +58,15 @@ TEST_F(Room, TeamsOfUnevenSizeKeepTheFirstTwoSeatsApart)
     EXPECT_EQ(teams(), (std::vector<u32>{0, 1, 1, 1}));
 }
 
+TEST_F(Room, TheComputersFightersAreNamedByTheirTeams)
+{
+    ASSERT_EQ(Tt_FillCPU(&room, kHost, room.epoch, 3), kTtAccepted);
+    ASSERT_EQ(Tt_SetTeams(&room, kHost, room.epoch, 3, 1), kTtAccepted);
+    EXPECT_STREQ(room.seats[3].name, "CPU Blue 4");
+    ASSERT_EQ(Tt_MovePlayer(&room, kHost, room.epoch, 0, 1), kTtAccepted);
+    EXPECT_STREQ(room.seats[0].name, "CPU Blue 1");
+}
+
 TEST_F(Room, AGuestTakesTheComputersSeatAndKeepsItWhenTeamsShrink)
 {
     ASSERT_EQ(Tt_SetTeams(&room, kHost, room.epoch, 5, 5), kTtAccepted);

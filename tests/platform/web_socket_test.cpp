@@ -1,5 +1,7 @@
 #include "platform/voice_ws.h"
 
+#include "platform/web_socket_frames.h"
+#include "tests/hostile/outside.h"
 #include "tests/platform/threads.h"
 #include "tests/platform/web_server.h"
 
@@ -144,6 +146,22 @@ TEST(WebSockets, WhoIsNoWebSocketServerIsLeft)
         EXPECT_TRUE(comesTrue([&] { return socket.state() == WebSocket::kFailed; }));
         EXPECT_EQ(server.requests().size(), 1u);
     }
+}
+
+TEST(WebSockets, SurviveWhateverServersGreetWith)
+{
+    Outside outside;
+    WebServer server([&](WebClient &client) {
+        const std::string &key = client.request().headers.at("sec-websocket-key");
+        client.write(outside.change("HTTP/1.1 101 Yes\r\nUpgrade: websocket\r\nSec-WebSocket-Accept: " +
+                                    WebSocket_KeyAnswer(key) + "\r\n\r\n\x81\2hi"));
+    });
+    u32 greeted = 0;
+    tryHostile(20, [&] {
+        VoiceWs socket(server.url(), "", 0, "");
+        greeted += next(socket) == "text:hi";
+    });
+    EXPECT_GT(greeted, 0u);
 }
 
 TEST(WebSockets, KeysStaySecretAndWhole)

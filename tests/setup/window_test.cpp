@@ -224,6 +224,7 @@ TEST(SetupProgram, ShowsItsWindowWithEachRenderer)
     for (const char *renderer : {"gpu", "gl"}) {
         const ProgramRun run = runProgram({.program = folder / "Klexane-setup",
                                            .environment = {{"DISPLAY", std::getenv("DISPLAY")},
+                                                           {"SDL_VIDEO_DRIVER", "x11"},
                                                            {"KLW_GPU_API", renderer},
                                                            {"KLX_RENDER_TEST", "1"},
                                                            {"KLX_SETUP_UI_LANGUAGE", "pt-BR"},

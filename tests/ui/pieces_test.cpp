@@ -1,9 +1,9 @@
 // When the overlay's small pieces come and go.
 #include "gs/backends/backend.h"
+#include "platform/clock.h"
 #include "ui/frame/pieces.h"
 #include "ui/overlay.h"
 
-#include <SDL3/SDL_timer.h>
 #include <gtest/gtest.h>
 
 TEST(OverlayPieces, TheSavingMarkStaysForASecondAndFades)
@@ -28,7 +28,7 @@ TEST(OverlayPieces, TheSavingMarkStaysForASecondAndFades)
 
 TEST(OverlayPieces, BannersStayUntilTheyAreTakenAwayOrGetAnEnd)
 {
-    const u64 now = SDL_GetTicks();
+    const u64 now = Clock_Ms();
     Port_UiBanner("Wait", 0);
     EXPECT_TRUE(banner_due(now + 1000000));
     Port_UiBanner(nullptr, 0);

@@ -111,15 +111,13 @@ TEST_F(VoiceRooms, NobodyGetsInWithoutTheKey)
     EXPECT_EQ(ann.room.peers[1].id, 0u);
 }
 
-// Signals between the two take half a second each way.
-TEST(VoiceLinkSignals, ComeLateAndStillMakeALink)
-{
-    useLoopback();
+// Two players in a room of the services. Signals between them take half a second each way.
+class VoiceLinkSignals : public testing::Test {
+protected:
     struct Signal {
         u32 from, to;
         json signal;
     };
-    std::vector<Signal> onTheirWay;
     struct End {
         End(u32 self, std::vector<Signal> &signals)
             : links(room, [=, &signals](u32 peer, json signal) {
@@ -134,12 +132,27 @@ TEST(VoiceLinkSignals, ComeLateAndStillMakeALink)
         VoiceRoom room;
         VoiceLinks links;
     };
-    End ends[] = {{1, onTheirWay}, {2, onTheirWay}};
-    const auto areLinked = [&] {
-        for (End &end : ends) {
-            end.links.listen();
-            end.links.mend();
+
+    VoiceLinkSignals()
+    {
+        useLoopback();
+        ends[0].emplace(1, onTheirWay);
+        ends[1].emplace(2, onTheirWay);
+    }
+
+    void speak()
+    {
+        for (std::optional<End> &end : ends) {
+            if (!end)
+                continue;
+            end->links.listen();
+            end->links.mend();
         }
+    }
+
+    bool areLinked()
+    {
+        speak();
         if (!onTheirWay.empty()) {
             std::this_thread::sleep_for(10ms); // what else is to be said at this moment
             Clock_Forward(500 * kNsPerMs);
@@ -147,12 +160,50 @@ TEST(VoiceLinkSignals, ComeLateAndStillMakeALink)
         for (Signal &sent : std::exchange(onTheirWay, {})) {
             const std::string kind = sent.signal["type"];
             sent.signal.erase("type");
-            ends[sent.to - 1].links.takeServicesSignal({{"from", sent.from}, {"kind", kind}, {"body", sent.signal}});
+            ends[sent.to - 1]->links.takeServicesSignal({{"from", sent.from}, {"kind", kind}, {"body", sent.signal}});
         }
-        return ends[0].room.peers[0].isConnected && ends[1].room.peers[0].isConnected;
-    };
-    EXPECT_TRUE(comesTrue(areLinked, 5s));
-    EXPECT_EQ(ends[0].room.peers[0].revision, 1u);
+        return ends[0]->room.peers[0].isConnected && ends[1]->room.peers[0].isConnected;
+    }
+
+    bool becomeLinked()
+    {
+        return comesTrue([this] { return areLinked(); }, 3s);
+    }
+
+    std::vector<Signal> onTheirWay;
+    std::optional<End> ends[2];
+};
+
+TEST_F(VoiceLinkSignals, ComeLateAndStillMakeALink)
+{
+    EXPECT_TRUE(becomeLinked());
+    EXPECT_EQ(ends[0]->room.peers[0].revision, 1u);
+}
+
+TEST_F(VoiceLinkSignals, AreSoonRepeatedWhenTheFirstCameBeforeTheOtherPlayer)
+{
+    ASSERT_TRUE(comesTrue([this] {
+        speak();
+        return !onTheirWay.empty();
+    }));
+    EXPECT_EQ(onTheirWay[0].signal["type"], "offer");
+    onTheirWay.clear();
+    Clock_Forward(1'000 * kNsPerMs);
+    EXPECT_TRUE(becomeLinked());
+}
+
+TEST_F(VoiceLinkSignals, CountFromTheBeginningWhenAProgramHasStartedAnew)
+{
+    ASSERT_TRUE(becomeLinked());
+    Clock_Forward(5'000 * kNsPerMs);
+    ends[0].reset();
+    ASSERT_TRUE(comesTrue([this] {
+        speak();
+        return !ends[1]->room.peers[0].isConnected;
+    }));
+    onTheirWay.clear();
+    ends[0].emplace(1, onTheirWay);
+    EXPECT_TRUE(becomeLinked());
 }
 
 } // namespace

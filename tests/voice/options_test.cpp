@@ -129,6 +129,8 @@ TEST(VoiceProximity, FadesWithTheDistance)
     EXPECT_EQ(Voice_GainOf(1, wishes, 600), 0); // the battle has stopped
     wishes.world.kind = kDuelVoice;
     EXPECT_EQ(Voice_GainOf(1, wishes, 500), 1);
+    wishes.session.kind = kDuelVoice; // the rival has come first, but fights on the other side
+    EXPECT_FLOAT_EQ(Voice_GainOf(0, wishes, 500), 0.5F);
 }
 
 TEST(VoiceDevices, AreFoundByWhatTheSettingsKeepOfTheirNames)

@@ -3,6 +3,7 @@
 
 #include "online/digest.h"
 #include "online/json.h"
+#include "tests/online/signalling_client.h"
 #include "voice/state.h"
 
 #include <gtest/gtest.h>
@@ -98,6 +99,24 @@ TEST(VoiceSessions, ADuelByAddressMeetsByItsKey)
     EXPECT_TRUE(join(kNextDuel));
     VoiceSession_Enter(room(kGeneration, kVoiceDirectWire), asked); // the answer for the duel before
     EXPECT_EQ(session().key, "");
+}
+
+class VoiceDuels : public Signalling {};
+
+TEST_F(VoiceDuels, AreLeftAtOnceWithAllThatWasStillSaidOfThem)
+{
+    constexpr u8 kDuel[32] = {1};
+    ASSERT_TRUE(isConnected());
+    PortVoice_DuelKey(kDuel, 0, "Ann");
+    VoiceSession_Enter(room(kGeneration, kVoiceDirectWire), gVoice.wishes.changes);
+    KlxSignal_Listen(kSignalVoice, 1);
+    signalling::emit(kSignalVoice, {{"event", "klx.room"}});
+
+    PortVoice_Leave(kDuelVoice);
+    char message[kSignalMessageSize];
+    EXPECT_EQ(KlxSignal_Read(kSignalVoice, message, sizeof message), 0);
+    ASSERT_TRUE(isAsked("leave"));
+    EXPECT_EQ(service_.asked("leave")[0].arguments["generation"], kGeneration);
 }
 
 TEST(VoiceSessions, ARoomOfTheServicesNeedsNoKey)

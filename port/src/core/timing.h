@@ -3,8 +3,6 @@
 
 #include "platform/clock.h"
 
-inline constexpr u64 kNsPerMs = 1'000'000;
-
 // Since it was made or started anew.
 class Stopwatch {
 public:

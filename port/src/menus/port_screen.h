@@ -31,3 +31,6 @@ i32 PortQvo_SpecDraw(i32 blanks);
 
 // In a battle: the sign of a search for opponents that goes on meanwhile.
 void PortQvo_SparSign();
+
+// A note of the lobby, which comes in English, in the player's language.
+void Qv_LobbyLine(char *out, i32 size, const char *line);

@@ -3,8 +3,7 @@
 #include "core/settings.h"
 #include "net/session.h"
 #include "platform/clock.h"
-
-#include <SDL3/SDL.h>
+#include "speech/speech.h"
 
 #include <algorithm>
 #include <atomic>
@@ -12,6 +11,7 @@
 #include <cstring>
 #include <iterator>
 #include <mutex>
+#include <string>
 #include <string_view>
 
 namespace {
@@ -44,11 +44,6 @@ std::mutex sLock;
 Chat sChat;
 u32 sNumber; // of the last line; the other side may remember those of the match before
 std::atomic<i32> sIsMuted;
-
-u64 milliseconds()
-{
-    return Clock_Now() / 1000000;
-}
 
 std::atomic<i32> &enabled()
 {
@@ -105,7 +100,7 @@ void keep(std::string_view text, const char *sender, i32 isOwn)
     line = {};
     text.copy(line.text, sizeof(line.text) - 1);
     std::snprintf(line.sender, sizeof(line.sender), "%s", sender);
-    line.time = SDL_GetTicks();
+    line.time = Clock_Ms();
     line.isOwn = isOwn;
 }
 
@@ -122,13 +117,13 @@ Outgoing &chooseSlot()
 u32 takeNumber()
 {
     if (!sNumber)
-        sNumber = static_cast<u32>((SDL_GetTicksNS() ^ SDL_GetPerformanceCounter()) >> 4);
+        sNumber = static_cast<u32>(Clock_Now() >> 4);
     return sNumber = std::max(sNumber + 1, 1u);
 }
 
 bool isTooSoon(u64 last, u64 pause)
 {
-    return last && milliseconds() - last < pause;
+    return last && Clock_Ms() - last < pause;
 }
 
 } // namespace
@@ -164,7 +159,7 @@ i32 PortChat_Say(const char *text)
     const u32 length = clean(text, cleaned);
     if (!length || isTooSoon(sChat.lastSaid, kSayPause))
         return 0;
-    sChat.lastSaid = milliseconds();
+    sChat.lastSaid = Clock_Ms();
 
     char sender[sizeof(ChatLine::sender)];
     const char *name = Port_NetName(Port_NetMe());
@@ -207,8 +202,10 @@ void PortChat_Heard(u32 number, const char *text, u32 length)
     const u32 left = clean({text, length}, cleaned);
     if (!left || isTooSoon(sChat.lastHeard, kHearPause))
         return;
-    sChat.lastHeard = milliseconds();
-    keep({cleaned, left}, Port_NetName(!Port_NetMe()), 0);
+    sChat.lastHeard = Clock_Ms();
+    const char *sender = Port_NetName(!Port_NetMe());
+    keep({cleaned, left}, sender, 0);
+    PortA11y_Say((std::string(sender) + ": " + std::string(cleaned, left)).c_str(), 0);
 }
 
 i32 PortChat_Count()

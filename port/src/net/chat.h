@@ -6,7 +6,7 @@
 struct ChatLine {
     char text[161];
     char sender[32]; // may be empty
-    u64 time;        // in milliseconds since the start
+    u64 time;        // of Clock_Ms
     i32 isOwn;
 };
 

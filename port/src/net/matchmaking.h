@@ -29,8 +29,9 @@ struct MatchState {
 // For a quick match the code is its queue's name. Another search ends.
 void Match_Begin(MatchMode mode, const UdpSocket &socket, u16 port, const char *code, const char *name, u32 version);
 void Match_Poll(MatchState *out);
-void Match_Cancel();    // the socket is the caller's alone when it returns
-i32 Match_SocketBusy(); // the search talks to a relay through it: leave it alone
+void Match_Cancel();                                   // the socket is the caller's alone when it returns
+i32 Match_SocketBusy();                                // the search talks to a relay through it: leave it alone
+void Match_MoveSocket(UdpSocket *from, UdpSocket *to); // the search goes on with it
 
 // Others who want to watch. The change counter moves with the list.
 struct MatchWatcher {

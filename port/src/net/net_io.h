@@ -4,8 +4,8 @@
 
 #include "net/match/match.h"
 
-i32 NetIo_Open(
-    u16 port); // 0 any; returns the port, or -1 when it can't be had. Whatever was searched for is forgotten.
+// Whatever was searched for is forgotten. Port 0 is any; returns the port, or -1 when it can't be had.
+i32 NetIo_Open(u16 port);
 void NetIo_Close();
 
 // A match of the lobby: the socket, which knows its way to the other player, goes over to the session.
@@ -20,6 +20,5 @@ struct LobbyMatchStart {
 void NetIo_Go(const LobbyMatchStart &start);
 
 bool NetIo_SessionStarting();               // from there until it begins
-i32 NetIo_SessionMode();                    // NetMode of a session from the menus
 bool NetIo_Connected();                     // and both play
 void NetIo_End(i32 code, const char *note); // from EndCode's kLobbyEnds on; the note tells the player why

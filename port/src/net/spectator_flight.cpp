@@ -145,6 +145,34 @@ void follow(std::span<const Fighter> fighters, bool isNew, float time)
     sCamera.focus = sCamera.focus + (target - sCamera.focus) * (isNew ? 1 : 1 - std::exp(-16 * time));
 }
 
+struct Picture {
+    float tangent; // of half its height
+    float aspect;
+};
+
+void move(std::span<const Fighter> fighters, const Input &input, bool isNew, const Picture &picture, float time)
+{
+    sCamera.zoom = std::clamp(sCamera.zoom + 100 * whole(input.zoom) * time, 100.0F, 300.0F);
+    const Axes axes = turn(input, time);
+    const float speed = static_cast<float>(PortSpectator_Speed()) / 100;
+    if (sCamera.mode == kFree)
+        return fly(input, axes, speed, time);
+    float distance;
+    if (sCamera.mode == kFollows) {
+        const auto target = fighters.subspan(static_cast<std::size_t>(sCamera.target), 1);
+        follow(target, isNew, time);
+        sCamera.distance = std::clamp(sCamera.distance - time * 80 * whole(input.forward) * speed, 15.0F, 800.0F);
+        distance = std::max(sCamera.distance, 3 * target[0].radius);
+    } else {
+        follow(fighters, isNew, time);
+        const float wanted = measureDistance(fighters, axes, picture.tangent, picture.aspect);
+        const bool isFarther = wanted >= sCamera.distance;
+        sCamera.distance += (wanted - sCamera.distance) * (isFarther ? 1 : 1 - std::exp(-3 * time));
+        distance = sCamera.distance;
+    }
+    sCamera.eye = sCamera.focus - axes.forward * distance;
+}
+
 void keepZoom(i32 setting, bool isHeld)
 {
     sLastZoom = static_cast<i32>(std::lround(sCamera.zoom));
@@ -223,26 +251,8 @@ i32 PortSpectator_Camera(const Vec4 *viewEye, const Vec4 *viewRotation, const Sp
     const bool isNew = !sCamera.isValid || sCamera.mode != mode || (mode == kFollows && sCamera.target != target);
     if (isNew)
         start(mode, target, *viewEye, *viewRotation);
-    sCamera.zoom = std::clamp(sCamera.zoom + 100 * whole(input.zoom) * time, 100.0F, 300.0F);
-    const Axes axes = turn(input, time);
-    const float speed = static_cast<float>(PortSpectator_Speed()) / 100;
-    float distance = 0;
-    if (mode == kFree) {
-        fly(input, axes, speed, time);
-    } else if (mode == kFollows) {
-        follow({&all[target], 1}, isNew, time);
-        sCamera.distance = std::clamp(sCamera.distance - time * 80 * whole(input.forward) * speed, 15.0F, 800.0F);
-        distance = std::max(sCamera.distance, 3 * all[target].radius);
-    } else {
-        const std::span everybody(all, static_cast<std::size_t>(count));
-        follow(everybody, isNew, time);
-        const float wanted = measureDistance(everybody, axes, static_cast<float>(tangent), static_cast<float>(aspect));
-        const bool isFarther = wanted >= sCamera.distance;
-        sCamera.distance += (wanted - sCamera.distance) * (isFarther ? 1 : 1 - std::exp(-3 * time));
-        distance = sCamera.distance;
-    }
-    if (mode != kFree)
-        sCamera.eye = sCamera.focus - axes.forward * distance;
+    move(std::span(all, static_cast<std::size_t>(count)), input, isNew,
+         {static_cast<float>(tangent), static_cast<float>(aspect)}, time);
 
     *eye = {Real(sCamera.eye.x), Real(sCamera.eye.y), Real(sCamera.eye.z), 1.0_r};
     *rotation = {Real(sCamera.pitch), Real(sCamera.yaw), 0.0_r, 1.0_r};

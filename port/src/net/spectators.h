@@ -14,7 +14,7 @@ void NetIo_WatchService();                  // opens the way for those whom the 
 void Spectators_Note(u32 blank, u64 check); // of a blank that can't change any more
 
 // This game watches: it connects to the host, runs a blank, gives the pad of a side, and leaves.
-void Spectator_Connect(const char *host);
+void Spectator_Connect();
 void Spectator_Blank(u32 blank);
 const PadRecord &Spectator_Input(i32 side);
 void Spectator_Told(); // why the session ends: leaving adds nothing

@@ -2,7 +2,6 @@
 
 #include "online/digest.h"
 
-#include <algorithm>
 #include <array>
 
 const char *gReleaseKey = RELEASE_KEY;

@@ -10,6 +10,7 @@ constexpr struct {
     {"KLW_STUN_FIRST", "stun.l.google.com:19302"},
     {"KLW_STUN_SECOND", "stun1.l.google.com:19302"},
     {"KLW_STUN_OTHER", "stun.cloudflare.com:3478"},
+    {"KLW_MATCH_URL", ""},
     {"KLW_ONLINE_WORKER", "https://online.klexane.invalid"},
     {"KLW_ONLINE_PRIMARY", "https://primary.klexane.invalid"},
     {"KLW_ONLINE_SECONDARY", "https://secondary.klexane.invalid"},

@@ -5,6 +5,7 @@ enum class Service {
     kStunFirst, // host:port
     kStunSecond,
     kStunOther,
+    kMatchmaking,  // empty: there is none
     kOnlineWorker, // https://host, with a port if it isn't the usual one
     kOnlinePrimary,
     kOnlineSecondary,

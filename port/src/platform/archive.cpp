@@ -17,9 +17,11 @@ u32 modeOf(zip_t *archive, u32 number)
 
 bool canBeUnpacked(const zip_stat_t &facts)
 {
-    constexpr u64 kNeeded = ZIP_STAT_SIZE | ZIP_STAT_COMP_METHOD | ZIP_STAT_ENCRYPTION_METHOD;
+    constexpr u64 kNeeded = ZIP_STAT_SIZE | ZIP_STAT_COMP_SIZE | ZIP_STAT_COMP_METHOD | ZIP_STAT_ENCRYPTION_METHOD;
+    constexpr u64 kMostPerByte = 1'032; // that this method can pack: a larger size is a lie, and may not fit the memory
     return (facts.valid & kNeeded) == kNeeded && facts.encryption_method == ZIP_EM_NONE &&
-           (facts.comp_method == ZIP_CM_STORE || facts.comp_method == ZIP_CM_DEFLATE);
+           (facts.comp_method == ZIP_CM_STORE || facts.comp_method == ZIP_CM_DEFLATE) &&
+           facts.size / kMostPerByte <= facts.comp_size;
 }
 
 } // namespace
@@ -67,8 +69,8 @@ std::optional<ArchiveEntry> Archive::entry(u32 number) const
 std::optional<std::string> Archive::unpack(u32 number) const
 {
     zip_stat_t facts;
-    zip_file_t *const file =
-        zip_stat_index(archive_, number, 0, &facts) ? nullptr : zip_fopen_index(archive_, number, 0);
+    const bool isKnown = !zip_stat_index(archive_, number, 0, &facts) && canBeUnpacked(facts);
+    zip_file_t *const file = isKnown ? zip_fopen_index(archive_, number, 0) : nullptr;
     if (!file)
         return std::nullopt;
     std::string content(facts.size, 0);

@@ -4,6 +4,7 @@
 #include <cerrno>
 #include <ctime>
 #include <immintrin.h>
+#include <thread>
 
 namespace {
 
@@ -21,6 +22,11 @@ u64 Clock_Now()
     timespec now;
     clock_gettime(CLOCK_MONOTONIC, &now);
     return now.tv_sec * kSecond + now.tv_nsec + sForwarded.load(std::memory_order_relaxed);
+}
+
+void Clock_Sleep(u64 milliseconds)
+{
+    std::this_thread::sleep_for(std::chrono::milliseconds(milliseconds));
 }
 
 void Clock_SleepUntil(u64 deadline)

@@ -204,13 +204,12 @@ void ChildProcess::signal(i32 number)
 
 ProcessResult Process_Run(const ProcessSetup &setup, i32 millisecondLimit, std::size_t outputLimit)
 {
-    constexpr u64 kMillisecond = 1'000'000;
     ProcessResult result;
     ChildProcess program;
     result.error = program.start(setup);
     if (result.error)
         return result;
-    const u64 deadline = Clock_Now() + millisecondLimit * kMillisecond;
+    const u64 deadline = Clock_Now() + millisecondLimit * kNsPerMs;
     std::optional<i32> exitCode;
     for (std::string news; !exitCode; news.clear()) {
         exitCode = program.exitCode(); // before the last reading, so that nothing gets lost

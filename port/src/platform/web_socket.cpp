@@ -13,18 +13,12 @@
 
 namespace {
 
-constexpr u64 kMillisecond = 1'000'000;
 constexpr i32 kPatience = 1000;    // a wake or a message ends it
 constexpr u64 kSendLimit = 15'000; // milliseconds in which the other side takes nothing
 constexpr u64 kOldestSound = 160;  // milliseconds
 constexpr std::size_t kMostSounds = 8, kLossyQueue = 64, kReliableQueue = 2048;
 constexpr std::size_t kLongestGreeting = 16'384;
 constexpr const char *kGreetingEnd = "\r\n\r\n";
-
-u64 clockTime()
-{
-    return Clock_Now() / kMillisecond;
-}
 
 bool hasDiagnostics()
 {
@@ -118,7 +112,7 @@ void WebSocket::send(std::string_view bytes, bool isBinary)
         std::ranges::count_if(waiting_, isSound) >= static_cast<std::ptrdiff_t>(kMostSounds))
         waiting_.erase(std::ranges::find_if(waiting_, isSound));
     if (waiting_.size() < (setup_.isReliable ? kReliableQueue : kLossyQueue))
-        waiting_.push_back({std::string(bytes), isBinary, clockTime()});
+        waiting_.push_back({std::string(bytes), isBinary, Clock_Ms()});
     else if (setup_.isReliable)
         fail();
     transfer_->wake();
@@ -279,7 +273,7 @@ bool WebSocket::take(WebSocketContent content)
                          content.bytes.size() > 2 ? content.bytes.c_str() + 2 : "");
         return false;
     default:
-        return keep({std::move(content.bytes), content.kind == WebSocketKind::kBinary, clockTime()});
+        return keep({std::move(content.bytes), content.kind == WebSocketKind::kBinary, Clock_Ms()});
     }
 }
 
@@ -340,7 +334,7 @@ std::string WebSocket::nextFrame()
     while (!waiting_.empty()) {
         const WebSocketMessage message = std::move(waiting_.front());
         waiting_.pop_front();
-        if (!setup_.isReliable && message.isBinary && clockTime() - message.milliseconds > kOldestSound)
+        if (!setup_.isReliable && message.isBinary && Clock_Ms() - message.milliseconds > kOldestSound)
             continue;
         if (hasDiagnostics())
             std::fprintf(stderr, "klx: realtime: websocket sent bytes=%zu\n", message.bytes.size());

@@ -42,7 +42,10 @@ VoicePeer *VoiceLinks::find(u32 id)
 
 void VoiceLinks::open(VoicePeer &peer)
 {
-    if (makesOffer(peer) && hasRevisions_) {
+    if (!makesOffer(peer)) {
+        // What he has offered before now is lost, and only an offer of this age can be asked for again.
+        peer.restartAskedAt = Voice_Now() - kOfferPause + kShortestAttempt;
+    } else if (hasRevisions_) {
         peer.revision = ++agreements_[peer.id].offered;
         peer.offeredAt = Voice_Now();
     }
@@ -142,6 +145,8 @@ void VoiceLinks::mend()
                 reopen(peer, 0);
         } else if (now - peer.restartAskedAt >= kOfferPause) {
             peer.restartAskedAt = now;
+            // His program may have started anew, as it does after a match. Then it counts from the beginning.
+            peer.revision = agreements_[peer.id].accepted = 0;
             tell_(peer.id, {{"type", "restart"}});
         }
     }

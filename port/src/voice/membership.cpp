@@ -24,12 +24,6 @@ std::vector<LinkServer> serversWith(const nlohmann::json &told)
     return Ice_Servers({Service::kStunFirst, Service::kStunSecond}, told);
 }
 
-void askServices(const char *command, const nlohmann::json &arguments)
-{
-    static u32 serial = 30'000;
-    KlxSignal_Command(kSignalVoice, ++serial, command, compact(arguments).c_str());
-}
-
 } // namespace
 
 VoiceMembership::VoiceMembership(VoiceRoom &room, const VoiceWishes &wishes)
@@ -40,9 +34,7 @@ VoiceMembership::VoiceMembership(VoiceRoom &room, const VoiceWishes &wishes)
 
 void VoiceMembership::begin()
 {
-    const VoiceSession last = std::exchange(session_, wishes_.session);
-    if (last.isDirectWire && !last.key.empty() && last.duelRoom != session_.duelRoom && KlxSignal_Status() == 1)
-        askServices("leave", {{"generation", last.key}});
+    session_ = wishes_.session;
     KlxSignal_Listen(kSignalVoice, session_.isSignalled && wishes_.options.isEnabled);
     if (session_.isSignalled)
         Voice_SetStatus("Connecting voice...");
@@ -78,11 +70,11 @@ void VoiceMembership::tell(u32 peer, json signal)
     }
     const std::string kind = text(signal, "type");
     signal.erase("type");
-    askServices("signal", {{"generation", session_.key},
-                           {"to", peer},
-                           {"channel", "voice"},
-                           {"kind", kind},
-                           {"body", std::move(signal)}});
+    VoiceSession_Ask("signal", {{"generation", session_.key},
+                                {"to", peer},
+                                {"channel", "voice"},
+                                {"kind", kind},
+                                {"body", std::move(signal)}});
 }
 
 void VoiceMembership::take(const json &message)
@@ -159,8 +151,10 @@ void VoiceMembership::updateByRelay()
     const i32 state = room_.relay->state();
     if (state == WebSocket::kFailed)
         return lose();
+    if (state != WebSocket::kOpen)
+        return;
     // The new connection tells who the others are now. Until it is open, their voices go on without it.
-    if (state == WebSocket::kOpen && !std::exchange(isRelayOpen_, true)) {
+    if (!std::exchange(isRelayOpen_, true)) {
         links_.freeAll();
         room_.self = 0;
         ping_ = {};
@@ -171,7 +165,7 @@ void VoiceMembership::updateByRelay()
         else
             take(online::parse(message->bytes));
     }
-    if (state == WebSocket::kOpen && ping_.isDue(kPingPause))
+    if (ping_.isDue(kPingPause))
         room_.relay->send(R"({"type":"ping"})", false);
 }
 
@@ -234,9 +228,9 @@ void VoiceMembership::askForRoom()
 
     const VoiceSession &session = wishes_.session;
     if (!room_.self && request_.isDue(kPause))
-        askServices("voice", {{"token", session.duelRoom}, {"seat", session.seat}, {"name", session.name}});
+        VoiceSession_Ask("voice", {{"token", session.duelRoom}, {"seat", session.seat}, {"name", session.name}});
     if (room_.self == 1 && lease_.isDue(kLease))
-        askServices("lease", json::object());
+        VoiceSession_Ask("lease", json::object());
 }
 
 // False when it has changed the session, to which the next messages belong.

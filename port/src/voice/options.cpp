@@ -8,6 +8,8 @@
 #include <SDL3/SDL.h>
 
 #include <algorithm>
+#include <chrono>
+#include <thread>
 #include <utility>
 
 VoiceUnit &gVoice = *new VoiceUnit;
@@ -95,7 +97,12 @@ std::unique_lock<std::mutex> Voice_Lock()
 
 u64 Voice_Now()
 {
-    return Clock_Now() / kNsPerMs;
+    return Clock_Ms();
+}
+
+void Voice_Rest(u64 milliseconds)
+{
+    std::this_thread::sleep_for(std::chrono::milliseconds(milliseconds));
 }
 
 void Voice_SetStatus(const char *text)
@@ -125,10 +132,11 @@ void PortVoice_OptionsSet(const VoiceOptions *options)
         wishes.output = output;
         Port_SettingTextSave(kOutputSetting, output.c_str());
     }
-    if (options->input != before.input || options->output != before.output || options->isEnabled != before.isEnabled) {
-        wishes.changes++;
-        letGo(wishes);
-    }
+    const bool needsSession =
+        options->input != before.input || options->output != before.output || options->isEnabled != before.isEnabled;
+    wishes.changes += needsSession;
+    if (needsSession || options->key != before.key || options->button != before.button)
+        letGo(wishes); // nobody would hear the old key's release
     VoiceThread_Need();
     held.unlock();
 

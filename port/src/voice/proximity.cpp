@@ -26,6 +26,9 @@ float Voice_GainOf(i32 seat, const VoiceWishes &wishes, u64 now)
     const auto isThere = [&](i32 fighter) { return fighter >= 0 && fighter < world.count; };
     if (!isThere(seat) || !isThere(world.self) || now - world.toldAt > kWorldLasts)
         return 0;
+    // The services number a duel's players as they came, not by their sides.
+    if (world.kind == kDuelVoice && seat == world.self)
+        seat = 1 - seat;
     const VoiceWorld::Point &from = world.positions[seat], &to = world.positions[world.self];
     return PortVoice_ProximityGain(std::hypot(from.x - to.x, from.y - to.y, from.z - to.z));
 }

@@ -6,6 +6,7 @@
 #include "online/signalling/client.h"
 #include "voice/state.h"
 
+#include <atomic>
 #include <cstdio>
 #include <cstring>
 #include <sodium/randombytes.h>
@@ -24,10 +25,16 @@ std::string nameOr(const char *name)
     return name && *name ? name : "Player";
 }
 
-// The caller holds the lock.
+// The caller holds the lock. A duel is left at once, since the program may end or start anew after it.
 void change(VoiceSession session)
 {
-    if (session.key != gVoice.wishes.session.key)
+    const VoiceSession &last = gVoice.wishes.session;
+    if (session.duelRoom != last.duelRoom) {
+        if (last.isDirectWire && !last.key.empty() && KlxSignal_Status() == 1)
+            VoiceSession_Ask("leave", {{"generation", last.key}});
+        KlxSignal_Listen(kSignalVoice, 0); // what still waits is about that duel
+    }
+    if (session.key != last.key)
         gVoice.wishes.muted.clear();
     gVoice.wishes.session = std::move(session);
     gVoice.wishes.changes++;
@@ -97,15 +104,21 @@ void enter(i32 kind, const json &room, std::span<const VoiceMember> members)
                             .isDirectWire = isDirectWire,
                             .hello = online::compact(hello),
                             .duelRoom = isDirectWire ? current.duelRoom : ""};
-    if (gVoice.wishes.options.isEnabled)
-        KlxSignal_Listen(kSignalVoice, 1); // now, since the others may send their offers at once
     if (current.isSignalled && current.kind == kind && current.key == generation)
         current = std::move(session);
     else
         change(std::move(session));
+    if (gVoice.wishes.options.isEnabled)
+        KlxSignal_Listen(kSignalVoice, 1); // now, since the others may send their offers at once
 }
 
 } // namespace
+
+void VoiceSession_Ask(const char *command, const json &arguments)
+{
+    static std::atomic<u32> serial = 30'000;
+    KlxSignal_Command(kSignalVoice, ++serial, command, online::compact(arguments).c_str());
+}
 
 void VoiceSession_Enter(const json &room, u32 changes)
 {

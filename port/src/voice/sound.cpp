@@ -7,20 +7,13 @@
 #include "voice/proximity.h"
 
 #include <algorithm>
-#include <chrono>
 #include <cmath>
-#include <thread>
 #include <utility>
 
 namespace {
 
 constexpr u64 kTick = 20, kMostToCatchUp = 80; // milliseconds
 constexpr u32 kRtpTick = 960;                  // its clock counts 48 in each
-
-void rest(u64 milliseconds)
-{
-    std::this_thread::sleep_for(std::chrono::milliseconds(milliseconds));
-}
 
 std::FILE *openReceived()
 {
@@ -100,11 +93,11 @@ void VoiceSound::run(VoiceRoom &room, const VoiceWishes &wishes)
 {
     if (!talking_.isOpen() && !open(wishes)) {
         Voice_SetStatus("Voice encoder could not start.");
-        return rest(500);
+        return Voice_Rest(500);
     }
     const u64 now = Voice_Now();
     if (now < dueAt_)
-        return rest(2);
+        return Voice_Rest(2);
     dueAt_ = (now - dueAt_ <= kMostToCatchUp ? dueAt_ : now) + kTick;
 
     const VoiceSpoken spoken = talking_.talk(wishes, now);

@@ -8,10 +8,8 @@
 #include "voice/thread.h"
 
 #include <algorithm>
-#include <chrono>
 #include <cstdio>
 #include <cstdlib>
-#include <thread>
 #include <utility>
 
 namespace {
@@ -110,7 +108,7 @@ i32 PortVoice_TestRun()
             playMicrophone(time.ms());
         if (Port_GetTestEnv("KLX_VOICE_TEST_PROXIMITY"))
             playFighters(seat, time.ms());
-        std::this_thread::sleep_for(std::chrono::milliseconds(20));
+        Voice_Rest(20);
     }
     const VoiceState state = currentState();
     std::fprintf(stderr, "klx voice test: sent=%u received=%u direct=%u relay=%u peers=%d decoded=%u\n", state.sent,

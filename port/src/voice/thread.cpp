@@ -7,17 +7,10 @@
 #include "voice/sound.h"
 
 #include <atomic>
-#include <chrono>
-#include <thread>
 
 namespace {
 
 std::atomic<bool> sIsRunning, sIsStopping;
-
-void rest(i32 milliseconds)
-{
-    std::this_thread::sleep_for(std::chrono::milliseconds(milliseconds));
-}
 
 void forgetSession()
 {
@@ -37,7 +30,7 @@ const char *reasonToRest(const VoiceWishes &wishes)
 
 void run()
 {
-    constexpr i32 kIdle = 20, kAlone = 3;
+    constexpr u64 kIdle = 20, kAlone = 3;
 
     VoiceWishes wishes;
     VoiceRoom room;
@@ -57,14 +50,14 @@ void run()
         }
         if (const char *reason = reasonToRest(wishes)) {
             Voice_SetStatus(reason);
-            rest(kIdle);
+            Voice_Rest(kIdle);
             continue;
         }
         membership.update();
         if (room.self)
             sound.run(room, wishes);
         else
-            rest(kAlone);
+            Voice_Rest(kAlone);
     }
     membership.end();
     sound.close();
@@ -92,5 +85,5 @@ void VoiceThread_Stop()
 
     sIsStopping = true;
     for (const Stopwatch waited; sIsRunning && !waited.reached(kPatience);)
-        rest(1);
+        Voice_Rest(1);
 }

@@ -107,8 +107,13 @@ static void sampleTarget(const BtlChar *fighter, const PadState *pad)
 static void samplePad(BtlChar *fighter, const PadState *pad)
 {
     BtlInputState *input = &fighter->input;
-    input->previousPadKind = TagBattle_Network() ? input->padKind : pad->lastStatus;
-    input->padKind = TagBattle_Network() ? TagBattle_NetPad(fighter->actor)->padStatus : pad->status;
+    if (TagBattle_Network()) { // this machine's pad reaches the battle through the room
+        input->previousPadKind = input->padKind;
+        input->padKind = TagBattle_NetPad(fighter->actor)->padStatus;
+        return;
+    }
+    input->previousPadKind = pad->lastStatus;
+    input->padKind = pad->status;
     input->padHeld = pad->held;
     if (!TagBattle_Active() && !fighter->aiDriven && pad->record.tagTarget & kTargetIsSet &&
         pad->record.tagTarget & kTargetChoice)

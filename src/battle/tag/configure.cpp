@@ -3,10 +3,17 @@
 #include "battle/work.h"
 #include "core/environment.h"
 #include "core/settings.h"
+#include "menus/roster.h"
 #include "peer/tag_room.h"
 
 #include <cstdio>
 #include <cstring>
+
+// Whoever coordinates the room may name fighters that nobody has.
+static bool hasFighter(i32 seat)
+{
+    return Port_TagPlayerCostume(seat) < ChrTbl_WrapCostume(Port_TagPlayerChara(seat), nullptr);
+}
 
 static bool isRoomReady(i32 count)
 {
@@ -17,7 +24,7 @@ static bool isRoomReady(i32 count)
         return false;
     for (i32 seat = 0; seat < count; seat++) {
         const bool needsComputer = !isNetwork && seat != Port_TagSeat();
-        if (!Port_TagConfirmed(seat) || (needsComputer && !Port_TagCPU(seat)))
+        if (!Port_TagConfirmed(seat) || !hasFighter(seat) || (needsComputer && !Port_TagCPU(seat)))
             return false;
     }
     return true;

@@ -252,6 +252,14 @@ static TagOnlineStep exchangeInput(i32 state)
     return TagOnlineStep::kGo;
 }
 
+// Others may still fight, and this machine gets their frames, too.
+static void passFrames()
+{
+    TagInputRecord unused[kTagSeats];
+    while (Port_TagTakeFrame(unused))
+        ;
+}
+
 TagOnlineStep TagOnline_Step()
 {
     Pad_Update();
@@ -262,6 +270,7 @@ TagOnlineStep TagOnline_Step()
     sTagOnlinePressed |= gPad[0].pressed;
     if (sTagResultActive || sTagOnlineEnding) {
         dropHeldBackPresses();
+        passFrames();
         return TagOnlineStep::kGo;
     }
 
@@ -284,6 +293,11 @@ TagOnlineStep TagOnline_Step()
     default:
         return wait();
     }
+}
+
+u32 TagOnline_GetFrame()
+{
+    return sTagOnlineFrame;
 }
 
 static i32 toSixteenths(Real coordinate)

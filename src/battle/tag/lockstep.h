@@ -23,6 +23,7 @@ extern u8 sTagOnlineEnding; // the room was left; the battle runs out without it
 
 void TagOnline_Reset();
 TagOnlineStep TagOnline_Step();
+u32 TagOnline_GetFrame(); // how many have begun
 
 // The fighter of the seat must not act on these buttons any more.
 void TagOnline_Consume(i32 seat, u32 buttons);

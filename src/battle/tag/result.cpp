@@ -42,16 +42,23 @@ static const char *testMode()
     return Port_GetEnv("KLX_TAG_RESULT_TEST");
 }
 
+// A guest may become the host while he looks at the menu.
+static void allowChoices()
+{
+    for (i32 choice = 0; choice < kTagChoices; choice++)
+        sTagNativeItems[1 + choice].isDisabled = isGuest() && choice != kLeave;
+}
+
 static void buildMenu()
 {
     sTagNativeResult = BtlMenu_PlainLevel(sTagNativeItems, std::size(sTagNativeItems));
     for (i32 i = 0; BtlMenuItem & item : sTagNativeItems) {
         item = {};
         item.texts[0] = item.texts[1] = static_cast<i16>(kTextTagResult + i);
-        const i32 choice = i - 1;
-        item.isDisabled = choice < 0 || (isGuest() && choice != kLeave);
         i++;
     }
+    sTagNativeItems[0].isDisabled = 1;
+    allowChoices();
     BtlMenu_Reset(&sTagNativeResult);
     sTagNativeResult.cursor = sTagResultCursor + 1;
 }
@@ -82,6 +89,7 @@ void TagBattle_ResultBegin()
 // The menu only shows what is chosen here.
 static void animate()
 {
+    allowChoices();
     const u32 pressed = gPad[0].gamePressed;
     gPad[0].gamePressed = 0;
     BtlMenu_Update(1, nullptr, &sTagNativeResult, 0);

@@ -8,6 +8,7 @@
 #include "battle/tag.h"
 #include "core/real.h"
 #include "core/ref.h"
+#include "menus/port_screen.h"
 #include "net/lobby.h"
 #include "platform/types.h"
 #include "sys/gfx/port_kit.h"
@@ -306,9 +307,6 @@ i32 Qv_BracketActCount();
 i32 Qv_BracketAct(i32 item);
 const char *Qv_BracketActName(i32 action); // English, or an entrant's name
 void Qv_BracketOpen();
-
-// A note of the lobby, which comes in English.
-void Qv_LobbyLine(char *out, i32 size, const char *line);
 
 // The keypad on the screen (keypad.cpp).
 struct HubKeyButton {

@@ -75,12 +75,6 @@ char getKey(const HubKeypad &keypad)
     return keypad.keys[sQv->keyRow][sQv->keyCol];
 }
 
-// As Qv_PadUpdate gives it.
-i32 getPressed(const HubKeypad &keypad)
-{
-    return isOnKeys(keypad) ? getKey(keypad) : -keypad.buttons[findButton(keypad)].action;
-}
-
 void moveCursor(const HubKeypad &keypad)
 {
     const i32 side = Ps_Side(), down = Ps_Down(), rows = keypad.rows + countButtonRows(keypad);
@@ -112,7 +106,9 @@ const HubKeypad kNameKeypads[2] = {{5, kCapitals, kNameButtons, 4}, {5, kSmallLe
 i32 Qv_PadUpdate(const HubKeypad &keypad)
 {
     moveCursor(keypad);
-    return Qv_Pressed(kGameCross) ? getPressed(keypad) : 0;
+    if (!Qv_Pressed(kGameCross))
+        return 0;
+    return isOnKeys(keypad) ? getKey(keypad) : -keypad.buttons[findButton(keypad)].action;
 }
 
 void Qv_PadFocus(const HubKeypad &keypad, char *out, i32 size)
@@ -212,34 +208,36 @@ static void switchPage()
     Screen_PlaySound(kScreenMove);
 }
 
-static void press(const HubTyping &typing, i32 key)
+static void pressButton(const HubTyping &typing, i32 action)
 {
-    if (key > 0)
-        typing.add(key);
-    else if (key == -kKeySpace)
-        typing.add(' ');
-    else if (key == -kKeyPage)
-        switchPage();
-    else if (key == -kKeyDelete)
-        typing.removeLast();
-    else if (key == -kKeyDone)
-        typing.submit();
-    else if (key)
-        typing.press(-key);
+    switch (action) {
+    case kKeyDelete:
+        return typing.removeLast();
+    case kKeyDone:
+        return typing.submit();
+    case kKeyPage:
+        return switchPage();
+    case kKeySpace:
+        return typing.add(' ');
+    default:
+        return typing.press(action);
+    }
 }
 
-// Return presses the button that the arrow keys have chosen: on a keyboard, the pad's other keys are letters here. True
-// when a key may have ended the entry.
+// Letters type, so a keyboard has no other key for the button that its arrows have gone to.
+static void pressReturn(const HubTyping &typing)
+{
+    const HubKeypad &keypad = *typing.keypad;
+    pressButton(typing, isOnKeys(keypad) ? i32{kKeyDone} : keypad.buttons[findButton(keypad)].action);
+}
+
+// True when a key ended the entry.
 static bool readKeyboard(const HubTyping &typing)
 {
     constexpr i32 kBackspace = 8, kReturn = 13, kEscape = 27;
     while (const i32 typed = PortQvo_TextRead()) {
-        if (typed == kReturn) {
-            press(typing, isOnKeys(*typing.keypad) ? -kKeyDone : getPressed(*typing.keypad));
-            return true;
-        }
-        if (typed == kEscape) {
-            typing.cancel();
+        if (typed == kReturn || typed == kEscape) {
+            typed == kReturn ? pressReturn(typing) : typing.cancel();
             return true;
         }
         if (typed == kBackspace)
@@ -254,8 +252,11 @@ void Qv_Type(const HubTyping &typing)
 {
     if (readKeyboard(typing))
         return;
-    if (const i32 key = Qv_PadUpdate(*typing.keypad))
-        press(typing, key);
+    const i32 key = Qv_PadUpdate(*typing.keypad);
+    if (key > 0)
+        typing.add(key);
+    else if (key)
+        pressButton(typing, -key);
     else if (Qv_Pressed(kGameSquare))
         typing.removeLast();
     else if (Qv_Pressed(kGameStart))

@@ -1,5 +1,6 @@
 // Searches for a rival, and joining a room by its code.
 #include "menus/hub/hub.h"
+#include "menus/hub/tag/room.h"
 
 #include "core/settings.h"
 #include "menus/screen.h"
@@ -67,7 +68,7 @@ void searchTagBattle()
     sQv->quickHumans = 2 * teamSize;
     sQv->quickStartSent = sQv->tagJoin = 0;
     Port_TagOpen(teamSize, kNoTimeLimit, Port_NetNameGet(), fingerprint);
-    Qv_SetMode(kHubTagRoom);
+    TagRoom_Enter();
 }
 
 const char *failureText(i32 state)
@@ -160,9 +161,7 @@ void Qv_JoinTry()
         Port_NetOptions(-1, -1);
         showSearch(Port_LobbyStartCode(0, sQv->code), kSearchLobbyCode, sQv->screen);
     } else if (Port_TagJoinCode(sQv->code)) {
-        sQv->roomSlot = sQv->chatOpen = 0;
-        sQv->roomMove = -1;
-        Qv_SetMode(kHubTagRoom);
+        TagRoom_Enter();
     } else {
         Qv_Notice(Port_TagError());
     }

@@ -59,8 +59,9 @@ void buildStages(StagePicker *picker, const void *sprites)
     const std::span<i32> disc = listOf(sprites, kStageEntry, kDiscRows * kStageColumns);
     const i32 discCount = static_cast<i32>(disc.size());
     StgGrid_ApplyUnlocks(discCount, disc.data());
-    const i32 extra = Port_NetSession() || Port_TagNetwork() ? 0 : gPortExtraStageCount;
-    const bool exchanged = !Port_NetSession() && gPortStageReplaceCount > 0;
+    const bool isOnline = Port_NetSession() || Port_TagNetwork();
+    const i32 extra = isOnline ? 0 : gPortExtraStageCount;
+    const bool exchanged = !isOnline && gPortStageReplaceCount > 0;
     sPortStagesAdded = extra > 0 || exchanged;
     picker->stages = disc.data();
     picker->stageCount = discCount;

@@ -3,6 +3,7 @@
 #include "ai/data.h"
 #include "battle/member.h"
 #include "effects/aura/bolts.h"
+#include "effects/shots/slot.h"
 
 #include <algorithm>
 #include <bit>
@@ -26,11 +27,12 @@ struct Form {
     u8 transformed, staging;
     u8 fused, partner;
 };
-constexpr i32 kCaptain = 32;
+constexpr i32 kSailor = 0, kCaptain = 32;
 constexpr Form kForms[] = {
-    {0, kCaptain, 0, kNobody, kNobody}, // the sailor becomes a captain, and the captain a sailor again
-    {kCaptain, 0, 1, kNobody, kNobody}, {37, 50, 4, kNobody, kNobody}, // the messenger dives
-    {5, kNobody, 0, 73, 114},                                          // the cook and the baker make a miller
+    {kSailor, kCaptain, 0, kNobody, kNobody}, // the sailor becomes a captain, and the captain a sailor again
+    {kCaptain, 0, 1, kNobody, kNobody},
+    {37, 50, 4, kNobody, kNobody}, // the messenger dives
+    {5, kNobody, 0, 73, 114},      // the cook and the baker make a miller
     {114, kNobody, 0, 73, 5},
 };
 
@@ -287,6 +289,8 @@ BtlParamPack makeFighterParameters(i32 character)
         pack.kiBlasts[kind] = makeKiBlast(kind, build);
     pack.techniques = makeTechniques(build);
     setSpecialShots(&pack.techniques, character);
+    if (character == kSailor || character == kCaptain)
+        pack.techniques.flagsA[0] |= EftShotParam::kChangesStage; // it blows the weak to the next one
     pack.skills = makeSkills();
     setComputer(pack.computer);
     return pack;

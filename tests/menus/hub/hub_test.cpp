@@ -74,18 +74,20 @@ TEST_F(Hub, TheKeypadsCursorSkipsBlankKeysAndGoesRound)
     }
 }
 
-// The pad's other keys are letters here.
-TEST_F(Hub, ReturnPressesTheChosenButtonOnAKeyboard)
+TEST_F(Hub, ReturnPressesTheButtonThatTheArrowsHaveGoneTo)
 {
-    constexpr i32 kLastButton = 5;
+    const auto pressReturn = [this] {
+        SDL_Event event{};
+        event.type = SDL_EVENT_KEY_DOWN;
+        event.key.scancode = SDL_SCANCODE_RETURN;
+        PortInput_QvoEvent(&event);
+        press(HubJoin_Input, 0);
+    };
     Qv_OpenCode(0);
-    sQv->keyRow = kLastButton;
-    PortQvo_TextMode(1);
-    SDL_Event key{};
-    key.type = SDL_EVENT_KEY_DOWN;
-    key.key.scancode = SDL_SCANCODE_RETURN;
-    PortInput_QvoEvent(&key);
-    HubJoin_Input(true);
+    pressReturn();
+    EXPECT_STREQ(sQv->notice, "A ROOM CODE HAS SIX LETTERS AND NUMBERS");
+    sQv->keyRow = 5; // "BY ADDRESS"
+    pressReturn();
     EXPECT_EQ(sQv->screen, kHubAddress);
 }
 

@@ -10,6 +10,7 @@
 
 #include <cstdlib>
 #include <string>
+#include <utility>
 
 namespace {
 
@@ -118,6 +119,32 @@ TEST_F(LobbyScreen, ATournamentIsDrawnDecidedOnTheBracketAndCalledOff)
     press({kGameUp, kGameCross});
     EXPECT_FALSE(sQvLv.isTournament);
     EXPECT_EQ(sQvLv.tournamentState, LobbyView::kNone);
+}
+
+TEST_F(LobbyScreen, TheOwnerChoosesWhoHasWonADisputedMatch)
+{
+    join("Ana");
+    sQv->newTournament = 1;
+    press({});
+    press({kGameStart});
+    Bracket &bracket = sLobby.table.bracket;
+    bracket.undecided = std::exchange(bracket.next, Bracket::kNone);
+    press({});
+    const std::string winner = sQvLv.entrants[sQvLv.matches[0].sides[1]];
+    press({kGameRight});
+    EXPECT_EQ(focus(), "Choose the winner: " + winner);
+    press({kGameCross});
+    EXPECT_EQ(sQvLv.champion, sQvLv.matches[0].sides[1]);
+    EXPECT_EQ(sQvLv.undecidedMatch, -1);
+    EXPECT_EQ(focus(), "New Tournament");
+}
+
+TEST_F(LobbyScreen, TheListOfActionsWaitsForAMove)
+{
+    join("Ana");
+    press({kGameDown, kGameCross, kGameCross}); // "Move"
+    press({kGameR1, kGameUp, kGameCross});
+    EXPECT_STREQ(sQvLv.names[0], "Ana");
 }
 
 TEST_F(LobbyScreen, TheChatLineHasRoomForSixtyCharacters)

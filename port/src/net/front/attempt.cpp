@@ -158,7 +158,7 @@ void Port_LobbyLaunch()
     if (done.usesService && !(isInProgram && keepsSearch))
         Match_Cancel();
     if (done.usesService && isInProgram)
-        sNext.socket = std::move(sSock);
+        Match_MoveSocket(&sSock, &sNext.socket);
     else
         sSock.close();
     const std::string host = isHost ? "" : done.met.host();

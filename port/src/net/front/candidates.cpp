@@ -1,6 +1,7 @@
 #include "core/environment.h"
 #include "net/front/attempt.h"
 #include "net/link/link.h"
+#include "net/matchmaking/found_address.h"
 #include "net/relay.h"
 
 #include <algorithm>
@@ -8,30 +9,19 @@
 
 namespace {
 
-// Returns whether the text begins so, and takes that away.
-bool take(std::string_view *text, std::string_view beginning)
-{
-    if (!text->starts_with(beginning))
-        return false;
-    text->remove_prefix(beginning.size());
-    return true;
-}
-
 void takeOne(std::string_view text)
 {
-    if (take(&text, "seen=")) {
-        sAttempt.seen = NetAddress_Parse(text, 0).value_or(NetAddress());
-        Relay_Permit(sSock, sAttempt.seen);
+    const auto found = FoundAddress_Read(text);
+    if (!found)
         return;
-    }
-    const bool isRelay = take(&text, "relay=");
-    const auto address = NetAddress_Parse(text);
-    if (!address)
+    Relay_Permit(sSock, found->address);
+    if (found->isOnlySeen)
+        sAttempt.seen = found->address;
+    if (!found->canBeCalled())
         return;
-    Relay_Permit(sSock, *address);
-    if (isRelay)
-        Relay_RoomPeer(sSock, *address);
-    sAttempt.candidates.push_back({*address, isRelay});
+    if (found->isRelay)
+        Relay_RoomPeer(sSock, found->address);
+    sAttempt.candidates.push_back({found->address, found->isRelay});
 }
 
 } // namespace

@@ -5,7 +5,6 @@
 #include "platform/file.h"
 #include "text/cut.h"
 
-#include <algorithm>
 #include <utility>
 
 namespace {

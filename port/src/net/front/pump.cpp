@@ -29,7 +29,9 @@ void followInBackground()
     if (sAttempt.state == kSearchConnected) {
         Port_UiNotice("Mirovane Talvesh Online: your opponent is here! The match begins.");
         Port_LobbyLaunch();
-    } else if (sAttempt.state != kSearchInLobby) {
+    } else if (sAttempt.state == kSearchInLobby) {
+        Port_UiNotice("The lobby was found. It opens after the training.");
+    } else {
         const bool isRefused = sAttempt.state == kSearchRefused;
         Port_UiNotice(isRefused ? Port_LobbyError() : "Mirovane Talvesh Online: the room was closed.");
     }

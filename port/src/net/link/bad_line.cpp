@@ -95,7 +95,7 @@ void BadLine_SendDue()
 void BadLine_Lag()
 {
     if (sBadLine.lag > 0)
-        Clock_SleepUntil(Clock_Now() + static_cast<u64>(sBadLine.lag) * kNsPerMs);
+        Clock_Sleep(static_cast<u64>(sBadLine.lag));
 }
 
 void Firewall_NoteSent(NetAddress to)

@@ -46,11 +46,6 @@ void move(i32 seat, i32 other)
     log_table();
 }
 
-i32 inRing(i32 value, i32 step, i32 count)
-{
-    return ((value + step) % count + count) % count;
-}
-
 void stepMode(LobbyRules *rules, i32 direction)
 {
     if (!rules->isTournament)

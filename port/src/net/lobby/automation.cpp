@@ -9,7 +9,6 @@
 #include "watch/traces/battle_state.h"
 
 #include <algorithm>
-#include <charconv>
 #include <cstdio>
 #include <cstdlib>
 

@@ -1,7 +1,7 @@
 // What a tournament's owner does with its bracket and with those in it.
 #pragma once
 
-#include "net/lobby/record.h"
+#include "platform/types.h"
 
 void t_resolve();             // after each change: who goes on without playing, what comes next, and who has won it all
 void t_tokens();              // forgets those that nobody needs any more

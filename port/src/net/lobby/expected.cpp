@@ -4,6 +4,7 @@
 #include "net/lobby/notes.h"
 #include "net/lobby/owner.h"
 #include "net/matchmaking.h"
+#include "net/matchmaking/found_address.h"
 #include "net/relay.h"
 #include "net/spectators.h"
 
@@ -11,8 +12,6 @@
 #include <string_view>
 
 namespace {
-
-constexpr std::string_view kSeen = "seen="; // by the service: where the one before in the list comes from
 
 struct Expected {
     u32 ip;
@@ -41,13 +40,11 @@ std::vector<std::string> askService()
     return list;
 }
 
+// Where the service has seen the one before in the list.
 std::optional<NetAddress> seenAddress(std::string_view text)
 {
-    constexpr u16 kAnyPort = 1;
-    if (!text.starts_with(kSeen))
-        return std::nullopt;
-    text.remove_prefix(kSeen.size());
-    return NetAddress_Parse(text.substr(0, text.find(':')), kAnyPort);
+    const auto found = FoundAddress_Read(text);
+    return found && found->isOnlySeen ? std::optional(found->address) : std::nullopt;
 }
 
 // He may have been faster than the service.

@@ -1,9 +1,8 @@
 // This game in somebody else's lobby: it follows what the owner says.
 #pragma once
 
-#include "net/lobby/record.h"
+#include "platform/udp_socket.h"
 
 void member_packet(const Datagram &datagram, u32 type);
 void Guest_Tick();
 void Guest_Say(const std::string &text);
-void Guest_Leave();

@@ -8,6 +8,7 @@
 #include "net/lobby/state.h"
 #include "net/lobby/tournament.h"
 #include "net/match/fingerprint.h"
+#include "net/matchmaking/found_address.h"
 #include "net/net_io.h"
 #include "net/relay.h"
 #include "platform/name_look_up.h"
@@ -107,16 +108,13 @@ void probe(NetAddress to)
 
 std::vector<HostCandidate> readCandidates(const MatchState &found)
 {
-    constexpr std::string_view kRelay = "relay=";
     std::vector<HostCandidate> candidates;
     for (i32 i = 0; i < std::min(found.peerAddressCount, MatchState::kMostAddresses); i++) {
-        std::string_view text = found.peerAddresses[i];
-        const bool isRelay = text.starts_with(kRelay);
-        text.remove_prefix(isRelay ? kRelay.size() : 0);
-        if (const auto address = NetAddress_Parse(text)) {
-            Relay_Permit(sSock, *address);
-            candidates.push_back({*address, isRelay});
-        }
+        const auto owner = FoundAddress_Read(found.peerAddresses[i]);
+        if (!owner || !owner->canBeCalled())
+            continue;
+        Relay_Permit(sSock, owner->address);
+        candidates.push_back({owner->address, owner->isRelay});
     }
     return candidates;
 }

@@ -1,20 +1,12 @@
 #include "net/lobby/notes.h"
 
+#include "text/format.h"
+
 #include <algorithm>
 #include <cstdarg>
 #include <cstdio>
 
 namespace {
-
-std::string format(const char *format, ...)
-{
-    char text[512];
-    va_list arguments;
-    va_start(arguments, format);
-    std::vsnprintf(text, sizeof(text), format, arguments);
-    va_end(arguments);
-    return text;
-}
 
 void push(std::deque<LobbyLine> *lines, i32 kept, const PlayerName &name, const std::string &text)
 {
@@ -81,10 +73,10 @@ std::string rules_text()
                                                  "DP battle (20)"};
     static constexpr const char *kTimeNames[] = {"60 s", "90 s", "180 s", "240 s", "no limit"};
     const LobbyRules &rules = sLobby.table.rules;
-    const std::string tournament = rules.isTournament ? format("tournament of %d, ", rules.capacity) : "";
-    return format("%s%s, %s, %d%%, rollback %d, delay %s%d", tournament.c_str(),
-                  kModeNames[rules.isTournament ? 0 : rules.mode], kTimeNames[rules.time], rules.speed, rules.rollback,
-                  rules.delay ? "" : "auto", std::max(rules.delay - 1, 0));
+    const std::string tournament = rules.isTournament ? Text_Format("tournament of %d, ", rules.capacity) : "";
+    return Text_Format("%s%s, %s, %d%%, rollback %d, delay %s%d", tournament.c_str(),
+                       kModeNames[rules.isTournament ? 0 : rules.mode], kTimeNames[rules.time], rules.speed,
+                       rules.rollback, rules.delay ? "" : "auto", std::max(rules.delay - 1, 0));
 }
 
 std::string table_text()
@@ -93,8 +85,8 @@ std::string table_text()
     std::string text = "places ";
     for (i32 i = 0; i < sLobby.table.places; i++) {
         const LobbySeat &seat = sLobby.table.seats[i];
-        text += format("%s%s=%s%s", i ? ", " : "", i < 2 ? kPlayers[i] : "S", seat.member ? seat.name.text : "-",
-                       seat.member && seat.isReady ? "(ready)" : "");
+        text += Text_Format("%s%s=%s%s", i ? ", " : "", i < 2 ? kPlayers[i] : "S", seat.member ? seat.name.text : "-",
+                            seat.member && seat.isReady ? "(ready)" : "");
     }
     return text + "; rules " + rules_text();
 }

@@ -9,7 +9,6 @@
 #include "net/lobby/view.h"
 #include "net/matchmaking.h"
 #include "net/net_io.h"
-#include "net/relay.h"
 #include "online/discovery.h"
 
 #include <algorithm>

@@ -30,6 +30,12 @@ struct LobbyRules {
     i32 capacity = kLobbyEntrants; // a tournament's players; two more may watch
 };
 
+// The choice that lies so many steps further, forwards or back. Behind the last comes the first.
+inline i32 inRing(i32 choice, i32 steps, i32 count)
+{
+    return (choice + steps % count + count) % count;
+}
+
 struct LobbyLine {
     PlayerName name; // empty for notes
     std::string text;

@@ -11,7 +11,6 @@
 #include "net/net_io.h"
 
 #include <algorithm>
-#include <cstdio>
 #include <functional>
 #include <mutex>
 #include <utility>

@@ -4,8 +4,6 @@
 #include "net/lobby/owner.h"
 #include "net/lobby_match.h"
 
-#include <algorithm>
-
 namespace {
 
 constexpr u32 kHeader = offsetof(RoutedPacket, packet);

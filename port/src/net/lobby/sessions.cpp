@@ -9,7 +9,6 @@
 #include "net/net_io.h"
 
 #include <algorithm>
-#include <utility>
 
 namespace {
 

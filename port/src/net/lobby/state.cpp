@@ -1,7 +1,5 @@
 #include "net/lobby/state.h"
 
-#include <algorithm>
-
 namespace {
 
 constexpr i32 kFewSeats = 8, kManySeats = 22;

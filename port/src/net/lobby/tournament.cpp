@@ -262,6 +262,6 @@ void Tournament_Resize(i32 direction)
     if (!rules.isTournament || bracket().state == LobbyView::kRuns)
         return;
     const i32 sizes = owner_entrants() - kFewest + 1;
-    rules.capacity = kFewest + (rules.capacity - kFewest + direction + sizes) % sizes;
+    rules.capacity = kFewest + inRing(rules.capacity - kFewest, direction, sizes);
     fits(rules, "Free the extra tournament places before lowering the capacity.");
 }

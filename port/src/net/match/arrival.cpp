@@ -14,7 +14,7 @@
 
 namespace {
 
-constexpr u64 kLongestMeeting = 60'000;
+constexpr u64 kLongestMeeting = 60'000, kLongestSilence = 15'000;
 
 void send(bool isReply)
 {
@@ -22,6 +22,13 @@ void send(bool isReply)
     packet.blank = sNet.myArrival;
     packet.isReply = isReply;
     send_to_peer(packet);
+}
+
+// While he is on his way he sends his inputs, unless he loads something.
+bool isRivalGone(const Stopwatch &waiting)
+{
+    const bool isSilent = Clock_Now() - sHeard.lastNs >= kLongestSilence * kNsPerMs;
+    return waiting.reached(kLongestMeeting) || (isSilent && waiting.reached(kLongestSilence));
 }
 
 void showRival()
@@ -60,7 +67,7 @@ void Arrival_Meet(u32 blank)
             net_idle_wait();
         if (sNet.end)
             gone();
-        if (waiting.reached(kLongestMeeting)) {
+        if (isRivalGone(waiting)) {
             sNet.byeWhy = ByeReason::kLost;
             ended(kNoticeLost);
         }

@@ -6,7 +6,6 @@
 #include "net/link/link.h"
 #include "net/match/checks.h"
 #include "net/match/match.h"
-#include "net/match/timing.h"
 #include "platform/file.h"
 
 #include <algorithm>

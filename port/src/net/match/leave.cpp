@@ -2,6 +2,7 @@
 
 #include "core/start/exit.h"
 #include "gs/thread/render_thread.h"
+#include "menus/port_screen.h"
 #include "net/chat.h"
 #include "net/link/link.h"
 #include "net/lobby.h"
@@ -74,7 +75,9 @@ void gone()
 
 void start_failed(const char *notice)
 {
-    Port_UiNotice(notice);
+    char shown[512];
+    Qv_LobbyLine(shown, sizeof shown, notice);
+    Port_UiNotice(shown);
     Spectator_Told();
     if (sSession)
         Port_NetLeave();

@@ -1,7 +1,7 @@
 // The end of a session. Whoever leaves says why, and a session from the menus leads back there.
 #pragma once
 
-#include "net/match/match.h"
+#include "platform/udp_socket.h"
 
 inline constexpr i32 kExitNoMatch = 2;
 inline constexpr char kNoticeLost[] = "The connection to the other player was lost.";

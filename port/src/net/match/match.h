@@ -90,5 +90,5 @@ inline bool isPlaying()
 // Milliseconds, but never 0, which means "none" in packets.
 inline u32 netClock()
 {
-    return static_cast<u32>(Clock_Now() / kNsPerMs) | 1;
+    return static_cast<u32>(Clock_Ms()) | 1;
 }

@@ -3,6 +3,7 @@
 #include "net/link/link.h"
 #include "net/lobby.h"
 #include "net/match/match.h"
+#include "net/matchmaking.h"
 #include "net/relay.h"
 
 #include <cstdio>
@@ -38,7 +39,7 @@ void NetIo_Go(const LobbyMatchStart &start)
     sNext.punches[1] = start.punches[1];
     sNext.localPort = sSock.port();
     sNext.isRelayed = start.host && Relay_IsPeer(start.host);
-    sNext.socket = std::move(sSock);
+    Match_MoveSocket(&sSock, &sNext.socket);
     sNext.hasBeenHandedOver = true;
     Port_SessionRequest(start.mode, start.host ? start.host.host().c_str() : "",
                         isHost ? sNext.localPort : start.host.port);
@@ -47,11 +48,6 @@ void NetIo_Go(const LobbyMatchStart &start)
 bool NetIo_SessionStarting()
 {
     return sNext.hasBeenHandedOver;
-}
-
-i32 NetIo_SessionMode()
-{
-    return Port_NetSession() ? sMode.load() : kOffline;
 }
 
 bool NetIo_Connected()

@@ -49,5 +49,5 @@ void Port_TestSlow(i32 point)
     static constexpr const char *kPoints[] = {"KLW_TEST_SLOW_READ", "KLW_TEST_SLOW_START", "KLW_TEST_SLOW_BLANK"};
     const char *milliseconds = Port_GetEnv(kPoints[point]);
     if (milliseconds)
-        Clock_SleepUntil(Clock_Now() + static_cast<u64>(std::atoi(milliseconds)) * kNsPerMs);
+        Clock_Sleep(static_cast<u64>(std::atoi(milliseconds)));
 }

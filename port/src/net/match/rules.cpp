@@ -8,7 +8,7 @@ namespace {
 
 constexpr i32 kSlowest = 100, kFastest = 200;
 constexpr i32 kStandardSpeed = 114;
-constexpr i32 kNoTimeLimit = 3;
+constexpr i32 kUsualTime = 3; // 240 seconds, as LobbyRules counts them
 
 i32 sWantSpeed = kStandardSpeed;
 
@@ -24,7 +24,7 @@ i32 field(u32 rules, i32 bit)
 
 } // namespace
 
-std::atomic<u32> sRules = kNoTimeLimit << 8;
+std::atomic<u32> sRules = kUsualTime << 8;
 
 i32 Rules_Speed(u32 rules)
 {
@@ -43,7 +43,7 @@ u32 Rules_WithSpeed(u32 rules, i32 percent)
 
 u32 Rules_Make(i32 kind, i32 variant, i32 timeLimit, i32 speed)
 {
-    const i32 rules = upTo(2, kind, 0) | upTo(2, variant, 0) << 4 | upTo(4, timeLimit, kNoTimeLimit) << 8;
+    const i32 rules = upTo(2, kind, 0) | upTo(2, variant, 0) << 4 | upTo(4, timeLimit, kUsualTime) << 8;
     return Rules_WithSpeed(static_cast<u32>(rules), speed);
 }
 
@@ -68,7 +68,7 @@ void Port_NetRules(i32 *kind, i32 *variant, i32 *timeLimit)
     const u32 rules = sRules;
     *kind = upTo(2, field(rules, 0), 0);
     *variant = upTo(2, field(rules, 4), 0);
-    *timeLimit = upTo(4, field(rules, 8), kNoTimeLimit);
+    *timeLimit = upTo(4, field(rules, 8), kUsualTime);
 }
 
 i32 Port_NetSpeedMilli()

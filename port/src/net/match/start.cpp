@@ -21,6 +21,7 @@
 #include "net/match/rules.h"
 #include "net/match/timing.h"
 #include "net/match/voice_key.h"
+#include "net/matchmaking.h"
 #include "net/rollback.h"
 #include "net/spectators.h"
 #include "platform/name_look_up.h"
@@ -60,7 +61,7 @@ void openSocket()
 
     sNet.isHandedOver = sNext.socket.isOpen();
     if (sNet.isHandedOver)
-        sSock = std::move(sNext.socket);
+        Match_MoveSocket(&sNext.socket, &sSock);
 }
 
 void hostAt(const char *port)
@@ -276,7 +277,7 @@ void net_start(NetMode mode, const char *place)
     else
         joinAt(place);
     if (mode == kSpectator)
-        return Spectator_Connect(place);
+        return Spectator_Connect();
 
     connect();
     agreeOnTiming();

@@ -5,6 +5,7 @@
 #include "net/session.h"
 #include "online/discovery.h"
 #include "platform/thread.h"
+#include "text/format.h"
 
 #include <algorithm>
 #include <array>
@@ -34,7 +35,7 @@ void inBackground(const char *name, std::atomic<bool> *isAsking, void (*ask)())
 
 void askHello()
 {
-    const std::string answer = http_post("hello", match_text("{\"rel\":%d}", kRelease));
+    const std::string answer = http_post("hello", Text_Format("{\"rel\":%d}", kRelease));
     if (const auto minimum = json_number(answer, "min")) {
         sMinimum = static_cast<i32>(*minimum);
         sLatest = static_cast<i32>(json_number(answer, "latest").value_or(0));
@@ -44,7 +45,7 @@ void askHello()
 
 void askService()
 {
-    const std::string answer = http_post("queues", match_text("{\"v\":%u}", sVersion.load()));
+    const std::string answer = http_post("queues", Text_Format("{\"v\":%u}", sVersion.load()));
     for (i32 i = 0; i < kQueueCount && json_has(answer, "\"waiting\""); i++)
         sWaiting[i] = static_cast<i32>(json_number(answer, kMatchQueues[i]).value_or(0)) + 1;
 }
@@ -107,7 +108,7 @@ i32 Match_SignTest()
             std::puts("sign: post: KLW_MATCH_URL does not name this computer, nothing sent");
             return 1;
         }
-        const std::string answer = http_post("hello", match_text("{\"rel\":%d}", kRelease));
+        const std::string answer = http_post("hello", Text_Format("{\"rel\":%d}", kRelease));
         std::printf("sign: post %s\n", answer.empty() ? "no answer" : answer.c_str());
     }
     std::fflush(stdout);

@@ -1,10 +1,10 @@
 // A search without a matchmaking service: players meet in the rooms of the online service.
 #include "core/files/build_identity.h"
 #include "net/matchmaking/search.h"
-#include "net/matchmaking/texts.h"
 #include "net/relay/allocation.h"
 #include "online/discovery.h"
 #include "text/cut.h"
+#include "text/format.h"
 
 #include <cstdio>
 #include <cstring>
@@ -29,7 +29,7 @@ void takeRelay(const Search &search, RelayCredentials *credentials)
     }
     std::fprintf(stderr, "klx: room TURN allocation=%s\n", room ? "ready" : "unavailable");
     const NetAddress address = room ? Relay_Address(*room) : NetAddress();
-    const std::string text = match_text("[%s]:%u", address.host().c_str(), address.port);
+    const std::string text = Text_Format("[%s]:%u", address.host().c_str(), address.port);
     KlxDiscovery_TurnReady(search.socket.number(), room ? text.c_str() : nullptr);
 }
 
@@ -60,8 +60,8 @@ void Search_InRooms(const Search &search)
 {
     u64 content;
     if (Port_BuildIdentity(&content) != 1)
-        return search.fail(match_text("The installed battle data is incompatible with this build: %.180s",
-                                      Port_BuildIdentitySummary()));
+        return search.fail(Text_Format("The installed battle data is incompatible with this build: %.180s",
+                                       Port_BuildIdentitySummary()));
     const u32 session = search.socket.number();
     const std::string addresses = "[" + search.own.list() + "]";
     if (!KlxDiscovery_Begin(session, search.mode, static_cast<i32>(search.version), content, search.name.c_str(),

@@ -8,7 +8,6 @@
 #include <cstring>
 #include <memory>
 #include <mutex>
-#include <thread>
 
 namespace {
 
@@ -98,7 +97,7 @@ bool Search::pause(u64 milliseconds, const std::function<bool()> &hasWork) const
 {
     const Stopwatch waited;
     while (!isStale() && !waited.reached(milliseconds) && !hasWork())
-        std::this_thread::sleep_for(std::chrono::milliseconds(10));
+        Clock_Sleep(10);
     return !isStale();
 }
 

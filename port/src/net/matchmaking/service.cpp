@@ -2,13 +2,16 @@
 
 #include "core/environment.h"
 #include "net/matchmaking/signing.h"
+#include "online/json.h"
+#include "online/services.h"
 #include "platform/http.h"
 #include "platform/process.h"
 #include "text/cut.h"
 
 #include <atomic>
-#include <cstdlib>
 #include <ctime>
+
+using online::json;
 
 namespace {
 
@@ -17,11 +20,15 @@ constexpr const char *kClockIsWrong = "This computer's clock is wrong: set its d
 
 std::atomic<i64> sClockOffset; // the service's time less this machine's, in seconds
 
-// The text between the quotes after a place in the answer.
-std::string quoted(const std::string &answer, std::size_t start, std::size_t longest)
+// A field wherever it stands, the outermost first. Null: there is none.
+const json *find(const json &answer, const char *field)
 {
-    const std::size_t end = answer.find('"', start);
-    return end == answer.npos || end - start > longest ? "" : answer.substr(start, end - start);
+    if (const auto own = answer.find(field); own != answer.end())
+        return &*own;
+    for (const json &inner : answer)
+        if (const json *const found = inner.is_structured() ? find(inner, field) : nullptr)
+            return found;
+    return nullptr;
 }
 
 // For a machine on which the library doesn't get through.
@@ -107,8 +114,8 @@ constexpr struct {
 
 const char *Match_ServiceAddress()
 {
-    const char *const address = Port_GetEnv("KLW_MATCH_URL");
-    return address && *address ? address : nullptr;
+    const char *const address = Service_Address(Service::kMatchmaking);
+    return *address ? address : nullptr;
 }
 
 void clock_learn(const std::string &answer)
@@ -134,61 +141,55 @@ bool json_has(const std::string &answer, const char *text)
 
 std::string json_str(const std::string &answer, const char *field, std::size_t longest)
 {
-    const std::string mark = match_text("\"%s\":\"", field);
-    const std::size_t place = answer.find(mark);
-    return place == answer.npos ? "" : quoted(answer, place + mark.size(), longest);
+    const json whole = online::parse(answer);
+    const json *const found = find(whole, field);
+    const std::string text = found && found->is_string() ? found->get<std::string>() : "";
+    return text.size() <= longest ? text : "";
 }
 
 std::optional<i64> json_number(const std::string &answer, const char *field)
 {
-    const std::string mark = match_text("\"%s\":", field);
-    const std::size_t place = answer.find(mark);
-    if (place == answer.npos)
-        return std::nullopt;
-    return std::strtoll(answer.c_str() + place + mark.size(), nullptr, 10);
+    const json whole = online::parse(answer);
+    const json *const found = find(whole, field);
+    return found && found->is_number_integer() ? std::optional(found->get<i64>()) : std::nullopt;
 }
 
 bool json_peer(const std::string &answer, MatchState *out)
 {
-    constexpr std::string_view kPeer = "\"peer\":{", kAddresses = "\"addrs\":[";
-    const std::size_t peer = answer.find(kPeer), addresses = answer.find(kAddresses, peer);
-    if (peer == answer.npos || addresses == answer.npos)
+    const json whole = online::parse(answer);
+    const json *const peer = find(whole, "peer");
+    if (!peer)
         return false;
-    Text_Copy(out->peerName, sizeof(out->peerName), json_str(answer.substr(peer), "name", sizeof(out->peerName) - 1));
+    const std::string name = online::text(*peer, "name");
+    Text_Copy(out->peerName, sizeof(out->peerName), name.size() < sizeof(out->peerName) ? name : "");
     out->peerAddressCount = 0;
-    std::size_t place = addresses + kAddresses.size();
-    while (out->peerAddressCount < MatchState::kMostAddresses && answer[place] == '"') {
-        const std::string address = quoted(answer, place + 1, sizeof(out->peerAddresses[0]) - 1);
-        if (address.empty())
+    for (const json &address : online::list(*peer, "addrs")) {
+        const std::string text = address.is_string() ? address.get<std::string>() : "";
+        if (text.empty() || text.size() >= sizeof(out->peerAddresses[0]) ||
+            out->peerAddressCount == MatchState::kMostAddresses)
             break;
-        Text_Copy(out->peerAddresses[out->peerAddressCount++], sizeof(out->peerAddresses[0]), address);
-        place += address.size() + 2;
-        place += answer[place] == ',';
+        Text_Copy(out->peerAddresses[out->peerAddressCount++], sizeof(out->peerAddresses[0]), text);
     }
     return out->peerAddressCount > 0;
 }
 
 std::optional<std::vector<MatchWatcher>> json_watchers(const std::string &answer)
 {
-    constexpr std::string_view kWatchers = "\"watchers\":[";
-    std::size_t place = answer.find(kWatchers);
-    if (place == answer.npos)
+    const json whole = online::parse(answer);
+    const json *const list = find(whole, "watchers");
+    if (!list || !list->is_array())
         return std::nullopt;
     std::vector<MatchWatcher> watchers;
-    i32 depth = 1;
-    for (place += kWatchers.size(); depth && place < answer.size(); place++) {
-        depth += answer[place] == '[';
-        depth -= answer[place] == ']';
-        if (answer[place] != '"')
-            continue;
-        MatchWatcher watcher;
-        const std::size_t end = answer.find('"', place + 1);
-        if (end == answer.npos || end - place > sizeof(watcher.text))
-            return std::nullopt;
-        Text_Copy(watcher.text, sizeof(watcher.text), answer.substr(place + 1, end - place - 1));
-        if (watchers.size() < kMostMatchWatchers)
-            watchers.push_back(watcher);
-        place = end;
+    for (const json &addresses : *list) {
+        for (const json &address : addresses) {
+            MatchWatcher watcher;
+            const std::string text = address.is_string() ? address.get<std::string>() : "";
+            if (text.size() >= sizeof(watcher.text))
+                return std::nullopt;
+            Text_Copy(watcher.text, sizeof(watcher.text), text);
+            if (watchers.size() < kMostMatchWatchers)
+                watchers.push_back(watcher);
+        }
     }
     return watchers;
 }

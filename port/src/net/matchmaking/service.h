@@ -2,7 +2,6 @@
 #pragma once
 
 #include "net/matchmaking.h"
-#include "net/matchmaking/texts.h"
 
 #include <vector>
 
@@ -11,7 +10,7 @@ const char *Match_ServiceAddress(); // null: there is none, and rooms are found 
 // The answer to an operation; empty when there is none.
 std::string http_post(const char *operation, const std::string &body);
 
-// Answers are searched, not parsed: a field is found wherever it stands, and what is cut or isn't JSON has none.
+// A field is found wherever it stands in an answer. What is cut or isn't JSON has none.
 bool json_has(const std::string &answer, const char *text);
 std::string json_str(const std::string &answer, const char *field, std::size_t longest); // empty: not there or too long
 std::optional<i64> json_number(const std::string &answer, const char *field);

@@ -5,6 +5,7 @@
 #include "net/relay/allocation.h"
 #include "net/relay/log.h"
 #include "text/cut.h"
+#include "text/format.h"
 
 #include <cstring>
 #include <random>
@@ -125,8 +126,8 @@ void ServiceSearch::host()
 {
     const bool isLobby = search_.mode == kMatchLobby;
     const std::string answer = http_post(
-        "host", match_text("{\"v\":%u,\"rel\":%d,\"name\":\"%s\",\"addrs\":[%s]%s}", search_.version, kRelease,
-                           search_.name.c_str(), search_.own.list().c_str(), isLobby ? ",\"lobby\":true" : ""));
+        "host", Text_Format("{\"v\":%u,\"rel\":%d,\"name\":\"%s\",\"addrs\":[%s]%s}", search_.version, kRelease,
+                            search_.name.c_str(), search_.own.list().c_str(), isLobby ? ",\"lobby\":true" : ""));
     if (!takeRoom(answer))
         return refuse(kAskHost, answer);
     if (!openRoom(answer))
@@ -148,8 +149,8 @@ void ServiceSearch::join()
     const bool watches = search_.mode == kMatchWatch;
     const std::string answer = http_post(
         watches ? "watch" : "join",
-        match_text("{\"v\":%u,\"rel\":%d,\"lobby\":1,\"code\":\"%s\",\"name\":\"%s\",\"addrs\":[%s]}", search_.version,
-                   kRelease, search_.code.c_str(), search_.name.c_str(), search_.own.list().c_str()));
+        Text_Format("{\"v\":%u,\"rel\":%d,\"lobby\":1,\"code\":\"%s\",\"name\":\"%s\",\"addrs\":[%s]}", search_.version,
+                    kRelease, search_.code.c_str(), search_.name.c_str(), search_.own.list().c_str()));
     code_ = search_.code;
     if (!meet(answer, 0))
         refuse(watches ? kAskWatch : kAskJoin, answer);
@@ -159,16 +160,16 @@ void ServiceSearch::join()
 
 std::string ServiceSearch::quickBody(const std::string &more) const
 {
-    return match_text("{\"v\":%u,\"rel\":%d,\"name\":\"%s\",\"addrs\":[%s],\"queue\":\"%s\",\"who\":\"%s\","
-                      "\"waited\":%d,\"area\":\"%s\"%s}",
-                      search_.version, kRelease, search_.name.c_str(), search_.own.list().c_str(),
-                      search_.queue.c_str(), searcherId().c_str(), static_cast<i32>(search_.age.ms() / kSecond),
-                      search_.read(&MatchBoard::area).c_str(), more.c_str());
+    return Text_Format("{\"v\":%u,\"rel\":%d,\"name\":\"%s\",\"addrs\":[%s],\"queue\":\"%s\",\"who\":\"%s\","
+                       "\"waited\":%d,\"area\":\"%s\"%s}",
+                       search_.version, kRelease, search_.name.c_str(), search_.own.list().c_str(),
+                       search_.queue.c_str(), searcherId().c_str(), static_cast<i32>(search_.age.ms() / kSecond),
+                       search_.read(&MatchBoard::area).c_str(), more.c_str());
 }
 
 std::string ServiceSearch::roomBody(const std::string &more) const
 {
-    return match_text("{\"code\":\"%s\",\"key\":\"%s\"%s}", code_.c_str(), key_.c_str(), more.c_str());
+    return Text_Format("{\"code\":\"%s\",\"key\":\"%s\"%s}", code_.c_str(), key_.c_str(), more.c_str());
 }
 
 std::string ServiceSearch::pollBody() const
@@ -233,7 +234,7 @@ std::optional<ServiceSearch::Wait> ServiceSearch::askQuicklyAgain()
 {
     asked_.restart();
     const std::string answer =
-        http_post("quick", quickBody(match_text(",\"code\":\"%s\",\"key\":\"%s\"", code_.c_str(), key_.c_str())));
+        http_post("quick", quickBody(Text_Format(",\"code\":\"%s\",\"key\":\"%s\"", code_.c_str(), key_.c_str())));
     noteWidening(answer);
     if (json_has(answer, "\"role\":\"join\"") && meet(answer, MatchState::kJoins)) {
         followPeer();
@@ -307,7 +308,7 @@ bool ServiceSearch::takeRelay(const std::string &answer, const char *occasion)
 void ServiceSearch::tellRelay() const
 {
     http_post("addrs",
-              roomBody(match_text(",\"addrs\":[%s,\"relay=%s\"]", search_.own.list().c_str(), relay_.c_str())));
+              roomBody(Text_Format(",\"addrs\":[%s,\"relay=%s\"]", search_.own.list().c_str(), relay_.c_str())));
 }
 
 // False when the answer has nobody. A role of 0 leaves it as it is.

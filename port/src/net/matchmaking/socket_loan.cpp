@@ -5,7 +5,6 @@
 
 #include <deque>
 #include <mutex>
-#include <thread>
 
 namespace {
 
@@ -102,8 +101,16 @@ std::optional<Datagram> SocketLoan::answerTo(const StunId &question, NetAddress 
         }
         if (waited.reached(milliseconds))
             return std::nullopt;
-        std::this_thread::sleep_for(std::chrono::milliseconds(5));
+        Clock_Sleep(5);
     }
+}
+
+void Match_MoveSocket(UdpSocket *from, UdpSocket *to)
+{
+    const std::lock_guard guard(lender().lock);
+    *to = std::move(*from);
+    if (lender().socket == from)
+        lender().socket = to;
 }
 
 bool Match_TakeDatagram(Datagram *datagram)

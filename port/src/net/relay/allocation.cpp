@@ -1,11 +1,9 @@
 #include "net/relay/allocation.h"
 
-#include "core/timing.h"
 #include "net/relay/log.h"
 #include "net/relay/record.h"
+#include "platform/clock.h"
 #include "platform/name_look_up.h"
-
-#include <thread>
 
 namespace {
 
@@ -32,7 +30,7 @@ void log(i32 round, const Datagram &datagram, const StunAnswer &answer, bool isL
 void release(const SocketLoan &socket, const Relay &relay)
 {
     socket.send(StunMessage(StunType::kRefresh).add(StunField::kLifetime, 0u).sign(relay.login).bytes(), relay.server);
-    std::this_thread::sleep_for(std::chrono::milliseconds(150));
+    Clock_Sleep(150);
 }
 
 // False when it is no use to ask again.
@@ -75,7 +73,7 @@ std::shared_ptr<Relay> allocate(const SocketLoan &socket, const RelayAccess &acc
         log(round, *datagram, answer, relay->login.isKnown);
         if (answer.type() == StunType::kAllocated) {
             relay->address = answer.address(StunField::kRelayed).value_or(NetAddress());
-            relay->refreshedAt = relay->permittedAt = Clock_Now() / kNsPerMs;
+            relay->refreshedAt = relay->permittedAt = Clock_Ms();
             return relay->address ? relay : nullptr;
         }
         if (!takeError(socket, answer, relay.get()))

@@ -1,10 +1,10 @@
 #include "net/relay.h"
 
 #include "core/environment.h"
-#include "core/timing.h"
 #include "net/relay/allocation.h"
 #include "net/relay/log.h"
 #include "net/relay/record.h"
+#include "platform/clock.h"
 
 #include <algorithm>
 #include <cstring>
@@ -33,11 +33,6 @@ InUse &inUse()
 {
     static InUse &one = *new InUse;
     return one;
-}
-
-u64 now()
-{
-    return Clock_Now() / kNsPerMs;
 }
 
 bool usesChannels()
@@ -75,7 +70,7 @@ RelayPeer newPeer(Relay &relay, NetAddress address)
 void use(RelayPeer *peer)
 {
     peer->isViaRelay = true;
-    peer->usedAt = now();
+    peer->usedAt = Clock_Ms();
 }
 
 void permit(const UdpSocket &socket, Relay &relay, u32 ip)
@@ -90,14 +85,14 @@ void permit(const UdpSocket &socket, Relay &relay, u32 ip)
 void bindChannels(const UdpSocket &socket, Relay &relay)
 {
     for (RelayPeer &peer : relay.peers) {
-        if (now() - peer.boundAt <= (peer.isBound ? kBindInterval : kBindPatience))
+        if (Clock_Ms() - peer.boundAt <= (peer.isBound ? kBindInterval : kBindPatience))
             continue;
         const StunMessage message = StunMessage(StunType::kChannelBind)
                                         .add(StunField::kChannel, u32{peer.channel} << 16)
                                         .add(StunField::kPeer, peer.address)
                                         .sign(relay.login);
         peer.bindId = message.id();
-        peer.boundAt = now();
+        peer.boundAt = Clock_Ms();
         send(socket, relay, message);
     }
 }
@@ -154,9 +149,9 @@ void takeError(Relay &relay, const StunAnswer &answer)
     if (error.code != kUnauthorized && error.code != kStaleNonce)
         return;
     Stun_TakeLogin(answer, &relay.login);
-    if (now() - relay.renewedAt < kRenewalInterval)
+    if (Clock_Ms() - relay.renewedAt < kRenewalInterval)
         return;
-    relay.renewedAt = now();
+    relay.renewedAt = Clock_Ms();
     relay.refreshedAt = relay.permittedAt = 0;
 }
 
@@ -219,13 +214,13 @@ void Relay_Tick(const UdpSocket &socket)
     Relay &relay = *inUse().relay;
     if (usesChannels())
         bindChannels(socket, relay);
-    if (now() - relay.permittedAt >= kPermissionInterval) {
-        relay.permittedAt = now();
+    if (Clock_Ms() - relay.permittedAt >= kPermissionInterval) {
+        relay.permittedAt = Clock_Ms();
         for (const u32 ip : relay.permitted)
             sendPermission(socket, relay, ip);
     }
-    if (now() - relay.refreshedAt >= kRefreshInterval) {
-        relay.refreshedAt = now();
+    if (Clock_Ms() - relay.refreshedAt >= kRefreshInterval) {
+        relay.refreshedAt = Clock_Ms();
         sendRefresh(socket, relay, kLifetime);
     }
 }

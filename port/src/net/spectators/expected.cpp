@@ -2,6 +2,7 @@
 #include "core/timing.h"
 #include "net/link/link.h"
 #include "net/matchmaking.h"
+#include "net/matchmaking/found_address.h"
 #include "net/relay.h"
 #include "net/spectators.h"
 
@@ -19,14 +20,6 @@ struct Knock {
 Knock sKnocks[16];
 i32 sChange = -1;
 
-bool cut(std::string_view *text, std::string_view start)
-{
-    if (!text->starts_with(start))
-        return false;
-    text->remove_prefix(start.size());
-    return true;
-}
-
 void expect(NetAddress address, bool isRelayed)
 {
     constexpr u64 kLasts = 10'000, kRelayStart = 3'000;
@@ -40,20 +33,16 @@ void expect(NetAddress address, bool isRelayed)
         address, isRelayed, now + (isRelayed ? kRelayStart * kNsPerMs : 0), now + kLasts * kNsPerMs};
 }
 
-// "1.2.3.4:7000", with "relay=" before it for an address at a relay, and "seen=" before all for one that only is let
-// in.
 void take(std::string_view text)
 {
-    const bool isOnlySeen = cut(&text, "seen="), isRelayed = cut(&text, "relay=");
-    const bool hasPort = text.find(':') != text.npos;
-    const std::optional<NetAddress> address = hasPort ? NetAddress_Parse(text) : NetAddress_Parse(text, 0);
-    if (!address)
+    const auto found = FoundAddress_Read(text);
+    if (!found)
         return;
-    if (isRelayed && *address)
-        Relay_RoomPeer(sSock, *address);
-    Relay_Permit(sSock, *address);
-    if (!isOnlySeen && *address)
-        expect(*address, isRelayed);
+    if (found->isRelay && found->address)
+        Relay_RoomPeer(sSock, found->address);
+    Relay_Permit(sSock, found->address);
+    if (found->canBeCalled())
+        expect(found->address, found->isRelay);
 }
 
 } // namespace

@@ -19,7 +19,6 @@
 #include <cstdio>
 #include <cstdlib>
 #include <mutex>
-#include <utility>
 #include <vector>
 
 NoteTable sNotesSure;

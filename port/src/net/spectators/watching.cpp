@@ -395,7 +395,7 @@ bool Watching_Packet(const Datagram &datagram, u32 type)
     return type == kPacketWatchSeat;
 }
 
-void Spectator_Connect(const char *)
+void Spectator_Connect()
 {
     const Stopwatch connecting;
     for (Repeat greeting; !sSpec.isSetUp;) {

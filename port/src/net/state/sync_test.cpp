@@ -19,7 +19,7 @@ constexpr u32 kMaxToldMismatches = 8;
 constexpr i32 kMaxToldRuns = 6;
 constexpr u64 kSkippedAfterRun = 66;
 
-struct Stopwatch {
+struct AverageTime {
     u64 ns;
     u32 count;
 
@@ -46,7 +46,7 @@ struct SyncTest {
     u32 total;
     u32 mismatches;
 
-    Stopwatch firstRun, secondRun, saving, restoring;
+    AverageTime firstRun, secondRun, saving, restoring;
     u64 last; // when the game went on
     StateSnapshot start, end;
 };

@@ -18,7 +18,7 @@ void MatchNews::tell(u32 number, const char *command, const json &message)
     const bool isTaken = KlxSignal_Command(kSignalMatch, number, command, compact(message).c_str());
     if (isTaken)
         serial = number;
-    next = now() + (isTaken ? patience : pause);
+    next = Clock_Ms() + (isTaken ? patience : pause);
 }
 
 bool MatchNews::takeAnswer(u32 number)
@@ -26,7 +26,7 @@ bool MatchNews::takeAnswer(u32 number)
     if (!number || number != serial)
         return false;
     serial = 0;
-    next = now() + pause;
+    next = Clock_Ms() + pause;
     return true;
 }
 

@@ -17,8 +17,8 @@ struct MatchNews {
     u32 serial = 0;      // of what awaits an answer; 0 nothing does
 
     MatchNews(u64 patience, u64 pause = 3'000);
-    bool isDue() const { return !hasEnded() && now() >= next && isForService(); }
-    bool hasEnded() const { return end && now() >= end; }
+    bool isDue() const { return !hasEnded() && Clock_Ms() >= next && isForService(); }
+    bool hasEnded() const { return end && Clock_Ms() >= end; }
 
     void tell(u32 number, const char *command, const json &message);
     bool takeAnswer(u32 number); // false when that is the answer to something else

@@ -20,14 +20,14 @@ void send()
 {
     RankedReport &report = state.report;
     report.reportSerial = ++serial;
-    report.nextReport = now() + kInterval;
+    report.nextReport = Clock_Ms() + kInterval;
     report.reportAccepted = rpc("ranked_report", report.report, report.reportSerial);
 }
 
 void sendAgain()
 {
     const RankedReport &report = state.report;
-    if (report.resultState == kRankedReported && !report.reportAccepted && now() >= report.nextReport)
+    if (report.resultState == kRankedReported && !report.reportAccepted && Clock_Ms() >= report.nextReport)
         send();
 }
 
@@ -78,7 +78,7 @@ void online::takeReportReply(const json &body)
     constexpr double kMostChange = 100'000;
     RankedReport &report = state.report;
     report.reportAccepted = false;
-    report.nextReport = now() + kInterval;
+    report.nextReport = Clock_Ms() + kInterval;
     const std::string status = text(body, "state"), problem = text(body, "error");
     if (status == "applied" || status == "already_applied") {
         const auto delta = body.find("delta");

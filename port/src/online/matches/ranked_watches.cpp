@@ -37,7 +37,7 @@ void watchNotify(const RankedWatch &watch)
 
 void finish(RankedWatch &watch, const MatchEnd &how)
 {
-    const bool isOver = std::exchange(watch.end, watch.end ? watch.end : now() + kLifetime);
+    const bool isOver = std::exchange(watch.end, watch.end ? watch.end : Clock_Ms() + kLifetime);
     if (isOver && (!how.isDisconnect || watch.settled))
         return;
     const bool isQuit = how.isLocalQuit && !state.report.reportSerial;

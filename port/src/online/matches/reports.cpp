@@ -18,7 +18,7 @@ struct CharacterReport : MatchNews {
     json body;
     bool recorded = false; // stays for a while, so that the same fight isn't reported again
 
-    explicit CharacterReport(json report) : MatchNews(15'000), body(std::move(report)) { end = now() + kLifetime; }
+    explicit CharacterReport(json report) : MatchNews(15'000), body(std::move(report)) { end = Clock_Ms() + kLifetime; }
     std::string match() const { return text(body, "match"); }
     bool hasOutcome() const { return body.contains("outcome"); }
 };
@@ -97,7 +97,7 @@ bool characterReply(u32 serial, const json &body)
         return false;
     if (text(body, "state") == "recorded") {
         report->recorded = true;
-        report->end = now() + kRemembered;
+        report->end = Clock_Ms() + kRemembered;
     } else if (isFinal(body)) {
         report->end = MatchNews::kDone;
     }

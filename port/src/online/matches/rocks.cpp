@@ -16,7 +16,7 @@ struct RankedRockProof : MatchNews {
     u32 event;
     bool ranked = state.isRanked;
 
-    explicit RankedRockProof(u32 event) : MatchNews(20'000), event(event) { end = now() + 120'000; }
+    explicit RankedRockProof(u32 event) : MatchNews(20'000), event(event) { end = Clock_Ms() + 120'000; }
 };
 std::deque<RankedRockProof> &rankedRockProofs = *new std::deque<RankedRockProof>;
 

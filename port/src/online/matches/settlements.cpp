@@ -9,7 +9,7 @@ namespace {
 
 std::deque<RankedSettlement> &rankedSettlements = *new std::deque<RankedSettlement>;
 std::atomic<bool> settlementReady; // so that nobody takes the lock in every blank
-u64 nextSettlement;
+Repeat telling;
 
 } // namespace
 
@@ -32,12 +32,11 @@ i32 Port_RankedTakeSettlement(i32 *total, i32 *change)
     if (!settlementReady)
         return kNone;
     const std::lock_guard guard(lock);
-    if (now() < nextSettlement)
+    if (!telling.isDue(kInterval))
         return kNone;
     const RankedSettlement settlement = rankedSettlements.front();
     rankedSettlements.pop_front();
     settlementReady = !rankedSettlements.empty();
-    nextSettlement = now() + kInterval;
     *total = settlement.rating;
     *change = settlement.delta;
     return settlement.underReview ? kOneUnderReview : kOne;

@@ -7,8 +7,6 @@
 #include "online/signalling/client.h"
 #include "platform/thread.h"
 
-#include <thread>
-
 namespace online {
 
 namespace {
@@ -18,7 +16,7 @@ std::atomic<bool> watchQuit;
 void watch()
 {
     while (!watchQuit) {
-        std::this_thread::sleep_for(std::chrono::milliseconds(250));
+        Clock_Sleep(250);
         const std::lock_guard guard(lock);
         if (!watchQuit)
             watchStep();

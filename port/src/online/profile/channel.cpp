@@ -36,8 +36,8 @@ bool ProfileRequest::ask(const char *command, const json &question, u64 pause)
     const u32 number = ++rankedSerial;
     const bool isTaken = KlxSignal_Command(kSignalProfile, number, command, compact(question).c_str());
     serial = isTaken ? number : 0;
-    deadline = now() + kPatience;
-    next = now() + pause;
+    deadline = Clock_Ms() + kPatience;
+    next = Clock_Ms() + pause;
     if (!isTaken)
         fail();
     return isTaken;
@@ -61,7 +61,7 @@ void profilePump()
     while (const auto message = nextMessage(kSignalProfile))
         takeMessage(*message);
     for (ProfileRequest *request : kRequests) {
-        if (!request->serial || now() < request->deadline)
+        if (!request->serial || Clock_Ms() < request->deadline)
             continue;
         request->serial = 0;
         request->fail();

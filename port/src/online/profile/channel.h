@@ -17,7 +17,7 @@ struct ProfileRequest {
     u64 deadline = 0;
     u64 next = 0;
 
-    bool isDue() const { return !serial && now() >= next; }
+    bool isDue() const { return !serial && Clock_Ms() >= next; }
 
     // Returns false, after `fail`, when nobody takes it.
     bool ask(const char *command, const json &question, u64 pause = 0);

@@ -44,14 +44,14 @@ void take(const json &answer)
     nicknameState = read(answer);
     if (nicknameState == kNicknameReady)
         Text_Copy(nickname, sizeof(nickname), text(answer, "name"));
-    nicknameRequest.next = now() + (nicknameState == kNicknameReady ? kWhenReady : kElse);
+    nicknameRequest.next = Clock_Ms() + (nicknameState == kNicknameReady ? kWhenReady : kElse);
 }
 
 void fail()
 {
     constexpr u64 kPause = 15'000;
     nicknameState = kNicknameError;
-    nicknameRequest.next = now() + kPause;
+    nicknameRequest.next = Clock_Ms() + kPause;
 }
 
 void forget()

@@ -98,7 +98,7 @@ void failTop()
 {
     if (rankedView.boardState == kNotYet)
         rankedView.boardState = kFailed;
-    rankedTopRequest.next = now() + kPause;
+    rankedTopRequest.next = Clock_Ms() + kPause;
 }
 
 RankedEntry readEntry(const json &entry)
@@ -117,7 +117,7 @@ void takeTop(const json &answer)
     // One of the two is old, so both are asked for at once. A service that goes on contradicting itself gets a pause.
     const bool isOther = isOtherSeason(answer), wasDoubted = std::exchange(isSeasonDoubted, isOther);
     if (isOther) {
-        rankedTopRequest.next = rankedStatusRequest.next = wasDoubted ? now() + kPause : 0;
+        rankedTopRequest.next = rankedStatusRequest.next = wasDoubted ? Clock_Ms() + kPause : 0;
         return;
     }
     const auto entries = answer.find("entries");

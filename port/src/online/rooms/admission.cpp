@@ -32,8 +32,9 @@ void retryAdmission()
 {
     constexpr u64 kAfterRefusal = 1'000;
     u64 &retry = state.admission.retry;
-    if (retry && now() >= retry)
-        retry = state.status.state != DiscoveryStatus::kAdmitting || requestAdmission() ? 0 : now() + kAfterRefusal;
+    if (retry && Clock_Ms() >= retry)
+        retry =
+            state.status.state != DiscoveryStatus::kAdmitting || requestAdmission() ? 0 : Clock_Ms() + kAfterRefusal;
 }
 
 bool searchOn(const json &news)
@@ -49,7 +50,7 @@ bool searchOn(const json &news)
     state.refresh = {};
     rankedRockSeed = 0;
     state.status.state = DiscoveryStatus::kAdmitting;
-    state.admission.retry = now();
+    state.admission.retry = Clock_Ms();
     return true;
 }
 
@@ -59,9 +60,9 @@ void refreshRoom()
     Refresh &refresh = state.refresh;
     const bool isDue = refresh.isWanted || state.status.state == DiscoveryStatus::kAdmitting ||
                        state.status.state == DiscoveryStatus::kInRoom;
-    if (state.room.is_null() || state.status.state <= 0 || !isDue || refresh.serial || now() < refresh.next)
+    if (state.room.is_null() || state.status.state <= 0 || !isDue || refresh.serial || Clock_Ms() < refresh.next)
         return;
-    refresh.next = now() + kInterval;
+    refresh.next = Clock_Ms() + kInterval;
     refresh.serial = ++serial;
     if (rpc("get", json::object(), refresh.serial))
         refresh.isWanted = false;
@@ -77,7 +78,7 @@ void takeAdmissionReply(const json &body)
     const bool isDelayed = text(body, "error") == "RATE_LIMITED" && state.status.state == DiscoveryStatus::kAdmitting;
     if (!isDelayed || !state.room.is_null() || admission.delays == std::size(kDelays))
         return take(body);
-    admission.retry = now() + kDelays[admission.delays++];
+    admission.retry = Clock_Ms() + kDelays[admission.delays++];
     std::fputs("klx: discovery: admission delayed (RATE_LIMITED)\n", stderr);
 }
 
@@ -91,7 +92,7 @@ void takeRefreshReply(const json &body)
     if (problem != "RATE_LIMITED" && problem != "SIGNALING_UNAVAILABLE")
         return take(body);
     state.refresh.isWanted = true;
-    state.refresh.next = now() + (problem == "RATE_LIMITED" ? kAfterLimit : kAfterFailure);
+    state.refresh.next = Clock_Ms() + (problem == "RATE_LIMITED" ? kAfterLimit : kAfterFailure);
     std::fprintf(stderr, "klx: discovery: room refresh delayed (%s)\n", problem.c_str());
 }
 

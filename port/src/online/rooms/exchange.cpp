@@ -69,7 +69,7 @@ void tell(u32 id, Peer &peer)
     peer.serial = ++serial;
     if (!rpc("signal", signal, peer.serial))
         peer.serial = 0;
-    peer.retry = now() + kRetry;
+    peer.retry = Clock_Ms() + kRetry;
 }
 
 } // namespace
@@ -108,7 +108,7 @@ void announce()
         if (!id || id == number(state.room, "self"))
             continue;
         Peer &peer = state.peers[id];
-        if (!peer.isTold && !peer.serial && now() >= peer.retry)
+        if (!peer.isTold && !peer.serial && Clock_Ms() >= peer.retry)
             tell(id, peer);
     }
 }
@@ -131,7 +131,7 @@ bool takeAnnouncementReply(u32 serial, const json &body)
     peer.isTold = text(body, "state") == "sent";
     const std::string problem = text(body, "error");
     if (problem == "RATE_LIMITED")
-        peer.retry = now() + kAfterLimit;
+        peer.retry = Clock_Ms() + kAfterLimit;
     if (!problem.empty())
         std::fprintf(stderr, "klx: discovery: endpoint announcement failed (%s)\n", problem.c_str());
     return true;

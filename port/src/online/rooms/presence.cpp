@@ -32,9 +32,9 @@ i32 Port_OnlinePresence(i32 isHere)
             (*body)["online"].is_number_unsigned())
             count = static_cast<i32>(std::min(number(*body, "online"), kMost));
     }
-    if (isHere ? !wasHere || now() >= next : wasHere) {
+    if (isHere ? !wasHere || Clock_Ms() >= next : wasHere) {
         request = report(isHere);
-        next = now() + kInterval;
+        next = Clock_Ms() + kInterval;
     }
     wasHere = isHere;
     return count;

@@ -1,8 +1,8 @@
 #include "online/rooms/relay_step.h"
 
-#include "net/matchmaking/texts.h"
 #include "online/relay_offer.h"
 #include "online/rooms/exchange.h"
+#include "text/format.h"
 
 #include <cstring>
 
@@ -26,7 +26,7 @@ bool takeCredentials(const json &body)
     if (!offer)
         return false;
     RelayCredentials &credentials = state.relay.credentials;
-    std::strcpy(credentials.server, match_text("%s:%u", offer->host.c_str(), offer->port).c_str());
+    std::strcpy(credentials.server, Text_Format("%s:%u", offer->host.c_str(), offer->port).c_str());
     std::strcpy(credentials.user, offer->user.c_str());
     std::strcpy(credentials.password, offer->password.c_str());
     return true;
@@ -36,12 +36,11 @@ bool takeCredentials(const json &body)
 
 void askForRelay()
 {
-    constexpr u64 kLimit = 2'500;
     RelayStep &relay = state.relay;
     if (relay.state != RelayStep::kNotAsked || !number(state.room, "self") || list(state.room, "members").size() < 2)
         return;
     relay.serial = ++serial;
-    relay.deadline = now() + kLimit;
+    relay.asked.restart();
     const bool isAsked = rpc("turn_credentials", {{"generation", text(state.room, "generation")}}, relay.serial);
     relay.state = isAsked ? RelayStep::kAsked : RelayStep::kFinished;
 }
@@ -57,7 +56,8 @@ void takeRelayReply(const json &body)
 
 void watchRelayDeadline()
 {
-    if (state.relay.state == RelayStep::kAsked && now() >= state.relay.deadline)
+    constexpr u64 kLimit = 2'500;
+    if (state.relay.state == RelayStep::kAsked && state.relay.asked.reached(kLimit))
         finish();
 }
 

@@ -9,8 +9,6 @@ namespace online {
 
 namespace {
 
-constexpr u64 kLeaseInterval = 60'000;
-
 struct LobbyPrivacy {
     bool isListed, isTournament;
 };
@@ -63,9 +61,10 @@ void stop()
 
 void renewPlace()
 {
-    if (now() < state.nextLease)
+    constexpr u64 kInterval = 60'000;
+    if (!state.sinceLease.reached(kInterval))
         return;
-    state.nextLease = now() + kLeaseInterval;
+    state.sinceLease.restart();
     if (state.isWaiting && !state.admission.serial && !state.admission.retry)
         requestAdmission();
     else if (number(state.room, "self") == 1)
@@ -77,7 +76,7 @@ void watchService()
     constexpr u64 kPatience = 45'000;
     const bool hasFailed =
         state.status.state == DiscoveryStatus::kAdmitting && !state.admission.retry && KlxSignal_Status() < 0;
-    if (hasFailed && now() - state.begun > kPatience)
+    if (hasFailed && state.age.reached(kPatience))
         error("SIGNALING_UNAVAILABLE");
 }
 
@@ -108,8 +107,8 @@ i32 KlxDiscovery_Begin(u32 session, i32 mode, i32 version, u64 content, const ch
              .isActive = true,
              .isRanked = isRanked,
              .isQuick = isQueue && !isRanked,
-             .begun = now(),
-             .nextLease = now() + kLeaseInterval,
+             .age = {},
+             .sinceLease = {},
              .wire = wireName(version),
              .content = contentName(content),
              .own = own};

@@ -1,8 +1,7 @@
 #include "online/rooms/state.h"
 
-#include "core/timing.h"
-#include "net/matchmaking/texts.h"
 #include "online/signalling/client.h"
+#include "text/format.h"
 
 namespace online {
 
@@ -18,11 +17,6 @@ u32 serial = 20'000;
 bool isCurrent(u32 session)
 {
     return state.isActive && state.session == session;
-}
-
-u64 now()
-{
-    return Clock_Now() / kNsPerMs;
 }
 
 std::optional<json> nextMessage(i32 consumer)
@@ -41,12 +35,12 @@ bool rpc(const char *command, const json &payload, u32 number)
 
 std::string wireName(i32 version)
 {
-    return match_text("klx-duel-%d", version);
+    return Text_Format("klx-duel-%d", version);
 }
 
 std::string contentName(u64 identity)
 {
-    return match_text("%016llx", static_cast<unsigned long long>(identity));
+    return Text_Format("%016llx", static_cast<unsigned long long>(identity));
 }
 
 } // namespace online

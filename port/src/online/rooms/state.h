@@ -4,6 +4,7 @@
 // service have locks of their own, which are taken after these.
 #pragma once
 
+#include "core/timing.h"
 #include "online/discovery.h"
 #include "online/json.h"
 
@@ -43,7 +44,7 @@ struct RelayStep {
 
     State state = kNotAsked;
     u32 serial = 0;
-    u64 deadline = 0;
+    Stopwatch asked = {};
     RelayCredentials credentials = {};
 };
 
@@ -74,8 +75,7 @@ struct DiscoveryState {
     bool isRanked = false;
     bool isQuick = false; // came by an unranked queue, whose matches may have rocks
     bool hasMet = false;  // a rival's addresses were known
-    u64 begun = 0;
-    u64 nextLease = 0;
+    Stopwatch age, sinceLease;
     DiscoveryStatus status = {};
 
     std::string wire, content; // who can play together
@@ -107,8 +107,6 @@ extern std::atomic<bool> rankedRocksAvailable; // the service takes their proofs
 extern bool rankedNext; // the next quick search is ranked
 
 bool isCurrent(u32 session); // and active
-
-u64 now(); // in milliseconds
 
 // What the service says to a consumer next; nothing when no message waits. A bad one is no object.
 std::optional<json> nextMessage(i32 consumer);

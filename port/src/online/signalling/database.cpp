@@ -41,7 +41,7 @@ bool jobDispatchable(const Job &job, bool isJoined)
 bool postpone(const Database &database, const Job &job)
 {
     const u64 until = std::max(database.avoidUntil[0], database.avoidUntil[1]);
-    if (!isQueueing(job.command) || !heldGeneration().empty() || now() >= until)
+    if (!isQueueing(job.command) || !heldGeneration().empty() || Clock_Ms() >= until)
         return false;
     searchAgain(job, until);
     return true;
@@ -73,9 +73,9 @@ const char *refusal(const Database &database, const Job &job)
         return "ROUTE_REFRESH_REQUIRED";
     if (job.command == "join" && projectOfCode(online::text(job.payload, "code")) != activeProject)
         return kExpired;
-    if (isAdmission && heldGeneration().empty() && now() < database.avoidUntil[1 - activeProject])
+    if (isAdmission && heldGeneration().empty() && Clock_Ms() < database.avoidUntil[1 - activeProject])
         return "ROUTE_RECOVERING";
-    return now() < database.calling.until ? kUnavailable : nullptr;
+    return Clock_Ms() < database.calling.until ? kUnavailable : nullptr;
 }
 
 ServiceRequest requestFor(const Job &job)
@@ -141,9 +141,9 @@ void noteFailure(Database &database, const Job &job)
         return;
     database.calling.fail();
     checkRouteSoon(database);
-    const bool mayHaveArrived = !lastHttpStatus && now() < identities[activeProject].expiresAt;
+    const bool mayHaveArrived = !lastHttpStatus && Clock_Ms() < identities[activeProject].expiresAt;
     if (mayHaveArrived && klxroute::admission(job.command) && job.command != "list")
-        database.avoidUntil[activeProject] = now() + kForgottenAfter;
+        database.avoidUntil[activeProject] = Clock_Ms() + kForgottenAfter;
 }
 
 bool isPassing(const std::string &error)
@@ -190,9 +190,9 @@ json answerTo(Database &database, Job &job)
 // Until the service has let the player go, all his searches wait.
 bool tryLeavingAgain(Database &database, Job &job, const std::string &error)
 {
-    if (job.command != "leave" || !isPassing(error) || now() >= database.avoidUntil[activeProject])
+    if (job.command != "leave" || !isPassing(error) || Clock_Ms() >= database.avoidUntil[activeProject])
         return false;
-    if (now() >= database.calling.until)
+    if (Clock_Ms() >= database.calling.until)
         database.calling.fail(); // or a "create" that comes first would be undone by this "leave"
     job.notBefore = database.calling.until;
     const std::lock_guard guard(state.lock);
@@ -250,7 +250,7 @@ bool pass(Database &database)
     }
     routeStep(database, needsEvents() || hasJobs() || database.isPresent);
     realtimeStep(database, needsEvents());
-    if (!database.realtime.isJoined && now() >= std::max(database.nextRoomCheck, database.calling.until))
+    if (!database.realtime.isJoined && Clock_Ms() >= std::max(database.nextRoomCheck, database.calling.until))
         findRooms(database); // nobody else tells of them
     std::optional<Job> job =
         takeJob([&database](const Job &next) { return jobDispatchable(next, database.realtime.isJoined); });
@@ -264,7 +264,7 @@ bool pass(Database &database)
 
 void BackOff::fail()
 {
-    until = now() + backOff(2000, 32'000, failures);
+    until = Clock_Ms() + backOff(2000, 32'000, failures);
 }
 
 bool askProject(const char *operation, json &answer)
@@ -277,7 +277,7 @@ bool askProject(const char *operation, json &answer)
 void findRooms(Database &database)
 {
     constexpr u64 kInterval = 2000;
-    database.nextRoomCheck = now() + kInterval;
+    database.nextRoomCheck = Clock_Ms() + kInterval;
     for (const i32 consumer : {kSignalRooms, kSignalTagTeam}) {
         json room;
         if (!database.queued[consumer] || !askProject("get", room) || online::text(room, "generation").empty())

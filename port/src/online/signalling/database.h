@@ -1,5 +1,6 @@
-// The database service's back end. It runs in two projects, and the route policy says which of them is in use. Commands
-// are requests; what the service says by itself comes through a channel, the realtime one.
+// The database service's back end, for KLX_ONLINE_BACKEND=supabase. It runs in two projects, and the route policy says
+// which of them is in use. Commands are requests; what the service says by itself comes through a channel, the realtime
+// one.
 #pragma once
 
 #include "online/route_policy.h"

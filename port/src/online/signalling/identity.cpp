@@ -115,7 +115,7 @@ bool storeSession(Identity &identity, const json &answer, u64 lifetime)
     identity.accessToken = access;
     identity.refreshToken = refresh;
     identity.userId = id;
-    identity.expiresAt = now() + lifetime;
+    identity.expiresAt = Clock_Ms() + lifetime;
     saveIdentityFor(identity);
     return true;
 }

@@ -15,7 +15,7 @@ struct Identity {
     std::string refreshToken; // gets a new access token, once
     std::string userId;
     std::string path;  // of the slot's file; empty: holds no slot
-    u64 expiresAt = 0; // the access token; of now()
+    u64 expiresAt = 0; // the access token; of Clock_Ms
     FileLock lockFile;
     bool isUnsaved = false; // the disk refused it
 };

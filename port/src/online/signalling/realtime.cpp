@@ -41,7 +41,7 @@ void pause(RealtimeChannel &channel)
 {
     disconnect(channel);
     state.status = -1;
-    channel.connecting.until = now() + kPause;
+    channel.connecting.until = Clock_Ms() + kPause;
 }
 
 void connect(RealtimeChannel &channel)
@@ -64,7 +64,7 @@ void join(RealtimeChannel &channel)
                          {"postgres_changes", json::array()}};
     realtimeSend(channel, "phx_join", {{"config", config}, {"access_token", identities[activeProject].accessToken}},
                  inbox());
-    channel.joinSentAt = now();
+    channel.joinSentAt = Clock_Ms();
     channel.nextHeartbeat = channel.joinSentAt + kHeartbeat;
 }
 
@@ -123,11 +123,11 @@ void read(Database &database)
 
 void stayJoined(RealtimeChannel &channel)
 {
-    if (now() >= channel.nextHeartbeat) {
+    if (Clock_Ms() >= channel.nextHeartbeat) {
         realtimeSend(channel, "heartbeat", json::object(), "phoenix");
-        channel.nextHeartbeat = now() + kHeartbeat;
+        channel.nextHeartbeat = Clock_Ms() + kHeartbeat;
     }
-    if (now() < identities[activeProject].expiresAt)
+    if (Clock_Ms() < identities[activeProject].expiresAt)
         return;
     if (authenticate())
         realtimeSend(channel, "access_token", {{"access_token", identities[activeProject].accessToken}}, inbox());
@@ -153,7 +153,7 @@ void realtimeStep(Database &database, bool isNeeded)
         disconnect(channel);
     if (!isNeeded)
         return;
-    if (!channel.socket && now() >= channel.connecting.until)
+    if (!channel.socket && Clock_Ms() >= channel.connecting.until)
         connect(channel);
     if (!channel.socket)
         return;
@@ -170,7 +170,7 @@ void realtimeStep(Database &database, bool isNeeded)
         return;
     if (channel.isJoined)
         stayJoined(channel);
-    else if (now() > channel.joinSentAt + kJoinLimit)
+    else if (Clock_Ms() > channel.joinSentAt + kJoinLimit)
         pause(channel);
 }
 

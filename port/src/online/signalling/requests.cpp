@@ -22,7 +22,7 @@ constexpr const char *kWorkerSlot = "cloudflare-v5";
 bool goesOn(bool isRenewal, u64 sentAt)
 {
     constexpr u64 kPatience = 3000;
-    return !state.stopping || (isRenewal && now() < sentAt + kPatience);
+    return !state.stopping || (isRenewal && Clock_Ms() < sentAt + kPatience);
 }
 
 HttpRequest prepared(const ServiceRequest &request)
@@ -35,7 +35,7 @@ HttpRequest prepared(const ServiceRequest &request)
                         .connectLimit = request.quick ? 700 : 10'000,
                         .silenceLimit = request.quick ? 900 : 20'000,
                         .sizeLimit = kLongestAnswer,
-                        .goesOn = [isRenewal = request.body.contains("refresh_token"), sentAt = now()](i64) {
+                        .goesOn = [isRenewal = request.body.contains("refresh_token"), sentAt = Clock_Ms()](i64) {
                             return goesOn(isRenewal, sentAt);
                         }};
     if (!request.host)
@@ -70,7 +70,7 @@ bool isUnknownToken(const json &answer)
 
 bool hasAccess(const Identity &identity)
 {
-    return !identity.accessToken.empty() && now() < identity.expiresAt;
+    return !identity.accessToken.empty() && Clock_Ms() < identity.expiresAt;
 }
 
 // In milliseconds. Ends a minute before the service says, which it does in seconds.

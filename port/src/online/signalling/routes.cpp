@@ -49,7 +49,7 @@ void migrate(Database &database, bool isToOtherProject)
         if (!queued)
             continue;
         if (!isToOtherProject && !leaveQueue())
-            avoidUntil = std::max(avoidUntil, now() + kForgottenAfter);
+            avoidUntil = std::max(avoidUntil, Clock_Ms() + kForgottenAfter);
         queued->serial = 0;
         searchAgain(std::move(*queued), 0);
         queued.reset();
@@ -58,7 +58,7 @@ void migrate(Database &database, bool isToOtherProject)
 
 void refresh(Database &database)
 {
-    database.nextRouteCheck = now() + kCheckInterval;
+    database.nextRouteCheck = Clock_Ms() + kCheckInterval;
     const std::optional<std::string> document = Update_FetchOnlineRoute([](i64) { return !state.stopping; });
     const klxroute::Policy old = database.policy;
     if (!document || !accept(database, *document))
@@ -73,7 +73,7 @@ void refresh(Database &database)
 
 void checkRouteSoon(Database &database)
 {
-    database.nextRouteCheck = std::min(database.nextRouteCheck, now() + kSoon);
+    database.nextRouteCheck = std::min(database.nextRouteCheck, Clock_Ms() + kSoon);
 }
 
 void loadPolicy(Database &database)
@@ -84,7 +84,7 @@ void loadPolicy(Database &database)
 
 void routeStep(Database &database, bool isWanted)
 {
-    if (isWanted && now() >= database.nextRouteCheck)
+    if (isWanted && Clock_Ms() >= database.nextRouteCheck)
         refresh(database);
     if (!heldGeneration().empty() || database.policy.project == activeProject)
         return;

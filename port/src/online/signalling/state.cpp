@@ -1,7 +1,5 @@
 #include "online/signalling/state.h"
 
-#include "core/timing.h"
-
 #include <algorithm>
 #include <chrono>
 
@@ -20,11 +18,6 @@ void emitToAll(const json &message)
 } // namespace
 
 SignalState &state = *new SignalState;
-
-u64 now()
-{
-    return Clock_Now() / kNsPerMs;
-}
 
 void wake(void *)
 {

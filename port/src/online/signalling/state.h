@@ -6,6 +6,7 @@
 
 #include "online/json.h"
 #include "online/signalling/client.h"
+#include "platform/clock.h"
 
 #include <atomic>
 #include <deque>
@@ -30,7 +31,7 @@ struct Job {
     i32 project = -1;
     std::string generation = {};
 
-    u64 notBefore = 0;       // of now()
+    u64 notBefore = 0;       // of Clock_Ms
     bool isRepeated = false; // its first answer never came
 };
 
@@ -57,7 +58,6 @@ inline constexpr std::size_t kMostJobs = 64;
 void cloudEntry(); // the worker service's back end
 void entry();      // the database service's
 
-u64 now();                   // in milliseconds
 void wake(void * = nullptr); // the client's thread; fits connections, too
 void rest(i32 milliseconds); // until then or the next wake
 
@@ -78,7 +78,7 @@ std::optional<Job> takeJob(Condition isSendable)
 {
     const std::lock_guard guard(state.lock);
     for (auto job = state.jobs.begin(); job != state.jobs.end(); ++job) {
-        if (now() < job->notBefore || !isSendable(*job))
+        if (Clock_Ms() < job->notBefore || !isSendable(*job))
             continue;
         std::optional<Job> taken = std::move(*job);
         state.jobs.erase(job);

@@ -91,7 +91,7 @@ private:
     i32 socketFailures_ = 0, signInFailures_ = 0;
     u32 nextSerial_ = kFirstOwnSerial; // of commands that nobody else gave
 
-    // Times of now().
+    // Times of Clock_Ms.
     u64 nextConnection_ = 0, pausedUntil_ = 0, startedAt_ = 0, nextPing_ = 0, nextPoll_ = 0, resumesAt_ = 0;
 };
 
@@ -119,7 +119,7 @@ void Worker::run()
 bool Worker::pass()
 {
     saveIdentities();
-    if (isWanted() && !socket_ && now() >= nextConnection_)
+    if (isWanted() && !socket_ && Clock_Ms() >= nextConnection_)
         connect();
     if (socket_ && !keepSocket()) {
         reconnect();
@@ -150,7 +150,7 @@ bool Worker::signIn()
     access_ = Access::kRefused;
     state.status = -1;
     nextConnection_ =
-        now() + (lastHttpStatus == kTooManyRequests ? kRateLimitDelay : backOff(2000, 30'000, signInFailures_));
+        Clock_Ms() + (lastHttpStatus == kTooManyRequests ? kRateLimitDelay : backOff(2000, 30'000, signInFailures_));
     return false;
 }
 
@@ -158,14 +158,14 @@ void Worker::connect()
 {
     if (!signIn())
         return;
-    if (isHttpsOnly_ || now() < pausedUntil_) {
-        nextConnection_ = now() + kWithoutSocket;
+    if (isHttpsOnly_ || Clock_Ms() < pausedUntil_) {
+        nextConnection_ = Clock_Ms() + kWithoutSocket;
         state.status = 1;
         return;
     }
     log("klx: Cloudflare opening websocket\n");
     socket_ = std::make_unique<VoiceWs>(std::string(service_) + "/v5/socket", "", 0, "", false, wake);
-    startedAt_ = now();
+    startedAt_ = Clock_Ms();
     nextPing_ = startedAt_ + kPingInterval;
 }
 
@@ -173,7 +173,7 @@ void Worker::reconnect()
 {
     log("klx: Cloudflare reconnect ready=%d pending=%zu\n", isReady_, pending_.size());
     if (!isReady_)
-        pausedUntil_ = now() + kWithoutSocket;
+        pausedUntil_ = Clock_Ms() + kWithoutSocket;
     if (!isReady_ && isAuthenticated_) { // the service may not like the token
         dropAccess(identity_);
         access_ = Access::kUnknown;
@@ -181,9 +181,9 @@ void Worker::reconnect()
     socket_.reset();
     isReady_ = isAuthenticated_ = false;
     state.status = 0;
-    nextConnection_ = std::max(nextConnection_, now() + backOff(500, 8000, socketFailures_));
+    nextConnection_ = std::max(nextConnection_, Clock_Ms() + backOff(500, 8000, socketFailures_));
 
-    resumesAt_ = now() + kRetryDelay;
+    resumesAt_ = Clock_Ms() + kRetryDelay;
     repeatPending();
 }
 
@@ -208,7 +208,7 @@ bool Worker::keepSocket()
     const i32 connection = socket_->state();
     if (connection == WebSocket::kOpen && !isAuthenticated_) {
         sendAuthentication();
-        startedAt_ = now();
+        startedAt_ = Clock_Ms();
         log("klx: Cloudflare socket authentication queued\n");
     }
     while (const std::optional<WebSocketMessage> message = socket_->receive()) {
@@ -218,7 +218,7 @@ bool Worker::keepSocket()
     if (connection == WebSocket::kFailed) // what came before that counts
         return false;
     if (!isReady_)
-        return !isAuthenticated_ || now() - startedAt_ <= kAnswerLimit;
+        return !isAuthenticated_ || Clock_Ms() - startedAt_ <= kAnswerLimit;
     return keepAlive() && !isAnswerMissing();
 }
 
@@ -273,23 +273,23 @@ void Worker::hearReply(const json &message)
 
 bool Worker::keepAlive()
 {
-    if (now() >= nextPing_) {
+    if (Clock_Ms() >= nextPing_) {
         socket_->send("ping", false);
-        nextPing_ = now() + kPingInterval;
+        nextPing_ = Clock_Ms() + kPingInterval;
     }
-    if (now() < identity_.expiresAt)
+    if (Clock_Ms() < identity_.expiresAt)
         return true;
     if (!signIn())
         return false;
     sendAuthentication();
-    nextPing_ = now() + kPingInterval;
+    nextPing_ = Clock_Ms() + kPingInterval;
     return true;
 }
 
 // Once, that may be the connection's fault. A command that stays without an answer on the next one, too, gets one here.
 bool Worker::isAnswerMissing()
 {
-    const auto isLate = [](const Request &request) { return now() - request.sentAt > kAnswerLimit; };
+    const auto isLate = [](const Request &request) { return Clock_Ms() - request.sentAt > kAnswerLimit; };
     for (;;) {
         const auto late = std::ranges::find_if(pending_, isLate);
         if (late == pending_.end())
@@ -305,7 +305,7 @@ bool Worker::isAnswerMissing()
 bool Worker::usesHttps() const
 {
     return access_ == Access::kGranted && !identity_.accessToken.empty() &&
-           (isHttpsOnly_ || now() < pausedUntil_ || now() - startedAt_ >= kSocketHeadStart);
+           (isHttpsOnly_ || Clock_Ms() < pausedUntil_ || Clock_Ms() - startedAt_ >= kSocketHeadStart);
 }
 
 // Returns whether there was a command. While nobody can sign in, none waits: whoever gave it can tell the player.
@@ -313,7 +313,7 @@ bool Worker::sendNext()
 {
     const bool canSend = isReady_ ? pending_.size() < kMostPending : usesHttps() || access_ == Access::kRefused;
     std::optional<Job> job;
-    if (canSend && now() >= resumesAt_)
+    if (canSend && Clock_Ms() >= resumesAt_)
         job = takeJob([](const Job &) { return true; });
     if (job && !isHeldBack(*job)) {
         if (access_ == Access::kRefused)
@@ -321,7 +321,7 @@ bool Worker::sendNext()
         else if (!isReady_ || !sendOverSocket(*job))
             sendOverHttps(*job);
     }
-    if (!isReady_ && usesHttps() && now() >= nextPoll_)
+    if (!isReady_ && usesHttps() && Clock_Ms() >= nextPoll_)
         findRooms();
     return job.has_value();
 }
@@ -351,7 +351,7 @@ bool Worker::sendOverSocket(Job &job)
     log("klx: Cloudflare command=%s consumer=%d serial=%u\n", job.command.c_str(), job.consumer, job.serial);
     std::erase_if(pending_,
                   [&](const Request &old) { return old.job.consumer == job.consumer && old.job.serial == job.serial; });
-    pending_.push_back({std::move(job), now()});
+    pending_.push_back({std::move(job), Clock_Ms()});
     return true;
 }
 
@@ -386,7 +386,7 @@ bool Worker::call(const std::string &command, const json &payload, json &answer)
 // Without a connection the service can't tell who waits that his room is there.
 void Worker::findRooms()
 {
-    nextPoll_ = now() + kPollInterval;
+    nextPoll_ = Clock_Ms() + kPollInterval;
     for (const i32 consumer : {kSignalRooms, kSignalTagTeam}) {
         json room;
         if (!isWaiting_[consumer] || !call("get", json::object(), room))

@@ -1,9 +1,9 @@
 #include "online/update/changes.h"
 
 #include "core/above.h"
+#include "core/timing.h"
 #include "online/update/leftovers.h"
 #include "online/update/updater.h"
-#include "platform/clock.h"
 #include "platform/file.h"
 #include "platform/process.h"
 
@@ -56,11 +56,11 @@ FolderChanges readList()
 // Another copy of the game may be installing right now.
 FileLock waitForInstall()
 {
-    constexpr u64 kPatience = 60'000'000'000, kPause = 10'000'000;
-    const u64 start = Clock_Now();
+    constexpr u64 kPatience = 60'000, kPause = 10;
+    const Stopwatch waiting;
     FileLock hold = Updater_TakeFolder();
-    while (!hold.isHeld() && File_Exists(listFile().c_str()) && Clock_Now() - start < kPatience) {
-        Clock_SleepUntil(Clock_Now() + kPause);
+    while (!hold.isHeld() && File_Exists(listFile().c_str()) && !waiting.reached(kPatience)) {
+        Clock_Sleep(kPause);
         hold = Updater_TakeFolder();
     }
     return hold;

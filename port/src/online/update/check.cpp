@@ -1,5 +1,6 @@
 // Asks the release service for the newest release.
 #include "online/fetch.h"
+#include "online/json.h"
 #include "online/release_key.h"
 #include "online/services.h"
 #include "online/update/updater.h"
@@ -9,6 +10,8 @@
 
 #include <cstdio>
 #include <filesystem>
+
+using online::json;
 
 namespace {
 
@@ -46,20 +49,20 @@ std::string findObstacle(const ReleaseOffer &offer)
     return "";
 }
 
-std::string pageOf(const std::string &document)
+std::string pageOf(const json &release)
 {
-    const std::string page = js_string(js_get(document, "html_url")).value_or("");
+    const std::string page = online::text(release, "html_url");
     return page.starts_with("https://") ? page : std::string(Service_Address(Service::kReleasePage)) + "/latest";
 }
 
-ReleaseOffer readOffer(const std::string &document, const std::string &tag)
+ReleaseOffer readOffer(const json &release, const std::string &tag)
 {
     const bool hasPrefix = tag.starts_with('v') || tag.starts_with('V');
     ReleaseOffer offer = {.version = tag.substr(hasPrefix),
-                          .page = pageOf(document),
-                          .notes = js_string(js_get(document, "body")).value_or(""),
-                          .archive = js_asset(document, kReleaseArchive),
-                          .signature = js_asset(document, std::string(kReleaseArchive) + ".sig")};
+                          .page = pageOf(release),
+                          .notes = online::text(release, "body"),
+                          .archive = js_asset(release, kReleaseArchive),
+                          .signature = js_asset(release, std::string(kReleaseArchive) + ".sig")};
     offer.obstacle = findObstacle(offer);
     if (!offer.obstacle.empty())
         std::fprintf(stderr, "klw: update: %s\n", offer.obstacle.c_str());
@@ -72,13 +75,14 @@ void check()
     const auto document =
         http_get(std::string(Service_Address(Service::kReleaseApi)) + "/repos/Quillan/klexane-tag-team/releases/latest",
                  kLongestDocument, "application/vnd.github+json");
-    const auto tag = document ? js_string(js_get(*document, "tag_name")) : std::nullopt;
-    if (!tag)
+    const json release = online::parse(document.value_or(""));
+    const std::string tag = online::text(release, "tag_name");
+    if (tag.empty())
         return Updater_Fail(kNoAnswer);
 
-    const i32 order = UpdateVer_Compare(kOwnVersion, *tag);
+    const i32 order = UpdateVer_Compare(kOwnVersion, tag);
     const bool isNewer = order == -1;
-    std::fprintf(stderr, "klw: update check: the newest release is %s, this is %s%s\n", tag->c_str(), kOwnVersion,
+    std::fprintf(stderr, "klw: update check: the newest release is %s, this is %s%s\n", tag.c_str(), kOwnVersion,
                  isNewer               ? ": an update is available"
                  : order == kNoVersion ? " (no update is offered)"
                                        : "");
@@ -86,7 +90,7 @@ void check()
         gUpdater.state = kUpdateNone;
         return;
     }
-    ReleaseOffer offer = readOffer(*document, *tag);
+    ReleaseOffer offer = readOffer(release, tag);
     const std::scoped_lock guard(gUpdater.lock);
     gUpdater.offer = std::move(offer);
     gUpdater.state = kUpdateFound;

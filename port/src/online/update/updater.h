@@ -3,7 +3,7 @@
 #pragma once
 
 #include "online/update.h"
-#include "online/update/release_document.h"
+#include "online/update/release_files.h"
 #include "platform/file_lock.h"
 
 #include <atomic>

@@ -91,6 +91,7 @@ i32 Port_TagSetBattleRules(u32 rules)
 void Port_TagArena(i32 stage, i32 music)
 {
     ask(kTagSetArena, stage, music, 1);
+    sTagClient.room.stage = static_cast<u32>(stage); // the host may begin to load at once, with a digest that covers it
 }
 
 i32 Port_TagCancelSelect()
@@ -148,6 +149,7 @@ static void sendChoice(i32 seat, i32 character, i32 costume, const u16 *items)
     record.seat = seat;
     if (items)
         std::copy_n(items, kTtItems, record.items);
+    *sTagClient.error = 0; // of an earlier choice
     TagClient_Send(record);
 }
 

@@ -88,8 +88,7 @@ void TagClient_SendRecord(TagCommandRecord record)
     if (!sTagClient.transport)
         return;
     record.serial = ++sTagClient.serial;
-    sTagClient.sent[record.serial % kTagCommandsKept] = {record.serial, record.number, record.epoch,
-                                                         Clock_Now() / kNsPerMs};
+    sTagClient.sent[record.serial % kTagCommandsKept] = {record.serial, record.number, record.epoch, Clock_Ms()};
     logCommand(record);
     sTagClient.transport->send(record);
     if (const char *reason = sTagClient.transport->failure())

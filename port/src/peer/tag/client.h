@@ -36,12 +36,9 @@ struct TagMargin {
     static constexpr i32 kMost = 8;
 
     i32 frames = 1;
-    i32 inTime; // frames in a row
-    bool hasAnswer;
-    u32 answered; // the newest frame of which the coordinator has said whether it was late
-    u32 epoch;
-    bool hasGrown;
-    u32 grownAt;
+    i32 inTime;    // frames in a row
+    u32 judged;    // of the frames before this one, the coordinator has said whether they were late
+    u32 growsFrom; // this frame on
 };
 
 // The battle of which the online service has heard.
@@ -85,8 +82,8 @@ struct TagClient {
 
     TtInputRing inputs; // of all seats
     bool isPaced;       // the coordinator doesn't wait for late ones
-    bool hasFrames;     // of the epoch
-    u32 framesEpoch, latestFrame;
+    bool hasFrames;
+    u32 latestFrame;
     TagSentInputs sentInputs;
     TagMargin margin;
     TagSyncRecord report; // on the battle; the next or the last one that went out

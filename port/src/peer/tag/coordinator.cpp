@@ -44,7 +44,7 @@ void TagCoordinator::take(u32 member, const TagCommandRecord &record)
     const u32 epoch = kernel_.room.epoch;
     const TtResult result = Kernel_Command(&kernel_, member, record);
     if (record.number == kTagInput) {
-        if (!result && !nextFrame_ && member == kernel_.room.host)
+        if (!result && !nextFrame_ && member == kernel_.room.host && !Kernel_RoundOver(&kernel_))
             nextFrame_ = Clock_Now();
         return;
     }

@@ -24,12 +24,6 @@ bool isRunning()
     return sTagClient.room.phase == kRoomRunning;
 }
 
-void restartRing()
-{
-    const TtRoom &room = sTagClient.room;
-    Tt_InputsReset(&sTagClient.inputs, room.epoch, Tt_Count(&room));
-}
-
 void catchUp()
 {
     constexpr i32 kBegin = 5, kEnd = 2;
@@ -105,10 +99,7 @@ bool putAll(u32 frame, const TagInputRecord &own)
 // The battle runs here, and nothing has to travel.
 i32 playAlone(u32 frame, const TagInputRecord &input)
 {
-    const TtRoom &room = sTagClient.room;
-    if (sTagClient.inputs.epoch != room.epoch)
-        restartRing();
-    const u32 delay = static_cast<u32>(room.inputDelay);
+    const u32 delay = static_cast<u32>(sTagClient.room.inputDelay);
     if (!sTagClient.inputs.next && frame == delay) {
         std::fprintf(stderr, "tag CPU battle: local input scheduling, humans=1 delay=%u\n", delay);
         for (u32 first = 0; first < delay; first++)
@@ -124,25 +115,21 @@ i32 playAlone(u32 frame, const TagInputRecord &input)
 void adjustMargin(const TagInputsRecord &frame)
 {
     constexpr i32 kLongEnough = 341;
-    constexpr u32 kPause = 7;
+    constexpr u32 kPause = 8;
 
     const TagSentInputs &sent = sTagClient.sentInputs;
     TagMargin *margin = &sTagClient.margin;
     const i32 seat = Tt_Seat(&sTagClient.room, sTagClient.member);
     const bool isOwn =
         sent.hasBegun && sent.epoch == frame.epoch && frame.frame >= sent.first && frame.frame <= sent.latest;
-    const bool isNews = !margin->hasAnswer || margin->epoch != frame.epoch || frame.frame > margin->answered;
-    if (frame.pace != kTagPaced || seat < 0 || !isOwn || !isNews)
+    if (frame.pace != kTagPaced || seat < 0 || !isOwn || frame.frame < margin->judged)
         return;
-    margin->hasAnswer = true;
-    margin->epoch = frame.epoch;
-    margin->answered = frame.frame;
+    margin->judged = frame.frame + 1;
     if (frame.lateSeats & 1u << seat) {
         margin->inTime = 0;
-        if (margin->frames < TagMargin::kMost && (!margin->hasGrown || frame.frame - margin->grownAt > kPause)) {
+        if (margin->frames < TagMargin::kMost && frame.frame >= margin->growsFrom) {
             margin->frames++;
-            margin->hasGrown = true;
-            margin->grownAt = frame.frame;
+            margin->growsFrom = frame.frame + kPause;
         }
     } else if (++margin->inTime > kLongEnough) {
         margin->frames = std::max(margin->frames - 1, 1);
@@ -193,13 +180,9 @@ void TagExchange_Receive(const TagInputsRecord &frame)
         return TagClient_Fail("Unexpected ZUV URAV input epoch.");
     if (frame.epoch < epoch || !isRunning() || TagClient_PlaysAlone())
         return;
-    if (sTagClient.inputs.epoch != epoch)
-        restartRing();
     if (frame.frame < sTagClient.inputs.next || !keep(frame))
         return;
-    const bool isFirst = !sTagClient.hasFrames || sTagClient.framesEpoch != epoch;
-    sTagClient.latestFrame = isFirst ? frame.frame : std::max(sTagClient.latestFrame, frame.frame);
-    sTagClient.framesEpoch = epoch;
+    sTagClient.latestFrame = sTagClient.hasFrames ? std::max(sTagClient.latestFrame, frame.frame) : frame.frame;
     sTagClient.hasFrames = true;
     catchUp();
 }
@@ -208,8 +191,9 @@ void TagExchange_Follow()
 {
     const TtRoom &room = sTagClient.room;
     const TtInputRing &ring = sTagClient.inputs;
-    if (ring.epoch != room.epoch || (!isRunning() && ring.seatCount != Tt_Count(&room))) {
-        restartRing();
+    const i32 count = Tt_Count(&room);
+    if (ring.epoch != room.epoch || (!isRunning() && ring.seatCount != count)) {
+        Tt_InputsReset(&sTagClient.inputs, room.epoch, count);
         sTagClient.hasFrames = false;
     }
     catchUp();
@@ -217,9 +201,7 @@ void TagExchange_Follow()
 
 i32 TagExchange_Backlog()
 {
-    const u32 epoch = sTagClient.room.epoch;
-    if (!sTagClient.isPaced || !isRunning() || !sTagClient.hasFrames || sTagClient.framesEpoch != epoch ||
-        sTagClient.inputs.epoch != epoch)
+    if (!sTagClient.isPaced || !isRunning() || !sTagClient.hasFrames)
         return 0;
     return std::max(static_cast<i32>(sTagClient.latestFrame - sTagClient.inputs.next) + 1, 0);
 }
@@ -240,8 +222,7 @@ i32 Port_TagSendInput(u32 frame, const TagInputRecord *record)
 
 i32 Port_TagTakeFrame(TagInputRecord *records)
 {
-    const bool isTaken =
-        isRunning() && sTagClient.inputs.epoch == sTagClient.room.epoch && !Tt_InputTake(&sTagClient.inputs, records);
+    const bool isTaken = isRunning() && !Tt_InputTake(&sTagClient.inputs, records);
     catchUp();
     return isTaken;
 }

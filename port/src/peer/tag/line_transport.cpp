@@ -58,7 +58,7 @@ std::optional<TagArrival> TagLine::receive()
     if (!record)
         return std::nullopt;
     incoming_.erase(0, kLength);
-    return TagArrival{.record = *record, .milliseconds = Clock_Now() / kNsPerMs};
+    return TagArrival{.record = *record, .milliseconds = Clock_Ms()};
 }
 
 void TagLine::wait()

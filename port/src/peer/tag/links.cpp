@@ -41,9 +41,18 @@ void TagLinks::open(u32 member, LinkSetup setup)
                  .makesOffer = setup.makesOffer,
                  .channels = std::vector(channels_.size(), -1),
                  .line = nullptr};
-    link.line = std::make_unique<PeerLink>(std::move(setup), [this, number](LinkEvent event) {
-        arrived({.link = number, .event = std::move(event), .milliseconds = Clock_Now() / kNsPerMs});
-    });
+    // Whoever floods the room loses his link, before the host passes it on to the others.
+    const u32 most = setup.makesOffer ? 500 : 5'000;
+    const auto listener = [this, number, most, second = Repeat(), count = 0u](LinkEvent event) mutable {
+        if (second.isDue(1'000))
+            count = 0;
+        if (count > most)
+            return;
+        if (++count > most)
+            event = {LinkEvent::kEnded};
+        arrived({.link = number, .event = std::move(event), .milliseconds = Clock_Ms()});
+    };
+    link.line = std::make_unique<PeerLink>(std::move(setup), listener);
     if (link.makesOffer)
         std::ranges::transform(channels_, link.channels.begin(), [&](const TagLinkChannel &channel) {
             return link.line->openChannel(channel.label, channel.kind);
@@ -71,13 +80,9 @@ void TagLinks::signal(u32 member, const TagLinkSignal &signal)
 
 void TagLinks::arrived(Arrival arrival)
 {
-    constexpr std::size_t kMost = 4096;
     {
         const std::lock_guard guard(lock_);
-        if (arrivals_.size() < kMost)
-            arrivals_.push_back(std::move(arrival));
-        else
-            hasOverflowed_ = true;
+        arrivals_.push_back(std::move(arrival));
     }
     wake_.ring();
 }

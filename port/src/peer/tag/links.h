@@ -8,7 +8,6 @@
 #include "platform/links/peer_link.h"
 
 #include <array>
-#include <atomic>
 #include <deque>
 
 // What the frames of one room, in one generation of its links, begin with.
@@ -74,7 +73,6 @@ public:
 
     void signal(u32 member, const TagLinkSignal &signal);
     std::optional<TagLinkNews> next(); // none of a link that was closed meanwhile
-    bool hasOverflowed() const { return hasOverflowed_; }
 
     bool isOpen(u32 member, i32 channel) const;
     bool send(u32 member, i32 channel, const TagCommandRecord &record); // false when it is lost
@@ -107,6 +105,5 @@ private:
 
     std::mutex lock_; // guards what has arrived
     std::deque<Arrival> arrivals_;
-    std::atomic<bool> hasOverflowed_ = false;
     std::vector<Link> links_; // their thread uses what stands above
 };

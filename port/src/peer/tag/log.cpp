@@ -66,6 +66,10 @@ void TagLog_Failure(const std::string &reason)
 
 void TagLog_Mismatch(const TagMismatchRecord &found)
 {
+    constexpr i32 kMost = 1'000; // whoever coordinates the room mustn't fill the disk
+    static i32 count;
+    if (++count > kMost)
+        return;
     static const std::string file = nameFile("tag-sync");
 
     const TagSyncRecord &own = sTagClient.report;

@@ -101,9 +101,9 @@ void sendTeams()
 void tellVoice(const std::string &room)
 {
     std::vector<VoiceMember> members;
-    for (i32 i = 0; i < Tt_Count(&sTagClient.room); i++) {
+    for (i32 i = 0; i < kTtSeats; i++) {
         const TtSeat &seat = sTagClient.room.seats[i];
-        if (seat.isCpu)
+        if (!seat.member || seat.isCpu)
             continue;
         VoiceMember member = {.peer = seat.member, .seat = i, .team = static_cast<i32>(seat.team), .name = {}};
         Text_Copy(member.name, sizeof member.name, seat.name);

@@ -81,12 +81,25 @@ u32 freeComputerId(const TtRoom *room)
     return id;
 }
 
-void takeSeatByComputer(TtRoom *room, TtSeat *seat, u32 difficulty, const char *name)
+void takeSeatByComputer(TtRoom *room, TtSeat *seat, u32 difficulty)
 {
     empty(seat); // its id may be had again
-    takeSeat(seat, freeComputerId(room), name);
+    takeSeat(seat, freeComputerId(room), nullptr);
     seat->isCpu = 1;
     seat->difficulty = difficulty;
+}
+
+// After seats have changed their teams, which the computer's fighters have in their names.
+void numberSeats(TtRoom *room)
+{
+    for (i32 i = 0; i < room->seatCount; i++) {
+        TtSeat *seat = &room->seats[i];
+        char name[32];
+        std::snprintf(name, sizeof name, "CPU %s %d", seat->team ? "Red" : "Blue", i + 1);
+        seat->lobbyIndex = i;
+        if (seat->isCpu)
+            copyName(seat->name, name);
+    }
 }
 
 TtResult checkHost(const TtRoom *room, u32 member, u32 epoch, i32 phase)
@@ -208,11 +221,10 @@ TtResult Tt_SetTeams(TtRoom *room, u32 member, u32 epoch, i32 left, i32 right)
         return kTtWaiting;
 
     std::fill(room->seats + count, std::end(room->seats), TtSeat{});
-    for (i32 i = 0; i < count; i++) {
+    for (i32 i = 0; i < count; i++)
         room->seats[i].team = i == 1 || i > left;
-        room->seats[i].lobbyIndex = i;
-    }
     room->seatCount = count;
+    numberSeats(room);
     clearChoices(room);
     changedEpoch(room);
     return kTtAccepted;
@@ -242,10 +254,11 @@ TtResult Tt_SetSlot(TtRoom *room, u32 member, u32 epoch, i32 seat, u32 isCpu, u3
     if (isHuman(*changing))
         return kTtNotAllowed;
 
-    char name[32];
-    std::snprintf(name, sizeof name, "CPU %02d", seat + 1);
     if (isCpu) {
-        takeSeatByComputer(room, changing, difficulty, name);
+        char name[32];
+        std::snprintf(name, sizeof name, "CPU %02d", seat + 1);
+        takeSeatByComputer(room, changing, difficulty);
+        copyName(changing->name, name);
     } else {
         empty(changing);
         changing->character = -1;
@@ -278,8 +291,7 @@ TtResult Tt_MovePlayer(TtRoom *room, u32 member, u32 epoch, i32 from, i32 to)
         std::swap(room->seats[from], room->seats[to]);
         std::swap(room->seats[from].team, room->seats[to].team);
     }
-    for (i32 i = 0; i < room->seatCount; i++)
-        room->seats[i].lobbyIndex = i;
+    numberSeats(room);
     changedEpoch(room);
     return kTtAccepted;
 }
@@ -290,13 +302,10 @@ TtResult Tt_FillCPU(TtRoom *room, u32 member, u32 epoch, u32 difficulty)
         return refusal;
     if (difficulty > kLastDifficulty)
         return kTtInvalid;
-    for (i32 i = 0; i < room->seatCount; i++) {
-        TtSeat *seat = &room->seats[i];
-        char name[32];
-        std::snprintf(name, sizeof name, "CPU %s %d", seat->team ? "Red" : "Blue", i + 1);
-        if (!isHuman(*seat))
-            takeSeatByComputer(room, seat, difficulty, name);
-    }
+    for (i32 i = 0; i < room->seatCount; i++)
+        if (!isHuman(room->seats[i]))
+            takeSeatByComputer(room, &room->seats[i], difficulty);
+    numberSeats(room);
     changed(room);
     return kTtAccepted;
 }

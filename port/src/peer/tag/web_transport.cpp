@@ -63,7 +63,7 @@ void TagWeb::wait()
         wake_.wait(kLongest);
 }
 
-// What services call them.
+// The service has its own numbers for them.
 i32 TagWeb::abilities() const
 {
     constexpr i32 kBasic = 3;

@@ -14,12 +14,12 @@ enum : u8 { kConsent = 2, kOffer = 3 };     // control messages
 enum : u8 { kReliable = 0, kSentAgain = 1, kUnordered = 0x80 };
 
 constexpr u16 kPort = 5000;
-constexpr std::size_t kMostChannels = 16, kMostHeld = 64;
+constexpr std::size_t kMostChannels = 16, kMostHeld = 64, kLargestMessage = 2048;
 constexpr std::size_t kOfferHeader = 12;
 
 // SCTP knows an association by a number, since its threads may still call when the channels are gone.
 std::mutex sLock;
-std::unordered_map<void *, std::weak_ptr<LinkChannels>> sChannels;
+auto &sChannels = *new std::unordered_map<void *, std::weak_ptr<LinkChannels>>; // which don't end with the program
 
 std::shared_ptr<LinkChannels> channelsOf(void *number)
 {
@@ -187,6 +187,8 @@ void LinkChannels::notified(std::string_view notification)
 
 void LinkChannels::arrived(u16 stream, u32 kind, std::string_view message)
 {
+    if (message.size() > kLargestMessage)
+        return; // the description says so
     if (kind == kBinary)
         return takeMessage(stream, message);
     if (kind != kControl || message.empty())

@@ -12,7 +12,6 @@
 #include <cstdlib>
 #include <cstring>
 #include <nice/agent.h>
-#include <srtp2/srtp.h>
 #include <utility>
 
 namespace {
@@ -29,7 +28,6 @@ GMainContext *linksContext()
 {
     static GMainContext *const sContext = [] {
         GMainContext *const made = g_main_context_new();
-        srtp_init();
         Thread_Start("klw-links", [made] {
             g_main_context_push_thread_default(made);
             g_main_loop_run(g_main_loop_new(made, FALSE));
@@ -75,7 +73,6 @@ public:
     void close();
     void meet(const LinkDescription &other);
     void addCandidate(const std::string &candidate);
-    const char *route();
 
     void report(LinkEvent event) override;
     void transmit(std::string_view packet) override { line.write(packet); }
@@ -86,12 +83,14 @@ public:
     SecureLine line{[this](std::string_view datagram) { send(datagram); }};
     LinkChannels channels{*this};
     std::atomic<bool> isDescribed = false;
+    std::atomic<const char *> route = "unknown";
 
 private:
     void describeSelf(const char *role);
     void lookUpServers();
     void gather();
     void found(NiceCandidate *candidate);
+    void chose(const NiceCandidate *own, const NiceCandidate *other);
     void stateChanged(guint state);
     void received(std::string_view datagram);
     bool look();
@@ -147,6 +146,10 @@ void Link::open()
                          static_cast<Link *>(self)->found(candidate);
                      }),
                      this);
+    g_signal_connect(agent_, "new-selected-pair-full",
+                     G_CALLBACK(+[](NiceAgent *, guint, guint, NiceCandidate *own, NiceCandidate *other,
+                                    gpointer self) { static_cast<Link *>(self)->chose(own, other); }),
+                     this);
     g_signal_connect(agent_, "component-state-changed",
                      G_CALLBACK(+[](NiceAgent *, guint, guint, guint state, gpointer self) {
                          static_cast<Link *>(self)->stateChanged(state);
@@ -186,8 +189,8 @@ void Link::close()
     line.close();
     nice_agent_attach_recv(agent_, stream_, kComponent, linksContext(), nullptr, nullptr);
     g_signal_handlers_disconnect_by_data(agent_, this);
-    nice_agent_remove_stream(agent_, stream_);
-    g_clear_object(&agent_);
+    const auto forget = [](GObject *agent, GAsyncResult *, gpointer) { g_object_unref(agent); };
+    nice_agent_close_async(std::exchange(agent_, nullptr), forget, nullptr); // relays are told, too
 }
 
 void Link::describeSelf(const char *role)
@@ -314,13 +317,10 @@ bool Link::send(std::string_view datagram)
     return nice_agent_send(agent_, stream_, kComponent, static_cast<guint>(datagram.size()), datagram.data()) >= 0;
 }
 
-const char *Link::route()
+void Link::chose(const NiceCandidate *own, const NiceCandidate *other)
 {
-    NiceCandidate *local = nullptr, *remote = nullptr;
-    if (!agent_ || !nice_agent_get_selected_pair(agent_, stream_, kComponent, &local, &remote))
-        return "unknown";
-    const bool isRelayed = local->type == NICE_CANDIDATE_TYPE_RELAYED || remote->type == NICE_CANDIDATE_TYPE_RELAYED;
-    return isRelayed ? "relay" : "direct";
+    const bool isRelayed = own->type == NICE_CANDIDATE_TYPE_RELAYED || other->type == NICE_CANDIDATE_TYPE_RELAYED;
+    route = isRelayed ? "relay" : "direct";
 }
 
 PeerLink::PeerLink(LinkSetup setup, std::function<void(LinkEvent)> listener)
@@ -387,5 +387,5 @@ bool PeerLink::sendVoice(std::string_view packet)
 
 const char *PeerLink::route() const
 {
-    return link_->route();
+    return link_->route;
 }

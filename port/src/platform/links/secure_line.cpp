@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <openssl/err.h>
 #include <openssl/ssl.h>
 #include <srtp2/srtp.h>
 
@@ -9,6 +10,8 @@ namespace {
 
 constexpr u32 kLargestDatagram = 1200;
 constexpr std::size_t kLargestVoice = 1400;
+constexpr std::size_t kVoiceNumber = 8;   // its place in a packet
+constexpr unsigned kFirstPause = 100'000; // microseconds, until the greeting is repeated
 
 template <auto kFree>
 struct Deleter {
@@ -60,15 +63,22 @@ int acceptCertificate(int, X509_STORE_CTX *)
     return 1;
 }
 
+// OpenSSL takes nothing more then, and what still comes would pile up.
+bool isBroken(const SSL *ssl, int result)
+{
+    return result <= 0 && SSL_get_error(ssl, result) != SSL_ERROR_WANT_READ;
+}
+
 srtp_t makeVoiceKey(srtp_ssrc_type_t direction, u8 *key)
 {
+    static const srtp_err_status_t sStarted = srtp_init();
     srtp_policy_t policy = {};
     srtp_crypto_policy_set_aes_cm_128_hmac_sha1_80(&policy.rtp);
     srtp_crypto_policy_set_aes_cm_128_hmac_sha1_80(&policy.rtcp);
     policy.ssrc.type = direction;
     policy.key = key;
     srtp_t made = nullptr;
-    return srtp_create(&made, &policy) == srtp_err_status_ok ? made : nullptr;
+    return !sStarted && !srtp_create(&made, &policy) ? made : nullptr;
 }
 
 std::optional<std::string> throughKey(srtp_t key, srtp_err_status_t (*work)(srtp_t, void *, int *), std::string_view in)
@@ -110,6 +120,7 @@ SecureLine::SecureLine(std::function<void(std::string_view)> transmit)
     BIO_set_mem_eof_return(parts_->out, -1);
     SSL_set_bio(parts_->ssl.get(), parts_->in, parts_->out);
     SSL_set_mtu(parts_->ssl.get(), kLargestDatagram);
+    DTLS_set_timer_cb(parts_->ssl.get(), [](SSL *, unsigned last) { return last ? 2 * last : kFirstPause; });
 }
 
 SecureLine::~SecureLine() = default;
@@ -142,9 +153,12 @@ void SecureLine::repeat()
 
 void SecureLine::greet()
 {
-    const bool isOver = SSL_do_handshake(parts_->ssl.get()) == 1;
+    ERR_clear_error();
+    const int result = SSL_do_handshake(parts_->ssl.get());
     flush();
-    if (!isOver)
+    if (isBroken(parts_->ssl.get(), result))
+        state_ = kEnded;
+    if (result != 1)
         return;
     const Certificate other(SSL_get1_peer_certificate(parts_->ssl.get()));
     state_ = other && fingerprintOf(other.get()) == otherFingerprint_ && makeVoiceKeys() ? kSecure : kEnded;
@@ -167,12 +181,14 @@ std::optional<std::string> SecureLine::read()
     if (state_ != kSecure)
         return std::nullopt;
     std::string plain(2 * kLargestDatagram, 0);
+    ERR_clear_error();
     const int size = SSL_read(parts_->ssl.get(), plain.data(), static_cast<int>(plain.size()));
+    flush(); // the end of the greeting, when the other end has missed it
     if (size > 0) {
         plain.resize(static_cast<std::size_t>(size));
         return plain;
     }
-    if (SSL_get_shutdown(parts_->ssl.get()) & SSL_RECEIVED_SHUTDOWN)
+    if (isBroken(parts_->ssl.get(), size))
         state_ = kEnded;
     return std::nullopt;
 }
@@ -245,5 +261,11 @@ std::optional<std::string> SecureLine::lockVoice(std::string_view packet)
 std::optional<std::string> SecureLine::unlockVoice(std::string_view packet)
 {
     const std::scoped_lock hold(lock_);
-    return throughKey(parts_->voiceIn.get(), srtp_unprotect, packet);
+    const std::string_view voice = packet.substr(std::min(packet.size(), kVoiceNumber), sizeof(u32));
+    if (!otherVoice_.empty() && voice != otherVoice_)
+        return std::nullopt;
+    std::optional<std::string> plain = throughKey(parts_->voiceIn.get(), srtp_unprotect, packet);
+    if (plain)
+        otherVoice_ = voice;
+    return plain;
 }

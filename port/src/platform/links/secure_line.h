@@ -42,6 +42,7 @@ private:
     const std::function<void(std::string_view)> transmit_;
     const std::unique_ptr<Parts> parts_;
     std::string otherFingerprint_;
+    std::string otherVoice_; // its number; no second one is heard, since libsrtp keeps a record of each
     bool begins_ = false;
     State state_ = kWaiting;
 };

@@ -2,13 +2,12 @@
 #include "core/environment.h"
 #include "gs/placement/aspect.h"
 #include "menus/screen_texts.h"
+#include "platform/clock.h"
 #include "text/cut.h"
 #include "ui/frame/pieces.h"
 #include "ui/overlay/pictures.h"
 #include "ui/overlay/state.h"
 #include "ui/windows/tag_menu.h"
-
-#include <SDL3/SDL_timer.h>
 
 #include <algorithm>
 #include <cmath>
@@ -110,7 +109,7 @@ void drawBall(const Box &box, float age, float entry, float alpha)
 void Port_UiRankedSettlement(i32 total, i32 change)
 {
     std::lock_guard lock(sLock);
-    sSettlement = {SDL_GetTicks(), total, change, true};
+    sSettlement = {Clock_Ms(), total, change, true};
 }
 
 bool ranked_due(u64 now)
@@ -151,7 +150,7 @@ void Port_UiZephraBallFound(const char *name, i32 stars)
     std::lock_guard lock(sLock);
     Text_Copy(sBall.name, sizeof(sBall.name), name);
     sBall.stars = stars;
-    sBall.time = SDL_GetTicks();
+    sBall.time = Clock_Ms();
 }
 
 bool ball_due(u64 now)

@@ -196,8 +196,10 @@ void drawInput()
     gUi.focusesChat = false;
     if (ImGui::InputText("##chatline", sText, sizeof(sText), ImGuiInputTextFlags_EnterReturnsTrue))
         sendLine();
+    ImGui::PushTextWrapPos(0);
     ImGui::TextDisabled(
         "%s", f1_text(gUi.isChatTooSoon ? "1 line/s: Enter to send" : "Enter: send   Esc/Tab: close   Ctrl+V: paste"));
+    ImGui::PopTextWrapPos();
 }
 
 void followDrag()

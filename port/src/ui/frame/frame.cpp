@@ -7,6 +7,7 @@
 #include "menus/quit_question.h"
 #include "net/lobby.h"
 #include "net/session.h"
+#include "platform/clock.h"
 #include "speech/overlay_items.h"
 #include "ui/frame/chat.h"
 #include "ui/frame/pieces.h"
@@ -204,7 +205,7 @@ bool frame_build()
     if (!gUi.isReady)
         return false;
 
-    const u64 now = SDL_GetTicks();
+    const u64 now = Clock_Ms();
     quit_update();
     serveRequests();
     testSpectatorPause(now);

@@ -1,6 +1,7 @@
 // Short texts that others post: the notice, the banner and the line of the updater.
 #include "menus/screen_texts.h"
 #include "online/update.h"
+#include "platform/clock.h"
 #include "speech/speech.h"
 #include "text/cut.h"
 #include "ui/frame/pieces.h"
@@ -9,8 +10,6 @@
 #include "ui/overlay/style.h"
 #include "ui/windows/tag_menu.h"
 #include "ui/windows/updates.h"
-
-#include <SDL3/SDL_timer.h>
 
 #include <mutex>
 #include <utility>
@@ -70,7 +69,7 @@ void notice_draw(u64)
 
 void Port_UiBanner(const char *text, i32 milliseconds)
 {
-    const u64 until = milliseconds > 0 ? SDL_GetTicks() + static_cast<u64>(milliseconds) : 0;
+    const u64 until = milliseconds > 0 ? Clock_Ms() + static_cast<u64>(milliseconds) : 0;
     std::lock_guard lock(sLock);
     if (text)
         Text_Copy(sBanner.text, sizeof(sBanner.text), PortOnline_Text(text));

@@ -2,6 +2,7 @@
 
 #include "core/input/mapping.h"
 #include "peer/voice.h"
+#include "platform/clock.h"
 
 #include <SDL3/SDL.h>
 
@@ -13,7 +14,7 @@ void capture_start(UiCapture kind, i32 action, i32 player)
     gUi.capture = kind;
     gUi.captureAction = action;
     gUi.capturePlayer = player;
-    gUi.captureUntil = SDL_GetTicks() + kButtonWait;
+    gUi.captureUntil = Clock_Ms() + kButtonWait;
     gUi.waitsForPads = true;
     gPortInputCapture = 1;
 }
@@ -26,7 +27,7 @@ void capture_end()
 
 void capture_expire()
 {
-    if (gUi.capture == kCaptureButton && SDL_GetTicks() > gUi.captureUntil)
+    if (gUi.capture == kCaptureButton && Clock_Ms() > gUi.captureUntil)
         capture_end();
 }
 

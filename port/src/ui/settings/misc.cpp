@@ -5,14 +5,13 @@
 #include "net/session.h"
 #include "net/spectator_camera.h"
 #include "online/update.h"
+#include "platform/clock.h"
 #include "speech/overlay_items.h"
 #include "ui/mods.h"
 #include "ui/overlay/state.h"
 #include "ui/settings/items.h"
 #include "ui/settings/tabs.h"
 #include "ui/windows/updates.h"
-
-#include <SDL3/SDL_timer.h>
 
 #include <algorithm>
 
@@ -182,7 +181,7 @@ static void retryDownload()
 {
     constexpr u64 kPause = 15000;
     gUpdates.attempts = 1;
-    gUpdates.retryAt = SDL_GetTicks() + kPause;
+    gUpdates.retryAt = Clock_Ms() + kPause;
     Update_Download();
 }
 

@@ -9,12 +9,12 @@
 #include "net/session.h"
 #include "online/update.h"
 #include "peer/tag_room.h"
+#include "platform/clock.h"
 #include "text/cut.h"
 #include "ui/accessibility.h"
 #include "ui/frame/pieces.h"
 #include "ui/overlay/state.h"
 
-#include <SDL3/SDL_timer.h>
 #include <SDL3/SDL_video.h>
 
 #include <algorithm>
@@ -135,7 +135,7 @@ void update_tick()
 {
     if (!gUi.isReady)
         return;
-    const u64 now = SDL_GetTicks();
+    const u64 now = Clock_Ms();
     changeOver();
     maintainTextures();
     tellOfLastUpdate();

@@ -1,12 +1,17 @@
 #include "watch/traces/state_dump.h"
 
 #include "battle/fighter.h"
+#include "battle/fighter/record.h"
+#include "battle/tag/lockstep.h"
+#include "battle/work.h"
 #include "console/console.h"
 #include "core/environment.h"
 #include "core/math/types.h"
 #include "core/memory_map.h"
 #include "core/start/exit.h"
 #include "net/rollback.h"
+#include "net/state/hash.h"
+#include "stages/stage.h"
 #include "watch/start/start_battle.h"
 #include "watch/start/start_options.h"
 #include "watch/traces/battle.h"
@@ -36,6 +41,14 @@ Vec3 positionOf(i32 actor)
     Vec4 position;
     BtlCharApi_GetPos(actor, &position);
     return {position.x, position.y, position.z};
+}
+
+// All that the battle knows of its fighters.
+u64 hashFighters()
+{
+    const StateRegion fighters = {reinterpret_cast<u64>(gBtlChars->fighters.get()),
+                                  sizeof(BtlChar) * static_cast<u64>(gBtlChars->count), "fighters", 0};
+    return State_Hash({&fighters, 1});
 }
 
 bool writeHeap(const char *path)
@@ -141,8 +154,12 @@ void StateDump_Battle(u32 vblank)
     u32 clock[4];
     std::memcpy(clock, BtlSeq_GetClock(), sizeof(clock));
     const Vec3 first = positionOf(0), second = positionOf(1);
-    std::printf("vb %7u seq %d clock %08x %08x %08x %08x | hp %6d %6d | p0 %08x %08x %08x | p1 %08x %08x %08x\n",
-                vblank, battleState(), clock[0], clock[1], clock[2], clock[3], BtlCharApi_GetHp(0), BtlCharApi_GetHp(1),
-                first.x.bits(), first.y.bits(), first.z.bits(), second.x.bits(), second.y.bits(), second.z.bits());
+    std::printf("vb %7u frame %u menu %d | seq %d clock %08x %08x %08x %08x | hp %6d %6d | p0 %08x %08x %08x | "
+                "p1 %08x %08x %08x | stage %d chara %d %d random %016llx fighters %016llx\n",
+                vblank, TagOnline_GetFrame(), (gBattleWork.flags & BattleWork::kMenuShown) != 0, battleState(),
+                clock[0], clock[1], clock[2], clock[3], BtlCharApi_GetHp(0), BtlCharApi_GetHp(1), first.x.bits(),
+                first.y.bits(), first.z.bits(), second.x.bits(), second.y.bits(), second.z.bits(), BtlStage_GetId(),
+                BtlCharApi_GetChara(0), BtlCharApi_GetChara(1), static_cast<unsigned long long>(gPortRandNext),
+                static_cast<unsigned long long>(hashFighters()));
     std::fflush(stdout);
 }

@@ -269,14 +269,14 @@ void goBack()
 
 void updateLobby()
 {
-    if (Qv_Pressed(kGameL1 | kGameR1))
+    const bool isMoving = sQv->lobbyMoveFrom >= 0;
+    if (Qv_Pressed(kGameL1 | kGameR1) && !isMoving)
         switchArea();
     else if (sQv->lobbyArea == kPlaces)
         moveInPlaces();
     else
         moveInRules();
 
-    const bool isMoving = sQv->lobbyMoveFrom >= 0;
     if (Qv_Pressed(kGameCross))
         confirm();
     else if (Qv_Pressed(kGameSquare) && !isMoving)

@@ -1,6 +1,7 @@
 // A new lobby or tag-team room: its rules, and who may find it.
 #include "menus/hub/hub.h"
 #include "menus/hub/tag/options.h"
+#include "menus/hub/tag/room.h"
 
 #include "core/environment.h"
 #include "core/settings.h"
@@ -103,8 +104,7 @@ void createTagRoom(i32 isOpenRoom)
     else
         openServiceRoom(fingerprint, isOpenRoom);
     saveTagSettings();
-    sQv->roomSlot = 0;
-    Qv_SetMode(kHubTagRoom);
+    TagRoom_Enter();
 }
 
 } // namespace

@@ -34,6 +34,8 @@ void prompt()
 
 void leave()
 {
+    if (sTagConfigRoom && Port_TagNetwork() && !Port_TagSharedReady())
+        return; // the room takes one change at a time, and has yet to answer to the last one
     Qv_TagHealthSettings(1);
     TagOptions_Back(sTagDetailReturn);
 }
@@ -51,11 +53,18 @@ void pressSquare()
     Screen_PlaySound(kScreenMove);
 }
 
+i32 countPlaces(i32 team)
+{
+    if (sTagConfigRoom)
+        return Port_TagTeamSlots(team);
+    return team ? sQv->teamRight : sQv->teamLeft;
+}
+
 void changeSlot(i32 side)
 {
     if (!side)
         return;
-    sTagHealthSlot = Ps_Wrap(sTagHealthSlot + side, 0, sQv->teamLeft + sQv->teamRight - 1);
+    sTagHealthSlot = Ps_Wrap(sTagHealthSlot + side, 0, countPlaces(0) + countPlaces(1) - 1);
     Screen_PlaySound(kScreenMove);
 }
 
@@ -63,8 +72,9 @@ void changeSlot(i32 side)
 
 TagPlace FighterRules_GetPlace()
 {
-    const bool isRight = sTagHealthSlot >= sQv->teamLeft;
-    return {isRight, sTagHealthSlot - (isRight ? sQv->teamLeft : 0)};
+    const i32 left = countPlaces(0);
+    const bool isRight = sTagHealthSlot >= left;
+    return {isRight, sTagHealthSlot - (isRight ? left : 0)};
 }
 
 HubOption FighterRules_GetSlotOption()
@@ -72,7 +82,7 @@ HubOption FighterRules_GetSlotOption()
     const TagPlace slot = FighterRules_GetPlace();
     HubOption option = {"Fighter slot"};
     std::snprintf(option.value, sizeof option.value, PortText_Line("Team %d  |  %d of %d"), slot.team + 1,
-                  slot.place + 1, slot.team ? sQv->teamRight : sQv->teamLeft);
+                  slot.place + 1, countPlaces(slot.team));
     return option;
 }
 

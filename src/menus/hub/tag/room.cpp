@@ -46,10 +46,9 @@ bool waitForPlayers(bool isOpen)
     if (!sQv->quickHumans || Port_TagPhase() >= kRoomSelect)
         return false;
     const bool isFull = Port_TagCanStart() && Port_TagHumans() == sQv->quickHumans;
-    if (Port_TagHost() && isFull && !sQv->quickStartSent) {
+    if (Port_TagHost() && isFull && !sQv->quickStartSent)
         Port_TagCommand(kTagBeginSelect, 0, 0);
-        sQv->quickStartSent = 1;
-    }
+    sQv->quickStartSent = isFull; // it is refused when somebody leaves meanwhile
     Ps_Prompt(kHubTriangle, "Cancel");
     if (isOpen && Qv_Pressed(kGameTriangle))
         closeRoom(kQuickMatch);
@@ -100,8 +99,6 @@ void openRules()
     sTagSharedCur = 0;
     sTagDetailReturn = kHubTagSettings;
     sTagBattleRuleReturn = kHubTagRoom;
-    sQv->teamLeft = Port_TagTeamSlots(0);
-    sQv->teamRight = Port_TagTeamSlots(1);
     Screen_PlaySound(kScreenConfirm);
     Qv_SetMode(kHubTagSettings);
 }
@@ -189,6 +186,14 @@ void updateRoom()
 }
 
 } // namespace
+
+// Nothing stays of the room before, which may have ended in the middle of a move or of a chat.
+void TagRoom_Enter()
+{
+    sQv->roomSlot = sQv->roomStartBar = sQv->chatOpen = 0;
+    sQv->roomMove = -1;
+    Qv_SetMode(kHubTagRoom);
+}
 
 bool TagRoom_IsOnline()
 {

@@ -48,8 +48,9 @@ void drawReason()
     drawLine(124.0_r, "Cannot Go Online", kTextHeading);
     drawLine(156.0_r, "Online matches are only between");
     drawLine(174.0_r, "two matching KLX W93 Rev2 builds.");
+    const HubLine data = getDataLine();
     PortOnline_Raw(1);
-    drawLine(204.0_r, getDataLine().text, kTextValue);
+    drawLine(204.0_r, data.text, kTextValue);
     PortOnline_Raw(0);
     drawLine(234.0_r, "Use this KLX build on both computers.");
     drawLine(256.0_r, "(Original KLW and other mods use different data.)", kTextDim);

@@ -24,6 +24,7 @@ constexpr const char *kNamedNotes[] = {
     "%s is back in the tournament",
     "%s did not come back in time",
     "%s won the match (the owner's choice)",
+    "%s's match ended (their game left it).",
 };
 
 struct Name {
@@ -90,11 +91,22 @@ bool writeMatch(char *out, i32 size, std::string_view line)
     return true;
 }
 
+bool writeReturn(char *out, i32 size, std::string_view line)
+{
+    if (!takeWord(&line, "Back to the lobby: "))
+        return false;
+    char reason[256];
+    Qv_LobbyLine(reason, sizeof reason, line.data());
+    Qv_Subst(out, size, "Back to the lobby: %s", reason, nullptr, 0);
+    return true;
+}
+
 } // namespace
 
 void Qv_LobbyLine(char *out, i32 size, const char *line)
 {
-    if (!writeNamed(out, size, line) && !writeTournament(out, size, line) && !writeMatch(out, size, line))
+    if (!writeReturn(out, size, line) && !writeNamed(out, size, line) && !writeTournament(out, size, line) &&
+        !writeMatch(out, size, line))
         Ps_Copy(out, line, size);
 }
 

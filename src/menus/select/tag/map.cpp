@@ -100,7 +100,7 @@ void TagDraft_UseMap()
     i32 unused = 1;
     if (ColorFade_IsInDone() && !gTagDraft.isArenaSent)
         TeamSel_Input(&unused);
-    if (Port_TagNetwork())
+    if (Port_TagNetwork() && !gTagDraft.isArenaSent)
         showOthers(*picker);
     if (gTeamSel->flags & TeamSelWork::kStageChosen && !gTagDraft.isArenaSent)
         takeArena(picker);

@@ -94,6 +94,7 @@ void beginSeat(i32 seat)
 void confirming()
 {
     TagDraft_Remember(gTagDraft.seat);
+    gTagDraft.undoSeat = TagDraft::kNobody; // meant a choice that the room has refused
     gTagDraft.isConfirming = 1;
     gTagDraft.isActive = 0;
 }

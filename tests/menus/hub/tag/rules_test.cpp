@@ -1,7 +1,6 @@
 #include "menus/hub/tag/options.h"
 #include "tests/menus/hub/tag/tag_hub.h"
 
-
 namespace {
 
 constexpr i32 kStandard = 51300, kBoss = 287894;
@@ -58,6 +57,17 @@ TEST_F(TagHub, ARoomKeepsItsBattleRulesInOneWord)
     EXPECT_EQ(Port_TagBattleRules(), 6u | 1 << 3 | 1 << 4 | 1 << 5);
     sTagBattleRuleRow = 0;
     sTagConfigRoom = 0;
+}
+
+TEST_F(TagHub, ARoomHasItsOwnTeams)
+{
+    Port_TagConnect("");
+    Port_TagOpen(5, 0, "Host", 0);
+    sTagConfigRoom = 1;
+    sTagHealthRow = sTagHealthSlot = 0;
+    press(HubFighterRules_Input, kGameLeft);
+    EXPECT_EQ(sTagHealthSlot, 9);
+    sTagConfigRoom = sTagHealthSlot = 0;
 }
 
 TEST_F(TagHub, HealthBelongsToTeamAndPlace)

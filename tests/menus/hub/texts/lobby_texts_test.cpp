@@ -30,6 +30,9 @@ TEST_F(LobbyTexts, NotesAreSaidAnewWithTheirNamesAsTheyAre)
         {"Tournament: 12 entrants!", "Tournament: 12 entrants!"},
         {"Match 3: Ana vs Stop", "Combate 3: Ana vs Stop"},
         {" won the match", " won the match"},
+        {"Back to the lobby: The owner went back to the lobby.", "De vuelta a la sala: El dueño volvió a la sala."},
+        {"Back to the lobby: Ana's match ended (their game left it).",
+         "De vuelta a la sala: El combate de Ana terminó (su juego lo dejó)."},
     };
     for (const auto &c : cases) {
         char text[128];

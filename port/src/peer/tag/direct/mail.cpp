@@ -17,23 +17,10 @@ bool isSameFrame(const TagCommandRecord &a, const TagCommandRecord &b)
 
 bool Mail::send(const TagCommandRecord &input)
 {
-    constexpr std::size_t kMost = 512;
-    {
-        const std::lock_guard guard(lock_);
-        if (inputs_.size() >= kMost)
-            hasFailed = true;
-        if (hasFailed)
-            return false;
-        inputs_.push_back(input);
-    }
+    if (!hasFailed && !inputs_.put(input))
+        hasFailed = true;
     links.ring();
-    return true;
-}
-
-std::deque<TagCommandRecord> Mail::takeInputs()
-{
-    const std::lock_guard guard(lock_);
-    return std::exchange(inputs_, {});
+    return !hasFailed;
 }
 
 void Mail::follow(const TagCommandRecord &snapshot)
@@ -54,34 +41,21 @@ std::optional<TagCommandRecord> Mail::takeSnapshot()
 // Frames come several times, since a link may lose some.
 void Mail::deliver(const TagCommandRecord &frame, u64 milliseconds)
 {
-    constexpr std::size_t kMost = 1024;
     {
         const std::lock_guard guard(lock_);
         TagCommandRecord &last = delivered_[TagSentFrames::numberOf(frame) % delivered_.size()];
         if (isSameFrame(last, frame)) {
-            hasFailed = hasFailed || Ttw_Bytes(last) != Ttw_Bytes(frame);
+            if (Ttw_Bytes(last) != Ttw_Bytes(frame))
+                hasFailed = true;
             return;
         }
-        if (frames_.size() >= kMost) {
+        if (!frames_.put({.record = frame, .milliseconds = milliseconds, .isFromRoom = false})) {
             hasFailed = true;
             return;
         }
         last = frame;
-        frames_.push_back({.record = frame, .milliseconds = milliseconds, .isFromRoom = false});
-        count_ = frames_.size();
     }
     wakeGame_();
-}
-
-std::optional<TagArrival> Mail::read()
-{
-    const std::lock_guard guard(lock_);
-    if (frames_.empty())
-        return std::nullopt;
-    const TagArrival oldest = frames_.front();
-    frames_.pop_front();
-    count_ = frames_.size();
-    return oldest;
 }
 
 bool Mail::knows(const TagCommandRecord &frame)

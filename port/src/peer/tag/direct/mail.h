@@ -1,12 +1,12 @@
 // What the game's thread and the thread of the direct links leave for each other.
 #pragma once
 
+#include "peer/tag/queue.h"
 #include "peer/tag/transport.h"
 #include "peer/tag/wake.h"
 
 #include <array>
 #include <atomic>
-#include <deque>
 #include <functional>
 
 namespace direct {
@@ -18,12 +18,12 @@ public:
     // For the game.
     bool send(const TagCommandRecord &input); // false when too many wait
     void follow(const TagCommandRecord &snapshot);
-    std::optional<TagArrival> read();
-    bool hasNews() { return count_ > 0; }
+    std::optional<TagArrival> read() { return frames_.take(); }
+    bool hasNews() const { return frames_.size() > 0; }
     bool knows(const TagCommandRecord &frame); // which has come already
 
     // For the links. What isn't asked for waits.
-    std::deque<TagCommandRecord> takeInputs();
+    std::deque<TagCommandRecord> takeInputs() { return inputs_.takeAll(); }
     std::optional<TagCommandRecord> takeSnapshot(); // the newest
     void deliver(const TagCommandRecord &frame, u64 milliseconds);
 
@@ -35,10 +35,9 @@ public:
 
 private:
     const std::function<void()> wakeGame_;
+    TagQueue<TagCommandRecord, 512> inputs_;
+    TagQueue<TagArrival, 1024> frames_;
     std::mutex lock_; // guards the rest
-    std::deque<TagCommandRecord> inputs_;
-    std::deque<TagArrival> frames_;
-    std::atomic<std::size_t> count_ = 0; // of them
     std::optional<TagCommandRecord> snapshot_;
     std::array<TagCommandRecord, 512> delivered_ = {}; // by their number's remainder
 };

@@ -92,8 +92,6 @@ void Session::readLinks()
         else if (news->kind == TagLinkNews::kSignal)
             tellSignal(*news);
     }
-    if (links_.hasOverflowed())
-        mail.hasFailed = true;
 }
 
 void Session::takeRecord(u32 sender, const TagCommandRecord &record, u64 milliseconds, bool isDirect)
@@ -159,7 +157,7 @@ void Session::sendPing()
     TagCommandRecord record = Ttw_Request(kTagLinkPing, epoch_);
     record.a = static_cast<i32>(host_);
     record.b = static_cast<i32>(++lastPing_);
-    sentPings_[lastPing_ % sentPings_.size()] = {lastPing_, Clock_Now() / kNsPerMs};
+    sentPings_[lastPing_ % sentPings_.size()] = {lastPing_, Clock_Ms()};
     sendToHost(record);
 }
 
@@ -229,7 +227,7 @@ void Session::sendInputs()
 
 void Session::sendFrame(const TagCommandRecord &frame)
 {
-    mail.deliver(frame, Clock_Now() / kNsPerMs);
+    mail.deliver(frame, Clock_Ms());
     for (const auto &[member, peer] : peers_)
         for (const TagCommandRecord &recent : battle_->frames().newest())
             links_.send(member, kInputs, recent);

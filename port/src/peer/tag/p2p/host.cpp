@@ -22,7 +22,7 @@ Host::Host(Mailbox &mailbox, Signals &signals, const Admission &admission, const
 void Host::send(u32 member, const TagCommandRecord &record)
 {
     if (member == kHost)
-        mailbox_.give(record, Clock_Now() / kNsPerMs);
+        mailbox_.give(record, Clock_Ms());
     else
         links_.send(member, kControl, record);
 }
@@ -147,7 +147,7 @@ void Host::checkMembers()
 {
     constexpr u64 kForAdmission = 15'000, kRecently = 4'000;
 
-    const u64 now = Clock_Now() / kNsPerMs;
+    const u64 now = Clock_Ms();
     i32 slowest = -1;
     for (const auto &[id, member] : members_) {
         if (!member.isAdmitted && member.since.reached(kForAdmission) && links_.isOpen(id, kControl))

@@ -1,13 +1,12 @@
 // What the game and the thread of its room leave for each other.
 #pragma once
 
+#include "peer/tag/queue.h"
 #include "peer/tag/transport.h"
 #include "peer/tag/wake.h"
 
 #include <atomic>
-#include <deque>
 #include <string>
-#include <vector>
 
 namespace p2p {
 
@@ -15,13 +14,13 @@ class Mailbox {
 public:
     // For the game.
     bool put(const TagCommandRecord &record); // false when too much waits already
-    std::optional<TagArrival> receive();      // the oldest
-    u32 received() const;
-    u32 unsent() const;
+    std::optional<TagArrival> receive() { return incoming_.take(); }
+    u32 received() const { return static_cast<u32>(incoming_.size()); }
+    u32 unsent() const { return static_cast<u32>(outgoing_.size()); }
     std::string description() const;
 
     // For the room.
-    std::vector<TagCommandRecord> takeAll();
+    std::deque<TagCommandRecord> takeAll() { return outgoing_.takeAll(); }
     void give(const TagCommandRecord &record, u64 milliseconds);
     void describe(std::string description);
     void fail(const char *reason = "Could not establish or maintain a direct connection to the room.");
@@ -32,9 +31,9 @@ public:
     TagWake game, room;
 
 private:
-    mutable std::mutex lock_; // guards what follows
-    std::deque<TagArrival> incoming_;
-    std::vector<TagCommandRecord> outgoing_;
+    TagQueue<TagArrival, 1024> incoming_;
+    TagQueue<TagCommandRecord, 256> outgoing_;
+    mutable std::mutex lock_; // guards the description
     std::string description_;
 };
 

@@ -12,7 +12,7 @@ constexpr u64 kLongestPing = 3'000; // milliseconds
 
 u64 now()
 {
-    return Clock_Now() / kNsPerMs;
+    return Clock_Ms();
 }
 
 std::vector<TagLinkChannel> channels()
@@ -97,8 +97,6 @@ void Room::pass()
     });
     while (const std::optional<TagLinkNews> news = links_.next())
         hearLink(*news);
-    if (links_.hasOverflowed())
-        mailbox_.fail();
     signals_.repeat();
     if (std::ranges::any_of(members_, [](const auto &entry) { return !entry.second.isAdmitted; }))
         signals_.poll();

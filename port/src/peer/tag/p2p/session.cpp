@@ -161,7 +161,7 @@ void Session::hearEvent(const std::string &event, const json &message, const jso
     } else if (event == "klx.ready" && room_) { // it may have lost what it had to tell
         refreshSerial_ = newSerial();
         ask("get", json::object(), refreshSerial_);
-    } else if (event == "klx.room" && (room_ || isWaiting_)) {
+    } else if (event == "klx.room" && (room_ || isQuick_)) {
         describe(body);
     } else if (event == "klx.signal") {
         signals_.receive(body);

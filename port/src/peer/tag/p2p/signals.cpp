@@ -10,7 +10,7 @@ constexpr u64 kPatience = 25'000, kAfterRefusal = 2'000;
 
 u64 now()
 {
-    return Clock_Now() / kNsPerMs;
+    return Clock_Ms();
 }
 
 json bodyOf(const TagLinkSignal &signal)

@@ -4,11 +4,10 @@
 #include "net/lobby.h"
 #include "net/session.h"
 #include "online/profile.h"
+#include "platform/clock.h"
 #include "speech/overlay_items.h"
 #include "ui/settings/items.h"
 #include "ui/windows/net/window.h"
-
-#include <SDL3/SDL_timer.h>
 
 #include <algorithm>
 #include <cstdio>
@@ -37,7 +36,7 @@ void askForCounts()
 {
     constexpr u64 kPause = 30000, kAttention = 120000;
     static u64 seenAt = 0, askedAt = 0;
-    const u64 now = SDL_GetTicks() + 1;
+    const u64 now = Clock_Ms();
     if (!seenAt || isPlayerThere())
         seenAt = now;
     const bool isDue = !askedAt || (now - askedAt > kPause && now - seenAt < kAttention);
@@ -65,7 +64,7 @@ void queueItem(i32 index)
 void startSearch()
 {
     const i32 wish = queue();
-    gNetWindow.since = SDL_GetTicks() + 1;
+    gNetWindow.since = Clock_Ms();
     net_save_name();
     Port_SettingSave("net_queue", wish);
     Port_SettingsWrite();
@@ -136,7 +135,7 @@ void net_quick_page()
 
 NetEnd net_quick_search()
 {
-    const u64 searched = gNetWindow.since ? SDL_GetTicks() + 1 - gNetWindow.since : 0;
+    const u64 searched = gNetWindow.since ? Clock_Ms() - gNetWindow.since : 0;
     if (gNetWindow.search == kSearchSearching && searched > kLongestSearch) {
         GameThread_Do(Port_LobbyCancel);
         gNetWindow.search = kSearchIdle;

@@ -1,9 +1,9 @@
-#include "net/matchmaking/texts.h"
+#include "text/format.h"
 
 #include <cstdarg>
 #include <cstdio>
 
-std::string match_text(const char *format, ...)
+std::string Text_Format(const char *format, ...)
 {
     va_list arguments, again;
     va_start(arguments, format);
