@@ -28,8 +28,8 @@ const Fault kFaults[] = {
     {"sleeper", "return { on_frame = coroutine.wrap(function() while true do pcall(string.rep, 'x', -1) end end) }",
      "the script took too long (an endless loop?)"},
     {"full",
-     "local keep = {} return { on_frame = function() pcall(function() "
-     "while true do keep[#keep + 1] = {} end end) while pcall(function() keep = { keep } end) do end end }",
+     "local keep = {} pcall(function() while true do keep[#keep + 1] = ('x'):rep(1 << 20) end end) "
+     "return { on_frame = function() while pcall(function() keep = { keep } end) do end end }",
      "not enough memory"},
     {"outside", "require('../other')", "a module name is letters, digits"},
     {"picture", "klw.image('../other.png')", "a path in the mod's folder"},
