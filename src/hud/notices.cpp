@@ -1,10 +1,12 @@
 #include "hud/notices.h"
 
+#include "battle/result.h"
 #include "battle/setup.h"
 #include "hud/notices/animations.h"
 #include "hud/notices/record.h"
 #include "hud/passes.h"
 #include "modes/save/save_data.h"
+#include "net/session.h"
 #include "sound/stream.h"
 #include "sys/heap.h"
 #include "sys/math/matrix.h"
@@ -17,7 +19,7 @@ Ref<HudNoticeWork> gHudNotice;
 
 namespace {
 
-enum Picture : i32 { kLightPicture = 7, kMarkPicture };
+enum Picture : i32 { kWinPicture = 5, kLossPicture, kLightPicture, kMarkPicture };
 constexpr i32 kWidth = 512;
 
 bool isSeen(i32 sprite)
@@ -160,7 +162,10 @@ HudSprite *HudNotice_PlaceBanner(i32 number)
 {
     const HudNotice &notice = kHudNotice[gHudNotice->notice];
     HudSprite *sprite = HudNotice_GetSprite(number);
-    HudSprite_InitTex(sprite, gHudNotice->texSet, notice.tex, 0);
+    // Online the loser has a screen of his own. Only the picture may differ there.
+    const bool hasLost = Port_NetView() >= 0 && Port_NetView() != BattleResult_GetWinnerSide();
+    const i32 picture = notice.tex == kWinPicture && hasLost ? i32{kLossPicture} : notice.tex;
+    HudSprite_InitTex(sprite, gHudNotice->texSet, picture, 0);
     if (notice.row != HudNotice::kWhole) {
         const i32 top = notice.row * HudNotice::kRowHeight, bottom = top + HudNotice::kRowHeight;
         HudSprite_SetRect(sprite, 0, sprite->box.right, top, bottom);

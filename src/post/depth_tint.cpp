@@ -1,9 +1,9 @@
 #include "post/depth_tint.h"
 
-#include "battle/battle.h"
 #include "cameras/view.h"
 #include "post/kit.h"
 #include "stages/curve.h"
+#include "stages/filters/view_copy.h"
 #include "stages/stage.h"
 #include "sys/dma.h"
 #include "sys/gfx/frame.h"
@@ -78,8 +78,8 @@ void StgDepthTint_BuildClut(u32 *entries, StgDepthTintSet *set)
 
 void StgDepthTint_Draw()
 {
-    // Split pictures always show what is above water.
-    const StgDepthTintSet &set = gStgDepthTint[!Battle_IsSplitScreen() && GfxPost_IsUnderWater(gBtlCamView)];
+    // Two halves always show what is above water.
+    const StgDepthTintSet &set = gStgDepthTint[!StgView_AreHalves() && GfxPost_IsUnderWater(gBtlCamView)];
     if (!set.isEnabled)
         return;
     Gfx_AddDefaultEnv();

@@ -4,6 +4,7 @@
 #include "cameras/battle_camera.h"
 #include "gs/window/video.h"
 #include "post/kit.h"
+#include "stages/filters/view_copy.h"
 #include "sys/dma.h"
 #include "sys/gfx/frame.h"
 #include "sys/gfx/texture_set.h"
@@ -34,7 +35,6 @@ struct StgPanBlurView {
 struct StgPanBlur {
     GfxClutPacket clut;
     StgPanBlurView views[2];
-    i32 isSplit;
 };
 
 Ref<StgPanBlur> gStgPanBlur;
@@ -143,9 +143,6 @@ void StgPanBlur_Init(i32 block)
     GfxClut_InitPacket(&gStgPanBlur->clut, static_cast<u16>(block));
     GfxPost_FillClut(gStgPanBlur->clut.colours, 256,
                      [](i32 i) { return 0x808080 | static_cast<u32>(128 - i / 2) << 24; });
-    gStgPanBlur->isSplit = Battle_IsSplitScreen();
-    for (i32 i = 0; i < 2; i++)
-        placeView(&gStgPanBlur->views[i], i, gStgPanBlur->isSplit);
 }
 
 void StgPanBlur_Term()
@@ -184,12 +181,16 @@ void StgPanBlur_Draw()
     Gfx_AddDefaultEnv();
     Dma_AddZbuf(kGfxDepthPage, 1);
 
-    // The levels follow the cameras also while the effect is switched off.
-    const i32 isSplit = Battle_IsSplitScreen();
+    // The levels follow the cameras also while the effect is switched off, or the other one shows.
+    const i32 isSplit = Battle_IsSplitScreen(), areHalves = StgView_AreHalves();
     const bool isPaused = Battle_GetWork()->flags & BattleWork::kPaused;
     bool isBlurred[2] = {};
-    for (i32 i = 0; i < (isSplit ? 2 : 1); i++)
-        isBlurred[i] = isPaused || StgPanBlur_UpdateView(&gStgPanBlur->views[i]);
+    for (i32 i = 0; i < (isSplit ? 2 : 1); i++) {
+        StgPanBlurView *view = &gStgPanBlur->views[i];
+        placeView(view, i, areHalves);
+        isBlurred[i] =
+            (isPaused || StgPanBlur_UpdateView(view)) && (areHalves || i == (isSplit && StgView_GetCurrent()));
+    }
     if (Port_FxOff(kEffectMovementBlur) || !(isBlurred[0] || isBlurred[1]))
         return;
 
@@ -199,7 +200,7 @@ void StgPanBlur_Draw()
     StgPanBlur_CopyScreen();
     for (i32 i = 0; i < 2; i++) {
         if (isBlurred[i])
-            StgPanBlur_DrawView(&gStgPanBlur->views[i], isSplit);
+            StgPanBlur_DrawView(&gStgPanBlur->views[i], areHalves);
     }
     restore();
 }

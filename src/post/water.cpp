@@ -2,9 +2,9 @@
 
 #include "battle/battle.h"
 #include "cameras/battle_camera.h"
-#include "cameras/demo_camera.h"
 #include "core/math/library.h"
 #include "post/kit.h"
+#include "stages/filters/view_copy.h"
 #include "stages/stage.h"
 #include "sys/dma.h"
 #include "sys/gfx/frame.h"
@@ -159,7 +159,7 @@ void GfxWater_Draw()
 {
     if (!gBtlCam)
         return;
-    if (!Battle_IsSplitScreen() || DemoCam_IsActive() || !gBtlCam->views[1].isHalf) {
+    if (!StgView_AreHalves()) {
         if (GfxPost_IsUnderWater(gBtlCamView))
             GfxWater_DrawView(0, 0);
         return;

@@ -1,4 +1,6 @@
 #include "battle/battle.h"
+#include "battle/scene.h"
+#include "battle/scene/work.h"
 #include "cameras/battle_camera.h"
 #include "gs/draw/settings.h"
 #include "post/depth_fog.h"
@@ -47,6 +49,7 @@ protected:
     explicit StagePasses(bool onCard = false)
     {
         startGameWithPictures(onCard);
+        gBtlScene = Heap_New<BtlSceneWork>();
         gBtlCam = Heap_New<BtlCamWork>();
         for (BtlCamView &view : gBtlCam->views)
             Mtx_StoreIdentity(&view.view.view);
@@ -190,11 +193,14 @@ TEST_F(StagePasses, UnderWaterThePictureRipples)
 
     // In halves of the screen, only the second camera is under water.
     Battle_GetSetup()->splitScreen = 1;
-    gBtlCam->views[1].isHalf = 1;
     moveCamera(0, 0, 0, 0);
     moveCamera(1, 0, 50, 0);
     const std::vector<u64> scissors = valuesOf(drawnBy(GfxWater_Draw), kGsScissor_1);
     EXPECT_EQ(scissors[2], Gfx_Scissor(257, 0, 255, 448)); // beside the line between them
+
+    // Online, each player sees his half alone.
+    BtlScene_SetSingleView(1);
+    EXPECT_TRUE(drawnBy(GfxWater_Draw).empty());
 
     static StgWaterBlock off = {};
     stage->set(kInfoWaterColour, &off);
@@ -214,7 +220,6 @@ protected:
     StagePassesOnACard() : StagePasses(true)
     {
         Battle_GetSetup()->splitScreen = GetParam();
-        gBtlCam->views[1].isHalf = GetParam();
     }
 
     // The camera is under water and swings.

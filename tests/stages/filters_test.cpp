@@ -54,7 +54,6 @@ protected:
     static void split()
     {
         Battle_GetSetup()->splitScreen = 1;
-        gBtlCam->views[1].isHalf = 1;
     }
 
     static i32 ripple(i32 actor, float x, float y, float seconds)

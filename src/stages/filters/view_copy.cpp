@@ -1,8 +1,7 @@
 #include "stages/filters/view_copy.h"
 
-#include "battle/setup.h"
+#include "battle/scene.h"
 #include "cameras/battle_camera.h"
-#include "cameras/demo_camera.h"
 #include "sys/dma.h"
 #include "sys/gfx/frame.h"
 
@@ -52,7 +51,7 @@ void StgViewCopy_PutPoint(u64 **out, i32 x, i32 y, i32 u, i32 v, u32 colour)
 
 bool StgView_AreHalves()
 {
-    return gBtlCam && Battle_IsSplitScreen() && !DemoCam_IsActive() && gBtlCam->views[1].isHalf;
+    return gBtlCam && !BtlScene_IsSingleView();
 }
 
 i32 StgView_GetCurrent()

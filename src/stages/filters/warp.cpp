@@ -1,7 +1,6 @@
 #include "stages/filters/warp.h"
 
 #include "battle/scene.h"
-#include "battle/setup.h"
 #include "battle/work.h"
 #include "cameras/battle_camera.h"
 #include "core/math/library.h"
@@ -46,16 +45,11 @@ struct RingPoint {
     u32 colour;
 };
 
-bool showsOneView()
-{
-    return !Battle_IsSplitScreen() || BtlScene_IsSingleView();
-}
-
 // Nothing ripples whose centre isn't seen.
 void place(ScrWarp *warp)
 {
     Mtx screen;
-    if (showsOneView())
+    if (BtlScene_IsSingleView())
         Vu0Screen_StoreMtx(&screen);
     else
         screen = gBtlCam->views[warp->view].view.worldToScreen;
@@ -175,7 +169,7 @@ void ScrWarp_Update()
                 step(&warp);
         }
     }
-    if (showsOneView()) {
+    if (BtlScene_IsSingleView()) {
         draw(0, 0);
         return;
     }
