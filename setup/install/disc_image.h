@@ -1,10 +1,8 @@
 // Reads the image of a disc (ISO 9660).
 #pragma once
 
-#include "platform/types.h"
+#include "setup/install/files.h"
 
-#include <cstdio>
-#include <memory>
 #include <set>
 #include <string>
 #include <vector>
@@ -32,7 +30,7 @@ private:
     void walk(u32 block, u32 size, const std::string &prefix, i32 depth);
     void add(const std::string &path, u32 block, u32 size);
 
-    std::unique_ptr<std::FILE, int (*)(std::FILE *)> file_;
+    File file_;
     u64 length_ = 0;
     std::vector<IsoEntry> entries_;
     std::set<u32> directories_; // where those lie that were entered; one may list itself

@@ -205,7 +205,7 @@ bool is_published(const std::string &path, const PackFile &pack)
 
 std::string sha256_file(const std::string &path)
 {
-    const std::unique_ptr<std::FILE, int (*)(std::FILE *)> file(File_Open(path.c_str(), "rb"), std::fclose);
+    const File file(File_Open(path.c_str(), "rb"), std::fclose);
     if (!file)
         throw Stop{"LANGUAGE_DOWNLOAD_INCOMPLETE"};
     const i64 size = File_Length(file.get());

@@ -7,7 +7,7 @@
 
 std::optional<u32> file_crc(const std::string &path, u64 size, const FileProgress &progress)
 {
-    const std::unique_ptr<std::FILE, int (*)(std::FILE *)> file(File_Open(path.c_str(), "rb"), std::fclose);
+    const File file(File_Open(path.c_str(), "rb"), std::fclose);
     if (!file || File_Length(file.get()) != static_cast<i64>(size))
         return std::nullopt;
     std::rewind(file.get());
@@ -49,7 +49,6 @@ bool write_file(const std::string &path, std::string_view content)
 
 CopyResult append_file(const std::string &source, const std::string &target, const FileProgress &progress)
 {
-    using File = std::unique_ptr<std::FILE, int (*)(std::FILE *)>;
     const File from(File_Open(source.c_str(), "rb"), std::fclose);
     File to(File_Open(target.c_str(), "ab"), std::fclose);
     if (!from || !to)

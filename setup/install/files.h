@@ -5,9 +5,12 @@
 
 #include <cstdio>
 #include <functional>
+#include <memory>
 #include <optional>
 #include <string>
 #include <string_view>
+
+using File = std::unique_ptr<std::FILE, int (*)(std::FILE *)>;
 
 // Called after each block with the bytes done so far. The installer's steps look there whether the player has
 // cancelled.

@@ -139,7 +139,7 @@ void Extraction::copy(const IsoEntry &source, const std::string &path, const Ver
 {
     constexpr u64 kBlock = 1 << 20;
     const std::string part = path + ".part";
-    std::unique_ptr<std::FILE, int (*)(std::FILE *)> file(std::fopen(part.c_str(), "wb"), std::fclose);
+    File file(std::fopen(part.c_str(), "wb"), std::fclose);
     if (!file)
         throw Stop{"No se puede escribir en " + part};
     u32 crc = 0;

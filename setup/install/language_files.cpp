@@ -8,7 +8,6 @@
 
 #include <atomic>
 #include <cstring>
-#include <memory>
 #include <mutex>
 #include <system_error>
 #include <thread>
@@ -33,8 +32,6 @@ struct [[gnu::packed]] LanguagePackEntry {
     u32 crc;
 };
 static_assert(sizeof(LanguagePackEntry) == 24);
-
-using File = std::unique_ptr<std::FILE, int (*)(std::FILE *)>;
 
 File open(const std::string &path, const char *problem)
 {

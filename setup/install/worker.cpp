@@ -144,9 +144,10 @@ void stop(const std::string &root, const std::string &reason)
 FileLock take_folder(const std::string &root)
 {
     const std::string path = root + "qvo/setup/lock";
-    ensure_directories(root + "qvo/setup");
+    std::error_code error;
+    std::filesystem::create_directories(root + "qvo/setup", error);
     if (!write_file(path, ""))
-        throw Stop{"Could not write " + path + ". Is the disk full or the folder read-only?"};
+        throw Stop{"FOLDER_NOT_WRITABLE: " + path};
     FileLock folder(path.c_str());
     if (!folder.isHeld())
         throw Stop{"INSTALL_BUSY"};

@@ -11,7 +11,8 @@
 #include <SDL3/SDL_dialog.h>
 
 #include <algorithm>
-#include <cstring>
+#include <atomic>
+#include <imgui_internal.h>
 #include <mutex>
 #include <utility>
 
@@ -19,10 +20,10 @@ namespace {
 
 // The list of files answers on a thread of its own.
 struct Dialog {
+    std::atomic<bool> isOpen;
+    std::atomic<bool> isMissing; // the system has no such list; until the player names a file otherwise
     std::mutex lock;
-    bool isReady;   // the player has chosen
-    bool isMissing; // the system has no such list
-    std::string path;
+    std::string path; // that was chosen; empty when it has been taken
 } sDialog;
 
 std::string file_name(const std::string &path)
@@ -33,23 +34,29 @@ std::string file_name(const std::string &path)
 void fill_image(const std::string &path)
 {
     Text_Copy(gSetup.image, sizeof(gSetup.image), path);
+    // While the player types there, the field has a copy of its own.
+    if (ImGuiInputTextState *field = ImGui::GetInputTextState(ImGui::GetActiveID()))
+        field->ReloadUserBufAndMoveToEnd();
+    sDialog.isMissing = false;
 }
 
 void dialog_done(void *, const char *const *files, int)
 {
-    const std::lock_guard lock(sDialog.lock);
+    sDialog.isOpen = false;
     sDialog.isMissing = !files;
     if (!files || !*files)
         return;
+    const std::lock_guard lock(sDialog.lock);
     sDialog.path = *files;
-    sDialog.isReady = true;
 }
 
 void open_dialog()
 {
+    if (sDialog.isOpen.exchange(true)) // it may take seconds to appear
+        return;
     static std::string sAllFiles; // the filters must live until the answer comes
     sAllFiles = setup_text("All files");
-    static SDL_DialogFileFilter sFilters[] = {{"KLX ISO", "iso;bin;img"}, {"", "*"}};
+    static SDL_DialogFileFilter sFilters[] = {{"KLX ISO", "iso;bin;img;ISO;BIN;IMG"}, {"", "*"}};
     sFilters[1].name = sAllFiles.c_str();
     SDL_ShowOpenFileDialog(dialog_done, nullptr, Renderer_Window(), sFilters, std::size(sFilters), nullptr, false);
 }
@@ -65,9 +72,11 @@ void hint(const char *english, const ImVec4 &colour)
     sHints += setup_text(english);
 }
 
-void say_new_hints()
+void say_new_hints(bool isTyping)
 {
     static std::string sSaid;
+    if (isTyping) // a path is judged when it is whole, each time
+        sHints.clear();
     if (sHints != sSaid)
         news(sHints);
     sSaid = std::exchange(sHints, {});
@@ -136,23 +145,21 @@ void packs()
     dim_text(setup_text("Downloads and installs automatically from GitHub."));
 }
 
-void image_field()
+// Returns whether the player is typing there.
+bool image_field()
 {
     const char *label = setup_text("Your KLX W93 Rev2 ISO"), *button = setup_text("Choose ISO");
     const float buttonWidth = ImGui::CalcTextSize(button).x + scaled(24);
     ImGui::TextUnformatted(label);
     ImGui::SetNextItemWidth(-buttonWidth - ImGui::GetStyle().ItemSpacing.x);
-    ImGui::InputTextWithHint("##iso", setup_text("Select file…"), gSetup.image, sizeof(gSetup.image));
+    if (ImGui::InputTextWithHint("##iso", setup_text("Select file…"), gSetup.image, sizeof(gSetup.image)))
+        sDialog.isMissing = false;
     UiA11y_Field(label, gSetup.image);
+    const bool isTyping = ImGui::IsItemActive();
     ImGui::SameLine();
     if (ImGui::Button(button, {buttonWidth, 0}))
         open_dialog();
-}
-
-bool is_dialog_missing()
-{
-    const std::lock_guard lock(sDialog.lock);
-    return sDialog.isMissing;
+    return isTyping;
 }
 
 // Without an image, only what is installed can be completed.
@@ -168,10 +175,10 @@ bool is_ready(bool hasImage)
 
 void explain_image(bool hasImage)
 {
-    if (*gSetup.image && !hasImage)
-        hint("That file could not be found.", kRed);
-    else if (!*gSetup.image && is_dialog_missing())
+    if (sDialog.isMissing)
         hint("No file list could be opened. Drop the ISO on this window, or type its path.", kRed);
+    else if (*gSetup.image && !hasImage)
+        hint("That file could not be found.", kRed);
     else if (!*gSetup.image && gSetup.installed.any)
         hint("Your existing installation will be used.", kDim);
     else
@@ -197,9 +204,9 @@ void page_pick()
     const bool hasImage = File_Exists(gSetup.image);
     if (gSetup.installsPortuguese && !gSetup.installed.any && !hasImage)
         hint("Select a supported KLX ISO or an existing installation.", kRed);
-    image_field();
+    const bool isTyping = image_field();
     explain_image(hasImage);
-    say_new_hints();
+    say_new_hints(isTyping);
     ImGui::EndChild();
 
     bottom_row(2);
@@ -223,8 +230,8 @@ void ChoicePage_Drop(const std::string &path)
 void ChoicePage_TakeChosen()
 {
     const std::lock_guard lock(sDialog.lock);
-    if (!std::exchange(sDialog.isReady, false))
+    if (sDialog.path.empty())
         return;
     fill_image(sDialog.path);
-    news(file_name(sDialog.path));
+    news(file_name(std::exchange(sDialog.path, {})));
 }

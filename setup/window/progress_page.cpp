@@ -112,6 +112,6 @@ void page_progress()
         github_login();
     }
     bottom_row(1);
-    if (big_button(setup_text("Cancel"), false))
+    if (big_button(setup_text("Cancel"), false, gRun.error.empty())) // the step may take a while to end
         Run_Cancel();
 }

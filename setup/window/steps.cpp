@@ -143,12 +143,19 @@ void on_note(const std::string &argument, StepRow *)
         news(PortA11y_Tr(argument.c_str()));
 }
 
+// Counts come first.
+std::string translated(const std::string &argument)
+{
+    const std::size_t words = std::min(argument.find_first_not_of("0123456789 "), argument.size());
+    return argument.substr(0, words) + PortA11y_Tr(argument.c_str() + words);
+}
+
 void finish(StepRow *row, StepState state, const char *format, const std::string &argument)
 {
     row->state = state;
     char line[256];
     std::snprintf(line, sizeof(line), PortA11y_Tr(format), PortA11y_Tr(row->name.c_str()));
-    news(argument.empty() ? line : line + std::string(": ") + PortA11y_Tr(argument.c_str()));
+    news(argument.empty() ? line : line + std::string(": ") + translated(argument));
 }
 
 void on_ok(const std::string &argument, StepRow *row)

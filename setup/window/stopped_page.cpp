@@ -34,6 +34,8 @@ const char *message()
         {"ISO_REQUIRED", "Choose a KLX ISO in the language you want to install."},
         {"INSTALL_CANCELLED", "Installation cancelled."},
         {"INSTALL_BUSY", "Another setup is installing into this folder. Wait until it has finished."},
+        {"FOLDER_NOT_WRITABLE",
+         "Setup cannot write to the game's folder. Check its permissions and the available disk space."},
         {"LANGUAGE_VERIFY_FAILED", "The download could not be verified. Try again."},
         {"PTBR_REQUIRES_ENGLISH", "The Portuguese pack requires the English KLX data."},
         {"PTBR_ARCHIVE_INVALID", "The Português (Brasil) ZIP is incomplete or unsupported."},

@@ -135,6 +135,14 @@ TEST(Installer, OnlyOneWorksOnAFolder)
                 ElementsAre("@fail", "@stopped INSTALL_BUSY"));
 }
 
+TEST(Installer, AFolderThatCantBeWrittenIsNamed)
+{
+    const ReleaseFolder release;
+    release.folder.write("qvo", "a file");
+    EXPECT_THAT(runWorker({.root = release.root(), .image = kEnglishDisc}),
+                ElementsAre("@fail", "@stopped FOLDER_NOT_WRITABLE: " + release.root() + "qvo/setup/lock"));
+}
+
 TEST(Installer, OtherArgumentsAreRefused)
 {
     const ReleaseFolder release;

@@ -180,6 +180,39 @@ TEST_F(SetupWindow, InstallsOnlyWhatCanBegin)
     EXPECT_TRUE(canInstall());
 }
 
+TEST_F(SetupWindow, ATypedPathIsJudgedWhenItIsWhole)
+{
+    press(ImGuiKey_DownArrow, 4);
+    hear();
+    for (const char *path : {"/none", "/neither"}) {
+        press(ImGuiKey_Enter);
+        ImGui::GetIO().AddInputCharactersUTF8(path);
+        frames();
+        EXPECT_EQ(gSetup.image, std::string(path));
+        EXPECT_THAT(hear(), EndsWith("text field, editing\n"));
+        press(ImGuiKey_Enter);
+        EXPECT_EQ(hear(), "text field\n+ That file could not be found.\n");
+    }
+    press(ImGuiKey_Enter);
+    ImGui::GetIO().AddInputCharactersUTF8("/something");
+    frames();
+    ChoicePage_Drop(kSpanishDisc);
+    frames();
+    press(ImGuiKey_Enter);
+    EXPECT_EQ(gSetup.image, std::string(kSpanishDisc));
+}
+
+// The game's fight, for one, goes on after it.
+TEST_F(SetupWindow, TellsThatItWasCancelled)
+{
+    reset_rows();
+    show_page(kProgressPage);
+    frames();
+    EXPECT_THAT(hear(), EndsWith("Cancel, button\n"));
+    press(ImGuiKey_Enter);
+    EXPECT_EQ(hear(), "button, unavailable\n");
+}
+
 // From the sources, a script does the work.
 TEST_F(SetupWindow, FollowsAScript)
 {
@@ -216,25 +249,27 @@ TEST(SetupProgram, FindsTheGameAboveIt)
     EXPECT_EQ(runProgram(start).exitCode, 2); // the sources come first
 }
 
+// A player starts it from his desktop. What he has set for the game's speech holds all the same.
 TEST(SetupProgram, ShowsItsWindowWithEachRenderer)
 {
     TestScreen_Open();
     const ReleaseFolder release;
     const TestFolder &folder = release.folder;
+    folder.write("klw_settings.txt", "a11y_log=1\n");
     for (const char *renderer : {"gpu", "gl"}) {
-        const ProgramRun run = runProgram({.program = folder / "Klexane-setup",
+        const ProgramRun run = runProgram({.program = "/usr/bin/env",
                                            .environment = {{"DISPLAY", std::getenv("DISPLAY")},
-                                                           {"SDL_VIDEO_DRIVER", "x11"},
+                                                           {"SDL_VIDEO_DRIVER", "x11"}, // others complain
                                                            {"KLW_GPU_API", renderer},
                                                            {"KLX_RENDER_TEST", "1"},
                                                            {"KLX_SETUP_UI_LANGUAGE", "pt-BR"},
                                                            {"KLX_SETUP_PROGRESS_PREVIEW", "50"},
                                                            {"KLW_SETUP_SHOT", folder / renderer},
-                                                           {"KLW_SETUP_QUIT", "1"},
-                                                           {"KLW_A11Y_LOG", folder / "said"}}});
+                                                           {"KLW_SETUP_QUIT", "1"}},
+                                           .arguments = {"--unset=KLW_SETTINGS", folder / "Klexane-setup"}});
         EXPECT_EQ(run.exitCode, 0);
         EXPECT_EQ(run.errors, "");
-        EXPECT_THAT(folder.read("said"), HasSubstr("Instalando KLX.\n"));
+        EXPECT_THAT(folder.read("a11y_log.txt"), HasSubstr("Instalando KLX.\n"));
     }
     const std::string gpu = folder.read("gpu_0.ppm"), gl = folder.read("gl_gl.ppm");
     EXPECT_THAT(gpu, StartsWith("P6\n820 720\n255\n"));
