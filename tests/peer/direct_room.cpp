@@ -29,17 +29,6 @@ std::string generationOf(u32 epoch)
     return generation;
 }
 
-std::string digitsOf(std::string_view bytes)
-{
-    std::string digits;
-    char pair[3];
-    for (const char byte : bytes) {
-        std::snprintf(pair, sizeof pair, "%02x", static_cast<u8>(byte));
-        digits += pair;
-    }
-    return digits;
-}
-
 } // namespace
 
 // The way through here must take longer than a link, and on one machine it doesn't.
@@ -217,7 +206,7 @@ void DirectRoom::prepare()
         return;
     const TagCommandRecord snapshot = Ttw_Snapshot(kernel_.room, kernel_.room.host, kTtAccepted, "");
     digest_ = UpdSha256_Hex(Ttw_Bytes(snapshot));
-    tellLinked("prepare", {{"snapshot", digitsOf(Ttw_Bytes(snapshot))}, {"digest", digest_}});
+    tellLinked("prepare", {{"snapshot", Upd_HexText(&snapshot, sizeof snapshot)}, {"digest", digest_}});
 }
 
 void DirectRoom::start(bool isDirect)

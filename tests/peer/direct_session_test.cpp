@@ -19,17 +19,6 @@ using online::json;
 constexpr u32 kHost = 1, kGuest = 2, kEpoch = 5;
 const std::string kGeneration = "0123456789abcdef";
 
-std::string digitsOf(std::string_view bytes)
-{
-    std::string digits;
-    char pair[3];
-    for (const char byte : bytes) {
-        std::snprintf(pair, sizeof pair, "%02x", static_cast<u8>(byte));
-        digits += pair;
-    }
-    return digits;
-}
-
 TagCommandRecord armedRoom()
 {
     TagKernel kernel = {};
@@ -144,7 +133,7 @@ protected:
         const TagCommandRecord room = armedRoom();
         const std::string digest = UpdSha256_Hex(Ttw_Bytes(room));
         for (const u32 member : {kHost, kGuest}) {
-            tell(member, "prepare", {{"snapshot", digitsOf(Ttw_Bytes(room))}, {"digest", digest}});
+            tell(member, "prepare", {{"snapshot", Upd_HexText(&room, sizeof room)}, {"digest", digest}});
             ASSERT_TRUE(hears(member, "prepared"));
             tell(member, "commit", {{"digest", std::string(64, '0')}}); // of something else
         }
@@ -241,7 +230,7 @@ TEST_F(DirectSessions, HearNothingThatIsNotForThem)
     EXPECT_TRUE(hears(kHost, "signal"));
 
     const TagCommandRecord room = armedRoom();
-    tell(kHost, "prepare", {{"snapshot", digitsOf(Ttw_Bytes(room))}, {"digest", std::string(64, 'a')}});
+    tell(kHost, "prepare", {{"snapshot", Upd_HexText(&room, sizeof room)}, {"digest", std::string(64, 'a')}});
     EXPECT_FALSE(hears(kHost, "prepared", 100ms));
 }
 
@@ -303,7 +292,9 @@ TEST_F(DirectSessions, SurviveWhateverTheServiceSays)
          {"peers", {{{"id", kHost}}, {{"id", 3}}}},
          {"iceServers", {{{"urls", "turn:127.0.0.1:9"}, {"username", "u"}, {"credential", "c"}}}}},
         {{"type", "signal"}, {"from", kHost}, {"signal", {{"type", "offer"}, {"sdp", "a=ice-ufrag:u\na=ice-pwd:p\n"}}}},
-        {{"type", "prepare"}, {"snapshot", digitsOf(snapshot)}, {"digest", UpdSha256_Hex(snapshot)}},
+        {{"type", "prepare"},
+         {"snapshot", Upd_HexText(snapshot.data(), snapshot.size())},
+         {"digest", UpdSha256_Hex(snapshot)}},
         {{"type", "commit"}, {"digest", UpdSha256_Hex(snapshot)}},
         {{"type", "resume-ack"}, {"nextFrame", 0}},
         {{"type", "relay"}},

@@ -1,13 +1,18 @@
 // A member of a room that another machine coordinates. The test is that machine.
+#include "battle/tag.h"
 #include "battle/tag/lockstep.h"
 #include "battle/tag/result.h"
 #include "core/settings.h"
+#include "modes/save/save_data.h"
 #include "online/json.h"
 #include "peer/tag/client.h"
 #include "peer/tag_lobby.h"
 #include "platform/process.h"
-#include "voice/state.h"
+#include "sys/files/common.h"
+#include "sys/files/file.h"
+#include "sys/heap.h"
 #include "tests/hostile/outside.h"
+#include "voice/state.h"
 
 #include <SDL3/SDL_filesystem.h>
 #include <gtest/gtest.h>
@@ -345,6 +350,29 @@ TEST_F(Member, LoadsTheStageThatItHasJustChosen)
     Port_TagCommand(kTagBeginLoad, 0, 0);
     room.stage = 7;
     EXPECT_EQ(way->sent.back().value, Tt_LoadDigest(&room));
+}
+
+TEST_F(Member, FightsOnlyWithWhatItsDiscHas)
+{
+    Heap_Init();
+    gSaveData = Heap_New<SaveData>();
+    gCommonRes = Heap_New<CommonRes>();
+    gCommonRes->commonRoster = static_cast<u8 *>(File_LoadSync(4, nullptr));
+    ASSERT_EQ(Tt_BeginSelect(&room, kOwn, room.epoch), kTtAccepted);
+    const struct {
+        u32 stage;
+        i32 fighter;
+        i32 canFight;
+    } cases[] = {{2, 5, 1}, {60, 5, 0}, {2, 400, 0}};
+    for (const auto &choice : cases) {
+        room.stage = choice.stage;
+        for (i32 seat = 0; seat < 2; seat++) {
+            room.seats[seat].character = choice.fighter;
+            room.seats[seat].isConfirmed = 1;
+        }
+        tellRoom();
+        EXPECT_EQ(TagBattle_ConfigureLocal(), choice.canFight) << choice.stage << " " << choice.fighter;
+    }
 }
 
 TEST_F(Member, TalksToAllPlayersWhereverTheySit)

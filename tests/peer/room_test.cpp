@@ -120,8 +120,8 @@ TEST_F(Room, PlacesInTheLobbyStayDifferentWhenSomebodyLeavesWhileTheOthersLoad)
     ASSERT_EQ(Tt_Join(&room, kGuest, "Ben", kFingerprint), kTtAccepted);
     ASSERT_EQ(Tt_MovePlayer(&room, kHost, room.epoch, 1, 3), kTtAccepted);
     ASSERT_EQ(Tt_BeginSelect(&room, kHost, room.epoch), kTtAccepted);
-    ASSERT_EQ(Tt_Choose(&room, kHost, room.epoch, 0, 0), kTtAccepted);
-    ASSERT_EQ(Tt_Choose(&room, kGuest, room.epoch, 5, 0), kTtAccepted);
+    ASSERT_EQ(Tt_ChooseSeat(&room, kHost, room.epoch, 0, 0, 0), kTtAccepted);
+    ASSERT_EQ(Tt_ChooseSeat(&room, kGuest, room.epoch, 1, 5, 0), kTtAccepted);
     ASSERT_EQ(Tt_BeginLoad(&room, kHost, room.epoch, 1), kTtAccepted);
     ASSERT_EQ(Tt_Leave(&room, kGuest), kTtAccepted);
     EXPECT_EQ(room.phase, kRoomEnded);

@@ -69,9 +69,8 @@ i32 Port_NetSpectating();
 i32 Port_NetSpecView(); // 0 and 1 a player's, 2 both
 void Port_NetSpecViewSet(i32 view);
 void Port_NetSpecLeave();
-void Port_NetSpectatorsAllow(i32 on); // to watch this game's matches
-const char *Port_NetName(i32 side);   // empty without a session
-i32 Port_NetWatchers();               // how many watch
+const char *Port_NetName(i32 side); // empty without a session
+i32 Port_NetWatchers();             // how many watch
 const char *Port_NetWatcher(i32 index);
 
 i32 PortSpectator_ConsumesInput();

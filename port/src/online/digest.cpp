@@ -31,8 +31,7 @@ std::string UpdSha256::hex()
 {
     std::array<u8, crypto_hash_sha256_BYTES> digest;
     crypto_hash_sha256_final(&state_, digest.data());
-    char text[2 * digest.size() + 1];
-    return sodium_bin2hex(text, sizeof(text), digest.data(), digest.size());
+    return Upd_HexText(digest.data(), digest.size());
 }
 
 std::string UpdSha256_Hex(std::string_view bytes)
@@ -54,6 +53,14 @@ std::optional<std::string> UpdSha256_File(const char *path)
     const bool isWhole = !std::ferror(file);
     std::fclose(file);
     return isWhole ? std::optional(digest.hex()) : std::nullopt;
+}
+
+std::string Upd_HexText(const void *bytes, std::size_t count)
+{
+    std::string text(2 * count + 1, 0); // with the 0 that is written behind it
+    sodium_bin2hex(text.data(), text.size(), static_cast<const u8 *>(bytes), count);
+    text.pop_back();
+    return text;
 }
 
 bool Upd_HexBytes(std::string_view text, std::span<u8> bytes)

@@ -23,6 +23,8 @@ private:
 std::string UpdSha256_Hex(std::string_view bytes);
 std::optional<std::string> UpdSha256_File(const char *path); // nothing when it can't be read
 
+std::string Upd_HexText(const void *bytes, std::size_t count); // two small digits for each
+
 // Reads two digits for each byte. What follows them may be anything but another digit.
 bool Upd_HexBytes(std::string_view text, std::span<u8> bytes);
 

@@ -14,6 +14,8 @@ constexpr struct {
     {"KLW_ONLINE_WORKER", "https://online.klexane.invalid"},
     {"KLW_ONLINE_PRIMARY", "https://primary.klexane.invalid"},
     {"KLW_ONLINE_SECONDARY", "https://secondary.klexane.invalid"},
+    {"KLX_TAG_SERVER", ""},
+    {"KLX_VOICE_SERVER", ""},
     {"KLW_UPDATE_API", "https://api.releases.klexane.invalid"},
     {"KLW_UPDATE_FILES", "https://files.releases.klexane.invalid"},
     {"KLW_UPDATE_PAGE", "https://releases.klexane.invalid/Quillan/klexane-tag-team/releases"},

@@ -9,6 +9,8 @@ enum class Service {
     kOnlineWorker, // https://host, with a port if it isn't the usual one
     kOnlinePrimary,
     kOnlineSecondary,
+    kTagRooms,   // of teams; empty: those of the online service
+    kVoiceRelay, // of duels; empty: there is none
     kReleaseApi,
     kReleaseFiles,
     kReleasePage, // where players get releases by hand

@@ -39,7 +39,6 @@ void Port_TagArena(i32 stage, i32 music);
 i32 Port_TagDraftSeat();                                                // or -1
 void Port_TagChoiceItems(i32 character, i32 costume, const u16 *items); // eight, or null
 i32 Port_TagWithdrawSeat(i32 seat);
-i32 Port_TagWithdrawChoice();
 
 i32 Port_TagCount();
 i32 Port_TagSlots();
@@ -69,5 +68,4 @@ i32 Port_TagSharedHealthAll(const TagHealthRule rules[2][5]);
 
 // For automated tests.
 i32 Port_TagUiCapture(i32 screen); // 0 outside of tests
-void Port_TagJointRecordMark(i32 tick);
 void Port_TagMenuTestAdvance(u32 milliseconds);

@@ -67,7 +67,7 @@ struct VoiceMember {
 };
 // A room as the service tells of it. Without members, those stand in it, too.
 void PortVoice_P2PSession(i32 kind, const char *room, const VoiceMember *members, i32 count);
-bool PortVoice_NewKey(u8 key[32]);
+void PortVoice_NewKey(u8 key[32]);
 void PortVoice_DuelKey(const u8 key[32], i32 seat, const char *name);
 void PortVoice_Leave(i32 kind);
 

@@ -19,8 +19,8 @@ constexpr u64 kShortestAttempt = 1'000; // that a request may end
 
 bool isCandidate(const std::string &line, const std::string &media)
 {
-    constexpr std::size_t kLongestLine = 2'048, kLongestMedia = 32;
-    return !line.empty() && line.size() <= kLongestLine && media.size() <= kLongestMedia;
+    constexpr std::size_t kLongestMedia = 32;
+    return !line.empty() && line.size() <= kLongestLinkCandidate && media.size() <= kLongestMedia;
 }
 
 } // namespace
@@ -44,16 +44,16 @@ void VoiceLinks::open(VoicePeer &peer)
 {
     if (!makesOffer(peer)) {
         // What he has offered before now is lost, and only an offer of this age can be asked for again.
-        peer.restartAskedAt = Voice_Now() - kOfferPause + kShortestAttempt;
+        peer.restartAskedAt = Clock_Ms() - kOfferPause + kShortestAttempt;
     } else if (hasRevisions_) {
         peer.revision = ++agreements_[peer.id].offered;
-        peer.offeredAt = Voice_Now();
+        peer.offeredAt = Clock_Ms();
     }
     if (Port_GetEnv("KLX_VOICE_FORCE_RELAY"))
         return;
     const auto listener = [this, &peer](LinkEvent event) {
         const std::lock_guard guard(lock_);
-        news_.push_back({&peer, std::move(event), Voice_Now()});
+        news_.push_back({&peer, std::move(event), Clock_Ms()});
     };
     peer.link =
         std::make_unique<PeerLink>(LinkSetup{.makesOffer = makesOffer(peer),
@@ -136,7 +136,7 @@ void VoiceLinks::tell(const VoicePeer &peer, json signal)
 
 void VoiceLinks::mend()
 {
-    const u64 now = Voice_Now();
+    const u64 now = Clock_Ms();
     for (VoicePeer &peer : room_.peers) {
         if (!peer.id || peer.isConnected)
             continue;
@@ -168,7 +168,7 @@ void VoiceLinks::takeServicesSignal(const json &message)
     const std::string kind = text(message, "kind");
     const u32 revision = number(*signal, "revision");
     if (kind == "restart") {
-        if (makesOffer(*peer) && Voice_Now() - peer->offeredAt >= kShortestAttempt)
+        if (makesOffer(*peer) && Clock_Ms() - peer->offeredAt >= kShortestAttempt)
             reopen(*peer, 0);
     } else if (!revision) {
         return;
@@ -189,7 +189,7 @@ void VoiceLinks::takeOffer(VoicePeer &peer, const json &signal)
         return;
     agreement.accepted = revision;
     reopen(peer, revision);
-    peer.restartAskedAt = Voice_Now(); // asked now, he would end the attempt that just begins
+    peer.restartAskedAt = Clock_Ms(); // asked now, he would end the attempt that just begins
     apply(peer, "offer", signal);
     for (const json &candidate : std::exchange(agreement.early, {})) {
         if (number(candidate, "revision") == revision)
@@ -211,8 +211,6 @@ void VoiceLinks::takeCandidate(VoicePeer &peer, const json &signal)
 
 void VoiceLinks::apply(VoicePeer &peer, const std::string &kind, const json &signal)
 {
-    constexpr std::size_t kLongestDescription = 14'000;
-
     if (!peer.link)
         return;
     if (kind == "candidate") {
@@ -222,7 +220,7 @@ void VoiceLinks::apply(VoicePeer &peer, const std::string &kind, const json &sig
         return;
     }
     const std::string description = text(signal, "sdp");
-    if (kind != (makesOffer(peer) ? "answer" : "offer") || description.size() > kLongestDescription)
+    if (kind != (makesOffer(peer) ? "answer" : "offer") || description.size() > kLongestLinkDescription)
         return;
     // After he has lost the relay, his next offer is for a new link.
     if (!peer.link->describe(description) && kind == "offer" && !hasRevisions_) {

@@ -171,7 +171,7 @@ void VoiceMembership::updateByRelay()
 
 void VoiceMembership::connect()
 {
-    if (Voice_Now() < connectAt_)
+    if (Clock_Ms() < connectAt_)
         return;
     Voice_SetStatus("Connecting voice...");
     const VoiceSession &session = wishes_.session;
@@ -185,7 +185,7 @@ void VoiceMembership::lose()
 
     Voice_SetStatus("Voice reconnecting; gameplay continues.");
     room_.relay = nullptr;
-    connectAt_ = Voice_Now() + kPause;
+    connectAt_ = Clock_Ms() + kPause;
     const auto guard = Voice_Lock();
     gVoice.state.isConnected = 0;
 }
@@ -195,7 +195,7 @@ void VoiceMembership::takeFrame(const WebSocketMessage &message)
     constexpr u64 kOldest = 159;
 
     const std::optional<VoiceFrame> frame = VoiceFrame_FromRelay(message.bytes);
-    if (!frame || !frame->self || Voice_Now() - message.milliseconds > kOldest)
+    if (!frame || !frame->self || Clock_Ms() - message.milliseconds > kOldest)
         return;
     const auto peer = std::ranges::find(room_.peers, frame->self, &VoicePeer::id);
     if (peer != room_.peers.end())
@@ -213,9 +213,9 @@ void VoiceMembership::updateByServices()
     }
     if (session.isDirectWire)
         askForRoom();
-    char message[kSignalMessageSize];
-    for (i32 i = 0; i < kMost && KlxSignal_Read(kSignalVoice, message, sizeof message) == 1; i++) {
-        if (!takeFromServices(online::parse(message)))
+    std::optional<json> message;
+    for (i32 i = 0; i < kMost && (message = online::nextMessage(kSignalVoice)); i++) {
+        if (!takeFromServices(*message))
             return;
     }
     links_.mend();

@@ -8,8 +8,6 @@
 #include <SDL3/SDL.h>
 
 #include <algorithm>
-#include <chrono>
-#include <thread>
 #include <utility>
 
 VoiceUnit &gVoice = *new VoiceUnit;
@@ -95,16 +93,6 @@ std::unique_lock<std::mutex> Voice_Lock()
     return held;
 }
 
-u64 Voice_Now()
-{
-    return Clock_Ms();
-}
-
-void Voice_Rest(u64 milliseconds)
-{
-    std::this_thread::sleep_for(std::chrono::milliseconds(milliseconds));
-}
-
 void Voice_SetStatus(const char *text)
 {
     const auto held = Voice_Lock();
@@ -178,7 +166,7 @@ void PortVoice_World(i32 mode, i32 view, i32 count, const Vec4 *positions)
         return;
     const auto held = Voice_Lock();
     VoiceWorld &world = gVoice.wishes.world;
-    world = {.kind = mode, .self = view, .count = count, .toldAt = Voice_Now()};
+    world = {.kind = mode, .self = view, .count = count, .toldAt = Clock_Ms()};
     std::transform(positions, positions + count, world.positions.begin(), [](const Vec4 &at) {
         return VoiceWorld::Point{static_cast<float>(at.x), static_cast<float>(at.y), static_cast<float>(at.z)};
     });

@@ -3,6 +3,7 @@
 #include "core/environment.h"
 #include "online/digest.h"
 #include "online/json.h"
+#include "online/services.h"
 #include "online/signalling/client.h"
 #include "voice/state.h"
 
@@ -138,36 +139,26 @@ void PortVoice_Session(i32 kind, const char *service, const char *room, const ch
         change({.kind = kind, .seat = seat, .url = url, .key = ticket, .name = nameOr(name)});
 }
 
-bool PortVoice_NewKey(u8 key[32])
+void PortVoice_NewKey(u8 key[32])
 {
     randombytes_buf(key, 32);
-    return true;
 }
 
 // In a room of the services, players find each other without a key. Otherwise they ask the services for one, which only
 // get to know its digest.
 void PortVoice_DuelKey(const u8 key[32], i32 seat, const char *name)
 {
-    std::string digits;
-    for (i32 i = 0; i < 32; i++) {
-        constexpr char kDigits[] = "0123456789abcdef";
-        digits += {kDigits[key[i] >> 4], kDigits[key[i] & 15]};
+    const std::string digits = Upd_HexText(key, 32), room = UpdSha256_Hex(digits);
+    auto guard = Voice_Lock();
+    VoiceSession &current = gVoice.wishes.session;
+    if (current.isSignalled && current.kind == kDuelVoice && (current.duelRoom.empty() || current.duelRoom == room)) {
+        current.seat = seat;
+        return;
     }
-    const std::string room = UpdSha256_Hex(digits);
-    {
-        const auto guard = Voice_Lock();
-        VoiceSession &current = gVoice.wishes.session;
-        if (current.isSignalled && current.kind == kDuelVoice &&
-            (current.duelRoom.empty() || current.duelRoom == room)) {
-            current.seat = seat;
-            return;
-        }
-    }
-    const char *const relay = Port_GetEnv("KLX_VOICE_SERVER");
-    if (relay && *relay)
+    if (const char *const relay = Service_Address(Service::kVoiceRelay); *relay) {
+        guard.unlock();
         return PortVoice_Session(kDuelVoice, relay, room.c_str(), digits.c_str(), seat, name);
-
-    const auto guard = Voice_Lock();
+    }
     change({.kind = kDuelVoice,
             .seat = seat,
             .url = KlxSignal_Project(),

@@ -85,7 +85,7 @@ bool VoiceSound::open(const VoiceWishes &wishes)
     if (Port_GetEnv("KLX_RENDER_TEST"))
         std::fprintf(stderr, "klx voice devices: backend=host-audio capture=%d playback=%d\n", talking_.hasMicrophone(),
                      loudspeaker_.isOpen());
-    dueAt_ = Voice_Now();
+    dueAt_ = Clock_Ms();
     return true;
 }
 
@@ -93,11 +93,11 @@ void VoiceSound::run(VoiceRoom &room, const VoiceWishes &wishes)
 {
     if (!talking_.isOpen() && !open(wishes)) {
         Voice_SetStatus("Voice encoder could not start.");
-        return Voice_Rest(500);
+        return Clock_Sleep(500);
     }
-    const u64 now = Voice_Now();
+    const u64 now = Clock_Ms();
     if (now < dueAt_)
-        return Voice_Rest(2);
+        return Clock_Sleep(2);
     dueAt_ = (now - dueAt_ <= kMostToCatchUp ? dueAt_ : now) + kTick;
 
     const VoiceSpoken spoken = talking_.talk(wishes, now);

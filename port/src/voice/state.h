@@ -65,8 +65,6 @@ extern VoiceUnit &gVoice;
 // Takes the lock. The first one reads the settings.
 [[nodiscard]] std::unique_lock<std::mutex> Voice_Lock();
 
-u64 Voice_Now();
-void Voice_Rest(u64 milliseconds);
 void Voice_SetStatus(const char *text); // takes the lock
 
 // Starts the voice thread unless it runs or voice is off. The caller holds the lock.

@@ -1,6 +1,7 @@
 #include "voice/talking.h"
 
 #include "core/environment.h"
+#include "platform/clock.h"
 
 #include <SDL3/SDL.h>
 #include <opus.h>
@@ -64,7 +65,7 @@ void VoiceTalking::Close::operator()(OpusEncoder *encoder) const
     opus_encoder_destroy(encoder);
 }
 
-VoiceTalking::VoiceTalking() : recording_(loadRecording()), closedAt_(Voice_Now()) {}
+VoiceTalking::VoiceTalking() : recording_(loadRecording()), closedAt_(Clock_Ms()) {}
 
 bool VoiceTalking::open(const std::string &microphone)
 {
@@ -87,7 +88,7 @@ void VoiceTalking::close()
     microphone_.close();
     playsRecording_ = false;
     gate_ = {};
-    closedAt_ = Voice_Now();
+    closedAt_ = Clock_Ms();
 }
 
 bool VoiceTalking::hasMicrophone() const

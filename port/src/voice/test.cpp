@@ -3,6 +3,7 @@
 #include "core/environment.h"
 #include "core/math/types.h"
 #include "core/timing.h"
+#include "online/services.h"
 #include "peer/tag_lobby.h"
 #include "voice/state.h"
 #include "voice/thread.h"
@@ -37,9 +38,9 @@ void enterRoom(i32 seat)
     }
     const char *const name = seat == 0 ? "Voice A" : "Voice B";
     const char *const room = Port_GetTestEnv("KLX_VOICE_TEST_TAG"), *const key = Port_GetTestEnv("KLX_VOICE_TEST_CAP");
-    const char *const relay = Port_GetEnv("KLX_VOICE_SERVER");
+    const char *const relay = Service_Address(Service::kVoiceRelay);
     if (room && key)
-        PortVoice_Session(kTagVoice, relay ? relay : Port_TagEndpoint(), room, key, seat, name);
+        PortVoice_Session(kTagVoice, *relay ? relay : Port_TagEndpoint(), room, key, seat, name);
     else
         PortVoice_DuelKey(kTestKey.data(), seat, name);
 }
@@ -108,7 +109,7 @@ i32 PortVoice_TestRun()
             playMicrophone(time.ms());
         if (Port_GetTestEnv("KLX_VOICE_TEST_PROXIMITY"))
             playFighters(seat, time.ms());
-        Voice_Rest(20);
+        Clock_Sleep(20);
     }
     const VoiceState state = currentState();
     std::fprintf(stderr, "klx voice test: sent=%u received=%u direct=%u relay=%u peers=%d decoded=%u\n", state.sent,

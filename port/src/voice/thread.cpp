@@ -50,14 +50,14 @@ void run()
         }
         if (const char *reason = reasonToRest(wishes)) {
             Voice_SetStatus(reason);
-            Voice_Rest(kIdle);
+            Clock_Sleep(kIdle);
             continue;
         }
         membership.update();
         if (room.self)
             sound.run(room, wishes);
         else
-            Voice_Rest(kAlone);
+            Clock_Sleep(kAlone);
     }
     membership.end();
     sound.close();
@@ -85,5 +85,5 @@ void VoiceThread_Stop()
 
     sIsStopping = true;
     for (const Stopwatch waited; sIsRunning && !waited.reached(kPatience);)
-        Voice_Rest(1);
+        Clock_Sleep(1);
 }

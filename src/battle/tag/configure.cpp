@@ -1,18 +1,25 @@
 // A battle as the room has agreed on it.
+#include "battle/load.h"
 #include "battle/tag/state.h"
 #include "battle/work.h"
 #include "core/environment.h"
 #include "core/settings.h"
 #include "menus/roster.h"
 #include "peer/tag_room.h"
+#include "sys/files/file.h"
 
 #include <cstdio>
 #include <cstring>
 
-// Whoever coordinates the room may name fighters that nobody has.
+// Whoever coordinates the room may name fighters and stages that nobody has.
 static bool hasFighter(i32 seat)
 {
     return Port_TagPlayerCostume(seat) < ChrTbl_WrapCostume(Port_TagPlayerChara(seat), nullptr);
+}
+
+static bool hasStage()
+{
+    return File_IsOnDisc(BtlLoad_GetStageFile(Port_TagStage()));
 }
 
 static bool isRoomReady(i32 count)
@@ -20,7 +27,7 @@ static bool isRoomReady(i32 count)
     if (count < 2 || count > kTagActors || !Port_TagTeamCount(0) || !Port_TagTeamCount(1))
         return false;
     const bool isNetwork = Port_TagNetwork();
-    if (!isNetwork && Port_TagHumans() != 1)
+    if (isNetwork ? !hasStage() : Port_TagHumans() != 1)
         return false;
     for (i32 seat = 0; seat < count; seat++) {
         const bool needsComputer = !isNetwork && seat != Port_TagSeat();

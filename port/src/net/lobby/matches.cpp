@@ -53,17 +53,6 @@ GoPacket go_for(i32 index)
     return go;
 }
 
-void start(const GoPacket &go)
-{
-    NetIo_Go({.mode = static_cast<NetMode>(go.role),
-              .host = go.addresses[0],
-              .otherHost = go.addresses[1],
-              .punches = {go.addresses[2], go.addresses[3]},
-              .rules = go.rules,
-              .window = go.window,
-              .delay = go.delay});
-}
-
 // In a tournament two may watch: the owner, and then those who came to watch.
 void chooseWatchers()
 {
@@ -176,6 +165,17 @@ bool match_member(const LobbyMember &member)
            std::ranges::count(sLobby.owner.watchers, indexOf(member));
 }
 
+void go_start(const GoPacket &go, NetAddress host)
+{
+    NetIo_Go({.mode = static_cast<NetMode>(go.role),
+              .host = host,
+              .otherHost = go.addresses[1],
+              .punches = {go.addresses[2], go.addresses[3]},
+              .rules = go.rules,
+              .window = go.window,
+              .delay = go.delay});
+}
+
 void go_send(LobbyMember *member)
 {
     lobby_send(go_for(indexOf(*member)), member->address);
@@ -213,7 +213,8 @@ bool match_begin()
             go_send(&member);
     }
     state_all();
-    start(go_for(0));
+    const GoPacket go = go_for(0);
+    go_start(go, go.addresses[0]);
     return true;
 }
 

@@ -18,6 +18,8 @@ void take_go(const Datagram &datagram);
 void take_match_over(const Datagram &datagram);
 void alive_send();
 
+void go_start(const GoPacket &go, NetAddress host); // the session, on both sides
+
 bool isInSession();
 bool isBusy(); // a session runs, or is about to
 

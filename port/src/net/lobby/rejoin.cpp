@@ -1,9 +1,9 @@
 // The token that lets this game back into its tournament, also after it was started anew.
 #include "net/lobby/notes.h"
 #include "net/lobby/tournament.h"
+#include "online/digest.h"
 #include "platform/file.h"
 
-#include <charconv>
 #include <cinttypes>
 #include <cstdio>
 #include <cstdlib>
@@ -34,24 +34,10 @@ void write()
     const std::string path = tok_path();
     if (path.empty())
         return;
-    std::string text = std::string(kTitle) + "\n" + std::to_string(std::time(nullptr)) + "\n" +
-                       (sKept.code.empty() ? "-" : sKept.code) + "\n" + std::to_string(sKept.token.tournament) + "\n";
-    for (const u8 byte : sKept.token.bytes) {
-        char digits[3];
-        std::snprintf(digits, sizeof(digits), "%02x", byte);
-        text += digits;
-    }
-    File_Replace(path.c_str(), text + "\n");
-}
-
-bool readBytes(std::string_view digits, std::array<u8, 16> *out)
-{
-    for (size_t i = 0; i < out->size(); i++) {
-        const char *place = digits.data() + 2 * i, *const end = place + 2;
-        if (std::from_chars(place, end, (*out)[i], 16).ptr != end)
-            return false;
-    }
-    return true;
+    const std::string text = std::string(kTitle) + "\n" + std::to_string(std::time(nullptr)) + "\n" +
+                             (sKept.code.empty() ? "-" : sKept.code) + "\n" + std::to_string(sKept.token.tournament) +
+                             "\n" + Upd_HexText(sKept.token.bytes.data(), sKept.token.bytes.size()) + "\n";
+    File_Replace(path.c_str(), text);
 }
 
 // None when the text can't be read or is too old.
@@ -68,7 +54,7 @@ std::optional<KeptToken> read(const std::string &text)
         std::string_view(digits).size() != 2 * kept.token.bytes.size())
         return std::nullopt;
     const u64 age = static_cast<u64>(std::time(nullptr)) - static_cast<u64>(time);
-    if (age >= kLongest || !readBytes(digits, &kept.token.bytes)) {
+    if (age >= kLongest || !Upd_HexBytes(digits, kept.token.bytes)) {
         lobby_log("the rejoin token file is %" PRId64 " s old: removed", static_cast<i64>(age));
         return std::nullopt;
     }

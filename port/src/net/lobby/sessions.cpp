@@ -69,13 +69,7 @@ void take_go(const Datagram &datagram)
     guest.goAge.restart();
     lobby_log("match %u: %s", go.match, kRoles[go.role - kHost]);
     alive_send(); // while the lobby still has the socket
-    NetIo_Go({.mode = static_cast<NetMode>(go.role),
-              .host = host,
-              .otherHost = go.addresses[1],
-              .punches = {go.addresses[2], go.addresses[3]},
-              .rules = go.rules,
-              .window = go.window,
-              .delay = go.delay});
+    go_start(go, host);
 }
 
 void take_match_over(const Datagram &datagram)

@@ -28,10 +28,12 @@ void VoiceKey_Send()
 {
     if (sMode != kHost)
         return;
-    if (!sHasKey && PortVoice_NewKey(sKey))
+    if (!sHasKey) {
+        PortVoice_NewKey(sKey);
         join();
+    }
     static Repeat sending;
-    if (!sHasKey || !sending.isDue(1000))
+    if (!sending.isDue(1000))
         return;
     auto packet = Packet_New<VoiceKeyPacket>();
     std::memcpy(packet.key, sKey, sizeof(sKey));

@@ -36,7 +36,6 @@ struct Spectator {
 };
 std::array<Spectator, kMostSpectators> sWatch;
 bool sIsOpen;
-i32 sAllowed = -1; // as the menus have set it
 u32 sTurn;
 
 std::vector<PlayerName> sWatchers; // their names
@@ -384,12 +383,7 @@ bool Spectators_Allowed()
         return true;
     if (const char *wanted = Port_GetEnv("KLW_NET_SPECTATORS"))
         return std::atoi(wanted) != 0;
-    return sAllowed >= 0 ? sAllowed != 0 : Port_Setting("net_spectators", 1) != 0;
-}
-
-void Port_NetSpectatorsAllow(i32 on)
-{
-    sAllowed = on != 0;
+    return Port_Setting("net_spectators", 1) != 0;
 }
 
 void Spectators_AnswerEarly(const Datagram &hello)

@@ -19,15 +19,6 @@ bool isCurrent(u32 session)
     return state.isActive && state.session == session;
 }
 
-std::optional<json> nextMessage(i32 consumer)
-{
-    // Not on the stack: that of the game thread is part of saved states, and this may hold a relay's password.
-    const auto buffer = std::make_unique_for_overwrite<char[]>(kSignalMessageSize);
-    if (KlxSignal_Read(consumer, buffer.get(), kSignalMessageSize) != 1)
-        return {};
-    return parse(buffer.get());
-}
-
 bool rpc(const char *command, const json &payload, u32 number)
 {
     return KlxSignal_Command(kSignalRooms, number ? number : ++serial, command, compact(payload).c_str());

@@ -108,9 +108,6 @@ extern bool rankedNext; // the next quick search is ranked
 
 bool isCurrent(u32 session); // and active
 
-// What the service says to a consumer next; nothing when no message waits. A bad one is no object.
-std::optional<json> nextMessage(i32 consumer);
-
 extern u32 serial;                                                  // of the last request of this client
 bool rpc(const char *command, const json &payload, u32 serial = 0); // 0: the next one. False when it wasn't taken
 void pump();                                                        // works off what the service has sent

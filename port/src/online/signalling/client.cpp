@@ -216,6 +216,15 @@ i32 KlxSignal_Read(i32 consumer, char *buffer, u64 capacity)
     return 1;
 }
 
+std::optional<online::json> online::nextMessage(i32 consumer)
+{
+    // Not on the stack: that of the game thread is part of saved states, and this may hold a relay's password.
+    const auto buffer = std::make_unique_for_overwrite<char[]>(kSignalMessageSize);
+    if (KlxSignal_Read(consumer, buffer.get(), kSignalMessageSize) != 1)
+        return {};
+    return parse(buffer.get());
+}
+
 void KlxSignal_ReleaseRoom(const char *generation)
 {
     if (!generation || std::strlen(generation) != kGenerationLength)

@@ -10,6 +10,9 @@
 #include "core/above.h" // unlockIdentities
 #include "platform/types.h"
 
+#include <nlohmann/json_fwd.hpp>
+#include <optional>
+
 enum SignalConsumer : i32 {
     kSignalRooms,   // duels, lobbies and the queues for them
     kSignalTagTeam, // rooms for teams
@@ -40,6 +43,10 @@ void KlxSignal_Listen(i32 consumer, i32 on);
 
 // 1: a message was taken; 0: none waits; -1: the buffer is too small for the next one.
 i32 KlxSignal_Read(i32 consumer, char *buffer, u64 capacity);
+
+namespace online {
+std::optional<nlohmann::json> nextMessage(i32 consumer); // the same; a damaged one is no object
+} // namespace online
 
 // The room with this generation is over for the player.
 void KlxSignal_ReleaseRoom(const char *generation);

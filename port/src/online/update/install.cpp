@@ -193,8 +193,11 @@ std::string Install::run()
 std::optional<std::string> readArchive(const std::string &path)
 {
     std::optional<std::string> content = File_ReadWhole(path.c_str());
-    const std::scoped_lock guard(gUpdater.lock);
-    return content && UpdSha256_Hex(*content) == gUpdater.verified ? content : std::nullopt;
+    const std::string digest = content ? UpdSha256_Hex(*content) : "";
+    const std::scoped_lock guard(gUpdater.lock); // which the overlay takes in every frame
+    if (digest != gUpdater.verified)
+        content.reset();
+    return content;
 }
 
 FileLock takeHold()

@@ -81,9 +81,7 @@ i32 Port_TagSlot(i32 seat, i32 isCpu, i32 difficulty)
 
 i32 Port_TagSetBattleRules(u32 rules)
 {
-    constexpr u32 kRules = 64;
-
-    const bool mayChange = !sTagPlans.isQuickMatch && rules < kRules && TagClient_IsHost();
+    const bool mayChange = !sTagPlans.isQuickMatch && rules < kTtBattleRules && TagClient_IsHost();
     return mayChange && sTagClient.room.phase == kRoomOpen && apply(kTagSetBattleRules, Tt_SetBattleRules, rules);
 }
 
@@ -178,9 +176,4 @@ i32 Port_TagWithdrawSeat(i32 seat)
         return 0;
     sendChoice(seat, -1, 0, nullptr);
     return 1;
-}
-
-i32 Port_TagWithdrawChoice()
-{
-    return Port_TagWithdrawSeat(Port_TagSeat());
 }

@@ -2,6 +2,7 @@
 
 #include "core/environment.h"
 #include "menus/hub_typing.h"
+#include "online/services.h"
 #include "online/signalling/client.h"
 #include "peer/tag/exchange.h"
 #include "peer/tag/log.h"
@@ -109,8 +110,8 @@ void TagClient_Fail(const std::string &reason)
 
 const char *Port_TagEndpoint()
 {
-    const char *const address = Port_GetEnv("KLX_TAG_SERVER");
-    return address && *address ? address : KlxSignal_Project();
+    const char *const address = Service_Address(Service::kTagRooms);
+    return *address ? address : KlxSignal_Project();
 }
 
 void Port_TagClose()

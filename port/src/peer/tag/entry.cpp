@@ -121,11 +121,9 @@ void Port_TagModeOptions(i32 isFreeForAll, i32 isQuickMatch)
 
 void Port_TagCPUOptions(i32 fillsSeats, i32 difficulty)
 {
-    constexpr u32 kDifficulties = 5;
-
     const u32 wanted = static_cast<u32>(difficulty);
     sTagPlans.fillsSeats = fillsSeats == 1;
-    sTagPlans.difficulty = wanted < kDifficulties ? wanted : kUsualDifficulty;
+    sTagPlans.difficulty = wanted <= kTtLastDifficulty ? wanted : kUsualDifficulty;
 }
 
 void Port_TagInitialTeams(i32 left, i32 right)

@@ -26,6 +26,16 @@ void prepareBattle(TagKernel *kernel)
     forgetReports(kernel);
 }
 
+// A bit for each seat whose player is still there.
+u32 playersOf(const TagKernel &kernel)
+{
+    u32 players = 0;
+    for (i32 seat = 0; seat < kTtSeats; seat++)
+        if (Kernel_HasPlayer(&kernel, seat))
+            players |= bit(seat);
+    return players;
+}
+
 void putNeutral(TagKernel *kernel, i32 seat, u32 frame)
 {
     Tt_InputPut(&kernel->frames, kernel->frames.epoch, seat, frame, kTagNeutralInput);
@@ -43,8 +53,8 @@ bool isAllowed(const TagOpenRecord &wanted)
 {
     const auto isWithin = [](i32 value, i32 least, i32 most) { return value >= least && value <= most; };
     return isWithin(wanted.teamSize, 2, 5) && isWithin(wanted.time, 0, 4) && isWithin(wanted.inputDelay, 0, 12) &&
-           wanted.fillsSeats <= 1 && wanted.difficulty <= 4 && wanted.isFreeForAll <= 1 && wanted.battleRules < 64 &&
-           !(wanted.battleRules && wanted.isQuickMatch);
+           wanted.fillsSeats <= 1 && wanted.difficulty <= kTtLastDifficulty && wanted.isFreeForAll <= 1 &&
+           wanted.battleRules < kTtBattleRules && !(wanted.battleRules && wanted.isQuickMatch);
 }
 
 TtResult open(TagKernel *kernel, u32 member, const TagOpenRecord &wanted)
@@ -197,13 +207,15 @@ TagComparison compare(const TagKernel::Report &report, i32 seatA, i32 seatB, i32
     return found;
 }
 
-TagComparison compareAll(const TagKernel &kernel, const TagKernel::Report &report, i32 reference)
+// Everybody with the first player.
+TagComparison compareAll(const TagKernel::Report &report, u32 players, i32 actors)
 {
     TagSyncKind kind = kSyncEqual;
-    for (i32 seat = reference + 1; seat < kernel.frames.seatCount; seat++) {
-        if (!Kernel_HasPlayer(&kernel, seat))
+    const i32 first = std::countr_zero(players);
+    for (i32 seat = first + 1; seat < actors; seat++) {
+        if (!(players & bit(seat)))
             continue;
-        const TagComparison found = compare(report, reference, seat, kernel.frames.seatCount);
+        const TagComparison found = compare(report, first, seat, actors);
         if (found.kind == kSyncMismatch)
             return found;
         kind = std::max(kind, found.kind);
@@ -223,7 +235,21 @@ void conclude(TagKernel *kernel, i32 frame, TagComparison found)
     kernel->hasCompared = true;
 }
 
-TtResult report(TagKernel *kernel, u32 member, const TagSyncRecord &sent)
+void keep(TagKernel::Report *report, i32 sender, const TagSyncRecord &sent)
+{
+    if (report->frame != sent.frame) {
+        *report = {};
+        report->frame = sent.frame;
+    }
+    report->seats |= bit(sender);
+    report->hashes[sender] = sent.hash;
+    if (sent.detail != kTagPaced)
+        return;
+    report->detailed |= bit(sender);
+    std::memcpy(report->words[sender], sent.words, sizeof sent.words);
+}
+
+TtResult takeReport(TagKernel *kernel, u32 member, const TagSyncRecord &sent)
 {
     constexpr i32 kTolerated = 5;
 
@@ -239,32 +265,16 @@ TtResult report(TagKernel *kernel, u32 member, const TagSyncRecord &sent)
         return kTtAccepted;
 
     TagKernel::Report *report = &kernel->reports[sent.frame / kFramesPerReport % TagKernel::kReports];
-    const bool isFirst = report->frame != sent.frame;
-    if (!isFirst && report->seats & bit(sender))
+    if (report->frame == sent.frame && report->seats & bit(sender))
         return report->hashes[sender] == sent.hash ? kTtAccepted : kTtInvalid;
-    const bool isDetailed = sent.detail == kTagPaced;
-    if (isDetailed && (!kernel->frames.seatCount || sent.actors != kernel->frames.seatCount))
+    const i32 actors = kernel->frames.seatCount;
+    if (sent.detail == kTagPaced && (!actors || sent.actors != actors))
         return kTtInvalid;
-    if (isFirst) {
-        *report = {};
-        report->frame = sent.frame;
-    }
-    report->seats |= bit(sender);
-    report->hashes[sender] = sent.hash;
-    if (isDetailed) {
-        report->detailed |= bit(sender);
-        std::memcpy(report->words[sender], sent.words, sizeof sent.words);
-    }
-
-    i32 reference = kTtSeats;
-    for (i32 seat = kernel->frames.seatCount - 1; seat >= 0; seat--) {
-        if (!Kernel_HasPlayer(kernel, seat))
-            continue;
-        if (~report->seats & bit(seat))
-            return kTtAccepted; // his report is still to come
-        reference = seat;
-    }
-    conclude(kernel, sent.frame, compareAll(*kernel, *report, reference));
+    keep(report, sender, sent);
+    const u32 players = playersOf(*kernel);
+    if (players & ~report->seats)
+        return kTtAccepted; // the others' reports are still to come
+    conclude(kernel, sent.frame, compareAll(*report, players, actors));
     if (kernel->comparison.streak <= kTolerated)
         return kTtAccepted;
     Kernel_Abort(kernel);
@@ -286,51 +296,34 @@ void leaveRunning(TagKernel *kernel, i32 left)
     }
     if (room->seats[left].member != room->host)
         return;
-    i32 heir = 0;
-    while (heir < kTtSeats && !Kernel_HasPlayer(kernel, heir))
-        heir++;
-    if (heir == kTtSeats) {
+    const u32 players = playersOf(*kernel);
+    if (!players) {
         room->phase = kRoomEnded;
         return;
     }
+    const i32 heir = std::countr_zero(players);
     room->host = room->seats[heir].member;
     if (room->seats[heir].hasEnded)
         markEnded(room, heir);
 }
 
-} // namespace
-
-TtResult Kernel_Command(TagKernel *kernel, u32 member, const TagCommandRecord &record)
+// What changes nothing but the room.
+TtResult changeRoom(TtRoom *room, u32 member, const TagCommandRecord &record)
 {
-    TtRoom *room = &kernel->room;
     const u32 epoch = record.epoch;
     const auto word = [](i32 value) { return static_cast<u32>(value); };
 
-    if (record.magic != kTagMagic)
-        return kTtMismatch;
     switch (record.number) {
-    case kTagOpen:
-        return open(kernel, member, std::bit_cast<TagOpenRecord>(record));
-    case kTagJoin:
-        return join(kernel, member, std::bit_cast<TagJoinRecord>(record));
     case kTagBeginSelect:
         return Tt_BeginSelect(room, member, epoch);
     case kTagChooseFighter:
         return choose(room, member, std::bit_cast<TagChooseRecord>(record));
-    case kTagBeginLoad:
-        return beginLoad(kernel, member, record);
     case kTagLoaded:
         return Tt_Loaded(room, member, epoch, record.value);
     case kTagArm:
         return Tt_Arm(room, member, epoch);
     case kTagArmed:
         return Tt_ArmAck(room, member, epoch);
-    case kTagStart:
-        return start(kernel, member, epoch);
-    case kTagKeepAlive:
-        return kTtAccepted;
-    case kTagInput:
-        return takeInput(kernel, member, std::bit_cast<TagInputCommand>(record));
     case kTagCancelSelect:
         return Tt_CancelSelect(room, member, epoch);
     case kTagSetTeams:
@@ -339,10 +332,6 @@ TtResult Kernel_Command(TagKernel *kernel, u32 member, const TagCommandRecord &r
         return Tt_SetSlot(room, member, epoch, record.a, word(record.b), word(record.c));
     case kTagSetArena:
         return Tt_SetArena(room, member, epoch, word(record.a), word(record.b), word(record.c));
-    case kTagSyncReport:
-        return report(kernel, member, std::bit_cast<TagSyncRecord>(record));
-    case kTagChoose:
-        return leaveBattle(kernel, member, epoch, record.a);
     case kTagMovePlayer:
         return Tt_MovePlayer(room, member, epoch, record.a, record.b);
     case kTagResultOpened:
@@ -353,6 +342,34 @@ TtResult Kernel_Command(TagKernel *kernel, u32 member, const TagCommandRecord &r
         return setOptions(room, member, std::bit_cast<TagSetOptionsRecord>(record));
     default:
         return kTtInvalid;
+    }
+}
+
+} // namespace
+
+TtResult Kernel_Command(TagKernel *kernel, u32 member, const TagCommandRecord &record)
+{
+    if (record.magic != kTagMagic)
+        return kTtMismatch;
+    switch (record.number) {
+    case kTagOpen:
+        return open(kernel, member, std::bit_cast<TagOpenRecord>(record));
+    case kTagJoin:
+        return join(kernel, member, std::bit_cast<TagJoinRecord>(record));
+    case kTagBeginLoad:
+        return beginLoad(kernel, member, record);
+    case kTagStart:
+        return start(kernel, member, record.epoch);
+    case kTagKeepAlive:
+        return kTtAccepted;
+    case kTagInput:
+        return takeInput(kernel, member, std::bit_cast<TagInputCommand>(record));
+    case kTagSyncReport:
+        return takeReport(kernel, member, std::bit_cast<TagSyncRecord>(record));
+    case kTagChoose:
+        return leaveBattle(kernel, member, record.epoch, record.a);
+    default:
+        return changeRoom(&kernel->room, member, record);
     }
 }
 

@@ -67,14 +67,12 @@ void TagLinks::close(u32 member)
 
 void TagLinks::signal(u32 member, const TagLinkSignal &signal)
 {
-    constexpr std::size_t kLongestDescription = 14'000, kLongestCandidate = 2'048;
-
     const Link *link = find(member);
     if (!link || signal.text.empty())
         return;
-    if (signal.kind == "candidate" && signal.text.size() <= kLongestCandidate)
+    if (signal.kind == "candidate" && signal.text.size() <= kLongestLinkCandidate)
         link->line->addCandidate(signal.text);
-    else if (signal.kind == (link->makesOffer ? "answer" : "offer") && signal.text.size() <= kLongestDescription)
+    else if (signal.kind == (link->makesOffer ? "answer" : "offer") && signal.text.size() <= kLongestLinkDescription)
         link->line->describe(signal.text);
 }
 

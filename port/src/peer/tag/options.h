@@ -22,7 +22,7 @@ struct TtOptions {
 };
 static_assert(sizeof(TtOptions) == 74 * sizeof(u32));
 
-enum TtNamedOption : i32 { kTtCustomItems, kTtBeans };
+constexpr i32 kTtCustomItems = 0; // its place in `named`
 
 constexpr u32 kTtLastItem = 350;
 

@@ -2,7 +2,6 @@
 #include "peer/tag/picture.h"
 
 #include "core/environment.h"
-#include "core/pace.h"
 #include "menus/port_screen.h"
 #include "net/session.h"
 #include "peer/tag_lobby.h"
@@ -50,13 +49,6 @@ i32 Port_TagUiCapture(i32 screen)
         return 0;
     gPortTagUiCaptureRequest = screen;
     return 1;
-}
-
-void Port_TagJointRecordMark(i32 tick)
-{
-    if (Port_GetTestEnv("KLX_TAG_VIDEO_PIPE"))
-        std::fprintf(stderr, "tag joint demo clock: tick=%d ms=%llu blank=%u\n", tick,
-                     static_cast<unsigned long long>(SDL_GetTicks()), static_cast<u32>(gPortVBlanks.load()));
 }
 
 u32 Port_TagMenuMillis()

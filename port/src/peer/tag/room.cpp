@@ -7,9 +7,7 @@
 
 namespace {
 
-constexpr u32 kLastDifficulty = 4;
 constexpr u32 kLastStage = 98, kLastMusic = 65535;
-constexpr u32 kBattleRules = 64;
 constexpr i32 kLastCharacter = 511, kLastCostume = 9;
 
 bool isHuman(const TtSeat &seat)
@@ -248,7 +246,7 @@ TtResult Tt_SetSlot(TtRoom *room, u32 member, u32 epoch, i32 seat, u32 isCpu, u3
 {
     if (const TtResult refusal = checkHost(room, member, epoch, kRoomOpen))
         return refusal;
-    if (seat < 0 || seat >= room->seatCount || isCpu > 1 || difficulty > kLastDifficulty)
+    if (seat < 0 || seat >= room->seatCount || isCpu > 1 || difficulty > kTtLastDifficulty)
         return kTtInvalid;
     TtSeat *changing = &room->seats[seat];
     if (isHuman(*changing))
@@ -271,7 +269,7 @@ TtResult Tt_SetBattleRules(TtRoom *room, u32 member, u32 epoch, u32 rules)
 {
     if (const TtResult refusal = checkHost(room, member, epoch, kRoomOpen))
         return refusal;
-    if (rules >= kBattleRules)
+    if (rules >= kTtBattleRules)
         return kTtInvalid;
     if (room->battleRules == rules)
         return kTtAccepted;
@@ -300,7 +298,7 @@ TtResult Tt_FillCPU(TtRoom *room, u32 member, u32 epoch, u32 difficulty)
 {
     if (const TtResult refusal = checkHost(room, member, epoch, kRoomOpen))
         return refusal;
-    if (difficulty > kLastDifficulty)
+    if (difficulty > kTtLastDifficulty)
         return kTtInvalid;
     for (i32 i = 0; i < room->seatCount; i++)
         if (!isHuman(room->seats[i]))
@@ -418,11 +416,6 @@ TtResult Tt_Leave(TtRoom *room, u32 member)
     return kTtAccepted;
 }
 
-TtResult Tt_Choose(TtRoom *room, u32 member, u32 epoch, i32 character, i32 costume)
-{
-    return Tt_ChooseSeat(room, member, epoch, Tt_Seat(room, member), character, costume);
-}
-
 static TtResult withdraw(TtRoom *room, TtSeat *seat)
 {
     if (!seat->isConfirmed)
@@ -523,11 +516,6 @@ void Tt_AfterBattle(TtRoom *room, TtResultChoice choice, u32 gone)
 i32 Tt_Count(const TtRoom *room)
 {
     return static_cast<i32>(std::ranges::count_if(room->seats, [](const TtSeat &seat) { return seat.member != 0; }));
-}
-
-i32 Tt_Capacity(const TtRoom *room)
-{
-    return room->seatCount;
 }
 
 i32 Tt_Seat(const TtRoom *room, u32 member)

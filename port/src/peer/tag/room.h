@@ -10,6 +10,8 @@
 
 constexpr i32 kTtSeats = 10;
 constexpr i32 kTtItems = 8;
+constexpr u32 kTtBattleRules = 64; // words of them, from 0 on
+constexpr u32 kTtLastDifficulty = 4;
 
 struct TtSeat {
     u32 member; // 0 for an empty seat
@@ -73,7 +75,6 @@ TtResult Tt_Start(TtRoom *room, u32 member, u32 epoch);
 // Every member's.
 TtResult Tt_Join(TtRoom *room, u32 member, const char *name, u64 fingerprint);
 TtResult Tt_Leave(TtRoom *room, u32 member);
-TtResult Tt_Choose(TtRoom *room, u32 member, u32 epoch, i32 character, i32 costume);
 TtResult Tt_ChooseSeat(TtRoom *room, u32 member, u32 epoch, i32 seat, i32 character, i32 costume); // -1 withdraws
 TtResult Tt_ChooseItems(TtRoom *room, u32 member, u32 epoch, i32 seat, i32 character, i32 costume, const u16 *items);
 TtResult Tt_Loaded(TtRoom *room, u32 member, u32 epoch, u64 digest);
@@ -83,7 +84,6 @@ TtResult Tt_ArmAck(TtRoom *room, u32 member, u32 epoch);
 void Tt_AfterBattle(TtRoom *room, TtResultChoice choice, u32 gone);
 
 i32 Tt_Count(const TtRoom *room);
-i32 Tt_Capacity(const TtRoom *room);
 i32 Tt_Seat(const TtRoom *room, u32 member); // or -1
 i32 Tt_Humans(const TtRoom *room);
 i32 Tt_TeamCount(const TtRoom *room, i32 team, i32 occupiedOnly);

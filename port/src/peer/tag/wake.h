@@ -1,6 +1,8 @@
 // Wakes the one thread that waits for news.
 #pragma once
 
+#include "platform/types.h"
+
 #include <chrono>
 #include <condition_variable>
 #include <mutex>
@@ -17,10 +19,10 @@ public:
     }
 
     // Returns at once when it has rung since the last time.
-    void wait(std::chrono::nanoseconds longest)
+    void wait(u64 milliseconds)
     {
         std::unique_lock guard(lock_);
-        rings_.wait_for(guard, longest, [this] { return hasRung_; });
+        rings_.wait_for(guard, std::chrono::milliseconds(milliseconds), [this] { return hasRung_; });
         hasRung_ = false;
     }
 

@@ -57,7 +57,7 @@ std::optional<TagArrival> TagWeb::receive()
 
 void TagWeb::wait()
 {
-    constexpr std::chrono::milliseconds kLongest(4);
+    constexpr u64 kLongest = 4;
 
     if (!received())
         wake_.wait(kLongest);

@@ -55,21 +55,21 @@ bool isWithin(i32 value, i32 least, i32 most)
 
 bool isRoomValid(const TagSnapshotRecord &sent)
 {
-    constexpr u32 kStages = 99, kSongs = 65536, kBattleRules = 64;
+    constexpr u32 kStages = 99, kSongs = 65536;
 
     if (!isWithin(sent.phase, kRoomNone, kRoomEnded))
         return false;
     const bool isOpen = sent.phase != kRoomNone;
     const bool hasSize = isOpen ? isWithin(sent.teamSize, 2, 5) && isWithin(sent.seatCount, 2, kTtSeats)
                                 : !sent.teamSize && !sent.seatCount;
-    return hasSize && sent.battleRules < (isOpen ? kBattleRules : 1) && sent.isFreeForAll <= 1 &&
+    return hasSize && sent.battleRules < (isOpen ? kTtBattleRules : 1) && sent.isFreeForAll <= 1 &&
            sent.stage < kStages && sent.music < kSongs && sent.isArenaChosen <= 1 && isWithin(sent.time, 0, 4) &&
            isWithin(sent.inputDelay, 0, 12) && isWithin(sent.resultChoice, kTtUndecided, kTtEnd);
 }
 
 bool isSeatValid(const TagSeatField &field)
 {
-    if (field.difficulty > 4 || field.flags > kAllFlags || !isWithin(field.costume, 0, 9) ||
+    if (field.difficulty > kTtLastDifficulty || field.flags > kAllFlags || !isWithin(field.costume, 0, 9) ||
         !isWithin(field.character, -1, 511) || (field.flags >> kLobbyShift & kLobbyMask) >= kTtSeats)
         return false;
     const bool hasChosen = field.member && field.character != -1 && field.flags & kConfirmed;
@@ -95,6 +95,30 @@ bool isSeatingValid(const TtRoom &room)
 std::size_t lengthOf(const TtOptions &options)
 {
     return options.version == 1 ? offsetof(TtOptions, combat) : sizeof options;
+}
+
+// What a room and its snapshot call by the same names.
+template <class From, class To>
+void copyFields(const From &from, To *to)
+{
+    to->epoch = from.epoch;
+    to->revision = from.revision;
+    to->host = from.host;
+    to->phase = from.phase;
+    to->teamSize = from.teamSize;
+    to->time = from.time;
+    to->inputDelay = from.inputDelay;
+    to->fingerprint = from.fingerprint;
+    to->loadDigest = from.loadDigest;
+    to->seatCount = from.seatCount;
+    to->stage = from.stage;
+    to->music = from.music;
+    to->isArenaChosen = from.isArenaChosen;
+    to->seed = from.seed;
+    to->resultChoice = from.resultChoice;
+    to->isFreeForAll = from.isFreeForAll;
+    to->battleRules = from.battleRules;
+    to->optionsHash = from.optionsHash;
 }
 
 using Items = u16[kTtItems];
@@ -139,27 +163,11 @@ TagCommandRecord Ttw_OptionsSnapshot(const TtRoom &room)
 TagCommandRecord Ttw_Snapshot(const TtRoom &room, u32 recipient, TtResult result, std::string_view code)
 {
     auto record = Ttw_New<TagSnapshotRecord>(kTagSnapshot, room.epoch);
+    copyFields(room, &record);
     record.recipient = recipient;
     record.result = result;
-    record.revision = room.revision;
-    record.host = room.host;
-    record.phase = room.phase;
-    record.teamSize = room.teamSize;
-    record.time = room.time;
-    record.inputDelay = room.inputDelay;
-    record.fingerprint = room.fingerprint;
-    record.loadDigest = room.loadDigest;
     code.copy(record.code, sizeof record.code);
     std::ranges::transform(room.seats, record.seats, fieldOf);
-    record.seatCount = room.seatCount;
-    record.stage = room.stage;
-    record.music = room.music;
-    record.isArenaChosen = room.isArenaChosen;
-    record.seed = room.seed;
-    record.resultChoice = room.resultChoice;
-    record.isFreeForAll = room.isFreeForAll;
-    record.battleRules = room.battleRules;
-    record.optionsHash = room.optionsHash;
     return toRecord(record);
 }
 
@@ -172,27 +180,9 @@ std::optional<TagNews> Ttw_Decode(const TagCommandRecord &record)
 
     TagNews news = {.room = {}, .recipient = sent.recipient, .result = sent.result, .code = {}, .serial = sent.serial};
     std::memcpy(news.code, sent.code, sizeof sent.code);
-    TtRoom &room = news.room;
-    room.epoch = sent.epoch;
-    room.revision = sent.revision;
-    room.host = sent.host;
-    room.phase = sent.phase;
-    room.teamSize = sent.teamSize;
-    room.time = sent.time;
-    room.inputDelay = sent.inputDelay;
-    room.fingerprint = sent.fingerprint;
-    room.loadDigest = sent.loadDigest;
-    std::ranges::transform(sent.seats, room.seats, seatOf);
-    room.seatCount = sent.seatCount;
-    room.stage = sent.stage;
-    room.music = sent.music;
-    room.isArenaChosen = sent.isArenaChosen;
-    room.seed = sent.seed;
-    room.resultChoice = sent.resultChoice;
-    room.isFreeForAll = sent.isFreeForAll;
-    room.battleRules = sent.battleRules;
-    room.optionsHash = sent.optionsHash;
-    return isSeatingValid(room) ? std::optional(news) : std::nullopt;
+    copyFields(sent, &news.room);
+    std::ranges::transform(sent.seats, news.room.seats, seatOf);
+    return isSeatingValid(news.room) ? std::optional(news) : std::nullopt;
 }
 
 bool Ttw_ApplyOptions(const TagCommandRecord &record, TtRoom *room)

@@ -87,7 +87,6 @@ public:
 
 private:
     void describeSelf(const char *role);
-    void lookUpServers();
     void gather();
     void found(NiceCandidate *candidate);
     void chose(const NiceCandidate *own, const NiceCandidate *other);

@@ -53,6 +53,9 @@ struct LinkEvent {
     std::string bytes = {};
 };
 
+// What an end says may come from anybody; this is enough for it.
+inline constexpr std::size_t kLongestLinkDescription = 14'000, kLongestLinkCandidate = 2'048;
+
 class PeerLink {
 public:
     // The listener runs on a thread of all links, and only leaves a message for the owner. It is never called once the

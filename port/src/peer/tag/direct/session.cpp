@@ -32,7 +32,7 @@ Session::~Session()
 
 void Session::run()
 {
-    constexpr std::chrono::milliseconds kInBattle(1), kElsewhere(50);
+    constexpr u64 kInBattle = 1, kElsewhere = 50;
 
     while (!mail.isEnding) {
         step();

@@ -10,11 +10,6 @@ namespace {
 
 constexpr u64 kLongestPing = 3'000; // milliseconds
 
-u64 now()
-{
-    return Clock_Ms();
-}
-
 std::vector<TagLinkChannel> channels()
 {
     return {{"KLX Room", {"klx-room-control-v1", true, true}}, {"KLX Inputs", {"klx-tag-input-v1", false, false}}};
@@ -147,12 +142,12 @@ void Room::hearLink(const TagLinkNews &news)
 
 void Room::ping(u32 id, Member &member)
 {
-    if (member.isPingOut && now() - member.pingedAt < kLongestPing)
+    if (member.isPingOut && Clock_Ms() - member.pingedAt < kLongestPing)
         return;
     TagCommandRecord record = Ttw_Request(kTagLinkPing, epoch_);
     record.a = static_cast<i32>(++member.ping);
     member.isPingOut = links_.send(id, kInputs, record);
-    member.pingedAt = now();
+    member.pingedAt = Clock_Ms();
 }
 
 void Room::takeEcho(Member &member, const TagLinkNews &news)

@@ -8,11 +8,6 @@ namespace {
 
 constexpr u64 kPatience = 25'000, kAfterRefusal = 2'000;
 
-u64 now()
-{
-    return Clock_Ms();
-}
-
 json bodyOf(const TagLinkSignal &signal)
 {
     if (signal.kind == "candidate")
@@ -29,7 +24,7 @@ TagLinkSignal read(const json &signal)
 
 bool isSound(const json &signal)
 {
-    constexpr std::size_t kGeneration = 36, kLongestDescription = 14'000, kLongestCandidate = 2'048, kLongestMedia = 64;
+    constexpr std::size_t kGeneration = 36, kLongestMedia = 64;
 
     const u32 from = online::number(signal, "from"), to = online::number(signal, "to");
     if (online::text(signal, "channel") != "tag" || !from || !to || from == to ||
@@ -37,8 +32,8 @@ bool isSound(const json &signal)
         return false;
     const auto [kind, text, media] = read(signal);
     if (kind == "candidate")
-        return !text.empty() && text.size() <= kLongestCandidate && media.size() <= kLongestMedia;
-    return (kind == "offer" || kind == "answer") && !text.empty() && text.size() <= kLongestDescription;
+        return !text.empty() && text.size() <= kLongestLinkCandidate && media.size() <= kLongestMedia;
+    return (kind == "offer" || kind == "answer") && !text.empty() && text.size() <= kLongestLinkDescription;
 }
 
 } // namespace
@@ -57,7 +52,7 @@ void Signals::send(u32 to, const TagLinkSignal &signal)
     const json payload = {
         {"generation", generation_}, {"to", to}, {"channel", "tag"}, {"kind", signal.kind}, {"body", bodyOf(signal)}};
     if (sent_.size() < kMost)
-        track({.payload = payload, .retry = 0, .end = now() + kLongest});
+        track({.payload = payload, .retry = 0, .end = Clock_Ms() + kLongest});
     else
         ask("signal", payload);
 }
@@ -67,7 +62,7 @@ void Signals::track(Sent signal)
 {
     const u32 serial = newSerial();
     const bool isTaken = ask("signal", signal.payload, serial);
-    signal.retry = now() + (isTaken ? kPatience : kAfterRefusal);
+    signal.retry = Clock_Ms() + (isTaken ? kPatience : kAfterRefusal);
     sent_[serial] = std::move(signal);
 }
 
@@ -75,19 +70,19 @@ void Signals::repeat()
 {
     for (auto next = sent_.begin(); next != sent_.end();) {
         const auto signal = next++;
-        if (now() >= signal->second.end)
+        if (Clock_Ms() >= signal->second.end)
             sent_.erase(signal);
-        else if (now() >= signal->second.retry)
+        else if (Clock_Ms() >= signal->second.retry)
             track(std::move(sent_.extract(signal).mapped()));
     }
 }
 
 void Signals::poll()
 {
-    if (now() < nextPoll_)
+    if (Clock_Ms() < nextPoll_)
         return;
     pollSerial_ = newSerial();
-    nextPoll_ = now() + kPatience;
+    nextPoll_ = Clock_Ms() + kPatience;
     ask("get_signals", {{"generation", generation_}, {"after", cursor_}}, pollSerial_);
 }
 
@@ -99,13 +94,13 @@ bool Signals::takeReply(u32 serial, const json &body)
         if (online::text(body, "state") == "sent")
             sent_.erase(signal);
         else
-            signal->second.retry = now() + kAfterRefusal;
+            signal->second.retry = Clock_Ms() + kAfterRefusal;
         return true;
     }
     if (!pollSerial_ || serial != pollSerial_)
         return false;
     pollSerial_ = 0;
-    nextPoll_ = now() + kPause;
+    nextPoll_ = Clock_Ms() + kPause;
     for (const json &signal : online::list(body, "signals"))
         receive(signal);
     if (const auto cursor = body.find("cursor"); cursor != body.end() && cursor->is_number_unsigned())

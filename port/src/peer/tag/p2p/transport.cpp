@@ -26,7 +26,7 @@ TagPeers::~TagPeers()
 
 void TagPeers::run()
 {
-    constexpr std::chrono::milliseconds kPause(2);
+    constexpr u64 kPause = 2;
 
     Thread_Name("KLX P2P room");
     p2p::Session session(mailbox_);
@@ -53,7 +53,7 @@ std::optional<TagArrival> TagPeers::receive()
 
 void TagPeers::wait()
 {
-    constexpr std::chrono::milliseconds kLongest(4);
+    constexpr u64 kLongest = 4;
     if (!mailbox_.received())
         mailbox_.game.wait(kLongest);
 }
