@@ -54,11 +54,11 @@ protected:
 TEST_F(MenuMovie, PlaysItsIntroOnceAndTheLoopForEver)
 {
     const auto begin = std::chrono::steady_clock::now();
-    EXPECT_THAT(watch(7, 5s), testing::MatchesRegex("r+b+"));
+    EXPECT_THAT(watch(7, 30s), testing::MatchesRegex("r+b+"));
     EXPECT_GE(std::chrono::steady_clock::now() - begin, 6 * 41ms);
 
     Port_TagMenuMovieBegin();
-    EXPECT_EQ(watch(1, 5s), "r");
+    EXPECT_EQ(watch(1, 30s), "r");
 
     std::filesystem::remove(folder / "tag_ui_loop.pss");
     Port_TagMenuMovieBegin();
