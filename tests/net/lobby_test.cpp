@@ -464,6 +464,21 @@ TEST_F(LobbyByCode, IsOpenWhenItHasOne)
     EXPECT_TRUE(service_.asked("host").at(0).at("lobby"));
 }
 
+TEST_F(LobbyByCode, GoesOnByAddressWhenTheServiceForgetsIt)
+{
+    lobby_make({.byCode = true, .port = 0, .rules = {}, .isListed = false, .isPublicTournament = false});
+    ASSERT_TRUE(reaches(LobbyView::kOpen));
+    service_.answerWith("poll", R"({"error":"no room"})");
+    EXPECT_TRUE(comesTrue([] {
+        Clock_Forward(4'000 * kNsPerMs);
+        Lobby_Pump();
+        view_update();
+        return !*look().code;
+    }));
+    EXPECT_EQ(look().state, LobbyView::kOpen);
+    EXPECT_GT(look().port, 0);
+}
+
 TEST_F(LobbyByCode, SaysWhyItGetsNone)
 {
     service_.answerWith("host", R"({"error":"build key"})");

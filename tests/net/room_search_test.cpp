@@ -169,10 +169,7 @@ TEST_F(RoomSearch, CountsWhoWaits)
 {
     Match_QueuesAsk(1);
     answer("counts", {{"S", 3}});
-    EXPECT_TRUE(comesTrue([] {
-        Match_QueuesAsk(1);
-        return Match_QueueWaiting(0) == 3;
-    }));
+    EXPECT_TRUE(comesTrue([] { return Match_QueueWaiting(0) == 3; }));
     EXPECT_EQ(Match_KeepSession(), 1);
 }
 

@@ -136,10 +136,13 @@ json rooms(OnlineWorld &world, OnlinePlayer &, const json &)
 
 json nickname(OnlineWorld &world, OnlinePlayer &player, const json &request)
 {
+    constexpr std::size_t kShortestName = 2;
     const std::string name = request.value("name", player.nickname);
     const auto isOthers = [&](const auto &other) { return &other.second != &player && other.second.nickname == name; };
     if (name.empty())
-        return {{"state", "optional"}};
+        return {{"state", "required"}};
+    if (name.size() < kShortestName)
+        return refusal("INVALID_NICKNAME");
     if (std::ranges::any_of(world.players, isOthers))
         return refusal("NICKNAME_TAKEN");
     player.nickname = name;

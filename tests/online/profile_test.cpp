@@ -50,6 +50,19 @@ TEST_F(Nickname, ShowsWhatTheServiceSays)
     }
 }
 
+TEST_F(Nickname, IsThePlayersOwnWhileTheServiceIsAway)
+{
+    state();
+    signalling::state.status = -1;
+    service.answer("nickname_get", {{"error", "SIGNALING_UNAVAILABLE"}});
+    EXPECT_EQ(state(), kNicknameDisabled);
+    wait(30);
+    state();
+    signalling::state.status = 1;
+    service.answer("nickname_get", {{"state", "required"}});
+    EXPECT_EQ(state(), kNicknameRequired);
+}
+
 TEST_F(Nickname, IsReservedByTheService)
 {
     state();
@@ -272,7 +285,7 @@ TEST(OnlineProfile, ComesFromTheService)
         return rooms.count == 1;
     }));
     EXPECT_STREQ(rooms.rooms[0].name, "Ann");
-    EXPECT_TRUE(comesTrue([] { return Port_OnlineNicknameView(nullptr) == kNicknameOptional; }));
+    EXPECT_TRUE(comesTrue([] { return Port_OnlineNicknameView(nullptr) == kNicknameRequired; }));
     EXPECT_TRUE(Port_OnlineNicknameSubmit("Ann"));
     EXPECT_TRUE(comesTrue([] { return Port_OnlineNicknameView(nullptr) == kNicknameReady; }));
 }

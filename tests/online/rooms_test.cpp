@@ -247,6 +247,17 @@ TEST_F(Rooms, WhoeverDidNotHearIsToldAgain)
     EXPECT_FALSE(service.take("signal").is_null()) << "the connection was away";
 }
 
+TEST_F(Rooms, ThatTheServiceHasForgottenTellNobodyAnyMore)
+{
+    meet(kMatchLobby, room(1, kBoth, "lobby"));
+    service.answer("signal", {{"error", "ROOM_NOT_FOUND"}});
+    service.answer("get", {{"error", "ROOM_NOT_FOUND"}});
+    EXPECT_EQ(poll(), DiscoveryStatus::kFailed);
+    wait(2);
+    poll();
+    EXPECT_TRUE(service.take("signal").is_null());
+}
+
 TEST_F(Rooms, ThoseInAQueueKeepTheirPlace)
 {
     ASSERT_TRUE(begin(kMatchQuick));

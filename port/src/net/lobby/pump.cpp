@@ -12,6 +12,7 @@
 #include "net/lobby/view.h"
 #include "net/lobby_match.h"
 #include "net/net_io.h"
+#include "ui/overlay.h"
 
 #include <algorithm>
 
@@ -52,6 +53,18 @@ void readPackets()
         take(datagram);
 }
 
+// Nobody comes by a code that the service has forgotten. Whoever is here stays, and others can come by the address.
+void loseCode()
+{
+    sLobby.owner.asksForCode = false;
+    sLobby.owner.port = sSock.port();
+    sLobby.owner.isStateDue = true;
+    sLobby.table.code.clear();
+    Port_UiNotice(
+        "The lobby's room code has run out (the matchmaking service no longer knows it). Members by address can "
+        "still come.");
+}
+
 // The owner's room gets its code, or doesn't.
 void takeCode()
 {
@@ -60,8 +73,8 @@ void takeCode()
         return;
     Match_Poll(&search);
     std::string &code = sLobby.table.code;
-    if (search.state == MatchState::kFailed && code.empty())
-        return lobby_off(search.message);
+    if (search.state == MatchState::kFailed)
+        return code.empty() ? lobby_off(search.message) : loseCode();
     if (!search.code[0] || code == search.code)
         return;
     code = search.code;

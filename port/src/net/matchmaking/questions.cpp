@@ -1,5 +1,6 @@
 // What the menus want to know of the matchmaking service: its releases, and who waits in its queues.
 #include "core/files/build_identity.h"
+#include "core/timing.h"
 #include "net/matchmaking/service.h"
 #include "net/matchmaking/signing.h"
 #include "net/session.h"
@@ -50,13 +51,17 @@ void askService()
         sWaiting[i] = static_cast<i32>(json_number(answer, kMatchQueues[i]).value_or(0)) + 1;
 }
 
+// The answer comes a moment after the question.
 void askDiscovery()
 {
+    constexpr u64 kPatience = 3'000, kPause = 100;
     u64 content = 0;
     i32 counts[kQueueCount];
     Port_BuildIdentity(&content);
-    if (KlxDiscovery_Counts(static_cast<i32>(sVersion.load()), content, counts))
-        std::ranges::transform(counts, sWaiting, [](i32 count) { return count + 1; });
+    for (const Stopwatch asked; !asked.reached(kPatience); Clock_Sleep(kPause)) {
+        if (KlxDiscovery_Counts(static_cast<i32>(sVersion.load()), content, counts))
+            std::ranges::transform(counts, sWaiting, [](i32 count) { return count + 1; });
+    }
 }
 
 // A self-test sends nothing to anybody else.

@@ -60,7 +60,6 @@ void forget()
     nickname[0] = 0;
 }
 
-// Where nobody runs the service, players have the names that they give themselves.
 bool isServiceNamed()
 {
     return !std::strstr(KlxSignal_Project(), ".invalid");
@@ -107,5 +106,7 @@ i32 Port_OnlineNicknameView(char *name)
         nicknameRequest.ask("nickname_get", json::object());
     if (name)
         Text_Copy(name, kNameSize, nickname);
-    return nicknameState;
+    // Without the service players have the names that they give themselves, and can meet by their addresses.
+    const bool isServiceAway = nicknameState == kNicknameError && KlxSignal_Status() < 0;
+    return isServiceAway ? kNicknameDisabled : nicknameState;
 }

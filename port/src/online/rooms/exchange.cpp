@@ -101,7 +101,7 @@ bool takeSignal(const json &signal)
 
 void announce()
 {
-    if (state.relay.state != RelayStep::kFinished)
+    if (state.relay.state != RelayStep::kFinished || state.status.state == DiscoveryStatus::kFailed)
         return;
     for (const json &member : list(state.room, "members")) {
         const u32 id = number(member, "peer");

@@ -3,6 +3,7 @@
 #include "gs/placement/aspect.h"
 #include "menus/screen_texts.h"
 #include "platform/clock.h"
+#include "speech/speech.h"
 #include "text/cut.h"
 #include "ui/frame/pieces.h"
 #include "ui/overlay/pictures.h"
@@ -15,6 +16,7 @@
 #include <cstdlib>
 #include <mutex>
 #include <numbers>
+#include <string>
 
 namespace {
 
@@ -45,6 +47,15 @@ struct Box {
         Ui_Text(list, ImGui::GetFont(), size * unit, at(dx, dy), colour, text);
     }
 };
+
+constexpr char kHeading[] = "Ranked result", kChange[] = "%+d points", kTotal[] = "Total: %d points";
+
+std::string fill(const char *format, i32 points)
+{
+    char line[80];
+    std::snprintf(line, sizeof(line), PortOnline_Text(format), points);
+    return line;
+}
 
 ImU32 faded(i32 red, i32 green, i32 blue, float alpha)
 {
@@ -108,6 +119,9 @@ void drawBall(const Box &box, float age, float entry, float alpha)
 
 void Port_UiRankedSettlement(i32 total, i32 change)
 {
+    const std::string spoken =
+        std::string(PortOnline_Text(kHeading)) + ": " + fill(kChange, change) + ". " + fill(kTotal, total);
+    PortA11y_Say(spoken.c_str(), 0);
     std::lock_guard lock(sLock);
     sSettlement = {Clock_Ms(), total, change, true};
 }
@@ -137,12 +151,10 @@ void ranked_draw(u64 now)
     box.list->AddRect(box.at(0, 0), box.at(kWidth, kHeight), kGold, 6 * unit, 0, 1.4F * unit);
     box.list->AddLine(box.at(14, 31), box.at(kWidth - 14, 31), kGold, unit);
 
-    char line[80];
-    box.text(14, 9, 16, kPlain, PortOnline_Text("Ranked result"));
-    std::snprintf(line, sizeof(line), PortOnline_Text("%+d points"), card.change);
-    box.text(14, 36, 25, card.change > 0 ? kGain : card.change < 0 ? kLoss : kPlain, line);
-    std::snprintf(line, sizeof(line), PortOnline_Text("Total: %d points"), card.total);
-    box.text(14, 74, 15, kPlain, line);
+    const ImU32 colour = card.change > 0 ? kGain : card.change < 0 ? kLoss : kPlain;
+    box.text(14, 9, 16, kPlain, PortOnline_Text(kHeading));
+    box.text(14, 36, 25, colour, fill(kChange, card.change).c_str());
+    box.text(14, 74, 15, kPlain, fill(kTotal, card.total).c_str());
 }
 
 void Port_UiZephraBallFound(const char *name, i32 stars)
