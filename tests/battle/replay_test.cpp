@@ -1,7 +1,10 @@
 #include "battle/replay.h"
 
+#include "battle/frame.h"
 #include "battle/work.h"
 #include "main/game_main.h"
+#include "sys/tasks/job.h"
+#include "tests/hostile/outside.h"
 
 #include <gtest/gtest.h>
 
@@ -88,6 +91,37 @@ TEST_F(Replay, ARecordingNeverRunsOut)
     EXPECT_TRUE(BattleReplay_TestDataFlag());
     BattleReplay_ClearDataFlag();
     EXPECT_FALSE(BattleReplay_TestDataFlag());
+}
+
+// Players pass replays on. Whatever is taken can also be played.
+TEST_F(Replay, SurvivesWhateverPlayersPassOn)
+{
+    constexpr i32 kValues[] = {-1, 0, 1, 2, 3, 5, 9, 37, 250, 100'000, INT32_MAX, INT32_MIN};
+    constexpr u32 kWords = sizeof(BattleSetup) / sizeof(i32);
+    const BattleReplayData intact = *image;
+    Outside outside;
+    i32 played = 0;
+    tryHostile(2, [&] {
+        *image = intact;
+        for (u32 changes = outside.below(8); changes; changes--)
+            reinterpret_cast<i32 *>(&image->setup)[outside.below(kWords)] = outside.any(kValues);
+        for (BattleReplaySide &side : image->sides) {
+            side.frameCount = BattleReplaySide::kFrames;
+            for (i32 frame = 0; frame < side.frameCount; frame++)
+                side.buttons[frame] = frame % 8 ? side.buttons[frame - 1] : 1 << outside.below(32);
+        }
+        Battle_ClearWork();
+        if (!load())
+            return;
+        Battle_Init();
+        for (i32 frame = 0; frame < 600; frame++) {
+            Job_Run();
+            Battle_RunFrame();
+        }
+        Battle_Term();
+        played++;
+    });
+    EXPECT_GT(played, 0);
 }
 
 } // namespace

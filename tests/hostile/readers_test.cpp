@@ -1,4 +1,4 @@
-// Readers of what services and other players send that need no game: `hostile_readers` runs them with sanitizers, too.
+// Readers of what services and other players send, one by one.
 #include "tests/hostile/outside.h"
 
 #include "net/matchmaking/service.h"
@@ -24,6 +24,8 @@
 #include <cstring>
 #include <ctime>
 #include <deque>
+#include <mutex>
+#include <usrsctp.h>
 
 namespace {
 
@@ -156,6 +158,67 @@ TEST_F(HostileChannels, AreOpenedAndUsed)
         }
     });
     EXPECT_TRUE(opened && heard) << opened << " " << heard;
+}
+
+// An end of an association. What it sends waits until the test passes it on.
+struct AssociationEnd : LinkChannelsOwner {
+    void transmit(std::string_view packet) override
+    {
+        const std::lock_guard guard(lock);
+        packets.emplace_back(packet);
+    }
+    void report(LinkEvent event) override
+    {
+        const std::lock_guard guard(lock);
+        events.push_back(std::move(event));
+    }
+    template <class Thing>
+    std::optional<Thing> take(std::deque<Thing> &waiting)
+    {
+        const std::lock_guard guard(lock);
+        if (waiting.empty())
+            return std::nullopt;
+        Thing first = std::move(waiting.front());
+        waiting.pop_front();
+        return first;
+    }
+
+    std::mutex lock;
+    std::deque<std::string> packets;
+    std::deque<LinkEvent> events;
+    LinkChannels channels{*this};
+};
+
+TEST_F(HostileReaders, Associations)
+{
+    u32 heard = 0;
+    tryHostile(50, [&] {
+        const std::shared_ptr<AssociationEnd> ends[] = {std::make_shared<AssociationEnd>(),
+                                                        std::make_shared<AssociationEnd>()};
+        for (const auto &end : ends)
+            end->channels.connect({end, &end->channels}, end == ends[0]);
+        usrsctp_enable_crc32c_offload(); // whoever attacks knows how to make a checksum
+        const i32 channel = ends[0]->channels.open("Room", {"control", true, true});
+        for (i32 i = 0; i < 40; i++) {
+            ends[0]->channels.send(channel, "hello");
+            for (u32 from = 0; from < 2; from++) {
+                AssociationEnd &to = *ends[1 - from];
+                while (const auto packet = ends[from]->take(ends[from]->packets)) {
+                    if (i > 3 && !outside.below(4))
+                        to.channels.take(outside.change(*packet));
+                    to.channels.take(*packet);
+                }
+                while (const auto event = to.take(to.events)) {
+                    if (event->kind == LinkEvent::kChannel)
+                        to.channels.accept(event->channel);
+                    heard += event->kind == LinkEvent::kMessage;
+                }
+            }
+        }
+        for (const auto &end : ends)
+            end->channels.close();
+    });
+    EXPECT_GT(heard, 0u);
 }
 
 // One end gets the other's datagrams with changes, and some of them as they are.

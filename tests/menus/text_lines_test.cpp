@@ -1,6 +1,7 @@
 #include "menus/text_lines.h"
 
 #include "gs/chain.h"
+#include "tests/hostile/outside.h"
 #include "tests/text/menu_text_files.h"
 #include "text/menu_text.h"
 
@@ -97,6 +98,26 @@ TEST_F(TextLineCache, ShowsLongLinesInSmallerLetters)
     const i32 line = take(text);
     EXPECT_EQ(PortQvo_TextInfo(line, kLineWidth), PortQvo_TextMeasureLiteral(text.c_str(), kLineNormal));
     EXPECT_TRUE(DrawnLine(line).pixels);
+}
+
+// Other players' names and lines of chat.
+TEST_F(TextLineCache, SurvivesWhateverOthersWrite)
+{
+    const std::string texts[] = {"Ann", "Quillán", "\u540D\u524D \U0001F600 e\u0301\u202E", std::string(130, 'W')};
+    Outside outside;
+    i32 drawn = 0;
+    tryHostile(30, [&] {
+        const std::string text = outside.change(outside.any(texts));
+        i32 width = 0, height = 0, baseline = 0;
+        for (const i32 kind : {kLineNormal, kLineSmall}) {
+            PortQvo_TextMeasureLiteral(text.c_str(), kind);
+            const std::unique_ptr<u8, void (*)(void *)> letters(
+                MenuText_LineRender(kind, text.c_str(), 48, 4, &width, &height, &baseline), std::free);
+            drawn += letters != nullptr;
+        }
+        std::free(MenuText_HeadingRender(text.c_str(), &width, &height));
+    });
+    EXPECT_GT(drawn, 0);
 }
 
 } // namespace

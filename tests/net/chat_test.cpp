@@ -1,6 +1,7 @@
 #include "net/chat.h"
 
 #include "platform/clock.h"
+#include "tests/hostile/outside.h"
 
 #include <gtest/gtest.h>
 
@@ -115,6 +116,18 @@ TEST_F(Chat, RemembersTheNewestLines)
     EXPECT_FALSE(PortChat_Line(kChatLinesKept + 3, &line));
     ASSERT_TRUE(PortChat_Line(3, &line));
     EXPECT_STREQ(line.text, "3");
+}
+
+TEST_F(Chat, SurvivesAnyLine)
+{
+    Outside outside;
+    tryHostile(2'000, [&] {
+        const std::string line =
+            outside.change("h\u00E9 \u540D \U0001F600" + std::string(outside.below(160), ' ') + "%s");
+        hear(line.substr(0, 160));
+        ASSERT_NO_THROW(static_cast<void>(nlohmann::json(newest()).dump())) << "half a letter";
+    });
+    EXPECT_GT(PortChat_Count(), 0);
 }
 
 } // namespace

@@ -8,12 +8,16 @@
 #include "net/net_io.h"
 #include "net/relay.h"
 #include "net/spectators/packets.h"
+#include "tests/hostile/outside.h"
 #include "tests/net/match_service.h"
 #include "tests/net/relay_server.h"
 #include "tests/platform/threads.h"
 #include "tests/run/folder.h"
 
 #include <gmock/gmock.h>
+
+#include <functional>
+#include <set>
 
 namespace {
 
@@ -123,6 +127,41 @@ TEST_F(Front, BothSidesHearOfOtherData)
     EXPECT_STREQ(Port_LobbyError(), "");
     send(peer_, otherData());
     EXPECT_EQ(poll(), kSearchRefused);
+}
+
+TEST_F(Front, SurvivesWhoeverAnswers)
+{
+    const auto bytesOf = [](const auto &packet) {
+        return std::string(reinterpret_cast<const char *>(&packet), sizeof(packet));
+    };
+    const std::string packets[] = {
+        bytesOf(hello()),
+        bytesOf(answer()),
+        bytesOf(otherData()),
+        bytesOf(Packet_New<PunchPacket>()),
+        bytesOf(Packet_New<WatchPacket>()),
+        bytesOf(Packet_New<WatchWaitPacket>()),
+        bytesOf(Packet_New<WatchRefusalPacket>()),
+        bytesOf(Packet_New<WatchSeatPacket>()),
+        bytesOf(PacketHeader{kPacketMagic, kPacketFirstOfLobby + 10}),
+    };
+    const std::function<i32()> starts[] = {
+        [] { return Port_LobbyStart(1, "", 0); },
+        [this] { return join(); },
+        [this] { return Port_LobbySpectate("127.0.0.1", peer_.port()); },
+    };
+    Outside outside;
+    std::set<i32> seen;
+    tryHostile(1'000, [&] {
+        if (Port_LobbyPoll() != kSearchConnecting) {
+            ASSERT_EQ(outside.any(starts)(), kSearchConnecting);
+        }
+        std::string packet = outside.change(outside.any(packets));
+        packet.replace(0, sizeof(u32), bytesOf(kPacketMagic));
+        peer_.send(packet.data(), static_cast<u32>(packet.size()), {kHere, sSock.port()});
+        seen.insert(poll(10));
+    });
+    EXPECT_THAT(seen, testing::IsSupersetOf({kSearchConnected, kSearchRefused, kSearchInLobby}));
 }
 
 TEST_F(Front, WhatCantBeReachedFailsAtOnce)

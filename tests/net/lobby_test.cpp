@@ -117,6 +117,17 @@ TEST_F(LobbyOwnerTest, WhoComesOnTwoWaysHasOnePlace)
     EXPECT_EQ(look().chatCount, 2);
 }
 
+TEST_F(LobbyOwnerTest, WhoComesBackOnTwoWaysLeavesNoFormerSelf)
+{
+    const Other &bob = join("Bob"), again;
+    again.send(greeting("Bob", 6)); // nobody can know yet that it is he
+    work();
+    EXPECT_EQ(countSeats(), 3);
+    bob.send(greeting("Bob", 6));
+    work();
+    EXPECT_EQ(countSeats(), 2);
+}
+
 TEST_F(LobbyOwnerTest, HandsOnWhatMembersSay)
 {
     const Other &bob = join("B\x01ob"), &cy = join("Cy");

@@ -6,6 +6,7 @@
 #include <stdexcept>
 #include <sys/socket.h>
 #include <unistd.h>
+#include <utility>
 
 LineServer::LineServer(Serve serve, const TestCertificate *certificate, u16 port, bool isPublic)
     : serve_(std::move(serve)), certificate_(certificate), socket_(socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0))
@@ -33,7 +34,7 @@ LineServer::~LineServer()
         for (Line &line : lines_)
             line.end();
     }
-    for (std::thread &thread : threads_)
+    for (auto &[id, thread] : threads_)
         thread.join();
     close(socket_);
 }
@@ -45,8 +46,14 @@ void LineServer::run()
     while ((client = accept4(socket_, nullptr, nullptr, SOCK_CLOEXEC)) >= 0) {
         setsockopt(client, IPPROTO_TCP, TCP_NODELAY, &kAtOnce, sizeof(kAtOnce));
         const std::lock_guard guard(lock_);
+        for (const std::thread::id id : std::exchange(over_, {})) { // each keeps its stack until then
+            threads_[id].join();
+            threads_.erase(id);
+        }
         Line &line = lines_.emplace_back(client, certificate_);
-        threads_.emplace_back(&LineServer::serve, this, std::ref(line));
+        std::thread thread(&LineServer::serve, this, std::ref(line));
+        const std::thread::id id = thread.get_id();
+        threads_[id] = std::move(thread);
     }
 }
 
@@ -55,4 +62,5 @@ void LineServer::serve(Line &line)
     serve_(line);
     const std::lock_guard guard(lock_);
     lines_.remove_if([&line](const Line &other) { return &other == &line; });
+    over_.push_back(std::this_thread::get_id());
 }

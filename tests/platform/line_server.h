@@ -6,6 +6,7 @@
 
 #include <functional>
 #include <list>
+#include <map>
 #include <thread>
 #include <vector>
 
@@ -27,6 +28,7 @@ private:
     u16 port_;
     std::mutex lock_; // guards what follows
     std::list<Line> lines_;
-    std::vector<std::thread> threads_;
+    std::map<std::thread::id, std::thread> threads_;
+    std::vector<std::thread::id> over_; // of these, those that only wait to be joined
     std::thread thread_;
 };

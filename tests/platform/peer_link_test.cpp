@@ -1,7 +1,10 @@
 #include "platform/links/peer_link.h"
 
+#include "platform/udp_socket.h"
+#include "tests/hostile/outside.h"
 #include "tests/platform/threads.h"
 
+#include <cstring>
 #include <deque>
 #include <functional>
 #include <gtest/gtest.h>
@@ -161,6 +164,54 @@ TEST_F(PeerLinks, OneEndDescribesItselfOnce)
     EXPECT_FALSE(guest->describe(next(kHost, LinkEvent::kDescription)->bytes));
     PeerLink other({.makesOffer = false}, [](const LinkEvent &) {});
     EXPECT_FALSE(other.describe("v=0\r\n"));
+}
+
+// Others say anything of themselves, and strangers send to the link's port what it has sent them. It doesn't end.
+TEST_F(PeerLinks, SurviveWhateverComes)
+{
+    open();
+    const i32 channel = host->openChannel("Room", kControl);
+    const std::string description = next(kHost, LinkEvent::kDescription)->bytes;
+    const std::string candidate = next(kHost, LinkEvent::kCandidate)->bytes;
+    guest->accept(next(kGuest, LinkEvent::kChannel)->channel);
+    ASSERT_TRUE(next(kHost, LinkEvent::kChannelOpen));
+
+    constexpr char kHere[] = " 127.0.0.1 ";
+    const std::size_t port = candidate.find(kHere) + std::strlen(kHere);
+    const NetAddress place = {0x7F000001, static_cast<u16>(std::atoi(candidate.c_str() + port))};
+    UdpSocket stranger;
+    ASSERT_TRUE(stranger.open(0));
+    std::string ofStranger = candidate;
+    ofStranger.replace(port, candidate.find(' ', port) - port, std::to_string(stranger.port()));
+
+    std::unique_ptr<PeerLink> other;
+    const auto meet = [&](const std::string &said) {
+        other = std::make_unique<PeerLink>(LinkSetup{.makesOffer = false}, [](const LinkEvent &) {});
+        other->describe(said);
+        other->addCandidate(ofStranger);
+    };
+    Datagram datagram;
+    const auto hear = [&] { return stranger.receive(&datagram) == UdpSocket::Arrival::kTaken; };
+    meet(description);
+    ASSERT_TRUE(comesTrue(hear));
+
+    Outside outside;
+    std::vector<std::string> known = {"\x16\xFE\xFD a greeting",
+                                      "\x80\x6F a voice",
+                                      {reinterpret_cast<const char *>(datagram.bytes), datagram.length}};
+    tryHostile(500, [&] {
+        if (!outside.below(20)) { // which also keeps the strangers from flooding it
+            ASSERT_TRUE(host->send(channel, "still here") && next(kGuest, LinkEvent::kMessage));
+        }
+        if (!outside.below(100))
+            meet(outside.change(description));
+        other->addCandidate(outside.change(ofStranger));
+        while (known.size() < 100 && hear())
+            known.emplace_back(reinterpret_cast<const char *>(datagram.bytes), datagram.length);
+        const std::string bytes = outside.change(outside.any(known));
+        for (const NetAddress to : {place, datagram.from})
+            stranger.send(bytes.data(), static_cast<u32>(bytes.size()), to);
+    });
 }
 
 } // namespace

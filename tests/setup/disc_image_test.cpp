@@ -1,8 +1,12 @@
+#include "setup/install/containers.h"
 #include "setup/install/disc.h"
+#include "tests/hostile/outside.h"
 #include "tests/places.h"
 #include "tests/run/folder.h"
 #include "tests/setup/disc_image.h"
+#include "tests/setup/lines.h"
 #include "tests/setup/raised.h"
+#include "tests/setup/small_game.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -153,6 +157,38 @@ TEST(DiscCheck, BothEditionsAreKnownAndNoMixture)
                                                        .add("BIN/QXRP.BIN", spanish.read(*spanish.find("BIN/QXRP.BIN")))
                                                        .write());
     EXPECT_THAT(reasonOf([&mixed] { step_disc(mixed); }), StartsWith("Unsupported KLX disc profile."));
+}
+
+// Of each part of the image something else is changed, and the rest stays in its place.
+TEST(DiscCheck, SurvivesAnyImage)
+{
+    SmallGame game;
+    game.files["SLUS_582.13"] = bootProgram();
+    TestDisc disc;
+    for (const auto &[path, content] : game.files)
+        disc.add(path, content);
+    const std::string whole = disc.write();
+    const std::size_t index = whole.find("zuq4us0.afs"), program = whole.find(bootProgram().substr(0, 4));
+    const std::size_t parts[] = {16 * kSector + 156, kRoot, kRoot + kSector, kRoot + 2 * kSector, index - 16, program};
+    Outside outside;
+    std::size_t files = 0;
+    tryHostile(1'000, [&] {
+        std::string image = whole;
+        for (const std::size_t part : parts) {
+            const std::string changed = outside.below(2) ? outside.change(image.substr(part, 300)) : "";
+            image.replace(part, changed.size(), changed);
+        }
+        reasonOf([&] {
+            Iso iso(game.folder.write("disc.iso", image));
+            const std::string index = read_index(iso);
+            for (i32 container = 0; container < kContainers; container++)
+                for (const IsoEntry &file : container_files(iso, index, container))
+                    files += iso.read(file).size() == file.size;
+            read_programs(iso);
+        });
+        takeLines();
+    });
+    EXPECT_GT(files, 0u);
 }
 
 } // namespace

@@ -1,6 +1,7 @@
 #include "setup/install/files.h"
 #include "setup/install/game_data.h"
 #include "setup/install/language_files.h"
+#include "tests/hostile/outside.h"
 #include "tests/setup/language_pack_file.h"
 #include "tests/setup/lines.h"
 #include "tests/setup/raised.h"
@@ -136,6 +137,23 @@ TEST_F(LanguageFiles, WhatDoesNotFitIsRefused)
     folder.write("base/zuq4us0/00000.bin", "damaged");
     EXPECT_EQ(install(), "Spanish base data is missing or incompatible: zuq4us0/00000.bin. Repair it with your Spanish "
                          "W93 Rev2 ISO.");
+}
+
+TEST_F(LanguageFiles, SurviveAnyPack)
+{
+    Outside outside;
+    const std::string whole = pack;
+    i32 installs = 0;
+    tryHostile(40, [&] {
+        pack = outside.change(whole);
+        if (install() == "") {
+            expectTheWholeEdition();
+            installs++;
+        }
+        fs::remove_all(installed);
+        takeLines();
+    });
+    EXPECT_GT(installs, 0);
 }
 
 } // namespace

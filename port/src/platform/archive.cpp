@@ -73,10 +73,12 @@ std::optional<std::string> Archive::unpack(u32 number) const
     zip_file_t *const file = isKnown ? zip_fopen_index(archive_, number, 0) : nullptr;
     if (!file)
         return std::nullopt;
-    std::string content(facts.size, 0);
-    char beyond; // only behind the end does the library compare the checksum
-    const bool isWhole = zip_fread(file, content.data(), content.size()) == static_cast<i64>(content.size()) &&
-                         zip_fread(file, &beyond, 1) == 0;
+    std::string content; // grows with what is there: the size may be a lie
+    char block[16'384];
+    i64 count; // only at the end does the library compare the checksum
+    while ((count = zip_fread(file, block, sizeof(block))) > 0 && content.size() <= facts.size)
+        content.append(block, static_cast<std::size_t>(count));
+    const bool isWhole = count == 0 && content.size() == facts.size;
     zip_fclose(file);
     return isWhole ? std::optional(std::move(content)) : std::nullopt;
 }

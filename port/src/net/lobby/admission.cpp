@@ -127,9 +127,12 @@ LobbyMember *greetedBefore(const Guest &guest)
     return member == others.end() ? nullptr : &*member;
 }
 
+// His game may have been started anew, and still have its former place at this address.
 void answerAgain(LobbyMember *member, NetAddress from)
 {
     constexpr std::size_t kMostWays = 8;
+    if (LobbyMember *former = member_at(from); former && former != member)
+        member_drop(former, "lost the connection to the lobby", Hold::kPlace);
     member->heard.restart();
     if (!std::ranges::count(member->greetedFrom, from) && member->greetedFrom.size() < kMostWays) {
         member->greetedFrom.push_back(from);
