@@ -1,6 +1,7 @@
 #include "menus/hub_typing.h"
 
 #include "core/input/mapping.h"
+#include "net/state/snapshot.h"
 
 #include <SDL3/SDL_events.h>
 #include <gtest/gtest.h>
@@ -61,6 +62,17 @@ TEST(TextBox, ATriangleKeyLeavesTheBoxOnlyWhenItTypesNothing)
     EXPECT_EQ(press(SDL_SCANCODE_INSERT), 1);
     EXPECT_EQ(press(SDL_SCANCODE_INSERT, true), 1);
     EXPECT_EQ(typed(), "\x1B");
+}
+
+TEST(TextBox, IsGoneInAMatchThatBeginsMeanwhile)
+{
+    static StateSnapshot start;
+    PortQvo_TextMode(0);
+    if (!state_save(&start)) {
+        PortQvo_TextMode(1);
+        state_load(&start);
+    }
+    EXPECT_EQ(press(SDL_SCANCODE_K), 0) << "it fights";
 }
 
 TEST(TextBox, FindsARoomCodeInAMessage)

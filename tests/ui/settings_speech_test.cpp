@@ -1,4 +1,5 @@
 // The settings for players who don't see them, by keyboard and by pad.
+#include "net/match/match.h"
 #include "tests/speech/heard.h"
 #include "tests/ui/overlay.h"
 
@@ -85,6 +86,15 @@ TEST_F(SettingsSpeech, WarnBeforeWhatCannotBeUndone)
     EXPECT_EQ(press(SDL_SCANCODE_RETURN), "Unlock everything? Your records list will be emptied. This cannot be undone "
                                           "once the game saves.\n+ Unlock\n");
     EXPECT_EQ(press(SDL_GAMEPAD_BUTTON_EAST), "Settings\n+ Unlock everything..., button\n");
+}
+
+TEST_F(SettingsSpeech, LeadThroughTheChatLineOfAMatch)
+{
+    sMode = kHost;
+    EXPECT_EQ(press(SDL_SCANCODE_TAB), "Chat (Tab), text field, editing\n");
+    EXPECT_EQ(press(SDL_SCANCODE_UP), "Mute, not checked\n");
+    EXPECT_EQ(press(SDL_SCANCODE_ESCAPE), "Back to the game\n");
+    sMode = kOffline;
 }
 
 } // namespace

@@ -11,7 +11,9 @@
 #include "menus/port_screen.h"
 #include "net/lobby.h"
 #include "platform/types.h"
+
 #include "sys/gfx/port_kit.h"
+#include <string>
 
 enum HubScreenId : i32 {
     kHubHome,
@@ -262,8 +264,10 @@ void Qv_LobbyOpen();
 i32 Qv_SearchNews();
 void Qv_SearchLeave(); // to where it was begun
 i32 Qv_LobbyNews();
-const char *Qv_HostAddr(i32 port); // "" without a local network
-void Qv_SaveLobbySettings();       // what the next lobby begins with
+const char *Qv_HostAddr(i32 port);      // "" without a local network
+const char *Qv_LobbyWayIn();            // what others join with: its code, or the owner's address; "" without either
+std::string Qv_Spell(const char *code); // for players who hear it
+void Qv_SaveLobbySettings();            // what the next lobby begins with
 
 // The option, or the fallback when a value outside of the range is stored.
 i32 Qv_ReadSetting(const char *name, i32 fallback, i32 low, i32 high);
@@ -275,6 +279,7 @@ extern const char *const kAccessLabels[2];
 extern const char *const kTrainingLabels[3];
 extern const char *const kTutorialLabels[5];
 extern const char *const kRegionNames[9];
+extern const char *const kTimeLabels[5];
 void Qv_FighterName(char *out, i32 size, i32 character); // his number until a selection screen has told the names
 
 // A format in the player's language, filled in: %d, the first %s and the others.

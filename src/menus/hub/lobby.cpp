@@ -55,6 +55,7 @@ i32 readPort(std::string_view text)
 void Qv_LobbyOpen()
 {
     const LeavingHosts hosts = getLeavingHosts();
+    Port_LobbyView(&sQvLv);
     sQv->hostsOut = hosts.picture;
     sQv->hostsOutX = hosts.x;
     sQv->hostsOutHeight = hosts.height;
@@ -78,7 +79,6 @@ void Qv_LobbyCreate(i32 byCode, i32 isOpenRoom)
     Port_LobbyCancel();
     Port_LobbyCreateAccess(byCode, byCode ? 0 : sQv->port, sQv->battle, sQv->timeLimit, sQv->speed, sQv->rollback,
                            sQv->inputDelay + 1, isOpenRoom, sQv->newTournament);
-    Port_LobbyView(&sQvLv);
     Qv_LobbyOpen();
 }
 
@@ -101,7 +101,6 @@ void Qv_AddrJoin()
     Screen_PlaySound(kScreenConfirm);
     Port_LobbyCancel();
     Port_LobbyJoin(std::string(address.substr(0, colon)).c_str(), port);
-    Port_LobbyView(&sQvLv);
     Qv_LobbyOpen();
 }
 

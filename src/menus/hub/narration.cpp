@@ -3,19 +3,23 @@
 #include "menus/hub/parts.h"
 #include "menus/hub/view.h"
 
+#include "menus/screen_texts.h"
+#include "net/session.h"
 #include "speech/speech.h"
 #include "text/cut.h"
 
 #include <algorithm>
 #include <cstdio>
 #include <cstring>
+#include <utility>
 
 namespace {
 
 constexpr i32 kTextSize = 256;
 
 i32 sSpokenScreen;
-char sSpokenFocus[kTextSize], sSpokenTyped[64];
+i32 sSessionsEnded; // goes back with the game, so it differs after a match
+char sSpokenFocus[kTextSize], sSpokenTyped[64], sSpokenWayIn[64];
 i32 sSpokenNews;
 char sCaption[512];
 i32 sCaptionFrames; // that it has been there
@@ -54,7 +58,7 @@ void describeTyped(char *out, const char *typed)
     }
 }
 
-void speakChanges(const char *focus, const char *typed)
+void speakChanges(const char *focus, const char *typed, bool interrupts)
 {
     char text[kTextSize] = "";
     if (sQv->screen != sSpokenScreen) {
@@ -67,7 +71,7 @@ void speakChanges(const char *focus, const char *typed)
         append(text, focus);
     }
     if (*text)
-        PortA11y_Say(text, 1);
+        PortA11y_Say(text, interrupts);
 }
 
 // The text in the message window, once the player has stopped there.
@@ -106,12 +110,35 @@ void speakNews()
     }
 }
 
+// The owner tells the others how to come, so he hears it as soon as it is there.
+void speakWayIn()
+{
+    const bool isOwnLobby = sQv->screen == kHubLobby && sQvLv.state == LobbyView::kOpen && sQvLv.isOwner;
+    const char *way = isOwnLobby ? Qv_LobbyWayIn() : "";
+    if (std::strcmp(way, sSpokenWayIn) == 0)
+        return;
+    Text_Copy(sSpokenWayIn, sizeof sSpokenWayIn, way);
+    const std::string name = PortText_Line(*sQvLv.code ? "LOBBY CODE" : "ON YOUR NETWORK");
+    if (*way)
+        PortA11y_Say((name + ": " + (*sQvLv.code ? Qv_Spell(way) : way)).c_str(), 0);
+}
+
 } // namespace
+
+std::string Qv_Spell(const char *code)
+{
+    std::string letters;
+    for (const char *at = code; *at; at++)
+        letters += at == code ? std::string(1, *at) : std::string{' ', *at};
+    return letters;
+}
 
 void Hub_Narrate()
 {
     constexpr i32 kNoScreen = -1, kNewNotice = 150;
-    if (sQv->frame == 0) {
+    const i32 ended = Port_NetSessionsEnded();
+    const bool isBack = std::exchange(sSessionsEnded, ended) != ended; // and hears why before he hears where he is
+    if (sQv->frame == 0 || isBack) {
         sSpokenScreen = kNoScreen;
         sCaption[0] = 0;
     }
@@ -119,7 +146,7 @@ void Hub_Narrate()
     char focus[kTextSize] = "";
     kHubScreenTable[sQv->screen].focus(focus, kTextSize);
     const char *typed = getTyped();
-    speakChanges(focus, typed);
+    speakChanges(focus, typed, !isBack);
     sSpokenScreen = sQv->screen;
     Text_Copy(sSpokenFocus, sizeof sSpokenFocus, focus);
     Text_Copy(sSpokenTyped, sizeof sSpokenTyped, typed);
@@ -128,4 +155,5 @@ void Hub_Narrate()
         PortA11y_Say(sQv->notice, 0);
     speakCaption();
     speakNews();
+    speakWayIn();
 }

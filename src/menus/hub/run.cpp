@@ -58,6 +58,7 @@ void continueSearch()
     sQv->searchBack = sQvBgBack;
     sQv->searchStart = -(sQvBgFrames + sQvSignFrames);
     std::memcpy(sQv->code, sQvBgCode, sizeof sQv->code);
+    sQv->codeLen = Ps_Len(sQv->code);
     Qv_SetMode(kHubSearching);
 }
 
@@ -70,12 +71,10 @@ void openFirstScreen()
         return;
     if (!Qv_IsTesting())
         Port_OnlineNicknameBegin();
-    if (Port_LobbyWantsScreen()) {
-        Port_LobbyView(&sQvLv);
+    if (Port_LobbyWantsScreen())
         Qv_LobbyOpen();
-    } else if (Port_LobbyInBackground()) {
+    else if (Port_LobbyInBackground())
         continueSearch();
-    }
 }
 
 void openHub()
@@ -140,8 +139,7 @@ void update(bool isOpen)
 {
     Hub_WatchNickname(isOpen);
     Ps_PromptsClear();
-    if (!Port_LobbyView(&sQvLv))
-        sQvLv = {};
+    Port_LobbyView(&sQvLv);
     if (!HubTest_IsPreview() && !switchSection(isOpen))
         kHubScreenTable[sQv->screen].input(isOpen);
 }

@@ -19,7 +19,8 @@ void beginPage()
 HubLine getSearch()
 {
     if (sQvBgKind == kSearchQuick) {
-        HubLine line = HubText_Fill("Quick Match: ");
+        const bool isRanked = sQvBgBack == kHubRanked;
+        HubLine line = HubText_Fill(isRanked ? "Ranked: " : "Quick Match: ");
         Ps_Cat(line.text, sQvBgQueue ? "Teams" : "One on One", sizeof line.text);
         return line;
     }

@@ -1,10 +1,12 @@
 // What the lobby's and the tournament's screens make of the player's buttons.
 #include "menus/hub/hub.h"
+#include "menus/hub/parts.h"
 
 #include "main/game_main.h"
 #include "sys/heap.h"
 #include "sys/pads/pad.h"
 #include "tests/net/lobby_others.h"
+#include "tests/speech/heard.h"
 
 #include <gtest/gtest.h>
 
@@ -162,6 +164,26 @@ struct Step {
     bool isOwner, isTournament;
     i32 from, direction, to;
 };
+
+class HeardLobby : SpeechLog, public LobbyScreen {
+protected:
+    std::string narrate()
+    {
+        Hub_Narrate();
+        sQv->frame++;
+        return hear();
+    }
+};
+
+TEST_F(HeardLobby, TellsWhoComesFromAMatchWhereHeIs)
+{
+    const std::string place = "Lobby. Player 1: Player, owner\n";
+    const std::string way = Qv_LobbyWayIn();
+    EXPECT_EQ(narrate(), place + (way.empty() ? "" : "+ ON YOUR NETWORK: " + way + "\n"));
+    EXPECT_EQ(narrate(), "");
+    Port_NetSessionEnd();
+    EXPECT_EQ(narrate(), "+ " + place) << "after why the match has ended";
+}
 
 TEST(LobbyCursor, GoesRoundTheActionsOfItsRole)
 {

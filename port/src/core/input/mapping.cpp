@@ -38,7 +38,7 @@ constexpr InputAction kActions[kActionCount] = {
     {"rs_left", "Right stick left", 0, 0, -1},
     {"rs_right", "Right stick right", 0, 0, -1},
 };
-static_assert(kActions[kTriangleAction].button == kPadTriangle);
+static_assert(kActions[kTriangleAction].button == kPadTriangle && kActions[kR1Action].button == kPadR1);
 
 namespace {
 

@@ -5,6 +5,7 @@
 #include "core/settings.h"
 #include "net/chat.h"
 #include "net/session.h"
+#include "speech/overlay_items.h"
 #include "ui/overlay/events.h"
 #include "ui/overlay/state.h"
 
@@ -194,7 +195,9 @@ void drawInput()
     if (gUi.focusesChat)
         ImGui::SetKeyboardFocusHere();
     gUi.focusesChat = false;
-    if (ImGui::InputText("##chatline", sText, sizeof(sText), ImGuiInputTextFlags_EnterReturnsTrue))
+    const bool isSent = ImGui::InputText("##chatline", sText, sizeof(sText), ImGuiInputTextFlags_EnterReturnsTrue);
+    UiA11y_Field(f1_text("Chat (Tab)"), sText);
+    if (isSent)
         sendLine();
     ImGui::PushTextWrapPos(0);
     ImGui::TextDisabled(
@@ -249,6 +252,7 @@ void chat_draw(u64 now)
     if (isTyping) {
         drawInput();
         followDrag();
+        UiA11y_End();
     }
     endWindow();
 }

@@ -218,7 +218,7 @@ bool frame_build()
         isDue[i] = kPieces[i].isDue(now) && !(hidesBattle && kPieces[i].isOfBattle);
         isAnyDue |= isDue[i];
     }
-    UiA11y_Frame((gUi.isOpen || gUi.isUpdateAsked) && !gUi.isQuitAsked, !gUi.isQuitAsked);
+    UiA11y_Frame((gUi.isOpen || gUi.isChatOpen || gUi.isUpdateAsked) && !gUi.isQuitAsked, !gUi.isQuitAsked);
     hidePointer();
     // One empty frame at the end: in it the library learns that windows, their lists and text fields are gone.
     static bool wasDue = false;

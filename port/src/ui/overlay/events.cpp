@@ -1,6 +1,7 @@
 #include "ui/overlay/events.h"
 
 #include "core/game_thread.h"
+#include "core/input/actions.h"
 #include "menus/hub_typing.h"
 #include "net/lobby.h"
 #include "net/session.h"
@@ -28,15 +29,21 @@ bool isPadInput(u32 type)
            type == SDL_EVENT_GAMEPAD_BUTTON_UP;
 }
 
+bool changesView(const SDL_Event *event)
+{
+    if (event->type == SDL_EVENT_GAMEPAD_BUTTON_DOWN)
+        return event->gbutton.button == SDL_GAMEPAD_BUTTON_RIGHT_SHOULDER;
+    const i32 key = PortInput_Keys(0)[kR1Action];
+    return isPress(event) && (event->key.key == SDLK_V || (key > 0 && static_cast<i32>(event->key.scancode) == key));
+}
+
 i32 spectatorEvent(const SDL_Event *event)
 {
-    const bool isButton = event->type == SDL_EVENT_GAMEPAD_BUTTON_DOWN;
     if (isPress(event) && event->key.key == SDLK_ESCAPE) {
         gPortSpecMenuAsk = 1;
         return 1;
     }
-    if (isButton ? event->gbutton.button == SDL_GAMEPAD_BUTTON_RIGHT_SHOULDER
-                 : isPress(event) && event->key.key == SDLK_V) {
+    if (changesView(event)) {
         Port_NetSpecViewSet((Port_NetSpecView() + 1) % 3);
         return 1;
     }

@@ -132,14 +132,6 @@ void dropOldChoices()
     sQv->lobbyPlace = std::clamp(sQv->lobbyPlace, 0, std::max(sQvLv.places - 1, 0));
 }
 
-// What others join with: the code, or else the owner's address. "" without either.
-const char *getWayIn()
-{
-    if (*sQvLv.code)
-        return sQvLv.code;
-    return sQvLv.isOwner && sQvLv.port ? Qv_HostAddr(sQvLv.port) : "";
-}
-
 void prompt()
 {
     if (sQv->lobbyMoveFrom >= 0) {
@@ -150,7 +142,7 @@ void prompt()
     if (isOnRule() && !isLocked())
         Ps_Prompt(kHubSides, "Change");
     Ps_Prompt(kHubCross, "Enter");
-    if (*getWayIn())
+    if (*Qv_LobbyWayIn())
         Ps_Prompt(kHubSquare, *sQvLv.code ? "Copy Code" : "Copy Address");
     if (Qv_LobbyCanStart() && !isOnRule())
         Ps_Prompt(kHubStart, Qv_LobbyActName(kLobbyActStart));
@@ -251,7 +243,7 @@ void confirm()
 
 void copyWayIn()
 {
-    const char *way = getWayIn();
+    const char *way = Qv_LobbyWayIn();
     if (!*way)
         return;
     PortQvo_Copy(way);
@@ -330,6 +322,13 @@ void sayOpenLobby(char *out, i32 size)
 }
 
 } // namespace
+
+const char *Qv_LobbyWayIn()
+{
+    if (*sQvLv.code)
+        return sQvLv.code;
+    return sQvLv.isOwner && sQvLv.port ? Qv_HostAddr(sQvLv.port) : "";
+}
 
 void HubLobby_Input(bool isOpen)
 {

@@ -19,7 +19,6 @@ enum LobbyRow : i32 { kConnection, kBattle, kTimeLimit, kSpeed, kRollback, kDela
 
 constexpr const char *kConnections[] = {"Room Code", "By Address"};
 constexpr const char *kBattles[] = {"One on One", "Teams", "10 DP", "15 DP", "20 DP"};
-constexpr const char *kTimes[] = {"60 seconds", "90 seconds", "180 seconds", "240 seconds", "No limit"};
 
 void changeRollback(i32 step)
 {
@@ -109,10 +108,11 @@ void createTagRoom(i32 isOpenRoom)
 
 } // namespace
 
+const char *const kTimeLabels[5] = {"60 seconds", "90 seconds", "180 seconds", "240 seconds", "No limit"};
 const HubChoice kNewLobbyRows[8] = {
     {"Connection", &QvHub::connection, 0, 1, kConnections},
     {"Battle", &QvHub::battle, 0, 4, kBattles},
-    {"Time Limit", &QvHub::timeLimit, 0, 4, kTimes},
+    {"Time Limit", &QvHub::timeLimit, 0, 4, kTimeLabels},
     {"Game Speed", &QvHub::speed, 100, 150},
     {"Rollback"},
     {"Input Delay", &QvHub::inputDelay, -1, 6},

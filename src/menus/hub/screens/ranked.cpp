@@ -3,8 +3,11 @@
 #include "menus/screen.h"
 #include "online/profile.h"
 #include "sys/pads/pad.h"
+#include "text/cut.h"
 
+#include <algorithm>
 #include <iterator>
+#include <string>
 
 namespace {
 
@@ -55,4 +58,13 @@ void HubRanked_Input(bool isOpen)
 void HubRanked_Focus(char *out, i32 size)
 {
     Ps_Copy(out, kRankedLabels[sQv->rankedPage ? sQv->rankedPage : sQv->rankedRow], size);
+    if (sQv->rankedPage != kGlobalTop)
+        return;
+    RankedView ranked;
+    Port_RankedView(&ranked);
+    std::string page = out;
+    for (i32 i = 0; i < std::clamp(ranked.pageEntries, 0, RankedView::kRows); i++)
+        page += (i ? ", " : ": ") + std::to_string(ranked.page * RankedView::kRows + i + 1) + ". " +
+                ranked.pageRows[i].name + " " + std::to_string(ranked.pageRows[i].rating);
+    Text_Copy(out, static_cast<size_t>(size), page);
 }

@@ -31,14 +31,6 @@ void sayRival(char *out, size_t size)
                   *region ? PortText_Line(" Your rival is from ") : "", region);
 }
 
-// Letter by letter.
-void sayCode(char *out, size_t size)
-{
-    i32 used = std::snprintf(out, size, "%s", PortText_Line("Joining lobby "));
-    for (const char *at = sQv->code; *at; at++)
-        used += std::snprintf(out + used, size - static_cast<size_t>(used), at == sQv->code ? "%c" : " %c", *at);
-}
-
 } // namespace
 
 void HubSearching_Input(bool isOpen)
@@ -57,11 +49,15 @@ void HubSearching_Input(bool isOpen)
 
 void HubSearching_Focus(char *out, i32 size)
 {
-    const bool isTeams = sQv->queue && sQv->searchBack != kHubRanked;
+    const bool isRanked = sQv->searchBack == kHubRanked;
     if (sQv->rivalFound)
         sayRival(out, static_cast<size_t>(size));
     else if (sQv->searchKind == kSearchQuick)
-        Ps_Copy(out, isTeams ? "Quick match, teams: searching" : "Quick match, one on one: searching", size);
+        Ps_Copy(out,
+                isRanked     ? "Ranked: searching"
+                : sQv->queue ? "Quick match, teams: searching"
+                             : "Quick match, one on one: searching",
+                size);
     else
-        sayCode(out, static_cast<size_t>(size));
+        Ps_Copy(out, (PortText_Line("Joining lobby ") + Qv_Spell(sQv->code)).c_str(), size);
 }

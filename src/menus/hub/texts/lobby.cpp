@@ -113,10 +113,10 @@ void drawRules()
                       .room = 90.0_r,
                       .style = isFocused ? kTextLit : kTextPlain},
                      Qv_RuleName(rule));
-        HubText_DrawRaw({.x = 470.0_r,
+        HubText_DrawRaw({.x = 467.0_r,
                          .middle = middle,
                          .size = kSmall,
-                         .room = 98.0_r,
+                         .room = 96.0_r,
                          .style = isFocused ? kTextLit : kTextValue,
                          .align = kAlignRight},
                         Qv_RuleValue(rule).text);

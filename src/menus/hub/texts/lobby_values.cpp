@@ -121,7 +121,6 @@ HubLine Qv_RuleValue(i32 rule)
 {
     constexpr const char *kBattles[] = {"SINGLE BATTLE", "TEAM BATTLE", "DP BATTLE: 10 DP", "DP BATTLE: 15 DP",
                                         "DP BATTLE: 20 DP"};
-    constexpr const char *kTimes[] = {"60 seconds", "90 seconds", "180 seconds", "240 seconds", "No limit"};
     constexpr i32 kAutomaticRollback = 10;
     const auto pick = [](const char *const(&names)[5], i32 index) {
         return HubText_Fill(names[static_cast<u32>(index) % 5]);
@@ -133,7 +132,7 @@ HubLine Qv_RuleValue(i32 rule)
     case kLobbyBattleRow:
         return sQvLv.isTournament ? HubText_Fill("%d PLAYERS", sQvLv.playerPlaces) : pick(kBattles, sQvLv.mode);
     case kLobbyTimeRow:
-        return pick(kTimes, sQvLv.time);
+        return pick(kTimeLabels, sQvLv.time);
     case kLobbySpeedRow:
         return HubText_Fill(sQvLv.speed == Port_NetSpeedStandard() ? "%d%% (STANDARD)" : "%d%%", sQvLv.speed);
     case kLobbyRollbackRow:
