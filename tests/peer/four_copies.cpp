@@ -77,10 +77,11 @@ bool FourCopies::choose()
     });
 }
 
-// The coordinator's clock hurries. Nobody presses faster than frames come, or he would still be pressing in the menus.
+// The coordinator's clock hurries, and a copy that lags behind still presses in the menu after the battle. So nobody
+// confirms, and the host's stick rests: they would leave there.
 bool FourCopies::fight(const std::function<bool()> &event)
 {
-    constexpr PadButton kStrikes[] = {kPadSquare, kPadTriangle, kPadCross, kPadCircle, kPadSquare};
+    constexpr PadButton kStrikes[] = {kPadSquare, kPadTriangle, kPadCircle, kPadSquare};
     constexpr u32 kFramesOfAPress = 2;
     return comes([&] {
         const u32 frame = service.frame();
@@ -89,7 +90,8 @@ bool FourCopies::fight(const std::function<bool()> &event)
             pressedAt = frame;
             presses++;
             for (u32 habit = 0; Copy * copy : {&host, guests[0], guests[1], guests[2]})
-                copy->press(kStrikes[(presses / 8 + habit++) % std::size(kStrikes)], presses % 50 < 30);
+                copy->press(kStrikes[(presses / 8 + habit++) % std::size(kStrikes)],
+                            copy != &host && presses % 50 < 30);
         }
         Clock_Forward(40'000'000);
         std::this_thread::sleep_for(20ms);

@@ -326,6 +326,24 @@ TEST_F(Member, ShowsWhatHasBecomeOfItsCommands)
     }
 }
 
+TEST_F(Member, StillKnowsWhyItsRoomEndedWhenTheBattleHasClosedIt)
+{
+    tellRoom();
+    Port_TagClose();
+    EXPECT_STREQ(Port_TagTakeEnd(), "") << "left by the player";
+    EXPECT_FALSE(Port_TagJoinCode("wrong!"));
+    Port_TagClose();
+    EXPECT_STREQ(Port_TagTakeEnd(), "") << "he was in none";
+
+    connect();
+    tellRoom();
+    TagClient_Fail("The line broke.");
+    Port_TagClose();
+    Port_TagClose();
+    EXPECT_STREQ(Port_TagTakeEnd(), "The line broke.");
+    EXPECT_STREQ(Port_TagTakeEnd(), "");
+}
+
 TEST_F(Member, ShowsTheNewestLinesOfThoseWhoAreThere)
 {
     tellRoom();

@@ -2,6 +2,7 @@
 #include "core/timing.h"
 #include "tests/peer/four_copies.h"
 #include "tests/peer/held_line.h"
+#include "tests/platform/threads.h"
 
 #include <gmock/gmock.h>
 
@@ -42,6 +43,24 @@ TEST_F(FourCopies, FightTwice)
     EXPECT_THAT(runs[0].errors, HasSubstr(" ai=1 "));
     EXPECT_THAT(runs[1].errors, HasSubstr("tag catchup: active=1"));
     EXPECT_THAT(runs[1].errors, HasSubstr("tag catchup: active=0"));
+}
+
+TEST(TagGuests, HearWhyTheyAreBackInTheMenu)
+{
+    RoomService service;
+    const TestFolder folder;
+    const Copy::Environment two = {{"KLX_TAG_SERVER", service.lineAddress()}, {"KLX_TAG_TEST_MIN_HUMANS", "2"}};
+    const auto isIn = [&](i32 phase) { return !service.rooms().empty() && service.rooms()[0].phase == phase; };
+
+    Copy host(two);
+    ASSERT_TRUE(comesTrue([&] { return isIn(kRoomOpen); }, 60s));
+    Copy::Environment own = two;
+    own["KLX_TAG_DRAFT_JOIN"] = service.firstCode();
+    own["KLW_A11Y_LOG"] = folder / "said";
+    const Copy guest(own);
+    ASSERT_TRUE(comesTrue([&] { return folder.read("said").find("Team select") != std::string::npos; }, 60s));
+    host.kill();
+    EXPECT_TRUE(comesTrue([&] { return folder.read("said").find("The lobby is closed.") != std::string::npos; }, 60s));
 }
 
 // As many battles as fit into KLX_MATCH_BLANKS, over lines that stand still again and again.

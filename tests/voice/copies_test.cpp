@@ -68,7 +68,7 @@ protected:
     {
         Environment environment = {{"KLX_RENDER_TEST", "1"},
                                    {"KLX_VOICE_SELFTEST", "1"},
-                                   {"KLX_VOICE_TEST_SECONDS", "4"},
+                                   {"KLX_VOICE_TEST_SECONDS", "7"},
                                    {"KLX_VOICE_TEST_SEAT", std::to_string(seat)},
                                    {"KLX_VOICE_TEST_FILE", folders[seat].write("voice.wav", recording(kTones[seat]))},
                                    {"KLX_VOICE_TEST_RECEIVE_PCM", folders[seat] / "heard"},

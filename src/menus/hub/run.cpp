@@ -87,6 +87,8 @@ void openHub()
     openSection();
     gPortQvoSpar = 0;
     openFirstScreen();
+    if (const char *reason = Port_TagTakeEnd(); *reason)
+        Qv_Notice(reason);
     openWindow();
     HubTest_Prepare();
     ColorFade_StartIn(0, 0, 0, kScreenFade);

@@ -114,8 +114,22 @@ const char *Port_TagEndpoint()
     return *address ? address : KlxSignal_Project();
 }
 
+// Battles and the choice of fighters close a lost room before a menu can show its reason.
+static char sUntoldEnd[sizeof TagClient::error];
+
+const char *Port_TagTakeEnd()
+{
+    static char told[sizeof sUntoldEnd];
+    Text_Copy(told, sizeof told, sUntoldEnd);
+    *sUntoldEnd = 0;
+    return told;
+}
+
 void Port_TagClose()
 {
+    const bool isOver = sTagClient.room.phase == kRoomEnded || Port_TagSeat() < 0;
+    if (sTagClient.isNetwork && isOver && *sTagClient.error)
+        Text_Copy(sUntoldEnd, sizeof sUntoldEnd, sTagClient.error);
     Port_TagWaitResumed();
     Port_TagWaitClear();
     if (sTagClient.isNetwork)

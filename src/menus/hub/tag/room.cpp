@@ -22,14 +22,12 @@ bool leaveFailedRoom()
     const bool isOver = Port_TagSeat() < 0 || Port_TagPhase() == kRoomEnded;
     if (!*Port_TagError() || !isOver)
         return false;
-    char reason[sizeof sQv->notice];
-    Text_Copy(reason, sizeof reason, Port_TagError());
     Port_TagClose();
     if (sQv->tagJoin)
         Qv_SetMode(kHubJoin);
     else
         Qv_TagOnlineBack(sQv->quickHumans ? kQuickMatch : kCreateRoom);
-    Qv_Notice(reason);
+    Qv_Notice(Port_TagTakeEnd());
     return true;
 }
 
