@@ -3,6 +3,7 @@
 #include "battle/fighter/frame.h"
 #include "battle/frame.h"
 #include "battle/game.h"
+#include "battle/random.h"
 #include "battle/script/story.h"
 #include "battle/sequence.h"
 #include "battle/tag.h"
@@ -22,7 +23,6 @@
 #include "sys/dma.h"
 #include "sys/gfx/frame.h"
 #include "sys/pads/pad.h"
-#include "sys/random.h"
 #include "sys/tasks/job.h"
 #include "sys/tasks/script.h"
 #include "ui/mods.h"
@@ -67,8 +67,9 @@ static void drawPresentationSplit()
     BtlCam_PresentationSplitEnd();
 }
 
-static void drawViews(i32 allowsSplit)
+static void draw(i32 allowsSplit)
 {
+    const PictureNumbers numbers;
     if (!gPortResim && Mods_SplitScreen() && BtlSeq_IsFighting() && BtlCam_PresentationSplitBegin())
         drawPresentationSplit();
     else if (Battle_IsSplitScreen() && allowsSplit)
@@ -76,16 +77,6 @@ static void drawViews(i32 allowsSplit)
     else
         Battle_Draw();
     TagBattle_ResultDraw();
-}
-
-static void draw(i32 allowsSplit)
-{
-    const bool isOnline = Port_NetActive() || TagBattle_Network();
-    if (isOnline)
-        Rand_SwapForPictures();
-    drawViews(allowsSplit);
-    if (isOnline)
-        Rand_SwapForPictures();
 }
 
 i32 Battle_RunFrame()

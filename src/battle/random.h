@@ -14,3 +14,15 @@ inline i32 BtlRandom_Next(u32 *seed)
         *seed = next;
     return static_cast<i32>(next);
 }
+
+// While one lives, random numbers come from a source for pictures only, if the battle is played online: each copy shows
+// a view of its own, and the battle must not depend on it.
+class PictureNumbers {
+public:
+    PictureNumbers();
+    ~PictureNumbers();
+    PictureNumbers(const PictureNumbers &) = delete;
+
+private:
+    const bool areApart_;
+};

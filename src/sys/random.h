@@ -16,6 +16,8 @@ u32 Rand_Next();
 
 // The twister's steps on a state of one's own.
 constexpr i32 kTwisterWords = 624;
+extern u32 gRandState[kTwisterWords]; // the game's
+extern i32 gRandIndex;                // of the next word
 void Twister_SeedByArray(u32 *state, const u32 *words, i32 count);
 u32 Twister_Temper(u32 word);
 
@@ -30,6 +32,5 @@ Real Rand_FloatRange(Real a, Real b);
 
 i32 Rand_Libc();
 
-// To the numbers that pictures draw for themselves, and back. Online every copy shows a view of its own, and the battle
-// must not depend on it.
+// Puts another set of all three sources in their place, and the next time the first one back.
 void Rand_SwapForPictures();

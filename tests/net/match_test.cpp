@@ -39,6 +39,13 @@ TEST_P(Match, IsTheSameForBothOverABadLine)
     EXPECT_GT(expectSameBattles(host, joiner), 1000) << host.run.errors << joiner.run.errors;
 }
 
+// A player who has chosen to see battles in another way than the usual one.
+TwoCopies::Environment ownView(const TestFolder &folder, const std::string &mod)
+{
+    return {{"KLW_SETTINGS", folder.write("settings", "special_move_cameras=0\n")},
+            {"KLW_MODS_SETTINGS", folder.write("mods", mod + "=1\n")}};
+}
+
 TEST(WholeMatch, HasEverythingAndIsTheSameForBoth)
 {
     const TestFolder folder;
@@ -46,11 +53,13 @@ TEST(WholeMatch, HasEverythingAndIsTheSameForBoth)
     const auto [host, joiner] = play({.environment = {{"KLW_NET_SESSION", "1"},
                                                       {"KLW_NET_ROLLBACK", "8"},
                                                       {"KLW_NET_SCRIPT", writeEverything(folder / "script")}},
-                                      .until = "vb    7500 "},
+                                      .joiner = ownView(folder, "modern_camera"),
+                                      .until = "vb    7000 ",
+                                      .limit = std::chrono::minutes(3)},
                                      network);
     EXPECT_GT(expectSameBattles(host, joiner), 4000) << host.run.errors << joiner.run.errors;
     BattleEvents events{};
-    events.add(host);
+    events.add(host.blanks);
     EXPECT_GE(events.battles, 2);
     EXPECT_GE(events.menus, 1);
     EXPECT_GE(events.stageChanges, 1);
@@ -66,20 +75,25 @@ TEST(LongMatches, AreTheSameForBoth)
     i32 blanks = 0;
     BattleEvents events{};
     constexpr const char *kRules[] = {"0x100", "0x101", "0x102"}; // single battles, teams, teams by points
+    constexpr const char *kViews[] = {"modern_camera", "split_screen"};
     const char *first = std::getenv("KLX_MATCH_SEED");
     for (u32 seed = first ? static_cast<u32>(std::atoi(first)) : 1; blanks < std::atoi(wanted) && !HasFailure();
          seed++) {
         const TestFolder folder;
         BadNetwork network(kBad, seed);
-        const auto [host, joiner] = play({.environment = {{"KLW_NET_SESSION", "1"},
-                                                          {"KLW_NET_RULES", kRules[seed % 3]},
-                                                          {"KLW_NET_ROLLBACK", seed % 4 ? "8" : "0"},
-                                                          {"KLW_NET_SCRIPT", writeFight(folder / "script", seed)}},
-                                          .until = "vb   20000 ",
-                                          .limit = std::chrono::minutes(10)},
-                                         network);
+        const std::string script = folder / "script";
+        const auto [host, joiner] = play(
+            {.environment = {{"KLW_NET_SESSION", "1"},
+                             {"KLW_NET_RULES", kRules[seed % 3]},
+                             {"KLW_NET_ROLLBACK", seed % 4 ? "8" : "0"},
+                             {"KLW_NET_DELAY", seed % 2 ? "8" : "4"},
+                             {"KLW_NET_SCRIPT", seed % 6 == 3 ? writeEverything(script) : writeFight(script, seed)}},
+             .joiner = ownView(folder, kViews[seed % 2]),
+             .until = "vb   20000 ",
+             .limit = std::chrono::minutes(10)},
+            network);
         const i32 same = expectSameBattles(host, joiner);
-        events.add(host);
+        events.add(host.blanks);
         std::printf("match %u: %d blanks; until now %d battles, %zu fighters, %d transformations, %d stage changes, %d "
                     "menus\n",
                     seed, same, events.battles, events.fighters.size(), events.transformations, events.stageChanges,

@@ -5,8 +5,6 @@
 #include <future>
 #include <sstream>
 
-namespace {
-
 // Each line of KLW_TRACE is "vb", the blank and what it was like. A blank that ran again has more than one, and only
 // the last one counts. A session within the running program counts from 1 again.
 std::map<i32, std::string> readTrace(const std::string &output)
@@ -24,6 +22,8 @@ std::map<i32, std::string> readTrace(const std::string &output)
     }
     return blanks;
 }
+
+namespace {
 
 NetCopy playOne(const TwoCopies &copies, const TwoCopies::Environment &own, const std::string &until,
                 std::atomic<i32> *toGo)

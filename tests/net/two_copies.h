@@ -15,6 +15,8 @@ struct NetCopy {
     bool said(const std::string &text) const { return run.errors.find(text) != std::string::npos; }
 };
 
+std::map<i32, std::string> readTrace(const std::string &output); // KLW_TRACE
+
 struct TwoCopies {
     using Environment = std::map<std::string, std::string>;
 

@@ -36,13 +36,14 @@ protected:
         return {resultOf(host), resultOf(joiner)};
     }
 
-    // The first player opens the pause menu and takes its last entry.
+    // From this blank on nobody does anything but this: the first player opens the pause menu and takes its last entry.
     void quitAt(u32 blank) const
     {
         constexpr i32 kApart = 50, kHeld = 4;
+        constexpr PadButton kNothing{};
         std::fstream file(script_, std::ios::binary | std::ios::in | std::ios::out);
         file.seekp(blank * 2 * sizeof(PadRecord));
-        for (const PadButton button : {kPadStart, kPadUp, kPadCross, kPadUp, kPadCross}) {
+        for (const PadButton button : {kNothing, kNothing, kNothing, kPadStart, kPadUp, kPadCross, kPadUp, kPadCross}) {
             for (i32 i = 0; i < kApart; i++) {
                 PadRecord pads[2] = {kNeutralPad, kNeutralPad};
                 if (i < kHeld)
@@ -84,7 +85,7 @@ TEST_F(RankedMatch, ChangesBothRatings)
 
 TEST_F(RankedMatch, IsLostByWhoeverQuits)
 {
-    quitAt(2600);
+    quitAt(2460);
     EXPECT_THAT(playThem(), UnorderedElementsAre("+16 points, total 1016", "-16 points, total 984"));
     EXPECT_EQ(service_.asked("ranked_forfeit").size(), 1);
     EXPECT_TRUE(service_.asked("ranked_report").empty());

@@ -13,6 +13,7 @@ class Copy {
 public:
     using Environment = std::map<std::string, std::string>;
 
+    // What is empty stays away, even if others have it.
     explicit Copy(Environment own)
     {
         folder_.write("pads", "");
@@ -31,6 +32,7 @@ public:
                     {"KLW_GS", "none"},
                     {"KLW_NOSOUND", "1"},
                     {"KLW_TRACE", "1"}});
+        std::erase_if(own, [](const auto &variable) { return variable.second.empty(); });
         run_ = std::async(std::launch::async, [this, own] {
             return runProgram({.program = kGame,
                                .environment = own,
@@ -49,18 +51,27 @@ public:
         return run_.get();
     }
 
-    void press(PadButton button, bool runs = false)
+    // With KLX_PAD_STREAM=hold, until the next one.
+    void hold(const PadRecord &pad) const { write({pad, kNeutralPad}); }
+
+    void press(PadButton button, bool runs = false) const
     {
         PadRecord released = kNeutralPad;
         released.leftY = runs ? 0 : 0x80;
         PadRecord pressed = released;
         pressed.buttons &= static_cast<u16>(~button);
-        std::ofstream pads(folder_ / "pads", std::ios::binary | std::ios::app);
-        for (const PadRecord &pad : {pressed, kNeutralPad, released, kNeutralPad}) // each with the second player's
-            pads.write(reinterpret_cast<const char *>(&pad), sizeof pad);
+        write({pressed, kNeutralPad, released, kNeutralPad});
     }
 
 private:
+    // Each with the second player's.
+    void write(std::initializer_list<PadRecord> records) const
+    {
+        std::ofstream pads(folder_ / "pads", std::ios::binary | std::ios::app);
+        for (const PadRecord &pad : records)
+            pads.write(reinterpret_cast<const char *>(&pad), sizeof pad);
+    }
+
     TestFolder folder_;
     std::atomic<i32> life_ = 2;
     std::future<ProgramRun> run_;

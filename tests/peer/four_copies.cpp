@@ -12,7 +12,8 @@ namespace {
 
 using Frames = std::map<std::pair<i32, u32>, std::string>; // by battle and frame
 
-// Of the lines of KLW_TRACE, the last one of a frame counts. A battle's last frame goes on until the next one begins.
+// Of the lines of KLW_TRACE, the last one of a frame counts. A battle's last frame goes on until the next one begins,
+// and what is there before its first one is left from the battle before.
 Frames readFrames(const std::string &output)
 {
     Frames frames;
@@ -22,7 +23,7 @@ Frames readFrames(const std::string &output)
     for (std::string line; std::getline(lines, line) && !lines.eof();) {
         u32 frame;
         i32 length = 0;
-        if (std::sscanf(line.c_str(), "vb %*d frame %u menu %*d | %n", &frame, &length) != 1 || !length)
+        if (std::sscanf(line.c_str(), "vb %*d frame %u menu %*d | %n", &frame, &length) != 1 || !length || !frame)
             continue;
         if (frame < last)
             frames.erase({battle++, last});
@@ -35,10 +36,10 @@ Frames readFrames(const std::string &output)
 
 } // namespace
 
-Copy::Environment FourCopies::member(const std::string &server, const std::string &code)
+Copy::Environment FourCopies::member(const std::string &server, const std::string &code) const
 {
-    Copy::Environment own = {
-        {"KLX_TAG_SERVER", server}, {"KLX_TAG_QUICK_TEST", "1"}, {"KLX_LINK_ADDRESS", "127.0.0.1"}};
+    Copy::Environment own = environment_;
+    own.insert({{"KLX_TAG_SERVER", server}, {"KLX_TAG_QUICK_TEST", "1"}, {"KLX_LINK_ADDRESS", "127.0.0.1"}});
     if (!code.empty())
         own["KLX_TAG_DRAFT_JOIN"] = code;
     return own;

@@ -8,14 +8,15 @@
 
 class FourCopies : public testing::Test {
 protected:
-    // The host comes to the service this way.
-    explicit FourCopies(std::string (RoomService::*address)() const = &RoomService::lineAddress)
-        : host(member((service.*address)()))
+    // The host comes to the service this way. All members have the environment.
+    explicit FourCopies(std::string (RoomService::*address)() const = &RoomService::lineAddress,
+                        Copy::Environment environment = {})
+        : environment_(std::move(environment)), host(member((service.*address)()))
     {
     }
 
     // With the code of a room, a member who joins it.
-    static Copy::Environment member(const std::string &server, const std::string &code = "");
+    Copy::Environment member(const std::string &server, const std::string &code = "") const;
 
     TtRoom room();
     bool comes(const std::function<bool()> &event);
@@ -27,6 +28,7 @@ protected:
     static i32 expectSameFrames(const std::vector<ProgramRun> &copies);
 
     RoomService service;
+    const Copy::Environment environment_;
     Copy host;
     Copy *guests[3] = {};
     u32 presses = 0, pressedAt = 0; // the frame of the last one

@@ -2,6 +2,8 @@
 #include "battle/tag.h"
 #include "battle/tag/lockstep.h"
 #include "battle/tag/result.h"
+#include "battle/tag/state.h"
+#include "console/console.h"
 #include "core/settings.h"
 #include "modes/save/save_data.h"
 #include "online/json.h"
@@ -11,6 +13,8 @@
 #include "sys/files/common.h"
 #include "sys/files/file.h"
 #include "sys/heap.h"
+#include "sys/math/game_math.h"
+#include "sys/random.h"
 #include "tests/hostile/outside.h"
 #include "voice/state.h"
 
@@ -357,6 +361,19 @@ TEST_F(Member, ShowsTheNewestLinesOfThoseWhoAreThere)
     EXPECT_STREQ(Port_TagChatLine(0), "Ben: hi?");
     EXPECT_STREQ(Port_TagChatLine(5), "Anna: hello");
     EXPECT_STREQ(Port_TagChatLine(6), "");
+}
+
+// The last result's effects have run on for each player as long as he has looked at it.
+TEST_F(Member, BeginsEveryBattleWithTheRoomsRandomNumbers)
+{
+    const auto draw = [] { return std::tuple(Port_Rand(), Rand_Next(), Rand_Float01().bits()); };
+    sTagLocal = 1;
+    fight();
+    TagOnline_Reset();
+    const auto first = draw();
+    TagOnline_Reset();
+    EXPECT_EQ(draw(), first);
+    sTagLocal = 0;
 }
 
 TEST_F(Member, LoadsTheStageThatItHasJustChosen)

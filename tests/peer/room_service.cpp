@@ -219,7 +219,11 @@ void RoomService::take(Member *member, const TagCommandRecord &record)
         voices_.keyOf("tag/" + member->code).copy(ticket.ticket, sizeof ticket.ticket);
         member->send(std::bit_cast<TagCommandRecord>(ticket));
     }
-    room->take(member->id, record);
+    if (record.number != kTagOpen)
+        return room->take(member->id, record);
+    auto opens = std::bit_cast<TagOpenRecord>(record);
+    opens.battleRules |= battleRules;
+    room->take(member->id, std::bit_cast<TagCommandRecord>(opens));
 }
 
 void RoomService::leave(const Member &member)

@@ -31,6 +31,8 @@ public:
     };
     Reports reports();
 
+    std::atomic<u32> battleRules = 0; // that hosts get besides their own
+
     VoiceRelay &voices() { return voices_; } // also of duels, when KLX_VOICE_SERVER is webAddress()
 
 private:

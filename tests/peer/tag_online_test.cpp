@@ -1,5 +1,7 @@
 // A whole evening in a tag-team room, with all that can happen to its lines.
 #include "core/timing.h"
+#include "platform/clock.h"
+#include "tests/net/players.h"
 #include "tests/peer/four_copies.h"
 #include "tests/peer/held_line.h"
 #include "tests/platform/threads.h"
@@ -8,6 +10,7 @@
 
 #include <cstdio>
 #include <cstdlib>
+#include <cstring>
 #include <random>
 
 using namespace std::chrono_literals;
@@ -63,41 +66,127 @@ TEST(TagGuests, HearWhyTheyAreBackInTheMenu)
     EXPECT_TRUE(comesTrue([&] { return folder.read("said").find("The lobby is closed.") != std::string::npos; }, 60s));
 }
 
-// As many battles as fit into KLX_MATCH_BLANKS, over lines that stand still again and again.
-TEST_F(FourCopies, FightOnAndOn)
+// As long as KLX_MATCH_BLANKS says, over lines that stand still again and again. After each battle they fight again, or
+// choose other fighters.
+class Evenings : public FourCopies, public testing::WithParamInterface<const char *> {
+protected:
+    Evenings()
+        : FourCopies(&RoomService::lineAddress, {{"KLX_TAG_ONLINE_RESULT_TEST", ""}, // all are healthy
+                                                 {"KLX_TAG_QUICK_TEST", ""},
+                                                 {"KLX_TAG_RESULT_TEST", GetParam()},
+                                                 {"KLX_PAD_STREAM", "hold"}})
+    {
+        constexpr u32 kBeamsChangeTheStage = 8;
+        service.battleRules = kBeamsChangeTheStage;
+    }
+
+    bool isFighting()
+    {
+        const TtRoom now = room();
+        return now.phase == kRoomRunning &&
+               std::ranges::none_of(now.seats, [](const TtSeat &seat) { return seat.hasEnded; });
+    }
+
+    // Everybody presses what he wants to in these frames. Between battles nobody does, and guests never press what
+    // would lead them out of the room then.
+    void press(u32 newFrames)
+    {
+        const Copy *copies[] = {&host, guests[0], guests[1], guests[2]};
+        const bool isOn = isFighting();
+        for (i32 i = 0; i < 4; i++) {
+            PadRecord pad = kNeutralPad;
+            for (u32 blank = 0; blank < std::max(2 * newFrames, 1u); blank++) {
+                if (isOn && newFrames)
+                    pad = players_[i].next();
+                else if (isOn)
+                    pad = held_[i];
+                if (i)
+                    pad.buttons |= kPadCross | kPadStart;
+                if (std::memcmp(&pad, &held_[i], sizeof pad))
+                    copies[i]->hold(pad);
+                held_[i] = pad;
+            }
+        }
+    }
+
+    // One line after the other stands still for a while.
+    void disturbLines()
+    {
+        if (stall_.valid() && stall_.wait_for(0s) != std::future_status::ready)
+            return;
+        stall_ = std::async(std::launch::async, [this, line = random_() % 2, time = random_() % 800 * 1ms] {
+            std::this_thread::sleep_for(3s);
+            lines_[line].hold(time);
+        });
+    }
+
+    // The coordinator's clock hurries while all follow. Returns how many frames ran.
+    u32 fightOn(u32 wanted)
+    {
+        constexpr u32 kFramesOfAReport = 30, kMostAhead = 150;
+        const auto now = [] { return std::chrono::steady_clock::now(); };
+        u32 frames = 0, last = 0, epoch = 0, reports = 0;
+        for (auto news = now(); frames < wanted && now() < news + 2min; std::this_thread::sleep_for(10ms)) {
+            disturbLines();
+            const TtRoom current = room();
+            if (current.epoch != epoch)
+                reports = service.reports().equal;
+            epoch = current.epoch;
+            const u32 frame = service.frame(), more = frame > last ? frame - last : 0;
+            frames += more;
+            last = frame;
+            press(more);
+            if (more)
+                news = now();
+            for (u32 steps = current.phase == kRoomSelect ? random_() % 10 : 0; steps > 0; steps--)
+                guests[random_() % 3]->press(kPadRight);
+            if (current.phase != kRoomSelect &&
+                frame < (service.reports().equal - reports) * kFramesOfAReport + kMostAhead)
+                Clock_Forward(80'000'000);
+        }
+        return frames;
+    }
+
+    std::mt19937 random_{1};
+    HeldLine lines_[2] = {HeldLine(service.lineAddress()), HeldLine(service.lineAddress())};
+    Player players_[4] = {Player(1, false), Player(2, false), Player(3, false), Player(4, false)};
+    PadRecord held_[4] = {kNeutralPad, kNeutralPad, kNeutralPad, kNeutralPad};
+    std::future<void> stall_; // uses the lines
+};
+
+TEST_P(Evenings, AreTheSameForAll)
 {
     const char *wanted = std::getenv("KLX_MATCH_BLANKS");
     if (!wanted)
         GTEST_SKIP() << "by hand only";
     ASSERT_TRUE(reaches(kRoomOpen, 1));
-    HeldLine lines[2] = {HeldLine(service.lineAddress()), HeldLine(service.lineAddress())};
     const std::string code = service.firstCode();
-    Copy web(member(service.webAddress(), code)), slow(member(lines[0].address(), code)),
-        slower(member(lines[1].address(), code));
+    Copy web(member(service.webAddress(), code)), slow(member(lines_[0].address(), code)),
+        slower(member(lines_[1].address(), code));
     guests[0] = &web;
     guests[1] = &slow;
     guests[2] = &slower;
     ASSERT_TRUE(reaches(kRoomSelect, 1));
-    ASSERT_TRUE(choose());
-    ASSERT_TRUE(reaches(kRoomRunning, 1));
 
-    std::mt19937 random(1);
-    i32 frames = 0;
-    for (u32 last = 0; frames * 2 < std::atoi(wanted) && !HasFailure();) {
-        HeldLine &line = lines[random() % 2];
-        const auto stall = std::async(std::launch::async, [&, time = random() % 800 * 1ms] { line.hold(time); });
-        const Stopwatch turn;
-        EXPECT_TRUE(fight([&] {
-            const u32 now = service.frame();
-            frames += static_cast<i32>(now > last ? now - last : 0);
-            last = now;
-            return turn.reached(5'000) && stall.wait_for(0s) == std::future_status::ready;
-        }));
-    }
-    const u32 battles = room().epoch;
-    const i32 same = expectSameFrames({host.kill(), web.kill(), slow.kill(), slower.kill()});
-    std::printf("%d frames ran, %d were the same for all; %u battles\n", frames, same, battles);
+    constexpr u32 kBlanksPerFrame = 2, kEvenings = 2;
+    const u32 frames = fightOn(static_cast<u32>(std::atoi(wanted)) / kBlanksPerFrame / kEvenings);
+    const std::vector<ProgramRun> runs = {host.kill(), web.kill(), slow.kill(), slower.kill()};
+    const i32 same = expectSameFrames(runs);
+    BattleEvents events{};
+    events.add(readTrace(runs[0].output));
+    std::printf("%u frames ran, %d were the same for all; %d battles, %zu fighters, %d transformations, %d stage "
+                "changes, %d menus; %u equal reports\n",
+                frames, same, events.battles, events.fighters.size(), events.transformations, events.stageChanges,
+                events.menus, service.reports().equal);
+    EXPECT_GT(same, static_cast<i32>(frames) / 2) << "entrances aren't traced";
     EXPECT_EQ(service.reports().different, 0u);
+    if (HasFailure())
+        for (const ProgramRun &run : runs)
+            std::fputs(run.errors.c_str(), stderr);
 }
+
+INSTANTIATE_TEST_SUITE_P(Of, Evenings, testing::Values("0", "1"), [](const testing::TestParamInfo<const char *> &way) {
+    return *way.param == '0' ? "Rematches" : "OtherFighters";
+});
 
 } // namespace

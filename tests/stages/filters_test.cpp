@@ -4,6 +4,7 @@
 #include "battle/setup.h"
 #include "battle/work.h"
 #include "cameras/battle_camera.h"
+#include "net/match/match.h"
 #include "post/depth_fog.h"
 #include "stages/effects/stage_effects.h"
 #include "stages/filters/blur.h"
@@ -15,6 +16,7 @@
 #include "sys/gfx/frame.h"
 #include "sys/gfx/registers.h"
 #include "sys/heap.h"
+#include "sys/math/game_math.h"
 #include "sys/math/matrix.h"
 #include "sys/math/matrix_stack.h"
 #include "tests/stages/bare_stage.h"
@@ -307,9 +309,13 @@ TEST_F(Filters, RipplesRunOutAndNeverBeginBehindTheCamera)
     EXPECT_EQ(framesOfRipple(), 14);
     ripple(0, 1700, 2000, 0.5f);
     EXPECT_EQ(framesOfRipple(), 0);
+    sMode = kHost;
+    const u32 numbers = gPortVu0R.bits();
     for (i32 i = 0; i < 10; i++)
         EXPECT_TRUE(ripple(0, 2000, 2000, 0.5f));
     EXPECT_FALSE(ripple(0, 2000, 2000, 0.5f));
+    EXPECT_EQ(gPortVu0R.bits(), numbers) << "the other player may see fewer";
+    sMode = kOffline;
     StgFx_Reset();
     EXPECT_EQ(framesOfRipple(), 0);
 }

@@ -1,7 +1,10 @@
 // What moves in a stage's air, on the sample's greens at different times of the day.
 #include "battle/scene.h"
 #include "battle/work.h"
+#include "console/console.h"
 #include "gs/draw/settings.h"
+#include "net/match/match.h"
+#include "stages/effects/kinds.h"
 #include "stages/effects/scroll.h"
 #include "stages/effects/stage_effects.h"
 #include "stages/file/info.h"
@@ -141,6 +144,12 @@ TEST_F(StageWeather, BubblesRiseFromWhoPlungesInAndBeforeACameraUnderWater)
     frames(100);
     lookFrom({0, -40, 100}, {0, -40, 0});
     EXPECT_GT(seenAfter(100), 10u);
+
+    sMode = kHost;
+    const u64 numbers = gPortRandNext;
+    gEftBubbleClass.update(nullptr);
+    EXPECT_EQ(gPortRandNext, numbers) << "the other player's camera may be above it";
+    sMode = kOffline;
 }
 
 } // namespace

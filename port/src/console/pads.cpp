@@ -59,13 +59,21 @@ void openFiles()
     }
 }
 
-void play(PadRecord *out)
+// KLX_PAD_STREAM: the file may still be growing; with "hold", the player does the same until then.
+void play(i32 port, PadRecord *out)
 {
-    // The file may still be growing.
-    if (Port_GetTestEnv("KLX_PAD_STREAM"))
+    PORT_HOST_STATE static PadRecord sHeld[2] = {kNeutralPad, kNeutralPad};
+    const char *stream = Port_GetTestEnv("KLX_PAD_STREAM");
+    if (stream)
         std::clearerr(sPadPlay);
-    if (std::fread(out, sizeof(*out), 1, sPadPlay) == 1)
+    if (std::fread(out, sizeof(*out), 1, sPadPlay) == 1) {
+        sHeld[port & 1] = *out;
         return;
+    }
+    if (stream && !std::strcmp(stream, "hold")) {
+        *out = sHeld[port & 1];
+        return;
+    }
     PORT_HOST_STATE static bool told;
     if (!std::exchange(told, true))
         std::fputs("klw: the recorded input has ended\n", stderr);
@@ -76,7 +84,7 @@ void readLocal(i32 port, PadRecord *out)
 {
     openFiles();
     if (sPadPlay) {
-        play(out);
+        play(port, out);
         return;
     }
     if (!Port_PadRead(port, out))

@@ -8,6 +8,7 @@
 #include "net/session.h"
 #include "net/spectator_camera.h"
 #include "platform/clock.h"
+#include "platform/thread.h"
 #include "watch/pads/views.h"
 
 #include <algorithm>
@@ -179,7 +180,7 @@ void keepZoom(i32 setting, bool isHeld)
     if (sLastZoom != setting)
         PortSpectator_SetZoom(sLastZoom);
     if (std::exchange(sZoomHeld, isHeld) && !isHeld)
-        Port_SettingsWrite();
+        Thread_Start("settings", Port_SettingsWrite); // the battle doesn't wait for the disk
 }
 
 } // namespace

@@ -13,6 +13,7 @@
 #include "battle/tag/result.h"
 #include "console/console.h"
 #include "sound/sound.h"
+#include "sys/math/game_math.h"
 #include "sys/random.h"
 #include "ui/overlay.h"
 
@@ -69,6 +70,7 @@ static void seedFromRoom()
     for (u32 &word : words)
         word = Port_Rand();
     Rand_SeedByArray(words, std::size(words));
+    Vu0R_Init(&gPortVu0R, Port_TagSeed());
 }
 
 void TagOnline_Reset()

@@ -1,6 +1,7 @@
 #include "stages/effects/bubbles.h"
 
 #include "battle/fighter.h"
+#include "battle/random.h"
 #include "battle/scene.h"
 #include "battle/scene/work.h"
 #include "cameras/battle_camera.h"
@@ -123,8 +124,10 @@ void update(BtlTask *)
     if (BtlScene_IsTimeStopped())
         return;
     std::ranges::for_each(gEftBubble->bursts, updateBurst);
-    if (BtlScene_IsSingleView())
+    if (BtlScene_IsSingleView()) {
+        const PictureNumbers numbers; // there are bubbles only before a camera under water
         updateSurroundings();
+    }
     EftPieces_ForEach<Bubble>(gEftBubble->live, [](Bubble *bubble) {
         move(&bubble->now);
         if (hasEnded(bubble->now))

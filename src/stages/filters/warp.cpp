@@ -1,5 +1,6 @@
 #include "stages/filters/warp.h"
 
+#include "battle/random.h"
 #include "battle/scene.h"
 #include "battle/work.h"
 #include "cameras/battle_camera.h"
@@ -156,6 +157,7 @@ i32 ScrWarp_Spawn(const ScrWarpReq *request)
     warp->width = request->width;
     warp->widening = request->width * kWidening / frames;
     warp->alpha = kAlpha;
+    const PictureNumbers numbers; // on another screen there may have been no place for it
     for (Real &wobble : warp->wobble)
         wobble = 0.5_r - request->wobble * 0.5_r + request->wobble * Rand_Float01();
     return 1;

@@ -12,6 +12,8 @@
 #include "net/rollback.h"
 #include "net/state/hash.h"
 #include "stages/stage.h"
+#include "sys/math/game_math.h"
+#include "sys/random.h"
 #include "watch/start/start_battle.h"
 #include "watch/start/start_options.h"
 #include "watch/traces/battle.h"
@@ -43,12 +45,24 @@ Vec3 positionOf(i32 actor)
     return {position.x, position.y, position.z};
 }
 
+StateRegion regionOf(const void *data, u64 size)
+{
+    return {reinterpret_cast<u64>(data), size, "", 0};
+}
+
 // All that the battle knows of its fighters.
 u64 hashFighters()
 {
-    const StateRegion fighters = {reinterpret_cast<u64>(gBtlChars->fighters.get()),
-                                  sizeof(BtlChar) * static_cast<u64>(gBtlChars->count), "fighters", 0};
+    const StateRegion fighters = regionOf(gBtlChars->fighters, sizeof(BtlChar) * static_cast<u64>(gBtlChars->count));
     return State_Hash({&fighters, 1});
+}
+
+u64 hashRandom()
+{
+    const StateRegion sources[] = {regionOf(&gPortRandNext, sizeof gPortRandNext),
+                                   regionOf(&gPortVu0R, sizeof gPortVu0R), regionOf(gRandState, sizeof gRandState),
+                                   regionOf(&gRandIndex, sizeof gRandIndex)};
+    return State_Hash(sources);
 }
 
 bool writeHeap(const char *path)
@@ -159,7 +173,7 @@ void StateDump_Battle(u32 vblank)
                 vblank, TagOnline_GetFrame(), (gBattleWork.flags & BattleWork::kMenuShown) != 0, battleState(),
                 clock[0], clock[1], clock[2], clock[3], BtlCharApi_GetHp(0), BtlCharApi_GetHp(1), first.x.bits(),
                 first.y.bits(), first.z.bits(), second.x.bits(), second.y.bits(), second.z.bits(), BtlStage_GetId(),
-                BtlCharApi_GetChara(0), BtlCharApi_GetChara(1), static_cast<unsigned long long>(gPortRandNext),
+                BtlCharApi_GetChara(0), BtlCharApi_GetChara(1), static_cast<unsigned long long>(hashRandom()),
                 static_cast<unsigned long long>(hashFighters()));
     std::fflush(stdout);
 }
