@@ -247,7 +247,9 @@ TEST_F(DatabaseSignalling, WhoHasLeftIsNotMoved)
 {
     ASSERT_EQ(waitInQueue(), "waiting");
     EXPECT_EQ(ask(kSignalRooms, "leave")["state"], "left");
+    const std::string first = KlxSignal_Project();
     publish(RoutePolicy_Terms(2, "secondary"));
+    EXPECT_TRUE(comesTrue([&] { return KlxSignal_Project() != first; }));
     EXPECT_EQ(ask(kSignalRooms, "counts")["S"], 1);
     EXPECT_EQ(service_.asked("counts").at(0).project, "secondary");
     EXPECT_EQ(service_.asked("queue").size(), 1);
