@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <functional>
 #include <stdexcept>
+#include <unistd.h>
 
 using namespace std::chrono_literals;
 
@@ -12,10 +13,17 @@ constexpr u32 kHere = 0x7F000001;
 
 } // namespace
 
+// Not one that the system gives away by itself: it could be somebody else's before the caller uses it.
 u16 freePort()
 {
-    UdpSocket socket;
-    return socket.open(0) ? socket.port() : 0;
+    constexpr u32 kFirst = 10'000, kCount = 20'000;
+    static std::atomic<u32> next = static_cast<u32>(getpid()) * 16;
+    for (;;) {
+        UdpSocket socket;
+        const u16 port = static_cast<u16>(kFirst + next++ % kCount);
+        if (socket.open(port))
+            return port;
+    }
 }
 
 BadNetwork::BadNetwork(const BadNetworkLine &line, u32 seed) : line_(line), random_(seed)

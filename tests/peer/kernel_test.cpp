@@ -242,6 +242,28 @@ TEST_F(Kernel, ABattleGoesOnWithoutWhoLeaves)
     EXPECT_EQ(kernel.room.phase, kRoomEnded);
 }
 
+TEST_F(Kernel, ABattleBeginsWithoutWhoLeavesWhileItLoads)
+{
+    fight();
+    commands({kGuest, kHost, kThird}, kTagResultOpened);
+    commands({kHost}, kTagChoose, kTtRematch);
+    const u64 digest = kernel.room.loadDigest;
+    commands({kGuest, kThird}, kTagLoaded, 0, digest);
+    Kernel_Leave(&kernel, kHost);
+    EXPECT_TRUE(Ttw_Decode(Ttw_Snapshot(kernel.room, kGuest, kTtAccepted, "")));
+    EXPECT_EQ(Tt_LoadDigest(&kernel.room), digest) << "others may still be loading";
+    commands({kGuest}, kTagArm); // with the computer's fighter
+    commands({kGuest}, kTagArmed);
+    Kernel_Leave(&kernel, kThird);
+    commands({kGuest}, kTagStart);
+    frame(), frame();
+    EXPECT_EQ(input(kGuest, 2, 2), kTtAccepted);
+    EXPECT_EQ(frame(), (std::vector<i32>{0, 2, 0, 0}));
+    commands({kGuest}, kTagResultOpened);
+    commands({kGuest}, kTagChoose, kTtRematch);
+    EXPECT_EQ(Tt_Humans(&kernel.room), 1);
+}
+
 TEST_F(Kernel, ChoosingAgainKeepsTheSeats)
 {
     fight();
@@ -315,7 +337,10 @@ TEST_F(Kernel, TakesOverWhatAnotherHasArmed)
     EXPECT_FALSE(Kernel_ImportArmed(&other, snapshot()));
     commands({kGuest}, kTagArmed);
     ASSERT_TRUE(Kernel_ImportArmed(&other, snapshot()));
-    kernel = other;
+    Kernel_Leave(&kernel, kGuest);
+    std::swap(kernel, other);
+    ASSERT_TRUE(Kernel_ImportArmed(&other, Ttw_Snapshot(other.room, kHost, kTtAccepted, "TEAMAB")));
+    EXPECT_FALSE(Kernel_HasPlayer(&other, 1));
     commands({kHost}, kTagStart);
     EXPECT_EQ(input(kGuest, 0, 1), kTtAccepted);
     EXPECT_EQ(Kernel_DeadlineFrame(&kernel), 1u);

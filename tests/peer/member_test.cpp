@@ -280,6 +280,12 @@ TEST_F(Member, SaysWhyARoomHasFailed)
              fight();
              tell(frame(TtInputRing::kFrames));
          }},
+        {"This client fell too far behind the battle.",
+         [&] {
+             fight();
+             way->room = "{}"; // it runs here
+             tell(frame(TtInputRing::kFrames));
+         }},
         {"Invalid ZUV URAV input frame.",
          [&] {
              fight();
@@ -302,6 +308,31 @@ TEST_F(Member, SaysWhyARoomHasFailed)
         EXPECT_TRUE(Port_TagNetwork());
         EXPECT_FALSE(Port_TagSendInput(0, &kTagNeutralInput));
         EXPECT_EQ(takeReport(), "reason=" + std::string(failure.reason));
+    }
+}
+
+TEST_F(Member, GivesUpAQuickMatchThatHasLostAPlayer)
+{
+    const struct {
+        i32 players, phase, left;
+        const char *reason;
+    } cases[] = {{3, kRoomOpen, 2, ""},
+                 {4, kRoomSelect, 4, ""},
+                 {4, kRoomSelect, 3, "A player has left. Search for another match."},
+                 {4, kRoomOpen, 3, "A player has left. Search for another match."},
+                 {3, kRoomSelect, 3, "A player has left. Search for another match."}};
+    Port_TagModeOptions(0, 1);
+    const auto tellPlayers = [this](i32 count, i32 phase) {
+        room.phase = phase;
+        for (i32 seat = 1; seat < 4; seat++)
+            room.seats[seat].member = seat < count ? kOwn + static_cast<u32>(seat) : 0;
+        tellRoom();
+    };
+    for (const auto &event : cases) {
+        connect();
+        tellPlayers(event.players, event.phase);
+        tellPlayers(event.left, kRoomOpen);
+        EXPECT_STREQ(Port_TagError(), event.reason) << event.players;
     }
 }
 
@@ -328,6 +359,8 @@ TEST_F(Member, ShowsWhatHasBecomeOfItsCommands)
         tell(Ttw_Snapshot(room, kOwn, static_cast<TtResult>(answer.result), ""));
         EXPECT_STREQ(Port_TagError(), answer.text);
     }
+    TagClient_Fail("The line broke.");
+    EXPECT_STREQ(Port_TagError(), "The lobby is closed.");
 }
 
 TEST_F(Member, StillKnowsWhyItsRoomEndedWhenTheBattleHasClosedIt)

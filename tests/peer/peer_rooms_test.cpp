@@ -141,4 +141,13 @@ TEST_F(PeerRooms, OfAQueuePlayOnWhenSomebodyLeaves)
     expectSameBattles();
 }
 
+TEST_F(PeerRooms, HearThatTheirHostHasEndedHisGame)
+{
+    start("host", {{"KLX_TAG_TEST_MIN_HUMANS", "2"}, {"KLX_TAG_STICK_AUDIT", "1"}}); // which ends it in the battle
+    ASSERT_TRUE(comesTrue([this] { return !service.asked("lease").empty(); }, 60s));
+    start("guest", {{"KLX_TAG_DRAFT_JOIN", "ABC234"}, {"KLW_A11Y_LOG", folder / "said"}});
+    ASSERT_TRUE(choose());
+    EXPECT_TRUE(comesTrue([&] { return folder.read("said").find("The lobby is closed.") != std::string::npos; }, 60s));
+}
+
 } // namespace

@@ -174,6 +174,26 @@ TEST_F(PeerSession, AHostAdmitsWhoeverKnowsItsRules)
     EXPECT_TRUE(withPeer(guest, 2, 1, isAlone));
 }
 
+TEST_F(PeerSession, AHostWhoGoesClosesHisRoom)
+{
+    TagWake wake;
+    TagLinks guest = makeLinks(wake);
+    ASSERT_NO_FATAL_FAILURE(visit(guest));
+    TagCommandRecord answer = *find(p2p::kHello);
+    answer.a = 1;
+    guest.send(1, p2p::kControl, answer);
+    ASSERT_TRUE(withPeer(guest, 2, 1, [this] { return find(kTagSnapshot); }));
+    session = nullptr;
+    std::optional<TagNews> last;
+    EXPECT_TRUE(comesTrue([&] {
+        const std::optional<TagLinkNews> news = guest.next();
+        if (news && news->record.number == kTagSnapshot)
+            last = Ttw_Decode(news->record);
+        return news && news->kind == TagLinkNews::kEnded;
+    }));
+    EXPECT_EQ(last.value().room.phase, kRoomEnded);
+}
+
 TEST_F(PeerSession, AFloodCostsItsSenderHisLinkAlone)
 {
     TagWake wake;

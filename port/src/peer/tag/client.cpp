@@ -1,6 +1,7 @@
 #include "peer/tag/client.h"
 
 #include "core/environment.h"
+#include "core/start/exit.h"
 #include "menus/hub_typing.h"
 #include "online/services.h"
 #include "online/signalling/client.h"
@@ -103,9 +104,10 @@ void TagClient_Fail(const std::string &reason)
     TagLog_Failure(reason);
     sTagClient.transport = nullptr;
     PortVoice_Leave(kTagVoice);
+    if (sTagClient.room.phase != kRoomEnded) // a room that ends says why, before its line does
+        Text_Copy(sTagClient.error, sizeof sTagClient.error, reason);
     sTagClient.room.phase = kRoomEnded;
     TagExchange_Follow();
-    Text_Copy(sTagClient.error, sizeof sTagClient.error, reason);
 }
 
 const char *Port_TagEndpoint()
@@ -150,6 +152,8 @@ static i32 connect(const std::string &address)
         Text_Copy(sTagClient.error, sizeof sTagClient.error, error);
         return 0;
     }
+    // So that the others needn't find out that a player has ended his game.
+    [[maybe_unused]] static const bool isRegistered = (Port_AtExit([] { sTagClient.transport = nullptr; }), true);
     sTagClient.isPaced = transport->isPaced();
     sTagClient.transport = std::move(transport);
     sTagClient.address = address;

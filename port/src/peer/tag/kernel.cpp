@@ -138,12 +138,14 @@ TtResult takeInput(TagKernel *kernel, u32 member, const TagInputCommand &sent)
     return kTtAccepted;
 }
 
-void markEnded(TtRoom *room, i32 ended)
+// The computer's fighters are as far as the host.
+void followHost(TtRoom *room)
 {
-    room->seats[ended].hasEnded = 1;
+    const TtSeat &host = room->seats[Tt_Seat(room, room->host)];
     for (TtSeat &seat : room->seats)
-        if (seat.isCpu && room->seats[ended].member == room->host)
-            seat.hasEnded = 1;
+        for (u32 TtSeat::*flag : {&TtSeat::isLoaded, &TtSeat::isArmed, &TtSeat::hasEnded})
+            if (seat.isCpu)
+                seat.*flag |= host.*flag;
 }
 
 TtResult endBattle(TtRoom *room, u32 member, u32 epoch)
@@ -152,7 +154,8 @@ TtResult endBattle(TtRoom *room, u32 member, u32 epoch)
         return kTtWrongPhase;
     if (Tt_Seat(room, member) < 0)
         return kTtNotFound;
-    markEnded(room, Tt_Seat(room, member));
+    room->seats[Tt_Seat(room, member)].hasEnded = 1;
+    followHost(room);
     room->revision++;
     return kTtAccepted;
 }
@@ -281,12 +284,12 @@ TtResult takeReport(TagKernel *kernel, u32 member, const TagSyncRecord &sent)
     return kTtDesynchronised;
 }
 
-// The computer's fighters and the frames that others wait for go on without him.
-void leaveRunning(TagKernel *kernel, i32 left)
+// The computer's fighters and all that others wait for go on without him.
+void goOnWithout(TagKernel *kernel, i32 left)
 {
     TtRoom *room = &kernel->room;
     room->revision++;
-    room->seats[left].hasEnded = 1;
+    room->seats[left].isLoaded = room->seats[left].isArmed = room->seats[left].hasEnded = 1;
     kernel->inactive |= bit(left);
     kernel->lastInputs[left].isValid = false;
     for (TtInputRing::Frame &frame : kernel->frames.frames) {
@@ -301,10 +304,8 @@ void leaveRunning(TagKernel *kernel, i32 left)
         room->phase = kRoomEnded;
         return;
     }
-    const i32 heir = std::countr_zero(players);
-    room->host = room->seats[heir].member;
-    if (room->seats[heir].hasEnded)
-        markEnded(room, heir);
+    room->host = room->seats[std::countr_zero(players)].member;
+    followHost(room);
 }
 
 // What changes nothing but the room.
@@ -375,9 +376,9 @@ TtResult Kernel_Command(TagKernel *kernel, u32 member, const TagCommandRecord &r
 
 void Kernel_Leave(TagKernel *kernel, u32 member)
 {
-    const i32 seat = Tt_Seat(&kernel->room, member);
-    if (kernel->room.phase == kRoomRunning && seat >= 0)
-        leaveRunning(kernel, seat);
+    const i32 seat = Tt_Seat(&kernel->room, member), phase = kernel->room.phase;
+    if (phase >= kRoomLoad && phase <= kRoomRunning && seat >= 0)
+        goOnWithout(kernel, seat);
     else
         Tt_Leave(&kernel->room, member);
 }
@@ -451,6 +452,9 @@ bool Kernel_ImportArmed(TagKernel *kernel, const TagCommandRecord &snapshot)
     kernel->room = news->room;
     kernel->pacesInput = true;
     kernel->inactive = kernel->late = 0;
+    for (i32 seat = 0; seat < kTtSeats; seat++)
+        if (kernel->room.seats[seat].hasEnded) // he left while it was loaded
+            kernel->inactive |= bit(seat);
     prepareBattle(kernel);
     return true;
 }

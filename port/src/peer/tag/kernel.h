@@ -38,7 +38,7 @@ struct TagKernel {
     TtRoom room;
     TtInputRing frames; // `next` is the frame that is pending
     bool pacesInput;    // late inputs are replaced, and members know it
-    u32 inactive;       // bit for each seat whose player has left the running battle
+    u32 inactive;       // bit for each seat whose player has left the battle
     u32 late;           // bit for each seat whose input was replaced last time
     LastInput lastInputs[kTtSeats];
 

@@ -112,6 +112,14 @@ void tellVoice(const std::string &room)
     PortVoice_P2PSession(kTagVoice, room.c_str(), members.data(), static_cast<i32>(members.size()));
 }
 
+// A quick match brings players together once: nobody comes for one who leaves it.
+bool hasLostPlayer(const TtRoom &room)
+{
+    const TtRoom &before = sTagClient.room;
+    const bool wasComplete = before.phase == kRoomSelect || Tt_Humans(&before) == room.seatCount;
+    return sTagPlans.isQuickMatch && room.phase == kRoomOpen && wasComplete && Tt_Humans(&room) < room.seatCount;
+}
+
 void takeSnapshot(const TagArrival &arrival)
 {
     std::optional<TagNews> news = Ttw_Decode(arrival.record);
@@ -119,6 +127,8 @@ void takeSnapshot(const TagArrival &arrival)
         return TagClient_Fail("Incompatible ZUV URAV server.");
     if (const char *reason = applyOptions(&news->room))
         return TagClient_Fail(reason);
+    if (hasLostPlayer(news->room))
+        return TagClient_Fail("A player has left. Search for another match.");
     sTagClient.room = news->room;
     sTagClient.member = news->recipient;
     std::ranges::copy(news->code, sTagClient.code);

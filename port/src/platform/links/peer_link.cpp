@@ -11,6 +11,7 @@
 #include <atomic>
 #include <cstdlib>
 #include <cstring>
+#include <future>
 #include <nice/agent.h>
 #include <utility>
 
@@ -332,6 +333,15 @@ PeerLink::~PeerLink()
 {
     link_->silence();
     onLinksThread([link = link_] { link->close(); });
+}
+
+void PeerLink::sayGoodbye()
+{
+    constexpr std::chrono::milliseconds kLongest{200};
+
+    const auto said = std::make_shared<std::promise<void>>();
+    onLinksThread([said] { said->set_value(); });
+    said->get_future().wait_for(kLongest);
 }
 
 bool PeerLink::describe(const std::string &description)

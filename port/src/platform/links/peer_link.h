@@ -64,6 +64,9 @@ public:
     ~PeerLink();
     PeerLink(const PeerLink &) = delete;
 
+    // The other ends hear a little later of links that were destroyed: waits for it, since the process may end now.
+    static void sayGoodbye();
+
     // What the other end said. It describes itself once: false for a second time, and when it can't be understood.
     bool describe(const std::string &description);
     void addCandidate(const std::string &candidate);

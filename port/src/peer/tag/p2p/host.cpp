@@ -19,6 +19,17 @@ Host::Host(Mailbox &mailbox, Signals &signals, const Admission &admission, const
     mailbox.isOpen = true;
 }
 
+// A guest whose link just ends believes that it was lost.
+Host::~Host()
+{
+    if (kernel_.room.phase == kRoomEnded)
+        return;
+    Kernel_Abort(&kernel_);
+    for (const auto &[id, member] : members_)
+        if (member.isAdmitted)
+            answer(id, kTtAccepted, 0);
+}
+
 void Host::send(u32 member, const TagCommandRecord &record)
 {
     if (member == kHost)

@@ -11,6 +11,7 @@ class Host : public Room, private TagCoordinator {
 public:
     // `opening` is what his game wants the room to be like.
     Host(Mailbox &mailbox, Signals &signals, const Admission &admission, const TagCommandRecord &opening);
+    ~Host() override;
 
     void hearGame(const TagCommandRecord &record) override { command(kHost, record); }
 

@@ -29,11 +29,14 @@ void TagPeers::run()
     constexpr u64 kPause = 2;
 
     Thread_Name("KLX P2P room");
-    p2p::Session session(mailbox_);
-    while (!isClosing_ && !mailbox_.failure) {
-        session.pass();
-        mailbox_.room.wait(kPause);
+    {
+        p2p::Session session(mailbox_);
+        while (!isClosing_ && !mailbox_.failure) {
+            session.pass();
+            mailbox_.room.wait(kPause);
+        }
     }
+    PeerLink::sayGoodbye();
 }
 
 void TagPeers::send(const TagCommandRecord &record)
