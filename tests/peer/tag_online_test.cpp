@@ -61,7 +61,8 @@ TEST(TagGuests, HearWhyTheyAreBackInTheMenu)
     own["KLX_TAG_DRAFT_JOIN"] = service.firstCode();
     own["KLW_A11Y_LOG"] = folder / "said";
     const Copy guest(own);
-    ASSERT_TRUE(comesTrue([&] { return folder.read("said").find("Team select") != std::string::npos; }, 60s));
+    ASSERT_TRUE(comesTrue([&] { return folder.read("said").find("Team select") != std::string::npos; }, 60s))
+        << "phase " << service.rooms()[0].phase << ", " << folder.read("said");
     host.kill();
     EXPECT_TRUE(comesTrue([&] { return folder.read("said").find("The lobby is closed.") != std::string::npos; }, 60s));
 }

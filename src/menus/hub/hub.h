@@ -110,7 +110,6 @@ struct QvHub {
     i32 tagRow;
     i32 teamSize;
     i32 tagJoin; // the code keypad joins a tag-team room
-    i32 testStartSent;
     i32 cpuFill;
     i32 cpuDifficulty;
     i32 jointAttacks;

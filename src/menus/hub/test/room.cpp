@@ -1,6 +1,7 @@
 // Tests that open a tag-team room, arrange it and go on from there.
 #include "core/environment.h"
 #include "core/start/exit.h"
+#include "core/timing.h"
 #include "menus/hub/test/test.h"
 #include "menus/scripted_pad.h"
 #include "net/session.h"
@@ -57,13 +58,14 @@ void openDraftRoom()
     showRoom(true);
 }
 
+// Again when the room has changed meanwhile, and refused it.
 void startDraft()
 {
+    constexpr u64 kPause = 2'000;
+    static Repeat sStarting;
     const i32 humans = Port_GetEnv("KLX_TAG_ONLINE_TEST") ? HubTest_GetNumber("KLX_TAG_TEST_MIN_HUMANS", 2) : 1;
-    if (sQv->testStartSent || !Port_TagHost() || !Port_TagCanStart() || Port_TagHumans() < humans)
-        return;
-    Port_TagCommand(kTagBeginSelect, 0, 0);
-    sQv->testStartSent = 1;
+    if (Port_TagHost() && Port_TagCanStart() && Port_TagHumans() >= humans && sStarting.isDue(kPause))
+        Port_TagCommand(kTagBeginSelect, 0, 0);
 }
 
 bool isChatPreview()
