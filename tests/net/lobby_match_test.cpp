@@ -93,7 +93,7 @@ constexpr char kClosed[] = "klw: lobby: The lobby was closed by its owner.";
 
 // The owner watches. By getting ready one member tells him of the battle, and the other one of the second match.
 const std::vector<Copy> kThree = {
-    {"Ann", "0:wait 3|0:move 0 2|0:start|0:waitready 1|0:back|0:waitlobby|0:start|0:waitready 2|0:quit", {}},
+    {"Ann", "0:wait 3|0:move 0 2|0:start|0:waitready 1|0:back|0:waitlobby|1:start|0:waitready 2|0:quit", {}},
     {"Bob", kInBattle, kClosed},
     {"Cy", "0:waitmatch|0:waitlobby|0:waitmatch|0:ready", kClosed}};
 

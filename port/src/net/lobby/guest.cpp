@@ -72,6 +72,10 @@ void take_state(const Datagram &datagram)
     logTournament(before.bracket);
     if (table_text() != shown)
         log_table();
+    // The packet that says so may be late. Until he has left, somebody who watches the next match could find this one.
+    const bool isOver = now.match > guest.match || (now.match == guest.match && !now.isMatchOn);
+    if (guest.match && isOver)
+        back_to_lobby();
 }
 
 void take_bracket(const Datagram &datagram)

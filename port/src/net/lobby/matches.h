@@ -16,6 +16,7 @@ void Match_Tick();
 // A member's.
 void take_go(const Datagram &datagram);
 void take_match_over(const Datagram &datagram);
+void back_to_lobby(); // ends a member's session
 void alive_send();
 
 void go_start(const GoPacket &go, NetAddress host); // the session, on both sides

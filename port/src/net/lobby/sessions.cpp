@@ -83,6 +83,11 @@ void take_match_over(const Datagram &datagram)
         return;
     sLobby.table.note = Lobby_Clean(packet.note, sizeof(packet.note));
     sLobby.table.isMatchOn = false;
+    back_to_lobby();
+}
+
+void back_to_lobby()
+{
     const std::string &note = sLobby.table.note;
     if (isBusy())
         NetIo_End(kLobbyEnds, ("Back to the lobby" + (note.empty() ? "." : ": " + note)).c_str());
