@@ -59,7 +59,7 @@ TEST_F(SpokenGame, TellsOfFightersAndTheirGauges)
     for (i32 choice = 0; choice < 6; choice++) // both fighters with their items and costumes
         pads.press(kPadCross).wait(130);
     pads.wait(200).press(kPadCross).wait(1100).press(kPadStart).wait(120);
-    pads.press(kPadDown).wait(60).press(kPadCross).wait(8000); // a busy machine loads the texts late
+    pads.press(kPadDown).wait(60).press(kPadCross).wait(60);
     play(
         pads,
         {{"KLX_TEST_MODE", "38"}, {"KLW_A11Y_LANG", "en"}, {"KLW_A11Y_ASK", "200"}, {"KLW_A11Y_LOG", folder / "said"}});

@@ -21,7 +21,6 @@ namespace {
 struct SpokenLine {
     char text[1024];
     bool interrupts;
-    i32 frame; // in which it was said
 };
 
 constexpr i32 kQueue = 8;
@@ -54,7 +53,10 @@ void push(std::string_view text, bool interrupts)
     SpokenLine *line = &sQueue[(sHead + sCount++) % kQueue];
     Text_Copy(line->text, sizeof(line->text), text);
     line->interrupts = interrupts;
-    line->frame = sFrame;
+    if (sLog) { // here, since the speaker never gets what is interrupted before its turn
+        std::fprintf(sLog, "%d %s%s\n", sFrame.load(), interrupts ? "" : "+ ", line->text);
+        std::fflush(sLog);
+    }
     SDL_SignalCondition(sWake);
 }
 
@@ -165,10 +167,6 @@ i32 speaker(void *)
             continue;
         if (talks && backend && sApi.backendOutput(backend, line.text, line.interrupts))
             sApi.backendSpeak(backend, line.text, line.interrupts);
-        if (sLog) {
-            std::fprintf(sLog, "%d %s%s\n", line.frame, line.interrupts ? "" : "+ ", line.text);
-            std::fflush(sLog);
-        }
     }
 }
 
