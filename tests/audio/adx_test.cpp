@@ -6,6 +6,7 @@
 #include "net/match/match.h"
 #include "tests/audio/media.h"
 #include "tests/disc/adx.h"
+#include "tests/platform/threads.h"
 
 #include <SDL3/SDL_filesystem.h>
 #include <SDL3/SDL_timer.h>
@@ -40,8 +41,7 @@ protected:
     // Waits for the sound thread.
     static i32 statusAfter(PortAdxPlayer *player, i32 status)
     {
-        for (i32 i = 0; i < 1000 && ADXT_GetStat(player) != status; i++)
-            SDL_Delay(1);
+        comesTrue([=] { return ADXT_GetStat(player) == status; });
         return ADXT_GetStat(player);
     }
 

@@ -4,6 +4,7 @@
 #include "net/matchmaking.h"
 #include "net/relay/allocation.h"
 #include "tests/net/relay_server.h"
+#include "tests/platform/threads.h"
 
 #include <gtest/gtest.h>
 
@@ -96,9 +97,7 @@ TEST_F(RelayClient, CarriesPacketsBothWays)
     EXPECT_FALSE(Relay_IsPeer(peer));
     Relay_Close(&game);
     EXPECT_FALSE(Relay_Active());
-    for (i32 i = 0; i < 1000 && server.clients(); i++)
-        std::this_thread::sleep_for(1ms);
-    EXPECT_EQ(server.clients(), 0u);
+    EXPECT_TRUE(comesTrue([this] { return !server.clients(); }));
 }
 
 TEST_F(RelayClient, StaysThereWhenTheServerWantsANewLogin)

@@ -28,7 +28,7 @@ struct TwoCopies {
 
     std::string until = {};       // both end when both have said this
     std::string joinerUntil = {}; // or the joiner ends by himself, and so does the host
-    std::chrono::seconds limit{60};
+    std::chrono::seconds limit = kPatience;
 };
 std::pair<NetCopy, NetCopy> play(const TwoCopies &copies, BadNetwork &network);
 

@@ -6,6 +6,7 @@
 #include "online/update/updater.h"
 #include "tests/online/release_signer.h"
 #include "tests/online/releases.h"
+#include "tests/platform/threads.h"
 #include "tests/run/installation.h"
 
 #include <gmock/gmock.h>
@@ -144,9 +145,7 @@ TEST_F(Updates, ANewReleaseIsFoundFetchedInstalledAndStarted)
     EXPECT_EQ(fs::status(folder_ / "tools/helper").permissions(), fs::perms(0755)) << "as in the archive";
 
     EXPECT_EQ(Update_Relaunch(), 1);
-    for (i32 i = 0; i < 2000 && !folder_.has("started"); i++)
-        std::this_thread::sleep_for(5ms);
-    EXPECT_TRUE(folder_.has("started"));
+    EXPECT_TRUE(comesTrue([this] { return folder_.has("started"); }));
 
     char version[256];
     EXPECT_EQ(Update_LastResult(version), 1);
@@ -340,8 +339,7 @@ TEST_F(Updates, AnOutdatedTexturePackIsRenewedBySetup)
     fs::permissions(folder_.write("Klexane-setup", "#!/bin/sh\necho \"$@\" > part && mv part asked\n"),
                     fs::perms(0700));
     EXPECT_EQ(Update_StartTextureMaintenance(2), 1);
-    for (i32 i = 0; i < 2000 && !folder_.has("asked"); i++)
-        std::this_thread::sleep_for(5ms);
+    comesTrue([this] { return folder_.has("asked"); });
     EXPECT_EQ(folder_.read("asked"), "--update-textures --ui-language 2\n");
 
     writePack("textures/KLX-HD-Light-v1.0.zip", 2'537'577'424);

@@ -96,7 +96,7 @@ protected:
     }
 
     // What the member has said of this type since the last question.
-    std::optional<json> hears(u32 member, const std::string &type, std::chrono::milliseconds patience = 10s)
+    std::optional<json> hears(u32 member, const std::string &type, std::chrono::milliseconds patience = kPatience)
     {
         std::optional<json> found;
         comesTrue(

@@ -1,4 +1,5 @@
 #include "tests/peer/four_copies.h"
+#include "tests/platform/threads.h"
 
 #include "platform/clock.h"
 
@@ -53,10 +54,7 @@ TtRoom FourCopies::room()
 
 bool FourCopies::comes(const std::function<bool()> &event)
 {
-    const auto deadline = std::chrono::steady_clock::now() + 60s;
-    while (!event() && std::chrono::steady_clock::now() < deadline)
-        std::this_thread::sleep_for(2ms);
-    return event();
+    return comesTrue(event);
 }
 
 bool FourCopies::reaches(i32 phase, u32 epoch)

@@ -57,15 +57,13 @@ protected:
     // The second fighter of each team must be another one than the first.
     bool choose()
     {
-        return comesTrue(
-            [this] {
-                for (const std::string first = host(); const auto &[name, player] : players)
-                    if (!first.empty() && name != first)
-                        player->press(kPadRight);
-                std::this_thread::sleep_for(kPress);
-                return fightsIn(1);
-            },
-            60s);
+        return comesTrue([this] {
+            for (const std::string first = host(); const auto &[name, player] : players)
+                if (!first.empty() && name != first)
+                    player->press(kPadRight);
+            std::this_thread::sleep_for(kPress);
+            return fightsIn(1);
+        });
     }
 
     // The host doesn't run, since his stick could choose something else in the menu after the battle. There, the cross
@@ -74,17 +72,15 @@ protected:
     {
         constexpr PadButton kStrikes[] = {kPadSquare, kPadCircle, kPadSquare};
         const std::string still = host();
-        return comesTrue(
-            [&] {
-                moment++;
-                for (u32 habit = 0; const auto &[name, player] : players) {
-                    const PadButton strike = kStrikes[(moment / 8 + habit++) % std::size(kStrikes)];
-                    player->press(name == crossed ? kPadCross : strike, name != still && moment % 50 < 30);
-                }
-                std::this_thread::sleep_for(kPress);
-                return event();
-            },
-            60s);
+        return comesTrue([&] {
+            moment++;
+            for (u32 habit = 0; const auto &[name, player] : players) {
+                const PadButton strike = kStrikes[(moment / 8 + habit++) % std::size(kStrikes)];
+                player->press(name == crossed ? kPadCross : strike, name != still && moment % 50 < 30);
+            }
+            std::this_thread::sleep_for(kPress);
+            return event();
+        });
     }
 
     // For those who are still there.
@@ -113,7 +109,7 @@ protected:
 TEST_F(PeerRooms, PlayOnWhenSomebodyIsKilled)
 {
     start("host");
-    ASSERT_TRUE(comesTrue([this] { return !service.asked("lease").empty(); }, 60s));
+    ASSERT_TRUE(comesTrue([this] { return !service.asked("lease").empty(); }));
     for (const char *guest : {"first", "second", "third"})
         start(guest, {{"KLX_TAG_DRAFT_JOIN", "ABC234"}});
     ASSERT_TRUE(choose());
@@ -144,10 +140,10 @@ TEST_F(PeerRooms, OfAQueuePlayOnWhenSomebodyLeaves)
 TEST_F(PeerRooms, HearThatTheirHostHasEndedHisGame)
 {
     start("host", {{"KLX_TAG_TEST_MIN_HUMANS", "2"}, {"KLX_TAG_STICK_AUDIT", "1"}}); // which ends it in the battle
-    ASSERT_TRUE(comesTrue([this] { return !service.asked("lease").empty(); }, 60s));
+    ASSERT_TRUE(comesTrue([this] { return !service.asked("lease").empty(); }));
     start("guest", {{"KLX_TAG_DRAFT_JOIN", "ABC234"}, {"KLW_A11Y_LOG", folder / "said"}});
     ASSERT_TRUE(choose());
-    EXPECT_TRUE(comesTrue([&] { return folder.read("said").find("The lobby is closed.") != std::string::npos; }, 60s));
+    EXPECT_TRUE(comesTrue([&] { return folder.read("said").find("The lobby is closed.") != std::string::npos; }));
 }
 
 } // namespace

@@ -56,15 +56,15 @@ TEST(TagGuests, HearWhyTheyAreBackInTheMenu)
     const auto isIn = [&](i32 phase) { return !service.rooms().empty() && service.rooms()[0].phase == phase; };
 
     Copy host(two);
-    ASSERT_TRUE(comesTrue([&] { return isIn(kRoomOpen); }, 60s));
+    ASSERT_TRUE(comesTrue([&] { return isIn(kRoomOpen); }));
     Copy::Environment own = two;
     own["KLX_TAG_DRAFT_JOIN"] = service.firstCode();
     own["KLW_A11Y_LOG"] = folder / "said";
     const Copy guest(own);
-    ASSERT_TRUE(comesTrue([&] { return folder.read("said").find("Team select") != std::string::npos; }, 60s))
+    ASSERT_TRUE(comesTrue([&] { return folder.read("said").find("Team select") != std::string::npos; }))
         << "phase " << service.rooms()[0].phase << ", " << folder.read("said");
     host.kill();
-    EXPECT_TRUE(comesTrue([&] { return folder.read("said").find("The lobby is closed.") != std::string::npos; }, 60s));
+    EXPECT_TRUE(comesTrue([&] { return folder.read("said").find("The lobby is closed.") != std::string::npos; }));
 }
 
 // As long as KLX_MATCH_BLANKS says, over lines that stand still again and again. After each battle they fight again, or

@@ -36,7 +36,7 @@ protected:
     }
 
     // The end's next event of this kind; those before it are gone.
-    std::optional<LinkEvent> next(End end, LinkEvent::Kind kind, std::chrono::milliseconds patience = 20s)
+    std::optional<LinkEvent> next(End end, LinkEvent::Kind kind, std::chrono::milliseconds patience = kPatience)
     {
         std::optional<LinkEvent> found;
         const auto isThere = [&] {

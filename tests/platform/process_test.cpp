@@ -1,12 +1,12 @@
 #include "platform/process.h"
 
+#include "tests/platform/threads.h"
 #include "tests/run/folder.h"
 
 #include <gtest/gtest.h>
 
 #include <csignal>
 #include <sys/wait.h>
-#include <thread>
 
 namespace {
 
@@ -19,8 +19,7 @@ bool start(const std::string &script)
 
 std::string waitForFile(const TestFolder &folder, const std::string &name)
 {
-    for (i32 i = 0; i < 500 && !std::filesystem::exists(folder / name); i++)
-        std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    comesTrue([&] { return folder.has(name); });
     return folder.read(name);
 }
 

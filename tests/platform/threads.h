@@ -7,9 +7,11 @@
 #include <string>
 #include <thread>
 
-// Waits for it.
+// For what has to come, however busy the machine is.
+constexpr std::chrono::seconds kPatience{200};
+
 template <typename Condition>
-bool comesTrue(Condition condition, std::chrono::milliseconds limit = std::chrono::seconds(10))
+bool comesTrue(Condition condition, std::chrono::milliseconds limit = kPatience)
 {
     const auto end = std::chrono::steady_clock::now() + limit;
     while (!condition()) {

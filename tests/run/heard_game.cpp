@@ -32,7 +32,6 @@ void HeardGame::play(const std::function<void(LivePad &)> &player)
                         {"KLW_NOSOUND", "1"}},
         .folder = folder_.path(),
         .until = "the recorded input has ended",
-        .limit = std::chrono::seconds(200),
     };
     std::future<ProgramRun> run;
     {

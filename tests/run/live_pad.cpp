@@ -1,4 +1,5 @@
 #include "tests/run/live_pad.h"
+#include "tests/platform/threads.h"
 
 #include <fcntl.h>
 #include <fstream>
@@ -12,7 +13,7 @@ using namespace std::chrono_literals;
 
 // The game stops where its input does, so a short pipe keeps it close.
 LivePad::LivePad(const std::string &pads, std::string said)
-    : said_(std::move(said)), deadline_(std::chrono::steady_clock::now() + 100s)
+    : said_(std::move(said)), deadline_(std::chrono::steady_clock::now() + kPatience)
 {
     mkfifo(pads.c_str(), 0600);
     pipe_ = open(pads.c_str(), O_RDWR | O_NONBLOCK | O_CLOEXEC);

@@ -1,3 +1,4 @@
+#include "tests/platform/threads.h"
 #include "tests/run/installation.h"
 #include "tests/run/pad_tape.h"
 
@@ -5,7 +6,6 @@
 #include <gtest/gtest.h>
 
 #include <chrono>
-#include <thread>
 
 namespace {
 
@@ -92,7 +92,6 @@ TEST(Profile, PortugueseChosenInTheSetupCountsOnce)
 
 TEST(Profile, TheMusicToolRunsUntilItsWorkIsDone)
 {
-    using namespace std::chrono_literals;
     const Installation installation;
     const std::string tool = installation.folder.write("qvo/tools/KLX-Music.exe", "#!/bin/sh\n"
                                                                                   "echo \"$@\" > started.tmp\n"
@@ -100,8 +99,7 @@ TEST(Profile, TheMusicToolRunsUntilItsWorkIsDone)
     std::filesystem::permissions(tool, std::filesystem::perms::owner_all);
     installation.start({{"KLX_MUSIC_NO_CACHE", "1"}});
     installation.start();
-    for (i32 i = 0; i < 1000 && !installation.folder.has("started"); i++)
-        std::this_thread::sleep_for(5ms);
+    comesTrue([&] { return installation.folder.has("started"); });
     EXPECT_EQ(installation.folder.read("started"), "--library gamedata qvo/music/v1 en\n");
     EXPECT_TRUE(installation.folder.has("qvo/music/v1"));
 }

@@ -6,6 +6,7 @@
 
 #include "platform/types.h"
 #include "tests/places.h"
+#include "tests/platform/threads.h"
 
 #include <atomic>
 #include <chrono>
@@ -20,11 +21,11 @@ struct ProgramStart {
     std::string program;
     std::map<std::string, std::string> environment = {}; // all of it but PATH, HOME and empty settings
     std::vector<std::string> arguments = {};
-    std::string folder = "."; // where it runs
-    bool withStreams = true;  // without them, its output streams are closed
-    std::string until = {};   // ends the program once it has said this, for one that runs for ever
+    std::string folder = ".";         // where it runs
+    bool withStreams = true;          // without them, its output streams are closed
+    std::string until = {};           // ends the program once it has said this, for one that runs for ever
     std::atomic<i32> *toGo = nullptr; // programs that end together: how many haven't said it yet
-    std::chrono::seconds limit{60};
+    std::chrono::seconds limit = kPatience;
 };
 
 struct ProgramRun {

@@ -9,6 +9,7 @@
 #include "setup/window/steps.h"
 #include "tests/gs/screen.h"
 #include "tests/places.h"
+#include "tests/platform/threads.h"
 #include "tests/setup/release_folder.h"
 #include "tests/speech/heard.h"
 
@@ -16,7 +17,6 @@
 #include <gtest/gtest.h>
 
 #include <imgui_internal.h>
-#include <thread>
 
 namespace {
 
@@ -62,10 +62,10 @@ protected:
 
     static void waitForRun()
     {
-        for (i32 i = 0; i < 20000 && gSetup.page == kProgressPage; i++) {
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        comesTrue([] {
             frames(1);
-        }
+            return gSetup.page != kProgressPage;
+        });
         frames();
     }
 
@@ -127,8 +127,7 @@ TEST_F(SetupWindow, PlaysWhatIsInstalled)
     EXPECT_THAT(hear(), EndsWith("KLX is ready. Spanish installed.\n+ Play, button\n"));
     press(ImGuiKey_Enter);
     EXPECT_TRUE(gSetup.isQuitting) << gRun.error;
-    for (i32 i = 0; i < 5000 && !release.folder.has("played"); i++)
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    comesTrue([&] { return release.folder.has("played"); });
     const std::string played = release.folder.read("played");
     EXPECT_THAT(played, StartsWith(release.folder.path().string() + "\n"));
     EXPECT_THAT(played, HasSubstr("KLW_GS=gpu\n"));

@@ -4,10 +4,8 @@
 #include "speech/speech.h"
 #include "tests/run/folder.h"
 
-#include <chrono>
 #include <cstdlib>
 #include <string>
-#include <thread>
 
 class SpeechLog {
 protected:
@@ -21,17 +19,12 @@ protected:
     // All that was said until now, without the frames' numbers.
     std::string hear() const
     {
-        PortA11y_Say("END", 0);
-        std::string said;
-        for (i32 i = 0; i < 1000 && said.find("END\n") == said.npos; i++) {
-            std::this_thread::sleep_for(std::chrono::milliseconds(2));
-            said = folder.read("said").substr(heard_);
-        }
+        const std::string said = folder.read("said").substr(heard_);
         heard_ += said.size();
         std::string text;
         for (std::size_t line = 0; line < said.size(); line = said.find('\n', line) + 1)
             text += said.substr(said.find(' ', line) + 1, said.find('\n', line) - said.find(' ', line));
-        return text.substr(0, text.find("+ END\n"));
+        return text;
     }
 
     TestFolder folder;

@@ -41,7 +41,7 @@ protected:
     VoiceRooms() { useLoopback(); }
 
     template <typename Condition>
-    bool reach(Condition condition, std::chrono::milliseconds limit = 20s)
+    bool reach(Condition condition, std::chrono::milliseconds limit = kPatience)
     {
         return comesTrue(
             [&] {

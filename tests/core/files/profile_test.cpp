@@ -1,6 +1,7 @@
 #include "core/files/profile.h"
 
 #include "core/settings.h"
+#include "tests/platform/threads.h"
 #include "tests/run/folder.h"
 #include "tests/run/program.h"
 
@@ -10,7 +11,6 @@
 #include <chrono>
 #include <cstdlib>
 #include <fstream>
-#include <thread>
 
 namespace {
 
@@ -73,21 +73,18 @@ TEST(ProfileRestart, StartsAfresh)
 
 TEST_F(ProfileChoice, AnotherLanguageRestartsTheProgram)
 {
-    using namespace std::chrono_literals;
     setenv("GTEST_FILTER", "ProfileRestart.StartsAfresh", 1);
     setenv("GTEST_OUTPUT", "xml:report", 1);
     setenv("klw_menu_font", "old", 1);
     const std::ofstream held(folder / "held");
     EXPECT_EXIT(Port_GameProfileChoose(kSpanish), testing::ExitedWithCode(0), "");
-    for (i32 i = 0; i < 1000 && !folder.read("report").ends_with("</testsuites>\n"); i++)
-        std::this_thread::sleep_for(5ms);
+    comesTrue([&] { return folder.read("report").ends_with("</testsuites>\n"); });
     EXPECT_THAT(folder.read("report"), testing::HasSubstr("<testsuites tests=\"1\" failures=\"0\""));
 }
 
 // Runs a second time from a file of its own, which is replaced meanwhile.
 TEST(ProfileRestart, StartsWhatAnUpdateHasPutInItsPlace)
 {
-    using namespace std::chrono_literals;
     if (const char *const update = std::getenv("KLX_TEST_UPDATE")) {
         std::filesystem::rename(update, "program");
         ASSERT_TRUE(Port_Restart({}));
@@ -102,9 +99,7 @@ TEST(ProfileRestart, StartsWhatAnUpdateHasPutInItsPlace)
                 .environment = {{"KLX_TEST_UPDATE", "new"},
                                 {"GTEST_FILTER", "ProfileRestart.StartsWhatAnUpdateHasPutInItsPlace"}},
                 .folder = folder.path()});
-    for (i32 i = 0; i < 1000 && !folder.has("started"); i++)
-        std::this_thread::sleep_for(5ms);
-    EXPECT_TRUE(folder.has("started"));
+    EXPECT_TRUE(comesTrue([&] { return folder.has("started"); }));
 }
 
 TEST_F(ProfileChoice, EnglishCanPlayTheSpanishMusic)

@@ -7,12 +7,12 @@
 #include "gs/texture/packs/pack_image.h"
 #include "tests/gs/gif_packet.h"
 #include "tests/gs/recording_backend.h"
+#include "tests/platform/threads.h"
 #include "tests/run/folder.h"
 
 #include <cstdlib>
 #include <gmock/gmock.h>
 #include <stb_image_write.h>
-#include <thread>
 #include <xxhash.h>
 #include <zip.h>
 
@@ -203,11 +203,11 @@ TEST_F(TexturePacks, AReplacementArrivesLaterAndTheOldTextureStaysForItsDraws)
     const GsTexture decoded = get(kSmall);
     EXPECT_EQ(backend.textures.at(decoded).pixel(0, 0), 0x80112233);
     GsTexture replaced = decoded;
-    for (i32 i = 0; i < 2000 && replaced == decoded; i++) {
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    comesTrue([&] {
         gGsFrame++;
         replaced = get(kSmall);
-    }
+        return replaced != decoded;
+    });
     ASSERT_NE(replaced, decoded);
     EXPECT_EQ(backend.textures.at(replaced).pixel(0, 0), 0xFF445566);
     EXPECT_EQ(backend.textures.at(replaced).levels.size(), 5u);

@@ -4,6 +4,7 @@
 
 #include "tests/disc/archive.h"
 #include "tests/disc/byte_pairs.h"
+#include "tests/platform/threads.h"
 #include "tests/run/folder.h"
 
 #include <gmock/gmock.h>
@@ -98,8 +99,7 @@ TEST_F(Extraction, TheEnglishCatalogueIsMadeOnceInTheBackground)
   "labels_count": 2
 }
 )";
-    for (i32 i = 0; i < 500 && folder.read(catalog("en")) != wanted; i++)
-        std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    comesTrue([&] { return folder.read(catalog("en")) == wanted; });
     EXPECT_EQ(folder.read(catalog("en")), wanted);
 }
 

@@ -1,11 +1,10 @@
 #include "text/menu_text.h"
 
 #include "core/settings.h"
+#include "tests/platform/threads.h"
 #include "tests/text/menu_text_files.h"
 
 #include <gmock/gmock.h>
-
-#include <thread>
 
 namespace {
 
@@ -116,10 +115,10 @@ TEST_F(MenuFonts, AnOlderListIsUsedWhenNoNewOneCanBeMade)
     EXPECT_EQ(MenuText_GetFont(), 0);
     EXPECT_EQ(MenuText_FontIdToSave(), id) << "the player's wish is kept while the list is being made";
 
-    for (i32 i = 0; i < 1000 && !MenuText_GetFont(); i++) {
-        std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    comesTrue([] {
         MenuText_Poll();
-    }
+        return MenuText_GetFont();
+    });
     EXPECT_EQ(MenuText_GetFont(), 2);
     EXPECT_EQ(MenuText_FontIdToSave(), id);
     EXPECT_NE(MenuText_TexKey(256, 64, 1, 0, 0, 2), key);
