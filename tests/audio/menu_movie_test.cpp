@@ -1,5 +1,6 @@
 #include "audio/menu_movie.h"
 #include "tests/audio/media.h"
+#include "tests/platform/threads.h"
 
 #include <SDL3/SDL_filesystem.h>
 #include <gmock/gmock.h>
@@ -54,11 +55,11 @@ protected:
 TEST_F(MenuMovie, PlaysItsIntroOnceAndTheLoopForEver)
 {
     const auto begin = std::chrono::steady_clock::now();
-    EXPECT_THAT(watch(7, 30s), testing::MatchesRegex("r+b+"));
+    EXPECT_THAT(watch(7, kPatience), testing::MatchesRegex("r+b+"));
     EXPECT_GE(std::chrono::steady_clock::now() - begin, 6 * 41ms);
 
     Port_TagMenuMovieBegin();
-    EXPECT_EQ(watch(1, 30s), "r");
+    EXPECT_EQ(watch(1, kPatience), "r");
 
     std::filesystem::remove(folder / "tag_ui_loop.pss");
     Port_TagMenuMovieBegin();

@@ -147,10 +147,12 @@ TEST_F(LobbyMatch, ATournamentHasAChampion)
 
 TEST_F(LobbyMatch, AKilledEntrantComesBack)
 {
-    const auto said =
-        play({{"Ann", std::string("0:wait 3|") + kTournament + "0:waitlobby|0:next|0:waitmatch|2:quit", {}},
-              {"Bob", kInBattle, "klw: lobby: test: ready", kClosed},
-              {"Cy", "", kClosed}});
+    const auto said = play(
+        {{"Ann",
+          std::string("0:wait 3|") + kTournament + "0:waitlobby|0:next|0:waitmatch|0:waitseq -1|0:waitseq 3|0:quit",
+          {}},
+         {"Bob", kInBattle, "klw: lobby: test: ready", kClosed},
+         {"Cy", "", kClosed}});
     EXPECT_THAT(said[0], HasSubstr("Bob is back in the tournament"));
     EXPECT_THAT(said[1], HasSubstr("klw: lobby: match 2: "));
 }
