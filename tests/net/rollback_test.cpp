@@ -45,8 +45,7 @@ void expectMoment(i32 moment)
 
 TEST(Rollback, GoesBackToEachMomentThatIsKept)
 {
-    if (!Port_RollCan())
-        GTEST_SKIP() << "this kernel cannot watch memory";
+    ASSERT_TRUE(Port_RollCan());
     static constexpr struct {
         i32 back, reached;
     } kSteps[] = {{1, kMoments}, {5, kMoments - 4}, {kKept - 4, kMoments - kKept + 1}, {1, kMoments - kKept + 1}};

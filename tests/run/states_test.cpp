@@ -1,5 +1,4 @@
 // The same input gives the same bits: in each run of the program, and after going back.
-#include "net/rollback.h"
 #include "tests/net/two_copies.h"
 #include "tests/run/folder.h"
 #include "tests/run/program.h"
@@ -61,9 +60,7 @@ TEST(States, ABattleGoesBackEightBlanksAndOnAsBefore)
 {
     constexpr char kResult[] = "sync: 600 blanks each run twice, rewinding 8 at a time; 0 ended differently\n";
     std::map<std::string, std::string> environment = kBattle;
-    environment.insert({{"KLW_SYNCTEST", "180"}, {"KLW_SYNCTEST_DEPTH", "8"}});
-    if (Port_RollCan()) // else with copies of the whole state
-        environment["KLW_SYNCTEST_ROLL"] = "1";
+    environment.insert({{"KLW_SYNCTEST", "180"}, {"KLW_SYNCTEST_DEPTH", "8"}, {"KLW_SYNCTEST_ROLL", "1"}});
     const ProgramRun run = runProgram({.program = kGame, .environment = environment, .until = kResult});
     EXPECT_THAT(run.errors, HasSubstr(kResult));
 }

@@ -46,7 +46,10 @@ void putLargeBack()
 
 i32 Port_RollCan()
 {
-    return State_IsListed() && Pages_Watch();
+    if (!State_IsListed())
+        return 0;
+    Pages_Watch();
+    return 1;
 }
 
 i32 Port_RollSave()

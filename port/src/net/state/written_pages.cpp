@@ -47,12 +47,7 @@ void follow(const StateRegion &region)
 std::span<const u32> writtenPages(const StateTrack &track, bool forget)
 {
     const auto list = forget ? WriteWatch_Take : WriteWatch_List;
-    const i64 count = list(track.base, track.used * kPageSize, sWritten);
-    if (count < 0) {
-        std::fputs("klw: state: the system no longer tells which memory was written\n", stderr);
-        Port_Exit(kExitNoData);
-    }
-    return {sWritten, static_cast<size_t>(count)};
+    return {sWritten, list(track.base, track.used * kPageSize, sWritten)};
 }
 
 std::span<const StateTrack> getTracks()
@@ -67,27 +62,19 @@ std::span<const StateTrack> getTracks()
     return {sTrack, track};
 }
 
-bool startWatch()
+} // namespace
+
+void Pages_Watch()
 {
+    if (sTracks)
+        return;
     for (const StateRegion &region : State_GetAllRegions()) {
         if (region.isLarge())
             follow(region);
     }
-    const auto isWatched = [](const StateTrack &track) {
-        return WriteWatch_Start(track.base, track.pages * kPageSize);
-    };
-    if (!std::all_of(sTrack, sTrack + sTracks, isWatched))
-        return false;
+    for (const StateTrack &track : std::span(sTrack, sTracks))
+        WriteWatch_Start(track.base, track.pages * kPageSize);
     sWritten = new u32[std::max(sTrack[0].pages, sTrack[1].pages)];
-    return true;
-}
-
-} // namespace
-
-bool Pages_Watch()
-{
-    static const bool isWatched = startWatch();
-    return isWatched;
 }
 
 void Pages_Note(std::vector<SavedPage> *before)

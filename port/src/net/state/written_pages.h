@@ -11,8 +11,8 @@ struct SavedPage {
     u8 bytes[kPageSize];
 };
 
-// Begins to watch, at the first call. Returns false where the system can't.
-bool Pages_Watch();
+// Begins to watch, at the first call.
+void Pages_Watch();
 
 // Notes the regions as they are now. What the written pages held at the note before goes to the list, if one is given.
 void Pages_Note(std::vector<SavedPage> *before);
