@@ -18,11 +18,13 @@ using testing::Contains;
 using testing::ContainsRegex;
 using testing::HasSubstr;
 
+constexpr char kClosed[] = "klw: lobby: The lobby was closed by its owner.";
+
 struct Copy {
     std::string name;
     std::string script;     // KLW_LOBBY_DO
     std::string until;      // it is killed when it has said this
-    std::string again = {}; // the same for its second start, if it has one
+    std::string again = {}; // the script of its second start, if it has one, which ends with the lobby
 };
 
 // Both players press the same button again and again, which chooses the first fighters. Then only player 1 fights.
@@ -80,7 +82,8 @@ protected:
     static std::string runOften(ProgramStart start, const std::string &again)
     {
         std::string said = runProgram(start).errors;
-        start.until = again;
+        start.until = kClosed;
+        start.environment["KLW_LOBBY_DO"] = again;
         return again.empty() ? said : said + runProgram(start).errors;
     }
 
@@ -89,7 +92,6 @@ protected:
 };
 
 constexpr char kInBattle[] = "0:waitmatch|0:waitseq -1|0:waitseq 3|0:ready"; // not in the title's demonstration
-constexpr char kClosed[] = "klw: lobby: The lobby was closed by its owner.";
 
 // The owner watches. By getting ready one member tells him of the battle, and the other one of the second match.
 const std::vector<Copy> kThree = {
@@ -145,14 +147,13 @@ TEST_F(LobbyMatch, ATournamentHasAChampion)
                 Contains(ContainsRegex("[1-9][0-9][0-9] check values compared with the host's, 0 differed")).Times(1));
 }
 
+// He gets ready when he is back, and the owner starts the match again.
 TEST_F(LobbyMatch, AKilledEntrantComesBack)
 {
-    const auto said = play(
-        {{"Ann",
-          std::string("0:wait 3|") + kTournament + "0:waitlobby|0:next|0:waitmatch|0:waitseq -1|0:waitseq 3|0:quit",
-          {}},
-         {"Bob", kInBattle, "klw: lobby: test: ready", kClosed},
-         {"Cy", "", kClosed}});
+    const std::string thenAgain = "0:waitlobby|0:waitready 1|0:next|0:waitmatch|0:waitseq -1|0:waitseq 3|0:quit";
+    const auto said = play({{"Ann", std::string("0:wait 3|") + kTournament + thenAgain, {}},
+                            {"Bob", "0:waitmatch|0:waitseq -1|0:waitseq 3", "test: waitseq 3", "0:wait 3|0:ready"},
+                            {"Cy", "", kClosed}});
     EXPECT_THAT(said[0], HasSubstr("Bob is back in the tournament"));
     EXPECT_THAT(said[1], HasSubstr("klw: lobby: match 2: "));
 }
