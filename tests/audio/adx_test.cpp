@@ -4,8 +4,10 @@
 #include "core/pace.h"
 #include "gs/window/video.h"
 #include "net/match/match.h"
+#include "peer/tag_lobby.h"
 #include "tests/audio/media.h"
 #include "tests/disc/adx.h"
+#include "tests/platform/line_server.h"
 #include "tests/platform/threads.h"
 
 #include <SDL3/SDL_filesystem.h>
@@ -257,6 +259,24 @@ TEST_F(AdxView, ALineThatTheDiscLacksLastsAsLongForBothSides)
         EXPECT_EQ(blanksUntilEnd(player), 61);
     }
     std::filesystem::remove_all(program / "qvo");
+}
+
+// The battle of a room must go on for all at the same time.
+TEST_F(AdxView, ALineLastsAsLongInBothLanguagesOfARoom)
+{
+    std::filesystem::create_directory(folder / "zuq4us0");
+    const std::pair<i32, std::string> lines[] = {{100, tone("zuq4us0/00100.bin", 2)},
+                                                 {25100, tone("zuq4us0/25100.bin", 1)}};
+    setenv("KLW_DATA", folder.path().c_str(), 1);
+    const LineServer room([](Line &) {}, nullptr, 0);
+    ASSERT_TRUE(Port_TagConnect(("127.0.0.1:" + std::to_string(room.port())).c_str()));
+
+    PortAdxPlayer *player = ADXT_Create(2, nullptr, 0);
+    for (const auto &[file, path] : lines) {
+        ADXT_StartAfs(player, 0, file);
+        EXPECT_EQ(player->path, path) << "the player's own language";
+        EXPECT_EQ(blanksUntilEnd(player), 61);
+    }
 }
 
 TEST_F(AdxView, RestoredViewsAreHeard)

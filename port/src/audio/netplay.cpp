@@ -63,6 +63,44 @@ i32 fileBlanks(const char *path)
     return blanksOf(header.samples, header.rate);
 }
 
+enum VoiceLanguage : i32 { kFirstLanguage = -1, kSecondLanguage = 1 };
+
+// The same line in this language; `path` when it is none, or when it has no other.
+const char *translateVoice(const char *path, VoiceLanguage language, char *buffer, i32 size)
+{
+    // Each range of voice lines lies this many files behind the same lines in the first language.
+    struct Range {
+        std::string_view folder;
+        i32 first; // the id of the folder's first file
+        i32 from, to;
+        i32 distance;
+    };
+    constexpr Range ranges[] = {
+        {"zuq4us0", 68800, 93802, 118801, 25000},
+        {"zuq3us2", 3400, 34772, 36143, 1372},
+        {"zuq3us2", 3400, 52274, 68373, 16100},
+        {"zuq3us2", 3400, 68460, 68515, 56},
+    };
+    const auto stream = parsePath(path);
+    if (!stream)
+        return path;
+    for (const Range &range : ranges) {
+        const i32 number = stream->number + language * range.distance;
+        const i32 id = range.first + std::max(number, stream->number);
+        if (stream->folder != range.folder || id < range.from || id > range.to)
+            continue;
+        const auto folder = static_cast<int>(std::strrchr(path, '/') + 1 - path);
+        const int length = std::snprintf(buffer, size, "%.*s%05d.bin", folder, path, number);
+        if (length >= size || !File_Exists(buffer))
+            return path;
+        if (language == kFirstLanguage && Port_GetEnv("KLW_SND_VERBOSE"))
+            std::fprintf(stderr, "adx: voice %#x played from the other voice set (%#x)\n", range.first + stream->number,
+                         range.first + number);
+        return buffer;
+    }
+    return path;
+}
+
 void followView(PortAdxPlayer &player)
 {
     if (player.number() >= gPortAdxCount && !player.isFighters())
@@ -104,10 +142,14 @@ i32 disc_blanks(const char *path)
 
 void view_start(i32 player, const char *path, bool found)
 {
-    const i32 here = found ? fileBlanks(path) : 0;
+    // The members of a room hear their own languages, and the battle must go on for all at the same time.
+    char translated[sizeof(PortAdxView::path)];
+    const char *counted =
+        Port_TagNetwork() ? translateVoice(path, kSecondLanguage, translated, sizeof(translated)) : path;
+    const i32 here = found ? fileBlanks(counted) : 0;
     i32 blanks = here;
     if (by_ticks() && (Port_NetActive() || Port_TagNetwork())) {
-        if (const i32 original = disc_blanks(path))
+        if (const i32 original = disc_blanks(counted))
             blanks = original;
         static bool told;
         if (blanks != here && !told) {
@@ -157,33 +199,5 @@ void Port_AdxFollowViews()
 
 const char *Adx_AlternateVoice(const char *path, char *buffer, i32 size)
 {
-    // Each range of voice lines lies this many files behind the same lines in the other language.
-    struct Range {
-        std::string_view folder;
-        i32 first; // the id of the folder's first file
-        i32 from, to;
-        i32 distance;
-    };
-    constexpr Range ranges[] = {
-        {"zuq4us0", 68800, 93802, 118801, 25000},
-        {"zuq3us2", 3400, 34772, 36143, 1372},
-        {"zuq3us2", 3400, 52274, 68373, 16100},
-        {"zuq3us2", 3400, 68460, 68515, 56},
-    };
-    const auto stream = Port_NetVoiceAlt() ? parsePath(path) : std::nullopt;
-    if (!stream)
-        return path;
-    for (const Range &range : ranges) {
-        const i32 id = range.first + stream->number;
-        if (stream->folder != range.folder || id < range.from || id > range.to)
-            continue;
-        const auto folder = static_cast<int>(std::strrchr(path, '/') + 1 - path);
-        const int length = std::snprintf(buffer, size, "%.*s%05d.bin", folder, path, stream->number - range.distance);
-        if (length >= size || !File_Exists(buffer))
-            return path;
-        if (Port_GetEnv("KLW_SND_VERBOSE"))
-            std::fprintf(stderr, "adx: voice %#x played from the other voice set (%#x)\n", id, id - range.distance);
-        return buffer;
-    }
-    return path;
+    return Port_NetVoiceAlt() ? translateVoice(path, kFirstLanguage, buffer, size) : path;
 }

@@ -16,11 +16,11 @@ namespace {
 
 enum BackRow : i32 { kCreateRoom = 6, kJoinRoom = 7, kQuickMatch = 8 };
 
-// A room that refused this player or has ended: back, with its reason.
+// A room that refused this player or has ended: back, with its reason. A hub that closes leaves it to the next one.
 bool leaveFailedRoom()
 {
     const bool isOver = Port_TagSeat() < 0 || Port_TagPhase() == kRoomEnded;
-    if (!*Port_TagError() || !isOver)
+    if (!*Port_TagError() || !isOver || sQv->leaving)
         return false;
     Port_TagClose();
     if (sQv->tagJoin)

@@ -1,4 +1,6 @@
 #include "tests/menus/hub/tag/tag_hub.h"
+#include "tests/platform/line_server.h"
+#include "tests/platform/threads.h"
 
 namespace {
 
@@ -102,6 +104,19 @@ TEST_F(TagRoom, ItsHostArrangesBothTeamsAndStarts)
     press(HubTagRoom_Input, 0);
     EXPECT_EQ(Port_TagPhase(), kRoomSelect);
     EXPECT_EQ(sQv->exitCode, kHubToTagSelect);
+}
+
+TEST_F(TagRoom, ItsEndIsToldLaterWhenThePlayerIsOnHisWayToTheFighters)
+{
+    const LineServer server([](Line &) {}, nullptr, 0);
+    ASSERT_TRUE(Port_TagConnect(("127.0.0.1:" + std::to_string(server.port())).c_str()));
+    Qv_Leave(kHubToTagSelect);
+    EXPECT_TRUE(comesTrue([] {
+        HubTagRoom_Input(false);
+        return *Port_TagError() || *sQv->notice;
+    }));
+    Port_TagClose();
+    EXPECT_STREQ(Port_TagTakeEnd(), "ZUV URAV connection was lost.");
 }
 
 TEST_F(TagRoom, ItsRulesAreLeftWhenItGoesOn)
