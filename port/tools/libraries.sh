@@ -3,7 +3,7 @@
 # outside the checkout: SDL 3, miniaudio and Dear ImGui. Prints the folder; a second run only prints.
 set -euo pipefail
 
-cache=${KLEXANE_LIBRARIES:-${XDG_CACHE_HOME:-$HOME/.cache}/klexane}/libraries-3
+cache=${KLEXANE_LIBRARIES:-${XDG_CACHE_HOME:-$HOME/.cache}/klexane}/libraries-4
 if [ -e "$cache/complete" ]; then
     echo "$cache"
     exit 0
@@ -42,6 +42,11 @@ done
 # SDL 3.2.10 frees a texture's image twice when the graphics card has no memory for it, which ends the game.
 perl -0pi -e 's/(bindResult != 1\) \{\n)\s*renderer->vkDestroyImage\(.*?NULL\);\n\n/$1/s' \
     libsdl3-*/src/gpu/vulkan/SDL_gpu_vulkan.c
+# It waits for PulseAudio's next sound before it takes what is there, so a microphone falls behind for good with each
+# moment that the thread is late.
+perl -0pi -e 's/WaitRecordingDevice.*?\K (?=PULSEAUDIO_pa_threaded_mainloop_wait)
+    /if (!PULSEAUDIO_pa_stream_readable_size(h->stream)) /sx' \
+    libsdl3-*/src/audio/pulseaudio/SDL_pulseaudio.c
 cmake -S libsdl3-* -B sdl -G Ninja -DCMAKE_BUILD_TYPE=Release -DCMAKE_INSTALL_PREFIX="$cache" -DSDL_SHARED=OFF \
     -DSDL_STATIC=ON -DSDL_TEST_LIBRARY=OFF -DSDL_X11_XTEST=OFF -DSDL_INSTALL_DOCS=OFF
 cmake --build sdl

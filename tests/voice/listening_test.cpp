@@ -1,10 +1,15 @@
 #include "voice/listening.h"
 
+#include "tests/run/folder.h"
+#include "voice/links.h"
+#include "voice/sound.h"
+
 #include <gtest/gtest.h>
 #include <opus.h>
 
 #include <algorithm>
 #include <cmath>
+#include <cstring>
 #include <functional>
 #include <map>
 #include <numbers>
@@ -121,7 +126,17 @@ struct Line {
     std::function<i32(i32 tick)> arrival; // of the packet from that tick; before it: never
 };
 
-// How far the loudest sample is from continuing the tone. A cut through it makes some 0.3.
+// How far a sample is at most from continuing the tone. A cut through it makes some 0.3.
+float longestLeap(std::span<const float> heard)
+{
+    float longest = 0;
+    for (std::size_t i = 2; i < heard.size(); i++) {
+        const double expected = 2 * std::cos(kStep) * heard[i - 1] - heard[i - 2];
+        longest = std::max(longest, static_cast<float>(std::abs(heard[i] - expected)));
+    }
+    return longest;
+}
+
 TEST_F(VoiceListens, NeverClicks)
 {
     const Line lines[] = {
@@ -145,13 +160,90 @@ TEST_F(VoiceListens, NeverClicks)
             for (i32 i = 0; i < kVoiceSamples; i++)
                 heard.push_back(samples.empty() ? 0 : static_cast<float>(samples[i]) / 32'768);
         }
-        float worst = 0;
-        for (std::size_t i = 10 * kVoiceSamples; i < heard.size(); i++) {
-            const double expected = 2 * std::cos(kStep) * heard[i - 1] - heard[i - 2];
-            worst = std::max(worst, static_cast<float>(std::abs(heard[i] - expected)));
-        }
-        EXPECT_LT(worst, 0.02F) << line.name;
+        EXPECT_LT(longestLeap(std::span(heard).subspan(8 * kVoiceSamples)), 0.02F) << line.name;
     }
+}
+
+// After a stall all places are taken, and packets still come in bunches.
+TEST_F(VoiceListens, LosesLittleWhenMoreComesThanItKeeps)
+{
+    constexpr i32 kStall = 20, kEnd = 30;
+    const auto arrival = [](i32 number) {
+        return number < kStall ? number : number < kEnd ? kEnd : number + (3 - number % 3) % 3;
+    };
+    i32 sent = 0, quiet = 0;
+    while (tick < 90) {
+        for (; arrival(sent) <= tick; sent++)
+            receive(sent);
+        heard.clear();
+        isHeard();
+        const i16 loudest = heard.empty() ? 0 : std::ranges::max(heard);
+        quiet += tick > kEnd + 10 && loudest < 12'000;
+    }
+    EXPECT_EQ(quiet, 0);
+}
+
+class VoiceSounds : public testing::Test {
+protected:
+    VoiceSounds()
+    {
+        setenv("KLX_RENDER_TEST", "1", 1);
+        setenv("KLX_VOICE_TEST_RECEIVE_PCM", (folder() / "heard").c_str(), 1);
+        setenv("SDL_AUDIO_DRIVER", "dummy", 1);
+        wishes.options.volume = 100;
+        room.self = 1;
+        room.peers[0].id = 2;
+    }
+
+    // What is heard of a tone when this happens in the midst of it.
+    std::vector<float> hear(const std::function<void()> &event)
+    {
+        {
+            VoiceSound sound;
+            for (i32 number = 0; number < 100; number++) {
+                if (number == 50)
+                    event();
+                if (room.peers[0].id)
+                    receiveAudio(room.peers[0], static_cast<u16>(number), tone()[number], Clock_Ms(), false);
+                sound.run(room, wishes);
+                Clock_Forward(kTick * kNsPerMs);
+            }
+        }
+        std::vector<float> heard;
+        const std::string bytes = folder().read("heard");
+        for (std::size_t at = 10 * sizeof(VoiceSamples); at < bytes.size(); at += sizeof(i16)) {
+            i16 sample;
+            std::memcpy(&sample, &bytes[at], sizeof sample);
+            heard.push_back(static_cast<float>(sample) / 32'768);
+        }
+        EXPECT_GT(std::ranges::max(heard), 0.4F);
+        EXPECT_LT(std::abs(heard.back()), 0.01F);
+        return heard;
+    }
+
+    static TestFolder &folder() // the program asks for the file's name once
+    {
+        static TestFolder one;
+        return one;
+    }
+
+    VoiceWishes wishes;
+    VoiceRoom room;
+    VoiceLinks links{room, [](u32, const nlohmann::json &) {}};
+};
+
+TEST_F(VoiceSounds, FadeAwayWithWhoeverLeaves)
+{
+    EXPECT_LT(longestLeap(hear([this] { links.free(room.peers[0]); })), 0.02F);
+}
+
+TEST_F(VoiceSounds, FollowFightersWithoutSteps)
+{
+    EXPECT_LT(longestLeap(hear([this] {
+                  wishes.session.kind = kTagVoice;
+                  wishes.world = {.kind = kTagVoice, .count = 1}; // in which he has no place
+              })),
+              0.02F);
 }
 
 } // namespace

@@ -12,7 +12,7 @@
 namespace {
 
 // What waits longer has piled up while a thread or the device stood still. It would stay as delay.
-constexpr i32 kMostWaiting = 6 * sizeof(VoiceSamples);
+constexpr i32 kMostWaiting = 6 * sizeof(VoiceSamples), kMostInPauses = 3 * sizeof(VoiceSamples);
 
 constexpr std::size_t kStoredName = 63;
 
@@ -84,14 +84,15 @@ void VoiceAudio::close()
     written_ = 0;
 }
 
-bool VoiceAudio::read(VoiceSamples &samples)
+bool VoiceAudio::read(VoiceSamples &samples, bool isPause)
 {
     constexpr i32 kSize = sizeof(VoiceSamples);
+    const i32 most = isPause ? kMostInPauses : kMostWaiting;
     i32 waiting = SDL_GetAudioStreamAvailable(stream_.get());
     i32 taken = 0;
     for (; waiting >= kSize && taken >= 0; waiting -= kSize) {
         taken = SDL_GetAudioStreamData(stream_.get(), samples.data(), kSize);
-        if (waiting <= kMostWaiting)
+        if (waiting <= most)
             break;
     }
     if (waiting < 0 || taken < 0)
@@ -101,7 +102,8 @@ bool VoiceAudio::read(VoiceSamples &samples)
 
 void VoiceAudio::write(const VoiceSamples &samples)
 {
-    if (SDL_GetAudioStreamQueued(stream_.get()) >= kMostWaiting)
+    const bool isPause = samples == VoiceSamples{};
+    if (SDL_GetAudioStreamQueued(stream_.get()) >= (isPause ? kMostInPauses : kMostWaiting))
         return;
     if (!SDL_PutAudioStreamData(stream_.get(), samples.data(), sizeof(samples)))
         return close();

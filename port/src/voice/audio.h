@@ -17,7 +17,8 @@ public:
     bool isOpen() const { return stream_ != nullptr; }
     bool isSimulated() const { return isSimulated_; } // nothing sounds, but a test shall believe it
 
-    bool read(VoiceSamples &samples); // false: 20 ms aren't there yet
+    // False: 20 ms aren't there yet. Delay can only be made good in a pause, when nobody misses what is left out.
+    bool read(VoiceSamples &samples, bool isPause);
     void write(const VoiceSamples &samples);
     u32 played() const; // samples
 

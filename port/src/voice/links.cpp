@@ -28,6 +28,7 @@ bool isCandidate(const std::string &line, const std::string &media)
 void VoiceLinks::begin(const VoiceSession &session)
 {
     freeAll();
+    room_.peers = {}; // nobody fades away into it
     hasRevisions_ = session.isSignalled;
     if (!hasRevisions_ || session.key != key_)
         agreements_.clear();
@@ -74,7 +75,10 @@ void VoiceLinks::close(VoicePeer &peer)
 void VoiceLinks::free(VoicePeer &peer)
 {
     close(peer);
+    VoiceListening last = std::move(peer.listening);
+    last.end();
     peer = {};
+    peer.listening = std::move(last);
 }
 
 void VoiceLinks::freeAll()
@@ -86,7 +90,7 @@ void VoiceLinks::freeAll()
 void VoiceLinks::reopen(VoicePeer &peer, u32 revision)
 {
     close(peer);
-    peer.listening = {};
+    peer.listening.end();
     peer.revision = revision;
     open(peer);
 }

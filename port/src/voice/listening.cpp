@@ -58,10 +58,15 @@ bool VoiceListening::receive(u16 number, std::string_view packet, u64 arrivedAt)
     return true;
 }
 
-void VoiceListening::forget()
+void VoiceListening::end()
 {
     waiting_.clear();
     hasStarted_ = false;
+}
+
+void VoiceListening::forget()
+{
+    end();
     isFaded_ = true;
     startsAt_ = 0;
 }
@@ -95,16 +100,16 @@ std::span<const i16> VoiceListening::conceal()
 
 std::span<const i16> VoiceListening::next()
 {
-    const bool canConceal = hasStarted_ && concealed_ < kMostConcealed;
     if (waiting_.empty()) {
-        if (canConceal)
+        if (!isFaded_)
             return conceal();
         startsAt_ = 0;
         return {};
     }
-    // A lost packet is concealed in its own time, or the voice would jump there.
+    // A lost packet is concealed in its own time, or the voice would jump there. But when so many wait that the next
+    // one pushes another out, each would make room for more losses.
     const i32 lost = static_cast<u16>(waiting_.front().number - last_ - 1);
-    if (canConceal && concealed_ < lost)
+    if (!isFaded_ && concealed_ < lost && waiting_.size() < kMostWaiting)
         return conceal();
 
     const Packet packet = std::move(waiting_.front());

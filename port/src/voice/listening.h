@@ -23,6 +23,7 @@ public:
     // False when it comes too late, or again.
     bool receive(u16 number, std::string_view packet, u64 arrivedAt);
     void forget(); // what waits
+    void end();    // he is cut off: forgets it, too, and fades away
 
     // For each 20 ms. Nothing when there is nothing to hear.
     std::span<const i16> play(u64 now);
@@ -52,7 +53,7 @@ private:
     bool hasStarted_ = false;
     u16 last_ = 0;        // played
     i32 concealed_ = 0;   // since then
-    bool isFaded_ = true; // what was heard last ended in silence
+    bool isFaded_ = true; // what was heard last ended in silence, and nothing more is made up
     u64 startsAt_ = 0;    // 0: it's quiet, and the next packet waits for some more
     u64 loudAt_ = 0;
     float gain_ = 1;

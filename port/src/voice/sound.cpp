@@ -126,16 +126,17 @@ void VoiceSound::listen(VoiceRoom &room, const VoiceWishes &wishes, u64 now)
 {
     std::array<i32, kVoiceSamples> mix = {};
     for (VoicePeer &peer : room.peers) {
-        if (!peer.id)
-            continue;
         peer.isMuted = std::ranges::count(wishes.muted, peer.id) > 0;
         if (peer.isMuted)
             peer.listening.forget();
-        const float gain = peer.listening.follow(Voice_GainOf(peer.seat, wishes, now));
+        const float before = peer.listening.gain();
+        // Who has just left still fades away.
+        const float gain = peer.id ? peer.listening.follow(Voice_GainOf(peer.seat, wishes, now)) : before;
         const std::span<const i16> samples = peer.listening.play(now);
         decoded_ += !samples.empty();
         for (std::size_t i = 0; i < samples.size(); i++)
-            mix[i] += static_cast<i32>(static_cast<float>(samples[i]) * gain);
+            mix[i] += static_cast<i32>(static_cast<float>(samples[i]) *
+                                       std::lerp(before, gain, static_cast<float>(i) / kVoiceSamples));
     }
 
     VoiceSamples heard;

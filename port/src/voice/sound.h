@@ -15,6 +15,8 @@ public:
     ~VoiceSound();
     VoiceSound(const VoiceSound &) = delete;
 
+    bool isOpen() const { return talking_.isOpen(); }
+
     // For each pass in a room: talks and listens when the next 20 ms are due, else sleeps a little. Tells the overlay
     // of it.
     void run(VoiceRoom &room, const VoiceWishes &wishes);

@@ -99,7 +99,7 @@ bool VoiceTalking::hasMicrophone() const
 bool VoiceTalking::read(VoiceSamples &samples)
 {
     if (!playsRecording_)
-        return microphone_.isOpen() && microphone_.read(samples);
+        return microphone_.isOpen() && microphone_.read(samples, !isTalking_);
     for (i16 &sample : samples)
         sample = (*recording_)[position_++ % recording_->size()];
     return true;
@@ -130,7 +130,8 @@ VoiceSpoken VoiceTalking::talk(const VoiceWishes &wishes, u64 now)
     if (!isHeard || options.isMuted || options.gain <= 0)
         return {.level = level};
     VoiceSpoken spoken = gate_.judge(options, isHeld(wishes, now), level, now);
-    if (spoken.isSent)
+    isTalking_ = spoken.isSent;
+    if (isTalking_)
         spoken.packet = encode(samples);
     return spoken;
 }

@@ -47,6 +47,7 @@ private:
     std::unique_ptr<OpusEncoder, Close> encoder_;
     VoiceAudio microphone_{true};
     VoiceGate gate_;
+    bool isTalking_ = false;
 
     std::optional<std::vector<i16>> recording_;
     bool playsRecording_ = false;

@@ -54,7 +54,7 @@ void run()
             continue;
         }
         membership.update();
-        if (room.self)
+        if (room.self || sound.isOpen()) // whoever was in the room fades away
             sound.run(room, wishes);
         else
             Clock_Sleep(kAlone);
