@@ -17,6 +17,7 @@ namespace {
 namespace fs = std::filesystem;
 
 constexpr char kBackups[] = "texture-pack-v1.0-light-originals";
+constexpr char kIsInstalled[] = "@skip KLX HD v1.0 Light is already installed";
 constexpr char kNotFinished[] = "Could not finish installing the texture pack. Check available disk space.";
 
 bool is_texture(const ArchiveEntry &entry)
@@ -116,20 +117,21 @@ void move_into_place(const std::string &root, const std::string &file, const std
     throw Stop{kNotFinished};
 }
 
+std::string installed_path(const std::string &root)
+{
+    return root + "textures/" + kTexturePack.file.name;
+}
+
 void install(const std::string &root, const std::string &source, bool isDownload)
 {
-    const std::string name = kTexturePack.file.name, destination = root + "textures/" + name;
+    const std::string name = kTexturePack.file.name, destination = installed_path(root);
     std::error_code error;
     if (fs::equivalent(source, destination, error))
         return finish(root, "@ok HD texture pack is already in textures");
     if (File_IsTaken(destination.c_str()) && !fs::is_regular_file(destination, error))
         throw Stop{"A non-file already exists at the HD texture pack destination."};
-    if (is_pack(destination, kTexturePack)) {
-        finish(root, "@skip KLX HD v1.0 Light is already installed");
-        if (isDownload)
-            std::remove(source.c_str());
-        return;
-    }
+    if (is_pack(destination, kTexturePack))
+        return finish(root, kIsInstalled);
     ensure_directories(root + "textures");
     if (isDownload) {
         move_into_place(root, source, destination, "textures/" + name, "Could not preserve the existing HD pack.");
@@ -154,6 +156,8 @@ void install_texture_pack(const std::string &root, const std::string &source)
 {
     step("Texture pack");
     const bool isDownload = source == kDownload;
+    if (isDownload && is_pack(installed_path(root), kTexturePack)) // it is large
+        return finish(root, kIsInstalled);
     const std::string path = isDownload ? download_optional(root, false) : source;
     say("@activity texture-copy");
     validate_texture_archive(path);
@@ -165,7 +169,7 @@ void Native_StartTextures(const std::string &root)
     Progress_Clear();
     Worker_Start(root, [root] {
         Progress_Begin(1);
-        const std::string installed = root + "textures/" + kTexturePack.file.name;
+        const std::string installed = installed_path(root);
         install_texture_pack(root, is_pack(installed, kTexturePack) ? installed : kDownload);
     });
 }

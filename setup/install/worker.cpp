@@ -101,13 +101,16 @@ void install_packs(const InstallRequest &wanted)
 void write_state(const std::string &root, i32 languages, bool withPortuguese)
 {
     constexpr i32 kPortugueseBit = 4;
+    constexpr char kChosen[] = "qvo/setup/selected-game-language";
     const auto write = [&root](const char *name, const std::string &content) {
         return File_Replace((root + name).c_str(), content);
     };
     say("@activity finalize");
     ensure_directories(root + "qvo/setup");
-    if (withPortuguese && !write("qvo/setup/selected-game-language", "pt-BR"))
+    if (withPortuguese && !write(kChosen, "pt-BR"))
         throw Stop{"INSTALL_STATE_FAILED"};
+    if (!withPortuguese) // an earlier choice that the game hasn't seen yet
+        std::remove((root + kChosen).c_str());
     if (withPortuguese || File_Exists((root + kPortugueseMark).c_str()))
         languages |= kPortugueseBit;
     if (!write("qvo/languages.ini", std::to_string(languages) + "\n"))

@@ -75,6 +75,9 @@ void hint(const char *english, const ImVec4 &colour)
 void say_new_hints(bool isTyping)
 {
     static std::string sSaid;
+    static u64 sPageOpened;
+    if (std::exchange(sPageOpened, gSetup.pageOpened) != gSetup.pageOpened)
+        sSaid.clear();
     if (isTyping) // a path is judged when it is whole, each time
         sHints.clear();
     if (sHints != sSaid)
@@ -175,6 +178,7 @@ bool is_ready(bool hasImage)
 
 void explain_image(bool hasImage)
 {
+    ImGui::SetCursorPosY(ImGui::GetCursorPosY() - scaled(6)); // else the longest choices need a scroll bar
     if (sDialog.isMissing)
         hint("No file list could be opened. Drop the ISO on this window, or type its path.", kRed);
     else if (*gSetup.image && !hasImage)

@@ -1,5 +1,7 @@
 #include "setup/window/look.h"
 
+#include "platform/clock.h"
+#include "setup/window/state.h"
 #include "setup/window/words.h"
 #include "speech/overlay_items.h"
 #include "ui/overlay/font.h"
@@ -147,10 +149,9 @@ bool big_button(const char *label, bool isPrimary, bool isEnabled)
     ImGui::PopFont();
     ImGui::PopStyleVar();
     ImGui::PopStyleColor(3);
-    // A double click counts once: its second half would press what has taken the button's place.
-    const bool isRepeated = ImGui::IsMouseReleased(ImGuiMouseButton_Left) &&
-                            ImGui::GetIO().MouseClickedLastCount[ImGuiMouseButton_Left] > 1;
-    return isClicked && !isRepeated;
+    // What is pressed while a page opens was meant for the one before, such as the second half of a double click.
+    constexpr u64 kMoment = 500 * kNsPerMs;
+    return isClicked && Clock_Now() >= gSetup.pageOpened + kMoment;
 }
 
 void first_focus()

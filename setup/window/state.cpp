@@ -1,5 +1,6 @@
 #include "setup/window/state.h"
 
+#include "platform/clock.h"
 #include "setup/install/installed.h"
 
 #include <algorithm>
@@ -14,6 +15,7 @@ void show_page(SetupPage page)
     const std::string &root = gSetup.folder.root;
     if (page == kChoicePage && !root.empty())
         gSetup.installed = {Native_Installed(root), Native_SpanishInstalled(root), Native_EnglishInstalled(root)};
+    gSetup.pageOpened = Clock_Now();
 }
 
 const char *setup_text(const char *english)

@@ -10,6 +10,7 @@ enum SetupPage : i32 { kChoicePage, kProgressPage, kDonePage, kStoppedPage };
 struct SetupState {
     GameFolder folder;
     SetupPage page = kChoicePage;
+    u64 pageOpened; // by the clock
     bool isQuitting;
 
     // The player's choices.

@@ -42,7 +42,7 @@ void Words_EndFrame(SetupPage drawn)
         sAnnounced = drawn;
         PortA11y_Say(sPageWords.c_str(), kSayInterrupts);
         UiA11y_QueueNext();
-        if (drawn != kProgressPage) // the page says how the run ended
+        if (drawn == kDonePage || drawn == kStoppedPage) // the page says how the run ended
             sNews.clear();
     }
     PortA11y_Say(sNews.c_str(), 0);

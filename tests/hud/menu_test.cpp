@@ -2,6 +2,7 @@
 #include "battle/tag/result.h"
 #include "battle/work.h"
 #include "cameras/demo_camera.h"
+#include "core/input/hotkeys.h"
 #include "hud/menu/battle_menu.h"
 #include "hud/menu/pause_menu.h"
 #include "hud/menu/text_list.h"
@@ -14,9 +15,11 @@
 #include "sys/files/common.h"
 #include "sys/files/file.h"
 #include "sys/pads/pad.h"
+#include "tests/gs/recording_backend.h"
 #include "tests/sys/game_picture.h"
 #include "ui/overlay.h"
 
+#include <SDL3/SDL_events.h>
 #include <gtest/gtest.h>
 
 #include <string>
@@ -321,6 +324,15 @@ TEST_F(PauseMenuTest, ASpectatorOpensAndClosesAMenuOfHisOwn)
     EXPECT_EQ(PortSpecMenu_Frame(1), 0) << "players have none";
     sMode = kSpectator;
     EXPECT_EQ(PortSpecMenu_Frame(1), 0) << "what a player asked for is forgotten";
+    const RecordingBackend renderer; // pads are read with one only
+    SDL_Event start{};
+    start.type = SDL_EVENT_KEY_DOWN;
+    start.key.scancode = SDL_SCANCODE_RETURN;
+    PortInput_Hotkey(&start);
+    for (const i32 isFight : {0, 1}) {
+        gPortBtlMenuLive = isFight;
+        EXPECT_EQ(PortSpecMenu_Frame(1), 0) << "what he pressed before the fight, too";
+    }
     for (const i32 isThere : {1, 0}) {
         gPortSpecMenuAsk = 1;
         for (i32 i = 0; i < 8; i++)

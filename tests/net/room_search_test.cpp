@@ -113,6 +113,27 @@ TEST_F(RoomSearch, WhoeverWatchesIsNoPlayer)
     Port_LobbyCancel();
 }
 
+TEST_F(RoomSearch, GoesOnWhenTheRivalLeavesBeforeHeIsReached)
+{
+    Port_LobbyStartQuick(0);
+    answer("queue", kRoom);
+    answer("turn_credentials", {{"state", "disabled"}});
+    EXPECT_TRUE(comesTrue([] { return Port_LobbyPoll() == kSearchConnecting; }));
+    json alone = kRoom;
+    alone["members"].erase(0);
+    signalling::emitEvent("klx.room", alone);
+    EXPECT_TRUE(comesTrue([] { return Port_LobbyPoll() == kSearchSearching; }));
+
+    json other = kRoom;
+    other["generation"] = "g-2";
+    other["self"] = 1;
+    other["udp"][0]["peer"] = 2;
+    answer("queue", other);
+    EXPECT_TRUE(comesTrue([] { return Port_LobbyPoll() == kSearchConnecting; }));
+    EXPECT_EQ(sAttempt.mode, kHost);
+    Port_LobbyCancel();
+}
+
 TEST_F(RoomSearch, TakesTheRelayThatTheServiceOffers)
 {
     RelayServer relay;

@@ -203,6 +203,13 @@ TEST_F(DatabaseSignalling, AnAnswerThatNobodyWantsAnyMoreIsUndone)
     EXPECT_TRUE(isAsked("cancel"));
 }
 
+TEST_F(DatabaseSignalling, WhoEndsTheProgramIsFoundByNobody)
+{
+    ASSERT_EQ(waitInQueue(), "waiting");
+    restart();
+    EXPECT_EQ(askAs(guest("primary"), "primary", "queue", kDuel)["state"], "waiting");
+}
+
 TEST_F(DatabaseSignalling, ARoomIsFoundWithoutTheChannel)
 {
     service_.ignore("phx_join");

@@ -203,6 +203,15 @@ TEST_F(Matches, AreSettledWhenTheRivalIsGone)
     EXPECT_EQ(settlement().first, 0);
 }
 
+TEST_F(Matches, OfFriendsSayNothingOfTheRankedOneBefore)
+{
+    observe(kFighting);
+    KlxDiscovery_End(state.session);
+    Port_RankedDisconnected(1);
+    step();
+    EXPECT_EQ(beat()["peer_gone"], false);
+}
+
 TEST_F(Matches, AreWatchedUpToFour)
 {
     for (const char *generation : {"g1", "g2", "g3", "g4", "g5", "g1"}) {

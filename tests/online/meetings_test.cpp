@@ -7,6 +7,8 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 namespace {
 
 using nlohmann::json;
@@ -76,6 +78,9 @@ TEST_F(OnlineCopies, FindALobbyByItsCode)
 {
     const auto [host, joiner] = meet({"", "lobby", "join:ABC234", "create", "The lobby was closed by its owner."});
     EXPECT_TRUE(joiner.said("The lobby was closed by its owner.")) << joiner.run.errors;
+    const std::string owner = service_.asked("create").at(0).player;
+    const std::vector<OnlineQuestion> leaving = service_.asked("leave");
+    EXPECT_EQ(std::ranges::count(leaving, owner, &OnlineQuestion::player), 2) << "the service still has his room";
 }
 
 } // namespace

@@ -1,5 +1,6 @@
 // The rooms in which players meet, with the test as the service.
 #include "core/timing.h"
+#include "net/match/match.h"
 #include "net/matchmaking.h"
 #include "online/discovery.h"
 #include "online/profile.h"
@@ -280,7 +281,7 @@ TEST_F(Rooms, ThoseInAQueueKeepTheirPlace)
     EXPECT_EQ(service.take("leave"), json::object());
 }
 
-TEST_F(Rooms, WhoseRivalLeavesAtOnceAreLeftForTheQueue)
+TEST_F(Rooms, WhoseRivalLeavesBeforeTheMatchAreLeftForTheQueue)
 {
     enter(kMatchQuick, room(1, kBoth));
     tell("klx.room", room(1, kAlone));
@@ -296,7 +297,38 @@ TEST_F(Rooms, WhoseRivalLeavesAtOnceAreLeftForTheQueue)
     tell("klx.signal", signalFrom(2, {"5.6.7.8:7000"}));
     EXPECT_EQ(status.state, DiscoveryStatus::kPeerKnown);
     tell("klx.room", room(1, kAlone));
+    EXPECT_EQ(status.state, DiscoveryStatus::kAdmitting);
+    json known = room(2, kBoth);
+    known["udp"] = {{{"peer", 1}, {"addresses", {"5.6.7.8:7000"}}}};
+    service.answer("queue", known);
+    EXPECT_EQ(poll(), DiscoveryStatus::kPeerKnown);
+    service.take("get"); // while the third one had no addresses
+    wait(4);
+    tell("klx.closed", json::object());
+    service.answer("get", {{"error", "ROOM_NOT_FOUND"}});
+    poll();
+    service.answer("queue", known);
+    EXPECT_EQ(poll(), DiscoveryStatus::kPeerKnown);
+
+    sMode = kJoiner;
+    tell("klx.room", room(2, json::array({member(2, "Bob")})));
     EXPECT_TRUE(service.take("queue").is_null()) << "they have a match";
+    sMode = kOffline;
+}
+
+TEST_F(Rooms, WhoseRivalIsSilentAreLeftForTheQueue)
+{
+    enter(kMatchQuick, room(1, kBoth));
+    wait(29);
+    EXPECT_EQ(poll(), DiscoveryStatus::kInRoom);
+    wait(1);
+    poll();
+    EXPECT_EQ(poll(), DiscoveryStatus::kAdmitting);
+    EXPECT_FALSE(service.take("queue").is_null());
+
+    enter(kMatchHost, room(1, kAlone));
+    wait(600);
+    EXPECT_EQ(poll(), DiscoveryStatus::kInRoom) << "friends may take their time";
 }
 
 TEST_F(Rooms, RateLimitsAreWaitedOutTwice)

@@ -210,6 +210,17 @@ TEST_F(Signalling, APlaceInAQueueThatNobodyWantsAnyMoreIsGivenUp)
     EXPECT_EQ(next(kSignalRooms)["serial"], 0xF0000001) << "the old answer came, too";
 }
 
+TEST_F(Signalling, WhoEndsTheProgramIsFoundByNobody)
+{
+    const json duel = {{"mode", "duel"}, {"name", "Ann"}};
+    ASSERT_EQ(ask(kSignalRooms, "queue", duel)["state"], "waiting");
+    restart();
+    EXPECT_EQ(askAs(otherPlayer(), "queue", duel)["state"], "waiting");
+    ASSERT_EQ(ask(kSignalRooms, "create", duel)["code"], "ABC234");
+    restart();
+    EXPECT_EQ(askAs(otherPlayer(), "join", {{"code", "ABC234"}})["error"], "ROOM_NOT_FOUND");
+}
+
 TEST_F(Signalling, ANewSearchOutlivesTheOldOne)
 {
     ASSERT_TRUE(isConnected());
@@ -316,6 +327,7 @@ TEST_F(Signalling, ClosingWaitsForTheTokenThatReplacesTheOldOne)
         {{{"access_token", "a"}, {"refresh_token", "next"}, {"user", {{"id", id}}}}, 200, answer.get_future()});
     send(kSignalRooms, 1, "counts");
     ASSERT_TRUE(isAsked("/v5/auth/refresh"));
+    Clock_Forward(5 * kSecond); // a busy service
     const auto closing = std::async(std::launch::async, restart);
     ASSERT_TRUE(comesTrue([] { return state.stopping.load(); }));
     std::this_thread::sleep_for(std::chrono::milliseconds(100)); // other requests have ended by then

@@ -11,6 +11,7 @@
 
 #include <gmock/gmock.h>
 
+#include <fcntl.h>
 #include <sys/wait.h>
 #include <thread>
 #include <unistd.h>
@@ -279,6 +280,16 @@ TEST_F(Updates, AnInstallThatFailsPutsEverythingBack)
     unsetenv("KLW_UPDATE_FAIL_AT");
     EXPECT_THAT(status.message, StartsWith("here/file could not be replaced"));
     EXPECT_EQ(this->files(), files);
+    Update_Download();
+    EXPECT_EQ(settled().state, kUpdateReady) << "it can be tried again at once";
+}
+
+TEST_F(Updates, OldFilesGoEvenWhenNothingMoreCanBeWritten)
+{
+    fs::create_directories(folder_ / "update/cleanup.txt");
+    EXPECT_EQ(install({{"Klexane/Klexane", "#!/bin/sh\n"}}).state, kUpdateInstalled);
+    for (const auto &entry : fs::directory_iterator(folder_ / "update"))
+        EXPECT_NE(entry.path().extension(), ".bak");
 }
 
 TEST_F(Updates, CopiesOfTheGameDoNotDisturbEachOther)
@@ -442,6 +453,20 @@ TEST_F(KilledInstalls, TheGameItselfPutsItsFilesBack)
     const ProgramRun run = game.start();
     EXPECT_EQ(run.exitCode, Installation::kStarted) << run.errors;
     EXPECT_THAT(run.errors, HasSubstr("klw: update: the last install was cut off, everything put back\n"));
+}
+
+TEST_F(KilledInstalls, AProgramThatWasReplacedWhileItStartedGivesWay)
+{
+    const Installation game;
+    const int file = open((game.folder / "Klexane").c_str(), O_RDONLY | O_CLOEXEC);
+    const std::string begun = "/proc/" + std::to_string(getpid()) + "/fd/" + std::to_string(file);
+    fs::permissions(game.folder.write("Klexane", "#!/bin/sh\nexit 7\n"), fs::perms(0700));
+    EXPECT_EQ(game.start({}, begun).exitCode, 7);
+
+    fs::remove(game.folder / "Klexane");
+    game.folder.link(kGame, "Klexane");
+    EXPECT_EQ(game.start({}, begun).exitCode, Installation::kStarted) << "it was put back";
+    close(file);
 }
 
 } // namespace

@@ -2,6 +2,7 @@
 
 #include "platform/udp_socket.h"
 #include "tests/hostile/outside.h"
+#include "tests/net/bad_network.h"
 #include "tests/platform/threads.h"
 
 #include <cstring>
@@ -16,6 +17,13 @@ using namespace std::chrono_literals;
 namespace {
 
 const LinkChannelKind kControl = {"control", true, true}, kInputs = {"inputs", false, false};
+
+// Where it stands in a candidate.
+std::size_t portOf(const std::string &candidate)
+{
+    constexpr char kHere[] = " 127.0.0.1 ";
+    return candidate.find(kHere) + std::strlen(kHere);
+}
 
 // Two ends, which the test tells what each says of itself.
 class PeerLinks : public testing::Test {
@@ -54,6 +62,7 @@ protected:
     }
 
     std::function<std::string(std::string)> describeAs = [](std::string text) { return text; };
+    std::function<std::string(std::string)> reachAt = describeAs; // what the other end hears of a candidate
     std::unique_ptr<PeerLink> host, guest;
 
 private:
@@ -77,7 +86,7 @@ private:
             if (event.kind == LinkEvent::kDescription)
                 EXPECT_TRUE(other->describe(describeAs(event.bytes)));
             else if (event.kind == LinkEvent::kCandidate && other)
-                other->addCandidate(event.bytes);
+                other->addCandidate(reachAt(event.bytes));
             seen[end].push_back(std::move(event));
         }
     }
@@ -134,6 +143,25 @@ TEST_F(PeerLinks, ACloseReachesTheOtherEndAtOnce)
     EXPECT_TRUE(next(kGuest, LinkEvent::kEnded, 3s));
 }
 
+TEST_F(PeerLinks, OutliveSecondsWithoutANetwork)
+{
+    BadNetwork network;
+    reachAt = [&](std::string candidate) {
+        const std::size_t port = portOf(candidate), end = candidate.find(' ', port);
+        const u16 door = network.doorTo(static_cast<u16>(std::atoi(candidate.c_str() + port)));
+        return candidate.replace(port, end - port, std::to_string(door));
+    };
+    open();
+    const i32 channel = host->openChannel("Room", kControl);
+    guest->accept(next(kGuest, LinkEvent::kChannel)->channel);
+    ASSERT_TRUE(next(kHost, LinkEvent::kChannelOpen));
+    network.cut(true);
+    ASSERT_TRUE(host->send(channel, "still here"));
+    std::this_thread::sleep_for(8s); // the libraries have clocks of their own
+    network.cut(false);
+    EXPECT_TRUE(next(kGuest, LinkEvent::kMessage));
+}
+
 TEST_F(PeerLinks, VoicesAreHeardWithoutChannels)
 {
     open(7);
@@ -176,8 +204,7 @@ TEST_F(PeerLinks, SurviveWhateverComes)
     guest->accept(next(kGuest, LinkEvent::kChannel)->channel);
     ASSERT_TRUE(next(kHost, LinkEvent::kChannelOpen));
 
-    constexpr char kHere[] = " 127.0.0.1 ";
-    const std::size_t port = candidate.find(kHere) + std::strlen(kHere);
+    const std::size_t port = portOf(candidate);
     const NetAddress place = {0x7F000001, static_cast<u16>(std::atoi(candidate.c_str() + port))};
     UdpSocket stranger;
     ASSERT_TRUE(stranger.open(0));

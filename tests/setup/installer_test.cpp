@@ -84,6 +84,11 @@ TEST(Installer, AKilledInstallationGoesOnAndTheGameRunsInBothLanguages)
     EXPECT_EQ(folder.read("qvo/setup/selected-game-language"), "pt-BR");
     EXPECT_TRUE(folder.has("textures/KLX-HD-Light-v1.0.zip"));
     EXPECT_TRUE(std::filesystem::is_empty(folder / "qvo/setup/cache"));
+
+    // The player chooses again before he has played.
+    runWorker({.root = release.root(), .languages = kInstallSpanish});
+    EXPECT_EQ(folder.read("qvo/languages.ini"), "5\n");
+    EXPECT_FALSE(folder.has("qvo/setup/selected-game-language"));
 }
 
 TEST(Installer, ACancelledOneEndsAtOnceAndLeavesQuestionsAlone)

@@ -94,6 +94,9 @@ TEST_F(HdTextures, ARunOfItsOwnLoadsWhatIsMissing)
     EXPECT_EQ(service.takeRequests().size(), 2u);
 
     EXPECT_THAT(runAlone(), Contains("@ok HD texture pack is already in textures"));
+    beginRun();
+    EXPECT_EQ(install(kDownload), "");
+    EXPECT_THAT(takeLines(), Contains("@skip KLX HD v1.0 Light is already installed"));
     EXPECT_TRUE(service.takeRequests().empty());
 }
 

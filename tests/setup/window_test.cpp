@@ -1,4 +1,5 @@
 // The setup's pages as a player works them by keyboard, drawn but not shown, and once the whole program.
+#include "platform/clock.h"
 #include "platform/file.h"
 #include "setup/install/disc_image.h"
 #include "setup/install/installed.h"
@@ -23,6 +24,8 @@ namespace {
 using testing::EndsWith;
 using testing::HasSubstr;
 using testing::StartsWith;
+
+constexpr u64 kSecond = 1000 * kNsPerMs;
 
 class SetupWindow : public testing::Test, protected SpeechLog {
 protected:
@@ -54,6 +57,7 @@ protected:
 
     static void press(ImGuiKey key, i32 times = 1)
     {
+        Clock_Forward(kSecond); // the player has to see or hear the page first
         for (i32 i = 0; i < 2 * times; i++) {
             ImGui::GetIO().AddKeyEvent(key, i % 2 == 0);
             frames(2);
@@ -102,17 +106,28 @@ TEST_F(SetupWindow, TellsWhatStoppedIt)
     EXPECT_EQ(gSetup.page, kChoicePage);
 }
 
-// "Cancel" comes where "Install" was.
+// "Cancel" comes where "Install" was, and "Play" where "Cancel" was.
 TEST_F(SetupWindow, ADoubleClickPressesOnce)
 {
-    ChoicePage_Drop(kSpanishDisc);
-    ImGui::GetIO().AddMousePosEvent(720, 680);
-    for (const bool isDown : {true, false, true, false}) {
-        ImGui::GetIO().AddMouseButtonEvent(ImGuiMouseButton_Left, isDown);
-        frames(1);
-    }
-    EXPECT_NE(gSetup.page, kChoicePage);
+    reset_rows();
+    show_page(kProgressPage);
+    gSetup.pageOpened += 60 * kSecond; // it stays new, however busy the machine is
+    frames();
+    press(ImGuiKey_Enter);
     EXPECT_EQ(gRun.error, "");
+
+    ImGui::GetIO().AddMousePosEvent(720, 680);
+    const auto click = [] {
+        for (const bool isDown : {true, false}) {
+            ImGui::GetIO().AddMouseButtonEvent(ImGuiMouseButton_Left, isDown);
+            frames(1);
+        }
+    };
+    click();
+    EXPECT_EQ(gRun.error, "");
+    Clock_Forward(60 * kSecond);
+    click();
+    EXPECT_EQ(gRun.error, "INSTALL_CANCELLED");
 }
 
 TEST_F(SetupWindow, PlaysWhatIsInstalled)
@@ -171,12 +186,31 @@ TEST_F(SetupWindow, InstallsOnlyWhatCanBegin)
     EXPECT_TRUE(canInstall());
 
     *gSetup.image = 0;
+    show_page(kStoppedPage);
+    frames();
+    hear();
     installPrograms(kSpanishDisc);
+    EXPECT_THAT(hear(), StartsWith("KLEXANE. Installation\n+ Your existing installation will be used.\n+ "));
     EXPECT_TRUE(canInstall());
     gSetup.languages = kInstallEnglish;
     EXPECT_FALSE(canInstall());
     gSetup.languages = kInstallBoth;
     EXPECT_TRUE(canInstall());
+}
+
+TEST_F(SetupWindow, TheLongestTextsFit)
+{
+    gSetup.installsPortuguese = true;
+    ChoicePage_Drop("/none");
+    for (const ImVec2 &size : {ImVec2(820, 720), ImVec2(720, 620), ImVec2(1920, 1080)}) {
+        for (const i32 language : {kSpanish, kEnglish, kPortuguese}) {
+            ImGui::GetIO().DisplaySize = size;
+            gSetup.uiLanguage = language;
+            frames();
+            for (const ImGuiWindow *window : ImGui::GetCurrentContext()->Windows)
+                EXPECT_EQ(window->ScrollMax.x + window->ScrollMax.y, 0) << size.x << " " << language;
+        }
+    }
 }
 
 TEST_F(SetupWindow, ATypedPathIsJudgedWhenItIsWhole)

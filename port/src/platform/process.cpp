@@ -6,7 +6,9 @@
 #include <algorithm>
 #include <cerrno>
 #include <csignal>
+#include <cstring>
 #include <fcntl.h>
+#include <filesystem>
 #include <poll.h>
 #include <spawn.h>
 #include <string_view>
@@ -65,15 +67,35 @@ std::vector<char *> pointers(std::vector<std::string> &texts)
     return list;
 }
 
+constexpr char kOwnProgram[] = "/proc/self/exe";
+
+// Where its file lay at the start, and whether it has lost that name since.
+std::pair<std::string, bool> findOwnProgram()
+{
+    constexpr std::string_view kMark = " (deleted)"; // as the system puts it
+    std::error_code error;
+    std::string path = std::filesystem::read_symlink(kOwnProgram, error);
+    const bool isGone = path.ends_with(kMark);
+    path.resize(path.size() - (isGone ? kMark.size() : 0));
+    return {path, isGone};
+}
+
 } // namespace
 
 bool Process_ProgramPath(char *path, i32 size)
 {
-    const ssize_t length = readlink("/proc/self/exe", path, size);
-    if (length < 0 || length >= size)
+    const std::string program = findOwnProgram().first;
+    if (program.empty() || static_cast<i32>(program.size()) >= size)
         return false;
-    path[length] = 0;
+    std::memcpy(path, program.c_str(), program.size() + 1);
     return true;
+}
+
+bool Process_IsReplaced()
+{
+    const auto [path, isGone] = findOwnProgram();
+    std::error_code error; // the same file may have been put back
+    return isGone && !std::filesystem::equivalent(kOwnProgram, path, error);
 }
 
 i32 Process_Id()

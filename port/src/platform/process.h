@@ -11,6 +11,9 @@
 // The program's full path. Returns false when it is unknown or doesn't fit.
 bool Process_ProgramPath(char *path, i32 size);
 
+// Whether another file, or none, lies there by now.
+bool Process_IsReplaced();
+
 i32 Process_Id();
 
 // The variables of this program's environment, as a list that ends with null.

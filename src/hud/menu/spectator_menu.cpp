@@ -321,13 +321,14 @@ i32 PortSpecMenu_IsOpen()
 
 i32 PortSpecMenu_Frame(i32 blanks)
 {
-    const bool isAsked = gPortSpecMenuAsk.exchange(0);
-    if (!Port_NetSpectating() || !BtlMenu_PortLive()) {
+    const bool isAsked = gPortSpecMenuAsk.exchange(0), isSpectating = Port_NetSpectating() != 0;
+    // Nothing else reads a spectator's pad: a key from before the fight would wait, and open the menu when it begins.
+    const u32 pressed = (isSpectating ? readPad(blanks) : 0) | (isAsked ? u32{kPadStart} : 0);
+    if (!isSpectating || !BtlMenu_PortLive()) {
         sMenu = {};
         return 0;
     }
     Port_LobbyView(&sView);
-    const u32 pressed = readPad(blanks) | (isAsked ? u32{kPadStart} : 0);
     if (sMenu.isOpen)
         update(pressed);
     else if (pressed & kPadStart)

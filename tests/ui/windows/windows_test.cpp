@@ -3,6 +3,8 @@
 #include "gs/placement/aspect.h"
 #include "gs/placement/placement.h"
 #include "net/session.h"
+#include "online/update/updater.h"
+#include "platform/clock.h"
 #include "sys/dma.h"
 #include "sys/heap.h"
 #include "tests/ui/overlay.h"
@@ -84,6 +86,20 @@ TEST_F(OverlayWindows, UpdatesWaitForAnOrdinaryMenu)
     }
     upd_apply();
     EXPECT_STREQ(gUpdates.why, "Restart the update from an offline menu.");
+}
+
+TEST_F(OverlayWindows, AnInstallThatFailedSaysWhyBeforeTheNextDownload)
+{
+    gUpdater.offer.version = "0.1.40";
+    gUpdates.attempts = 1;
+    gUpdater.state = kUpdateInstalling;
+    frame();
+    Updater_Fail("The disk is full.");
+    frame();
+    EXPECT_EQ(gUpdates.attempts, 1);
+    Clock_Forward(15'001 * kNsPerMs);
+    frame();
+    EXPECT_EQ(gUpdates.attempts, 2);
 }
 
 TEST_F(OverlayWindows, UpdateTextsAreFilledIn)

@@ -37,5 +37,5 @@ void Connection_Follow(); // until he answers
 
 // Where the service says that the others are. The search lives on and may tell more.
 void Candidates_Take(const MatchState &found);
-void Candidates_Update();
+bool Candidates_Update();                 // false: they have left, and it searches on
 bool Candidates_Have(NetAddress address); // whatever its port

@@ -28,26 +28,31 @@ void takeOne(std::string_view text)
 
 void Candidates_Take(const MatchState &found)
 {
+    if (found.role && sAttempt.mode != kSpectator)
+        sAttempt.mode = found.role == MatchState::kHosts ? kHost : kJoiner;
     sAttempt.peerChanges = found.peerChanges;
     sAttempt.candidates.clear();
     for (i32 i = 0; i < found.peerAddressCount; i++)
         takeOne(found.peerAddresses[i]);
 }
 
-void Candidates_Update()
+bool Candidates_Update()
 {
     MatchState found;
     Match_Poll(&found);
-    if (found.state != MatchState::kFound)
-        return;
+    if (found.state != MatchState::kFound) {
+        sAttempt.state = kSearchSearching;
+        return false;
+    }
     if (found.peerChanges != sAttempt.peerChanges)
         Candidates_Take(found);
     if (std::exchange(sAttempt.relaysAdded, found.relaysAdded) == found.relaysAdded)
-        return;
+        return true;
     for (const HostCandidate &candidate : sAttempt.candidates)
         if (!candidate.isRelay)
             Relay_Permit(sSock, candidate.address);
     Relay_Permit(sSock, sAttempt.seen);
+    return true;
 }
 
 bool Candidates_Have(NetAddress address)

@@ -206,9 +206,7 @@ void Connection_Follow()
 {
     if (sAttempt.usesService && Match_SocketBusy())
         return;
-    if (sAttempt.usesService)
-        Candidates_Update();
-    else if (!hasAddress())
+    if (sAttempt.usesService ? !Candidates_Update() : !hasAddress())
         return;
     if (sAttempt.greeting.isDue(kGreetingInterval))
         greetAll();

@@ -48,8 +48,6 @@ void Search_Follow()
 {
     MatchState found;
     Match_Poll(&found);
-    if (found.role && sAttempt.mode != kSpectator)
-        sAttempt.mode = found.role == MatchState::kHosts ? kHost : kJoiner;
     if (found.state == MatchState::kFailed)
         Attempt_Fail(kSearchRefused, found.message);
     else if (found.state == MatchState::kWaiting)

@@ -6,6 +6,7 @@
 #include "net/match/match.h"
 #include "net/match/timing.h"
 #include "online/ranked_match.h"
+#include "speech/speech.h"
 #include "text/catalogues/translations.h"
 #include "ui/overlay.h"
 
@@ -75,8 +76,11 @@ void session_banner()
     const bool isSame = std::string_view(name.text) == sBannerSaid.name.text;
     if (isSame && known <= sBannerSaid.known)
         return;
+    const bool isNews = !isSame || sBannerSaid.known == kNothingShown;
     sBannerSaid = {known, name};
     Port_UiBanner(describe(name, ping).c_str(), 0);
+    if (isNews)
+        PortA11y_Say(describe(name, -1).c_str(), 0);
 }
 
 void Banner_Forget()

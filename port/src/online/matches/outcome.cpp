@@ -116,7 +116,7 @@ void Port_RankedObserve(i32 battle, i32 result, u32 blank, u32 confirmed, i32 ru
 void Port_RankedDisconnected(i32 isRivalLost)
 {
     const std::lock_guard guard(lock);
-    if (state.isRanked && state.report.watchRegistered)
+    if (state.isActive && state.isRanked && state.report.watchRegistered)
         watchFinish({.isDisconnect = true, .isPeerGone = isRivalLost != 0});
 }
 

@@ -1,5 +1,7 @@
 #include "online/rooms/admission.h"
 
+#include "net/session.h"
+
 #include <cstdio>
 
 namespace online {
@@ -15,6 +17,23 @@ void take(const json &body)
         state.isWaiting = true;
     else
         metadata(body);
+}
+
+bool hasRivalToCome()
+{
+    return (state.isRanked || state.isQuick) && !state.room.is_null() && !Port_NetActive();
+}
+
+void queueAgain()
+{
+    rpc("leave", json::object());
+    state.room = {};
+    state.peers.clear();
+    state.signals.clear();
+    state.refresh = {};
+    rankedRockSeed = 0;
+    state.status.state = DiscoveryStatus::kAdmitting;
+    state.admission.retry = Clock_Ms();
 }
 
 } // namespace
@@ -39,19 +58,22 @@ void retryAdmission()
 
 bool searchOn(const json &news)
 {
-    const bool isFromQueue = state.isRanked || state.isQuick, hadRival = list(state.room, "members").size() > 1;
+    const bool hadRival = list(state.room, "members").size() > 1;
     const bool isRivalGone = text(news, "error") == "ROOM_NOT_FOUND" || list(news, "members").size() == 1;
-    if (!isFromQueue || state.hasMet || !hadRival || !isRivalGone)
+    if (!hasRivalToCome() || !hadRival || !isRivalGone)
         return false;
-    rpc("leave", json::object());
-    state.room = {};
-    state.peers.clear();
-    state.signals.clear();
-    state.refresh = {};
-    rankedRockSeed = 0;
-    state.status.state = DiscoveryStatus::kAdmitting;
-    state.admission.retry = Clock_Ms();
+    queueAgain();
     return true;
+}
+
+// Whoever closes his game keeps his place in the queue for a while.
+void leaveSilentRival()
+{
+    constexpr u64 kPatience = 30'000;
+    const bool isSilent =
+        state.status.state == DiscoveryStatus::kAdmitting || state.status.state == DiscoveryStatus::kInRoom;
+    if (hasRivalToCome() && isSilent && state.sinceRoom.reached(kPatience))
+        queueAgain();
 }
 
 void refreshRoom()

@@ -9,9 +9,10 @@ bool requestAdmission();
 void retryAdmission();
 void refreshRoom();
 
-// The queue has found a rival who left before anybody could reach him, and nobody else comes into that room. Goes back
-// into the queue and returns true, if that is the news.
+// The queue has found a rival who left before their match began, and nobody else comes into that room. Goes back into
+// the queue and returns true, if that is the news.
 bool searchOn(const json &news);
+void leaveSilentRival(); // the same, when he doesn't say where he is
 
 void takeAdmissionReply(const json &body);
 void takeRefreshReply(const json &body);

@@ -142,6 +142,8 @@ void metadata(const json &room)
     const std::string generation = text(room, "generation"), known = text(state.room, "generation");
     if (generation.empty() || (!known.empty() && known != generation) || searchOn(room))
         return;
+    if (state.room.is_null())
+        state.sinceRoom.restart();
     state.room = room;
     state.isWaiting = false;
     if (!hasMembers())

@@ -57,6 +57,8 @@ void take(const json &message)
         return;
     else if (event == "klx.ready")
         startAgain();
+    else if (event == "klx.closed")
+        state.refresh.isWanted = true;
     else if (event == "klx.room" && (!state.room.is_null() || state.isWaiting))
         metadata(*body);
     else if (event == "klx.signal")

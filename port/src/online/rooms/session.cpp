@@ -109,6 +109,7 @@ i32 KlxDiscovery_Begin(u32 session, i32 mode, i32 version, u64 content, const ch
              .isQuick = isQueue && !isRanked,
              .age = {},
              .sinceLease = {},
+             .sinceRoom = {},
              .wire = wireName(version),
              .content = contentName(content),
              .own = own};
@@ -134,6 +135,7 @@ i32 KlxDiscovery_Poll(u32 session, DiscoveryStatus *out)
     watchRelayDeadline();
     retryAdmission();
     refreshRoom();
+    leaveSilentRival();
     renewPlace();
     watchService();
     announce();

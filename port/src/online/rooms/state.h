@@ -74,8 +74,7 @@ struct DiscoveryState {
     bool isWaiting = false; // in a queue, and in no room yet
     bool isRanked = false;
     bool isQuick = false; // came by an unranked queue, whose matches may have rocks
-    bool hasMet = false;  // a rival's addresses were known
-    Stopwatch age, sinceLease;
+    Stopwatch age, sinceLease, sinceRoom;
     DiscoveryStatus status = {};
 
     std::string wire, content; // who can play together

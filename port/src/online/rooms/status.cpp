@@ -98,7 +98,6 @@ void refreshStatus()
     status.isLobby = (mode.empty() ? text(state.request, "mode") : mode) != "duel";
     Text_Copy(status.code, sizeof(status.code), text(state.room, "code"));
     const bool isRivalKnown = showRival();
-    state.hasMet |= isRivalKnown;
     if (isRivalKnown)
         status.state = DiscoveryStatus::kPeerKnown;
     else if (isOwner)

@@ -1,6 +1,8 @@
 #include "online/signalling/client.h"
 
 #include "core/environment.h"
+#include "core/start/exit.h"
+#include "core/timing.h"
 #include "online/route_policy.h"
 #include "online/services.h"
 #include "online/signalling/identity.h"
@@ -57,7 +59,7 @@ constexpr struct {
 };
 
 std::mutex &lifecycle = *new std::mutex; // taken before the state's lock
-bool isHandedOver;                       // the next copy of the program has the accounts
+bool isOver;                             // this copy of the program ends, and the next one may have its accounts
 
 bool isConsumer(i32 consumer)
 {
@@ -113,12 +115,26 @@ void close()
         inbox.clear();
 }
 
+void endWithProgram()
+{
+    constexpr u64 kPatience = 5000; // it ends by itself before, unless the computer is in trouble
+    const Stopwatch waited;
+    {
+        const std::lock_guard guard(lifecycle);
+        isOver = true;
+    }
+    state.stopping = true;
+    wake();
+    while (state.isRunning && !waited.reached(kPatience))
+        Clock_Sleep(1);
+}
+
 } // namespace
 
 i32 KlxSignal_Open()
 {
     const std::lock_guard guard(lifecycle);
-    if (isHandedOver)
+    if (isOver)
         return 0;
     if (state.isRunning)
         return 1;
@@ -131,6 +147,7 @@ i32 KlxSignal_Open()
     });
     if (!isStarted)
         state.isRunning = false;
+    [[maybe_unused]] static const bool isRegistered = (Port_AtExit(endWithProgram), true);
     return isStarted;
 }
 
@@ -148,7 +165,7 @@ bool unlockIdentities(const std::function<bool()> &start)
         dropAccess(identity);
         identity = {};
     }
-    return isHandedOver = start();
+    return isOver = start();
 }
 
 i32 KlxSignal_Status()

@@ -269,8 +269,10 @@ void BackOff::fail()
 
 bool askProject(const char *operation, json &answer)
 {
-    const ServiceRequest request = {
-        .path = "/rest/v1/rpc/klx_api", .body = {{"p_op", operation}, {"p_args", json::object()}}, .authorize = true};
+    const ServiceRequest request = {.path = "/rest/v1/rpc/klx_api",
+                                    .body = {{"p_op", operation}, {"p_args", json::object()}},
+                                    .authorize = true,
+                                    .outlivesClient = outlivesConsumer(operation)};
     return authenticate() && http(request, answer) && !answer.contains("error");
 }
 
@@ -320,6 +322,9 @@ void entry()
     while (!state.stopping)
         rest(pass(database) ? 0 : kPatience);
     disconnect(database.realtime);
+    json answer;
+    if (database.queued[kSignalRooms] || database.queued[kSignalTagTeam] || !heldGeneration().empty())
+        askProject("leave", answer); // or it would go on to bring others together with a player who has gone
 }
 
 } // namespace signalling

@@ -1,5 +1,6 @@
 #include "online/signalling/requests.h"
 
+#include "core/timing.h"
 #include "online/route_policy.h"
 #include "online/services.h"
 #include "online/signalling/identity.h"
@@ -17,17 +18,23 @@ constexpr i64 kLongestAnswer = 65'536;
 
 constexpr const char *kWorkerSlot = "cloudflare-v5";
 
-// When the client closes, requests end at once. Only a renewal gets a moment: with its answer cut off, the old token
-// would be used up and the new one lost, and with them the account.
-bool goesOn(bool isRenewal, u64 sentAt)
+// When the client closes, requests end at once, but for few that get a moment. A renewal does: with its answer cut off,
+// the old token would be used up and the new one lost, and with them the account.
+std::function<bool(i64)> untilClosed(bool getsAMoment)
 {
-    constexpr u64 kPatience = 3000;
-    return !state.stopping || (isRenewal && Clock_Ms() < sentAt + kPatience);
+    return [patience = getsAMoment ? 3000 : 0, closing = std::optional<Stopwatch>()](i64) mutable {
+        if (!state.stopping)
+            return true;
+        if (!closing)
+            closing.emplace();
+        return !closing->reached(patience);
+    };
 }
 
 HttpRequest prepared(const ServiceRequest &request)
 {
     const klxroute::Endpoint project = klxroute::endpoints(activeProject);
+    const bool getsAMoment = request.outlivesClient || request.body.contains("refresh_token");
     HttpRequest http = {.url = (request.host ? request.host : project.base) + request.path,
                         .headers = {"Content-Type: application/json"},
                         .body = online::compact(request.body),
@@ -35,9 +42,7 @@ HttpRequest prepared(const ServiceRequest &request)
                         .connectLimit = request.quick ? 700 : 10'000,
                         .silenceLimit = request.quick ? 900 : 20'000,
                         .sizeLimit = kLongestAnswer,
-                        .goesOn = [isRenewal = request.body.contains("refresh_token"), sentAt = Clock_Ms()](i64) {
-                            return goesOn(isRenewal, sentAt);
-                        }};
+                        .goesOn = untilClosed(getsAMoment)};
     if (!request.host)
         http.headers.push_back(std::string("apikey: ") + project.key);
     if (request.authorize)
@@ -139,7 +144,8 @@ bool http(const ServiceRequest &request, json &answer)
     lastHttpStatus = 0;
     answer = {};
     HttpRequest sent = prepared(request);
-    if (state.stopping || sent.body->size() > kLongestRequest || !sent.url.starts_with("https://"))
+    if ((state.stopping && !request.outlivesClient) || sent.body->size() > kLongestRequest ||
+        !sent.url.starts_with("https://"))
         return false;
     HttpAnswer got = Http_Ask(sent);
     if (got.outcome == HttpAnswer::kComplete) {

@@ -17,6 +17,7 @@ struct ServiceRequest {
     bool quick = false;         // gives up within a second
     const char *host = nullptr; // the service's address; null: the active project's, which also gets its key
     std::string bearer = {};
+    bool outlivesClient = false; // is sent and answered even while the client closes
 };
 
 // False unless it succeeded. The answer may say why.

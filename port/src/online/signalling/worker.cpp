@@ -49,6 +49,7 @@ private:
     };
 
     bool pass();
+    void leave();
     bool isWanted();
 
     bool signIn();
@@ -112,7 +113,16 @@ void Worker::run()
             rest(kPatience);
     }
     socket_.reset();
+    leave();
     state.status = 0;
+}
+
+// Or the service would go on to bring others together with a player who has gone.
+void Worker::leave()
+{
+    json answer;
+    if (isWaiting_[kSignalRooms] || isWaiting_[kSignalTagTeam] || !heldGeneration().empty())
+        call("leave", json::object(), answer);
 }
 
 // Returns whether there may be more to do at once.
@@ -376,7 +386,8 @@ bool Worker::call(const std::string &command, const json &payload, json &answer)
                             .body = {{"op", command}, {"args", payload}},
                             .authorize = true,
                             .host = service_,
-                            .bearer = identity_.accessToken},
+                            .bearer = identity_.accessToken,
+                            .outlivesClient = outlivesConsumer(command)},
                            answer))
         return false;
     state.status = 1;

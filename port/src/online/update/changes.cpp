@@ -66,6 +66,13 @@ FileLock waitForInstall()
     return hold;
 }
 
+void settle()
+{
+    const FileLock hold = waitForInstall();
+    if (hold.isHeld() && File_Exists(listFile().c_str()) && Changes_Undo(readList()))
+        std::fputs("klw: update: the last install was cut off, everything put back\n", stderr);
+}
+
 } // namespace
 
 bool Changes_Begin(const FolderChanges &changes)
@@ -83,9 +90,11 @@ bool Changes_Keep(const FolderChanges &changes)
         if (!change.copy.empty())
             copies.push_back(change.copy);
     }
-    Leftovers_Add(copies);
+    Leftovers_Add(copies); // in case that this is cut off
     if (std::remove(listFile().c_str()))
         return false;
+    for (const std::string &copy : copies)
+        std::remove((Updater_Folder() + copy).c_str());
     Leftovers_Remove();
     return true;
 }
@@ -102,12 +111,10 @@ bool Changes_Undo(const FolderChanges &changes)
 
 void Port_SettleUpdate()
 {
-    if (!File_Exists(listFile().c_str()))
-        return;
-    if (const FileLock hold = waitForInstall(); hold.isHeld() && File_Exists(listFile().c_str())) {
-        if (Changes_Undo(readList()))
-            std::fputs("klw: update: the last install was cut off, everything put back\n", stderr);
-    }
-    if (!File_Exists(listFile().c_str()))
+    const bool isOpen = File_Exists(listFile().c_str());
+    if (isOpen)
+        settle();
+    // Another copy may have settled it while this one, of the other version, was starting.
+    if (!File_Exists(listFile().c_str()) && (isOpen || Process_IsReplaced()))
         Process_Become(Updater_Folder() + kProgram);
 }

@@ -14,13 +14,6 @@
 
 namespace {
 
-// Another copy has installed an update, maybe a newer one than this copy knows of.
-bool isReplaced()
-{
-    char program[4096];
-    return Process_ProgramPath(program, sizeof(program)) && !File_Exists(program);
-}
-
 // Nothing when no signature came.
 std::optional<std::string> fetchSignature(const std::string &url)
 {
@@ -78,12 +71,18 @@ std::string fetch(const ReleaseOffer &offer)
     return reason;
 }
 
+bool takeFolder()
+{
+    const std::scoped_lock guard(gUpdater.lock);
+    gUpdater.hold = Updater_TakeFolder();
+    return gUpdater.hold.isHeld();
+}
+
 void download()
 {
-    FileLock hold = Updater_TakeFolder();
-    if (!hold.isHeld())
+    if (!takeFolder())
         return Updater_Fail("Another copy of the game is updating right now. Close it, or try again later.");
-    if (isReplaced())
+    if (Process_IsReplaced()) // by another copy, maybe with a newer version than this one knows of
         return Updater_Fail("The game has been updated meanwhile: close it and start it again.");
     const std::string reason = fetch(Updater_Offer());
     if (!reason.empty())
@@ -91,7 +90,6 @@ void download()
     const std::scoped_lock guard(gUpdater.lock);
     std::fprintf(stderr, "klw: update: %s downloaded and verified (signature good, sha256 %s)\n", kReleaseArchive,
                  gUpdater.verified.c_str());
-    gUpdater.hold = std::move(hold);
     gUpdater.state = kUpdateReady;
 }
 

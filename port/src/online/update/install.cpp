@@ -200,15 +200,8 @@ std::optional<std::string> readArchive(const std::string &path)
     return content;
 }
 
-FileLock takeHold()
-{
-    const std::scoped_lock guard(gUpdater.lock);
-    return std::move(gUpdater.hold);
-}
-
 void install()
 {
-    const FileLock hold = takeHold();
     const std::string path = Updater_File(kReleaseArchive), version = Updater_Offer().version;
     const std::optional<std::string> content = readArchive(path);
     const Archive archive = Archive::inMemory(content ? std::string_view(*content) : "");
@@ -222,6 +215,8 @@ void install()
     std::remove(path.c_str());
     std::fprintf(stderr, "klw: update: installed %s: %d files (%d of the player's left alone)\n", version.c_str(),
                  install.fileCount(), install.keptCount());
+    const std::scoped_lock guard(gUpdater.lock);
+    gUpdater.hold = {};
     gUpdater.state = kUpdateInstalled;
 }
 

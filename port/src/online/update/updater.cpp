@@ -47,6 +47,7 @@ void Updater_Fail(const std::string &message)
     std::fprintf(stderr, "klw: update: %s\n", message.c_str());
     const std::scoped_lock guard(gUpdater.lock);
     gUpdater.message = message;
+    gUpdater.hold = {}; // first, since the overlay tries again at once
     gUpdater.state = kUpdateFailed;
 }
 

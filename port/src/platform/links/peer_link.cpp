@@ -128,10 +128,13 @@ void Link::silence()
     listener_ = nullptr;
 }
 
+// The agent asks every five seconds whether the other end still consents, and a single lost packet may end the link. A
+// voice's link can be made anew, but a battle would be lost; its channels notice when the other end is dead.
 void Link::open()
 {
-    constexpr int kOptions = NICE_AGENT_OPTION_CONSENT_FRESHNESS | NICE_AGENT_OPTION_ICE_TRICKLE;
-    agent_ = nice_agent_new_full(linksContext(), NICE_COMPATIBILITY_RFC5245, static_cast<NiceAgentOption>(kOptions));
+    const int consent = setup_.voice ? NICE_AGENT_OPTION_CONSENT_FRESHNESS : 0;
+    agent_ = nice_agent_new_full(linksContext(), NICE_COMPATIBILITY_RFC5245,
+                                 static_cast<NiceAgentOption>(consent | NICE_AGENT_OPTION_ICE_TRICKLE));
     g_object_set(agent_, "controlling-mode", gboolean{setup_.makesOffer}, "ice-tcp", FALSE, "upnp", FALSE,
                  "keepalive-conncheck", TRUE, "force-relay", gboolean{setup_.usesRelayOnly}, nullptr);
     stream_ = nice_agent_add_stream(agent_, kComponent);

@@ -52,7 +52,7 @@ void changeOver()
         return;
     Port_SettingsWrite();
     if (Update_Relaunch())
-        Port_AskExit(0);
+        return Port_AskExit(0);
     Text_Copy(gUpdates.why, sizeof(gUpdates.why),
               "The update is installed, but the new version could not be started: close the game and start it again.");
 }
@@ -114,6 +114,8 @@ void download(const UpdateStatus &status, u64 now)
 {
     constexpr i32 kAttempts = 3;
     constexpr u64 kFirstPause = 5000, kPause = 15000;
+    if (status.state == kUpdateInstalling)
+        gUpdates.retryAt = now + kPause; // time to read why it failed
     const bool begins = status.state == kUpdateFound && !gUpdates.attempts;
     const bool retries = status.state == kUpdateFailed && gUpdates.attempts < kAttempts && now >= gUpdates.retryAt;
     if (!status.isInstallable || !(begins || retries))

@@ -1,0 +1,24 @@
+#include "net/match/banner.h"
+
+#include "net/match/match.h"
+#include "tests/speech/heard.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+class RivalBanner : public testing::Test, protected SpeechLog {};
+
+TEST_F(RivalBanner, IsHeardOnceForEachNews)
+{
+    sSession = true;
+    session_banner();
+    session_banner();
+    EXPECT_EQ(hear(), "+ Connecting to your rival...\n");
+    sNet.names[otherSeat()] = PlayerName("Bob");
+    session_banner();
+    session_banner();
+    EXPECT_EQ(hear(), "+ Your rival \"Bob\" is here! The match begins.\n");
+}
+
+} // namespace
