@@ -332,6 +332,7 @@ TEST_F(PauseMenuTest, ASpectatorOpensAndClosesAMenuOfHisOwn)
     for (const i32 isFight : {0, 1}) {
         gPortBtlMenuLive = isFight;
         EXPECT_EQ(PortSpecMenu_Frame(1), 0) << "what he pressed before the fight, too";
+        EXPECT_EQ(gPortSettingsRequest.exchange(0), !isFight) << "he can leave there until it begins";
     }
     for (const i32 isThere : {1, 0}) {
         gPortSpecMenuAsk = 1;
@@ -339,6 +340,11 @@ TEST_F(PauseMenuTest, ASpectatorOpensAndClosesAMenuOfHisOwn)
             PortSpecMenu_Frame(1);
         EXPECT_EQ(PortSpecMenu_Frame(1), isThere);
     }
+    gPortSpecMenuAsk = 1;
+    PortSpecMenu_Wait();
+    EXPECT_EQ(gPortSettingsRequest.exchange(0), 1) << "so does who waits for the host";
+    gBattleWork.flags |= BattleWork::kMenuShown;
+    EXPECT_TRUE(PauseMenu_IsHidden()) << "the pause menu is the players'";
     EXPECT_EQ(std::u16string(PortSpecMenu_Text(kQuit)), u"Stop Watching");
     EXPECT_EQ(std::u16string(PortSpecMenu_Text(kKeepSearching)), u"Keep Searching");
     EXPECT_EQ(std::u16string(PortSpecMenu_Text(kNone)), u"");

@@ -178,6 +178,27 @@ TEST(MatchEnd, AfterTheOtherHasLeftThePlayersOwnGoesOn)
     expectWayBack("2700", "the recorded input has ended", "The other player left the match.");
 }
 
+// The host goes back from the choice of fighters, which ends the match in both games.
+TEST(MatchEnd, NobodyIsLeftWhoGoesBackWithTheOther)
+{
+    constexpr char kEnd[] = "the session has ended";
+    const TestFolder folder;
+    BadNetwork network;
+    PadTape tape;
+    tape.wait(1800);
+    for (i32 i = 0; i < 20; i++)
+        tape.press(kPadTriangle).wait(60);
+    const auto [host, joiner] = play({.environment = {{"KLW_NET_ROLLBACK", "8"},
+                                                      {"KLW_NET_SESSION", "1"},
+                                                      {"KLW_NET_SCRIPT", tape.write(folder / "script")}},
+                                      .until = kEnd},
+                                     network);
+    for (const NetCopy *copy : {&host, &joiner}) {
+        EXPECT_TRUE(copy->said(kEnd)) << copy->run.errors;
+        EXPECT_FALSE(copy->said("The other player left the match.")) << copy->run.errors;
+    }
+}
+
 constexpr char kDemoEnds[] = "vb    2000 ", kFightEnds[] = "vb    4000 ";
 const MatchWay kWays[] = {
     {"PlainWaiting", kDemoEnds, {{"KLW_DEMO", "1"}}},

@@ -21,9 +21,11 @@ i32 PortTagOffline_Run(i32 mode, i32 origin, i32 isRematch);
 
 i32 PortTag_DedicatedMenu(); // a tag-team battle leads back to its own screens
 
-// The menu of a player who watches an online match. Frame returns 1 while it is there.
+// The menu of a player who watches an online match. Frame returns 1 while it is there. Its boxes are a battle's: at
+// other times the settings window opens instead, where he can stop watching, too.
 i32 PortSpecMenu_Frame(i32 blanks);
 i32 PortSpecMenu_IsOpen();
+void PortSpecMenu_Wait();                    // instead of Frame while no frames come
 const char16_t *PortSpecMenu_Text(i32 text); // of its items, and of what online matches add to the pause menu
 
 // At the end of each frame: that menu, or else the spectators' status line. 1 while the menu is there.

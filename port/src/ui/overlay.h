@@ -7,7 +7,8 @@
 extern std::atomic<i32> gPortUnlockAll;
 extern std::atomic<i32> gPortUnlockDone;
 extern std::atomic<i32> gPortNetMenuRequest;
-extern std::atomic<i32> gPortSpecMenuAsk; // the other way: a spectator wants his menu
+extern std::atomic<i32> gPortSpecMenuAsk;     // the other way: a spectator wants his menu
+extern std::atomic<i32> gPortSettingsRequest; // the game thread wants the settings window
 
 // Shows a short notice of up to 255 characters.
 void Port_UiNotice(const char *text);

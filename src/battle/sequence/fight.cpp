@@ -52,7 +52,7 @@ static void updatePause()
 {
     const i32 pad = BtlPause_GetMenuPad();
     if (cannotStop()) {
-        gPortSeSilent = Port_NetActive() && pad != Port_NetMe(); // the other player's menu makes no sound here
+        gPortSeSilent = BtlPause_IsOthers(); // makes no sound here
         if (!PauseMenu_Update(pad, 0))
             gBattleWork.flags &= ~u64{BattleWork::kMenuShown};
         gPortSeSilent = 0;

@@ -77,11 +77,14 @@ BtlMenuDef *PauseMenu_PortConfirmBox()
     return isBox ? &gPauseMenuConfirm.level : nullptr;
 }
 
+bool PauseMenu_IsHidden()
+{
+    return BtlPause_IsOthers() && !gPauseMenuWhich && gBattleWork.flags & BattleWork::kMenuShown;
+}
+
 void PauseMenu_Draw()
 {
-    const bool isOthers = Port_NetActive() && !gPauseMenuWhich && gBattleWork.flags & BattleWork::kMenuShown &&
-                          BtlPause_GetMenuPad() != Port_NetMe();
-    if (!isOthers)
+    if (!PauseMenu_IsHidden())
         BtlMenu_DrawAll();
 }
 

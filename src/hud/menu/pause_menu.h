@@ -26,7 +26,8 @@ BtlMenuDef *PauseMenu_GetMenu(i32 which); // null when the battle has none
 
 // `which` as in gPauseMenuWhich. 0 when the menu has closed.
 i32 PauseMenu_Update(i32 pad, i32 which);
-void PauseMenu_Draw(); // not the other player's online
+void PauseMenu_Draw();
+bool PauseMenu_IsHidden(); // online, while it is another player's
 
 // The pad that left a ranked match from its pause menu, -1 for none.
 i32 PauseMenu_ConfirmedQuitPad();
@@ -42,6 +43,7 @@ void BtlPause_Init(i32 pads);
 void BtlPause_Term();
 void BtlPause_Reset();
 i32 BtlPause_GetMenuPad(); // who drives it: in a loaded replay always the first
+bool BtlPause_IsOthers();  // online; to spectators, both players' are
 i32 BtlPause_CheckStart(); // 1 when somebody skips what runs
 i32 BtlPause_CheckOpen();  // 1 when somebody opens it
 

@@ -53,6 +53,11 @@ i32 BtlPause_GetMenuPad()
     return isLoadedReplay() ? 0 : gBtlPause.owner;
 }
 
+bool BtlPause_IsOthers()
+{
+    return Port_NetActive() && (Port_NetSpectating() || BtlPause_GetMenuPad() != Port_NetMe());
+}
+
 // -1 for nobody.
 static i32 findStart(i32 pads)
 {

@@ -39,7 +39,7 @@ struct SpectatorMenu {
     bool isOpen;
     bool asksAgain; // whether he means it
     Item chosen;    // what happens once the menu has closed
-    u32 held;
+    u32 released;   // buttons; none before the first look, since he may still hold what led here
     i32 heldBlanks; // a direction
     char said[160];
 };
@@ -286,12 +286,25 @@ u32 readPad(i32 blanks)
     PadRecord pad = kNeutralPad;
     Port_PadRead(0, &pad);
     const u32 buttons = static_cast<u16>(~pad.buttons) | readStick(pad);
-    const u32 before = std::exchange(sMenu.held, buttons), steady = buttons & before & kDirections;
+    const u32 before = ~std::exchange(sMenu.released, ~buttons), steady = buttons & before & kDirections;
     sMenu.heldBlanks = steady ? sMenu.heldBlanks + std::clamp(blanks, 1, 4) : 0;
     if (sMenu.heldBlanks < kDelay)
         return buttons & ~before;
     sMenu.heldBlanks -= kInterval;
     return (buttons & ~before) | steady;
+}
+
+// Nothing else reads a spectator's pad: a key from before the fight would wait, and open the menu when it begins.
+u32 takeInput(i32 blanks)
+{
+    const bool isAsked = gPortSpecMenuAsk.exchange(0);
+    return Port_NetSpectating() ? readPad(blanks) | (isAsked ? u32{kPadStart} : 0) : 0;
+}
+
+bool isPictureHeld()
+{
+    NetSpecStatus status;
+    return Port_NetSpecStatus(&status) && status.catchUp >= 0;
 }
 
 void narrate()
@@ -319,20 +332,25 @@ i32 PortSpecMenu_IsOpen()
     return sMenu.isOpen;
 }
 
+void PortSpecMenu_Wait()
+{
+    if (takeInput(1) & kPadStart)
+        gPortSettingsRequest = 1;
+}
+
 i32 PortSpecMenu_Frame(i32 blanks)
 {
-    const bool isAsked = gPortSpecMenuAsk.exchange(0), isSpectating = Port_NetSpectating() != 0;
-    // Nothing else reads a spectator's pad: a key from before the fight would wait, and open the menu when it begins.
-    const u32 pressed = (isSpectating ? readPad(blanks) : 0) | (isAsked ? u32{kPadStart} : 0);
-    if (!isSpectating || !BtlMenu_PortLive()) {
-        sMenu = {};
-        return 0;
-    }
+    const u32 pressed = takeInput(blanks);
+    const bool canShow = Port_NetSpectating() && BtlMenu_PortLive();
+    if (!canShow)
+        sMenu.isOpen = false;
     Port_LobbyView(&sView);
     if (sMenu.isOpen)
         update(pressed);
-    else if (pressed & kPadStart)
+    else if (pressed & kPadStart && canShow && !isPictureHeld())
         open();
+    else if (pressed & kPadStart)
+        gPortSettingsRequest = 1;
     if (!sMenu.isOpen)
         return 0;
     BtlMenu_PortDrawMenu(sMenu.asksAgain ? &sSure.level : &sMain.level);

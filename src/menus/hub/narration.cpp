@@ -15,7 +15,7 @@
 
 namespace {
 
-constexpr i32 kTextSize = 256;
+constexpr i32 kTextSize = 1024; // some pages are read out
 
 i32 sSpokenScreen;
 i32 sSessionsEnded; // goes back with the game, so it differs after a match

@@ -106,6 +106,23 @@ TEST_F(Hub, OpensTheCommunityPageOnlyWhenThereIsOne)
     EXPECT_EQ(heard(), "klx community: activation verified\n");
 }
 
+TEST_F(Hub, WhatStandsOnAPageCanBeHeard)
+{
+    const auto hear = [](void (*focus)(char *, i32)) {
+        char text[1024];
+        focus(text, sizeof text);
+        return std::string(text);
+    };
+    sQv->rankedPage = 1;
+    EXPECT_EQ(hear(HubRanked_Focus), "Global Top: Loading Global Top...");
+    sQv->rankedPage = 2;
+    EXPECT_NE(hear(HubRanked_Focus).find("Fair play. If you leave a match early"), std::string::npos);
+    sRooms = {};
+    sRooms.count = 1;
+    sRooms.rooms[0] = {"ABC234", "anna", 0, 1, 8};
+    EXPECT_EQ(hear(HubRoomList_Focus), "anna. Duel  1/8");
+}
+
 TEST_F(Hub, ANameKeepsNineteenCharactersOfItsKeypad)
 {
     for (const char c : std::string("~\t@/ñA b")) // only the last three

@@ -63,6 +63,13 @@ StallCause whyWaited(u64 waitedNs, u32 packetsBefore, u32 blank)
     return kTheyAreBehind;
 }
 
+// Whoever has left is followed as far as his pads reach: when both are on their way out, neither has left the other.
+void endIfOver(u32 blank)
+{
+    if (sNet.end > kPeerLeft || (sNet.end && blank >= Inputs_Have(otherSeat())))
+        gone();
+}
+
 // Until the other side's inputs reach so far that the blank may run.
 void waitForInputs(u32 blank)
 {
@@ -81,8 +88,7 @@ void waitForInputs(u32 blank)
             net_idle_wait();
         if (waiting.reached(33))
             Gs_NetworkWait(1);
-        if (sNet.end)
-            gone();
+        endIfOver(blank);
         if (waiting.reached(kLongestWait)) {
             sNet.byeWhy = ByeReason::kLost;
             ended(kNoticeLost);
@@ -152,8 +158,7 @@ void liveBlank(u32 blank)
     sample_local(blank);
     send_inputs();
     receive();
-    if (sNet.end)
-        gone();
+    endIfOver(blank);
     waitForInputs(blank);
     correctGuesses(blank); // returns when there are none left
     keepBalance(blank);

@@ -5,6 +5,7 @@
 #include "core/pace.h"
 #include "core/timing.h"
 #include "gs/interpolation/hold_frame.h"
+#include "menus/port_screen.h"
 #include "net/link/bad_line.h"
 #include "net/link/link.h"
 #include "net/lobby.h"
@@ -58,6 +59,7 @@ std::atomic<u32> sSpecApartAt;
 
 void showBanner(const char *text)
 {
+    PortSpecMenu_Wait();
     if (!sSpec.banners.isDue(100))
         return;
     Port_UiBanner(text, 0);

@@ -15,6 +15,7 @@
 #include "ui/overlay/quit.h"
 #include "ui/overlay/state.h"
 #include "ui/overlay/style.h"
+#include "ui/renderer.h"
 #include "ui/settings/window.h"
 #include "ui/windows/microphone.h"
 #include "ui/windows/net_window.h"
@@ -109,6 +110,8 @@ void serveRequests()
         gPortInputCapture = 1;
         Port_LobbyHelloAsk();
     }
+    if (gPortSettingsRequest.exchange(0) && !gUi.isOpen)
+        Ui_Toggle();
 }
 
 // KLW_SPEC_PAUSE_AT: asks for the spectator's menu after so many seconds of watching.

@@ -92,7 +92,8 @@ void banner_draw(u64)
     constexpr ImU32 kLetters = IM_COL32(255, 236, 120, 255), kOutline = IM_COL32(0, 0, 0, 230);
 
     const ImVec2 display = ImGui::GetIO().DisplaySize;
-    ImDrawList *list = ImGui::GetForegroundDrawList();
+    // The settings may be the way out of a wait.
+    ImDrawList *list = gUi.isOpen ? ImGui::GetBackgroundDrawList() : ImGui::GetForegroundDrawList();
     ImFont *font = ImGui::GetFont();
     std::lock_guard lock(sLock);
     if (!sBanner.until)

@@ -10,6 +10,7 @@ std::atomic<i32> gPortUnlockAll;
 std::atomic<i32> gPortUnlockDone;
 std::atomic<i32> gPortNetMenuRequest;
 std::atomic<i32> gPortSpecMenuAsk;
+std::atomic<i32> gPortSettingsRequest;
 
 UiState gUi;
 

@@ -102,9 +102,11 @@ bool spectatorLine()
 {
     if (!Port_NetSpectating())
         return true;
-    ImGui::TextColored(kNewsColour, f1_text("Spectating %s vs %s"), Port_NetName(0), Port_NetName(1));
+    if (*Port_NetName(0)) // else their match hasn't begun
+        ImGui::TextColored(kNewsColour, f1_text("Spectating %s vs %s"), Port_NetName(0), Port_NetName(1));
     if (ImGui::Button(item_label("Change view")))
         Port_NetSpecViewSet((Port_NetSpecView() + 1) % 3);
+    ImGui::SetItemDefaultFocus(); // beside the way out, which a second press mustn't take
     item_help("Player 1's view, player 2's, or both (split screen). Also V or R1 while watching.");
     bool leaves = false;
     static LobbyView lobby;
@@ -216,7 +218,10 @@ void settings_build()
     std::snprintf(title, sizeof(title), "%s###settings", f1_text("Settings"));
     if (ImGui::Begin(title, staysOpen ? &staysOpen : nullptr,
                      ImGuiWindowFlags_NoCollapse | ImGuiWindowFlags_NoSavedSettings)) {
-        gUi.focusesTab |= ImGui::IsWindowAppearing();
+        if (ImGui::IsWindowAppearing()) {
+            gUi.focusesTab |= !Port_NetSpectating();
+            ImGui::SetNavCursorVisible(true);
+        }
         staysOpen &= lobbyLine();
         staysOpen &= spectatorLine();
         const float missing = drawTabs(&video);

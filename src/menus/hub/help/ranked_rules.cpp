@@ -91,3 +91,13 @@ void RankedRules_Draw(const RankedView &ranked, Real y)
         y = Qv_RankedRuleBlock(block, texts.title, texts.body, y);
     }
 }
+
+std::string RankedRules_GetText(const RankedView &ranked)
+{
+    std::string text;
+    for (i32 block = 0; block < kBlocks; block++) {
+        const RuleTexts texts = getTexts(ranked, block);
+        text += std::string(block ? " " : "") + PortText_Line(texts.title) + ". " + PortText_Line(texts.body);
+    }
+    return text;
+}

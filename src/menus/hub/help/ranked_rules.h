@@ -3,6 +3,9 @@
 
 #include "core/real.h"
 
+#include <string>
+
 struct RankedView;
 
 void RankedRules_Draw(const RankedView &ranked, Real y);
+std::string RankedRules_GetText(const RankedView &ranked); // to be heard

@@ -3,6 +3,7 @@
 
 #include "menus/hub/hub.h"
 #include "menus/hub/parts.h"
+#include "menus/hub/texts/text.h"
 #include "menus/screen.h"
 #include "net/session.h"
 #include "sys/pads/pad.h"
@@ -80,8 +81,13 @@ void HubProfile_Input(bool isOpen)
 
 void HubProfile_Focus(char *out, i32 size)
 {
-    const i32 used = Ps_Copy(out, "Name: ", size);
-    Text_Copy(out + used, static_cast<size_t>(size - used), Port_NetNameGet());
+    RankedView ranked;
+    Port_RankedView(&ranked);
+    std::string text = std::string(PortText_Line("Name: ")) + Port_NetNameGet();
+    if (ranked.state == 1)
+        text += std::string(". ") + PortText_Line("Zephra Balls") + ". " +
+                HubText_Fill("Collection: %d/7", ranked.zephraBalls).text;
+    Text_Copy(out, static_cast<size_t>(size), text);
 }
 
 void HubName_Input(bool isOpen)

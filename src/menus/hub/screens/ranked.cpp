@@ -1,4 +1,6 @@
+#include "menus/hub/help/ranked_rules.h"
 #include "menus/hub/hub.h"
+#include "menus/hub/texts/text.h"
 
 #include "menus/screen.h"
 #include "online/profile.h"
@@ -24,6 +26,15 @@ void openRow(i32 row)
     Port_RankedPage(0);
     if (!Qv_IsTesting())
         Port_RankedRefresh(0);
+}
+
+std::string getBoard(const RankedView &ranked)
+{
+    std::string board;
+    for (i32 i = 0; i < std::clamp(ranked.pageEntries, 0, RankedView::kRows); i++)
+        board += (i ? ", " : "") + std::to_string(ranked.page * RankedView::kRows + i + 1) + ". " +
+                 ranked.pageRows[i].name + " " + std::to_string(ranked.pageRows[i].rating);
+    return board.empty() ? PortText_Line(RankedTexts_WhyEmpty(ranked)) : board;
 }
 
 } // namespace
@@ -57,14 +68,16 @@ void HubRanked_Input(bool isOpen)
 
 void HubRanked_Focus(char *out, i32 size)
 {
-    Ps_Copy(out, kRankedLabels[sQv->rankedPage ? sQv->rankedPage : sQv->rankedRow], size);
-    if (sQv->rankedPage != kGlobalTop)
-        return;
+    const i32 page = sQv->rankedPage;
     RankedView ranked;
     Port_RankedView(&ranked);
-    std::string page = out;
-    for (i32 i = 0; i < std::clamp(ranked.pageEntries, 0, RankedView::kRows); i++)
-        page += (i ? ", " : ": ") + std::to_string(ranked.page * RankedView::kRows + i + 1) + ". " +
-                ranked.pageRows[i].name + " " + std::to_string(ranked.pageRows[i].rating);
-    Text_Copy(out, static_cast<size_t>(size), page);
+    std::string text = PortText_Line(kRankedLabels[page ? page : sQv->rankedRow]);
+    if (page == 0 && sQv->rankedRow == kFind && ranked.state == 1)
+        text += std::string(". ") + HubText_Fill("Rating: %d", ranked.rating).text + ". " +
+                HubText_Fill("Streak: %d wins (+%d pts)", ranked.streakWins, ranked.streakPoints).text;
+    else if (page == kGlobalTop)
+        text += ": " + getBoard(ranked);
+    else if (page)
+        text += ". " + RankedRules_GetText(ranked);
+    Text_Copy(out, static_cast<size_t>(size), text);
 }

@@ -89,19 +89,25 @@ const char *whyNoRooms()
     return sRooms.status > 0 ? "No open rooms right now" : "Looking for open rooms...";
 }
 
+HubLine describe(const RoomDirectory::Room &room)
+{
+    constexpr const char *kKinds[] = {"Duel", "Tournament", "Zuv Urav"};
+    HubLine line;
+    std::snprintf(line.text, sizeof line.text, "%s  %d/%d", PortText_Line(kKinds[std::clamp(room.kind, 0, 2)]),
+                  room.occupancy, room.capacity);
+    return line;
+}
+
 // Its rows are names that players gave.
 void drawRooms()
 {
     constexpr i32 kMostRows = 8;
-    constexpr const char *kKinds[] = {"Duel", "Tournament", "Zuv Urav"};
     if (sRooms.count == 0)
         return Qv_TagOptionText(0, -1, whyNoRooms(), "");
     const i32 count = std::min(sRooms.count - sDirectoryTop, kMostRows);
     for (i32 row = 0; row < count; row++) {
         const RoomDirectory::Room &room = sRooms.rooms[sDirectoryTop + row];
-        HubLine value;
-        std::snprintf(value.text, sizeof value.text, "%s  %d/%d", PortText_Line(kKinds[std::clamp(room.kind, 0, 2)]),
-                      room.occupancy, room.capacity);
+        const HubLine value = describe(room);
         PortOnline_Raw(1);
         Qv_TagOptionText(row, sDirectoryRow - sDirectoryTop, room.name, value.text);
         PortOnline_Raw(0);
@@ -129,9 +135,9 @@ void HubList_Focus(char *out, i32 size)
 void HubRoomList_Focus(char *out, i32 size)
 {
     if (sRooms.count == 0)
-        Ps_Copy(out, whyNoRooms(), size);
-    else
-        Text_Copy(out, static_cast<size_t>(size), sRooms.rooms[sDirectoryRow].name);
+        return void(Ps_Copy(out, whyNoRooms(), size));
+    const RoomDirectory::Room &room = sRooms.rooms[sDirectoryRow];
+    std::snprintf(out, static_cast<size_t>(size), "%s. %s", room.name, describe(room).text);
 }
 
 void OptionTexts_Draw()

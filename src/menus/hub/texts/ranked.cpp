@@ -53,9 +53,7 @@ void drawTop(const RankedView &ranked)
                         HubText_Fill("%d", ranked.pageRows[i].rating).text);
     }
     if (!count)
-        drawCentred(150.0_r, ranked.boardState == 0  ? "Loading Global Top..."
-                             : ranked.boardState < 0 ? "Global Top unavailable"
-                                                     : "No ranking published yet.");
+        drawCentred(150.0_r, RankedTexts_WhyEmpty(ranked));
     else
         HubText_DrawRaw({.x = 157.0_r, .middle = 226.0_r, .size = 0.52_r, .align = kAlignCentre},
                         HubText_Fill("Page %d/%d", ranked.page + 1, std::max(ranked.pages, 1)).text);
@@ -65,6 +63,13 @@ void drawTop(const RankedView &ranked)
 }
 
 } // namespace
+
+const char *RankedTexts_WhyEmpty(const RankedView &ranked)
+{
+    if (ranked.boardState == 0)
+        return "Loading Global Top...";
+    return ranked.boardState < 0 ? "Global Top unavailable" : "No ranking published yet.";
+}
 
 void RankedTexts_Draw()
 {

@@ -6,6 +6,8 @@
 
 #include <cstdio>
 
+struct RankedView;
+
 enum HubAlign : i32 { kAlignLeft, kAlignCentre, kAlignRight };
 
 struct TextPlace {
@@ -75,3 +77,4 @@ void LobbyTexts_Draw();
 void AddressTexts_Draw();
 void TournamentTexts_Draw();
 void RankedTexts_Draw();
+const char *RankedTexts_WhyEmpty(const RankedView &ranked); // its leaderboard

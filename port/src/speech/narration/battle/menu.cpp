@@ -1,23 +1,15 @@
 // The menus of a battle: the pause menu, and those at its end.
 #include "battle/tag/result.h"
-#include "battle/work.h"
 #include "hud/menu/battle_menu.h"
 #include "hud/menu/pause_menu.h"
 #include "hud/menu/text_list.h"
 #include "hud/menu/texts.h"
-#include "net/session.h"
 #include "speech/narration/narration.h"
 #include "speech/narration/screens.h"
 
 #include <algorithm>
 #include <span>
 #include <utility>
-
-static bool isOtherPlayers()
-{
-    return Port_NetActive() && !gPauseMenuWhich && gBattleWork.flags & BattleWork::kMenuShown &&
-           BtlPause_GetMenuPad() != Port_NetMe();
-}
 
 static std::string readItem(const BtlMenuDef &level, i32 item)
 {
@@ -39,7 +31,7 @@ static const BtlMenuDef *findTop()
         return nullptr;
     if (const BtlMenuDef *result = TagBattle_ResultMenu())
         return result;
-    return gBtlMenu->isActive && !isOtherPlayers() ? gBtlMenu->top.get() : nullptr;
+    return gBtlMenu->isActive && !PauseMenu_IsHidden() ? gBtlMenu->top.get() : nullptr;
 }
 
 const BtlMenuDef *btl_menu_shown()
