@@ -1,5 +1,6 @@
 #include "setup/install/worker.h"
 
+#include "core/settings_store.h"
 #include "core/version.h"
 #include "platform/file.h"
 #include "platform/file_lock.h"
@@ -18,6 +19,7 @@
 
 #include <atomic>
 #include <cstdio>
+#include <cstring>
 #include <filesystem>
 #include <system_error>
 #include <thread>
@@ -97,6 +99,19 @@ void install_packs(const InstallRequest &wanted)
         std::remove(download_path(wanted.root, kPortuguesePackage).c_str());
 }
 
+// A game that was last played in Portuguese would go on in it.
+void leave_portuguese(const std::string &root, const char *language)
+{
+    const std::string path = root + "klw_settings.txt";
+    std::mutex lock;
+    PortSettingStore settings;
+    settings.load(path.c_str());
+    if (std::strcmp(settings.text("game_language", ""), "pt-BR"))
+        return;
+    settings.setText("game_language", language);
+    settings.write(path.c_str(), lock);
+}
+
 // For the game, which reads these at its start.
 void write_state(const std::string &root, i32 languages, bool withPortuguese)
 {
@@ -111,6 +126,8 @@ void write_state(const std::string &root, i32 languages, bool withPortuguese)
         throw Stop{"INSTALL_STATE_FAILED"};
     if (!withPortuguese) // an earlier choice that the game hasn't seen yet
         std::remove((root + kChosen).c_str());
+    if (!withPortuguese && languages != kInstallBoth)
+        leave_portuguese(root, languages == kInstallEnglish ? "en" : "es");
     if (withPortuguese || File_Exists((root + kPortugueseMark).c_str()))
         languages |= kPortugueseBit;
     if (!write("qvo/languages.ini", std::to_string(languages) + "\n"))

@@ -145,13 +145,16 @@ bool big_button(const char *label, bool isPrimary, bool isEnabled)
     ImGui::PushFont(nullptr, style.FontSizeBase * std::min(1.0F, room / width));
     ImGui::BeginDisabled(!isEnabled);
     const bool isClicked = ImGui::Button(label, {scaled(kButton.x), scaled(kButton.y)});
+    static u64 sPressed;
+    if (ImGui::IsItemActivated())
+        sPressed = Clock_Now();
     ImGui::EndDisabled();
     ImGui::PopFont();
     ImGui::PopStyleVar();
     ImGui::PopStyleColor(3);
     // What is pressed while a page opens was meant for the one before, such as the second half of a double click.
     constexpr u64 kMoment = 500 * kNsPerMs;
-    return isClicked && Clock_Now() >= gSetup.pageOpened + kMoment;
+    return isClicked && sPressed >= gSetup.pageOpened + kMoment;
 }
 
 void first_focus()

@@ -13,6 +13,7 @@ void BtlLoad_PushInitialJob();
 i32 BtlLoad_RequestStageChange(i32 stage); // with a transition
 i32 BtlLoad_RequestStageReload(i32 stage);
 i32 BtlLoad_GetStageFile(i32 stage);
+i32 BtlLoad_GetScriptFile(i32 script);
 
 // Each frame: start what fighters have asked for.
 void BtlLoad_PollCharaRequest();

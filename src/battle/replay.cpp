@@ -12,23 +12,16 @@ BattleReplayData gBattleReplay;
 
 namespace {
 
-// Whether it is a character's own model and the disc has it.
-bool hasModel(i32 character, i32 costume, i32 alternateForm)
-{
-    const i32 model = Klx_ModelFile(character, costume, alternateForm);
-    return character >= 0 && character == Klx_CharaFromModelFile(model) && File_IsOnDisc(model);
-}
-
 bool isPlayable(const BattleSide &side)
 {
     constexpr i32 kNoPad = -1, kPads = 2, kMembers = std::size(BattleSide{}.members);
     if (side.memberCount < 1 || side.memberCount > kMembers || side.activeMember < 0 ||
         side.activeMember >= side.memberCount || side.pad < kNoPad || side.pad >= kPads)
         return false;
-    return hasModel(side.startCharacter, side.startCostume, side.startAlternateForm) &&
-           hasModel(side.character, side.costume, side.alternateForm) &&
+    return ChrTbl_IsOnDisc(side.startCharacter, side.startCostume, side.startAlternateForm) &&
+           ChrTbl_IsOnDisc(side.character, side.costume, side.alternateForm) &&
            std::all_of(side.members, side.members + side.memberCount, [](const BattleSetupMember &member) {
-               return hasModel(member.character, member.costume, member.alternateForm);
+               return ChrTbl_IsOnDisc(member.character, member.costume, member.alternateForm);
            });
 }
 
@@ -39,9 +32,8 @@ bool isStage(i32 stage)
 
 bool isPlayable(const BattleSetup &setup)
 {
-    constexpr i32 kTimeLimits = 8;
     const bool hasScript = setup.storyScript; // it would set up a battle of its own
-    return BattleSetup_IsValid(&setup) && setup.timeLimit >= 0 && setup.timeLimit < kTimeLimits && !hasScript &&
+    return BattleSetup_IsValid(&setup) && setup.timeLimit >= 0 && setup.timeLimit < kBattleTimeLimits && !hasScript &&
            isStage(setup.startStage) && isStage(setup.stage) && isPlayable(setup.sides[0]) &&
            isPlayable(setup.sides[1]);
 }

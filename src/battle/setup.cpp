@@ -58,7 +58,7 @@ void BattleSetup_SetRule(i32 split, i32 mode, i32 music, i32 timeLimit, i32 anno
     setup->music = unlessTested(music, Port_TestBgm());
     if (setup->music == kRandomMusic)
         setup->music = Port_Rand() % kRandomMusic;
-    setup->timeLimit = timeLimit;
+    setup->timeLimit = 0 <= timeLimit && timeLimit < kBattleTimeLimits ? timeLimit : 0; // it may be from a disc file
     setup->announcer = announcer;
     setup->stageChange = stageChange;
     setup->startStage = setup->stage = unlessTested(stage, Port_TestStage());

@@ -61,6 +61,8 @@ struct BattleSide {
 };
 static_assert(sizeof(BattleSide) == 624);
 
+constexpr i32 kBattleTimeLimits = 8; // the first is none
+
 struct BattleSetup {
     char magic[4];
     u32 version;

@@ -7,7 +7,7 @@
 #include "sys/disc_table.h"
 #include "ui/mods.h"
 
-DISC_TABLE i16 gBattleTimeLimits[8]; // seconds
+DISC_TABLE i16 gBattleTimeLimits[kBattleTimeLimits]; // seconds
 
 i32 Battle_GetMode()
 {

@@ -3,6 +3,7 @@
 #include "modes/save/save_data.h"
 #include "sys/files/archive.h"
 #include "sys/files/common.h"
+#include "sys/files/file.h"
 
 #include <algorithm>
 #include <iterator>
@@ -109,6 +110,12 @@ i32 Klx_CharaFromModelFile(i32 file)
             return character;
     }
     return -1;
+}
+
+bool ChrTbl_IsOnDisc(i32 character, i32 costume, i32 alternateForm)
+{
+    const i32 model = Klx_ModelFile(character, costume, alternateForm);
+    return character >= 0 && character == Klx_CharaFromModelFile(model) && File_IsOnDisc(model);
 }
 
 i32 ChrTbl_IsRelated(i32 a, i32 b)

@@ -72,6 +72,10 @@ i32 ChrTbl_GetMaxExp(i32 character);
 i32 Klx_ModelFile(i32 character, i32 costume, i32 alternateForm);
 i32 Klx_CharaFromModelFile(i32 file);
 
+// Whether the costume is the character's own and the data has it: the sample data has few fighters. A list that isn't
+// made from the disc's offers only these.
+bool ChrTbl_IsOnDisc(i32 character, i32 costume, i32 alternateForm);
+
 // 1 when a team may not have both.
 i32 ChrTbl_IsRelated(i32 a, i32 b);
 

@@ -6,6 +6,8 @@
 #include "sys/files/archive.h"
 #include "sys/memory.h"
 
+#include <algorithm>
+
 LipSync gLipSync;
 i32 gLipSyncOpen;
 i32 gLipSyncWaiting;
@@ -50,8 +52,9 @@ void Voice_PlayWithSubtitle(const void *lipTable, i32 base, i32 line)
     const u8 *data = findLipData(lipTable, line);
     LipSync_Clear();
     gLipSync.active = 1;
-    gLipSync.keyCount = static_cast<u16>(Mem_ReadU16(data + kCountPlace));
     gLipSync.keys = data + kKeysPlace;
+    gLipSync.keyCount =
+        static_cast<u16>(std::min<u32>(Mem_ReadU16(data + kCountPlace), File_GetRoom(gLipSync.keys) / kKeySize));
     gLipSync.end = startOf(gLipSync.keyCount - 1);
     gLipSyncWaiting = 1;
 }

@@ -85,14 +85,25 @@ TEST(Pads, AReadTakesInTheWindowsEvents)
 
 TEST(Pads, AKeyTappedBetweenTwoReadsCounts)
 {
-    const SDL_Event press = keyPress(SDL_SCANCODE_K);
-    EXPECT_EQ(PortInput_Hotkey(&press), 0);
-    EXPECT_EQ(Devices_Read(0).buttons, kPadCross);
-    EXPECT_EQ(Devices_Read(0).buttons, 0u);
+    SDL_Init(SDL_INIT_EVENTS);
+    const auto tap = [](SDL_Scancode key) {
+        SDL_Event press = keyPress(key);
+        SDL_PushEvent(&press);
+    };
+    PortInput_Keys(1)[4] = SDL_SCANCODE_M; // Cross
+    for (const i32 player : {0, 1}) {
+        Devices_Read(player);
+        tap(player ? SDL_SCANCODE_M : SDL_SCANCODE_K);
+        EXPECT_EQ(Devices_Read(!player).buttons, 0u);
+        EXPECT_EQ(Devices_Read(player).buttons, kPadCross);
+        EXPECT_EQ(Devices_Read(player).buttons, 0u);
+    }
+    tap(SDL_SCANCODE_W);
+    EXPECT_EQ(Devices_Read(0).left.y, 0);
+    EXPECT_EQ(Devices_Read(0).left.y, 128);
 
     // Keys that the system doesn't know stand for no action, as unbound actions have no key.
-    const SDL_Event unknown = keyPress(SDL_SCANCODE_UNKNOWN);
-    PortInput_Hotkey(&unknown);
+    tap(SDL_SCANCODE_UNKNOWN);
     EXPECT_EQ(Devices_Read(1).buttons, 0u);
 
     const SDL_Event overlay = keyPress(SDL_SCANCODE_F1);
@@ -156,6 +167,42 @@ TEST_F(TestPad, SticksTriggersAndButtonsArrive)
     PortInput_StickView(1, &view);
     EXPECT_FALSE(view.present);
     EXPECT_EQ(view.bytes[0], 128);
+}
+
+TEST_F(TestPad, EachPressIsSeenOnceHoweverShort)
+{
+    constexpr SDL_GamepadButton kButton = SDL_GAMEPAD_BUTTON_SOUTH;
+    const auto trigger = [this](Sint16 value) {
+        SDL_SetJoystickVirtualAxis(joystick_, SDL_GAMEPAD_AXIS_LEFT_TRIGGER, value);
+        SDL_UpdateJoysticks();
+    };
+    *PortInput_PadSlot(1) = 0;
+    for (const i32 player : {0, 1}) {
+        const auto read = [player] { return Devices_Read(player).buttons & ~u32{kPadR2}; };
+        read(); // what the other player's turn has left
+        read();
+        press(kButton, true);
+        press(kButton, false);
+        trigger(32767);
+        trigger(-32768);
+        EXPECT_EQ(read(), kPadCross | kPadL2) << "between two reads";
+        EXPECT_EQ(read(), 0u);
+
+        press(kButton, true);
+        EXPECT_EQ(read(), kPadCross) << "during a read";
+        press(kButton, false);
+        EXPECT_EQ(read(), 0u);
+
+        press(kButton, true);
+        EXPECT_EQ(read(), kPadCross);
+        press(kButton, false);
+        press(kButton, true);
+        EXPECT_EQ(read(), 0u) << "released and pressed again between two reads";
+        EXPECT_EQ(read(), kPadCross);
+        EXPECT_EQ(read(), kPadCross) << "held";
+        press(kButton, false);
+        EXPECT_EQ(read(), 0u);
+    }
 }
 
 TEST_F(TestPad, StartAndBackOpenTheOverlayOnceAndStayAwayFromTheGame)

@@ -2,7 +2,7 @@
 #include "battle/tag/result.h"
 #include "battle/work.h"
 #include "cameras/demo_camera.h"
-#include "core/input/hotkeys.h"
+#include "core/input/devices.h"
 #include "hud/menu/battle_menu.h"
 #include "hud/menu/pause_menu.h"
 #include "hud/menu/text_list.h"
@@ -328,7 +328,8 @@ TEST_F(PauseMenuTest, ASpectatorOpensAndClosesAMenuOfHisOwn)
     SDL_Event start{};
     start.type = SDL_EVENT_KEY_DOWN;
     start.key.scancode = SDL_SCANCODE_RETURN;
-    PortInput_Hotkey(&start);
+    Devices_Read(0); // presses are noted from the first read on
+    SDL_PushEvent(&start);
     for (const i32 isFight : {0, 1}) {
         gPortBtlMenuLive = isFight;
         EXPECT_EQ(PortSpecMenu_Frame(1), 0) << "what he pressed before the fight, too";

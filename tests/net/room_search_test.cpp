@@ -1,6 +1,7 @@
 // The search without a matchmaking service: players meet in rooms of the online service, which the test plays.
 #include "core/timing.h"
 #include "net/front/attempt.h"
+#include "net/link/link.h"
 #include "net/matchmaking.h"
 #include "net/relay.h"
 #include "tests/net/bad_network.h"
@@ -129,8 +130,39 @@ TEST_F(RoomSearch, GoesOnWhenTheRivalLeavesBeforeHeIsReached)
     other["self"] = 1;
     other["udp"][0]["peer"] = 2;
     answer("queue", other);
+    answer("turn_credentials", {{"state", "disabled"}});
     EXPECT_TRUE(comesTrue([] { return Port_LobbyPoll() == kSearchConnecting; }));
     EXPECT_EQ(sAttempt.mode, kHost);
+
+    other["members"].erase(1);
+    signalling::emitEvent("klx.room", other);
+    answer("queue", kRoom);
+    answer("turn_credentials", {{"state", "disabled"}});
+    EXPECT_TRUE(comesTrue([] { return state().role == MatchState::kJoins && state().peerAddressCount; }));
+    EXPECT_EQ(Port_LobbyPoll(), kSearchConnecting);
+    EXPECT_EQ(sAttempt.mode, kJoiner) << "the same two have met again in between, the other way round";
+    Port_LobbyCancel();
+}
+
+TEST_F(RoomSearch, KeepsTheRoomOnceTheRivalHasAnswered)
+{
+    UdpSocket rival;
+    ASSERT_TRUE(rival.open(0));
+    json room = kRoom;
+    room["udp"][0]["addresses"][0] = "127.0.0.1:" + std::to_string(rival.port());
+    Port_LobbyStartQuick(0);
+    answer("queue", room);
+    answer("turn_credentials", {{"state", "disabled"}});
+    EXPECT_TRUE(comesTrue([] { return Port_LobbyPoll() == kSearchConnecting; }));
+    auto answered = Packet_New<ShortAnswerPacket>();
+    answered.version = kNetVersion;
+    rival.send(&answered, sizeof(answered), {0x7F00'0001, sSock.port()});
+    EXPECT_TRUE(comesTrue([] { return Port_LobbyPoll() == kSearchConnected; }));
+
+    room["members"].erase(0);
+    signalling::emitEvent("klx.room", room);
+    EXPECT_TRUE(comesTrue([] { return state().peerAddressCount == 0; }));
+    EXPECT_TRUE(service.take("queue").is_null()) << "the match begins, and somebody else would wait for this player";
     Port_LobbyCancel();
 }
 

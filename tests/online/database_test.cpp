@@ -208,6 +208,12 @@ TEST_F(DatabaseSignalling, WhoEndsTheProgramIsFoundByNobody)
     ASSERT_EQ(waitInQueue(), "waiting");
     restart();
     EXPECT_EQ(askAs(guest("primary"), "primary", "queue", kDuel)["state"], "waiting");
+    const std::size_t left = service_.asked("leave").size();
+    service_.ignore("queue");
+    send(kSignalRooms, 1, "queue", kDuel);
+    ASSERT_TRUE(isAsked("queue", 3));
+    restart();
+    EXPECT_GT(service_.asked("leave").size(), left) << "the answer was still on its way";
 }
 
 TEST_F(DatabaseSignalling, ARoomIsFoundWithoutTheChannel)

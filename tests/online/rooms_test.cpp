@@ -1,6 +1,5 @@
 // The rooms in which players meet, with the test as the service.
 #include "core/timing.h"
-#include "net/match/match.h"
 #include "net/matchmaking.h"
 #include "online/discovery.h"
 #include "online/profile.h"
@@ -70,6 +69,13 @@ protected:
     void tell(const char *event, const json &body)
     {
         signalling::emitEvent(event, body);
+        poll();
+    }
+
+    void refuseRelays()
+    {
+        while (!service.take("turn_credentials").is_null())
+            service.answerLast({{"state", "disabled"}});
         poll();
     }
 
@@ -293,27 +299,33 @@ TEST_F(Rooms, WhoseRivalLeavesBeforeTheMatchAreLeftForTheQueue)
     poll();
     service.answer("queue", {{"state", "waiting"}});
     tell("klx.room", room(1, kBoth));
-    service.answer("turn_credentials", {{"state", "disabled"}});
+    refuseRelays();
     tell("klx.signal", signalFrom(2, {"5.6.7.8:7000"}));
     EXPECT_EQ(status.state, DiscoveryStatus::kPeerKnown);
     tell("klx.room", room(1, kAlone));
     EXPECT_EQ(status.state, DiscoveryStatus::kAdmitting);
+    EXPECT_FALSE(KlxDiscovery_Meet()) << "his answer comes too late";
     json known = room(2, kBoth);
     known["udp"] = {{{"peer", 1}, {"addresses", {"5.6.7.8:7000"}}}};
     service.answer("queue", known);
-    EXPECT_EQ(poll(), DiscoveryStatus::kPeerKnown);
+    EXPECT_EQ(poll(), DiscoveryStatus::kAdmitting) << "first comes a relay for this room";
+    refuseRelays();
+    EXPECT_EQ(status.state, DiscoveryStatus::kPeerKnown);
     service.take("get"); // while the third one had no addresses
     wait(4);
     tell("klx.closed", json::object());
     service.answer("get", {{"error", "ROOM_NOT_FOUND"}});
     poll();
     service.answer("queue", known);
-    EXPECT_EQ(poll(), DiscoveryStatus::kPeerKnown);
+    poll();
+    refuseRelays();
+    EXPECT_EQ(status.state, DiscoveryStatus::kPeerKnown);
 
-    sMode = kJoiner;
+    EXPECT_TRUE(KlxDiscovery_Meet());
     tell("klx.room", room(2, json::array({member(2, "Bob")})));
+    wait(31);
+    poll();
     EXPECT_TRUE(service.take("queue").is_null()) << "they have a match";
-    sMode = kOffline;
 }
 
 TEST_F(Rooms, WhoseRivalIsSilentAreLeftForTheQueue)

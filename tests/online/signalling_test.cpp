@@ -219,6 +219,12 @@ TEST_F(Signalling, WhoEndsTheProgramIsFoundByNobody)
     ASSERT_EQ(ask(kSignalRooms, "create", duel)["code"], "ABC234");
     restart();
     EXPECT_EQ(askAs(otherPlayer(), "join", {{"code", "ABC234"}})["error"], "ROOM_NOT_FOUND");
+    const std::size_t left = service_.asked("leave").size();
+    service_.ignore("queue");
+    send(kSignalRooms, 1, "queue", duel);
+    ASSERT_TRUE(isAsked("queue", 3));
+    restart();
+    EXPECT_GT(service_.asked("leave").size(), left) << "the answer was still on its way";
 }
 
 TEST_F(Signalling, ANewSearchOutlivesTheOldOne)
@@ -334,6 +340,21 @@ TEST_F(Signalling, ClosingWaitsForTheTokenThatReplacesTheOldOne)
     answer.set_value();
     closing.wait();
     EXPECT_THAT(folder_.read("network/cloudflare-v5-0.json"), testing::HasSubstr("next"));
+}
+
+TEST_F(Signalling, ClosingWaitsOnlyOnceForASilentService)
+{
+    setenv("KLX_SIGNAL_HTTPS_ONLY", "1", 1);
+    EXPECT_EQ(ask(kSignalRooms, "queue", {{"mode", "duel"}})["state"], "waiting");
+    service_.ignore("leave");
+    send(kSignalRooms, 1, "leave");
+    ASSERT_TRUE(isAsked("leave"));
+    const auto closing = std::async(std::launch::async, restart);
+    ASSERT_TRUE(comesTrue([] { return state.stopping.load(); }));
+    Clock_Forward(3 * kSecond);
+    closing.wait();
+    EXPECT_EQ(service_.asked("leave").size(), 1);
+    unsetenv("KLX_SIGNAL_HTTPS_ONLY");
 }
 
 TEST_F(Signalling, TheNextCopyOfTheGameGetsTheAccount)

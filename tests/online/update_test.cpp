@@ -442,6 +442,15 @@ TEST_F(KilledInstalls, OneThatGoesOnIsWaitedFor)
     EXPECT_EQ(folder_.read("parts/0"), "new\n");
 }
 
+TEST_F(KilledInstalls, NobodyWaitsForAFolderThatCannotBeTaken)
+{
+    folder_.write("update/changes.txt", "");
+    fs::create_directory(folder_ / "update/lock");
+    const auto begun = std::chrono::steady_clock::now();
+    startGame();
+    EXPECT_LT(std::chrono::steady_clock::now() - begun, 50s);
+}
+
 TEST_F(KilledInstalls, TheGameItselfPutsItsFilesBack)
 {
     const Installation game;
@@ -455,6 +464,19 @@ TEST_F(KilledInstalls, TheGameItselfPutsItsFilesBack)
     EXPECT_THAT(run.errors, HasSubstr("klw: update: the last install was cut off, everything put back\n"));
 }
 
+TEST_F(KilledInstalls, WhatIsInstalledAnewIsNotUndone)
+{
+    const std::string copy = "update/rollback-0123456789abcdef-0001.bak";
+    folder_.write(copy, "old");
+    folder_.write("update/changes.txt", "part\t" + copy + "\n");
+    folder_.write("part/file", ""); // nothing can be put there
+    startGame();
+    fs::remove_all(folder_ / "part");
+    folder_.write("part", "anew");
+    startGame();
+    EXPECT_EQ(folder_.read("part"), "anew");
+}
+
 TEST_F(KilledInstalls, AProgramThatWasReplacedWhileItStartedGivesWay)
 {
     const Installation game;
@@ -462,6 +484,11 @@ TEST_F(KilledInstalls, AProgramThatWasReplacedWhileItStartedGivesWay)
     const std::string begun = "/proc/" + std::to_string(getpid()) + "/fd/" + std::to_string(file);
     fs::permissions(game.folder.write("Klexane", "#!/bin/sh\nexit 7\n"), fs::perms(0700));
     EXPECT_EQ(game.start({}, begun).exitCode, 7);
+
+    const std::string name = "Klexane (deleted)";
+    game.folder.link(kGame, name);
+    game.folder.link(kGame + ".dat", name + ".dat");
+    EXPECT_EQ(game.start({}, name).exitCode, Installation::kStarted) << "it only bears that name";
 
     fs::remove(game.folder / "Klexane");
     game.folder.link(kGame, "Klexane");

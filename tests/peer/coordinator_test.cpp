@@ -29,6 +29,8 @@ protected:
     {
         TagCommandRecord record = Ttw_Request(number, kernel_.room.epoch);
         record.a = a;
+        if (number == kTagBeginLoad || number == kTagLoaded)
+            record.value = Tt_LoadDigest(&kernel_.room);
         record.serial = 77;
         take(member, record);
     }
@@ -92,6 +94,49 @@ TEST_F(Coordinator, SendsFramesAtTheirPace)
         command(member, kTagResultOpened);
     command(kHost, kTagInput); // took a slower way
     EXPECT_EQ(framesAfter(100), 0u);
+}
+
+TEST_F(Coordinator, LoadsOnlyTheBattleThatAllHaveChosen)
+{
+    command(kHost, kTagBeginSelect);
+    command(kHost, kTagChooseFighter);
+    command(kGuest, kTagChooseFighter);
+    TagCommandRecord load = Ttw_Request(kTagBeginLoad, kernel_.room.epoch);
+    load.value = Tt_LoadDigest(&kernel_.room);
+    command(kGuest, kTagChooseFighter, -1);
+    command(kGuest, kTagChooseFighter, 5);
+    sent.clear();
+    take(kHost, load);
+    EXPECT_EQ(Ttw_Decode(sent[kHost].at(1))->result, kTtStale);
+    EXPECT_EQ(kernel_.room.phase, kRoomSelect);
+    command(kHost, kTagBeginLoad);
+    EXPECT_EQ(kernel_.room.phase, kRoomLoad);
+}
+
+TEST_F(Coordinator, GoesOnWithoutAGameThatStandsStill)
+{
+    constexpr u64 kMinute = 60'000 * kNsPerMs;
+
+    const TagKernel open = kernel_;
+    for (const bool isFighting : {false, true}) {
+        kernel_ = open;
+        if (isFighting)
+            fight();
+        Clock_Forward(kMinute - 1);
+        command(kHost, kTagKeepAlive);
+        command(kGuest, kTagKeepAlive);
+        EXPECT_EQ(findSilent(), 0u);
+        Clock_Forward(kMinute);
+        command(kHost, kTagKeepAlive);
+        ASSERT_EQ(findSilent(), kGuest);
+        leave(kGuest);
+        EXPECT_EQ(findSilent(), 0u);
+        sent.clear();
+        command(kGuest, kTagKeepAlive);
+        EXPECT_EQ(Ttw_Decode(sent[kGuest].at(1))->room.phase, kRoomEnded);
+        command(kHost, kTagKeepAlive);
+        EXPECT_EQ(Ttw_Decode(sent[kHost].at(1))->room.phase, isFighting ? kRoomRunning : kRoomOpen);
+    }
 }
 
 TEST_F(Coordinator, BeginsWithoutAHostWhoHasGone)

@@ -76,6 +76,8 @@ void DirectRoom::tick()
         keepAlives_.pop_front();
         TagCoordinator::take(member, record);
     }
+    while (const u32 silent = findSilent())
+        leave(silent);
     if (kernel_.room.phase != kRoomRunning)
         isDirect_ = false;
     introduce();

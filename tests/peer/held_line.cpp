@@ -5,12 +5,17 @@ HeldLine::HeldLine(const std::string &server)
 {
 }
 
-void HeldLine::hold(std::chrono::milliseconds time)
+void HeldLine::letGo()
 {
-    isHeld_ = true;
-    std::this_thread::sleep_for(time);
     isHeld_ = false;
     isHeld_.notify_all();
+}
+
+void HeldLine::hold(std::chrono::milliseconds time)
+{
+    hold();
+    std::this_thread::sleep_for(time);
+    letGo();
 }
 
 void HeldLine::serve(Line &client)

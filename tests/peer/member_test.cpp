@@ -420,6 +420,35 @@ TEST_F(Member, LoadsTheStageThatItHasJustChosen)
     EXPECT_EQ(way->sent.back().value, Tt_LoadDigest(&room));
 }
 
+TEST_F(Member, NoticesThatItsStageCameTooLate)
+{
+    room.phase = kRoomSelect;
+    tellRoom();
+    Port_TagCommand(kTagBeginLoad, 0, 0);
+    EXPECT_FALSE(Port_TagLoadRefused());
+    TagCommandRecord refusal = Ttw_Snapshot(room, kOwn, kTtStale, "");
+    refusal.serial = way->sent.back().serial;
+    way->arriving.push_back({.record = refusal, .milliseconds = 0});
+    tellRoom(); // and other news at the same time
+    EXPECT_TRUE(Port_TagLoadRefused());
+    Port_TagCommand(kTagBeginLoad, 0, 0);
+    EXPECT_FALSE(Port_TagLoadRefused());
+}
+
+// Some coordinators let the host begin with fighters whom others have changed.
+TEST_F(Member, LeavesABattleThatItCantLoad)
+{
+    room.phase = kRoomLoad;
+    tellRoom();
+    Port_TagCommand(kTagLoaded, 0, 0);
+    TagCommandRecord refusal = Ttw_Snapshot(room, kOwn, kTtMismatch, "");
+    refusal.serial = way->sent.back().serial;
+    tell(refusal);
+    EXPECT_EQ(Port_TagPhase(), kRoomEnded);
+    EXPECT_STREQ(Port_TagError(), "The room setup or base game data does not match.");
+    takeReport();
+}
+
 TEST_F(Member, FightsOnlyWithWhatItsDiscHas)
 {
     Heap_Init();

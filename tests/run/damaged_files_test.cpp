@@ -2,6 +2,7 @@
 #include "actions/parameters.h"
 #include "cameras/demo_camera.h"
 #include "effects/mesh.h"
+#include "modes/training/training.h"
 #include "modes/ultimate/missions/select.h"
 #include "objects/model.h"
 #include "stages/effects/scroll.h"
@@ -131,16 +132,21 @@ TEST_F(DamagedFiles, LetABattleGoOnOrAreNamed)
     }
 }
 
-// A word of a file changes. The members of menu archives are packed.
+// Words of a file change. The members of menu archives are packed.
+struct Word {
+    i32 entry; // 0 for where the entries lie
+    u32 byte;
+    u32 value;
+};
+
 struct Change {
     const char *what;
     const char *key;
     i32 member; // 0 for a file that isn't a menu archive
-    i32 entry;  // 0 for where the entries lie
-    u32 byte;
-    u32 value;
-    const char *step; // of the menus
-    bool isNamed;     // the game can't do without it
+    std::vector<Word> words;
+    const char *step;             // of the menus
+    bool isNamed;                 // the game can't do without it
+    const char *tape = "confirm"; // what the player presses
 };
 
 std::string change(const std::string &file, const Change &change)
@@ -151,8 +157,8 @@ std::string change(const std::string &file, const Change &change)
         members.push_back(Bytes().add(ml_part(whole, i).data, ml_part(whole, i).size));
     const auto unpacked = ml_unpack(ml_part(whole, change.member));
     Bytes pack = change.member ? Bytes().add(unpacked->data(), unpacked->size()) : Bytes().add(whole.data, whole.size);
-    const u32 entry = change.entry ? Mem_ReadU32(pack.data() + 4 * change.entry) : 0;
-    pack.set(entry + change.byte, change.value);
+    for (const Word &word : change.words)
+        pack.set((word.entry ? Mem_ReadU32(pack.data() + 4 * word.entry) : 0) + word.byte, word.value);
     if (change.member) {
         members[static_cast<u32>(change.member - 1)] = packAsItIs(pack);
         pack = writeArchive(members);
@@ -163,25 +169,46 @@ std::string change(const std::string &file, const Change &change)
 TEST_F(DamagedFiles, OfMenusAreNamedOrDoneWithout)
 {
     constexpr u32 kFar = 0x7FFFFFF0, kFirstRecord = 64;
-    constexpr Change kChanges[] = {
-        {"glyphs", "zuq4us1/00004.bin", 0, 1, offsetof(FontFile, glyphCount), kFar, "38", true},
-        {"no icons", "zuq4us1/00004.bin", 0, 8, offsetof(TexSet, count), 0, "38", false},
-        {"an entry outside", "zuq4us1/00448.bin", 1, 0, 4 * 3, kFar, "38", true},
-        {"no entries", "zuq4us1/00448.bin", 1, 0, 4, 0, "38", true},
-        {"pictures without end", "zuq4us1/00448.bin", 1, 1, offsetof(TexSet, count), kFar, "38", true},
-        {"no pictures", "zuq4us1/00448.bin", 1, 1, offsetof(TexSet, count), 0, "38", false},
-        {"a picture outside", "zuq4us1/00448.bin", 1, 1, kFirstRecord, kFar, "38", true},
-        {"an unknown foe", "zuq4us1/00451.bin", 2, 10, offsetof(MissionRow, foes), kFar, "16", false},
+    const Change kChanges[] = {
+        {"glyphs", "zuq4us1/00004.bin", 0, {{1, offsetof(FontFile, glyphCount), kFar}}, "38", true},
+        {"no icons", "zuq4us1/00004.bin", 0, {{8, offsetof(TexSet, count), 0}}, "38", false},
+        {"an entry outside", "zuq4us1/00448.bin", 1, {{0, 4 * 3, kFar}}, "38", true},
+        {"no entries", "zuq4us1/00448.bin", 1, {{0, 4, 0}}, "38", true},
+        {"pictures without end", "zuq4us1/00448.bin", 1, {{1, offsetof(TexSet, count), kFar}}, "38", true},
+        {"no pictures", "zuq4us1/00448.bin", 1, {{1, offsetof(TexSet, count), 0}}, "38", false},
+        {"a picture outside", "zuq4us1/00448.bin", 1, {{1, kFirstRecord, kFar}}, "38", true},
+        {"an unknown foe", "zuq4us1/00451.bin", 2, {{10, offsetof(MissionRow, foes), kFar}}, "16", false},
+        {"an unknown time limit",
+         "zuq4us1/00451.bin",
+         2,
+         {{10, offsetof(UbRuleRow, timeLimit), kFar}},
+         "16",
+         false,
+         "fight"},
+        {"an endless list of pages, and a page that nobody lists",
+         "zuq4us1/00461.bin",
+         1,
+         {{24, 0, kFar}, {22, offsetof(TrainLesson, firstPage), kFar}},
+         "44",
+         false},
+        {"a comment outside", "zuq4us1/00463.bin", 1, {{26, 0, 0x10000000}}, "60", false, "comment"},
     };
-    PadTape tape;
-    tape.wait(60);
+    PadTape confirm, fight, comment;
+    confirm.wait(60);
     for (i32 i = 0; i < 20; i++)
-        tape.press(kPadCross).wait(16);
-    tape.write(folder / "pads");
+        confirm.press(kPadCross).wait(16);
+    fight.wait(100);
+    for (i32 i = 0; i < 16; i++)
+        fight.press(kPadCross).wait(212);
+    comment.wait(1350).press(kPadCross).wait(450);
+    comment.press(kPadDown).wait(60).press(kPadDown).wait(60).press(kPadCross).wait(60);
+    confirm.write(folder / "confirm");
+    fight.write(folder / "fight");
+    comment.write(folder / "comment");
     for (const Change &row : kChanges) {
         const std::string path = std::string("gamedata/") + row.key, intact = folder.read(path);
         folder.write(path, change(intact, row));
-        const ProgramRun run = start({{"KLX_TEST_MODE", row.step}, {"KLW_PAD_PLAY", folder / "pads"}});
+        const ProgramRun run = start({{"KLX_TEST_MODE", row.step}, {"KLW_PAD_PLAY", folder / row.tape}});
         EXPECT_EQ(run.exitCode, row.isNamed ? 2 : -SIGKILL) << row.what << "\n" << run.errors;
         EXPECT_EQ(run.errors.find("it is damaged") != std::string::npos, row.isNamed) << row.what;
         folder.write(path, intact);

@@ -89,6 +89,19 @@ TEST(Installer, AKilledInstallationGoesOnAndTheGameRunsInBothLanguages)
     runWorker({.root = release.root(), .languages = kInstallSpanish});
     EXPECT_EQ(folder.read("qvo/languages.ini"), "5\n");
     EXPECT_FALSE(folder.has("qvo/setup/selected-game-language"));
+
+    // And again after he has played in Portuguese.
+    const auto play = [&release] {
+        return runProgram({.program = release.folder / "Klexane",
+                           .environment = {{"KLW_CRASH_TEST", "1"}, {"KLW_SETTINGS", "klw_settings.txt"}},
+                           .folder = release.folder.path()})
+            .errors;
+    };
+    folder.write("klw_settings.txt", "game_language=\"pt-BR\"\nvolume=7\n");
+    EXPECT_THAT(play(), HasSubstr("data=gamedata\n"));
+    runWorker({.root = release.root(), .languages = kInstallSpanish});
+    EXPECT_THAT(play(), HasSubstr("data=gamedata/languages/es\n"));
+    EXPECT_THAT(folder.read("klw_settings.txt"), HasSubstr("volume=7\n"));
 }
 
 TEST(Installer, ACancelledOneEndsAtOnceAndLeavesQuestionsAlone)

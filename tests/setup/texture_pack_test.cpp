@@ -98,6 +98,10 @@ TEST_F(HdTextures, ARunOfItsOwnLoadsWhatIsMissing)
     EXPECT_EQ(install(kDownload), "");
     EXPECT_THAT(takeLines(), Contains("@skip KLX HD v1.0 Light is already installed"));
     EXPECT_TRUE(service.takeRequests().empty());
+
+    folder.write(kInstalled, std::string(pack.size(), 'x'));
+    EXPECT_EQ(install(kDownload), "");
+    EXPECT_EQ(folder.read(kInstalled), pack);
 }
 
 TEST_F(HdTextures, OthersAreRefusedAndHarmNothing)

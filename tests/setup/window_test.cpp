@@ -125,7 +125,12 @@ TEST_F(SetupWindow, ADoubleClickPressesOnce)
     };
     click();
     EXPECT_EQ(gRun.error, "");
+    ImGui::GetIO().AddMouseButtonEvent(ImGuiMouseButton_Left, true);
+    frames(1);
     Clock_Forward(60 * kSecond);
+    ImGui::GetIO().AddMouseButtonEvent(ImGuiMouseButton_Left, false);
+    frames(1);
+    EXPECT_EQ(gRun.error, "") << "held while the page became old";
     click();
     EXPECT_EQ(gRun.error, "INSTALL_CANCELLED");
 }

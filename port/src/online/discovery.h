@@ -34,6 +34,10 @@ void KlxDiscovery_CreatePrivacy(i32 isListed, i32 isTournament); // of the next 
 i32 KlxDiscovery_Poll(u32 session, DiscoveryStatus *out);
 void KlxDiscovery_End(u32 session);
 
+// The rival has answered. From now on, the search keeps its room whatever he does. Returns 0 when it has just gone back
+// to its queue without him.
+i32 KlxDiscovery_Meet();
+
 // The room waits until whoever took the credentials says which address they gave; null: none.
 i32 KlxDiscovery_TakeTurn(u32 session, RelayCredentials *out);
 void KlxDiscovery_TurnReady(u32 session, const char *address);

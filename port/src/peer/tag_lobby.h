@@ -49,12 +49,14 @@ i32 Port_TagTurn(); // the seat of his team that chooses now, or -1
 i32 Port_TagCanStart();
 i32 Port_TagSharedReady();  // the rules that all members share have come
 i32 Port_TagDraftPending(); // the room hasn't answered yet to the end of the choice
+i32 Port_TagLoadRefused();  // the room has changed before it heard of the host's stage
 i32 Port_TagPing();         // milliseconds, -1 until it is known
 const char *Port_TagCode();
 
 void Port_TagChatSend(const char *text);
 i32 Port_TagChatCount();
 const char *Port_TagChatLine(i32 line);
+i32 Port_TagChatTotal(); // with those that newer ones have pushed out
 
 // Rules that the menus show: the room's online, else the player's settings.
 i32 Port_TagSharedOption(const char *key, i32 fallback);

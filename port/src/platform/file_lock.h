@@ -6,7 +6,7 @@
 class FileLock {
 public:
     FileLock() = default;
-    explicit FileLock(const char *path); // makes the file; another holder keeps it
+    explicit FileLock(const char *path); // makes the file; errno is EWOULDBLOCK when another holds it
     FileLock(FileLock &&other) noexcept : file_(std::exchange(other.file_, -1)) {}
     FileLock &operator=(FileLock other) noexcept
     {

@@ -69,15 +69,22 @@ std::vector<char *> pointers(std::vector<std::string> &texts)
 
 constexpr char kOwnProgram[] = "/proc/self/exe";
 
-// Where its file lay at the start, and whether it has lost that name since.
+bool isOwnProgram(const std::string &path)
+{
+    std::error_code error;
+    return std::filesystem::equivalent(kOwnProgram, path, error);
+}
+
+// Where its file lay at the start, and whether it lies there no more.
 std::pair<std::string, bool> findOwnProgram()
 {
-    constexpr std::string_view kMark = " (deleted)"; // as the system puts it
+    constexpr std::string_view kMark = " (deleted)"; // as the system puts it, but a name may end so, too
     std::error_code error;
     std::string path = std::filesystem::read_symlink(kOwnProgram, error);
-    const bool isGone = path.ends_with(kMark);
-    path.resize(path.size() - (isGone ? kMark.size() : 0));
-    return {path, isGone};
+    if (!path.ends_with(kMark) || isOwnProgram(path))
+        return {path, false};
+    path.resize(path.size() - kMark.size());
+    return {path, !isOwnProgram(path)}; // the same file may have been put back
 }
 
 } // namespace
@@ -93,9 +100,7 @@ bool Process_ProgramPath(char *path, i32 size)
 
 bool Process_IsReplaced()
 {
-    const auto [path, isGone] = findOwnProgram();
-    std::error_code error; // the same file may have been put back
-    return isGone && !std::filesystem::equivalent(kOwnProgram, path, error);
+    return findOwnProgram().second;
 }
 
 i32 Process_Id()

@@ -30,8 +30,7 @@ void requestBank(i32 bank, i32 file)
 
 BtlStepResult requestScript(BtlJob *)
 {
-    constexpr i32 kFirstScript = 511;
-    gCommonRes->storyScript = static_cast<u8 *>(File_Request(kFirstScript + Battle_GetScript(), nullptr));
+    gCommonRes->storyScript = static_cast<u8 *>(File_Request(BtlLoad_GetScriptFile(Battle_GetScript()), nullptr));
     return kStepDone;
 }
 
@@ -162,6 +161,12 @@ void BtlLoad_PushInitialJob()
     job->step = BtlLoad_StepInitial;
     job->position = Battle_GetScript() < 0 ? kStepsOfStory : 0;
     Job_Push(job);
+}
+
+i32 BtlLoad_GetScriptFile(i32 script)
+{
+    constexpr i32 kFirstScript = 511;
+    return kFirstScript + script;
 }
 
 i32 TagBattle_VoiceBank(i32 character)

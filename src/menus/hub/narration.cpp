@@ -1,10 +1,12 @@
 // The hub for players who hear it: its title, where the cursor is, what is typed, and notices.
 #include "menus/hub/hub.h"
 #include "menus/hub/parts.h"
+#include "menus/hub/tag/room.h"
 #include "menus/hub/view.h"
 
 #include "menus/screen_texts.h"
 #include "net/session.h"
+#include "peer/tag_lobby.h"
 #include "speech/speech.h"
 #include "text/cut.h"
 
@@ -20,7 +22,8 @@ constexpr i32 kTextSize = 1024; // some pages are read out
 i32 sSpokenScreen;
 i32 sSessionsEnded; // goes back with the game, so it differs after a match
 char sSpokenFocus[kTextSize], sSpokenTyped[64], sSpokenWayIn[64];
-i32 sSpokenNews;
+i32 sSpokenNews, sSpokenRoomLines;
+char sSpokenSeat[kTextSize];
 char sCaption[512];
 i32 sCaptionFrames; // that it has been there
 
@@ -58,7 +61,8 @@ void describeTyped(char *out, const char *typed)
     }
 }
 
-void speakChanges(const char *focus, const char *typed, bool interrupts)
+// Returns whether there were any.
+bool speakChanges(const char *focus, const char *typed, bool interrupts)
 {
     char text[kTextSize] = "";
     if (sQv->screen != sSpokenScreen) {
@@ -72,6 +76,20 @@ void speakChanges(const char *focus, const char *typed, bool interrupts)
     }
     if (*text)
         PortA11y_Say(text, interrupts);
+    return *text;
+}
+
+// In a tag-team room the focus is the whole room.
+void speakSeat(bool interrupts)
+{
+    char seat[kTextSize] = "";
+    if (sQv->screen == kHubTagRoom && sQv->chatOpen)
+        Ps_Copy(seat, "ROOM CHAT", kTextSize);
+    else if (sQv->screen == kHubTagRoom)
+        TagRoom_SayCursor(seat, kTextSize);
+    if (*seat && std::strcmp(seat, sSpokenSeat) != 0)
+        PortA11y_Say(seat, interrupts);
+    Text_Copy(sSpokenSeat, sizeof sSpokenSeat, seat);
 }
 
 // The text in the message window, once the player has stopped there.
@@ -110,17 +128,31 @@ void speakNews()
     }
 }
 
+void speakRoomChat()
+{
+    const i32 total = Port_TagChatTotal(), count = Port_TagChatCount();
+    if (total < sSpokenRoomLines) // another room
+        sSpokenRoomLines = 0;
+    if (sQv->screen != kHubTagRoom)
+        return;
+    for (i32 line = std::max(count - (total - sSpokenRoomLines), 0); line < count; line++)
+        PortA11y_Say(Port_TagChatLine(line), 0);
+    sSpokenRoomLines = total;
+}
+
 // The owner tells the others how to come, so he hears it as soon as it is there.
 void speakWayIn()
 {
     const bool isOwnLobby = sQv->screen == kHubLobby && sQvLv.state == LobbyView::kOpen && sQvLv.isOwner;
-    const char *way = isOwnLobby ? Qv_LobbyWayIn() : "";
+    const bool isOwnRoom = sQv->screen == kHubTagRoom && !sQv->quickHumans && Port_TagHost() && TagRoom_IsOnline();
+    const char *way = isOwnLobby ? Qv_LobbyWayIn() : isOwnRoom ? Port_TagCode() : "";
     if (std::strcmp(way, sSpokenWayIn) == 0)
         return;
     Text_Copy(sSpokenWayIn, sizeof sSpokenWayIn, way);
-    const std::string name = PortText_Line(*sQvLv.code ? "LOBBY CODE" : "ON YOUR NETWORK");
+    const bool isCode = isOwnRoom || *sQvLv.code;
+    const std::string name = PortText_Line(isOwnRoom ? "ROOM CODE" : isCode ? "LOBBY CODE" : "ON YOUR NETWORK");
     if (*way)
-        PortA11y_Say((name + ": " + (*sQvLv.code ? Qv_Spell(way) : way)).c_str(), 0);
+        PortA11y_Say((name + ": " + (isCode ? Qv_Spell(way) : way)).c_str(), 0);
 }
 
 } // namespace
@@ -140,13 +172,14 @@ void Hub_Narrate()
     const bool isBack = std::exchange(sSessionsEnded, ended) != ended; // and hears why before he hears where he is
     if (sQv->frame == 0 || isBack) {
         sSpokenScreen = kNoScreen;
-        sCaption[0] = 0;
+        sCaption[0] = sSpokenSeat[0] = 0;
     }
 
     char focus[kTextSize] = "";
     kHubScreenTable[sQv->screen].focus(focus, kTextSize);
     const char *typed = getTyped();
-    speakChanges(focus, typed, !isBack);
+    const bool hasSpoken = speakChanges(focus, typed, !isBack);
+    speakSeat(!hasSpoken);
     sSpokenScreen = sQv->screen;
     Text_Copy(sSpokenFocus, sizeof sSpokenFocus, focus);
     Text_Copy(sSpokenTyped, sizeof sSpokenTyped, typed);
@@ -155,5 +188,6 @@ void Hub_Narrate()
         PortA11y_Say(sQv->notice, 0);
     speakCaption();
     speakNews();
+    speakRoomChat();
     speakWayIn();
 }

@@ -4,7 +4,8 @@
 #include "platform/types.h"
 
 void Hub_ReadSettings();
-void Hub_WatchNickname(bool isOpen); // and asks for the ranked season
+i32 Hub_FindFighter(i32 number, i32 direction); // from there on, the first that the data has
+void Hub_WatchNickname(bool isOpen);            // and asks for the ranked season
 void Hub_Narrate();
 void Hub_DrawCommunityButton(bool isOpen); // and the prompts beside it
 

@@ -64,6 +64,8 @@ void Hub_ReadSettings()
 {
     for (const HubSetting &setting : kSettings)
         sQv->*setting.field = Qv_ReadSetting(setting.name, setting.fallback, setting.low, setting.high);
+    for (i32 QvHub::*fighter : {&QvHub::sparMe, &QvHub::sparFoe})
+        sQv->*fighter = Hub_FindFighter(sQv->*fighter, 1);
     sQv->cpuFill = Port_Setting("tag_team_cpu", 1) == 1;
     sQv->speed = Qv_ReadSetting("net_speed_host", Port_NetSpeedStandard(), 100, 150);
     sQv->rollback = readRollback();

@@ -80,10 +80,10 @@ GridCell build_cell(const GridCell &in, u32 mask)
     if (in.formCount > 0)
         return build_forms(in, mask);
     if (in.id == GridCell::kRandom)
-        return mask & kNoRandom ? make_cell(GridCell::kEmpty) : in;
+        return make_cell(mask & kNoRandom ? GridCell::kEmpty : in.id);
     if (in.id == GridCell::kCustom)
-        return mask & kNoCustom ? make_cell(GridCell::kEmpty) : in;
-    return is_unlocked(in.id) ? in : make_cell(GridCell::kLocked);
+        return make_cell(mask & kNoCustom ? GridCell::kEmpty : in.id);
+    return make_cell(is_unlocked(in.id) ? in.id : GridCell::kLocked);
 }
 
 i32 build_custom(GridCell *out, i32 count, const GridCell *inCells, const GridCell *built)

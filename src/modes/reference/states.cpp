@@ -225,8 +225,9 @@ void sayComment()
 {
     constexpr i32 kMessages = 27;
     const i32 line = gCharRef->commentLine + gCharRef->page;
-    const u8 *messages = Archive_GetEntry(gCharRef->sprites, kMessages);
-    gCharRef->commentMessage = Mem_ReadS32(messages + 4 * (line - kLineComments));
+    const i32 *message =
+        Archive_FindRow(Archive_GetEntry<const i32>(gCharRef->sprites, kMessages), line - kLineComments);
+    gCharRef->commentMessage = message ? *message : 0;
     speak(line);
 }
 

@@ -1,5 +1,6 @@
 #include "modes/story/chapter_menu.h"
 
+#include "battle/load.h"
 #include "battle/setup.h"
 #include "console/console.h"
 #include "main/progress.h"
@@ -12,6 +13,7 @@
 #include "sound/stream.h"
 #include "sys/dma.h"
 #include "sys/files/archive.h"
+#include "sys/files/file.h"
 #include "sys/heap.h"
 #include "sys/pads/pad.h"
 #include "sys/screen/color_fade.h"
@@ -115,8 +117,12 @@ void open()
     flags &= ~kSagaHasNews;
 }
 
+// The sample data lists all chapters, but tells only some.
 void start()
 {
+    const i32 script = ModeMenu_GetLine(saga(), gModeMenu->list[gModeMenu->cursor]);
+    if (!File_IsOnDisc(BtlLoad_GetScriptFile(script)))
+        return Screen_PlaySound(kScreenRefused);
     Screen_Leave(&gModeMenu->flags, &gModeMenu->leaveCountdown);
     gModeMenu->confirmStep = kConfirmNone;
     Screen_PlaySound(kScreenConfirm);

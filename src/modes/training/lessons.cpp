@@ -24,16 +24,9 @@ const TrainLesson *listLessons(i32 number)
     return Archive_GetEntry<const TrainLesson>(gTrain->sprites, kLessonEntry) + kClasses[number].first;
 }
 
-// A count, and from byte 16 on the pages.
 bool isListed(i32 entry, i32 page)
 {
-    constexpr i32 kPages = 16;
-    const u8 *list = Archive_GetEntry<const u8>(gTrain->sprites, entry);
-    for (i32 i = 0; i < Mem_ReadS32(list); i++) {
-        if (Mem_ReadS32(list + kPages + 4 * i) == page)
-            return true;
-    }
-    return false;
+    return std::ranges::count(Archive_GetList<const i32>(gTrain->sprites, entry), page) > 0;
 }
 
 // Returns the number of pages.

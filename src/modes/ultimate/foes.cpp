@@ -19,7 +19,8 @@ u16 itemValue(i32 item)
 const UbFoeRow &UbFoe_Get(const UbFoeRow *foes, i32 row)
 {
     static constexpr UbFoeRow kNobody = {UbFoeRow::kNobody, 0, 0, UbFoeRow::kNoItem, {}};
-    return static_cast<u32>(row) < File_GetRoom(foes) / sizeof *foes ? foes[row] : kNobody;
+    const UbFoeRow *found = Archive_FindRow(foes, row);
+    return found ? *found : kNobody;
 }
 
 ItemSet UbFoe_GetItems(const UbFoeRow &foe)

@@ -28,13 +28,22 @@ T *Archive_GetEntry(const void *archive, i32 index)
     return reinterpret_cast<T *>(Pack_GetEntry(archive, index).data());
 }
 
-// An entry that is a list: the number of rows, and from byte 16 on the rows. Those outside the file don't count.
+// An entry that is a list: the number of rows, and from byte 16 on the rows. Those outside the entry don't count.
 template <class T>
 std::span<T> Archive_GetList(const void *archive, i32 index)
 {
-    u8 *list = Archive_GetEntry(archive, index), *rows = list + 16;
-    const u32 room = File_GetRoom(rows) / sizeof(T);
-    return {reinterpret_cast<T *>(rows), std::min(static_cast<u32>(std::max(Mem_ReadS32(list), 0)), room)};
+    constexpr u32 kHead = 16;
+    const std::span<u8> list = Pack_GetEntry(archive, index);
+    const u32 room = (std::max(static_cast<u32>(list.size()), kHead) - kHead) / sizeof(T);
+    return {reinterpret_cast<T *>(list.data() + kHead),
+            std::min(static_cast<u32>(std::max(Mem_ReadS32(list.data()), 0)), room)};
+}
+
+// A row of a table that doesn't say how many it has; null when it lies outside the file.
+template <class T>
+T *Archive_FindRow(T *table, i32 row)
+{
+    return static_cast<u32>(row) < File_GetRoom(table) / sizeof(T) ? table + row : nullptr;
 }
 
 // An entry that is a texture set, made ready for drawing. Doing so twice is harmless.

@@ -8,6 +8,7 @@
 #include "menus/hub/view.h"
 #include "menus/hub_typing.h"
 #include "menus/port_screen.h"
+#include "menus/roster.h"
 #include "sys/heap.h"
 #include "sys/pads/pad.h"
 #include "tests/run/folder.h"
@@ -17,6 +18,7 @@
 #include <gtest/gtest.h>
 
 #include <cstdlib>
+#include <set>
 #include <string>
 #include <sys/resource.h>
 
@@ -147,6 +149,7 @@ TEST_F(Hub, StoredSettingsOutOfRangeGiveTheUsualOnes)
         {"net_port", 1023, &QvHub::port, 7000, 7000},    {"net_port", 65536, &QvHub::port, 7000, 7000},
         {"net_port", 1024, &QvHub::port, 1024, 7000},    {"net_delay2", 7, &QvHub::inputDelay, -1, -1},
         {"net_speed_host", 99, &QvHub::speed, 114, 114}, {"qvo_spar_foe", 161, &QvHub::sparFoe, 31, 31},
+        {"qvo_spar_foe", 160, &QvHub::sparFoe, 0, 31}, // the sample data doesn't have him
     };
     sTagHomeEntry = kSectionHub;
     for (const auto &c : cases) {
@@ -155,6 +158,25 @@ TEST_F(Hub, StoredSettingsOutOfRangeGiveTheUsualOnes)
         EXPECT_EQ(sQv->*c.field, c.value) << c.setting << " " << c.stored;
         Port_SettingSave(c.setting, c.usual);
     }
+}
+
+TEST_F(Hub, WhoWaitsTrainsWithAnybodyWhomTheDataHas)
+{
+    sQv->leaving = 1; // no search is asked for news
+    const auto countFighters = [this](u32 button) {
+        std::set<i32> seen;
+        for (i32 i = 0; i < 161; i++) {
+            press(HubWaiting_Input, button);
+            EXPECT_TRUE(ChrTbl_IsOnDisc(sQv->sparMe, 0, 0)) << sQv->sparMe;
+            seen.insert(sQv->sparMe);
+        }
+        return seen.size();
+    };
+    const size_t all = countFighters(kGameRight);
+    EXPECT_GT(all, 1u);
+    EXPECT_EQ(countFighters(kGameLeft), all);
+    countFighters(kGameR1);
+    countFighters(kGameL1);
 }
 
 TEST_F(Hub, ValuesOfANewLobbyGoRoundWithinTheirRange)

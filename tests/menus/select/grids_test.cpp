@@ -44,8 +44,8 @@ protected:
     i32 mCustomCount = -1;
 };
 
-// Fighters 2 and 4 are locked; 170 needs no unlocking.
-const std::vector<GridCell> kGrid = {{0, 0, {}},  {2, 0, {}},   {170, 0, {}}, {3, 3, {3, 4, 5}}, {2, 2, {2, 7}},
+// Fighters 2 and 4 are locked; 170 needs no unlocking. The first cell is damaged.
+const std::vector<GridCell> kGrid = {{0, -1, {}}, {2, 0, {}},   {170, 0, {}}, {3, 3, {3, 4, 5}}, {2, 2, {2, 7}},
                                      {4, 1, {4}}, {161, 0, {}}, {163, 0, {}}, {200, 0, {}},      {250, 0, {}}};
 
 TEST_F(SelectGrids, AGridHoldsWhatItsModeAllowsAndThePlayerHas)
@@ -73,6 +73,7 @@ TEST_F(SelectGrids, AGridHoldsWhatItsModeAllowsAndThePlayerHas)
         EXPECT_EQ(mCells[4].formCount, 0) << c.step;
         EXPECT_EQ(mCustomCount, c.customs) << c.step;
     }
+    EXPECT_EQ(mCells[0].formCount, 0);
     EXPECT_EQ(mCells[3].forms[1], 5);
     EXPECT_EQ(mCustom[0].id, kLocked);
     EXPECT_EQ(mCustom[2].id, 3);

@@ -117,6 +117,26 @@ TEST_F(Story, ChaptersThatAreNotOpenCannotBeReached)
     ModeMenu_Term();
 }
 
+TEST_F(Story, OnlyAChapterThatTheDataTellsBegins)
+{
+    for (const i32 saga : {0, 1}) {
+        gProgress->story.saga = saga;
+        gSaveData->sagas[saga].episodes[kUnlocked] = 1;
+        ModeMenu_Init(2);
+        gModeMenu->flags |= ModeMenuWork::kOpened;
+        gModeMenu->level = 1;
+        while (!(gModeMenu->player.flags & FlashPlayer::kPad)) {
+            Dma_ResetBuffers();
+            ModeMenu_Update();
+        }
+        i32 result = 1;
+        gPad[0].gamePressed = kGameStart;
+        ModeMenu_Input(&result);
+        EXPECT_EQ(gModeMenu->leaveCountdown != 0, saga == 0) << saga;
+        ModeMenu_Term();
+    }
+}
+
 TEST_F(Story, SagasOpenWithTheirFirstChapter)
 {
     gSaveData->sagas[5].episodes[kUnlocked] = 1;

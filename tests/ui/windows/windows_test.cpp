@@ -7,6 +7,7 @@
 #include "platform/clock.h"
 #include "sys/dma.h"
 #include "sys/heap.h"
+#include "tests/platform/threads.h"
 #include "tests/ui/overlay.h"
 #include "ui/overlay.h"
 #include "ui/windows/microphone.h"
@@ -91,15 +92,19 @@ TEST_F(OverlayWindows, UpdatesWaitForAnOrdinaryMenu)
 TEST_F(OverlayWindows, AnInstallThatFailedSaysWhyBeforeTheNextDownload)
 {
     gUpdater.offer.version = "0.1.40";
-    gUpdates.attempts = 1;
-    gUpdater.state = kUpdateInstalling;
-    frame();
-    Updater_Fail("The disk is full.");
-    frame();
-    EXPECT_EQ(gUpdates.attempts, 1);
-    Clock_Forward(15'001 * kNsPerMs);
-    frame();
-    EXPECT_EQ(gUpdates.attempts, 2);
+    for (const UpdateState state : {kUpdateReady, kUpdateInstalling}) { // it may fail between two pictures
+        gUpdates.attempts = 1;
+        gUpdates.retryAt = 0;
+        gUpdater.state = state;
+        frame();
+        Updater_Fail("The disk is full.");
+        frame();
+        EXPECT_EQ(gUpdates.attempts, 1) << state;
+        Clock_Forward(15'001 * kNsPerMs);
+        frame();
+        EXPECT_EQ(gUpdates.attempts, 2);
+        comesTrue([] { return gUpdater.state == kUpdateFailed; });
+    }
 }
 
 TEST_F(OverlayWindows, UpdateTextsAreFilledIn)

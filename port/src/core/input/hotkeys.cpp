@@ -19,24 +19,9 @@ enum ReleasePhase { kNoPhase, kOverlayButtons, kEveryButton };
 // Written by the window's thread, and by the game's as the buttons are let go.
 std::atomic<i32> sSwallow;
 std::atomic<i32> sKeySwallow;
-std::atomic<u32> sQuickPress[2];
 
 // START and BACK have opened the overlay and neither was released since.
 bool sComboLatch;
-
-void noteQuickPress(i32 scancode)
-{
-    // A key that the system doesn't know has no number, as has an action without a key.
-    if (scancode == SDL_SCANCODE_UNKNOWN || gPortOverlayOpen || gPortChatTyping || gPortQvoTyping || sKeySwallow)
-        return;
-    for (i32 player = 0; player < 2; player++) {
-        const i32 *keys = PortInput_Keys(player);
-        for (i32 i = 0; i < kButtonActionCount; i++) {
-            if (keys[i] == scancode)
-                sQuickPress[player] |= kActions[i].button;
-        }
-    }
-}
 
 i32 gamepadPress(const SDL_GamepadButtonEvent &event)
 {
@@ -76,10 +61,8 @@ i32 PortInput_Hotkey(const SDL_Event *event)
     if (gPortInputCapture)
         return 0;
 
-    if (event->type == SDL_EVENT_KEY_DOWN && !event->key.repeat) {
-        noteQuickPress(event->key.scancode);
+    if (event->type == SDL_EVENT_KEY_DOWN && !event->key.repeat)
         return *PortInput_OverlayKey() > 0 && static_cast<i32>(event->key.scancode) == *PortInput_OverlayKey();
-    }
     if (event->type == SDL_EVENT_GAMEPAD_BUTTON_DOWN)
         return gamepadPress(event->gbutton);
     return 0;
@@ -125,11 +108,6 @@ bool Release_GamepadsWait()
 bool Release_KeysWait()
 {
     return sKeySwallow;
-}
-
-u32 QuickPress_Take(i32 port)
-{
-    return sQuickPress[port].exchange(0);
 }
 
 bool Key_IsText(i32 scancode)

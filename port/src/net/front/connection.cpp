@@ -6,6 +6,7 @@
 #include "net/match/fingerprint.h"
 #include "net/relay.h"
 #include "net/spectators.h"
+#include "online/discovery.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -211,6 +212,8 @@ void Connection_Follow()
     if (sAttempt.greeting.isDue(kGreetingInterval))
         greetAll();
     Attempt_Read(take);
+    if (sAttempt.usesService && sAttempt.state == kSearchConnected && !KlxDiscovery_Meet())
+        sAttempt.state = kSearchSearching;
     if (sAttempt.state == kSearchConnecting)
         checkTime();
 }

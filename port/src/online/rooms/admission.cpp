@@ -1,7 +1,5 @@
 #include "online/rooms/admission.h"
 
-#include "net/session.h"
-
 #include <cstdio>
 
 namespace online {
@@ -21,7 +19,7 @@ void take(const json &body)
 
 bool hasRivalToCome()
 {
-    return (state.isRanked || state.isQuick) && !state.room.is_null() && !Port_NetActive();
+    return (state.isRanked || state.isQuick) && !state.room.is_null() && !state.hasMet;
 }
 
 void queueAgain()
@@ -31,7 +29,9 @@ void queueAgain()
     state.peers.clear();
     state.signals.clear();
     state.refresh = {};
+    state.relay = {}; // the next room has its own, and this one ends while nobody uses it
     rankedRockSeed = 0;
+    state.status = {};
     state.status.state = DiscoveryStatus::kAdmitting;
     state.admission.retry = Clock_Ms();
 }

@@ -61,11 +61,14 @@ void tell(u32 id, Peer &peer)
     const std::string generation = text(state.room, "generation");
     std::string nonce = generation;
     std::erase(nonce, '-');
+    json addresses = state.own;
+    if (!state.relay.address.empty() && addresses.size() < DiscoveryStatus::kMostAddresses)
+        addresses.push_back(state.relay.address);
     const json signal = {{"generation", generation},
                          {"to", id},
                          {"channel", "duel"},
                          {"kind", "udp"},
-                         {"body", {{"addresses", state.own}, {"nonce", nonce}}}};
+                         {"body", {{"addresses", addresses}, {"nonce", nonce}}}};
     peer.serial = ++serial;
     if (!rpc("signal", signal, peer.serial))
         peer.serial = 0;

@@ -87,7 +87,7 @@ void KlxDiscovery_TurnReady(u32 session, const char *address)
     const std::lock_guard guard(lock);
     if (!isCurrent(session) || state.relay.state != RelayStep::kTaken)
         return;
-    if (address && state.own.size() < DiscoveryStatus::kMostAddresses)
-        state.own.push_back(address);
+    if (address)
+        state.relay.address = address;
     finish();
 }

@@ -143,6 +143,13 @@ i32 KlxDiscovery_Poll(u32 session, DiscoveryStatus *out)
     return 1;
 }
 
+i32 KlxDiscovery_Meet()
+{
+    const std::lock_guard guard(lock);
+    state.hasMet = !state.isActive || !state.room.is_null();
+    return state.hasMet;
+}
+
 void KlxDiscovery_End(u32 session)
 {
     const std::lock_guard guard(lock);

@@ -46,6 +46,7 @@ struct RelayStep {
     u32 serial = 0;
     Stopwatch asked = {};
     RelayCredentials credentials = {};
+    std::string address = {}; // that it gave to this computer; empty: none
 };
 
 // What `Port_RankedResult` tells, and how the service learns of it.
@@ -74,6 +75,7 @@ struct DiscoveryState {
     bool isWaiting = false; // in a queue, and in no room yet
     bool isRanked = false;
     bool isQuick = false; // came by an unranked queue, whose matches may have rocks
+    bool hasMet = false;  // the rival has answered, and their match begins
     Stopwatch age, sinceLease, sinceRoom;
     DiscoveryStatus status = {};
 

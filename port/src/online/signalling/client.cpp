@@ -100,10 +100,16 @@ void listen(i32 consumer, bool needsEvents)
         state.liveMask |= bit(consumer) & kLive;
 }
 
-void close()
+void stop()
 {
+    state.stoppedAt = Clock_Ms();
     state.stopping = true;
     wake();
+}
+
+void close()
+{
+    stop();
     state.isRunning.wait(true);
     state.stopping = false;
     const std::lock_guard guard(state.lock);
@@ -123,8 +129,7 @@ void endWithProgram()
         const std::lock_guard guard(lifecycle);
         isOver = true;
     }
-    state.stopping = true;
-    wake();
+    stop();
     while (state.isRunning && !waited.reached(kPatience))
         Clock_Sleep(1);
 }

@@ -322,8 +322,9 @@ void entry()
     while (!state.stopping)
         rest(pass(database) ? 0 : kPatience);
     disconnect(database.realtime);
+    const bool mayBeListed = Clock_Ms() < database.avoidUntil[activeProject];
     json answer;
-    if (database.queued[kSignalRooms] || database.queued[kSignalTagTeam] || !heldGeneration().empty())
+    if (mayBeListed || database.queued[kSignalRooms] || database.queued[kSignalTagTeam] || !heldGeneration().empty())
         askProject("leave", answer); // or it would go on to bring others together with a player who has gone
 }
 

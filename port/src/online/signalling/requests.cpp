@@ -1,6 +1,5 @@
 #include "online/signalling/requests.h"
 
-#include "core/timing.h"
 #include "online/route_policy.h"
 #include "online/services.h"
 #include "online/signalling/identity.h"
@@ -20,15 +19,10 @@ constexpr const char *kWorkerSlot = "cloudflare-v5";
 
 // When the client closes, requests end at once, but for few that get a moment. A renewal does: with its answer cut off,
 // the old token would be used up and the new one lost, and with them the account.
-std::function<bool(i64)> untilClosed(bool getsAMoment)
+bool goesOn(bool getsAMoment)
 {
-    return [patience = getsAMoment ? 3000 : 0, closing = std::optional<Stopwatch>()](i64) mutable {
-        if (!state.stopping)
-            return true;
-        if (!closing)
-            closing.emplace();
-        return !closing->reached(patience);
-    };
+    constexpr u64 kPatience = 3000;
+    return !state.stopping || (getsAMoment && Clock_Ms() < state.stoppedAt + kPatience);
 }
 
 HttpRequest prepared(const ServiceRequest &request)
@@ -42,7 +36,7 @@ HttpRequest prepared(const ServiceRequest &request)
                         .connectLimit = request.quick ? 700 : 10'000,
                         .silenceLimit = request.quick ? 900 : 20'000,
                         .sizeLimit = kLongestAnswer,
-                        .goesOn = untilClosed(getsAMoment)};
+                        .goesOn = [getsAMoment](i64) { return goesOn(getsAMoment); }};
     if (!request.host)
         http.headers.push_back(std::string("apikey: ") + project.key);
     if (request.authorize)

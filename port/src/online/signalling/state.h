@@ -40,7 +40,8 @@ using SignalInbox = std::deque<std::string>;
 struct SignalState {
     std::counting_semaphore<> wakeSemaphore{0};
     std::atomic<bool> isRunning = false, stopping = false;
-    std::atomic<i32> status = 0; // what KlxSignal_Status says
+    std::atomic<u64> stoppedAt = 0; // of Clock_Ms
+    std::atomic<i32> status = 0;    // what KlxSignal_Status says
     std::atomic<i32> publishedProject = 0;
 
     std::mutex lock;                   // guards what follows; nobody waits for the network with it

@@ -120,8 +120,10 @@ void Worker::run()
 // Or the service would go on to bring others together with a player who has gone.
 void Worker::leave()
 {
+    const bool isAsking =
+        std::ranges::any_of(pending_, [](const Request &request) { return klxroute::admission(request.job.command); });
     json answer;
-    if (isWaiting_[kSignalRooms] || isWaiting_[kSignalTagTeam] || !heldGeneration().empty())
+    if (isAsking || isWaiting_[kSignalRooms] || isWaiting_[kSignalTagTeam] || !heldGeneration().empty())
         call("leave", json::object(), answer);
 }
 
@@ -376,6 +378,8 @@ void Worker::sendOverHttps(const Job &job)
     }
     if (!isAnswered)
         state.status = -1;
+    if (!isAnswered && state.stopping)
+        pending_.push_back({job, Clock_Ms()}); // it may have arrived
     cloudReply(job, isAnswered || answer.is_object() ? answer : refusal("SIGNALING_UNAVAILABLE"));
 }
 

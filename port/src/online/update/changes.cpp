@@ -8,6 +8,7 @@
 #include "platform/process.h"
 
 #include <algorithm>
+#include <cerrno>
 #include <cstdio>
 #include <filesystem>
 #include <ranges>
@@ -53,13 +54,13 @@ FolderChanges readList()
     return changes;
 }
 
-// Another copy of the game may be installing right now.
+// Another copy of the game may be installing right now. Another player's folder can't be taken at all.
 FileLock waitForInstall()
 {
     constexpr u64 kPatience = 60'000, kPause = 10;
     const Stopwatch waiting;
     FileLock hold = Updater_TakeFolder();
-    while (!hold.isHeld() && File_Exists(listFile().c_str()) && !waiting.reached(kPatience)) {
+    while (!hold.isHeld() && errno == EWOULDBLOCK && File_Exists(listFile().c_str()) && !waiting.reached(kPatience)) {
         Clock_Sleep(kPause);
         hold = Updater_TakeFolder();
     }
@@ -104,8 +105,8 @@ bool Changes_Undo(const FolderChanges &changes)
     bool isDone = true;
     for (const FolderChange &change : changes | std::views::reverse)
         isDone &= undo(change);
-    if (isDone)
-        std::remove(listFile().c_str());
+    // In any case: a game that was installed anew must not be undone.
+    std::remove(listFile().c_str());
     return isDone;
 }
 

@@ -19,5 +19,5 @@ bool Changes_Begin(const FolderChanges &changes);
 // It is complete. What it replaced is no longer needed, nor is the list.
 bool Changes_Keep(const FolderChanges &changes);
 
-// False when some old files couldn't be put back. The next start tries again.
+// False when some old files couldn't be put back. Then the game has to be installed anew.
 bool Changes_Undo(const FolderChanges &changes);

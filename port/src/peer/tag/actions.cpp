@@ -61,6 +61,7 @@ void Port_TagCommand(i32 command, i32 a, i32 b)
     record.b = b;
     record.value = needsDigest ? Tt_LoadDigest(&room) : room.loadDigest;
     sTagClient.awaitsCancel |= command == kTagCancelSelect;
+    sTagClient.isLoadRefused &= command != kTagBeginLoad;
     TagClient_Send(record);
 }
 

@@ -76,9 +76,11 @@ struct TagClient {
     TagCommandRecord sharedOptions; // the newest, for the snapshot behind it
     bool awaitsOptions;             // changes of them, as the next one
     bool awaitsCancel;              // of the choice of fighters
+    bool isLoadRefused;             // the battle that the host wanted to begin
     i32 newTeams[2];                // the sizes that the host wants as soon as his room is open
     enum { kNoTeams, kTeamsToSend, kTeamsSent } teamsState;
     std::deque<std::string> chat;
+    i32 chatTotal; // lines that have come
 
     TtInputRing inputs; // of all seats
     bool isPaced;       // the coordinator doesn't wait for late ones

@@ -5,9 +5,12 @@
 // Whoever is behind learns the options first, which his snapshot only names.
 void TagCoordinator::answer(u32 member, TtResult result, u32 serial)
 {
-    if (kernel_.room.optionsHash)
-        send(member, Ttw_OptionsSnapshot(kernel_.room));
-    TagCommandRecord snapshot = Ttw_Snapshot(kernel_.room, member, result, code_);
+    TtRoom room = kernel_.room;
+    if (room.optionsHash)
+        send(member, Ttw_OptionsSnapshot(room));
+    if (const i32 seat = Tt_Seat(&room, member); room.phase && (seat < 0 || !Kernel_HasPlayer(&kernel_, seat)))
+        room.phase = kRoomEnded; // for him: it has gone on without him
+    TagCommandRecord snapshot = Ttw_Snapshot(room, member, result, code_);
     snapshot.serial = serial;
     send(member, snapshot);
 }
@@ -39,10 +42,13 @@ void TagCoordinator::relayChat(u32 member, TagChatRecord chat)
 
 void TagCoordinator::take(u32 member, const TagCommandRecord &record)
 {
+    heard_[member].restart();
     if (record.number == kTagChat)
         return relayChat(member, std::bit_cast<TagChatRecord>(record));
     const u32 epoch = kernel_.room.epoch;
-    const TtResult result = Kernel_Command(&kernel_, member, record);
+    // The host hasn't heard yet that somebody has changed his fighter: nobody could load the battle that he means.
+    const bool isOutdated = record.number == kTagBeginLoad && record.value != Tt_LoadDigest(&kernel_.room);
+    const TtResult result = isOutdated ? kTtStale : Kernel_Command(&kernel_, member, record);
     if (record.number == kTagInput) {
         if (!result && !nextFrame_ && member == kernel_.room.host && !Kernel_RoundOver(&kernel_))
             nextFrame_ = Clock_Now();
@@ -70,6 +76,19 @@ void TagCoordinator::leave(u32 member)
     else if (!nextFrame_)
         nextFrame_ = Clock_Now();
     tellAll(kTtAccepted);
+}
+
+u32 TagCoordinator::findSilent()
+{
+    constexpr u64 kSilence = 60'000; // games say nothing while they load
+
+    const i32 phase = kernel_.room.phase;
+    for (i32 seat = 0; seat < kTtSeats && phase != kRoomEnded; seat++) {
+        const u32 member = kernel_.room.seats[seat].member;
+        if (Kernel_HasPlayer(&kernel_, seat) && heard_[member].reached(kSilence))
+            return member;
+    }
+    return 0;
 }
 
 void TagCoordinator::tick()

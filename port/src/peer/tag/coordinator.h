@@ -4,8 +4,10 @@
 // One thread uses it.
 #pragma once
 
+#include "core/timing.h"
 #include "peer/tag/kernel.h"
 
+#include <map>
 #include <string>
 
 class TagCoordinator {
@@ -17,6 +19,7 @@ public:
     void take(u32 member, const TagCommandRecord &record);
     void leave(u32 member); // his connection is gone
     void tick();            // sends the frames that are due; once a millisecond or two
+    u32 findSilent();       // a member whose game stands still, while his connection lives; 0 for none
 
 protected:
     virtual void send(u32 member, const TagCommandRecord &record) = 0;
@@ -31,5 +34,6 @@ private:
     void relayChat(u32 member, TagChatRecord chat);
 
     const std::string code_;
-    u64 nextFrame_ = 0; // of Clock_Now; 0 while no battle runs
+    u64 nextFrame_ = 0;              // of Clock_Now; 0 while no battle runs
+    std::map<u32, Stopwatch> heard_; // by member
 };

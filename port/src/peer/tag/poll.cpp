@@ -81,6 +81,9 @@ void showResult(const TagNews &news)
                      sent.epoch);
         if (sent.number == kTagSetTeams)
             sTagClient.teamsState = TagClient::kNoTeams;
+        sTagClient.isLoadRefused |= sent.number == kTagBeginLoad;
+        if (sent.number == kTagLoaded && news.result == kTtMismatch) // others would wait for him for ever
+            TagClient_Fail(textOf(news));
     }
     if (news.result || news.room.phase == kRoomOpen)
         sTagClient.awaitsCancel = false;
@@ -178,6 +181,7 @@ void takeChat(const TagChatRecord &record)
     std::ranges::replace_if(
         text, [](char letter) { return letter < ' ' || letter > '~'; }, '?');
     sTagClient.chat.push_back((Port_TagPlayerName(seat) + (": " + text)).substr(0, kLongestLine));
+    sTagClient.chatTotal++;
     if (sTagClient.chat.size() > kLines)
         sTagClient.chat.pop_front();
 }

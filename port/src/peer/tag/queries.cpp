@@ -176,3 +176,13 @@ i32 Port_TagDraftPending()
 {
     return sTagClient.awaitsCancel;
 }
+
+i32 Port_TagLoadRefused()
+{
+    return sTagClient.isLoadRefused;
+}
+
+i32 Port_TagChatTotal()
+{
+    return sTagClient.chatTotal;
+}

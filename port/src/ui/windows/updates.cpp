@@ -114,8 +114,8 @@ void download(const UpdateStatus &status, u64 now)
 {
     constexpr i32 kAttempts = 3;
     constexpr u64 kFirstPause = 5000, kPause = 15000;
-    if (status.state == kUpdateInstalling)
-        gUpdates.retryAt = now + kPause; // time to read why it failed
+    if (status.state == kUpdateReady || status.state == kUpdateInstalling)
+        gUpdates.retryAt = now + kPause; // time to read why the install failed, which it may do at once
     const bool begins = status.state == kUpdateFound && !gUpdates.attempts;
     const bool retries = status.state == kUpdateFailed && gUpdates.attempts < kAttempts && now >= gUpdates.retryAt;
     if (!status.isInstallable || !(begins || retries))

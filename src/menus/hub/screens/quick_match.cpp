@@ -2,6 +2,8 @@
 #include "menus/hub/hub.h"
 
 #include "core/settings.h"
+#include "menus/hub/parts.h"
+#include "menus/roster.h"
 #include "menus/screen.h"
 #include "sys/pads/pad.h"
 
@@ -39,12 +41,11 @@ void changeChoice(i32 row, i32 step)
 // Shoulder buttons go on by ten.
 void changeFighter(i32 *fighter)
 {
-    constexpr i32 kFighters = 161;
     const u32 repeat = gPad[0].gameRepeat;
     const i32 step = repeat & kGameR1 ? 10 : repeat & kGameL1 ? -10 : Ps_Side();
     if (!step)
         return;
-    *fighter = (*fighter + step + kFighters) % kFighters;
+    *fighter = Hub_FindFighter(*fighter + step, step > 0 ? 1 : -1);
     Screen_PlaySound(kScreenMove);
 }
 
@@ -65,6 +66,17 @@ void beginTraining()
 }
 
 } // namespace
+
+i32 Hub_FindFighter(i32 number, i32 direction)
+{
+    constexpr i32 kFighters = 161;
+    for (i32 i = 0; i < kFighters; i++) {
+        const i32 fighter = (number + i * direction + 2 * kFighters) % kFighters;
+        if (ChrTbl_IsOnDisc(fighter, 0, 0))
+            return fighter;
+    }
+    return 0;
+}
 
 const char *const kRegionNames[9] = {"AUTO",   "NORTH AMERICA", "SOUTH AMERICA", "EUROPE",  "MIDDLE EAST",
                                      "AFRICA", "ASIA",          "OCEANIA",       "ANYWHERE"};

@@ -1,10 +1,13 @@
 // The host arranges both teams: a cursor over their seats, and the bar below that begins the choice of fighters.
 #include "menus/hub/hub.h"
+#include "menus/hub/tag/options.h"
 #include "menus/hub/tag/room.h"
+#include "menus/hub/texts/text.h"
 
 #include "menus/screen.h"
 #include "peer/tag_lobby.h"
 #include "sys/pads/pad.h"
+#include "text/cut.h"
 
 #include <algorithm>
 
@@ -105,6 +108,29 @@ void TagRoom_Start()
         Port_TagCommand(kTagBeginSelect, 0, 0);
     else
         Qv_Notice("EACH TEAM NEEDS AT LEAST ONE FIGHTER.");
+}
+
+void TagRoom_SayCursor(char *out, i32 size)
+{
+    if (!Port_TagHost())
+        return;
+    if (sQv->roomStartBar) {
+        Ps_Copy(out, "Choose Fighters", size);
+        return;
+    }
+    const i32 seat = sQv->roomSlot, team = Port_TagTeam(seat);
+    const char *name = Port_TagPlayerName(seat);
+    HubLine place = HubText_Fill("Player %d", seat + 1), fighter = {};
+    if (!Port_TagFreeForAll())
+        std::snprintf(place.text, sizeof place.text, "%s, %d", PortText_Line(team ? "TEAM 2" : "TEAM 1"),
+                      Port_TagTeamIndex(seat) + 1);
+    if (Port_TagCPU(seat))
+        std::snprintf(fighter.text, sizeof fighter.text, "CPU %02d, %s", Port_TagTeamIndex(seat) + 1,
+                      PortText_Line(kDifficultyNames[std::clamp(Port_TagDifficulty(seat), 0, 4)]));
+    else
+        Text_Copy(fighter.text, sizeof fighter.text, *name ? name : PortText_Line("empty"));
+    std::snprintf(out, static_cast<size_t>(size), "%s%s: %s", sQv->roomMove >= 0 ? PortText_Line("Move to ") : "",
+                  place.text, fighter.text);
 }
 
 void TagRoom_UpdateSeats()

@@ -175,6 +175,11 @@ void end()
 
 i32 setUpBattle()
 {
+    // The room may have gone on while this player was leaving, and waits for him.
+    if (Port_TagNetwork() && Port_TagPhase() == kRoomLoad) {
+        gTagDraft.isComplete = 1;
+        gTagDraft.keepsRoom = 0;
+    }
     if (!gTagDraft.isComplete)
         return 0;
     TagBattle_SetArena(gTagDraft.stage, gTagDraft.music);

@@ -170,7 +170,8 @@ void TagDraft_FollowRoom()
     }
 
     const bool isAll = isAllConfirmed();
-    if (Port_TagRulesV2() && !isAll)
+    const bool isRefused = gTagDraft.isArenaSent && Port_TagLoadRefused();
+    if ((Port_TagRulesV2() && !isAll) || isRefused)
         returnFromMap();
     sTagDraftSeat = gTagDraft.isActive ? gTagDraft.seat : TagDraft::kNobody;
     TeamSel_TagSetRoster();

@@ -13,6 +13,12 @@ namespace {
 
 constexpr i32 kFullHealth = 100;
 
+// The board shows a change point by point, so a damaged file's would take for ever.
+void addChange(i32 stat, i32 amount)
+{
+    SimDay_AddChange(stat, std::clamp(amount, -kFullHealth, kFullHealth));
+}
+
 i32 drawFrom(const i32 (&bounds)[2][SimTraining::kOutcomes], i32 outcome)
 {
     const i32 lowest = bounds[0][outcome], range = std::max(bounds[1][outcome] - lowest, 0);
@@ -42,9 +48,9 @@ void showOutcome(SimDayWork *work)
     const SimTraining &training = work->training[kind];
     const i32 outcome = (kind == 0 ? gSimTrainOutcome0 : kind == 1 ? gSimTrainOutcome1 : gSimTrainOutcome2);
     work->message = kTexts + outcome;
-    SimDay_AddChange(kSimAttack, drawFrom(training.attack, outcome));
-    SimDay_AddChange(kSimDefence, drawFrom(training.defence, outcome));
-    SimDay_AddChange(kSimHealth, training.health[outcome]);
+    addChange(kSimAttack, drawFrom(training.attack, outcome));
+    addChange(kSimDefence, drawFrom(training.defence, outcome));
+    addChange(kSimHealth, training.health[outcome]);
 }
 
 template <i32 scene>

@@ -158,6 +158,11 @@ void Host::checkMembers()
 {
     constexpr u64 kForAdmission = 15'000, kRecently = 4'000;
 
+    while (const u32 silent = findSilent()) {
+        if (silent == kHost)
+            return mailbox_.fail();
+        leave(silent);
+    }
     const u64 now = Clock_Ms();
     i32 slowest = -1;
     for (const auto &[id, member] : members_) {
