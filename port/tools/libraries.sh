@@ -39,14 +39,19 @@ for package in libsdl3/trixie miniaudio/trixie imgui/forky; do
     apt-get "${apt[@]}" source -qq "$package"
 done
 
+# The script ends when nothing fits any more.
+edit() { # FILE SUBSTITUTION
+    perl -0pi -e "\$fits = $2; END { \$fits or die 'Nothing fits: $1' }" "$1"
+}
+
 # SDL 3.2.10 frees a texture's image twice when the graphics card has no memory for it, which ends the game.
-perl -0pi -e 's/(bindResult != 1\) \{\n)\s*renderer->vkDestroyImage\(.*?NULL\);\n\n/$1/s' \
-    libsdl3-*/src/gpu/vulkan/SDL_gpu_vulkan.c
+edit libsdl3-*/src/gpu/vulkan/SDL_gpu_vulkan.c \
+    's/(bindResult != 1\) \{\n)\s*renderer->vkDestroyImage\(.*?NULL\);\n\n/$1/s'
 # It waits for PulseAudio's next sound before it takes what is there, so a microphone falls behind for good with each
 # moment that the thread is late.
-perl -0pi -e 's/WaitRecordingDevice.*?\K (?=PULSEAUDIO_pa_threaded_mainloop_wait)
-    /if (!PULSEAUDIO_pa_stream_readable_size(h->stream)) /sx' \
-    libsdl3-*/src/audio/pulseaudio/SDL_pulseaudio.c
+edit libsdl3-*/src/audio/pulseaudio/SDL_pulseaudio.c \
+    's/WaitRecordingDevice.*?\K (?=PULSEAUDIO_pa_threaded_mainloop_wait)
+    /if (!PULSEAUDIO_pa_stream_readable_size(h->stream)) /sx'
 cmake -S libsdl3-* -B sdl -G Ninja -DCMAKE_BUILD_TYPE=Release -DCMAKE_INSTALL_PREFIX="$cache" -DSDL_SHARED=OFF \
     -DSDL_STATIC=ON -DSDL_TEST_LIBRARY=OFF -DSDL_X11_XTEST=OFF -DSDL_INSTALL_DOCS=OFF
 cmake --build sdl
@@ -57,9 +62,8 @@ install -D -t "$cache/include/miniaudio" miniaudio-*/miniaudio.{h,c}
 cd imgui-*
 echo '#define IMGUI_ENABLE_TEST_ENGINE' >> imconfig.h
 echo 'void ImGuiA11yHook_Text(const char *text, const char *end);' >> imconfig.h
-perl -0pi -e 's/(void ImDrawList::AddText\(ImFont\* font,[^{]*\{)/$1\n    ImGuiA11yHook_Text(text_begin, text_end);/' \
-    imgui_draw.cpp
-grep -q ImGuiA11yHook_Text imgui_draw.cpp
+edit imgui_draw.cpp \
+    's/(void ImDrawList::AddText\(ImFont\* font,[^{]*\{)/$1\n    ImGuiA11yHook_Text(text_begin, text_end);/'
 printf '%s\0' imgui{,_draw,_tables,_widgets}.cpp backends/imgui_impl_{sdl3,sdlgpu3,opengl3}.cpp |
     xargs -0 -n 1 -P "$(nproc)" g++ -std=c++17 -O2 -fno-pie -I. -I"$cache/include" -c
 install -d "$cache/lib"

@@ -84,7 +84,7 @@ void BadNetwork::take(Door &to, const Datagram &datagram)
         return;
     for (i32 copies = happens(line_.doubled) ? 2 : 1; copies > 0; copies--) {
         const auto spread = static_cast<u32>((line_.slowest - line_.fastest).count());
-        const auto delay = line_.fastest + std::chrono::milliseconds(random_() % (spread + 1));
+        const auto delay = more_.load() + line_.fastest + std::chrono::milliseconds(random_() % (spread + 1));
         held_.insert({std::chrono::steady_clock::now() + delay, {datagram, &from, &to}});
     }
 }

@@ -32,6 +32,7 @@ public:
 
     u16 doorTo(u16 port);
     void cut(bool isCut) { isCut_ = isCut; } // nothing gets through
+    void delay(std::chrono::milliseconds more) { more_ = more; }
 
     // Both for all copies together.
     u32 packets() const { return packets_; }
@@ -60,6 +61,7 @@ private:
     std::list<Door> doors_;
     UdpSocket stranger_;
     std::multimap<std::chrono::steady_clock::time_point, Held> held_;
+    std::atomic<std::chrono::milliseconds> more_ = {};
     std::atomic<bool> isCut_ = false, isOver_ = false;
     std::atomic<u32> packets_ = 0;
     std::atomic<u64> bytes_ = 0;

@@ -143,18 +143,40 @@ TEST_F(PeerLinks, ACloseReachesTheOtherEndAtOnce)
     EXPECT_TRUE(next(kGuest, LinkEvent::kEnded, 3s));
 }
 
-TEST_F(PeerLinks, OutliveSecondsWithoutANetwork)
-{
+class PeerLinksOnABadNetwork : public PeerLinks {
+protected:
+    i32 openChannel(const LinkChannelKind &kind)
+    {
+        reachAt = [this](std::string candidate) {
+            const std::size_t port = portOf(candidate), end = candidate.find(' ', port);
+            const u16 door = network.doorTo(static_cast<u16>(std::atoi(candidate.c_str() + port)));
+            return candidate.replace(port, end - port, std::to_string(door));
+        };
+        open();
+        const i32 channel = host->openChannel("Room", kind);
+        guest->accept(next(kGuest, LinkEvent::kChannel)->channel);
+        EXPECT_TRUE(next(kHost, LinkEvent::kChannelOpen));
+        return channel;
+    }
+
     BadNetwork network;
-    reachAt = [&](std::string candidate) {
-        const std::size_t port = portOf(candidate), end = candidate.find(' ', port);
-        const u16 door = network.doorTo(static_cast<u16>(std::atoi(candidate.c_str() + port)));
-        return candidate.replace(port, end - port, std::to_string(door));
-    };
-    open();
-    const i32 channel = host->openChannel("Room", kControl);
-    guest->accept(next(kGuest, LinkEvent::kChannel)->channel);
-    ASSERT_TRUE(next(kHost, LinkEvent::kChannelOpen));
+};
+
+// Somebody else in the house loads a film. What a battle sends still fits through.
+TEST_F(PeerLinksOnABadNetwork, KeepUpWhenItBecomesSlower)
+{
+    const i32 channel = openChannel(kInputs);
+    network.delay(100ms);
+    for (i32 frame = 0; frame < 80; frame++) {
+        for (i32 i = 0; i < 3; i++)
+            ASSERT_TRUE(host->send(channel, std::string(528, 'x'))) << frame;
+        std::this_thread::sleep_for(29ms);
+    }
+}
+
+TEST_F(PeerLinksOnABadNetwork, OutliveSecondsWithoutIt)
+{
+    const i32 channel = openChannel(kControl);
     network.cut(true);
     ASSERT_TRUE(host->send(channel, "still here"));
     std::this_thread::sleep_for(8s); // the libraries have clocks of their own

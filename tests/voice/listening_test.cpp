@@ -95,6 +95,20 @@ TEST_F(VoiceListens, TakesEachPacketOnceAndNoneThatIsOlderThanWhatWasPlayed)
     EXPECT_FALSE(receive(2));
 }
 
+// His program has started anew, and the relay still knows him by the same number.
+TEST_F(VoiceListens, HearsWhoeverCountsFromTheBeginningAfterAPause)
+{
+    receive(20);
+    while (!isHeard()) {
+    }
+    EXPECT_FALSE(receive(0));
+    tick += 60;
+    EXPECT_TRUE(receive(0));
+    isHeard();
+    isHeard();
+    EXPECT_TRUE(isHeard());
+}
+
 TEST_F(VoiceListens, KeepsLittleAndNothingOld)
 {
     for (i32 number = 0; number < 20; number++)
@@ -235,6 +249,15 @@ protected:
 TEST_F(VoiceSounds, FadeAwayWithWhoeverLeaves)
 {
     EXPECT_LT(longestLeap(hear([this] { links.free(room.peers[0]); })), 0.02F);
+}
+
+TEST_F(VoiceSounds, LeaveNothingToWhoeverTakesTheirPlace)
+{
+    hear([this] {
+        room.peers[0].listening.follow(0);
+        links.free(room.peers[0]);
+    });
+    EXPECT_EQ(room.peers[0].listening.gain(), 1);
 }
 
 TEST_F(VoiceSounds, FollowFightersWithoutSteps)

@@ -9,7 +9,7 @@
 namespace {
 
 constexpr std::size_t kMostWaiting = 8;
-constexpr u64 kBuffered = 40, kTooOld = 180; // milliseconds
+constexpr u64 kBuffered = 40, kTooOld = 180, kPause = 1'000; // milliseconds
 constexpr i32 kMostConcealed = 2;
 constexpr float kLoud = 0.008F;
 constexpr u64 kLoudLasts = 249;
@@ -45,6 +45,9 @@ void VoiceListening::Close::operator()(OpusDecoder *decoder) const
 
 bool VoiceListening::receive(u16 number, std::string_view packet, u64 arrivedAt)
 {
+    // Who was quiet for so long may have started his program anew, and counts from the beginning.
+    if (arrivedAt > lastArrivedAt_ + kPause)
+        hasStarted_ = false;
     if (hasStarted_ && !isNewer(number, last_))
         return false;
     // A stranger's numbers can go in a circle, so they are never sorted: each goes before the first newer one.
@@ -115,6 +118,7 @@ std::span<const i16> VoiceListening::next()
     const Packet packet = std::move(waiting_.front());
     waiting_.pop_front();
     last_ = packet.number;
+    lastArrivedAt_ = packet.arrivedAt;
     hasStarted_ = true;
     concealed_ = 0;
     const std::span<i16> samples = decode(packet.bytes);

@@ -51,10 +51,11 @@ private:
     std::deque<Packet> waiting_;
     VoiceSamples samples_ = {};
     bool hasStarted_ = false;
-    u16 last_ = 0;        // played
-    i32 concealed_ = 0;   // since then
-    bool isFaded_ = true; // what was heard last ended in silence, and nothing more is made up
-    u64 startsAt_ = 0;    // 0: it's quiet, and the next packet waits for some more
+    u16 last_ = 0;          // played
+    u64 lastArrivedAt_ = 0; // when that had come
+    i32 concealed_ = 0;     // since then
+    bool isFaded_ = true;   // what was heard last ended in silence, and nothing more is made up
+    u64 startsAt_ = 0;      // 0: it's quiet, and the next packet waits for some more
     u64 loudAt_ = 0;
     float gain_ = 1;
 };

@@ -133,6 +133,8 @@ void VoiceSound::listen(VoiceRoom &room, const VoiceWishes &wishes, u64 now)
         // Who has just left still fades away.
         const float gain = peer.id ? peer.listening.follow(Voice_GainOf(peer.seat, wishes, now)) : before;
         const std::span<const i16> samples = peer.listening.play(now);
+        if (!peer.id && samples.empty())
+            peer.listening = {}; // for whoever takes his place
         decoded_ += !samples.empty();
         for (std::size_t i = 0; i < samples.size(); i++)
             mix[i] += static_cast<i32>(static_cast<float>(samples[i]) *

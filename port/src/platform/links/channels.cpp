@@ -58,13 +58,16 @@ int receive(struct socket *, union sctp_sockstore, void *data, std::size_t size,
 
 void startSctp()
 {
+    constexpr u32 kPause = 500;    // milliseconds, until what was lost is sent again
     constexpr u32 kMostTries = 20; // so that a link outlives nearly ten seconds without a network
     static const bool sStarted = [] {
         usrsctp_init(0, output, nullptr);
         usrsctp_sysctl_set_sctp_ecn_enable(0);
-        usrsctp_sysctl_set_sctp_rto_min_default(100); // milliseconds; a fight doesn't wait a second for a lost packet
-        usrsctp_sysctl_set_sctp_rto_initial_default(500);
-        usrsctp_sysctl_set_sctp_rto_max_default(500);
+        // A shorter pause would take a line for jammed that has only become slower, and hardly send anything any more.
+        usrsctp_sysctl_set_sctp_rto_min_default(kPause);
+        usrsctp_sysctl_set_sctp_rto_initial_default(kPause);
+        usrsctp_sysctl_set_sctp_rto_max_default(kPause);
+        usrsctp_sysctl_set_sctp_init_rtx_max_default(kMostTries);
         usrsctp_sysctl_set_sctp_assoc_rtx_max_default(kMostTries);
         usrsctp_sysctl_set_sctp_path_rtx_max_default(kMostTries); // nothing uses a path that was given up before
         usrsctp_sysctl_set_sctp_delayed_sack_time_default(20);
