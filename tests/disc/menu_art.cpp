@@ -84,6 +84,7 @@ Canvas drawLegalNotice()
     art.box(200, 130, kWidth - 200, 1210, 60, {34, 52, 92}, {26, 40, 72});
     centred(&art, 260, 84, u"On the keyboard", kGold, true);
     constexpr std::u16string_view kKeys[][2] = {
+        {u"Arrows", u"choose in menus"},
         {u"W A S D", u"move"},
         {u"O, 9", u"rise, sink"},
         {u"J", u"hit"},
@@ -94,10 +95,10 @@ Canvas drawLegalNotice()
         {u"Return", u"START: pause, skill list"},
         {u"F1", u"settings, other keys"},
     };
-    for (float line = 370; const auto &[key, use] : kKeys) {
+    for (float line = 340; const auto &[key, use] : kKeys) {
         art.text(760 - Canvas::textWidth(56, key, true), line, 56, key, kGold, true);
         art.text(820, line, 56, use, kWhite);
-        line += 72;
+        line += 70;
     }
     centred(&art, 1060, 44, u"These pictures, sounds and texts are sample data.", kWhite, false);
     centred(&art, 1130, 44, u"They stand in for those of the disc that you own.", kWhite, false);

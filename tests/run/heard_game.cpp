@@ -1,5 +1,6 @@
 #include "tests/run/heard_game.h"
 
+#include "tests/net/bad_network.h"
 #include "tests/run/program.h"
 
 #include <gmock/gmock.h>
@@ -15,12 +16,14 @@ HeardGame::HeardGame(const char *step) : step_(step)
 
 void HeardGame::play(const std::function<void(LivePad &)> &player)
 {
-    const std::string nobody = "127.0.0.1:9";
+    const std::string nobody = "127.0.0.1:9", port = std::to_string(freePort());
     const ProgramStart start = {
         .program = folder_ / "Klexane",
         .environment = {{"KLW_DATA", folder_ / "gamedata"},
                         {"KLW_SAVES", folder_ / "saves"},
-                        {"KLW_SETTINGS", folder_.write("settings", "skip_logos=1\nskip_intro=1\nskip_copyright=1\n")},
+                        {"KLW_SETTINGS",
+                         folder_.write("settings",
+                                       "skip_logos=1\nskip_intro=1\nskip_copyright=1\nnet_port=" + port + "\n")},
                         {"KLX_TEST_MODE", step_},
                         {"KLW_PAD_PLAY", folder_ / "pads"},
                         {"KLW_A11Y_LOG", folder_ / "said"},
