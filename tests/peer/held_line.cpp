@@ -5,17 +5,12 @@ HeldLine::HeldLine(const std::string &server)
 {
 }
 
-void HeldLine::letGo()
-{
-    isHeld_ = false;
-    isHeld_.notify_all();
-}
-
 void HeldLine::hold(std::chrono::milliseconds time)
 {
-    hold();
+    isHeld_ = true;
     std::this_thread::sleep_for(time);
-    letGo();
+    isHeld_ = false;
+    isHeld_.notify_all();
 }
 
 void HeldLine::serve(Line &client)

@@ -12,8 +12,6 @@ public:
     explicit HeldLine(const std::string &server); // host:port
 
     std::string address() const { return NetAddress{server_.ip, door_.port()}.text(); }
-    void hold() { isHeld_ = true; }
-    void letGo();
     void hold(std::chrono::milliseconds time); // returns when it goes on
 
 private:

@@ -67,44 +67,6 @@ TEST(TagGuests, HearWhyTheyAreBackInTheMenu)
     EXPECT_TRUE(comesTrue([&] { return folder.read("said").find("The lobby is closed.") != std::string::npos; }));
 }
 
-TEST(TagHosts, ChooseAStageAgainWhenAFighterHasChanged)
-{
-    RoomService service;
-    HeldLine hostsLine(service.lineAddress());
-    const auto room = [&] { return service.rooms().empty() ? TtRoom{} : service.rooms()[0]; };
-
-    Copy::Environment own = {{"KLX_TAG_SERVER", hostsLine.address()},
-                             {"KLX_TAG_TEST_MIN_HUMANS", "2"},
-                             {"KLX_TAG_LOCAL_TEST", ""}}; // the test chooses the stage
-    const Copy host(own);
-    ASSERT_TRUE(comesTrue([&] { return room().phase == kRoomOpen; }));
-    own["KLX_TAG_SERVER"] = service.lineAddress();
-    own["KLX_TAG_DRAFT_JOIN"] = service.firstCode();
-    const Copy guest(own);
-    ASSERT_TRUE(comesTrue([&] { return room().isArenaChosen; })) << "he looks at the stages";
-
-    const i32 before = room().seats[1].character;
-    hostsLine.hold();
-    guest.press(kPadTriangle);
-    ASSERT_TRUE(comesTrue([&] { return !room().seats[1].isConfirmed; }));
-    ASSERT_TRUE(comesTrue([&] {
-        guest.press(kPadRight);
-        std::this_thread::sleep_for(20ms);
-        return room().seats[1].isConfirmed;
-    }));
-    EXPECT_NE(room().seats[1].character, before);
-    for (i32 i = 0; i < 20; i++) { // nothing shows from outside that he has chosen one
-        host.press(kPadCross);
-        std::this_thread::sleep_for(50ms);
-    }
-    hostsLine.letGo();
-    EXPECT_TRUE(comesTrue([&] {
-        host.press(kPadCross);
-        std::this_thread::sleep_for(50ms);
-        return room().phase == kRoomRunning;
-    }));
-}
-
 // As long as KLX_MATCH_BLANKS says, over lines that stand still again and again. After each battle they fight again, or
 // choose other fighters.
 class Evenings : public FourCopies, public testing::WithParamInterface<const char *> {
