@@ -127,7 +127,9 @@ VoiceSpoken VoiceTalking::talk(const VoiceWishes &wishes, u64 now)
     const bool isHeard = read(samples); // even what isn't wanted, or it would come later
     const VoiceOptions &options = wishes.options;
     const float level = amplify(samples, options.gain);
-    if (!isHeard || options.isMuted || options.gain <= 0)
+    const bool isSilent = options.isMuted || options.gain <= 0;
+    isTalking_ &= !isSilent;
+    if (!isHeard || isSilent)
         return {.level = level};
     VoiceSpoken spoken = gate_.judge(options, isHeld(wishes, now), level, now);
     isTalking_ = spoken.isSent;
