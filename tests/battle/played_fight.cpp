@@ -1,0 +1,136 @@
+#include "tests/battle/played_fight.h"
+
+#include "battle/battle.h"
+#include "battle/frame.h"
+#include "battle/sequence.h"
+#include "battle/work.h"
+#include "console/pads.h"
+#include "main/game_main.h"
+#include "sys/tasks/job.h"
+#include "watch/selftests/scene_tools.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <string>
+#include <sys/mman.h>
+#include <unistd.h>
+
+// What the game plays back as a recording. It opens it once, so all fights of a process share it.
+static int recording()
+{
+    static const int file = [] {
+        const int made = memfd_create("pads", MFD_CLOEXEC);
+        setenv("KLW_PAD_PLAY", ("/proc/self/fd/" + std::to_string(made)).c_str(), 1);
+        return made;
+    }();
+    return file;
+}
+
+static PadRecord record(const PlayedFight::Pad &pad)
+{
+    const auto axis = [](float deflection) {
+        return static_cast<u8>(std::clamp(128 + deflection * 127, 0.0F, 255.0F));
+    };
+    PadRecord made = kNeutralPad;
+    made.buttons = static_cast<u16>(~pad.buttons);
+    made.leftX = axis(pad.x);
+    made.leftY = axis(pad.y);
+    return made;
+}
+
+PlayedFight::PlayedFight()
+{
+    setenv("KLW_GS", "none", 1);
+    setenv("KLW_NOSOUND", "1", 1);
+    recording(); // before anybody reads a pad
+    Game_Init();
+}
+
+PlayedFight::~PlayedFight()
+{
+    end();
+}
+
+void PlayedFight::begin(const Rules &rules)
+{
+    end();
+    Battle_ClearWork();
+    BattleSetup_SetRule(rules.split, rules.mode, 0, rules.time, 4, rules.stage, 0);
+    for (i32 side = 0; side < 2; side++) {
+        const std::vector<i32> &team = side ? rules.second : rules.first;
+        BattleSetup_SetSide(side, BattleSide::kHuman, side, static_cast<i32>(team.size()), 1, 1, 0, nullptr);
+        for (i32 i = 0; const i32 character : team)
+            BattleSetup_SetMember(side, i++, character, 0, 0, 0, 100.0_r, nullptr);
+    }
+    BattleSetup_Finish();
+    Battle_Init();
+    isRunning_ = true;
+    skipToFight();
+}
+
+void PlayedFight::end()
+{
+    if (isRunning_)
+        Battle_Term();
+    isRunning_ = false;
+}
+
+void PlayedFight::skipToFight()
+{
+    for (i32 frame = 0; frame < 2000 && !BtlSeq_IsFighting(); frame++)
+        play(1, BtlSeq_GetState() < BtlSeqWork::kReady && frame % 8 == 0 ? u32{kPadStart} : 0);
+    ASSERT_TRUE(BtlSeq_IsFighting());
+}
+
+i32 PlayedFight::play(i32 frames, const Pad &first, const Pad &second)
+{
+    const PadRecord pads[] = {record(first), record(second)};
+
+    for (i32 i = 0; i < frames; i++) {
+        // New ones go behind the old, since the game has read ahead.
+        const off_t end = lseek(recording(), 0, SEEK_END);
+        EXPECT_EQ(write(recording(), pads, sizeof pads), ssize_t{sizeof pads});
+        Port_PadPlaySeek(static_cast<i32>(end));
+        Job_Run();
+        if (Battle_RunFrame())
+            return 1;
+    }
+    return 0;
+}
+
+void PlayedFight::press(u32 button, i32 wait)
+{
+    play(2, button);
+    play(wait);
+}
+
+i32 PlayedFight::playUntil(i32 action, const Pad &first, i32 most)
+{
+    for (i32 frame = 0; frame < most; frame++) {
+        if (fighter(0)->action == action)
+            return frame;
+        play(1, first);
+    }
+    return -1;
+}
+
+void PlayedFight::standApart(float distance)
+{
+    for (i32 side = 0; side < 2; side++)
+        Scene_Place(side, {0.0_r, 0.0_r, Real(side ? distance / 2 : -distance / 2), 1.0_r});
+}
+
+BtlGauge &PlayedFight::gauge(i32 actor)
+{
+    return *BtlMember_GetActiveGauge(fighter(actor));
+}
+
+void PlayedFight::giveAbility(i32 actor, i32 ability)
+{
+    BtlMember_GetActive(fighter(actor))->abilities[ability / 32] |= u32{1} << ability % 32;
+}
+
+void PlayedFight::takeAbilities(i32 actor)
+{
+    std::ranges::fill(BtlMember_GetActive(fighter(actor))->abilities, 0U);
+}

@@ -1,0 +1,60 @@
+// Fights between two players whose pads the test holds. Everything runs as in the game, from the pads to the result.
+#pragma once
+
+#include "battle/fighter/record.h"
+#include "battle/setup.h"
+#include "core/input/pad_record.h"
+#include "platform/types.h"
+
+#include <gtest/gtest.h>
+
+#include <vector>
+
+class PlayedFight : public testing::Test {
+public:
+    // What a player holds: buttons (PadButton), and the left stick from -1 to 1.
+    struct Pad {
+        Pad(u32 pressed = 0, float stickX = 0, float stickY = 0) : buttons(pressed), x(stickX), y(stickY) {}
+
+        u32 buttons;
+        float x, y; // right, down
+    };
+
+protected:
+    static constexpr i32 kSailor = 0, kCook = 5;
+    static constexpr i32 kMole = 1; // a stage
+
+    struct Rules {
+        BattleMode mode = kModeFree;
+        i32 time = 0; // none
+        i32 stage = kMole;
+        i32 split = 0;
+        std::vector<i32> first = {kSailor}, second = {kCook}; // the teams' characters
+    };
+
+    PlayedFight();
+    ~PlayedFight() override;
+
+    // A new fight, up to the frame in which both may act. One that still runs ends first.
+    void begin() { begin(Rules()); }
+    void begin(const Rules &rules);
+    void end();
+    void skipToFight();
+
+    // Returns 1 when the battle is over.
+    i32 play(i32 frames, const Pad &first = {}, const Pad &second = {});
+    void press(u32 button, i32 wait = 0); // the first player, for two frames
+    // The frames until the first fighter does this, or -1.
+    i32 playUntil(i32 action, const Pad &first = {}, i32 most = 600);
+
+    // So far from each other, face to face in the middle. At 12 and less they can strike.
+    static void standApart(float distance);
+
+    static BtlChar *fighter(i32 actor) { return &gBtlChars->fighters[actor]; }
+    static BtlGauge &gauge(i32 actor);
+    static void giveAbility(i32 actor, i32 ability);
+    static void takeAbilities(i32 actor);
+
+private:
+    bool isRunning_ = false;
+};
