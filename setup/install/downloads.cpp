@@ -17,12 +17,8 @@ namespace {
 constexpr char kLanguageTag[] = "klx-language-packs-w93rev2-v1";
 constexpr char kTextureTag[] = "klx-hd-textures-v1.0-light";
 
-// A part of a pack's installation, in percent. It is downloaded, then checked, then unpacked.
-struct Share {
-    u64 start, length;
-};
-constexpr u64 kDownloaded = 55, kChecked = 65;
-constexpr Share kWholePack = {0, kDownloaded}, kPieces[] = {{0, 27}, {27, 28}};
+// It is downloaded, then checked, then unpacked.
+constexpr PackShare kWholePack = {0, kPackCheck.start}, kPieces[] = {{0, 27}, {27, 28}};
 
 void say_package(u64 percent)
 {
@@ -46,7 +42,10 @@ std::string url_escape_asset(const std::string &name)
 
 std::vector<std::string> downloader(const std::string &tag, const PackFile &pack, const std::string &path)
 {
-    return {"curl",
+    return {"setpriv", // without the setup, it would go on
+            "--pdeathsig",
+            "KILL",
+            "curl",
             "--location",
             "--fail",
             "--silent",
@@ -70,32 +69,35 @@ std::vector<std::string> downloader(const std::string &tag, const PackFile &pack
 
 class FileGrowth {
 public:
-    FileGrowth(std::string path, u64 size, Share share) : path_(std::move(path)), size_(size), share_(share) {}
+    FileGrowth(std::string path, u64 size, PackShare share) : path_(std::move(path)), size_(size), share_(share) {}
 
-    void report()
+    // Returns false when there is more than there should be.
+    bool report()
     {
         std::error_code missing;
         const u64 bytes = std::filesystem::file_size(path_, missing);
         if (missing)
-            return;
+            return true;
         const u64 percent = share_.start + std::min(size_, bytes) * share_.length / size_;
         if (percent != last_)
             say_package(percent);
         last_ = percent;
+        return bytes <= size_;
     }
 
 private:
     const std::string path_;
     const u64 size_;
-    const Share share_;
+    const PackShare share_;
     u64 last_ = UINT64_MAX;
 };
 
-// Returns whether it came to its end, and what it had to say. When the player cancels, it is ended.
+// Returns whether it came to its end, and what it had to say. When the player cancels, or it goes on for ever, it is
+// ended.
 bool run_downloader(const ProcessSetup &setup, FileGrowth growth, std::string *output)
 {
     constexpr std::size_t kMostOutput = 8192;
-    constexpr i32 kInterval = 100;
+    constexpr i32 kInterval = 100, kNotFound = 127;
     ChildProcess curl;
     if (curl.start(setup))
         throw Stop{"PUBLIC_DOWNLOAD_TOOL_MISSING"};
@@ -105,13 +107,16 @@ bool run_downloader(const ProcessSetup &setup, FileGrowth growth, std::string *o
         exitCode = curl.exitCode(); // before the last reading, so that nothing gets lost
         curl.wait(kInterval, &news);
         output->append(news, 0, kMostOutput - output->size());
-        growth.report();
+        if (!growth.report())
+            return false;
     }
+    if (*exitCode == kNotFound)
+        throw Stop{"PUBLIC_DOWNLOAD_TOOL_MISSING"};
     return *exitCode == 0;
 }
 
 void download_public_asset(const std::string &root, const std::string &tag, const PackFile &pack,
-                           const std::string &path, Share share)
+                           const std::string &path, PackShare share)
 {
     if (!pack.size)
         throw Stop{std::string("PUBLIC_DOWNLOAD_FAILED: this release has no ") + pack.name};
@@ -126,9 +131,36 @@ void download_public_asset(const std::string &root, const std::string &tag, cons
         throw Stop{"PUBLIC_DOWNLOAD_FAILED: could not finalize the downloaded file."};
 }
 
-void need_published(const std::string &path, const PackFile &pack)
+// As small hexadecimal digits. Tells how far it is.
+std::string sha256_file(const std::string &path, PackShare share)
 {
-    if (is_published(path, pack))
+    const File file(File_Open(path.c_str(), "rb"), std::fclose);
+    if (!file)
+        throw Stop{"LANGUAGE_DOWNLOAD_INCOMPLETE"};
+    const i64 size = File_Length(file.get());
+    std::rewind(file.get());
+    say("@activity verify-package");
+    UpdSha256 digest;
+    std::string block(1 << 20, 0);
+    i64 done = 0;
+    u64 last = 0;
+    while (const std::size_t count = std::fread(block.data(), 1, block.size(), file.get())) {
+        check_cancel();
+        digest.add({block.data(), count});
+        done += static_cast<i64>(count);
+        const u64 percent = share.start + static_cast<u64>(done) * share.length / std::max<u64>(size, done);
+        if (percent != last)
+            say_package(percent);
+        last = percent;
+    }
+    if (done != size)
+        throw Stop{"LANGUAGE_VERIFY_FAILED"};
+    return digest.hex();
+}
+
+void need_published(const std::string &path, const PackFile &pack, PackShare check = kPackCheck)
+{
+    if (is_published(path, pack, check))
         return;
     std::remove(path.c_str());
     throw Stop{"LANGUAGE_VERIFY_FAILED"};
@@ -141,10 +173,11 @@ void download_textures(const std::string &root, const std::string &path)
         throw Stop{"Could not create the texture download. Check free disk space."};
     for (i32 i = 0; i < 2; i++) {
         check_cancel();
+        say("@activity download");
         const PackFile &pack = kTexturePieces[i];
         const PartFile piece(download_path(root, pack));
         download_public_asset(root, kTextureTag, pack, piece.path(), kPieces[i]);
-        need_published(piece.path(), pack);
+        need_published(piece.path(), pack, {kPieces[i].start + kPieces[i].length, 0});
         if (append_file(piece.path(), part.path(), [](u64) { check_cancel(); }) != CopyResult::kDone)
             throw Stop{"LANGUAGE_DOWNLOAD_INCOMPLETE"};
     }
@@ -182,10 +215,9 @@ std::string download_path(const std::string &root, const PackFile &pack)
 
 std::string download_language(const std::string &root, bool isEnglish)
 {
-    step("Language package");
     say_package(0);
     const std::string path = fetch_language(root, kLanguagePackages[isEnglish]);
-    say_package(kChecked);
+    say_package(kPackCheck.start + kPackCheck.length);
     return path;
 }
 
@@ -196,35 +228,9 @@ std::string download_optional(const std::string &root, bool isPortuguese)
                : fetch(root, kTexturePack.file, [&](const std::string &path) { download_textures(root, path); });
 }
 
-bool is_published(const std::string &path, const PackFile &pack)
+bool is_published(const std::string &path, const PackFile &pack, PackShare check)
 {
     std::error_code error;
     return std::filesystem::is_regular_file(path, error) && std::filesystem::file_size(path, error) == pack.size &&
-           sha256_file(path) == pack.sha256;
-}
-
-std::string sha256_file(const std::string &path)
-{
-    const File file(File_Open(path.c_str(), "rb"), std::fclose);
-    if (!file)
-        throw Stop{"LANGUAGE_DOWNLOAD_INCOMPLETE"};
-    const i64 size = File_Length(file.get());
-    std::rewind(file.get());
-    say("@activity verify-package");
-    UpdSha256 digest;
-    std::string block(1 << 20, 0);
-    i64 done = 0;
-    u64 last = 0;
-    while (const std::size_t count = std::fread(block.data(), 1, block.size(), file.get())) {
-        check_cancel();
-        digest.add({block.data(), count});
-        done += static_cast<i64>(count);
-        const u64 percent = kDownloaded + static_cast<u64>(done) * (kChecked - kDownloaded) / std::max<u64>(size, done);
-        if (percent != last)
-            say_package(percent);
-        last = percent;
-    }
-    if (done != size)
-        throw Stop{"LANGUAGE_VERIFY_FAILED"};
-    return digest.hex();
+           sha256_file(path, check) == pack.sha256;
 }

@@ -12,8 +12,11 @@ std::string download_optional(const std::string &root, bool isPortuguese); // el
 // Where a pack's download lies.
 std::string download_path(const std::string &root, const PackFile &pack);
 
-// As small hexadecimal digits. Tells how far it is.
-std::string sha256_file(const std::string &path);
+// What a part of the work is of a pack's installation, in percent.
+struct PackShare {
+    u64 start, length;
+};
+inline constexpr PackShare kPackCheck = {55, 10};
 
-// Whether the file is the pack, to the last bit.
-bool is_published(const std::string &path, const PackFile &pack);
+// Whether the file is the pack, to the last bit. Tells how far the check is.
+bool is_published(const std::string &path, const PackFile &pack, PackShare check = kPackCheck);

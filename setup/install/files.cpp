@@ -1,6 +1,7 @@
 #include "setup/install/files.h"
 
 #include "platform/file.h"
+#include "setup/install/progress.h"
 
 #include <filesystem>
 #include <zlib.h>
@@ -45,6 +46,18 @@ bool write_file(const std::string &path, std::string_view content)
         return false;
     const bool isWritten = std::fwrite(content.data(), 1, content.size(), file) == content.size();
     return !std::fclose(file) && isWritten;
+}
+
+void Files_Complete(const std::string &path, const VerifyEntry &expected, const FileProgress &progress,
+                    const std::function<std::string(const std::string &part)> &make)
+{
+    if ((!expected.size && create_empty(path)) || file_crc(path, expected.size, progress) == expected.crc)
+        return;
+    // One that was left behind may be another edition's file under a second name, which writing would change.
+    const PartFile part(path + ".part");
+    const std::string problem = make(part.path());
+    if (std::rename(part.path().c_str(), path.c_str()))
+        throw Stop{problem};
 }
 
 CopyResult append_file(const std::string &source, const std::string &target, const FileProgress &progress)

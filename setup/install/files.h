@@ -1,7 +1,7 @@
 // Files that are checked against an edition's tables.
 #pragma once
 
-#include "platform/types.h"
+#include "setup/install/editions.h"
 
 #include <cstdio>
 #include <functional>
@@ -28,6 +28,11 @@ bool share_file(const std::string &existing, const std::string &link);
 
 // Unlike File_Replace it doesn't wait for the disk, which takes long for many files.
 bool write_file(const std::string &path, std::string_view content);
+
+// Makes a file of an edition unless it is there and right. `make` writes it, whole and checked, under the name that it
+// gets, and returns what to say if it can't have its own then. Raises Stop.
+void Files_Complete(const std::string &path, const VerifyEntry &expected, const FileProgress &progress,
+                    const std::function<std::string(const std::string &part)> &make);
 
 // Writes a copy behind what is already in the target.
 enum class CopyResult { kDone, kNotOpened, kIncomplete };

@@ -77,10 +77,9 @@ public:
 private:
     void add(const IsoEntry &source);
     void checked_out(const IsoEntry &source, const std::string &name, const VerifyEntry &expected);
-    bool share(const std::string &name, const VerifyEntry &expected);
-    void copy(const IsoEntry &source, const std::string &path, const VerifyEntry &expected);
-    bool isRight(const std::string &path, const VerifyEntry &expected);
-    void note(u64 bytes, u64 size);
+    bool share(const std::string &name, const VerifyEntry &expected, const std::string &part);
+    void copy(const IsoEntry &source, const std::string &part, const std::string &path, const VerifyEntry &expected);
+    FileProgress progressOf(const VerifyEntry &file);
 
     Iso &iso_;
     const Edition &edition_;
@@ -117,28 +116,26 @@ void Extraction::checked_out(const IsoEntry &source, const std::string &name, co
     const std::string path = folder_.path + name;
     if (source.size != expected.size)
         throw Stop{"Tamano incompatible en " + path};
-    if ((!expected.size && create_empty(path)) || isRight(path, expected))
-        return;
-    // One that was left behind may be another edition's file under a second name, which writing would change.
-    std::remove((path + ".part").c_str());
-    if (!share(name, expected))
-        copy(source, path, expected);
+    Files_Complete(path, expected, progressOf(expected), [&](const std::string &part) -> std::string {
+        if (share(name, expected, part))
+            return "Could not finalize the shared language asset.";
+        copy(source, part, path, expected);
+        return "No se pudo finalizar " + path;
+    });
 }
 
-bool Extraction::share(const std::string &name, const VerifyEntry &expected)
+bool Extraction::share(const std::string &name, const VerifyEntry &expected, const std::string &part)
 {
-    const std::string path = folder_.path + name, part = path + ".part";
-    if (folder_.shared.empty() || !isRight(folder_.shared + name, expected) || !share_file(folder_.shared + name, part))
-        return false;
-    if (std::rename(part.c_str(), path.c_str()))
-        throw Stop{"Could not finalize the shared language asset."};
-    return true;
+    return !folder_.shared.empty() &&
+           file_crc(folder_.shared + name, expected.size, progressOf(expected)) == expected.crc &&
+           share_file(folder_.shared + name, part);
 }
 
-void Extraction::copy(const IsoEntry &source, const std::string &path, const VerifyEntry &expected)
+void Extraction::copy(const IsoEntry &source, const std::string &part, const std::string &path,
+                      const VerifyEntry &expected)
 {
     constexpr u64 kBlock = 1 << 20;
-    const std::string part = path + ".part";
+    const FileProgress progress = progressOf(expected);
     File file(std::fopen(part.c_str(), "wb"), std::fclose);
     if (!file)
         throw Stop{"No se puede escribir en " + part};
@@ -149,25 +146,20 @@ void Extraction::copy(const IsoEntry &source, const std::string &path, const Ver
         if (std::fwrite(bytes.data(), 1, bytes.size(), file.get()) != bytes.size())
             throw Stop{"No se pudo guardar " + part};
         done += bytes.size();
-        note(done, source.size);
+        progress(done);
     }
     if (std::fclose(file.release()))
         throw Stop{"No se pudo cerrar " + part};
     if (crc != expected.crc)
         throw Stop{"Los datos de la ISO no coinciden con KLX W93 Rev2: " + path};
-    if (std::rename(part.c_str(), path.c_str()))
-        throw Stop{"No se pudo finalizar " + path};
 }
 
-bool Extraction::isRight(const std::string &path, const VerifyEntry &expected)
+FileProgress Extraction::progressOf(const VerifyEntry &file)
 {
-    return file_crc(path, expected.size, [&](u64 done) { note(done, expected.size); }) == expected.crc;
-}
-
-void Extraction::note(u64 bytes, u64 size)
-{
-    progress_.inFile(bytes, size);
-    check_cancel();
+    return [this, size = file.size](u64 bytes) {
+        progress_.inFile(bytes, size);
+        check_cancel();
+    };
 }
 
 } // namespace

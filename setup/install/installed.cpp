@@ -25,8 +25,7 @@ bool Native_Installed(const std::string &root)
 {
     const std::string folder = root + "gamedata/";
     return File_Exists((folder + kVerifyLoose[kBootProgram]).c_str()) &&
-           (File_Exists((folder + kInstalledMark).c_str()) || has_programs(folder, kSpanishEdition) ||
-            has_programs(folder, kEnglishEdition));
+           (is_marked(folder) || has_programs(folder, kSpanishEdition) || has_programs(folder, kEnglishEdition));
 }
 
 bool Native_SpanishInstalled(const std::string &root)
@@ -37,8 +36,7 @@ bool Native_SpanishInstalled(const std::string &root)
 bool Native_EnglishInstalled(const std::string &root)
 {
     const std::string folder = data_folder(root, true);
-    return File_Exists((folder + kInstalledMark).c_str()) &&
-           File_Exists((folder + kVerifyLoose[kBootProgram]).c_str()) &&
+    return is_marked(folder) && File_Exists((folder + kVerifyLoose[kBootProgram]).c_str()) &&
            File_Exists((folder + kVerifyLoose[kMenuProgram]).c_str());
 }
 
@@ -46,7 +44,7 @@ bool installed_language(const std::string &root, bool isEnglish)
 {
     const std::string folder = data_folder(root, isEnglish);
     const bool isBase = folder == root + "gamedata/";
-    if (!isBase && !File_Exists((folder + kInstalledMark).c_str()))
+    if (!isBase && !is_marked(folder))
         return false;
     const Edition &edition = edition_of(isEnglish);
     return is_right(folder, edition, kIndexFile) && has_programs(folder, edition);
@@ -85,5 +83,16 @@ bool mark_language(const std::string &folder, bool isEnglish)
 
 bool mark_installed(const std::string &folder, const Edition &edition)
 {
-    return File_Replace((folder + kInstalledMark).c_str(), edition.marker);
+    // A power cut must not leave empty files behind the mark.
+    return File_SyncDisk(folder.c_str()) && File_Replace((folder + kInstalledMark).c_str(), edition.marker);
+}
+
+void unmark_installed(const std::string &folder)
+{
+    std::remove((folder + kInstalledMark).c_str());
+}
+
+bool is_marked(const std::string &folder)
+{
+    return File_Exists((folder + kInstalledMark).c_str());
 }

@@ -29,6 +29,8 @@ std::optional<bool> marked_language(const std::string &folder);
 // These return false when the mark can't be written.
 bool mark_language(const std::string &folder, bool isEnglish);
 bool mark_installed(const std::string &folder, const Edition &edition); // last, when all is verified
+void unmark_installed(const std::string &folder);
+bool is_marked(const std::string &folder);
 
 // Below the game's folder; the Portuguese pack leaves it.
 inline constexpr char kPortugueseMark[] = "qvo/setup/PTBR_v1.2.native-installed";

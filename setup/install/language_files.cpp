@@ -175,18 +175,16 @@ void LanguageFiles::installAll(std::FILE *pack)
 
 void LanguageFiles::add(std::FILE *pack, u32 number)
 {
-    const std::string name = edition_.path(number), path = folder_ + name;
+    const std::string name = edition_.path(number);
     const VerifyEntry &expected = edition_.verify[number];
-    if ((!expected.size && create_empty(path)) ||
-        file_crc(path, expected.size, [](u64) { check_cancel(); }) == expected.crc)
-        return;
-    const PartFile part(path + ".part");
-    if (!entries_[number].storedSize)
-        share(part.path(), name, expected);
-    else if (!write_file(part.path(), unpack(pack, entries_[number], name)))
-        throw Stop{"Could not write the English language data. Check free space."};
-    if (std::rename(part.path().c_str(), path.c_str()))
-        throw Stop{"Could not finalize English file: " + name};
+    const auto goOn = [](u64) { check_cancel(); };
+    Files_Complete(folder_ + name, expected, goOn, [&](const std::string &part) {
+        if (!entries_[number].storedSize)
+            share(part, name, expected);
+        else if (!write_file(part, unpack(pack, entries_[number], name)))
+            throw Stop{"Could not write the English language data. Check free space."};
+        return "Could not finalize English file: " + name;
+    });
 }
 
 void LanguageFiles::share(const std::string &part, const std::string &name, const VerifyEntry &expected)

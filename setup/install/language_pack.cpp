@@ -2,28 +2,57 @@
 
 #include "platform/file.h"
 #include "setup/install/downloads.h"
+#include "setup/install/files.h"
 #include "setup/install/installed.h"
 #include "setup/install/language_files.h"
 #include "setup/install/progress.h"
 #include "setup/install/self_test.h"
 
-void install_language(const std::string &root, bool isEnglish)
+namespace {
+
+bool hasAllFiles(const std::string &folder, const Edition &edition)
 {
-    const std::string pack = download_language(root, isEnglish);
-    const std::string base = root + "gamedata/", folder = data_folder(root, isEnglish);
+    const std::size_t total = edition.verify.size();
+    say("@activity extract");
+    for (std::size_t i = 0; i < total; i++) {
+        const VerifyEntry &expected = edition.verify[i];
+        if (file_crc(folder + edition.path(static_cast<u32>(i)), expected.size, [](u64) { check_cancel(); }) !=
+            expected.crc)
+            return false;
+        if ((i + 1) * 100 / total != i * 100 / total)
+            say("@files " + std::to_string(i + 1) + " " + std::to_string(total));
+    }
+    return true;
+}
+
+void install(const std::string &root, const Edition &edition)
+{
+    const std::string pack = download_language(root, edition.isEnglish);
+    const std::string other = data_folder(root, !edition.isEnglish), folder = data_folder(root, edition.isEnglish);
     for (const i32 program : {kBootProgram, kMenuProgram}) {
-        if (!File_Exists((base + kVerifyLoose[program]).c_str()))
+        if (!File_Exists((other + kVerifyLoose[program]).c_str()))
             throw Stop{"Install your Spanish KLX W93 Rev2 ISO first. The included English pack adds a language to that "
                        "installation."};
     }
-    const Edition &edition = edition_of(isEnglish);
-    install_language_files(pack, edition, base, folder);
-    if (!mark_language(folder, isEnglish))
+    install_language_files(pack, edition, other, folder);
+    if (!mark_language(folder, edition.isEnglish))
         throw Stop{"Could not save the English language selection."};
     say("@ok English text and voices installed and verified");
-    step_test(root, folder);
-    if (!mark_installed(folder, edition))
-        throw Stop{"Could not complete English installation."};
+    finish_data(root, folder, edition, "Could not complete English installation.");
     std::remove(pack.c_str());
     say("@package 100");
+}
+
+} // namespace
+
+void install_language(const std::string &root, bool isEnglish, bool repairs)
+{
+    const Edition &edition = edition_of(isEnglish);
+    step("Language package");
+    if (!installed_language(root, isEnglish) || (repairs && !hasAllFiles(data_folder(root, isEnglish), edition)))
+        return install(root, edition);
+    say("@package 100");
+    say("@skip verified language is installed");
+    step("Self-test");
+    say("@skip verified language needs no additional self-test");
 }

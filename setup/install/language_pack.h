@@ -3,5 +3,6 @@
 
 #include <string>
 
-// Announces its steps "Language package" and "Self-test".
-void install_language(const std::string &root, bool isEnglish);
+// Its steps are "Language package" and "Self-test". A language that is there is left alone; a repair looks into all of
+// its files first.
+void install_language(const std::string &root, bool isEnglish, bool repairs);

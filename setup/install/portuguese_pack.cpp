@@ -244,7 +244,8 @@ void install_ptbr_pack(const std::string &root, const std::string &source)
     Replacements files(root);
     install_files(archive, content, root, &files);
     ensure_directories(root + "qvo/setup");
-    if (!File_Replace((root + kPortugueseMark).c_str(),
+    if (!File_SyncDisk(root.c_str()) ||
+        !File_Replace((root + kPortugueseMark).c_str(),
                       "Português (Brasil) v1.2\nRequires KLX W93 Rev2 English data. Select Portuguese in the game "
                       "language settings.\n"))
         throw Stop{"Could not save the Portuguese language pack installation marker."};

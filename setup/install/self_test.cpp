@@ -3,6 +3,7 @@
 #include "platform/file.h"
 #include "platform/process.h"
 #include "setup/install/game_folder.h"
+#include "setup/install/installed.h"
 #include "setup/install/progress.h"
 
 #include <csignal>
@@ -87,4 +88,12 @@ void step_test(const std::string &root, const std::string &dataFolder)
         throw Stop{"The game's demo fight did not finish. Its last line was:\n" + last_line(log) +
                    "\nThe full output is in net_session/setup/install.log."};
     say("@ok the demo fight ran to its end");
+}
+
+void finish_data(const std::string &root, const std::string &dataFolder, const Edition &edition, const char *notMarked)
+{
+    unmark_installed(dataFolder);
+    step_test(root, dataFolder);
+    if (!mark_installed(dataFolder, edition))
+        throw Stop{notMarked};
 }

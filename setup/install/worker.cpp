@@ -18,6 +18,7 @@
 #include "setup/install/texture_pack.h"
 
 #include <atomic>
+#include <cerrno>
 #include <cstdio>
 #include <cstring>
 #include <filesystem>
@@ -29,15 +30,21 @@ namespace {
 std::thread sThread;
 std::atomic<bool> sRunning;
 
+// An installation that ended before its test, or in it, isn't one yet.
+bool needs_test(const InstallRequest &wanted)
+{
+    return wanted.image.empty() && !is_marked(wanted.root + "gamedata/");
+}
+
 i32 count_steps(const InstallRequest &wanted)
 {
     const bool both = wanted.languages == kInstallBoth;
-    const i32 disc = wanted.image.empty() ? 0 : 4;
+    const i32 disc = wanted.image.empty() ? needs_test(wanted) : 4;
     const i32 portuguese = wanted.portuguese.empty() ? 0 : both ? 1 : 3; // it needs the English edition
     return disc + (both ? 2 : 0) + !wanted.textures.empty() + portuguese;
 }
 
-// Returns the language set that this disc begins.
+// The language set that this disc begins.
 i32 languages_with(const Edition &disc, const InstallRequest &wanted)
 {
     const i32 own = disc.isEnglish ? kInstallEnglish : kInstallSpanish;
@@ -49,40 +56,36 @@ i32 languages_with(const Edition &disc, const InstallRequest &wanted)
     return wanted.languages;
 }
 
-i32 install_disc(const InstallRequest &wanted)
+void install_disc(const std::string &root, GameDisc &disc)
 {
-    GameDisc disc = step_disc(wanted.image);
-    const i32 languages = languages_with(*disc.edition, wanted);
-    const DataFolder folder = select_data_root(wanted.root, *disc.edition);
+    const DataFolder folder = select_data_root(root, *disc.edition);
     step_data(disc, folder);
     check_cancel();
-    step_tables(wanted.root, disc.programs);
+    step_tables(root, disc.programs);
     check_cancel();
-    step_test(wanted.root, folder.path);
-    if (!mark_installed(folder.path, *disc.edition))
-        throw Stop{"INSTALL_STATE_FAILED"};
-    return languages;
+    finish_data(root, folder.path, *disc.edition, "INSTALL_STATE_FAILED");
 }
 
-void add_language(const std::string &root, bool isEnglish)
+const Edition &use_installed(const InstallRequest &wanted)
 {
-    if (!installed_language(root, isEnglish)) {
-        install_language(root, isEnglish);
-        return;
-    }
-    step("Language package");
-    say("@package 100");
-    say("@skip verified language is installed");
-    step("Self-test");
-    say("@skip verified language needs no additional self-test");
+    if (!Native_Installed(wanted.root))
+        throw Stop{"ISO_REQUIRED"};
+    const Edition &edition = edition_of(base_english(wanted.root));
+    if (needs_test(wanted))
+        finish_data(wanted.root, wanted.root + "gamedata/", edition, "INSTALL_STATE_FAILED");
+    return edition;
 }
 
-void complete_languages(const InstallRequest &wanted, i32 languages)
+// The first edition is in order. What lies beside it may need a repair, too, when the player gave a disc for that.
+void complete_languages(const InstallRequest &wanted, i32 languages, const Edition &first)
 {
+    const auto add = [&](bool isEnglish) {
+        install_language(wanted.root, isEnglish, !wanted.image.empty() && isEnglish != first.isEnglish);
+    };
     if (languages == kInstallBoth)
-        add_language(wanted.root, !base_english(wanted.root));
+        add(!first.isEnglish);
     else if (!wanted.portuguese.empty())
-        add_language(wanted.root, true);
+        add(true);
     else if (!installed_language(wanted.root, languages == kInstallEnglish))
         throw Stop{"ISO_REQUIRED"};
 }
@@ -113,10 +116,12 @@ void leave_portuguese(const std::string &root, const char *language)
 }
 
 // For the game, which reads these at its start.
-void write_state(const std::string &root, i32 languages, bool withPortuguese)
+void write_state(const InstallRequest &wanted, i32 languages)
 {
     constexpr i32 kPortugueseBit = 4;
     constexpr char kChosen[] = "qvo/setup/selected-game-language";
+    const std::string &root = wanted.root;
+    const bool withPortuguese = !wanted.portuguese.empty();
     const auto write = [&root](const char *name, const std::string &content) {
         return File_Replace((root + name).c_str(), content);
     };
@@ -124,10 +129,11 @@ void write_state(const std::string &root, i32 languages, bool withPortuguese)
     ensure_directories(root + "qvo/setup");
     if (withPortuguese && !write(kChosen, "pt-BR"))
         throw Stop{"INSTALL_STATE_FAILED"};
-    if (!withPortuguese) // an earlier choice that the game hasn't seen yet
-        std::remove((root + kChosen).c_str());
-    if (!withPortuguese && languages != kInstallBoth)
-        leave_portuguese(root, languages == kInstallEnglish ? "en" : "es");
+    if (!withPortuguese && !wanted.keepsLanguage) {
+        std::remove((root + kChosen).c_str()); // an earlier choice that the game hasn't seen yet
+        if (languages != kInstallBoth)
+            leave_portuguese(root, languages == kInstallEnglish ? "en" : "es");
+    }
     if (withPortuguese || File_Exists((root + kPortugueseMark).c_str()))
         languages |= kPortugueseBit;
     if (!write("qvo/languages.ini", std::to_string(languages) + "\n"))
@@ -139,13 +145,18 @@ void install(const InstallRequest &wanted)
 {
     Progress_Begin(count_steps(wanted));
     i32 languages = wanted.languages;
-    if (!wanted.image.empty())
-        languages = install_disc(wanted);
-    else if (!Native_Installed(wanted.root))
-        throw Stop{"ISO_REQUIRED"};
-    complete_languages(wanted, languages);
+    const Edition *first;
+    if (wanted.image.empty()) {
+        first = &use_installed(wanted);
+    } else {
+        GameDisc disc = step_disc(wanted.image);
+        languages = languages_with(*disc.edition, wanted);
+        install_disc(wanted.root, disc);
+        first = disc.edition;
+    }
+    complete_languages(wanted, languages, *first);
     install_packs(wanted);
-    write_state(wanted.root, languages, !wanted.portuguese.empty());
+    write_state(wanted, languages);
 }
 
 void stop(const std::string &root, const std::string &reason)
@@ -169,7 +180,7 @@ FileLock take_folder(const std::string &root)
     if (!write_file(path, ""))
         throw Stop{"FOLDER_NOT_WRITABLE: " + path};
     FileLock folder(path.c_str());
-    if (!folder.isHeld())
+    if (!folder.isHeld() && errno == EWOULDBLOCK) // not every network drive has locks
         throw Stop{"INSTALL_BUSY"};
     return folder;
 }

@@ -18,6 +18,7 @@ struct InstallRequest {
     std::string root;       // the game's folder, with "/" at its end
     std::string image = {}; // the disc image; empty adds to what is installed
     i32 languages = kInstallDiscLanguage;
+    bool keepsLanguage = false; // the player hasn't chosen any, and plays on in his
     // Packs: empty when not wanted, kDownload, or a file of the player's.
     std::string textures = {};
     std::string portuguese = {};

@@ -6,7 +6,6 @@
 #include "setup/window/words.h"
 #include "speech/overlay_items.h"
 #include "speech/speech.h"
-#include "text/cut.h"
 
 #include <SDL3/SDL_dialog.h>
 
@@ -33,7 +32,7 @@ std::string file_name(const std::string &path)
 
 void fill_image(const std::string &path)
 {
-    Text_Copy(gSetup.image, sizeof(gSetup.image), path);
+    copyPath(gSetup.image, path);
     // While the player types there, the field has a copy of its own.
     if (ImGuiInputTextState *field = ImGui::GetInputTextState(ImGui::GetActiveID()))
         field->ReloadUserBufAndMoveToEnd();
@@ -118,6 +117,7 @@ void language_cards()
         const bool isSelected = gSetup.installsPortuguese == choice.isPortuguese &&
                                 (choice.isPortuguese || gSetup.languages == choice.languages);
         if (language_choice(choice.id, setup_text(choice.title), setup_text(choice.text), isSelected, width)) {
+            gSetup.choseLanguage = true;
             gSetup.languages = choice.languages;
             gSetup.installsPortuguese = choice.isPortuguese;
         }
@@ -225,7 +225,7 @@ void ChoicePage_Drop(const std::string &path)
 {
     const bool isSecond = !gSetup.folder.isRelease && File_Exists(gSetup.image) && path != gSetup.image;
     if (isSecond)
-        Text_Copy(gSetup.secondImage, sizeof(gSetup.secondImage), path);
+        copyPath(gSetup.secondImage, path);
     else
         fill_image(path);
     news(PortA11y_Tr(isSecond ? "European disc image" : "Disc image") + (": " + file_name(path)));

@@ -3,6 +3,7 @@
 #include "setup/window/pages.h"
 #include "setup/window/run.h"
 #include "setup/window/state.h"
+#include "setup/window/step_kinds.h"
 #include "setup/window/steps.h"
 
 #include <SDL3/SDL_misc.h>
@@ -25,32 +26,17 @@ const char *activity_text()
     constexpr Activity kActivities[] = {
         {"finalize", "Saving installation"},
         {"extract", "Extracting and verifying files"},
-        {"download", "Downloading language pack"},
         {"verify-package", "Verifying download"},
         {"unpack", "Extracting language pack"},
         {"texture-copy", "Installing the HD texture pack"},
         {"ptbr-unpack", "Installing Português (Brasil)"},
     };
-    constexpr Activity kSteps[] = {
-        {"Disc image", "Verifying KLX ISO"},
-        {"Imagen ISO", "Verifying KLX ISO"},
-        {"Native data tables", "Preparing game data"},
-        {"Executable data", "Preparing game data"},
-        {"Self-test", "Checking the game installation"},
-        {"Prueba del juego", "Checking the game installation"},
-        {"Build", "Building the game"},
-        {"Game data", "Extracting game files"},
-        {"Datos del juego", "Extracting game files"},
-    };
     const StepRow *row = running_step();
-    const std::string_view step = row ? row->name : "";
-    if (gRun.activity == "download" && step == "Texture pack")
-        return "Downloading HD textures";
+    const StepKind &step = StepKind_Of(row ? row->name : "");
+    if (gRun.activity == "download")
+        return step.download;
     const Activity *known = std::ranges::find(kActivities, gRun.activity, &Activity::name);
-    if (known != std::end(kActivities))
-        return known->text;
-    known = std::ranges::find(kSteps, step, &Activity::name);
-    return known == std::end(kSteps) ? "Preparing installation" : known->text;
+    return known == std::end(kActivities) ? step.activity : known->text;
 }
 
 void github_login()

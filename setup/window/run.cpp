@@ -5,6 +5,7 @@
 #include "setup/install/texture_pack.h"
 #include "setup/window/launcher.h"
 #include "setup/window/state.h"
+#include "setup/window/step_kinds.h"
 #include "setup/window/steps.h"
 
 #include <cstdlib>
@@ -95,21 +96,21 @@ void follow_script()
 void reset_rows()
 {
     gRun = {};
-    std::vector<const char *> names = {"Disc image", "Game data", "Native data tables", "Self-test"};
+    std::vector<StepId> steps = {kDiscStep, kDataStep, kTablesStep, kTestStep};
     if (!gSetup.folder.isRelease)
-        names = {"Requirements", "Imagen ISO", "Datos del juego", "Executable data", "Build", "Prueba del juego"};
+        steps = {kScriptRequirements, kScriptDisc, kScriptData, kScriptTables, kScriptBuild, kScriptTest};
     if (*gSetup.secondImage)
-        names.insert(names.end() - 1, "European languages");
+        steps.insert(steps.end() - 1, kScriptEuropean);
     if (gSetup.folder.isRelease) {
         if (gSetup.languages == kInstallBoth || gSetup.installsPortuguese)
-            names.insert(names.end(), {"Language package", "Self-test"});
+            steps.insert(steps.end(), {kLanguageStep, kTestStep});
         if (gSetup.installsTextures)
-            names.push_back("Texture pack");
+            steps.push_back(kTextureStep);
         if (gSetup.installsPortuguese)
-            names.push_back("Portuguese (Brazil) language pack");
+            steps.push_back(kPortugueseStep);
     }
-    for (const char *name : names)
-        gRun.rows.push_back({.name = name});
+    for (const StepId step : steps)
+        gRun.rows.push_back({.name = kStepKinds[step].name});
 }
 
 void start_install()
@@ -124,6 +125,7 @@ void start_install()
     Native_Start({.root = gSetup.folder.root,
                   .image = gSetup.image,
                   .languages = gSetup.languages,
+                  .keepsLanguage = !gSetup.choseLanguage,
                   .textures = gSetup.installsTextures ? kDownload : "",
                   .portuguese = gSetup.installsPortuguese ? kDownload : ""});
     show_page(kProgressPage);
@@ -132,7 +134,7 @@ void start_install()
 void start_texture_update()
 {
     gRun = {};
-    gRun.rows = {{.name = "Texture pack"}};
+    gRun.rows = {{.name = kStepKinds[kTextureStep].name}};
     gRun.start = Clock_Now();
     gSetup.installsTextures = true;
     sNative = true;

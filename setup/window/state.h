@@ -5,6 +5,8 @@
 #include "setup/install/game_folder.h"
 #include "setup/install/worker.h"
 
+#include <string_view>
+
 enum SetupPage : i32 { kChoicePage, kProgressPage, kDonePage, kStoppedPage };
 
 struct SetupState {
@@ -16,6 +18,7 @@ struct SetupState {
     // The player's choices.
     i32 uiLanguage = kSpanish; // the window's own, as in core/files/profile.h
     i32 languages = kInstallSpanish;
+    bool choseLanguage; // else these are what is installed
     bool installsPortuguese, installsTextures;
     char image[1024], secondImage[1024]; // of discs; only a source checkout's script takes a second one
 
@@ -28,6 +31,13 @@ struct SetupState {
 };
 
 extern SetupState gSetup;
+
+// Byte by byte, since a file's name needn't be proper text.
+template <std::size_t kSize>
+void copyPath(char (&field)[kSize], std::string_view path)
+{
+    field[path.copy(field, kSize - 1)] = 0;
+}
 
 void show_page(SetupPage page);
 

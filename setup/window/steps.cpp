@@ -1,5 +1,6 @@
 #include "setup/window/steps.h"
 
+#include "setup/window/step_kinds.h"
 #include "setup/window/words.h"
 #include "speech/speech.h"
 
@@ -197,20 +198,6 @@ constexpr LineKind kKinds[] = {
     {"stopped", false, on_stopped},   {"done", false, on_done},
 };
 
-double weight(const std::string &name)
-{
-    struct Weight {
-        std::string_view step;
-        double weight;
-    };
-    constexpr Weight kWeights[] = {
-        {"Disc image", 2}, {"Imagen ISO", 2},       {"Native data tables", 3}, {"Executable data", 3},   {"Build", 30},
-        {"Game data", 90}, {"Datos del juego", 90}, {"Language package", 90},  {"English language", 90},
-    };
-    const Weight *found = std::ranges::find(kWeights, name, &Weight::step);
-    return found == std::end(kWeights) ? 5 : found->weight;
-}
-
 } // namespace
 
 void event(const std::string &line)
@@ -240,8 +227,9 @@ double run_percent()
     double done = 0, total = 0;
     for (const StepRow &row : gRun.rows) {
         const bool isOver = row.state == kStepOk || row.state == kStepSkipped;
-        done += weight(row.name) * (isOver ? 1 : row.best);
-        total += weight(row.name);
+        const double weight = StepKind_Of(row.name).weight;
+        done += weight * (isOver ? 1 : row.best);
+        total += weight;
     }
     return total > 0 ? std::min(100 * done / total, kMost) : 0;
 }

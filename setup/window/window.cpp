@@ -11,7 +11,6 @@
 #include "setup/window/state.h"
 #include "setup/window/steps.h"
 #include "speech/speech.h"
-#include "text/cut.h"
 #include "ui/accessibility.h"
 
 #include <SDL3/SDL.h>
@@ -62,7 +61,7 @@ void take_arguments(i32 count, char **arguments)
     if (count < 2)
         return;
     if (!gSetup.folder.isRelease || arguments[1] != std::string_view("--update-textures")) {
-        Text_Copy(gSetup.image, sizeof(gSetup.image), arguments[1]);
+        copyPath(gSetup.image, arguments[1]);
         return;
     }
     gSetup.updatesTextures = true;
@@ -76,11 +75,11 @@ void take_arguments(i32 count, char **arguments)
 void take_images()
 {
     if (const char *second = Port_GetEnv("KLW_SETUP_EU_ISO"))
-        Text_Copy(gSetup.secondImage, sizeof(gSetup.secondImage), second);
+        copyPath(gSetup.secondImage, second);
     const char *image = Port_GetEnv("KLW_SETUP_ISO");
     if (!image)
         return;
-    Text_Copy(gSetup.image, sizeof(gSetup.image), image);
+    copyPath(gSetup.image, image);
     if (!gSetup.folder.root.empty() && File_Exists(image))
         start_install();
 }

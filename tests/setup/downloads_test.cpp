@@ -8,6 +8,8 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <cstring>
+
 namespace {
 
 using testing::ElementsAre;
@@ -36,8 +38,7 @@ TEST_F(Downloads, APackIsLoadedOnceAndMustBeRight)
     const std::string path = download_language(root, false);
     EXPECT_EQ(File_ReadWhole(path.c_str()), publishedFile(kSpanishPack));
     const std::vector<std::string> lines = takeLines();
-    EXPECT_THAT(lines[0], StartsWith("@step "));
-    EXPECT_THAT(std::vector(lines.begin() + 1, lines.begin() + 4),
+    EXPECT_THAT(std::vector(lines.begin(), lines.begin() + 3),
                 ElementsAre("@package 0", "@activity download", "@package 0"));
     EXPECT_THAT(std::vector(lines.end() - 3, lines.end()),
                 ElementsAre("@activity verify-package", "@package 65", "@package 65"));
@@ -65,6 +66,12 @@ TEST_F(Downloads, AFailureLeavesNothingBehind)
         {[&](WebClient &client) { client.answer(200, std::string(right.size(), 'x')); }, "LANGUAGE_VERIFY_FAILED"},
         {[](WebClient &client) { client.answer(302, "", "Location: http://127.0.0.1:1/\r\n"); },
          "PUBLIC_DOWNLOAD_FAILED: curl: (1) "},
+        {[](WebClient &client) { // without an end
+             client.write("HTTP/1.1 200 OK\r\n\r\n");
+             while (client.write(std::string(1 << 20, 'x'))) {
+             }
+         },
+         "PUBLIC_DOWNLOAD_FAILED"},
     };
     for (const auto &c : cases) {
         service.answer(kSpanishPack, c.answer);
@@ -97,9 +104,21 @@ TEST_F(Downloads, TexturesComeInTwoPieces)
     EXPECT_TRUE(isCacheEmpty());
 
     service.answer(second, {});
+    takeLines();
     const std::string path = download_optional(root, false);
     EXPECT_EQ(File_ReadWhole(path.c_str()), publishedFile(kTexturePieces[0].name) + publishedFile(second));
     EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder / "qvo/setup/cache"), {}), 1);
+
+    // The bar goes on from piece to piece.
+    i32 percent = 0;
+    for (const std::string &line : takeLines()) {
+        if (!line.starts_with("@package "))
+            continue;
+        const i32 next = std::stoi(line.substr(std::strlen("@package ")));
+        EXPECT_GE(next, percent);
+        percent = next;
+    }
+    EXPECT_EQ(percent, 65);
 }
 
 } // namespace

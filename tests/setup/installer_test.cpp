@@ -102,6 +102,45 @@ TEST(Installer, AKilledInstallationGoesOnAndTheGameRunsInBothLanguages)
     runWorker({.root = release.root(), .languages = kInstallSpanish});
     EXPECT_THAT(play(), HasSubstr("data=gamedata/languages/es\n"));
     EXPECT_THAT(folder.read("klw_settings.txt"), HasSubstr("volume=7\n"));
+
+    // The disk has damaged a file of both languages. One disc mends them.
+    std::filesystem::remove(folder / "Klexane");
+    release.writeGame();
+    const std::string spanish = "gamedata/languages/es/zuq4us1/00001.bin", whole = folder.read(early);
+    folder.write(early, "damaged");
+    folder.write(spanish, "damaged");
+    EXPECT_THAT(runWorker({.root = release.root(), .image = kEnglishDisc, .languages = kInstallBoth}).back(),
+                StartsWith("@done "));
+    EXPECT_TRUE(folder.read(early) == whole);
+    EXPECT_TRUE(folder.read(spanish) == whole);
+}
+
+TEST(Installer, WhatHasNotPassedItsTestIsTestedAgain)
+{
+    Progress_Clear();
+    const ReleaseFolder release;
+    release.folder.link(kSampleData + "/disc", "gamedata/disc");
+    release.writeGame("echo no fight");
+    const InstallRequest again = {.root = release.root(), .languages = kInstallEnglish};
+    EXPECT_THAT(runWorker(again), Contains(StartsWith("@stopped The game's demo fight did not finish.")));
+    release.writeGame();
+    const std::vector<std::string> lines = runWorker(again);
+    EXPECT_EQ(lines.front(), "@step 1 1 Self-test");
+    EXPECT_EQ(lines.back(), "@done " + release.root() + "Klexane");
+    EXPECT_THAT(runWorker(again), ElementsAre("@activity finalize", "@done " + release.root() + "Klexane"));
+}
+
+// Who only adds a pack goes on in his language.
+TEST(Installer, KeepsTheLanguageThatNobodyChanged)
+{
+    Progress_Clear();
+    const ReleaseFolder release;
+    release.folder.link(kSampleData + "/disc", "gamedata/disc");
+    for (const bool keeps : {true, false}) {
+        release.folder.write("klw_settings.txt", "game_language=\"pt-BR\"\n");
+        runWorker({.root = release.root(), .languages = kInstallEnglish, .keepsLanguage = keeps});
+        EXPECT_EQ(release.folder.read("klw_settings.txt").find("pt-BR") != std::string::npos, keeps);
+    }
 }
 
 TEST(Installer, ACancelledOneEndsAtOnceAndLeavesQuestionsAlone)

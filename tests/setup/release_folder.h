@@ -15,7 +15,12 @@ public:
             folder.link(kGame, "Klexane");
             return;
         }
-        const std::string game = folder.write("Klexane", "#!/bin/sh\necho klw: battle finished\n");
+        writeGame();
+    }
+
+    void writeGame(const std::string &command = "echo klw: battle finished") const
+    {
+        const std::string game = folder.write("Klexane", "#!/bin/sh\n" + command + "\n");
         std::filesystem::permissions(game, std::filesystem::perms::owner_all);
     }
 

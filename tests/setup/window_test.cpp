@@ -137,10 +137,9 @@ TEST_F(SetupWindow, ADoubleClickPressesOnce)
 
 TEST_F(SetupWindow, PlaysWhatIsInstalled)
 {
-    const std::string game =
-        release.folder.write("Klexane", "#!/bin/sh\npwd > started; env >> started; mv started played\n");
-    std::filesystem::permissions(game, std::filesystem::perms::owner_all);
+    release.writeGame("pwd > started; env >> started; mv started played");
     installPrograms(kSpanishDisc);
+    ASSERT_TRUE(mark_installed(release.root() + "gamedata/", kSpanishEdition));
     setenv("KLW_DEMO", "1", 1);
     start_install();
     waitForRun();
@@ -187,8 +186,10 @@ TEST_F(SetupWindow, InstallsOnlyWhatCanBegin)
     frames();
     EXPECT_THAT(hear(), HasSubstr("That file could not be found."));
     EXPECT_FALSE(canInstall());
-    ChoicePage_Drop(kSpanishDisc);
-    EXPECT_TRUE(canInstall());
+    for (const std::string &image : {release.folder.write("jap\xF3n.iso", ""), std::string(kSpanishDisc)}) {
+        ChoicePage_Drop(image);
+        EXPECT_TRUE(canInstall()) << image;
+    }
 
     *gSetup.image = 0;
     show_page(kStoppedPage);

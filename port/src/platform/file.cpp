@@ -13,10 +13,11 @@ bool is_regular(const char *path)
     return std::filesystem::is_regular_file(path, error);
 }
 
-bool sync_folder(const std::filesystem::path &path)
+// With fsync the folder alone, with syncfs its whole disk.
+bool sync_folder(const std::filesystem::path &path, int (*sync)(int) = fsync)
 {
     const int folder = open(path.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
-    const bool isSynced = folder >= 0 && !fsync(folder);
+    const bool isSynced = folder >= 0 && !sync(folder);
     if (folder >= 0)
         close(folder);
     return isSynced;
@@ -94,6 +95,11 @@ bool File_Replace(const char *path, std::string_view content)
         return false;
     std::fwrite(content.data(), 1, content.size(), draft);
     return File_Publish(draft, path);
+}
+
+bool File_SyncDisk(const char *folder)
+{
+    return sync_folder(folder, syncfs);
 }
 
 bool File_ReplacePrivate(const char *path, std::string_view content)

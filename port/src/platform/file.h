@@ -30,6 +30,9 @@ bool File_Publish(std::FILE *draft, const char *path);
 
 bool File_Replace(const char *path, std::string_view content);
 
+// Waits until everything that was written so far to the disk that holds this folder outlasts a power cut.
+bool File_SyncDisk(const char *folder);
+
 // For secrets: nobody but the player can read the file at any moment, and once this returns it outlasts a power cut.
 bool File_ReplacePrivate(const char *path, std::string_view content);
 
