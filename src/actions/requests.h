@@ -45,7 +45,8 @@ struct BtlSwitchRequest {
     i32 models[3];
 };
 
-// How a rush sequence, a rush catch or a throw runs. The victim has a copy of the attacker's record.
+// How a rush sequence or a rush catch runs. The catch (battle/hits/throws.cpp) writes it whole, for both fighters: the
+// victim has a copy of the attacker's record. Afterwards the sequence notes its frames, and nobody writes the rest.
 struct BtlRushState {
     i32 technique; // its id
     i32 attacker, victim;
@@ -67,11 +68,16 @@ struct BtlRushState {
     i32 caughtDown;
     i32 putDownAtEnd;
     Real throwAngleA, throwAngleB;
+    i32 releaseFlag;
+    Real stepFrames[5]; // how far each step of the sequence has come
+};
+
+// What the steps of a rush sequence hold, all together. BtlSuper_MeasureRushStep counts it while the technique is still
+// on its way, and the damage is set up with it after the catch. Nobody else writes it.
+struct BtlRushMeasure {
     i32 hitEvents;
     i32 totalFrames;
     i32 drainStartFrame, drainEndFrame, drainStartStep, drainEndStep;
-    Real stepFrames[5];
-    i32 releaseFlag;
 };
 
 // How a fighter leaves a grab or a throw.

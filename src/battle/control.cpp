@@ -426,7 +426,7 @@ i32 BtlCtrl_IsOutOfRing(i32 actor)
 
 i32 BtlCtrl_GetActiveMember(i32 actor)
 {
-    return BtlChar_Get(actor)->activeMember;
+    return gBtlChars ? BtlChar_Get(actor)->activeMember : 0; // a script may ask before there are fighters
 }
 
 void BtlCtrl_AttachPartner(i32 actor, i32 resource, i32 objectId)

@@ -8,15 +8,18 @@ struct BtlClock;
 
 // Events are numbered 0 to 127; event n is bit n mod 64 of word n / 64. The first 19 are reached times.
 enum BtlEventId : i32 {
+    kEventLies = 34,
     kEventFirstHit = 60,
     kEventDodged = 65, // by vanishing
     kEventKnockedOutOther = 72,
+    kEventRingOut = 73,
     kEventKnockedOut = 74,
     kEventInterrupted = 76, // by the story
     kEventFormChanged = 77,
     kEventMemberChanged = 78,
     kEventFreeCamera = 79,
-    kEventFinish3 = 81, // the knock-out was done with a finishing hit of this kind
+    kEventChangePressed = 80, // the button, by a fighter who can act
+    kEventFinish3 = 81,       // the knock-out was done with a finishing hit of this kind
     kEventFinish2 = 82,
     kEventFinish1 = 83,
     kEventHurt = 89,

@@ -65,9 +65,9 @@ void Battle_ResetWork()
     BtlLoad_Reload();
     BattleReplay_ClearDataFlag();
     BattleResult_Clear();
-    // The story's task may still run.
+    // The story's task may still run, and the actions that it has started.
     if (isStory)
-        Gsc_KillTask(Battle_GetEventWork()->scriptTask);
+        Gsc_KillTasksOf(Battle_GetEventWork()->scriptFile);
     BtlEvent_Reset();
     Bgm_Play(Bgm_GetFile(Battle_GetBgm()));
     if (isStory)

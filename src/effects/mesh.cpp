@@ -194,8 +194,11 @@ void EftMesh_Draw(const EftMesh *mesh)
     if (isHidden(*mesh))
         return;
     forTriangles(*mesh, [=](const ScreenTriangle &triangle) {
-        const i32 row = (mesh->flags & EftMesh::kMirrored ? kRows - triangle.row : triangle.row) + mesh->zOfs;
-        if (!isSeen(triangle))
+        const i32 depth = mesh->flags & EftMesh::kMirrored ? kRows - triangle.row : triangle.row;
+        const i32 row = depth + mesh->zOfs;
+        // What isn't cut is left out when it comes too near.
+        const bool hasRow = mesh->flags & EftMesh::kClips || (depth >= 0 && depth < kRows);
+        if (!hasRow || !isSeen(triangle))
             return;
         if (mesh->flags & EftMesh::kRepeats)
             EftPrim_RepeatTexture(mesh->layer, row);

@@ -122,10 +122,14 @@ void HudPrompt_SlideIn(Real seconds)
     Ramp_Start(&gHudPrompt->slideRamp, seconds, 1.0_r, 0.0_r);
 }
 
+bool HudPrompt_Runs(i32 side)
+{
+    return side == 0 || Battle_IsSplitScreen();
+}
+
 i32 Port_HudPromptVisible(u32 side)
 {
-    const u32 shownSides = Battle_IsSplitScreen() ? 2 : 1;
-    if (!gHudPrompt || side >= shownSides)
+    if (!gHudPrompt || side > 1)
         return 0;
     return gHudPrompt->buttons[side].state != HudButtonPrompt::kGone ||
            gHudPrompt->commands[side].state != HudCommandPrompt::kGone ||

@@ -208,7 +208,7 @@ i32 BtlCtrl_GetChangePrompt(i32 side, i32 *icon, i32 *kind, i32 *layout)
     // The last one that holds counts.
     constexpr struct {
         i32 flag, button, kind;
-    } kPrompts[] = {{316, kButtonSquare, 1}, {231, kButtonGuard, 1},    {232, kButtonBlast, 1}, {233, kButtonCircle, 2},
+    } kPrompts[] = {{316, kButtonStrike, 1}, {231, kButtonGuard, 1},    {232, kButtonBlast, 1}, {233, kButtonCircle, 2},
                     {234, kButtonCross, 2},  {235, kButtonTriangle, 2}, {236, kButtonSquare, 2}};
 
     const BtlChar *fighter = findPlayer(side);

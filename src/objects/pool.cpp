@@ -98,6 +98,12 @@ void *BtlPool_Alloc(i32 pool, u32 size)
     return block;
 }
 
+u32 BtlPool_GetRoom(i32 pool)
+{
+    const Arena *arena = checked(pool);
+    return arena->capacity - arena->used;
+}
+
 void BtlPool_Reset(i32 pool)
 {
     checked(pool)->used = 0;

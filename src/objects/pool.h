@@ -15,4 +15,5 @@ void BtlPool_SetCurrent(i32 pool);
 // In steps of 32 bytes. An arena that is full ends the program. Single blocks are not given back: it is emptied as a
 // whole.
 void *BtlPool_Alloc(i32 pool, u32 size);
+u32 BtlPool_GetRoom(i32 pool); // bytes that are left
 void BtlPool_Reset(i32 pool);

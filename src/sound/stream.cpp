@@ -197,6 +197,11 @@ i32 Bgm_IsStopped()
     return Adx_IsStopped(kMusicSlot);
 }
 
+i32 Bgm_IsSilent()
+{
+    return Bgm_IsStopped() || ADXT_GetOutVol(playerOf(kMusicSlot)) <= kAdxSilence;
+}
+
 void Bgm_FadeOutStep()
 {
     Adx_FadeOutStep(kMusicSlot);

@@ -44,6 +44,7 @@ void Bgm_Stop();
 void Bgm_SetVolume(i32 volume);
 i32 Bgm_GetStat();
 i32 Bgm_IsStopped();
+i32 Bgm_IsSilent(); // also when it has been faded out: a song that loops never stops by itself
 void Bgm_FadeOutStep();
 
 void MapBgm_Play(i32 file);

@@ -1,6 +1,7 @@
 #include "actions/gauges.h"
 
 #include "actions/ids.h"
+#include "battle/abilities.h"
 #include "battle/fighter/animation.h"
 #include "battle/fighter/input_build.h"
 #include "battle/work.h"
@@ -8,6 +9,7 @@
 #include "tests/battle/two_fighters.h"
 
 #include <algorithm>
+#include <vector>
 
 namespace {
 
@@ -40,6 +42,41 @@ TEST_F(Gauges, KiComesBackInRestingMotions)
     EXPECT_EQ(gauge.ki, own.kiRegenRate);
 }
 
+TEST_F(Gauges, AbilitiesChangeWhatASecondGives)
+{
+    const struct {
+        std::vector<BtlAbility> abilities;
+        i32 ki, blast, health;
+    } cases[] = {
+        {{}, 3000, 30000, 0},
+        {{kAbilityKiRegen1}, 3600, 30000, 0},
+        {{kAbilityKiRegen2, kAbilityKiRegen1}, 3900, 30000, 0},
+        {{kAbilityKiRegen3}, 23000, 30000, 0},
+        {{kAbilityKiRegenExtra, kAbilityKiRegen1}, 3900, 30000, 0},
+        {{kAbilityMoreBlastGain}, 3000, 36000, 0},
+        {{kAbilityHalfBlastGain}, 3000, 15000, 0},
+        {{kAbilityLessBlastGain, kAbilityHalfBlastGain}, 3000, 12000, 0},
+        {{kAbilityHeals1}, 3000, 30000, 50},
+        {{kAbilityHeals2, kAbilityHeals1}, 3000, 30000, 100},
+        {{kAbilityWaterHeals}, 3000, 30000, 0}, // on land
+    };
+    motions[0] = kMotionRegainsKi | kMotionGainsBlast;
+    own.kiRegenRate = 3000;
+    own.blastGainRate = 30000;
+    gauge.maxBlast = 300000;
+    for (const auto &each : cases) {
+        takeAbilities(fighter);
+        for (const BtlAbility ability : each.abilities)
+            giveAbility(fighter, ability);
+        gauge.ki = gauge.blast = 0;
+        gauge.health = 15000;
+        updateFor(30);
+        EXPECT_EQ(gauge.ki, each.ki) << &each - cases;
+        EXPECT_EQ(gauge.blast, each.blast) << &each - cases;
+        EXPECT_EQ(gauge.health, 15000 + each.health) << &each - cases;
+    }
+}
+
 TEST_F(Gauges, MashingEndsExhaustionSooner)
 {
     const auto framesToRecover = [this] {
@@ -67,6 +104,31 @@ TEST_F(Gauges, MaxPowerRunsOut)
     EXPECT_FALSE(BtlChar_TestFlag(fighter, kFlagMaxPower));
 }
 
+TEST_F(Gauges, RageTakesKiInEachFrame)
+{
+    gauge.ki = 1000;
+    fighter->skills.kiDrainPerFrame = 100;
+    BtlChar_SetHeldFlag(fighter, kFlagKiDrains);
+    updateFor(3);
+    EXPECT_EQ(gauge.ki, 700);
+}
+
+TEST_F(Gauges, AbilitiesStretchOrShortenMaxPower)
+{
+    const struct {
+        i32 ability, drain;
+    } cases[] = {{kAbilityLongMaxPower, 33}, {kAbilityShortMaxPower, 100}};
+    own.maxPowerTime = 20.0_r;
+    for (const auto &[ability, drain] : cases) {
+        takeAbilities(fighter);
+        giveAbility(fighter, ability);
+        gauge.maxPower = BtlGauge::kMaxPower;
+        BtlChar_SetHeldFlag(fighter, kFlagMaxPower);
+        updateFor(1);
+        EXPECT_EQ(BtlGauge::kMaxPower - gauge.maxPower, drain);
+    }
+}
+
 // The reserve heals the bar that it has begun, and never more than it can have.
 TEST_F(Gauges, ReserveHealsItsBar)
 {
@@ -81,6 +143,27 @@ TEST_F(Gauges, ReserveHealsItsBar)
         reserve.gauge.maxHealth = member.maximum;
         updateFor(60 * 30);
         EXPECT_EQ(reserve.gauge.health, member.healed);
+    }
+}
+
+TEST_F(Gauges, AbilitiesHelpTheReserve)
+{
+    const struct {
+        i32 ability, health, ki;
+    } cases[] = {{kAbilityReserveHeals, 300, 1000}, {kAbilityReserveKi, 100, 3000}};
+    fighter->memberCount = 2;
+    BtlMember &reserve = fighter->members[1];
+    reserve.present = 1;
+    reserve.gauge.maxHealth = 40000;
+    reserve.gauge.maxKi = BtlGauge::kMaxKi;
+    for (const auto &each : cases) {
+        std::ranges::fill(reserve.abilities, 0U);
+        reserve.abilities[each.ability / 32] = 1U << each.ability % 32;
+        reserve.gauge.health = 25000;
+        reserve.gauge.ki = 0;
+        updateFor(30);
+        EXPECT_EQ(reserve.gauge.health, 25000 + each.health);
+        EXPECT_EQ(reserve.gauge.ki, each.ki);
     }
 }
 

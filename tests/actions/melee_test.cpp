@@ -106,6 +106,22 @@ TEST_F(Melee, WhatIsQueuedFollowsADashSmash)
     }
 }
 
+// From ten degrees on its blow counts as a steep one.
+TEST_F(Melee, ABurstIsFollowedByTheWayItsVictimFlies)
+{
+    constexpr i32 kBlow = 134, kBurstEnd = 412, kFlatAttack = 163, kSteepAttack = 147;
+
+    own.feats = 1; // what all attacks ask for here
+    for (const i16 pitch : {9, 10}) {
+        parameters[0].attacks[kBlow].launchPitch = pitch;
+        fighter->action = kActionRushFinishBurst;
+        BtlAnim_Play(fighter, kBurstEnd, 0.0_r);
+        BtlChar_SetHeldFlag(fighter, kFlagAttackHit);
+        BtlAct_RushFinishHandler(fighter, kActDecide);
+        EXPECT_EQ(fighter->actionQueue[0], pitch < 10 ? kFlatAttack : kSteepAttack);
+    }
+}
+
 TEST_F(Melee, SharedAttacksEnd)
 {
     const struct {
@@ -161,6 +177,23 @@ TEST_F(Melee, DashesTouchTheirTarget)
     }
     EXPECT_EQ(touches, 4);
     EXPECT_EQ(fighter->requestedAnimation, kStops);
+}
+
+// Whoever was hit from the front flies backwards.
+TEST_F(Melee, TheBlownAwayBumpIntoWhoStandsInTheirWay)
+{
+    constexpr i32 kPushed = 94, kPushedAside = 95;
+
+    BtlChar_SetHeldFlag(fighter, kPushed);
+    BtlChar_SetHeldFlag(fighter, kPushedAside);
+    for (const bool fliesAhead : {false, true})
+        for (const bool isAhead : {false, true}) {
+            fighter->requestedAction = kNoAction;
+            BtlChar_HoldFlag(fighter, kFlagFallsOnFace, fliesAhead);
+            other->pose.position.z = isAhead ? 10.0_r : -10.0_r;
+            BtlAct_BlowAwayHandler(fighter, kActDecide);
+            EXPECT_EQ(fighter->requestedAction == kActionFighterBump, fliesAhead == isAhead) << fliesAhead << isAhead;
+        }
 }
 
 TEST_F(Melee, StaggersVary)

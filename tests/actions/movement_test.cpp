@@ -165,6 +165,27 @@ TEST_F(Movement, TauntsWearOff)
     EXPECT_EQ(gains, (std::vector<i32>{50000, 25000, 16666}));
 }
 
+// He wants to fly on, but something holds him.
+TEST_F(Movement, DashesThatGetNowhereEnd)
+{
+    constexpr i32 kFlies = 25, kEnds = 26;
+
+    const struct {
+        BtlActHandler *dash;
+        i32 frames;
+    } cases[] = {{BtlAct_HomingDashHandler, 16}, {BtlAct_ZephraDashHandler, 16}, {BtlAct_CircleDashHandler, 6}};
+    BtlChar_SetHeldFlag(fighter, kFlagLockedOn);
+    fighter->pose.velocity.z = 20.0_r;
+    for (const auto &row : cases) {
+        std::ranges::fill(fighter->actionLocals, 0);
+        fighter->requestedAnimation = -1;
+        i32 frames = 0;
+        for (fighter->animation = kFlies; fighter->requestedAnimation != kEnds && frames < 100; frames++)
+            row.dash(fighter, kActDecide);
+        EXPECT_EQ(frames, row.frames);
+    }
+}
+
 // A stage without ground holds him at its lowest height.
 TEST_F(Movement, WhoComesInLandsWhereverHeIsHeld)
 {

@@ -1,4 +1,5 @@
 // What the computer makes of the disc's rules.
+#include "actions/ids.h"
 #include "ai/commands/sequence.h"
 #include "ai/pad.h"
 #include "ai/rules/columns.h"
@@ -8,6 +9,7 @@
 #include "ai/senses.h"
 #include "battle/fighter.h"
 #include "battle/fighter/input_build.h"
+#include "battle/hits/responses.h"
 #include "tests/ai/computer_player.h"
 #include "tests/disc/computer_play.h"
 
@@ -39,6 +41,29 @@ TEST_F(ComputerPlayer, ComesNearerAndStrikes)
     think();
     EXPECT_EQ(side->seq.phase, BtlAiSeqState::kRun);
     EXPECT_EQ(side->atk.mashed, kPadRush);
+}
+
+TEST_F(ComputerPlayer, FiresOneKiBlastAfterTheOther)
+{
+    constexpr i32 kKiBlastMotion = 113, kBlasts = 8;
+
+    for (auto &rates : reinterpret_cast<BtlAiFighterParam *>(parameters[0].computer)->rates)
+        for (i32 flying = 0; flying < kBlasts; flying++)
+            rates[BtlAiFighterParam::kBlasts + 2 * flying] = 100;
+    BtlColl_AddActionBit(fighter, kActionKiBlast); // he may
+    think();
+    BtlAiSeq_Replace(side, kCommandBlasts);
+    const auto countPresses = [this](i32 frames) {
+        i32 presses = 0;
+        for (i32 i = 0; i < frames; i++) {
+            BtlAi_RunSeq(side);
+            presses += buttons() == button(kButtonBlast);
+        }
+        return presses;
+    };
+    EXPECT_EQ(countPresses(4), 2) << "for the first one";
+    fighter->animation = kKiBlastMotion;
+    EXPECT_GE(countPresses(10), 4) << "for those that follow";
 }
 
 TEST_F(ComputerPlayer, BeginnersWaitMoreOftenThanMasters)

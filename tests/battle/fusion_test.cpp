@@ -3,6 +3,7 @@
 #include "battle/tag/fusion_record.h"
 #include "battle/tag/state.h"
 #include "battle/work.h"
+#include "modes/save/save_data.h"
 #include "sys/heap.h"
 #include "sys/pads/pad.h"
 #include "tests/battle/two_fighters.h"
@@ -58,6 +59,23 @@ TEST_F(Fusion, EndsWhateverTheFighterDoes)
     BtlAct_Request(fighter, kActionFall);
     BtlAct_CheckForced(fighter);
     EXPECT_EQ(fighter->requestedAction, kActionChangeBody);
+}
+
+// After the knock-out nobody holds him any more.
+TEST_F(Fusion, HidesItsOtherHalfToTheEnd)
+{
+    constexpr i32 kFrames = 3;
+
+    BtlChar_SetStage(other, kPhaseInput);
+    TagFusion_Update();
+    for (i32 i = 0; i < kFrames; i++)
+        for (i32 phase = kPhaseInput; phase <= kPhaseDone; phase++)
+            BtlChar_SetStage(other, phase);
+    for (const i32 flag : {kFlagVanished, kFlagNoInput, kFlagIgnoresFighters, kFlagIgnoresRushes})
+        EXPECT_TRUE(BtlChar_TestFlag(other, flag)) << flag;
+    gSaveData = Heap_New<SaveData>(); // the keys
+    TagFusion_Restore(1, other);
+    EXPECT_FALSE(BtlChar_TestFlag(other, kFlagVanished) || BtlChar_TestFlag(other, kFlagIgnoresFighters));
 }
 
 TEST_F(Fusion, ForGoodHasNoEndByButtons)

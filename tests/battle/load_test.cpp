@@ -12,9 +12,11 @@
 #include "sys/screen/fade.h"
 #include "sys/screen/loading.h"
 #include "tests/battle/battle_setup.h"
+#include "tests/battle/played_battle.h"
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cstdlib>
 
 namespace {
@@ -79,6 +81,33 @@ TEST_F(BattleLoad, LeavesNothingBehind)
     EXPECT_EQ(Heap_GetUsedSize(), used);
     for (const i32 bank : {4, 8, 16, 32})
         EXPECT_FALSE(Snd_IsBankLoaded(bank));
+}
+
+class StageChange : public PlayedBattle {
+protected:
+    static float darkness()
+    {
+        constexpr i32 kSlot = 2;
+        return gFade[kSlot].state ? static_cast<float>(gFade[kSlot].color.w) : 0;
+    }
+};
+
+// It goes dark when the change is asked for, clears for what is shown, and goes dark and clears once more.
+TEST_F(StageChange, FadesWithoutAJump)
+{
+    constexpr float kMostInAFrame = 10; // of 128 in a second
+
+    run(150);
+    ASSERT_TRUE(BtlLoad_RequestStageChange(kMole + 1));
+    float before = darkness(), darkest = 0;
+    for (i32 frame = 0; frame < 600; frame++) {
+        run(1);
+        ASSERT_NEAR(darkness(), before, kMostInAFrame) << frame;
+        before = darkness();
+        darkest = std::max(darkest, before);
+    }
+    EXPECT_GT(darkest, 100);
+    EXPECT_EQ(before, 0);
 }
 
 TEST(BattleVoices, SpeakTheChosenLanguage)

@@ -7,6 +7,7 @@
 #include "tests/battle/two_fighters.h"
 
 #include <numeric>
+#include <vector>
 
 namespace {
 
@@ -158,6 +159,35 @@ TEST_F(Members, ANewMemberTakesTheFirstFreePlace)
 
     makeTeam({1, 1, 1, 1, 1});
     EXPECT_EQ(BtlMember_Replace(fighter, &setup), -1);
+}
+
+TEST_F(Members, AbilitiesChangeTheStart)
+{
+    const struct {
+        std::vector<BtlAbility> abilities;
+        i32 ki, blast, health;
+    } cases[] = {
+        {{}, 50000, 0, 40000},
+        {{kAbilityStartKi1}, 70000, 0, 40000},
+        {{kAbilityStartKi2, kAbilityStartKi1}, 90000, 0, 40000},
+        {{kAbilityStartFullKi}, 100000, 0, 40000},
+        {{kAbilityStartNoKi, kAbilityStartFullKi}, 0, 0, 40000},
+        {{kAbilityHalfBlastGain}, 50000, 300000, 40000}, // but it begins full
+        {{kAbilityHealth1}, 50000, 0, 50000},
+        {{kAbilityHealth3, kAbilityHealth1}, 50000, 0, 70000},
+        {{kAbilityHealth2, kAbilityLessHealth3}, 50000, 0, 30000},
+    };
+    BtlGaugeRow row = {40000, 50000, 0, 3};
+    gBtlChars->gaugeRows = &row;
+    for (const auto &each : cases) {
+        takeAbilities(fighter);
+        for (const BtlAbility ability : each.abilities)
+            giveAbility(fighter, ability);
+        BtlMember_LoadParams(fighter, 0, 1, 100.0_r, 0);
+        EXPECT_EQ(gauge->ki, each.ki) << &each - cases;
+        EXPECT_EQ(gauge->blast, each.blast) << &each - cases;
+        EXPECT_EQ(gauge->health, each.health) << &each - cases;
+    }
 }
 
 TEST_F(Members, NobodyHasLessThanTenThousandHealth)

@@ -1,11 +1,13 @@
 #include "tests/battle/played_fight.h"
 
 #include "battle/battle.h"
+#include "battle/fighter.h"
 #include "battle/frame.h"
 #include "battle/sequence.h"
 #include "battle/work.h"
 #include "console/pads.h"
 #include "main/game_main.h"
+#include "objects/object.h"
 #include "sys/tasks/job.h"
 #include "watch/selftests/scene_tools.h"
 
@@ -62,6 +64,8 @@ void PlayedFight::begin(const Rules &rules)
         for (i32 i = 0; const i32 character : team)
             BattleSetup_SetMember(side, i++, character, 0, 0, 0, 100.0_r, nullptr);
     }
+    for (i32 i = 0; const i32 character : rules.pool)
+        BattleSetup_SetPoolMember(static_cast<i32>(rules.pool.size()), i++, character, 0, 0, -1, 100.0_r, nullptr);
     BattleSetup_Finish();
     Battle_Init();
     isRunning_ = true;
@@ -123,6 +127,12 @@ void PlayedFight::standApart(float distance)
 BtlGauge &PlayedFight::gauge(i32 actor)
 {
     return *BtlMember_GetActiveGauge(fighter(actor));
+}
+
+BtlParamPack &PlayedFight::parameters(i32 actor)
+{
+    const BtlParamBlock *first = BtlChar_GetObj(fighter(actor))->files.parameters;
+    return *reinterpret_cast<BtlParamPack *>(const_cast<BtlParamBlock *>(first));
 }
 
 void PlayedFight::giveAbility(i32 actor, i32 ability)

@@ -1,6 +1,7 @@
 // Fights between two players whose pads the test holds. Everything runs as in the game, from the pads to the result.
 #pragma once
 
+#include "actions/parameter_pack.h"
 #include "battle/fighter/record.h"
 #include "battle/setup.h"
 #include "core/input/pad_record.h"
@@ -30,6 +31,7 @@ protected:
         i32 stage = kMole;
         i32 split = 0;
         std::vector<i32> first = {kSailor}, second = {kCook}; // the teams' characters
+        std::vector<i32> pool = {};                           // who come in survival, instead of the second team
     };
 
     PlayedFight();
@@ -52,6 +54,7 @@ protected:
 
     static BtlChar *fighter(i32 actor) { return &gBtlChars->fighters[actor]; }
     static BtlGauge &gauge(i32 actor);
+    static BtlParamPack &parameters(i32 actor); // the fight's own copy, to be changed
     static void giveAbility(i32 actor, i32 ability);
     static void takeAbilities(i32 actor);
 

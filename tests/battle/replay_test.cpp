@@ -1,16 +1,20 @@
 #include "battle/replay.h"
 
+#include "battle/battle.h"
 #include "battle/frame.h"
+#include "battle/result.h"
+#include "battle/sequence.h"
 #include "battle/work.h"
 #include "main/game_main.h"
 #include "sys/tasks/job.h"
+#include "tests/battle/played_fight.h"
 #include "tests/hostile/outside.h"
 
-#include <gtest/gtest.h>
-
+#include <cmath>
 #include <cstdlib>
 #include <cstring>
 #include <memory>
+#include <vector>
 
 namespace {
 
@@ -122,6 +126,54 @@ TEST_F(Replay, SurvivesWhateverPlayersPassOn)
         played++;
     });
     EXPECT_GT(played, 0);
+}
+
+class RecordedFight : public PlayedFight {
+protected:
+    // They run at each other with sticks that sway, and press buttons for odd numbers of frames.
+    static Pad padAt(i32 frame, i32 player)
+    {
+        constexpr u32 kButtons[] = {kPadSquare, kPadTriangle, kPadCross,  kPadSquare,
+                                    kPadR1,     kPadCircle,   kPadSquare, kPadL2 | kPadCross};
+        const float turn = std::sin(static_cast<float>(frame) * (player ? 0.03F : 0.05F));
+        const u32 buttons = frame % 13 < 3 ? kButtons[(frame / 13 + player) % std::size(kButtons)] : 0;
+        return {buttons, turn, std::abs(turn) - 1};
+    }
+
+    using Moment = std::vector<float>;
+    static Moment look()
+    {
+        Moment moment = {float(BattleResult_GetFlags())};
+        for (i32 actor = 0; actor < 2; actor++) {
+            const Vec4 &place = fighter(actor)->pose.position;
+            for (const Real number : {Real(gauge(actor).health), Real(gauge(actor).ki), place.x, place.y, place.z})
+                moment.push_back(float(number));
+        }
+        return moment;
+    }
+};
+
+TEST_F(RecordedFight, TakesTheSameCourseInItsReplay)
+{
+    constexpr i32 kMost = 3000;
+    begin();
+    for (i32 side = 0; side < 2; side++)
+        for (BtlAtkRecord &attack : parameters(side).attacks)
+            attack.damage = 5000;
+    std::vector<Moment> course;
+    for (i32 frame = 0; frame < kMost && BtlSeq_IsFighting(); frame++) {
+        play(1, padAt(frame, 0), padAt(frame, 1));
+        course.push_back(look());
+    }
+    ASSERT_TRUE(BattleResult_HasWinner());
+
+    BattleResult_Set(BattleResult::kAborted, BattleResult::kWatchAgain);
+    Battle_Restart();
+    skipToFight();
+    for (const Moment &moment : course) {
+        play(1);
+        ASSERT_EQ(look(), moment) << &moment - course.data();
+    }
 }
 
 } // namespace

@@ -42,6 +42,7 @@ constexpr Moment kMoments[] = {
     {"StageFlight", kModeFree, 20, [] {}},
     {"Talk", kModeFree, 20, [] { gBtlSeq->state = BtlSeqWork::kIntroTalk; }},
     {"Ready", kModeDemo, 20, [] {}},
+    {"StoryScene", kModeStory, 20, [] {}, 150},
     {"Fight", kModeDemo, 300, [] {}},
     {"FilmedScene", kModeDemo, 150, [] { DemoCam_SetFixedPose(&gBtlCam->views[0].eye, &gBtlCam->views[1].eye); }},
     {"Technique", kModeDemo, 150, [] { act(kActionBeam); }},

@@ -3,6 +3,7 @@
 #include "battle/replay.h"
 #include "main/game_main.h"
 #include "objects/table.h"
+#include "sound/stream.h"
 
 #include <gtest/gtest.h>
 
@@ -29,6 +30,7 @@ TEST(BattleWork, BeginsAnew)
     EXPECT_FALSE(BattleResult_HasWinner() || BtlEvent_IsNew(0, kEventHurt) || BattleReplay_TestDataFlag());
     EXPECT_TRUE(gBattleWork.running && BattleReplay_IsActive());
     EXPECT_EQ(Battle_GetEventWork()->scriptFile, 3u);
+    EXPECT_FALSE(Bgm_IsStopped());
 }
 
 } // namespace

@@ -1,9 +1,15 @@
 #include "effects/hits.h"
 
+#include "actions/ids.h"
+#include "actions/super/records.h"
 #include "battle/fighter.h"
 #include "battle/fighter/flags.h"
+#include "battle/fighter/movement.h"
 #include "battle/fighter/record.h"
 #include "battle/fighter/table.h"
+#include "battle/scene.h"
+#include "battle/scene/work.h"
+#include "battle/sequence.h"
 #include "battle/setup.h"
 #include "battle/tag/state.h"
 #include "battle/work.h"
@@ -12,7 +18,9 @@
 #include "effects/shots/slot.h"
 #include "objects/pool.h"
 #include "stages/breakables/breakables.h"
+#include "sys/heap.h"
 #include "sys/tasks/task.h"
+#include "tests/disc/fighters/parameters.h"
 #include "tests/stages/stage_scene.h"
 
 namespace {
@@ -230,6 +238,26 @@ TEST_F(Hits, ABeamHitsAsOftenAsItMay)
     EXPECT_EQ(beam.task->hits, kExtraHits + 1);
 }
 
+// What stays in place isn't on its way to anybody, and nobody waits for it.
+TEST_F(Hits, OnlySomeAreInTheAir)
+{
+    const struct {
+        const char *name;
+        i32 slot;
+        u32 flags;
+        i32 own, incoming;
+    } cases[] = {{"beam", 2, 0, 1, 1}, {"skill", 1, 0, 1, 0}, {"stays in place", 2, EftShotParam::kNoAbsorb, 0, 0}};
+    for (const auto &row : cases) {
+        Shot beam = makeBeam(0);
+        beam.slot.request.slot = row.slot;
+        beam.parameters.flags = row.flags;
+        EftHit_BeginFrame();
+        fly(&beam, at(0, 0, 0), at(10, 0, 0));
+        EXPECT_EQ(BtlMove_CountOwnBeams(BtlChar_Get(0)), row.own) << row.name;
+        EXPECT_EQ(BtlMove_IsBlastIncoming(BtlChar_Get(1), 1, 1, 1, 10.0_r), row.incoming) << row.name;
+    }
+}
+
 // Two against two, the enemies one behind the other.
 class TagHits : public Hits {
 protected:
@@ -271,6 +299,26 @@ TEST_F(TagHits, ABeamCountsItsHitsForEachEnemy)
     shoot(&beam);
     EXPECT_EQ(result, kHitEnded);
     EXPECT_EQ(beam.task->hits, 3);
+}
+
+// Of two whom a beam strikes, the owner's target meets its last consequence.
+TEST_F(TagHits, ABeamChangesItsTargetsForm)
+{
+    BtlParamPack pack = makeFighterParameters(0);
+    pack.techniques.flags[0] |= BtlSuperBlock::kVictimChangesForm;
+    BtlObj_Get(0)->files.techniques = &pack.techniques;
+    BtlChar_Get(0)->action = kActionBeam;
+    gBtlSeq = Heap_New<BtlSeqWork>();
+    gBtlSeq->state = BtlSeqWork::kFighting;
+    gBtlScene = Heap_New<BtlSceneWork>();
+    TagBattle_SetTarget(0, 3);
+
+    Shot beam = makeBeam(0, 2);
+    shoot(&beam);
+    EftHit_GetList()->records[0].flags |= EftHitRec::kLast;
+    BtlScene_CheckStageChange();
+    EXPECT_TRUE(BtlChar_TestFlag(BtlChar_Get(3), kFlagLostClash));
+    EXPECT_FALSE(BtlChar_TestFlag(BtlChar_Get(1), kFlagLostClash));
 }
 
 } // namespace

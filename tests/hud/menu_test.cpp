@@ -14,6 +14,7 @@
 #include "online/rooms/state.h"
 #include "sys/files/common.h"
 #include "sys/files/file.h"
+#include "sys/font/font.h"
 #include "sys/pads/pad.h"
 #include "tests/gs/recording_backend.h"
 #include "tests/sys/game_picture.h"
@@ -209,6 +210,23 @@ TEST_F(PauseMenuTest, SkillListsAreCountedForThePad)
         BtlText_CountEntries();
         EXPECT_EQ(gBtlMenu->lists[0].pageCount, list.pages);
         EXPECT_EQ(gBtlMenu->lists[0].pages[0].entries, list.entries);
+    }
+}
+
+// Two of the icons' characters count as part of a name.
+TEST_F(PauseMenuTest, ANameIsNarrowerWhereItWouldReachItsIcons)
+{
+    constexpr i32 kIcons = 68;
+    const std::u16string name = u"Splash of the Deep", list = u"\xFEFF!F$1A\n!F*000" + name + u"\n!F@";
+    begin(kModeLesson);
+    BtlMenu_SetScript(reinterpret_cast<const u16 *>(list.c_str()));
+    BtlText_CountEntries();
+    for (const i32 spare : {0, 60}) {
+        static u64 packets[4096];
+        u64 *cursor = packets;
+        BtlText_DrawList(&cursor, {0, 0, Font_GetWidth(name.c_str()) + kIcons + spare, 200});
+        const FontCmd &drawn = Font_AllocCmd()[-1];
+        EXPECT_EQ(drawn.scaleX < 1.0_r, spare == 0);
     }
 }
 

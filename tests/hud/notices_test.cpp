@@ -1,6 +1,7 @@
 #include "hud/notices.h"
 
 #include "hud/hud.h"
+#include "hud/notices/record.h"
 #include "modes/save/save_data.h"
 #include "sys/heap.h"
 #include "tests/hud/hud_scene.h"
@@ -29,6 +30,22 @@ TEST_F(HudScene, NoticesComeStayAndGo)
     EXPECT_TRUE(isSeen());
     HudNotice_Reset();
     EXPECT_FALSE(isSeen());
+}
+
+// Whatever its height: the ready banner's window grows with it, the fight banner has the whole screen.
+TEST_F(HudScene, BannersAreSeenThroughAWindow)
+{
+    constexpr i32 kReady = 0, kFight = 1;
+    gSaveData = Heap_New<SaveData>();
+    const auto heightAfter = [](i32 notice, i32 frames) {
+        HudNotice_Show(notice);
+        for (i32 i = 0; i < frames; i++)
+            drawAlone(HudWork::kNotices);
+        const HudBox &mask = HudNotice_GetSprite(kMask)->box;
+        return mask.bottom - mask.top;
+    };
+    EXPECT_EQ(heightAfter(kFight, 5), 448);
+    EXPECT_LT(heightAfter(kReady, 55), 200);
 }
 
 } // namespace

@@ -84,6 +84,23 @@ TEST_F(PromptTest, ANameThatNeverShowedDoesNotFadeOut)
     EXPECT_EQ(gHudPrompt->commands[1].nameRamp.value, 0.0_r);
 }
 
+// Mods can show two views, and ask what each one offers.
+TEST_F(PromptTest, TheSecondSidesAreKnownWithoutASplitScreen)
+{
+    constexpr i32 kIcon = 0;
+    for (i32 i = 0; i < 2; i++) {
+        HudPrompt_SetCommand(1, 1, &kIcon, &kPress, kNoName);
+        run(3);
+        EXPECT_TRUE(Port_HudPromptVisible(1));
+        i ? HudPrompt_ClearCommand(1) : HudPrompt_AcceptCommand(1);
+        EXPECT_FALSE(Port_HudPromptVisible(1));
+        HudPrompt_SetButton(1, kTriangle, 0);
+        EXPECT_TRUE(Port_HudPromptVisible(1));
+        HudPrompt_ClearButton(1);
+        EXPECT_FALSE(Port_HudPromptVisible(1));
+    }
+}
+
 TEST_F(PromptTest, AnAcceptedCommandBurstsBeforeItFades)
 {
     offer(0, kNoName);

@@ -40,6 +40,20 @@ TEST_F(HudQueries, TheLastChangePromptCounts)
     EXPECT_FALSE(BtlCtrl_GetChangePrompt(0, &icon, &kind, nullptr));
 }
 
+// Whatever key the player has chosen for it.
+TEST_F(HudQueries, ABlowClashAsksForTheStrikeButton)
+{
+    constexpr i32 kBlowClash = 316;
+
+    i32 icon = -1, kind = -1;
+    fighter->input.remap[kButtonSquare] = kPadSquare;
+    fighter->input.remap[kButtonStrike] = kPadCross;
+    BtlChar_SetHeldFlag(fighter, kBlowClash);
+    EXPECT_TRUE(BtlCtrl_GetChangePrompt(0, &icon, &kind, nullptr));
+    EXPECT_EQ(icon, BtlCharApi_GetButtonIcon(fighter, kButtonStrike));
+    EXPECT_NE(icon, BtlCharApi_GetButtonIcon(fighter, kButtonSquare));
+}
+
 TEST_F(HudQueries, CountsBeatenOpponents)
 {
     Battle_GetSetup()->mode = kModePool;

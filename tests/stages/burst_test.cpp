@@ -3,6 +3,7 @@
 #include "battle/scene.h"
 #include "battle/work.h"
 #include "cameras/demo_camera.h"
+#include "console/console.h"
 #include "stages/effects/burst/work.h"
 #include "sys/files/common.h"
 #include "sys/files/file.h"
@@ -50,6 +51,24 @@ TEST_F(Burst, ShowsForFiveSecondsAndLeavesNothing)
     EXPECT_FALSE(gEftBurst);
     EXPECT_FALSE(DemoCam_IsActive());
     EXPECT_EQ(Heap_GetFreeSize(), free);
+}
+
+// The fight goes on with the numbers after them.
+TEST_F(Burst, AStreakDrawsAllThatDebrisDrawsToo)
+{
+    constexpr i32 kStreaks = 240, kOfDebris = 8, kOwn = 6, kOpening = 10;
+    EftBurst_Start();
+    do
+        run(1);
+    while (gEftBurst->frame < kOpening);
+    Port_Srand(1);
+    run(1);
+    const u64 last = gPortRandNext;
+    Port_Srand(1);
+    i32 draws = 0;
+    for (; gPortRandNext != last; draws++)
+        Port_Rand();
+    EXPECT_GT(draws, kStreaks * (kOfDebris + kOwn));
 }
 
 } // namespace

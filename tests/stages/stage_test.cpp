@@ -9,6 +9,8 @@
 #include "stages/navigation.h"
 #include "stages/shadow.h"
 #include "stages/trace.h"
+#include "sys/files/common.h"
+#include "sys/files/file.h"
 #include "sys/gfx/frame.h"
 #include "sys/gfx/vu1_node.h"
 #include "sys/memory.h"
@@ -95,6 +97,25 @@ TEST_F(Stage, ABrokenColumnTakesDownWhatStandsOnItAndLeavesTheWayFree)
     BtlStage_Reset();
     EXPECT_FALSE(BtlStage_IsObjBroken(kBall));
     EXPECT_TRUE(trace(at(90, -20, 110), at(130, -20, 110)));
+}
+
+TEST_F(Stage, PiecesNeedNotBelongToASetOfParts)
+{
+    constexpr i32 kGreen = 1525;
+    u8 *file = static_cast<u8 *>(File_LoadSync(kGreen, nullptr));
+    auto *record = reinterpret_cast<BtlStageRecord *>(file + (Mem_ReadU32(file + 4) & ~3u));
+    auto *sets = reinterpret_cast<StgPartSet *>(reinterpret_cast<u32 *>(record) + record->partSets.address());
+    for (i32 i = 0; i < record->partSetCount; i++)
+        sets[i].count = 0;
+    gCommonRes->stage = file;
+    StgModel_InitStage();
+    BtlStage_DestroyObj(-1, kColumn, &kAcross);
+    const Mtx &piece = gBtlStage->objects[kColumn].pieces[0]->node->placing;
+    BtlStage_Update();
+    const float start = float(piece.row[3].y);
+    for (i32 i = 0; i < 10; i++)
+        BtlStage_Update();
+    EXPECT_NE(float(piece.row[3].y), start);
 }
 
 TEST_F(Stage, AFighterCannotBeThrownThroughAWall)

@@ -14,6 +14,7 @@
 #include "sys/files/file.h"
 #include "sys/gfx/frame.h"
 #include "sys/gfx/ordering_table.h"
+#include "tests/disc/stage_weather.h"
 #include "tests/effects/shots/shot_scene.h"
 #include "tests/models/model_scene.h"
 #include "tests/sys/game_picture.h"
@@ -85,6 +86,20 @@ constexpr Sight kSights[] = {
 INSTANTIATE_TEST_SUITE_P(All, StageSights, testing::ValuesIn(kSights),
                          [](const auto &sight) { return std::string(sight.param.name); });
 
+TEST_F(StageWeather, AsManyVentsRiseAsThereIsMemoryFor)
+{
+    const std::vector<ModelPoint> places(100, {0, 0, 200});
+    StageWriter stage;
+    stage.texture(Canvas(64, 64));
+    addVapour(&stage);
+    addVents(&stage, {places, places, places}, {200, 200, 200}, {255, 255, 255});
+    loadStageFile(stage.write({1, {}, {}, {}, {0, -1, 0}}));
+    StgModel_InitStage();
+    BtlScene_Init(kLayerStage);
+    lookFrom({0, -100, 0}, {0, -100, 200});
+    EXPECT_GT(seenAfter(5), 500u);
+}
+
 TEST_F(StageWeather, CloudsSlideOverTheSkyButNotInAPause)
 {
     const auto look = [] {
@@ -116,6 +131,7 @@ TEST_F(StageWeather, PetalsFollowTheCameraAndCanBeSwitchedOff)
     EXPECT_EQ(seenAfter(1), 0u);
 }
 
+// Not even inside the vents: it would come out all at once.
 TEST_F(StageWeather, NothingRisesInAPause)
 {
     enter(kEvening);

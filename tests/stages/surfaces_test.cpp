@@ -67,15 +67,28 @@ TEST_F(Surfaces, WithoutPicturesOfItsNormalsNothingShines)
     EXPECT_LT(foam, 20000u);
 }
 
-TEST_F(Surfaces, AFileWithoutItsTrianglesEndsTheProgram)
+// Where the first mesh stands in a file.
+std::size_t findWater(const Bytes &file)
 {
     constexpr i32 kSurfaces = 13;
-    Bytes file = writeSea(8);
     u32 member;
     std::memcpy(&member, file.data() + 4 * kSurfaces, sizeof member);
-    const std::size_t count = member + sizeof(SurfLook) + sizeof(SurfSet) + offsetof(SurfMesh, count);
-    file.set(count, 0x7FFFFFF);
+    return member + sizeof(SurfLook) + sizeof(SurfSet);
+}
+
+TEST_F(Surfaces, AFileWithoutItsTrianglesEndsTheProgram)
+{
+    Bytes file = writeSea(8);
+    file.set(findWater(file) + offsetof(SurfMesh, count), 0x7FFFFFF);
     EXPECT_EXIT(begin(file), testing::ExitedWithCode(2), "");
+}
+
+TEST_F(Surfaces, WhatShinesNeedsNoImageOfItsOwn)
+{
+    Bytes file = writeSea(8);
+    file.set(findWater(file) + offsetof(SurfMesh, image), i32{-1});
+    begin(file);
+    EXPECT_GT(look(), 20000u);
 }
 
 } // namespace

@@ -81,14 +81,14 @@ void charge(BtlChar *fighter)
         burst(fighter);
 }
 
-// The burst knocks back whoever is near.
+// The burst knocks back whoever is near, once.
 void endBurst(BtlChar *fighter)
 {
     constexpr u32 kHurtsNobody = 0x10; // of the parameters' flags
 
     if (BtlAnim_Advance(fighter, 0))
         BtlAct_Request(fighter, BtlAct_GetIdleFollowUp(fighter));
-    if (!(BtlParam_GetFlags(fighter) & kHurtsNobody) && BtlAnim_GetProgress(fighter) > 0.25_r)
+    if (!(BtlParam_GetFlags(fighter) & kHurtsNobody) && BtlAnim_PassedRatio(fighter, 0.25_r))
         BtlChar_SetFlag(fighter, kFlagNearContact);
     BtlChar_SetFlags(fighter, {kFlagKeepsMaxPower, kFlagRepels});
 }

@@ -90,6 +90,8 @@ i32 extraCostume(const BtlChar *fighter, i32 target, i32 costume)
     return costume;
 }
 
+// The disc gives four costumes a number for each form. Those beyond them have 0: what follows in the file belongs to
+// the next form.
 i32 partCostume(const BtlChar *fighter, i32 slot, i32 costume)
 {
     const auto &costumes = BtlChar_GetObj(fighter)->files.parameters->transformCostume[slot];

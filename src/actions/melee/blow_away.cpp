@@ -254,7 +254,8 @@ bool leavesStage(const BtlChar *fighter)
     return Vec3_Dot(&outwards, &movement) > 0.7_r;
 }
 
-// Who was hit from behind flies the way that he looks.
+// Who was hit from behind flies the way that he looks, others backwards. Whoever stands there must end the flight, or
+// it goes on against his body.
 bool bumpsIntoTarget(const BtlChar *fighter)
 {
     if (!BtlMove_IsBlockedByOpponent(fighter) || TagRelay_IgnoreBodyStop(fighter->actor))

@@ -37,12 +37,10 @@ bool mashesToRecover(const BtlChar *fighter)
 
 void beginLying(BtlChar *fighter)
 {
-    constexpr i32 kLies = 34; // event
-
     BtlAnim_Play(fighter, BtlActB_PickDownAnim(fighter), 0.15_r);
     BtlChar_ClearFlag(fighter, kFlagFlying);
     BtlAct_Swim(fighter);
-    BtlEvent_Raise(fighter->actor, kLies);
+    BtlEvent_Raise(fighter->actor, kEventLies);
 }
 
 void playLying(BtlChar *fighter)

@@ -6,6 +6,7 @@
 #include "actions/handlers.h"
 #include "actions/melee/charge.h"
 #include "actions/melee/strikes.h"
+#include "actions/units.h"
 #include "actions/utilities.h"
 #include "battle/fighter.h"
 #include "battle/fighter/animation.h"
@@ -187,7 +188,7 @@ void offerAfterBurst(BtlChar *fighter)
 {
     constexpr i32 kRecord = 134, kFlatAttack = 163, kSteepAttack = 147;
 
-    const bool isFlat = BtlAtk_GetLaunchAngleBOf(fighter, kRecord) < kPi / 18.0_r;
+    const bool isFlat = BtlAtk_GetLaunchAngleBOf(fighter, kRecord) < Unit_Radians(10.0_r);
     BtlStrike_OfferAttack(fighter, isFlat ? kFlatAttack : kSteepAttack, 0.9_r);
     if (BtlOpp_GetSeenAction(fighter) != kActionBlowAway && BtlDecide_Attack(fighter, kMayRush | kMaySmash))
         fighter->actionReals[kCancelAt] = 0.6_r;

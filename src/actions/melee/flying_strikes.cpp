@@ -86,7 +86,7 @@ void steerKick(BtlChar *fighter, Real closing, Real speed)
     if (!homes(fighter) || !BtlChar_TestFlag(fighter, kFlagLockedOn))
         return BtlAct_Move(fighter, kYawKeep, kPitchKeep, kDirAheadPitched, speed, kTenKmh);
     const Real near = std::min(BtlOpp_GetGapXZ(fighter) * 0.01_r, 1.0_r);
-    BtlMove_SteerAtOpponent(fighter, closing, fighter->actionFrame ? kPi / 20.0_r : kPi, 0.0_r, near * (kPi * 0.3_r),
+    BtlMove_SteerAtOpponent(fighter, closing, fighter->actionFrame ? kPi * 0.05_r : kPi, 0.0_r, near * (kPi * 0.3_r),
                             0.0_r, kPi);
     BtlMove_TurnModelYaw(fighter, kPi * 0.2_r, 0.5_r);
     BtlMove_SetDirection(fighter, kDirAheadPitched);

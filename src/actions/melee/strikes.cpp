@@ -83,7 +83,7 @@ void BtlStrike_FollowRise(const BtlChar *fighter, BtlStrikeCourse *course)
     if (!BtlChar_TestFlag(fighter, kFlagRises))
         return;
     course->yaw = kYawTarget;
-    course->turn = kPi / 100.0_r;
+    course->turn = kPi * 0.01_r;
     course->speed = Unit_Speed(5.0_r);
 }
 

@@ -43,7 +43,7 @@ bool BtlDash_SpendKi(BtlChar *fighter, i32 cost)
 bool BtlDash_IsStalled(BtlChar *fighter, Real speed, i32 frames)
 {
     i32 *slow = &fighter->actionLocals[kSlowFrames];
-    if (Vec3_Length(&fighter->pose.velocity) >= speed) {
+    if (Vec3_Length(&fighter->pose.frameMovement) >= speed) {
         *slow = 0;
         return false;
     }

@@ -31,23 +31,23 @@ void BtlSuper_MeasureRushStep(BtlChar *fighter, i32 slot, i32 step)
     const i32 steps = BtlSuper_GetStepCount(fighter, slot);
     if (step >= steps)
         return;
-    BtlRushState *rush = &fighter->rush;
+    BtlRushMeasure *measure = &fighter->rushMeasure;
     if (step == 0) {
-        rush->hitEvents = rush->totalFrames = rush->drainStartFrame = rush->drainEndFrame = 0;
-        rush->drainStartStep = rush->drainEndStep = kNone;
+        *measure = {};
+        measure->drainStartStep = measure->drainEndStep = kNone;
     }
     BtlAnim_PlaySub(fighter, BtlSuper_GetMotion(slot, kSuperSteps + step));
     const BtlObj *object = BtlChar_GetObj(fighter);
     const BtlMotion *clip = object->subLayer.clip;
     if (!clip)
         return;
-    rush->hitEvents += BtlObjAnim_QueryEvent(object, kHitEvent, kSubLayer, kEventCount);
+    measure->hitEvents += BtlObjAnim_QueryEvent(object, kHitEvent, kSubLayer, kEventCount);
     const i32 length = clip->length;
     const i32 drainStart = BtlObjAnim_QueryEvent(object, kDrainStartEvent, kSubLayer, kEventFirstFrame);
     const i32 drainEnd = BtlObjAnim_QueryEvent(object, kDrainEndEvent, kSubLayer, kEventLastFrame);
-    addToDrain(drainStart, length, step, &rush->drainStartFrame, &rush->drainStartStep);
-    addToDrain(drainEnd, length, step, &rush->drainEndFrame, &rush->drainEndStep);
-    rush->totalFrames += step < steps - 1 ? length + 1 : length;
+    addToDrain(drainStart, length, step, &measure->drainStartFrame, &measure->drainStartStep);
+    addToDrain(drainEnd, length, step, &measure->drainEndFrame, &measure->drainEndStep);
+    measure->totalFrames += step < steps - 1 ? length + 1 : length;
 }
 
 static bool isArtificial(const BtlChar *fighter)
@@ -59,9 +59,9 @@ static void setupDrain(BtlChar *fighter, i32 drain)
 {
     constexpr i32 kLastFrames = 30;
 
-    const BtlRushState &rush = fighter->rush;
-    const i32 last = rush.totalFrames - kLastFrames;
-    const i32 start = std::min(rush.drainStartFrame, last), end = std::min(rush.drainEndFrame, last);
+    const BtlRushMeasure &measure = fighter->rushMeasure;
+    const i32 last = measure.totalFrames - kLastFrames;
+    const i32 start = std::min(measure.drainStartFrame, last), end = std::min(measure.drainEndFrame, last);
     BtlQueuedDamage *queued = &fighter->queuedDamage;
     queued->healthDrain = queued->healthDrainLeft = drain;
     queued->healthDrainStep = drain / std::max(std::abs(end - start) / 2, 1) + 1;
@@ -83,8 +83,8 @@ static void setupDamage(BtlChar *fighter, i32 slot, i32 isFinish)
 
     const u32 flags = BtlSuper_GetFlags(fighter, slot);
     const i32 damage = getWholeDamage(fighter, slot);
-    const i32 hits =
-        isFinish ? BtlObjAnim_QueryEvent(BtlChar_GetObj(fighter), kHitEvent, 0, kEventCount) : fighter->rush.hitEvents;
+    const i32 hits = isFinish ? BtlObjAnim_QueryEvent(BtlChar_GetObj(fighter), kHitEvent, 0, kEventCount)
+                              : fighter->rushMeasure.hitEvents;
     BtlQueuedDamage *queued = &fighter->queuedDamage;
     queued->total = queued->remaining = damage;
     queued->hitsLeft = hits;

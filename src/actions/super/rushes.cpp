@@ -184,7 +184,7 @@ bool isDashOver(BtlChar *fighter, i32 slot)
 
     i32 *slow = &fighter->actionLocals[kSlowFrames], *frames = &fighter->actionLocals[kDashFrames];
     bool isOver = false;
-    if (Vec3_Length(&fighter->pose.velocity) < kTenKmh)
+    if (Vec3_Length(&fighter->pose.frameMovement) < kTenKmh)
         isOver = (*slow)++ >= kSlowest;
     else
         *slow = 0;

@@ -294,12 +294,12 @@ void decideDragged(BtlChar *fighter)
 {
     constexpr i32 kDamage = 500;
 
-    const i32 freed = BtlChar_IsDead(fighter) ? kActionFall : kActionQuickRecovery;
     if (BtlChar_TestFlag(fighter, kFlagTouchesStage) || BtlChar_TestFlag(fighter, kFlagGrounded)) {
         BtlAct_Request(fighter, kActionDown + 4);
         BtlMember_Damage(fighter, kDamage, 0);
         BtlAct_ShakeNear(fighter, 5.0_r, 0.5_r, 0.8_r, 0.2_r);
     }
+    const i32 freed = BtlChar_IsDead(fighter) ? kActionFall : kActionQuickRecovery; // the landing may have killed him
     if (BtlChar_TestFlag(fighter, kFlagAtFloorLimit))
         BtlAct_Request(fighter, kActionQuickRecovery);
     if (BtlChar_TestFlag(fighter, kFlagTargetAtFloorLimit))

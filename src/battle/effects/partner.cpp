@@ -266,12 +266,17 @@ static void speakInTechnique(const BtlChar *fighter, BtlObj *partner, const Vec4
 
 void BtlPartner_UpdateEvents(BtlChar *fighter)
 {
+    constexpr u64 kHides = 0x2000000, kShows = 0x4000000; // a clip may do both in one frame
+
     BtlObj *partner = BtlPartner_GetObj(fighter);
     if (!partner)
         return;
     Vec4 place;
     BtlCharApi_GetNodePos(partner->id, kNodeBody, &place);
-    setFlag(partner, BtlObj::kShown, 0x4000000, 0x2000000);
+    if (BtlObjAnim_TestEvent(partner, kHides))
+        partner->flags &= ~BtlObj::kShown;
+    if (BtlObjAnim_TestEvent(partner, kShows))
+        partner->flags |= BtlObj::kShown;
     for (const PartnerImpact &impact : {PartnerImpact{0x80, 73, 16}, {0x100, 2 + BtlChar_FrameMod(2), 15}})
         if (BtlObjAnim_TestEvent(partner, impact.event)) {
             strike(fighter, partner, impact, place);

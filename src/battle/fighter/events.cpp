@@ -162,9 +162,9 @@ static void raiseState(BtlChar *fighter)
     if (BtlChar_TestFlag(fighter, kFlagFight))
         recordFight(fighter);
     if (BtlInput_IsPressed(fighter, button(kButtonChange)) && BtlCtrl_CanAct(actor))
-        BtlEvent_Raise(actor, 80);
+        BtlEvent_Raise(actor, kEventChangePressed);
     if (BtlChar_TestFlag(fighter, kFlagRingOut))
-        BtlEvent_Raise(actor, 73);
+        BtlEvent_Raise(actor, kEventRingOut);
     if (BtlChar_IsFlagRaised(fighter, kFlagPerfectRelease))
         BtlChar_SetFrameBits(fighter, 0x4000000);
     if (BtlChar_IsFlagRaised(fighter, kFlagQuickTechnique))

@@ -180,6 +180,7 @@ struct BtlChar {
     u8 reactAge[kReactions];    // frames since, up to 100
     BtlThrown thrown;
     BtlRushState rush;
+    BtlRushMeasure rushMeasure;
     i32 rushSlot;     // of the last rush hit
     Vec4 carryVector; // how the fighter whom he holds moves
     i32 stunFrames;

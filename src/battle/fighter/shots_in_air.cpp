@@ -1,5 +1,6 @@
 // Ki blasts and beams that fly now, and what a fighter cries while he moves.
 #include "actions/parameters.h"
+#include "actions/super/records.h"
 #include "battle/fighter.h"
 #include "battle/fighter/animation.h"
 #include "battle/fighter/movement.h"
@@ -8,10 +9,8 @@
 #include "battle/sound_requests.h"
 #include "effects/hits.h"
 #include "effects/ki_request.h"
+#include "effects/shots/slot.h"
 #include "sys/math/vector.h"
-#include "sys/tasks/task.h"
-
-constexpr u32 kHasPassed = 0x2; // it brings the stage change and hits nobody
 
 static i32 classOf(const EftHitRec &hit)
 {
@@ -19,12 +18,13 @@ static i32 classOf(const EftHitRec &hit)
     return record != 0 && record != 4 && record != 8;
 }
 
+// Those of techniques that stay in place don't fly.
 template <class Use>
 static void forHits(Use use)
 {
     const EftHitList *list = EftHit_GetList();
     for (i32 i = 0; list && i < list->count; i++)
-        if (!(list->records[i].flags & kHasPassed))
+        if (!list->records[i].noAbsorb)
             use(list->records[i]);
 }
 
@@ -50,11 +50,17 @@ static bool arrivesWithin(const BtlChar *fighter, const EftHitRec &hit, Real fra
     return Vec3_Dot(&way, &movement) >= 0.0_r && speed >= 0.001_r && Vec3_Length(&way) / speed <= frames;
 }
 
+// The shots of skills are none: nobody can take them in.
+static bool isBeam(const EftHitRec &hit)
+{
+    return hit.technique->request.slot >= BtlSuperBlock::kFirstSlot;
+}
+
 i32 BtlMove_IsBlastIncoming(const BtlChar *fighter, i32 plain, i32 charged, i32 beams, Real frames)
 {
     bool isIncoming = false;
     forHits([&](const EftHitRec &hit) {
-        const bool counts = hit.isTechnique ? beams && hit.task->stage >= 2 : classOf(hit) ? charged : plain;
+        const bool counts = hit.isTechnique ? beams && isBeam(hit) : classOf(hit) ? charged : plain;
         isIncoming |= counts && arrivesWithin(fighter, hit, frames);
     });
     return isIncoming;

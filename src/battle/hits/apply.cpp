@@ -183,8 +183,8 @@ static void grab(const Blow &blow)
     victim->thrown.releaseYaw = isShared ? 0.0_r : BtlAtk_GetLaunchAngleA(attacker);
     victim->thrown.releasePitch = isShared ? kSharedPitch : BtlAtk_GetLaunchAngleB(attacker);
     victim->reactYaw = victim->reactPitch = 0.0_r;
-    BtlAct_IgnoreHits(attacker);
-    BtlAct_IgnoreHits(victim);
+    BtlHit_IgnoreShots(attacker);
+    BtlHit_IgnoreShots(victim);
 }
 
 i32 BtlHit_Damage(const BtlChar *attacker, BtlChar *victim, i32 amount, u32 flags)

@@ -1,5 +1,6 @@
 // Two fighters vanish and strike along the stage's paths, up to seven times.
 #include "actions/action.h"
+#include "actions/utilities.h"
 #include "battle/fighter.h"
 #include "battle/fighter/util.h"
 #include "battle/hits/clash.h"
@@ -83,19 +84,19 @@ static void move(BtlExchange *exchange, BtlChar *a, BtlChar *b)
     setBoth(a, b, kFlagNextExchange);
 }
 
+// The picture counts the points like hits.
+static void award(BtlChar *fighter, bool hasScored)
+{
+    if (hasScored)
+        BtlAct_CountAndMarkOpponent(fighter);
+}
+
 static void score(BtlChar *a, BtlChar *b)
 {
     const bool byA = a->exchangeAnswer >= 0, byB = b->exchangeAnswer >= 0;
     // The computer scores only when its human opponent fails.
-    if (a->aiDriven) {
-        b->clashCount += byB;
-    } else if (b->aiDriven) {
-        a->clashCount += byA;
-        b->clashCount += !byA;
-    } else {
-        a->clashCount += byA;
-        b->clashCount += byB;
-    }
+    award(a, byA && !a->aiDriven);
+    award(b, b->aiDriven && !a->aiDriven ? !byA : byB);
 }
 
 static void finish(BtlChar *a, BtlChar *b)

@@ -40,8 +40,7 @@ static void freeze(BtlChar *fighter, i32 frames)
     fighter->pendingFreezeDelay = 0;
 }
 
-// Nothing else hits the two in this frame.
-static void shield(BtlChar *fighter)
+void BtlHit_IgnoreShots(BtlChar *fighter)
 {
     for (const i32 flag : {kFlagIgnoresBlasts, kFlagIgnoresStrikes, kFlagIgnoresRushes})
         BtlChar_SetFlag(fighter, flag);
@@ -54,7 +53,7 @@ static void startClash(BtlChar *a, BtlChar *b, bool isVanish)
     for (BtlChar *fighter : {a, b}) {
         BtlChar_SetFlag(fighter, isVanish ? kFlagVanishClashStarted : kFlagBlowClashStarted);
         freeze(fighter, isVanish ? 2 : 6);
-        shield(fighter);
+        BtlHit_IgnoreShots(fighter);
     }
     BtlCharSnd_PlayCommon(a, kOwnSound);
     BtlCharSnd_PlayCommon(b, kItsSound);

@@ -35,6 +35,9 @@ i32 BtlHit_CheckClash();
 i32 BtlHit_CheckRush();
 void BtlHit_CheckProximityAll();
 
+// The blasts, skills and techniques of others, in this frame. Their blows still land.
+void BtlHit_IgnoreShots(BtlChar *fighter);
+
 void BtlHit_TestHit(BtlChar *attacker);
 
 // What keeps a blow from landing, in the order in which it is asked. 1 when it does.

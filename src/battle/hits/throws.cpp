@@ -1,5 +1,4 @@
 // How the sequences of techniques catch their victim.
-#include "actions/utilities.h"
 #include "battle/events.h"
 #include "battle/fighter/animation.h"
 #include "battle/fighter/frame.h"
@@ -97,8 +96,8 @@ i32 BtlColl_StartThrow(BtlChar *thrower, BtlChar *victim, i32 slot, u32 flags)
     victim->reactCode = kReactRushSequence;
     victim->reactHitYaw = thrower->pose.headingYaw;
     victim->reactBackSide = rush.releaseFlag;
-    BtlAct_IgnoreHits(thrower);
-    BtlAct_IgnoreHits(victim);
+    BtlHit_IgnoreShots(thrower);
+    BtlHit_IgnoreShots(victim);
     BtlChar_RaiseFirstHit(thrower);
     BtlChar_SetFlag(thrower, kFlagChangesForm);
     if (BtlColl_IsTechniqueSlot(slot))

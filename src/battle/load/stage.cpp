@@ -41,7 +41,7 @@ BtlStepResult startBurst(BtlJob *)
     if (BtlLoad_IsPaused())
         return kStepWaits;
     EftBurst_Start();
-    Fade_Start(kFade, 1, kFadeSeconds); // the request began to cover the picture, and the burst shall be seen
+    Fade_GoOn(kFade, 1, kFadeSeconds); // the request began to cover the picture, and the burst shall be seen
     return kStepDone;
 }
 

@@ -51,7 +51,7 @@ static Strike judge(i32 number, EftHitRec *record, bool isAllowed)
         return strike;
     }
     if (TagBattle_Active())
-        strike.opponent = EftDet_TagHitTarget(number, record->owner);
+        strike.opponent = EftDet_TagHitTarget(number, strike.opponent);
     if (strike.opponent >= 0 && BtlCharApi_CanTechniqueFinish(record->owner, strike.opponent))
         strike.outcome = kFinishes;
     return strike;

@@ -2,6 +2,7 @@
 #include "ai/manager.h"
 #include "battle/control.h"
 #include "battle/events.h"
+#include "battle/fighter/record.h"
 #include "battle/script/commands.h"
 #include "battle/script/facade.h"
 #include "battle/script/story_work.h"
@@ -117,6 +118,23 @@ static void add(char option, i32 side, i32 member, GaugeChange *change)
         change(side, member, Real(Gsc_GetInt()));
 }
 
+static void changeGauges(i32 side, i32 member)
+{
+    bound('h', side, member, BtlCtrl_RaiseHp, BtlFacade_LowerHp);
+    add('H', side, member, BtlCtrl_AddHp);
+    bound('f', side, member, BtlCtrl_RaiseKi, BtlCtrl_LowerKi);
+    add('F', side, member, BtlCtrl_AddKi);
+    bound('b', side, member, BtlCtrl_RaiseBlast, BtlCtrl_LowerBlast);
+    add('B', side, member, BtlCtrl_AddBlast);
+}
+
+static void setLevels(i32 level)
+{
+    BtlAiMgr_SetLevel(0, level);
+    BtlAiMgr_SetLevel(1, level);
+}
+
+// Before there are fighters, only their items count.
 static void setStatus(i32 side)
 {
     constexpr i32 kItems = 7;
@@ -129,17 +147,11 @@ static void setStatus(i32 side)
         Story_Report("member", member);
         return;
     }
-    if (side == 1 && Gsc_FindOption('l')) {
-        const i32 level = addDifficulty(Gsc_GetInt());
-        BtlAiMgr_SetLevel(0, level);
-        BtlAiMgr_SetLevel(1, level);
+    if (gBtlChars) {
+        if (side == 1 && Gsc_FindOption('l'))
+            setLevels(addDifficulty(Gsc_GetInt()));
+        changeGauges(side, member);
     }
-    bound('h', side, member, BtlCtrl_RaiseHp, BtlFacade_LowerHp);
-    add('H', side, member, BtlCtrl_AddHp);
-    bound('f', side, member, BtlCtrl_RaiseKi, BtlCtrl_LowerKi);
-    add('F', side, member, BtlCtrl_AddKi);
-    bound('b', side, member, BtlCtrl_RaiseBlast, BtlCtrl_LowerBlast);
-    add('B', side, member, BtlCtrl_AddBlast);
     i32 *items = gBtlScript.items[side][member];
     for (i32 i = 0; i < kItems; i++)
         if (Gsc_FindOption('0' + i))

@@ -1,5 +1,6 @@
 #include "battle/script/commands.h"
 
+#include "battle/fighter/record.h"
 #include "battle/script/story_work.h"
 #include "sys/disc_table.h"
 #include "sys/tasks/operands.h"
@@ -13,6 +14,13 @@ static i32 atOnce(i32 mode, void *)
     if (BtlScript_Begins(mode))
         command();
     return 1;
+}
+
+// A script that sets up a battle runs before there is one: it describes fighters, and has none to steer.
+template <GscHandler handler>
+static i32 inBattle(i32 mode, void *work)
+{
+    return gBtlChars ? handler(mode, work) : 1;
 }
 
 static i32 nothing(i32, void *)
@@ -36,11 +44,11 @@ static GscHandler *const kHandlers[kBtlScriptCommands] = {
     wait,
     atOnce<setStory>,
     nothing,
-    atOnce<BtlScriptCmd_EndEvent>,
-    atOnce<BtlScriptCmd_BeginScene>,
-    atOnce<BtlScriptCmd_EndScene>,
-    atOnce<BtlScriptCmd_Battle>,
-    BtlScriptCmd_SetResult,
+    inBattle<atOnce<BtlScriptCmd_EndEvent>>,
+    inBattle<atOnce<BtlScriptCmd_BeginScene>>,
+    inBattle<atOnce<BtlScriptCmd_EndScene>>,
+    inBattle<atOnce<BtlScriptCmd_Battle>>,
+    inBattle<BtlScriptCmd_SetResult>,
     atOnce<BtlScriptCmd_SetTriggers>,
     atOnce<BtlScriptCmd_SetRule>,
     atOnce<BtlScriptCmd_SetSide>,
@@ -49,18 +57,18 @@ static GscHandler *const kHandlers[kBtlScriptCommands] = {
     atOnce<BtlScriptCmd_SetStatus1>,
     atOnce<BtlScriptCmd_SetSpeakers>,
     atOnce<BtlScriptCmd_SetRewards>,
-    atOnce<BtlScriptCmd_PlaceChar>,
-    atOnce<BtlScriptCmd_SetCharPos>,
-    atOnce<BtlScriptCmd_SetCharDir>,
-    atOnce<BtlScriptCmd_ShowChar>,
-    atOnce<BtlScriptCmd_HideChar>,
-    atOnce<BtlScriptCmd_SetAuraOn>,
-    atOnce<BtlScriptCmd_SetAuraOff>,
-    BtlScriptCmd_SetChargeFx,
-    atOnce<BtlScriptCmd_ClearChargeFx>,
-    atOnce<BtlScriptCmd_BurstChargeFx>,
-    BtlScriptCmd_MoveChar,
-    atOnce<BtlScriptCmd_StopCharMoves>,
+    inBattle<atOnce<BtlScriptCmd_PlaceChar>>,
+    inBattle<atOnce<BtlScriptCmd_SetCharPos>>,
+    inBattle<atOnce<BtlScriptCmd_SetCharDir>>,
+    inBattle<atOnce<BtlScriptCmd_ShowChar>>,
+    inBattle<atOnce<BtlScriptCmd_HideChar>>,
+    inBattle<atOnce<BtlScriptCmd_SetAuraOn>>,
+    inBattle<atOnce<BtlScriptCmd_SetAuraOff>>,
+    inBattle<BtlScriptCmd_SetChargeFx>,
+    inBattle<atOnce<BtlScriptCmd_ClearChargeFx>>,
+    inBattle<atOnce<BtlScriptCmd_BurstChargeFx>>,
+    inBattle<BtlScriptCmd_MoveChar>,
+    inBattle<atOnce<BtlScriptCmd_StopCharMoves>>,
     atOnce<BtlScriptCmd_LoadText>,
     atOnce<BtlScriptCmd_LoadLips>,
     nothing,
@@ -68,16 +76,16 @@ static GscHandler *const kHandlers[kBtlScriptCommands] = {
     BtlScriptCmd_FadeIn,
     BtlScriptCmd_FadeOut,
     atOnce<BtlScriptCmd_ResetFades>,
-    atOnce<BtlScriptCmd_SetCamera>,
-    BtlScriptCmd_MoveCamera,
-    atOnce<BtlScriptCmd_ClearCamera>,
-    BtlScriptCmd_ShakeCamera,
-    atOnce<BtlScriptCmd_StopShake>,
+    inBattle<atOnce<BtlScriptCmd_SetCamera>>,
+    inBattle<BtlScriptCmd_MoveCamera>,
+    inBattle<atOnce<BtlScriptCmd_ClearCamera>>,
+    inBattle<BtlScriptCmd_ShakeCamera>,
+    inBattle<atOnce<BtlScriptCmd_StopShake>>,
     atOnce<BtlScriptCmd_PlayBgm>,
     BtlScriptCmd_StopBgm,
     BtlScriptCmd_PlaySe,
     BtlScriptCmd_PlayVoice,
-    BtlScriptCmd_Talk,
+    inBattle<BtlScriptCmd_Talk>,
     BtlScriptCmd_WaitButton,
 };
 

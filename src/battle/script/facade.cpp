@@ -2,6 +2,7 @@
 
 #include "battle/control.h"
 #include "battle/events.h"
+#include "battle/fighter/record.h"
 #include "battle/result.h"
 #include "battle/setup.h"
 #include "battle/work.h"
@@ -37,6 +38,8 @@ void BtlFacade_SetMemberItems(i32 side, i32 member, const i32 items[8])
     for (i32 i = 0; i < 8; i++)
         set.items[i] = static_cast<u16>(items[i] + 1);
     BattleSide_SetMemberItems(side, member, &set);
+    if (!gBtlChars)
+        return;
     BtlCtrl_ReloadMemberBonus(side, member);
     BtlCtrl_ReloadMemberAbilities(side, member);
 }

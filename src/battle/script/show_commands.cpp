@@ -124,7 +124,7 @@ i32 BtlScriptCmd_StopBgm(i32 mode, void *)
     if (mode == kGscEnd)
         return 0;
     Bgm_FadeOutStep();
-    return mode == kGscUpdate ? Bgm_IsStopped() : !Gsc_FindOption('w');
+    return mode == kGscUpdate ? Bgm_IsSilent() : !Gsc_FindOption('w');
 }
 
 i32 BtlScriptCmd_PlaySe(i32 mode, void *)

@@ -88,7 +88,8 @@ static i32 readFirstOperand(const GscFile &file, const u32 *command)
 static u8 scanCommands(const GscFile &file, const u32 *command, u8 state)
 {
     for (; Gsc_GetKind(*command) != kGscEndOfAction; command = Gsc_NextCommand(command)) {
-        const i32 id = static_cast<i32>(*command >> 16);
+        // Words that start an action have its number in the same place.
+        const i32 id = Gsc_GetKind(*command) == kGscCommand ? static_cast<i32>(*command >> 16) : 0;
         if (id == kSceneCommand)
             state |= kEventScene;
         if (id != kBattleCommand)

@@ -150,12 +150,10 @@ static bool anyDead()
 
 static bool canStart(const StoryTrigger &trigger)
 {
-    constexpr i32 kStageBroken = 34, kWon = 73, kFinished = 80;
-
     const u8 state = *trigger.state;
     const i32 event = eventOf(trigger.trigger);
     if (state & kEventScene) {
-        if (trigger.trigger == kWaitsForNothing || event == kStageBroken || event == kWon)
+        if (trigger.trigger == kWaitsForNothing || event == kEventLies || event == kEventRingOut)
             return true;
         if (!BtlFacade_AreBothInterruptible())
             return false;
@@ -164,7 +162,7 @@ static bool canStart(const StoryTrigger &trigger)
     } else if (!BtlCtrl_CanAct((state & kEventSide) != 0)) {
         return false;
     }
-    return anyDead() || state & kEventSide || BtlEvent_IsNew(0, kFinished);
+    return anyDead() || state & kEventSide || BtlEvent_IsNew(0, kEventChangePressed);
 }
 
 static void showCue()

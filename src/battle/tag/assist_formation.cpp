@@ -41,7 +41,7 @@ static Sight sightOf(i32 actor)
 
 static bool isInsideStage(const Vec4 &point, i32 partner)
 {
-    const Real limit = BtlStage_GetInnerRadius() - BtlCharApi_GetRadius(partner) - 4.0_r;
+    const Real limit = BtlStage_GetRadius() - BtlCharApi_GetRadius(partner) - 4.0_r;
     return limit > 0.0_r && point.x * point.x + point.z * point.z <= limit * limit;
 }
 

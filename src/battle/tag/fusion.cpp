@@ -382,14 +382,18 @@ i32 chooseController(i32 actor, i32 partner)
     return BtlChar_Rand() & 1 ? partner : actor;
 }
 
+// He stays away after the knock-out, too, when nobody holds him any more.
 void hold(i32 actor)
 {
+    constexpr i32 kAway[] = {kFlagVanished,      kFlagNoInput,        kFlagIgnoresFighters, kFlagIgnoresThrows,
+                             kFlagIgnoresBlasts, kFlagIgnoresStrikes, kFlagIgnoresRushes};
+
     BtlChar *fighter = BtlChar_Get(actor);
     fighter->freezeFrames = 2;
     fighter->pendingFreeze = fighter->pendingFreezeDelay = 0;
     BtlMember_GetActiveGauge(fighter)->health = 0;
-    BtlChar_SetFlags(fighter, {kFlagVanished, kFlagNoInput, kFlagIgnoresFighters, kFlagIgnoresThrows,
-                               kFlagIgnoresBlasts, kFlagIgnoresStrikes, kFlagIgnoresRushes});
+    for (const i32 flag : kAway)
+        BtlChar_SetHeldFlag(fighter, flag);
     BtlChar_ClearFlag(fighter, kFlagFreezesAll);
 }
 

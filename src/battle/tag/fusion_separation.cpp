@@ -171,7 +171,7 @@ bool isFree(const BtlChar *fighter, const Vec4 &place, Real partnersRadius)
 {
     constexpr Real kMargin = 4.0_r;
 
-    return BtlUtil_LengthXZ(&place) < BtlStage_GetInnerRadius() - partnersRadius - kMargin &&
+    return BtlUtil_LengthXZ(&place) < BtlStage_GetRadius() - partnersRadius - kMargin &&
            TagFrame_IsClear(&fighter->pose.position, 0.0_r, &place, 0.0_r);
 }
 

@@ -80,7 +80,8 @@ static void addBodyPiece(Dust *dust, const Vec4 &position, const Vec4 &middle, R
     const Real scale = dust->request.scale;
     Dust_Add(dust, {.position = position,
                     .direction = direction,
-                    .speed = 1.5_r * scale,
+                    .speed = 1.5_r,
+                    .picksSpeed = 1,
                     .drag = 0.8_r,
                     .lift = 0.01_r * scale,
                     .width = size,

@@ -11,6 +11,8 @@ struct DustPieceStart {
 
     Vec4 position{}, direction{};
     Real speed = 0.0_r;
+    i32 picksSpeed = 0; // a random part of the range is added, and the sum grows with the dust's scale
+    Real speedRange = 0.0_r;
     Real drag = 1.0_r;
     Real lift = 0.0_r;
     Real width = 1.0_r, height = 1.0_r;

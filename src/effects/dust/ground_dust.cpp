@@ -55,8 +55,11 @@ void Dust_Add(Dust *dust, const DustPieceStart &start)
     piece->now = start;
     piece->lifeLeft = start.life;
     piece->fadeLeft = start.fade;
+    // Also from a range of 0: the fight draws the same numbers.
+    if (start.picksSpeed)
+        piece->now.speed = (start.speed + start.speedRange * Rand_Float01()) * dust->request.scale;
     Vec3_Normalize(&piece->now.direction, &start.direction);
-    Vec3_Scale(&piece->velocity, &piece->now.direction, start.speed);
+    Vec3_Scale(&piece->velocity, &piece->now.direction, piece->now.speed);
     if (Rand_Float01() > 0.5_r)
         piece->now.spin = -start.spin;
 }

@@ -21,7 +21,8 @@ void Dust_BeginSlide(Dust *dust)
 {
     Dust_Add(dust, {.position = {0.0_r, 0.0_r, 0.0_r, 1.0_r},
                     .direction = dust->backward,
-                    .speed = 1.1_r * dust->request.scale,
+                    .speed = 1.1_r,
+                    .picksSpeed = 1,
                     .widthGrowth = 0.1_r,
                     .heightGrowth = 0.1_r,
                     .unit = 50.0_r,
@@ -52,7 +53,9 @@ void Dust_BeginDash(Dust *dust)
     const Real scale = dust->request.scale;
     Dust_Add(dust, {.position = {0.0_r, 0.0_r, 0.0_r, 1.0_r},
                     .direction = dust->backward,
-                    .speed = (1.1_r + 0.01_r * Rand_Float01()) * scale,
+                    .speed = 1.1_r,
+                    .picksSpeed = 1,
+                    .speedRange = 0.01_r,
                     .lift = 0.005_r * scale + 0.01_r,
                     .widthGrowth = 0.05_r,
                     .heightGrowth = 0.05_r,

@@ -11,27 +11,35 @@
 struct AbsorbReq {
     i32 fighter;
     Real scale;
-    i32 hand, arm; // nodes; a hand of 0 is the body
+    i32 usesHands;
 };
 
-struct Absorb : EftSetEffect {
-    i32 hand, arm;
+struct Absorb : EftPairEffect {
+    i32 usesHands;
 };
-static_assert(sizeof(Absorb) <= 1376);
+static_assert(sizeof(Absorb) <= 2144);
 
 static Absorb *absorbOf(const BtlTask *task)
 {
     return static_cast<Absorb *>(task->work.get());
 }
 
+static void placeAtHands(Absorb *absorb)
+{
+    EftSetEffect_Aim(absorb, kNodeRightElbow, kNodeRightHand);
+    absorb->otherDirection = absorb->direction;
+    EftSetEffect_Aim(absorb, kNodeLeftElbow, kNodeLeftHand);
+    BtlCharApi_GetNodePos(absorb->actor, kNodeLeftHand, &absorb->position);
+    BtlCharApi_GetNodePos(absorb->actor, kNodeRightHand, &absorb->otherPosition);
+    EftSetEffect_Ask(absorb, EftEmitNodes::kFire, kNodeMouth);
+}
+
 static void place(Absorb *absorb)
 {
     constexpr u64 kStartsAgain = 1024;
 
-    if (absorb->hand) {
-        BtlCharApi_GetNodePos(absorb->actor, absorb->hand, &absorb->position);
-        EftSetEffect_Aim(absorb, absorb->arm, absorb->hand);
-        EftSetEffect_Ask(absorb, EftEmitNodes::kFire, kNodeMouth);
+    if (absorb->usesHands) {
+        placeAtHands(absorb);
         return;
     }
     BtlCharApi_GetNodePos(absorb->actor, kNodeMouth, &absorb->position);
@@ -43,12 +51,11 @@ static void init(BtlTask *task, void *argument)
 {
     const auto *request = static_cast<const AbsorbReq *>(argument);
     Absorb *absorb =
-        EftSetEffect_Init<Absorb>(task, EftChar_GetBind(task), request->fighter, kEftCharge, request->scale);
-    absorb->hand = request->hand;
-    absorb->arm = request->arm;
+        EftPairEffect_Init<Absorb>(task, EftChar_GetBind(task), request->fighter, kEftCharge, request->scale);
+    absorb->usesHands = request->usesHands;
     absorb->direction = {0.0_r, -1.0_r, 0.0_r, 1.0_r};
     place(absorb);
-    if (!absorb->hand)
+    if (!absorb->usesHands)
         EftSetEffect_Ask(absorb, EftEmitNodes::kStart, kNodeMouth);
 }
 
@@ -59,6 +66,8 @@ static void update(BtlTask *task)
         return;
     place(absorb);
     EftSetEffect_Run(absorb);
+    if (absorb->usesHands)
+        EftPairEffect_RunOther(absorb);
     if (EftSetEffect_TestEnd(absorb))
         BtlTask_SetDead(task);
 }
@@ -66,7 +75,7 @@ static void update(BtlTask *task)
 static void postUpdate(BtlTask *task)
 {
     Absorb *absorb = absorbOf(task);
-    if (!EftSetEffect_EndFrame(absorb) && absorb->hand)
+    if (!EftPairEffect_EndFrame(absorb) && absorb->usesHands)
         absorb->flags |= Absorb::kEnds;
 }
 
@@ -77,7 +86,7 @@ static void term(BtlTask *task)
     EftCharSlot_Clear(kSlotAbsorb, absorb->actor, task);
 }
 
-static const BtlTaskClass gEftAbsorbClass = {update, init, term, postUpdate, EftSetEffect_Reset, nullptr};
+static const BtlTaskClass gEftAbsorbClass = {update, init, term, postUpdate, EftPairEffect_Reset, nullptr};
 
 static BtlTask *start(AbsorbReq request)
 {
@@ -87,7 +96,7 @@ static BtlTask *start(AbsorbReq request)
 void EftAbsorb_Start(i32 fighter, Real scale)
 {
     if (!EftCharSlot_Get(kSlotAbsorb, fighter))
-        EftCharSlot_Set(kSlotAbsorb, fighter, start({fighter, scale, 0, 0}));
+        EftCharSlot_Set(kSlotAbsorb, fighter, start({fighter, scale, 0}));
 }
 
 void EftAbsorb_Stop(i32 fighter)
@@ -97,6 +106,5 @@ void EftAbsorb_Stop(i32 fighter)
 
 void EftAbsorb_StartHands(i32 fighter, Real scale)
 {
-    start({fighter, scale, kNodeLeftHand, kNodeLeftElbow});
-    start({fighter, scale, kNodeRightHand, kNodeRightElbow});
+    start({fighter, scale, 1});
 }

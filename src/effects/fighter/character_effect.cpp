@@ -8,10 +8,7 @@
 #include "effects/fighter/slots.h"
 #include "sys/math/vector.h"
 
-struct CharacterEffect : EftSetEffect {
-    Vec4 otherPosition; // of a second one, on the other side
-    EftEmitState otherEmitters;
-};
+using CharacterEffect = EftPairEffect;
 static_assert(sizeof(CharacterEffect) <= 2144);
 
 struct CharacterEffectReq {
@@ -66,6 +63,7 @@ static void place(CharacterEffect *effect)
     Vec3_Normalize(&side, &source.row[0]);
     Vec3_Scale(&side, &side, nodes.apart);
     Vec3_Sub(&effect->otherPosition, &effect->position, &side);
+    effect->otherDirection = effect->direction;
     Vec3_Add(&effect->position, &effect->position, &side);
 }
 
@@ -73,26 +71,10 @@ static void init(BtlTask *task, void *argument)
 {
     const auto *request = static_cast<const CharacterEffectReq *>(argument);
     const CharacterNodes &nodes = nodesOf(request->fighter);
-    auto *effect = EftSetEffect_Init<CharacterEffect>(task, EftChar_GetBind(task), request->fighter, kEftCharacter,
-                                                      request->scale * nodes.scale);
-    EftEmit_InitState(effect->bind, &effect->otherEmitters);
+    auto *effect = EftPairEffect_Init<CharacterEffect>(task, EftChar_GetBind(task), request->fighter, kEftCharacter,
+                                                       request->scale * nodes.scale);
     place(effect);
     EftSetEffect_Ask(effect, EftEmitNodes::kStart, nodes.source);
-}
-
-static void runOther(CharacterEffect *effect)
-{
-    EftEmitRun run = EftSetEffect_GetRun(effect);
-    run.state = &effect->otherEmitters;
-    run.position = effect->otherPosition;
-    EftEmit_RunAll(run, effect->events, effect->flags & CharacterEffect::kEnds, 0);
-}
-
-static void reset(BtlTask *task)
-{
-    CharacterEffect *effect = effectOf(task);
-    EftEmit_KillAll(effect->bind, &effect->otherEmitters);
-    EftSetEffect_Reset(task);
 }
 
 static void update(BtlTask *task)
@@ -103,17 +85,14 @@ static void update(BtlTask *task)
     place(effect);
     EftSetEffect_Run(effect);
     if (isPair(effect))
-        runOther(effect);
+        EftPairEffect_RunOther(effect);
     if (effect->flags & CharacterEffect::kEnds)
-        reset(task);
+        EftPairEffect_Reset(task);
 }
 
 static void postUpdate(BtlTask *task)
 {
-    CharacterEffect *effect = effectOf(task);
-    if (effect->flags & CharacterEffect::kHasRun)
-        EftEmit_UpdateAlive(effect->bind, &effect->otherEmitters);
-    EftSetEffect_PostUpdate(task);
+    EftPairEffect_EndFrame(effectOf(task));
 }
 
 static void term(BtlTask *task)
@@ -123,7 +102,7 @@ static void term(BtlTask *task)
     EftCharSlot_Clear(kSlotCharacter, effect->actor, task);
 }
 
-static const BtlTaskClass gEftCharaFxClass = {update, init, term, postUpdate, reset, nullptr};
+static const BtlTaskClass gEftCharaFxClass = {update, init, term, postUpdate, EftPairEffect_Reset, nullptr};
 
 void EftCharaFx_Start(i32 fighter, Real scale)
 {

@@ -11,7 +11,7 @@ static constexpr struct {
     i32 entry; // of his effects
     u32 effects, size;
 } kKinds[kCharKinds] = {
-    {2, 4, 1376}, {3, 20, 1504}, {4, 10, 1504}, {4, 10, 1408}, {}, {7, 4, 1408}, {}, {9, 4, 2144}, {}, {11, 9, 1376},
+    {2, 4, 1376}, {3, 20, 1504}, {4, 10, 1504}, {4, 10, 1408}, {}, {7, 4, 1408}, {}, {9, 4, 2144}, {}, {11, 6, 2144},
 };
 
 static EftEmitBind *bindOf(const BtlTask *manager)

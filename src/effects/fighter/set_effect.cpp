@@ -89,3 +89,26 @@ void EftSetEffect_Reset(BtlTask *task)
     EftEmit_KillAll(effectOf(task)->bind, &effectOf(task)->emitters);
     BtlTask_SetDead(task);
 }
+
+void EftPairEffect_RunOther(EftPairEffect *effect)
+{
+    EftEmitRun run = EftSetEffect_GetRun(effect);
+    run.state = &effect->otherEmitters;
+    run.position = effect->otherPosition;
+    run.direction = effect->otherDirection;
+    EftEmit_RunAll(run, effect->events, effect->flags & EftSetEffect::kEnds, 0);
+}
+
+u32 EftPairEffect_EndFrame(EftPairEffect *effect)
+{
+    if (effect->flags & EftSetEffect::kHasRun)
+        EftEmit_UpdateAlive(effect->bind, &effect->otherEmitters);
+    return EftSetEffect_EndFrame(effect);
+}
+
+void EftPairEffect_Reset(BtlTask *task)
+{
+    EftPairEffect *effect = static_cast<EftPairEffect *>(task->work.get());
+    EftEmit_KillAll(effect->bind, &effect->otherEmitters);
+    EftSetEffect_Reset(task);
+}

@@ -54,3 +54,21 @@ u32 EftSetEffect_EndFrame(EftSetEffect *effect);
 // Callbacks.
 void EftSetEffect_PostUpdate(BtlTask *task);
 void EftSetEffect_Reset(BtlTask *task);
+
+// One that can play its set at a second place, too, for the same events.
+struct EftPairEffect : EftSetEffect {
+    Vec4 otherPosition, otherDirection;
+    EftEmitState otherEmitters;
+};
+
+template <class Effect>
+Effect *EftPairEffect_Init(BtlTask *task, const EftEmitBind *bind, i32 actor, i32 effectClass, Real scale)
+{
+    Effect *effect = EftSetEffect_Init<Effect>(task, bind, actor, effectClass, scale);
+    EftEmit_InitState(bind, &effect->otherEmitters);
+    return effect;
+}
+
+void EftPairEffect_RunOther(EftPairEffect *effect);
+u32 EftPairEffect_EndFrame(EftPairEffect *effect); // as EftSetEffect_EndFrame, which this replaces
+void EftPairEffect_Reset(BtlTask *task);           // a callback

@@ -38,7 +38,8 @@ void EftKeys_Advance(EftKeys *keys)
 void EftPulse_Advance(EftPulse *pulse, Real period)
 {
     pulse->frame += pulse->isFalling ? -1.0_r : 1.0_r;
-    if (pulse->isFalling ? pulse->frame <= 0.0_r : pulse->frame >= period) {
+    const bool isLow = pulse->rests ? pulse->frame < 0.0_r : pulse->frame <= 0.0_r;
+    if (pulse->isFalling ? isLow : pulse->frame >= period) {
         pulse->frame = pulse->isFalling ? 0.0_r : period;
         pulse->isFalling = !pulse->isFalling;
     }

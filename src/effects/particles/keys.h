@@ -65,6 +65,7 @@ requires std::is_class_v<T> T EftKeys_Get(const EftKeys &keys, const T (&values)
 struct EftPulse {
     Real frame;
     i32 isFalling;
+    i32 rests; // at its low end, for a second frame: quads, links and lightning do
 };
 
 inline Real EftPulse_Get(const EftPulse &pulse, const EftRange &range, Real period)

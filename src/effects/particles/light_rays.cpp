@@ -81,27 +81,29 @@ static void init(BtlTask *task, void *request)
         addRay(fan, definition.rays[i]);
 }
 
+// Without a period it stays at its start.
+static Real getFactor(const EftPulse &pulse, const EftRange &range, Real period)
+{
+    return period > 0.0_r ? EftPulse_Get(pulse, range, period) : range.low;
+}
+
 static void wobble(LightRay *ray)
 {
     const Real period = ray->definition->wobblePeriod * 30.0_r;
-    if (period <= 0.0_r)
-        return;
     const i32 wasFalling = ray->wobble.isFalling;
     EftPulse_Advance(&ray->wobble, period);
     if (ray->wobble.isFalling != wasFalling)
         pickWobble(ray);
-    ray->width = EftPulse_Get(ray->wobble, ray->wobbleRange, period);
+    ray->width = getFactor(ray->wobble, ray->wobbleRange, period);
 }
 
 static void pulse(LightRay *ray)
 {
     const LightRayDef &definition = *ray->definition;
     const Real period = definition.pulsePeriod * 30.0_r;
-    if (period <= 0.0_r)
-        return;
     EftPulse_Advance(&ray->pulse, period);
     const auto get = [&](Real Vec3::*channel) {
-        return EftPulse_Get(ray->pulse, {definition.pulseStart.*channel, definition.pulseEnd.*channel}, period);
+        return getFactor(ray->pulse, {definition.pulseStart.*channel, definition.pulseEnd.*channel}, period);
     };
     ray->light = {get(&Vec3::x), get(&Vec3::y), get(&Vec3::z), ray->light.w};
 }

@@ -2,17 +2,21 @@
 
 static void finish(EftEmitter *emitter)
 {
-    emitter->flags |= emitter->request.fade > 0 ? EftPieceEmitter::kFades : EftPieceEmitter::kStopped;
+    emitter->flags |= emitter->fadeFrames > 0 ? EftPieceEmitter::kFades : EftPieceEmitter::kStopped;
 }
 
 void EftPieceEmitter_Stop(EftEmitter *emitter)
 {
-    if (emitter->flags & (EftPieceEmitter::kHolds | EftPieceEmitter::kFades | EftPieceEmitter::kStopped))
-        return;
     if (emitter->request.hold > 0)
         emitter->flags |= EftPieceEmitter::kHolds;
     else
         finish(emitter);
+}
+
+void EftPieceEmitter_StopOnce(EftEmitter *emitter)
+{
+    if (!(emitter->flags & (EftPieceEmitter::kHolds | EftPieceEmitter::kFades | EftPieceEmitter::kStopped)))
+        EftPieceEmitter_Stop(emitter);
 }
 
 Real EftPieceEmitter_Fade(EftPieceEmitter *emitter)

@@ -16,7 +16,9 @@ struct EftPieceEmitter : EftEmitter {
     List pieces;
 };
 
+// Also for one that holds or fades already: without a hold, it ends that. Links and rings hear only the first stop.
 void EftPieceEmitter_Stop(EftEmitter *emitter);
+void EftPieceEmitter_StopOnce(EftEmitter *emitter);
 
 // For a frame's step: how much is left of its light, whether its time is over, and the end of its hold. A hold runs for
 // its frames and one more, but not that of links.

@@ -68,6 +68,7 @@ static void setTexture(Quad *quad, const QuadEmitter &emitter)
 
 static void setPulses(Quad *quad, const QuadDef &definition, const QuadColours &colours, const EftKeys &keys)
 {
+    quad->pulse.rests = quad->colourPulse.rests = 1;
     if (definition.flags & QuadDef::kPulses) {
         quad->pulseRange = EftKeys_Get(keys, definition.pulse);
         quad->pulsePeriod = EftKeys_Get(keys, definition.pulsePeriod) * 30.0_r;

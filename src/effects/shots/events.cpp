@@ -135,17 +135,17 @@ static void trace(const TechEvt &event, u32 marks)
             std::printf("tag shot: %s actor=%d frame=%d\n", name.text, event.slot->request.actor, event.frame);
 }
 
-// What ends a shot before its own end event, if anything.
+// What ends a shot before its own end event, if anything. Who is hit out of a skill that has fired meets both events:
+// his shot may fade.
 static u32 getBreak(const TechEvt &event)
 {
     const i32 actor = event.slot->request.actor;
-    if (BtlCharApi_IsStaggering(actor))
-        return kEventCancel;
+    const u32 hurt = BtlCharApi_IsStaggering(actor) ? u32{kEventCancel} : 0;
     if (event.slot->parameters->kind != EftShotParam::kSkill)
-        return BtlCharApi_IsInTechnique(actor) ? 0 : u32{kEventCancel};
+        return BtlCharApi_IsInTechnique(actor) ? hurt : u32{kEventCancel};
     if (BtlCharApi_IsInSkill(actor))
-        return 0;
-    return event.flags & TechEvt::kSkillFired ? kEventEnd : kEventCancel;
+        return hurt;
+    return hurt | (event.flags & TechEvt::kSkillFired ? kEventEnd : kEventCancel);
 }
 
 static void updateShot(BtlTask *task, TechEvt *event)

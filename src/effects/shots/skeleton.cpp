@@ -152,6 +152,8 @@ void EftShotKind_TestEnd(BtlTask *task)
     EftShotWork *shot = workOf(task);
     if (!EftShotKind_TestBits(shot, kEventEnd))
         return;
+    if (!(shot->flags & EftShotWork::kEnding))
+        shot->flags |= EftShotWork::kFades;
     EftShotKind_End(shot);
     shot->flags |= EftShotWork::kEndedByEvent;
     task->stage = kStepIsOver;
@@ -300,6 +302,13 @@ i32 EftShotKind_UpdateEnd(BtlTask *task, i32 isBusy)
     return 0;
 }
 
+i32 EftShotKind_HitsWhileFading(const EftShotWork *shot)
+{
+    constexpr u32 kCan = EftShotWork::kFades | EftShotWork::kHits;
+
+    return (shot->flags & (kCan | EftShotWork::kEnded)) == kCan;
+}
+
 static void setSpheres(EftHitRec *record, const EftShotHit &hit)
 {
     ColSphere *now = EftHitArena_AllocSphere(), *before = EftHitArena_AllocSphere();
@@ -378,8 +387,10 @@ void EftShotKind_Pin(BtlTask *task)
 void EftShotKind_TakeResult(BtlTask *task)
 {
     EftShotKind_Pin(task);
-    if (task->result >= kHitStopped)
-        EftShotKind_End(workOf(task));
+    if (task->result < kHitStopped)
+        return;
+    EftShotKind_End(workOf(task));
+    workOf(task)->flags &= ~EftShotWork::kFades;
 }
 
 i32 EftShotKind_TakeStrike(BtlTask *task)

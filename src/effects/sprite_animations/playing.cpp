@@ -58,14 +58,15 @@ static bool bind(EftSprPack *pack)
     return file.isSound();
 }
 
-// The angle of a spinning layer stays.
+// The angle of a spinning layer stays, and so do the numbers that the frame has drawn.
 static void start(const EftSprAnim &player)
 {
     const EftSprLayer *layer = player.pack->layers;
     for (EftSprLayerState &state : layersOf(player)) {
-        const Vec4 angle = state.angle;
+        const EftSprLayerState before = state;
         state = {};
-        state.angle = angle;
+        state.angle = before.angle;
+        std::ranges::copy(before.random, state.random);
         state.layer = layer;
         state.end = Real(layer->length - 1);
         state.fadeLeft = Real(layer->fade);

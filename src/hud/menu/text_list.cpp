@@ -123,10 +123,11 @@ void setColours(const RowColours &colours, bool isLocked)
     Font_SetShadowColorRGBA(dimmed(shadow[0]), dimmed(shadow[1]), dimmed(shadow[2]), 64);
 }
 
-void printFitted(i32 x, i32 y, const char16_t *text, i32 width)
+// As narrow as `measured`, which may begin before the text, has to be.
+void printFitted(i32 x, i32 y, const char16_t *text, const char16_t *measured, i32 width)
 {
-    if (Font_GetWidth(text) > width)
-        Font_SetScaleXY(Font_FitScale(text, width), 1.0_r);
+    if (Font_GetWidth(measured) > width)
+        Font_SetScaleXY(Font_FitScale(measured, width), 1.0_r);
     Font_PrintAt(x, y, text);
     Font_SetScaleXY(1.0_r, 1.0_r);
 }
@@ -181,7 +182,8 @@ void drawRow(u64 **cursor, const MenuBox &box, i32 y, const ListLine &line, bool
     if (name != line.text + 3)
         return;
     setColours(isLit ? kLit : kPlain, line.isLocked);
-    printFitted(box.left + 15, y + 3, name, box.right - box.left - kIconsWidth);
+    // The disc's names are made for rows that count two of the icon characters, too.
+    printFitted(box.left + 15, y + 3, name, line.text + 1, box.right - box.left - kIconsWidth);
 
     const auto putIcon = [&](i32 fromRight, i32 picture) {
         BtlMenu_PutPart(cursor, box.right - fromRight, y - 5, kIconSize, kIconSize, picture);
@@ -253,7 +255,7 @@ void BtlText_DrawDescription(u64 **cursor, const MenuBox &box)
             y += drawExplanation(box.left + kLeft, y, line.text, line.isLocked);
         } else if (line.kind == kNote && (line.text[0] == '0' || line.text[0] == '1')) {
             setColours(line.text[0] == '1' ? kRed : kBlue, line.isLocked);
-            printFitted(box.left + kLeft, y + 3, line.text + 1, box.right - box.left - 2 * kLeft);
+            printFitted(box.left + kLeft, y + 3, line.text + 1, line.text + 1, box.right - box.left - 2 * kLeft);
             y += kMenuRowHeight;
         }
     });

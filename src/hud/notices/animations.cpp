@@ -42,6 +42,11 @@ void turnOpen(Real v)
     gHudNotice->maskRot = v * -kPi;
 }
 
+Real sizeOfBurst(Real v)
+{
+    return (1.0_r - cube(v)) * 0.5_r + 1.0_r;
+}
+
 // Echoes fly apart while v falls to 0, and come together while it rises.
 void burst(Real v)
 {
@@ -50,10 +55,8 @@ void burst(Real v)
     };
     constexpr Offset kOffsets[kNoticeEchoes] = {{40, -70},  {190, -40}, {190, 40}, {90, 90},   {-109, -61}, {-160, -20},
                                                 {-210, 10}, {-170, 60}, {30, -60}, {160, -30}, {-150, 30},  {-100, 60}};
-    const Real together = cube(v), apart = 1.0_r - together, size = apart * 0.5_r + 1.0_r;
-    fade(HudNotice_PlaceBanner(kBanner), together * kFull, size);
-    setMask(kWidth, kNoticeHeight);
-    HudSprite_Scale(HudNotice_GetSprite(kMask), size, size);
+    const Real together = cube(v), apart = 1.0_r - together;
+    fade(HudNotice_PlaceBanner(kBanner), together * kFull, sizeOfBurst(v));
     for (i32 i = 0; i < kNoticeEchoes; i++) {
         HudSprite *echo = HudNotice_PlaceBanner(kEcho + i);
         HudSprite_Move(echo, i32(apart * Real(kOffsets[i].x)), i32(apart * Real(kOffsets[i].y)));
@@ -62,6 +65,15 @@ void burst(Real v)
         HudSprite_SetColor(echo, 128, 128, 128, i32(cube(near) * 64.0_r));
         HudSprite_Show(echo, v != 1.0_r);
     }
+}
+
+// Together with the mask that has opened around the banner.
+void burstInMask(Real v)
+{
+    const Real size = sizeOfBurst(v);
+    burst(v);
+    setMask(kWidth, kNoticeHeight);
+    HudSprite_Scale(HudNotice_GetSprite(kMask), size, size);
 }
 
 void closeMask(Real v)
@@ -176,7 +188,7 @@ constexpr HudNoticeStep kReady[] = {
     {0.2_r, 0.0_r, 1.0_r, growLine},
     {0.36_r, 0.0_r, 1.0_r, turnOpen},
     {1.1_r, 1.0_r, 0.0_r, nullptr},
-    {0.43_r, 1.0_r, 0.0_r, burst},
+    {0.43_r, 1.0_r, 0.0_r, burstInMask},
 };
 constexpr HudNoticeStep kFight[] = {
     {0.43_r, 0.0_r, 1.0_r, burst},

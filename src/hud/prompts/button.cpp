@@ -132,6 +132,10 @@ void HudPrompt_ClearButton(i32 side)
     HudButtonPrompt *prompt = &gHudPrompt->buttons[side];
     if (prompt->state != HudButtonPrompt::kAppears && prompt->state != HudButtonPrompt::kShown)
         return;
+    if (!HudPrompt_Runs(side)) {
+        *prompt = {};
+        return;
+    }
     prompt->state = HudButtonPrompt::kLeaves;
     Ramp_Start(&prompt->appearRamp, kFadeTime, 1.0_r, 0.0_r);
 }

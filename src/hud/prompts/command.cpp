@@ -198,7 +198,7 @@ void HudPrompt_ClearCommand(i32 side)
     HudCommandPrompt *prompt = &gHudPrompt->commands[side];
     if (!prompt->isOffered())
         return;
-    if (Hud_IsPaused()) {
+    if (Hud_IsPaused() || !HudPrompt_Runs(side)) {
         *prompt = {};
         return;
     }
@@ -210,6 +210,8 @@ void HudPrompt_ClearCommand(i32 side)
 void HudPrompt_AcceptCommand(i32 side)
 {
     HudCommandPrompt *prompt = &gHudPrompt->commands[side];
+    if (!HudPrompt_Runs(side))
+        HudPrompt_ClearCommand(side);
     if (!prompt->isOffered())
         return;
     hideName(prompt);

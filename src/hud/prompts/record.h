@@ -75,6 +75,9 @@ struct HudPromptWork {
 };
 extern Ref<HudPromptWork> gHudPrompt;
 
+// Without a split screen the second side's prompts are fed, which mods see, but never run. So they go at once.
+bool HudPrompt_Runs(i32 side);
+
 HudSprite *HudPrompt_GetSprite(i32 sprite);
 void HudPrompt_Draw(i32 sprite); // with the prompts' own pictures
 

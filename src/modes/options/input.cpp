@@ -118,6 +118,7 @@ void move(i32 step)
     moveTo(rows[static_cast<std::size_t>((now + step + count) % count)].mode, kScreenMove);
 }
 
+// The exit row stands at the bottom, like those that reset a page, so that plate shows the press.
 void confirm()
 {
     const Row &chosen = row();

@@ -79,6 +79,7 @@ void move(Puff *puff, Real lift)
     puff->life--;
 }
 
+// A pause stops the vent, too: the puffs that it sent out meanwhile would wait in it and rise all at once.
 void update(BtlTask *task)
 {
     if (BtlScene_IsTimeStopped())

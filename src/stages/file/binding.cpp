@@ -10,6 +10,7 @@
 #include "sys/gfx/vu1_packets.h"
 
 #include <algorithm>
+#include <cstdio>
 #include <cstring>
 
 Ref<StgFxRes> gBtlStageFxRes;
@@ -69,6 +70,15 @@ void bindPart(Binder &binder, i32 marks, StgPart *part)
     }
 }
 
+// Cells and breaking objects may name parts that no set of the stage holds.
+StgPart *bindPart(Binder &binder, i32 marks, Ref<StgPart> *place)
+{
+    StgPart *part = binder.maybe(place);
+    if (part)
+        bindPart(binder, marks, part);
+    return part;
+}
+
 void bindZone(Binder &binder, StgZone *zone)
 {
     bindMesh(binder, &zone->mesh);
@@ -78,10 +88,13 @@ void bindZone(Binder &binder, StgZone *zone)
         bindMesh(binder, &object.mesh);
 }
 
-void bindObject(Binder &binder, StgObjState *object)
+void bindObject(Binder &binder, i32 marks, StgObjState *object)
 {
-    for (Ref<StgPart> &piece : binder.list(&object->pieces, object->pieceCount))
-        binder.maybe(&piece);
+    for (Ref<StgPart> &place : binder.list(&object->pieces, object->pieceCount)) {
+        const StgPart *piece = bindPart(binder, marks, &place);
+        if (piece && piece->node)
+            binder.list(&piece->node->keys, piece->node->keyCount);
+    }
     for (StgObjState::Look &look : object->looks) {
         binder.maybe(&look.whole);
         binder.maybe(&look.broken);
@@ -98,18 +111,18 @@ i32 bindTextures(Binder &binder, BtlStageRecord *stage)
     return static_cast<i32>(set->count);
 }
 
-void bindCells(Binder &binder, StgCell *cell, i32 depth)
+void bindCells(Binder &binder, i32 marks, StgCell *cell, i32 depth)
 {
     while (cell && binder.check(depth, kDeepest)) {
         binder.maybe(&cell->unused0);
         if (cell->parts) {
             for (Ref<StgPart> &part : binder.list(&cell->parts, cell->count))
-                binder.maybe(&part);
+                bindPart(binder, marks, &part);
         } else {
             binder.check(!cell->count);
         }
         for (i32 i = 0; i < 7; i++)
-            bindCells(binder, binder.maybe(&cell->children[i]), depth + 1);
+            bindCells(binder, marks, binder.maybe(&cell->children[i]), depth + 1);
         cell = binder.maybe(&cell->children[7]);
     }
 }
@@ -150,10 +163,8 @@ void turn(Real *value)
 
 bool bindFxRes(StgFxRes *res)
 {
-    constexpr i32 kMost = 32; // of a kind: there is no memory for more
     Binder binder(res);
     for (StgFxRes::List &list : res->lists) {
-        binder.check(list.count, kMost + 1);
         for (StgFxRes::Place &place : binder.list(&list.places, list.count)) {
             turn(&place.position.y);
             turn(&place.position.z);
@@ -201,8 +212,8 @@ void BtlStage_Relocate(void *base)
         bindZone(binder, &zone);
     binder.one(&stage->limits);
     for (StgObjState &object : binder.list(&stage->objects, stage->objectCount))
-        bindObject(binder, &object);
-    bindCells(binder, binder.one(&stage->cells), 0);
+        bindObject(binder, markCount, &object);
+    bindCells(binder, markCount, binder.one(&stage->cells), 0);
     binder.check(std::ranges::all_of(marks, [](u8 mark) { return mark == 0; })); // no record lies there
     binder.need();
 }
@@ -236,8 +247,12 @@ void BtlStage_BindFile(BtlStageRecord *stage)
     BtlStage_BindData(stage, Pack_Find<StgInfo>(gCommonRes->stage, 2));
 
     auto *res = reinterpret_cast<StgFxRes *>(StgFile_GetMember(19));
-    if (res && !std::memcmp(res->magic, "MEF0", 4) && bindFxRes(res))
-        gBtlStageFxRes = res;
+    if (res && !std::memcmp(res->magic, "MEF0", 4)) {
+        if (bindFxRes(res))
+            gBtlStageFxRes = res;
+        else
+            std::fputs("klw: stage: its smoke, steam and geysers are damaged\n", stderr);
+    }
     if (auto *paths = reinterpret_cast<StgPathTable *>(StgFile_GetMember(24))) {
         bindPaths(paths);
         gStgPaths = paths;

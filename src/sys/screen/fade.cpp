@@ -47,16 +47,25 @@ void Fade_Reset(i32 slot)
     Ramp_Stop(&gFade[slot].ramp);
 }
 
-void Fade_Start(i32 slot, i32 direction, Real seconds)
+static void start(i32 slot, i32 direction, const Vec4 &from, Real seconds)
 {
     FadeSlot *fade = &gFade[slot];
-    const Vec4 *colors = &gFadeColors[2 * slot];
     fade->state = direction + 1;
-    fade->from = colors[direction];
-    fade->to = colors[1 - direction];
+    fade->from = from;
+    fade->to = gFadeColors[2 * slot + 1 - direction];
     Vec4_Sub(&fade->delta, &fade->to, &fade->from);
     Ramp_Start(&fade->ramp, seconds, 0.0_r, 1.0_r);
     FadeSlot_Update(fade);
+}
+
+void Fade_Start(i32 slot, i32 direction, Real seconds)
+{
+    start(slot, direction, gFadeColors[2 * slot + direction], seconds);
+}
+
+void Fade_GoOn(i32 slot, i32 direction, Real seconds)
+{
+    start(slot, direction, gFade[slot].color, seconds);
 }
 
 i32 Fade_IsDone(i32 slot)

@@ -248,11 +248,7 @@ void Gsc_UnloadFile(u32 handle)
 
 void Gsc_FreeFile(GscFile *file)
 {
-    for (GscTask *task = firstTask(), *following; task; task = following) {
-        following = next(task);
-        if (Gsc_GetFileHandle(task->id) == file->handle)
-            Gsc_FreeTask(task);
-    }
+    Gsc_KillTasksOf(file->handle);
     List_Remove(&sFiles, file);
     List_PushBack(&sFreeFiles, file);
 }
@@ -342,6 +338,15 @@ void Gsc_KillTask(u32 id)
 {
     if (GscTask *task = Gsc_FindTask(id))
         Gsc_FreeTask(task);
+}
+
+void Gsc_KillTasksOf(u32 handle)
+{
+    for (GscTask *task = firstTask(), *following; task; task = following) {
+        following = next(task);
+        if (Gsc_GetFileHandle(task->id) == handle)
+            Gsc_FreeTask(task);
+    }
 }
 
 void Gsc_AbortTask(u32 id)

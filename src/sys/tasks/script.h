@@ -108,6 +108,7 @@ u32 Gsc_StartMain(u32 handle);
 i32 Gsc_RunAction(u32 handle, i32 action); // runs it to its end
 u32 Gsc_CallAction(i32 action);            // in the current task's file; its first step runs at once
 void Gsc_KillTask(u32 id);
+void Gsc_KillTasksOf(u32 handle); // all that run in a file
 void Gsc_AbortTask(u32 id);
 GscTask *Gsc_FindTask(u32 id);
 i32 Gsc_IsTaskAlive(u32 id);

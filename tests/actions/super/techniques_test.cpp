@@ -4,8 +4,12 @@
 #include "battle/fighter.h"
 #include "battle/fighter/change.h"
 #include "battle/fighter/input_build.h"
+#include "battle/hits/responses.h"
 #include "objects/object.h"
+#include "objects/table.h"
 #include "tests/actions/acting_fighters.h"
+#include "tests/disc/byte_pairs.h"
+#include "tests/sys/game_data.h"
 
 #include <algorithm>
 
@@ -65,7 +69,7 @@ TEST_F(TechniqueActions, ADashEndsAfterItsTime)
     block.shotTime[0] = 1.0_r;
     block.rushSpeed[0] = 300.0_r;
     other->pose.position.z = 100000.0_r;
-    fighter->pose.velocity.z = 20.0_r;
+    fighter->pose.frameMovement.z = 20.0_r;
     enter(kActionRushSuperStraight);
     const i32 frames = framesOf(BtlSuper_GetMotion(kFirst, kSuperHold));
     EXPECT_GE(frames, 30);
@@ -83,12 +87,47 @@ TEST_F(TechniqueActions, ACatchTakesItsDamageBitByBit)
         block.damage[0] = catching.damage;
         block.extraHits[0] = 0;
         fighter->rush = {};
-        fighter->rush.hitEvents = catching.hits;
+        fighter->rushMeasure.hitEvents = catching.hits;
         BtlSuper_SetupRushDamage(fighter, kFirst, 0);
         EXPECT_EQ(fighter->queuedDamage.total, catching.total);
         EXPECT_EQ(fighter->queuedDamage.perHit, catching.perHit);
         EXPECT_EQ(fighter->queuedDamage.hitsLeft, catching.hits);
     }
+}
+
+// What he has counted on his way to the victim is still there when he has caught him.
+TEST_F(TechniqueActions, ACatchIsMeasuredBefore)
+{
+    constexpr i32 kSteps = 2;
+
+    Bytes clip;
+    clip.zeros(sizeof(BtlMotion)).set(1, u8{5}).set(2, u16{60});
+    const struct {
+        u64 event;
+        u16 frame;
+    } events[] = {{kHitEvent, 4}, {kHitEvent, 8}, {kDrainStartEvent, 10}, {kHitEvent, 12}, {kDrainEndEvent, 30}};
+    for (const auto &event : events)
+        clip.put(event.event).put(event.frame).put(u16{0}).put(u32{0});
+    std::ranges::fill(BtlObj_Get(fighter->objectId)->files.motions,
+                      static_cast<BtlMotion *>(loadSample(packAsItIs(clip.zeros(64)))));
+    block.stepCount[0] = kSteps;
+    block.damage[0] = 1234;
+    block.extraHits[0] = 0;
+    block.drain[0] = 3000;
+    for (i32 step = 0; step < 10; step++)
+        BtlSuper_MeasureRushStep(fighter, kFirst, step);
+    fighter->reactCode = other->reactCode = BtlChar::kNoReaction;
+    ASSERT_TRUE(BtlColl_StartThrow(fighter, other, kFirst, 0));
+    EXPECT_TRUE(BtlChar_TestFlag(other, kFlagIgnoresRushes));
+    EXPECT_FALSE(BtlChar_TestFlag(other, kFlagIgnoresFighters)); // an ally may still strike
+    BtlSuper_SetupRushDamage(fighter, kFirst, 0);
+
+    const BtlQueuedDamage &queued = fighter->queuedDamage;
+    EXPECT_EQ(queued.hitsLeft, 3 * kSteps);
+    EXPECT_EQ(queued.perHit, 120); // 1240 / 11
+    EXPECT_EQ(queued.drainStart, 10);
+    EXPECT_EQ(queued.drainEnd, 30);
+    EXPECT_EQ(queued.healthDrainStep, 301);
 }
 
 TEST_F(TechniqueActions, StrugglesBeginWithThePowerOfTheTechnique)
@@ -145,6 +184,17 @@ TEST_F(TechniqueActions, AVictimLeavesTheSequenceAfterHisAttacker)
         EXPECT_FALSE(BtlCharApi_IsInRushSequence(fighter->objectId));
         EXPECT_FALSE(BtlCharApi_IsInRushSequence(other->objectId));
         EXPECT_FALSE(BtlChars_IsTimeStopped());
+    }
+}
+
+// The ground takes 500 from whoever is dragged into it.
+TEST_F(TechniqueActions, WhoDiesAtTheGroundDoesNotGetUp)
+{
+    for (const i32 health : {400, 4000}) {
+        fighter->members[0].gauge.health = health;
+        BtlChar_SetFlag(fighter, kFlagTargetAtFloorLimit);
+        BtlAct_DraggedDown(fighter, kActDecide);
+        EXPECT_EQ(fighter->requestedAction, health > 500 ? kActionQuickRecovery : kActionFall);
     }
 }
 

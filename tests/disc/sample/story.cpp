@@ -71,11 +71,12 @@ void setUp(ScriptFile *file, i32 chapter)
         .option('C', {0, 0, 0, 128});
 }
 
+// START ends event actions only, so what players may skip stands in one.
+constexpr i32 kMeeting = 10051;
+
 void meet(ScriptFile *file)
 {
-    constexpr i32 kWon = 72, kLost = 74, kTenSeconds = 0;
-
-    file->action(-1)
+    file->action(kMeeting)
         .command(kBeginScene)
         .command(kSetCamera, {number(-85), number(-35), number(-35), number(-15), number(68), 0})
         .command(kMoveCamera)
@@ -86,7 +87,15 @@ void meet(ScriptFile *file)
         .option('h', {1})
         .option('w')
         .command(kEndScene)
-        .command(kEndEvent)
+        .command(kEndEvent);
+}
+
+void fight(ScriptFile *file)
+{
+    constexpr i32 kWon = 72, kLost = 74, kTenSeconds = 0;
+
+    file->action(-1)
+        .startAndWait(kMeeting)
         .command(kBattle, {1, 0})
         .command(kSetTriggers)
         .option('a', {kWon, 10000})
@@ -98,6 +107,7 @@ Bytes writeScript(i32 chapter)
 {
     ScriptFile file;
     setUp(&file, chapter);
+    fight(&file);
     meet(&file);
     file.action(10000).command(kSetResult, {1});
     file.action(10001).command(kSetResult, {0});

@@ -4,6 +4,7 @@
 #include "battle/fighter.h"
 #include "battle/fighter/flags.h"
 #include "battle/scene.h"
+#include "effects/fighter/body.h"
 #include "effects/fighter/charge.h"
 #include "effects/fighter/discs.h"
 #include "effects/fighter/kinds.h"
@@ -11,6 +12,7 @@
 #include "effects/ki_request.h"
 #include "objects/table.h"
 #include "tests/disc/archive.h"
+#include "tests/disc/emitter_set.h"
 #include "tests/disc/model.h"
 #include "tests/effects/shots/shot_scene.h"
 #include "tests/sys/game_data.h"
@@ -226,6 +228,24 @@ TEST_F(KiEffects, KiShines)
     EftCharge_Start(0);
     frames(2);
     EXPECT_GT(countLitPixels(draw()), inFlight + inHand);
+}
+
+TEST_F(KiEffects, AFighterDrawsInSixTimesWithBothHands)
+{
+    constexpr i32 kMost = 6, kAbsorbEntry = 11;
+    std::vector<Bytes> effects(kAbsorbEntry);
+    effects.front() = writeArchive({Bytes().u32s({1 << kKindAbsorb})});
+    effects.back() =
+        writeArchive(EmitterSet(5).addBall(kAtFire, EftEmitRec::kRidesOnShot, {{255, 255, 255}, 5}).write());
+    BtlObj_Get(0)->files.effectPack = static_cast<u8 *>(loadSample(writeArchive(effects)));
+    begin();
+    EftAbsorb_StartHands(0, 1.0_r);
+    frames(3);
+    const u32 one = countLitPixels(draw());
+    EXPECT_GT(one, 20u);
+    for (i32 i = 1; i <= kMost; i++)
+        EftAbsorb_StartHands(0, 1.0_r);
+    EXPECT_EQ(count(kKindAbsorb), kMost);
 }
 
 TEST_F(KiEffects, AFighterHasOneChargeAtATime)

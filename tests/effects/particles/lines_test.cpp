@@ -3,6 +3,7 @@
 #include "battle/work.h"
 #include "console/console.h"
 #include "effects/columns.h"
+#include "effects/particles/light_rays.h"
 #include "effects/particles/lines/lightning.h"
 #include "effects/particles/lines/strand.h"
 #include "effects/particles/squares/link.h"
@@ -19,6 +20,11 @@
 
 namespace {
 
+Real inSeconds(i32 frames)
+{
+    return Real(frames) / 30.0_r;
+}
+
 constexpr EmitterSet::Look kLook = {{255, 200, 100}, 4};
 
 struct Kind {
@@ -30,6 +36,8 @@ constexpr Kind kRings = {&EmitterSet::addRings, EftRing_Create};
 constexpr Kind kStrands = {&EmitterSet::addStrands, EftChain_Create};
 constexpr Kind kLightning = {&EmitterSet::addLightning, EftZap_Create};
 
+constexpr Kind kRibbons = {&EmitterSet::addRibbon, EftRibbon_Create};
+constexpr Kind kLightRays = {&EmitterSet::addLightRays, EftRays_Create};
 constexpr Kind kBalls = {&EmitterSet::addBall, EftBill_Create};
 
 class Lines : public ShotScene {
@@ -49,10 +57,26 @@ protected:
         request.direction = {0.0_r, 0.0_r, 1.0_r, 0.0_r};
         request.size = 1.0_r;
         request.count = 5;
-        request.textures = &bind_.textures16[0];
+        request.textures = kind.create == EftRays_Create ? Ref<void>(&bind_.textures4[0]) : &bind_.textures16[0];
         request.definition = bind_.definitions[0];
         request.colours = bind_.colours[0];
         return reinterpret_cast<Definition *>(bind_.definitions[0].get());
+    }
+
+    // Where the glow of the first piece is in each frame, when it takes two of them to rise.
+    template <class Piece>
+    std::string watchGlow(const Kind &kind)
+    {
+        auto *colours = reinterpret_cast<EftPieceColours *>(request.colours.get());
+        std::ranges::fill(colours->pulse.period, inSeconds(2));
+        const BtlTask *emitter = kind.create(&request);
+        std::string seen;
+        for (i32 i = 0; i < 7; i++) {
+            frame();
+            const auto *piece = static_cast<const Piece *>(emitterOf(emitter).pieces.head.get());
+            seen += std::to_string(static_cast<i32>(piece->tint.wave.pulse.frame));
+        }
+        return seen;
     }
 
     // Frames until an effect has ended.
@@ -97,11 +121,6 @@ protected:
 private:
     EftEmitBind bind_;
 };
-
-Real inSeconds(i32 frames)
-{
-    return Real(frames) / 30.0_r;
-}
 
 TEST_F(Lines, ALinkStandsInEachPartOfTheWay)
 {
@@ -238,6 +257,58 @@ TEST_F(Lines, EndAfterHoldAndFade)
         EftEmitter_Stop(emitter);
         EftEmitter_Stop(emitter);
         EXPECT_NEAR(framesUntilEnd(emitter), c.frames, 1) << &c - kCases;
+    }
+}
+
+TEST_F(Lines, OfLightningFadeWhenItsHoldIsCutShort)
+{
+    LightningDef *definition = look<LightningDef>(kLightning);
+    definition->life = inSeconds(200);
+    definition->fadeOutFrom = 0.95_r;
+    request.hold = 100;
+    BtlTask *lightning = EftZap_Create(&request);
+    frames(5);
+    EftEmitter_Stop(lightning);
+    frames(2);
+    EftEmitter_SetHold(lightning, 0);
+    EftEmitter_Stop(lightning);
+    EXPECT_NEAR(framesUntilEnd(lightning), 11, 1);
+}
+
+TEST_F(Lines, AndLinksGlowLowForTwoFrames)
+{
+    look<LinkDef>(kLinks)->flags2 |= LinkDef::kGlows;
+    EXPECT_EQ(watchGlow<Link>(kLinks), "1210012");
+    look<RingDef>(kRings)->flags2 |= RingDef::kGlows;
+    EXPECT_EQ(watchGlow<RingSquare>(kRings), "1210121");
+    look<LightningDef>(kLightning)->flags |= LightningDef::kGlows;
+    EXPECT_EQ(watchGlow<LightningLine>(kLightning), "1210012");
+}
+
+TEST_F(Lines, ARibbonThatIsStoppedBeforeItBeginsIsSeenToFade)
+{
+    look<u8>(kRibbons);
+    request.delay = 5;
+    BtlTask *ribbon = EftRibbon_Create(&request);
+    EftEmitter_Stop(ribbon);
+    frames(7);
+    EXPECT_GT(countLight(), 20u);
+    EXPECT_LT(framesUntilEnd(ribbon), 60);
+}
+
+// Without a period they stay as they begin.
+TEST_F(Lines, LightRaysNeedNotPulse)
+{
+    for (const bool isLit : {true, false}) {
+        auto *definition = look<LightRaysDef>(kLightRays);
+        definition->flags = LightRaysDef::kPulses;
+        for (LightRayDef &ray : definition->rays)
+            ray.pulseStart = ray.pulseEnd = isLit ? Vec3{1.0_r, 1.0_r, 1.0_r} : Vec3{};
+        BtlTask *rays = EftRays_Create(&request);
+        frames(2);
+        EXPECT_EQ(countLight() > 0, isLit);
+        EftEmitter_Kill(rays);
+        frames(2);
     }
 }
 

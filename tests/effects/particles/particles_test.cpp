@@ -8,6 +8,7 @@
 #include "effects/managers.h"
 #include "effects/particles/quad.h"
 #include "effects/textures.h"
+#include "sys/math/game_math.h"
 #include "tests/effects/shots/shot_scene.h"
 
 namespace {
@@ -203,6 +204,23 @@ TEST_F(Particles, QuadsEndAfterDelayAndFade)
     EXPECT_TRUE(work.flags & QuadEmitter::kEnds || !EftEmitter_IsAlive(emitter));
 }
 
+// They are at their smallest for two frames.
+TEST_F(Particles, QuadsPulse)
+{
+    quads_->interval[2] = quads_->count[2] = 1;
+    quads_->life[2] = 10.0_r;
+    quads_->flags = QuadDef::kPulses;
+    quads_->pulsePeriod[2] = inSeconds(2);
+    const BtlTask *emitter = emitQuads();
+    std::string seen;
+    for (i32 i = 0; i < 7; i++) {
+        frame();
+        const auto &work = *static_cast<const QuadEmitter *>(emitter->work.get());
+        seen += std::to_string(static_cast<i32>(static_cast<const Quad *>(work.pieces.head.get())->pulse.frame));
+    }
+    EXPECT_EQ(seen, "1210012");
+}
+
 // There is room for 30 impacts: each has to end.
 TEST_F(Particles, EveryBlowSparks)
 {
@@ -248,6 +266,18 @@ TEST_F(Particles, ASlideLeavesItsDustBehind)
     EXPECT_NEAR(float(getPiece()->now.position.x), 40, 15);
     frames(30);
     EXPECT_EQ(findDust()->pieces.count, 0);
+}
+
+// The fight draws from the same numbers.
+TEST_F(Particles, APieceOfDustDrawsForItsSpeedAndForItsSpin)
+{
+    Vu0R_Init(&gPortVu0R, 1);
+    Rand_Float01();
+    Rand_Float01();
+    const u32 expected = gPortVu0R.bits();
+    Vu0R_Init(&gPortVu0R, 1);
+    EftGndDust_SetSlide(0, 1, 1.0_r);
+    EXPECT_EQ(gPortVu0R.bits(), expected);
 }
 
 TEST_F(Particles, BlowsAndLandingsAreSeen)

@@ -73,6 +73,19 @@ TEST_F(Sprites, LastAsLongAsTheirLayers)
     }
 }
 
+TEST_F(Sprites, KeepTheirRandomNumbersWhenTheyBeginAnew)
+{
+    pack_->repeats = 1;
+    EftSprAnim player;
+    EftSprAnim_Create(&player, pack_, textures_);
+    const EftSprLayerState &layer = player.slot->layers[0];
+    do
+        EftSprAnim_Step(&player);
+    while (layer.frame > 0.0_r);
+    EXPECT_NE(layer.random[0], 0);
+    EXPECT_NE(layer.random[1], 0);
+}
+
 TEST_F(Sprites, EndAsTheyAreAsked)
 {
     struct Case {

@@ -21,7 +21,7 @@ constexpr i32 kShotIsOver = 168;
 
 class ShotKinds : public ShotScene {
 protected:
-    enum Kind : i8 { kVolley = 1, kSweep = 3, kRing, kMulti, kProp, kFollow, kObject, kRush };
+    enum Kind : i8 { kBlast, kVolley, kSweep = 3, kRing, kMulti, kProp, kFollow, kObject, kRush };
 
     // Fighter 0 starts his first technique as a shot of another kind.
     void start(Kind kind, i16 technique = 1, i8 balls = 1)
@@ -168,6 +168,55 @@ TEST_F(ShotKinds, AnArcEndsAboveTheOpponentAndBurstsThere)
     frame(kEventCue1);
     EXPECT_EQ(hits().size(), 6u);
 }
+
+// It grows from the moment at which it is fired, until it strikes. Its victim flies away from it.
+TEST_F(ShotKinds, ABurstStrikesWhereTheOpponentIs)
+{
+    constexpr i16 kBurst = 407;
+    start(kRing, kBurst);
+    EftEmitSet *set = const_cast<EftEmitSet *>(shot_->bind->set.get());
+    set->width = {};
+    set->widthChange = 1.0_r;
+    frame(kEventStart);
+    frame(kEventFire);
+    frames(10);
+    EXPECT_TRUE(hits().empty());
+    frame(kEventCue1);
+    ASSERT_EQ(hits().size(), 1u);
+    EXPECT_GE(float(shot_->emitters.width.value), 11);
+    EXPECT_EQ(float(Vec3_Length(&hits()[0]->velocity)), 0);
+    EXPECT_TRUE(hits()[0]->task->tag & kContactFighter);
+}
+
+class FadingBlast : public ShotKinds, public testing::WithParamInterface<bool> {};
+
+// The opponent may come when its time is over. Once a wall has stopped it, it hits nobody any more.
+TEST_P(FadingBlast, HitsUntilItsLightIsGoneUnlessItWasStopped)
+{
+    constexpr i32 kFades = 20;
+    const bool isStopped = GetParam();
+    place(1, 5000);
+    start(kBlast);
+    shot_->endFrames = Real(kFades);
+    frame(kEventStart);
+    frame(kEventFire);
+    frames(2);
+    ASSERT_EQ(hits().size(), 1u);
+    BtlTask *task = hits()[0]->task;
+    if (isStopped) {
+        task->tag |= kContactStage;
+        frame();
+        EXPECT_EQ(task->result, kHitEnded);
+    }
+    frame(kEventEnd);
+    i32 count = 0;
+    for (; !hits().empty() && count < 2 * kFades; count++)
+        frame();
+    EXPECT_EQ(count, isStopped ? 0 : kFades - 1);
+}
+
+INSTANTIATE_TEST_SUITE_P(ByAWall, FadingBlast, testing::Bool(),
+                         [](const auto &info) { return info.param ? "Yes" : "No"; });
 
 TEST_F(ShotKinds, DiscsFlyOneAfterTheOther)
 {

@@ -1,6 +1,8 @@
 #include "actions/ids.h"
 #include "actions/super/records.h"
 #include "battle/fighter.h"
+#include "battle/fighter/animation.h"
+#include "battle/fighter/record.h"
 #include "battle/fighter/table.h"
 #include "battle/scene.h"
 #include "effects/hits.h"
@@ -86,19 +88,39 @@ TEST_F(Shots, ACancelEndsAShotAtOnce)
     EXPECT_TRUE(isHeld(kShotIsOver));
 }
 
-TEST_F(Shots, ASkillShootsAtItsOwnFrames)
+class SkillShots : public ShotScene {
+protected:
+    static constexpr i32 kSkill = 0; // slot
+
+    SkillShots()
+    {
+        BtlObjFiles *files = &BtlObj_Get(0)->files;
+        files->shotPacks[kSkill] = files->shotPacks[kBeam];
+        BtlChar_Get(0)->action = kActionSkill;
+        begin();
+        constexpr i16 kFrames[] = {-1, 10, 20, -1, -1, -1};
+        std::ranges::copy(kFrames, parametersOf(kSkill)->eventFrames);
+        shoot(kSkill);
+    }
+};
+
+TEST_F(SkillShots, AreFiredAtTheirOwnFrames)
 {
-    BtlObjFiles *files = &BtlObj_Get(0)->files;
-    files->shotPacks[0] = files->shotPacks[kBeam];
-    BtlChar_Get(0)->action = kActionSkill;
-    begin();
-    constexpr i16 kFrames[] = {-1, 10, 20, -1, -1, -1};
-    std::ranges::copy(kFrames, parametersOf(0)->eventFrames);
-    shoot(0);
     EXPECT_EQ(frames(10), 0u);
     EXPECT_EQ(frame(kEventEnd), u32{kEventFire});
     EXPECT_EQ(frames(9), 0u);
     EXPECT_EQ(frame(), u32{kEventEnd});
+}
+
+// They have left him already.
+TEST_F(SkillShots, MayFadeWhenTheFighterIsHit)
+{
+    static u32 motions[BtlObjFiles::kMotions];
+    std::ranges::fill(motions, kMotionStagger);
+    frames(12);
+    gBtlChars->animationFlags = motions;
+    BtlChar_Get(0)->action = kActionNeutral;
+    EXPECT_EQ(frame(), u32{kEventEnd} | u32{kEventCancel});
 }
 
 TEST_F(Shots, NothingComesOfWhatAFighterHasNot)

@@ -3,12 +3,17 @@
 
 #include "audio/netplay.h"
 #include "main/progress.h"
+#include "menus/roster.h"
 #include "menus/screen.h"
 #include "modes/save/belongings.h"
 #include "modes/save/save_data.h"
+#include "modes/story/outro.h"
+#include "modes/story/story.h"
 #include "sys/dma.h"
 #include "sys/pads/pad.h"
 #include "tests/menus/clips_fixture.h"
+
+#include <vector>
 
 namespace {
 
@@ -121,6 +126,33 @@ TEST_F(Shop, TurnsPagesUpToTheLastRow)
     list->counts[kTabAll] = 0;
     press({kGameDown, kGameCross});
     EXPECT_EQ(line(), kShopRefuses);
+}
+
+// Four of them bring new goods, each once.
+TEST_F(Shop, SellsMoreAfterSomeSagas)
+{
+    constexpr i32 kLevels = 6, kSagas = 8;
+    constexpr u32 kForSale = 0x60;
+    auto *items = const_cast<ItemTblEntry *>(ItemTbl_Get());
+    for (i32 item = 0; item < SaveData::kItems; item++) {
+        items[item].classes = item < kLevels ? kForSale : 0;
+        items[item].kind = 0;
+        items[item].stock = static_cast<u32>(item);
+    }
+    std::vector<i32> sold;
+    for (i32 end = 0; end < 2 * kSagas; end++) {
+        gProgress->story.saga = end % kSagas;
+        Screen_LoadArchive(kStoryArchiveSlot, 12);
+        HistOutro_Init(2);
+        HistOutro_Term();
+        Dma_ResetBuffers();
+        Screen_LoadArchive(7, 4);
+        Shop_Init(kEvoShop);
+        sold.push_back(gShop->lists[0].counts[kTabAll]);
+        Shop_Term();
+        Dma_ResetBuffers();
+    }
+    EXPECT_EQ(sold, (std::vector<i32>{1, 2, 2, 2, 3, 4, 4, 5, 5, 5, 5, 5, 5, 5, 5, 5}));
 }
 
 } // namespace

@@ -137,6 +137,55 @@ TEST_F(Tournament, TwoPlayersFightUntilBothAreOut)
     EXPECT_GE(battles, 5);
 }
 
+// In the third one only by a fifth.
+TEST_F(Tournament, WoundsHealBeforeTheNextMatch)
+{
+    const struct {
+        i32 tournament;
+        Real left, next;
+    } cases[] = {{0, 30.0_r, 100.0_r}, {2, 30.0_r, 50.0_r}, {2, 90.0_r, 100.0_r}};
+    for (const auto &[tournament, left, next] : cases) {
+        gProgress->tournament = {};
+        gProgress->tournament.tournament = tournament;
+        enter({kMe});
+        for (const Real health : {100.0_r, next}) {
+            ASSERT_EQ(Bracket_Run(), 1);
+            EXPECT_EQ(BattleSide_GetMember(0, 0)->startHealth, health) << tournament;
+            endBattle(BattleResult::kSide0Won, left);
+        }
+        endBattle(BattleResult::kSide1Won);
+        EXPECT_EQ(Bracket_Run(), 0);
+    }
+}
+
+// Each number in the tables stands for its place.
+TEST_F(Tournament, TheDifficultyDecidesAboutOpponentsAndPrizes)
+{
+    constexpr u32 kAllBalls = 0x7F; // none is left to win
+    gSaveData->ballFlags = kAllBalls;
+    enter({kMe});
+    Bracket_Init();
+    auto &battles = const_cast<BracketBattles &>(*gBracket->battles);
+    auto &prizes = const_cast<TourPrizeTable &>(*gBracket->prizeTable);
+    TournamentProgress &played = gProgress->tournament;
+    for (played.difficulty = 0; played.difficulty < 3; played.difficulty++) {
+        for (i32 &round = gBracket->round = 0; round <= kChampionRound; round++) {
+            const i32 level = 1 + 5 * played.difficulty + round;
+            battles.battles[played.difficulty][round].level = level;
+            Bracket_SetupBattle(gBracket);
+            EXPECT_EQ(BattleSide_GetMember(1, 0)->cpuLevel, level);
+        }
+        for (const TourPrize kind : {kPrizeWinnerMoney, kPrizeRunnerUpMoney}) {
+            const i32 money = 100 + 10 * played.difficulty + kind;
+            prizes.tournaments[played.tournament].prizes[kind][played.difficulty] = money;
+            gSaveData->money = 0;
+            Bracket_GivePrizes(gBracket, kind == kPrizeRunnerUpMoney);
+            EXPECT_EQ(gSaveData->money, money);
+        }
+    }
+    Bracket_Term();
+}
+
 TEST_F(Tournament, BeginsInTheMenu)
 {
     gProgress->step = kStepTourMenu;

@@ -54,6 +54,19 @@ TEST_F(Fades, RemoveThemselvesOnceTheyAreClear)
     EXPECT_FALSE(isDrawn());
 }
 
+TEST_F(Fades, TurnWhereTheyAre)
+{
+    Fade_Start(0, 0, 1.0_r);
+    for (i32 i = 0; i < 10; i++)
+        Fade_UpdateAll();
+    const Real reached = gFade[0].color.w;
+    Fade_GoOn(0, 1, 1.0_r);
+    EXPECT_EQ(gFade[0].color.w, reached);
+    for (i32 i = 0; i < 31; i++)
+        Fade_UpdateAll();
+    EXPECT_FALSE(isDrawn());
+}
+
 TEST_F(Fades, TheBattlesSlotIsDrawnByTheBattle)
 {
     Fade_Start(2, 1, 1.0_r);

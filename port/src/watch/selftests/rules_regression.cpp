@@ -237,7 +237,7 @@ void checkPrompts(Rules *rules, BtlChar *fighter)
     BtlChar_SetFlag(fighter, kBlows);
     i32 icon = -1, kind = -1;
     rules->expectValue("punch_clash_prompt_visible", BtlCtrl_GetChangePrompt(0, &icon, &kind, nullptr), 1);
-    rules->expectValue("punch_clash_uses_configured_button", icon, BtlCharApi_GetButtonIcon(fighter, kButtonSquare));
+    rules->expectValue("punch_clash_uses_configured_button", icon, BtlCharApi_GetButtonIcon(fighter, kButtonStrike));
     rules->expectValue("punch_clash_prompt_style", kind, 1);
     BtlChar_ClearFlag(fighter, kBlows);
     BtlChar_SetFlag(fighter, kBeams);

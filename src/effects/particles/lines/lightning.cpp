@@ -158,7 +158,7 @@ static void term(BtlTask *task)
 static void stop(EftEmitter *emitter)
 {
     EftPieceEmitter_Stop(emitter);
-    if (emitter->flags & EftEmitter::kStopped)
+    if (emitter->flags & EftEmitter::kStopped && emitter->request.hold <= 0)
         emitter->flags |= LightningEmitter::kLinesFade;
 }
 

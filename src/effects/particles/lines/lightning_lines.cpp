@@ -27,6 +27,7 @@ static void setColours(LightningLine *line, const LightningEmitter &emitter)
     const LightningDef &definition = emitter.definition();
     EftTint *tint = &line->tint;
     EftTint_Start(tint, emitter.keys, emitter.colours(), line->life, definition.flags & LightningDef::kGlows);
+    tint->wave.pulse.rests = 1;
     if (belongsTo(definition.blends))
         return;
     tint->change = {tint->start.x, tint->start.y, tint->start.z, 0.0_r};

@@ -109,6 +109,8 @@ static void init(BtlTask *task, void *request)
     if (ribbon->fadeTime > 0.0_r && ribbon->request.fade > 0)
         ribbon->fadeTime = Real(ribbon->request.fade);
     ribbon->fadeLeft = ribbon->fadeTime;
+    // One that is stopped before it begins must not seem to have faded.
+    ribbon->width = EftKeys_Get(ribbon->keys, definition.width);
 }
 
 static RibbonNode *takeNode()

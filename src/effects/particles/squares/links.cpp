@@ -92,6 +92,7 @@ static void begin(const LinkEmitter &emitter, const SquareLook &look, Link *link
     link->offset = {Mathf_Cos(way) * radius, Mathf_Sin(way) * radius, 0.0_r, 1.0_r};
     link->pivot = {EftKeys_Get(keys, definition.pivotX), EftKeys_Get(keys, definition.pivotY)};
     Square_Begin(link, keys, look, EftPick(keys, definition.life, definition.extraLife) * 30.0_r);
+    link->wave.pulse.rests = link->tint.wave.pulse.rests = 1;
     link->wait = EftPick(keys, definition.wait, definition.extraWait) * 30.0_r;
     if (definition.flags & LinkDef::kMirrors && link->spin < 0.0_r)
         link->flags |= Square::kMirrored;
@@ -208,7 +209,7 @@ static void term(BtlTask *task)
 }
 
 static const EftEmitterClass gEftLinkClass = {
-    {update, init, term, nullptr, BtlTask_SetDead, draw}, nullptr, nullptr, EftPieceEmitter_Stop};
+    {update, init, term, nullptr, BtlTask_SetDead, draw}, nullptr, nullptr, EftPieceEmitter_StopOnce};
 
 BtlTask *EftLink_Create(const EftEmitterReq *request)
 {

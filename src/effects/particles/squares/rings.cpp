@@ -249,7 +249,7 @@ static void term(BtlTask *task)
 }
 
 static const EftEmitterClass gEftRingClass = {
-    {update, init, term, nullptr, BtlTask_SetDead, draw}, nullptr, nullptr, EftPieceEmitter_Stop};
+    {update, init, term, nullptr, BtlTask_SetDead, draw}, nullptr, nullptr, EftPieceEmitter_StopOnce};
 
 BtlTask *EftRing_Create(const EftEmitterReq *request)
 {

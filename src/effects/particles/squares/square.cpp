@@ -96,7 +96,7 @@ void Square_DrawFacing(const EftPieceEmitter &emitter, const SquareLook &look, c
     if (look.isClipped)
         EftPrim_DrawQuadDepthScaled(&center, &square.colour, layer, inFront, emitter.tex0, half, half, square.part,
                                     angle, kNearer, square.pivot);
-    else
+    else // on the console these lay on whole rows of depth, up to a sixth of a unit farther away: nobody sees that
         EftGfx_DrawSprite(&center, &square.colour, layer, inFront, emitter.tex0, half * kUnit, half * kUnit,
                           square.part, angle, {square.pivot.x * kUnit, square.pivot.y * kUnit});
 }

@@ -93,7 +93,7 @@ static void update(BtlTask *task)
     EftShotKind_RunEmitters(blast);
     EftShotKind_UpdateSpeed(blast);
     EftShotKind_UpdateBlur(blast, &blast->blurDirection);
-    if (EftShotKind_UpdateEnd(task))
+    if (EftShotKind_UpdateEnd(task) || EftShotKind_HitsWhileFading(blast))
         EftShotKind_AddHit(task);
 }
 

@@ -90,10 +90,12 @@ static void init(BtlTask *task, void *slot)
 
 static void launch(BtlTask *task)
 {
-    const RingShot *shot = workOf(task);
+    RingShot *shot = workOf(task);
     const Vec4 origin = isCage(*shot) ? EftShot_GetNode(EftShotKind_GetActor(shot), kNodeChest)
                                       : shot->nodes.slots[EftEmitNodes::kFire].positions[0];
     EftShotKind_LaunchFrom(task, &origin);
+    if (shot->mode == RingShot::kBurst)
+        shot->path.velocity = {}; // whom it hits flies away from it, not along the fighter's aim
 }
 
 static void stay(BtlTask *task)
@@ -356,13 +358,16 @@ static bool updateBalls(RingShot *shot)
     return EftBlastObj_ForgetEnded(shot->balls);
 }
 
-// The light of an arc hits no fighters until it has burst. A burst hits once it is there.
-static void addHit(BtlTask *task, const RingShot &shot)
+// The light of an arc hits no fighters until it has burst. A burst grows from the fire event on, and hits once it is
+// there.
+static void addHit(BtlTask *task, RingShot *shot)
 {
-    const bool isReady = shot.flags & RingShot::kReady;
-    if (shot.mode == RingShot::kBurst && isReady)
+    const bool isReady = shot->flags & RingShot::kReady;
+    if (shot->mode == RingShot::kBurst && isReady)
         EftShotKind_AddHit(task);
-    if (shot.mode == RingShot::kArc && !isReady)
+    else if (shot->mode == RingShot::kBurst)
+        EftEmit_UpdateTrailWidth(shot->bind, &shot->emitters);
+    else if (shot->mode == RingShot::kArc && !isReady)
         EftShotKind_AddHit(task, EftHitRec::kNeverMeetsFighters);
 }
 
@@ -378,7 +383,7 @@ static void update(BtlTask *task)
     EftShotKind_TestCancel(shot);
     EftShotKind_RunEmitters(shot, EftEmit_IsPartDeferred);
     if (EftShotKind_UpdateEnd(task, hasBalls))
-        addHit(task, *shot);
+        addHit(task, shot);
 }
 
 static void postUpdate(BtlTask *task)

@@ -96,14 +96,12 @@ void addSpark(i32 index)
     spark->velocity.z -= 1.0_r;
 }
 
-void addDebris()
+void beginDebris(BurstPiece *debris)
 {
     constexpr Real kOutwards = 0.1_r;
 
-    const Real size = 4.0_r + 2.0_r * pick(128);
-    BurstPiece *debris = add(kBurstDebris, 31 + (Port_Rand() & 3), {}, size, 0);
-    if (!debris)
-        return;
+    debris->size = 4.0_r + 2.0_r * pick(128);
+    debris->life = debris->lifetime = 31 + (Port_Rand() & 3);
     debris->position.x = pickAround() / 16.0_r;
     debris->position.y = pickAround() / 16.0_r;
     debris->position.z = -51.0_r - 2.0_r * pick(128);
@@ -115,11 +113,18 @@ void addDebris()
     Vec3_ScaleAdd(&debris->velocity, &away, &debris->velocity, kOutwards);
 }
 
+void addDebris()
+{
+    if (BurstPiece *debris = add(kBurstDebris, 1, {}, 0.0_r, 0))
+        beginDebris(debris);
+}
+
 // Also anew, when its life is over.
 void beginStreak(BurstPiece *streak)
 {
     constexpr Real kPi = 3.14_r;
 
+    beginDebris(streak); // nothing of it stays, but the fight draws the same numbers
     const Real growth = std::min(Real(gEftBurst->frame) / 600.0_r, 1.0_r);
     const Real angle = gEftBurstStreakAngle * kPi / 180.0_r;
     const Real radius = pick(32) * (growth + 2.0_r) + 10.0_r;

@@ -19,7 +19,8 @@ static void bind(SurfSet *set)
     Binder file(set);
     const auto meshes = file.list<SurfMesh>(set->meshes, set->meshCount);
     for (const SurfMesh &mesh : meshes) {
-        file.check(mesh.image, set->imageCount);
+        if (!(mesh.flags & SurfMesh::kShines)) // what shines is drawn with the pictures of the palettes
+            file.check(mesh.image, set->imageCount);
         file.list<ClipVtx[3]>(mesh.triangles, mesh.count);
     }
     gEftSurf->meshes = meshes.data();

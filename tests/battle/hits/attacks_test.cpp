@@ -1,0 +1,262 @@
+// What attacks do to a fighter, by how he meets them.
+#include "battle/fighter.h"
+#include "battle/fighter/flags.h"
+#include "battle/fighter/placement.h"
+#include "battle/hits/hits.h"
+#include "objects/object.h"
+#include "tests/battle/played_fight.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr u32 kStrike = kPadSquare, kGuard = kPadCircle, kShoot = kPadTriangle, kDash = kPadCross, kCharge = kPadL2;
+constexpr i32 kHealth = 40000, kKi = 60000;
+constexpr i32 kUntilOver = 260; // frames
+
+struct Attack {
+    u32 buttons;
+    float distance;
+    bool isPressedTwice = false;
+};
+constexpr Attack kBlow = {kStrike, 12}, kKiBlast = {kShoot, 100}, kBeam = {kCharge | kShoot, 200},
+                 kRush = {kCharge | kPadUp | kShoot, 100}, kThrow = {kDash, 12, true};
+
+class Attacks : public PlayedFight {
+protected:
+    // Of two fighters whose attacks have these values. Ki doesn't come back by itself.
+    void begin(float distance)
+    {
+        PlayedFight::begin();
+        for (i32 side = 0; side < 2; side++) {
+            BtlParamPack &own = parameters(side);
+            own.parameters.kiRegenRate = own.parameters.kiRecoverRate = 0;
+            setBlows(own.attacks);
+            own.kiBlasts[0].flags = 0;
+            own.kiBlasts[0].damage = 1000;
+            own.kiBlasts[0].guardDamage = 200;
+            own.kiBlasts[0].kiCost = 2000;
+            for (i32 technique = 0; technique < 2; technique++) {
+                own.techniques.damage[technique] = 6000;
+                own.techniques.guardDamage[technique] = 600;
+                own.techniques.kiCost[technique] = 40000;
+            }
+            gauge(side).health = kHealth;
+            gauge(side).ki = kKi;
+        }
+        standApart(distance);
+        play(40); // after which every defence is ready
+    }
+
+    static void setBlows(BtlAtkRecord (&blows)[BtlAtkRecord::kCount])
+    {
+        constexpr i32 kThrown = 85, kIsThrown = 20, kIsBlownAway = 17;
+
+        for (BtlAtkRecord &blow : blows) {
+            blow = {};
+            blow.damage = 800;
+            blow.guardDamage = 80;
+            blow.guardKiCost = 25000;
+            blow.kiGain = 1000;
+            blow.reaction = kReactStagger;
+        }
+        blows[kThrown].reaction = kIsThrown;
+        blows[kThrown].reactionSub = kIsBlownAway;
+        blows[kThrown].guardKindA = BtlAtkRecord::kUnguardable;
+    }
+
+    void start(const Attack &attack, u32 answer = 0)
+    {
+        if (attack.isPressedTwice) {
+            play(2, attack.buttons, answer);
+            play(2, {}, answer);
+        }
+        play(2, attack.buttons, answer);
+    }
+
+    // He doesn't see his opponent any more.
+    static void turnAway(i32 actor)
+    {
+        BtlChar *turned = fighter(actor);
+        const Vec4 position = turned->pose.position, rotation = fighter(!actor)->pose.rotation;
+        BtlChar_Place(turned, &position, &rotation, BtlChar_GetObj(turned)->zone);
+        BtlChar_ClearFlag(turned, kFlagLockedOn);
+    }
+
+    static i32 lostBy(i32 actor) { return kHealth - gauge(actor).health; }
+};
+
+TEST_F(Attacks, MeetAGuard)
+{
+    const struct {
+        const char *name;
+        Attack attack;
+        u32 answer;
+        bool fromBehind;
+        i32 lost;
+        i32 ownKi, ki; // afterwards
+        i8 guardKind = BtlAtkRecord::kGuarded;
+    } cases[] = {
+        {"blow", kBlow, 0, false, 800, kKi + 1000, kKi},
+        {"blow from behind", kBlow, 0, true, 960, kKi + 1000, kKi},
+        {"blow, guarded", kBlow, kGuard, false, 80, kKi, kKi},
+        {"blow, guarded from behind", kBlow, kGuard, true, 960, kKi + 1000, kKi},
+        {"blow that crushes the guard", kBlow, kGuard, false, 80, kKi, kKi - 25000, BtlAtkRecord::kBreaksGuard},
+        {"blow that no guard stops", kBlow, kGuard, false, 800, kKi + 1000, kKi, BtlAtkRecord::kUnguardable},
+        {"ki blast", kKiBlast, 0, false, 1050, kKi - 2000, kKi}, // half as much again, and 70 % of it
+        {"ki blast, guarded", kKiBlast, kGuard, false, 210, kKi - 2000, kKi},
+        {"ki blast, guarded from behind", kKiBlast, kGuard, true, 1050, kKi - 2000, kKi},
+        {"beam", kBeam, 0, false, 6000, kKi - 40000, kKi},
+        {"beam, guarded", kBeam, kGuard, false, 600, kKi - 40000, kKi},
+        {"beam, guarded from behind", kBeam, kGuard, true, 6000, kKi - 40000, kKi},
+        {"rush", kRush, 0, false, 6000, kKi - 40000, kKi},
+        {"rush, guarded", kRush, kGuard, false, 0, kKi - 20000, kKi - 20000},
+        {"rush, guarded from behind", kRush, kGuard, true, 6000, kKi - 40000, kKi},
+        {"throw", kThrow, 0, false, 800, kKi + 1000, kKi},
+        {"throw, guarded", kThrow, kGuard, false, 800, kKi + 1000, kKi},
+    };
+    for (const auto &each : cases) {
+        SCOPED_TRACE(each.name);
+        begin(each.attack.distance);
+        parameters(0).attacks[0].guardKindA = each.guardKind;
+        play(10, {}, each.answer);
+        if (each.fromBehind)
+            turnAway(1);
+        start(each.attack, each.answer);
+        play(kUntilOver, {}, each.answer);
+        EXPECT_EQ(lostBy(1), each.lost);
+        EXPECT_EQ(lostBy(0), 0);
+        EXPECT_EQ(gauge(0).ki, each.ownKi);
+        EXPECT_EQ(gauge(1).ki, each.ki);
+    }
+}
+
+// Guard is pressed in the frame in which they would land.
+TEST_F(Attacks, AreEvadedInTime)
+{
+    constexpr u32 kCounteredForKi = 0x100000; // of a blow
+    constexpr i32 kFirstGuard = 236, kLastGuard = 247;
+    constexpr u32 kStands = 0x1; // of a motion: free enough for it
+
+    const struct {
+        const char *name;
+        Attack attack;
+        i32 ownLost; // by the attacker
+        i32 ki, blast;
+        u32 flags = 0;
+    } cases[] = {
+        {"blow", kBlow, 0, kKi, 0, BtlAtkRecord::kCanBeDodged},
+        {"blow, with a blow in return", kBlow, 800, kKi - 10000 + 1000, 0,
+         BtlAtkRecord::kCanBeDodged | kCounteredForKi},
+        {"beam", kBeam, 0, kKi, BtlGauge::kBlastStock},
+        {"rush", kRush, 0, kKi, 0},
+        {"throw", kThrow, 0, kKi, 0},
+    };
+    for (const auto &each : cases) {
+        SCOPED_TRACE(each.name);
+        const auto beginAttack = [&] {
+            begin(each.attack.distance);
+            parameters(0).attacks[0].flags = each.flags;
+            for (i32 motion = kFirstGuard; motion <= kLastGuard; motion++)
+                const_cast<u32 &>(gBtlChars->animationFlags[motion]) |= kStands;
+            start(each.attack);
+        };
+        beginAttack();
+        i32 frames = 0;
+        for (; fighter(1)->reactCode == BtlChar::kNoReaction; frames++) {
+            ASSERT_LT(frames, kUntilOver);
+            play(1);
+        }
+        beginAttack();
+        play(frames - 1);
+        gauge(1).blast = 0;
+        play(1, {}, kGuard);
+        EXPECT_EQ(gauge(1).blast, each.blast);
+        play(kUntilOver);
+        EXPECT_EQ(lostBy(1), 0);
+        EXPECT_EQ(lostBy(0), each.ownLost);
+        EXPECT_EQ(gauge(1).ki, each.ki);
+    }
+}
+
+TEST_F(Attacks, KiBlastsAreTurnedOrTakenIn)
+{
+    const struct {
+        i32 flag; // of the fighter who is shot at
+        i32 ki;
+    } cases[] = {{kFlagDeflectsBalls, kKi}, {kFlagReflects, kKi}, {kFlagAbsorbs, kKi + 3 * 2000}};
+    for (const auto &each : cases) {
+        begin(kKiBlast.distance);
+        BtlChar_SetHeldFlag(fighter(1), each.flag);
+        start(kKiBlast);
+        play(kUntilOver);
+        EXPECT_EQ(lostBy(1), 0) << each.flag;
+        EXPECT_EQ(gauge(1).ki, each.ki) << each.flag;
+    }
+}
+
+// Full smashes, let go together.
+TEST_F(Attacks, OfTwoAtOnceTheStrongerLands)
+{
+    const struct {
+        i8 priorities[2];
+        i32 lost[2];
+    } cases[] = {{{1, 0}, {0, 800}}, {{0, 1}, {800, 0}}, {{1, 1}, {0, 0}}};
+    for (const auto &each : cases) {
+        begin(12);
+        for (i32 side = 0; side < 2; side++)
+            for (BtlAtkRecord &blow : parameters(side).attacks)
+                blow.priority = each.priorities[side];
+        play(40, kStrike, kStrike);
+        play(10);
+        for (i32 side = 0; side < 2; side++) {
+            EXPECT_EQ(lostBy(side), each.lost[side]) << int{each.priorities[0]} << int{each.priorities[1]};
+            EXPECT_EQ(gauge(side).ki, each.lost[!side] ? kKi + 1000 : kKi);
+        }
+    }
+}
+
+// The burst into max power reaches whoever is near, but only once.
+TEST_F(Attacks, SpareWhoStandsBehindTheAttacker)
+{
+    const struct {
+        const char *name;
+        bool isBehind;
+        u32 flags;
+        i32 lost;
+    } cases[] = {{"in front", false, 0, 800},
+                 {"behind", true, 0, 0},
+                 {"behind, but all around", true, BtlAtkRecord::kHitsAllAround, 960}}; // both look the same way
+    for (const auto &each : cases) {
+        SCOPED_TRACE(each.name);
+        begin(20);
+        for (BtlAtkRecord &blow : parameters(0).attacks)
+            blow.flags = each.flags;
+        gauge(0).ki = BtlGauge::kMaxKi;
+        gauge(0).blast = BtlGauge::kBlastStock;
+        gauge(0).maxPower = BtlGauge::kMaxPower - 1;
+        if (each.isBehind)
+            turnAway(0);
+        play(60, kCharge);
+        EXPECT_TRUE(BtlChar_TestFlag(fighter(0), kFlagMaxPower));
+        EXPECT_EQ(lostBy(1), each.lost);
+    }
+}
+
+// Whoever presses more often wins. The other has the winner's damage and half his own.
+TEST_F(Attacks, OfTwoBeamsTheStrongerWins)
+{
+    for (const i32 winner : {0, 1}) {
+        begin(kBeam.distance);
+        parameters(winner).techniques.damage[0] = 4000;
+        play(2, kBeam.buttons, kBeam.buttons);
+        for (i32 frame = 0; frame < 400 && !lostBy(!winner); frame++) {
+            const u32 often = frame % 4 < 2 ? kShoot : 0, seldom = frame % 8 < 2 ? kShoot : 0;
+            play(1, winner ? seldom : often, winner ? often : seldom);
+        }
+        EXPECT_EQ(lostBy(winner), 0);
+        EXPECT_EQ(lostBy(!winner), 4000 + 3000);
+    }
+}
+
+} // namespace
