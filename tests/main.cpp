@@ -1,6 +1,4 @@
 // Runs the tests as the program runs the game: with the console's memory mapped, on a stack below 4 GB.
-#include "core/memory_map.h"
-
 #include <gtest/gtest.h>
 
 #include <malloc.h>
@@ -16,31 +14,8 @@ __attribute__((constructor(101))) static void reserveLowHeap()
     free(malloc(kRoom / 2));
 }
 
-// Only there with KLEXANE_SANITIZE.
-extern "C" [[gnu::weak]] void __sanitizer_start_switch_fiber(void **, const void *bottom, std::size_t size);
-extern "C" [[gnu::weak]] void __sanitizer_finish_switch_fiber(void *, const void **, std::size_t *);
-extern "C" const char *__asan_default_options()
-{
-    return "detect_leaks=0"; // much is kept until the process ends
-}
-extern "C" const char *__asan_default_suppressions()
-{
-    return "interceptor_via_fun:part_save"; // saved states hold the whole stack
-}
-
-// The sanitizer doesn't know the game's stack, and would take what exceptions leave there for faults.
-static void tellSanitizer()
-{
-    constexpr std::size_t kUsed = 15 << 20;
-    if (!__sanitizer_start_switch_fiber)
-        return;
-    __sanitizer_start_switch_fiber(nullptr, static_cast<char *>(Port_GameStackTop()) - kUsed, kUsed);
-    __sanitizer_finish_switch_fiber(nullptr, nullptr, nullptr);
-}
-
 int main(int argc, char **argv)
 {
-    tellSanitizer();
     testing::InitGoogleTest(&argc, argv);
     return RUN_ALL_TESTS();
 }

@@ -20,6 +20,13 @@ void endWindow(void *)
     Sprite_SetScissor(0, 511, 0, 447);
 }
 
+// Icons and the plate itself have two looks, too.
+bool isWord(std::string_view name)
+{
+    const bool hasLooks = name.ends_with("_off") || name.ends_with("_on");
+    return hasLooks && !name.starts_with("mc_icon_") && !name.ends_with("_plate_off") && !name.ends_with("_plate_on");
+}
+
 } // namespace
 
 ClipName Clip_Number(const char *format, i32 number)
@@ -89,10 +96,9 @@ void Clip_SetWords(FlashPlayer *player, const char *row, const ClipCell &cell, i
     const FlashClip *holder = FlashClipList_FindByName(player->clips, row);
     for (u16 i = 0; holder && i < holder->timeline.depthCount; i++) {
         const FlashClip *clip = holder->timeline.slots[i].clip;
-        const std::string_view name = clip ? clip->name : "";
-        const FlashClipRef word = {clip ? clip->index : -1, 0};
-        if (!name.ends_with("_off") && !name.ends_with("_on"))
+        if (!clip || !isWord(clip->name))
             continue;
+        const FlashClipRef word = {clip->index, 0};
         Flash_ClipSetUv(player, &word, uv);
         Flash_ClipSetTex(player, &word, texture);
     }
@@ -103,7 +109,7 @@ FlashClipRef Clip_FindFace(FlashPlayer *player, const char *part, i32 number)
     const FlashClipList *list = player->clips;
     for (i32 i = 0; i < list->count; i++) {
         const std::string_view name = list->clips[i].name;
-        if (name.starts_with("mc_guide_") && name.ends_with(part) && number-- == 0)
+        if (name.ends_with(part) && number-- == 0)
             return {i, 0};
     }
     return {-1, 0};

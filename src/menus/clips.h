@@ -32,7 +32,7 @@ void Clip_SetCell(FlashPlayer *player, const char *parent, const char *name, con
 // On both looks of a text, the plain and the lit one: the clips "name_off" and "name_on".
 void Clip_SetText(FlashPlayer *player, const char *parent, const char *name, const ClipCell &cell, i32 texture = 0);
 
-// The words of a row: its clips for the plain and the lit look, whose names end in "_off" and "_on".
+// The words of a row whose clips have names that only the disc knows: those for the plain and the lit look.
 void Clip_SetWords(FlashPlayer *player, const char *row, const ClipCell &cell, i32 texture = 0);
 
 // The arrows above and below a list, where it goes on.
@@ -44,6 +44,6 @@ struct ClipWindow {
 };
 void Clip_SetWindow(FlashPlayer *player, const FlashClipRef *clip, const ClipWindow *window);
 
-// The eyes ("_eye") or the mouth ("_mouth") of the movie's guides, by their order. Their clips bear the guides' names,
-// which only the disc knows.
+// The eyes ("_eye") or the mouth ("_mouth") of the movie's guides, by their order. How their names begin, only the
+// disc knows.
 FlashClipRef Clip_FindFace(FlashPlayer *player, const char *part, i32 number = 0);

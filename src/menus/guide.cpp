@@ -19,8 +19,8 @@ void MenuGuide_Say(MenuGuide *guide, i32 line)
     Voice_PlayWithSubtitle(guide->lipTable, guide->voices, line);
 }
 
-void MenuGuide_Animate(MenuGuide *guide, FlashPlayer *player, bool isSilent, i32 face)
+void MenuGuide_Animate(MenuGuide *guide, FlashPlayer *player, bool isSilent)
 {
-    const FlashClipRef eyes = Clip_FindFace(player, "_eye", face), mouth = Clip_FindFace(player, "_mouth", face);
+    const FlashClipRef eyes = Clip_FindFace(player, "_eye"), mouth = Clip_FindFace(player, "_mouth");
     FlashAnim_Face(player, eyes, mouth, &guide->blink, &guide->mouth, !isSilent && !Voice_IsStopped(0));
 }

@@ -17,5 +17,4 @@ struct MenuGuide {
 void MenuGuide_Init(MenuGuide *guide, const void *lipTable, i32 voices);
 void MenuGuide_Say(MenuGuide *guide, i32 line);
 
-// face: which one of the animation's.
-void MenuGuide_Animate(MenuGuide *guide, FlashPlayer *player, bool isSilent, i32 face = 0);
+void MenuGuide_Animate(MenuGuide *guide, FlashPlayer *player, bool isSilent);

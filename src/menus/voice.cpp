@@ -3,7 +3,7 @@
 #include "modes/save/save_data.h"
 #include "sound/sound.h"
 #include "sound/stream.h"
-#include "sys/files/archive.h"
+#include "sys/files/file.h"
 #include "sys/memory.h"
 
 #include <algorithm>
@@ -19,7 +19,8 @@ constexpr i32 kOtherLanguage = 1372; // from a line to the same one in the other
 constexpr i32 kPlaying = 3;
 
 // Lip data: keys of a start time in frames and whether the mouth is open from there on. It may be unaligned.
-constexpr i32 kCountPlace = 8, kKeysPlace = 16, kKeySize = 4;
+constexpr i32 kCountPlace = 8, kKeySize = 4;
+constexpr u32 kKeysPlace = 16;
 
 Real startOf(i32 key)
 {
@@ -36,9 +37,15 @@ bool usesOtherLanguage()
     return gSaveData->optFlags & 1;
 }
 
-const u8 *findLipData(const void *lipTable, i32 line)
+// No pack: lines may share their data, and no offset tells where the last one's ends.
+const u8 *findLipData(const u8 *lipTable, i32 line)
 {
-    return Archive_GetEntry(lipTable, 2 * line + (usesOtherLanguage() ? 2 : 1));
+    const u32 room = File_GetRoom(lipTable);
+    const u32 place = static_cast<u32>(2 * line + (usesOtherLanguage() ? 2 : 1)) * sizeof(u32);
+    if (room < kKeysPlace || place > room - sizeof(u32))
+        return nullptr;
+    const u32 offset = Mem_ReadU32(lipTable + place) & ~3u;
+    return offset <= room - kKeysPlace ? lipTable + offset : nullptr;
 }
 
 } // namespace
@@ -49,8 +56,10 @@ void Voice_PlayWithSubtitle(const void *lipTable, i32 base, i32 line)
     if (!lipTable)
         return;
 
-    const u8 *data = findLipData(lipTable, line);
     LipSync_Clear();
+    const u8 *data = findLipData(static_cast<const u8 *>(lipTable), line);
+    if (!data)
+        return;
     gLipSync.active = 1;
     gLipSync.keys = data + kKeysPlace;
     gLipSync.keyCount =

@@ -12,7 +12,7 @@ namespace {
 // A test picture in motion, as a movie and as another decoder's planes.
 std::string movie(const std::string &name, const std::string &options)
 {
-    return " -map 0 -c:v mpeg2video -q:v 3 " + options + " -f vob " + name + ".pss";
+    return " -map 0 -c:v mpeg2video -b:v 1M " + options + " -f vob " + name + ".pss";
 }
 
 i32 largestDifference(const u8 *mine, i32 stride, const u8 *theirs, i32 width, i32 height)
@@ -25,21 +25,26 @@ i32 largestDifference(const u8 *mine, i32 stride, const u8 *theirs, i32 width, i
     return largest;
 }
 
-TEST(Mpeg2, PicturesAreWhatAnotherDecoderMakesOfThem)
+TEST(Mpeg2, WholeMoviesAreWhatAnotherDecoderMakesOfThem)
 {
     struct Case {
         std::string name, options;
-        i32 width = 512, height = 448;
+        i32 width = 256, height = 224, pictures = 6;
     };
+    // Masks give macroblocks scales of their own.
+    const std::string scales = " -lumi_mask 0.8 -dark_mask 0.8 -p_mask 0.5";
     const Case cases[] = {
-        {"plain", "-g 1"},
-        {"rare", "-g 1 -intra_vlc 1 -alternate_scan 1 -non_linear_quant 1 -qmax 28 -dc 2"},
-        {"wide", "-g 1 -s 1280x720", 1280, 720},
+        {"plain", ""},
+        {"scales", scales},
+        {"rare", " -intra_vlc 1 -alternate_scan 1 -non_linear_quant 1 -qmax 28 -dc 2"},
+        {"odd", " -s 180x140", 180, 140},
+        {"lines", " -flags +ildct" + scales},
+        {"interlaced", " -vf tinterlace=interleave_top -flags +ildct+ilme -alternate_scan 1" + scales, 256, 224, 3},
     };
     const TestFolder folder;
-    std::string encode = "-f lavfi -i testsrc2=s=512x448:r=30000/1001:d=0.1 -pix_fmt yuv420p", decode, outputs;
+    std::string encode = "-f lavfi -i testsrc2=s=256x224:r=30000/1001:d=0.2 -pix_fmt yuv420p", decode, outputs;
     for (const Case &c : cases) {
-        encode += movie(c.name, c.options);
+        encode += movie(c.name, "-g 1" + c.options);
         decode += " -i " + c.name + ".pss";
         outputs += " -map " + std::to_string(&c - cases) + " -f rawvideo " + c.name + ".yuv";
     }
@@ -50,19 +55,19 @@ TEST(Mpeg2, PicturesAreWhatAnotherDecoderMakesOfThem)
         SCOPED_TRACE(c.name);
         Mpeg2Stream *stream = Mpeg2_Open((folder / (c.name + ".pss")).c_str());
         const std::string expected = folder.read(c.name + ".yuv");
+        ASSERT_EQ(std::ssize(expected), c.pictures * c.width * c.height * 3 / 2);
         const auto *planes = reinterpret_cast<const u8 *>(expected.data());
-        i32 pictures = 0;
-        for (; stream->next(); pictures++) {
+        for (i32 number = 0; number < c.pictures; number++) {
+            ASSERT_TRUE(stream->next());
             for (i32 plane = 0; plane < 3; plane++) {
                 const i32 width = plane ? c.width / 2 : c.width, height = plane ? c.height / 2 : c.height;
                 const Mpeg2Picture &picture = stream->picture();
                 ASSERT_LE(largestDifference(picture.plane(plane), picture.stride(plane), planes, width, height), 2)
-                    << "picture " << pictures << ", plane " << plane;
+                    << "picture " << number << ", plane " << plane;
                 planes += width * height;
             }
         }
-        EXPECT_EQ(pictures, 3);
-        EXPECT_EQ(planes - reinterpret_cast<const u8 *>(expected.data()), std::ssize(expected));
+        EXPECT_FALSE(stream->next());
         Mpeg2_Close(stream);
     }
 }

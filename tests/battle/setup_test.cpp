@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <set>
 
 namespace {
 
@@ -22,10 +23,13 @@ TEST_F(BattleRules, BeginsWithItsMark)
 TEST_F(BattleRules, DrawsRandomMusicFromTheDisc)
 {
     constexpr i32 kRandom = 24;
-    for (i32 i = 0; i < 50; i++) {
+    std::set<i32> songs;
+    for (i32 i = 0; i < 500; i++) {
         BattleSetup_SetRule(0, kModeFree, kRandom, 0, 0, 0, 0);
-        EXPECT_LT(Battle_GetBgm(), kRandom);
+        songs.insert(Battle_GetBgm());
     }
+    EXPECT_EQ(songs.size(), kRandom);
+    EXPECT_TRUE(*songs.begin() == 0 && *songs.rbegin() == kRandom - 1);
 }
 
 struct ModeCase {

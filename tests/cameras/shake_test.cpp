@@ -22,15 +22,17 @@ TEST(CamShake, MovesTheCameraALittleUntilItEnds)
     CamShake shake{};
     CamShake_Add(&shake, 4.0_r, 1.0_r);
     Vec4 offset, rotation;
-    i32 frames = 0;
+    i32 frames = 0, moved = 0;
     for (; CamShake_GetTime(&shake) > 0.0_r && frames < 100; frames++) {
         CamShake_Calc(&shake, &offset, &rotation);
         for (const Real shift : {offset.x, offset.y, offset.z}) {
             EXPECT_LE(shift, 6.41_r);
             EXPECT_GE(shift, -6.41_r);
         }
+        moved += offset.x != 0.0_r && offset.y != 0.0_r && rotation.x != 0.0_r;
         CamShake_Tick(&shake);
     }
+    EXPECT_GT(moved, 20);
     EXPECT_NEAR(frames, 30, 1);
     CamShake_Calc(&shake, &offset, &rotation);
     EXPECT_EQ(offset.x, 0.0_r);

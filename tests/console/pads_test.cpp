@@ -5,19 +5,24 @@
 #include "core/input/hotkeys.h"
 #include "core/input/mapping.h"
 #include "core/input/scripted.h"
+#include "net/match/match.h"
 #include "tests/gs/recording_backend.h"
 #include "tests/run/folder.h"
 #include "watch/pads/views.h"
 
 #include <SDL3/SDL.h>
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
+#include <algorithm>
 #include <cstdlib>
 #include <cstring>
 #include <fstream>
 #include <thread>
 
 namespace {
+
+using testing::HasSubstr;
+using testing::Not;
 
 bool isNeutral(const PadRecord &record)
 {
@@ -219,6 +224,43 @@ TEST_F(TestPad, StartAndBackOpenTheOverlayOnceAndStayAwayFromTheGame)
     buttonEvent(SDL_GAMEPAD_BUTTON_START, true);
     EXPECT_EQ(Devices_Read(0).buttons, kPadStart | kPadR2);
     EXPECT_EQ(buttonEvent(SDL_GAMEPAD_BUTTON_BACK, true), 1);
+}
+
+TEST_F(TestPad, ShakesAsItsPlayerWantsAndForNobodyElse)
+{
+    enum { kAlone = -1 };
+    const struct {
+        const char *name;
+        i32 isOn, strength, me, player; // who is shaken
+        const char *motors;             // what reaches the controller
+    } cases[] = {
+        {"the player", 1, 100, kAlone, 0, "low 65535, high 0"},
+        {"half as strong", 1, 50, kAlone, 0, "low 32767, high 0"},
+        {"switched off", 0, 100, kAlone, 0, ""},
+        {"the other one", 1, 100, kAlone, 1, ""},
+        {"the joiner of a match", 1, 100, 1, 1, "low 65535, high 0"},
+        {"his rival", 1, 100, 1, 0, ""},
+    };
+    *PortInput_PadSlot(1) = 1; // no controller
+    for (const auto &c : cases) {
+        const auto hear = [](i32 player, i32 large) {
+            Clock_Forward(1'000 * kNsPerMs);
+            testing::internal::CaptureStderr();
+            Port_PadVibrate(player, 0, large);
+            return testing::internal::GetCapturedStderr();
+        };
+        sMode = c.me == kAlone ? kOffline : kJoiner;
+        sMe = std::max(c.me, 0);
+        PortInput_Vibration(0)[0] = c.isOn;
+        PortInput_Vibration(0)[1] = c.strength;
+        const std::string heard = hear(c.player, 127);
+        if (*c.motors)
+            EXPECT_THAT(heard, HasSubstr(std::string("motors: ") + c.motors)) << c.name;
+        else
+            EXPECT_THAT(heard, Not(HasSubstr("motors: "))) << c.name;
+        PortInput_Vibration(0)[0] = 1;
+        hear(c.player, 0);
+    }
 }
 
 TEST_F(TestPad, AControllerThatHoldsTheGameUpLosesItsVibration)

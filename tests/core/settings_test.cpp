@@ -5,10 +5,12 @@
 
 #include <gtest/gtest.h>
 
+#include <csignal>
 #include <cstdlib>
 #include <fstream>
 #include <limits>
 #include <memory>
+#include <sys/resource.h>
 #include <sys/stat.h>
 #include <thread>
 
@@ -82,11 +84,22 @@ TEST_F(Settings, AFailedWriteHarmsNothingAndIsMadeUpFor)
 {
     load("scale=2\n");
     store->setNumber("scale", 3);
-    // A folder in the draft's place stops the write as a full disk would.
+    // A folder in the draft's place: nothing can be written.
     const std::string draft = File_Draft((folder / "settings.txt").c_str());
     std::filesystem::create_directory(draft);
     EXPECT_EQ(written(), "scale=2\n");
     std::filesystem::remove(draft);
+
+    // A limit cuts the file as a full disk would.
+    std::signal(SIGXFSZ, SIG_IGN);
+    rlimit usual;
+    getrlimit(RLIMIT_FSIZE, &usual);
+    const rlimit full = {3, usual.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &full);
+    write();
+    setrlimit(RLIMIT_FSIZE, &usual);
+    EXPECT_EQ(folder.read("settings.txt"), "scale=2\n");
+    EXPECT_FALSE(std::filesystem::exists(draft));
     EXPECT_EQ(written(), "scale=3\n");
 }
 

@@ -83,8 +83,7 @@ public:
     explicit MovieWriter(const std::vector<MovieBitmap> &bitmaps)
     {
         for (const MovieBitmap &bitmap : bitmaps) {
-            while (count_ < bitmap.slot)
-                addBitmap(64, 32);
+            addSmallBitmaps(bitmap.slot);
             addBitmap(bitmap.width, bitmap.height);
         }
     }
@@ -94,8 +93,8 @@ public:
         const std::vector<i32> children = addChildren(clip.children);
         std::vector<i32> looks;
         for (const MovieLabel &label : clip.labels)
-            looks.push_back(label.slot < 0 ? -1 : file_.picture(label.slot, clip.width, clip.height));
-        const i32 picture = clip.slot < 0 ? -1 : file_.picture(clip.slot, clip.width, clip.height);
+            looks.push_back(addPicture(label.slot, clip));
+        const i32 picture = addPicture(clip.slot, clip);
 
         const i32 number = file_.clip(static_cast<u16>(children.size() + 1));
         AnimationTimeline &timeline = file_.definition(number).frame();
@@ -131,13 +130,35 @@ public:
         for (const MovieLabel &label : labels) {
             if (label.name.empty())
                 continue;
-            moveClips(&root.frame(label.name), clips, label, kMoveFrames);
-            endLabel(&root, clips, label, kMoveFrames);
+            root.frame(label.name);
+            MovieLabel rest = label;
+            if (label.signalsFirst) {
+                moveClips(&root, clips, {.name = label.name, .isPage = label.isPage, .stay = label.stay}, kMoveFrames);
+                signal(&root, label.signals);
+                root.frame();
+                rest = {.name = label.name, .in = label.in, .out = label.out, .roll = label.roll};
+            }
+            moveClips(&root, clips, rest, kMoveFrames);
+            endLabel(&root, clips, rest, kMoveFrames);
         }
         return file_.write();
     }
 
 private:
+    i32 addPicture(i32 slot, const MovieClip &clip)
+    {
+        if (slot < 0)
+            return -1;
+        addSmallBitmaps(slot + 1);
+        return file_.picture(slot, clip.width, clip.height);
+    }
+
+    void addSmallBitmaps(i32 count)
+    {
+        while (count_ < count)
+            addBitmap(64, 32);
+    }
+
     void addBitmap(u16 width, u16 height)
     {
         file_.bitmap(width, height);

@@ -45,6 +45,9 @@ struct MovieLabel {
     bool isPage = false;
     std::vector<std::string> stay = {};
 
+    // Clips move only after the signals: for what the game writes on them when it gets one.
+    bool signalsFirst = false;
+
     // After the signals, what came in is gone again.
     bool leaves = false;
 };

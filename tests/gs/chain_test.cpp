@@ -193,8 +193,7 @@ TEST_F(Vif, AKeptStateComesBackWithNewGenerations)
 TEST(GsMode, OffDrawsNothing)
 {
     setenv("KLW_GS", "off", 1);
-    if (gs_on())
-        GTEST_SKIP() << "another test has started the emulation in this process";
+    ASSERT_FALSE(gs_on()) << "or another test has started the emulation in this process";
     sTags[0] = {control(kEnd)};
     Port_GsVif1Chain(address(sTags), 0);
     EXPECT_EQ(gGsFrame, 0u);

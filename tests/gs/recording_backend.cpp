@@ -1,5 +1,6 @@
 #include "tests/gs/recording_backend.h"
 
+#include "gs/display.h"
 #include "gs/draw/settings.h"
 #include "platform/clock.h"
 
@@ -43,8 +44,11 @@ void presentFrame()
     u64 done = Clock_Now();
     if (gRecorder->frameEnd)
         Clock_SleepUntil(done = gRecorder->frameEnd(done));
-    gRecorder->frames.push_back(
-        {done, {gsDraws, gsDraws + gsDrawCount}, {gsVerts, gsVerts + gsVertCount}, {gsVuUni, gsVuUni + gsVuUniCount}});
+    gRecorder->frames.push_back({done,
+                                 gGsMainFbp,
+                                 {gsDraws, gsDraws + gsDrawCount},
+                                 {gsVerts, gsVerts + gsVertCount},
+                                 {gsVuUni, gsVuUni + gsVuUniCount}});
     GsDraw_EmptyLists();
     gsAnchor = 0;
     gsSkipped = gsNative = 0;

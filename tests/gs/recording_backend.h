@@ -16,7 +16,8 @@ struct RecordedTexture {
 };
 
 struct RecordedFrame {
-    u64 time; // when it was done
+    u64 time;    // when it was done
+    i32 mainFbp; // that it was taken from
     std::vector<GsDraw> draws;
     std::vector<GsDrawVertex> verts;
     std::vector<GsVuBlock> blocks;

@@ -289,14 +289,20 @@ TEST_F(HostileReaders, Releases)
         R"({"tag_name":"v0.1.39.6-R3","body":"Fixes \u00e9 \ud83d\ude00\n","assets":[{"name":"other"},)"
         R"({"name":"one","size":12,"digest":"sha256:)" +
         std::string(64, 'a') + R"(","browser_download_url":"https://x/y"}]})";
+    const ReleaseSigner signer;
+    signer.makeKnown();
+    const std::string signature = signer.sign(document);
+    u32 accepted = 0;
     tryHostile(kTimes, [&] {
         const std::string changed = outside.change(document);
         const json release = online::parse(changed);
         use(online::text(release, "body"));
         use(js_asset(release, "one").url);
         UpdateVer_Parse(outside.change(std::string("0.1.39.6-R3")));
-        ReleaseKey_HasSigned(changed, outside.change(std::string(128, 'a')));
+        accepted += ReleaseKey_HasSigned(document, outside.below(4) ? outside.change(signature) : signature);
+        ASSERT_TRUE(changed == document || !ReleaseKey_HasSigned(changed, signature));
     });
+    EXPECT_GT(accepted, 0u);
 }
 
 TEST_F(HostileReaders, Archives)

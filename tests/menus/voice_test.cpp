@@ -2,6 +2,7 @@
 
 #include "modes/save/save_data.h"
 #include "sys/files/archive.h"
+#include "tests/disc/archive.h"
 #include "tests/menus/clips_fixture.h"
 
 #include <string>
@@ -12,20 +13,18 @@ struct Key {
     u16 start, open;
 };
 
+using Line = std::initializer_list<Key>;
+
 // One line in two languages.
-Bytes writeLipTable(std::initializer_list<Key> first, std::initializer_list<Key> second)
+Bytes writeLipTable(Line first, Line second)
 {
-    Bytes table;
-    table.u32s({0, 12, 0});
-    const auto add = [&table](std::initializer_list<Key> keys) {
-        table.u32s({0, 0, static_cast<u32>(keys.size()), 0});
-        for (const Key &key : keys)
-            table.put(key.start).put(key.open);
-    };
-    add(first);
-    table.set(8, table.size());
-    add(second);
-    return table;
+    std::vector<Bytes> entries;
+    for (const Line &line : {first, second}) {
+        Bytes &entry = entries.emplace_back().u32s({0, 0, static_cast<u32>(line.size()), 0});
+        for (const Key &key : line)
+            entry.put(key.start).put(key.open);
+    }
+    return writeArchive(entries);
 }
 
 class Lips : public WithClips {
@@ -49,10 +48,10 @@ protected:
 
 TEST_F(Lips, FollowTheLineInItsLanguage)
 {
-    const Bytes table = writeLipTable({{0, 1}, {2, 0}, {5, 1}, {7, 0}}, {{1, 1}, {3, 0}});
+    const Bytes table = writeLipTable({{0, 1}, {2, 0}, {5, 1}, {7, 0}}, {{0, 0}, {1, 1}, {3, 0}});
     EXPECT_EQ(speak(table, 0, 9), "oo---oo--");
     EXPECT_FALSE(gLipSync.active);
-    EXPECT_EQ(speak(table, 1, 3), "---"); // nothing is said at the time 0, which ends it
+    EXPECT_EQ(speak(table, 1, 5), "-oo--");
 }
 
 TEST_F(Lips, StayClosedWithOneKey)

@@ -20,6 +20,7 @@
 
 #include <gtest/gtest.h>
 
+#include <array>
 #include <cstdlib>
 #include <functional>
 #include <list>
@@ -580,6 +581,42 @@ TEST(LobbyBracket, ArrivesAsItWas)
     }
 }
 
+// Whoever reads a bracket uses its numbers as places in its lists.
+bool isSound(const Bracket &bracket)
+{
+    const auto isIn = [](i32 end) { return [end](i32 number) { return number >= Bracket::kNone && number < end; }; };
+    const auto isEntrant = isIn(bracket.entrantCount), isMatch = isIn(bracket.size - 1);
+    return bracket.entrantCount <= bracket.size && bracket.size <= kLobbyEntrants && isEntrant(bracket.champion) &&
+           std::ranges::all_of(bracket.slots, isEntrant) &&
+           std::ranges::all_of(bracket.matches, isEntrant, &Bracket::Match::winner) &&
+           std::ranges::all_of(std::array{bracket.next, bracket.current, bracket.undecided}, isMatch);
+}
+
+TEST(LobbyBracket, HoldsOnlyNumbersThatCanBe)
+{
+    SmallBracketField field = {};
+    Bracket_Write(makeBracket(8, 5), &field);
+    const Datagram large = Bracket_Write({.state = 1, .capacity = 32, .bracket = makeBracket(32, 20)}, true);
+    std::mt19937 random;
+    const auto change = [&random](auto *bytes, u32 length) {
+        for (i32 i = 0; i < 4; i++)
+            reinterpret_cast<u8 *>(bytes)[random() % length] = static_cast<u8>(random());
+    };
+    u32 small = 0, others = 0;
+    tryHostile(5'000, [&] {
+        SmallBracketField changedField = field;
+        change(&changedField, sizeof changedField);
+        Datagram changedLarge = large;
+        change(changedLarge.bytes, large.length);
+        const auto one = Bracket_Read(changedField);
+        const auto other = Bracket_Read(changedLarge);
+        ASSERT_TRUE((!one || isSound(*one)) && (!other || isSound(other->bracket)));
+        small += one.has_value();
+        others += other.has_value();
+    });
+    EXPECT_TRUE(small && others) << small << " " << others;
+}
+
 // Whatever comes behind a right header, be it random or a packet of the lobby with a few wrong bytes, from members and
 // strangers.
 class LobbyHostile : public testing::Test {
@@ -660,10 +697,13 @@ TEST_F(LobbyHostile, NobodyHarmsTheOwner)
 TEST_F(LobbyHostile, TheOwnerHarmsNoMember)
 {
     const Other owner;
-    know(Packet_New<StatePacket>());
+    auto tournament = Packet_New<StatePacket>();
+    tournament.member = 2;
+    Bracket_Write(makeBracket(8, 5), &tournament.bracket);
+    know(tournament);
     know(Packet_New<OwnerChatPacket>());
-    know(Packet_New<BracketPacket<22>>());
-    know(Packet_New<BracketPacket<32>>());
+    for (const bool knowsLarge : {false, true})
+        known_.push_back(Bracket_Write({.state = 0, .capacity = 20, .bracket = makeBracket(32, 20)}, knowsLarge));
     know(Packet_New<TokenPacket>());
     const auto join = [&] {
         Join_At({"127.0.0.1", owner.address().port});
@@ -675,11 +715,18 @@ TEST_F(LobbyHostile, TheOwnerHarmsNoMember)
         work();
         ASSERT_EQ(look().state, LobbyView::kOpen);
     };
+    u32 number = 0, small = 0, large = 0;
+    const auto attackNext = [&] {
+        number++;
+        for (Datagram &datagram : known_) // what is older than the last one doesn't count
+            std::memcpy(datagram.bytes + sizeof(PacketHeader), &number, sizeof(number));
+        attack(owner);
+    };
     tryHostile(1'000, [&] {
-        if (sLobbyRole == LobbyRole::kNone)
+        if (sLobbyRole == LobbyRole::kNone || random_() % 10 == 0)
             join();
         for (i32 i = 0; i < 20 && !NetIo_SessionStarting(); i++)
-            attack(owner);
+            attackNext();
         work();
         if (NetIo_SessionStarting()) { // he may send it anywhere
             sNext.hasBeenHandedOver = false;
@@ -688,7 +735,10 @@ TEST_F(LobbyHostile, TheOwnerHarmsNoMember)
         const LobbyView view = look();
         ASSERT_TRUE(view.mode >= 0 && view.mode < 5 && view.time >= 0 && view.time < 5 && view.places <= kLobbySeats);
         ASSERT_LT(view.champion, std::max(view.entrantCount, 1));
+        small += view.entrantCount == 5;
+        large += view.entrantCount == 20;
     });
+    EXPECT_TRUE(small && large) << small << " " << large;
 }
 
 } // namespace

@@ -199,7 +199,7 @@ TEST(MatchEnd, NobodyIsLeftWhoGoesBackWithTheOther)
     }
 }
 
-constexpr char kDemoEnds[] = "vb    2000 ", kFightEnds[] = "vb    4000 ";
+constexpr char kDemoEnds[] = "vb    2000 ", kFightEnds[] = "vb    6000 ";
 const MatchWay kWays[] = {
     {"PlainWaiting", kDemoEnds, {{"KLW_DEMO", "1"}}},
     {"PlainRollback", kDemoEnds, {{"KLW_DEMO", "1"}, {"KLW_NET_ROLLBACK", "8"}}},

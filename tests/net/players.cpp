@@ -62,6 +62,8 @@ void Player::attack()
         hold(kPadSquare, 4, kForward);
         hold(0, 6, kForward);
     }
+    constexpr u8 kBack = 255;
+    hold(0, 30, kBack); // the stick alone
 }
 
 void Player::useTechnique()

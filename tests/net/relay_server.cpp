@@ -1,5 +1,7 @@
 #include "tests/net/relay_server.h"
 
+#include "platform/clock.h"
+
 #include <algorithm>
 #include <cstring>
 #include <openssl/evp.h>
@@ -9,6 +11,7 @@ namespace {
 
 constexpr const char *kRealm = "realm";
 constexpr i32 kUnauthorized = 401, kStaleNonce = 438, kMismatch = 437;
+constexpr u64 kLifetime = 600'000, kPermission = 300'000, kChannel = 600'000; // milliseconds
 constexpr std::size_t kIntegrity = 24; // a signature with its header, which stands last
 
 StunType answerTo(StunType question, bool isError)
@@ -43,8 +46,19 @@ void RelayServer::work()
         if (!isSilent)
             take(datagram);
     }
+    forgetOld();
     for (auto &[address, client] : clients_)
         bringBack({address.first, address.second}, client);
+}
+
+void RelayServer::forgetOld()
+{
+    const u64 now = Clock_Ms();
+    std::erase_if(clients_, [=](const auto &entry) { return entry.second.until <= now; });
+    for (auto &[address, client] : clients_) {
+        std::erase_if(client.permitted, [=](const auto &entry) { return entry.second <= now; });
+        std::erase_if(client.channels, [=](const auto &entry) { return entry.second.until <= now; });
+    }
 }
 
 void RelayServer::take(const Datagram &datagram)
@@ -60,7 +74,7 @@ void RelayServer::take(const Datagram &datagram)
         channelPackets++;
         const u16 channel = datagram.bytes[0] << 8 | datagram.bytes[1],
                   length = datagram.bytes[2] << 8 | datagram.bytes[3];
-        passOn(client->second, client->second.channels[channel],
+        passOn(client->second, client->second.channels[channel].peer,
                {reinterpret_cast<const char *>(datagram.bytes) + 4, length});
     }
 }
@@ -91,10 +105,13 @@ void RelayServer::request(const Datagram &datagram, const StunAnswer &question)
         if (clients_.contains(key))
             return refuse(question, kMismatch, datagram.from);
         clients_[key].socket.open(0);
+        clients_[key].until = Clock_Ms() + kLifetime;
         answer.add(StunField::kRelayed, NetAddress{0x7F000001, clients_[key].socket.port()});
     } else if (question.type() == StunType::kRefresh) {
         if (*question.find(StunField::kLifetime) == std::string_view("\0\0\0\0", 4))
             clients_.erase(key);
+        else if (const auto client = clients_.find(key); client != clients_.end())
+            client->second.until = Clock_Ms() + kLifetime;
     } else if (const auto client = clients_.find(key); client != clients_.end()) {
         allow(client->second, question);
     }
@@ -104,9 +121,10 @@ void RelayServer::request(const Datagram &datagram, const StunAnswer &question)
 void RelayServer::allow(Client &client, const StunAnswer &question)
 {
     const NetAddress peer = *question.address(StunField::kPeer);
-    client.permitted.insert(peer.ip);
+    client.permitted[peer.ip] = Clock_Ms() + kPermission;
     if (const auto channel = question.find(StunField::kChannel))
-        client.channels[static_cast<u8>((*channel)[0]) << 8 | static_cast<u8>((*channel)[1])] = peer;
+        client.channels[static_cast<u8>((*channel)[0]) << 8 | static_cast<u8>((*channel)[1])] = {peer,
+                                                                                                 Clock_Ms() + kChannel};
 }
 
 void RelayServer::passOn(Client &client, NetAddress to, std::string_view data)
@@ -123,7 +141,7 @@ void RelayServer::bringBack(NetAddress to, Client &client)
             continue;
         const std::string_view data(reinterpret_cast<const char *>(datagram.bytes), datagram.length);
         const auto channel = std::ranges::find_if(
-            client.channels, [&datagram](const auto &entry) { return entry.second == datagram.from; });
+            client.channels, [&datagram](const auto &entry) { return entry.second.peer == datagram.from; });
         if (channel == client.channels.end()) {
             send(StunMessage(StunType::kData).add(StunField::kPeer, datagram.from).add(StunField::kData, data), to);
             continue;

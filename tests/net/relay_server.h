@@ -1,12 +1,11 @@
 // A relay server on this machine (TURN over UDP), for the user "u" with the password "p". It lets nobody through whom
-// its client hasn't permitted.
+// its client hasn't permitted, and forgets what isn't renewed in time.
 #pragma once
 
 #include "tests/net/stun_server.h"
 
 #include <map>
 #include <mutex>
-#include <set>
 
 class RelayServer : public UdpServer {
 public:
@@ -19,13 +18,20 @@ public:
     std::size_t clients();
 
 private:
+    // Times are milliseconds of Clock_Now, when it ends.
+    struct Channel {
+        NetAddress peer;
+        u64 until;
+    };
     struct Client {
         UdpSocket socket;
-        std::set<u32> permitted;
-        std::map<u16, NetAddress> channels;
+        u64 until;
+        std::map<u32, u64> permitted;
+        std::map<u16, Channel> channels;
     };
 
     void work();
+    void forgetOld();
     void take(const Datagram &datagram);
     void request(const Datagram &datagram, const StunAnswer &question);
     bool isSigned(const Datagram &datagram, const StunAnswer &question) const;

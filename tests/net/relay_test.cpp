@@ -100,6 +100,27 @@ TEST_F(RelayClient, CarriesPacketsBothWays)
     EXPECT_TRUE(comesTrue([this] { return !server.clients(); }));
 }
 
+TEST_F(RelayClient, RenewsWhatItHasBeforeThatRunsOut)
+{
+    const auto pass = [this](i32 minutes) {
+        while (minutes--) {
+            Clock_Forward(60'000 * kNsPerMs);
+            Relay_Tick(game);
+            hear(nullptr, 50ms); // answers
+        }
+    };
+    ASSERT_TRUE(allocate());
+    const NetAddress peer = {0x7F000001, other.port()};
+    Relay_Permit(game, peer);
+    pass(9);
+    other.send("there?", 6, relayed);
+    EXPECT_EQ(hear(), "there?"); // from now on he has a channel
+    pass(12);
+    EXPECT_TRUE(Relay_Send(game, "yes", 3, peer));
+    EXPECT_EQ(otherHears(), "yes");
+    EXPECT_EQ(server.channelPackets, 1);
+}
+
 TEST_F(RelayClient, StaysThereWhenTheServerWantsANewLogin)
 {
     ASSERT_TRUE(allocate());

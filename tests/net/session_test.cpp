@@ -1,7 +1,9 @@
 // The session's own socket, with the test as the other player and as a stranger.
+#include "core/pace.h"
 #include "net/link/link.h"
 #include "net/match/arrival.h"
 #include "net/match/checks.h"
+#include "net/match/exchange.h"
 #include "net/match/handshake.h"
 #include "net/match/inputs.h"
 #include "net/match/leave.h"
@@ -16,6 +18,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cstdlib>
 #include <span>
 #include <thread>
@@ -99,6 +102,28 @@ TEST_F(Session, TakesOnlyInputsThatFollowOnTheOthers)
         send(inputs(blank, 16, 99));
     EXPECT_LT(Inputs_Have(1), kBlanksKept);
     EXPECT_EQ(Inputs_Get(1, 3).buttons, 2);
+}
+
+TEST_F(Session, WhoeverIsAheadIsSlowedDown)
+{
+    const auto slowedAhead = [this](i32 blanks) {
+        begin(kHost);
+        sNet.window = 8;
+        Exchange_Begin();
+        gPortPaceShiftNs = 0;
+        for (u32 blank = 1; blank <= 60; blank++) {
+            const i32 have = static_cast<i32>(Inputs_Have(1)), end = static_cast<i32>(blank) - blanks;
+            InputsPacket packet = inputs(static_cast<u32>(have), static_cast<u32>(std::max(end - have, 0)), 0);
+            std::ranges::fill(packet.records, kNeutralPad);
+            packet.lead = -blanks;
+            send(packet);
+            Port_NetBeginTick(blank);
+        }
+        return gPortPaceShiftNs;
+    };
+    EXPECT_EQ(slowedAhead(-3), 0u);
+    EXPECT_EQ(slowedAhead(0), 0u);
+    EXPECT_GT(slowedAhead(3), 20 * kNsPerMs);
 }
 
 TEST_F(Session, OnlyAHelloConnectsToAHost)

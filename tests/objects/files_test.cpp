@@ -2,6 +2,7 @@
 
 #include "actions/parameter_pack.h"
 #include "objects/files/character_files.h"
+#include "objects/resources.h"
 #include "tests/disc/archive.h"
 #include "tests/objects/object_scene.h"
 #include "tests/sys/game_data.h"
@@ -29,6 +30,19 @@ TEST_F(FighterFiles, NobodysFilesAreNull)
     constexpr i32 kNotInTheSample = 54;
     for (const CharaFile file : {kCharaPack, kCharaSkillList, kCharaLips, kCharaMotions, kCharaExtra})
         EXPECT_EQ(CharaFile_Get(kNotInTheSample, file), nullptr);
+}
+
+TEST_F(FighterFiles, AModelThatCallsItselfReadyIsNot)
+{
+    constexpr i32 kModel = 3;
+    const BtlObj *first = create(0, 0);
+    const i32 key = load(1, 5);
+    auto *model = reinterpret_cast<ModelHeader *>(BObjFile_GetEntry(BtlRes_GetSlot(key)->model.data, kModel));
+    model->flags |= ModelHeader::kBound;
+    const BtlObj *second = BtlObj_Get(BtlObj_CreateChara(key));
+    ASSERT_EQ(second->model.get(), model);
+    EXPECT_NE(model->visibilityBit, first->model->visibilityBit);
+    EXPECT_EQ(model->imageBlock, first->model->imageBlock);
 }
 
 // Character 73 has his first skill from 32, and other costs than his own file says.

@@ -1,5 +1,7 @@
 // What the service is told of matches. The test is the service, and steps the thread that tells.
+#include "core/start/exit.h"
 #include "core/timing.h"
+#include "net/match/match.h"
 #include "online/matches/ranked_watches.h"
 #include "online/matches/watcher.h"
 #include "online/ranked_match.h"
@@ -201,6 +203,38 @@ TEST_F(Matches, AreSettledWhenTheRivalIsGone)
         Clock_Forward(2'000 * kNsPerMs);
     }
     EXPECT_EQ(settlement().first, 0);
+}
+
+// Who leaves a match, or loses the connection, ends his session.
+TEST_F(Matches, TellWhetherTheRivalVanished)
+{
+    const struct {
+        const char *what;
+        ByeReason why, heard;
+        EndCode end;
+        bool isRivalLost;
+    } cases[] = {
+        {"nothing comes from him", ByeReason::kLost, ByeReason::kNone, kGoesOn, true},
+        {"he has left", ByeReason::kNone, ByeReason::kLeft, kPeerLeft, true},
+        {"he has lost this side", ByeReason::kNone, ByeReason::kLost, kPeerLeft, false},
+        {"this side leaves", ByeReason::kNone, ByeReason::kNone, kGoesOn, false},
+    };
+    observe(kFighting);
+    for (const auto &c : cases) {
+        const auto leave = [&] {
+            sNet.byeWhy = c.why;
+            sNet.byeHeard = c.heard;
+            sNet.end = c.end;
+            Port_SessionPoll(); // from now on the program goes on without the session
+            Port_AtExit([] {
+                step();
+                std::fputs(PlayedService().take("ranked_heartbeat").dump().c_str(), stderr);
+            });
+            Port_NetLeave();
+        };
+        EXPECT_EXIT(leave(), testing::ExitedWithCode(0), c.isRivalLost ? "peer_gone.:true" : "peer_gone.:false")
+            << c.what;
+    }
 }
 
 TEST_F(Matches, OfFriendsSayNothingOfTheRankedOneBefore)

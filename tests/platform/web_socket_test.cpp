@@ -167,8 +167,10 @@ TEST(WebSockets, SurviveWhateverServersGreetWith)
 TEST(WebSockets, KeysStaySecretAndWhole)
 {
     WebServer server(echo);
-    const std::pair<std::string, const char *> cases[] = {{"http://192.0.2.1/", "key"}, // in the clear
-                                                          {"ws://127.0.0.1/", "key"},
+    const std::string here = "127.0.0.1:" + std::to_string(server.port()),
+                      elsewhere = "0.0.0.0:" + std::to_string(server.port()); // as far as the program can tell
+    const std::pair<std::string, const char *> cases[] = {{"http://" + elsewhere, "key"}, // in the clear
+                                                          {"ws://" + here, "key"},
                                                           {"file:///dev/zero", "key"},
                                                           {server.url(), "key\r\nX-KLX-Seat: 0"}};
     for (const auto &[address, key] : cases) {

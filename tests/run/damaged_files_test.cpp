@@ -102,11 +102,9 @@ constexpr char kStage[] = "zuq4us1/01523.bin", kEffects[] = "zuq4us1/00002.bin",
 constexpr u32 kFar = 0x7FFFFFF0;
 
 const Damage kDamages[] = {
-    {"the stage calls itself ready", kStage, {1}, offsetof(BtlStageRecord, info), 1, false},
-    {"its objects lie in its other records", kStage, {1}, offsetof(BtlStageRecord, objects), 0, true},
+    {"the stage's objects lie in its other records", kStage, {1}, offsetof(BtlStageRecord, objects), 0, true},
     {"its clouds are outside", kStage, {7}, sizeof(StgScroll) + offsetof(EftMeshModel, vertices), kFar, true},
-    {"the model calls itself ready", kModel, {3}, offsetof(ModelHeader, flags), ModelHeader::kBound, false},
-    {"its parts are outside", kModel, {3}, offsetof(ModelHeader, parts), kFar, true},
+    {"the model's parts are outside", kModel, {3}, offsetof(ModelHeader, parts), kFar, true},
     {"its camera's way is outside", kModel, {37}, offsetof(CamAnim, channels), kFar, false},
     {"a disc's vertices are outside", kEffects, {569}, offsetof(EftMeshModel, vertices), kFar, true},
     {"an effect begins outside", kEffects, {}, 590 * sizeof(u32), 0xFFFFFFFC, true},

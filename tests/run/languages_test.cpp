@@ -15,8 +15,6 @@
 #include <algorithm>
 #include <cstdlib>
 #include <filesystem>
-#include <fstream>
-#include <regex>
 
 namespace {
 
@@ -41,8 +39,6 @@ protected:
     {
         folder.link(kSampleData, "");
         writeDisc();
-        const std::string locale = GetParam().locale;
-        folder.write("game-text/translations/labels/" + locale + ".json", writeCatalog(locale, labels()));
     }
 
     // The sheets of the main menu are those of the sample.
@@ -55,22 +51,6 @@ protected:
                 {1, writeMenuTexture(drawPlateWords(kMenuName + 8, kMenuNames - 8, lit))}};
         }
         disc.write(folder);
-    }
-
-    // The shipped translations of the main menu, beside the disc's other labels.
-    static CatalogLabels labels()
-    {
-        CatalogLabels labels = LabelDisc().labels;
-        std::ifstream file(kProgramFolder / "translations/labels" / (std::string(GetParam().locale) + ".json"));
-        const std::regex entry(R"re("main-6/(.*)": \{"original": "(.*)", "text": "(.*)"\})re");
-        std::smatch found;
-        for (std::string line; std::getline(file, line);) {
-            if (!std::regex_search(line, found, entry))
-                continue;
-            for (const char *group : {"main-5/", "main-6/"})
-                labels[group + found[1].str()] = {found[2], found[3]};
-        }
-        return labels;
     }
 
     ProgramRun play() const

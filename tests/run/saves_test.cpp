@@ -44,15 +44,17 @@ protected:
 
     static PadTape toTitle() { return PadTape().wait(300).press(kPadStart).wait(100); }
 
-    // The dialogues' cursor starts on No.
-    static void sayYes(PadTape *pads) { pads->press(kPadLeft).wait(5).press(kPadCross).wait(60); }
+    // The cursor is on the other answer.
+    static void change(PadTape *pads) { pads->press(kPadLeft).wait(5).press(kPadCross).wait(60); }
 
-    // A new game in place of the one that is loaded: start over, create a save, overwrite the old one.
+    // A new game in place of the one that is loaded: start over, create a save, overwrite the old one. Only the first
+    // and the last question begin on No.
     static PadTape replaceGame()
     {
         PadTape pads = toTitle().press(kPadUp).wait(10).press(kPadCross).wait(100);
-        for (i32 question = 0; question < 3; question++)
-            sayYes(&pads);
+        change(&pads);
+        pads.press(kPadCross).wait(60);
+        change(&pads);
         return pads;
     }
 
@@ -85,14 +87,15 @@ TEST_F(SavedProgress, IsLeftAloneWhenItIsDamaged)
     saveWithBalls();
     std::string file = folder.read(kSave);
     file[0x3028] ^= 1;
+    file[0x3029] ^= 1;
     folder.write(kSave, file);
     // The start tells of the damage and asks whether to go on without the save.
     PadTape pads = PadTape().wait(200).press(kPadCross).wait(60);
-    sayYes(&pads);
+    change(&pads);
     pads.wait(300).press(kPadStart).wait(100).press(kPadCross).wait(100);
     // A new game asks for everything now. This player says no to a save and goes on.
     pads.press(kPadCross).wait(60);
-    sayYes(&pads);
+    change(&pads);
     EXPECT_THAT(play(pads).errors, HasSubstr(kEntries));
     EXPECT_EQ(folder.read(kSave), file);
 }
@@ -112,7 +115,9 @@ TEST_F(SavedProgress, SurvivesAFullDisk)
     saveWithBalls();
     const std::string file = folder.read(kSave);
     // After the failure, back to the title, and on with the old game.
-    const PadTape pads = replaceGame().press(kPadCross).wait(60).press(kPadCross).wait(100).press(kPadDown).wait(10);
+    PadTape pads = replaceGame().press(kPadCross).wait(60);
+    change(&pads);
+    pads.wait(40).press(kPadDown).wait(10);
     const ProgramRun run = play(PadTape(pads).press(kPadCross).wait(100), "trap '' XFSZ; ulimit -f 24; ");
     EXPECT_THAT(run.errors, HasSubstr(kEntriesWithWish));
     EXPECT_EQ(folder.read(kSave), file);

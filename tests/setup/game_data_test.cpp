@@ -45,9 +45,12 @@ TEST(GameData, ADiscIsUnpackedByNumber)
     for (const VerifyEntry &file : game.verify)
         total += file.size;
     const std::string size = std::to_string(total);
-    EXPECT_THAT(lines, ElementsAre(HasSubstr("Game data"), "@activity extract", "@progress 0 " + size + " 0 14",
-                                   "@progress " + size + " " + size + " 14 14",
-                                   "@ok 14 KLX files extracted and verified with CRC-32"));
+    ASSERT_GE(lines.size(), 5u); // a slow machine tells more of its progress in between
+    EXPECT_THAT(std::vector(lines.begin(), lines.begin() + 3),
+                ElementsAre(HasSubstr("Game data"), "@activity extract", "@progress 0 " + size + " 0 14"));
+    EXPECT_THAT(std::vector(lines.end() - 2, lines.end()),
+                ElementsAre("@progress " + size + " " + size + " 14 14",
+                            "@ok 14 KLX files extracted and verified with CRC-32"));
 }
 
 TEST(GameData, WhatIsRightStaysAndTheRestIsMadeAnew)

@@ -122,12 +122,17 @@ TEST_F(HdTextures, ThePublishedArchiveHoldsTexturesInOneFolder)
     const struct {
         const char *name;
         ZipMember more;
+        u32 files; // that its makers say it has
         bool isGood;
     } cases[] = {
-        {"a folder", {"Pack/more/"}, true},           {"a picture", {"Pack/a.png"}, false},
-        {"no extension", {"Pack/dds"}, false},        {"outside", {"a.dds"}, false},
-        {"a similar folder", {"Pack2/a.dds"}, false}, {"a way out", {"Pack/../../a.dds"}, false},
-        {"a file too many", {"Pack/c.dds"}, false},
+        {"a folder", {"Pack/more/"}, 2, true},
+        {"a texture", {"Pack/c.dds"}, 3, true},
+        {"a picture", {"Pack/a.png"}, 3, false},
+        {"no extension", {"Pack/dds"}, 3, false},
+        {"outside", {"a.dds"}, 3, false},
+        {"a similar folder", {"Pack2/a.dds"}, 3, false},
+        {"a way out", {"Pack/../../a.dds"}, 3, false},
+        {"a file too many", {"Pack/c.dds"}, 2, false},
     };
     for (const auto &c : cases) {
         std::vector<ZipMember> members = good;
@@ -135,7 +140,7 @@ TEST_F(HdTextures, ThePublishedArchiveHoldsTexturesInOneFolder)
         const std::string path = folder / "pack.zip";
         writeZip(path, members);
         const std::string digest = UpdSha256_File(path.c_str()).value();
-        const TexturePack published = {{"pack.zip", fs::file_size(path), digest.c_str()}, "Pack", 2, 6};
+        const TexturePack published = {{"pack.zip", fs::file_size(path), digest.c_str()}, "Pack", c.files, 6};
         EXPECT_EQ(reasonOf([&] { validate_texture_archive(path, published); }), c.isGood ? "" : "TEXTURE_PACK_INVALID")
             << c.name;
     }

@@ -1,4 +1,4 @@
-// A screen-reader bridge that writes down what it is asked to say, a line each: 1 for an interrupting text, else 0.
+// What speaks, in place of a screen reader and its desktop.
 #pragma once
 
 #include "tests/run/folder.h"
@@ -6,9 +6,21 @@
 
 #include <stdexcept>
 
+// Returns its path.
+inline std::string buildLibrary(const TestFolder &folder, const std::string &name, const char *code)
+{
+    const std::string path = folder / name, source = folder.write(name + ".c", code);
+    const ProgramRun run = runProgram(
+        {.program = "/usr/bin/cc", .arguments = {"-shared", "-fPIC", "-Wl,-soname," + name, "-o", path, source}});
+    if (run.exitCode)
+        throw std::runtime_error(run.errors);
+    return path;
+}
+
+// A screen-reader bridge that writes down what it is asked to say, a line each: 1 for an interrupting text, else 0.
 inline void buildBridge(const TestFolder &folder)
 {
-    const std::string source = folder.write("bridge.c", R"(
+    buildLibrary(folder, "libprism.so", R"(
 #include <stdbool.h>
 #include <stdio.h>
 #include <stdlib.h>
@@ -31,8 +43,4 @@ int prism_backend_speak(void *b, const char *text, bool interrupt)
     return fclose(file);
 }
 )");
-    const ProgramRun run =
-        runProgram({.program = "/usr/bin/cc", .arguments = {"-shared", "-fPIC", "-o", folder / "libprism.so", source}});
-    if (run.exitCode)
-        throw std::runtime_error(run.errors);
 }

@@ -1,7 +1,9 @@
 // What is spoken of a screen, tick by tick.
+#include "audio/netplay.h"
 #include "battle/result.h"
 #include "main/game_main.h"
 #include "main/progress.h"
+#include "speech/narration/narration.h"
 #include "sys/font/font.h"
 #include "tests/hud/hud_scene.h"
 #include "tests/speech/heard.h"
@@ -61,6 +63,17 @@ TEST_F(SpokenTexts, AreOnlyThoseInThePicture)
         PortA11y_GameTick();
     }
     EXPECT_THAT(hear(), HasSubstr("Shown. Begins left of it\n"));
+}
+
+// A desktop's screen reader can be switched off while the game runs.
+TEST(GameVoices, AreQuietOnlyWhileSomebodyReads)
+{
+    setenv("KLW_GS", "none", 1);
+    Game_Init();
+    gNarration.isStarted = true;
+    gNarration.menuVoices = 50;
+    for (i32 player = 0; player < kAdxPlayers; player++)
+        EXPECT_EQ(PortA11y_VoicePercent(player), -1) << player;
 }
 
 } // namespace

@@ -213,6 +213,9 @@ INSTANTIATE_TEST_SUITE_P(Screen, EvenPicture, testing::Values(0, 1),
 // All of them draw copies over the picture, which must not show what lies beside them.
 TEST_P(EvenPicture, StaysEvenUpToItsEdges)
 {
+    static StgFogBlock everywhere = {StgFogBlock::kEnabled, {{0, 255}, {100, 255}, {200, 255}}};
+    stage->set(kInfoFog, &everywhere);
+    StgFx_Reset();
     EXPECT_EQ(changedBy(StgFog_Draw), 0u);
     EXPECT_EQ(changedBy(StgHaze_DrawAll), 0u);
     for (i32 view = 0; view < 2; view++) {

@@ -40,6 +40,15 @@ i32 trace(const Vec4 &from, const Vec4 &to)
 
 class Stage : public StageScene {};
 
+TEST_F(Stage, AFileThatCallsItselfReadyIsNot)
+{
+    u32 *const entries = reinterpret_cast<u32 *>(gCommonRes->stage.get());
+    entries[2] = entries[3]; // it lacks the lists
+    gBtlStage->info = Ref<StgInfo>::at(1);
+    StgModel_InitStage();
+    EXPECT_FALSE(gBtlStage->info);
+}
+
 TEST_F(Stage, FightersBeginOnTheGroundAndFaceEachOther)
 {
     for (const i32 place : {0, 1, 2}) { // the third one shares the first place

@@ -2,6 +2,8 @@
 #include "core/input/release.h"
 #include "core/settings.h"
 #include "gs/window/video.h"
+#include "peer/voice.h"
+#include "platform/clock.h"
 #include "tests/ui/overlay.h"
 #include "ui/overlay/capture.h"
 
@@ -101,6 +103,62 @@ TEST_F(Overlay, BindsTheNextKeyOrButton)
     wait(kCaptureButton, kBindOverlay);
     button(SDL_GAMEPAD_BUTTON_GUIDE);
     EXPECT_EQ(*PortInput_OverlayPad(), SDL_GAMEPAD_BUTTON_GUIDE);
+}
+
+// Whoever looks for a way to talk has all keys and all the time. Triggers can't be held for it.
+TEST_F(Overlay, BindsAnyKeyForTalking)
+{
+    const auto chosen = [] {
+        VoiceOptions options;
+        PortVoice_Options(&options);
+        return std::pair(options.key, options.button);
+    };
+    set_open(true);
+    capture_start(kCaptureKey, kBindTalk, 0);
+    press(SDL_SCANCODE_DELETE);
+    EXPECT_EQ(chosen().first, SDL_SCANCODE_DELETE);
+
+    capture_start(kCaptureButton, kBindTalk, 0);
+    Clock_Forward(6'000'000'000);
+    trigger(SDL_GAMEPAD_AXIS_LEFT_TRIGGER);
+    press(SDL_SCANCODE_BACKSPACE);
+    EXPECT_EQ(gUi.capture, kCaptureButton);
+    button(SDL_GAMEPAD_BUTTON_GUIDE);
+    EXPECT_EQ(chosen().second, SDL_GAMEPAD_BUTTON_GUIDE);
+    capture_start(kCaptureButton, kBindTalk, 0);
+    press(SDL_SCANCODE_ESCAPE);
+    EXPECT_EQ(gUi.capture, kNoCapture);
+    EXPECT_EQ(chosen().second, SDL_GAMEPAD_BUTTON_GUIDE);
+}
+
+// What is shown may have been a default, or out of range.
+TEST_F(Overlay, SavesAlsoTheEntryThatIsShown)
+{
+    showTab(kInterfaceTab);
+    Port_SettingSave("side_bars", 7);
+    useItem("Side bars", "Fighter panels");
+    EXPECT_EQ(Port_Setting("side_bars", -1), 2);
+    showTab(kCheatsTab);
+    useItem("Emote", "Original taunt");
+    EXPECT_EQ(Port_Setting("battle_emote", -1), 0);
+}
+
+class OverlayMeter : public Overlay {
+protected:
+    static void SetUpTestSuite() { setenv("KLW_METER", "1", 1); }
+};
+
+TEST_F(OverlayMeter, CanBeTurnedOffThoughTheStartTurnedItOn)
+{
+    const auto isShown = [] {
+        frame();
+        const ImGuiWindow *meter = ImGui::FindWindowByName("##meter");
+        return meter && meter->Active;
+    };
+    EXPECT_TRUE(isShown());
+    showTab(kVideoTab);
+    useItem("Show frame rate, and the connection in an online match");
+    EXPECT_FALSE(isShown());
 }
 
 // The circle would close it at once.

@@ -4,6 +4,7 @@
 #include "tests/peer/room_service.h"
 #include "tests/run/folder.h"
 #include "tests/run/program.h"
+#include "tests/voice/recording.h"
 #include "voice/listening.h"
 
 #include <gtest/gtest.h>
@@ -19,28 +20,6 @@ namespace {
 
 using Environment = std::map<std::string, std::string>;
 constexpr double kTones[] = {440, 1000};
-
-// One second of it, as a file.
-std::string recording(double tone)
-{
-    constexpr u32 kBytes = kVoiceRate * sizeof(i16);
-    struct {
-        char riff[4] = {'R', 'I', 'F', 'F'};
-        u32 size = 36 + kBytes;
-        char kinds[8] = {'W', 'A', 'V', 'E', 'f', 'm', 't', ' '};
-        u32 formatSize = 16;
-        u16 pcm = 1, channels = 1;
-        u32 rate = kVoiceRate, bytesPerSecond = kBytes;
-        u16 bytesPerSample = sizeof(i16), bits = 16;
-        char data[4] = {'d', 'a', 't', 'a'};
-        u32 dataSize = kBytes;
-        std::array<i16, kVoiceRate> samples = {};
-    } file;
-    static_assert(sizeof file == 44 + kBytes);
-    for (i32 i = 0; i < kVoiceRate; i++)
-        file.samples[i] = static_cast<i16>(16'000 * std::sin(2 * std::numbers::pi * tone * i / kVoiceRate));
-    return {reinterpret_cast<const char *>(&file), sizeof file};
-}
 
 double loudness(std::span<const i16> samples, double tone)
 {

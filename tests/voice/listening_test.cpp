@@ -1,6 +1,7 @@
 #include "voice/listening.h"
 
 #include "tests/run/folder.h"
+#include "tests/voice/recording.h"
 #include "voice/links.h"
 #include "voice/sound.h"
 
@@ -203,6 +204,7 @@ protected:
     {
         setenv("KLX_RENDER_TEST", "1", 1);
         setenv("KLX_VOICE_TEST_RECEIVE_PCM", (folder() / "heard").c_str(), 1);
+        setenv("KLX_VOICE_TEST_FILE", folder().write("voice.wav", recording(440)).c_str(), 1);
         setenv("SDL_AUDIO_DRIVER", "dummy", 1);
         wishes.options.volume = 100;
         room.self = 1;
@@ -258,6 +260,39 @@ TEST_F(VoiceSounds, LeaveNothingToWhoeverTakesTheirPlace)
         links.free(room.peers[0]);
     });
     EXPECT_EQ(room.peers[0].listening.gain(), 1);
+}
+
+TEST_F(VoiceSounds, EndWhenThePlayerWantsNone)
+{
+    const std::pair<const char *, std::function<void()>> wants[] = {
+        {"him muted", [this] { wishes.muted = {room.peers[0].id}; }},
+        {"no volume", [this] { wishes.options.volume = 0; }},
+    };
+    for (const auto &[name, want] : wants) {
+        const std::vector<float> heard = hear(want);
+        EXPECT_EQ(std::ranges::max(std::span(heard).last(40 * kVoiceSamples)), 0) << name;
+        wishes.muted.clear();
+    }
+}
+
+// What stands in for the microphone begins to speak after two seconds.
+TEST_F(VoiceSounds, GoOutUnlessTheMicrophoneIsMuted)
+{
+    const struct {
+        i32 isMuted, gain;
+        bool isSent;
+    } cases[] = {{0, 100, true}, {1, 100, false}, {0, 0, false}};
+    for (const auto &c : cases) {
+        wishes.options.isMuted = c.isMuted;
+        wishes.options.gain = c.gain;
+        VoiceSound sound;
+        const u32 before = gVoice.state.sent;
+        for (i32 i = 0; i < 150; i++) {
+            sound.run(room, wishes);
+            Clock_Forward(kTick * kNsPerMs);
+        }
+        EXPECT_EQ(gVoice.state.sent > before, c.isSent) << c.isMuted << " " << c.gain;
+    }
 }
 
 TEST_F(VoiceSounds, FollowFightersWithoutSteps)

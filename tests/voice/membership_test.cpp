@@ -27,6 +27,7 @@ struct Player {
         wishes.session = {.kind = kTagVoice, .seat = seat, .url = url, .key = key, .name = "Ann"};
         membership.begin();
     }
+    ~Player() { membership.end(); } // before its links go
 
     // The only other one.
     VoicePeer &peer() { return room.peers[0]; }

@@ -1,11 +1,15 @@
 #include "gs/display.h"
 
 #include "gs/chain.h"
+#include "gs/interpolation/pacing.h"
 #include "gs/memory/memory.h"
 #include "gs/registers.h"
+#include "gs/thread/render_thread.h"
 
 #include <cstring>
 
+// Whoever draws and shows pictures reads it. The game's swap changes it, and waits before until the last frame's
+// pictures have all been shown and the render thread is idle.
 i32 gGsMainFbp = -1;
 
 namespace {
@@ -67,6 +71,8 @@ i32 sceGsPutDrawEnv(const u64 *tag)
 i32 sceGsSwapDBuff(GsDoubleBuffer *record, u32 which)
 {
     const GsRegisterPacket &shown = record->draw[which & 1];
+    GsGpu_InterpPreempt();
+    Gs_RenderIdle();
     gGsMainFbp = std::bit_cast<GsFrame>(shown.frame.value).page;
     return sceGsPutDrawEnv(shown.tag);
 }

@@ -23,14 +23,14 @@ struct NameList {
 };
 
 struct NameLists {
-    NameList stages, songs, menu;
+    NameList stages, songs;
 
     NameLists()
     {
-        for_each_row(std::string(Port_FileRoot()) + "/names.txt", [this](std::string_view line) {
+        for_each_row(Disc_NamesPath(), [this](std::string_view line) {
             const std::string_view kind = take_piece(&line, '\t');
             i32 row;
-            NameList *list = kind == "stage" ? &stages : kind == "song" ? &songs : kind == "menu" ? &menu : nullptr;
+            NameList *list = kind == "stage" ? &stages : kind == "song" ? &songs : nullptr;
             if (list && read_number(take_piece(&line, '\t'), 10, &row) && row >= 0 && !line.empty())
                 list->add(row, line);
         });
@@ -46,6 +46,11 @@ const NameLists &lists()
 
 } // namespace
 
+std::string Disc_NamesPath()
+{
+    return std::string(Port_FileRoot()) + "/names.txt";
+}
+
 const DiscNames &Disc_StageNames()
 {
     return lists().stages.list;
@@ -54,9 +59,4 @@ const DiscNames &Disc_StageNames()
 const DiscNames &Disc_SongNames()
 {
     return lists().songs.list;
-}
-
-const DiscNames &Disc_MenuNames()
-{
-    return lists().menu.list;
 }

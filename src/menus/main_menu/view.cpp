@@ -86,12 +86,9 @@ void playHighlightedIcon()
 
 void drawGuides()
 {
-    for (i32 guide = 0; guide < kGuides; guide++) {
-        const FlashClipRef eyes = Clip_Find(player(), nullptr, Clip_Number("mc_guide_%d_eye", guide + 1).text);
-        const FlashClipRef mouth = Clip_Find(player(), nullptr, Clip_Number("mc_guide_%d_mouth", guide + 1).text);
-        FlashAnim_Face(player(), eyes, mouth, &gMainMenu->blinks[guide], &gMainMenu->talks[guide],
-                       guide == gMainMenu->guide);
-    }
+    for (i32 guide = 0; guide < kGuides; guide++)
+        FlashAnim_Face(player(), Clip_FindFace(player(), "_eye", guide), Clip_FindFace(player(), "_mouth", guide),
+                       &gMainMenu->blinks[guide], &gMainMenu->talks[guide], guide == gMainMenu->guide);
 }
 
 void drawBalls()

@@ -161,10 +161,10 @@ i32 apply_stage_unlock(i32 id)
 {
     if (id == kRandomStage || (id >= 39 && id < 99))
         return id;
-    if (!Save_HasStage(id))
-        return kLockedStage;
     const bool isForOne = id == 4 || id == 27; // too small for teams
-    return isForOne && gProgress->step == kStepDuelTeamSelect ? kNoStage : id;
+    if (isForOne && gProgress->step == kStepDuelTeamSelect)
+        return kNoStage;
+    return Save_HasStage(id) ? id : kLockedStage;
 }
 
 } // namespace

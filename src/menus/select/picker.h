@@ -64,6 +64,7 @@ struct FighterPicker {
     i32 state;
     i32 maxPlates;           // 4; 1 where nobody carries items
     i32 helpItem;            // counted from 0
+    i32 stepsToItems;        // with the sound of a step, besides the item panel's own
     Ref<FighterRule> fits;   // into the team's cost; asked before his forms open, too. May be null
     Ref<FighterRule> isFree; // not in the team yet. May be null
 

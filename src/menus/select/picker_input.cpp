@@ -220,6 +220,8 @@ void openItems(FighterPicker *picker)
     ItemPanel_Show(picker->side);
     picker->flags |= FighterPicker::kItemsOpen;
     picker->state = kPickerItems;
+    if (picker->stepsToItems)
+        Select_Play(kSoundMove);
 }
 
 i32 wrap(i32 place, i32 count)

@@ -31,12 +31,13 @@ void drawMenu(EvoZWork *work, bool isHighest)
     FlashPlayer *player = &work->player;
     for (i32 i = 0; i < kEvoZPlates; i++) {
         const ClipName name = Clip_Number("menu_plate_%d", i + 1);
-        Clip_SetWords(player, name.text, {0, i * kHeight, kWidth, kHeight});
+        Clip_SetText(player, name.text, "mc_menu_text", {0, i * kHeight, kWidth, kHeight});
         Clip_SetColor(player, nullptr, name.text, i == kPlateExperience && isHighest ? kDim : 1.0_r);
     }
     // Behind the sets' names stands that of the purchase.
     const bool buys = kEvoZPurchase <= work->state && work->state <= kEvoZLevelUp;
-    Clip_SetWords(player, kSelector, {0, (buys ? EvoZWork::kSets : work->set) * kHeight, kSetWidth, kHeight});
+    Clip_SetText(player, kSelector, "mc_select_text",
+                 {0, (buys ? EvoZWork::kSets : work->set) * kHeight, kSetWidth, kHeight});
     Clip_SetCell(player, kSelector, "mc_yajirusi_left", {0, 0, kArrow, kArrow});
     Clip_SetCell(player, kSelector, "mc_yajirusi_right", {kArrow, 0, kArrow, kArrow});
 }

@@ -54,10 +54,10 @@ void openCollection()
 
 void openPlate()
 {
-    Shop_SetPlate(kOk);
     if (gShop->plate == 1)
-        openCollection();
-    else if (gShop->percent == kComplete)
+        return openCollection();
+    Shop_SetPlate(kOk);
+    if (gShop->percent == kComplete)
         refuse(kShopHasNothingNew);
     else if (Shop_IsSoldOut())
         refuse(kShopSoldOut);

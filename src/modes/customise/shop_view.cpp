@@ -10,25 +10,33 @@
 #include "modes/customise/shop.h"
 #include "modes/save/belongings.h"
 #include "modes/save/save_data.h"
+#include "sys/flash/timeline.h"
 #include "sys/font/font.h"
 
 #include <initializer_list>
+#include <string_view>
 
 namespace {
 
 constexpr i32 kPage = 38;
 constexpr i32 kDigit = 32;
 
-void drawWords(ShopMovie movie, const char *plate, i32 count, i32 width)
+void drawWords(ShopMovie movie, const char *plate, const char *text, i32 count, i32 width)
 {
     constexpr i32 kHeight = 32;
     for (i32 i = 0; i < count; i++)
-        Clip_SetWords(&gShop->players[movie], Clip_Number(plate, i + 1).text, {0, i * kHeight, width, kHeight});
+        Clip_SetText(&gShop->players[movie], Clip_Number(plate, i + 1).text, text, {0, i * kHeight, width, kHeight});
 }
 
 void drawNumber(ShopMovie movie, const char *clips, i32 digits, i32 value)
 {
     Num_Draw(&gShop->players[movie], clips, 0, digits, value, kDigit, kDigit, kZerosHidden);
+}
+
+// Only the disc knows his name.
+bool isPasser(std::string_view clip)
+{
+    return clip.starts_with("mc_ch_") || clip.starts_with("mc_guide_");
 }
 
 // Through the shop's window one sees clouds, and somebody who passes by.
@@ -37,10 +45,33 @@ void drawWindow()
     static constexpr ClipWindow kWindow = {164, 449, 61, 301};
     constexpr i32 kSheet[4] = {0, 0, 512, 128};
     FlashPlayer *player = &gShop->players[kShopMain];
-    const FlashClipRef cloud = Clip_Find(player, nullptr, "mc_bg_cloud"), passer = Clip_FindFace(player, "");
+    const FlashClipRef cloud = Clip_Find(player, nullptr, "mc_bg_cloud");
     Clip_SetWindow(player, &cloud, &kWindow);
-    Clip_SetWindow(player, &passer, &kWindow);
+    for (u16 i = 0; i < player->root->depthCount; i++) {
+        const FlashClip *clip = player->root->slots[i].clip;
+        const FlashClipRef passer = {clip && isPasser(clip->name) ? clip->index : -1, 0};
+        Clip_SetWindow(player, &passer, &kWindow);
+    }
     FlashAnim_Scroll(player, &cloud, kSheet, &gShop->clouds, nullptr, -0.142222222_r, 0.0_r);
+}
+
+void copyLook(FlashPlayer *player, const FlashClipRef &from, const FlashClipRef &to)
+{
+    const FlashClip &clip = player->clips->clips[from.index];
+    Flash_ClipSetFlags(player, &to, kFlashClipVisible, (clip.state & FlashClip::kVisible) != 0);
+    Flash_ClipSetTex(player, &to, clip.draw.textureRecord);
+}
+
+// Each guide has clips of his own, and only the current one's have pictures. So all may move alike.
+void drawGuide()
+{
+    FlashPlayer *player = &gShop->players[kShopGuide];
+    MenuGuide_Animate(&gShop->guide, player, false);
+    for (const char *part : {"_eye", "_mouth"}) {
+        const FlashClipRef first = Clip_FindFace(player, part);
+        for (i32 face = 1; Clip_FindFace(player, part, face).index >= 0; face++)
+            copyLook(player, first, Clip_FindFace(player, part, face));
+    }
 }
 
 enum PlatePicture : i32 {
@@ -74,12 +105,12 @@ void drawGoods()
 void prepare()
 {
     constexpr i32 kMoneyDigits = 7, kPercentDigits = 3;
-    drawWords(kShopMain, "menu_plate_%d", 2, 512);
-    drawWords(kShopConfirm, "mc_reconfir_plate_%d", 3, 256);
+    drawWords(kShopMain, "menu_plate_%d", "mc_menu_text", 2, 512);
+    drawWords(kShopConfirm, "mc_reconfir_plate_%d", "mc_reconfir_text", 3, 256);
     drawNumber(kShopMain, "mc_pay_num_%d", kMoneyDigits, gSaveData->money);
     drawNumber(kShopMain, "mc_item_num_%d", kPercentDigits, gShop->percent);
     drawWindow();
-    MenuGuide_Animate(&gShop->guide, &gShop->players[kShopGuide], false, gShop->face);
+    drawGuide();
     if (gShop->shownList == kShopBuyList)
         drawGoods();
     else if (gShop->shownList == kShopCollection)

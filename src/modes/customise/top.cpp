@@ -248,7 +248,7 @@ void EvoTop_Draw(EvoTopWork *top)
     FlashPlayer *player = &top->player;
     MenuGuide_Animate(&top->guide, player, DcSave_IsStarted());
     for (i32 i = 0; i < kPlates; i++)
-        Clip_SetWords(player, Clip_Number(kPlateClip, i + 1).text, {0, i * kHeight, kWidth, kHeight});
+        Clip_SetText(player, Clip_Number(kPlateClip, i + 1).text, "mc_menu_text", {0, i * kHeight, kWidth, kHeight});
     drawClouds(top);
 
     Port_MenuPage(kPage);

@@ -14,7 +14,7 @@ namespace {
 constexpr i32 kPage = 16;
 constexpr i32 kGuides = 2;
 constexpr i32 kRowHeight = 32;
-constexpr const char *kBothSides = "mc_set_4_1p2p";
+constexpr const char *kBothSides = "set_4_1p2p";
 
 FlashPlayer *player()
 {

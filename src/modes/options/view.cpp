@@ -43,9 +43,14 @@ void setOffset(const char *parent, const char *name, i32 x, i32 y)
 }
 
 // Words stand below one another in sheets of eight.
-void setWord(const ClipName &plate, i32 word, i32 width)
+ClipCell getWord(i32 word, i32 width)
 {
-    Clip_SetWords(movie(), plate.text, {0, word % kRowsOfSheet * kRowHeight, width, kRowHeight}, word / kRowsOfSheet);
+    return {0, word % kRowsOfSheet * kRowHeight, width, kRowHeight};
+}
+
+void setWord(const ClipName &plate, const char *name, i32 word, i32 width)
+{
+    Clip_SetText(movie(), plate.text, name, getWord(word, width), word / kRowsOfSheet);
 }
 
 // The words of each page's rows.
@@ -76,7 +81,7 @@ void drawRows(i32 firstPlate, const PageWords &words, i32 shown)
         const ClipName plate = Clip_Number(kMenuPlate, firstPlate + row);
         show(plate, row < shown);
         if (row < words.count)
-            setWord(plate, words.first + row, 512);
+            setWord(plate, "mc_menu_text", words.first + row, 512);
     }
 }
 
@@ -104,7 +109,7 @@ void drawPlates()
     drawRows(1 + kPagePlates, outgoing, outgoing.count);
     setHudLabel(hasHudRow);
     for (i32 plate = 0; plate < 2; plate++)
-        setWord(Clip_Number("mc_bottom_plate_%d", plate + 1), (page != kPageTop) ^ plate, 256);
+        setWord(Clip_Number("mc_bottom_plate_%d", plate + 1), "mc_bottom_text", (page != kPageTop) ^ plate, 256);
 }
 
 void drawScreenTypes()
@@ -154,7 +159,7 @@ void drawChoices()
         for (i32 i = 0; i < 2; i++) {
             const ClipName plate = Clip_Number("mc_select_plate_%d", firstPlate + i);
             show(plate, on);
-            setWord(plate, word + i, 256);
+            Clip_SetWords(movie(), plate.text, getWord(word + i, 256), (word + i) / kRowsOfSheet);
         }
     };
     constexpr i32 kWords[] = {2, 6, kPlayers, 4, 0, 6, 6, 0};
@@ -177,7 +182,7 @@ void drawVolumes()
         for (i32 level = 0; level < 10; level++) {
             const ClipName plate = Clip_Number(volume.plates, level);
             show(plate, on);
-            Clip_SetWords(movie(), plate.text, {level % 4 * kDigit, level / 4 * kDigit, kDigit, kDigit});
+            Clip_SetText(movie(), plate.text, "mc_vol_num", {level % 4 * kDigit, level / 4 * kDigit, kDigit, kDigit});
         }
         show(volume.marker, on);
         Clip_SetCell(movie(), nullptr, volume.marker, {0, 0, 64, 128});
@@ -192,7 +197,7 @@ void drawSong(i32 plate, i32 song)
     const bool exists = song < gOption->bgmCount;
     show(name, exists);
     if (exists)
-        setWord(name, gOption->bgmIds[song], 512);
+        setWord(name, "mc_bgm_text", gOption->bgmIds[song], 512);
     if (1 < plate && plate < OptionWork::kShownSongs)
         return;
     const FlashClipRef clip = Clip_Find(movie(), nullptr, name.text);

@@ -4,6 +4,7 @@
 #include "core/files/memory_card.h"
 #include "core/real.h"
 #include "sys/heap.h"
+#include "sys/memory.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -529,8 +530,8 @@ i32 McCard_Checksum(void *record, i32 length, i32 store)
         sum += static_cast<u16>(i % 2 ? bytes[i] << 8 : bytes[i]);
 
     const u32 words[2] = {sum / 256u, sum % 256u};
-    if (!store)
-        return std::memcmp(record, words, sizeof words) != 0;
+    if (!store) // one of the words is enough: better a save with a scratch than none
+        return Mem_ReadU32(bytes) != words[0] && Mem_ReadU32(bytes + 4) != words[1];
     std::memcpy(record, words, sizeof words);
     return 0;
 }

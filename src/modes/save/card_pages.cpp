@@ -44,6 +44,13 @@ i32 getMessage(const McPage &page)
     return rules.step == McFlow_UpdateReplayScan && page.step == kStepRead ? 40 : page.replayMessage;
 }
 
+// On other questions the cursor stays where the last answer left it.
+bool opensOnNo(i32 step)
+{
+    const bool stopsReplay = step == kStepAskStopSaving && McFlow_GetRules().isReplay;
+    return stopsReplay || step == kStepAskOverwrite || step == kStepAskComplete || step == kStepAskStopLoading;
+}
+
 } // namespace
 
 const McPage *McFlow_FindPage(i32 step)
@@ -79,7 +86,7 @@ void McFlow_GoTo(i32 step)
     McCard_ResetStep();
     const McPage *page = McFlow_FindPage(step);
     if (page && page->choices)
-        Dialog_SetCursor(kCursorNo);
+        Dialog_SetCursor(opensOnNo(step) ? kCursorNo : gDialog->cursor);
 }
 
 i32 McFlow_Ask()

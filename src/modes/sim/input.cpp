@@ -23,7 +23,7 @@ bool isConfirmed()
 
 // Leaves out what can't be chosen. Returns whether the cursor moved.
 template <class IsOpen>
-bool moveCursor(i32 player, i32 count, IsOpen isOpen)
+bool moveSilently(i32 player, i32 count, IsOpen isOpen)
 {
     const u32 pressed = gPad[0].gameRepeat & (kGameUp | kGameDown);
     if (!pressed)
@@ -35,8 +35,16 @@ bool moveCursor(i32 player, i32 count, IsOpen isOpen)
         cursor = (cursor + (pressed & kGameUp ? count - 1 : 1)) % count;
     while (!isOpen(cursor));
     SimDay_ClipGoto(player, state, "fl_on_start");
-    Screen_PlaySound(kScreenMove);
     return true;
+}
+
+template <class IsOpen>
+bool moveCursor(i32 player, i32 count, IsOpen isOpen)
+{
+    const bool moved = moveSilently(player, count, isOpen);
+    if (moved)
+        Screen_PlaySound(kScreenMove);
+    return moved;
 }
 
 constexpr auto kAllOpen = [](i32) { return true; };
@@ -94,7 +102,7 @@ void chooseTraining()
 
 void answer()
 {
-    moveCursor(kSimBoard, 2, kAllOpen);
+    moveSilently(kSimBoard, 2, kAllOpen);
     if (!Screen_IsConfirmed())
         return;
     gSimDay->answer = gSimDay->cursors[kSimQuestion] == 0;

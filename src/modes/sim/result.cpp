@@ -241,6 +241,7 @@ void SimResult_Input(i32 *over)
     case kResultConversionBegins:
         return UbScore_AddRanking(result->sheet.total, gProgress->teams[0][0].fighter, gSimResult->completed);
     case kResultConverted:
+        Screen_PlaySound(kScreenConfirm);
         if (ResultScreen_GoOn(result))
             Screen_PlayEffect(kSoundItem);
         return;

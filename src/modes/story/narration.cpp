@@ -21,10 +21,10 @@ void Narration_Init(Narration *narration, const TextTable *texts)
 void Narration_Begin(Narration *narration, const u8 *sagaData, i32 chapter, i32 room)
 {
     constexpr i32 kTexts = 6, kLineHeight = 40;
-    constexpr i32 kLongestDelay = 3600; // nobody can go on before a damaged file's is over
+    constexpr i32 kMostLines = 100, kLongestDelay = 3600; // nobody can go on before a damaged file's text is over
     const u8 *texts = Archive_GetEntry(sagaData, kTexts);
     narration->text = Mem_Read<Narration::Text>(texts + sizeof(Narration::Text) * static_cast<u32>(chapter));
-    narration->text.lines = std::clamp(narration->text.lines, 0, Narration::kDelays);
+    narration->text.lines = std::clamp(narration->text.lines, 0, kMostLines);
     for (i32 &delay : narration->text.delays)
         delay = std::min(delay, kLongestDelay);
     narration->scroll = 0.0_r;

@@ -19,7 +19,7 @@ struct Narration {
     // As the saga's file has it.
     struct Text {
         i32 lines, firstLine;
-        i32 delays[kDelays]; // in frames, before each line is read
+        i32 delays[kDelays]; // in frames, before each of the first lines is read
     };
 
     Text text;

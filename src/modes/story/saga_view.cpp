@@ -58,10 +58,10 @@ void drawHaze()
     }
 }
 
-void drawPlates(const char *plates, i32 count)
+void drawPlates(const char *plates, const char *text, i32 count)
 {
     for (i32 i = 0; i < count; i++)
-        Clip_SetWords(player(), Clip_Number(plates, i + 1).text, {0, i * kRow, kRowWidth, kRow});
+        Clip_SetText(player(), Clip_Number(plates, i + 1).text, text, {0, i * kRow, kRowWidth, kRow});
 }
 
 void drawArrow(const char *name, i32 cell, i32 neighbour)
@@ -108,8 +108,8 @@ void HistSel_Draw()
     drawHost();
     drawWaterfall();
     Num_Draw(player(), "mc_tassei_num_%d", 0, 3, menu->completion, kRow, kRow, kZerosHidden);
-    drawPlates("mc_menu_plate_%d", 2);
-    drawPlates("mc_level_plate_%d", 3);
+    drawPlates("mc_menu_plate_%d", "mc_menu_text", 2);
+    drawPlates("mc_level_plate_%d", "mc_level_text", 3);
     drawCarousel();
     drawHaze();
 

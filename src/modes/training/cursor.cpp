@@ -87,6 +87,7 @@ void Train_NextRow()
     if (placeCursor(1))
         gTrain->rollingRow = gTrain->topRow - 1;
     Train_RowGoto(kOn);
+    Screen_PlaySound(kScreenMove);
 }
 
 void Train_RestoreScroll()

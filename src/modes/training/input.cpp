@@ -293,17 +293,23 @@ void Train_Input()
     followLine();
     const Level &level = kLevels[gTrain->level];
     const PadState &pad = gPad[0];
-    if (level.hasCursor && pad.gameRepeat & (kGameUp | kGameDown)) {
-        Train_MoveCursor(pad.gameRepeat & kGameUp ? -1 : 1);
-    } else if (pad.gamePressed & kGameCross) {
-        level.confirm();
-    } else if (pad.gamePressed & kGameTriangle) {
-        level.cancel();
-        Screen_PlaySound(kScreenCancel);
-    } else {
+    const bool moves = level.hasCursor && pad.gameRepeat & (kGameUp | kGameDown);
+    const bool confirms = !moves && pad.gamePressed & kGameCross;
+    const bool isFree = !moves && !confirms;
+    // The list of lessons is left with other buttons held, too.
+    const bool cancels = pad.gamePressed & kGameTriangle && (isFree || gTrain->level == kTrainLevelLessons);
+    if (isFree && !cancels) {
         if (level.hasCursor)
             idle();
         return;
     }
     gTrain->idleFrames = 0;
+    if (moves)
+        Train_MoveCursor(pad.gameRepeat & kGameUp ? -1 : 1);
+    if (confirms)
+        level.confirm();
+    if (cancels) {
+        level.cancel();
+        Screen_PlaySound(kScreenCancel);
+    }
 }

@@ -159,6 +159,12 @@ void leave()
     gQorin->pause = kPause;
 }
 
+// The picture is dark already.
+void leaveSave(void *, u32)
+{
+    ColorFade_StartOut(0, 0, 0, kLeaveFrames);
+}
+
 void greet()
 {
     gQorin->flags |= QorinWork::kGreeted;
@@ -177,6 +183,8 @@ void Qorin_Main()
     Pad_SetRepeat(40, 3);
     sceGsSyncPath(0, 0);
     FlowScreen_Init(kArchiveSlot, kMember, kDialog);
+    McFlow_SetDoneCb(kFlowDone, leaveSave, nullptr);
+    McFlow_SetDoneCb(kFlowFailed, leaveSave, nullptr);
     FlowScreen_Run(kFlowSave);
     Adx_StopAll();
     gProgress->step = kStepMainMenu;

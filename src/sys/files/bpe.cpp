@@ -4,6 +4,8 @@
 #include "sys/heap.h"
 #include "sys/memory.h"
 
+#include <cstring>
+
 namespace {
 
 // Every reader stops at `end`: players replace disc files, and some of those are broken.
@@ -93,11 +95,14 @@ void *Bpe_Decode(const void *data, void *buffer, i32 *size)
         return nullptr;
 
     const u8 *packed = static_cast<const u8 *>(data) + sizeof header;
-    if (Bpe_Unpack(packed, header.packedSize, static_cast<u8 *>(out), header.unpackedSize) != header.unpackedSize) {
+    const i32 written = Bpe_Unpack(packed, header.packedSize, static_cast<u8 *>(out), header.unpackedSize);
+    if (written < 0) {
         if (!buffer)
             Heap_Free(out);
         return nullptr;
     }
+    // Some of the disc's data say that they are longer than they are.
+    std::memset(static_cast<u8 *>(out) + written, 0, static_cast<u32>(header.unpackedSize - written));
     File_SetOrigin(out, data);
     return out;
 }

@@ -45,15 +45,30 @@ TEST_F(Content, ListedSongsComeFirstAndTheOthersFollowByName)
     folder.write("songs.txt", " last.wav |  The Last \n# no.mp3|No\nno bar\n\tindented.mp3|No\ngone.mp3|Gone\n");
     for (const char *file : {"last.wav", "Beta_two.mp3", "alpha.FLAC", "beta_one.adx", "notes.txt"})
         folder.write(file, "");
-    EXPECT_THAT(songs(), ElementsAre("The Last", "Gone", "alpha", "beta one", "Beta two"));
+    EXPECT_THAT(songs(), ElementsAre("The Last", "alpha", "beta one", "Beta two"));
     EXPECT_EQ(PortSongs_Offset(1), 257);
-    EXPECT_EQ(PortSongs_Offset(5), 0);
+    EXPECT_EQ(PortSongs_Offset(4), 0);
     char path[200];
     EXPECT_EQ(PortSongs_Alias("zuq4us3/73000.bin", path, sizeof(path)), 1);
     EXPECT_EQ(path, folder / "last.wav");
     EXPECT_EQ(PortSongs_Alias("zuq4us3/73005.bin", path, sizeof(path)), 0);
     EXPECT_TRUE(PortSongs_IsFile((folder / "alpha.FLAC").c_str()));
     EXPECT_FALSE(PortSongs_IsFile((folder / "notes.txt").c_str()));
+}
+
+TEST_F(Content, AListFromWindowsNamesItsFilesInItsOwnWay)
+{
+    folder.write("songs.txt", "\xEF\xBB\xBF"
+                              "theme.MP3|Theme\r\nBOSS.wav|The Boss\r\n");
+    folder.write("maps.txt", "\xEF\xBB\xBF"
+                             "Lake.UNK|The Lake\r\n");
+    for (const char *file : {"Theme.mp3", "boss.wav", "lake.unk"})
+        folder.write(file, "x");
+    EXPECT_THAT(songs(), ElementsAre("Theme", "The Boss"));
+    EXPECT_THAT(stages(), ElementsAre("The Lake"));
+    char path[200];
+    PortSongs_Alias("zuq4us3/73000.bin", path, sizeof(path));
+    EXPECT_EQ(path, folder / "Theme.mp3");
 }
 
 TEST_F(Content, AConvertedSongIsPlayedFromItsOriginal)
@@ -108,9 +123,9 @@ TEST_F(Content, TheStageBufferCanBeGiven)
         EXPECT_EQ(Port_StageBufSize(), c.buffer) << c.size;
     }
     setenv("KLW_STAGE_BUF", "100", 1);
-    for (const char *stage : {"zuq4us3/65536.bin", "zuq3us1/00368.bin", "zuq3us1/00441.bin"})
+    for (const char *stage : {"zuq4us3/65536.bin", "zuq4us1/01522.bin", "zuq4us1/01719.bin"})
         EXPECT_FALSE(Port_StageFits(stage, 7124993)) << stage;
-    for (const char *other : {"zuq4us3/65535.bin", "zuq4us3/73000.bin", "zuq3us1/00403.bin", "zuq4us1/00368.bin"})
+    for (const char *other : {"zuq4us3/65535.bin", "zuq4us3/73000.bin", "zuq4us1/01521.bin", "zuq4us1/01720.bin"})
         EXPECT_TRUE(Port_StageFits(other, 7124993)) << other;
 }
 

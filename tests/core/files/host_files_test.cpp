@@ -126,11 +126,11 @@ TEST_F(HostFiles, AMissingFileIsReportedWithItsPath)
 
 TEST_F(HostFiles, AStageThatIsTooLargeEndsTheProgram)
 {
-    const std::string path = data.write("zuq3us1/00368.bin", "");
+    const std::string path = data.write("zuq4us1/01522.bin", "");
     std::filesystem::resize_file(path, 7124993);
     EXPECT_EXIT(
-        Port_FileSize("zuq3us1/00368.bin"), testing::ExitedWithCode(2),
-        "klw: the stage file .*00368.bin is 7124993 bytes; the game has room for 7124992. It cannot be loaded.\n");
+        Port_FileSize("zuq4us1/01522.bin"), testing::ExitedWithCode(2),
+        "klw: the stage file .*01522.bin is 7124993 bytes; the game has room for 7124992. It cannot be loaded.\n");
 }
 
 } // namespace

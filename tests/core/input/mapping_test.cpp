@@ -39,7 +39,8 @@ TEST(Mapping, EditsAreSavedAndCanBeTakenBack)
     EXPECT_EQ(Port_Setting("target_stick_p2", 0), 1);
     PortInput_ResetDefaults(1);
     EXPECT_EQ(PortInput_Keys(1)[0], 0);
-    EXPECT_EQ(PortInput_TagTargetMethod(1, -1), 1);
+    EXPECT_EQ(PortInput_TagTargetMethod(1, -1), 0) << "or a duel would no longer lock on";
+    EXPECT_EQ(Port_Setting("tag_target_method_p2", -1), 0);
 }
 
 } // namespace

@@ -85,6 +85,8 @@ Bytes writeMovie(const SlotPictures &pictures)
     clips.push_back(
         {.name = "mc_board", .x = 60, .y = 62, .slot = kBoard, .width = 256, .height = 236, .outside = kLeftOut});
     clips.push_back(guideClip(1, 356, 130, kGuide, kGuide + 1, kGuide + 2));
+    clips.back().children[0].name = "mc_keeper_eye";
+    clips.back().children[1].name = "mc_keeper_mouth";
 
     std::vector<MovieBitmap> bitmaps = listBitmaps(pictures);
     bitmaps.push_back({kGuide, 128, 128});
@@ -132,7 +134,7 @@ Bytes writeEvoMenu()
         u"\uFEFFAre you still there?\nI could tell you about knots.",
     });
     entries[7] = writeMessageWindow();
-    entries[8] = writeIconWindow();
+    entries[8] = writeIconWindow(kLegendAtEdge);
     entries[9] = writeLipTable(18);
     entries[10] = writeDialogArchive(cardMessages());
     return pack(writeArchive(entries));

@@ -88,13 +88,13 @@ Bytes writeMainMovie(const SlotPictures &pictures)
     Clips clips = {
         {.name = "mc_window", .x = 156, .y = 55, .slot = kFrame, .width = 301, .height = 252, .outside = kAbove},
         {.name = "mc_bg_cloud", .x = 160, .y = 70, .slot = kSky, .width = 290, .height = 150, .outside = kAbove},
-        {.name = "mc_guide_passer", .x = 200, .y = 250, .slot = kPasser, .width = 96, .height = 96, .outside = kAbove},
+        {.name = "mc_ch_passer", .x = 200, .y = 250, .slot = kPasser, .width = 96, .height = 96, .outside = kAbove},
         figureClip("mc_pay_num_panel", 12, 156, kMoney, {"mc_pay_num_%d", 0, 7, 146, 4, kDigits}),
         figureClip("mc_item_num_panel", 172, 148, kCollected, {"mc_item_num_%d", 0, 3, 124, 4, kDigits})};
     for (i32 i = 0; i < 2; i++)
         clips.push_back(rowClip("menu_plate_" + std::to_string(i + 1), 22, 170 + 56 * i, {kPlain, kLit, 280, 42},
                                 {"mc_menu_text_off", kWords, 512, 21}, kLeftOut));
-    const Names top = {"mc_window", "mc_bg_cloud", "mc_guide_passer", "menu_plate_1", "menu_plate_2"};
+    const Names top = {"mc_window", "mc_bg_cloud", "mc_ch_passer", "menu_plate_1", "menu_plate_2"};
     return writeMenuMovie(listBitmaps(pictures), clips,
                           {{.name = "", .in = top},
                            {.name = "fl_list_in", .out = top, .isPage = true},
@@ -106,8 +106,8 @@ Bytes writeMainMovie(const SlotPictures &pictures)
 Bytes writeGuideMovie()
 {
     enum Slot : i32 { kFace = 0, kSecondEyes = 1, kSecondMouth = 2, kFirstEyes = 3, kFirstMouth = 4 };
-    MovieClip guide = guideClip(1, 370, 130, kFace, kFirstEyes, kFirstMouth);
-    add(&guide.children, guideClip(2, 0, 0, kFace, kSecondEyes, kSecondMouth).children);
+    MovieClip guide = guideClip(2, 370, 130, kFace, kSecondEyes, kSecondMouth);
+    add(&guide.children, guideClip(1, 0, 0, kFace, kFirstEyes, kFirstMouth).children);
     guide.outside = {200, 0};
     const Names shown = {guide.name};
     return writeMenuMovie({{kFace, 128, 128}}, {guide},

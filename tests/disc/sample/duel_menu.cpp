@@ -131,14 +131,14 @@ private:
         }
         addPanel("mc_panel_list", kListPanel, 256);
         addPanel("mc_panel_yes_no", kYesNoPanel, 128);
-        clips_.push_back({.name = "mc_set_4_1p2p",
+        clips_.push_back({.name = "set_4_1p2p",
                           .x = kValueLeft,
                           .y = kTop,
                           .slot = kSides,
                           .width = 256,
                           .height = 64,
                           .outside = kRightOut});
-        values_.push_back("mc_set_4_1p2p");
+        values_.push_back("set_4_1p2p");
         for (const Setting &setting : kSettingRows) {
             const i32 top = setting.values == 2 ? kTop + 32 : kTop;
             for (i32 value = 0; value < setting.values; value++) {

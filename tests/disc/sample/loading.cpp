@@ -33,7 +33,8 @@ Bytes writeStackScreen()
     Canvas other(128, 128);
     other.fill(0, 0, 23, 17, kStone).fill(32, 0, 55, 8, kGreen);
     other.fill(8, 100, 120, 128, kDark);
-    return pack(TextureSet().addSmall(other).addSmall(twoFigures()).write());
+    const Bytes textures = TextureSet().addSmall(other).addSmall(twoFigures()).write();
+    return pack(textures).set(0, textures.size() + 16); // some of the disc's files are shorter than they say
 }
 
 Bytes writeCounterScreen()

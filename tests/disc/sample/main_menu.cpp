@@ -33,14 +33,15 @@ enum Bitmap : i32 {
 
 constexpr i32 kGuides = kGuideFaces;
 struct Guide {
+    const char *clip;
     i32 x, y;
     i32 eyes, mouth; // bitmaps of entries 16 to 19
 };
 constexpr Guide kGuideLooks[kGuides] = {
-    {336, 62, 23, 24},
-    {424, 62, 25, 26},
-    {336, 186, 35, 34},
-    {424, 186, 37, 36},
+    {"mc_guide_coral", 336, 62, 23, 24},
+    {"mc_guide_sky", 424, 62, 25, 26},
+    {"mc_guide_moss", 336, 186, 35, 34},
+    {"mc_guide_violet", 424, 186, 37, 36},
 };
 
 constexpr i32 kPlateCount = 7;
@@ -185,7 +186,7 @@ i32 addGuide(AnimationFile *file, i32 number)
     const i32 face = file->picture(kFaces + number, kFaceWidth, kFaceHeight);
     const i32 eyes = addPicture(file, guide.eyes, kPatchWidth, kPatchHeight);
     const i32 mouth = addPicture(file, guide.mouth, kPatchWidth, kPatchHeight);
-    const std::string name = "mc_guide_" + std::to_string(number + 1);
+    const std::string name = guide.clip;
     const i32 clip = file->clip(3);
     file->definition(clip)
         .frame()
@@ -217,7 +218,7 @@ Bytes writeAnimation()
     }
     for (i32 i = 0; i < kGuides; i++) {
         const Guide &guide = kGuideLooks[i];
-        add(addGuide(&file, i), "mc_guide_" + std::to_string(i + 1), {guide.x, guide.y}, {guide.x + 260, guide.y});
+        add(addGuide(&file, i), guide.clip, {guide.x, guide.y}, {guide.x + 260, guide.y});
     }
     const i32 ball = file.clip(1);
     const i32 ballPicture = addPicture(&file, kBalls, 22, 22, 7);

@@ -83,13 +83,15 @@ Bytes writeStoryMusic()
                     kRate, true);
 }
 
-// Three seconds: the name appears and fades out again.
+// Three seconds: the name appears and fades out again. Coded as the disc's movies are: for interlaced pictures, with
+// another scale from block to block.
 Bytes writeOpening()
 {
     const std::string command = R"(ffmpeg -v error -f lavfi -i "gradients=s=512x448:r=30000/1001:d=3:speed=0.008
         :c0=0x0c1838:c1=0x4a7ac0:nb_colors=2:x0=0:y0=0:x1=511:y1=447,
         drawtext=text=Klexane:fontsize=84:fontcolor=white:alpha='min(t/0.8,1)*min((3-t)/0.5,1)'
-        :x=(w-tw)/2:y=(h-th)/2" -pix_fmt yuv420p -c:v mpeg2video -g 1 -q:v 5 -f vob -)";
+        :x=(w-tw)/2:y=(h-th)/2" -pix_fmt yuv420p -c:v mpeg2video -g 1 -b:v 2M )"
+                                "-flags +ildct -scplx_mask 0.5 -lumi_mask 0.8 -f vob -";
     std::FILE *movie = popen(command.c_str(), "r");
     Bytes bytes;
     for (int next; movie && (next = std::getc(movie)) != EOF;)

@@ -272,17 +272,13 @@ Canvas drawSigns(u32 width, u32 height, float size, std::u16string_view sign)
 Bytes listNames()
 {
     Bytes list;
-    const auto add = [&list](const std::string &kind, const Name &name) {
-        for (const char letter : kind + "\t" + std::to_string(name.number) + "\t")
+    for (const Name &name : kStageNames) {
+        for (const char letter : "stage\t" + std::to_string(name.number) + "\t")
             list.put(letter);
         for (const char16_t letter : name.text)
             list.put(static_cast<char>(letter));
         list.put('\n');
-    };
-    for (const Name &name : kStageNames)
-        add("stage", name);
-    for (i32 i = 0; i < kMenuNames; i++)
-        add("menu", {i, kMenuName[i]});
+    }
     return list;
 }
 

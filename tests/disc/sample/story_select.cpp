@@ -288,7 +288,7 @@ Bytes writeSagaSelect()
     set(9, writeWords());
     set(10, writeMovie());
     set(11, writeIconWords());
-    set(13, writeIconWindow());
+    set(13, writeIconWindow(kLegendAtEdge));
     set(14, writeMessageWindow());
     set(15, writeHostTexts());
     set(24, writeLipTable(48));

@@ -27,6 +27,9 @@ enum Bitmap : i32 {
 constexpr i32 kPlateWidth = 256, kPlateHeight = 32;
 constexpr i32 kPlateTops[2] = {300, 344};
 constexpr i32 kPlateLeft = 128;
+
+// In wide pictures the words are larger, from their clip's corner on: the middle of the plate lies between both.
+constexpr i32 kWordMiddle = 64, kWordLeft = 56;
 constexpr i32 kOffScreen = 700;
 
 Canvas drawPressStart()
@@ -47,11 +50,11 @@ i32 addPlate(AnimationFile *file)
     file->definition(plate)
         .frame("fl_off_start")
         .shape(1, plain)
-        .clip(2, off, "mc_menu_text_off")
+        .clip(2, off, "mc_menu_text_off", kWordLeft)
         .stop()
         .frame("fl_on_start")
         .shape(1, lit)
-        .clip(2, on, "mc_menu_text_on")
+        .clip(2, on, "mc_menu_text_on", kWordLeft)
         .stop()
         .frame("fl_ok")
         .shape(1, pressed)
@@ -136,7 +139,7 @@ Bytes writeTitle()
     static constexpr std::u16string_view kPlateNames[] = {u"New Game", u"Continue"};
     const Bytes nothing = TextureSet().addEmpty().write();
     const auto words = [](bool lit) {
-        return TextureSet().addPalette(drawPlateWords(kPlateNames, 2, lit, kPlateWidth / 2)).write();
+        return TextureSet().addPalette(drawPlateWords(kPlateNames, 2, lit, kWordMiddle)).write();
     };
     std::vector<Bytes> entries(14, nothing);
     const auto set = [&entries](std::size_t entry, const Bytes &content) { entries[entry - 1] = content; };

@@ -391,7 +391,7 @@ Bytes writeTourMenu()
     set(18, writeCardMovie());
     set(19, writeMessages());
     set(20, writeMessageWindow());
-    set(21, writeIconWindow());
+    set(21, writeIconWindow(kLegendAtEdge));
     set(22, writeIconWords());
     set(23, writeLipTable(34));
     set(25, TextureSet().addPalette(drawArrows()).addEmpty().addEmpty().write());

@@ -407,7 +407,7 @@ Bytes writeTrainingMenu()
     set(7, parts.write());
     set(8, TextureSet().addPalette(drawClassTitles()).write());
     set(9, writeWords());
-    set(10, writeIconWindow());
+    set(10, writeIconWindow(kLegendAtEdge));
     set(11, writeMessageWindow());
     set(12, writeLipTable(7));
     set(13, writeLipTable(63));

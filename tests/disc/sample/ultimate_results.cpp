@@ -44,6 +44,12 @@ void add(Clips *clips, const Clips &more)
     clips->insert(clips->end(), more.begin(), more.end());
 }
 
+std::vector<std::string> joined(std::vector<std::string> names, const std::vector<std::string> &more)
+{
+    names.insert(names.end(), more.begin(), more.end());
+    return names;
+}
+
 class ResultMovie {
 public:
     explicit ResultMovie(bool survival) : survival_(survival)
@@ -68,6 +74,7 @@ public:
         std::vector<std::string> lines = numberedNames("mc_point_plate0", survival_ ? 4 : 3);
         lines.insert(lines.end(),
                      {"mc_sum", "mc_win_text", "mc_lose_text", "mc_yajirusi_icon_up", "mc_yajirusi_icon_down"});
+        const std::vector<std::string> bonuses = numberedNames("mc_bonus_plate0", 3), ranked = joined(lines, rank);
         std::vector<MovieBitmap> bitmaps = {
             {slot(kPlate), 512, 64},  {slot(kPanel), 512, 256},   {slot(kDigits), kDigitSheet, kDigitSheet},
             {slot(kLines), 256, 128}, {slot(kLitPlate), 512, 64}, {slot(kNotWon), 512, 256},
@@ -76,14 +83,29 @@ public:
             {slot(kPoints), 256, 32}, {slot(kGot), 256, 32},      {slot(kGuide), 128, 128}};
         std::vector<MovieLabel> labels = {
             {.name = "fl_hyouka_menu_in", .signals = {kNext}, .in = lines},
-            {.name = "fl_battlebonus_in", .signals = {kNext}},
-            {.name = "fl_battlebonus_out_in", .signals = {kNext}},
-            {.name = "fl_battle_cansel_in", .signals = {kNext}},
-            {.name = "fl_battlebonus_cancel"},
-            {.name = "fl_hyouka_rank_in", .in = rank},
-            {.name = "fl_rank_in", .in = rank},
-            {.name = "fl_zpoint_trig", .signals = {kPart}},
-            {.name = "fl_hyoukakarazpoint_trig", .signals = {kPart}},
+            {.name = "fl_battlebonus_in",
+             .signals = {kNext},
+             .in = bonuses,
+             .isPage = true,
+             .stay = lines,
+             .signalsFirst = true},
+            {.name = "fl_battlebonus_out_in",
+             .signals = {kNext},
+             .in = bonuses,
+             .isPage = true,
+             .stay = lines,
+             .signalsFirst = true},
+            {.name = "fl_rank_in", .in = rank, .isPage = true, .stay = joined(lines, bonuses)},
+            {.name = "fl_hyouka_rank_in", .in = rank, .isPage = true, .stay = lines},
+            {.name = "fl_battle_cansel_in",
+             .signals = {kNext},
+             .in = bonuses,
+             .isPage = true,
+             .stay = ranked,
+             .signalsFirst = true},
+            {.name = "fl_battlebonus_cancel", .out = bonuses, .isPage = true, .stay = ranked},
+            {.name = "fl_zpoint_trig", .signals = {kPart}, .isPage = true, .stay = joined(ranked, bonuses)},
+            {.name = "fl_hyoukakarazpoint_trig", .signals = {kPart}, .isPage = true, .stay = ranked},
             {.name = "fl_zpoint_in", .in = {"mc_conversion"}},
             {.name = "fl_zpoint_out", .signals = {kPart, kSpecial}, .out = {"mc_conversion"}},
             {.name = "fl_itemget_in", .in = {"mc_reward"}},
@@ -138,7 +160,7 @@ private:
         for (i32 i = 0; i < 3; i++) {
             Clips parts = {{.name = "mc_bonus_karisize", .x = 12, .y = 4}};
             add(&parts, digits("mc_point_suji%02d", 5, 326, 3));
-            clips_.push_back(plate("mc_bonus_plate0" + std::to_string(i + 1), kTop + kRow * i, parts));
+            clips_.push_back(plate("mc_bonus_plate0" + std::to_string(i + 1), kTop + kRow * i, parts, kLeftOut));
         }
         const auto arrow = [this](const std::string &name, i32 y) {
             return MovieClip{

@@ -56,7 +56,7 @@ Bytes writeMessageWindow(i32 top)
     return writeArchive({TextureSet().addPalette(drawTextPanel()).addEmpty().write(), file.write()});
 }
 
-Bytes writeIconWindow()
+Bytes writeIconWindow(const char *name)
 {
     // Bitmaps as the window binds them: its own second and first picture, the first word, its third, the second word.
     AnimationFile file;
@@ -67,7 +67,7 @@ Bytes writeIconWindow()
     file.definition(legend).frame().shape(1, buttons).shape(2, first, 34, 0).shape(3, second, 128, 0).stop();
     file.instances(legend, 1);
 
-    const MovingParts parts = {{legend, "mc_window_up_02", {330, 10}, {330, -40}}};
+    const MovingParts parts = {{legend, name, {330, 10}, {330, -40}}};
     AnimationTimeline &root = file.root(1);
     placeOutside(&root.frame(), parts);
     root.stop();

@@ -127,14 +127,25 @@ TEST_F(Sprites, DamagedPacksDoNoHarm)
     EftSprLayer layer = pack_->layers[2];
     layer.sheet = 9;
     layer.texture = 255;
+    const auto *keys = reinterpret_cast<const EftSprKey *>(reinterpret_cast<u8 *>(pack_) + pack_->keys);
     auto *pack = reinterpret_cast<EftSprPack *>(Heap_New<u8>(kKeys + 2 * kLayers * sizeof(EftSprKey)));
     pack->layerCount = kLayers;
     pack->keys = kKeys;
     std::fill_n(pack->layers, kLayers, layer);
+    for (i32 i = 0; i < kLayers; i++)
+        std::copy_n(keys, 2, reinterpret_cast<EftSprKey *>(reinterpret_cast<u8 *>(pack) + kKeys) + 2 * i);
+    pack->layers[0] = pack_->layers[0]; // the only one that is whole
     request_.definition = reinterpret_cast<u8 *>(pack);
     EftAnimPart_Create(&request_);
     frames(3);
-    draw();
+    EXPECT_GT(countLitPixels(draw()), 0u);
+
+    EftSprAnim player, next; // whose layers lie behind one another
+    EftSprAnim_Create(&player, pack, textures_);
+    EftSprAnim_Create(&next, pack_, textures_);
+    const EftSprAnimSlot before = *next.slot;
+    EftSprAnim_Step(&player);
+    EXPECT_EQ(std::memcmp(&before, next.slot, sizeof before), 0);
 }
 
 TEST_F(Sprites, AreSeenFromAllSides)

@@ -82,7 +82,7 @@ TEST_F(EmitterSets, RecordsNameNoTexturesThatAreNotThere)
     record->textureSet = record->texture = 200;
     EftEmitRun run{};
     run.bind = &bind;
-    Ref<BtlTask> emitter;
+    Ref<BtlTask> emitter{};
     EftEmitter_Apply(run, kEmitRings, 0, kEmitStart, {}, &emitter);
     const EftEmitterReq &request = static_cast<const EftEmitter *>(emitter->work.get())->request;
     EXPECT_EQ(request.textures.get(), bind.textures16.get());

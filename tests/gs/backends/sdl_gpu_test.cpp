@@ -6,6 +6,7 @@
 #include "platform/clock.h"
 #include "tests/gs/backends/record_renderer.h"
 #include "tests/gs/screen.h"
+#include "ui/overlay/state.h"
 
 #include <SDL3/SDL_init.h>
 #include <gtest/gtest.h>
@@ -49,6 +50,13 @@ u64 usedAddresses()
     u64 pages = 0;
     std::ifstream("/proc/self/statm") >> pages;
     return pages * static_cast<u64>(sysconf(_SC_PAGESIZE));
+}
+
+TEST_F(SdlGpu, TellsTheNameOfItsCard)
+{
+    TestScreen_Open();
+    ASSERT_EQ(sVulkanBackend.init(), 1);
+    EXPECT_STRNE(gUi.gpuName, "Unavailable");
 }
 
 TEST_F(SdlGpu, LeavesNoWindowBehindWhenItCannotStart)

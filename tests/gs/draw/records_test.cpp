@@ -154,6 +154,16 @@ TEST_F(DrawRecords, NothingIsDrawnFromAStaleTargetAndItsOwnTargetGoesStale)
     EXPECT_EQ(targetOf(368).stale, 0);
 }
 
+// Only the first one still finds in memory what it reads.
+TEST_F(DrawRecords, ASecondSpriteFromItsOwnTargetIsNotDrawn)
+{
+    copySprite(packet, 336, 336);
+    copySprite(packet, 336, 336).send();
+    EXPECT_EQ(gsDrawCount, 1u);
+    EXPECT_EQ(gsSkipped, 1u);
+    EXPECT_EQ(targetOf(336).stale, 1);
+}
+
 TEST_F(DrawRecords, TheDepthBufferAsAWholePictureComesFromTheSnapshot)
 {
     targetOf(kSnapshotBase).valid = 1;

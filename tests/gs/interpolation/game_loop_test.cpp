@@ -1,5 +1,6 @@
 // Smooth motion in the game's own loop, with and without a thread for the renderer.
 #include "core/settings.h"
+#include "gs/interpolation/pacing.h"
 #include "gs/thread/render_thread.h"
 #include "main/game_main.h"
 #include "platform/clock.h"
@@ -78,6 +79,22 @@ TEST_P(GameLoop, PicturesComeThroughoutTheTick)
             longGaps += frames[i].time - frames[i - 1].time > kLongGap;
         return frames.size() > 4 * kTicks && longGaps < kTicks / 2;
     }));
+}
+
+// The last pictures of each tick are still to be shown when the game wants to go on with the other buffer.
+TEST_P(GameLoop, PicturesComeFromTheBufferThatTheyWereDrawnInto)
+{
+    constexpr i32 kFourInATick = 2;
+    gsInterp = kFourInATick;
+    backend->frameEnd = [](u64 start) { return start + 8 * kMillisecond; };
+    play(30);
+    i32 wrong = 0, drawnInto = -1;
+    for (const RecordedFrame &frame : backend->frames) {
+        if (!frame.draws.empty())
+            drawnInto = gsTargets[frame.draws.back().target].base;
+        wrong += frame.mainFbp != drawnInto;
+    }
+    EXPECT_EQ(wrong, 0) << "of " << backend->frames.size();
 }
 
 // Otherwise the game itself would slow down.

@@ -95,12 +95,12 @@ TEST_F(Placement, ClipsGoWhereTheirNamesSay)
     } cases[] = {
         {20, "mc_message_text", 64, 1, 5}, {20, "mc_message_text", 65, 1, -1}, {20, "mc_yajirusi_l", 0, 0, 0},
         {20, "mc_yajirusi_up", 0, 1, 6},   {1, "mc_menu_plate_1", 0, 1, 4},    {2, "mc_window_up_02", 0, 0, -1},
-        {13, "mc_window_up_02", 0, 1, 6},  {3, "mc_plate_l", 0, 0, 5},         {3, "mc_face_mask_r", 0, 0, -1},
+        {2, "mc_window_up_02", 0, 1, 6},   {3, "mc_plate_l", 0, 0, 5},         {3, "mc_face_mask_r", 0, 0, -1},
         {16, "mc_anything", 0, 1, 7},      {16, "mc_set_time", 0, 1, 5},       {19, "mc_title", 0, 0, -1},
         {19, "mc_title", 0, 1, 5},         {54, "mc_title", 0, 1, -1},         {52, "mc_guide_1", 0, 1, -1},
         {53, "mc_ch_base_1", 0, 1, -2},    {30, "mc_bg_sky", 0, 0, 1},         {32, "mc_chara_pt_plate", 0, 1, 17},
         {3, "mc_dp_total_l_1", 0, 1, 5},   {3, "mc_dp_total_r_0", 0, 1, 6},    {24, "mc_dp_total_l_1", 0, 1, 5},
-        {24, "mc_dp_max_l", 0, 1, 5},      {55, "mc_menu_plate_1", 0, 1, 5},
+        {24, "mc_dp_max_l", 0, 1, 5},      {13, "mc_window_up_02", 0, 1, -1},  {55, "mc_menu_plate_1", 0, 1, 5},
     };
     for (const auto &c : cases) {
         Port_MenuPage(c.screen);
@@ -137,7 +137,7 @@ TEST_F(Placement, LetteringGrowsOnlyWhereThereIsRoom)
     EXPECT_EQ(Port_MenuLabelScale("mc_menu_text_1"), 1.25_r);
     EXPECT_EQ(Port_MenuLabelScale("mc_plate"), 1.0_r);
     Port_MenuPage(1);
-    EXPECT_EQ(Port_MenuLabelScale("mc_menu_text_1"), 1.0_r) << "the title's plates are full";
+    EXPECT_EQ(Port_MenuLabelScale("mc_menu_text_1"), 1.25_r);
     Port_MenuPage(0);
     Port_Menus43Set(1);
     EXPECT_EQ(Port_MenuReadableScale(), 1.0_r);

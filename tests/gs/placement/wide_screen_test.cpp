@@ -79,12 +79,32 @@ TEST_F(WideScreen, OtherPicturesAreStretched)
 
 TEST_F(WideScreen, MenuPiecesGoWhereTheirPartSays)
 {
+    constexpr float kStretched = -1;
+    const struct {
+        u32 marker;
+        float x0, y0, x1, y1, pivot;
+    } cases[] = {
+        {34, 156, 200, 356, 300, 256},    {34, 0, 200, 512, 300, kStretched}, // all over the width
+        {36, 100, 200, 200, 300, 0},      {37, 300, 200, 400, 300, 512},
+        {37, 0, 0, 100, 40, 0}, // a small piece in the corner stays in its corner
+        {38, 100, 200, 200, 300, 256},    {39, 300, 200, 400, 300, 0},
+        {40, 100, 200, 200, 300, 512},    {41, 0, 0, 100, 40, 0},
+        {41, 400, 0, 512, 40, 512},       {41, 400, 200, 512, 300, 256},
+        {42, 0, 0, 100, 40, 0},           {42, 300, 50, 400, 110, 512},
+        {42, 300, 50, 400, 120, 256},     {42, 100, 120, 400, 300, kStretched}, // a large one
+        {43, 0, 200, 300, 300, 0},        {43, 200, 200, 512, 300, 512},
+        {43, 100, 200, 300, 300, 256},    {44, 300, 200, 400, 300, 256},
+        {47, 100, 200, 200, 300, 0},      {47, 300, 200, 400, 300, 512},
+        {48, 0, 20, 100, 60, kStretched}, {48, 200, 200, 512, 300, 256},
+        {49, 100, 200, 300, 300, 512},
+    };
     gPortMenuMode = 1;
-    EXPECT_FLOAT_EQ(place({34}, 156, 200, 356, 300).left, 256 - 100 * kSqueeze);
-    EXPECT_FLOAT_EQ(place({36}, 100, 200, 200, 300).left, 100 * kSqueeze);
-    EXPECT_FLOAT_EQ(place({37}, 300, 200, 400, 300).right, 512 - 112 * kSqueeze);
-    EXPECT_FLOAT_EQ(place({37}, 0, 0, 100, 40).left, 0); // a small piece in the corner stays in its corner
-    EXPECT_EQ(place({34}, 0, 200, 512, 300).right, 512); // all over the width
+    for (const auto &c : cases) {
+        const Placed placed = place({c.marker}, c.x0, c.y0, c.x1, c.y1);
+        const auto expected = [&](float x) { return c.pivot < 0 ? x : (x - c.pivot) * kSqueeze + c.pivot; };
+        EXPECT_FLOAT_EQ(placed.left, expected(c.x0)) << "marker " << c.marker << " at " << c.x0;
+        EXPECT_FLOAT_EQ(placed.right, expected(c.x1)) << "marker " << c.marker << " at " << c.x0;
+    }
     EXPECT_FLOAT_EQ(place({51}, 256, 200, 356, 300).left, 256 + 18);
 }
 

@@ -1,9 +1,11 @@
 #include "gs/thread/render_thread.h"
 
+#include "core/settings.h"
 #include "gs/chain.h"
 #include "gs/gif.h"
 #include "gs/registers.h"
 #include "gs/thread/race_check.h"
+#include "gs/window/video.h"
 #include "tests/gs/screen.h"
 
 #include <gtest/gtest.h>
@@ -53,6 +55,18 @@ TEST(Renderer, TheGameEndsWithoutOne)
         setenv("KLW_GS_THREAD", thread, 1);
         EXPECT_EXIT(gs_on(), testing::ExitedWithCode(1), "klw: No renderer could be started") << thread;
     }
+}
+
+// Where the game couldn't read the picture.
+TEST(Renderer, OpenGlNeverRunsOnTheRenderThread)
+{
+    TestScreen_Open();
+    setenv("KLW_GS_THREAD", "1", 1);
+    setenv("KLW_PIPELINES", "/dev/null", 1);
+    constexpr i32 kDirect3D12 = 2; // which can't start here; what comes next depends on the machine
+    Port_SettingSave("gpu_api", kDirect3D12);
+    ASSERT_EQ(gs_on(), 1);
+    EXPECT_NE(Gs_RenderThreaded(), GsGpu_BackendIsGl());
 }
 
 TEST_F(RenderThread, DrawsTheListAsItWasHandedOver)

@@ -11,13 +11,16 @@
 #include "menus/roster.h"
 #include "sys/heap.h"
 #include "sys/pads/pad.h"
+#include "tests/places.h"
 #include "tests/run/folder.h"
 #include "tests/run/pad_tape.h"
 
 #include <SDL3/SDL_events.h>
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cstdlib>
+#include <filesystem>
 #include <set>
 #include <string>
 #include <sys/resource.h>
@@ -28,6 +31,8 @@ class Hub : public testing::Test {
 protected:
     Hub()
     {
+        const std::filesystem::path game = kGameProgram;
+        setenv("KLW_FONTS", (game.parent_path() / "fonts").c_str(), 1);
         setenv("KLW_GS", "none", 1);
         setenv("KLX_RENDER_TEST", "1", 1);
         Game_Init();
@@ -219,19 +224,25 @@ TEST_F(Hub, AVisitLeavesNothingBehind)
     }
 }
 
+// They are squeezed into their rooms, but only so far.
 TEST_F(Hub, LabelAndValueOfARowCanBothBeRead)
 {
-    constexpr Real kSize = 0.7_r, kDrawnSize = 0.84_r, kRoom = 201.0_r; // of the tag-team lists at 4:3
+    constexpr Real kLabelSize = 0.7_r, kValueSize = 0.68_r, kRoom = 201.0_r; // of the tag-team lists at 4:3
+    const auto drawnWidth = [](const char *text, Real size, Real room) {
+        const Real width = Ps_TextWidth(text, size * 1.2_r);
+        EXPECT_GT(width, 0.0_r) << "there is no font";
+        return std::max(std::min(width, room), width * kPsNarrowest);
+    };
     const struct {
         const char *label, *value;
     } rows[] = {{"Exact maximum HP", "9999999 HP  [1000000]"}, {"Special-move cinematic cameras", "Disabled"}};
     for (const char *language : {"en", "es", "pt"}) {
         setenv("KLX_UI_LANGUAGE_TEST", language, 1);
         for (const auto &row : rows) {
-            const RowRoom rooms = Qv_ShareRoom(row.label, row.value, kSize, kRoom);
-            EXPECT_LE(Ps_TextWidth(row.label, kDrawnSize) * kPsNarrowest, rooms.label) << language << row.label;
-            EXPECT_LE(Ps_TextWidth(row.value, kDrawnSize) * kPsNarrowest, rooms.value) << language << row.label;
-            EXPECT_LT(rooms.label + rooms.value, kRoom);
+            const RowRoom rooms = Qv_ShareRoom(row.label, row.value, kLabelSize, kRoom);
+            EXPECT_LT(drawnWidth(row.label, kLabelSize, rooms.label) + drawnWidth(row.value, kValueSize, rooms.value),
+                      kRoom)
+                << language << " " << row.label;
         }
     }
 }

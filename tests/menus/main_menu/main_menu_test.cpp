@@ -191,4 +191,23 @@ TEST_F(MainMenu, TheOnlineModesNameNeverOutgrowsItsPlate)
         EXPECT_NEAR(measure(aspect), usual, 40) << aspect;
 }
 
+// Their clips bear names that only the animation knows.
+TEST_F(MainMenu, AllGuidesBlinkAndOneOfThemTalks)
+{
+    constexpr i32 kEyesShut = 40, kShut = 1; // the frame of a blink; the picture
+    open();
+    std::ranges::fill(gMainMenu->blinks, kEyesShut);
+    frame(0);
+    const FlashClipList &clips = *gMainMenu->player.clips;
+    const auto countShut = [&](const char *part) {
+        return std::ranges::count_if(std::span(clips.clips.get(), static_cast<u32>(clips.count)),
+                                     [=](const auto &clip) {
+                                         return std::string_view(clip.name).ends_with(part) &&
+                                                clip.state & FlashClip::kVisible && clip.draw.textureRecord == kShut;
+                                     });
+    };
+    EXPECT_EQ(countShut("_eye"), kGuides);
+    EXPECT_GE(countShut("_mouth"), kGuides - 1);
+}
+
 } // namespace

@@ -191,7 +191,7 @@ TEST_F(SelectGrids, StagesAreLockedAndTeamsNeedRoom)
     const struct {
         i32 step;
         std::vector<i32> result;
-    } cases[] = {{39, {4, 36, 7, 36, 35, 39, 98}}, {40, {37, 36, 7, 36, 35, 39, 98}}};
+    } cases[] = {{39, {4, 36, 7, 36, 35, 39, 98}}, {40, {37, 37, 7, 36, 35, 39, 98}}};
     for (const auto &c : cases) {
         mProgress.step = c.step;
         std::vector<i32> ids = all;

@@ -11,6 +11,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cstdlib>
 #include <cstring>
 
@@ -94,12 +95,19 @@ TEST_F(Viewer, TheCameraCirclesAndStaysAboveTheGround)
     ChrView_Show(kSailor, 0, 0);
     load();
     const Real distance = gOrbitCam.distance;
+    Real left = 0.0_r, right = 0.0_r, top = 0.0_r;
     for (i32 i = 0; i < 100; i++) {
         frame({1.0_r, i < 50 ? 1.0_r : -1.0_r});
         EXPECT_LE(gOrbitCam.view.eye.y, 0.0_r);
         EXPECT_GE(gOrbitCam.angles.y, -kPi);
         EXPECT_LE(gOrbitCam.angles.y, kPi);
+        left = std::min(left, gOrbitCam.view.eye.x);
+        right = std::max(right, gOrbitCam.view.eye.x);
+        top = std::min(top, gOrbitCam.view.eye.y);
     }
+    EXPECT_LT(left, -10.0_r);
+    EXPECT_GT(right, 10.0_r);
+    EXPECT_LT(top, -20.0_r);
     EXPECT_EQ(gOrbitCam.distance, distance);
     ChrView_Term();
 }

@@ -155,4 +155,18 @@ TEST_F(Shop, SellsMoreAfterSomeSagas)
     EXPECT_EQ(sold, (std::vector<i32>{1, 2, 2, 2, 3, 4, 4, 5, 5, 5, 5, 5, 5, 5, 5, 5}));
 }
 
+TEST_F(Shop, WhoeverServesBlinksAndThePasserStaysBehindTheWindow)
+{
+    constexpr i32 kEyesShut = 40;
+    open();
+    gShop->guide.blink = kEyesShut;
+    frame();
+    for (const char *eyes : {"mc_guide_1_eye", "mc_guide_2_eye"}) {
+        const FlashClip &clip = *FlashClipList_FindByName(gShop->players[kShopGuide].clips, eyes);
+        EXPECT_TRUE(clip.state & FlashClip::kVisible) << eyes;
+        EXPECT_EQ(clip.draw.textureRecord, 1) << eyes;
+    }
+    EXPECT_TRUE(FlashClipList_FindByName(gShop->players[kShopMain].clips, "mc_ch_passer")->preDraw);
+}
+
 } // namespace

@@ -133,4 +133,15 @@ TEST_F(DuelMenu, RestoresTheRulesAfterAYes)
     EXPECT_THAT(rules(), ElementsAre(3, 2, 2, 0, 0, 0));
 }
 
+TEST_F(DuelMenu, OnlyTransformationIsAskedForEachSide)
+{
+    open();
+    for (i32 setting = 0; setting < kDuelDefaults; setting++) {
+        gDuelMenu->editedSetting = setting;
+        press(0);
+        const FlashClip &sides = *FlashClipList_FindByName(gDuelMenu->player.clips, "set_4_1p2p");
+        EXPECT_EQ((sides.state & FlashClip::kVisible) != 0, setting == kDuelTransformation) << setting;
+    }
+}
+
 } // namespace

@@ -41,6 +41,8 @@ enum Page : i32 {
     kDamagedReplay = 59,
 };
 
+constexpr i32 kYes = 0, kNo = 1; // places of the cursor
+
 class CardFlows : public testing::Test {
 protected:
     CardFlows()
@@ -98,15 +100,24 @@ protected:
         frame(kGameCross);
         return runToPage();
     }
+    static void moveTo(i32 answer)
+    {
+        if (gDialog->cursor != answer)
+            frame(kGameLeft);
+    }
     static i32 yes()
     {
-        frame(kGameLeft);
+        moveTo(kYes);
         frame(kGameCross);
         for (i32 i = 0; i < 13; i++)
             frame();
         return runToPage();
     }
-    static i32 no() { return confirm(); }
+    static i32 no()
+    {
+        moveTo(kNo);
+        return confirm();
+    }
 
     std::string read() const { return saves.read(kFile); }
     static bool succeeded() { return sResult == 1; }
@@ -174,6 +185,7 @@ TEST_F(CardFlows, ADamagedSaveIsReportedAndKept)
     start(kFlowNewSave);
     std::string save = read();
     save[5000] ^= 1;
+    save[5001] ^= 1;
     saves.write(kFile, save);
     gSaveData->money = 1;
     EXPECT_EQ(start(kFlowBootLoad), kDamaged);
@@ -362,6 +374,7 @@ TEST_F(Replays, ADamagedReplayIsNotPlayed)
 
     std::string file = saves.read(kLastSlot);
     file[100'000] ^= 4;
+    file[100'001] ^= 4;
     saves.write(kLastSlot, file);
     start(kFlowReplayLoad);
     EXPECT_EQ(yes(), 59);
@@ -374,6 +387,19 @@ TEST_F(Replays, ADamagedReplayIsNotPlayed)
     EXPECT_EQ(start(kFlowReplayAsk), 61);
     EXPECT_EQ(yes(), 0);
     EXPECT_TRUE(succeeded());
+}
+
+TEST_F(CardFlows, ACursorOnYesStaysThereUnlessSomethingCouldBeLost)
+{
+    start(kFlowNewSave);
+    Port_SettingSave("save_quick", 0);
+    gProgress->flags |= ProgressRecord::kSaveLoaded;
+    EXPECT_EQ(start(kFlowNewSave), kAskRestart);
+    EXPECT_EQ(gDialog->cursor, kNo);
+    EXPECT_EQ(yes(), kAskCreate);
+    EXPECT_EQ(gDialog->cursor, kYes);
+    EXPECT_EQ(yes(), kAskOverwrite);
+    EXPECT_EQ(gDialog->cursor, kNo);
 }
 
 } // namespace

@@ -8,6 +8,7 @@
 #include "modes/sim/day.h"
 #include "modes/sim/events/event.h"
 #include "sys/pads/pad.h"
+#include "tests/menus/played_sounds.h"
 
 #include <gtest/gtest.h>
 
@@ -233,6 +234,23 @@ TEST_F(SimBoard, TheGamesCanBeWon)
         }
         EXPECT_EQ(turn, kSimWon) << name;
     }
+}
+
+TEST_F(SimBoard, OnlyTheAnswersCursorMovesSilently)
+{
+    const struct {
+        i32 state;
+        PlayedSounds sounds;
+    } cases[] = {{kSimAction, {{1, 0}}}, {kSimTraining, {{1, 0}}}, {kSimQuestion, {}}};
+    for (const auto &c : cases) {
+        gSimDay->state = c.state;
+        SimDay_GetPlayer(kSimBoard)->flags |= FlashPlayer::kPad;
+        gPad[0].gameRepeat = kGameDown;
+        const i32 cursor = gSimDay->cursors[c.state];
+        EXPECT_EQ(soundsOf([] { SimDay_Input(nullptr); }), c.sounds) << c.state;
+        EXPECT_NE(gSimDay->cursors[c.state], cursor) << c.state;
+    }
+    gPad[0].gameRepeat = 0;
 }
 
 } // namespace

@@ -1,12 +1,15 @@
 #include "modes/story/story.h"
 
+#include "audio/netplay.h"
 #include "battle/result.h"
 #include "main/progress.h"
 #include "modes/story/chapter_menu.h"
+#include "modes/story/narration.h"
 #include "modes/story/result.h"
 #include "modes/story/saga_select.h"
 #include "sys/dma.h"
 #include "sys/pads/pad.h"
+#include "tests/disc/archive.h"
 #include "tests/menus/clips_fixture.h"
 
 #include <gmock/gmock.h>
@@ -148,6 +151,22 @@ TEST_F(Story, SagasOpenWithTheirFirstChapter)
     EXPECT_EQ(gHistSel->completion, 2);
     EXPECT_TRUE(gSaveData->ballFlags & kStorySagaOpened);
     HistSel_Term();
+}
+
+// The file has delays for the first six lines only.
+TEST_F(Story, TellsLongTextsToTheirEnd)
+{
+    constexpr i32 kLines = 8;
+    std::vector<Bytes> entries(6);
+    entries[5].u32s({kLines, 0, 1, 1, 1, 1, 1, 1});
+    FlashPlayer movie = {};
+    movie.triggers = 1;
+    Narration narration = {};
+    Narration_Begin(&narration, static_cast<const u8 *>(load(writeArchive(entries))), 0, 0);
+    for (i32 i = 0; i < 10'000 && Narration_Speak(&narration, &movie) != kNarrationOver; i++)
+        Port_AdxTick();
+    EXPECT_EQ(narration.step, kNarrationOver);
+    EXPECT_EQ(narration.line, kLines);
 }
 
 } // namespace

@@ -232,13 +232,13 @@ TEST_F(Tournament, AllHaveTheirChampionsAndStages)
 TEST_F(Tournament, ScreensLeaveNothingBehind)
 {
     Screen_LoadArchive(kTourArchiveSlot, kTourArchive);
-    enter({kMe, kMe});
     const i32 free = Heap_GetFreeSize();
     for (i32 &tournament = gProgress->tournament.tournament; tournament < kTournaments; tournament++) {
         TourMenu_Init(1);
         TourMenu_Term();
         EntrySel_Init(2);
         EntrySel_Term();
+        enter({kMe, kMe});
         Bracket_Init();
         Bracket_Term();
         Dma_ResetBuffers();

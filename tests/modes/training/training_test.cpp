@@ -90,4 +90,12 @@ TEST_F(Training, ALessonsBattleLeadsBackToItsEnd)
     EXPECT_TRUE(Train_IsAllCleared());
 }
 
+TEST_F(Training, TheListOfLessonsIsLeftWithADirectionHeld)
+{
+    open();
+    press({kGameDown, kGameCross, kGameCross, kGameDown | kGameTriangle});
+    EXPECT_EQ(gTrain->level, kTrainLevelClasses);
+    EXPECT_EQ(gTrain->savedRows[0], 1);
+}
+
 } // namespace

@@ -92,16 +92,25 @@ TEST(Bpe, StopsAtTheFirstContradiction)
         {"entries past the last code", packed(9, {{255, 128, 127, 0, 0, 0}}), "...................."},
         {"a negative packed length", negativeLength, "...................."},
         {"a negative unpacked size", packed(INT32_MIN, {kNoPairs, {0, 1, 'a'}}), "...................."},
-        {"less output than announced", packed(4, {kNoPairs, {0, 2, 'a', 'b'}}), "ab.................."},
     };
     for (const Case &c : cases)
         EXPECT_EQ(decode(c.data, false), c.output) << c.what;
 }
 
+TEST(Bpe, DataMayBeShorterThanTheySay)
+{
+    const std::vector<u8> data = packed(5, {kNoPairs, {0, 2, 'a', 'b'}});
+    char buffer[8] = "_______";
+    i32 size = 0;
+    EXPECT_EQ(Bpe_Decode(data.data(), buffer, &size), buffer);
+    EXPECT_EQ(size, 5);
+    EXPECT_EQ(std::string(buffer, sizeof buffer), std::string("ab\0\0\0__\0", 8));
+}
+
 TEST(Bpe, DamagedDataKeepsNoMemory)
 {
     Heap_Init();
-    const std::vector<u8> data = packed(4, {kNoPairs, {0, 2, 'a', 'b'}});
+    const std::vector<u8> data = packed(1, {kNoPairs, {0, 2, 'a', 'b'}});
     EXPECT_EQ(Bpe_Decode(data.data(), nullptr, nullptr), nullptr);
     EXPECT_EQ(Heap_GetUsedSize(), 0);
 }

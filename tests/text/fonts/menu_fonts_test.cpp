@@ -3,6 +3,7 @@
 #include "core/settings.h"
 #include "tests/platform/threads.h"
 #include "tests/text/menu_text_files.h"
+#include "text/disc_names.h"
 
 #include <gmock/gmock.h>
 
@@ -11,7 +12,26 @@ namespace {
 using testing::ElementsAre;
 using testing::HasSubstr;
 
-class MenuFonts : public MenuTextFiles {};
+class MenuFonts : public MenuTextFiles {
+protected:
+    // A font is chosen while the list of labels is being made, and no new one comes of it.
+    void chooseWithOldList()
+    {
+        const i32 id = MenuText_FontId(2);
+        const u32 key = MenuText_TexKey(256, 64, 1, 0, 0, 2);
+        MenuText_SetFontId(id);
+        EXPECT_EQ(MenuText_GetFont(), 0);
+        EXPECT_EQ(MenuText_FontIdToSave(), id) << "the player's wish is kept while the list is being made";
+
+        comesTrue([] {
+            MenuText_Poll();
+            return MenuText_GetFont();
+        });
+        EXPECT_EQ(MenuText_GetFont(), 2);
+        EXPECT_EQ(MenuText_FontIdToSave(), id);
+        EXPECT_NE(MenuText_TexKey(256, 64, 1, 0, 0, 2), key);
+    }
+};
 
 std::vector<std::string> namesFor(i32 role)
 {
@@ -109,19 +129,17 @@ TEST_F(MenuFonts, AnOlderListIsUsedWhenNoNewOneCanBeMade)
     add(plainLabel(), "Versus");
     list.replace(list.find("v13"), 3, "v12");
     write();
-    const i32 id = MenuText_FontId(2);
-    const u32 key = MenuText_TexKey(256, 64, 1, 0, 0, 2);
-    MenuText_SetFontId(id);
-    EXPECT_EQ(MenuText_GetFont(), 0);
-    EXPECT_EQ(MenuText_FontIdToSave(), id) << "the player's wish is kept while the list is being made";
+    chooseWithOldList();
+}
 
-    comesTrue([] {
-        MenuText_Poll();
-        return MenuText_GetFont();
-    });
-    EXPECT_EQ(MenuText_GetFont(), 2);
-    EXPECT_EQ(MenuText_FontIdToSave(), id);
-    EXPECT_NE(MenuText_TexKey(256, 64, 1, 0, 0, 2), key);
+TEST_F(MenuFonts, AListIsOldWhenTheDiscsNamesWereReadLater)
+{
+    setenv("KLW_TEST_LABELS_SLOW", "50", 1);
+    add(plainLabel(), "Versus");
+    write();
+    const auto named = std::filesystem::last_write_time(Disc_NamesPath());
+    std::filesystem::last_write_time(folder / "texts/labels.tsv", named - std::chrono::seconds(1));
+    chooseWithOldList();
 }
 
 // Two languages, and the player hasn't chosen yet.

@@ -1,7 +1,9 @@
+#include "tests/disc/menu_art.h"
 #include "tests/text/labels/label_disc.h"
 #include "text/labels/label_list.h"
 #include "text/labels/measure.h"
 #include "text/labels/menu_labels.h"
+#include "text/labels/sheets.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -24,6 +26,11 @@ protected:
     i32 make()
     {
         folder.write("texts/translations/labels/en.json", writeCatalog("en", disc.labels));
+        return makeWithThoseThatAreThere();
+    }
+
+    i32 makeWithThoseThatAreThere()
+    {
         char text[240] = "";
         const i32 result = MenuLabels_Make(folder.path().c_str(), (folder / "texts").c_str(), 1, text, sizeof(text));
         message = text;
@@ -146,6 +153,54 @@ TEST_F(LabelMaker, NeedsATranslationForEachSheet)
     disc.write(folder);
     EXPECT_EQ(make(), -1);
     EXPECT_EQ(message, "translation labels are missing for title-normal");
+}
+
+// With the catalogue that comes with the program.
+class ShippedLabels : public LabelMaker {
+protected:
+    ShippedLabels()
+    {
+        for (const char *strip : {"main-5", "main-6"}) {
+            const auto write = [](std::span<const std::u16string_view> entries, u32 height) {
+                std::vector<std::string> names;
+                for (const std::u16string_view entry : entries)
+                    names.emplace_back(entry.begin(), entry.end());
+                return writeNames(512, height, 32, names, kPlainNames);
+            };
+            constexpr i32 kFirst = 8, kOwn = 1;
+            disc.fileOf(strip).textures = {{0, write({kMenuName, kFirst}, 256)},
+                                           {1, write({kMenuName + kFirst, kMenuNames - kFirst - kOwn}, 128)}};
+        }
+        disc.write(folder);
+        setenv("KLW_DATA", folder.path().c_str(), 1);
+    }
+};
+
+TEST_F(ShippedLabels, KeepTheLetteringThatOnlyTheDiscKnows)
+{
+    ASSERT_EQ(makeWithThoseThatAreThere(), 0) << message;
+    const std::string list = folder.read("texts/labels.tsv");
+    std::vector<std::string> kept;
+    for (const LabelSheet &sheet : label_sheets()) {
+        if (list.find("\t" + std::string(sheet.name) + "/") == list.npos)
+            kept.emplace_back(sheet.name);
+    }
+    // The first referees are characters of the game.
+    EXPECT_THAT(kept, testing::ElementsAre("song", "song-highlighted", "practice-normal", "practice-selected",
+                                           "training-controller-normal", "training-controller-selected",
+                                           "versus-referee-normal", "versus-referee-selected"));
+    EXPECT_THAT(list, testing::Not(HasSubstr("\tstage/0/")));
+    EXPECT_THAT(list, HasSubstr("\tstage/8/3")) << "the random stage";
+}
+
+TEST_F(ShippedLabels, TakeTheNamesThatWereReadFromTheDisc)
+{
+    folder.write("names.txt", "stage\t1\tIron Gate\nstage\t6\tOlive Shore\nsong\t9\tJump\n");
+    ASSERT_EQ(makeWithThoseThatAreThere(), 0) << message;
+    EXPECT_EQ(read("Iron Gate").y, 64);
+    EXPECT_EQ(read("Olive Shore").y, 128);
+    EXPECT_EQ(std::ranges::count(label_list(), "Jump", &MenuTextLabel::text), 2) << "plain and highlighted";
+    EXPECT_THAT(folder.read("texts/labels.tsv"), testing::Not(HasSubstr("\tstage/0/0")));
 }
 
 // Pixels with the console's alpha.

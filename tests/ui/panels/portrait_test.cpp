@@ -61,7 +61,7 @@ TEST(Portraits, DamagedFilesHaveNone)
     for (const std::size_t size : {std::size_t{0}, std::size_t{7}, std::size_t{8}, file.size() / 2, file.size() - 1})
         EXPECT_FALSE(portrait_decode(file.substr(0, size)).pixels) << size;
     std::string elsewhere = file;
-    elsewhere[0] = 1; // another length than it unpacks to
+    elsewhere[2] = 1; // less than it unpacks to
     EXPECT_FALSE(portrait_decode(elsewhere).pixels);
 }
 

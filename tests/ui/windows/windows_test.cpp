@@ -62,9 +62,11 @@ TEST_F(OverlayWindows, TheGameThreadSearchesForThePlayer)
     openNet("Quick match");
     use("Search for a match", netWindow());
     EXPECT_EQ(Port_LobbyPoll(), kSearchIdle);
+    gNetWindow.failure = kSearchRefused; // the last word on an earlier search
     blank();
     EXPECT_EQ(Port_LobbyPoll(), kSearchSearching);
     EXPECT_EQ(gNetWindow.search, kSearchSearching);
+    EXPECT_EQ(gNetWindow.failure, 0);
     press(SDL_SCANCODE_ESCAPE);
     blank();
     EXPECT_EQ(Port_LobbyPoll(), kSearchIdle) << "else a rival could be found whom nobody answers";

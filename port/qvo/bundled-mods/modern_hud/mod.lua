@@ -18,7 +18,7 @@ local healthColours = {
 local kiColours = { rgba(255, 240, 130), rgba(245, 170, 30) }
 local powerColours = { rgba(190, 240, 255), rgba(50, 140, 255) }
 local bladeColours = { rgba(255, 170, 150), rgba(225, 50, 70) }
-local stats = { { "attack", "ATK" }, { "speed", "SPD" }, { "defence", "DEF" }, { "ki", "KI" } }
+local stats = { { "attack", "ATK" }, { "techniques", "TEC" }, { "defence", "DEF" }, { "speed", "SPD" } }
 
 local remembered = { {}, {} }
 

@@ -21,7 +21,7 @@ private:
     bool readType();
     i32 readDifference(bool colour);
     bool macroblock(i32 column, i32 row);
-    bool block(i32 plane, i32 x, i32 y);
+    bool block(i32 plane, i32 x, i32 y, i32 lineStep = 1);
     bool readCoefficients(i16 *block, i32 &sum);
 
     BitReader bits_;
@@ -30,7 +30,8 @@ private:
     const Mpeg2Codes &codes_;
     const Mpeg2Scan &scan_;
     i32 scale_ = 0;
-    i32 predictors_[3]; // of each plane's mean values
+    bool interlaced_ = false; // the macroblock's blocks have every other line
+    i32 predictors_[3];       // of each plane's mean values
 };
 
 SliceDecoder::SliceDecoder(std::span<const u8> data, const Mpeg2SliceFormat &format, Mpeg2Picture &picture)
@@ -84,21 +85,21 @@ i32 SliceDecoder::readIncrement()
 
 bool SliceDecoder::readType()
 {
-    if (bits_.get(1))
-        return true;
-    if (!bits_.get(1))
+    const bool keepsScale = bits_.get(1);
+    if (!keepsScale && !bits_.get(1))
         return false;
-    readScale();
+    interlaced_ = !format_.frameBlocksOnly && bits_.get(1);
+    if (!keepsScale)
+        readScale();
     return true;
 }
 
 bool SliceDecoder::macroblock(i32 column, i32 row)
 {
-    if (!format_.frameBlocksOnly)
-        bits_.skip(1); // the order of lines, which the game's movies leave as it is
     const i32 x = column * 16, y = row * 16;
-    return block(0, x, y) && block(0, x + 8, y) && block(0, x, y + 8) && block(0, x + 8, y + 8) &&
-           block(1, x / 2, y / 2) && block(2, x / 2, y / 2);
+    const i32 lineStep = interlaced_ ? 2 : 1, lower = interlaced_ ? y + 1 : y + 8;
+    return block(0, x, y, lineStep) && block(0, x + 8, y, lineStep) && block(0, x, lower, lineStep) &&
+           block(0, x + 8, lower, lineStep) && block(1, x / 2, y / 2) && block(2, x / 2, y / 2);
 }
 
 i32 SliceDecoder::readDifference(bool colour)
@@ -111,7 +112,7 @@ i32 SliceDecoder::readDifference(bool colour)
     return value >> (size.value - 1) ? value : value - (1 << size.value) + 1;
 }
 
-bool SliceDecoder::block(i32 plane, i32 x, i32 y)
+bool SliceDecoder::block(i32 plane, i32 x, i32 y, i32 lineStep)
 {
     alignas(16) i16 block[64] = {};
     predictors_[plane] += readDifference(plane);
@@ -124,7 +125,7 @@ bool SliceDecoder::block(i32 plane, i32 x, i32 y)
     if (sum % 2 == 0)
         block[63] ^= 1;
     const i32 stride = picture_.stride(plane);
-    transformBlock(block, picture_.plane(plane) + y * stride + x, stride);
+    transformBlock(block, picture_.plane(plane) + y * stride + x, lineStep * stride);
     return true;
 }
 

@@ -7,9 +7,12 @@
 #include <cstdlib>
 #include <cstring>
 #include <filesystem>
+#include <string_view>
 #include <strings.h>
 
 namespace {
+
+constexpr std::string_view kByteOrderMark = "\xEF\xBB\xBF"; // some editors begin a text with it
 
 bool is_folder(const char *path)
 {
@@ -22,6 +25,19 @@ std::string trimmed(const std::string &text)
     const std::size_t start = text.find_first_not_of(" \t");
     const std::size_t end = text.find_last_not_of(" \t\r\n");
     return start == text.npos || end == text.npos || end < start ? "" : text.substr(start, end - start + 1);
+}
+
+// To whoever has written a list on Windows, names that differ only in the case of their letters are the same.
+std::string real_name(const std::filesystem::path &folder, const std::string &name)
+{
+    if (File_Exists((folder / name).c_str()))
+        return name;
+    std::error_code error;
+    for (const auto &entry : std::filesystem::directory_iterator(folder, error)) {
+        if (!strcasecmp(entry.path().filename().c_str(), name.c_str()))
+            return entry.path().filename();
+    }
+    return name;
 }
 
 bool has_suffix(const std::string &name, const char *suffix)
@@ -87,12 +103,14 @@ std::vector<ListedFile> read_list(const std::string &path)
     std::FILE *list = File_Open(path.c_str(), "r");
     if (!list)
         return files;
+    const std::filesystem::path folder = std::filesystem::path(path).parent_path();
     char line[256];
     while (std::fgets(line, sizeof(line), list)) {
-        char *bar = std::strchr(line, '|');
-        if (!bar || std::strchr("\t\n\r#", line[0]))
+        const char *start = std::string_view(line).starts_with(kByteOrderMark) ? line + kByteOrderMark.size() : line;
+        const char *bar = std::strchr(start, '|');
+        if (!bar || std::strchr("\t\n\r#", *start))
             continue;
-        files.push_back({trimmed({line, bar}), trimmed(bar + 1)});
+        files.push_back({real_name(folder, trimmed({start, bar})), trimmed(bar + 1)});
     }
     std::fclose(list);
     return files;

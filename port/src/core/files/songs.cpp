@@ -64,6 +64,10 @@ void add_song(const char *file, const char *name)
 {
     if (is_added(file))
         return;
+    if (!File_Exists(in_folder(file).c_str())) {
+        std::fprintf(stderr, "klw: songs: %s is left out: there is no such file\n", file);
+        return;
+    }
     if (gPortSongCount == kMaxSongs) {
         std::fprintf(stderr, "klw: songs: more than %d added, %s is left out\n", kMaxSongs, file);
         return;

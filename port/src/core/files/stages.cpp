@@ -17,6 +17,7 @@ namespace {
 constexpr i32 kFirstStage = 99;
 constexpr i32 kFirstIndex = 65536; // in the disc's partition 3
 constexpr i32 kFirstSongIndex = 73000;
+constexpr i32 kFirstDiscIndex = 1522;   // in partition 1: the disc's stages, then those for two views
 constexpr i32 kDiscStageSize = 7124992; // holds every stage of the disc
 constexpr i32 kMaxStageSize = 64 << 20;
 
@@ -196,8 +197,8 @@ i32 Port_StageFits(const char *key, i32 length)
     bool isStage = false;
     if (std::sscanf(key, "zuq4us3/%d", &index) == 1)
         isStage = index >= kFirstIndex && index < kFirstSongIndex;
-    else if (std::sscanf(key, "zuq3us1/%d", &index) == 1)
-        isStage = (index >= 368 && index <= 402) || (index >= 407 && index <= 441);
+    else if (std::sscanf(key, "zuq4us1/%d", &index) == 1)
+        isStage = index >= kFirstDiscIndex && index < kFirstDiscIndex + 2 * kFirstStage;
     return !isStage || Port_StageBufSize() >= length;
 }
 

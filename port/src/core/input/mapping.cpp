@@ -228,6 +228,7 @@ i32 PortInput_TagTargetMethod(i32 player, i32 method)
 void PortInput_ResetDefaults(i32 player)
 {
     setDefaults(&bindings().player[player], player);
+    PortInput_TagTargetMethod(player, kTargetNone); // goes with the stick's switch
 }
 
 void PortInput_Save()

@@ -10,6 +10,18 @@
 
 extern "C" int __real_main(int argc, char **argv);
 
+// Only there with KLEXANE_SANITIZE.
+extern "C" [[gnu::weak]] void __sanitizer_start_switch_fiber(void **, const void *bottom, std::size_t size);
+extern "C" [[gnu::weak]] void __sanitizer_finish_switch_fiber(void *, const void **, std::size_t *);
+extern "C" const char *__asan_default_options()
+{
+    return "detect_leaks=0"; // much is kept until the process ends
+}
+extern "C" const char *__asan_default_suppressions()
+{
+    return "interceptor_via_fun:part_save"; // saved states hold the whole stack
+}
+
 namespace {
 
 PORT_HOST_STATE int sArgc;
@@ -24,8 +36,19 @@ int sResult;
     Port_MapMemory();
 }
 
+// The sanitizer doesn't know the game's stack, and would take what exceptions leave there for faults.
+void tellSanitizer()
+{
+    constexpr std::size_t kUsed = 15 << 20;
+    if (!__sanitizer_start_switch_fiber)
+        return;
+    __sanitizer_start_switch_fiber(nullptr, static_cast<char *>(Port_GameStackTop()) - kUsed, kUsed);
+    __sanitizer_finish_switch_fiber(nullptr, nullptr, nullptr);
+}
+
 void game_main()
 {
+    tellSanitizer();
     sResult = __real_main(sArgc, sArgv);
 }
 

@@ -366,7 +366,8 @@ i32 draw_state(i32 context, i32 primClass, i32 sprite, i32 vuClass, GsDraw *reco
     sBlockSample = 0;
     setTests(c, context, record);
     scissorRect(context, isSmallGlowTarget(record->target) ? 1 : gsScale, record->scissor);
+    const bool samplesItself = c.textured && c.textureBase == c.frameBase; // the target changes with this very draw
     sLastDraw = {readInputs(context, primClass, sprite, vuClass), *record,
-                 !record->texIsTarget && c.tex0.psm != kPortPicture && record->pipeline >= 0};
+                 !record->texIsTarget && !samplesItself && c.tex0.psm != kPortPicture && record->pipeline >= 0};
     return 1;
 }

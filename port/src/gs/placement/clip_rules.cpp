@@ -59,7 +59,7 @@ constexpr ClipRule kRules[] = {
     {on({2}), kAny, kStarts, "mc_zephraball", 2},
     {on({2}), kAny, kStarts, "mc_menu_yajirusi", 2},
     {on({2}), kAny, kStarts, "mc_chara_db", 2},
-    {on({2, 13, 18, 20, 42}), kTop, kIs, "mc_window_up_02", 6},
+    {on({2}), kTop, kIs, "mc_window_up_02", 6},
     {on({2}), kAny, kStarts, "mc_guide_", 3},
     {on({2}), kAny, kStarts, "mc_uide_", 3},
 

@@ -312,8 +312,7 @@ Real Port_MenuLabelScale(const char *name)
                                                "mc_battle_set_text_"};
     const bool lettering = std::ranges::any_of(
         kLettering, [&](std::string_view start) { return std::string_view(name).starts_with(start); });
-    const bool fillsPlate = sMenuScreen == kTitleScreen;
-    return lettering && !fillsPlate && hasRoom() ? 1.25_r : 1.0_r;
+    return lettering && hasRoom() ? 1.25_r : 1.0_r;
 }
 
 Real Port_MenuReadableScale()

@@ -13,7 +13,6 @@
 #include "gs/thread/frozen_list.h"
 #include "gs/thread/race_check.h"
 #include "gs/window/video.h"
-#include "platform/graphics/card.h"
 
 #include <atomic>
 #include <chrono>
@@ -21,7 +20,6 @@
 #include <cstdio>
 #include <cstdlib>
 #include <mutex>
-#include <string_view>
 #include <thread>
 
 namespace {
@@ -187,27 +185,12 @@ void render_stop()
     sThread->thread.join();
 }
 
-// OpenGL belongs to one thread, and the game thread reads pictures back. Direct3D 11 is drawn through OpenGL.
-bool rendererNeedsGameThread()
-{
-    constexpr i32 kOpenGl = 1;
-    constexpr i32 kDirect3D11 = 3;
-    const char *api = Port_GetEnv("KLW_GPU_API");
-    const std::string_view name = api ? api : "";
-    const i32 setting = Port_Setting("gpu_api", 0);
-    const bool automatic = (name.empty() || name == "auto") && setting == 0;
-    if (automatic && !GraphicsCard_Exists())
-        return true;
-    return name == "gl" || name == "opengl" || name == "dx11" || name == "direct3d11" || setting == kOpenGl ||
-           setting == kDirect3D11;
-}
-
 bool wantsThread()
 {
     const char *wanted = Port_GetEnv("KLW_GS_THREAD");
     if ((wanted ? std::atoi(wanted) : Port_Setting("render_thread", 1)) == 0)
         return false;
-    if (rendererNeedsGameThread())
+    if (GsGpu_NeedsGameThread())
         return false;
     return wanted || std::thread::hardware_concurrency() >= kCoresForThread;
 }

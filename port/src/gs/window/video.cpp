@@ -10,10 +10,13 @@
 #include "platform/memory.h"
 #include "text/menu_text.h"
 
+#include <algorithm>
 #include <cmath>
 #include <cstdio>
 #include <cstdlib>
+#include <iterator>
 #include <string_view>
+#include <vector>
 
 namespace {
 
@@ -42,16 +45,6 @@ bool start(const GsBackend &backend)
     return false;
 }
 
-bool startNamed(std::string_view name)
-{
-    for (const BackendName &known : kBackendNames) {
-        if (known.name == name)
-            return start(*known.backend);
-    }
-    std::fprintf(stderr, "klw: unknown KLW_GPU_API=%s (try vulkan, gl, dx11, dx12 or auto)\n", name.data());
-    return false;
-}
-
 // What the player chose in the settings; null leaves it to us.
 const GsBackend *preferredBackend()
 {
@@ -72,20 +65,38 @@ const GsBackend *preferredBackend()
     }
 }
 
+// The renderers to try, one after another. None when the one that was asked for doesn't exist.
+std::vector<const GsBackend *> candidates()
+{
+    const char *name = Port_GetEnv("KLW_GPU_API");
+    if (name && std::string_view(name) != "auto") {
+        const auto known = std::ranges::find(kBackendNames, name, &BackendName::name);
+        return known != std::end(kBackendNames) ? std::vector{known->backend} : std::vector<const GsBackend *>{};
+    }
+    std::vector<const GsBackend *> list = {&sVulkanBackend, &sGlBackend};
+    // Mesa draws a battle on the processor half again as fast through OpenGL.
+    if (!GraphicsCard_Exists())
+        std::ranges::reverse(list);
+    if (const GsBackend *preferred = preferredBackend(); preferred && preferred != list.front())
+        list.insert(list.begin(), preferred);
+    return list;
+}
+
 bool startBest()
 {
-    if (const GsBackend *preferred = preferredBackend()) {
-        if (start(*preferred))
+    const std::vector<const GsBackend *> list = candidates();
+    if (list.empty())
+        std::fprintf(stderr, "klw: unknown KLW_GPU_API=%s (try vulkan, gl, dx11, dx12 or auto)\n",
+                     Port_GetEnv("KLW_GPU_API"));
+    for (u32 i = 0; i < list.size(); i++) {
+        if (start(*list[i]))
             return true;
-        std::fprintf(stderr, "klw: %s unavailable; trying Vulkan\n", preferred->name);
+        if (i + 1 < list.size())
+            std::fprintf(stderr, "klw: %s unavailable; trying %s\n",
+                         list[i] == &sVulkanBackend ? "Vulkan" : list[i]->name,
+                         list[i + 1] == &sVulkanBackend ? "Vulkan" : "OpenGL");
     }
-    // Mesa draws a battle on the processor half again as fast through OpenGL.
-    if (!GraphicsCard_Exists() && start(sGlBackend))
-        return true;
-    if (start(sVulkanBackend))
-        return true;
-    std::fputs("klw: Vulkan unavailable; trying OpenGL\n", stderr);
-    return start(sGlBackend);
+    return false;
 }
 
 float firstScale()
@@ -103,9 +114,7 @@ i32 GsGpu_Init()
     if (!GsDraw_AllocateLists())
         return 0;
     Memory_KeepFreed();
-    const char *api = Port_GetEnv("KLW_GPU_API");
-    const bool chosen = api && std::string_view(api) != "auto";
-    if (!(chosen ? startNamed(api) : startBest()))
+    if (!startBest())
         return 0;
 
     const char *data = Port_GetEnv("KLW_DATA");
@@ -115,6 +124,15 @@ i32 GsGpu_Init()
     Video_LoadSettings();
     TexPack_Init();
     return 1;
+}
+
+// OpenGL belongs to one thread, and the game thread reads pictures back. Direct3D 11 is drawn through OpenGL.
+bool GsGpu_NeedsGameThread()
+{
+    const std::vector<const GsBackend *> list = candidates();
+    constexpr const GsBackend *kOpenGlBackends[] = {&sGlBackend, &sDirect3D11Backend};
+    const auto openGl = std::ranges::find_first_of(list, kOpenGlBackends);
+    return openGl != list.end() && std::find(list.begin(), openGl, &sVulkanBackend) == openGl;
 }
 
 i32 GsGpu_BackendIsGl()

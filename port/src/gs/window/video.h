@@ -8,6 +8,9 @@
 
 struct SDL_Window;
 
+// Whether the renderer that will be started has to run on the game's thread.
+bool GsGpu_NeedsGameThread();
+
 // 1 when a renderer runs.
 i32 GsGpu_Init();
 i32 GsGpu_BackendIsGl();

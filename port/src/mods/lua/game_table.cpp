@@ -82,11 +82,15 @@ static void setShown(lua_State *state, const PortPanelsShown &shown)
     setInteger(state, "message", shown.message);
     setInteger(state, "message_seq", shown.messageChanges);
 
-    static constexpr const char *kStats[] = {"attack", "speed", "defence", "ki"};
+    static constexpr struct {
+        const char *name;
+        i32 icon;
+    } kStats[] = {
+        {"attack", 0}, {"techniques", 1}, {"defence", 2}, {"speed", 3}, {"ki", 3}}; // the last two change as one
     lua_newtable(state);
-    for (i32 i = 0; i < 4; i++) {
-        const i32 isChanged = shown.statIcons >> i & 1, isBetter = shown.betterStats >> i & 1;
-        setInteger(state, kStats[i], isChanged ? isBetter ? 1 : -1 : 0);
+    for (const auto &[name, icon] : kStats) {
+        const i32 isChanged = shown.statIcons >> icon & 1, isBetter = shown.betterStats >> icon & 1;
+        setInteger(state, name, isChanged ? isBetter ? 1 : -1 : 0);
     }
     lua_setfield(state, -2, "status");
 }

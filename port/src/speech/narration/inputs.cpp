@@ -95,7 +95,7 @@ void PortA11y_StreamStart(const char *path)
 i32 PortA11y_VoicePercent(i32 player)
 {
     const auto isVoice = [player](i32 slot) { return gAdxPlayerTbl[slot].player == Adx_Player(player); };
-    if (!gNarration.isStarted || (!isVoice(kVoiceSlot) && !isVoice(kVoiceSlot + 1)))
+    if (!gNarration.isStarted || !PortA11y_On() || (!isVoice(kVoiceSlot) && !isVoice(kVoiceSlot + 1)))
         return -1;
     return gNarration.isInBattle ? gNarration.fightVoices : gNarration.menuVoices;
 }

@@ -142,10 +142,16 @@ std::string fill(const char *format, va_list arguments)
 
 void PortA11y_GameTick()
 {
-    if (!PortA11y_Begin() || gPortResim)
+    static bool wasOn;
+    const bool isOn = PortA11y_Begin();
+    if (gPortResim)
         return;
-    if (!gNarration.isStarted)
+    if (isOn && !gNarration.isStarted)
         begin();
+    if (std::exchange(wasOn, isOn) != isOn)
+        Port_AudioRefresh(); // the game's voices are quieter while somebody reads
+    if (!isOn)
+        return;
     gNarration.blank++;
     followFight();
     const i32 step = Port_GameMode();

@@ -4,7 +4,6 @@
 #include "text/catalogues/catalog_reader.h"
 
 #include <algorithm>
-#include <cctype>
 #include <cstdio>
 #include <cstring>
 
@@ -49,6 +48,7 @@ struct Directives {
 
 Directives directives_of(std::string_view text)
 {
+    constexpr std::string_view kTypes = "dsuxX";
     Directives found;
     for (std::size_t i = 0; (i = text.find('%', i)) != text.npos;) {
         if (text.substr(i).starts_with("%%")) {
@@ -57,7 +57,7 @@ Directives directives_of(std::string_view text)
         }
         i = std::min(text.find_first_not_of("-+#0123456789.", i + 1), text.size());
         const std::string_view type = text.substr(i, text.substr(i).starts_with('l') ? 2 : 1);
-        if (type.empty() || !std::isalpha(static_cast<u8>(type.back())))
+        if (type.empty() || kTypes.find(type.back()) == kTypes.npos)
             found.lonePercent = true;
         else
             found.types.append(type).append(" ");
@@ -70,7 +70,7 @@ bool keeps_directives(const std::string &english, const std::string &text)
 {
     const Directives wanted = directives_of(english);
     const Directives found = directives_of(text);
-    if (wanted.types.empty())
+    if (wanted.types.empty() || wanted.lonePercent)
         return found.types.empty(); // the line is no format, and a percent sign just that
     return found.types == wanted.types && !found.lonePercent;
 }

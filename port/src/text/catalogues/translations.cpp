@@ -7,6 +7,7 @@
 #include "text/catalogues/port_catalog.h"
 #include "text/catalogues/ui_text.h"
 #include "text/catalogues/ui_text_extraction.h"
+#include "text/disc_names.h"
 #include "text/labels/label_catalog.h"
 
 #include <algorithm>
@@ -165,6 +166,7 @@ try {
         return fail("", message, size);
     if (std::string path; !read_labels(folder, language.get(), &path))
         return fail(path + " is missing or is not a valid label catalog", message, size);
+    language->labels.name(Disc_StageNames(), Disc_SongNames());
 
     UiText_Load(folder, language->locale.c_str());
     load_port_texts(folder, language.get());

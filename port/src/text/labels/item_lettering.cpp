@@ -2,6 +2,7 @@
 
 #include "gs/memory/swizzle.h"
 #include "text/catalogues/translations.h"
+#include "text/disc_names.h"
 #include "text/labels/menu_labels.h"
 #include "text/labels/sheets.h"
 
@@ -13,6 +14,19 @@ namespace {
 
 constexpr i32 kStageRows = 64, kMenuRows = 32;
 constexpr i32 kStageSheets = 9, kMenuSheets = 2;
+
+i32 learn_stage_names(MlCutter *cutter)
+{
+    std::vector<const char *> names;
+    std::vector<i32> rows;
+    for (i32 row = 0; row < kStageLabels; row++) {
+        if (const char *name = MenuTranslation_StageNames()[row]; *name) {
+            names.push_back(name);
+            rows.push_back(row);
+        }
+    }
+    return style_build_rows(cutter, kStageLetters, {names, rows}, kStageRows);
+}
 
 i32 learn_letters(MlWork *work, const char *entries, MlCutter *cutter)
 {
@@ -27,8 +41,7 @@ i32 learn_letters(MlWork *work, const char *entries, MlCutter *cutter)
     std::vector<const char *> names(texts.size());
     std::ranges::transform(texts, names.begin(), &std::string::c_str);
     const i32 count = static_cast<i32>(names.size());
-    if (!style_build(cutter, kStageLetters, MenuTranslation_StageNames(), kStageLabels, kStageRows) ||
-        !style_build(cutter, kPlainLetters, names.data(), count, kMenuRows) ||
+    if (!learn_stage_names(cutter) || !style_build(cutter, kPlainLetters, names.data(), count, kMenuRows) ||
         !style_build(cutter, kLitLetters, names.data(), count, kMenuRows))
         return 0;
     style_lend(&cutter->styles[kPlainLetters], &cutter->styles[kStageLetters]);

@@ -1,4 +1,5 @@
 // The data that the game itself runs on has another main menu than the USA release, with entries in its own style.
+#include "core/files/profile.h"
 #include "text/disc_names.h"
 #include "text/labels/item_lettering.h"
 #include "text/labels/menu_labels.h"
@@ -12,6 +13,23 @@ namespace {
 
 constexpr i32 kStageRows = 64, kMenuRows = 32;
 constexpr u32 kMenuSheets = 2;
+
+// What the main menu's sheets show, and in which rows. Those of the Spanish edition have no letters beyond ASCII.
+constexpr const char *kEnglishMenu[] = {"Zephra History",
+                                        "Vedovaza Ridora",
+                                        "Zephra World Tour",
+                                        "Duel",
+                                        "Zephra Net Battle",
+                                        "Riruzuzav A",
+                                        "Ultimate Training",
+                                        "Data Center",
+                                        "Character Reference",
+                                        "Options",
+                                        "Qorinth"};
+constexpr i32 kEnglishRows[] = {0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10};
+constexpr const char *kSpanishMenu[] = {"Vedovaza Ridora",          "Gira mundial Zephra", "Duelo",
+                                        "Entrenamiento definitivo", "Centro de datos",     "Opciones"};
+constexpr i32 kSpanishRows[] = {1, 2, 3, 6, 7, 9};
 
 constexpr std::string_view kDescenders = "gjpqy";
 constexpr i32 kDescent = 3;
@@ -132,9 +150,10 @@ i32 MenuLabels_KlxMainItem(const char *dataFolder, const char *name, u8 *images[
 try {
     MlWork work;
     MlItemPictures pictures;
+    const DiscNames menu =
+        Port_GameProfileEnglish() ? DiscNames{kEnglishMenu, kEnglishRows} : DiscNames{kSpanishMenu, kSpanishRows};
     const auto read = [&](i32 file) { return ml_read_own(&work, dataFolder, file) == 0; };
-    if (!std::ranges::all_of(kItemArchives, read) ||
-        !klx_item_pics(&work, Disc_StageNames(), Disc_MenuNames(), name, &pictures))
+    if (!std::ranges::all_of(kItemArchives, read) || !klx_item_pics(&work, Disc_StageNames(), menu, name, &pictures))
         return 0;
     std::ranges::transform(pictures, images, [](auto &picture) { return picture.release(); });
     return 1;

@@ -135,8 +135,8 @@ bool LabelCatalog::collectGroups()
         for (i32 row = 0; row <= last; row++) {
             if (row > 0)
                 group.lines += kSeparator;
-            if (const Label *label = find(label_id(group.name, 0, row)))
-                group.lines += label->original;
+            if (const char *text = original(label_id(group.name, 0, row)))
+                group.lines += text;
         }
     }
     return true;
@@ -144,10 +144,14 @@ bool LabelCatalog::collectGroups()
 
 bool LabelCatalog::findNames()
 {
+    const auto name = [this](const char *group, i32 row, i32 rowsInTexture) {
+        const Label *label = find(label_id(group, row / rowsInTexture, row % rowsInTexture));
+        return !label ? nullptr : label->isRead() ? label->original.c_str() : "";
+    };
     for (i32 i = 0; i < kStageLabels; i++)
-        stages[i] = original(label_id("stage", i / kStageRows, i % kStageRows));
+        stages[i] = name("stage", i, kStageRows);
     for (i32 i = 0; i < kSongLabels; i++)
-        songs[i] = original(label_id("song", i / kSongRows, i % kSongRows));
+        songs[i] = name("song", i, kSongRows);
     return std::ranges::all_of(stages, std::identity()) && std::ranges::all_of(songs, std::identity()) &&
            find("timer-white/0/10") && find("win-counter/0/0") && find("combo-hits/0/0");
 }
@@ -174,16 +178,34 @@ bool LabelCatalog::findMainMenu()
     return true;
 }
 
+void LabelCatalog::name(const DiscNames &stageNames, const DiscNames &songNames)
+{
+    nameRows("stage", kStageRows, stageNames);
+    nameRows("song", kSongRows, songNames);
+    nameRows("song-highlighted", kSongRows, songNames);
+    findNames();
+}
+
+void LabelCatalog::nameRows(const std::string &group, i32 rowsInTexture, const DiscNames &names)
+{
+    for (u32 i = 0; i < names.names.size(); i++) {
+        const std::string id = label_id(group, names.rows[i] / rowsInTexture, names.rows[i] % rowsInTexture);
+        const auto label = std::ranges::find(labels_, id, &Label::id);
+        if (label != labels_.end() && !label->isRead() && fits(names.names[i]))
+            label->original = names.names[i];
+    }
+}
+
 const char *LabelCatalog::text(const std::string &id) const
 {
     const Label *label = find(id);
-    return label ? textOf(*label)->c_str() : nullptr;
+    return label && label->isRead() ? textOf(*label)->c_str() : nullptr;
 }
 
 const char *LabelCatalog::original(const std::string &id) const
 {
     const Label *label = find(id);
-    return label ? label->original.c_str() : nullptr;
+    return label && label->isRead() ? label->original.c_str() : nullptr;
 }
 
 const char *LabelCatalog::group(const std::string &name) const

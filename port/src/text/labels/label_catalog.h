@@ -2,6 +2,7 @@
 #pragma once
 
 #include "text/catalogues/translations.h"
+#include "text/disc_names.h"
 
 #include <array>
 #include <optional>
@@ -13,11 +14,15 @@ public:
     // All or nothing: the catalogue can't be used when this returns false.
     bool read(const std::string &path, const std::string &locale);
 
-    // Null when there is no such label or group.
+    // Fills in names that the owner of the disc has read.
+    void name(const DiscNames &stageNames, const DiscNames &songNames);
+
+    // Null when there is no such label or group, or nobody knows what the label shows.
     const char *text(const std::string &id) const;
     const char *original(const std::string &id) const;
     const char *group(const std::string &name) const;
 
+    // Empty when nobody knows them.
     std::array<const char *, kStageLabels> stages{};
     std::array<const char *, kSongLabels> songs{};
 
@@ -34,6 +39,8 @@ private:
         std::string original;
         std::optional<std::string> text;     // empty: the original stays
         std::optional<std::string> textFrom; // the label whose text this one shares
+
+        bool isRead() const { return original != "?"; }
     };
     struct Group {
         std::string name;
@@ -45,6 +52,7 @@ private:
     bool collectGroups();
     bool findNames();
     bool findMainMenu();
+    void nameRows(const std::string &group, i32 rowsInTexture, const DiscNames &names);
     const Label *find(const std::string &id) const;
     const std::string *textOf(const Label &label) const;
 

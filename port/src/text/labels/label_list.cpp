@@ -2,12 +2,15 @@
 
 #include "text/catalogues/table_file.h"
 #include "text/catalogues/translations.h"
+#include "text/disc_names.h"
 #include "text/fonts/menu_fonts.h"
 #include "text/labels/label_format.h"
 
 #include <algorithm>
 #include <cstdio>
+#include <filesystem>
 #include <optional>
+#include <system_error>
 #include <utility>
 
 namespace {
@@ -182,15 +185,25 @@ void menu_text_labels()
                  folder.c_str());
 }
 
+// Labels whose names nobody had read yet are missing in the list.
+bool names_are_newer(const std::string &list)
+{
+    std::error_code missing;
+    const auto named = std::filesystem::last_write_time(Disc_NamesPath(), missing);
+    return !missing && named > std::filesystem::last_write_time(list, missing);
+}
+
 } // namespace
 
 LabelFile label_file_state()
 {
-    const std::optional<std::string> content = File_ReadWhole((sText.labelFolder + "/labels.tsv").c_str());
+    const std::string path = sText.labelFolder + "/labels.tsv";
+    const std::optional<std::string> content = File_ReadWhole(path.c_str());
     if (!content)
         return LabelFile::kNone;
     const std::string_view firstLine = std::string_view(*content).substr(0, content->find('\n'));
-    return firstLine.find(kLabelVersion) == firstLine.npos ? LabelFile::kOld : LabelFile::kCurrent;
+    const bool isOld = firstLine.find(kLabelVersion) == firstLine.npos || names_are_newer(path);
+    return isOld ? LabelFile::kOld : LabelFile::kCurrent;
 }
 
 const std::vector<MenuTextLabel> &label_list()

@@ -32,11 +32,35 @@ static void count(u64 now)
     firstBlank = gPortLiveBlanks;
 }
 
+static bool isWished()
+{
+    const char *wish = Port_GetEnv("KLW_METER");
+    return (wish && std::atoi(wish)) || Port_Setting("meter", 0);
+}
+
+// A start can only turn it on: the player may turn it off again.
+static bool &shown()
+{
+    static bool isShown = isWished();
+    return isShown;
+}
+
+bool meter_is_on()
+{
+    return shown();
+}
+
+void meter_turn(bool on)
+{
+    shown() = on;
+    Port_SettingSave("meter", on);
+    Port_SettingsWrite();
+}
+
 bool meter_due(u64 now)
 {
     count(now);
-    const char *wish = Port_GetEnv("KLW_METER");
-    return (wish && std::atoi(wish)) || Port_Setting("meter", 0);
+    return shown();
 }
 
 static void timingLine()

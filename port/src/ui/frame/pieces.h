@@ -6,6 +6,8 @@
 
 #include <imgui.h>
 
+bool meter_is_on();
+void meter_turn(bool on); // and saves it
 bool meter_due(u64 now);
 void meter_draw(u64 now);
 

@@ -25,9 +25,15 @@ void capture_end()
     gPortInputCapture = 0;
 }
 
+// Whoever looks for a way to talk has all keys and all the time.
+static bool isForTalk()
+{
+    return gUi.captureAction == kBindTalk;
+}
+
 void capture_expire()
 {
-    if (gUi.capture == kCaptureButton && Clock_Ms() > gUi.captureUntil)
+    if (gUi.capture == kCaptureButton && !isForTalk() && Clock_Ms() > gUi.captureUntil)
         capture_end();
 }
 
@@ -35,10 +41,7 @@ static void bindTalk(i32 value)
 {
     VoiceOptions options;
     PortVoice_Options(&options);
-    if (gUi.capture == kCaptureKey)
-        options.key = value > 0 ? value : SDL_SCANCODE_F8;
-    else if (value < kBindLeftTrigger)
-        options.button = value;
+    (gUi.capture == kCaptureKey ? options.key : options.button) = value;
     PortVoice_OptionsSet(&options);
 }
 
@@ -72,9 +75,10 @@ static void bind(i32 value)
 
 static void takeKey(SDL_Scancode key)
 {
+    const bool clears = !isForTalk() && (key == SDL_SCANCODE_DELETE || key == SDL_SCANCODE_BACKSPACE);
     if (key == SDL_SCANCODE_ESCAPE)
         capture_end();
-    else if (key == SDL_SCANCODE_DELETE || key == SDL_SCANCODE_BACKSPACE)
+    else if (clears)
         bind(gUi.capture == kCaptureKey ? 0 : kNone);
     else if (gUi.capture == kCaptureKey)
         bind(key);
@@ -83,7 +87,7 @@ static void takeKey(SDL_Scancode key)
 static void takeTrigger(const SDL_GamepadAxisEvent &event)
 {
     constexpr i32 kPressed = 20000;
-    if (event.value <= kPressed)
+    if (event.value <= kPressed || isForTalk())
         return;
     if (event.axis == SDL_GAMEPAD_AXIS_LEFT_TRIGGER)
         bind(kBindLeftTrigger);

@@ -31,7 +31,7 @@ std::vector<u8> unpack(const std::string &file)
         return {};
     std::vector<u8> data(static_cast<u64>(header.unpackedSize));
     const auto *packed = reinterpret_cast<const u8 *>(file.data()) + sizeof(header);
-    if (Bpe_Unpack(packed, header.packedSize, data.data(), header.unpackedSize) != header.unpackedSize)
+    if (Bpe_Unpack(packed, header.packedSize, data.data(), header.unpackedSize) < 0)
         return {};
     return data;
 }

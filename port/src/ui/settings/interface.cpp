@@ -9,6 +9,8 @@
 #include "ui/settings/items.h"
 #include "ui/settings/tabs.h"
 
+#include <algorithm>
+
 static void languageChoice()
 {
     constexpr const char *kNames[] = {"Español", "English", "Português"};
@@ -103,7 +105,9 @@ void ui_tab(PortVideo *video)
     menuShapeChoice();
 
     constexpr const char *kBars[] = {"Black", "Border", "Fighter panels"};
-    setting_choice("Side bars", "side_bars", 0, kBars);
+    i32 bars = std::clamp(Port_Setting("side_bars", 0), 0, 2); // as they are drawn
+    if (item_choice("Side bars", &bars, kBars))
+        setting_save("side_bars", bars);
     item_help(
         "What fills the sides where the picture is narrower than the window:\na 4:3 picture, or the menus with "
         "\"Menus: 4:3\", in a wide window.\nFighter panels: the border, and in a fight each side's fighter "

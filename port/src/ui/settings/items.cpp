@@ -42,17 +42,17 @@ bool item_choice(const char *label, i32 *value, Names entries)
     const i32 count = static_cast<i32>(entries.size()), shown = *value >= 0 && *value < count ? *value : 0;
     if (!ImGui::BeginCombo(item_label(label), f1_text(entries[static_cast<u32>(shown)])))
         return false;
-    bool isChanged = false;
+    bool isChosen = false;
     for (i32 i = 0; i < count; i++) {
         if (ImGui::Selectable(item_label(entries[static_cast<u32>(i)]), i == shown)) {
-            isChanged = i != *value;
+            isChosen = true;
             *value = i;
         }
         if (i == shown)
             ImGui::SetItemDefaultFocus();
     }
     ImGui::EndCombo();
-    return isChanged;
+    return isChosen;
 }
 
 bool item_slider(const char *label, i32 *value, i32 least, i32 most, const char *format)
@@ -78,8 +78,8 @@ bool setting_switch(const char *label, const char *name, i32 fallback)
 bool setting_choice(const char *label, const char *name, i32 fallback, Names entries)
 {
     i32 value = Port_Setting(name, fallback);
-    const bool isChanged = item_choice(label, &value, entries);
-    if (isChanged)
+    const bool isChosen = item_choice(label, &value, entries);
+    if (isChosen)
         setting_save(name, value);
-    return isChanged;
+    return isChosen;
 }

@@ -15,8 +15,11 @@ void item_text(const char *english); // wrapped
 
 // These return true when the player has changed the value.
 bool item_switch(const char *label, i32 *value);
-bool item_choice(const char *label, i32 *value, Names entries); // a value outside shows the first entry
 bool item_slider(const char *label, i32 *value, i32 least, i32 most, const char *format = "%d%%");
+
+// A value outside shows the first entry. Returns true for the shown entry, too: whoever chooses it wants to keep it,
+// though it may only have been the default.
+bool item_choice(const char *label, i32 *value, Names entries);
 
 // As a check box and a choice, for a setting that is saved at once.
 void setting_save(const char *name, i32 value);

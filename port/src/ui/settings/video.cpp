@@ -2,6 +2,7 @@
 #include "core/pace.h"
 #include "core/settings.h"
 #include "gs/interpolation/pacing.h"
+#include "ui/frame/pieces.h"
 #include "ui/overlay/state.h"
 #include "ui/settings/items.h"
 #include "ui/settings/tabs.h"
@@ -243,6 +244,8 @@ void video_tab(PortVideo *video)
     paceSwitches(video);
     displayChoice(video);
     sizeSlider();
-    setting_switch("Show frame rate, and the connection in an online match", "meter", 0);
+    i32 hasMeter = meter_is_on();
+    if (item_switch("Show frame rate, and the connection in an online match", &hasMeter))
+        meter_turn(hasMeter);
     packSwitch(video);
 }

@@ -108,7 +108,10 @@ const Page &drawPages()
 NetEnd drawSearch(const Page &page)
 {
     const FrontView front = Front_Shown();
-    gNetWindow.search = front.search;
+    // After the press that begins a search, the state of the one before it may still come in.
+    const bool hasBegun = std::exchange(gNetWindow.search, front.search) <= 0 && front.search > 0;
+    if (hasBegun)
+        gNetWindow.failure = 0;
     Text_Copy(gNetWindow.error, sizeof(gNetWindow.error), front.error);
     if (gNetWindow.search == kSearchInLobby) {
         GameThread_Do(Port_LobbyCancel);

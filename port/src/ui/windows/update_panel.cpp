@@ -64,15 +64,19 @@ void showFailure(const UpdateStatus &status)
     ImGui::PopStyleColor();
 }
 
+void showOffer(const UpdateStatus &status)
+{
+    const char *text = status.isInstallable ? "Update %s found. Downloading automatically." : "Update %s found.";
+    ImGui::TextColored(kNewsColour, f1_text(text), status.offered);
+    if (!status.isInstallable && status.note[0])
+        ImGui::TextWrapped(f1_text("Automatic installation is unavailable: %s"), f1_text(status.note));
+}
+
 void showState(const UpdateStatus &status)
 {
     switch (status.state) {
     case kUpdateFound:
-        if (status.isInstallable)
-            ImGui::TextColored(kNewsColour, f1_text("Update %s found. Downloading automatically."), status.offered);
-        else if (status.note[0])
-            ImGui::TextWrapped(f1_text("Automatic installation is unavailable: %s"), f1_text(status.note));
-        return;
+        return showOffer(status);
     case kUpdateDownloading:
         return showDownload(status);
     case kUpdateVerifying:

@@ -64,7 +64,8 @@ void goBack()
     TagDraft_Leave(Port_TagCancelSelect());
 }
 
-// The player steps back on the screen itself: from an item set or from the list of music, for example.
+// The player steps back on the screen itself: from an item set or from the list of music, for example. Leaving an open
+// list comes before taking back the last choice, or a press too many would cost a fighter.
 bool isStepBack()
 {
     if (TagDraft_IsMapOpen())

@@ -118,6 +118,7 @@ void UbResult_Input()
         result->screen.talk.step = kSayConverted;
         break;
     case kResultConverted:
+        Screen_PlaySound(kScreenConfirm);
         ResultScreen_GoOn(result);
         break;
     default:

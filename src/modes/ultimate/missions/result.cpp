@@ -26,6 +26,7 @@ constexpr ResultLayout kLayout = {
     .menuPage = 30,
     .pictures = kResultPictures,
     .pictureCount = kResultTextures,
+    .bonusesLeave = true,
 };
 
 FlashPlayer *player()
@@ -189,6 +190,7 @@ void MisResult_Input(i32 *result)
         *talk = kSayConverted;
         break;
     case kResultConverted:
+        Screen_PlaySound(kScreenConfirm);
         afterConversion();
         break;
     case kResultOwnTurn:

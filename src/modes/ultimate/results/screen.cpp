@@ -204,7 +204,7 @@ ResultEvent convert(ResultScreen *result, i32 points)
     default:
         break;
     }
-    if (!Screen_IsConfirmed())
+    if (!confirmed)
         return kResultNothing;
     jump(result, "fl_zpoint_out");
     return kResultConverted;

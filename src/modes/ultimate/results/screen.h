@@ -33,6 +33,7 @@ struct ResultLayout {
     i32 menuPage;
     const ScreenPicture *pictures;
     i32 pictureCount;
+    bool bonusesLeave = false; // they go out with the animation, instead of vanishing
 };
 
 struct ResultScreen {
@@ -82,7 +83,7 @@ enum ResultEvent : i32 {
     kResultRankShown, // a comment of the guide is due
     kResultBrowsed,   // the conversion follows, unless the screen writes another phase
     kResultConversionBegins,
-    kResultConverted, // and confirmed: the screen writes the next phase or leaves
+    kResultConverted, // and confirmed: the screen plays its sound, and writes the next phase or leaves
     kResultOwnTurn,   // the phase is the screen's own
 };
 

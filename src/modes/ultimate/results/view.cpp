@@ -6,6 +6,8 @@
 #include "modes/save/save_data.h"
 #include "modes/ultimate/results/screen.h"
 
+#include <algorithm>
+
 namespace {
 
 constexpr i32 kDigit = 32;
@@ -47,10 +49,11 @@ void drawBonuses(ResultScreen *result)
     constexpr i32 kBonusNames = 32;
     FlashPlayer *player = &result->screen.player;
     const UbScoreSheet &sheet = result->sheet;
-    const i32 first = (result->page - 1) * UbScoreSheet::kPageLines;
+    const i32 page = result->layout->bonusesLeave ? std::max(result->page, 1) : result->page;
+    const i32 first = (page - 1) * UbScoreSheet::kPageLines;
     for (i32 i = 0; i < UbScoreSheet::kPageLines; i++) {
         const ClipName plate = Clip_Number("mc_bonus_plate%02d", i + 1);
-        const bool shown = result->page > 0 && first + i < sheet.bonusCount;
+        const bool shown = page > 0 && first + i < sheet.bonusCount;
         Clip_Show(player, nullptr, plate.text, shown);
         if (!shown)
             continue;

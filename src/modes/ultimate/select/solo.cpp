@@ -41,6 +41,7 @@ void SoloSel_Init(i32 member)
     work->pick = gProgress->teams[0][0];
     Picker_Init(&work->picker, work->select.screen.sprites, kUltimatePickerParts, 0, &work->select.loaders,
                 &work->pick);
+    work->picker.stepsToItems = 1;
     if (isSim())
         work->picker.maxPlates = 1;
     UltimateSelect_ShowFirstFace(&work->select, work->picker);

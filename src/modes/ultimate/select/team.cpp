@@ -94,6 +94,7 @@ void UbTeamSel_Init(i32 member)
     TeamSide_Init(side, select->screen.sprites, partsOfTeam(), 0, &select->loaders, gProgress->teams[0]);
     side->picker.fits = fitsLimit;
     side->picker.isFree = isFree;
+    side->picker.stepsToItems = 1;
     side->places = std::clamp(gProgress->ub.members, 1, kTeamSize);
     initLimit();
     TeamSide_ShowMembers(side);

@@ -29,6 +29,7 @@ constexpr ResultLayout kLayout = {
     .menuPage = 36,
     .pictures = kPictures,
     .pictureCount = std::size(kPictures),
+    .bonusesLeave = true,
 };
 
 i32 countBeaten()
@@ -109,6 +110,8 @@ void SurvResult_Input(i32 *)
     case kResultConverted:
         if (ResultScreen_GoOn(result))
             Screen_PlayEffect(kItemSound);
+        else
+            Screen_PlaySound(kScreenConfirm);
         break;
     default:
         break;

@@ -113,4 +113,21 @@ TEST_F(MissionResult, EveryMilestoneIsReachedOnce)
     }
 }
 
+// On the first page the animation takes them away.
+TEST_F(MissionResult, TheBonusesStayUntilTheyHaveLeft)
+{
+    BattleResult_GetPtr()->eventSummary = 0b11'0011;
+    MisResult_Init(kMember);
+    ResultScreen &result = gMisResult->result;
+    ASSERT_GT(result.sheet.bonusCount, 0);
+    result.page = 0;
+    MisResult_Update();
+    MisResult_Draw();
+    for (i32 i = 0; i < UbScoreSheet::kPageLines; i++) {
+        const std::string plate = "mc_bonus_plate0" + std::to_string(i + 1);
+        const FlashClip &clip = *FlashClipList_FindByName(result.screen.player.clips, plate.c_str());
+        EXPECT_EQ((clip.state & FlashClip::kVisible) != 0, i < result.sheet.bonusCount) << plate;
+    }
+}
+
 } // namespace

@@ -5,6 +5,7 @@
 #include "sys/dma.h"
 #include "sys/pads/pad.h"
 #include "tests/menus/clips_fixture.h"
+#include "tests/menus/played_sounds.h"
 
 #include <gmock/gmock.h>
 
@@ -100,6 +101,14 @@ TEST_F(UltimateSelects, TheFarewellCanBeReadUntilThePictureIsGone)
         UbTalk_Update(&talk, kSteps, nullptr);
     EXPECT_EQ(talk.step, 0);
     EXPECT_EQ(talk.line, kFarewell);
+}
+
+TEST_F(UltimateSelects, TheWayToTheItemsSoundsLikeAStep)
+{
+    SoloSel_Init(kMember);
+    solo({kGameRight, kGameRight, kGameRight, kGameCross, kGameDown});
+    EXPECT_EQ(soundsOf([this] { solo({kGameRight}); }), (PlayedSounds{{2, 4}, {1, 0}}));
+    EXPECT_EQ(gSoloSel->picker.state, kPickerItems);
 }
 
 } // namespace

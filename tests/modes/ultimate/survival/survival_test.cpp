@@ -6,7 +6,9 @@
 #include "main/progress.h"
 #include "menus/screen.h"
 #include "modes/save/save_data.h"
+#include "sys/pads/pad.h"
 #include "tests/menus/clips_fixture.h"
+#include "tests/menus/played_sounds.h"
 
 #include <set>
 
@@ -70,6 +72,25 @@ TEST_F(Survival, TenBeatenFoesAreRewardedOnce)
     finishRun(1, 5);
     EXPECT_EQ(gSurvResult->result.reward, ResultScreen::kNoReward);
     EXPECT_EQ(gSaveData->survivalBest[1].beaten, 10) << "only a better score is stored";
+}
+
+TEST_F(Survival, TheRewardSoundsInPlaceOfTheButton)
+{
+    constexpr i32 kConverted = 4;
+    const struct {
+        i32 beaten;
+        PlayedSounds sounds;
+    } cases[] = {{9, {{1, 1}}}, {10, {{2, 6}}}};
+    for (const auto &c : cases) {
+        finishRun(1, c.beaten);
+        ResultScreen &result = gSurvResult->result;
+        result.phase = kResultConversion;
+        result.conversion = kConverted;
+        result.screen.player.flags |= FlashPlayer::kPad;
+        gPad[0].gamePressed = kGameCross;
+        EXPECT_EQ(soundsOf([] { SurvResult_Input(nullptr); }), c.sounds) << c.beaten;
+        SurvResult_Term();
+    }
 }
 
 } // namespace

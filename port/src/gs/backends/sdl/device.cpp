@@ -2,6 +2,7 @@
 
 #include "core/environment.h"
 #include "core/settings.h"
+#include "gs/backends/sdl/card_name.h"
 #include "gs/backends/sdl/frame.h"
 #include "gs/backends/sdl/geometry.h"
 #include "gs/backends/sdl/look_pass.h"
@@ -175,9 +176,11 @@ int gpu_init(const char *driver)
         return 0;
     }
 
-    if (!Ui_Init(sWindow, sDev, nullptr, nullptr))
+    const std::string card = card_name();
+    if (!Ui_Init(sWindow, sDev, nullptr, card.c_str()))
         std::fputs("klw: the settings window could not be set up\n", stderr);
-    std::fprintf(stderr, "klw: GPU renderer: %s\n", SDL_GetGPUDeviceDriver(sDev));
+    std::fprintf(stderr, "klw: GPU renderer: %s%s%s\n", SDL_GetGPUDeviceDriver(sDev), card.empty() ? "" : ", ",
+                 card.c_str());
     std::fprintf(stderr, "klw: %d logical processors, %d MB of memory\n", SDL_GetNumLogicalCPUCores(),
                  SDL_GetSystemRAM());
     Pipelines_MakeEarlierOnes();
