@@ -46,7 +46,7 @@ struct BtlSwitchRequest {
 };
 
 // How a rush sequence or a rush catch runs. The catch (battle/hits/throws.cpp) writes it whole, for both fighters: the
-// victim has a copy of the attacker's record. Afterwards the sequence notes its frames, and nobody writes the rest.
+// victim has a copy of the attacker's record. Afterwards the sequence only notes its frames.
 struct BtlRushState {
     i32 technique; // its id
     i32 attacker, victim;
@@ -72,8 +72,8 @@ struct BtlRushState {
     Real stepFrames[5]; // how far each step of the sequence has come
 };
 
-// What the steps of a rush sequence hold, all together. BtlSuper_MeasureRushStep counts it while the technique is still
-// on its way, and the damage is set up with it after the catch. Nobody else writes it.
+// What the steps of a rush sequence hold, all together. It is counted while the technique is still on its way, and the
+// damage is set up with it after the catch (super/rush_damage.cpp).
 struct BtlRushMeasure {
     i32 hitEvents;
     i32 totalFrames;

@@ -22,6 +22,7 @@
 #include "peer/tag_room.h"
 #include "sound/sound.h"
 #include "sound/stream.h"
+#include "stages/effects/stage_effects.h"
 #include "stages/filters/filters.h"
 #include "stages/model.h"
 #include "stages/navigation.h"
@@ -104,6 +105,7 @@ i32 Battle_Restart()
     TagBattle_ResetPairs();
     if (TagBattle_Network()) {
         TagOnline_Reset();
+        EftStage_Recreate(); // its smoke has gone on for as long as each player looked at the result
         TagBattle_ReplacePlayers();
     }
     sTagResultActive = 0;

@@ -14,7 +14,7 @@
 
 #include <algorithm>
 
-static constexpr i32 kRows = 4096;
+static constexpr i32 kRows = 4096, kRowDepth = 256;
 static constexpr i32 kNearest = 0xFFFFFF; // the depth buffer has 24 bits
 
 void EftPrim_Append(OtPacket *packet, i32 layer, i32 row)
@@ -96,7 +96,7 @@ u64 EftPrim_GetPrim(u64 kind, i32 layer)
 
 i32 EftPrim_GetRow(const EftScreenVtx &a, const EftScreenVtx &b, const EftScreenVtx &c)
 {
-    return (a.xyz.z + b.xyz.z + c.xyz.z) / 3 / 256;
+    return (a.xyz.z + b.xyz.z + c.xyz.z) / 3 / kRowDepth;
 }
 
 u64 *EftPrim_PutTriangle(u64 *out, u64 prim, u64 tex0, const EftScreenVtx &a, const EftScreenVtx &b,
@@ -238,7 +238,7 @@ void EftPrim_DrawQuadDepthScaled(const Vec4 *center, const Vec4 *colour, i32 lay
     const ClipVtx corners[4] = {
         vertex(-halfWidth, -halfHeight, part.s0, part.t0), vertex(halfWidth, -halfHeight, part.s1, part.t0),
         vertex(-halfWidth, halfHeight, part.s0, part.t1), vertex(halfWidth, halfHeight, part.s1, part.t1)};
-    const i32 row = static_cast<i32>(Real(projected.z / 256) * scale);
+    const i32 row = static_cast<i32>(Real(projected.z / kRowDepth) * scale);
     EftGfx_DrawPolyFixedZ(corners, layer, inFront, 0, tex0, row);
     EftGfx_DrawPolyFixedZ(corners + 1, layer, inFront, 0, tex0, row);
 }
@@ -284,11 +284,11 @@ void EftPrim_DrawRect(const IVec4 &point, const EftScreenRect &rect, const Vec4 
     const EftScreenVtx corners[4] = {corner(-width, -height, part.s0, part.t0),
                                      corner(-width, height, part.s0, part.t1), corner(width, -height, part.s1, part.t0),
                                      corner(width, height, part.s1, part.t1)};
-    EftPrim_DrawStrip(corners, layer, inFront, point.z / 256, tex0);
+    EftPrim_DrawStrip(corners, layer, inFront, point.z / kRowDepth, tex0);
 }
 
 void EftGfx_DrawSprite(const Vec4 *position, const Vec4 *colour, i32 layer, i32 inFront, u64 tex0, Real width,
-                       Real height, const EftTexRect &part, Real angle, const EftPivot &pivot)
+                       Real height, const EftTexRect &part, Real angle, const EftPivot &pivot, i32 sinks)
 {
     constexpr i32 kSmallest = 2;
     constexpr Real kPixelAspect = Real::fromBits(0x3F955555); // 7 / 6: pixels are wider than high
@@ -301,6 +301,8 @@ void EftGfx_DrawSprite(const Vec4 *position, const Vec4 *colour, i32 layer, i32 
     const i32 halfWidth = scale(width), halfHeight = scale(height);
     if (halfWidth < kSmallest || halfHeight < kSmallest)
         return;
+    if (sinks)
+        center.z -= center.z % kRowDepth;
     const Vec4 stretch = {1.0_r, Port_WideFactor() * kPixelAspect, 1.0_r, 1.0_r};
     EftPrim_DrawRect(center, {halfWidth, halfHeight, scale(pivot.x), scale(pivot.y), angle, stretch}, *colour, layer,
                      inFront, tex0, part);

@@ -34,9 +34,9 @@ void EftPrim_DrawQuadDepthScaled(const Vec4 *center, const Vec4 *colour, i32 lay
                                  const EftPivot &pivot = {});
 
 // The same as one sprite, which isn't drawn when it reaches out of the drawing space. Half sizes in sixteenths of a
-// unit.
+// unit. With `sinks`, it lies at the far end of its row: whatever is in the same row hides it.
 void EftGfx_DrawSprite(const Vec4 *position, const Vec4 *colour, i32 layer, i32 inFront, u64 tex0, Real width,
-                       Real height, const EftTexRect &part, Real angle, const EftPivot &pivot = {});
+                       Real height, const EftTexRect &part, Real angle, const EftPivot &pivot = {}, i32 sinks = 0);
 
 // A vertex on the screen.
 struct EftScreenVtx {

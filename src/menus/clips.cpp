@@ -108,9 +108,13 @@ FlashClipRef Clip_FindFace(FlashPlayer *player, const char *part, i32 number)
 {
     const FlashClipList *list = player->clips;
     for (i32 i = 0; i < list->count; i++) {
-        const std::string_view name = list->clips[i].name;
-        if (name.ends_with(part) && number-- == 0)
-            return {i, 0};
+        const char *name = list->clips[i].name;
+        if (!std::string_view(name).ends_with(part))
+            continue;
+        // One name may stand on several clips, which then change together.
+        const FlashClipRef clips = Clip_Find(player, nullptr, name);
+        if (clips.index == i && number-- == 0)
+            return clips;
     }
     return {-1, 0};
 }

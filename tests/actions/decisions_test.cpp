@@ -211,6 +211,7 @@ TEST_F(TableAttacks, NeedTheirSkillAndTheirMoment)
 // At max power another attack follows, if the fighter knows it.
 TEST_F(TableAttacks, PoweredFollowUps)
 {
+    rows[4].skillSel = 64; // nobody knows it
     BtlDecide_QueueAttack(fighter, 113);
     hold({kFlagMaxPower});
     BtlDecide_QueueAttack(fighter, 113);

@@ -175,6 +175,7 @@ TEST_F(Movement, DashesThatGetNowhereEnd)
         i32 frames;
     } cases[] = {{BtlAct_HomingDashHandler, 16}, {BtlAct_ZephraDashHandler, 16}, {BtlAct_CircleDashHandler, 6}};
     BtlChar_SetHeldFlag(fighter, kFlagLockedOn);
+    BtlMember_GetActiveGauge(fighter)->ki = 100000;
     fighter->pose.velocity.z = 20.0_r;
     for (const auto &row : cases) {
         std::ranges::fill(fighter->actionLocals, 0);

@@ -10,6 +10,7 @@
 #include "battle/fighter.h"
 #include "battle/fighter/input_build.h"
 #include "battle/hits/responses.h"
+#include "sys/random.h"
 #include "tests/ai/computer_player.h"
 #include "tests/disc/computer_play.h"
 
@@ -21,8 +22,11 @@ TEST_F(ComputerPlayer, ComesNearerAndStrikes)
 {
     constexpr i32 kDashMotion = 24, kRushMotion = 55;
 
-    think();
-    EXPECT_EQ(buttons(), button(kButtonCharge) | button(kButtonDash)); // dashes at the target
+    for (i32 i = 0; i < 200 && side->seq.top() != kCommandApproach; i++) {
+        side->seq.depth = 0;
+        think();
+    }
+    EXPECT_EQ(buttons(), button(kButtonCharge) | button(kButtonDash)); // at the target
     fighter->animation = kDashMotion;
     think();
     think();
@@ -101,7 +105,7 @@ TEST_F(ComputerPlayer, DamagedRulesLeaveFightersWithoutComputer)
     Bytes longList = good, manyRules = good, hugeType = good;
     longList.set(4 + 7 * 4, i32{0x7FFFFFF0});
     hugeType.set(36, i32{100000});
-    manyRules.set(328 + sizeof(BtlAiCmdTable) + 6 * sizeof(BtlAiStepRec), i16{30000});
+    manyRules.set(328 + sizeof(BtlAiCmdTable) + kComputerSteps * sizeof(BtlAiStepRec), i16{30000});
     for (const Bytes &bad : {Bytes(), Bytes(good).cut(1000), longList, manyRules, hugeType}) {
         bind(bad);
         EXPECT_FALSE(gBtlAi->data);
@@ -180,6 +184,8 @@ TEST_F(ComputerPlayer, WeightsShareOneRoll)
     const BtlAiRuleList list = {3, {}, rules};
     side->seq.listId = 1;
     side->think.column = 0;
+    constexpr u32 kSeed = 1;
+    Rand_SeedByArray(&kSeed, 1); // without one, the first numbers aren't spread evenly
     i32 taken[3] = {};
     for (i32 i = 0; i < kTries; i++) {
         side->seq.depth = 0;

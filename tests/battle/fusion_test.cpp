@@ -1,4 +1,5 @@
 #include "actions/action.h"
+#include "battle/fighter.h"
 #include "battle/sequence.h"
 #include "battle/tag/fusion_record.h"
 #include "battle/tag/state.h"
@@ -61,13 +62,15 @@ TEST_F(Fusion, EndsWhateverTheFighterDoes)
     EXPECT_EQ(fighter->requestedAction, kActionChangeBody);
 }
 
-// After the knock-out nobody holds him any more.
+// When the fight is over he is neither seen nor heard to fall.
 TEST_F(Fusion, HidesItsOtherHalfToTheEnd)
 {
     constexpr i32 kFrames = 3;
 
     BtlChar_SetStage(other, kPhaseInput);
+    gBtlSeq->state = BtlSeqWork::kFinish;
     TagFusion_Update();
+    EXPECT_TRUE(BtlChar_IsFrozen(other));
     for (i32 i = 0; i < kFrames; i++)
         for (i32 phase = kPhaseInput; phase <= kPhaseDone; phase++)
             BtlChar_SetStage(other, phase);

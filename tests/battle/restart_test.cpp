@@ -82,6 +82,8 @@ protected:
         Port_Srand(kSeed);
         Rand_Seed(kSeed);
         Vu0R_Init(&gPortVu0R, kSeed);
+        for (i32 side = 0; side < 2; side++)
+            fighter(side)->camera.shakes = 0; // by chance, which eyes that blink take part in
         std::vector<std::vector<float>> course;
         for (i32 i = 0; i < kFrames; i++) {
             run(1);

@@ -3,4 +3,6 @@
 
 #include "tests/disc/bytes.h"
 
+constexpr i32 kComputerSteps = 16; // of its commands
+
 Bytes writeComputerPlay();

@@ -90,14 +90,14 @@ Ref<T> entry(u32 list, i32 index)
 // Triangles in a tree of boxes.
 class MeshWriter {
 public:
-    void add(const StageNet &net)
+    void add(const StageNet &net, u32 attributes)
     {
         for (std::size_t row = 0; row + 1 < net.size(); row++) {
             for (std::size_t i = 0; i + 1 < net[row].size(); i++) {
                 const ModelPoint &a = net[row][i].place, &b = net[row][i + 1].place;
                 const ModelPoint &c = net[row + 1][i].place, &d = net[row + 1][i + 1].place;
-                add(a, c, b);
-                add(b, c, d);
+                add(a, c, b, attributes);
+                add(b, c, d, attributes);
             }
         }
     }
@@ -119,7 +119,7 @@ public:
     }
 
 private:
-    void add(const ModelPoint &a, const ModelPoint &b, const ModelPoint &c)
+    void add(const ModelPoint &a, const ModelPoint &b, const ModelPoint &c, u32 attributes)
     {
         constexpr float kNoArea = 1e-3f;
         const Vector front = cross(between(a, b), between(a, c));
@@ -128,8 +128,9 @@ private:
             return;
         const ModelPoint normal = {front.x / size, front.y / size, front.z / size};
         const u32 first = static_cast<u32>(vertices_.size());
-        polygons_.push_back(
-            {0, {first, first + 1, first + 2}, vec4(normal, normal.x * a.x + normal.y * a.y + normal.z * a.z)});
+        polygons_.push_back({attributes,
+                             {first, first + 1, first + 2},
+                             vec4(normal, normal.x * a.x + normal.y * a.y + normal.z * a.z)});
         Box box;
         for (const ModelPoint &corner : {a, b, c}) {
             vertices_.push_back(vec4(corner, 1));
@@ -234,15 +235,15 @@ void StageWriter::scenery(i32 texture, const StageNet &net)
     addPart(&parts_, kSolid, texture, net);
 }
 
-void StageWriter::barrier(const StageNet &net)
+void StageWriter::barrier(const StageNet &net, u32 attributes)
 {
-    solids_.push_back(net);
+    solids_.push_back({net, attributes});
 }
 
-void StageWriter::solid(i32 texture, const StageNet &net)
+void StageWriter::solid(i32 texture, const StageNet &net, u32 attributes)
 {
     scenery(texture, net);
-    barrier(net);
+    barrier(net, attributes);
 }
 
 i32 StageWriter::breakable(const StageBreakable &object)
@@ -404,11 +405,11 @@ private:
         set(&head_.objectCount, &head_.objects, objects);
     }
 
-    Ref<ColMesh> addMesh(const std::vector<StageNet> &nets)
+    Ref<ColMesh> addMesh(const std::vector<StageWriter::Solid> &solids)
     {
         MeshWriter mesh;
-        for (const StageNet &net : nets)
-            mesh.add(net);
+        for (const auto &[net, attributes] : solids)
+            mesh.add(net, attributes);
         return mesh.write(&record_);
     }
 
@@ -416,7 +417,7 @@ private:
     {
         std::vector<StgObjMesh> objects;
         for (const StageWriter::Object &object : stage_.objects_)
-            objects.push_back({0, static_cast<i32>(objects.size()), addMesh({object.mesh}), 0});
+            objects.push_back({0, static_cast<i32>(objects.size()), addMesh({{object.mesh, 0}}), 0});
         StgZone zone{};
         zone.mesh = addMesh(stage_.solids_);
         set(&zone.objectMeshCount, &zone.objectMeshes, objects);
@@ -468,14 +469,14 @@ Bytes StageWriter::writeInfo(const StageLook &look) const
         lists[kInfoObjects].items.put(definition);
     }
     const ModelPoint sun = look.sun, farSun = {sun.x * 1000, sun.y * 1000, sun.z * 1000};
-    const StgIdentity identity = {look.id, water_ ? StgIdentity::kHasWater : 0, Real(-water_.value_or(0)), 0,
-                                  static_cast<i8>(next_), {}};
+    const StgIdentity identity = {
+        look.id, water_ ? StgIdentity::kHasWater : 0, Real(-water_.value_or(0)), 0, static_cast<i8>(next_), {}};
     lists[kInfoIdentity] = {1, Bytes().put(identity)};
     lists[kInfoLights] = {1, Bytes().put(StgLights{point(farSun, 1), point(sun, 1)})};
     lists[kInfoLightDirection] = {1, Bytes().put(point(sun, 1))};
-    const Bytes starts = place({0, 0, -30}, {0, 0, 0}).add(place({0, 0, 30}, {0, 0, 0}));
+    const Bytes starts = place({0, start_, -30}, {0, start_, 0}).add(place({0, start_, 30}, {0, start_, 0}));
     lists[kInfoStarts] = lists[kInfoRestart] = {2, starts};
-    lists[kInfoCentre] = {1, place({0, 0, 0}, {0, 0, 100})};
+    lists[kInfoCentre] = {1, place({0, start_, 0}, {0, start_, 100})};
     lists.try_emplace(kInfoFlags, List{1, Bytes().u32s({0})});
     const Colour settled = {look.dust.r, look.dust.g, look.dust.b, 0};
     lists[kInfoLightColours] = {1, bytes(look.dust).add(bytes(settled)).add(bytes(look.shade))};

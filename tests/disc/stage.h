@@ -43,11 +43,14 @@ class StageWriter {
 public:
     i32 texture(const Canvas &picture);
 
+    // Of what fighters touch. On the stages with a ring who touches anything else has lost.
+    static constexpr u32 kRing = 0x80;
+
     void sky(i32 texture, const StageNet &net);
-    void scenery(i32 texture, const StageNet &net); // nothing runs into it
-    void barrier(const StageNet &net);              // nobody sees it
-    void solid(i32 texture, const StageNet &net);   // both
-    i32 breakable(const StageBreakable &object);    // returns its number
+    void scenery(i32 texture, const StageNet &net);                   // nothing runs into it
+    void barrier(const StageNet &net, u32 attributes = 0);            // nobody sees it
+    void solid(i32 texture, const StageNet &net, u32 attributes = 0); // both
+    i32 breakable(const StageBreakable &object);                      // returns its number
 
     // What an effect needs (stage_effects.h): a member of the file, counted from 1, or a list of its second one.
     void member(i32 number, const Bytes &content) { members_[number] = content; }
@@ -56,6 +59,7 @@ public:
     // The stage's circle; fighters stay 100 inside.
     void limits(float radius, float top, float bottom);
 
+    void startsAt(float height) { start_ = height; }
     void water(float height) { water_ = height; }
     void leadsTo(i32 stage) { next_ = stage; } // when somebody breaks it
 
@@ -96,11 +100,15 @@ private:
     std::vector<Part> always_; // drawn from everywhere
     std::vector<Part> parts_;
     std::vector<ModelPoint> nodes_;
-    std::vector<StageNet> solids_;
+    struct Solid {
+        StageNet net;
+        u32 attributes;
+    };
+    std::vector<Solid> solids_;
     std::vector<Object> objects_;
     std::map<i32, Bytes> members_;
     std::map<i32, List> lists_;
-    float radius_ = 500, top_ = -300, bottom_ = 20;
+    float radius_ = 500, top_ = -300, bottom_ = 20, start_ = 0;
     std::optional<float> water_;
     i32 next_ = -1;
 };

@@ -2,6 +2,7 @@
 
 #include "effects/clip.h"
 #include "effects/textures.h"
+#include "sys/dma.h"
 #include "sys/gfx/frame.h"
 #include "sys/gfx/ordering_table.h"
 #include "sys/math/matrix_stack.h"
@@ -65,6 +66,31 @@ TEST_F(EffectPrimitives, QuadsAndSpritesFaceTheCamera)
         EXPECT_TRUE(isRed(*picture, 256, 224));
         EXPECT_TRUE(isRed(*picture, 256 + 34, 224 - 40));
         EXPECT_FALSE(isRed(*picture, 256 + 60, 224));
+    }
+}
+
+// A wall stands in its row, but behind it.
+TEST_F(EffectPrimitives, OnlyASpriteThatSinksIsHiddenByAllInItsRow)
+{
+    constexpr Vec4 kMiddle = {0.0_r, -20.0_r, 0.0_r, 1.0_r}, kGreen = {0.0_r, 128.0_r, 0.0_r, 128.0_r};
+    constexpr i32 kCentre = 0x8000, kFar = 0x1800, kRow = 256;
+
+    for (const i32 sinks : {0, 1}) {
+        const Screenshot picture = draw([&](u64 tex0) {
+            IVec4 middle;
+            Vu0Cur_ProjectPoint(&middle, &kMiddle);
+            const i32 depth = middle.z - middle.z % kRow + 1;
+            EXPECT_GT(middle.z, depth);
+            const auto corner = [=](i32 x, i32 y) {
+                return EftScreenVtx{{kCentre + x, kCentre + y, depth, 0}, {0.0_r, 0.0_r, 1.0_r, 0.0_r}, kGreen};
+            };
+            Dma_EndDirect(EftPrim_PutTriangle(Dma_BeginDirect(), kEftTriangle, tex0, corner(-kFar, -kFar),
+                                              corner(kFar, -kFar), corner(0, kFar)));
+            EftGfx_DrawSprite(&kMiddle, &kRed, 0, 0, tex0, kHalf * 16.0_r, kHalf * 16.0_r, kEftWholeTexture, 0.0_r, {},
+                              sinks);
+        });
+        EXPECT_EQ(isRed(picture, 256, 224), !sinks);
+        EXPECT_TRUE((picture.at(256, 224 - 60) >> 8 & 0xFF) > 200) << "the wall";
     }
 }
 

@@ -1,4 +1,5 @@
 #include "menus/animation.h"
+#include "menus/clips.h"
 #include "menus/numbers.h"
 #include "sys/random.h"
 #include "tests/menus/clips_fixture.h"
@@ -36,6 +37,16 @@ TEST_F(MenuAnimation, BlinksForTwelveFrames)
             EXPECT_LE(frames, 301);
         }
     }
+}
+
+TEST_F(MenuAnimation, AFaceIsAllTheClipsOfItsName)
+{
+    play({"first_eye", "first_mouth", "first_eye", "second_eye"});
+    const FlashClipRef first = Clip_FindFace(&player, "_eye"), second = Clip_FindFace(&player, "_eye", 1);
+    EXPECT_EQ(first.index, 0);
+    EXPECT_EQ(first.more, 1);
+    EXPECT_EQ(second.index, 3);
+    EXPECT_EQ(Clip_FindFace(&player, "_eye", 2).index, -1);
 }
 
 TEST_F(MenuAnimation, StepsThroughASheet)

@@ -1,8 +1,6 @@
 #include "menus/voice.h"
 
 #include "modes/save/save_data.h"
-#include "sys/files/archive.h"
-#include "tests/disc/archive.h"
 #include "tests/menus/clips_fixture.h"
 
 #include <string>
@@ -15,16 +13,18 @@ struct Key {
 
 using Line = std::initializer_list<Key>;
 
-// One line in two languages.
+// One line in two languages. Nothing tells where the last one ends.
 Bytes writeLipTable(Line first, Line second)
 {
-    std::vector<Bytes> entries;
+    Bytes table;
+    table.zeros(12);
+    u32 language = 1;
     for (const Line &line : {first, second}) {
-        Bytes &entry = entries.emplace_back().u32s({0, 0, static_cast<u32>(line.size()), 0});
+        table.set(4 * language++, table.size()).u32s({0, 0, static_cast<u32>(line.size()), 0});
         for (const Key &key : line)
-            entry.put(key.start).put(key.open);
+            table.put(key.start).put(key.open);
     }
-    return writeArchive(entries);
+    return table;
 }
 
 class Lips : public WithClips {

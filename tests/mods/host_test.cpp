@@ -31,6 +31,8 @@ const Fault kFaults[] = {
      "local keep = {} pcall(function() while true do keep[#keep + 1] = ('x'):rep(1 << 20) end end) "
      "return { on_frame = function() while pcall(function() keep = { keep } end) do end end }",
      "not enough memory"},
+    {"caller", "local function wait()\n while true do end end\n return { on_frame = function()\n wait()\n end }",
+     "caller/mod.lua:2: the script took too long"},
     {"outside", "require('../other')", "a module name is letters, digits"},
     {"picture", "klw.image('../other.png')", "a path in the mod's folder"},
 };
@@ -129,8 +131,9 @@ return { name = "Tour", version = 2, settings = {
 TEST(Mods, DrawAndAskForALook)
 {
     const ModsFolder mods;
-    mods.add("tour", kTour);
-    mods.folder.write("tour/util.lua", "return { half = function(v) return v / 2 end }");
+    const std::string mark = "\xEF\xBB\xBF"; // as some editors begin every text
+    mods.add("tour", mark + kTour);
+    mods.folder.write("tour/util.lua", mark + "return { half = function(v) return v / 2 end }");
     mods.folder.write("tour/dot.png", {"\x89PNG\r\n\x1A\n\0\0\0\rIHDR\0\0\0\7\0\0\0\5", 24});
     Mods_Tick();
     const ModInfo &info = mods.find("tour");
@@ -165,6 +168,25 @@ TEST(Mods, DrawAndAskForALook)
     Mods_Tick();
     EXPECT_FALSE(Mods_HudActive());
     EXPECT_EQ(Mods_Look()->rim, 0);
+}
+
+TEST(Mods, ThatAreLeftOutAreNamed)
+{
+    const ModsFolder mods;
+    const auto load = [] {
+        testing::internal::CaptureStderr();
+        Mods_ReloadAsk();
+        Mods_Tick();
+        return testing::internal::GetCapturedStderr();
+    };
+    mods.folder.write("shouted/Mod.lua", "return {}");
+    mods.folder.write("notes.txt", "");
+    const std::string errors = load();
+    EXPECT_THAT(errors, HasSubstr("shouted is left out: it has no \"mod.lua\""));
+    EXPECT_EQ(errors.find("notes"), errors.npos);
+    for (i32 i = 0; i < kMaxMods; i++)
+        mods.add("mod" + std::to_string(i), "return {}");
+    EXPECT_THAT(load(), HasSubstr("is left out: there are more than 32"));
 }
 
 TEST(Mods, KeepTheirSettings)

@@ -5,6 +5,7 @@
 
 #include <gtest/gtest.h>
 
+#include <functional>
 #include <map>
 #include <vector>
 
@@ -136,6 +137,58 @@ TEST_F(Coordinator, GoesOnWithoutAGameThatStandsStill)
         EXPECT_EQ(Ttw_Decode(sent[kGuest].at(1))->room.phase, kRoomEnded);
         command(kHost, kTagKeepAlive);
         EXPECT_EQ(Ttw_Decode(sent[kHost].at(1))->room.phase, isFighting ? kRoomRunning : kRoomOpen);
+    }
+}
+
+TEST_F(Coordinator, WaitsForNobodyWhoNeverFinishesLoading)
+{
+    constexpr u64 kLongestLoad = 120'000 * kNsPerMs;
+
+    command(kHost, kTagBeginSelect);
+    for (const i32 step : std::initializer_list<i32>{kTagChooseFighter, kTagBeginLoad})
+        for (const u32 member : {kHost, kGuest})
+            command(member, step);
+    ASSERT_EQ(kernel_.room.phase, kRoomLoad);
+    command(kHost, kTagLoaded);
+    const auto wait = [this](u64 time) {
+        Clock_Forward(time);
+        command(kHost, kTagKeepAlive);
+        command(kGuest, kTagKeepAlive);
+        return findSilent();
+    };
+    EXPECT_EQ(wait(kLongestLoad / 2), 0u);
+    EXPECT_EQ(wait(kLongestLoad / 2), kGuest);
+}
+
+// What one guest says goes to all others.
+TEST_F(Coordinator, AGuestWhoTalksWithoutEndHarmsNobody)
+{
+    constexpr i32 kMany = 500;
+
+    auto chat = Ttw_New<TagChatRecord>(kTagChat, 0);
+    const struct {
+        const char *name;
+        std::function<void()> say;
+        std::size_t heard; // by the host, within a second
+    } cases[] = {
+        {"chat", [&] { take(kGuest, std::bit_cast<TagCommandRecord>(chat)); }, 3},
+        {"another magic",
+         [&] {
+             chat.magic++;
+             take(kGuest, std::bit_cast<TagCommandRecord>(chat));
+         },
+         0},
+        {"the same fighter", [&] { command(kGuest, kTagChooseFighter, 5); }, 2},
+        {"another fighter each time", [&, i = 0]() mutable { command(kGuest, kTagChooseFighter, i++ % 2 ? 5 : -1); },
+         20},
+    };
+    command(kHost, kTagBeginSelect);
+    for (const auto &c : cases) {
+        Clock_Forward(1'000 * kNsPerMs);
+        sent.clear();
+        for (i32 i = 0; i < kMany; i++)
+            c.say();
+        EXPECT_EQ(sent[kHost].size(), c.heard) << c.name;
     }
 }
 

@@ -45,6 +45,10 @@ public:
 
     ~Copy() { life_ = 0; }
 
+    // For tests that the game ends by itself.
+    bool hasEnded() const { return run_.wait_for(std::chrono::seconds(0)) == std::future_status::ready; }
+    ProgramRun getRun() { return run_.get(); }
+
     ProgramRun kill()
     {
         life_ = 0;

@@ -296,6 +296,18 @@ TEST_F(Kernel, MembersWhoStayApartEndTheRoom)
     EXPECT_EQ(kernel.room.phase, kRoomEnded);
 }
 
+// The host looks at the result already, and says no more of the fight.
+TEST_F(Kernel, ThoseWhoStillFightAreCompared)
+{
+    fight();
+    commands({kHost}, kTagResultOpened);
+    EXPECT_EQ(report(kGuest, 30, 1), kTtAccepted);
+    EXPECT_EQ(kernel.comparison.serial, 0u);
+    EXPECT_EQ(report(kThird, 30, 2), kTtAccepted);
+    EXPECT_EQ(kernel.comparison.kind, kSyncMismatch);
+    EXPECT_EQ(kernel.comparison.seatA, 1);
+}
+
 TEST_F(Kernel, FightersMayStandALittleApart)
 {
     fight();

@@ -510,7 +510,7 @@ TEST_F(Member, OpensRoomsByThePlayersRules)
     Port_TagOpen(5, 4, "Anna", 7);
     EXPECT_EQ(opened().teamSize, 3);
     EXPECT_EQ(opened().options.version, 1u);
-    EXPECT_EQ(opened().options.named[kTtCustomItems], 0u);
+    EXPECT_EQ(opened().options.named[kTagItems], 0u);
 
     Port_TagModeOptions(0, 0);
     Port_SettingSave("tag_hp12_scale", 5);

@@ -242,6 +242,59 @@ TEST_F(PeerSession, AGuestPutsFramesInOrderAndAsksForLostOnes)
     EXPECT_TRUE(withPeer(host, 1, 2, [this] { return mailbox.failure.load(); }));
 }
 
+// His game loads something and doesn't look.
+TEST_F(PeerSession, WhatWaitsForTheGameStaysLittle)
+{
+    TtRoom room = {};
+    Tt_Open(&room, 1, "Ann", 2, 0);
+    const auto tell = [&](TtResult result) {
+        room.revision++;
+        mailbox.give(Ttw_OptionsSnapshot(room), 0);
+        mailbox.give(Ttw_Snapshot(room, 1, result, "ABC234"), 0);
+    };
+    for (i32 i = 0; i < 2000; i++) {
+        tell(kTtAccepted);
+        mailbox.give(Ttw_Request(kTagChat, 0), 0);
+    }
+    tell(kTtFull);
+    mailbox.give(Ttw_Request(kTagInputs, 0), 0);
+    tell(kTtAccepted);
+    tell(kTtAccepted);
+    EXPECT_FALSE(mailbox.failure);
+    std::vector<i32> got;
+    u32 last = 0;
+    while (const std::optional<TagArrival> arrival = mailbox.receive()) {
+        if (arrival->record.number != kTagChat)
+            got.push_back(arrival->record.number);
+        if (arrival->record.number == kTagSnapshot)
+            last = Ttw_Decode(arrival->record)->room.revision;
+    }
+    // The refusal, which also says how the room is, and what came after the frame.
+    EXPECT_EQ(got, (std::vector<i32>{kTagSharedOptions, kTagSnapshot, kTagInputs, kTagSharedOptions, kTagSnapshot}));
+    EXPECT_EQ(last, room.revision);
+}
+
+// Another guest sends signals that nobody wants. The host's offer still counts.
+TEST_F(PeerSession, AGuestCantKeepOthersOut)
+{
+    join();
+    const auto signal = [](u32 from, const std::string &kind, const json &body) {
+        signalling::emitEvent("klx.signal", {{"generation", kGeneration},
+                                             {"from", from},
+                                             {"to", 2},
+                                             {"channel", "tag"},
+                                             {"kind", kind},
+                                             {"body", body}});
+    };
+    for (i32 i = 0; i < 300; i++)
+        signal(3, "candidate", {{"candidate", "candidate:1"}, {"mid", "0"}});
+    TagWake wake;
+    TagLinks host = makeLinks(wake);
+    host.setMark(mark, 1);
+    host.open(2, {.makesOffer = true});
+    EXPECT_TRUE(withPeer(host, 1, 2, [&] { return host.isOpen(2, 0); }));
+}
+
 TEST_F(PeerSession, TellsWhyARoomCantBeEntered)
 {
     play(Ttw_Request(kTagJoin, 0));

@@ -46,23 +46,7 @@ void RoomService::Room::take(u32 member, const TagCommandRecord &record)
     const bool isEqual = kernel_.comparison.kind == kSyncEqual;
     ++(isEqual ? reports_->equal : reports_->different);
     if (!isEqual)
-        tellMismatch();
-}
-
-void RoomService::Room::tellMismatch()
-{
-    const TagComparison &found = kernel_.comparison;
-    auto record = Ttw_New<TagMismatchRecord>(kTagMismatch, kernel_.room.epoch);
-    record.frame = found.frame;
-    record.kind = found.kind;
-    record.streak = found.streak;
-    record.actor = found.actor;
-    record.field = found.field;
-    record.seatA = found.seatA;
-    record.seatB = found.seatB;
-    record.valueA = found.valueA;
-    record.valueB = found.valueB;
-    sendAll(std::bit_cast<TagCommandRecord>(record));
+        sendAll(Kernel_Mismatch(&kernel_));
 }
 
 RoomService::RoomService(u16 webPort, u16 linePort)

@@ -11,6 +11,7 @@
 #include <gtest/gtest.h>
 #include <map>
 #include <mutex>
+#include <set>
 
 using namespace std::chrono_literals;
 
@@ -145,6 +146,8 @@ TEST_F(PeerLinks, ACloseReachesTheOtherEndAtOnce)
 
 class PeerLinksOnABadNetwork : public PeerLinks {
 protected:
+    explicit PeerLinksOnABadNetwork(const BadNetworkLine &line = {}) : network(line) {}
+
     i32 openChannel(const LinkChannelKind &kind)
     {
         reachAt = [this](std::string candidate) {
@@ -172,6 +175,39 @@ TEST_F(PeerLinksOnABadNetwork, KeepUpWhenItBecomesSlower)
             ASSERT_TRUE(host->send(channel, std::string(528, 'x'))) << frame;
         std::this_thread::sleep_for(29ms);
     }
+}
+
+class PeerLinksOverTheAir : public PeerLinksOnABadNetwork {
+protected:
+    PeerLinksOverTheAir() : PeerLinksOnABadNetwork({.loss = 10, .fastest = 10ms, .slowest = 90ms}) {}
+};
+
+// What gets lost holds up nothing else. Each frame goes out three times, as a battle sends them.
+TEST_F(PeerLinksOverTheAir, BringFramesInTime)
+{
+    constexpr i32 kFrames = 200;
+    constexpr auto kPeriod = 29ms, kUseful = 250ms;
+
+    const i32 channel = openChannel(kInputs);
+    std::map<i32, std::chrono::steady_clock::time_point> sent;
+    std::set<i32> inTime;
+    const auto hear = [&](std::chrono::milliseconds patience) {
+        const auto until = std::chrono::steady_clock::now() + patience;
+        while (std::chrono::steady_clock::now() < until)
+            if (const auto message = next(kGuest, LinkEvent::kMessage, 1ms)) {
+                const i32 frame = std::atoi(message->bytes.c_str());
+                if (std::chrono::steady_clock::now() - sent[frame] < kUseful)
+                    inTime.insert(frame);
+            }
+    };
+    for (i32 frame = 0; frame < kFrames; frame++) {
+        sent[frame] = std::chrono::steady_clock::now();
+        for (i32 newest = std::max(frame - 2, 0); newest <= frame; newest++)
+            host->send(channel, std::to_string(newest) + std::string(520, ' '));
+        hear(kPeriod);
+    }
+    hear(kUseful);
+    EXPECT_GE(inTime.size(), kFrames * 95u / 100);
 }
 
 TEST_F(PeerLinksOnABadNetwork, OutliveSecondsWithoutIt)

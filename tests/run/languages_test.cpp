@@ -38,6 +38,7 @@ protected:
     Languages()
     {
         folder.link(kSampleData, "");
+        std::filesystem::remove_all(folder / "game-text"); // earlier runs have left older catalogues there
         writeDisc();
     }
 

@@ -10,9 +10,10 @@ namespace {
 using Variables = std::map<std::string, std::string>;
 
 struct SelfTest {
-    const char *name;
+    std::string name;
     Variables variables;
-    const char *result; // a piece of its last line
+    const char *result;        // a piece of its last line
+    const char *settings = ""; // besides the usual ones
 };
 
 void PrintTo(const SelfTest &test, std::ostream *out)
@@ -34,18 +35,7 @@ Variables audit(const char *which)
     return with(kTeams, {{"KLX_TAG_COMBAT_AUDIT", "1"}, {which, "1"}});
 }
 
-// A room's battle: fighters of both teams and the room's settings, as KLW_TAG has them.
-Variables scene(const char *room, const char *variable, const char *test, const char *fighters = "")
-{
-    Variables variables = {{"KLW_TAG", room}, {"KLX_RENDER_TEST", "1"}, {variable, test}};
-    if (*fighters)
-        variables["KLX_TAG_FIGHTERS"] = fighters;
-    return variables;
-}
-
-constexpr char kPair[] = "5,114"; // the cook and the baker can fuse
-
-const SelfTest kSelfTests[] = {
+const SelfTest kAudits[] = {
     {"Rules", with(kDuel, {{"KLX_TEST_RULES", "1"}}), "failures=0"},
     {"ClashAnswers", with(kDuel, {{"KLX_CLASH_ANSWER_TEST", "1"}}), "tie cases PASS"},
     {"Combat", with(kTeams, {{"KLX_TAG_COMBAT_AUDIT", "1"}}), "tag combat audit: checks=45 failures=0"},
@@ -61,21 +51,64 @@ const SelfTest kSelfTests[] = {
     {"OnlineCamera", with(kDuel, {{"KLX_ONLINE_CAMERA_REGRESSION", "1"}}), "short-angle wrap PASS"},
     {"HudMenu", with(kDuel, {{"KLX_NATIVE_DUEL_TEST", "1"}, {"KLX_HUD_MENU_TEST", "1"}}), "HUD fixture: complete"},
     {"CutGeometry", with(kTeams, {{"KLX_TEST_CAMERA_GEOMETRY", "1"}}), "grab_checks=1 failures=0"},
-    {"JointAttack", scene("2241", "KLX_TAG_ASSIST_TEST", "1"), "tag joint result: case=1 PASS"},
-    {"JointAttackRestart", scene("2241", "KLX_TAG_ASSIST_TEST", "11"), "tag joint result: case=11 PASS"},
-    {"BeamThroughAnAlly", scene("2241", "KLX_TAG_ASSIST_TEST", "16"), "tag joint result: case=16 PASS"},
-    {"BlowAfterATechnique", scene("2241", "KLX_TAG_DAMAGE_TEST", "1"), "tag damage result: case=1 PASS"},
-    {"RelayRules", scene("2241", "KLX_TAG_RELAY_TEST", "6"), "tag relay result: case=6 PASS"},
-    {"Revival", scene("2241", "KLX_TAG_REVIVE_TEST", "1"), "tag revive result: case=1 PASS"},
-    {"RevivalByComputer", scene("2241", "KLX_TAG_REVIVE_TEST", "7"), "tag revive result: case=7 PASS"},
-    {"Bosses", scene("2241", "KLX_TAG_REVIVE_TEST", "13"), "tag revive result: case=13 PASS"},
-    {"BattleRules", scene("2241", "KLX_TAG_BATTLE_RULE_TEST", "1"), "tag rules result: PASS"},
-    {"SplitSpectators", scene("5542", "KLX_TAG_SPLIT_SPECTATOR_TEST", "2"), "tag spectator result: PASS"},
-    {"Fusion", scene("2244", "KLX_TAG_FUSION_TEST", "6", kPair), "tag fusion result: PASS"},
-    {"FusionHelp", scene("2244", "KLX_TAG_FUSION_TEST", "28", kPair), "tag fusion result: PASS"},
-    {"FusionRematch", scene("2244", "KLX_TAG_FUSION_TEST", "12", kPair), "tag fusion result: PASS"},
-    {"FusionByComputer", scene("2241", "KLX_TAG_FUSION_TEST", "30", "5,10,114,23"), "tag fusion result: PASS"},
 };
+
+// Scenes that are played in a room's battle. The numbers of their cases become part of the tests' names.
+struct Scenes {
+    const char *name, *variable;
+    std::vector<i32> cases;
+    const char *room; // as KLW_TAG has it
+    const char *result;
+    const char *fighters = "";
+    const char *settings = "";
+};
+
+constexpr char kPair[] = "5,114"; // the cook and the baker can fuse
+constexpr char kTwoPairs[] = "5,114,5,114", kMixed[] = "5,10,114,23";
+constexpr char kFusion[] = "tag fusion result: PASS", kSpectator[] = "tag spectator result: PASS";
+
+const Scenes kScenes[] = {
+    {"Joint", "KLX_TAG_ASSIST_TEST", {1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 13, 15, 16, 17}, "2241", "PASS"},
+    {"Joint", "KLX_TAG_ASSIST_TEST", {12}, "5541", "PASS"},
+    {"Joint", "KLX_TAG_ASSIST_TEST", {14}, "2243", "PASS"},
+    {"Joint", "KLX_TAG_ASSIST_TEST", {18}, "2244", "PASS"},
+    {"Joint", "KLX_TAG_ASSIST_TEST", {19}, "2241", "PASS", "39"}, // the gardener has a wide wave
+    {"Damage", "KLX_TAG_DAMAGE_TEST", {1, 2, 3, 4, 5}, "2241", "PASS"},
+    {"Relay", "KLX_TAG_RELAY_TEST", {1, 2, 3, 4, 5, 6, 7}, "2241", "PASS"}, // the eighth is meant to fail
+    {"Revival", "KLX_TAG_REVIVE_TEST", {1, 2, 3, 4, 6, 7, 9, 10, 12, 13, 14}, "2241", "PASS"},
+    {"Revival", "KLX_TAG_REVIVE_TEST", {5}, "3341", "PASS"},
+    {"Revival", "KLX_TAG_REVIVE_TEST", {8}, "2241", "PASS", "", "tag_revive_team2=0\n"},
+    {"Revival", "KLX_TAG_REVIVE_TEST", {11}, "2241", "PASS", "", "tag_revive_charge=1\n"},
+    {"Health", "KLX_TAG_HEALTH_TEST", {1}, "2241", "tag health"},
+    {"BattleRules", "KLX_TAG_BATTLE_RULE_TEST", {1}, "2241", "tag rules result: PASS"},
+    {"Split", "KLX_TAG_SPLIT_SPECTATOR_TEST", {1}, "2242", kSpectator},
+    {"Split", "KLX_TAG_SPLIT_SPECTATOR_TEST", {2}, "5542", kSpectator},
+    {"Fusion",
+     "KLX_TAG_FUSION_TEST",
+     {1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 15, 18, 28},
+     "2244",
+     kFusion,
+     kPair},
+    {"Fusion", "KLX_TAG_FUSION_TEST", {16}, "2244", kFusion, kTwoPairs},
+    {"Fusion", "KLX_TAG_FUSION_TEST", {17}, "3344", kFusion, kPair},
+    {"Fusion", "KLX_TAG_FUSION_TEST", {30, 31}, "2241", kFusion, kMixed},
+    {"Fusion", "KLX_TAG_FUSION_TEST", {32}, "2243", kFusion, kMixed},
+};
+
+std::vector<SelfTest> allTests()
+{
+    std::vector<SelfTest> tests(std::begin(kAudits), std::end(kAudits));
+    for (const Scenes &scenes : kScenes) {
+        for (const i32 test : scenes.cases) {
+            const std::string number = std::to_string(test);
+            Variables variables = {{"KLW_TAG", scenes.room}, {"KLX_RENDER_TEST", "1"}, {scenes.variable, number}};
+            if (*scenes.fighters)
+                variables["KLX_TAG_FIGHTERS"] = scenes.fighters;
+            tests.push_back({scenes.name + number, variables, scenes.result, scenes.settings});
+        }
+    }
+    return tests;
+}
 
 class SelfTests : public testing::TestWithParam<SelfTest> {};
 
@@ -84,7 +117,8 @@ TEST_P(SelfTests, Pass)
     const TestFolder folder;
     const std::string settings =
         folder.write("settings", "tag_fusion_seconds=10\ntag_revive_team1=1\ntag_revive_team2=1\ntag_revive_seconds=5\n"
-                                 "tag_off_destroy_stage=1\ntag_off_cpu_forms_2=0\n");
+                                 "tag_off_destroy_stage=1\ntag_off_cpu_forms_2=0\n" +
+                                     std::string(GetParam().settings));
     const ProgramRun run = runProgram({.program = kGame,
                                        .environment = with(GetParam().variables, {{"KLW_DATA", kSampleData},
                                                                                   {"KLW_SAVES", folder / "saves"},
@@ -96,7 +130,7 @@ TEST_P(SelfTests, Pass)
     EXPECT_THAT(run.output + run.errors, testing::HasSubstr(GetParam().result));
 }
 
-INSTANTIATE_TEST_SUITE_P(Battle, SelfTests, testing::ValuesIn(kSelfTests),
-                         [](const auto &test) { return std::string(test.param.name); });
+INSTANTIATE_TEST_SUITE_P(Battle, SelfTests, testing::ValuesIn(allTests()),
+                         [](const auto &test) { return test.param.name; });
 
 } // namespace

@@ -108,16 +108,23 @@ TEST_F(Stage, ABrokenColumnTakesDownWhatStandsOnItAndLeavesTheWayFree)
     EXPECT_TRUE(trace(at(90, -20, 110), at(130, -20, 110)));
 }
 
-TEST_F(Stage, PiecesNeedNotBelongToASetOfParts)
+TEST_F(Stage, PartsNeedNotBelongToASet)
 {
     constexpr i32 kGreen = 1525;
     u8 *file = static_cast<u8 *>(File_LoadSync(kGreen, nullptr));
     auto *record = reinterpret_cast<BtlStageRecord *>(file + (Mem_ReadU32(file + 4) & ~3u));
-    auto *sets = reinterpret_cast<StgPartSet *>(reinterpret_cast<u32 *>(record) + record->partSets.address());
-    for (i32 i = 0; i < record->partSetCount; i++)
-        sets[i].count = 0;
+    u32 *words = reinterpret_cast<u32 *>(record);
+    record->partSetCount = record->nodeCount = 0;
+    const auto *column = reinterpret_cast<StgObjState *>(words + record->objects.address()) + kColumn;
+    const auto *cell = reinterpret_cast<StgCell *>(words + record->cells.address());
+    words[cell->parts.address()] = words[column->pieces.address()];
     gCommonRes->stage = file;
     StgModel_InitStage();
+    StgPart *standing = gBtlStage->cells->parts[0];
+    standing->flags |= StgPart::kShown;
+    StgModel_Cull(lookFrom({0, -14, -300}, {0, -14, 0}));
+    EXPECT_TRUE(gBtlStage->marks[standing->chunks[0]->mark]);
+
     BtlStage_DestroyObj(-1, kColumn, &kAcross);
     const Mtx &piece = gBtlStage->objects[kColumn].pieces[0]->node->placing;
     BtlStage_Update();

@@ -105,7 +105,7 @@ TEST_F(Overlay, BindsTheNextKeyOrButton)
     EXPECT_EQ(*PortInput_OverlayPad(), SDL_GAMEPAD_BUTTON_GUIDE);
 }
 
-// Whoever looks for a way to talk has all keys and all the time. Triggers can't be held for it.
+// Whoever looks for a way to talk has all keys, and all the time that he looks at it. Triggers can't be held for it.
 TEST_F(Overlay, BindsAnyKeyForTalking)
 {
     const auto chosen = [] {
@@ -113,13 +113,25 @@ TEST_F(Overlay, BindsAnyKeyForTalking)
         PortVoice_Options(&options);
         return std::pair(options.key, options.button);
     };
-    set_open(true);
+    const auto wait = [] {
+        for (i32 i = 0; i < 3; i++) {
+            Clock_Forward(3'000'000'000);
+            frame();
+        }
+    };
+    VoiceOptions options;
+    PortVoice_Options(&options);
+    options.isEnabled = 1;
+    PortVoice_OptionsSet(&options);
+    showTab(kAudioTab);
     capture_start(kCaptureKey, kBindTalk, 0);
+    wait();
+    press(SDL_SCANCODE_UNKNOWN);
     press(SDL_SCANCODE_DELETE);
     EXPECT_EQ(chosen().first, SDL_SCANCODE_DELETE);
 
     capture_start(kCaptureButton, kBindTalk, 0);
-    Clock_Forward(6'000'000'000);
+    wait();
     trigger(SDL_GAMEPAD_AXIS_LEFT_TRIGGER);
     press(SDL_SCANCODE_BACKSPACE);
     EXPECT_EQ(gUi.capture, kCaptureButton);
@@ -129,6 +141,12 @@ TEST_F(Overlay, BindsAnyKeyForTalking)
     press(SDL_SCANCODE_ESCAPE);
     EXPECT_EQ(gUi.capture, kNoCapture);
     EXPECT_EQ(chosen().second, SDL_GAMEPAD_BUTTON_GUIDE);
+
+    capture_start(kCaptureKey, kBindTalk, 0);
+    gUi.forcedTab = kVideoTab;
+    frame();
+    wait();
+    EXPECT_EQ(gUi.capture, kNoCapture) << "or the next key would be lost on another page";
 }
 
 // What is shown may have been a default, or out of range.
@@ -141,6 +159,9 @@ TEST_F(Overlay, SavesAlsoTheEntryThatIsShown)
     showTab(kCheatsTab);
     useItem("Emote", "Original taunt");
     EXPECT_EQ(Port_Setting("battle_emote", -1), 0);
+    showTab(kEffectsTab);
+    useItem("Weather amount", "Full");
+    EXPECT_EQ(Port_Setting("fx_off", 0), 0);
 }
 
 class OverlayMeter : public Overlay {

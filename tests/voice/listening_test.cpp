@@ -96,6 +96,27 @@ TEST_F(VoiceListens, TakesEachPacketOnceAndNoneThatIsOlderThanWhatWasPlayed)
     EXPECT_FALSE(receive(2));
 }
 
+// The line stood still for a moment, and he goes on talking. What has piled up becomes less without a gap.
+TEST_F(VoiceListens, CatchesUpWhileHeTalks)
+{
+    constexpr i32 kHitch = 6, kTwoSeconds = 100;
+
+    i32 next = 0;
+    const auto talk = [&](i32 packets) {
+        for (; packets; packets--, next++)
+            voice.receive(static_cast<u16>(first + next), tone()[next % tone().size()], kStart + tick * kTick);
+    };
+    talk(kHitch);
+    for (i32 i = 0; i < kTwoSeconds; i++) {
+        talk(1);
+        EXPECT_EQ(isHeard(), i >= 2) << i;
+    }
+    i32 left = 0;
+    while (isHeard())
+        left++;
+    EXPECT_LE(left, 2 + 3); // two are made up
+}
+
 // His program has started anew, and the relay still knows him by the same number.
 TEST_F(VoiceListens, HearsWhoeverCountsFromTheBeginningAfterAPause)
 {

@@ -30,3 +30,19 @@ public:
 private:
     u64 last_ = 0;
 };
+
+// So many an interval.
+class Quota {
+public:
+    // False for what is more than that.
+    bool allows(u32 most, u64 milliseconds)
+    {
+        if (interval_.isDue(milliseconds))
+            taken_ = 0;
+        return taken_++ < most;
+    }
+
+private:
+    Repeat interval_;
+    u32 taken_ = 0;
+};

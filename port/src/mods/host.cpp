@@ -11,6 +11,7 @@
 #include "mods/stock.h"
 #include "mods/tick.h"
 #include "platform/file.h"
+#include "platform/text_mark.h"
 #include "ui/mods.h"
 
 #include <algorithm>
@@ -96,7 +97,13 @@ static std::vector<std::string> listFolders()
     std::error_code error;
     for (const auto &entry : std::filesystem::directory_iterator(Mods_Folder(), error)) {
         const std::string name = entry.path().filename();
-        if (name[0] != '.' && name.size() < sizeof(ModInfo::id) && names.size() < kMaxMods)
+        if (name[0] == '.' || !entry.is_directory(error))
+            continue;
+        if (name.size() >= sizeof(ModInfo::id))
+            say(-1, "%s is left out: its name is too long", name.c_str());
+        else if (names.size() == kMaxMods)
+            say(-1, "%s is left out: there are more than %d", name.c_str(), kMaxMods);
+        else
             names.push_back(name);
     }
     std::ranges::sort(names);
@@ -112,7 +119,7 @@ static void unloadAll()
     ModPictures_Forget();
 }
 
-static void run(i32 mod, const std::string &source)
+static void run(i32 mod, std::string_view source)
 {
     char chunk[96];
     std::snprintf(chunk, sizeof(chunk), "@%s/mod.lua", sInfo[mod].id);
@@ -139,8 +146,11 @@ static void load(const std::string &id)
 {
     const std::string path = std::string(Mods_Folder()) + '/' + id + "/mod.lua";
     std::optional<std::string> source = File_ReadWhole(path.c_str(), kLongestScript);
-    if (!source)
+    if (!source) {
+        say(-1, "%s is left out: %s", id.c_str(),
+            File_IsTaken(path.c_str()) ? "its mod.lua can't be read" : "it has no \"mod.lua\", in small letters");
         return;
+    }
     StockMods_Renew(id.c_str(), &*source);
     const i32 mod = sCount;
     ModInfo *info = &sInfo[mod];
@@ -151,7 +161,7 @@ static void load(const std::string &id)
     if (info->isBarred)
         Script_Stop(mod, kTooLong);
     else if (Script_Create(mod))
-        run(mod, *source);
+        run(mod, Text_SkipMark(*source));
     const std::scoped_lock lock(sLock);
     sCount++;
 }

@@ -73,11 +73,13 @@ u32 Port_TagMenuMillis();
 void Port_TagWait(i32 phase, i32 menuOpen, i32 menuEntry, i32 showsBanner);
 void Port_TagWaitResumed();
 void Port_TagWaitClear();
+i32 Port_TagWaitCanEnd(); // the player has read for a while that START leads out
 void Port_TagHashActor(i32 actor, i32 x, i32 y, i32 z, i32 health, i32 ki, i32 action, i32 target, i32 team,
                        i32 character, i32 costume);
 void Port_TagHash(u32 frame, u32 hash);
 const char *Port_TagError();
 void Port_TagClose();
+void Port_TagGiveUp(const char *reason); // which the player reads in the menus
 u32 Port_TagSeed();
 
 // Who is in the room. Seats are actors once the fighters are chosen.

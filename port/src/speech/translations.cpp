@@ -3,6 +3,7 @@
 #include "core/environment.h"
 #include "core/settings.h"
 #include "platform/file.h"
+#include "platform/text_mark.h"
 #include "speech/speech.h"
 #include "text/cut.h"
 #include "text/unicode.h"
@@ -90,12 +91,11 @@ void readLine(char *begin, char *end, i32 source)
 
 bool readTable(const std::string &path, i32 source)
 {
-    constexpr std::string_view kMark = "\xEF\xBB\xBF";
     std::optional<std::string> content = File_ReadWhole(path.c_str());
     if (!content)
         return false;
     std::string &text = sTables->files.emplace_back(std::move(*content));
-    char *line = text.data() + (text.starts_with(kMark) ? kMark.size() : 0), *const end = text.data() + text.size();
+    char *const end = text.data() + text.size(), *line = end - Text_SkipMark(text).size();
     while (line < end) {
         char *lineEnd = std::find(line, end, '\n');
         *lineEnd = 0;

@@ -12,7 +12,7 @@
 namespace {
 
 // What waits longer has piled up while a thread or the device stood still. It would stay as delay.
-constexpr i32 kMostWaiting = 6 * sizeof(VoiceSamples), kMostInPauses = 3 * sizeof(VoiceSamples);
+constexpr i32 kMostWaiting = 6 * sizeof(VoiceSamples), kMostInPauses = 3 * sizeof(VoiceSamples) / 2;
 
 constexpr std::size_t kStoredName = 63;
 
@@ -97,15 +97,27 @@ bool VoiceAudio::read(VoiceSamples &samples, bool isPause)
     }
     if (waiting < 0 || taken < 0)
         close();
+    if (taken == kSize && hurry_.isDue(waiting >= 2 * kSize)) {
+        const VoiceSamples first = samples;
+        SDL_GetAudioStreamData(stream_.get(), samples.data(), kSize);
+        samples = Voice_Merge(first, samples);
+    }
     return taken == kSize;
 }
 
 void VoiceAudio::write(const VoiceSamples &samples)
 {
     const bool isPause = samples == VoiceSamples{};
-    if (SDL_GetAudioStreamQueued(stream_.get()) >= (isPause ? kMostInPauses : kMostWaiting))
+    const i32 queued = SDL_GetAudioStreamQueued(stream_.get());
+    if (queued >= (isPause ? kMostInPauses : kMostWaiting))
         return;
-    if (!SDL_PutAudioStreamData(stream_.get(), samples.data(), sizeof(samples)))
+    if (!held_ && hurry_.isDue(queued >= kMostInPauses)) {
+        held_ = samples;
+        return;
+    }
+    const VoiceSamples next = held_ ? Voice_Merge(*held_, samples) : samples;
+    held_.reset();
+    if (!SDL_PutAudioStreamData(stream_.get(), next.data(), sizeof(next)))
         return close();
     written_ += kVoiceSamples;
 }

@@ -3,6 +3,8 @@
 
 #include "voice/listening.h"
 
+#include <optional>
+
 struct SDL_AudioStream;
 
 // The device with this name, as the settings keep it: cut, and without some signs. 0 when none has it, or several do.
@@ -32,4 +34,6 @@ private:
     bool isSimulated_ = false;
     std::unique_ptr<SDL_AudioStream, Close> stream_; // with its device
     u32 written_ = 0;
+    VoiceHurry hurry_;
+    std::optional<VoiceSamples> held_; // becomes one with the next
 };

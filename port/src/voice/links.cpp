@@ -16,6 +16,7 @@ namespace {
 
 constexpr u64 kOfferPause = 5'000;      // until the next attempt
 constexpr u64 kShortestAttempt = 1'000; // that a request may end
+constexpr u64 kRenewalPause = 1'000;    // links are work, and the others' voices wait for it
 
 bool isCandidate(const std::string &line, const std::string &media)
 {
@@ -227,7 +228,7 @@ void VoiceLinks::apply(VoicePeer &peer, const std::string &kind, const json &sig
     if (kind != (makesOffer(peer) ? "answer" : "offer") || description.size() > kLongestLinkDescription)
         return;
     // After he has lost the relay, his next offer is for a new link.
-    if (!peer.link->describe(description) && kind == "offer" && !hasRevisions_) {
+    if (!peer.link->describe(description) && kind == "offer" && !hasRevisions_ && peer.renewals.isDue(kRenewalPause)) {
         reopen(peer, 0);
         peer.link->describe(description);
     }

@@ -9,7 +9,7 @@
 namespace {
 
 constexpr std::size_t kMostWaiting = 8;
-constexpr u64 kBuffered = 40, kTooOld = 180, kPause = 1'000; // milliseconds
+constexpr u64 kBuffered = 40, kLate = 65, kTooOld = 180, kPause = 1'000; // milliseconds
 constexpr i32 kMostConcealed = 2;
 constexpr float kLoud = 0.008F;
 constexpr u64 kLoudLasts = 249;
@@ -37,6 +37,24 @@ void fade(std::span<i16> samples, float from, float to)
 }
 
 } // namespace
+
+bool VoiceHurry::isDue(bool isLate)
+{
+    constexpr i32 kPatience = 25, kPause = 10;
+    late_ = isLate ? late_ + 1 : 0;
+    if (late_ <= kPatience)
+        return false;
+    late_ -= kPause;
+    return true;
+}
+
+VoiceSamples Voice_Merge(const VoiceSamples &first, const VoiceSamples &second)
+{
+    VoiceSamples merged;
+    for (i32 i = 0; i < kVoiceSamples; i++)
+        merged[i] = static_cast<i16>((first[i] * (kVoiceSamples - i) + second[i] * i) / kVoiceSamples);
+    return merged;
+}
 
 void VoiceListening::Close::operator()(OpusDecoder *decoder) const
 {
@@ -101,7 +119,16 @@ std::span<const i16> VoiceListening::conceal()
     return samples;
 }
 
-std::span<const i16> VoiceListening::next()
+VoiceListening::Packet VoiceListening::take()
+{
+    Packet packet = std::move(waiting_.front());
+    waiting_.pop_front();
+    last_ = packet.number;
+    lastArrivedAt_ = packet.arrivedAt;
+    return packet;
+}
+
+std::span<const i16> VoiceListening::next(u64 now)
 {
     if (waiting_.empty()) {
         if (!isFaded_)
@@ -115,16 +142,18 @@ std::span<const i16> VoiceListening::next()
     if (!isFaded_ && concealed_ < lost && waiting_.size() < kMostWaiting)
         return conceal();
 
-    const Packet packet = std::move(waiting_.front());
-    waiting_.pop_front();
-    last_ = packet.number;
-    lastArrivedAt_ = packet.arrivedAt;
+    const Packet packet = take();
     hasStarted_ = true;
     concealed_ = 0;
     const std::span<i16> samples = decode(packet.bytes);
     if (std::exchange(isFaded_, false))
         fade(samples, 0, 1);
-    return samples;
+    if (!hurry_.isDue(now - packet.arrivedAt > kLate) || waiting_.empty())
+        return samples;
+    const VoiceSamples first = samples_;
+    decode(take().bytes);
+    samples_ = Voice_Merge(first, samples_);
+    return samples_;
 }
 
 std::span<const i16> VoiceListening::play(u64 now)
@@ -135,7 +164,7 @@ std::span<const i16> VoiceListening::play(u64 now)
         startsAt_ = now + kBuffered;
     if (!startsAt_ || now < startsAt_)
         return {};
-    const std::span<const i16> samples = next();
+    const std::span<const i16> samples = next(now);
     if (loudness(samples) > kLoud)
         loudAt_ = now;
     return samples;

@@ -18,6 +18,16 @@ inline constexpr std::size_t kLongestVoicePacket = 512;
 
 using VoiceSamples = std::array<i16, kVoiceSamples>;
 
+// Says when two frames have to become one: once too much has waited for half a second, and then every fifth of one.
+class VoiceHurry {
+public:
+    bool isDue(bool isLate);
+
+private:
+    i32 late_ = 0; // frames in a row
+};
+VoiceSamples Voice_Merge(const VoiceSamples &first, const VoiceSamples &second); // one fades into the other
+
 class VoiceListening {
 public:
     // False when it comes too late, or again.
@@ -40,7 +50,8 @@ private:
     };
 
     bool isUseless(const Packet &packet, u64 now) const;
-    std::span<const i16> next();
+    std::span<const i16> next(u64 now);
+    Packet take();
     std::span<const i16> conceal();
     std::span<i16> decode(std::string_view packet);
 
@@ -53,9 +64,10 @@ private:
     bool hasStarted_ = false;
     u16 last_ = 0;          // played
     u64 lastArrivedAt_ = 0; // when that had come
-    i32 concealed_ = 0;     // since then
-    bool isFaded_ = true;   // what was heard last ended in silence, and nothing more is made up
-    u64 startsAt_ = 0;      // 0: it's quiet, and the next packet waits for some more
+    VoiceHurry hurry_;
+    i32 concealed_ = 0;   // since then
+    bool isFaded_ = true; // what was heard last ended in silence, and nothing more is made up
+    u64 startsAt_ = 0;    // 0: it's quiet, and the next packet waits for some more
     u64 loudAt_ = 0;
     float gain_ = 1;
 };

@@ -19,6 +19,8 @@ using online::text;
 
 namespace {
 
+constexpr i32 kMostMessages = 64; // of a pass: whoever sends without end mustn't silence the others
+
 std::vector<LinkServer> serversWith(const nlohmann::json &told)
 {
     return Ice_Servers({Service::kStunFirst, Service::kStunSecond}, told);
@@ -159,7 +161,8 @@ void VoiceMembership::updateByRelay()
         room_.self = 0;
         ping_ = {};
     }
-    while (const std::optional<WebSocketMessage> message = room_.relay->receive()) {
+    std::optional<WebSocketMessage> message;
+    for (i32 i = 0; i < kMostMessages && (message = room_.relay->receive()); i++) {
         if (message->isBinary)
             takeFrame(*message);
         else
@@ -204,8 +207,6 @@ void VoiceMembership::takeFrame(const WebSocketMessage &message)
 
 void VoiceMembership::updateByServices()
 {
-    constexpr i32 kMost = 64;
-
     const VoiceSession &session = wishes_.session;
     if (session.hello != hello_) {
         hello_ = session.hello;
@@ -214,7 +215,7 @@ void VoiceMembership::updateByServices()
     if (session.isDirectWire)
         askForRoom();
     std::optional<json> message;
-    for (i32 i = 0; i < kMost && (message = online::nextMessage(kSignalVoice)); i++) {
+    for (i32 i = 0; i < kMostMessages && (message = online::nextMessage(kSignalVoice)); i++) {
         if (!takeFromServices(*message))
             return;
     }

@@ -4,6 +4,7 @@
 // rest, and its room is nobody else's: so there is one lock.
 #pragma once
 
+#include "core/timing.h"
 #include "peer/voice.h"
 #include "platform/links/peer_link.h"
 #include "platform/voice_ws.h"
@@ -82,6 +83,7 @@ struct VoicePeer {
     bool isConnected = false; // his voice and the own one go through it
     u32 revision = 0;         // of the offer that holds
     u64 offeredAt = 0, restartAskedAt = 0;
+    Repeat renewals = {}; // of the link, for offers that nobody has asked for
 };
 
 // The voice thread's own.

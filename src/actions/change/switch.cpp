@@ -364,12 +364,7 @@ void BtlActSwitch_SaveEntryPlacement(BtlChar *fighter)
     Vec4 entry;
     Vec3_ScaleAdd(&entry, &way, &start, std::min((BtlStage_GetTop() - start.y) / way.y, kFarthest));
     entry.w = 1.0_r;
-    const Real limit = BtlStage_GetInnerRadius() - BtlCharApi_GetRadius(fighter->objectId);
-    const Real radius = BtlUtil_LengthXZ(&entry);
-    if (radius > limit) {
-        entry.x = entry.x * (limit / radius);
-        entry.z = entry.z * (limit / radius);
-    }
+    BtlUtil_DrawIn(&entry, BtlStage_GetInnerRadius() - BtlCharApi_GetRadius(fighter->objectId));
     rotation = {0.0_r, Port_atan2f(way.x, way.z), 0.0_r, 0.0_r};
     BtlChar_SetSavedPlacement(fighter, &entry, &rotation, &entry, 0, 0);
 }

@@ -24,30 +24,39 @@ static void addToDrain(i32 event, i32 length, i32 step, i32 *frame, i32 *eventSt
     *frame += event >= 0 ? event : length + 1;
 }
 
+constexpr BtlRushMeasure kNothing = {0, 0, 0, 0, kNone, kNone};
+constexpr i32 kMainLayer = 0, kSubLayer = 1;
+
+static void addStep(BtlRushMeasure *measure, const BtlObj *object, i32 layer, i32 step, bool isLast)
+{
+    const BtlMotion *clip = (layer == kSubLayer ? object->subLayer : object->mainLayer).clip;
+    if (!clip)
+        return;
+    measure->hitEvents += BtlObjAnim_QueryEvent(object, kHitEvent, layer, kEventCount);
+    const i32 length = clip->length;
+    const i32 drainStart = BtlObjAnim_QueryEvent(object, kDrainStartEvent, layer, kEventFirstFrame);
+    const i32 drainEnd = BtlObjAnim_QueryEvent(object, kDrainEndEvent, layer, kEventLastFrame);
+    addToDrain(drainStart, length, step, &measure->drainStartFrame, &measure->drainStartStep);
+    addToDrain(drainEnd, length, step, &measure->drainEndFrame, &measure->drainEndStep);
+    measure->totalFrames += isLast ? length : length + 1;
+}
+
 void BtlSuper_MeasureRushStep(BtlChar *fighter, i32 slot, i32 step)
 {
-    constexpr i32 kSubLayer = 1;
-
     const i32 steps = BtlSuper_GetStepCount(fighter, slot);
     if (step >= steps)
         return;
-    BtlRushMeasure *measure = &fighter->rushMeasure;
-    if (step == 0) {
-        *measure = {};
-        measure->drainStartStep = measure->drainEndStep = kNone;
-    }
+    if (step == 0)
+        fighter->rushMeasure = kNothing;
     BtlAnim_PlaySub(fighter, BtlSuper_GetMotion(slot, kSuperSteps + step));
-    const BtlObj *object = BtlChar_GetObj(fighter);
-    const BtlMotion *clip = object->subLayer.clip;
-    if (!clip)
-        return;
-    measure->hitEvents += BtlObjAnim_QueryEvent(object, kHitEvent, kSubLayer, kEventCount);
-    const i32 length = clip->length;
-    const i32 drainStart = BtlObjAnim_QueryEvent(object, kDrainStartEvent, kSubLayer, kEventFirstFrame);
-    const i32 drainEnd = BtlObjAnim_QueryEvent(object, kDrainEndEvent, kSubLayer, kEventLastFrame);
-    addToDrain(drainStart, length, step, &measure->drainStartFrame, &measure->drainStartStep);
-    addToDrain(drainEnd, length, step, &measure->drainEndFrame, &measure->drainEndStep);
-    measure->totalFrames += step < steps - 1 ? length + 1 : length;
+    addStep(&fighter->rushMeasure, BtlChar_GetObj(fighter), kSubLayer, step, step == steps - 1);
+}
+
+// The blow that ends a rush is a single motion, and nobody has measured it on the way.
+static void measureFinish(BtlChar *fighter)
+{
+    fighter->rushMeasure = kNothing;
+    addStep(&fighter->rushMeasure, BtlChar_GetObj(fighter), kMainLayer, 0, true);
 }
 
 static bool isArtificial(const BtlChar *fighter)
@@ -77,14 +86,13 @@ static i32 getWholeDamage(const BtlChar *fighter, i32 slot)
     return fighter->rush.caughtDown ? damage / 2 : damage;
 }
 
-static void setupDamage(BtlChar *fighter, i32 slot, i32 isFinish)
+static void setupDamage(BtlChar *fighter, i32 slot)
 {
     constexpr i32 kMostPerHit = 15000, kLastPart = 5; // the end takes at least as much as five hits
 
     const u32 flags = BtlSuper_GetFlags(fighter, slot);
     const i32 damage = getWholeDamage(fighter, slot);
-    const i32 hits = isFinish ? BtlObjAnim_QueryEvent(BtlChar_GetObj(fighter), kHitEvent, 0, kEventCount)
-                              : fighter->rushMeasure.hitEvents;
+    const i32 hits = fighter->rushMeasure.hitEvents;
     BtlQueuedDamage *queued = &fighter->queuedDamage;
     queued->total = queued->remaining = damage;
     queued->hitsLeft = hits;
@@ -111,9 +119,11 @@ void BtlSuper_SetupRushDamage(BtlChar *fighter, i32 slot, i32 isFinish)
     BtlChar_SetFlag(fighter, kFlagRushConnects);
     BtlMember_ClearQueuedDamage(fighter);
     fighter->queuedDamage.drainStart = fighter->queuedDamage.drainEnd = kNone;
+    if (isFinish)
+        measureFinish(fighter);
     const u32 flags = BtlSuper_GetFlags(fighter, slot);
     if (!(flags & BtlSuperBlock::kNoSequenceDamage))
-        setupDamage(fighter, slot, isFinish);
+        setupDamage(fighter, slot);
     if (flags & BtlSuperBlock::kTakesFacing) {
         Vec4 body;
         BtlOpp_GetBodyPos(fighter, &body);

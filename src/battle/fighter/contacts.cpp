@@ -96,18 +96,17 @@ static void clampToHeldFloor(BtlChar *fighter)
     }
 }
 
+Real BtlMove_GetReach(const BtlChar *fighter)
+{
+    return BtlStage_GetInnerRadius() - BtlChar_GetObj(fighter)->body.sphere->radius;
+}
+
 void BtlMove_ClampToStage(BtlChar *fighter)
 {
     BtlPose *pose = &fighter->pose;
     const BtlObj *object = BtlChar_GetObj(fighter);
     const Real half = object->body.height / 2.0_r;
-    const Real limit = BtlStage_GetInnerRadius() - object->body.sphere->radius;
-    const Real distance = BtlUtil_LengthXZ(&pose->position);
-    if (distance > limit) {
-        pose->position.x *= limit / distance;
-        pose->position.z *= limit / distance;
-    }
-    BtlChar_HoldFlag(fighter, kFlagAtWall, distance > limit);
+    BtlChar_HoldFlag(fighter, kFlagAtWall, BtlUtil_DrawIn(&pose->position, BtlMove_GetReach(fighter)));
 
     if (!BtlChar_TestFlag(fighter, kFlagNoCeiling)) {
         const Real top = BtlStage_GetTop() + half;

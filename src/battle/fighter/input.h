@@ -1,7 +1,7 @@
 // What a fighter's player or the computer wants in this frame.
 //
-// Two steps: the pad is sampled into a record, which replays store and peers exchange; then the fighter takes the
-// record and acts on it. His actions ask questions of it, such as "guard held, towards the left".
+// Two steps: the pad is sampled into a record, which replays store and the copies of a team battle exchange; then the
+// fighter takes the record and acts on it. His actions ask questions of it, such as "guard held, towards the left".
 #pragma once
 
 #include "battle/fighter/input_ids.h"

@@ -93,6 +93,7 @@ void BtlMove_ApplyImpulse(BtlChar *fighter);
 
 i32 BtlMove_PushOut(BtlChar *fighter); // fighters don't run through one another
 i32 BtlMove_IsBlockedByOpponent(const BtlChar *fighter);
+Real BtlMove_GetReach(const BtlChar *fighter); // how far from the stage's centre he gets
 void BtlMove_ClampToStage(BtlChar *fighter);
 void BtlMove_DeflectAtStageLimit(BtlChar *fighter, i32 reverse);
 i32 BtlMove_TestContact(const BtlChar *fighter, i32 isFloor, Real cone);

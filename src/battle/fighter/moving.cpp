@@ -120,11 +120,6 @@ static Vec4 targetAtOwnHeight(const BtlChar *fighter)
     return position;
 }
 
-static Real bodyLimit(const BtlChar *fighter)
-{
-    return BtlStage_GetInnerRadius() - BtlChar_GetObj(fighter)->body.sphere->radius;
-}
-
 // Where the target will be, and a body's length further.
 void BtlMove_WarpAheadOfOpponent(BtlChar *fighter, Real frames)
 {
@@ -146,7 +141,7 @@ void BtlMove_WarpAheadOfOpponent(BtlChar *fighter, Real frames)
         movement.z *= scale;
     }
     Vec3_Add(&fighter->pose.position, &position, &movement);
-    const Real distance = BtlUtil_LengthXZ(&fighter->pose.position), limit = bodyLimit(fighter);
+    const Real distance = BtlUtil_LengthXZ(&fighter->pose.position), limit = BtlMove_GetReach(fighter);
     if (distance > limit)
         Vec3_Scale(&fighter->pose.position, &fighter->pose.position, limit / distance);
     fighter->pose.position.w = 1.0_r;

@@ -39,6 +39,16 @@ Real BtlUtil_LengthXZ(const Vec4 *v)
     return Port_sqrtf(v->x * v->x + v->z * v->z);
 }
 
+bool BtlUtil_DrawIn(Vec4 *place, Real radius)
+{
+    const Real distance = BtlUtil_LengthXZ(place);
+    if (distance <= radius)
+        return false;
+    place->x *= radius / distance;
+    place->z *= radius / distance;
+    return true;
+}
+
 Real BtlUtil_ApproachF(Real value, Real target, Real step)
 {
     step = Port_fabsf(step);

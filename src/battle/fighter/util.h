@@ -7,6 +7,7 @@ Real BtlUtil_WrapAngle(Real angle); // by one turn at most
 void BtlUtil_WrapAngles(Vec4 *out, const Vec4 *angles);
 i32 BtlUtil_AngleToSector(Real angle); // 0 in front, 1 behind, 2 and 3 the sides
 Real BtlUtil_LengthXZ(const Vec4 *v);
+bool BtlUtil_DrawIn(Vec4 *place, Real radius); // of a circle around the centre; returns whether it lay outside
 
 // Moves towards the target, but not past it.
 Real BtlUtil_ApproachF(Real value, Real target, Real step);

@@ -225,10 +225,12 @@ static void takeRush(const RushHit &rush)
     BtlChar_SetHeldFlag(fighter, kFlagNoWayOut);
     BtlChar_SetHeldFlag(fighter, kFlagNoGetUp);
     const i32 type = BtlSuper_GetType(rush.owner, rush.slot);
-    if (type == BtlSuperBlock::kBeamToFinish)
+    if (type == BtlSuperBlock::kBeamToFinish) {
+        rush.owner->rush = {}; // he holds nobody, whomever he may have caught before
         BtlChar_SetFlag(rush.owner, kFlagRushLanded);
-    else if (type == BtlSuperBlock::kFlyingRush)
+    } else if (type == BtlSuperBlock::kFlyingRush) {
         BtlColl_TakeRecoil(rush.owner, rush.slot);
+    }
     fighter->defence.guard = 0;
     loseLockOn(rush);
 }

@@ -13,7 +13,7 @@
 #include "battle/tag/relay.h"
 #include "battle/tag/revive.h"
 #include "core/environment.h"
-#include "peer/tag_room.h"
+#include "peer/tag_rules.h"
 #include "sys/pads/pad.h"
 
 #include <cstdio>
@@ -42,7 +42,7 @@ void TagAssist_Reset()
     for (TagAssistRecord &record : sTagAssist)
         record.partner = record.target = record.queuedTechnique = -1;
     sTagAssistTick = 0;
-    sTagAssistEnabled = Port_TagOption("tag_off_joint", 1) != 0;
+    sTagAssistEnabled = Port_TagRule(kTagJointAttacks);
 }
 
 i32 TagAssist_TargetValid(i32 actor, i32 target)

@@ -1,12 +1,13 @@
 // Where the partner of a joint attack stands, and how the computer walks there.
 #include "ai/tag.h"
 #include "battle/fighter.h"
+#include "battle/fighter/movement.h"
+#include "battle/fighter/util.h"
 #include "battle/setup.h"
 #include "battle/tag.h"
 #include "battle/tag/assist.h"
 #include "battle/tag/frame.h"
 #include "core/math/library.h"
-#include "stages/stage.h"
 
 #include <algorithm>
 
@@ -39,12 +40,6 @@ static Sight sightOf(i32 actor)
     return sight;
 }
 
-static bool isInsideStage(const Vec4 &point, i32 partner)
-{
-    const Real limit = BtlStage_GetRadius() - BtlCharApi_GetRadius(partner) - 4.0_r;
-    return limit > 0.0_r && point.x * point.x + point.z * point.z <= limit * limit;
-}
-
 i32 TagAssist_Formation(i32 actor, i32 partner, i32 side, Vec4 *point)
 {
     constexpr Real kFarthestSq = 10000.0_r;
@@ -54,7 +49,8 @@ i32 TagAssist_Formation(i32 actor, i32 partner, i32 side, Vec4 *point)
         return 0;
     const Real height = std::max(BtlCharApi_GetHeight(actor), BtlCharApi_GetHeight(partner));
     const Real radii = BtlCharApi_GetRadius(actor) + BtlCharApi_GetRadius(partner);
-    const Real lateral = std::max(std::max(height, 20.0_r), radii + 6.0_r);
+    const Real apart = radii + 6.0_r;
+    const Real lateral = std::max(std::max(height, 20.0_r), apart);
     const Real back = std::max(height * 0.4_r, 8.0_r);
     if (back * back + lateral * lateral > kFarthestSq)
         return 0;
@@ -64,7 +60,10 @@ i32 TagAssist_Formation(i32 actor, i32 partner, i32 side, Vec4 *point)
     point->y = sight.origin.y;
     point->z = sight.origin.z - sight.z * back - sight.x * lateral * sign;
     point->w = 1.0_r;
-    if (!isInsideStage(*point, partner))
+    // With the initiator's back to the border the place lies beyond it. The partner then stands as near as he can.
+    BtlUtil_DrawIn(point, BtlMove_GetReach(BtlChar_Get(partner)));
+    const Real x = point->x - sight.origin.x, z = point->z - sight.origin.z;
+    if (x * x + z * z < apart * apart) // the border is beside the initiator, not behind him
         return 0;
 
     Vec4 from;
@@ -80,12 +79,13 @@ static bool isNear(const Vec4 &a, const Vec4 &b)
     return x * x + z * z <= kNearSq && y * y <= kNearSq;
 }
 
+enum Approach { kGoBehind, kLineUp, kGoToPlace };
+
 // Around the initiator, never through his beam: first behind him, then to the place's side, then to the place. Returns
 // the next point to walk to.
 static Vec4 nextPoint(TagAssistRecord *record, const Sight &sight, const Vec4 &partner, const Vec4 &place,
                       Real clearance)
 {
-    enum { kGoBehind, kLineUp, kGoToPlace };
     constexpr Real kLinedUpSq = 16.0_r;
 
     if (record->approach < 0)
@@ -118,8 +118,13 @@ static void steer(i32 actor)
     }
     BtlCharApi_GetBasePos(partner, &position);
     const Real clearance = BtlCharApi_GetRadius(actor) + BtlCharApi_GetRadius(partner) + 10.0_r;
-    const Vec4 next = nextPoint(record, sightOf(actor), position, place, clearance);
-    const bool hasArrived = record->approach == 2 && isNear(position, place);
+    Vec4 next = nextPoint(record, sightOf(actor), position, place, clearance);
+    const Real reach = BtlMove_GetReach(BtlChar_Get(partner));
+    if (BtlUtil_LengthXZ(&next) > reach) { // at the border nobody gets behind the initiator
+        record->approach = kGoToPlace;
+        next = place;
+    }
+    const bool hasArrived = record->approach == kGoToPlace && isNear(position, place);
     record->inPosition = hasArrived ? record->inPosition + 1 : 0;
     BtlAi_TagAssistInput(partner, hasArrived ? nullptr : &next);
 }

@@ -16,11 +16,12 @@
 #include "battle/tag/relay.h"
 #include "battle/tag/revive.h"
 #include "core/environment.h"
-#include "peer/tag_room.h"
+#include "peer/tag_rules.h"
 
 #include <algorithm>
 #include <cstdio>
 #include <cstdlib>
+#include <iterator>
 #include <utility>
 
 TagFusionRecord sFusion[10];
@@ -62,14 +63,11 @@ static i32 stateOf(i32 actor)
 
 void TagFusion_Reset()
 {
-    constexpr i32 kShortest = 10, kLongest = 600, kUsual = 150; // seconds
-
     TagFusion_End();
     std::ranges::fill(sCpuNextInvite, 0);
     sFusionClock = 0;
-    sFusionEnabled = Port_TagOption("tag_off_fusion", 1) != 0;
-    const i32 seconds = Port_TagOption("tag_fusion_seconds", kUsual);
-    sFusionDuration = seconds >= kShortest && seconds <= kLongest ? seconds : kUsual;
+    sFusionEnabled = Port_TagRule(kTagFusion);
+    sFusionDuration = Port_TagRule(kTagFusionSeconds);
 }
 
 void TagFusion_End()
@@ -382,7 +380,6 @@ i32 chooseController(i32 actor, i32 partner)
     return BtlChar_Rand() & 1 ? partner : actor;
 }
 
-// He stays away after the knock-out, too, when nobody holds him any more.
 void hold(i32 actor)
 {
     constexpr i32 kAway[] = {kFlagVanished,      kFlagNoInput,        kFlagIgnoresFighters, kFlagIgnoresThrows,
@@ -537,6 +534,10 @@ void updateFused(i32 actor, TagFusionRecord *record)
 
 void TagFusion_Update()
 {
+    // After the knock-out, too, or they would fall to the ground beside the result.
+    for (i32 actor = 0; TagFrame_IsActor(actor); actor++)
+        if (TagFusion_Absent(actor))
+            hold(actor);
     if (!TagFusion_IsRunning())
         return;
     sFusionClock++;
@@ -544,8 +545,6 @@ void TagFusion_Update()
         TagFusionRecord *record = &sFusion[actor];
         if (record->state == TagFusionRecord::kInvites)
             updateInvitation(actor, record);
-        else if (record->state == TagFusionRecord::kAbsent)
-            hold(actor);
         else if (record->state == TagFusionRecord::kStarts)
             updateStart(actor, record);
         else if (record->state == TagFusionRecord::kFused)

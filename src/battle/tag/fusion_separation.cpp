@@ -5,6 +5,7 @@
 #include "battle/fighter/animation.h"
 #include "battle/fighter/change.h"
 #include "battle/fighter/input.h"
+#include "battle/fighter/movement.h"
 #include "battle/fighter/placement.h"
 #include "battle/fighter/record.h"
 #include "battle/fighter/util.h"
@@ -167,29 +168,23 @@ void separate(BtlChar *fighter, TagFusionRecord *record)
     fighter->holdForced = 1;
 }
 
-bool isFree(const BtlChar *fighter, const Vec4 &place, Real partnersRadius)
-{
-    constexpr Real kMargin = 4.0_r;
-
-    return BtlUtil_LengthXZ(&place) < BtlStage_GetRadius() - partnersRadius - kMargin &&
-           TagFrame_IsClear(&fighter->pose.position, 0.0_r, &place, 0.0_r);
-}
-
 // Where nothing is free he stays where he was held.
 void placeBeside(const BtlChar *fighter, BtlChar *partner)
 {
     constexpr Real kGap = 8.0_r, kLeast = 24.0_r;
     constexpr i32 kAngles = 8;
 
-    const Real partnersRadius = BtlCharApi_GetRadius(partner->objectId);
-    const Real distance = std::max(BtlCharApi_GetRadius(fighter->objectId) + partnersRadius + kGap, kLeast);
+    const Vec4 &own = fighter->pose.position;
+    const Real radii = BtlCharApi_GetRadius(fighter->objectId) + BtlCharApi_GetRadius(partner->objectId);
+    const Real distance = std::max(radii + kGap, kLeast);
     for (i32 i = 0; i < kAngles; i++) {
         const Real angle = fighter->pose.rotation.y + kHalfPi + Real(i) * (kPi / 4.0_r);
-        const Vec4 way = {Mathf_Sin(angle), 0.0_r, Mathf_Cos(angle), 0.0_r};
-        Vec4 place;
-        Vec3_ScaleAdd(&place, &way, &fighter->pose.position, distance);
-        place.w = fighter->pose.position.w;
-        if (!isFree(fighter, place, partnersRadius))
+        Vec4 way = {Mathf_Sin(angle), 0.0_r, Mathf_Cos(angle), 0.0_r}, place;
+        Vec3_ScaleAdd(&place, &way, &own, distance);
+        place.w = own.w;
+        BtlUtil_DrawIn(&place, BtlMove_GetReach(partner)); // at the border he may end up where the fighter stands
+        Vec3_Sub(&way, &place, &own);
+        if (BtlUtil_LengthXZ(&way) < radii || !TagFrame_IsClear(&own, 0.0_r, &place, 0.0_r))
             continue;
         BtlChar_Place(partner, &place, &fighter->pose.rotation, BtlStage_FindZoneNear(-1, &place));
         return;

@@ -16,6 +16,7 @@
 #include "sys/math/game_math.h"
 #include "sys/random.h"
 #include "ui/overlay.h"
+#include "watch/selftests/online_tests.h"
 
 #include <cstdio>
 #include <cstring>
@@ -111,6 +112,8 @@ static TagOnlineStep wait()
 {
     constexpr u32 kPatience = 750;
 
+    if (Port_TagWaitCanEnd() && gPad[0].pressed & kPadStart)
+        return loseRoom();
     Snd_Update();
     const i32 phase = Port_TagPhase();
     const bool isLate = phase < kRoomRunning || Port_TagMenuMillis() - sTagOnlineWaitStarted >= kPatience;
@@ -177,8 +180,10 @@ static bool send()
 {
     if (sTagOnlineSent)
         return true;
-    const TagInputRecord record = localInput();
-    if (!Port_TagSendInput(sTagOnlineFrame + Port_TagDelay(), &record))
+    const u32 frame = sTagOnlineFrame + static_cast<u32>(Port_TagDelay());
+    TagInputRecord record = localInput();
+    OnlineTests_Send(frame, &record);
+    if (!Port_TagSendInput(frame, &record))
         return false;
     sTagOnlinePressed = 0;
     sTagOnlineSent = 1;
@@ -236,12 +241,13 @@ static TagOnlineStep exchangeInput(i32 state)
     holdBackPresses();
     if (!send())
         return loseRoom();
-    if (!Port_TagTakeFrame(sTagOnlinePads)) {
+    if (OnlineTests_MustWait() || !Port_TagTakeFrame(sTagOnlinePads)) {
         if (!sTagOnlineWaitStarted)
             sTagOnlineWaitStarted = Port_TagMenuMillis();
         return wait();
     }
 
+    OnlineTests_Deliver(sTagOnlineFrame, sTagOnlinePads);
     for (i32 seat = 0; seat < kTagSeats; seat++)
         deliver(seat);
     releaseHeldBackPresses();

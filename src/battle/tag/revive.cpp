@@ -12,7 +12,7 @@
 #include "battle/tag/frame.h"
 #include "battle/tag/fusion.h"
 #include "core/environment.h"
-#include "peer/tag_room.h"
+#include "peer/tag_rules.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -28,14 +28,8 @@ static Real sTagReviveRange;
 static i32 sTagReviveAlpha;
 static i32 sTagReviveCpu;
 
-constexpr i32 kSettled = 3;
-constexpr i32 kPause = 60; // of a helper who gave up
-
-static i32 option(const char *key, i32 fallback, i32 least, i32 most)
-{
-    const i32 value = Port_TagOption(key, fallback);
-    return value >= least && value <= most ? value : fallback;
-}
+constexpr i32 kMostSettled = 3; // ticks that are counted of one who lies still
+constexpr i32 kPause = 60;      // ticks of a helper who gave up
 
 static void stopRescue(i32 actor)
 {
@@ -51,14 +45,14 @@ void TagRevive_Reset()
         sTagRevive[actor].rescueTarget = -1;
         stopRescue(actor);
     }
-    sTagReviveTeam[0] = option("tag_revive_team1", 0, 0, 1);
-    sTagReviveTeam[1] = option("tag_revive_team2", 0, 0, 1);
-    sTagReviveTicks = option("tag_revive_seconds", 10, 5, 20) * kTicksPerSecond;
-    sTagReviveCharge = option("tag_revive_charge", 0, 0, 1);
-    sTagRevivePercent = option("tag_revive_health", 25, 1, 100);
-    sTagReviveRange = Real(option("tag_revive_radius", 40, 20, 100));
-    sTagReviveAlpha = option("tag_revive_opacity", 30, 10, 80);
-    sTagReviveCpu = Port_TagOption("tag_revive_cpu", 1) != 0;
+    sTagReviveTeam[0] = Port_TagRule(kTagReviveLeft);
+    sTagReviveTeam[1] = Port_TagRule(kTagReviveRight);
+    sTagReviveTicks = Port_TagRule(kTagReviveSeconds) * kTicksPerSecond;
+    sTagReviveCharge = Port_TagRule(kTagReviveCharge);
+    sTagRevivePercent = Port_TagRule(kTagReviveHealth);
+    sTagReviveRange = Real(Port_TagRule(kTagReviveRadius));
+    sTagReviveAlpha = Port_TagRule(kTagReviveOpacity);
+    sTagReviveCpu = Port_TagRule(kTagReviveCpu);
 }
 
 i32 TagRevive_Downed(i32 actor)
@@ -203,7 +197,7 @@ static void observe(i32 actor)
     if (health > 0)
         record->settled = record->progress = 0;
     else if (record->still && TagRevive_Downed(actor))
-        record->settled = std::min(record->settled + 1, kSettled);
+        record->settled = std::min(record->settled + 1, kMostSettled);
     else
         record->settled = 0;
 }

@@ -141,12 +141,12 @@ static const BtlTaskClass gEftGndDustClass = {update, init, term, nullptr, BtlTa
 
 static void initManager(BtlTask *task, void *)
 {
-    constexpr u32 kPieces = 64, kClouds = 16, kTagClouds = 32;
+    constexpr u32 kPieces[] = {64, 63}, kClouds = 16, kTagClouds = 32;
     constexpr i32 kTextures = 11;
 
     gEftGndDust = EftKind_New<DustMgr>();
-    for (List &free : gEftGndDust->free)
-        EftPieces_Init<DustPiece>(&free, kPieces);
+    for (u32 i = 0; i < std::size(kPieces); i++)
+        EftPieces_Init<DustPiece>(&gEftGndDust->free[i], kPieces[i]);
     EftTexSet_Load(&gEftGndDust->textures, BtlScene_GetCommonEntry(kTextures));
     gEftGndDust->clouds = BtlTask_CreateChildList(task, TagBattle_Active() ? kTagClouds : kClouds, sizeof(Dust));
     EftGndDust_InitTemplate();

@@ -152,8 +152,6 @@ void EftShotKind_TestEnd(BtlTask *task)
     EftShotWork *shot = workOf(task);
     if (!EftShotKind_TestBits(shot, kEventEnd))
         return;
-    if (!(shot->flags & EftShotWork::kEnding))
-        shot->flags |= EftShotWork::kFades;
     EftShotKind_End(shot);
     shot->flags |= EftShotWork::kEndedByEvent;
     task->stage = kStepIsOver;
@@ -302,11 +300,12 @@ i32 EftShotKind_UpdateEnd(BtlTask *task, i32 isBusy)
     return 0;
 }
 
-i32 EftShotKind_HitsWhileFading(const EftShotWork *shot)
+i32 EftShotKind_UpdateFadingEnd(BtlTask *task)
 {
-    constexpr u32 kCan = EftShotWork::kFades | EftShotWork::kHits;
+    constexpr u32 kHits = EftShotWork::kHits;
 
-    return (shot->flags & (kCan | EftShotWork::kEnded)) == kCan;
+    EftShotKind_UpdateEnd(task);
+    return (workOf(task)->flags & (kHits | EftShotWork::kEnded)) == kHits;
 }
 
 static void setSpheres(EftHitRec *record, const EftShotHit &hit)
@@ -387,10 +386,8 @@ void EftShotKind_Pin(BtlTask *task)
 void EftShotKind_TakeResult(BtlTask *task)
 {
     EftShotKind_Pin(task);
-    if (task->result < kHitStopped)
-        return;
-    EftShotKind_End(workOf(task));
-    workOf(task)->flags &= ~EftShotWork::kFades;
+    if (task->result >= kHitStopped)
+        EftShotKind_End(workOf(task));
 }
 
 i32 EftShotKind_TakeStrike(BtlTask *task)

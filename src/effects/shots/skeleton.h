@@ -41,7 +41,6 @@ struct EftShotWork {
     static constexpr u32 kHits = 0x20;
     static constexpr u32 kPinned = 0x40; // a hit holds its head
     static constexpr u32 kStarted = 0x80;
-    static constexpr u32 kFades = 0x100;      // its time is over, and nothing has stopped it
     static constexpr u32 kSpeedOfSet = 0x200; // its emitter set's second width
     static constexpr u32 kBlurs = 0x400;
     static constexpr u32 kFirstOwn = 0x800; // from here on the kinds have bits of their own
@@ -136,9 +135,8 @@ void EftShot_UpdateBlur(const EftShotBlurReq &request, i32 *isOn, Real *strength
 // Returns 1 for a shot that can hit in this frame.
 i32 EftShotKind_UpdateEnd(BtlTask *task, i32 isBusy = 0);
 
-// Some kinds can also hit while their light fades. Not those that something has stopped: who has guarded one would have
-// to guard it again in each of its last frames.
-i32 EftShotKind_HitsWhileFading(const EftShotWork *shot);
+// The same for kinds that hit until their light is gone, also when a wall has stopped them.
+i32 EftShotKind_UpdateFadingEnd(BtlTask *task);
 
 // Registers its hit, if the slot's shots hit at all, and lets its width grow. Flags are those of EftHitRec.
 void EftShotKind_AddHit(BtlTask *task, u32 flags = 0);

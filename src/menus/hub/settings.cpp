@@ -6,6 +6,7 @@
 #include "net/rollback.h"
 #include "net/session.h"
 #include "peer/tag_room.h"
+#include "peer/tag_rules.h"
 
 #include <algorithm>
 
@@ -45,6 +46,12 @@ i32 readRollback()
     return frames < 0 || frames >= kMost ? kMost : frames & ~1;
 }
 
+i32 readRule(TagRuleId id)
+{
+    const TagRule &rule = kTagRules[id];
+    return Qv_ReadSetting(rule.key, rule.usual, rule.least, rule.most);
+}
+
 void readLocalSection()
 {
     HubSectionSetup *local = &sQv->sectionSave[0];
@@ -54,8 +61,8 @@ void readLocalSection()
     local->cpuDifficulty = Qv_ReadSetting("tag_off_cpu", 2, 0, 4);
     if (sTagOfflineMode == kPlayTogether)
         local->teamLeft = std::max(local->teamLeft, 2);
-    sTagOfflinePresets = Port_Setting("tag_off_custom", 1) != 0;
-    sTagOfflineBeans = Qv_ReadSetting("tag_off_qelvan", 0, 0, 5);
+    sTagOfflinePresets = readRule(kTagItems);
+    sTagOfflineBeans = readRule(kTagBeans);
 }
 
 } // namespace

@@ -117,7 +117,7 @@ void buildMusic(StagePicker *picker, const void *sprites)
     const std::span<i32> disc = listOf(sprites, kMusicEntry, 1);
     const i32 count = static_cast<i32>(disc.size());
     BgmList_ApplyUnlocks(count, disc.data());
-    if (tells)
+    if (tells && gProgress->step != kStepDuelTeamSelect)
         reportMusic("raw", count, disc.data());
     picker->music = disc.data();
     picker->musicCount = Klx_BgmNormalize(count - kUnusedAtEnd, disc.data(), 1);

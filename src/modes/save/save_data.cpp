@@ -118,9 +118,17 @@ void Save_ResetRules()
 
 void Save_Repair(SaveData *save)
 {
-    constexpr i32 kLastChoice = 2;
-    for (i32 SaveData::*choice : {&SaveData::storyLevel, &SaveData::tourPick, &SaveData::screenType})
-        save->*choice = std::clamp(save->*choice, 0, kLastChoice);
+    static constexpr struct {
+        i32 SaveData::*value;
+        i32 most;
+    } kRanges[] = {
+        {&SaveData::storyLevel, 2},   {&SaveData::tourPick, 2},    {&SaveData::screenType, 2},
+        {&SaveData::tourClock, 23},   {&SaveData::ubRank, 99},     {&SaveData::ruleDuelTime, 4},
+        {&SaveData::ruleCpuLevel, 4}, {&SaveData::ruleReferee, 6}, {&SaveData::musicVolume, 9},
+        {&SaveData::effectVolume, 9},
+    };
+    for (const auto &[value, most] : kRanges)
+        save->*value = std::clamp(save->*value, 0, most);
     for (CharacterRecord &record : save->charRecords)
         std::ranges::for_each(record.equipment, dropUnknownItems);
     for (StoredCharacter &stored : save->storedChars)

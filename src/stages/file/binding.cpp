@@ -63,7 +63,8 @@ void bindLayer(Binder &binder, i32 pictures, i32 marks, StgLayer *layer)
 
 void bindPart(Binder &binder, i32 marks, StgPart *part)
 {
-    binder.maybe(&part->node);
+    if (StgNode *node = binder.maybe(&part->node))
+        binder.list(&node->keys, node->keyCount);
     for (Ref<StgChunk> &chunk : binder.list(&part->chunks, part->count)) {
         if (binder.one(&chunk))
             binder.check(chunk->mark, marks);
@@ -71,12 +72,10 @@ void bindPart(Binder &binder, i32 marks, StgPart *part)
 }
 
 // Cells and breaking objects may name parts that no set of the stage holds.
-StgPart *bindPart(Binder &binder, i32 marks, Ref<StgPart> *place)
+void bindPart(Binder &binder, i32 marks, Ref<StgPart> *place)
 {
-    StgPart *part = binder.maybe(place);
-    if (part)
+    if (StgPart *part = binder.maybe(place))
         bindPart(binder, marks, part);
-    return part;
 }
 
 void bindZone(Binder &binder, StgZone *zone)
@@ -90,11 +89,8 @@ void bindZone(Binder &binder, StgZone *zone)
 
 void bindObject(Binder &binder, i32 marks, StgObjState *object)
 {
-    for (Ref<StgPart> &place : binder.list(&object->pieces, object->pieceCount)) {
-        const StgPart *piece = bindPart(binder, marks, &place);
-        if (piece && piece->node)
-            binder.list(&piece->node->keys, piece->node->keyCount);
-    }
+    for (Ref<StgPart> &piece : binder.list(&object->pieces, object->pieceCount))
+        bindPart(binder, marks, &piece);
     for (StgObjState::Look &look : object->looks) {
         binder.maybe(&look.whole);
         binder.maybe(&look.broken);

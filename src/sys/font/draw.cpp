@@ -1,5 +1,6 @@
 #include "sys/font/draw.h"
 
+#include "core/host_state.h"
 #include "gs/placement/placement.h"
 #include "sys/dma.h"
 #include "sys/font/font.h"
@@ -10,6 +11,11 @@
 #include "sys/gfx/texture_set.h"
 #include "sys/gif.h"
 #include "text/menu_text.h"
+#include "text/unicode.h"
+
+#include <bitset>
+#include <cstdio>
+#include <string>
 
 namespace {
 
@@ -193,6 +199,18 @@ void uploadFonts()
     }
 }
 
+void reportMissing(u32 code)
+{
+    PORT_HOST_STATE static std::bitset<0x10000> sReported;
+    if (code == kByteOrderMark || code >= sReported.size() || sReported[code])
+        return;
+    sReported.set(code);
+    std::string letter;
+    Utf8_Append(&letter, code);
+    std::fprintf(stderr, "klw: the game's font has no \"%s\" (U+%04X): it is left out of texts\n", letter.c_str(),
+                 code);
+}
+
 } // namespace
 
 bool Font_IsInGsRange(i32 left, i32 top, i32 right, i32 bottom)
@@ -214,8 +232,10 @@ i32 Font_DrawGlyph(u64 **cursor, const FontCmd *command, i32 x, i32 y, u32 code)
 {
     const FontSlot *slot;
     const FontGlyph *glyph = Font_FindGlyph(code, &slot);
-    if (!glyph)
+    if (!glyph) {
+        reportMissing(code);
         return 0;
+    }
     const GlyphPicture picture = pictureOf(slot, glyph);
     const i32 width = i32(command->scaleX * Real(glyph->width));
     const i32 height = i32(command->scaleY * Real(glyph->height));

@@ -2,6 +2,7 @@
 #include "actions/super/framework.h"
 #include "actions/super/throws.h"
 #include "battle/fighter.h"
+#include "battle/fighter/animation.h"
 #include "battle/fighter/change.h"
 #include "battle/fighter/input_build.h"
 #include "battle/hits/responses.h"
@@ -128,6 +129,12 @@ TEST_F(TechniqueActions, ACatchIsMeasuredBefore)
     EXPECT_EQ(queued.drainStart, 10);
     EXPECT_EQ(queued.drainEnd, 30);
     EXPECT_EQ(queued.healthDrainStep, 301);
+
+    // The blow that ends a rush is one motion.
+    BtlAnim_Play(fighter, BtlSuper_GetMotion(kFirst, kSuperFinish), 0.0_r);
+    BtlSuper_SetupRushDamage(fighter, kFirst, 1);
+    EXPECT_EQ(queued.hitsLeft, 3);
+    EXPECT_EQ(queued.drainStart, 10);
 }
 
 TEST_F(TechniqueActions, StrugglesBeginWithThePowerOfTheTechnique)

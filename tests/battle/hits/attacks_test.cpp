@@ -1,4 +1,5 @@
 // What attacks do to a fighter, by how he meets them.
+#include "actions/super/framework.h"
 #include "battle/fighter.h"
 #include "battle/fighter/flags.h"
 #include "battle/fighter/placement.h"
@@ -240,6 +241,41 @@ TEST_F(Attacks, SpareWhoStandsBehindTheAttacker)
         play(60, kCharge);
         EXPECT_TRUE(BtlChar_TestFlag(fighter(0), kFlagMaxPower));
         EXPECT_EQ(lostBy(1), each.lost);
+    }
+}
+
+// His damage, and what his technique drains, in the scene or with the blow that follows.
+TEST_F(Attacks, ThatCatchTakeEverything)
+{
+    constexpr i32 kDamage = 6000, kDrain = 3000;
+    constexpr u32 kDrains = 0x8; // of a motion
+
+    const struct {
+        const char *name;
+        BtlSuperBlock::Type type;
+        i8 reaction;
+        i32 lost;
+    } cases[] = {
+        {"a scene", BtlSuperBlock::kBeam, kReactRushSequence, kDamage + kDrain},
+        {"a blow", BtlSuperBlock::kBeamToFinish, kReactCaught, kDamage + kDrain},
+        {"a beam, and a blow at somebody who isn't held", BtlSuperBlock::kBeamToFinish, kReactKnockedDown,
+         2 * kDamage + kDrain},
+    };
+    for (const auto &each : cases) {
+        SCOPED_TRACE(each.name);
+        begin(kBeam.distance);
+        BtlSuperBlock &techniques = parameters(0).techniques;
+        techniques.type[0] = each.type;
+        techniques.react[0] = each.reaction;
+        techniques.drain[0] = kDrain;
+        const_cast<u32 &>(gBtlChars->animationFlags[BtlSuper_GetMotion(BtlSuperBlock::kFirstSlot, kSuperFinish)]) |=
+            kDrains;
+        fighter(0)->rush.caughtDown = 1; // somebody else, earlier
+        gauge(0).health -= kDrain;
+        start(kBeam);
+        play(kUntilOver);
+        EXPECT_EQ(lostBy(1), each.lost);
+        EXPECT_EQ(lostBy(0), 0) << "what he drains is his";
     }
 }
 

@@ -304,13 +304,14 @@ constexpr Pose kKick = {.chest = {-24, 20},
                         .leftLeg = {6},
                         .leftKnee = {8},
                         .rightLeg = {-98}};
-constexpr Pose kRoundKick = {.body = {0, 0, 26},
+constexpr Pose kRoundKick = {.body = {0, -35, 26},
                              .chest = {0, 30},
+                             .head = {0, 25},
                              .leftArm = {-40, 0, -30},
                              .leftElbow = {-60},
                              .rightArm = {30, 0, 60},
                              .leftLeg = {0, 0, -26},
-                             .rightLeg = {-30, 20, 100}};
+                             .rightLeg = {-30, -40, 100}};
 constexpr Pose kSweep = {.chest = {35, 40},
                          .leftArm = {-20, 0, -60},
                          .rightArm = {20, 0, 50},
@@ -554,7 +555,8 @@ struct Motion {
     i32 length; // 60 a second
     std::vector<Pose> poses;
     std::vector<Event> events = {};
-    float reach = 8; // around what hits
+    float reach = 8;        // around what hits
+    bool looksBack = false; // to the one who holds him
 };
 
 Motion loop(i32 length, const Pose &a, const Pose &b)
@@ -571,6 +573,17 @@ Motion blow(const Pose &draw, const Pose &strike, u32 node, i32 length = 36)
         length, {kReady, draw, strike, strike, kReady}, {{kTrails, begin, node}, {kHits, begin, node}, {kSwings, end}}};
 }
 
+// Several blows in a row, each with its own moment.
+Motion flurry(i32 length, const std::vector<Pose> &poses, u32 node, i32 blows)
+{
+    Motion motion = {length, poses};
+    for (i32 blow = 0; blow < blows; blow++) {
+        const i32 begin = length * (2 * blow + 1) / (2 * blows + 1);
+        motion.events.insert(motion.events.end(), {{kHits, begin, node}, {kSwings, begin + 4}});
+    }
+    return motion;
+}
+
 Motion blast(const Pose &draw, const Pose &fire, u32 node)
 {
     return {32, {kReady, draw, fire, fire, kReady}, {{kFiresBlast, 14, node}}};
@@ -582,12 +595,39 @@ Motion grab()
     return {24, {kReady, kGrab}, {{kHits, 8, kHandLeft | kHandRight}, {kSwings, 22}}, kLongArms};
 }
 
-// Of somebody who can't defend himself.
-Motion beating(const Pose &draw, const Pose &strike, u32 node)
+// Of somebody who can't defend himself. Each of the poses in the middle is a blow.
+Motion beating(i32 length, const std::vector<Pose> &poses, u32 node)
 {
-    return {48,
-            {kReady, draw, strike, strike, kReady},
-            {{kHurtBegins, 10}, {kStrikesLightly, 20, node}, {kHurts, 20}, {kHurtEnds, 36}}};
+    const i32 steps = static_cast<i32>(poses.size()) - 1;
+    Motion motion = {length, poses, {{kHurtBegins, length / 6}}};
+    for (i32 blow = 1; blow < steps; blow++) {
+        const i32 frame = length * blow / steps;
+        motion.events.insert(motion.events.end(), {{kStrikesLightly, frame, node}, {kHurts, frame}});
+    }
+    motion.events.push_back({kHurtEnds, length * 5 / 6});
+    return motion;
+}
+
+// As it looks when the blow came from behind.
+Pose turnedOver(Pose pose)
+{
+    for (PoseTurn *turn :
+         {&pose.body, &pose.chest, &pose.head, &pose.leftArm, &pose.rightArm, &pose.leftLeg, &pose.rightLeg})
+        turn->x = -turn->x;
+    return pose;
+}
+
+Motion turnedOver(Motion motion)
+{
+    for (Pose &pose : motion.poses)
+        pose = turnedOver(pose);
+    return motion;
+}
+
+Motion lookingBack(Motion motion)
+{
+    motion.looksBack = true;
+    return motion;
 }
 
 Motion tilted(Motion motion, PoseTurn by)
@@ -609,6 +649,11 @@ const Motion kStops = {30, {kFly, kBrake, kReady}}, kLands = {24, {kCrouch, kCro
              kDrops = {40, {kThrownBack, kBounce, kLying, kLying}},
              kCollapses = {60, {kHitBelly, kSitUp, kLying, kLying}},
              kTaunts = {80, {kTaunt, kBeckon, kTaunt, kBeckon, kReady}};
+const Motion kShoots = blast(kDrawBack, kThrust, kHandRight), kCharges = loop(20, kCup, kCupMore),
+             kShootsCharged = blast(kCup, kBeam, kHandRight), kIsHeld = {48, {kHeld, kHitBelly, kThrownBack}};
+constexpr PoseTurn kUpwards = {-30}, kDownwards = {30};
+const Motion kLies = loop(120, kLying, kLyingBreath), kIsThrownAhead = turnedOver(kIsThrownBack),
+             kDropsOnFace = turnedOver(kDrops), kRisesFromFace = {50, {turnedOver(kLying), kCrouch, kReady}};
 const Motion kStaggers = {50, {kHitHead, kHitHead, kDizzy, kReady}},
              kDoublesUp = {50, {kHitBelly, kHitBelly, kTired, kReady}},
              kReels = {50, {kHitSide, kHitSide, kDizzy, kReady}},
@@ -669,23 +714,31 @@ const Range kMotions[] = {
     {64, 64, blow(kHammerUp, kHammer, kHandRight, 50)},
 
     // Ki blasts. Large ones are charged first.
-    {113, 143, blast(kDrawBack, kThrust, kHandRight)},
+    {113, 122, kShoots},
     {114, 114, blast(mirrored(kDrawBack), mirrored(kThrust), kHandLeft)},
-    {123, 124, loop(20, kCup, kCupMore)},
-    {125, 125, blast(kCup, kBeam, kHandRight)},
-    {141, 142, loop(20, kCup, kCupMore)},
-    {143, 143, blast(kCup, kBeam, kHandRight)},
+    {115, 116, tilted(kShoots, kUpwards)}, // in part, when he aims so
+    {117, 118, tilted(kShoots, kDownwards)},
+    {123, 142, kCharges},
+    {125, 125, kShootsCharged},
+    {126, 127, tilted(kCharges, kUpwards)},
+    {128, 128, tilted(kShootsCharged, kUpwards)},
+    {129, 130, tilted(kCharges, kDownwards)},
+    {131, 131, tilted(kShootsCharged, kDownwards)},
+    {134, 134, kShootsCharged},
+    {137, 137, kShootsCharged},
+    {140, 140, kShootsCharged},
+    {143, 143, kShootsCharged},
 
     // Throws, from both sides.
     {147, 147, blow(kHammerUp, kHammer, kHandRight, 50)},
     {148, 148, grab()},
     {149, 149, {40, {kGrab, kBrake, kReady}}},
-    {150, 150, beating(kGrab, kHurl, kHandRight)},
-    {151, 151, loop(30, kHeld, kHitHead)},
+    {150, 150, beating(48, {kGrab, kChamber, kHurl}, kFootRight)},
+    {151, 151, lookingBack(kIsHeld)},
     {152, 152, {40, {kHurl, kHurl, kReady}}},
     {153, 153, loop(30, kGrab, kBeam)},
-    {154, 154, loop(30, kHeld, kHitHead)},
-    {155, 155, kDrops},
+    {154, 154, lookingBack(kIsHeld)},
+    {155, 155, lookingBack(kDrops)},
 
     // Pain, and getting over it.
     {156, 201, kStaggers},
@@ -700,18 +753,32 @@ const Range kMotions[] = {
     {179, 180, kReels},
     {183, 183, loop(60, kDizzy, mirrored(kDizzy))},
     {185, 188, kCollapses},
-    {189, 199, kIsThrownBack},
+    {188, 188, turnedOver(kCollapses)},
+    {189, 198, kIsThrownBack},
+    {192, 194, kIsThrownAhead},
+    {196, 196, kIsThrownAhead},
     {197, 197, {50, {kThrownBack, kTumble, kThrownBack}}},
+    {199, 199, kIsThrownAhead},
     {202, 207, kDrops},
-    {208, 211, kIsThrownBack},
+    {203, 203, kDropsOnFace},
+    {205, 205, kDropsOnFace},
+    {207, 207, kDropsOnFace},
+    {208, 210, kIsThrownBack},
+    {209, 209, kIsThrownAhead},
+    {211, 211, kIsThrownAhead},
     {212, 212, kIsTired},
-    {213, 216, loop(120, kLying, kLyingBreath)},
+    {213, 216, kLies},
+    {214, 214, turnedOver(kLies)},
+    {216, 216, turnedOver(kLies)},
     {217, 217, kCollapses},
     {218, 219, kIsThrownBack},
     {220, 221, {40, {kBounce, kLying, kBounce}}},
     {222, 222, {30, {kReady, kBrake, kReady}}},
     {223, 225, kStaggers},
     {226, 231, {50, {kLying, kSitUp, kCrouch, kReady}}},
+    {227, 227, kRisesFromFace},
+    {229, 229, kRisesFromFace},
+    {231, 231, kRisesFromFace},
     {232, 237, kFlips},
     {238, 238, kHops},
 
@@ -747,8 +814,8 @@ const Range kMotions[] = {
     {389, 389, kTaunts},
     {390, 390, grab()},
     {391, 391, {40, {kGrab, kBrake, kReady}}},
-    {392, 392, beating(kGrab, kHurl, kHandRight)},
-    {393, 393, loop(30, kHeld, kHitHead)},
+    {392, 392, beating(48, {kGrab, kHammer, kHurl}, kHandRight)},
+    {393, 393, lookingBack(kIsHeld)},
     {394, 394, {40, {kHurl, kHurl, kReady}}},
     {395, 396, kFalls},
     {397, 398, kFlips},
@@ -758,24 +825,39 @@ const Range kMotions[] = {
     {406, 407, kFlies},
     {408, 408, kStops},
     {409, 410, {16, {kReady, kDrawBack}}},
-    {411, 411, blow(kDrawBack, kPunch, kHandRight)},
+    {411, 411, flurry(60, {kDrawBack, kPunch, mirrored(kPunch), kPunch, mirrored(kPunch), kHook}, kHandRight, 3)},
     {412, 412, blow(kHammerUp, kHammer, kHandRight, 50)},
     {414, 421, {90, {kReady, kGather, kGatherMore, kBurst, kBurst}}}, // in the model's own file
 };
 
 // The strong blows have three motions each: drawing back, holding, striking.
-Motion strongBlow(i32 motion)
+struct StrongBlow {
+    i32 first;
+    const Pose &draw, &strike;
+    u32 node = kHandRight;
+};
+constexpr StrongBlow kStrongBlows[] = {
+    {65, kCrouch, kUppercut}, // finishers of a rush
+    {68, kHammerUp, kHammer},
+    {71, kDrawBack, kHook},
+    {74, kDrawBack, kPunch}, // smashes: ahead, the same late in a rush, up, down, to the left and to the right
+    {77, kChamber, kKick, kFootRight},
+    {80, kCrouch, kUppercut},
+    {83, kHammerUp, kHammer},
+    {86, kDrawBack, kHook},
+    {89, kChamber, kRoundKick, kFootRight},
+    {92, kChamber, kKick, kFootRight}, // out of a dash: ahead, up, down, to the left and to the right
+    {95, kCrouch, kUppercut},
+    {98, kHammerUp, kHammer},
+    {101, kDrawBack, kHook},
+    {104, kChamber, kRoundKick, kFootRight},
+    {107, kChamber, kKick, kFootRight}, // a kick out of a flight, and a blow that lifts
+    {110, kCrouch, kUppercut},
+    {144, kChamber, kKick, kFootRight}, // more finishers
+};
+
+Motion strongBlow(const StrongBlow &strong, i32 step)
 {
-    struct Blow {
-        const Pose &draw, &strike;
-        u32 node;
-    };
-    constexpr Blow kBlows[] = {{kDrawBack, kHook, kHandRight},
-                               {kCrouch, kUppercut, kHandRight},
-                               {kHammerUp, kHammer, kHandRight},
-                               {kChamber, kKick, kFootRight}};
-    const Blow &strong = kBlows[static_cast<std::size_t>(motion / 3) % std::size(kBlows)];
-    const i32 step = motion % 3;
     if (step == 2)
         return blow(strong.draw, strong.strike, strong.node, 44);
     return step ? loop(20, strong.draw, strong.draw) : Motion{16, {kReady, strong.draw}};
@@ -785,7 +867,8 @@ Motion strongBlow(i32 motion)
 // rush and what they do to the other.
 Motion technique(i32 motion)
 {
-    constexpr i32 kSteps = 7, kFinish = 21, kCaught = 22, kFirstBlow = 23, kFirstPain = 28;
+    constexpr i32 kSteps = 7, kFinish = 21, kCaught = 22, kFirstBlow = 23, kBlows = 5, kFirstPain = 28;
+    constexpr i32 kBlowTime = 36;
     const Motion steps[kSteps] = {
         {30, {kReady, kCup}, {{kGathersTechnique, 2, kHandRight}}},
         loop(20, kCup, kCupMore),
@@ -798,24 +881,28 @@ Motion technique(i32 motion)
     if (motion < kFinish)
         return tilted(steps[motion % kSteps], {motion < kSteps ? 0 : motion < 2 * kSteps ? -30 : 30, 0, 0});
     if (motion == kFinish)
-        return beating(kHammerUp, kHammer, kHandRight);
+        return beating(48, {kReady, kHammerUp, kHammer, kReady}, kHandRight);
     if (motion == kCaught)
         return kCollapses;
+    const bool isFirst = (motion - kFirstBlow) % kBlows % 2 == 0;
     if (motion < kFirstPain)
-        return (motion - kFirstBlow) % 2 ? beating(kChamber, kKick, kFootRight)
-                                         : beating(kDrawBack, kPunch, kHandRight);
-    Motion pain = motion % 2 ? kDoublesUp : kReels;
+        return isFirst ? beating(kBlowTime, {kReady, kPunch, mirrored(kPunch), kHook, kReady}, kHandRight)
+                       : beating(kBlowTime, {kHammerUp, kHammer, kReady}, kHandRight);
+    Motion pain = {kBlowTime, {kHitHead, kHitSide, mirrored(kHitSide), kHitHead, kDizzy}};
+    if (!isFirst)
+        pain.poses = {kDizzy, kHitBelly, kHitBelly};
     if (motion == kFirstPain)
         pain.events.push_back({kThirdCue, pain.length - 6});
-    return pain;
+    return lookingBack(pain);
 }
 
 Motion describe(i32 motion)
 {
-    constexpr i32 kFirstStrong = 65, kLastStrong = 112, kFirstFinish = 144, kLastFinish = 146;
     constexpr i32 kFirstTechnique = 261, kLastTechnique = 362, kOfATechnique = 34;
-    if ((motion >= kFirstStrong && motion <= kLastStrong) || (motion >= kFirstFinish && motion <= kLastFinish))
-        return strongBlow(motion - kFirstStrong);
+    for (const StrongBlow &strong : kStrongBlows) {
+        if (strong.first <= motion && motion <= strong.first + 2)
+            return strongBlow(strong, motion - strong.first);
+    }
     if (motion >= kFirstTechnique && motion <= kLastTechnique)
         return technique((motion - kFirstTechnique) % kOfATechnique);
     const Motion *found = &kStand;
@@ -824,6 +911,13 @@ Motion describe(i32 motion)
             found = &range.motion;
     }
     return *found;
+}
+
+// The root's only key.
+void turnRound(Bytes *clip)
+{
+    clip->align(4).set(offsetof(BtlMotion, tracks), static_cast<u16>(clip->size() / 4));
+    clip->put(MotionTrack{0, 1}).put(Vec3{}).put(i32{0}).put(packPoseTurn({0, 180, 0}));
 }
 
 } // namespace
@@ -851,5 +945,7 @@ Bytes writeMotion(i32 motion, float height)
     Bytes bytes;
     for (const u8 byte : clip.bytes())
         bytes.put(byte);
+    if (description.looksBack)
+        turnRound(&bytes);
     return bytes.set(1, static_cast<u8>(events));
 }

@@ -15,11 +15,36 @@ namespace {
 constexpr i32 kKiBar = BtlGauge::kKiBar;
 constexpr u8 kNobody = BtlParamBlock::kNobody;
 
+// What somebody has learned, and what he can do at max power.
+enum Feat : u32 {
+    kStepsIn = 1 << 0,
+    kVanishes = 1 << 3, // out of a rush
+    kFiresMoving = 1 << 4,
+    kTurnsBlasts = 1 << 5,
+    kCatchesHimself = 1 << 6, // while he is blown away
+    kSways = 1 << 7,
+    kFinishesUp = 1 << 11,
+    kFinishesDown = 1 << 12,
+    kSmashesVanishing = 1 << 13,
+    kStrikesDashing = 1 << 16,
+    kGrabsStanding = 1 << 19,
+    kFollowsLift = 1 << 22,
+};
+enum PoweredFeat : u32 { kDashesVanishing = 1 << 3, kSmashesFully = 1 << 9 };
+
 // Who is quick strikes less hard.
 struct Build {
     float speed, strength;
+    u32 feats, poweredFeats;
+    u8 lastFinisher; // after the fourth blow of a rush
+    u8 chains[2];    // out of a counter stance
 };
-constexpr Build kBuilds[] = {{1, 1}, {1.1f, 0.9f}, {0.9f, 1.1f}};
+constexpr u32 kEverybody = kStepsIn | kFiresMoving | kCatchesHimself;
+constexpr Build kBuilds[] = {
+    {1, 1, kVanishes | kTurnsBlasts | kFinishesUp | kFinishesDown | kFollowsLift, kSmashesFully, 3, {0, 1}},
+    {1.1f, 0.9f, kVanishes | kSways | kFinishesUp | kSmashesVanishing, kDashesVanishing, 5, {1, 2}},
+    {0.9f, 1.1f, kGrabsStanding | kFinishesDown | kStrikesDashing | kTurnsBlasts, kSmashesFully, 4, {3, 4}},
+};
 
 // What becomes of a fighter: by transforming, or by fusing with a partner.
 struct Form {
@@ -67,8 +92,10 @@ BtlParamBlock makeParameters(i32 character, const Build &build)
     parameters.chargeRateB = 2.0_r;
     parameters.blastStock = 5;
     parameters.chargedBlastStock = 2;
-    for (u8 i = 0; i < std::size(parameters.rushOption); i++)
-        parameters.rushOption[i] = i;
+    parameters.feats = kEverybody | build.feats;
+    parameters.poweredFeats = build.poweredFeats;
+    std::ranges::copy(std::initializer_list<u8>{0, 1, 2, build.lastFinisher}, parameters.rushOption);
+    std::ranges::copy(build.chains, parameters.chainOption);
 
     std::ranges::fill(parameters.transformTarget, kNobody);
     std::ranges::fill(parameters.fusionTarget, kNobody);
@@ -81,10 +108,12 @@ BtlParamBlock makeParameters(i32 character, const Build &build)
         parameters.transformCost[0] = 3;
         parameters.transformMotion[0] = form.staging;
         parameters.transformKind[0] = 1;
-        parameters.fusionTarget[0] = form.fused;
-        parameters.fusionPartner[0][0] = form.partner;
-        parameters.fusionCost[0] = 1;
-        parameters.fusionKind[0] = 1;
+        for (const i32 slot : {0, 2}) {
+            parameters.fusionTarget[slot] = form.fused;
+            parameters.fusionPartner[slot][0] = form.partner;
+            parameters.fusionCost[slot] = 1;
+            parameters.fusionKind[slot] = slot ? 1 : 2;
+        }
     }
     return parameters;
 }
@@ -92,7 +121,9 @@ BtlParamBlock makeParameters(i32 character, const Build &build)
 BtlMoveParams makeMoves(const Build &build)
 {
     constexpr float kSpeeds[] = {45, 30, 25, 20, 140, 100, 180, 200, 60, 120, 120, 90, 90, 60, 0, 0, 60, 60, 150, 150};
+    constexpr i32 kKiCosts[] = {kKiBar, kKiBar, kKiBar / 2, kKiBar}; // of fast dashes, a second
     BtlMoveParams moves{};
+    std::ranges::copy(kKiCosts, moves.kiCost);
     std::ranges::transform(kSpeeds, moves.speed, [&build](float speed) { return Real(speed * build.speed); });
     std::ranges::fill(moves.accel, 60.0_r);
     moves.liftAngle = 45.0_r;
@@ -105,7 +136,20 @@ BtlMoveParams makeMoves(const Build &build)
     return moves;
 }
 
-enum Reaction : i8 { kStaggers = 3, kIsLaunched = 10, kIsBlownAway = 17, kIsCaught = 20, kIsCaughtB = 22 };
+enum Reaction : i8 {
+    kStaggers = 3,
+    kCrumples = 9,
+    kIsLaunched = 10,
+    kBounces = 11,
+    kIsBlownAway = 17,
+    kIsKnockedBack = 19,
+    kIsCaught = 20,
+    kIsCaughtB = 22,
+    kFallsAgain = 32
+};
+
+// Who guards in time isn't there any more, and strikes back.
+constexpr u32 kIsCountered = BtlAtkRecord::kCanBeDodged | 1 << 20;
 
 BtlAtkRecord makeBlow(const Build &build)
 {
@@ -116,32 +160,93 @@ BtlAtkRecord makeBlow(const Build &build)
     blow.pushOnHit = blow.pushOnGuard = 30;
     blow.lungeSpeed = 60;
     blow.reaction = kStaggers;
+    blow.reactionD = kFallsAgain; // when he lies already
     blow.hitFxKind = blow.hitSoundLevel = 1;
     return blow;
 }
 
+struct Strike {
+    i32 first, count;
+    float damage;
+    Reaction reaction;
+    u32 flags = 0;
+};
+constexpr Strike kStrikes[] = {
+    {5, 1, 800, kIsLaunched},                           // the fifth blow of a rush, and
+    {10, 1, 800, kIsBlownAway},                         // the last one
+    {11, 3, 1200, kCrumples, BtlAtkRecord::kSkipsRush}, // finishers; after this one a rush goes on
+    {18, 1, 1200, kIsBlownAway},
+    {34, 6, 1500, kIsBlownAway}, // a kick out of a dash, and
+    {40, 6, 1500, kIsLaunched},  // one that lifts
+    {46, 3, 1500, kIsKnockedBack},
+    {49, 3, 1800, kIsBlownAway},
+    {72, 3, 1200, kIsLaunched},
+    {75, 3, 1200, kBounces},
+    {82, 1, 1200, kIsBlownAway},
+    {89, 6, 1500, kIsKnockedBack},
+    {102, 1, 500, kIsBlownAway},  // whoever is near when he bursts with ki
+    {128, 1, 1500, kIsBlownAway}, // the last blows of a burst, by its charge
+    {131, 1, 2000, kIsBlownAway},
+    {134, 1, 2500, kIsBlownAway},
+    {kEvasionAttacks, 4, 1000, kIsKnockedBack, kIsCountered},
+    {kLaunchingAttack, 1, 1500, kIsBlownAway},
+};
+
+// Smashes to the left, to the right, up, down and ahead. A light one doesn't send him far.
+constexpr struct {
+    i8 yaw, pitch; // degrees
+    Reaction light;
+} kDirections[] = {{-45, 0, kIsKnockedBack},
+                   {45, 0, kIsKnockedBack},
+                   {0, 60, kIsLaunched},
+                   {0, -45, kBounces},
+                   {0, 0, kIsKnockedBack}};
+
+constexpr struct {
+    i32 first;
+    float damage;
+    bool isLight;
+} kSmashes[] = {
+    {19, 1000, true},   {24, 1500, true},  {29, 2000, false}, // by their charge
+    {52, 1000, true},   {57, 1500, false}, {62, 1500, false}, // out of a dash, plain, charged and chained
+    {103, 2500, false},                                       // let go in the moment of the full charge
+};
+
+void setSmash(BtlAtkRecord *smash, i32 direction, float damage, bool isLight, const Build &build)
+{
+    const auto &[yaw, pitch, light] = kDirections[direction];
+    smash->flags = BtlAtkRecord::kLaunches | kIsCountered;
+    smash->damage = scaled<u16>(damage, build.strength);
+    smash->reaction = isLight ? light : kIsBlownAway;
+    smash->launchYaw = yaw;
+    smash->launchPitch = pitch;
+    smash->lungeSpeed = 100;
+    smash->shakePower = 3;
+    smash->shakeTime = 2;
+}
+
 void setAttacks(BtlAtkRecord (&attacks)[BtlAtkRecord::kCount], const Build &build)
 {
-    constexpr i32 kFifthRush = 5, kLastRush = 10, kThrow = 85, kThrowB = 86;
-    constexpr i32 kSmashes = 19, kSmashesOfALevel = 5, kPerfectSmashes = 103; // three levels of charge
-    constexpr Reaction kSmashReactions[] = {kIsLaunched, kIsLaunched, kIsBlownAway};
+    constexpr i32 kThrow = 85, kThrowB = 86;
+    constexpr i32 kVanishingSmashes = 67;
 
     std::ranges::fill(attacks, makeBlow(build));
-    attacks[kFifthRush].reaction = kIsLaunched;
-    attacks[kLastRush].reaction = kIsBlownAway;
-    for (i32 i = 0; i < 3 * kSmashesOfALevel; i++) {
-        const i32 level = i / kSmashesOfALevel;
-        BtlAtkRecord &smash = attacks[kSmashes + i];
-        smash.damage = scaled<u16>(static_cast<float>(1000 + 500 * level), build.strength);
-        smash.reaction = kSmashReactions[level];
-        smash.lungeSpeed = 100;
+    for (const Strike &strike : kStrikes) {
+        for (i32 i = 0; i < strike.count; i++) {
+            BtlAtkRecord &attack = attacks[strike.first + i];
+            attack.flags = strike.flags | BtlAtkRecord::kLaunches;
+            attack.damage = scaled<u16>(strike.damage, build.strength);
+            attack.reaction = strike.reaction;
+        }
     }
-
-    for (i32 i = 0; i < kSmashesOfALevel; i++) { // let go in the moment of the full charge
-        attacks[kPerfectSmashes + i].damage = scaled<u16>(2500, build.strength);
-        attacks[kPerfectSmashes + i].reaction = kIsBlownAway;
-        attacks[kPerfectSmashes + i].lungeSpeed = 100;
+    for (const auto &[first, damage, isLight] : kSmashes) {
+        for (i32 i = 0; i < std::ssize(kDirections); i++)
+            setSmash(&attacks[first + i], i, damage, isLight, build);
     }
+    for (const i32 down : {55, 60, 65}) // also a plain strike on the way
+        attacks[down] = attacks[down + 1];
+    for (i32 i = 0; i < 4; i++)
+        setSmash(&attacks[kVanishingSmashes + i], i, 1500, false, build);
 
     for (const i32 attack : {kThrow, kThrowB}) {
         BtlAtkRecord &thrown = attacks[attack];
@@ -176,6 +281,7 @@ BtlKiBlastRecord makeKiBlast(i32 kind, const Build &build)
 BtlSuperBlock makeTechniques(const Build &build)
 {
     constexpr i32 kRush = 1, kUltimate = 2;
+    constexpr i8 kTumbles = 2;
     constexpr float kDamage[] = {10000, 10000, 16000};
     constexpr i32 kBars[] = {2, 2, 3};
     BtlSuperBlock techniques{};
@@ -210,6 +316,8 @@ BtlSuperBlock makeTechniques(const Build &build)
     techniques.hitShape[kUltimate] = 0; // only where it is
     techniques.type[kRush] = BtlSuperBlock::kStraightDash;
     techniques.react[kRush] = BtlSuperBlock::kThrowReaction;
+    techniques.stepCount[kRush] = 2; // blows in plenty, and a last one
+    techniques.landingKind[kRush] = kTumbles;
     techniques.rushSpeed[kRush] = Real(300 * build.speed);
     return techniques;
 }
@@ -245,21 +353,44 @@ BtlSkillBlock makeSkills()
     return skills;
 }
 
-// The better the computer plays, the more often it guards in time. It likes to end a rush with a smash.
-void setComputer(u8 (&block)[512])
+// The better the computer plays, the more often it guards in time. It likes to end a rush, with what he knows.
+void setComputer(u8 (&block)[512], u32 feats)
 {
-    constexpr i32 kBlow = 12, kSmashes = 4; // an option after each blow
+    constexpr i32 kBlow = 12; // an option after each blow of a rush
+    enum Option : i32 { kFinish, kFinishUp, kFinishDown, kSmash = 4, kLeave = 6, kThrow };
+    constexpr struct {
+        i32 blow;
+        Option option;
+        i8 percent;
+        u32 feat; // that it needs, if any
+    } kEndings[] = {
+        {1, kFinish, 10, 0},
+        {1, kFinishUp, 10, kFinishesUp},
+        {1, kLeave, 10, kVanishes},
+        {2, kFinish, 10, 0},
+        {2, kFinishUp, 10, kFinishesUp},
+        {2, kFinishDown, 10, kFinishesDown},
+        {2, kSmash, 25, 0},
+        {3, kFinish, 15, 0},
+        {3, kFinishUp, 10, kFinishesUp},
+        {3, kFinishDown, 10, kFinishesDown},
+        {3, kSmash, 40, 0},
+        {3, kThrow, 10, 0},
+    };
     constexpr i32 kOptions[] = {BtlAiFighterParam::kRushOptions, BtlAiFighterParam::kAirRushOptions,
                                 BtlAiFighterParam::kOptionsAgainstGuard, BtlAiFighterParam::kOptionsAgainstAttack};
+    constexpr i8 kAfterStepIn[] = {30, 15, 15, 30}; // finishers, and a rush
 
     BtlAiFighterParam computer{};
     computer.rates[0][BtlAiFighterParam::kRates] = 5;
     computer.rates[1][BtlAiFighterParam::kRates] = 85;
     for (auto &rates : computer.rates) {
-        for (const i32 options : kOptions) {
-            rates[options + 2 * kBlow + kSmashes] = 40;
-            rates[options + 3 * kBlow + kSmashes] = 80;
+        for (const auto &[blow, option, percent, feat] : kEndings) {
+            for (const i32 options : kOptions)
+                rates[options + blow * kBlow + option] = feat && !(feats & feat) ? i8{0} : percent;
         }
+        std::ranges::copy(kAfterStepIn, rates + BtlAiFighterParam::kFollowUps);
+        std::ranges::copy(kAfterStepIn, rates + BtlAiFighterParam::kDashFollowUps);
     }
     std::memcpy(block, &computer, sizeof computer);
 }
@@ -289,9 +420,16 @@ BtlParamPack makeFighterParameters(i32 character)
         pack.kiBlasts[kind] = makeKiBlast(kind, build);
     pack.techniques = makeTechniques(build);
     setSpecialShots(&pack.techniques, character);
+    if (character == 39) { // a wave that takes in who stands beside the target
+        BtlSuperBlock &t = pack.techniques;
+        t.type[1] = t.type[0];
+        t.react[1] = t.react[0];
+        t.rushSpeed[1] = t.rushSpeed[0];
+        t.sizeBits[1] = std::bit_cast<u32>(2.5f);
+    }
     if (character == kSailor || character == kCaptain)
         pack.techniques.flagsA[0] |= EftShotParam::kChangesStage; // it blows the weak to the next one
     pack.skills = makeSkills();
-    setComputer(pack.computer);
+    setComputer(pack.computer, pack.parameters.feats);
     return pack;
 }

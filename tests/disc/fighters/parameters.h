@@ -5,6 +5,9 @@
 
 BtlParamPack makeFighterParameters(i32 character);
 
+// Records of the attacks that all fighters share (battle_tables.cpp).
+constexpr u8 kSharedAttack = 108, kLaunchingAttack = 109, kEvasionAttacks = 117; // four
+
 // Techniques of single fighters that aren't like those of all the others.
 struct SpecialShot {
     enum Kind : i8 { kVolley = 1, kSweep = 3, kCage, kDiscs, kOnBody = 7, kRush = 9 };

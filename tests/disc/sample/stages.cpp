@@ -31,6 +31,7 @@ struct Hour {
     void (*addWeather)(StageWriter *stage, const Hour &hour);
     float depth = 0; // of the ground round the plaza
     bool hasDunes = false;
+    bool hasRing = false;
 };
 
 void addNoonHeat(StageWriter *stage, const Hour &)
@@ -91,6 +92,14 @@ constexpr Hour kNightBeach = {.top = {10, 14, 44},
                               .addWeather = addNightStorm,
                               .hasDunes = true};
 
+// Who leaves the ring of these has lost, so nothing else stands in the way.
+constexpr Hour withRing(Hour hour)
+{
+    hour.hasRing = true;
+    return hour;
+}
+constexpr Hour kTournament = withRing(kNoon), kFinals = withRing(kEvening);
+
 constexpr Hour kFlood = {{70, 140, 220}, {206, 232, 240}, {88, 140, 104}, {128, 128, 128, 128}, addLakeWeather, 30};
 
 struct StageHour {
@@ -98,8 +107,8 @@ struct StageHour {
     const Hour &hour;
 };
 constexpr StageHour kStages[] = {
-    {1, kBeach},    {2, kEvening}, {4, kNoon},     {5, kFlood}, {6, kNightBeach},
-    {16, kEvening}, {25, kNight},  {27, kEvening}, {29, kNoon},
+    {1, kBeach},    {2, kEvening}, {4, kTournament}, {5, kFlood}, {6, kNightBeach},
+    {16, kEvening}, {25, kNight},  {27, kFinals},    {29, kNoon},
 };
 
 // Behind the wishes, by who comes, and behind the fighters that are only shown.
@@ -285,7 +294,7 @@ void addGround(StageWriter *stage, const Hour &hour)
     const i32 slabs = hour.hasDunes ? grass : stage->texture(drawStones(4, {206, 196, 174}, {150, 138, 118}));
     for (float z = -kGreen; z < kGreen; z += kPlaza) {
         for (float x = -kGreen; x < kGreen; x += 2 * kPlaza) {
-            const bool isPlaza = x == -kPlaza && z >= -kPlaza && z < kPlaza;
+            const bool isPlaza = !hour.hasRing && x == -kPlaza && z >= -kPlaza && z < kPlaza;
             stage->scenery(isPlaza ? slabs : grass,
                            layGround(hour, {x, 0, z}, {x + 2 * kPlaza, 0, z + kPlaza}, kSquare));
         }
@@ -298,6 +307,35 @@ void addGround(StageWriter *stage, const Hour &hour)
         stage->scenery(grass, layGround(hour, {-kHorizon, 0, low}, {kHorizon, 0, high}, 100));
         stage->scenery(grass, layGround(hour, {low, 0, -kGreen}, {high, 0, kGreen}, 100));
     }
+}
+
+constexpr float kRing = 200, kRingHeight = 14;
+
+// A platform of slabs. Fighters stay above it until somebody throws them out.
+void addRing(StageWriter *stage, const Hour &hour)
+{
+    const i32 slabs = stage->texture(drawStones(4, {226, 214, 190}, {168, 150, 126}));
+    const i32 bricks = stage->texture(drawStones(4, {188, 112, 84}, {120, 74, 60}));
+    for (float z = -kRing; z < kRing; z += kPlaza) {
+        StageNet floor = layGround(hour, {-kRing, 0, z}, {kRing, 0, z + kPlaza}, kSquare);
+        for (auto &row : floor) {
+            for (StageVertex &vertex : row)
+                vertex.place.y = -kRingHeight;
+        }
+        stage->solid(slabs, floor, StageWriter::kRing);
+    }
+    for (i32 side = 0; side < 4; side++) {
+        const float sine = std::sin(kPi / 2 * static_cast<float>(side)),
+                    cosine = std::cos(kPi / 2 * static_cast<float>(side));
+        StageNet wall(2);
+        for (float along = -kRing; along <= kRing; along += kSquare) {
+            const float x = sine * kRing - cosine * along, z = cosine * kRing + sine * along;
+            wall[0].push_back({{x, -kRingHeight, z}, tinted(hour, 0.9f - 0.2f * sine), along / 25, 0});
+            wall[1].push_back({{x, 0, z}, tinted(hour, 0.7f - 0.2f * sine), along / 25, 1});
+        }
+        stage->solid(bricks, wall, StageWriter::kRing);
+    }
+    stage->startsAt(-kRingHeight);
 }
 
 void addSky(StageWriter *stage, const Hour &hour)
@@ -424,7 +462,10 @@ Bytes writeStage(const Hour &hour)
     const i32 bricks = stage.texture(drawStones(8, {214, 204, 188}, {160, 146, 130}));
     const i32 straw = stage.texture(drawStraw());
     addMill(&stage, hour, bricks, straw);
-    addBreakables(&stage, hour, bricks, straw);
+    if (hour.hasRing)
+        addRing(&stage, hour);
+    else
+        addBreakables(&stage, hour, bricks, straw);
     addBoundaryWall(&stage, {110, 190, 255});
     addSparkle(&stage);
     hour.addWeather(&stage, hour);

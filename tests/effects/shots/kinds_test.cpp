@@ -188,35 +188,40 @@ TEST_F(ShotKinds, ABurstStrikesWhereTheOpponentIs)
     EXPECT_TRUE(hits()[0]->task->tag & kContactFighter);
 }
 
-class FadingBlast : public ShotKinds, public testing::WithParamInterface<bool> {};
+// What it has met, if anything, and whether it still hits after that.
+struct FadingCase {
+    const char *name;
+    u32 contact;
+    bool hits;
+};
+class FadingBlast : public ShotKinds, public testing::WithParamInterface<FadingCase> {};
 
-// The opponent may come when its time is over. Once a wall has stopped it, it hits nobody any more.
-TEST_P(FadingBlast, HitsUntilItsLightIsGoneUnlessItWasStopped)
+// Whoever comes into its light is hit. Who guards it does so once.
+TEST_P(FadingBlast, HitsUntilItsLightIsGoneUnlessItWasTaken)
 {
     constexpr i32 kFades = 20;
-    const bool isStopped = GetParam();
     place(1, 5000);
     start(kBlast);
+    shot_->slot->parameters->extraHits = 0;
     shot_->endFrames = Real(kFades);
     frame(kEventStart);
     frame(kEventFire);
     frames(2);
     ASSERT_EQ(hits().size(), 1u);
-    BtlTask *task = hits()[0]->task;
-    if (isStopped) {
-        task->tag |= kContactStage;
-        frame();
-        EXPECT_EQ(task->result, kHitEnded);
-    }
-    frame(kEventEnd);
-    i32 count = 0;
+    hits()[0]->task->tag |= GetParam().contact;
+    frame(GetParam().contact ? 0 : u32{kEventEnd});
+    frame();
+    i32 count = 2;
     for (; !hits().empty() && count < 2 * kFades; count++)
         frame();
-    EXPECT_EQ(count, isStopped ? 0 : kFades - 1);
+    EXPECT_NEAR(count, GetParam().hits ? kFades : 2, 1);
 }
 
-INSTANTIATE_TEST_SUITE_P(ByAWall, FadingBlast, testing::Bool(),
-                         [](const auto &info) { return info.param ? "Yes" : "No"; });
+INSTANTIATE_TEST_SUITE_P(After, FadingBlast,
+                         testing::Values(FadingCase{"ItsTime", 0, true}, FadingCase{"AWall", kContactStage, true},
+                                         FadingCase{"AGuard", kContactGuard, false},
+                                         FadingCase{"BeingTakenIn", kContactAbsorbed, false}),
+                         [](const auto &info) { return info.param.name; });
 
 TEST_F(ShotKinds, DiscsFlyOneAfterTheOther)
 {

@@ -77,12 +77,15 @@ TEST_F(Saves, ADamagedOneChoosesNothingThatIsNotThere)
     equipment.items[6] = 350;
     gSaveData->storyLevel = -1;
     gSaveData->screenType = 9;
+    gSaveData->tourClock = gSaveData->ubRank = 1 << 20;
     Save_Repair(gSaveData);
     EXPECT_EQ(equipment.items[7], 0);
     EXPECT_EQ(equipment.items[6], 350);
     EXPECT_EQ(stored.items[0], 0);
     EXPECT_EQ(gSaveData->storyLevel, 0);
     EXPECT_EQ(gSaveData->screenType, 2);
+    EXPECT_EQ(gSaveData->tourClock, 23);
+    EXPECT_EQ(gSaveData->ubRank, 99);
 }
 
 TEST_F(Saves, EverythingCanBeUnlocked)

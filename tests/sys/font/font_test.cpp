@@ -135,6 +135,15 @@ TEST_F(Fonts, MeasuresWhatItDraws)
     EXPECT_EQ(Font_GetWidth(u"a\nWWW"), width('a'));
 }
 
+TEST_F(Fonts, LettersThatAreMissingAreNamedOnce)
+{
+    testing::internal::CaptureStderr();
+    print(0, 0, u"\uFEFFŁódź\nŁ");
+    EXPECT_EQ(testing::internal::GetCapturedStderr(),
+              "klw: the game's font has no \"Ł\" (U+0141): it is left out of texts\n"
+              "klw: the game's font has no \"ź\" (U+017A): it is left out of texts\n");
+}
+
 TEST_F(Fonts, FitsATextIntoAWidth)
 {
     static const char16_t kText[] = u"A text that may be too wide";

@@ -80,4 +80,35 @@ TEST(CatalogReader, SkipsWhatItDoesNotKnow)
     }
 }
 
+// What happens to whoever writes one by hand.
+TEST(CatalogReader, SaysWhatIsWrongWithACatalogue)
+{
+    const std::string head = "{\r\n\"schema_version\": 1,\r\n\"locale\": \"ca\",\r\n\"labels\": {\r\n";
+    const struct {
+        std::string catalog, fault;
+    } cases[] = {
+        {head + "\"a\": 1,\r\n\"b\": 2}}\r\n", ""},
+        {"\xEF\xBB\xBF" + head + "}}", ""},
+        {head + "\"a\": 1\r\n\"b\": 2}}", "line 6: can't be read from here on: \"b\": 2}}"},
+        {head + "\"a\": 1,\r\n}}", "line 6: can't be read from here on: }}"},
+        {head + "\"a\": \"open\r\n}}", "line 5: it ends too early"},
+        {head + "\"a\": 1", "line 5: it ends too early"},
+        {head + "\"a\": 1,\r\n\"x\": 2}}", "line 6: x can't be used"},
+        {"{\"schema_version\": 2}", "line 1: \"schema_version\" isn't 1"},
+        {"{\"schema_version\": 1,\n\"locale\": \"es\"}", "line 2: \"locale\" isn't \"ca\""},
+        {"{}", "it has no \"schema_version\""},
+        {"{\"schema_version\": 1}", "it has no \"locale\""},
+        {"{\"schema_version\": 1, \"locale\": \"ca\"}", "it has no \"labels\""},
+    };
+    for (const auto &c : cases) {
+        CatalogReader in(c.catalog, CatalogReader::Words::kLoose);
+        EXPECT_EQ(in.catalog("ca",
+                             [&](const std::string &id) {
+                                 return in.skip() && (id != "x" || in.refuse(id + " can't be used"));
+                             }),
+                  c.fault)
+            << c.catalog;
+    }
+}
+
 } // namespace

@@ -133,7 +133,8 @@ TEST_F(Translations, ALanguageWithoutLabelsShowsEnglishOnes)
     setenv("KLW_MENU_LANG", "pt-BR", 1);
     testing::internal::CaptureStderr();
     EXPECT_EQ(load(), "loaded");
-    EXPECT_THAT(testing::internal::GetCapturedStderr(), HasSubstr("labels/pt-BR.json is not a valid catalog"));
+    EXPECT_THAT(testing::internal::GetCapturedStderr(),
+                HasSubstr("labels/pt-BR.json is not a valid catalog and is left out: it has no \"schema_version\""));
     EXPECT_STREQ(MenuTranslation_Locale(), "pt-BR");
     EXPECT_STREQ(MenuTranslation_Text("song/0/0"), "song 0");
     EXPECT_STREQ(MenuTranslation_Line("Save"), "Salvar");

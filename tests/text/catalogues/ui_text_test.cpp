@@ -95,7 +95,7 @@ TEST_F(UiText, ACatalogueWithoutTranslationsLoadsNothing)
     EXPECT_EQ(UiText_Load(folder.path().c_str(), "../es"), 0);
 }
 
-TEST_F(UiText, ABadCatalogueIsRefusedWithOneLine)
+TEST_F(UiText, ABadCatalogueIsRefusedWithAReason)
 {
     const std::string head = R"({"schema_version": 1, "locale": "es", "labels": {)";
     const auto row = [](const std::string &id, const std::string &original, const std::string &text = "x") {
@@ -124,8 +124,9 @@ TEST_F(UiText, ABadCatalogueIsRefusedWithOneLine)
     for (const std::string &content : bad) {
         testing::internal::CaptureStderr();
         EXPECT_EQ(load(content), 0) << content.substr(0, 100);
-        EXPECT_EQ(testing::internal::GetCapturedStderr(),
-                  "klw: invalid UI translation catalog: " + folder / "translations/ui/es.json" + "\n");
+        EXPECT_THAT(testing::internal::GetCapturedStderr(),
+                    testing::StartsWith("klw: invalid UI translation catalog: " + folder / "translations/ui/es.json" +
+                                        "\nklw: "));
     }
     EXPECT_EQ(load(head + row("a/0", std::string(4094, 'a'), std::string(4095, 'b')) + "}}"), 1);
     EXPECT_EQ(translated(u"\uFEFF" + std::u16string(4094, 'a')), u"\uFEFF" + std::u16string(4095, 'b'));

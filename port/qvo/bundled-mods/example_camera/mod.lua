@@ -24,7 +24,7 @@ return {
 
   -- Called for every picture of each view. What you change in `cam` is what is shown.
   on_camera = function(cam, game)
-    if cam.cut then -- the game films a technique
+    if cam.cut or not game.battle then -- the game films a technique, or the fight has just begun
       seen[cam.side] = nil
       return
     end

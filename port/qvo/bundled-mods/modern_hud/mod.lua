@@ -143,19 +143,19 @@ local function drawCombo(hud, at, fighter, memory, time, isLeft)
   local alpha = math.floor(255 * math.min(1, (1 - age) * 3))
   local colour, bottom = rgba(255, 245, 190, alpha), rgba(255, 150, 40, alpha)
   local near, far = rgba(8, 12, 28, alpha * 0.7), rgba(8, 12, 28, 0)
-  local x = math.min(at(10), at(150))
+  local x, top = math.min(at(10), at(150)), 152 -- below the names of techniques
   if not isLeft then near, far = far, near end
-  hud.gradient(x, 100, 140, 46, near, far, far, near)
+  hud.gradient(x, top, 140, 46, near, far, far, near)
   local style = { bottom = bottom, outline = rgba(60, 20, 0, alpha), lean = 0.18 }
   local align = isLeft and "left" or "right"
   if isLeft then
-    hud.text(at(18), 98, combo.hits, colour, 32, align, style)
-    hud.text(5, 112, "HITS", colour, 15, align, { bottom = bottom, outline = style.outline, lean = 0.18, after = true })
+    hud.text(at(18), top - 2, combo.hits, colour, 32, align, style)
+    hud.text(5, top + 12, "HITS", colour, 15, align, { bottom = bottom, outline = style.outline, lean = 0.18, after = true })
   else
-    hud.text(at(18), 112, "HITS", colour, 15, align, style)
-    hud.text(5, 98, combo.hits, colour, 32, align, { bottom = bottom, outline = style.outline, lean = 0.18, before = true })
+    hud.text(at(18), top + 12, "HITS", colour, 15, align, style)
+    hud.text(5, top - 2, combo.hits, colour, 32, align, { bottom = bottom, outline = style.outline, lean = 0.18, before = true })
   end
-  hud.text(at(18), 130, combo.damage, rgba(255, 255, 255, alpha), 13, align, { outline = rgba(0, 0, 0, alpha) })
+  hud.text(at(18), top + 30, combo.damage, rgba(255, 255, 255, alpha), 13, align, { outline = rgba(0, 0, 0, alpha) })
 end
 
 local function drawTimer(hud, timer)

@@ -2,17 +2,15 @@
 
 #include "core/files/host_files.h"
 #include "platform/file.h"
+#include "platform/text_mark.h"
 
 #include <algorithm>
 #include <cstdlib>
 #include <cstring>
 #include <filesystem>
-#include <string_view>
 #include <strings.h>
 
 namespace {
-
-constexpr std::string_view kByteOrderMark = "\xEF\xBB\xBF"; // some editors begin a text with it
 
 bool is_folder(const char *path)
 {
@@ -106,7 +104,7 @@ std::vector<ListedFile> read_list(const std::string &path)
     const std::filesystem::path folder = std::filesystem::path(path).parent_path();
     char line[256];
     while (std::fgets(line, sizeof(line), list)) {
-        const char *start = std::string_view(line).starts_with(kByteOrderMark) ? line + kByteOrderMark.size() : line;
+        const char *start = Text_SkipMark(line).data();
         const char *bar = std::strchr(start, '|');
         if (!bar || std::strchr("\t\n\r#", *start))
             continue;

@@ -2,6 +2,7 @@
 
 #include "mods/lua/script.h"
 #include "platform/file.h"
+#include "platform/text_mark.h"
 #include "platform/time_limit.h"
 
 #include <algorithm>
@@ -26,7 +27,8 @@ static bool loadModule(lua_State *state, const char *path, const char *chunk)
         lua_pushfstring(state, fault, path);
         return false;
     }
-    return luaL_loadbufferx(state, source->data(), source->size(), chunk, "t") == LUA_OK;
+    const std::string_view text = Text_SkipMark(*source);
+    return luaL_loadbufferx(state, text.data(), text.size(), chunk, "t") == LUA_OK;
 }
 
 static int l_require(lua_State *state)

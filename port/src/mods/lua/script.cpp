@@ -62,7 +62,10 @@ static void count_hook(lua_State *state, lua_Debug *)
         return;
     // A script that catches the error gets it again at once.
     lua_sethook(state, count_hook, LUA_MASKCOUNT, 1);
-    luaL_error(state, "%s", kTooLong);
+    luaL_where(state, 0);
+    lua_pushstring(state, kTooLong);
+    lua_concat(state, 2);
+    lua_error(state);
 }
 
 void Script_Close(i32 mod)

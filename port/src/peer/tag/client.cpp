@@ -142,6 +142,12 @@ void Port_TagClose()
     Port_TagMenuSet(0, 0);
 }
 
+void Port_TagGiveUp(const char *reason)
+{
+    TagClient_Fail(reason);
+    Port_TagClose();
+}
+
 static i32 connect(const std::string &address)
 {
     const char *error = nullptr;

@@ -2,6 +2,15 @@
 
 #include "platform/clock.h"
 
+#include <cstring>
+
+// What changes the room for nobody: a member who says again what he has said, for one.
+static bool isSame(const TtRoom &before, TtRoom now)
+{
+    now.revision = before.revision;
+    return !std::memcmp(&before, &now, sizeof now);
+}
+
 // Whoever is behind learns the options first, which his snapshot only names.
 void TagCoordinator::answer(u32 member, TtResult result, u32 serial)
 {
@@ -40,12 +49,29 @@ void TagCoordinator::relayChat(u32 member, TagChatRecord chat)
     sendAll(std::bit_cast<TagCommandRecord>(chat));
 }
 
+// Everybody hears of what a guest does. Players stay far below these numbers.
+bool TagCoordinator::isTooMuch(u32 member, i32 number)
+{
+    constexpr u64 kSecond = 1'000;
+    constexpr u32 kLines = 3, kCommands = 10;
+
+    const bool isForHim = number == kTagInput || number == kTagKeepAlive || number == kTagSyncReport;
+    if (isForHim || member == kernel_.room.host)
+        return false;
+    Sender &sender = senders_[member];
+    return !(number == kTagChat ? sender.chat.allows(kLines, kSecond) : sender.commands.allows(kCommands, kSecond));
+}
+
 void TagCoordinator::take(u32 member, const TagCommandRecord &record)
 {
-    heard_[member].restart();
+    senders_[member].heard.restart();
+    if (record.magic != kTagMagic)
+        return answer(member, kTtMismatch, record.serial);
+    if (isTooMuch(member, record.number))
+        return;
     if (record.number == kTagChat)
         return relayChat(member, std::bit_cast<TagChatRecord>(record));
-    const u32 epoch = kernel_.room.epoch;
+    const TtRoom before = kernel_.room;
     // The host hasn't heard yet that somebody has changed his fighter: nobody could load the battle that he means.
     const bool isOutdated = record.number == kTagBeginLoad && record.value != Tt_LoadDigest(&kernel_.room);
     const TtResult result = isOutdated ? kTtStale : Kernel_Command(&kernel_, member, record);
@@ -56,11 +82,14 @@ void TagCoordinator::take(u32 member, const TagCommandRecord &record)
     }
     if (record.number == kTagOpen && !result)
         kernel_.room.seed = static_cast<u32>(Clock_Now());
-    if (kernel_.room.epoch != epoch || Kernel_RoundOver(&kernel_))
+    if (kernel_.room.epoch != before.epoch || Kernel_RoundOver(&kernel_))
         nextFrame_ = 0;
+    if (kernel_.room.phase != before.phase)
+        phase_.restart();
     if (result == kTtDesynchronised)
         tellAll(result, member, record.serial);
-    else if (result || record.number == kTagKeepAlive)
+    else if (result || record.number == kTagKeepAlive ||
+             (record.number != kTagSyncReport && isSame(before, kernel_.room)))
         answer(member, result, record.serial);
     else if (record.number != kTagSyncReport)
         tellAll(kTtAccepted, member, record.serial);
@@ -81,12 +110,16 @@ void TagCoordinator::leave(u32 member)
 u32 TagCoordinator::findSilent()
 {
     constexpr u64 kSilence = 60'000; // games say nothing while they load
+    constexpr u64 kLongestLoad = 120'000;
 
     const i32 phase = kernel_.room.phase;
+    const auto holdsUp = [&](const TtSeat &seat) {
+        const bool isReady = phase == kRoomLoad ? seat.isLoaded : phase != kRoomArmed || seat.isArmed;
+        return senders_[seat.member].heard.reached(kSilence) || (!isReady && phase_.reached(kLongestLoad));
+    };
     for (i32 seat = 0; seat < kTtSeats && phase != kRoomEnded; seat++) {
-        const u32 member = kernel_.room.seats[seat].member;
-        if (Kernel_HasPlayer(&kernel_, seat) && heard_[member].reached(kSilence))
-            return member;
+        if (Kernel_HasPlayer(&kernel_, seat) && holdsUp(kernel_.room.seats[seat]))
+            return kernel_.room.seats[seat].member;
     }
     return 0;
 }

@@ -19,7 +19,7 @@ public:
     void take(u32 member, const TagCommandRecord &record);
     void leave(u32 member); // his connection is gone
     void tick();            // sends the frames that are due; once a millisecond or two
-    u32 findSilent();       // a member whose game stands still, while his connection lives; 0 for none
+    u32 findSilent();       // a member whom all wait for in vain, while his connection lives; 0 for none
 
 protected:
     virtual void send(u32 member, const TagCommandRecord &record) = 0;
@@ -30,10 +30,17 @@ protected:
     TagKernel kernel_ = {};
 
 private:
+    struct Sender {
+        Stopwatch heard;
+        Quota chat, commands;
+    };
+
+    bool isTooMuch(u32 member, i32 number);
     void tellAll(TtResult result, u32 asker = 0, u32 serial = 0);
     void relayChat(u32 member, TagChatRecord chat);
 
     const std::string code_;
-    u64 nextFrame_ = 0;              // of Clock_Now; 0 while no battle runs
-    std::map<u32, Stopwatch> heard_; // by member
+    u64 nextFrame_ = 0; // of Clock_Now; 0 while no battle runs
+    Stopwatch phase_;   // since the room's last one
+    std::map<u32, Sender> senders_;
 };

@@ -58,8 +58,8 @@ void takeFighterRules(TtOptions *options, i32 place)
 
     constexpr i32 kWords = sizeof(TtHealth) / sizeof(u32);
     for (i32 word = 0; word < kWords; word++) {
-        const i32 own = TtOptions::kNamed + place * kWords + word;
-        const i32 stored = TtOptions::kNamed + (team * kMembers + member) * kWords + word;
+        const i32 own = kTagRuleCount + place * kWords + word;
+        const i32 stored = kTagRuleCount + (team * kMembers + member) * kWords + word;
         const u32 usual = Tt_OptionWord(options, own);
         Tt_SetOptionWord(options, own, Port_Setting(Tt_OptionKey(stored).c_str(), usual));
     }
@@ -72,11 +72,11 @@ TtOptions chooseOptions()
     TtOptions options;
     Tt_OptionsDefault(&options);
     if (sTagPlans.isQuickMatch) {
-        options.named[kTtCustomItems] = 0;
+        options.named[kTagItems] = 0;
         return options;
     }
     options.version = 2;
-    for (i32 i = 0; i < TtOptions::kNamed; i++)
+    for (i32 i = 0; i < kTagRuleCount; i++)
         options.named[i] = Port_Setting(Tt_OptionKey(i).c_str(), options.named[i]);
     for (i32 place = 0; place < kTtSeats; place++)
         takeFighterRules(&options, place);

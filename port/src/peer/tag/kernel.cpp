@@ -45,7 +45,7 @@ bool isQuickMatchAllowed(const std::optional<TtOptions> &options)
 {
     TtOptions usual;
     Tt_OptionsDefault(&usual);
-    usual.named[kTtCustomItems] = 0;
+    usual.named[kTagItems] = 0;
     return !options || !std::memcmp(&*options, &usual, sizeof usual);
 }
 
@@ -274,7 +274,10 @@ TtResult takeReport(TagKernel *kernel, u32 member, const TagSyncRecord &sent)
     if (sent.detail == kTagPaced && (!actors || sent.actors != actors))
         return kTtInvalid;
     keep(report, sender, sent);
-    const u32 players = playersOf(*kernel);
+    u32 players = playersOf(*kernel);
+    for (i32 seat = 0; seat < kTtSeats; seat++)
+        if (room->seats[seat].hasEnded) // he looks at the result, and reports no more
+            players &= ~bit(seat) | report->seats;
     if (players & ~report->seats)
         return kTtAccepted; // the others' reports are still to come
     conclude(kernel, sent.frame, compareAll(*report, players, actors));
@@ -424,6 +427,22 @@ std::optional<TagCommandRecord> Kernel_TakeFrame(TagKernel *kernel)
     for (i32 seat = 0; seat < kernel->frames.seatCount; seat++)
         if (Kernel_HasPlayer(kernel, seat) && !(kernel->late & bit(seat)))
             kernel->lastInputs[seat] = {.input = record.inputs[seat], .frame = record.frame, .isValid = true};
+    return std::bit_cast<TagCommandRecord>(record);
+}
+
+TagCommandRecord Kernel_Mismatch(const TagKernel *kernel)
+{
+    const TagComparison &found = kernel->comparison;
+    auto record = Ttw_New<TagMismatchRecord>(kTagMismatch, kernel->room.epoch);
+    record.frame = found.frame;
+    record.kind = found.kind;
+    record.streak = found.streak;
+    record.actor = found.actor;
+    record.field = found.field;
+    record.seatA = found.seatA;
+    record.seatB = found.seatB;
+    record.valueA = found.valueA;
+    record.valueB = found.valueB;
     return std::bit_cast<TagCommandRecord>(record);
 }
 

@@ -58,6 +58,8 @@ u32 Kernel_DeadlineFrame(TagKernel *kernel);
 // The pending frame for all members, once it is complete.
 std::optional<TagCommandRecord> Kernel_TakeFrame(TagKernel *kernel);
 
+TagCommandRecord Kernel_Mismatch(const TagKernel *kernel); // what members learn of the last comparison
+
 bool Kernel_HasPlayer(const TagKernel *kernel, i32 seat); // who is still there
 bool Kernel_RoundOver(const TagKernel *kernel);           // everybody has seen the end of the battle
 

@@ -42,13 +42,12 @@ void TagLinks::open(u32 member, LinkSetup setup)
                  .channels = std::vector(channels_.size(), -1),
                  .line = nullptr};
     // Whoever floods the room loses his link, before the host passes it on to the others.
-    const u32 most = setup.makesOffer ? 500 : 5'000;
-    const auto listener = [this, number, most, second = Repeat(), count = 0u](LinkEvent event) mutable {
-        if (second.isDue(1'000))
-            count = 0;
-        if (count > most)
+    const u32 most = setup.makesOffer ? 200 : 5'000;
+    const auto listener = [this, number, most, quota = Quota(), hasEnded = false](LinkEvent event) mutable {
+        if (hasEnded)
             return;
-        if (++count > most)
+        hasEnded = !quota.allows(most, 1'000);
+        if (hasEnded)
             event = {LinkEvent::kEnded};
         arrived({.link = number, .event = std::move(event), .milliseconds = Clock_Ms()});
     };

@@ -1,6 +1,5 @@
 #include "peer/tag/log.h"
 
-#include "peer/tag/client.h"
 #include "peer/tag/exchange.h"
 #include "peer/tag_lobby.h"
 #include "platform/file.h"
@@ -42,6 +41,19 @@ void append(const std::string &path, const std::string &text)
     return text;
 }
 
+// Whoever coordinates the room mustn't fill the disk.
+bool isLogged(i32 *count)
+{
+    constexpr i32 kMost = 1'000;
+    return *count < kMost && ++*count;
+}
+
+const std::string &syncFile()
+{
+    static const std::string file = nameFile("tag-sync");
+    return file;
+}
+
 const char *nameField(i32 field)
 {
     constexpr const char *kFields[TagSyncRecord::kWords] = {
@@ -64,22 +76,35 @@ void TagLog_Failure(const std::string &reason)
                   static_cast<long long>(client.heard.ms() / 1000)));
 }
 
+void TagLog_Refusal(const TagNews &news, const TagSentCommand &refused)
+{
+    static i32 count;
+    if (isLogged(&count))
+        std::fprintf(stderr, "tag request rejected: result=%d epoch=%u phase=%d ack=%u command=%u sent-epoch=%u\n",
+                     news.result, news.room.epoch, news.room.phase, news.serial, static_cast<u32>(refused.number),
+                     refused.epoch);
+}
+
 void TagLog_Mismatch(const TagMismatchRecord &found)
 {
-    constexpr i32 kMost = 1'000; // whoever coordinates the room mustn't fill the disk
     static i32 count;
-    if (++count > kMost)
+    if (!isLogged(&count))
         return;
-    static const std::string file = nameFile("tag-sync");
-
-    const TagSyncRecord &own = sTagClient.report;
-    std::string text =
+    const std::string text =
         format("tag sync: epoch=%u frame=%u kind=%u streak=%u actor=%d field=%s peer-a=%d value-a=%d "
                "peer-b=%d value-b=%d local-last-sent-frame=%u\n",
                found.epoch, static_cast<u32>(found.frame), static_cast<u32>(found.kind), static_cast<u32>(found.streak),
                found.actor, nameField(found.field), found.seatA, static_cast<i32>(found.valueA), found.seatB,
-               static_cast<i32>(found.valueB), static_cast<u32>(own.frame));
+               static_cast<i32>(found.valueB), static_cast<u32>(sTagClient.report.frame));
     std::fputs(text.c_str(), stderr);
+    append(syncFile(), text);
+    TagLog_OwnReport();
+}
+
+void TagLog_OwnReport()
+{
+    const TagSyncRecord &own = sTagClient.report;
+    std::string text;
     for (i32 actor = 0; actor < own.actors; actor++) {
         const u32 *words = own.words[actor];
         text += format("local-last-sent actor=%d pos16=%d,%d,%d hp=%u ki=%u action=%u target=%u team=%u char=%u "
@@ -87,5 +112,5 @@ void TagLog_Mismatch(const TagMismatchRecord &found)
                        actor, static_cast<i32>(words[0]), static_cast<i32>(words[1]), static_cast<i32>(words[2]),
                        words[3], words[4], words[5], words[6], words[7], words[8], words[9]);
     }
-    append(file, text);
+    append(syncFile(), text);
 }

@@ -9,22 +9,7 @@
 
 namespace {
 
-struct Option {
-    const char *key;
-    u32 usual, least, most;
-
-    bool allows(u32 value) const { return value >= least && value <= most; }
-};
-
-constexpr Option kNamed[TtOptions::kNamed] = {
-    {"tag_off_custom", 1, 0, 1},        {"tag_off_qelvan", 0, 0, 5},          {"tag_off_joint", 1, 0, 1},
-    {"tag_off_fusion", 1, 0, 1},        {"tag_fusion_seconds", 150, 10, 600}, {"tag_revive_team1", 0, 0, 1},
-    {"tag_revive_team2", 0, 0, 1},      {"tag_revive_seconds", 10, 5, 20},    {"tag_revive_charge", 0, 0, 1},
-    {"tag_revive_health", 25, 1, 100},  {"tag_revive_radius", 40, 20, 100},   {"tag_revive_cpu", 1, 0, 1},
-    {"tag_revive_opacity", 30, 10, 80},
-};
-
-constexpr Option kHealth[] = {
+constexpr TagRule kHealth[] = {
     {"scale", 1, 1, 100},     {"max", 0, 0, 9999999}, {"start", 0, 0, 9999999},
     {"percent", 100, 1, 100}, {"freeze", 0, 0, 1},
 };
@@ -43,7 +28,7 @@ u32 wordOf(const TtHealth &health, i32 word)
 bool isHealthValid(const TtHealth &health)
 {
     for (i32 word = 0; word < kHealthWords; word++)
-        if (!kHealth[word].allows(wordOf(health, word)))
+        if (!kHealth[word].allows(static_cast<i32>(wordOf(health, word))))
             return false;
     return true;
 }
@@ -59,8 +44,8 @@ void fold(u32 *hash, u32 value, i32 bytes)
 
 i32 Tt_OptionIndex(const char *key)
 {
-    for (i32 i = 0; i < TtOptions::kNamed; i++)
-        if (!std::strcmp(key, kNamed[i].key))
+    for (i32 i = 0; i < kTagRuleCount; i++)
+        if (!std::strcmp(key, kTagRules[i].key))
             return i;
     i32 team = 0, member = 0, length = 0;
     if (std::sscanf(key, "tag_hp%1d%1d_%n", &team, &member, &length) != 2 || !length || team < 1 || team > 2 ||
@@ -68,15 +53,15 @@ i32 Tt_OptionIndex(const char *key)
         return -1;
     for (i32 word = 0; word < kHealthWords; word++)
         if (!std::strcmp(key + length, kHealth[word].key))
-            return TtOptions::kNamed + ((team - 1) * kMembers + member - 1) * kHealthWords + word;
+            return kTagRuleCount + ((team - 1) * kMembers + member - 1) * kHealthWords + word;
     return -1;
 }
 
 std::string Tt_OptionKey(i32 index)
 {
-    if (index < TtOptions::kNamed)
-        return kNamed[index].key;
-    const i32 word = index - TtOptions::kNamed, member = word / kHealthWords;
+    if (index < kTagRuleCount)
+        return kTagRules[index].key;
+    const i32 word = index - kTagRuleCount, member = word / kHealthWords;
     char key[32];
     std::snprintf(key, sizeof key, "tag_hp%d%d_%s", member / kMembers + 1, member % kMembers + 1,
                   kHealth[word % kHealthWords].key);
@@ -99,8 +84,8 @@ void Tt_OptionsDefault(TtOptions *options)
 {
     *options = {};
     options->version = 1;
-    for (i32 i = 0; i < TtOptions::kNamed; i++)
-        options->named[i] = kNamed[i].usual;
+    for (i32 i = 0; i < kTagRuleCount; i++)
+        options->named[i] = static_cast<u32>(kTagRules[i].usual);
     std::ranges::fill(options->health, TtHealth{1, 0, 0, 100, 0});
 }
 
@@ -108,8 +93,8 @@ i32 Tt_OptionsValid(const TtOptions *options)
 {
     if (options->version != 1 && options->version != 2)
         return 0;
-    for (i32 i = 0; i < TtOptions::kNamed; i++)
-        if (!kNamed[i].allows(options->named[i]))
+    for (i32 i = 0; i < kTagRuleCount; i++)
+        if (!kTagRules[i].allows(static_cast<i32>(options->named[i])))
             return 0;
     return std::ranges::all_of(options->health, isHealthValid) &&
            (options->version == 1 || std::ranges::all_of(options->combat, TagCombat::isValid));

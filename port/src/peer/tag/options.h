@@ -1,6 +1,7 @@
 // The rules that all members of a tag-team room share.
 #pragma once
 
+#include "peer/tag_rules.h"
 #include "platform/types.h"
 
 #include <string>
@@ -13,16 +14,12 @@ struct TtHealth {
 
 // Members exchange these words and hash them in this order.
 struct TtOptions {
-    static constexpr i32 kNamed = 13;
-
     u32 version; // 0 for none, 2 with combat words
-    u32 named[kNamed];
+    u32 named[kTagRuleCount];
     TtHealth health[10]; // by the seats' places in the lobby, as the next one
     u32 combat[10];
 };
 static_assert(sizeof(TtOptions) == 74 * sizeof(u32));
-
-constexpr i32 kTtCustomItems = 0; // its place in `named`
 
 constexpr u32 kTtLastItem = 350;
 

@@ -65,7 +65,8 @@ void measurePing(u32 serial, u64 arrival)
 
 const char *textOf(const TagNews &news)
 {
-    if (!news.result && news.room.phase == kRoomEnded)
+    // A room that has ended refuses all that was on its way to it.
+    if (news.result <= kTtWrongPhase && news.room.phase == kRoomEnded)
         return "The lobby is closed.";
     const bool isKnown = news.result >= 0 && news.result < static_cast<i32>(std::size(kRefusals));
     return isKnown ? kRefusals[news.result] : "ZUV URAV request rejected.";
@@ -74,11 +75,11 @@ const char *textOf(const TagNews &news)
 void showResult(const TagNews &news)
 {
     Text_Copy(sTagClient.error, sizeof sTagClient.error, textOf(news));
+    if (news.result == kTtDesynchronised)
+        TagLog_OwnReport();
     if (news.result) {
         const TagSentCommand sent = findSent(news.serial);
-        std::fprintf(stderr, "tag request rejected: result=%d epoch=%u phase=%d ack=%u command=%u sent-epoch=%u\n",
-                     news.result, news.room.epoch, news.room.phase, news.serial, static_cast<u32>(sent.number),
-                     sent.epoch);
+        TagLog_Refusal(news, sent);
         if (sent.number == kTagSetTeams)
             sTagClient.teamsState = TagClient::kNoTeams;
         sTagClient.isLoadRefused |= sent.number == kTagBeginLoad;
@@ -132,13 +133,15 @@ void takeSnapshot(const TagArrival &arrival)
         return TagClient_Fail(reason);
     if (hasLostPlayer(news->room))
         return TagClient_Fail("A player has left. Search for another match.");
+    const bool saysWhyItEnded = sTagClient.room.phase == kRoomEnded && *sTagClient.error;
     sTagClient.room = news->room;
     sTagClient.member = news->recipient;
     std::ranges::copy(news->code, sTagClient.code);
     sTagClient.awaitsOptions = false;
     TagExchange_Follow();
     measurePing(news->serial, arrival.milliseconds);
-    showResult(*news);
+    if (!saysWhyItEnded)
+        showResult(*news);
     if (news->result)
         return;
     if (const std::string room = sTagClient.transport->description(); !room.empty())

@@ -17,6 +17,12 @@ public:
         waiting_.push_back(news);
         return true;
     }
+    template <class Change>
+    void change(const Change &change) // of all that waits
+    {
+        const std::lock_guard guard(lock_);
+        change(waiting_);
+    }
     std::optional<T> take()
     {
         const std::lock_guard guard(lock_);

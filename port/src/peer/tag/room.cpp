@@ -456,7 +456,7 @@ TtResult Tt_ChooseSeat(TtRoom *room, u32 member, u32 epoch, i32 seat, i32 charac
 
 TtResult Tt_ChooseItems(TtRoom *room, u32 member, u32 epoch, i32 seat, i32 character, i32 costume, const u16 *items)
 {
-    const bool mayCarry = room->options.version && room->options.named[kTtCustomItems];
+    const bool mayCarry = room->options.version && room->options.named[kTagItems];
     for (i32 i = 0; i < kTtItems; i++)
         if (items[i] > (mayCarry ? kTtLastItem : 0))
             return kTtInvalid;

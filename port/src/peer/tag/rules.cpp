@@ -20,6 +20,13 @@ i32 Port_TagOption(const char *key, i32 fallback)
     return Port_TagNetwork() ? sharedOption(key) : Port_Setting(key, fallback);
 }
 
+i32 Port_TagRule(TagRuleId id)
+{
+    const TagRule &rule = kTagRules[id];
+    const i32 value = Port_TagOption(rule.key, rule.usual);
+    return rule.allows(value) ? value : rule.usual;
+}
+
 i32 Port_TagSharedOption(const char *key, i32 fallback)
 {
     return sTagClient.room.phase ? Port_TagOption(key, fallback) : Port_Setting(key, fallback);
@@ -115,13 +122,13 @@ i32 Port_TagSharedHealthAll(const TagHealthRule rules[2][5])
 i32 Port_TagOfflineCustom()
 {
     if (Port_TagNetwork())
-        return sharedOption("tag_off_custom");
+        return sharedOption(kTagRules[kTagItems].key);
     return !sTagClient.offlineMode || sTagClient.allowsItems;
 }
 
 i32 Port_TagOfflineBeans()
 {
-    return Port_TagNetwork() ? sharedOption("tag_off_qelvan") : sTagClient.beans;
+    return Port_TagNetwork() ? sharedOption(kTagRules[kTagBeans].key) : sTagClient.beans;
 }
 
 // Fighters whose rules the room has; null for others.

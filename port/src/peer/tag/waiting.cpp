@@ -10,6 +10,9 @@
 #include <optional>
 #include <utility>
 
+// Whoever mashes START to skip the opening must have read first that it leads out.
+constexpr u64 kLong = 10'000, kRead = 2'000;
+
 static std::optional<Stopwatch> sWait;
 static bool sHasBanner;
 
@@ -33,15 +36,26 @@ void Port_TagWait(i32 phase, i32 menuOpen, i32 menuEntry, i32 showsBanner)
     if (menuOpen || !showsBanner) {
         Port_TagWaitClear();
     } else {
-        Port_UiBanner(phase >= kRoomRunning ? "ZUV URAV ONLINE\nWaiting for players..."
-                                            : "ZUV URAV ONLINE\nConnecting players...",
-                      0);
+        const bool isLong = sWait->reached(kLong);
+        if (phase >= kRoomRunning)
+            Port_UiBanner(isLong ? "ZUV URAV ONLINE\nWaiting for players...\nSTART: leave"
+                                 : "ZUV URAV ONLINE\nWaiting for players...",
+                          0);
+        else
+            Port_UiBanner(isLong ? "ZUV URAV ONLINE\nConnecting players...\nSTART: leave"
+                                 : "ZUV URAV ONLINE\nConnecting players...",
+                          0);
         sHasBanner = true;
     }
     if (sWait->reached(kShort))
         Gs_NetworkWait(1);
     GameThread_Work();
     yield();
+}
+
+i32 Port_TagWaitCanEnd()
+{
+    return sHasBanner && sWait && sWait->reached(kLong + kRead);
 }
 
 void Port_TagWaitClear()

@@ -199,7 +199,7 @@ bool Ttw_ApplyOptions(const TagCommandRecord &record, TtRoom *room)
 
     TtRoom changed = *room;
     changed.options = *options;
-    const u32 lastItem = options->named[kTtCustomItems] ? kTtLastItem : 0;
+    const u32 lastItem = options->named[kTagItems] ? kTtLastItem : 0;
     for (i32 seat = 0; seat < kTtSeats; seat++) {
         Items &items = changed.seats[seat].items;
         std::memcpy(items, sent.rules + lengthOf(*options) + seat * sizeof items, sizeof items);

@@ -14,6 +14,7 @@ enum : u8 { kConsent = 2, kOffer = 3 };     // control messages
 enum : u8 { kReliable = 0, kSentAgain = 1, kUnordered = 0x80 };
 
 constexpr u16 kPort = 5000;
+constexpr u32 kUseful = 100; // milliseconds, after which nobody needs an input any more
 constexpr std::size_t kMostChannels = 16, kMostHeld = 64, kLargestMessage = 2048;
 constexpr std::size_t kOfferHeader = 12;
 
@@ -356,7 +357,9 @@ bool LinkChannels::put(const Channel &channel, u32 kind, std::string_view messag
         how.sendv_sndinfo.snd_flags = SCTP_UNORDERED;
     if (kind != kControl && !channel.kind.isReliable) {
         how.sendv_flags |= SCTP_SEND_PRINFO_VALID;
-        how.sendv_prinfo.pr_policy = SCTP_PR_SCTP_RTX;
+        // Sent once, each lost packet would count as a jam, and all others would wait.
+        how.sendv_prinfo.pr_policy = SCTP_PR_SCTP_TTL;
+        how.sendv_prinfo.pr_value = kUseful;
     }
     return usrsctp_sendv(socket_, message.data(), message.size(), nullptr, 0, &how, sizeof how, SCTP_SENDV_SPA, 0) >= 0;
 }

@@ -1,7 +1,9 @@
 #include "text/catalogues/catalog_reader.h"
 
+#include "text/cut.h"
 #include "text/unicode.h"
 
+#include <algorithm>
 #include <charconv>
 #include <climits>
 
@@ -11,6 +13,23 @@ constexpr std::string_view kSpace = " \t\n\r";
 constexpr i32 kDeepestSkip = 16;
 
 } // namespace
+
+bool CatalogReader::refuse(const std::string &reason)
+{
+    refusal_ = reason;
+    return false;
+}
+
+std::string CatalogReader::fault()
+{
+    constexpr std::size_t kShown = 40;
+    const std::string_view read = text_.substr(0, text_.size() - rest_.size());
+    const std::string line = "line " + std::to_string(1 + std::ranges::count(read, '\n')) + ": ";
+    if (!refusal_.empty())
+        return line + refusal_;
+    const std::string_view next = Text_Fit(rest_.substr(0, rest_.find_first_of("\r\n")), kShown);
+    return line + (next.empty() ? "it ends too early" : "can't be read from here on: " + std::string(next));
+}
 
 void CatalogReader::skipSpace()
 {

@@ -95,8 +95,10 @@ bool PortCatalog::read(const std::string &path, const std::string &locale)
 {
     *this = {};
     const std::optional<std::string> content = File_ReadWhole(path.c_str(), kMaxCatalogBytes);
-    if (!content)
+    if (!content) {
+        fault = kUnreadableCatalog;
         return false;
+    }
 
     CatalogReader in(*content, CatalogReader::Words::kLoose);
     const auto readLabel = [&](const std::string &id) {
@@ -108,8 +110,10 @@ bool PortCatalog::read(const std::string &path, const std::string &locale)
                 return in.string(&text.emplace());
             return in.skip();
         });
-        if (!read || !english || !text)
+        if (!read)
             return false;
+        if (!english || !text)
+            return in.refuse(id + " needs \"original\" and \"text\"");
         if (text->empty() || text->size() > kMaxLength || id.starts_with(kIgnoredPrefix))
             return true;
         if (id.starts_with(kLinePrefix))
@@ -119,17 +123,8 @@ bool PortCatalog::read(const std::string &path, const std::string &locale)
         return true;
     };
 
-    bool hasLabels = false, versionFits = false, localeFits = false;
-    const bool read = in.object([&](const std::string &name) {
-        if (name == "labels")
-            return hasLabels = in.object(readLabel);
-        if (name == "schema_version")
-            return versionFits = in.schemaVersion();
-        if (std::string text; name == "locale")
-            return localeFits = in.string(&text) && text == locale;
-        return in.skip();
-    });
-    return read && in.atEnd() && hasLabels && versionFits && localeFits;
+    fault = in.catalog(locale, readLabel);
+    return fault.empty();
 }
 
 void PortCatalog::takeLine(const std::string &english, const std::string &text)

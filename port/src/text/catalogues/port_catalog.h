@@ -14,6 +14,7 @@ class PortCatalog {
 public:
     // What was read before an error stays. Returns false when the catalogue can't be used.
     bool read(const std::string &path, const std::string &locale);
+    std::string fault; // why
 
     // Takes over what is missing of the texts that have a key.
     void fillTexts(const PortCatalog &other);

@@ -47,27 +47,31 @@ std::string wanted_locale()
     return locale && *locale ? locale : saved_locale(kEnglish);
 }
 
-void report_if_there(const std::string &path)
+// One that is there but can't be used is reported.
+template <class Catalog>
+bool read_catalog(const std::string &path, const std::string &locale, Catalog *catalog)
 {
-    if (File_IsTaken(path.c_str()))
-        std::fprintf(stderr, "klw: %s is not a valid catalog and is left out\n", path.c_str());
+    const bool isRead = catalog->read(path, locale);
+    if (!isRead && File_IsTaken(path.c_str()))
+        std::fprintf(stderr, "klw: %s is not a valid catalog and is left out: %s\n", path.c_str(),
+                     catalog->fault.c_str());
+    return isRead;
 }
 
 // Leaves the path that was tried last. A language without labels of its own takes the English ones.
 bool read_labels(const std::string &folder, Language *language, std::string *path)
 {
     *path = Catalog_Path(folder, CatalogKind::kLabels, language->locale);
-    if (language->labels.read(*path, language->locale))
+    if (read_catalog(*path, language->locale, &language->labels))
         return true;
     const auto has = [&](CatalogKind kind) {
         return File_Exists(Catalog_Path(folder, kind, language->locale).c_str());
     };
     if (language->locale == kEnglish || (!has(CatalogKind::kPort) && !has(CatalogKind::kUi)))
         return false;
-    report_if_there(*path);
     *path = Catalog_Path(folder, CatalogKind::kLabels, kEnglish);
     language->labels = {};
-    return language->labels.read(*path, kEnglish);
+    return read_catalog(*path, kEnglish, &language->labels);
 }
 
 bool read_port_texts(const std::string &folder, const std::string &locale, PortCatalog *catalog)
@@ -77,11 +81,7 @@ bool read_port_texts(const std::string &folder, const std::string &locale, PortC
         if (catalog->read(shipped + "/port/pt-BR.json", locale))
             return true;
     }
-    const std::string path = Catalog_Path(folder, CatalogKind::kPort, locale);
-    if (catalog->read(path, locale))
-        return true;
-    report_if_there(path);
-    return false;
+    return read_catalog(Catalog_Path(folder, CatalogKind::kPort, locale), locale, catalog);
 }
 
 i32 fail(const std::string &reason, char *message, i32 size)

@@ -105,20 +105,13 @@ bool UiCatalog::read(const std::string &content, const std::string &locale)
                 return in.string(&text.emplace());
             return in.skip();
         });
-        return read && original && text && addRow(id, *original, *text);
+        return read && ((original && text && addRow(id, *original, *text)) || in.refuse(id + " can't be used"));
     };
 
-    bool versionFits = false, localeFits = false;
-    const bool read = in.object([&](const std::string &name) {
-        if (name == "labels")
-            return in.object(readRow);
-        if (name == "schema_version")
-            return versionFits = in.schemaVersion();
-        if (std::string text; name == "locale")
-            return localeFits = in.string(&text) && text == locale;
-        return in.skip();
-    });
-    return read && in.atEnd() && versionFits && localeFits && !rows_.empty();
+    fault = in.catalog(locale, readRow);
+    if (fault.empty() && rows_.empty())
+        fault = "it has no labels";
+    return fault.empty();
 }
 
 bool UiCatalog::addRow(const std::string &id, const std::string &original, const std::string &text)

@@ -30,7 +30,8 @@ struct UiTranslation {
 class UiCatalog {
 public:
     bool read(const std::string &content, const std::string &locale);
-    void index(); // once it is read
+    std::string fault; // why it can't be used
+    void index();      // once it is read
 
     bool hasTranslations() const { return arenaUsed_ > 0; }
     bool holds(const char16_t *text) const;

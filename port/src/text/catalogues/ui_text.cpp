@@ -33,7 +33,8 @@ i32 UiText_Load(const char *folder, const char *locale)
 
     auto catalog = std::make_unique<UiCatalog>();
     if (!catalog->read(*content, locale)) {
-        std::fprintf(stderr, "klw: invalid UI translation catalog: %s\n", path.c_str());
+        std::fprintf(stderr, "klw: invalid UI translation catalog: %s\nklw: %s\n", path.c_str(),
+                     catalog->fault.c_str());
         return 0;
     }
     if (catalog->hasTranslations()) {

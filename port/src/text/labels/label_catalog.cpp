@@ -48,18 +48,24 @@ bool fits(const std::string &text)
 bool LabelCatalog::read(const std::string &path, const std::string &locale)
 {
     const std::optional<std::string> content = File_ReadWhole(path.c_str(), kMaxCatalogBytes);
-    return content && parse(*content, locale) && checkTexts() && collectGroups() && findNames() && findMainMenu();
+    fault = content ? parse(*content, locale) : kUnreadableCatalog;
+    if (!fault.empty() || !checkTexts())
+        return false;
+    const bool isWhole = collectGroups() && findNames() && findMainMenu();
+    if (!isWhole)
+        fault = "it lacks labels that the English one has";
+    return isWhole;
 }
 
-bool LabelCatalog::parse(const std::string &content, const std::string &locale)
+std::string LabelCatalog::parse(const std::string &content, const std::string &locale)
 {
     CatalogReader in(content, CatalogReader::Words::kLoose);
-    const auto readLabel = [&](const std::string &id) {
+    return in.catalog(locale, [&](const std::string &id) {
         if (find(id) || labels_.size() == kMaxLabels)
-            return false;
+            return in.refuse(find(id) ? id + " is there twice" : "there are too many labels");
         Label &label = labels_.emplace_back();
         label.id = id;
-        return in.object([&](const std::string &name) {
+        const bool isRead = in.object([&](const std::string &name) {
             if (name == "original")
                 return in.string(&label.original);
             if (name == "text")
@@ -67,21 +73,11 @@ bool LabelCatalog::parse(const std::string &content, const std::string &locale)
             if (name == "text_from")
                 return in.string(&label.textFrom.emplace());
             return in.skip();
-        }) && !label.original.empty() &&
-               label.text;
-    };
-
-    bool versionFits = false, localeFits = false;
-    const bool read = in.object([&](const std::string &name) {
-        if (name == "labels")
-            return in.object(readLabel);
-        if (name == "schema_version")
-            return versionFits = in.schemaVersion();
-        if (std::string text; name == "locale")
-            return localeFits = in.string(&text) && text == locale;
-        return in.skip();
+        });
+        if (isRead && (label.original.empty() || !label.text))
+            return in.refuse(id + " needs \"original\" and \"text\"");
+        return isRead;
     });
-    return read && in.atEnd() && versionFits && localeFits && !labels_.empty();
 }
 
 const LabelCatalog::Label *LabelCatalog::find(const std::string &id) const
@@ -102,12 +98,16 @@ const std::string *LabelCatalog::textOf(const Label &label) const
     return source->text->empty() ? &source->original : &*source->text;
 }
 
-bool LabelCatalog::checkTexts() const
+bool LabelCatalog::checkTexts()
 {
-    return std::ranges::all_of(labels_, [this](const Label &label) {
+    for (const Label &label : labels_) {
         const std::string *text = textOf(label);
-        return text && fits(*text) && fits(label.original);
-    });
+        if (!text)
+            fault = label.id + ": \"text_from\" leads to no text";
+        else if (!fits(*text) || !fits(label.original))
+            fault = label.id + ": a text is too long or has a \"|\"";
+    }
+    return fault.empty();
 }
 
 bool LabelCatalog::collectGroups()

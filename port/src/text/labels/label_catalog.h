@@ -13,6 +13,7 @@ class LabelCatalog {
 public:
     // All or nothing: the catalogue can't be used when this returns false.
     bool read(const std::string &path, const std::string &locale);
+    std::string fault; // why
 
     // Fills in names that the owner of the disc has read.
     void name(const DiscNames &stageNames, const DiscNames &songNames);
@@ -47,8 +48,8 @@ private:
         std::string lines;
     };
 
-    bool parse(const std::string &content, const std::string &locale);
-    bool checkTexts() const;
+    std::string parse(const std::string &content, const std::string &locale); // returns a fault
+    bool checkTexts();
     bool collectGroups();
     bool findNames();
     bool findMainMenu();

@@ -14,7 +14,7 @@ void capture_start(UiCapture kind, i32 action, i32 player)
     gUi.capture = kind;
     gUi.captureAction = action;
     gUi.capturePlayer = player;
-    gUi.captureUntil = Clock_Ms() + kButtonWait;
+    capture_wait();
     gUi.waitsForPads = true;
     gPortInputCapture = 1;
 }
@@ -25,15 +25,20 @@ void capture_end()
     gPortInputCapture = 0;
 }
 
-// Whoever looks for a way to talk has all keys and all the time.
+// Whoever looks for a way to talk has all keys, and all the time that he looks at it.
 static bool isForTalk()
 {
-    return gUi.captureAction == kBindTalk;
+    return gUi.capture && gUi.captureAction == kBindTalk;
+}
+
+void capture_wait()
+{
+    gUi.captureUntil = Clock_Ms() + kButtonWait;
 }
 
 void capture_expire()
 {
-    if (gUi.capture == kCaptureButton && !isForTalk() && Clock_Ms() > gUi.captureUntil)
+    if ((gUi.capture == kCaptureButton || isForTalk()) && Clock_Ms() > gUi.captureUntil)
         capture_end();
 }
 
@@ -75,6 +80,8 @@ static void bind(i32 value)
 
 static void takeKey(SDL_Scancode key)
 {
+    if (key == SDL_SCANCODE_UNKNOWN) // would stand for none
+        return;
     const bool clears = !isForTalk() && (key == SDL_SCANCODE_DELETE || key == SDL_SCANCODE_BACKSPACE);
     if (key == SDL_SCANCODE_ESCAPE)
         capture_end();

@@ -26,7 +26,7 @@ static void weatherAmount(PortVideo *video)
     ImGui::Indent();
     ImGui::SetNextItemWidth(8 * ImGui::GetFontSize());
     if (item_choice("Weather amount", &isLight, kAmounts))
-        video->fxOff ^= kEffectHalfTheWeather;
+        video->fxOff = (video->fxOff & ~kEffectHalfTheWeather) | (isLight ? kEffectHalfTheWeather : 0);
     item_help("Light: half of the haze's sprites, a thinner haze; about half of what switching it off gains.");
     ImGui::Unindent();
 }

@@ -62,6 +62,8 @@ void bindButton(const char *title, UiCapture kind, const char *name, const char 
     ImGui::TextUnformatted(f1_text(title));
     ImGui::SameLine();
     const bool isWaiting = gUi.capture == kind && gUi.captureAction == kBindTalk;
+    if (isWaiting)
+        capture_wait();
     ImGui::PushID(title);
     char label[160];
     std::snprintf(label, sizeof(label), "%s###bind", isWaiting ? f1_text(waiting) : name);

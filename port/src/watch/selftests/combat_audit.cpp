@@ -127,6 +127,7 @@ void checkSpectator(Checks *checks, const std::vector<i32> &team)
 void checkEnd(Checks *checks, const std::vector<i32> &team)
 {
     BattleResult_Clear();
+    Roster_Act(kActionNeutral); // whoever grabs keeps his target
     checks->expect("individual_ko_does_not_end_team_match", !BtlSeq_CheckBattleEnd());
     for (i32 actor = 1; actor < kActors; actor++) {
         BtlChar *fighter = BtlChar_Get(actor);

@@ -44,7 +44,7 @@ enum ComputerCase : i32 { kInvitesPlayer = 30, kIsIgnored = 31, kAmongComputers 
 
 constexpr i32 kFailure = 2;
 constexpr i32 kSlots = 3;
-constexpr i32 kParts = 90; // ticks after the fusion: the blow before it is over
+constexpr i32 kParts = 75; // ticks after the fusion: the blow before it is over
 constexpr i32 kKi = 65000, kBlast = 5 * BtlGauge::kBlastStock;
 
 struct {
@@ -53,6 +53,7 @@ struct {
     bool hasStarted;
     i32 playable = -1; // the tick in which the fusion could first be played
     i32 ticksBeforePause;
+    i32 clashes; // that the partner has helped in
     // Of the computer's invitation.
     i32 inviter = -1, ally = -1;
     i32 invitations, invitedAt;
@@ -175,23 +176,8 @@ void invitePartner(i32 test)
     }
 }
 
-// Until the next number is odd, and the partner gets the fused fighter.
-void letPartnerWin()
-{
-    constexpr i32 kMost = 100;
-
-    for (i32 i = 0; i < kMost; i++) {
-        const u32 seed = gBtlChars->seed;
-        if (BtlChar_Rand() & 1) {
-            gBtlChars->seed = seed;
-            return;
-        }
-    }
-}
-
 void pressKeys()
 {
-
     for (i32 actor = 0; actor < 2; actor++) {
         const BtlChar *fighter = BtlChar_Get(actor);
         Scene_Press(fighter->pad == 1, 0,
@@ -208,7 +194,7 @@ void playWithPlayers(i32 test, i32 tick)
     else if (tick == kInvite)
         invitePartner(test);
     if (test == kPartnerSteers && tick == kConsent)
-        letPartnerWin();
+        Scene_LetPartnerWin();
     if (test == kByButtons && tick >= 40 && tick <= 54)
         Scene_Press(0, kPadR3 | kPadRight, tick == 40 ? kPadR3 | kPadRight : 0);
     const i32 consent = test == kByButtons ? kLateConsent : kConsent;
@@ -270,10 +256,12 @@ void checkHelp(i32 since)
         check("controlling_player_beam_input_accepted", BtlInput_TestAction(fighter, kAskPressBlast, 1));
         fighter->action = kActionClashBlows;
         check("spectator_melee_input_accepted", TagFusion_ClashExtra(0, kAskPressStrike));
+        sTest.clashes++;
     } else if (since == 24) {
         fighter->action = kActionClashExchange;
         check("spectator_correct_aerial_button", TagFusion_ClashChoice(0, 0, -1) == 1);
         check("spectator_wrong_aerial_button", TagFusion_ClashChoice(0, 1, -1) != 1);
+        sTest.clashes++;
     }
     fighter->action = action;
 }
@@ -343,6 +331,8 @@ void checkParted(i32 test)
     check("both_visible_and_vulnerable", !BtlChar_TestFlag(BtlChar_Get(0), kFlagVanished) &&
                                              !BtlChar_TestFlag(BtlChar_Get(1), kFlagVanished) &&
                                              !BtlChar_TestFlag(BtlChar_Get(1), kFlagIgnoresFighters));
+    if (kindOf(test) == kHelpsInClashes)
+        check("both_clash_inputs_tested", sTest.clashes == 2);
     if (test == kWithComputer)
         check("cpu_partner_control_restored", BattleSide_IsCpu(1) && BtlChar_Get(1)->aiDriven);
     if (test == kTwoPairs)

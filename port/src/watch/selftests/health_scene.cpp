@@ -9,9 +9,21 @@
 #include <algorithm>
 #include <cstdio>
 
+// What his character has without the room's rule.
+static i32 baseMaximum(const BtlChar *fighter)
+{
+    static BtlChar plain;
+
+    plain = *fighter;
+    plain.actor = -1;
+    const i32 member = plain.activeMember;
+    BtlMember_LoadParams(&plain, member, 1, 100.0_r, 0);
+    return plain.members[member].gauge.maxHealth;
+}
+
 static void auditActor(i32 actor)
 {
-    constexpr i32 kAmount = 100;
+    constexpr i32 kAmount = 100, kFailure = 3;
 
     BtlChar *fighter = BtlChar_Get(actor);
     BtlGauge *gauge = Scene_Gauge(actor);
@@ -20,6 +32,8 @@ static void auditActor(i32 actor)
     const bool isRetained = gauge->health == health && gauge->maxHealth == maximum;
 
     const TagHealthRule *rule = TagBattle_HealthRule(actor);
+    if (rule && baseMaximum(fighter) < BtlMember_HealingMaximum(fighter, fighter->activeMember))
+        Port_Exit(kFailure);
     const i32 beforeHealing = gauge->health;
     if (!rule || !rule->isFrozen)
         gauge->health = std::min(gauge->health + kAmount, gauge->maxHealth);

@@ -7,6 +7,7 @@
 #include "battle/setup.h"
 #include "battle/tag.h"
 #include "battle/tag/assist.h"
+#include "core/math/library.h"
 #include "core/start/exit.h"
 #include "sys/pads/pad.h"
 #include "watch/selftests/scene_tools.h"
@@ -26,11 +27,12 @@ enum Case : i32 {
     kPlayerAmongEnemies = 15,
     kBeamThroughAlly = 16,
     kBeamPastEnemy = 17,
+    kTwoPlayers = 18,
     kWave = 19,
 };
 
 constexpr i32 kFailure = 3, kUnfit = 2;
-constexpr i32 kReady = 10, kAsks = 30;
+constexpr i32 kReady = 10, kAsks = 30, kAnswers = 40;
 
 bool sJointTestFailed;
 
@@ -40,11 +42,13 @@ void TagJoint_Check(const char *name, bool isRight)
 }
 
 struct {
-    i32 partner;
+    i32 partner, target;
     i32 ki[2], costs[2]; // of leader and partner
     bool started[2];     // their techniques
+    bool asked;          // in the last tick
     bool launched;
     i32 waitBeforePause;
+    bool playerRecruited;
 } sTest;
 
 bool isBeamCase(i32 test)
@@ -54,7 +58,7 @@ bool isBeamCase(i32 test)
 
 bool asksForAttack(i32 test)
 {
-    return (test < kFirstOfFour && test != kTenActors) || test == 18;
+    return (test < kFirstOfFour && test != kTenActors) || test == kTwoPlayers;
 }
 
 i32 findPartner()
@@ -120,6 +124,10 @@ void prepare(i32 test)
     }
     if (test == kPlayerAmongEnemies)
         Scene_MakeHuman(3, 1);
+    if (test == kTwoPlayers) {
+        TagJoint_Check("cooperative_human_teams", !BattleSide_IsCpu(0) && !BattleSide_IsCpu(sTest.partner));
+        TagJoint_Check("two_native_controllers", BtlChar_Get(0)->pad == 0 && BtlChar_Get(sTest.partner)->pad == 1);
+    }
 }
 
 void describe(i32 test)
@@ -151,6 +159,7 @@ void begin(i32 test)
 {
     for (i32 actor = 0; actor < TagBattle_Count(); actor++)
         BtlChar_SetHeldFlag(BtlChar_Get(actor), kFlagLockedOn);
+    sTest.target = TagBattle_Target(0);
     describe(test);
     if (isBeamCase(test))
         shoot(test);
@@ -166,6 +175,8 @@ void setUp(i32 test, i32 tick)
         begin(test);
     if (asksForAttack(test) && tick >= kAsks && tick <= kLastHeld)
         Scene_Press(0, kPadL2 | kPadR3, tick == kAsks ? kPadR3 + 0u : 0);
+    if (test == kTwoPlayers && tick == kAnswers)
+        Scene_Press(1, 0, kPadR3);
     if (test == kLeaves && tick == 25) {
         Vec4 away = Scene_Position(sTest.partner);
         away.x = away.x + 900.0_r;
@@ -190,9 +201,28 @@ void checkPause(i32 tick)
     }
 }
 
-void watchAttack()
+// The computer's partner has gone to where the leader's beam doesn't meet him.
+void checkFormation()
 {
-    sTest.launched |= sTagAssist[0].launchWindow > 0;
+    constexpr Real kBesideBeam = 15.0_r, kNear = 120.0_r;
+
+    const Vec4 leader = Scene_Position(0), target = Scene_Position(1), helper = Scene_Position(sTest.partner);
+    const Real x = target.x - leader.x, z = target.z - leader.z, length = Port_sqrtf(x * x + z * z);
+    const Real besideX = helper.x - leader.x, besideZ = helper.z - leader.z;
+    const Real ahead = (x * besideX + z * besideZ) / length, aside = (z * besideX - x * besideZ) / length;
+    TagJoint_Check("helper_behind_leader", ahead < 0.0_r);
+    TagJoint_Check("helper_outside_beam", Port_fabsf(aside) > kBesideBeam);
+    TagJoint_Check("helper_near_leader", ahead * ahead + aside * aside < kNear * kNear);
+}
+
+void watchAttack(i32 test)
+{
+    const bool launches = sTagAssist[0].launchWindow > 0;
+    if (launches && sTest.asked && test != kTwoPlayers)
+        checkFormation();
+    sTest.asked = sTagAssist[0].wait > 0;
+    sTest.launched |= launches;
+    sTest.playerRecruited |= test == kPlayerAmongEnemies && TagAssist_Busy(3);
     for (i32 i = 0; i < 2; i++)
         sTest.started[i] |= BtlAct_IsTechniqueId(BtlChar_Get(i ? sTest.partner : 0)->action);
 }
@@ -210,7 +240,7 @@ void checkAttack()
     TagJoint_Check("both_native_actions_started", sTest.started[0] && sTest.started[1]);
     TagJoint_Check("leader_native_ki_cost", hasPaid(0));
     TagJoint_Check("ally_native_ki_cost", hasPaid(1));
-    TagJoint_Check("native_attack_dealt_damage", Scene_Gauge(1)->health < kSceneHealth);
+    TagJoint_Check("native_attack_dealt_damage", Scene_Gauge(sTest.target)->health < kSceneHealth);
     TagJoint_Check("actors_alive_after_attack", Scene_Gauge(0)->health > 0 && Scene_Gauge(sTest.partner)->health > 0);
     TagJoint_Check("returned_from_techniques", !BtlAct_IsTechniqueId(BtlChar_Get(0)->action) &&
                                                    !BtlAct_IsTechniqueId(BtlChar_Get(sTest.partner)->action));
@@ -253,7 +283,7 @@ void finish(i32 test)
     } else if (test == kTenActors) {
         checkTen();
     } else if (test == kPlayerAmongEnemies) {
-        TagJoint_Check("CPU_does_not_recruit_human", !TagAssist_Busy(3));
+        TagJoint_Check("CPU_does_not_recruit_human", !sTest.playerRecruited);
         TagJoint_Check("human_keeps_control", !BattleSide_IsCpu(3) && BtlChar_Get(3)->pad == 1);
     } else if (test == kLeaves || test == kRestarts) {
         checkNoAttack();
@@ -274,14 +304,19 @@ void watch(i32 test, i32 tick)
 {
     if (tick == kAsks && asksForAttack(test) && test != kLeaves)
         TagJoint_Check("request_admission", sTagAssist[0].wait > 0 && sTagAssist[0].partner == sTest.partner);
+    // The button that asks belongs to the tag layer until it is let go; one that can't ask is the fighter's.
+    const bool seesButton = gPad[0].held & kPadR3;
+    if (tick == kAsks + 1 && asksForAttack(test))
+        TagJoint_Check(test == kLeaves ? "ordinary_R3_preserved" : "owned_R3_still_consumed",
+                       seesButton == (test == kLeaves));
     if (test == kPauses)
         checkPause(tick);
     if (tick > kAsks)
-        watchAttack();
+        watchAttack(test);
     if (tick >= lastTick(test))
         finish(test);
 }
 
 } // namespace
 
-const TagScene kJointScene = {"KLX_TAG_ASSIST_TEST", true, setUp, watch};
+const TagScene kJointScene = {"KLX_TAG_ASSIST_TEST", true, setUp, watch, kPlayerAmongEnemies};

@@ -31,6 +31,7 @@ struct {
     i32 links; // the most that were seen
     i32 strikes;
     bool fired[2]; // leader and helper
+    i32 ki[2];     // before they did
     i32 timerBeforePause;
 } sTest;
 
@@ -151,6 +152,23 @@ void finish(i32 test)
     Scene_End("tag relay", test, sRelayTestFailed, kFailure);
 }
 
+// Their first techniques cost them what they always do.
+void watchBeams()
+{
+    constexpr i32 kRegained = 1000;
+    constexpr const char *kChecks[] = {"leader_first_native_move_cost", "helper_first_native_move_cost"};
+
+    for (i32 i = 0; i < 2; i++) {
+        const BtlChar *fighter = BtlChar_Get(i ? kHelper : 0);
+        const i32 ki = Scene_Gauge(fighter->actor)->ki;
+        const bool fires = BtlAct_GetCurrentClass(fighter) == BtlSuperBlock::kFirstSlot;
+        if (fires && !sTest.fired[i])
+            TagRelay_Check(kChecks[i], ki <= sTest.ki[i] - BtlSuper_GetKiCost(fighter, 2) + kRegained);
+        sTest.fired[i] |= fires;
+        sTest.ki[i] = ki;
+    }
+}
+
 void watch(i32 test, i32 tick)
 {
     constexpr i32 kTraceEvery = 30, kLast = 660;
@@ -158,8 +176,7 @@ void watch(i32 test, i32 tick)
     timerOf(0);
     if (test == kPauses)
         checkPause(tick);
-    for (i32 i = 0; i < 2; i++)
-        sTest.fired[i] |= BtlAct_GetCurrentClass(BtlChar_Get(i ? kHelper : 0)) == BtlSuperBlock::kFirstSlot;
+    watchBeams();
     if (tick % kTraceEvery == 0)
         trace(tick);
     if (tick >= kLast)

@@ -18,6 +18,7 @@ namespace {
 
 constexpr i32 kHealth = 40000, kKi = 12345, kFailure = 1;
 constexpr i32 kPrepare = 10, kChange = 70;
+constexpr i32 kFallenEnemy = 3;
 
 bool sReviveTestFailed;
 
@@ -104,9 +105,37 @@ void checkFalling()
     TagRevive_Check("cannot_revive_falling_actor", !record().progress && !record().revives);
 }
 
+// One of each team lies there. The second team's is lost.
 void checkDisabled()
 {
-    TagRevive_Check("disabled_team_stays_down", !record().progress && !Scene_Gauge(sTest.downed)->health);
+    const TagReviveRecord &enemy = sTagRevive[kFallenEnemy];
+    TagRevive_Check("disabled_team_stays_down", !enemy.progress && !Scene_Gauge(kFallenEnemy)->health);
+    TagRevive_Check("team2_disabled_independently", record().revives == 1);
+}
+
+// Two who help are faster by a quarter than one.
+void checkPace()
+{
+    constexpr i32 kAlone = 4;
+
+    TagRevive_Check("cooperation_speed_1_25", (record().progress - sTest.progress) * 4 == kAlone * 5);
+}
+
+// The computer has come to help when an enemy does, too.
+void interrupt()
+{
+    TagRevive_Check("CPU_had_started_rescue", TagRevive_Busy(helperOf(sTest.downed)) && record().progress > 0);
+    sTest.progress = record().progress;
+    TagJoint_PlaceInBeam(1, 0.1_r, 0.0_r);
+}
+
+void checkInterrupted()
+{
+    const i32 helper = helperOf(sTest.downed);
+    TagRevive_Check("CPU_retains_interrupted_rescue",
+                    !TagRevive_Busy(helper) && sTagRevive[helper].rescueTarget == sTest.downed);
+    TagRevive_Check("unsafe_rescue_keeps_progress",
+                    record().progress >= sTest.progress && record().progress <= sTest.progress + 8);
 }
 
 void checkIdleHelper()
@@ -142,6 +171,21 @@ void checkView()
     TagRevive_Check("revive_restores_local_view", TagBattle_ViewActor() == 0 && !TagBattle_Spectating());
 }
 
+// What a technique that has caught somebody still takes.
+i32 takeRest(i32 attacker, i32 victim)
+{
+    BtlChar *fighter = BtlChar_Get(attacker);
+    const i32 before = Scene_Gauge(victim)->health;
+    TagBattle_SetTarget(attacker, victim);
+    fighter->queuedDamage = {};
+    fighter->queuedDamage.total = fighter->queuedDamage.remaining = 200;
+    fighter->queuedDamage.flags = kDamageUnscaled | kDamageExact | kDamageNotHalved | kDamageNoComboScale;
+    BtlChar_SetHeldFlag(fighter, kFlagTakeRestOfDamage);
+    BtlMembers_UpdateQueuedDamage();
+    BtlChar_ClearFlag(fighter, kFlagTakeRestOfDamage);
+    return before - Scene_Gauge(victim)->health;
+}
+
 void checkBoss()
 {
     constexpr u32 kStrongBoss = TagCombat::kBoss | 150 | 50 << 9;
@@ -150,6 +194,8 @@ void checkBoss()
     TagRevive_Check("boss_resists_catch_and_scales_damage", TagBattle_CombatDamage(1, 0, 200) == 300 &&
                                                                 TagBattle_CombatDamage(0, 1, 200) == 100 &&
                                                                 !TagBattle_ReservePair(0, 1));
+    TagRevive_Check("cinematic_damage_uses_outgoing_modifier", takeRest(1, 0) == 300);
+    TagRevive_Check("cinematic_damage_uses_resistance", takeRest(0, 1) == 100);
     TagBattle_SetTarget(0, 3);
     TagBattle_CounterTarget(0, 1);
     TagBattle_CycleTarget(0);
@@ -170,25 +216,26 @@ struct ReviveCase {
     void (*change)(); // at kChange; null for nothing
     void (*check)();
     i32 end;
+    bool enemiesAreAway = false;
 };
 
-constexpr i32 kRescuedByComputer = 7, kInTheLine = 9, kBesideEnemy = 10, kFalls = 12, kCharges = 14;
+constexpr i32 kTwoHelp = 5, kOneOfEach = 8, kInterrupted = 9, kBesideEnemy = 10, kFalls = 12, kCharges = 14;
 
 constexpr ReviveCase kCases[] = {
     {1, 2, true, nullptr, checkRevived, 600},
     {2, 2, true, leave, checkLeft, 140},
     {3, 2, true, pause, checkPause, 100},
     {4, 2, true, restart, nullptr, 95},
-    {5, 2, true, nullptr, checkRevived, 600},
+    {kTwoHelp, 2, true, remember, checkPace, kChange + 1, true},
     {6, 2, true, hurtHelper, checkHurtHelper, kChange + 1},
-    {kRescuedByComputer, 0, false, nullptr, checkView, 900},
-    {8, 2, true, nullptr, checkDisabled, 280},
-    {kInTheLine, 0, false, nullptr, checkUnsafe, 145},
+    {7, 0, false, nullptr, checkView, 900, true},
+    {kOneOfEach, 2, true, nullptr, checkDisabled, 280, true},
+    {kInterrupted, 0, false, interrupt, checkInterrupted, 145, true},
     {kBesideEnemy, 0, false, nullptr, checkUnsafe, 145},
     {11, 2, true, nullptr, checkIdleHelper, 140},
     {kFalls, 2, true, nullptr, checkFalling, 90},
     {13, 2, false, checkBoss, nullptr, 100},
-    {kCharges, 0, false, nullptr, checkCharge, 600},
+    {kCharges, 0, false, nullptr, checkCharge, 600, true},
 };
 
 const ReviveCase &getCase(i32 test)
@@ -209,14 +256,14 @@ void prepare(i32 test)
         Vec4 place = Scene_StartPlace(actor);
         if (actor == helperOf(plan.downed))
             place.x = place.x + (plan.isNear ? 15.0_r : 60.0_r);
-        else if (actor == 3)
-            place.x = place.x + 24.0_r;
-        if ((test == kRescuedByComputer || test == kCharges) && !TagBattle_Allied(0, actor))
+        else if (actor != plan.downed && TagBattle_TeamIndex(actor) > 0)
+            place.x = place.x - 24.0_r;
+        if (plan.enemiesAreAway && !TagBattle_Allied(0, actor))
             place.z = place.z + (place.z > Scene_StartPlace(0).z ? 250.0_r : -250.0_r);
         Scene_Place(actor, place);
     }
-    if (test == kInTheLine) {
-        TagJoint_PlaceInBeam(2, -1.0_r, 0.0_r);
+    if (test == kInterrupted) {
+        TagJoint_PlaceInBeam(2, -0.25_r, 0.0_r);
     } else if (test == kBesideEnemy) {
         TagJoint_PlaceInBeam(3, 0.7_r, 80.0_r);
         TagJoint_PlaceInBeam(1, 0.0_r, 10.0_r); // last: the other's place depends on it
@@ -226,6 +273,10 @@ void prepare(i32 test)
     Scene_Gauge(plan.downed)->health = 0;
     fighter->requestedAction = kNoAction;
     fighter->action = kActionLieDown;
+    if (test == kOneOfEach) {
+        Scene_Gauge(kFallenEnemy)->health = 0;
+        BtlChar_Get(kFallenEnemy)->action = kActionLieDown;
+    }
 }
 
 void setUp(i32 test, i32 tick)

@@ -15,6 +15,7 @@
 #include "battle/tag.h"
 #include "effects/textures.h"
 #include "hud/queries.h"
+#include "menus/select/grids.h"
 #include "objects/object.h"
 #include "stages/file/info.h"
 #include "stages/stage.h"
@@ -193,6 +194,20 @@ void checkStageChange(Rules *rules)
     identity->changeTarget = before;
 }
 
+// Of the places in the stage menu one is kept free, and those that players add lie behind it.
+void checkStageMenu(Rules *rules)
+{
+    constexpr i32 kPlaces[kStageColumns] = {36, 37, 38, 39, 98};
+    constexpr i32 kReserved = 2, kFirstAdded = 3, kLastAdded = 4;
+
+    i32 column = kReserved;
+    rules->expectValue("reserved_map_38", StgGrid_IsSelectable(kPlaces, kReserved), 0);
+    rules->expectValue("map_39_selectable", StgGrid_IsSelectable(kPlaces, kFirstAdded), 1);
+    rules->expectValue("map_98_selectable", StgGrid_IsSelectable(kPlaces, kLastAdded), 1);
+    StgGrid_MoveRight(kPlaces, &column, 0);
+    rules->expectValue("cursor_reaches_custom_map", column, kFirstAdded);
+}
+
 void checkFlight(Rules *rules, BtlChar *fighter)
 {
     constexpr i32 kAfterHit = 15, kRises = 43, kSinks = 44;
@@ -256,6 +271,7 @@ i32 Klx_RunRulesRegression()
     checkPrice(&rules, fighter);
     checkDefence(&rules, fighter);
     checkReward(&rules, fighter);
+    checkStageMenu(&rules);
     checkAerialClash(&rules, fighter, opponent);
     checkStageChange(&rules);
     checkFlight(&rules, fighter);

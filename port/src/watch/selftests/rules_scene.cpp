@@ -1,10 +1,11 @@
 // KLX_TAG_BATTLE_RULE_TEST: a battle follows the rules that the player has set, and strong techniques destroy the stage
-// only if they may.
+// only if they may. KLX_TAG_NET_RULE_TEST: the same online, by the room's rules.
 #include "battle/fighter.h"
 #include "battle/fighter/record.h"
 #include "battle/scene.h"
 #include "battle/setup.h"
 #include "battle/tag.h"
+#include "battle/tag/lockstep.h"
 #include "core/settings.h"
 #include "core/start/exit.h"
 #include "effects/hits.h"
@@ -83,6 +84,48 @@ bool hit()
     return Battle_GetStage() != stage;
 }
 
+// Online, the value is the room's rules as one word.
+void checkNetRules(i32 rules)
+{
+    constexpr i32 kReferee = 7, kMayDestroy = 8, kFormsDisabled = 4; // the last one: the first team's bit
+
+    const i32 referee = (rules & kReferee) - 1, mayDestroy = (rules & kMayDestroy) != 0;
+    sSelectedStage = Battle_GetStage();
+    std::fprintf(stderr, "tag net rules setup: rules=%d referee=%d destruction=%d stage=%d\n", rules,
+                 Battle_GetAnnouncer(), Battle_AllowsStageChange(), sSelectedStage);
+    sHasPassed &= static_cast<i32>(Port_TagBattleRules()) == rules && Battle_AllowsStageChange() == mayDestroy &&
+                  (referee < 0 || Battle_GetAnnouncer() == referee);
+    for (i32 actor = 0; actor < TagBattle_Count(); actor++) {
+        const i32 may = TagBattle_AllowsTransformation(actor),
+                  expected = !BattleSide_IsCpu(actor) || !(rules >> (kFormsDisabled + TagBattle_Team(actor)) & 1);
+        std::fprintf(stderr, "tag net rules actor: actor=%d transforms=%d expected=%d\n", actor, may, expected);
+        sHasPassed &= may == expected;
+    }
+}
+
+void watchNet(i32 rules, i32)
+{
+    constexpr u32 kCheck = 600, kFollow = 960;
+    constexpr i32 kFailure = 3;
+
+    const u32 frame = TagOnline_GetFrame();
+    if (frame == kCheck) {
+        checkNetRules(rules);
+        for (i32 actor = 0; actor < TagBattle_Count(); actor++)
+            Scene_Fill(actor, kSceneHealth);
+        const bool isAccepted = hit();
+        std::fprintf(stderr, "tag net rules hit: accepted=%d\n", isAccepted);
+        sHasPassed &= isAccepted == (Battle_AllowsStageChange() != 0);
+    }
+    if (frame < kFollow)
+        return;
+    std::fprintf(stderr, "tag net rules stage: selected=%d stage=%d asset=%d\n", sSelectedStage, Battle_GetStage(),
+                 BtlStage_GetId());
+    sHasPassed &= (Battle_GetStage() != sSelectedStage) == (Battle_AllowsStageChange() != 0);
+    std::fprintf(stderr, "tag net rules result: %s seat=%d\n", verdictOf(sHasPassed), Port_TagSeat());
+    Port_Exit(sHasPassed ? 0 : kFailure);
+}
+
 void watch(i32, i32 tick)
 {
     constexpr i32 kFailure = 3;
@@ -113,3 +156,4 @@ const TagScene kRulesScene = {"KLX_TAG_BATTLE_RULE_TEST", true,
                                       prepare();
                               },
                               watch};
+const TagScene kNetRulesScene = {"KLX_TAG_NET_RULE_TEST", true, [](i32, i32) {}, watchNet};

@@ -4,6 +4,7 @@
 #include "battle/fighter.h"
 #include "battle/fighter/placement.h"
 #include "battle/fighter/record.h"
+#include "battle/fighter/util.h"
 #include "battle/setup.h"
 #include "battle/tag.h"
 #include "battle/work.h"
@@ -112,6 +113,19 @@ Vec4 Scene_Position(i32 actor)
     Vec4 position;
     BtlCharApi_GetBasePos(BtlChar_Get(actor)->objectId, &position);
     return position;
+}
+
+void Scene_LetPartnerWin()
+{
+    constexpr i32 kMost = 100;
+
+    for (i32 i = 0; i < kMost; i++) {
+        const u32 seed = gBtlChars->seed;
+        if (BtlChar_Rand() & 1) { // he gets him with an odd number
+            gBtlChars->seed = seed;
+            return;
+        }
+    }
 }
 
 void TagJoint_PlaceInBeam(i32 actor, Real along, Real across)

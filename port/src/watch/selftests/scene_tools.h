@@ -21,6 +21,8 @@ void Scene_Place(i32 actor, const Vec4 &position); // he faces his target
 Vec4 Scene_StartPlace(i32 actor);                  // of his team
 Vec4 Scene_Position(i32 actor);
 
+void Scene_LetPartnerWin(); // the next draw for a fused fighter
+
 // On the line from the first actor to the second: so far along it, 1 being all the way, and so many units aside.
 void TagJoint_PlaceInBeam(i32 actor, Real along, Real across);
 

@@ -1,5 +1,6 @@
 // KLX_TAG_SPLIT_SPECTATOR_TEST: two players share the screen, and one of them is beaten.
 #include "actions/action.h"
+#include "actions/decisions.h"
 #include "battle/fighter.h"
 #include "battle/fighter/record.h"
 #include "battle/setup.h"
@@ -21,6 +22,46 @@ i32 sFirstView, sSecondView;
 void TagSpectator_Check(const char *name, bool isRight)
 {
     sSpectatorFailed |= !Scene_Report("tag spectator", name, isRight);
+}
+
+// Where allies may help, the first player is brought back before the end.
+bool isRevived()
+{
+    return Port_TagOption("tag_revive_team1", 0) == 1;
+}
+
+// An ally is beside him, and no enemy is near.
+void bringHelp()
+{
+    Vec4 place = Scene_Position(0);
+    place.x = place.x + 15.0_r;
+    Scene_Fill(2, kHealth); // which ends his technique
+    Scene_Place(2, place);
+    place.z = place.z + 300.0_r;
+    for (i32 actor = 1; actor < TagBattle_Count(); actor++)
+        if (!TagBattle_Allied(0, actor))
+            Scene_Place(actor, place);
+}
+
+void startTechnique(i32 actor)
+{
+    constexpr i32 kSlot = 2;
+
+    BtlChar *fighter = BtlChar_Get(actor);
+    BtlAct_QueueTechnique(fighter, kSlot);
+    BtlAct_Request(fighter, BtlAct_GetQueued(fighter));
+}
+
+[[noreturn]] void finish()
+{
+    Real yaw, pitch;
+    TagBattle_ResetPairs();
+    TagSpectator_Check("reset_clears_spectator_choices",
+                       TagBattle_SplitViewActor(0) == 0 && !TagBattle_SplitOrbit(0, &yaw, &pitch));
+    TagSpectator_Check("native_pad_and_orbit_reset",
+                       BtlChar_Get(0)->pad == 0 && BtlChar_Get(1)->pad == 1 && !TagBattle_SplitOrbit(1, &yaw, &pitch));
+    std::fprintf(stderr, "tag spectator result: %s\n", verdictOf(!sSpectatorFailed));
+    Port_Exit(sSpectatorFailed ? kFailure : 0);
 }
 
 // With fewer, the team would be beaten.
@@ -109,12 +150,25 @@ void watch(i32, i32 tick)
         TagSpectator_Check("first_pad_rotates_own_render_camera", TagBattle_SplitOrbit(0, &yaw, &pitch));
         TagSpectator_Check("second_camera_remains_independent", !TagBattle_SplitOrbit(1, &yaw, &pitch));
         break;
+    case 76:
+        sFirstView = TagBattle_SplitViewActor(0);
+        startTechnique(2);
+        break;
+    case 90:
+        TagSpectator_Check("cinematic_preserves_split_views", BtlAct_IsTechniqueId(BtlChar_Get(2)->action) &&
+                                                                  TagBattle_SplitViewActor(0) == sFirstView &&
+                                                                  TagBattle_SplitViewActor(1) == sSecondView);
+        break;
     case 105:
-        TagBattle_ResetPairs();
-        TagSpectator_Check("reset_clears_spectator_choices",
-                           TagBattle_SplitViewActor(0) == 0 && !TagBattle_SplitOrbit(0, &yaw, &pitch));
-        std::fprintf(stderr, "tag spectator result: %s\n", verdictOf(!sSpectatorFailed));
-        Port_Exit(sSpectatorFailed ? kFailure : 0);
+        if (!isRevived())
+            finish();
+        bringHelp();
+        break;
+    case 300:
+        TagSpectator_Check("native_revival_restores_own_view", Scene_Gauge(0)->health > 0 &&
+                                                                   !TagBattle_SplitSpectating(0) &&
+                                                                   TagBattle_SplitViewActor(0) == 0);
+        finish();
     default:
         break;
     }

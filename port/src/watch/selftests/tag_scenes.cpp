@@ -17,7 +17,7 @@ static i32 sTick;
 static const TagScene *findScene()
 {
     for (const TagScene *scene : {&kFusionScene, &kJointScene, &kDamageScene, &kRelayScene, &kReviveScene, &kSplitScene,
-                                  &kHealthScene, &kRulesScene, &kSpectatorScene})
+                                  &kHealthScene, &kRulesScene, &kSpectatorScene, &kCoopScene, &kNetRulesScene})
         if (Port_GetTestEnv(scene->variable))
             return scene;
     return nullptr;
@@ -52,7 +52,7 @@ void TagScenes_HoldComputers()
         if (!BattleSide_IsCpu(actor))
             continue;
         BtlCharApi_SetInjectedInput(BtlChar_Get(actor)->objectId, 0, 0.0_r, 0.0_r);
-        if (!TagBattle_Allied(0, actor)) // nor do two enemies fire together
+        if (!TagBattle_Allied(0, actor) && getCase(scene) != scene->freeEnemies)
             sTagAssist[actor].cooldown = TagAssistRecord::kCooldown;
     }
 }

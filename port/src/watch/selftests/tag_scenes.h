@@ -14,8 +14,9 @@ struct TagScene {
     bool holdsComputers;
     void (*setUp)(i32 test, i32 tick);
     void (*check)(i32 test, i32 tick);
+    i32 freeEnemies = -1; // the case in which they may fire together
 };
 
 // KLX_TAG_FUSION_TEST, KLX_TAG_ASSIST_TEST, ...
 extern const TagScene kFusionScene, kJointScene, kDamageScene, kRelayScene, kReviveScene, kSplitScene, kHealthScene,
-    kRulesScene, kSpectatorScene;
+    kRulesScene, kNetRulesScene, kSpectatorScene, kCoopScene;

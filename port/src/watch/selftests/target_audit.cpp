@@ -1,4 +1,5 @@
 // The directions in which a player changes his target are those of his screen.
+#include "actions/ids.h"
 #include "battle/fighter.h"
 #include "battle/fighter/record.h"
 #include "battle/tag.h"
@@ -75,6 +76,7 @@ i32 TagBattle_RunTargetAudit()
         return kUnfit;
     const i32 chosen = sTagTargets[0];
     TagBattle_ResetPairs();
+    Roster_Act(kActionNeutral); // whoever grabs keeps his target
     place();
     const i32 failures = checkDirections() + !findsNobodyBesideBeaten() + !staysInPair();
     TagBattle_ResetPairs();

@@ -90,13 +90,14 @@ void Square_DrawFacing(const EftPieceEmitter &emitter, const SquareLook &look, c
                        Real scale, Real angle)
 {
     constexpr Real kUnit = 16.0_r, kNearer = 2.0_r;
+    constexpr i32 kSinks = 1;
 
     const Real half = square.size.value * square.factor * scale * 0.5_r;
     const i32 layer = look.sheet.layer, inFront = emitter.request.inFront;
     if (look.isClipped)
         EftPrim_DrawQuadDepthScaled(&center, &square.colour, layer, inFront, emitter.tex0, half, half, square.part,
                                     angle, kNearer, square.pivot);
-    else // on the console these lay on whole rows of depth, up to a sixth of a unit farther away: nobody sees that
+    else
         EftGfx_DrawSprite(&center, &square.colour, layer, inFront, emitter.tex0, half * kUnit, half * kUnit,
-                          square.part, angle, {square.pivot.x * kUnit, square.pivot.y * kUnit});
+                          square.part, angle, {square.pivot.x * kUnit, square.pivot.y * kUnit}, kSinks);
 }

@@ -93,7 +93,7 @@ static void update(BtlTask *task)
     EftShotKind_RunEmitters(blast);
     EftShotKind_UpdateSpeed(blast);
     EftShotKind_UpdateBlur(blast, &blast->blurDirection);
-    if (EftShotKind_UpdateEnd(task) || EftShotKind_HitsWhileFading(blast))
+    if (EftShotKind_UpdateFadingEnd(task))
         EftShotKind_AddHit(task);
 }
 
@@ -107,6 +107,10 @@ static void postUpdate(BtlTask *task)
         if (blast->slot->parameters->flags & EftShotParam::kHitsOnce)
             blast->flags &= ~Blast::kHits;
     }
+    // Else who has guarded it or taken it in would have to do so again in each of its last frames.
+    const u32 taken = task->tag & kContactRepeats ? kContactAbsorbed : kContactAbsorbed | kContactGuard;
+    if (task->result == kHitEnded && task->tag & taken)
+        blast->flags &= ~Blast::kHits;
     EftShotKind_TakeResult(task);
 }
 

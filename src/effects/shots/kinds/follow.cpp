@@ -65,7 +65,7 @@ static void update(BtlTask *task)
     follow(shot);
     EftShotKind_RunEmitters(shot);
     EftShotKind_UpdateBlur(shot, &shot->direction);
-    if (EftShotKind_UpdateEnd(task) || EftShotKind_HitsWhileFading(shot))
+    if (EftShotKind_UpdateFadingEnd(task))
         addHit(task);
 }
 

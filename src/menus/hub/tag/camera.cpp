@@ -38,7 +38,7 @@ constexpr const char *kLabels[kRows] = {
 };
 constexpr const char *kModes[] = {"Game camera", "Free camera", "Follow fighter", "Fight overview"};
 constexpr const char *kTargetMethods[] = {"L3", "Right stick", "D-pad"};
-const StoredOption kJoint = makeSwitch(kLabels[kJointAttacks], "tag_off_joint", 1);
+const StoredOption kJoint = makeRule(kLabels[kJointAttacks], kTagJointAttacks);
 
 bool isFromList()
 {

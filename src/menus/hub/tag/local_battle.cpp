@@ -5,6 +5,7 @@
 #include "menus/hub/hub.h"
 #include "menus/screen.h"
 #include "peer/tag_lobby.h"
+#include "peer/tag_rules.h"
 #include "sys/pads/pad.h"
 
 #include <algorithm>
@@ -69,8 +70,8 @@ void saveChoices()
     Port_SettingSave("tag_off_right", sQv->teamRight);
     Port_SettingSave("tag_off_time", sQv->timeLimit);
     Port_SettingSave("tag_off_cpu", sQv->cpuDifficulty);
-    Port_SettingSave("tag_off_custom", sTagOfflinePresets);
-    Port_SettingSave("tag_off_qelvan", sTagOfflineBeans);
+    Port_SettingSave(kTagRules[kTagItems].key, sTagOfflinePresets);
+    Port_SettingSave(kTagRules[kTagBeans].key, sTagOfflineBeans);
     Port_SettingsWrite();
 }
 

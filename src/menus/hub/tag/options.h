@@ -3,6 +3,7 @@
 
 #include "battle/tag.h"
 #include "menus/hub/hub.h"
+#include "peer/tag_rules.h"
 #include "platform/types.h"
 
 constexpr i32 kTeamPlaces = 5;
@@ -42,6 +43,18 @@ extern const char *const kSwitchNames[2];
 constexpr StoredOption makeSwitch(const char *label, const char *key, i32 fallback)
 {
     return {label, key, fallback, 0, 1, 1, nullptr, kSwitchNames};
+}
+
+// A rule that rooms share, too.
+constexpr StoredOption makeRule(const char *label, TagRuleId id, i32 step, const char *format,
+                                const char *const *names = nullptr)
+{
+    const TagRule &rule = kTagRules[id];
+    return {label, rule.key, rule.usual, rule.least, rule.most, step, format, names};
+}
+constexpr StoredOption makeRule(const char *label, TagRuleId id) // on or off
+{
+    return makeRule(label, id, 1, nullptr, kSwitchNames);
 }
 
 i32 StoredOption_Get(const StoredOption &option);

@@ -12,19 +12,19 @@ constexpr const char *kMethods[] = {"Stand still", "Charge ki"};
 constexpr i32 kBeans = 8;
 
 const StoredOption kRecovery[] = {
-    makeSwitch("Team 1 revival", "tag_revive_team1", 0),
-    makeSwitch("Team 2 revival", "tag_revive_team2", 0),
-    {"Revival duration", "tag_revive_seconds", 10, 5, 20, 1, "%d s"},
-    {"Revival method", "tag_revive_charge", 0, 0, 1, 1, nullptr, kMethods},
-    {"Revived health", "tag_revive_health", 25, 1, 100, 1, "%d%%"},
-    {"Revival radius", "tag_revive_radius", 40, 20, 100, 1, "%d"},
-    {"Marker opacity", "tag_revive_opacity", 30, 10, 80, 1, "%d%%"},
-    makeSwitch("CPU rescue", "tag_revive_cpu", 1),
-    {"Qelvan Beans", "tag_off_qelvan", 0, 0, 5, 1, "%d"},
+    makeRule("Team 1 revival", kTagReviveLeft),
+    makeRule("Team 2 revival", kTagReviveRight),
+    makeRule("Revival duration", kTagReviveSeconds, 1, "%d s"),
+    makeRule("Revival method", kTagReviveCharge, 1, nullptr, kMethods),
+    makeRule("Revived health", kTagReviveHealth, 1, "%d%%"),
+    makeRule("Revival radius", kTagReviveRadius, 1, "%d"),
+    makeRule("Marker opacity", kTagReviveOpacity, 1, "%d%%"),
+    makeRule("CPU rescue", kTagReviveCpu),
+    makeRule("Qelvan Beans", kTagBeans, 1, "%d"),
 };
 const StoredOption kFusion[] = {
-    makeSwitch("Cooperative fusion", "tag_off_fusion", 1),
-    {"Temporary fusion duration", "tag_fusion_seconds", 150, 10, 600, 10, "%d s"},
+    makeRule("Cooperative fusion", kTagFusion),
+    makeRule("Temporary fusion duration", kTagFusionSeconds, 10, "%d s"),
 };
 
 // True when the player stays on the screen.

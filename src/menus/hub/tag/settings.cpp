@@ -13,8 +13,8 @@ enum SettingsRow : i32 { kBattleRules, kPresets, kFighters, kRecovery, kJointAtt
 
 // Rows without a key lead to a screen.
 const StoredOption kRows[] = {
-    {.label = "Battle rules"},      makeSwitch("Custom Presets", "tag_off_custom", 1), {.label = "Fighter settings"},
-    {.label = "Recovery settings"}, makeSwitch("Joint attacks", "tag_off_joint", 1),   {.label = "Cooperative fusion"},
+    {.label = "Battle rules"},      makeRule("Custom Presets", kTagItems),       {.label = "Fighter settings"},
+    {.label = "Recovery settings"}, makeRule("Joint attacks", kTagJointAttacks), {.label = "Cooperative fusion"},
     {.label = "Camera mode"},
 };
 

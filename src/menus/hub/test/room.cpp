@@ -58,13 +58,25 @@ void openDraftRoom()
     showRoom(true);
 }
 
-// Again when the room has changed meanwhile, and refused it.
+constexpr u64 kPause = 2'000; // before something is tried again that the room has refused, since it had changed
+
+// Seats 0 and 2 are in one team, seat 1 in the other.
+bool arePlayersTogether()
+{
+    static Repeat sMoving;
+    if (!Port_GetTestEnv("KLX_TAG_COOP_TEST") || Port_TagCPU(1))
+        return true;
+    if (Port_TagHost() && sMoving.isDue(kPause))
+        Port_TagMovePlayer(1, 2);
+    return false;
+}
+
 void startDraft()
 {
-    constexpr u64 kPause = 2'000;
     static Repeat sStarting;
     const i32 humans = Port_GetEnv("KLX_TAG_ONLINE_TEST") ? HubTest_GetNumber("KLX_TAG_TEST_MIN_HUMANS", 2) : 1;
-    if (Port_TagHost() && Port_TagCanStart() && Port_TagHumans() >= humans && sStarting.isDue(kPause))
+    if (Port_TagHost() && Port_TagCanStart() && Port_TagHumans() >= humans && arePlayersTogether() &&
+        sStarting.isDue(kPause))
         Port_TagCommand(kTagBeginSelect, 0, 0);
 }
 
@@ -83,12 +95,6 @@ void showChat()
     Qv_SetTyping(1);
 }
 
-// Seats 0 and 2 are in one team, seat 1 in the other.
-void putPlayersTogether(i32)
-{
-    Port_TagMovePlayer(1, 2);
-}
-
 void changeTeams(i32)
 {
     Port_TagMovePlayer(0, 1);
@@ -103,7 +109,6 @@ constexpr struct {
     const char *variable;
     void (*act)(i32 value);
 } kArrangements[] = {
-    {"KLX_TAG_COOP_TEST", putPlayersTogether},
     {"KLX_TAG_ONLINE_MOVE_TEST", changeTeams},
     {"KLX_TAG_TEST_EMPTY", emptySeat},
 };

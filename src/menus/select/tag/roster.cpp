@@ -154,7 +154,7 @@ void TeamSel_TagSetRoster()
         const bool turned = turnPage(team);
         const i32 members = copyPicks(team);
         if (members < 0)
-            return Port_TagClose();
+            return Port_TagGiveUp("A player has chosen a fighter that this game does not have.");
         const TeamSide &side = gTeamSel->sides[team];
         const bool lostTurn = side.state == kTeamPicks && !hasTurn(team);
         if (turned || lostTurn || members != side.memberCount)

@@ -4,6 +4,8 @@
 #include "core/environment.h"
 #include "peer/ice_servers.h"
 
+#include <SDL3/SDL_thread.h>
+
 #include <cstdio>
 
 namespace direct {
@@ -34,6 +36,7 @@ void Session::run()
 {
     constexpr u64 kInBattle = 1, kElsewhere = 50;
 
+    SDL_SetCurrentThreadPriority(SDL_THREAD_PRIORITY_HIGH); // all members wait for its frames
     while (!mail.isEnding) {
         step();
         mail.links.wait(isCommitted_ && isHost() ? kInBattle : kElsewhere);

@@ -78,6 +78,7 @@ void Host::admit(u32 id, Member &member)
 void Host::hear(u32 id, Member &member, const TagLinkNews &news)
 {
     constexpr i32 kNewest = 2;
+    constexpr u32 kRequests = 20; // a second; he asks for ten
 
     const TagCommandRecord &record = news.record;
     const bool isControl = news.channel == kControl;
@@ -89,10 +90,10 @@ void Host::hear(u32 id, Member &member, const TagLinkNews &news)
     }
     if (!member.isAdmitted || (!isControl && record.number != kTagInput))
         return;
-    if (record.number == kMissing)
-        sendMissing(id, record);
-    else
+    if (record.number != kMissing)
         command(id, record);
+    else if (member.requests.allows(kRequests, 1'000))
+        sendMissing(id, record);
 }
 
 void Host::sendMissing(u32 member, const TagCommandRecord &request)
@@ -115,10 +116,19 @@ void Host::command(u32 member, const TagCommandRecord &record)
         if (const TtResult refusal = judgeRules(record))
             return answer(member, refusal, record.serial);
     take(member, record);
+    reportMismatch();
     if (epoch_ == kernel_.room.epoch)
         return;
     epoch_ = kernel_.room.epoch;
     frames_.clear();
+}
+
+// For the log of this player's game.
+void Host::reportMismatch()
+{
+    const TagComparison &found = kernel_.comparison;
+    if (std::exchange(reported_, found.serial) != found.serial && found.kind == kSyncMismatch)
+        mailbox_.give(Kernel_Mismatch(&kernel_), Clock_Ms());
 }
 
 // Everybody must know rules of this version.

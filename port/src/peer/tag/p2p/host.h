@@ -30,11 +30,13 @@ private:
     void command(u32 member, const TagCommandRecord &record);
     TtResult judgeRules(const TagCommandRecord &record) const;
     void sendMissing(u32 member, const TagCommandRecord &request);
+    void reportMismatch();
 
     const TagOpenRecord opening_;
     TagSentFrames frames_; // of this epoch
     Stopwatch leased_;
     i32 leasedPhase_ = -1;
+    u32 reported_ = 0; // of the kernel's comparisons
 };
 
 } // namespace p2p

@@ -86,7 +86,7 @@ void Room::pass()
     openLinks();
     signals_.deliver([this](u32 from, const TagLinkSignal &signal) {
         if (!members_.contains(from))
-            return false;
+            return !isWanted(from);
         links_.signal(from, signal);
         return true;
     });

@@ -43,6 +43,7 @@ protected:
         Stopwatch since = {}; // his link was begun
         bool isAdmitted = false;
         std::optional<i32> version = {}; // he has answered the hello with it
+        Quota requests = {};             // for frames
 
         u32 ping = 0; // the last one
         bool isPingOut = false;

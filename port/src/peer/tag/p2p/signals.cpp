@@ -110,8 +110,12 @@ bool Signals::takeReply(u32 serial, const json &body)
 
 void Signals::receive(const json &signal)
 {
-    constexpr std::size_t kMost = 128; // the service tells what it has kept at once
-    if (held_.size() < kMost && isSound(signal))
+    constexpr i32 kMost = 40; // of one sender: a description and its candidates
+    if (!isSound(signal))
+        return;
+    const u32 from = online::number(signal, "from");
+    const auto isHis = [from](const Held &held) { return online::number(held.signal, "from") == from; };
+    if (std::ranges::count_if(held_, isHis) < kMost)
         held_.push_back({signal, {}});
 }
 

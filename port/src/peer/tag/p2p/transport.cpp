@@ -4,6 +4,8 @@
 #include "peer/tag/p2p/session.h"
 #include "platform/thread.h"
 
+#include <SDL3/SDL_thread.h>
+
 TagPeers::TagPeers()
 {
     if (!KlxSignal_Open()) {
@@ -29,6 +31,7 @@ void TagPeers::run()
     constexpr u64 kPause = 2;
 
     Thread_Name("KLX P2P room");
+    SDL_SetCurrentThreadPriority(SDL_THREAD_PRIORITY_HIGH); // all members wait for its frames
     {
         p2p::Session session(mailbox_);
         while (!isClosing_ && !mailbox_.failure) {

@@ -1,0 +1,171 @@
+// The sample's fighters know all that a player's pad can ask for.
+#include "actions/ids.h"
+#include "battle/result.h"
+#include "battle/sequence.h"
+#include "sys/pads/pad.h"
+#include "tests/battle/played_fight.h"
+#include "watch/selftests/scene_tools.h"
+
+#include <cmath>
+#include <set>
+
+namespace {
+
+constexpr i32 kFirstAttack = kActionAttack, kNeutral = kActionNeutral;
+constexpr i32 kGymnast = 10; // vanishes as he dashes, where others strike harder
+constexpr u32 kStrike = kPadSquare, kBlast = kPadTriangle, kGuard = kPadCircle, kDash = kPadCross;
+
+struct Press {
+    u32 buttons;
+    i32 frames = 2, wait = 6;
+};
+constexpr Press kBlow = {kStrike};
+
+struct Move {
+    const char *name;
+    float distance;
+    std::vector<Press> presses;
+    std::vector<i32> actions; // of both fighters, among others
+    i32 character = 0;
+    bool isAtMaxPower = false;
+};
+
+const Move kMoves[] = {
+    {"a step in, and back again", 25, {{kDash}, {kGuard}}, {kActionStepIn, kActionChainC}},
+    {"vanishing towards him", 10, {kBlow, kBlow, {kGuard | kPadUp, 4}}, {kActionVanishIn}},
+    {"vanishing away", 10, {kBlow, kBlow, {kGuard | kPadDown, 4}}, {kActionVanishBack}},
+    {"vanishing to the left", 10, {kBlow, kBlow, {kGuard | kPadLeft, 4}}, {kActionVanishLeft}},
+    {"vanishing to the right", 10, {kBlow, kBlow, {kGuard | kPadRight, 4}}, {kActionVanishRight}},
+    {"a vanishing dash", 200, {{kGuard | kPadUp, 4}}, {kActionVanishDash}, kGymnast, true},
+
+    {"a finisher upwards", 10, {kBlow, kBlow, {kBlast | kPadUp, 4, 30}}, {kActionRushFinish, kActionLaunched}},
+    {"a finisher down, and one more",
+     10,
+     {kBlow, kBlow, {kBlast | kPadDown, 4, 20}, {kBlast | kPadUp, 4}},
+     {kActionRushFinishDown, kActionGroundBounce, kFirstAttack + 16}},
+    {"a finisher ahead, and one more",
+     10,
+     {kBlow, kBlow, kBlow, kBlow, {kBlast, 4, 25}, {kBlast, 2, 30}},
+     {kActionRushFinishPlain + 2, kFirstAttack + 18}},
+    {"a rush that goes on, and a smash after it",
+     10,
+     {kBlow, kBlow, {kBlast, 4, 14}, {kStrike, 2, 2}, {kStrike, 2, 2}, {kStrike, 80, 30}},
+     {kActionRushFinishPlain, kActionSmashLate, kActionFullSmash + 5},
+     0,
+     true},
+
+    {"more than a full smash", 10, {{kStrike, 60, 30}}, {kActionSmashAhead, kActionFullSmash + 4}, 0, true},
+    {"the same upwards", 10, {{kStrike | kPadUp, 60, 30}}, {kActionSmash, kActionFullSmash}, 0, true},
+    {"the same down", 10, {{kStrike | kPadDown, 60, 30}}, {kActionSmashDown, kActionFullSmash + 1}, 0, true},
+    {"the same to the left", 10, {{kStrike | kPadLeft, 60, 30}}, {kActionFullSmash + 2}, 0, true},
+    {"the same to the right", 10, {{kStrike | kPadRight, 60, 30}}, {kActionFullSmash + 3}, 0, true},
+
+    {"a blast out of a dash", 380, {{kDash, 10, 0}, {kDash | kBlast, 4}}, {kActionDashKiBlast}},
+    {"a charged one", 380, {{kDash, 10, 0}, {kDash | kBlast, 40}}, {kActionDashChargedKiBlast}},
+    {"a blast out of a jump",
+     100,
+     {{kPadR1, 2, 10}, {kGuard, 2, 3}, {kBlast, 4}},
+     {kActionFlightStepUp, kActionDownKiBlast}},
+    {"a charged one out of a jump", 100, {{kPadR1, 2, 10}, {kGuard, 2, 3}, {kBlast, 20}}, {kActionDownChargedKiBlast}},
+};
+
+class SampleMoves : public PlayedFight {
+protected:
+    void prepare(i32 character, float distance, bool isAtMaxPower)
+    {
+        begin({.first = {character}, .second = {kCook}});
+        for (i32 actor = 0; actor < 2; actor++) {
+            gauge(actor).ki = gauge(actor).maxKi;
+            gauge(actor).blast = gauge(actor).maxBlast;
+        }
+        if (isAtMaxPower) {
+            play(130, kPadL2);
+            for (i32 i = 0; i < 300 && (fighter(0)->action != kNeutral || fighter(1)->action != kNeutral); i++)
+                play(1);
+        }
+        standApart(distance);
+        play(1);
+    }
+
+    // What the fighters do meanwhile.
+    std::set<i32> perform(const std::vector<Press> &presses)
+    {
+        std::set<i32> actions;
+        for (const auto &[buttons, frames, wait] : presses) {
+            for (i32 frame = 0; frame < frames + wait; frame++) {
+                play(1, frame < frames ? buttons : 0);
+                actions.insert({fighter(0)->action, fighter(1)->action});
+            }
+        }
+        return actions;
+    }
+
+    float between() const
+    {
+        const Vec4 &first = fighter(0)->pose.position, &second = fighter(1)->pose.position;
+        return std::hypot(float(first.x - second.x), float(first.z - second.z));
+    }
+};
+
+TEST_F(SampleMoves, AllArePlayable)
+{
+    for (const Move &move : kMoves) {
+        prepare(move.character, move.distance, move.isAtMaxPower);
+        const std::set<i32> actions = perform(move.presses);
+        for (const i32 action : move.actions)
+            EXPECT_TRUE(actions.contains(action)) << move.name << " isn't action " << action;
+    }
+}
+
+TEST_F(SampleMoves, WhoeverIsThrownFliesAwayFromTheThrower)
+{
+    const struct {
+        i32 character;
+        float distance;
+        std::vector<Press> presses;
+        i32 action;
+    } kThrowers[] = {{kSailor, 40, {{kDash, 2, 2}, {kDash, 2, 80}}, kActionThrow},
+                     {kCook, 10, {{kBlast | kPadUp, 4, 80}}, kActionThrowB}};
+    for (const auto &[character, distance, presses, action] : kThrowers) {
+        prepare(character, distance, false);
+        const float z = float(fighter(0)->pose.position.z);
+        EXPECT_TRUE(perform(presses).contains(action)) << character;
+        EXPECT_LT(gauge(1).health, gauge(1).maxHealth) << character;
+        EXPECT_GT(between(), 30) << character;
+        EXPECT_GT(float(fighter(1)->pose.position.z), z) << character;
+    }
+}
+
+TEST_F(SampleMoves, MashingEndsAFlight)
+{
+    prepare(0, 10, false);
+    play(50, kStrike);
+    play(26);
+    for (i32 i = 0; i < 20 && fighter(1)->action != kActionBlowRecover; i++) {
+        play(1, {}, kStrike);
+        play(1);
+    }
+    EXPECT_EQ(fighter(1)->action, kActionBlowRecover);
+}
+
+// Two stages have one. Beyond its edge, only a blow downwards brings somebody to the ground.
+TEST_F(SampleMoves, WhoLeavesTheRingHasLost)
+{
+    for (const i32 stage : {4, 27}) {
+        begin({.stage = stage});
+        play(60);
+        EXPECT_TRUE(BtlSeq_IsFighting()) << stage;
+        Scene_Place(0, {0.0_r, -14.0_r, 195.0_r, 1.0_r});
+        Scene_Place(1, {0.0_r, -14.0_r, 205.0_r, 1.0_r});
+        Scene_Place(0, Scene_Position(0)); // towards him
+        play(60);
+        EXPECT_TRUE(BtlSeq_IsFighting()) << stage << ": he hovers";
+        play(50, kStrike | kPadDown);
+        for (i32 i = 0; i < 300 && BtlSeq_IsFighting(); i++)
+            play(1);
+        EXPECT_EQ(BattleResult_GetFlags(), BattleResult::kSide0Won) << stage;
+        EXPECT_EQ(BattleResult_GetReason(), BattleResult::kRingOut) << stage;
+    }
+}
+
+} // namespace
