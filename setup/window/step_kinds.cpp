@@ -15,6 +15,7 @@ const StepKind kStepKinds[] = {
     {"Datos del juego", 90, "Extracting game files"},
     {"Executable data", 3, "Preparing game data"},
     {"European languages"},
+    {"English language", 90},
     {"Build", 30, "Building the game"},
     {"Prueba del juego", 5, "Checking the game installation"},
 };

@@ -19,6 +19,7 @@ enum StepId : i32 {
     kScriptData,
     kScriptTables,
     kScriptEuropean,
+    kScriptEnglish,
     kScriptBuild,
     kScriptTest,
     kStepIds,

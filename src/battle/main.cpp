@@ -22,7 +22,6 @@
 #include "peer/tag_room.h"
 #include "sound/sound.h"
 #include "sound/stream.h"
-#include "stages/effects/stage_effects.h"
 #include "stages/filters/filters.h"
 #include "stages/model.h"
 #include "stages/navigation.h"
@@ -105,13 +104,14 @@ i32 Battle_Restart()
     TagBattle_ResetPairs();
     if (TagBattle_Network()) {
         TagOnline_Reset();
-        EftStage_Recreate(); // its smoke has gone on for as long as each player looked at the result
         TagBattle_ReplacePlayers();
     }
     sTagResultActive = 0;
     if (TagBattle_Active())
         BattleReplay_SetActive(0);
     Battle_ResetWork();
+    if (TagBattle_Network())
+        TagOnline_RestartStage();
     BtlScene_Reset(0);
     StgFx_Reset();
     BtlGame_Reset();

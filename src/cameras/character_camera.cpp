@@ -195,15 +195,6 @@ static CamPose calcPose(BtlChar *fighter, CameraMode mode)
     }
 }
 
-static void stayInStage(Vec4 *point)
-{
-    const Real radius = BtlStage_GetRadius(), distance = BtlUtil_LengthXZ(point);
-    if (distance <= radius)
-        return;
-    point->x *= radius / distance;
-    point->z *= radius / distance;
-}
-
 // The camera goes the faster, the further it is away.
 static Real calcRate(const BtlChar *fighter, const CamPose &pose)
 {
@@ -283,8 +274,8 @@ void ChrCam_Update(BtlChar *fighter)
     CamShake_Calc(&camera->shake, &offset, &turn);
     CamShake_Tick(&camera->shake);
     Vec3_Add(&pose.eye, &pose.eye, &offset);
-    stayInStage(&pose.eye);
-    stayInStage(&pose.look);
+    BtlUtil_DrawIn(&pose.eye, BtlStage_GetRadius());
+    BtlUtil_DrawIn(&pose.look, BtlStage_GetRadius());
 
     const bool snaps = BtlChar_TestFlag(fighter, kFlagCamSnaps) || BtlChar_TestPrevFlag(fighter, kFlagCamSnapsLater);
     const Real rate = snaps ? 1.0_r : getRate(fighter, pose);

@@ -3,6 +3,7 @@
 #include "console/console.h"
 #include "core/host_state.h"
 #include "core/start/exit.h"
+#include "gs/placement/aspect.h"
 #include "main/progress.h"
 #include "menus/screen.h"
 #include "menus/screen_texts.h"
@@ -39,6 +40,7 @@ enum Choice : i32 { kYes, kNo };
 // An online correction must not undo what the overlay has been told.
 PORT_HOST_STATE std::atomic<i32> sQuitState;
 PORT_HOST_STATE std::atomic<i32> sQuitAction;
+PORT_HOST_STATE std::atomic<i32> sQuitClickX, sQuitClickY;
 PORT_HOST_STATE std::atomic<i32> sQuitCursor;
 PORT_HOST_STATE std::atomic<i32> sQuitWaitFrames;
 PORT_HOST_STATE std::atomic<bool> sQuitIsReady;
@@ -130,7 +132,14 @@ void close(QuitState state)
 void takeAction()
 {
     constexpr i32 kPlateFrames = 12;
-    const i32 action = sQuitAction.exchange(0);
+    i32 action = sQuitAction.exchange(0);
+    if (action == kQuitClick) {
+        const i32 choice = Dialog_FindChoice(sQuitClickX, sQuitClickY);
+        if (choice < 0)
+            return;
+        Dialog_SetCursor(choice);
+        action = kQuitConfirm;
+    }
     if (action == kQuitMove) {
         Dialog_SetCursor(gDialog->cursor ^ 1);
         Screen_PlaySound(kScreenMove);
@@ -237,6 +246,15 @@ i32 PortQuit_Action(i32 action)
     if (state == kRequested || state == kOpen)
         sQuitAction = action;
     return state - 1;
+}
+
+void PortQuit_Click(i32 x, i32 y)
+{
+    // In a wide picture the window keeps its shape.
+    constexpr float kMiddle = 256;
+    sQuitClickX = static_cast<i32>(kMiddle + (static_cast<float>(x) - kMiddle) / float(Port_MenuTextNarrow()));
+    sQuitClickY = y;
+    PortQuit_Action(kQuitClick);
 }
 
 void PortQuit_Draw(i32 blanks)

@@ -6,7 +6,7 @@
 
 #include "platform/types.h"
 
-enum QuitAction : i32 { kQuitMove = 1, kQuitConfirm, kQuitCancel };
+enum QuitAction : i32 { kQuitNothing, kQuitMove, kQuitConfirm, kQuitCancel, kQuitClick };
 
 void PortQuit_Request();
 i32 PortQuit_Active();
@@ -14,7 +14,8 @@ i32 PortQuit_Failed(); // it can't be shown: the overlay asks instead
 i32 PortQuit_Ready();  // it takes moves
 i32 PortQuit_Cursor(); // 0 yes, 1 no
 i32 PortQuit_Action(i32 action);
-void PortQuit_Dismiss(); // after a failure
+void PortQuit_Click(i32 x, i32 y); // in the 512 x 448 picture
+void PortQuit_Dismiss();           // after a failure
 
 // Makes the text the question's message. 0 when it is damaged or too long.
 i32 quit_copy_text(const char *text);

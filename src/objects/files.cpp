@@ -1,6 +1,7 @@
 #include "objects/files.h"
 
 #include "actions/parameter_pack.h"
+#include "objects/face/mouth.h"
 #include "objects/files/character_files.h"
 #include "objects/files/loans.h"
 #include "objects/files/skill_list.h"
@@ -88,7 +89,7 @@ void bindCharacter(BtlObjFiles *files, i32 character)
     if (files->gaugeFace)
         Res_RelocateOffsets(&files->gaugeFace, files->gaugeFace, files->gaugeFace);
     bindAll(files->techniqueCameras, BObjFile_GetEntry(pack, kTechniques), 1);
-    bindAll(files->lips, CharaFile_Get(character, kCharaLips), 1);
+    bindAll(files->lips, BtlObjFace_UsesLips() ? CharaFile_Get(character, kCharaLips) : nullptr, 1);
     bindParameters(files, character);
     files->skillList = SkillList_Get(character);
 }

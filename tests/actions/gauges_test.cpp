@@ -45,7 +45,7 @@ TEST_F(Gauges, KiComesBackInRestingMotions)
 TEST_F(Gauges, AbilitiesChangeWhatASecondGives)
 {
     const struct {
-        std::vector<BtlAbility> abilities;
+        std::vector<i32> abilities;
         i32 ki, blast, health;
     } cases[] = {
         {{}, 3000, 30000, 0},
@@ -65,9 +65,7 @@ TEST_F(Gauges, AbilitiesChangeWhatASecondGives)
     own.blastGainRate = 30000;
     gauge.maxBlast = 300000;
     for (const auto &each : cases) {
-        takeAbilities(fighter);
-        for (const BtlAbility ability : each.abilities)
-            giveAbility(fighter, ability);
+        setAbilities(fighter, each.abilities);
         gauge.ki = gauge.blast = 0;
         gauge.health = 15000;
         updateFor(30);
@@ -120,8 +118,7 @@ TEST_F(Gauges, AbilitiesStretchOrShortenMaxPower)
     } cases[] = {{kAbilityLongMaxPower, 33}, {kAbilityShortMaxPower, 100}};
     own.maxPowerTime = 20.0_r;
     for (const auto &[ability, drain] : cases) {
-        takeAbilities(fighter);
-        giveAbility(fighter, ability);
+        setAbilities(fighter, {ability});
         gauge.maxPower = BtlGauge::kMaxPower;
         BtlChar_SetHeldFlag(fighter, kFlagMaxPower);
         updateFor(1);

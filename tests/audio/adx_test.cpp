@@ -277,6 +277,9 @@ TEST_F(AdxView, ALineLastsAsLongInBothLanguagesOfARoom)
         EXPECT_EQ(player->path, path) << "the player's own language";
         EXPECT_EQ(blanksUntilEnd(player), 61);
     }
+
+    view_start(0, tone("zuq4us0/00101.bin", 1).c_str(), true);
+    EXPECT_EQ(blanksUntilEnd(player), 61) << "without the other language's line";
 }
 
 TEST_F(AdxView, RestoredViewsAreHeard)
@@ -308,6 +311,30 @@ TEST_F(AdxView, RestoredViewsAreHeard)
     gPortResim = 1;
     music->start(path.c_str());
     EXPECT_EQ(music->stream, stream);
+}
+
+TEST_F(AdxView, AShoutIsHeardAgainInABlankThatRunsAgain)
+{
+    PortAdxPlayer *voice = ADXT_Create(2, nullptr, 0);
+    const std::string shout = tone("shout.adx", 0.1f);
+    voice->start(shout.c_str());
+    ASSERT_TRUE(comesTrue([&] { return voice->status == kAdxEnded; }));
+    ADXT_Pause(voice, 1);
+    gPortResim = 1;
+    voice->start(shout.c_str());
+    EXPECT_EQ(voice->status, kAdxPlaying);
+}
+
+// The right line has ended meanwhile, and nobody hears its rest.
+TEST_F(AdxView, ALineThatAWrongGuessStartedStops)
+{
+    PortAdxPlayer *voice = ADXT_Create(2, nullptr, 0);
+    const std::string right = tone("right.adx", 0.1f), wrong = tone("wrong.adx", 1, true);
+    view_start(0, right.c_str(), true);
+    blanksUntilEnd(voice);
+    voice->start(wrong.c_str());
+    PortSe_RunAgainEnds(1, 2);
+    EXPECT_EQ(voice->status, kAdxStopped);
 }
 
 // The music must not stay faded out, or another, because of an end of the battle that never came.

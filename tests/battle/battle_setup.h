@@ -1,4 +1,4 @@
-// What a battle is set up with: a save, and tables of fighters and items.
+// What a test's battle is set up with.
 #pragma once
 
 #include "battle/work.h"
@@ -6,6 +6,18 @@
 
 #include <gtest/gtest.h>
 
+#include <vector>
+
+// Of the sample: two fighters and a stage.
+constexpr i32 kSailor = 0, kCook = 5, kMole = 1;
+
+// A side with these characters.
+void setUpTeam(i32 side, i32 control, const std::vector<i32> &characters);
+
+// Two computers, the sailor and the cook.
+void setUpDuel(BattleMode mode);
+
+// With a save of its own, and empty tables of fighters and items.
 class BattleSetupTest : public testing::Test {
 protected:
     BattleSetupTest();

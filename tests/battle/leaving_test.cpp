@@ -9,6 +9,7 @@
 #include "sys/files/file.h"
 #include "sys/heap.h"
 #include "sys/tasks/job.h"
+#include "tests/battle/battle_setup.h"
 
 #include <gtest/gtest.h>
 
@@ -16,7 +17,6 @@
 
 namespace {
 
-constexpr i32 kSailor = 0, kCook = 5, kMole = 1;
 constexpr i32 kSteps = 7;
 
 struct Loading {
@@ -56,12 +56,7 @@ protected:
     static void start()
     {
         Battle_ClearWork();
-        BattleSetup_SetRule(0, kModeFree, 0, 0, 4, kMole, 0);
-        for (i32 side = 0; side < 2; side++) {
-            BattleSetup_SetSide(side, BattleSide::kCpu, side, 1, 1, 1, 0, nullptr);
-            BattleSetup_SetMember(side, 0, side ? kCook : kSailor, 0, 0, 13, 100.0_r, nullptr);
-        }
-        BattleSetup_Finish();
+        setUpDuel(kModeFree);
         Battle_Init();
     }
 

@@ -21,8 +21,6 @@
 
 namespace {
 
-constexpr i32 kSailor = 0, kCook = 5, kMole = 1;
-
 class BattleLoad : public testing::Test {
 protected:
     BattleLoad()
@@ -31,11 +29,8 @@ protected:
         Game_Init();
         Battle_ClearWork();
         BattleSetup_SetRule(0, kModeFree, 0, 0, 4, kMole, 0);
-        for (i32 side = 0; side < 2; side++) {
-            BattleSetup_SetSide(side, BattleSide::kCpu, side, 2, 1, 1, 0, nullptr);
-            BattleSetup_SetMember(side, 0, side ? kCook : kSailor, 0, 0, 13, 100.0_r, nullptr);
-            BattleSetup_SetMember(side, 1, side ? kSailor : kCook, 0, 0, 13, 100.0_r, nullptr);
-        }
+        setUpTeam(0, BattleSide::kCpu, {kSailor, kCook});
+        setUpTeam(1, BattleSide::kCpu, {kCook, kSailor});
         BattleSetup_Finish();
         used = Heap_GetUsedSize();
         BtlObj_Init(1);

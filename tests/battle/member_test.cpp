@@ -164,7 +164,7 @@ TEST_F(Members, ANewMemberTakesTheFirstFreePlace)
 TEST_F(Members, AbilitiesChangeTheStart)
 {
     const struct {
-        std::vector<BtlAbility> abilities;
+        std::vector<i32> abilities;
         i32 ki, blast, health;
     } cases[] = {
         {{}, 50000, 0, 40000},
@@ -180,9 +180,7 @@ TEST_F(Members, AbilitiesChangeTheStart)
     BtlGaugeRow row = {40000, 50000, 0, 3};
     gBtlChars->gaugeRows = &row;
     for (const auto &each : cases) {
-        takeAbilities(fighter);
-        for (const BtlAbility ability : each.abilities)
-            giveAbility(fighter, ability);
+        setAbilities(fighter, each.abilities);
         BtlMember_LoadParams(fighter, 0, 1, 100.0_r, 0);
         EXPECT_EQ(gauge->ki, each.ki) << &each - cases;
         EXPECT_EQ(gauge->blast, each.blast) << &each - cases;

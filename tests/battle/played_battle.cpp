@@ -21,16 +21,6 @@ PlayedBattle::PlayedBattle(BattleMode mode, const char *fighters)
     Battle_Init();
 }
 
-void PlayedBattle::setUpDuel(BattleMode mode)
-{
-    BattleSetup_SetRule(0, mode, 0, 0, 4, kMole, 0);
-    for (i32 side = 0; side < 2; side++) {
-        BattleSetup_SetSide(side, BattleSide::kCpu, side, 1, 1, 1, 0, nullptr);
-        BattleSetup_SetMember(side, 0, side ? kCook : kSailor, 0, 0, 13, 100.0_r, nullptr);
-    }
-    BattleSetup_Finish();
-}
-
 void PlayedBattle::run(i32 frames)
 {
     for (i32 i = 0; i < frames; i++) {

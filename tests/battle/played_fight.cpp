@@ -53,23 +53,26 @@ PlayedFight::~PlayedFight()
     end();
 }
 
-void PlayedFight::begin(const Rules &rules)
+static void setUp(const PlayedFight::Rules &rules)
 {
-    end();
     Battle_ClearWork();
+    if (rules.script >= 0)
+        return BattleSetup_SetScript(rules.script);
     BattleSetup_SetRule(rules.split, rules.mode, 0, rules.time, 4, rules.stage, 0);
-    for (i32 side = 0; side < 2; side++) {
-        const std::vector<i32> &team = side ? rules.second : rules.first;
-        BattleSetup_SetSide(side, BattleSide::kHuman, side, static_cast<i32>(team.size()), 1, 1, 0, nullptr);
-        for (i32 i = 0; const i32 character : team)
-            BattleSetup_SetMember(side, i++, character, 0, 0, 0, 100.0_r, nullptr);
-    }
+    setUpTeam(0, BattleSide::kHuman, rules.first);
+    setUpTeam(1, BattleSide::kHuman, rules.second);
     for (i32 i = 0; const i32 character : rules.pool)
         BattleSetup_SetPoolMember(static_cast<i32>(rules.pool.size()), i++, character, 0, 0, -1, 100.0_r, nullptr);
     BattleSetup_Finish();
+}
+
+i32 PlayedFight::begin(const Rules &rules)
+{
+    end();
+    setUp(rules);
     Battle_Init();
     isRunning_ = true;
-    skipToFight();
+    return skipToFight();
 }
 
 void PlayedFight::end()
@@ -79,11 +82,13 @@ void PlayedFight::end()
     isRunning_ = false;
 }
 
-void PlayedFight::skipToFight()
+i32 PlayedFight::skipToFight()
 {
-    for (i32 frame = 0; frame < 2000 && !BtlSeq_IsFighting(); frame++)
+    i32 frame = 0;
+    for (; frame < 2000 && !BtlSeq_IsFighting(); frame++)
         play(1, BtlSeq_GetState() < BtlSeqWork::kReady && frame % 8 == 0 ? u32{kPadStart} : 0);
-    ASSERT_TRUE(BtlSeq_IsFighting());
+    EXPECT_TRUE(BtlSeq_IsFighting());
+    return frame;
 }
 
 i32 PlayedFight::play(i32 frames, const Pad &first, const Pad &second)
@@ -133,14 +138,4 @@ BtlParamPack &PlayedFight::parameters(i32 actor)
 {
     const BtlParamBlock *first = BtlChar_GetObj(fighter(actor))->files.parameters;
     return *reinterpret_cast<BtlParamPack *>(const_cast<BtlParamBlock *>(first));
-}
-
-void PlayedFight::giveAbility(i32 actor, i32 ability)
-{
-    BtlMember_GetActive(fighter(actor))->abilities[ability / 32] |= u32{1} << ability % 32;
-}
-
-void PlayedFight::takeAbilities(i32 actor)
-{
-    std::ranges::fill(BtlMember_GetActive(fighter(actor))->abilities, 0U);
 }

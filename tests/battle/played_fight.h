@@ -3,9 +3,9 @@
 
 #include "actions/parameter_pack.h"
 #include "battle/fighter/record.h"
-#include "battle/setup.h"
 #include "core/input/pad_record.h"
 #include "platform/types.h"
+#include "tests/battle/battle_setup.h"
 
 #include <gtest/gtest.h>
 
@@ -21,10 +21,6 @@ public:
         float x, y; // right, down
     };
 
-protected:
-    static constexpr i32 kSailor = 0, kCook = 5;
-    static constexpr i32 kMole = 1; // a stage
-
     struct Rules {
         BattleMode mode = kModeFree;
         i32 time = 0; // none
@@ -32,16 +28,18 @@ protected:
         i32 split = 0;
         std::vector<i32> first = {kSailor}, second = {kCook}; // the teams' characters
         std::vector<i32> pool = {};                           // who come in survival, instead of the second team
+        i32 script = -1;                                      // of a story, which has its own rules
     };
 
+protected:
     PlayedFight();
     ~PlayedFight() override;
 
-    // A new fight, up to the frame in which both may act. One that still runs ends first.
-    void begin() { begin(Rules()); }
-    void begin(const Rules &rules);
+    // A new fight, up to the frame in which both may act. One that still runs ends first. Returns the frames.
+    i32 begin() { return begin(Rules()); }
+    i32 begin(const Rules &rules);
     void end();
-    void skipToFight();
+    i32 skipToFight();
 
     // Returns 1 when the battle is over.
     i32 play(i32 frames, const Pad &first = {}, const Pad &second = {});
@@ -55,8 +53,6 @@ protected:
     static BtlChar *fighter(i32 actor) { return &gBtlChars->fighters[actor]; }
     static BtlGauge &gauge(i32 actor);
     static BtlParamPack &parameters(i32 actor); // the fight's own copy, to be changed
-    static void giveAbility(i32 actor, i32 ability);
-    static void takeAbilities(i32 actor);
 
 private:
     bool isRunning_ = false;

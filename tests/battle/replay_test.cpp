@@ -26,10 +26,8 @@ protected:
         Game_Init();
         Battle_ClearWork();
         BattleSetup_SetRule(0, kModeFree, 7, 2, 4, 1, 0);
-        for (i32 side = 0; side < 2; side++) {
-            BattleSetup_SetSide(side, BattleSide::kHuman, side, 1, 1, 1, 0, nullptr);
-            BattleSetup_SetMember(side, 0, kFighters[side], 0, 0, 13, 100.0_r, nullptr);
-        }
+        for (i32 side = 0; side < 2; side++)
+            setUpTeam(side, BattleSide::kHuman, {kFighters[side]});
         BattleSetup_Finish();
         std::memcpy(static_cast<void *>(image.get()), BattleReplay_GetBuffer(nullptr), sizeof *image);
         image->sides[0].frameCount = 2;

@@ -9,10 +9,9 @@
 #include "sys/files/file.h"
 #include "sys/heap.h"
 #include "tests/battle/played_battle.h"
+#include "tests/battle/played_fight.h"
 #include "tests/battle/two_fighters.h"
 #include "tests/disc/script.h"
-#include "tests/run/folder.h"
-#include "tests/run/pad_tape.h"
 #include "tests/sys/game_data.h"
 
 namespace {
@@ -99,30 +98,9 @@ TEST_F(PlayedScript, WaitsUntilTheMusicIsSilent)
     EXPECT_FALSE(Bgm_IsStopped()) << "it loops";
 }
 
-// Somebody who presses START all the time.
-struct Impatient {
-    Impatient()
-    {
-        PadTape pads;
-        for (i32 i = 0; i < 1000; i++)
-            pads.press(kPadStart);
-        setenv("KLW_PAD_PLAY", pads.write(folder / "pads").c_str(), 1);
-    }
-
-    TestFolder folder;
-};
-
-class SkippedOpening : Impatient, public PlayedBattle {
-protected:
-    SkippedOpening() : PlayedBattle(kModeStory) {}
-};
-
-TEST_F(SkippedOpening, LeavesNothingOfItsSceneInTheFight)
+TEST_F(PlayedFight, ASkippedOpeningLeavesNothingOfItsScene)
 {
-    i32 frames = 0;
-    for (; !BtlSeq_IsFighting() && frames < 400; frames++)
-        run(1);
-    EXPECT_LT(frames, 150);
+    EXPECT_LT(begin({.script = 0}), 150);
     EXPECT_FALSE(BtlScript_IsEventRunning());
     EXPECT_FALSE(DemoCam_IsFixed());
     EXPECT_FALSE(BtlScript_IsTextShown());

@@ -68,3 +68,10 @@ void TwoFighters::takeAbilities(BtlChar *owner)
 {
     std::ranges::fill(owner->members[0].abilities, 0);
 }
+
+void TwoFighters::setAbilities(BtlChar *owner, const std::vector<i32> &abilities)
+{
+    takeAbilities(owner);
+    for (const i32 ability : abilities)
+        giveAbility(owner, ability);
+}

@@ -6,6 +6,8 @@
 
 #include <gtest/gtest.h>
 
+#include <vector>
+
 class TwoFighters : public testing::Test {
 protected:
     TwoFighters();
@@ -13,6 +15,7 @@ protected:
     static void setCharacter(const BtlChar *owner, i32 character);
     static void giveAbility(BtlChar *owner, i32 ability);
     static void takeAbilities(BtlChar *owner);
+    static void setAbilities(BtlChar *owner, const std::vector<i32> &abilities); // no others
 
     BtlChar *fighter, *other;
     BtlParamPack parameters[2];

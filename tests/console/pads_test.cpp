@@ -1,6 +1,7 @@
 #include "console/pads.h"
 
 #include "core/input/devices.h"
+#include "core/input/focus.h"
 #include "core/input/gamepads.h"
 #include "core/input/hotkeys.h"
 #include "core/input/mapping.h"
@@ -106,6 +107,12 @@ TEST(Pads, AKeyTappedBetweenTwoReadsCounts)
     tap(SDL_SCANCODE_W);
     EXPECT_EQ(Devices_Read(0).left.y, 0);
     EXPECT_EQ(Devices_Read(0).left.y, 128);
+
+    gPortQvoTyping = 1; // letters type, and the arrows choose a key on the screen
+    tap(SDL_SCANCODE_K);
+    tap(SDL_SCANCODE_DOWN);
+    EXPECT_EQ(Devices_Read(0).buttons, kPadDown);
+    gPortQvoTyping = 0;
 
     // Keys that the system doesn't know stand for no action, as unbound actions have no key.
     tap(SDL_SCANCODE_UNKNOWN);

@@ -2,28 +2,37 @@
 
 #include "tests/disc/animation.h"
 #include "tests/disc/archive.h"
+#include "tests/disc/menu_art.h"
 #include "tests/disc/texture.h"
 
 namespace {
 
-constexpr u32 kWindowColour = 0x20305078;
-constexpr u32 kPlateColour = 0x40609080;
-constexpr u32 kLitColour = 0xE0A03080;
+// As the game binds them: the words are also the archive's first picture.
+enum DialogBitmap : i32 { kWords, kWordsAgain, kWindow, kPlain, kLit };
 
-Bytes writeWords()
+Bytes writePicture(const Canvas &picture)
 {
-    Canvas canvas(128, 64);
-    canvas.text(46, 24, 20, u"Yes", {255, 255, 255});
-    canvas.text(50, 56, 20, u"No", {255, 255, 255});
-    return TextureSet().add(canvas).write();
+    return TextureSet().addPalette(picture).write();
+}
+
+Canvas drawWords()
+{
+    constexpr float kSize = 62;
+    Canvas art = menuArt(128, 64);
+    for (float line = 70; const std::u16string_view word : {u"Yes", u"No"}) {
+        const float left = (static_cast<float>(art.width()) - Canvas::textWidth(kSize, word, true)) / 2;
+        art.title(left, line, kSize, word, {255, 255, 255}, {28, 60, 110}, 6);
+        line += static_cast<float>(art.height()) / 2;
+    }
+    return finishArt(art);
 }
 
 // A plate that is dark or lit, with a word on it.
 i32 addPlate(AnimationFile *file)
 {
-    const i32 text = file->still(file->picture(file->bitmap(128, 64), 128, 32), 4);
-    const i32 dark = file->flatShape(0, 0, 128, 32, kPlateColour);
-    const i32 lit = file->flatShape(0, 0, 128, 32, kLitColour);
+    const i32 text = file->still(file->picture(kWords, 128, 32), 4);
+    const i32 dark = file->picture(kPlain, 128, 32);
+    const i32 lit = file->picture(kLit, 128, 32);
     const i32 plate = file->clip(3);
     AnimationTimeline &timeline = file->definition(plate);
     timeline.frame("fl_off_start").shape(1, dark).clip(2, text, "mc_menu_text_off").stop();
@@ -36,13 +45,16 @@ i32 addPlate(AnimationFile *file)
 
 Bytes writeWindow()
 {
+    constexpr u16 kSizes[][2] = {{128, 64}, {128, 64}, {256, 128}, {128, 32}, {128, 32}}; // of the bitmaps
     AnimationFile file;
+    for (const auto &[width, height] : kSizes)
+        file.bitmap(width, height);
     const i32 plate = addPlate(&file);
     const i32 anchor = file.clip(1);
     file.definition(anchor).frame().stop();
     file.instances(anchor, 4);
-    const i32 small = file.flatShape(64, 130, 448, 350, kWindowColour);
-    const i32 large = file.flatShape(48, 70, 464, 380, kWindowColour);
+    const i32 small = file.shape({{kWindow, 0x80808080, 64, 130, 448, 350}});
+    const i32 large = file.shape({{kWindow, 0x80808080, 48, 70, 464, 380}});
 
     AnimationTimeline &root = file.root(8);
     root.frame().signal("pad", "false").stop();
@@ -66,6 +78,7 @@ Bytes writeWindow()
 
 Bytes writeDialogArchive(const std::vector<std::u16string_view> &titles)
 {
-    const Bytes nothing = TextureSet().addEmpty().write();
-    return writeArchive({writeWords(), nothing, nothing, nothing, writeWindow(), writeTextTable(titles)});
+    return writeArchive({writePicture(drawWords()), writePicture(drawWindow(256, 128)),
+                         writePicture(drawPlate(128, 32, kPlatePlain)), writePicture(drawPlate(128, 32, kPlateLit)),
+                         writeWindow(), writeTextTable(titles)});
 }

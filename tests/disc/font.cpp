@@ -66,7 +66,7 @@ Bytes writeFont(float size, bool bold, std::u16string_view more)
         x += width + 1;
     }
 
-    Texture texture = writeAlphaTexture(sheet);
+    Texture texture = writeAlphaTexture(sheet, 128);
     const u32 glyphStart = 128, glyphBytes = static_cast<u32>(glyphs.size() * sizeof(FontGlyph));
     const u32 textureStart = sizeof(FontFile) + 28;
     texture.record.imageOffset = (glyphStart + glyphBytes + 15) / 16 * 16;

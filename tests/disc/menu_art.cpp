@@ -94,11 +94,12 @@ Canvas drawLegalNotice()
         {u"7", u"gather energy"},
         {u"Return", u"START: pause, skill list"},
         {u"F1", u"settings, other keys"},
+        {u"R3", u"another form: F1 gives it a key"},
     };
     for (float line = 340; const auto &[key, use] : kKeys) {
         art.text(760 - Canvas::textWidth(56, key, true), line, 56, key, kGold, true);
         art.text(820, line, 56, use, kWhite);
-        line += 70;
+        line += 64;
     }
     centred(&art, 1060, 44, u"These pictures, sounds and texts are sample data.", kWhite, false);
     centred(&art, 1130, 44, u"They stand in for those of the disc that you own.", kWhite, false);

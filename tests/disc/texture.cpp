@@ -189,14 +189,14 @@ Texture writeTexture(const Canvas &canvas)
     return texture;
 }
 
-Texture writeAlphaTexture(const Canvas &canvas)
+Texture writeAlphaTexture(const Canvas &canvas, u8 white)
 {
     std::vector<u8> pixels;
     for (const Colour &colour : canvas.pixels())
         pixels.push_back(colour.a);
     std::vector<u32> palette;
     for (u32 i = 0; i < 256; i++)
-        palette.push_back(0x00FFFFFF | (i + 1) / 2 << 24);
+        palette.push_back(white * 0x010101u | (i + 1) / 2 << 24);
     return writeByteTexture(canvas, pixels, palette);
 }
 

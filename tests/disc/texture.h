@@ -21,8 +21,9 @@ struct Texture {
 // In 32 bits a pixel. Sizes are powers of two and at least 64 wide; a picture takes at most 512 KB.
 Texture writeTexture(const Canvas &canvas);
 
-// One byte a pixel: how much of a colour it shows. That is enough for lettering.
-Texture writeAlphaTexture(const Canvas &canvas);
+// One byte a pixel: how much of a colour it shows. That is enough for lettering. What is drawn with a colour shows that
+// colour itself when `white` is 128, and one twice as bright when it is 255.
+Texture writeAlphaTexture(const Canvas &canvas, u8 white = 255);
 
 // In the most frequent colours: 256 in one byte a pixel, or 16 in half a byte.
 Texture writePaletteTexture(const Canvas &canvas);

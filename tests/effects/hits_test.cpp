@@ -20,6 +20,7 @@
 #include "stages/breakables/breakables.h"
 #include "sys/heap.h"
 #include "sys/tasks/task.h"
+#include "tests/battle/battle_setup.h"
 #include "tests/disc/fighters/parameters.h"
 #include "tests/stages/stage_scene.h"
 
@@ -122,8 +123,7 @@ private:
     static void addFighters(i32 count)
     {
         for (i32 side = 0; side < count; side++) {
-            BattleSetup_SetSide(side, BattleSide::kHuman, side, 1, 1, 1, 0, nullptr);
-            BattleSetup_SetMember(side, 0, 0, 0, 0, 13, 100.0_r, nullptr);
+            setUpTeam(side, BattleSide::kHuman, {kSailor});
             BattleSide_SetObjId(side, create(side, 0)->id);
         }
         BtlChar_AllocAll(count);

@@ -9,13 +9,13 @@
 #include "sys/files/file.h"
 #include "sys/gfx/frame.h"
 #include "sys/heap.h"
+#include "tests/battle/battle_setup.h"
 #include "tests/sys/drawn.h"
 #include "tests/sys/game_picture.h"
 
 HudScene::HudScene(bool onCard) : ObjectScene(onCard)
 {
     constexpr i32 kBattleMenu = 6, kFirstFace = 3400;
-    constexpr i32 kSailor = 0, kCook = 5;
 
     Battle_ClearWork();
     gCommonRes->battleMenu = static_cast<u8 *>(File_LoadSync(kBattleMenu, nullptr));
@@ -26,9 +26,7 @@ HudScene::HudScene(bool onCard) : ObjectScene(onCard)
     gBtlChars->count = 2;
     for (i32 side = 0; side < 2; side++) {
         const i32 character = side ? kCook : kSailor, other = side ? kSailor : kCook;
-        BattleSetup_SetSide(side, BattleSide::kHuman, side, 2, 1, 1, 0, nullptr);
-        BattleSetup_SetMember(side, 0, character, 0, 0, 13, 100.0_r, nullptr);
-        BattleSetup_SetMember(side, 1, other, 0, 0, 13, 100.0_r, nullptr);
+        setUpTeam(side, BattleSide::kHuman, {character, other});
         BattleSetupMember *reserve = BattleSide_GetMember(side, 1);
         reserve->facePicture = static_cast<u8 *>(File_LoadSync(kFirstFace + 2 * other + side, nullptr));
         BtlLoad_BindFace(reserve->facePicture);

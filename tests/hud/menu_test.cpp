@@ -298,6 +298,18 @@ protected:
     }
 };
 
+TEST_F(TrainingTest, ItsRowsStandInTheMiddleOfTheirFrame)
+{
+    BtlMenuDef *menu = Training_Menu();
+    menu->state = BtlMenuDef::kOpen;
+    BtlMenu_SetTop(menu);
+    BtlMenu_SetActive();
+    BtlMenu_DrawAll();
+    const FontCmd *rows = Font_AllocCmd(); // as they were drawn
+    const i32 height = BtlMenu_GetHeight(menu), top = (448 - height) / 2;
+    EXPECT_NEAR(rows[0].y - top, top + height - rows[menu->count - 1].y - Font_GetGlyphHeight(), 1);
+}
+
 TEST_F(TrainingTest, RecordsAndRepeats)
 {
     set(3, 1);

@@ -4,6 +4,7 @@
 #include "net/state/snapshot.h"
 
 #include <SDL3/SDL_events.h>
+#include <SDL3/SDL_timer.h>
 #include <gtest/gtest.h>
 
 #include <cstdlib>
@@ -19,10 +20,11 @@ std::string typed()
     return text;
 }
 
-i32 press(SDL_Scancode key, bool repeat = false)
+i32 press(SDL_Scancode key, bool repeat = false, u64 time = SDL_GetTicksNS())
 {
     SDL_Event event{};
     event.type = SDL_EVENT_KEY_DOWN;
+    event.key.timestamp = time;
     event.key.scancode = key;
     event.key.repeat = repeat;
     return PortInput_QvoEvent(&event);
@@ -37,20 +39,40 @@ std::string paste(const char *clipboard, void (*kind)())
     return typed();
 }
 
+i32 type(const char *letters)
+{
+    SDL_Event event{};
+    event.type = SDL_EVENT_TEXT_INPUT;
+    event.text.text = letters;
+    return PortInput_QvoEvent(&event);
+}
+
 TEST(TextBox, TakesWhatIsTypedWhileItIsOpen)
 {
-    EXPECT_EQ(press(SDL_SCANCODE_RETURN), 0);
+    EXPECT_EQ(press(SDL_SCANCODE_F5), 0);
     PortQvo_TextMode(1);
-    SDL_Event text{};
-    text.type = SDL_EVENT_TEXT_INPUT;
-    text.text.text = "a\tb";
-    EXPECT_EQ(PortInput_QvoEvent(&text), 1);
+    press(SDL_SCANCODE_A);
+    EXPECT_EQ(type("a\tb"), 1);
     press(SDL_SCANCODE_BACKSPACE);
     press(SDL_SCANCODE_BACKSPACE, true);
     press(SDL_SCANCODE_RETURN);
     press(SDL_SCANCODE_RETURN, true);
     EXPECT_EQ(press(SDL_SCANCODE_F5), 0);
     EXPECT_EQ(typed(), "ab\b\b\r");
+}
+
+TEST(TextBox, TheKeyThatOpenedItTypesNothing)
+{
+    const u64 before = SDL_GetTicksNS();
+    PortQvo_TextMode(1); // by the key's state, which the game sees first
+    EXPECT_EQ(press(SDL_SCANCODE_K, false, before), 1);
+    type("k");
+    press(SDL_SCANCODE_K, true);
+    type("k");
+    EXPECT_EQ(typed(), "");
+    press(SDL_SCANCODE_K);
+    type("k");
+    EXPECT_EQ(typed(), "k");
 }
 
 TEST(TextBox, ATriangleKeyLeavesTheBoxOnlyWhenItTypesNothing)

@@ -6,7 +6,9 @@
 #include "sys/files/file.h"
 #include "sys/heap.h"
 #include "sys/screen/dialog.h"
+#include "ui/overlay/quit.h"
 
+#include <SDL3/SDL_events.h>
 #include <gtest/gtest.h>
 
 #include <cstdlib>
@@ -39,6 +41,16 @@ protected:
     static void act(i32 action)
     {
         PortQuit_Action(action);
+        draw();
+    }
+
+    static void press(SDL_Scancode key)
+    {
+        SDL_Event event{};
+        event.type = SDL_EVENT_KEY_DOWN;
+        event.key.scancode = key;
+        event.key.key = SDL_GetKeyFromScancode(key, SDL_KMOD_NONE, false);
+        quit_event(&event);
         draw();
     }
 
@@ -80,6 +92,41 @@ TEST_F(QuitQuestion, YesEndsTheProgram)
         drawUntil(isOver);
     };
     EXPECT_EXIT(quit(), testing::ExitedWithCode(0), "");
+}
+
+TEST_F(QuitQuestion, TakesTheKeysOfTheGame)
+{
+    PortQuit_Request();
+    drawUntil(PortQuit_Ready);
+    press(SDL_SCANCODE_A);
+    EXPECT_EQ(PortQuit_Cursor(), 0);
+    const auto confirm = [] {
+        press(SDL_SCANCODE_K);
+        drawUntil(isOver);
+    };
+    EXPECT_EXIT(confirm(), testing::ExitedWithCode(0), "");
+    press(SDL_SCANCODE_I);
+    drawUntil(isOver);
+}
+
+TEST_F(QuitQuestion, TakesTheMouse)
+{
+    const auto click = [](i32 x, i32 y) {
+        PortQuit_Click(x, y);
+        draw();
+    };
+    PortQuit_Request();
+    drawUntil(PortQuit_Ready);
+    click(256, 200); // the question itself
+    EXPECT_TRUE(PortQuit_Ready());
+    const auto accept = [&] {
+        click(150, 320);
+        drawUntil(isOver);
+    };
+    EXPECT_EXIT(accept(), testing::ExitedWithCode(0), "");
+    click(350, 320);
+    EXPECT_FALSE(PortQuit_Ready());
+    drawUntil(isOver);
 }
 
 TEST_F(QuitQuestion, AFullHeapLeavesItToTheOverlay)

@@ -12,6 +12,7 @@
 #include "net/match/receive.h"
 #include "net/matchmaking.h"
 #include "net/net_io.h"
+#include "net/spectators/packets.h"
 #include "tests/hostile/outside.h"
 #include "tests/net/lobby_others.h"
 #include "tests/net/match_service.h"
@@ -86,6 +87,21 @@ MemberChatPacket chat(u32 number, std::string_view text)
     packet.number = number;
     packet.length = static_cast<u32>(text.copy(packet.text, sizeof(packet.text)));
     return packet;
+}
+
+// They have cancelled before the owner's answer came, or are nobody at all.
+TEST_F(LobbyOwnerTest, GuestsWhoNeverSpeakLeaveTheirPlaces)
+{
+    auto alive = Packet_New<AlivePacket>();
+    const Other &bob = join("Bob");
+    join("Cid");
+    Clock_Forward(20'000 * kNsPerMs);
+    bob.send(alive);
+    EXPECT_EQ(countSeats(), 3);
+    Clock_Forward(5'000 * kNsPerMs);
+    EXPECT_EQ(countSeats(), 2);
+    Clock_Forward(600'000 * kNsPerMs);
+    EXPECT_EQ(countSeats(), 2) << "a machine may sleep";
 }
 
 TEST_F(LobbyOwnerTest, AGameThatWasStartedAnewTakesItsOldPlace)
@@ -235,6 +251,8 @@ TEST_F(LobbyMatchOwner, EndsTheMatchWhenAPlayerHasStartedHisGameAnew)
 
 TEST_F(LobbyMatchOwner, EndsTheMatchWhenThePlayersDontMeet)
 {
+    bob_.send(alive(1));
+    cy_.send(alive(1));
     play(39'000);
     EXPECT_EQ(sNet.end, kGoesOn);
     play(2'000);
@@ -398,10 +416,41 @@ TEST_F(LobbyMemberTest, ReadsWhyItIsNotIn)
     }
     Clock_Forward(25'000 * kNsPerMs);
     work();
-    EXPECT_STREQ(look().message, "The room was found, but the connection to its host timed out.");
+    EXPECT_STREQ(look().message,
+                 "Nobody answers at this address. Check the address and that your friend's game is waiting.");
     action_do(kLobbyDismiss, 0, 0);
     work();
     EXPECT_EQ(look().state, LobbyView::kNothing);
+}
+
+// Who waits for a match there must neither be taken for another release nor begin a match with nobody.
+TEST_F(LobbyMemberTest, FindsAMatchInsteadOfALobby)
+{
+    const std::pair<WatchRefusal, const char *> answers[] = {
+        {WatchRefusal::kNone,
+         "There is no lobby at this address, only a match for two. Your friend has to open a lobby."},
+        {WatchRefusal::kNotAllowed,
+         "There is no lobby at this address, only a match for two. Your friend has to open a lobby."},
+        {WatchRefusal::kOtherVersion,
+         "The game at that address is a different version: joining needs the same release."}};
+    for (const auto &[refusal, text] : answers) {
+        Join_At({"127.0.0.1", owner_.address().port});
+        Clock_Forward(2'000 * kNsPerMs);
+        work();
+        EXPECT_FALSE(owner_.take(kPacketHello));
+        Clock_Forward(1'000 * kNsPerMs);
+        work();
+        const auto question = owner_.take(kPacketWatch);
+        ASSERT_TRUE(question);
+        EXPECT_EQ(question->length, sizeof(WatchPacket));
+        auto refused = Packet_New<WatchRefusalPacket>();
+        refused.value = static_cast<u32>(refusal);
+        auto waits = Packet_New<WatchWaitPacket>();
+        waits.value = 1;
+        refusal == WatchRefusal::kNone ? owner_.send(waits) : owner_.send(refused);
+        work();
+        EXPECT_STREQ(look().message, text);
+    }
 }
 
 TEST_F(LobbyMemberTest, ALostLobbySaysSo)

@@ -60,7 +60,7 @@ json MatchService::answer(const std::string &operation, const json &question)
     if (operation == "hello")
         return {{"min", 1}, {"latest", 139}, {"now", std::time(nullptr)}};
     if (operation == "queues")
-        return {{"waiting", {{"S", 1}, {"T", 0}, {"D10", 0}, {"D15", 0}, {"D20", 2}}}};
+        return {{"waiting", {{"S", 1}, {"T", 0}, {"D15", 0}, {"D20", 2}}}};
     if (operation == "host")
         return open(question);
     if (operation == "quick")

@@ -39,10 +39,11 @@ TEST_P(Match, IsTheSameForBothOverABadLine)
     EXPECT_GT(expectSameBattles(host, joiner), 1000) << host.run.errors << joiner.run.errors;
 }
 
-// A player who has chosen to see battles in another way than the usual one.
+// A player who has chosen to see battles in another way than the usual one, and has another edition.
 TwoCopies::Environment ownView(const TestFolder &folder, const std::string &mod)
 {
-    return {{"KLW_SETTINGS", folder.write("settings", "special_move_cameras=0\n")},
+    return {{"KLW_DATA", linkOtherLips(folder)},
+            {"KLW_SETTINGS", folder.write("settings", "special_move_cameras=0\n")},
             {"KLW_MODS_SETTINGS", folder.write("mods", mod + "=1\n")}};
 }
 

@@ -266,6 +266,8 @@ TEST_F(Matchmaking, MenusLearnReleasesAndQueues)
     EXPECT_TRUE(comesTrue([&] { return Match_Release(&minimum, &latest) == 139 && minimum == 1 && latest == 139; }));
     EXPECT_TRUE(comesTrue([] { return Match_QueueWaiting(4) == 2; }));
     EXPECT_EQ(Match_QueueWaiting(0), 1);
+    EXPECT_EQ(Match_QueueWaiting(1), 0);
+    EXPECT_EQ(Match_QueueWaiting(2), -1) << "the service leaves it out";
     EXPECT_EQ(Match_QueueWaiting(5), -1);
     EXPECT_EQ(Match_KeepSession(), 0);
     EXPECT_TRUE(comesTrue([] { return !isThreadAlive("klw-hello") && !isThreadAlive("klw-queues"); }));

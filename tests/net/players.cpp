@@ -157,6 +157,19 @@ std::string writeEverything(const std::string &path)
     return path;
 }
 
+std::string linkOtherLips(const TestFolder &folder)
+{
+    constexpr i32 kFirstLanguage = 1250, kSecondLanguage = 1500, kCharacters = 250;
+    const auto nameOf = [](i32 file) { return "zuq4us2/0" + std::to_string(file) + ".bin"; };
+    folder.link(kSampleData, "data");
+    for (i32 character = 0; character < kCharacters; character++) {
+        const std::string lips = "data/" + nameOf(kSecondLanguage + character);
+        if (std::filesystem::remove(folder / lips))
+            folder.link(folder / ("data/" + nameOf(kFirstLanguage + character)), lips);
+    }
+    return folder / "data";
+}
+
 i32 expectSameBattles(const NetCopy &one, const NetCopy &other)
 {
     // The newest blanks may still have run with wrong guesses.

@@ -3,6 +3,7 @@
 
 #include "core/input/pad_record.h"
 #include "tests/net/two_copies.h"
+#include "tests/run/folder.h"
 
 #include <deque>
 #include <random>
@@ -42,6 +43,10 @@ std::string writeFight(const std::string &path, u32 seed = 2);
 
 // The same for two who show all that a battle has, a menu, a transformation, another stage, and fight again.
 std::string writeEverything(const std::string &path);
+
+// Game data in the folder that differ from the sample's only in what may differ between players: the fighters move
+// their lips as in the other language. Returns their place.
+std::string linkOtherLips(const TestFolder &folder);
 
 // Fails where a battle was not the same for both. Returns how many blanks were.
 i32 expectSameBattles(const NetCopy &one, const NetCopy &other);

@@ -3,7 +3,9 @@
 #include "net/link/link.h"
 #include "net/match/arrival.h"
 #include "net/match/checks.h"
+#include "net/match/choices.h"
 #include "net/match/exchange.h"
+#include "net/match/fingerprint.h"
 #include "net/match/handshake.h"
 #include "net/match/inputs.h"
 #include "net/match/leave.h"
@@ -151,6 +153,46 @@ TEST_F(Session, OnlyAHelloConnectsToAHost)
     EXPECT_STREQ(sNet.names[1].text, "xxxxxxxxxxxxxxxxxxx");
     EXPECT_EQ(Rules_Speed(sRules), 100);
     EXPECT_TRUE(hasAnswer(kPacketAnswer));
+}
+
+// The joiner asks with his own, and can't begin without the host's.
+TEST_F(Session, TheHostNamesHisDataAsOftenAsTheJoinerDoes)
+{
+    auto packet = Packet_New<FingerprintPacket>();
+    packet.mark = FingerprintPacket::kMark;
+    ASSERT_TRUE(fprint_mine(&packet.fingerprint));
+    for (i32 lost = 0; lost < 3; lost++) {
+        send(packet);
+        EXPECT_TRUE(hasAnswer(kPacketFingerprint));
+        EXPECT_EQ(sNet.othersData, OthersData::kSame);
+    }
+    packet.fingerprint++;
+    send(packet);
+    EXPECT_EQ(sNet.othersData, OthersData::kDiffer);
+}
+
+TEST_F(Session, TheHostPlaysWithTheSeedThatHeIsGiven)
+{
+    setenv("KLW_NET_SEED", "0x1234", 1);
+    for (const NetMode mode : {kHost, kJoiner}) {
+        begin(mode, false);
+        Choices_Make();
+        EXPECT_EQ(sNet.seed, mode == kHost ? 0x1234u : 0u);
+    }
+}
+
+TEST_F(Session, AHostMayAnswerFromAnotherOfHisAddresses)
+{
+    auto answer = Packet_New<AnswerPacket>();
+    answer.terms.version = kNetVersion;
+    for (const bool isArranged : {true, false}) {
+        begin(kJoiner, false);
+        sNet.isHandedOver = isArranged;
+        sNet.peer = {0x0A000001, 7000};
+        send(answer);
+        EXPECT_EQ(sNet.isConnected, !isArranged);
+    }
+    EXPECT_EQ(sNet.peer, NetAddress(kHere, peer_.port()));
 }
 
 TEST_F(Session, EndsAsTheOtherSideSays)

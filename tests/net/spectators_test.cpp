@@ -181,14 +181,20 @@ TEST_F(HostileWatching, WhoGreetsAgainGetsTheMatchFromItsStart)
                 return static_cast<i32>(Packet_Read<WatchDataPacket>(datagram).first);
         return -1;
     };
+    const auto take = [&](u32 blanks) {
+        auto packet = Packet_New<WatchTakenPacket>();
+        packet.blanks = blanks;
+        std::memcpy(taken.bytes, &packet, sizeof(packet));
+        Spectators_Packet(taken, kPacketWatchTaken);
+    };
     Spectators_Packet(hello, kPacketWatch);
+    EXPECT_EQ(firstSent(), -1) << "anybody can greet in his name";
+    take(0);
     EXPECT_EQ(firstSent(), 0);
-    auto packet = Packet_New<WatchTakenPacket>();
-    packet.blanks = 2000;
-    std::memcpy(taken.bytes, &packet, sizeof(packet));
-    Spectators_Packet(taken, kPacketWatchTaken);
+    take(2000);
     EXPECT_EQ(firstSent(), 2000);
     Spectators_Packet(hello, kPacketWatch);
+    take(0);
     EXPECT_EQ(firstSent(), 0);
     EXPECT_EQ(Port_NetWatchers(), 1);
 }
@@ -198,8 +204,10 @@ TEST_F(HostileWatching, HarmsNoSpectator)
     sMode = kSpectator;
     sNet.peer = {0x7F000001, 60'000};
     tryHostile(30'000, [&] {
-        if (random_() % 100 == 0)
+        if (random_() % 100 == 0) {
+            sNet.isConnected = false;
             Spectators_Begin();
+        }
         attack(sNet.peer);
         ASSERT_LE(sNet.delay, 30);
         ASSERT_LE(MatchLog_Length(), 1'000'000u);

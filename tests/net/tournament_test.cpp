@@ -200,6 +200,8 @@ TEST_F(LobbyTournament, HoldsAPlaceForNinetySeconds)
         work();
         work();
     };
+    bob_.send(Packet_New<AlivePacket>());
+    work();
     wait(3599);
     wait(2);
     const i32 bob = !std::string_view(look().entrants[1]).compare("Bob");

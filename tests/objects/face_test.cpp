@@ -1,3 +1,4 @@
+#include "net/match/match.h"
 #include "sys/gfx/texture_set.h"
 #include "tests/disc/bytes.h"
 #include "tests/objects/object_scene.h"
@@ -7,10 +8,10 @@ namespace {
 
 class Faces : public ObjectScene {
 protected:
-    // The same with a jaw, so that he has something to speak with.
-    void giveJaw()
+    // The same without a jaw, so that he has nothing to speak with.
+    void takeJaw()
     {
-        object->model->flags |= ModelHeader::kJaw;
+        object->model->flags &= ~ModelHeader::kJaw;
         BtlObj_FreeFace(object);
         BtlObj_CreateFace(object);
     }
@@ -46,8 +47,6 @@ TEST_F(Faces, Blink)
 
 TEST_F(Faces, HeldMouthsGiveWayToTheirLikeOnly)
 {
-    EXPECT_EQ(modeAfter(kMouthWide), kMouthFree); // nothing to open
-    giveJaw();
     EXPECT_EQ(modeAfter(kMouthWide), kMouthWide);
     EXPECT_EQ(modeAfter(7), kMouthWide);
     EXPECT_EQ(modeAfter(kMouthTalks), kMouthWide);
@@ -55,12 +54,26 @@ TEST_F(Faces, HeldMouthsGiveWayToTheirLikeOnly)
     EXPECT_EQ(modeAfter(kMouthFree), kMouthFree);
     EXPECT_EQ(modeAfter(7), 7);
     EXPECT_EQ(modeAfter(kMouthLips, 100), 7);
-    EXPECT_EQ(modeAfter(kMouthLips, 0), 7); // this fighter has no data
+    object->files.lips[0] = nullptr;
+    EXPECT_EQ(modeAfter(kMouthLips, 0), 7);
+    takeJaw();
+    EXPECT_EQ(modeAfter(kMouthWide), kMouthFree); // nothing to open
+}
+
+// Each player may have other lip files, and what moves a mouth draws random numbers.
+TEST_F(Faces, MoveAlikeForAllPlayersOfAMatch)
+{
+    EXPECT_EQ(modeAfter(kMouthLips, 1), kMouthLips);
+    sMode = kHost;
+    for (const i32 line : {1, 2}) {
+        object->files.lips[2] = nullptr;
+        BtlObj_SetSubState(object, kMouthFree, 0);
+        EXPECT_EQ(modeAfter(kMouthLips, line), kMouthTalkLong);
+    }
 }
 
 TEST_F(Faces, FollowTheVoice)
 {
-    giveJaw();
     const auto load = [](std::initializer_list<LipKey> keys) {
         Bytes data;
         data.zeros(16).set(8, static_cast<u16>(keys.size()));

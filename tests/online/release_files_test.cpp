@@ -15,6 +15,7 @@ TEST(ReleaseFiles, OnlyWholeDigestsCount)
     EXPECT_EQ(one.size, 12);
     EXPECT_EQ(one.sha256, digest);
     EXPECT_EQ(two.size, 0);
+    EXPECT_GT(js_asset(online::parse(R"({"assets":[{"name":"one","size":9223372036854775808}]})"), "one").size, 0);
     EXPECT_EQ(two.sha256, "");
     EXPECT_EQ(js_asset(release, "three").url, "");
 }

@@ -198,6 +198,22 @@ TEST_F(Rooms, SignalsMayComeBeforeTheirSender)
     EXPECT_STREQ(status.peerName, "Ann");
 }
 
+TEST_F(Rooms, NobodyCouldHaveMadeAreNotWorkedOff)
+{
+    enter(kMatchJoin, room(2, json::array({member(2, "Bob")})));
+    tell("klx.signal", signalFrom(1, {"5.6.7.8:7001"}));
+    json members = kBoth;
+    while (members.size() < 35)
+        members.push_back(member(members.size() + 1, "Cem"));
+    tell("klx.room", room(2, members));
+    refuseRelays();
+    EXPECT_EQ(status.state, DiscoveryStatus::kAdmitting);
+    members.erase(members.size() - 1);
+    tell("klx.room", room(2, members));
+    refuseRelays();
+    EXPECT_EQ(status.state, DiscoveryStatus::kPeerKnown);
+}
+
 TEST_F(Rooms, TheServiceKeepsAddressesForThoseWhoComeLater)
 {
     json given = room(2, kBoth);

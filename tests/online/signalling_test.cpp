@@ -382,6 +382,23 @@ TEST_F(Signalling, AnAccountThatTheServiceRefusesIsNotReplaced)
     EXPECT_EQ(folder_.read(file), old);
 }
 
+TEST_F(Signalling, WhoseNewTokenGotLostGetsAnotherAccount)
+{
+    ask(kSignalRooms, "counts");
+    restart();
+    const std::string file = "network/cloudflare-v5-0.json", old = folder_.read(file);
+    ask(kSignalRooms, "counts"); // uses the token up
+    restart();
+    folder_.write(file, old);
+    service_.answerWith("/v5/auth/refresh", {{}, OnlineReply::kCut});
+    EXPECT_EQ(ask(kSignalRooms, "counts")["error"], "SIGNALING_UNAVAILABLE");
+    restart();
+    service_.answerAsUsual("/v5/auth/refresh");
+    EXPECT_EQ(ask(kSignalRooms, "counts")["S"], 1);
+    EXPECT_EQ(signIns().back(), "/v5/auth/start");
+    EXPECT_EQ(folder_.read(file).find("renewal_lost"), std::string::npos);
+}
+
 TEST_F(Signalling, AnAccountOfTheDatabaseServiceIsCarriedOver)
 {
     const std::string id = "01234567-89ab-4def-8123-456789abcdef";
@@ -418,6 +435,24 @@ TEST_F(Signalling, ADatabaseAccountIsRenewedOrReplaced)
     EXPECT_TRUE(authenticate());
     EXPECT_EQ(service_.asked("/auth/v1/token").size(), 1);
     EXPECT_NE(identities[0].userId, id);
+}
+
+TEST_F(Signalling, CommandsGoOutWhileTheServiceKeepsTalking)
+{
+    ASSERT_TRUE(isConnected());
+    std::atomic<bool> isEnough = false;
+    std::atomic<i32> told = 0;
+    const auto talk = std::async(std::launch::async, [&] {
+        const json news = {{"list", std::vector<i32>(4000, 7)}}; // takes longer to read than to send
+        for (; !isEnough; told++)
+            service_.tellAll("klx.other", news);
+    });
+    EXPECT_TRUE(comesTrue([&] { return told > 1000; }));
+    const Stopwatch time;
+    send(kSignalProfile, 1, "public_rooms");
+    EXPECT_TRUE(isAsked("public_rooms"));
+    EXPECT_LT(time.ms(), 15'000);
+    isEnough = true;
 }
 
 TEST_F(Signalling, ClosingEndsARequestThatHangs)

@@ -115,7 +115,9 @@ protected:
 
 TEST_F(Updates, ANewReleaseIsFoundFetchedInstalledAndStarted)
 {
-    TestRelease newest = release({{"Klexane/Klexane", "#!/bin/sh\necho new > \"$(dirname \"$0\")/started\"\n"},
+    const char *const start =
+        "#!/bin/sh\ncd \"${0%/*}\" && echo \"$KLX_PROFILE_SKIP_ONCE $KLW_DATA\" > part && mv part started\n";
+    TestRelease newest = release({{"Klexane/Klexane", start},
                                   {"Klexane/Klexane.dat", "new"},
                                   {"Klexane/tools/helper", "#!/bin/sh\n"},
                                   {"Klexane/saves/slot", "theirs"},
@@ -145,8 +147,11 @@ TEST_F(Updates, ANewReleaseIsFoundFetchedInstalledAndStarted)
     EXPECT_EQ(fs::status(folder_ / "Klexane").permissions(), fs::perms(0700)) << "as the old one";
     EXPECT_EQ(fs::status(folder_ / "tools/helper").permissions(), fs::perms(0755)) << "as in the archive";
 
+    const std::string given = std::getenv("KLW_DATA");
+    setenv("KLW_DATA", "the old version's choice", 1);
     EXPECT_EQ(Update_Relaunch(), 1);
     EXPECT_TRUE(comesTrue([this] { return folder_.has("started"); }));
+    EXPECT_EQ(folder_.read("started"), "1 " + given + "\n") << "else it starts in another language, or asks for one";
 
     char version[256];
     EXPECT_EQ(Update_LastResult(version), 1);
@@ -177,6 +182,9 @@ TEST_F(Updates, OnlyWhatIsNewerAndCanBeInstalledIsFetched)
         EXPECT_EQ(settled().state, kUpdateFound);
     };
     refuses(unsignedOne, "not signed");
+    TestRelease endless = good;
+    endless.size = i64(1) << 40;
+    refuses(endless, "too large");
     fs::remove(folder_ / "Klexane.dat");
     refuses(good, "not a release's folder (no Klexane.dat beside");
     fs::rename(folder_ / "Klexane", folder_ / "game");

@@ -164,6 +164,7 @@ TEST_F(Coordinator, WaitsForNobodyWhoNeverFinishesLoading)
 TEST_F(Coordinator, AGuestWhoTalksWithoutEndHarmsNobody)
 {
     constexpr i32 kMany = 500;
+    constexpr std::size_t kMostAnswers = 80;
 
     auto chat = Ttw_New<TagChatRecord>(kTagChat, 0);
     const struct {
@@ -178,6 +179,7 @@ TEST_F(Coordinator, AGuestWhoTalksWithoutEndHarmsNobody)
              take(kGuest, std::bit_cast<TagCommandRecord>(chat));
          },
          0},
+        {"signs of life", [&] { command(kGuest, kTagKeepAlive); }, 0},
         {"the same fighter", [&] { command(kGuest, kTagChooseFighter, 5); }, 2},
         {"another fighter each time", [&, i = 0]() mutable { command(kGuest, kTagChooseFighter, i++ % 2 ? 5 : -1); },
          20},
@@ -189,7 +191,32 @@ TEST_F(Coordinator, AGuestWhoTalksWithoutEndHarmsNobody)
         for (i32 i = 0; i < kMany; i++)
             c.say();
         EXPECT_EQ(sent[kHost].size(), c.heard) << c.name;
+        EXPECT_LE(sent[kGuest].size(), kMostAnswers) << c.name << ": all share the host's line";
     }
+}
+
+// His game waits until it hears what has become of a command.
+TEST_F(Coordinator, WhoeverIsTooFastIsToldAndGoesOn)
+{
+    constexpr i32 kMany = 30;
+
+    command(kHost, kTagBeginSelect);
+    command(kHost, kTagChooseFighter);
+    for (i32 i = 0; i < kMany; i++)
+        command(kGuest, kTagChooseFighter, i % 2 ? -1 : 5);
+    const std::optional<TagNews> news = Ttw_Decode(sent[kGuest].back());
+    EXPECT_EQ(news->result, kTtStale);
+    EXPECT_EQ(news->serial, 77u);
+    Clock_Forward(1'000 * kNsPerMs);
+    command(kGuest, kTagChooseFighter, 5);
+    command(kHost, kTagBeginLoad);
+    for (i32 i = 0; i < kMany; i++)
+        command(kGuest, kTagLoaded);
+    for (const i32 step : {kTagLoaded, kTagArm, kTagArmed})
+        command(kHost, step);
+    command(kGuest, kTagArmed);
+    command(kHost, kTagStart);
+    EXPECT_EQ(kernel_.room.phase, kRoomRunning);
 }
 
 TEST_F(Coordinator, BeginsWithoutAHostWhoHasGone)

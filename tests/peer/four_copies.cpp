@@ -1,4 +1,5 @@
 #include "tests/peer/four_copies.h"
+#include "tests/net/players.h"
 #include "tests/platform/threads.h"
 
 #include "platform/clock.h"
@@ -43,6 +44,12 @@ Copy::Environment FourCopies::member(const std::string &server, const std::strin
     own.insert({{"KLX_TAG_SERVER", server}, {"KLX_TAG_QUICK_TEST", "1"}, {"KLX_LINK_ADDRESS", "127.0.0.1"}});
     if (!code.empty())
         own["KLX_TAG_DRAFT_JOIN"] = code;
+    return own;
+}
+
+Copy::Environment FourCopies::withOtherLips(Copy::Environment own) const
+{
+    own["KLW_DATA"] = linkOtherLips(otherEdition_);
     return own;
 }
 

@@ -18,6 +18,9 @@ protected:
     // With the code of a room, a member who joins it.
     Copy::Environment member(const std::string &server, const std::string &code = "") const;
 
+    // The same with another edition of the game.
+    Copy::Environment withOtherLips(Copy::Environment own) const;
+
     TtRoom room();
     bool comes(const std::function<bool()> &event);
     bool reaches(i32 phase, u32 epoch);
@@ -27,6 +30,7 @@ protected:
     // Fails where a battle was not the same for two copies. Returns how many frames were the same for all.
     static i32 expectSameFrames(const std::vector<ProgramRun> &copies);
 
+    const TestFolder otherEdition_;
     RoomService service;
     const Copy::Environment environment_;
     Copy host;

@@ -207,6 +207,32 @@ TEST_F(PeerSession, AFloodCostsItsSenderHisLinkAlone)
     EXPECT_FALSE(mailbox.failure);
 }
 
+TEST_F(PeerSession, WhatALineHasHeldBackIsNoFlood)
+{
+    constexpr i32 kHeldBack = 300, kAtOnce = 50;
+    constexpr u32 kLast = 9;
+
+    TagWake wake;
+    TagLinks guest = makeLinks(wake);
+    ASSERT_NO_FATAL_FAILURE(visit(guest));
+    TagCommandRecord record = *find(p2p::kHello);
+    record.a = 1;
+    guest.send(1, p2p::kControl, record);
+    ASSERT_TRUE(withPeer(guest, 2, 1, [this] { return find(kTagSnapshot); }));
+    i32 sent = 0;
+    Repeat asks;
+    EXPECT_TRUE(withPeer(guest, 2, 1, [&] {
+        for (i32 i = 0; i < kAtOnce && sent < kHeldBack; i++, sent++)
+            guest.send(1, p2p::kControl, Ttw_Request(kTagInput, 1));
+        record = Ttw_Request(kTagKeepAlive, 1);
+        record.serial = kLast;
+        if (sent == kHeldBack && asks.isDue(100))
+            guest.send(1, p2p::kControl, record);
+        return !guest.has(1) || std::ranges::find(heard, kLast, &TagCommandRecord::serial) != heard.end();
+    }));
+    EXPECT_TRUE(guest.has(1));
+}
+
 TEST_F(PeerSession, AGuestPutsFramesInOrderAndAsksForLostOnes)
 {
     join();

@@ -23,7 +23,7 @@ TEST_F(FourCopies, FightTwice)
     ASSERT_TRUE(reaches(kRoomOpen, 1));
     HeldLine slowLine(service.lineAddress());
     const std::string code = service.firstCode();
-    Copy web(member(service.webAddress(), code)), slow(member(slowLine.address(), code)),
+    Copy web(withOtherLips(member(service.webAddress(), code))), slow(member(slowLine.address(), code)),
         gone(member(service.lineAddress(), code));
     guests[0] = &web;
     guests[1] = &slow;
@@ -162,7 +162,7 @@ TEST_P(Evenings, AreTheSameForAll)
         GTEST_SKIP() << "by hand only";
     ASSERT_TRUE(reaches(kRoomOpen, 1));
     const std::string code = service.firstCode();
-    Copy web(member(service.webAddress(), code)), slow(member(lines_[0].address(), code)),
+    Copy web(withOtherLips(member(service.webAddress(), code))), slow(member(lines_[0].address(), code)),
         slower(member(lines_[1].address(), code));
     guests[0] = &web;
     guests[1] = &slow;

@@ -94,6 +94,19 @@ TEST(Processes, AWatchedProgramCanBeAskedToEnd)
     EXPECT_EQ(output, "ready\nbye\n");
 }
 
+TEST(Processes, AClosedTerminalAsksTheProgramToEnd)
+{
+    const auto hangUp = [](void (*before)(int)) {
+        std::signal(SIGTERM, [](int) { _exit(7); });
+        std::signal(SIGHUP, before);
+        Process_EndWithTerminal();
+        std::raise(SIGHUP);
+        _exit(0);
+    };
+    EXPECT_EXIT(hangUp(SIG_DFL), testing::ExitedWithCode(7), "");
+    EXPECT_EXIT(hangUp(SIG_IGN), testing::ExitedWithCode(0), "") << "started with nohup";
+}
+
 TEST(Processes, AForgottenProgramEnds)
 {
     const TestFolder folder;

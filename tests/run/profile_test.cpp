@@ -79,6 +79,22 @@ TEST(Profile, TheLanguagePickerSpeaksAndSavesTheChoice)
     EXPECT_THAT(installation.folder.read("settings.txt"), HasSubstr("game_language=\"es\""));
 }
 
+// Also after an earlier choice, as who chose in the setup has made one.
+TEST(Profile, TheLanguageIsAskedForAtEachStart)
+{
+    const Installation installation;
+    addSpanishSet(installation);
+    installation.folder.write("settings.txt", "game_language=\"en\"\n");
+    const ProgramRun run = runProgram({.program = installation.folder / "Klexane",
+                                       .environment = {{"KLW_SETTINGS", "settings.txt"},
+                                                       {"KLW_GS", "soft"},
+                                                       {"KLW_NOSOUND", "1"},
+                                                       {"KLW_A11Y_LOG", "/dev/stdout"}},
+                                       .folder = installation.folder.path(),
+                                       .until = "Select the game language"});
+    EXPECT_THAT(run.output, HasSubstr("Select the game language. English."));
+}
+
 TEST(Profile, PortugueseChosenInTheSetupCountsOnce)
 {
     const Installation installation;

@@ -1,6 +1,9 @@
 #include "speech/speech.h"
 
+#include "menus/select/stage_picker.h"
+#include "net/match/match.h"
 #include "platform/clock.h"
+#include "speech/narration/screens.h"
 #include "speech/overlay_items.h"
 #include "tests/speech/bridge.h"
 #include "tests/speech/heard.h"
@@ -39,6 +42,13 @@ TEST_F(Speech, LongTextsAreSpokenWholeAndAgain)
     hear();
     PortA11y_Repeat();
     EXPECT_THAT(hear(), HasSubstr("Options. Ready! Go"));
+}
+
+TEST_F(Speech, WhoWatchesHearsThatOthersChoose)
+{
+    sMode = kSpectator;
+    PickSpeech().sayScreen("Character select", StagePicker(), false);
+    EXPECT_THAT(hear(), HasSubstr("You are watching. Character select"));
 }
 
 TEST_F(Speech, DamagedTextsEnd)

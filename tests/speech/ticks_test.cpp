@@ -37,6 +37,14 @@ TEST_F(SpokenBattle, DoesNotBeginWithTheLastOnesOutcome)
     EXPECT_EQ(tick(), "Player 1 wins\n");
 }
 
+TEST_F(SpokenBattle, NobodyWinsWhenItIsLeft)
+{
+    tick();
+    BattleResult_Set(BattleResult::kAborted, BattleResult::kSide1Given);
+    BattleResult_Finish();
+    EXPECT_THAT(tick(), Not(HasSubstr("wins")));
+}
+
 class SpokenTexts : protected SpeechLog, public testing::Test {
 protected:
     SpokenTexts()

@@ -173,7 +173,7 @@ i32 ADXT_GetStat(PortAdxPlayer *player)
     // Without a sound device, the game goes on at the same pace as with one.
     if (by_ticks() || !Port_AudioPeekDevice())
         return gPortAdxView[player->number()].status;
-    if (player->status == kAdxPlaying && player->sound && PortMa_AtEnd(player->sound))
+    if (player->status == kAdxPlaying && !player->isSounding())
         player->status = kAdxEnded;
     return player->status;
 }

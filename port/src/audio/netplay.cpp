@@ -65,7 +65,7 @@ i32 fileBlanks(const char *path)
 
 enum VoiceLanguage : i32 { kFirstLanguage = -1, kSecondLanguage = 1 };
 
-// The same line in this language; `path` when it is none, or when it has no other.
+// The same line in this language; `path` when it is none. One that is to be heard must also be there.
 const char *translateVoice(const char *path, VoiceLanguage language, char *buffer, i32 size)
 {
     // Each range of voice lines lies this many files behind the same lines in the first language.
@@ -91,9 +91,10 @@ const char *translateVoice(const char *path, VoiceLanguage language, char *buffe
             continue;
         const auto folder = static_cast<int>(std::strrchr(path, '/') + 1 - path);
         const int length = std::snprintf(buffer, size, "%.*s%05d.bin", folder, path, number);
-        if (length >= size || !File_Exists(buffer))
+        const bool isHeard = language == kFirstLanguage; // else only its length counts
+        if (length >= size || (isHeard && !File_Exists(buffer)))
             return path;
-        if (language == kFirstLanguage && Port_GetEnv("KLW_SND_VERBOSE"))
+        if (isHeard && Port_GetEnv("KLW_SND_VERBOSE"))
             std::fprintf(stderr, "adx: voice %#x played from the other voice set (%#x)\n", range.first + stream->number,
                          range.first + number);
         return buffer;
@@ -113,10 +114,10 @@ void followView(PortAdxPlayer &player)
     player.setPause(view.paused);
 
     char alternate[sizeof(view.path)];
-    if (view.status == kAdxStopped)
+    const bool isOther = std::strcmp(player.path, Adx_AlternateVoice(view.path, alternate, sizeof(alternate))) != 0;
+    if (view.status == kAdxStopped || (view.status == kAdxEnded && isOther))
         player.stop();
-    else if (view.status == kAdxPlaying &&
-             std::strcmp(player.path, Adx_AlternateVoice(view.path, alternate, sizeof(alternate))) != 0)
+    else if (view.status == kAdxPlaying && isOther)
         player.start(view.path);
 }
 
@@ -146,7 +147,9 @@ void view_start(i32 player, const char *path, bool found)
     char translated[sizeof(PortAdxView::path)];
     const char *counted =
         Port_TagNetwork() ? translateVoice(path, kSecondLanguage, translated, sizeof(translated)) : path;
-    const i32 here = found ? fileBlanks(counted) : 0;
+    i32 here = found ? fileBlanks(counted) : 0;
+    if (found && !here)
+        here = fileBlanks(path); // this copy lacks the other language's line
     i32 blanks = here;
     if (by_ticks() && (Port_NetActive() || Port_TagNetwork())) {
         if (const i32 original = disc_blanks(counted))

@@ -6,11 +6,12 @@
 #include "core/input/hotkeys.h"
 #include "core/input/release.h"
 #include "core/settings.h"
-#include "gs/backends/backend.h"
+#include "gs/backends/picture.h"
 #include "platform/file.h"
 
 #include <SDL3/SDL.h>
 
+#include <atomic>
 #include <cstdio>
 #include <cstring>
 #include <mutex>
@@ -36,6 +37,12 @@ struct CommunityButton {
     float x0, y0, x1, y1;
     bool clicked;
 };
+
+std::atomic<u64> sTypesSince; // of SDL_GetTicksNS
+
+// The game may have opened the text box with a key's press before the window tells of it. Neither that press nor what
+// the key repeats belongs into the text. The event thread's own.
+SDL_Scancode sOldKey;
 
 std::mutex sQvoLock; // for everything below
 
@@ -122,14 +129,9 @@ void copyOut(const char *text)
 
 bool clicksCommunity(const SDL_MouseButtonEvent &event)
 {
-    SDL_Window *window = SDL_GetWindowFromID(event.windowID);
-    int width = 0, height = 0, pixelWidth = 0, pixelHeight = 0;
-    if (event.button != SDL_BUTTON_LEFT || gUiPresentW <= 0 || gUiPresentH <= 0 ||
-        !SDL_GetWindowSize(window, &width, &height) || !SDL_GetWindowSizeInPixels(window, &pixelWidth, &pixelHeight) ||
-        width <= 0 || height <= 0)
+    float x, y;
+    if (event.button != SDL_BUTTON_LEFT || !GsBackend_FindClick(event, &x, &y))
         return false;
-    const float x = (event.x * pixelWidth / width - gUiPresentX) * 512 / gUiPresentW;
-    const float y = (event.y * pixelHeight / height - gUiPresentY) * 448 / gUiPresentH;
 
     std::lock_guard lock(sQvoLock);
     CommunityButton &button = sCommunity;
@@ -185,6 +187,14 @@ i32 pressKey(const SDL_KeyboardEvent &event)
     return control || Key_IsText(event.scancode);
 }
 
+void followOldKey(const SDL_KeyboardEvent &event)
+{
+    if (event.type == SDL_EVENT_KEY_UP && event.scancode == sOldKey)
+        sOldKey = SDL_SCANCODE_UNKNOWN;
+    else if (event.type == SDL_EVENT_KEY_DOWN && !event.repeat)
+        sOldKey = gPortQvoTyping && event.timestamp >= sTypesSince ? SDL_SCANCODE_UNKNOWN : event.scancode;
+}
+
 // Empty without one that can be opened.
 std::string communityPage()
 {
@@ -205,6 +215,8 @@ i32 PortQvo_TextMode(i32 on)
 {
     std::lock_guard lock(sQvoLock);
     sQvoTail = sQvoHead;
+    if (on)
+        sTypesSince = SDL_GetTicksNS();
     if (gPortQvoTyping.exchange(on != 0)) // the key that ended one text would still be held in what follows
         PortInput_SwallowKeys();
     return on != 0;
@@ -263,14 +275,17 @@ i32 PortInput_QvoEvent(const SDL_Event *event)
 {
     if (event->type == SDL_EVENT_MOUSE_BUTTON_DOWN)
         return clicksCommunity(event->button);
+    if (event->type == SDL_EVENT_KEY_DOWN || event->type == SDL_EVENT_KEY_UP)
+        followOldKey(event->key);
     if (!gPortQvoTyping)
         return 0;
     switch (event->type) {
     case SDL_EVENT_TEXT_INPUT:
-        typeText(event->text.text);
+        if (!sOldKey)
+            typeText(event->text.text);
         return 1;
     case SDL_EVENT_KEY_DOWN:
-        return pressKey(event->key);
+        return event->key.scancode == sOldKey || pressKey(event->key);
     case SDL_EVENT_KEY_UP:
         return Key_IsText(event->key.scancode);
     default:

@@ -1,6 +1,7 @@
 #include "net/chat.h"
 
 #include "core/settings.h"
+#include "menus/screen_texts.h"
 #include "net/session.h"
 #include "platform/clock.h"
 #include "speech/speech.h"
@@ -164,7 +165,7 @@ i32 PortChat_Say(const char *text)
     char sender[sizeof(ChatLine::sender)];
     const char *name = Port_NetName(Port_NetMe());
     const bool isShared = name[0] && !std::strcmp(name, Port_NetName(!Port_NetMe()));
-    std::snprintf(sender, sizeof(sender), isShared ? "%s (you)" : "%s", name);
+    std::snprintf(sender, sizeof(sender), isShared ? PortOnline_Text("%s (you)") : "%s", name);
     keep({cleaned, length}, sender, 1);
 
     Outgoing &slot = chooseSlot();

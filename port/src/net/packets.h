@@ -259,6 +259,15 @@ Record Packet_Read(const Datagram &datagram)
     return record;
 }
 
+// The row of a table for packets of this type, unless the datagram is shorter than the row's least length.
+template <class Handler, std::size_t count>
+const Handler *Packet_FindHandler(const Handler (&handlers)[count], const Datagram &datagram, u32 type)
+{
+    const auto takes = [&](const Handler &handler) { return handler.type == type && datagram.length >= handler.least; };
+    const auto *handler = std::ranges::find_if(handlers, takes);
+    return handler == std::end(handlers) ? nullptr : handler;
+}
+
 // A packet whose other fields are still 0.
 template <class Record>
 Record Packet_New()

@@ -108,6 +108,12 @@ i32 Process_Id()
     return getpid();
 }
 
+void Process_EndWithTerminal()
+{
+    if (std::signal(SIGHUP, [](int) { std::raise(SIGTERM); }) == SIG_IGN)
+        std::signal(SIGHUP, SIG_IGN);
+}
+
 char **Process_Environment()
 {
     return environ;

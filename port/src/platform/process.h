@@ -19,6 +19,9 @@ i32 Process_Id();
 // The variables of this program's environment, as a list that ends with null.
 char **Process_Environment();
 
+// When the terminal is closed, this program ends as one that is asked to. One that was started to outlive it does.
+void Process_EndWithTerminal();
+
 // Starts a program that runs on its own, with an argument list that no shell reads. Both lists end with null; the first
 // argument is the program's path. It runs in this program's folder unless another is given. A background program gets
 // only the time that nobody else wants.

@@ -80,6 +80,7 @@ void VoiceAudio::open(const std::string &name)
 void VoiceAudio::close()
 {
     stream_.reset();
+    held_.reset();
     isSimulated_ = false;
     written_ = 0;
 }

@@ -8,6 +8,7 @@
 #include "peer/tag_room.h"
 #include "sys/files/file.h"
 
+#include <algorithm>
 #include <cstdio>
 #include <cstring>
 
@@ -142,9 +143,13 @@ static i32 computerLevel(i32 actor)
 
 static void setUpActor(i32 actor)
 {
+    // The members of a room may have unlocked different characters, and all have them all there.
+    u64 everyone[std::size(BattleSide{}.usableCharacters)];
+    std::ranges::fill(everyone, ~u64{0});
     const i32 pad = Port_TagOfflineMode() == kPlayTwo && actor == 1;
     const i32 character = Port_TagPlayerChara(actor);
-    BattleSetup_SetSide(actor, isComputer(actor) ? BattleSide::kCpu : BattleSide::kHuman, pad, 1, 1, 1, 0, nullptr);
+    BattleSetup_SetSide(actor, isComputer(actor) ? BattleSide::kCpu : BattleSide::kHuman, pad, 1, 1, 1, 0,
+                        Port_TagNetwork() ? everyone : nullptr);
     BattleSetup_SetMember(actor, 0, character, Port_TagPlayerCostume(actor), 0, computerLevel(actor),
                           startHealth(actor), TagBattle_GetDraftItems(actor, character));
     sTagTargets[actor] = TagBattle_FirstEnemy(actor);

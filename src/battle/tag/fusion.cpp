@@ -394,6 +394,12 @@ void hold(i32 actor)
     BtlChar_ClearFlag(fighter, kFlagFreezesAll);
 }
 
+void putBackMembers(BtlChar *fighter, const TagFusionRecord &record)
+{
+    fighter->members[1] = record.secondMember;
+    fighter->memberCount = record.memberCount;
+}
+
 void start(i32 actor, TagFusionRecord *record)
 {
     constexpr i32 kTicks = 30;
@@ -417,11 +423,8 @@ void start(i32 actor, TagFusionRecord *record)
 
     fighter->members[1] = other->member;
     fighter->memberCount = 2;
-    if (!BtlAct_QueueFusion(fighter, record->slot, 1)) {
-        fighter->members[1] = record->secondMember;
-        fighter->memberCount = record->memberCount;
-        return;
-    }
+    if (!BtlAct_QueueFusion(fighter, record->slot, 1))
+        return putBackMembers(fighter, *record);
     record->controller = chooseController(actor, partner);
     const bool ends = BtlParam_GetFusionKind(fighter, record->slot) == kForATime;
     record->ticks = record->length = ends ? sFusionDuration * kTicks : 0;
@@ -466,12 +469,6 @@ void exchangeControl(i32 actor, TagFusionRecord *record)
     record->held = std::exchange(other->held, 0);
     BtlInput_BuildMaskTable(fighter);
     BtlInput_BuildMaskTable(ally);
-}
-
-void putBackMembers(BtlChar *fighter, const TagFusionRecord &record)
-{
-    fighter->members[1] = record.secondMember;
-    fighter->memberCount = record.memberCount;
 }
 
 void becomeFused(i32 actor, TagFusionRecord *record)

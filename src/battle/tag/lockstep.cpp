@@ -13,6 +13,7 @@
 #include "battle/tag/result.h"
 #include "console/console.h"
 #include "sound/sound.h"
+#include "stages/effects/stage_effects.h"
 #include "sys/math/game_math.h"
 #include "sys/random.h"
 #include "ui/overlay.h"
@@ -89,6 +90,14 @@ void TagOnline_Reset()
         record = kTagNeutralInput;
     if (TagBattle_Network())
         seedFromRoom();
+}
+
+// Its smoke has gone on, and perhaps another stage has come, for as long as each player looked at the result.
+void TagOnline_RestartStage()
+{
+    seedFromRoom();
+    EftStage_Recreate();
+    seedFromRoom();
 }
 
 void TagOnline_Consume(i32 seat, u32 buttons)

@@ -22,6 +22,7 @@ extern u32 sTagConsumed[kTagSeats]; // what the tag layer has answered already
 extern u8 sTagOnlineEnding; // the room was left; the battle runs out without it
 
 void TagOnline_Reset();
+void TagOnline_RestartStage(); // once the battle's first stage is there again
 TagOnlineStep TagOnline_Step();
 u32 TagOnline_GetFrame(); // how many have begun
 

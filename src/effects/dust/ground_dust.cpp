@@ -141,7 +141,8 @@ static const BtlTaskClass gEftGndDustClass = {update, init, term, nullptr, BtlTa
 
 static void initManager(BtlTask *task, void *)
 {
-    constexpr u32 kPieces[] = {64, 63}, kClouds = 16, kTagClouds = 32;
+    constexpr u32 kPieces[] = {64, 63}; // each draws the fight's random numbers: another count changes replays
+    constexpr u32 kClouds = 16, kTagClouds = 32;
     constexpr i32 kTextures = 11;
 
     gEftGndDust = EftKind_New<DustMgr>();

@@ -147,13 +147,14 @@ bool isTitle(i32 text)
 
 void drawItems(u64 **cursor, const BtlMenuDef *level, i32 centre, i32 top)
 {
-    constexpr i32 kFirstRow = 14, kBelowTitle = 42, kScreenMiddle = kScreenWidth / 2;
+    constexpr i32 kBelowTitle = 42, kScreenMiddle = kScreenWidth / 2;
 
     const i32 firstResult = level->count > 0 ? level->items->result : 0;
     const bool hasTitle = firstResult < kTextTraining || firstResult >= kTextTrainingPage;
+    const i32 firstRow = top + (kMenuRowHeight - Font_GetGlyphHeight()) / 2;
     Font_PushStyle();
     Font_PushCursor();
-    Font_SetHome(kScreenMiddle, top + (hasTitle ? kBelowTitle : kFirstRow));
+    Font_SetHome(kScreenMiddle, hasTitle ? top + kBelowTitle : firstRow);
     Font_Home();
     Font_SetScale(level->scale);
     Font_SetSpacing(0, kMenuRowHeight - Font_GetGlyphHeight());
@@ -167,7 +168,7 @@ void drawItems(u64 **cursor, const BtlMenuDef *level, i32 centre, i32 top)
             BtlMenu_PutLabel(cursor, centre, top - 2, -text - 1);
         } else if (isTitle(text)) {
             Font_SetColorRGBA(255, 176, 64, 128);
-            Font_PrintAt(kScreenMiddle, top + kFirstRow, BtlMenu_GetItemText(text));
+            Font_PrintAt(kScreenMiddle, firstRow, BtlMenu_GetItemText(text));
         } else {
             if (i == level->cursor)
                 Font_SetColorRGBA(244, 255, 63, 128);

@@ -144,6 +144,7 @@ void buildPage(i32 page, i32 count)
 {
     BtlMenuItem *items = sTraining.items[page];
     sTraining.levels[page] = BtlMenu_PlainLevel(items, count);
+    sTraining.levels[page].borderY = 12; // there is no heading
     for (i32 i = 0; i < count; i++) {
         BtlMenuItem &item = items[i];
         item.result = kTextTraining + 16 * page + i;

@@ -55,7 +55,7 @@ BtlMenuDef BtlMenu_PlainLevel(BtlMenuItem *items, i32 count)
     level.count = count;
     level.scale = 1.0_r;
     level.borderX = 14;
-    level.borderY = 12;
+    level.borderY = 18;
     level.openItem = -1;
     return level;
 }

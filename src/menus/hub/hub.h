@@ -96,6 +96,15 @@ struct HubSectionSetup {
     i32 tagFormat;
 };
 
+// What the player looks for, or has chosen to look for.
+struct HubSearch {
+    i32 kind;  // HubSearchKind
+    i32 queue; // one on one or teams; of tag teams 1 to 3
+    i32 back;  // the HubScreenId to return to
+    i32 frames;
+    char code[8];
+};
+
 struct QvHub {
     i32 connection; // of a new lobby: 0 through the online service, 1 direct
     i32 freeForAll;
@@ -142,18 +151,14 @@ struct QvHub {
     i32 rollback;
     i32 lobbyRow;
     i32 profileRow;
-    char code[8];
-    i32 codeLen;
+    i32 codeLen; // of the search's code
     i32 keyCol, keyRow;
     char address[48];
     i32 addressLen;
-    i32 searchKind; // HubSearchKind
-    i32 searchStart;
+    HubSearch search;
     i32 rivalFound;
     i32 launchCountdown;
     i32 sessionsEnded;
-    i32 searchBack;
-    i32 queue; // one on one or teams; of tag teams 1 to 3
     i32 region;
     i32 quickRow;
     i32 queueAskFrame;
@@ -177,6 +182,7 @@ struct QvHub {
     i32 lobbyFrames;
     i32 lobbyState;
     i32 lobbyBracketCount;
+    i32 newsSeen, newsUntil; // the lobby's lines so far, and the frame until which the last ones are shown
     i32 newTournament;
     i32 bracketRow, bracketPage; // page -1 follows the matches
     char lobbyChatText[64];
@@ -188,9 +194,7 @@ extern Ref<QvHub> sQv;
 extern LobbyView sQvLv; // this frame's
 
 // What outlives a visit: cursors, the search that goes on during training, and the local battle's rules.
-extern i32 sQvBgKind, sQvBgQueue, sQvBgBack, sQvBgFrames;
-extern i32 sQvSignFrames; // that the search has gone on in training
-extern char sQvBgCode[8];
+extern HubSearch sBackgroundSearch;
 extern i32 sRoomMenuRow, sPracticeRow;
 extern i32 sPrivacyRow, sPrivacyBack, sPrivacyTournament;
 extern i32 sTutorialRow, sTutorialBack;
@@ -262,6 +266,7 @@ void Qv_LobbyCreate(i32 byCode, i32 isOpenRoom);
 void Qv_LobbyOpen();
 i32 Qv_SearchNews();
 void Qv_SearchLeave(); // to where it was begun
+void Qv_SearchOn();    // during training, after a ranked match that was found there
 i32 Qv_LobbyNews();
 const char *Qv_HostAddr(i32 port);      // "" without a local network
 const char *Qv_LobbyWayIn();            // what others join with: its code, or the owner's address; "" without either
@@ -279,7 +284,7 @@ extern const char *const kTrainingLabels[3];
 extern const char *const kTutorialLabels[5];
 extern const char *const kRegionNames[9];
 extern const char *const kTimeLabels[5];
-void Qv_FighterName(char *out, i32 size, i32 character); // his number until a selection screen has told the names
+void Qv_FighterName(char *out, i32 size, i32 character); // his number if he has no name
 
 // A format in the player's language, filled in: %d, the first %s and the others.
 void Qv_Subst(char *out, i32 size, const char *format, const char *first, const char *others, i32 number);

@@ -194,7 +194,7 @@ void Qv_NameBack()
 
 void Qv_CodeBack()
 {
-    Qv_RemoveLetter(sQv->code, &sQv->codeLen);
+    Qv_RemoveLetter(sQv->search.code, &sQv->codeLen);
 }
 
 void Qv_AddrBack()

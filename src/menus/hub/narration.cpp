@@ -31,7 +31,7 @@ const char *getTyped()
 {
     switch (sQv->screen) {
     case kHubJoin:
-        return sQv->code;
+        return sQv->search.code;
     case kHubName:
         return sQv->name;
     case kHubLobby:
@@ -97,8 +97,10 @@ void speakCaption()
 {
     constexpr i32 kSettled = 30;
     const char *caption = Qv_GetCaption();
-    if (!caption || std::strcmp(caption, sCaption) != 0) {
-        Text_Copy(sCaption, sizeof sCaption, caption ? caption : "");
+    if (!caption) // he hears the lobby's news, and not the same help after them
+        return;
+    if (std::strcmp(caption, sCaption) != 0) {
+        Text_Copy(sCaption, sizeof sCaption, caption);
         sCaptionFrames = 0;
     } else if (++sCaptionFrames == kSettled) {
         PortA11y_Say(sCaption, 0);

@@ -13,6 +13,7 @@
 #include "menus/hub_typing.h"
 #include "menus/port_screen.h"
 #include "menus/screen.h"
+#include "menus/select/duel_screen.h"
 #include "menus/windows.h"
 #include "net/session.h"
 #include "online/profile.h"
@@ -23,19 +24,35 @@
 #include "sys/pads/pad.h"
 #include "sys/screen/color_fade.h"
 #include "sys/tasks/job.h"
-
-#include <cstring>
+#include "ui/accessibility.h"
 
 namespace {
 
 constexpr Real kRowPitch = 24.5_r, kFirstRow = 68.0_r;
 Ref<u8> sQvWinRes;
 
-void openWindow()
+constexpr i32 kArchiveSlot = 5;
+
+// They stand in the duel's selection, where nobody may have been yet.
+void learnFighterNames()
 {
-    constexpr i32 kArchiveSlot = 5, kMember = 1;
-    constexpr i32 kMessageWindow = 22;
+    constexpr i32 kSelection = 2;
+    char name[64];
+    if (Port_CachedFighterName(0, name, sizeof name))
+        return;
+    u8 *selection = Screen_Unpack(kArchiveSlot, kSelection);
+    DuelScreen_LearnNames(selection);
+    Heap_Free(selection);
+}
+
+void openWindows()
+{
+    constexpr i32 kMember = 1;
+    constexpr i32 kMessageWindow = 22, kIconWindow = 23, kIcons = 24;
     sQvWinRes = Screen_Unpack(kArchiveSlot, kMember);
+    IconWin_Init(Archive_GetEntry(sQvWinRes, kIconWindow), Archive_BindTextures(sQvWinRes, kIcons));
+    IconWin_PortHideWords();
+    IconWin_Open();
     MsgWin_Init(Archive_GetEntry(sQvWinRes, kMessageWindow), nullptr, 1, 0);
     MsgWin_PortSameTop();
     MsgWin_Open();
@@ -53,12 +70,8 @@ void openSection()
 void continueSearch()
 {
     Port_LobbyBackground(0);
-    sQv->searchKind = sQvBgKind;
-    sQv->queue = sQvBgQueue;
-    sQv->searchBack = sQvBgBack;
-    sQv->searchStart = -(sQvBgFrames + sQvSignFrames);
-    std::memcpy(sQv->code, sQvBgCode, sizeof sQv->code);
-    sQv->codeLen = Ps_Len(sQv->code);
+    sQv->search = sBackgroundSearch;
+    sQv->codeLen = Ps_Len(sQv->search.code);
     Qv_SetMode(kHubSearching);
 }
 
@@ -89,7 +102,8 @@ void openHub()
     openFirstScreen();
     if (const char *reason = Port_TagTakeEnd(); *reason)
         Qv_Notice(reason);
-    openWindow();
+    learnFighterNames();
+    openWindows();
     HubTest_Prepare();
     ColorFade_StartIn(0, 0, 0, kScreenFade);
 }
@@ -165,6 +179,7 @@ void drawBackground()
 void draw(bool isOpen)
 {
     drawBackground();
+    IconWin_Draw();
     Qv_Draw();
     Qv_DrawText();
     if (sQv->screen == kHubHome && PortQvo_HasCommunity())
@@ -192,6 +207,7 @@ void runFrame()
 
     sQv->frame++;
     sQv->screenFrames++;
+    sQv->search.frames++;
     sQv->noticeFrames -= sQv->noticeFrames > 0;
     sQv->updateFrames -= sQv->updateFrames > 0;
 }
@@ -202,6 +218,7 @@ void closeHub()
     sceGsSyncPath(0, 0);
     PortQvo_TextMode(0);
     MsgWin_Term();
+    IconWin_Term();
     Heap_Free(sQvWinRes);
     sQvWinRes = nullptr;
     if (Qv_UsesService())

@@ -7,6 +7,7 @@
 #include "net/session.h"
 #include "online/profile.h"
 #include "peer/tag_lobby.h"
+#include "ui/overlay.h"
 
 namespace {
 
@@ -19,10 +20,10 @@ bool showSearch(i32 state, i32 kind, i32 back)
         Qv_Notice(kNoNetwork);
         return false;
     }
-    sQv->searchKind = kind;
-    sQv->searchStart = sQv->frame;
+    sQv->search.kind = kind;
+    sQv->search.frames = 0;
     sQv->rivalFound = sQv->updateFrames = 0; // what the last one said is over
-    sQv->searchBack = back;
+    sQv->search.back = back;
     Qv_SetMode(kHubSearching);
     return true;
 }
@@ -35,16 +36,28 @@ void setQuickRules(i32 battle, i32 timeLimit, const char *area)
     Port_LobbyQuickArea(area);
 }
 
+// Returns the search's state, below 0 if it can't begin.
+i32 searchRanked()
+{
+    constexpr i32 kSingleBattle = 0, kLongTime = 3;
+    setQuickRules(kSingleBattle, kLongTime, "any");
+    Port_RankedSearch(1);
+    const i32 state = Port_LobbyStartQuick(0);
+    if (state < 0)
+        Port_RankedSearch(0);
+    return state;
+}
+
 void searchDuel()
 {
     static constexpr const char *kAreas[9] = {"auto", "NA", "SA", "EU", "ME", "AF", "AS", "OC", "any"};
     constexpr i32 kNoTimeLimit = 4;
 
-    Port_SettingSave("qvo_queue", sQv->queue);
+    Port_SettingSave("qvo_queue", sQv->search.queue);
     Port_SettingSave("qvo_region", sQv->region);
     Port_SettingsWrite();
-    setQuickRules(sQv->queue, kNoTimeLimit, kAreas[sQv->region]);
-    showSearch(Port_LobbyStartQuick(sQv->queue), kSearchQuick, kHubQuickMatch);
+    setQuickRules(sQv->search.queue, kNoTimeLimit, kAreas[sQv->region]);
+    showSearch(Port_LobbyStartQuick(sQv->search.queue), kSearchQuick, kHubQuickMatch);
 }
 
 void searchTagBattle()
@@ -52,9 +65,9 @@ void searchTagBattle()
     constexpr i32 kFreeForAll = 1, kTwoAgainstTwo = 2, kNoTimeLimit = 4, kUsualDifficulty = 2;
     constexpr i32 kTeamSizes[] = {3, 2, 5};
 
-    if (sQv->queue < kFreeForAll || sQv->queue > 3)
-        sQv->queue = kTwoAgainstTwo;
-    Port_SettingSave("klx_quick_mode", sQv->queue);
+    if (sQv->search.queue < kFreeForAll || sQv->search.queue > 3)
+        sQv->search.queue = kTwoAgainstTwo;
+    Port_SettingSave("klx_quick_mode", sQv->search.queue);
     u64 fingerprint;
     if (Port_TagDataFingerprint(&fingerprint) != 1)
         return;
@@ -63,8 +76,8 @@ void searchTagBattle()
         Qv_Notice(Port_TagError());
         return;
     }
-    const i32 teamSize = kTeamSizes[sQv->queue - 1];
-    Port_TagModeOptions(sQv->queue == kFreeForAll, 1);
+    const i32 teamSize = kTeamSizes[sQv->search.queue - 1];
+    Port_TagModeOptions(sQv->search.queue == kFreeForAll, 1);
     sQv->quickHumans = 2 * teamSize;
     sQv->quickStartSent = sQv->tagJoin = 0;
     Port_TagOpen(teamSize, kNoTimeLimit, Port_NetNameGet(), fingerprint);
@@ -107,7 +120,7 @@ void meetRival()
 void returnFromMatch()
 {
     sQv->rivalFound = 0;
-    if (!Port_NetTakeRankedRequeue() || sQv->searchBack != kHubRanked)
+    if (!Port_NetTakeRankedRequeue() || sQv->search.back != kHubRanked)
         return Qv_SetMode(kHubHome);
     Port_LobbyCancel();
     Qv_SetMode(kHubRanked);
@@ -118,7 +131,7 @@ void returnFromMatch()
 
 void Qv_RankedStart()
 {
-    constexpr i32 kLoading = 0, kOpen = 1, kSingleBattle = 0, kLongTime = 3;
+    constexpr i32 kLoading = 0, kOpen = 1;
 
     RankedView ranked;
     Port_RankedView(&ranked);
@@ -128,12 +141,8 @@ void Qv_RankedStart()
         return Qv_Say(ranked.state == kLoading ? "Loading Ranked status..."
                                                : "Ranked is temporarily unavailable. Please try again later.");
     }
-    if (!Qv_Vanilla(1))
-        return;
-    setQuickRules(kSingleBattle, kLongTime, "any");
-    Port_RankedSearch(1);
-    if (!showSearch(Port_LobbyStartQuick(0), kSearchQuick, kHubRanked))
-        Port_RankedSearch(0);
+    if (Qv_Vanilla(1))
+        showSearch(searchRanked(), kSearchQuick, kHubRanked);
 }
 
 void Qv_QuickStart()
@@ -159,8 +168,8 @@ void Qv_JoinTry()
         if (!Qv_Vanilla(0))
             return;
         Port_NetOptions(-1, -1);
-        showSearch(Port_LobbyStartCode(0, sQv->code), kSearchLobbyCode, sQv->screen);
-    } else if (Port_TagJoinCode(sQv->code)) {
+        showSearch(Port_LobbyStartCode(0, sQv->search.code), kSearchLobbyCode, sQv->screen);
+    } else if (Port_TagJoinCode(sQv->search.code)) {
         TagRoom_Enter();
     } else {
         Qv_Notice(Port_TagError());
@@ -169,9 +178,18 @@ void Qv_JoinTry()
 
 void Qv_SearchLeave()
 {
-    const i32 back = sQv->searchBack;
+    const i32 back = sQv->search.back;
     Port_LobbyCancel();
     Qv_SetMode(back == kHubSearching || back == kHubWaiting ? kHubHome : back);
+}
+
+void Qv_SearchOn()
+{
+    Port_LobbyCancel();
+    if (searchRanked() < 0)
+        return Port_UiNotice(kNoNetwork);
+    Port_LobbyBackground(1);
+    sBackgroundSearch.frames = 0;
 }
 
 i32 Qv_SearchNews()

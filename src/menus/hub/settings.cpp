@@ -21,8 +21,8 @@ constexpr HubSetting kSettings[] = {
     {"tag_team_size", &QvHub::teamSize, 2, 2, 5},  {"tag_team_difficulty", &QvHub::cpuDifficulty, 2, 0, 4},
     {"qvo_battle", &QvHub::battle, 0, 0, 4},       {"qvo_time", &QvHub::timeLimit, 3, 0, 4},
     {"net_delay2", &QvHub::inputDelay, -1, -1, 6}, {"net_port", &QvHub::port, 7000, 1024, 65535},
-    {"klx_quick_mode", &QvHub::queue, 0, 0, 3},    {"qvo_region", &QvHub::region, 0, 0, 8},
-    {"qvo_spar_me", &QvHub::sparMe, 0, 0, 160},    {"qvo_spar_foe", &QvHub::sparFoe, 31, 0, 160},
+    {"qvo_region", &QvHub::region, 0, 0, 8},       {"qvo_spar_me", &QvHub::sparMe, 0, 0, 160},
+    {"qvo_spar_foe", &QvHub::sparFoe, 31, 0, 160},
 };
 
 void readTeams()
@@ -71,6 +71,7 @@ void Hub_ReadSettings()
 {
     for (const HubSetting &setting : kSettings)
         sQv->*setting.field = Qv_ReadSetting(setting.name, setting.fallback, setting.low, setting.high);
+    sQv->search.queue = Qv_ReadSetting("klx_quick_mode", 0, 0, 3);
     for (i32 QvHub::*fighter : {&QvHub::sparMe, &QvHub::sparFoe})
         sQv->*fighter = Hub_FindFighter(sQv->*fighter, 1);
     sQv->cpuFill = Port_Setting("tag_team_cpu", 1) == 1;

@@ -18,15 +18,15 @@ void beginPage()
 
 HubLine getSearch()
 {
-    if (sQvBgKind == kSearchQuick) {
-        const bool isRanked = sQvBgBack == kHubRanked;
+    if (sBackgroundSearch.kind == kSearchQuick) {
+        const bool isRanked = sBackgroundSearch.back == kHubRanked;
         HubLine line = HubText_Fill(isRanked ? "Ranked: " : "Quick Match: ");
-        Ps_Cat(line.text, sQvBgQueue ? "Teams" : "One on One", sizeof line.text);
+        Ps_Cat(line.text, sBackgroundSearch.queue ? "Teams" : "One on One", sizeof line.text);
         return line;
     }
     HubLine line = HubText_Fill("Joining lobby ");
     const size_t used = std::strlen(line.text);
-    std::snprintf(line.text + used, sizeof line.text - used, "%s", sQvBgCode);
+    std::snprintf(line.text + used, sizeof line.text - used, "%s", sBackgroundSearch.code);
     return line;
 }
 
@@ -65,14 +65,17 @@ void drawCentred(Real y, const char *text, Real size, Real room, i32 style)
 
 void PortQvo_SparSign()
 {
-    if (!gPortQvoSpar || !Port_LobbyInBackground())
+    if (!gPortQvoSpar)
         return;
-    sQvSignFrames++;
+    if (Port_NetTakeRankedRequeue())
+        Qv_SearchOn();
+    if (!Port_LobbyInBackground())
+        return;
+    sBackgroundSearch.frames++;
     beginPage();
     Ps_Panel(kPicDialog, {128.0_r, 66.0_r, 384.0_r, 124.0_r}, 112);
-    Ps_MsgLiteral(146.0_r, 72.0_r,
-                  HubText_GetClock("Searching for a rival...  %d:%02d", sQvSignFrames + sQvBgFrames).text, 1.0_r,
-                  kOpaque);
+    Ps_MsgLiteral(146.0_r, 72.0_r, HubText_GetClock("Searching for a rival...  %d:%02d", sBackgroundSearch.frames).text,
+                  1.0_r, kOpaque);
     Ps_MsgLiteral(146.0_r, 93.0_r, getSearch().text, 1.0_r, kOpaque);
 }
 

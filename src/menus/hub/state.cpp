@@ -3,8 +3,7 @@
 Ref<QvHub> sQv;
 LobbyView sQvLv;
 
-i32 sQvBgKind, sQvBgQueue, sQvBgBack, sQvBgFrames, sQvSignFrames;
-char sQvBgCode[8];
+HubSearch sBackgroundSearch;
 i32 sRoomMenuRow, sPracticeRow;
 i32 sPrivacyRow, sPrivacyBack, sPrivacyTournament;
 i32 sTutorialRow, sTutorialBack;

@@ -33,10 +33,10 @@ void Qv_Draw();
 void Qv_DrawText();
 const char *Qv_Help();                                                          // English
 Real Qv_RankedRuleBlock(i32 slot, const char *title, const char *body, Real y); // the y below it
-const char *Qv_GetCaption(); // in the player's language; null while the lobby's news are there
+const char *Qv_GetCaption(); // in the player's language; null while the lobby's news are shown
 void Qv_DrawHelpCaption();
 
-void Qv_PageIn(i32 mode); // a new screen slides in: 1 most of them, 2 all, 0 none
+void Qv_PageIn(); // most screens slide in when they are new
 void Qv_Hosts(i32 picture, Real x, Real y, Real height);
 void Qv_DrawRowsAt(i32 count, i32 selected, Real top, Real pitch);
 void Qv_Keypad(Real x, Real y, const HubKeypad &keypad, Real rowPitch);

@@ -108,8 +108,7 @@ void initWindows(const void *sprites)
 {
     Port_NameFontSheets(Archive_GetTexture(sprites, kStageNameSheets), Archive_GetTexture(sprites, kSongNameSheets),
                         Archive_GetTexture(sprites, kLitSongNameSheets));
-    Port_CacheFighterNames(Archive_GetEntry<const TextTable>(sprites, kDuelPickerParts.names),
-                           Archive_GetEntry<const TextTable>(sprites, kDuelPickerParts.forms));
+    DuelScreen_LearnNames(sprites);
     ItemPanel_Init(Archive_GetEntry(sprites, kItems), 0);
     ItemPanel_Init(Archive_GetEntry(sprites, kItems), 1);
     ItemHelp_Init(Archive_GetEntry(sprites, kHelp));
@@ -121,6 +120,12 @@ void initWindows(const void *sprites)
 bool DuelScreen::hasOnePad() const
 {
     return playMode != kDuelAgainstPlayer;
+}
+
+void DuelScreen_LearnNames(const void *pack)
+{
+    Port_CacheFighterNames(Archive_GetEntry<const TextTable>(pack, kDuelPickerParts.names),
+                           Archive_GetEntry<const TextTable>(pack, kDuelPickerParts.forms));
 }
 
 void DuelScreen_Init(DuelScreen *screen, i32 slot, i32 member)

@@ -33,6 +33,7 @@ struct DuelScreen {
 
 // The sides and then the stages are the screen's to prepare. The end comes after that of the sides.
 void DuelScreen_Init(DuelScreen *screen, i32 slot, i32 member);
+void DuelScreen_LearnNames(const void *pack); // of the fighters, for all who show them
 void DuelScreen_InitStages(DuelScreen *screen);
 void DuelScreen_Term(DuelScreen *screen);
 

@@ -3,7 +3,6 @@
 #include "core/environment.h"
 #include "core/files/profile.h"
 #include "core/input/focus.h"
-#include "core/settings.h"
 #include "core/start/exit.h"
 #include "gs/placement/placement.h"
 #include "menus/port_screen.h"
@@ -241,19 +240,11 @@ i32 askOnce()
     return picker.language;
 }
 
-// The overlay's settings change the language later.
-bool hasChosenBefore()
-{
-    char language[16];
-    Port_SettingText("game_language", "", language, sizeof(language));
-    return *language && !Port_GetEnv("KLX_PROFILE_PICKER_TEST");
-}
-
 } // namespace
 
 i32 PortLanguage_Run()
 {
-    if (!Port_GameProfilePrompt() || hasChosenBefore())
+    if (!Port_GameProfilePrompt())
         return 0;
     i32 language;
     do

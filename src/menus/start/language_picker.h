@@ -1,4 +1,4 @@
-// The choice of the game's language at the first start.
+// The choice of the game's language at the start.
 #pragma once
 
 #include "platform/types.h"

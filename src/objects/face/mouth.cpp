@@ -1,6 +1,8 @@
 #include "objects/face/mouth.h"
 
+#include "net/session.h"
 #include "objects/object.h"
+#include "peer/tag_room.h"
 #include "sys/disc_table.h"
 #include "sys/files/file.h"
 #include "sys/random.h"
@@ -207,6 +209,11 @@ void BtlObjFace_ResetMouth(BtlObjFace *face)
     face->jaw = {0.0_r, 0.0_r, 0.0_r, 1.0_r};
 }
 
+bool BtlObjFace_UsesLips()
+{
+    return !Port_NetActive() && !Port_TagNetwork();
+}
+
 void BObjFace_UpdateMouth(BtlObj *object, BtlObjFace *face)
 {
     stepLips(object, face);
@@ -217,6 +224,8 @@ void BtlObj_SetSubState(BtlObj *object, i32 mode, i32 argument)
 {
     if (!BtlObj_HasMouth(object))
         return;
+    if (mode == kMouthLips && !BtlObjFace_UsesLips())
+        mode = kMouthTalkLong;
     BtlObjFace *face = object->face;
     const bool usesLips = mode == kMouthLips || mode == kMouthLipData;
     const LipData *lips = usesLips ? findLips(object, mode, argument) : nullptr;

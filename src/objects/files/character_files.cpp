@@ -22,9 +22,8 @@ u8 *CharaFile_Get(i32 character, CharaFile file)
     constexpr i32 kEndOfText = 4; // the lists' own may be missing
     Ref<u8> &data = sKlxCharaPack[character][file];
     const i32 id = diskFileOf(character, file);
-    const bool isNew = !data && File_IsOnDisc(id);
-    if (const i32 size = isNew ? File_GetSize(id) : 0)
-        data = static_cast<u8 *>(File_LoadSync(id, Port_GameBigAlloc(size + kEndOfText)));
+    if (!data && File_IsOnDisc(id))
+        data = static_cast<u8 *>(File_LoadSync(id, Port_GameBigAlloc(File_GetSize(id) + kEndOfText)));
     return data;
 }
 

@@ -237,9 +237,10 @@ i32 File_GetSize(i32 file)
 bool File_IsOnDisc(i32 file)
 {
     AdxFile *handle = File_OpenById(file);
+    const bool hasContent = handle && ADXF_GetFsizeSct(handle) > 0;
     if (handle)
         ADXF_Close(handle);
-    return handle;
+    return hasContent;
 }
 
 AdxFile *File_OpenById(i32 file)

@@ -74,7 +74,7 @@ void *File_Request(i32 file, void *buffer, i32 = 0);
 // For what the game can do without: null when the file is missing or the heap has no room for it.
 void *File_TryLoad(i32 file);
 
-bool File_IsOnDisc(i32 file);
+bool File_IsOnDisc(i32 file); // not if it is empty, as an installation has what its disc lacks
 
 // In bytes, rounded up to whole sectors.
 i32 File_GetSize(i32 file);

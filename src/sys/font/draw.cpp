@@ -277,6 +277,8 @@ void Font_DrawCommands(FontCmd *commands, i32 first, i32 end)
         }
         putCommand(&out, commands + i);
     }
+    // The battle behind a result menu is drawn after its texts, and not cut like them.
+    Gif_PutRegisters(&out, true, {{kGsScissor_1, kGfxScreenScissor}});
     Dma_EndDirect(out);
     if (part != partBefore)
         Port_MenuPart(partBefore);

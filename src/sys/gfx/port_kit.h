@@ -55,6 +55,7 @@ i32 Ps_Len(const char *text);
 constexpr Real kPsNarrowest = 0.6_r;
 
 Real Ps_TextWidth(const char *text, Real size);
+Real Ps_DrawnWidth(const char *text, Real size); // by Ps_Text, which enlarges some texts
 Real Ps_TextTop(Real baseline, Real size);
 Real Ps_MsgWidth(const char *text, Real size);
 Real Ps_MsgWidthLiteral(const char *text, Real size);

@@ -49,12 +49,21 @@ Real messageWidth(i32 thousandths, Real size)
     return size * (Real(thousandths) / 1000.0_r * kMessageSize) * kPsNarrow * Port_MenuTextNarrow();
 }
 
-// Some displays leave room to read from afar.
-void enlarge(Real part, Real *y, Real *sizeX, Real *sizeY)
+// The online menus' small print, and everything where a display leaves room to read from afar.
+void enlarge(Real *y, Real *sizeX, Real *sizeY)
 {
-    *y += *sizeY * -27.5_r * part;
-    *sizeX *= 1.2_r;
-    *sizeY *= 1.2_r;
+    constexpr i32 kHubScreen = 52;
+    const auto grow = [=](Real part) {
+        *y += *sizeY * -27.5_r * part;
+        *sizeX *= 1.2_r;
+        *sizeY *= 1.2_r;
+    };
+    if (!gPortMenuMode)
+        return;
+    if (Port_UpdateMenuScreen() == kHubScreen && *sizeY < 0.85_r)
+        grow(0.1_r);
+    if (Port_MenusWide() && Port_PageAspectMilli() >= 2000)
+        grow(0.08_r);
 }
 
 } // namespace
@@ -82,6 +91,13 @@ Real Ps_TextWidth(const char *text, Real size)
 {
     const Real part = Real(PortQvo_TextMeasure(text, kLineNormal)) / 1000.0_r;
     return size * (part * kLetterHeight) * kLineShare * kPsNarrow * Port_MenuTextNarrow();
+}
+
+Real Ps_DrawnWidth(const char *text, Real size)
+{
+    Real y = 0.0_r, height = size;
+    enlarge(&y, &size, &height);
+    return Ps_TextWidth(text, size);
 }
 
 Real Ps_TextTop(Real baseline, Real size)
@@ -127,14 +143,7 @@ void Ps_TextExOuterXY(Real x, Real y, const char *text, Real sizeX, Real sizeY, 
     constexpr Real kSlant = 0.707_r;
     static const PsPoint kDirections[8] = {{-1.0_r, 0.0_r},    {1.0_r, 0.0_r},    {0.0_r, -1.0_r},   {0.0_r, 1.0_r},
                                            {-kSlant, -kSlant}, {kSlant, -kSlant}, {-kSlant, kSlant}, {kSlant, kSlant}};
-    constexpr i32 kHubScreen = 52;
-
-    if (gPortMenuMode) {
-        if (Port_UpdateMenuScreen() == kHubScreen && sizeY < 0.85_r)
-            enlarge(0.1_r, &y, &sizeX, &sizeY);
-        if (Port_MenusWide() && Port_PageAspectMilli() >= 2000)
-            enlarge(0.08_r, &y, &sizeX, &sizeY);
-    }
+    enlarge(&y, &sizeX, &sizeY);
     if (!*text)
         return;
     const i32 line = PortQvo_TextId(text, kLineNormal);

@@ -224,6 +224,22 @@ void Dialog_SetCursor(i32 choice)
     Dialog_PlayCursorPlate(0, "fl_on_start");
 }
 
+i32 Dialog_FindChoice(i32 x, i32 y)
+{
+    constexpr i32 kWidth = 128, kHeight = 32;
+
+    for (i32 plate = 0; plate < 2; plate++) {
+        FlashClipRef clip;
+        i32 left, top;
+        if (!findClip(nullptr, kPlates[plate], &clip))
+            continue;
+        Flash_ClipGetPos(&gDialog->player, &clip, &left, &top);
+        if (x >= left && x < left + kWidth && y >= top && y < top + kHeight)
+            return plate;
+    }
+    return -1;
+}
+
 void Dialog_SetChoiceLabels(const char16_t *first, const char16_t *second)
 {
     gDialog->choiceLabels[0] = first;

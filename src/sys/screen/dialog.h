@@ -54,6 +54,7 @@ void Dialog_SetMsgTable(const TextTable *table);
 void Dialog_SetMsg(i32 message);
 void Dialog_SetTitle(i32 title);
 void Dialog_SetCursor(i32 choice);
+i32 Dialog_FindChoice(i32 x, i32 y); // whose plate lies there, for the mouse; -1 for none
 
 // Null for the archive's own words.
 void Dialog_SetChoiceLabels(const char16_t *first, const char16_t *second);

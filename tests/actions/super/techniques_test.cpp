@@ -140,14 +140,12 @@ TEST_F(TechniqueActions, ACatchIsMeasuredBefore)
 TEST_F(TechniqueActions, StrugglesBeginWithThePowerOfTheTechnique)
 {
     const struct {
-        std::initializer_list<i32> abilities;
+        std::vector<i32> abilities;
         i32 points;
     } cases[] = {{{}, 10}, {{19}, 16}, {{19, 106}, 6}};
     block.power[0] = 200;
     for (const auto &struggle : cases) {
-        takeAbilities(fighter);
-        for (const i32 ability : struggle.abilities)
-            giveAbility(fighter, ability);
+        setAbilities(fighter, struggle.abilities);
         enter(kActionStruggle);
         EXPECT_EQ(fighter->strugglePoints, struggle.points);
         BtlAct_Request(fighter, kActionNeutral);

@@ -1,6 +1,7 @@
 #include "tests/disc/fighters/files.h"
 
 #include "battle/member.h"
+#include "objects/model.h"
 #include "objects/object.h"
 #include "tests/disc/archive.h"
 #include "tests/disc/byte_pairs.h"
@@ -84,9 +85,12 @@ private:
 Bytes writeFighterModel(const Fighter &fighter)
 {
     constexpr Colour kShade = {70, 74, 52};
+    constexpr u32 kFirstKindOfJaw = 1 << 22;
     Pack pack(52);
     pack.set(2, writeBodyTable(fighter))
-        .set(3, makeFigure(fighter).write(static_cast<i32>(FigurePicture::kCount)))
+        .set(3, makeFigure(fighter)
+                    .write(static_cast<i32>(FigurePicture::kCount))
+                    .set(offsetof(ModelHeader, flags), kFirstKindOfJaw))
         .set(12, writeModelTextures(paintFigure(fighter), kShade))
         .set(13, writeFacePictures({paintClosedEyes(fighter)}))
         .set(23, fighter.hasScarf ? writeFigureChains() : Bytes());
@@ -183,12 +187,18 @@ Bytes writeSkillList(const Fighter &fighter)
                         {u"Sweep", u"After your second blow, press <pad=T>.", u"He has it from his broom."},
                         {u"Elbow", u"After your third blow, press <pad=T>.", u"Taverns are narrow."},
                         {u"Headbutt", u"After your fourth blow, press <pad=T>.", u"It hurts both, but him less."}}) +
-        writeSkillPage(4, u"What Everybody Can", common) + u"!F@\n");
-}
-
-Bytes writeLips(const Fighter &)
-{
-    return Pack(100).write();
+        writeSkillPage(4, u"What Everybody Can", common) +
+        writeSkillPage(5, u"Controls",
+                       {{u"W A S D: Walk", u"On a controller, the left stick.", u"In menus, the arrow keys choose."},
+                        {u"K: Dash", u"On a controller, <pad=X>.", u"In menus, it says yes."},
+                        {u"J: Hit", u"On a controller, <pad=S>.", u"It reaches who is near."},
+                        {u"I: Shoot", u"On a controller, <pad=T>.", u"In menus, it leads back."},
+                        {u"L: Guard", u"On a controller, <pad=O>.", u"It holds what comes from the front."},
+                        {u"O, 9: Rise, Sink", u"On a controller, R1 and R2.", u"Press twice to be faster."},
+                        {u"7: Gather Energy", u"On a controller, L2.", u"Most techniques need it."},
+                        {u"U: Throw Off", u"On a controller, L1.", u"Press it twice while you are hit."},
+                        {u"No Key Yet: Another Form", u"On a controller, R3.", u"F1, \"Controls\" gives it a key."}}) +
+        u"!F@\n");
 }
 
 Bytes writeTeamFace(const Fighter &fighter)

@@ -14,7 +14,6 @@ Bytes writeMotions(const Fighter &fighter);
 Bytes writeShownMotion(const Fighter &fighter); // where he is only looked at
 Bytes writeEffects(const Fighter &fighter);
 Bytes writeSkillList(const Fighter &fighter);
-Bytes writeLips(const Fighter &fighter);
 
 // His face in his team's panel.
 Bytes writeTeamFace(const Fighter &fighter);

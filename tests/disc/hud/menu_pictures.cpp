@@ -64,7 +64,7 @@ Colour tinted(Colour colour, i32 page)
 
 Bytes writeMenuPictures()
 {
-    constexpr Colour kDeep = {16, 40, 84, 232}, kLight = {38, 84, 146, 232};
+    constexpr Colour kDeep = {10, 26, 58, 236}, kLight = {22, 52, 100, 236};
     constexpr i32 kPages = 9;
 
     TextureSet set;

@@ -118,6 +118,7 @@ private:
     void addSettings()
     {
         constexpr i32 kLeft = 14, kTop = 60, kValueLeft = 268;
+        constexpr i32 kYesNoTop = kTop + 100; // beside the two settings that ask so
         for (i32 i = 0; i < 6; i++) {
             const std::string name = "mc_battle_set_text_" + std::to_string(i + 1);
             clips_.push_back(rowClip(name, kLeft, kTop + kRow * i, {kPlain, kLit, 246, 36},
@@ -129,18 +130,18 @@ private:
             addValues(setting.current, setting, kValueLeft, kTop + kRow * i);
             current_.insert(current_.end(), setting.current.begin(), setting.current.end());
         }
-        addPanel("mc_panel_list", kListPanel, 256);
-        addPanel("mc_panel_yes_no", kYesNoPanel, 128);
+        addPanel("mc_panel_list", kListPanel, kTop - 10, 256);
+        addPanel("mc_panel_yes_no", kYesNoPanel, kYesNoTop - 10, 128);
         clips_.push_back({.name = "set_4_1p2p",
                           .x = kValueLeft,
-                          .y = kTop,
+                          .y = kYesNoTop,
                           .slot = kSides,
                           .width = 256,
                           .height = 64,
                           .outside = kRightOut});
         values_.push_back("set_4_1p2p");
         for (const Setting &setting : kSettingRows) {
-            const i32 top = setting.values == 2 ? kTop + 32 : kTop;
+            const i32 top = setting.values == 2 ? kYesNoTop + 32 : kTop;
             for (i32 value = 0; value < setting.values; value++) {
                 Names names = setting.listed;
                 for (std::string &name : names)
@@ -166,10 +167,10 @@ private:
         }
     }
 
-    void addPanel(const std::string &name, i32 slot, u16 height)
+    void addPanel(const std::string &name, i32 slot, i32 y, u16 height)
     {
         clips_.push_back(
-            {.name = name, .x = 258, .y = 50, .slot = slot, .width = 256, .height = height, .outside = kRightOut});
+            {.name = name, .x = 258, .y = y, .slot = slot, .width = 256, .height = height, .outside = kRightOut});
         values_.push_back(name);
     }
 

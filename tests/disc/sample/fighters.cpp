@@ -96,8 +96,6 @@ std::list<SampleFile> listFiles()
         add(3900 + n, writeShownMotion);
         add(4150 + n, writeCharacterPack);
         add(4400 + n, writeSkillList);
-        add(4650 + n, writeLips);
-        add(4900 + n, writeLips);
         add(5150 + n, writeMotions);
         add(5400 + n, writeEffects);
         add(118802 + n, writeShouts);

@@ -162,7 +162,7 @@ MovieClip listClip(i32 number, i32 x, i32 y)
             {.name = "mc_icon_item_cost", .x = 230, .y = 2, .slot = kCosts, .width = 18, .height = 23}}};
 }
 
-// Beside the plates of the fighter's own side, so that these stay in sight.
+// On the opponent's side, so that the fighter's own plates stay in sight; in a wide picture, too.
 Bytes writePanelMovie(i32 row)
 {
     constexpr i32 kPlates = 8, kTop = 26, kListTop = 192, kListRow = 28;
@@ -174,6 +174,7 @@ Bytes writePanelMovie(i32 row)
                              .width = 28,
                              .height = 28};
     std::vector<MovieClip> clips = {
+        {.name = "mc_ground", .x = left - 2, .y = kTop - 6, .slot = kHead, .width = kWidth + 4, .height = 402},
         {.name = "mc_select_plate",
          .x = left,
          .y = kTop,
@@ -217,7 +218,8 @@ Bytes writePanelMovie(i32 row)
                            {kCosts, 256, 128},
                            {kKinds, 256, 64},
                            {kLevel, 256, 64}},
-                          clips, {{"fl_evo_in"}, {"fl_evo_cansel", {{"trig", "1"}}}});
+                          {{.name = row == 0 ? "mc_panel_r" : "mc_panel_l", .children = clips}},
+                          {{"fl_evo_in"}, {"fl_evo_cansel", {{"trig", "1"}}}});
 }
 
 Bytes set(const Canvas &picture)

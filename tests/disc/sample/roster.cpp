@@ -76,6 +76,20 @@ Canvas drawStage(const Stage &stage, i32 width, i32 height)
     return picture;
 }
 
+// Somebody whom one can't see yet.
+Canvas drawStranger(i32 character)
+{
+    constexpr Colour kSuit = {58, 74, 122}, kHead = {74, 92, 146};
+    const bool isStored = character == kStored;
+    const std::u16string_view sign = isStored ? u"★" : u"?";
+    Canvas picture(256, 512);
+    picture.box(8, 246, 248, 600, 56, kSuit, mix(kSuit, {20, 26, 50}, 0.5f));
+    picture.box(58, 66, 198, 264, 62, kHead, kHead);
+    picture.text(128 - Canvas::textWidth(130, sign, true) / 2, 212, 130, sign,
+                 isStored ? Colour{150, 220, 250} : Colour{255, 214, 110}, true);
+    return picture;
+}
+
 Bytes writeStagePicture(const Canvas &picture)
 {
     return pack(TextureSet().addScreen(picture).write());
@@ -94,10 +108,7 @@ std::list<SampleFile> listPictures()
     for (const Fighter &fighter : sampleFighters())
         files.emplace_back(kFirstFace + fighter.character, [&] { return writeFace(paintBust(fighter)); });
     for (const i32 special : {kRandom, kStored})
-        files.emplace_back(kFirstFace + special, [=] {
-            Canvas picture(256, 512);
-            return writeFace(picture.draw(0, 128, drawSpecialChip(special).resized(256, 256)));
-        });
+        files.emplace_back(kFirstFace + special, [=] { return writeFace(drawStranger(special)); });
     for (const Stage &stage : kStages)
         files.emplace_back(kFirstStagePicture + stage.id,
                            [&] { return writeStagePicture(drawStage(stage, 512, 448)); });
@@ -128,7 +139,8 @@ Bytes writeRoster()
     return table;
 }
 
-Bytes writeLines(i32 count, std::u16string_view (*line)(const Fighter &))
+Bytes writeLines(i32 count, std::u16string_view random, std::u16string_view stored,
+                 std::u16string_view (*line)(const Fighter &))
 {
     std::vector<std::u16string_view> lines(static_cast<std::size_t>(count));
     for (const Fighter &fighter : sampleFighters())
@@ -137,8 +149,8 @@ Bytes writeLines(i32 count, std::u16string_view (*line)(const Fighter &))
         if (character < count)
             lines[static_cast<std::size_t>(character)] = text;
     };
-    set(kRandom, u"Anybody");
-    set(kStored, u"My Fighters");
+    set(kRandom, random);
+    set(kStored, stored);
     return writeTextTable(lines);
 }
 
@@ -157,12 +169,13 @@ const SampleFile tables(4, [] { return writeArchive({writeRoster(), writeItemTab
 
 Bytes writeFighterNames(i32 count)
 {
-    return writeLines(count, [](const Fighter &fighter) { return fighter.name; });
+    return writeLines(count, u"Anybody", u"My Fighters", [](const Fighter &fighter) { return fighter.name; });
 }
 
 Bytes writeFighterForms(i32 count)
 {
-    return writeLines(count, [](const Fighter &fighter) { return fighter.technique; });
+    return writeLines(count, u"Who will it be?", u"As you equipped them",
+                      [](const Fighter &fighter) { return fighter.technique; });
 }
 
 Bytes writeFighterChips(i32 count)

@@ -48,6 +48,15 @@ Bytes writeNameSheets(std::span<const Name> names, i32 sheets, i32 rows, const D
     return set.write();
 }
 
+// It is reached behind the last stage.
+Canvas drawMusicPlate()
+{
+    Canvas plate = drawPlate(512, 32, kPlatePlain);
+    plate.text(20, 23, 20, u"♫", {255, 255, 255}, true);
+    plate.text(436, 23, 20, u"▶▶▶", {255, 255, 255}, true);
+    return plate;
+}
+
 Bytes writeStageNames()
 {
     return writeNameSheets(kStageNames, 9, 4, [](Canvas *sheet, i32 top, std::u16string_view name) {
@@ -305,7 +314,7 @@ Bytes writeFighterSelect()
     set(5, writePicture(drawFrame(kPale)));
     set(6, writeStageNames());
     set(7, writePicture(drawFrame(kGold)));
-    set(8, writePicture(drawPlate(512, 32, kPlatePlain)));
+    set(8, writePicture(drawMusicPlate()));
     set(9, writePicture(drawPlate(512, 32, kPlateLit)));
     set(10, writePicture(Canvas(64, 64, {255, 255, 255})));
     set(11, writePicture(drawSigns(256, 128, 300, u"VS")));

@@ -169,7 +169,8 @@ Bytes writeHelp()
         u"\uFEFFEvery tenth day ends with\na battle.\n\nLose it, and the training\nis over.",
         u"\uFEFFAttack, defence and health go\nwith you into the battle.\n\nSo do the things that you\nhave been "
         u"given.",
-        u"\uFEFFYour score raises your level.\n\nThe higher the level, the\nmore you can learn.",
+        u"\uFEFFYour score raises your level.\n\nThe second number of attack and\ndefence is the most that your\nlevel "
+        u"allows.",
         u"\uFEFFAfter a battle you can stop.\n\nThen your score turns into\nmoney.",
         u"\uFEFFWho wins the last battle, too,\ngets a star.",
         u"\uFEFFStart opens a menu where you\ncan look at your things or\ngive up.\n\nHave fun!",

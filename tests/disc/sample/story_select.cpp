@@ -203,7 +203,7 @@ Bytes writeHostTexts()
         u"\uFEFFBack again? Good!",
         u"\uFEFFMind the wet stones.",
         u"\uFEFFThe stories have\nasked for you.",
-        u"\uFEFFThere you are!",
+        u"\uFEFFThree of 48 tales\nare written down.",
         u"\uFEFFWelcome back to\nthe waterfall.",
         u"\uFEFFWhich one shall it be?",
         u"\uFEFFChoose one.\nThey all get wet.",
@@ -269,7 +269,7 @@ Bytes writeSagaSelect()
     const auto set = [&entries](std::size_t entry, const Bytes &content) { entries[entry - 1] = content; };
     set(1, TextureSet().addScreen(drawStoryBackground({66, 132, 170}, {196, 232, 220}, {60, 128, 104})).write());
     set(2, TextureSet()
-               .addPalette(drawStoryTitle(u"Heard:             %", 32, 62).stretched(110, 0, 256, 32, 256, 32))
+               .addPalette(drawStoryTitle(u"Of 48:             %", 32, 62).stretched(110, 0, 256, 32, 256, 32))
                .addEmpty()
                .addPalette(drawSigns(u"◀", u"▶"))
                .addPalette(drawNewSign())

@@ -34,8 +34,11 @@ constexpr i32 kOffScreen = 700;
 
 Canvas drawPressStart()
 {
+    constexpr std::u16string_view kWords = u"Press START (Return)";
+    constexpr float kSize = 64;
     Canvas art = menuArt(256, 32);
-    art.title(90, 70, 64, u"Press START button", {255, 255, 255}, {28, 60, 110}, 6);
+    const float left = (static_cast<float>(art.width()) - Canvas::textWidth(kSize, kWords, true)) / 2;
+    art.title(left, 70, kSize, kWords, {255, 255, 255}, {28, 60, 110}, 6);
     return finishArt(art);
 }
 

@@ -85,7 +85,7 @@ Bytes writeMenuTexts()
         u"\uFEFFHere you find out\nwhat you are made of.",
         u"\uFEFFLooking for a challenge?\nYou have come to the right place.",
         u"\uFEFFTrain day by day\nand grow beyond yourself.",
-        u"\uFEFFA hundred missions\nwait for you.",
+        u"\uFEFFA hundred missions wait.\nAfter thirty, Survival opens.",
         u"\uFEFFFoe after foe after foe:\nhow many will you beat?",
         u"\uFEFFClimb the ladder,\nor take one of the courses.",
         u"",
@@ -105,7 +105,8 @@ Bytes writeMenuTexts()
 Bytes writeMenuMember()
 {
     // The last one stands in the place of survival while that is closed.
-    const std::vector<std::u16string_view> names = {u"Sim", u"Mission 100", u"Survival", u"Viro Vurozu", u"- - -"};
+    const std::vector<std::u16string_view> names = {u"Sim", u"Mission 100", u"Survival", u"Viro Vurozu",
+                                                    u"After 30 Missions"};
     const std::vector<Bytes> entries = {
         writeMainMovie(),
         writeBackground(),

@@ -9,6 +9,7 @@
 #include "effects/shots/skeleton.h"
 #include "objects/table.h"
 #include "sys/gfx/ordering_table.h"
+#include "sys/math/angles.h"
 #include "sys/math/vector.h"
 #include "tests/effects/shots/shot_scene.h"
 
@@ -20,9 +21,10 @@ namespace {
 constexpr i32 kShotIsOver = 168;
 
 class ShotKinds : public ShotScene {
-protected:
+public:
     enum Kind : i8 { kBlast, kVolley, kSweep = 3, kRing, kMulti, kProp, kFollow, kObject, kRush };
 
+protected:
     // Fighter 0 starts his first technique as a shot of another kind.
     void start(Kind kind, i16 technique = 1, i8 balls = 1)
     {
@@ -55,8 +57,6 @@ protected:
     }
 
     EftShotWork *shot_ = nullptr;
-
-private:
     BtlSuperBlock techniques_;
 };
 
@@ -222,6 +222,33 @@ INSTANTIATE_TEST_SUITE_P(After, FadingBlast,
                                          FadingCase{"AGuard", kContactGuard, false},
                                          FadingCase{"BeingTakenIn", kContactAbsorbed, false}),
                          [](const auto &info) { return info.param.name; });
+
+class TakenInShot : public ShotKinds, public testing::WithParamInterface<ShotKinds::Kind> {};
+
+// Even one that goes on gives its ki a single time.
+TEST_P(TakenInShot, GivesItsKiOnce)
+{
+    constexpr i32 kCost = 100;
+
+    place(0, 98);
+    start(GetParam());
+    techniques_.flags[0] |= BtlSuperBlock::kCanBeAbsorbed;
+    techniques_.kiCost[0] = kCost;
+    BtlChar *opponent = BtlChar_Get(1);
+    opponent->pose.rotation.y = -kHalfPi;
+    BtlGauge &gauge = opponent->members[0].gauge;
+    gauge.maxKi = BtlGauge::kMaxKi;
+    gauge.ki = 0;
+    BtlChar_SetHeldFlag(opponent, kFlagAbsorbs);
+    frame(kEventStart);
+    frame(kEventFire);
+    frames(30);
+    EXPECT_EQ(gauge.ki, kCost);
+}
+
+INSTANTIATE_TEST_SUITE_P(Kinds, TakenInShot,
+                         testing::Values(ShotKinds::kBlast, ShotKinds::kSweep, ShotKinds::kMulti, ShotKinds::kProp,
+                                         ShotKinds::kFollow, ShotKinds::kObject, ShotKinds::kRush));
 
 TEST_F(ShotKinds, DiscsFlyOneAfterTheOther)
 {

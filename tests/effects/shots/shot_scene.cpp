@@ -14,6 +14,7 @@
 #include "sys/gfx/frame.h"
 #include "sys/gfx/ordering_table.h"
 #include "sys/tasks/task.h"
+#include "tests/battle/battle_setup.h"
 #include "tests/models/model_scene.h"
 
 void ShotScene::place(i32 fighter, float x)
@@ -32,8 +33,7 @@ void ShotScene::place(i32 fighter, float x)
 ShotScene::ShotScene()
 {
     for (i32 side = 0; side < 2; side++) {
-        BattleSetup_SetSide(side, BattleSide::kHuman, side, 1, 1, 1, 0, nullptr);
-        BattleSetup_SetMember(side, 0, 0, 0, 0, 13, 100.0_r, nullptr);
+        setUpTeam(side, BattleSide::kHuman, {kSailor});
         BattleSide_SetObjId(side, create(side, 0)->id);
     }
     BtlChar_AllocAll(2);

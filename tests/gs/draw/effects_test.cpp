@@ -5,7 +5,10 @@
 #include "gs/display.h"
 #include "gs/draw/primitives.h"
 #include "gs/draw/settings.h"
+#include "gs/draw/state.h"
 #include "gs/frame.h"
+#include "gs/placement/aspect.h"
+#include "gs/placement/placement.h"
 #include "gs/snapshots.h"
 #include "tests/gs/gif_packet.h"
 #include "tests/gs/recording_backend.h"
@@ -61,6 +64,16 @@ TEST_F(DrawEffects, TheOutlineIsAPassOnTheFramesTarget)
     gsFxOff = kEffectOutline;
     mark(1);
     EXPECT_EQ(gsDrawCount, 2u);
+}
+
+TEST_F(DrawEffects, AMenuPlacesItsPlainShapesAlsoAfterThePortsPictures)
+{
+    gPortMenuMode = 1;
+    Port_SetAspectMilli(1778);
+    packet.reg(kGsTex0_1, u64{kPortPicture} << 20).send();
+    mark(kMarkerPart + 4); // the middle
+    sprite(128, 100, 384, 200);
+    EXPECT_NEAR(gsVerts[last().first].x, 160, 0.1) << "else it is stretched with the picture";
 }
 
 TEST_F(DrawEffects, TheDepthBufferThroughAPaletteIsOnePass)

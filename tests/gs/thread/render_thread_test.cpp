@@ -69,6 +69,16 @@ TEST(Renderer, OpenGlNeverRunsOnTheRenderThread)
     EXPECT_NE(Gs_RenderThreaded(), GsGpu_BackendIsGl());
 }
 
+// Without a graphics card OpenGL comes first, unless the player has chosen another one.
+TEST(Renderer, TheChosenOneIsTriedFirst)
+{
+    constexpr i32 kVulkan = 0, kOpenGl = 1;
+    Port_SettingSave("gpu_api", kVulkan);
+    EXPECT_FALSE(GsGpu_NeedsGameThread());
+    Port_SettingSave("gpu_api", kOpenGl);
+    EXPECT_TRUE(GsGpu_NeedsGameThread());
+}
+
 TEST_F(RenderThread, DrawsTheListAsItWasHandedOver)
 {
     for (u64 i = 1; i <= 50; i++) {

@@ -39,6 +39,25 @@ TEST(LargeScreen, TheWindowHasTheShapeOfThePicture)
     EXPECT_EQ(GsDraw_Window(), nullptr);
 }
 
+TEST(LargeScreen, AWiderWindowStaysOnTheScreen)
+{
+    TestScreen_Open();
+    Port_SetAspectMilli(1333);
+    ASSERT_TRUE(GsDraw_WindowCreate(0));
+    SDL_Rect usable;
+    ASSERT_TRUE(SDL_GetDisplayUsableBounds(SDL_GetPrimaryDisplay(), &usable));
+    SDL_SetWindowPosition(GsDraw_Window(), usable.x + usable.w - size().first, usable.y);
+    for (const i32 aspect : {1778, 2389}) {
+        Port_SetAspectMilli(aspect);
+        GsDraw_WindowShape();
+        const i32 width = size().first;
+        int x = 0;
+        SDL_GetWindowPosition(GsDraw_Window(), &x, nullptr);
+        EXPECT_GE(x, usable.x) << aspect;
+        EXPECT_LE(x + width, usable.x + usable.w) << aspect;
+    }
+}
+
 TEST_F(Window, FitsOnASmallScreen)
 {
     constexpr struct {
@@ -61,7 +80,7 @@ TEST_F(Window, TakesAShapeThatWasChosenInFullscreen)
     Port_SetAspectMilli(1778);
     GsDraw_WindowShape();
     GsDraw_FullscreenSet(0);
-    EXPECT_EQ(size(), std::pair(1366, 768));
+    EXPECT_EQ(size(), std::pair(1022, 575));
 }
 
 TEST_F(Window, TakesAPartOfItsDisplay)

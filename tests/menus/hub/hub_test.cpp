@@ -2,6 +2,8 @@
 
 #include "core/files/build_identity.h"
 #include "core/settings.h"
+#include "gs/placement/aspect.h"
+#include "gs/placement/placement.h"
 #include "main/game_main.h"
 #include "main/progress.h"
 #include "menus/hub/parts.h"
@@ -9,13 +11,17 @@
 #include "menus/hub_typing.h"
 #include "menus/port_screen.h"
 #include "menus/roster.h"
+#include "net/match/match.h"
 #include "sys/heap.h"
 #include "sys/pads/pad.h"
 #include "tests/places.h"
 #include "tests/run/folder.h"
 #include "tests/run/pad_tape.h"
+#include "tests/sys/drawn.h"
+#include "ui/accessibility.h"
 
 #include <SDL3/SDL_events.h>
+#include <SDL3/SDL_timer.h>
 #include <gtest/gtest.h>
 
 #include <algorithm>
@@ -87,6 +93,7 @@ TEST_F(Hub, ReturnPressesTheButtonThatTheArrowsHaveGoneTo)
         SDL_Event event{};
         event.type = SDL_EVENT_KEY_DOWN;
         event.key.scancode = SDL_SCANCODE_RETURN;
+        event.key.timestamp = SDL_GetTicksNS();
         PortInput_QvoEvent(&event);
         press(HubJoin_Input, 0);
     };
@@ -222,29 +229,69 @@ TEST_F(Hub, AVisitLeavesNothingBehind)
         EXPECT_EQ(gProgress->step, kStepMainMenu);
         EXPECT_EQ(Heap_CountUsedBlocks(0), blocks) << screen;
     }
+    char name[64];
+    EXPECT_TRUE(Port_CachedFighterName(0, name, sizeof name)) << "else fighters are picked by their numbers";
 }
 
 // They are squeezed into their rooms, but only so far.
 TEST_F(Hub, LabelAndValueOfARowCanBothBeRead)
 {
-    constexpr Real kLabelSize = 0.7_r, kValueSize = 0.68_r, kRoom = 201.0_r; // of the tag-team lists at 4:3
-    const auto drawnWidth = [](const char *text, Real size, Real room) {
-        const Real width = Ps_TextWidth(text, size * 1.2_r);
-        EXPECT_GT(width, 0.0_r) << "there is no font";
-        return std::max(std::min(width, room), width * kPsNarrowest);
-    };
+    constexpr Real kSize = 0.7_r, kRoom = 201.0_r; // of the tag-team lists at 4:3
+    constexpr i32 kHubPage = 52;
+    gPortMenuMode = 1;
+    Port_MenuPage(kHubPage);
     const struct {
         const char *label, *value;
     } rows[] = {{"Exact maximum HP", "9999999 HP  [1000000]"}, {"Special-move cinematic cameras", "Disabled"}};
     for (const char *language : {"en", "es", "pt"}) {
         setenv("KLX_UI_LANGUAGE_TEST", language, 1);
         for (const auto &row : rows) {
-            const RowRoom rooms = Qv_ShareRoom(row.label, row.value, kLabelSize, kRoom);
-            EXPECT_LT(drawnWidth(row.label, kLabelSize, rooms.label) + drawnWidth(row.value, kValueSize, rooms.value),
-                      kRoom)
-                << language << " " << row.label;
+            ASSERT_GT(Ps_DrawnWidth(row.label, kSize), 0.0_r) << "there is no font";
+            const RowRoom rooms = Qv_ShareRoom(row.label, row.value, kSize, kRoom);
+            EXPECT_LE(Ps_DrawnWidth(row.label, kSize) * kPsNarrowest, rooms.label) << language << row.label;
+            EXPECT_LE(Ps_DrawnWidth(row.value, kSize) * kPsNarrowest, rooms.value) << language << row.label;
+            EXPECT_LT(rooms.label + rooms.value, kRoom);
         }
     }
+}
+
+TEST_F(Hub, AGroupsWinnerHasAGoldPlateOnItsPage)
+{
+    sQvLv = {};
+    sQvLv.state = LobbyView::kOpen;
+    sQvLv.bracketSize = 16;
+    sQvLv.nextMatch = sQvLv.currentMatch = sQvLv.undecidedMatch = sQvLv.champion = -1;
+    for (i32 seat = 0; seat < 16; seat++)
+        sQvLv.bracket[seat] = seat;
+    for (LobbyMatch &match : sQvLv.matches)
+        match.sides[0] = match.sides[1] = match.winner = -1;
+    const auto countGold = [] {
+        constexpr u64 kPictures = 0x6A8504001;
+        Ps_PageSet();
+        return std::ranges::count(drawnBy(HubTournament_Draw), kPictures + (u64{kPicGold} << 37));
+    };
+    EXPECT_EQ(countGold(), 0);
+    constexpr i32 kGroupsLast = 12;
+    sQvLv.matches[kGroupsLast].winner = 3;
+    EXPECT_EQ(countGold(), 2 * 3) << "his own and the one in the middle, of three parts each";
+}
+
+TEST_F(Hub, WhoseRankedRivalCameDuringTrainingCanSearchOn)
+{
+    for (const char *server : {"KLW_STUN_FIRST", "KLW_STUN_SECOND", "KLW_STUN_OTHER"})
+        setenv(server, "127.0.0.1:9", 1); // nobody
+    EXPECT_EQ(Port_DataFingerprintNeed(), 1);
+    gPortQvoSpar = 1;
+    sBackgroundSearch = {kSearchQuick, 0, kHubRanked, 5000, ""};
+    PortQvo_SparSign();
+    EXPECT_FALSE(Port_LobbyInBackground());
+    sNet.wantsRequeue = true; // at the end of the match, which has brought him back here
+    PortQvo_SparSign();
+    EXPECT_TRUE(Port_LobbyInBackground());
+    EXPECT_EQ(sBackgroundSearch.frames, 1);
+    EXPECT_NE(Port_LobbyPoll(), kSearchIdle);
+    Port_LobbyCancel();
+    Port_LobbyBackground(0);
 }
 
 TEST_F(Hub, WhatNeedsTheNetworkStaysWhereItIsAndSaysSo)

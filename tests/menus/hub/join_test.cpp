@@ -25,8 +25,8 @@ TEST(HubJoinTest, TypesTheCodeAndJoins)
         HubJoinTest_Play();
         key = Qv_PadUpdate(kTagCodeKeypad);
         if (key > 0)
-            sQv->code[sQv->codeLen++] = static_cast<char>(key);
+            sQv->search.code[sQv->codeLen++] = static_cast<char>(key);
     }
-    EXPECT_STREQ(sQv->code, "Z9A0KB");
+    EXPECT_STREQ(sQv->search.code, "Z9A0KB");
     EXPECT_EQ(key, -kKeyDone);
 }

@@ -1,8 +1,10 @@
 // What the lobby's and the tournament's screens make of the player's buttons.
 #include "menus/hub/hub.h"
 #include "menus/hub/parts.h"
+#include "menus/hub/view.h"
 
 #include "main/game_main.h"
+#include "menus/screen_texts.h"
 #include "sys/heap.h"
 #include "sys/pads/pad.h"
 #include "tests/net/lobby_others.h"
@@ -158,6 +160,16 @@ TEST_F(LobbyScreen, TheChatLineHasRoomForSixtyCharacters)
     press({kGameStart});
     EXPECT_FALSE(sQv->lobbyChat);
     EXPECT_EQ(sQvLv.newsTexts[sQvLv.newsCount - 1], std::string(60, 'A'));
+}
+
+TEST_F(LobbyScreen, TheHelpComesBackAfterTheLobbysNews)
+{
+    join("Ana");
+    press({});
+    EXPECT_EQ(Qv_GetCaption(), nullptr);
+    sQv->frame += 600;
+    ASSERT_TRUE(Qv_GetCaption());
+    EXPECT_STREQ(Qv_GetCaption(), PortText_Line(Qv_Help()));
 }
 
 struct Step {

@@ -102,6 +102,8 @@ TEST_F(Files, ThatAreEmptyEndTheProgramToo)
     EXPECT_EXIT(File_LoadSync(4, nullptr), testing::ExitedWithCode(2), line);
     EXPECT_EXIT(File_Request(4, nullptr), testing::ExitedWithCode(2), line);
     EXPECT_EQ(File_GetSize(4), 0);
+    EXPECT_FALSE(File_IsOnDisc(4));
+    EXPECT_TRUE(File_IsOnDisc(1));
 }
 
 TEST_F(Files, AreKnownByTheirData)

@@ -4,6 +4,7 @@
 #include "sys/dma.h"
 #include "sys/font/glyph.h"
 #include "sys/font/tags.h"
+#include "sys/gfx/registers.h"
 #include "sys/gif.h"
 #include "tests/disc/font.h"
 #include "tests/sys/game_data.h"
@@ -182,6 +183,20 @@ TEST_F(Fonts, LettersOutsideTheClipAreLeftOutButTakeTheirPlace)
     EXPECT_GT(sprites.front().right, 110);
     EXPECT_EQ(sprites.front().left, 100 + (width('A') > 10 ? 0 : width('A')));
     EXPECT_LT(sprites.back().left, 200);
+}
+
+// The battle behind a result menu is.
+TEST_F(Fonts, WhatIsDrawnAfterATextIsNotCutLikeIt)
+{
+    Font_SetClip(100, 40, 300, 60);
+    Font_PutCharAt(110, 45, 'W');
+    Dma_ResetBuffers();
+    const auto *at = reinterpret_cast<const u64 *>(gDmaCur.get());
+    Font_FlushAll();
+    u64 scissor = 0;
+    for (; at < reinterpret_cast<const u64 *>(gDmaCur.get()); at += 2)
+        scissor = at[1] == kGsScissor_1 ? at[0] : scissor;
+    EXPECT_EQ(scissor, kGfxScreenScissor);
 }
 
 TEST_F(Fonts, NumbersAndCharacters)

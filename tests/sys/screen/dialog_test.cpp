@@ -59,8 +59,8 @@ protected:
         return {start, reinterpret_cast<const u64 *>(gDmaCur.get())};
     }
 
-    // The plates' own words are the window's only pictures.
-    static i64 countWords()
+    // The window, its two plates, and the plates' own words.
+    static i64 countPictures()
     {
         constexpr u64 kPicture = 0x154;
         return std::ranges::count(drawn(), kPicture);
@@ -106,11 +106,11 @@ TEST_F(Dialogs, AreClosedOnceTheirWindowIsGone)
 
 TEST_F(Dialogs, ALabelTakesThePlaceOfThePlatesOwnWord)
 {
-    EXPECT_EQ(countWords(), 2);
+    EXPECT_EQ(countPictures(), 5);
     Dialog_SetChoiceLabels(nullptr, u"Maybe");
-    EXPECT_EQ(countWords(), 1);
+    EXPECT_EQ(countPictures(), 4);
     Dialog_SetChoices(0);
-    EXPECT_EQ(countWords(), 0);
+    EXPECT_EQ(countPictures(), 1);
 }
 
 // On a wide picture a text that is placed by other rules is wider than its window.

@@ -2,12 +2,15 @@
 #include "core/settings.h"
 #include "gs/placement/aspect.h"
 #include "gs/placement/placement.h"
+#include "menus/quit_question.h"
+#include "net/match/match.h"
 #include "net/session.h"
 #include "online/update/updater.h"
 #include "platform/clock.h"
 #include "sys/dma.h"
 #include "sys/heap.h"
 #include "tests/platform/threads.h"
+#include "tests/speech/heard.h"
 #include "tests/ui/overlay.h"
 #include "ui/overlay.h"
 #include "ui/windows/microphone.h"
@@ -109,6 +112,27 @@ TEST_F(OverlayWindows, AnInstallThatFailedSaysWhyBeforeTheNextDownload)
     }
 }
 
+TEST_F(OverlayWindows, WhoWantedTheUpdateReadsThatItFailed)
+{
+    gUpdater.state = kUpdateReady;
+    Heap_Init();
+    Dma_InitBuffers();
+    gPortMenuMode = 1;
+    Port_MenuPage(2);
+    const auto isTold = [] {
+        frame();
+        frame();
+        const ImGuiWindow *const notice = ImGui::FindWindowByName("##notice");
+        return notice && notice->Active;
+    };
+    EXPECT_FALSE(isTold());
+    upd_apply(); // there is no archive
+    EXPECT_TRUE(comesTrue(isTold));
+    Clock_Forward(10'001 * kNsPerMs);
+    EXPECT_FALSE(isTold()) << "once";
+    Port_MenuPage(0);
+}
+
 TEST_F(OverlayWindows, UpdateTextsAreFilledIn)
 {
     char text[256];
@@ -117,6 +141,24 @@ TEST_F(OverlayWindows, UpdateTextsAreFilledIn)
     EXPECT_STREQ(text, "Downloading update 0.1.40: 37%");
     upd_fill(text, "{version}{version}", nullptr, 0);
     EXPECT_STREQ(text, "{version}{version}");
+}
+
+class HeardOverlay : SpeechLog, public Overlay {
+protected:
+    using SpeechLog::hear;
+};
+
+TEST_F(HeardOverlay, AsksOnceWhetherToLeaveAMatch)
+{
+    sMode = kHost;
+    Ui_QuitAsk();
+    PortQuit_Draw(1); // the game's own question has no place in a match
+    ASSERT_TRUE(PortQuit_Failed());
+    frame();
+    frame();
+    const std::string said = hear(), question = "Close the game?";
+    ASSERT_NE(said.find(question), std::string::npos) << said;
+    EXPECT_EQ(said.find(question), said.rfind(question)) << said;
 }
 
 // Both say what they show when a test asks.

@@ -104,11 +104,16 @@ bool PortAdxPlayer::isFightersVoice() const
     return number() % 2;
 }
 
+bool PortAdxPlayer::isSounding() const
+{
+    return status == kAdxPlaying && !(sound && PortMa_AtEnd(sound));
+}
+
 void PortAdxPlayer::start(const char *file)
 {
     char alternate[sizeof(path)];
     file = Adx_AlternateVoice(file, alternate, sizeof(alternate));
-    if (gPortResim && (stream || sound) && !std::strcmp(path, file))
+    if (gPortResim && isSounding() && !std::strcmp(path, file))
         return;
 
     stop();

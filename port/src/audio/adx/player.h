@@ -28,6 +28,7 @@ struct PortAdxPlayer {
     bool isFighters() const;
     i32 fighter() const;
     bool isFightersVoice() const;
+    bool isSounding() const; // it hasn't come to its end
 
     void start(const char *file);
     void stop();

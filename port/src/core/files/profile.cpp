@@ -161,6 +161,16 @@ void publish()
     std::fprintf(stderr, "klx: game profile=%s data=%s\n", sEnglish ? "English" : "Spanish", sRoots[sEnglish]);
 }
 
+// As the system takes them.
+std::vector<char *> list(std::vector<std::string> &texts)
+{
+    std::vector<char *> addresses;
+    for (std::string &text : texts)
+        addresses.push_back(text.data());
+    addresses.push_back(nullptr);
+    return addresses;
+}
+
 // The music tool prepares the replacement music while the game runs.
 void start_music_tool()
 {
@@ -173,15 +183,13 @@ void start_music_tool()
         return;
     std::error_code error;
     std::filesystem::create_directories("qvo/music/v1", error);
-    std::string arguments[] = {tool, "--library", sRoots[sEnglish], "qvo/music/v1", language};
-    char *list[std::size(arguments) + 1] = {};
-    std::ranges::transform(arguments, list, [](std::string &argument) { return argument.data(); });
-    Process_StartInBackground(list, Process_Environment());
+    std::vector<std::string> command = {tool, "--library", sRoots[sEnglish], "qvo/music/v1", language};
+    Process_StartInBackground(list(command).data(), Process_Environment());
 }
 
 } // namespace
 
-bool Port_Restart(const EnvironmentChanges &changes)
+bool Port_HandOver(std::vector<std::string> command, const EnvironmentChanges &changes, const char *folder)
 {
     std::map<std::string, std::string> variables;
     const auto change = [&](const std::string &name, const std::optional<std::string> &value) {
@@ -195,18 +203,19 @@ bool Port_Restart(const EnvironmentChanges &changes)
     }
     for (const Given &given : sGiven)
         change(given.name, given.value ? std::optional<std::string>(given.value) : std::nullopt);
+    change(kSkipOnce, "1"); // the player goes on in his language, and isn't asked for it again
     for (const auto &[name, value] : changes)
         change(name, value);
 
-    std::vector<std::string> entries;
+    std::vector<std::string> environment;
     for (const auto &[name, value] : variables)
-        entries.push_back(name + "=" + value);
-    std::vector<char *> environment;
-    for (std::string &entry : entries)
-        environment.push_back(entry.data());
-    environment.push_back(nullptr);
-    char *arguments[] = {sProgram, nullptr};
-    return *sProgram && unlockIdentities([&] { return Process_Start(arguments, environment.data()); });
+        environment.push_back(name + "=" + value);
+    return unlockIdentities([&] { return Process_Start(list(command).data(), list(environment).data(), folder); });
+}
+
+bool Port_Restart(const EnvironmentChanges &changes)
+{
+    return *sProgram && Port_HandOver({sProgram}, changes);
 }
 
 void Port_GameProfileInit()
@@ -267,7 +276,7 @@ i32 Port_GameProfilePrompt()
 // Nothing that was given may come before the player's choice.
 static bool restartToChoose()
 {
-    EnvironmentChanges changes = {{kSkipOnce, "1"}};
+    EnvironmentChanges changes;
     for (const Given &given : sGiven)
         changes[given.name] = std::nullopt;
     return Port_Restart(changes);

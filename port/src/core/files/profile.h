@@ -7,6 +7,7 @@
 #include <map>
 #include <optional>
 #include <string>
+#include <vector>
 
 inline constexpr i32 kSpanish = 0;
 inline constexpr i32 kEnglish = 1;
@@ -37,7 +38,8 @@ i32 Port_GameProfileMenuAlpha();
 // The Spanish edition's music in place of the English one's, when the player wants it. Returns 1 with the path.
 i32 Port_GameProfileAnimeMusicPath(i32 partition, i32 index, char *path, i32 size);
 
-// Starts the program once more, with the environment that it had before it chose a data set, and with these changes.
-// Variables without a value are taken away.
+// Starts a program that takes over from this one, with the environment that this one had before it chose a data set,
+// and with these changes. Variables without a value are taken away.
 using EnvironmentChanges = std::map<std::string, std::optional<std::string>>;
-bool Port_Restart(const EnvironmentChanges &changes);
+bool Port_HandOver(std::vector<std::string> command, const EnvironmentChanges &changes, const char *folder = nullptr);
+bool Port_Restart(const EnvironmentChanges &changes); // to this program once more

@@ -12,7 +12,7 @@ struct InputAction {
     i16 padButton;
 };
 
-constexpr i32 kTriangleAction = 7, kR1Action = 9;
+constexpr i32 kLeftAction = 2, kRightAction = 3, kCrossAction = 4, kTriangleAction = 7, kR1Action = 9;
 
 enum StickAction : i32 {
     kLeftStickUp = kButtonActionCount,

@@ -29,7 +29,8 @@ u32 findActions(const i32 *bindings, i32 count, i32 binding)
 void noteKey(i32 scancode)
 {
     // A key that the system doesn't know has no number, as has an action without a key.
-    if (scancode == SDL_SCANCODE_UNKNOWN || gPortOverlayOpen || gPortChatTyping || gPortQvoTyping || Release_KeysWait())
+    if (scancode == SDL_SCANCODE_UNKNOWN || gPortOverlayOpen || gPortChatTyping || Release_KeysWait() ||
+        (gPortQvoTyping && Key_IsText(scancode)))
         return;
     for (i32 player = 0; player < 2; player++)
         sTaps[player].keys |= findActions(PortInput_Keys(player), kActionCount, scancode);

@@ -161,6 +161,7 @@ void crash_init()
     Stream_Occupy(stdout);
     Stream_Occupy(stderr);
     Stream_OutliveReaders();
+    Process_EndWithTerminal();
     std::setvbuf(stdout, nullptr, _IONBF, 0);
     std::setvbuf(stderr, nullptr, _IONBF, 0);
     Fault_Catch(on_crash);

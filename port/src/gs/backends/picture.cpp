@@ -5,6 +5,8 @@
 #include "gs/draw/records.h"
 #include "gs/placement/aspect.h"
 
+#include <SDL3/SDL_events.h>
+
 #include <algorithm>
 #include <atomic>
 
@@ -41,6 +43,18 @@ PictureRect GsBackend_PlacePicture(i32 windowWidth, i32 windowHeight)
     gUiPresentW = rect.width;
     gUiPresentH = rect.height;
     return rect;
+}
+
+bool GsBackend_FindClick(const SDL_MouseButtonEvent &event, float *x, float *y)
+{
+    SDL_Window *window = SDL_GetWindowFromID(event.windowID);
+    int width = 0, height = 0, pixelWidth = 0, pixelHeight = 0;
+    if (gUiPresentW <= 0 || gUiPresentH <= 0 || !SDL_GetWindowSize(window, &width, &height) ||
+        !SDL_GetWindowSizeInPixels(window, &pixelWidth, &pixelHeight) || width <= 0 || height <= 0)
+        return false;
+    *x = (event.x * pixelWidth / width - gUiPresentX) * kPictureWidth / gUiPresentW;
+    *y = (event.y * pixelHeight / height - gUiPresentY) * kPictureHeight / gUiPresentH;
+    return true;
 }
 
 void Port_MovePicture(i32 x, i32 y)

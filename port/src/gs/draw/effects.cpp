@@ -17,6 +17,7 @@
 #include "ui/mods.h"
 
 #include <atomic>
+#include <bit>
 #include <cstdlib>
 #include <cstring>
 
@@ -142,6 +143,16 @@ void addGrade()
     sGradeFrame = gGsFrame;
 }
 
+// A shape without a texture passes for the port's own, which is never moved, while the last texture was one of the
+// port's pictures. What a menu places after them is the game's again.
+void forgetPortPicture()
+{
+    for (u64 &texture : gGs.tex0) {
+        if (std::bit_cast<GsTex0>(texture).psm == kPortPicture)
+            texture = 0;
+    }
+}
+
 void setPlacement(u32 value)
 {
     const i32 anchor = kPlacements[value - kFirstPlacement];
@@ -150,6 +161,7 @@ void setPlacement(u32 value)
     if (value >= 34 && value <= 44) {
         sEdgeTop = sFillWide = 0;
         sNudge = sNudgeY = 0;
+        forgetPortPicture();
     } else if (value == 48 || value == 49) {
         sEdgeTop = static_cast<i32>(value) - 47;
     } else if (value == 50) {

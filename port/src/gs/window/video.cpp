@@ -32,7 +32,7 @@ constexpr BackendName kBackendNames[] = {
     {"dx11", &sDirect3D11Backend}, {"direct3d11", &sDirect3D11Backend},
 };
 
-enum ApiSetting : i32 { kAutomatic, kOpenGl, kDirect3D12, kDirect3D11, kRetiredDirect3D };
+enum ApiSetting : i32 { kAutomatic = -1, kVulkan, kOpenGl, kDirect3D12, kDirect3D11, kRetiredDirect3D };
 
 bool start(const GsBackend &backend)
 {
@@ -49,6 +49,8 @@ bool start(const GsBackend &backend)
 const GsBackend *preferredBackend()
 {
     switch (Port_Setting("gpu_api", kAutomatic)) {
+    case kVulkan:
+        return &sVulkanBackend;
     case kOpenGl:
         return &sGlBackend;
     case kDirect3D11:
@@ -74,10 +76,11 @@ std::vector<const GsBackend *> candidates()
         return known != std::end(kBackendNames) ? std::vector{known->backend} : std::vector<const GsBackend *>{};
     }
     std::vector<const GsBackend *> list = {&sVulkanBackend, &sGlBackend};
+    const GsBackend *preferred = preferredBackend();
     // Mesa draws a battle on the processor half again as fast through OpenGL.
-    if (!GraphicsCard_Exists())
+    if (preferred != &sVulkanBackend && !GraphicsCard_Exists())
         std::ranges::reverse(list);
-    if (const GsBackend *preferred = preferredBackend(); preferred && preferred != list.front())
+    if (preferred && preferred != list.front())
         list.insert(list.begin(), preferred);
     return list;
 }

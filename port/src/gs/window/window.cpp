@@ -58,6 +58,22 @@ Size sizeOnDisplay(i32 percent, SDL_DisplayID display)
     return sizeByHeight(static_cast<i32>(std::max(height, kMinHeight)));
 }
 
+// Around its middle, and as far within its display as it has room there.
+void resize(Size size)
+{
+    int x = 0, y = 0, width = 0;
+    SDL_GetWindowPosition(sWindow, &x, &y);
+    SDL_GetWindowSize(sWindow, &width, nullptr);
+    SDL_SetWindowSize(sWindow, size.width, size.height);
+    SDL_Rect usable;
+    if (!SDL_GetDisplayUsableBounds(SDL_GetDisplayForWindow(sWindow), &usable))
+        return;
+    const i32 rightmost = std::max(usable.x, usable.x + usable.w - size.width);
+    const i32 left = std::clamp(x + (width - size.width) / 2, usable.x, rightmost);
+    if (left != x)
+        SDL_SetWindowPosition(sWindow, left, y);
+}
+
 void printDisplays(std::span<const SDL_DisplayID> displays)
 {
     for (size_t i = 0; i < displays.size(); i++) {
@@ -161,11 +177,9 @@ void GsDraw_WindowShape()
 {
     sWantAspect = wantedAspect();
     sShapeWaits = sFullscreen;
-    int width = 0, height = 0;
-    if (sWindow && !sFullscreen && SDL_GetWindowSize(sWindow, &width, &height)) {
-        const Size size = sizeByHeight(height);
-        SDL_SetWindowSize(sWindow, size.width, size.height);
-    }
+    int height = 0;
+    if (sWindow && !sFullscreen && SDL_GetWindowSize(sWindow, nullptr, &height))
+        resize(sizeByHeight(std::min(height, sizeOnDisplay(100, SDL_GetDisplayForWindow(sWindow)).height)));
 }
 
 void GsDraw_FullscreenSet(i32 on)
@@ -191,8 +205,7 @@ void Window_Resize(i32 percent)
 {
     if (!sWindow || sFullscreen || Port_GetEnv("KLX_RENDER_TEST") || !isFixedPercent(percent))
         return;
-    const Size size = sizeOnDisplay(percent, SDL_GetDisplayForWindow(sWindow));
-    SDL_SetWindowSize(sWindow, size.width, size.height);
+    resize(sizeOnDisplay(percent, SDL_GetDisplayForWindow(sWindow)));
 }
 
 void GsGpu_TitlePoll()

@@ -50,15 +50,25 @@ bool hasOtherData(const GreetingPacket &greeting)
     return fprint_mine(&mine) && greeting.fingerprint != mine;
 }
 
-LobbyRefusal judge(const Guest &guest)
+struct Refusal {
+    LobbyRefusal reason = LobbyRefusal::kNone;
+    const char *why = ""; // for the log: several things make another version
+};
+
+Refusal judge(const Guest &guest)
 {
     constexpr i32 kFew = 8, kMany = 22;
     const GreetingPacket &greeting = guest.greeting;
     const i32 places = sLobby.table.places;
-    if (greeting.lobbyVersion != kLobbyVersion || greeting.version != kNetVersion ||
-        (places > kFew && !guest.knowsTournaments) || (places > kMany && !guest.knowsLargeTournaments))
-        return LobbyRefusal::kOtherVersion;
-    return hasOtherData(greeting) ? LobbyRefusal::kOtherData : LobbyRefusal::kNone;
+    if (greeting.lobbyVersion != kLobbyVersion)
+        return {LobbyRefusal::kOtherVersion, "another version of lobbies"};
+    if (greeting.version != kNetVersion)
+        return {LobbyRefusal::kOtherVersion, "another version of matches"};
+    if ((places > kFew && !guest.knowsTournaments) || (places > kMany && !guest.knowsLargeTournaments))
+        return {LobbyRefusal::kOtherVersion, "it knows no tournament of this size"};
+    if (hasOtherData(greeting))
+        return {LobbyRefusal::kOtherData, "other game data"};
+    return {};
 }
 
 i32 freeSeat(i32 first, i32 end)
@@ -80,14 +90,15 @@ i32 seatFor(const Guest &guest)
     return seat == kNobody && !table.rules.isTournament ? freeSeat(0, kPlayers) : seat;
 }
 
-void refuse(const Guest &guest, LobbyRefusal reason)
+void refuse(const Guest &guest, const Refusal &refusal)
 {
-    static Repeat notes;
     auto packet = Packet_New<RefusalPacket>();
-    packet.reason = reason;
+    packet.reason = refusal.reason;
     packet.nonce = guest.greeting.nonce;
     lobby_send(packet, guest.from);
-    if (reason == LobbyRefusal::kOtherVersion && notes.isDue(60'000))
+    if (sLobby.owner.refusals.isDue(1'000))
+        lobby_log("%s is not let in: %s", guest.name.text, refusal.why);
+    if (refusal.reason == LobbyRefusal::kOtherVersion && sLobby.owner.versionNotes.isDue(60'000))
         note_set("Someone with another version of the game tried to join.");
 }
 
@@ -102,6 +113,8 @@ void introduce(const Guest &guest, LobbyMember *member)
     member->nonce = greeting.nonce;
     member->token = greeting.token;
     member->lastChat = 0;
+    member->hasSpoken = false;
+    member->joined.restart();
     member->knowsLongClashes = guest.knowsLongClashes;
     member->knowsTournaments = guest.knowsTournaments;
     member->knowsLargeTournaments = guest.knowsLargeTournaments;
@@ -168,8 +181,8 @@ void take_greeting(const Datagram &datagram)
     if (datagram.length < kShortestGreeting)
         return;
     Guest guest = read(datagram);
-    if (const LobbyRefusal reason = judge(guest); reason != LobbyRefusal::kNone)
-        return refuse(guest, reason);
+    if (const Refusal refusal = judge(guest); refusal.reason != LobbyRefusal::kNone)
+        return refuse(guest, refusal);
     if (LobbyMember *known = greetedBefore(guest))
         return answerAgain(known, guest.from);
     if (guest.hasToken)
@@ -181,8 +194,8 @@ void take_greeting(const Datagram &datagram)
     const auto others = allMembers().subspan(1);
     const auto member = std::ranges::find(others, 0U, &LobbyMember::id);
     if (seat == kNobody || member == others.end())
-        return refuse(guest, LobbyRefusal::kFull);
+        return refuse(guest, {LobbyRefusal::kFull, "no place is free"});
     if (sLobby.table.isMatchOn && sLobby.table.hasLongClashes && !guest.knowsLongClashes)
-        return refuse(guest, LobbyRefusal::kOtherVersion);
+        return refuse(guest, {LobbyRefusal::kOtherVersion, "it lacks the running match's long beam clashes"});
     admit(guest, &*member, seat);
 }

@@ -149,8 +149,7 @@ void member_packet(const Datagram &datagram, u32 type)
     if (datagram.from != guest.owner || !guest.closedBecause.empty())
         return;
     guest.heard.restart();
-    const auto *handler = std::ranges::find(kHandlers, static_cast<LobbyPacketType>(type), &Handler::type);
-    if (handler != std::end(kHandlers) && datagram.length >= handler->least)
+    if (const Handler *handler = Packet_FindHandler(kHandlers, datagram, type))
         handler->take(datagram);
 }
 

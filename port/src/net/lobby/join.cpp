@@ -11,6 +11,8 @@
 #include "net/matchmaking/found_address.h"
 #include "net/net_io.h"
 #include "net/relay.h"
+#include "net/spectators.h"
+#include "net/spectators/packets.h"
 #include "platform/name_look_up.h"
 
 #include <algorithm>
@@ -92,20 +94,6 @@ void greetAll()
     }
 }
 
-// Maybe there is a match instead of a lobby, and its host's game says of which version it is.
-void probe(NetAddress to)
-{
-    struct {
-        PacketHeader header;
-        u32 unused;
-    } const watch = {{kPacketMagic, kPacketWatch}, 0};
-    auto hello = Packet_New<ShortHelloPacket>();
-    hello.version = kNetVersion;
-    hello.mark = ShortHelloPacket::kMark;
-    lobby_send(watch, to);
-    lobby_send(hello, to);
-}
-
 std::vector<HostCandidate> readCandidates(const MatchState &found)
 {
     std::vector<HostCandidate> candidates;
@@ -163,7 +151,8 @@ void giveUp()
         Rejoin_Forget("its lobby does not answer");
     std::fprintf(stderr, "klx: lobby: peer connection timed out; candidates=%d relay-active=%d relay-candidate=%d\n",
                  static_cast<i32>(sJoin.candidates.size()), Relay_Active(), relay != sJoin.candidates.end());
-    fail("The room was found, but the connection to its host timed out.");
+    fail(sJoin.isByAddress ? "Nobody answers at this address. Check the address and that your friend's game is waiting."
+                           : "The room was found, but the connection to its host timed out.");
 }
 
 void noteForeign(NetAddress from)
@@ -183,6 +172,19 @@ void takeRefusal(const RefusalPacket &refusal)
     default:
         return fail("The lobby owner's game is a different version: joining needs the same release.");
     }
+}
+
+// A match is there instead of a lobby.
+void takeMatch(const Datagram &datagram)
+{
+    const char *refusal;
+    if (datagram.length < sizeof(WatchRefusalPacket) || Spectator_Answer(datagram, &refusal) == WatchAnswer::kNone)
+        return;
+    const auto answer = Packet_Read<WatchRefusalPacket>(datagram);
+    const bool isOtherVersion =
+        answer.header.type == kPacketWatchRefusal && answer.value == static_cast<u32>(WatchRefusal::kOtherVersion);
+    fail(isOtherVersion ? "The game at that address is a different version: joining needs the same release."
+                        : "There is no lobby at this address, only a match for two. Your friend has to open a lobby.");
 }
 
 } // namespace
@@ -221,7 +223,7 @@ void Join_Tick()
     if (sJoin.greeting.isDue(kGreetingInterval))
         greetAll();
     if (sJoin.isByAddress && sJoin.since.reached(kProbesAfter) && sJoin.probe.isDue(1000))
-        probe(sJoin.candidates[0].address);
+        Spectator_Ask(sJoin.candidates[0].address); // maybe there is a match; a player's hello would begin it
     if (sJoin.since.reached(kLongest))
         giveUp();
 }
@@ -253,18 +255,9 @@ bool Join_IsAnswered(const Datagram &datagram, u32 type)
 
 void Join_TakeOther(const Datagram &datagram, u32 type)
 {
-    constexpr u32 kOtherVersion = 1;
-    struct WatchRefusal {
-        PacketHeader header;
-        u32 reason;
-    };
     const bool isPunch = type == kPacketPunch && datagram.length == sizeof(PunchPacket) && !sJoin.isByAddress;
     if (isPunch && NetIo_HostPunch(datagram.from, sJoin.candidates) && sJoin.answerToPunch.isDue(kGreetingInterval))
         greet(datagram.from);
-
-    const bool isOwners =
-        sJoin.isByAddress && std::ranges::count(sJoin.candidates, datagram.from, &HostCandidate::address);
-    if (isOwners && type == kPacketWatchRefusal && datagram.length >= sizeof(WatchRefusal) &&
-        Packet_Read<WatchRefusal>(datagram).reason == kOtherVersion)
-        fail("The game at that address is a different version: joining needs the same release.");
+    if (sJoin.isByAddress && std::ranges::count(sJoin.candidates, datagram.from, &HostCandidate::address))
+        takeMatch(datagram);
 }

@@ -110,15 +110,14 @@ LobbyResult resultFrom(i32 player)
 void decide()
 {
     constexpr u64 kLongestAlone = 20'000;
-    static Stopwatch alone;
     const LobbyResult one = resultFrom(sLobby.owner.players[0]), two = resultFrom(sLobby.owner.players[1]);
     const bool hasOne = one != LobbyResult::kNone, hasTwo = two != LobbyResult::kNone;
     if (hasOne == hasTwo)
-        alone.restart();
+        sLobby.owner.sinceBothTold.restart();
     if (!hasOne && !hasTwo)
         return;
     if (hasOne != hasTwo) {
-        if (!alone.reached(kLongestAlone))
+        if (!sLobby.owner.sinceBothTold.reached(kLongestAlone))
             return;
         lobby_log("match %u: results %d / %d", sLobby.table.match, static_cast<i32>(one), static_cast<i32>(two));
         return match_end("Only one player's result came: the match will be played again.");

@@ -1,6 +1,7 @@
 #include "net/lobby/opening.h"
 
 #include "core/files/build_identity.h"
+#include "menus/screen_texts.h"
 #include "net/lobby/expected.h"
 #include "net/lobby/farewell.h"
 #include "net/lobby/matches.h"
@@ -10,6 +11,7 @@
 #include "net/matchmaking.h"
 #include "net/net_io.h"
 #include "online/discovery.h"
+#include "text/format.h"
 
 #include <algorithm>
 #include <utility>
@@ -67,7 +69,7 @@ void lobby_make(const LobbyWish &wish)
     lobby_begin(LobbyRole::kOwner);
     const i32 port = NetIo_Open(wish.byCode ? 0 : wish.port);
     if (port < 0)
-        return lobby_off("Port " + std::to_string(wish.port) + " cannot be used (another program has it?).");
+        return lobby_off(Text_Format(PortText_Line("Port %d cannot be used (another program has it?)."), wish.port));
 
     LobbyOwner &owner = sLobby.owner;
     owner.asksForCode = wish.byCode;

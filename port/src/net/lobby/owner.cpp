@@ -13,6 +13,7 @@
 namespace {
 
 constexpr u64 kLongestSilence = 3600'000; // a machine may sleep; who leaves says so
+constexpr u64 kLongestJoining = 25'000;   // then a guest who has heard no answer gives up, and says nothing
 
 void take_alive(LobbyMember *member, const Datagram &datagram)
 {
@@ -58,9 +59,11 @@ constexpr Handler kHandlers[] = {{kPacketAlive, offsetof(AlivePacket, resultMatc
 
 void dropSilent()
 {
-    for (LobbyMember &member : allMembers().subspan(1))
-        if (member.id && member.heard.reached(kLongestSilence))
+    for (LobbyMember &member : allMembers().subspan(1)) {
+        const bool neverCame = !member.hasSpoken && member.joined.reached(kLongestJoining);
+        if (member.id && (neverCame || member.heard.reached(kLongestSilence)))
             member_drop(&member, "lost the connection to the lobby", Hold::kPlace);
+    }
 }
 
 bool allKnow(bool LobbyMember::*ability)
@@ -195,9 +198,9 @@ void owner_packet(const Datagram &datagram, u32 type)
     if (!member)
         return;
     member->heard.restart();
+    member->hasSpoken = true;
     member->address = datagram.from;
-    const auto *handler = std::ranges::find(kHandlers, static_cast<LobbyPacketType>(type), &Handler::type);
-    if (handler != std::end(kHandlers) && datagram.length >= handler->least)
+    if (const Handler *handler = Packet_FindHandler(kHandlers, datagram, type))
         handler->take(member, datagram);
 }
 

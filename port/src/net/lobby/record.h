@@ -69,6 +69,7 @@ struct LobbyMember {
     bool knowsLongClashes = false, knowsTournaments = false, knowsLargeTournaments = false;
     bool isReady = false;
     bool wasExpected = false; // the matchmaking service had told of him
+    bool hasSpoken = false;   // since he joined: the owner's answer has reached him
     u32 lastChat = 0;
     Stopwatch heard, joined;
 
@@ -106,12 +107,14 @@ struct LobbyOwner {
     u32 stateNumber = 0;
     bool isStateDue = false;
     Stopwatch sentState;
+    Repeat refusals, versionNotes; // in the log, and for the members
 
     i32 players[2] = {kNobody, kNobody},
         watchers[2] = {kNobody, kNobody}; // of the running match; all watch a usual one
     bool allKnowTournaments = false;      // as it began
     Stopwatch matchAge;
     bool haveMet = false;       // its players
+    Stopwatch sinceBothTold;    // or neither has, who won it
     bool isMatchEnding = false; // but the own session still runs
 
     LobbyEntrant entrants[kLobbyEntrants];      // in the order of the bracket's

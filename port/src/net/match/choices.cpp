@@ -62,6 +62,9 @@ void chooseWindow()
 
 void chooseSeed()
 {
+    const char *given = Port_GetEnv("KLW_NET_SEED");
+    if (sMode == kHost && given)
+        sNet.seed = static_cast<u32>(std::strtoul(given, nullptr, 0));
     while (sMode == kHost && !sNet.seed)
         sNet.seed = SDL_rand_bits() ^ static_cast<u32>(Clock_Now());
 }

@@ -32,7 +32,6 @@ bool fprint_differs(const FingerprintPacket &packet)
     u64 mine;
     if (packet.mark != FingerprintPacket::kMark)
         return false;
-    sNet.hasHeardFingerprint = true;
     const u64 theirs = packet.fingerprint;
     if (!fprint_mine(&mine) || theirs == mine)
         return false;

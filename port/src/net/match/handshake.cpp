@@ -86,10 +86,12 @@ bool isGreeted(NetAddress address)
     return address == sNet.peer || address == sNext.otherAddress;
 }
 
-// A router may let the host's answer out through another port.
-bool isGreetedHost(NetAddress address)
+// A router may let the host's answer out through another port, and a host whom nothing but his address is known of may
+// answer from another one of his.
+bool mayBeHost(NetAddress address)
 {
-    return address.ip == sNet.peer.ip || (sNext.otherAddress && address.ip == sNext.otherAddress.ip);
+    return !sNet.isHandedOver || address.ip == sNet.peer.ip ||
+           (sNext.otherAddress && address.ip == sNext.otherAddress.ip);
 }
 
 } // namespace
@@ -137,7 +139,7 @@ void take_answer(const Datagram &datagram)
         sNet.isOtherVersion |= isGreeted(datagram.from) && (isLong || !sNet.isHandedOver);
         return;
     }
-    if (!isGreetedHost(datagram.from))
+    if (!mayBeHost(datagram.from))
         return;
     takeTerms(answer.terms, datagram.length, NetSession::kFromAnswer);
     sNet.isAdaptive = sNet.offersAdaptive && answer.abilities.low() & kAdaptsTiming;
@@ -151,7 +153,6 @@ void Handshake_SendConfig()
     config.terms = myTerms();
     NetTiming_Write(&config);
     NetIo_Send(&config, sNet.isAdaptive ? sizeof(config) : offsetof(ConfigPacket, medianPing), sNet.peer);
-    fprint_send(sNet.peer);
 }
 
 void take_config(const Datagram &datagram)
@@ -166,6 +167,7 @@ void take_config(const Datagram &datagram)
         takeTerms(config.terms, datagram.length, NetSession::kFromConfig);
     }
     NetIo_Send(Packet_New<ConfigTakenPacket>(), datagram.from);
+    fprint_send(datagram.from); // the host repeats his word until he has heard both
 }
 
 void take_config_taken(const Datagram &)

@@ -40,6 +40,8 @@ extern NextSession sNext;
 // Why the other side, or the lobby, has ended the session.
 enum EndCode : i32 { kGoesOn, kPeerLeft, kPeerApart, kLobbyEnds };
 
+enum class OthersData { kUnknown, kSame, kDiffer }; // the other side's game data, by their fingerprint
+
 struct NetSession {
     bool isHandedOver; // its socket comes from the connection front
     NetAddress peer;
@@ -55,7 +57,8 @@ struct NetSession {
     bool offersAdaptive, isAdaptive;     // the host measures the line, and both play by that
     bool requeuesRanked;                 // both can search for the next ranked match from here
     bool wantsRequeue, leavesTournament; // what the player asked for at the end
-    bool isOtherVersion, hasOtherData, hasHeardFingerprint;
+    bool isOtherVersion;
+    OthersData othersData;
 
     // The host's word: the joiner has it from an answer or from a config, and the host knows that he has it.
     enum Terms { kNone, kFromAnswer, kFromConfig } terms;

@@ -40,9 +40,16 @@ void take_chat(const Datagram &datagram)
         PortChat_Heard(packet.number, packet.text, packet.length);
 }
 
+// The joiner names his until he has heard the host's, who answers with it as often as he hears the joiner's.
 void take_fingerprint(const Datagram &datagram)
 {
-    sNet.hasOtherData |= fprint_differs(Packet_Read<FingerprintPacket>(datagram));
+    const auto packet = Packet_Read<FingerprintPacket>(datagram);
+    if (packet.mark != FingerprintPacket::kMark)
+        return;
+    if (sNet.othersData != OthersData::kDiffer)
+        sNet.othersData = fprint_differs(packet) ? OthersData::kDiffer : OthersData::kSame;
+    if (sMode == kHost)
+        fprint_send(sNet.peer);
 }
 
 // Who takes a packet, how long it is at least, and when.
@@ -70,18 +77,17 @@ constexpr Handler kHandlers[] = {
     {kPacketVoiceKey, sizeof(VoiceKeyPacket), kByJoiner, When::kConnected, take_voice_key},
 };
 
-bool isFor(const Handler &handler, const Datagram &datagram)
+bool isDue(const Handler &handler)
 {
     const bool isNow = handler.when == When::kAlways || sNet.isConnected == (handler.when == When::kConnected);
-    return datagram.length >= handler.least && handler.taker & static_cast<u32>(sMode) && isNow;
+    return handler.taker & static_cast<u32>(sMode) && isNow;
 }
 
 void takeOfSession(const Datagram &datagram, u32 type)
 {
     if (!isPlaying() || (sNet.isConnected && datagram.from != sNet.peer))
         return;
-    const auto *handler = std::ranges::find(kHandlers, static_cast<PacketType>(type), &Handler::type);
-    if (handler != std::end(kHandlers) && isFor(*handler, datagram))
+    if (const Handler *handler = Packet_FindHandler(kHandlers, datagram, type); handler && isDue(*handler))
         handler->take(datagram);
 }
 

@@ -13,6 +13,7 @@ namespace {
 
 // Where the player's own saves are, while KLW_SAVES names the session's card. Empty: in the usual folder.
 constexpr char kOwnSaves[] = "KLW_NET_OWN_SAVES";
+constexpr char kVoice[] = "KLW_NET_VOICE", kOptions[] = "KLW_NET_OPTS";
 
 void addWayBack(EnvironmentChanges *changes)
 {
@@ -20,6 +21,8 @@ void addWayBack(EnvironmentChanges *changes)
     (*changes)[kOwnSaves] = std::nullopt;
     if (!own)
         return;
+    for (const char *name : {kVoice, kOptions}) // they were the last session's, and the player may choose others
+        (*changes)[name] = std::nullopt;
     SessionCard_Remove(Port_CardFolder());
     (*changes)["KLW_SAVES"] = *own ? std::optional<std::string>(own) : std::nullopt;
 }
@@ -31,8 +34,8 @@ void addSession(EnvironmentChanges *changes)
     const NetAddress punch = sNext.punches[0];
     const std::pair<const char *, std::string> unlessGiven[] = {
         {kOwnSaves, saves ? saves : ""},
-        {"KLW_NET_VOICE", own_voice_alt() ? "alt" : "default"},
-        {"KLW_NET_OPTS", std::to_string(own_options().low())},
+        {kVoice, own_voice_alt() ? "alt" : "default"},
+        {kOptions, std::to_string(own_options().low())},
     };
     for (const auto &[name, value] : unlessGiven)
         if (!Port_GetEnv(name))

@@ -171,22 +171,23 @@ void repeat(u64 milliseconds, Done done, Send send)
     }
 }
 
-void sendFingerprint()
+bool knowsOthersData()
 {
-    fprint_send(sNet.peer);
+    return sNet.othersData != OthersData::kUnknown || !fp_required();
 }
 
-void agreeOnTiming()
+void agree()
 {
-    const auto isAgreed = [] { return sMode == kHost ? sNet.isConfigTaken : sNet.terms == NetSession::kFromConfig; };
+    const auto hasTiming = [] { return sMode == kHost ? sNet.isConfigTaken : sNet.terms == NetSession::kFromConfig; };
+    const auto isAgreed = [&] { return hasTiming() && knowsOthersData(); };
     if (sMode == kHost) {
         NetTiming_Measure(pump);
         NetTiming_Choose();
-        repeat(3'000, isAgreed, Handshake_SendConfig);
+        repeat(4'000, isAgreed, Handshake_SendConfig);
     } else {
-        repeat(5'000, isAgreed, sendFingerprint);
+        repeat(6'000, isAgreed, [] { fprint_send(sNet.peer); });
     }
-    if (sNet.isAdaptive && !isAgreed()) {
+    if (sNet.isAdaptive && !hasTiming()) {
         std::fputs("klx: net: adaptive timing setup did not finish\n", stderr);
         start_failed("Could not agree on connection settings. Try joining again.");
     }
@@ -212,16 +213,13 @@ void logAdaptiveTiming()
     }
 }
 
-void agreeOnData()
+void requireSameData()
 {
-    const auto isHeard = [] { return sNet.hasHeardFingerprint; };
-    if (!sNet.hasOtherData && fp_required())
-        repeat(1'000, isHeard, sendFingerprint);
-    if (sNet.hasOtherData) {
+    if (sNet.othersData == OthersData::kDiffer) {
         start_failed("Your game data and the other player's are not the same (a modified disc image or mods on one "
                      "side): an online match needs the same on both.");
     }
-    if (!isHeard() && fp_required()) {
+    if (!knowsOthersData()) {
         log("the other player's game sent no gameplay fingerprint: no match (an older release)");
         start_failed("The other player's game did not say which game data it has (release 0.1.37, or it was still "
                      "checking its data): both need 0.1.38 or newer.");
@@ -280,11 +278,11 @@ void net_start(NetMode mode, const char *place)
         return Spectator_Connect();
 
     connect();
-    agreeOnTiming();
+    agree();
     if (mode == kJoiner)
         takeHostsTiming();
     logAdaptiveTiming();
-    agreeOnData();
+    requireSameData();
     Inputs_Begin();
     sNet.connectedFor.restart();
     if (mode == kHost || Lobby_ServesSpectators())

@@ -84,7 +84,6 @@ void sendProbe()
     sTimingProbes.stamps[sTimingProbes.sent] = probe.stamp;
     sTimingProbes.trips[sTimingProbes.sent++] = -1;
     NetIo_Send(probe, sNet.peer);
-    fprint_send(sNet.peer);
 }
 
 // Answers that are still out may be late ones, so all sent are waited for a while.

@@ -48,7 +48,7 @@ void askService()
 {
     const std::string answer = http_post("queues", Text_Format("{\"v\":%u}", sVersion.load()));
     for (i32 i = 0; i < kQueueCount && json_has(answer, "\"waiting\""); i++)
-        sWaiting[i] = static_cast<i32>(json_number(answer, kMatchQueues[i]).value_or(0)) + 1;
+        sWaiting[i] = static_cast<i32>(json_number(answer, kMatchQueues[i]).value_or(-1)) + 1;
 }
 
 // The answer comes a moment after the question.

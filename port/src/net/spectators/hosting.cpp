@@ -27,6 +27,7 @@ namespace {
 
 struct Spectator {
     bool isThere;
+    bool hasAnswered; // before that, anybody may have greeted in his name, and he gets nothing but the setup
     NetAddress address;
     PlayerName name;
     u32 taken; // blanks that he has, as he says
@@ -188,6 +189,7 @@ void take_taken(Spectator *spectator, const Datagram &datagram)
 {
     if (datagram.length < sizeof(WatchTakenPacket))
         return;
+    spectator->hasAnswered = true;
     const auto packet = Packet_Read<WatchTakenPacket>(datagram);
     if (packet.blanks > spectator->taken && packet.blanks <= MatchLog_Length()) {
         spectator->taken = packet.blanks;
@@ -280,6 +282,8 @@ void serve(Spectator *spectator, i32 *budget)
 
     if (spectator->sinceHeard.reached(8'000))
         return drop(spectator, "stopped answering: no longer sent the match");
+    if (!spectator->hasAnswered)
+        return;
     if (spectator->sinceJoined.reached(60'000) && MatchLog_Length() - spectator->taken > kMinute)
         return drop(spectator, "does not keep up (a minute behind): no longer sent the match");
     if (spectator->taken < spectator->sent && spectator->sinceProgress.reached(500) &&

@@ -6,18 +6,17 @@
 #include "core/timing.h"
 #include "gs/interpolation/hold_frame.h"
 #include "menus/port_screen.h"
+#include "menus/screen_texts.h"
 #include "net/link/bad_line.h"
 #include "net/link/link.h"
 #include "net/lobby.h"
 #include "net/lobby_match.h"
 #include "net/match/checks.h"
-#include "net/match/fingerprint.h"
 #include "net/match/leave.h"
 #include "net/match/match.h"
 #include "net/match/receive.h"
-#include "net/match/rules.h"
-#include "net/match/timing.h"
 #include "net/spectators.h"
+#include "net/spectators/reception.h"
 #include "ui/overlay.h"
 #include "watch/traces/battle_state.h"
 
@@ -32,9 +31,8 @@ namespace {
 constexpr i32 kUsualLead = 24, kLeastLead = 18, kMostLead = 60; // blanks that he stays behind the host
 
 struct Watching {
-    bool isSetUp, isToWait, hasEnded;
-    u32 refusal; // WatchRefusal
-    u32 head;    // how many blanks the host has
+    bool hasEnded;
+    u32 head; // how many blanks the host has
     Stopwatch sinceHeard, sincePass;
     Repeat taken, gaps, banners;
 
@@ -56,15 +54,6 @@ std::atomic<i32> sSpecView;
 std::atomic<bool> sSpecSkip, sSpecNudge, sSpecLeaveAsked, sIsWatching, sIsAtEnd;
 std::atomic<i32> sCatchUp = -1; // percent
 std::atomic<u32> sSpecApartAt;
-
-void showBanner(const char *text)
-{
-    PortSpecMenu_Wait();
-    if (!sSpec.banners.isDue(100))
-        return;
-    Port_UiBanner(text, 0);
-    Gs_HoldFrame();
-}
 
 void hideBanner()
 {
@@ -117,26 +106,6 @@ void spec_compare(u32 blank)
         sSpecLeaveAsked = true;
 }
 
-void take_setup(const Datagram &datagram)
-{
-    if (sSpec.isSetUp || datagram.length < sizeof(WatchSetupPacket))
-        return;
-    const auto setup = Packet_Read<WatchSetupPacket>(datagram);
-    if (setup.one != 1 || setup.version != kNetVersion) {
-        sSpec.refusal = static_cast<u32>(WatchRefusal::kOtherVersion);
-        return;
-    }
-    sNet.delay = setup.delay <= kMostDelay ? static_cast<i32>(setup.delay) : 2;
-    sRules = setup.rules;
-    sNet.seed = setup.seed;
-    for (i32 seat = 0; seat < 2; seat++) {
-        sNet.options[seat] = setup.options[seat];
-        sNet.names[seat] = setup.names[seat];
-    }
-    sSpec.head = setup.blanks;
-    sSpec.isSetUp = sNet.isConnected = true;
-}
-
 void takeNotes(std::span<const u8> bytes)
 {
     for (; bytes.size() >= sizeof(WatchNote); bytes = bytes.subspan(sizeof(WatchNote))) {
@@ -152,7 +121,7 @@ void takeNotes(std::span<const u8> bytes)
 void take_data(const Datagram &datagram)
 {
     constexpr u32 kHead = offsetof(WatchDataPacket, content);
-    if (!sSpec.isSetUp || BadLine_Loses() || datagram.length < kHead)
+    if (!sNet.isConnected || BadLine_Loses() || datagram.length < kHead)
         return;
     const auto packet = Packet_Read<WatchDataPacket>(datagram);
     const std::span<const u8> content(packet.content, std::min<std::size_t>(datagram.length, sizeof(packet)) - kHead);
@@ -175,15 +144,6 @@ void spec_service()
     receive();
     if (sSpec.taken.isDue(50))
         spec_ack_send(false);
-}
-
-void leaveIfAsked(u32 blank)
-{
-    if (!sSpecLeaveAsked.exchange(false))
-        return;
-    sSpec.isNoticed = true;
-    std::fprintf(stderr, "klw: net: spectating: stopped watching at blank %u\n", blank);
-    Port_NetLeave();
 }
 
 void checkEnd(u32 blank)
@@ -325,40 +285,8 @@ void keepDistance(u32 blank)
     sSpec.skipped++;
     sCatchUp = sSpec.head ? static_cast<i32>(u64{blank} * 100 / sSpec.head) : 0;
     char text[64];
-    std::snprintf(text, sizeof(text), "Catching up with the match... %d%%", sCatchUp.load());
+    std::snprintf(text, sizeof(text), PortOnline_Text("Catching up with the match... %d%%"), sCatchUp.load());
     showBanner(text);
-}
-
-const char *textOf(u32 refusal)
-{
-    static constexpr const char *kTexts[] = {
-        "The host's game is a different version: watching needs the same release as the host's.",
-        "The host's game data are not the same as yours (a modified disc image or mods on one side): you cannot watch "
-        "this match.",
-        "This match already has as many spectators as it can take (6).",
-        "The host does not let anyone watch its matches.",
-        "This match cannot be watched (it was not started from the online menus).",
-        "That is the address of the player who joined, not of the host: spectators connect to the host.",
-        "This match is a lobby's: join the lobby (its code, or its owner's address) to watch it."};
-    return kTexts[refusal >= 1 && refusal <= std::size(kTexts) ? refusal - 1 : 0];
-}
-
-[[noreturn]] void refuseToWatch(const char *why)
-{
-    std::fprintf(stderr, "klw: net: spectating: %s\n", why);
-    start_failed(why);
-}
-
-void spec_hello_send(NetAddress host, bool onlyAsks)
-{
-    auto hello = Packet_New<WatchPacket>();
-    hello.one = 1;
-    hello.version = kNetVersion;
-    if (fprint_mine(&hello.fingerprint))
-        hello.fingerprintMark = FingerprintPacket::kMark;
-    hello.name = Name_Field(PlayerName(Port_NetNameGet()));
-    hello.flags = onlyAsks ? WatchPacket::kOnlyAsks : 0;
-    NetIo_Send(hello, host);
 }
 
 NetAddress sToFollow;
@@ -376,61 +304,43 @@ void Watching_Begin()
 bool Watching_Packet(const Datagram &datagram, u32 type)
 {
     sSpec.sinceHeard.restart();
-    switch (type) {
-    case kPacketWatchData:
+    if (type == kPacketWatchData)
         take_data(datagram);
-        return true;
-    case kPacketWatchSetup:
-        take_setup(datagram);
-        return true;
-    case kPacketWatchWait:
-        sSpec.isToWait = true;
-        return true;
-    case kPacketWatchRefusal:
-        if (datagram.length >= sizeof(WatchRefusalPacket))
-            sSpec.refusal = std::max(Packet_Read<WatchRefusalPacket>(datagram).value, 1u);
-        return true;
-    case kPacketWatchLeaving: // a lobby's last match may still say so when the next one begins
-        sSpec.hasEnded |= sSpec.isSetUp || !Lobby_Active();
-        return true;
-    }
-    return type == kPacketWatchSeat;
+    else if (type == kPacketWatchLeaving) // a lobby's last match may still say so when the next one begins
+        sSpec.hasEnded |= sNet.isConnected || !Lobby_Active();
+    else
+        return Reception_Take(datagram, type);
+    return true;
 }
 
-void Spectator_Connect()
+bool Watching_HasEnded()
 {
-    const Stopwatch connecting;
-    for (Repeat greeting; !sSpec.isSetUp;) {
-        if (greeting.isDue(200))
-            spec_hello_send(sNet.peer, false);
-        if (!receive())
-            net_idle_wait();
-        if (sSession) {
-            showBanner(sSpec.isToWait ? "The host's match has not begun yet. Waiting for it..."
-                                      : "Joining the match as a spectator...");
-            if (sNet.end >= kLobbyEnds)
-                gone();
-            leaveIfAsked(sNet.tick); // the host's match may be minutes away
-        }
-        if (sSpec.refusal)
-            refuseToWatch(textOf(sSpec.refusal));
-        if (sSpec.hasEnded)
-            refuseToWatch("The match has ended.");
-        if (sSpec.isToWait && connecting.reached(120'000))
-            refuseToWatch("The host's match did not begin in two minutes.");
-        if (!sSpec.isToWait && connecting.reached(10'000))
-            refuseToWatch(kNoHostToWatch);
-    }
-    std::fprintf(stderr,
-                 "klw: net: spectating \"%s\" vs \"%s\": the host has %u blanks of the match; game speed %d%%\n",
-                 sNet.names[0].text, sNet.names[1].text, sSpec.head, Rules_Speed(sRules));
-    sNet.window = 0;
-    sNet.connectedFor.restart();
+    return sSpec.hasEnded;
+}
+
+void showBanner(const char *text)
+{
+    PortSpecMenu_Wait();
+    if (!sSpec.banners.isDue(100))
+        return;
+    Port_UiBanner(text, 0);
+    Gs_HoldFrame();
+}
+
+void leaveIfAsked(u32 blank)
+{
+    if (!sSpecLeaveAsked.exchange(false))
+        return;
+    sSpec.isNoticed = true;
+    std::fprintf(stderr, "klw: net: spectating: stopped watching at blank %u\n", blank);
+    Port_NetLeave();
+}
+
+void Watching_Start(u32 blanks)
+{
+    sSpec.head = std::max(sSpec.head, blanks);
     sIsWatching = true;
-    Names_Show();
     spec_ack_send(false);
-    if (Lobby_ServesSpectators())
-        Spectators_Open();
 }
 
 void Spectator_Blank(u32 blank)
@@ -479,26 +389,6 @@ bool Spectator_FollowsAgain()
 NetAddress Spectator_TakeHost()
 {
     return std::exchange(sToFollow, {});
-}
-
-void Spectator_Ask(NetAddress host)
-{
-    spec_hello_send(host, true);
-}
-
-WatchAnswer Spectator_Answer(const Datagram &datagram, const char **refusal)
-{
-    switch (Packet_Type(datagram)) {
-    case kPacketWatchWait:
-        return WatchAnswer::kWait;
-    case kPacketWatchSetup:
-    case kPacketWatchSeat:
-        return WatchAnswer::kMayWatch;
-    case kPacketWatchRefusal:
-        *refusal = textOf(Packet_Read<WatchRefusalPacket>(datagram).value);
-        return WatchAnswer::kRefused;
-    }
-    return WatchAnswer::kNone;
 }
 
 i32 Port_NetSpectating()

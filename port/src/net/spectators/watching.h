@@ -8,3 +8,7 @@ extern NoteTable sNotesSure; // the host's check values, which can't change any 
 
 void Watching_Begin();
 bool Watching_Packet(const Datagram &datagram, u32 type); // from the host; false when it means nothing
+void Watching_Start(u32 blanks);                          // of which the host has so many
+bool Watching_HasEnded();
+void showBanner(const char *text); // while the player waits
+void leaveIfAsked(u32 blank);

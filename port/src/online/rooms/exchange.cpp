@@ -142,6 +142,8 @@ bool takeAnnouncementReply(u32 serial, const json &body)
 
 void metadata(const json &room)
 {
+    if (std::max(list(room, "members").size(), list(room, "udp").size()) > kMostInLobby)
+        return; // no room of ours, and working it off would stop a fight
     const std::string generation = text(room, "generation"), known = text(state.room, "generation");
     if (generation.empty() || (!known.empty() && known != generation) || searchOn(room))
         return;

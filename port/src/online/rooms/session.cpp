@@ -16,7 +16,6 @@ LobbyPrivacy sNextLobby;
 
 json wantedRoom(i32 mode, const char *name, const char *rules)
 {
-    constexpr i32 kMostInDuel = 8, kMostInLobby = 34;
     const bool isLobby = mode == kMatchLobby;
     json room = {{"mode", isLobby ? "lobby" : "duel"},
                  {"wire", state.wire},

@@ -95,6 +95,8 @@ struct DiscoveryState {
     RockSight rocks = {};
 };
 
+inline constexpr std::size_t kMostInDuel = 8, kMostInLobby = 34; // watchers among them
+
 extern std::mutex lock;
 extern DiscoveryState &state;
 

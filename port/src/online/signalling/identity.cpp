@@ -30,6 +30,7 @@ void load(Identity &identity)
         identity.refreshToken = token;
     if (const std::string id = online::text(stored, "user_id"); id.size() == kIdLength)
         identity.userId = id;
+    identity.isRenewalLost = online::jsonFlag(stored, "renewal_lost");
 }
 
 bool isToken(const std::string &token, std::size_t longest)
@@ -90,6 +91,8 @@ void saveIdentityFor(Identity &identity)
     nlohmann::ordered_json content;
     content["refresh_token"] = identity.refreshToken;
     content["user_id"] = identity.userId;
+    if (identity.isRenewalLost)
+        content["renewal_lost"] = true;
     identity.isUnsaved = !File_ReplacePrivate(identity.path.c_str(), content.dump());
 }
 
@@ -115,6 +118,7 @@ bool storeSession(Identity &identity, const json &answer, u64 lifetime)
     identity.accessToken = access;
     identity.refreshToken = refresh;
     identity.userId = id;
+    identity.isRenewalLost = false;
     identity.expiresAt = Clock_Ms() + lifetime;
     saveIdentityFor(identity);
     return true;

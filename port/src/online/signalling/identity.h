@@ -18,6 +18,10 @@ struct Identity {
     u64 expiresAt = 0; // the access token; of Clock_Ms
     FileLock lockFile;
     bool isUnsaved = false; // the disk refused it
+
+    // The answer to a renewal never came: the service may have used up the refresh token, and given a new one to
+    // nobody.
+    bool isRenewalLost = false;
 };
 
 inline constexpr i32 kWorkerIdentity = 2; // those before it belong to the database projects

@@ -8,7 +8,6 @@ namespace signalling {
 namespace {
 
 constexpr u64 kHeartbeat = 20'000, kJoinLimit = 10'000, kPause = 30'000;
-constexpr i32 kMessagesInAPass = 128;
 
 std::string inbox()
 {

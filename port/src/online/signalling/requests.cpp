@@ -50,10 +50,21 @@ bool askWorker(const char *path, const json &body, json &answer)
     return http({.path = path, .body = body, .host = Service_Address(Service::kOnlineWorker)}, answer);
 }
 
-bool refresh(const Identity &identity, json &answer)
+// With its refresh token.
+bool renew(Identity &identity, const char *path, const char *host, json &answer)
 {
-    return http({.path = "/auth/v1/token?grant_type=refresh_token", .body = {{"refresh_token", identity.refreshToken}}},
-                answer);
+    if (http({.path = path, .body = {{"refresh_token", identity.refreshToken}}, .host = host}, answer))
+        return true;
+    if (!lastHttpStatus && !identity.isRenewalLost) {
+        identity.isRenewalLost = true;
+        saveIdentityFor(identity);
+    }
+    return false;
+}
+
+bool refresh(Identity &identity, json &answer)
+{
+    return renew(identity, "/auth/v1/token?grant_type=refresh_token", nullptr, answer);
 }
 
 bool signUp(json &answer)
@@ -95,6 +106,8 @@ CarryOver carryOver(i32 project)
     json answer;
     if (!refresh(old, answer)) {
         const bool isGone = isUnknownToken(answer) || online::text(answer, "error_code") == "session_not_found";
+        if (isGone && old.isRenewalLost)
+            return CarryOver::kNoAccount;
         return isGone ? CarryOver::kRefused : CarryOver::kFailed;
     }
     const std::string access = online::text(answer, "access_token"), next = online::text(answer, "refresh_token");
@@ -102,6 +115,7 @@ CarryOver carryOver(i32 project)
         return CarryOver::kFailed;
     old.accessToken = access;
     old.refreshToken = next;
+    old.isRenewalLost = false;
     saveIdentityFor(old);
 
     const bool hadAccount = !worker.refreshToken.empty() && !worker.userId.empty();
@@ -113,10 +127,11 @@ CarryOver carryOver(i32 project)
     return cloudStoreSession(answer) ? CarryOver::kSignedIn : CarryOver::kFailed;
 }
 
-// Only who has never had an account gets a new one.
+// Only who has never had an account gets a new one, and who can't get into his own any more.
 bool signInAnew()
 {
-    bool hadAccount = !identities[kWorkerIdentity].refreshToken.empty();
+    const Identity &worker = identities[kWorkerIdentity];
+    bool hadAccount = !worker.refreshToken.empty();
     const i32 project = activeProject;
     for (const i32 each : {1, 0}) {
         const CarryOver result = carryOver(each);
@@ -126,7 +141,8 @@ bool signInAnew()
         hadAccount |= result == CarryOver::kRefused;
     }
     json answer;
-    return !hadAccount && askWorker("/v5/auth/start", json::object(), answer) && cloudStoreSession(answer);
+    return (!hadAccount || worker.isRenewalLost) && askWorker("/v5/auth/start", json::object(), answer) &&
+           cloudStoreSession(answer);
 }
 
 } // namespace
@@ -179,7 +195,7 @@ bool cloudAuthenticate()
     if (identity.refreshToken.empty())
         return signInAnew();
     json answer;
-    if (askWorker("/v5/auth/refresh", {{"refresh_token", identity.refreshToken}}, answer))
+    if (renew(identity, "/v5/auth/refresh", Service_Address(Service::kOnlineWorker), answer))
         return cloudStoreSession(answer);
     if (lastHttpStatus != 401 || online::text(answer, "error") != "AUTH_REQUIRED")
         return false;

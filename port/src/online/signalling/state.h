@@ -55,6 +55,7 @@ struct SignalState {
 extern SignalState &state;
 
 inline constexpr std::size_t kMostJobs = 64;
+inline constexpr i32 kMessagesInAPass = 128; // a service that never stops talking must not hold up the commands
 
 void cloudEntry(); // the worker service's back end
 void entry();      // the database service's

@@ -57,6 +57,7 @@ private:
     void reconnect();
     void repeatPending();
     bool keepSocket();
+    bool read();
     void sendAuthentication();
     void hear(const std::string &text);
     void hearReply(const json &message);
@@ -223,15 +224,25 @@ bool Worker::keepSocket()
         startedAt_ = Clock_Ms();
         log("klx: Cloudflare socket authentication queued\n");
     }
-    while (const std::optional<WebSocketMessage> message = socket_->receive()) {
-        if (!message->isBinary)
-            hear(message->bytes);
-    }
+    const bool hasMore = read();
     if (connection == WebSocket::kFailed) // what came before that counts
-        return false;
+        return hasMore;
     if (!isReady_)
         return !isAuthenticated_ || Clock_Ms() - startedAt_ <= kAnswerLimit;
     return keepAlive() && !isAnswerMissing();
+}
+
+// Returns whether there may be more.
+bool Worker::read()
+{
+    for (i32 i = 0; i < kMessagesInAPass; i++) {
+        const std::optional<WebSocketMessage> message = socket_->receive();
+        if (!message)
+            return false;
+        if (!message->isBinary)
+            hear(message->bytes);
+    }
+    return true;
 }
 
 void Worker::sendAuthentication()

@@ -15,6 +15,8 @@ using online::json;
 
 namespace {
 
+constexpr i64 kLargestArchive = 512 << 20; // it has to fit into memory whole, beside the game
+
 constexpr char kNoAnswer[] = "Could not check for updates. Check your connection and try again.";
 
 bool isWritable(const std::string &folder)
@@ -37,6 +39,8 @@ std::string findObstacle(const ReleaseOffer &offer)
         return "This build has no update key: it cannot install updates itself. Download the release by hand.";
     if (offer.archive.url.empty())
         return "The release has no " + archive + ": download it by hand.";
+    if (offer.archive.size > kLargestArchive)
+        return "The release is too large to be installed from here: download it by hand.";
     if (offer.signature.url.empty())
         return "The release is not signed (no " + archive +
                ".sig), so the game will not install it. Download it by hand.";

@@ -1,6 +1,7 @@
 #include "online/update/release_files.h"
 
 #include <algorithm>
+#include <limits>
 
 using online::json;
 
@@ -19,8 +20,11 @@ UpdateAsset js_asset(const json &release, const std::string &name)
     const auto file = std::ranges::find_if(files, [&](const json &each) { return online::text(each, "name") == name; });
     if (file == files.end())
         return {};
+    constexpr u64 kLargest = std::numeric_limits<i64>::max();
     const auto size = file->find("size");
     return {.url = online::text(*file, "browser_download_url"),
-            .size = size != file->end() && size->is_number_unsigned() ? size->get<i64>() : 0,
+            .size = size != file->end() && size->is_number_unsigned()
+                        ? static_cast<i64>(std::min(size->get<u64>(), kLargest))
+                        : 0,
             .sha256 = digestOf(*file)};
 }

@@ -1,24 +1,13 @@
 // Programs that take over from this one.
-#include "core/above.h"
 #include "core/environment.h"
+#include "core/files/profile.h"
 #include "online/update/updater.h"
-#include "platform/process.h"
 
 #include <algorithm>
 #include <cstdio>
 #include <filesystem>
 
 namespace {
-
-bool start(const std::string &program, std::vector<std::string> arguments, const char *folder)
-{
-    arguments.insert(arguments.begin(), Updater_Folder() + program);
-    std::vector<char *> list;
-    for (std::string &argument : arguments)
-        list.push_back(argument.data());
-    list.push_back(nullptr);
-    return Process_Start(list.data(), Process_Environment(), folder);
-}
 
 // Pictures, replays and demonstrations must not be disturbed.
 bool isUnattended()
@@ -40,7 +29,7 @@ i32 Update_Relaunch()
 {
     if (gUpdater.state != kUpdateInstalled)
         return 0;
-    if (!unlockIdentities([] { return start(kProgram, {}, nullptr); })) {
+    if (!Port_HandOver({Updater_Folder() + kProgram}, {})) {
         std::fputs("klw: update: the new version could not be started: start it yourself\n", stderr);
         return 0;
     }
@@ -56,8 +45,9 @@ i32 Update_StartTextureMaintenance(i32 language)
         !std::filesystem::is_regular_file(Updater_Folder() + kSetupProgram, error))
         return 0;
     const bool isKnown = language >= 0 && language <= 2;
-    if (start(kSetupProgram, {"--update-textures", "--ui-language", std::to_string(isKnown ? language : 0)},
-              Updater_Folder().c_str()))
+    if (Port_HandOver({Updater_Folder() + kSetupProgram, "--update-textures", "--ui-language",
+                       std::to_string(isKnown ? language : 0)},
+                      {}, Updater_Folder().c_str()))
         return 1;
     std::fputs("klw: texture maintenance could not start\n", stderr);
     return 0;

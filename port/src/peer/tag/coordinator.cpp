@@ -24,6 +24,15 @@ void TagCoordinator::answer(u32 member, TtResult result, u32 serial)
     send(member, snapshot);
 }
 
+// To him alone. Whoever asks without end mustn't take the way that the others' frames need.
+void TagCoordinator::reply(u32 member, TtResult result, u32 serial)
+{
+    constexpr u32 kMost = 30; // what a line that stood still brings at once, too
+
+    if (member == kernel_.room.host || senders_[member].replies.allows(kMost, 1'000))
+        answer(member, result, serial);
+}
+
 void TagCoordinator::sendAll(const TagCommandRecord &record)
 {
     for (i32 seat = 0; seat < kTtSeats; seat++)
@@ -49,28 +58,29 @@ void TagCoordinator::relayChat(u32 member, TagChatRecord chat)
     sendAll(std::bit_cast<TagCommandRecord>(chat));
 }
 
-// Everybody hears of what a guest does. Players stay far below these numbers.
+// Everybody hears of these, as often as a guest likes. Players stay far below the numbers.
 bool TagCoordinator::isTooMuch(u32 member, i32 number)
 {
     constexpr u64 kSecond = 1'000;
-    constexpr u32 kLines = 3, kCommands = 10;
+    constexpr u32 kLines = 3, kChoices = 10;
 
-    const bool isForHim = number == kTagInput || number == kTagKeepAlive || number == kTagSyncReport;
-    if (isForHim || member == kernel_.room.host)
+    if (member == kernel_.room.host)
         return false;
     Sender &sender = senders_[member];
-    return !(number == kTagChat ? sender.chat.allows(kLines, kSecond) : sender.commands.allows(kCommands, kSecond));
+    return (number == kTagChat && !sender.chat.allows(kLines, kSecond)) ||
+           (number == kTagChooseFighter && !sender.choices.allows(kChoices, kSecond));
 }
 
 void TagCoordinator::take(u32 member, const TagCommandRecord &record)
 {
     senders_[member].heard.restart();
     if (record.magic != kTagMagic)
-        return answer(member, kTtMismatch, record.serial);
-    if (isTooMuch(member, record.number))
-        return;
+        return reply(member, kTtMismatch, record.serial);
+    const bool isIgnored = isTooMuch(member, record.number);
     if (record.number == kTagChat)
-        return relayChat(member, std::bit_cast<TagChatRecord>(record));
+        return isIgnored ? void() : relayChat(member, std::bit_cast<TagChatRecord>(record));
+    if (isIgnored) // his game waits for an answer
+        return reply(member, kTtStale, record.serial);
     const TtRoom before = kernel_.room;
     // The host hasn't heard yet that somebody has changed his fighter: nobody could load the battle that he means.
     const bool isOutdated = record.number == kTagBeginLoad && record.value != Tt_LoadDigest(&kernel_.room);
@@ -90,7 +100,7 @@ void TagCoordinator::take(u32 member, const TagCommandRecord &record)
         tellAll(result, member, record.serial);
     else if (result || record.number == kTagKeepAlive ||
              (record.number != kTagSyncReport && isSame(before, kernel_.room)))
-        answer(member, result, record.serial);
+        reply(member, result, record.serial);
     else if (record.number != kTagSyncReport)
         tellAll(kTtAccepted, member, record.serial);
 }

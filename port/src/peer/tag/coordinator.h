@@ -26,13 +26,14 @@ protected:
     virtual void sendFrame(const TagCommandRecord &frame) { sendAll(frame); }
     void sendAll(const TagCommandRecord &record);
     void answer(u32 member, TtResult result, u32 serial);
+    void reply(u32 member, TtResult result, u32 serial); // not more than he can need
 
     TagKernel kernel_ = {};
 
 private:
     struct Sender {
         Stopwatch heard;
-        Quota chat, commands;
+        Quota chat, choices, replies;
     };
 
     bool isTooMuch(u32 member, i32 number);

@@ -41,8 +41,9 @@ void TagLinks::open(u32 member, LinkSetup setup)
                  .makesOffer = setup.makesOffer,
                  .channels = std::vector(channels_.size(), -1),
                  .line = nullptr};
-    // Whoever floods the room loses his link, before the host passes it on to the others.
-    const u32 most = setup.makesOffer ? 200 : 5'000;
+    // Whoever floods the room loses his link. After a line has stood still for some seconds, an honest guest's brings
+    // some 300 at once.
+    const u32 most = setup.makesOffer ? 500 : 5'000;
     const auto listener = [this, number, most, quota = Quota(), hasEnded = false](LinkEvent event) mutable {
         if (hasEnded)
             return;

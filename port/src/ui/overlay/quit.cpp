@@ -1,6 +1,8 @@
 #include "ui/overlay/quit.h"
 
+#include "core/input/actions.h"
 #include "core/start/exit.h"
+#include "gs/backends/picture.h"
 #include "menus/quit_question.h"
 #include "speech/speech.h"
 #include "text/catalogues/translations.h"
@@ -53,9 +55,26 @@ void act(QuitAction action)
     PortQuit_Action(action);
 }
 
-void pressKey(SDL_Keycode key)
+// The keys with which the player answers the game's own questions.
+QuitAction findBoundAction(i32 scancode)
 {
-    switch (key) {
+    struct Answer {
+        i32 action;
+        QuitAction means;
+    };
+    constexpr Answer kAnswers[] = {{kLeftAction, kQuitMove},     {kRightAction, kQuitMove},
+                                   {kLeftStickLeft, kQuitMove},  {kLeftStickRight, kQuitMove},
+                                   {kCrossAction, kQuitConfirm}, {kTriangleAction, kQuitCancel}};
+    if (scancode == SDL_SCANCODE_UNKNOWN)
+        return kQuitNothing;
+    const i32 *keys = PortInput_Keys(0);
+    const auto *found = std::ranges::find_if(kAnswers, [=](const Answer &a) { return keys[a.action] == scancode; });
+    return found != std::end(kAnswers) ? found->means : kQuitNothing;
+}
+
+void pressKey(const SDL_KeyboardEvent &event)
+{
+    switch (event.key) {
     case SDLK_ESCAPE:
         return act(kQuitCancel);
     case SDLK_RETURN:
@@ -67,7 +86,17 @@ void pressKey(SDL_Keycode key)
     case SDLK_DOWN:
     case SDLK_UP:
         return act(kQuitMove);
+    default:
+        if (const QuitAction action = findBoundAction(event.scancode))
+            act(action);
     }
+}
+
+void click(const SDL_MouseButtonEvent &event)
+{
+    float x, y;
+    if (event.button == SDL_BUTTON_LEFT && GsBackend_FindClick(event, &x, &y))
+        PortQuit_Click(static_cast<i32>(x), static_cast<i32>(y));
 }
 
 void pressButton(i32 button)
@@ -123,10 +152,18 @@ i32 quit_event(const SDL_Event *event)
 {
     if (PortQuit_Active()) {
         if (event->type == SDL_EVENT_KEY_DOWN && !event->key.repeat)
-            pressKey(event->key.key);
+            pressKey(event->key);
+        else if (event->type == SDL_EVENT_MOUSE_BUTTON_DOWN)
+            click(event->button);
         else if (event->type == SDL_EVENT_GAMEPAD_BUTTON_DOWN)
             pressButton(event->gbutton.button);
         return 1;
+    }
+    const bool isKey = event->type == SDL_EVENT_KEY_DOWN || event->type == SDL_EVENT_KEY_UP;
+    if (isKey && findBoundAction(event->key.scancode) == kQuitConfirm) {
+        SDL_Event enter = *event;
+        enter.key.key = SDLK_RETURN;
+        return Events_Give(&enter);
     }
     if (event->type != SDL_EVENT_KEY_DOWN || event->key.key != SDLK_ESCAPE)
         return Events_Give(event);
@@ -143,10 +180,8 @@ void quit_draw()
     ImGui::SetNextWindowPos(ImGui::GetMainViewport()->GetCenter(), ImGuiCond_Always, {0.5F, 0.5F});
     if (!ImGui::BeginPopupModal(title, nullptr, ImGuiWindowFlags_AlwaysAutoResize | ImGuiWindowFlags_NoMove))
         return;
-    if (ImGui::IsWindowAppearing()) {
+    if (ImGui::IsWindowAppearing())
         ImGui::SetNavCursorVisible(true);
-        sayQuestion();
-    }
     ImGui::TextUnformatted(f1_text("Close the game?\nUnsaved progress will be lost."));
     ImGui::Spacing();
     if (button(kExit))

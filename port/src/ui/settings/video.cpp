@@ -73,10 +73,11 @@ Renderer runningRenderer()
     return SDL_GetGPUDeviceDriver(gUi.device) == std::string_view("direct3d12") ? kDirectX12 : kVulkan;
 }
 
-i32 storedRenderer()
+// Who never chose one has the one that runs.
+i32 chosenRenderer(Renderer running)
 {
     constexpr i32 kOtherDirectX12 = 4; // in older settings
-    const i32 stored = Port_Setting("gpu_api", kVulkan);
+    const i32 stored = Port_Setting("gpu_api", running);
     if (stored == kOtherDirectX12)
         return kDirectX12;
     return stored >= kVulkan && stored <= kDirectX11 ? stored : kVulkan;
@@ -84,14 +85,14 @@ i32 storedRenderer()
 
 void rendererChoice()
 {
-    static const i32 atStart = storedRenderer();
-    i32 choice = storedRenderer();
+    const Renderer running = runningRenderer();
+    static const i32 atStart = chosenRenderer(running);
+    i32 choice = chosenRenderer(running);
     if (item_choice("Renderer", &choice, kRenderers))
         setting_save("gpu_api", choice);
     item_help("Takes effect after restarting the game. Performance depends on your GPU and drivers.\nIf the saved "
               "renderer is unavailable, the game tries Vulkan and then OpenGL.");
 
-    const Renderer running = runningRenderer();
     ImGui::TextDisabled(f1_text("Running now: %s"), kRenderers[running]);
     if (choice != running && choice == atStart)
         ImGui::TextWrapped(f1_text("The requested renderer could not start. Using %s."), kRenderers[running]);

@@ -10,6 +10,7 @@
 #include "online/update.h"
 #include "peer/tag_room.h"
 #include "platform/clock.h"
+#include "speech/speech.h"
 #include "text/cut.h"
 #include "ui/accessibility.h"
 #include "ui/frame/pieces.h"
@@ -79,6 +80,15 @@ void tellOfLastUpdate()
     notice_show(text, 10000);
 }
 
+void tellOfFailure(const UpdateStatus &status)
+{
+    if (status.state != kUpdateFailed || !std::exchange(gUpdates.isApplied, false))
+        return;
+    const char *const text = f1_text("The update was not installed. F1, Updates, tells why.");
+    notice_show(text, 10000);
+    PortA11y_Say(text, 0);
+}
+
 bool checksAtStart()
 {
     if (const char *wish = Port_GetEnv("KLW_UPDATE_CHECK"))
@@ -145,6 +155,7 @@ void update_tick()
 
     UpdateStatus status;
     Update_Status(&status);
+    tellOfFailure(status);
     checkAgain(status, now);
     download(status, now);
     if (status.state == kUpdateReady && !gUi.isUpdateAsked && !gUpdates.isPromptDismissed && isUndisturbed())
@@ -173,7 +184,7 @@ void upd_apply()
         Text_Copy(gUpdates.why, sizeof(gUpdates.why), "Restart the update from an offline menu.");
         return;
     }
-    gUpdates.isPromptDismissed = true;
+    gUpdates.isPromptDismissed = gUpdates.isApplied = true;
     Update_Install();
 }
 

@@ -8,6 +8,7 @@ struct UpdatePanel {
     i32 attempts; // of downloading what is offered now
     u64 retryAt;
     bool isPromptQueued, isPromptDismissed;
+    bool isApplied; // the player wants the new version, and has read of no failure since
     bool showsNotes;
     char why[256];       // the overlay's own message
     char installed[256]; // the version that this start brought, or ""

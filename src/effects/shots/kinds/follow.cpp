@@ -76,7 +76,7 @@ static void postUpdate(BtlTask *task)
         return;
     if (task->tag & kContactFighter)
         EftEmit_StartMarked(shot->bind, &shot->emitters);
-    if (task->tag & (kContactFighter | kContactGuard))
+    if (task->tag & (kContactFighter | kContactGuard | kContactAbsorbed))
         shot->flags &= ~EftShotWork::kHits;
 }
 

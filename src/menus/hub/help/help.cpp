@@ -81,7 +81,7 @@ const char *Qv_Help()
     case kHubJoin:
         return "Enter the six-character room code or paste it from the clipboard, then confirm to join.";
     case kHubSearching:
-        return sQv->rivalFound ? "Here we go! The match is starting!" : kSearches[sQv->searchKind];
+        return sQv->rivalFound ? "Here we go! The match is starting!" : kSearches[sQv->search.kind];
     case kHubProfile:
         return "Choose the player name shown to opponents and other players in your rooms.";
     case kHubName:

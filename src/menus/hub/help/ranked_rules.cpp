@@ -64,6 +64,7 @@ RuleTexts getTexts(const RankedView &ranked, i32 block)
 
 } // namespace
 
+// The lines stand close, or the longest rules would run off the panel into the message.
 Real Qv_RankedRuleBlock(i32 slot, const char *title, const char *body, Real y)
 {
     constexpr Real kLeft = 28.0_r, kRoom = 258.0_r, kWidth = 244.0_r, kTitleHeight = 16.0_r, kPitch = 12.5_r,

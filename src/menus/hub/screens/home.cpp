@@ -36,7 +36,7 @@ void openQuickMatch()
 {
     constexpr i32 kSearchRow = 2, kLongAgo = 100000;
     sQv->quickTeams = 0;
-    sQv->queue = Qv_ReadSetting("qvo_queue", 0, 0, 1);
+    sQv->search.queue = Qv_ReadSetting("qvo_queue", 0, 0, 1);
     sQv->quickRow = kSearchRow;
     sQv->queueAskFrame = sQv->frame - kLongAgo;
     Qv_SetMode(kHubQuickMatch);

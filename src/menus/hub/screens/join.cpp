@@ -28,7 +28,7 @@ void addToCode(i32 character)
 {
     if (!isAscii(character) || !std::isalnum(character))
         return;
-    const bool isAdded = Qv_AddLetter(sQv->code, &sQv->codeLen, kCodeLength, std::toupper(character));
+    const bool isAdded = Qv_AddLetter(sQv->search.code, &sQv->codeLen, kCodeLength, std::toupper(character));
     if (isAdded && sQv->codeLen == kCodeLength)
         putCursorOnJoin(kCodeKeypad);
 }
@@ -62,7 +62,7 @@ void pressInCode(i32 action)
     Screen_PlaySound(kScreenConfirm);
     if (action == kKeyAddress)
         return openAddress();
-    sQv->codeLen = sQv->code[0] = 0;
+    sQv->codeLen = sQv->search.code[0] = 0;
     PortQvo_Paste();
 }
 
@@ -90,7 +90,7 @@ void Qv_OpenCode(i32 isTagRoom)
 {
     Screen_PlaySound(kScreenConfirm);
     sQv->tagJoin = isTagRoom;
-    sQv->codeLen = sQv->code[0] = 0;
+    sQv->codeLen = sQv->search.code[0] = 0;
     sQv->keyCol = sQv->keyRow = 0;
     Qv_SetMode(kHubJoin);
 }

@@ -7,7 +7,6 @@
 #include "menus/screen.h"
 #include "sys/pads/pad.h"
 
-#include <cstring>
 #include <iterator>
 
 namespace {
@@ -28,9 +27,9 @@ void askForQueues()
 void changeChoice(i32 row, i32 step)
 {
     if (row == kBattle && sQv->quickTeams)
-        sQv->queue = Ps_Wrap(sQv->queue + step, 1, 3);
+        sQv->search.queue = Ps_Wrap(sQv->search.queue + step, 1, 3);
     else if (row == kBattle)
-        sQv->queue = !sQv->queue;
+        sQv->search.queue = !sQv->search.queue;
     else if (row == kRegion && !sQv->quickTeams)
         sQv->region = Ps_Wrap(sQv->region + step, 0, std::size(kRegionNames) - 1);
     else
@@ -56,12 +55,7 @@ void beginTraining()
     Port_SettingSave("qvo_spar_foe", sQv->sparFoe);
     Port_SettingsWrite();
     Port_LobbyBackground(1);
-    sQvBgKind = sQv->searchKind;
-    sQvBgQueue = sQv->queue;
-    sQvBgBack = sQv->searchBack;
-    sQvBgFrames = sQv->frame - sQv->searchStart;
-    sQvSignFrames = 0;
-    std::memcpy(sQvBgCode, sQv->code, sizeof sQvBgCode);
+    sBackgroundSearch = sQv->search;
     Qv_Leave(kHubToSparring);
 }
 
@@ -113,7 +107,7 @@ void HubQuickMatch_Focus(char *out, i32 size)
     } else if (sQv->quickRow == kSearch) {
         Ps_Copy(out, "Search", size);
     } else {
-        Ps_Copy(out, sQv->queue ? "Battle: teams" : "Battle: one on one", size);
+        Ps_Copy(out, sQv->search.queue ? "Battle: teams" : "Battle: one on one", size);
     }
 }
 

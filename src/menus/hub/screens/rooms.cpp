@@ -45,8 +45,8 @@ void join(const RoomDirectory::Room &room)
 {
     constexpr i32 kTagRoom = 2;
     sQv->tagJoin = room.kind == kTagRoom;
-    std::memcpy(sQv->code, room.code, sizeof room.code);
-    sQv->codeLen = Ps_Len(sQv->code);
+    std::memcpy(sQv->search.code, room.code, sizeof room.code);
+    sQv->codeLen = Ps_Len(sQv->search.code);
     sQv->keyCol = sQv->keyRow = 0;
     Qv_JoinTry();
 }

@@ -49,15 +49,15 @@ void HubSearching_Input(bool isOpen)
 
 void HubSearching_Focus(char *out, i32 size)
 {
-    const bool isRanked = sQv->searchBack == kHubRanked;
+    const bool isRanked = sQv->search.back == kHubRanked;
     if (sQv->rivalFound)
         sayRival(out, static_cast<size_t>(size));
-    else if (sQv->searchKind == kSearchQuick)
+    else if (sQv->search.kind == kSearchQuick)
         Ps_Copy(out,
-                isRanked     ? "Ranked: searching"
-                : sQv->queue ? "Quick match, teams: searching"
-                             : "Quick match, one on one: searching",
+                isRanked            ? "Ranked: searching"
+                : sQv->search.queue ? "Quick match, teams: searching"
+                                    : "Quick match, one on one: searching",
                 size);
     else
-        Ps_Copy(out, (PortText_Line("Joining lobby ") + Qv_Spell(sQv->code)).c_str(), size);
+        Ps_Copy(out, (PortText_Line("Joining lobby ") + Qv_Spell(sQv->search.code)).c_str(), size);
 }

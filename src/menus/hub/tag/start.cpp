@@ -63,7 +63,7 @@ void searchRoom()
     constexpr i32 kTwoAgainstTwoQueue = 2;
     Screen_PlaySound(kScreenConfirm);
     sQv->quickTeams = 1;
-    sQv->queue = kTwoAgainstTwoQueue;
+    sQv->search.queue = kTwoAgainstTwoQueue;
     Qv_QuickStart();
 }
 

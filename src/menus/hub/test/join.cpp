@@ -45,7 +45,7 @@ void enterCode(const char *code)
         return pressKey(Port_GetEnv("KLX_TAG_JOIN_PASTE_TEST") ? kPaste : findKey(code[sQv->codeLen]));
     isSubmitted = sQv->keyRow == kJoin.row && sQv->keyCol == kJoin.column;
     if (isSubmitted)
-        std::fprintf(stderr, "tag join fixture: original keypad submitted code %s\n", sQv->code);
+        std::fprintf(stderr, "tag join fixture: original keypad submitted code %s\n", sQv->search.code);
     pressKey(kJoin);
 }
 
@@ -57,8 +57,8 @@ void HubJoinTest_Prepare()
     const char *code = Port_GetTestEnv("KLX_UI_TEST_CODE");
     if (!code || sQv->screen != kHubJoin)
         return;
-    Text_Copy(sQv->code, kCodeLength + 1, code);
-    sQv->codeLen = static_cast<i32>(std::strlen(sQv->code));
+    Text_Copy(sQv->search.code, kCodeLength + 1, code);
+    sQv->codeLen = static_cast<i32>(std::strlen(sQv->search.code));
     sQv->tagJoin = !Port_GetEnv("KLX_UI_TEST_JOIN_NORMAL");
 }
 

@@ -62,7 +62,7 @@ void showPreview(std::string_view name)
     } else if (letter == 'h') {
         sQv->homeRow = kHomeTagRow;
     } else {
-        sQv->searchKind = kSearchOwnRoom;
+        sQv->search.kind = kSearchOwnRoom;
         Qv_SetMode(kHubSearching);
     }
 }

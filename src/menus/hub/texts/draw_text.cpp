@@ -20,9 +20,9 @@ constexpr void (*kTexts[kHubScreens])() = {
 
 const char *getSearchTitle()
 {
-    if (!sQv->rivalFound && sQv->searchKind == kSearchLobbyCode)
+    if (!sQv->rivalFound && sQv->search.kind == kSearchLobbyCode)
         return "Joining Room";
-    return !sQv->rivalFound && sQv->searchKind == kSearchOwnRoom ? "Room Open" : "Searching";
+    return !sQv->rivalFound && sQv->search.kind == kSearchOwnRoom ? "Room Open" : "Searching";
 }
 
 const char *getRoomTitle()
@@ -85,15 +85,15 @@ void drawPlayer()
         HubText_DrawOrb(std::min(ranked.zephraBalls, 7), right - 9.0_r, 27.0_r, 20.0_r);
 }
 
-// On a plate of its own, just above the message.
+// On a plate of its own, just above the message: the edge of that window would cross the letters.
 void drawNotice()
 {
-    constexpr Real kSize = 0.56_r, kMiddle = 312.0_r, kRoom = 450.0_r, kDrawnLarger = 1.2_r;
+    constexpr Real kSize = 0.56_r, kMiddle = 312.0_r, kRoom = 450.0_r;
     const i32 alpha = std::min(sQv->noticeFrames, 16) * 8;
     if (alpha <= 0)
         return;
     PortOnline_Raw(1);
-    const Real half = std::min(Ps_TextWidth(sQv->notice, kSize * kDrawnLarger), kRoom) * 0.5_r + 18.0_r;
+    const Real half = std::min(Ps_DrawnWidth(sQv->notice, kSize), kRoom) * 0.5_r + 18.0_r;
     Ps_Panel(kPicDialog, {256.0_r - half, kMiddle - 14.0_r, 256.0_r + half, kMiddle + 14.0_r}, alpha);
     Ps_Align(kAlignCentre);
     Ps_TextEx(256.0_r, Ps_TextTop(kMiddle, kSize), sQv->notice, kSize, kRoom,
@@ -106,7 +106,7 @@ void drawNotice()
 
 void Qv_DrawText()
 {
-    Qv_PageIn(1);
+    Qv_PageIn();
     kTexts[sQv->screen]();
     Ps_SetShift(0.0_r);
     if (Qv_IsPlain()) {

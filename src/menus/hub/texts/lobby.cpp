@@ -159,7 +159,11 @@ void drawState(const char *title, const char *text)
     static WrappedText wrapped;
     HubText_Wrap(&wrapped, text, kSize, kWidth, 4);
     for (i32 line = 0; line < wrapped.count; line++)
-        HubText_DrawRaw({.x = 256.0_r, .middle = 162.0_r + 20.0_r * Real(line), .size = kSize, .align = kAlignCentre},
+        HubText_DrawRaw({.x = 256.0_r,
+                         .middle = 162.0_r + 20.0_r * Real(line),
+                         .size = kSize,
+                         .room = 276.0_r,
+                         .align = kAlignCentre},
                         wrapped.lines[line]);
 }
 

@@ -15,7 +15,7 @@ void drawWaitingPlayers(i32 place, const char *label, i32 queue, i32 count)
                   .middle = middle,
                   .size = 0.5_r,
                   .room = 130.0_r,
-                  .style = queue == sQv->queue ? kTextSelected : kTextPlain},
+                  .style = queue == sQv->search.queue ? kTextSelected : kTextPlain},
                  label);
     const HubLine value = isKnown ? HubText_Fill("%d WAITING", count) : HubText_Fill("...");
     HubText_DrawRaw({.x = 286.0_r,
@@ -41,7 +41,7 @@ void drawQueues()
 HubLine getHint()
 {
     constexpr i32 kAutomatic = 0, kAnywhere = 8, kWidenSeconds = 40;
-    if (!sQv->quickTeams && sQv->queue)
+    if (!sQv->quickTeams && sQv->search.queue)
         return HubText_Fill("NO TIME LIMIT - %d%% SPEED", Port_NetSpeedStandard());
     if (sQv->region == kAutomatic)
         return HubText_Fill("RIVALS NEAR YOU FIRST, THEN ANYWHERE");
@@ -64,7 +64,9 @@ HubLine getFighter(i32 character)
 void QuickMatchTexts_Draw()
 {
     const RowList list = {sQv->quickRow, 110.0_r, 34.0_r};
-    const char *battle = sQv->quickTeams ? kTagModes[sQv->queue] : sQv->queue ? "TEAMS (UP TO 5)" : "ONE ON ONE";
+    const char *battle = sQv->quickTeams     ? kTagModes[sQv->search.queue]
+                         : sQv->search.queue ? "TEAMS (UP TO 5)"
+                                             : "ONE ON ONE";
     HubText_DrawHeading(24.0_r, 84.0_r, "PICK YOUR BATTLE");
     HubText_DrawRow(list, 0, "Battle", PortText_Line(battle));
     HubText_DrawRow(list, 1, "Region", PortText_Line(kRegionNames[sQv->region]));
@@ -89,9 +91,8 @@ void WaitingTexts_Draw()
             .x = 157.0_r, .middle = middle, .size = 0.52_r, .room = 260.0_r, .style = style, .align = kAlignCentre};
     };
     HubText_Draw(place(246.0_r, kTextHeading),
-                 sQv->searchKind == kSearchQuick ? "QUICK MATCH SEARCH" : "JOINING A LOBBY");
-    HubText_DrawRaw(place(266.0_r, kTextGood),
-                    HubText_GetClock("SEARCHING  %d:%02d", sQv->frame - sQv->searchStart).text);
+                 sQv->search.kind == kSearchQuick ? "QUICK MATCH SEARCH" : "JOINING A LOBBY");
+    HubText_DrawRaw(place(266.0_r, kTextGood), HubText_GetClock("SEARCHING  %d:%02d", sQv->search.frames).text);
     HubText_Draw(place(290.0_r, kTextPlain), "THE MATCH STARTS THE MOMENT");
     HubText_Draw(place(308.0_r, kTextPlain), "YOUR RIVAL ARRIVES");
 }

@@ -39,7 +39,7 @@ void drawArea()
     constexpr Real kFirst = 150.0_r, kSecond = 168.0_r, kThird = 186.0_r;
     constexpr i32 kUsualSeconds = 40;
     const i32 seconds = Port_LobbyWiden();
-    const bool isWide = seconds > 0 && (sQv->frame - sQv->searchStart) / 60 >= seconds;
+    const bool isWide = seconds > 0 && (sQv->search.frames) / 60 >= seconds;
     const bool isNamed = sQv->region > 0 && sQv->region < kRegions;
     if (sQv->rivalFound && *Port_LobbyRivalRegion()) {
         drawLine(kFirst, "YOUR RIVAL IS FROM");
@@ -63,11 +63,11 @@ void drawArea()
 
 void drawQuickSearch()
 {
-    const bool isRanked = sQv->searchBack == kHubRanked;
+    const bool isRanked = sQv->search.back == kHubRanked;
     drawLine(104.0_r, isRanked ? "Ranked" : "QUICK MATCH", kTextHeading);
-    drawLine(122.0_r, isRanked || !sQv->queue ? "ONE ON ONE" : "TEAMS", kTextValue);
+    drawLine(122.0_r, isRanked || !sQv->search.queue ? "ONE ON ONE" : "TEAMS", kTextValue);
     drawArea();
-    const i32 waiting = isRanked ? 0 : Port_LobbyQueueWaiting(sQv->queue);
+    const i32 waiting = isRanked ? 0 : Port_LobbyQueueWaiting(sQv->search.queue);
     if (waiting > 0)
         drawRawLine(224.0_r, HubText_Fill("%d IN THIS QUEUE", waiting).text, 0.5_r, kTextGood);
 }
@@ -89,7 +89,7 @@ void drawOwnRoom()
 void drawJoining()
 {
     drawLine(104.0_r, "JOINING ROOM", kTextHeading);
-    drawRawLine(134.0_r, sQv->code, 1.0_r, kTextValue);
+    drawRawLine(134.0_r, sQv->search.code, 1.0_r, kTextValue);
     drawLine(168.0_r, "LOOKING FOR");
     drawLine(186.0_r, "THE HOST...");
 }
@@ -98,7 +98,7 @@ void drawCode(Real left)
 {
     constexpr i32 kCodeLength = 6;
     for (i32 i = 0; i < kCodeLength && i <= sQv->codeLen; i++) {
-        const char typed[2] = {sQv->code[i], 0};
+        const char typed[2] = {sQv->search.code[i], 0};
         const bool isNext = i == sQv->codeLen;
         HubText_DrawRaw({.x = left + 56.0_r + 50.0_r * Real(i),
                          .middle = 86.0_r,
@@ -138,17 +138,17 @@ void AddressTexts_Draw()
 
 void SearchingTexts_Draw()
 {
-    if (sQv->searchKind == kSearchQuick)
+    if (sQv->search.kind == kSearchQuick)
         drawQuickSearch();
-    else if (sQv->searchKind == kSearchOwnRoom)
+    else if (sQv->search.kind == kSearchOwnRoom)
         drawOwnRoom();
     else
         drawJoining();
 
     TextPlace bottom = {.x = 262.0_r, .middle = 310.0_r, .size = 0.54_r, .room = 158.0_r, .align = kAlignCentre};
-    const char *format = sQv->searchKind == kSearchQuick ? "SEARCHING...  %d:%02d" : "WAITING...  %d:%02d";
+    const char *format = sQv->search.kind == kSearchQuick ? "SEARCHING...  %d:%02d" : "WAITING...  %d:%02d";
     if (!sQv->rivalFound)
-        return HubText_DrawRaw(bottom, HubText_GetClock(format, sQv->frame - sQv->searchStart).text);
+        return HubText_DrawRaw(bottom, HubText_GetClock(format, sQv->search.frames).text);
     bottom.style = kTextGood;
     HubText_Draw(bottom, "YOUR RIVAL IS HERE!");
 }

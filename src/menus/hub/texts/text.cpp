@@ -21,10 +21,10 @@ void HubText_DrawRaw(const TextPlace &place, const char *text)
 
 void HubText_DrawHeading(Real x, Real middle, const char *english)
 {
-    constexpr Real kRoom = 250.0_r, kDrawnSize = 0.72_r;
-    const Real width = std::min(Ps_TextWidth(english, kDrawnSize), kRoom);
+    const TextPlace place = {.x = x, .middle = middle, .room = 250.0_r, .style = kTextHeading};
+    const Real width = std::min(Ps_DrawnWidth(english, place.size), place.room);
     Ps_Pill(kPicSteel, {x - 10.0_r, middle - 10.0_r, x + width + 10.0_r, middle + 10.0_r}, kOpaque);
-    HubText_Draw({.x = x, .middle = middle, .room = kRoom, .style = kTextHeading}, english);
+    HubText_Draw(place, english);
 }
 
 void HubText_DrawRow(const RowList &list, i32 row, const char *label, const char *value)

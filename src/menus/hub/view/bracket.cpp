@@ -116,7 +116,7 @@ void drawSeat(const LobbyView *view, i32 seat)
     };
     if (entrant < 0)
         draw(kPicBar, kFaint, 0.0_r);
-    else if (entrant == sQvLv.champion)
+    else if (entrant == view->champion) // on a group's page its winner
         draw(kPicGold, kOpaque, 0.0_r);
     else if (sQvLv.secondsLeft[entrant] > 0)
         draw(kPicBar, kDimmed, 0.0_r);

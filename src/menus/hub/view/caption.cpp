@@ -1,4 +1,4 @@
-// The text in the message window: what the service has to say, else the lobby's last lines, else the screen's help.
+// The text in the message window: what the service has to say, else what is new in the lobby, else the screen's help.
 #include "menus/hub/view.h"
 
 #include "menus/screen_texts.h"
@@ -9,6 +9,7 @@
 #include <cstdio>
 #include <cstring>
 #include <string_view>
+#include <utility>
 
 namespace {
 
@@ -129,10 +130,13 @@ void drawNews()
 
 const char *Qv_GetCaption()
 {
+    constexpr i32 kNewsFrames = 600; // then the help comes back: a newcomer can't do without it
     if (sQv->updateFrames > 0)
         return sQv->updateText;
-    const bool hasNews =
-        sQv->screen == kHubLobby && sQvLv.state == LobbyView::kOpen && !sQv->lobbyChat && sQvLv.newsCount > 0;
+    if (std::exchange(sQv->newsSeen, sQvLv.newsTotal) != sQvLv.newsTotal)
+        sQv->newsUntil = sQv->frame + kNewsFrames;
+    const bool hasNews = sQv->screen == kHubLobby && sQvLv.state == LobbyView::kOpen && !sQv->lobbyChat &&
+                         sQvLv.newsCount > 0 && sQv->frame < sQv->newsUntil;
     return hasNews ? nullptr : PortText_Line(Qv_Help());
 }
 

@@ -156,7 +156,7 @@ void drawTitlePlate()
 
 void Qv_Draw()
 {
-    Qv_PageIn(1);
+    Qv_PageIn();
     drawTagBackdrop();
     if (kLayers[sQv->screen])
         kLayers[sQv->screen]();
@@ -179,12 +179,11 @@ Real Qv_GetSlide()
     return -160.0_r * left * left * left;
 }
 
-void Qv_PageIn(i32 mode)
+void Qv_PageIn()
 {
     const i32 screen = sQv->screen;
     const bool isStill = screen == kHubHome || screen == kHubName || screen == kHubDataCheck;
-    const bool slides = Qv_IsPlain() && (mode == 2 || (mode == 1 && !isStill));
-    Ps_SetShift(slides ? Qv_GetSlide() : 0.0_r);
+    Ps_SetShift(Qv_IsPlain() && !isStill ? Qv_GetSlide() : 0.0_r);
 }
 
 // The presenters breathe. Below, their feet are hidden behind the message.

@@ -77,7 +77,7 @@ void drawLeavingHosts()
     const Real part = Real(sQv->lobbyFrames) / Real(kFrames);
     Ps_SetShift(0.0_r);
     Qv_Hosts(sQv->hostsOut, sQv->hostsOutX + 320.0_r * part * part, 350.0_r, sQv->hostsOutHeight);
-    Qv_PageIn(1);
+    Qv_PageIn();
 }
 
 } // namespace

@@ -107,11 +107,10 @@ void Qv_TagOptionsPlate(i32 selected, i32 count)
 
 RowRoom Qv_ShareRoom(const char *label, const char *value, Real size, Real room)
 {
-    constexpr Real kLabelShare = 0.57_r, kDrawnLarger = 1.2_r, kGap = 8.0_r;
+    constexpr Real kLabelShare = 0.57_r, kGap = 8.0_r;
     if (!*value)
         return {room, 0.0_r};
-    const Real labelWidth = Ps_TextWidth(label, size * kDrawnLarger);
-    const Real valueWidth = Ps_TextWidth(value, size * kDrawnLarger);
+    const Real labelWidth = Ps_DrawnWidth(label, size), valueWidth = Ps_DrawnWidth(value, size);
     const Real shared = room - kGap;
     const Real wanted = std::max(std::min(labelWidth, room * kLabelShare), shared - valueWidth);
     const Real least = labelWidth * kPsNarrowest, most = shared - valueWidth * kPsNarrowest;

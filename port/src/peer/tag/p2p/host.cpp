@@ -111,10 +111,10 @@ void Host::command(u32 member, const TagCommandRecord &record)
     if (number == kTagOpen || number == kTagJoin)
         return; // everybody is in already
     if (isStale && number != kTagInput && number != kTagKeepAlive)
-        return answer(member, kTtAccepted, 0); // he hasn't heard yet how the room has changed
+        return reply(member, kTtAccepted, 0); // he hasn't heard yet how the room has changed
     if (number == kTagSetBattleRules || number == kTagSetOptions)
         if (const TtResult refusal = judgeRules(record))
-            return answer(member, refusal, record.serial);
+            return reply(member, refusal, record.serial);
     take(member, record);
     reportMismatch();
     if (epoch_ == kernel_.room.epoch)

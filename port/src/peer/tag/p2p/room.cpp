@@ -9,6 +9,7 @@ namespace p2p {
 namespace {
 
 constexpr u64 kLongestPing = 3'000; // milliseconds
+constexpr u32 kMostEchoes = 20;     // a second; members ask twice
 
 std::vector<TagLinkChannel> channels()
 {
@@ -131,7 +132,8 @@ void Room::hearLink(const TagLinkNews &news)
     switch (news.record.number) {
     case kTagLinkPing:
         answer.number = kTagLinkEcho;
-        links_.send(news.member, kInputs, answer);
+        if (member.echoes.allows(kMostEchoes, 1'000))
+            links_.send(news.member, kInputs, answer);
         return;
     case kTagLinkEcho:
         return takeEcho(member, news);

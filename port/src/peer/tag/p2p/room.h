@@ -42,8 +42,8 @@ protected:
         std::string name;
         Stopwatch since = {}; // his link was begun
         bool isAdmitted = false;
-        std::optional<i32> version = {}; // he has answered the hello with it
-        Quota requests = {};             // for frames
+        std::optional<i32> version = {};  // he has answered the hello with it
+        Quota requests = {}, echoes = {}; // for frames, and of pings
 
         u32 ping = 0; // the last one
         bool isPingOut = false;

@@ -40,7 +40,7 @@ static void sayOutcome()
     const bool isDraw = BattleResult_GetFlags() & BattleResult::kDraw;
     const bool isDecided = BattleResult_HasWinner() || isDraw;
     const bool wasOpen = std::exchange(isOpen, gNarration.isInBattle && !isDecided);
-    if (!wasOpen || !isDecided)
+    if (!wasOpen || !isDecided || BattleResult_IsAborted()) // who left a lesson hasn't lost it
         return;
     const std::string text = isDraw ? phrase("A draw") : phrase("Player %d wins", BattleResult_GetWinnerSide() + 1);
     PortA11y_Say(text.c_str(), kSayInterrupts);

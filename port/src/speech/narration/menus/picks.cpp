@@ -1,6 +1,7 @@
 // What the selects for fighters share: all of them pick with the same picker.
 #include "menus/select/picker.h"
 
+#include "net/session.h"
 #include "speech/narration/narration.h"
 #include "speech/narration/screens.h"
 
@@ -60,7 +61,7 @@ bool PickSpeech::followTurn(i32 side, bool hasTurn)
 bool PickSpeech::sayScreen(const char *heading, const StagePicker &stage, bool isMap)
 {
     if (!std::exchange(isOpen, true))
-        say_heading(phrase(heading));
+        say_heading(Port_NetSpectating() ? phrase("You are watching. %s", phrase(heading).c_str()) : phrase(heading));
     const bool wasMap = std::exchange(isMapOpen, isMap);
     if (isMap && !wasMap)
         forgetStagePick();
