@@ -37,6 +37,11 @@ const Move kMoves[] = {
     {"vanishing to the left", 10, {kBlow, kBlow, {kGuard | kPadLeft, 4}}, {kActionVanishLeft}},
     {"vanishing to the right", 10, {kBlow, kBlow, {kGuard | kPadRight, 4}}, {kActionVanishRight}},
     {"a vanishing dash", 200, {{kGuard | kPadUp, 4}}, {kActionVanishDash}, kGymnast, true},
+    {"a throw into the ground",
+     40,
+     {{kDash, 2, 2}, {kDash, 2, 120}},
+     {kActionSlamThrow, kActionSlamThrown, kActionDown + 4},
+     kGymnast},
 
     {"a finisher upwards", 10, {kBlow, kBlow, {kBlast | kPadUp, 4, 30}}, {kActionRushFinish, kActionLaunched}},
     {"a finisher down, and one more",
@@ -134,6 +139,24 @@ TEST_F(SampleMoves, WhoeverIsThrownFliesAwayFromTheThrower)
         EXPECT_GT(between(), 30) << character;
         EXPECT_GT(float(fighter(1)->pose.position.z), z) << character;
     }
+}
+
+// What the one loses the other gains, while he holds him.
+TEST_F(SampleMoves, ThrowsDrain)
+{
+    constexpr i32 kHealth = 3000, kPlainThrow = 85;
+
+    prepare(kSailor, 40, false);
+    parameters(0).attacks[kPlainThrow].healthDrain = kHealth;
+    gauge(0).health = 10000;
+    EXPECT_TRUE(perform({{kDash, 2, 2}, {kDash, 2, 80}}).contains(kActionThrow));
+    EXPECT_EQ(gauge(0).health, 10000 + kHealth);
+
+    prepare(kCook, 10, false);
+    gauge(0).ki = 0;
+    EXPECT_TRUE(perform({{kBlast | kPadUp, 4, 80}}).contains(kActionThrowB));
+    EXPECT_GE(gauge(0).ki, BtlGauge::kKiBar);
+    EXPECT_LT(gauge(1).ki, gauge(1).maxKi);
 }
 
 TEST_F(SampleMoves, MashingEndsAFlight)

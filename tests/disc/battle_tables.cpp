@@ -89,6 +89,11 @@ Bytes writeMotionFlags()
         {55, 112, kMotionStrikes},
         {73, 73, kMotionNoRootX}, // a rush goes on after it
         {144, 147, kMotionStrikes},
+        {150, 150, kMotionDrains}, // throws, and the blows that end techniques
+        {282, 282, kMotionDrains},
+        {316, 316, kMotionDrains},
+        {350, 350, kMotionDrains},
+        {392, 392, kMotionDrains},
         {156, 182, kMotionStagger},
         {183, 183, kMotionStagger | kMotionRegainsKi},
         {184, 184, kMotionStagger},

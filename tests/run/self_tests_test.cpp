@@ -67,6 +67,18 @@ constexpr char kPair[] = "5,114"; // the cook and the baker can fuse
 constexpr char kTwoPairs[] = "5,114,5,114", kMixed[] = "5,10,114,23";
 constexpr char kFusion[] = "tag fusion result: PASS", kSpectator[] = "tag spectator result: PASS";
 
+// More than a character has, half of it at first; and an enemy whose health never changes.
+constexpr char kHealthRules[] = "tag_hp11_max=60000\ntag_hp11_percent=50\n"
+                                "tag_hp21_scale=2\ntag_hp21_start=20000\ntag_hp21_freeze=1\n";
+constexpr char kHealth[] =
+    "tag health: actor=0 hp=30000 max=60000 retained=1 healed=100 damage=100 healing-base=40000\n"
+    "tag health: actor=1 hp=20000 max=80000 retained=1 healed=0 damage=0 healing-base=40000\n"
+    "tag health: actor=2 hp=40000 max=40000 retained=1 healed=0 damage=100 healing-base=40000\n"
+    "tag health: actor=3 hp=40000 max=40000 retained=1 healed=0 damage=100 healing-base=40000\n"
+    "tag spectator: from=0 viewing=2 alive=1\n"
+    "tag spectator: from=2 viewing=0 alive=0\n"
+    "tag health: spectator=1 downed=0 teammate=2 back=0 live=1\n";
+
 const Scenes kScenes[] = {
     {"Joint", "KLX_TAG_ASSIST_TEST", {1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 13, 15, 16, 17}, "2241", "PASS"},
     {"Joint", "KLX_TAG_ASSIST_TEST", {12}, "5541", "PASS"},
@@ -79,7 +91,7 @@ const Scenes kScenes[] = {
     {"Revival", "KLX_TAG_REVIVE_TEST", {5}, "3341", "PASS"},
     {"Revival", "KLX_TAG_REVIVE_TEST", {8}, "2241", "PASS", "", "tag_revive_team2=0\n"},
     {"Revival", "KLX_TAG_REVIVE_TEST", {11}, "2241", "PASS", "", "tag_revive_charge=1\n"},
-    {"Health", "KLX_TAG_HEALTH_TEST", {1}, "2241", "tag health"},
+    {"Health", "KLX_TAG_HEALTH_TEST", {1}, "2241", kHealth, "", kHealthRules},
     {"BattleRules", "KLX_TAG_BATTLE_RULE_TEST", {1}, "2241", "tag rules result: PASS"},
     {"Split", "KLX_TAG_SPLIT_SPECTATOR_TEST", {1}, "2242", kSpectator},
     {"Split", "KLX_TAG_SPLIT_SPECTATOR_TEST", {2}, "5542", kSpectator},

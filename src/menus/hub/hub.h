@@ -218,11 +218,24 @@ i32 PortQvo_Run();
 
 using HubInput = void(bool isOpen);
 using HubFocus = void(char *out, i32 size);
+using HubPainter = void();
+
+// What the player can do: one line for the whole screen, or one that follows his cursor.
+struct HubHelp {
+    constexpr HubHelp(const char *line) : fixed(line) {}
+    constexpr HubHelp(const char *(*line)()) : get(line) {}
+
+    const char *fixed = nullptr;
+    const char *(*get)() = nullptr;
+};
 
 struct HubScreen {
     const char *title;
     HubInput *input;
     HubFocus *focus;
+    HubPainter *draw; // null for one without a layer of its own
+    HubPainter *drawTexts;
+    HubHelp help; // English
 };
 extern const HubScreen kHubScreenTable[kHubScreens];
 

@@ -52,12 +52,11 @@ struct RowRoom {
 RowRoom Qv_ShareRoom(const char *label, const char *value, Real size, Real room);
 void Qv_TagOptionText(i32 row, i32 selected, const char *label, const char *value);
 
-// The layers of the larger screens.
-void HubHome_Draw();
-void HubTag_Draw();
-void HubTagRoom_Draw();
-void HubLobby_Draw();
-void HubTournament_Draw();
+// The screens' layers.
+HubPainter HubHome_Draw, HubNewLobby_Draw, HubJoin_Draw, HubSearching_Draw, HubProfile_Draw, HubQuickMatch_Draw,
+    HubWaiting_Draw, HubTag_Draw, HubTagRoom_Draw, HubLobby_Draw, HubAddress_Draw, HubTournament_Draw, HubRanked_Draw,
+    HubRoomList_Draw;
+HubPainter HubList_Draw; // of all screens that are a list of options
 
 Real Qv_GetWideLeft();   // where the tag-team screens begin in a wide picture
 Real Qv_GetPlateShift(); // of the plate at the upper right

@@ -104,7 +104,7 @@ constexpr Joint kArms[][5] = {{{19, 17, 2, 14.1f, 0},
                                {45, 35, -3.2f, 8.5f, -0.4f},
                                {65, 35, -3.2f, 8.6f, -0.6f}}};
 constexpr Joint kHead[] = {{46, 17, 0, 14.8f, 0.1f}, {47, 46, 0, 15.6f, 0}, {48, 47, 0, 16, -0.9f}};
-constexpr Joint kBeside[] = {{52, 17, 0, 10.8f, -4}, {54, 17, 0, 14.5f, 0.9f}}; // whom he holds is at the first one
+constexpr Joint kBeside[] = {{52, 17, 0, 10.8f, -6.5f}, {54, 17, 0, 14.5f, 0.9f}}; // whom he holds is at the first one
 constexpr Joint kScarf[] = {{71, 17, 0.3f, 14.5f, 0.85f}, {72, 71, 0.4f, 13.3f, 1.5f}, {73, 72, 0.5f, 12, 1.9f}};
 
 // Hair that stands out, from the skull to its tip.

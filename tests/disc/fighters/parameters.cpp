@@ -38,11 +38,13 @@ struct Build {
     u32 feats, poweredFeats;
     u8 lastFinisher; // after the fourth blow of a rush
     u8 chains[2];    // out of a counter stance
+    u32 flags = 0;
 };
+constexpr u32 kThrowsDown = 1 << 9;
 constexpr u32 kEverybody = kStepsIn | kFiresMoving | kCatchesHimself;
 constexpr Build kBuilds[] = {
     {1, 1, kVanishes | kTurnsBlasts | kFinishesUp | kFinishesDown | kFollowsLift, kSmashesFully, 3, {0, 1}},
-    {1.1f, 0.9f, kVanishes | kSways | kFinishesUp | kSmashesVanishing, kDashesVanishing, 5, {1, 2}},
+    {1.1f, 0.9f, kVanishes | kSways | kFinishesUp | kSmashesVanishing, kDashesVanishing, 5, {1, 2}, kThrowsDown},
     {0.9f, 1.1f, kGrabsStanding | kFinishesDown | kStrikesDashing | kTurnsBlasts, kSmashesFully, 4, {3, 4}},
 };
 
@@ -92,6 +94,7 @@ BtlParamBlock makeParameters(i32 character, const Build &build)
     parameters.chargeRateB = 2.0_r;
     parameters.blastStock = 5;
     parameters.chargedBlastStock = 2;
+    parameters.flags = build.flags;
     parameters.feats = kEverybody | build.feats;
     parameters.poweredFeats = build.poweredFeats;
     std::ranges::copy(std::initializer_list<u8>{0, 1, 2, build.lastFinisher}, parameters.rushOption);
@@ -256,6 +259,7 @@ void setAttacks(BtlAtkRecord (&attacks)[BtlAtkRecord::kCount], const Build &buil
         thrown.reactionSub = kIsBlownAway;
         thrown.guardKindA = thrown.guardKindB = thrown.guardKindC = thrown.guardKindE = BtlAtkRecord::kUnguardable;
     }
+    attacks[kThrowB].kiDrain = kKiBar;
 }
 
 BtlKiBlastRecord makeKiBlast(i32 kind, const Build &build)

@@ -236,21 +236,25 @@ TEST_F(Hub, AVisitLeavesNothingBehind)
 // They are squeezed into their rooms, but only so far.
 TEST_F(Hub, LabelAndValueOfARowCanBothBeRead)
 {
-    constexpr Real kSize = 0.7_r, kRoom = 201.0_r; // of the tag-team lists at 4:3
+    constexpr Real kLabelSize = 0.7_r, kValueSize = 0.68_r, kRoom = 201.0_r; // of the tag-team lists at 4:3
     constexpr i32 kHubPage = 52;
     gPortMenuMode = 1;
     Port_MenuPage(kHubPage);
+    const auto drawnWidth = [](const char *text, Real size, Real room) {
+        const Real width = Ps_DrawnWidth(text, size);
+        EXPECT_GT(width, 0.0_r) << "there is no font";
+        return std::max(std::min(width, room), width * kPsNarrowest);
+    };
     const struct {
         const char *label, *value;
     } rows[] = {{"Exact maximum HP", "9999999 HP  [1000000]"}, {"Special-move cinematic cameras", "Disabled"}};
     for (const char *language : {"en", "es", "pt"}) {
         setenv("KLX_UI_LANGUAGE_TEST", language, 1);
         for (const auto &row : rows) {
-            ASSERT_GT(Ps_DrawnWidth(row.label, kSize), 0.0_r) << "there is no font";
-            const RowRoom rooms = Qv_ShareRoom(row.label, row.value, kSize, kRoom);
-            EXPECT_LE(Ps_DrawnWidth(row.label, kSize) * kPsNarrowest, rooms.label) << language << row.label;
-            EXPECT_LE(Ps_DrawnWidth(row.value, kSize) * kPsNarrowest, rooms.value) << language << row.label;
-            EXPECT_LT(rooms.label + rooms.value, kRoom);
+            const RowRoom rooms = Qv_ShareRoom(row.label, row.value, kLabelSize, kRoom);
+            EXPECT_LT(drawnWidth(row.label, kLabelSize, rooms.label) + drawnWidth(row.value, kValueSize, rooms.value),
+                      kRoom)
+                << language << " " << row.label;
         }
     }
 }

@@ -4,6 +4,7 @@
 #include "core/environment.h"
 #include "core/start/exit.h"
 #include "core/start/start.h"
+#include "menus/hub/hub.h"
 #include "peer/tag_lobby.h"
 
 #include <cstdio>
@@ -26,10 +27,10 @@ static i32 chooseFighter(i32 seat)
 i32 StartTag_ChooseFighters()
 {
     constexpr i32 kStage = 1, kMusic = 2;
-    constexpr TagHealthRule kUsualHealth[2][5] = {};
 
     TagBattle_ClearDraftItems();
-    TagBattle_SetLocalHealth(kUsualHealth);
+    Qv_TagHealthSettings(0);
+    TagBattle_SetLocalHealth(sTagHealth);
     for (i32 seat = Port_TagDraftSeat(); seat >= 0; seat = Port_TagDraftSeat())
         Port_TagChoiceItems(chooseFighter(seat), 0, nullptr);
     TagBattle_SetArena(kStage, kMusic);

@@ -36,7 +36,39 @@ constexpr const char *kSearches[] = {
     "choose Join Room.",
 };
 
-const char *getNewLobbyHelp()
+} // namespace
+
+const char *HomeHelp_Get()
+{
+    return kHome[sQv->homeRow];
+}
+
+const char *SearchingHelp_Get()
+{
+    return sQv->rivalFound ? "Here we go! The match is starting!" : kSearches[sQv->search.kind];
+}
+
+const char *TrainingHelp_Get()
+{
+    return kTraining[sPracticeRow];
+}
+
+const char *TutorialHelp_Get()
+{
+    return kTutorial[sTutorialRow];
+}
+
+const char *AccessHelp_Get()
+{
+    return sPrivacyRow ? "Anyone can find and join this room." : "Share the room code with the people you invite.";
+}
+
+const char *RoomMenuHelp_Get()
+{
+    return sRoomMenuRow ? "Enter the code shared by the host." : "Browse open duel, tournament and Zuv Urav rooms.";
+}
+
+const char *NewLobbyHelp_Get()
 {
     constexpr i32 kDelayRow = 5;
     if (sQv->lobbyRow == kDelayRow && sQv->inputDelay < 0)
@@ -45,7 +77,7 @@ const char *getNewLobbyHelp()
                            : "Choose the match rules, create a room and share its code.";
 }
 
-const char *getQuickMatchHelp()
+const char *QuickMatchHelp_Get()
 {
     constexpr i32 kRegionRow = 1;
     if (sQv->quickRow == kRegionRow)
@@ -55,66 +87,22 @@ const char *getQuickMatchHelp()
            "room code, choose Join Room.";
 }
 
-const char *getDataCheckHelp()
+const char *DataCheckHelp_Get()
 {
     const bool isTag = sQv->messageBack == kHubTag || (sQv->messageBack == kHubJoin && sQv->tagJoin);
     return isTag ? "Every player needs the same KLX W93 Rev2 build and verified game data."
                  : "Online fights require the same KLX W93 Rev2 build and verified data on both computers.";
 }
 
-const char *getRankedHelp()
+const char *RankedHelp_Get()
 {
     constexpr i32 kRulesPage = 2;
     return sQv->rankedPage == kRulesPage ? "Ranked rules, monthly seasons and rewards."
                                          : "Play one-on-one Ranked matches and view the global standings.";
 }
 
-} // namespace
-
 const char *Qv_Help()
 {
-    switch (sQv->screen) {
-    case kHubHome:
-        return kHome[sQv->homeRow];
-    case kHubNewLobby:
-        return getNewLobbyHelp();
-    case kHubJoin:
-        return "Enter the six-character room code or paste it from the clipboard, then confirm to join.";
-    case kHubSearching:
-        return sQv->rivalFound ? "Here we go! The match is starting!" : kSearches[sQv->search.kind];
-    case kHubProfile:
-        return "Choose the player name shown to opponents and other players in your rooms.";
-    case kHubName:
-        return "Enter your player name, then choose Done. SQUARE deletes a character; START confirms.";
-    case kHubQuickMatch:
-        return getQuickMatchHelp();
-    case kHubWaiting:
-        return "Warm up at the tournament while we search! Pick yourself and a sparring partner.";
-    case kHubDataCheck:
-        return getDataCheckHelp();
-    case kHubTag:
-        return TagHelp_Get();
-    case kHubTagRoom:
-        return TagRoomHelp_Get();
-    case kHubLobby:
-        return LobbyHelp_Get();
-    case kHubAddress:
-        return "Enter the host address and port, then choose Join.";
-    case kHubTournament:
-        return BracketHelp_Get();
-    case kHubRanked:
-        return getRankedHelp();
-    case kHubTraining:
-        return kTraining[sPracticeRow];
-    case kHubTutorial:
-        return kTutorial[sTutorialRow];
-    case kHubRoomList:
-        return "Select an open room to join it.";
-    case kHubAccess:
-        return sPrivacyRow ? "Anyone can find and join this room." : "Share the room code with the people you invite.";
-    case kHubRoomMenu:
-        return sRoomMenuRow ? "Enter the code shared by the host." : "Browse open duel, tournament and Zuv Urav rooms.";
-    default:
-        return TagRulesHelp_Get();
-    }
+    const HubHelp &help = kHubScreenTable[sQv->screen].help;
+    return help.fixed ? help.fixed : help.get();
 }

@@ -9,15 +9,6 @@
 
 namespace {
 
-constexpr void (*kTexts[kHubScreens])() = {
-    HomeTexts_Draw,    NewLobbyTexts_Draw,   JoinTexts_Draw,    SearchingTexts_Draw,  ProfileTexts_Draw,
-    NameTexts_Draw,    QuickMatchTexts_Draw, WaitingTexts_Draw, DataCheckTexts_Draw,  OptionTexts_Draw,
-    TagRoomTexts_Draw, LobbyTexts_Draw,      AddressTexts_Draw, TournamentTexts_Draw, RankedTexts_Draw,
-    OptionTexts_Draw,  OptionTexts_Draw,     OptionTexts_Draw,  OptionTexts_Draw,     OptionTexts_Draw,
-    OptionTexts_Draw,  OptionTexts_Draw,     OptionTexts_Draw,  OptionTexts_Draw,     OptionTexts_Draw,
-    OptionTexts_Draw,
-};
-
 const char *getSearchTitle()
 {
     if (!sQv->rivalFound && sQv->search.kind == kSearchLobbyCode)
@@ -107,7 +98,7 @@ void drawNotice()
 void Qv_DrawText()
 {
     Qv_PageIn();
-    kTexts[sQv->screen]();
+    kHubScreenTable[sQv->screen].drawTexts();
     Ps_SetShift(0.0_r);
     if (Qv_IsPlain()) {
         drawHubTitle();

@@ -24,31 +24,6 @@ void drawHosts(i32 picture, Real x, Real height)
     Qv_Hosts(picture, x, 350.0_r, height);
 }
 
-void drawNewLobby()
-{
-    drawHosts(kPicHostsArmsCrossed, 408.0_r, 250.0_r);
-    Qv_DrawRowsAt(8, sQv->lobbyRow, 78.0_r, 29.0_r);
-}
-
-void drawJoin()
-{
-    constexpr i32 kCodeLength = 6;
-    const Real left = Qv_IsPlain() ? 0.0_r : 73.0_r;
-    drawHosts(kPicHostsPuzzled, 432.0_r, 200.0_r);
-    for (i32 i = 0; i < kCodeLength; i++) {
-        const Real x = left + 34.0_r + 50.0_r * Real(i);
-        Ps_Pill(i == sQv->codeLen ? kPicSelected : kPicBar, {x, 68.0_r, x + 44.0_r, 104.0_r}, kOpaque);
-    }
-    drawPanel(left + 14.0_r, 112.0_r, left + 352.0_r, sQv->tagJoin ? 324.0_r : 348.0_r);
-}
-
-void drawAddress()
-{
-    drawHosts(kPicHostsPuzzled, 432.0_r, 200.0_r);
-    Ps_Pill(kPicBar, {24.0_r, 66.0_r, 342.0_r, 98.0_r}, kOpaque);
-    drawPanel(14.0_r, 110.0_r, 352.0_r, 324.0_r);
-}
-
 // A loop of small pictures on one sheet.
 void drawRadar()
 {
@@ -59,80 +34,12 @@ void drawRadar()
     Ps_Sprite(kPicRadar, {183.38_r, 69.55_r, 344.92_r, 281.73_r}, {u, v, u + cell, v + cell}, kPsNeutral, kOpaque);
 }
 
-void drawSearching()
-{
-    if (sQv->rivalFound)
-        drawHosts(kPicHostsCheer, 426.0_r, 180.0_r);
-    else
-        drawHosts(kPicHostsBinoculars, 434.0_r, 210.0_r);
-    drawRadar();
-    drawPanel(10.0_r, 84.0_r, 180.0_r, 246.0_r);
-    drawPanel(176.0_r, 292.0_r, 348.0_r, 328.0_r);
-}
-
-void drawProfile()
-{
-    drawHosts(kPicHostsThumbsUp, 408.0_r, 250.0_r);
-    Qv_DrawRowsAt(1, sQv->profileRow, 110.0_r, 34.0_r);
-    drawPanel(14.0_r, 162.0_r, 300.0_r, 290.0_r);
-}
-
-void drawQuickMatch()
-{
-    drawHosts(kPicHostsWave, 404.0_r, 240.0_r);
-    Qv_DrawRowsAt(3, sQv->quickRow, 110.0_r, 34.0_r);
-    drawPanel(14.0_r, 230.0_r, 300.0_r, 330.0_r);
-}
-
-void drawWaiting()
-{
-    drawHosts(kPicHostsCheer, 406.0_r, 200.0_r);
-    Qv_DrawRowsAt(3, sQv->waitRow, 110.0_r, 34.0_r);
-    drawPanel(14.0_r, 230.0_r, 300.0_r, 326.0_r);
-}
-
-void drawRanked()
-{
-    drawHosts(kPicHostsArmsCrossed, 408.0_r, 250.0_r);
-    if (sQv->rankedPage)
-        return drawPanel(14.0_r, 62.0_r, 300.0_r, 318.0_r);
-    drawPanel(14.0_r, 62.0_r, 300.0_r, 174.0_r);
-    drawPanel(14.0_r, 182.0_r, 300.0_r, 304.0_r);
-    for (i32 row = 0; row < 3; row++) {
-        const Real y = 196.0_r + 34.0_r * Real(row);
-        Ps_Pill(row == sQv->rankedRow ? kPicSelected : kPicBar, {24.0_r, y, 290.0_r, y + 26.0_r}, kOpaque);
-    }
-}
-
-void drawRoomList()
-{
-    constexpr i32 kMostRows = 8;
-    const i32 count = sRooms.count - sDirectoryTop;
-    if (count <= 0)
-        Qv_TagOptionsPlate(-1, 1);
-    else
-        Qv_TagOptionsPlate(sDirectoryRow - sDirectoryTop, std::min(count, kMostRows));
-}
-
 void drawDataCheck()
 {
     drawPanel(60.0_r, 96.0_r, 452.0_r, 316.0_r);
     Qv_Hosts(kPicHostsPuzzled, 404.0_r, 120.0_r, 92.0_r);
     Ps_Pill(kPicGold, {206.0_r, 282.0_r, 306.0_r, 306.0_r}, kOpaque);
 }
-
-void drawOptions()
-{
-    const HubList list = HubList_Get();
-    Qv_TagOptionsPlate(*list.row, list.count);
-}
-
-constexpr void (*kLayers[kHubScreens])() = {
-    HubHome_Draw, drawNewLobby, drawJoin,     drawSearching,   drawProfile,   drawProfile, drawQuickMatch,
-    drawWaiting,  nullptr,      HubTag_Draw,  HubTagRoom_Draw, HubLobby_Draw, drawAddress, HubTournament_Draw,
-    drawRanked,   drawOptions,  drawOptions,  drawOptions,     drawOptions,   drawOptions, drawOptions,
-    drawOptions,  drawOptions,  drawRoomList, drawOptions,     drawOptions,
-};
 
 // Behind the screens that have no plates for every text.
 void drawTagBackdrop()
@@ -154,12 +61,98 @@ void drawTitlePlate()
 
 } // namespace
 
+void HubNewLobby_Draw()
+{
+    drawHosts(kPicHostsArmsCrossed, 408.0_r, 250.0_r);
+    Qv_DrawRowsAt(8, sQv->lobbyRow, 78.0_r, 29.0_r);
+}
+
+void HubJoin_Draw()
+{
+    constexpr i32 kCodeLength = 6;
+    const Real left = Qv_IsPlain() ? 0.0_r : 73.0_r;
+    drawHosts(kPicHostsPuzzled, 432.0_r, 200.0_r);
+    for (i32 i = 0; i < kCodeLength; i++) {
+        const Real x = left + 34.0_r + 50.0_r * Real(i);
+        Ps_Pill(i == sQv->codeLen ? kPicSelected : kPicBar, {x, 68.0_r, x + 44.0_r, 104.0_r}, kOpaque);
+    }
+    drawPanel(left + 14.0_r, 112.0_r, left + 352.0_r, sQv->tagJoin ? 324.0_r : 348.0_r);
+}
+
+void HubSearching_Draw()
+{
+    if (sQv->rivalFound)
+        drawHosts(kPicHostsCheer, 426.0_r, 180.0_r);
+    else
+        drawHosts(kPicHostsBinoculars, 434.0_r, 210.0_r);
+    drawRadar();
+    drawPanel(10.0_r, 84.0_r, 180.0_r, 246.0_r);
+    drawPanel(176.0_r, 292.0_r, 348.0_r, 328.0_r);
+}
+
+void HubProfile_Draw()
+{
+    drawHosts(kPicHostsThumbsUp, 408.0_r, 250.0_r);
+    Qv_DrawRowsAt(1, sQv->profileRow, 110.0_r, 34.0_r);
+    drawPanel(14.0_r, 162.0_r, 300.0_r, 290.0_r);
+}
+
+void HubQuickMatch_Draw()
+{
+    drawHosts(kPicHostsWave, 404.0_r, 240.0_r);
+    Qv_DrawRowsAt(3, sQv->quickRow, 110.0_r, 34.0_r);
+    drawPanel(14.0_r, 230.0_r, 300.0_r, 330.0_r);
+}
+
+void HubWaiting_Draw()
+{
+    drawHosts(kPicHostsCheer, 406.0_r, 200.0_r);
+    Qv_DrawRowsAt(3, sQv->waitRow, 110.0_r, 34.0_r);
+    drawPanel(14.0_r, 230.0_r, 300.0_r, 326.0_r);
+}
+
+void HubAddress_Draw()
+{
+    drawHosts(kPicHostsPuzzled, 432.0_r, 200.0_r);
+    Ps_Pill(kPicBar, {24.0_r, 66.0_r, 342.0_r, 98.0_r}, kOpaque);
+    drawPanel(14.0_r, 110.0_r, 352.0_r, 324.0_r);
+}
+
+void HubRanked_Draw()
+{
+    drawHosts(kPicHostsArmsCrossed, 408.0_r, 250.0_r);
+    if (sQv->rankedPage)
+        return drawPanel(14.0_r, 62.0_r, 300.0_r, 318.0_r);
+    drawPanel(14.0_r, 62.0_r, 300.0_r, 174.0_r);
+    drawPanel(14.0_r, 182.0_r, 300.0_r, 304.0_r);
+    for (i32 row = 0; row < 3; row++) {
+        const Real y = 196.0_r + 34.0_r * Real(row);
+        Ps_Pill(row == sQv->rankedRow ? kPicSelected : kPicBar, {24.0_r, y, 290.0_r, y + 26.0_r}, kOpaque);
+    }
+}
+
+void HubRoomList_Draw()
+{
+    constexpr i32 kMostRows = 8;
+    const i32 count = sRooms.count - sDirectoryTop;
+    if (count <= 0)
+        Qv_TagOptionsPlate(-1, 1);
+    else
+        Qv_TagOptionsPlate(sDirectoryRow - sDirectoryTop, std::min(count, kMostRows));
+}
+
+void HubList_Draw()
+{
+    const HubList list = HubList_Get();
+    Qv_TagOptionsPlate(*list.row, list.count);
+}
+
 void Qv_Draw()
 {
     Qv_PageIn();
     drawTagBackdrop();
-    if (kLayers[sQv->screen])
-        kLayers[sQv->screen]();
+    if (HubPainter *layer = kHubScreenTable[sQv->screen].draw)
+        layer();
     Ps_SetShift(0.0_r);
     drawTitlePlate();
     MsgWin_PortDrawStringHd(nullptr);
