@@ -13,7 +13,7 @@ namespace {
 
 constexpr i32 kFailed = 1, kRefused = 2;
 
-std::optional<i32> read_languages(i32 count, char **arguments)
+std::optional<i32> readLanguages(i32 count, char **arguments)
 {
     constexpr const char *kNames[] = {"es", "en", "both"}; // in the order of the language sets
     i32 languages = kInstallDiscLanguage;
@@ -31,7 +31,7 @@ std::optional<i32> read_languages(i32 count, char **arguments)
 }
 
 // Returns whether the installation came to its end.
-bool print_lines()
+bool printLines()
 {
     bool isDone = false;
     for (bool isRunning = true; isRunning;) {
@@ -46,7 +46,7 @@ bool print_lines()
     return isDone;
 }
 
-i32 install_without_window(const char *image, i32 count, char **options)
+i32 installWithoutWindow(const char *image, i32 count, char **options)
 {
     const GameFolder folder = find_root();
     if (!folder.isRelease) {
@@ -55,13 +55,13 @@ i32 install_without_window(const char *image, i32 count, char **options)
                    stderr);
         return kRefused;
     }
-    const std::optional<i32> languages = read_languages(count, options);
+    const std::optional<i32> languages = readLanguages(count, options);
     if (!languages) {
         std::fputs("--language must be es, en or both.\n", stderr);
         return kRefused;
     }
     Native_Start({.root = folder.root, .image = image, .languages = *languages});
-    const bool isDone = print_lines();
+    const bool isDone = printLines();
     Native_Join();
     return isDone ? 0 : kFailed;
 }
@@ -71,6 +71,6 @@ i32 install_without_window(const char *image, i32 count, char **options)
 int main(int argc, char **argv)
 {
     if (argc > 2 && !std::strcmp(argv[1], "--install"))
-        return install_without_window(argv[2], argc - 3, argv + 3);
+        return installWithoutWindow(argv[2], argc - 3, argv + 3);
     return Window_Run(argc, argv);
 }

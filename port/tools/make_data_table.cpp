@@ -78,7 +78,7 @@ GamePrograms readPrograms(const char *data)
 {
     if (!std::filesystem::is_directory(data)) {
         Iso image(data);
-        return read_programs(image);
+        return DiscPrograms_Read(image);
     }
     GamePrograms programs;
     std::string path;

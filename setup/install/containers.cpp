@@ -19,7 +19,7 @@ constexpr std::size_t kRecordSize = 282;
 static_assert(offsetof(ContainerRecord, name) + sizeof(ContainerRecord::name) == kRecordSize);
 
 // How many sectors each file has.
-std::vector<u16> read_sectors(const std::string &index, i32 container)
+std::vector<u16> readSectors(const std::string &index, i32 container)
 {
     constexpr std::size_t kNameOffset = offsetof(ContainerRecord, name);
     const std::string name = "zuq4us" + std::to_string(container) + ".afs";
@@ -40,7 +40,7 @@ std::vector<u16> read_sectors(const std::string &index, i32 container)
 
 } // namespace
 
-const IsoEntry &disc_file(const Iso &iso, const std::string &path)
+const IsoEntry &Container_DiscFile(const Iso &iso, const std::string &path)
 {
     const IsoEntry *file = iso.find(path);
     if (!file)
@@ -48,7 +48,7 @@ const IsoEntry &disc_file(const Iso &iso, const std::string &path)
     return *file;
 }
 
-std::string read_index(Iso &iso)
+std::string Container_ReadIndex(Iso &iso)
 {
     constexpr u64 kLargest = 16 << 20;
     const IsoEntry *index = iso.find("BIN/QXR4.BIN");
@@ -57,10 +57,10 @@ std::string read_index(Iso &iso)
     return iso.read(*index);
 }
 
-std::vector<IsoEntry> container_files(const Iso &iso, const std::string &index, i32 container)
+std::vector<IsoEntry> Container_Files(const Iso &iso, const std::string &index, i32 container)
 {
-    const IsoEntry &whole = disc_file(iso, "DATA/ZUQ4US" + std::to_string(container) + ".AFS");
-    const std::vector<u16> sectors = read_sectors(index, container);
+    const IsoEntry &whole = Container_DiscFile(iso, "DATA/ZUQ4US" + std::to_string(container) + ".AFS");
+    const std::vector<u16> sectors = readSectors(index, container);
     std::vector<IsoEntry> files;
     u64 start = 0;
     for (const u16 count : sectors) {

@@ -4,10 +4,10 @@
 #include "setup/install/disc_image.h"
 
 // The file of this path on the disc. Raises Stop when it is missing.
-const IsoEntry &disc_file(const Iso &iso, const std::string &path);
+const IsoEntry &Container_DiscFile(const Iso &iso, const std::string &path);
 
-// The index, for container_files. Raises Stop.
-std::string read_index(Iso &iso);
+// The index, for Container_Files. Raises Stop.
+std::string Container_ReadIndex(Iso &iso);
 
 // Where the container's files lie in the image, by number. Raises Stop.
-std::vector<IsoEntry> container_files(const Iso &iso, const std::string &index, i32 container);
+std::vector<IsoEntry> Container_Files(const Iso &iso, const std::string &index, i32 container);

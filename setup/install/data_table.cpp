@@ -9,7 +9,7 @@ namespace {
 
 constexpr u32 kMostRows = 100'000;
 
-DataTableHead read_head(const std::string &table)
+DataTableHead readHead(const std::string &table)
 {
     DataTableHead head;
     if (table.size() < sizeof(head) || std::memcmp(table.data(), kDataTableMagic, sizeof(kDataTableMagic)))
@@ -20,7 +20,7 @@ DataTableHead read_head(const std::string &table)
     return head;
 }
 
-u64 hash_of(const std::string &table, u32 rows, const GamePrograms &programs)
+u64 hashOf(const std::string &table, u32 rows, const GamePrograms &programs)
 {
     u64 hash = kDataTableHashStart;
     for (u32 i = 0; i < rows; i++) {
@@ -43,8 +43,8 @@ void step_tables(const std::string &root, const GamePrograms &programs)
     std::optional<std::string> table = File_ReadWhole(path.c_str());
     if (!table)
         throw Stop{"The matching native data table is missing."};
-    DataTableHead head = read_head(*table);
-    head.hash = hash_of(*table, head.rows, programs);
+    DataTableHead head = readHead(*table);
+    head.hash = hashOf(*table, head.rows, programs);
     std::memcpy(table->data(), &head, sizeof(head));
     if (!File_Replace(path.c_str(), *table))
         throw Stop{"Could not finalize the native data table."};

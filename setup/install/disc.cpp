@@ -4,7 +4,7 @@
 
 namespace {
 
-const Edition *find_edition(const GamePrograms &programs)
+const Edition *findEdition(const GamePrograms &programs)
 {
     const std::string boot = sha1(programs.image), menu = sha1(programs.menu);
     for (const Edition *edition : {&kEnglishEdition, &kSpanishEdition}) {
@@ -17,12 +17,12 @@ const Edition *find_edition(const GamePrograms &programs)
 
 } // namespace
 
-GameDisc step_disc(const std::string &image)
+GameDisc Step_Disc(const std::string &image)
 {
     step("Disc image");
     GameDisc disc = {Iso(image), nullptr, {}};
-    disc.programs = read_programs(disc.iso);
-    disc.edition = find_edition(disc.programs);
+    disc.programs = DiscPrograms_Read(disc.iso);
+    disc.edition = findEdition(disc.programs);
     say(std::string("@ok KLX W93 Rev2 ") + disc.edition->label + ": verified programs");
     check_cancel();
     return disc;

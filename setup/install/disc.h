@@ -10,4 +10,4 @@ struct GameDisc {
     GamePrograms programs;
 };
 
-GameDisc step_disc(const std::string &image);
+GameDisc Step_Disc(const std::string &image);

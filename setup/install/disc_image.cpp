@@ -39,7 +39,7 @@ u32 number(const std::string &bytes, std::size_t offset)
 }
 
 // The caller has seen that the head lies within the directory.
-DirectoryRecord read_record(const std::string &directory, std::size_t offset)
+DirectoryRecord readRecord(const std::string &directory, std::size_t offset)
 {
     DirectoryRecord record;
     record.length = static_cast<u8>(directory[offset]);
@@ -50,7 +50,7 @@ DirectoryRecord read_record(const std::string &directory, std::size_t offset)
     return record;
 }
 
-std::string without_version(const std::string &name)
+std::string withoutVersion(const std::string &name)
 {
     std::string plain = name.substr(0, name.find(';'));
     if (plain.ends_with('.'))
@@ -108,13 +108,13 @@ void Iso::walk(u32 block, u32 size, const std::string &prefix, i32 depth)
             offset = (offset / kSector + 1) * kSector;
             continue;
         }
-        const DirectoryRecord record = read_record(directory, offset);
+        const DirectoryRecord record = readRecord(directory, offset);
         offset += record.length;
         if (record.length <= DirectoryRecord::kHeadSize || offset > size)
             return;
         if (record.isSelfOrParent())
             continue;
-        const std::string path = prefix + without_version(record.name);
+        const std::string path = prefix + withoutVersion(record.name);
         if (!(record.flags & DirectoryRecord::kIsDirectory))
             add(path, record.block, record.size);
         else if (depth < kDeepest)

@@ -23,7 +23,7 @@ std::string sha1(std::string_view bytes)
     return digits;
 }
 
-GamePrograms read_programs(Iso &iso)
+GamePrograms DiscPrograms_Read(Iso &iso)
 {
     const IsoEntry *boot = iso.find("SLUS_582.13"), *menu = iso.find("BIN/QXRP.BIN");
     if (!boot || !menu)

@@ -5,6 +5,6 @@
 #include "setup/install/disc_image.h"
 
 // Raises Stop when the image has no such programs.
-GamePrograms read_programs(Iso &iso);
+GamePrograms DiscPrograms_Read(Iso &iso);
 
 std::string sha1(std::string_view bytes); // as small hexadecimal digits

@@ -20,7 +20,7 @@ constexpr char kTextureTag[] = "klx-hd-textures-v1.0-light";
 // It is downloaded, then checked, then unpacked.
 constexpr PackShare kWholePack = {0, kPackCheck.start}, kPieces[] = {{0, 27}, {27, 28}};
 
-void say_package(u64 percent)
+void sayPackage(u64 percent)
 {
     say("@package " + std::to_string(percent));
 }
@@ -80,7 +80,7 @@ public:
             return true;
         const u64 percent = share_.start + std::min(size_, bytes) * share_.length / size_;
         if (percent != last_)
-            say_package(percent);
+            sayPackage(percent);
         last_ = percent;
         return bytes <= size_;
     }
@@ -94,7 +94,7 @@ private:
 
 // Returns whether it came to its end, and what it had to say. When the player cancels, or it goes on for ever, it is
 // ended.
-bool run_downloader(const ProcessSetup &setup, FileGrowth growth, std::string *output)
+bool runDownloader(const ProcessSetup &setup, FileGrowth growth, std::string *output)
 {
     constexpr std::size_t kMostOutput = 8192;
     constexpr i32 kInterval = 100, kNotFound = 127;
@@ -123,8 +123,8 @@ void download_public_asset(const std::string &root, const std::string &tag, cons
     const PartFile part(path + ".part");
     std::string output;
     std::error_code missing;
-    if (!run_downloader({.arguments = downloader(tag, pack, part.path()), .folder = root},
-                        {part.path(), pack.size, share}, &output) ||
+    if (!runDownloader({.arguments = downloader(tag, pack, part.path()), .folder = root},
+                       {part.path(), pack.size, share}, &output) ||
         std::filesystem::file_size(part.path(), missing) != pack.size)
         throw Stop{"PUBLIC_DOWNLOAD_FAILED" + (output.empty() ? "" : ": " + output)};
     if (std::rename(part.path().c_str(), path.c_str()))
@@ -150,7 +150,7 @@ std::string sha256_file(const std::string &path, PackShare share)
         done += static_cast<i64>(count);
         const u64 percent = share.start + static_cast<u64>(done) * share.length / std::max<u64>(size, done);
         if (percent != last)
-            say_package(percent);
+            sayPackage(percent);
         last = percent;
     }
     if (done != size)
@@ -158,15 +158,15 @@ std::string sha256_file(const std::string &path, PackShare share)
     return digest.hex();
 }
 
-void need_published(const std::string &path, const PackFile &pack, PackShare check = kPackCheck)
+void needPublished(const std::string &path, const PackFile &pack, PackShare check = kPackCheck)
 {
-    if (is_published(path, pack, check))
+    if (Download_IsPublished(path, pack, check))
         return;
     std::remove(path.c_str());
     throw Stop{"LANGUAGE_VERIFY_FAILED"};
 }
 
-void download_textures(const std::string &root, const std::string &path)
+void downloadTextures(const std::string &root, const std::string &path)
 {
     const PartFile part(path + ".part");
     if (!File_Replace(part.path().c_str(), ""))
@@ -175,10 +175,10 @@ void download_textures(const std::string &root, const std::string &path)
         check_cancel();
         say("@activity download");
         const PackFile &pack = kTexturePieces[i];
-        const PartFile piece(download_path(root, pack));
+        const PartFile piece(Download_Path(root, pack));
         download_public_asset(root, kTextureTag, pack, piece.path(), kPieces[i]);
-        need_published(piece.path(), pack, {kPieces[i].start + kPieces[i].length, 0});
-        if (append_file(piece.path(), part.path(), [](u64) { check_cancel(); }) != CopyResult::kDone)
+        needPublished(piece.path(), pack, {kPieces[i].start + kPieces[i].length, 0});
+        if (Files_Append(piece.path(), part.path(), [](u64) { check_cancel(); }) != CopyResult::kDone)
             throw Stop{"LANGUAGE_DOWNLOAD_INCOMPLETE"};
     }
     if (std::rename(part.path().c_str(), path.c_str()))
@@ -188,19 +188,19 @@ void download_textures(const std::string &root, const std::string &path)
 // What was downloaded and checked before is kept.
 std::string fetch(const std::string &root, const PackFile &pack, const std::function<void(const std::string &)> &load)
 {
-    const std::string path = download_path(root, pack);
+    const std::string path = Download_Path(root, pack);
     ensure_directories(path.substr(0, path.rfind('/')));
-    if (is_published(path, pack))
+    if (Download_IsPublished(path, pack))
         return path;
     std::remove(path.c_str());
     say("@activity download");
-    say_package(0);
+    sayPackage(0);
     load(path);
-    need_published(path, pack);
+    needPublished(path, pack);
     return path;
 }
 
-std::string fetch_language(const std::string &root, const PackFile &pack)
+std::string fetchLanguage(const std::string &root, const PackFile &pack)
 {
     return fetch(root, pack,
                  [&](const std::string &path) { download_public_asset(root, kLanguageTag, pack, path, kWholePack); });
@@ -208,27 +208,27 @@ std::string fetch_language(const std::string &root, const PackFile &pack)
 
 } // namespace
 
-std::string download_path(const std::string &root, const PackFile &pack)
+std::string Download_Path(const std::string &root, const PackFile &pack)
 {
     return root + "qvo/setup/cache/" + pack.name;
 }
 
 std::string download_language(const std::string &root, bool isEnglish)
 {
-    say_package(0);
-    const std::string path = fetch_language(root, kLanguagePackages[isEnglish]);
-    say_package(kPackCheck.start + kPackCheck.length);
+    sayPackage(0);
+    const std::string path = fetchLanguage(root, kLanguagePackages[isEnglish]);
+    sayPackage(kPackCheck.start + kPackCheck.length);
     return path;
 }
 
 std::string download_optional(const std::string &root, bool isPortuguese)
 {
     return isPortuguese
-               ? fetch_language(root, kPortuguesePackage)
-               : fetch(root, kTexturePack.file, [&](const std::string &path) { download_textures(root, path); });
+               ? fetchLanguage(root, kPortuguesePackage)
+               : fetch(root, kTexturePack.file, [&](const std::string &path) { downloadTextures(root, path); });
 }
 
-bool is_published(const std::string &path, const PackFile &pack, PackShare check)
+bool Download_IsPublished(const std::string &path, const PackFile &pack, PackShare check)
 {
     std::error_code error;
     return std::filesystem::is_regular_file(path, error) && std::filesystem::file_size(path, error) == pack.size &&

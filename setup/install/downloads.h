@@ -10,7 +10,7 @@ std::string download_language(const std::string &root, bool isEnglish);
 std::string download_optional(const std::string &root, bool isPortuguese); // else the textures
 
 // Where a pack's download lies.
-std::string download_path(const std::string &root, const PackFile &pack);
+std::string Download_Path(const std::string &root, const PackFile &pack);
 
 // What a part of the work is of a pack's installation, in percent.
 struct PackShare {
@@ -19,4 +19,4 @@ struct PackShare {
 inline constexpr PackShare kPackCheck = {55, 10};
 
 // Whether the file is the pack, to the last bit. Tells how far the check is.
-bool is_published(const std::string &path, const PackFile &pack, PackShare check = kPackCheck);
+bool Download_IsPublished(const std::string &path, const PackFile &pack, PackShare check = kPackCheck);

@@ -38,4 +38,4 @@ struct Edition {
 };
 
 extern const Edition kEnglishEdition, kSpanishEdition;
-const Edition &edition_of(bool isEnglish);
+const Edition &Edition_Of(bool isEnglish);

@@ -26,7 +26,7 @@ std::optional<u32> file_crc(const std::string &path, u64 size, const FileProgres
     return crc;
 }
 
-bool create_empty(const std::string &path)
+bool Files_CreateEmpty(const std::string &path)
 {
     std::FILE *file = std::fopen(path.c_str(), "wx");
     return file && !std::fclose(file);
@@ -39,7 +39,7 @@ bool share_file(const std::string &existing, const std::string &link)
     return !error;
 }
 
-bool write_file(const std::string &path, std::string_view content)
+bool Files_Write(const std::string &path, std::string_view content)
 {
     std::FILE *file = std::fopen(path.c_str(), "wb");
     if (!file)
@@ -51,7 +51,7 @@ bool write_file(const std::string &path, std::string_view content)
 void Files_Complete(const std::string &path, const VerifyEntry &expected, const FileProgress &progress,
                     const std::function<std::string(const std::string &part)> &make)
 {
-    if ((!expected.size && create_empty(path)) || file_crc(path, expected.size, progress) == expected.crc)
+    if ((!expected.size && Files_CreateEmpty(path)) || file_crc(path, expected.size, progress) == expected.crc)
         return;
     // One that was left behind may be another edition's file under a second name, which writing would change.
     const PartFile part(path + ".part");
@@ -60,7 +60,7 @@ void Files_Complete(const std::string &path, const VerifyEntry &expected, const 
         throw Stop{problem};
 }
 
-CopyResult append_file(const std::string &source, const std::string &target, const FileProgress &progress)
+CopyResult Files_Append(const std::string &source, const std::string &target, const FileProgress &progress)
 {
     const File from(File_Open(source.c_str(), "rb"), std::fclose);
     File to(File_Open(target.c_str(), "ab"), std::fclose);

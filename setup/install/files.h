@@ -21,13 +21,13 @@ std::optional<u32> file_crc(const std::string &path, u64 size, const FileProgres
 
 // Returns false when something is there. It is the shortest way, since the sample's discs have more than a hundred
 // thousand empty files.
-bool create_empty(const std::string &path);
+bool Files_CreateEmpty(const std::string &path);
 
 // Gives a file a second name. Returns false where the file system can't.
 bool share_file(const std::string &existing, const std::string &link);
 
 // Unlike File_Replace it doesn't wait for the disk, which takes long for many files.
-bool write_file(const std::string &path, std::string_view content);
+bool Files_Write(const std::string &path, std::string_view content);
 
 // Makes a file of an edition unless it is there and right. `make` writes it, whole and checked, under the name that it
 // gets, and returns what to say if it can't have its own then. Raises Stop.
@@ -36,7 +36,7 @@ void Files_Complete(const std::string &path, const VerifyEntry &expected, const 
 
 // Writes a copy behind what is already in the target.
 enum class CopyResult { kDone, kNotOpened, kIncomplete };
-CopyResult append_file(const std::string &source, const std::string &target, const FileProgress &progress);
+CopyResult Files_Append(const std::string &source, const std::string &target, const FileProgress &progress);
 
 // A file that isn't complete. It is gone in the end unless it has got its final name by then.
 class PartFile {

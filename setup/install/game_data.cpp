@@ -90,7 +90,7 @@ private:
 void Extraction::run(const std::string &index)
 {
     for (i32 container = 0; container < kContainers; container++) {
-        const std::vector<IsoEntry> files = container_files(iso_, index, container);
+        const std::vector<IsoEntry> files = Container_Files(iso_, index, container);
         if (files.size() != edition_.counts[container])
             throw Stop{"Tabla de sectores KLX incompatible."};
         ensure_directories(folder_.path + "zuq4us" + std::to_string(container));
@@ -100,7 +100,7 @@ void Extraction::run(const std::string &index)
     ensure_directories(folder_.path + "disc/BIN");
     ensure_directories(folder_.path + "disc/DATA");
     for (const std::string path : kVerifyLoose)
-        add(disc_file(iso_, path.substr(path.find('/') + 1)));
+        add(Container_DiscFile(iso_, path.substr(path.find('/') + 1)));
 }
 
 void Extraction::add(const IsoEntry &source)
@@ -168,10 +168,10 @@ DataFolder select_data_root(const std::string &root, const Edition &edition)
 {
     DataFolder folder = {root + "gamedata/"};
     const bool isTaken = File_Exists((folder.path + "disc/SLUS_582.13").c_str());
-    if (isTaken && marked_language(folder.path).value_or(false) != edition.isEnglish)
-        folder = {language_folder(root, edition.isEnglish), folder.path};
+    if (isTaken && Installed_MarkedLanguage(folder.path).value_or(false) != edition.isEnglish)
+        folder = {Installed_LanguageFolder(root, edition.isEnglish), folder.path};
     ensure_directories(folder.path);
-    if (!mark_language(folder.path, edition.isEnglish))
+    if (!Installed_MarkLanguage(folder.path, edition.isEnglish))
         throw Stop{"Could not save the language profile."};
     return folder;
 }
@@ -179,7 +179,7 @@ DataFolder select_data_root(const std::string &root, const Edition &edition)
 void step_data(GameDisc &disc, const DataFolder &folder)
 {
     step("Game data");
-    const std::string index = read_index(disc.iso);
+    const std::string index = Container_ReadIndex(disc.iso);
     if (sha1(index) != disc.edition->index)
         throw Stop{"QXR4.BIN does not match the selected KLX W93 Rev2 profile."};
     ensure_directories(folder.path);

@@ -10,7 +10,7 @@ bool has(const std::string &folder, const char *name)
     return File_Exists((folder + name).c_str());
 }
 
-std::string own_folder()
+std::string ownFolder()
 {
     char path[4096];
     if (!Process_ProgramPath(path, sizeof(path)))
@@ -24,7 +24,7 @@ std::string own_folder()
 GameFolder find_root()
 {
     constexpr i32 kFolders = 4;
-    std::string folder = own_folder();
+    std::string folder = ownFolder();
     if (has(folder, "Klexane") && has(folder, "Klexane.dat"))
         return {folder, true};
     for (i32 i = 0; i < kFolders; i++, folder += "../") {
@@ -36,7 +36,7 @@ GameFolder find_root()
     return {"", false};
 }
 
-std::string game_program(const std::string &root)
+std::string GameFolder_Program(const std::string &root)
 {
     return root + (has(root, "Klexane.exe") ? "Klexane.exe" : "Klexane");
 }

@@ -12,4 +12,4 @@ struct GameFolder {
 GameFolder find_root();
 
 // The game in this folder. It has another name in a folder that was made for Windows.
-std::string game_program(const std::string &root);
+std::string GameFolder_Program(const std::string &root);

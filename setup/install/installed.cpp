@@ -8,15 +8,15 @@ namespace {
 constexpr char kLanguageMark[] = ".klx-language";
 constexpr char kInstalledMark[] = ".installed-klx-w93rev2";
 
-bool is_right(const std::string &folder, const Edition &edition, i32 looseFile)
+bool isRight(const std::string &folder, const Edition &edition, i32 looseFile)
 {
     const VerifyEntry &expected = edition.loose(looseFile);
     return file_crc(folder + kVerifyLoose[looseFile], expected.size) == expected.crc;
 }
 
-bool has_programs(const std::string &folder, const Edition &edition)
+bool hasPrograms(const std::string &folder, const Edition &edition)
 {
-    return is_right(folder, edition, kBootProgram) && is_right(folder, edition, kMenuProgram);
+    return isRight(folder, edition, kBootProgram) && isRight(folder, edition, kMenuProgram);
 }
 
 } // namespace
@@ -25,7 +25,7 @@ bool Native_Installed(const std::string &root)
 {
     const std::string folder = root + "gamedata/";
     return File_Exists((folder + kVerifyLoose[kBootProgram]).c_str()) &&
-           (is_marked(folder) || has_programs(folder, kSpanishEdition) || has_programs(folder, kEnglishEdition));
+           (Is_Marked(folder) || hasPrograms(folder, kSpanishEdition) || hasPrograms(folder, kEnglishEdition));
 }
 
 bool Native_SpanishInstalled(const std::string &root)
@@ -35,39 +35,39 @@ bool Native_SpanishInstalled(const std::string &root)
 
 bool Native_EnglishInstalled(const std::string &root)
 {
-    const std::string folder = data_folder(root, true);
-    return is_marked(folder) && File_Exists((folder + kVerifyLoose[kBootProgram]).c_str()) &&
+    const std::string folder = Installed_DataFolder(root, true);
+    return Is_Marked(folder) && File_Exists((folder + kVerifyLoose[kBootProgram]).c_str()) &&
            File_Exists((folder + kVerifyLoose[kMenuProgram]).c_str());
 }
 
 bool installed_language(const std::string &root, bool isEnglish)
 {
-    const std::string folder = data_folder(root, isEnglish);
+    const std::string folder = Installed_DataFolder(root, isEnglish);
     const bool isBase = folder == root + "gamedata/";
-    if (!isBase && !is_marked(folder))
+    if (!isBase && !Is_Marked(folder))
         return false;
-    const Edition &edition = edition_of(isEnglish);
-    return is_right(folder, edition, kIndexFile) && has_programs(folder, edition);
+    const Edition &edition = Edition_Of(isEnglish);
+    return isRight(folder, edition, kIndexFile) && hasPrograms(folder, edition);
 }
 
 bool base_english(const std::string &root)
 {
     const std::string folder = root + "gamedata/";
-    const std::optional<bool> marked = marked_language(folder);
-    return marked ? *marked : is_right(folder, kEnglishEdition, kBootProgram);
+    const std::optional<bool> marked = Installed_MarkedLanguage(folder);
+    return marked ? *marked : isRight(folder, kEnglishEdition, kBootProgram);
 }
 
-std::string language_folder(const std::string &root, bool isEnglish)
+std::string Installed_LanguageFolder(const std::string &root, bool isEnglish)
 {
     return root + "gamedata/languages/" + (isEnglish ? "en/" : "es/");
 }
 
-std::string data_folder(const std::string &root, bool isEnglish)
+std::string Installed_DataFolder(const std::string &root, bool isEnglish)
 {
-    return isEnglish == base_english(root) ? root + "gamedata/" : language_folder(root, isEnglish);
+    return isEnglish == base_english(root) ? root + "gamedata/" : Installed_LanguageFolder(root, isEnglish);
 }
 
-std::optional<bool> marked_language(const std::string &folder)
+std::optional<bool> Installed_MarkedLanguage(const std::string &folder)
 {
     if (const auto language = File_ReadWhole((folder + kLanguageMark).c_str()))
         return language->starts_with("en");
@@ -76,23 +76,23 @@ std::optional<bool> marked_language(const std::string &folder)
     return std::nullopt;
 }
 
-bool mark_language(const std::string &folder, bool isEnglish)
+bool Installed_MarkLanguage(const std::string &folder, bool isEnglish)
 {
     return File_Replace((folder + kLanguageMark).c_str(), isEnglish ? "en\n" : "es\n");
 }
 
-bool mark_installed(const std::string &folder, const Edition &edition)
+bool Installed_Mark(const std::string &folder, const Edition &edition)
 {
     // A power cut must not leave empty files behind the mark.
     return File_SyncDisk(folder.c_str()) && File_Replace((folder + kInstalledMark).c_str(), edition.marker);
 }
 
-void unmark_installed(const std::string &folder)
+void Unmark_Installed(const std::string &folder)
 {
     std::remove((folder + kInstalledMark).c_str());
 }
 
-bool is_marked(const std::string &folder)
+bool Is_Marked(const std::string &folder)
 {
     return File_Exists((folder + kInstalledMark).c_str());
 }

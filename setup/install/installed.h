@@ -18,19 +18,19 @@ bool installed_language(const std::string &root, bool isEnglish);
 bool base_english(const std::string &root);
 
 // Where an edition lies that isn't the one in "gamedata/" itself.
-std::string language_folder(const std::string &root, bool isEnglish);
+std::string Installed_LanguageFolder(const std::string &root, bool isEnglish);
 
 // Where an edition lies, or belongs once there is another one.
-std::string data_folder(const std::string &root, bool isEnglish);
+std::string Installed_DataFolder(const std::string &root, bool isEnglish);
 
 // What a data folder's marks say of its language: whether it is English.
-std::optional<bool> marked_language(const std::string &folder);
+std::optional<bool> Installed_MarkedLanguage(const std::string &folder);
 
 // These return false when the mark can't be written.
-bool mark_language(const std::string &folder, bool isEnglish);
-bool mark_installed(const std::string &folder, const Edition &edition); // last, when all is verified
-void unmark_installed(const std::string &folder);
-bool is_marked(const std::string &folder);
+bool Installed_MarkLanguage(const std::string &folder, bool isEnglish);
+bool Installed_Mark(const std::string &folder, const Edition &edition); // last, when all is verified
+void Unmark_Installed(const std::string &folder);
+bool Is_Marked(const std::string &folder);
 
 // Below the game's folder; the Portuguese pack leaves it.
 inline constexpr char kPortugueseMark[] = "qvo/setup/PTBR_v1.2.native-installed";

@@ -15,7 +15,7 @@ const Edition kSpanishEdition = {false,        "LATINO",    "KLX W93 Rev2 LATINO
                                  kDigests[0],  kDigests[1], kDigests[2],
                                  kVerifyCount, kVerify};
 
-const Edition &edition_of(bool isEnglish)
+const Edition &Edition_Of(bool isEnglish)
 {
     return isEnglish ? kEnglishEdition : kSpanishEdition;
 }

@@ -46,7 +46,7 @@ bool read(std::FILE *file, void *to, std::size_t size)
     return std::fread(to, 1, size, file) == size;
 }
 
-PackHead read_head(std::FILE *pack, const Edition &edition)
+PackHead readHead(std::FILE *pack, const Edition &edition)
 {
     PackHead head;
     if (!read(pack, &head, sizeof(head)) ||
@@ -56,7 +56,7 @@ PackHead read_head(std::FILE *pack, const Edition &edition)
     return head;
 }
 
-bool is_right(const LanguagePackEntry &entry, const VerifyEntry &expected, u64 firstOffset, u64 packSize)
+bool isRight(const LanguagePackEntry &entry, const VerifyEntry &expected, u64 firstOffset, u64 packSize)
 {
     constexpr u64 kMostOverhead = 1 << 20;
     return entry.size == expected.size && entry.crc == expected.crc && entry.storedSize &&
@@ -65,12 +65,12 @@ bool is_right(const LanguagePackEntry &entry, const VerifyEntry &expected, u64 f
 }
 
 // By file number.
-std::vector<LanguagePackEntry> read_entries(const std::string &path, const Edition &edition)
+std::vector<LanguagePackEntry> readEntries(const std::string &path, const Edition &edition)
 {
     const File pack = open(path, "The bundled English language pack is missing.");
     const u64 size = File_Length(pack.get());
     std::rewind(pack.get());
-    const PackHead head = read_head(pack.get(), edition);
+    const PackHead head = readHead(pack.get(), edition);
     const u64 firstOffset = sizeof(head) + sizeof(LanguagePackEntry) * u64{head.entries};
     if (head.entries > edition.verify.size() || size < firstOffset)
         throw Stop{"Invalid English pack index."};
@@ -82,7 +82,7 @@ std::vector<LanguagePackEntry> read_entries(const std::string &path, const Editi
         if (!read(pack.get(), &entry, sizeof(entry)))
             throw Stop{"Incomplete English pack index."};
         if (entry.file < next || entry.file >= entries.size() ||
-            !is_right(entry, edition.verify[entry.file], firstOffset, size))
+            !isRight(entry, edition.verify[entry.file], firstOffset, size))
             throw Stop{"English pack does not match KLX W93 Rev2."};
         entries[entry.file] = entry;
         next = u64{entry.file} + 1;
@@ -107,7 +107,7 @@ std::string unpack(std::FILE *pack, const LanguagePackEntry &entry, const std::s
 class LanguageFiles {
 public:
     LanguageFiles(const std::string &pack, const Edition &edition, const std::string &base, const std::string &folder)
-        : pack_(pack), edition_(edition), base_(base), folder_(folder), entries_(read_entries(pack, edition))
+        : pack_(pack), edition_(edition), base_(base), folder_(folder), entries_(readEntries(pack, edition))
     {
     }
 
@@ -181,7 +181,7 @@ void LanguageFiles::add(std::FILE *pack, u32 number)
     Files_Complete(folder_ + name, expected, goOn, [&](const std::string &part) {
         if (!entries_[number].storedSize)
             share(part, name, expected);
-        else if (!write_file(part, unpack(pack, entries_[number], name)))
+        else if (!Files_Write(part, unpack(pack, entries_[number], name)))
             throw Stop{"Could not write the English language data. Check free space."};
         return "Could not finalize English file: " + name;
     });
@@ -196,7 +196,7 @@ void LanguageFiles::share(const std::string &part, const std::string &name, cons
                    ". Repair it with your Spanish W93 Rev2 ISO."};
     if (share_file(source, part))
         return;
-    const CopyResult copy = append_file(source, part, goOn);
+    const CopyResult copy = Files_Append(source, part, goOn);
     if (copy == CopyResult::kNotOpened)
         throw Stop{"Could not copy the common language files. Check free space."};
     if (copy == CopyResult::kIncomplete)
@@ -224,8 +224,8 @@ void LanguageFiles::fail(const std::string &reason)
 
 } // namespace
 
-void install_language_files(const std::string &pack, const Edition &edition, const std::string &base,
-                            const std::string &folder)
+void LanguageFiles_Install(const std::string &pack, const Edition &edition, const std::string &base,
+                           const std::string &folder)
 {
     LanguageFiles files(pack, edition, base, folder);
     for (i32 container = 0; container < kContainers; container++)

@@ -4,5 +4,5 @@
 #include "setup/install/editions.h"
 
 // Completes an edition's data folder. What isn't in the pack is taken from the other edition's folder. Raises Stop.
-void install_language_files(const std::string &pack, const Edition &edition, const std::string &base,
-                            const std::string &folder);
+void LanguageFiles_Install(const std::string &pack, const Edition &edition, const std::string &base,
+                           const std::string &folder);

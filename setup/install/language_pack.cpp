@@ -28,17 +28,18 @@ bool hasAllFiles(const std::string &folder, const Edition &edition)
 void install(const std::string &root, const Edition &edition)
 {
     const std::string pack = download_language(root, edition.isEnglish);
-    const std::string other = data_folder(root, !edition.isEnglish), folder = data_folder(root, edition.isEnglish);
+    const std::string other = Installed_DataFolder(root, !edition.isEnglish),
+                      folder = Installed_DataFolder(root, edition.isEnglish);
     for (const i32 program : {kBootProgram, kMenuProgram}) {
         if (!File_Exists((other + kVerifyLoose[program]).c_str()))
             throw Stop{"Install your Spanish KLX W93 Rev2 ISO first. The included English pack adds a language to that "
                        "installation."};
     }
-    install_language_files(pack, edition, other, folder);
-    if (!mark_language(folder, edition.isEnglish))
+    LanguageFiles_Install(pack, edition, other, folder);
+    if (!Installed_MarkLanguage(folder, edition.isEnglish))
         throw Stop{"Could not save the English language selection."};
     say("@ok English text and voices installed and verified");
-    finish_data(root, folder, edition, "Could not complete English installation.");
+    Finish_Data(root, folder, edition, "Could not complete English installation.");
     std::remove(pack.c_str());
     say("@package 100");
 }
@@ -47,9 +48,10 @@ void install(const std::string &root, const Edition &edition)
 
 void install_language(const std::string &root, bool isEnglish, bool repairs)
 {
-    const Edition &edition = edition_of(isEnglish);
+    const Edition &edition = Edition_Of(isEnglish);
     step("Language package");
-    if (!installed_language(root, isEnglish) || (repairs && !hasAllFiles(data_folder(root, isEnglish), edition)))
+    if (!installed_language(root, isEnglish) ||
+        (repairs && !hasAllFiles(Installed_DataFolder(root, isEnglish), edition)))
         return install(root, edition);
     say("@package 100");
     say("@skip verified language is installed");

@@ -9,12 +9,12 @@
 
 namespace {
 
-void use_slashes(std::string *path)
+void useSlashes(std::string *path)
 {
     std::replace(path->begin(), path->end(), '\\', '/');
 }
 
-void create_directory(const std::string &folder)
+void createFolder(const std::string &folder)
 {
     std::error_code error;
     if (std::filesystem::is_directory(folder, error))
@@ -31,12 +31,12 @@ void create_directory(const std::string &folder)
 
 void ensure_directories(std::string path)
 {
-    use_slashes(&path);
+    useSlashes(&path);
     const bool hasDrive =
         path.size() >= 3 && std::isalpha(static_cast<u8>(path[0])) && path[1] == ':' && path[2] == '/';
     for (std::size_t end = hasDrive ? 2 : 0; end < path.size();) {
         end = std::min(path.find('/', end + 1), path.size());
-        create_directory(path.substr(0, end));
+        createFolder(path.substr(0, end));
     }
 }
 
@@ -59,7 +59,7 @@ bool valid_zip_relative_path(std::string *name, bool isDirectory)
     constexpr std::size_t kLongest = 500;
     if (name->empty() || name->size() > kLongest)
         return false;
-    use_slashes(name);
+    useSlashes(name);
     if (std::any_of(name->begin(), name->end(),
                     [](char letter) { return static_cast<u8>(letter) < 32 || letter == ':'; }))
         return false;
@@ -78,7 +78,7 @@ bool valid_zip_relative_path(std::string *name, bool isDirectory)
 
 std::string normalized_path(std::string path)
 {
-    use_slashes(&path);
+    useSlashes(&path);
     for (char &letter : path)
         letter = static_cast<char>(std::tolower(static_cast<u8>(letter)));
     while (path.size() > 1 && path.ends_with('/'))

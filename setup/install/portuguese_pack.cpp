@@ -48,15 +48,15 @@ struct Content {
     u64 files = 0, bytes = 0;
 };
 
-std::string in_small_letters(std::string name)
+std::string inSmallLetters(std::string name)
 {
     std::ranges::transform(name, name.begin(), [](u8 letter) { return std::tolower(letter); });
     return name;
 }
 
-bool is_accepted(const ArchiveEntry &entry)
+bool isAccepted(const ArchiveEntry &entry)
 {
-    const std::string name = in_small_letters(entry.name);
+    const std::string name = inSmallLetters(entry.name);
     for (const std::string folder : {"ptbr", "fonts", "gamedata/game-text", "textures/ptbr"}) {
         if (name == folder || name.starts_with(folder + "/"))
             return true;
@@ -67,12 +67,12 @@ bool is_accepted(const ArchiveEntry &entry)
            (name == "jogar em portugues.cmd" || name == "escolher idioma.cmd" || name == "leia-me - portugues.txt");
 }
 
-bool is_whole(const Content &content)
+bool isWhole(const Content &content)
 {
     constexpr u64 kSmallest = 60'000'000;
     const auto has = [&content](const Minimum &minimum) {
         return std::ranges::count_if(content.entries, [&minimum](const ArchiveEntry &entry) {
-                   const std::string name = in_small_letters(entry.name);
+                   const std::string name = inSmallLetters(entry.name);
                    return !entry.isFolder && std::ranges::any_of(minimum.starts, [&](std::string_view start) {
                        return name.starts_with(start);
                    });
@@ -82,7 +82,7 @@ bool is_whole(const Content &content)
 }
 
 // Where the archive begins in the file.
-u64 archive_start(const std::string &path)
+u64 archiveStart(const std::string &path)
 {
     constexpr u64 kLargest = 120'000'000;
     std::error_code error;
@@ -98,12 +98,12 @@ u64 archive_start(const std::string &path)
         return 0;
     }
     if (head.version != 1 || head.size != sizeof(head) || head.archiveSize != size - sizeof(head) ||
-        !is_published(path, kPortuguesePackage))
+        !Download_IsPublished(path, kPortuguesePackage))
         throw Stop{kInvalid};
     return sizeof(head);
 }
 
-Content read_content(const Archive &archive)
+Content readContent(const Archive &archive)
 {
     constexpr u32 kFewest = 500, kMost = 1000;
     constexpr u64 kLargestFile = 32'000'000, kLargest = 250'000'000;
@@ -112,7 +112,7 @@ Content read_content(const Archive &archive)
     Content content;
     for (u32 i = 0; i < archive.count(); i++) {
         std::optional<ArchiveEntry> entry = archive.entry(i);
-        if (!entry || !valid_zip_relative_path(&entry->name, entry->isFolder) || !is_accepted(*entry))
+        if (!entry || !valid_zip_relative_path(&entry->name, entry->isFolder) || !isAccepted(*entry))
             throw Stop{kInvalid};
         content.entries.push_back(*entry);
         if (entry->isFolder)
@@ -121,7 +121,7 @@ Content read_content(const Archive &archive)
         if (entry->isLink || entry->size > kLargestFile || (content.bytes += entry->size) > kLargest)
             throw Stop{kInvalid};
     }
-    if (!is_whole(content))
+    if (!isWhole(content))
         throw Stop{kInvalid};
     return content;
 }
@@ -164,7 +164,7 @@ void Replacements::write(const std::string &name, const std::string &content)
     if (File_ReadWhole(path.c_str(), static_cast<i64>(content.size())) == content)
         return;
     const PartFile part(path + ".ptbr-v1.2.part");
-    if (!write_file(part.path(), content))
+    if (!Files_Write(part.path(), content))
         throw Stop{"Could not write Portuguese language data. Check disk space and permissions."};
     files_.push_back({path, backUp(name)});
     if (std::rename(part.path().c_str(), path.c_str()))
@@ -185,7 +185,7 @@ std::string Replacements::backUp(const std::string &name)
 }
 
 // Below the game's folder; empty for what is not installed.
-std::string target_of(const std::string &name)
+std::string targetOf(const std::string &name)
 {
     constexpr std::string_view kTextures = "textures/PTBR/";
     if (name.starts_with("fonts/"))
@@ -199,7 +199,7 @@ std::string target_of(const std::string &name)
     return name == "PTBR/fontes-sem-conflito.txt" ? name : "";
 }
 
-void say_progress(u64 bytes, u64 files, const Content &content)
+void sayProgress(u64 bytes, u64 files, const Content &content)
 {
     std::string line = "@progress";
     for (const u64 number : {bytes, content.bytes, files, content.files})
@@ -207,7 +207,7 @@ void say_progress(u64 bytes, u64 files, const Content &content)
     say(line);
 }
 
-void install_files(const Archive &archive, const Content &content, const std::string &root, Replacements *files)
+void installFiles(const Archive &archive, const Content &content, const std::string &root, Replacements *files)
 {
     u64 bytesDone = 0, filesDone = 0;
     for (u32 i = 0; i < content.entries.size(); i++) {
@@ -217,14 +217,14 @@ void install_files(const Archive &archive, const Content &content, const std::st
             continue;
         }
         check_cancel();
-        const std::string target = target_of(entry.name);
+        const std::string target = targetOf(entry.name);
         if (target.empty())
             continue;
         const std::optional<std::string> file = archive.unpack(i);
         if (!file)
             throw Stop{kInvalid};
         files->write(target, *file);
-        say_progress(bytesDone += entry.size, ++filesDone, content);
+        sayProgress(bytesDone += entry.size, ++filesDone, content);
     }
 }
 
@@ -237,12 +237,12 @@ void install_ptbr_pack(const std::string &root, const std::string &source)
     say("@activity ptbr-unpack");
     if (!installed_language(root, true))
         throw Stop{"PTBR_REQUIRES_ENGLISH"};
-    const Archive archive = Archive::inFile(path, archive_start(path));
-    const Content content = read_content(archive);
+    const Archive archive = Archive::inFile(path, archiveStart(path));
+    const Content content = readContent(archive);
     say("@activity ptbr-unpack");
 
     Replacements files(root);
-    install_files(archive, content, root, &files);
+    installFiles(archive, content, root, &files);
     ensure_directories(root + "qvo/setup");
     if (!File_SyncDisk(root.c_str()) ||
         !File_Replace((root + kPortugueseMark).c_str(),
@@ -250,6 +250,6 @@ void install_ptbr_pack(const std::string &root, const std::string &source)
                       "language settings.\n"))
         throw Stop{"Could not save the Portuguese language pack installation marker."};
     files.keep();
-    say_progress(content.bytes, content.files, content);
+    sayProgress(content.bytes, content.files, content);
     say("@ok Português (Brasil) v1.2 installed; select Portuguese in the game language settings");
 }

@@ -23,11 +23,11 @@ constexpr Ending kEndings[] = {
     {127, 0xC0000135, " (a DLL the program needs was not found)"},
 };
 
-ProcessResult play_demo(const std::string &root, const std::string &dataFolder)
+ProcessResult playDemo(const std::string &root, const std::string &dataFolder)
 {
     constexpr i32 kLongest = 5 * 60 * 1000;
     constexpr std::size_t kMostOutput = 4 << 20;
-    const ProcessResult result = Process_Run({.arguments = {game_program(root)},
+    const ProcessResult result = Process_Run({.arguments = {GameFolder_Program(root)},
                                               .folder = root,
                                               .variables = {{"KLW_DEMO", "1"},
                                                             {"KLW_SETTINGS", ""},
@@ -46,7 +46,7 @@ ProcessResult play_demo(const std::string &root, const std::string &dataFolder)
     return result;
 }
 
-std::string exit_line(const ProcessResult &result)
+std::string exitLine(const ProcessResult &result)
 {
     Ending ending = {result.exitCode, static_cast<u32>(result.exitCode), ""};
     for (const Ending &known : kEndings) {
@@ -60,7 +60,7 @@ std::string exit_line(const ProcessResult &result)
     return line;
 }
 
-std::string last_line(const std::string &log)
+std::string lastLine(const std::string &log)
 {
     const std::size_t end = log.find_last_not_of("\r\n") + 1;
     return log.substr(0, end).substr(log.rfind('\n', end - 1) + 1);
@@ -75,8 +75,8 @@ void step_test(const std::string &root, const std::string &dataFolder)
     step("Self-test");
     say("@note the game's demo fight, no window");
 
-    const ProcessResult result = play_demo(root, dataFolder);
-    std::string log = result.output + exit_line(result);
+    const ProcessResult result = playDemo(root, dataFolder);
+    std::string log = result.output + exitLine(result);
     const auto crash = File_ReadWhole(crashPath.c_str());
     if (crash && crash != crashBefore)
         log += "[setup] klw_crash.txt:\n" + *crash;
@@ -85,15 +85,15 @@ void step_test(const std::string &root, const std::string &dataFolder)
     File_Replace((root + "net_session/setup/install.log").c_str(), log);
 
     if (log.find("battle finished") == log.npos)
-        throw Stop{"The game's demo fight did not finish. Its last line was:\n" + last_line(log) +
+        throw Stop{"The game's demo fight did not finish. Its last line was:\n" + lastLine(log) +
                    "\nThe full output is in net_session/setup/install.log."};
     say("@ok the demo fight ran to its end");
 }
 
-void finish_data(const std::string &root, const std::string &dataFolder, const Edition &edition, const char *notMarked)
+void Finish_Data(const std::string &root, const std::string &dataFolder, const Edition &edition, const char *notMarked)
 {
-    unmark_installed(dataFolder);
+    Unmark_Installed(dataFolder);
     step_test(root, dataFolder);
-    if (!mark_installed(dataFolder, edition))
+    if (!Installed_Mark(dataFolder, edition))
         throw Stop{notMarked};
 }

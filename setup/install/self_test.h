@@ -5,6 +5,6 @@
 
 void step_test(const std::string &root, const std::string &dataFolder);
 
-// Plays it, and marks the data as installed. Data that were and fail now are no longer. Raises Stop, with this text when
-// there can't be a mark.
-void finish_data(const std::string &root, const std::string &dataFolder, const Edition &edition, const char *notMarked);
+// Plays it, and marks the data as installed. Data that were and fail now are no longer. Raises Stop, with this text
+// when there can't be a mark.
+void Finish_Data(const std::string &root, const std::string &dataFolder, const Edition &edition, const char *notMarked);

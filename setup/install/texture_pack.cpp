@@ -20,14 +20,14 @@ constexpr char kBackups[] = "texture-pack-v1.0-light-originals";
 constexpr char kIsInstalled[] = "@skip KLX HD v1.0 Light is already installed";
 constexpr char kNotFinished[] = "Could not finish installing the texture pack. Check available disk space.";
 
-bool is_texture(const ArchiveEntry &entry)
+bool isTexture(const ArchiveEntry &entry)
 {
     constexpr u64 kLargest = 50'000'000;
     const std::size_t dot = entry.name.rfind('.');
     return dot != entry.name.npos && !strcasecmp(entry.name.c_str() + dot, ".dds") && entry.size <= kLargest;
 }
 
-bool has_its_textures(const Archive &archive, const TexturePack &pack)
+bool hasItsTextures(const Archive &archive, const TexturePack &pack)
 {
     constexpr u32 kMostFolders = 1024;
     const std::string folder = pack.folder;
@@ -38,7 +38,7 @@ bool has_its_textures(const Archive &archive, const TexturePack &pack)
         std::optional<ArchiveEntry> entry = archive.entry(i);
         if (!entry || !valid_zip_relative_path(&entry->name, entry->isFolder) ||
             (entry->name != folder && !entry->name.starts_with(folder + "/")) ||
-            !(entry->isFolder ? entry->size == 0 : is_texture(*entry)))
+            !(entry->isFolder ? entry->size == 0 : isTexture(*entry)))
             return false;
         files += !entry->isFolder;
         bytes += entry->size;
@@ -47,22 +47,22 @@ bool has_its_textures(const Archive &archive, const TexturePack &pack)
 }
 
 // A file that can't be read isn't it, either.
-bool is_file(const std::string &path, const PackFile &pack)
+bool isFile(const std::string &path, const PackFile &pack)
 {
     try {
-        return is_published(path, pack);
+        return Download_IsPublished(path, pack);
     } catch (const Stop &) {
         check_cancel();
         return false;
     }
 }
 
-bool is_pack(const std::string &path, const TexturePack &pack)
+bool isPack(const std::string &path, const TexturePack &pack)
 {
-    return is_file(path, pack.file) && has_its_textures(Archive::inFile(path), pack);
+    return isFile(path, pack.file) && hasItsTextures(Archive::inFile(path), pack);
 }
 
-void say_progress(u64 bytes, u64 total)
+void sayProgress(u64 bytes, u64 total)
 {
     say("@progress " + std::to_string(bytes) + " " + std::to_string(total) + " 1 1");
 }
@@ -71,7 +71,7 @@ void retire_legacy_texture_pack(const std::string &root)
 {
     const std::string path = root + "textures/" + kOldTexturePack.name;
     try {
-        if (is_file(path, kOldTexturePack) && !std::remove(path.c_str()))
+        if (isFile(path, kOldTexturePack) && !std::remove(path.c_str()))
             say("@note Superseded HD pack removed after verifying the new installation");
     } catch (const Stop &) { // cancelled, but the new pack is already there
     }
@@ -79,7 +79,7 @@ void retire_legacy_texture_pack(const std::string &root)
 
 void finish(const std::string &root, const std::string &line)
 {
-    say_progress(kTexturePack.file.size, kTexturePack.file.size);
+    sayProgress(kTexturePack.file.size, kTexturePack.file.size);
     retire_legacy_texture_pack(root);
     say(line);
 }
@@ -87,10 +87,10 @@ void finish(const std::string &root, const std::string &line)
 void copy(const std::string &source, const std::string &part)
 {
     u64 last = 0;
-    const CopyResult result = append_file(source, part, [&last](u64 bytes) {
+    const CopyResult result = Files_Append(source, part, [&last](u64 bytes) {
         const u64 percent = bytes * 100 / kTexturePack.file.size;
         if (percent != last)
-            say_progress(bytes, kTexturePack.file.size);
+            sayProgress(bytes, kTexturePack.file.size);
         last = percent;
         check_cancel();
     });
@@ -101,8 +101,8 @@ void copy(const std::string &source, const std::string &part)
 }
 
 // What was there is kept as a backup of this name.
-void move_into_place(const std::string &root, const std::string &file, const std::string &destination,
-                     const std::string &backupName, const char *notKept)
+void moveIntoPlace(const std::string &root, const std::string &file, const std::string &destination,
+                   const std::string &backupName, const char *notKept)
 {
     std::string backup;
     if (File_IsTaken(destination.c_str())) {
@@ -117,30 +117,30 @@ void move_into_place(const std::string &root, const std::string &file, const std
     throw Stop{kNotFinished};
 }
 
-std::string installed_path(const std::string &root)
+std::string installedPath(const std::string &root)
 {
     return root + "textures/" + kTexturePack.file.name;
 }
 
 void install(const std::string &root, const std::string &source, bool isDownload)
 {
-    const std::string name = kTexturePack.file.name, destination = installed_path(root);
+    const std::string name = kTexturePack.file.name, destination = installedPath(root);
     std::error_code error;
     if (fs::equivalent(source, destination, error))
         return finish(root, "@ok HD texture pack is already in textures");
     if (File_IsTaken(destination.c_str()) && !fs::is_regular_file(destination, error))
         throw Stop{"A non-file already exists at the HD texture pack destination."};
-    if (is_pack(destination, kTexturePack))
+    if (isPack(destination, kTexturePack))
         return finish(root, kIsInstalled);
     ensure_directories(root + "textures");
     if (isDownload) {
-        move_into_place(root, source, destination, "textures/" + name, "Could not preserve the existing HD pack.");
+        moveIntoPlace(root, source, destination, "textures/" + name, "Could not preserve the existing HD pack.");
         return finish(root, "@ok KLX HD v1.0 Light installed");
     }
     const PartFile part(destination + ".part");
     copy(source, part.path());
-    move_into_place(root, part.path(), destination, name,
-                    "Could not preserve the existing texture pack before replacing it.");
+    moveIntoPlace(root, part.path(), destination, name,
+                  "Could not preserve the existing texture pack before replacing it.");
     finish(root, "@ok KLX HD v1.0 Light copied to textures");
 }
 
@@ -148,7 +148,7 @@ void install(const std::string &root, const std::string &source, bool isDownload
 
 void validate_texture_archive(const std::string &path, const TexturePack &published)
 {
-    if (!is_pack(path, published))
+    if (!isPack(path, published))
         throw Stop{"TEXTURE_PACK_INVALID"};
 }
 
@@ -156,7 +156,7 @@ void install_texture_pack(const std::string &root, const std::string &source)
 {
     step("Texture pack");
     const bool isDownload = source == kDownload;
-    if (isDownload && is_pack(installed_path(root), kTexturePack)) // it is large
+    if (isDownload && isPack(installedPath(root), kTexturePack)) // it is large
         return finish(root, kIsInstalled);
     const std::string path = isDownload ? download_optional(root, false) : source;
     say("@activity texture-copy");
@@ -169,7 +169,7 @@ void Native_StartTextures(const std::string &root)
     Progress_Clear();
     Worker_Start(root, [root] {
         Progress_Begin(1);
-        const std::string installed = installed_path(root);
-        install_texture_pack(root, is_pack(installed, kTexturePack) ? installed : kDownload);
+        const std::string installed = installedPath(root);
+        install_texture_pack(root, isPack(installed, kTexturePack) ? installed : kDownload);
     });
 }

@@ -31,21 +31,21 @@ std::thread sThread;
 std::atomic<bool> sRunning;
 
 // An installation that ended before its test, or in it, isn't one yet.
-bool needs_test(const InstallRequest &wanted)
+bool needsTest(const InstallRequest &wanted)
 {
-    return wanted.image.empty() && !is_marked(wanted.root + "gamedata/");
+    return wanted.image.empty() && !Is_Marked(wanted.root + "gamedata/");
 }
 
-i32 count_steps(const InstallRequest &wanted)
+i32 countSteps(const InstallRequest &wanted)
 {
     const bool both = wanted.languages == kInstallBoth;
-    const i32 disc = wanted.image.empty() ? needs_test(wanted) : 4;
+    const i32 disc = wanted.image.empty() ? needsTest(wanted) : 4;
     const i32 portuguese = wanted.portuguese.empty() ? 0 : both ? 1 : 3; // it needs the English edition
     return disc + (both ? 2 : 0) + !wanted.textures.empty() + portuguese;
 }
 
 // The language set that this disc begins.
-i32 languages_with(const Edition &disc, const InstallRequest &wanted)
+i32 languagesWith(const Edition &disc, const InstallRequest &wanted)
 {
     const i32 own = disc.isEnglish ? kInstallEnglish : kInstallSpanish;
     if (wanted.languages == kInstallDiscLanguage)
@@ -56,28 +56,28 @@ i32 languages_with(const Edition &disc, const InstallRequest &wanted)
     return wanted.languages;
 }
 
-void install_disc(const std::string &root, GameDisc &disc)
+void installDisc(const std::string &root, GameDisc &disc)
 {
     const DataFolder folder = select_data_root(root, *disc.edition);
     step_data(disc, folder);
     check_cancel();
     step_tables(root, disc.programs);
     check_cancel();
-    finish_data(root, folder.path, *disc.edition, "INSTALL_STATE_FAILED");
+    Finish_Data(root, folder.path, *disc.edition, "INSTALL_STATE_FAILED");
 }
 
-const Edition &use_installed(const InstallRequest &wanted)
+const Edition &useInstalled(const InstallRequest &wanted)
 {
     if (!Native_Installed(wanted.root))
         throw Stop{"ISO_REQUIRED"};
-    const Edition &edition = edition_of(base_english(wanted.root));
-    if (needs_test(wanted))
-        finish_data(wanted.root, wanted.root + "gamedata/", edition, "INSTALL_STATE_FAILED");
+    const Edition &edition = Edition_Of(base_english(wanted.root));
+    if (needsTest(wanted))
+        Finish_Data(wanted.root, wanted.root + "gamedata/", edition, "INSTALL_STATE_FAILED");
     return edition;
 }
 
 // The first edition is in order. What lies beside it may need a repair, too, when the player gave a disc for that.
-void complete_languages(const InstallRequest &wanted, i32 languages, const Edition &first)
+void completeLanguages(const InstallRequest &wanted, i32 languages, const Edition &first)
 {
     const auto add = [&](bool isEnglish) {
         install_language(wanted.root, isEnglish, !wanted.image.empty() && isEnglish != first.isEnglish);
@@ -90,20 +90,20 @@ void complete_languages(const InstallRequest &wanted, i32 languages, const Editi
         throw Stop{"ISO_REQUIRED"};
 }
 
-void install_packs(const InstallRequest &wanted)
+void installPacks(const InstallRequest &wanted)
 {
     if (!wanted.textures.empty())
         install_texture_pack(wanted.root, wanted.textures);
     if (!wanted.portuguese.empty())
         install_ptbr_pack(wanted.root, wanted.portuguese);
     if (wanted.textures == kDownload)
-        std::remove(download_path(wanted.root, kTexturePack.file).c_str());
+        std::remove(Download_Path(wanted.root, kTexturePack.file).c_str());
     if (wanted.portuguese == kDownload)
-        std::remove(download_path(wanted.root, kPortuguesePackage).c_str());
+        std::remove(Download_Path(wanted.root, kPortuguesePackage).c_str());
 }
 
 // A game that was last played in Portuguese would go on in it.
-void leave_portuguese(const std::string &root, const char *language)
+void leavePortuguese(const std::string &root, const char *language)
 {
     const std::string path = root + "klw_settings.txt";
     std::mutex lock;
@@ -116,7 +116,7 @@ void leave_portuguese(const std::string &root, const char *language)
 }
 
 // For the game, which reads these at its start.
-void write_state(const InstallRequest &wanted, i32 languages)
+void writeState(const InstallRequest &wanted, i32 languages)
 {
     constexpr i32 kPortugueseBit = 4;
     constexpr char kChosen[] = "qvo/setup/selected-game-language";
@@ -132,7 +132,7 @@ void write_state(const InstallRequest &wanted, i32 languages)
     if (!withPortuguese && !wanted.keepsLanguage) {
         std::remove((root + kChosen).c_str()); // an earlier choice that the game hasn't seen yet
         if (languages != kInstallBoth)
-            leave_portuguese(root, languages == kInstallEnglish ? "en" : "es");
+            leavePortuguese(root, languages == kInstallEnglish ? "en" : "es");
     }
     if (withPortuguese || File_Exists((root + kPortugueseMark).c_str()))
         languages |= kPortugueseBit;
@@ -143,20 +143,20 @@ void write_state(const InstallRequest &wanted, i32 languages)
 
 void install(const InstallRequest &wanted)
 {
-    Progress_Begin(count_steps(wanted));
+    Progress_Begin(countSteps(wanted));
     i32 languages = wanted.languages;
     const Edition *first;
     if (wanted.image.empty()) {
-        first = &use_installed(wanted);
+        first = &useInstalled(wanted);
     } else {
-        GameDisc disc = step_disc(wanted.image);
-        languages = languages_with(*disc.edition, wanted);
-        install_disc(wanted.root, disc);
+        GameDisc disc = Step_Disc(wanted.image);
+        languages = languagesWith(*disc.edition, wanted);
+        installDisc(wanted.root, disc);
         first = disc.edition;
     }
-    complete_languages(wanted, languages, *first);
-    install_packs(wanted);
-    write_state(wanted, languages);
+    completeLanguages(wanted, languages, *first);
+    installPacks(wanted);
+    writeState(wanted, languages);
 }
 
 void stop(const std::string &root, const std::string &reason)
@@ -172,12 +172,12 @@ void stop(const std::string &root, const std::string &reason)
 }
 
 // Two installers would take each other's unfinished files away.
-FileLock take_folder(const std::string &root)
+FileLock takeFolder(const std::string &root)
 {
     const std::string path = root + "qvo/setup/lock";
     std::error_code error;
     std::filesystem::create_directories(root + "qvo/setup", error);
-    if (!write_file(path, ""))
+    if (!Files_Write(path, ""))
         throw Stop{"FOLDER_NOT_WRITABLE: " + path};
     FileLock folder(path.c_str());
     if (!folder.isHeld() && errno == EWOULDBLOCK) // not every network drive has locks
@@ -188,9 +188,9 @@ FileLock take_folder(const std::string &root)
 void run(const std::string &root, const std::function<void()> &work)
 {
     try {
-        const FileLock folder = take_folder(root);
+        const FileLock folder = takeFolder(root);
         work();
-        say("@done " + game_program(root));
+        say("@done " + GameFolder_Program(root));
     } catch (const Stop &reason) {
         stop(root, reason.text);
     } catch (const std::exception &) {

@@ -27,7 +27,7 @@ namespace {
 
 constexpr VerifyEntry kUnknown = {0, 1}; // no empty file has this checksum
 
-std::optional<Iso> open_image(const char *path)
+std::optional<Iso> openImage(const char *path)
 {
     return std::filesystem::exists(path) ? std::optional<Iso>(path) : std::nullopt;
 }
@@ -44,23 +44,23 @@ VerifyEntry measure(Iso &iso, const IsoEntry &file)
     return entry;
 }
 
-VerifyEntry measure_loose(std::optional<Iso> &iso, i32 file)
+VerifyEntry measureLoose(std::optional<Iso> &iso, i32 file)
 {
     const std::string path = kVerifyLoose[file];
-    return iso ? measure(*iso, disc_file(*iso, path.substr(path.find('/') + 1))) : kUnknown;
+    return iso ? measure(*iso, Container_DiscFile(*iso, path.substr(path.find('/') + 1))) : kUnknown;
 }
 
-void print_edition(std::optional<Iso> iso, const char *suffix)
+void printEdition(std::optional<Iso> iso, const char *suffix)
 {
     std::array<std::size_t, kContainers> counts = {};
     std::array<std::string, 3> digests;
     std::printf("constexpr VerifyEntry kVerify%s[] = {\n", suffix);
     if (iso) {
-        const std::string index = read_index(*iso);
-        const GamePrograms programs = read_programs(*iso);
+        const std::string index = Container_ReadIndex(*iso);
+        const GamePrograms programs = DiscPrograms_Read(*iso);
         digests = {sha1(programs.image), sha1(programs.menu), sha1(index)};
         for (i32 container = 0; container < kContainers; container++) {
-            const std::vector<IsoEntry> files = container_files(*iso, index, container);
+            const std::vector<IsoEntry> files = Container_Files(*iso, index, container);
             counts[container] = files.size();
             for (const IsoEntry &file : files) {
                 const VerifyEntry entry = measure(*iso, file);
@@ -69,7 +69,7 @@ void print_edition(std::optional<Iso> iso, const char *suffix)
         }
     }
     for (i32 file = 0; file < kLooseFiles; file++) {
-        const VerifyEntry entry = measure_loose(iso, file);
+        const VerifyEntry entry = measureLoose(iso, file);
         std::printf("{%u,%u},\n", entry.size, entry.crc);
     }
     std::printf("};\nconstexpr std::array<u32, kContainers> kVerify%sCount = {%zu, %zu, %zu, %zu};\n", suffix,
@@ -78,10 +78,10 @@ void print_edition(std::optional<Iso> iso, const char *suffix)
                 digests[1].c_str(), digests[2].c_str());
 }
 
-void print_base_files(std::optional<Iso> english, std::optional<Iso> spanish)
+void printBaseFiles(std::optional<Iso> english, std::optional<Iso> spanish)
 {
     for (const i32 file : {kBootProgram, kIndexFile, kMenuProgram}) {
-        const VerifyEntry en = measure_loose(english, file), es = measure_loose(spanish, file);
+        const VerifyEntry en = measureLoose(english, file), es = measureLoose(spanish, file);
         std::printf("{\"%s\", {%u, %u}, {%#010x, %#010x}},\n", kVerifyLoose[file], es.size, en.size, es.crc, en.crc);
     }
 }
@@ -96,7 +96,7 @@ std::string describe(const std::string &name, const std::string &path)
            (isThere ? UpdSha256_File(path.c_str()).value() : "") + "\"}";
 }
 
-void print_textures(const std::string &name, const std::string &path)
+void printTextures(const std::string &name, const std::string &path)
 {
     const Archive archive = Archive::inFile(path);
     std::string folder;
@@ -113,7 +113,7 @@ void print_textures(const std::string &name, const std::string &path)
                 describe(name, path).c_str(), folder.c_str(), files, bytes);
 }
 
-void print_packs(const std::string &folder)
+void printPacks(const std::string &folder)
 {
     const auto measured = [&folder](const std::string &name) { return describe(name, folder + "/" + name); };
     const std::string textures = "KLX-HD-Light-v1.0.zip", pieces[] = {textures + ".001", textures + ".002"};
@@ -127,20 +127,20 @@ void print_packs(const std::string &folder)
     // The pieces are only together an archive, and too large to have it in memory.
     const PartFile whole(textures + ".part");
     for (const std::string &piece : pieces) {
-        if (append_file(folder + "/" + piece, whole.path(), [](u64) {}) == CopyResult::kIncomplete)
+        if (Files_Append(folder + "/" + piece, whole.path(), [](u64) {}) == CopyResult::kIncomplete)
             throw Stop{"the disk is full"};
     }
-    print_textures(textures, whole.path());
+    printTextures(textures, whole.path());
 }
 
 void run(const std::string &what, char **paths)
 {
     if (what == "packs")
-        return print_packs(paths[0]);
+        return printPacks(paths[0]);
     if (what == "base-files")
-        return print_base_files(open_image(paths[0]), open_image(paths[1]));
-    print_edition(open_image(paths[0]), "Eng");
-    print_edition(open_image(paths[1]), "");
+        return printBaseFiles(openImage(paths[0]), openImage(paths[1]));
+    printEdition(openImage(paths[0]), "Eng");
+    printEdition(openImage(paths[1]), "");
 }
 
 } // namespace

@@ -30,7 +30,7 @@ std::string file_name(const std::string &path)
     return path.substr(path.find_last_of("/\\") + 1);
 }
 
-void fill_image(const std::string &path)
+void fillImage(const std::string &path)
 {
     copyPath(gSetup.image, path);
     // While the player types there, the field has a copy of its own.
@@ -49,12 +49,12 @@ void dialog_done(void *, const char *const *files, int)
     sDialog.path = *files;
 }
 
-void open_dialog()
+void openDialog()
 {
     if (sDialog.isOpen.exchange(true)) // it may take seconds to appear
         return;
     static std::string sAllFiles; // the filters must live until the answer comes
-    sAllFiles = setup_text("All files");
+    sAllFiles = Setup_Text("All files");
     static SDL_DialogFileFilter sFilters[] = {{"KLX ISO", "iso;bin;img;ISO;BIN;IMG"}, {"", "*"}};
     sFilters[1].name = sAllFiles.c_str();
     SDL_ShowOpenFileDialog(dialog_done, nullptr, Renderer_Window(), sFilters, std::size(sFilters), nullptr, false);
@@ -65,13 +65,13 @@ std::string sHints;
 
 void hint(const char *english, const ImVec4 &colour)
 {
-    ImGui::TextColored(colour, "%s", setup_text(english));
+    ImGui::TextColored(colour, "%s", Setup_Text(english));
     if (!sHints.empty())
         sHints += ' ';
-    sHints += setup_text(english);
+    sHints += Setup_Text(english);
 }
 
-void say_new_hints(bool isTyping)
+void sayNewHints(bool isTyping)
 {
     static std::string sSaid;
     static u64 sPageOpened;
@@ -84,7 +84,7 @@ void say_new_hints(bool isTyping)
     sSaid = std::exchange(sHints, {});
 }
 
-void interface_language(float top)
+void interfaceLanguage(float top)
 {
     constexpr float kWidth = 230;
     constexpr const char *kNames[] = {"Español", "English", "Português (Brasil)"};
@@ -96,10 +96,10 @@ void interface_language(float top)
     // Speech takes for a list's label what is drawn right after it.
     const ImVec2 corner = ImGui::GetItemRectMin();
     ImGui::GetWindowDrawList()->AddText({corner.x, corner.y - line}, ImGui::ColorConvertFloat4ToU32(kDim),
-                                        setup_text("Installer language"));
+                                        Setup_Text("Installer language"));
 }
 
-void language_cards()
+void languageCards()
 {
     struct Choice {
         const char *id, *title, *text;
@@ -116,7 +116,7 @@ void language_cards()
     for (const Choice &choice : kChoices) {
         const bool isSelected = gSetup.installsPortuguese == choice.isPortuguese &&
                                 (choice.isPortuguese || gSetup.languages == choice.languages);
-        if (language_choice(choice.id, setup_text(choice.title), setup_text(choice.text), isSelected, width)) {
+        if (language_choice(choice.id, Setup_Text(choice.title), Setup_Text(choice.text), isSelected, width)) {
             gSetup.choseLanguage = true;
             gSetup.languages = choice.languages;
             gSetup.installsPortuguese = choice.isPortuguese;
@@ -126,16 +126,17 @@ void language_cards()
     }
 }
 
-void explain_languages()
+void explainLanguages()
 {
     if (gSetup.installsPortuguese) {
-        dim_text(setup_text("The PT-BR pack downloads and verifies automatically. If you select a Spanish ISO, setup "
-                            "adds the required English data."));
-        dim_text("Português (Brasil) v1.2  •  59.1 MB");
+        Look_DimText(
+            Setup_Text("The PT-BR pack downloads and verifies automatically. If you select a Spanish ISO, setup "
+                       "adds the required English data."));
+        Look_DimText("Português (Brasil) v1.2  •  59.1 MB");
     } else if (gSetup.languages == kInstallBoth) {
-        dim_text(setup_text("The additional profile downloads and verifies automatically."));
+        Look_DimText(Setup_Text("The additional profile downloads and verifies automatically."));
     } else {
-        dim_text(setup_text("Installs one language; the game starts directly in it."));
+        Look_DimText(Setup_Text("Installs one language; the game starts directly in it."));
     }
 }
 
@@ -143,30 +144,30 @@ void packs()
 {
     gap(4);
     ImGui::Separator();
-    ImGui::TextUnformatted(setup_text("Additional packs"));
-    ImGui::Checkbox(setup_text("KLX HD v1.0 Light (2.54 GB)"), &gSetup.installsTextures);
-    dim_text(setup_text("Downloads and installs automatically from GitHub."));
+    ImGui::TextUnformatted(Setup_Text("Additional packs"));
+    ImGui::Checkbox(Setup_Text("KLX HD v1.0 Light (2.54 GB)"), &gSetup.installsTextures);
+    Look_DimText(Setup_Text("Downloads and installs automatically from GitHub."));
 }
 
 // Returns whether the player is typing there.
-bool image_field()
+bool imageField()
 {
-    const char *label = setup_text("Your KLX W93 Rev2 ISO"), *button = setup_text("Choose ISO");
+    const char *label = Setup_Text("Your KLX W93 Rev2 ISO"), *button = Setup_Text("Choose ISO");
     const float buttonWidth = ImGui::CalcTextSize(button).x + scaled(24);
     ImGui::TextUnformatted(label);
     ImGui::SetNextItemWidth(-buttonWidth - ImGui::GetStyle().ItemSpacing.x);
-    if (ImGui::InputTextWithHint("##iso", setup_text("Select file…"), gSetup.image, sizeof(gSetup.image)))
+    if (ImGui::InputTextWithHint("##iso", Setup_Text("Select file…"), gSetup.image, sizeof(gSetup.image)))
         sDialog.isMissing = false;
     UiA11y_Field(label, gSetup.image);
     const bool isTyping = ImGui::IsItemActive();
     ImGui::SameLine();
     if (ImGui::Button(button, {buttonWidth, 0}))
-        open_dialog();
+        openDialog();
     return isTyping;
 }
 
 // Without an image, only what is installed can be completed.
-bool is_ready(bool hasImage)
+bool isReady(bool hasImage)
 {
     const auto &installed = gSetup.installed;
     if (*gSetup.image)
@@ -176,7 +177,7 @@ bool is_ready(bool hasImage)
     return gSetup.languages == kInstallEnglish ? installed.english : installed.spanish;
 }
 
-void explain_image(bool hasImage)
+void explainImage(bool hasImage)
 {
     ImGui::SetCursorPosY(ImGui::GetCursorPosY() - scaled(6)); // else the longest choices need a scroll bar
     if (sDialog.isMissing)
@@ -196,28 +197,28 @@ void page_pick()
     constexpr float kButtons = 58;
     ImGui::BeginChild("installation-options", {0, -scaled(kButtons)}, ImGuiChildFlags_NavFlattened);
     const float top = ImGui::GetCursorPosY();
-    heading("KLEXANE", setup_text("Installation"));
+    heading("KLEXANE", Setup_Text("Installation"));
     const float headingEnd = ImGui::GetCursorPosY();
-    interface_language(top);
+    interfaceLanguage(top);
     ImGui::SetCursorPosY(std::max(headingEnd, ImGui::GetCursorPosY()));
-    sized_text(22, setup_text("Choose the game language"));
-    language_cards();
-    explain_languages();
+    Look_SizedText(22, Setup_Text("Choose the game language"));
+    languageCards();
+    explainLanguages();
     if (gSetup.folder.isRelease)
         packs();
     const bool hasImage = File_Exists(gSetup.image);
     if (gSetup.installsPortuguese && !gSetup.installed.any && !hasImage)
         hint("Select a supported KLX ISO or an existing installation.", kRed);
-    const bool isTyping = image_field();
-    explain_image(hasImage);
-    say_new_hints(isTyping);
+    const bool isTyping = imageField();
+    explainImage(hasImage);
+    sayNewHints(isTyping);
     ImGui::EndChild();
 
     bottom_row(2);
-    if (big_button(setup_text("Close"), false))
+    if (big_button(Setup_Text("Close"), false))
         gSetup.isQuitting = true;
     ImGui::SameLine();
-    if (big_button(setup_text("Install"), true, is_ready(hasImage) && !gSetup.folder.root.empty()))
+    if (big_button(Setup_Text("Install"), true, isReady(hasImage) && !gSetup.folder.root.empty()))
         start_install();
 }
 
@@ -227,7 +228,7 @@ void ChoicePage_Drop(const std::string &path)
     if (isSecond)
         copyPath(gSetup.secondImage, path);
     else
-        fill_image(path);
+        fillImage(path);
     news(PortA11y_Tr(isSecond ? "European disc image" : "Disc image") + (": " + file_name(path)));
 }
 
@@ -236,6 +237,6 @@ void ChoicePage_TakeChosen()
     const std::lock_guard lock(sDialog.lock);
     if (sDialog.path.empty())
         return;
-    fill_image(sDialog.path);
+    fillImage(sDialog.path);
     news(file_name(std::exchange(sDialog.path, {})));
 }

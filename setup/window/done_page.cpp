@@ -5,7 +5,7 @@
 
 namespace {
 
-const char *installed_languages()
+const char *installedLanguages()
 {
     if (gSetup.installsPortuguese)
         return "Portuguese (Brazil) installed.";
@@ -21,23 +21,23 @@ const char *installed_languages()
 
 } // namespace
 
-void page_done()
+void Page_Done()
 {
     gap(75);
     if (gSetup.updatesTextures)
-        heading(setup_text("Textures updated"), "KLX HD v1.0 Light (2.54 GB)");
+        heading(Setup_Text("Textures updated"), "KLX HD v1.0 Light (2.54 GB)");
     else
-        heading(setup_text("KLX is ready"), setup_text(installed_languages()));
+        heading(Setup_Text("KLX is ready"), Setup_Text(installedLanguages()));
     if (gSetup.installsPortuguese)
-        ImGui::TextWrapped("%s", setup_text("Português (Brasil) installed and available under Game language."));
+        ImGui::TextWrapped("%s", Setup_Text("Português (Brasil) installed and available under Game language."));
     if (gSetup.installsTextures)
-        ImGui::TextWrapped("%s", setup_text("The HD pack is in the textures folder."));
+        ImGui::TextWrapped("%s", Setup_Text("The HD pack is in the textures folder."));
 
     bottom_row(2);
-    if (big_button(setup_text("Back"), false))
-        show_page(kChoicePage);
+    if (big_button(Setup_Text("Back"), false))
+        Setup_ShowPage(kChoicePage);
     ImGui::SameLine();
-    if (big_button(setup_text("Play"), true))
+    if (big_button(Setup_Text("Play"), true))
         play_game();
-    first_focus();
+    Look_FirstFocus();
 }

@@ -21,7 +21,7 @@ SDL_Window *open()
 {
     constexpr SDL_GPUShaderFormat kShaders =
         SDL_GPU_SHADERFORMAT_SPIRV | SDL_GPU_SHADERFORMAT_DXIL | SDL_GPU_SHADERFORMAT_MSL;
-    SDL_Window *window = new_window(0);
+    SDL_Window *window = Window_New(0);
     sDevice = window ? SDL_CreateGPUDevice(kShaders, false, nullptr) : nullptr;
     if (!sDevice || !SDL_ClaimWindowForGPUDevice(sDevice, window)) {
         const std::string error = SDL_GetError(); // what follows would replace it
@@ -48,7 +48,7 @@ void close(SDL_Window *window)
     SDL_DestroyGPUDevice(sDevice);
 }
 
-void draw_into(SDL_GPUCommandBuffer *commands, SDL_GPUTexture *picture)
+void drawInto(SDL_GPUCommandBuffer *commands, SDL_GPUTexture *picture)
 {
     ImDrawData *data = ImGui::GetDrawData();
     ImGui_ImplSDLGPU3_PrepareDrawData(data, commands);
@@ -61,7 +61,7 @@ void draw_into(SDL_GPUCommandBuffer *commands, SDL_GPUTexture *picture)
     SDL_EndGPURenderPass(pass);
 }
 
-void write_picture(const std::string &path, u8 *pixels, u32 width, u32 height, SDL_GPUTextureFormat format)
+void writePicture(const std::string &path, u8 *pixels, u32 width, u32 height, SDL_GPUTextureFormat format)
 {
     if (format == SDL_GPU_TEXTUREFORMAT_B8G8R8A8_UNORM) {
         for (u32 i = 0; i < width * height; i++)
@@ -87,7 +87,7 @@ void shot(SDL_Window *window, const std::string &path)
     SDL_GPUTransferBuffer *buffer = SDL_CreateGPUTransferBuffer(sDevice, &room);
     SDL_GPUCommandBuffer *commands = SDL_AcquireGPUCommandBuffer(sDevice);
     if (picture && buffer && commands) {
-        draw_into(commands, picture);
+        drawInto(commands, picture);
         SDL_GPUCopyPass *pass = SDL_BeginGPUCopyPass(commands);
         const SDL_GPUTextureRegion from{picture, 0, 0, 0, 0, 0, width, height, 1};
         const SDL_GPUTextureTransferInfo to{buffer, 0, 0, 0};
@@ -96,7 +96,7 @@ void shot(SDL_Window *window, const std::string &path)
         SDL_SubmitGPUCommandBuffer(std::exchange(commands, nullptr));
         SDL_WaitForGPUIdle(sDevice);
         if (void *pixels = SDL_MapGPUTransferBuffer(sDevice, buffer, false))
-            write_picture(path, static_cast<u8 *>(pixels), width, height, info.format);
+            writePicture(path, static_cast<u8 *>(pixels), width, height, info.format);
         SDL_UnmapGPUTransferBuffer(sDevice, buffer);
     }
     SDL_CancelGPUCommandBuffer(commands);
@@ -105,7 +105,7 @@ void shot(SDL_Window *window, const std::string &path)
 }
 
 // One for each page and step that begins. Returns whether the window is still wanted.
-bool take_shots(SDL_Window *window, const char *name)
+bool takeShots(SDL_Window *window, const char *name)
 {
     constexpr i32 kFirstFrame = 4, kPageWeight = 100;
     static i32 sFrame, sShown = -1;
@@ -130,10 +130,10 @@ bool draw(SDL_Window *window)
     SDL_GPUCommandBuffer *commands = SDL_AcquireGPUCommandBuffer(sDevice);
     SDL_GPUTexture *picture = nullptr;
     if (SDL_WaitAndAcquireGPUSwapchainTexture(commands, window, &picture, nullptr, nullptr) && picture)
-        draw_into(commands, picture);
+        drawInto(commands, picture);
     SDL_SubmitGPUCommandBuffer(commands);
     const char *shots = Port_GetEnv("KLW_SETUP_SHOT");
-    return !shots || take_shots(window, shots);
+    return !shots || takeShots(window, shots);
 }
 
 } // namespace

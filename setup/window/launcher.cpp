@@ -18,9 +18,9 @@ void play_game()
         game.variables["KLX_TEXTURE_UPDATE_SKIP"] = "1"; // else it would start the setup again
     if (const i32 error = Process_StartAlone(game)) {
         char text[512];
-        std::snprintf(text, sizeof(text), setup_text("Could not start KLX: %s"), std::strerror(error));
+        std::snprintf(text, sizeof(text), Setup_Text("Could not start KLX: %s"), std::strerror(error));
         gRun.error = text;
-        show_page(kStoppedPage);
+        Setup_ShowPage(kStoppedPage);
         return;
     }
     gSetup.isQuitting = true;

@@ -88,13 +88,13 @@ float scaled(float pixels)
     return pixels * sScale;
 }
 
-float page_margin()
+float Look_PageMargin()
 {
     constexpr float kWidest = 900;
     return std::max(ImGui::GetStyle().WindowPadding.x, (ImGui::GetIO().DisplaySize.x - scaled(kWidest)) / 2);
 }
 
-void sized_text(float size, const char *text)
+void Look_SizedText(float size, const char *text)
 {
     ImGui::PushFont(nullptr, size);
     ImGui::TextUnformatted(text);
@@ -106,7 +106,7 @@ void gap(float height)
     ImGui::Dummy({0, scaled(height)});
 }
 
-void dim_text(const char *text)
+void Look_DimText(const char *text)
 {
     ImGui::PushStyleColor(ImGuiCol_Text, kDim);
     ImGui::TextWrapped("%s", text);
@@ -117,9 +117,9 @@ void heading(const char *title, const char *text)
 {
     page_words(std::string(title) + ".");
     page_words(text);
-    sized_text(30, title);
+    Look_SizedText(30, title);
     if (*text)
-        dim_text(text);
+        Look_DimText(text);
     gap(8);
 }
 
@@ -157,7 +157,7 @@ bool big_button(const char *label, bool isPrimary, bool isEnabled)
     return isClicked && sPressed >= gSetup.pageOpened + kMoment;
 }
 
-void first_focus()
+void Look_FirstFocus()
 {
     ImGuiNavItemData &first = ImGui::GetCurrentContext()->NavInitResult;
     if (first.ID)

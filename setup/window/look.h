@@ -17,11 +17,11 @@ void Look_Scale();
 float scaled(float pixels);
 
 // Left and right of the pages. In a wide window they stay in its middle.
-float page_margin();
+float Look_PageMargin();
 
-void sized_text(float size, const char *text);
+void Look_SizedText(float size, const char *text);
 void gap(float height);
-void dim_text(const char *text); // wrapped
+void Look_DimText(const char *text); // wrapped
 
 void heading(const char *title, const char *text);
 
@@ -30,7 +30,7 @@ void bottom_row(i32 buttons);
 bool big_button(const char *label, bool isPrimary, bool isEnabled = true);
 
 // Has the keyboard begin at the last item when the page opens, instead of at the first one.
-void first_focus();
+void Look_FirstFocus();
 
 // A card to choose from several. Returns whether it was clicked.
 bool language_choice(const char *id, const char *title, const char *text, bool isSelected, float width);

@@ -25,14 +25,14 @@ struct Version {
 };
 constexpr Version kVersions[] = {{3, 3, SDL_GL_CONTEXT_PROFILE_CORE, "#version 330"}, {3, 0, 0, "#version 130"}};
 
-SDL_Window *try_version(const Version &version)
+SDL_Window *tryVersion(const Version &version)
 {
     SDL_GL_ResetAttributes();
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, version.major);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, version.minor);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, version.profile);
     SDL_GL_SetAttribute(SDL_GL_DOUBLEBUFFER, 1);
-    SDL_Window *window = new_window(SDL_WINDOW_OPENGL);
+    SDL_Window *window = Window_New(SDL_WINDOW_OPENGL);
     sGl = window ? SDL_GL_CreateContext(window) : nullptr;
     if (!sGl) {
         SDL_DestroyWindow(window);
@@ -48,7 +48,7 @@ SDL_Window *try_version(const Version &version)
 SDL_Window *open()
 {
     for (const Version &version : kVersions) {
-        if (SDL_Window *window = try_version(version))
+        if (SDL_Window *window = tryVersion(version))
             return window;
     }
     return nullptr;
@@ -61,7 +61,7 @@ void close(SDL_Window *)
     SDL_GL_DestroyContext(sGl);
 }
 
-void write_picture(const std::string &path, i32 width, i32 height)
+void writePicture(const std::string &path, i32 width, i32 height)
 {
     const std::size_t pitch = static_cast<std::size_t>(width) * 4;
     std::vector<u8> pixels(pitch * static_cast<std::size_t>(height)), upright;
@@ -82,7 +82,7 @@ bool draw(SDL_Window *window)
     ImGui_ImplOpenGL3_RenderDrawData(ImGui::GetDrawData());
     const char *shots = Port_GetEnv("KLW_SETUP_SHOT");
     if (++sFrame == kShotFrame && shots)
-        write_picture(std::string(shots) + "_gl.ppm", width, height);
+        writePicture(std::string(shots) + "_gl.ppm", width, height);
     SDL_GL_SwapWindow(window);
     return sFrame < kLastFrame || !Port_GetEnv("KLW_SETUP_QUIT");
 }

@@ -8,15 +8,15 @@
 
 namespace {
 
-void draw_page()
+void drawPage()
 {
-    constexpr void (*kPages[])() = {page_pick, page_progress, page_done, page_stopped};
+    constexpr void (*kPages[])() = {page_pick, Page_Progress, Page_Done, Page_Stopped};
     constexpr ImGuiWindowFlags kFlags = ImGuiWindowFlags_NoDecoration | ImGuiWindowFlags_NoMove |
                                         ImGuiWindowFlags_NoSavedSettings | ImGuiWindowFlags_NoBringToFrontOnFocus;
     static i32 sShown = -1;
     ImGui::SetNextWindowPos({0, 0});
     ImGui::SetNextWindowSize(ImGui::GetIO().DisplaySize);
-    ImGui::PushStyleVar(ImGuiStyleVar_WindowPadding, {page_margin(), ImGui::GetStyle().WindowPadding.y});
+    ImGui::PushStyleVar(ImGuiStyleVar_WindowPadding, {Look_PageMargin(), ImGui::GetStyle().WindowPadding.y});
     ImGui::Begin("###setup", nullptr, kFlags);
     ImGui::PopStyleVar();
     if (std::exchange(sShown, gSetup.page) != gSetup.page) {
@@ -36,7 +36,7 @@ void Pages_Build()
     Words_BeginFrame();
     ImGui::NewFrame();
     const SetupPage drawn = gSetup.page;
-    draw_page();
+    drawPage();
     Words_EndFrame(drawn);
     ImGui::Render();
 }

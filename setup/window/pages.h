@@ -8,9 +8,9 @@ void Pages_Build();
 
 // Each draws itself into the frame's window.
 void page_pick();
-void page_progress();
-void page_done();
-void page_stopped();
+void Page_Progress();
+void Page_Done();
+void Page_Stopped();
 
 // A file that was dropped on the window, or chosen in the list of files.
 void ChoicePage_Drop(const std::string &path);

@@ -21,7 +21,7 @@ struct Activity {
     const char *text;
 };
 
-const char *activity_text()
+const char *activityText()
 {
     constexpr Activity kActivities[] = {
         {"finalize", "Saving installation"},
@@ -31,7 +31,7 @@ const char *activity_text()
         {"texture-copy", "Installing the HD texture pack"},
         {"ptbr-unpack", "Installing Português (Brasil)"},
     };
-    const StepRow *row = running_step();
+    const StepRow *row = Steps_Running();
     const StepKind &step = StepKind_Of(row ? row->name : "");
     if (gRun.activity == "download")
         return step.download;
@@ -39,15 +39,15 @@ const char *activity_text()
     return known == std::end(kActivities) ? step.activity : known->text;
 }
 
-void github_login()
+void githubLogin()
 {
     constexpr char kAddress[] = "https://github.com/login/device";
-    heading(setup_text("Connect to GitHub"), setup_text("Authorize your account to download the language."));
+    heading(Setup_Text("Connect to GitHub"), Setup_Text("Authorize your account to download the language."));
     if (gRun.githubCode == "login")
         return;
-    sized_text(36, gRun.githubCode.c_str());
+    Look_SizedText(36, gRun.githubCode.c_str());
     ImGui::TextUnformatted(kAddress);
-    if (ImGui::Button(setup_text("Open GitHub")))
+    if (ImGui::Button(Setup_Text("Open GitHub")))
         SDL_OpenURL(kAddress);
 }
 
@@ -56,7 +56,7 @@ void amounts(const StepRow &row)
     constexpr double kMebibyte = 1 << 20;
     if (!row.filesTotal)
         return;
-    ImGui::Text(setup_text("%u of %u files verified"), row.files, row.filesTotal);
+    ImGui::Text(Setup_Text("%u of %u files verified"), row.files, row.filesTotal);
     if (row.bytesTotal)
         ImGui::TextColored(kDim, "%.1f / %.1f MiB", static_cast<double>(row.bytes) / kMebibyte,
                            static_cast<double>(row.bytesTotal) / kMebibyte);
@@ -65,39 +65,39 @@ void amounts(const StepRow &row)
 void progress()
 {
     constexpr u64 kTurn = 150 * kMillisecond;
-    heading(setup_text(gRun.isPackage ? "Installing language pack" : "Installing KLX"), "");
+    heading(Setup_Text(gRun.isPackage ? "Installing language pack" : "Installing KLX"), "");
     char text[32];
-    const double percent = run_percent();
+    const double percent = Steps_RunPercent();
     std::snprintf(text, sizeof(text), "%.1f%%", percent);
-    sized_text(44, text);
+    Look_SizedText(44, text);
     gap(18);
     ImGui::ProgressBar(static_cast<float>(percent / 100), {-1, scaled(16)}, "");
     gap(18);
-    ImGui::Text("%c  %s", "|/-\\"[Clock_Now() / kTurn % 4], setup_text(activity_text()));
-    if (const StepRow *row = running_step())
+    ImGui::Text("%c  %s", "|/-\\"[Clock_Now() / kTurn % 4], Setup_Text(activityText()));
+    if (const StepRow *row = Steps_Running())
         amounts(*row);
 }
 
-void elapsed_time()
+void elapsedTime()
 {
     constexpr u64 kMinute = 60;
     const u64 seconds = gRun.start ? (Clock_Now() - gRun.start) / (1000 * kMillisecond) : 0;
-    ImGui::TextColored(kDim, setup_text("Elapsed time: %02u:%02u"), static_cast<u32>(seconds / kMinute),
+    ImGui::TextColored(kDim, Setup_Text("Elapsed time: %02u:%02u"), static_cast<u32>(seconds / kMinute),
                        static_cast<u32>(seconds % kMinute));
 }
 
 } // namespace
 
-void page_progress()
+void Page_Progress()
 {
     gap(70);
     if (gRun.githubCode.empty()) {
         progress();
-        elapsed_time();
+        elapsedTime();
     } else {
-        github_login();
+        githubLogin();
     }
     bottom_row(1);
-    if (big_button(setup_text("Cancel"), false, gRun.error.empty())) // the step may take a while to end
+    if (big_button(Setup_Text("Cancel"), false, gRun.error.empty())) // the step may take a while to end
         Run_Cancel();
 }

@@ -23,7 +23,7 @@ bool open(const RendererKind &kind)
 
 } // namespace
 
-SDL_Window *new_window(SDL_WindowFlags flags)
+SDL_Window *Window_New(SDL_WindowFlags flags)
 {
     flags |= SDL_WINDOW_RESIZABLE | SDL_WINDOW_HIGH_PIXEL_DENSITY;
     if (Port_GetEnv("KLX_RENDER_TEST"))

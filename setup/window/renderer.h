@@ -28,4 +28,4 @@ struct RendererKind {
 };
 extern const RendererKind kGpuRenderer, kOpenGlRenderer;
 
-SDL_Window *new_window(SDL_WindowFlags flags);
+SDL_Window *Window_New(SDL_WindowFlags flags);

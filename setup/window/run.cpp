@@ -19,7 +19,7 @@ bool sNative; // the installer runs
 std::unique_ptr<ChildProcess> sProc;
 std::string sLine; // what the script has begun to write
 
-std::vector<std::string> script_arguments()
+std::vector<std::string> scriptArguments()
 {
     std::vector<std::string> arguments = {"python3", gSetup.folder.root + "install.py", "--machine", "--iso",
                                           gSetup.image};
@@ -30,18 +30,18 @@ std::vector<std::string> script_arguments()
     return arguments;
 }
 
-void start_script()
+void startScript()
 {
     sLine.clear();
     sProc = std::make_unique<ChildProcess>();
-    if (const i32 error = sProc->start({.arguments = script_arguments(), .folder = gSetup.folder.root})) {
+    if (const i32 error = sProc->start({.arguments = scriptArguments(), .folder = gSetup.folder.root})) {
         sProc.reset();
         gRun.error = std::string("Could not start python3: ") + std::strerror(error) +
                      "\nPython 3 has to be installed to set the game up.";
-        show_page(kStoppedPage);
+        Setup_ShowPage(kStoppedPage);
         return;
     }
-    show_page(kProgressPage);
+    Setup_ShowPage(kProgressPage);
 }
 
 void finish(bool isDone, const char *unexplained)
@@ -51,17 +51,17 @@ void finish(bool isDone, const char *unexplained)
             row.state = kStepFailed;
     }
     if (isDone) {
-        show_page(kDonePage);
+        Setup_ShowPage(kDonePage);
         if (gSetup.updatesTextures)
             play_game();
         return;
     }
     if (gRun.error.empty())
         gRun.error = unexplained;
-    show_page(kStoppedPage);
+    Setup_ShowPage(kStoppedPage);
 }
 
-void follow_installer()
+void followInstaller()
 {
     const bool isRunning = Native_Running(); // before the lines, so that none gets lost
     for (std::string line; Native_Poll(&line);)
@@ -72,7 +72,7 @@ void follow_installer()
     finish(!gRun.launcher.empty(), "La instalación se detuvo. Revisa el registro para ver el motivo.");
 }
 
-void follow_script()
+void followScript()
 {
     const std::optional<i32> exitCode = sProc->exitCode();
     std::string output;
@@ -118,7 +118,7 @@ void start_install()
     reset_rows();
     gRun.start = Clock_Now();
     if (!gSetup.folder.isRelease) {
-        start_script();
+        startScript();
         return;
     }
     sNative = true;
@@ -128,7 +128,7 @@ void start_install()
                   .keepsLanguage = !gSetup.choseLanguage,
                   .textures = gSetup.installsTextures ? kDownload : "",
                   .portuguese = gSetup.installsPortuguese ? kDownload : ""});
-    show_page(kProgressPage);
+    Setup_ShowPage(kProgressPage);
 }
 
 void start_texture_update()
@@ -139,15 +139,15 @@ void start_texture_update()
     gSetup.installsTextures = true;
     sNative = true;
     Native_StartTextures(gSetup.folder.root);
-    show_page(kProgressPage);
+    Setup_ShowPage(kProgressPage);
 }
 
 void Run_Follow()
 {
     if (sNative)
-        follow_installer();
+        followInstaller();
     else if (sProc)
-        follow_script();
+        followScript();
 }
 
 void Run_Cancel()

@@ -9,7 +9,7 @@
 
 SetupState gSetup;
 
-void show_page(SetupPage page)
+void Setup_ShowPage(SetupPage page)
 {
     gSetup.page = page;
     const std::string &root = gSetup.folder.root;
@@ -18,7 +18,7 @@ void show_page(SetupPage page)
     gSetup.pageOpened = Clock_Now();
 }
 
-const char *setup_text(const char *english)
+const char *Setup_Text(const char *english)
 {
     struct Row {
         std::string_view english;

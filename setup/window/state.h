@@ -39,7 +39,7 @@ void copyPath(char (&field)[kSize], std::string_view path)
     field[path.copy(field, kSize - 1)] = 0;
 }
 
-void show_page(SetupPage page);
+void Setup_ShowPage(SetupPage page);
 
 // The window's text in the player's language.
-const char *setup_text(const char *english);
+const char *Setup_Text(const char *english);

@@ -52,7 +52,7 @@ std::optional<std::array<u64, kCount>> numbers(const std::string &text)
 }
 
 // A player who only listens hears of every tenth part.
-void hear_percent(i32 percent, const std::string &text)
+void hearPercent(i32 percent, const std::string &text)
 {
     if (percent / 10 > gRun.percentHeard / 10)
         news(text);
@@ -63,21 +63,21 @@ void reach(StepRow *row, double part)
 {
     row->best = std::max(row->best, part);
     const i32 percent = static_cast<i32>(100 * row->best);
-    hear_percent(percent, std::to_string(percent) + " %");
+    hearPercent(percent, std::to_string(percent) + " %");
 }
 
-void take_files(StepRow *row, u64 done, u64 total)
+void takeFiles(StepRow *row, u64 done, u64 total)
 {
     row->files = static_cast<u32>(done);
     row->filesTotal = static_cast<u32>(total);
 }
 
-void on_activity(const std::string &argument, StepRow *)
+void onActivity(const std::string &argument, StepRow *)
 {
     gRun.activity = argument;
 }
 
-void on_progress(const std::string &argument, StepRow *row)
+void onProgress(const std::string &argument, StepRow *row)
 {
     const auto values = numbers<4>(argument);
     if (!values)
@@ -87,18 +87,18 @@ void on_progress(const std::string &argument, StepRow *row)
         return;
     row->bytes = bytes;
     row->bytesTotal = bytesTotal;
-    take_files(row, files, filesTotal);
+    takeFiles(row, files, filesTotal);
     reach(row, static_cast<double>(bytes) / static_cast<double>(bytesTotal));
 }
 
-void on_files(const std::string &argument, StepRow *row)
+void onFiles(const std::string &argument, StepRow *row)
 {
     const auto values = numbers<2>(argument);
     if (values && (*values)[1] != 0 && (*values)[0] <= (*values)[1])
-        take_files(row, (*values)[0], (*values)[1]);
+        takeFiles(row, (*values)[0], (*values)[1]);
 }
 
-void on_package(const std::string &argument, StepRow *row)
+void onPackage(const std::string &argument, StepRow *row)
 {
     gRun.isPackage = true;
     gRun.githubCode.clear();
@@ -106,12 +106,12 @@ void on_package(const std::string &argument, StepRow *row)
         reach(row, std::clamp(std::atoi(argument.c_str()), 0, 100) / 100.0);
 }
 
-void on_github(const std::string &argument, StepRow *)
+void onGithub(const std::string &argument, StepRow *)
 {
     gRun.githubCode = argument;
 }
 
-void on_step(const std::string &argument, StepRow *)
+void onStep(const std::string &argument, StepRow *)
 {
     constexpr i32 kMostSteps = 32;
     i32 number = 0, total = 0, name = 0;
@@ -135,11 +135,11 @@ void on_step(const std::string &argument, StepRow *)
     news(line);
 }
 
-void on_note(const std::string &argument, StepRow *)
+void onNote(const std::string &argument, StepRow *)
 {
     const bool isPercentage = std::isdigit(static_cast<u8>(argument[0])) && argument.find('%') != argument.npos;
     if (isPercentage)
-        hear_percent(std::atoi(argument.c_str()), argument);
+        hearPercent(std::atoi(argument.c_str()), argument);
     else
         news(PortA11y_Tr(argument.c_str()));
 }
@@ -159,27 +159,27 @@ void finish(StepRow *row, StepState state, const char *format, const std::string
     news(argument.empty() ? line : line + std::string(": ") + translated(argument));
 }
 
-void on_ok(const std::string &argument, StepRow *row)
+void onOk(const std::string &argument, StepRow *row)
 {
     finish(row, kStepOk, "%s done", argument);
 }
 
-void on_skip(const std::string &argument, StepRow *row)
+void onSkip(const std::string &argument, StepRow *row)
 {
     finish(row, kStepSkipped, "%s skipped", argument);
 }
 
-void on_fail(const std::string &, StepRow *row)
+void onFail(const std::string &, StepRow *row)
 {
     row->state = kStepFailed;
 }
 
-void on_stopped(const std::string &argument, StepRow *)
+void onStopped(const std::string &argument, StepRow *)
 {
     gRun.error = argument;
 }
 
-void on_done(const std::string &argument, StepRow *)
+void onDone(const std::string &argument, StepRow *)
 {
     gRun.launcher = argument;
 }
@@ -190,12 +190,12 @@ struct LineKind {
     void (*apply)(const std::string &argument, StepRow *row);
 };
 constexpr LineKind kKinds[] = {
-    {"activity", false, on_activity}, {"progress", true, on_progress},
-    {"files", true, on_files},        {"package", false, on_package},
-    {"github", false, on_github},     {"step", false, on_step},
-    {"note", true, on_note},          {"ok", true, on_ok},
-    {"skip", true, on_skip},          {"fail", true, on_fail},
-    {"stopped", false, on_stopped},   {"done", false, on_done},
+    {"activity", false, onActivity}, {"progress", true, onProgress},
+    {"files", true, onFiles},        {"package", false, onPackage},
+    {"github", false, onGithub},     {"step", false, onStep},
+    {"note", true, onNote},          {"ok", true, onOk},
+    {"skip", true, onSkip},          {"fail", true, onFail},
+    {"stopped", false, onStopped},   {"done", false, onDone},
 };
 
 } // namespace
@@ -208,18 +208,18 @@ void event(const std::string &line)
     const std::string_view name = std::string_view(line).substr(1, end - 1);
     const std::string argument = decode(std::string_view(line).substr(std::min(end + 1, line.size())));
     const LineKind *kind = std::ranges::find(kKinds, name, &LineKind::name);
-    StepRow *row = running_step();
+    StepRow *row = Steps_Running();
     if (kind != std::end(kKinds) && (row || !kind->needsStep))
         kind->apply(argument, row);
 }
 
-StepRow *running_step()
+StepRow *Steps_Running()
 {
     const auto row = std::ranges::find(gRun.rows, kStepRunning, &StepRow::state);
     return row == gRun.rows.end() ? nullptr : &*row;
 }
 
-double run_percent()
+double Steps_RunPercent()
 {
     constexpr double kMost = 99.9; // until the run says that it is done
     if (!gRun.launcher.empty())

@@ -33,5 +33,5 @@ extern SetupRun gRun;
 // Takes in a line. What isn't understood changes nothing.
 void event(const std::string &line);
 
-StepRow *running_step(); // null between steps
-double run_percent();
+StepRow *Steps_Running(); // null between steps
+double Steps_RunPercent();

@@ -47,7 +47,7 @@ const char *message()
     return "Installation could not complete. Check the ISO, your connection and available disk space.";
 }
 
-void open_log()
+void openLog()
 {
     const std::string log = gSetup.folder.root + "qvo/setup/install.log";
     std::string address = "file://";
@@ -64,39 +64,39 @@ void open_log()
     news(gRun.error);
 }
 
-void update_buttons()
+void updateButtons()
 {
-    if (big_button(setup_text("Retry"), true))
+    if (big_button(Setup_Text("Retry"), true))
         start_texture_update();
-    first_focus();
+    Look_FirstFocus();
     ImGui::SameLine();
-    if (big_button(setup_text("Play without updating"), false)) {
-        gRun.launcher = game_program(gSetup.folder.root);
+    if (big_button(Setup_Text("Play without updating"), false)) {
+        gRun.launcher = GameFolder_Program(gSetup.folder.root);
         play_game();
     }
 }
 
-void install_buttons()
+void installButtons()
 {
-    if (big_button(setup_text("Back"), true))
-        show_page(kChoicePage);
-    first_focus();
+    if (big_button(Setup_Text("Back"), true))
+        Setup_ShowPage(kChoicePage);
+    Look_FirstFocus();
     ImGui::SameLine();
-    if (big_button(setup_text("Close"), false))
+    if (big_button(Setup_Text("Close"), false))
         gSetup.isQuitting = true;
 }
 
 } // namespace
 
-void page_stopped()
+void Page_Stopped()
 {
     gap(75);
-    heading(setup_text("Installation stopped"), setup_text(message()));
+    heading(Setup_Text("Installation stopped"), Setup_Text(message()));
     if (gRun.showsError)
         ImGui::TextWrapped("%s", gRun.error.c_str());
     bottom_row(3);
-    if (big_button(setup_text("View log"), false))
-        open_log();
+    if (big_button(Setup_Text("View log"), false))
+        openLog();
     ImGui::SameLine();
-    gSetup.updatesTextures ? update_buttons() : install_buttons();
+    gSetup.updatesTextures ? updateButtons() : installButtons();
 }

@@ -24,7 +24,7 @@
 
 namespace {
 
-void set_icon(const std::string &path)
+void setIcon(const std::string &path)
 {
     constexpr u32 kLongestSide = 1024;
     const std::optional<std::string> file = File_ReadWhole(path.c_str());
@@ -42,21 +42,21 @@ void set_icon(const std::string &path)
 }
 
 // What the player has chosen for the game, above all speech, holds for the setup, too, from wherever it was started.
-void find_game()
+void findGame()
 {
     gSetup.folder = find_root();
     const std::string &root = gSetup.folder.root;
     if (root.empty())
         return;
     setenv("KLW_SETTINGS", (root + "klw_settings.txt").c_str(), false);
-    set_icon(root + "fonts/icon_game.png");
-    show_page(kChoicePage);
+    setIcon(root + "fonts/icon_game.png");
+    Setup_ShowPage(kChoicePage);
     const auto &installed = gSetup.installed;
     if (gSetup.folder.isRelease && installed.english)
         gSetup.languages = installed.spanish ? kInstallBoth : kInstallEnglish;
 }
 
-void take_arguments(i32 count, char **arguments)
+void takeArguments(i32 count, char **arguments)
 {
     if (count < 2)
         return;
@@ -72,7 +72,7 @@ void take_arguments(i32 count, char **arguments)
     start_texture_update();
 }
 
-void take_images()
+void takeImages()
 {
     if (const char *second = Port_GetEnv("KLW_SETUP_EU_ISO"))
         copyPath(gSetup.secondImage, second);
@@ -85,13 +85,13 @@ void take_images()
 }
 
 // A made-up run.
-void preview_progress(i32 percent)
+void previewProgress(i32 percent)
 {
     percent = std::clamp(percent, 0, 100);
     gSetup.folder.isRelease = true;
     reset_rows();
     gRun.start = Clock_Now();
-    show_page(kProgressPage);
+    Setup_ShowPage(kProgressPage);
     char progress[96];
     std::snprintf(progress, sizeof(progress), "@progress %lld 4000000000 %d 25000", percent * 40'000'000LL,
                   percent * 250);
@@ -100,7 +100,7 @@ void preview_progress(i32 percent)
         event(line);
 }
 
-void take_test_wishes()
+void takeTestWishes()
 {
     if (const char *language = Port_GetTestEnv("KLX_SETUP_UI_LANGUAGE")) {
         const std::string_view code = language;
@@ -113,10 +113,10 @@ void take_test_wishes()
     if (const char *languages = Port_GetTestEnv("KLX_SETUP_UI_MASK"))
         gSetup.languages = std::atoi(languages);
     if (const char *percent = Port_GetTestEnv("KLX_SETUP_PROGRESS_PREVIEW"))
-        preview_progress(std::atoi(percent));
+        previewProgress(std::atoi(percent));
 }
 
-void take_events()
+void takeEvents()
 {
     for (SDL_Event event; SDL_PollEvent(&event);) {
         ImGui_ImplSDL3_ProcessEvent(&event);
@@ -132,7 +132,7 @@ void take_events()
 bool frame()
 {
     PortA11y_Begin();
-    take_events();
+    takeEvents();
     Run_Follow();
     Renderer_NewFrame();
     Pages_Build();
@@ -140,7 +140,7 @@ bool frame()
 }
 
 // Not every screen makes the program wait for it, and the installer needs the processor more.
-void run_frames()
+void runFrames()
 {
     constexpr u64 kFrame = 1'000'000'000 / 60;
     u64 next = Clock_Now();
@@ -166,11 +166,11 @@ i32 Window_Run(i32 argc, char **argv)
     if (!Renderer_Open())
         return 1;
     SDL_SetWindowMinimumSize(Renderer_Window(), 720, 620);
-    find_game();
-    take_arguments(argc, argv);
-    take_images();
-    take_test_wishes();
-    run_frames();
+    findGame();
+    takeArguments(argc, argv);
+    takeImages();
+    takeTestWishes();
+    runFrames();
 
     SDL_HideWindow(Renderer_Window()); // the installer may take a while to end
     Run_Close();

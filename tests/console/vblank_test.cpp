@@ -24,7 +24,7 @@ TEST(VBlank, LateInputWaitsAtThePadReadInstead)
     setenv("KLW_PACED", "1", 1);
     setenv("KLW_LATE_INPUT", "1", 1);
     Port_VBlank(); // the first one keeps the state that sessions begin with, which takes its time
-    pace_restart();
+    Pace_Restart();
     vblank_wait();
     EXPECT_EQ(sleptDuring(Port_VBlank), 0u);
     EXPECT_EQ(sleptDuring(Port_VBlank), 0u);

@@ -9,7 +9,7 @@
 
 namespace {
 
-u32 length_of(void *block)
+u32 lengthOf(void *block)
 {
     return static_cast<u32 *>(block)[-4];
 }
@@ -55,11 +55,11 @@ TEST(MemoryMap, HeapPiecesAreAlignedAndFillTheHeapExactly)
 
 TEST(LowMemory, BlockLengthsAreWholeUnits)
 {
-    EXPECT_EQ(length_of(Port_LowAlloc(0)), 256u);
-    EXPECT_EQ(length_of(Port_LowAlloc(240)), 256u);
-    EXPECT_EQ(length_of(Port_LowAlloc(241)), 512u);
-    EXPECT_EQ(length_of(Port_LowAlloc(4080)), 4096u);
-    EXPECT_EQ(length_of(Port_LowAlloc(4081)), 8192u);
+    EXPECT_EQ(lengthOf(Port_LowAlloc(0)), 256u);
+    EXPECT_EQ(lengthOf(Port_LowAlloc(240)), 256u);
+    EXPECT_EQ(lengthOf(Port_LowAlloc(241)), 512u);
+    EXPECT_EQ(lengthOf(Port_LowAlloc(4080)), 4096u);
+    EXPECT_EQ(lengthOf(Port_LowAlloc(4081)), 8192u);
 }
 
 TEST(LowMemory, AFreedBlockServesTheNextRequestOfItsLengthAndIsZeroAgain)

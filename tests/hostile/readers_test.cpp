@@ -363,7 +363,7 @@ TEST_F(HostileReaders, MatchmakingAnswers)
         ASSERT_LE(state.peerAddressCount, MatchState::kMostAddresses);
         const auto watchers = json_watchers(changed);
         ASSERT_TRUE(!watchers || watchers->size() <= static_cast<std::size_t>(kMostMatchWatchers));
-        json_number(changed, "widen");
+        Json_Number(changed, "widen");
         clock_learn(changed);
         for (const MatchQuestion question : {kAskHost, kAskQuick, kAskJoin, kAskWatch})
             use(Match_Refusal(question, changed));

@@ -50,7 +50,7 @@ protected:
         event.type = SDL_EVENT_KEY_DOWN;
         event.key.scancode = key;
         event.key.key = SDL_GetKeyFromScancode(key, SDL_KMOD_NONE, false);
-        quit_event(&event);
+        Quit_Event(&event);
         draw();
     }
 

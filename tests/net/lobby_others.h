@@ -106,7 +106,7 @@ inline void endMatch()
 
 class LobbyOwnerTest : public testing::Test {
 protected:
-    LobbyOwnerTest() { lobby_make({}); }
+    LobbyOwnerTest() { Opening_Make({}); }
 
     Other &join(const char *name)
     {

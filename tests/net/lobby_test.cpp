@@ -178,8 +178,8 @@ TEST_P(LobbyGo, TellsEachWhereToPlay)
 {
     const SeatCase &seats = GetParam();
     const Other &bob = join("Bob"), &cy = join("Cy");
-    action_do(kLobbyMove, 0, seats.ownersSeat);
-    action_do(kLobbyStart, 0, 0);
+    LobbyAction_Do(kLobbyMove, 0, seats.ownersSeat);
+    LobbyAction_Do(kLobbyStart, 0, 0);
     const auto toBob = bob.take<GoPacket>(), toCy = cy.take<GoPacket>();
     ASSERT_TRUE(toBob && toCy);
     EXPECT_EQ(toBob->role, static_cast<u32>(seats.roles[0]));
@@ -208,8 +208,8 @@ class LobbyMatchOwner : public LobbyOwnerTest {
 protected:
     LobbyMatchOwner() : bob_(join("Bob")), cy_(join("Cy"))
     {
-        action_do(kLobbyMove, 0, 2);
-        action_do(kLobbyStart, 0, 0);
+        LobbyAction_Do(kLobbyMove, 0, 2);
+        LobbyAction_Do(kLobbyStart, 0, 0);
         enterMatch();
     }
 
@@ -303,7 +303,7 @@ TEST_F(LobbyOwnerTest, ChangesRulesInRings)
         is.speed = 114;
         is.*c.field = c.before;
         sLobby.table.rules = Rules_From(is.mode, is.time, is.speed, is.rollback, is.delay);
-        action_do(kLobbyChangeRule, c.rule, c.direction);
+        LobbyAction_Do(kLobbyChangeRule, c.rule, c.direction);
         work();
         EXPECT_EQ(look().*c.field, c.after) << c.rule << " " << c.before;
     }
@@ -315,9 +315,9 @@ TEST_F(LobbyOwnerTest, SendsHomeWhomTheOwnerRemoves)
 {
     const Other &bob = join("Bob");
     for (const i32 seat : {-1, 0, 2, 34}) // nobody, and the owner himself
-        action_do(kLobbyRemove, seat, 0);
+        LobbyAction_Do(kLobbyRemove, seat, 0);
     EXPECT_EQ(countSeats(), 2);
-    action_do(kLobbyRemove, 1, 0);
+    LobbyAction_Do(kLobbyRemove, 1, 0);
     EXPECT_EQ(bob.take<ClosedPacket>()->reason, ClosedPacket::kRemoved);
     EXPECT_EQ(countSeats(), 1);
 }
@@ -418,7 +418,7 @@ TEST_F(LobbyMemberTest, ReadsWhyItIsNotIn)
     work();
     EXPECT_STREQ(look().message,
                  "Nobody answers at this address. Check the address and that your friend's game is waiting.");
-    action_do(kLobbyDismiss, 0, 0);
+    LobbyAction_Do(kLobbyDismiss, 0, 0);
     work();
     EXPECT_EQ(look().state, LobbyView::kNothing);
 }
@@ -518,7 +518,7 @@ protected:
 
 TEST_F(LobbyByCode, IsOpenWhenItHasOne)
 {
-    lobby_make({.byCode = true, .port = 0, .rules = {}, .isListed = false, .isPublicTournament = false});
+    Opening_Make({.byCode = true, .port = 0, .rules = {}, .isListed = false, .isPublicTournament = false});
     EXPECT_EQ(look().state, LobbyView::kOpening);
     ASSERT_TRUE(reaches(LobbyView::kOpen));
     EXPECT_EQ(std::string(look().code).size(), 6u);
@@ -527,7 +527,7 @@ TEST_F(LobbyByCode, IsOpenWhenItHasOne)
 
 TEST_F(LobbyByCode, GoesOnByAddressWhenTheServiceForgetsIt)
 {
-    lobby_make({.byCode = true, .port = 0, .rules = {}, .isListed = false, .isPublicTournament = false});
+    Opening_Make({.byCode = true, .port = 0, .rules = {}, .isListed = false, .isPublicTournament = false});
     ASSERT_TRUE(reaches(LobbyView::kOpen));
     service_.answerWith("poll", R"({"error":"no room"})");
     EXPECT_TRUE(comesTrue([] {
@@ -543,14 +543,14 @@ TEST_F(LobbyByCode, GoesOnByAddressWhenTheServiceForgetsIt)
 TEST_F(LobbyByCode, SaysWhyItGetsNone)
 {
     service_.answerWith("host", R"({"error":"build key"})");
-    lobby_make({.byCode = true, .port = 0, .rules = {}, .isListed = false, .isPublicTournament = false});
+    Opening_Make({.byCode = true, .port = 0, .rules = {}, .isListed = false, .isPublicTournament = false});
     ASSERT_TRUE(reaches(LobbyView::kEnded));
     EXPECT_STRNE(look().message, "");
 }
 
 TEST(LobbyRequests, AreLostBeyondSixteen)
 {
-    lobby_make({});
+    Opening_Make({});
     for (i32 i = 0; i < 17; i++)
         Port_LobbySay(std::to_string(i).c_str());
     work();
@@ -561,7 +561,7 @@ TEST(LobbyRequests, AreLostBeyondSixteen)
 // A tournament's lobby as a member with a release reads it.
 TEST(LobbyState, HasAsManySeatsAsTheMemberKnows)
 {
-    lobby_make({});
+    Opening_Make({});
     LobbyTable &table = sLobby.table;
     table.rules.isTournament = true;
     table.places = 34;
@@ -701,7 +701,7 @@ protected:
         constexpr LobbyAction kActions[] = {kLobbyDraw, kLobbyStart, kLobbyStart, kLobbyChooseWinner, kLobbyCallOff};
         if (isInSession())
             endMatch();
-        action_do(kActions[random_() % std::size(kActions)], 0, 0);
+        LobbyAction_Do(kActions[random_() % std::size(kActions)], 0, 0);
         if (NetIo_SessionStarting())
             enterMatch();
     }
@@ -720,13 +720,13 @@ protected:
 
 TEST_F(LobbyHostile, NobodyHarmsTheOwner)
 {
-    lobby_make({});
+    Opening_Make({});
     std::list<Other> others(12);
     know(greeting("Eve"));
     know(Packet_New<AlivePacket>());
     know(chat(0xFFFFFF, "chat"));
     know(Packet_New<RoutedPacket>());
-    action_do(kLobbyChangeRule, kRuleTournament, 1);
+    LobbyAction_Do(kLobbyChangeRule, kRuleTournament, 1);
     tryHostile(1'000, [&] {
         if (random_() % 10 == 0)
             playTournament();

@@ -60,16 +60,16 @@ class LobbyTournament : public LobbyOwnerTest {
 protected:
     LobbyTournament() : bob_(join("Bob")), cy_(join("Cy"))
     {
-        action_do(kLobbyChangeRule, kRuleTournament, 1);
-        action_do(kLobbyChangeRule, kRuleCapacity, 1); // from 32 to 2
-        action_do(kLobbyMove, 0, 2);
-        action_do(kLobbyDraw, 0, 0);
+        LobbyAction_Do(kLobbyChangeRule, kRuleTournament, 1);
+        LobbyAction_Do(kLobbyChangeRule, kRuleCapacity, 1); // from 32 to 2
+        LobbyAction_Do(kLobbyMove, 0, 2);
+        LobbyAction_Do(kLobbyDraw, 0, 0);
         work();
     }
 
     void startMatch()
     {
-        action_do(kLobbyStart, 0, 0);
+        LobbyAction_Do(kLobbyStart, 0, 0);
         ASSERT_TRUE(NetIo_SessionStarting());
         enterMatch();
     }
@@ -116,7 +116,7 @@ TEST_F(LobbyTournament, IsDecidedByBothPlayers)
         {{kSecondWon, kNone}, 21'000, -1, "Only one player's result came: the match will be played again."},
     };
     for (const auto &c : cases) {
-        action_do(kLobbyDraw, 0, 0); // once the last one is over
+        LobbyAction_Do(kLobbyDraw, 0, 0); // once the last one is over
         startMatch();
         const LobbySeat *players = sLobby.table.seats;
         report(0, c.results[0]);
@@ -133,7 +133,7 @@ TEST_F(LobbyTournament, AsksTheOwnerWhenThePlayersDisagreeTwice)
 {
     using enum LobbyResult;
     for (const auto &[one, other] : {std::pair(kFirstWon, kSecondWon), std::pair(kSecondWon, kFirstWon)}) {
-        action_do(kLobbyChooseWinner, 1, 0);
+        LobbyAction_Do(kLobbyChooseWinner, 1, 0);
         EXPECT_EQ(look().undecidedMatch, -1);
         startMatch();
         report(0, one);
@@ -142,9 +142,9 @@ TEST_F(LobbyTournament, AsksTheOwnerWhenThePlayersDisagreeTwice)
     }
     EXPECT_STREQ(sNet.endNote, "The two games disagree on this match: the owner chooses the winner.");
     EXPECT_EQ(look().undecidedMatch, 0);
-    action_do(kLobbyStart, 0, 0);
+    LobbyAction_Do(kLobbyStart, 0, 0);
     EXPECT_FALSE(NetIo_SessionStarting());
-    action_do(kLobbyChooseWinner, 1, 0);
+    LobbyAction_Do(kLobbyChooseWinner, 1, 0);
     work();
     EXPECT_EQ(champion(), look().names[1]);
     EXPECT_EQ(look().matches[0].result, Bracket::kOwnersChoice);
@@ -166,7 +166,7 @@ TEST_F(LobbyTournament, LetsAKilledGameBackIn)
     const TokenPacket token = bob_.take<TokenPacket>().value();
     EXPECT_EQ(token.kind, TokenPacket::kKeep);
     startMatch();
-    const i32 seat = seat_of(1);
+    const i32 seat = Owner_SeatOf(1);
 
     const Other thief, bobAgain;
     TokenPacket wrong = token;
@@ -181,13 +181,13 @@ TEST_F(LobbyTournament, LetsAKilledGameBackIn)
     EXPECT_FALSE(bobAgain.take<GoPacket>()) << "this match is over";
     EXPECT_STREQ(sNet.endNote, "Bob lost the connection: the place is held for 90 s");
     endMatch();
-    EXPECT_FALSE(member_at(bob_.address()));
-    EXPECT_EQ(seat_of(indexOf(*member_at(bobAgain.address()))), seat);
+    EXPECT_FALSE(Owner_MemberAt(bob_.address()));
+    EXPECT_EQ(Owner_SeatOf(indexOf(*Owner_MemberAt(bobAgain.address()))), seat);
 
     const Other late;
     late.send(greetingWith(token)); // which has done its work
     work();
-    EXPECT_TRUE(member_at(bobAgain.address()));
+    EXPECT_TRUE(Owner_MemberAt(bobAgain.address()));
     startMatch();
     EXPECT_TRUE(bobAgain.take<GoPacket>());
 }
@@ -206,7 +206,7 @@ TEST_F(LobbyTournament, HoldsAPlaceForNinetySeconds)
     wait(2);
     const i32 bob = !std::string_view(look().entrants[1]).compare("Bob");
     EXPECT_EQ(look().secondsLeft[bob], 90);
-    action_do(kLobbyStart, 0, 0);
+    LobbyAction_Do(kLobbyStart, 0, 0);
     EXPECT_FALSE(NetIo_SessionStarting()) << "he isn't here";
     wait(88);
     EXPECT_EQ(champion(), "");
@@ -217,25 +217,25 @@ TEST_F(LobbyTournament, HoldsAPlaceForNinetySeconds)
 TEST_F(LobbyOwnerTest, ATournamentKeepsItsMembersPlaces)
 {
     const auto change = [](LobbyRule rule, i32 direction) {
-        action_do(kLobbyChangeRule, rule, direction);
+        LobbyAction_Do(kLobbyChangeRule, rule, direction);
         work();
         return std::make_pair(look().isTournament, look().playerPlaces);
     };
     join("Bob");
     EXPECT_EQ(change(kRuleTournament, 1), std::make_pair(1, 32));
-    action_do(kLobbyMove, 1, 10);
+    LobbyAction_Do(kLobbyMove, 1, 10);
     EXPECT_EQ(change(kRuleTournament, 1), std::make_pair(1, 32)) << "he sits beyond versus' places";
     EXPECT_EQ(change(kRuleCapacity, 1), std::make_pair(1, 32)) << "and beyond a small tournament's";
     EXPECT_EQ(change(kRuleCapacity, -1), std::make_pair(1, 31));
     EXPECT_EQ(change(kRuleCapacity, INT32_MIN), std::make_pair(1, 29)) << "as a script may say";
-    action_do(kLobbyMove, 10, 1);
+    LobbyAction_Do(kLobbyMove, 10, 1);
     sLobby.owner.members[1].knowsLargeTournaments = sLobby.owner.members[1].knowsTournaments = false;
     EXPECT_EQ(change(kRuleTournament, 1), std::make_pair(0, 2));
     EXPECT_EQ(change(kRuleTournament, 1), std::make_pair(1, 8)) << "his game knows no more";
     EXPECT_EQ(change(kRuleCapacity, 1), std::make_pair(1, 2));
     EXPECT_EQ(change(kRuleTournament, 1), std::make_pair(0, 2));
     sLobby.owner.members[1].knowsLargeTournaments = sLobby.owner.members[1].knowsTournaments = true;
-    action_do(kLobbyMove, 1, 7);
+    LobbyAction_Do(kLobbyMove, 1, 7);
     EXPECT_EQ(change(kRuleTournament, 1), std::make_pair(1, 6)) << "with a place for him";
 }
 

@@ -53,10 +53,10 @@ TEST_F(SecondWay, AFileIsThereWholeOrNotAtAll)
 {
     certificate_.trust();
     const TestFolder folder;
-    EXPECT_TRUE(http_get_file(server_.url("/file"), folder / "file", 1000));
+    EXPECT_TRUE(Http_GetFile(server_.url("/file"), folder / "file", 1000));
     EXPECT_EQ(folder.read("file"), std::string(1000, 'x'));
     isSecond_ = false;
-    EXPECT_FALSE(http_get_file(server_.url("/endless"), folder / "file", 1000));
+    EXPECT_FALSE(Http_GetFile(server_.url("/endless"), folder / "file", 1000));
     EXPECT_FALSE(folder.has("file"));
 }
 

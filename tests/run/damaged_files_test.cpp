@@ -153,7 +153,7 @@ std::string change(const std::string &file, const Change &change)
     std::vector<Bytes> members;
     for (i32 i = 1; i <= ml_table_count(whole); i++)
         members.push_back(Bytes().add(ml_part(whole, i).data, ml_part(whole, i).size));
-    const auto unpacked = ml_unpack(ml_part(whole, change.member));
+    const auto unpacked = MenuArchive_Unpack(ml_part(whole, change.member));
     Bytes pack = change.member ? Bytes().add(unpacked->data(), unpacked->size()) : Bytes().add(whole.data, whole.size);
     for (const Word &word : change.words)
         pack.set((word.entry ? Mem_ReadU32(pack.data() + 4 * word.entry) : 0) + word.byte, word.value);

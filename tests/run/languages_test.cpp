@@ -86,8 +86,8 @@ protected:
         const auto isAlike = [=](const MenuTextLabel &label) {
             return label.outline == outline && label.height == 256 && label.row_height == 32;
         };
-        MenuTextLabel label = *std::ranges::find_if(label_list(), isAlike);
-        for (const MenuTextLabel &known : label_list()) {
+        MenuTextLabel label = *std::ranges::find_if(LabelList_Get(), isAlike);
+        for (const MenuTextLabel &known : LabelList_Get()) {
             if (isAlike(known) && known.text == text)
                 label = known;
         }
@@ -96,7 +96,7 @@ protected:
         label.text = text;
 
         MenuTextRow row;
-        RgbaPicture picture = new_picture(kScale * label.row_width, kScale * label.row_height);
+        RgbaPicture picture = Picture_New(kScale * label.row_width, kScale * label.row_height);
         EXPECT_TRUE(menu_text_row(face, label, kScale, &row));
         row_paste({picture.pixels.get(), picture.width, 0, 0, picture.width, picture.height}, row);
         std::vector<Colour> pixels;

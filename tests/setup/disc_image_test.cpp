@@ -141,14 +141,14 @@ TEST(DiscCheck, OtherDiscsAreRefused)
     const TestFolder folder;
     for (const auto &c : cases) {
         const std::string image = folder.write("disc", c.disc.write());
-        EXPECT_THAT(reasonOf([&image] { step_disc(image); }), HasSubstr(c.reason)) << c.name;
+        EXPECT_THAT(reasonOf([&image] { Step_Disc(image); }), HasSubstr(c.reason)) << c.name;
     }
 }
 
 TEST(DiscCheck, BothEditionsAreKnownAndNoMixture)
 {
-    EXPECT_EQ(step_disc(kEnglishDisc).edition, &kEnglishEdition);
-    EXPECT_EQ(step_disc(kSpanishDisc).edition, &kSpanishEdition);
+    EXPECT_EQ(Step_Disc(kEnglishDisc).edition, &kEnglishEdition);
+    EXPECT_EQ(Step_Disc(kSpanishDisc).edition, &kSpanishEdition);
 
     Iso english(kEnglishDisc), spanish(kSpanishDisc);
     const TestFolder folder;
@@ -156,7 +156,7 @@ TEST(DiscCheck, BothEditionsAreKnownAndNoMixture)
                                                        .add("SLUS_582.13", english.read(*english.find("SLUS_582.13")))
                                                        .add("BIN/QXRP.BIN", spanish.read(*spanish.find("BIN/QXRP.BIN")))
                                                        .write());
-    EXPECT_THAT(reasonOf([&mixed] { step_disc(mixed); }), StartsWith("Unsupported KLX disc profile."));
+    EXPECT_THAT(reasonOf([&mixed] { Step_Disc(mixed); }), StartsWith("Unsupported KLX disc profile."));
 }
 
 // Of each part of the image something else is changed, and the rest stays in its place.
@@ -180,11 +180,11 @@ TEST(DiscCheck, SurvivesAnyImage)
         }
         reasonOf([&] {
             Iso iso(game.folder.write("disc.iso", image));
-            const std::string index = read_index(iso);
+            const std::string index = Container_ReadIndex(iso);
             for (i32 container = 0; container < kContainers; container++)
-                for (const IsoEntry &file : container_files(iso, index, container))
+                for (const IsoEntry &file : Container_Files(iso, index, container))
                     files += iso.read(file).size() == file.size;
-            read_programs(iso);
+            DiscPrograms_Read(iso);
         });
         takeLines();
     });

@@ -166,7 +166,7 @@ TEST(GameData, TheSecondEditionLiesWithinTheFirst)
         folder.write("gamedata/disc/SLUS_582.13", "program");
         if (*c.mark)
             folder.write(std::string("gamedata/") + c.mark, c.content);
-        const DataFolder chosen = select_data_root(root, edition_of(c.isEnglish));
+        const DataFolder chosen = select_data_root(root, Edition_Of(c.isEnglish));
         EXPECT_EQ(chosen.path, c.path) << c.name;
         EXPECT_EQ(chosen.shared, c.path == data ? "" : data) << c.name;
         EXPECT_EQ(folder.read(c.path.substr(root.size()) + ".klx-language"), c.isEnglish ? "en\n" : "es\n") << c.name;

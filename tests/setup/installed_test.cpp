@@ -32,7 +32,7 @@ TEST(Installed, TheSecondEditionCountsWhenItIsMarked)
     folder.write("gamedata/.klx-language", "es");
     folder.link(std::string(kSampleFolder) + "/disc", "gamedata/languages/en/disc");
     EXPECT_FALSE(installed_language(root, true));
-    ASSERT_TRUE(mark_installed(language_folder(root, true), kEnglishEdition));
+    ASSERT_TRUE(Installed_Mark(Installed_LanguageFolder(root, true), kEnglishEdition));
     EXPECT_TRUE(installed_language(root, true));
     EXPECT_TRUE(Native_EnglishInstalled(root));
     EXPECT_FALSE(Native_SpanishInstalled(root));

@@ -46,7 +46,7 @@ protected:
     std::string install()
     {
         const std::string path = folder.write("pack", pack);
-        return reasonOf([&] { install_language_files(path, english.edition, base, installed); });
+        return reasonOf([&] { LanguageFiles_Install(path, english.edition, base, installed); });
     }
 
     void expectTheWholeEdition() const

@@ -25,9 +25,9 @@ TEST(SetupSteps, OnlyWholeLinesCount)
     };
     for (const auto &c : cases) {
         tell({"@step 1 1 Game data", c.line});
-        EXPECT_EQ(running_step()->best, c.best) << c.line;
+        EXPECT_EQ(Steps_Running()->best, c.best) << c.line;
         tell({c.line});
-        EXPECT_FALSE(running_step()) << c.line;
+        EXPECT_FALSE(Steps_Running()) << c.line;
     }
 }
 
@@ -50,11 +50,11 @@ TEST(SetupSteps, RowsFollowTheInstaller)
 TEST(SetupSteps, LongStepsCountForMore)
 {
     tell({"@step 1 2 Disc image", "@ok", "@step 2 2 Game data", "@progress 5 10 1 2", "@progress 4 10 1 2"});
-    EXPECT_NEAR(run_percent(), 100 * 47 / 92.0, 0.001);
+    EXPECT_NEAR(Steps_RunPercent(), 100 * 47 / 92.0, 0.001);
     event("@ok");
-    EXPECT_EQ(run_percent(), 99.9);
+    EXPECT_EQ(Steps_RunPercent(), 99.9);
     event("@done /game/Klexane");
-    EXPECT_EQ(run_percent(), 100);
+    EXPECT_EQ(Steps_RunPercent(), 100);
 }
 
 } // namespace

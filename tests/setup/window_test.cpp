@@ -40,7 +40,7 @@ protected:
         style();
         gSetup.uiLanguage = kEnglish;
         gSetup.folder = {release.root(), true};
-        show_page(kChoicePage);
+        Setup_ShowPage(kChoicePage);
         frames();
     }
     ~SetupWindow() override { Run_Close(); }
@@ -79,7 +79,7 @@ protected:
         Iso iso(image);
         for (const char *file : {"SLUS_582.13", "BIN/QXRP.BIN", "BIN/QXR4.BIN"})
             release.folder.write(std::string("gamedata/disc/") + file, iso.read(*iso.find(file)));
-        show_page(kChoicePage);
+        Setup_ShowPage(kChoicePage);
         frames();
     }
 
@@ -110,7 +110,7 @@ TEST_F(SetupWindow, TellsWhatStoppedIt)
 TEST_F(SetupWindow, ADoubleClickPressesOnce)
 {
     reset_rows();
-    show_page(kProgressPage);
+    Setup_ShowPage(kProgressPage);
     gSetup.pageOpened += 60 * kSecond; // it stays new, however busy the machine is
     frames();
     press(ImGuiKey_Enter);
@@ -139,7 +139,7 @@ TEST_F(SetupWindow, PlaysWhatIsInstalled)
 {
     release.writeGame("pwd > started; env >> started; mv started played");
     installPrograms(kSpanishDisc);
-    ASSERT_TRUE(mark_installed(release.root() + "gamedata/", kSpanishEdition));
+    ASSERT_TRUE(Installed_Mark(release.root() + "gamedata/", kSpanishEdition));
     setenv("KLW_DEMO", "1", 1);
     start_install();
     waitForRun();
@@ -192,7 +192,7 @@ TEST_F(SetupWindow, InstallsOnlyWhatCanBegin)
     }
 
     *gSetup.image = 0;
-    show_page(kStoppedPage);
+    Setup_ShowPage(kStoppedPage);
     frames();
     hear();
     installPrograms(kSpanishDisc);
@@ -245,7 +245,7 @@ TEST_F(SetupWindow, ATypedPathIsJudgedWhenItIsWhole)
 TEST_F(SetupWindow, TellsThatItWasCancelled)
 {
     reset_rows();
-    show_page(kProgressPage);
+    Setup_ShowPage(kProgressPage);
     frames();
     EXPECT_THAT(hear(), EndsWith("Cancel, button\n"));
     press(ImGuiKey_Enter);

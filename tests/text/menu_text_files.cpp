@@ -40,12 +40,12 @@ TestTexture::TestTexture(i32 w, i32 h, u32 colour) : width(w), height(h), pixels
 
 u64 TestTexture::hash() const
 {
-    return pixel_hash(pixels.data(), pixels.size() * sizeof(u32));
+    return PixelHash_Of(pixels.data(), pixels.size() * sizeof(u32));
 }
 
 u64 TestTexture::sampledHash() const
 {
-    return sampled_pixel_hash(pixels.data(), width, height);
+    return PixelHash_OfSamples(pixels.data(), width, height);
 }
 
 MenuTextFiles::MenuTextFiles()

@@ -64,7 +64,7 @@ TEST_F(Overlay, BindsTheNextKeyOrButton)
 {
     set_open(true);
     const auto wait = [](UiCapture kind, i32 action) {
-        capture_start(kind, action, 1);
+        Capture_Start(kind, action, 1);
         EXPECT_TRUE(gPortInputCapture);
     };
     // Enter has started it and is still held.
@@ -124,25 +124,25 @@ TEST_F(Overlay, BindsAnyKeyForTalking)
     options.isEnabled = 1;
     PortVoice_OptionsSet(&options);
     showTab(kAudioTab);
-    capture_start(kCaptureKey, kBindTalk, 0);
+    Capture_Start(kCaptureKey, kBindTalk, 0);
     wait();
     press(SDL_SCANCODE_UNKNOWN);
     press(SDL_SCANCODE_DELETE);
     EXPECT_EQ(chosen().first, SDL_SCANCODE_DELETE);
 
-    capture_start(kCaptureButton, kBindTalk, 0);
+    Capture_Start(kCaptureButton, kBindTalk, 0);
     wait();
     trigger(SDL_GAMEPAD_AXIS_LEFT_TRIGGER);
     press(SDL_SCANCODE_BACKSPACE);
     EXPECT_EQ(gUi.capture, kCaptureButton);
     button(SDL_GAMEPAD_BUTTON_GUIDE);
     EXPECT_EQ(chosen().second, SDL_GAMEPAD_BUTTON_GUIDE);
-    capture_start(kCaptureButton, kBindTalk, 0);
+    Capture_Start(kCaptureButton, kBindTalk, 0);
     press(SDL_SCANCODE_ESCAPE);
     EXPECT_EQ(gUi.capture, kNoCapture);
     EXPECT_EQ(chosen().second, SDL_GAMEPAD_BUTTON_GUIDE);
 
-    capture_start(kCaptureKey, kBindTalk, 0);
+    Capture_Start(kCaptureKey, kBindTalk, 0);
     gUi.forcedTab = kVideoTab;
     frame();
     wait();
@@ -265,7 +265,7 @@ TEST_F(Overlay, DrawsEveryTabInEveryLanguageAndSize)
         SDL_SetWindowSize(GsDraw_Window(), size.width, size.height);
         SDL_SyncWindow(GsDraw_Window());
         for (i32 language = 0; language < 3; language++) {
-            f1_language_set(language);
+            F1_LanguageSet(language);
             for (i32 tab = 0; tab < kSettingsTabs; tab++) {
                 showTab(tab);
                 EXPECT_TRUE(gUi.tab == tab || !size.showsTabs) << tab;

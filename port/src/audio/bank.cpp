@@ -105,7 +105,7 @@ std::unique_ptr<BankFile> bank_file(i32 file)
     return bank;
 }
 
-std::optional<BankSample> bank_sample(BankPart header, u32 index)
+std::optional<BankSample> Bank_Sample(BankPart header, u32 index)
 {
     const BankPart vagi = chunk(header, "Vagi");
     const auto highest = read<u32>(vagi, 12);
@@ -122,12 +122,12 @@ std::optional<BankSample> bank_sample(BankPart header, u32 index)
     return BankSample{*offset, *rate, *loops != 0};
 }
 
-std::optional<BankSample> bank_effect(BankPart header, BankPart sequence, u32 effect)
+std::optional<BankSample> Bank_Effect(BankPart header, BankPart sequence, u32 effect)
 {
     std::optional<u32> index = effect;
     if (const BankPart sesq = chunk(sequence, "Sesq"); !sesq.empty())
         index = noteOf(sesq, *index);
     if (const BankPart setb = chunk(header, "Setb"); index && !setb.empty())
         index = vagOf(setb, *index);
-    return index ? bank_sample(header, *index) : std::nullopt;
+    return index ? Bank_Sample(header, *index) : std::nullopt;
 }

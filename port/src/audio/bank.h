@@ -36,7 +36,7 @@ struct BankSample {
     u16 rate;
     bool loops;
 };
-std::optional<BankSample> bank_sample(BankPart header, u32 index);
+std::optional<BankSample> Bank_Sample(BankPart header, u32 index);
 
 // The sample that an effect plays: the sequence and the header may each send it on to another one.
-std::optional<BankSample> bank_effect(BankPart header, BankPart sequence, u32 effect);
+std::optional<BankSample> Bank_Effect(BankPart header, BankPart sequence, u32 effect);

@@ -112,7 +112,7 @@ void play(const SndCmd &command, i32 bank)
     const PortSeBankSlot *slot = bankFor(bank, owner);
     if (PortSe_HeardBefore(bank, command.effect, command.handle) || !slot->active)
         return;
-    const auto sample = bank_effect(slot->parts.header, slot->parts.sequence, command.effect);
+    const auto sample = Bank_Effect(slot->parts.header, slot->parts.sequence, command.effect);
     if (!sample || !sample->rate || sample->offset >= slot->parts.body.size())
         return;
 

@@ -143,7 +143,7 @@ i32 Port_SeActorLoop(i32 fighter, i32 effect)
     const PortSeBankSlot *bank = Port_SeActorBank(fighter);
     if (!bank || effect < 0 || effect > 255)
         return 0;
-    const auto sample = bank_sample(bank->parts.header, effect);
+    const auto sample = Bank_Sample(bank->parts.header, effect);
     return sample && sample->loops;
 }
 

@@ -35,7 +35,7 @@ enum class Wait { kNo, kYes, kOwed };
 Wait decideWait(bool gpu, bool catchingUp)
 {
     if (Port_TagCatchup()) {
-        pace_restart();
+        Pace_Restart();
         return Wait::kNo;
     }
     const bool paced = gpu || Port_GetEnv("KLW_PACED");

@@ -61,7 +61,7 @@ u64 address(const void *pointer)
 {
     return reinterpret_cast<u64>(pointer);
 }
-u64 round_up(u64 value, u64 unit)
+u64 roundUp(u64 value, u64 unit)
 {
     return (value + unit - 1) / unit * unit;
 }
@@ -77,7 +77,7 @@ bool reserve(u64 base, u64 size, bool commit)
 }
 
 // Returns 0 when nothing below 2 GB is free.
-u64 reserve_in_hole(u64 size, bool commit)
+u64 reserveInHole(u64 size, bool commit)
 {
     for (u64 base = kHolesStart; base + size <= kHolesEnd; base += kHoleStep)
         if (reserve(base, size, commit))
@@ -87,7 +87,7 @@ u64 reserve_in_hole(u64 size, bool commit)
 
 void low_region_take()
 {
-    sLowArena = reserve(kLowRegion, kLowRegionSize, false) ? kLowRegion : reserve_in_hole(kLowRegionSize, false);
+    sLowArena = reserve(kLowRegion, kLowRegionSize, false) ? kLowRegion : reserveInHole(kLowRegionSize, false);
     if (!sLowArena) {
         std::fputs("klw: no room below 2 GB for the port's own blocks\n", stderr);
         Port_Exit(kExitNoData);
@@ -95,11 +95,11 @@ void low_region_take()
     sLowCommitted = sLowNext = sLowArena;
 }
 
-void reserve_heap()
+void reserveHeap()
 {
     if (reserve(kHeapRegion, kHeapRegionSize, true))
         return;
-    const u64 base = reserve_in_hole(kHeapRegionSize, true);
+    const u64 base = reserveInHole(kHeapRegionSize, true);
     if (!base) {
         std::fprintf(stderr, "klw: no room for the game heap (%u MB) below 2 GB\n",
                      static_cast<u32>(kHeapRegionSize >> 20));
@@ -109,7 +109,7 @@ void reserve_heap()
     sHeapEnd = static_cast<u32>(base) + kHeapSize;
 }
 
-void reserve_registers()
+void reserveRegisters()
 {
     static constexpr struct {
         const char *name;
@@ -129,34 +129,34 @@ void reserve_registers()
     }
 }
 
-LowList *low_list(u64 length)
+LowList *lowList(u64 length)
 {
     LowList *end = sLowList + sLowSizes;
     LowList *list = std::find_if(sLowList, end, [=](const LowList &l) { return l.length == length; });
     return list == end ? nullptr : list;
 }
 
-LowHeader *low_block(u64 place)
+LowHeader *lowBlock(u64 place)
 {
     return static_cast<LowHeader *>(pointer(place));
 }
 
-bool is_low(u64 place)
+bool isLow(u64 place)
 {
     return place >= sLowArena && place < sLowNext;
 }
 
-LowHeader *low_take_free(u64 length)
+LowHeader *lowTakeFree(u64 length)
 {
-    LowList *list = low_list(length);
+    LowList *list = lowList(length);
     if (!list || !list->first)
         return nullptr;
-    LowHeader *block = low_block(list->first);
+    LowHeader *block = lowBlock(list->first);
     list->first = block->content.data.address();
     return block;
 }
 
-LowHeader *low_take_new(u64 length, u64 size)
+LowHeader *lowTakeNew(u64 length, u64 size)
 {
     const u64 end = sLowArena + kLowRegionSize;
     if (end - sLowNext < length) {
@@ -166,14 +166,14 @@ LowHeader *low_take_new(u64 length, u64 size)
     const u64 block = sLowNext;
     sLowNext += length;
     if (sLowNext > sLowCommitted) {
-        const u64 more = std::min(round_up(sLowNext - sLowCommitted, kLowCommitStep), end - sLowCommitted);
+        const u64 more = std::min(roundUp(sLowNext - sLowCommitted, kLowCommitStep), end - sLowCommitted);
         if (!Memory_Commit(pointer(sLowCommitted), more)) {
             std::fputs("klw: no memory for the port's own blocks\n", stderr);
             Port_Exit(kExitNoData);
         }
         sLowCommitted += more;
     }
-    return low_block(block);
+    return lowBlock(block);
 }
 
 } // namespace
@@ -182,8 +182,8 @@ void Port_ReserveMemory()
 {
     if (!sLowArena)
         low_region_take();
-    reserve_heap();
-    reserve_registers();
+    reserveHeap();
+    reserveRegisters();
 }
 
 void *Port_LowAlloc(u64 size)
@@ -193,13 +193,13 @@ void *Port_LowAlloc(u64 size)
         low_region_take();
     // A size beyond the region must not wrap round to a small block.
     const u64 whole = std::min(size, kLowRegionSize) + sizeof(LowHeader);
-    u64 length = round_up(whole, 256);
+    u64 length = roundUp(whole, 256);
     if (length > 4096)
-        length = round_up(whole, 4096);
+        length = roundUp(whole, 4096);
 
-    LowHeader *block = low_take_free(length);
+    LowHeader *block = lowTakeFree(length);
     if (!block)
-        block = low_take_new(length, size);
+        block = lowTakeNew(length, size);
     std::memset(block, 0, length);
     block->length = static_cast<u32>(length);
     block->content = {block + 1, static_cast<i32>(size), 0};
@@ -212,7 +212,7 @@ void Port_LowFree(void *memory)
         return;
     LowHeader *block = static_cast<LowHeader *>(memory) - 1;
     const std::lock_guard lock(sLowLock);
-    LowList *list = low_list(block->length);
+    LowList *list = lowList(block->length);
     if (!list && sLowSizes < static_cast<i32>(std::size(sLowList))) {
         list = &sLowList[sLowSizes++];
         *list = {block->length, 0};
@@ -227,24 +227,24 @@ void Port_LowFree(void *memory)
 DataBlock *Port_LowFind(const void *data)
 {
     const std::lock_guard lock(sLowLock);
-    if (!is_low(address(data)))
+    if (!isLow(address(data)))
         return nullptr;
     // A rollback may have put other blocks in its place.
     const auto found = [=] {
-        LowHeader *block = low_block(sLowFound);
+        LowHeader *block = lowBlock(sLowFound);
         return block->content.data == block + 1 && block->content.holds(data);
     };
-    if (!is_low(sLowFound) || !found()) {
+    if (!isLow(sLowFound) || !found()) {
         sLowFound = sLowArena;
-        while (is_low(sLowFound) && !found())
-            sLowFound += low_block(sLowFound)->length;
+        while (isLow(sLowFound) && !found())
+            sLowFound += lowBlock(sLowFound)->length;
     }
-    return is_low(sLowFound) ? &low_block(sLowFound)->content : nullptr;
+    return isLow(sLowFound) ? &lowBlock(sLowFound)->content : nullptr;
 }
 
 bool Port_IsLow(const void *data)
 {
-    return is_low(address(data));
+    return isLow(address(data));
 }
 
 u32 Port_LowRegionSize()
@@ -316,7 +316,7 @@ void Port_SetGameStackTop(void *top)
 void *Port_ReserveGameStack()
 {
     // The lowest page stays out of reach, so that running past the end doesn't write into what lies below.
-    const u64 base = reserve_in_hole(kStackSize, false);
+    const u64 base = reserveInHole(kStackSize, false);
     if (!base || !Memory_Commit(pointer(base + kStackGuard), kStackSize - kStackGuard))
         return nullptr;
     return pointer(base + kStackSize);

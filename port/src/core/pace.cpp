@@ -67,7 +67,7 @@ void countPace()
 
 } // namespace
 
-void pace_restart()
+void Pace_Restart()
 {
     sLateOwed = 0;
     sPaceNext = 0;

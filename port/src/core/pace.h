@@ -23,7 +23,7 @@ extern u32 gPortPaceShiftNs;
 void vblank_wait();
 
 // Forgets the deadline and the waits that are owed: the next wait begins a new schedule.
-void pace_restart();
+void Pace_Restart();
 
 // Frames that skipped their wait under late input; the pad read makes up for them.
 extern i32 sLateOwed;

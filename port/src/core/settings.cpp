@@ -14,7 +14,7 @@ constinit PortSettingStore sStore;
 constinit bool sLoaded;
 
 // Null when the options live in memory only.
-const char *settings_path()
+const char *settingsPath()
 {
     const char *path = std::getenv("KLW_SETTINGS");
     if (!path)
@@ -22,11 +22,11 @@ const char *settings_path()
     return *path ? path : nullptr;
 }
 
-PortSettingStore &loaded_store()
+PortSettingStore &loadedStore()
 {
     if (!sLoaded) {
         sLoaded = true;
-        if (const char *path = settings_path())
+        if (const char *path = settingsPath())
             sStore.load(path);
     }
     return sStore;
@@ -37,31 +37,31 @@ PortSettingStore &loaded_store()
 i32 Port_Setting(const char *name, i32 fallback)
 {
     const std::lock_guard lock(sLock);
-    return loaded_store().number(name, fallback);
+    return loadedStore().number(name, fallback);
 }
 
 void Port_SettingSave(const char *name, i32 value)
 {
     const std::lock_guard lock(sLock);
-    loaded_store().setNumber(name, value);
+    loadedStore().setNumber(name, value);
 }
 
 void Port_SettingText(const char *name, const char *fallback, char *buffer, i32 size)
 {
     const std::lock_guard lock(sLock);
-    std::snprintf(buffer, size, "%s", loaded_store().text(name, fallback));
+    std::snprintf(buffer, size, "%s", loadedStore().text(name, fallback));
 }
 
 void Port_SettingTextSave(const char *name, const char *text)
 {
     const std::lock_guard lock(sLock);
-    loaded_store().setText(name, text);
+    loadedStore().setText(name, text);
 }
 
 void Port_SettingsWrite()
 {
     static constinit std::mutex sWriting;
     const std::lock_guard oneAtATime(sWriting);
-    if (const char *path = settings_path())
+    if (const char *path = settingsPath())
         sStore.write(path, sLock);
 }

@@ -11,7 +11,7 @@
 
 namespace {
 
-void copy_text(char *to, const char *from, std::size_t size)
+void copyText(char *to, const char *from, std::size_t size)
 {
     std::snprintf(to, size, "%s", from);
 }
@@ -29,13 +29,13 @@ template <class Entry, std::size_t capacity>
 Entry *find_or_add(Entry (&entries)[capacity], i32 &count, const char *name)
 {
     char shortened[sizeof(Entry::name)];
-    copy_text(shortened, name, sizeof(shortened));
+    copyText(shortened, name, sizeof(shortened));
     if (Entry *entry = find(entries, count, shortened))
         return entry;
     if (count == static_cast<i32>(capacity))
         return nullptr;
     Entry *entry = &entries[count++];
-    copy_text(entry->name, shortened, sizeof(entry->name));
+    copyText(entry->name, shortened, sizeof(entry->name));
     return entry;
 }
 
@@ -51,7 +51,7 @@ void PortSettingStore::loadLine(const char *line)
         if (!end || end - text >= static_cast<std::ptrdiff_t>(sizeof(Text::text)))
             return;
         if (Text *entry = find_or_add(texts_, textCount_, name))
-            copy_text(entry->text, text, end - text + 1);
+            copyText(entry->text, text, end - text + 1);
         return;
     }
     i32 value;
@@ -123,7 +123,7 @@ void PortSettingStore::setText(const char *name, const char *text)
 {
     // Whatever is saved must read back.
     char clean[sizeof(Text::text)];
-    copy_text(clean, text, sizeof(clean));
+    copyText(clean, text, sizeof(clean));
     for (char &c : clean)
         c = c == '\n' || c == '\r' ? ' ' : c == '"' ? '\'' : c;
 
@@ -132,5 +132,5 @@ void PortSettingStore::setText(const char *name, const char *text)
     if (!entry)
         return;
     changed_ |= textCount_ != count || std::strcmp(entry->text, clean);
-    copy_text(entry->text, clean, sizeof(entry->text));
+    copyText(entry->text, clean, sizeof(entry->text));
 }

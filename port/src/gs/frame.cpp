@@ -109,7 +109,7 @@ void showLists()
         setPortraitEdges();
     const u64 start = Clock_Now();
     if (sBackend)
-        interp_frame_end();
+        Interp_FrameEnd();
     gGpuEndNs += Clock_Now() - start;
 }
 
@@ -141,7 +141,7 @@ void GsGpu_FrameEnd()
     if (gGsResim)
         return;
     if (gsSkipFrame)
-        interp_skip_tick();
+        Interp_SkipTick();
     else
         showLists();
     skip_decide();

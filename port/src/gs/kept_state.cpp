@@ -48,7 +48,7 @@ void Gs_StateBack()
         const u32 kept = sKept->pageGenerations[page];
         gGsPageGen[page] = kept ? kept + sMoved : 0;
     }
-    draw_memory_replaced();
+    DrawState_MemoryReplaced();
     GsVu1_StateKeep(1);
     if (GsGpu_Enabled())
         GsGpu_PagesMoved();

@@ -139,5 +139,5 @@ void GsGpu_PagesMoved()
     for (GsTarget &target : gsTargets)
         target.valid = target.draws = target.pageGen = target.stale = 0;
     GsDraw_EmptyLists();
-    interp_forget();
+    Interp_Forget();
 }

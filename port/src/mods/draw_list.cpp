@@ -14,12 +14,12 @@ static HudDrawList sBuild, sHud;
 static PublishSequence sHudSeq;
 static ModRequests sRequestsBuild = kNoRequests, sRequests = kNoRequests;
 
-HudDrawList &hud_build()
+HudDrawList &DrawList_Build()
 {
     return sBuild;
 }
 
-ModRequests &hud_requests()
+ModRequests &DrawList_Requests()
 {
     return sRequestsBuild;
 }
@@ -38,18 +38,18 @@ void hud_begin()
 }
 
 // The overlay's library ends the program over some numbers that aren't finite, which larger ones would become.
-bool hud_draws(const float *values, u64 count)
+bool DrawList_Draws(const float *values, u64 count)
 {
     constexpr float kFarthest = 1e9f;
 
     return std::ranges::all_of(std::span(values, count), [](float value) { return std::fabs(value) < kFarthest; });
 }
 
-bool hud_add(const HudItem &item)
+bool DrawList_Add(const HudItem &item)
 {
     const float numbers[] = {item.x,    item.y,    item.a,       item.b,       item.p[0],    item.p[1],
                              item.p[2], item.p[3], item.fade[0], item.fade[1], item.fade[2], item.fade[3]};
-    if (sBuild.itemCount >= HudDrawList::kItems || !hud_draws(numbers, std::size(numbers)))
+    if (sBuild.itemCount >= HudDrawList::kItems || !DrawList_Draws(numbers, std::size(numbers)))
         return false;
     sBuild.items[sBuild.itemCount++] = item;
     return true;

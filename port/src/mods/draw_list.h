@@ -73,16 +73,16 @@ struct HudDrawList {
 // On the game's thread, in a tick.
 void hud_begin();
 void hud_publish();
-HudDrawList &hud_build();          // the one that is being filled
-bool hud_add(const HudItem &item); // false when the list is full, or a number is none that can be drawn
-bool hud_draws(const float *value, u64 count);
+HudDrawList &DrawList_Build();          // the one that is being filled
+bool DrawList_Add(const HudItem &item); // false when the list is full, or a number is none that can be drawn
+bool DrawList_Draws(const float *value, u64 count);
 
 struct ModRequests {
     ModsLook look;
     u32 hidden; // pieces of the game's display
     i32 split;
 };
-ModRequests &hud_requests();
+ModRequests &DrawList_Requests();
 
 // Any thread. 0 when there is nothing, or nothing consistent, to draw.
 i32 Mods_HudRead(HudDrawList *list);

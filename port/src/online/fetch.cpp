@@ -82,7 +82,7 @@ std::optional<std::string> http_get(const std::string &url, i64 limit, const cha
     return get(request);
 }
 
-bool http_get_file(const std::string &url, const std::string &path, i64 limit)
+bool Http_GetFile(const std::string &url, const std::string &path, i64 limit)
 {
     HttpRequest request = requestFor(url, limit);
     request.file = path;

@@ -13,4 +13,4 @@ std::optional<std::string> http_get(const std::string &url, i64 limit, const cha
                                     std::function<bool(i64 received)> goesOn = {});
 
 // After a failure there is no file.
-bool http_get_file(const std::string &url, const std::string &path, i64 limit);
+bool Http_GetFile(const std::string &url, const std::string &path, i64 limit);

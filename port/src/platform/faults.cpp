@@ -30,14 +30,14 @@ void (*sReport)(const Fault &);
 struct sigaction sBefore[NSIG];
 std::atomic_flag sReported;
 
-void use_signal_stack(void *stack)
+void useSignalStack(void *stack)
 {
     const stack_t signalStack = {.ss_sp = stack, .ss_flags = stack ? 0 : SS_DISABLE, .ss_size = kSignalStackSize};
     sigaltstack(&signalStack, nullptr);
 }
 
 // hlt, cli, sti and the port instructions are all that a program meets in practice.
-bool is_privileged(u64 instruction)
+bool isPrivileged(u64 instruction)
 {
     constexpr std::string_view kPrivileged = "\xF4\xFA\xFB\xE4\xE5\xE6\xE7\xEC\xED\xEE\xEF";
     Mapping code;
@@ -45,7 +45,7 @@ bool is_privileged(u64 instruction)
            kPrivileged.find(*reinterpret_cast<char *>(instruction)) != kPrivileged.npos;
 }
 
-FaultKind kind_of(int signal, const siginfo_t &information, const Fault &fault, greg_t trap)
+FaultKind kindOf(int signal, const siginfo_t &information, const Fault &fault, greg_t trap)
 {
     switch (signal) {
     case SIGBUS:
@@ -55,7 +55,7 @@ FaultKind kind_of(int signal, const siginfo_t &information, const Fault &fault, 
     case SIGFPE:
         return FaultKind::kDivisionByZero;
     }
-    if (trap == kGeneralProtection && is_privileged(fault.instruction))
+    if (trap == kGeneralProtection && isPrivileged(fault.instruction))
         return FaultKind::kPrivilegedInstruction;
     const bool overflow = information.si_code > 0 && fault.accessed < fault.stackStart &&
                           fault.stackStart - fault.accessed <= kOverflowReach &&
@@ -64,7 +64,7 @@ FaultKind kind_of(int signal, const siginfo_t &information, const Fault &fault, 
 }
 
 // The stack that the pointer belongs to, also when it has run out of it at the lower end.
-void find_stack(Fault *fault)
+void findStack(Fault *fault)
 {
     Mapping stack;
     for (u64 address = fault->rsp; address <= fault->rsp + kOverflowReach; address += 0x1000) {
@@ -92,12 +92,12 @@ Fault describe(int signal, const siginfo_t &information, const ucontext_t &conte
     fault.access = error & kFetchBit   ? FaultAccess::kExecute
                    : error & kWriteBit ? FaultAccess::kWrite
                                        : FaultAccess::kRead;
-    find_stack(&fault);
-    fault.kind = kind_of(signal, information, fault, registers[REG_TRAPNO]);
+    findStack(&fault);
+    fault.kind = kindOf(signal, information, fault, registers[REG_TRAPNO]);
     return fault;
 }
 
-void on_signal(int signal, siginfo_t *information, void *context)
+void onSignal(int signal, siginfo_t *information, void *context)
 {
     // The first report ends the process; a thread that fails meanwhile must not end it before.
     if (sReported.test_and_set())
@@ -116,18 +116,18 @@ struct ThreadStart {
 };
 
 // A thread that has run out of its stack needs another to report it. It takes the room at the far end of its own.
-void *run_thread(void *argument)
+void *runThread(void *argument)
 {
     const ThreadStart start = *std::unique_ptr<ThreadStart>(static_cast<ThreadStart *>(argument));
     struct SignalStack {
-        SignalStack() { use_signal_stack(memory); }
-        ~SignalStack() { use_signal_stack(nullptr); }
+        SignalStack() { useSignalStack(memory); }
+        ~SignalStack() { useSignalStack(nullptr); }
         alignas(16) u8 memory[kSignalStackSize];
     } stack;
     return start.function(start.argument);
 }
 
-bool has_small_stack(const pthread_attr_t *attributes)
+bool hasSmallStack(const pthread_attr_t *attributes)
 {
     std::size_t size = 0;
     return attributes && !pthread_attr_getstacksize(attributes, &size) && size && size < kSmallStack;
@@ -140,10 +140,10 @@ extern "C" int pthread_create(pthread_t *thread, const pthread_attr_t *attribute
                               void *argument) noexcept
 {
     static const auto create = reinterpret_cast<decltype(&pthread_create)>(dlsym(RTLD_NEXT, "pthread_create"));
-    if (has_small_stack(attributes))
+    if (hasSmallStack(attributes))
         return create(thread, attributes, function, argument);
     auto start = std::make_unique<ThreadStart>(function, argument);
-    const int error = create(thread, attributes, run_thread, start.get());
+    const int error = create(thread, attributes, runThread, start.get());
     if (!error)
         start.release();
     return error;
@@ -152,7 +152,7 @@ extern "C" int pthread_create(pthread_t *thread, const pthread_attr_t *attribute
 void Fault_Catch(void (*report)(const Fault &))
 {
     static u8 sSignalStack[kSignalStackSize];
-    use_signal_stack(sSignalStack);
+    useSignalStack(sSignalStack);
 
     // The first backtrace loads a library, which must not happen in a crash.
     void *unused[1];
@@ -160,7 +160,7 @@ void Fault_Catch(void (*report)(const Fault &))
 
     sReport = report;
     struct sigaction action = {};
-    action.sa_sigaction = on_signal;
+    action.sa_sigaction = onSignal;
     action.sa_flags = SA_SIGINFO | SA_ONSTACK;
     // A fault within the report ends the program at once.
     for (const int signal : kSignals)

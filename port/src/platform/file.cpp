@@ -7,14 +7,14 @@
 
 namespace {
 
-bool is_regular(const char *path)
+bool isRegular(const char *path)
 {
     std::error_code error;
     return std::filesystem::is_regular_file(path, error);
 }
 
 // With fsync the folder alone, with syncfs its whole disk.
-bool sync_folder(const std::filesystem::path &path, int (*sync)(int) = fsync)
+bool syncFolder(const std::filesystem::path &path, int (*sync)(int) = fsync)
 {
     const int folder = open(path.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
     const bool isSynced = folder >= 0 && !sync(folder);
@@ -28,7 +28,7 @@ bool sync_folder(const std::filesystem::path &path, int (*sync)(int) = fsync)
 std::FILE *File_Open(const char *path, const char *mode)
 {
     const bool creates = mode[0] != 'r';
-    return creates || is_regular(path) ? std::fopen(path, mode) : nullptr;
+    return creates || isRegular(path) ? std::fopen(path, mode) : nullptr;
 }
 
 bool File_Exists(const char *path)
@@ -99,7 +99,7 @@ bool File_Replace(const char *path, std::string_view content)
 
 bool File_SyncDisk(const char *folder)
 {
-    return sync_folder(folder, syncfs);
+    return syncFolder(folder, syncfs);
 }
 
 bool File_ReplacePrivate(const char *path, std::string_view content)
@@ -111,7 +111,7 @@ bool File_ReplacePrivate(const char *path, std::string_view content)
     if (!draft)
         return false;
     std::fwrite(content.data(), 1, content.size(), draft);
-    return File_Publish(draft, path) && sync_folder(std::filesystem::path(path).parent_path());
+    return File_Publish(draft, path) && syncFolder(std::filesystem::path(path).parent_path());
 }
 
 bool File_MakePrivateFolder(const char *path)

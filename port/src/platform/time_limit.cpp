@@ -20,7 +20,7 @@ void leave(int)
         siglongjmp(sWayOut, 1);
 }
 
-timer_t create_timer()
+timer_t createTimer()
 {
     struct sigaction action = {};
     action.sa_handler = leave;
@@ -36,14 +36,14 @@ timer_t create_timer()
     return timer;
 }
 
-u64 processor_time()
+u64 processorTime()
 {
     timespec now;
     clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
     return now.tv_sec * kSecond + now.tv_nsec;
 }
 
-void set_timer(timer_t timer, u64 time)
+void setTimer(timer_t timer, u64 time)
 {
     const itimerspec setting = {{0, time ? kNextTry : 0},
                                 {static_cast<time_t>(time / kSecond), static_cast<long>(time % kSecond)}};
@@ -54,16 +54,16 @@ void set_timer(timer_t timer, u64 time)
 
 bool TimeLimit_Run(u64 *timeLeft, void (*work)(void *), void *context)
 {
-    static const timer_t timer = create_timer();
-    const u64 end = processor_time() + *timeLeft;
+    static const timer_t timer = createTimer();
+    const u64 end = processorTime() + *timeLeft;
     volatile bool isDone = false;
     if (!sigsetjmp(sWayOut, true)) {
-        set_timer(timer, std::max<u64>(*timeLeft, 1));
+        setTimer(timer, std::max<u64>(*timeLeft, 1));
         work(context);
         isDone = true;
     }
-    set_timer(timer, 0);
-    const u64 now = processor_time();
+    setTimer(timer, 0);
+    const u64 now = processorTime();
     *timeLeft = isDone && now < end ? end - now : 0;
     return isDone;
 }

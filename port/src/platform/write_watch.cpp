@@ -57,7 +57,7 @@ struct PageScan {
 constexpr unsigned long kScanPages = _IOWR('f', 16, PageScan);
 
 // Writes are noted without waking anybody, so the program never waits for a watcher.
-int open_watch()
+int openWatch()
 {
     const int watch = static_cast<int>(syscall(SYS_userfaultfd, O_CLOEXEC | O_NONBLOCK | UFFD_USER_MODE_ONLY));
     uffdio_api api = {.api = UFFD_API, .features = kAsynchronousProtection, .ioctls = 0};
@@ -140,7 +140,7 @@ bool isTaken(void *base)
 
 void WriteWatch_Start(void *base, u64 size)
 {
-    static const int watch = open_watch();
+    static const int watch = openWatch();
     uffdio_register region = {};
     region.range = {.start = reinterpret_cast<u64>(base), .len = size};
     region.mode = UFFDIO_REGISTER_MODE_WP;

@@ -27,11 +27,11 @@ struct NameLists {
 
     NameLists()
     {
-        for_each_row(Disc_NamesPath(), [this](std::string_view line) {
-            const std::string_view kind = take_piece(&line, '\t');
+        TableFile_ForEachRow(Disc_NamesPath(), [this](std::string_view line) {
+            const std::string_view kind = TableFile_TakePiece(&line, '\t');
             i32 row;
             NameList *list = kind == "stage" ? &stages : kind == "song" ? &songs : nullptr;
-            if (list && read_number(take_piece(&line, '\t'), 10, &row) && row >= 0 && !line.empty())
+            if (list && TableFile_ReadNumber(TableFile_TakePiece(&line, '\t'), 10, &row) && row >= 0 && !line.empty())
                 list->add(row, line);
         });
     }

@@ -13,7 +13,7 @@ struct Free {
 
 // Cleared.
 template <class Pixel>
-Pixel *new_pixels(u64 count)
+Pixel *Picture_NewPixels(u64 count)
 {
     void *pixels = std::calloc(count, sizeof(Pixel));
     if (!pixels)
@@ -35,10 +35,10 @@ struct RgbaPicture {
 };
 
 // Transparent.
-inline RgbaPicture new_picture(i32 width, i32 height)
+inline RgbaPicture Picture_New(i32 width, i32 height)
 {
     const u64 count = static_cast<u64>(width) * static_cast<u64>(height);
-    return {std::unique_ptr<u32[], Free>(new_pixels<u32>(count)), width, height};
+    return {std::unique_ptr<u32[], Free>(Picture_NewPixels<u32>(count)), width, height};
 }
 
 // A part of a picture.
@@ -60,7 +60,7 @@ inline void enlarge(const u32 *source, i32 stride, i32 scale, const PixelRect &t
 
 inline RgbaPicture enlarged(const u32 *source, i32 width, i32 height, i32 scale)
 {
-    RgbaPicture picture = new_picture(width * scale, height * scale);
+    RgbaPicture picture = Picture_New(width * scale, height * scale);
     enlarge(source, width, scale, {picture.pixels.get(), picture.width, 0, 0, picture.width, picture.height});
     return picture;
 }

@@ -5,7 +5,7 @@
 
 inline constexpr u64 kPixelHashStart = 0xCBF29CE484222325;
 
-inline u64 pixel_hash(const void *pixels, u64 size, u64 hash = kPixelHashStart)
+inline u64 PixelHash_Of(const void *pixels, u64 size, u64 hash = kPixelHashStart)
 {
     const u8 *bytes = static_cast<const u8 *>(pixels);
     for (u64 i = 0; i < size; i++)
@@ -14,12 +14,12 @@ inline u64 pixel_hash(const void *pixels, u64 size, u64 hash = kPixelHashStart)
 }
 
 // Of 64 pixels, spread evenly. Enough to tell that a texture is another one.
-inline u64 sampled_pixel_hash(const u32 *pixels, i32 width, i32 height)
+inline u64 PixelHash_OfSamples(const u32 *pixels, i32 width, i32 height)
 {
     constexpr u64 kSamples = 64;
     const u64 count = static_cast<u64>(width) * static_cast<u64>(height);
     u64 hash = kPixelHashStart;
     for (u64 k = 0; count && k < kSamples; k++)
-        hash = pixel_hash(&pixels[k * count / kSamples], sizeof(u32), hash);
+        hash = PixelHash_Of(&pixels[k * count / kSamples], sizeof(u32), hash);
     return hash;
 }

@@ -51,7 +51,7 @@ struct FreeSurface {
 using Surface = std::unique_ptr<SDL_Surface, FreeSurface>;
 
 // Game memory that is free, for good.
-u8 *take_memory(u64 size)
+u8 *takeMemory(u64 size)
 {
     constexpr u64 kStep = 0x10000, kEnd = 0xE0000000;
     static u64 next = 0x60000000;
@@ -69,7 +69,7 @@ u8 *take_memory(u64 size)
 }
 
 // Chips are round, with a soft edge.
-u32 chip_alpha(u32 x, u32 y)
+u32 chipAlpha(u32 x, u32 y)
 {
     constexpr float kMiddle = 31.5f, kRadius = 31.25f, kEdge = 0.75f;
     const float distance = std::hypot(static_cast<float>(x) - kMiddle, static_cast<float>(y) - kMiddle);
@@ -77,7 +77,7 @@ u32 chip_alpha(u32 x, u32 y)
 }
 
 // A picture's transfer to graphics memory, as the disc has them.
-void write_packet(const SDL_Surface &picture, const Layout &layout, u32 part, u8 *packet)
+void writePacket(const SDL_Surface &picture, const Layout &layout, u32 part, u8 *packet)
 {
     constexpr u64 kImage = 2ull << 58, kEop = 0x8000;
     const u32 width = layout.width(), height = layout.height();
@@ -95,7 +95,7 @@ void write_packet(const SDL_Surface &picture, const Layout &layout, u32 part, u8
                            4 * width * (part % layout.columns);
         for (u32 x = 0; x < width; x++, source += 4)
             *pixel++ =
-                source[0] | source[1] << 8 | source[2] << 16 | (layout.count() == 1 ? chip_alpha(x, y) : kOpaque) << 24;
+                source[0] | source[1] << 8 | source[2] << 16 | (layout.count() == 1 ? chipAlpha(x, y) : kOpaque) << 24;
     }
     cursor = reinterpret_cast<u64 *>(pixel);
     Gif_PutRegisters(&cursor, true, {{kGsTexflush, 0}});
@@ -107,7 +107,7 @@ TexSet *build(SDL_Surface *picture, const Layout &layout)
     const i32 side = static_cast<i32>(layout.side);
     const Surface scaled(SDL_ScaleSurface(picture, side, side, SDL_SCALEMODE_LINEAR));
     const u32 packets = kRecords + layout.count() * sizeof(TexRecord);
-    u8 *block = scaled ? take_memory(packets + layout.count() * layout.packetSize()) : nullptr;
+    u8 *block = scaled ? takeMemory(packets + layout.count() * layout.packetSize()) : nullptr;
     if (!block)
         return nullptr;
 
@@ -125,12 +125,12 @@ TexSet *build(SDL_Surface *picture, const Layout &layout)
         record.tex0 = u64{pages} << 14 | static_cast<u64>(Tex_Log2Size(static_cast<i32>(layout.width()))) << 26 |
                       static_cast<u64>(Tex_Log2Size(static_cast<i32>(layout.height()))) << 30;
         record.image = block + packets + i * layout.packetSize();
-        write_packet(*scaled, layout, i, record.image);
+        writePacket(*scaled, layout, i, record.image);
     }
     return set;
 }
 
-void make_art(i32 stage, Art *art)
+void makeArt(i32 stage, Art *art)
 {
     char path[600];
     if (!PortStages_ImagePath(stage - kFirstStage, path, sizeof(path)))
@@ -165,7 +165,7 @@ void *Port_StageArt(i32 stage, i32 kind)
     Art *art = &sArt[stage - kFirstStage];
     if (!art->tried) {
         art->tried = true;
-        make_art(stage, art);
+        makeArt(stage, art);
     }
     return art->pictures[kind];
 }

@@ -35,7 +35,7 @@ constexpr i32 kOptionsStep = 62;
 constexpr i32 kOptionsMusic = 25; // in place of random music
 constexpr i32 kMusicEnd = 227;    // behind the last that the selects can play
 
-u32 get_mask()
+u32 getMask()
 {
     const i32 step = gProgress->step;
     for (const StepMask &range : kStepMasks) {
@@ -46,28 +46,28 @@ u32 get_mask()
     return isCostLimited ? u32{kNoRandom} : 0;
 }
 
-bool is_free(i32 id)
+bool isFree(i32 id)
 {
     return id >= 165 && id <= 249;
 } // fighters that need no unlocking
 
-bool is_unlocked(i32 id)
+bool isUnlocked(i32 id)
 {
-    return is_free(id) || Save_HasCharacter(id);
+    return isFree(id) || Save_HasCharacter(id);
 }
 
-GridCell make_cell(i32 id)
+GridCell makeCell(i32 id)
 {
     GridCell cell = {id, 0, {}};
     std::fill(std::begin(cell.forms), std::end(cell.forms), GridCell::kEmpty);
     return cell;
 }
 
-GridCell build_forms(const GridCell &in, u32 mask)
+GridCell buildForms(const GridCell &in, u32 mask)
 {
-    GridCell cell = make_cell(GridCell::kLocked);
+    GridCell cell = makeCell(GridCell::kLocked);
     const i32 *end = in.forms + std::min(in.formCount, GridCell::kMaxForms);
-    const i32 kept = static_cast<i32>(std::copy_if(in.forms, end, cell.forms, is_unlocked) - cell.forms);
+    const i32 kept = static_cast<i32>(std::copy_if(in.forms, end, cell.forms, isUnlocked) - cell.forms);
     if (kept)
         cell.id = cell.forms[0];
     if (kept > 1 && !(mask & kNoForms))
@@ -75,25 +75,25 @@ GridCell build_forms(const GridCell &in, u32 mask)
     return cell;
 }
 
-GridCell build_cell(const GridCell &in, u32 mask)
+GridCell buildCell(const GridCell &in, u32 mask)
 {
     if (in.formCount > 0)
-        return build_forms(in, mask);
+        return buildForms(in, mask);
     if (in.id == GridCell::kRandom)
-        return make_cell(mask & kNoRandom ? GridCell::kEmpty : in.id);
+        return makeCell(mask & kNoRandom ? GridCell::kEmpty : in.id);
     if (in.id == GridCell::kCustom)
-        return make_cell(mask & kNoCustom ? GridCell::kEmpty : in.id);
-    return make_cell(is_unlocked(in.id) ? in.id : GridCell::kLocked);
+        return makeCell(mask & kNoCustom ? GridCell::kEmpty : in.id);
+    return makeCell(isUnlocked(in.id) ? in.id : GridCell::kLocked);
 }
 
-i32 build_custom(GridCell *out, i32 count, const GridCell *inCells, const GridCell *built)
+i32 buildCustom(GridCell *out, i32 count, const GridCell *inCells, const GridCell *built)
 {
     i32 found = 0;
     for (i32 i = 0; i < GridCell::kCustomCells; i++) {
         const i32 character = gSaveData->storedChars[i].character;
         const GridCell *in =
             std::find_if(inCells, inCells + count, [=](const GridCell &c) { return c.id == character; });
-        out[i] = make_cell(GridCell::kLocked);
+        out[i] = makeCell(GridCell::kLocked);
         if (character < 0 || in == inCells + count)
             continue;
         out[i] = built[in - inCells];
@@ -110,7 +110,7 @@ struct FighterGrid {
     bool canLand(i32 index) const
     {
         const i32 id = cells[index].id;
-        return id < GridCell::kLocked || id == GridCell::kCustom || is_free(id);
+        return id < GridCell::kLocked || id == GridCell::kCustom || isFree(id);
     }
 };
 
@@ -122,7 +122,7 @@ struct StageGrid {
 };
 
 template <typename Grid>
-i32 move_in_row(const Grid &grid, i32 *column, i32 row, i32 step)
+i32 moveInRow(const Grid &grid, i32 *column, i32 row, i32 step)
 {
     for (i32 i = 1; i < Grid::kColumns; i++) {
         const i32 next = (*column + i * step + i * Grid::kColumns) % Grid::kColumns;
@@ -135,18 +135,18 @@ i32 move_in_row(const Grid &grid, i32 *column, i32 row, i32 step)
 }
 
 template <typename Grid>
-void move_to_row(const Grid &grid, i32 *column, i32 *row, i32 rows, i32 step)
+void moveToRow(const Grid &grid, i32 *column, i32 *row, i32 rows, i32 step)
 {
     for (i32 i = 1; i <= rows; i++) {
         const i32 next = (*row + i * step + i * rows) % rows;
-        if (grid.canLand(next * Grid::kColumns + *column) || move_in_row(grid, column, next, 1)) {
+        if (grid.canLand(next * Grid::kColumns + *column) || moveInRow(grid, column, next, 1)) {
             *row = next;
             return;
         }
     }
 }
 
-void step_form(const i32 *forms, i32 *index, i32 step)
+void stepForm(const i32 *forms, i32 *index, i32 step)
 {
     for (i32 i = 1; i < GridCell::kMaxForms; i++) {
         const i32 next = (*index + i * step + i * GridCell::kMaxForms) % GridCell::kMaxForms;
@@ -157,7 +157,7 @@ void step_form(const i32 *forms, i32 *index, i32 step)
     }
 }
 
-i32 apply_stage_unlock(i32 id)
+i32 applyStageUnlock(i32 id)
 {
     if (id == kRandomStage || (id >= 39 && id < 99))
         return id;
@@ -179,14 +179,14 @@ void ChrGrid_Build(i32 *outCount, GridCell *outCells, std::span<const GridCell> 
                    GridCell *customCells)
 {
     constexpr u32 kFullRows = GridCell::kRoom / GridCell::kColumns * GridCell::kColumns;
-    const u32 mask = get_mask();
+    const u32 mask = getMask();
     const i32 count = static_cast<i32>(std::min<std::size_t>(in.size(), kFullRows));
     for (i32 i = 0; i < count; i++)
-        outCells[i] = build_cell(in[i], mask);
+        outCells[i] = buildCell(in[i], mask);
     *outCount = (count + GridCell::kColumns - 1) / GridCell::kColumns * GridCell::kColumns;
-    std::fill(outCells + count, outCells + *outCount, make_cell(GridCell::kEmpty));
+    std::fill(outCells + count, outCells + *outCount, makeCell(GridCell::kEmpty));
     if (customCells)
-        *customCount = mask & kNoCustom ? 0 : build_custom(customCells, count, in.data(), outCells);
+        *customCount = mask & kNoCustom ? 0 : buildCustom(customCells, count, in.data(), outCells);
 }
 
 i32 ChrGrid_IsSelectable(const GridCell *cells, i32 index)
@@ -196,22 +196,22 @@ i32 ChrGrid_IsSelectable(const GridCell *cells, i32 index)
 
 i32 ChrGrid_MoveRight(const GridCell *cells, i32 *column, i32 row)
 {
-    return move_in_row(FighterGrid{cells}, column, row, 1);
+    return moveInRow(FighterGrid{cells}, column, row, 1);
 }
 
 i32 ChrGrid_MoveLeft(const GridCell *cells, i32 *column, i32 row)
 {
-    return move_in_row(FighterGrid{cells}, column, row, -1);
+    return moveInRow(FighterGrid{cells}, column, row, -1);
 }
 
 void ChrGrid_MoveDown(const GridCell *cells, i32 *column, i32 *row, i32 rows)
 {
-    move_to_row(FighterGrid{cells}, column, row, rows, 1);
+    moveToRow(FighterGrid{cells}, column, row, rows, 1);
 }
 
 void ChrGrid_MoveUp(const GridCell *cells, i32 *column, i32 *row, i32 rows)
 {
-    move_to_row(FighterGrid{cells}, column, row, rows, -1);
+    moveToRow(FighterGrid{cells}, column, row, rows, -1);
 }
 
 void ChrGrid_FixCursor(const GridCell *cells, i32 *column, i32 *row, i32 rows)
@@ -225,12 +225,12 @@ void ChrGrid_FixCursor(const GridCell *cells, i32 *column, i32 *row, i32 rows)
 
 void ChrGrid_NextForm(const i32 *forms, i32 *index)
 {
-    step_form(forms, index, 1);
+    stepForm(forms, index, 1);
 }
 
 void ChrGrid_PrevForm(const i32 *forms, i32 *index)
 {
-    step_form(forms, index, -1);
+    stepForm(forms, index, -1);
 }
 
 i32 StgGrid_IsSelectable(const i32 *ids, i32 index)
@@ -260,22 +260,22 @@ void StgGrid_MoveLeft(const i32 *ids, i32 *column, i32 row)
 
 i32 StgGrid_MoveRightWrap(const i32 *ids, i32 *column, i32 row)
 {
-    return move_in_row(StageGrid{ids}, column, row, 1);
+    return moveInRow(StageGrid{ids}, column, row, 1);
 }
 
 void StgGrid_MoveDown(const i32 *ids, i32 *column, i32 *row, i32 rows)
 {
-    move_to_row(StageGrid{ids}, column, row, rows, 1);
+    moveToRow(StageGrid{ids}, column, row, rows, 1);
 }
 
 void StgGrid_MoveUp(const i32 *ids, i32 *column, i32 *row, i32 rows)
 {
-    move_to_row(StageGrid{ids}, column, row, rows, -1);
+    moveToRow(StageGrid{ids}, column, row, rows, -1);
 }
 
 void StgGrid_ApplyUnlocks(i32 count, i32 *ids)
 {
-    std::transform(ids, ids + count, ids, apply_stage_unlock);
+    std::transform(ids, ids + count, ids, applyStageUnlock);
 }
 
 void BgmList_ApplyUnlocks(i32 count, i32 *ids)

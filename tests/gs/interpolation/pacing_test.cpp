@@ -149,7 +149,7 @@ TEST(PictureCost, LimitsThePicturesOfATick)
     const auto show = [](u64 ns) {
         for (i32 i = 0; i < 100; i++)
             interp_cost(ns);
-        return interp_possible_pictures();
+        return Interp_PossiblePictures();
     };
     for (i32 i = 0; i < 3; i++)
         EXPECT_EQ(show(50 * kMillisecond), 8); // warming up

@@ -107,7 +107,7 @@ TEST_F(TextureCache, WorkersDecodeTheSamePicture)
                        .output = decoded.data()};
     for (i32 i = 0; i < 20; i++) {
         std::fill(decoded.begin(), decoded.end(), 0);
-        tex_decode(job);
+        Texture_Decode(job);
         ASSERT_EQ(decoded, pixels);
     }
 }
@@ -207,7 +207,7 @@ TEST_F(TextureCache, TrimsOldTexturesToItsBudget)
     fill(0, 40);
     gGsFrame = 20;
     fill(40, 10);
-    texture_cache_trim();
+    TextureCache_Trim();
     EXPECT_EQ(gsTexCount, 42); // an eighth below the budget
     gGs.texa = 45;
     const std::size_t made = backend.textures.size();
@@ -220,11 +220,11 @@ TEST_F(TextureCache, KeepsTheAverageColourByAlpha)
     std::vector<u32> pixels(64 * 32, 0x00FFFFFF); // clear white counts for nothing
     load(kImage, kGsCt32, 64, 32, pixels.data(), 64 * 32 * 4, 1);
     get(tex0(kGsCt32, 6, 5, 1));
-    EXPECT_THAT(texture_last()->avgColour, Each(1.0f));
+    EXPECT_THAT(TextureCache_Last()->avgColour, Each(1.0f));
     std::fill(pixels.begin() + 1024, pixels.end(), 0x80003366);
     load(kImage, kGsCt32, 64, 32, pixels.data(), 64 * 32 * 4, 1);
     get(tex0(kGsCt32, 6, 5, 1));
-    EXPECT_THAT(texture_last()->avgColour, testing::ElementsAre(0.4f, 0.2f, 0.0f));
+    EXPECT_THAT(TextureCache_Last()->avgColour, testing::ElementsAre(0.4f, 0.2f, 0.0f));
 }
 
 TEST(LookFilter, DrawsAnEdgeBetweenLightAndShadow)
@@ -232,14 +232,14 @@ TEST(LookFilter, DrawsAnEdgeBetweenLightAndShadow)
     std::vector<u32> ramp(64), out(256);
     for (u32 x = 0; x < 64; x++)
         ramp[x] = 0x80000000 | x * 0x040404;
-    look_filter(ramp.data(), 64, 1, 100, out.data());
+    LookFilter_Apply(ramp.data(), 64, 1, 100, out.data());
     const auto red = [&](u32 x) { return out[x] & 0xFF; };
     EXPECT_EQ(red(0), red(80));
     EXPECT_EQ(red(160), red(255));
     EXPECT_GT(red(160), red(80) + 100);
     EXPECT_GT(out[0] >> 16 & 0xFF, red(0)); // shadows are cool
     EXPECT_EQ(out[7] >> 24, 0x80u);
-    look_filter(ramp.data(), 64, 1, 0, out.data());
+    LookFilter_Apply(ramp.data(), 64, 1, 0, out.data());
     EXPECT_EQ(red(255), 252u);
 }
 

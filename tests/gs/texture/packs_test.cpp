@@ -81,7 +81,7 @@ TEST(TexturePackNames, SayWhichTextureIsReplaced)
     for (const Case &c : cases) {
         SCOPED_TRACE(c.file);
         TexPackName name{};
-        ASSERT_EQ(pack_parse_name(c.file, &name), c.valid);
+        ASSERT_EQ(PackFiles_ParseName(c.file, &name), c.valid);
         if (c.valid) {
             EXPECT_EQ(name, c.name);
         }
@@ -94,7 +94,7 @@ TEST(TexturePackFiles, CountInAFixedOrder)
     const auto names = [&] {
         std::string root;
         std::vector<std::string> found;
-        for (const TexPackFile &file : pack_find_files(&root))
+        for (const TexPackFile &file : PackFiles_Find(&root))
             found.push_back(file.path.substr(root.size()));
         return found;
     };
@@ -111,10 +111,10 @@ TEST(TexturePackFiles, CountInAFixedOrder)
 
     folder.link(folder / "c.ZIP", "klx-hd-light-V1.0.zip");
     std::string root;
-    const std::vector<TexPackFile> only = pack_find_files(&root);
+    const std::vector<TexPackFile> only = PackFiles_Find(&root);
     ASSERT_EQ(only.size(), 1u);
     u64 bytes = 0;
-    u8 *content = pack_read_file(only[0], &bytes);
+    u8 *content = PackFiles_Read(only[0], &bytes);
     EXPECT_EQ(std::string(reinterpret_cast<char *>(content), bytes), "pixels");
     std::free(content);
 }
@@ -122,19 +122,19 @@ TEST(TexturePackFiles, CountInAFixedOrder)
 TEST(TexturePackImages, HaveMipmaps)
 {
     TexPackImage image;
-    ASSERT_TRUE(readImage(pack_read_png, png(1024, 512, 0x80FF4020), &image));
+    ASSERT_TRUE(readImage(PackImage_ReadPng, png(1024, 512, 0x80FF4020), &image));
     EXPECT_EQ(image.levels, 11);
     u32 texel;
     std::memcpy(&texel, image.level[10], 4);
     EXPECT_EQ(texel, 0x80FF4020);
     std::free(image.block);
 
-    ASSERT_TRUE(readImage(pack_read_dds, dds(8, 8, 4, "DXT1", 32 + 8 + 8 + 8), &image));
+    ASSERT_TRUE(readImage(PackImage_ReadDds, dds(8, 8, 4, "DXT1", 32 + 8 + 8 + 8), &image));
     EXPECT_EQ(image.format, 1);
     EXPECT_THAT(std::vector(image.size, image.size + image.levels), ElementsAre(32, 8, 8, 8));
     std::free(image.block);
 
-    ASSERT_TRUE(readImage(pack_read_dds, dds(2, 2, 0, nullptr, 16), &image));
+    ASSERT_TRUE(readImage(PackImage_ReadDds, dds(2, 2, 0, nullptr, 16), &image));
     EXPECT_THAT(std::vector(image.level[0], image.level[0] + 4), ElementsAre(2, 1, 0, 3));
     std::free(image.block);
 }
@@ -155,8 +155,8 @@ TEST(TexturePackImages, FromStrangersAreNotBelieved)
     };
     for (const std::string &file : cases) {
         TexPackImage image;
-        EXPECT_FALSE(readImage(pack_read_png, file, &image));
-        EXPECT_FALSE(readImage(pack_read_dds, file, &image));
+        EXPECT_FALSE(readImage(PackImage_ReadPng, file, &image));
+        EXPECT_FALSE(readImage(PackImage_ReadDds, file, &image));
     }
 }
 
@@ -211,7 +211,7 @@ TEST_F(TexturePacks, AReplacementArrivesLaterAndTheOldTextureStaysForItsDraws)
     ASSERT_NE(replaced, decoded);
     EXPECT_EQ(backend.textures.at(replaced).pixel(0, 0), 0xFF445566);
     EXPECT_EQ(backend.textures.at(replaced).levels.size(), 5u);
-    EXPECT_EQ(texture_last()->kind, kTexPack);
+    EXPECT_EQ(TextureCache_Last()->kind, kTexPack);
     EXPECT_TRUE(backend.textures.contains(decoded));
 
     sTexPackOn = 0; // the game's own again

@@ -139,12 +139,12 @@ TEST(RetiredTextures, LiveOnForFourFrames)
 {
     RecordingBackend backend;
     const GsTexture old = sBackend->tex_create(1, 1, 0, 1);
-    texture_retire(old);
+    Texture_Retire(old);
     gGsFrame += 3;
-    EXPECT_TRUE(texture_can_retire());
+    EXPECT_TRUE(Texture_CanRetire());
     EXPECT_TRUE(backend.textures.contains(old));
     gGsFrame += 1;
-    texture_can_retire();
+    Texture_CanRetire();
     EXPECT_FALSE(backend.textures.contains(old));
 }
 

@@ -36,7 +36,7 @@ TEST(ShippedCatalogs, HaveTheSameLabelsInEveryLanguage)
     ASSERT_TRUE(english.read(folder + "en.json", "en"));
     ASSERT_TRUE(spanish.read(folder + "es.json", "es"));
     ASSERT_TRUE(portuguese.read(folder + "pt-BR.json", "pt-BR"));
-    for (const LabelSheet &sheet : label_sheets()) {
+    for (const LabelSheet &sheet : Label_Sheets()) {
         EXPECT_TRUE(english.group(sheet.name)) << "no font can be chosen without " << sheet.name;
         EXPECT_STREQ(spanish.group(sheet.name), english.group(sheet.name));
         EXPECT_STREQ(portuguese.group(sheet.name), english.group(sheet.name));

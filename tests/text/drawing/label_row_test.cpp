@@ -12,7 +12,7 @@ namespace {
 
 class LabelRow : public testing::Test {
 protected:
-    LabelRow() { face_read(&face, kSansBold); }
+    LabelRow() { Face_Read(&face, kSansBold); }
 
     // Where a row has pixels that its letters cover more than others, in its own rectangle.
     struct Ink {

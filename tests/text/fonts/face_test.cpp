@@ -42,7 +42,7 @@ private:
 
 class FaceOfFont : public testing::TestWithParam<const char *> {
 protected:
-    FaceOfFont() : other(GetParam()) { EXPECT_STREQ(face_read(&face, GetParam()), nullptr); }
+    FaceOfFont() : other(GetParam()) { EXPECT_STREQ(Face_Read(&face, GetParam()), nullptr); }
 
     MenuFace face;
     OtherFace other;
@@ -59,10 +59,10 @@ TEST_P(FaceOfFont, HasTheMetricsThatOthersRead)
     for (const char letter : letters) {
         const i32 glyph = face_glyph(face, static_cast<u8>(letter));
         FT_Load_Glyph(other.face, static_cast<u32>(glyph), FT_LOAD_NO_SCALE);
-        EXPECT_EQ(face_advance(face, glyph), other.face->glyph->metrics.horiAdvance) << letter;
+        EXPECT_EQ(Face_Advance(face, glyph), other.face->glyph->metrics.horiAdvance) << letter;
         FT_Vector kerning;
         FT_Get_Kerning(other.face, static_cast<u32>(before), static_cast<u32>(glyph), FT_KERNING_UNSCALED, &kerning);
-        EXPECT_EQ(face_kerning(face, before, glyph), kerning.x) << letter;
+        EXPECT_EQ(Face_Kerning(face, before, glyph), kerning.x) << letter;
         kerned += kerning.x != 0;
         before = glyph;
     }
@@ -70,8 +70,8 @@ TEST_P(FaceOfFont, HasTheMetricsThatOthersRead)
 
     FT_Load_Char(other.face, 'H', FT_LOAD_NO_SCALE);
     EXPECT_EQ(face.capHeight, other.face->glyph->metrics.height);
-    EXPECT_EQ(face_line(face).ascender, other.face->ascender);
-    EXPECT_EQ(face_line(face).descender, other.face->descender);
+    EXPECT_EQ(Face_Line(face).ascender, other.face->ascender);
+    EXPECT_EQ(Face_Line(face).descender, other.face->descender);
 }
 
 // Both rasterisers measure the area that a letter covers of a pixel.
@@ -132,7 +132,7 @@ protected:
     std::string reason() const
     {
         MenuFace face;
-        const char *reason = face_read(&face, folder.write("font.ttf", font).c_str());
+        const char *reason = Face_Read(&face, folder.write("font.ttf", font).c_str());
         EXPECT_EQ(face.data.empty(), reason != nullptr);
         return reason ? reason : "";
     }
@@ -194,7 +194,7 @@ TEST(Face, RefusesWhatTheRendererCanNotDraw)
     };
     for (const auto &[path, expected] : cases) {
         MenuFace face;
-        const char *reason = face_read(&face, path.c_str());
+        const char *reason = Face_Read(&face, path.c_str());
         EXPECT_THAT(reason ? reason : "", HasSubstr(expected)) << path;
     }
 }
@@ -233,7 +233,7 @@ bool areSound(const std::vector<Glyph> &glyphs)
         data.insert(data.end(), glyph.begin(), glyph.end());
     }
     note();
-    return outlines_are_sound({data.data(), index.data(), true, static_cast<u32>(glyphs.size())});
+    return Face_OutlinesAreSound({data.data(), index.data(), true, static_cast<u32>(glyphs.size())});
 }
 
 TEST(FaceOutlines, OfSimpleGlyphsEndWhereTheirDataEnds)

@@ -57,7 +57,7 @@ TEST_F(ItemLettering, WritesAnyNameForTheGamesOwnData)
     std::filesystem::rename(folder / "zuq3us1", folder / "zuq4us1");
     MlWork work;
     for (const i32 file : kItemArchives)
-        ASSERT_EQ(ml_read_own(&work, folder.path().c_str(), file), 0);
+        ASSERT_EQ(MenuWork_ReadOwn(&work, folder.path().c_str(), file), 0);
 
     const char *const stages[] = {"Haven", "Mill", "Tide"};
     const i32 stageRows[] = {0, 3, 4};
@@ -66,14 +66,14 @@ TEST_F(ItemLettering, WritesAnyNameForTheGamesOwnData)
     const DiscNames stageNames = {stages, stageRows}, menuNames = {entries, entryRows};
     MlItemPictures pictures;
     // M and v are only in the stages' names, and h in none.
-    ASSERT_TRUE(klx_item_pics(&work, stageNames, menuNames, "Moving north", &pictures));
+    ASSERT_TRUE(ItemLettering_Pictures(&work, stageNames, menuNames, "Moving north", &pictures));
     EXPECT_GT(ink(pictures[0].get()), 800);
     EXPECT_GT(ink(pictures[1].get()), 800);
 
     testing::internal::CaptureStderr();
-    EXPECT_FALSE(klx_item_pics(&work, stageNames, menuNames, "Quiz", &pictures));
-    EXPECT_FALSE(klx_item_pics(&work, stageNames, {}, "North", &pictures));
-    EXPECT_FALSE(klx_item_pics(&work, {}, menuNames, "North", &pictures));
+    EXPECT_FALSE(ItemLettering_Pictures(&work, stageNames, menuNames, "Quiz", &pictures));
+    EXPECT_FALSE(ItemLettering_Pictures(&work, stageNames, {}, "North", &pictures));
+    EXPECT_FALSE(ItemLettering_Pictures(&work, {}, menuNames, "North", &pictures));
     EXPECT_EQ(testing::internal::GetCapturedStderr(),
               "klx lettering: compose unavailable 0\nklx lettering: menu unavailable 0\n"
               "klx lettering: stage unavailable\n");

@@ -94,7 +94,7 @@ LabelDisc::LabelDisc()
             add(group, i / 8, i % 8, i < 11 ? kEntries[static_cast<u32>(i)] : "Mirovane Online");
     }
 
-    for (const LabelSheet &sheet : label_sheets()) {
+    for (const LabelSheet &sheet : Label_Sheets()) {
         if (sheet.texture == kStrip)
             continue;
         const MlCells &cells = sheet.details.cells;
@@ -127,7 +127,7 @@ LabelDisc::LabelDisc()
 
 DiscFile &LabelDisc::fileOf(const std::string &name)
 {
-    const LabelSheet &sheet = *std::ranges::find(label_sheets(), name, &LabelSheet::name);
+    const LabelSheet &sheet = *std::ranges::find(Label_Sheets(), name, &LabelSheet::name);
     DiscFile *file = &archives[sheet.archive].members[sheet.member];
     for (const i32 member : {sheet.details.outer, sheet.inner})
         file = member ? &file->members[member] : file;

@@ -14,7 +14,7 @@ protected:
     {
         write();
         std::vector<std::string> texts;
-        for (const MenuTextLabel &label : label_list())
+        for (const MenuTextLabel &label : LabelList_Get())
             texts.push_back(label.text);
         return texts;
     }
@@ -40,8 +40,8 @@ TEST_F(LabelList, HoldsTheTranslatedTexts)
     add(label, "Options");
     write();
 
-    ASSERT_EQ(label_list().size(), 2);
-    const MenuTextLabel &translated = label_list()[0], &original = label_list()[1];
+    ASSERT_EQ(LabelList_Get().size(), 2);
+    const MenuTextLabel &translated = LabelList_Get()[0], &original = LabelList_Get()[1];
     EXPECT_EQ(translated.text, "Gegen");
     EXPECT_EQ(translated.art_width, 0) << "only the game's own text has the width of the game's lettering";
     EXPECT_EQ(translated.hash, label.hash);
@@ -117,7 +117,7 @@ TEST_F(LabelList, SplitsARowOfTwoLines)
     add(plainLabel(), "Three lines", "1\n2\n3");
     add(plainLabel(), "Ends", "1\n");
     EXPECT_THAT(texts(), ElementsAre("Eins", "Zwei"));
-    const MenuTextLabel &second = label_list()[1];
+    const MenuTextLabel &second = LabelList_Get()[1];
     EXPECT_EQ(second.y, 19);
     EXPECT_EQ(second.row_height, 9);
     EXPECT_EQ(second.cap_height, 1);
@@ -138,15 +138,15 @@ TEST_F(LabelList, KnowsTheSizesOfTexturesWithLettering)
 {
     addHeights(64, 95);
     EXPECT_EQ(texts().size(), 32);
-    EXPECT_TRUE(is_label_size(256, 95));
-    EXPECT_FALSE(is_label_size(256, 96));
+    EXPECT_TRUE(LabelList_IsSize(256, 95));
+    EXPECT_FALSE(LabelList_IsSize(256, 96));
 }
 
 TEST_F(LabelList, DoesNotTellMoreThan32SizesApart)
 {
     addHeights(64, 96);
     EXPECT_EQ(texts().size(), 33);
-    EXPECT_TRUE(is_label_size(8, 8));
+    EXPECT_TRUE(LabelList_IsSize(8, 8));
 }
 
 TEST_F(LabelList, SaysHowNamesLook)
@@ -155,8 +155,8 @@ TEST_F(LabelList, SaysHowNamesLook)
                                           "0\t33\t20\t4\t1000\tffffff\tc0c0c0\t203040\n"
                                           "3\t20\t20\t4\t1000\tffffff\tc0c0c0\t203040\n");
     write();
-    label_list();
-    const MenuTextLabel &stage = name_style(kStageName), &song = name_style(kSongName);
+    LabelList_Get();
+    const MenuTextLabel &stage = LabelList_NameStyle(kStageName), &song = LabelList_NameStyle(kSongName);
     EXPECT_EQ(stage.cap_height, 30);
     EXPECT_EQ(stage.row_height, 64);
     EXPECT_EQ(stage.width_milli, 900);

@@ -42,8 +42,8 @@ protected:
 
     static MenuTextLabel read(const std::string &id)
     {
-        const auto label = std::ranges::find(label_list(), id, &MenuTextLabel::text);
-        return label == label_list().end() ? MenuTextLabel{} : *label;
+        const auto label = std::ranges::find(LabelList_Get(), id, &MenuTextLabel::text);
+        return label == LabelList_Get().end() ? MenuTextLabel{} : *label;
     }
 
     TestFolder folder;
@@ -62,7 +62,7 @@ TEST_F(LabelMaker, ListsAllLabelsForTheRenderer)
     disc.write(folder);
     folder.write("texts/labels.json", "mine");
     ASSERT_EQ(make(), 0) << message;
-    EXPECT_EQ(message, std::to_string(label_list().size()) + " labels");
+    EXPECT_EQ(message, std::to_string(LabelList_Get().size()) + " labels");
     EXPECT_EQ(folder.read("texts/labels.json"), "mine");
 
     const MenuTextLabel endless = read("∞");
@@ -82,8 +82,8 @@ TEST_F(LabelMaker, ListsAllLabelsForTheRenderer)
     EXPECT_EQ(random.cap_height, song.cap_height);
     EXPECT_EQ(random.margin, 4);
     EXPECT_EQ(song.baseline, 22);
-    EXPECT_EQ(name_style(kStageName).baseline, 44);
-    EXPECT_EQ(name_style(kStageName).outline, 0x2C151B);
+    EXPECT_EQ(LabelList_NameStyle(kStageName).baseline, 44);
+    EXPECT_EQ(LabelList_NameStyle(kStageName).outline, 0x2C151B);
 }
 
 TEST_F(LabelMaker, TakesTheMainMenuWithThePortsOwnEntry)
@@ -181,7 +181,7 @@ TEST_F(ShippedLabels, KeepTheLetteringThatOnlyTheDiscKnows)
     ASSERT_EQ(makeWithThoseThatAreThere(), 0) << message;
     const std::string list = folder.read("texts/labels.tsv");
     std::vector<std::string> kept;
-    for (const LabelSheet &sheet : label_sheets()) {
+    for (const LabelSheet &sheet : Label_Sheets()) {
         if (list.find("\t" + std::string(sheet.name) + "/") == list.npos)
             kept.emplace_back(sheet.name);
     }
@@ -199,7 +199,7 @@ TEST_F(ShippedLabels, TakeTheNamesThatWereReadFromTheDisc)
     ASSERT_EQ(makeWithThoseThatAreThere(), 0) << message;
     EXPECT_EQ(read("Iron Gate").y, 64);
     EXPECT_EQ(read("Olive Shore").y, 128);
-    EXPECT_EQ(std::ranges::count(label_list(), "Jump", &MenuTextLabel::text), 2) << "plain and highlighted";
+    EXPECT_EQ(std::ranges::count(LabelList_Get(), "Jump", &MenuTextLabel::text), 2) << "plain and highlighted";
     EXPECT_THAT(folder.read("texts/labels.tsv"), testing::Not(HasSubstr("\tstage/0/0")));
 }
 

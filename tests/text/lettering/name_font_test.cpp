@@ -198,7 +198,7 @@ protected:
         lettering.sheets[0][0] = static_cast<u8 *>(std::calloc(kSheetBytes, 1));
         block(0, 0, 512, 64, 10); // the outline
     }
-    ~Lettering() override { lettering_clear(&lettering); }
+    ~Lettering() override { Lettering_Clear(&lettering); }
 
     void block(i32 left, i32 top, i32 right, i32 bottom, u8 light, i32 name = 0)
     {
@@ -249,19 +249,19 @@ TEST_F(Lettering, NamesMayStandInAnyRows)
     const u8 *sheet = lettering.sheets[0][0];
     const char *const names[] = {"b", "a"};
     const i32 missing[] = {3, 4};
-    EXPECT_FALSE(style_build_rows(&lettering, 0, {names, missing}, 64));
+    EXPECT_FALSE(LetteringStyle_BuildRows(&lettering, 0, {names, missing}, 64));
     const i32 empty[] = {3, 1};
-    EXPECT_FALSE(style_build_rows(&lettering, 0, {names, empty}, 64));
+    EXPECT_FALSE(LetteringStyle_BuildRows(&lettering, 0, {names, empty}, 64));
     const std::vector<const char *> manyNames(37, "a");
     const std::vector<i32> manyRows(37);
-    EXPECT_FALSE(style_build_rows(&lettering, 0, {manyNames, manyRows}, 64)); // nine sheets have room for 36
-    EXPECT_EQ(lettering.sheets[0][0], sheet);                                 // for another attempt
+    EXPECT_FALSE(LetteringStyle_BuildRows(&lettering, 0, {manyNames, manyRows}, 64)); // nine sheets have room for 36
+    EXPECT_EQ(lettering.sheets[0][0], sheet);                                         // for another attempt
 
     const i32 rows[] = {3, 0};
-    ASSERT_TRUE(style_build_rows(&lettering, 0, {names, rows}, 64));
+    ASSERT_TRUE(LetteringStyle_BuildRows(&lettering, 0, {names, rows}, 64));
     EXPECT_EQ(lettering.styles[0].glyphs[+'b'].advance, 10);
     EXPECT_EQ(lettering.styles[0].glyphs[+'a'].advance, 5);
-    EXPECT_EQ(lettering_row(&lettering, 0, 1, 64)[4 * (20 * kSheetWidth + 52)], 210);
+    EXPECT_EQ(Lettering_Row(&lettering, 0, 1, 64)[4 * (20 * kSheetWidth + 52)], 210);
 }
 
 } // namespace

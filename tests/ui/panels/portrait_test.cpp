@@ -28,7 +28,7 @@ std::string write(const Canvas &canvas)
 TEST(Portraits, ComeOutAsTheyWereDrawnAndShowWhereTheFaceIs)
 {
     const Canvas drawn = drawFighter(120, 108);
-    const RgbaPicture portrait = portrait_decode(write(drawn));
+    const RgbaPicture portrait = Portrait_Decode(write(drawn));
     ASSERT_TRUE(portrait.pixels);
     for (u32 i = 0; i < kPortraitWidth * kPortraitHeight; i++) {
         const Colour &colour = drawn.pixels()[i];
@@ -36,7 +36,7 @@ TEST(Portraits, ComeOutAsTheyWereDrawnAndShowWhereTheFaceIs)
         ASSERT_EQ(pixel >> 24, colour.a) << i % kPortraitWidth << ", " << i / kPortraitWidth;
         ASSERT_TRUE(!colour.a || (pixel & 0xFFFFFF) == rgb) << i % kPortraitWidth << ", " << i / kPortraitWidth;
     }
-    const PortraitLook look = portrait_look(portrait);
+    const PortraitLook look = Portrait_Look(portrait);
     EXPECT_EQ(look.headX, 60);
     EXPECT_EQ(look.headY, 44);
     EXPECT_EQ(look.headSize, 140);
@@ -48,7 +48,7 @@ TEST(Portraits, ComeOutAsTheyWereDrawnAndShowWhereTheFaceIs)
 
 TEST(Portraits, AnEmptyOneHasItsFaceWhereMostHaveIt)
 {
-    const PortraitLook look = portrait_look(new_picture(kPortraitWidth, kPortraitHeight));
+    const PortraitLook look = Portrait_Look(Picture_New(kPortraitWidth, kPortraitHeight));
     EXPECT_EQ(look.headX, 58);
     EXPECT_EQ(look.headSize, 140);
     EXPECT_EQ(look.faceX, 128);
@@ -59,10 +59,10 @@ TEST(Portraits, DamagedFilesHaveNone)
 {
     const std::string file = write(drawFighter(120, 108));
     for (const std::size_t size : {std::size_t{0}, std::size_t{7}, std::size_t{8}, file.size() / 2, file.size() - 1})
-        EXPECT_FALSE(portrait_decode(file.substr(0, size)).pixels) << size;
+        EXPECT_FALSE(Portrait_Decode(file.substr(0, size)).pixels) << size;
     std::string elsewhere = file;
     elsewhere[2] = 1; // less than it unpacks to
-    EXPECT_FALSE(portrait_decode(elsewhere).pixels);
+    EXPECT_FALSE(Portrait_Decode(elsewhere).pixels);
 }
 
 } // namespace

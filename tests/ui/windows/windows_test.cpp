@@ -38,7 +38,7 @@ protected:
 TEST_F(OverlayWindows, TheOnlineWindowCanBeReadAndLeftInEveryLanguage)
 {
     for (i32 language = 0; language < 3; language++) {
-        f1_language_set(language);
+        F1_LanguageSet(language);
         for (const char *page : {"Host", "Join", "Quick match"}) {
             openNet(page);
             EXPECT_TRUE(gUi.isOpen && gUi.isNet) << page;
@@ -87,7 +87,7 @@ TEST_F(OverlayWindows, UpdatesWaitForAnOrdinaryMenu)
          {Page{1, 2, true}, {1, 3, false}, {1, 4, true}, {1, 51, false}, {1, 1, false}, {0, 4, false}}) {
         gPortMenuMode = page.menus;
         Port_MenuPage(page.page);
-        EXPECT_EQ(upd_allowed(), page.allows) << page.page;
+        EXPECT_EQ(Updates_AreAllowed(), page.allows) << page.page;
         Port_MenuPage(0);
     }
     upd_apply();
@@ -136,7 +136,7 @@ TEST_F(OverlayWindows, WhoWantedTheUpdateReadsThatItFailed)
 TEST_F(OverlayWindows, UpdateTextsAreFilledIn)
 {
     char text[256];
-    f1_language_set(1);
+    F1_LanguageSet(1);
     upd_fill(text, "Downloading update {version}: {percent}%", "0.1.40", 37);
     EXPECT_STREQ(text, "Downloading update 0.1.40: 37%");
     upd_fill(text, "{version}{version}", nullptr, 0);
@@ -185,7 +185,7 @@ TEST_F(OverlaySigns, TheTagMenuAndTheMicrophoneShowTheirState)
     Port_TagMenuSet(0, 1);
     frame();
     const std::string said = testing::internal::GetCapturedStderr();
-    EXPECT_FALSE(tag_menu_open());
+    EXPECT_FALSE(TagMenu_Open());
     for (const char *line : {"tag pause: open=1 cursor=0\n", "tag pause audit: overlay=1 legacy=0 cursor=0\n",
                              "tag pause audit: overlay=1 legacy=0 cursor=1\n", "tag pause: open=0 cursor=1\n",
                              "klx mic icon: state=2 x=60.0 y=1332.0 local-only=1\n"})

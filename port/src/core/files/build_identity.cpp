@@ -57,7 +57,7 @@ bool matches(std::FILE *file, u32 expectedSize, u32 expectedCrc, u64 *bytes)
 }
 
 // Returns what is wrong with the file, as a format for its key, or null.
-const char *check_file(const BaseFile &expected, i32 language, u64 *bytes)
+const char *checkFile(const BaseFile &expected, i32 language, u64 *bytes)
 {
     char path[512];
     std::FILE *file = Port_FileOpenHost(expected.key, path, sizeof(path));
@@ -77,7 +77,7 @@ void check()
     sCompatible = 1;
     for (const BaseFile &file : kKlxBaseFiles) {
         files++;
-        const char *problem = check_file(file, language, &bytes);
+        const char *problem = checkFile(file, language, &bytes);
         if (!problem)
             continue;
         sCompatible = 0;
@@ -91,7 +91,7 @@ void check()
                  static_cast<double>(Clock_Now() - start) / 1e6, sCompatible ? "compatible" : sReason);
 }
 
-bool is_compatible()
+bool isCompatible()
 {
     if (!sChecked) {
         sChecked = 1;
@@ -111,7 +111,7 @@ u64 fingerprint()
 
 i32 Port_BuildIdentity(u64 *identity)
 {
-    if (!is_compatible())
+    if (!isCompatible())
         return -1;
     if (identity)
         *identity = kIdentity;
@@ -138,12 +138,12 @@ i32 Port_DataFingerprintNeed()
 
 i32 Port_DataFingerprintOriginal()
 {
-    return is_compatible() && fingerprint() == kIdentity;
+    return isCompatible() && fingerprint() == kIdentity;
 }
 
 const char *Port_DataFingerprintText()
 {
-    return is_compatible() ? "KLX W93 Rev2: compatible base programs and simulation ABI" : sReason;
+    return isCompatible() ? "KLX W93 Rev2: compatible base programs and simulation ABI" : sReason;
 }
 
 i32 Port_DataFingerprintPart()
@@ -153,12 +153,12 @@ i32 Port_DataFingerprintPart()
 
 i32 Port_DataState()
 {
-    return is_compatible() ? 1 : 2;
+    return isCompatible() ? 1 : 2;
 }
 
 const char *Port_DataSummary()
 {
-    return is_compatible() ? "" : sReason;
+    return isCompatible() ? "" : sReason;
 }
 
 void Port_VerifyStart()
@@ -168,7 +168,7 @@ void Port_VerifyStart()
         return;
     sReported = true;
     std::fprintf(stderr, "klx build identity: %s revision-marker=ignored extracted-assets-scanned=0\n",
-                 is_compatible() ? "compatible base data" : "missing or unsupported base data");
+                 isCompatible() ? "compatible base data" : "missing or unsupported base data");
 }
 
 i32 PortFp_Run()

@@ -12,7 +12,7 @@
 
 namespace {
 
-bool is_folder(const char *path)
+bool isFolder(const char *path)
 {
     std::error_code error;
     return std::filesystem::is_directory(path, error);
@@ -26,7 +26,7 @@ std::string trimmed(const std::string &text)
 }
 
 // To whoever has written a list on Windows, names that differ only in the case of their letters are the same.
-std::string real_name(const std::filesystem::path &folder, const std::string &name)
+std::string realName(const std::filesystem::path &folder, const std::string &name)
 {
     if (File_Exists((folder / name).c_str()))
         return name;
@@ -38,7 +38,7 @@ std::string real_name(const std::filesystem::path &folder, const std::string &na
     return name;
 }
 
-bool has_suffix(const std::string &name, const char *suffix)
+bool hasSuffix(const std::string &name, const char *suffix)
 {
     const std::size_t length = std::strlen(suffix);
     return name.size() > length && !strcasecmp(name.c_str() + name.size() - length, suffix);
@@ -50,18 +50,18 @@ i32 PortExtras_Dir(const char *name, const char *variable, char *path, i32 size)
 {
     if (const char *folder = std::getenv(variable); folder && *folder) {
         std::snprintf(path, size, "%s", folder);
-        return is_folder(path);
+        return isFolder(path);
     }
     if (const char *root = std::getenv("KLX_CONTENT_ROOT"); root && *root) {
         std::snprintf(path, size, "%s/%s", root, name);
-        if (is_folder(path))
+        if (isFolder(path))
             return 1;
     }
     std::snprintf(path, size, "%s", name);
-    if (is_folder(path))
+    if (isFolder(path))
         return 1;
     std::snprintf(path, size, "%s/%s", Port_FileRoot(), name);
-    return is_folder(path);
+    return isFolder(path);
 }
 
 i32 PortExtras_Scan(const char *folder, const char *suffix, char (*names)[kMaxFileName], i32 capacity)
@@ -70,13 +70,13 @@ i32 PortExtras_Scan(const char *folder, const char *suffix, char (*names)[kMaxFi
     std::error_code error;
     for (const auto &entry : std::filesystem::directory_iterator(folder, error)) {
         const std::string name = entry.path().filename();
-        if (name.size() < kMaxFileName && has_suffix(name, suffix) && entry.is_regular_file(error))
+        if (name.size() < kMaxFileName && hasSuffix(name, suffix) && entry.is_regular_file(error))
             found.push_back(name);
     }
-    std::ranges::sort(found, name_less);
+    std::ranges::sort(found, Extras_NameLess);
     const i32 count = std::min(capacity, static_cast<i32>(found.size()));
     for (i32 i = 0; i < count; i++)
-        copy_name(names[i], found[i].c_str());
+        Extras_CopyName(names[i], found[i].c_str());
     return count;
 }
 
@@ -89,13 +89,13 @@ i32 PortExtras_NameFromFile(const char *file, char *name, i32 size)
     return length;
 }
 
-bool name_less(const std::string &a, const std::string &b)
+bool Extras_NameLess(const std::string &a, const std::string &b)
 {
     const int order = strcasecmp(a.c_str(), b.c_str());
     return order ? order < 0 : a < b;
 }
 
-std::vector<ListedFile> read_list(const std::string &path)
+std::vector<ListedFile> Extras_ReadList(const std::string &path)
 {
     std::vector<ListedFile> files;
     std::FILE *list = File_Open(path.c_str(), "r");
@@ -108,13 +108,13 @@ std::vector<ListedFile> read_list(const std::string &path)
         const char *bar = std::strchr(start, '|');
         if (!bar || std::strchr("\t\n\r#", *start))
             continue;
-        files.push_back({real_name(folder, trimmed({start, bar})), trimmed(bar + 1)});
+        files.push_back({realName(folder, trimmed({start, bar})), trimmed(bar + 1)});
     }
     std::fclose(list);
     return files;
 }
 
-i32 find_alias(std::span<const Alias> aliases, const char *key, char *path, i32 size)
+i32 Extras_FindAlias(std::span<const Alias> aliases, const char *key, char *path, i32 size)
 {
     for (const Alias &alias : aliases) {
         if (std::strcmp(alias.key, key))

@@ -20,7 +20,7 @@ i32 PortExtras_Scan(const char *folder, const char *suffix, char (*names)[kMaxFi
 i32 PortExtras_NameFromFile(const char *file, char *name, i32 size);
 
 // How names are ordered: by letter whatever the case, and names that differ in case only by their bytes.
-bool name_less(const std::string &a, const std::string &b);
+bool Extras_NameLess(const std::string &a, const std::string &b);
 
 struct ListedFile {
     std::string file;
@@ -28,7 +28,7 @@ struct ListedFile {
 };
 
 // The lines "file | name" of a list. Others are comments.
-std::vector<ListedFile> read_list(const std::string &path);
+std::vector<ListedFile> Extras_ReadList(const std::string &path);
 
 // A disc file's key and the added file that it stands for.
 struct Alias {
@@ -37,10 +37,10 @@ struct Alias {
 };
 
 // Returns 0 when the key stands for none.
-i32 find_alias(std::span<const Alias> aliases, const char *key, char *path, i32 size);
+i32 Extras_FindAlias(std::span<const Alias> aliases, const char *key, char *path, i32 size);
 
 template <std::size_t size>
-void copy_name(char (&to)[size], const char *from)
+void Extras_CopyName(char (&to)[size], const char *from)
 {
     std::snprintf(to, size, "%s", from);
 }

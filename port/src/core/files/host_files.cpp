@@ -37,35 +37,35 @@ PORT_HOST_STATE constinit std::mutex sLock;
 PORT_HOST_STATE constinit char sPartDir[8][64] = {"zuq4us0", "zuq4us1", "zuq4us2", "zuq4us3"};
 
 template <std::size_t size>
-void copy_key(char (&to)[size], const char *key)
+void copyKey(char (&to)[size], const char *key)
 {
     std::snprintf(to, size, "%s", key);
 }
 
-std::FILE *open_at(char *path, i32 size, const std::string &candidate)
+std::FILE *openAt(char *path, i32 size, const std::string &candidate)
 {
     std::snprintf(path, size, "%s", candidate.c_str());
     return File_Open(path, "rb");
 }
 
 // Translations come before mods, and those before the disc's own files.
-std::FILE *open_in_roots(const std::string &key, char *path, i32 size)
+std::FILE *openInRoots(const std::string &key, char *path, i32 size)
 {
     const std::string root = Port_FileRoot();
     const char *translation = std::getenv("KLX_PTBR_ROOT");
-    std::FILE *file = translation ? open_at(path, size, translation + ("/gamedata/mods/" + key)) : nullptr;
+    std::FILE *file = translation ? openAt(path, size, translation + ("/gamedata/mods/" + key)) : nullptr;
     if (!file)
-        file = open_at(path, size, root + "/mods/" + key);
-    return file ? file : open_at(path, size, root + "/" + key);
+        file = openAt(path, size, root + "/mods/" + key);
+    return file ? file : openAt(path, size, root + "/" + key);
 }
 
-bool added_content(const char *key, char *path, i32 size)
+bool addedContent(const char *key, char *path, i32 size)
 {
     return PortStages_Alias(key, path, size) || PortSongs_Alias(key, path, size);
 }
 
 // The value of KEY=VALUE;KEY=VALUE... for the key.
-bool listed_alias(const char *key, char *path, i32 size)
+bool listedAlias(const char *key, char *path, i32 size)
 {
     const char *entry = std::getenv("KLW_FILE_ALIAS");
     while (entry && *entry) {
@@ -82,7 +82,7 @@ bool listed_alias(const char *key, char *path, i32 size)
     return false;
 }
 
-std::string key_by_name(const char *name)
+std::string keyByName(const char *name)
 {
     constexpr std::size_t maxKey = 255;
     std::string key = "disc/DATA/";
@@ -91,14 +91,14 @@ std::string key_by_name(const char *name)
     return key;
 }
 
-std::string key_by_index(u32 partition, i32 index)
+std::string keyByIndex(u32 partition, i32 index)
 {
     char key[sizeof(AdxFile::key)];
     std::snprintf(key, sizeof(key), "%s/%05d.bin", sPartDir[partition & 7], index);
     return key;
 }
 
-Slot *take_slot()
+Slot *takeSlot()
 {
     Slot *slot = std::ranges::find(sSlot, nullptr, &Slot::file);
     if (slot != std::end(sSlot))
@@ -108,7 +108,7 @@ Slot *take_slot()
     return slot;
 }
 
-void require_fitting_stage(const char *key, const char *path, i64 size)
+void requireFittingStage(const char *key, const char *path, i64 size)
 {
     if (Port_StageFits(key, static_cast<i32>(size)))
         return;
@@ -133,9 +133,9 @@ Slot *slot_of(const char *key)
         return nullptr;
     }
     const i64 size = std::min<i64>(File_Length(file), std::numeric_limits<i32>::max());
-    require_fitting_stage(key, path, size);
-    Slot *slot = take_slot();
-    copy_key(slot->key, key);
+    requireFittingStage(key, path, size);
+    Slot *slot = takeSlot();
+    copyKey(slot->key, key);
     slot->file = file;
     slot->size = static_cast<i32>(size);
     slot->stamp = ++sClock;
@@ -150,7 +150,7 @@ AdxFile *open_rel(const std::string &key)
     if (size < 0)
         return nullptr;
     auto *file = static_cast<AdxFile *>(Port_LowAlloc(sizeof(AdxFile)));
-    copy_key(file->key, key.c_str());
+    copyKey(file->key, key.c_str());
     file->sectors = static_cast<i32>((i64{size} + kSectorSize - 1) / kSectorSize);
     file->status = AdxFile::kStopped;
     return file;
@@ -167,13 +167,13 @@ const char *Port_FileRoot()
 std::FILE *Port_FileOpenHost(const char *key, char *path, i32 pathSize)
 {
     char target[256];
-    if (added_content(key, target, sizeof(target))) {
-        if (std::FILE *file = open_at(path, pathSize, target))
+    if (addedContent(key, target, sizeof(target))) {
+        if (std::FILE *file = openAt(path, pathSize, target))
             return file;
-        if (std::FILE *file = open_at(path, pathSize, std::string(Port_FileRoot()) + "/" + target))
+        if (std::FILE *file = openAt(path, pathSize, std::string(Port_FileRoot()) + "/" + target))
             return file;
     }
-    return open_in_roots(key, path, pathSize);
+    return openInRoots(key, path, pathSize);
 }
 
 i32 Port_FileSize(const char *key)
@@ -194,15 +194,15 @@ u64 Port_FileReadAt(const char *key, i32 offset, void *buffer, u64 length)
 
 i32 Port_FilePath(u32 partition, i32 index, const char *name, char *path, i32 pathSize)
 {
-    std::string key = name ? key_by_name(name) : key_by_index(partition, index);
+    std::string key = name ? keyByName(name) : keyByIndex(partition, index);
     char target[512];
     std::FILE *file = nullptr;
-    if (added_content(key.c_str(), target, sizeof(target)) || listed_alias(key.c_str(), target, sizeof(target))) {
+    if (addedContent(key.c_str(), target, sizeof(target)) || listedAlias(key.c_str(), target, sizeof(target))) {
         key = target;
-        file = open_at(path, pathSize, key);
+        file = openAt(path, pathSize, key);
     }
     if (!file)
-        file = open_in_roots(key, path, pathSize);
+        file = openInRoots(key, path, pathSize);
     if (!file)
         return 0;
     std::fclose(file);
@@ -216,7 +216,7 @@ i32 ADXF_LoadPartitionNw(i32 partition, const char *fileName, void *, void *)
     const char *start = std::max({fileName, slash ? slash + 1 : fileName, backslash ? backslash + 1 : fileName});
     std::string folder(start, std::strcspn(start, "."));
     std::ranges::transform(folder, folder.begin(), [](char c) { return c >= 'A' && c <= 'Z' ? c - 'A' + 'a' : c; });
-    copy_key(sPartDir[partition & 7], folder.c_str());
+    copyKey(sPartDir[partition & 7], folder.c_str());
     return 0;
 }
 
@@ -227,12 +227,12 @@ i32 ADXF_GetPtStat(i32 partition)
 
 AdxFile *ADXF_OpenAfs(i32 partition, i32 index)
 {
-    return open_rel(key_by_index(partition, index));
+    return open_rel(keyByIndex(partition, index));
 }
 
 AdxFile *ADXF_Open(const char *name, void *)
 {
-    const std::string key = key_by_name(name);
+    const std::string key = keyByName(name);
     if (key.ends_with(".PSS"))
         Port_FilePath(0, 0, name, gPortMoviePath, sizeof(gPortMoviePath));
     return open_rel(key);

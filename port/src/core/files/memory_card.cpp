@@ -74,7 +74,7 @@ bool host_path(i32 port, const char *consolePath, char (&path)[600])
 }
 
 // Returns false when what was written could not be kept.
-bool close_host(HostFile &host)
+bool closeHost(HostFile &host)
 {
     std::FILE *file = std::exchange(host.file, nullptr);
     if (!file)
@@ -90,13 +90,13 @@ bool close_host(HostFile &host)
     return false;
 }
 
-void keep_host(HostFile &host, std::FILE *file, const char *path)
+void keepHost(HostFile &host, std::FILE *file, const char *path)
 {
     host = {.file = file, .path = {}, .changed = false, .failed = false};
     std::snprintf(host.path, sizeof(host.path), "%s", path);
 }
 
-CardFile *card_file(i32 handle)
+CardFile *cardFile(i32 handle)
 {
     return handle >= 0 && handle < static_cast<i32>(std::size(sMc)) && sMc[handle].used ? &sMc[handle] : nullptr;
 }
@@ -104,18 +104,18 @@ CardFile *card_file(i32 handle)
 // A restored state may hold a handle whose file has been closed since or another file by now.
 HostFile *host_file(i32 handle)
 {
-    const CardFile *card = card_file(handle);
+    const CardFile *card = cardFile(handle);
     if (!card)
         return nullptr;
     HostFile &host = sHost[handle];
     if (!host.file || std::strcmp(host.path, card->path)) {
-        close_host(host);
-        keep_host(host, File_Open(card->path, card->mode & kCardWrite ? "r+b" : "rb"), card->path);
+        closeHost(host);
+        keepHost(host, File_Open(card->path, card->mode & kCardWrite ? "r+b" : "rb"), card->path);
     }
     return host.file ? &host : nullptr;
 }
 
-bool start_draft(HostFile &host)
+bool startDraft(HostFile &host)
 {
     const std::string draft = File_Draft(host.path);
     std::error_code error;
@@ -131,9 +131,9 @@ bool start_draft(HostFile &host)
     return true;
 }
 
-bool write_whole(HostFile &host, i32 position, const void *buffer, i32 length)
+bool writeWhole(HostFile &host, i32 position, const void *buffer, i32 length)
 {
-    if (!host.changed && !start_draft(host))
+    if (!host.changed && !startDraft(host))
         return false;
     const bool written = !std::fseek(host.file, position, SEEK_SET) &&
                          std::fwrite(buffer, 1, length, host.file) == static_cast<std::size_t>(length) &&
@@ -142,7 +142,7 @@ bool write_whole(HostFile &host, i32 position, const void *buffer, i32 length)
     return written;
 }
 
-i32 open_card_file(const char *path, i32 mode)
+i32 openCardFile(const char *path, i32 mode)
 {
     CardFile *card = std::ranges::find(sMc, 0, &CardFile::used);
     if (card == std::end(sMc))
@@ -153,14 +153,14 @@ i32 open_card_file(const char *path, i32 mode)
     if (!file)
         return kFailed;
     const i32 handle = static_cast<i32>(card - sMc);
-    close_host(sHost[handle]);
-    keep_host(sHost[handle], file, path);
+    closeHost(sHost[handle]);
+    keepHost(sHost[handle], file, path);
     *card = {.used = 1, .mode = mode, .position = 0, .path = {}};
     std::snprintf(card->path, sizeof(card->path), "%s", path);
     return handle;
 }
 
-i32 count_entries(const char *folder)
+i32 countEntries(const char *folder)
 {
     std::error_code error;
     i32 count = 0;
@@ -208,7 +208,7 @@ i32 Port_CardOpen(i32 port, i32 slot, const char *consolePath, i32 mode)
 {
     char path[600];
     const bool present = !slot && host_path(port, consolePath, path);
-    return finish(kOpen, present ? open_card_file(path, mode) : kNoCard);
+    return finish(kOpen, present ? openCardFile(path, mode) : kNoCard);
 }
 
 i32 Port_CardMakeFolder(i32 port, i32 slot, const char *consolePath)
@@ -222,11 +222,11 @@ i32 Port_CardMakeFolder(i32 port, i32 slot, const char *consolePath)
 
 i32 Port_CardClose(i32 handle)
 {
-    CardFile *card = card_file(handle);
+    CardFile *card = cardFile(handle);
     if (!card)
         return finish(kClose, kFailed);
     card->used = 0;
-    return finish(kClose, close_host(sHost[handle]) ? 0 : kFailed);
+    return finish(kClose, closeHost(sHost[handle]) ? 0 : kFailed);
 }
 
 i32 Port_CardSeek(i32 handle, i32 offset, i32 origin)
@@ -256,7 +256,7 @@ i32 Port_CardWrite(i32 handle, const void *buffer, i32 length)
     HostFile *host = host_file(handle);
     if (!host || length < 0 || !(sMc[handle].mode & kCardWrite))
         return finish(kWrite, kFailed);
-    const i32 count = write_whole(*host, sMc[handle].position, buffer, length) ? length : 0;
+    const i32 count = writeWhole(*host, sMc[handle].position, buffer, length) ? length : 0;
     sMc[handle].position += count;
     return finish(kWrite, count);
 }
@@ -267,7 +267,7 @@ i32 Port_CardQuery(i32 port, i32 slot, const char *consolePath)
     char path[600];
     if (slot || !host_path(port, all ? "" : consolePath, path))
         return finish(kDirectory, kNoCard);
-    return finish(kDirectory, all ? count_entries(path) : File_IsTaken(path));
+    return finish(kDirectory, all ? countEntries(path) : File_IsTaken(path));
 }
 
 i32 Port_CardFormat(i32 port)

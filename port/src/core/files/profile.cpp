@@ -54,7 +54,7 @@ void format(char (&buffer)[size], const char *text, Arguments... arguments)
     std::snprintf(buffer, size, text, arguments...);
 }
 
-bool is_set(const char *variable)
+bool isSet(const char *variable)
 {
     const char *value = std::getenv(variable);
     return value && *value;
@@ -67,7 +67,7 @@ std::string in(const std::string &folder, const char *name)
 
 // The folder with its last slash; both are empty when they are unknown. Once an update has replaced the program's file,
 // the system doesn't tell its place any more.
-void find_program()
+void findProgram()
 {
     if (!Process_ProgramPath(sProgram, sizeof(sProgram)))
         *sProgram = 0;
@@ -75,7 +75,7 @@ void find_program()
     format(sProgramFolder, "%s", std::string(program.substr(0, program.rfind('/') + 1)).c_str());
 }
 
-i32 root_language(const std::string &root)
+i32 languageOfRoot(const std::string &root)
 {
     if (const auto language = File_ReadWhole(in(root, ".klx-language").c_str()))
         return language->starts_with("en") ? kEnglish : kSpanish;
@@ -83,12 +83,12 @@ i32 root_language(const std::string &root)
     return mark && mark->find("ENG") != mark->npos ? kEnglish : kSpanish;
 }
 
-bool has_programs(const char *folder)
+bool hasPrograms(const char *folder)
 {
     return File_Exists(in(folder, "disc/SLUS_582.13").c_str()) && File_Exists(in(folder, "disc/BIN/QXRP.BIN").c_str());
 }
 
-i32 allowed_languages()
+i32 allowedLanguages()
 {
     constexpr i32 usual = bit(kSpanish) | bit(kEnglish);
     const auto file = File_ReadWhole((std::string(sProgramFolder) + "qvo/languages.ini").c_str());
@@ -96,17 +96,17 @@ i32 allowed_languages()
     return mask >= 1 && mask <= 7 ? mask : usual;
 }
 
-void find_sets(const std::string &root, i32 rootLanguage)
+void findSets(const std::string &root, i32 rootLanguage)
 {
     const i32 other = !rootLanguage;
     format(sRoots[rootLanguage], "%s", root.c_str());
     format(sRoots[other], "%s/languages/%s", root.c_str(), kCodes[other]);
     format(sPortuguese, "%sPTBR", sProgramFolder);
 
-    sReady[rootLanguage] = has_programs(sRoots[rootLanguage]);
-    sReady[other] = has_programs(sRoots[other]) && File_Exists(in(sRoots[other], kInstalledMark).c_str());
+    sReady[rootLanguage] = hasPrograms(sRoots[rootLanguage]);
+    sReady[other] = hasPrograms(sRoots[other]) && File_Exists(in(sRoots[other], kInstalledMark).c_str());
 
-    i32 allowed = allowed_languages();
+    i32 allowed = allowedLanguages();
     sReady[kPortuguese] = allowed & bit(kPortuguese) && sReady[kEnglish] &&
                           File_Exists(in(sPortuguese, "game-text/translations/labels/pt-BR.json").c_str());
     if (sExternal)
@@ -116,7 +116,7 @@ void find_sets(const std::string &root, i32 rootLanguage)
 }
 
 // The setup program leaves a file when the player chose Portuguese there. It counts once.
-bool take_setup_choice()
+bool takeSetupChoice()
 {
     const std::string path = std::string(sProgramFolder) + "qvo/setup/selected-game-language";
     if (!sReady[kPortuguese] || File_ReadWhole(path.c_str()) != kCodes[kPortuguese])
@@ -127,9 +127,9 @@ bool take_setup_choice()
     return true;
 }
 
-i32 wanted_language(i32 rootLanguage)
+i32 wantedLanguage(i32 rootLanguage)
 {
-    if (take_setup_choice())
+    if (takeSetupChoice())
         return kPortuguese;
     char code[64];
     Port_SettingText("game_language", kCodes[rootLanguage], code, sizeof(code));
@@ -139,9 +139,9 @@ i32 wanted_language(i32 rootLanguage)
 }
 
 // Without any usable set the other edition's folder is named, and the start reports what it lacks.
-i32 choose_language(i32 rootLanguage)
+i32 chooseLanguage(i32 rootLanguage)
 {
-    const i32 wanted = wanted_language(rootLanguage);
+    const i32 wanted = wantedLanguage(rootLanguage);
     if (!sExternal && sReady[wanted])
         return wanted;
     return sReady[rootLanguage] ? rootLanguage : !rootLanguage;
@@ -172,7 +172,7 @@ std::vector<char *> list(std::vector<std::string> &texts)
 }
 
 // The music tool prepares the replacement music while the game runs.
-void start_music_tool()
+void startMusicTool()
 {
     const char *language = kCodes[sEnglish];
     std::string tool = std::string(sProgramFolder) + "qvo/tools/KLX-Music.exe";
@@ -222,20 +222,20 @@ void Port_GameProfileInit()
 {
     for (Given &given : sGiven)
         given.value = std::getenv(given.name);
-    sExternal = is_set("KLW_DATA");
+    sExternal = isSet("KLW_DATA");
     sSkip = std::getenv(kSkipOnce);
     unsetenv(kSkipOnce);
-    find_program();
+    findProgram();
     if (*sProgramFolder)
         setenv("KLX_CONTENT_ROOT", sProgramFolder, 0);
 
     const std::string root = sExternal ? std::getenv("KLW_DATA") : "gamedata";
-    const i32 rootLanguage = root_language(root);
-    find_sets(root, rootLanguage);
-    sLanguage = choose_language(rootLanguage);
+    const i32 rootLanguage = languageOfRoot(root);
+    findSets(root, rootLanguage);
+    sLanguage = chooseLanguage(rootLanguage);
     sEnglish = sLanguage != kSpanish;
     publish();
-    start_music_tool();
+    startMusicTool();
 }
 
 i32 Port_GameProfileEnglish()

@@ -23,17 +23,17 @@ char sDir[256];
 char sFiles[kMaxSongs][kMaxFileName];
 Alias sAliases[kMaxSongs];
 
-std::string in_folder(const std::string &file)
+std::string inFolder(const std::string &file)
 {
     return std::string(sDir) + "/" + file;
 }
 
 // A song that the setup has converted for the disc's player leaves a marker of this form beside the original.
-bool is_marker(const std::string &name)
+bool isMarker(const std::string &name)
 {
     if (name.size() < 5 || name.size() >= kMaxFileName || strcasecmp(name.c_str() + name.size() - 4, ".adx"))
         return false;
-    std::FILE *file = File_Open(in_folder(name).c_str(), "rb");
+    std::FILE *file = File_Open(inFolder(name).c_str(), "rb");
     if (!file)
         return false;
     char head[56] = {};
@@ -43,28 +43,28 @@ bool is_marker(const std::string &name)
 }
 
 // The original of a marker, if the file is one and the original is there.
-std::optional<std::string> original_of(const std::string &file)
+std::optional<std::string> originalOf(const std::string &file)
 {
-    if (!is_marker(file))
+    if (!isMarker(file))
         return std::nullopt;
     for (const char *extension : {".mp3", ".mP3", ".Mp3", ".MP3"}) {
         const std::string original = file.substr(0, file.size() - 4) + extension;
-        if (File_Exists(in_folder(original).c_str()))
+        if (File_Exists(inFolder(original).c_str()))
             return original;
     }
     return std::nullopt;
 }
 
-bool is_added(const char *file)
+bool isAdded(const char *file)
 {
     return std::any_of(sFiles, sFiles + gPortSongCount, [=](const char *f) { return !std::strcmp(f, file); });
 }
 
 void add_song(const char *file, const char *name)
 {
-    if (is_added(file))
+    if (isAdded(file))
         return;
-    if (!File_Exists(in_folder(file).c_str())) {
+    if (!File_Exists(inFolder(file).c_str())) {
         std::fprintf(stderr, "klw: songs: %s is left out: there is no such file\n", file);
         return;
     }
@@ -77,14 +77,14 @@ void add_song(const char *file, const char *name)
         return;
     }
     const i32 song = gPortSongCount++;
-    copy_name(sFiles[song], file);
-    copy_name(gPortSongNames[song], name);
+    Extras_CopyName(sFiles[song], file);
+    Extras_CopyName(gPortSongNames[song], name);
     gPortSongOffsets[song] = kFirstOffset + song;
     std::snprintf(sAliases[song].key, sizeof(Alias::key), "zuq4us3/%05d.bin", kFirstIndex + song);
-    copy_name(sAliases[song].target, in_folder(file).c_str());
+    Extras_CopyName(sAliases[song].target, inFolder(file).c_str());
 }
 
-std::vector<std::string> music_files()
+std::vector<std::string> musicFiles()
 {
     std::vector<std::string> files;
     for (const char *suffix : {".adx", ".mp3", ".wav", ".flac"}) {
@@ -93,7 +93,7 @@ std::vector<std::string> music_files()
         files.insert(files.end(), names, names + count);
     }
     files.resize(std::min<std::size_t>(files.size(), kMaxFiles));
-    std::ranges::sort(files, name_less);
+    std::ranges::sort(files, Extras_NameLess);
     return files;
 }
 
@@ -108,10 +108,10 @@ void PortSongs_Init()
         *sDir = 0;
         return;
     }
-    for (const ListedFile &listed : read_list(in_folder("songs.txt")))
-        add_song(original_of(listed.file).value_or(listed.file).c_str(), listed.name.c_str());
-    for (const std::string &file : music_files()) {
-        if (original_of(file))
+    for (const ListedFile &listed : Extras_ReadList(inFolder("songs.txt")))
+        add_song(originalOf(listed.file).value_or(listed.file).c_str(), listed.name.c_str());
+    for (const std::string &file : musicFiles()) {
+        if (originalOf(file))
             continue;
         char name[sizeof(gPortSongNames[0])];
         PortExtras_NameFromFile(file.c_str(), name, sizeof(name));
@@ -145,7 +145,7 @@ i32 PortSongs_Offset(i32 index)
 
 i32 PortSongs_Alias(const char *key, char *path, i32 size)
 {
-    return find_alias({sAliases, static_cast<u32>(gPortSongCount)}, key, path, size);
+    return Extras_FindAlias({sAliases, static_cast<u32>(gPortSongCount)}, key, path, size);
 }
 
 i32 PortSongs_IsFile(const char *path)

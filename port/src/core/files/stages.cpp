@@ -27,18 +27,18 @@ char sFiles[kMaxStages][kMaxFileName];
 Alias sAliases[kMaxStages];
 i32 sLargest;
 
-std::string in_folder(const std::string &file)
+std::string inFolder(const std::string &file)
 {
     return std::string(sDir) + "/" + file;
 }
 
-bool is_added(const char *file)
+bool isAdded(const char *file)
 {
     return std::any_of(sFiles, sFiles + gPortExtraStageCount, [=](const char *f) { return !std::strcmp(f, file); });
 }
 
 // 0 when there is no such file.
-i64 length_of(const std::string &path)
+i64 lengthOf(const std::string &path)
 {
     std::FILE *file = File_Open(path.c_str(), "rb");
     if (!file)
@@ -54,10 +54,10 @@ void add_stage(const char *file, const char *name)
         std::fprintf(stderr, "klw: stages: more than %d added maps, the rest are ignored\n", kMaxStages);
         return;
     }
-    if (is_added(file))
+    if (isAdded(file))
         return;
-    const std::string path = in_folder(file);
-    const i64 length = length_of(path);
+    const std::string path = inFolder(file);
+    const i64 length = lengthOf(path);
     if (length <= 0) {
         std::fprintf(stderr, "klx: stages: missing or empty map ignored: %s\n", file);
         return;
@@ -73,33 +73,33 @@ void add_stage(const char *file, const char *name)
     }
     sLargest = std::max(sLargest, static_cast<i32>(length));
     const i32 stage = gPortExtraStageCount++;
-    copy_name(sFiles[stage], file);
-    copy_name(gPortStageNames[stage], name);
+    Extras_CopyName(sFiles[stage], file);
+    Extras_CopyName(gPortStageNames[stage], name);
     gPortExtraStages[stage] = kFirstStage + stage;
     std::snprintf(sAliases[stage].key, sizeof(Alias::key), "zuq4us3/%05d.bin", kFirstIndex + stage);
-    copy_name(sAliases[stage].target, path.c_str());
+    Extras_CopyName(sAliases[stage].target, path.c_str());
 }
 
-i32 scan_maps(const char *folder, char (*names)[kMaxFileName])
+i32 scanMaps(const char *folder, char (*names)[kMaxFileName])
 {
     return PortExtras_Scan(folder, ".unk", names, kMaxStages);
 }
 
 // Older installations keep their stages in a folder called maps.
-bool find_folder()
+bool findFolder()
 {
     const bool found = PortExtras_Dir("stages", "KLW_STAGES", sDir, sizeof(sDir));
     char maps[sizeof(sDir)];
     if (std::getenv("KLW_STAGES") || !PortExtras_Dir("maps", "KLW_MAPS", maps, sizeof(maps)))
         return found;
     char names[kMaxStages][kMaxFileName];
-    if (!found || (!scan_maps(sDir, names) && scan_maps(maps, names)))
-        copy_name(sDir, maps);
+    if (!found || (!scanMaps(sDir, names) && scanMaps(maps, names)))
+        Extras_CopyName(sDir, maps);
     return true;
 }
 
 // Stages that other means have put into the game's data, by their ids.
-void add_listed_ids()
+void addListedIds()
 {
     const char *ids = std::getenv("KLW_EXTRA_STAGES");
     while (ids && gPortExtraStageCount < kMaxStages) {
@@ -128,15 +128,15 @@ void PortStages_Init()
     if (sReady)
         return;
     sReady = true;
-    if (!find_folder()) {
+    if (!findFolder()) {
         *sDir = 0;
-        add_listed_ids();
+        addListedIds();
         return;
     }
-    for (const ListedFile &listed : read_list(in_folder("maps.txt")))
+    for (const ListedFile &listed : Extras_ReadList(inFolder("maps.txt")))
         add_stage(listed.file.c_str(), listed.name.c_str());
     char files[kMaxStages][kMaxFileName];
-    const i32 count = scan_maps(sDir, files);
+    const i32 count = scanMaps(sDir, files);
     for (i32 i = 0; i < count; i++) {
         char name[sizeof(gPortStageNames[0])];
         PortExtras_NameFromFile(files[i], name, sizeof(name));
@@ -175,7 +175,7 @@ i32 PortStages_ImagePath(i32 index, char *path, i32 size)
 
 i32 PortStages_Alias(const char *key, char *path, i32 size)
 {
-    return find_alias({sAliases, static_cast<u32>(gPortExtraStageCount)}, key, path, size);
+    return Extras_FindAlias({sAliases, static_cast<u32>(gPortExtraStageCount)}, key, path, size);
 }
 
 i32 Port_StageBufSize()

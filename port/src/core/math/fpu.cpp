@@ -132,7 +132,7 @@ u32 console_float::fpu_add(u32 a, u32 b)
     return add_core(a, b, modes & kFpuNearest);
 }
 
-u32 console_float::fpu_multiply(u32 a, u32 b)
+u32 console_float::Fpu_Multiply(u32 a, u32 b)
 {
     return multiply(a, b, Port_FloatModes() & kFpuNearest);
 }

@@ -36,7 +36,7 @@ namespace console_float {
 
 // By the rules in force.
 [[gnu::pure]] u32 fpu_add(u32 a, u32 b);
-[[gnu::pure]] u32 fpu_multiply(u32 a, u32 b);
+[[gnu::pure]] u32 Fpu_Multiply(u32 a, u32 b);
 
 constexpr u32 kSign = 0x80000000;
 constexpr u32 kLargest = 0x7F7FFFFF;
@@ -133,7 +133,7 @@ inline u32 __subsf3(u32 a, u32 b)
 
 inline u32 __mulsf3(u32 a, u32 b)
 {
-    return hasConsoleFloats() ? Port_FastMul(a, b) : console_float::fpu_multiply(a, b);
+    return hasConsoleFloats() ? Port_FastMul(a, b) : console_float::Fpu_Multiply(a, b);
 }
 
 // Rounds to nearest in every mode. The host's division agrees wherever no operand or result is special.

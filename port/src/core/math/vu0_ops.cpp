@@ -54,13 +54,13 @@ __m128i isModerate(__m128 values)
 
 } // namespace
 
-u32 vu0_add(u32 a, u32 b)
+u32 Vu0_Add(u32 a, u32 b)
 {
     const u8 modes = Port_FloatModes();
     return modes & kVuAddHack ? fpu_add(a, b) : add_core(a, b, modes & kVuNearest);
 }
 
-u32 vu0_multiply(u32 a, u32 b)
+u32 Vu0_Multiply(u32 a, u32 b)
 {
     return multiply(a, b, Port_FloatModes() & kVuNearest);
 }

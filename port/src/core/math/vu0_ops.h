@@ -4,12 +4,12 @@
 
 #include "core/math/fpu.h"
 
-[[gnu::pure]] u32 vu0_add(u32 a, u32 b);
-[[gnu::pure]] u32 vu0_multiply(u32 a, u32 b);
+[[gnu::pure]] u32 Vu0_Add(u32 a, u32 b);
+[[gnu::pure]] u32 Vu0_Multiply(u32 a, u32 b);
 
 inline u32 RefVu0_AddBits(u32 a, u32 b)
 {
-    return hasConsoleFloats() ? Port_FastAdd(a, b) : vu0_add(a, b);
+    return hasConsoleFloats() ? Port_FastAdd(a, b) : Vu0_Add(a, b);
 }
 
 inline u32 RefVu0_SubBits(u32 a, u32 b)
@@ -19,7 +19,7 @@ inline u32 RefVu0_SubBits(u32 a, u32 b)
 
 inline u32 RefVu0_MulBits(u32 a, u32 b)
 {
-    return hasConsoleFloats() ? Port_FastMul(a, b) : vu0_multiply(a, b);
+    return hasConsoleFloats() ? Port_FastMul(a, b) : Vu0_Multiply(a, b);
 }
 
 u32 RefVu0_DivBits(u32 a, u32 b);

@@ -52,7 +52,7 @@ void crash_where(u64 address)
     write(")");
 }
 
-void write_access(const Fault &fault)
+void writeAccess(const Fault &fault)
 {
     if (fault.kind != FaultKind::kAccessViolation)
         return;
@@ -62,7 +62,7 @@ void write_access(const Fault &fault)
     write(text, fault.accessed);
 }
 
-void write_registers(const Fault &fault)
+void writeRegisters(const Fault &fault)
 {
     const struct {
         const char *name;
@@ -76,7 +76,7 @@ void write_registers(const Fault &fault)
         write(entry.name, entry.value);
 }
 
-void write_stack(u64 stackPointer)
+void writeStack(u64 stackPointer)
 {
     Mapping stack;
     if (!Mapping_Find(stackPointer, &stack) || !stack.readable)
@@ -97,7 +97,7 @@ void write_stack(u64 stackPointer)
     }
 }
 
-void write_callers()
+void writeCallers()
 {
     void *callers[kMaxCallers];
     const i32 count = Fault_Backtrace(callers, kMaxCallers);
@@ -117,10 +117,10 @@ void on_crash(const Fault &fault)
     write("\r\nbuild: ");
     write(kBuildName);
     write("\r\nthread: ", fault.thread);
-    write_access(fault);
+    writeAccess(fault);
     write("\r\nlast step reached: ");
     write(gPortStage);
-    write_registers(fault);
+    writeRegisters(fault);
     write("\r\nthread stack as the system knows it: ", fault.stackStart);
     write(" to ", fault.stackEnd);
     // Only what the check has found already: it reads files, which is too much for a broken program.
@@ -129,15 +129,15 @@ void on_crash(const Fault &fault)
         write(summary);
     }
     write("\r\nfault-stack executable return candidates (not an unwound backtrace):\r\n");
-    write_stack(fault.rsp);
+    writeStack(fault.rsp);
     write("\r\nexception-handler backtrace (not the original fault stack):\r\n");
-    write_callers();
+    writeCallers();
     write("klw: the same report is in klw_crash.txt\r\n");
     RawOutput_Close(sCrashOut[1]);
 }
 
 // A program that was started from a desktop writes to a file beside itself and keeps the previous one.
-void open_log()
+void openLog()
 {
     char program[1024];
     if (!Process_ProgramPath(program, sizeof(program)))
@@ -157,7 +157,7 @@ void crash_init()
     if (!Stream_IsOpen(stdout) && Stream_Open(stdout, "/dev/tty"))
         Stream_Follow(stderr, stdout);
     else if (!Stream_HasPlace(stderr))
-        open_log();
+        openLog();
     Stream_Occupy(stdout);
     Stream_Occupy(stderr);
     Stream_OutliveReaders();

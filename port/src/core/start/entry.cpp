@@ -58,7 +58,7 @@ void crash()
     *nowhere = 0;
 }
 
-bool is_game_address(const void *pointer)
+bool isGameAddress(const void *pointer)
 {
     return reinterpret_cast<u64>(pointer) < 0xFFF00000;
 }
@@ -73,7 +73,7 @@ extern "C" int __wrap_main(int argc, char **argv)
         crash();
 
     void *frame = __builtin_frame_address(0);
-    if (is_game_address(frame) && !std::getenv("KLW_STACK_TEST")) {
+    if (isGameAddress(frame) && !std::getenv("KLW_STACK_TEST")) {
         Port_SetGameStackTop(frame);
         gPortStage = "the game is running (on the process's own stack)";
         return __real_main(argc, argv);

@@ -22,7 +22,7 @@ struct ElfSection {
 };
 static_assert(sizeof(ElfSection) == 24);
 
-bool is_elf(const std::string &file)
+bool isElf(const std::string &file)
 {
     return file.size() > kElfHeadSize && file.starts_with("\x7F"
                                                           "ELF");
@@ -52,7 +52,7 @@ void place(const std::string &file, const ElfSection &section, std::string *imag
 bool GamePrograms::setBootProgram(const std::string &file)
 {
     image.assign(kImageSize, '\0');
-    if (!is_elf(file))
+    if (!isElf(file))
         return true;
     const u64 table = read<u32>(file, 32);
     const u32 entrySize = read<u16>(file, 46);
@@ -68,7 +68,7 @@ const char *GamePrograms::load(const char *dataFolder, std::string *path)
 {
     *path = std::string(dataFolder) + "/disc/SLUS_582.13";
     const auto program = File_ReadWhole(path->c_str());
-    if (!program || !is_elf(*program))
+    if (!program || !isElf(*program))
         return "the game's program was not found";
     setBootProgram(*program); // a damaged one has other tables, which the game finds out from their checksum
 

@@ -34,7 +34,7 @@ constexpr i32 kMaxProgramPath = 1023;
     Port_Exit(kExitNoData);
 }
 
-void check_image_base()
+void checkImageBase()
 {
     if (reinterpret_cast<u64>(__executable_start) == kImageBase)
         return;
@@ -48,7 +48,7 @@ void check_image_base()
 }
 
 // A program started from elsewhere, by a desktop for example, works in its own folder when its data lies there.
-void find_working_folder(const std::string &programPath)
+void findWorkingFolder(const std::string &programPath)
 {
     if (std::getenv("KLW_DATA") || File_Exists("gamedata/disc/SLUS_582.13"))
         return;
@@ -58,14 +58,14 @@ void find_working_folder(const std::string &programPath)
         std::filesystem::current_path(folder, error);
 }
 
-std::string data_table_path(std::string programPath)
+std::string dataTablePath(std::string programPath)
 {
     if (programPath.ends_with(".exe") || programPath.ends_with(".EXE"))
         programPath.resize(programPath.size() - 4);
     return programPath + ".dat";
 }
 
-std::string read_data_table(const std::string &path, DataTableHead *head)
+std::string readDataTable(const std::string &path, DataTableHead *head)
 {
     auto table = File_ReadWhole(path.c_str());
     if (!table)
@@ -78,20 +78,20 @@ std::string read_data_table(const std::string &path, DataTableHead *head)
     return std::move(*table);
 }
 
-bool is_in_disc_tables(const PortDataTableRow &row)
+bool isInDiscTables(const PortDataTableRow &row)
 {
     return row.destination >= reinterpret_cast<u64>(gDiscTablesStart) &&
            u64{row.destination} + row.length <= reinterpret_cast<u64>(gDiscTablesEnd);
 }
 
-u64 copy_rows(const GamePrograms &programs, const std::string &table, u32 count)
+u64 copyRows(const GamePrograms &programs, const std::string &table, u32 count)
 {
     u64 hash = kDataTableHashStart;
     for (u32 i = 0; i < count; i++) {
         PortDataTableRow row;
         std::memcpy(&row, table.data() + sizeof(DataTableHead) + u64{i} * sizeof(row), sizeof(row));
         std::string_view bytes;
-        if (!DataTable_Select(programs, row, &bytes) || !is_in_disc_tables(row))
+        if (!DataTable_Select(programs, row, &bytes) || !isInDiscTables(row))
             fail("damaged file (list of the game's data)", "");
         std::memcpy(reinterpret_cast<void *>(u64{row.destination}), bytes.data(), bytes.size());
         hash = DataTable_Hash(hash, bytes);
@@ -99,15 +99,15 @@ u64 copy_rows(const GamePrograms &programs, const std::string &table, u32 count)
     return hash;
 }
 
-void fill_disc_tables(const std::string &programPath)
+void fillDiscTables(const std::string &programPath)
 {
     DataTableHead head;
-    const std::string table = read_data_table(data_table_path(programPath), &head);
+    const std::string table = readDataTable(dataTablePath(programPath), &head);
     GamePrograms programs;
     std::string path;
     if (const char *reason = programs.load(std::getenv("KLW_DATA"), &path))
         fail(reason, path.c_str());
-    if (copy_rows(programs, table, head.rows) == head.hash)
+    if (copyRows(programs, table, head.rows) == head.hash)
         return;
     if (Port_BuildIdentity(nullptr) != 1)
         fail(Port_BuildIdentitySummary(), "");
@@ -119,14 +119,14 @@ void fill_disc_tables(const std::string &programPath)
 
 void Port_MapMemory()
 {
-    check_image_base();
+    checkImageBase();
     gPortStage = "reading the game's programs from gamedata";
     char programPath[kMaxProgramPath];
     if (!Process_ProgramPath(programPath, sizeof(programPath)))
         fail("this program needs the file that came with it", "");
-    find_working_folder(programPath);
+    findWorkingFolder(programPath);
     Port_GameProfileInit();
-    fill_disc_tables(programPath);
+    fillDiscTables(programPath);
 
     gPortStage = "reserving the game's memory";
     Port_ReserveMemory();

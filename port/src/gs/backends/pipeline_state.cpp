@@ -38,7 +38,7 @@ PipelineFragments fragmentsOf(u32 key)
 
 } // namespace
 
-PipelineState pipeline_state(u32 key)
+PipelineState Pipeline_State(u32 key)
 {
     const u32 program = key >> kKeyProgramShift & 7;
     const u32 source = key >> kKeySourceFactorShift & 7;
@@ -70,7 +70,7 @@ PipelineState pipeline_state(u32 key)
     return state;
 }
 
-u32 pipeline_simpler(u32 key, const GsDraw &draw)
+u32 Pipeline_Simpler(u32 key, const GsDraw &draw)
 {
     if (draw.native != kDrawPlain || draw.dateMode != 0)
         return 0;
@@ -80,7 +80,7 @@ u32 pipeline_simpler(u32 key, const GsDraw &draw)
     return plain && !(key & kKeyBlockSample) ? kKeyPlainTexture : 0;
 }
 
-bool pipeline_can_draw(u32 key, const GsDraw &draw)
+bool Pipeline_CanDraw(u32 key, const GsDraw &draw)
 {
     const u32 needed = draw.native == kDrawDepthClut ? kKeyProgramDepthClut : static_cast<u32>(draw.vuProgram);
     return (key >> kKeyProgramShift & 7) == needed;

@@ -46,10 +46,10 @@ struct PipelineState {
     bool drawsOnce; // only where the stencil is still 0, and marks it
 };
 
-PipelineState pipeline_state(u32 key);
+PipelineState Pipeline_State(u32 key);
 
 // kKeyPlainTexture or kKeyNoTexture, where a smaller program does for the draw.
-u32 pipeline_simpler(u32 key, const GsDraw &draw);
+u32 Pipeline_Simpler(u32 key, const GsDraw &draw);
 
 // The first pipeline stands in for those that can't be made. It serves a draw only if it reads the same vertices.
-bool pipeline_can_draw(u32 key, const GsDraw &draw);
+bool Pipeline_CanDraw(u32 key, const GsDraw &draw);

@@ -42,7 +42,7 @@ bool isLeftOut(GsTex0 tex0, GsFrame frame)
 
 u32 readPalette(u32 base, u32 *colours)
 {
-    tex_read_palette(base, kGsCt32, 8, colours);
+    Texture_ReadPalette(base, kGsCt32, 8, colours);
     u32 hash = 0x811C9DC5;
     for (u32 i = 0; i < kColours; i++)
         hash = (hash ^ colours[i] ^ colours[i] >> 16) * 16777619;

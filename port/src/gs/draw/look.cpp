@@ -51,7 +51,7 @@ GsLight lightOf(const GsDraw &record, i32 context, const GsDrawVertex *vertices,
         return {};
     light.depth *= depthMaximum(context) / 65536;
 
-    const GsTexCacheEntry *texture = texture_last();
+    const GsTexCacheEntry *texture = TextureCache_Last();
     if (texture && texture->handle == record.texture) {
         light.red *= texture->avgColour[0];
         light.green *= texture->avgColour[1];

@@ -372,7 +372,7 @@ void GsGpu_Draw(i32 primClass, i32 context, const GsVertex *vertices)
     d.tex0 = std::bit_cast<GsTex0>(gGs.tex0[context]);
     d.flat = d.sprite || d.prim.uv;
     d.onMain = gsTargets[d.record.target].base == gGsMainFbp;
-    const GsTexCacheEntry *last = texture_last();
+    const GsTexCacheEntry *last = TextureCache_Last();
     d.cached = d.prim.textured && last && last->handle == d.record.texture ? last : nullptr;
     d.largestDepth = depthMaximum(context);
     d.depthStep = 1 / d.largestDepth;

@@ -111,8 +111,8 @@ void GsDraw_EmptyLists()
 void GsGpu_ListStart()
 {
     if (!gGsResim && sBackend)
-        interp_list_start();
-    texture_cache_trim();
+        Interp_ListStart();
+    TextureCache_Trim();
 
     sMenuFree = 0;
     gDrawStartNs = Clock_Now();

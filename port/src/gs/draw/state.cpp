@@ -221,7 +221,7 @@ void setSampling(const Context &c, GsDraw *record)
     if (!c.textured)
         return;
     record->texMode = record->texIsTarget ? kTexTarget : kTexImage;
-    const GsTexCacheEntry *cached = texture_last();
+    const GsTexCacheEntry *cached = TextureCache_Last();
     if (!cached || cached->handle != record->texture || cached->kind == kTexDecoded)
         return;
     record->sampler |= kSampleBilinear | kSampleReplacement;
@@ -295,10 +295,10 @@ bool hasTexture(const GsDraw &record, i32 context)
 
 } // namespace
 
-void draw_memory_replaced()
+void DrawState_MemoryReplaced()
 {
     sLastDraw.repeatable = false;
-    texture_memory_replaced();
+    TextureCache_MemoryReplaced();
 }
 
 float depthMaximum(i32 context)

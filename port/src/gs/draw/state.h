@@ -23,7 +23,7 @@ extern i32 sBlockSample;
 i32 draw_state(i32 context, i32 primClass, i32 sprite, i32 vuClass, GsDraw *record, float *outScaleU, float *outScaleV);
 
 // GS memory was replaced as a whole.
-void draw_memory_replaced();
+void DrawState_MemoryReplaced();
 
 // The largest depth of a context's depth format, plus 1 for 32 bits.
 float depthMaximum(i32 context);

@@ -60,7 +60,7 @@ void captureBlock(const GsDraw &draw)
     const bool shadow = draw.vuProgram == kFromVuProgram6;
     block.signature = shadow ? kShadowSignature : (vertexHash(draw) + block.signature * 31) | 1;
     block.object = draw.object;
-    block.view = interp_view_hash(draw);
+    block.view = Interp_ViewHash(draw);
     block.program = static_cast<u8>(draw.vuProgram);
     block.layer = static_cast<u8>(gsVuUni[draw.block].word[kLayerWord]);
 }
@@ -92,7 +92,7 @@ void capturePieces(const GsDraw &draw)
 {
     if (isHud(draw) || draw.native != kDrawPlain || draw.count % 3 != 0 || draw.texIsTarget)
         return;
-    const u32 view = interp_view_hash(draw);
+    const u32 view = Interp_ViewHash(draw);
     const bool flat = draw.texelSnap != 0;
     const u32 state = flat ^ view * 0xC2B2AE35 ^ targetNumber(draw) * 0x9E3779B1 ^
                       static_cast<u32>(draw.pipeline) * 40503 ^ draw.object * 0x27D4EB2D;
@@ -106,7 +106,7 @@ void capturePieces(const GsDraw &draw)
             tris++;
         InterpPiece &piece = sInterpTick->pieces[sInterpTick->pieceCount++];
         piece = {};
-        piece.key = interp_piece_key(kind, tris);
+        piece.key = Interp_PieceKey(kind, tris);
         piece.first = first;
         piece.kind = kind;
         piece.state = state;
@@ -120,7 +120,7 @@ void capturePieces(const GsDraw &draw)
 
 } // namespace
 
-i32 interp_history()
+i32 Interp_History()
 {
     if (sInterpTick)
         return 1;
@@ -138,7 +138,7 @@ i32 interp_history()
     return 1;
 }
 
-void interp_capture()
+void Interp_Capture()
 {
     sInterpTick->blockCount = gsVuUniCount;
     sInterpTick->pieceCount = 0;
@@ -150,7 +150,7 @@ void interp_capture()
         else if (draw.block < gsVuUniCount)
             captureBlock(draw);
     }
-    interp_sort_pieces(sInterpTick);
+    Interp_SortPieces(sInterpTick);
 }
 
 void interp_remember()
@@ -160,7 +160,7 @@ void interp_remember()
     std::copy_n(gsVerts, gsVertCount, sInterpPrevVerts);
 }
 
-u32 interp_view_hash(const GsDraw &draw)
+u32 Interp_ViewHash(const GsDraw &draw)
 {
     constexpr u32 kFactors[4] = {0x466F45D, 0x127409F, 0x4F9FFB7, 0xB11924E1};
     u32 hash = 0;
@@ -174,12 +174,12 @@ u32 interp_view_hash(const GsDraw &draw)
     return hash | 1;
 }
 
-u32 interp_piece_key(u32 kind, u32 tris)
+u32 Interp_PieceKey(u32 kind, u32 tris)
 {
     return kind ^ tris * 0x85EBCA6B;
 }
 
-void interp_sort_pieces(InterpTick *tick)
+void Interp_SortPieces(InterpTick *tick)
 {
     std::sort(tick->pieces, tick->pieces + tick->pieceCount, [](const InterpPiece &a, const InterpPiece &b) {
         return std::tie(a.key, a.first) < std::tie(b.key, b.first);

@@ -64,16 +64,16 @@ extern ScreenPoint *sInterpPlanPoint;
 extern u32 *sInterpPrevByKind;
 
 // Room for all of it, made once; 0 when there is none.
-i32 interp_history();
+i32 Interp_History();
 
 // Describes the finished lists in sInterpTick.
-void interp_capture();
+void Interp_Capture();
 
 // They become the previous tick.
 void interp_remember();
 
-u32 interp_view_hash(const GsDraw &draw);
+u32 Interp_ViewHash(const GsDraw &draw);
 
 // A piece's key follows from its kind.
-u32 interp_piece_key(u32 kind, u32 tris);
-void interp_sort_pieces(InterpTick *tick);
+u32 Interp_PieceKey(u32 kind, u32 tris);
+void Interp_SortPieces(InterpTick *tick);

@@ -189,12 +189,12 @@ i32 GsCamera_Blend(const GsCameraParams &previous, const GsCameraParams &current
     return allFinite(m, 16);
 }
 
-void interp_widen(const float from[16], double to[16])
+void Interp_Widen(const float from[16], double to[16])
 {
     std::copy_n(from, 16, to);
 }
 
-void interp_narrow(const double from[16], float to[16])
+void Interp_Narrow(const double from[16], float to[16])
 {
     std::transform(from, from + 16, to, [](double value) { return static_cast<float>(value); });
 }
@@ -266,7 +266,7 @@ void interp_bone(const float previous[16], const float current[16], float t, boo
     }
 }
 
-void interp_transform(const float m[16], const float p[4], float out[4])
+void Interp_Transform(const float m[16], const float p[4], float out[4])
 {
     for (i32 i = 0; i < 4; i++)
         out[i] = p[0] * m[i] + p[1] * m[4 + i] + p[2] * m[8 + i] + p[3] * m[12 + i];
@@ -278,7 +278,7 @@ void interp_clip_pos(const GsVuBlock &block, const float point[3], float out[4])
     const float local[4] = {point[0] - block.word[kOrigin], point[1] - block.word[kOrigin + 1],
                             point[2] - block.word[kOrigin + 2], 1};
     float world[4];
-    interp_transform(block.word, local, world);
+    Interp_Transform(block.word, local, world);
     world[3] = 1;
-    interp_transform(block.word + kCamera, world, out);
+    Interp_Transform(block.word + kCamera, world, out);
 }

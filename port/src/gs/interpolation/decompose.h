@@ -21,8 +21,8 @@ struct GsCameraParams {
 i32 GsCamera_Extract(const double matrix[16], GsCameraParams *params);
 i32 GsCamera_Blend(const GsCameraParams &previous, const GsCameraParams &current, double t, double matrix[16]);
 
-void interp_widen(const float from[16], double to[16]);
-void interp_narrow(const double from[16], float to[16]);
+void Interp_Widen(const float from[16], double to[16]);
+void Interp_Narrow(const double from[16], float to[16]);
 
 // out = b * a: each row of b times a. out may be one of them.
 void interp_mul(const float a[16], const float b[16], float out[16]);
@@ -39,4 +39,4 @@ void interp_bone(const float previous[16], const float current[16], float t, boo
 
 // Where a draw of a vector unit program puts a point of its model: x, y, z, w before the division.
 void interp_clip_pos(const GsVuBlock &block, const float point[3], float out[4]);
-void interp_transform(const float matrix[16], const float point[4], float out[4]);
+void Interp_Transform(const float matrix[16], const float point[4], float out[4]);

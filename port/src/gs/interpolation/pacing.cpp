@@ -75,7 +75,7 @@ void readLevel()
 
 void makeRoom()
 {
-    if (gsInterp == 0 || interp_history())
+    if (gsInterp == 0 || Interp_History())
         return;
     gsInterp = 0;
     std::fputs("klw: interpolation history allocation failed; using native presentation\n", stderr);
@@ -108,7 +108,7 @@ void startTick()
     sInterpTickNs = static_cast<u64>(blanks) * Port_BlankNs();
     sInterpTickEnd = sInterpFirstBlank + sInterpTickNs - Port_BlankNs();
     sInterpUnlimited = gsInterp == kInterpUnlimited;
-    sInterpSteps = sInterpUnlimited ? INT_MAX : blanks * interp_possible_pictures() / 2;
+    sInterpSteps = sInterpUnlimited ? INT_MAX : blanks * Interp_PossiblePictures() / 2;
     if (isUnseen() || (sInterpUnlimited && !isTimeForBetween()))
         sInterpSteps = 1;
     sInterpClockStarted = Clock_Now();
@@ -149,14 +149,14 @@ void showBetween(i32 step)
     GsVuBlock *const blocks = gsVuUni;
     if (!Port_GetEnv("KLW_INTERP_3D")) {
         interp_build_verts(t);
-        interp_wall_into(t, sInterpBlendVerts, Port_GetEnv("KLW_INTERP_WALLTEST") != nullptr);
+        Interp_WallInto(t, sInterpBlendVerts, Port_GetEnv("KLW_INTERP_WALLTEST") != nullptr);
         gsVerts = sInterpBlendVerts;
     }
     gsVuUni = sInterpBlend;
     if (Port_GetEnv("KLW_INTERP_REALONLY"))
         GsBackend_EmptyFrame();
     else
-        interp_present(kPictureBetween);
+        Interp_Present(kPictureBetween);
     interp_wall_restore();
     gsVerts = verts;
     gsVuUni = blocks;
@@ -167,8 +167,8 @@ void showReal()
 {
     interp_remember();
     if (!Port_GetEnv("KLW_INTERP_WALLGAME"))
-        interp_wall_into(1, gsVerts, true);
-    interp_present(kPictureReal);
+        Interp_WallInto(1, gsVerts, true);
+    Interp_Present(kPictureReal);
     interp_wall_restore();
     scale_apply();
     afterRealPicture();
@@ -179,7 +179,7 @@ void interp_show(i32 step)
     const bool last = step >= sInterpSteps;
     if (sInterpRepeat) {
         GsBackend_EmptyFrame(); // the renderer still has the picture, so nothing need be drawn again
-        interp_present(last ? kPictureReal : kPictureAgain);
+        Interp_Present(last ? kPictureReal : kPictureAgain);
         sInterpRepeat = !last;
     } else if (last) {
         showReal();
@@ -233,7 +233,7 @@ void showTickBetween()
     interp_show(1);
     noteDuration(sInterpClockStarted);
     firstIsShown();
-    interp_log_statistics();
+    Interp_LogStatistics();
 }
 
 void showTickAlone()
@@ -242,7 +242,7 @@ void showTickAlone()
                        !Port_GetEnv("KLW_INTERP_NOREPEAT");
     sInterpSaved = ListCounts_Get();
     sInterpClockStarted = Clock_Now();
-    interp_present(kPictureAlone);
+    Interp_Present(kPictureAlone);
     noteDuration(sInterpClockStarted);
     const i32 rescaled = scale_apply();
     afterRealPicture();
@@ -362,7 +362,7 @@ void GsGpu_InterpRun()
     sInterpHurry = false;
 }
 
-void interp_list_start()
+void Interp_ListStart()
 {
     GsGpu_InterpPump(0, 1);
     // Under late input the game hands its lists over between two blanks.
@@ -370,18 +370,18 @@ void interp_list_start()
     sInterpFirstBlank = Clock_Now() + (left ? static_cast<u64>(i64{left} * 1000) : Port_BlankNs());
 }
 
-void interp_frame_end()
+void Interp_FrameEnd()
 {
     sInterpNext = 0;
     readLevel();
     makeRoom();
     startTick();
     if (gsInterp == 0) {
-        interp_forget();
+        Interp_Forget();
         return showTickAlone();
     }
-    interp_capture();
-    interp_pieces_stale();
+    Interp_Capture();
+    Interp_PiecesStale();
     if (sInterpSteps > 1 && interp_build(timeOf(1), 1))
         return showTickBetween();
     interp_remember();
@@ -389,19 +389,19 @@ void interp_frame_end()
     showTickAlone();
 }
 
-void interp_skip_tick()
+void Interp_SkipTick()
 {
     GsGpu_InterpPump(0, 1);
-    interp_forget();
+    Interp_Forget();
     GsBackend_EmptyFrame();
 }
 
-void interp_forget()
+void Interp_Forget()
 {
     sInterpNext = 0;
     sInterpRepeat = false;
     if (sInterpPrevTick)
         sInterpPrevTick->blockCount = sInterpPrevTick->pieceCount = 0;
-    interp_forget_views();
-    interp_pieces_stale();
+    Interp_ForgetViews();
+    Interp_PiecesStale();
 }

@@ -24,11 +24,11 @@ void GsGpu_InterpHurry(i32 flag);
 void GsGpu_InterpRun();
 
 // Before the lists are filled: pictures that still wait are drawn from them.
-void interp_list_start();
+void Interp_ListStart();
 
 // For the frame end: the lists are finished and get shown; or they belong to a tick that is not shown.
-void interp_frame_end();
-void interp_skip_tick();
+void Interp_FrameEnd();
+void Interp_SkipTick();
 
 // No earlier tick can be blended with the next, and no picture waits.
-void interp_forget();
+void Interp_Forget();

@@ -42,17 +42,17 @@ void tellOnce()
 
 } // namespace
 
-i32 interp_wanted_pictures()
+i32 Interp_WantedPictures()
 {
     return 1 << std::clamp<i32>(gsInterp, 0, 3);
 }
 
-i32 interp_possible_pictures()
+i32 Interp_PossiblePictures()
 {
-    return std::min(interp_wanted_pictures(), sInterpCap);
+    return std::min(Interp_WantedPictures(), sInterpCap);
 }
 
-void interp_present(InterpPicture kind)
+void Interp_Present(InterpPicture kind)
 {
     const u64 start = Clock_Now();
     sBackend->frame();
@@ -82,6 +82,6 @@ void interp_cost(u64 ns)
         sInterpCap /= 2;
     if (sInterpCap == before && before < kMostPictures && 2 * static_cast<u32>(before) * sInterpCostNs <= kEnough)
         sInterpCap *= 2;
-    if (sInterpCap < before && sInterpCap < interp_wanted_pictures())
+    if (sInterpCap < before && sInterpCap < Interp_WantedPictures())
         tellOnce();
 }

@@ -4,8 +4,8 @@
 #include "platform/types.h"
 
 // Pictures in a tick of two vertical blanks: what the player wants, and what the machine can show.
-i32 interp_wanted_pictures();
-i32 interp_possible_pictures();
+i32 Interp_WantedPictures();
+i32 Interp_PossiblePictures();
 
 constexpr i32 kInterpUnlimited = 4; // the level
 
@@ -16,7 +16,7 @@ enum InterpPicture : char {
     kPictureReal = 'R', // the last one of its tick
     kPictureAgain = 'D',
 };
-void interp_present(InterpPicture kind);
+void Interp_Present(InterpPicture kind);
 
 // What the duration of a picture says about the machine.
 void interp_cost(u64 ns);

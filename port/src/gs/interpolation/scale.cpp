@@ -51,7 +51,7 @@ i32 scale_apply()
     if (scale == 0 || scale == gsScale)
         return 0;
     gsScale = scale;
-    interp_forget();
+    Interp_Forget();
     sBackend->scale_changed();
     gsTargetCount = 0;
     std::fprintf(stderr, "klw: internal resolution %.2fx (%d x %d)\n", static_cast<double>(scale),

@@ -10,7 +10,7 @@ u32 gInterpSkipped;
 u32 gInterpCuts;
 u32 gInterpThrough;
 
-void interp_log_statistics()
+void Interp_LogStatistics()
 {
     constexpr u32 kTicks = 300;
     static u32 ticks;

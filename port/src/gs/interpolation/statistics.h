@@ -22,4 +22,4 @@ extern u32 gInterpCuts;
 extern u32 gInterpThrough; // ticks whose camera went through the scenery
 
 // After each tick with pictures in between; prints every 300 of them.
-void interp_log_statistics();
+void Interp_LogStatistics();

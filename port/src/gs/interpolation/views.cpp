@@ -34,7 +34,7 @@ i32 interp_view_select(u32 hash)
     return !view || !view->cut;
 }
 
-void interp_group_views()
+void Interp_GroupViews()
 {
     sInterpViewCount = 0;
     for (InterpBlock &block : std::span(sInterpTick->blocks, sInterpTick->blockCount)) {
@@ -53,7 +53,7 @@ void interp_group_views()
     }
 }
 
-void interp_forget_views()
+void Interp_ForgetViews()
 {
     sInterpViewCount = 0;
     sInterpCamera = &kUnknownCamera;

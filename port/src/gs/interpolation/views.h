@@ -57,12 +57,12 @@ extern const InterpCamera *sInterpCamera;
 i32 interp_view_select(u32 hash);
 
 // Finds the views of the tick's blocks.
-void interp_group_views();
+void Interp_GroupViews();
 
-void interp_forget_views();
+void Interp_ForgetViews();
 
 // The numbers of a view's blocks.
-inline auto interp_blocks_of(const InterpView &view)
+inline auto Interp_BlocksOf(const InterpView &view)
 {
     return std::views::iota(0u, sInterpTick->blockCount) | std::views::filter([hash = view.hash](u32 i) {
                return sInterpTick->blocks[i].signature && sInterpTick->blocks[i].view == hash;

@@ -79,7 +79,7 @@ std::vector<WallView> findViews()
     for (const GsDraw &draw : std::span(gsDraws, gsDrawCount)) {
         if (!isWall(draw) || views.size() == kMost)
             continue;
-        const u32 hash = interp_view_hash(draw);
+        const u32 hash = Interp_ViewHash(draw);
         if (std::ranges::find(views, hash, &WallView::hash) == views.end())
             views.push_back({hash, draw.scissor[0]});
     }
@@ -91,7 +91,7 @@ template <class Visit>
 void forWallDraws(u32 view, Visit visit)
 {
     for (GsDraw &draw : std::span(gsDraws, gsDrawCount)) {
-        if (isWall(draw) && interp_view_hash(draw) == view)
+        if (isWall(draw) && Interp_ViewHash(draw) == view)
             visit(draw);
     }
 }
@@ -209,8 +209,8 @@ void Builder::addTriangle(const float view[16], const Corner &a, const Corner &b
         corner.value[kS] -= s;
         corner.value[kT] -= t;
         float clip[4];
-        interp_transform(view, corner.value, clip);
-        interp_transform(change, clip, corner.value);
+        Interp_Transform(view, corner.value, clip);
+        Interp_Transform(change, clip, corner.value);
     }
     Polygon polygon(triangle);
     clipToScreen(&polygon, nearW);
@@ -380,7 +380,7 @@ void Port_WallMesh(const void *mesh, i32 secondView, i32 culled, const Mtx *view
     sWallTex0 = texture;
 }
 
-void interp_wall_into(float t, GsDrawVertex *vertices, bool real)
+void Interp_WallInto(float t, GsDrawVertex *vertices, bool real)
 {
     static constexpr float kNoChange[16] = {1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1};
     static const bool off = Port_GetEnv("KLW_INTERP_NOWALL") != nullptr;

@@ -31,5 +31,5 @@ void Port_WallMesh(const void *mesh, i32 secondView, i32 culled, const Mtx *view
 
 // Replaces the wall in `vertices`, which hold the tick's 2D vertices, by that of time t between the previous tick (0)
 // and this one (1). The draw records follow until interp_wall_restore.
-void interp_wall_into(float t, GsDrawVertex *vertices, bool real);
+void Interp_WallInto(float t, GsDrawVertex *vertices, bool real);
 void interp_wall_restore();

@@ -89,7 +89,7 @@ GsTexture makeEntry(const GsTexRequest &request)
         return gsWhite;
     const u64 start = Clock_Now();
     GsTexCacheEntry entry{};
-    const bool made = make_picture(request, &entry);
+    const bool made = Picture_Make(request, &entry);
     const u64 took = Clock_Now() - start;
     gGpuTexNs += took;
     gDrawTexNs += took;
@@ -125,14 +125,14 @@ u64 budget()
 
 } // namespace
 
-GsTexCacheEntry *texture_last()
+GsTexCacheEntry *TextureCache_Last()
 {
     return sLast;
 }
 
 GsTexture texture_get(i32 context)
 {
-    const GsTexRequest &request = describe_texture(context);
+    const GsTexRequest &request = ContentKey_Describe(context);
     // Most draws have the texture of the one before: found in less time than a look at the clock takes.
     if (!sLast || !matches(*sLast, request.word, gGs.texa, request.key)) {
         const u64 start = Clock_Now();
@@ -150,13 +150,13 @@ GsTexture texture_get(i32 context)
     return sLast->handle;
 }
 
-void texture_memory_replaced()
+void TextureCache_MemoryReplaced()
 {
     sLast = nullptr;
-    forget_content();
+    ContentKey_Forget();
 }
 
-void texture_cache_trim()
+void TextureCache_Trim()
 {
     if (sTextureBytes <= budget())
         return;

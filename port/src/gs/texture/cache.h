@@ -40,10 +40,10 @@ extern i32 sToonWanted;
 GsTexture texture_get(i32 context);
 
 // The entry that texture_get answered with last, or null.
-GsTexCacheEntry *texture_last();
+GsTexCacheEntry *TextureCache_Last();
 
 // GS memory was replaced as a whole: the textures stay, but no draw may rely on having seen the memory before.
-void texture_memory_replaced();
+void TextureCache_MemoryReplaced();
 
 // Destroys what was not used lately when the cache is above its budget; called before a display list.
-void texture_cache_trim();
+void TextureCache_Trim();

@@ -141,7 +141,7 @@ void keepRequest(const GsTexRequest &r)
 
 } // namespace
 
-const GsTexRequest &describe_texture(i32 context)
+const GsTexRequest &ContentKey_Describe(i32 context)
 {
     static const bool hasBrazilianData = Port_GetEnv("KLX_PTBR_ROOT") != nullptr;
     const u64 word = gGs.tex0[context] & ~kPaletteLoad;
@@ -163,7 +163,7 @@ const GsTexRequest &describe_texture(i32 context)
     return sLastRequest.request;
 }
 
-void forget_content()
+void ContentKey_Forget()
 {
     Gs_ForgetPageHashes();
     for (PaletteHash &known : sPaletteHashes)

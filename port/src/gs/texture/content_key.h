@@ -18,7 +18,7 @@ struct GsTexRequest {
 };
 
 // Valid until the next call. Options that change the key, like a font, count from the next frame on.
-const GsTexRequest &describe_texture(i32 context);
+const GsTexRequest &ContentKey_Describe(i32 context);
 
 // After a rollback, generations of pages may stand for other contents than before.
-void forget_content();
+void ContentKey_Forget();

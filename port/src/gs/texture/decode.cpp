@@ -128,7 +128,7 @@ void startWorkers()
 
 } // namespace
 
-void tex_read_palette(u32 clutBase, u32 clutPsm, i32 bits, u32 *palette)
+void Texture_ReadPalette(u32 clutBase, u32 clutPsm, i32 bits, u32 *palette)
 {
     const u32 count = bits == 8 ? 256 : 16;
     const u32 columns = bits == 8 ? 16 : 8;
@@ -144,7 +144,7 @@ void tex_decode_rows(const GsTexDecodeJob &job, i32 firstRow, i32 endRow)
         decodeRow(job, static_cast<u32>(y), job.output + static_cast<std::size_t>(y) * static_cast<u32>(job.width));
 }
 
-void tex_decode(const GsTexDecodeJob &job)
+void Texture_Decode(const GsTexDecodeJob &job)
 {
     if (sDecWorkers < 0)
         startWorkers();

@@ -11,9 +11,9 @@ struct GsTexDecodeJob {
 };
 
 // Colours of a palette for textures of 8 or 4 bits, in the order of the texels' values.
-void tex_read_palette(u32 clutBase, u32 clutPsm, i32 bits, u32 *palette);
+void Texture_ReadPalette(u32 clutBase, u32 clutPsm, i32 bits, u32 *palette);
 
 void tex_decode_rows(const GsTexDecodeJob &job, i32 firstRow, i32 endRow);
 
 // The whole texture; large ones on several threads.
-void tex_decode(const GsTexDecodeJob &job);
+void Texture_Decode(const GsTexDecodeJob &job);

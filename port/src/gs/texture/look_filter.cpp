@@ -99,14 +99,14 @@ u32 shade(const Shades &shades, u32 pixel, float strength)
 
 } // namespace
 
-i32 look_filter_width(i32 width)
+i32 LookFilter_Width(i32 width)
 {
     return std::max(width, 256);
 }
 
-void look_filter(const u32 *pixels, i32 width, i32 height, i32 strength, u32 *out)
+void LookFilter_Apply(const u32 *pixels, i32 width, i32 height, i32 strength, u32 *out)
 {
-    const i32 outWidth = look_filter_width(width);
+    const i32 outWidth = LookFilter_Width(width);
     const float part = static_cast<float>(strength) / 100;
     for (i32 y = 0; y < height; y++, pixels += width) {
         const Shades shades = shadesOf(pixels, width);

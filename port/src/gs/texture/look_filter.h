@@ -4,7 +4,7 @@
 #include "platform/types.h"
 
 // The width of the filtered picture; its height is the texture's.
-i32 look_filter_width(i32 width);
+i32 LookFilter_Width(i32 width);
 
 // strength: 1 to 100.
-void look_filter(const u32 *pixels, i32 width, i32 height, i32 strength, u32 *out);
+void LookFilter_Apply(const u32 *pixels, i32 width, i32 height, i32 strength, u32 *out);

@@ -61,7 +61,7 @@ GsTexture upload(std::span<Pixels> levels)
 
 } // namespace
 
-GsTexture qvo_upload_plain(Pixels pixels)
+GsTexture Mipmaps_UploadPlain(Pixels pixels)
 {
     return pixels.words ? upload({&pixels, 1}) : 0;
 }

@@ -8,4 +8,4 @@
 GsTexture qvo_upload(Pixels pixels);
 
 // The same without mipmaps.
-GsTexture qvo_upload_plain(Pixels pixels);
+GsTexture Mipmaps_UploadPlain(Pixels pixels);

@@ -64,7 +64,7 @@ GsTexDecodeJob decodeJob(const GsTexRequest &r)
     job.width = r.width;
     job.height = r.height;
     if (r.paletted)
-        tex_read_palette(r.tex0.clutBase, r.tex0.clutPsm, r.bits, job.palette);
+        Texture_ReadPalette(r.tex0.clutBase, r.tex0.clutPsm, r.bits, job.palette);
     return job;
 }
 
@@ -74,7 +74,7 @@ Pixels decode(const GsTexRequest &r)
     if (pixels.words) {
         GsTexDecodeJob job = decodeJob(r);
         job.output = pixels.words.get();
-        tex_decode(job);
+        Texture_Decode(job);
     }
     return pixels;
 }
@@ -143,10 +143,10 @@ bool drawAnew(const GsTexRequest &r, Pixels *pixels, GsTexCacheEntry *entry)
 
 void applyShading(i32 strength, Pixels *pixels)
 {
-    Pixels shaded(look_filter_width(pixels->width), pixels->height);
+    Pixels shaded(LookFilter_Width(pixels->width), pixels->height);
     if (!shaded.words)
         return;
-    look_filter(pixels->words.get(), pixels->width, pixels->height, strength, shaded.words.get());
+    LookFilter_Apply(pixels->words.get(), pixels->width, pixels->height, strength, shaded.words.get());
     *pixels = std::move(shaded);
 }
 
@@ -189,14 +189,14 @@ i32 uploadReplacement(const TexPackImage &image, GsTexCacheEntry *entry)
     entry->kind = kTexPack;
     entry->width = static_cast<i32>(image.width);
     entry->height = static_cast<i32>(image.height);
-    entry->bytes = pack_bytes(image);
+    entry->bytes = Packs_Bytes(image);
     entry->alphaMax = entry->packAlpha;
     return entry->handle != 0;
 }
 
 } // namespace
 
-i32 make_picture(const GsTexRequest &r, GsTexCacheEntry *entry)
+i32 Picture_Make(const GsTexRequest &r, GsTexCacheEntry *entry)
 {
     entry->alphaMax = entry->packAlpha = kOpaqueEverywhere;
     entry->packIndex = -1;

@@ -9,4 +9,4 @@ struct GsTexCacheEntry;
 struct GsTexRequest;
 
 // Makes the back end's texture and fills in what the entry says about it; 0 when it can't be made now.
-i32 make_picture(const GsTexRequest &request, GsTexCacheEntry *entry);
+i32 Picture_Make(const GsTexRequest &request, GsTexCacheEntry *entry);

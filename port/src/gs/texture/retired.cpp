@@ -16,14 +16,14 @@ u32 sRetiredHead, sRetiredTail;
 
 } // namespace
 
-i32 texture_can_retire()
+i32 Texture_CanRetire()
 {
     while (sRetiredTail != sRetiredHead && gGsFrame >= sRetired[sRetiredTail % kRoom].frame + kFrames)
         sBackend->tex_destroy(sRetired[sRetiredTail++ % kRoom].texture);
     return sRetiredHead - sRetiredTail < kRoom;
 }
 
-void texture_retire(GsTexture texture)
+void Texture_Retire(GsTexture texture)
 {
     sRetired[sRetiredHead++ % kRoom] = {texture, gGsFrame};
 }

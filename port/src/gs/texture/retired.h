@@ -4,5 +4,5 @@
 #include "gs/backends/backend.h"
 
 // 0 when there is no room: the texture has to stay where it is.
-i32 texture_can_retire();
-void texture_retire(GsTexture texture);
+i32 Texture_CanRetire();
+void Texture_Retire(GsTexture texture);

@@ -85,7 +85,7 @@ bool drawTwice(u32 secondHeader, i32 secondMode)
     return true;
 }
 
-bool hle_program124()
+bool hleProgram124()
 {
     const u32 tops = top();
     if (!fits(tagAt(tops + 3), tops + 5, 3))
@@ -94,7 +94,7 @@ bool hle_program124()
     return isHidden || drawTwice(26, 5);
 }
 
-bool hle_program127()
+bool hleProgram127()
 {
     const u32 tops = top();
     return fits(tagAt(tops + 3), tops + 5, 3) && drawTwice(tops + 2, kModelToon);
@@ -122,12 +122,12 @@ bool hle_program78(i32 kind)
     return true;
 }
 
-bool hle_program94()
+bool hleProgram94()
 {
     return hle_program78(3);
 }
 
-bool hle_program104()
+bool hleProgram104()
 {
     return hle_program78(kModelStrip);
 }
@@ -148,7 +148,7 @@ bool hle_program2()
     return true;
 }
 
-bool hle_program4()
+bool hleProgram4()
 {
     const u32 tops = top();
     const OutputTag tag = tagAt(tops + 2);
@@ -162,7 +162,7 @@ bool hle_program4()
 }
 
 // What doesn't fit is left out: the interpreted program would draw it wrongly.
-bool hle_program6()
+bool hleProgram6()
 {
     const u32 tops = top();
     const OutputTag tag = tagAt(tops + 2);
@@ -187,10 +187,10 @@ u32 sP4Batches;
 u32 sP6Batches;
 
 constexpr KnownProgram kKnownPrograms[] = {
-    {94, hle_program94, 15, nullptr},     {99, hle_program2, 16, nullptr},
-    {101, hle_program2, 16, nullptr},     {104, hle_program104, 52, nullptr},
-    {124, hle_program124, 15, nullptr},   {127, hle_program127, kWhereItStopped, nullptr},
-    {399, hle_program4, 21, &sP4Batches}, {451, hle_program6, kWhereItStopped, &sP6Batches},
+    {94, hleProgram94, 15, nullptr},     {99, hle_program2, 16, nullptr},
+    {101, hle_program2, 16, nullptr},    {104, hleProgram104, 52, nullptr},
+    {124, hleProgram124, 15, nullptr},   {127, hleProgram127, kWhereItStopped, nullptr},
+    {399, hleProgram4, 21, &sP4Batches}, {451, hleProgram6, kWhereItStopped, &sP6Batches},
 };
 
 const KnownProgram *knownProgram()

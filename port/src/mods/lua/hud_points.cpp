@@ -41,12 +41,12 @@ static bool copyPoints(lua_State *state, i32 argument, HudPoint *points, u64 cou
             isPair ? HudPoint{take(state, lua_gettop(state), 1), take(state, lua_gettop(state), 2)} : HudPoint{};
         lua_pop(state, 1);
     }
-    return hud_draws(&points->x, 2 * count);
+    return DrawList_Draws(&points->x, 2 * count);
 }
 
 bool HudPoints_Add(lua_State *state, i32 argument, HudItem *item)
 {
-    HudDrawList &list = hud_build();
+    HudDrawList &list = DrawList_Build();
     const u64 count = countPoints(state, argument), start = static_cast<u64>(list.pointsUsed);
     if (count < 2 || start + count > HudDrawList::kPoints || !copyPoints(state, argument, &list.points[start], count))
         return false;
@@ -75,7 +75,7 @@ static void copyColours(lua_State *state, i32 argument, u32 *colours, u32 count)
 
 bool HudPoints_AddBand(lua_State *state, HudItem *item)
 {
-    HudDrawList &list = hud_build();
+    HudDrawList &list = DrawList_Build();
     const u64 count = std::min(countPoints(state, 1), countPoints(state, 2));
     const u64 start = static_cast<u64>(list.pointsUsed), firstColour = static_cast<u64>(list.coloursUsed);
     if (count < 2 || start + 2 * count > HudDrawList::kPoints || firstColour + 2 * count > HudDrawList::kPoints)

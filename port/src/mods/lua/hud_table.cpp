@@ -58,84 +58,84 @@ static HudItem roundItem(lua_State *state, HudItem::Kind kind)
     return item;
 }
 
-static int l_hud_rect(lua_State *state)
+static int lHudRect(lua_State *state)
 {
     HudItem item = itemAt(state, kRect);
     item.colour = colour(state, 5);
     item.p[0] = number(state, 6, 1);
     item.p[1] = number(state, 7, 0);
-    hud_add(item);
+    DrawList_Add(item);
     return 0;
 }
 
-static int l_hud_fill(lua_State *state)
+static int lHudFill(lua_State *state)
 {
     HudItem item = itemAt(state, kFill);
     item.colour = colour(state, 5);
     item.p[0] = number(state, 6, 0);
-    hud_add(item);
+    DrawList_Add(item);
     return 0;
 }
 
-static int l_hud_line(lua_State *state)
+static int lHudLine(lua_State *state)
 {
     HudItem item = itemAt(state, kLine);
     item.colour = colour(state, 5);
     item.p[0] = number(state, 6, 1);
-    hud_add(item);
+    DrawList_Add(item);
     return 0;
 }
 
-static int l_hud_circle(lua_State *state)
+static int lHudCircle(lua_State *state)
 {
     HudItem item = roundItem(state, kCircle);
     item.b = number(state, 5, 1);
-    hud_add(item);
+    DrawList_Add(item);
     return 0;
 }
 
-static int l_hud_disc(lua_State *state)
+static int lHudDisc(lua_State *state)
 {
-    hud_add(roundItem(state, kDisc));
+    DrawList_Add(roundItem(state, kDisc));
     return 0;
 }
 
-static int l_hud_glow(lua_State *state)
+static int lHudGlow(lua_State *state)
 {
     HudItem item = roundItem(state, kGlow);
     item.colour2 = colour(state, 5, item.colour);
-    hud_add(item);
+    DrawList_Add(item);
     return 0;
 }
 
-static int l_hud_gradient(lua_State *state)
+static int lHudGradient(lua_State *state)
 {
     HudItem item = itemAt(state, kGradient);
     item.colour = colour(state, 5);
     item.colour2 = colour(state, 6, item.colour);
     item.colour3 = colour(state, 7, item.colour2);
     item.colour4 = colour(state, 8, item.colour);
-    hud_add(item);
+    DrawList_Add(item);
     return 0;
 }
 
-static int l_hud_poly(lua_State *state)
+static int lHudPoly(lua_State *state)
 {
     HudItem item = newItem(kPoly);
     item.colour = colour(state, 2);
     if (HudPoints_Add(state, 1, &item))
-        hud_add(item);
+        DrawList_Add(item);
     return 0;
 }
 
-static int l_hud_path(lua_State *state)
+static int lHudPath(lua_State *state)
 {
     HudItem item = newItem(kPath);
     item.colour = colour(state, 2);
     item.x = number(state, 3, 1);
     item.flags = lua_toboolean(state, 4) ? HudItem::kClosed : 0;
     if (HudPoints_Add(state, 1, &item))
-        hud_add(item);
+        DrawList_Add(item);
     return 0;
 }
 
@@ -143,7 +143,7 @@ static int l_hud_band(lua_State *state)
 {
     HudItem item = newItem(kBand);
     if (HudPoints_AddBand(state, &item))
-        hud_add(item);
+        DrawList_Add(item);
     return 0;
 }
 
@@ -162,23 +162,23 @@ static int l_hud_text(lua_State *state)
     item.align = align == 'c' ? HudItem::kCentre : align == 'r' ? HudItem::kRight : HudItem::kLeft;
     HudOptions_Text(state, 7, &item);
 
-    HudDrawList &list = hud_build();
+    HudDrawList &list = DrawList_Build();
     item.start = static_cast<u32>(list.textUsed);
     item.count = static_cast<u32>(Text_Fit({text, length}, kLongest).size());
-    if (item.start + item.count > HudDrawList::kText || !hud_add(item))
+    if (item.start + item.count > HudDrawList::kText || !DrawList_Add(item))
         return 0;
     std::memcpy(list.text + item.start, text, item.count);
     list.textUsed += static_cast<i32>(item.count);
     return 0;
 }
 
-static int l_hud_image(lua_State *state)
+static int lHudImage(lua_State *state)
 {
     const lua_Integer picture = luaL_checkinteger(state, 1);
     HudItem item = itemAt(state, kImage, 2);
     item.ref = static_cast<i32>(std::clamp<lua_Integer>(picture, 0, INT32_MAX));
     HudOptions_Image(state, 6, &item);
-    hud_add(item);
+    DrawList_Add(item);
     return 0;
 }
 
@@ -189,19 +189,19 @@ static int l_hud_portrait(lua_State *state)
     item.ref = static_cast<i32>(side - 1);
     HudOptions_Portrait(state, 6, &item);
     if (side == 1 || side == 2)
-        hud_add(item);
+        DrawList_Add(item);
     return 0;
 }
 
-static int l_hud_clip(lua_State *state)
+static int lHudClip(lua_State *state)
 {
-    hud_add(itemAt(state, kClip));
+    DrawList_Add(itemAt(state, kClip));
     return 0;
 }
 
-static int l_hud_unclip(lua_State *)
+static int lHudUnclip(lua_State *)
 {
-    hud_add(newItem(kUnclip));
+    DrawList_Add(newItem(kUnclip));
     return 0;
 }
 
@@ -215,13 +215,13 @@ static int l_hud_actor_anchor(lua_State *state)
     item.index = static_cast<i32>(actor - 1);
     item.x = number(state, 3);
     item.y = number(state, 4);
-    hud_add(item);
+    DrawList_Add(item);
     return 0;
 }
 
 static int l_hud_unanchor(lua_State *)
 {
-    hud_add(newItem(kUnanchor));
+    DrawList_Add(newItem(kUnanchor));
     return 0;
 }
 
@@ -232,7 +232,7 @@ static int l_hud_hide_game(lua_State *state)
         const char *word = luaL_checkstring(state, i);
         for (u32 piece = 0; piece < std::size(kPieces); piece++) {
             if (!std::strcmp(word, kPieces[piece]))
-                hud_requests().hidden |= 1u << piece;
+                DrawList_Requests().hidden |= 1u << piece;
         }
     }
     return 0;
@@ -241,15 +241,15 @@ static int l_hud_hide_game(lua_State *state)
 static void create(lua_State *state)
 {
     static constexpr luaL_Reg kFunctions[] = {
-        {"rect", l_hud_rect},         {"fill", l_hud_fill},
-        {"line", l_hud_line},         {"circle", l_hud_circle},
-        {"disc", l_hud_disc},         {"gradient", l_hud_gradient},
-        {"poly", l_hud_poly},         {"path", l_hud_path},
-        {"text", l_hud_text},         {"image", l_hud_image},
-        {"portrait", l_hud_portrait}, {"clip", l_hud_clip},
-        {"unclip", l_hud_unclip},     {"actor_anchor", l_hud_actor_anchor},
+        {"rect", lHudRect},           {"fill", lHudFill},
+        {"line", lHudLine},           {"circle", lHudCircle},
+        {"disc", lHudDisc},           {"gradient", lHudGradient},
+        {"poly", lHudPoly},           {"path", lHudPath},
+        {"text", l_hud_text},         {"image", lHudImage},
+        {"portrait", l_hud_portrait}, {"clip", lHudClip},
+        {"unclip", lHudUnclip},       {"actor_anchor", l_hud_actor_anchor},
         {"unanchor", l_hud_unanchor}, {"band", l_hud_band},
-        {"glow", l_hud_glow},         {"hide_game", l_hud_hide_game},
+        {"glow", lHudGlow},           {"hide_game", l_hud_hide_game},
         {nullptr, nullptr},
     };
     luaL_newlib(state, kFunctions);
@@ -263,6 +263,6 @@ void HudTable_Push(lua_State *state)
         lua_pop(state, 1);
         create(state);
     }
-    setNumber(state, "w", static_cast<double>(hud_build().width));
+    setNumber(state, "w", static_cast<double>(DrawList_Build().width));
     setNumber(state, "h", static_cast<double>(kHudHeight));
 }

@@ -36,7 +36,7 @@ static int l_setting(lua_State *state)
     return 1;
 }
 
-static int l_rgba(lua_State *state)
+static int lRgba(lua_State *state)
 {
     u32 colour = 0;
     for (i32 i = 1; i <= 4; i++) {
@@ -104,13 +104,13 @@ static const char *readLabel(const char *id)
     return MenuTranslation_Text(id);
 }
 
-static int l_label(lua_State *state)
+static int lLabel(lua_State *state)
 {
     lua_pushstring(state, readLabel(luaL_checkstring(state, 1)));
     return 1;
 }
 
-static int l_locale(lua_State *state)
+static int lLocale(lua_State *state)
 {
     const char *locale = MenuTranslation_Locale();
     lua_pushstring(state, locale ? locale : "en");
@@ -142,7 +142,7 @@ static int l_look(lua_State *state)
         {"ambient", &ModsLook::ambient}, {"energy", &ModsLook::energy}, {"energy_light", &ModsLook::energyLight},
     };
     luaL_checktype(state, 1, LUA_TTABLE);
-    ModsLook &look = hud_requests().look;
+    ModsLook &look = DrawList_Requests().look;
     for (const Level &level : kLevels) {
         if (lua_getfield(state, 1, level.key) != LUA_TNIL) {
             const double wish = luaL_checknumber(state, -1);
@@ -163,12 +163,12 @@ static int l_split_screen(lua_State *state)
     if (!isAlly && std::strcmp(second, "target"))
         return luaL_error(state, "split_screen: second view must be target or ally");
     if (lua_toboolean(state, 1))
-        hud_requests().split = isAlly ? 2 : 1;
+        DrawList_Requests().split = isAlly ? 2 : 1;
     return 0;
 }
 
 // A finalizer would run when nobody watches how long it takes.
-static int l_setmetatable(lua_State *state)
+static int lSetmetatable(lua_State *state)
 {
     if (lua_istable(state, 2)) {
         lua_pushliteral(state, "__gc");
@@ -201,15 +201,15 @@ static void openLibraries(lua_State *state)
     lua_setfield(state, -2, "dump");
     lua_pop(state, 1);
     lua_getglobal(state, "setmetatable");
-    lua_pushcclosure(state, l_setmetatable, 1);
+    lua_pushcclosure(state, lSetmetatable, 1);
     lua_setglobal(state, "setmetatable");
 }
 
 void ModInterface_Open(lua_State *state, i32 mod)
 {
     static constexpr luaL_Reg kFunctions[] = {
-        {"setting", l_setting}, {"rgba", l_rgba}, {"image", l_image}, {"label", l_label},
-        {"locale", l_locale},   {"log", l_print}, {"look", l_look},   {"split_screen", l_split_screen},
+        {"setting", l_setting}, {"rgba", lRgba},  {"image", l_image}, {"label", lLabel},
+        {"locale", lLocale},    {"log", l_print}, {"look", l_look},   {"split_screen", l_split_screen},
         {nullptr, nullptr},
     };
     openLibraries(state);

@@ -161,7 +161,7 @@ static void leaveOut(ImDrawList *list, i32 first)
 void ModsUi_Draw()
 {
     static HudDrawList hud;
-    const GamePicture game = game_picture();
+    const GamePicture game = Overlay_GamePicture();
     if (!game || !Mods_HudRead(&hud))
         return;
     HudPictures_Begin();

@@ -40,7 +40,7 @@ static bool smoothSlider(ModSetting *setting, const char *label)
 
 static bool slider(ModSetting *setting)
 {
-    const char *label = item_label(setting->label);
+    const char *label = Item_Label(setting->label);
     const double steps = std::floor((setting->max - setting->min) / setting->step + 0.5);
     const bool hasSteps = setting->step > 0 && setting->max > setting->min && steps <= kMostSteps;
     return hasSteps ? stepSlider(setting, label, static_cast<i32>(steps)) : smoothSlider(setting, label);
@@ -56,8 +56,8 @@ static bool settingItem(ModSetting *setting)
         choices[i] = setting->choices[i];
     const bool isChanged =
         setting->type == kModToggle
-            ? item_switch(setting->label, &value)
-            : item_choice(setting->label, &value, Names(choices, static_cast<u32>(setting->choiceCount)));
+            ? Item_Switch(setting->label, &value)
+            : Item_Choice(setting->label, &value, Names(choices, static_cast<u32>(setting->choiceCount)));
     if (isChanged)
         setting->value = setting->limit(value);
     return isChanged;
@@ -75,7 +75,7 @@ static void settingItems(ModInfo *info)
             ImGui::SetItemTooltip("%s", f1_text(setting->tip));
         ImGui::PopID();
     }
-    if (info->settingCount && ImGui::Button(item_label("Defaults"))) {
+    if (info->settingCount && ImGui::Button(Item_Label("Defaults"))) {
         for (ModSetting &setting : info->settings)
             setting.value = setting.initial;
         isChanged = true;
@@ -108,7 +108,7 @@ static void modItems(ModInfo *info)
     const bool isOpen =
         ImGui::CollapsingHeader(title, ImGuiTreeNodeFlags_DefaultOpen | ImGuiTreeNodeFlags_AllowOverlap);
     ImGui::SameLine(switchPlace);
-    const bool isSwitched = item_switch("On", &info->enabled);
+    const bool isSwitched = Item_Switch("On", &info->enabled);
     UiA11y_Row(f1_text(info->name));
     if (isSwitched)
         Mods_SettingChanged();
@@ -122,7 +122,7 @@ void ModsUi_Tab()
 {
     ImGui::TextWrapped(f1_text("Manage Lua presentation mods from %s. Each mod has its own folder and settings."),
                        Mods_Folder());
-    if (ImGui::Button(item_label("Reload the scripts")))
+    if (ImGui::Button(Item_Label("Reload the scripts")))
         Mods_ReloadAsk();
     item_help("Loads every mod again from its folder (after adding one, or after changing a script).");
     ImGui::Separator();

@@ -15,7 +15,7 @@ namespace {
 
 void start(i32, i32)
 {
-    match_start();
+    LobbyMatch_Start();
 }
 
 void goBack(i32, i32)
@@ -32,7 +32,7 @@ void remove(i32 seat, i32)
     auto packet = Packet_New<ClosedPacket>();
     packet.reason = ClosedPacket::kRemoved;
     std::string_view("The lobby's owner removed you from the lobby.").copy(packet.text, sizeof(packet.text) - 1);
-    lobby_send(packet, member.address, kSurely);
+    Lobby_Send(packet, member.address, kSurely);
     member_drop(&member, "was removed from the lobby");
 }
 
@@ -41,7 +41,7 @@ void move(i32 seat, i32 other)
     const auto isPlace = [](i32 place) { return place >= 0 && place < sLobby.table.places; };
     if (!isPlace(seat) || !isPlace(other) || seat == other)
         return;
-    seats_swap(seat, other);
+    Owner_SwapSeats(seat, other);
     table_make();
     log_table();
 }
@@ -106,7 +106,7 @@ void changeRule(i32 rule, i32 direction)
         return;
     kSteps[rule](&sLobby.table.rules, direction);
     table_make();
-    lobby_log("rules %s", rules_text().c_str());
+    Notes_Log("rules %s", rules_text().c_str());
 }
 
 void setReady(i32 isReady, i32)
@@ -152,11 +152,11 @@ void leave()
     const bool isOwners = isOwner();
     if (isOwners) {
         sLobby.owner.isClosing = true;
-        lobby_log("the owner closes the lobby");
+        Notes_Log("the owner closes the lobby");
     } else {
         sLobby.guest.hasLeft = true;
         Rejoin_Forget("left on purpose");
-        lobby_log("leaving the lobby");
+        Notes_Log("leaving the lobby");
     }
     Farewell_Say();
     if (isBusy())
@@ -167,7 +167,7 @@ void leave()
 
 } // namespace
 
-void action_do(i32 action, i32 first, i32 second)
+void LobbyAction_Do(i32 action, i32 first, i32 second)
 {
     if (!Lobby_Active()) {
         if (action == kLobbyDismiss)

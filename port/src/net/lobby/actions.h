@@ -3,4 +3,4 @@
 
 #include "platform/types.h"
 
-void action_do(i32 action, i32 first, i32 second);
+void LobbyAction_Do(i32 action, i32 first, i32 second);

@@ -95,9 +95,9 @@ void refuse(const Guest &guest, const Refusal &refusal)
     auto packet = Packet_New<RefusalPacket>();
     packet.reason = refusal.reason;
     packet.nonce = guest.greeting.nonce;
-    lobby_send(packet, guest.from);
+    Lobby_Send(packet, guest.from);
     if (sLobby.owner.refusals.isDue(1'000))
-        lobby_log("%s is not let in: %s", guest.name.text, refusal.why);
+        Notes_Log("%s is not let in: %s", guest.name.text, refusal.why);
     if (refusal.reason == LobbyRefusal::kOtherVersion && sLobby.owner.versionNotes.isDue(60'000))
         note_set("Someone with another version of the game tried to join.");
 }
@@ -123,7 +123,7 @@ void introduce(const Guest &guest, LobbyMember *member)
 void welcomeBack(const Guest &guest, LobbyMember *member)
 {
     member->heard.restart();
-    match_left(*member);
+    LobbyMatch_Left(*member);
     introduce(guest, member);
     table_make();
     state_send(member);
@@ -144,7 +144,7 @@ LobbyMember *greetedBefore(const Guest &guest)
 void answerAgain(LobbyMember *member, NetAddress from)
 {
     constexpr std::size_t kMostWays = 8;
-    if (LobbyMember *former = member_at(from); former && former != member)
+    if (LobbyMember *former = Owner_MemberAt(from); former && former != member)
         member_drop(former, "lost the connection to the lobby", Hold::kPlace);
     member->heard.restart();
     if (!std::ranges::count(member->greetedFrom, from) && member->greetedFrom.size() < kMostWays) {
@@ -176,7 +176,7 @@ void admit(const Guest &guest, LobbyMember *member, i32 seat)
 
 } // namespace
 
-void take_greeting(const Datagram &datagram)
+void Admission_TakeGreeting(const Datagram &datagram)
 {
     if (datagram.length < kShortestGreeting)
         return;
@@ -187,7 +187,7 @@ void take_greeting(const Datagram &datagram)
         return answerAgain(known, guest.from);
     if (guest.hasToken)
         guest.entrant = Tournament_Returning(guest.greeting.token, guest.from);
-    if (LobbyMember *known = member_at(guest.from))
+    if (LobbyMember *known = Owner_MemberAt(guest.from))
         return welcomeBack(guest, known);
 
     const i32 seat = seatFor(guest);

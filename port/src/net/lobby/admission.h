@@ -3,4 +3,4 @@
 
 #include "platform/udp_socket.h"
 
-void take_greeting(const Datagram &datagram);
+void Admission_TakeGreeting(const Datagram &datagram);

@@ -39,7 +39,7 @@ bool act(const Step &step)
 
 bool quit(const Step &)
 {
-    lobby_log("test: quit");
+    Notes_Log("test: quit");
     Port_Exit(0);
 }
 
@@ -54,7 +54,7 @@ constexpr struct {
     std::string_view name;
     bool (*run)(const Step &step);
 } kCommands[] = {
-    {"start", [](const Step &) { return !isOwner() || match_start(); }},
+    {"start", [](const Step &) { return !isOwner() || LobbyMatch_Start(); }},
     {"back", act<kLobbyBack>},
     {"leave", act<kLobbyLeave>},
     {"quit", quit},
@@ -67,7 +67,7 @@ constexpr struct {
     {"waitseq", [](const Step &step) { return Port_BattleSeqState() == step.first; }},
     {"waitready", [](const Step &step) { return countSeats(true) >= step.first; }},
     {"tour", act<kLobbyDraw>},
-    {"next", [](const Step &) { return !isOwner() || match_start(); }},
+    {"next", [](const Step &) { return !isOwner() || LobbyMatch_Start(); }},
     {"choose", [](const Step &step) { return !isOwner() || (!isBusy() && Tournament_Choose(step.first)); }},
     {"waittour",
      [](const Step &) {
@@ -134,7 +134,7 @@ void Automation_Run()
     const double seconds = std::strtod(step.c_str(), nullptr);
     if (!since.reached(static_cast<u64>(seconds * 1000)) || !isDone(command))
         return;
-    lobby_log("test: %s", command.c_str());
+    Notes_Log("test: %s", command.c_str());
     script += std::min(step.size() + 1, rest.size());
     since.restart();
 }

@@ -56,7 +56,7 @@ void dropFormer(i32 entrant, NetAddress from)
 
 } // namespace
 
-i32 entrant_of(u32 memberId)
+i32 Entrants_Of(u32 memberId)
 {
     const std::span entrants(bracket().entrants, static_cast<size_t>(bracket().entrantCount));
     const auto entrant = std::ranges::find(entrants, memberId, &Bracket::Entrant::member);
@@ -81,7 +81,7 @@ void t_tokens()
             continue;
         entrant = {};
         bracket().entrants[i].secondsLeft = 0;
-        lobby_log("entrant %d's rejoin token forgotten", i);
+        Notes_Log("entrant %d's rejoin token forgotten", i);
     }
 }
 
@@ -96,7 +96,7 @@ void t_gone_e(i32 entrant)
 
 bool Tournament_HoldPlace(const LobbyMember &member, i32 seat)
 {
-    const i32 entrant = entrant_of(member.id);
+    const i32 entrant = Entrants_Of(member.id);
     if (entrant == Bracket::kNone || isDone(entrant))
         return false;
     sLobby.owner.entrants[entrant].held = {.since = {}, .seat = seat};
@@ -107,7 +107,7 @@ bool Tournament_HoldPlace(const LobbyMember &member, i32 seat)
 
 void Tournament_Left(const LobbyMember &member)
 {
-    const i32 entrant = entrant_of(member.id);
+    const i32 entrant = Entrants_Of(member.id);
     if (isRunning() && entrant != Bracket::kNone && !bracket().entrants[entrant].isOut)
         t_gone_e(entrant);
 }
@@ -135,23 +135,23 @@ void Tournament_Admitted(LobbyMember *member, i32 entrant)
 {
     if (entrant == Bracket::kNone) {
         member->tokenNotices = kNoticesToForget;
-        return lobby_log("a greeting with a rejoin token that is no entrant's now: a member as any other, told to "
+        return Notes_Log("a greeting with a rejoin token that is no entrant's now: a member as any other, told to "
                          "forget it");
     }
     LobbyEntrant &place = sLobby.owner.entrants[entrant];
     if (place.held)
-        seats_swap(seat_of(indexOf(*member)), place.held->seat);
+        Owner_SwapSeats(Owner_SeatOf(indexOf(*member)), place.held->seat);
     place.held.reset();
     bracket().entrants[entrant].secondsLeft = 0;
     bracket().entrants[entrant].member = member->id;
     tok_draw(entrant);
     note_set("%s is back in the tournament", nameOf(entrant));
-    lobby_log("entrant %d back by its token (a new one drawn)", entrant);
+    Notes_Log("entrant %d back by its token (a new one drawn)", entrant);
 }
 
 void Tournament_SendToken(LobbyMember *member)
 {
-    const i32 entrant = entrant_of(member->id);
+    const i32 entrant = Entrants_Of(member->id);
     const auto token = entrant == Bracket::kNone ? std::nullopt : sLobby.owner.entrants[entrant].token;
     if (!token && !member->tokenNotices)
         return;
@@ -164,5 +164,5 @@ void Tournament_SendToken(LobbyMember *member)
         sLobby.table.code.copy(packet.code, sizeof(packet.code) - 1);
     }
     member->tokenNotices = token ? kNoticesToForget : member->tokenNotices - 1;
-    lobby_send(packet, member->address);
+    Lobby_Send(packet, member->address);
 }

@@ -93,7 +93,7 @@ void helpThoseWhoDontArrive()
         return;
     sArrivals.hasAskedForRelay = true;
     Match_RelayAsk();
-    lobby_log("a member has not reached this side in eight seconds: a relay address is asked for");
+    Notes_Log("a member has not reached this side in eight seconds: a relay address is asked for");
 }
 
 void openRelay()
@@ -107,7 +107,7 @@ void openRelay()
     for (const std::string &text : sArrivals.known)
         if (const auto seen = seenAddress(text))
             Relay_Permit(sSock, *seen);
-    lobby_log("the relay address is there: members who cannot reach this side directly come through it");
+    Notes_Log("the relay address is there: members who cannot reach this side directly come through it");
 }
 
 } // namespace

@@ -29,7 +29,7 @@ void lobby_goodbye()
     if (sLobbyRole == LobbyRole::kNone)
         return;
     Farewell_Say();
-    lobby_log("the program ends: %s", isOwner() ? "the lobby is closed for everyone" : "this game leaves the lobby");
+    Notes_Log("the program ends: %s", isOwner() ? "the lobby is closed for everyone" : "this game leaves the lobby");
 }
 
 } // namespace

@@ -33,7 +33,7 @@ void logTournament(const Bracket &before)
     if (now.size < 2 || what(now) == what(before))
         return;
     const char *champion = now.champion == Bracket::kNone ? nullptr : now.entrants[now.champion].name.text;
-    lobby_log("tournament %u: %s, %d entrants, bracket of %d%s%s", now.number, kStates[now.state], now.entrantCount,
+    Notes_Log("tournament %u: %s, %d entrants, bracket of %d%s%s", now.number, kStates[now.state], now.entrantCount,
               now.size, champion ? ", champion " : "", champion ? champion : "");
 }
 
@@ -43,16 +43,16 @@ void noteNews(const LobbyTable &before)
     if (now.noteNumber == before.noteNumber || now.note.empty())
         return;
     log_push({}, now.note);
-    lobby_log("note: %s", now.note.c_str());
+    Notes_Log("note: %s", now.note.c_str());
 }
 
-void take_state(const Datagram &datagram)
+void takeState(const Datagram &datagram)
 {
     LobbyGuest &guest = sLobby.guest;
     std::optional<StateNews> news = State_Read(datagram);
     if (!news || isOld(news->number, guest.lastState))
         return;
-    const std::string shown = table_text();
+    const std::string shown = Notes_TableText();
     const LobbyTable before = std::exchange(sLobby.table, std::move(news->table));
     LobbyTable &now = sLobby.table;
     if (news->number < guest.lastBracket) {
@@ -70,15 +70,15 @@ void take_state(const Datagram &datagram)
         guest.readyWish.reset();
     noteNews(before);
     logTournament(before.bracket);
-    if (table_text() != shown)
+    if (Notes_TableText() != shown)
         log_table();
     // The packet that says so may be late. Until he has left, somebody who watches the next match could find this one.
     const bool isOver = now.match > guest.match || (now.match == guest.match && !now.isMatchOn);
     if (guest.match && isOver)
-        back_to_lobby();
+        LobbyMatch_BackToLobby();
 }
 
-void take_bracket(const Datagram &datagram)
+void takeBracket(const Datagram &datagram)
 {
     LobbyGuest &guest = sLobby.guest;
     const std::optional<BracketNews> news = Bracket_Read(datagram);
@@ -91,25 +91,25 @@ void take_bracket(const Datagram &datagram)
     logTournament(before);
 }
 
-void take_token(const Datagram &datagram)
+void takeToken(const Datagram &datagram)
 {
     Rejoin_Take(Packet_Read<TokenPacket>(datagram));
 }
 
-void take_chat(const Datagram &datagram)
+void takeChat(const Datagram &datagram)
 {
     const auto packet = Packet_Read<OwnerChatPacket>(datagram);
     const u32 has = datagram.length - static_cast<u32>(offsetof(OwnerChatPacket, text));
     if (packet.number <= sLobby.guest.lastChat || packet.length > std::min<u32>(has, kLobbyChatRoom))
         return;
     sLobby.guest.lastChat = packet.number;
-    chat_push(Lobby_Clean(packet.name), Lobby_Clean(packet.text, packet.length));
+    Notes_PushChat(Lobby_Clean(packet.name), Lobby_Clean(packet.text, packet.length));
 }
 
 // The lobby is gone, but a running session has to end first.
 void closed(const char *why)
 {
-    lobby_log("%s", why);
+    Notes_Log("%s", why);
     sLobby.guest.closedBecause = why;
     if (isBusy())
         NetIo_End(kLobbyEnds, why);
@@ -117,7 +117,7 @@ void closed(const char *why)
         lobby_off(why);
 }
 
-void take_closed(const Datagram &datagram)
+void takeClosed(const Datagram &datagram)
 {
     const bool isRemoved = Packet_Read<ClosedPacket>(datagram).reason == ClosedPacket::kRemoved;
     Rejoin_Forget("the lobby is closed");
@@ -130,13 +130,13 @@ struct Handler {
     void (*take)(const Datagram &);
 };
 constexpr Handler kHandlers[] = {
-    {kPacketState, StatePacket::length(StatePacket::kFirstSeats), take_state},
-    {kPacketGo, sizeof(GoPacket), take_go},
-    {kPacketMatchOver, sizeof(MatchOverPacket), take_match_over},
-    {kPacketClosed, sizeof(ClosedPacket), take_closed},
-    {kPacketOwnerChat, offsetof(OwnerChatPacket, text), take_chat},
-    {kPacketToken, sizeof(TokenPacket), take_token},
-    {kPacketBracket, sizeof(BracketPacket<22>), take_bracket},
+    {kPacketState, StatePacket::length(StatePacket::kFirstSeats), takeState},
+    {kPacketGo, sizeof(GoPacket), LobbyMatch_TakeGo},
+    {kPacketMatchOver, sizeof(MatchOverPacket), LobbyMatch_TakeOver},
+    {kPacketClosed, sizeof(ClosedPacket), takeClosed},
+    {kPacketOwnerChat, offsetof(OwnerChatPacket, text), takeChat},
+    {kPacketToken, sizeof(TokenPacket), takeToken},
+    {kPacketBracket, sizeof(BracketPacket<22>), takeBracket},
 };
 
 } // namespace
@@ -173,5 +173,5 @@ void Guest_Say(const std::string &text)
     packet.member = guest.id;
     packet.number = ++guest.chatNumber;
     packet.length = static_cast<u32>(text.copy(packet.text, sizeof(packet.text)));
-    lobby_send(packet, guest.owner, kSurely, static_cast<u32>(offsetof(MemberChatPacket, text)) + packet.length);
+    Lobby_Send(packet, guest.owner, kSurely, static_cast<u32>(offsetof(MemberChatPacket, text)) + packet.length);
 }

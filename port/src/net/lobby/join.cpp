@@ -45,7 +45,7 @@ u32 drawNonce()
 
 void begin(const std::string &code)
 {
-    lobby_begin(LobbyRole::kMember);
+    Opening_Begin(LobbyRole::kMember);
     sLobby.table.code = code;
     sLobby.guest.nonce = drawNonce();
     sJoin = {};
@@ -53,7 +53,7 @@ void begin(const std::string &code)
 
 void fail(const std::string &message)
 {
-    lobby_log("%s", message.c_str());
+    Notes_Log("%s", message.c_str());
     lobby_off(message);
 }
 
@@ -75,9 +75,9 @@ void greet(NetAddress to)
     greeting.longClashes = GreetingPacket::kLongClashes;
     greeting.tournaments = GreetingPacket::kTournaments;
     greeting.largeTournaments = GreetingPacket::kLargeTournaments;
-    lobby_send(greeting, to);
+    Lobby_Send(greeting, to);
     if (greeting.token.tournament && !std::exchange(sJoin.toldOfToken, true))
-        lobby_log("the greeting carries this game's rejoin token");
+        Notes_Log("the greeting carries this game's rejoin token");
 }
 
 // The direct ways come first.
@@ -115,7 +115,7 @@ void takeCandidates(const MatchState &found)
     std::string list;
     for (const HostCandidate &candidate : sJoin.candidates)
         list += (candidate.isRelay ? " relay " : " ") + candidate.address.text();
-    lobby_log("the code is a lobby's: joining it (the owner at%s)", list.c_str());
+    Notes_Log("the code is a lobby's: joining it (the owner at%s)", list.c_str());
 }
 
 void askService()
@@ -158,7 +158,7 @@ void giveUp()
 void noteForeign(NetAddress from)
 {
     if (sJoin.foreignAnswers++ < 4)
-        lobby_log("an answer from %s without this member's nonce: not taken", from.text().c_str());
+        Notes_Log("an answer from %s without this member's nonce: not taken", from.text().c_str());
 }
 
 void takeRefusal(const RefusalPacket &refusal)
@@ -205,7 +205,7 @@ void Join_At(NetAddress owner)
 {
     begin("");
     sJoin.candidates = {{owner, false}};
-    lobby_log("the address is a lobby's: joining it");
+    Notes_Log("the address is a lobby's: joining it");
 }
 
 void Join_Found(const MatchState &found)
@@ -249,7 +249,7 @@ bool Join_IsAnswered(const Datagram &datagram, u32 type)
     sLobby.guest.owner = datagram.from;
     if (!Match_KeepSession())
         Match_Cancel();
-    lobby_log("in the lobby (%s)", Relay_IsPeer(datagram.from) ? "through the relay" : "the owner answered");
+    Notes_Log("in the lobby (%s)", Relay_IsPeer(datagram.from) ? "through the relay" : "the owner answered");
     return true;
 }
 

@@ -92,7 +92,7 @@ void supervise()
         if (!member.id)
             continue;
         if (hasLeftMatch(member))
-            return match_left(member);
+            return LobbyMatch_Left(member);
         if (member.lastGo != sLobby.table.match && member.sentGo.reached(kGoAgain) && match_member(member))
             go_send(&member);
     }
@@ -119,7 +119,7 @@ void decide()
     if (hasOne != hasTwo) {
         if (!sLobby.owner.sinceBothTold.reached(kLongestAlone))
             return;
-        lobby_log("match %u: results %d / %d", sLobby.table.match, static_cast<i32>(one), static_cast<i32>(two));
+        Notes_Log("match %u: results %d / %d", sLobby.table.match, static_cast<i32>(one), static_cast<i32>(two));
         return match_end("Only one player's result came: the match will be played again.");
     }
     const bool isWon = one != LobbyResult::kNobodyWon, isOtherWon = two != LobbyResult::kNobodyWon;
@@ -164,7 +164,7 @@ bool match_member(const LobbyMember &member)
            std::ranges::count(sLobby.owner.watchers, indexOf(member));
 }
 
-void go_start(const GoPacket &go, NetAddress host)
+void LobbyMatch_Go(const GoPacket &go, NetAddress host)
 {
     NetIo_Go({.mode = static_cast<NetMode>(go.role),
               .host = host,
@@ -177,11 +177,11 @@ void go_start(const GoPacket &go, NetAddress host)
 
 void go_send(LobbyMember *member)
 {
-    lobby_send(go_for(indexOf(*member)), member->address);
+    Lobby_Send(go_for(indexOf(*member)), member->address);
     member->sentGo.restart();
 }
 
-bool match_start()
+bool LobbyMatch_Start()
 {
     return sLobby.table.rules.isTournament ? Tournament_StartNext() : match_begin();
 }
@@ -213,7 +213,7 @@ bool match_begin()
     }
     state_all();
     const GoPacket go = go_for(0);
-    go_start(go, go.addresses[0]);
+    LobbyMatch_Go(go, go.addresses[0]);
     return true;
 }
 
@@ -229,7 +229,7 @@ void match_end(const char *note)
         match_over();
 }
 
-void match_left(const LobbyMember &member)
+void LobbyMatch_Left(const LobbyMember &member)
 {
     const bool isDecided = sLobby.table.rules.isTournament && !Tournament_AwaitsResult();
     if (!isPlayer(member))
@@ -251,8 +251,8 @@ void match_over()
     auto packet = Packet_New<MatchOverPacket>();
     packet.match = table.match;
     table.note.copy(packet.note, sizeof(packet.note) - 1);
-    tell_all(packet);
-    lobby_log("match %u is over: back to the lobby", table.match);
+    Owner_TellAll(packet);
+    Notes_Log("match %u is over: back to the lobby", table.match);
 }
 
 void Match_Tick()

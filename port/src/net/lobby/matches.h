@@ -4,22 +4,22 @@
 #include "net/lobby/record.h"
 
 // The owner's. A match begins when both seats are taken and none runs.
-bool match_start(); // a tournament's next one, or any
+bool LobbyMatch_Start(); // a tournament's next one, or any
 bool match_begin();
-void match_end(const char *note = nullptr); // also where the own session runs; null: the last note tells why
-void match_left(const LobbyMember &member); // his game isn't in it any more
+void match_end(const char *note = nullptr);      // also where the own session runs; null: the last note tells why
+void LobbyMatch_Left(const LobbyMember &member); // his game isn't in it any more
 void match_over();
 bool match_member(const LobbyMember &member); // he plays or watches
 void go_send(LobbyMember *member);
 void Match_Tick();
 
 // A member's.
-void take_go(const Datagram &datagram);
-void take_match_over(const Datagram &datagram);
-void back_to_lobby(); // ends a member's session
+void LobbyMatch_TakeGo(const Datagram &datagram);
+void LobbyMatch_TakeOver(const Datagram &datagram);
+void LobbyMatch_BackToLobby(); // ends a member's session
 void alive_send();
 
-void go_start(const GoPacket &go, NetAddress host); // the session, on both sides
+void LobbyMatch_Go(const GoPacket &go, NetAddress host); // the session, on both sides
 
 bool isInSession();
 bool isBusy(); // a session runs, or is about to

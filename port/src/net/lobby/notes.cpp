@@ -30,7 +30,7 @@ PlayerName Lobby_Clean(const NameField &name)
     return PlayerName(Lobby_Clean(name.bytes, sizeof(name.bytes)));
 }
 
-void lobby_log(const char *format, ...)
+void Notes_Log(const char *format, ...)
 {
     va_list arguments;
     va_start(arguments, format);
@@ -51,7 +51,7 @@ void note_set(const char *format, ...)
     sLobby.table.noteNumber++;
     sLobby.owner.isStateDue = true;
     log_push({}, note);
-    lobby_log("%s", note);
+    Notes_Log("%s", note);
 }
 
 void log_push(const PlayerName &name, const std::string &text)
@@ -60,11 +60,11 @@ void log_push(const PlayerName &name, const std::string &text)
     sLobby.newsTotal++;
 }
 
-void chat_push(const PlayerName &name, const std::string &text)
+void Notes_PushChat(const PlayerName &name, const std::string &text)
 {
     push(&sLobby.chat, kLobbyChatLines, name, text);
     log_push(name, text);
-    lobby_log("chat: %s: %s", name.text, text.c_str());
+    Notes_Log("chat: %s: %s", name.text, text.c_str());
 }
 
 std::string rules_text()
@@ -79,7 +79,7 @@ std::string rules_text()
                        rules.rollback, rules.delay ? "" : "auto", std::max(rules.delay - 1, 0));
 }
 
-std::string table_text()
+std::string Notes_TableText()
 {
     static constexpr const char *kPlayers[] = {"P1", "P2"};
     std::string text = "places ";
@@ -93,5 +93,5 @@ std::string table_text()
 
 void log_table()
 {
-    lobby_log("%s", table_text().c_str());
+    Notes_Log("%s", Notes_TableText().c_str());
 }

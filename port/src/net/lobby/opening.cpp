@@ -41,7 +41,7 @@ LobbyRules Rules_From(i32 mode, i32 time, i32 speed, i32 rollback, i32 delay)
     return rules;
 }
 
-bool lobby_allowed()
+bool Opening_IsAllowed()
 {
     const char *reason = nullptr;
     if (!Port_SessionCan())
@@ -56,7 +56,7 @@ bool lobby_allowed()
     return !reason;
 }
 
-void lobby_begin(LobbyRole role)
+void Opening_Begin(LobbyRole role)
 {
     sLobby = Lobby();
     std::ranges::fill(sLobby.owner.seated, kNobody);
@@ -64,9 +64,9 @@ void lobby_begin(LobbyRole role)
     Farewell_Begin();
 }
 
-void lobby_make(const LobbyWish &wish)
+void Opening_Make(const LobbyWish &wish)
 {
-    lobby_begin(LobbyRole::kOwner);
+    Opening_Begin(LobbyRole::kOwner);
     const i32 port = NetIo_Open(wish.byCode ? 0 : wish.port);
     if (port < 0)
         return lobby_off(Text_Format(PortText_Line("Port %d cannot be used (another program has it?)."), wish.port));
@@ -86,7 +86,7 @@ void lobby_make(const LobbyWish &wish)
         KlxDiscovery_CreatePrivacy(wish.isListed, wish.isPublicTournament);
         Match_Begin(kMatchLobby, sSock, static_cast<u16>(port), "", Port_NetNameGet(), kNetVersion);
     }
-    lobby_log("made%s, on port %d", wish.byCode ? " (a room code is asked for)" : "", port);
+    Notes_Log("made%s, on port %d", wish.byCode ? " (a room code is asked for)" : "", port);
     log_table();
     view_update();
 }

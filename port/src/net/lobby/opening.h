@@ -10,8 +10,8 @@ struct LobbyWish {
     bool isListed, isPublicTournament;
 };
 LobbyRules Rules_From(i32 mode, i32 time, i32 speed, i32 rollback, i32 delay); // whatever somebody has set
-void lobby_make(const LobbyWish &wish);
+void Opening_Make(const LobbyWish &wish);
 
-bool lobby_allowed(); // if not, the player reads why
-void lobby_begin(LobbyRole role);
+bool Opening_IsAllowed(); // if not, the player reads why
+void Opening_Begin(LobbyRole role);
 void lobby_off(std::string message = ""); // for the player

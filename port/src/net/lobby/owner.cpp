@@ -15,7 +15,7 @@ namespace {
 constexpr u64 kLongestSilence = 3600'000; // a machine may sleep; who leaves says so
 constexpr u64 kLongestJoining = 25'000;   // then a guest who has heard no answer gives up, and says nothing
 
-void take_alive(LobbyMember *member, const Datagram &datagram)
+void takeAlive(LobbyMember *member, const Datagram &datagram)
 {
     const auto alive = Packet_Read<AlivePacket>(datagram);
     const bool isReady = alive.isReady != 0;
@@ -33,12 +33,12 @@ void take_alive(LobbyMember *member, const Datagram &datagram)
     table_make();
 }
 
-void take_goodbye(LobbyMember *member, const Datagram &)
+void takeGoodbye(LobbyMember *member, const Datagram &)
 {
     member_drop(member, "left the lobby");
 }
 
-void take_chat(LobbyMember *member, const Datagram &datagram)
+void takeChat(LobbyMember *member, const Datagram &datagram)
 {
     const auto packet = Packet_Read<MemberChatPacket>(datagram);
     const u32 has = datagram.length - static_cast<u32>(offsetof(MemberChatPacket, text));
@@ -53,9 +53,9 @@ struct Handler {
     u32 least;
     void (*take)(LobbyMember *, const Datagram &);
 };
-constexpr Handler kHandlers[] = {{kPacketAlive, offsetof(AlivePacket, resultMatch), take_alive},
-                                 {kPacketGoodbye, sizeof(PacketHeader), take_goodbye},
-                                 {kPacketMemberChat, offsetof(MemberChatPacket, text), take_chat}};
+constexpr Handler kHandlers[] = {{kPacketAlive, offsetof(AlivePacket, resultMatch), takeAlive},
+                                 {kPacketGoodbye, sizeof(PacketHeader), takeGoodbye},
+                                 {kPacketMemberChat, offsetof(MemberChatPacket, text), takeChat}};
 
 void dropSilent()
 {
@@ -73,7 +73,7 @@ bool allKnow(bool LobbyMember::*ability)
 
 } // namespace
 
-LobbyMember *member_at(NetAddress address)
+LobbyMember *Owner_MemberAt(NetAddress address)
 {
     const auto others = allMembers().subspan(1);
     const auto member = std::ranges::find_if(others, [&](const LobbyMember &member) {
@@ -82,18 +82,18 @@ LobbyMember *member_at(NetAddress address)
     return member == others.end() ? nullptr : &*member;
 }
 
-i32 seat_of(i32 member)
+i32 Owner_SeatOf(i32 member)
 {
     const auto &seated = sLobby.owner.seated;
     return static_cast<i32>(std::ranges::find(seated, member) - seated);
 }
 
-void seats_swap(i32 one, i32 other)
+void Owner_SwapSeats(i32 one, i32 other)
 {
     std::swap(sLobby.owner.seated[one], sLobby.owner.seated[other]);
 }
 
-i32 owner_entrants()
+i32 Owner_Entrants()
 {
     constexpr i32 kFew = 8, kMany = 22;
     if (!allKnow(&LobbyMember::knowsTournaments))
@@ -104,7 +104,7 @@ i32 owner_entrants()
 i32 owner_slots()
 {
     constexpr i32 kFew = 8, kWatchers = 2;
-    const i32 entrants = owner_entrants();
+    const i32 entrants = Owner_Entrants();
     if (!sLobby.table.rules.isTournament || entrants == kFew)
         return kFew;
     return std::min(sLobby.table.rules.capacity + kWatchers, entrants == kLobbyEntrants ? kLobbySeats : entrants);
@@ -138,14 +138,14 @@ void state_send(LobbyMember *to)
 {
     StatePacket packet;
     const u32 length = State_Write(*to, &packet);
-    lobby_send(packet, to->address, 1, length);
+    Lobby_Send(packet, to->address, 1, length);
     const LobbyTable &table = sLobby.table;
     if (!to->knowsTournaments)
         return;
     if (table.rules.isTournament && table.bracket.state && !table.bracket.isSmall()) {
         const Datagram bracket =
             Bracket_Write({sLobby.owner.stateNumber, table.rules.capacity, table.bracket}, to->knowsLargeTournaments);
-        lobby_send(bracket.bytes, to->address, 1, bracket.length);
+        Lobby_Send(bracket.bytes, to->address, 1, bracket.length);
     }
     Tournament_SendToken(to);
 }
@@ -163,7 +163,7 @@ void state_all()
 void member_drop(LobbyMember *member, const char *words, Hold hold)
 {
     const LobbyMember gone = *member;
-    const i32 index = indexOf(*member), seat = seat_of(index);
+    const i32 index = indexOf(*member), seat = Owner_SeatOf(index);
     const bool played = std::ranges::count(sLobby.owner.players, index) != 0;
     *member = {};
     sLobby.owner.seated[seat] = kNobody;
@@ -181,20 +181,20 @@ void member_drop(LobbyMember *member, const char *words, Hold hold)
 void owner_say(const LobbyMember &member, const std::string &text)
 {
     const std::string line = text.substr(0, kLobbyChatRoom);
-    chat_push(member.name, line);
+    Notes_PushChat(member.name, line);
     auto packet = Packet_New<OwnerChatPacket>();
     packet.number = ++sLobby.owner.chatNumber;
     packet.length = static_cast<u32>(line.size());
     packet.name = Name_Field(member.name);
     line.copy(packet.text, sizeof(packet.text));
-    tell_all(packet, static_cast<u32>(offsetof(OwnerChatPacket, text)) + packet.length);
+    Owner_TellAll(packet, static_cast<u32>(offsetof(OwnerChatPacket, text)) + packet.length);
 }
 
 void owner_packet(const Datagram &datagram, u32 type)
 {
     if (type == kPacketGreeting)
-        return take_greeting(datagram);
-    LobbyMember *member = member_at(datagram.from);
+        return Admission_TakeGreeting(datagram);
+    LobbyMember *member = Owner_MemberAt(datagram.from);
     if (!member)
         return;
     member->heard.restart();

@@ -16,11 +16,11 @@ inline i32 indexOf(const LobbyMember &member)
     return static_cast<i32>(&member - sLobby.owner.members);
 }
 
-LobbyMember *member_at(NetAddress address); // null for strangers
-i32 seat_of(i32 member);
-void seats_swap(i32 one, i32 other);
+LobbyMember *Owner_MemberAt(NetAddress address); // null for strangers
+i32 Owner_SeatOf(i32 member);
+void Owner_SwapSeats(i32 one, i32 other);
 
-i32 owner_entrants();   // the most that everybody's game knows a bracket for
+i32 Owner_Entrants();   // the most that everybody's game knows a bracket for
 i32 owner_slots();      // the places that this lobby offers now
 bool long_beam_clash(); // possible in the next match
 void table_make();      // after each change: what all see
@@ -30,10 +30,10 @@ void state_all();
 
 // To everybody but the owner himself, and surely.
 template <class Record>
-void tell_all(const Record &record, u32 length = sizeof(Record))
+void Owner_TellAll(const Record &record, u32 length = sizeof(Record))
 {
     for (const LobbyMember &member : allMembers())
-        lobby_send(record, member.address, member.id ? kSurely : 0, length);
+        Lobby_Send(record, member.address, member.id ? kSurely : 0, length);
 }
 
 enum class Hold { kNo, kPlace }; // in a tournament, for who may come back

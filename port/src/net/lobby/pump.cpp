@@ -79,7 +79,7 @@ void takeCode()
         return;
     code = search.code;
     sLobby.owner.isStateDue = true;
-    lobby_log("code '%s'", code.c_str());
+    Notes_Log("code '%s'", code.c_str());
 }
 
 void timers()
@@ -141,9 +141,9 @@ void Lobby_Stranger(const Datagram &datagram, u32 type)
     if (type == kPacketWatch || isAsking) {
         auto packet = Packet_New<LobbyHerePacket>();
         packet.lobbyVersion = kLobbyVersion;
-        lobby_send(packet, datagram.from);
+        Lobby_Send(packet, datagram.from);
     } else if (datagram.length >= sizeof(ShortAnswerPacket)) {
-        lobby_send(Packet_New<ShortAnswerPacket>(), datagram.from);
+        Lobby_Send(Packet_New<ShortAnswerPacket>(), datagram.from);
     }
 }
 
@@ -151,12 +151,12 @@ bool Lobby_IsMember(NetAddress address)
 {
     if (isMember())
         return address == sLobby.guest.owner;
-    return isOwner() && member_at(address);
+    return isOwner() && Owner_MemberAt(address);
 }
 
 bool Lobby_MaySpectate(NetAddress address)
 {
-    const LobbyMember *member = isOwner() ? member_at(address) : nullptr;
+    const LobbyMember *member = isOwner() ? Owner_MemberAt(address) : nullptr;
     if (!member || !sLobby.table.rules.isTournament)
         return Lobby_IsMember(address);
     return std::ranges::count(sLobby.owner.watchers, indexOf(*member)) != 0;

@@ -55,7 +55,7 @@ std::optional<KeptToken> read(const std::string &text)
         return std::nullopt;
     const u64 age = static_cast<u64>(std::time(nullptr)) - static_cast<u64>(time);
     if (age >= kLongest || !Upd_HexBytes(digits, kept.token.bytes)) {
-        lobby_log("the rejoin token file is %" PRId64 " s old: removed", static_cast<i64>(age));
+        Notes_Log("the rejoin token file is %" PRId64 " s old: removed", static_cast<i64>(age));
         return std::nullopt;
     }
     kept.code = std::string_view(code) == "-" ? "" : code;
@@ -74,7 +74,7 @@ void Rejoin_Load()
     if (!kept)
         return Rejoin_Forget("old or not readable");
     sKept = *kept;
-    lobby_log("a rejoin token from before (lobby %s, tournament %u)", sKept.code.c_str(), sKept.token.tournament);
+    Notes_Log("a rejoin token from before (lobby %s, tournament %u)", sKept.code.c_str(), sKept.token.tournament);
 }
 
 void Rejoin_Take(const TokenPacket &packet)
@@ -86,7 +86,7 @@ void Rejoin_Take(const TokenPacket &packet)
         return;
     sKept = {{packet.tournament, packet.token}, Lobby_Clean(packet.code, sizeof(packet.code))};
     write();
-    lobby_log("a rejoin token kept for tournament %u (lobby %s)", packet.tournament, sKept.code.c_str());
+    Notes_Log("a rejoin token kept for tournament %u (lobby %s)", packet.tournament, sKept.code.c_str());
 }
 
 RejoinToken Rejoin_TokenFor(const std::string &code)
@@ -97,7 +97,7 @@ RejoinToken Rejoin_TokenFor(const std::string &code)
 void Rejoin_Forget(const char *why)
 {
     if (sKept.token.tournament)
-        lobby_log("the rejoin token is forgotten (%s)", why);
+        Notes_Log("the rejoin token is forgotten (%s)", why);
     sKept = {};
     if (const std::string path = tok_path(); !path.empty())
         std::remove(path.c_str());

@@ -37,7 +37,7 @@ void queue_put(std::function<void()> run)
 }
 
 // The screen shows at once that something goes on.
-void queue_open(const LobbyView &view, std::function<void()> run)
+void queueOpen(const LobbyView &view, std::function<void()> run)
 {
     std::lock_guard lock(sLock);
     if (sRequests.size() >= kMostRequests)
@@ -74,20 +74,20 @@ void queue_run()
         const std::optional<Request> request = take();
         if (!request)
             break;
-        if (!request->opensLobby || (!Lobby_Active() && !isBusy() && lobby_allowed()))
+        if (!request->opensLobby || (!Lobby_Active() && !isBusy() && Opening_IsAllowed()))
             request->run();
     }
 }
 
 void view_update()
 {
-    const LobbyView view = view_make();
+    const LobbyView view = LobbyView_Make();
     std::lock_guard lock(sLock);
     if (!std::ranges::count(sRequests, true, &Request::opensLobby))
         sView = view;
 }
 
-void view_review(const LobbyView &view)
+void LobbyView_Review(const LobbyView &view)
 {
     std::lock_guard lock(sLock);
     sReview = view;
@@ -108,7 +108,7 @@ i32 Port_LobbyWantsScreen()
 
 void Port_LobbyDo(i32 action, i32 first, i32 second)
 {
-    queue_put([=] { action_do(action, first, second); });
+    queue_put([=] { LobbyAction_Do(action, first, second); });
 }
 
 void Port_LobbySay(const char *text)
@@ -127,7 +127,7 @@ void Port_LobbyCreateAccess(i32 byCode, i32 port, i32 battle, i32 time, i32 spee
     LobbyView view = {};
     view.isOwner = 1;
     view.port = byCode ? 0 : port;
-    queue_open(view, [=] { lobby_make(wish); });
+    queueOpen(view, [=] { Opening_Make(wish); });
 }
 
 void Port_LobbyCreate(i32 byCode, i32 port, i32 battle, i32 time, i32 speed, i32 rollback, i32 delayPlusOne)
@@ -138,15 +138,15 @@ void Port_LobbyCreate(i32 byCode, i32 port, i32 battle, i32 time, i32 speed, i32
 void Port_LobbyJoin(const char *host, i32 port)
 {
     const LobbyPlace place = {std::string(host).substr(0, 160), static_cast<u16>(port)};
-    queue_open({}, [=] { Join_At(place); });
+    queueOpen({}, [=] { Join_At(place); });
 }
 
 void Lobby_JoinAddress(NetAddress owner)
 {
-    queue_open({}, [=] { Join_At(owner); });
+    queueOpen({}, [=] { Join_At(owner); });
 }
 
 void Lobby_JoinFound(const MatchState &found)
 {
-    queue_open({}, [=] { Join_Found(found); });
+    queueOpen({}, [=] { Join_Found(found); });
 }

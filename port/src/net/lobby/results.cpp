@@ -24,7 +24,7 @@ LobbyResult lie(LobbyResult result)
 {
     if (!isMember() || !Port_GetEnv("KLW_TEST_RESULT_LIE") || result == LobbyResult::kNobodyWon)
         return result;
-    lobby_log("test: the result reported is the other one");
+    Notes_Log("test: the result reported is the other one");
     return result == LobbyResult::kFirstWon ? LobbyResult::kSecondWon : LobbyResult::kFirstWon;
 }
 
@@ -32,7 +32,7 @@ void settle()
 {
     static constexpr const char *kTexts[] = {"", "player 1 won", "player 2 won", "no winner"};
     LobbyBattle &battle = sLobby.battle;
-    lobby_log("match %u: the battle ended: %s", battle.match, kTexts[static_cast<i32>(battle.candidate)]);
+    Notes_Log("match %u: the battle ended: %s", battle.match, kTexts[static_cast<i32>(battle.candidate)]);
     battle.settled = lie(battle.candidate);
     if (isMember())
         alive_send();

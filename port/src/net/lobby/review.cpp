@@ -119,7 +119,7 @@ LobbyView makeView(i32 entrants)
     Tournament_Draw();
     if (Port_GetEnv("KLX_TOURNAMENT_RESULT_TEST"))
         winNext();
-    return view_make();
+    return LobbyView_Make();
 }
 
 } // namespace
@@ -138,7 +138,7 @@ void Port_LobbyReviewFixture(i32 first)
         matches += playAll(entrants);
 
     first = std::clamp(first, 2, kLobbyEntrants);
-    view_review(makeView(first));
+    LobbyView_Review(makeView(first));
     sLobby = before;
     sLobbyRole = role;
     Farewell_Update();

@@ -36,7 +36,7 @@ void forward(const Routed &routed, NetAddress from)
         const LobbyMember &one = owner.members[sender], &other = owner.members[receiver];
         const bool areMembers = sender > 0 && receiver > 0 && one.id && other.id;
         if (areMembers && one.id == routed.packet.from && one.address == from && other.id == routed.packet.to)
-            lobby_send(routed.packet, other.address, 1, kHeader + routed.length);
+            Lobby_Send(routed.packet, other.address, 1, kHeader + routed.length);
     }
 }
 

@@ -52,7 +52,7 @@ bool endedForMember(bool followsAgain)
 
 } // namespace
 
-void take_go(const Datagram &datagram)
+void LobbyMatch_TakeGo(const Datagram &datagram)
 {
     static constexpr const char *kRoles[] = {"hosting it (player 1)", "joining it (player 2)", "watching it"};
     LobbyGuest &guest = sLobby.guest;
@@ -67,12 +67,12 @@ void take_go(const Datagram &datagram)
     guest.rivalAddress = go.role == kHost ? NetAddress(go.addresses[2]) : host;
     guest.isRouted = false;
     guest.goAge.restart();
-    lobby_log("match %u: %s", go.match, kRoles[go.role - kHost]);
+    Notes_Log("match %u: %s", go.match, kRoles[go.role - kHost]);
     alive_send(); // while the lobby still has the socket
-    go_start(go, host);
+    LobbyMatch_Go(go, host);
 }
 
-void take_match_over(const Datagram &datagram)
+void LobbyMatch_TakeOver(const Datagram &datagram)
 {
     LobbyGuest &guest = sLobby.guest;
     const auto packet = Packet_Read<MatchOverPacket>(datagram);
@@ -83,10 +83,10 @@ void take_match_over(const Datagram &datagram)
         return;
     sLobby.table.note = Lobby_Clean(packet.note, sizeof(packet.note));
     sLobby.table.isMatchOn = false;
-    back_to_lobby();
+    LobbyMatch_BackToLobby();
 }
 
-void back_to_lobby()
+void LobbyMatch_BackToLobby()
 {
     const std::string &note = sLobby.table.note;
     if (isBusy())
@@ -105,7 +105,7 @@ void alive_send()
     alive.isConnected = NetIo_Connected();
     alive.resultMatch = guest.lastGo;
     alive.result = static_cast<u32>(Result_Of(guest.lastGo));
-    lobby_send(alive, guest.owner);
+    Lobby_Send(alive, guest.owner);
 }
 
 bool Lobby_InMatch()

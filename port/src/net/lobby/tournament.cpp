@@ -68,7 +68,7 @@ void logBracket()
         text += (match ? " " : "") + std::to_string(match) + ":" + nameOf(bracket().side(match, 0)) + "-" +
                 nameOf(bracket().side(match, 1)) + ">" + nameOf(bracket().matches[match].winner);
     }
-    lobby_log("bracket %s; next %d", text.substr(0, kLongest).c_str(), bracket().next);
+    Notes_Log("bracket %s; next %d", text.substr(0, kLongest).c_str(), bracket().next);
 }
 
 // The member who plays on that side, or kNobody while he isn't here.
@@ -155,7 +155,7 @@ void Tournament_Draw()
         drawn.entrants[drawn.entrantCount++] = {member.id, member.name, false, 0};
     }
     if (drawn.entrantCount < 2) {
-        return lobby_log("a tournament needs two of its %d player places taken (%d are)", table.rules.capacity,
+        return Notes_Log("a tournament needs two of its %d player places taken (%d are)", table.rules.capacity,
                          drawn.entrantCount);
     }
     clear();
@@ -164,7 +164,7 @@ void Tournament_Draw()
     for (i32 i = 0; i < drawn.entrantCount; i++)
         tok_draw(i);
     note_set("Tournament: %d entrants", drawn.entrantCount);
-    lobby_log("tournament %u drawn (seed %08x)", drawn.number, drawn.seed);
+    Notes_Log("tournament %u drawn (seed %08x)", drawn.number, drawn.seed);
     t_resolve();
 }
 
@@ -185,7 +185,7 @@ bool Tournament_StartNext()
         return false;
     Bracket &now = bracket();
     for (const i32 side : {0, 1})
-        seats_swap(seat_of(playerOf(now.next, side)), side);
+        Owner_SwapSeats(Owner_SeatOf(playerOf(now.next, side)), side);
     table_make();
     now.current = now.next;
     if (match_begin())
@@ -204,7 +204,7 @@ void Tournament_Decide(i32 side)
     const i32 match = std::exchange(bracket().current, Bracket::kNone);
     win(match, side, Bracket::kPlayed);
     const char *winner = nameOf(bracket().matches[match].winner);
-    lobby_log("match %u decided: side %d won (%s)", sLobby.table.match, side + 1, winner);
+    Notes_Log("match %u decided: side %d won (%s)", sLobby.table.match, side + 1, winner);
     t_resolve();
     if (bracket().state == LobbyView::kRuns)
         note_set("%s won the match", winner);
@@ -219,7 +219,7 @@ bool Tournament_Disagree(LobbyResult one, LobbyResult other)
     if (++sLobby.owner.disagreements[now.current] < kOften)
         return false;
     now.undecided = std::exchange(now.current, Bracket::kNone);
-    lobby_log("match %u: the two games disagree again (%d / %d): the owner chooses", sLobby.table.match,
+    Notes_Log("match %u: the two games disagree again (%d / %d): the owner chooses", sLobby.table.match,
               static_cast<i32>(one), static_cast<i32>(other));
     return true;
 }
@@ -232,7 +232,7 @@ bool Tournament_Choose(i32 side)
         return false;
     win(match, side, Bracket::kOwnersChoice);
     const char *winner = nameOf(now.matches[match].winner);
-    lobby_log("the owner chose the winner of match %d: %s", match, winner);
+    Notes_Log("the owner chose the winner of match %d: %s", match, winner);
     note_set("%s won the match (the owner's choice)", winner);
     t_resolve();
     return true;
@@ -250,7 +250,7 @@ void Tournament_Switch()
         return;
     rules.isTournament = !rules.isTournament;
     if (rules.isTournament)
-        rules.capacity = std::clamp(rules.capacity, fewestPlayers(), owner_entrants());
+        rules.capacity = std::clamp(rules.capacity, fewestPlayers(), Owner_Entrants());
     if (fits(rules, "Free the extra tournament places before switching to Versus.") && !rules.isTournament)
         clear();
 }
@@ -261,7 +261,7 @@ void Tournament_Resize(i32 direction)
     LobbyRules rules = sLobby.table.rules;
     if (!rules.isTournament || bracket().state == LobbyView::kRuns)
         return;
-    const i32 sizes = owner_entrants() - kFewest + 1;
+    const i32 sizes = Owner_Entrants() - kFewest + 1;
     rules.capacity = kFewest + inRing(rules.capacity - kFewest, direction, sizes);
     fits(rules, "Free the extra tournament places before lowering the capacity.");
 }

@@ -93,7 +93,7 @@ i32 shownState()
 
 } // namespace
 
-LobbyView view_make()
+LobbyView LobbyView_Make()
 {
     const LobbyTable &table = sLobby.table;
     LobbyView view = {};

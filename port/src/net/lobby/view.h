@@ -3,6 +3,6 @@
 
 #include "net/lobby.h"
 
-LobbyView view_make();
-void view_update();                      // and they have it
-void view_review(const LobbyView &view); // from now on they see only this one
+LobbyView LobbyView_Make();
+void view_update();                           // and they have it
+void LobbyView_Review(const LobbyView &view); // from now on they see only this one

@@ -85,7 +85,7 @@ void Arrival_Meet(u32 blank)
     ended(kNoticeApart);
 }
 
-void take_arrival(const Datagram &datagram)
+void Match_TakeArrival(const Datagram &datagram)
 {
     const auto packet = Packet_Read<ArrivalPacket>(datagram);
     sNet.theirArrival = packet.blank;

@@ -6,4 +6,4 @@
 
 void Arrival_Warp(u32 blank);
 void Arrival_Meet(u32 blank);
-void take_arrival(const Datagram &datagram);
+void Match_TakeArrival(const Datagram &datagram);

@@ -81,7 +81,7 @@ void waitForInputs(u32 blank)
     sHeard.longestGapNs = 0;
     for (Stopwatch sinceSent; isTooFar();) {
         if (sinceSent.reached(4)) {
-            resend_inputs();
+            Match_ResendInputs();
             sinceSent.restart();
         }
         if (!receive())

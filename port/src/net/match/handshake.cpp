@@ -108,7 +108,7 @@ void Handshake_Greet(NetAddress host)
     NetIo_Send(hello, host);
 }
 
-void take_hello(const Datagram &datagram)
+void Match_TakeHello(const Datagram &datagram)
 {
     const auto hello = Packet_Read<HelloPacket>(datagram);
     if (datagram.length < kHelloWithVersion || hello.version != kNetVersion) {
@@ -131,7 +131,7 @@ void take_hello(const Datagram &datagram)
     sendAnswer();
 }
 
-void take_answer(const Datagram &datagram)
+void Match_TakeAnswer(const Datagram &datagram)
 {
     const auto answer = Packet_Read<AnswerPacket>(datagram);
     const bool isLong = datagram.length >= kAnswerWithVersion;
@@ -155,7 +155,7 @@ void Handshake_SendConfig()
     NetIo_Send(&config, sNet.isAdaptive ? sizeof(config) : offsetof(ConfigPacket, medianPing), sNet.peer);
 }
 
-void take_config(const Datagram &datagram)
+void Match_TakeConfig(const Datagram &datagram)
 {
     const auto config = Packet_Read<ConfigPacket>(datagram);
     if (sNet.terms != NetSession::kFromConfig) {
@@ -170,7 +170,7 @@ void take_config(const Datagram &datagram)
     fprint_send(datagram.from); // the host repeats his word until he has heard both
 }
 
-void take_config_taken(const Datagram &)
+void Match_TakeConfigTaken(const Datagram &)
 {
     sNet.isConfigTaken = true;
 }

@@ -4,9 +4,9 @@
 #include "net/packets.h"
 
 void Handshake_Greet(NetAddress host); // the joiner
-void take_hello(const Datagram &datagram);
-void take_answer(const Datagram &datagram);
+void Match_TakeHello(const Datagram &datagram);
+void Match_TakeAnswer(const Datagram &datagram);
 
 void Handshake_SendConfig(); // the host, when he has chosen delay and rollback
-void take_config(const Datagram &datagram);
-void take_config_taken(const Datagram &datagram);
+void Match_TakeConfig(const Datagram &datagram);
+void Match_TakeConfigTaken(const Datagram &datagram);

@@ -165,7 +165,7 @@ void send_inputs()
 
 // The line may have been cut for longer than one packet goes back. Then both sides wait, and every other packet is what
 // the other side needs first.
-void resend_inputs()
+void Match_ResendInputs()
 {
     static bool isNewest;
     isNewest = !isNewest;
@@ -175,7 +175,7 @@ void resend_inputs()
         send(sTheyHave);
 }
 
-void take_inputs(const Datagram &datagram)
+void Match_TakeInputs(const Datagram &datagram)
 {
     const auto packet = Packet_Read<InputsPacket>(datagram);
     noteArrival();

@@ -7,9 +7,9 @@ inline constexpr u32 kBlanksKept = 4096;
 
 void Inputs_Begin(); // with each session, when its delay is known: the first blanks are idle
 void sample_local(u32 blank);
-void send_inputs();   // the newest ones
-void resend_inputs(); // while this side waits
-void take_inputs(const Datagram &datagram);
+void send_inputs();        // the newest ones
+void Match_ResendInputs(); // while this side waits
+void Match_TakeInputs(const Datagram &datagram);
 
 u32 Inputs_Have(i32 seat); // the first blank that is still missing
 const PadRecord &Inputs_Get(i32 seat, u32 blank);

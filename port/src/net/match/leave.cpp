@@ -65,7 +65,7 @@ void ended(const char *notice)
         sNet.byeWhy = ByeReason::kLost;
     Gs_NetworkWait(0);
     std::fprintf(stderr, "klw: net: %s (blank %u)\n", notice, sNet.tick);
-    start_failed(notice);
+    Match_StartFailed(notice);
 }
 
 void gone()
@@ -73,7 +73,7 @@ void gone()
     ended(whyGone());
 }
 
-void start_failed(const char *notice)
+void Match_StartFailed(const char *notice)
 {
     char shown[512];
     Qv_LobbyLine(shown, sizeof shown, notice);
@@ -112,7 +112,7 @@ void Port_NetLeave()
     Port_Exit(0);
 }
 
-void take_bye(const Datagram &datagram)
+void Match_TakeBye(const Datagram &datagram)
 {
     if (sNet.end >= kLobbyEnds)
         return;

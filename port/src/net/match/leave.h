@@ -8,8 +8,8 @@ inline constexpr char kNoticeLost[] = "The connection to the other player was lo
 inline constexpr char kNoticeApart[] = "The two games no longer agree (desync): the match has ended.";
 
 [[noreturn]] void ended(const char *notice);
-[[noreturn]] void gone();                           // the other side or the lobby has ended it
-[[noreturn]] void start_failed(const char *notice); // its log line is written already
+[[noreturn]] void gone();                                // the other side or the lobby has ended it
+[[noreturn]] void Match_StartFailed(const char *notice); // its log line is written already
 
-void take_bye(const Datagram &datagram);
+void Match_TakeBye(const Datagram &datagram);
 void Bye_Begin(); // with each session: its end will have to be told

@@ -21,19 +21,19 @@ namespace {
 // Somebody may send faster than packets are read. The game goes on nevertheless.
 constexpr i32 kMostAtOnce = 1000;
 
-void take_probe(const Datagram &datagram)
+void takeProbe(const Datagram &datagram)
 {
     auto reply = Packet_New<ProbeReplyPacket>();
     reply.stamp = Packet_Read<ProbePacket>(datagram).stamp;
     send_to_peer(reply);
 }
 
-void take_probe_reply(const Datagram &datagram)
+void takeProbeReply(const Datagram &datagram)
 {
     NetTiming_TakeReply(Packet_Read<ProbeReplyPacket>(datagram).stamp);
 }
 
-void take_chat(const Datagram &datagram)
+void takeChat(const Datagram &datagram)
 {
     const auto packet = Packet_Read<ChatPacket>(datagram);
     if (packet.length <= std::min<size_t>(datagram.length - offsetof(ChatPacket, text), ChatPacket::kRoom))
@@ -41,7 +41,7 @@ void take_chat(const Datagram &datagram)
 }
 
 // The joiner names his until he has heard the host's, who answers with it as often as he hears the joiner's.
-void take_fingerprint(const Datagram &datagram)
+void takeFingerprint(const Datagram &datagram)
 {
     const auto packet = Packet_Read<FingerprintPacket>(datagram);
     if (packet.mark != FingerprintPacket::kMark)
@@ -63,18 +63,18 @@ struct Handler {
     void (*take)(const Datagram &);
 };
 constexpr Handler kHandlers[] = {
-    {kPacketInputs, offsetof(InputsPacket, records), kByBoth, When::kConnected, take_inputs},
-    {kPacketHello, kShortestPacket, kByHost, When::kAlways, take_hello},
-    {kPacketAnswer, kShortestPacket, kByJoiner, When::kBefore, take_answer},
-    {kPacketBye, kShortestPacket, kByBoth, When::kConnected, take_bye},
-    {kPacketProbe, sizeof(ProbePacket), kByBoth, When::kConnected, take_probe},
-    {kPacketProbeReply, sizeof(ProbeReplyPacket), kByHost, When::kConnected, take_probe_reply},
-    {kPacketConfig, offsetof(AnswerPacket, terms.version), kByJoiner, When::kConnected, take_config},
-    {kPacketConfigTaken, kShortestPacket, kByHost, When::kConnected, take_config_taken},
-    {kPacketChat, offsetof(ChatPacket, text), kByBoth, When::kConnected, take_chat},
-    {kPacketArrival, sizeof(ArrivalPacket), kByBoth, When::kConnected, take_arrival},
-    {kPacketFingerprint, sizeof(FingerprintPacket), kByBoth, When::kConnected, take_fingerprint},
-    {kPacketVoiceKey, sizeof(VoiceKeyPacket), kByJoiner, When::kConnected, take_voice_key},
+    {kPacketInputs, offsetof(InputsPacket, records), kByBoth, When::kConnected, Match_TakeInputs},
+    {kPacketHello, kShortestPacket, kByHost, When::kAlways, Match_TakeHello},
+    {kPacketAnswer, kShortestPacket, kByJoiner, When::kBefore, Match_TakeAnswer},
+    {kPacketBye, kShortestPacket, kByBoth, When::kConnected, Match_TakeBye},
+    {kPacketProbe, sizeof(ProbePacket), kByBoth, When::kConnected, takeProbe},
+    {kPacketProbeReply, sizeof(ProbeReplyPacket), kByHost, When::kConnected, takeProbeReply},
+    {kPacketConfig, offsetof(AnswerPacket, terms.version), kByJoiner, When::kConnected, Match_TakeConfig},
+    {kPacketConfigTaken, kShortestPacket, kByHost, When::kConnected, Match_TakeConfigTaken},
+    {kPacketChat, offsetof(ChatPacket, text), kByBoth, When::kConnected, takeChat},
+    {kPacketArrival, sizeof(ArrivalPacket), kByBoth, When::kConnected, Match_TakeArrival},
+    {kPacketFingerprint, sizeof(FingerprintPacket), kByBoth, When::kConnected, takeFingerprint},
+    {kPacketVoiceKey, sizeof(VoiceKeyPacket), kByJoiner, When::kConnected, Match_TakeVoiceKey},
 };
 
 bool isDue(const Handler &handler)

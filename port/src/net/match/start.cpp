@@ -49,7 +49,7 @@ void requireData()
     if (Port_DataFingerprintNeed() == 1)
         return;
     log("no match without this game's data: %s", Port_DataFingerprintText());
-    start_failed(Port_DataFingerprintText());
+    Match_StartFailed(Port_DataFingerprintText());
 }
 
 void openSocket()
@@ -68,7 +68,7 @@ void hostAt(const char *port)
 {
     if (!sNet.isHandedOver && !sSock.open(static_cast<u16>(std::atoi(port)))) {
         log("cannot use port %s", port);
-        start_failed("This port is in use. Choose another one.");
+        Match_StartFailed("This port is in use. Choose another one.");
     }
     log("hosting on port %s (player 1), waiting for the other player...", port);
 }
@@ -91,18 +91,18 @@ void joinAt(const std::string &place)
     const size_t colon = place.rfind(':');
     if (colon == place.npos) {
         log("KLW_NET_JOIN wants <address>:<port>");
-        start_failed("That address is not known.");
+        Match_StartFailed("That address is not known.");
     }
     const std::string host = place.substr(0, colon);
     const auto address = find(host, static_cast<u16>(std::atoi(place.c_str() + colon + 1)));
     if (!address) {
         log("unknown address %s", host.c_str());
-        start_failed("That address is not known.");
+        Match_StartFailed("That address is not known.");
     }
     sNet.peer = *address;
     if (!sNet.isHandedOver && !sSock.open(sNext.localPort)) {
         log("cannot use port %u", sNext.localPort);
-        start_failed("This port is in use. Choose another one.");
+        Match_StartFailed("This port is in use. Choose another one.");
     }
     if (Lobby_Active())
         log(sMode == kJoiner ? "joining the lobby's match (player 2)..."
@@ -126,7 +126,7 @@ void pump()
     }
     if (sNet.isOtherVersion) {
         log("the other player's game is another version; both need the same release");
-        start_failed("The other player's game is a different version.");
+        Match_StartFailed("The other player's game is a different version.");
     }
     if (!any)
         net_idle_wait();
@@ -154,7 +154,7 @@ void connect()
         pump();
         if (searching.reached(kLongestSearch)) {
             log("nobody answered in two minutes");
-            start_failed("Nobody answered in two minutes.");
+            Match_StartFailed("Nobody answered in two minutes.");
         }
     }
 }
@@ -189,7 +189,7 @@ void agree()
     }
     if (sNet.isAdaptive && !hasTiming()) {
         std::fputs("klx: net: adaptive timing setup did not finish\n", stderr);
-        start_failed("Could not agree on connection settings. Try joining again.");
+        Match_StartFailed("Could not agree on connection settings. Try joining again.");
     }
 }
 
@@ -216,13 +216,14 @@ void logAdaptiveTiming()
 void requireSameData()
 {
     if (sNet.othersData == OthersData::kDiffer) {
-        start_failed("Your game data and the other player's are not the same (a modified disc image or mods on one "
-                     "side): an online match needs the same on both.");
+        Match_StartFailed(
+            "Your game data and the other player's are not the same (a modified disc image or mods on one "
+            "side): an online match needs the same on both.");
     }
     if (!knowsOthersData()) {
         log("the other player's game sent no gameplay fingerprint: no match (an older release)");
-        start_failed("The other player's game did not say which game data it has (release 0.1.37, or it was still "
-                     "checking its data): both need 0.1.38 or newer.");
+        Match_StartFailed("The other player's game did not say which game data it has (release 0.1.37, or it was still "
+                          "checking its data): both need 0.1.38 or newer.");
     }
 }
 

@@ -40,7 +40,7 @@ void VoiceKey_Send()
     send_to_peer(packet);
 }
 
-void take_voice_key(const Datagram &datagram)
+void Match_TakeVoiceKey(const Datagram &datagram)
 {
     const auto packet = Packet_Read<VoiceKeyPacket>(datagram);
     if (datagram.length != sizeof(packet) || (sHasKey && !std::memcmp(packet.key, sKey, sizeof(sKey))))

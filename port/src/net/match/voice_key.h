@@ -5,4 +5,4 @@
 
 void VoiceKey_Forget();
 void VoiceKey_Send(); // while a match runs
-void take_voice_key(const Datagram &datagram);
+void Match_TakeVoiceKey(const Datagram &datagram);

@@ -37,9 +37,9 @@ void inBackground(const char *name, std::atomic<bool> *isAsking, void (*ask)())
 void askHello()
 {
     const std::string answer = http_post("hello", Text_Format("{\"rel\":%d}", kRelease));
-    if (const auto minimum = json_number(answer, "min")) {
+    if (const auto minimum = Json_Number(answer, "min")) {
         sMinimum = static_cast<i32>(*minimum);
-        sLatest = static_cast<i32>(json_number(answer, "latest").value_or(0));
+        sLatest = static_cast<i32>(Json_Number(answer, "latest").value_or(0));
         clock_learn(answer);
     }
 }
@@ -47,8 +47,8 @@ void askHello()
 void askService()
 {
     const std::string answer = http_post("queues", Text_Format("{\"v\":%u}", sVersion.load()));
-    for (i32 i = 0; i < kQueueCount && json_has(answer, "\"waiting\""); i++)
-        sWaiting[i] = static_cast<i32>(json_number(answer, kMatchQueues[i]).value_or(-1)) + 1;
+    for (i32 i = 0; i < kQueueCount && Json_Has(answer, "\"waiting\""); i++)
+        sWaiting[i] = static_cast<i32>(Json_Number(answer, kMatchQueues[i]).value_or(-1)) + 1;
 }
 
 // The answer comes a moment after the question.

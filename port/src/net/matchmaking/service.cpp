@@ -65,7 +65,7 @@ std::string postOnce(const char *operation, const std::string &body)
 
 bool refusesTheClock(const std::string &answer)
 {
-    return Sign_HasKey() && json_has(answer, "\"build key\"") && json_has(answer, "\"why\":\"time\"");
+    return Sign_HasKey() && Json_Has(answer, "\"build key\"") && Json_Has(answer, "\"why\":\"time\"");
 }
 
 // The first row that an answer holds and that has a text for the question.
@@ -121,20 +121,20 @@ const char *Match_ServiceAddress()
 void clock_learn(const std::string &answer)
 {
     constexpr i64 kPlausible = 1'000'000'000;
-    if (const i64 now = json_number(answer, "now").value_or(0); now > kPlausible)
+    if (const i64 now = Json_Number(answer, "now").value_or(0); now > kPlausible)
         sClockOffset = now - std::time(nullptr);
 }
 
 std::string http_post(const char *operation, const std::string &body)
 {
     const std::string answer = postOnce(operation, body);
-    if (!refusesTheClock(answer) || !json_number(answer, "now"))
+    if (!refusesTheClock(answer) || !Json_Number(answer, "now"))
         return answer;
     clock_learn(answer);
     return postOnce(operation, body);
 }
 
-bool json_has(const std::string &answer, const char *text)
+bool Json_Has(const std::string &answer, const char *text)
 {
     return answer.find(text) != answer.npos;
 }
@@ -147,7 +147,7 @@ std::string json_str(const std::string &answer, const char *field, std::size_t l
     return text.size() <= longest ? text : "";
 }
 
-std::optional<i64> json_number(const std::string &answer, const char *field)
+std::optional<i64> Json_Number(const std::string &answer, const char *field)
 {
     const json whole = online::parse(answer);
     const json *const found = find(whole, field);
@@ -201,7 +201,7 @@ std::string Match_Refusal(MatchQuestion question, const std::string &answer)
     if (refusesTheClock(answer))
         return kClockIsWrong;
     for (const auto &refusal : kRefusals) {
-        if (refusal.texts[question] && json_has(answer, refusal.sign))
+        if (refusal.texts[question] && Json_Has(answer, refusal.sign))
             return refusal.texts[question];
     }
     return "";

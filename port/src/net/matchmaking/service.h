@@ -11,9 +11,9 @@ const char *Match_ServiceAddress(); // null: there is none, and rooms are found 
 std::string http_post(const char *operation, const std::string &body);
 
 // A field is found wherever it stands in an answer. What is cut or isn't JSON has none.
-bool json_has(const std::string &answer, const char *text);
+bool Json_Has(const std::string &answer, const char *text);
 std::string json_str(const std::string &answer, const char *field, std::size_t longest); // empty: not there or too long
-std::optional<i64> json_number(const std::string &answer, const char *field);
+std::optional<i64> Json_Number(const std::string &answer, const char *field);
 bool json_peer(const std::string &answer, MatchState *out); // name and addresses; false when there is nobody
 std::optional<std::vector<MatchWatcher>> json_watchers(const std::string &answer);
 void clock_learn(const std::string &answer); // what time it is for the service, which signatures depend on

@@ -102,15 +102,15 @@ bool ServiceSearch::quick()
     const std::string answer = http_post("quick", quickBody(relay_.empty() ? "" : ",\"relay\":false"));
     quickRequests_++;
     asked_.restart();
-    if (json_has(answer, "\"role\":\"join\"") && meet(answer, MatchState::kJoins)) {
+    if (Json_Has(answer, "\"role\":\"join\"") && meet(answer, MatchState::kJoins)) {
         followPeer();
         return false;
     }
-    if (!json_has(answer, "\"role\":\"host\"") || !takeRoom(answer)) {
+    if (!Json_Has(answer, "\"role\":\"host\"") || !takeRoom(answer)) {
         refuse(kAskQuick, answer);
         return false;
     }
-    again_ = json_number(answer, "again").value_or(0);
+    again_ = Json_Number(answer, "again").value_or(0);
     noteWidening(answer);
     if (!openRoom(answer))
         return false;
@@ -154,7 +154,7 @@ void ServiceSearch::join()
     code_ = search_.code;
     if (!meet(answer, 0))
         refuse(watches ? kAskWatch : kAskJoin, answer);
-    else if (!watches || json_has(answer, "\"lobby\":true"))
+    else if (!watches || Json_Has(answer, "\"lobby\":true"))
         followPeer();
 }
 
@@ -223,7 +223,7 @@ ServiceSearch::Wait ServiceSearch::waitForPeer()
         const std::string answer = poll(pollBody());
         if (meet(answer, MatchState::kHosts))
             return Wait::kMatched;
-        if (json_has(answer, "no room"))
+        if (Json_Has(answer, "no room"))
             return Wait::kNobody;
     }
     return Wait::kNobody;
@@ -236,16 +236,16 @@ std::optional<ServiceSearch::Wait> ServiceSearch::askQuicklyAgain()
     const std::string answer =
         http_post("quick", quickBody(Text_Format(",\"code\":\"%s\",\"key\":\"%s\"", code_.c_str(), key_.c_str())));
     noteWidening(answer);
-    if (json_has(answer, "\"role\":\"join\"") && meet(answer, MatchState::kJoins)) {
+    if (Json_Has(answer, "\"role\":\"join\"") && meet(answer, MatchState::kJoins)) {
         followPeer();
         return Wait::kJoined;
     }
-    return json_has(answer, "\"error\":\"no room\"") ? std::optional(Wait::kNobody) : std::nullopt;
+    return Json_Has(answer, "\"error\":\"no room\"") ? std::optional(Wait::kNobody) : std::nullopt;
 }
 
 void ServiceSearch::noteWidening(const std::string &answer) const
 {
-    if (const std::optional<i64> widen = json_number(answer, "widen"))
+    if (const std::optional<i64> widen = Json_Number(answer, "widen"))
         search_.publish([&](MatchBoard &board) { board.state.widen = static_cast<i32>(*widen); });
 }
 
@@ -259,7 +259,7 @@ void ServiceSearch::serveMatch()
         search_.pause(25 * kSecond, [this] { return search_.read(&MatchBoard::wantsWatchers); });
     }
     while (search_.read(&MatchBoard::wantsWatchers) && search_.pause(5 * kSecond)) {
-        if (json_has(poll(roomBody(kKeep)), "no room"))
+        if (Json_Has(poll(roomBody(kKeep)), "no room"))
             return;
     }
     http_post("leave", pollBody());
@@ -271,7 +271,7 @@ void ServiceSearch::keepLobby()
     for (u64 wait = 100; search_.pause(wait, isWished); wait = 4 * kSecond) {
         if (isWished())
             takeWish();
-        else if (json_has(poll(roomBody(kKeep)), "no room"))
+        else if (Json_Has(poll(roomBody(kKeep)), "no room"))
             return search_.fail("The lobby's room code has run out (the matchmaking service no longer knows it). "
                                 "Members by address can still come.");
     }
@@ -288,9 +288,9 @@ void ServiceSearch::takeWish()
 // With what the service has given for it. True when this side has an address there now.
 bool ServiceSearch::takeRelay(const std::string &answer, const char *occasion)
 {
-    const bool isGiven = json_has(answer, "\"turn\"");
-    if (isGiven || json_has(answer, "noRelay"))
-        relay_log("relay: %sthe service %s%s\n", occasion, isGiven ? "gave access" : "gave no access: ",
+    const bool isGiven = Json_Has(answer, "\"turn\"");
+    if (isGiven || Json_Has(answer, "noRelay"))
+        Relay_Log("relay: %sthe service %s%s\n", occasion, isGiven ? "gave access" : "gave no access: ",
                   isGiven ? "" : json_str(answer, "noRelay", 127).c_str());
     const RelayAccess access = {json_str(answer, "server", 127), json_str(answer, "username", 159),
                                 json_str(answer, "credential", 159)};
@@ -322,7 +322,7 @@ bool ServiceSearch::meet(const std::string &answer, i32 role)
     search_.publish([&](MatchBoard &board) {
         copyPeer(peer_, &board.state);
         board.state.role = role ? role : board.state.role;
-        board.state.isLobby = json_has(answer, "\"lobby\":true");
+        board.state.isLobby = Json_Has(answer, "\"lobby\":true");
         Text_Copy(board.state.region, sizeof(board.state.region),
                   json_str(answer, "region", sizeof(board.state.region) - 1));
         board.state.state = MatchState::kFound;
@@ -339,9 +339,9 @@ void ServiceSearch::followPeer()
     for (i32 i = 0; i < kPolls && search_.pause((i ? 2 : 3) * kSecond); i++) {
         const std::string answer = poll(roomBody());
         MatchState news = {};
-        if (json_has(answer, "no room"))
+        if (Json_Has(answer, "no room"))
             return;
-        if (!json_peer(answer, &news) || !json_has(answer, "relay=") || isSamePeer(news, peer_))
+        if (!json_peer(answer, &news) || !Json_Has(answer, "relay=") || isSamePeer(news, peer_))
             continue;
         search_.publish([&](MatchBoard &board) {
             copyPeer(news, &board.state);

@@ -19,11 +19,11 @@ struct Patience {
 
 void log(i32 round, const Datagram &datagram, const StunAnswer &answer, bool isLoginKnown)
 {
-    relay_log("relay: round %d answer type %04x, %u bytes, attributes:", round, static_cast<u32>(answer.type()),
+    Relay_Log("relay: round %d answer type %04x, %u bytes, attributes:", round, static_cast<u32>(answer.type()),
               datagram.length);
     answer.forEachField(
-        [](u16 number, std::string_view value) { relay_log(" %04x(%d)", number, static_cast<int>(value.size())); });
-    relay_log("; login known %d\n", isLoginKnown);
+        [](u16 number, std::string_view value) { Relay_Log(" %04x(%d)", number, static_cast<int>(value.size())); });
+    Relay_Log("; login known %d\n", isLoginKnown);
 }
 
 // Gives back the address that the socket still has there from before.
@@ -37,7 +37,7 @@ void release(const SocketLoan &socket, const Relay &relay)
 bool takeError(const SocketLoan &socket, const StunAnswer &answer, Relay *relay)
 {
     const StunAnswer::Error error = answer.error();
-    relay_log("relay: allocate answered %d %.*s\n", error.code, static_cast<int>(error.reason.size()),
+    Relay_Log("relay: allocate answered %d %.*s\n", error.code, static_cast<int>(error.reason.size()),
               error.reason.data());
     if (error.code == kUnauthorized || error.code == kStaleNonce) {
         Stun_TakeLogin(answer, &relay->login);
@@ -65,7 +65,7 @@ std::shared_ptr<Relay> allocate(const SocketLoan &socket, const RelayAccess &acc
         if (!question)
             question = StunMessage(StunType::kAllocate).add(StunField::kTransport, kUdp).sign(relay->login);
         socket.send(question->bytes(), relay->server);
-        relay_log("relay: round %d asked (%d bytes)\n", round, static_cast<int>(question->bytes().size()));
+        Relay_Log("relay: round %d asked (%d bytes)\n", round, static_cast<int>(question->bytes().size()));
         const std::optional<Datagram> datagram = socket.answerTo(question->id(), relay->server, kRoundLimit);
         if (!datagram)
             continue;

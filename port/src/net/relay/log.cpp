@@ -5,7 +5,7 @@
 #include <cstdarg>
 #include <cstdio>
 
-void relay_log(const char *format, ...)
+void Relay_Log(const char *format, ...)
 {
     if (!Port_GetEnv("KLW_RELAY_LOG"))
         return;

@@ -123,7 +123,7 @@ RelayPeer *meet(Relay &relay, NetAddress address)
     if (RelayPeer *const known = find(relay, address))
         return known;
     const RelayPeer peer = newPeer(relay, address);
-    relay_log("relay: data from port %d (channel %04x)\n", address.port, peer.channel);
+    Relay_Log("relay: data from port %d (channel %04x)\n", address.port, peer.channel);
     if (relay.peers.size() < Relay::kMostPeers)
         return &relay.peers.emplace_back(peer);
     return &(*std::ranges::min_element(relay.peers, {}, &RelayPeer::usedAt) = peer);
@@ -135,7 +135,7 @@ void noteBound(Relay &relay, const StunId &question)
         if (peer.bindId != question)
             continue;
         peer.isBound = true;
-        relay_log("relay: channel %04x bound\n", peer.channel);
+        Relay_Log("relay: channel %04x bound\n", peer.channel);
     }
 }
 
@@ -144,7 +144,7 @@ void noteBound(Relay &relay, const StunId &question)
 void takeError(Relay &relay, const StunAnswer &answer)
 {
     const StunAnswer::Error error = answer.error();
-    relay_log("relay: answer %04x: error %d %.*s\n", static_cast<u32>(answer.type()), error.code,
+    Relay_Log("relay: answer %04x: error %d %.*s\n", static_cast<u32>(answer.type()), error.code,
               static_cast<int>(error.reason.size()), error.reason.data());
     if (error.code != kUnauthorized && error.code != kStaleNonce)
         return;
@@ -260,7 +260,7 @@ bool Relay_Send(const UdpSocket &socket, const void *data, u32 length, NetAddres
         return false;
     static i32 logged;
     if (logged < 8 && ++logged)
-        relay_log("relay: send %u bytes to port %d\n", length, address.port);
+        Relay_Log("relay: send %u bytes to port %d\n", length, address.port);
     Relay &relay = *inUse().relay;
     const RelayPeer *const peer = find(relay, address);
     if (!peer || !peer->isBound || !usesChannels()) {

@@ -158,7 +158,7 @@ void seat(Spectator *spectator, const Datagram &datagram)
     spec_list_make();
 }
 
-void take_hello(const Datagram &datagram)
+void Match_TakeHello(const Datagram &datagram)
 {
     if (Lobby_Active() && !Lobby_IsMember(datagram.from))
         return Lobby_Stranger(datagram, kPacketWatch);
@@ -185,7 +185,7 @@ void goBack(Spectator *spectator)
     spectator->sinceRewound.restart();
 }
 
-void take_taken(Spectator *spectator, const Datagram &datagram)
+void takeTaken(Spectator *spectator, const Datagram &datagram)
 {
     if (datagram.length < sizeof(WatchTakenPacket))
         return;
@@ -201,7 +201,7 @@ void take_taken(Spectator *spectator, const Datagram &datagram)
         goBack(spectator);
 }
 
-void take_of_spectator(const Datagram &datagram, u32 type)
+void takeOfSpectator(const Datagram &datagram, u32 type)
 {
     Spectator *spectator = serves() ? find(datagram.from) : nullptr;
     if (!spectator)
@@ -210,11 +210,11 @@ void take_of_spectator(const Datagram &datagram, u32 type)
     if (type == kPacketWatchLeaving)
         drop(spectator, "left");
     else
-        take_taken(spectator, datagram);
+        takeTaken(spectator, datagram);
 }
 
 // Who watches, as the host tells the other player.
-void take_watchers(const Datagram &datagram)
+void takeWatchers(const Datagram &datagram)
 {
     const bool isAwaited = sMode == kJoiner || (sMode == kHost && Lobby_Active());
     if (!isAwaited || !sNet.isConnected || datagram.from != sNet.peer ||
@@ -348,11 +348,11 @@ bool Spectators_Packet(const Datagram &datagram, u32 type)
     if (sMode == kSpectator && !Lobby_ServesSpectators())
         return false;
     if (type == kPacketWatch)
-        take_hello(datagram);
+        Match_TakeHello(datagram);
     else if (type == kPacketWatchers)
-        take_watchers(datagram);
+        takeWatchers(datagram);
     else if (type == kPacketWatchTaken || type == kPacketWatchLeaving)
-        take_of_spectator(datagram, type);
+        takeOfSpectator(datagram, type);
     return false;
 }
 

@@ -25,7 +25,7 @@ struct Reception {
 };
 Reception sReception;
 
-void take_setup(const Datagram &datagram)
+void takeSetup(const Datagram &datagram)
 {
     if (sNet.isConnected || datagram.length < sizeof(WatchSetupPacket))
         return;
@@ -62,7 +62,7 @@ const char *textOf(u32 refusal)
 [[noreturn]] void refuseToWatch(const char *why)
 {
     std::fprintf(stderr, "klw: net: spectating: %s\n", why);
-    start_failed(why);
+    Match_StartFailed(why);
 }
 
 void spec_hello_send(NetAddress host, bool onlyAsks)
@@ -82,7 +82,7 @@ void spec_hello_send(NetAddress host, bool onlyAsks)
 bool Reception_Take(const Datagram &datagram, u32 type)
 {
     if (type == kPacketWatchSetup)
-        take_setup(datagram);
+        takeSetup(datagram);
     else if (type == kPacketWatchWait)
         sReception.isToWait = true;
     else if (type == kPacketWatchRefusal && datagram.length >= sizeof(WatchRefusalPacket))

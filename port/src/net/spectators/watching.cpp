@@ -118,7 +118,7 @@ void takeNotes(std::span<const u8> bytes)
     }
 }
 
-void take_data(const Datagram &datagram)
+void takeData(const Datagram &datagram)
 {
     constexpr u32 kHead = offsetof(WatchDataPacket, content);
     if (!sNet.isConnected || BadLine_Loses() || datagram.length < kHead)
@@ -305,7 +305,7 @@ bool Watching_Packet(const Datagram &datagram, u32 type)
 {
     sSpec.sinceHeard.restart();
     if (type == kPacketWatchData)
-        take_data(datagram);
+        takeData(datagram);
     else if (type == kPacketWatchLeaving) // a lobby's last match may still say so when the next one begins
         sSpec.hasEnded |= sNet.isConnected || !Lobby_Active();
     else

@@ -59,7 +59,7 @@ std::string fetch(const ReleaseOffer &offer)
     if (!signature)
         return std::string("The release's signature (") + kReleaseArchive +
                ".sig) could not be downloaded or read. Try again later.";
-    if (!http_get_file(offer.archive.url, part, offer.archive.size))
+    if (!Http_GetFile(offer.archive.url, part, offer.archive.size))
         return "The download failed (no connection, or it was cut off). Try again later.";
 
     gUpdater.state = kUpdateVerifying;

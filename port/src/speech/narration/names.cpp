@@ -55,7 +55,7 @@ std::string song_name(i32 song)
     return 0 <= added && added < gPortSongCount ? gPortSongNames[added] : phraseOf("song", "Locked");
 }
 
-std::string stage_name(i32 stage)
+std::string Narration_StageName(i32 stage)
 {
     constexpr i32 kRandom = 35, kFirstAdded = 99;
     if (0 <= stage && stage < kRandom) {

@@ -102,7 +102,7 @@ void followFight()
 void sayMode(i32 step)
 {
     if (const std::string text = mode_text(step); !text.empty())
-        say_heading(text);
+        Narration_SayHeading(text);
 }
 
 void announceFight(i32 step)
@@ -173,13 +173,13 @@ std::string mode_text(i32 step)
     const bool saysItself = step == kFighterSelect && gProgress && gProgress->ub.members < 2;
     if (mode == std::end(kModeNames) || saysItself)
         return "";
-    std::string text = mode->entry == kNoEntry ? "" : main_menu_item(mode->entry);
+    std::string text = mode->entry == kNoEntry ? "" : Narration_MainMenuItem(mode->entry);
     if (mode->screen)
         text += (text.empty() ? "" : ", ") + phrase(mode->screen);
     return text;
 }
 
-void say_heading(const std::string &text)
+void Narration_SayHeading(const std::string &text)
 {
     PortA11y_Say(text.c_str(), kSayInterrupts);
     gNarration.isAfterHeading = true;
@@ -193,7 +193,7 @@ void say_item(const std::string &text, i32 position, i32 count)
     gNarration.isAfterHeading = false;
 }
 
-void say_changed(std::string *said, const std::string &line)
+void Narration_SayChanged(std::string *said, const std::string &line)
 {
     if (!line.empty() && line != *said)
         say_item(line);

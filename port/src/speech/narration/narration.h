@@ -32,12 +32,12 @@ extern NarrationState gNarration;
 
 // A heading is the name of a screen, and is heard at once. An item is what the cursor is on: it cuts the previous one
 // short, and says its position in a list of two or more.
-void say_heading(const std::string &text);
+void Narration_SayHeading(const std::string &text);
 void say_item(const std::string &text, i32 position = -1, i32 count = 0);
 void add_position(std::string *text, i32 position, i32 count);
 
 // For screens whose line says all: speaks it as an item when it isn't what was said last.
-void say_changed(std::string *said, const std::string &line);
+void Narration_SayChanged(std::string *said, const std::string &line);
 
 // A text in the player's language, with what it has to be filled with. The sense tells apart what English has one word
 // for.
@@ -76,4 +76,4 @@ std::string text_line(const TextTable *table, i32 entry);
 i32 countLines(const TextTable *table); // 0 without one
 std::string chara_name(const TextTable *names, const TextTable *secondLines, i32 index);
 std::string song_name(i32 song);
-std::string stage_name(i32 stage);
+std::string Narration_StageName(i32 stage);

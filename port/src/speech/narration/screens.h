@@ -53,15 +53,15 @@ void narrateDrawnTexts();
 void narrateGauges();
 void narrateCues();
 
-std::string main_menu_item(i32 id); // empty for none
-std::string mode_text(i32 step);    // the name of what the step shows; empty for a screen that says its own
+std::string Narration_MainMenuItem(i32 id); // empty for none
+std::string mode_text(i32 step);            // the name of what the step shows; empty for a screen that says its own
 
 bool isDialogShown();
 
 // Items, counted from 0.
-std::string item_name(const TextTable *names, i32 item);
-std::string item_tab(const ItemList &list); // on which the player is
-std::string item_help(i32 item);            // its name and what it does
+std::string Narration_ItemName(const TextTable *names, i32 item);
+std::string Narration_ItemTab(const ItemList &list); // on which the player is
+std::string item_help(i32 item);                     // its name and what it does
 
 std::string spell(char letter); // of a password
 std::string spell(const char *password);

@@ -20,7 +20,7 @@ i32 get(MlView view, u64 offset, T *out)
 }
 
 // Offset word k is where member k begins and the one before it ends.
-u32 offset_word(MlView archive, u64 k)
+u32 offsetWord(MlView archive, u64 k)
 {
     u32 offset = 0;
     ml_get32(archive, 4 * k, &offset);
@@ -47,7 +47,7 @@ i32 ml_table_count(MlView view)
         return 0;
     u32 last = 4 * count + 8;
     for (u32 k = 1; k <= count + 1; k++) {
-        const u32 offset = offset_word(view, k);
+        const u32 offset = offsetWord(view, k);
         if (offset < last || offset > view.size)
             return 0;
         last = offset;
@@ -57,14 +57,14 @@ i32 ml_table_count(MlView view)
 
 MlView ml_part(MlView archive, i32 member)
 {
-    const u32 start = offset_word(archive, member);
-    const u32 end = offset_word(archive, member + 1);
+    const u32 start = offsetWord(archive, member);
+    const u32 end = offsetWord(archive, member + 1);
     if (end < start || end > archive.size)
         return {archive.data, 0};
     return {archive.data + start, end - start};
 }
 
-std::optional<std::vector<u8>> ml_unpack(MlView member)
+std::optional<std::vector<u8>> MenuArchive_Unpack(MlView member)
 {
     u32 size, packedSize;
     if (!ml_get32(member, 0, &size) || !ml_get32(member, 4, &packedSize) || size < 1 || size > kMaxUnpacked ||

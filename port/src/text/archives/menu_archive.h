@@ -24,4 +24,4 @@ i32 ml_table_count(MlView view);
 MlView ml_part(MlView archive, i32 member);
 
 // What a packed member holds, or nothing when it isn't one.
-std::optional<std::vector<u8>> ml_unpack(MlView member);
+std::optional<std::vector<u8>> MenuArchive_Unpack(MlView member);

@@ -27,7 +27,7 @@ struct Texture {
 };
 
 // The registers say more than the menus use.
-Texture read_registers(u64 tex0)
+Texture readRegisters(u64 tex0)
 {
     return {
         .pixels = 0,
@@ -40,14 +40,14 @@ Texture read_registers(u64 tex0)
     };
 }
 
-bool is_menu_kind(const Texture &texture)
+bool isMenuKind(const Texture &texture)
 {
     return texture.width <= kLongestSide && texture.height <= kLongestSide &&
            (texture.format == kGsT8 || texture.format == kGsT4);
 }
 
 // Returns false when the file ends before.
-bool find_record(MlView file, i32 index, u64 *record)
+bool findRecord(MlView file, i32 index, u64 *record)
 {
     u32 table;
     if (!ml_get32(file, 4, &table))
@@ -56,10 +56,10 @@ bool find_record(MlView file, i32 index, u64 *record)
     return true;
 }
 
-bool read_tex0(MlView file, i32 index, u64 *tex0)
+bool readTex0(MlView file, i32 index, u64 *tex0)
 {
     u64 record;
-    return find_record(file, index, &record) && ml_get64(file, record + 48, tex0);
+    return findRecord(file, index, &record) && ml_get64(file, record + 48, tex0);
 }
 
 i32 damaged(MlWork *work, const char *message)
@@ -72,24 +72,24 @@ i32 damaged(MlWork *work, const char *message)
 i32 read_texture(MlWork *work, MlView file, i32 index, i32 palette, Texture *out)
 {
     u64 record, paletteRecord;
-    if (!find_record(file, index, &record) || !find_record(file, palette, &paletteRecord))
+    if (!findRecord(file, index, &record) || !findRecord(file, palette, &paletteRecord))
         return damaged(work, "a texture file in a menu archive is cut short");
     u64 tex0;
     if (record + kRecordSize > file.size || !ml_get64(file, record + 48, &tex0))
         return 0;
     u32 pixelWord, paletteWord;
-    *out = read_registers(tex0);
+    *out = readRegisters(tex0);
     ml_get32(file, record, &pixelWord);
     ml_get32(file, record + 24, &out->bufferWidth);
     if (!ml_get32(file, paletteRecord + 4, &paletteWord))
         return damaged(work, "a palette in a menu archive lies outside its texture table");
     out->pixels = 4ull * pixelWord;
     out->palette = 4ull * paletteWord;
-    return is_menu_kind(*out) && out->bufferWidth < 256;
+    return isMenuKind(*out) && out->bufferWidth < 256;
 }
 
 // Lays out an upload of words as the chip does. Returns false when it reaches beyond what the menus use.
-bool lay_out(MlUpload *upload)
+bool layOut(MlUpload *upload)
 {
     std::fill_n(upload->offsets, kMemory, -1);
     for (u32 y = 0; y < upload->height; y++) {
@@ -105,7 +105,7 @@ bool lay_out(MlUpload *upload)
     return true;
 }
 
-bool prepare_upload(MlWork *work, u32 width, u32 height, u32 bufferWidth)
+bool prepareUpload(MlWork *work, u32 width, u32 height, u32 bufferWidth)
 {
     MlUpload *upload = &work->upload;
     if (!upload->offsets)
@@ -115,14 +115,14 @@ bool prepare_upload(MlWork *work, u32 width, u32 height, u32 bufferWidth)
     if (width && upload->width == width && upload->height == height && upload->bufferWidth == bufferWidth)
         return true;
     *upload = {width, height, bufferWidth, upload->offsets};
-    if (lay_out(upload))
+    if (layOut(upload))
         return true;
     upload->width = 0;
     return ml_fail(work, "a texture in a menu archive is uploaded outside the memory menus use");
 }
 
 // Where a texel lies in graphics memory, in its format's units.
-u64 texel_place(const Texture &texture, u32 x, u32 y)
+u64 texelPlace(const Texture &texture, u32 x, u32 y)
 {
     if (texture.format == kGsT8)
         return (x / 128 + u64{y / 64} * texture.readWidth) * 8192 + sIn8[y % 64][x % 128];
@@ -131,12 +131,12 @@ u64 texel_place(const Texture &texture, u32 x, u32 y)
 
 // Stores for each texel where its index lies in the uploaded data, in half bytes. Returns 1, 0 when some of it was
 // never uploaded, -1 for a damaged file.
-i32 locate_texels(MlWork *work, const Texture &texture, u32 *places)
+i32 locateTexels(MlWork *work, const Texture &texture, u32 *places)
 {
     const u32 unitsInByte = texture.format == kGsT8 ? 1 : 2;
     for (u32 y = 0; y < texture.height; y++) {
         for (u32 x = 0; x < texture.width; x++) {
-            const u64 place = texel_place(texture, x, y);
+            const u64 place = texelPlace(texture, x, y);
             if (place / unitsInByte >= kMemory)
                 return damaged(work, "a texture in a menu archive is read from outside the memory menus use");
             const i32 offset = work->upload.offsets[place / unitsInByte];
@@ -148,7 +148,7 @@ i32 locate_texels(MlWork *work, const Texture &texture, u32 *places)
     return 1;
 }
 
-bool read_palette(MlView file, const Texture &texture, u32 (&colours)[256])
+bool readPalette(MlView file, const Texture &texture, u32 (&colours)[256])
 {
     const u32 count = texture.format == kGsT8 ? 256 : 16;
     for (u32 i = 0; i < count; i++) {
@@ -160,7 +160,7 @@ bool read_palette(MlView file, const Texture &texture, u32 (&colours)[256])
 }
 
 // Puts the colours where the places are. Returns false when the file ends before.
-bool colour_texels(MlView file, const Texture &texture, const u32 (&colours)[256], u32 *texels)
+bool colourTexels(MlView file, const Texture &texture, const u32 (&colours)[256], u32 *texels)
 {
     for (u32 *texel = texels; texel != texels + texture.width * texture.height; texel++) {
         const u64 at = texture.pixels + kPixels + *texel / 2;
@@ -182,39 +182,39 @@ i32 ml_texture_palette(MlWork *work, MlView file, i32 index, i32 palette, MlText
     u64 size;
     if (!ml_get64(file, texture.pixels + kSizeRegister, &size))
         return damaged(work, "a texture in a menu archive lies outside its file");
-    if (!prepare_upload(work, size & 0xFFF, size >> 32 & 0xFFF, texture.bufferWidth & 63))
+    if (!prepareUpload(work, size & 0xFFF, size >> 32 & 0xFFF, texture.bufferWidth & 63))
         return -1;
 
     const u32 count = texture.width * texture.height;
     auto *texels = reinterpret_cast<u32 *>(ml_alloc(work, 4 * count));
     if (!texels)
         return -1;
-    if (const i32 located = locate_texels(work, texture, texels); located != 1)
+    if (const i32 located = locateTexels(work, texture, texels); located != 1)
         return located;
     u32 colours[256];
-    if (!read_palette(file, texture, colours))
+    if (!readPalette(file, texture, colours))
         return damaged(work, "a texture's colours in a menu archive lie outside its file");
-    if (!colour_texels(file, texture, colours, texels))
+    if (!colourTexels(file, texture, colours, texels))
         return damaged(work, "a texture's pixels in a menu archive lie outside its file");
-    *out = {texels, static_cast<i32>(texture.width), static_cast<i32>(texture.height), pixel_hash(texels, 4 * count)};
+    *out = {texels, static_cast<i32>(texture.width), static_cast<i32>(texture.height), PixelHash_Of(texels, 4 * count)};
     return 1;
 }
 
 i32 ml_entry_width(MlView file, i32 index, i32 *out)
 {
     u64 tex0;
-    if (!read_tex0(file, index, &tex0))
+    if (!readTex0(file, index, &tex0))
         return 0;
-    *out = static_cast<i32>(read_registers(tex0).width);
+    *out = static_cast<i32>(readRegisters(tex0).width);
     return 1;
 }
 
-const u8 *ml_large_palette(MlView file, i32 index)
+const u8 *MenuTexture_LargePalette(MlView file, i32 index)
 {
     constexpr u64 kBytes = 1024;
     u64 record;
     u32 word;
-    if (!find_record(file, index, &record) || !ml_get32(file, record + 4, &word))
+    if (!findRecord(file, index, &record) || !ml_get32(file, record + 4, &word))
         return nullptr;
     const u64 colours = 4ull * word + kPixels;
     return colours + kBytes <= file.size ? file.data + colours : nullptr;
@@ -223,5 +223,5 @@ const u8 *ml_large_palette(MlView file, i32 index)
 i32 ml_is_texture_file(MlView view)
 {
     u64 tex0;
-    return view.size >= 16 && read_tex0(view, 0, &tex0) && is_menu_kind(read_registers(tex0));
+    return view.size >= 16 && readTex0(view, 0, &tex0) && isMenuKind(readRegisters(tex0));
 }

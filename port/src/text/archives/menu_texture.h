@@ -23,7 +23,7 @@ i32 ml_texture_palette(MlWork *work, MlView file, i32 texture, i32 palette, MlTe
 i32 ml_entry_width(MlView file, i32 texture, i32 *out);
 
 // The 256 colours of a texture, as graphics memory holds them, or null.
-const u8 *ml_large_palette(MlView file, i32 texture);
+const u8 *MenuTexture_LargePalette(MlView file, i32 texture);
 
 // Whether this can be a texture file. Otherwise it may be an archive.
 i32 ml_is_texture_file(MlView view);

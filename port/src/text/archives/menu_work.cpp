@@ -30,7 +30,7 @@ i32 refuse(MlWork *work, const std::string &path)
     return 1;
 }
 
-i32 read_archive(MlWork *work, std::FILE *file, const std::string &path, i32 place, i32 unchecked)
+i32 readArchive(MlWork *work, std::FILE *file, const std::string &path, i32 place, i32 unchecked)
 {
     const MlFile &expected = kMlFiles[place];
     const i64 size = File_Length(file);
@@ -58,7 +58,7 @@ i32 load(MlWork *work, const std::string &folder, i32 file, i32 unchecked)
         ml_fail(work, "%s is missing (the game data of the USA release, SLUS-58203, is needed)", path.c_str());
         return 1;
     }
-    const i32 result = read_archive(work, source, path, file, unchecked);
+    const i32 result = readArchive(work, source, path, file, unchecked);
     std::fclose(source);
     return result;
 }
@@ -111,12 +111,12 @@ i32 ml_read_one(MlWork *work, const char *dataFolder, i32 file, i32 unchecked)
     return load(work, std::string(dataFolder) + "/zuq3us1", file, unchecked);
 }
 
-i32 ml_read_own(MlWork *work, const char *dataFolder, i32 file)
+i32 MenuWork_ReadOwn(MlWork *work, const char *dataFolder, i32 file)
 {
     return load(work, std::string(dataFolder) + "/zuq4us1", file, 1);
 }
 
-i32 ml_rest(MlWork *work, MlView archive, i32 member, MlView *out)
+i32 MenuWork_Rest(MlWork *work, MlView archive, i32 member, MlView *out)
 {
     u32 offset;
     if (!ml_get32(archive, 4ull * static_cast<u32>(member), &offset))
@@ -139,7 +139,7 @@ i32 ml_screen(MlWork *work, i32 number, i32 member, MlView *out)
         return ml_fail(work, "the catalogue names more archives than there is room for");
 
     MlView content;
-    if (!ml_rest(work, work->archives[file - kMlFiles], member, &content) ||
+    if (!MenuWork_Rest(work, work->archives[file - kMlFiles], member, &content) ||
         (number != kUnpackedArchive && !unpack(work, content, &content)))
         return 0;
     work->members.push_back({number, member, content});

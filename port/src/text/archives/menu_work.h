@@ -49,10 +49,10 @@ u8 *ml_alloc(MlWork *work, u64 size);
 i32 ml_read_one(MlWork *work, const char *dataFolder, i32 file, i32 unchecked);
 
 // The same archive of the data that the game itself runs on.
-i32 ml_read_own(MlWork *work, const char *dataFolder, i32 file);
+i32 MenuWork_ReadOwn(MlWork *work, const char *dataFolder, i32 file);
 
 // An archive from a member on, which says itself where it ends. Returns 0, with the job's message set, without it.
-i32 ml_rest(MlWork *work, MlView archive, i32 member, MlView *out);
+i32 MenuWork_Rest(MlWork *work, MlView archive, i32 member, MlView *out);
 
 // What a member of a loaded archive holds. Returns 0, with the job's message set, when it can't be had.
 i32 ml_screen(MlWork *work, i32 number, i32 member, MlView *out);

@@ -25,50 +25,50 @@ constexpr std::size_t kHeaderBytes = 4096;
 
 constexpr const char *kKindFolders[] = {"labels", "ui", "port"};
 
-const char *kind_folder(CatalogKind kind)
+const char *kindFolder(CatalogKind kind)
 {
     return kKindFolders[static_cast<i32>(kind)];
 }
 
-bool make_folder(const std::string &path)
+bool makeFolder(const std::string &path)
 {
     std::error_code error;
     fs::create_directories(path, error);
     return fs::is_directory(path, error);
 }
 
-std::string locale_of(const std::string &fileName)
+std::string localeOf(const std::string &fileName)
 {
     return fileName.substr(0, fileName.size() - kExtension.size());
 }
 
 // The names of the catalogues in a folder.
-std::vector<std::string> catalogs_in(const std::string &folder)
+std::vector<std::string> catalogsIn(const std::string &folder)
 {
     std::vector<std::string> names;
     std::error_code error, ignored;
     for (fs::directory_iterator entry(folder, error), end; !error && entry != end; entry.increment(error)) {
         const std::string name = entry->path().filename();
-        if (name.ends_with(kExtension) && Catalog_IsLocale(locale_of(name)) && entry->is_regular_file(ignored))
+        if (name.ends_with(kExtension) && Catalog_IsLocale(localeOf(name)) && entry->is_regular_file(ignored))
             names.push_back(name);
     }
     std::ranges::sort(names);
     return names;
 }
 
-void move_old_catalogs(const std::string &from, const std::string &to)
+void moveOldCatalogs(const std::string &from, const std::string &to)
 {
-    for (const std::string &name : catalogs_in(from)) {
+    for (const std::string &name : catalogsIn(from)) {
         std::error_code error;
         if (!File_IsTaken((to + name).c_str()))
             fs::rename(from + name, to + name, error);
     }
 }
 
-void copy_new_catalogs(const std::string &from, const std::string &to)
+void copyNewCatalogs(const std::string &from, const std::string &to)
 {
-    for (const std::string &name : catalogs_in(from)) {
-        if (File_IsTaken((to + name).c_str()) || !make_folder(to))
+    for (const std::string &name : catalogsIn(from)) {
+        if (File_IsTaken((to + name).c_str()) || !makeFolder(to))
             continue;
         if (const std::optional<std::string> content = File_ReadWhole((from + name).c_str()))
             File_Replace((to + name).c_str(), *content);
@@ -95,7 +95,7 @@ struct Header {
 };
 
 // Reads a member other than the labels.
-bool read_member(CatalogReader *in, const std::string &member, const std::string &locale, Header *header)
+bool readMember(CatalogReader *in, const std::string &member, const std::string &locale, Header *header)
 {
     std::string text;
     if (member == "name") {
@@ -114,7 +114,7 @@ bool read_member(CatalogReader *in, const std::string &member, const std::string
     return in->skip();
 }
 
-bool read_option(const std::string &path, const std::string &locale, MenuLanguageOption *option)
+bool readOption(const std::string &path, const std::string &locale, MenuLanguageOption *option)
 {
     const std::optional<std::string> content = File_ReadWhole(path.c_str(), kMaxCatalogBytes);
     if (!content)
@@ -124,12 +124,12 @@ bool read_option(const std::string &path, const std::string &locale, MenuLanguag
     const bool read = in.object([&](const std::string &member) {
         if (member == "labels")
             return header.hasLabels = in.skip();
-        return read_member(&in, member, locale, &header);
+        return readMember(&in, member, locale, &header);
     });
     return read && in.atEnd() && header.describes(option, locale);
 }
 
-bool read_header(const std::string &path, const std::string &locale, MenuLanguageOption *option)
+bool readHeader(const std::string &path, const std::string &locale, MenuLanguageOption *option)
 {
     std::FILE *file = File_Open(path.c_str(), "rb");
     if (!file)
@@ -142,7 +142,7 @@ bool read_header(const std::string &path, const std::string &locale, MenuLanguag
     Header header;
     in.object([&](const std::string &member) {
         if (member != "labels")
-            return read_member(&in, member, locale, &header);
+            return readMember(&in, member, locale, &header);
         header.hasLabels = in.take('{');
         return false; // the rest is not looked at
     });
@@ -172,7 +172,7 @@ std::string Catalog_ShippedFolder()
 
 std::string Catalog_Path(const std::string &folder, CatalogKind kind, const std::string &locale)
 {
-    return folder + "/translations/" + kind_folder(kind) + "/" + locale + std::string(kExtension);
+    return folder + "/translations/" + kindFolder(kind) + "/" + locale + std::string(kExtension);
 }
 
 bool Catalog_IsLocale(const std::string &locale)
@@ -190,16 +190,16 @@ bool Catalog_IsLocale(const std::string &locale)
 bool Catalog_PrepareFolder(const std::string &folder)
 {
     const std::string translations = folder + "/translations/";
-    const std::string labels = translations + kind_folder(CatalogKind::kLabels) + "/";
-    if (!make_folder(labels))
+    const std::string labels = translations + kindFolder(CatalogKind::kLabels) + "/";
+    if (!makeFolder(labels))
         return false;
-    move_old_catalogs(translations, labels);
-    move_old_catalogs(folder + "/", labels);
+    moveOldCatalogs(translations, labels);
+    moveOldCatalogs(folder + "/", labels);
 
     const std::string shipped = Catalog_ShippedFolder();
     if (!shipped.empty()) {
         for (const char *kind : kKindFolders)
-            copy_new_catalogs(shipped + "/" + kind + "/", translations + kind + "/");
+            copyNewCatalogs(shipped + "/" + kind + "/", translations + kind + "/");
     }
     return true;
 }
@@ -208,13 +208,13 @@ i32 Catalog_ListLanguages(const std::string &folder, MenuLanguageOption *options
 {
     i32 count = 0;
     for (const CatalogKind kind : {CatalogKind::kLabels, CatalogKind::kUi, CatalogKind::kPort}) {
-        for (const std::string &name : catalogs_in(folder + "/translations/" + kind_folder(kind))) {
-            const std::string locale = locale_of(name);
+        for (const std::string &name : catalogsIn(folder + "/translations/" + kindFolder(kind))) {
+            const std::string locale = localeOf(name);
             const bool listed = std::any_of(options, options + count,
                                             [&](const MenuLanguageOption &option) { return option.locale == locale; });
             if (listed || count == capacity)
                 continue;
-            const auto read = kind == CatalogKind::kUi ? read_header : read_option;
+            const auto read = kind == CatalogKind::kUi ? readHeader : readOption;
             count += read(Catalog_Path(folder, kind, locale), locale, &options[count]);
         }
     }

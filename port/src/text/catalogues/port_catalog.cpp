@@ -46,7 +46,7 @@ struct Directives {
     bool lonePercent = false; // one that begins no directive
 };
 
-Directives directives_of(std::string_view text)
+Directives directivesOf(std::string_view text)
 {
     constexpr std::string_view kTypes = "dsuxX";
     Directives found;
@@ -66,17 +66,17 @@ Directives directives_of(std::string_view text)
 }
 
 // Whether the translation may go wherever the English line goes, also to printf.
-bool keeps_directives(const std::string &english, const std::string &text)
+bool keepsDirectives(const std::string &english, const std::string &text)
 {
-    const Directives wanted = directives_of(english);
-    const Directives found = directives_of(text);
+    const Directives wanted = directivesOf(english);
+    const Directives found = directivesOf(text);
     if (wanted.types.empty() || wanted.lonePercent)
         return found.types.empty(); // the line is no format, and a percent sign just that
     return found.types == wanted.types && !found.lonePercent;
 }
 
 // Whether the {parts} that the port fills in are all there, in any order.
-bool keeps_names(const std::string &english, const std::string &text)
+bool keepsNames(const std::string &english, const std::string &text)
 {
     constexpr std::size_t kLongestName = 63;
     for (std::size_t start = 0; (start = english.find('{', start)) != english.npos; start++) {
@@ -131,7 +131,7 @@ void PortCatalog::takeLine(const std::string &english, const std::string &text)
 {
     if (text == english)
         return;
-    if (!keeps_directives(english, text) || !keeps_names(english, text)) {
+    if (!keepsDirectives(english, text) || !keepsNames(english, text)) {
         std::fprintf(stderr, "klw: translation of \"%s\" not used: it has to keep the %%d, %%s and {name} parts\n",
                      english.c_str());
         return;

@@ -9,7 +9,7 @@
 #include <string_view>
 
 // Takes off what stands before the first separator. The last piece leaves nothing.
-inline std::string_view take_piece(std::string_view *text, char separator)
+inline std::string_view TableFile_TakePiece(std::string_view *text, char separator)
 {
     const std::size_t end = text->find(separator);
     const std::string_view piece = text->substr(0, end);
@@ -19,7 +19,7 @@ inline std::string_view take_piece(std::string_view *text, char separator)
 
 // The whole text must be a number.
 template <class Number>
-bool read_number(std::string_view text, i32 base, Number *number)
+bool TableFile_ReadNumber(std::string_view text, i32 base, Number *number)
 {
     const auto [end, error] = std::from_chars(text.begin(), text.end(), *number, base);
     return error == std::errc() && end == text.end();
@@ -27,13 +27,13 @@ bool read_number(std::string_view text, i32 base, Number *number)
 
 // Calls row(line) without the line's end. Returns false when the file can't be read.
 template <class Row>
-bool for_each_row(const std::string &path, Row row)
+bool TableFile_ForEachRow(const std::string &path, Row row)
 {
     const std::optional<std::string> content = File_ReadWhole(path.c_str());
     if (!content)
         return false;
     for (std::string_view rest = *content; !rest.empty();) {
-        std::string_view line = take_piece(&rest, '\n');
+        std::string_view line = TableFile_TakePiece(&rest, '\n');
         if (line.ends_with('\r'))
             line.remove_suffix(1);
         if (!line.starts_with('#'))

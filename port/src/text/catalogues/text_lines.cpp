@@ -23,13 +23,13 @@ struct ArchiveRange {
 };
 constexpr ArchiveRange kTextFiles[] = {{5, 1, 5}, {448, 31, 451}, {560, 50, 656}};
 
-MlView view_of(const auto &bytes)
+MlView viewOf(const auto &bytes)
 {
     return {reinterpret_cast<const u8 *>(bytes.data()), bytes.size()};
 }
 
 // Texts are told from other members by the mark at their start.
-std::optional<std::u16string> text_in(MlView member)
+std::optional<std::u16string> textIn(MlView member)
 {
     if (member.size < 4 || member.data[0] != 0xFF || member.data[1] != 0xFE)
         return std::nullopt;
@@ -51,14 +51,14 @@ void collect(MlView view, const std::string &id, i32 depth, std::vector<TextLine
         return;
     const i32 count = ml_table_count(view);
     if (count == 0) {
-        if (const auto content = ml_unpack(view))
-            collect(view_of(*content), id, depth + 1, lines);
+        if (const auto content = MenuArchive_Unpack(view))
+            collect(viewOf(*content), id, depth + 1, lines);
         return;
     }
 
     std::vector<std::optional<std::u16string>> texts(count);
     for (i32 i = 0; i < count; i++)
-        texts[i] = text_in(ml_part(view, i + 1));
+        texts[i] = textIn(ml_part(view, i + 1));
     const auto tableSize = std::ranges::count_if(texts, [](const auto &text) { return text.has_value(); });
 
     for (i32 i = 0; i < count; i++) {
@@ -68,12 +68,12 @@ void collect(MlView view, const std::string &id, i32 depth, std::vector<TextLine
             lines->push_back({id + "/" + std::to_string(i), std::move(*texts[i]), static_cast<i32>(tableSize)});
         else if (ml_table_count(member))
             collect(member, memberId, depth + 1, lines);
-        else if (const auto content = ml_unpack(member))
-            collect(view_of(*content), memberId, depth + 1, lines);
+        else if (const auto content = MenuArchive_Unpack(member))
+            collect(viewOf(*content), memberId, depth + 1, lines);
     }
 }
 
-std::string archive_name(i32 number)
+std::string archiveName(i32 number)
 {
     char name[16];
     std::snprintf(name, sizeof(name), "%05d", number);
@@ -88,15 +88,15 @@ bool Text_Collect(const std::string &dataRoot, TextDisc disc, std::vector<TextLi
     bool complete = true;
     for (const ArchiveRange &range : kTextFiles) {
         for (i32 i = 0; i < range.count; i++) {
-            const std::string name = archive_name(range.first + i);
+            const std::string name = archiveName(range.first + i);
             const std::string path =
                 dataRoot + (disc == TextDisc::kAmerican
                                 ? "/zuq3us1/" + name
-                                : "/zuq3eu1/" + archive_name(range.european + copy * range.count + i));
+                                : "/zuq3eu1/" + archiveName(range.european + copy * range.count + i));
             const std::optional<std::string> content = File_ReadWhole((path + ".bin").c_str(), kMaxArchiveBytes);
             complete &= content.has_value();
             if (content)
-                collect(view_of(*content), "zuq3us1/" + name, 0, lines);
+                collect(viewOf(*content), "zuq3us1/" + name, 0, lines);
         }
     }
     return complete;

@@ -34,22 +34,22 @@ constinit std::atomic<const Language *> sLanguage;
 constinit std::mutex sLock; // held while a language is loaded
 constinit std::atomic<bool> sBootChoiceMade;
 
-std::string saved_locale(const char *fallback)
+std::string savedLocale(const char *fallback)
 {
     char locale[sizeof(MenuLanguageOption::locale)];
     Port_SettingText("menu_lang", fallback, locale, sizeof(locale));
     return locale;
 }
 
-std::string wanted_locale()
+std::string wantedLocale()
 {
     const char *locale = std::getenv("KLW_MENU_LANG");
-    return locale && *locale ? locale : saved_locale(kEnglish);
+    return locale && *locale ? locale : savedLocale(kEnglish);
 }
 
 // One that is there but can't be used is reported.
 template <class Catalog>
-bool read_catalog(const std::string &path, const std::string &locale, Catalog *catalog)
+bool readCatalog(const std::string &path, const std::string &locale, Catalog *catalog)
 {
     const bool isRead = catalog->read(path, locale);
     if (!isRead && File_IsTaken(path.c_str()))
@@ -59,10 +59,10 @@ bool read_catalog(const std::string &path, const std::string &locale, Catalog *c
 }
 
 // Leaves the path that was tried last. A language without labels of its own takes the English ones.
-bool read_labels(const std::string &folder, Language *language, std::string *path)
+bool readLabels(const std::string &folder, Language *language, std::string *path)
 {
     *path = Catalog_Path(folder, CatalogKind::kLabels, language->locale);
-    if (read_catalog(*path, language->locale, &language->labels))
+    if (readCatalog(*path, language->locale, &language->labels))
         return true;
     const auto has = [&](CatalogKind kind) {
         return File_Exists(Catalog_Path(folder, kind, language->locale).c_str());
@@ -71,17 +71,17 @@ bool read_labels(const std::string &folder, Language *language, std::string *pat
         return false;
     *path = Catalog_Path(folder, CatalogKind::kLabels, kEnglish);
     language->labels = {};
-    return read_catalog(*path, kEnglish, &language->labels);
+    return readCatalog(*path, kEnglish, &language->labels);
 }
 
-bool read_port_texts(const std::string &folder, const std::string &locale, PortCatalog *catalog)
+bool readPortTexts(const std::string &folder, const std::string &locale, PortCatalog *catalog)
 {
     // The Brazilian texts belong to data that is updated with the program, so an older copy must not hide them.
     if (const std::string shipped = Catalog_ShippedFolder(); locale == "pt-BR" && !shipped.empty()) {
         if (catalog->read(shipped + "/port/pt-BR.json", locale))
             return true;
     }
-    return read_catalog(Catalog_Path(folder, CatalogKind::kPort, locale), locale, catalog);
+    return readCatalog(Catalog_Path(folder, CatalogKind::kPort, locale), locale, catalog);
 }
 
 i32 fail(const std::string &reason, char *message, i32 size)
@@ -91,13 +91,13 @@ i32 fail(const std::string &reason, char *message, i32 size)
     return 0;
 }
 
-void load_port_texts(const std::string &folder, Language *language)
+void loadPortTexts(const std::string &folder, Language *language)
 {
     PortCatalog english;
-    const bool hasEnglish = read_port_texts(folder, kEnglish, &english);
+    const bool hasEnglish = readPortTexts(folder, kEnglish, &english);
     if (language->locale != kEnglish) {
         PortCatalog own;
-        if (read_port_texts(folder, language->locale, &own))
+        if (readPortTexts(folder, language->locale, &own))
             language->port = std::move(own);
         if (const i32 lines = language->port.lineCount())
             std::fprintf(stderr, "klw: %d lines of the online menus in %s\n", lines, language->locale.c_str());
@@ -133,7 +133,7 @@ i32 MenuTranslation_ShouldPrompt(const MenuLanguageOption *options, i32 count)
     }
     if (Port_Setting("language_prompt_always", 0))
         return 1;
-    const std::string saved = saved_locale("");
+    const std::string saved = savedLocale("");
     return std::none_of(options, options + count,
                         [&](const MenuLanguageOption &option) { return option.locale == saved; });
 }
@@ -159,17 +159,17 @@ try {
     if (sLanguage)
         return 1;
     auto language = std::make_unique<Language>();
-    language->locale = wanted_locale();
+    language->locale = wantedLocale();
     if (!Catalog_IsLocale(language->locale))
         return fail("invalid menu language code", message, size);
     if (!folder || !*folder || !Catalog_PrepareFolder(folder))
         return fail("", message, size);
-    if (std::string path; !read_labels(folder, language.get(), &path))
+    if (std::string path; !readLabels(folder, language.get(), &path))
         return fail(path + " is missing or is not a valid label catalog", message, size);
     language->labels.name(Disc_StageNames(), Disc_SongNames());
 
     UiText_Load(folder, language->locale.c_str());
-    load_port_texts(folder, language.get());
+    loadPortTexts(folder, language.get());
     sLanguage = language.release();
     return 1;
 } catch (const std::bad_alloc &) {

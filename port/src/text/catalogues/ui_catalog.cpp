@@ -23,37 +23,37 @@ char16_t sArena[kArenaSize];
 
 constexpr u64 kTextSeed = 0x14650FB0739D0383;
 
-u64 hash_byte(u64 hash, u32 byte)
+u64 hashByte(u64 hash, u32 byte)
 {
     return (hash ^ (byte & 0xFF)) * 0x100000001B3;
 }
 
 // With the zero at the end, so that the lines of a table can be told apart.
-u64 hash_text(u64 hash, std::u16string_view text)
+u64 hashText(u64 hash, std::u16string_view text)
 {
     for (const char16_t unit : text)
-        hash = hash_byte(hash_byte(hash, unit), unit >> 8);
-    return hash_byte(hash_byte(hash, 0), 0);
+        hash = hashByte(hashByte(hash, unit), unit >> 8);
+    return hashByte(hashByte(hash, 0), 0);
 }
 
 // Calls line(i) for each line. Returns 0 when one of them is missing: then the table can't be recognised.
 template <class Line>
-u64 hash_table(i32 count, Line line)
+u64 hashTable(i32 count, Line line)
 {
     u64 hash = kTextSeed;
     for (u32 shift = 0; shift < 32; shift += 8)
-        hash = hash_byte(hash, static_cast<u32>(count) >> shift);
+        hash = hashByte(hash, static_cast<u32>(count) >> shift);
     for (i32 i = 0; i < count; i++) {
         const std::u16string_view text = line(i);
         if (text.empty())
             return 0;
-        hash = hash_text(hash, text);
+        hash = hashText(hash, text);
     }
     return hash;
 }
 
 // The text as the game has its own: with the mark at its start. Empty when it can't be that.
-std::u16string game_text(std::string_view text)
+std::u16string gameText(std::string_view text)
 {
     if (text.size() > kMaxTextBytes)
         return {};
@@ -90,7 +90,7 @@ void UiTranslation::add(const char16_t *other)
 
 u64 UiCatalog::Hash::operator()(std::u16string_view text) const
 {
-    return hash_text(kTextSeed, text);
+    return hashText(kTextSeed, text);
 }
 
 bool UiCatalog::read(const std::string &content, const std::string &locale)
@@ -118,11 +118,11 @@ bool UiCatalog::addRow(const std::string &id, const std::string &original, const
 {
     if (rows_.size() == kMaxRows)
         return false;
-    Row &row = rows_.emplace_back(game_text(original), nullptr);
+    Row &row = rows_.emplace_back(gameText(original), nullptr);
     if (Ui_TextView(row.original.c_str()).empty())
         return false;
     if (!text.empty() && text != original) {
-        row.translation = keep(game_text(text));
+        row.translation = keep(gameText(text));
         if (!row.translation)
             return false;
     }
@@ -164,7 +164,7 @@ const char16_t *UiCatalog::keep(std::u16string_view text)
 void UiCatalog::index()
 {
     for (auto &[name, table] : tables_) {
-        table.hash = hash_table(static_cast<i32>(table.lines.size()), [&lines = table.lines](i32 i) {
+        table.hash = hashTable(static_cast<i32>(table.lines.size()), [&lines = table.lines](i32 i) {
             return lines[i] ? std::u16string_view(lines[i]->original) : std::u16string_view();
         });
     }
@@ -188,7 +188,7 @@ UiTranslation UiCatalog::findLine(const void *table, i32 index, std::u16string_v
     const i32 count = static_cast<i32>(Mem_ReadU32(table));
     if (count < 1 || count > kMaxLines || index >= count)
         return {};
-    const u64 hash = hash_table(count, [=](i32 i) { return Ui_TextView(Archive_GetEntry<char16_t>(table, i + 1)); });
+    const u64 hash = hashTable(count, [=](i32 i) { return Ui_TextView(Archive_GetEntry<char16_t>(table, i + 1)); });
 
     UiTranslation found;
     for (const auto &[name, known] : tables_) {

@@ -42,7 +42,7 @@ constexpr DiscLanguage kUtEuLanguages[] = {
 
 constinit std::atomic<bool> sUtStarted;
 
-std::string json_string(std::u16string_view text)
+std::string jsonString(std::u16string_view text)
 {
     std::string out = "\"";
     for (std::size_t i = 0; i < text.size(); i++) {
@@ -74,8 +74,8 @@ public:
 
     void add(const std::string &id, std::u16string_view original, std::u16string_view text)
     {
-        text_ += (count_++ ? ",\n    \"" : "    \"") + id + "\": {\"original\": " + json_string(original) +
-                 ", \"text\": " + json_string(text) + "}";
+        text_ += (count_++ ? ",\n    \"" : "    \"") + id + "\": {\"original\": " + jsonString(original) +
+                 ", \"text\": " + jsonString(text) + "}";
     }
 
     i32 count() const { return count_; }
@@ -92,7 +92,7 @@ private:
 };
 
 // Whether a catalogue is missing or was made by an older version of the program. Others are left alone.
-bool needs_making(const std::string &path, const Source &source)
+bool needsMaking(const std::string &path, const Source &source)
 {
     std::FILE *file = File_Open(path.c_str(), "rb");
     if (!file)
@@ -106,7 +106,7 @@ bool needs_making(const std::string &path, const Source &source)
     return (says(name + ", version ") && !says(source.text() + '"')) || (source.wasWithoutVersion && says(name + '"'));
 }
 
-bool make_folder(const std::string &catalog)
+bool makeFolder(const std::string &catalog)
 {
     std::error_code error;
     std::filesystem::create_directories(std::filesystem::path(catalog).parent_path(), error);
@@ -122,7 +122,7 @@ try {
     for (const TextLine &line : lines)
         catalog.add(line.id, line.text, line.text);
     // Another copy of the program may have been faster.
-    if (catalog.count() && needs_making(path, kExtracted))
+    if (catalog.count() && needsMaking(path, kExtracted))
         File_Replace(path.c_str(), catalog.finished());
 } catch (const std::bad_alloc &) {
 }
@@ -148,25 +148,25 @@ struct EuropeanTexts {
 };
 
 // The translation of an American line, or null. The English of both discs tells whether they mean the same place.
-const TextLine *translation_of(const TextLine &line, const EuropeanTexts &english, const EuropeanTexts &texts)
+const TextLine *translationOf(const TextLine &line, const EuropeanTexts &english, const EuropeanTexts &texts)
 {
     const TextLine *same = english.find(line.id);
     const bool matches = same && (same->text == line.text || same->tableSize == line.tableSize);
     return matches ? texts.find(line.id) : nullptr;
 }
 
-bool write_language(const std::string &path, const DiscLanguage &language, const std::vector<TextLine> &american,
-                    const EuropeanTexts &english, const EuropeanTexts &texts)
+bool writeLanguage(const std::string &path, const DiscLanguage &language, const std::vector<TextLine> &american,
+                   const EuropeanTexts &english, const EuropeanTexts &texts)
 {
     CatalogText catalog(language.locale, language.name, kEuropean);
     i32 translated = 0;
     for (const TextLine &line : american) {
-        const TextLine *translation = translation_of(line, english, texts);
+        const TextLine *translation = translationOf(line, english, texts);
         const std::u16string &text = translation ? translation->text : line.text;
         translated += text != line.text;
         catalog.add(line.id, line.text, text);
     }
-    if (!make_folder(path) || !File_Replace(path.c_str(), catalog.finished()))
+    if (!makeFolder(path) || !File_Replace(path.c_str(), catalog.finished()))
         return false;
     std::fprintf(stderr, "klw: European disc: %s, %d of %d lines translated\n", path.c_str(), translated,
                  catalog.count());
@@ -174,7 +174,7 @@ bool write_language(const std::string &path, const DiscLanguage &language, const
 }
 
 // Returns what went wrong, or nothing. The languages are those that need making.
-std::string make_languages(const std::string &folder, const std::vector<DiscLanguage> &languages)
+std::string makeLanguages(const std::string &folder, const std::vector<DiscLanguage> &languages)
 {
     const std::string root = Port_FileRoot();
     std::vector<TextLine> american;
@@ -201,7 +201,7 @@ std::string make_languages(const std::string &folder, const std::vector<DiscLang
 
     for (const DiscLanguage &language : languages) {
         const std::string path = Catalog_Path(folder, CatalogKind::kUi, language.locale);
-        if (!write_language(path, language, american, english, texts[language.disc]))
+        if (!writeLanguage(path, language, american, english, texts[language.disc]))
             return path + " cannot be written";
     }
     return "";
@@ -214,7 +214,7 @@ void UiText_ExtractOnStartup(const char *folder)
     if (!folder || sUtStarted.exchange(true))
         return;
     const std::string path = Catalog_Path(folder, CatalogKind::kUi, "en");
-    if (!make_folder(path) || !needs_making(path, kExtracted))
+    if (!makeFolder(path) || !needsMaking(path, kExtracted))
         return;
     try {
         std::thread(extract, std::string(Port_FileRoot()), path).detach();
@@ -230,12 +230,12 @@ try {
         return 0;
     std::vector<DiscLanguage> languages;
     std::ranges::copy_if(kUtEuLanguages, std::back_inserter(languages), [=](const DiscLanguage &language) {
-        return needs_making(Catalog_Path(folder, CatalogKind::kUi, language.locale), kEuropean);
+        return needsMaking(Catalog_Path(folder, CatalogKind::kUi, language.locale), kEuropean);
     });
     if (languages.empty())
         return 0;
 
-    const std::string error = make_languages(folder, languages);
+    const std::string error = makeLanguages(folder, languages);
     const i32 count = static_cast<i32>(languages.size());
     if (error.empty())
         std::snprintf(message, size, "%d languages made", count);

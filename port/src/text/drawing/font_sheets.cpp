@@ -65,7 +65,7 @@ struct Page {
 };
 
 // Without a sheet when the game has none there.
-Page find_page(u32 texture, u32 palette)
+Page findPage(u32 texture, u32 palette)
 {
     for (SharedFontSheet &sheet : sShared.sheets) {
         const i32 page = static_cast<i32>(palette) - sheet.palette;
@@ -75,17 +75,17 @@ Page find_page(u32 texture, u32 palette)
     return {};
 }
 
-i32 page_of(const FontGlyph &glyph)
+i32 pageOf(const FontGlyph &glyph)
 {
     return glyph.paletteHigh << 1 | glyph.paletteLow;
 }
 
-bool is_inside(const FontGlyph &glyph, i32 width, i32 height)
+bool isInside(const FontGlyph &glyph, i32 width, i32 height)
 {
     return glyph.u + glyph.width <= width && glyph.v + glyph.height <= height;
 }
 
-const MenuFace &shared_face()
+const MenuFace &sharedFace()
 {
     return sText.uses[kSharedFontRole].face;
 }
@@ -96,21 +96,21 @@ struct NewGlyph {
     GlyphBox box;
 };
 
-std::optional<NewGlyph> find_glyph(u32 character)
+std::optional<NewGlyph> findGlyph(u32 character)
 {
     NewGlyph glyph;
-    glyph.index = face_glyph(shared_face(), character);
-    if (!glyph.index || !face_box(shared_face(), glyph.index, &glyph.box))
+    glyph.index = face_glyph(sharedFace(), character);
+    if (!glyph.index || !Face_Box(sharedFace(), glyph.index, &glyph.box))
         return std::nullopt;
     return glyph;
 }
 
 // Capitals of the new font get the height that the game's have on the sheet.
-void measure_capitals(const u32 *pixels, i32 width, i32 height, Page page)
+void measureCapitals(const u32 *pixels, i32 width, i32 height, Page page)
 {
     SharedFontSheet &sheet = *page.sheet;
     const auto letter = std::ranges::find_if(sheet.table, [=](const FontGlyph &glyph) {
-        return glyph.code == 'H' && page_of(glyph) == page.number && glyph.height && is_inside(glyph, width, height);
+        return glyph.code == 'H' && pageOf(glyph) == page.number && glyph.height && isInside(glyph, width, height);
     });
     if (letter == sheet.table.end())
         return;
@@ -132,12 +132,12 @@ void measure_capitals(const u32 *pixels, i32 width, i32 height, Page page)
 }
 
 // A letter of the new font may stand out above and below the old cell.
-void grow_cell(const SharedFontSheet &sheet, const FontGlyph &old, Cell *cell)
+void growCell(const SharedFontSheet &sheet, const FontGlyph &old, Cell *cell)
 {
-    const std::optional<NewGlyph> glyph = find_glyph(old.code);
+    const std::optional<NewGlyph> glyph = findGlyph(old.code);
     if (!glyph)
         return;
-    const float scale = static_cast<float>(sheet.letterHeight) / static_cast<float>(shared_face().capHeight);
+    const float scale = static_cast<float>(sheet.letterHeight) / static_cast<float>(sharedFace().capHeight);
     const float baseline = static_cast<float>(sheet.baseline);
     const i32 top = static_cast<i32>(std::floor(baseline - static_cast<float>(glyph->box.top) * scale));
     const i32 bottom = static_cast<i32>(std::ceil(baseline - static_cast<float>(glyph->box.bottom) * scale));
@@ -147,16 +147,16 @@ void grow_cell(const SharedFontSheet &sheet, const FontGlyph &old, Cell *cell)
 }
 
 // Cells stand in rows, with a pixel around each so that none shines into another.
-i32 pack_cells(Page page, i32 width, i32 height, std::vector<Cell> *cells)
+i32 packCells(Page page, i32 width, i32 height, std::vector<Cell> *cells)
 {
     i32 x = 1, y = 1, tallest = 0, total = 1;
     for (std::size_t i = 0; i < cells->size(); i++) {
         const FontGlyph &glyph = page.sheet->table[i];
-        if (page_of(glyph) != page.number || !glyph.width || !glyph.height || !is_inside(glyph, width, height) ||
+        if (pageOf(glyph) != page.number || !glyph.width || !glyph.height || !isInside(glyph, width, height) ||
             glyph.width + 1 >= width)
             continue;
         Cell cell = {x, y, glyph.width, glyph.height, 0, 0};
-        grow_cell(*page.sheet, glyph, &cell);
+        growCell(*page.sheet, glyph, &cell);
         if (x + cell.width >= width) {
             cell.x = x = 1;
             cell.y = y += tallest + 2;
@@ -181,7 +181,7 @@ const SharedFontLayout *menu_text_shared_layout(Page page, i32 width, i32 height
         return &layout;
 
     std::vector<Cell> cells(sheet.table.size());
-    const i32 total = pack_cells(page, width, height, &cells);
+    const i32 total = packCells(page, width, height, &cells);
     layout = {};
     if (total > kTallestSheet)
         return nullptr;
@@ -196,7 +196,7 @@ struct OldInk {
     i32 left = -1;     // negative without a visible column
 };
 
-OldInk look_at(const u32 *pixels, i32 stride, const FontGlyph &glyph)
+OldInk lookAt(const u32 *pixels, i32 stride, const FontGlyph &glyph)
 {
     OldInk ink;
     for (i32 x = 0; x < glyph.width; x++) {
@@ -212,16 +212,16 @@ OldInk look_at(const u32 *pixels, i32 stride, const FontGlyph &glyph)
 }
 
 // Returns false when the old letter has to stay.
-bool draw_glyph(const SharedFontSheet &sheet, const FontGlyph &old, const OldInk &ink, const Cell &cell, i32 scale,
-                const PixelRect &target)
+bool drawGlyph(const SharedFontSheet &sheet, const FontGlyph &old, const OldInk &ink, const Cell &cell, i32 scale,
+               const PixelRect &target)
 {
-    const std::optional<NewGlyph> glyph = find_glyph(old.code);
+    const std::optional<NewGlyph> glyph = findGlyph(old.code);
     if (!glyph || ink.left < 0)
         return false;
-    const float scaleY = static_cast<float>(scale * sheet.letterHeight) / static_cast<float>(shared_face().capHeight);
+    const float scaleY = static_cast<float>(scale * sheet.letterHeight) / static_cast<float>(sharedFace().capHeight);
     const float room = static_cast<float>(scale * (cell.width - ink.left));
     const float scaleX = std::min(scaleY, room / static_cast<float>(glyph->box.right - glyph->box.left));
-    const GlyphBitmap bitmap = face_bitmap(shared_face(), glyph->index, scaleX, scaleY, 0, 0);
+    const GlyphBitmap bitmap = face_bitmap(sharedFace(), glyph->index, scaleX, scaleY, 0, 0);
     if (bitmap.coverage.empty())
         return false;
 
@@ -238,10 +238,10 @@ bool draw_glyph(const SharedFontSheet &sheet, const FontGlyph &old, const OldInk
     return true;
 }
 
-RgbaPicture draw_sheet(const u32 *pixels, i32 width, const SharedFontSheet &sheet, const SharedFontLayout &layout,
-                       i32 scale)
+RgbaPicture drawSheet(const u32 *pixels, i32 width, const SharedFontSheet &sheet, const SharedFontLayout &layout,
+                      i32 scale)
 {
-    RgbaPicture picture = new_picture(width * scale, layout.sheetHeight * scale);
+    RgbaPicture picture = Picture_New(width * scale, layout.sheetHeight * scale);
     i32 drawn = 0;
     for (std::size_t i = 0; i < layout.cells.size(); i++) {
         const Cell &cell = layout.cells[i];
@@ -250,7 +250,7 @@ RgbaPicture draw_sheet(const u32 *pixels, i32 width, const SharedFontSheet &shee
             continue;
         PixelRect target = {picture.pixels.get(), picture.width,      scale * cell.x,
                             scale * cell.y,       scale * cell.width, scale * cell.height};
-        if (draw_glyph(sheet, glyph, look_at(pixels, width, glyph), cell, scale, target)) {
+        if (drawGlyph(sheet, glyph, lookAt(pixels, width, glyph), cell, scale, target)) {
             drawn++;
             continue;
         }
@@ -261,19 +261,19 @@ RgbaPicture draw_sheet(const u32 *pixels, i32 width, const SharedFontSheet &shee
     return drawn ? std::move(picture) : RgbaPicture{};
 }
 
-bool is_sheet_size(i32 width, i32 height)
+bool isSheetSize(i32 width, i32 height)
 {
     return width >= 1 && width <= kLargestSide && height >= 1 && height <= kLargestSide;
 }
 
 } // namespace
 
-bool is_shared_texture(u32 texture, u32 palette)
+bool FontSheets_IsShared(u32 texture, u32 palette)
 {
-    return find_page(texture, palette).sheet != nullptr;
+    return findPage(texture, palette).sheet != nullptr;
 }
 
-u32 shared_generation()
+u32 FontSheets_Generation()
 {
     return sShared.generation;
 }
@@ -302,7 +302,7 @@ void MenuText_RegisterGlyphs(i32 image, i32 clut, const FontGlyph *glyphs, i32 c
 i32 MenuText_IsSharedTexture(u32 tbp0, u32 cbp)
 {
     const std::lock_guard lock(sLock);
-    return is_shared_texture(tbp0, cbp);
+    return FontSheets_IsShared(tbp0, cbp);
 }
 
 u8 *MenuText_RenderGlyphs(const u8 *pixels, i32 width, i32 height, u32 tbp0, u32 cbp, i32 rasterScale, i32 *outWidth,
@@ -311,19 +311,19 @@ try {
     if (!MenuText_GetSharedFont())
         return nullptr;
     const std::lock_guard lock(sLock);
-    if (!MenuText_GetSharedFont() || !is_sheet_size(width, height) || rasterScale < 1 || rasterScale > 4 || !pixels ||
+    if (!MenuText_GetSharedFont() || !isSheetSize(width, height) || rasterScale < 1 || rasterScale > 4 || !pixels ||
         !outWidth || !outHeight)
         return nullptr;
-    const Page page = find_page(tbp0, cbp);
+    const Page page = findPage(tbp0, cbp);
     if (!page.sheet)
         return nullptr;
     const u32 *old = reinterpret_cast<const u32 *>(pixels);
     if (!page.sheet->measured)
-        measure_capitals(old, width, height, page);
+        measureCapitals(old, width, height, page);
     const SharedFontLayout *layout = menu_text_shared_layout(page, width, height);
     if (!layout)
         return nullptr;
-    RgbaPicture picture = draw_sheet(old, width, *page.sheet, *layout, rasterScale);
+    RgbaPicture picture = drawSheet(old, width, *page.sheet, *layout, rasterScale);
     return picture.pixels ? picture.release(outWidth, outHeight) : nullptr;
 } catch (const std::bad_alloc &) {
     return nullptr;
@@ -332,10 +332,10 @@ try {
 i32 MenuText_MapGlyph(u32 tbp0, u32 cbp, i32 width, i32 height, float left, float top, float right, float bottom,
                       MenuGlyphCell *out)
 {
-    if (!MenuText_GetSharedFont() || !is_sheet_size(width, height) || !out)
+    if (!MenuText_GetSharedFont() || !isSheetSize(width, height) || !out)
         return 0;
     const std::lock_guard lock(sLock);
-    const Page page = find_page(tbp0, cbp);
+    const Page page = findPage(tbp0, cbp);
     const SharedFontLayout *layout =
         page.sheet && MenuText_GetSharedFont() ? menu_text_shared_layout(page, width, height) : nullptr;
     if (!layout)

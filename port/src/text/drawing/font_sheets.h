@@ -3,7 +3,7 @@
 
 #include "platform/types.h"
 
-bool is_shared_texture(u32 texture, u32 palette);
+bool FontSheets_IsShared(u32 texture, u32 palette);
 
 // Grows whenever a sheet changes.
-u32 shared_generation();
+u32 FontSheets_Generation();

@@ -11,18 +11,18 @@ namespace {
 constexpr float kSlant = 0.22f; // of italic letters, in pixels per line
 constexpr float kFarthestPen = 65536;
 
-i32 floor_int(float value)
+i32 floorInt(float value)
 {
     return static_cast<i32>(std::floor(value));
 }
 
-i32 ceil_int(float value)
+i32 ceilInt(float value)
 {
     return static_cast<i32>(std::ceil(value));
 }
 
 // Letters that the font lacks are left out. Empty when the text is damaged.
-std::vector<i32> find_glyphs(const MenuFace &face, std::string_view text)
+std::vector<i32> findGlyphs(const MenuFace &face, std::string_view text)
 {
     std::vector<i32> glyphs;
     while (!text.empty()) {
@@ -36,7 +36,7 @@ std::vector<i32> find_glyphs(const MenuFace &face, std::string_view text)
 }
 
 // What stays free at both ends of a row.
-i32 side_inset(const MenuTextLabel &label)
+i32 sideInset(const MenuTextLabel &label)
 {
     if (label.font_face && label.row_width == 32)
         return label.shadow < kHardShadow ? 1 : 4;
@@ -57,26 +57,26 @@ struct Extent {
     float left, width;
 };
 
-Extent measure_advance(const MenuFace &face, const std::vector<i32> &glyphs)
+Extent measureAdvance(const MenuFace &face, const std::vector<i32> &glyphs)
 {
     i32 width = 0, before = 0;
     for (const i32 glyph : glyphs) {
-        width += face_kerning(face, before, glyph) + face_advance(face, glyph);
+        width += Face_Kerning(face, before, glyph) + Face_Advance(face, glyph);
         before = glyph;
     }
     return {0, static_cast<float>(width)};
 }
 
-Extent measure_ink(const MenuFace &face, const std::vector<i32> &glyphs)
+Extent measureInk(const MenuFace &face, const std::vector<i32> &glyphs)
 {
     i32 pen = 0, before = 0, left = INT32_MAX, right = INT32_MIN;
     for (const i32 glyph : glyphs) {
-        pen += face_kerning(face, before, glyph);
-        if (GlyphBox box; face_box(face, glyph, &box)) {
+        pen += Face_Kerning(face, before, glyph);
+        if (GlyphBox box; Face_Box(face, glyph, &box)) {
             left = std::min(left, pen + box.left);
             right = std::max(right, pen + box.right);
         }
-        pen += face_advance(face, glyph);
+        pen += Face_Advance(face, glyph);
         before = glyph;
     }
     return left < right ? Extent{static_cast<float>(left), static_cast<float>(right - left)} : Extent{};
@@ -102,14 +102,14 @@ bool fit(const MenuFace &face, const MenuTextLabel &label, float scale, const st
     writing.baseline = scale * static_cast<float>(label.baseline);
 
     // A text that replaces the game's own letter for letter takes exactly its width.
-    Extent extent = label.art_width ? measure_ink(face, glyphs) : Extent{};
+    Extent extent = label.art_width ? measureInk(face, glyphs) : Extent{};
     const bool byInk = extent.width > 0;
     if (byInk)
         writing.scaleX = scale * static_cast<float>(label.art_width) / extent.width * stretch;
     else
-        extent = measure_advance(face, glyphs);
+        extent = measureAdvance(face, glyphs);
 
-    float room = width - 2 * scale * static_cast<float>(side_inset(label) + label.margin);
+    float room = width - 2 * scale * static_cast<float>(sideInset(label) + label.margin);
     if (label.italic)
         room -= kSlant * writing.capHeight;
     if (extent.width <= 0 || room <= 0)
@@ -125,7 +125,7 @@ bool fit(const MenuFace &face, const MenuTextLabel &label, float scale, const st
     writing.pen = label.center ? (width - extent.width * writing.scaleX) / 2 : scale * static_cast<float>(label.margin);
     if (byInk)
         writing.pen -= extent.left * writing.scaleX;
-    else if (GlyphBox box; !label.center && face_box(face, glyphs.front(), &box))
+    else if (GlyphBox box; !label.center && Face_Box(face, glyphs.front(), &box))
         writing.pen -= std::floor(static_cast<float>(box.left) * writing.scaleX);
     *out = writing;
     return true;
@@ -145,9 +145,9 @@ std::vector<GlyphBitmap> write(const MenuFace &face, const std::vector<i32> &gly
         bitmap.y += static_cast<i32>(line);
         if (!bitmap.coverage.empty())
             bitmaps.push_back(std::move(bitmap));
-        pen += static_cast<float>(face_advance(face, glyphs[i])) * writing.scaleX;
+        pen += static_cast<float>(Face_Advance(face, glyphs[i])) * writing.scaleX;
         if (i + 1 < glyphs.size())
-            pen += static_cast<float>(face_kerning(face, glyphs[i], glyphs[i + 1])) * writing.scaleX;
+            pen += static_cast<float>(Face_Kerning(face, glyphs[i], glyphs[i + 1])) * writing.scaleX;
     }
     return bitmaps;
 }
@@ -162,13 +162,13 @@ struct Box {
     i32 left, top, right, bottom;
 };
 
-Box ink_box(const std::vector<GlyphBitmap> &bitmaps, const MenuTextLabel &label, const Writing &writing)
+Box inkBox(const std::vector<GlyphBitmap> &bitmaps, const MenuTextLabel &label, const Writing &writing)
 {
     Box box = {INT32_MAX, INT32_MAX, INT32_MIN, INT32_MIN};
     for (const GlyphBitmap &bitmap : bitmaps) {
         const i32 bottom = bitmap.y + bitmap.height;
-        box.left = std::min(box.left, bitmap.x + floor_int(slant(label, writing, bottom - 1)));
-        box.right = std::max(box.right, bitmap.x + bitmap.width + ceil_int(slant(label, writing, bitmap.y)));
+        box.left = std::min(box.left, bitmap.x + floorInt(slant(label, writing, bottom - 1)));
+        box.right = std::max(box.right, bitmap.x + bitmap.width + ceilInt(slant(label, writing, bitmap.y)));
         box.top = std::min(box.top, bitmap.y);
         box.bottom = std::max(box.bottom, bottom);
     }
@@ -184,8 +184,8 @@ bool place(Box box, const MenuTextLabel &label, LabelInk *ink)
     if (box.left >= box.right || box.top >= box.bottom)
         return false;
     const float outlines = static_cast<float>(label.outer_milli) / 1000 + ink->outline;
-    const i32 around = scale + ceil_int(outlines * static_cast<float>(scale) + 0.5f) + 1;
-    const i32 depth = label_depth(label, scale);
+    const i32 around = scale + ceilInt(outlines * static_cast<float>(scale) + 0.5f) + 1;
+    const i32 depth = LabelInk_Depth(label, scale);
     ink->left = std::max(box.left - around, 0);
     ink->top = std::max(box.top - around, 0);
     ink->width = std::min(box.right + around + std::max(4 * scale, depth), width) - ink->left;
@@ -202,9 +202,9 @@ void draw_line(const u8 *coverage, i32 count, i32 column, u8 *line, i32 width)
 }
 
 // Moved by less than a pixel, a letter's edge falls on two.
-void draw_slanted_line(const u8 *coverage, i32 count, float column, u8 *line, i32 width)
+void drawSlantedLine(const u8 *coverage, i32 count, float column, u8 *line, i32 width)
 {
-    const i32 first = floor_int(column);
+    const i32 first = floorInt(column);
     const float part = column - static_cast<float>(first);
     const auto add = [=](i32 x, float value) {
         if (x >= 0 && x < width)
@@ -226,8 +226,8 @@ void draw(const GlyphBitmap &bitmap, const MenuTextLabel &label, const Writing &
         u8 *line = &ink->coverage[static_cast<u32>((y - ink->top) * ink->width)];
         const i32 column = bitmap.x - ink->left;
         if (label.italic)
-            draw_slanted_line(coverage, bitmap.width, static_cast<float>(column) + slant(label, writing, y), line,
-                              ink->width);
+            drawSlantedLine(coverage, bitmap.width, static_cast<float>(column) + slant(label, writing, y), line,
+                            ink->width);
         else
             draw_line(coverage, bitmap.width, column, line, ink->width);
     }
@@ -235,14 +235,14 @@ void draw(const GlyphBitmap &bitmap, const MenuTextLabel &label, const Writing &
 
 } // namespace
 
-i32 label_depth(const MenuTextLabel &label, i32 scale)
+i32 LabelInk_Depth(const MenuTextLabel &label, i32 scale)
 {
     return (scale * label.depth_milli + 999) / 1000;
 }
 
-bool label_ink(const MenuFace &face, const MenuTextLabel &label, i32 scale, LabelInk *ink)
+bool LabelInk_Of(const MenuFace &face, const MenuTextLabel &label, i32 scale, LabelInk *ink)
 {
-    const std::vector<i32> glyphs = find_glyphs(face, label.text);
+    const std::vector<i32> glyphs = findGlyphs(face, label.text);
     Writing writing;
     if (glyphs.empty() || !fit(face, label, static_cast<float>(scale), glyphs, &writing))
         return false;
@@ -251,7 +251,7 @@ bool label_ink(const MenuFace &face, const MenuTextLabel &label, i32 scale, Labe
     ink->outline = outline_width(label);
     ink->capHeight = writing.capHeight;
     ink->baseline = writing.baseline;
-    if (!place(ink_box(bitmaps, label, writing), label, ink))
+    if (!place(inkBox(bitmaps, label, writing), label, ink))
         return false;
     for (const GlyphBitmap &bitmap : bitmaps)
         draw(bitmap, label, writing, ink);

@@ -15,7 +15,7 @@ struct LabelInk {
 };
 
 // How far a label's letters reach back, in pixels of the drawn row.
-i32 label_depth(const MenuTextLabel &label, i32 scale);
+i32 LabelInk_Depth(const MenuTextLabel &label, i32 scale);
 
 // Returns false when there is nothing to draw: a damaged text, no letter in the font, no room.
-bool label_ink(const MenuFace &face, const MenuTextLabel &label, i32 scale, LabelInk *ink);
+bool LabelInk_Of(const MenuFace &face, const MenuTextLabel &label, i32 scale, LabelInk *ink);

@@ -59,7 +59,7 @@ struct Plane {
 };
 
 template <class Value>
-Plane make_plane(const LabelInk &ink, Value value)
+Plane makePlane(const LabelInk &ink, Value value)
 {
     Plane plane = {ink.width, ink.height, std::vector<float>(ink.coverage.size())};
     for (i32 y = 0; y < plane.height; y++)
@@ -106,20 +106,20 @@ public:
     Painter(const MenuTextLabel &label, const LabelInk &ink)
         : label_(label), battle_(label.font_face), scale_(ink.scale), s_(static_cast<float>(ink.scale)), ink_(ink),
           bevel_(static_cast<float>(label.bevel_milli) / 1000), outer_(static_cast<float>(label.outer_milli) / 1000),
-          depth_(label_depth(label, ink.scale))
+          depth_(LabelInk_Depth(label, ink.scale))
     {
-        cover_ = make_plane(ink, [&](i32 x, i32 y) {
+        cover_ = makePlane(ink, [&](i32 x, i32 y) {
             return static_cast<float>(ink.coverage[static_cast<u32>(y * ink.width + x)]) / 255;
         });
         distance_ = distanceTo([](float cover) { return cover > 0 ? (1 - cover) * (1 - cover) : kNoSite; });
         if (battle_ && (label.bevel_milli > 0 || label.depth_milli > 0))
             findSlopes();
-        outlined_ = make_plane(ink, [&](i32 x, i32 y) {
+        outlined_ = makePlane(ink, [&](i32 x, i32 y) {
             return std::max(cover_.at(x, y), smoothstep(0.5f + ink.outline - distance_.at(x, y) / s_));
         });
         whole_ = outlined_;
         if (label.outer_milli > 0)
-            whole_ = make_plane(ink, [&](i32 x, i32 y) { return std::max(outlined_.at(x, y), outerOutline(x, y)); });
+            whole_ = makePlane(ink, [&](i32 x, i32 y) { return std::max(outlined_.at(x, y), outerOutline(x, y)); });
         if (label.shadow == kSoftShadow)
             shadow_ = blur(outlined_, scale_, false, [=, this](i32) { return 1 / (2 * s_ + 1); });
     }
@@ -154,7 +154,7 @@ private:
     void findSlopes()
     {
         const Plane inside = distanceTo([](float cover) { return cover < 128.0f / 255 ? cover * cover : kNoSite; });
-        const Plane both = make_plane(ink_, [&](i32 x, i32 y) { return inside.at(x, y) - distance_.at(x, y); });
+        const Plane both = makePlane(ink_, [&](i32 x, i32 y) { return inside.at(x, y) - distance_.at(x, y); });
         inside_ = blur(both, scale_, true,
                        [=, this](i32 i) { return (s_ + 1 - static_cast<float>(i)) / ((s_ + 1) * (s_ + 1)); });
     }
@@ -298,7 +298,7 @@ private:
 
 } // namespace
 
-std::vector<u32> label_paint(const MenuTextLabel &label, const LabelInk &ink)
+std::vector<u32> LabelPaint_Draw(const MenuTextLabel &label, const LabelInk &ink)
 {
     const Painter painter(label, ink);
     std::vector<u32> pixels(ink.coverage.size());
@@ -308,7 +308,7 @@ std::vector<u32> label_paint(const MenuTextLabel &label, const LabelInk &ink)
     return pixels;
 }
 
-u32 label_fill(const MenuTextLabel &label)
+u32 LabelPaint_Fill(const MenuTextLabel &label)
 {
     return pack(Rgb(label.outline), 0);
 }

@@ -4,7 +4,7 @@
 #include "text/drawing/label_ink.h"
 
 // RGBA pixels of the part of the row that the letters take. Alpha ends at 127.
-std::vector<u32> label_paint(const MenuTextLabel &label, const LabelInk &ink);
+std::vector<u32> LabelPaint_Draw(const MenuTextLabel &label, const LabelInk &ink);
 
 // What the rest of the row is filled with: nothing, in the outline's colour, so that its edge has no other one.
-u32 label_fill(const MenuTextLabel &label);
+u32 LabelPaint_Fill(const MenuTextLabel &label);

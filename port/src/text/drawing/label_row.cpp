@@ -10,9 +10,9 @@
 bool menu_text_row(const MenuFace &face, const MenuTextLabel &label, i32 scale, MenuTextRow *out)
 try {
     LabelInk ink;
-    if (!label_ink(label.font_face ? sText.uses[kBattleFontRole].face : face, label, scale, &ink))
+    if (!LabelInk_Of(label.font_face ? sText.uses[kBattleFontRole].face : face, label, scale, &ink))
         return false;
-    *out = {ink.left, ink.top, ink.width, ink.height, label_paint(label, ink), label_fill(label)};
+    *out = {ink.left, ink.top, ink.width, ink.height, LabelPaint_Draw(label, ink), LabelPaint_Fill(label)};
     return true;
 } catch (const std::bad_alloc &) {
     return false;

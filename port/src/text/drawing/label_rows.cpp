@@ -27,7 +27,7 @@ RowCache &sRows = *new RowCache{};
 
 } // namespace
 
-std::shared_ptr<const MenuTextRow> label_row(u32 label, i32 scale)
+std::shared_ptr<const MenuTextRow> LabelRows_Get(u32 label, i32 scale)
 {
     const auto known = std::ranges::find_if(
         sRows.rows, [=](const RowSlot &slot) { return slot.label == label && slot.scale == scale; });
@@ -37,7 +37,7 @@ std::shared_ptr<const MenuTextRow> label_row(u32 label, i32 scale)
     }
 
     const auto row = std::make_shared<MenuTextRow>();
-    if (!menu_text_row(sText.uses[kMenuFontRole].face, label_list()[label], scale, row.get()))
+    if (!menu_text_row(sText.uses[kMenuFontRole].face, LabelList_Get()[label], scale, row.get()))
         return nullptr;
     if (row->bytes() > kLargestRow)
         return row;
@@ -50,7 +50,7 @@ std::shared_ptr<const MenuTextRow> label_row(u32 label, i32 scale)
     return row;
 }
 
-void label_rows_forget()
+void LabelRows_Forget()
 {
     sRows.rows.clear();
     sRows.bytes = 0;

@@ -6,6 +6,6 @@
 #include <memory>
 
 // A row of the list of labels in the current fonts. Null when it can't be drawn.
-std::shared_ptr<const MenuTextRow> label_row(u32 label, i32 scale);
+std::shared_ptr<const MenuTextRow> LabelRows_Get(u32 label, i32 scale);
 
-void label_rows_forget();
+void LabelRows_Forget();

@@ -20,7 +20,7 @@ struct Box {
     i32 height() const { return bottom - top + 1; }
 };
 
-std::optional<Box> visible_box(const u32 *pixels, i32 stride, i32 width, i32 height)
+std::optional<Box> visibleBox(const u32 *pixels, i32 stride, i32 width, i32 height)
 {
     Box box = {width, height, -1, -1};
     for (i32 y = 0; y < height; y++) {
@@ -40,9 +40,9 @@ i32 spread(i32 first, i32 last, i32 i, i32 count)
 }
 
 // The battle moves and cuts its lettering to the pixel, so the new one has to fill exactly the place of the old.
-void fit_to_old(const std::optional<Box> &old, i32 scale, u32 fill, const PixelRect &row)
+void fitToOld(const std::optional<Box> &old, i32 scale, u32 fill, const PixelRect &row)
 {
-    const std::optional<Box> drawn = visible_box(row.line(0), row.stride, row.width, row.height);
+    const std::optional<Box> drawn = visibleBox(row.line(0), row.stride, row.width, row.height);
     if (!old || !drawn)
         return;
     std::vector<u32> copy;
@@ -59,43 +59,43 @@ void fit_to_old(const std::optional<Box> &old, i32 scale, u32 fill, const PixelR
     }
 }
 
-bool has_font(const MenuTextLabel &label)
+bool hasFont(const MenuTextLabel &label)
 {
     return sText.uses[label.font_face ? kBattleFontRole : kMenuFontRole].choice != 0;
 }
 
 // Returns false when the row can't be drawn; the old lettering stays then.
-bool draw_label(const u32 *old, u32 index, i32 scale, const RgbaPicture &picture)
+bool drawLabel(const u32 *old, u32 index, i32 scale, const RgbaPicture &picture)
 {
-    const std::shared_ptr<const MenuTextRow> row = label_row(index, scale);
+    const std::shared_ptr<const MenuTextRow> row = LabelRows_Get(index, scale);
     if (!row)
         return false;
-    const MenuTextLabel &label = label_list()[index];
+    const MenuTextLabel &label = LabelList_Get()[index];
     const PixelRect target = {picture.pixels.get(), picture.width,           scale * label.x,
                               scale * label.y,      scale * label.row_width, scale * label.row_height};
     row_paste(target, *row);
     if (label.font_face && (label.row_height == 32 || label.row_height == 64))
-        fit_to_old(visible_box(old + label.y * label.width + label.x, label.width, label.row_width, label.row_height),
-                   scale, row->fill, target);
+        fitToOld(visibleBox(old + label.y * label.width + label.x, label.width, label.row_width, label.row_height),
+                 scale, row->fill, target);
     return true;
 }
 
 RgbaPicture redraw(const u8 *pixels, i32 width, i32 height, i32 scale)
 {
-    if (!is_label_size(width, height) || !label_could_be(pixels, width, height, false))
+    if (!LabelList_IsSize(width, height) || !label_could_be(pixels, width, height, false))
         return {};
     const u64 hash = texture_hash(pixels, width, height);
     const u32 *old = reinterpret_cast<const u32 *>(pixels);
-    const std::vector<MenuTextLabel> &labels = label_list();
+    const std::vector<MenuTextLabel> &labels = LabelList_Get();
     RgbaPicture picture;
     i32 drawn = 0;
     for (u32 i = 0; i < labels.size(); i++) {
         const MenuTextLabel &label = labels[i];
-        if (label.hash != hash || label.width != width || label.height != height || !has_font(label))
+        if (label.hash != hash || label.width != width || label.height != height || !hasFont(label))
             continue;
         if (!picture.pixels)
             picture = enlarged(old, width, height, scale);
-        drawn += draw_label(old, i, scale, picture);
+        drawn += drawLabel(old, i, scale, picture);
     }
     return drawn ? std::move(picture) : RgbaPicture{};
 }
@@ -110,11 +110,11 @@ i32 MenuText_RasterScale(i32 scale)
 u8 *MenuText_Render(const u8 *pixels, i32 width, i32 height, i32 paletted, i32 rasterScale, i32 *outWidth,
                     i32 *outHeight)
 try {
-    if (!draws_labels() || !paletted)
+    if (!MenuFonts_DrawLabels() || !paletted)
         return nullptr;
     const std::lock_guard lock(sLock);
-    if (!draws_labels() || label_list().empty() || rasterScale < 1 || rasterScale > 4 || !pixels || !outWidth ||
-        !outHeight)
+    if (!MenuFonts_DrawLabels() || LabelList_Get().empty() || rasterScale < 1 || rasterScale > 4 || !pixels ||
+        !outWidth || !outHeight)
         return nullptr;
     RgbaPicture picture = position_help_ptbr(pixels, width, height, rasterScale);
     if (!picture.pixels)

@@ -34,7 +34,7 @@ struct LineFonts {
 LineFonts &sLines = *new LineFonts{};
 
 template <class Condition>
-i32 first_font(Condition condition)
+i32 firstFont(Condition condition)
 {
     const std::vector<MenuFontEntry> &fonts = sText.list.fonts;
     const auto found = std::ranges::find_if(fonts, condition);
@@ -42,31 +42,31 @@ i32 first_font(Condition condition)
 }
 
 // The player's font, or any that will do: these screens can't be without text.
-i32 wanted_choice(MenuFontRole role)
+i32 wantedChoice(MenuFontRole role)
 {
     menu_text_fonts();
     const MenuFontUse &use = sText.uses[role];
     i32 choice = use.choice;
     if (role == kMenuFontRole && !choice && sText.awaitsLanguage && use.wantedId)
-        choice = font_choice(use.wantedId);
-    if (const MenuFontEntry *font = font_of(choice); font && font->serves(role))
+        choice = MenuFonts_Choice(use.wantedId);
+    if (const MenuFontEntry *font = MenuFonts_Of(choice); font && font->serves(role))
         return choice;
-    if (const i32 serving = first_font([=](const MenuFontEntry &font) { return font.serves(role); }))
+    if (const i32 serving = firstFont([=](const MenuFontEntry &font) { return font.serves(role); }))
         return serving;
-    return first_font(&MenuFontEntry::usable);
+    return firstFont(&MenuFontEntry::usable);
 }
 
 const MenuFace *line_face(i32 number)
 {
     LineFont &font = sLines.fonts[number];
     for (i32 i = 0; i < kMostTries; i++) {
-        const i32 choice = wanted_choice(kLineRoles[number]);
+        const i32 choice = wantedChoice(kLineRoles[number]);
         if (choice == font.choice)
             break;
         // A font that turns out to be unusable is no longer offered, so the next try finds another one.
         font = {};
         sLines.generation++;
-        if (choice && font_open(font_of(choice), sText.list.folder, &font.face))
+        if (choice && font_open(MenuFonts_Of(choice), sText.list.folder, &font.face))
             font.choice = choice;
     }
     return font.choice ? &font.face : nullptr;
@@ -84,7 +84,7 @@ struct Line {
 };
 
 // What the font lacks, and what can't be read, is shown as a question mark.
-std::vector<PlacedGlyph> place_glyphs(const MenuFace &face, std::string_view text, float scale, float *advance)
+std::vector<PlacedGlyph> placeGlyphs(const MenuFace &face, std::string_view text, float scale, float *advance)
 {
     const i32 unknown = face_glyph(face, '?');
     std::vector<PlacedGlyph> glyphs;
@@ -96,9 +96,9 @@ std::vector<PlacedGlyph> place_glyphs(const MenuFace &face, std::string_view tex
         if (!glyph)
             continue;
         if (!glyphs.empty())
-            pen += static_cast<float>(face_kerning(face, glyphs.back().glyph, glyph)) * scale;
+            pen += static_cast<float>(Face_Kerning(face, glyphs.back().glyph, glyph)) * scale;
         glyphs.push_back({glyph, pen});
-        pen += static_cast<float>(face_advance(face, glyph)) * scale;
+        pen += static_cast<float>(Face_Advance(face, glyph)) * scale;
     }
     *advance = pen;
     return glyphs;
@@ -112,10 +112,10 @@ i32 line_layout(const MenuFace *face, const char *text, i32 size, i32 pad, Line 
     const auto up = [](float length) { return static_cast<i32>(std::ceil(length)); };
     line->scale = static_cast<float>(size) / static_cast<float>(face->capHeight);
     float advance;
-    line->glyphs = place_glyphs(*face, text, line->scale, &advance);
+    line->glyphs = placeGlyphs(*face, text, line->scale, &advance);
     if (advance <= 0 || advance > kLongestLine)
         return 0;
-    const auto [ascender, descender] = face_line(*face);
+    const auto [ascender, descender] = Face_Line(*face);
     const i32 above = up(static_cast<float>(ascender) * line->scale);
     const i32 below = up(static_cast<float>(-descender) * line->scale);
     line->advance = up(advance);
@@ -127,7 +127,7 @@ i32 line_layout(const MenuFace *face, const char *text, i32 size, i32 pad, Line 
 
 std::unique_ptr<u8[], Free> draw_line(const MenuFace &face, const Line &line, i32 pad)
 {
-    std::unique_ptr<u8[], Free> image(new_pixels<u8>(static_cast<u32>(line.width * line.height)));
+    std::unique_ptr<u8[], Free> image(Picture_NewPixels<u8>(static_cast<u32>(line.width * line.height)));
     for (const auto &[glyph, pen] : line.glyphs) {
         const float column = std::floor(pen);
         const GlyphBitmap bitmap = face_bitmap(face, glyph, line.scale, line.scale, pen - column, 0);
@@ -232,7 +232,7 @@ try {
     MenuTextRow row;
     if (!heading_label(text, &label) || !menu_text_row(*line_face(0), label, kHeadingScale, &row))
         return nullptr;
-    RgbaPicture picture = new_picture(kHeadingScale * label.row_width, kHeadingScale * label.row_height);
+    RgbaPicture picture = Picture_New(kHeadingScale * label.row_width, kHeadingScale * label.row_height);
     row_paste({picture.pixels.get(), picture.width, 0, 0, picture.width, picture.height}, row);
     return picture.release(width, height);
 } catch (const std::bad_alloc &) {

@@ -13,17 +13,17 @@ struct AddedFont {
 };
 AddedFont &sAddedName = *new AddedFont{};
 
-const MenuFace *name_face()
+const MenuFace *nameFace()
 {
     if (sText.uses[kMenuFontRole].choice)
         return &sText.uses[kMenuFontRole].face;
-    for (i32 choice = 1; font_of(choice); choice++) {
+    for (i32 choice = 1; MenuFonts_Of(choice); choice++) {
         if (!font_available(choice, kMenuFontRole))
             continue;
         if (sAddedName.choice == choice)
             return &sAddedName.face;
         sAddedName.choice = 0;
-        if (font_open(font_of(choice), sText.list.folder, &sAddedName.face)) {
+        if (font_open(MenuFonts_Of(choice), sText.list.folder, &sAddedName.face)) {
             sAddedName.choice = choice;
             return &sAddedName.face;
         }
@@ -32,7 +32,7 @@ const MenuFace *name_face()
 }
 
 // The row's opaque is 127, the console's 128.
-u32 with_full_alpha(u32 pixel)
+u32 withFullAlpha(u32 pixel)
 {
     return (pixel & 0xFFFFFF) | (pixel >> 24) * 255 / 128 << 24;
 }
@@ -40,19 +40,19 @@ u32 with_full_alpha(u32 pixel)
 u8 *menu_text_render_name(const char *text, NameStyle style, i32 scale, i32 *width, i32 *height)
 try {
     const std::lock_guard lock(sLock);
-    if (label_list().empty() || !text || scale < 1 || scale > 4 || !width || !height)
+    if (LabelList_Get().empty() || !text || scale < 1 || scale > 4 || !width || !height)
         return nullptr;
-    MenuTextLabel label = name_style(style);
+    MenuTextLabel label = LabelList_NameStyle(style);
     label.text = text;
-    const MenuFace *face = name_face();
+    const MenuFace *face = nameFace();
     MenuTextRow row;
     if (label.text.empty() || label.text.size() > 255 || !face || !menu_text_row(*face, label, scale, &row))
         return nullptr;
 
-    RgbaPicture picture = new_picture(label.row_width * scale, label.row_height * scale);
+    RgbaPicture picture = Picture_New(label.row_width * scale, label.row_height * scale);
     row_paste({picture.pixels.get(), picture.width, 0, 0, picture.width, picture.height}, row);
     for (i32 i = 0; i < picture.width * picture.height; i++)
-        picture.pixels[i] = with_full_alpha(picture.pixels[i]);
+        picture.pixels[i] = withFullAlpha(picture.pixels[i]);
     return picture.release(width, height);
 } catch (const std::bad_alloc &) {
     return nullptr;

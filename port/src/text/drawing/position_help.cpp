@@ -21,7 +21,7 @@ constexpr struct {
     i32 y;
 } kLines[] = {{"Posição da tela", 86}, {"Restaurar padrão", 134}};
 
-MenuTextLabel line_label(const char *text)
+MenuTextLabel lineLabel(const char *text)
 {
     MenuTextLabel label{};
     label.row_width = kLineWidth;
@@ -52,7 +52,7 @@ u32 blend(u32 above, u32 below)
 bool draw_line(const u32 *old, const char *text, i32 y, i32 scale, const RgbaPicture &picture)
 {
     MenuTextRow row;
-    if (!menu_text_row(sText.uses[kMenuFontRole].face, line_label(text), scale, &row))
+    if (!menu_text_row(sText.uses[kMenuFontRole].face, lineLabel(text), scale, &row))
         return false;
     const PixelRect target = {picture.pixels.get(), picture.width,      scale * kLeft, scale * y,
                               scale * kLineWidth,   scale * kLineHeight};

@@ -26,21 +26,21 @@ Probe *probe(const u8 *pixels, i32 width, i32 height)
     return &sTexHash;
 }
 
-bool has_battle_label(i32 width, i32 height)
+bool hasBattleLabel(i32 width, i32 height)
 {
-    return std::ranges::any_of(label_list(), [=](const MenuTextLabel &label) {
+    return std::ranges::any_of(LabelList_Get(), [=](const MenuTextLabel &label) {
         return label.font_face && label.width == width && label.height == height;
     });
 }
 
-bool any_font_chosen()
+bool anyFontChosen()
 {
-    return draws_labels() || sText.uses[kSharedFontRole].choice;
+    return MenuFonts_DrawLabels() || sText.uses[kSharedFontRole].choice;
 }
 
-bool is_redrawn_sheet(u32 texture, u32 palette)
+bool isRedrawnSheet(u32 texture, u32 palette)
 {
-    return sText.uses[kSharedFontRole].choice && is_shared_texture(texture, palette);
+    return sText.uses[kSharedFontRole].choice && FontSheets_IsShared(texture, palette);
 }
 
 } // namespace
@@ -49,8 +49,8 @@ bool label_could_be(const u8 *pixels, i32 width, i32 height, bool battleOnly)
 {
     std::optional<u64> &sampled = probe(pixels, width, height)->sampled;
     if (!sampled)
-        sampled = sampled_pixel_hash(reinterpret_cast<const u32 *>(pixels), width, height);
-    return std::ranges::any_of(label_list(), [&](const MenuTextLabel &label) {
+        sampled = PixelHash_OfSamples(reinterpret_cast<const u32 *>(pixels), width, height);
+    return std::ranges::any_of(LabelList_Get(), [&](const MenuTextLabel &label) {
         return label.width == width && label.height == height && (label.font_face || !battleOnly) &&
                (label.quick == 0 || label.quick == *sampled);
     });
@@ -60,7 +60,7 @@ u64 texture_hash(const u8 *pixels, i32 width, i32 height)
 {
     std::optional<u64> &full = probe(pixels, width, height)->full;
     if (!full)
-        full = pixel_hash(pixels, static_cast<u64>(width) * static_cast<u64>(height) * 4);
+        full = PixelHash_Of(pixels, static_cast<u64>(width) * static_cast<u64>(height) * 4);
     return *full;
 }
 
@@ -75,7 +75,7 @@ i32 MenuText_MayHaveBattleTexture(i32 width, i32 height, i32 paletted)
     if (width < 1 || height < 1 || !paletted)
         return 0;
     const std::lock_guard lock(sLock);
-    return has_battle_label(width, height);
+    return hasBattleLabel(width, height);
 }
 
 i32 MenuText_IsBattleTexture(const u8 *pixels, i32 width, i32 height, i32 paletted)
@@ -83,34 +83,34 @@ i32 MenuText_IsBattleTexture(const u8 *pixels, i32 width, i32 height, i32 palett
     if (!paletted || !pixels || width < 1 || height < 1)
         return 0;
     const std::lock_guard lock(sLock);
-    if (!has_battle_label(width, height) || !label_could_be(pixels, width, height, true))
+    if (!hasBattleLabel(width, height) || !label_could_be(pixels, width, height, true))
         return 0;
     const u64 hash = texture_hash(pixels, width, height);
-    return std::ranges::any_of(label_list(), [=](const MenuTextLabel &label) {
+    return std::ranges::any_of(LabelList_Get(), [=](const MenuTextLabel &label) {
         return label.font_face && label.width == width && label.height == height && label.hash == hash;
     });
 }
 
 i32 MenuText_WantsTexture(i32 width, i32 height, i32 paletted, u32 tbp0, u32 cbp)
 {
-    if (!any_font_chosen())
+    if (!anyFontChosen())
         return 0;
     const std::lock_guard lock(sLock);
-    return is_redrawn_sheet(tbp0, cbp) || (paletted && draws_labels() && is_label_size(width, height));
+    return isRedrawnSheet(tbp0, cbp) || (paletted && MenuFonts_DrawLabels() && LabelList_IsSize(width, height));
 }
 
 // Changes with everything that a texture's new picture depends on.
 u32 MenuText_TexKey(i32 width, i32 height, i32 paletted, u32 tbp0, u32 cbp, i32 rasterScale)
 {
     u32 key = paletted ? gCatalogEpoch * 0x9E3779B9 : 0;
-    if (!any_font_chosen())
+    if (!anyFontChosen())
         return key;
     const std::lock_guard lock(sLock);
     const auto choice = [](MenuFontRole role) { return static_cast<u32>(sText.uses[role].choice.load()); };
     const u32 scale = static_cast<u32>(rasterScale);
-    if (paletted && draws_labels() && is_label_size(width, height))
+    if (paletted && MenuFonts_DrawLabels() && LabelList_IsSize(width, height))
         key ^= choice(kMenuFontRole) * 0x85EBCA6B ^ choice(kBattleFontRole) * 0x27D4EB2D ^ scale * 0x9E3779B9;
-    if (is_redrawn_sheet(tbp0, cbp))
-        key ^= shared_generation() * 0x165667B1 ^ choice(kSharedFontRole) * 0xC2B2AE35 ^ scale * 0x27D4EB2D;
+    if (isRedrawnSheet(tbp0, cbp))
+        key ^= FontSheets_Generation() * 0x165667B1 ^ choice(kSharedFontRole) * 0xC2B2AE35 ^ scale * 0x27D4EB2D;
     return key;
 }

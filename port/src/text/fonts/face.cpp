@@ -36,7 +36,7 @@ const char *read_file(const char *path, std::vector<u8> *data, u32 *size)
     return std::fread(data->data(), 1, *size, file.get()) == *size ? nullptr : "the file cannot be read";
 }
 
-const char *start_stb_truetype(MenuFace *face)
+const char *startStbTruetype(MenuFace *face)
 {
     const u8 *font = face->data.data();
     if (!stbtt_InitFont(&face->info, font, 0))
@@ -50,32 +50,32 @@ const char *start_stb_truetype(MenuFace *face)
     return nullptr;
 }
 
-const char *measure_capitals(MenuFace *face)
+const char *measureCapitals(MenuFace *face)
 {
     GlyphBox box;
     const i32 glyph = face_glyph(*face, 'H');
-    if (glyph && face_box(*face, glyph, &box))
+    if (glyph && Face_Box(*face, glyph, &box))
         face->capHeight = box.top - box.bottom;
     if (face->capHeight < face->unitsPerEm / 8 || face->capHeight <= 3)
         return "it has no capital H to take the letter height from";
     return nullptr;
 }
 
-const char *read_and_check(MenuFace *face, const char *path)
+const char *readAndCheck(MenuFace *face, const char *path)
 try {
     u32 size;
     if (const char *reason = read_file(path, &face->data, &size))
         return reason;
-    if (const char *reason = face_check(face, size))
+    if (const char *reason = Face_Check(face, size))
         return reason;
-    if (const char *reason = start_stb_truetype(face))
+    if (const char *reason = startStbTruetype(face))
         return reason;
-    return measure_capitals(face);
+    return measureCapitals(face);
 } catch (const std::bad_alloc &) {
     return "out of memory";
 }
 
-u32 glyph_in_segments(const u8 *map, u32 length, u32 character)
+u32 glyphInSegments(const u8 *map, u32 length, u32 character)
 {
     if (character > 0xFFFF)
         return 0;
@@ -106,7 +106,7 @@ u32 glyph_in_segments(const u8 *map, u32 length, u32 character)
     return glyph ? (delta + glyph) & 0xFFFF : 0;
 }
 
-u32 glyph_in_groups(const u8 *map, u32 character)
+u32 glyphInGroups(const u8 *map, u32 character)
 {
     u32 first = 0, last = big32(map + 12);
     while (first < last) {
@@ -123,7 +123,7 @@ u32 glyph_in_groups(const u8 *map, u32 character)
 }
 
 // The larger side of the outline with its control points, in font units.
-float outline_extent(const stbtt_vertex *vertices, i32 count)
+float outlineExtent(const stbtt_vertex *vertices, i32 count)
 {
     i32 left = vertices->x, right = left, bottom = vertices->y, top = bottom;
     const auto include = [&](i32 x, i32 y) {
@@ -142,10 +142,10 @@ float outline_extent(const stbtt_vertex *vertices, i32 count)
 
 } // namespace
 
-const char *face_read(MenuFace *face, const char *path)
+const char *Face_Read(MenuFace *face, const char *path)
 {
     *face = {};
-    const char *reason = read_and_check(face, path);
+    const char *reason = readAndCheck(face, path);
     if (reason)
         *face = {};
     return reason;
@@ -155,29 +155,29 @@ i32 face_glyph(const MenuFace &face, u32 character)
 {
     const u8 *map = face.data.data() + face.cmapOffset;
     const u32 glyph =
-        face.cmapFormat == 12 ? glyph_in_groups(map, character) : glyph_in_segments(map, face.cmapLength, character);
+        face.cmapFormat == 12 ? glyphInGroups(map, character) : glyphInSegments(map, face.cmapLength, character);
     return glyph < static_cast<u32>(face.glyphCount) ? static_cast<i32>(glyph) : 0;
 }
 
-bool face_box(const MenuFace &face, i32 glyph, GlyphBox *box)
+bool Face_Box(const MenuFace &face, i32 glyph, GlyphBox *box)
 {
     return stbtt_GetGlyphBox(&face.info, glyph, &box->left, &box->bottom, &box->right, &box->top) &&
            box->left < box->right && box->bottom < box->top;
 }
 
-i32 face_advance(const MenuFace &face, i32 glyph)
+i32 Face_Advance(const MenuFace &face, i32 glyph)
 {
     i32 advance, bearing;
     stbtt_GetGlyphHMetrics(&face.info, glyph, &advance, &bearing);
     return advance;
 }
 
-i32 face_kerning(const MenuFace &face, i32 before, i32 glyph)
+i32 Face_Kerning(const MenuFace &face, i32 before, i32 glyph)
 {
     return before ? stbtt_GetGlyphKernAdvance(&face.info, before, glyph) : 0;
 }
 
-FaceLine face_line(const MenuFace &face)
+FaceLine Face_Line(const MenuFace &face)
 {
     FaceLine line;
     stbtt_GetFontVMetrics(&face.info, &line.ascender, &line.descender, nullptr);
@@ -201,7 +201,7 @@ GlyphBitmap face_bitmap(const MenuFace &face, i32 glyph, float scaleX, float sca
     bitmap.width = right - bitmap.x;
     bitmap.height = bottom - bitmap.y;
     if (bitmap.width < 1 || bitmap.width > kWidestBitmap || bitmap.height < 1 || bitmap.height > kTallestBitmap ||
-        outline_extent(shape, count) * std::max(scaleX, scaleY) > kLargestOutline)
+        outlineExtent(shape, count) * std::max(scaleX, scaleY) > kLargestOutline)
         return {};
 
     bitmap.coverage.resize(static_cast<u32>(bitmap.width * bitmap.height));

@@ -22,7 +22,7 @@ struct MenuFace {
 };
 
 // Returns null when the font was read, or why it can't be used.
-const char *face_read(MenuFace *face, const char *path);
+const char *Face_Read(MenuFace *face, const char *path);
 
 // 0 when the font doesn't have the character.
 i32 face_glyph(const MenuFace &face, u32 character);
@@ -32,17 +32,17 @@ struct GlyphBox {
 };
 
 // False for a glyph without ink.
-bool face_box(const MenuFace &face, i32 glyph, GlyphBox *box);
+bool Face_Box(const MenuFace &face, i32 glyph, GlyphBox *box);
 
 // In font units. The kerning is 0 without a glyph before.
-i32 face_advance(const MenuFace &face, i32 glyph);
-i32 face_kerning(const MenuFace &face, i32 before, i32 glyph);
+i32 Face_Advance(const MenuFace &face, i32 glyph);
+i32 Face_Kerning(const MenuFace &face, i32 before, i32 glyph);
 
 // How far lines of the font reach above and below the baseline. The descender is mostly negative.
 struct FaceLine {
     i32 ascender, descender;
 };
-FaceLine face_line(const MenuFace &face);
+FaceLine Face_Line(const MenuFace &face);
 
 struct GlyphBitmap {
     i32 x, y; // of its first pixel, seen from the pen on the baseline

@@ -16,7 +16,7 @@ struct Tables {
     FaceTable head, hhea, maxp, hmtx, loca, glyf, cmap;
 };
 
-const char *check_directory(const u8 *font, u32 size)
+const char *checkDirectory(const u8 *font, u32 size)
 {
     if (size < 12)
         return "the file is too short";
@@ -34,7 +34,7 @@ const char *check_directory(const u8 *font, u32 size)
     return nullptr;
 }
 
-bool find_tables(const u8 *font, Tables *tables)
+bool findTables(const u8 *font, Tables *tables)
 {
     const struct {
         const char *tag;
@@ -54,7 +54,7 @@ bool find_tables(const u8 *font, Tables *tables)
     return true;
 }
 
-bool widths_are_sound(const u8 *font, const Tables &tables)
+bool widthsAreSound(const u8 *font, const Tables &tables)
 {
     const u32 glyphs = big16(font + tables.maxp.offset + 4);
     const u32 widths = big16(font + tables.hhea.offset + 34);
@@ -62,7 +62,7 @@ bool widths_are_sound(const u8 *font, const Tables &tables)
 }
 
 // Whether a map that lies within its table is whole. Others may follow it, so its own length doesn't matter.
-bool map_is_whole(const u8 *map, u32 length, i32 format)
+bool mapIsWhole(const u8 *map, u32 length, i32 format)
 {
     if (format == 12)
         return (length - 16) / 12 >= big32(map + 12);
@@ -70,12 +70,12 @@ bool map_is_whole(const u8 *map, u32 length, i32 format)
     return segments > 0 && length >= 8 * (segments + 2);
 }
 
-bool is_unicode(u32 platform, u32 encoding)
+bool isUnicode(u32 platform, u32 encoding)
 {
     return platform == 0 || (platform == 3 && (encoding == 1 || encoding == 10));
 }
 
-const char *find_map(const u8 *font, FaceTable cmap, MenuFace *face)
+const char *findMap(const u8 *font, FaceTable cmap, MenuFace *face)
 {
     const u8 *table = font + cmap.offset;
     const u32 count = big16(table + 2);
@@ -85,7 +85,7 @@ const char *find_map(const u8 *font, FaceTable cmap, MenuFace *face)
     face->cmapFormat = 0;
     for (const u8 *record = table + 4; record != table + 4 + 8 * count; record += 8) {
         const u32 start = big32(record + 4);
-        if (!is_unicode(big16(record), big16(record + 2)) || start > cmap.length || cmap.length - start < kShortestMap)
+        if (!isUnicode(big16(record), big16(record + 2)) || start > cmap.length || cmap.length - start < kShortestMap)
             continue;
         const i32 format = big16(table + start);
         // Format 12 also has the characters beyond the first 65536.
@@ -97,8 +97,8 @@ const char *find_map(const u8 *font, FaceTable cmap, MenuFace *face)
     }
     if (!face->cmapFormat)
         return "no Unicode character map";
-    return map_is_whole(font + face->cmapOffset, face->cmapLength, face->cmapFormat) ? nullptr
-                                                                                     : "the character map is damaged";
+    return mapIsWhole(font + face->cmapOffset, face->cmapLength, face->cmapFormat) ? nullptr
+                                                                                   : "the character map is damaged";
 }
 
 } // namespace
@@ -112,22 +112,22 @@ std::optional<FaceTable> face_table(const u8 *font, const char *tag)
     return std::nullopt;
 }
 
-const char *face_check(MenuFace *face, u32 size)
+const char *Face_Check(MenuFace *face, u32 size)
 {
     const u8 *font = face->data.data();
-    if (const char *reason = check_directory(font, size))
+    if (const char *reason = checkDirectory(font, size))
         return reason;
     if (face_table(font, "fvar"))
         return "a variable font (a static one is needed)";
     Tables tables;
-    if (!find_tables(font, &tables))
+    if (!findTables(font, &tables))
         return "a table a TrueType font needs is missing or too short";
 
     face->unitsPerEm = big16(font + tables.head.offset + 18);
     const u32 indexFormat = big16(font + tables.head.offset + 50);
     if (face->unitsPerEm < 16 || face->unitsPerEm > 16384 || indexFormat > 1)
         return "the font header is damaged";
-    if (!widths_are_sound(font, tables))
+    if (!widthsAreSound(font, tables))
         return "the glyph widths are damaged";
     face->glyphCount = big16(font + tables.maxp.offset + 4);
 
@@ -138,7 +138,7 @@ const char *face_check(MenuFace *face, u32 size)
     for (u32 i = 0; i < outlines.count; i++)
         if (outlines.offset(i) > outlines.offset(i + 1) || outlines.offset(i + 1) > tables.glyf.length)
             return "the glyph index points outside the glyphs";
-    if (!outlines_are_sound(outlines))
+    if (!Face_OutlinesAreSound(outlines))
         return "a glyph's outline is damaged";
-    return find_map(font, tables.cmap, face);
+    return findMap(font, tables.cmap, face);
 }

@@ -14,4 +14,4 @@ std::optional<FaceTable> face_table(const u8 *font, const char *tag);
 
 // Checks the font in face->data, which has `size` bytes without the zeros, and fills in what it says about itself.
 // Returns null or a reason.
-const char *face_check(MenuFace *face, u32 size);
+const char *Face_Check(MenuFace *face, u32 size);

@@ -34,14 +34,14 @@ struct Known {
     i32 levels = 1;
 };
 
-u32 coordinate_bytes(u32 flags, u32 shortFlag, u32 sameFlag)
+u32 coordinateBytes(u32 flags, u32 shortFlag, u32 sameFlag)
 {
     if (flags & shortFlag)
         return 1;
     return flags & sameFlag ? 0 : 2;
 }
 
-i32 simple_cost(Glyph glyph, u32 contours)
+i32 simpleCost(Glyph glyph, u32 contours)
 {
     u32 at = kHeaderBytes + 2 * contours + 2;
     if (at > glyph.size)
@@ -68,7 +68,7 @@ i32 simple_cost(Glyph glyph, u32 contours)
                 return kDamaged;
             run = std::min(run + glyph.data[at++], points - point);
         }
-        coordinates += run * (coordinate_bytes(flags, kShortX, kSameX) + coordinate_bytes(flags, kShortY, kSameY));
+        coordinates += run * (coordinateBytes(flags, kShortX, kSameX) + coordinateBytes(flags, kShortY, kSameY));
         point += run;
     }
     if ((lastLength == 1 && !(flags & kOnCurve)) || glyph.size - at < coordinates)
@@ -76,7 +76,7 @@ i32 simple_cost(Glyph glyph, u32 contours)
     return static_cast<i32>(points + 2 * contours);
 }
 
-u32 component_bytes(u32 flags)
+u32 componentBytes(u32 flags)
 {
     u32 bytes = 4;
     if (flags & kOffsets)
@@ -117,7 +117,7 @@ private:
         if (contours == 0)
             known->cost = 0;
         else if (contours > 0)
-            known->cost = simple_cost(glyph, static_cast<u32>(contours));
+            known->cost = simpleCost(glyph, static_cast<u32>(contours));
         else
             measureComponents(glyph, depth, known);
     }
@@ -132,7 +132,7 @@ private:
                 return;
             flags = big16(glyph.data + at);
             const u32 index = big16(glyph.data + at + 2);
-            const u32 bytes = component_bytes(flags);
+            const u32 bytes = componentBytes(flags);
             if (glyph.size - at < bytes || index >= outlines_.count)
                 return;
             at += bytes;
@@ -151,7 +151,7 @@ private:
 
 } // namespace
 
-bool outlines_are_sound(const FaceOutlines &outlines)
+bool Face_OutlinesAreSound(const FaceOutlines &outlines)
 {
     Check check(outlines);
     for (u32 glyph = 0; glyph < outlines.count; glyph++)

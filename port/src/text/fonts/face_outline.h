@@ -13,4 +13,4 @@ struct FaceOutlines {
     u32 offset(u32 glyph) const { return longOffsets ? big32(index + 4 * glyph) : 2u * big16(index + 2 * glyph); }
 };
 
-bool outlines_are_sound(const FaceOutlines &outlines);
+bool Face_OutlinesAreSound(const FaceOutlines &outlines);

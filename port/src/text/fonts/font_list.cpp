@@ -13,14 +13,14 @@ constexpr u32 kLongestName = 255;
 enum RoleNumber { kMenu = 1, kShared = 2, kBattle = 4 };
 
 // No name may lead out of the folder, on any system.
-bool is_inside_folder(std::string_view file)
+bool isInsideFolder(std::string_view file)
 {
     return !file.empty() && file.size() <= kLongestName && !file.starts_with('/') &&
            file.find_first_of("\\:") == file.npos && file != ".." && !file.starts_with("../") &&
            file.find("/../") == file.npos;
 }
 
-i32 font_id(std::string_view file)
+i32 fontId(std::string_view file)
 {
     u32 hash = 0x811C9DC5;
     for (const char c : file)
@@ -29,24 +29,23 @@ i32 font_id(std::string_view file)
     return hash ? static_cast<i32>(hash) : 1;
 }
 
-bool read_roles(std::string_view column, u32 *roles)
+bool readRoles(std::string_view column, u32 *roles)
 {
     column = column.substr(0, column.find_last_not_of(" \r") + 1);
-    return read_number(column, 10, roles) && *roles >= 1 && *roles <= (kMenu | kShared | kBattle);
+    return TableFile_ReadNumber(column, 10, roles) && *roles >= 1 && *roles <= (kMenu | kShared | kBattle);
 }
 
-void read_font(std::string_view line, std::vector<MenuFontEntry> *fonts)
+void readFont(std::string_view line, std::vector<MenuFontEntry> *fonts)
 {
     if (line.find('\t') == line.npos)
         return;
-    const std::string_view file = take_piece(&line, '\t');
+    const std::string_view file = TableFile_TakePiece(&line, '\t');
     const bool hasRoles = line.find('\t') != line.npos;
-    const std::string_view name = take_piece(&line, '\t');
+    const std::string_view name = TableFile_TakePiece(&line, '\t');
     u32 roles = kMenu | kShared;
-    if (!is_inside_folder(file) || name.empty() || name.size() > kLongestName ||
-        (hasRoles && !read_roles(line, &roles)))
+    if (!isInsideFolder(file) || name.empty() || name.size() > kLongestName || (hasRoles && !readRoles(line, &roles)))
         return;
-    MenuFontEntry &font = fonts->emplace_back(std::string(file), std::string(name), font_id(file));
+    MenuFontEntry &font = fonts->emplace_back(std::string(file), std::string(name), fontId(file));
     font.roles[kMenuFontRole] = roles & kMenu;
     font.roles[kSharedFontRole] = roles & kShared;
     font.roles[kBattleFontRole] = roles & kBattle;
@@ -58,13 +57,13 @@ void fonts_read(MenuFontList *list)
 {
     list->fonts.clear();
     if (!list->folder.empty())
-        for_each_row(list->folder + "/fonts.tsv", [=](std::string_view line) { read_font(line, &list->fonts); });
+        TableFile_ForEachRow(list->folder + "/fonts.tsv", [=](std::string_view line) { readFont(line, &list->fonts); });
 }
 
 bool font_open(MenuFontEntry *font, const std::string &folder, MenuFace *face)
 {
     const std::string path = folder + "/" + font->file;
-    const char *reason = face_read(face, path.c_str());
+    const char *reason = Face_Read(face, path.c_str());
     if (!reason)
         return true;
     std::fprintf(stderr, "klw: font \"%s\" (%s) is not used: %s. The setting is back on \"Original\".\n",

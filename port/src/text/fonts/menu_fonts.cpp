@@ -22,7 +22,7 @@ MenuTextState &sText = *new MenuTextState{};
 namespace {
 
 // With its last slash; empty when it is unknown.
-std::string program_folder()
+std::string programFolder()
 {
     char path[1023];
     if (!Process_ProgramPath(path, sizeof(path)))
@@ -31,18 +31,18 @@ std::string program_folder()
     return std::string(program.substr(0, program.rfind('/') + 1));
 }
 
-std::string font_folder()
+std::string fontFolder()
 {
     if (const char *given = Port_GetEnv("KLW_FONTS"))
         return given;
-    const std::string usual = "port/third_party/fonts", program = program_folder();
+    const std::string usual = "port/third_party/fonts", program = programFolder();
     for (const std::string &folder : {std::string("fonts"), usual, program + "fonts", program + "../third_party/fonts"})
         if (File_Exists((folder + "/fonts.tsv").c_str()))
             return folder;
     return usual;
 }
 
-void extract_european_texts()
+void extractEuropeanTexts()
 {
     char message[300] = "";
     const u64 start = Clock_Now();
@@ -52,26 +52,26 @@ void extract_european_texts()
                      static_cast<long>((Clock_Now() - start) / 1000000));
 }
 
-void set_font_id(u32 role, i32 id)
+void setFontId(u32 role, i32 id)
 {
     const std::lock_guard lock(sLock);
     menu_text_fonts();
-    set_font(role, font_choice(id));
+    set_font(role, MenuFonts_Choice(id));
     MenuFontUse &use = sText.uses[role];
-    use.wantedId = (labels_are_being_made() || sText.awaitsLanguage) && !use.choice ? id : 0;
+    use.wantedId = (Labels_AreBeingMade() || sText.awaitsLanguage) && !use.choice ? id : 0;
 }
 
-void set_font_locked(u32 role, i32 choice)
+void setFontLocked(u32 role, i32 choice)
 {
     const std::lock_guard lock(sLock);
     set_font(role, choice);
 }
 
-i32 font_id_to_save(u32 role)
+i32 fontIdToSave(u32 role)
 {
     const std::lock_guard lock(sLock);
     const MenuFontUse &use = sText.uses[role];
-    const MenuFontEntry *font = font_of(use.choice);
+    const MenuFontEntry *font = MenuFonts_Of(use.choice);
     return use.wantedId || !font ? use.wantedId : font->id;
 }
 
@@ -79,13 +79,13 @@ i32 font_id_to_save(u32 role)
 
 void menu_text_dirs()
 {
-    sText.list.folder = font_folder();
+    sText.list.folder = fontFolder();
     const char *labels = Port_GetEnv("KLW_MENU_FONT");
     sText.labelFolder = labels ? labels : std::string(Port_FileRoot()) + "/game-text";
 
     static bool sEuropeanDone;
     if (!sText.labelFolder.empty() && !std::exchange(sEuropeanDone, true))
-        extract_european_texts();
+        extractEuropeanTexts();
 
     sText.labelsThere = sText.labelsOld = false;
     if (MenuTranslation_BootPending()) {
@@ -96,7 +96,7 @@ void menu_text_dirs()
         return;
     if (char message[240] = ""; !MenuTranslation_Load(sText.labelFolder.c_str(), message, sizeof(message)))
         std::fprintf(stderr, "klw: menu translation: %s\n", message);
-    const LabelFile file = label_file_state();
+    const LabelFile file = LabelList_FileState();
     sText.labelsThere = file == LabelFile::kCurrent;
     sText.labelsOld = file == LabelFile::kOld;
 }
@@ -108,17 +108,17 @@ void menu_text_fonts()
     menu_text_dirs();
     fonts_read(&sText.list);
     if (!sText.awaitsLanguage)
-        labels_prepare();
+        Labels_Prepare();
 }
 
-MenuFontEntry *font_of(i32 choice)
+MenuFontEntry *MenuFonts_Of(i32 choice)
 {
     menu_text_fonts();
     std::vector<MenuFontEntry> &fonts = sText.list.fonts;
     return choice >= 1 && choice <= std::ssize(fonts) ? &fonts[static_cast<u32>(choice) - 1] : nullptr;
 }
 
-i32 font_choice(i32 id)
+i32 MenuFonts_Choice(i32 id)
 {
     menu_text_fonts();
     const std::vector<MenuFontEntry> &fonts = sText.list.fonts;
@@ -131,7 +131,7 @@ bool font_available(i32 choice, u32 role)
     menu_text_fonts();
     if (choice == 0)
         return true;
-    const MenuFontEntry *font = font_of(choice);
+    const MenuFontEntry *font = MenuFonts_Of(choice);
     return font && font->serves(role) && (role == kSharedFontRole || sText.labelsThere);
 }
 
@@ -145,13 +145,13 @@ void set_font(u32 role, i32 choice)
     use.choice = 0;
     use.face = {};
     if (role != kSharedFontRole)
-        label_rows_forget();
+        LabelRows_Forget();
     if (choice == 0)
         return;
 
-    if (role != kSharedFontRole && label_list().empty())
+    if (role != kSharedFontRole && LabelList_Get().empty())
         return;
-    MenuFontEntry *font = font_of(choice);
+    MenuFontEntry *font = MenuFonts_Of(choice);
     if (!font_open(font, sText.list.folder, &use.face))
         return;
     use.choice = choice;
@@ -159,7 +159,7 @@ void set_font(u32 role, i32 choice)
     std::fprintf(stderr, "klw: %s font: %s\n", names[role], font->name.c_str());
 }
 
-bool draws_labels()
+bool MenuFonts_DrawLabels()
 {
     return sText.uses[kMenuFontRole].choice || sText.uses[kBattleFontRole].choice;
 }
@@ -174,21 +174,21 @@ i32 MenuText_FontCount()
 const char *MenuText_FontName(i32 choice)
 {
     const std::lock_guard lock(sLock);
-    const MenuFontEntry *font = font_of(choice);
+    const MenuFontEntry *font = MenuFonts_Of(choice);
     return font ? font->name.c_str() : "Original";
 }
 
 i32 MenuText_FontId(i32 choice)
 {
     const std::lock_guard lock(sLock);
-    const MenuFontEntry *font = font_of(choice);
+    const MenuFontEntry *font = MenuFonts_Of(choice);
     return font ? font->id : 0;
 }
 
 i32 MenuText_FontChoice(i32 id)
 {
     const std::lock_guard lock(sLock);
-    return font_choice(id);
+    return MenuFonts_Choice(id);
 }
 
 i32 MenuText_FontAvailable(i32 choice, i32 role)
@@ -210,7 +210,7 @@ i32 MenuText_FirstFontId(i32 role)
 i32 MenuText_FontFile(i32 choice, char *path, i32 size)
 {
     const std::lock_guard lock(sLock);
-    MenuFontEntry *font = font_of(choice);
+    MenuFontEntry *font = MenuFonts_Of(choice);
     const std::string &folder = sText.list.folder;
     if (MenuFace face; !font || !font->usable() || !font_open(font, folder, &face))
         return 0;
@@ -234,41 +234,41 @@ i32 MenuText_GetSharedFont()
 
 void MenuText_SetFont(i32 choice)
 {
-    set_font_locked(kMenuFontRole, choice);
+    setFontLocked(kMenuFontRole, choice);
 }
 
 void MenuText_SetBattleFont(i32 choice)
 {
-    set_font_locked(kBattleFontRole, choice);
+    setFontLocked(kBattleFontRole, choice);
 }
 
 void MenuText_SetSharedFont(i32 choice)
 {
-    set_font_locked(kSharedFontRole, choice);
+    setFontLocked(kSharedFontRole, choice);
 }
 
 void MenuText_SetFontId(i32 id)
 {
-    set_font_id(kMenuFontRole, id);
+    setFontId(kMenuFontRole, id);
 }
 
 void MenuText_SetBattleFontId(i32 id)
 {
-    set_font_id(kBattleFontRole, id);
+    setFontId(kBattleFontRole, id);
 }
 
 void MenuText_SetSharedFontId(i32 id)
 {
     const std::lock_guard lock(sLock);
-    set_font(kSharedFontRole, font_choice(id));
+    set_font(kSharedFontRole, MenuFonts_Choice(id));
 }
 
 i32 MenuText_FontIdToSave()
 {
-    return font_id_to_save(kMenuFontRole);
+    return fontIdToSave(kMenuFontRole);
 }
 
 i32 MenuText_BattleFontIdToSave()
 {
-    return font_id_to_save(kBattleFontRole);
+    return fontIdToSave(kBattleFontRole);
 }

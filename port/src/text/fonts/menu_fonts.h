@@ -39,10 +39,10 @@ void menu_text_dirs();
 void menu_text_fonts();
 
 // Null for "Original".
-MenuFontEntry *font_of(i32 choice);
-i32 font_choice(i32 id);
+MenuFontEntry *MenuFonts_Of(i32 choice);
+i32 MenuFonts_Choice(i32 id);
 bool font_available(i32 choice, u32 role);
 void set_font(u32 role, i32 choice);
 
 // Whether a font takes the place of the lettering in textures.
-bool draws_labels();
+bool MenuFonts_DrawLabels();

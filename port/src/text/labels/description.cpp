@@ -78,7 +78,7 @@ std::string describe(const MlColors &style)
     members.push_back(member("outline", colour(style.outline)));
     if (style.outlineMilli >= 0) {
         MenuTextLabel look{};
-        ml_colour(&look, style);
+        Label_Colour(&look, style);
         members.push_back(member("outline_width", pixels(style.outlineMilli)));
         members.push_back(member("outer_outline", colour(style.outer)));
         members.push_back(member("outer_outline_width", style.outerWidth));
@@ -132,7 +132,7 @@ std::string describe(const MlLabel &label)
 
 } // namespace
 
-std::string ml_describe(const std::vector<MlLabel> &labels)
+std::string Description_Read(const std::vector<MlLabel> &labels)
 {
     Members styles, list;
     for (const MlColors &style : kMlColors)

@@ -3,4 +3,4 @@
 
 #include "text/labels/measure.h"
 
-std::string ml_describe(const std::vector<MlLabel> &labels);
+std::string Description_Read(const std::vector<MlLabel> &labels);

@@ -24,15 +24,15 @@ namespace {
     *text += piece;
 }
 
-std::string write_labels(const std::vector<MlLabel> &labels)
+std::string writeLabels(const std::vector<MlLabel> &labels)
 {
     std::string text = "# " + std::string(kLabelVersion) + " hash";
-    for (const LabelColumn &column : label_columns())
+    for (const LabelColumn &column : LabelFormat_Columns())
         text += " " + std::string(column.name);
     text += " label_id quick\n";
     for (const MlLabel &label : labels) {
         ml_put(&text, "%016lx\t", label.row.hash);
-        for (const LabelColumn &column : label_columns())
+        for (const LabelColumn &column : LabelFormat_Columns())
             ml_put(&text, column.base == 16 ? "%06x\t" : "%d\t", label.row.*column.field);
         ml_put(&text, "%s\t%016lx\n", label.id.c_str(), label.row.quick);
     }
@@ -40,7 +40,7 @@ std::string write_labels(const std::vector<MlLabel> &labels)
 }
 
 // How the game letters names that it doesn't have.
-std::string write_name_styles(const std::vector<MlLabel> &labels)
+std::string writeNameStyles(const std::vector<MlLabel> &labels)
 {
     static constexpr std::string_view kLike[kNameStyles] = {"song/0/0", "song-highlighted/0/0", "stage/0/0"};
     std::string text =
@@ -60,7 +60,7 @@ std::string write_name_styles(const std::vector<MlLabel> &labels)
 
 i32 ml_write(MlWork *work, const std::string &folder, const std::vector<MlLabel> &labels)
 {
-    const auto isSound = [](const MlLabel &label) { return label_is_sound(label.row); };
+    const auto isSound = [](const MlLabel &label) { return LabelFormat_IsSound(label.row); };
     const auto wrong = std::ranges::find_if_not(labels, isSound);
     if (wrong != labels.end())
         return ml_fail(work, "%s: the label was measured outside its texture", wrong->id.c_str());
@@ -69,9 +69,9 @@ i32 ml_write(MlWork *work, const std::string &folder, const std::vector<MlLabel>
     std::filesystem::create_directories(folder, ignored);
     const std::string description = folder + "/labels.json";
     // The list of labels comes last: it says that the files are there.
-    if ((File_IsTaken(description.c_str()) || File_Replace(description.c_str(), ml_describe(labels))) &&
-        File_Replace((folder + "/name-styles.tsv").c_str(), write_name_styles(labels)) &&
-        File_Replace((folder + "/labels.tsv").c_str(), write_labels(labels)))
+    if ((File_IsTaken(description.c_str()) || File_Replace(description.c_str(), Description_Read(labels))) &&
+        File_Replace((folder + "/name-styles.tsv").c_str(), writeNameStyles(labels)) &&
+        File_Replace((folder + "/labels.tsv").c_str(), writeLabels(labels)))
         return 1;
     return ml_fail(work, "%s cannot be written to", folder.c_str());
 }

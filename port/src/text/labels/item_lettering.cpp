@@ -15,7 +15,7 @@ namespace {
 constexpr i32 kStageRows = 64, kMenuRows = 32;
 constexpr i32 kStageSheets = 9, kMenuSheets = 2;
 
-i32 learn_stage_names(MlCutter *cutter)
+i32 learnStageNames(MlCutter *cutter)
 {
     std::vector<const char *> names;
     std::vector<i32> rows;
@@ -25,10 +25,10 @@ i32 learn_stage_names(MlCutter *cutter)
             rows.push_back(row);
         }
     }
-    return style_build_rows(cutter, kStageLetters, {names, rows}, kStageRows);
+    return LetteringStyle_BuildRows(cutter, kStageLetters, {names, rows}, kStageRows);
 }
 
-i32 learn_letters(MlWork *work, const char *entries, MlCutter *cutter)
+i32 learnLetters(MlWork *work, const char *entries, MlCutter *cutter)
 {
     MlView selection, menu;
     if (!ml_screen(work, 448, 2, &selection) || !ml_screen(work, 449, 2, &menu) ||
@@ -41,7 +41,7 @@ i32 learn_letters(MlWork *work, const char *entries, MlCutter *cutter)
     std::vector<const char *> names(texts.size());
     std::ranges::transform(texts, names.begin(), &std::string::c_str);
     const i32 count = static_cast<i32>(names.size());
-    if (!learn_stage_names(cutter) || !style_build(cutter, kPlainLetters, names.data(), count, kMenuRows) ||
+    if (!learnStageNames(cutter) || !style_build(cutter, kPlainLetters, names.data(), count, kMenuRows) ||
         !style_build(cutter, kLitLetters, names.data(), count, kMenuRows))
         return 0;
     style_lend(&cutter->styles[kPlainLetters], &cutter->styles[kStageLetters]);
@@ -59,7 +59,7 @@ i32 difference(const u8 *colour, i32 alpha, const u8 *other)
     return 16 * (alpha - otherAlpha) * (alpha - otherAlpha) + std::min(alpha, otherAlpha) * colours / 128;
 }
 
-i32 item_missing(const char *reason)
+i32 itemMissing(const char *reason)
 {
     std::fprintf(stderr, "klw: main menu: the lettering of the PC's item was not made from the disc (%s)\n", reason);
     return 0;
@@ -71,24 +71,24 @@ i32 ml_cutter_sheets(MlWork *work, MlView archive, i32 member, NameLettering *cu
 {
     MlView file;
     std::vector<MlTexture> textures;
-    if (!ml_rest(work, archive, member, &file))
+    if (!MenuWork_Rest(work, archive, member, &file))
         return 0;
     ml_strip(work, file, most, &textures);
     i32 &count = cutter->sheetCounts[style];
     for (const MlTexture &texture : textures) {
         if (texture.height > kSheetHeight)
             continue;
-        u8 *sheet = cutter->sheets[style][count++] = new_pixels<u8>(kSheetBytes);
+        u8 *sheet = cutter->sheets[style][count++] = Picture_NewPixels<u8>(kSheetBytes);
         std::memcpy(sheet, texture.pixels, 4 * kSheetWidth * texture.height);
     }
     return count;
 }
 
-i32 ml_compose_item(const NameLettering &cutter, i32 style, const char *text, MlItemPictures *pictures)
+i32 ItemLettering_Compose(const NameLettering &cutter, i32 style, const char *text, MlItemPictures *pictures)
 {
     i32 width = 0, height = 0;
     auto &picture = (*pictures)[style - kPlainLetters];
-    picture.reset(lettering_compose(&cutter, style, text, &width, &height));
+    picture.reset(Lettering_Compose(&cutter, style, text, &width, &height));
     if (picture && width == kItemWidth && height == kItemHeight)
         return 1;
     *pictures = {};
@@ -98,11 +98,11 @@ i32 ml_compose_item(const NameLettering &cutter, i32 style, const char *text, Ml
 i32 ml_item_pics(MlWork *work, MlItemPictures *pictures)
 {
     MlCutter cutter;
-    if (!MenuTranslation_Ensure() || !learn_letters(work, MenuTranslation_MainOriginal(), &cutter))
+    if (!MenuTranslation_Ensure() || !learnLetters(work, MenuTranslation_MainOriginal(), &cutter))
         return 0;
     const char *item = MenuTranslation_ItemOriginal();
-    return ml_compose_item(cutter, kPlainLetters, item, pictures) &&
-           ml_compose_item(cutter, kLitLetters, item, pictures);
+    return ItemLettering_Compose(cutter, kPlainLetters, item, pictures) &&
+           ItemLettering_Compose(cutter, kLitLetters, item, pictures);
 }
 
 i32 MenuLabels_MainItem(const char *dataFolder, u8 *images[2])
@@ -111,11 +111,11 @@ try {
     MlItemPictures pictures;
     const auto read = [&](i32 file) { return ml_read_one(&work, dataFolder, file, 0) == 0; };
     if (!std::ranges::all_of(kItemArchives, read) || !ml_item_pics(&work, &pictures))
-        return item_missing(work.message.empty() ? "its letters were not recognised" : work.message.c_str());
+        return itemMissing(work.message.empty() ? "its letters were not recognised" : work.message.c_str());
     std::ranges::transform(pictures, images, [](auto &picture) { return picture.release(); });
     return 1;
 } catch (const std::bad_alloc &) {
-    return item_missing("out of memory");
+    return itemMissing("out of memory");
 }
 
 void MenuLabels_ItemPixels(const u8 *picture, const u8 *palette, u8 *indices)

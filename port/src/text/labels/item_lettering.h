@@ -22,8 +22,8 @@ using MlItemPictures = std::array<std::unique_ptr<u8[], Free>, 2>;
 i32 ml_item_pics(MlWork *work, MlItemPictures *pictures);
 
 // Any text in the style of the data that the game itself runs on.
-i32 klx_item_pics(MlWork *work, const DiscNames &stages, const DiscNames &menu, const char *text,
-                  MlItemPictures *pictures);
+i32 ItemLettering_Pictures(MlWork *work, const DiscNames &stages, const DiscNames &menu, const char *text,
+                           MlItemPictures *pictures);
 
 // The stage names' letters, which can take the place of missing ones, and those of the plain and highlighted entries.
 enum ItemStyle { kStageLetters, kPlainLetters, kLitLetters };
@@ -32,4 +32,4 @@ enum ItemStyle { kStageLetters, kPlainLetters, kLitLetters };
 i32 ml_cutter_sheets(MlWork *work, MlView archive, i32 member, NameLettering *cutter, i32 style, u32 most);
 
 // Makes the picture of a style. Returns 0, and leaves no picture at all, when it can't.
-i32 ml_compose_item(const NameLettering &cutter, i32 style, const char *text, MlItemPictures *pictures);
+i32 ItemLettering_Compose(const NameLettering &cutter, i32 style, const char *text, MlItemPictures *pictures);

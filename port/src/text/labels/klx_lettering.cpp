@@ -50,7 +50,7 @@ void overlay(const NameFontGlyph &glyph, NameFontGlyph *onto)
 }
 
 // None of the menu's names has an "h": an "n" with the stem of an "l".
-void make_h(NameFontStyle *style)
+void makeH(NameFontStyle *style)
 {
     const NameFontGlyph &n = style->glyphs[+'n'], &l = style->glyphs[+'l'];
     NameFontGlyph &h = style->glyphs[+'h'];
@@ -62,22 +62,22 @@ void make_h(NameFontStyle *style)
     h.width = static_cast<i16>(std::max(n.xOffset + n.width, l.xOffset + l.width) - h.xOffset);
     h.height = static_cast<i16>(std::max(n.yOffset + n.height, l.yOffset + l.height) - h.yOffset);
     h.coreTop = l.coreTop;
-    h.pixels = new_pixels<u8>(4 * h.width * h.height);
+    h.pixels = Picture_NewPixels<u8>(4 * h.width * h.height);
     overlay(n, &h);
     overlay(l, &h);
 }
 
-bool is_descender(i32 letter)
+bool isDescender(i32 letter)
 {
     return kDescenders.find(static_cast<char>(letter)) != kDescenders.npos;
 }
 
 // The row on which most letters stand.
-i32 baseline_of(const NameFontStyle &style)
+i32 baselineOf(const NameFontStyle &style)
 {
     std::vector<i32> feet;
     for (i32 i = kFirstLetter; i <= kLastLetter; i++) {
-        if (style.glyphs[i].pixels && !is_descender(i))
+        if (style.glyphs[i].pixels && !isDescender(i))
             feet.push_back(style.glyphs[i].coreBottom);
     }
     std::ranges::sort(feet);
@@ -97,14 +97,14 @@ void tint(const NameFontStyle &style, NameFontGlyph *glyph)
 }
 
 // Letters of two styles are to stand side by side as if they were of one.
-void align_letters(NameFontStyle *style)
+void alignLetters(NameFontStyle *style)
 {
-    const i32 baseline = baseline_of(*style);
+    const i32 baseline = baselineOf(*style);
     for (i32 i = kFirstLetter; i <= kLastLetter; i++) {
         NameFontGlyph &glyph = style->glyphs[i];
         if (!glyph.pixels)
             continue;
-        const i32 down = baseline + (is_descender(i) ? kDescent : 0) - glyph.coreBottom;
+        const i32 down = baseline + (isDescender(i) ? kDescent : 0) - glyph.coreBottom;
         for (i16 *row : {&glyph.yOffset, &glyph.coreTop, &glyph.coreBottom})
             *row = static_cast<i16>(*row + down);
         glyph.leftBearing = glyph.rightBearing = kBearing;
@@ -120,27 +120,27 @@ i32 fail(const char *what, i32 style)
 
 } // namespace
 
-i32 klx_item_pics(MlWork *work, const DiscNames &stages, const DiscNames &menu, const char *text,
-                  MlItemPictures *pictures)
+i32 ItemLettering_Pictures(MlWork *work, const DiscNames &stages, const DiscNames &menu, const char *text,
+                           MlItemPictures *pictures)
 {
     MlCutter cutter;
     MlView selection, mainMenu;
     if (!ml_screen(work, 448, 2, &selection) || !ml_screen(work, 449, 2, &mainMenu))
         return 0;
     ml_cutter_sheets(work, selection, 6, &cutter, kStageLetters, kLetteringSheets);
-    if (!style_build_rows(&cutter, kStageLetters, stages, kStageRows)) {
+    if (!LetteringStyle_BuildRows(&cutter, kStageLetters, stages, kStageRows)) {
         std::fputs("klx lettering: stage unavailable\n", stderr);
         return 0;
     }
     for (const i32 style : {kPlainLetters, kLitLetters}) {
         NameFontStyle &letters = cutter.styles[style];
         ml_cutter_sheets(work, mainMenu, style + 4, &cutter, style, kMenuSheets);
-        if (!style_build_rows(&cutter, style, menu, kMenuRows))
+        if (!LetteringStyle_BuildRows(&cutter, style, menu, kMenuRows))
             return fail("menu", style);
         style_lend(&letters, &cutter.styles[kStageLetters]);
-        make_h(&letters);
-        align_letters(&letters);
-        if (!ml_compose_item(cutter, style, text, pictures))
+        makeH(&letters);
+        alignLetters(&letters);
+        if (!ItemLettering_Compose(cutter, style, text, pictures))
             return fail("compose", style);
     }
     return 1;
@@ -152,8 +152,9 @@ try {
     MlItemPictures pictures;
     const DiscNames menu =
         Port_GameProfileEnglish() ? DiscNames{kEnglishMenu, kEnglishRows} : DiscNames{kSpanishMenu, kSpanishRows};
-    const auto read = [&](i32 file) { return ml_read_own(&work, dataFolder, file) == 0; };
-    if (!std::ranges::all_of(kItemArchives, read) || !klx_item_pics(&work, Disc_StageNames(), menu, name, &pictures))
+    const auto read = [&](i32 file) { return MenuWork_ReadOwn(&work, dataFolder, file) == 0; };
+    if (!std::ranges::all_of(kItemArchives, read) ||
+        !ItemLettering_Pictures(&work, Disc_StageNames(), menu, name, &pictures))
         return 0;
     std::ranges::transform(pictures, images, [](auto &picture) { return picture.release(); });
     return 1;

@@ -29,7 +29,7 @@ std::string label_id(const std::string &group, i32 texture, i32 row)
 }
 
 // The row of a label in the first texture of its group, -1 when it stands elsewhere.
-i32 row_in_first_texture(const std::string &id)
+i32 rowInFirstTexture(const std::string &id)
 {
     char group[96];
     i32 texture, row, length = 0;
@@ -128,7 +128,7 @@ bool LabelCatalog::collectGroups()
         i32 last = -1;
         for (const Label &label : labels_) {
             if (label.id.starts_with(group.name + "/"))
-                last = std::max(last, row_in_first_texture(label.id));
+                last = std::max(last, rowInFirstTexture(label.id));
         }
         if (last < 0)
             return false;

@@ -43,19 +43,19 @@ constexpr LabelColumn kColumns[] = {
 };
 
 // The sign for endless time hangs below its row.
-bool may_hang(const MenuTextLabel &label)
+bool mayHang(const MenuTextLabel &label)
 {
     return label.row_height == 32 && label.row_width == 64 && label.text == "∞";
 }
 
 } // namespace
 
-std::span<const LabelColumn> label_columns()
+std::span<const LabelColumn> LabelFormat_Columns()
 {
     return kColumns;
 }
 
-bool label_is_sound(const MenuTextLabel &label)
+bool LabelFormat_IsSound(const MenuTextLabel &label)
 {
     const auto isWithin = [&label](const LabelColumn &column) {
         return label.*column.field >= column.least && label.*column.field <= column.most;
@@ -63,5 +63,5 @@ bool label_is_sound(const MenuTextLabel &label)
     return std::ranges::all_of(kColumns, isWithin) && std::has_single_bit(static_cast<u32>(label.width)) &&
            label.y + label.row_height <= label.height && label.x + label.row_width <= label.width &&
            2 * label.margin < label.row_width && label.art_width <= label.row_width &&
-           (label.baseline <= label.row_height || may_hang(label));
+           (label.baseline <= label.row_height || mayHang(label));
 }

@@ -14,10 +14,10 @@ struct LabelColumn {
     i32 base = 10; // 16: a colour, of six digits
 };
 
-std::span<const LabelColumn> label_columns();
+std::span<const LabelColumn> LabelFormat_Columns();
 
 // In the first line of a file that is up to date.
 inline constexpr std::string_view kLabelVersion = "KLW menu text v13:";
 
 // Whether the columns are within their limits and the row lies in its texture, with the text that it has.
-bool label_is_sound(const MenuTextLabel &label);
+bool LabelFormat_IsSound(const MenuTextLabel &label);

@@ -36,15 +36,15 @@ struct LabelList {
 };
 LabelList &sLabels = *new LabelList{};
 
-bool read_columns(std::string_view *line, MenuTextLabel *label)
+bool readColumns(std::string_view *line, MenuTextLabel *label)
 {
-    return read_number(take_piece(line, '\t'), 16, &label->hash) &&
-           std::ranges::all_of(label_columns(), [=](const LabelColumn &column) {
-               return read_number(take_piece(line, '\t'), column.base, &(label->*column.field));
+    return TableFile_ReadNumber(TableFile_TakePiece(line, '\t'), 16, &label->hash) &&
+           std::ranges::all_of(LabelFormat_Columns(), [=](const LabelColumn &column) {
+               return TableFile_ReadNumber(TableFile_TakePiece(line, '\t'), column.base, &(label->*column.field));
            });
 }
 
-bool is_text(std::string_view text)
+bool isText(std::string_view text)
 {
     const auto isControl = [](char c) { return static_cast<u8>(c) < 32 && c != '\n'; };
     return !text.empty() && text.size() <= kLongestText && std::ranges::none_of(text, isControl) &&
@@ -55,7 +55,7 @@ struct LabelText {
     const char *text, *original;
 };
 
-LabelText label_text(const std::string &id, bool native)
+LabelText labelText(const std::string &id, bool native)
 {
     // Labels of the native list may hold their English text themselves.
     if (native && id.starts_with('@')) {
@@ -66,7 +66,7 @@ LabelText label_text(const std::string &id, bool native)
     return {MenuTranslation_Text(id.c_str()), MenuTranslation_Original(id.c_str())};
 }
 
-void add_two_lines(const MenuTextLabel &label)
+void addTwoLines(const MenuTextLabel &label)
 {
     if (label.row_height < kLeastTwoLineRow || sLabels.labels.size() + 2 > kMostLabels)
         return;
@@ -85,23 +85,23 @@ void add_two_lines(const MenuTextLabel &label)
     }
 }
 
-void add_label(std::string_view line, bool native)
+void addLabel(std::string_view line, bool native)
 {
     MenuTextLabel label{};
-    if (sLabels.labels.size() >= kMostLabels || !read_columns(&line, &label))
+    if (sLabels.labels.size() >= kMostLabels || !readColumns(&line, &label))
         return;
     const bool hasQuick = line.find('\t') != line.npos;
-    const std::string id(take_piece(&line, '\t'));
-    if (id.empty() || id.size() > 63 || (hasQuick && !read_number(line, 16, &label.quick)))
+    const std::string id(TableFile_TakePiece(&line, '\t'));
+    if (id.empty() || id.size() > 63 || (hasQuick && !TableFile_ReadNumber(line, 16, &label.quick)))
         return;
-    const auto [text, original] = label_text(id, native);
-    if (!text || !original || !is_text(text))
+    const auto [text, original] = labelText(id, native);
+    if (!text || !original || !isText(text))
         return;
     label.text = text;
-    if (!label_is_sound(label))
+    if (!LabelFormat_IsSound(label))
         return;
     if (label.text.find('\n') != std::string::npos) {
-        add_two_lines(label);
+        addTwoLines(label);
         return;
     }
     if (label.text != original)
@@ -109,7 +109,7 @@ void add_label(std::string_view line, bool native)
     sLabels.labels.push_back(std::move(label));
 }
 
-void add_sizes()
+void addSizes()
 {
     for (const MenuTextLabel &label : sLabels.labels) {
         const Size size = {label.width, label.height};
@@ -135,7 +135,7 @@ constexpr NameStyleColumns kUsualNameStyles[kNameStyles] = {
     {21, 44, 8, 1000, 0xF4EF89, 0xD2684B, 0x2C151B},
 };
 
-void set_name_style(i32 style, const NameStyleColumns &columns)
+void setNameStyle(i32 style, const NameStyleColumns &columns)
 {
     const bool stage = style == kStageName;
     MenuTextLabel &label = sLabels.nameStyles[style] = {};
@@ -153,7 +153,7 @@ void set_name_style(i32 style, const NameStyleColumns &columns)
     label.shadow = kSoftShadow;
 }
 
-void read_name_style(const std::string &line)
+void readNameStyle(const std::string &line)
 {
     i32 style;
     NameStyleColumns c;
@@ -165,28 +165,28 @@ void read_name_style(const std::string &line)
     const auto isWithin = [](i32 value, i32 least, i32 most) { return value >= least && value <= most; };
     if (isWithin(c.capHeight, 1, rowHeight) && isWithin(c.baseline, 0, rowHeight) && isWithin(c.margin, 0, 255) &&
         isWithin(c.widthMilli, 500, 2000) && std::max({c.top, c.bottom, c.outline}) <= kWhite)
-        set_name_style(style, c);
+        setNameStyle(style, c);
 }
 
 void menu_text_labels()
 {
     const std::string &folder = sText.labelFolder;
-    for_each_row(folder + "/labels.tsv", [](std::string_view line) { add_label(line, false); });
+    TableFile_ForEachRow(folder + "/labels.tsv", [](std::string_view line) { addLabel(line, false); });
     if (char native[1024]; MenuTranslation_NativeLabelsPath(native, sizeof(native)))
-        for_each_row(native, [](std::string_view line) { add_label(line, true); });
-    add_sizes();
+        TableFile_ForEachRow(native, [](std::string_view line) { addLabel(line, true); });
+    addSizes();
 
     for (i32 style = 0; style < kNameStyles; style++)
-        set_name_style(style, kUsualNameStyles[style]);
-    const auto readStyle = [](std::string_view line) { read_name_style(std::string(line)); };
-    if (!for_each_row(folder + "/name-styles.tsv", readStyle))
-        for_each_row(folder + "/song-styles.tsv", readStyle);
+        setNameStyle(style, kUsualNameStyles[style]);
+    const auto readStyle = [](std::string_view line) { readNameStyle(std::string(line)); };
+    if (!TableFile_ForEachRow(folder + "/name-styles.tsv", readStyle))
+        TableFile_ForEachRow(folder + "/song-styles.tsv", readStyle);
     std::fprintf(stderr, "klw: menu text: %d labels from %s\n", static_cast<i32>(sLabels.labels.size()),
                  folder.c_str());
 }
 
 // Labels whose names nobody had read yet are missing in the list.
-bool names_are_newer(const std::string &list)
+bool namesAreNewer(const std::string &list)
 {
     std::error_code missing;
     const auto named = std::filesystem::last_write_time(Disc_NamesPath(), missing);
@@ -195,18 +195,18 @@ bool names_are_newer(const std::string &list)
 
 } // namespace
 
-LabelFile label_file_state()
+LabelFile LabelList_FileState()
 {
     const std::string path = sText.labelFolder + "/labels.tsv";
     const std::optional<std::string> content = File_ReadWhole(path.c_str());
     if (!content)
         return LabelFile::kNone;
     const std::string_view firstLine = std::string_view(*content).substr(0, content->find('\n'));
-    const bool isOld = firstLine.find(kLabelVersion) == firstLine.npos || names_are_newer(path);
+    const bool isOld = firstLine.find(kLabelVersion) == firstLine.npos || namesAreNewer(path);
     return isOld ? LabelFile::kOld : LabelFile::kCurrent;
 }
 
-const std::vector<MenuTextLabel> &label_list()
+const std::vector<MenuTextLabel> &LabelList_Get()
 {
     menu_text_fonts();
     if (sText.labelsThere && !std::exchange(sLabels.loaded, true))
@@ -214,12 +214,12 @@ const std::vector<MenuTextLabel> &label_list()
     return sLabels.labels;
 }
 
-bool is_label_size(i32 width, i32 height)
+bool LabelList_IsSize(i32 width, i32 height)
 {
     return sLabels.anySize || std::ranges::find(sLabels.sizes, Size{width, height}) != sLabels.sizes.end();
 }
 
-const MenuTextLabel &name_style(i32 style)
+const MenuTextLabel &LabelList_NameStyle(i32 style)
 {
     return sLabels.nameStyles[style];
 }

@@ -7,14 +7,14 @@
 
 enum class LabelFile { kNone, kOld, kCurrent };
 
-LabelFile label_file_state();
+LabelFile LabelList_FileState();
 
 // Read when it is first asked for. Empty without a usable list.
-const std::vector<MenuTextLabel> &label_list();
+const std::vector<MenuTextLabel> &LabelList_Get();
 
 // Whether textures of this size can have lettering, going by the list as far as it was read.
-bool is_label_size(i32 width, i32 height);
+bool LabelList_IsSize(i32 width, i32 height);
 
 // How the game letters names, without a text.
 enum NameStyle { kSongName, kSelectedSongName, kStageName, kNameStyles };
-const MenuTextLabel &name_style(i32 style);
+const MenuTextLabel &LabelList_NameStyle(i32 style);

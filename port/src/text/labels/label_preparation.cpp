@@ -34,7 +34,7 @@ std::atomic<i32> sItem;
 u8 *sItemPic[2];
 
 // Without threads everything is made at once.
-void run_beside(void (*work)())
+void runBeside(void (*work)())
 {
     try {
         std::thread(work).detach();
@@ -43,7 +43,7 @@ void run_beside(void (*work)())
     }
 }
 
-long milliseconds_since(u64 start)
+long millisecondsSince(u64 start)
 {
     return static_cast<long>((Clock_Now() - start) / kMillisecond);
 }
@@ -62,7 +62,7 @@ void labels_make()
                      sText.labelsOld ? "The older list is used." : "The Menu font setting offers only \"Original\".");
     else
         std::fprintf(stderr, "klw: menu text: the list of labels was made from the disc (%s, %ld ms) in %s\n", message,
-                     milliseconds_since(start), sText.labelFolder.c_str());
+                     millisecondsSince(start), sText.labelFolder.c_str());
 }
 
 void labels_thread()
@@ -71,12 +71,12 @@ void labels_thread()
     sMake = kDone;
 }
 
-void choose_wanted_font(MenuFontRole role)
+void chooseWantedFont(MenuFontRole role)
 {
     MenuFontUse &use = sText.uses[role];
     const i32 id = std::exchange(use.wantedId, 0);
     if (id && sText.labelsThere && !use.choice)
-        set_font(role, font_choice(id));
+        set_font(role, MenuFonts_Choice(id));
 }
 
 void labels_take()
@@ -84,12 +84,12 @@ void labels_take()
     sMake = kIdle;
     gCatalogEpoch++;
     sText.labelsThere = sMakeResult == 0 || sText.labelsOld;
-    choose_wanted_font(kMenuFontRole);
-    choose_wanted_font(kBattleFontRole);
+    chooseWantedFont(kMenuFontRole);
+    chooseWantedFont(kBattleFontRole);
 }
 
 // Recorded and replayed input has to meet the same lettering in every run.
-bool needs_labels_at_once()
+bool needsLabelsAtOnce()
 {
     return !Port_GetEnv("KLW_TEST_LABELS_SLOW") && (Port_GetEnv("KLW_PAD_PLAY") || Port_GetEnv("KLW_PAD_REC") ||
                                                     Port_GetEnv("KLW_PAD_TABLE") || Port_GetEnv("KLW_SYNCTEST"));
@@ -97,13 +97,13 @@ bool needs_labels_at_once()
 
 void labels_start()
 {
-    if (needs_labels_at_once()) {
+    if (needsLabelsAtOnce()) {
         labels_make();
         labels_take();
         return;
     }
     sMake = kRunning;
-    run_beside(labels_thread);
+    runBeside(labels_thread);
 }
 
 void item_thread()
@@ -116,7 +116,7 @@ void item_start()
 {
     i32 idle = kIdle;
     if (sItem.compare_exchange_strong(idle, kRunning))
-        run_beside(item_thread);
+        runBeside(item_thread);
 }
 
 std::atomic<i32> sArtBank;
@@ -127,7 +127,7 @@ void art_thread()
     const u64 start = Clock_Now();
     const i32 result = MenuLabels_Art(Port_FileRoot(), sArtBank, message, sizeof(message));
     std::fprintf(stderr, "klw: menu art: %s%s, %ld ms\n", result < 0 ? "not used: " : "", message,
-                 milliseconds_since(start));
+                 millisecondsSince(start));
 }
 
 // The European disc has the menus' pictures in other languages.
@@ -142,17 +142,17 @@ void art_start()
     if (bank == std::end(kBanks) || !File_Exists((std::string(Port_FileRoot()) + "/zuq3eu1/00005.bin").c_str()))
         return;
     sArtBank = static_cast<i32>(bank - kBanks) + 1;
-    run_beside(art_thread);
+    runBeside(art_thread);
 }
 
 } // namespace
 
-bool labels_are_being_made()
+bool Labels_AreBeingMade()
 {
     return sMake != kIdle;
 }
 
-void labels_prepare()
+void Labels_Prepare()
 {
     if (sText.labelsThere || sText.labelFolder.empty())
         return;
@@ -185,7 +185,7 @@ void MenuText_BootLanguageChosen()
         if (!sText.awaitsLanguage)
             return;
         menu_text_dirs();
-        labels_prepare();
+        Labels_Prepare();
         sText.awaitsLanguage = false;
     }
     MenuText_SetFontId(Port_Setting("menu_font_id", 0));

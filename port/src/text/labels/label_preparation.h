@@ -9,5 +9,5 @@
 extern std::atomic<u32> gCatalogEpoch;
 
 // Has the list of labels made when there is no current one and a font that needs it.
-void labels_prepare();
-bool labels_are_being_made();
+void Labels_Prepare();
+bool Labels_AreBeingMade();

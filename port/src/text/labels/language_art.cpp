@@ -23,12 +23,12 @@ struct LanguageArt {
 };
 constexpr LanguageArt kMlLanguageArt[] = {{512, 1, 256, 512, 0}, {513, 6, 32, 32, 0}, {514, 5, 32, 32, 0}};
 
-std::string archive_path()
+std::string archivePath()
 {
     return std::string(Port_FileRoot()) + "/zuq3eu0/00001.bin";
 }
 
-bool is_expected(const MlTexture &texture, const LanguageArt &art)
+bool isExpected(const MlTexture &texture, const LanguageArt &art)
 {
     return texture.width == art.width && texture.height == art.height && (!art.hash || texture.hash == art.hash);
 }
@@ -37,7 +37,7 @@ bool is_expected(const MlTexture &texture, const LanguageArt &art)
 
 i32 MenuLabels_LanguageArtAvailable()
 {
-    return File_Exists(archive_path().c_str());
+    return File_Exists(archivePath().c_str());
 }
 
 i32 MenuLabels_LanguageArtPixels(i32 number, u8 **pixels, i32 *width, i32 *height)
@@ -45,19 +45,19 @@ try {
     const auto art = std::ranges::find(kMlLanguageArt, number, &LanguageArt::number);
     if (art == std::end(kMlLanguageArt))
         return 0;
-    const auto file = File_ReadWhole(archive_path().c_str(), kLongestFile);
+    const auto file = File_ReadWhole(archivePath().c_str(), kLongestFile);
     if (!file)
         return 0;
-    const auto archive = ml_unpack({reinterpret_cast<const u8 *>(file->data()), file->size()});
+    const auto archive = MenuArchive_Unpack({reinterpret_cast<const u8 *>(file->data()), file->size()});
     if (!archive)
         return 0;
     MlWork work;
     MlTexture texture;
     const MlView member = ml_part({archive->data(), archive->size()}, 1);
-    if (ml_texture_palette(&work, member, art->texture, art->texture, &texture) != 1 || !is_expected(texture, *art))
+    if (ml_texture_palette(&work, member, art->texture, art->texture, &texture) != 1 || !isExpected(texture, *art))
         return 0;
     const std::size_t size = 4 * static_cast<std::size_t>(texture.width) * static_cast<std::size_t>(texture.height);
-    *pixels = new_pixels<u8>(size);
+    *pixels = Picture_NewPixels<u8>(size);
     std::memcpy(*pixels, texture.pixels, size);
     *width = texture.width;
     *height = texture.height;

@@ -15,7 +15,7 @@ constexpr u32 kFewestLetters = 20;
 using LetterSet = std::bitset<kLastLetter + 1>;
 
 // The named rows of a strip as sheets to cut letters from. Returns their names.
-std::vector<const char *> fill_sheets(const MlCatalogEntry &strip, NameLettering *cutter)
+std::vector<const char *> fillSheets(const MlCatalogEntry &strip, NameLettering *cutter)
 {
     const i32 height = strip.sheet->details.rowHeight;
     std::vector<const char *> names;
@@ -27,7 +27,7 @@ std::vector<const char *> fill_sheets(const MlCatalogEntry &strip, NameLettering
                 continue;
             u8 *&sheet = cutter->sheets[0][place / kSheetHeight];
             if (!sheet) {
-                sheet = new_pixels<u8>(kSheetBytes);
+                sheet = Picture_NewPixels<u8>(kSheetBytes);
                 cutter->sheetCounts[0]++;
             }
             std::memcpy(sheet + 4 * kSheetWidth * (place % kSheetHeight), texture.pixels + kSheetWidth * y,
@@ -38,14 +38,14 @@ std::vector<const char *> fill_sheets(const MlCatalogEntry &strip, NameLettering
     return names;
 }
 
-i32 middle_of(std::vector<i32> values)
+i32 middleOf(std::vector<i32> values)
 {
     std::ranges::sort(values);
     return values[values.size() / 2];
 }
 
 // Letters without round edges or tails say best how large the lettering is.
-void learn_metrics(const NameFontStyle &style, LabelMetrics *metrics)
+void learnMetrics(const NameFontStyle &style, LabelMetrics *metrics)
 {
     std::vector<i32> heights, baselines;
     for (const char letter : std::string_view("HETILMN")) {
@@ -57,38 +57,38 @@ void learn_metrics(const NameFontStyle &style, LabelMetrics *metrics)
     }
     if (heights.empty())
         return;
-    metrics->capHeight = middle_of(heights);
-    metrics->baseline = middle_of(baselines);
+    metrics->capHeight = middleOf(heights);
+    metrics->baseline = middleOf(baselines);
 }
 
 // Also tells whether this is the disc that the catalogue describes.
-i32 recognise_letters(MlWork *work, std::vector<MlCatalogEntry> *entries)
+i32 recogniseLetters(MlWork *work, std::vector<MlCatalogEntry> *entries)
 {
     LetterSet known;
     for (MlCatalogEntry &entry : *entries) {
         if (entry.sheet->texture != kStrip)
             continue;
         MlCutter cutter;
-        const std::vector<const char *> names = fill_sheets(entry, &cutter);
+        const std::vector<const char *> names = fillSheets(entry, &cutter);
         const NameFontStyle &style = cutter.styles[0];
         if (names.empty() ||
             !style_build(&cutter, 0, names.data(), static_cast<i32>(names.size()), entry.sheet->details.rowHeight))
             continue;
         for (i32 i = kFirstLetter; i <= kLastLetter; i++)
             known[i] = known[i] || style.glyphs[i].pixels;
-        learn_metrics(style, &entry.metrics);
+        learnMetrics(style, &entry.metrics);
     }
     return known.count() >= kFewestLetters || ml_fail(work, "the lettering of the menus was not recognised");
 }
 
-i32 add_texts(MlWork *work, std::vector<MlLabel> *labels)
+i32 addTexts(MlWork *work, std::vector<MlLabel> *labels)
 {
     for (MlLabel &label : *labels) {
         const char *text = MenuTranslation_Original(label.id.c_str());
         if (!text)
             return ml_fail(work, "translation label is missing for %s", label.id.c_str());
         label.row.text = text;
-        ml_colour(&label.row, *label.style);
+        Label_Colour(&label.row, *label.style);
     }
     return 1;
 }
@@ -101,10 +101,10 @@ i32 make(MlWork *work, const char *dataFolder, const char *labelFolder, i32 anyD
             return result;
     }
     std::vector<MlCatalogEntry> entries;
-    if (!ml_catalog(work, &entries) || !recognise_letters(work, &entries))
+    if (!ml_catalog(work, &entries) || !recogniseLetters(work, &entries))
         return -1;
-    std::vector<MlLabel> labels = ml_measure(entries);
-    if (!add_texts(work, &labels) || !ml_write(work, labelFolder, labels))
+    std::vector<MlLabel> labels = Label_Measure(entries);
+    if (!addTexts(work, &labels) || !ml_write(work, labelFolder, labels))
         return -1;
     *message = std::to_string(labels.size()) + " labels";
     return 0;

@@ -45,12 +45,12 @@ struct Place {
     MlCell area;
 };
 
-bool has_cells(const LabelSheet &sheet)
+bool hasCells(const LabelSheet &sheet)
 {
     return sheet.details.cells.count || sheet.details.cells.last.width;
 }
 
-std::vector<Place> find_cells(const MlCells &cells)
+std::vector<Place> findCells(const MlCells &cells)
 {
     constexpr i32 kHeight = 32;
     std::vector<Place> places;
@@ -61,7 +61,7 @@ std::vector<Place> find_cells(const MlCells &cells)
     return places;
 }
 
-std::vector<Place> find_rows(const MlCatalogEntry &entry)
+std::vector<Place> findRows(const MlCatalogEntry &entry)
 {
     const i32 height = entry.sheet->details.rowHeight;
     std::vector<Place> places;
@@ -75,13 +75,13 @@ std::vector<Place> find_rows(const MlCatalogEntry &entry)
     return places;
 }
 
-i32 light_of(u32 colour)
+i32 lightOf(u32 colour)
 {
     return static_cast<i32>((colour & 0xFF) + (colour >> 8 & 0xFF) + (colour >> 16 & 0xFF));
 }
 
 // Returns nothing when the colours are too many for a sheet of labels.
-std::optional<u32> find_background(std::span<const u32> pixels)
+std::optional<u32> findBackground(std::span<const u32> pixels)
 {
     ColourCounter colours(kMostColours);
     for (const u32 pixel : pixels) {
@@ -105,7 +105,7 @@ void apply(const LabelMetrics &metrics, MenuTextLabel *label)
     label->row_width -= metrics.left;
 }
 
-bool measure_place(const MlCatalogEntry &entry, const Place &place, MenuTextLabel *label)
+bool measurePlace(const MlCatalogEntry &entry, const Place &place, MenuTextLabel *label)
 {
     const LabelSheet::Details &details = entry.sheet->details;
     const MlTexture &texture = entry.textures[place.texture];
@@ -115,12 +115,12 @@ bool measure_place(const MlCatalogEntry &entry, const Place &place, MenuTextLabe
         const u32 *line = texture.pixels + i * texture.width + x;
         pixels.insert(pixels.end(), line, line + width);
     }
-    const bool isCell = has_cells(*entry.sheet);
+    const bool isCell = hasCells(*entry.sheet);
     if (!ml_row_style(pixels, width, details.background, isCell || entry.sheet->centred, label))
         return false;
 
     label->hash = texture.hash;
-    label->quick = sampled_pixel_hash(texture.pixels, texture.width, texture.height);
+    label->quick = PixelHash_OfSamples(texture.pixels, texture.width, texture.height);
     label->width = texture.width;
     label->height = texture.height;
     label->x = x;
@@ -147,7 +147,7 @@ Rows select(std::vector<MlLabel> &labels, Belongs belongs)
     return rows;
 }
 
-Rows select_group(std::vector<MlLabel> &labels, std::string_view group)
+Rows selectGroup(std::vector<MlLabel> &labels, std::string_view group)
 {
     return select(labels, [=](const MlLabel &label) {
         return label.id.starts_with(group) && (label.id[group.size()] == '/' || label.id[group.size()] == '-');
@@ -168,7 +168,7 @@ void ml_even(const Rows &rows)
 }
 
 // "Random" is to look like the songs around it.
-void match_songs(std::vector<MlLabel> &labels, std::string_view random, std::string_view song)
+void matchSongs(std::vector<MlLabel> &labels, std::string_view random, std::string_view song)
 {
     const auto known = std::ranges::find(labels, song, &MlLabel::id);
     if (known == labels.end())
@@ -181,19 +181,19 @@ void match_songs(std::vector<MlLabel> &labels, std::string_view random, std::str
 
 void adjust(std::vector<MlLabel> &labels)
 {
-    match_songs(labels, "song-random/", "song/0/0");
-    match_songs(labels, "song-random-highlighted/", "song-highlighted/0/0");
+    matchSongs(labels, "song-random/", "song/0/0");
+    matchSongs(labels, "song-random-highlighted/", "song-highlighted/0/0");
     for (const std::string_view group : kUniform)
-        ml_even(select_group(labels, group));
+        ml_even(selectGroup(labels, group));
 
     constexpr i32 kRestoreDefaults = 160; // below the settings
-    for (MenuTextLabel *row : select_group(labels, "versus-settings")) {
+    for (MenuTextLabel *row : selectGroup(labels, "versus-settings")) {
         if (row->y == kRestoreDefaults) {
             row->center = 1;
             row->margin = kCentredMargin;
         }
     }
-    const Rows actions = select_group(labels, "history-action");
+    const Rows actions = selectGroup(labels, "history-action");
     i32 margin = INT32_MAX;
     for (const MenuTextLabel *row : actions)
         margin = std::min(margin, row->margin);
@@ -205,15 +205,15 @@ void adjust(std::vector<MlLabel> &labels)
 
 i32 ml_row_style(std::span<const u32> pixels, i32 width, i32 background, i32 centred, MenuTextLabel *label)
 {
-    const std::optional<u32> usual = find_background(pixels);
+    const std::optional<u32> usual = findBackground(pixels);
     if (!usual)
         return 0;
-    const i32 dark = light_of(background ? static_cast<u32>(background) : *usual);
+    const i32 dark = lightOf(background ? static_cast<u32>(background) : *usual);
     const i32 height = static_cast<i32>(pixels.size()) / width;
     std::vector<i32> ink(height);
     i32 top = height, left = width, right = -1;
     for (i32 i = 0; i < width * height; i++) {
-        if (pixels[i] >> 24 < kInkAlpha || light_of(pixels[i]) <= dark + kInkLight)
+        if (pixels[i] >> 24 < kInkAlpha || lightOf(pixels[i]) <= dark + kInkLight)
             continue;
         ink[i / width]++;
         top = std::min(top, i / width);
@@ -236,14 +236,14 @@ i32 ml_row_style(std::span<const u32> pixels, i32 width, i32 background, i32 cen
     return 1;
 }
 
-std::vector<MlLabel> ml_measure(const std::vector<MlCatalogEntry> &entries)
+std::vector<MlLabel> Label_Measure(const std::vector<MlCatalogEntry> &entries)
 {
     std::vector<MlLabel> labels;
     for (const MlCatalogEntry &entry : entries) {
-        const bool isCell = has_cells(*entry.sheet);
-        for (const Place &place : isCell ? find_cells(entry.sheet->details.cells) : find_rows(entry)) {
+        const bool isCell = hasCells(*entry.sheet);
+        for (const Place &place : isCell ? findCells(entry.sheet->details.cells) : findRows(entry)) {
             MenuTextLabel row{};
-            if (measure_place(entry, place, &row))
+            if (measurePlace(entry, place, &row))
                 labels.push_back({std::string(entry.sheet->name) + "/" + std::to_string(place.texture) + "/" +
                                       std::to_string(place.row),
                                   isCell, &kMlColors[entry.sheet->style], row});

@@ -15,4 +15,4 @@ struct MlLabel {
 i32 ml_row_style(std::span<const u32> pixels, i32 width, i32 background, i32 centred, MenuTextLabel *label);
 
 // The labels of all sheets, in their order.
-std::vector<MlLabel> ml_measure(const std::vector<MlCatalogEntry> &entries);
+std::vector<MlLabel> Label_Measure(const std::vector<MlCatalogEntry> &entries);

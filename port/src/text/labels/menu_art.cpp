@@ -53,33 +53,33 @@ std::mutex sArtLock; // one picture at a time: decoding one takes megabytes
 
 using Path = std::vector<i32>;
 
-MlView view_of(const std::string &bytes)
+MlView viewOf(const std::string &bytes)
 {
     return {reinterpret_cast<const u8 *>(bytes.data()), bytes.size()};
 }
 
-u64 middle_hash(const void *pixels, i32 width, i32 height)
+u64 middleHash(const void *pixels, i32 width, i32 height)
 {
     const u64 row = 4ull * static_cast<u32>(width);
-    return pixel_hash(static_cast<const u8 *>(pixels) + row * static_cast<u32>(height / 2), row);
+    return PixelHash_Of(static_cast<const u8 *>(pixels) + row * static_cast<u32>(height / 2), row);
 }
 
-u64 disc_rows_hash(const void *pixels)
+u64 discRowsHash(const void *pixels)
 {
-    return pixel_hash(pixels, 4 * kSheetWidth * kDiscRows);
+    return PixelHash_Of(pixels, 4 * kSheetWidth * kDiscRows);
 }
 
-bool is_sheet(i32 width, i32 height)
+bool isSheet(i32 width, i32 height)
 {
     return width == kSheetWidth && height == kSheetHeight;
 }
 
-bool is_main_menu(const Path &path)
+bool isMainMenu(const Path &path)
 {
     return path == Path{449, 2, 5} || path == Path{449, 2, 6};
 }
 
-void log_record(const MlArt &art, const Path &path)
+void logRecord(const MlArt &art, const Path &path)
 {
     if (!Port_GetEnv("KLW_ART_LOG"))
         return;
@@ -133,11 +133,11 @@ private:
             decode(&europeanWork_, european_, texture, palette, &european) != 1 || usa.width != european.width ||
             usa.height != european.height || usa.hash == european.hash)
             return false;
-        add({usa.hash, middle_hash(usa.pixels, usa.width, usa.height), usa.width, usa.height,
+        add({usa.hash, middleHash(usa.pixels, usa.width, usa.height), usa.width, usa.height,
              static_cast<i32>(table_.files.size()) - 1, texture, palette, false});
-        if (is_main_menu(path_) && is_sheet(usa.width, usa.height)) {
+        if (isMainMenu(path_) && isSheet(usa.width, usa.height)) {
             MlArt partial = table_.records.back();
-            partial.key = disc_rows_hash(usa.pixels);
+            partial.key = discRowsHash(usa.pixels);
             partial.partial = true;
             add(partial);
         }
@@ -147,7 +147,7 @@ private:
     void add(const MlArt &art)
     {
         table_.records.push_back(art);
-        log_record(art, path_);
+        logRecord(art, path_);
     }
 
     MlView usa_, european_;
@@ -156,7 +156,7 @@ private:
     MlWork usaWork_, europeanWork_;
 };
 
-bool is_same(MlView a, MlView b)
+bool isSame(MlView a, MlView b)
 {
     return a.size == b.size && !std::memcmp(a.data, b.data, a.size);
 }
@@ -164,7 +164,7 @@ bool is_same(MlView a, MlView b)
 // The path begins with the archive's number.
 void ml_art_walk(MlView usa, MlView european, const Path &path, ArtTable *table)
 {
-    if (is_same(usa, european))
+    if (isSame(usa, european))
         return;
     if (ml_is_texture_file(usa) && ml_is_texture_file(european)) {
         table->files.emplace_back(reinterpret_cast<const char *>(european.data), european.size);
@@ -181,7 +181,7 @@ void ml_art_walk(MlView usa, MlView european, const Path &path, ArtTable *table)
     }
 }
 
-void compare_archives(i32 number, MlView usa, MlView european, ArtTable *table)
+void compareArchives(i32 number, MlView usa, MlView european, ArtTable *table)
 {
     const i32 members = ml_table_count(usa);
     if (members != ml_table_count(european))
@@ -192,14 +192,14 @@ void compare_archives(i32 number, MlView usa, MlView european, ArtTable *table)
             ml_art_walk(part, europeanPart, {number, member}, table);
             continue;
         }
-        const auto content = ml_unpack(part), europeanContent = ml_unpack(europeanPart);
+        const auto content = MenuArchive_Unpack(part), europeanContent = MenuArchive_Unpack(europeanPart);
         if (content && europeanContent)
             ml_art_walk({content->data(), content->size()}, {europeanContent->data(), europeanContent->size()},
                         {number, member}, table);
     }
 }
 
-std::string european_path(const char *dataFolder, i32 number, i32 bank)
+std::string europeanPath(const char *dataFolder, i32 number, i32 bank)
 {
     char name[32];
     std::snprintf(name, sizeof name, "/zuq3eu1/%05d.bin", number == kBattleArchive ? bank + 5 : number + 31 * bank + 3);
@@ -207,7 +207,7 @@ std::string european_path(const char *dataFolder, i32 number, i32 bank)
 }
 
 // Returns null, with the message set, when an archive is missing.
-std::unique_ptr<ArtTable> compare_editions(const char *dataFolder, i32 bank, std::string *message)
+std::unique_ptr<ArtTable> compareEditions(const char *dataFolder, i32 bank, std::string *message)
 {
     auto table = std::make_unique<ArtTable>();
     for (i32 file = 0; file < kMlFileCount; file++) {
@@ -216,13 +216,13 @@ std::unique_ptr<ArtTable> compare_editions(const char *dataFolder, i32 bank, std
             *message = work.message;
             return nullptr;
         }
-        const std::string path = european_path(dataFolder, kMlFiles[file].number, bank);
+        const std::string path = europeanPath(dataFolder, kMlFiles[file].number, bank);
         const std::optional<std::string> european = File_ReadWhole(path.c_str(), kLongestFile);
         if (!european || std::ssize(*european) < kShortestFile) {
             *message = path + " is missing or cannot be read";
             return nullptr;
         }
-        compare_archives(kMlFiles[file].number, work.archives[file], view_of(*european), table.get());
+        compareArchives(kMlFiles[file].number, work.archives[file], viewOf(*european), table.get());
     }
     return table;
 }
@@ -239,7 +239,7 @@ void publish(std::unique_ptr<ArtTable> table)
     sArt = table.release();
 }
 
-bool has_size(const ArtTable &table, i32 width, i32 height)
+bool hasSize(const ArtTable &table, i32 width, i32 height)
 {
     const auto isSide = [](i32 side) {
         return side >= 1 && side <= 512 && std::has_single_bit(static_cast<u32>(side));
@@ -248,7 +248,7 @@ bool has_size(const ArtTable &table, i32 width, i32 height)
            table.sizes[std::countr_zero(static_cast<u32>(width))][std::countr_zero(static_cast<u32>(height))];
 }
 
-const MlArt *find_record(const ArtTable &table, u64 key, bool partial)
+const MlArt *findRecord(const ArtTable &table, u64 key, bool partial)
 {
     for (const MlArt &art : std::ranges::equal_range(table.records, key, {}, &MlArt::key)) {
         if (art.partial == partial)
@@ -259,10 +259,10 @@ const MlArt *find_record(const ArtTable &table, u64 key, bool partial)
 
 const MlArt *find_picture(const ArtTable &table, const u8 *pixels, i32 width, i32 height)
 {
-    const u64 hash = pixel_hash(pixels, 4ull * static_cast<u32>(width * height));
-    const MlArt *art = find_record(table, hash, false);
-    if (!art && is_sheet(width, height))
-        art = find_record(table, disc_rows_hash(pixels), true);
+    const u64 hash = PixelHash_Of(pixels, 4ull * static_cast<u32>(width * height));
+    const MlArt *art = findRecord(table, hash, false);
+    if (!art && isSheet(width, height))
+        art = findRecord(table, discRowsHash(pixels), true);
     if (Port_GetEnv("KLW_ART_LOG"))
         std::fprintf(stderr, "klw: menu art: %dx%d %016lx %s\n", width, height, hash, art ? "swapped" : "not one");
     return art && art->width == width && art->height == height ? art : nullptr;
@@ -275,7 +275,7 @@ try {
     if (bank < 1 || bank > kBanks)
         return -1;
     std::string text;
-    std::unique_ptr<ArtTable> table = compare_editions(dataFolder, bank, &text);
+    std::unique_ptr<ArtTable> table = compareEditions(dataFolder, bank, &text);
     const i32 count = table ? static_cast<i32>(table->records.size()) : -1;
     if (table) {
         text = std::to_string(count) + " textures in " + std::to_string(table->files.size()) + " texture files";
@@ -296,8 +296,8 @@ u32 MenuLabels_ArtKey()
 i32 MenuLabels_ArtSwap(u8 *pixels, i32 width, i32 height)
 {
     const ArtTable *table = sArt;
-    if (!table || !pixels || !has_size(*table, width, height) ||
-        !std::ranges::binary_search(table->middles, middle_hash(pixels, width, height)))
+    if (!table || !pixels || !hasSize(*table, width, height) ||
+        !std::ranges::binary_search(table->middles, middleHash(pixels, width, height)))
         return 0;
     const MlArt *art = find_picture(*table, pixels, width, height);
     if (!art)
@@ -305,7 +305,7 @@ i32 MenuLabels_ArtSwap(u8 *pixels, i32 width, i32 height)
     const std::lock_guard lock(sArtLock);
     MlWork work;
     MlTexture texture;
-    if (ml_texture_palette(&work, view_of(table->files[art->file]), art->texture, art->palette, &texture) != 1)
+    if (ml_texture_palette(&work, viewOf(table->files[art->file]), art->texture, art->palette, &texture) != 1)
         return 0;
     std::memcpy(pixels, texture.pixels, 4 * width * (art->partial ? kDiscRows : height));
     return 1;

@@ -220,7 +220,7 @@ constexpr LabelSheet kSheets[] = {
 
 } // namespace
 
-std::span<const LabelSheet> label_sheets()
+std::span<const LabelSheet> Label_Sheets()
 {
     return kSheets;
 }

@@ -16,12 +16,12 @@ namespace {
 
 constexpr i32 kMostInStrip = 16, kMostOfSongs = 3;
 
-bool find_file(MlWork *work, const LabelSheet &sheet, MlView *file)
+bool findFile(MlWork *work, const LabelSheet &sheet, MlView *file)
 {
     if (!ml_screen(work, sheet.archive, sheet.member, file))
         return false;
     for (const i32 member : {sheet.details.outer, sheet.inner}) {
-        if (member && !ml_rest(work, *file, member, file))
+        if (member && !MenuWork_Rest(work, *file, member, file))
             return false;
     }
     return true;
@@ -42,7 +42,7 @@ i32 ml_add(MlWork *work, MlView file, MlCatalogEntry *entry)
     return 1;
 }
 
-std::vector<std::string> copy_names(const char *const *names, i32 count)
+std::vector<std::string> copyNames(const char *const *names, i32 count)
 {
     return {names, names + count};
 }
@@ -50,7 +50,7 @@ std::vector<std::string> copy_names(const char *const *names, i32 count)
 // Where a copy of the game has the port's own entry in its main menu, it stands in the last row of the second sheet.
 // The sheet is known by its pixels, so they must be here what they are there. Returns false when there is no room for
 // it.
-bool add_item(MlView file, const u8 *picture, std::vector<MlTexture> *sheets)
+bool addItem(MlView file, const u8 *picture, std::vector<MlTexture> *sheets)
 {
     constexpr i32 kHeight = 128;
     if (!picture || sheets->size() != 2 || sheets->back().height != kHeight)
@@ -58,7 +58,7 @@ bool add_item(MlView file, const u8 *picture, std::vector<MlTexture> *sheets)
     i32 texture = -1;
     for (i32 found = 0, width = 0; found < 2; found += width == kStripWidth)
         ml_entry_width(file, ++texture, &width);
-    const u8 *palette = ml_large_palette(file, texture);
+    const u8 *palette = MenuTexture_LargePalette(file, texture);
     if (!palette)
         return false;
 
@@ -68,23 +68,23 @@ bool add_item(MlView file, const u8 *picture, std::vector<MlTexture> *sheets)
     u32 *pixel = sheet.pixels + kItemWidth * (kHeight - kItemHeight);
     for (const u8 index : indices)
         std::memcpy(pixel++, palette + 4 * Gs_ClutPlace(index), 4);
-    sheet.hash = pixel_hash(sheet.pixels, 4 * kItemWidth * kHeight);
+    sheet.hash = PixelHash_Of(sheet.pixels, 4 * kItemWidth * kHeight);
     return true;
 }
 
-i32 add_strip(MlWork *work, MlView file, const MlItemPictures &items, MlCatalogEntry *entry)
+i32 addStrip(MlWork *work, MlView file, const MlItemPictures &items, MlCatalogEntry *entry)
 {
     const std::string_view name = entry->sheet->name;
     const bool songs = name.starts_with("song");
     if (!ml_strip(work, file, songs ? kMostOfSongs : kMostInStrip, &entry->textures))
         return 0;
     if (songs) {
-        entry->texts = copy_names(MenuTranslation_SongNames(), kSongLabels);
+        entry->texts = copyNames(MenuTranslation_SongNames(), kSongLabels);
     } else if (name == "stage") {
-        entry->texts = copy_names(MenuTranslation_StageNames(), kStageLabels);
+        entry->texts = copyNames(MenuTranslation_StageNames(), kStageLabels);
     } else {
         entry->texts = ml_labels(MenuTranslation_MainOriginal());
-        if (add_item(file, items[name == "main-6"].get(), &entry->textures))
+        if (addItem(file, items[name == "main-6"].get(), &entry->textures))
             entry->texts.push_back(MenuTranslation_ItemOriginal());
     }
     return 1;
@@ -96,7 +96,7 @@ std::vector<std::string> ml_labels(const char *list)
 {
     std::vector<std::string> labels;
     for (std::string_view rest = list; !rest.empty();)
-        labels.emplace_back(take_piece(&rest, '|'));
+        labels.emplace_back(TableFile_TakePiece(&rest, '|'));
     return labels;
 }
 
@@ -128,10 +128,10 @@ i32 ml_catalog(MlWork *work, std::vector<MlCatalogEntry> *entries)
     if (!ml_item_pics(work, &items))
         work->message.clear();
 
-    return std::ranges::all_of(label_sheets(), [&](const LabelSheet &sheet) {
+    return std::ranges::all_of(Label_Sheets(), [&](const LabelSheet &sheet) {
         MlCatalogEntry &entry = entries->emplace_back(MlCatalogEntry{&sheet, {}, {}, sheet.details.metrics});
         MlView file;
-        return find_file(work, sheet, &file) &&
-               (sheet.texture == kStrip ? add_strip(work, file, items, &entry) : ml_add(work, file, &entry));
+        return findFile(work, sheet, &file) &&
+               (sheet.texture == kStrip ? addStrip(work, file, items, &entry) : ml_add(work, file, &entry));
     });
 }

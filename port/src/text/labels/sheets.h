@@ -54,7 +54,7 @@ struct LabelSheet {
     Details details = {};
 };
 
-std::span<const LabelSheet> label_sheets();
+std::span<const LabelSheet> Label_Sheets();
 
 struct MlCatalogEntry {
     const LabelSheet *sheet;

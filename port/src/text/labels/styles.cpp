@@ -27,7 +27,7 @@ const MlColors kMlColors[kMlStyles] = {
     {"blast-stock-counter", 0xFF8B00, 0xFE7A02, 0x000000, 3000, 0x000000, 0, kNoShadow, 0, 0, 0, 0xFFFE00, false, true},
 };
 
-void ml_colour(MenuTextLabel *label, const MlColors &style)
+void Label_Colour(MenuTextLabel *label, const MlColors &style)
 {
     label->top = style.top;
     label->bottom = style.bottom;

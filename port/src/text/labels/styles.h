@@ -47,4 +47,4 @@ struct MlColors {
 extern const MlColors kMlColors[kMlStyles];
 
 // Colours a label.
-void ml_colour(MenuTextLabel *label, const MlColors &style);
+void Label_Colour(MenuTextLabel *label, const MlColors &style);

@@ -48,7 +48,7 @@ public:
 private:
     std::span<const u8> row(i32 name) const
     {
-        return {lettering_row(&lettering_, kind_, name, style_.rowHeight), 4u * kSheetWidth * style_.rowHeight};
+        return {Lettering_Row(&lettering_, kind_, name, style_.rowHeight), 4u * kSheetWidth * style_.rowHeight};
     }
 
     // The outline's colour is the one that most pixels have.
@@ -124,7 +124,7 @@ private:
     {
         for (const char *name : names_) {
             const std::span<const u8> pixels = row(style_.namesCut);
-            NameCut cut = cut_name(name, pixels, inkOfRow(pixels));
+            NameCut cut = Lettering_CutName(name, pixels, inkOfRow(pixels));
             const auto isLetter = [](const CutLetter &letter) {
                 return letter.character >= kFirstLetter && letter.character <= kLastLetter;
             };
@@ -192,7 +192,7 @@ private:
     void keepGlyph(const CutLetter &letter)
     {
         const auto [left, top, right, bottom] = letter.full;
-        u8 *pixels = new_pixels<u8>(letter.pixels.size());
+        u8 *pixels = Picture_NewPixels<u8>(letter.pixels.size());
         std::ranges::copy(letter.pixels, pixels);
         style_.glyphs[letter.character] = {
             .pixels = pixels,
@@ -280,7 +280,7 @@ private:
 i32 style_build(NameLettering *lettering, i32 style, const char *const *names, i32 count, i32 rowHeight)
 {
     NameFontStyle &out = lettering->styles[style];
-    style_clear(&out);
+    LetteringStyle_Clear(&out);
     out.rowHeight = rowHeight;
     out.nameCount = count;
     if (count > lettering->sheetCounts[style] * (kSheetHeight / rowHeight))

@@ -29,7 +29,7 @@ struct Line {
     float width = 0;
 };
 
-Line lay_out(const NameFontStyle &style, const char *text)
+Line layOut(const NameFontStyle &style, const char *text)
 {
     Line line;
     i32 spaces = 0;
@@ -82,7 +82,7 @@ struct Canvas {
 };
 
 // How much of each pixel the letters and a seam around them cover.
-std::vector<float> outline_of(const Canvas &canvas)
+std::vector<float> outlineOf(const Canvas &canvas)
 {
     std::vector<float> field(canvas.cover.size(), -100);
     for (i32 y = 0; y < canvas.height; y++) {
@@ -104,7 +104,7 @@ std::vector<float> outline_of(const Canvas &canvas)
 }
 
 // How much a pixel spreads to those at each distance, to both sides together a little less than 1.
-std::array<float, kShadowRadius + 1> shadow_weights()
+std::array<float, kShadowRadius + 1> shadowWeights()
 {
     constexpr i32 kWholeRadius = 8;
     const auto weight = [](i32 i) { return std::exp(static_cast<float>(-i * i) / 3.125f); };
@@ -120,7 +120,7 @@ std::array<float, kShadowRadius + 1> shadow_weights()
 // Blurs a plane along one direction, in which neighbours lie `step` apart and lines are `length` long.
 std::vector<float> blurred(const std::vector<float> &plane, i32 step, i32 length)
 {
-    const std::array<float, kShadowRadius + 1> weights = shadow_weights();
+    const std::array<float, kShadowRadius + 1> weights = shadowWeights();
     std::vector<float> out(plane.size());
     for (i32 at = 0; at < static_cast<i32>(plane.size()); at++) {
         const i32 place = at / step % length;
@@ -131,7 +131,7 @@ std::vector<float> blurred(const std::vector<float> &plane, i32 step, i32 length
 }
 
 // The blurred letters, to the right and below.
-std::vector<float> shadow_of(const Canvas &canvas)
+std::vector<float> shadowOf(const Canvas &canvas)
 {
     const std::vector<float> soft = blurred(blurred(canvas.cover, 1, canvas.width), canvas.width, canvas.height);
     std::vector<float> shadow(soft.size());
@@ -144,9 +144,9 @@ std::vector<float> shadow_of(const Canvas &canvas)
 
 u8 *finish(const Canvas &canvas, const u8 (&outlineColour)[3])
 {
-    const std::vector<float> outline = outline_of(canvas);
-    const std::vector<float> shadow = shadow_of(canvas);
-    u8 *picture = new_pixels<u8>(4 * canvas.cover.size());
+    const std::vector<float> outline = outlineOf(canvas);
+    const std::vector<float> shadow = shadowOf(canvas);
+    u8 *picture = Picture_NewPixels<u8>(4 * canvas.cover.size());
     for (u32 i = 0; i < canvas.cover.size(); i++) {
         u8 *pixel = picture + 4 * i;
         const float whole = outline[i] + (1 - outline[i]) * shadow[i];
@@ -162,12 +162,12 @@ u8 *finish(const Canvas &canvas, const u8 (&outlineColour)[3])
 
 } // namespace
 
-u8 *lettering_compose(const NameLettering *lettering, i32 style, const char *text, i32 *width, i32 *height)
+u8 *Lettering_Compose(const NameLettering *lettering, i32 style, const char *text, i32 *width, i32 *height)
 {
     if (style < 0 || style >= kLetteringStyles || !text)
         return nullptr;
-    const NameFontStyle &letters = lettering_style(lettering, style);
-    const Line line = letters.built ? lay_out(letters, text) : Line();
+    const NameFontStyle &letters = Lettering_Style(lettering, style);
+    const Line line = letters.built ? layOut(letters, text) : Line();
     if (line.letters.empty())
         return nullptr;
 

@@ -16,12 +16,12 @@ constexpr i32 kSolid[] = {128, 160, 192, 216, 236};
 // For each pixel the piece or letter that it belongs to.
 using Owners = std::vector<i32>;
 
-i32 width_of(const LetterBox &box)
+i32 widthOf(const LetterBox &box)
 {
     return box.right - box.left + 1;
 }
 
-void fill_piece(const InkRow &ink, i32 threshold, i32 start, i32 number, Owners *owners, InkPiece *piece)
+void fillPiece(const InkRow &ink, i32 threshold, i32 start, i32 number, Owners *owners, InkPiece *piece)
 {
     const i32 size = static_cast<i32>(ink.size());
     std::vector<i32> open = {start};
@@ -46,7 +46,7 @@ void fill_piece(const InkRow &ink, i32 threshold, i32 start, i32 number, Owners 
 }
 
 // Returns false when there are too many.
-bool find_pieces(const InkRow &ink, i32 threshold, Owners *owners, std::vector<InkPiece> *pieces)
+bool findPieces(const InkRow &ink, i32 threshold, Owners *owners, std::vector<InkPiece> *pieces)
 {
     owners->assign(ink.size(), kNoLetter);
     pieces->clear();
@@ -56,19 +56,19 @@ bool find_pieces(const InkRow &ink, i32 threshold, Owners *owners, std::vector<I
         if (pieces->size() == kMaxPieces)
             return false;
         const i32 number = static_cast<i32>(pieces->size());
-        fill_piece(ink, threshold, i, number, owners, &pieces->emplace_back(InkPiece{number}));
+        fillPiece(ink, threshold, i, number, owners, &pieces->emplace_back(InkPiece{number}));
     }
     return true;
 }
 
 // An i and its dot stand above one another, and so do the parts of a colon.
-bool belong_together(const LetterBox &a, const LetterBox &b)
+bool belongTogether(const LetterBox &a, const LetterBox &b)
 {
     const i32 overlap = std::min(a.right, b.right) - std::max(a.left, b.left);
-    return std::min(width_of(a), width_of(b)) <= 2 * overlap + 2;
+    return std::min(widthOf(a), widthOf(b)) <= 2 * overlap + 2;
 }
 
-void join_pieces(std::vector<InkPiece> *pieces)
+void joinPieces(std::vector<InkPiece> *pieces)
 {
     const auto isRoot = [&](u32 i) { return (*pieces)[i].root == static_cast<i32>(i); };
     for (bool joined = true; joined;) {
@@ -76,7 +76,7 @@ void join_pieces(std::vector<InkPiece> *pieces)
         for (u32 a = 0; a < pieces->size(); a++) {
             for (u32 b = a + 1; b < pieces->size(); b++) {
                 InkPiece &first = (*pieces)[a], &second = (*pieces)[b];
-                if (!isRoot(a) || !isRoot(b) || !belong_together(first.box, second.box))
+                if (!isRoot(a) || !isRoot(b) || !belongTogether(first.box, second.box))
                     continue;
                 first.box.add(second.box.left, second.box.top);
                 first.box.add(second.box.right, second.box.bottom);
@@ -92,7 +92,7 @@ void join_pieces(std::vector<InkPiece> *pieces)
 }
 
 // The pieces that are letters, from left to right.
-std::vector<i32> letters_of(const std::vector<InkPiece> &pieces)
+std::vector<i32> lettersOf(const std::vector<InkPiece> &pieces)
 {
     std::vector<i32> letters;
     for (i32 i = 0; i < static_cast<i32>(pieces.size()); i++) {
@@ -104,7 +104,7 @@ std::vector<i32> letters_of(const std::vector<InkPiece> &pieces)
 }
 
 // The letter that most of a pixel's neighbours belong to.
-i32 owner_around(const Owners &owners, i32 at)
+i32 ownerAround(const Owners &owners, i32 at)
 {
     const i32 x = at % kSheetWidth;
     i32 around[8], count = 0;
@@ -128,13 +128,13 @@ i32 owner_around(const Owners &owners, i32 at)
 }
 
 // Gives each letter the soft edge around it.
-void grow_letters(const InkRow &ink, Owners *owners)
+void growLetters(const InkRow &ink, Owners *owners)
 {
     for (i32 pass = 0; pass < kSoftEdge; pass++) {
         Owners grown = *owners;
         for (u32 i = 0; i < ink.size(); i++) {
             if (ink[i] && (*owners)[i] == kNoLetter)
-                grown[i] = owner_around(*owners, static_cast<i32>(i));
+                grown[i] = ownerAround(*owners, static_cast<i32>(i));
         }
         if (grown == *owners)
             return;
@@ -142,7 +142,7 @@ void grow_letters(const InkRow &ink, Owners *owners)
     }
 }
 
-CutLetter cut_letter(i32 number, std::span<const u8> pixels, const InkRow &ink, const Owners &owners)
+CutLetter cutLetter(i32 number, std::span<const u8> pixels, const InkRow &ink, const Owners &owners)
 {
     CutLetter letter{};
     for (i32 i = 0; i < static_cast<i32>(ink.size()); i++) {
@@ -154,7 +154,7 @@ CutLetter cut_letter(i32 number, std::span<const u8> pixels, const InkRow &ink, 
     }
 
     const LetterBox &box = letter.full;
-    letter.pixels.resize(4 * width_of(box) * (box.bottom - box.top + 1));
+    letter.pixels.resize(4 * widthOf(box) * (box.bottom - box.top + 1));
     u8 *out = letter.pixels.data();
     for (i32 y = box.top; y <= box.bottom; y++) {
         for (i32 x = box.left; x <= box.right; x++, out += 4) {
@@ -178,17 +178,17 @@ void LetterBox::add(i32 x, i32 y)
     bottom = std::max(bottom, y);
 }
 
-NameCut cut_name(std::string_view name, std::span<const u8> pixels, const InkRow &ink)
+NameCut Lettering_CutName(std::string_view name, std::span<const u8> pixels, const InkRow &ink)
 {
     const auto wanted = name.size() - std::ranges::count(name, ' ');
     NameCut cut;
     Owners owners;
     std::vector<i32> letters;
     for (const i32 threshold : kSolid) {
-        if (!find_pieces(ink, threshold, &owners, &cut.pieces))
+        if (!findPieces(ink, threshold, &owners, &cut.pieces))
             return cut;
-        join_pieces(&cut.pieces);
-        letters = letters_of(cut.pieces);
+        joinPieces(&cut.pieces);
+        letters = lettersOf(cut.pieces);
         cut.found = static_cast<i32>(letters.size());
         cut.matches = letters.size() == wanted;
         if (cut.matches)
@@ -203,11 +203,11 @@ NameCut cut_name(std::string_view name, std::span<const u8> pixels, const InkRow
         const auto letter = std::ranges::find(letters, cut.pieces[owner].root);
         owner = letter == letters.end() ? kNoLetter : static_cast<i32>(letter - letters.begin());
     }
-    grow_letters(ink, &owners);
+    growLetters(ink, &owners);
     for (u32 i = 0; i < name.size(); i++) {
         if (name[i] == ' ')
             continue;
-        cut.letters.push_back(cut_letter(static_cast<i32>(cut.letters.size()), pixels, ink, owners));
+        cut.letters.push_back(cutLetter(static_cast<i32>(cut.letters.size()), pixels, ink, owners));
         cut.letters.back().character = static_cast<u8>(name[i]);
         cut.letters.back().afterSpace = i > 0 && name[i - 1] == ' ';
     }

@@ -42,4 +42,4 @@ struct NameCut {
 };
 
 // The letters of a name, from the pixels and the ink of its row.
-NameCut cut_name(std::string_view name, std::span<const u8> pixels, const InkRow &ink);
+NameCut Lettering_CutName(std::string_view name, std::span<const u8> pixels, const InkRow &ink);

@@ -48,7 +48,7 @@ T read(const u8 *packet, u32 offset)
     return value;
 }
 
-bool is_upload(const u8 *packet, u32 bytes, const Upload &wanted)
+bool isUpload(const u8 *packet, u32 bytes, const Upload &wanted)
 {
     constexpr u32 kTrxReg = 0x52, kImage = 2;
     if (!packet || bytes != wanted.bytes)
@@ -58,18 +58,18 @@ bool is_upload(const u8 *packet, u32 bytes, const Upload &wanted)
            (tag & 0x7FFF) == wanted.quadwords && (tag >> 58 & 3) == kImage;
 }
 
-bool is_sheet(const TexRecord &record)
+bool isSheet(const TexRecord &record)
 {
     // Width, format and size of the texture, and a palette of 32 bits in the usual order.
     constexpr u64 kTex0Mask = 0xFFFFFull << 14 | 0x1Full << 51;
     constexpr u64 kTex0 = 8ull << 14 | u64{kGsT8} << 20 | 9ull << 26 | 8ull << 30;
     constexpr u32 kFormat = 0x3F00;
     return (record.tex0 & kTex0Mask) == kTex0 && (record.imageTransfer & (kFormat | 0x3F)) == kPagesAcross &&
-           (record.clutTransfer & kFormat) == 0 && is_upload(record.image, record.imageSize, kImageUpload) &&
-           is_upload(record.clut, record.clutSize, kClutUpload);
+           (record.clutTransfer & kFormat) == 0 && isUpload(record.image, record.imageSize, kImageUpload) &&
+           isUpload(record.clut, record.clutSize, kClutUpload);
 }
 
-u8 *read_sheet(const TexRecord &record)
+u8 *readSheet(const TexRecord &record)
 {
     const auto pageOf = [](u32 x, u32 y, u32 width, u32 height) { return x / width + y / height * kPagesAcross; };
     std::vector<u8> memory(kUploadWidth * kUploadHeight * 4);
@@ -79,7 +79,7 @@ u8 *read_sheet(const TexRecord &record)
             std::memcpy(&memory[4 * (pageOf(x, y, 64, 32) * 2048 + sIn32[y % 32][x % 64])], pixel, 4);
     }
 
-    u8 *sheet = new_pixels<u8>(kSheetBytes);
+    u8 *sheet = Picture_NewPixels<u8>(kSheetBytes);
     u8 *out = sheet;
     for (u32 y = 0; y < kSheetHeight; y++) {
         for (u32 x = 0; x < kSheetWidth; x++, out += 4) {
@@ -90,14 +90,14 @@ u8 *read_sheet(const TexRecord &record)
     return sheet;
 }
 
-void read_sheets(const TexRecord *records, i32 style)
+void readSheets(const TexRecord *records, i32 style)
 {
     i32 &count = sFont.sheetCounts[style];
-    for (; records && count < kNeed[style] && is_sheet(records[count]); count++)
-        sFont.sheets[style][count] = read_sheet(records[count]);
+    for (; records && count < kNeed[style] && isSheet(records[count]); count++)
+        sFont.sheets[style][count] = readSheet(records[count]);
 }
 
-void learn_from_labels()
+void learnFromLabels()
 {
     if (!MenuTranslation_Ensure())
         return;
@@ -116,10 +116,10 @@ void learn_from_labels()
 
 // Returns whether the letters are those of the names that the owner of the disc read. Without memory for more, the
 // styles that are finished stay.
-bool learn_letters()
+bool learnLetters()
 try {
     if (!klx_stage_style(&sFont)) {
-        learn_from_labels();
+        learnFromLabels();
         return false;
     }
     std::fprintf(stderr, "klx map font: native-stage-atlas=1 samples=%d glyphs=%d\n", sFont.styles[0].nameCount,
@@ -130,19 +130,19 @@ try {
 }
 
 // Returns whether the font is ready. The first call with sheets builds it.
-bool build_once()
+bool buildOnce()
 {
     State stored = kStored;
     if (!sState.compare_exchange_strong(stored, kBuilding))
         return stored == kReady;
 
-    const bool native = learn_letters();
+    const bool native = learnLetters();
     if (std::getenv("KLW_NAMEFONT_TEST")) {
         const char *const *stages = native ? Disc_StageNames().names.data() : MenuTranslation_StageNames();
         NameFont_Report(sFont, {stages, MenuTranslation_SongNames(), MenuTranslation_SongNames()});
     } else {
         for (i32 i = 0; i < kLetteringStyles; i++)
-            lettering_free_sheets(&sFont, i);
+            Lettering_FreeSheets(&sFont, i);
     }
     sState = kReady;
     return true;
@@ -154,24 +154,24 @@ void Port_NameFontSheets(const TexRecord *stages, const TexRecord *songs, const 
 try {
     if (sState != kWaiting)
         return;
-    read_sheets(stages, 0);
+    readSheets(stages, 0);
     if (sFont.sheetCounts[0] < kNeed[0]) {
-        lettering_free_sheets(&sFont, 0);
+        Lettering_FreeSheets(&sFont, 0);
         return;
     }
-    read_sheets(songs, 1);
-    read_sheets(litSongs, 2);
+    readSheets(songs, 1);
+    readSheets(litSongs, 2);
     sState = kStored;
     if (std::getenv("KLW_NAMEFONT_TEST"))
-        build_once();
+        buildOnce();
 } catch (const std::bad_alloc &) {
     for (i32 i = 0; i < kLetteringStyles; i++)
-        lettering_free_sheets(&sFont, i);
+        Lettering_FreeSheets(&sFont, i);
 }
 
 i32 NameFont_Ready()
 {
-    return build_once();
+    return buildOnce();
 }
 
 i32 NameFont_Has(i32 style, i32 character)
@@ -179,13 +179,13 @@ i32 NameFont_Has(i32 style, i32 character)
     if (sState != kReady || style < 0 || style >= kLetteringStyles || character < kFirstLetter ||
         character > kLastLetter)
         return 0;
-    const NameFontStyle &letters = lettering_style(&sFont, style);
+    const NameFontStyle &letters = Lettering_Style(&sFont, style);
     return letters.built && letters.glyphs[character].pixels;
 }
 
 u8 *NameFont_Compose(i32 style, const char *text, i32 *width, i32 *height)
 try {
-    return build_once() ? lettering_compose(&sFont, style, text, width, height) : nullptr;
+    return buildOnce() ? Lettering_Compose(&sFont, style, text, width, height) : nullptr;
 } catch (const std::bad_alloc &) {
     return nullptr;
 }

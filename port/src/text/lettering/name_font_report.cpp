@@ -24,7 +24,7 @@ struct ComposedName {
 ComposedName compose(const NameLettering &font, i32 style, const char *text)
 {
     ComposedName picture;
-    picture.pixels.reset(lettering_compose(&font, style, text, &picture.width, &picture.height));
+    picture.pixels.reset(Lettering_Compose(&font, style, text, &picture.width, &picture.height));
     return picture;
 }
 
@@ -68,7 +68,7 @@ double difference(const u8 *composed, const u8 *row, i32 height)
     return best;
 }
 
-void compare_with_disc(const NameLettering &font, i32 style, const char *const *names)
+void compareWithDisc(const NameLettering &font, i32 style, const char *const *names)
 {
     const NameFontStyle &letters = font.styles[style];
     double sum = 0, worst = 0;
@@ -78,7 +78,7 @@ void compare_with_disc(const NameLettering &font, i32 style, const char *const *
         const ComposedName picture = compose(font, style, names[i]);
         if (!picture.pixels || picture.width != kSheetWidth)
             continue;
-        const u8 *row = lettering_row(&font, style, i, letters.rowHeight);
+        const u8 *row = Lettering_Row(&font, style, i, letters.rowHeight);
         const double found = difference(picture.pixels.get(), row, letters.rowHeight);
         sum += found;
         count++;
@@ -111,10 +111,10 @@ void describe(const NameLettering &font, i32 style, const char *const *names)
     std::fprintf(
         stderr, "klw: name font: %s outline %d,%d,%d; blank %.2f; cuts of one letter differ by up to %d px in width\n",
         name, letters.outline[0], letters.outline[1], letters.outline[2], letters.spaceWidth, letters.widestSpread);
-    compare_with_disc(font, style, names);
+    compareWithDisc(font, style, names);
 }
 
-void draw_text(const NameLettering &font, i32 style, const std::string &text, const std::string &folder)
+void drawText(const NameLettering &font, i32 style, const std::string &text, const std::string &folder)
 {
     const char *name = kStyleName[style];
     if (const ComposedName picture = compose(font, style, text.c_str()); picture.pixels) {
@@ -127,7 +127,7 @@ void draw_text(const NameLettering &font, i32 style, const std::string &text, co
     std::string missing;
     for (const char character : text) {
         const u8 code = static_cast<u8>(character);
-        if (code != ' ' && (code > kLastLetter || !lettering_style(&font, style).glyphs[code].pixels))
+        if (code != ' ' && (code > kLastLetter || !Lettering_Style(&font, style).glyphs[code].pixels))
             missing += character;
     }
     std::fprintf(stderr,
@@ -136,14 +136,14 @@ void draw_text(const NameLettering &font, i32 style, const std::string &text, co
 }
 
 // One stage name as the disc has it and as it is composed.
-void draw_disc_name(const NameLettering &font, const char *const *names, i32 number, const std::string &folder)
+void drawDiscName(const NameLettering &font, const char *const *names, i32 number, const std::string &folder)
 {
     const NameFontStyle &stages = font.styles[0];
     if (!stages.built || number < 0 || number >= stages.nameCount)
         return;
     if (const ComposedName picture = compose(font, 0, names[number]); picture.pixels)
         ppm_write(folder + "/disc_cut.ppm", picture.pixels.get(), picture.width, picture.height, 255);
-    ppm_write(folder + "/disc_orig.ppm", lettering_row(&font, 0, number, stages.rowHeight), kSheetWidth,
+    ppm_write(folder + "/disc_orig.ppm", Lettering_Row(&font, 0, number, stages.rowHeight), kSheetWidth,
               stages.rowHeight, kOpaque);
 }
 
@@ -158,8 +158,8 @@ void NameFont_Report(const NameLettering &font, const std::array<const char *con
     const std::string folder = given ? given : ".";
     for (i32 style = 0; style < kLetteringStyles; style++) {
         describe(font, style, names[style]);
-        draw_text(font, style, style == 0 ? texts.substr(0, bar) : songText, folder);
+        drawText(font, style, style == 0 ? texts.substr(0, bar) : songText, folder);
     }
     if (const char *number = std::getenv("KLW_NAMEFONT_DISC"))
-        draw_disc_name(font, names[0], std::atoi(number), folder);
+        drawDiscName(font, names[0], std::atoi(number), folder);
 }

@@ -26,7 +26,7 @@ struct Lending {
     float sourceBaseline = 0;
 };
 
-Lending compare_styles(const NameFontStyle &target, const NameFontStyle &source)
+Lending compareStyles(const NameFontStyle &target, const NameFontStyle &source)
 {
     i32 count = 0, height = 0, sourceHeight = 0, foot = 0, sourceFoot = 0;
     for (const char letter : std::string_view(kCaps)) {
@@ -45,22 +45,22 @@ Lending compare_styles(const NameFontStyle &target, const NameFontStyle &source)
     return {static_cast<float>(height) / static_cast<float>(sourceHeight), average(foot), average(sourceFoot)};
 }
 
-float alpha_at(const NameFontGlyph &glyph, i32 x, i32 y)
+float alphaAt(const NameFontGlyph &glyph, i32 x, i32 y)
 {
     return x < 0 || y < 0 || x >= glyph.width || y >= glyph.height ? 0 : glyph.pixels[4 * (y * glyph.width + x) + 3];
 }
 
 // Between four pixels.
-float sample_alpha(const NameFontGlyph &glyph, float x, float y)
+float sampleAlpha(const NameFontGlyph &glyph, float x, float y)
 {
     const i32 left = static_cast<i32>(std::floor(x)), top = static_cast<i32>(std::floor(y));
-    return std::lerp(std::lerp(alpha_at(glyph, left, top), alpha_at(glyph, left + 1, top), x - std::floor(x)),
-                     std::lerp(alpha_at(glyph, left, top + 1), alpha_at(glyph, left + 1, top + 1), x - std::floor(x)),
+    return std::lerp(std::lerp(alphaAt(glyph, left, top), alphaAt(glyph, left + 1, top), x - std::floor(x)),
+                     std::lerp(alphaAt(glyph, left, top + 1), alphaAt(glyph, left + 1, top + 1), x - std::floor(x)),
                      y - std::floor(y));
 }
 
 // The mean of 4 x 4 points in a pixel of the new letter.
-i32 lent_alpha(const NameFontGlyph &source, const Lending &lending, i32 x, i32 y)
+i32 lentAlpha(const NameFontGlyph &source, const Lending &lending, i32 x, i32 y)
 {
     constexpr i32 kPoints = 4;
     float sum = 0;
@@ -68,14 +68,14 @@ i32 lent_alpha(const NameFontGlyph &source, const Lending &lending, i32 x, i32 y
         const float pointX = static_cast<float>(x) + (static_cast<float>(i % kPoints) + 0.5f) / kPoints;
         const float pointY = static_cast<float>(y) + (static_cast<float>(i / kPoints) + 0.5f) / kPoints;
         sum +=
-            sample_alpha(source, pointX / lending.scale - source.xOffset - 0.5f,
-                         (pointY - lending.baseline) / lending.scale + lending.sourceBaseline - source.yOffset - 0.5f);
+            sampleAlpha(source, pointX / lending.scale - source.xOffset - 0.5f,
+                        (pointY - lending.baseline) / lending.scale + lending.sourceBaseline - source.yOffset - 0.5f);
     }
     const i32 alpha = static_cast<i32>(std::lround(sum / (kPoints * kPoints)));
     return alpha < kFaintestAlpha ? 0 : std::min(alpha, 255);
 }
 
-void lend_glyph(NameFontStyle *target, const NameFontGlyph &source, const Lending &lending, NameFontGlyph *out)
+void lendGlyph(NameFontStyle *target, const NameFontGlyph &source, const Lending &lending, NameFontGlyph *out)
 {
     const float f = lending.scale;
     const auto rowOf = [&](i32 y) { return (static_cast<float>(y) - lending.sourceBaseline) * f + lending.baseline; };
@@ -87,12 +87,12 @@ void lend_glyph(NameFontStyle *target, const NameFontGlyph &source, const Lendin
     if (right <= left || bottom <= top)
         return;
 
-    u8 *pixels = new_pixels<u8>(4 * (right - left) * (bottom - top));
+    u8 *pixels = Picture_NewPixels<u8>(4 * (right - left) * (bottom - top));
     i32 coreLeft = right, coreRight = left - 1, coreTop = bottom, coreBottom = top - 1;
     u8 *pixel = pixels;
     for (i32 y = top; y < bottom; y++) {
         for (i32 x = left; x < right; x++, pixel += 4) {
-            const i32 alpha = lent_alpha(source, lending, x, y);
+            const i32 alpha = lentAlpha(source, lending, x, y);
             if (!alpha)
                 continue;
             for (i32 i = 0; i < 3; i++) {
@@ -129,40 +129,40 @@ void lend_glyph(NameFontStyle *target, const NameFontGlyph &source, const Lendin
 
 } // namespace
 
-void lettering_free_sheets(NameLettering *lettering, i32 style)
+void Lettering_FreeSheets(NameLettering *lettering, i32 style)
 {
     for (u8 *&sheet : lettering->sheets[style])
         std::free(std::exchange(sheet, nullptr));
     lettering->sheetCounts[style] = 0;
 }
 
-void style_clear(NameFontStyle *style)
+void LetteringStyle_Clear(NameFontStyle *style)
 {
     for (NameFontGlyph &glyph : style->glyphs)
         std::free(glyph.pixels);
     *style = {};
 }
 
-void lettering_clear(NameLettering *lettering)
+void Lettering_Clear(NameLettering *lettering)
 {
     for (i32 i = 0; i < kLetteringStyles; i++) {
-        lettering_free_sheets(lettering, i);
-        style_clear(&lettering->styles[i]);
+        Lettering_FreeSheets(lettering, i);
+        LetteringStyle_Clear(&lettering->styles[i]);
     }
 }
 
-const u8 *lettering_row(const NameLettering *lettering, i32 style, i32 name, i32 rowHeight)
+const u8 *Lettering_Row(const NameLettering *lettering, i32 style, i32 name, i32 rowHeight)
 {
     const i32 rows = kSheetHeight / rowHeight;
     return lettering->sheets[style][name / rows] + 4 * kSheetWidth * rowHeight * (name % rows);
 }
 
-const NameFontStyle &lettering_style(const NameLettering *lettering, i32 style)
+const NameFontStyle &Lettering_Style(const NameLettering *lettering, i32 style)
 {
     return lettering->styles[style == 2 && !lettering->styles[2].built ? 1 : style];
 }
 
-i32 style_build_rows(NameLettering *lettering, i32 style, const DiscNames &names, i32 rowHeight)
+i32 LetteringStyle_BuildRows(NameLettering *lettering, i32 style, const DiscNames &names, i32 rowHeight)
 {
     const i32 count = static_cast<i32>(names.names.size());
     const i32 rowsInSheet = kSheetHeight / rowHeight;
@@ -175,10 +175,10 @@ i32 style_build_rows(NameLettering *lettering, i32 style, const DiscNames &names
     MlCutter packed;
     packed.sheetCounts[style] = (count + rowsInSheet - 1) / rowsInSheet;
     for (i32 i = 0; i < packed.sheetCounts[style]; i++)
-        packed.sheets[style][i] = new_pixels<u8>(kSheetBytes);
+        packed.sheets[style][i] = Picture_NewPixels<u8>(kSheetBytes);
     for (i32 i = 0; i < count; i++)
         std::memcpy(packed.sheets[style][i / rowsInSheet] + rowBytes * (i % rowsInSheet),
-                    lettering_row(lettering, style, names.rows[i], rowHeight), rowBytes);
+                    Lettering_Row(lettering, style, names.rows[i], rowHeight), rowBytes);
 
     const i32 built = style_build(&packed, style, names.names.data(), count, rowHeight);
     if (built) {
@@ -191,17 +191,17 @@ i32 style_build_rows(NameLettering *lettering, i32 style, const DiscNames &names
 
 i32 klx_stage_style(NameLettering *lettering)
 {
-    return style_build_rows(lettering, 0, Disc_StageNames(), kStageRowHeight);
+    return LetteringStyle_BuildRows(lettering, 0, Disc_StageNames(), kStageRowHeight);
 }
 
 void style_lend(NameFontStyle *target, const NameFontStyle *source)
 {
-    const Lending lending = compare_styles(*target, *source);
+    const Lending lending = compareStyles(*target, *source);
     if (lending.scale == 0)
         return;
     for (i32 i = kFirstLetter; i <= kLastLetter; i++) {
         const NameFontGlyph &theirs = source->glyphs[i];
         if (!target->glyphs[i].pixels && theirs.pixels && !theirs.lent)
-            lend_glyph(target, theirs, lending, &target->glyphs[i]);
+            lendGlyph(target, theirs, lending, &target->glyphs[i]);
     }
 }

@@ -42,7 +42,7 @@ struct NameFontStyle {
     i32 widestSpread; // how much the cuts of one letter differ in width
 };
 
-// All pictures are from malloc, and lettering_clear frees them, not a destructor: a thread may still be at work when
+// All pictures are from malloc, and Lettering_Clear frees them, not a destructor: a thread may still be at work when
 // the program ends.
 struct NameLettering {
     u8 *sheets[kLetteringStyles][kLetteringSheets];
@@ -50,27 +50,27 @@ struct NameLettering {
     NameFontStyle styles[kLetteringStyles];
 };
 
-void lettering_clear(NameLettering *lettering);
+void Lettering_Clear(NameLettering *lettering);
 
 // A lettering for one job.
 struct MlCutter : NameLettering {
     MlCutter() : NameLettering{} {}
-    ~MlCutter() { lettering_clear(this); }
+    ~MlCutter() { Lettering_Clear(this); }
     MlCutter(const MlCutter &) = delete;
 };
 
-void lettering_free_sheets(NameLettering *lettering, i32 style);
-void style_clear(NameFontStyle *style);
+void Lettering_FreeSheets(NameLettering *lettering, i32 style);
+void LetteringStyle_Clear(NameFontStyle *style);
 
 // The pixels of a name's row.
-const u8 *lettering_row(const NameLettering *lettering, i32 style, i32 name, i32 rowHeight);
+const u8 *Lettering_Row(const NameLettering *lettering, i32 style, i32 name, i32 rowHeight);
 
 // Returns 1 when the letters of all names were recognised. The sheets stay.
 i32 style_build(NameLettering *lettering, i32 style, const char *const *names, i32 count, i32 rowHeight);
 
 // The same where only some rows are known. On success, those are the sheets from then on.
 struct DiscNames;
-i32 style_build_rows(NameLettering *lettering, i32 style, const DiscNames &names, i32 rowHeight);
+i32 LetteringStyle_BuildRows(NameLettering *lettering, i32 style, const DiscNames &names, i32 rowHeight);
 
 // Learns the stage names of the disc in use from the sheets of style 0.
 i32 klx_stage_style(NameLettering *lettering);
@@ -79,7 +79,7 @@ i32 klx_stage_style(NameLettering *lettering);
 void style_lend(NameFontStyle *target, const NameFontStyle *source);
 
 // The style that is used for one: while style 2 isn't built, style 1 takes its place.
-const NameFontStyle &lettering_style(const NameLettering *lettering, i32 style);
+const NameFontStyle &Lettering_Style(const NameLettering *lettering, i32 style);
 
 // A new RGBA picture, the caller's to free, or null when a letter is missing.
-u8 *lettering_compose(const NameLettering *lettering, i32 style, const char *text, i32 *width, i32 *height);
+u8 *Lettering_Compose(const NameLettering *lettering, i32 style, const char *text, i32 *width, i32 *height);

@@ -50,7 +50,7 @@ u32 trimPixel(i32 x, i32 width)
 BarPicture drawn(i32 width, bool isTrim)
 {
     constexpr i32 kHeight = 720;
-    RgbaPicture picture = new_picture(width, kHeight);
+    RgbaPicture picture = Picture_New(width, kHeight);
     for (i32 i = 0; i < width * kHeight; i++)
         picture.pixels[static_cast<u32>(i)] =
             isTrim ? trimPixel(i % width, width) : fillPixel(i % width, i / width, kHeight);
@@ -81,9 +81,9 @@ void drawBoth(const BarPicture &bar, Span left, Span right, Span rows, float fro
 
 } // namespace
 
-bool bars_due(u64)
+bool Bars_Due(u64)
 {
-    return Port_Setting("side_bars", kBlack) > kBlack && game_picture() && game_picture().x > 0;
+    return Port_Setting("side_bars", kBlack) > kBlack && Overlay_GamePicture() && Overlay_GamePicture().x > 0;
 }
 
 void bars_draw(u64)
@@ -92,7 +92,7 @@ void bars_draw(u64)
     if (trim.texture == ImTextureID_Invalid || fill.texture == ImTextureID_Invalid)
         return;
 
-    const GamePicture game = game_picture();
+    const GamePicture game = Overlay_GamePicture();
     const float margin = game.x, right = game.right();
     const float edge = game.height * static_cast<float>(trim.width) / static_cast<float>(trim.height);
     const Span rows{game.y, game.bottom()};

@@ -126,13 +126,13 @@ void Port_UiRankedSettlement(i32 total, i32 change)
     sSettlement = {Clock_Ms(), total, change, true};
 }
 
-bool ranked_due(u64 now)
+bool Ranked_Due(u64 now)
 {
     std::lock_guard lock(sLock);
-    return sSettlement.isPosted && now < sSettlement.time + kShownFor && !gUi.isOpen && !tag_menu_open();
+    return sSettlement.isPosted && now < sSettlement.time + kShownFor && !gUi.isOpen && !TagMenu_Open();
 }
 
-void ranked_draw(u64 now)
+void Ranked_Draw(u64 now)
 {
     sLock.lock();
     const Settlement card = sSettlement;
@@ -165,9 +165,9 @@ void Port_UiZephraBallFound(const char *name, i32 stars)
     sBall.time = Clock_Ms();
 }
 
-bool ball_due(u64 now)
+bool Ball_Due(u64 now)
 {
-    if (gPortMenuMode || !game_picture())
+    if (gPortMenuMode || !Overlay_GamePicture())
         return false;
     if (const char *age = Port_GetTestEnv("KLX_ZEPHRA_BALL_NOTICE_TEST")) {
         sShownBall = {"Quillan", 4, now - static_cast<u64>(std::atoi(age))};
@@ -178,14 +178,14 @@ bool ball_due(u64 now)
     return sShownBall.stars && now < sShownBall.time + kShownFor && !gUi.isOpen;
 }
 
-void ball_draw(u64 now)
+void Ball_Draw(u64 now)
 {
     constexpr float kMove = 480, kHeight = 64, kTextX = 83;
     const float age = static_cast<float>(now - std::min(now, sShownBall.time)), left = kShownFor - age;
     const float entry = std::min(age / kMove, 1.0F), eased = 1 - (1 - entry) * (1 - entry) * (1 - entry);
     const float exit = std::min(left / kMove, 1.0F), alpha = eased * exit * exit * (3 - 2 * exit);
 
-    const GamePicture game = game_picture();
+    const GamePicture game = Overlay_GamePicture();
     const float unit = std::clamp(std::min(game.height / 720, game.width / 940), 0.45F, 2.5F);
     const char *title = PortOnline_Text("Zephra Ball found");
     const float titleWidth = Ui_TextSize(ImGui::GetFont(), 17 * unit, title).x / unit;

@@ -186,7 +186,7 @@ void sendLine()
         return;
     }
     sText[0] = 0;
-    chat_close();
+    Chat_Close();
 }
 
 void drawInput()
@@ -220,18 +220,18 @@ bool isChatKey(const SDL_Event *event)
 
 } // namespace
 
-void chat_close()
+void Chat_Close()
 {
     gUi.isChatOpen = false;
     gPortChatTyping = 0;
     PortInput_SwallowKeys();
 }
 
-bool chat_due(u64 now)
+bool Chat_IsDue(u64 now)
 {
     if (!isPossible()) {
         if (gUi.isChatOpen)
-            chat_close();
+            Chat_Close();
         return false;
     }
     return gUi.isChatOpen || newestAge(now) < kShownFor;
@@ -257,7 +257,7 @@ void chat_draw(u64 now)
     endWindow();
 }
 
-i32 chat_opens(const SDL_Event *event)
+i32 Chat_Opens(const SDL_Event *event)
 {
     if (event->type != SDL_EVENT_KEY_DOWN || event->key.repeat || !isChatKey(event) || !isPossible())
         return 0;
@@ -268,14 +268,14 @@ i32 chat_opens(const SDL_Event *event)
     return 1;
 }
 
-i32 chat_event(const SDL_Event *event)
+i32 Chat_Event(const SDL_Event *event)
 {
     switch (event->type) {
     case SDL_EVENT_KEY_DOWN:
         if (isChatKey(event) && (event->key.repeat || gUi.isChatKeyHeld))
             return 1; // as the library's Tab it would leave the line
         if (event->key.key == SDLK_ESCAPE || isChatKey(event)) {
-            chat_close();
+            Chat_Close();
             return 1;
         }
         break;

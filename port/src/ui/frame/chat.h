@@ -5,9 +5,9 @@
 
 union SDL_Event;
 
-bool chat_due(u64 now);
+bool Chat_IsDue(u64 now);
 void chat_draw(u64 now);
-void chat_close();
+void Chat_Close();
 
-i32 chat_event(const SDL_Event *event); // while the line is open; 1 when the event is used up
-i32 chat_opens(const SDL_Event *event); // 1 when this key has opened it
+i32 Chat_Event(const SDL_Event *event); // while the line is open; 1 when the event is used up
+i32 Chat_Opens(const SDL_Event *event); // 1 when this key has opened it

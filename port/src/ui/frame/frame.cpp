@@ -35,14 +35,14 @@ namespace {
 
 void drawWindow(u64)
 {
-    gUi.isNet ? build_net() : settings_build();
+    gUi.isNet ? build_net() : Settings_Build();
     UiA11y_End();
 }
 
 void drawQuit(u64)
 {
     if (PortQuit_Failed())
-        quit_draw();
+        Quit_Draw();
 }
 
 template <auto call>
@@ -59,24 +59,24 @@ struct Piece {
 };
 constexpr Piece kPieces[] = {
     {[](u64) { return gUi.isUpdateAsked || gUpdates.isPromptQueued; }, timeless<update_prompt_draw>, false},
-    {bars_due, bars_draw, true},
+    {Bars_Due, bars_draw, true},
     {[](u64) { return Mods_HudActive() && !PortHud_Hidden(); }, timeless<ModsUi_Draw>, false},
     {[](u64) { return gUi.isOpen; }, drawWindow, false},
     {[](u64) { return gUi.isQuitAsked; }, drawQuit, false},
-    {meter_due, meter_draw, true},
-    {chat_due, chat_draw, true},
-    {plates_due, plates_draw, true},
-    {timeless<tag_menu_open>, timeless<tag_menu_draw>, false},
-    {banner_due, banner_draw, true},
-    {ranked_due, ranked_draw, true},
-    {ball_due, ball_draw, true},
-    {saving_due, saving_draw, true},
-    {watchers_due, watchers_draw, true},
-    {update_line_due, update_line_draw, false},
-    {notice_due, notice_draw, true},
-    {stage_name_due, stage_name_draw, false},
-    {song_name_due, song_name_draw, false},
-    {timeless<voice_indicator_due>, timeless<voice_indicator_draw>, true},
+    {Meter_Due, Meter_Draw, true},
+    {Chat_IsDue, chat_draw, true},
+    {Plates_Due, Plates_Draw, true},
+    {timeless<TagMenu_Open>, timeless<tag_menu_draw>, false},
+    {Banner_Due, Banner_Draw, true},
+    {Ranked_Due, Ranked_Draw, true},
+    {Ball_Due, Ball_Draw, true},
+    {Saving_Due, Saving_Draw, true},
+    {Watchers_Due, Watchers_Draw, true},
+    {Update_LineDue, Update_LineDraw, false},
+    {Notice_Due, Notice_Draw, true},
+    {Stage_NameDue, Stage_NameDraw, false},
+    {Song_NameDue, Song_NameDraw, false},
+    {timeless<VoiceIndicator_IsDue>, timeless<voice_indicator_draw>, true},
 };
 
 bool isGameFree()
@@ -191,7 +191,7 @@ void beginFrame()
 
 } // namespace
 
-void passive_begin(const char *id, ImVec2 at, ImVec2 pivot, float alpha)
+void Passive_Begin(const char *id, ImVec2 at, ImVec2 pivot, float alpha)
 {
     constexpr ImGuiWindowFlags kFlags = ImGuiWindowFlags_NoDecoration | ImGuiWindowFlags_AlwaysAutoResize |
                                         ImGuiWindowFlags_NoSavedSettings | ImGuiWindowFlags_NoInputs |
@@ -209,7 +209,7 @@ bool frame_build()
         return false;
 
     const u64 now = Clock_Ms();
-    quit_update();
+    Quit_Update();
     serveRequests();
     testSpectatorPause(now);
     update_tick();

@@ -45,19 +45,19 @@ static bool &shown()
     return isShown;
 }
 
-bool meter_is_on()
+bool Meter_IsOn()
 {
     return shown();
 }
 
-void meter_turn(bool on)
+void Meter_Turn(bool on)
 {
     shown() = on;
     Port_SettingSave("meter", on);
     Port_SettingsWrite();
 }
 
-bool meter_due(u64 now)
+bool Meter_Due(u64 now)
 {
     count(now);
     return shown();
@@ -107,9 +107,9 @@ static void tagLine()
         ImGui::Text("%s %d ms", label, ping);
 }
 
-void meter_draw(u64)
+void Meter_Draw(u64)
 {
-    passive_begin("##meter", {8 * gUi.scale, 8 * gUi.scale}, {0, 0}, 0.6F);
+    Passive_Begin("##meter", {8 * gUi.scale, 8 * gUi.scale}, {0, 0}, 0.6F);
     ImGui::Text(f1_text("%.0f fps   speed %.0f%%"), sPictures, sSpeed);
     PortNetStats stats;
     if (Port_NetStats(&stats))

@@ -110,7 +110,7 @@ void name_text(const char *text, const Strip &strip, bool isStage)
 
 Strip inWindow(i32 x, i32 y, i32 width, i32 height)
 {
-    const GamePicture game = game_picture();
+    const GamePicture game = Overlay_GamePicture();
     const float across = game.width / 512, down = game.height / 448;
     return {game.x + static_cast<float>(x) * across, game.y + static_cast<float>(y) * down,
             static_cast<float>(width) * across, static_cast<float>(height) * down};
@@ -118,12 +118,12 @@ Strip inWindow(i32 x, i32 y, i32 width, i32 height)
 
 } // namespace
 
-bool stage_name_due(u64)
+bool Stage_NameDue(u64)
 {
     return gUiNameIdx >= 0 && gUiNameIdx < PortStages_Count();
 }
 
-void stage_name_draw(u64)
+void Stage_NameDraw(u64)
 {
     const char *name = PortStages_Name(gUiNameIdx);
     const Strip strip = inWindow(gUiNameX, gUiNameY, gUiNameW, gUiNameH);
@@ -134,12 +134,12 @@ void stage_name_draw(u64)
         name_text(name, strip, true);
 }
 
-bool song_name_due(u64)
+bool Song_NameDue(u64)
 {
     return gUiSongIdx >= 0 && gUiSongIdx < PortSongs_Count();
 }
 
-void song_name_draw(u64)
+void Song_NameDraw(u64)
 {
     const char *name = PortSongs_Name(gUiSongIdx);
     const Strip strip = inWindow(gUiSongX, gUiSongY, gUiSongW, gUiSongH);

@@ -35,7 +35,7 @@ char sUpdateLine[kTextSize];
 
 } // namespace
 
-void notice_show(const char *text, u64 milliseconds)
+void Notice_Show(const char *text, u64 milliseconds)
 {
     std::lock_guard lock(sLock);
     Text_Copy(sNotice.text, sizeof(sNotice.text), text ? text : "");
@@ -45,12 +45,12 @@ void notice_show(const char *text, u64 milliseconds)
 void Port_UiNotice(const char *text)
 {
     const char *shown = PortOnline_Text(text ? text : "");
-    notice_show(shown, 6000);
+    Notice_Show(shown, 6000);
     if (*shown)
         PortA11y_Say(shown, 0);
 }
 
-bool notice_due(u64 now)
+bool Notice_Due(u64 now)
 {
     std::lock_guard lock(sLock);
     if (const u64 time = std::exchange(sNotice.shownFor, 0))
@@ -58,11 +58,11 @@ bool notice_due(u64 now)
     return sNotice.text[0] && now < sNotice.until;
 }
 
-void notice_draw(u64)
+void Notice_Draw(u64)
 {
     const ImVec2 size = ImGui::GetIO().DisplaySize;
     std::lock_guard lock(sLock);
-    passive_begin("##notice", {size.x * 0.5F, size.y * 0.12F}, {0.5F, 0.5F}, 0.85F);
+    Passive_Begin("##notice", {size.x * 0.5F, size.y * 0.12F}, {0.5F, 0.5F}, 0.85F);
     ImGui::TextUnformatted(sNotice.text);
     ImGui::End();
 }
@@ -78,15 +78,15 @@ void Port_UiBanner(const char *text, i32 milliseconds)
     sBanner.until = until;
 }
 
-bool banner_due(u64 now)
+bool Banner_Due(u64 now)
 {
     std::lock_guard lock(sLock);
     if (sBanner.until && now >= sBanner.until)
         sBanner = {};
-    return sBanner.text[0] && !tag_menu_open();
+    return sBanner.text[0] && !TagMenu_Open();
 }
 
-void banner_draw(u64)
+void Banner_Draw(u64)
 {
     constexpr ImU32 kDim = IM_COL32(0, 0, 0, 150), kBox = IM_COL32(10, 14, 40, 210);
     constexpr ImU32 kLetters = IM_COL32(255, 236, 120, 255), kOutline = IM_COL32(0, 0, 0, 230);
@@ -126,7 +126,7 @@ static const char *updateText(const UpdateStatus &status)
     }
 }
 
-bool update_line_due(u64)
+bool Update_LineDue(u64)
 {
     if (gUi.isOpen || gUi.isUpdateAsked || !upd_menu())
         return false;
@@ -139,10 +139,10 @@ bool update_line_due(u64)
     return text;
 }
 
-void update_line_draw(u64)
+void Update_LineDraw(u64)
 {
     const ImVec2 size = ImGui::GetIO().DisplaySize;
-    passive_begin("##update", {size.x * 0.5F, size.y * 0.035F}, {0.5F, 0.5F}, 0.8F);
+    Passive_Begin("##update", {size.x * 0.5F, size.y * 0.035F}, {0.5F, 0.5F}, 0.8F);
     ImGui::TextColored(kNewsColour, "%s", sUpdateLine);
     ImGui::End();
 }

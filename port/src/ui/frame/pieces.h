@@ -6,44 +6,44 @@
 
 #include <imgui.h>
 
-bool meter_is_on();
-void meter_turn(bool on); // and saves it
-bool meter_due(u64 now);
-void meter_draw(u64 now);
+bool Meter_IsOn();
+void Meter_Turn(bool on); // and saves it
+bool Meter_Due(u64 now);
+void Meter_Draw(u64 now);
 
-bool plates_due(u64 now); // the players' names in an online match
-void plates_draw(u64 now);
+bool Plates_Due(u64 now); // the players' names in an online match
+void Plates_Draw(u64 now);
 
-bool notice_due(u64 now);
-void notice_draw(u64 now);
-void notice_show(const char *text, u64 milliseconds); // any thread
+bool Notice_Due(u64 now);
+void Notice_Draw(u64 now);
+void Notice_Show(const char *text, u64 milliseconds); // any thread
 
-bool banner_due(u64 now);
-void banner_draw(u64 now);
+bool Banner_Due(u64 now);
+void Banner_Draw(u64 now);
 
-bool ranked_due(u64 now);
-void ranked_draw(u64 now);
+bool Ranked_Due(u64 now);
+void Ranked_Draw(u64 now);
 
-bool ball_due(u64 now);
-void ball_draw(u64 now);
+bool Ball_Due(u64 now);
+void Ball_Draw(u64 now);
 
-bool saving_runs();
-bool saving_due(u64 now);
-void saving_draw(u64 now);
+bool Saving_Runs();
+bool Saving_Due(u64 now);
+void Saving_Draw(u64 now);
 
-bool watchers_due(u64 now);
-void watchers_draw(u64 now);
+bool Watchers_Due(u64 now);
+void Watchers_Draw(u64 now);
 
-bool update_line_due(u64 now);
-void update_line_draw(u64 now);
+bool Update_LineDue(u64 now);
+void Update_LineDraw(u64 now);
 
-bool bars_due(u64 now); // beside a picture that is narrower than the window
+bool Bars_Due(u64 now); // beside a picture that is narrower than the window
 void bars_draw(u64 now);
 
-bool stage_name_due(u64 now);
-void stage_name_draw(u64 now);
-bool song_name_due(u64 now);
-void song_name_draw(u64 now);
+bool Stage_NameDue(u64 now);
+void Stage_NameDraw(u64 now);
+bool Song_NameDue(u64 now);
+void Song_NameDraw(u64 now);
 
 // A small window that nobody can touch; `pivot` is the part of it that stands at the place. Ends with ImGui::End.
-void passive_begin(const char *id, ImVec2 at, ImVec2 pivot, float alpha);
+void Passive_Begin(const char *id, ImVec2 at, ImVec2 pivot, float alpha);

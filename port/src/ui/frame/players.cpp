@@ -17,10 +17,10 @@ static bool isBattle()
     return PortPanels_Read(&state) && state.valid;
 }
 
-bool plates_due(u64)
+bool Plates_Due(u64)
 {
-    return Port_NetActive() && (Port_NetName(0)[0] || Port_NetName(1)[0]) && GsDraw_HudShown() && game_picture() &&
-           isBattle();
+    return Port_NetActive() && (Port_NetName(0)[0] || Port_NetName(1)[0]) && GsDraw_HudShown() &&
+           Overlay_GamePicture() && isBattle();
 }
 
 // From the picture's edge, in the game's pixels.
@@ -31,9 +31,9 @@ static float plateInset()
     return Port_HudLayout() == 2 ? kMiddle - kFromMiddle * narrowing : kInset * narrowing;
 }
 
-void plates_draw(u64)
+void Plates_Draw(u64)
 {
-    const GamePicture game = game_picture();
+    const GamePicture game = Overlay_GamePicture();
     const float down = game.height / 448, size = 15 * down, inset = plateInset() * game.width / 512;
     for (i32 side = 0; side < 2; side++) {
         const char *name = Port_NetName(side ^ Port_HudSwap());
@@ -44,12 +44,12 @@ void plates_draw(u64)
     }
 }
 
-bool watchers_due(u64)
+bool Watchers_Due(u64)
 {
     return Port_NetWatchers() > 0 && !gUi.isOpen;
 }
 
-void watchers_draw(u64)
+void Watchers_Draw(u64)
 {
     char line[200];
     const i32 count = Port_NetWatchers();
@@ -60,7 +60,7 @@ void watchers_draw(u64)
     Text_Copy(line, sizeof(line), names.c_str());
 
     const float margin = 6 * gUi.scale;
-    passive_begin("##watchers", {ImGui::GetIO().DisplaySize.x - margin, margin}, {1, 0}, 0.35F);
+    Passive_Begin("##watchers", {ImGui::GetIO().DisplaySize.x - margin, margin}, {1, 0}, 0.35F);
     ImGui::PushFont(nullptr, ImGui::GetStyle().FontSizeBase * 0.85F);
     ImGui::TextDisabled("%s", line);
     ImGui::PopFont();

@@ -17,7 +17,7 @@ void Port_UiSaving(i32 state)
     sSaving = state;
 }
 
-bool saving_runs()
+bool Saving_Runs()
 {
     return sSaving >= 1;
 }
@@ -25,7 +25,7 @@ bool saving_runs()
 // A save that never ends keeps the mark, which begins anew from time to time.
 static void followSaving(u64 now)
 {
-    if (saving_runs()) {
+    if (Saving_Runs()) {
         if (!sFrom || sEnd) {
             sFrom = now;
             sEnd = 0;
@@ -40,22 +40,22 @@ static void followSaving(u64 now)
     }
 }
 
-bool saving_due(u64 now)
+bool Saving_Due(u64 now)
 {
     followSaving(now);
     if (sEnd && now >= sEnd + kFade)
         sFrom = sEnd = 0;
-    return sFrom && game_picture();
+    return sFrom && Overlay_GamePicture();
 }
 
-void saving_draw(u64 now)
+void Saving_Draw(u64 now)
 {
     const float alpha = sEnd && now >= sEnd ? 1 - static_cast<float>(now - sEnd) / kFade
                                             : 0.7F + 0.3F * std::cos(static_cast<float>(now - sFrom) * 0.006F);
     const auto colour = [&](i32 red, i32 green, i32 blue, float strength) {
         return IM_COL32(red, green, blue, static_cast<i32>(std::max(alpha, 0.0F) * strength));
     };
-    const GamePicture game = game_picture();
+    const GamePicture game = Overlay_GamePicture();
     const float height = 0.055F * game.height, width = 0.78F * height, corner = 0.28F * width;
     const float right = game.right() - 0.6F * height, left = right - width;
     const float bottom = game.bottom() - 0.6F * height, top = bottom - height;

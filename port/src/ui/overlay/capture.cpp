@@ -9,17 +9,17 @@
 static constexpr u64 kButtonWait = 5000;
 static constexpr i32 kNone = -1;
 
-void capture_start(UiCapture kind, i32 action, i32 player)
+void Capture_Start(UiCapture kind, i32 action, i32 player)
 {
     gUi.capture = kind;
     gUi.captureAction = action;
     gUi.capturePlayer = player;
-    capture_wait();
+    Capture_Wait();
     gUi.waitsForPads = true;
     gPortInputCapture = 1;
 }
 
-void capture_end()
+void Capture_End()
 {
     gUi.capture = kNoCapture;
     gPortInputCapture = 0;
@@ -31,15 +31,15 @@ static bool isForTalk()
     return gUi.capture && gUi.captureAction == kBindTalk;
 }
 
-void capture_wait()
+void Capture_Wait()
 {
     gUi.captureUntil = Clock_Ms() + kButtonWait;
 }
 
-void capture_expire()
+void Capture_Expire()
 {
     if ((gUi.capture == kCaptureButton || isForTalk()) && Clock_Ms() > gUi.captureUntil)
-        capture_end();
+        Capture_End();
 }
 
 static void bindTalk(i32 value)
@@ -75,7 +75,7 @@ static void bind(i32 value)
             PortInput_PadButtons(gUi.capturePlayer)[gUi.captureAction] = value;
     }
     PortInput_Save();
-    capture_end();
+    Capture_End();
 }
 
 static void takeKey(SDL_Scancode key)
@@ -84,7 +84,7 @@ static void takeKey(SDL_Scancode key)
         return;
     const bool clears = !isForTalk() && (key == SDL_SCANCODE_DELETE || key == SDL_SCANCODE_BACKSPACE);
     if (key == SDL_SCANCODE_ESCAPE)
-        capture_end();
+        Capture_End();
     else if (clears)
         bind(gUi.capture == kCaptureKey ? 0 : kNone);
     else if (gUi.capture == kCaptureKey)
@@ -102,7 +102,7 @@ static void takeTrigger(const SDL_GamepadAxisEvent &event)
         bind(kBindRightTrigger);
 }
 
-void capture_event(const SDL_Event *event)
+void Capture_Event(const SDL_Event *event)
 {
     // The key that started it still repeats.
     if (event->type == SDL_EVENT_KEY_DOWN && !event->key.repeat)

@@ -5,8 +5,8 @@
 
 union SDL_Event;
 
-void capture_start(UiCapture kind, i32 action, i32 player);
-void capture_end();
-void capture_wait();                        // a while from now on
-void capture_expire();                      // gives up when it is over
-void capture_event(const SDL_Event *event); // while one runs
+void Capture_Start(UiCapture kind, i32 action, i32 player);
+void Capture_End();
+void Capture_Wait();                        // a while from now on
+void Capture_Expire();                      // gives up when it is over
+void Capture_Event(const SDL_Event *event); // while one runs

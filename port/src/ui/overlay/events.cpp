@@ -53,7 +53,7 @@ i32 spectatorEvent(const SDL_Event *event)
 i32 windowEvent(const SDL_Event *event)
 {
     if (gUi.capture) {
-        capture_event(event);
+        Capture_Event(event);
         return event->type == SDL_EVENT_KEY_DOWN || event->type == SDL_EVENT_KEY_UP || Events_Give(event);
     }
     if (event->type == SDL_EVENT_KEY_DOWN && event->key.key == SDLK_ESCAPE) {
@@ -97,14 +97,14 @@ i32 Ui_Event(const SDL_Event *event)
     if (gUi.isUpdateAsked)
         return Events_Give(event) || isPadInput(event->type);
     if (gUi.isQuitAsked)
-        return quit_event(event);
+        return Quit_Event(event);
     if (gUi.isOpen)
         return windowEvent(event);
     if (gUi.isChatOpen)
-        return chat_event(event);
+        return Chat_Event(event);
     if (PortInput_QvoEvent(event))
         return 1;
     if (Port_NetSpectating())
         return spectatorEvent(event);
-    return chat_opens(event);
+    return Chat_Opens(event);
 }

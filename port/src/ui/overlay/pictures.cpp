@@ -125,7 +125,7 @@ ImTextureID Ui_DecodedPng(std::string_view file, i32 *width, i32 *height)
     return pixels ? Ui_Texture(pixels, *width, *height) : ImTextureID_Invalid;
 }
 
-GamePicture game_picture()
+GamePicture Overlay_GamePicture()
 {
     return {static_cast<float>(gUiPresentX), static_cast<float>(gUiPresentY), static_cast<float>(gUiPresentW),
             static_cast<float>(gUiPresentH)};

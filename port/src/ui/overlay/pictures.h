@@ -22,7 +22,7 @@ struct GamePicture {
     float right() const { return x + width; }
     float bottom() const { return y + height; }
 };
-GamePicture game_picture();
+GamePicture Overlay_GamePicture();
 
 // The library ends the program over letters that are too small, or too large for its texture. These draw nothing then:
 // use them for every text whose size is computed.

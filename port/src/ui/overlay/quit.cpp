@@ -142,13 +142,13 @@ i32 Ui_QuitAsk()
     return 1;
 }
 
-void quit_update()
+void Quit_Update()
 {
     if (gUi.isQuitAsked && !PortQuit_Active() && !PortQuit_Failed())
         close();
 }
 
-i32 quit_event(const SDL_Event *event)
+i32 Quit_Event(const SDL_Event *event)
 {
     if (PortQuit_Active()) {
         if (event->type == SDL_EVENT_KEY_DOWN && !event->key.repeat)
@@ -171,7 +171,7 @@ i32 quit_event(const SDL_Event *event)
     return 1;
 }
 
-void quit_draw()
+void Quit_Draw()
 {
     char title[96];
     std::snprintf(title, sizeof(title), "%s###exit-game", f1_text("Exit game"));

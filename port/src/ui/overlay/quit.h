@@ -5,6 +5,6 @@
 
 union SDL_Event;
 
-void quit_update(); // once per picture: notices the game's answer
-void quit_draw();
-i32 quit_event(const SDL_Event *event); // while it is asked; 1 when the event is used up
+void Quit_Update(); // once per picture: notices the game's answer
+void Quit_Draw();
+i32 Quit_Event(const SDL_Event *event); // while it is asked; 1 when the event is used up

@@ -78,7 +78,7 @@ i32 start(SDL_Window *window, SDL_GLContextState *context, const char *gpuName)
     io.IniFilename = nullptr;
     if (Port_GetEnv("KLX_RENDER_TEST"))
         io.ConfigFlags |= ImGuiConfigFlags_NoMouseCursorChange;
-    style_init();
+    Style_Init();
     if (!(gUi.device ? startGpu(window, gUi.device) : startOpenGl(window, context))) {
         giveUp();
         return 0;

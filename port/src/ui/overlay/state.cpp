@@ -27,11 +27,11 @@ void input_owner()
 void set_open(bool open)
 {
     if (open && gUi.isChatOpen)
-        chat_close();
+        Chat_Close();
     gUi.isOpen = open;
     gUi.isNet = false;
     gUi.waitsForPads |= open; // what is held now was meant for the game
-    capture_end();
+    Capture_End();
     Port_SettingsWrite(); // a slider may have been held
     input_owner();
 }

@@ -68,4 +68,4 @@ ImFont *Ui_FontBold();
 // texts of mods, servers and devices go through "%s".
 const char *f1_text(const char *english);
 i32 f1_language(); // as in core/files/profile.h
-void f1_language_set(i32 language);
+void F1_LanguageSet(i32 language);

@@ -61,7 +61,7 @@ static ImFont *panel_font_load()
     return nullptr;
 }
 
-void style_init()
+void Style_Init()
 {
     ImGui::StyleColorsDark();
     ImGuiStyle &style = ImGui::GetStyle();

@@ -6,7 +6,7 @@
 // Of lines that tell something new, and of those that warn.
 inline constexpr ImVec4 kNewsColour(1, 0.85F, 0.3F, 1), kWarningColour(1, 0.55F, 0.35F, 1);
 
-void style_init(); // of a new context of the library
+void Style_Init(); // of a new context of the library
 
 // Before each frame of the library: follows the player's wish and the height of the window.
 void ui_scale_apply();

@@ -28,7 +28,7 @@ i32 f1_language()
     return sLanguage == kOfTheGame ? Port_GameProfileLanguage() : sLanguage;
 }
 
-void f1_language_set(i32 language)
+void F1_LanguageSet(i32 language)
 {
     sLanguage = language;
     Port_SettingTextSave("f1_language", kCodes[language]);

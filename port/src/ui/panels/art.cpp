@@ -27,7 +27,7 @@ Art *findFree(double now)
 ImTextureID makeTexture(const RgbaPicture &portrait)
 {
     constexpr u32 kPixels = kPortraitWidth * kPortraitHeight;
-    RgbaPicture bands = new_picture(kPortraitWidth, kPortraitHeight * kArtBands);
+    RgbaPicture bands = Picture_New(kPortraitWidth, kPortraitHeight * kArtBands);
     u32 *out = bands.pixels.get();
     for (u32 i = 0; i < kPixels; i++) {
         const u32 pixel = portrait.pixels[i], alpha = pixel & 0xFF000000;
@@ -58,12 +58,12 @@ void dump(const Art &art, const RgbaPicture &portrait)
 void load(Art *art)
 {
     const std::optional<std::string> file = File_ReadWhole(art->path);
-    const RgbaPicture portrait = file ? portrait_decode(*file) : RgbaPicture();
+    const RgbaPicture portrait = file ? Portrait_Decode(*file) : RgbaPicture();
     if (!portrait.pixels) {
         std::fprintf(stderr, "klw: fight panels: no portrait in %s\n", art->path);
         return;
     }
-    art->look = portrait_look(portrait);
+    art->look = Portrait_Look(portrait);
     dump(*art, portrait);
     art->texture = makeTexture(portrait);
 }

@@ -233,7 +233,7 @@ void findColour(const RgbaPicture &picture, float (&out)[3])
 
 } // namespace
 
-PortraitLook portrait_look(const RgbaPicture &portrait)
+PortraitLook Portrait_Look(const RgbaPicture &portrait)
 {
     const Box head = findHead(portrait);
     const Face face = findFace(portrait, head);

@@ -61,7 +61,7 @@ std::vector<u8> layOut(const u8 *pixels)
 
 } // namespace
 
-RgbaPicture portrait_decode(const std::string &file)
+RgbaPicture Portrait_Decode(const std::string &file)
 {
     const std::vector<u8> data = unpack(file);
     Parts parts;
@@ -79,7 +79,7 @@ RgbaPicture portrait_decode(const std::string &file)
         colours[i] = opaque(colours[i]);
     }
     const std::vector<u8> memory = layOut(pixels);
-    RgbaPicture picture = new_picture(kPortraitWidth, kPortraitHeight);
+    RgbaPicture picture = Picture_New(kPortraitWidth, kPortraitHeight);
     for (u32 i = 0; i < kPixels; i++)
         picture.pixels[i] = colours[memory[Gs_PixelPlace(sIn8, 0, 2, i % kPortraitWidth, i / kPortraitWidth)]];
     return picture;

@@ -9,11 +9,11 @@
 constexpr i32 kPortraitWidth = 256, kPortraitHeight = 512;
 
 // From a disc file. Without pixels when that is damaged.
-RgbaPicture portrait_decode(const std::string &file);
+RgbaPicture Portrait_Decode(const std::string &file);
 
 struct PortraitLook {
     float headX, headY, headSize; // a square
     float faceX, faceY;
     float colour[3]; // which he wears most, 0 to 1
 };
-PortraitLook portrait_look(const RgbaPicture &portrait);
+PortraitLook Portrait_Look(const RgbaPicture &portrait);

@@ -11,7 +11,7 @@ static void soundtrackSwitch()
         return;
     const bool hasSpanish = Port_GameProfileAvailable(kSpanish);
     ImGui::BeginDisabled(!hasSpanish);
-    setting_switch("Anime soundtrack", "anime_music", 0);
+    Setting_Switch("Anime soundtrack", "anime_music", 0);
     ImGui::EndDisabled();
     item_help(hasSpanish ? "Applies from the next music track."
                          : "Install the Spanish game profile to use its soundtrack with English text and voices.");
@@ -20,9 +20,9 @@ static void soundtrackSwitch()
 static void musicSpeedSwitch()
 {
     i32 follows = gPortMusicFollows > 0;
-    if (item_switch("Music follows game speed", &follows)) {
+    if (Item_Switch("Music follows game speed", &follows)) {
         gPortMusicFollows = follows;
-        setting_save("music_follows_speed", follows);
+        Setting_Save("music_follows_speed", follows);
     }
     item_help(
         "When the game runs at another speed than 100%% (an online match, the Cheats tab):\noff, the music plays "
@@ -30,20 +30,20 @@ static void musicSpeedSwitch()
         "lines always follow the game.");
 }
 
-void audio_tab(PortVideo *video)
+void Tabs_Audio(PortVideo *video)
 {
     ImGui::SeparatorText(f1_text("Voice Chat"));
     voice_settings_draw();
 
     constexpr i32 kLoudest = 200;
     ImGui::SeparatorText(f1_text("Game Audio"));
-    item_slider("Music", &video->music, 0, kLoudest);
+    Item_Slider("Music", &video->music, 0, kLoudest);
     soundtrackSwitch();
-    item_slider("Sound effects", &video->effects, 0, kLoudest);
+    Item_Slider("Sound effects", &video->effects, 0, kLoudest);
     item_help("Hits, blasts, menu sounds. Takes effect with the next sound that starts.");
-    item_slider("Voices", &video->voices, 0, kLoudest);
+    Item_Slider("Voices", &video->voices, 0, kLoudest);
     item_help("The fighters' voices in a fight and the spoken lines outside one.");
-    item_slider("Stage sounds", &video->stageSounds, 0, kLoudest);
+    Item_Slider("Stage sounds", &video->stageSounds, 0, kLoudest);
     item_help("A stage's background sound (wind, water) and its own effects.");
     musicSpeedSwitch();
 }

@@ -76,7 +76,7 @@ void cell(UiCapture kind, i32 action, i32 player)
     char label[96];
     std::snprintf(label, sizeof(label), "%s###%c%d", text, isKey ? 'k' : 'p', action);
     if (ImGui::Button(label, {-FLT_MIN, 0}))
-        capture_start(kind, action, player);
+        Capture_Start(kind, action, player);
 }
 
 void row(const char *name, i32 action, i32 player)
@@ -96,7 +96,7 @@ void row(const char *name, i32 action, i32 player)
 
 } // namespace
 
-void bindings_table(i32 player)
+void Tabs_Bindings(i32 player)
 {
     constexpr ImGuiTableFlags kFlags =
         ImGuiTableFlags_RowBg | ImGuiTableFlags_BordersOuterH | ImGuiTableFlags_BordersInnerV | ImGuiTableFlags_ScrollY;

@@ -31,7 +31,7 @@ static void speedSlider()
         Port_AudioRefresh();
     };
     i32 speed = Port_GameSpeed();
-    if (item_slider("Game speed", &speed, 50, 200))
+    if (Item_Slider("Game speed", &speed, 50, 200))
         set(speed);
     if (ImGui::IsItemDeactivatedAfterEdit())
         Port_SettingsWrite();
@@ -39,7 +39,7 @@ static void speedSlider()
               "is what competitive play uses. An online match never uses this value:\nits speed is the host's or the "
               "queue's.");
     ImGui::SameLine();
-    if (ImGui::Button(item_label("Reset"))) {
+    if (ImGui::Button(Item_Label("Reset"))) {
         set(kUsual);
         Port_SettingsWrite();
     }
@@ -47,14 +47,14 @@ static void speedSlider()
 
 static void unlockPopup()
 {
-    if (!ImGui::BeginPopupModal(item_label("Unlock everything?"), nullptr, ImGuiWindowFlags_AlwaysAutoResize))
+    if (!ImGui::BeginPopupModal(Item_Label("Unlock everything?"), nullptr, ImGuiWindowFlags_AlwaysAutoResize))
         return;
     ImGui::TextUnformatted(f1_text("Your records list will be emptied. This cannot be undone once the game saves."));
     const ImVec2 size(140 * gUi.scale, 0);
-    const bool unlocks = ImGui::Button(item_label("Unlock"), size);
+    const bool unlocks = ImGui::Button(Item_Label("Unlock"), size);
     ImGui::SameLine();
     const bool cancels =
-        ImGui::Button(item_label("Cancel"), size) || ImGui::IsKeyPressed(ImGuiKey_GamepadFaceRight, false);
+        ImGui::Button(Item_Label("Cancel"), size) || ImGui::IsKeyPressed(ImGuiKey_GamepadFaceRight, false);
     if (unlocks)
         gPortUnlockAll = 1;
     if (unlocks || cancels)
@@ -62,21 +62,21 @@ static void unlockPopup()
     ImGui::EndPopup();
 }
 
-void cheats_tab()
+void Tabs_Cheats()
 {
     ImGui::SetNextItemWidth(250 * gUi.scale);
-    setting_choice("Emote", "battle_emote", 0, kEmotes);
-    item_text(PortInput_XboxGlyphs(0) ? "Hold LB and press B while idle. Move to cancel."
+    Setting_Choice("Emote", "battle_emote", 0, kEmotes);
+    Item_Text(PortInput_XboxGlyphs(0) ? "Hold LB and press B while idle. Move to cancel."
                                       : "Hold L1 and press Circle while idle. Move to cancel.");
     ImGui::Separator();
     speedSlider();
     ImGui::Separator();
-    item_text("Unlock everything: all characters, stages, music and items, and the largest amount of Vusk. This is a "
+    Item_Text("Unlock everything: all characters, stages, music and items, and the largest amount of Vusk. This is a "
               "debug function the game's developers left in.");
-    item_text("It also empties your records list, and it becomes permanent the next time the game saves. Use it after "
+    Item_Text("It also empties your records list, and it becomes permanent the next time the game saves. Use it after "
               "your save has been loaded (from the main menu on).");
-    if (ImGui::Button(item_label("Unlock everything...")))
-        ImGui::OpenPopup(item_label("Unlock everything?"));
+    if (ImGui::Button(Item_Label("Unlock everything...")))
+        ImGui::OpenPopup(Item_Label("Unlock everything?"));
     if (gPortUnlockDone) {
         ImGui::SameLine();
         ImGui::TextUnformatted(f1_text("Done."));

@@ -16,9 +16,9 @@
 static void clashSwitch()
 {
     i32 isOn = Port_ClashStick();
-    if (item_switch("Use stick rotation in clashes", &isOn))
+    if (Item_Switch("Use stick rotation in clashes", &isOn))
         Port_ClashStickSet(isOn);
-    item_text("Rotate the left stick during beam or melee clashes. Button controls remain available.");
+    Item_Text("Rotate the left stick during beam or melee clashes. Button controls remain available.");
 }
 
 static void playerChoice(i32 *player)
@@ -27,7 +27,7 @@ static void playerChoice(i32 *player)
     for (i32 i = 0; i < 2; i++) {
         if (i)
             ImGui::SameLine();
-        if (ImGui::RadioButton(item_label(kNames[i]), *player == i))
+        if (ImGui::RadioButton(Item_Label(kNames[i]), *player == i))
             *player = i;
         UiA11y_Radio(*player == i);
     }
@@ -64,7 +64,7 @@ static void padChoice(i32 player)
     };
     i32 *slot = PortInput_PadSlot(player);
     ImGui::SetNextItemWidth(300 * gUi.scale);
-    if (!ImGui::BeginCombo(item_label("Controller"), nameOf(*slot).c_str()))
+    if (!ImGui::BeginCombo(Item_Label("Controller"), nameOf(*slot).c_str()))
         return;
     for (i32 i = kNone; i < std::max(kLeastSlots, connected); i++) {
         ImGui::PushID(i);
@@ -81,10 +81,10 @@ static void glyphChoice(i32 player)
 {
     constexpr const char *kStyles[] = {"Automatic", "PlayStation", "Xbox"};
     ImGui::SetNextItemWidth(180 * gUi.scale);
-    setting_choice("Button icons", "pad_glyph_style", 0, kStyles);
+    Setting_Choice("Button icons", "pad_glyph_style", 0, kStyles);
     item_help("Select the button labels shown in menus and prompts.");
     ImGui::SameLine();
-    if (ImGui::Button(item_label("Reset to defaults"))) {
+    if (ImGui::Button(Item_Label("Reset to defaults"))) {
         PortInput_ResetDefaults(player);
         PortInput_Save();
     }
@@ -114,11 +114,11 @@ void controls_tab()
     playerChoice(&player);
     padChoice(player);
     glyphChoice(player);
-    if (ImGui::CollapsingHeader(item_label("Sticks, triggers and vibration"), ImGuiTreeNodeFlags_DefaultOpen))
+    if (ImGui::CollapsingHeader(Item_Label("Sticks, triggers and vibration"), ImGuiTreeNodeFlags_DefaultOpen))
         sticks_panel(player);
     targetChoice(player);
     ImGui::TextDisabled("%s", f1_text("Choose a binding, then press the new key or button. Esc keeps it, Delete clears "
                                       "it;"));
     ImGui::TextDisabled("%s", f1_text("with a controller, press nothing for five seconds to keep it."));
-    bindings_table(player);
+    Tabs_Bindings(player);
 }

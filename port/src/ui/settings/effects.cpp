@@ -25,7 +25,7 @@ static void weatherAmount(PortVideo *video)
     i32 isLight = (video->fxOff & kEffectHalfTheWeather) != 0;
     ImGui::Indent();
     ImGui::SetNextItemWidth(8 * ImGui::GetFontSize());
-    if (item_choice("Weather amount", &isLight, kAmounts))
+    if (Item_Choice("Weather amount", &isLight, kAmounts))
         video->fxOff = (video->fxOff & ~kEffectHalfTheWeather) | (isLight ? kEffectHalfTheWeather : 0);
     item_help("Light: half of the haze's sprites, a thinner haze; about half of what switching it off gains.");
     ImGui::Unindent();
@@ -35,20 +35,20 @@ void effects_tab(PortVideo *video)
 {
     for (const Effect &effect : kEffects) {
         i32 isOn = !(video->fxOff & effect.effect);
-        if (item_switch(effect.name, &isOn))
+        if (Item_Switch(effect.name, &isOn))
             video->fxOff ^= effect.effect;
         item_help(effect.help);
     }
     if (!(video->fxOff & kEffectWeather))
         weatherAmount(video);
 
-    item_slider("Glow strength", &video->glow, 0, 200);
+    Item_Slider("Glow strength", &video->glow, 0, 200);
     item_help("The glow around characters and things (a Super Vantari's hair, auras).\n100%% is what the PlayStation 2 "
               "draws; the default here is 60%%.");
-    item_slider("Glare strength", &video->glare, 0, 200);
+    Item_Slider("Glare strength", &video->glare, 0, 200);
     item_help("The glare of the sky and the stage's light.\n100%% is what the PlayStation 2 draws; the default here is "
               "60%%.");
-    item_switch("Sharp stage blur", &video->sharpBlur);
+    Item_Switch("Sharp stage blur", &video->sharpBlur);
     item_help("On: the stage's blur keeps the detail of the internal resolution (crisper, as other\nemulators show it "
               "upscaled). Off: as soft as the PlayStation 2 draws it. No difference at 1x.");
 }

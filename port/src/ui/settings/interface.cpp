@@ -15,8 +15,8 @@ static void languageChoice()
 {
     constexpr const char *kNames[] = {"Español", "English", "Português"};
     i32 language = f1_language();
-    if (item_choice("Menu language", &language, kNames))
-        f1_language_set(language);
+    if (Item_Choice("Menu language", &language, kNames))
+        F1_LanguageSet(language);
     item_help("Changes the language of this settings menu immediately. It does not change KLX text or voices.");
 }
 
@@ -27,10 +27,10 @@ static void gameLanguageChoice()
     static i32 choice = Port_GameProfileLanguage();
 
     ImGui::BeginDisabled(Port_NetActive() || Port_TagBattleRenderActive());
-    if (ImGui::BeginCombo(item_label("Game language"), f1_text(kNames[choice]))) {
+    if (ImGui::BeginCombo(Item_Label("Game language"), f1_text(kNames[choice]))) {
         for (const i32 language : {kSpanish, kEnglish, kPortuguese}) {
             const ImGuiSelectableFlags flags = Port_GameProfileAvailable(language) ? 0 : ImGuiSelectableFlags_Disabled;
-            if (!ImGui::Selectable(item_label(kNames[language]), language == choice, flags))
+            if (!ImGui::Selectable(Item_Label(kNames[language]), language == choice, flags))
                 continue;
             choice = language;
             Port_SettingTextSave("game_language", kCodes[language]);
@@ -42,12 +42,12 @@ static void gameLanguageChoice()
     item_help("Full disc profile: text and voices. Install each ISO once using the launcher. The startup selector "
               "confirms your choice before the game begins.");
     if (choice != Port_GameProfileLanguage())
-        item_text("Language saved for the next launch.");
+        Item_Text("Language saved for the next launch.");
 }
 
 static void fontChoice(const char *label, i32 *font, MenuFontRole role, const char *help)
 {
-    if (ImGui::BeginCombo(item_label(label), MenuText_FontName(*font))) {
+    if (ImGui::BeginCombo(Item_Label(label), MenuText_FontName(*font))) {
         for (i32 choice = 0; choice < MenuText_FontCount(); choice++) {
             if (!MenuText_FontAvailable(choice, role))
                 continue;
@@ -69,7 +69,7 @@ static void menuShapeChoice()
     constexpr const char *kNames[] = {"Stretched", "4:3", "Widescreen (beta)"};
     enum { kStretched, kNarrow, kWide };
     i32 choice = Port_Menus43() ? kNarrow : Port_MenusWide() ? kWide : kStretched;
-    if (item_choice("Menus", &choice, kNames)) {
+    if (Item_Choice("Menus", &choice, kNames)) {
         Port_Menus43Set(choice == kNarrow);
         Port_MenusWideSet(choice == kWide);
         Port_SettingSave("menus_43", choice == kNarrow);
@@ -97,7 +97,7 @@ void ui_tab(PortVideo *video)
                "glyphs. Text placement, colors, shadows and icons are preserved.");
 
     constexpr const char *kLayouts[] = {"KLX original, at the edges", "Extended health bars", "KLX original, centered"};
-    item_choice("HUD Style", &video->hudLayout, kLayouts);
+    Item_Choice("HUD Style", &video->hudLayout, kLayouts);
     item_help(
         "Where a fight's health bars and gauges sit in a picture wider than 4:3.\nLong health bars: the bars reach "
         "from the edges to the timer.\nIn the middle: the original 4:3 arrangement, next to the timer.");
@@ -106,8 +106,8 @@ void ui_tab(PortVideo *video)
 
     constexpr const char *kBars[] = {"Black", "Border", "Fighter panels"};
     i32 bars = std::clamp(Port_Setting("side_bars", 0), 0, 2); // as they are drawn
-    if (item_choice("Side bars", &bars, kBars))
-        setting_save("side_bars", bars);
+    if (Item_Choice("Side bars", &bars, kBars))
+        Setting_Save("side_bars", bars);
     item_help(
         "What fills the sides where the picture is narrower than the window:\na 4:3 picture, or the menus with "
         "\"Menus: 4:3\", in a wide window.\nFighter panels: the border, and in a fight each side's fighter "

@@ -5,7 +5,7 @@
 
 #include <cstdio>
 
-const char *item_label(const char *english)
+const char *Item_Label(const char *english)
 {
     static char label[256];
     std::snprintf(label, sizeof(label), "%s###%s", f1_text(english), english);
@@ -23,28 +23,28 @@ void item_help(const char *english)
     ImGui::EndTooltip();
 }
 
-void item_text(const char *english)
+void Item_Text(const char *english)
 {
     ImGui::TextWrapped(f1_text(english));
 }
 
-bool item_switch(const char *label, i32 *value)
+bool Item_Switch(const char *label, i32 *value)
 {
     bool isOn = *value != 0;
-    if (!ImGui::Checkbox(item_label(label), &isOn))
+    if (!ImGui::Checkbox(Item_Label(label), &isOn))
         return false;
     *value = isOn;
     return true;
 }
 
-bool item_choice(const char *label, i32 *value, Names entries)
+bool Item_Choice(const char *label, i32 *value, Names entries)
 {
     const i32 count = static_cast<i32>(entries.size()), shown = *value >= 0 && *value < count ? *value : 0;
-    if (!ImGui::BeginCombo(item_label(label), f1_text(entries[static_cast<u32>(shown)])))
+    if (!ImGui::BeginCombo(Item_Label(label), f1_text(entries[static_cast<u32>(shown)])))
         return false;
     bool isChosen = false;
     for (i32 i = 0; i < count; i++) {
-        if (ImGui::Selectable(item_label(entries[static_cast<u32>(i)]), i == shown)) {
+        if (ImGui::Selectable(Item_Label(entries[static_cast<u32>(i)]), i == shown)) {
             isChosen = true;
             *value = i;
         }
@@ -55,31 +55,31 @@ bool item_choice(const char *label, i32 *value, Names entries)
     return isChosen;
 }
 
-bool item_slider(const char *label, i32 *value, i32 least, i32 most, const char *format)
+bool Item_Slider(const char *label, i32 *value, i32 least, i32 most, const char *format)
 {
-    return ImGui::SliderInt(item_label(label), value, least, most, format, ImGuiSliderFlags_AlwaysClamp);
+    return ImGui::SliderInt(Item_Label(label), value, least, most, format, ImGuiSliderFlags_AlwaysClamp);
 }
 
-void setting_save(const char *name, i32 value)
+void Setting_Save(const char *name, i32 value)
 {
     Port_SettingSave(name, value);
     Port_SettingsWrite();
 }
 
-bool setting_switch(const char *label, const char *name, i32 fallback)
+bool Setting_Switch(const char *label, const char *name, i32 fallback)
 {
     i32 value = Port_Setting(name, fallback);
-    const bool isChanged = item_switch(label, &value);
+    const bool isChanged = Item_Switch(label, &value);
     if (isChanged)
-        setting_save(name, value);
+        Setting_Save(name, value);
     return isChanged;
 }
 
-bool setting_choice(const char *label, const char *name, i32 fallback, Names entries)
+bool Setting_Choice(const char *label, const char *name, i32 fallback, Names entries)
 {
     i32 value = Port_Setting(name, fallback);
-    const bool isChosen = item_choice(label, &value, entries);
+    const bool isChosen = Item_Choice(label, &value, entries);
     if (isChosen)
-        setting_save(name, value);
+        Setting_Save(name, value);
     return isChosen;
 }

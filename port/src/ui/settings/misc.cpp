@@ -28,7 +28,7 @@ struct Switch {
 static void drawSwitches(std::span<const Switch> switches)
 {
     for (const Switch &entry : switches) {
-        setting_switch(entry.label, entry.setting, entry.fallback);
+        Setting_Switch(entry.label, entry.setting, entry.fallback);
         item_help(entry.help);
     }
 }
@@ -59,28 +59,28 @@ static void olderWindow()
 {
     if (Port_GetEnv("KLW_UI_ADVANCED"))
         ImGui::SetNextItemOpen(true, ImGuiCond_Once);
-    if (!ImGui::CollapsingHeader(item_label("Advanced")))
+    if (!ImGui::CollapsingHeader(Item_Label("Advanced")))
         return;
-    item_text("Zephra Net Battle is the first online window of this port. Mirovane Talvesh Online (the main menu) does "
+    Item_Text("Zephra Net Battle is the first online window of this port. Mirovane Talvesh Online (the main menu) does "
               "everything it does: lobbies by code or by address, and quick matches.");
     ImGui::BeginDisabled(Port_NetActive());
-    if (ImGui::Button(item_label("Open Zephra Net Battle"))) {
+    if (ImGui::Button(Item_Label("Open Zephra Net Battle"))) {
         gPortNetMenuRequest = 1;
         set_open(false);
     }
     ImGui::EndDisabled();
-    setting_switch("List Zephra Net Battle in the main menu", "net_znb_menu", 0);
+    Setting_Switch("List Zephra Net Battle in the main menu", "net_znb_menu", 0);
     item_help("Shows the entry beside Mirovane Talvesh Online the next time the main menu is opened.");
 }
 
 void online_tab()
 {
-    setting_switch("End an online match on a desync", "net_desync_end", 0);
+    Setting_Switch("End an online match on a desync", "net_desync_end", 0);
     item_help(
         "The two games compare what they compute. Off: when they no longer agree you are told, and the match\ngoes "
         "on (the two screens may then show different fights). On: the match ends there.");
     i32 hasChat = PortChat_Enabled();
-    if (item_switch("Online chat", &hasChat))
+    if (Item_Switch("Online chat", &hasChat))
         PortChat_EnabledSet(hasChat);
     item_help(
         "Text with the other player of an online match. Tab opens a line (setting key_chat), Enter sends it,\nEsc "
@@ -91,8 +91,8 @@ void online_tab()
         i32 size = Port_Setting("chat_size", 1);
         if (size < 0 || size > 2)
             size = 1;
-        if (item_choice("Chat size", &size, kSizes))
-            setting_save("chat_size", size);
+        if (Item_Choice("Chat size", &size, kSizes))
+            Setting_Save("chat_size", size);
         item_help(
             "How wide the online chat is and how many lines it shows (while typing / otherwise).\nCompact: 4 / 2, "
             "narrower.\nNormal: 6 / 4.\nLarge: 8 / 6, wider, for large screens.");
@@ -106,27 +106,27 @@ static void followedFighter()
     if (PortSpectator_Target() >= count)
         PortSpectator_SetTarget(count - 1);
     i32 fighter = PortSpectator_Target() + 1;
-    if (item_slider("Fighter", &fighter, 1, count, "%d"))
+    if (Item_Slider("Fighter", &fighter, 1, count, "%d"))
         PortSpectator_SetTarget(fighter - 1);
 }
 
 static void cameraItems()
 {
     i32 speed = PortSpectator_Speed(), zoom = PortSpectator_Zoom();
-    if (item_slider("Camera speed", &speed, 25, 400))
+    if (Item_Slider("Camera speed", &speed, 25, 400))
         PortSpectator_SetSpeed(speed);
-    if (item_slider("Camera zoom", &zoom, 100, 300))
+    if (Item_Slider("Camera zoom", &zoom, 100, 300))
         PortSpectator_SetZoom(zoom);
-    if (ImGui::Button(item_label("Reset camera")))
+    if (ImGui::Button(Item_Label("Reset camera")))
         PortSpectator_ResetCamera();
 }
 
-void spectator_tab()
+void Tabs_Spectator()
 {
     constexpr const char *kModes[] = {"Game camera", "Free camera", "Follow fighter", "Fight overview"};
     enum { kGameCamera, kFree, kFollow };
     i32 hasCameras = Port_SpecialMoveCameras(-1);
-    if (item_switch("Special-move cinematic cameras", &hasCameras))
+    if (Item_Switch("Special-move cinematic cameras", &hasCameras))
         Port_SpecialMoveCameras(hasCameras);
     item_help("Turn off to keep the regular fight framing during special and ultimate moves. Attack animations, damage "
               "and timing are unchanged.");
@@ -134,7 +134,7 @@ void spectator_tab()
 
     for (i32 mode = 0; mode < 4; mode++) {
         const bool isCurrent = PortSpectator_Mode() == mode;
-        if (ImGui::RadioButton(item_label(kModes[mode]), isCurrent))
+        if (ImGui::RadioButton(Item_Label(kModes[mode]), isCurrent))
             PortSpectator_SetMode(mode);
         UiA11y_Radio(isCurrent);
     }
@@ -146,15 +146,15 @@ void spectator_tab()
     ImGui::Separator();
 
     i32 isHidden = PortHud_Hidden();
-    if (item_switch("Hide HUD", &isHidden))
+    if (Item_Switch("Hide HUD", &isHidden))
         PortHud_SetHidden(isHidden);
-    item_text("Close F1 to control the camera. WASD: move; Q/E: descend/ascend; arrows: turn; Shift: accelerate; +/-: "
+    Item_Text("Close F1 to control the camera. WASD: move; Q/E: descend/ascend; arrows: turn; Shift: accelerate; +/-: "
               "zoom.");
-    item_text("Controller: left stick moves, right stick turns, L1/R1 descend/ascend, L2/R2 zoom, L3 accelerates.");
-    item_text("Camera controls replace your local fighter controls during battle. Start still opens the pause menu.");
+    Item_Text("Controller: left stick moves, right stick turns, L1/R1 descend/ascend, L2/R2 zoom, L3 accelerates.");
+    Item_Text("Camera controls replace your local fighter controls during battle. Start still opens the pause menu.");
 }
 
-void tech_tab()
+void Tabs_Tech()
 {
     constexpr Switch kFixes[] = {
         {"Z Counter fix", "tech_zcounter2", 0,
@@ -162,7 +162,7 @@ void tech_tab()
         {"Bombardment fix", "tech_bombardment", 0,
          "Keeps a valid chain of smash Ki blasts from stopping one frame too early."},
     };
-    item_text("Optional mechanics adjustments for offline duels. Disabled by default; not applied to online play, Zuv "
+    Item_Text("Optional mechanics adjustments for offline duels. Disabled by default; not applied to online play, Zuv "
               "Urav or replays.");
     drawSwitches(kFixes);
     ImGui::TextDisabled("KLW PS2 Port Gameplay Source v0.3.1 | Z Counter 2 v0.9.0 | Bombardment v2.2");
@@ -185,26 +185,26 @@ static void retryDownload()
     Update_Download();
 }
 
-void updates_tab()
+void Tabs_Updates()
 {
     ImGui::Text(f1_text("Installed version: %s"), Update_Version());
-    item_text(kAboutUpdates);
+    Item_Text(kAboutUpdates);
     ImGui::Spacing();
 
     UpdateStatus status;
     Update_Status(&status);
     if (status.state == kUpdateIdle || status.state == kUpdateNone || status.state == kUpdateFailed) {
-        if (ImGui::Button(item_label("Check for updates")))
+        if (ImGui::Button(Item_Label("Check for updates")))
             checkForUpdates();
         if (status.state == kUpdateFailed && status.isInstallable) {
             ImGui::SameLine();
-            if (ImGui::Button(item_label("Retry download")))
+            if (ImGui::Button(Item_Label("Retry download")))
                 retryDownload();
         }
     }
     if (status.state == kUpdateChecking)
-        item_text("Checking for updates...");
+        Item_Text("Checking for updates...");
     else if (status.state == kUpdateNone)
-        item_text("No newer release is available for this build.");
+        Item_Text("No newer release is available for this build.");
     update_panel();
 }

@@ -106,7 +106,7 @@ void triggerBar(const char *name, float value, bool isPressed)
 void vibration(i32 player, const PortStickView &view)
 {
     i32 *motors = PortInput_Vibration(player);
-    if (item_switch("Vibration", &motors[0]))
+    if (Item_Switch("Vibration", &motors[0]))
         PortInput_Save();
     item_help("The game's own vibration (hits, clashes, charging), on this player's controller.\nThe game's Options > "
               "Controller > Vibration has to be on as well: it is, unless you turned it off.\nThe game gives none in a "
@@ -114,11 +114,11 @@ void vibration(i32 player, const PortStickView &view)
     ImGui::BeginDisabled(!motors[0]);
     ImGui::SameLine();
     ImGui::SetNextItemWidth(160 * gUi.scale);
-    item_slider("Strength", &motors[1], 0, 100);
+    Item_Slider("Strength", &motors[1], 0, 100);
     if (ImGui::IsItemDeactivatedAfterEdit())
         PortInput_Save();
     ImGui::SameLine();
-    if (ImGui::Button(item_label("Test")))
+    if (ImGui::Button(Item_Label("Test")))
         PortInput_VibrationTest(player);
     item_help("Half a second of both motors at this strength.");
     ImGui::EndDisabled();

@@ -5,16 +5,16 @@ struct PortVideo;
 
 void video_tab(PortVideo *video);
 void effects_tab(PortVideo *video);
-void audio_tab(PortVideo *video);
+void Tabs_Audio(PortVideo *video);
 void ui_tab(PortVideo *video);
 void controls_tab();
-void cheats_tab();
+void Tabs_Cheats();
 void misc_tab();
 void online_tab();
-void spectator_tab();
-void tech_tab();
-void updates_tab();
+void Tabs_Spectator();
+void Tabs_Tech();
+void Tabs_Updates();
 
-void voice_settings_draw();      // in the audio tab
-void sticks_panel(int player);   // in the controls tab
-void bindings_table(int player); // likewise
+void voice_settings_draw();     // in the audio tab
+void sticks_panel(int player);  // in the controls tab
+void Tabs_Bindings(int player); // likewise

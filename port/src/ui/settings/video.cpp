@@ -38,7 +38,7 @@ void resolutionChoice(PortVideo *video)
                       static_cast<i32>(448 * scale));
         return text;
     };
-    if (ImGui::BeginCombo(item_label("Internal resolution"), describe(video->scale))) {
+    if (ImGui::BeginCombo(Item_Label("Internal resolution"), describe(video->scale))) {
         for (const float scale : kScales) {
             if (ImGui::Selectable(describe(scale), scale == video->scale))
                 video->scale = scale;
@@ -59,7 +59,7 @@ void windowChoice(PortVideo *video)
     const auto *found = std::ranges::find(kPercents, video->windowPercent);
     i32 choice = found == std::end(kPercents) ? 0 : static_cast<i32>(found - kPercents);
     ImGui::BeginDisabled(video->fullscreen);
-    if (item_choice("Window resolution", &choice, kNames))
+    if (Item_Choice("Window resolution", &choice, kNames))
         video->windowPercent = kPercents[choice];
     ImGui::EndDisabled();
     item_help("Window size relative to the desktop height. Available in windowed mode; the desktop display mode is "
@@ -88,8 +88,8 @@ void rendererChoice()
     const Renderer running = runningRenderer();
     static const i32 atStart = chosenRenderer(running);
     i32 choice = chosenRenderer(running);
-    if (item_choice("Renderer", &choice, kRenderers))
-        setting_save("gpu_api", choice);
+    if (Item_Choice("Renderer", &choice, kRenderers))
+        Setting_Save("gpu_api", choice);
     item_help("Takes effect after restarting the game. Performance depends on your GPU and drivers.\nIf the saved "
               "renderer is unavailable, the game tries Vulkan and then OpenGL.");
 
@@ -107,9 +107,9 @@ void motionChoice()
                                       "240 pictures a second", "Unlimited (no FPS cap)"};
     constexpr i32 kUnlimited = 4;
     i32 choice = gsInterp >= 0 && gsInterp < kUnlimited ? gsInterp.load() : kUnlimited;
-    if (item_choice("Smooth motion", &choice, kNames)) {
+    if (Item_Choice("Smooth motion", &choice, kNames)) {
         gsInterp = choice;
-        setting_save("interp", choice);
+        Setting_Save("interp", choice);
     }
     item_help("Rendering has no fixed FPS ceiling. Extra pictures use the time before the next game tick.\nThe fight, "
               "controller sampling and online clock keep their original speed. V-sync can still limit presentation to "
@@ -123,7 +123,7 @@ void aspectChoice(PortVideo *video)
     const auto *nearest =
         std::ranges::min_element(kAspects, {}, [&](i32 aspect) { return std::abs(aspect - video->aspectMilli); });
     i32 choice = static_cast<i32>(nearest - kAspects);
-    if (item_choice("Aspect ratio", &choice, kNames))
+    if (Item_Choice("Aspect ratio", &choice, kNames))
         video->aspectMilli = kAspects[choice];
     item_help("Wider than 4:3 shows more of the fight to the sides. Menus are stretched.");
 }
@@ -131,28 +131,28 @@ void aspectChoice(PortVideo *video)
 void filterChoice(PortVideo *video)
 {
     constexpr const char *kNames[] = {"Sharp (console)", "Smooth"};
-    item_choice("2D filtering", &video->smooth2d, kNames);
+    Item_Choice("2D filtering", &video->smooth2d, kNames);
     item_help("How the display of a fight, the menus and text are drawn above 1x internal resolution.\nSharp: each of "
               "the PlayStation 2's pixels is a block. Smooth: as an emulator shows them.\nNo difference at 1x.");
 }
 
 void paceSwitches(PortVideo *video)
 {
-    item_switch("Full screen", &video->fullscreen);
+    Item_Switch("Full screen", &video->fullscreen);
     ImGui::SameLine();
     ImGui::TextDisabled("(F11)");
 
-    item_switch("V-sync", &video->vsync);
+    Item_Switch("V-sync", &video->vsync);
     item_help("Each picture waits for the display's refresh. Turn it on if the picture tears.\nOff is the default: it "
               "adds a little delay.");
 
-    item_switch("Skip pictures instead of slowing down", &video->frameSkip);
+    Item_Switch("Skip pictures instead of slowing down", &video->frameSkip);
     item_help("When this machine cannot show a picture in time, the game normally runs slower.\nWith this on it stays "
               "at full speed and leaves pictures out instead (choppier,\nnot slower). It helps where the graphics chip "
               "is the slow part. On by default.");
 
     i32 isLate = Port_LateInput();
-    if (item_switch("Low input lag", &isLate))
+    if (Item_Switch("Low input lag", &isLate))
         Port_LateInputSet(isLate);
     item_help("The game reads the controller, computes, and then waits before the picture is shown:\nabout 33 ms in a "
               "fight. With this on the wait comes first, so the picture follows\nyour press by the few milliseconds "
@@ -160,7 +160,7 @@ void paceSwitches(PortVideo *video)
               "then follows your press at once and\nthe full one a refresh later. Not used online. Off by default: on "
               "a machine that\ncannot keep up it may stutter where the original order would not.");
 
-    setting_switch("Render on a second processor core (restart required)", "render_thread", 1);
+    Setting_Switch("Render on a second processor core (restart required)", "render_thread", 1);
     item_help("The picture is prepared and shown on a core of its own while the game computes the next\nmoment: faster "
               "where the processor is the slow part (older or low-power machines).\nThe same picture and the same "
               "game. Takes effect when the game is started again.\nNot with the OpenGL renderer, and not on machines "
@@ -180,7 +180,7 @@ void displayChoice(PortVideo *video)
 
     if (video->display < 0 || video->display > count)
         video->display = 0;
-    if (ImGui::BeginCombo(item_label("Display"), names[static_cast<u32>(video->display)].c_str())) {
+    if (ImGui::BeginCombo(Item_Label("Display"), names[static_cast<u32>(video->display)].c_str())) {
         for (i32 i = 0; i <= count; i++) {
             if (ImGui::Selectable(names[static_cast<u32>(i)].c_str(), i == video->display))
                 video->display = i;
@@ -200,10 +200,10 @@ void sizeSlider()
         steps = Port_Setting("ui_scale", 100) / kStep;
     char format[16];
     std::snprintf(format, sizeof(format), "%d%%%%", steps * kStep);
-    item_slider("Menu size", &steps, 10, 40, format);
+    Item_Slider("Menu size", &steps, 10, 40, format);
     isDragged = ImGui::IsItemActive();
     if (ImGui::IsItemDeactivatedAfterEdit())
-        setting_save("ui_scale", steps * kStep);
+        Setting_Save("ui_scale", steps * kStep);
     item_help(
         "The size of this window, the online windows, the chat and the notices. They already grow\nwith a picture "
         "taller than 1080 pixels; this makes them larger or smaller than that.");
@@ -214,7 +214,7 @@ void packSwitch(PortVideo *video)
     if (video->texturePackCount < 1) {
         i32 none = 0;
         ImGui::BeginDisabled();
-        item_switch("Texture pack (none found)", &none);
+        Item_Switch("Texture pack (none found)", &none);
         ImGui::EndDisabled();
         item_help("Put a ZIP pack or PNG/DDS files (PCSX2 naming) into the \"textures\" folder next to the game.");
         return;
@@ -232,7 +232,7 @@ void packSwitch(PortVideo *video)
 void video_tab(PortVideo *video)
 {
     hudButton();
-    item_switch("Performance mode", &video->performanceMode);
+    Item_Switch("Performance mode", &video->performanceMode);
     item_help(
         "Reduces resolution, post-processing and weather. Attack effects stay visible. Disable it to restore your "
         "previous quality settings.");
@@ -245,8 +245,8 @@ void video_tab(PortVideo *video)
     paceSwitches(video);
     displayChoice(video);
     sizeSlider();
-    i32 hasMeter = meter_is_on();
-    if (item_switch("Show frame rate, and the connection in an online match", &hasMeter))
-        meter_turn(hasMeter);
+    i32 hasMeter = Meter_IsOn();
+    if (Item_Switch("Show frame rate, and the connection in an online match", &hasMeter))
+        Meter_Turn(hasMeter);
     packSwitch(video);
 }

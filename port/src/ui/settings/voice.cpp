@@ -49,7 +49,7 @@ bool voice_device_combo(const char *label, bool isInput, i32 *device)
         shown = f1_text(kNoMicrophoneText);
     else if (!current[0])
         shown = f1_text(kDefaultText);
-    if (!ImGui::BeginCombo(item_label(label), shown))
+    if (!ImGui::BeginCombo(Item_Label(label), shown))
         return false;
     const bool isChanged = deviceEntries(isInput, current, device);
     ImGui::EndCombo();
@@ -63,12 +63,12 @@ void bindButton(const char *title, UiCapture kind, const char *name, const char 
     ImGui::SameLine();
     const bool isWaiting = gUi.capture == kind && gUi.captureAction == kBindTalk;
     if (isWaiting)
-        capture_wait();
+        Capture_Wait();
     ImGui::PushID(title);
     char label[160];
     std::snprintf(label, sizeof(label), "%s###bind", isWaiting ? f1_text(waiting) : name);
     if (ImGui::Button(label))
-        capture_start(kind, kBindTalk, 0);
+        Capture_Start(kind, kBindTalk, 0);
     UiA11y_Row(f1_text(title));
     ImGui::PopID();
 }
@@ -87,7 +87,7 @@ void talkBindings(const VoiceOptions &options)
 
 void peerList(const VoiceState &state)
 {
-    item_text("Proximity voice reaches both teams. Volume fades smoothly with distance; players outside its reach are "
+    Item_Text("Proximity voice reaches both teams. Volume fades smoothly with distance; players outside its reach are "
               "silent.");
     if (!state.isConnected)
         return;
@@ -96,7 +96,7 @@ void peerList(const VoiceState &state)
         const VoicePeerState &peer = state.peers[i];
         i32 isMuted = peer.isMuted;
         ImGui::PushID(peer.id);
-        if (item_switch("Mute", &isMuted))
+        if (Item_Switch("Mute", &isMuted))
             PortVoice_Mute(peer.id, isMuted);
         ImGui::PopID();
         ImGui::SameLine();
@@ -107,20 +107,20 @@ void peerList(const VoiceState &state)
 void transmission(VoiceOptions *options)
 {
     constexpr const char *kModes[] = {"Push to Talk", "Voice Activation"};
-    item_choice("Transmit mode", &options->isByVoice, kModes);
+    Item_Choice("Transmit mode", &options->isByVoice, kModes);
     if (!options->isByVoice)
         return talkBindings(*options);
-    item_slider("Activation threshold", &options->threshold, 1, 100, "%d");
+    Item_Slider("Activation threshold", &options->threshold, 1, 100, "%d");
     item_help("Higher values ignore quieter sounds. Use a headset to avoid sending game audio back to other players.");
 }
 
 void levels(VoiceOptions *options, const VoiceState &state)
 {
-    item_slider("Microphone level", &options->gain, 0, 200);
+    Item_Slider("Microphone level", &options->gain, 0, 200);
     ImGui::ProgressBar(std::min(5 * state.level, 1.0F), {-FLT_MIN, 0},
                        f1_text(state.isTransmitting ? "Transmitting" : "Microphone level"));
-    item_slider("Voice volume", &options->volume, 0, 150);
-    item_switch("Show microphone icon", &options->showsIcon);
+    Item_Slider("Voice volume", &options->volume, 0, 150);
+    Item_Switch("Show microphone icon", &options->showsIcon);
 }
 
 } // namespace
@@ -133,13 +133,13 @@ void voice_settings_draw()
     PortVoice_State(&state);
     const VoiceOptions before = options;
 
-    item_switch("Enable voice chat", &options.isEnabled);
+    Item_Switch("Enable voice chat", &options.isEnabled);
     item_help(
         "Optional voice during online battles. The microphone is opened only while voice is enabled and connected "
         "to a room.");
     ImGui::TextWrapped("%s", f1_text(state.status));
     if (options.isEnabled) {
-        item_switch("Mute microphone", &options.isMuted);
+        Item_Switch("Mute microphone", &options.isMuted);
         voice_device_combo("Microphone", true, &options.input);
         voice_device_combo("Voice output", false, &options.output);
         transmission(&options);

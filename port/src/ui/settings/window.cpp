@@ -36,16 +36,16 @@ void plain(PortVideo *)
 constexpr Tab kTabs[kSettingsTabs] = {
     {"Video", video_tab},
     {"Effects", effects_tab},
-    {"Audio", audio_tab},
+    {"Audio", Tabs_Audio},
     {"UI", ui_tab},
     {"Controls", plain<controls_tab>},
-    {"Cheats", plain<cheats_tab>},
+    {"Cheats", plain<Tabs_Cheats>},
     {"Misc", plain<misc_tab>},
     {"Online", plain<online_tab>},
-    {"Spectator", plain<spectator_tab>},
+    {"Spectator", plain<Tabs_Spectator>},
     {"Mods", plain<ModsUi_Tab>},
-    {"Tech", plain<tech_tab>},
-    {"Updates", plain<updates_tab>},
+    {"Tech", plain<Tabs_Tech>},
+    {"Updates", plain<Tabs_Updates>},
 };
 
 void placeWindow()
@@ -75,7 +75,7 @@ bool lobbyLine()
     if (!Port_LobbyView(&lobby))
         return true;
     const auto leave = [](const char *label, LobbyAction action, const char *help) {
-        const bool isPressed = ImGui::Button(item_label(label));
+        const bool isPressed = ImGui::Button(Item_Label(label));
         item_help(help);
         if (isPressed)
             Port_LobbyDo(action, 0, 0);
@@ -104,7 +104,7 @@ bool spectatorLine()
         return true;
     if (*Port_NetName(0)) // else their match hasn't begun
         ImGui::TextColored(kNewsColour, f1_text("Spectating %s vs %s"), Port_NetName(0), Port_NetName(1));
-    if (ImGui::Button(item_label("Change view")))
+    if (ImGui::Button(Item_Label("Change view")))
         Port_NetSpecViewSet((Port_NetSpecView() + 1) % 3);
     ImGui::SetItemDefaultFocus(); // beside the way out, which a second press mustn't take
     item_help("Player 1's view, player 2's, or both (split screen). Also V or R1 while watching.");
@@ -112,7 +112,7 @@ bool spectatorLine()
     static LobbyView lobby;
     if (!Port_LobbyView(&lobby)) {
         ImGui::SameLine();
-        leaves = ImGui::Button(item_label("Stop watching"));
+        leaves = ImGui::Button(Item_Label("Stop watching"));
         if (leaves)
             Port_NetSpecLeave();
     }
@@ -194,7 +194,7 @@ void widen(float missing)
 void drawFooter()
 {
     ImGui::Separator();
-    if (ImGui::Button(item_label("Exit game")))
+    if (ImGui::Button(Item_Label("Exit game")))
         Ui_QuitAsk();
     if (ImGui::GetIO().BackendFlags & ImGuiBackendFlags_HasGamepad) {
         ImGui::SameLine();
@@ -204,13 +204,13 @@ void drawFooter()
 
 } // namespace
 
-void settings_build()
+void Settings_Build()
 {
     PortVideo video;
     GsGpu_GetSettings(&video);
     const PortVideo before = video;
 
-    capture_expire();
+    Capture_Expire();
     bool staysOpen = !pad_pressed(ImGuiKey_GamepadFaceRight);
     turnPages();
     placeWindow();

@@ -1,4 +1,4 @@
 // The settings window.
 #pragma once
 
-void settings_build(); // while it is open, in each frame of the library
+void Settings_Build(); // while it is open, in each frame of the library

@@ -55,10 +55,10 @@ void report(MicrophoneSign sign, ImVec2 centre)
 
 } // namespace
 
-bool voice_indicator_due()
+bool VoiceIndicator_IsDue()
 {
     const Voice voice = readVoice();
-    return voice.options.showsIcon && voice.state.kind && game_picture();
+    return voice.options.showsIcon && voice.state.kind && Overlay_GamePicture();
 }
 
 void voice_indicator_draw()
@@ -70,7 +70,7 @@ void voice_indicator_draw()
     const MicrophoneSign sign = signOf(readVoice());
     const ImU32 colour = kColours[sign];
 
-    const GamePicture game = game_picture();
+    const GamePicture game = Overlay_GamePicture();
     const float unit = std::min(game.width / 1280, game.height / 720);
     const ImVec2 centre(game.x + 30 * unit, game.bottom() - 54 * unit);
     const auto at = [&](float x, float y) { return ImVec2(centre.x + x * unit, centre.y + y * unit); };

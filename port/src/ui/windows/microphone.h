@@ -1,5 +1,5 @@
 // The microphone's sign during voice chat.
 #pragma once
 
-bool voice_indicator_due();
+bool VoiceIndicator_IsDue();
 void voice_indicator_draw();

@@ -26,9 +26,9 @@ struct Page {
     NetEnd (*drawSearch)();
 };
 constexpr Page kPages[] = {
-    {"Host", "host", net_host_page, net_host_search},
-    {"Quick match", "quick", net_quick_page, net_quick_search},
-    {"Join", "join", net_join_page, net_join_search},
+    {"Host", "host", NetPage_Host, NetPage_HostSearch},
+    {"Quick match", "quick", NetPage_Quick, NetPage_QuickSearch},
+    {"Join", "join", NetPage_Join, NetPage_JoinSearch},
 };
 
 void readName()
@@ -56,7 +56,7 @@ void releaseLines()
     if (own >= std::max(least, latest))
         return;
     if (own < least) {
-        net_warning("Update available. Online servers are unreachable until you update.");
+        NetPage_Warning("Update available. Online servers are unreachable until you update.");
         ImGui::TextDisabled(f1_text("You have 0.%d.%d; 0.%d.%d or newer is needed."), own / 100, own % 100, least / 100,
                             least % 100);
     } else {
@@ -68,8 +68,8 @@ void releaseLines()
 
 void nameField()
 {
-    net_next_item(kNetItemWidth);
-    ImGui::InputText(item_label("Player name"), gNetWindow.name, sizeof(gNetWindow.name));
+    NetPage_NextItem(kNetItemWidth);
+    ImGui::InputText(Item_Label("Player name"), gNetWindow.name, sizeof(gNetWindow.name));
     if (ImGui::IsItemDeactivatedAfterEdit()) {
         Port_SettingTextSave("net_name", gNetWindow.name);
         Port_SettingsWrite();
@@ -95,7 +95,7 @@ const Page &drawPages()
         return *shown;
     const Page *forced = forcedPage();
     for (const Page &page : kPages) {
-        if (!ImGui::BeginTabItem(item_label(page.name), nullptr, &page == forced ? ImGuiTabItemFlags_SetSelected : 0))
+        if (!ImGui::BeginTabItem(Item_Label(page.name), nullptr, &page == forced ? ImGuiTabItemFlags_SetSelected : 0))
             continue;
         shown = &page;
         page.draw();
@@ -129,12 +129,12 @@ NetEnd drawSearch(const Page &page)
 NetEnd drawContent()
 {
     releaseLines();
-    item_text("Fight a player on another computer. One of you hosts, the other joins with the host's address.");
+    Item_Text("Fight a player on another computer. One of you hosts, the other joins with the host's address.");
     nameField();
     const NetEnd end = drawSearch(drawPages());
     if (end == kNetStays)
-        net_greyed("In a match both players get the same roster, with everything unlocked, and your own save is",
-                   "left alone. When the match ends everyone is back on the lobby's page.");
+        NetPage_Greyed("In a match both players get the same roster, with everything unlocked, and your own save is",
+                       "left alone. When the match ends everyone is back on the lobby's page.");
     return end;
 }
 

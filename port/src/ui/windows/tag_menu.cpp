@@ -60,7 +60,7 @@ struct MenuCanvas {
 
 MenuCanvas openCanvas()
 {
-    const GamePicture game = game_picture();
+    const GamePicture game = Overlay_GamePicture();
     ImFont *font = Ui_FontBold();
     return {ImGui::GetForegroundDrawList(),
             font ? font : ImGui::GetFont(),
@@ -162,7 +162,7 @@ void Port_TagMenuSet(i32 isOpen, i32 entry)
         std::fprintf(stderr, "tag pause: open=%d cursor=%d\n", open, cursor);
 }
 
-bool tag_menu_open()
+bool TagMenu_Open()
 {
     return sTagMenuOpen;
 }
@@ -170,7 +170,7 @@ bool tag_menu_open()
 void tag_menu_draw()
 {
     const MenuCanvas canvas = openCanvas();
-    const GamePicture game = game_picture();
+    const GamePicture game = Overlay_GamePicture();
     canvas.list->AddRectFilled({game.x, game.y}, {game.right(), game.bottom()}, IM_COL32(0, 6, 14, 115));
 
     constexpr Area kWindow = {-125, -69, 250, 145};

@@ -1,5 +1,5 @@
 // The menu of an online tag-team battle.
 #pragma once
 
-bool tag_menu_open();
+bool TagMenu_Open();
 void tag_menu_draw();

@@ -43,16 +43,16 @@ void showReady()
 {
     ImGui::TextColored(kGreen, "%s", f1_text("Restart required to finish installing the update."));
     update_summary_draw();
-    const bool isAllowed = upd_allowed();
+    const bool isAllowed = Updates_AreAllowed();
     ImGui::BeginDisabled(!isAllowed);
-    if (ImGui::Button(item_label("Restart now")))
+    if (ImGui::Button(Item_Label("Restart now")))
         upd_apply();
     ImGui::EndDisabled();
     ImGui::SameLine();
-    if (ImGui::Button(item_label("Later")))
+    if (ImGui::Button(Item_Label("Later")))
         gUpdates.isPromptDismissed = true;
     if (!isAllowed)
-        item_text("Return to an offline menu to apply the update.");
+        Item_Text("Return to an offline menu to apply the update.");
 }
 
 void showFailure(const UpdateStatus &status)
@@ -94,10 +94,10 @@ void showState(const UpdateStatus &status)
 
 void releasePage(const char *address)
 {
-    if (ImGui::Button(item_label(gUpdates.showsNotes ? "Hide what's new" : "What's new")))
+    if (ImGui::Button(Item_Label(gUpdates.showsNotes ? "Hide what's new" : "What's new")))
         gUpdates.showsNotes = !gUpdates.showsNotes;
     ImGui::SameLine();
-    if (ImGui::Button(item_label("Release page")))
+    if (ImGui::Button(Item_Label("Release page")))
         SDL_OpenURL(address);
     item_help("Opens the release page. A verified update is applied only after you confirm a restart from an offline "
               "menu.");
@@ -105,10 +105,10 @@ void releasePage(const char *address)
 
 } // namespace
 
-void update_notes_draw(const char *id, float height, i32 size)
+void UpdateNotes_Draw(const char *id, float height, i32 size)
 {
     std::string notes(static_cast<u32>(size), 0);
-    Update_NotesFor(upd_language(), notes.data(), size);
+    Update_NotesFor(Updates_Language(), notes.data(), size);
     if (ImGui::BeginChild(id, {0, height * gUi.scale}, ImGuiChildFlags_Borders))
         ImGui::TextWrapped("%s", notes[0] ? notes.c_str() : f1_text("(The release has no notes.)"));
     ImGui::EndChild();
@@ -117,7 +117,7 @@ void update_notes_draw(const char *id, float height, i32 size)
 void update_summary_draw()
 {
     ImGui::TextDisabled("%s", f1_text("What's new"));
-    update_notes_draw("update-summary", 112, 4096);
+    UpdateNotes_Draw("update-summary", 112, 4096);
 }
 
 void update_panel()
@@ -129,7 +129,7 @@ void update_panel()
         ImGui::Separator();
     }
     if (Update_OnlineRequired())
-        item_text("Online play requires this update. Offline play remains available.");
+        Item_Text("Online play requires this update. Offline play remains available.");
     if (status.state < kUpdateFound)
         return;
     showState(status);
@@ -142,6 +142,6 @@ void update_panel()
     if (gUpdates.why[0])
         wrapped(kWarningColour, f1_text(gUpdates.why));
     if (gUpdates.showsNotes)
-        update_notes_draw("notes", 180, 8192);
+        UpdateNotes_Draw("notes", 180, 8192);
     ImGui::Separator();
 }

@@ -22,10 +22,10 @@ static void setAsked(bool isAsked)
 
 static void open()
 {
-    if (gUi.isOpen || gUi.isQuitAsked || !upd_allowed())
+    if (gUi.isOpen || gUi.isQuitAsked || !Updates_AreAllowed())
         return;
     if (gUi.isChatOpen)
-        chat_close();
+        Chat_Close();
     setAsked(true);
     ImGui::OpenPopup(kPopup);
 }
@@ -39,23 +39,23 @@ static bool isRefused()
 static void drawQuestion()
 {
     constexpr char kQuestion[] = "New update available. Restart required.";
-    item_text(kQuestion);
+    Item_Text(kQuestion);
     if (ImGui::IsWindowAppearing()) {
         ImGui::SetNavCursorVisible(true);
         PortA11y_Say(f1_text(kQuestion), kSayInterrupts);
         UiA11y_QueueNext();
     }
     if (Update_OnlineRequired())
-        item_text("Online play requires this update. Offline play remains available.");
+        Item_Text("Online play requires this update. Offline play remains available.");
     UpdateStatus status;
     Update_Status(&status);
     ImGui::TextDisabled("%s", status.offered);
-    item_text("This update is ready. Restart now to apply it, or choose Later to install it another time.");
+    Item_Text("This update is ready. Restart now to apply it, or choose Later to install it another time.");
     update_summary_draw();
 
-    const bool restarts = ImGui::Button(item_label("Restart now"), {180 * gUi.scale, 0});
+    const bool restarts = ImGui::Button(Item_Label("Restart now"), {180 * gUi.scale, 0});
     ImGui::SameLine();
-    const bool waits = ImGui::Button(item_label("Later"), {140 * gUi.scale, 0}) || isRefused();
+    const bool waits = ImGui::Button(Item_Label("Later"), {140 * gUi.scale, 0}) || isRefused();
     ImGui::SetItemDefaultFocus();
     if (!restarts && !waits)
         return;
@@ -68,7 +68,7 @@ static void drawQuestion()
 
 void update_prompt_draw()
 {
-    if (gUi.isUpdateAsked && !upd_allowed()) {
+    if (gUi.isUpdateAsked && !Updates_AreAllowed()) {
         ImGui::ClosePopupToLevel(0, true);
         return setAsked(false);
     }

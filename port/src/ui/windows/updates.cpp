@@ -40,7 +40,7 @@ bool isOffline()
 
 bool isUndisturbed()
 {
-    return !gUi.isOpen && !gUi.isQuitAsked && upd_allowed();
+    return !gUi.isOpen && !gUi.isQuitAsked && Updates_AreAllowed();
 }
 
 // Ends this version when the new one has started.
@@ -49,7 +49,7 @@ void changeOver()
     static bool isTried = false;
     UpdateStatus status;
     Update_Status(&status);
-    if (status.state != kUpdateInstalled || !upd_allowed() || std::exchange(isTried, true))
+    if (status.state != kUpdateInstalled || !Updates_AreAllowed() || std::exchange(isTried, true))
         return;
     Port_SettingsWrite();
     if (Update_Relaunch())
@@ -77,7 +77,7 @@ void tellOfLastUpdate()
         return;
     char text[256];
     upd_fill(text, "Updated to {version}.", gUpdates.installed, 0);
-    notice_show(text, 10000);
+    Notice_Show(text, 10000);
 }
 
 void tellOfFailure(const UpdateStatus &status)
@@ -85,7 +85,7 @@ void tellOfFailure(const UpdateStatus &status)
     if (status.state != kUpdateFailed || !std::exchange(gUpdates.isApplied, false))
         return;
     const char *const text = f1_text("The update was not installed. F1, Updates, tells why.");
-    notice_show(text, 10000);
+    Notice_Show(text, 10000);
     PortA11y_Say(text, 0);
 }
 
@@ -113,7 +113,7 @@ void startChecking(u64 now)
 void checkAgain(const UpdateStatus &status, u64 now)
 {
     const bool isDone = status.state == kUpdateNone || (status.state == kUpdateFailed && !status.isInstallable);
-    if (!sChecks || !isDone || now < sNextCheck || !upd_allowed())
+    if (!sChecks || !isDone || now < sNextCheck || !Updates_AreAllowed())
         return;
     gUpdates.attempts = 0;
     sNextCheck = now + kCheckAgain;
@@ -169,10 +169,10 @@ bool upd_menu()
     if (!gPortMenuMode && Port_GameMode() != kReference)
         return false;
     const i32 page = Port_UpdateMenuScreen();
-    return page >= kFirstPage && std::ranges::find(kExcluded, page) == std::end(kExcluded) && !saving_runs();
+    return page >= kFirstPage && std::ranges::find(kExcluded, page) == std::end(kExcluded) && !Saving_Runs();
 }
 
-bool upd_allowed()
+bool Updates_AreAllowed()
 {
     return upd_menu() && isOffline();
 }
@@ -180,7 +180,7 @@ bool upd_allowed()
 void upd_apply()
 {
     gUpdates.why[0] = 0;
-    if (!upd_allowed()) {
+    if (!Updates_AreAllowed()) {
         Text_Copy(gUpdates.why, sizeof(gUpdates.why), "Restart the update from an offline menu.");
         return;
     }
@@ -188,7 +188,7 @@ void upd_apply()
     Update_Install();
 }
 
-const char *upd_language()
+const char *Updates_Language()
 {
     constexpr const char *kCodes[] = {"es", "en", "pt"};
     return kCodes[f1_language()];

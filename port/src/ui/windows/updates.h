@@ -16,16 +16,16 @@ struct UpdatePanel {
 
 extern UpdatePanel gUpdates;
 
-void update_tick(); // once per picture
-bool upd_menu();    // the player is where an update may happen
-bool upd_allowed(); // and offline
-void upd_apply();   // restarts with the new version
+void update_tick();        // once per picture
+bool upd_menu();           // the player is where an update may happen
+bool Updates_AreAllowed(); // and offline
+void upd_apply();          // restarts with the new version
 void upd_fill(char out[256], const char *english, const char *version, i32 number); // {version}, {percent}
 void update_panel();                                                                // the end of the Updates tab
 void update_prompt_draw();
 
-const char *upd_language(); // of the notes
+const char *Updates_Language(); // of the notes
 
 // What is new in the offered release, in a box of this height. `size` limits the text.
-void update_notes_draw(const char *id, float height, i32 size);
+void UpdateNotes_Draw(const char *id, float height, i32 size);
 void update_summary_draw();

@@ -22,13 +22,13 @@ void params(const GsDraw &draw, void *out)
 {
     switch (draw.native) {
     case kDrawGrade:
-        put(out, look_params(&draw));
+        put(out, Look_Params(&draw));
         break;
     case kDrawDepthClut:
-        put(out, depth_clut_params(&draw));
+        put(out, DepthClut_Params(&draw));
         break;
     case kDrawOutline:
-        put(out, outline_params());
+        put(out, Outline_Params());
         break;
     default:
         put(out, draw_params(&draw, d3d->pipes[draw.pipeline].key));
@@ -77,7 +77,7 @@ void draw_constants(const GsDraw &draw, u32 index)
     d3d->ctx->PSSetConstantBuffers(d3d->pconstants);
 }
 
-void block_constants(u32 block)
+void Constants_OfBlock(u32 block)
 {
     if (d3d->rangeConstants) {
         d3d->ctx->VSSetConstantBuffers1(d3d->uniformRing.buffer, kBlockSize / kConstant * block,

@@ -12,6 +12,6 @@ bool uploadConstants();
 // For the pixel programs: the parameters of the draw at this index.
 void draw_constants(const GsDraw &draw, u32 index);
 // For the vertex programs of the vector unit: a block of gsVuUni.
-void block_constants(u32 block);
+void Constants_OfBlock(u32 block);
 
 } // namespace direct3d11

@@ -251,7 +251,7 @@ private:
     void ordinary(u32 index, const GsDraw &draw, const Target &target)
     {
         const u32 key = d3d->pipes[draw.pipeline].key;
-        if (!pipeline_can_draw(key, draw))
+        if (!Pipeline_CanDraw(key, draw))
             return;
         const auto *texture = reinterpret_cast<const Texture *>(draw.texture);
         if (texture && texture == target.colour.get()) {
@@ -271,7 +271,7 @@ private:
         setPipeline(draw, key);
         draw_constants(draw, index);
         if (draw.vuProgram != kFromGs && (draw.block != cache_.block || draw.vuProgram != cache_.vuProgram))
-            block_constants(draw.block);
+            Constants_OfBlock(draw.block);
         if (draw.native == kDrawDepthClut) {
             bindings(target.depth.get(), kNearestClamped, d3d->auxCopy.get(), texture);
             d3d->ctx->IASetInputLayout(nullptr);
@@ -341,7 +341,7 @@ private:
             constexpr D3D11_PRIMITIVE_TOPOLOGY kTopologies[] = {D3D11_PRIMITIVE_TOPOLOGY_TRIANGLELIST,
                                                                 D3D11_PRIMITIVE_TOPOLOGY_LINELIST,
                                                                 D3D11_PRIMITIVE_TOPOLOGY_POINTLIST};
-            const PipelineState state = pipeline_state(key);
+            const PipelineState state = Pipeline_State(key);
             d3d->ctx->OMSetDepthStencilState(pipe.depth, 0);
             d3d->ctx->PSSetShader(d3d->ps[state.fragments]);
             d3d->ctx->IASetPrimitiveTopology(kTopologies[state.primitive]);

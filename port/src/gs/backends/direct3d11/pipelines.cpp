@@ -13,7 +13,7 @@ Held<ID3D11BlendState> blend_state(u32 key)
         D3D11_BLEND_BLEND_FACTOR, D3D11_BLEND_INV_BLEND_FACTOR,
     };
     constexpr D3D11_BLEND_OP kOperations[] = {D3D11_BLEND_OP_ADD, D3D11_BLEND_OP_SUBTRACT, D3D11_BLEND_OP_REV_SUBTRACT};
-    const PipelineState state = pipeline_state(key);
+    const PipelineState state = Pipeline_State(key);
     const D3D11_BLEND_DESC desc{
         .BlendEnable = state.blends,
         .SrcBlend = kFactors[state.source],
@@ -40,7 +40,7 @@ i32 pipe_get(u32 key)
     pipe.blend = blend_state(key);
     constexpr D3D11_COMPARISON_FUNC kTests[] = {D3D11_COMPARISON_NEVER, D3D11_COMPARISON_ALWAYS,
                                                 D3D11_COMPARISON_GREATER_EQUAL, D3D11_COMPARISON_GREATER};
-    const PipelineState state = pipeline_state(key);
+    const PipelineState state = Pipeline_State(key);
     const D3D11_DEPTH_STENCIL_DESC desc{!state.depthClut, state.writesDepth, kTests[state.depthTest], state.drawsOnce};
     checked(d3d->dev->CreateDepthStencilState(&desc, &pipe.depth), "dev->CreateDepthStencilState(&d,&p.depth)");
     gGpuNewPipes++;

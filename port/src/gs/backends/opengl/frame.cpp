@@ -86,7 +86,7 @@ private:
         const bool drawn = gsTargets[draw.target].valid != 0;
         switch (draw.native) {
         case kDrawPlain:
-            if (pipeline_can_draw(pipelineKey(draw.pipeline), draw))
+            if (Pipeline_CanDraw(pipelineKey(draw.pipeline), draw))
                 plain(index);
             break;
         case kDrawOutline:
@@ -94,7 +94,7 @@ private:
                 outline(index);
             break;
         case kDrawDepthClut:
-            if (drawn && pipeline_can_draw(pipelineKey(draw.pipeline), draw))
+            if (drawn && Pipeline_CanDraw(pipelineKey(draw.pipeline), draw))
                 depthClut(index);
             break;
         case kDrawAuxCopy:
@@ -128,7 +128,7 @@ private:
         if (stencil && !goesOn)
             clearStencil();
 
-        setPipeline(key | pipeline_simpler(key, draw));
+        setPipeline(key | Pipeline_Simpler(key, draw));
         if (float depth = 0; clear_draw(&draw, key, &depth)) {
             setScissor(draw.scissor);
             clearBuffers(kNothing, depth);
@@ -153,7 +153,7 @@ private:
             return;
         }
         constexpr GLenum kModes[] = {GL_TRIANGLES, GL_LINES, GL_POINTS};
-        gl.DrawArrays(kModes[pipeline_state(key).primitive], static_cast<GLint>(draw.first), count);
+        gl.DrawArrays(kModes[Pipeline_State(key).primitive], static_cast<GLint>(draw.first), count);
     }
 
     GsTexture readableTexture(const GsDraw &draw)
@@ -225,7 +225,7 @@ private:
 
     static bool fitsCorner(const GsDraw &draw, u32 key)
     {
-        const PipelineState state = pipeline_state(key);
+        const PipelineState state = Pipeline_State(key);
         const bool usesDepth = state.depthTest != kAlwaysPasses || state.writesDepth || state.drawsOnce;
         return !usesDepth && draw.scissor[0] + draw.scissor[2] <= kCornerSide &&
                draw.scissor[1] + draw.scissor[3] <= kCornerSide;

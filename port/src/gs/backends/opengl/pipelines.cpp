@@ -163,7 +163,7 @@ int pipelineCount()
 
 void set_pipe(u32 key)
 {
-    const PipelineState state = pipeline_state(key);
+    const PipelineState state = Pipeline_State(key);
     gl.UseProgram(programOf(state));
     setBlending(state);
     setDepth(state);

@@ -50,9 +50,9 @@ FrameUniforms::Params paramsOf(const GsDraw &draw)
     case kDrawPlain:
         return asParams(draw_params(&draw, pipelineKey(draw.pipeline)));
     case kDrawOutline:
-        return asParams(outline_params());
+        return asParams(Outline_Params());
     case kDrawDepthClut:
-        return asParams(depth_clut_params(&draw));
+        return asParams(DepthClut_Params(&draw));
     default:
         return {};
     }

@@ -58,7 +58,7 @@ private:
 
 } // namespace
 
-std::string card_name()
+std::string Card_Name()
 {
     // As SDL chooses: the best kind of card, and the last one of that kind.
     constexpr VkPhysicalDeviceType kWorstFirst[] = {

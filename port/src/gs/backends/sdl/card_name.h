@@ -6,6 +6,6 @@
 namespace sdlgpu {
 
 // Empty when Vulkan doesn't say.
-std::string card_name();
+std::string Card_Name();
 
 } // namespace sdlgpu

@@ -139,7 +139,7 @@ void giveUp(const char *driver)
     Geometry_Release();
     LookPass_Release();
     Pipelines_Release();
-    copies_release();
+    Copies_Release();
     SDL_ReleaseGPUTexture(sDev, sWhite);
     sWhite = nullptr;
     for (SDL_GPUSampler *&sampler : sSamplers) {
@@ -176,7 +176,7 @@ int gpu_init(const char *driver)
         return 0;
     }
 
-    const std::string card = card_name();
+    const std::string card = Card_Name();
     if (!Ui_Init(sWindow, sDev, nullptr, card.c_str()))
         std::fputs("klw: the settings window could not be set up\n", stderr);
     std::fprintf(stderr, "klw: GPU renderer: %s%s%s\n", SDL_GetGPUDeviceDriver(sDev), card.empty() ? "" : ", ",

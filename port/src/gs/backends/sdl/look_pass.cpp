@@ -76,7 +76,7 @@ void grade(SDL_GPUCommandBuffer *commands, const GsDraw &draw, const TargetTextu
         {sBalance, sSamplers[kSampleExact]},
     };
     SDL_BindGPUFragmentSamplers(pass, 0, textures, 3);
-    const LookParams params = look_params(&draw);
+    const LookParams params = Look_Params(&draw);
     SDL_PushGPUFragmentUniformData(commands, 0, &params, sizeof(params));
     SDL_DrawGPUPrimitives(pass, 3, 1, 0, 0);
     SDL_EndGPURenderPass(pass);

@@ -141,7 +141,7 @@ SDL_GPUGraphicsPipeline *makeDrawPipeline(u32 key)
         SDL_GPU_PRIMITIVETYPE_TRIANGLELIST, SDL_GPU_PRIMITIVETYPE_LINELIST, SDL_GPU_PRIMITIVETYPE_POINTLIST};
     SDL_GPUShader *const vertexPrograms[] = {sVs, sVu0Vs, sVu4Vs, sVu6Vs};
 
-    const PipelineState state = pipeline_state(key);
+    const PipelineState state = Pipeline_State(key);
     const SDL_GPUColorTargetDescription targets[] = {
         {kColourFormat, colourState(state)},
         {kAuxFormat, writing(state.writesAux ? SDL_GPU_COLORCOMPONENT_R : 0)},
@@ -339,7 +339,7 @@ SDL_GPUGraphicsPipeline *Pipelines_Get(i32 index)
 
 SDL_GPUGraphicsPipeline *Pipelines_For(const GsDraw &draw)
 {
-    return pipeline_can_draw(Pipelines_Key(draw.pipeline), draw) ? Pipelines_Get(draw.pipeline) : nullptr;
+    return Pipeline_CanDraw(Pipelines_Key(draw.pipeline), draw) ? Pipelines_Get(draw.pipeline) : nullptr;
 }
 
 int pipe_get(u32 key)
@@ -349,7 +349,7 @@ int pipe_get(u32 key)
     return known >= 0 ? known : pipeline_create(key, true);
 }
 
-i32 pipe_variant(i32 index, u32 bits)
+i32 Pipeline_Variant(i32 index, u32 bits)
 {
     constexpr u32 kFirstBit = 26;
     static_assert(kKeyNoAux == 1 << kFirstBit);

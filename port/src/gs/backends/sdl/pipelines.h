@@ -36,6 +36,6 @@ SDL_GPUGraphicsPipeline *Pipelines_For(const GsDraw &draw);
 int pipe_get(u32 key);
 
 // The pipeline with these of kKeyNoAux, kKeyPlainTexture and kKeyNoTexture too; itself when that can't be made.
-i32 pipe_variant(i32 index, u32 bits);
+i32 Pipeline_Variant(i32 index, u32 bits);
 
 } // namespace sdlgpu

@@ -220,16 +220,16 @@ void DrawPass::draw(u32 index, SDL_GPUTexture *texture)
     bindVertices(draw);
 
     const AuxRect &need = AuxNeed_Of(index);
-    const u32 simpler = pipeline_simpler(Pipelines_Key(draw.pipeline), draw);
-    i32 pipeline = pipe_variant(draw.pipeline, simpler);
+    const u32 simpler = Pipeline_Simpler(Pipelines_Key(draw.pipeline), draw);
+    i32 pipeline = Pipeline_Variant(draw.pipeline, simpler);
     i32 withoutAux = pipeline;
     static const bool sAuxAll = Port_GetEnv("KLW_AUX_ALL") != nullptr;
     const bool writesAlpha = Pipelines_Key(pipeline) & 8 << kKeyColourMaskShift;
     if (writesAlpha && !sAuxAll) {
         if (need.empty())
-            pipeline = withoutAux = pipe_variant(draw.pipeline, simpler | kKeyNoAux);
+            pipeline = withoutAux = Pipeline_Variant(draw.pipeline, simpler | kKeyNoAux);
         else if (draw.vuProgram == kFromGs && !inside(draw, need))
-            withoutAux = pipe_variant(draw.pipeline, simpler | kKeyNoAux);
+            withoutAux = Pipeline_Variant(draw.pipeline, simpler | kKeyNoAux);
     }
     bindPipeline(pipeline);
     bindTextures(texture, draw.sampler);

@@ -27,7 +27,7 @@ void outline(SDL_GPUCommandBuffer *commands, const GsDraw &draw, const TargetTex
     SDL_BindGPUGraphicsPipeline(pass, sOutlinePipe);
     const SDL_GPUTextureSamplerBinding aux{sAuxCopy, sSamplers[kSampleExact]};
     SDL_BindGPUFragmentSamplers(pass, 0, &aux, 1);
-    const OutlineParams params = outline_params();
+    const OutlineParams params = Outline_Params();
     SDL_PushGPUFragmentUniformData(commands, 0, &params, sizeof(params));
     setScissor(pass, draw);
     SDL_DrawGPUPrimitives(pass, 3, 1, 0, 0);
@@ -52,7 +52,7 @@ void depthClut(SDL_GPUCommandBuffer *commands, const GsDraw &draw, const TargetT
         {draw.texture ? textureOf(draw.texture) : sWhite, sSamplers[kSampleExact]},
     };
     SDL_BindGPUFragmentSamplers(pass, 0, textures, 3);
-    const DepthClutParams params = depth_clut_params(&draw);
+    const DepthClutParams params = DepthClut_Params(&draw);
     SDL_PushGPUFragmentUniformData(commands, 0, &params, sizeof(params));
     setScissor(pass, draw);
     SDL_DrawGPUPrimitives(pass, 3, 1, 0, 0);

@@ -98,7 +98,7 @@ bool copies_create()
     return sAuxCopy && sDateCopy;
 }
 
-void copies_release()
+void Copies_Release()
 {
     SDL_ReleaseGPUTexture(sDev, sAuxCopy);
     SDL_ReleaseGPUTexture(sDev, sDateCopy);
@@ -193,7 +193,7 @@ void scale_changed()
         release(&sTargets[i]);
     while (sSpareCount)
         release(&sSpares[--sSpareCount]);
-    copies_release();
+    Copies_Release();
     SDL_WaitForGPUIdle(sDev); // only now SDL gives their memory back
     copies_create();
 }

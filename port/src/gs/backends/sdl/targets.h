@@ -27,7 +27,7 @@ bool Targets_MakeMissing();
 SDL_GPUTexture *Targets_CopyColour(SDL_GPUCommandBuffer *commands, i32 target);
 
 bool copies_create();
-void copies_release();
+void Copies_Release();
 
 // Makes a set of textures ahead of need when the frame was quick.
 void Targets_MakeSpare();

@@ -24,7 +24,7 @@ DrawParams draw_params(const GsDraw *draw, u32 key)
     return params;
 }
 
-OutlineParams outline_params()
+OutlineParams Outline_Params()
 {
     constexpr float kGsPixel = 1.0F / 1024;
     constexpr float kDarkness = 100.0F / 255;
@@ -32,12 +32,12 @@ OutlineParams outline_params()
     return {{lineWidth, kGsPixel, kDarkness, Port_GetEnv("KLW_FX_DEBUG") ? 1.0F : 0.0F}};
 }
 
-DepthClutParams depth_clut_params(const GsDraw *draw)
+DepthClutParams DepthClut_Params(const GsDraw *draw)
 {
     return {{static_cast<float>(draw->nativeArg), draw->alphaRef, 0, 0}};
 }
 
-LookParams look_params(const GsDraw *draw)
+LookParams Look_Params(const GsDraw *draw)
 {
     const i32 set = draw->nativeArg >= 0 && draw->nativeArg < kGradeLightSets ? draw->nativeArg : 0;
     const i32 lights = std::clamp(gsGradeLightCount[set], 0, kMaxLights);

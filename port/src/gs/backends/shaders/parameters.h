@@ -23,14 +23,14 @@ struct OutlineParams {
     float step[4];
 };
 
-OutlineParams outline_params();
+OutlineParams Outline_Params();
 
 // dclut.frag
 struct DepthClutParams {
     float p[4];
 };
 
-DepthClutParams depth_clut_params(const GsDraw *draw);
+DepthClutParams DepthClut_Params(const GsDraw *draw);
 
 // grade.frag
 struct LookParams {
@@ -42,4 +42,4 @@ struct LookParams {
 };
 static_assert(sizeof(LookParams) == 576);
 
-LookParams look_params(const GsDraw *draw);
+LookParams Look_Params(const GsDraw *draw);

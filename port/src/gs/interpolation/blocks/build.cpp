@@ -26,9 +26,9 @@ void blendWords(const float *previous, const float *current, float t, u32 count,
 void interp_camera_screen(const InterpCamera &camera, const float screen[16], float out[16])
 {
     double exact[16];
-    interp_widen(screen, exact);
+    Interp_Widen(screen, exact);
     interp_mul_d(camera.DtD, exact, exact);
-    interp_narrow(exact, out);
+    Interp_Narrow(exact, out);
 }
 
 bool sameScreen(const float *a, const float *b)
@@ -40,7 +40,7 @@ void blendModel(const InterpCamera &camera, const InterpBlock &info, const GsVuB
                 float t, float *out)
 {
     constexpr u8 kEnvironmentLayer = 5;
-    if (interp_same_model(now, was)) {
+    if (Interp_SameModel(now, was)) {
         std::copy_n(now.word, kModelWords, out);
         return;
     }
@@ -77,11 +77,11 @@ void follow(const InterpCamera &camera, u32 block, float t)
     if (camera.haveDt) {
         interp_camera_screen(camera, screen, moved);
     } else {
-        interp_narrow(camera.sceneWas, was);
+        Interp_Narrow(camera.sceneWas, was);
         blendWords(was, screen, t, 16, moved);
     }
     double exact[16], centre[3];
-    interp_widen(moved, exact);
+    Interp_Widen(moved, exact);
     if (!interp_camera_centre(exact, centre))
         return;
     std::copy_n(moved, 16, out);
@@ -113,7 +113,7 @@ u32 blendView(const InterpView &view, float t, bool first)
 {
     const InterpCamera &camera = view.camera;
     u32 blended = 0;
-    for (const u32 i : interp_blocks_of(view)) {
+    for (const u32 i : Interp_BlocksOf(view)) {
         if (InterpTest_LeavesBlock(i))
             continue;
         if (sInterpPair[i] != kNoPartner) {
@@ -133,12 +133,12 @@ u32 blendView(const InterpView &view, float t, bool first)
 
 i32 interp_build_view(InterpView *view, float t, bool first)
 {
-    if (first && !interp_find_camera(view)) {
+    if (first && !Interp_FindCamera(view)) {
         view->cut = true;
         return 0;
     }
     if (view->camera.agreed)
-        interp_camera_at(t, &view->camera);
+        Interp_CameraAt(t, &view->camera);
     const u32 blended = blendView(*view, t, first);
     gInterp.paired += blended;
     gInterp.unpaired += sInterpTick->blockCount - blended;
@@ -169,8 +169,8 @@ i32 interp_build(float t, i32 first)
     if (!gsVuUniCount || !sInterpPrevTick->blockCount)
         return 0;
     if (first) {
-        interp_group_views();
-        interp_match_blocks();
+        Interp_GroupViews();
+        Interp_MatchBlocks();
     }
     bool built = false, cut = false, scenery = false;
     for (InterpView &view : std::span(sInterpViews, static_cast<u32>(sInterpViewCount))) {

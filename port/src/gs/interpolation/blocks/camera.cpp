@@ -31,7 +31,7 @@ bool isPaired(u32 block)
 
 bool stayedInPlace(u32 block)
 {
-    return isPaired(block) && interp_same_model(gsVuUni[block], partnerOf(block));
+    return isPaired(block) && Interp_SameModel(gsVuUni[block], partnerOf(block));
 }
 
 const float *cameraOf(const GsVuBlock &block)
@@ -43,12 +43,12 @@ const float *cameraOf(const GsVuBlock &block)
 bool changeOf(u32 block, float change[16])
 {
     double now[16], was[16], inverse[16];
-    interp_widen(cameraOf(gsVuUni[block]), now);
-    interp_widen(cameraOf(partnerOf(block)), was);
+    Interp_Widen(cameraOf(gsVuUni[block]), now);
+    Interp_Widen(cameraOf(partnerOf(block)), was);
     if (!interp_inverse_d(now, inverse, 1e-12))
         return false;
     interp_mul_d(was, inverse, was);
-    interp_narrow(was, change);
+    Interp_Narrow(was, change);
     return true;
 }
 
@@ -59,7 +59,7 @@ bool confirms(u32 block, const float change[16])
     const float *was = cameraOf(partnerOf(block));
     float expected[16];
     interp_mul(change, cameraOf(gsVuUni[block]), expected);
-    return interp_difference(expected, was, 16) <= kTolerance * interp_difference(was, kNothing, 16);
+    return Interp_Difference(expected, was, 16) <= kTolerance * Interp_Difference(was, kNothing, 16);
 }
 
 void accept(u32 block, const float change[16], InterpCamera *camera)
@@ -67,8 +67,8 @@ void accept(u32 block, const float change[16], InterpCamera *camera)
     const GsVuBlock &now = gsVuUni[block];
     camera->agreed = true;
     std::copy_n(change, 16, camera->D);
-    interp_widen(cameraOf(partnerOf(block)), camera->sceneWas);
-    interp_widen(cameraOf(now), camera->sceneNow);
+    Interp_Widen(cameraOf(partnerOf(block)), camera->sceneWas);
+    Interp_Widen(cameraOf(now), camera->sceneNow);
     camera->haveCentres = interp_camera_centre(camera->sceneWas, camera->centreWas) &&
                           interp_camera_centre(camera->sceneNow, camera->centreNow);
     camera->offsetX = now.word[kOffsetX];
@@ -84,7 +84,7 @@ void findChange(InterpView *view)
     u32 candidate = 0;
     float change[16];
     bool known = false;
-    for (const u32 i : interp_blocks_of(*view)) {
+    for (const u32 i : Interp_BlocksOf(*view)) {
         if (!stayedInPlace(i))
             continue;
         if (known && confirms(i, change))
@@ -109,7 +109,7 @@ void findFollowers(const InterpView &view)
     if (distance <= 1e-4f)
         return;
 
-    for (const u32 i : interp_blocks_of(view)) {
+    for (const u32 i : Interp_BlocksOf(view)) {
         const InterpBlock &block = sInterpTick->blocks[i];
         if (isPaired(i) || block.program != kFromVuProgram4)
             continue;
@@ -147,7 +147,7 @@ Place placeOf(u32 block, const GsVuBlock &uniforms)
     float clip[4];
     if (info.program == kFromVuProgram4) {
         const float point[4] = {info.point[0], info.point[1], info.point[2], 1};
-        interp_transform(cameraOf(uniforms), point, clip);
+        Interp_Transform(cameraOf(uniforms), point, clip);
     } else {
         interp_clip_pos(uniforms, info.point, clip);
     }
@@ -184,7 +184,7 @@ float distance(const Place &a, const Place &b)
 void measureBlocks(const InterpView &view, Movement *movement)
 {
     constexpr float kNearby = 4096;
-    for (const u32 i : interp_blocks_of(view)) {
+    for (const u32 i : Interp_BlocksOf(view)) {
         if (!stayedInPlace(i))
             continue;
         const Place now = placeOf(i, gsVuUni[i]), was = placeOf(i, partnerOf(i));
@@ -199,22 +199,22 @@ void measureScenery(const InterpView &view, Movement *movement, InterpCutSigns *
     constexpr float kFar = 300;
     const InterpCamera &camera = view.camera;
     u32 total = 0;
-    interp_scenery_draws(view, [&](const GsDraw &draw) { total += draw.count; });
+    Interp_SceneryDraws(view, [&](const GsDraw &draw) { total += draw.count; });
     const u32 step = std::max(total / kSamples, 1u);
 
-    interp_scenery_draws(view, [&](const GsDraw &draw) {
+    Interp_SceneryDraws(view, [&](const GsDraw &draw) {
         const u32 start = static_cast<u32>(&draw - gsDraws) * 7 % step;
         for (u32 i = start; i < draw.count; i += step) {
             const float *vertex = gsVuVerts[gsVuIdx[draw.first + i]].quad[0];
             const float point[4] = {vertex[0], vertex[1], vertex[2], 1};
             float clip[4], clipWas[4];
-            interp_transform(cameraOf(gsVuUni[draw.block]), point, clip);
+            Interp_Transform(cameraOf(gsVuUni[draw.block]), point, clip);
             const Place now(clip);
             const float x = now.x - camera.offsetX, y = now.y - camera.offsetY;
             if (!now.isInFront() || x < 0 || x > 640 || y < 0 || y > 448)
                 continue;
             signs->inView++;
-            interp_transform(camera.D, clip, clipWas);
+            Interp_Transform(camera.D, clip, clipWas);
             const Place was(clipWas);
             if (was.isInFront())
                 movement->add(distance(now, was));
@@ -228,7 +228,7 @@ void measureScenery(const InterpView &view, Movement *movement, InterpCutSigns *
 void findJumps(InterpView *view, InterpCutSigns *signs)
 {
     const float movement = view->camera.movement;
-    for (const u32 i : interp_blocks_of(*view)) {
+    for (const u32 i : Interp_BlocksOf(*view)) {
         const InterpBlock &block = sInterpTick->blocks[i];
         if (!isPaired(i) || stayedInPlace(i) || block.program == kFromVuProgram6)
             continue;
@@ -262,7 +262,7 @@ void findScreens(InterpView *view)
 {
     InterpCamera &camera = view->camera;
     u32 sameCamera = 0, otherCamera = 0;
-    for (const u32 i : interp_blocks_of(*view)) {
+    for (const u32 i : Interp_BlocksOf(*view)) {
         const InterpBlock &block = sInterpTick->blocks[i];
         if (!isPaired(i))
             continue;
@@ -281,11 +281,11 @@ void findScreens(InterpView *view)
 
 } // namespace
 
-bool interp_find_camera(InterpView *view)
+bool Interp_FindCamera(InterpView *view)
 {
     static const bool mayPassScenery = Port_GetEnv("KLW_INTERP_THROUGH") != nullptr;
     InterpCamera &camera = view->camera;
-    for (const u32 i : interp_blocks_of(*view))
+    for (const u32 i : Interp_BlocksOf(*view))
         sInterpFollow[i] = false;
 
     findChange(view);
@@ -307,14 +307,14 @@ bool interp_find_camera(InterpView *view)
     if (!camera.agreed)
         return true;
     findScreens(view);
-    if (camera.haveCentres && !mayPassScenery && interp_camera_hits_scenery(*view)) {
+    if (camera.haveCentres && !mayPassScenery && Interp_CameraHitsScenery(*view)) {
         gInterpThrough++;
         return false;
     }
     return true;
 }
 
-void interp_camera_at(float t, InterpCamera *camera)
+void Interp_CameraAt(float t, InterpCamera *camera)
 {
     static const bool linear = Port_GetEnv("KLW_INTERP_LINEAR") != nullptr;
     camera->haveDt = false;
@@ -334,6 +334,6 @@ void interp_camera_at(float t, InterpCamera *camera)
     if (!interp_inverse_d(camera->sceneNow, inverse))
         return;
     interp_mul_d(between, inverse, camera->DtD);
-    interp_narrow(camera->DtD, camera->Dt);
+    Interp_Narrow(camera->DtD, camera->Dt);
     camera->haveDt = true;
 }

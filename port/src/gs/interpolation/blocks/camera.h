@@ -11,7 +11,7 @@ struct InterpView;
 extern bool sInterpFollow[kMaxVuBlocks];
 
 // Finds out how the camera moved. False when the view is cut: the camera, or all that it shows, is elsewhere.
-bool interp_find_camera(InterpView *view);
+bool Interp_FindCamera(InterpView *view);
 
 // The change back from this tick to time t.
-void interp_camera_at(float t, InterpCamera *camera);
+void Interp_CameraAt(float t, InterpCamera *camera);

@@ -74,10 +74,10 @@ i32 findBySignature(u32 block)
         if (before.signature != info.signature || before.view != info.view || before.object != info.object || !free)
             continue;
         const float *was = sInterpPrev[i].word;
-        const float model = interp_difference(now, was, kModelWords, bestModel);
+        const float model = Interp_Difference(now, was, kModelWords, bestModel);
         if (model > bestModel)
             continue;
-        const float camera = interp_difference(now + kCameraWord, was + kCameraWord, 16);
+        const float camera = Interp_Difference(now + kCameraWord, was + kCameraWord, 16);
         if (model == bestModel && camera >= bestCamera)
             continue;
         best = i;
@@ -91,7 +91,7 @@ i32 findInPlace(u32 block)
 {
     const InterpBlock &info = sInterpTick->blocks[block];
     for (u16 i = sByContent.first(contentBucket(info, gsVuUni[block])); i != BlockIndex::kEnd; i = sByContent.next(i)) {
-        if (info.isLike(sInterpPrevTick->blocks[i]) && interp_same_model(gsVuUni[block], sInterpPrev[i]))
+        if (info.isLike(sInterpPrevTick->blocks[i]) && Interp_SameModel(gsVuUni[block], sInterpPrev[i]))
             return i;
     }
     return kNoPartner;
@@ -111,7 +111,7 @@ i32 findNearby(u32 block)
     for (u32 i = 0; i < sInterpPrevTick->blockCount; i++) {
         if (sInterpUsed[i] || !info.isLike(sInterpPrevTick->blocks[i]))
             continue;
-        const float distance = interp_difference(now, sInterpPrev[i].word, kModelWords, limit);
+        const float distance = Interp_Difference(now, sInterpPrev[i].word, kModelWords, limit);
         if (distance < limit) {
             limit = distance;
             best = static_cast<i32>(i);
@@ -122,12 +122,12 @@ i32 findNearby(u32 block)
 
 } // namespace
 
-bool interp_same_model(const GsVuBlock &a, const GsVuBlock &b)
+bool Interp_SameModel(const GsVuBlock &a, const GsVuBlock &b)
 {
     return std::memcmp(a.word, b.word, kModelWords * sizeof(float)) == 0;
 }
 
-float interp_difference(const float *a, const float *b, u32 count, float limit)
+float Interp_Difference(const float *a, const float *b, u32 count, float limit)
 {
     float sum = 0;
     for (u32 i = 0; i < count && sum <= limit; i++)
@@ -135,7 +135,7 @@ float interp_difference(const float *a, const float *b, u32 count, float limit)
     return sum;
 }
 
-void interp_match_blocks()
+void Interp_MatchBlocks()
 {
     std::fill_n(sInterpUsed, sInterpPrevTick->blockCount, false);
     sBySignature.build([](u32 i) { return signatureBucket(sInterpPrevTick->blocks[i].signature); });

@@ -14,9 +14,9 @@ constexpr i32 kNoPartner = -1;
 extern i16 sInterpPair[kMaxVuBlocks];  // the partner's number in the previous tick
 extern bool sInterpUsed[kMaxVuBlocks]; // of the previous tick's blocks
 
-bool interp_same_model(const GsVuBlock &a, const GsVuBlock &b);
+bool Interp_SameModel(const GsVuBlock &a, const GsVuBlock &b);
 
 // The sum of all differences; once it has passed the limit, the rest is left out.
-float interp_difference(const float *a, const float *b, u32 count, float limit = FLT_MAX);
+float Interp_Difference(const float *a, const float *b, u32 count, float limit = FLT_MAX);
 
-void interp_match_blocks();
+void Interp_MatchBlocks();

@@ -82,7 +82,7 @@ Point vertex(u32 index)
 
 } // namespace
 
-bool interp_camera_hits_scenery(const InterpView &view)
+bool Interp_CameraHitsScenery(const InterpView &view)
 {
     constexpr float kStandsStill = 0.05f;
     const InterpCamera &camera = view.camera;
@@ -90,7 +90,7 @@ bool interp_camera_hits_scenery(const InterpView &view)
     if (path.length() <= kStandsStill)
         return false;
     bool hit = false;
-    interp_scenery_draws(view, [&](const GsDraw &draw) {
+    Interp_SceneryDraws(view, [&](const GsDraw &draw) {
         if (hit || !camera.isScene(gsVuUni[draw.block].word + kCameraWord))
             return;
         for (u32 i = 0; i + 2 < draw.count && !hit; i += 3) {

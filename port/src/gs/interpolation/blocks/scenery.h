@@ -4,7 +4,7 @@
 #include "gs/interpolation/views.h"
 
 template <class Visit>
-void interp_scenery_draws(const InterpView &view, Visit visit)
+void Interp_SceneryDraws(const InterpView &view, Visit visit)
 {
     for (u32 i = 0; i < gsDrawCount; i++) {
         const GsDraw &draw = gsDraws[i];
@@ -17,4 +17,4 @@ void interp_scenery_draws(const InterpView &view, Visit visit)
 }
 
 // Whether the camera went through a wall or the ground since the previous tick.
-bool interp_camera_hits_scenery(const InterpView &view);
+bool Interp_CameraHitsScenery(const InterpView &view);

@@ -86,14 +86,14 @@ void printNoPartner(u32 block)
     const InterpBlock &info = sInterpTick->blocks[block];
     const float *now = gsVuUni[block].word;
     const Nearest found =
-        nearest(info, [now](u32 i) { return interp_difference(now, sInterpPrev[i].word, kModelWords); });
+        nearest(info, [now](u32 i) { return Interp_Difference(now, sInterpPrev[i].word, kModelWords); });
     constexpr GsVuBlock kNothing = {};
     const float *was = found.block < 0 ? kNothing.word : sInterpPrev[found.block].word;
     std::fprintf(stderr,
                  "no partner for block %u: kind %u, %d of that kind before, nearest %d at distance %.3f (size %.3f), "
                  "used %d; bone row3 %.2f %.2f %.2f; before %.2f %.2f %.2f\n",
                  block, kindNumber(info), found.ofKind, found.block, found.distance,
-                 interp_difference(now, kNothing.word, kModelWords), found.block >= 0 && sInterpUsed[found.block],
+                 Interp_Difference(now, kNothing.word, kModelWords), found.block >= 0 && sInterpUsed[found.block],
                  now[12], now[13], now[14], was[12], was[13], was[14]);
 }
 
@@ -165,7 +165,7 @@ void writeFrameLines(const InterpView &view, u32 blended)
     if (!file)
         return;
     const InterpCamera &camera = view.camera;
-    const auto followers = std::ranges::count_if(interp_blocks_of(view), [](u32 i) { return sInterpFollow[i]; });
+    const auto followers = std::ranges::count_if(Interp_BlocksOf(view), [](u32 i) { return sInterpFollow[i]; });
     std::fprintf(file, "%u %u blocks %u paired %u jumped %u previous %u camera %d\n  follow %u\n",
                  static_cast<u32>(gPortVBlanks), gGsFrame.load(), sInterpTick->blockCount, blended,
                  static_cast<u32>(camera.jumped), sInterpPrevTick->blockCount, 100 * camera.agreed + camera.screenCount,
@@ -203,7 +203,7 @@ bool isSkipped(u32 block, i32 which)
     const InterpBlock &info = sInterpTick->blocks[block];
     const bool model = info.program != kFromVuProgram6 && info.layer <= 1;
     const i32 pair = sInterpPair[block];
-    const bool moved = pair != kNoPartner && !interp_same_model(gsVuUni[block], sInterpPrev[pair]);
+    const bool moved = pair != kNoPartner && !Interp_SameModel(gsVuUni[block], sInterpPrev[pair]);
     switch (which) {
     case 1:
         return info.program == kFromVuProgram6;
@@ -265,7 +265,7 @@ void InterpTrace_Jump(u32 block, const InterpCamera &camera)
     const InterpBlock &info = sInterpTick->blocks[block];
     float clip[4], clipWas[4];
     interp_clip_pos(uniforms, info.point, clip);
-    interp_transform(camera.D, clip, clipWas);
+    Interp_Transform(camera.D, clip, clipWas);
     const Place now = placeOf(clip), byCamera = placeOf(clipWas);
     const Place was = placeOf(sInterpPrev[sInterpPair[block]], info.point);
     const float *pivot = uniforms.word + kOriginWord;
@@ -297,7 +297,7 @@ void InterpTrace_Cut(const InterpView &view, const InterpCutSigns &signs)
     if (!wanted)
         return;
     const auto paired =
-        std::ranges::count_if(interp_blocks_of(view), [](u32 i) { return sInterpPair[i] != kNoPartner; });
+        std::ranges::count_if(Interp_BlocksOf(view), [](u32 i) { return sInterpPair[i] != kNoPartner; });
     std::fprintf(stderr,
                  "cut? frame %u: agreed %d, still in view %u, far %u, camera move %.0f; fighter parts %u, big %u; "
                  "blocks %u, paired %u\n",
@@ -311,7 +311,7 @@ void InterpTrace_View(const InterpView &view, u32 blended)
     writeFrameLines(view, blended);
     if (!tracesJumps())
         return;
-    for (const u32 i : interp_blocks_of(view)) {
+    for (const u32 i : Interp_BlocksOf(view)) {
         if (i >= kFirstTraced && i <= kLastTraced)
             printBlock(i, view);
     }

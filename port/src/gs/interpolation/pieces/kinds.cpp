@@ -75,7 +75,7 @@ void countKinds()
 
 bool wasThere(u32 kind, const ScreenPoint &place)
 {
-    for (const u32 i : interp_previous_of(kind)) {
+    for (const u32 i : Interp_PreviousOf(kind)) {
         const InterpPiece &piece = sInterpPrevTick->pieces[i];
         for (u32 v = piece.first; v < piece.end(); v++) {
             const GsDrawVertex &vertex = sInterpPrevVerts[v];
@@ -90,7 +90,7 @@ void testCorners(const InterpPiece &piece, InterpKind *kind)
 {
     for (u32 v = piece.first; v < piece.end(); v += 2) {
         ScreenPoint place;
-        if (!interp_has_distance(gsVerts[v]) || !interp_reproject_with(sInterpCamera->D, gsVerts[v], &place))
+        if (!Interp_HasDistance(gsVerts[v]) || !interp_reproject_with(sInterpCamera->D, gsVerts[v], &place))
             continue;
         kind->tested++;
         kind->landed += wasThere(kind->kind, place);
@@ -99,7 +99,7 @@ void testCorners(const InterpPiece &piece, InterpKind *kind)
 
 } // namespace
 
-void interp_follow_textures()
+void Interp_FollowTextures()
 {
     const std::vector<KindState> now = kindsOf(*sInterpTick), before = kindsOf(*sInterpPrevTick);
     const std::vector<KindState> gone = missingIn(now, before);
@@ -112,15 +112,15 @@ void interp_follow_textures()
             if (piece.kind != kind)
                 continue;
             piece.kind = added.kind;
-            piece.key = interp_piece_key(added.kind, piece.tris);
+            piece.key = Interp_PieceKey(added.kind, piece.tris);
             changed = true;
         }
     }
     if (changed)
-        interp_sort_pieces(sInterpPrevTick);
+        Interp_SortPieces(sInterpPrevTick);
 }
 
-void interp_find_standing_kinds()
+void Interp_FindStandingKinds()
 {
     constexpr u32 kSamples = 16; // of each kind
     indexPrevious();
@@ -136,12 +136,12 @@ void interp_find_standing_kinds()
         kind.standing = kind.tested >= 2 && kind.landed * 10 >= kind.tested * 6;
 }
 
-const InterpKind *interp_kind(u32 kind)
+const InterpKind *Interp_Kind(u32 kind)
 {
     return findKind(kind);
 }
 
-std::span<const u32> interp_previous_of(u32 kind)
+std::span<const u32> Interp_PreviousOf(u32 kind)
 {
     const auto found = std::ranges::equal_range(sInterpPrevByKind, sInterpPrevByKind + sInterpPrevTick->pieceCount,
                                                 kind, {}, [](u32 i) { return sInterpPrevTick->pieces[i].kind; });

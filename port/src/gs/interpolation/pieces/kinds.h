@@ -16,12 +16,12 @@ struct InterpKind {
 };
 
 // An animated texture makes a new kind. Its pieces in the previous tick get that kind as well.
-void interp_follow_textures();
+void Interp_FollowTextures();
 
-void interp_find_standing_kinds();
+void Interp_FindStandingKinds();
 
 // Null when there are too many kinds to know all.
-const InterpKind *interp_kind(u32 kind);
+const InterpKind *Interp_Kind(u32 kind);
 
 // The numbers of the previous tick's pieces of a kind.
-std::span<const u32> interp_previous_of(u32 kind);
+std::span<const u32> Interp_PreviousOf(u32 kind);

@@ -36,7 +36,7 @@ ScreenBox boxOf(const InterpPiece &piece)
 bool reproject(const InterpPiece &piece, ScreenPoint *out)
 {
     return std::all_of(gsVerts + piece.first, gsVerts + piece.end(), [&out](const GsDrawVertex &v) {
-        return interp_has_distance(v) && interp_reproject_with(sInterpCamera->D, v, out++);
+        return Interp_HasDistance(v) && interp_reproject_with(sInterpCamera->D, v, out++);
     });
 }
 
@@ -48,7 +48,7 @@ bool hasDepth(const InterpPiece &piece)
 
 bool coversPrevious(const InterpPiece &piece, const ScreenBox &box)
 {
-    return std::ranges::any_of(interp_previous_of(piece.kind), [&box](u32 i) {
+    return std::ranges::any_of(Interp_PreviousOf(piece.kind), [&box](u32 i) {
         const InterpPiece &other = sInterpPrevTick->pieces[i];
         const ScreenBox before(sInterpPrevVerts + other.first, other.count());
         return box.common(before) > 0.35f * std::max(box.area(), before.area());
@@ -243,7 +243,7 @@ void planGroup(const InterpPieceGroup &group)
         return;
     gInterp.tris += static_cast<u32>(group.now.size());
     const bool byPieces = standsByPieces(group);
-    const InterpKind *kind = interp_kind(group.now[0].kind);
+    const InterpKind *kind = Interp_Kind(group.now[0].kind);
     PieceTrace_Kind(kind, byPieces);
     if (byPieces || (kind && kind->standing)) {
         for (InterpPiece &piece : group.now)
@@ -273,8 +273,8 @@ std::span<InterpPiece> takeGroup(std::span<InterpPiece> *pieces, u32 key)
 
 void plan()
 {
-    interp_follow_textures();
-    interp_find_standing_kinds();
+    Interp_FollowTextures();
+    Interp_FindStandingKinds();
     std::span now(sInterpTick->pieces, sInterpTick->pieceCount);
     std::span before(sInterpPrevTick->pieces, sInterpPrevTick->pieceCount);
     for (InterpPiece &piece : now)
@@ -343,7 +343,7 @@ void interp_build_verts(float t)
         verify(t);
 }
 
-void interp_pieces_stale()
+void Interp_PiecesStale()
 {
     sInterpPlanned = false;
 }

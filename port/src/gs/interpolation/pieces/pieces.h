@@ -11,4 +11,4 @@ struct InterpCamera;
 void interp_build_verts(float t);
 
 // The tick's pieces have to be looked at anew.
-void interp_pieces_stale();
+void Interp_PiecesStale();

@@ -4,7 +4,7 @@
 #include "gs/interpolation/decompose.h"
 #include "gs/interpolation/views.h"
 
-bool interp_has_distance(const GsDrawVertex &vertex)
+bool Interp_HasDistance(const GsDrawVertex &vertex)
 {
     return vertex.q > 1e-20f && vertex.q < 1e20f;
 }
@@ -21,7 +21,7 @@ i32 interp_reproject_with(const float change[16], const GsDrawVertex &vertex, Sc
     const float w = 1 / vertex.q;
     const float clip[4] = {(vertex.x + camera.offsetX) * w, (vertex.y + camera.offsetY) * w, (depth - added) * w, w};
     float moved[4];
-    interp_transform(change, clip, moved);
+    Interp_Transform(change, clip, moved);
     if (!(moved[3] > kNearest * w))
         return 0;
     *out = {moved[0] / moved[3] - camera.offsetX, moved[1] / moved[3] - camera.offsetY,

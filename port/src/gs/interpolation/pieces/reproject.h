@@ -7,7 +7,7 @@
 struct GsDrawVertex;
 
 // Whether the vertex knows how far away it is.
-bool interp_has_distance(const GsDrawVertex &vertex);
+bool Interp_HasDistance(const GsDrawVertex &vertex);
 
 // 0 when the change takes it behind the camera.
 i32 interp_reproject_with(const float change[16], const GsDrawVertex &vertex, ScreenPoint *out);

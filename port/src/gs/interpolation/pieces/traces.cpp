@@ -35,7 +35,7 @@ void PieceTrace_Group(const InterpPieceGroup &group, u32 tested, u32 landed)
         return;
     const GsDrawVertex &corner = gsVerts[group.now[0].first];
     ScreenPoint moved = {};
-    const i32 known = interp_has_distance(corner) && interp_reproject_with(sInterpCamera->D, corner, &moved);
+    const i32 known = Interp_HasDistance(corner) && interp_reproject_with(sInterpCamera->D, corner, &moved);
     float nearest = FLT_MAX;
     for (const InterpPiece &piece : group.before) {
         const GsDrawVertex &was = sInterpPrevVerts[piece.first];

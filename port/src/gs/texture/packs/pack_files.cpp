@@ -140,7 +140,7 @@ private:
     void add(const std::string &folder, const std::string &name, i32 zip, u64 member)
     {
         TexPackFile file{{}, folder + name, zip, member};
-        if (!pack_parse_name(name, &file.name))
+        if (!PackFiles_ParseName(name, &file.name))
             return;
         if (std::find(ignored_.begin(), ignored_.end(), file.name.texHash) == ignored_.end())
             files.push_back(std::move(file));
@@ -209,7 +209,7 @@ u8 *readLoose(const std::string &path, u64 *bytes)
 
 } // namespace
 
-bool pack_parse_name(std::string_view file, TexPackName *name)
+bool PackFiles_ParseName(std::string_view file, TexPackName *name)
 {
     if (file.size() <= 7 || (!endsWith(file, ".png") && !endsWith(file, ".dds")))
         return false;
@@ -230,7 +230,7 @@ bool pack_parse_name(std::string_view file, TexPackName *name)
     return true;
 }
 
-std::vector<TexPackFile> pack_find_files(std::string *root)
+std::vector<TexPackFile> PackFiles_Find(std::string *root)
 {
     const char *brazilianRoot = Port_GetEnv("KLX_PTBR_ROOT");
     *root = findRoot(brazilianRoot);
@@ -249,7 +249,7 @@ std::vector<TexPackFile> pack_find_files(std::string *root)
     return std::move(finder.files);
 }
 
-u8 *pack_read_file(const TexPackFile &file, u64 *bytes)
+u8 *PackFiles_Read(const TexPackFile &file, u64 *bytes)
 {
     return file.zip < 0 ? readLoose(file.path, bytes) : readMember(file, bytes);
 }

@@ -23,10 +23,10 @@ struct TexPackFile {
     u64 member;
 };
 
-bool pack_parse_name(std::string_view file, TexPackName *name);
+bool PackFiles_ParseName(std::string_view file, TexPackName *name);
 
 // Finds all files in the order in which they count: of two for the same texture the first one wins.
-std::vector<TexPackFile> pack_find_files(std::string *root);
+std::vector<TexPackFile> PackFiles_Find(std::string *root);
 
 // The file's bytes, the caller's to free; null when it can't be read.
-u8 *pack_read_file(const TexPackFile &file, u64 *bytes);
+u8 *PackFiles_Read(const TexPackFile &file, u64 *bytes);

@@ -105,7 +105,7 @@ void exchangeRedAndBlue(u8 *pixels, u64 bytes)
 
 } // namespace
 
-bool pack_read_png(u8 *file, u64 bytes, TexPackImage *image)
+bool PackImage_ReadPng(u8 *file, u64 bytes, TexPackImage *image)
 {
     const Bytes owned(file);
     if (bytes > 0x7FFFFFFF || !Png_Fits(file, bytes, kLargestSide))
@@ -132,7 +132,7 @@ bool pack_read_png(u8 *file, u64 bytes, TexPackImage *image)
     return true;
 }
 
-bool pack_read_dds(u8 *file, u64 bytes, TexPackImage *image)
+bool PackImage_ReadDds(u8 *file, u64 bytes, TexPackImage *image)
 {
     Bytes owned(file);
     DdsHeader header;

@@ -5,5 +5,5 @@
 
 // Takes over the file's bytes, which came from malloc. False when the picture can't be used. Packs are files from
 // strangers: nothing in them is believed.
-bool pack_read_dds(u8 *file, u64 bytes, TexPackImage *image);
-bool pack_read_png(u8 *file, u64 bytes, TexPackImage *image);
+bool PackImage_ReadDds(u8 *file, u64 bytes, TexPackImage *image);
+bool PackImage_ReadPng(u8 *file, u64 bytes, TexPackImage *image);

@@ -45,12 +45,12 @@ bool load(i32 index, TexPackImage *image)
 {
     const TexPackFile &file = gStore.files[index];
     u64 bytes = 0;
-    u8 *content = pack_read_file(file, &bytes);
+    u8 *content = PackFiles_Read(file, &bytes);
     if (!content)
         return false;
     const std::string_view path = file.path;
     const bool png = (path.back() | 0x20) == 'g'; // only .png and .dds get this far
-    return png ? pack_read_png(content, bytes, image) : pack_read_dds(content, bytes, image);
+    return png ? PackImage_ReadPng(content, bytes, image) : PackImage_ReadDds(content, bytes, image);
 }
 
 void storeResult(i32 index, bool loaded, const TexPackImage &image)
@@ -60,7 +60,7 @@ void storeResult(i32 index, bool loaded, const TexPackImage &image)
     if (!loaded)
         return;
     entry.image = image;
-    entry.bytes = pack_bytes(image);
+    entry.bytes = Packs_Bytes(image);
     gStore.heldBytes += entry.bytes;
     gStore.held.push_back(index);
 }
@@ -140,7 +140,7 @@ void request(i32 index)
 
 } // namespace
 
-void pack_store_init(const std::vector<TexPackFile> &files)
+void PackStore_Init(const std::vector<TexPackFile> &files)
 {
     gStore.files = files.data();
     gStore.entries.resize(files.size());

@@ -8,4 +8,4 @@
 struct TexPackFile;
 
 // Before the first TexPack_Get. The files stay where they are.
-void pack_store_init(const std::vector<TexPackFile> &files);
+void PackStore_Init(const std::vector<TexPackFile> &files);

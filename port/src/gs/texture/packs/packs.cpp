@@ -103,7 +103,7 @@ i32 findPaletted(const Texture &t, const std::vector<u8> &blocks, u64 texHash, u
 {
     const i32 bits = t.psm == kGsT8 ? 8 : 4;
     u32 palette[256];
-    tex_read_palette(cbp, kGsCt32, bits, palette);
+    Texture_ReadPalette(cbp, kGsCt32, bits, palette);
     const UsedColours used = usedColours(blocks, t.psm);
     u32 alpha = 0;
     for (u32 i = used.first; i <= used.last; i++)
@@ -128,7 +128,7 @@ i32 findPaletted(const Texture &t, const std::vector<u8> &blocks, u64 texHash, u
 void TexPack_Init()
 {
     std::string root;
-    gIndex.files = pack_find_files(&root);
+    gIndex.files = PackFiles_Find(&root);
     if (root.empty())
         return;
     gIndex.buckets.assign(std::max<std::size_t>(1024, std::bit_ceil(gIndex.files.size() * 2)), 0);
@@ -140,7 +140,7 @@ void TexPack_Init()
         bucket = static_cast<i32>(i + 1);
         inserted++;
     }
-    pack_store_init(gIndex.files);
+    PackStore_Init(gIndex.files);
     std::fprintf(stderr, "klw: texture pack: %u replacement textures in %s (%u more with a name already seen)\n",
                  inserted, root.c_str(), static_cast<u32>(gIndex.files.size()) - inserted);
 }
@@ -171,7 +171,7 @@ i32 TexPack_Lookup(u32 tbp0, u32 tbw, u32 psm, u32 width, u32 height, u32 tcc, u
     return findEitherAlpha({texHash, 0, key, false});
 }
 
-u64 pack_bytes(const TexPackImage &image)
+u64 Packs_Bytes(const TexPackImage &image)
 {
     u64 bytes = 0;
     for (i32 i = 0; i < image.levels; i++)
@@ -191,7 +191,7 @@ i32 pack_budget_take(const TexPackImage &image)
         frame = gGsFrame;
         taken = 0;
     }
-    const u64 bytes = pack_bytes(image);
+    const u64 bytes = Packs_Bytes(image);
     if (budget && taken && taken + bytes > budget)
         return 0;
     taken += bytes;
@@ -220,7 +220,7 @@ GsTexture pack_texture(const TexPackImage &image)
 
 void pack_arrived(GsTexCacheEntry *entry)
 {
-    const i32 canRetire = texture_can_retire();
+    const i32 canRetire = Texture_CanRetire();
     TexPackImage image;
     const i32 state = sTexPackOn ? TexPack_Get(entry->packIndex, &image) : -1;
     if (state < 0)
@@ -231,8 +231,8 @@ void pack_arrived(GsTexCacheEntry *entry)
     if (!texture)
         return;
 
-    texture_retire(entry->handle);
-    const u64 bytes = pack_bytes(image);
+    Texture_Retire(entry->handle);
+    const u64 bytes = Packs_Bytes(image);
     sTextureBytes += bytes - entry->bytes;
     entry->handle = texture;
     entry->width = static_cast<i32>(image.width);

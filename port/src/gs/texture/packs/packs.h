@@ -30,7 +30,7 @@ i32 TexPack_Get(i32 index, TexPackImage *image);
 // 1 when this frame can still upload the picture.
 i32 pack_budget_take(const TexPackImage &image);
 GsTexture pack_texture(const TexPackImage &image);
-u64 pack_bytes(const TexPackImage &image);
+u64 Packs_Bytes(const TexPackImage &image);
 
 // For a cached texture whose replacement was still being loaded.
 void pack_arrived(GsTexCacheEntry *entry);

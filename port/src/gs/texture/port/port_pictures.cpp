@@ -137,7 +137,7 @@ struct TextLine {
 void drawLine(i32 number, TextLine *line)
 {
     static const bool plain = Port_EnvIsZero("KLX_TEXT_MIPS");
-    if (sBackend->slots() < 1 || !texture_can_retire())
+    if (sBackend->slots() < 1 || !Texture_CanRetire())
         return;
     u32 version = 0;
     i32 width = 0, height = 0;
@@ -145,11 +145,11 @@ void drawLine(i32 number, TextLine *line)
     if (!drawn)
         return;
     Pixels pixels(drawn, width, height);
-    const GsTexture texture = plain ? qvo_upload_plain(std::move(pixels)) : qvo_upload(std::move(pixels));
+    const GsTexture texture = plain ? Mipmaps_UploadPlain(std::move(pixels)) : qvo_upload(std::move(pixels));
     if (!texture)
         return;
     if (line->texture)
-        texture_retire(line->texture);
+        Texture_Retire(line->texture);
     *line = {texture, version, gGsFrame};
 }
 
@@ -189,9 +189,9 @@ void takeMoviePicture()
         return;
     Pixels pixels(bytes, width, height);
     if (sTagMovieTex && (width != textureWidth || height != textureHeight)) {
-        if (!texture_can_retire())
+        if (!Texture_CanRetire())
             return;
-        texture_retire(std::exchange(sTagMovieTex, 0));
+        Texture_Retire(std::exchange(sTagMovieTex, 0));
     }
     if (!sTagMovieTex)
         sTagMovieTex = sBackend->tex_create(static_cast<u32>(width), static_cast<u32>(height), 0, 1);

@@ -79,18 +79,18 @@ void narrateBattleMenu()
     if (BtlMenu_IsSkillList(level) || BtlMenu_IsControls(level)) {
         const MenuLine now = {level, 0, BtlMenu_IsSkillList(level) ? readSkill() : ""};
         if (std::exchange(said, now) != now && !now.text.empty())
-            say_heading(now.text);
+            Narration_SayHeading(now.text);
         return;
     }
     if (level->state != BtlMenuDef::kOpen || level->cursor < 0 || level->cursor >= level->count)
         return;
     if (!std::exchange(isNamed, true))
-        say_heading(readHeading());
+        Narration_SayHeading(readHeading());
     const MenuLine now = {level, level->cursor, readItem(*level, level->cursor)}, before = std::exchange(said, now);
     if (now == before)
         return;
     if (level != before.level && level == PauseMenu_PortConfirmBox())
-        say_heading(phrase("Are you sure?"));
+        Narration_SayHeading(phrase("Are you sure?"));
     const std::span items(level->items.get(), static_cast<std::size_t>(level->count));
     const auto countListed = [](auto some) {
         return static_cast<i32>(std::ranges::count(some, 0, &BtlMenuItem::isDisabled));

@@ -48,7 +48,7 @@ void narrateDialog()
         return;
     }
     if (!text.empty() && text != said) {
-        say_heading(text);
+        Narration_SayHeading(text);
         said = std::move(text);
         choice = kNone;
     }

@@ -102,10 +102,10 @@ void narrateDuelMenu()
     }
     const i32 before = std::exchange(level, menu->level);
     if (!std::exchange(isOpen, true)) {
-        say_heading(phraseOf("screen", "Duel"));
+        Narration_SayHeading(phraseOf("screen", "Duel"));
         said.clear();
     } else if (before == kDuelLevelPlates && level == kDuelLevelSettings) {
-        say_heading(phrase("Battle Settings"));
+        Narration_SayHeading(phrase("Battle Settings"));
     }
     const Row row = readRow();
     if (!row.text.empty() && row.text != said) {

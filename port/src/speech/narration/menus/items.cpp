@@ -4,13 +4,13 @@
 #include "speech/narration/narration.h"
 #include "speech/narration/screens.h"
 
-std::string item_name(const TextTable *names, i32 item)
+std::string Narration_ItemName(const TextTable *names, i32 item)
 {
     const std::string name = text_line(names, item);
     return name.empty() ? phrase("Item %d", item + 1) : name;
 }
 
-std::string item_tab(const ItemList &list)
+std::string Narration_ItemTab(const ItemList &list)
 {
     return phrase("Tab %d of %d%s. ", list.tab + 1, kItemTabs, list.tab == kTabAll ? phrase(", all").c_str() : "");
 }

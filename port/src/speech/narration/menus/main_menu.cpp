@@ -8,7 +8,7 @@
 #include <utility>
 
 // By their ids. The port's own modes have the same name in every language.
-std::string main_menu_item(i32 id)
+std::string Narration_MainMenuItem(i32 id)
 {
     constexpr const char *kMainMenuItems[] = {
         "Zephra History",    "Vedovaza Ridora", "Zephra World Tour",   "Duel",    "",        "Riruzuzav A",
@@ -37,9 +37,9 @@ void narrateMainMenu()
     if (menu->entryCount < 1 || menu->flags & (kScreenChosen | kScreenLeaving))
         return;
     if (!std::exchange(isOpen, true))
-        say_heading(phrase("Main Menu"));
+        Narration_SayHeading(phrase("Main Menu"));
     const i32 position = (menu->first + menu->cursor + 1) % menu->entryCount;
     const i32 item = menu->entries[position];
     if (std::exchange(said, item) != item)
-        say_item(main_menu_item(item), position, menu->entryCount);
+        say_item(Narration_MainMenuItem(item), position, menu->entryCount);
 }

@@ -184,14 +184,14 @@ void sayRow()
     if (page == std::end(kPages))
         return say({"Zuv Urav HUD"}); // the same in every language
     if (std::exchange(sOptions.page, page) != page)
-        say_heading(phrase(page->heading));
+        Narration_SayHeading(phrase(page->heading));
     say({word(kOptionRows, row), row - page->firstRow, page->rows});
 }
 
 void leaveVolumes()
 {
     if (std::exchange(sOptions.editsVolumes, false) && sOptions.shown != sOptions.kept)
-        say_heading(phrase("Volume change dropped, it was not kept with X"));
+        Narration_SayHeading(phrase("Volume change dropped, it was not kept with X"));
 }
 
 void sayHint(i32 mode)
@@ -199,7 +199,7 @@ void sayHint(i32 mode)
     static bool isGiven[kOptionModes + 1];
     const auto *hint = std::ranges::find(kHints, mode, &Hint::mode);
     if (hint != std::end(kHints) && !std::exchange(isGiven[hint->mode], true))
-        say_heading(PortA11y_Tr(hint->text));
+        Narration_SayHeading(PortA11y_Tr(hint->text));
 }
 
 void followVolumes()
@@ -221,7 +221,7 @@ void narrateOptions()
         return;
     }
     if (!std::exchange(sOptions.isOpen, true)) {
-        say_heading(phrase("Options"));
+        Narration_SayHeading(phrase("Options"));
         sOptions = {.isOpen = true};
     }
     if (gOption->cardBusy) {

@@ -61,7 +61,8 @@ bool PickSpeech::followTurn(i32 side, bool hasTurn)
 bool PickSpeech::sayScreen(const char *heading, const StagePicker &stage, bool isMap)
 {
     if (!std::exchange(isOpen, true))
-        say_heading(Port_NetSpectating() ? phrase("You are watching. %s", phrase(heading).c_str()) : phrase(heading));
+        Narration_SayHeading(Port_NetSpectating() ? phrase("You are watching. %s", phrase(heading).c_str())
+                                                  : phrase(heading));
     const bool wasMap = std::exchange(isMapOpen, isMap);
     if (isMap && !wasMap)
         forgetStagePick();

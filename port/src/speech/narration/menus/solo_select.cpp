@@ -35,7 +35,7 @@ void fighter_pick(SoloSpeech *speech, const FighterPicker &picker, i32 entrant, 
 void open(SoloSpeech *speech, const char *heading)
 {
     if (!std::exchange(speech->isOpen, true))
-        say_heading(phrase(heading));
+        Narration_SayHeading(phrase(heading));
 }
 
 } // namespace

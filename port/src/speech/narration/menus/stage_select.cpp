@@ -22,7 +22,7 @@ std::string readGrid(const StagePicker &picker, const Place &now)
 {
     if (now.column == StagePicker::kMusicColumn)
         return phrase("Music: %s", song_name(now.value).c_str());
-    std::string text = stage_name(now.value);
+    std::string text = Narration_StageName(now.value);
     if (picker.rows > 1 && (now.row != sSaid.row || sSaid.isList != now.isList))
         text += phrase(", row %d of %d", now.row + 1, picker.rows);
     return text;
@@ -41,7 +41,7 @@ void stage_pick(const StagePicker &picker)
     if (!picker.music || picker.musicCount < 1)
         return;
     if (!std::exchange(sIsOpen, true))
-        say_heading(phrase("Stage and music"));
+        Narration_SayHeading(phrase("Stage and music"));
     Place now = {picker.listOpen != 0, picker.column, picker.row, picker.stage};
     if (now.isList)
         now.value = getSong(picker, picker.musicCursor);

@@ -19,7 +19,7 @@ void narrateTitle()
         return;
     }
     if (std::exchange(phase, title->phase) != title->phase && phase == kTitlePressStart)
-        say_heading(phrase("Press START button"));
+        Narration_SayHeading(phrase("Press START button"));
     if (phase == kTitlePlates && std::exchange(plate, title->cursor) != title->cursor)
         say_item(word(kPlates, plate), plate, title->plateCount);
 }

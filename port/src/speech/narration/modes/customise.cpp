@@ -25,7 +25,7 @@ std::string readSlot()
 {
     constexpr const char *kCommands[] = {"Choose an item", "Details", "Remove", "Remove all"};
     const i32 item = EvoZ_GetSet(gEvoZ)->items[gEvoZ->slot] - 1;
-    std::string text = item < 0 ? phrase("empty") : item_name(gEvoZ->slotItem.table, item);
+    std::string text = item < 0 ? phrase("empty") : Narration_ItemName(gEvoZ->slotItem.table, item);
     if (gEvoZ->slot == EvoZWork::kAiSlot)
         text += phrase(", for the CPU");
     add_position(&text, gEvoZ->slot, EvoZWork::kSlots);
@@ -37,13 +37,13 @@ std::string readListed()
     const ItemList &list = gEvoZ->items;
     const i32 item = ItemList_GetItem(&list);
     if (item == ItemList::kNone)
-        return phrase("Empty") + ". " + item_tab(list);
+        return phrase("Empty") + ". " + Narration_ItemTab(list);
     std::string text = phrase("Not owned");
     if (Save_HasItem(item))
         text = phrase(EvoZ_CanEquip(gEvoZ, item) ? "%s, cost %d" : "%s, cost %d, does not fit",
-                      item_name(gEvoZ->slotItem.table, item).c_str(), ItemTbl_Get()[item].cost);
+                      Narration_ItemName(gEvoZ->slotItem.table, item).c_str(), ItemTbl_Get()[item].cost);
     add_position(&text, list.cursors[list.tab], list.counts[list.tab]);
-    return text + ". " + item_tab(list);
+    return text + ". " + Narration_ItemTab(list);
 }
 
 std::string readPurchase()
@@ -87,7 +87,7 @@ void narrateCustomise()
     if (!gEvoTop)
         return said.clear();
     if (hasTurn(gEvoTop->player, gEvoTop->flags & EvoTopWork::kLeaving))
-        say_changed(&said, listed(kPlates, gEvoTop->plate));
+        Narration_SayChanged(&said, listed(kPlates, gEvoTop->plate));
 }
 
 void narrateEquipment()
@@ -101,6 +101,6 @@ void narrateEquipment()
     if (!hasTurn(gEvoZ->player) || gEvoZ->dialogState != kDialogNone || gEvoZ->flags & EvoZWork::kSwitching)
         return said.clear();
     if (!std::exchange(isOpen, true))
-        say_heading(phrase("Equipment"));
-    say_changed(&said, readEquipment());
+        Narration_SayHeading(phrase("Equipment"));
+    Narration_SayChanged(&said, readEquipment());
 }

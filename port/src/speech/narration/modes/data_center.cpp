@@ -68,7 +68,7 @@ std::string readStored()
     case kListDetails:
         return listed(kPlates, gDcList->plate);
     case kListItems:
-        return item < 0 ? phrase("Empty") : item_name(gDcList->itemNames[0].table, item);
+        return item < 0 ? phrase("Empty") : Narration_ItemName(gDcList->itemNames[0].table, item);
     case kListItemHelp:
         return item_help(item);
     case kListPassword:
@@ -107,7 +107,7 @@ void narrateDataCenter()
     if (!gDcMenu)
         return said.clear();
     if (hasTurn(gDcMenu->player, gDcMenu->flags & DcMenuWork::kLeaving))
-        say_changed(&said, listed(kPlates, gDcMenu->plate));
+        Narration_SayChanged(&said, listed(kPlates, gDcMenu->plate));
 }
 
 void narratePasswords()
@@ -121,10 +121,10 @@ void narratePasswords()
     if (!hasTurn(gDcPass->players[kPassKeyboard], gDcPass->flags & DcPassWork::kLeaving))
         return;
     if (typed.key.empty())
-        say_heading(phrase("Enter a password"));
+        Narration_SayHeading(phrase("Enter a password"));
     if (gDcPass->state == kPassTyping && gDcPass->page == kPassKeyboard)
         sayTyping(&typed);
-    say_changed(&said, readPassword());
+    Narration_SayChanged(&said, readPassword());
 }
 
 void narrateStoredCharacters()
@@ -138,6 +138,6 @@ void narrateStoredCharacters()
     if (!hasTurn(gDcList->player, gDcList->flags & DcListWork::kLeaving))
         return said.clear();
     if (!std::exchange(isOpen, true))
-        say_heading(phrase("Stored characters"));
-    say_changed(&said, readStored());
+        Narration_SayHeading(phrase("Stored characters"));
+    Narration_SayChanged(&said, readStored());
 }

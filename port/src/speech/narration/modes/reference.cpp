@@ -71,7 +71,7 @@ void narrateReference()
         return;
     }
     if (!std::exchange(isOpen, true)) {
-        say_heading(phrase("Character reference"));
+        Narration_SayHeading(phrase("Character reference"));
         said = {};
     }
     const RefLine before = std::exchange(said, {screen->state, screen->cursor, screen->plate, screen->costume});

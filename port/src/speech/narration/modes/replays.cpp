@@ -35,7 +35,7 @@ void narrateReplays()
     if (!hasTurn(menu->player, menu->flags & ReplayMenuWork::kLeaving))
         return;
     if (!std::exchange(isOpen, true)) {
-        say_heading(ReplayMenu_IsSaving() ? phrase("Save replay data") : phrase("View replay data"));
+        Narration_SayHeading(ReplayMenu_IsSaving() ? phrase("Save replay data") : phrase("View replay data"));
         said = kNone;
     }
     if (menu->state != kReplayIdle || menu->flowStep) {

@@ -16,7 +16,7 @@ struct ShopSpeech {
 
 std::string readName(i32 item)
 {
-    return item_name(gShop->boughtName.table, item);
+    return Narration_ItemName(gShop->boughtName.table, item);
 }
 
 void sayPlate(bool comesBack)
@@ -47,7 +47,8 @@ std::string readItem(i32 item)
 void sayListed(const ItemList &list, bool isNewTab)
 {
     if (const i32 item = ItemList_GetItem(&list); item != ItemList::kNone)
-        say_item((isNewTab ? item_tab(list) : "") + readItem(item), list.cursors[list.tab], list.counts[list.tab]);
+        say_item((isNewTab ? Narration_ItemTab(list) : "") + readItem(item), list.cursors[list.tab],
+                 list.counts[list.tab]);
 }
 
 void sayQuestion(bool isNew)
@@ -75,7 +76,7 @@ void narrateShop()
     if (!hasTurn(shop->players[kShopMain], shop->flags & (kScreenChosen | kScreenLeaving)) || shop->sequence)
         return;
     if (!std::exchange(isOpen, true)) {
-        say_heading(phrase("Item shop"));
+        Narration_SayHeading(phrase("Item shop"));
         said = {};
     }
     const bool isListed = shop->state == kShopBuys || shop->state == kShopCollects;

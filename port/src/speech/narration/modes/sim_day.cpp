@@ -21,7 +21,7 @@ static std::string readChoice()
     std::string items;
     for (i32 slot = 0; slot < 3; slot++) {
         if (const i32 item = SimDay_GetCarriedItem(slot); item >= 0)
-            items += (items.empty() ? "" : ", ") + item_name(gSimDay->itemNames, item);
+            items += (items.empty() ? "" : ", ") + Narration_ItemName(gSimDay->itemNames, item);
     }
     return items;
 }
@@ -41,5 +41,5 @@ void narrateSimDay()
     if (gSimDay->state == kSimAction && std::exchange(day, sim.simDay) != sim.simDay)
         say_item(phrase("Day %d. Health %d, attack %d, defence %d, %d points", sim.simDay + 1, sim.simHealth,
                         sim.simAttack, sim.simDefence, SimDay_GetStat(kSimScore, 0)));
-    say_changed(&said, readChoice());
+    Narration_SayChanged(&said, readChoice());
 }

@@ -56,5 +56,5 @@ void narrateCourses()
         text = phrase("%s: X to start, triangle to go back", text.c_str());
     else
         add_position(&text, menu.cursor, UbzSelWork::kCourses);
-    say_changed(&said, text);
+    Narration_SayChanged(&said, text);
 }

@@ -48,6 +48,6 @@ void narrateLadder()
         return;
     const i32 place = gUbRank->top + gUbRank->cursor;
     const std::string name = text_line(gUbRank->rows[0].table, UbRank_GetCharacter(place));
-    say_changed(&said,
-                phrase(place == gSaveData->ubRank ? "Rank %d: %s, you" : "Rank %d: %s", place + 1, name.c_str()));
+    Narration_SayChanged(
+        &said, phrase(place == gSaveData->ubRank ? "Rank %d: %s, you" : "Rank %d: %s", place + 1, name.c_str()));
 }

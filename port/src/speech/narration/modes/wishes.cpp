@@ -33,9 +33,9 @@ void narrateWishes()
     if (!hasTurn(gQorin->player) || !(gQorin->flags & QorinWork::kCursorLit))
         return;
     if (gQorin->step == QorinWork::kList)
-        say_changed(&said, readWish());
+        Narration_SayChanged(&said, readWish());
     else if (gQorin->step == QorinWork::kConfirm)
-        say_changed(&said, readQuestion());
+        Narration_SayChanged(&said, readQuestion());
     else if (gQorin->step == QorinWork::kGet)
-        say_changed(&said, phrase("Granted: %s", readWish().c_str()));
+        Narration_SayChanged(&said, phrase("Granted: %s", readWish().c_str()));
 }

@@ -51,8 +51,8 @@ HostRules &rules()
     static HostRules rules = {
         .rollback = readRollback(),
         .delay = readDelay(),
-        .battle = net_choice("net_battle", 0, std::size(kNetBattles)),
-        .time = net_choice("net_time", 3, std::size(kTimes)),
+        .battle = NetPage_Choice("net_battle", 0, std::size(kNetBattles)),
+        .time = NetPage_Choice("net_time", 3, std::size(kTimes)),
         .speed = std::clamp(Port_Setting("net_speed_host", Port_NetSpeedStandard()), kSlowest, kFastest),
     };
     return rules;
@@ -61,15 +61,15 @@ HostRules &rules()
 void connectionItems(HostRules *host)
 {
     ImGui::BeginDisabled(!Port_RollCan());
-    net_next_item(kNetItemWidth);
-    item_choice("Rollback", &host->rollback, kRollbacks);
+    NetPage_NextItem(kNetItemWidth);
+    Item_Choice("Rollback", &host->rollback, kRollbacks);
     ImGui::EndDisabled();
     item_help(
         "With rollback your own moves come out at once and the game corrects itself when the\nother player's "
         "buttons arrive. More frames cope with a slower connection and cost\nmore processor time. Off: both games "
         "wait for each other every frame.");
-    net_next_item(kNetItemWidth);
-    item_choice("Input delay", &host->delay, kDelays);
+    NetPage_NextItem(kNetItemWidth);
+    Item_Choice("Input delay", &host->delay, kDelays);
     item_help("How long after a press your own move comes out. A slow connection needs more, or the game\nhas to guess "
               "too far ahead and stutters. Automatic measures the connection when the match\nstarts: 1 frame on a good "
               "one, more on a slow one.");
@@ -92,22 +92,22 @@ NetEnd openLobby()
 
 } // namespace
 
-void net_host_page()
+void NetPage_Host()
 {
     HostRules *host = &rules();
-    item_switch("Use a code (no port forwarding needed)", &host->usesCode);
+    Item_Switch("Use a code (no port forwarding needed)", &host->usesCode);
     item_help("Your lobby gets a short code to tell the others, and the games find each other through a\nsmall "
               "matchmaking service. Works with most home routers. Without it the lobby is on a port,\nwhich must be "
               "reachable from the others (port forwarding or a virtual network).");
-    net_port_field(!host->usesCode);
+    NetPage_PortField(!host->usesCode);
     connectionItems(host);
 
-    net_next_item(kNetItemWidth);
-    item_choice("Battle", &host->battle, kNetBattles);
-    net_next_item(kNetItemWidth);
-    item_choice("Time limit", &host->time, kTimes);
-    net_next_item(kNetItemWidth);
-    item_slider("Game speed", &host->speed, kSlowest, kFastest);
+    NetPage_NextItem(kNetItemWidth);
+    Item_Choice("Battle", &host->battle, kNetBattles);
+    NetPage_NextItem(kNetItemWidth);
+    Item_Choice("Time limit", &host->time, kTimes);
+    NetPage_NextItem(kNetItemWidth);
+    Item_Slider("Game speed", &host->speed, kSlowest, kFastest);
     ImGui::SetItemTooltip(f1_text("How fast the match runs, for both players; the sound keeps its pitch.\n100%% is the "
                                   "game's own speed. %d%% is the competitive standard used by quick matches."),
                           Port_NetSpeedStandard());
@@ -115,7 +115,7 @@ void net_host_page()
                                       "same game data."));
 }
 
-NetEnd net_host_search()
+NetEnd NetPage_HostSearch()
 {
-    return net_lobby_search({"Open a lobby", rules().usesCode || net_port(), openLobby});
+    return NetPage_LobbySearch({"Open a lobby", rules().usesCode || net_port(), openLobby});
 }

@@ -44,26 +44,26 @@ NetEnd join()
 
 } // namespace
 
-void net_join_page()
+void NetPage_Join()
 {
-    net_next_item(120);
-    ImGui::InputText(item_label("Room code"), sRoomCode, sizeof(sRoomCode),
+    NetPage_NextItem(120);
+    ImGui::InputText(Item_Label("Room code"), sRoomCode, sizeof(sRoomCode),
                      ImGuiInputTextFlags_CharsUppercase | ImGuiInputTextFlags_CharsNoBlank);
     ImGui::SameLine();
-    if (ImGui::Button(item_label("Paste")))
+    if (ImGui::Button(Item_Label("Paste")))
         pasteCode();
 
     ImGui::TextDisabled("%s", f1_text("or, without a code, the host's address and port:"));
     const bool byAddress = !sRoomCode[0];
     ImGui::BeginDisabled(!byAddress);
-    net_next_item(kNetItemWidth);
-    ImGui::InputText(item_label("Host's address"), sAddress, sizeof(sAddress));
+    NetPage_NextItem(kNetItemWidth);
+    ImGui::InputText(Item_Label("Host's address"), sAddress, sizeof(sAddress));
     ImGui::EndDisabled();
-    net_port_field(byAddress);
+    NetPage_PortField(byAddress);
 }
 
-NetEnd net_join_search()
+NetEnd NetPage_JoinSearch()
 {
     const bool isReady = sRoomCode[0] ? std::strlen(sRoomCode) == kCodeLength : sAddress[0] && net_port();
-    return net_lobby_search({"Join the lobby", isReady, join});
+    return NetPage_LobbySearch({"Join the lobby", isReady, join});
 }

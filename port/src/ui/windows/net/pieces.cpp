@@ -9,28 +9,28 @@
 #include <cstdlib>
 #include <string>
 
-void net_next_item(float width)
+void NetPage_NextItem(float width)
 {
     ImGui::SetNextItemWidth(width * gUi.scale);
 }
 
-void net_greyed(const char *first, const char *second)
+void NetPage_Greyed(const char *first, const char *second)
 {
     ImGui::TextDisabled("%s %s", f1_text(first), f1_text(second));
 }
 
-void net_warning(const char *text)
+void NetPage_Warning(const char *text)
 {
     ImGui::TextColored(kWarningColour, "%s", f1_text(text));
 }
 
-i32 net_choice(const char *setting, i32 fallback, i32 count)
+i32 NetPage_Choice(const char *setting, i32 fallback, i32 count)
 {
     const i32 value = Port_Setting(setting, fallback);
     return value >= 0 && value < count ? value : fallback;
 }
 
-void net_save_name()
+void NetPage_SaveName()
 {
     GameThread_Do([name = std::string(gNetWindow.name)] { Port_NetNameSet(name.c_str()); });
     Port_SettingTextSave("net_name", gNetWindow.name);
@@ -41,11 +41,11 @@ static int refuseNonDigit(ImGuiInputTextCallbackData *typed)
     return typed->EventChar < '0' || typed->EventChar > '9';
 }
 
-void net_port_field(bool isUsed)
+void NetPage_PortField(bool isUsed)
 {
     ImGui::BeginDisabled(!isUsed);
-    net_next_item(120);
-    ImGui::InputText(item_label("Port"), gNetWindow.port, sizeof(gNetWindow.port),
+    NetPage_NextItem(120);
+    ImGui::InputText(Item_Label("Port"), gNetWindow.port, sizeof(gNetWindow.port),
                      ImGuiInputTextFlags_CallbackCharFilter, refuseNonDigit);
     ImGui::EndDisabled();
 }
@@ -56,21 +56,21 @@ i32 net_port()
     return port <= 65535 ? port : 0;
 }
 
-void net_cancel_button()
+void NetPage_CancelButton()
 {
-    if (!ImGui::Button(item_label("Cancel"), {120 * gUi.scale, 0}))
+    if (!ImGui::Button(Item_Label("Cancel"), {120 * gUi.scale, 0}))
         return;
     GameThread_Do(Port_LobbyCancel);
     gNetWindow.failure = 0;
 }
 
-bool net_action_button(const char *label, bool isReady)
+bool NetPage_ActionButton(const char *label, bool isReady)
 {
     const char *reason = Port_OnlineBlocked();
     if (reason)
-        net_warning(reason);
+        NetPage_Warning(reason);
     ImGui::BeginDisabled(reason || !isReady);
-    const bool isPressed = ImGui::Button(item_label(label), {200 * gUi.scale, 0});
+    const bool isPressed = ImGui::Button(Item_Label(label), {200 * gUi.scale, 0});
     ImGui::EndDisabled();
     return isPressed;
 }
@@ -90,30 +90,30 @@ static void showFailure()
     case kSearchRefused:
         return ImGui::Text("%s", f1_text(gNetWindow.error));
     case kSearchUnreachable:
-        return item_text("The games could not establish a connection. Hosting on a port (with port forwarding or a "
+        return Item_Text("The games could not establish a connection. Hosting on a port (with port forwarding or a "
                          "virtual network such as Tailscale) still works.");
     case kSearchOtherVersion:
-        return item_text("The other game is a different version. Everyone needs the same release.");
+        return Item_Text("The other game is a different version. Everyone needs the same release.");
     default:
-        return item_text("The search could not be started.");
+        return Item_Text("The search could not be started.");
     }
 }
 
-NetEnd net_lobby_search(const NetLobbyButton &button)
+NetEnd NetPage_LobbySearch(const NetLobbyButton &button)
 {
-    if (net_is_busy()) {
-        item_text(progressText());
-        net_cancel_button();
+    if (NetPage_IsBusy()) {
+        Item_Text(progressText());
+        NetPage_CancelButton();
         return kNetStays;
     }
     showFailure();
-    const bool isPressed = net_action_button(button.label, button.isReady);
+    const bool isPressed = NetPage_ActionButton(button.label, button.isReady);
     ImGui::SameLine();
-    if (ImGui::Button(item_label("Back"), {120 * gUi.scale, 0}))
+    if (ImGui::Button(Item_Label("Back"), {120 * gUi.scale, 0}))
         return kNetLeft;
     if (!isPressed)
         return kNetStays;
-    net_save_name();
+    NetPage_SaveName();
     gNetWindow.failure = 0;
     gNetWindow.since = 0;
     const NetEnd end = button.press();

@@ -18,7 +18,7 @@ constexpr u64 kLongestSearch = 180000; // milliseconds
 
 i32 &queue()
 {
-    static i32 queue = net_choice("net_queue", 0, std::size(kNetBattles));
+    static i32 queue = NetPage_Choice("net_queue", 0, std::size(kNetBattles));
     return queue;
 }
 
@@ -40,7 +40,7 @@ void askForCounts()
     if (!seenAt || isPlayerThere())
         seenAt = now;
     const bool isDue = !askedAt || (now - askedAt > kPause && now - seenAt < kAttention);
-    if (net_is_busy() || !isDue)
+    if (NetPage_IsBusy() || !isDue)
         return;
     askedAt = now;
     Port_LobbyQueuesAsk();
@@ -65,7 +65,7 @@ void startSearch()
 {
     const i32 wish = queue();
     gNetWindow.since = Clock_Ms();
-    net_save_name();
+    NetPage_SaveName();
     Port_SettingSave("net_queue", wish);
     Port_SettingsWrite();
     gNetWindow.failure = 0;
@@ -83,11 +83,11 @@ void showFailure()
     case kSearchRefused:
         return ImGui::Text("%s", f1_text(gNetWindow.error));
     case kSearchUnreachable:
-        return item_text("The games could not establish a connection. Search again for another player.");
+        return Item_Text("The games could not establish a connection. Search again for another player.");
     case kSearchOtherVersion:
-        return item_text("The other player's game is a different version. Search again.");
+        return Item_Text("The other player's game is a different version. Search again.");
     case kSearchTimedOut:
-        return item_text("Nobody was searching this queue in the last three minutes. Search again, or try another "
+        return Item_Text("Nobody was searching this queue in the last three minutes. Search again, or try another "
                          "queue.");
     }
 }
@@ -97,43 +97,43 @@ void offerSearch()
     showFailure();
     const char *refusal = Port_LobbyQuickRefusal();
     if (refusal)
-        net_warning(refusal);
+        NetPage_Warning(refusal);
     const char *label = gNetWindow.failure == kSearchTimedOut ? "Search again" : "Search for a match";
-    if (net_action_button(label, !refusal))
+    if (NetPage_ActionButton(label, !refusal))
         startSearch();
 }
 
 void showSearch(u64 left)
 {
     if (gNetWindow.search == kSearchConnecting) {
-        item_text("Found a player. Connecting...");
+        Item_Text("Found a player. Connecting...");
     } else {
-        item_text("Searching for a player in this queue...");
+        Item_Text("Searching for a player in this queue...");
         const i32 seconds = static_cast<i32>(left / 1000);
         if (gNetWindow.since)
             ImGui::TextDisabled(f1_text("Searching for %d:%02d more. Leave the window open."), seconds / 60,
                                 seconds % 60);
     }
-    net_cancel_button();
+    NetPage_CancelButton();
 }
 
 } // namespace
 
-void net_quick_page()
+void NetPage_Quick()
 {
     askForCounts();
     ImGui::Text(f1_text("Be matched with whoever is searching the same queue. All quick matches have no time limit and "
                         "run at %d%% speed, between games with the original disc's data."),
                 Port_NetSpeedStandard());
-    ImGui::BeginDisabled(net_is_busy());
+    ImGui::BeginDisabled(NetPage_IsBusy());
     for (i32 i = 0; i < static_cast<i32>(std::size(kNetBattles)); i++)
         queueItem(i);
     ImGui::EndDisabled();
-    net_greyed("The two games connect to each other directly when they can, as in most online fighting",
-               "games: a player who inspects their own network traffic can see the other's address.");
+    NetPage_Greyed("The two games connect to each other directly when they can, as in most online fighting",
+                   "games: a player who inspects their own network traffic can see the other's address.");
 }
 
-NetEnd net_quick_search()
+NetEnd NetPage_QuickSearch()
 {
     const u64 searched = gNetWindow.since ? Clock_Ms() - gNetWindow.since : 0;
     if (gNetWindow.search == kSearchSearching && searched > kLongestSearch) {
@@ -141,7 +141,7 @@ NetEnd net_quick_search()
         gNetWindow.search = kSearchIdle;
         gNetWindow.failure = kSearchTimedOut;
     }
-    if (net_is_busy())
+    if (NetPage_IsBusy())
         showSearch(kLongestSearch - std::min(searched, kLongestSearch));
     else
         offerSearch();

@@ -18,7 +18,7 @@ struct NetWindow {
 };
 extern NetWindow gNetWindow;
 
-inline bool net_is_busy()
+inline bool NetPage_IsBusy()
 {
     return gNetWindow.search == kSearchConnecting || gNetWindow.search == kSearchSearching;
 }
@@ -27,12 +27,12 @@ inline constexpr const char *kNetBattles[] = {"Single battle", "Team battle", "D
                                               "DP battle (20 DP)"};
 
 // Each page, and what stands below it: the state of the search and the buttons that start and end it.
-void net_host_page();
-NetEnd net_host_search();
-void net_quick_page();
-NetEnd net_quick_search();
-void net_join_page();
-NetEnd net_join_search();
+void NetPage_Host();
+NetEnd NetPage_HostSearch();
+void NetPage_Quick();
+NetEnd NetPage_QuickSearch();
+void NetPage_Join();
+NetEnd NetPage_JoinSearch();
 
 // Pieces of them.
 struct NetLobbyButton {
@@ -40,14 +40,14 @@ struct NetLobbyButton {
     bool isReady; // all is filled in
     NetEnd (*press)();
 };
-NetEnd net_lobby_search(const NetLobbyButton &button);
-void net_save_name();
-void net_cancel_button();
-bool net_action_button(const char *label, bool isReady); // greyed, with the reason, while nobody may go online
-void net_warning(const char *text);
-void net_port_field(bool isUsed);
+NetEnd NetPage_LobbySearch(const NetLobbyButton &button);
+void NetPage_SaveName();
+void NetPage_CancelButton();
+bool NetPage_ActionButton(const char *label, bool isReady); // greyed, with the reason, while nobody may go online
+void NetPage_Warning(const char *text);
+void NetPage_PortField(bool isUsed);
 i32 net_port(); // 0 while what is typed is none
-i32 net_choice(const char *setting, i32 fallback, i32 count);
-void net_greyed(const char *first, const char *second); // two lines' texts, wrapped as one
-constexpr float kNetItemWidth = 300;                    // of most
-void net_next_item(float width);
+i32 NetPage_Choice(const char *setting, i32 fallback, i32 count);
+void NetPage_Greyed(const char *first, const char *second); // two lines' texts, wrapped as one
+constexpr float kNetItemWidth = 300;                        // of most
+void NetPage_NextItem(float width);
