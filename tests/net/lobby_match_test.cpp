@@ -132,7 +132,7 @@ constexpr char kTournament[] = "0:rule 5 1|0:rule 6 1|0:move 0 2|0:tour|2:next|0
 TEST_F(LobbyMatch, ATournamentHasAChampion)
 {
     const auto said =
-        play({{"Ann", std::string("0:wait 4|") + kTournament + "0:waitseq -1|0:waitseq 5|1:back|0:waittour|1:quit", {}},
+        play({{"Ann", std::string("0:wait 4|") + kTournament + "0:waitseq -1|0:waitseq 5|5:back|0:waittour|1:quit", {}},
               {"Bob", "", kClosed},
               {"Cy", "", kClosed},
               {"Dee", "", kClosed}},

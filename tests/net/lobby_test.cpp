@@ -65,6 +65,19 @@ TEST_F(LobbyOwnerTest, LetsInOnlyThoseWhoCanPlay)
     EXPECT_STREQ(look().names[1], "Player");
 }
 
+TEST_F(LobbyOwnerTest, KnowsReleasesByTheirGreetings)
+{
+    const std::pair<u32, i32> cases[] = {{84, 8}, {88, 22}, {92, 34}}; // what they send, and the seats they know
+    u32 nonce = 0;
+    for (const auto &[length, seats] : cases) {
+        const GreetingPacket packet = greeting("Ana", ++nonce);
+        const Other &other = others_.emplace_back();
+        other.send(&packet, length);
+        work();
+        EXPECT_EQ(sLobby.owner.members[nonce].knownSeats, seats);
+    }
+}
+
 TEST_F(LobbyOwnerTest, HasEightPlaces)
 {
     for (const char *name : {"B", "C", "D", "E", "F", "G", "H"})
@@ -567,15 +580,10 @@ TEST(LobbyState, HasAsManySeatsAsTheMemberKnows)
     table.places = 34;
     for (const i32 seat : {7, 21, 33})
         table.seats[seat] = {.member = static_cast<u32>(100 + seat), .isReady = true, .name = PlayerName("Last")};
-    const struct {
-        bool knowsTournaments, knowsLarge;
-        i32 seats;
-    } cases[] = {{false, false, 8}, {true, false, 22}, {true, true, 34}};
-    for (const auto &c : cases) {
+    for (const i32 seats : {8, 22, 34}) {
         LobbyMember member;
         member.id = 9;
-        member.knowsTournaments = c.knowsTournaments;
-        member.knowsLargeTournaments = c.knowsLarge;
+        member.knownSeats = seats;
         StatePacket packet;
         Datagram datagram;
         datagram.length = State_Write(member, &packet);
@@ -583,7 +591,7 @@ TEST(LobbyState, HasAsManySeatsAsTheMemberKnows)
         const auto news = State_Read(datagram);
         ASSERT_TRUE(news);
         for (const i32 seat : {7, 21, 33})
-            EXPECT_EQ(news->table.seats[seat].member, seat < c.seats ? table.seats[seat].member : 0u);
+            EXPECT_EQ(news->table.seats[seat].member, seat < seats ? table.seats[seat].member : 0u);
     }
 }
 

@@ -148,6 +148,7 @@ TEST_F(Session, OnlyAHelloConnectsToAHost)
     sRules = Rules_Make(0, 0, 0, 120);
     hello.version = kNetVersion;
     std::fill_n(hello.name.bytes, sizeof(hello.name.bytes), 'x');
+    hello.name.bytes[4] = '\n';
     send(hello, offsetof(HelloPacket, options));
     EXPECT_TRUE(sNet.isConnected);
     EXPECT_STREQ(sNet.names[1].text, "xxxxxxxxxxxxxxxxxxx");

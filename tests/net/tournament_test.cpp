@@ -229,12 +229,12 @@ TEST_F(LobbyOwnerTest, ATournamentKeepsItsMembersPlaces)
     EXPECT_EQ(change(kRuleCapacity, -1), std::make_pair(1, 31));
     EXPECT_EQ(change(kRuleCapacity, INT32_MIN), std::make_pair(1, 29)) << "as a script may say";
     LobbyAction_Do(kLobbyMove, 10, 1);
-    sLobby.owner.members[1].knowsLargeTournaments = sLobby.owner.members[1].knowsTournaments = false;
+    sLobby.owner.members[1].knownSeats = 8;
     EXPECT_EQ(change(kRuleTournament, 1), std::make_pair(0, 2));
     EXPECT_EQ(change(kRuleTournament, 1), std::make_pair(1, 8)) << "his game knows no more";
     EXPECT_EQ(change(kRuleCapacity, 1), std::make_pair(1, 2));
     EXPECT_EQ(change(kRuleTournament, 1), std::make_pair(0, 2));
-    sLobby.owner.members[1].knowsLargeTournaments = sLobby.owner.members[1].knowsTournaments = true;
+    sLobby.owner.members[1].knownSeats = 34;
     LobbyAction_Do(kLobbyMove, 1, 7);
     EXPECT_EQ(change(kRuleTournament, 1), std::make_pair(1, 6)) << "with a place for him";
 }

@@ -8,6 +8,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <string>
 #include <string_view>
 
 enum PacketType : u32 {
@@ -42,6 +43,19 @@ enum PacketType : u32 {
 inline constexpr u32 kPacketMagic = 0x4E574C4B; // "KLWN"
 inline constexpr u32 kNetVersion = 0x4B4C5814;
 
+inline bool Text_IsControl(char c)
+{
+    return static_cast<u8>(c) < ' ' || c == 127;
+}
+
+// Texts of others may hold anything, and the player's screen and log show them.
+inline std::string Packet_Text(const char *text, size_t room)
+{
+    std::string clean(text, strnlen(text, room));
+    std::ranges::replace_if(clean, Text_IsControl, '?');
+    return clean;
+}
+
 // A player's name: at most 19 characters.
 struct PlayerName {
     char text[20] = {};
@@ -56,7 +70,7 @@ struct PlayerName {
 struct NameField {
     char bytes[20];
 
-    operator PlayerName() const { return PlayerName({bytes, strnlen(bytes, sizeof(bytes))}); }
+    operator PlayerName() const { return PlayerName(Packet_Text(bytes, sizeof(bytes))); }
 };
 
 inline NameField Name_Field(const PlayerName &name)

@@ -33,7 +33,7 @@ void remove(i32 seat, i32)
     packet.reason = ClosedPacket::kRemoved;
     std::string_view("The lobby's owner removed you from the lobby.").copy(packet.text, sizeof(packet.text) - 1);
     Lobby_Send(packet, member.address, kSurely);
-    member_drop(&member, "was removed from the lobby");
+    member_drop(&member, kNoteRemoved);
 }
 
 void move(i32 seat, i32 other)

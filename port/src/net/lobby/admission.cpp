@@ -23,23 +23,28 @@ struct Guest {
     NetAddress from;
     bool hasToken; // of a tournament, though maybe not of this one
     i32 entrant;   // that it belongs to, or Bracket::kNone
-    bool knowsLongClashes, knowsTournaments, knowsLargeTournaments;
+    bool knowsLongClashes;
+    i32 knownSeats;
 };
+
+i32 knownSeats(const GreetingPacket &greeting)
+{
+    if (greeting.tournaments != GreetingPacket::kTournaments)
+        return kFewSeats;
+    return greeting.largeTournaments == GreetingPacket::kLargeTournaments ? kLobbySeats : kManySeats;
+}
 
 Guest read(const Datagram &datagram)
 {
     const auto greeting = Packet_Read<GreetingPacket>(datagram);
-    const PlayerName name = Lobby_Clean(greeting.name);
-    const bool knowsTournaments = greeting.tournaments == GreetingPacket::kTournaments;
+    const PlayerName name = greeting.name;
     return {.greeting = greeting,
             .name = name.isEmpty() ? PlayerName("Player") : name,
             .from = datagram.from,
             .hasToken = datagram.length >= kGreetingWithToken && greeting.token.tournament,
             .entrant = Bracket::kNone,
             .knowsLongClashes = greeting.longClashes == GreetingPacket::kLongClashes,
-            .knowsTournaments = knowsTournaments,
-            .knowsLargeTournaments =
-                knowsTournaments && greeting.largeTournaments == GreetingPacket::kLargeTournaments};
+            .knownSeats = knownSeats(greeting)};
 }
 
 bool hasOtherData(const GreetingPacket &greeting)
@@ -57,14 +62,12 @@ struct Refusal {
 
 Refusal judge(const Guest &guest)
 {
-    constexpr i32 kFew = 8, kMany = 22;
     const GreetingPacket &greeting = guest.greeting;
-    const i32 places = sLobby.table.places;
     if (greeting.lobbyVersion != kLobbyVersion)
         return {LobbyRefusal::kOtherVersion, "another version of lobbies"};
     if (greeting.version != kNetVersion)
         return {LobbyRefusal::kOtherVersion, "another version of matches"};
-    if ((places > kFew && !guest.knowsTournaments) || (places > kMany && !guest.knowsLargeTournaments))
+    if (sLobby.table.places > guest.knownSeats)
         return {LobbyRefusal::kOtherVersion, "it knows no tournament of this size"};
     if (hasOtherData(greeting))
         return {LobbyRefusal::kOtherData, "other game data"};
@@ -116,8 +119,7 @@ void introduce(const Guest &guest, LobbyMember *member)
     member->hasSpoken = false;
     member->joined.restart();
     member->knowsLongClashes = guest.knowsLongClashes;
-    member->knowsTournaments = guest.knowsTournaments;
-    member->knowsLargeTournaments = guest.knowsLargeTournaments;
+    member->knownSeats = guest.knownSeats;
 }
 
 void welcomeBack(const Guest &guest, LobbyMember *member)
@@ -145,7 +147,7 @@ void answerAgain(LobbyMember *member, NetAddress from)
 {
     constexpr std::size_t kMostWays = 8;
     if (LobbyMember *former = Owner_MemberAt(from); former && former != member)
-        member_drop(former, "lost the connection to the lobby", Hold::kPlace);
+        member_drop(former, kNoteLost, Hold::kPlace);
     member->heard.restart();
     if (!std::ranges::count(member->greetedFrom, from) && member->greetedFrom.size() < kMostWays) {
         member->greetedFrom.push_back(from);
@@ -164,7 +166,7 @@ void admit(const Guest &guest, LobbyMember *member, i32 seat)
     member->wasExpected = Expected_HasCome(*member);
     sLobby.owner.seated[seat] = indexOf(*member);
     Relay_Permit(sSock, guest.from);
-    note_set("%s joined the lobby", member->name.text);
+    note_set(kNoteJoined, member->name.text);
     if (guest.hasToken)
         Tournament_Admitted(member, guest.entrant);
     table_make();

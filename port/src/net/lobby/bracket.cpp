@@ -91,7 +91,7 @@ std::optional<BracketNews> read(const Datagram &datagram)
     bracket.undecided = packet.undecided;
     for (i32 i = 0; i < bracket.entrantCount; i++) {
         const auto &row = packet.rows[i];
-        bracket.entrants[i] = {row.member, Lobby_Clean(row.name), row.isOut != 0, row.secondsLeft};
+        bracket.entrants[i] = {row.member, row.name, row.isOut != 0, row.secondsLeft};
     }
     std::ranges::copy(packet.slots, bracket.slots);
     for (size_t i = 0; i < std::size(bracket.matches); i++)
@@ -163,8 +163,7 @@ std::optional<Bracket> Bracket_Read(const SmallBracketField &field)
     if (!bracket.isSmall() || !isPossible(bracket))
         return std::nullopt;
     for (i32 i = 0; i < bracket.entrantCount; i++) {
-        bracket.entrants[i] = {field.members[i], Lobby_Clean(field.names[i]), (field.whoIsOut >> i & 1) != 0,
-                               field.secondsLeft[i]};
+        bracket.entrants[i] = {field.members[i], field.names[i], (field.whoIsOut >> i & 1) != 0, field.secondsLeft[i]};
     }
     std::ranges::copy(field.slots, bracket.slots);
     for (size_t i = 0; i < std::size(field.winners); i++)

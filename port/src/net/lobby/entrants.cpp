@@ -38,7 +38,7 @@ void countDown(i32 entrant, const LobbyEntrant::Held &held)
 {
     const auto seconds = static_cast<i32>(held.since.ms() / 1000);
     if (seconds >= kSecondsHeld) {
-        note_set("%s did not come back in time", nameOf(entrant));
+        note_set(kNoteTooLate, nameOf(entrant));
         return t_gone_e(entrant);
     }
     i32 &left = bracket().entrants[entrant].secondsLeft;
@@ -51,7 +51,7 @@ void dropFormer(i32 entrant, NetAddress from)
 {
     for (LobbyMember &member : allMembers().subspan(1))
         if (member.id == bracket().entrants[entrant].member && member.address != from)
-            member_drop(&member, "lost the connection to the lobby", Hold::kPlace);
+            member_drop(&member, kNoteLost, Hold::kPlace);
 }
 
 } // namespace
@@ -101,7 +101,8 @@ bool Tournament_HoldPlace(const LobbyMember &member, i32 seat)
         return false;
     sLobby.owner.entrants[entrant].held = {.since = {}, .seat = seat};
     bracket().entrants[entrant].secondsLeft = kSecondsHeld;
-    note_set("%s lost the connection: the place is held for %d s", nameOf(entrant), kSecondsHeld);
+    static_assert(kSecondsHeld == 90, "the note says so");
+    note_set(kNoteHeld, nameOf(entrant));
     return true;
 }
 
@@ -145,7 +146,7 @@ void Tournament_Admitted(LobbyMember *member, i32 entrant)
     bracket().entrants[entrant].secondsLeft = 0;
     bracket().entrants[entrant].member = member->id;
     tok_draw(entrant);
-    note_set("%s is back in the tournament", nameOf(entrant));
+    note_set(kNoteReturned, nameOf(entrant));
     Notes_Log("entrant %d back by its token (a new one drawn)", entrant);
 }
 

@@ -103,7 +103,7 @@ void takeChat(const Datagram &datagram)
     if (packet.number <= sLobby.guest.lastChat || packet.length > std::min<u32>(has, kLobbyChatRoom))
         return;
     sLobby.guest.lastChat = packet.number;
-    Notes_PushChat(Lobby_Clean(packet.name), Lobby_Clean(packet.text, packet.length));
+    Notes_PushChat(packet.name, Packet_Text(packet.text, packet.length));
 }
 
 // The lobby is gone, but a running session has to end first.

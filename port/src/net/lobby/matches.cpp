@@ -5,6 +5,7 @@
 #include "net/lobby/tournament.h"
 #include "net/match/rules.h"
 #include "net/net_io.h"
+#include "text/format.h"
 
 #include <algorithm>
 #include <utility>
@@ -198,13 +199,13 @@ bool match_begin()
     std::copy_n(owner.seated, kPlayers, owner.players);
     owner.allKnowTournaments =
         table.rules.isTournament && std::ranges::all_of(allMembers().subspan(1), [](const LobbyMember &member) {
-            return !member.id || member.knowsTournaments;
+            return !member.id || member.knownSeats > kFewSeats;
         });
     if (table.rules.isTournament)
         chooseWatchers();
     owner.matchAge.restart();
     owner.haveMet = false;
-    note_set("Match %u: %s vs %s", table.match, nameIn(0), nameIn(1));
+    note_set(kNoteMatch, table.match, nameIn(0), nameIn(1));
     log_table();
     for (LobbyMember &member : allMembers().subspan(1)) {
         member.isConnected = member.tookPart = false;
@@ -236,7 +237,7 @@ void LobbyMatch_Left(const LobbyMember &member)
         return;
     if (isDecided) // nothing is lost, and the note says who has won
         return match_end();
-    match_end((std::string(member.name.text) + "'s match ended (their game left it).").c_str());
+    match_end(Text_Format(kNoteGameLeft, member.name.text).c_str());
 }
 
 void match_over()

@@ -17,19 +17,6 @@ void push(std::deque<LobbyLine> *lines, i32 kept, const PlayerName &name, const 
 
 } // namespace
 
-std::string Lobby_Clean(const char *text, size_t room)
-{
-    std::string clean(text, strnlen(text, room));
-    std::ranges::replace_if(
-        clean, [](char c) { return static_cast<u8>(c) < ' ' || c == 127; }, '?');
-    return clean;
-}
-
-PlayerName Lobby_Clean(const NameField &name)
-{
-    return PlayerName(Lobby_Clean(name.bytes, sizeof(name.bytes)));
-}
-
 void Notes_Log(const char *format, ...)
 {
     va_list arguments;

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "net/lobby/record.h"
+#include "net/lobby_notes.h"
 
 [[gnu::format(printf, 1, 2)]] void Notes_Log(const char *format, ...);
 

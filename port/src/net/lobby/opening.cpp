@@ -77,7 +77,8 @@ void Opening_Make(const LobbyWish &wish)
     LobbyMember &self = owner.members[0];
     self.id = owner.lastId = 1;
     self.name = PlayerName(Port_NetNameGet());
-    self.knowsLongClashes = self.knowsTournaments = self.knowsLargeTournaments = true;
+    self.knowsLongClashes = true;
+    self.knownSeats = kLobbySeats;
     owner.seated[0] = 0;
     sLobby.table.rules = wish.rules;
     table_make();

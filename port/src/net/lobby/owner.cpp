@@ -35,7 +35,7 @@ void takeAlive(LobbyMember *member, const Datagram &datagram)
 
 void takeGoodbye(LobbyMember *member, const Datagram &)
 {
-    member_drop(member, "left the lobby");
+    member_drop(member, kNoteLeft);
 }
 
 void takeChat(LobbyMember *member, const Datagram &datagram)
@@ -45,7 +45,7 @@ void takeChat(LobbyMember *member, const Datagram &datagram)
     if (packet.number <= member->lastChat || packet.length > std::min<u32>(has, kLobbyChatRoom))
         return;
     member->lastChat = packet.number;
-    owner_say(*member, Lobby_Clean(packet.text, packet.length));
+    owner_say(*member, Packet_Text(packet.text, packet.length));
 }
 
 struct Handler {
@@ -62,13 +62,17 @@ void dropSilent()
     for (LobbyMember &member : allMembers().subspan(1)) {
         const bool neverCame = !member.hasSpoken && member.joined.reached(kLongestJoining);
         if (member.id && (neverCame || member.heard.reached(kLongestSilence)))
-            member_drop(&member, "lost the connection to the lobby", Hold::kPlace);
+            member_drop(&member, kNoteLost, Hold::kPlace);
     }
 }
 
-bool allKnow(bool LobbyMember::*ability)
+i32 seatsKnownToAll()
 {
-    return std::ranges::all_of(allMembers(), [&](const LobbyMember &member) { return !member.id || member.*ability; });
+    i32 seats = kLobbySeats;
+    for (const LobbyMember &member : allMembers())
+        if (member.id)
+            seats = std::min(seats, member.knownSeats);
+    return seats;
 }
 
 } // namespace
@@ -95,24 +99,23 @@ void Owner_SwapSeats(i32 one, i32 other)
 
 i32 Owner_Entrants()
 {
-    constexpr i32 kFew = 8, kMany = 22;
-    if (!allKnow(&LobbyMember::knowsTournaments))
-        return kFew;
-    return allKnow(&LobbyMember::knowsLargeTournaments) ? kLobbyEntrants : kMany;
+    return std::min(seatsKnownToAll(), kLobbyEntrants);
 }
 
 i32 owner_slots()
 {
-    constexpr i32 kFew = 8, kWatchers = 2;
-    const i32 entrants = Owner_Entrants();
-    if (!sLobby.table.rules.isTournament || entrants == kFew)
-        return kFew;
-    return std::min(sLobby.table.rules.capacity + kWatchers, entrants == kLobbyEntrants ? kLobbySeats : entrants);
+    constexpr i32 kWatchers = 2;
+    const i32 known = seatsKnownToAll();
+    if (!sLobby.table.rules.isTournament || known == kFewSeats)
+        return kFewSeats;
+    return std::min(sLobby.table.rules.capacity + kWatchers, known);
 }
 
 bool long_beam_clash()
 {
-    return sLobby.owner.wantsLongClashes && !sLobby.table.rules.isTournament && allKnow(&LobbyMember::knowsLongClashes);
+    return sLobby.owner.wantsLongClashes && !sLobby.table.rules.isTournament &&
+           std::ranges::all_of(allMembers(),
+                               [](const LobbyMember &member) { return !member.id || member.knowsLongClashes; });
 }
 
 void table_make()
@@ -140,11 +143,11 @@ void state_send(LobbyMember *to)
     const u32 length = State_Write(*to, &packet);
     Lobby_Send(packet, to->address, 1, length);
     const LobbyTable &table = sLobby.table;
-    if (!to->knowsTournaments)
+    if (to->knownSeats == kFewSeats)
         return;
     if (table.rules.isTournament && table.bracket.state && !table.bracket.isSmall()) {
-        const Datagram bracket =
-            Bracket_Write({sLobby.owner.stateNumber, table.rules.capacity, table.bracket}, to->knowsLargeTournaments);
+        const Datagram bracket = Bracket_Write({sLobby.owner.stateNumber, table.rules.capacity, table.bracket},
+                                               to->knownSeats == kLobbySeats);
         Lobby_Send(bracket.bytes, to->address, 1, bracket.length);
     }
     Tournament_SendToken(to);
@@ -160,7 +163,7 @@ void state_all()
             state_send(&member);
 }
 
-void member_drop(LobbyMember *member, const char *words, Hold hold)
+void member_drop(LobbyMember *member, const char *note, Hold hold)
 {
     const LobbyMember gone = *member;
     const i32 index = indexOf(*member), seat = Owner_SeatOf(index);
@@ -169,7 +172,7 @@ void member_drop(LobbyMember *member, const char *words, Hold hold)
     sLobby.owner.seated[seat] = kNobody;
     std::ranges::replace(sLobby.owner.watchers, index, kNobody);
     if (hold == Hold::kNo || !Tournament_HoldPlace(gone, seat)) {
-        note_set("%s %s", gone.name.text, words);
+        note_set(note, gone.name.text);
         Tournament_Left(gone);
     }
     table_make();

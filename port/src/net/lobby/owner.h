@@ -37,7 +37,7 @@ void Owner_TellAll(const Record &record, u32 length = sizeof(Record))
 }
 
 enum class Hold { kNo, kPlace }; // in a tournament, for who may come back
-void member_drop(LobbyMember *member, const char *words, Hold hold = Hold::kNo);
+void member_drop(LobbyMember *member, const char *note, Hold hold = Hold::kNo);
 void owner_say(const LobbyMember &member, const std::string &text);
 
 void owner_packet(const Datagram &datagram, u32 type);

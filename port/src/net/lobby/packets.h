@@ -5,7 +5,6 @@
 #include "net/packets.h"
 
 #include <array>
-#include <string>
 
 enum LobbyPacketType : u32 {
     kPacketGreeting = kPacketFirstOfLobby, // by whoever wants to come in
@@ -269,7 +268,3 @@ struct RoutedPacket {
 static_assert(offsetof(RoutedPacket, packet) == 20);
 
 #pragma pack(pop)
-
-// Texts of others may hold anything, and the player's screen and log show them.
-std::string Lobby_Clean(const char *text, size_t room);
-PlayerName Lobby_Clean(const NameField &name);

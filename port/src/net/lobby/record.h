@@ -58,6 +58,9 @@ struct LobbyTable {
 
 enum class LobbyResult : u32 { kNone, kFirstWon, kSecondWon, kNobodyWon };
 
+// The seats that older releases know: those from before tournaments, and those with smaller ones.
+inline constexpr i32 kFewSeats = StatePacket::kFirstSeats, kManySeats = 22;
+
 // A member as the owner knows him.
 struct LobbyMember {
     u32 id = 0;                          // 0: the record is free
@@ -66,7 +69,8 @@ struct LobbyMember {
     PlayerName name;
     u32 nonce = 0;
     RejoinToken token = {}; // that he greeted with
-    bool knowsLongClashes = false, knowsTournaments = false, knowsLargeTournaments = false;
+    bool knowsLongClashes = false;
+    i32 knownSeats = kFewSeats; // by his release
     bool isReady = false;
     bool wasExpected = false; // the matchmaking service had told of him
     bool hasSpoken = false;   // since he joined: the owner's answer has reached him

@@ -84,7 +84,7 @@ void Rejoin_Take(const TokenPacket &packet)
     const bool isKnown = packet.tournament == sKept.token.tournament && packet.token == sKept.token.bytes;
     if (packet.kind != TokenPacket::kKeep || isKnown)
         return;
-    sKept = {{packet.tournament, packet.token}, Lobby_Clean(packet.code, sizeof(packet.code))};
+    sKept = {{packet.tournament, packet.token}, Packet_Text(packet.code, sizeof(packet.code))};
     write();
     Notes_Log("a rejoin token kept for tournament %u (lobby %s)", packet.tournament, sKept.code.c_str());
 }

@@ -34,7 +34,7 @@ void seatMember(i32 seat, const std::string &name)
     LobbyMember &member = sLobby.owner.members[seat];
     member.id = static_cast<u32>(kFirstId + seat);
     member.name = PlayerName(name);
-    member.knowsTournaments = member.knowsLargeTournaments = true;
+    member.knownSeats = kLobbySeats;
     sLobby.owner.seated[seat] = seat;
 }
 
@@ -54,7 +54,7 @@ void checkSeats(i32 seats)
     constexpr u32 kId = 777;
     const LobbySeat last = {.member = kId, .isReady = false, .name = PlayerName("Last seat")};
     LobbyMember reader = sLobby.owner.members[1];
-    reader.knowsLargeTournaments = seats == kLobbySeats;
+    reader.knownSeats = seats;
     sLobby.table.places = seats;
     sLobby.table.seats[seats - 1] = last;
 
@@ -132,7 +132,7 @@ void Port_LobbyReviewFixture(i32 first)
     const LobbyRole role = sLobbyRole.exchange(LobbyRole::kOwner);
     review_entrants(kLobbyEntrants);
     checkSeats(kLobbySeats);
-    checkSeats(22);
+    checkSeats(kManySeats);
     i32 matches = 0;
     for (i32 entrants = 2; entrants <= kLobbyEntrants; entrants++)
         matches += playAll(entrants);

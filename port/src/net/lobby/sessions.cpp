@@ -7,6 +7,7 @@
 #include "net/lobby/view.h"
 #include "net/lobby_match.h"
 #include "net/net_io.h"
+#include "text/format.h"
 
 #include <algorithm>
 
@@ -81,7 +82,7 @@ void LobbyMatch_TakeOver(const Datagram &datagram)
     guest.lastOver = packet.match;
     if (packet.match < guest.match) // the next one has overtaken it
         return;
-    sLobby.table.note = Lobby_Clean(packet.note, sizeof(packet.note));
+    sLobby.table.note = Packet_Text(packet.note, sizeof(packet.note));
     sLobby.table.isMatchOn = false;
     LobbyMatch_BackToLobby();
 }
@@ -90,7 +91,7 @@ void LobbyMatch_BackToLobby()
 {
     const std::string &note = sLobby.table.note;
     if (isBusy())
-        NetIo_End(kLobbyEnds, ("Back to the lobby" + (note.empty() ? "." : ": " + note)).c_str());
+        NetIo_End(kLobbyEnds, note.empty() ? "Back to the lobby." : Text_Format(kNoteBack, note.c_str()).c_str());
 }
 
 void alive_send()

@@ -2,15 +2,6 @@
 
 namespace {
 
-constexpr i32 kFewSeats = 8, kManySeats = 22;
-
-i32 seatsFor(const LobbyMember &member)
-{
-    if (!sLobby.table.rules.isTournament || !member.knowsTournaments)
-        return kFewSeats;
-    return member.knowsLargeTournaments ? kLobbySeats : kManySeats;
-}
-
 i32 seatsOf(u32 length)
 {
     for (const i32 seats : {kManySeats, kLobbySeats})
@@ -69,10 +60,10 @@ void readSeats(const StatePacket &packet, i32 count, LobbyTable *table)
 {
     for (i32 i = 0; i < count; i++) {
         if (i < kFewSeats) {
-            table->seats[i] = {packet.seats[i].member, packet.seats[i].isReady != 0, Lobby_Clean(packet.names[i])};
+            table->seats[i] = {packet.seats[i].member, packet.seats[i].isReady != 0, packet.names[i]};
         } else {
             const auto &seat = packet.moreSeats[i - kFewSeats];
-            table->seats[i] = {seat.member, seat.isReady != 0, Lobby_Clean(seat.name)};
+            table->seats[i] = {seat.member, seat.isReady != 0, seat.name};
         }
     }
 }
@@ -109,7 +100,7 @@ u32 State_Write(const LobbyMember &to, StatePacket *out)
     out->bracket.isTournament = table.rules.isTournament;
     out->bracket.capacity = static_cast<u8>(table.rules.capacity);
     out->places = static_cast<u32>(table.places);
-    return StatePacket::length(seatsFor(to));
+    return StatePacket::length(table.rules.isTournament ? to.knownSeats : kFewSeats);
 }
 
 std::optional<StateNews> State_Read(const Datagram &datagram)
@@ -129,9 +120,9 @@ std::optional<StateNews> State_Read(const Datagram &datagram)
     table.hasLongClashes = packet.flags & StatePacket::kLongClashes;
     table.isMatchOn = packet.isMatchOn != 0;
     table.match = packet.match;
-    table.note = Lobby_Clean(packet.note, sizeof(packet.note));
+    table.note = Packet_Text(packet.note, sizeof(packet.note));
     table.noteNumber = packet.noteNumber;
-    table.code = Lobby_Clean(packet.code, sizeof(packet.code));
+    table.code = Packet_Text(packet.code, sizeof(packet.code));
     readSeats(packet, seats, &table);
     news.isBracketApart = readTournament(packet.bracket, &table);
     return news;

@@ -40,7 +40,7 @@ Bracket::Match walkover(i32 match)
     if (!isOut && !isOtherOut)
         return {};
     if (isOut != isOtherOut)
-        note_set("%s won by walkover", nameOf(isOut ? other : one));
+        note_set(kNoteWalkover, nameOf(isOut ? other : one));
     return {isOut && !isOtherOut ? other : one, Bracket::kWalkover};
 }
 
@@ -57,7 +57,7 @@ void crownChampion()
         return;
     bracket().champion = winner;
     bracket().state = LobbyView::kOver;
-    note_set("%s is the champion!", nameOf(winner));
+    note_set(kNoteChampion, nameOf(winner));
 }
 
 void logBracket()
@@ -163,7 +163,7 @@ void Tournament_Draw()
     bracket() = drawn;
     for (i32 i = 0; i < drawn.entrantCount; i++)
         tok_draw(i);
-    note_set("Tournament: %d entrants", drawn.entrantCount);
+    note_set(kNoteTournament, drawn.entrantCount);
     Notes_Log("tournament %u drawn (seed %08x)", drawn.number, drawn.seed);
     t_resolve();
 }
@@ -207,7 +207,7 @@ void Tournament_Decide(i32 side)
     Notes_Log("match %u decided: side %d won (%s)", sLobby.table.match, side + 1, winner);
     t_resolve();
     if (bracket().state == LobbyView::kRuns)
-        note_set("%s won the match", winner);
+        note_set(kNoteWon, winner);
     if (!sLobby.owner.allKnowTournaments) // else the games themselves leave the match
         match_end();
 }
@@ -233,7 +233,7 @@ bool Tournament_Choose(i32 side)
     win(match, side, Bracket::kOwnersChoice);
     const char *winner = nameOf(now.matches[match].winner);
     Notes_Log("the owner chose the winner of match %d: %s", match, winner);
-    note_set("%s won the match (the owner's choice)", winner);
+    note_set(kNoteChosen, winner);
     t_resolve();
     return true;
 }

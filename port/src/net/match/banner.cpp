@@ -22,14 +22,6 @@ struct Shown {
 };
 Shown sBannerSaid;
 
-// Nobody's name breaks the lines.
-PlayerName rivalName()
-{
-    std::string name = sNet.names[otherSeat()].text;
-    std::erase_if(name, [](char c) { return static_cast<u8>(c) < ' ' || c == 127; });
-    return PlayerName(name);
-}
-
 std::string text(const char *key, const char *english)
 {
     const char *own = MenuTranslation_PortText(key);
@@ -70,7 +62,7 @@ void session_banner()
 {
     if (!sSession)
         return;
-    const PlayerName name = rivalName();
+    const PlayerName &name = sNet.names[otherSeat()];
     const i32 ping = sHeard.ping >= 0 ? sHeard.ping : NetTiming_RoundTrip();
     const Known known = name.isEmpty() ? kNobody : ping < 0 ? kName : kNameAndPing;
     const bool isSame = std::string_view(name.text) == sBannerSaid.name.text;

@@ -19,6 +19,14 @@ constexpr u32 kAnswerWithRules = sizeof(PacketHeader) + offsetof(MatchTerms, nam
 constexpr u32 kAnswerWithName = sizeof(PacketHeader) + offsetof(MatchTerms, options);
 constexpr u32 kAnswerWithSeed = offsetof(AnswerPacket, abilities);
 
+// Where others' names show a question mark for what would break lines, a rival's has nothing.
+PlayerName nameIn(const NameField &field)
+{
+    std::string name(field.bytes, strnlen(field.bytes, sizeof(field.bytes)));
+    std::erase_if(name, Text_IsControl);
+    return PlayerName(name);
+}
+
 MatchTerms myTerms()
 {
     return {.delay = static_cast<u32>(sNet.delay),
@@ -37,7 +45,7 @@ void takeTerms(const MatchTerms &terms, u32 length, NetSession::Terms source)
     if (length >= kAnswerWithRules)
         sRules = terms.rules;
     if (length >= kAnswerWithName)
-        sNet.names[0] = terms.name;
+        sNet.names[0] = nameIn(terms.name);
     if (terms.options.isThere())
         sNet.options[0] = terms.options;
     if (length >= kAnswerWithSeed)
@@ -122,7 +130,7 @@ void Match_TakeHello(const Datagram &datagram)
         return NetIo_Send(answer, datagram.from);
     }
     if (datagram.length >= kHelloWithName)
-        sNet.names[1] = hello.name;
+        sNet.names[1] = nameIn(hello.name);
     if (hello.options.isThere())
         sNet.options[1] = hello.options;
     if (!sNet.isConnected)

@@ -55,14 +55,6 @@ bool serves()
     return sMode == kHost || Lobby_ServesSpectators();
 }
 
-PlayerName showable(PlayerName name)
-{
-    for (char &c : name.text)
-        if (c && (static_cast<u8>(c) < ' ' || c == 127))
-            c = '?';
-    return name;
-}
-
 void spec_list_make()
 {
     const std::lock_guard lock(sWatchersLock);
@@ -152,7 +144,7 @@ void seat(Spectator *spectator, const Datagram &datagram)
     *spectator = {};
     spectator->isThere = true;
     spectator->address = datagram.from;
-    spectator->name = showable(Packet_Read<WatchPacket>(datagram).name);
+    spectator->name = Packet_Read<WatchPacket>(datagram).name;
     std::fprintf(stderr, "klw: net: spectator %d (%s) is watching from blank 0 of %u\n", numberOf(*spectator),
                  spectator->name.text, MatchLog_Length());
     spec_list_make();
@@ -227,7 +219,6 @@ void takeWatchers(const Datagram &datagram)
     const std::lock_guard lock(sWatchersLock);
     const std::size_t before = sWatchers.size();
     sWatchers.assign(packet.names, packet.names + count);
-    std::ranges::transform(sWatchers, sWatchers.begin(), showable);
     if (count != before) {
         std::fprintf(stderr, "klw: net: %u watching this match%s%s\n", count, count ? ", the first " : "",
                      count ? sWatchers[0].text : "");

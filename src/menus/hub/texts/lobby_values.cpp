@@ -3,45 +3,26 @@
 
 #include "menus/hub/texts/text.h"
 
+#include "net/lobby_notes.h"
 #include "net/session.h"
 #include "text/cut.h"
 
 #include <charconv>
+#include <optional>
 #include <string_view>
 
 namespace {
 
-// A note that begins with a player's name. Longer endings stand before those that they end with.
-constexpr const char *kNamedNotes[] = {
-    "%s joined the lobby",
-    "%s left the lobby",
-    "%s was removed from the lobby",
-    "%s lost the connection to the lobby",
-    "%s won the match",
-    "%s won by walkover",
-    "%s is the champion!",
-    "%s lost the connection: the place is held for 90 s",
-    "%s is back in the tournament",
-    "%s did not come back in time",
-    "%s won the match (the owner's choice)",
-    "%s's match ended (their game left it).",
+constexpr const char *kNotes[] = {
+    kNoteJoined, kNoteLeft,     kNoteRemoved, kNoteLost,   kNoteWon,      kNoteWalkover,   kNoteChampion,
+    kNoteHeld,   kNoteReturned, kNoteTooLate, kNoteChosen, kNoteGameLeft, kNoteTournament, kNoteMatch,
 };
 
-struct Name {
-    char text[24];
-    explicit Name(std::string_view name) { Text_Copy(text, sizeof text, name); }
+// What is filled into a note.
+struct Values {
+    char names[2][24] = {};
+    i32 number = 0;
 };
-
-// Takes the number at the beginning; -1 when there is none.
-i32 takeNumber(std::string_view *text)
-{
-    i32 number = -1;
-    const auto [end, error] = std::from_chars(text->data(), text->data() + text->size(), number);
-    if (error != std::errc())
-        return -1;
-    text->remove_prefix(static_cast<size_t>(end - text->data()));
-    return number;
-}
 
 bool takeWord(std::string_view *text, std::string_view word)
 {
@@ -51,53 +32,49 @@ bool takeWord(std::string_view *text, std::string_view word)
     return true;
 }
 
-bool writeNamed(char *out, i32 size, std::string_view line)
+bool takeNumber(std::string_view *text, i32 *number)
 {
-    for (const char *format : kNamedNotes) {
-        const std::string_view ending = format + 2;
-        if (line.size() <= ending.size() || !line.ends_with(ending))
-            continue;
-        line.remove_suffix(ending.size());
-        Qv_Subst(out, size, format, Name(line).text, nullptr, 0);
-        return true;
+    const auto [end, error] = std::from_chars(text->data(), text->data() + text->size(), *number);
+    text->remove_prefix(static_cast<size_t>(end - text->data()));
+    return error == std::errc() && *number >= 0;
+}
+
+// A name may hold the words that end the note.
+bool takeName(std::string_view *text, std::string_view next, bool isLast, char (&name)[24])
+{
+    const size_t end = !isLast ? text->find(next) : text->ends_with(next) ? text->size() - next.size() : text->npos;
+    if (end == text->npos || !end)
+        return false;
+    Text_Copy(name, sizeof name, text->substr(0, end));
+    text->remove_prefix(end);
+    return true;
+}
+
+std::optional<Values> read(std::string_view note, std::string_view format)
+{
+    Values values;
+    for (i32 names = 0; !format.empty();) {
+        const bool isNumber = takeWord(&format, "%d"), isName = !isNumber && takeWord(&format, "%s");
+        const std::string_view next = format.substr(0, format.find('%'));
+        if (isNumber && !takeNumber(&note, &values.number))
+            return std::nullopt;
+        if (isName && !takeName(&note, next, next.size() == format.size(), values.names[names++]))
+            return std::nullopt;
+        if (!takeWord(&note, next))
+            return std::nullopt;
+        format.remove_prefix(next.size());
     }
-    return false;
-}
-
-bool writeTournament(char *out, i32 size, std::string_view line)
-{
-    if (!takeWord(&line, "Tournament: "))
-        return false;
-    const i32 entrants = takeNumber(&line);
-    if (entrants < 0 || line != " entrants")
-        return false;
-    Qv_Subst(out, size, "Tournament: %d entrants", nullptr, nullptr, entrants);
-    return true;
-}
-
-bool writeMatch(char *out, i32 size, std::string_view line)
-{
-    constexpr std::string_view kAgainst = " vs ";
-    if (!takeWord(&line, "Match "))
-        return false;
-    const i32 match = takeNumber(&line);
-    if (match < 0 || !takeWord(&line, ": "))
-        return false;
-    const size_t against = line.find(kAgainst);
-    if (against == line.npos)
-        return false;
-    const Name first(line.substr(0, against)), second(line.substr(against + kAgainst.size()));
-    Qv_Subst(out, size, "Match %d: %s vs %s", first.text, second.text, match);
-    return true;
+    return note.empty() ? std::optional(values) : std::nullopt;
 }
 
 bool writeReturn(char *out, i32 size, std::string_view line)
 {
-    if (!takeWord(&line, "Back to the lobby: "))
+    constexpr std::string_view kBack = kNoteBack;
+    if (!takeWord(&line, kBack.substr(0, kBack.find('%'))))
         return false;
     char reason[256];
     Qv_LobbyLine(reason, sizeof reason, line.data());
-    Qv_Subst(out, size, "Back to the lobby: %s", reason, nullptr, 0);
+    Qv_Subst(out, size, kNoteBack, reason, nullptr, 0);
     return true;
 }
 
@@ -105,9 +82,12 @@ bool writeReturn(char *out, i32 size, std::string_view line)
 
 void Qv_LobbyLine(char *out, i32 size, const char *line)
 {
-    if (!writeReturn(out, size, line) && !writeNamed(out, size, line) && !writeTournament(out, size, line) &&
-        !writeMatch(out, size, line))
-        Ps_Copy(out, line, size);
+    if (writeReturn(out, size, line))
+        return;
+    for (const char *format : kNotes)
+        if (const auto values = read(line, format))
+            return Qv_Subst(out, size, format, values->names[0], values->names[1], values->number);
+    Ps_Copy(out, line, size);
 }
 
 const char *Qv_RuleName(i32 rule)

@@ -29,6 +29,7 @@ TEST_F(LobbyTexts, NotesAreSaidAnewWithTheirNamesAsTheyAre)
         {"Tournament: 12 entrants", "Torneo: 12 participantes"},
         {"Tournament: 12 entrants!", "Tournament: 12 entrants!"},
         {"Match 3: Ana vs Stop", "Combate 3: Ana vs Stop"},
+        {"X won the match won the match", "X won the match ganó el combate"},
         {" won the match", " won the match"},
         {"Back to the lobby: The owner went back to the lobby.", "De vuelta a la sala: El dueño volvió a la sala."},
         {"Back to the lobby: Ana's match ended (their game left it).",
