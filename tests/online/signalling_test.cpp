@@ -377,6 +377,11 @@ TEST_F(Signalling, AnAccountThatTheServiceRefusesIsNotReplaced)
     ask(kSignalRooms, "counts");
     restart();
     folder_.write(file, old);
+    const std::string authorities = std::getenv("CURL_CA_BUNDLE");
+    unsetenv("CURL_CA_BUNDLE");
+    EXPECT_EQ(ask(kSignalRooms, "counts")["error"], "SIGNALING_UNAVAILABLE") << "no way to the service";
+    restart();
+    setenv("CURL_CA_BUNDLE", authorities.c_str(), 1);
     EXPECT_EQ(ask(kSignalRooms, "counts")["error"], "SIGNALING_UNAVAILABLE");
     EXPECT_THAT(signIns(), ElementsAre("/v5/auth/start", "/v5/auth/refresh", "/v5/auth/refresh"));
     EXPECT_EQ(folder_.read(file), old);

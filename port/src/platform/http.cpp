@@ -121,6 +121,7 @@ std::optional<CURLcode> Exchange::transfer()
 void Exchange::finish(std::optional<CURLcode> code)
 {
     answer_.status = static_cast<i32>(transfer_.figure(CURLINFO_RESPONSE_CODE));
+    answer_.wasSent = transfer_.figure(CURLINFO_PRETRANSFER_TIME_T) > 0;
     if (code == CURLE_OK)
         answer_.outcome = HttpAnswer::kComplete;
     else if (answer_.error.empty())

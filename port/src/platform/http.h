@@ -33,9 +33,10 @@ struct HttpRequest {
 struct HttpAnswer {
     enum Outcome { kComplete, kFailed, kTooLong, kStopped };
     Outcome outcome = kFailed;
-    i32 status = 0;    // any counts as an answer; 0 if there was none
-    std::string body;  // as far as it came, within the limit
-    std::string error; // why it isn't complete
+    i32 status = 0;       // any counts as an answer; 0 if there was none
+    bool wasSent = false; // the service may have worked it off, whatever came back
+    std::string body;     // as far as it came, within the limit
+    std::string error;    // why it isn't complete
 };
 
 HttpAnswer Http_Ask(const HttpRequest &request);

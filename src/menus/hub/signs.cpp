@@ -21,7 +21,7 @@ HubLine getSearch()
     if (sBackgroundSearch.kind == kSearchQuick) {
         const bool isRanked = sBackgroundSearch.back == kHubRanked;
         HubLine line = HubText_Fill(isRanked ? "Ranked: " : "Quick Match: ");
-        Ps_Cat(line.text, sBackgroundSearch.queue ? "Teams" : "One on One", sizeof line.text);
+        Ps_Cat(line.text, !isRanked && sBackgroundSearch.queue ? "Teams" : "One on One", sizeof line.text);
         return line;
     }
     HubLine line = HubText_Fill("Joining lobby ");

@@ -79,6 +79,17 @@ TEST(Renderer, TheChosenOneIsTriedFirst)
     EXPECT_TRUE(GsGpu_NeedsGameThread());
 }
 
+TEST(Renderer, AChosenOneThatIsGoneGivesWayToOpenGl)
+{
+    constexpr i32 kVulkan = 0;
+    TestScreen_Open();
+    setenv("VK_DRIVER_FILES", "/dev/null", 1);
+    setenv("KLW_PIPELINES", "/dev/null", 1);
+    Port_SettingSave("gpu_api", kVulkan);
+    ASSERT_EQ(gs_on(), 1);
+    EXPECT_TRUE(GsGpu_BackendIsGl());
+}
+
 TEST_F(RenderThread, DrawsTheListAsItWasHandedOver)
 {
     for (u64 i = 1; i <= 50; i++) {

@@ -72,6 +72,13 @@ TEST_F(Window, FitsOnASmallScreen)
     }
 }
 
+TEST_F(Window, HasTheSizeThatWasAskedForOnASmallScreenToo)
+{
+    setenv("KLW_WINDOW", "1600x1200", 1);
+    ASSERT_TRUE(GsDraw_WindowCreate(0));
+    EXPECT_EQ(size(), std::pair(1600, 1200));
+}
+
 TEST_F(Window, TakesAShapeThatWasChosenInFullscreen)
 {
     Port_SetAspectMilli(1333);

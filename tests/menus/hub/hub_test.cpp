@@ -293,6 +293,11 @@ TEST_F(Hub, WhoseRankedRivalCameDuringTrainingCanSearchOn)
     PortQvo_SparSign();
     EXPECT_TRUE(Port_LobbyInBackground());
     EXPECT_EQ(sBackgroundSearch.frames, 1);
+    const auto signWith = [](i32 queue) {
+        sBackgroundSearch = {kSearchQuick, queue, kHubRanked, 0, ""};
+        return drawnBy(PortQvo_SparSign);
+    };
+    EXPECT_EQ(signWith(0), signWith(2)) << "what was chosen for quick matches is no matter here";
     EXPECT_NE(Port_LobbyPoll(), kSearchIdle);
     Port_LobbyCancel();
     Port_LobbyBackground(0);

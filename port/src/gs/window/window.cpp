@@ -74,6 +74,13 @@ void resize(Size size)
         SDL_SetWindowPosition(sWindow, left, y);
 }
 
+i32 currentHeight()
+{
+    int height = kDefaultHeight;
+    SDL_GetWindowSize(sWindow, nullptr, &height);
+    return height;
+}
+
 void printDisplays(std::span<const SDL_DisplayID> displays)
 {
     for (size_t i = 0; i < displays.size(); i++) {
@@ -156,7 +163,9 @@ SDL_Window *GsDraw_WindowCreate(i32 openGl)
     sWindow = createWindow(firstSize(display), display, openGl != 0);
     if (sWindow) {
         Window_SetIcon(sWindow);
-        GsDraw_WindowShape();
+        sShapeWaits = sFullscreen;
+        if (!sFullscreen)
+            resize(sizeByHeight(currentHeight())); // KLW_WINDOW may ask for more than the display has
     }
     std::fprintf(stderr, "klw: internal resolution %.2fx (%d x %d)\n", static_cast<double>(gsScale),
                  static_cast<i32>(512 * gsScale), static_cast<i32>(448 * gsScale));
@@ -177,9 +186,8 @@ void GsDraw_WindowShape()
 {
     sWantAspect = wantedAspect();
     sShapeWaits = sFullscreen;
-    int height = 0;
-    if (sWindow && !sFullscreen && SDL_GetWindowSize(sWindow, nullptr, &height))
-        resize(sizeByHeight(std::min(height, sizeOnDisplay(100, SDL_GetDisplayForWindow(sWindow)).height)));
+    if (sWindow && !sFullscreen)
+        resize(sizeByHeight(std::min(currentHeight(), sizeOnDisplay(100, SDL_GetDisplayForWindow(sWindow)).height)));
 }
 
 void GsDraw_FullscreenSet(i32 on)

@@ -150,7 +150,7 @@ void seat(Spectator *spectator, const Datagram &datagram)
     spec_list_make();
 }
 
-void Match_TakeHello(const Datagram &datagram)
+void takeHello(const Datagram &datagram)
 {
     if (Lobby_Active() && !Lobby_IsMember(datagram.from))
         return Lobby_Stranger(datagram, kPacketWatch);
@@ -339,7 +339,7 @@ bool Spectators_Packet(const Datagram &datagram, u32 type)
     if (sMode == kSpectator && !Lobby_ServesSpectators())
         return false;
     if (type == kPacketWatch)
-        Match_TakeHello(datagram);
+        takeHello(datagram);
     else if (type == kPacketWatchers)
         takeWatchers(datagram);
     else if (type == kPacketWatchTaken || type == kPacketWatchLeaving)

@@ -17,6 +17,8 @@ constexpr i64 kLongestAnswer = 65'536;
 
 constexpr const char *kWorkerSlot = "cloudflare-v5";
 
+bool sIsAnswerLost; // the last request was sent, but its answer never came
+
 // When the client closes, requests end at once, but for few that get a moment. A renewal does: with its answer cut off,
 // the old token would be used up and the new one lost, and with them the account.
 bool goesOn(bool getsAMoment)
@@ -55,7 +57,7 @@ bool renew(Identity &identity, const char *path, const char *host, json &answer)
 {
     if (http({.path = path, .body = {{"refresh_token", identity.refreshToken}}, .host = host}, answer))
         return true;
-    if (!lastHttpStatus && !identity.isRenewalLost) {
+    if (sIsAnswerLost && !identity.isRenewalLost) {
         identity.isRenewalLost = true;
         saveIdentityFor(identity);
     }
@@ -152,12 +154,14 @@ i32 lastHttpStatus;
 bool http(const ServiceRequest &request, json &answer)
 {
     lastHttpStatus = 0;
+    sIsAnswerLost = false;
     answer = {};
     HttpRequest sent = prepared(request);
     if ((state.stopping && !request.outlivesClient) || sent.body->size() > kLongestRequest ||
         !sent.url.starts_with("https://"))
         return false;
     HttpAnswer got = Http_Ask(sent);
+    sIsAnswerLost = got.wasSent && got.outcome != HttpAnswer::kComplete;
     if (got.outcome == HttpAnswer::kComplete) {
         lastHttpStatus = got.status;
         answer = online::parse(got.body);
