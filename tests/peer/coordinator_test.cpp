@@ -158,6 +158,8 @@ TEST_F(Coordinator, WaitsForNobodyWhoNeverFinishesLoading)
     };
     EXPECT_EQ(wait(kLongestLoad / 2), 0u);
     EXPECT_EQ(wait(kLongestLoad / 2), kGuest);
+    leave(kGuest);
+    EXPECT_EQ(kernel_.room.phase, kRoomLoad) << "the others go on";
 }
 
 // What one guest says goes to all others.
