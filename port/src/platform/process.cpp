@@ -58,15 +58,6 @@ std::vector<std::string> environmentWith(const std::map<std::string, std::option
     return environment;
 }
 
-std::vector<char *> pointers(std::vector<std::string> &texts)
-{
-    std::vector<char *> list;
-    for (std::string &text : texts)
-        list.push_back(text.data());
-    list.push_back(nullptr);
-    return list;
-}
-
 constexpr char kOwnProgram[] = "/proc/self/exe";
 
 bool isOwnProgram(const std::string &path)
@@ -88,6 +79,15 @@ std::pair<std::string, bool> findOwnProgram()
 }
 
 } // namespace
+
+std::vector<char *> Process_List(std::vector<std::string> &texts)
+{
+    std::vector<char *> list;
+    for (std::string &text : texts)
+        list.push_back(text.data());
+    list.push_back(nullptr);
+    return list;
+}
 
 bool Process_ProgramPath(char *path, i32 size)
 {
@@ -128,7 +128,7 @@ i32 Process_StartAlone(const ProcessSetup &setup)
 {
     std::vector<std::string> arguments = setup.arguments, environment = environmentWith(setup.variables);
     const char *folder = setup.folder.empty() ? nullptr : setup.folder.c_str();
-    return start(pointers(arguments).data(), pointers(environment).data(), folder, false) ? 0 : errno;
+    return start(Process_List(arguments).data(), Process_List(environment).data(), folder, false) ? 0 : errno;
 }
 
 bool Process_StartInBackground(char *const arguments[], char *const environment[])
@@ -171,8 +171,8 @@ i32 ChildProcess::start(const ProcessSetup &setup)
     posix_spawn_file_actions_addclosefrom_np(&actions, STDERR_FILENO + 1);
     if (!setup.folder.empty())
         posix_spawn_file_actions_addchdir_np(&actions, setup.folder.c_str());
-    const i32 error = posix_spawnp(&process_, arguments[0].c_str(), &actions, nullptr, pointers(arguments).data(),
-                                   pointers(environment).data());
+    const i32 error = posix_spawnp(&process_, arguments[0].c_str(), &actions, nullptr, Process_List(arguments).data(),
+                                   Process_List(environment).data());
     posix_spawn_file_actions_destroy(&actions);
     close(pipe[1]);
     output_ = pipe[0];

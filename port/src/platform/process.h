@@ -22,6 +22,9 @@ char **Process_Environment();
 // When the terminal is closed, this program ends as one that is asked to. One that was started to outlive it does.
 void Process_EndWithTerminal();
 
+// Arguments or variables as the system takes them: with null at the end. They belong to the texts.
+std::vector<char *> Process_List(std::vector<std::string> &texts);
+
 // Starts a program that runs on its own, with an argument list that no shell reads. Both lists end with null; the first
 // argument is the program's path. It runs in this program's folder unless another is given. A background program gets
 // only the time that nobody else wants.

@@ -161,16 +161,6 @@ void publish()
     std::fprintf(stderr, "klx: game profile=%s data=%s\n", sEnglish ? "English" : "Spanish", sRoots[sEnglish]);
 }
 
-// As the system takes them.
-std::vector<char *> list(std::vector<std::string> &texts)
-{
-    std::vector<char *> addresses;
-    for (std::string &text : texts)
-        addresses.push_back(text.data());
-    addresses.push_back(nullptr);
-    return addresses;
-}
-
 // The music tool prepares the replacement music while the game runs.
 void startMusicTool()
 {
@@ -184,7 +174,7 @@ void startMusicTool()
     std::error_code error;
     std::filesystem::create_directories("qvo/music/v1", error);
     std::vector<std::string> command = {tool, "--library", sRoots[sEnglish], "qvo/music/v1", language};
-    Process_StartInBackground(list(command).data(), Process_Environment());
+    Process_StartInBackground(Process_List(command).data(), Process_Environment());
 }
 
 } // namespace
@@ -210,7 +200,8 @@ bool Port_HandOver(std::vector<std::string> command, const EnvironmentChanges &c
     std::vector<std::string> environment;
     for (const auto &[name, value] : variables)
         environment.push_back(name + "=" + value);
-    return unlockIdentities([&] { return Process_Start(list(command).data(), list(environment).data(), folder); });
+    return unlockIdentities(
+        [&] { return Process_Start(Process_List(command).data(), Process_List(environment).data(), folder); });
 }
 
 bool Port_Restart(const EnvironmentChanges &changes)
