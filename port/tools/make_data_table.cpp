@@ -9,6 +9,7 @@
 //     gRandMag01+4 menu 0x00001230 4
 //
 // image is the boot program by console addresses, menu the menu program by places in its file.
+#include "core/fnv_hash.h"
 #include "setup/install/disc_programs.h"
 #include "setup/install/progress.h"
 
@@ -90,12 +91,12 @@ GamePrograms readPrograms(const char *data)
 u64 hashOf(const char *data, const std::vector<PortDataTableRow> &rows)
 {
     const GamePrograms programs = readPrograms(data);
-    u64 hash = kDataTableHashStart;
+    u64 hash = kFnvStart;
     for (const PortDataTableRow &row : rows) {
         std::string_view bytes;
         if (!DataTable_Select(programs, row, &bytes))
             throw std::runtime_error("a table lies outside its program");
-        hash = DataTable_Hash(hash, bytes);
+        hash = FnvHash_Of(bytes, hash);
     }
     return hash;
 }

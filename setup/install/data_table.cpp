@@ -1,5 +1,6 @@
 #include "setup/install/data_table.h"
 
+#include "core/fnv_hash.h"
 #include "platform/file.h"
 #include "setup/install/progress.h"
 
@@ -22,14 +23,14 @@ DataTableHead readHead(const std::string &table)
 
 u64 hashOf(const std::string &table, u32 rows, const GamePrograms &programs)
 {
-    u64 hash = kDataTableHashStart;
+    u64 hash = kFnvStart;
     for (u32 i = 0; i < rows; i++) {
         PortDataTableRow row;
         std::memcpy(&row, table.data() + sizeof(DataTableHead) + i * sizeof(row), sizeof(row));
         std::string_view bytes;
         if (!DataTable_Select(programs, row, &bytes))
             throw Stop{"Native data table exceeds the selected program."};
-        hash = DataTable_Hash(hash, bytes);
+        hash = FnvHash_Of(bytes, hash);
     }
     return hash;
 }

@@ -203,12 +203,11 @@ i32 BtlAtk_GetDamage(const BtlChar *fighter)
 
 i32 BtlAtk_GetGuardDamage(const BtlChar *fighter)
 {
-    constexpr u32 kWeakerOnGuards = 0x10;
     constexpr i32 kFirstAfterRush = 11;
     i32 id;
     const BtlAtkRecord *record = BtlAtk_GetRecord(fighter, &id);
     i32 damage = scaledDamage(fighter, record->guardDamage);
-    if (id < kFirstAfterRush && BtlAct_TestPoweredSkill(fighter, kWeakerOnGuards))
+    if (id < kFirstAfterRush && BtlAct_TestPoweredSkill(fighter, BtlParamBlock::kPoweredLongRush))
         damage -= 3 * damage / 10;
     return shareOfHit(fighter, BtlAtk_ApplyAbilities(fighter, damage, id));
 }

@@ -81,14 +81,15 @@ i32 BtlAtk_GetKiGain(const BtlChar *fighter);
 i32 BtlAtk_GetGuardKiCost(const BtlChar *fighter);
 i32 BtlAtk_GetMomentumGain(const BtlChar *fighter);
 
+// How the victim reacts, by what he was doing. 0 of the later ones: as in the first.
 i32 BtlAtk_GetReaction(const BtlChar *fighter);
 i32 BtlAtk_GetReactionSub(const BtlChar *fighter);
-i32 BtlAtk_GetReactionB(const BtlChar *fighter);
-i32 BtlAtk_GetReactionC(const BtlChar *fighter);
-i32 BtlAtk_GetReactionD(const BtlChar *fighter);
-i32 BtlAtk_GetReactionE(const BtlChar *fighter);
-i32 BtlAtk_GetReactionF(const BtlChar *fighter);
-i32 BtlAtk_GetReactionG(const BtlChar *fighter);
+i32 BtlAtk_GetReactionB(const BtlChar *fighter); // he was down,
+i32 BtlAtk_GetReactionC(const BtlChar *fighter); // blown away,
+i32 BtlAtk_GetReactionD(const BtlChar *fighter); // lying,
+i32 BtlAtk_GetReactionE(const BtlChar *fighter); // falling,
+i32 BtlAtk_GetReactionF(const BtlChar *fighter); // charging a blow,
+i32 BtlAtk_GetReactionG(const BtlChar *fighter); // or shooting
 
 Real BtlAtk_GetPushOnHit(const BtlChar *fighter);
 Real BtlAtk_GetPushOnGuard(const BtlChar *fighter);
@@ -107,9 +108,9 @@ i32 BtlAtk_GetHitSoundLevel(const BtlChar *fighter);
 i32 BtlAtk_GetVoiceKind(const BtlChar *fighter); // the voice line, or -1
 
 // How a guard meets the attack, by the guard's column.
-i32 BtlAtk_GetGuardKindA(const BtlChar *fighter);
-i32 BtlAtk_GetGuardKindB(const BtlChar *fighter);
-i32 BtlAtk_GetGuardKindC(const BtlChar *fighter);
+i32 BtlAtk_GetGuardKindA(const BtlChar *fighter); // held level,
+i32 BtlAtk_GetGuardKindB(const BtlChar *fighter); // upwards,
+i32 BtlAtk_GetGuardKindC(const BtlChar *fighter); // or downwards
 i32 BtlAtk_GetGuardKindE(const BtlChar *fighter);
 i32 BtlAtk_GetBestGuardKind(const BtlChar *fighter); // for the defender, of A, B and C
 i32 BtlAtk_RankGuardKind(i32 kind);

@@ -233,8 +233,6 @@ void KlxBodyChange_Action(BtlChar *fighter, BtlActPhase phase)
 
 i32 KlxBodyChange_OnModelLoaded(BtlChar *fighter)
 {
-    constexpr i32 kDanger = 10000;
-
     const i32 actor = fighter->actor;
     if (!isActor(actor) || sBody[actor].state != BodyChange::kReady || BtlAct_GetCurrent(fighter) != kActionChangeBody)
         return 0;
@@ -252,7 +250,7 @@ i32 KlxBodyChange_OnModelLoaded(BtlChar *fighter)
     gauge->blast = BtlUtil_Clamp(body->blast, 0, gauge->maxBlast);
     gauge->variant = body->variant;
     gauge->maxPower = 0;
-    gauge->danger = gauge->health < kDanger;
+    gauge->danger = gauge->health < BtlGauge::kHealthBar;
     gauge->commonTables = 1;
     if (isTraced())
         std::fprintf(stderr, "body exchange: loaded actor=%d char=%d costume=%d hp=%d max=%d\n", actor,

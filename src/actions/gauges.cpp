@@ -17,6 +17,7 @@
 #include "battle/fighter/util.h"
 #include "battle/setup.h"
 #include "battle/tag.h"
+#include "sys/frame_rate.h"
 
 #include <algorithm>
 
@@ -117,16 +118,15 @@ static void updateBlast(BtlChar *fighter, u32 motion)
 
 static void updateMomentum(BtlChar *fighter)
 {
-    constexpr i32 kLoss = 400, kPoweredFloor = 50000;
-    constexpr u32 kKeepsMomentum = 0x1;
+    constexpr i32 kLoss = 400, kPoweredFloor = BtlChar::kFullMomentum / 2;
 
-    const i32 floor = BtlAct_TestPoweredSkill(fighter, kKeepsMomentum) ? kPoweredFloor : 0;
+    const i32 floor = BtlAct_TestPoweredSkill(fighter, BtlParamBlock::kPoweredMomentum) ? kPoweredFloor : 0;
     fighter->chargeMomentum = std::max({fighter->chargeMomentum - kLoss, floor, fighter->momentumFloor});
 }
 
 static void updateSwitchGauge(BtlChar *fighter)
 {
-    constexpr i32 kFull = 100000;
+    constexpr i32 kFull = BtlChar::kFullSwitchGauge;
 
     if (!BattleSide_GetSwitchOption(fighter->actor))
         return;
@@ -144,10 +144,8 @@ static void healActive(BtlChar *fighter)
 // Who rests gets back what he has lost of his last bar.
 static void restMember(BtlChar *fighter, i32 index)
 {
-    constexpr i32 kBar = 10000;
-
     BtlGauge *gauge = BtlMember_GetGauge(fighter, index);
-    const i32 most = std::min(BtlUtil_RoundUp(gauge->health, kBar), gauge->maxHealth);
+    const i32 most = std::min(BtlUtil_RoundUp(gauge->health, BtlGauge::kHealthBar), gauge->maxHealth);
     const i32 health = 100 + BtlAbility_ChooseOf(fighter, index, {{kAbilityReserveHeals, 200}}, 0);
     const i32 ki = 1000 + BtlAbility_ChooseOf(fighter, index, {{kAbilityReserveKi, 2000}}, 0);
     gauge->health = std::min(gauge->health + health, most);
@@ -163,9 +161,7 @@ static void restReserve(BtlChar *fighter)
 
 static bool passesSecond(BtlChar *fighter)
 {
-    constexpr i32 kSecond = 30;
-
-    const bool isOver = fighter->regenTick >= kSecond - 1;
+    const bool isOver = fighter->regenTick >= kFramesPerSecond - 1;
     fighter->regenTick = isOver ? 0 : fighter->regenTick + 1;
     return isOver;
 }

@@ -8,14 +8,12 @@
 #include "battle/fighter/stats.h"
 #include "net/session.h"
 #include "objects/object.h"
+#include "sys/frame_rate.h"
 
 #include <algorithm>
 #include <iterator>
 
 namespace {
-
-constexpr i32 kFramesPerSecond = 30;
-constexpr i32 kKiBar = 20000, kBlastStock = 100000;
 
 const BtlParamBlock *parametersOf(const BtlChar *fighter)
 {
@@ -69,11 +67,10 @@ i32 BtlParam_IsColossus(const BtlChar *fighter)
 
 u32 BtlParam_GetFlags(const BtlChar *fighter)
 {
-    constexpr u32 kDropped = 1 << 2;
     const BtlParamBlock *parameters = parametersOf(fighter);
     const bool drops = parameters->bodyType == BtlParamBlock::kGiant || BtlParam_IsColossus(fighter) ||
                        KlxBalance_RuleOf(fighter)->dropsStrong;
-    return drops ? parameters->flags & ~kDropped : parameters->flags;
+    return drops ? parameters->flags & ~BtlParamBlock::kStrong : parameters->flags;
 }
 
 u32 BtlParam_GetFeats(const BtlChar *fighter)
@@ -167,11 +164,11 @@ i32 BtlParam_GetSlotCost(const BtlChar *fighter, i32 slot)
 {
     switch (Klx_ExtraTransformTarget(fighter, slot)) {
     case kNoTarget:
-        return parametersOf(fighter)->transformCost[slot] * kKiBar;
+        return parametersOf(fighter)->transformCost[slot] * BtlGauge::kKiBar;
     case 3:
         return 0;
     default:
-        return 3 * kKiBar;
+        return 3 * BtlGauge::kKiBar;
     }
 }
 
@@ -242,7 +239,7 @@ i32 BtlParam_GetFusionExtra(const BtlChar *fighter, i32 slot)
 
 i32 BtlParam_GetFusionCost(const BtlChar *fighter, i32 slot)
 {
-    return parametersOf(fighter)->fusionCost[slot] * kBlastStock;
+    return parametersOf(fighter)->fusionCost[slot] * BtlGauge::kBlastStock;
 }
 
 i32 BtlParam_GetFusionPartner(const BtlChar *fighter, i32 slot, i32 index)
@@ -378,12 +375,12 @@ i32 BtlParam_GetComboFinishOption(const BtlChar *fighter, i32 index)
 i32 BtlParam_GetKiRegenLimit(const BtlChar *fighter)
 {
     const i32 bars = KlxBalance_RuleOf(fighter)->kiRegenBars;
-    i32 limit = bars ? bars * kKiBar : parametersOf(fighter)->kiRegenLimit;
+    i32 limit = bars ? bars * BtlGauge::kKiBar : parametersOf(fighter)->kiRegenLimit;
     if (characterOf(fighter) == 48)
-        limit = 3 * kKiBar;
+        limit = 3 * BtlGauge::kKiBar;
     const i32 moreBars = BtlAbility_Choose(
         fighter, {{kAbilityKiRegenLimit3, 3}, {kAbilityKiRegenLimit2, 2}, {kAbilityKiRegenLimit1, 1}}, 0);
-    return std::min(limit + moreBars * kKiBar, BtlGauge::kMaxKi);
+    return std::min(limit + moreBars * BtlGauge::kKiBar, BtlGauge::kMaxKi);
 }
 
 i32 BtlParam_GetGaugeB(const BtlChar *fighter)
@@ -467,8 +464,8 @@ namespace {
 // The more a fighter gains, the more of it is damped away.
 i32 dampedBlastGain(i32 rate, i32 damping)
 {
-    const i64 divisor = i64{kFramesPerSecond} * damping * rate + kBlastStock;
-    return static_cast<i32>((i64{rate} * kBlastStock + divisor / 2) / divisor);
+    const i64 divisor = i64{kFramesPerSecond} * damping * rate + BtlGauge::kBlastStock;
+    return static_cast<i32>((i64{rate} * BtlGauge::kBlastStock + divisor / 2) / divisor);
 }
 
 i32 blastGainDamping(const BtlChar *fighter)
@@ -598,7 +595,7 @@ i32 chargeSound(BtlChar *fighter, i32 sound, i32 otherSound)
 
 i32 BtlParam_GetDashSound(const BtlChar *fighter)
 {
-    return parametersOf(fighter)->flags & BtlParamBlock::kOtherDashSound ? 29 : 28;
+    return parametersOf(fighter)->flags & BtlParamBlock::kQuietKi ? 29 : 28;
 }
 
 i32 BtlParam_GetChargeStartSound(BtlChar *fighter)
@@ -621,9 +618,6 @@ i32 BtlParam_GetMaxPowerSound(BtlChar *fighter)
 namespace {
 
 constexpr i32 kDashTurn = 0;
-constexpr i32 kJumpSpeed = 4, kSpeed5 = 5;
-constexpr i32 kSpeed15 = 15, kCircleDash = 19; // not changed by the speed level
-constexpr i32 kCircleDashCost = 3;
 
 const BtlMoveParams *movesOf(const BtlChar *fighter)
 {
@@ -648,10 +642,12 @@ i32 BtlParam_CanFly(const BtlChar *fighter)
 
 Real BtlMoveParam_GetSpeed(const BtlChar *fighter, i32 index)
 {
+    constexpr i32 kAlwaysTheSame = 15;
+
     Real speed = Unit_Speed(movesOf(fighter)->speed[index]);
-    if (index != kSpeed15 && index != kCircleDash)
+    if (index != kAlwaysTheSame && index != BtlMoveParams::kSpeedCircleDash)
         speed *= speedScale(fighter);
-    if (index == kJumpSpeed || index == kSpeed5)
+    if (index == BtlMoveParams::kSpeedDash || index == BtlMoveParams::kSpeedDash + 1)
         speed *= fighter->pose.dashBoost;
     return std::min(speed, Unit_Speed(400.0_r));
 }
@@ -673,7 +669,7 @@ Real BtlMoveParam_GetHeight(const BtlChar *fighter, i32 index)
 
 i32 BtlMoveParam_GetKiCost(const BtlChar *fighter, i32 index)
 {
-    const bool isCircleDash = index == kCircleDashCost;
+    const bool isCircleDash = index == BtlMoveParams::kCostCircleDash;
     if (!isCircleDash && hasAbility(fighter, kAbilityFreeDash))
         return 0;
     const bool isCheap = hasAbility(fighter, isCircleDash ? kAbilityCheapCircleDash : kAbilityCheapDash);

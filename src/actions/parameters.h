@@ -13,14 +13,59 @@ struct BtlParamBlock {
     static constexpr i32 kTransforms = 4; // slots
     static constexpr i32 kFusions = 3;
 
-    // Of traitBits.
-    static constexpr u32 kArtificial = 0x80; // nobody feels or takes his ki, and he charges only for max power
-    static constexpr u32 kOtherChargeSounds = 0x100;
-    // Of flags.
-    static constexpr u32 kAbsorbs = 1 << 1; // blasts, instead of deflecting them
-    static constexpr u32 kOtherDashSound = 1 << 4;
-    static constexpr u32 kCannotFly = 1 << 12;
-    static constexpr u32 kOtherEventSounds = 1 << 15;
+    enum Trait : u32 {
+        kHasBolts = 1 << 2, // in his aura
+        kHasManyBolts = 1 << 3,
+        kArtificial = 1 << 7, // nobody feels or takes his ki, and he charges only for max power
+        kOtherChargeSounds = 1 << 8,
+    };
+    enum Flag : u32 {
+        kAbsorbs = 1 << 1, // blasts, instead of deflecting them
+        kStrong = 1 << 2,  // fewer are steady against his blows
+        kFirm = 1 << 3,
+        kQuietKi = 1 << 4, // no aura, another dash sound, and his burst knocks nobody back
+        kStiffNeck = 1 << 5,
+        kWeaponInPart2 = 1 << 6,
+        kWeaponInPart3 = 1 << 7,
+        kFiresWithOneHand = 1 << 8,
+        kSlams = 1 << 9, // whom he throws, onto the ground
+        kKeepsDry = 1 << 10,
+        kBreaksStage = 1 << 11,
+        kCannotFly = 1 << 12,
+        kBreaksThrows = 1 << 14, // when they can be broken
+        kOtherEventSounds = 1 << 15,
+        kBreaksDown = 1 << 16, // when he is in danger; nobody grabs him then
+        kDashesUpright = 1 << 17,
+        kOtherChangeSound = 1 << 18,
+        kThrowsAtOnce = 1 << 19,
+        kRushesUnseen = 1 << 20,
+        kHasOtherPart = 1 << 21, // which an ability shows
+        kNotGrabbable = 1 << 24, // in his first costume; a bit for each costume and form follows
+    };
+    enum Feat : u32 {
+        kFeatStepIn = 1 << 0,
+        kFeatVanish = 1 << 3,
+        kFeatFireMoving = 1 << 4,
+        kFeatDeflect = 1 << 5,
+        kFeatMashRecovery = 1 << 6,
+        kFeatSway = 1 << 7,
+        kFeatFinishA = 1 << 11,
+        kFeatFinishB = 1 << 12,
+        kFeatVanishingSmash = 1 << 13,
+        kFeatStrikeDashing = 1 << 16,
+        kFeatGrab = 1 << 19,
+        kFeatFollowUpwards = 1 << 22,
+    };
+    enum PoweredFeat : u32 {
+        kPoweredMomentum = 1 << 0, // of charging: never less than half
+        kPoweredVanishDash = 1 << 3,
+        kPoweredLongRush = 1 << 4, // without the blows that end it, but weaker on guards
+        kPoweredFirm = 1 << 6,
+        kPoweredDeflect = 1 << 7, // without a button
+        kPoweredStrong = 1 << 8,
+        kPoweredFullSmash = 1 << 9,
+        kPoweredChainFinish = 1 << 12,
+    };
 
     u16 traitBits;
     i8 bodyType;
@@ -33,7 +78,7 @@ struct BtlParamBlock {
     u32 poweredFeats; // what he can do at max power; attacks count the bits of both from 0 to 63
     u32 word28, word32, word36;
     i32 kiRegenLimit, kiRecoverTo;
-    i32 chargeRateGround, chargeRateAir; // ki a second, as the next two
+    i32 chargeRateGround, chargeRateAir; // ki a second, as the next two; the second one is for under water
     i32 kiRegenRate, kiRecoverRate;
     u32 word64;
     i32 blastGainRate; // a second
@@ -75,6 +120,26 @@ struct BtlParamBlock {
 static_assert(sizeof(BtlParamBlock) == 256);
 
 struct BtlMoveParams {
+    // The first three have another one for under water, which follows them.
+    enum Speed : i32 {
+        kSpeedRun = 0, // or fly level
+        kSpeedWalk = 2,
+        kSpeedDash = 4,
+        kSpeedHomingDash = 6,
+        kSpeedFreeDash = 7,
+        kSpeedFreeDashVertical = 8,
+        kSpeedFastFlight = 9,
+        kSpeedStepIn = 10,
+        kSpeedStepBack = 11,
+        kSpeedStepAside = 12,
+        kSpeedJump = 13,
+        kSpeedRise = 16,
+        kSpeedSink = 17,
+        kSpeedVanishStep = 18,
+        kSpeedCircleDash = 19,
+    };
+    enum KiCost : i32 { kCostHomingDash, kCostFreeDash, kCostFastFlight, kCostCircleDash };
+
     Real speed[20]; // km/h
     Real accel[2];  // km/h a second
     Real liftAngle; // degrees
@@ -123,10 +188,11 @@ i32 BtlParam_GetFusionPartner(const BtlChar *fighter, i32 slot, i32 index);
 
 // How he finds an opponent whom he can't see.
 i32 BtlParam_GetType(const BtlChar *fighter);
-Real BtlParam_GetTypeValueA(const BtlChar *fighter);
-Real BtlParam_GetTypeValueB(const BtlChar *fighter);
-Real BtlParam_GetTypeValueC(const BtlChar *fighter);
+Real BtlParam_GetTypeValueA(const BtlChar *fighter); // radians by which his view widens in each frame
+Real BtlParam_GetTypeValueB(const BtlChar *fighter); // and units by which it reaches further
+Real BtlParam_GetTypeValueC(const BtlChar *fighter); // which nothing reads
 i32 BtlParam_SearchesWithDevice(const BtlChar *fighter);
+// Groups of such ways, which nothing asks for.
 i32 BtlParam_IsTypeSetA(const BtlChar *fighter);
 i32 BtlParam_IsTypeSetB(const BtlChar *fighter);
 
@@ -142,11 +208,11 @@ i32 BtlParam_GetComboFinishOption(const BtlChar *fighter, i32 index);
 
 // Ki; rates are per frame.
 i32 BtlParam_GetKiRegenLimit(const BtlChar *fighter);
-i32 BtlParam_GetGaugeB(const BtlChar *fighter);
+i32 BtlParam_GetGaugeB(const BtlChar *fighter); // the ki with which exhaustion ends
 i32 BtlParam_GetKiRegenRate(const BtlChar *fighter);
 i32 BtlParam_GetKiRecoverRate(const BtlChar *fighter);
-i32 BtlParam_GetRateA(const BtlChar *fighter); // charging on the ground
-i32 BtlParam_GetRateB(const BtlChar *fighter); // and in the air
+i32 BtlParam_GetRateA(const BtlChar *fighter); // charging
+i32 BtlParam_GetRateB(const BtlChar *fighter); // and charging under water
 i32 BtlParam_ScaleKiCharge(const BtlChar *fighter, i32 amount);
 i32 BtlParam_GetKiDrainRate(const BtlChar *fighter);
 i32 BtlParam_GetRecoverKiCost(const BtlChar *fighter);
@@ -164,8 +230,8 @@ Real BtlParam_GetStepCancel(const BtlChar *fighter);
 Real BtlParam_GetBackStepCancel(const BtlChar *fighter);
 i32 BtlParam_GetPoweredDashChain(const BtlChar *fighter);
 i32 BtlParam_GetPoweredVanishChain(const BtlChar *fighter);
-Real BtlParam_GetChargeRateA(const BtlChar *fighter);
-Real BtlParam_GetChargeRateB(const BtlChar *fighter);
+Real BtlParam_GetChargeRateA(const BtlChar *fighter); // of a smash, without momentum
+Real BtlParam_GetChargeRateB(const BtlChar *fighter); // and with full momentum
 Real BtlParam_GetDamageTakenScale(const BtlChar *fighter);
 Real BtlParam_GetGuardBreakScale(const BtlChar *fighter); // how well he breaks guards
 

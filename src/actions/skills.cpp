@@ -77,7 +77,6 @@ i32 BtlSkill_GetSequence(const BtlChar *fighter, i32 slot)
 
 i32 BtlSkill_GetBlastCost(const BtlChar *fighter, i32 slot)
 {
-    constexpr i32 kStock = 100000;
     const i32 balanced = KlxBalance_RuleOf(fighter)->skillStocks[slot];
     i32 stocks = skillsOf(fighter)->blastCost[slot];
     if (characterOf(fighter) == 207 && slot == 1 && BtlSkill_GetId(fighter, slot) == 38)
@@ -86,7 +85,7 @@ i32 BtlSkill_GetBlastCost(const BtlChar *fighter, i32 slot)
         stocks = balanced;
     if (BtlMember_HasAbility(fighter, kAbilityCheapSkills))
         stocks--;
-    return std::max(stocks, 1) * kStock;
+    return std::max(stocks, 1) * BtlGauge::kBlastStock;
 }
 
 i32 BtlSkill_GetStatKind(const BtlChar *fighter, i32 slot)

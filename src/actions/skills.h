@@ -96,7 +96,7 @@ Real BtlSkill_GetShotTurnRate(const BtlChar *fighter, i32 slot);
 i32 BtlSkill_GetShotSizeBits(const BtlChar *fighter, i32 slot);
 i32 BtlSkill_GetShots(const BtlChar *fighter, i32 slot);
 i32 BtlSkill_GetHitsB(const BtlChar *fighter, i32 slot); // for each shot
-i32 BtlSkill_GetHitsC(const BtlChar *fighter, i32 slot);
+i32 BtlSkill_GetHitsC(const BtlChar *fighter, i32 slot); // how often each of those hits
 i32 BtlSkill_GetHitCount(const BtlChar *fighter, i32 slot);
 i32 BtlSkill_GetHitDirKind(const BtlChar *fighter, i32 slot);
 i32 BtlSkill_GetReact(const BtlChar *fighter, i32 slot);

@@ -1,9 +1,11 @@
+#include "actions/parameters.h"
 #include "ai/commands/sequence.h"
 #include "ai/data.h"
 #include "ai/manager.h"
 #include "ai/rules/rates.h"
 #include "ai/senses.h"
 #include "battle/fighter.h"
+#include "battle/member.h"
 #include "battle/queries/blasts.h"
 #include "battle/tag.h"
 #include "core/math/library.h"
@@ -175,9 +177,9 @@ bool BtlAiSense_TargetKind0(const BtlAiSide *side)
 
 bool BtlAiSense_MayAbsorb(const BtlAiSide *side)
 {
-    constexpr u32 kAbsorbs = 2;
 
-    return BtlCharApi_IsOppSkillAbsorbable(side->objId) && BtlCharApi_GetParamFlags(side->objId) & kAbsorbs;
+    return BtlCharApi_IsOppSkillAbsorbable(side->objId) &&
+           BtlCharApi_GetParamFlags(side->objId) & BtlParamBlock::kAbsorbs;
 }
 
 bool BtlAiSense_MayBurst(BtlAiSide *side)
@@ -293,7 +295,8 @@ bool BtlAiSense_MaySwitch(BtlAiSide *side)
     if (BtlSide_IsPoweredUp(side->objId) || !BtlCharApi_CanSwitch(side->objId) || !isTime(&side->switchWait))
         return false;
     const i32 hurt = static_cast<i32>((1.0_r - getHealth(side)) * 70.0_r);
-    const i32 spent = static_cast<i32>((Real(BtlCharApi_GetKi(side->objId)) / -100000.0_r + 1.0_r) * 30.0_r);
+    const i32 spent =
+        static_cast<i32>((Real(BtlCharApi_GetKi(side->objId)) / -Real(BtlGauge::kMaxKi) + 1.0_r) * 30.0_r);
     return hurt + spent >= BtlAi_GetTypeRate(side, BtlAiTypeParam::kSwitchThreshold);
 }
 

@@ -3,6 +3,7 @@
 #include "ai/data.h"
 #include "ai/manager.h"
 #include "battle/fighter.h"
+#include "battle/member.h"
 #include "battle/queries/blasts.h"
 #include "battle/sequence.h"
 #include "battle/tag.h"
@@ -66,7 +67,7 @@ static void seeDistance(BtlAiSide *side)
 
 static void seeKi(BtlAiSide *side)
 {
-    const Real ki = Real(BtlCharApi_GetKi(side->objId)) / 100000.0_r * 100.0_r;
+    const Real ki = Real(BtlCharApi_GetKi(side->objId)) / Real(BtlGauge::kMaxKi) * 100.0_r;
     see(side, ki >= 100.0_r ? kKiFull : ki >= 60.0_r ? kKiHigh : ki >= 20.0_r ? kKiMiddle : kKiLow, true);
 }
 

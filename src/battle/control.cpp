@@ -321,7 +321,6 @@ i32 BtlCtrl_Fuse(i32 actor, i32 character)
 
 i32 BtlCtrl_ChangeMember(i32 actor, i32 member)
 {
-    constexpr i32 kFullGauge = 100000;
 
     BtlChar *fighter = BtlChar_Get(actor);
     const bool isDead = BtlChar_IsDead(fighter);
@@ -332,7 +331,7 @@ i32 BtlCtrl_ChangeMember(i32 actor, i32 member)
         BtlChar_SetHeldFlag(fighter, kFlagChangeAfterKo);
         return 1;
     }
-    fighter->switchGauge = kFullGauge;
+    fighter->switchGauge = BtlChar::kFullSwitchGauge;
     return force(fighter, kFlagForcedSwitch);
 }
 
@@ -387,7 +386,7 @@ i32 BtlCtrl_CanAct(i32 actor)
 {
     const BtlChar *fighter = BtlChar_Get(actor);
     if (BtlChar_IsFrozen(fighter) || fighter->stunFrames > 0 || fighter->reactCode > kReactNoFlinch ||
-        BtlChar_TestFlag(fighter, kFlagTargetInTechnique) || BtlChar_TestFlag(fighter, kFlagTargetLast))
+        BtlChar_TestFlag(fighter, kFlagTargetInTechnique) || BtlChar_TestFlag(fighter, kFlagTargetGrabs))
         return 0;
     const i32 action = BtlAct_GetCurrent(fighter);
     if (action == kActionNeutral || action == kActionMove || action == kActionCloseMove || action == kActionSearch)

@@ -8,12 +8,37 @@ struct BtlClock;
 
 // Events are numbered 0 to 127; event n is bit n mod 64 of word n / 64. The first 19 are reached times.
 enum BtlEventId : i32 {
+    kEventStruggle = 20,
+    kEventClash = 21,
+    kEventHealthLost = 22, // a bar, up to seven
+    kEventKiFull = 29,
+    kEventBlastFull = 30,
+    kEventMaxPower = 31,
+    kEventGaugeStolen = 33,
     kEventLies = 34,
+    kEventExhausted = 35,
+    kEventTechnique = 36, // five slots
+    kEventDashedOn = 49,
+    kEventHitVanishingSmash = 50,
+    kEventHitThrow = 51,
+    kEventHitFullSmash = 52,
+    kEventHitSmash = 55, // five directions
     kEventFirstHit = 60,
+    kEventHitRush = 61,
+    kEventHitDashSmash = 62, // after a chase
+    kEventHitLateBlow = 63,
+    kEventHitFinishA = 64,
     kEventDodged = 65, // by vanishing
+    kEventEvasionAttack = 66,
+    kEventGuardKnockedBack = 67,
+    kEventDodge = 68, // the action
+    kEventBurst = 69,
+    kEventWonStruggle = 70,
+    kEventWonBlows = 71,
     kEventKnockedOutOther = 72,
     kEventRingOut = 73,
     kEventKnockedOut = 74,
+    kEventHitHard = 75,
     kEventInterrupted = 76, // by the story
     kEventFormChanged = 77,
     kEventMemberChanged = 78,
@@ -22,6 +47,9 @@ enum BtlEventId : i32 {
     kEventFinish3 = 81,       // the knock-out was done with a finishing hit of this kind
     kEventFinish2 = 82,
     kEventFinish1 = 83,
+    kEventNarrowWin = 84,
+    kEventHitFinishB = 86,
+    kEventCrushedGuard = 87,
     kEventHurt = 89,
     kEventFormReady = 90, // these two also let the story script go on
     kEventMemberReady = 91,

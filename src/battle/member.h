@@ -9,7 +9,7 @@ struct BtlChar;
 struct BtlGaugeRow;
 
 struct BtlGauge {
-    static constexpr i32 kKiBar = 20000, kBlastStock = 100000;
+    static constexpr i32 kHealthBar = 10000, kKiBar = 20000, kBlastStock = 100000;
     static constexpr i32 kLowHealth = 1; // danger
     static constexpr i32 kMaxKi = 100000;
     static constexpr i32 kMaxPower = 30000;

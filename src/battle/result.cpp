@@ -47,7 +47,7 @@ u64 collectEvents()
         add(row.bit, BtlEvent_WasRaised(0, row.event));
     add(3, !BtlEvent_WasRaised(0, kEventHurt));
     add(8, wasEachRaised(55, 59));
-    add(37, !BtlEvent_WasRaised(0, 34));
+    add(37, !BtlEvent_WasRaised(0, kEventLies));
     add(40, !BtlEvent_WasRaised(0, kEventMemberChanged) && BattleSide_GetMemberCount(0) >= 2);
     add(45, hasNoItems(0));
     return summary;

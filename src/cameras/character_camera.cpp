@@ -163,15 +163,13 @@ static void cancelCut(BtlChar *fighter)
 
 static CameraMode chooseMode(const BtlChar *fighter)
 {
-    constexpr i32 kTargetFixed = 184;
-
     if (BtlChar_TestFlag(fighter, kFlagCamFrozen))
         return kFrozen;
     // One that was requested after the frame's cuts had begun has to wait.
     const BtlCamCut &cut = fighter->camera.cut;
     if (cut.framesLeft > 0 || cut.flags & BtlCamCut::kHolds)
         return kCut;
-    if (BtlChar_TestFlag(fighter, kFlagCamFixed) || BtlChar_TestFlag(fighter, kTargetFixed))
+    if (BtlChar_TestFlag(fighter, kFlagCamFixed) || BtlChar_TestFlag(fighter, kFlagTargetCamFixed))
         return kFixed;
     return BtlChar_TestFlag(fighter, kFlagLockedOn) ? kLockedOn : kFree;
 }

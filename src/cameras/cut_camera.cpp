@@ -246,9 +246,7 @@ struct CutTracker {
 
     bool follows(i32 mark) const
     {
-        constexpr i32 kIgnoresTarget = 180;
-
-        return mark >= 0 && (!(mark & BtlCamCut::kTargetNode) || !BtlChar_TestFlag(fighter, kIgnoresTarget));
+        return mark >= 0 && (!(mark & BtlCamCut::kTargetNode) || !BtlChar_TestFlag(fighter, kFlagTargetCamFrozen));
     }
 
     Vec4 find(i32 mark) const

@@ -2,7 +2,7 @@
 #include "battle/fighter.h"
 #include "battle/setup.h"
 #include "battle/tag.h"
-#include "battle/tag/frame.h"
+#include "battle/tag/checks.h"
 #include "cameras/battle_camera.h"
 #include "core/math/library.h"
 #include "objects/nodes.h"
@@ -80,7 +80,7 @@ i32 TagBattle_HudHead(i32 actor, Vec4 *out)
 {
     constexpr Real kAbove = 3.0_r;
 
-    if (!TagFrame_IsActor(actor) || !sCaptured.isValid)
+    if (!TagCheck_IsActor(actor) || !sCaptured.isValid)
         return 0;
     const i32 objectId = BattleSide_GetObjId(actor);
     Vec4 position;

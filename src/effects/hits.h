@@ -117,7 +117,7 @@ void EftHit_SetShapeSpheres(EftHitRec *record, ColSphere *now, ColSphere *before
 // The usual end: spheres at the record's position and the previous one, and EftHit_Add.
 void EftHit_AddSpheres(EftHitRec *record, Real radius);
 void EftHit_SetShapeBoxes(EftHitRec *record, ColCapsule *now, ColCapsule *before);
-Real EftHit_GetRadiusA(const EftHitRec *record);
+Real EftHit_GetRadiusA(const EftHitRec *record); // where it is now
 
 // What a record's effect is like, and what it has done. 0 for what it lacks.
 u32 EftHit_GetTaskFlags(i32 record); // EftContact

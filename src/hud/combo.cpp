@@ -289,7 +289,7 @@ void HudCombo_SelectSide(i32 side)
 void HudCombo_SetHits(i32 side, u32 hits)
 {
     constexpr u32 kMostShown = 999;
-    Port_HudFeed(3, static_cast<u32>(side), static_cast<i32>(hits), 0);
+    Port_HudFeed(kFeedHits, static_cast<u32>(side), static_cast<i32>(hits), 0);
     ComboSide *combo = &gHudCombo->sides[side];
     combo->hitsFed = hits;
     if (hits <= 1) {
@@ -305,7 +305,7 @@ void HudCombo_SetHits(i32 side, u32 hits)
 void HudCombo_SetDamage(i32 side, i32 damage, i32 isNewHit)
 {
     constexpr i32 kMost = 199998, kSmall = 6000;
-    Port_HudFeed(4, static_cast<u32>(side), damage, isNewHit);
+    Port_HudFeed(kFeedDamage, static_cast<u32>(side), damage, isNewHit);
     ComboSide *combo = &gHudCombo->sides[side];
     if (damage < 0) {
         hidePanel(&combo->damage);
@@ -321,7 +321,7 @@ void HudCombo_SetDamage(i32 side, i32 damage, i32 isNewHit)
 
 void HudCombo_SetMessage(i32 side, i32 message)
 {
-    Port_HudFeed(5, static_cast<u32>(side), message, 0);
+    Port_HudFeed(kFeedMessage, static_cast<u32>(side), message, 0);
     gHudCombo->sides[side].messageId = message;
     startPasser(&gHudCombo->sides[side].message, 1.0_r, 0.0_r);
 }

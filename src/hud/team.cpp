@@ -1,5 +1,6 @@
 #include "hud/team.h"
 
+#include "battle/fighter/record.h"
 #include "battle/setup.h"
 #include "core/math/library.h"
 #include "gs/placement/placement.h"
@@ -30,7 +31,6 @@ enum Sprite : i32 {
 enum Node : i32 { kRoot, kHolders, kCards = 3, kHealths = 5, kGauge = 7, kBadgeNode, kNodes };
 
 constexpr i32 kBarWidth = 30;
-constexpr i32 kFullGauge = 100000;
 
 struct Target {
     i32 member; // -1 for none
@@ -150,8 +150,8 @@ static void HudTeam_DrawHp(HudNode *node)
 static void HudTeam_UpdateGauge(HudNode *)
 {
     TeamSide *side = getSide();
-    coverFrom(kGaugeCover, Real(side->switchGauge) / Real(kFullGauge));
-    const bool isFull = side->switchGauge == kFullGauge;
+    coverFrom(kGaugeCover, Real(side->switchGauge) / Real(BtlChar::kFullSwitchGauge));
+    const bool isFull = side->switchGauge == BtlChar::kFullSwitchGauge;
     if (isFull && !Hud_IsPaused() && Ramp_Step(&side->gaugeRamp))
         HudRamp_SwingBack(&side->gaugeRamp, 1.0_r);
     HudSprite *glow = &gHudTeam->sprites[kGaugeGlow];
@@ -250,7 +250,7 @@ void HudTeam_SetReserveCount(i32 side, i32 count)
 void HudTeam_SetSwitchGauge(i32 number, i32 value)
 {
     TeamSide *side = &gHudTeam->sides[number];
-    if (value == kFullGauge && side->switchGauge != kFullGauge)
+    if (value == BtlChar::kFullSwitchGauge && side->switchGauge != BtlChar::kFullSwitchGauge)
         Ramp_Start(&side->gaugeRamp, 1.0_r, 1.0_r, 0.0_r);
     side->switchGauge = value;
 }

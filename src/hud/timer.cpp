@@ -164,7 +164,7 @@ void HudTimer_Reset()
 
 void HudTimer_SetTime(i32 seconds)
 {
-    Port_HudFeed(1, 0, seconds, 1);
+    Port_HudFeed(kFeedTimer, 0, seconds, 1);
     gHudTimer->prevValue = gHudTimer->value;
     gHudTimer->value = seconds;
     gHudTimer->isTime = 1;
@@ -174,7 +174,7 @@ void HudTimer_SetTime(i32 seconds)
 
 void HudTimer_SetCount(i32 count)
 {
-    Port_HudFeed(1, 0, count, 0);
+    Port_HudFeed(kFeedTimer, 0, count, 0);
     gHudTimer->prevValue = gHudTimer->value = count;
     gHudTimer->isTime = 0;
     setFrame({0, 64, 32, 64}, -6);

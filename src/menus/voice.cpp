@@ -106,9 +106,3 @@ i32 LipSync_IsOpen()
 {
     return gLipSyncOpen;
 }
-
-void SndOpt_Apply()
-{
-    Bgm_SetVolume(64);
-    Snd_SetStereo(!gSaveData->soundMono);
-}

@@ -28,6 +28,3 @@ void Voice_StopWithLip();
 void LipSync_Clear();
 void LipSync_Update();
 i32 LipSync_IsOpen();
-
-// Applies the sound options of the save.
-void SndOpt_Apply();

@@ -1,5 +1,6 @@
 #include "audio/adx.h"
 #include "audio/adx/time_stretch.h"
+#include "core/fnv_hash.h"
 #include "tests/audio/media.h"
 #include "tests/disc/adx.h"
 
@@ -138,11 +139,8 @@ TEST(AdxTrack, PlaysALosslessCopyInstead)
     const TestFolder folder;
     std::filesystem::current_path(folder.path());
     const std::string file = text(writeAdx(playSine(440, 0.1f, 32000), 32000, true));
-    u64 hash = 0xcbf29ce484222325;
-    for (const char byte : file)
-        hash = (hash ^ static_cast<u8>(byte)) * 0x100000001b3;
     char name[64];
-    std::snprintf(name, sizeof(name), "qvo/music/v1/%016llx.flac", static_cast<unsigned long long>(hash));
+    std::snprintf(name, sizeof(name), "qvo/music/v1/%016llx.flac", static_cast<unsigned long long>(FnvHash_Of(file)));
 
     // Another tone, so that it shows which of the two is heard.
     const u32 frames = openStereo(file)->header().samples;

@@ -1,3 +1,4 @@
+#include "core/fnv_hash.h"
 #include "setup/install/data_table.h"
 #include "tests/run/folder.h"
 #include "tests/setup/raised.h"
@@ -26,7 +27,7 @@ TEST(SetupTable, TheChecksumIsThatOfTheDiscsBytes)
     folder.write("Klexane.dat", tableOf(rows));
     EXPECT_EQ(reasonOf([&] { step_tables(root, programs); }), "");
     std::string expected = tableOf(rows);
-    const u64 hash = DataTable_Hash(kDataTableHashStart, "abmen");
+    const u64 hash = FnvHash_Of("abmen");
     std::memcpy(expected.data() + offsetof(DataTableHead, hash), &hash, sizeof(hash));
     EXPECT_EQ(folder.read("Klexane.dat"), expected);
 }

@@ -1,5 +1,6 @@
 #include "tests/text/menu_text_files.h"
 
+#include "core/fnv_hash.h"
 #include "text/pixel_hash.h"
 
 #include <cstdio>
@@ -40,7 +41,7 @@ TestTexture::TestTexture(i32 w, i32 h, u32 colour) : width(w), height(h), pixels
 
 u64 TestTexture::hash() const
 {
-    return PixelHash_Of(pixels.data(), pixels.size() * sizeof(u32));
+    return FnvHash_Of(pixels.data(), pixels.size() * sizeof(u32));
 }
 
 u64 TestTexture::sampledHash() const

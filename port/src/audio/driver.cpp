@@ -3,11 +3,11 @@
 #include "audio/mixer.h"
 #include "audio/netplay.h"
 #include "audio/tag_sound.h"
+#include "audio/volume.h"
 #include "console/console.h"
 #include "core/environment.h"
 #include "core/host_state.h"
 #include "core/memory_map.h"
-#include "gs/window/video.h"
 #include "sound/commands.h"
 
 #include <algorithm>

@@ -1,8 +1,8 @@
 #include "audio/tag_cue.h"
 
 #include "audio/mixer.h"
+#include "audio/volume.h"
 #include "core/environment.h"
-#include "gs/window/video.h"
 
 #include <algorithm>
 #include <atomic>

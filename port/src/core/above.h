@@ -8,9 +8,6 @@
 // Nonzero while a session that was arranged online runs.
 i32 Port_NetSession();
 
-// Sleeps for the time that a test sets for the point: 0 disc read, 1 session start, 2 each blank.
-void Port_TestSlow(i32 point);
-
 // Starts the next copy of the program, which finds the player's online accounts free. Once it runs, this copy stays
 // away from them. Returns what `start` returns.
 bool unlockIdentities(const std::function<bool()> &start);

@@ -1,5 +1,7 @@
 #include "core/environment.h"
 
+#include "platform/clock.h"
+
 #include <atomic>
 #include <cstdlib>
 #include <string>
@@ -46,4 +48,12 @@ bool Port_EnvIsZero(const char *name)
 const char *Port_GetTestEnv(const char *name)
 {
     return Port_GetEnv("KLX_RENDER_TEST") ? Port_GetEnv(name) : nullptr;
+}
+
+void Port_TestSlow(i32 point)
+{
+    static constexpr const char *kPoints[] = {"KLW_TEST_SLOW_READ", "KLW_TEST_SLOW_START", "KLW_TEST_SLOW_BLANK"};
+    const char *milliseconds = Port_GetEnv(kPoints[point]);
+    if (milliseconds)
+        Clock_Sleep(static_cast<u64>(std::atoi(milliseconds)));
 }

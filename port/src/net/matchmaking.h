@@ -46,7 +46,6 @@ void Match_RelayAsk();             // a member of the lobby can't reach this sid
 i32 Match_RelayGen();              // how many relays came of that
 
 // What the service tells of itself, and its queues. The questions run in the background.
-inline constexpr i32 kRelease = 139;
 inline constexpr const char *kMatchQueues[] = {"S", "T", "D10", "D15", "D20"};
 void Match_HelloAsk();
 i32 Match_Release(i32 *minimum, i32 *latest); // returns this build's

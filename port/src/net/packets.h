@@ -4,6 +4,7 @@
 #pragma once
 
 #include "core/input/pad_record.h"
+#include "core/version.h"
 #include "platform/udp_socket.h"
 
 #include <algorithm>
@@ -41,7 +42,6 @@ enum PacketType : u32 {
 };
 
 inline constexpr u32 kPacketMagic = 0x4E574C4B; // "KLWN"
-inline constexpr u32 kNetVersion = 0x4B4C5814;
 
 inline bool Text_IsControl(char c)
 {

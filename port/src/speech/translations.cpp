@@ -1,6 +1,7 @@
 #include "speech/translations.h"
 
 #include "core/environment.h"
+#include "core/fnv_hash.h"
 #include "core/settings.h"
 #include "platform/file.h"
 #include "platform/text_mark.h"
@@ -46,14 +47,6 @@ constexpr std::size_t kMostMissed = 4096;
 std::mutex sMissingLock;
 std::FILE *sMissing;
 std::vector<u64> &sMissed = *new std::vector<u64>;
-
-u64 hashText(std::string_view text)
-{
-    u64 hash = 0xcbf29ce484222325;
-    for (const char letter : text)
-        hash = (hash ^ static_cast<u8>(letter)) * 0x100000001b3;
-    return hash;
-}
 
 // The line's first characters are one, and a tab follows.
 bool readHash(std::string_view line, u64 *hash)
@@ -177,11 +170,11 @@ bool same_conversions(std::string_view english, std::string_view translation)
 const char *label_line(const char *sense, const char *english)
 {
     if (sense) {
-        const char *found = find(hashText(std::string(english) + "|" + sense));
+        const char *found = find(FnvHash_Of(std::string(english) + "|" + sense));
         if (found && same_conversions(english, found))
             return found;
     }
-    const u64 hash = hashText(english);
+    const u64 hash = FnvHash_Of(english);
     const char *found = find(hash);
     if (!found)
         noteMissing(hash, english);
@@ -275,7 +268,7 @@ i32 PortA11y_Utf8(char *out, i32 size, const char16_t *text)
     std::string spoken = readGameText(text, room);
     if (sTables) {
         if (!spoken.empty()) {
-            const u64 hash = hashText(spoken);
+            const u64 hash = FnvHash_Of(spoken);
             if (const char *translation = find(hash))
                 spoken = Text_Fit(translation, room);
             else

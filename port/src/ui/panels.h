@@ -103,7 +103,8 @@ i32 PortPanels_BattleActive();
 i32 PortPanels_Read(PortPanelsState *state);
 i32 PortPanels_TagRead(PortPanelsTagState *state); // also outside tag-team battles
 
-// What the battle's display shows. Kinds: 1 timer, 2 changed stats, 3 hits, 4 damage, 5 message.
+// What the battle's display shows.
+enum HudFeed : u32 { kFeedTimer = 1, kFeedStatIcons, kFeedHits, kFeedDamage, kFeedMessage };
 void Port_HudFeed(u32 kind, u32 side, i32 a, i32 b);
 
 // Where the halves of a tag-team battle's picture show allies, in hundred-thousandths of it.

@@ -34,7 +34,6 @@ i32 &wavesLeft(BtlChar *fighter)
 
 void decideInWaves(BtlChar *fighter)
 {
-
     if (BtlDecide_Asks(fighter, kAskDeflect))
         wavesLeft(fighter) = kWaveCount;
     if (!BtlDecide_Asks(fighter, kAskGuard))

@@ -84,11 +84,9 @@ void charge(BtlChar *fighter)
 // The burst knocks back whoever is near, once.
 void endBurst(BtlChar *fighter)
 {
-    constexpr u32 kHurtsNobody = 0x10; // of the parameters' flags
-
     if (BtlAnim_Advance(fighter, 0))
         BtlAct_Request(fighter, BtlAct_GetIdleFollowUp(fighter));
-    if (!(BtlParam_GetFlags(fighter) & kHurtsNobody) && BtlAnim_PassedRatio(fighter, 0.25_r))
+    if (!(BtlParam_GetFlags(fighter) & BtlParamBlock::kQuietKi) && BtlAnim_PassedRatio(fighter, 0.25_r))
         BtlChar_SetFlag(fighter, kFlagNearContact);
     BtlChar_SetFlags(fighter, {kFlagKeepsMaxPower, kFlagRepels});
 }
@@ -109,7 +107,6 @@ void update(BtlChar *fighter)
 
 void decide(BtlChar *fighter)
 {
-
     if (fighter->animation == kBursts || fighter->requestedAnimation == kBursts)
         return;
     if (!BtlDecide_Asks(fighter, kAskCharge))

@@ -19,7 +19,6 @@ constexpr i32 kShout = 5;
 // Another step, or what is queued; late in the motion.
 void decideAgain(BtlChar *fighter)
 {
-
     const Real progress = BtlAnim_GetProgress(fighter);
     if (progress > 0.4_r && BtlDecide_Asks(fighter, kAskFlightStep))
         BtlDecide_Queue(fighter, {fighter->action});
@@ -29,18 +28,15 @@ void decideAgain(BtlChar *fighter)
 
 void decideToStrike(BtlChar *fighter, i32 strike)
 {
-
     if (BtlDecide_Asks(fighter, kAskStrike))
         BtlAct_Request(fighter, strike);
 }
 
 void stepAhead(BtlChar *fighter)
 {
-    constexpr i32 kSpeed = 4;
-
     BtlAct_PlayThen(fighter, kActionDash);
     BtlActMove_Steer(fighter, BtlMoveParam_GetTurnRate(fighter, 0), kPitchTargetByStick, kPi * 0.05_r,
-                     BtlActMove_GetSpeed(fighter, kSpeed), kAtOnce);
+                     BtlActMove_GetSpeed(fighter, BtlMoveParams::kSpeedDash), kAtOnce);
     BtlMove_ApplyGravity(fighter);
     if (BtlChar_TestFlag(fighter, kFlagLockedOn) && !BtlInput_IsHeld(fighter, kDirections))
         BtlChar_SetFlag(fighter, kFlagRunsThrough);

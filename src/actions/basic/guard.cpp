@@ -24,7 +24,6 @@ enum Motion { kMiddle = 239, kHigh = 241, kLow = 243, kCrushed = 245 };
 
 i32 wantedGuard(BtlChar *fighter)
 {
-
     if (BtlDecide_Asks(fighter, kAskGuardHigh))
         return kHigh;
     return BtlDecide_Asks(fighter, kAskGuardLow) ? kLow : kMiddle;

@@ -11,8 +11,6 @@
 #include "objects/look.h"
 #include "objects/object.h"
 
-constexpr Real kBlend = 0.15_r;
-
 // The motion's own events say from when on he charges, and when it bursts.
 static void chargeByEvents(BtlChar *fighter)
 {

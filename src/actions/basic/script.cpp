@@ -124,9 +124,8 @@ namespace {
 
 void fly(BtlChar *fighter)
 {
-    constexpr i32 kSpeed = 6;
-
-    BtlAct_Move(fighter, kYawTarget, kPitchTarget, kDirAheadPitched, BtlMoveParam_GetSpeed(fighter, kSpeed), kAtOnce);
+    BtlAct_Move(fighter, kYawTarget, kPitchTarget, kDirAheadPitched,
+                BtlMoveParam_GetSpeed(fighter, BtlMoveParams::kSpeedHomingDash), kAtOnce);
     BtlDash_Ram(fighter);
     BtlChar_SetFxBit(fighter, kFxBlurRises);
     BtlChar_SetFxBit(fighter, kFxCharacter);

@@ -167,12 +167,11 @@ void cry(BtlChar *fighter, i32 voice, i32 line)
 void showNewForm(BtlChar *fighter)
 {
     constexpr i32 kLine = 47, kSound = 83, kOtherSound = 76;
-    constexpr u32 kSoundsDifferent = 0x40000;
 
     appear(fighter);
     if (BtlAnim_IsNew(fighter)) {
         cry(fighter, kLastCry, kLine);
-        const bool isOther = BtlParam_GetFlags(fighter) & kSoundsDifferent;
+        const bool isOther = BtlParam_GetFlags(fighter) & BtlParamBlock::kOtherChangeSound;
         BtlCharSnd_PlayCommon(fighter, isOther ? kOtherSound : kSound);
     } else if (BtlAnim_WasNew(fighter)) {
         shake(fighter, 0.4_r, 0.5_r);

@@ -18,10 +18,6 @@
 
 namespace {
 
-// Of the parameters' feats.
-constexpr u32 kFiresMoving = 0x10, kFinishesA = 0x800, kFinishesB = 0x1000, kVanishesOn = 0x2000,
-              kStrikesDashing = 0x10000, kGrabsDashing = 0x80000;
-
 bool knows(const BtlChar *fighter, u32 skill)
 {
     return BtlParam_GetFeats(fighter) & skill;
@@ -56,7 +52,7 @@ i32 smashDashing(BtlChar *fighter, u32)
 
 i32 strikeDashing(BtlChar *fighter, u32)
 {
-    if (!knows(fighter, kStrikesDashing))
+    if (!knows(fighter, BtlParamBlock::kFeatStrikeDashing))
         return 0;
     return BtlDecide_Offer(fighter, kActionDashStrikeUp,
                            {{kAskDashStrikeUp, kActionDashStrikeUp},
@@ -102,25 +98,27 @@ i32 fireCharged(BtlChar *fighter, u32)
 
 i32 fireDashing(BtlChar *fighter, u32)
 {
-    const bool can = knows(fighter, kFiresMoving) && canFire(fighter, kDashKiBlast, kPlain);
+    const bool can = knows(fighter, BtlParamBlock::kFeatFireMoving) && canFire(fighter, kDashKiBlast, kPlain);
     return can ? offerBlast(fighter, kActionDashKiBlast) : 0;
 }
 
 i32 fireChargedDashing(BtlChar *fighter, u32)
 {
-    const bool can = knows(fighter, kFiresMoving) && canFire(fighter, kDashChargedKiBlast + kFullCharge, kCharged);
+    const bool can =
+        knows(fighter, BtlParamBlock::kFeatFireMoving) && canFire(fighter, kDashChargedKiBlast + kFullCharge, kCharged);
     return can ? offerChargedBlast(fighter, kActionDashChargedKiBlast) : 0;
 }
 
 i32 fireDown(BtlChar *fighter, u32)
 {
-    const bool can = knows(fighter, kFiresMoving) && canFire(fighter, kDownKiBlast, kPlain);
+    const bool can = knows(fighter, BtlParamBlock::kFeatFireMoving) && canFire(fighter, kDownKiBlast, kPlain);
     return can ? offerBlast(fighter, kActionDownKiBlast) : 0;
 }
 
 i32 fireChargedDown(BtlChar *fighter, u32)
 {
-    const bool can = knows(fighter, kFiresMoving) && canFire(fighter, kDownChargedKiBlast + kFullCharge, kCharged);
+    const bool can =
+        knows(fighter, BtlParamBlock::kFeatFireMoving) && canFire(fighter, kDownChargedKiBlast + kFullCharge, kCharged);
     return can ? offerChargedBlast(fighter, kActionDownChargedKiBlast) : 0;
 }
 
@@ -136,12 +134,12 @@ i32 offerKnown(BtlChar *fighter, u32 skill, BtlAsk ask, i32 action)
 
 i32 finishA(BtlChar *fighter, u32)
 {
-    return offerKnown(fighter, kFinishesA, kAskFinishUp, kActionRushFinish);
+    return offerKnown(fighter, BtlParamBlock::kFeatFinishA, kAskFinishUp, kActionRushFinish);
 }
 
 i32 finishB(BtlChar *fighter, u32)
 {
-    return offerKnown(fighter, kFinishesB, kAskFinishDown, kActionRushFinishDown);
+    return offerKnown(fighter, BtlParamBlock::kFeatFinishB, kAskFinishDown, kActionRushFinishDown);
 }
 
 // By his parameters he finishes a rush at once, after a hop back, or not at all.
@@ -163,12 +161,12 @@ i32 finishByOption(BtlChar *fighter, u32 skill, i32 option, BtlAsk ask, i32 acti
 
 i32 finishAByOption(BtlChar *fighter, u32)
 {
-    return finishByOption(fighter, kFinishesA, 1, kAskFinishUp, kActionRushFinish);
+    return finishByOption(fighter, BtlParamBlock::kFeatFinishA, 1, kAskFinishUp, kActionRushFinish);
 }
 
 i32 finishBByOption(BtlChar *fighter, u32)
 {
-    return finishByOption(fighter, kFinishesB, 2, kAskFinishDown, kActionRushFinishDown);
+    return finishByOption(fighter, BtlParamBlock::kFeatFinishB, 2, kAskFinishDown, kActionRushFinishDown);
 }
 
 // As his parameters number them.
@@ -218,7 +216,7 @@ i32 grab(BtlChar *fighter, u32 allowed)
 i32 grabDashing(BtlChar *fighter, u32 allowed)
 {
     const bool reaches = allowed & kMayDashGrab || isTargetClose(fighter);
-    return reaches ? offerKnown(fighter, kGrabsDashing, kAskStandingGrab, kActionStandingGrab) : 0;
+    return reaches ? offerKnown(fighter, BtlParamBlock::kFeatGrab, kAskStandingGrab, kActionStandingGrab) : 0;
 }
 
 i32 followDashing(BtlChar *fighter, u32)
@@ -231,7 +229,7 @@ i32 followDashing(BtlChar *fighter, u32)
 
 i32 smashVanishing(BtlChar *fighter)
 {
-    if (!knows(fighter, kVanishesOn))
+    if (!knows(fighter, BtlParamBlock::kFeatVanishingSmash))
         return 0;
     return BtlDecide_Offer(fighter, kActionVanishSmashUp,
                            {{kAskVanishSmashUp, kActionVanishSmashUp},
@@ -243,13 +241,13 @@ i32 smashVanishing(BtlChar *fighter)
 i32 followVanishing(BtlChar *fighter, u32)
 {
     constexpr i32 kPursuit = 155;
-    constexpr u32 kFinishesChains = 0x1000;
 
     if (const i32 count = BtlDecide_QueueAttack(fighter, kPursuit))
         return count;
     if (fighter->vanishChain < fighter->vanishChainLimit)
         return smashVanishing(fighter);
-    const bool finishes = BtlAct_TestPoweredSkill(fighter, kFinishesChains) && !BtlChar_UsesCommonTables(fighter);
+    const bool finishes =
+        BtlAct_TestPoweredSkill(fighter, BtlParamBlock::kPoweredChainFinish) && !BtlChar_UsesCommonTables(fighter);
     return finishes ? BtlAct_QueueComboFinish(fighter) : 0;
 }
 

@@ -207,10 +207,8 @@ i32 BtlAct_QueueFusion(BtlChar *fighter, i32 slot, i32 partner)
 
 i32 BtlAct_CanSwitch(const BtlChar *fighter, i32 checksGauge, i32 checksOption)
 {
-    constexpr i32 kFullGauge = 100000;
-
     return (!checksOption || fighter->formChangeAllowed) && !BtlChar_TestFlag(fighter, kFlagTargetInTechnique) &&
-           (!checksGauge || fighter->switchGauge >= kFullGauge) && BtlMember_CountAlive(fighter) >= 2;
+           (!checksGauge || fighter->switchGauge >= BtlChar::kFullSwitchGauge) && BtlMember_CountAlive(fighter) >= 2;
 }
 
 i32 BtlAct_CheckSwitchInput(BtlChar *fighter)

@@ -12,9 +12,6 @@
 
 namespace {
 
-// Of the parameters' feats.
-constexpr u32 kStepsIn = 0x1, kVanishes = 0x8, kRepelsBlasts = 0x20;
-
 bool has(const BtlChar *fighter, BtlFlag flag)
 {
     return BtlChar_TestFlag(fighter, flag);
@@ -96,14 +93,14 @@ i32 step(BtlChar *fighter, u32 allowed)
 
 i32 stepIn(BtlChar *fighter, u32 allowed)
 {
-    if (!knows(fighter, kStepsIn) || !isAllowedHere(fighter, allowed, kMayStepIn))
+    if (!knows(fighter, BtlParamBlock::kFeatStepIn) || !isAllowedHere(fighter, allowed, kMayStepIn))
         return 0;
     return BtlDecide_Choose(fighter, {{kAskStepIn, kActionStepIn}});
 }
 
 i32 vanishStep(BtlChar *fighter, u32)
 {
-    if (!knows(fighter, kVanishes) || !has(fighter, kFlagLockedOn) ||
+    if (!knows(fighter, BtlParamBlock::kFeatVanish) || !has(fighter, kFlagLockedOn) ||
         !BtlMember_HasKi(fighter, BtlParam_GetAmountA(fighter)))
         return 0;
     return BtlDecide_Choose(fighter, {{kAskVanishIn, kActionVanishIn},
@@ -123,8 +120,7 @@ i32 vanishBehind(BtlChar *fighter, u32)
 
 i32 vanishDash(BtlChar *fighter, u32)
 {
-    constexpr u32 kVanishDash = 0x8;
-    return BtlAct_TestPoweredSkill(fighter, kVanishDash)
+    return BtlAct_TestPoweredSkill(fighter, BtlParamBlock::kPoweredVanishDash)
                ? BtlDecide_Choose(fighter, {{kAskVanishDash, kActionVanishDash}})
                : 0;
 }
@@ -153,7 +149,7 @@ i32 deflect(BtlChar *fighter, u32)
 {
     constexpr Real kSoon = 90.0_r;
     const bool absorbs = BtlParam_GetFlags(fighter) & BtlParamBlock::kAbsorbs;
-    if (!knows(fighter, kRepelsBlasts) || !BtlMove_IsBlastIncoming(fighter, 1, 1, absorbs, kSoon))
+    if (!knows(fighter, BtlParamBlock::kFeatDeflect) || !BtlMove_IsBlastIncoming(fighter, 1, 1, absorbs, kSoon))
         return 0;
     return BtlDecide_Choose(fighter, {{kAskDeflect, absorbs ? kActionAbsorb : kActionDeflect}});
 }
@@ -161,7 +157,7 @@ i32 deflect(BtlChar *fighter, u32)
 i32 reflect(BtlChar *fighter, u32)
 {
     constexpr Real kAtOnce = 5.0_r;
-    if (!knows(fighter, kRepelsBlasts) || !BtlMove_IsBlastIncoming(fighter, 0, 1, 0, kAtOnce))
+    if (!knows(fighter, BtlParamBlock::kFeatDeflect) || !BtlMove_IsBlastIncoming(fighter, 0, 1, 0, kAtOnce))
         return 0;
     return BtlDecide_Choose(fighter, {{kAskDefend, kActionReflect}});
 }

@@ -43,7 +43,6 @@ void BtlAct_RequestAttackEnd(BtlChar *fighter, const BtlAtkSetup *attack)
 // The last that he asks for counts.
 static void queueFollowUp(BtlChar *fighter, BtlAtkSetup *attack)
 {
-
     for (const i32 row : {attack->followA, attack->followB})
         if (row >= 0 && BtlDecide_QueueAttack(fighter, kActionAttack + row))
             attack->followFlag = 1;

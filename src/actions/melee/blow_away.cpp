@@ -204,10 +204,8 @@ void askForRecovery(BtlChar *fighter)
 
 void mashOutOfFlight(BtlChar *fighter)
 {
-    constexpr u32 kMayMash = 0x40; // of the parameters' feats
-
     if (!BtlChar_IsFree(fighter) || BtlChar_TestFlag(fighter, kFlagNoWayOut) ||
-        !(BtlParam_GetFeats(fighter) & kMayMash))
+        !(BtlParam_GetFeats(fighter) & BtlParamBlock::kFeatMashRecovery))
         return;
     BtlColl_AddActionBit(fighter, kActionBlowRecover);
     BtlChar_SetFlag(fighter, kFlagMashPrompt);

@@ -8,7 +8,7 @@
 
 static Real rateByMomentum(const BtlChar *fighter)
 {
-    const Real momentum = Real(fighter->chargeMomentum) / 100000.0_r;
+    const Real momentum = Real(fighter->chargeMomentum) / Real(BtlChar::kFullMomentum);
     return momentum * BtlParam_GetChargeRateB(fighter) + BtlParam_GetChargeRateA(fighter) * (1.0_r - momentum);
 }
 

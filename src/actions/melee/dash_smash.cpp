@@ -43,7 +43,7 @@ void payForDash(BtlChar *fighter)
     BtlChar_SetFxBit(fighter, kFxPowerUp);
     BtlChar_SetFxBit(fighter, kFxBlurRises);
     BtlChar_SetVibration(fighter, 0.7_r, 0.1_r);
-    BtlMember_SpendKi(fighter, BtlMoveParam_GetKiCost(fighter, 0), 0);
+    BtlMember_SpendKi(fighter, BtlMoveParam_GetKiCost(fighter, BtlMoveParams::kCostHomingDash), 0);
     BtlChar_SetFlag(fighter, kFlagBlowClashes);
 }
 
@@ -86,9 +86,7 @@ void steer(BtlChar *fighter, Real dash, Real speed)
 
 void updateDashSmash(BtlChar *fighter)
 {
-    constexpr i32 kDash = 6;
-
-    const Real dash = BtlMoveParam_GetSpeed(fighter, kDash);
+    const Real dash = BtlMoveParam_GetSpeed(fighter, BtlMoveParams::kSpeedHomingDash);
     const i32 stage = stageOf(fighter);
     if (stage == kStrikeBlow) {
         playBlow(fighter);
@@ -125,7 +123,6 @@ void followBlow(BtlChar *fighter)
 
 void decideInDashSmash(BtlChar *fighter)
 {
-
     const i32 stage = stageOf(fighter);
     if (stage == kStrikeBlow)
         return followBlow(fighter);

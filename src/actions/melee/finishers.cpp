@@ -196,7 +196,6 @@ void offerAfterBurst(BtlChar *fighter)
 
 void decide(BtlChar *fighter)
 {
-
     const i32 stage = stageOf(fighter);
     if (stage == kStrikeHold && BtlDecide_Asks(fighter, kAskReleaseFinish))
         BtlAnim_Request(fighter, fighter->animation + 1, 0.0_r);

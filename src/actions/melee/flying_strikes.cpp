@@ -5,6 +5,7 @@
 #include "actions/handlers.h"
 #include "actions/melee/charge.h"
 #include "actions/melee/strikes.h"
+#include "actions/movement/moves.h"
 #include "actions/parameters.h"
 #include "actions/utilities.h"
 #include "battle/fighter/animation.h"
@@ -20,7 +21,6 @@
 namespace {
 
 constexpr i32 kChargeSound = 46, kStrikeSound = 47;
-constexpr i32 kSpeed = 4, kSpeedInWater = 5;
 
 // The first word of their work: he aims at the target.
 i32 &homes(BtlChar *fighter)
@@ -96,8 +96,7 @@ void steerKick(BtlChar *fighter, Real closing, Real speed)
 
 void updateKick(BtlChar *fighter)
 {
-    const bool swims = BtlChar_TestFlag(fighter, kFlagInWater);
-    const Real speed = BtlMoveParam_GetSpeed(fighter, swims ? kSpeedInWater : kSpeed);
+    const Real speed = BtlActMove_GetSpeed(fighter, BtlMoveParams::kSpeedDash);
     const Kick kick = playKick(fighter, speed);
     steerKick(fighter, speed, kick.speed);
     BtlChar_SetFlag(fighter, kFlagCamNoDrift);
@@ -170,7 +169,7 @@ void updateLift(BtlChar *fighter)
     else
         charge(fighter);
     const bool aims = homes(fighter) && !(strikes && BtlStrike_HasFailed(fighter));
-    const Real speed = strikes ? 0.0_r : BtlMoveParam_GetSpeed(fighter, kSpeed);
+    const Real speed = strikes ? 0.0_r : BtlMoveParam_GetSpeed(fighter, BtlMoveParams::kSpeedDash);
     BtlMove_Step(fighter, aims ? kYawTarget : kYawKeep, kPitchKeep, kDirAheadPitched, speed, kTenKmh);
     if (strikes)
         BtlMove_ApplyGravity(fighter);
@@ -182,10 +181,9 @@ void updateLift(BtlChar *fighter)
 
 void followLift(BtlChar *fighter)
 {
-    constexpr u32 kFollowsUpwards = 0x400000; // of the parameters' feats
     constexpr i32 kFollowUp = kActionRushFinish + 1;
 
-    if (BtlParam_GetFeats(fighter) & kFollowsUpwards) {
+    if (BtlParam_GetFeats(fighter) & BtlParamBlock::kFeatFollowUpwards) {
         BtlColl_AddActionBit(fighter, kFollowUp);
         if (BtlDecide_Asks(fighter, kAskPressBlast)) {
             BtlAct_SetQueue(fighter, 0, kFollowUp);

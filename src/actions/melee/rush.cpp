@@ -37,10 +37,8 @@ void waitForNextBlow(BtlChar *fighter)
 
 void beginBlow(BtlChar *fighter)
 {
-    constexpr u32 kKeepsGoing = 0x10; // at max power: without the blows that end a chain
-
     i32 *step = &fighter->rushStep;
-    const bool skipsEnds = BtlAct_TestPoweredSkill(fighter, kKeepsGoing);
+    const bool skipsEnds = BtlAct_TestPoweredSkill(fighter, BtlParamBlock::kPoweredLongRush);
     if (skipsEnds && kFirstBlow + *step == kFifthBlow)
         *step = kSixthBlow - kFirstBlow;
     else if (skipsEnds && kFirstBlow + *step == kLastBlow)
@@ -84,13 +82,12 @@ void updateRush(BtlChar *fighter)
 void followFifthBlow(BtlChar *fighter)
 {
     constexpr i32 kLowAttack = 123, kHighAttack = 124;
-    constexpr u32 kStepsIn = 0x1; // of the parameters' feats
 
     if (!BtlStrike_HasHit(fighter))
         return;
     if (BtlAnim_GetProgress(fighter) > 0.4_r)
         BtlStrike_OfferAttack(fighter, BtlAct_GetHeightRatio(fighter) < 0.5_r ? kLowAttack : kHighAttack, 0.6_r);
-    if (BtlParam_GetFeats(fighter) & kStepsIn && BtlDecide_Asks(fighter, kAskPursue)) {
+    if (BtlParam_GetFeats(fighter) & BtlParamBlock::kFeatStepIn && BtlDecide_Asks(fighter, kAskPursue)) {
         BtlAct_SetQueue(fighter, 0, kActionStepIn + 1);
         fighter->actionReals[kCancelAt] = 0.5_r;
     }

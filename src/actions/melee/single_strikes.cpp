@@ -15,7 +15,6 @@
 // Held as long as the button is, and ki is left.
 static void holdStance(BtlChar *fighter)
 {
-
     BtlMember_SpendKi(fighter, BtlParam_GetKiDrainRate(fighter), 0);
     BtlAnim_Advance(fighter, 0);
     if (!BtlChar_TestFlag(fighter, kFlagAnimationEnded))

@@ -6,6 +6,7 @@
 #include "actions/handlers.h"
 #include "actions/melee/charge.h"
 #include "actions/melee/strikes.h"
+#include "actions/parameters.h"
 #include "actions/units.h"
 #include "actions/utilities.h"
 #include "battle/fighter/animation.h"
@@ -119,15 +120,13 @@ void updateSmash(BtlChar *fighter)
 
 void letGo(BtlChar *fighter)
 {
-    constexpr u32 kStrikesFully = 0x200; // at max power
-
     i32 *state = &fighter->actionLocals[kState];
     if (BtlDecide_Asks(fighter, kAskReleaseSmash))
         *state |= kLetGo;
     if (*state & kLetGo) {
         if (fighter->fullChargeFrames == 1)
             BtlChar_SetHeldFlag(fighter, kFlagPerfectRelease);
-        else if (fighter->fullChargeFrames > 0 && BtlAct_TestPoweredSkill(fighter, kStrikesFully) &&
+        else if (fighter->fullChargeFrames > 0 && BtlAct_TestPoweredSkill(fighter, BtlParamBlock::kPoweredFullSmash) &&
                  BtlChar_TestFlag(fighter, kFlagTargetClose))
             BtlAct_Request(fighter, fighter->action + kSmashes);
         else

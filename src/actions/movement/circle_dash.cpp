@@ -43,14 +43,12 @@ void showStart(BtlChar *fighter)
 
 void circle(BtlChar *fighter)
 {
-    constexpr i32 kSpeed = 19;
-
     BtlAnim_AdvanceLoop(fighter, 0);
     if (BtlAnim_IsNew(fighter))
         showStart(fighter);
-    fighter->actionLocals[kHasArrived] |=
-        BtlMove_CircleOpponent(fighter, fighter->actionLocals[kSide], BtlOpp_GetSeenAction(fighter) == kActionBlowAway,
-                               fighter->actionReals[kGoalYaw], BtlMoveParam_GetSpeed(fighter, kSpeed));
+    fighter->actionLocals[kHasArrived] |= BtlMove_CircleOpponent(
+        fighter, fighter->actionLocals[kSide], BtlOpp_GetSeenAction(fighter) == kActionBlowAway,
+        fighter->actionReals[kGoalYaw], BtlMoveParam_GetSpeed(fighter, BtlMoveParams::kSpeedCircleDash));
     BtlDash_Ram(fighter);
     BtlChar_SetFlag(fighter, kFlagBlowClashes);
 }
@@ -83,11 +81,11 @@ void stop(BtlChar *fighter)
 
 void decideInCircle(BtlChar *fighter)
 {
-    constexpr i32 kKiCost = 3, kMostSlowFrames = 4;
+    constexpr i32 kMostSlowFrames = 4;
 
     const bool hasArrived = fighter->actionLocals[kHasArrived];
     const bool isStalled = BtlDash_IsStalled(fighter, Unit_Speed(100.0_r), kMostSlowFrames);
-    const bool isTired = BtlDash_SpendKi(fighter, kKiCost);
+    const bool isTired = BtlDash_SpendKi(fighter, BtlMoveParams::kCostCircleDash);
     if (hasArrived || isStalled || BtlMove_IsBlockedByOpponent(fighter)) {
         stop(fighter);
     } else if (isTired || !BtlChar_TestFlag(fighter, kFlagLockedOn)) {

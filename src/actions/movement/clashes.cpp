@@ -302,11 +302,9 @@ void readAnswer(BtlChar *fighter, const BtlExchange &exchange)
 
 void answer(BtlChar *fighter, const BtlExchange &exchange)
 {
-    constexpr i32 kFirstPrompt = 233; // flags, for each direction
-
     if (fighter->actionFrame == 0)
         return;
-    BtlChar_SetFlag(fighter, kFirstPrompt + exchange.direction);
+    BtlChar_SetFlag(fighter, kFlagExchangePrompt + exchange.direction);
     if (fighter->exchangeAnswer != kNoAnswer)
         return;
     const i32 partners = TagFusion_ClashChoice(fighter->actor, exchange.direction, exchange.previousDirection);

@@ -21,8 +21,6 @@ namespace {
 enum Motion { kStarts = 12, kDashes = 13, kStops = 14, kTurns = 21 };
 enum Word { kTurnAsked, kIsOver }; // of the action's work; the next one belongs to the bombardment
 
-constexpr i32 kSpeed = 4;
-
 i32 previousAction(BtlChar *fighter)
 {
     return KlwBombardment_GetPrevForDashEnter(fighter, KlwGameplay_BombardmentEnabled());
@@ -81,7 +79,7 @@ void fly(BtlChar *fighter)
         BtlChar_SetFlag(fighter, kFlagRunsThrough);
     BtlActMove_Steer(fighter, BtlMoveParam_GetTurnRate(fighter, 0),
                      isLockedOn && flies ? kPitchTargetByStick : kPitchLevel, kPi * 0.05_r,
-                     BtlActMove_GetSpeed(fighter, kSpeed), kAtOnce);
+                     BtlActMove_GetSpeed(fighter, BtlMoveParams::kSpeedDash), kAtOnce);
     BtlMove_ApplyGravity(fighter);
     BtlChar_SetFxBit(fighter, kFxBodyTrails);
     if (BtlChar_TestFlag(fighter, kFlagGrounded))
@@ -90,10 +88,9 @@ void fly(BtlChar *fighter)
 
 void update(BtlChar *fighter)
 {
-    constexpr u32 kStaysStraight = 0x20000; // of the parameters' flags
 
     const Pose pose = playMotion(fighter);
-    if (pose.leansRight >= 0 && !(BtlParam_GetFlags(fighter) & kStaysStraight))
+    if (pose.leansRight >= 0 && !(BtlParam_GetFlags(fighter) & BtlParamBlock::kDashesUpright))
         BtlActMove_LeanAside(fighter, Port_sinf(BtlAct_GetRotYRelCam(fighter)), pose.leansRight, pose.leansLeft);
     if (pose.moves)
         fly(fighter);
@@ -119,7 +116,6 @@ void end(BtlChar *fighter)
 
 void decideInDash(BtlChar *fighter)
 {
-
     if (BtlDecide_Asks(fighter, kAskStopDash))
         BtlAnim_Request(fighter, kStops, kBlend);
     if (BtlMove_IsBlockedByOpponent(fighter)) {
@@ -157,7 +153,6 @@ void decideByMotion(BtlChar *fighter, i32 motion)
 
 void decide(BtlChar *fighter)
 {
-
     if (fighter->actionLocals[kIsOver])
         end(fighter);
     const i32 motion = KlwBombardment_GetAnimationForDashDecide(fighter, KlwGameplay_BombardmentEnabled());

@@ -61,9 +61,7 @@ void flyAtTarget(BtlChar *fighter, Real speed)
 
 void fly(BtlChar *fighter)
 {
-    constexpr i32 kSpeed = 4;
-
-    const Real speed = BtlActMove_GetSpeed(fighter, kSpeed);
+    const Real speed = BtlActMove_GetSpeed(fighter, BtlMoveParams::kSpeedDash);
     const bool isHoming = homes(fighter) && BtlChar_TestFlag(fighter, kFlagLockedOn);
     if (isHoming)
         flyAtTarget(fighter, speed);
@@ -97,7 +95,6 @@ void beginShot(BtlChar *fighter)
 
 void decideInShot(BtlChar *fighter)
 {
-
     if (BtlAnim_GetProgress(fighter) <= 0.5_r)
         return;
     BtlDecide_Attack(fighter, kMayFireDashing);

@@ -14,8 +14,6 @@ namespace {
 enum Motion { kStarts, kFlies, kStops }; // from the direction's first one on
 enum Word { kHurries, kIsOver };         // of the action's work
 
-constexpr i32 kSpeed = 9, kKiCost = 2;
-
 struct Direction {
     i32 firstMotion;
     BtlAsk stop;
@@ -53,7 +51,7 @@ void start(BtlChar *fighter)
 
 void fly(BtlChar *fighter)
 {
-    const Real speed = BtlMoveParam_GetSpeed(fighter, kSpeed);
+    const Real speed = BtlMoveParam_GetSpeed(fighter, BtlMoveParams::kSpeedFastFlight);
     BtlAnim_AdvanceLoop(fighter, 0);
     BtlMove_MoveVertical(fighter, rises(fighter) ? -speed : speed, kAtOnce);
     BtlChar_SetFxBit(fighter, kFxPowerUp);
@@ -99,7 +97,8 @@ void decide(BtlChar *fighter)
         BtlDecide_Follow(fighter);
     }
     if (motion == kFlies) {
-        const bool isTired = BtlDash_SpendKi(fighter, kKiCost), letsGo = BtlDecide_Asks(fighter, direction.stop);
+        const bool isTired = BtlDash_SpendKi(fighter, BtlMoveParams::kCostFastFlight);
+        const bool letsGo = BtlDecide_Asks(fighter, direction.stop);
         const bool isAtEnd = BtlChar_TestFlag(fighter, direction.limit) || (!rises(fighter) && nearsGround(fighter));
         if (isTired || letsGo || isAtEnd)
             BtlAnim_Request(fighter, direction.firstMotion + kStops, kBlend);

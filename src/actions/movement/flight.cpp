@@ -23,13 +23,12 @@ bool BtlVertical_ReachesGround(const BtlChar *fighter, Real frames)
 
 namespace {
 
-constexpr i32 kSpeed = 0, kRiseSpeed = 16, kSinkSpeed = 17;
 constexpr i32 kRiseAcceleration = 0, kSinkAcceleration = 1;
 
 void moveLevel(BtlChar *fighter, i32 direction, Real share)
 {
-    BtlMove_Step(fighter, kYawStick, kPitchLevel, direction, BtlActMove_GetSpeed(fighter, kSpeed) * share,
-                 Unit_Speed(5.0_r));
+    BtlMove_Step(fighter, kYawStick, kPitchLevel, direction,
+                 BtlActMove_GetSpeed(fighter, BtlMoveParams::kSpeedRun) * share, Unit_Speed(5.0_r));
     BtlChar_SetFlag(fighter, kFlagCamSteered);
 }
 
@@ -45,14 +44,13 @@ void ascend(BtlChar *fighter)
         BtlCharSnd_PlayCommon(fighter, kSound);
     BtlAnim_AdvanceLoop(fighter, 0);
     moveLevel(fighter, kDirAheadPitched, BtlInput_GetStickLength(fighter));
-    BtlMove_MoveVertical(fighter, -BtlMoveParam_GetSpeed(fighter, kRiseSpeed),
+    BtlMove_MoveVertical(fighter, -BtlMoveParam_GetSpeed(fighter, BtlMoveParams::kSpeedRise),
                          BtlMoveParam_GetAccel(fighter, kRiseAcceleration));
     BtlActMove_ShowFlight(fighter, 20.0_r, 50.0_r);
 }
 
 void decideInAscent(BtlChar *fighter)
 {
-
     if (BtlDecide_Asks(fighter, kAskStopRising)) {
         BtlAct_Request(fighter, kActionNeutral);
         BtlDecide_Main(fighter, kMayMove | kMayDescend);
@@ -107,13 +105,12 @@ void sink(BtlChar *fighter)
         BtlAct_PlayLandFx(fighter, 1);
     }
     moveLevel(fighter, kDirAheadPitched, BtlInput_GetStickLength(fighter));
-    BtlMove_MoveVertical(fighter, BtlMoveParam_GetSpeed(fighter, kSinkSpeed),
+    BtlMove_MoveVertical(fighter, BtlMoveParam_GetSpeed(fighter, BtlMoveParams::kSpeedSink),
                          BtlMoveParam_GetAccel(fighter, kSinkAcceleration));
 }
 
 void decideInDescent(BtlChar *fighter)
 {
-
     if (fighter->animation == kSinks && BtlDecide_Asks(fighter, kAskStopSinking)) {
         BtlAct_Request(fighter, kActionNeutral);
         BtlDecide_Main(fighter, kMayMove | kMayAscend);
@@ -160,7 +157,7 @@ void hop(BtlChar *fighter)
     const Real left = 1.0_r - BtlAnim_GetProgress(fighter);
     BtlAct_PlayThen(fighter, kActionNeutral);
     moveLevel(fighter, kDirAhead, BtlInput_GetStickLength(fighter) * left);
-    BtlMove_MoveVertical(fighter, -(BtlMoveParam_GetSpeed(fighter, kRiseSpeed) * left),
+    BtlMove_MoveVertical(fighter, -(BtlMoveParam_GetSpeed(fighter, BtlMoveParams::kSpeedRise) * left),
                          BtlMoveParam_GetAccel(fighter, kRiseAcceleration) * 0.5_r);
     BtlMove_RequestOrbit(fighter, 20.0_r, 50.0_r);
     BtlChar_SetFxBit(fighter, kFxCharacter);

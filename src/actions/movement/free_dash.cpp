@@ -27,9 +27,7 @@ void begin(BtlChar *fighter)
 
 void moveVertically(BtlChar *fighter)
 {
-    constexpr i32 kSpeed = 8;
-
-    const Real speed = BtlMoveParam_GetSpeed(fighter, kSpeed);
+    const Real speed = BtlMoveParam_GetSpeed(fighter, BtlMoveParams::kSpeedFreeDashVertical);
     if (BtlInput_IsHeld(fighter, button(kButtonRise)))
         BtlMove_MoveVertical(fighter, -speed, kTenKmh);
     else if (BtlInput_IsHeld(fighter, button(kButtonSink)))
@@ -40,10 +38,10 @@ void moveVertically(BtlChar *fighter)
 
 void fly(BtlChar *fighter)
 {
-    constexpr i32 kSpeed = 7, kTurnRate = 2;
+    constexpr i32 kTurnRate = 2;
 
     BtlActMove_Steer(fighter, BtlMoveParam_GetTurnRate(fighter, kTurnRate), kPitchLevel, kPi,
-                     BtlMoveParam_GetSpeed(fighter, kSpeed), kAtOnce);
+                     BtlMoveParam_GetSpeed(fighter, BtlMoveParams::kSpeedFreeDash), kAtOnce);
     moveVertically(fighter);
     BtlDash_Ram(fighter);
 }
@@ -84,10 +82,10 @@ void turnInto(BtlChar *fighter, BtlAsk ask, Word next)
 
 void decideInFlight(BtlChar *fighter)
 {
-    constexpr i32 kKiCost = 1, kMostSlowFrames = 14;
+    constexpr i32 kMostSlowFrames = 14;
 
     const bool isStalled = BtlDash_IsStalled(fighter, kTenKmh, kMostSlowFrames);
-    const bool isTired = BtlDash_SpendKi(fighter, kKiCost);
+    const bool isTired = BtlDash_SpendKi(fighter, BtlMoveParams::kCostFreeDash);
     if (BtlDecide_Asks(fighter, kAskStopFastDash))
         BtlAnim_Request(fighter, kDashTurns, 0.0_r);
     turnInto(fighter, kAskHomingDash, kWantsTarget);

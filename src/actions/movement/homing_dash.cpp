@@ -65,9 +65,8 @@ void brake(BtlChar *fighter, i32 yaw)
 
 void chase(BtlChar *fighter, bool turnsAtOnce)
 {
-    constexpr i32 kSpeed = 6;
-
-    const Real speed = BtlMoveParam_GetSpeed(fighter, kSpeed) * TagRelay_RushScale(fighter->actor);
+    const Real speed =
+        BtlMoveParam_GetSpeed(fighter, BtlMoveParams::kSpeedHomingDash) * TagRelay_RushScale(fighter->actor);
     const Real far = std::min(BtlOpp_GetGapXZ(fighter) * 0.01_r, 1.0_r);
     BtlMove_SteerAtOpponent(fighter, speed, turnsAtOnce ? kPi : BtlMoveParam_GetTurnAccel(fighter, 0),
                             turnsAtOnce ? kPi : BtlMoveParam_GetTurnAccel(fighter, 1),
@@ -128,11 +127,11 @@ void decideToCircle(BtlChar *fighter)
 
 void decideInFlight(BtlChar *fighter)
 {
-    constexpr i32 kKiCost = 0, kMostSlowFrames = 14;
+    constexpr i32 kMostSlowFrames = 14;
 
     const bool isBlocked = BtlMove_IsBlockedByOpponent(fighter) && BtlOpp_GetSeenAction(fighter) != kActionBlowAway;
     const bool isStalled = BtlDash_IsStalled(fighter, kTenKmh, kMostSlowFrames);
-    const bool isTired = BtlDash_SpendKi(fighter, kKiCost);
+    const bool isTired = BtlDash_SpendKi(fighter, BtlMoveParams::kCostHomingDash);
     if (BtlDecide_Asks(fighter, kAskStopFastDash))
         BtlAnim_Request(fighter, kDashTurns, 0.0_r);
     if (BtlDecide_Asks(fighter, kAskFreeDash)) {
@@ -146,7 +145,6 @@ void decideInFlight(BtlChar *fighter)
 
 void decideInTurn(BtlChar *fighter)
 {
-
     wantsFreeDash(fighter) |= BtlDecide_Asks(fighter, kAskFreeDashNext);
     if (wantsFreeDash(fighter) && BtlAnim_GetProgress(fighter) > 0.5_r)
         BtlAct_Request(fighter, kActionFreeDash);

@@ -22,8 +22,8 @@ bool isDashJump(const BtlChar *fighter)
 
 Real speed(const BtlChar *fighter)
 {
-    constexpr i32 kJump = 13, kDash = 4;
-    return BtlMoveParam_GetSpeed(fighter, isDashJump(fighter) ? kDash : kJump) * BtlInput_GetStickLength(fighter);
+    const i32 speed = isDashJump(fighter) ? BtlMoveParams::kSpeedDash : BtlMoveParams::kSpeedJump;
+    return BtlMoveParam_GetSpeed(fighter, speed) * BtlInput_GetStickLength(fighter);
 }
 
 void flyOn(BtlChar *fighter, i32 action)
@@ -34,7 +34,6 @@ void flyOn(BtlChar *fighter, i32 action)
 
 void decideToFly(BtlChar *fighter, BtlAsk asksToRise)
 {
-
     if (BtlDecide_Asks(fighter, asksToRise))
         BtlAct_Request(fighter, BtlAct_GetAscendAction(fighter));
     if (BtlParam_CanFly(fighter) && BtlDecide_Asks(fighter, kAskSink))
@@ -43,14 +42,12 @@ void decideToFly(BtlChar *fighter, BtlAsk asksToRise)
 
 void decideToDash(BtlChar *fighter)
 {
-
     if (BtlDecide_Asks(fighter, kAskDashInAir))
         flyOn(fighter, kActionDash);
 }
 
 void decideToStrike(BtlChar *fighter)
 {
-
     if (BtlDecide_Asks(fighter, kAskFlightStep))
         BtlAct_Request(fighter, kActionFlightStepUp);
     if (BtlDecide_Attack(fighter, kMayStrikeInAir))
@@ -84,7 +81,6 @@ void takeOff(BtlChar *fighter)
 
 void decideInTakeOff(BtlChar *fighter)
 {
-
     decideToFly(fighter, kAskTakeOff);
     decideToDash(fighter);
     BtlDecide_Main(fighter, kMayChase);
@@ -148,7 +144,6 @@ bool isHeld(const BtlChar *fighter)
 
 void decideInFall(BtlChar *fighter)
 {
-
     const bool lands = fighter->animation == kLands;
     if (isHeld(fighter))
         flyOn(fighter, kActionNeutral);

@@ -246,7 +246,6 @@ void BtlAct_RushToAttackHandler(BtlChar *fighter, BtlActPhase phase)
 void BtlAct_HopBackAttackHandler(BtlChar *fighter, BtlActPhase phase)
 {
     constexpr i32 kHops = 40;
-    constexpr i32 kSpeed = 11;
 
     if (phase == kActEnter) {
         BtlAnim_Play(fighter, kHops, kBlend);
@@ -256,7 +255,8 @@ void BtlAct_HopBackAttackHandler(BtlChar *fighter, BtlActPhase phase)
         BtlAnim_Advance(fighter, 0);
         if (BtlAnim_GetProgress(fighter) > 0.5_r)
             attack(fighter);
-        BtlAct_Move(fighter, kYawTarget, kPitchLevel, kDirBack, BtlMoveParam_GetSpeed(fighter, kSpeed), kTenKmh);
+        BtlAct_Move(fighter, kYawTarget, kPitchLevel, kDirBack,
+                    BtlMoveParam_GetSpeed(fighter, BtlMoveParams::kSpeedStepBack), kTenKmh);
     } else if (phase == kActLeave) {
         leave(fighter);
     }

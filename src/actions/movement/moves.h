@@ -5,7 +5,6 @@
 #include "actions/units.h"
 #include "battle/fighter/movement.h"
 
-constexpr Real kBlend = 0.15_r;  // between most motions
 constexpr i32 kHangsInAir = 395; // the motion of one who can't fly and is held there
 
 // What many allow together.

@@ -72,8 +72,7 @@ void BtlShoot_CountMotionsShots(BtlChar *fighter)
 
 bool BtlShoot_HasOneHand(const BtlChar *fighter)
 {
-    constexpr u32 kOneHand = 0x100; // of the parameters' flags
-    return BtlParam_GetFlags(fighter) & kOneHand || BtlChar_UsesCommonTables(fighter);
+    return BtlParam_GetFlags(fighter) & BtlParamBlock::kFiresWithOneHand || BtlChar_UsesCommonTables(fighter);
 }
 
 void BtlShoot_BeginCharge(BtlChar *fighter, i32 firstMotion)
@@ -114,7 +113,6 @@ void BtlShoot_PlayCharge(BtlChar *fighter, i32 firstMotion, i32 next)
 
 void BtlShoot_DecideCharge(BtlChar *fighter, i32 firstMotion)
 {
-
     if (fighter->animation == firstMotion + kChargeHolds && BtlDecide_Asks(fighter, kAskReleaseKiBlast))
         BtlAnim_Request(fighter, firstMotion + kChargeFires, 0.0_r);
 }

@@ -20,8 +20,7 @@ enum RushMotion { kRushStarts = 35, kRushes, kRushEnds };
 
 bool vanishes(const BtlChar *fighter)
 {
-    constexpr u32 kVanishes = 0x100000; // of the parameters' flags
-    return BtlParam_GetFlags(fighter) & kVanishes;
+    return BtlParam_GetFlags(fighter) & BtlParamBlock::kRushesUnseen;
 }
 
 void beginRush(BtlChar *fighter)

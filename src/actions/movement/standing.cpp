@@ -16,10 +16,8 @@ namespace {
 // Some are so weak then that nobody grabs them.
 void showWeakness(BtlChar *fighter)
 {
-    constexpr u32 kBreaksDown = 0x10000; // of the parameters' flags
-
     BtlActMove_ShowDanger(fighter);
-    if (BtlMember_GetActiveGauge(fighter)->dangerShown && BtlParam_GetFlags(fighter) & kBreaksDown)
+    if (BtlMember_GetActiveGauge(fighter)->dangerShown && BtlParam_GetFlags(fighter) & BtlParamBlock::kBreaksDown)
         BtlChar_SetFlag(fighter, kFlagNotGrabbable);
 }
 

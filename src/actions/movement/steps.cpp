@@ -52,12 +52,11 @@ void beginStep(BtlChar *fighter)
 // A step to the side doesn't carry him further than a quarter of the way around his target.
 Real stepSpeed(const BtlChar *fighter)
 {
-    constexpr i32 kBack = 11, kAside = 12;
-
     if (stepsBack(fighter))
-        return BtlMoveParam_GetSpeed(fighter, kBack);
+        return BtlMoveParam_GetSpeed(fighter, BtlMoveParams::kSpeedStepBack);
     const Real frames = BtlAnim_GetLength(fighter) / BtlAnim_GetStep(fighter) * 0.5_r;
-    return BtlAct_ScaleSpeedByDist(fighter, BtlMoveParam_GetSpeed(fighter, kAside), kHalfPi, frames);
+    return BtlAct_ScaleSpeedByDist(fighter, BtlMoveParam_GetSpeed(fighter, BtlMoveParams::kSpeedStepAside), kHalfPi,
+                                   frames);
 }
 
 void step(BtlChar *fighter)
@@ -117,15 +116,13 @@ void beginStepIn(BtlChar *fighter)
 
 void stepIn(BtlChar *fighter)
 {
-    constexpr i32 kSpeed = 10;
-
     BtlAct_PlayThen(fighter, kActionNeutral);
     const Real progress = BtlAnim_GetProgress(fighter);
     if (progress < 0.3_r)
         BtlChar_SetFlag(fighter, kFlagIgnoresFighters);
     if (progress < 0.7_r)
-        BtlAct_Move(fighter, kYawTarget, kPitchTarget, kDirAheadPitched, BtlMoveParam_GetSpeed(fighter, kSpeed),
-                    kAtOnce);
+        BtlAct_Move(fighter, kYawTarget, kPitchTarget, kDirAheadPitched,
+                    BtlMoveParam_GetSpeed(fighter, BtlMoveParams::kSpeedStepIn), kAtOnce);
     else
         BtlAct_Move(fighter, kYawTarget, kPitchTarget, kDirAheadPitched, 0.0_r, kTenKmh);
     BtlChar_SetFlags(fighter, {kFlagRushContinues, kFlagCamNoDrift});

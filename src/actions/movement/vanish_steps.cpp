@@ -58,8 +58,6 @@ void decide(BtlChar *fighter)
 
 namespace {
 
-constexpr i32 kLeavesRush = 131; // a flag
-
 bool dodges(const BtlChar *fighter)
 {
     return BtlChar_TestFlag(fighter, kFlagDodgeLeft) || BtlChar_TestFlag(fighter, kFlagDodgeRight) ||
@@ -88,7 +86,7 @@ void beginStep(BtlChar *fighter)
 {
     vanish(fighter);
     if (BtlAct_GetPrev(fighter) == kActionRush) {
-        BtlChar_SetHeldFlag(fighter, kLeavesRush);
+        BtlChar_SetHeldFlag(fighter, kFlagVanishesFromRush);
         BtlMember_SpendKi(fighter, BtlParam_GetAmountA(fighter), 0);
     }
     if (dodges(fighter))
@@ -117,12 +115,12 @@ void aim(BtlChar *fighter)
 
 Real hiddenSpeed(const BtlChar *fighter)
 {
-    constexpr i32 kSpeed = 18;
     constexpr Real kDodgeSpeed = 18.625_r, kMoves = 6.0_r; // frames
 
     if (BtlChar_TestFlag(fighter, kFlagDodgeBack))
         return kDodgeSpeed;
-    return BtlAct_ScaleSpeedByDist(fighter, BtlMoveParam_GetSpeed(fighter, kSpeed), kPi, kMoves);
+    return BtlAct_ScaleSpeedByDist(fighter, BtlMoveParam_GetSpeed(fighter, BtlMoveParams::kSpeedVanishStep), kPi,
+                                   kMoves);
 }
 
 void moveHidden(BtlChar *fighter)
@@ -153,7 +151,7 @@ void step(BtlChar *fighter)
     BtlChar_SetFlag(fighter, kFlagRushContinues);
     BtlChar_SetFxBit(fighter, kFxCharacter);
     BtlAct_IgnoreHits(fighter);
-    if (BtlChar_TestFlag(fighter, kLeavesRush))
+    if (BtlChar_TestFlag(fighter, kFlagVanishesFromRush))
         BtlChar_SetFlag(fighter, kFlagVanishedFromRush);
 }
 

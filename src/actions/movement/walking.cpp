@@ -42,7 +42,6 @@ void begin(BtlChar *fighter, i32 usualMotion)
 namespace {
 
 constexpr i32 kStartsToRun = 2, kRuns = 3;
-constexpr i32 kRunSpeed = 0;
 
 void playRun(BtlChar *fighter)
 {
@@ -62,7 +61,7 @@ void run(BtlChar *fighter)
     playRun(fighter);
     const bool aims = BtlChar_TestFlag(fighter, kFlagFlying) && BtlChar_TestFlag(fighter, kFlagLockedOn);
     BtlAct_Move(fighter, kYawStick, aims ? kPitchTargetByStick : kPitchLevel, kDirAheadPitched,
-                BtlActMove_GetSpeed(fighter, kRunSpeed), kTenKmh);
+                BtlActMove_GetSpeed(fighter, BtlMoveParams::kSpeedRun), kTenKmh);
     BtlChar_SetFlags(fighter, {kFlagCamSteered, kFlagBobs});
     BtlMove_RequestOrbit(fighter, 20.0_r, 50.0_r);
     BtlChar_SetLookEnabled(fighter, 1);
@@ -73,7 +72,6 @@ void run(BtlChar *fighter)
 
 void decideInRun(BtlChar *fighter)
 {
-
     if (!BtlDecide_Asks(fighter, kAskMove))
         BtlAct_Request(fighter, kActionNeutral);
     BtlDecide_Main(fighter, kMayMoveOn | kMayGuard | kMayTechnique | kMaySkill | kMayReflect | kMayVanishDash);
@@ -102,7 +100,6 @@ void BtlAct_MoveHandler(BtlChar *fighter, BtlActPhase phase)
 namespace {
 
 constexpr i32 kWalksAhead = 8, kWalksBack = 9;
-constexpr i32 kWalkSpeed = 2;
 
 // How far he walks to the side, from -1 to 1: the sixth word of the action's work.
 Real &side(BtlChar *fighter)
@@ -142,7 +139,8 @@ void walk(BtlChar *fighter)
     if (fighter->animation != kHangsInAir)
         turnWalk(fighter);
     BtlAnim_AdvanceLoop(fighter, 0);
-    const Real speed = BtlAct_ScaleSpeedByApproach(fighter, BtlActMove_GetSpeed(fighter, kWalkSpeed), kNear);
+    const Real speed =
+        BtlAct_ScaleSpeedByApproach(fighter, BtlActMove_GetSpeed(fighter, BtlMoveParams::kSpeedWalk), kNear);
     const bool flies = BtlChar_TestFlag(fighter, kFlagFlying);
     BtlAct_Move(fighter, kYawTarget, kPitchTargetByStick, flies ? kDirStickPitched : kDirStick, speed, kTenKmh);
     BtlChar_SetFlag(fighter, kFlagBobs);
@@ -154,7 +152,6 @@ void walk(BtlChar *fighter)
 
 void decideInWalk(BtlChar *fighter)
 {
-
     if (BtlDecide_Asks(fighter, kAskStand))
         BtlAct_Request(fighter, kActionNeutral);
     BtlDecide_Main(fighter, (kMayMoveOn & ~kMayDashFar) | kMayStepNear | kMayStepInNear | kMayVanishBehind | kMayGuard |

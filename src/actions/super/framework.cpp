@@ -143,7 +143,6 @@ void BtlSuper_PlayPowerSounds(BtlChar *fighter)
 
 void BtlSuper_TakePrompt(BtlChar *fighter)
 {
-
     if (BtlDecide_Asks(fighter, kAskPrompt))
         for (const i32 flag : {kFlagPromptAccepted + 0, kFlagPromptHeld + 0, kFlagPromptAnswered + 0})
             BtlChar_SetHeldFlag(fighter, flag);

@@ -85,12 +85,11 @@ namespace {
 
 i32 kiCostOfPair(const BtlChar *fighter, i32 slot)
 {
-    constexpr i32 kBar = 20000;
     if (const i32 bars = KlxBalance_RuleOf(fighter)->superKiBars[at(slot)])
-        return bars * kBar;
+        return bars * BtlGauge::kKiBar;
     const bool costsMore = slot == kSlot2 ? isTechnique(fighter, slot, 56, 355)
                                           : isTechnique(fighter, slot, 207, 485) || isTechnique(fighter, slot, 58, 426);
-    return costsMore ? 4 * kBar : techniquesOf(fighter)->kiCost[at(slot)];
+    return costsMore ? 4 * BtlGauge::kKiBar : techniquesOf(fighter)->kiCost[at(slot)];
 }
 
 } // namespace

@@ -139,7 +139,7 @@ Real BtlSuper_GetShotTurnRate(const BtlChar *fighter, i32 slot);
 u32 BtlSuper_GetShotSizeBits(const BtlChar *fighter, i32 slot);
 i32 BtlSuper_GetShots(const BtlChar *fighter, i32 slot);
 i32 BtlSuper_GetHitsB(const BtlChar *fighter, i32 slot); // for each shot
-i32 BtlSuper_GetHitsC(const BtlChar *fighter, i32 slot);
+i32 BtlSuper_GetHitsC(const BtlChar *fighter, i32 slot); // how often each of those hits
 i32 BtlSuper_GetHitCount(const BtlChar *fighter, i32 slot);
 i32 BtlSuper_GetChargeLimitFrames(const BtlChar *fighter, i32 slot);
 Real BtlSuper_GetChargeScale(const BtlChar *fighter, i32 slot);
@@ -170,8 +170,8 @@ i32 BtlSuper_GetLandingKind(const BtlChar *fighter, i32 slot);
 i32 BtlSuper_GetLoadWaitStep(const BtlChar *fighter, i32 slot);
 i32 BtlSuper_GetEffectStepLimit(const BtlChar *fighter, i32 slot);
 i32 BtlSuper_GetPartnerValue(const BtlChar *fighter, i32 slot);
-Real BtlSuper_GetThrowAngleA(const BtlChar *fighter, i32 slot);
-Real BtlSuper_GetThrowAngleB(const BtlChar *fighter, i32 slot);
+Real BtlSuper_GetThrowAngleA(const BtlChar *fighter, i32 slot); // yaw,
+Real BtlSuper_GetThrowAngleB(const BtlChar *fighter, i32 slot); // and pitch
 i32 BtlSuper_GetFinishCutStart(const BtlChar *fighter, i32 slot);
 i32 BtlSuper_GetFinishCutEnd(const BtlChar *fighter, i32 slot);
 i32 BtlSuper_GetThrowChara(const BtlChar *fighter, i32 slot); // the partner

@@ -19,7 +19,6 @@
 
 namespace {
 
-constexpr Real kBlend = 0.15_r;
 constexpr i32 kSlowFrames = kSuperFrames, kDashFrames = kSuperCount; // words of the work
 constexpr i32 kStraight = 1;                                         // bit of the work
 

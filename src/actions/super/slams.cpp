@@ -80,10 +80,8 @@ void updateSlam(BtlChar *fighter)
 
 bool isNearWater(const BtlChar *fighter)
 {
-    constexpr u32 kKeepsDry = 0x400;
-
     Real level;
-    if (!(BtlParam_GetFlags(fighter) & kKeepsDry) || !BtlStage_GetWaterLevel(&level))
+    if (!(BtlParam_GetFlags(fighter) & BtlParamBlock::kKeepsDry) || !BtlStage_GetWaterLevel(&level))
         return false;
     return level - fighter->pose.position.y < BtlCharApi_GetHeight(fighter->objectId) * 3.0_r;
 }
@@ -202,7 +200,6 @@ void beginDrag(BtlChar *fighter)
 
 void updateDrag(BtlChar *fighter)
 {
-    constexpr i32 kBackSpeed = 11;
     constexpr Real kMovesUntil = 0.6_r;
 
     const i32 motion = fighter->animation;
@@ -216,7 +213,7 @@ void updateDrag(BtlChar *fighter)
     } else {
         BtlAct_PlayThen(fighter, kActionNeutral);
         if (BtlAnim_GetProgress(fighter) < kMovesUntil)
-            speed = BtlMoveParam_GetSpeed(fighter, kBackSpeed);
+            speed = BtlMoveParam_GetSpeed(fighter, BtlMoveParams::kSpeedStepBack);
     }
     BtlMove_MoveVertical(fighter, motion == kDrags ? kDragSpeed : 0.0_r, kAtOnce);
     BtlMove_Step(fighter, kYawKeep, kPitchLevel, kDirBack, speed, kTenKmh);

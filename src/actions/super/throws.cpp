@@ -131,8 +131,6 @@ void updateGrab(BtlChar *fighter)
 
 void decideGrab(BtlChar *fighter)
 {
-    constexpr u32 kSlams = 0x200;
-
     if (BtlChar_TestFlag(fighter, kFlagThrowBroken))
         BtlAnim_Request(fighter, kGrabBroken, 0.0_r);
     if (!BtlChar_TestFlag(fighter, kFlagAttackHit))
@@ -140,7 +138,7 @@ void decideGrab(BtlChar *fighter)
     if (fighter->action == kActionStandingGrab)
         BtlAct_Request(fighter, kActionThrowB);
     else
-        BtlAct_Request(fighter, BtlParam_GetFlags(fighter) & kSlams ? kActionSlamThrow : kActionThrow);
+        BtlAct_Request(fighter, BtlParam_GetFlags(fighter) & BtlParamBlock::kSlams ? kActionSlamThrow : kActionThrow);
 }
 
 } // namespace

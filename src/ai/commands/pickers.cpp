@@ -8,13 +8,12 @@
 #include "battle/fighter/util.h"
 #include "core/math/library.h"
 #include "stages/stage.h"
+#include "sys/frame_rate.h"
 #include "sys/math/vector.h"
 #include "sys/random.h"
 
 #include <algorithm>
 #include <cstdlib>
-
-constexpr i32 kFramesPerSecond = 30;
 
 static i32 random(i32 count)
 {

@@ -9,6 +9,7 @@
 #include "battle/fighter/util.h"
 #include "battle/tag.h"
 #include "stages/stage.h"
+#include "sys/frame_rate.h"
 
 #include <algorithm>
 #include <iterator>
@@ -213,8 +214,6 @@ void BtlAiSeq_PhaseStart(BtlAiSide *side)
 
 static bool isTimeUp(BtlAiSeqState *seq)
 {
-    constexpr i32 kFramesPerSecond = 30;
-
     const i32 limit = gBtlAi->data->commands->timeLimit[seq->top()];
     if (limit <= 0 || seq->flags & BtlAiSeqState::kReached)
         return false;

@@ -8,6 +8,7 @@
 #include "ai/senses.h"
 #include "battle/fighter.h"
 #include "battle/fighter/util.h"
+#include "battle/member.h"
 #include "battle/queries/blasts.h"
 #include "battle/tag.h"
 #include "core/math/library.h"
@@ -38,7 +39,7 @@ static bool BtlAiStep_ChargeKi(BtlAiSide *side)
         return true;
     if (value == kMaxPower)
         return BtlSide_IsPoweredUp(side->objId);
-    return BtlCharApi_GetKi(side->objId) >= static_cast<i32>(Real(value) / 100.0_r * 100000.0_r);
+    return BtlCharApi_GetKi(side->objId) >= static_cast<i32>(Real(value) / 100.0_r * Real(BtlGauge::kMaxKi));
 }
 
 static bool BtlAiStep_UntilBlocked(BtlAiSide *side)
@@ -253,7 +254,7 @@ static bool BtlAiStep_FireSkill(BtlAiSide *side)
 // Goes on with the first step, and from time to time with the other one.
 static void mashAtTimes(BtlAiSide *side)
 {
-    constexpr i32 kLowHealth = 10000, kMost = 16;
+    constexpr i32 kMost = 16;
     constexpr i32 kFrames[2][kLevelRows] = {{15, 10, 7, 5, 3}, {15, 7, 5, 3, 3}};
 
     BtlAiSeqState *seq = &side->seq;
@@ -261,7 +262,7 @@ static void mashAtTimes(BtlAiSide *side)
     seq->step = 1;
     if (isBetween(before, 2, kMost))
         return;
-    seq->value = kFrames[BtlCharApi_GetHp(side->objId) < kLowHealth][BtlAi_GetLevelRow(side->level)];
+    seq->value = kFrames[BtlCharApi_GetHp(side->objId) < BtlGauge::kHealthBar][BtlAi_GetLevelRow(side->level)];
     seq->step = 0;
 }
 

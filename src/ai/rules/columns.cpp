@@ -1,5 +1,6 @@
 #include "ai/rules/columns.h"
 
+#include "actions/parameters.h"
 #include "actions/skills.h"
 #include "actions/super/records.h"
 #include "ai/data.h"
@@ -121,19 +122,19 @@ i32 AiThink_IsCodeUsable(const BtlAiSide *side, i32 value)
         return AiThink_HasSkillKind(side, value - kFirstSkill);
     switch (value) {
     case 0:
-        return BtlCharApi_GetFeats(side->objId) & 1;
+        return BtlCharApi_GetFeats(side->objId) & BtlParamBlock::kFeatStepIn;
     case 73:
         return AiThink_HasSkillKind(side, 3);
     case 74:
         return AiThink_HasSkillKind(side, 1) || AiThink_HasSkillKind(side, 2);
     case 82:
-        return AiThink_HasAbility(side, 1 << 4);
+        return AiThink_HasAbility(side, BtlParamBlock::kPoweredLongRush);
     case 83:
-        return AiThink_HasAbility(side, 1 << 9);
+        return AiThink_HasAbility(side, BtlParamBlock::kPoweredFullSmash);
     case 84:
         return AiThink_HasAbility(side, 1 << 5);
     case 85:
-        return AiThink_HasAbility(side, 1 << 3);
+        return AiThink_HasAbility(side, BtlParamBlock::kPoweredVanishDash);
     }
     return 1;
 }

@@ -1,11 +1,13 @@
 #include "ai/rules/conditions.h"
 
+#include "actions/parameters.h"
 #include "ai/commands/sequence.h"
 #include "ai/data.h"
 #include "ai/rules/rates.h"
 #include "ai/senses.h"
 #include "battle/fighter.h"
 #include "battle/fighter/util.h"
+#include "battle/member.h"
 #include "battle/queries/blasts.h"
 #include "battle/sequence.h"
 #include "battle/tag.h"
@@ -58,14 +60,13 @@ static i32 BtlAiCond_Far(BtlAiSide *side, i32 isSo)
 
 static i32 BtlAiCond_GaugeAPercent(BtlAiSide *side, i32 percent)
 {
-    return Real(BtlCharApi_GetKi(side->objId)) / 100000.0_r * 100.0_r >= Real(percent);
+    return Real(BtlCharApi_GetKi(side->objId)) / Real(BtlGauge::kMaxKi) * 100.0_r >= Real(percent);
 }
 
 static i32 BtlAiCond_GaugeBStock(BtlAiSide *side, i32 stocks)
 {
-    constexpr i32 kStock = 100000;
 
-    return BtlSide_GetBlast(side->objId) / kStock >= stocks;
+    return BtlSide_GetBlast(side->objId) / BtlGauge::kBlastStock >= stocks;
 }
 
 static i32 BtlAiCond_PoweredUp(BtlAiSide *side, i32 isSo)
@@ -246,10 +247,9 @@ static i32 BtlAiCond_AnswerVanish(BtlAiSide *side, i32)
 
 static i32 BtlAiCond_TurnBlast(BtlAiSide *side, i32)
 {
-    constexpr u32 kAbsorbs = 1 << 1, kDeflects = 1 << 5;
 
-    return rollsRate(side, 5) &&
-           (BtlCharApi_GetParamFlags(side->objId) & kAbsorbs || BtlCharApi_GetFeats(side->objId) & kDeflects);
+    return rollsRate(side, 5) && (BtlCharApi_GetParamFlags(side->objId) & BtlParamBlock::kAbsorbs ||
+                                  BtlCharApi_GetFeats(side->objId) & BtlParamBlock::kFeatDeflect);
 }
 
 static i32 BtlAiCond_AnswerTechnique(BtlAiSide *side, i32)

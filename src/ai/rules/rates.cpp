@@ -3,6 +3,7 @@
 #include "ai/record.h"
 #include "ai/rules/conditions.h"
 #include "battle/fighter.h"
+#include "battle/member.h"
 #include "sys/random.h"
 
 #include <algorithm>
@@ -33,10 +34,8 @@ static i32 scaled(Real factor, i32 rate)
 
 void BtlAi_ScaleByGauge(const BtlAiSide *side, i32 *lowest, i32 *highest)
 {
-    constexpr Real kFull = 30000.0_r;
-
     const Real threshold = Real(BtlAi_GetTypeRate(side, BtlAiTypeParam::kPowerThreshold));
-    const Real power = Real(BtlCharApi_GetMaxPower(side->objId)) / kFull * 100.0_r;
+    const Real power = Real(BtlCharApi_GetMaxPower(side->objId)) / Real(BtlGauge::kMaxPower) * 100.0_r;
     if (power <= threshold)
         return;
     const Real factor = 1.0_r - (power - threshold) / (100.0_r - threshold);
@@ -46,7 +45,7 @@ void BtlAi_ScaleByGauge(const BtlAiSide *side, i32 *lowest, i32 *highest)
 
 Real BtlAi_GetLowGaugeFactor(const BtlAiSide *side)
 {
-    const Real ki = Real(BtlCharApi_GetKi(side->objId)) / 100000.0_r * 100.0_r;
+    const Real ki = Real(BtlCharApi_GetKi(side->objId)) / Real(BtlGauge::kMaxKi) * 100.0_r;
     if (ki >= 40.0_r)
         return 1.0_r;
     const i32 place = ki < 20.0_r ? BtlAiTypeParam::kVeryLowKi : BtlAiTypeParam::kLowKi;

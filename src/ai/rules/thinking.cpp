@@ -8,6 +8,7 @@
 #include "ai/rules/rates.h"
 #include "ai/senses.h"
 #include "battle/fighter.h"
+#include "battle/member.h"
 #include "sys/random.h"
 
 #include <algorithm>
@@ -46,8 +47,6 @@ i32 AiThink_GetRollRange(const BtlAiSide *side, i32 kind)
 {
     constexpr i32 kWhole = 100;
     constexpr i32 kBonusGroups[] = {8, 9, 13};
-    constexpr i32 kLowHealth = 10000;
-
     const BtlAiThinkState &think = side->think;
     if (kind == 3) {
         const i32 range = isBetween(think.sub, 0, BtlAiThinkState::kSubGroups - 1) ? think.subRange[think.sub] : 0;
@@ -57,7 +56,7 @@ i32 AiThink_GetRollRange(const BtlAiSide *side, i32 kind)
     if (!range)
         return kWhole;
     const bool hasBonus = kind == 1 && std::ranges::find(kBonusGroups, think.group) != std::end(kBonusGroups) &&
-                          BtlCharApi_GetHp(side->objId) <= kLowHealth;
+                          BtlCharApi_GetHp(side->objId) <= BtlGauge::kHealthBar;
     return range + (hasBonus ? BtlAi_GetTypeRate(side, BtlAiTypeParam::kLowHealthBonus) : 0);
 }
 

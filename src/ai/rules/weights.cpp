@@ -1,3 +1,4 @@
+#include "actions/parameters.h"
 #include "actions/skills.h"
 #include "actions/super/records.h"
 #include "ai/data.h"
@@ -9,13 +10,12 @@
 #include "ai/senses.h"
 #include "battle/fighter.h"
 #include "battle/fighter/util.h"
+#include "battle/member.h"
 #include "battle/tag.h"
 #include "core/math/library.h"
 #include "sys/random.h"
 
 #include <iterator>
-
-constexpr i32 kLowHealth = 10000;
 
 static i32 slotOf(const BtlAiSide *side)
 {
@@ -61,7 +61,7 @@ i32 AiThink_TestWeighted(BtlAiSide *side, i32 byGauge)
         (BtlAi_Sees(side, BtlAiSituation::kTargetGiant) && (slot == 95 || slot == 96) && side->think.skillSlot == -1))
         return 0;
     const i32 weight = limitWeight(side, AiThink_GetWeight(side, column, byGauge));
-    const i32 bonus = slot == kDesperate && BtlCharApi_GetHp(side->objId) < kLowHealth
+    const i32 bonus = slot == kDesperate && BtlCharApi_GetHp(side->objId) < BtlGauge::kHealthBar
                           ? BtlAi_GetTypeRate(side, BtlAiTypeParam::kLowHealthBonus)
                           : 0;
     return take(side, bonus ? bonus : weight);
@@ -84,13 +84,15 @@ i32 AiThCond_Weighted(BtlAiSide *side, i32)
 
 i32 AiThCond_WeightedIfStepsIn(BtlAiSide *side, i32)
 {
-    return BtlCharApi_GetFeats(side->objId) & 1 && AiThink_TestWeighted(side, 0);
+    return BtlCharApi_GetFeats(side->objId) & BtlParamBlock::kFeatStepIn && AiThink_TestWeighted(side, 0);
 }
 
 i32 AiThCond_WeightedIfAbility(BtlAiSide *side, i32)
 {
     const i32 slot = slotOf(side);
-    const u32 ability = slot == 114 ? 0x10 : slot == 117 ? 0x08 : 0x200;
+    const u32 ability = slot == 114   ? BtlParamBlock::kPoweredLongRush
+                        : slot == 117 ? BtlParamBlock::kPoweredVanishDash
+                                      : BtlParamBlock::kPoweredFullSmash;
     return BtlSide_IsPoweredUp(side->objId) && AiThink_HasAbility(side, ability) && AiThink_TestWeighted(side, 0);
 }
 
@@ -139,13 +141,12 @@ static bool isMoveUseful(const BtlAiSide *side, const BtlSkillBlock *moves, i32 
 
 static bool canUseMove(const BtlAiSide *side, const BtlSkillBlock *moves, i32 slot)
 {
-    constexpr i32 kStock = 100000;
     constexpr i32 kCostsHealth = 23;
 
     return side->think.code == kFirstMoveCode + moves->oppKind[slot] && side->think.cooldown <= 0 &&
            isMoveUseful(side, moves, slot) &&
-           (BtlCharApi_GetHp(side->objId) >= kLowHealth || moves->skillId[slot] != kCostsHealth) &&
-           BtlSide_GetBlast(side->objId) / kStock >= moves->blastCost[slot];
+           (BtlCharApi_GetHp(side->objId) >= BtlGauge::kHealthBar || moves->skillId[slot] != kCostsHealth) &&
+           BtlSide_GetBlast(side->objId) / BtlGauge::kBlastStock >= moves->blastCost[slot];
 }
 
 i32 AiThink_TestMove(BtlAiSide *side)
@@ -201,7 +202,7 @@ static bool canUseSkill(const BtlAiSide *side, const BtlSuperBlock *own, i32 slo
         !(BtlCharApi_IsOverRing(side->objId, 1) && BtlCharApi_IsOverRing(TagBattle_Target(side->objId), 1)))
         return false;
     const bool isDesperate = own->flags[slot] & BtlSuperBlock::kSacrifice || own->id[slot] == kLastResort;
-    return (!isDesperate || BtlCharApi_GetHp(side->objId) <= kLowHealth) &&
+    return (!isDesperate || BtlCharApi_GetHp(side->objId) <= BtlGauge::kHealthBar) &&
            BtlCharApi_GetKi(side->objId) >= own->kiCost[slot];
 }
 

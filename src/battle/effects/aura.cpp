@@ -16,9 +16,8 @@
 
 static bool hasNoAura(const BtlChar *fighter)
 {
-    constexpr u32 kNoAura = 0x10;
 
-    return BtlParam_GetFlags(fighter) & kNoAura;
+    return BtlParam_GetFlags(fighter) & BtlParamBlock::kQuietKi;
 }
 
 static bool staysPlain(const BtlChar *fighter)

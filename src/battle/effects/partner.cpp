@@ -113,14 +113,13 @@ void BtlPartner_LinkToOwner(BtlChar *fighter)
 
 void BtlPartner_ShowOtherPart(BtlChar *fighter, i32 on)
 {
-    constexpr u32 kHasOtherPart = 0x200000;
     constexpr i32 kGroup = 4;
 
     BtlObj *partner = BtlPartner_GetObj(fighter);
     if (!partner)
         return;
     const BtlParamBlock *parameters = partner->files.parameters;
-    if (on && parameters && parameters->flags & kHasOtherPart)
+    if (on && parameters && parameters->flags & BtlParamBlock::kHasOtherPart)
         partner->flags |= BtlObj::partFlag(kGroup);
     else if (partner->flags & BtlObj::kShown)
         partner->flags &= ~BtlObj::partFlag(kGroup);

@@ -122,14 +122,13 @@ static void updateFace(BtlChar *fighter)
 
 static void updateParts(BtlChar *fighter)
 {
-    constexpr u32 kHasOtherPart = 0x200000;
     constexpr i32 kGroup = 4, kStrongSkill = 24, kColourMode = 2;
     constexpr u64 kTurnsOn = 0x400;
 
     BtlObj *object = BtlChar_GetObj(fighter);
     if (object->flags & BtlObj::kShown)
         BtlObj_SetPartVisible(object, kGroup,
-                              BtlParam_GetFlags(fighter) & kHasOtherPart &&
+                              BtlParam_GetFlags(fighter) & BtlParamBlock::kHasOtherPart &&
                                   BtlMember_HasAbility(fighter, kAbilityShowsPart));
     const i32 slot = BtlAct_GetCurrentClass(fighter);
     if ((slot == 0 || slot == 1) && BtlSkill_GetId(fighter, slot) == kStrongSkill &&
@@ -189,7 +188,6 @@ void BtlFx_UpdateAll(BtlChar *fighter)
 // Techniques darken the stage, for some of their motion only.
 static void askForDark(BtlChar *fighter)
 {
-    constexpr i32 kDarkened = 302;
     constexpr u64 kFromHere = 0x200;
 
     const i32 slot = BtlAct_GetCurrentClass(fighter);
@@ -198,12 +196,12 @@ static void askForDark(BtlChar *fighter)
     if (BtlChar_TestFxBit(fighter, kFxDark) && !staysBright)
         BtlChar_SetFxBit(fighter, kFxDarkStage);
     if (!BtlChar_TestFxBit(fighter, kFxDarkByMotion)) {
-        BtlChar_ClearFlag(fighter, kDarkened);
+        BtlChar_ClearFlag(fighter, kFlagDarkens);
         return;
     }
     if (BtlAnim_TestAttr(fighter, kFromHere))
-        BtlChar_SetHeldFlag(fighter, kDarkened);
-    if (BtlChar_TestFlag(fighter, kDarkened))
+        BtlChar_SetHeldFlag(fighter, kFlagDarkens);
+    if (BtlChar_TestFlag(fighter, kFlagDarkens))
         BtlChar_SetFxBit(fighter, kFxDarkStage);
 }
 

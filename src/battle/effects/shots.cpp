@@ -92,8 +92,6 @@ static void scatter(const BtlChar *fighter, Vec4 *direction)
 // So that blasts that home come from all sides.
 static void bend(BtlChar *fighter, const EftKiReq &request, i32 aim, Vec4 *direction)
 {
-    constexpr i32 kOtherSide = 141;
-
     const Real frames = BtlOpp_GetDistance(fighter) * 0.8_r / request.speed;
     const Real angle = std::clamp(frames * request.turnRate * 0.5_r, 0.2_r, 0.75_r);
     Vec4 axis = {0.0_r, 1.0_r, 0.0_r, 0.0_r};
@@ -104,8 +102,8 @@ static void bend(BtlChar *fighter, const EftKiReq &request, i32 aim, Vec4 *direc
         Vec3_Normalize(&axis, &axis);
         break;
     case 3:
-        isBack = BtlChar_TestFlag(fighter, kOtherSide);
-        BtlChar_ToggleHeldFlag(fighter, kOtherSide);
+        isBack = BtlChar_TestFlag(fighter, kFlagBendsBack);
+        BtlChar_ToggleHeldFlag(fighter, kFlagBendsBack);
         break;
     case 4:
         isBack = true;

@@ -296,7 +296,6 @@ void BtlFx_SpawnPartFlashes(BtlChar *fighter)
 // The shot of a technique throws him back.
 void BtlFx_PushBack(BtlChar *fighter)
 {
-    constexpr i32 kPushed = 159;
     constexpr u64 kFires = 0x400;
     constexpr Real kLimit = 5.0_r;
 
@@ -305,8 +304,8 @@ void BtlFx_PushBack(BtlChar *fighter)
         BtlSuper_GetFlagsA(fighter, slot) & BtlSuperBlock::kNoRecoil)
         return;
     if (BtlAnim_TestAttr(fighter, kFires))
-        BtlChar_SetHeldFlag(fighter, kPushed);
-    if (!BtlChar_TestFlag(fighter, kPushed))
+        BtlChar_SetHeldFlag(fighter, kFlagRecoils);
+    if (!BtlChar_TestFlag(fighter, kFlagRecoils))
         return;
     const Real yaw = fighter->pose.rotation.y + kPi;
     const Vec4 push = BtlFx_Direction(yaw, 0.0_r);

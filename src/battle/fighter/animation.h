@@ -31,6 +31,7 @@ constexpr u32 kMotionRebased = 0x80000000;
 u32 BtlAnim_GetFlags(i32 motion);
 
 // At once. Blends are in seconds.
+constexpr Real kBlend = 0.15_r; // between most motions
 void BtlAnim_Play(BtlChar *fighter, i32 motion, Real blend);
 void BtlAnim_PlayKeep(BtlChar *fighter, i32 motion, Real blend); // from the frame that the old one has reached
 void BtlAnim_PlaySub(BtlChar *fighter, i32 motion);

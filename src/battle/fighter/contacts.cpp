@@ -12,8 +12,6 @@
 
 #include <algorithm>
 
-constexpr i32 kPushed = 94, kPushedAside = 95;
-
 static Real dotLevel(const Vec4 &a, const Vec4 &b)
 {
     return a.x * b.x + a.z * b.z;
@@ -57,17 +55,17 @@ i32 BtlMove_PushOut(BtlChar *fighter)
     if (correction >= 0.0_r)
         return 0;
     Vec3_ScaleAdd(&fighter->pose.position, &way, &fighter->pose.position, correction);
-    BtlChar_SetFlag(fighter, kPushed);
+    BtlChar_SetFlag(fighter, kFlagPushed);
     if (!isAligned)
-        BtlChar_SetFlag(fighter, kPushedAside);
+        BtlChar_SetFlag(fighter, kFlagPushedAside);
     return 1;
 }
 
 i32 BtlMove_IsBlockedByOpponent(const BtlChar *fighter)
 {
-    if (!BtlChar_TestFlag(fighter, kPushed))
+    if (!BtlChar_TestFlag(fighter, kFlagPushed))
         return 0;
-    if (BtlChar_TestFlag(fighter, kPushedAside))
+    if (BtlChar_TestFlag(fighter, kFlagPushedAside))
         return 1;
     Vec4 target;
     BtlOpp_GetTargetPos(fighter, &target);

@@ -32,7 +32,6 @@ static i32 countStrict(const DefenceWindow &window, i32 counter, bool isPressed)
 void BtlMove_UpdateDefenseTimers(BtlChar *fighter)
 {
     constexpr i32 kAnswersCounter = 57;
-    constexpr u32 kCanDeflect = 0x20, kCanRepress = 0x8;
     constexpr DefenceWindow kDodgeWindow = {3, -30}, kCounterWindow = {3, -30}, kDeflectWindow = {5, -15},
                             kThrowBreakWindow = {5, -30};
 
@@ -60,13 +59,13 @@ void BtlMove_UpdateDefenseTimers(BtlChar *fighter)
     const u32 moves = BtlParam_GetFeats(fighter);
     if (!isRested(kDeflectWindow, windows->deflect))
         windows->deflect--;
-    else if (BtlInput_TestAction(fighter, kAskDeflect, 1) && moves & kCanDeflect)
+    else if (BtlInput_TestAction(fighter, kAskDeflect, 1) && moves & BtlParamBlock::kFeatDeflect)
         windows->deflect = kDeflectWindow.open;
     if (!isRested(kThrowBreakWindow, windows->throwBreak))
         windows->throwBreak--;
     else if (defends)
         windows->throwBreak = kThrowBreakWindow.open;
-    if (!(moves & kCanRepress))
+    if (!(moves & BtlParamBlock::kFeatVanish))
         windows->repress = -1;
     else
         windows->repress = defends ? kDeflectWindow.rest : std::min(windows->repress, 0) + 1;

@@ -2,6 +2,7 @@
 #include "battle/events.h"
 #include "actions/action.h"
 #include "actions/attack_records.h"
+#include "actions/ids.h"
 #include "battle/fighter.h"
 #include "battle/fighter/frame.h"
 #include "battle/fighter/input.h"
@@ -20,32 +21,30 @@ struct IdRange {
 
 static void raiseMissingHealth(const BtlChar *fighter, const BtlGauge *gauge)
 {
-    constexpr i32 kBar = 10000, kFirstEvent = 22, kMostBars = 7;
+    constexpr i32 kMostBars = 7;
 
-    const i32 bars = std::min((gauge->maxHealth - gauge->health) / kBar, kMostBars);
+    const i32 bars = std::min((gauge->maxHealth - gauge->health) / BtlGauge::kHealthBar, kMostBars);
     if (bars > 0)
-        BtlEvent_Raise(fighter->actor, kFirstEvent + bars - 1);
+        BtlEvent_Raise(fighter->actor, kEventHealthLost + bars - 1);
 }
 
 static void raiseGauges(const BtlChar *fighter, const BtlGauge *gauge)
 {
     if (gauge->ki == gauge->maxKi)
-        BtlEvent_Raise(fighter->actor, 29);
+        BtlEvent_Raise(fighter->actor, kEventKiFull);
     if (gauge->blast == gauge->maxBlast)
-        BtlEvent_Raise(fighter->actor, 30);
+        BtlEvent_Raise(fighter->actor, kEventBlastFull);
     if (BtlChar_IsFlagRaised(fighter, kFlagMaxPower))
-        BtlEvent_Raise(fighter->actor, 31);
+        BtlEvent_Raise(fighter->actor, kEventMaxPower);
 }
 
 static void raiseTechnique(const BtlChar *fighter)
 {
-    constexpr i32 kFirstTechnique = 36; // the same place as the slot's
-
     const i32 slot = BtlAct_GetIdClass(fighter->action);
     const bool isNewTechnique = BtlAct_IsTechniqueId(fighter->action) && !BtlAct_IsTechniqueId(fighter->prevAction);
     const bool isNewSkill = IdRange{253, 258}.holds(fighter->action) && BtlChar_TestFlag(fighter, kFlagActionStarted);
     if ((isNewTechnique && slot >= 2) || (isNewSkill && slot >= 0 && slot < 2))
-        BtlEvent_Raise(fighter->actor, kFirstTechnique + slot);
+        BtlEvent_Raise(fighter->actor, kEventTechnique + slot);
 }
 
 static void raiseNewAction(const BtlChar *fighter)
@@ -54,14 +53,20 @@ static void raiseNewAction(const BtlChar *fighter)
         IdRange actions;
         i32 event;
     };
-    constexpr ActionEvent kEvents[] = {{{65, 65}, 68},   {{66, 66}, 69},   {{67, 67}, 33},  {{137, 140}, 66},
-                                       {{250, 250}, 21}, {{252, 252}, 21}, {{304, 306}, 20}};
-    constexpr i32 kHomingDash = 25, kChainedDash = 49;
+    constexpr ActionEvent kEvents[] = {
+        {{kActionDodge, kActionDodge}, kEventDodge},
+        {{kActionBurst, kActionBurst}, kEventBurst},
+        {{kActionStealGauge, kActionStealGauge}, kEventGaugeStolen},
+        {{kActionEvasionAttack, kActionEvasionAttack + 3}, kEventEvasionAttack},
+        {{kActionClashBlows, kActionClashBlows}, kEventClash},
+        {{kActionClashExchange, kActionClashExchange}, kEventClash},
+        {{kActionStruggle, kActionLastTechnique}, kEventStruggle},
+    };
 
     if (!BtlChar_TestFlag(fighter, kFlagActionStarted))
         return;
-    if (fighter->action == kHomingDash && fighter->dashChain > 0)
-        BtlEvent_Raise(fighter->actor, kChainedDash);
+    if (fighter->action == kActionHomingDash && fighter->dashChain > 0)
+        BtlEvent_Raise(fighter->actor, kEventDashedOn);
     for (const ActionEvent &event : kEvents)
         if (event.actions.holds(fighter->action))
             BtlEvent_Raise(fighter->actor, event.event);
@@ -82,35 +87,34 @@ struct AttackEvent {
 static void raiseHit(BtlChar *fighter)
 {
     constexpr AttackEvent kEvents[] = {
-        {{0, 10}, 61},
-        {{16, 16}, 75},
-        {{35, 35}, 64},
-        {{37, 37}, 64},
-        {{39, 39}, 64},
-        {{41, 41}, 86},
-        {{43, 43}, 86},
-        {{45, 45}, 86},
-        {{62, 66}, 62, kSmashFollowed, AttackEvent::kVanish},
-        {{67, 70}, 50, kSmashFollowed, AttackEvent::kDash},
-        {{82, 82}, 75},
-        {{83, 83}, 75, 0x80000},
-        {{85, 85}, 51},
-        {{88, 88}, 75},
-        {{96, 96}, 75},
-        {{101, 101}, 75},
-        {{103, 107}, 52},
-        {{111, 111}, 75},
-        {{114, 114}, 75},
-        {{116, 116}, 75},
+        {{0, 10}, kEventHitRush},
+        {{16, 16}, kEventHitHard},
+        {{35, 35}, kEventHitFinishA},
+        {{37, 37}, kEventHitFinishA},
+        {{39, 39}, kEventHitFinishA},
+        {{41, 41}, kEventHitFinishB},
+        {{43, 43}, kEventHitFinishB},
+        {{45, 45}, kEventHitFinishB},
+        {{62, 66}, kEventHitDashSmash, kSmashFollowed, AttackEvent::kVanish},
+        {{67, 70}, kEventHitVanishingSmash, kSmashFollowed, AttackEvent::kDash},
+        {{82, 82}, kEventHitHard},
+        {{83, 83}, kEventHitHard, 0x80000},
+        {{85, 85}, kEventHitThrow},
+        {{88, 88}, kEventHitHard},
+        {{96, 96}, kEventHitHard},
+        {{101, 101}, kEventHitHard},
+        {{103, 107}, kEventHitFullSmash},
+        {{111, 111}, kEventHitHard},
+        {{114, 114}, kEventHitHard},
+        {{116, 116}, kEventHitHard},
         {{117, 120}, 0, 0x2000000},
-        {{123, 123}, 75},
-        {{125, 125}, 75},
-        {{138, 138}, 63},
-        {{144, 144}, 75},
-        {{146, 146}, 75},
+        {{123, 123}, kEventHitHard},
+        {{125, 125}, kEventHitHard},
+        {{138, 138}, kEventHitLateBlow},
+        {{144, 144}, kEventHitHard},
+        {{146, 146}, kEventHitHard},
     };
     constexpr i32 kSmashes[] = {29, 62, 103}; // five directions each
-    constexpr i32 kFirstSmashEvent = 55;
 
     if (!BtlChar_IsFlagRaised(fighter, kFlagAttackHit))
         return;
@@ -127,13 +131,11 @@ static void raiseHit(BtlChar *fighter)
     }
     for (const i32 first : kSmashes)
         if (IdRange{first, first + 4}.holds(attack))
-            BtlEvent_Raise(fighter->actor, kFirstSmashEvent + attack - first);
+            BtlEvent_Raise(fighter->actor, kEventHitSmash + attack - first);
 }
 
 static void recordFight(const BtlChar *fighter)
 {
-    constexpr i32 kNarrowWin = 84;
-
     BattleResult *result = BattleResult_GetPtr();
     const i32 target = TagBattle_Target(fighter->actor);
     const i32 attackers = TagBattle_Team(target), own = TagBattle_Team(fighter->actor);
@@ -141,24 +143,24 @@ static void recordFight(const BtlChar *fighter)
     result->bestComboHits[attackers] = std::max(result->bestComboHits[attackers], fighter->combo.hits);
     result->teamHealth[own] = BtlMember_GetTeamHealthRatio(fighter) * 100.0_r;
     if (BtlMember_GetActiveGauge(fighter)->health == 1 && BtlCtrl_IsTeamDead(target))
-        BtlEvent_Raise(fighter->actor, kNarrowWin);
+        BtlEvent_Raise(fighter->actor, kEventNarrowWin);
 }
 
 static void raiseState(BtlChar *fighter)
 {
     const i32 actor = fighter->actor;
     if (BtlChar_TestFlag(fighter, kFlagGuardKnockedBack))
-        BtlEvent_Raise(actor, 67);
+        BtlEvent_Raise(actor, kEventGuardKnockedBack);
     if (BtlChar_IsFlagRaised(fighter, kFlagExhausted))
-        BtlEvent_Raise(actor, 35);
+        BtlEvent_Raise(actor, kEventExhausted);
     if (BtlChar_TestFlag(fighter, kFlagWonBlows))
-        BtlEvent_Raise(actor, 71);
+        BtlEvent_Raise(actor, kEventWonBlows);
     if (BtlChar_TestFlag(fighter, kFlagWonStruggle)) {
-        BtlEvent_Raise(actor, 70);
+        BtlEvent_Raise(actor, kEventWonStruggle);
         BtlChar_SetFrameBits(fighter, 0x800000);
     }
     if (BtlChar_TestFlag(fighter, kFlagCrushedGuard))
-        BtlEvent_Raise(actor, 87);
+        BtlEvent_Raise(actor, kEventCrushedGuard);
     if (BtlChar_TestFlag(fighter, kFlagFight))
         recordFight(fighter);
     if (BtlInput_IsPressed(fighter, button(kButtonChange)) && BtlCtrl_CanAct(actor))
@@ -185,7 +187,6 @@ void BtlChar_RaiseEvents(BtlChar *fighter)
 void BtlChar_RaiseFirstHit(BtlChar *fighter)
 {
     constexpr i32 kSomebodyHit = 0; // once in a battle
-    constexpr i32 kFlagFirstHit = 227;
 
     if (BtlChar_TestOnceBit(BtlChar_Get(0), kSomebodyHit) || BtlChar_TestOnceBit(BtlChar_Get(1), kSomebodyHit))
         return;

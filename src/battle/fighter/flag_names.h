@@ -92,6 +92,8 @@ enum BtlFlag : i32 {
     kFlagAttackHit = 91,
     kFlagAttackMissed = 92,
     kFlagAttackBlocked = 93,
+    kFlagPushed = 94, // by the other fighter's body,
+    kFlagPushedAside = 95,
     kFlagWindowHit = 96,
     kFlagBlowClashStarted = 97,
     kFlagVanishClashStarted = 98,
@@ -109,6 +111,7 @@ enum BtlFlag : i32 {
     kFlagGuardGaveBlast = 110,
     kFlagRepelled = 111,
     kFlagGuardKnockedBack = 112,
+    kFlagHitMarked = 113,  // the hit has a message of its own
     kFlagCaught = 114,     // the throw or rush has its victim
     kFlagRushLanded = 115, // the last blow of the technique follows
     kFlagDodgeLeft = 116,
@@ -126,6 +129,7 @@ enum BtlFlag : i32 {
     kFlagDodgedTechnique = 128, // while it lasts
     kFlagRises = 129,           // to the height of his target
     kFlagRiseAsked = 130,
+    kFlagVanishesFromRush = 131,
     kFlagPerfectRelease = 132, // of a smash, in the frame in which its charge was full
     kFlagVanishedFromRush = 133,
     kFlagRushSkips = 134,    // to its fifth blow
@@ -135,6 +139,7 @@ enum BtlFlag : i32 {
     kFlagRisesToOpponent = 138,
     kFlagHolds = 139, // his target
     kFlagTakeRestOfDamage = 140,
+    kFlagBendsBack = 141,     // the next blast
     kFlagOtherFinisher = 143, // the two take turns
     kFlagRushIsOver = 144,
     kFlagNoSwingSound = 145,
@@ -152,13 +157,14 @@ enum BtlFlag : i32 {
     kFlagPromptAnswered = 156, // a button pressed in time makes the technique stronger
     kFlagPromptHeld = 157,
     kFlagPromptAccepted = 158,
+    kFlagRecoils = 159,
     kFlagStrongerRush = 160,
     kFlagRushConnects = 161,
     kFlagChargePrompt = 162,
     kFlagRepeatPrompt = 163,
     kFlagQuickTechnique = 164, // as a follow-up, with less damage
-    kFlagStrikes = 165,
-    kFlagSharedTables = 166, // a rush sequence changed him into the form that all share
+    kFlagStrikes = 165,        // at the end of a rush, which nobody dodges then
+    kFlagSharedTables = 166,   // a rush sequence changed him into the form that all share
     kFlagBeamCharged = 167,
     kFlagBeamFired = 168,
     kFlagSecondShotEnded = 169,
@@ -174,10 +180,12 @@ enum BtlFlag : i32 {
     kFlagTargetKnockedOut = 177,
     kFlagTargetOutOfSight = 178,
     kFlagTargetVanishedFromRush = 179,
+    kFlagTargetCamFrozen = 180,
     kFlagTargetRushIsOver = 181,
     kFlagTargetAtFloorLimit = 182,
     kFlagTargetHeldAtFloor = 183,
-    kFlagTargetLast = 185,
+    kFlagTargetCamFixed = 184,
+    kFlagTargetGrabs = 185,
 
     kFlagNoSight = 186,
     kFlagKeepsMaxPower = 187,
@@ -217,9 +225,11 @@ enum BtlFlag : i32 {
     kFlagCamFixed = 220,       // and his target's
     kFlagKeepsCut = 221,       // when the action changes
     kFlagSlotCaption = 222,    // five slots
+    kFlagFirstHit = 227,       // of the battle
     kFlagPreviousMember = 228, // chosen for the next change
     kFlagNextMember = 229,
     kFlagMashPrompt = 231,
+    kFlagExchangePrompt = 233, // four directions
 
     kFlagNoComboCounter = 237,
     kFlagEntrance = 239,
@@ -263,6 +273,7 @@ enum BtlFlag : i32 {
     kFlagModelReplaced = 299,
     kFlagDodgePressed = 300,
     kFlagNotSeenThrough = 301, // when the stage hides him
+    kFlagDarkens = 302,        // the stage
     kFlagVoiceOnEvent = 303,   // of his motion, as the next ones
     kFlagFusionEvents = 304,   // two kinds
     kFlagStreamOnEvent = 306,  // two kinds

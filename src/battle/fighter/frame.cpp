@@ -385,17 +385,14 @@ void BtlChars_UpdateMain()
 
 static void updateDanger(BtlChar *fighter)
 {
-    constexpr i32 kHealthy = 20000;
-    constexpr u32 kNeverShows = 0x80;
-
     BtlGauge *gauge = BtlMember_GetActiveGauge(fighter);
-    if (gauge->health >= kHealthy) {
+    if (gauge->health >= 2 * BtlGauge::kHealthBar) {
         gauge->danger &= ~BtlGauge::kLowHealth;
         gauge->dangerShown = 0;
         return;
     }
     gauge->danger |= BtlGauge::kLowHealth;
-    const bool isHidden = BtlParam_GetTraits(fighter) & kNeverShows || fighter->skills.steadyTimer > 0 ||
+    const bool isHidden = BtlParam_GetTraits(fighter) & BtlParamBlock::kArtificial || fighter->skills.steadyTimer > 0 ||
                           fighter->skills.armourTimer > 0 || BtlChar_TestFlag(fighter, kFlagMaxPower);
     gauge->dangerShown = isHidden ? 0 : gauge->danger;
 }

@@ -172,12 +172,11 @@ static void easeWeight(Real *weight, Real goal, i32 snaps)
 
 void BtlChar_UpdateHead(BtlChar *fighter)
 {
-    constexpr u32 kStiffNeck = 0x20;
     constexpr i32 kLongNeck = 153;
 
     BtlObj *object = BtlChar_GetObj(fighter);
     BtlObjNode *neck = BtlObj_GetNode(object, kNodeNeck), *head = BtlObj_GetNode(object, kNodeHead);
-    if (BtlParam_GetFlags(fighter) & kStiffNeck || !neck || !head)
+    if (BtlParam_GetFlags(fighter) & BtlParamBlock::kStiffNeck || !neck || !head)
         return;
     aim(fighter);
     bool looks = seesReason(fighter);

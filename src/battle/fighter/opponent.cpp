@@ -280,16 +280,16 @@ void BtlOpp_MirrorFlags(BtlChar *fighter)
                               {kFlagPlaced, kFlagTargetPlaced},
                               {kFlagOutOfSight, kFlagTargetOutOfSight},
                               {kFlagVanishedFromRush, kFlagTargetVanishedFromRush},
-                              {kFlagCamFrozen, 180}};
+                              {kFlagCamFrozen, kFlagTargetCamFrozen}};
     constexpr Pair kForOneFrame[] = {{kFlagRushIsOver, kFlagTargetRushIsOver},
                                      {kFlagAtFloorLimit, kFlagTargetAtFloorLimit},
                                      {kFlagHeldAtFloor, kFlagTargetHeldAtFloor},
-                                     {kFlagCamFixed, 184},
-                                     {kFlagGrabs, kFlagTargetLast},
+                                     {kFlagCamFixed, kFlagTargetCamFixed},
+                                     {kFlagGrabs, kFlagTargetGrabs},
                                      {kFlagWidensTargetView, kFlagCamWidePitch}};
 
     const BtlChar *target = BtlOpp_Get(fighter);
-    BtlChar_ClearFlagRange(fighter, kFlagTargetAway, kFlagTargetLast);
+    BtlChar_ClearFlagRange(fighter, kFlagTargetAway, kFlagTargetGrabs);
     for (const Pair &pair : kHeld)
         mirror(fighter, pair.own, BtlChar_TestFlag(target, pair.target));
     mirror(fighter, kFlagTargetInTechnique, BtlAct_IsTechniqueId(target->action));

@@ -64,6 +64,8 @@ struct BtlChar {
     static constexpr i32 kReactions = 50;
     static constexpr i32 kVoices = 57;
     static constexpr i32 kNoReaction = 1; // of reactCode
+    static constexpr i32 kFullSwitchGauge = 100000;
+    static constexpr i32 kFullMomentum = 100000;
 
     i32 actor; // place in the table; also the side and the tag-team seat
     i32 pad;
@@ -107,7 +109,7 @@ struct BtlChar {
     // The team.
     i32 activeMember;
     i32 memberCount;
-    i32 switchGauge; // up to 100000
+    i32 switchGauge;
     i32 switchTarget;
     BtlMember members[kMembers];
     i32 switchOption; // the side may change members
@@ -120,7 +122,7 @@ struct BtlChar {
     i32 lastAttack;                     // the action that was prepared last
     Real chargeLevel, chargeFill;       // of charged strikes, up to 1
     i32 fullChargeFrames;
-    i32 chargeMomentum; // up to 100000; hits fill it
+    i32 chargeMomentum; // hits fill it
     i32 momentumFloor, momentumFloorTimer;
     i32 chargeBonus, chargeBonusTimer;
     i32 rushStep, rapidStep;

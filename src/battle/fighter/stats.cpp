@@ -67,7 +67,7 @@ i32 rageBonus(const BtlChar *fighter, i32 group)
     if (!BtlMember_HasAbility(fighter, kRage[group]))
         return 0;
     const BtlGauge *gauge = BtlMember_GetActiveGauge(fighter);
-    return 3 * ((gauge->maxHealth - gauge->health) / 10000);
+    return 3 * ((gauge->maxHealth - gauge->health) / BtlGauge::kHealthBar);
 }
 
 BtlAbilityValue stageBonus(i32 stage)

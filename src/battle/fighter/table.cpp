@@ -117,8 +117,6 @@ void readMember(BtlChar *fighter, i32 index)
     BtlMember_LoadParams(fighter, index, 1, setup->startHealth, setup->alternateForm);
 }
 
-constexpr i32 kFullSwitchGauge = 100000;
-
 void clearBestCombo(i32 team)
 {
     BattleResult *result = BattleResult_GetPtr();
@@ -225,7 +223,7 @@ void BtlChar_Reset(BtlChar *fighter)
     BtlChar_CopyAllAbility(fighter);
     for (i32 i = 0; i < fighter->memberCount; i++)
         readMember(fighter, i);
-    fighter->switchGauge = BtlMember_HasAbility(fighter, kAbilityFirstSwitchReady) ? kFullSwitchGauge : 0;
+    fighter->switchGauge = BtlMember_HasAbility(fighter, kAbilityFirstSwitchReady) ? BtlChar::kFullSwitchGauge : 0;
     clearBestCombo(TagBattle_Team(fighter->actor));
 
     BtlObj *object = BtlChar_GetObj(fighter);

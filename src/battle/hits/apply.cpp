@@ -49,12 +49,12 @@ i32 BtlHit_GetVoiceKind(i32 reaction)
 
 i32 BtlHit_GetSteadiness(const BtlChar *attacker, const BtlChar *victim, i32 ability)
 {
-    constexpr u32 kStrong = 0x4, kFirm = 0x8, kPoweredFirm = 64, kPoweredStrong = 256;
-
     const u32 own = BtlParam_GetFlags(attacker), its = BtlParam_GetFlags(victim);
-    const i32 score = !(own & kStrong) + !(its & kFirm) + ((its & kStrong) != 0) + ((own & kFirm) != 0) -
-                      !BtlAct_TestPoweredSkill(victim, kPoweredFirm) - (victim->skills.steadyTimer <= 0) -
-                      !BtlMember_HasAbility(victim, ability) + !BtlAct_TestPoweredSkill(attacker, kPoweredStrong);
+    const i32 score = !(own & BtlParamBlock::kStrong) + !(its & BtlParamBlock::kFirm) +
+                      ((its & BtlParamBlock::kStrong) != 0) + ((own & BtlParamBlock::kFirm) != 0) -
+                      !BtlAct_TestPoweredSkill(victim, BtlParamBlock::kPoweredFirm) -
+                      (victim->skills.steadyTimer <= 0) - !BtlMember_HasAbility(victim, ability) +
+                      !BtlAct_TestPoweredSkill(attacker, BtlParamBlock::kPoweredStrong);
     if (BtlMember_HasAbility(attacker, kAbilityBreaksSteadiness))
         return score - 1;
     if (BtlMember_HasAbility(attacker, kAbilityBreaksSteadinessPowered))
@@ -81,7 +81,7 @@ static i32 chooseReaction(Blow *blow)
         return orBase(BtlAtk_GetReactionG(attacker), attacker);
     if (blow->flags & BtlAtkRecord::kArmourHelps &&
         BtlAtk_GetArmourBreak(attacker) < BtlHit_GetSteadiness(attacker, victim, kAbilitySteadyToBlows)) {
-        blow->isPaid = BtlParam_GetFlags(victim) & 0x4;
+        blow->isPaid = BtlParam_GetFlags(victim) & BtlParamBlock::kStrong;
         return kReactNoFlinch;
     }
     if (motion & kMotionDown)
@@ -126,7 +126,6 @@ static void makeFlinch(const Blow &blow)
 // Shakes, effects and what the attacker learns of it.
 static void showHit(const Blow &blow)
 {
-    constexpr i32 kHitMarked = 113;
 
     BtlChar *attacker = blow.attacker, *victim = blow.victim;
     if (BtlAtk_GetHitFxKind(attacker))
@@ -144,7 +143,7 @@ static void showHit(const Blow &blow)
     BtlChar_ClearFlag(attacker, kFlagRisesToOpponent);
     BtlChar_SetHeldFlag(attacker, kFlagAttackHit);
     if (blow.motion & kMotionNoRootX)
-        BtlChar_SetFlag(attacker, kHitMarked);
+        BtlChar_SetFlag(attacker, kFlagHitMarked);
     if (blow.flags & BtlAtkRecord::kSkipsRush)
         BtlChar_SetHeldFlag(attacker, kFlagRushSkips);
     if (blow.flags & BtlAtkRecord::kTurnsPitch)
@@ -220,11 +219,11 @@ static void takeDamage(const Blow &blow, i32 damage)
 
 static void fillGauges(BtlChar *attacker)
 {
-    constexpr i32 kMostMomentum = 100000;
 
     if (!BtlChar_TestFlag(attacker, kFlagKiDrains))
         BtlMember_AddKi(attacker, BtlAtk_GetKiGain(attacker));
-    attacker->chargeMomentum = std::min(attacker->chargeMomentum + BtlAtk_GetMomentumGain(attacker), kMostMomentum);
+    attacker->chargeMomentum =
+        std::min(attacker->chargeMomentum + BtlAtk_GetMomentumGain(attacker), BtlChar::kFullMomentum);
 }
 
 // Whether the victim flinches.
@@ -257,8 +256,6 @@ static void adjustForTeams(Blow *blow)
 
 void BtlHit_ApplyHit(BtlChar *attacker)
 {
-    constexpr u32 kThrowsAtOnce = 0x80000, kHardThrower = 0x200;
-
     if (attacker->hitTarget < 0)
         return;
     BtlChar *victim = BtlChar_Get(attacker->hitTarget);
@@ -273,7 +270,7 @@ void BtlHit_ApplyHit(BtlChar *attacker)
               false,
               0};
     blow.reaction = chooseReaction(&blow);
-    if (blow.reaction == kThrownHard && BtlParam_GetFlags(attacker) & kHardThrower)
+    if (blow.reaction == kThrownHard && BtlParam_GetFlags(attacker) & BtlParamBlock::kSlams)
         blow.reaction = kThrownHardB;
     if (blow.reaction == BtlChar::kNoReaction) {
         BtlChar_SetHeldFlag(attacker, kFlagAttackMissed);
@@ -287,7 +284,7 @@ void BtlHit_ApplyHit(BtlChar *attacker)
     else if (flinches)
         push(blow);
     attacker->thrown.quickStart = victim->thrown.quickStart =
-        BtlAtk_GetId(attacker) == kThrow && BtlParam_GetFlags(attacker) & kThrowsAtOnce;
+        BtlAtk_GetId(attacker) == kThrow && BtlParam_GetFlags(attacker) & BtlParamBlock::kThrowsAtOnce;
 
     const i32 damage = BtlAtk_GetDamage(attacker);
     takeDamage(blow, damage);

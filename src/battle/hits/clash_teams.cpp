@@ -7,7 +7,7 @@
 #include "battle/hits/tag_exchange.h"
 #include "battle/setup.h"
 #include "battle/tag.h"
-#include "battle/tag/frame.h"
+#include "battle/tag/checks.h"
 #include "battle/tag/state.h"
 #include "cameras/cut_camera.h"
 #include "effects/shots/struggle.h"
@@ -33,20 +33,20 @@ void TagClash_Reset()
 
 BtlExchange *TagClash_GetExchange(i32 actor)
 {
-    const i32 owner = TagBattle_Active() && TagFrame_IsActor(actor) ? sTagExchanges[actor].owner : -1;
+    const i32 owner = TagBattle_Active() && TagCheck_IsActor(actor) ? sTagExchanges[actor].owner : -1;
     return owner >= 0 ? &sTagExchanges[owner].exchange : &gBtlChars->clash.exchange;
 }
 
 i32 TagClash_ExchangeSide(i32 actor)
 {
-    return TagBattle_Active() && TagFrame_IsActor(actor) ? sTagExchanges[actor].owner != actor : actor != 0;
+    return TagBattle_Active() && TagCheck_IsActor(actor) ? sTagExchanges[actor].owner != actor : actor != 0;
 }
 
 i32 TagClash_BeginVanish(i32 a, i32 b)
 {
     if (!TagBattle_Active())
         return 1;
-    if (a == b || !TagFrame_IsActor(a) || !TagFrame_IsActor(b) || TagBattle_Allied(a, b) ||
+    if (a == b || !TagCheck_IsActor(a) || !TagCheck_IsActor(b) || TagBattle_Allied(a, b) ||
         !TagBattle_CanInteract(a, b))
         return 0;
     const i32 owner = std::min(a, b), peer = std::max(a, b);
@@ -74,7 +74,7 @@ static void sendBack(BtlChar *fighter)
 static void release(i32 owner, bool isBroken)
 {
     TagExchange *exchange = &sTagExchanges[owner];
-    if (!TagFrame_IsActor(exchange->peer))
+    if (!TagCheck_IsActor(exchange->peer))
         return;
     for (const i32 actor : {owner, exchange->peer}) {
         BtlChar *fighter = BtlChar_Get(actor);
@@ -96,7 +96,7 @@ static void dropLonely(i32 actor)
     if (sTagExchanges[actor].owner >= 0 || !BtlClash_IsVanishing(fighter))
         return;
     const i32 target = TagBattle_Target(actor);
-    if (TagFrame_IsActor(target) && BtlClash_IsVanishing(BtlChar_Get(target)) && TagBattle_Target(target) == actor &&
+    if (TagCheck_IsActor(target) && BtlClash_IsVanishing(BtlChar_Get(target)) && TagBattle_Target(target) == actor &&
         TagClash_BeginVanish(actor, target))
         return;
     sendBack(fighter);
@@ -185,7 +185,7 @@ static void endLonelyBlows(i32 actor)
     if (!exchangesBlows(actor))
         return;
     const i32 target = TagBattle_Target(actor);
-    if (!TagFrame_IsActor(target) || !exchangesBlows(target) || TagBattle_Target(target) != actor)
+    if (!TagCheck_IsActor(target) || !exchangesBlows(target) || TagBattle_Target(target) != actor)
         BtlClash_LeaveBlows(BtlChar_Get(actor));
 }
 

@@ -125,11 +125,11 @@ static bool breaksUltimate(BtlChar *fighter, BtlChar *other)
     return true;
 }
 
-static bool escapes(BtlChar *fighter, BtlChar *other, bool isUltimate)
+static bool escapes(BtlChar *fighter, BtlChar *other, bool strikes)
 {
     if (other->defence.rushEscape <= 0)
         return false;
-    if (isUltimate)
+    if (strikes)
         return breaksUltimate(fighter, other);
     if (!(BtlHit_GetMotionFlags(other) & kMotionReady) || BtlChar_TestFlag(other, kFlagNoDodge))
         return false;
@@ -172,27 +172,25 @@ static void guardRush(BtlChar *fighter, BtlChar *other)
         BtlChar_SetHeldFlag(other, kFlagExhausted);
 }
 
-static bool guardsRush(const BtlChar *fighter, const BtlChar *other, u32 flags, bool isUltimate)
+static bool guardsRush(const BtlChar *fighter, const BtlChar *other, u32 flags, bool strikes)
 {
     return BtlColl_IsGuarding(other) && !BtlHit_IsFromBehind(fighter, other) &&
-           !(flags & BtlSuperBlock::kUnguardable) && !isUltimate;
+           !(flags & BtlSuperBlock::kUnguardable) && !strikes;
 }
 
 // Returns true when the grab has begun.
 static bool rushes(BtlChar *fighter)
 {
-    constexpr i32 kUltimate = 165;
-
     BtlChar *other = targetOf(fighter);
     if (!canMeet(fighter, other) || !BtlChar_TestFlag(fighter, kFlagRushContact) ||
         !BtlMove_IsBlockedByOpponent(fighter))
         return false;
     const i32 slot = BtlAct_GetCurrentClass(fighter);
     const u32 flags = BtlSuper_GetFlags(fighter, slot);
-    const bool isUltimate = BtlChar_TestFlag(fighter, kUltimate);
-    const bool meetsUltimate =
-        !isUltimate && BtlChar_TestFlag(other, kFlagRushContact) && BtlChar_TestFlag(other, kUltimate);
-    if (BtlHit_GetMotionFlags(other) & kMotionDown || BtlChar_TestFlag(other, kFlagIgnoresFighters) || meetsUltimate) {
+    const bool strikes = BtlChar_TestFlag(fighter, kFlagStrikes);
+    const bool meetsStrike =
+        !strikes && BtlChar_TestFlag(other, kFlagRushContact) && BtlChar_TestFlag(other, kFlagStrikes);
+    if (BtlHit_GetMotionFlags(other) & kMotionDown || BtlChar_TestFlag(other, kFlagIgnoresFighters) || meetsStrike) {
         BtlChar_SetFlag(fighter, kFlagRushMissed);
         return false;
     }
@@ -201,9 +199,9 @@ static bool rushes(BtlChar *fighter)
         setFlags(fighter, kFlagRushStopped, kFlagStopVoice);
         return false;
     }
-    if (BtlChar_IsFree(other) && (escapes(fighter, other, isUltimate) || dodgesByItself(fighter, other)))
+    if (BtlChar_IsFree(other) && (escapes(fighter, other, strikes) || dodgesByItself(fighter, other)))
         return false;
-    if (guardsRush(fighter, other, flags, isUltimate)) {
+    if (guardsRush(fighter, other, flags, strikes)) {
         guardRush(fighter, other);
         return false;
     }
@@ -247,11 +245,10 @@ static void checkNear(BtlChar *fighter, const BtlChar *other)
 // Some characters can't be grabbed in some of their costumes and forms.
 static bool escapesGrabs(const BtlChar *fighter)
 {
-    constexpr i32 kFirstBit = 24;
-
     const BtlMember *member = BtlMember_GetActive(fighter);
-    const i32 bit = kFirstBit + 2 * member->costume + (member->gauge.variant != 0);
-    return BtlChar_TestFlag(fighter, kFlagNotGrabbable) || (bit < 32 && BtlParam_GetFlags(fighter) >> bit & 1);
+    const i32 look = 2 * member->costume + (member->gauge.variant != 0);
+    return BtlChar_TestFlag(fighter, kFlagNotGrabbable) ||
+           BtlParam_GetFlags(fighter) & u64{BtlParamBlock::kNotGrabbable} << look;
 }
 
 static bool isOpenToGrab(const BtlChar *fighter, const BtlChar *other)

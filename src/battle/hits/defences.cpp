@@ -61,9 +61,8 @@ i32 BtlHit_IsVoid(const BtlChar *attacker, const BtlChar *victim)
 
 bool BtlHit_Sways(const BtlChar *attacker, const BtlChar *victim)
 {
-    constexpr u32 kCanSway = 0x80;
 
-    return BtlChar_TestFlag(victim, kFlagSways) && BtlParam_GetFeats(victim) & kCanSway &&
+    return BtlChar_TestFlag(victim, kFlagSways) && BtlParam_GetFeats(victim) & BtlParamBlock::kFeatSway &&
            BtlParam_GetBodyType(attacker) != BtlParamBlock::kGiant && !BtlHit_IsFromBehind(attacker, victim) &&
            BtlAtk_GetId(attacker) <= kLastRush;
 }
@@ -228,10 +227,10 @@ constexpr GuardEffect kGuardEffects[] = {
 
 static void crushGuard(BtlChar *attacker, BtlChar *victim)
 {
-    constexpr i32 kMomentum = 50000, kMostMomentum = 100000;
+    constexpr i32 kMomentum = 50000;
 
     BtlChar_SetHeldFlag(attacker, kFlagRushSkips);
-    attacker->chargeMomentum = std::min(attacker->chargeMomentum + kMomentum, kMostMomentum);
+    attacker->chargeMomentum = std::min(attacker->chargeMomentum + kMomentum, BtlChar::kFullMomentum);
     BtlChar_SetFxBit(victim, kFxGuardCrush);
     BtlMember_SpendKi(victim, BtlAtk_GetGuardKiCost(attacker), 0);
     if (BtlMember_IsKiEmpty(victim))
@@ -269,7 +268,7 @@ void BtlHit_RaiseAttackEffects(BtlChar *attacker)
 
 static void applyGuard(BtlChar *attacker, BtlChar *victim, i32 type)
 {
-    constexpr i32 kReversalVoice = 18, kStock = 50000;
+    constexpr i32 kReversalVoice = 18, kBlast = BtlGauge::kBlastStock / 2;
 
     BtlHit_RaiseAttackEffects(attacker);
     BtlChar_ClearFlag(attacker, kFlagRisesToOpponent);
@@ -285,7 +284,7 @@ static void applyGuard(BtlChar *attacker, BtlChar *victim, i32 type)
     if (type == kCrush)
         crushGuard(attacker, victim);
     if (type == kIntoBlast)
-        BtlMember_AddBlast(victim, kStock);
+        BtlMember_AddBlast(victim, kBlast);
     if (type == kReversal)
         BtlChar_PlayVoice(victim, kReversalVoice);
 
@@ -391,8 +390,6 @@ static i32 breakThrow(BtlChar *attacker, BtlChar *victim, bool isAnswered)
 
 i32 BtlHit_CheckThrowBreak(BtlChar *attacker, BtlChar *victim)
 {
-    constexpr u32 kTooHeavy = 0x4000;
-
     if (BtlAtk_GetId(attacker) != kThrow)
         return 0;
     if (BtlChar_TestFlag(victim, kFlagExhausted)) {
@@ -404,7 +401,8 @@ i32 BtlHit_CheckThrowBreak(BtlChar *attacker, BtlChar *victim)
         return isBroken;
     }
     if (BtlParam_GetBodyType(victim) == BtlParamBlock::kGiant ||
-        (BtlParam_GetFlags(victim) & kTooHeavy && BtlAtk_GetFlags(attacker) & kTooHeavy))
+        (BtlParam_GetFlags(victim) & BtlParamBlock::kBreaksThrows &&
+         BtlAtk_GetFlags(attacker) & BtlAtkRecord::kThrowCanBeBroken))
         return breakThrow(attacker, victim, false);
     const u32 motion = BtlHit_GetMotionFlags(victim);
     if (!BtlChar_IsFree(victim) || motion & kMotionDown || !(motion & kMotionStanding) ||

@@ -156,14 +156,13 @@ static bool deflectsByStance(const BtlChar *fighter, const EftHitRec *hit)
 
 i32 BtlColl_TryDeflect(i32 objectId, const EftHitRec *hit)
 {
-    constexpr u32 kDeflectsByItself = 128;
     constexpr i32 kSound = 19, kBlastGain = 5000;
 
     BtlChar *fighter = BtlChar_FindByObjId(objectId);
     if (!canBeTurned(fighter, hit))
         return 0;
     if (!BtlChar_TestFlag(fighter, kFlagReflects) && !BtlChar_TestFlag(fighter, kFlagAbsorbs) &&
-        BtlAct_TestPoweredSkill(fighter, kDeflectsByItself)) {
+        BtlAct_TestPoweredSkill(fighter, BtlParamBlock::kPoweredDeflect)) {
         playDeflection(fighter, hit, kSound);
         return 1;
     }

@@ -53,7 +53,6 @@ enum Bombardment { kIdle, kArmed, kFires };
 constexpr i32 kState = 2;
 
 constexpr i32 kDashes = 13, kStops = 14; // motions
-constexpr Real kBlend = 0.15_r;
 
 i32 KlwBombardment_GetPrevForDashEnter(BtlChar *fighter, i32 on)
 {

@@ -216,11 +216,9 @@ void BtlCharApi_ObjSetBlack(i32 objectId)
 
 i32 BtlCharApi_HasWeaponOut(i32 objectId)
 {
-    constexpr u32 kInPart2 = 0x40, kInPart3 = 0x80;
-
     const u32 flags = BtlCharApi_ObjGetParamFlags(objectId);
-    return (flags & kInPart2 && BtlCharApi_ObjShowsPart2(objectId)) ||
-           (flags & kInPart3 && BtlCharApi_ObjShowsPart3(objectId));
+    return (flags & BtlParamBlock::kWeaponInPart2 && BtlCharApi_ObjShowsPart2(objectId)) ||
+           (flags & BtlParamBlock::kWeaponInPart3 && BtlCharApi_ObjShowsPart3(objectId));
 }
 
 void BtlCharApi_ObjPushYaw(i32 objectId, Real yaw, Real speed, Real limit)

@@ -303,12 +303,10 @@ i32 BtlCharApi_AnyFrozen()
 
 i32 BtlCharApi_TestStageBreakA(i32 objectId)
 {
-    constexpr u32 kAlways = 0x800;
-
     const BtlChar *fighter = BtlChar_FindByObjId(objectId);
     if (!fighter)
         return 0;
-    if (BtlParam_GetFlags(fighter) & kAlways && !BtlChar_TestFlag(fighter, kFlagImpactBreaksStage))
+    if (BtlParam_GetFlags(fighter) & BtlParamBlock::kBreaksStage && !BtlChar_TestFlag(fighter, kFlagImpactBreaksStage))
         return 1;
     return BtlChar_TestFlag(fighter, kFlagBreaksStage);
 }

@@ -7,7 +7,7 @@
 #include "battle/fighter/record.h"
 #include "battle/setup.h"
 #include "battle/tag.h"
-#include "battle/tag/frame.h"
+#include "battle/tag/checks.h"
 #include "battle/tag/fusion.h"
 #include "battle/tag/pads.h"
 #include "battle/tag/relay.h"
@@ -28,7 +28,7 @@ constexpr Real kRelayReachSq = 360000.0_r; // 600
 
 static bool isOn()
 {
-    return sTagAssistEnabled && TagFrame_IsTeamFight();
+    return sTagAssistEnabled && TagCheck_IsTeamFight();
 }
 
 static bool isTraced()
@@ -47,7 +47,7 @@ void TagAssist_Reset()
 
 i32 TagAssist_TargetValid(i32 actor, i32 target)
 {
-    return TagFrame_IsActor(target) && !TagBattle_Allied(actor, target) && TagFrame_IsAvailable(target);
+    return TagCheck_IsActor(target) && !TagBattle_Allied(actor, target) && TagCheck_IsAvailable(target);
 }
 
 Real TagAssist_Distance(i32 a, i32 b)
@@ -55,7 +55,7 @@ Real TagAssist_Distance(i32 a, i32 b)
     Vec4 from, to;
     BtlCharApi_GetBasePos(a, &from);
     BtlCharApi_GetBasePos(b, &to);
-    return TagFrame_DistanceSq(&from, &to);
+    return TagCheck_DistanceSq(&from, &to);
 }
 
 static bool isIdleAction(i32 action)
@@ -66,10 +66,10 @@ static bool isIdleAction(i32 action)
 
 i32 TagAssist_Idle(i32 actor)
 {
-    if (!TagFrame_IsActor(actor) || !TagFrame_IsAvailable(actor) || TagRevive_Busy(actor) || TagFusion_Busy(actor))
+    if (!TagCheck_IsActor(actor) || !TagCheck_IsAvailable(actor) || TagRevive_Busy(actor) || TagFusion_Busy(actor))
         return 0;
     const BtlChar *fighter = BtlChar_Get(actor);
-    return isIdleAction(fighter->action) && TagFrame_StaysAsHeIs(fighter);
+    return isIdleAction(fighter->action) && TagCheck_StaysAsHeIs(fighter);
 }
 
 static bool canFire(BtlChar *fighter, i32 slot)
@@ -185,7 +185,7 @@ i32 TagAssist_Start(i32 actor, i32 partner)
 
 static void traceCancel(i32 actor, const TagAssistRecord &record)
 {
-    if (!isTraced() || !TagFrame_IsActor(record.partner))
+    if (!isTraced() || !TagCheck_IsActor(record.partner))
         return;
     std::fprintf(stderr,
                  "tag joint: cancel actor=%d partner=%d wait=%d idle=%d,%d actions=%X,%X target=%d valid=%d "
@@ -203,7 +203,7 @@ void TagAssist_Cancel(i32 actor)
     const i32 partner = record->partner;
     record->partner = -1;
     record->wait = 0;
-    if (TagFrame_IsActor(partner) && sTagAssist[partner].partner == actor) {
+    if (TagCheck_IsActor(partner) && sTagAssist[partner].partner == actor) {
         sTagAssist[partner].partner = -1;
         sTagAssist[partner].wait = 0;
     }
@@ -213,7 +213,7 @@ static bool isReady(i32 actor)
 {
     const TagAssistRecord &record = sTagAssist[actor];
     const i32 partner = record.partner;
-    return TagFrame_IsActor(partner) && TagAssist_Idle(actor) && TagAssist_Idle(partner) &&
+    return TagCheck_IsActor(partner) && TagAssist_Idle(actor) && TagAssist_Idle(partner) &&
            TagAssist_TargetValid(actor, record.target) && TagBattle_Target(actor) == record.target &&
            TagAssist_Distance(actor, partner) <= (record.fromRelay ? kRelayReachSq : kReachSq) &&
            BtlAct_CanQueueTechnique(BtlChar_Get(actor), record.technique) &&
@@ -319,7 +319,7 @@ void TagAssist_Update()
 
 i32 TagAssist_Busy(i32 actor)
 {
-    if (!sTagAssistEnabled || !TagFrame_IsTeamBattle() || !TagFrame_IsActor(actor))
+    if (!sTagAssistEnabled || !TagCheck_IsTeamBattle() || !TagCheck_IsActor(actor))
         return 0;
     const TagAssistRecord &record = sTagAssist[actor];
     return record.wait || record.launchWindow || record.queuedTechnique >= 0;
@@ -327,7 +327,7 @@ i32 TagAssist_Busy(i32 actor)
 
 i32 TagAssist_TakeTechnique(i32 actor)
 {
-    if (!isOn() || !TagFrame_IsActor(actor))
+    if (!isOn() || !TagCheck_IsActor(actor))
         return -1;
     TagAssistRecord *record = &sTagAssist[actor];
     const i32 technique = record->queuedTechnique;
@@ -339,7 +339,7 @@ i32 TagAssist_Hud(i32 actor, i32 *partner, i32 *value)
 {
     enum { kNothing, kCanAsk, kAsks, kIsAsked, kFires };
 
-    if (!sTagAssistEnabled || !TagFrame_IsTeamBattle() || !TagFrame_IsActor(actor) || BtlCharApi_GetHp(actor) <= 0)
+    if (!sTagAssistEnabled || !TagCheck_IsTeamBattle() || !TagCheck_IsActor(actor) || BtlCharApi_GetHp(actor) <= 0)
         return kNothing;
     const TagAssistRecord &record = sTagAssist[actor];
     *partner = record.partner;
@@ -369,11 +369,11 @@ static bool firesBeam(i32 actor)
 
 i32 TagAssist_CameraPartner(i32 actor)
 {
-    if (!sTagAssistEnabled || !TagFrame_IsTeamBattle() || !TagFrame_IsActor(actor))
+    if (!sTagAssistEnabled || !TagCheck_IsTeamBattle() || !TagCheck_IsActor(actor))
         return -1;
     const TagAssistRecord &record = sTagAssist[actor];
     const i32 partner = record.partner;
-    if (record.wait || record.cooldown <= 0 || !TagFrame_IsActor(partner))
+    if (record.wait || record.cooldown <= 0 || !TagCheck_IsActor(partner))
         return -1;
     for (const i32 one : {actor, partner})
         if (BtlCharApi_GetHp(one) <= 0 || TagBattle_Pair(one) >= 0)

@@ -6,7 +6,7 @@
 #include "battle/setup.h"
 #include "battle/tag.h"
 #include "battle/tag/assist.h"
-#include "battle/tag/frame.h"
+#include "battle/tag/checks.h"
 #include "core/math/library.h"
 
 #include <algorithm>
@@ -68,7 +68,7 @@ i32 TagAssist_Formation(i32 actor, i32 partner, i32 side, Vec4 *point)
 
     Vec4 from;
     BtlCharApi_GetBasePos(partner, &from);
-    return TagFrame_IsClear(&from, height * 0.5_r, point, height * 0.5_r);
+    return TagCheck_IsClear(&from, height * 0.5_r, point, height * 0.5_r);
 }
 
 static bool isNear(const Vec4 &a, const Vec4 &b)
@@ -131,7 +131,7 @@ static void steer(i32 actor)
 
 void TagAssist_PrepareInput()
 {
-    if (!sTagAssistEnabled || !TagFrame_IsTeamFight())
+    if (!sTagAssistEnabled || !TagCheck_IsTeamFight())
         return;
     for (i32 actor = 0; actor < TagBattle_Count(); actor++)
         if (sTagAssist[actor].wait > 0 && BattleSide_IsCpu(sTagAssist[actor].partner))

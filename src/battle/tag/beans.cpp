@@ -4,7 +4,7 @@
 #include "battle/member.h"
 #include "battle/setup.h"
 #include "battle/tag.h"
-#include "battle/tag/frame.h"
+#include "battle/tag/checks.h"
 #include "battle/tag/fusion.h"
 #include "battle/tag/lockstep.h"
 #include "battle/tag/pads.h"
@@ -60,7 +60,7 @@ static void update(i32 actor)
 
 void TagBeans_Update()
 {
-    if (!Port_TagOfflineBeans() || !TagFrame_IsFighting())
+    if (!Port_TagOfflineBeans() || !TagCheck_IsFighting())
         return;
     for (i32 actor = 0; actor < TagBattle_Count(); actor++)
         update(actor);

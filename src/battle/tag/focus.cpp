@@ -1,8 +1,8 @@
 // What each fighter's camera looks at: his enemy, an ally, or whatever the player turns it to.
 #include "battle/fighter.h"
 #include "battle/fighter/change.h"
+#include "battle/tag/checks.h"
 #include "battle/tag/directions.h"
-#include "battle/tag/frame.h"
 #include "battle/tag/fusion.h"
 #include "battle/tag/revive.h"
 #include "battle/tag/state.h"
@@ -33,14 +33,14 @@ static bool waitsForRescue(i32 actor)
 
 i32 TagBattle_AllyFocusAvailable(i32 actor, i32 ally)
 {
-    return ally != actor && TagFrame_IsActor(ally) && !TagBattle_FreeForAll() && TagBattle_Allied(actor, ally) &&
+    return ally != actor && TagCheck_IsActor(ally) && !TagBattle_FreeForAll() && TagBattle_Allied(actor, ally) &&
            !TagFusion_Absent(ally) && !TagBattle_IsActorLoading(ally) &&
            (BtlCharApi_GetHp(ally) > 0 || waitsForRescue(ally));
 }
 
 i32 TagBattle_CameraMode(i32 actor)
 {
-    return TagBattle_DevCombatActive() && TagFrame_IsActor(actor) ? sTagCameraMode[actor] : i32{kEnemy};
+    return TagBattle_DevCombatActive() && TagCheck_IsActor(actor) ? sTagCameraMode[actor] : i32{kEnemy};
 }
 
 i32 TagBattle_Focus(i32 actor)
@@ -66,7 +66,7 @@ static i32 chooseAlly(i32 actor)
         if (!TagBattle_AllyFocusAvailable(actor, ally))
             continue;
         BtlCharApi_GetBasePos(ally, &to);
-        const Real distance = TagFrame_DistanceSq(&from, &to);
+        const Real distance = TagCheck_DistanceSq(&from, &to);
         const Real score = waitsForRescue(ally) ? distance : distance + kNoRescue;
         if (best < 0 || score < least) {
             least = score;
@@ -97,7 +97,7 @@ void TagBattle_ChangeFocus(i32 actor, i32 ally)
 
 void TagBattle_FocusEnemy(i32 actor)
 {
-    if (!TagFrame_IsActor(actor))
+    if (!TagCheck_IsActor(actor))
         return;
     sTagCameraMode[actor] = kEnemy;
     sTagFocus[actor] = -1;

@@ -11,7 +11,7 @@
 #include "battle/setup.h"
 #include "battle/tag.h"
 #include "battle/tag/assist.h"
-#include "battle/tag/frame.h"
+#include "battle/tag/checks.h"
 #include "battle/tag/fusion_record.h"
 #include "battle/tag/relay.h"
 #include "battle/tag/revive.h"
@@ -41,7 +41,7 @@ bool TagFusion_IsTraced()
 
 i32 TagFusion_Local()
 {
-    return sFusionEnabled && TagFrame_IsTeamBattle();
+    return sFusionEnabled && TagCheck_IsTeamBattle();
 }
 
 bool TagFusion_IsRunning()
@@ -161,10 +161,10 @@ static bool isIdleAction(i32 action)
 
 bool TagFusion_IsIdle(i32 actor)
 {
-    if (!TagFrame_IsActor(actor) || !TagFrame_IsAvailable(actor) || TagRevive_Busy(actor) || TagAssist_Busy(actor))
+    if (!TagCheck_IsActor(actor) || !TagCheck_IsAvailable(actor) || TagRevive_Busy(actor) || TagAssist_Busy(actor))
         return false;
     const BtlChar *fighter = BtlChar_Get(actor);
-    return isIdleAction(fighter->action) && TagFrame_StaysAsHeIs(fighter);
+    return isIdleAction(fighter->action) && TagCheck_StaysAsHeIs(fighter);
 }
 
 static bool hasOneMember(const BtlChar *fighter)
@@ -333,7 +333,7 @@ void TagFusion_InviteByComputer()
     if (sFusionClock < kFirst || sFusionClock % kStep || anyChanges() || !testAllowsInvitations())
         return;
     const i32 actor = sFusionClock % kPeriod / kStep;
-    if (TagFrame_IsActor(actor) && BattleSide_IsCpu(actor))
+    if (TagCheck_IsActor(actor) && BattleSide_IsCpu(actor))
         invite(actor);
 }
 
@@ -344,14 +344,14 @@ void cancel(i32 actor)
 {
     const i32 partner = sFusion[actor].partner;
     sFusion[actor] = {};
-    if (TagFrame_IsActor(partner) && sFusion[partner].state == TagFusionRecord::kInvites &&
+    if (TagCheck_IsActor(partner) && sFusion[partner].state == TagFusionRecord::kInvites &&
         sFusion[partner].partner == actor)
         sFusion[partner] = {};
 }
 
 bool remainTogether(i32 actor, const TagFusionRecord &record)
 {
-    return TagFrame_IsActor(record.partner) && TagFusion_IsIdle(actor) && TagFusion_IsIdle(record.partner) &&
+    return TagCheck_IsActor(record.partner) && TagFusion_IsIdle(actor) && TagFusion_IsIdle(record.partner) &&
            TagAssist_Distance(actor, record.partner) <= kReach && fits(actor, record.partner, record.slot);
 }
 
@@ -532,13 +532,13 @@ void updateFused(i32 actor, TagFusionRecord *record)
 void TagFusion_Update()
 {
     // After the knock-out, too, or they would fall to the ground beside the result.
-    for (i32 actor = 0; TagFrame_IsActor(actor); actor++)
+    for (i32 actor = 0; TagCheck_IsActor(actor); actor++)
         if (TagFusion_Absent(actor))
             hold(actor);
     if (!TagFusion_IsRunning())
         return;
     sFusionClock++;
-    for (i32 actor = 0; TagFrame_IsActor(actor); actor++) {
+    for (i32 actor = 0; TagCheck_IsActor(actor); actor++) {
         TagFusionRecord *record = &sFusion[actor];
         if (record->state == TagFusionRecord::kInvites)
             updateInvitation(actor, record);

@@ -6,7 +6,7 @@
 #include "battle/fighter/record.h"
 #include "battle/setup.h"
 #include "battle/tag.h"
-#include "battle/tag/frame.h"
+#include "battle/tag/checks.h"
 #include "battle/tag/fusion_record.h"
 #include "battle/tag/pads.h"
 #include "sys/pads/pad.h"
@@ -56,7 +56,7 @@ void TagFusion_ReadPads()
 {
     if (!TagFusion_IsRunning())
         return;
-    for (i32 actor = 0; TagFrame_IsActor(actor); actor++) {
+    for (i32 actor = 0; TagCheck_IsActor(actor); actor++) {
         TagFusionRecord *record = &sFusion[actor];
         if (record->state != TagFusionRecord::kInvites && record->state != TagFusionRecord::kFused && !record->held)
             continue;
@@ -78,7 +78,7 @@ constexpr u32 kStrike = button(kButtonStrike), kBlast = button(kButtonBlast), kF
 // Who merged into this fighter, if both are people; -1 otherwise.
 i32 findHelper(i32 actor)
 {
-    if (!TagFusion_Local() || !TagFrame_IsActor(actor) || sFusion[actor].state != TagFusionRecord::kFused)
+    if (!TagFusion_Local() || !TagCheck_IsActor(actor) || sFusion[actor].state != TagFusionRecord::kFused)
         return -1;
     const i32 partner = sFusion[actor].partner;
     return BattleSide_IsCpu(actor) || BattleSide_IsCpu(partner) ? -1 : partner;

@@ -9,7 +9,7 @@
 #include "battle/fighter/placement.h"
 #include "battle/fighter/record.h"
 #include "battle/fighter/util.h"
-#include "battle/tag/frame.h"
+#include "battle/tag/checks.h"
 #include "battle/tag/fusion_record.h"
 #include "objects/files.h"
 #include "stages/stage.h"
@@ -59,7 +59,6 @@ void TagFusion_Separate(i32 actor)
 
 void TagFusion_Restore(i32 actor, BtlChar *fighter)
 {
-    constexpr i32 kDanger = 10000;
     constexpr i32 kHeldBy[] = {kFlagMaxPower, kFlagVanished, kFlagNoInput, kFlagFreezesAll};
 
     const TagFusionRecord &record = sFusion[actor];
@@ -70,7 +69,7 @@ void TagFusion_Restore(i32 actor, BtlChar *fighter)
     gauge->ki = std::clamp(record.ki, 0, gauge->maxKi);
     gauge->blast = std::clamp(record.blast, 0, gauge->maxBlast);
     gauge->maxPower = 0;
-    gauge->danger = gauge->health < kDanger;
+    gauge->danger = gauge->health < BtlGauge::kHealthBar;
     fighter->pad = record.pad;
     fighter->aiDriven = record.aiDriven;
     BtlInput_BuildMaskTable(fighter);
@@ -184,7 +183,7 @@ void placeBeside(const BtlChar *fighter, BtlChar *partner)
         place.w = own.w;
         BtlUtil_DrawIn(&place, BtlMove_GetReach(partner)); // at the border he may end up where the fighter stands
         Vec3_Sub(&way, &place, &own);
-        if (BtlUtil_LengthXZ(&way) < radii || !TagFrame_IsClear(&own, 0.0_r, &place, 0.0_r))
+        if (BtlUtil_LengthXZ(&way) < radii || !TagCheck_IsClear(&own, 0.0_r, &place, 0.0_r))
             continue;
         BtlChar_Place(partner, &place, &fighter->pose.rotation, BtlStage_FindZoneNear(-1, &place));
         return;

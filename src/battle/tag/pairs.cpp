@@ -5,8 +5,8 @@
 #include "battle/fighter/frame.h"
 #include "battle/fighter/record.h"
 #include "battle/hits/clash.h"
+#include "battle/tag/checks.h"
 #include "battle/tag/directions.h"
-#include "battle/tag/frame.h"
 #include "battle/tag/fusion.h"
 #include "battle/tag/state.h"
 #include "cameras/cut_camera.h"
@@ -38,7 +38,7 @@ static bool isWithin(i32 value, i32 first, i32 last)
 
 i32 TagBattle_Pair(i32 actor)
 {
-    return TagBattle_Active() && TagFrame_IsActor(actor) ? sTagPairs[actor].other : -1;
+    return TagBattle_Active() && TagCheck_IsActor(actor) ? sTagPairs[actor].other : -1;
 }
 
 i32 TagBattle_PairAttacker(i32 actor)
@@ -48,12 +48,12 @@ i32 TagBattle_PairAttacker(i32 actor)
 
 i32 TagBattle_DamageTarget(i32 actor)
 {
-    return TagBattle_Active() && TagFrame_IsActor(actor) ? sTagPairs[actor].damageTarget : -1;
+    return TagBattle_Active() && TagCheck_IsActor(actor) ? sTagPairs[actor].damageTarget : -1;
 }
 
 void TagBattle_ClearDamageTarget(i32 actor)
 {
-    if (TagFrame_IsActor(actor))
+    if (TagCheck_IsActor(actor))
         sTagPairs[actor].damageTarget = -1;
 }
 
@@ -68,14 +68,14 @@ i32 TagBattle_CanInteract(i32 a, i32 b)
 {
     if (TagFusion_Absent(a) || TagFusion_Absent(b))
         return 0;
-    return !TagBattle_Active() || !TagFrame_IsActor(a) || !TagFrame_IsActor(b) || areFree(a, b);
+    return !TagBattle_Active() || !TagCheck_IsActor(a) || !TagCheck_IsActor(b) || areFree(a, b);
 }
 
 i32 TagBattle_ReservePair(i32 attacker, i32 victim)
 {
     if (!TagBattle_Active())
         return 1;
-    if (!TagFrame_IsActor(attacker) || !TagFrame_IsActor(victim) || TagBattle_Allied(attacker, victim) ||
+    if (!TagCheck_IsActor(attacker) || !TagCheck_IsActor(victim) || TagBattle_Allied(attacker, victim) ||
         TagFusion_Absent(attacker) || TagFusion_Absent(victim) || !areFree(attacker, victim) || TagBattle_Boss(victim))
         return 0;
     sTagPairs[attacker] = {victim, attacker, victim, kGrace};
@@ -96,7 +96,7 @@ static void release(i32 a, i32 b)
 void TagBattle_ReleasePair(i32 actor)
 {
     const i32 other = TagBattle_Pair(actor);
-    if (TagFrame_IsActor(other) && sTagPairs[other].other == actor)
+    if (TagCheck_IsActor(other) && sTagPairs[other].other == actor)
         release(actor, other);
 }
 
@@ -162,7 +162,7 @@ i32 TagBattle_Preparing(i32 actor)
 i32 TagBattle_CameraActor(i32 viewer)
 {
     const i32 shared = TagBattle_SharedCutOwner();
-    if (TagFrame_IsActor(shared))
+    if (TagCheck_IsActor(shared))
         return shared;
     const i32 other = TagBattle_Pair(viewer);
     if (other >= 0 && (isWithin(actionOf(viewer), kActionRushSuperFinish, kLastAction) ||
@@ -173,5 +173,5 @@ i32 TagBattle_CameraActor(i32 viewer)
 
 i32 TagBattle_CutVisible(i32 actor, i32 viewer)
 {
-    return TagFrame_IsActor(actor) && TagBattle_CameraActor(viewer) == actor;
+    return TagCheck_IsActor(actor) && TagBattle_CameraActor(viewer) == actor;
 }

@@ -9,7 +9,7 @@
 #include "battle/setup.h"
 #include "battle/tag.h"
 #include "battle/tag/assist.h"
-#include "battle/tag/frame.h"
+#include "battle/tag/checks.h"
 #include "battle/tag/fusion.h"
 #include "battle/tag/lockstep.h"
 #include "battle/tag/pads.h"
@@ -40,7 +40,7 @@ constexpr Real kReachSq = 360000.0_r; // 600 units
 
 static bool isOn()
 {
-    return sTagAssistEnabled && TagFrame_IsTeamFight();
+    return sTagAssistEnabled && TagCheck_IsTeamFight();
 }
 
 static bool isTraced()
@@ -79,7 +79,7 @@ static bool isReeling(i32 action)
 // An ally has sent him here, so the relay can go on.
 static bool isSentBy(const TagRelayRecord &record, i32 other)
 {
-    return TagFrame_IsActor(record.actor) && record.actor != other && TagBattle_Allied(record.actor, other);
+    return TagCheck_IsActor(record.actor) && record.actor != other && TagBattle_Allied(record.actor, other);
 }
 
 static bool hasHelper(i32 attacker)
@@ -104,7 +104,7 @@ static bool canLink(i32 attacker, i32 target, i32 reaction)
 
 void TagRelay_Hit(i32 attacker, i32 target, i32 reaction, i32 previousAction)
 {
-    if (!isOn() || !TagFrame_IsActor(attacker) || !TagFrame_IsActor(target) || TagBattle_Allied(attacker, target))
+    if (!isOn() || !TagCheck_IsActor(attacker) || !TagCheck_IsActor(target) || TagBattle_Allied(attacker, target))
         return;
     sTagRelayStrike[attacker] = -1;
     if (Port_GetTestEnv("KLX_TAG_RELAY_TEST"))
@@ -136,7 +136,7 @@ void TagRelay_Hit(i32 attacker, i32 target, i32 reaction, i32 previousAction)
 
 static bool strikesOn(i32 attacker, i32 target)
 {
-    return isOn() && TagFrame_IsActor(attacker) && TagFrame_IsActor(target) && sTagRelayStrike[attacker] == target &&
+    return isOn() && TagCheck_IsActor(attacker) && TagCheck_IsActor(target) && sTagRelayStrike[attacker] == target &&
            sTagRelay[target].state == TagRelayRecord::kRuns && isSentBy(sTagRelay[target], attacker);
 }
 
@@ -174,11 +174,11 @@ i32 TagRelay_Free(i32 actor)
 {
     if (TagAssist_Idle(actor))
         return 1;
-    if (!TagFrame_IsActor(actor) || !TagFrame_IsAvailable(actor) || TagRevive_Busy(actor) || TagFusion_Busy(actor))
+    if (!TagCheck_IsActor(actor) || !TagCheck_IsAvailable(actor) || TagRevive_Busy(actor) || TagFusion_Busy(actor))
         return 0;
     const BtlChar *fighter = BtlChar_Get(actor);
     return BtlChar_IsFree(fighter) && !BtlChar_IsFrozen(fighter) && fighter->action == kDash &&
-           TagFrame_HasNothingQueued(fighter);
+           TagCheck_HasNothingQueued(fighter);
 }
 
 static bool seesTarget(i32 actor, i32 target)
@@ -186,12 +186,12 @@ static bool seesTarget(i32 actor, i32 target)
     Vec4 from, to;
     BtlCharApi_GetBasePos(actor, &from);
     BtlCharApi_GetBasePos(target, &to);
-    return TagFrame_IsClear(&from, BtlCharApi_GetHeight(actor) * 0.5_r, &to, BtlCharApi_GetHeight(target) * 0.5_r);
+    return TagCheck_IsClear(&from, BtlCharApi_GetHeight(actor) * 0.5_r, &to, BtlCharApi_GetHeight(target) * 0.5_r);
 }
 
 i32 TagRelay_Eligible(i32 actor, i32 target)
 {
-    if (!TagFrame_IsActor(target) || !TagRelay_Free(actor) || TagAssist_Busy(actor))
+    if (!TagCheck_IsActor(target) || !TagRelay_Free(actor) || TagAssist_Busy(actor))
         return 0;
     const TagRelayRecord &record = sTagRelay[target];
     return record.state == TagRelayRecord::kRuns && isSentBy(record, actor) && record.links < kFullLinks &&
@@ -202,7 +202,7 @@ i32 TagRelay_Eligible(i32 actor, i32 target)
 
 i32 TagRelay_TakeAction(i32 actor)
 {
-    if (!isOn() || !TagFrame_IsActor(actor))
+    if (!isOn() || !TagCheck_IsActor(actor))
         return -1;
     const i32 action = sTagRelayAction[actor];
     const i32 target = TagBattle_Target(actor);
@@ -225,7 +225,7 @@ i32 TagRelay_TakeAction(i32 actor)
 
 i32 TagRelay_Engaged(i32 actor)
 {
-    if (!sTagAssistEnabled || !TagFrame_IsTeamBattle() || !TagFrame_IsActor(actor))
+    if (!sTagAssistEnabled || !TagCheck_IsTeamBattle() || !TagCheck_IsActor(actor))
         return 0;
     return std::ranges::any_of(sTagRelay, [actor](const TagRelayRecord &record) {
         return record.state && (record.actor == actor || record.partner == actor);
@@ -234,14 +234,14 @@ i32 TagRelay_Engaged(i32 actor)
 
 Real TagRelay_RushScale(i32 actor)
 {
-    return isOn() && TagFrame_IsActor(actor) && sTagRelayTravel[actor] > 0 ? 2.0_r : 1.0_r;
+    return isOn() && TagCheck_IsActor(actor) && sTagRelayTravel[actor] > 0 ? 2.0_r : 1.0_r;
 }
 
 i32 TagRelay_IgnoreBodyStop(i32 actor)
 {
     constexpr i32 kTicks = 6;
 
-    if (!isOn() || !TagFrame_IsActor(actor))
+    if (!isOn() || !TagCheck_IsActor(actor))
         return 0;
     const TagRelayRecord &record = sTagRelay[actor];
     return record.state && record.links >= 1 && record.age < kTicks;
@@ -267,13 +267,13 @@ i32 TagRelay_Hud(i32 actor, i32 *partner, i32 *links, i32 *timer)
 {
     enum { kNothing, kMayJoin, kRuns, kCanEnd, kNoBeam, kNoKi };
 
-    if (!sTagAssistEnabled || !TagFrame_IsTeamBattle() || !TagFrame_IsActor(actor) || BtlCharApi_GetHp(actor) <= 0)
+    if (!sTagAssistEnabled || !TagCheck_IsTeamBattle() || !TagCheck_IsActor(actor) || BtlCharApi_GetHp(actor) <= 0)
         return kNothing;
     const i32 target = TagBattle_Target(actor);
-    if (!TagFrame_IsActor(target))
+    if (!TagCheck_IsActor(target))
         return kNothing;
     const TagRelayRecord &record = sTagRelay[target];
-    if (!record.state || !TagFrame_IsActor(record.actor) || !TagBattle_Allied(record.actor, actor))
+    if (!record.state || !TagCheck_IsActor(record.actor) || !TagBattle_Allied(record.actor, actor))
         return kNothing;
     *partner = record.actor == actor ? record.partner : record.actor;
     *links = record.links;
@@ -289,7 +289,7 @@ i32 TagRelay_Hud(i32 actor, i32 *partner, i32 *links, i32 *timer)
 
 i32 TagFusion_Ticking()
 {
-    return TagFrame_IsFighting();
+    return TagCheck_IsFighting();
 }
 
 static void readPad(i32 actor)
@@ -388,7 +388,7 @@ static bool goesOn(i32 victim)
     constexpr i32 kGrace = 3;
 
     TagRelayRecord *record = &sTagRelay[victim];
-    if (record->timer-- < 2 || TagBattle_Allied(victim, record->actor) || !TagFrame_IsAvailable(victim) ||
+    if (record->timer-- < 2 || TagBattle_Allied(victim, record->actor) || !TagCheck_IsAvailable(victim) ||
         !canAct(record->actor) || (record->partner >= 0 && !canAct(record->partner)))
         return false;
     const i32 age = record->age++;

@@ -9,7 +9,7 @@
 #include "battle/setup.h"
 #include "battle/tag.h"
 #include "battle/tag/assist.h"
-#include "battle/tag/frame.h"
+#include "battle/tag/checks.h"
 #include "battle/tag/fusion.h"
 #include "core/environment.h"
 #include "peer/tag_rules.h"
@@ -57,12 +57,12 @@ void TagRevive_Reset()
 
 i32 TagRevive_Downed(i32 actor)
 {
-    if (!TagFrame_IsActor(actor) || TagFusion_Busy(actor) || !sTagReviveTeam[TagBattle_Team(actor)] ||
+    if (!TagCheck_IsActor(actor) || TagFusion_Busy(actor) || !sTagReviveTeam[TagBattle_Team(actor)] ||
         TagBattle_IsActorLoading(actor) || TagBattle_Pair(actor) >= 0 || BtlCharApi_GetHp(actor) > 0)
         return 0;
     const BtlChar *fighter = BtlChar_Get(actor);
     return fighter->action == kActionLieDown && !BtlChar_IsFrozen(fighter) && fighter->requestedAction < 0 &&
-           TagFrame_HasNothingQueued(fighter);
+           TagCheck_HasNothingQueued(fighter);
 }
 
 static bool isHelpingAction(i32 action)
@@ -73,14 +73,14 @@ static bool isHelpingAction(i32 action)
 
 i32 TagRevive_Idle(i32 actor)
 {
-    if (!TagFrame_IsActor(actor) || !TagFrame_IsAvailable(actor))
+    if (!TagCheck_IsActor(actor) || !TagCheck_IsAvailable(actor))
         return 0;
     const BtlChar *fighter = BtlChar_Get(actor);
     const i32 requested = fighter->requestedAction;
     const bool stays =
         requested < 0 || requested == fighter->action || requested == kActionNeutral || requested == kActionCharge;
     return BtlChar_IsFree(fighter) && !BtlChar_IsFrozen(fighter) && isHelpingAction(fighter->action) && stays &&
-           TagFrame_HasNothingQueued(fighter);
+           TagCheck_HasNothingQueued(fighter);
 }
 
 i32 TagRevive_InRange(i32 helper, i32 downed)
@@ -90,8 +90,8 @@ i32 TagRevive_InRange(i32 helper, i32 downed)
     Vec4 from, to;
     BtlCharApi_GetBasePos(helper, &from);
     BtlCharApi_GetBasePos(downed, &to);
-    return TagFrame_DistanceSq(&from, &to) <= sTagReviveRange * sTagReviveRange &&
-           TagFrame_IsClear(&from, kSight, &to, kSight);
+    return TagCheck_DistanceSq(&from, &to) <= sTagReviveRange * sTagReviveRange &&
+           TagCheck_IsClear(&from, kSight, &to, kSight);
 }
 
 // An enemy near the helper or near whom he would help.
@@ -172,7 +172,7 @@ static void steer(i32 actor)
 
 void TagRevive_PrepareInput()
 {
-    if (!TagFrame_IsTeamFight())
+    if (!TagCheck_IsTeamFight())
         return;
     for (i32 actor = 0; actor < TagBattle_Count(); actor++)
         steer(actor);
@@ -189,7 +189,7 @@ static void observe(i32 actor)
     const bool isHurt = record->seen && health < record->lastHealth;
     if (isHurt && record->rescueTarget >= 0 && BattleSide_IsCpu(actor))
         giveUp(actor);
-    record->still = record->seen && !isHurt && TagFrame_DistanceSq(&position, &record->lastPosition) < kStillSq;
+    record->still = record->seen && !isHurt && TagCheck_DistanceSq(&position, &record->lastPosition) < kStillSq;
     record->lastPosition = position;
     record->lastHealth = health;
     record->seen = 1;
@@ -204,7 +204,6 @@ static void observe(i32 actor)
 
 static bool isCharging(i32 actor)
 {
-
     const BtlChar *fighter = BtlChar_Get(actor);
     if (fighter->action == kActionCharge)
         return true;
@@ -257,7 +256,7 @@ void TagRevive_Update()
 {
     constexpr i32 kMostHelpers = 5;
 
-    if (!TagFrame_IsTeamFight())
+    if (!TagCheck_IsTeamFight())
         return;
     const i32 count = TagBattle_Count();
     for (i32 actor = 0; actor < count; actor++)
@@ -276,12 +275,12 @@ void TagRevive_Update()
 
 i32 TagRevive_Busy(i32 actor)
 {
-    return TagFrame_IsTeamFight() && static_cast<u32>(actor) < 10 && sTagRevive[actor].rescuing;
+    return TagCheck_IsTeamFight() && static_cast<u32>(actor) < 10 && sTagRevive[actor].rescuing;
 }
 
 i32 TagRevive_Hud(i32 actor, i32 *progress, i32 *ticks, i32 *helpers)
 {
-    if (!TagFrame_IsTeamBattle() || !TagFrame_IsActor(actor) || !sTagRevive[actor].settled || !TagRevive_Downed(actor))
+    if (!TagCheck_IsTeamBattle() || !TagCheck_IsActor(actor) || !sTagRevive[actor].settled || !TagRevive_Downed(actor))
         return 0;
     *progress = sTagRevive[actor].progress;
     *ticks = sTagReviveTicks;

@@ -3,7 +3,6 @@
 #include "battle/fighter.h"
 #include "battle/fighter/util.h"
 #include "battle/tag/directions.h"
-#include "battle/tag/frame.h"
 #include "battle/tag/fusion.h"
 #include "battle/tag/state.h"
 #include "core/environment.h"

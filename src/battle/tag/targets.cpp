@@ -1,8 +1,8 @@
 #include "actions/action.h"
 #include "battle/fighter.h"
 #include "battle/fighter/change.h"
+#include "battle/tag/checks.h"
 #include "battle/tag/directions.h"
-#include "battle/tag/frame.h"
 #include "battle/tag/state.h"
 #include "core/environment.h"
 #include "core/math/library.h"
@@ -14,7 +14,7 @@ static i32 sTagCounterTarget[kTagActors] = {-1, -1, -1, -1, -1, -1, -1, -1, -1, 
 
 static bool isEnemy(i32 actor, i32 other)
 {
-    return TagFrame_IsActor(other) && !TagBattle_Allied(actor, other);
+    return TagCheck_IsActor(other) && !TagBattle_Allied(actor, other);
 }
 
 static bool isFighting(i32 actor)
@@ -57,7 +57,7 @@ static i32 chosenTarget(i32 actor)
 
 i32 TagBattle_Target(i32 actor)
 {
-    if (!TagBattle_Active() || !TagFrame_IsActor(actor))
+    if (!TagBattle_Active() || !TagCheck_IsActor(actor))
         return actor ^ 1;
     return TagBattle_Pair(actor) >= 0 ? TagBattle_Pair(actor) : chosenTarget(actor);
 }
@@ -70,7 +70,7 @@ static bool isGrabbing(i32 actor)
 
 bool TagBattle_IsUnpaired(i32 actor)
 {
-    return TagBattle_Active() && TagFrame_IsActor(actor) && TagBattle_Pair(actor) < 0;
+    return TagBattle_Active() && TagCheck_IsActor(actor) && TagBattle_Pair(actor) < 0;
 }
 
 i32 TagBattle_SetTarget(i32 actor, i32 target)
@@ -100,14 +100,14 @@ void TagBattle_CycleTarget(i32 actor)
 
 void TagBattle_CounterTarget(i32 actor, i32 striker)
 {
-    if (!TagBattle_DevCombatActive() || !TagFrame_IsActor(actor) || !isEnemy(actor, striker))
+    if (!TagBattle_DevCombatActive() || !TagCheck_IsActor(actor) || !isEnemy(actor, striker))
         return;
     sTagCounterTarget[actor] = sTagTargets[actor] = striker;
 }
 
 void TagBattle_ClearCounterTarget(i32 actor)
 {
-    if (TagFrame_IsActor(actor))
+    if (TagCheck_IsActor(actor))
         sTagCounterTarget[actor] = -1;
 }
 

@@ -1,3 +1,4 @@
+#include "actions/parameters.h"
 #include "battle/fighter.h"
 #include "effects/aura/bolt.h"
 #include "effects/aura/bolts.h"
@@ -172,7 +173,7 @@ static bool addBolt(BoltWork *work, i32 rowNumber, i32 side)
 void EftBolt_Spawn(BoltWork *work)
 {
     bool spawns = isDue(*work);
-    if (work->traits & kHasManyBolts)
+    if (work->traits & BtlParamBlock::kHasManyBolts)
         spawns |= Port_Rand() % 20 == 0;
     if (!spawns)
         return;

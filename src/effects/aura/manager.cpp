@@ -1,3 +1,4 @@
+#include "actions/parameters.h"
 #include "battle/fighter.h"
 #include "battle/work.h"
 #include "cameras/view.h"
@@ -170,7 +171,7 @@ static void initManager(BtlTask *task, void *)
 
 static void decideBolts(i32 fighter)
 {
-    if (BtlCharApi_ObjGetTraits(fighter) & (kHasBolts | kHasManyBolts))
+    if (BtlCharApi_ObjGetTraits(fighter) & (BtlParamBlock::kHasBolts | BtlParamBlock::kHasManyBolts))
         EftBolt_Enable(fighter);
     else
         EftBolt_Disable(fighter);

@@ -55,7 +55,7 @@ void setWash(i32 sprite, i32 r, i32 b, Real strength)
 void updateLowHealth(HudGaugeSide *side, bool isDead)
 {
     Ramp *ramp = &side->lowHpRamp;
-    const bool isLow = side->hp <= kHudHealthBar && !isDead;
+    const bool isLow = side->hp <= BtlGauge::kHealthBar && !isDead;
     if (!Hud_IsPaused() && Ramp_Step(ramp) && (isLow || ramp->value == 1.0_r))
         HudRamp_SwingBack(ramp, 0.5_r);
 }

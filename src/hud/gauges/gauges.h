@@ -1,6 +1,7 @@
 // The gauges of a fighter: health, ki, blast stocks, changed stats and his face.
 #pragma once
 
+#include "battle/member.h"
 #include "core/real.h"
 #include "core/ref.h"
 #include "platform/types.h"
@@ -10,7 +11,7 @@ struct HudNode;
 struct TexSet;
 
 // One bar over the next; more than this isn't counted by lamps.
-constexpr i32 kHudHealthBar = 10000, kHudMostHealth = 7 * kHudHealthBar;
+constexpr i32 kHudMostHealth = 7 * BtlGauge::kHealthBar;
 
 void HudGauge_Init(Ref<HudNode> *root, TexSet *set);
 void HudGauge_Term();

@@ -21,9 +21,9 @@ struct Bar {
 
 Bar barOf(i32 health)
 {
-    const bool isFull = health && health % kHudHealthBar == 0;
-    const i32 part = isFull ? kHudHealthBar : health % kHudHealthBar;
-    return {health / kHudHealthBar - isFull, part, part * kBarWidth / kHudHealthBar};
+    const bool isFull = health && health % BtlGauge::kHealthBar == 0;
+    const i32 part = isFull ? BtlGauge::kHealthBar : health % BtlGauge::kHealthBar;
+    return {health / BtlGauge::kHealthBar - isFull, part, part * kBarWidth / BtlGauge::kHealthBar};
 }
 
 void setColour(i32 sprite, i32 bar)
@@ -63,7 +63,7 @@ void updateBarBelow(const Bar &shown, const Bar &now)
     const bool isSame = shown.number == now.number;
     setShown({kLowerTrail, kLowerCover}, !isSame);
     coverFrom(kLowerCover, shown.number == now.number + 1 ? now.width : 0);
-    const bool areFull = isSame && shown.part == kHudHealthBar && now.part == kHudHealthBar;
+    const bool areFull = isSame && shown.part == BtlGauge::kHealthBar && now.part == BtlGauge::kHealthBar;
     const i32 below = areFull ? shown.number : shown.number - 1;
     setColour(kLowerBar, below);
     setShown({kLowerBar, kBarShade}, below >= 0);
@@ -131,8 +131,8 @@ void HudGauge_UpdateHpTrail(HudNode *)
     }
     const i32 speed = lost > 20000 ? 200 : lost > 10000 ? 150 : lost > 5000 ? 120 : 0;
     side->hpTrailSpeed = std::max(side->hpTrailSpeed, speed);
-    const i32 rest = side->hpShown % kHudHealthBar;
-    if (side->hpShown > kHudHealthBar && rest && rest <= side->hpTrailSpeed)
+    const i32 rest = side->hpShown % BtlGauge::kHealthBar;
+    if (side->hpShown > BtlGauge::kHealthBar && rest && rest <= side->hpTrailSpeed)
         Ramp_Start(&side->barLampRamp, 0.2_r, 1.0_r, 0.0_r);
     side->hpShown = std::max(side->hpShown - side->hpTrailSpeed, side->hp);
 }

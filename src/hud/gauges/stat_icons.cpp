@@ -103,7 +103,7 @@ void placeAll(const HudStatIconsState *icons)
 void HudGauge_SetStatIcons(i32 side, u32 shown, u32 positive)
 {
     if (!HudGauge_IsTag())
-        Port_HudFeed(2, static_cast<u32>(side), static_cast<i32>(shown), static_cast<i32>(positive));
+        Port_HudFeed(kFeedStatIcons, static_cast<u32>(side), static_cast<i32>(shown), static_cast<i32>(positive));
     HudStatIconsState *icons = &gHudGauge->sides[side].icons;
     // One that ends keeps its brightness while it fades.
     const u32 bright = (shown & positive) | (~shown & icons->previous & icons->positive);

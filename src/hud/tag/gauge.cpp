@@ -16,7 +16,7 @@ static void writeHealth(i32 actor, Real x, Real y, Real scale, Real side)
     char text[32];
     std::snprintf(text, sizeof text, "%d / %d", health, most);
     TagHud_Text(x + side * 63.0_r * scale, y + 68.0_r * scale, text, 0.42_r, 140.0_r * scale, kTagHudText);
-    std::snprintf(text, sizeof text, "%d", (health + kHudHealthBar - 1) / kHudHealthBar);
+    std::snprintf(text, sizeof text, "%d", (health + BtlGauge::kHealthBar - 1) / BtlGauge::kHealthBar);
     TagHud_Text(x + side * 210.0_r * scale, y + 22.0_r * scale, text, 0.42_r, 30.0_r, kTagHudText);
 }
 

@@ -12,6 +12,7 @@
 #include "hud/tag/pieces.h"
 #include "menus/screen_texts.h"
 #include "objects/object.h"
+#include "sys/frame_rate.h"
 #include "sys/math/matrix_stack.h"
 #include "ui/panels.h"
 
@@ -50,7 +51,6 @@ void nameController(i32 actor, char *out, i32 size)
 bool askFusion(i32 actor, Prompt *prompt)
 {
     enum { kNothing, kInvites, kIsInvited, kIsFused, kIsAbsent, kWaits };
-    constexpr i32 kTicksPerSecond = 30;
 
     i32 ticks = 0, length = 0;
     const i32 state = TagFusion_Hud(actor, &prompt->partner, &ticks, &length);
@@ -67,7 +67,7 @@ bool askFusion(i32 actor, Prompt *prompt)
         char controller[40], rest[16] = "";
         nameController(actor, controller, sizeof controller);
         if (ticks > 0)
-            std::snprintf(rest, sizeof rest, "   %d s", (ticks + kTicksPerSecond - 1) / kTicksPerSecond);
+            std::snprintf(rest, sizeof rest, "   %d s", (ticks + kFramesPerSecond - 1) / kFramesPerSecond);
         std::snprintf(prompt->text, sizeof prompt->text, "%s  %s%s", PortOnline_Text("Fusion"), controller, rest);
     }
     return true;

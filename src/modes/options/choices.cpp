@@ -1,8 +1,8 @@
 // Editors in which the player chooses one of two or three.
-#include "menus/voice.h"
 #include "modes/options/parts.h"
 #include "modes/save/card_flow.h"
 #include "modes/save/save_data.h"
+#include "sound/options.h"
 #include "sys/pads/pad.h"
 
 namespace {

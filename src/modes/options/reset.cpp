@@ -1,7 +1,7 @@
 // The question whether to restore defaults, which each page and the picture's position have.
-#include "menus/voice.h"
 #include "modes/options/parts.h"
 #include "modes/save/save_data.h"
+#include "sound/options.h"
 #include "sys/files/archive.h"
 #include "sys/screen/dialog.h"
 

@@ -2,8 +2,8 @@
 #include "battle/replay.h"
 #include "battle/work.h"
 #include "main/progress.h"
-#include "menus/voice.h"
 #include "modes/save/card_pages.h"
+#include "sound/options.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 // The dialogues that write: the progress, a new game and a replay.
 #include "main/progress.h"
-#include "menus/voice.h"
 #include "modes/save/card_pages.h"
+#include "sound/options.h"
 
 namespace {
 

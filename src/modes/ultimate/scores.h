@@ -73,7 +73,7 @@ void UbScore_PlateGoto(FlashPlayer *player, i32 plate, i32 on);
 void UbScore_AddRanking(i32 score, i32 character, i32 completed);
 i32 UbScore_SaveMissionBest(i32 mission, i32 score, const UbScoreSheet *sheet);
 i32 UbScore_SaveBestB(i32 course, i32 score, const UbScoreSheet *sheet); // survival
-i32 UbScore_SaveBestC(i32 course, i32 score, const UbScoreSheet *sheet);
+i32 UbScore_SaveBestC(i32 course, i32 score, const UbScoreSheet *sheet); // ladder
 
 enum UbReward : i32 {
     kRewardSim,

@@ -2,6 +2,7 @@
 
 #include "actions/balance.h"
 #include "actions/parameter_pack.h"
+#include "actions/parameters.h"
 #include "core/math/library.h"
 #include "core/memory_map.h"
 #include "objects/files.h"
@@ -185,7 +186,6 @@ bool hasChangesOfHisOwn(i32 character)
 
 void changeSingleFighter(BtlParamPack *pack, i32 character)
 {
-    constexpr u32 kSharedFlag = 0x200;
     constexpr i32 kGiver = 2, kAttackGiver = 190;
     switch (character) {
     case 1:
@@ -210,7 +210,8 @@ void changeSingleFighter(BtlParamPack *pack, i32 character)
         break;
     case 183:
         if (const BtlParamPack *giver = CharaFile_GetParameters(kAttackGiver))
-            pack->parameters.flags = (pack->parameters.flags & ~kSharedFlag) | (giver->parameters.flags & kSharedFlag);
+            pack->parameters.flags =
+                (pack->parameters.flags & ~BtlParamBlock::kSlams) | (giver->parameters.flags & BtlParamBlock::kSlams);
         break;
     default:
         break;

@@ -6,6 +6,7 @@
 #include "effects/random.h"
 #include "stages/effects/bubbles.h"
 #include "sys/disc_table.h"
+#include "sys/frame_rate.h"
 #include "sys/math/angles.h"
 #include "sys/math/matrix.h"
 #include "sys/math/vector.h"
@@ -40,14 +41,12 @@ static Vec4 pickVelocity(const Vec4 &direction)
 
 static void addToBody(const Vec4 &position, const Vec4 &direction, Real scale, i32 view)
 {
-    constexpr Real kFramesPerSecond = 30.0_r;
-
     BubbleStart bubble = makeBubble(position, view);
     bubble.size = pick(0.4_r, 0.4_r) * scale;
     bubble.radius = pick(0.1_r, 0.2_r) * scale;
     bubble.rise = pick(-0.05_r, -0.05_r) * scale;
     bubble.alpha = 128.0_r;
-    bubble.fade = -bubble.alpha / (pick(0.6_r, 0.4_r) * kFramesPerSecond);
+    bubble.fade = -bubble.alpha / (pick(0.6_r, 0.4_r) * Real(kFramesPerSecond));
     bubble.velocity = pickVelocity(direction);
     bubble.phase = pick(0.0_r, kPi);
     bubble.phaseSpeed = 0.25_r;

@@ -2,12 +2,12 @@
 #include "effects/maths.h"
 #include "effects/random.h"
 #include "stages/water/water.h"
+#include "sys/frame_rate.h"
 #include "sys/math/game_math.h"
 #include "sys/math/trigonometry.h"
 #include "sys/math/vector.h"
 
 static constexpr Real kDropEnd = 128.0_r, kSprayEnd = 96.0_r;
-static constexpr Real kFramesPerSecond = 30.0_r;
 
 static Real pick(const WaterRange &range)
 {
@@ -57,7 +57,7 @@ void EftWaterDrop_Spawn(List *drops, const WaterDropKind &kind, const Vec4 &orig
     drop->texture = kind.texture;
     drop->dissolves = kind.dissolves;
     drop->fade = kind.dissolves ? 0.0_r : kDropEnd;
-    drop->fadeStep = kDropEnd / (seconds * kFramesPerSecond);
+    drop->fadeStep = kDropEnd / (seconds * Real(kFramesPerSecond));
 }
 
 void EftWaterSpray_Spawn(List *sprays, const WaterSprayKind &kind, const Vec4 &origin, Real yaw, Real strength,
@@ -83,10 +83,10 @@ void EftWaterSpray_Spawn(List *sprays, const WaterSprayKind &kind, const Vec4 &o
     spray->light = kLight;
     spray->texture = kTexture;
     spray->dissolves = 1;
-    spray->fadeStep = kSprayEnd / (seconds * kFadesLonger * kFramesPerSecond);
+    spray->fadeStep = kSprayEnd / (seconds * kFadesLonger * Real(kFramesPerSecond));
     spray->direction = direction;
     spray->lean = kind.leanStart;
-    spray->leanStep = (kind.leanEnd - kind.leanStart) / (seconds * kFramesPerSecond);
+    spray->leanStep = (kind.leanEnd - kind.leanStart) / (seconds * Real(kFramesPerSecond));
     spray->length = kind.length + extraLength;
     spray->width = kind.width;
 }
@@ -106,8 +106,8 @@ void EftWaterRing_Spawn(List *rings, const WaterRingKind &kind, const Vec4 &posi
     ring->light = kind.light;
     ring->texture = kind.texture;
     ring->peak = kind.peak;
-    ring->fadeStep = kind.peak / (kind.seconds * kFadesIn * kFramesPerSecond);
-    ring->fadeOut = kind.seconds * kFadesOut * kFramesPerSecond;
+    ring->fadeStep = kind.peak / (kind.seconds * kFadesIn * Real(kFramesPerSecond));
+    ring->fadeOut = kind.seconds * kFadesOut * Real(kFramesPerSecond);
 }
 
 static bool waits(WaterPiece *piece)

@@ -2,7 +2,6 @@
 
 #include "ai/data.h"
 #include "battle/member.h"
-#include "effects/aura/bolts.h"
 #include "effects/shots/slot.h"
 
 #include <algorithm>
@@ -73,7 +72,8 @@ BtlParamBlock makeParameters(i32 character, const Build &build)
 {
     BtlParamBlock parameters{};
     parameters.auraKind = static_cast<i8>(character % 3);
-    parameters.traitBits = character == kCaptain ? kHasManyBolts : 0;
+    if (character == kCaptain)
+        parameters.traitBits = BtlParamBlock::kHasManyBolts;
     parameters.stageRadius = 4.0_r;
     parameters.radius = 5.0_r;
 

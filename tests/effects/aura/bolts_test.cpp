@@ -78,7 +78,7 @@ TEST_F(Bolts, BeginAnewAfterAReset)
 
 TEST_F(Bolts, ComeBackToTheirFighterWhenTheBattleBeginsAnew)
 {
-    const_cast<BtlParamBlock *>(BtlObj_Get(0)->files.parameters.get())->traitBits |= kHasBolts;
+    const_cast<BtlParamBlock *>(BtlObj_Get(0)->files.parameters.get())->traitBits |= BtlParamBlock::kHasBolts;
     for (i32 i = 0; i < 2; i++) {
         BtlScene_Reset(kResetAll);
         frames(3);

@@ -1,5 +1,6 @@
 #include "gs/window/video.h"
 
+#include "audio/volume.h"
 #include "core/settings.h"
 #include "gs/draw/records.h"
 #include "gs/window/video_settings.h"

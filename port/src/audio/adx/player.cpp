@@ -2,11 +2,11 @@
 
 #include "audio/device.h"
 #include "audio/tag_sound.h"
+#include "audio/volume.h"
 #include "core/environment.h"
 #include "core/files/content.h"
 #include "core/pace.h"
 #include "core/settings.h"
-#include "gs/window/video.h"
 #include "net/session.h"
 #include "platform/file.h"
 #include "ui/accessibility.h"

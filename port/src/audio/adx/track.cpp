@@ -2,6 +2,7 @@
 
 #include "audio/adx.h"
 #include "core/environment.h"
+#include "core/fnv_hash.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -27,14 +28,6 @@ float leftGain(i32 pan)
 float rightGain(i32 pan)
 {
     return pan < 0 ? (pan + 15) / 15.0f : 1;
-}
-
-u64 fingerprint(const std::string &file)
-{
-    u64 hash = 0xcbf29ce484222325;
-    for (const char byte : file)
-        hash = (hash ^ static_cast<u8>(byte)) * 0x100000001b3;
-    return hash;
 }
 
 } // namespace
@@ -79,7 +72,7 @@ AdxTrack::AdxTrack(std::string file, const AdxHeader &header)
 void AdxTrack::findLosslessCopy()
 {
     char path[64];
-    std::snprintf(path, sizeof(path), "qvo/music/v1/%016llx.flac", static_cast<unsigned long long>(fingerprint(file_)));
+    std::snprintf(path, sizeof(path), "qvo/music/v1/%016llx.flac", static_cast<unsigned long long>(FnvHash_Of(file_)));
     lossless_.reset(PortPcm_Open(path, header_.channels, static_cast<i32>(header_.rate), header_.samples));
     if (lossless_ && Port_GetEnv("KLW_SND_VERBOSE")) {
         std::fprintf(stderr, "klx: lossless music %s (%u Hz, %d channels, unity gain)\n", path, header_.rate,

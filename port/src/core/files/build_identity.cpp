@@ -2,6 +2,8 @@
 
 #include "core/files/host_files.h"
 #include "core/files/profile.h"
+#include "core/fnv_hash.h"
+#include "core/version.h"
 #include "platform/clock.h"
 
 #include <cstdio>
@@ -27,15 +29,14 @@ constexpr BaseFile kKlxBaseFiles[] = {
 // Copies that expect other base files must never take each other for equals, so the value follows from them.
 constexpr u64 identity()
 {
-    u64 value = 0x4B4C58'57393302;
+    u64 value = kBattleVersion;
     for (const BaseFile &file : kKlxBaseFiles)
         for (const u32 part : {file.size[0], file.size[1], file.crc[0], file.crc[1]})
-            value = (value ^ part) * 0x100000001B3;
+            value = FnvHash_Add(value, part);
     return value;
 }
 
 constexpr u64 kIdentity = identity();
-constexpr u32 kTagProtocol = 0x54540009;
 
 u8 sChecked;
 u8 sCompatible;
@@ -87,7 +88,7 @@ void check()
     std::fprintf(stderr,
                  "klx online compatibility: family=KLX-W93-Rev2-balance-r3 protocol=%08x language=%s base-files=%u "
                  "bytes=%u elapsed-ms=%.2f revision-marker=ignored status=%s\n",
-                 kTagProtocol, language == kEnglish ? "en" : "es", files, static_cast<u32>(bytes),
+                 kTagMagic, language == kEnglish ? "en" : "es", files, static_cast<u32>(bytes),
                  static_cast<double>(Clock_Now() - start) / 1e6, sCompatible ? "compatible" : sReason);
 }
 

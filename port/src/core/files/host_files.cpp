@@ -1,6 +1,6 @@
 #include "core/files/host_files.h"
 
-#include "core/above.h"
+#include "core/environment.h"
 #include "core/files/content.h"
 #include "core/host_state.h"
 #include "core/memory_map.h"
@@ -250,7 +250,7 @@ i32 ADXF_GetFsizeSct(AdxFile *file)
 
 i32 ADXF_ReadNw(AdxFile *file, i32 sectors, void *buffer)
 {
-    Port_TestSlow(0);
+    Port_TestSlow(kSlowRead);
     const i32 count = std::clamp(sectors, 0, file->sectors - file->position);
     const u64 length = u64(count) * kSectorSize;
     const u64 read = Port_FileReadAt(file->key, file->position * kSectorSize, buffer, length);

@@ -90,10 +90,3 @@ bool DataTable_Select(const GamePrograms &programs, const PortDataTableRow &row,
     *bytes = std::string_view(source).substr(row.offset, row.length);
     return true;
 }
-
-u64 DataTable_Hash(u64 hash, std::string_view bytes)
-{
-    for (const char byte : bytes)
-        hash = (hash ^ static_cast<u8>(byte)) * 0x100000001B3;
-    return hash;
-}

@@ -25,7 +25,7 @@ struct GamePrograms {
 struct DataTableHead {
     char magic[4];
     u32 rows;
-    u64 hash;
+    u64 hash; // of the bytes that the rows select, in their order
 };
 
 struct PortDataTableRow {
@@ -42,7 +42,3 @@ inline constexpr char kDataTableMagic[4] = {'K', 'L', 'W', 'D'};
 
 // Sets the bytes that a row selects. Returns false when it reaches outside its program.
 bool DataTable_Select(const GamePrograms &programs, const PortDataTableRow &row, std::string_view *bytes);
-
-// FNV-1a over the bytes of all rows, in their order.
-inline constexpr u64 kDataTableHashStart = 0xCBF29CE484222325;
-u64 DataTable_Hash(u64 hash, std::string_view bytes);

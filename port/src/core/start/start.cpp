@@ -2,6 +2,7 @@
 
 #include "core/files/build_identity.h"
 #include "core/files/profile.h"
+#include "core/fnv_hash.h"
 #include "core/memory_map.h"
 #include "core/start/exit.h"
 #include "core/start/game_programs.h"
@@ -86,7 +87,7 @@ bool isInDiscTables(const PortDataTableRow &row)
 
 u64 copyRows(const GamePrograms &programs, const std::string &table, u32 count)
 {
-    u64 hash = kDataTableHashStart;
+    u64 hash = kFnvStart;
     for (u32 i = 0; i < count; i++) {
         PortDataTableRow row;
         std::memcpy(&row, table.data() + sizeof(DataTableHead) + u64{i} * sizeof(row), sizeof(row));
@@ -94,7 +95,7 @@ u64 copyRows(const GamePrograms &programs, const std::string &table, u32 count)
         if (!DataTable_Select(programs, row, &bytes) || !isInDiscTables(row))
             fail("damaged file (list of the game's data)", "");
         std::memcpy(reinterpret_cast<void *>(u64{row.destination}), bytes.data(), bytes.size());
-        hash = DataTable_Hash(hash, bytes);
+        hash = FnvHash_Of(bytes, hash);
     }
     return hash;
 }

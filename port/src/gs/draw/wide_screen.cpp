@@ -1,6 +1,7 @@
 #include "gs/draw/wide_screen.h"
 
 #include "core/environment.h"
+#include "core/fnv_hash.h"
 #include "gs/chain.h"
 #include "gs/display.h"
 #include "gs/draw/markers.h"
@@ -268,7 +269,7 @@ u64 pictureHash(const GsPiece &piece)
     const auto bytes = std::bit_cast<std::array<u8, 16>>(std::array{first.s, first.t, last.s, last.t});
     u64 hash = 0x14650FB0739D0383;
     for (const u8 byte : bytes)
-        hash = (hash ^ byte) * 0x100000001B3;
+        hash = FnvHash_Add(hash, byte);
     return hash;
 }
 

@@ -97,7 +97,7 @@ bool isTimeFor(u32 pictures)
 // the screen, so that its duration says nothing about two of them.
 bool isTimeForBetween()
 {
-    return isTimeFor(Port_Setting("vsync", 0) ? 1 : 2);
+    return isTimeFor(Video_WaitsForScreen() ? 1 : 2);
 }
 
 // A tick lasts for the vertical blanks since the last one. After a hitch it counts as an ordinary one.

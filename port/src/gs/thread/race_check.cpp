@@ -1,6 +1,7 @@
 #include "gs/thread/race_check.h"
 
 #include "core/environment.h"
+#include "core/fnv_hash.h"
 #include "gs/chain.h"
 
 #include <algorithm>
@@ -33,7 +34,7 @@ u32 addressOf(const u32 *pointer)
 u64 hash(u64 value, const u32 *words, u32 count)
 {
     for (u32 i = 0; i < count; i++)
-        value = (value ^ words[i]) * 0x100000001B3;
+        value = FnvHash_Add(value, words[i]);
     return value;
 }
 

@@ -4,8 +4,6 @@
 #include "gs/draw/settings.h"
 #include "platform/types.h"
 
-#include <atomic>
-
 struct SDL_Window;
 
 // Whether the renderer that will be started has to run on the game's thread.
@@ -25,17 +23,13 @@ void GsDraw_FullscreenToggle();
 // Tells in the window's title that the game data is modified. Once a frame.
 void GsGpu_TitlePoll();
 
+bool Video_WaitsForScreen(); // the player's wish: vertical synchronisation
+
 // 1 when any of these effects (GsEffect) is switched off.
 i32 Port_FxOff(i32 effects);
 
 extern float gsPendingScale;      // chosen in the overlay, taken at the end of the next frame; 0 none
 extern float sOnlineQualityScale; // the scale kept for the online menus, -1 unused
-
-// Volumes in percent. The sound's threads read them.
-extern std::atomic<i32> gPortMusicPercent;
-extern std::atomic<i32> gPortSePercent;
-extern std::atomic<i32> gPortVoicePercent;
-extern std::atomic<i32> gPortStagePercent;
 
 struct PortVideo {
     float scale;

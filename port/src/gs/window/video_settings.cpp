@@ -1,6 +1,7 @@
 #include "gs/window/video_settings.h"
 
 #include "audio/adx.h"
+#include "audio/volume.h"
 #include "core/environment.h"
 #include "core/settings.h"
 #include "gs/backends/opengl/opengl.h"
@@ -18,11 +19,6 @@
 
 float gsPendingScale;
 float sOnlineQualityScale = -1;
-
-std::atomic<i32> gPortMusicPercent = 100;
-std::atomic<i32> gPortSePercent = 100;
-std::atomic<i32> gPortVoicePercent = 100;
-std::atomic<i32> gPortStagePercent = 100;
 
 namespace {
 
@@ -182,10 +178,12 @@ void Video_LoadSettings()
     MenuText_SetFontId(Port_Setting("menu_font_id", 0));
     MenuText_SetBattleFontId(Port_Setting("battle_font_id", 0));
     MenuText_SetSharedFontId(Port_Setting("text_font_id", 0));
-    gPortMusicPercent = Port_Setting("music", 100);
-    gPortSePercent = Port_Setting("effects", 100);
-    gPortVoicePercent = Port_Setting("voices", gPortSePercent);
-    gPortStagePercent = Port_Setting("stage_sounds", gPortSePercent);
+    Volume_LoadSettings();
+}
+
+bool Video_WaitsForScreen()
+{
+    return Port_Setting("vsync", 0) != 0;
 }
 
 i32 Port_FxOff(i32 effects)
@@ -214,7 +212,7 @@ void GsGpu_GetSettings(PortVideo *out)
         .display = sDisplaySetting,
         .texturePack = sTexPackOn,
         .texturePackCount = TexPack_Count(),
-        .vsync = Port_Setting("vsync", 0),
+        .vsync = Video_WaitsForScreen(),
         .frameSkip = GsDraw_FrameSkip(),
         .hudLayout = sHudLayout,
         .menuFont = MenuText_GetFont(),

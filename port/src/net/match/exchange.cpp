@@ -154,7 +154,7 @@ void correctGuesses(u32 blank)
 void liveBlank(u32 blank)
 {
     PortSe_BlankBegins(blank);
-    Port_TestSlow(2);
+    Port_TestSlow(kSlowBlank);
     sample_local(blank);
     send_inputs();
     receive();

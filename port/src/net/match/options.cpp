@@ -1,9 +1,7 @@
 // What the menus ask of the session: how the next one runs, and what comes after this one.
-#include "core/environment.h"
 #include "net/match/match.h"
 
 #include <algorithm>
-#include <cstdlib>
 #include <utility>
 
 void Port_NetOptions(i32 rollback, i32 delay)
@@ -42,12 +40,4 @@ void Port_NetRequestTournamentExit()
 i32 Port_NetTakeTournamentExit()
 {
     return std::exchange(sNet.leavesTournament, false);
-}
-
-void Port_TestSlow(i32 point)
-{
-    static constexpr const char *kPoints[] = {"KLW_TEST_SLOW_READ", "KLW_TEST_SLOW_START", "KLW_TEST_SLOW_BLANK"};
-    const char *milliseconds = Port_GetEnv(kPoints[point]);
-    if (milliseconds)
-        Clock_Sleep(static_cast<u64>(std::atoi(milliseconds)));
 }

@@ -290,5 +290,5 @@ void net_start(NetMode mode, const char *place)
         Spectators_Open();
     Names_Show();
     logMatch();
-    Port_TestSlow(1);
+    Port_TestSlow(kSlowSessionStart);
 }

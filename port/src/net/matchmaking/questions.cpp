@@ -1,6 +1,7 @@
 // What the menus want to know of the matchmaking service: its releases, and who waits in its queues.
 #include "core/files/build_identity.h"
 #include "core/timing.h"
+#include "core/version.h"
 #include "net/matchmaking/service.h"
 #include "net/matchmaking/signing.h"
 #include "net/session.h"

@@ -1,6 +1,7 @@
 #include "net/matchmaking/service.h"
 
 #include "core/environment.h"
+#include "core/version.h"
 #include "net/matchmaking/signing.h"
 #include "online/json.h"
 #include "online/services.h"

@@ -1,5 +1,6 @@
 // A search with the matchmaking service: it gives a room with a code, in which one waits for the other.
 #include "core/environment.h"
+#include "core/version.h"
 #include "net/matchmaking/search.h"
 #include "net/matchmaking/service.h"
 #include "net/relay/allocation.h"

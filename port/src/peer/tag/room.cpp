@@ -1,5 +1,8 @@
 #include "peer/tag/room.h"
 
+#include "core/fnv_hash.h"
+#include "core/version.h"
+
 #include <algorithm>
 #include <cstdio>
 #include <cstring>
@@ -162,9 +165,8 @@ void markSeats(TtRoom *room, u32 member, u32 TtSeat::*flag)
 
 void fold(u64 *hash, u64 value, i32 bytes = 4)
 {
-    constexpr u64 kPrime = 0x100000001B3;
     for (i32 i = 0; i < bytes; i++)
-        *hash = (*hash ^ (value >> 8 * i & 0xFF)) * kPrime;
+        *hash = FnvHash_Add(*hash, value >> 8 * i & 0xFF);
 }
 
 } // namespace
@@ -552,11 +554,8 @@ i32 Tt_Turn(const TtRoom *room, i32 team)
 
 u64 Tt_LoadDigest(const TtRoom *room)
 {
-    constexpr u64 kStart = 0xCBF29CE484222325;
-    constexpr u32 kMagic = 0x54540009;
-
-    u64 hash = kStart;
-    fold(&hash, kMagic);
+    u64 hash = kFnvStart;
+    fold(&hash, kTagMagic);
     fold(&hash, room->isFreeForAll);
     fold(&hash, room->fingerprint, 8);
     for (const i32 value : {room->teamSize, room->time, room->inputDelay, room->seatCount})

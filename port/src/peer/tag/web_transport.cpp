@@ -1,5 +1,7 @@
 #include "peer/tag/web_transport.h"
 
+#include "core/version.h"
+
 #include <array>
 #include <openssl/rand.h>
 
@@ -24,7 +26,7 @@ void TagWeb::enter(const char *code)
     if (!socket_)
         socket_ = std::make_unique<WebSocket>(
             WebSocketSetup{.url = service_ + "/v2/room/" + room,
-                           .agent = "KLX-Tag-Team/0.1.39",
+                           .agent = "KLX-Tag-Team/" KLEXANE_MAIN_VERSION,
                            .isReliable = true,
                            .callback = [](void *transport) { static_cast<TagWeb *>(transport)->wake(); },
                            .user = this});

@@ -5,6 +5,7 @@
 // the record that its number names, and back. Their fields are still what the sender likes.
 #pragma once
 
+#include "core/version.h"
 #include "peer/tag/room.h"
 
 #include <bit>
@@ -42,7 +43,6 @@ enum TagFrameNumber : i32 {
     kTagSharedOptions = 112, // before the snapshot that names them
 };
 
-inline constexpr u32 kTagMagic = 0x54540009;
 inline constexpr u32 kTagPaced = 0x32534C4B; // "KLS2", also in reports that tell of each fighter
 
 // Most commands need no more than these fields.

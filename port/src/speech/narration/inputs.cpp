@@ -1,5 +1,6 @@
 // What other rooms tell the narration: voices that start, and texts that the game draws.
 #include "audio/adx.h"
+#include "core/fnv_hash.h"
 #include "core/pace.h"
 #include "sound/stream.h"
 #include "speech/narration/drawn_texts.h"
@@ -36,9 +37,9 @@ std::u16string_view readShown(const char16_t *text, bool firstLineOnly)
 
 u64 hashUnits(std::u16string_view text)
 {
-    u64 hash = 0xcbf29ce484222325;
+    u64 hash = kFnvStart;
     for (const char16_t unit : text)
-        hash = (hash ^ unit) * 0x100000001b3;
+        hash = FnvHash_Add(hash, unit);
     return hash;
 }
 

@@ -1,8 +1,8 @@
 #include "text/archives/menu_texture.h"
 
+#include "core/fnv_hash.h"
 #include "gs/memory/swizzle.h"
 #include "text/archives/menu_work.h"
-#include "text/pixel_hash.h"
 
 #include <algorithm>
 
@@ -196,7 +196,7 @@ i32 ml_texture_palette(MlWork *work, MlView file, i32 index, i32 palette, MlText
         return damaged(work, "a texture's colours in a menu archive lie outside its file");
     if (!colourTexels(file, texture, colours, texels))
         return damaged(work, "a texture's pixels in a menu archive lie outside its file");
-    *out = {texels, static_cast<i32>(texture.width), static_cast<i32>(texture.height), PixelHash_Of(texels, 4 * count)};
+    *out = {texels, static_cast<i32>(texture.width), static_cast<i32>(texture.height), FnvHash_Of(texels, 4 * count)};
     return 1;
 }
 

@@ -1,5 +1,6 @@
 #include "text/catalogues/ui_catalog.h"
 
+#include "core/fnv_hash.h"
 #include "sys/files/archive.h"
 #include "text/catalogues/catalog_reader.h"
 #include "text/unicode.h"
@@ -25,7 +26,7 @@ constexpr u64 kTextSeed = 0x14650FB0739D0383;
 
 u64 hashByte(u64 hash, u32 byte)
 {
-    return (hash ^ (byte & 0xFF)) * 0x100000001B3;
+    return FnvHash_Add(hash, byte & 0xFF);
 }
 
 // With the zero at the end, so that the lines of a table can be told apart.

@@ -1,5 +1,6 @@
 #include "text/drawing/texture_probe.h"
 
+#include "core/fnv_hash.h"
 #include "text/drawing/font_sheets.h"
 #include "text/fonts/menu_fonts.h"
 #include "text/labels/label_list.h"
@@ -60,7 +61,7 @@ u64 texture_hash(const u8 *pixels, i32 width, i32 height)
 {
     std::optional<u64> &full = probe(pixels, width, height)->full;
     if (!full)
-        full = PixelHash_Of(pixels, static_cast<u64>(width) * static_cast<u64>(height) * 4);
+        full = FnvHash_Of(pixels, static_cast<u64>(width) * static_cast<u64>(height) * 4);
     return *full;
 }
 

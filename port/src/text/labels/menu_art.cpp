@@ -1,10 +1,10 @@
 // The European disc has the menus' pictures in more languages. Those that differ take the place of the game's.
 #include "core/environment.h"
+#include "core/fnv_hash.h"
 #include "platform/file.h"
 #include "text/archives/menu_texture.h"
 #include "text/archives/menu_work.h"
 #include "text/labels/menu_labels.h"
-#include "text/pixel_hash.h"
 
 #include <algorithm>
 #include <atomic>
@@ -61,12 +61,12 @@ MlView viewOf(const std::string &bytes)
 u64 middleHash(const void *pixels, i32 width, i32 height)
 {
     const u64 row = 4ull * static_cast<u32>(width);
-    return PixelHash_Of(static_cast<const u8 *>(pixels) + row * static_cast<u32>(height / 2), row);
+    return FnvHash_Of(static_cast<const u8 *>(pixels) + row * static_cast<u32>(height / 2), row);
 }
 
 u64 discRowsHash(const void *pixels)
 {
-    return PixelHash_Of(pixels, 4 * kSheetWidth * kDiscRows);
+    return FnvHash_Of(pixels, 4 * kSheetWidth * kDiscRows);
 }
 
 bool isSheet(i32 width, i32 height)
@@ -259,7 +259,7 @@ const MlArt *findRecord(const ArtTable &table, u64 key, bool partial)
 
 const MlArt *find_picture(const ArtTable &table, const u8 *pixels, i32 width, i32 height)
 {
-    const u64 hash = PixelHash_Of(pixels, 4ull * static_cast<u32>(width * height));
+    const u64 hash = FnvHash_Of(pixels, 4ull * static_cast<u32>(width * height));
     const MlArt *art = findRecord(table, hash, false);
     if (!art && isSheet(width, height))
         art = findRecord(table, discRowsHash(pixels), true);

@@ -1,12 +1,12 @@
 #include "text/labels/sheets.h"
 
+#include "core/fnv_hash.h"
 #include "gs/memory/swizzle.h"
 #include "text/archives/menu_work.h"
 #include "text/catalogues/table_file.h"
 #include "text/catalogues/translations.h"
 #include "text/labels/item_lettering.h"
 #include "text/labels/menu_labels.h"
-#include "text/pixel_hash.h"
 
 #include <algorithm>
 #include <cstring>
@@ -68,7 +68,7 @@ bool addItem(MlView file, const u8 *picture, std::vector<MlTexture> *sheets)
     u32 *pixel = sheet.pixels + kItemWidth * (kHeight - kItemHeight);
     for (const u8 index : indices)
         std::memcpy(pixel++, palette + 4 * Gs_ClutPlace(index), 4);
-    sheet.hash = PixelHash_Of(sheet.pixels, 4 * kItemWidth * kHeight);
+    sheet.hash = FnvHash_Of(sheet.pixels, 4 * kItemWidth * kHeight);
     return true;
 }
 

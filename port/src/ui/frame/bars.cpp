@@ -81,9 +81,14 @@ void drawBoth(const BarPicture &bar, Span left, Span right, Span rows, float fro
 
 } // namespace
 
+i32 Bars_Chosen()
+{
+    return std::clamp<i32>(Port_Setting("side_bars", kBlack), kBlack, kFighters);
+}
+
 bool Bars_Due(u64)
 {
-    return Port_Setting("side_bars", kBlack) > kBlack && Overlay_GamePicture() && Overlay_GamePicture().x > 0;
+    return Bars_Chosen() > kBlack && Overlay_GamePicture() && Overlay_GamePicture().x > 0;
 }
 
 void bars_draw(u64)
@@ -100,7 +105,7 @@ void bars_draw(u64)
         return drawBoth(trim, {0, margin}, {right, right + margin}, rows, 1 - margin / edge);
 
     const float half = edge / 2, middle = (rows.left + rows.right) / 2;
-    if (edge < margin && Port_Setting("side_bars", kBlack) >= kFighters &&
+    if (edge < margin && Bars_Chosen() >= kFighters &&
         FightPanels_Draw(ImGui::GetBackgroundDrawList(), margin, right, rows.left, rows.right, margin, half)) {
         for (const Span part : {Span{rows.left, middle}, Span{middle, rows.right}})
             drawBoth(trim, {margin - half, margin}, {right, right + half}, part);

@@ -40,8 +40,7 @@ struct Copied {
 
 const ChatSize &chatSize()
 {
-    const i32 size = Port_Setting("chat_size", 1);
-    return kSizes[size >= 0 && size < 3 ? size : 1];
+    return kSizes[Chat_ChosenSize()];
 }
 
 bool isPossible()
@@ -225,6 +224,13 @@ void Chat_Close()
     gUi.isChatOpen = false;
     gPortChatTyping = 0;
     PortInput_SwallowKeys();
+}
+
+i32 Chat_ChosenSize()
+{
+    constexpr i32 kNormal = 1;
+    const i32 size = Port_Setting("chat_size", kNormal);
+    return size >= 0 && size < static_cast<i32>(std::size(kSizes)) ? size : kNormal;
 }
 
 bool Chat_IsDue(u64 now)

@@ -39,6 +39,7 @@ void Update_LineDraw(u64 now);
 
 bool Bars_Due(u64 now); // beside a picture that is narrower than the window
 void bars_draw(u64 now);
+i32 Bars_Chosen(); // 0 black, 1 a border, 2 the fighters, too
 
 bool Stage_NameDue(u64 now);
 void Stage_NameDraw(u64 now);

@@ -78,11 +78,16 @@ ImFont *Ui_FontBold()
     return sFontBold;
 }
 
+i32 Style_Percent()
+{
+    return Port_Setting("ui_scale", 100);
+}
+
 void ui_scale_apply()
 {
     constexpr float kUsualHeight = 1080;
     const float height = std::max(ImGui::GetIO().DisplaySize.y, kUsualHeight);
-    const float percent = static_cast<float>(Port_Setting("ui_scale", 100));
+    const float percent = static_cast<float>(Style_Percent());
     const float scale = std::clamp(percent / 100 * height / kUsualHeight, 0.5F, 4.0F);
     if (scale == gUi.scale)
         return;

@@ -5,6 +5,7 @@
 #include "net/session.h"
 #include "peer/tag_room.h"
 #include "text/menu_text.h"
+#include "ui/frame/pieces.h"
 #include "ui/overlay/state.h"
 #include "ui/settings/items.h"
 #include "ui/settings/tabs.h"
@@ -105,7 +106,7 @@ void ui_tab(PortVideo *video)
     menuShapeChoice();
 
     constexpr const char *kBars[] = {"Black", "Border", "Fighter panels"};
-    i32 bars = std::clamp(Port_Setting("side_bars", 0), 0, 2); // as they are drawn
+    i32 bars = Bars_Chosen();
     if (Item_Choice("Side bars", &bars, kBars))
         Setting_Save("side_bars", bars);
     item_help(

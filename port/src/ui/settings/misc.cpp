@@ -7,6 +7,7 @@
 #include "online/update.h"
 #include "platform/clock.h"
 #include "speech/overlay_items.h"
+#include "ui/frame/chat.h"
 #include "ui/mods.h"
 #include "ui/overlay/state.h"
 #include "ui/settings/items.h"
@@ -88,9 +89,7 @@ void online_tab()
         "or sent. A player without it sees nothing.");
     if (hasChat) {
         constexpr const char *kSizes[] = {"Compact", "Normal", "Large"};
-        i32 size = Port_Setting("chat_size", 1);
-        if (size < 0 || size > 2)
-            size = 1;
+        i32 size = Chat_ChosenSize();
         if (Item_Choice("Chat size", &size, kSizes))
             Setting_Save("chat_size", size);
         item_help(

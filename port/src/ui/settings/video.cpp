@@ -4,6 +4,7 @@
 #include "gs/interpolation/pacing.h"
 #include "ui/frame/pieces.h"
 #include "ui/overlay/state.h"
+#include "ui/overlay/style.h"
 #include "ui/settings/items.h"
 #include "ui/settings/tabs.h"
 
@@ -197,7 +198,7 @@ void sizeSlider()
     static i32 steps;
     static bool isDragged;
     if (!isDragged)
-        steps = Port_Setting("ui_scale", 100) / kStep;
+        steps = Style_Percent() / kStep;
     char format[16];
     std::snprintf(format, sizeof(format), "%d%%%%", steps * kStep);
     Item_Slider("Menu size", &steps, 10, 40, format);

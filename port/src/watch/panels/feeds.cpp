@@ -17,27 +17,26 @@ void PanelFeeds_Reset()
 void Port_HudFeed(u32 kind, u32 side, i32 a, i32 b)
 {
     constexpr i32 kStats = 0xF;
-    enum Kind { kTimer = 1, kStatIcons, kHits, kDamage, kMessage };
 
     if (side >= 2 || gPortResim)
         return;
     PortPanelsShown *shown = &gPanelFeeds.sides[side];
     switch (kind) {
-    case kTimer:
+    case kFeedTimer:
         gPanelFeeds.timer = {a, b, 1};
         break;
-    case kStatIcons:
+    case kFeedStatIcons:
         shown->statIcons = a & kStats;
         shown->betterStats = b & kStats;
         break;
-    case kHits:
+    case kFeedHits:
         shown->hitChanges += shown->hits != a;
         shown->hits = a;
         break;
-    case kDamage:
+    case kFeedDamage:
         shown->damage = a;
         break;
-    case kMessage:
+    case kFeedMessage:
         shown->message = a;
         shown->messageChanges++;
         break;

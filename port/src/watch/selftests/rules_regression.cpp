@@ -23,8 +23,6 @@
 
 namespace {
 
-constexpr i32 kFullKi = 100000;
-
 class Rules {
 public:
     void expect(const char *check, bool isRight, i32 value)
@@ -53,11 +51,11 @@ BtlGauge *gaugeOf(BtlChar *fighter)
 // Whether the fighter can change into the form of a slot now.
 bool checkTransformation(Rules *rules, BtlChar *fighter, i32 slot)
 {
-    constexpr i32 kNeedsMoon = 3, kBar = 20000;
+    constexpr i32 kNeedsMoon = 3;
 
     const BtlParamBlock &parameters = *BtlChar_GetObj(fighter)->files.parameters;
     const i32 cost = BtlParam_GetSlotCost(fighter, slot), extra = BtlParam_GetSlotExtra(fighter, slot);
-    rules->expectValue("transformation_ki_cost", cost, parameters.transformCost[slot] * kBar);
+    rules->expectValue("transformation_ki_cost", cost, parameters.transformCost[slot] * BtlGauge::kKiBar);
     rules->expectValue("signed_extended_form_record", extra, parameters.transformExtra[slot]);
     if (BtlParam_GetSlotId(fighter, slot) == BtlParamBlock::kNobody) {
         const i32 allowed = BtlAct_CanTransform(fighter, slot, 1, 1);
@@ -68,7 +66,7 @@ bool checkTransformation(Rules *rules, BtlChar *fighter, i32 slot)
         return false;
 
     BtlGauge *gauge = gaugeOf(fighter);
-    gauge->ki = kFullKi;
+    gauge->ki = BtlGauge::kMaxKi;
     gauge->blast = 0;
     fighter->formChangeAllowed = 1;
     BtlChar_ClearFlag(fighter, kFlagTargetInTechnique);
@@ -77,7 +75,7 @@ bool checkTransformation(Rules *rules, BtlChar *fighter, i32 slot)
         gauge->ki = cost - 1;
         rules->expectValue("transform_insufficient_ki", BtlAct_CanTransform(fighter, slot, 1, 1), 0);
     }
-    gauge->ki = kFullKi;
+    gauge->ki = BtlGauge::kMaxKi;
     BtlAct_QueueTransform(fighter, slot);
     rules->expectValue("mapped_target_costume", fighter->formRequest.partCostume,
                        parameters.transformCostume[slot][BtlMember_GetActive(fighter)->costume]);
@@ -98,18 +96,18 @@ void checkTransformations(Rules *rules, BtlChar *fighter)
 
 void checkPrice(Rules *rules, BtlChar *fighter)
 {
-    constexpr i32 kBar = 20000, kBlast = 300000;
+    constexpr i32 kBlast = 3 * BtlGauge::kBlastStock;
 
     BtlGauge *gauge = gaugeOf(fighter);
     gauge->ki = 80000;
     gauge->blast = kBlast;
     BtlChar_ClearFlag(fighter, kFlagMaxPower);
-    Klx_SpendTransformKi(fighter, kBar);
+    Klx_SpendTransformKi(fighter, BtlGauge::kKiBar);
     rules->expectValue("transform_drains_ki", gauge->ki, 60000);
     rules->expectValue("transform_keeps_blast", gauge->blast, kBlast);
     BtlChar_SetHeldFlag(fighter, kFlagMaxPower);
     gauge->maxPower = BtlGauge::kMaxPower;
-    Klx_SpendTransformKi(fighter, kBar);
+    Klx_SpendTransformKi(fighter, BtlGauge::kKiBar);
     rules->expectValue("powered_transform_fraction", gauge->maxPower, 24000);
     BtlChar_ClearFlag(fighter, kFlagMaxPower);
 }
@@ -139,13 +137,14 @@ void checkDefence(Rules *rules, BtlChar *fighter)
 void checkReward(Rules *rules, BtlChar *fighter)
 {
     constexpr i32 kRewarded = 2; // stat group
-    constexpr i32 kKi[][2] = {{10000, 30000}, {80000, kFullKi}, {90000, kFullKi}, {kFullKi, kFullKi}};
+    constexpr i32 kKi[][2] = {
+        {10000, 30000}, {80000, BtlGauge::kMaxKi}, {90000, BtlGauge::kMaxKi}, {BtlGauge::kMaxKi, BtlGauge::kMaxKi}};
 
     BtlGauge *gauge = gaugeOf(fighter);
     const i32 *level = &BtlMember_GetActive(fighter)->statLevels[kRewarded];
     const i32 before = *level;
     gauge->ki = 0;
-    gauge->maxKi = kFullKi;
+    gauge->maxKi = BtlGauge::kMaxKi;
     BtlAct_GuardCounterHandler(fighter, kActEnter);
     rules->expectValue("z_counter_one_ki_bar_from_empty", gauge->ki, 20000);
     rules->expectValue("z_counter_reward", *level, before + 1);

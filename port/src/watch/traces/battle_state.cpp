@@ -4,6 +4,7 @@
 #include "battle/battle.h"
 #include "battle/fighter.h"
 #include "battle/tag.h"
+#include "core/fnv_hash.h"
 #include "core/math/types.h"
 #include "main/progress.h"
 #include "watch/start/start_battle.h"
@@ -42,15 +43,6 @@ struct DuelDigest {
     Vec3 positions[2];
 };
 static_assert(sizeof(DuelDigest) == 56);
-
-template <class Record>
-u64 hash(const Record &record)
-{
-    u64 value = 0xCBF29CE484222325;
-    for (size_t i = 0; i < sizeof(record); i++)
-        value = (value ^ reinterpret_cast<const u8 *>(&record)[i]) * 0x100000001B3;
-    return value;
-}
 
 i32 sixteenths(Real coordinate)
 {
@@ -92,7 +84,7 @@ u64 digestTagBattle()
     record.count = std::clamp(TagBattle_Count(), 0, kMaxFighters);
     for (i32 i = 0; i < record.count; i++)
         record.members[i] = digestMember(i);
-    return hash(record);
+    return FnvHash_Of(&record, sizeof(record));
 }
 
 u64 digestDuel()
@@ -111,7 +103,7 @@ u64 digestDuel()
             record.positions[i] = {position.x, position.y, position.z};
         }
     }
-    return hash(record);
+    return FnvHash_Of(&record, sizeof(record));
 }
 
 } // namespace

@@ -72,4 +72,3 @@ struct LightningMgr {
 void Lightning_Emit(LightningEmitter *emitter, LightningMgr *manager);
 void Lightning_Step(LightningEmitter *emitter, LightningMgr *manager);
 void Lightning_GiveLine(LightningEmitter *emitter, LightningMgr *manager, LightningLine *line);
-void Lightning_Draw(const LightningEmitter &emitter);

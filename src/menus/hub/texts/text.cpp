@@ -1,5 +1,6 @@
 #include "menus/hub/texts/text.h"
 
+#include "sys/frame_rate.h"
 #include "text/cut.h"
 
 #include <algorithm>
@@ -77,8 +78,8 @@ const char *HubText_GetCaret()
 
 HubLine HubText_GetClock(const char *english, i32 frames)
 {
-    constexpr i32 kSecond = 60, kMinute = 60 * kSecond;
-    return HubText_Fill(english, frames / kMinute, frames / kSecond % 60);
+    constexpr i32 kMinute = 60 * kBlanksPerSecond;
+    return HubText_Fill(english, frames / kMinute, frames / kBlanksPerSecond % 60);
 }
 
 void HubText_DrawOrb(i32 stars, Real x, Real y, Real height)

@@ -1,4 +1,5 @@
 #include "menus/hub/texts/text.h"
+#include "sys/frame_rate.h"
 
 namespace {
 
@@ -51,10 +52,9 @@ void drawTabs()
 // What is said of an entrant below his name.
 void drawRemark(i32 entrant, Real x, Real middle)
 {
-    constexpr i32 kSecond = 60;
     if (sQvLv.secondsLeft[entrant] > 0)
         HubText_DrawRaw({.x = x, .middle = middle, .size = 0.36_r, .room = 104.0_r, .align = kAlignCentre},
-                        HubText_GetClock("DISCONNECTED %d:%02d", sQvLv.secondsLeft[entrant] * kSecond).text);
+                        HubText_GetClock("DISCONNECTED %d:%02d", sQvLv.secondsLeft[entrant] * kBlanksPerSecond).text);
     else if (sQvLv.isOut[entrant] || entrant == sQvLv.entrant)
         HubText_Draw(
             {.x = x, .middle = middle, .size = 0.36_r, .room = 104.0_r, .style = kTextGood, .align = kAlignCentre},

@@ -1,6 +1,5 @@
 #include "core/environment.h"
 #include "core/files/ppm.h"
-#include "core/settings.h"
 #include "gs/backends/clear_draw.h"
 #include "gs/backends/direct3d11/constants.h"
 #include "gs/backends/direct3d11/device.h"
@@ -395,7 +394,7 @@ void showInWindow(const Texture *picture)
 
 void presentWindow()
 {
-    const bool vsync = Port_Setting("vsync", 0) != 0;
+    const bool vsync = Video_WaitsForScreen();
     const HRESULT hr = d3d->swap->Present(vsync, !vsync && d3d->tearing ? DXGI_PRESENT_ALLOW_TEARING : 0);
     if (hr != DXGI_STATUS_OCCLUDED)
         checked(hr, "hr");

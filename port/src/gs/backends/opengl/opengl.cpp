@@ -1,7 +1,6 @@
 #include "gs/backends/opengl/opengl.h"
 
 #include "core/environment.h"
-#include "core/settings.h"
 #include "gs/backends/opengl/device.h"
 #include "gs/window/video.h"
 #include "ui/renderer.h"
@@ -124,7 +123,7 @@ int gl_init()
 {
     if (!openContext())
         return giveUp();
-    GsGl_Vsync(Port_Setting("vsync", 0));
+    GsGl_Vsync(Video_WaitsForScreen());
     trace("gl: current, loading the functions\n");
     if (const char *missing = OpenGl_Load()) {
         std::fprintf(stderr, "klw: gl: missing GL entry point %s\n", missing);

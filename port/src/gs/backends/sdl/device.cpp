@@ -1,7 +1,6 @@
 #include "gs/backends/sdl/device.h"
 
 #include "core/environment.h"
-#include "core/settings.h"
 #include "gs/backends/sdl/card_name.h"
 #include "gs/backends/sdl/frame.h"
 #include "gs/backends/sdl/geometry.h"
@@ -170,7 +169,7 @@ int gpu_init(const char *driver)
         giveUp(driver);
         return 0;
     }
-    vsync_apply(Port_Setting("vsync", 0));
+    vsync_apply(Video_WaitsForScreen());
     if (!makeResources()) {
         giveUp(driver);
         return 0;

@@ -1,4 +1,5 @@
 // The fighters' gauges, for players who ask for them, and who has won.
+#include "battle/member.h"
 #include "battle/queries/gauges.h"
 #include "battle/fighter.h"
 #include "battle/result.h"
@@ -19,14 +20,14 @@ static std::string readBars(i32 value, i32 tenthOfBar)
 
 static void sayGauges(i32 side)
 {
-    constexpr i32 kHealthTenth = 1000, kKiTenth = 2000, kKiBars = 5, kBlastStock = 100'000;
+    constexpr i32 kHealthTenth = BtlGauge::kHealthBar / 10, kKiTenth = BtlGauge::kKiBar / 10, kKiBars = 5;
     const i32 fighter = BtlCharApi_GetObjIdOfPlayer(side);
-    std::string text =
-        phrase("Player %d: health %s of %s bars, ki %s of %d, blast %d of %d", side + 1,
-               readBars(BtlCharApi_GetHp(fighter), kHealthTenth).c_str(),
-               readBars(BtlCharApi_GetHpMax(fighter), kHealthTenth).c_str(),
-               readBars(BtlCharApi_GetKi(fighter), kKiTenth).c_str(), kKiBars,
-               BtlCharApi_GetBlast(fighter) / kBlastStock, BtlCharApi_GetBlastMax(fighter) / kBlastStock);
+    std::string text = phrase("Player %d: health %s of %s bars, ki %s of %d, blast %d of %d", side + 1,
+                              readBars(BtlCharApi_GetHp(fighter), kHealthTenth).c_str(),
+                              readBars(BtlCharApi_GetHpMax(fighter), kHealthTenth).c_str(),
+                              readBars(BtlCharApi_GetKi(fighter), kKiTenth).c_str(), kKiBars,
+                              BtlCharApi_GetBlast(fighter) / BtlGauge::kBlastStock,
+                              BtlCharApi_GetBlastMax(fighter) / BtlGauge::kBlastStock);
     if (BtlSide_IsPoweredUp(side))
         text += phrase(", max power");
     if (const i32 alive = BtlSide_CountAlive(side); alive > 1)

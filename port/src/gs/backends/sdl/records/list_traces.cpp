@@ -1,6 +1,7 @@
 #include "gs/backends/sdl/records/list_traces.h"
 
 #include "core/environment.h"
+#include "core/fnv_hash.h"
 #include "gs/backends/clear_draw.h"
 #include "gs/backends/draw_trace.h"
 #include "gs/backends/sdl/device.h"
@@ -12,7 +13,6 @@
 
 #include <algorithm>
 #include <cstdio>
-#include <cstring>
 #include <span>
 
 namespace sdlgpu {
@@ -38,7 +38,7 @@ i32 baseOf(i32 target)
 struct HudGeometry {
     u32 vertices = 0;
     float x0 = 1e9F, y0 = 1e9F, x1 = -1e9F, y1 = -1e9F;
-    u64 signature = 0xCBF29CE484222325;
+    u64 signature = kFnvStart;
 
     void add(const GsDrawVertex &v)
     {
@@ -47,10 +47,7 @@ struct HudGeometry {
         y0 = std::min(y0, v.y);
         x1 = std::max(x1, v.x);
         y1 = std::max(y1, v.y);
-        u8 bytes[sizeof(v)];
-        std::memcpy(bytes, &v, sizeof(v));
-        for (const u8 byte : bytes)
-            signature = (signature ^ byte) * 0x100000001B3;
+        signature = FnvHash_Of(&v, sizeof(v), signature);
     }
 };
 

@@ -1,0 +1,26 @@
+// FNV-1a with 64 bits: for files, texts and pictures that are recognised by their content.
+#pragma once
+
+#include "platform/types.h"
+
+#include <string_view>
+
+inline constexpr u64 kFnvStart = 0xCBF29CE484222325;
+
+// A unit is a byte in the usual form. Some hashes take larger ones.
+constexpr u64 FnvHash_Add(u64 hash, u64 unit)
+{
+    return (hash ^ unit) * 0x100000001B3;
+}
+
+constexpr u64 FnvHash_Of(std::string_view bytes, u64 hash = kFnvStart)
+{
+    for (const char byte : bytes)
+        hash = FnvHash_Add(hash, static_cast<u8>(byte));
+    return hash;
+}
+
+inline u64 FnvHash_Of(const void *bytes, u64 size, u64 hash = kFnvStart)
+{
+    return FnvHash_Of({static_cast<const char *>(bytes), size}, hash);
+}

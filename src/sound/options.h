@@ -1,0 +1,4 @@
+// The sound options of the save.
+#pragma once
+
+void SndOpt_Apply();

@@ -1,0 +1,7 @@
+// What makes a second. Battles compute a frame in two vertical blanks, menus one in each.
+#pragma once
+
+#include "platform/types.h"
+
+constexpr i32 kFramesPerSecond = 30;
+constexpr i32 kBlanksPerSecond = 60;
