@@ -3,7 +3,7 @@
 # outside the checkout: SDL 3, miniaudio and Dear ImGui. Prints the folder; a second run only prints.
 set -euo pipefail
 
-cache=${KLEXANE_LIBRARIES:-${XDG_CACHE_HOME:-$HOME/.cache}/klexane}/libraries-4
+cache=${KLEXANE_LIBRARIES:-${XDG_CACHE_HOME:-$HOME/.cache}/klexane}/libraries-5
 if [ -e "$cache/complete" ]; then
     echo "$cache"
     exit 0
@@ -47,11 +47,22 @@ edit() { # FILE SUBSTITUTION
 # SDL 3.2.10 frees a texture's image twice when the graphics card has no memory for it, which ends the game.
 edit libsdl3-*/src/gpu/vulkan/SDL_gpu_vulkan.c \
     's/(bindResult != 1\) \{\n)\s*renderer->vkDestroyImage\(.*?NULL\);\n\n/$1/s'
+# When sounds move to another device, it forgets to link the list of them backwards, and the game crashes later.
+edit libsdl3-*/src/audio/SDL_audio.c \
+    's/logdev->next = new_default_device->logical_devices;\K/ if (logdev->next) logdev->next->prev = logdev;/'
+pulseaudio=$(echo libsdl3-*/src/audio/pulseaudio/SDL_pulseaudio.c)
 # It waits for PulseAudio's next sound before it takes what is there, so a microphone falls behind for good with each
 # moment that the thread is late.
-edit libsdl3-*/src/audio/pulseaudio/SDL_pulseaudio.c \
-    's/WaitRecordingDevice.*?\K (?=PULSEAUDIO_pa_threaded_mainloop_wait)
+edit "$pulseaudio" 's/WaitRecordingDevice.*?\K (?=PULSEAUDIO_pa_threaded_mainloop_wait)
     /if (!PULSEAUDIO_pa_stream_readable_size(h->stream)) /sx'
+# It compares the names of the default devices, which are null when none is left.
+edit "$pulseaudio" 's/i->default_(sink|source)_name/($& ? $& : "")/g'
+# When the last device comes back, it finds the one that was removed, since both have the same name.
+edit "$pulseaudio" 's/FindAudioDeviceByPath.*?return \K/!SDL_GetAtomicInt(&device->zombie) && /s'
+# It takes an input for the output with the same number: PulseAudio counts them apart.
+edit "$pulseaudio" 's/(device_index = index)(;.*?\(uintptr_t\))idx/$1 * 2 + recording$2(idx * 2 + source)/s'
+# All that plays and records waits for the thread that looks for devices, so it can't give way to other programs.
+edit "$pulseaudio" 's/SDL_SetCurrentThreadPriority\(SDL_THREAD_PRIORITY_LOW\);//'
 cmake -S libsdl3-* -B sdl -G Ninja -DCMAKE_BUILD_TYPE=Release -DCMAKE_INSTALL_PREFIX="$cache" -DSDL_SHARED=OFF \
     -DSDL_STATIC=ON -DSDL_TEST_LIBRARY=OFF -DSDL_X11_XTEST=OFF -DSDL_INSTALL_DOCS=OFF
 cmake --build sdl

@@ -1,5 +1,6 @@
 #include "menus/quit_question.h"
 
+#include "battle/tag.h"
 #include "console/console.h"
 #include "core/host_state.h"
 #include "core/start/exit.h"
@@ -106,7 +107,7 @@ void openDialog()
 void prepare()
 {
     constexpr i32 kMenuPartition = 1, kPatience = 600;
-    if (Port_NetActive())
+    if (Port_NetActive() || TagBattle_Network()) // the others' heaps have no such window
         return fail();
     if (!gProgress || gProgress->menuArchives <= 0 || !File_IsPartitionLoaded(kMenuPartition)) {
         if (++sQuitWaitFrames >= kPatience)

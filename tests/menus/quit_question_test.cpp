@@ -1,7 +1,9 @@
 #include "menus/quit_question.h"
 
+#include "battle/tag/state.h"
 #include "main/game_main.h"
 #include "main/progress.h"
+#include "peer/tag/client.h"
 #include "sys/dma.h"
 #include "sys/files/file.h"
 #include "sys/heap.h"
@@ -141,6 +143,17 @@ TEST_F(QuitQuestion, AFullHeapLeavesItToTheOverlay)
     EXPECT_EQ(Heap_CountUsedBlocks(0), used);
     PortQuit_Dismiss();
     EXPECT_FALSE(PortQuit_Failed());
+}
+
+// Only one of the copies would have the window in its heap.
+TEST_F(QuitQuestion, AnOnlineBattleLeavesItToTheOverlay)
+{
+    sTagActors = 4;
+    sTagClient.isNetwork = true;
+    TagClient_Show();
+    PortQuit_Request();
+    draw();
+    EXPECT_TRUE(PortQuit_Failed());
 }
 
 TEST_F(QuitQuestion, TakesOnlyWholeTextsThatFit)

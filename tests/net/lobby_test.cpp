@@ -113,6 +113,8 @@ TEST_F(LobbyOwnerTest, GuestsWhoNeverSpeakLeaveTheirPlaces)
     EXPECT_EQ(countSeats(), 3);
     Clock_Forward(5'000 * kNsPerMs);
     EXPECT_EQ(countSeats(), 2);
+    EXPECT_EQ(others_.back().take<ClosedPacket>().value().reason, ClosedPacket::kLost) << "he may still be there";
+    EXPECT_FALSE(bob.take<ClosedPacket>());
     Clock_Forward(600'000 * kNsPerMs);
     EXPECT_EQ(countSeats(), 2) << "a machine may sleep";
 }
@@ -128,6 +130,31 @@ TEST_F(LobbyOwnerTest, AGameThatWasStartedAnewTakesItsOldPlace)
     bob.send(chat(1, "after"));
     work();
     EXPECT_STREQ(look().chatTexts[1], "after");
+}
+
+// His game has crashed, and comes back at another port of the same machine.
+TEST_F(LobbyOwnerTest, WhoComesBackTakesHisFormerPlace)
+{
+    const auto alive = Packet_New<AlivePacket>();
+    const Other &bob = join("Bob"), &cy = join("Cy"), again, other;
+    const auto forward = [&](u64 milliseconds) {
+        bob.send(alive);
+        cy.send(alive);
+        work();
+        Clock_Forward(milliseconds * kNsPerMs);
+    };
+    forward(2'000);
+    other.send(greeting("Bob", 6)); // somebody else of this name
+    EXPECT_EQ(countSeats(), 4);
+    other.send(Packet_New<GoodbyePacket>());
+    EXPECT_EQ(countSeats(), 3);
+    forward(5'000);
+    cy.send(alive);
+    again.send(greeting("Bob", 7));
+    EXPECT_EQ(countSeats(), 3);
+    EXPECT_EQ(again.take<StatePacket>().value().member, 2u);
+    EXPECT_STREQ(look().names[1], "Bob");
+    EXPECT_TRUE(bob.take<ClosedPacket>()) << "should he still be there";
 }
 
 TEST_F(LobbyOwnerTest, WhoComesOnTwoWaysHasOnePlace)
@@ -322,6 +349,7 @@ TEST_F(LobbyOwnerTest, ChangesRulesInRings)
     }
     const LobbyRules odd = Rules_From(7, -1, 99, 12, 3);
     EXPECT_EQ(std::tie(odd.mode, odd.time, odd.speed, odd.rollback, odd.delay), std::make_tuple(2, 3, 114, 10, 0));
+    EXPECT_EQ(Rules_From(0, 0, 114, 10, 3).delay, 3) << "automatic rollback leaves the choice";
 }
 
 TEST_F(LobbyOwnerTest, SendsHomeWhomTheOwnerRemoves)
@@ -468,13 +496,23 @@ TEST_F(LobbyMemberTest, FindsAMatchInsteadOfALobby)
 
 TEST_F(LobbyMemberTest, ALostLobbySaysSo)
 {
-    tell(state(1));
-    auto closed = Packet_New<ClosedPacket>();
-    closed.reason = ClosedPacket::kByOwner;
-    owner_.send(closed);
-    work();
-    EXPECT_STREQ(look().message, "The lobby was closed by its owner.");
-    EXPECT_FALSE(sSock.isOpen());
+    const std::pair<ClosedPacket::Reason, const char *> reasons[] = {
+        {ClosedPacket::kRemoved, "The lobby's owner removed you from the lobby."},
+        {ClosedPacket::kLost, "The connection to the lobby's owner was lost: the lobby is closed."},
+        {ClosedPacket::kByOwner, "The lobby was closed by its owner."},
+    };
+    for (const auto &[reason, text] : reasons) {
+        Join_At({"127.0.0.1", owner_.address().port});
+        work();
+        nonce_ = owner_.take<GreetingPacket>().value().nonce;
+        tell(state(1));
+        auto closed = Packet_New<ClosedPacket>();
+        closed.reason = reason;
+        owner_.send(closed);
+        work();
+        EXPECT_STREQ(look().message, text);
+        EXPECT_FALSE(sSock.isOpen());
+    }
 }
 
 TEST_F(LobbyMemberTest, ALobbyLostDuringAMatchSaysSoAfterwards)

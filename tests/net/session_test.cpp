@@ -15,9 +15,11 @@
 #include "net/match/rules.h"
 #include "net/match/start.h"
 #include "net/match/timing.h"
+#include "tests/gs/recording_backend.h"
 #include "tests/hostile/outside.h"
 #include "tests/run/folder.h"
 
+#include <SDL3/SDL_events.h>
 #include <gtest/gtest.h>
 
 #include <algorithm>
@@ -310,6 +312,28 @@ TEST_F(Session, NobodyWaitsForEver)
             net_start(kJoiner, ("127.0.0.1:" + std::to_string(nobody)).c_str());
         },
         testing::ExitedWithCode(2), "nobody answered in two minutes");
+}
+
+TEST_F(Session, WhoWaitsForARivalCanLeave)
+{
+    EXPECT_EXIT(
+        {
+            const RecordingBackend renderer; // pads are read with one only
+            Port_SessionPoll();              // or the program would have to start again
+            sSession = true;
+            std::thread([] {
+                SDL_Event start{};
+                start.type = SDL_EVENT_KEY_DOWN;
+                start.key.scancode = SDL_SCANCODE_RETURN;
+                for (;;) {
+                    Clock_Sleep(10);
+                    Clock_Forward(500 * kNsPerMs);
+                    SDL_PushEvent(&start);
+                }
+            }).detach();
+            net_start(kHost, "0");
+        },
+        testing::ExitedWithCode(0), "You left the match");
 }
 
 TEST_F(Session, ARivalWhoIsGoneBeforeTheMatchIsSoonGivenUp)

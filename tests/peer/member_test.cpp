@@ -44,10 +44,12 @@ public:
     }
     void wait() override {}
     std::string description() const override { return room; }
+    void fallBehind() override { hasFallenBehind = true; }
 
     std::string room; // of the online service
     std::vector<TagCommandRecord> sent;
     std::deque<TagArrival> arriving;
+    static inline bool hasFallenBehind; // it ends with that
 };
 
 class Member : public testing::Test {
@@ -299,8 +301,10 @@ TEST_F(Member, SaysWhyARoomHasFailed)
     for (const auto &failure : cases) {
         connect();
         room = first;
+        Way::hasFallenBehind = false;
         failure.event();
         EXPECT_STREQ(Port_TagError(), failure.reason);
+        EXPECT_EQ(Way::hasFallenBehind, std::string_view(failure.reason).starts_with("This client fell"));
         TagClient_Fail("Something that comes later.");
         Port_TagPoll();
         EXPECT_STREQ(Port_TagError(), failure.reason);
@@ -309,6 +313,16 @@ TEST_F(Member, SaysWhyARoomHasFailed)
         EXPECT_FALSE(Port_TagSendInput(0, &kTagNeutralInput));
         EXPECT_EQ(takeReport(), "reason=" + std::string(failure.reason));
     }
+}
+
+// It is compared with the others'.
+TEST_F(Member, SaysWhichFrameItsReportIsOf)
+{
+    fight();
+    Port_TagHash(60, 1);
+    tell(Ttw_OptionsSnapshot(room));
+    tell(Ttw_Snapshot(room, kOwn, kTtDesynchronised, ""));
+    EXPECT_EQ(takeReport(), "local-last-sent epoch=" + std::to_string(room.epoch) + " frame=60");
 }
 
 TEST_F(Member, GivesUpAQuickMatchThatHasLostAPlayer)
@@ -361,6 +375,12 @@ TEST_F(Member, ShowsWhatHasBecomeOfItsCommands)
     }
     TagClient_Fail("The line broke.");
     EXPECT_STREQ(Port_TagError(), "The lobby is closed.");
+
+    connect();
+    tell(Ttw_OptionsSnapshot(room));
+    tell(Ttw_Snapshot(room, kOwn, kTtHostTooSlow, ""));
+    TagClient_Fail("The line broke.");
+    EXPECT_STREQ(Port_TagError(), "The host's computer was too slow: the room was closed.");
 }
 
 TEST_F(Member, StillKnowsWhyItsRoomEndedWhenTheBattleHasClosedIt)

@@ -174,7 +174,9 @@ TEST_F(PeerSession, AHostAdmitsWhoeverKnowsItsRules)
     EXPECT_TRUE(withPeer(guest, 2, 1, isAlone));
 }
 
-TEST_F(PeerSession, AHostWhoGoesClosesHisRoom)
+class PeerHostGoes : public PeerSession, public testing::WithParamInterface<bool> {};
+
+TEST_P(PeerHostGoes, AndClosesHisRoom)
 {
     TagWake wake;
     TagLinks guest = makeLinks(wake);
@@ -183,6 +185,9 @@ TEST_F(PeerSession, AHostWhoGoesClosesHisRoom)
     answer.a = 1;
     guest.send(1, p2p::kControl, answer);
     ASSERT_TRUE(withPeer(guest, 2, 1, [this] { return find(kTagSnapshot); }));
+    const bool isTooSlow = GetParam();
+    if (isTooSlow)
+        mailbox.fail();
     session = nullptr;
     std::optional<TagNews> last;
     EXPECT_TRUE(comesTrue([&] {
@@ -192,7 +197,11 @@ TEST_F(PeerSession, AHostWhoGoesClosesHisRoom)
         return news && news->kind == TagLinkNews::kEnded;
     }));
     EXPECT_EQ(last.value().room.phase, kRoomEnded);
+    EXPECT_EQ(last.value().result, isTooSlow ? kTtHostTooSlow : kTtAccepted);
 }
+INSTANTIATE_TEST_SUITE_P(Why, PeerHostGoes, testing::Bool(), [](const testing::TestParamInfo<bool> &isTooSlow) {
+    return isTooSlow.param ? "SinceHisMachineIsTooSlow" : "OfHisOwnWill";
+});
 
 TEST_F(PeerSession, AFloodCostsItsSenderHisLinkAlone)
 {
@@ -312,13 +321,37 @@ TEST_F(PeerSession, AGuestCantKeepOthersOut)
                                              {"kind", kind},
                                              {"body", body}});
     };
-    for (i32 i = 0; i < 300; i++)
+    for (i32 i = 0; i < 300; i++) {
         signal(3, "candidate", {{"candidate", "candidate:1"}, {"mid", "0"}});
+        session->pass();
+    }
     TagWake wake;
     TagLinks host = makeLinks(wake);
     host.setMark(mark, 1);
     host.open(2, {.makesOffer = true});
     EXPECT_TRUE(withPeer(host, 1, 2, [&] { return host.isOpen(2, 0); }));
+}
+
+// The host holds what he doesn't know the sender of yet.
+TEST(PeerSignals, ThatNobodyTakesStayFew)
+{
+    constexpr u32 kHost = 1, kStrangers = 2'000;
+    p2p::Signals signals;
+    signals.enter(kGeneration, kHost);
+    for (u32 from = 2; from < 2 + kStrangers; from++)
+        signals.receive({{"generation", kGeneration},
+                         {"from", from},
+                         {"to", kHost},
+                         {"channel", "tag"},
+                         {"kind", "offer"},
+                         {"body", {{"sdp", "v=0"}}}});
+    std::vector<u32> senders;
+    signals.deliver([&](u32 from, const TagLinkSignal &) {
+        senders.push_back(from);
+        return false;
+    });
+    EXPECT_LE(senders.size(), 400u);
+    EXPECT_EQ(senders.back(), 1 + kStrangers) << "what has just come may be a member's";
 }
 
 TEST_F(PeerSession, TellsWhyARoomCantBeEntered)

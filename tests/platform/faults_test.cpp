@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <csignal>
+#include <dlfcn.h>
 #include <thread>
 
 namespace {
@@ -38,6 +39,15 @@ void addAtImpossibleAddress()
     asm volatile("addb %b0, (%1)" : : "r"(0), "r"(0x8000000000000000) : "memory");
 }
 
+// As libraries do in their threads: they find the function in the running program.
+void callNothingWithoutSignals()
+{
+    sigset_t all;
+    sigfillset(&all);
+    reinterpret_cast<decltype(&pthread_sigmask)>(dlsym(RTLD_DEFAULT, "pthread_sigmask"))(SIG_BLOCK, &all, nullptr);
+    callNothing();
+}
+
 TEST(Faults, EachKindHasItsCode)
 {
     const struct {
@@ -54,6 +64,8 @@ TEST(Faults, EachKindHasItsCode)
         {"stack overflow", [] { recurse(0); }, SIGSEGV, "exception 0x00000000C00000FD.*klw_crash.txt"},
         {"stack overflow in a thread", [] { inThread([] { recurse(0); }); }, SIGSEGV,
          "exception 0x00000000C00000FD.*klw_crash.txt"},
+        {"fault in a thread that blocks all signals", [] { inThread(callNothingWithoutSignals); }, SIGSEGV,
+         "exception 0x00000000C0000005.*klw_crash.txt"},
         {"signal from outside", [] { raise(SIGSEGV); }, SIGSEGV, "exception 0x00000000C0000005.*klw_crash.txt"},
     };
     for (const auto &c : cases)

@@ -22,14 +22,20 @@ bool comesTrue(Condition condition, std::chrono::milliseconds limit = kPatience)
     return true;
 }
 
-// By its name. What a thread uses must outlive it, also when nobody waits for it in the game.
-inline bool isThreadAlive(const std::string &name)
+// 0 when there is none with this name.
+inline int findThread(const std::string &name)
 {
     for (const auto &thread : std::filesystem::directory_iterator("/proc/self/task")) {
         std::string line;
         std::getline(std::ifstream(thread.path() / "comm"), line);
         if (line == name)
-            return true;
+            return std::stoi(thread.path().filename());
     }
-    return false;
+    return 0;
+}
+
+// What a thread uses must outlive it, also when nobody waits for it in the game.
+inline bool isThreadAlive(const std::string &name)
+{
+    return findThread(name) != 0;
 }

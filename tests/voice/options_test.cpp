@@ -1,5 +1,6 @@
 #include "core/math/types.h"
 #include "core/settings.h"
+#include "tests/platform/threads.h"
 #include "voice/audio.h"
 #include "voice/proximity.h"
 #include "voice/talking.h"
@@ -8,6 +9,8 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <future>
+#include <sys/resource.h>
 
 namespace {
 
@@ -61,6 +64,19 @@ TEST(VoiceOptions, OnlyDevicesNeedANewSession)
     char name[64];
     Port_SettingText("voice_input", "", name, sizeof(name));
     EXPECT_STREQ(name, kNoMicrophoneName);
+}
+
+TEST(VoiceOptions, VoicesComeBeforeOtherWorkWhereThatIsAllowed)
+{
+    const auto isAllowed = [] { return !setpriority(PRIO_PROCESS, 0, -10); };
+    if (!std::async(std::launch::async, isAllowed).get())
+        GTEST_SKIP() << "The system doesn't allow it to this user.";
+    set(&VoiceOptions::isEnabled, 1);
+    EXPECT_TRUE(comesTrue([] {
+        const int thread = findThread("KLX voice audio");
+        return thread && getpriority(PRIO_PROCESS, thread) < 0;
+    }));
+    set(&VoiceOptions::isEnabled, 0);
 }
 
 TEST(VoiceOptions, TheKeyIsHeldUntilItIsLetGo)

@@ -149,6 +149,18 @@ extern "C" int pthread_create(pthread_t *thread, const pthread_attr_t *attribute
     return error;
 }
 
+// PulseAudio and graphics drivers block all signals in their threads. A fault would end the program without a report.
+extern "C" int pthread_sigmask(int how, const sigset_t *signals, sigset_t *before) noexcept
+{
+    static const auto mask = reinterpret_cast<decltype(&pthread_sigmask)>(dlsym(RTLD_NEXT, "pthread_sigmask"));
+    if (!signals || how == SIG_UNBLOCK)
+        return mask(how, signals, before);
+    sigset_t blocked = *signals;
+    for (const int signal : kSignals)
+        sigdelset(&blocked, signal);
+    return mask(how, &blocked, before);
+}
+
 void Fault_Catch(void (*report)(const Fault &))
 {
     static u8 sSignalStack[kSignalStackSize];

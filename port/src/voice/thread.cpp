@@ -10,6 +10,8 @@
 
 namespace {
 
+constexpr char kName[] = "KLX voice audio";
+
 std::atomic<bool> sIsRunning, sIsStopping;
 
 void forgetSession()
@@ -36,6 +38,9 @@ void run()
     VoiceRoom room;
     VoiceMembership membership(room, wishes);
     VoiceSound sound;
+    // PulseAudio's threads and this one wait for each other: voices stutter when one of them comes late.
+    for (const char *thread : {kName, "PulseMainloop", "PulseHotplug"})
+        Thread_Prefer(thread);
     std::optional<u32> changes;
     while (!sIsStopping) {
         {
@@ -69,7 +74,7 @@ void VoiceThread_Need()
 {
     if (!gVoice.wishes.options.isEnabled || sIsStopping || sIsRunning.exchange(true))
         return;
-    const bool isStarted = Thread_Start("KLX voice audio", [] {
+    const bool isStarted = Thread_Start(kName, [] {
         run();
         sIsRunning = false;
     });

@@ -233,7 +233,7 @@ void Title_Draw()
 void Title_Input(i32 *result)
 {
     Title_PlayTest();
-    if (gPortOverlayOpen)
+    if (gPortOverlayOpen && !Port_NetActive())
         return;
     const bool start = gPad[0].gamePressed & kGameStart;
     if (gTitle->phase == kTitleOpening && start) {

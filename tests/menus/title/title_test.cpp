@@ -2,9 +2,11 @@
 
 #include "main/progress.h"
 #include "menus/screen.h"
+#include "net/match/match.h"
 #include "sys/dma.h"
 #include "sys/pads/pad.h"
 #include "tests/menus/clips_fixture.h"
+#include "ui/overlay.h"
 
 #include <set>
 
@@ -63,6 +65,17 @@ TEST_F(Title, WithASaveTheCursorIsOnContinue)
     press(kGameCross);
     EXPECT_EQ(result, kTitleToMainMenu);
     EXPECT_TRUE(isLeaving());
+}
+
+TEST_F(Title, TheOverlayHoldsItUpOnlyOffline)
+{
+    open(false);
+    gPortOverlayOpen = 1;
+    press(kGameStart);
+    EXPECT_EQ(gTitle->phase, kTitleOpening);
+    sMode = kHost; // the other copy knows nothing of the overlay
+    press(kGameStart);
+    EXPECT_EQ(gTitle->phase, kTitlePressStart);
 }
 
 // Two battles, then the movie.

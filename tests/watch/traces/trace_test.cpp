@@ -1,7 +1,10 @@
 #include "watch/traces/trace.h"
 
 #include "battle/sequence.h"
+#include "battle/tag/state.h"
 #include "modes/save/save_data.h"
+#include "net/match/match.h"
+#include "peer/tag/client.h"
 #include "tests/run/folder.h"
 #include "ui/overlay.h"
 #include "watch/start/start_battle.h"
@@ -50,7 +53,17 @@ TEST_F(Trace, TheOverlaysWishToUnlockEverythingIsServed)
     EXPECT_EQ(gPortUnlockDone, 0); // there was nothing to unlock yet
     gSaveData = &save;
     gPortUnlockAll = 1;
+    sMode = kHost;
     Port_Trace(2);
+    EXPECT_EQ(gPortUnlockDone, 0) << "the other player's game doesn't do it";
+    sMode = kOffline;
+    sTagActors = 4;
+    sTagClient.isNetwork = true;
+    TagClient_Show();
+    Port_Trace(3);
+    EXPECT_EQ(gPortUnlockDone, 0) << "nor do those in a room";
+    sTagActors = 2;
+    Port_Trace(4);
     EXPECT_EQ(gPortUnlockDone, 1);
 }
 

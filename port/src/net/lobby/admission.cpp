@@ -105,7 +105,7 @@ void refuse(const Guest &guest, const Refusal &refusal)
         note_set("Someone with another version of the game tried to join.");
 }
 
-// A game that was started anew comes from the same address, and knows nothing of before.
+// A game that was started anew knows nothing of before.
 void introduce(const Guest &guest, LobbyMember *member)
 {
     const GreetingPacket &greeting = guest.greeting;
@@ -116,14 +116,30 @@ void introduce(const Guest &guest, LobbyMember *member)
     member->nonce = greeting.nonce;
     member->token = greeting.token;
     member->lastChat = 0;
-    member->hasSpoken = false;
+    member->isReady = member->hasSpoken = false;
     member->joined.restart();
     member->knowsLongClashes = guest.knowsLongClashes;
     member->knownSeats = guest.knownSeats;
 }
 
+// It comes from the same address, or at least from the same machine, while the former one is silent.
+LobbyMember *formerSelf(const Guest &guest)
+{
+    constexpr u64 kSilence = 3'000; // members say something every second
+    if (LobbyMember *known = Owner_MemberAt(guest.from))
+        return known;
+    const auto others = allMembers().subspan(1);
+    const auto member = std::ranges::find_if(others, [&guest](const LobbyMember &member) {
+        return member.id && member.name == guest.name && member.heard.reached(kSilence) &&
+               std::ranges::count(member.greetedFrom, guest.from.ip, &NetAddress::ip);
+    });
+    return member == others.end() ? nullptr : &*member;
+}
+
 void welcomeBack(const Guest &guest, LobbyMember *member)
 {
+    if (!std::ranges::count(member->greetedFrom, guest.from))
+        Owner_TellLost(*member);
     member->heard.restart();
     LobbyMatch_Left(*member);
     introduce(guest, member);
@@ -189,8 +205,8 @@ void Admission_TakeGreeting(const Datagram &datagram)
         return answerAgain(known, guest.from);
     if (guest.hasToken)
         guest.entrant = Tournament_Returning(guest.greeting.token, guest.from);
-    if (LobbyMember *known = Owner_MemberAt(guest.from))
-        return welcomeBack(guest, known);
+    if (LobbyMember *former = formerSelf(guest))
+        return welcomeBack(guest, former);
 
     const i32 seat = seatFor(guest);
     const auto others = allMembers().subspan(1);

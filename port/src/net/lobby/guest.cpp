@@ -17,6 +17,7 @@
 namespace {
 
 constexpr u64 kLongestSilence = 3600'000;
+constexpr char kOwnerLost[] = "The connection to the lobby's owner was lost: the lobby is closed.";
 
 // The owner may have begun to count anew. What is only a little older was overtaken on its way.
 bool isOld(u32 number, u32 last)
@@ -119,7 +120,10 @@ void closed(const char *why)
 
 void takeClosed(const Datagram &datagram)
 {
-    const bool isRemoved = Packet_Read<ClosedPacket>(datagram).reason == ClosedPacket::kRemoved;
+    const ClosedPacket::Reason reason = Packet_Read<ClosedPacket>(datagram).reason;
+    if (reason == ClosedPacket::kLost) // a tournament holds his place for a while
+        return closed(kOwnerLost);
+    const bool isRemoved = reason == ClosedPacket::kRemoved;
     Rejoin_Forget("the lobby is closed");
     closed(isRemoved ? "The lobby's owner removed you from the lobby." : "The lobby was closed by its owner.");
 }
@@ -161,7 +165,7 @@ void Guest_Tick()
     if (guest.alive.isDue(1000))
         alive_send();
     if (guest.closedBecause.empty() && guest.heard.reached(kLongestSilence))
-        closed("The connection to the lobby's owner was lost: the lobby is closed.");
+        closed(kOwnerLost);
 }
 
 void Guest_Say(const std::string &text)

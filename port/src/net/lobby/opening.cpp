@@ -34,7 +34,7 @@ LobbyRules Rules_From(i32 mode, i32 time, i32 speed, i32 rollback, i32 delay)
         rules.time = time % LobbyRules::kTimes;
     if (speed >= kSlowest && speed <= kFastest)
         rules.speed = speed;
-    if (rollback >= 0 && rollback < LobbyRules::kAutomaticRollback) {
+    if (rollback >= 0 && rollback <= LobbyRules::kAutomaticRollback) {
         rules.rollback = rollback;
         rules.delay = delay >= 0 && delay <= LobbyRules::kMostDelay ? delay : 0;
     }

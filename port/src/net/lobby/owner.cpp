@@ -61,8 +61,10 @@ void dropSilent()
 {
     for (LobbyMember &member : allMembers().subspan(1)) {
         const bool neverCame = !member.hasSpoken && member.joined.reached(kLongestJoining);
-        if (member.id && (neverCame || member.heard.reached(kLongestSilence)))
-            member_drop(&member, kNoteLost, Hold::kPlace);
+        if (!member.id || (!neverCame && !member.heard.reached(kLongestSilence)))
+            continue;
+        Owner_TellLost(member);
+        member_drop(&member, kNoteLost, Hold::kPlace);
     }
 }
 
@@ -161,6 +163,15 @@ void state_all()
     for (LobbyMember &member : allMembers().subspan(1))
         if (member.id)
             state_send(&member);
+}
+
+// Which of his ways has brought him an answer isn't known for certain.
+void Owner_TellLost(const LobbyMember &member)
+{
+    auto packet = Packet_New<ClosedPacket>();
+    packet.reason = ClosedPacket::kLost;
+    for (const NetAddress way : member.greetedFrom)
+        Lobby_Send(packet, way, kSurely);
 }
 
 void member_drop(LobbyMember *member, const char *note, Hold hold)

@@ -190,7 +190,7 @@ struct GoodbyePacket {
 
 struct ClosedPacket {
     static constexpr LobbyPacketType kType = kPacketClosed;
-    enum Reason : u32 { kByOwner = 1, kRemoved };
+    enum Reason : u32 { kByOwner = 1, kRemoved, kLost }; // older releases take the last one for the first
     PacketHeader header;
     Reason reason;
     char text[kLobbyNoteRoom];

@@ -15,12 +15,16 @@
 
 namespace {
 
-enum Known { kNothingShown, kNobody, kName, kNameAndPing };
+// Whoever mashes START must have read first that it leads out.
+constexpr u64 kLong = 5'000, kRead = 2'000;
+
+enum Known { kNothingShown, kNobody, kNobodyForLong, kName, kNameAndPing };
 struct Shown {
     Known known;
     PlayerName name;
 };
 Shown sBannerSaid;
+Stopwatch sWaiting;
 
 std::string text(const char *key, const char *english)
 {
@@ -36,8 +40,10 @@ void banner_fill(std::string *text, const char *mark, const std::string &value)
 
 std::string describe(const PlayerName &name, i32 ping)
 {
-    if (name.isEmpty())
-        return text("net/connecting", "Connecting to your rival...");
+    if (name.isEmpty()) {
+        const std::string connecting = text("net/connecting", "Connecting to your rival...");
+        return sBannerSaid.known == kNobodyForLong ? connecting + "\n" + PortOnline_Text("START: leave") : connecting;
+    }
     const std::string region = Port_LobbyRivalRegion();
     std::string banner = region.empty()
                              ? text("net/rival_here", "Your rival \"{name}\" is here! The match begins.")
@@ -56,6 +62,13 @@ std::string describe(const PlayerName &name, i32 ping)
     return banner;
 }
 
+Known findKnown(const PlayerName &name, i32 ping)
+{
+    if (name.isEmpty())
+        return !sNet.isConnected && sWaiting.reached(kLong) ? kNobodyForLong : kNobody;
+    return ping < 0 ? kName : kNameAndPing;
+}
+
 } // namespace
 
 void session_banner()
@@ -64,18 +77,24 @@ void session_banner()
         return;
     const PlayerName &name = sNet.names[otherSeat()];
     const i32 ping = sHeard.ping >= 0 ? sHeard.ping : NetTiming_RoundTrip();
-    const Known known = name.isEmpty() ? kNobody : ping < 0 ? kName : kNameAndPing;
+    const Known known = findKnown(name, ping);
     const bool isSame = std::string_view(name.text) == sBannerSaid.name.text;
     if (isSame && known <= sBannerSaid.known)
         return;
-    const bool isNews = !isSame || sBannerSaid.known == kNothingShown;
+    const bool isNews = !isSame || sBannerSaid.known == kNothingShown || known == kNobodyForLong;
     sBannerSaid = {known, name};
     Port_UiBanner(describe(name, ping).c_str(), 0);
     if (isNews)
         PortA11y_Say(describe(name, -1).c_str(), 0);
 }
 
+bool Banner_OffersToLeave()
+{
+    return sBannerSaid.known == kNobodyForLong && sWaiting.reached(kLong + kRead);
+}
+
 void Banner_Forget()
 {
     sBannerSaid = {};
+    sWaiting.restart();
 }

@@ -2,4 +2,5 @@
 #pragma once
 
 void session_banner();
-void Banner_Forget(); // the last one, with each session
+bool Banner_OffersToLeave(); // while nobody comes; the player has had time to read it
+void Banner_Forget();        // the last one, with each session

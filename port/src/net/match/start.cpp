@@ -1,7 +1,9 @@
 #include "net/match/start.h"
 
+#include "console/pads.h"
 #include "core/environment.h"
 #include "core/files/build_identity.h"
+#include "core/input/hotkeys.h"
 #include "gs/interpolation/hold_frame.h"
 #include "net/chat.h"
 #include "net/link/bad_line.h"
@@ -22,6 +24,7 @@
 #include "net/match/timing.h"
 #include "net/match/voice_key.h"
 #include "net/matchmaking.h"
+#include "net/net_io.h"
 #include "net/rollback.h"
 #include "net/spectators.h"
 #include "platform/name_look_up.h"
@@ -145,12 +148,34 @@ void callOther()
             NetIo_Send(Packet_New<PunchPacket>(), punch);
 }
 
+// What is pressed now must neither wait for the screen that follows nor reach it.
+bool wantsToLeave()
+{
+    PadRecord pad = kNeutralPad;
+    Port_PadRead(0, &pad);
+    if (pad.buttons & kPadStart || !Banner_OffersToLeave())
+        return false;
+    PortInput_Swallow();
+    PortInput_SwallowKeys();
+    return true;
+}
+
+void leave()
+{
+    if (Lobby_ServesSpectators()) // its owner: nobody plays without him
+        Port_LobbyDo(kLobbyBack, 0, 0);
+    else
+        NetIo_End(kLobbyEnds, Lobby_Active() ? nullptr : "You left the match.");
+}
+
 void connect()
 {
     const Stopwatch searching;
     for (Repeat calling; !sNet.isConnected;) {
         if (calling.isDue(100))
             callOther();
+        if (wantsToLeave())
+            leave();
         pump();
         if (searching.reached(kLongestSearch)) {
             log("nobody answered in two minutes");

@@ -146,6 +146,7 @@ bool keep(const TagInputsRecord &frame)
         if (frame.frame - ring->next >= TtInputRing::kFrames) {
             std::fprintf(stderr, "tag local backlog exceeded: next=%u incoming=%u capacity=%u\n", ring->next,
                          frame.frame, TtInputRing::kFrames);
+            sTagClient.transport->fallBehind();
             const bool runsRoom = TagClient_IsHost() && !sTagClient.transport->description().empty();
             TagClient_Fail(runsRoom ? "This client fell too far behind the battle."
                                     : "This client fell too far behind the battle. The other players can continue.");

@@ -104,7 +104,7 @@ void TagLog_Mismatch(const TagMismatchRecord &found)
 void TagLog_OwnReport()
 {
     const TagSyncRecord &own = sTagClient.report;
-    std::string text;
+    std::string text = format("local-last-sent epoch=%u frame=%d\n", own.epoch, own.frame);
     for (i32 actor = 0; actor < own.actors; actor++) {
         const u32 *words = own.words[actor];
         text += format("local-last-sent actor=%d pos16=%d,%d,%d hp=%u ki=%u action=%u target=%u team=%u char=%u "

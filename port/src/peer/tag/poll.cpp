@@ -65,6 +65,8 @@ void measurePing(u32 serial, u64 arrival)
 
 const char *textOf(const TagNews &news)
 {
+    if (news.result == kTtHostTooSlow)
+        return "The host's computer was too slow: the room was closed.";
     // A room that has ended refuses all that was on its way to it.
     if (news.result <= kTtWrongPhase && news.room.phase == kRoomEnded)
         return "The lobby is closed.";

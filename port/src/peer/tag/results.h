@@ -15,4 +15,5 @@ enum TtResult : i32 {
     kTtStale,   // meant for an earlier epoch
     kTtMismatch,
     kTtDesynchronised,
+    kTtHostTooSlow = 100, // only where the room runs on the host's machine; services don't know it
 };

@@ -25,6 +25,7 @@ void Port_TagHash(u32 frame, u32 hash)
     }
     if (Port_GetTestEnv("KLX_TAG_ONLINE_TEST"))
         std::fprintf(stderr, "tag hash: epoch=%u frame=%u hash=%08x\n", room.epoch, frame, hash);
+    sTagClient.report.epoch = room.epoch;
     sTagClient.report.frame = static_cast<i32>(frame);
     auto record = Ttw_New<TagSyncRecord>(kTagSyncReport, room.epoch);
     record.frame = sTagClient.report.frame;

@@ -33,6 +33,7 @@ public:
     virtual bool isOpen() const { return true; }
     virtual std::string description() const { return {}; } // of the room, when it is one of the online service
 
+    virtual void fallBehind() {}      // this machine is too slow: a room that runs here ends with that reason
     virtual void roomAnswered(i32) {} // so many milliseconds after it was asked, at best
 
     // How the rooms differ to which it leads.

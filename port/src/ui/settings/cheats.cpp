@@ -77,9 +77,9 @@ void Tabs_Cheats()
               "your save has been loaded (from the main menu on).");
     if (ImGui::Button(Item_Label("Unlock everything...")))
         ImGui::OpenPopup(Item_Label("Unlock everything?"));
-    if (gPortUnlockDone) {
+    if (gPortUnlockAll || gPortUnlockDone) {
         ImGui::SameLine();
-        ImGui::TextUnformatted(f1_text("Done."));
+        ImGui::TextUnformatted(f1_text(gPortUnlockAll ? "When this match is over." : "Done."));
     }
     unlockPopup();
 }

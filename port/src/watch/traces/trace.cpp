@@ -78,10 +78,11 @@ void noteOnlineArrival(u32 vblank)
         Port_NetArrived();
 }
 
-// The tag-team draft puts the player's own save back at its end, so the request waits for that.
+// It draws random numbers, which the others in an online battle don't. And the player has his own save only when the
+// session, or the tag-team draft, is over.
 void serveUnlockRequest()
 {
-    if (sTagSelectActive || !gPortUnlockAll.exchange(0) || !gSaveData)
+    if (Port_NetActive() || TagBattle_Network() || sTagSelectActive || !gPortUnlockAll.exchange(0) || !gSaveData)
         return;
     Save_UnlockAll(gSaveData);
     gPortUnlockDone = 1;

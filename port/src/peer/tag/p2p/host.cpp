@@ -19,7 +19,7 @@ Host::Host(Mailbox &mailbox, Signals &signals, const Admission &admission, const
     mailbox.isOpen = true;
 }
 
-// A guest whose link just ends believes that it was lost.
+// A guest whose link just ends believes that it was lost. What fails here is that the host's own game doesn't keep up.
 Host::~Host()
 {
     if (kernel_.room.phase == kRoomEnded)
@@ -27,7 +27,7 @@ Host::~Host()
     Kernel_Abort(&kernel_);
     for (const auto &[id, member] : members_)
         if (member.isAdmitted)
-            answer(id, kTtAccepted, 0);
+            answer(id, mailbox_.failure ? kTtHostTooSlow : kTtAccepted, 0);
 }
 
 void Host::send(u32 member, const TagCommandRecord &record)

@@ -110,13 +110,17 @@ bool Signals::takeReply(u32 serial, const json &body)
 
 void Signals::receive(const json &signal)
 {
-    constexpr i32 kMost = 40; // of one sender: a description and its candidates
+    constexpr i32 kMostOfOne = 40; // a description and its candidates
+    constexpr std::size_t kMost = 10 * kMostOfOne;
     if (!isSound(signal))
         return;
     const u32 from = online::number(signal, "from");
     const auto isHis = [from](const Held &held) { return online::number(held.signal, "from") == from; };
-    if (std::ranges::count_if(held_, isHis) < kMost)
-        held_.push_back({signal, {}});
+    if (std::ranges::count_if(held_, isHis) >= kMostOfOne)
+        return;
+    if (held_.size() == kMost) // what members say is taken at once: the oldest come from strangers
+        held_.erase(held_.begin());
+    held_.push_back({signal, {}});
 }
 
 void Signals::deliver(const std::function<bool(u32 from, const TagLinkSignal &signal)> &take)

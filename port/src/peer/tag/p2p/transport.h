@@ -14,6 +14,7 @@ public:
     void send(const TagCommandRecord &record) override;
     std::optional<TagArrival> receive() override;
     void wait() override;
+    void fallBehind() override { mailbox_.fail(); }
     bool isOpen() const override { return mailbox_.isOpen; }
 
     bool isPaced() const override { return true; }
