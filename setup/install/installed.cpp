@@ -35,9 +35,7 @@ bool Native_SpanishInstalled(const std::string &root)
 
 bool Native_EnglishInstalled(const std::string &root)
 {
-    const std::string folder = Installed_DataFolder(root, true);
-    return Is_Marked(folder) && File_Exists((folder + kVerifyLoose[kBootProgram]).c_str()) &&
-           File_Exists((folder + kVerifyLoose[kMenuProgram]).c_str());
+    return installed_language(root, true);
 }
 
 bool installed_language(const std::string &root, bool isEnglish)

@@ -19,8 +19,11 @@ bool hasAllFiles(const std::string &folder, const Edition &edition)
         if (file_crc(folder + edition.path(static_cast<u32>(i)), expected.size, [](u64) { check_cancel(); }) !=
             expected.crc)
             return false;
-        if ((i + 1) * 100 / total != i * 100 / total)
-            say("@files " + std::to_string(i + 1) + " " + std::to_string(total));
+        const std::size_t percent = (i + 1) * 100 / total;
+        if (percent == i * 100 / total)
+            continue;
+        say("@package " + std::to_string(percent));
+        say("@files " + std::to_string(i + 1) + " " + std::to_string(total));
     }
     return true;
 }
@@ -48,11 +51,15 @@ void install(const std::string &root, const Edition &edition)
 
 void install_language(const std::string &root, bool isEnglish, bool repairs)
 {
+    constexpr const char *kStep = "Language package";
     const Edition &edition = Edition_Of(isEnglish);
-    step("Language package");
-    if (!installed_language(root, isEnglish) ||
-        (repairs && !hasAllFiles(Installed_DataFolder(root, isEnglish), edition)))
+    step(kStep);
+    if (!installed_language(root, isEnglish))
         return install(root, edition);
+    if (repairs && !hasAllFiles(Installed_DataFolder(root, isEnglish), edition)) {
+        step_again(kStep);
+        return install(root, edition);
+    }
     say("@package 100");
     say("@skip verified language is installed");
     step("Self-test");

@@ -24,6 +24,12 @@ void step(const std::string &name)
     say("@step " + std::to_string(++sStep) + " " + std::to_string(sSteps) + " " + name);
 }
 
+void step_again(const std::string &name)
+{
+    sStep--;
+    step(name);
+}
+
 void check_cancel()
 {
     if (sCancelled)

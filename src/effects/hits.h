@@ -37,6 +37,7 @@ enum EftContact : u32 {
     kContactGoesOn = 0x10000,
     kContactNoFighters = 0x20000,
     kContactNoClash = 0x40000,
+    kContactTookForm = 0x80000, // the scene in which its victim loses his form has come
 
     kContactStops = 0x3F, // any of these ends a ki blast
     kContactTurned = kContactDeflected | kContactReflected,

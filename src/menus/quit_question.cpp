@@ -251,9 +251,10 @@ i32 PortQuit_Action(i32 action)
 
 void PortQuit_Click(i32 x, i32 y)
 {
-    // In a wide picture the window keeps its shape.
+    // In a wide picture the window keeps its shape: in menus when the player wants that, in battles always.
     constexpr float kMiddle = 256;
-    sQuitClickX = static_cast<i32>(kMiddle + (static_cast<float>(x) - kMiddle) / float(Port_MenuTextNarrow()));
+    const Real stretch = gPortMenuMode ? 1.0_r / Port_MenuTextNarrow() : Port_WideFactor();
+    sQuitClickX = static_cast<i32>(kMiddle + (static_cast<float>(x) - kMiddle) * float(stretch));
     sQuitClickY = y;
     PortQuit_Action(kQuitClick);
 }

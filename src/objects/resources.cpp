@@ -3,14 +3,12 @@
 #include "battle/tag.h"
 #include "core/memory_map.h"
 #include "core/start/exit.h"
-#include "core/start/start.h"
 #include "menus/roster.h"
 #include "objects/work.h"
 #include "sys/files/file.h"
 #include "sys/heap.h"
 
 #include <algorithm>
-#include <cstdio>
 #include <cstring>
 #include <iterator>
 #include <span>
@@ -80,11 +78,9 @@ void loadInPlace(BtlResFile *file, i32 room)
 {
     if (file->id < 0)
         return;
-    if (file->size > room) {
-        std::fprintf(stderr, "klw: the fighter file %d is %d bytes; the game has room for %d. It cannot be loaded.\n",
-                     file->id, file->size, room);
-        Port_Exit(kExitNoData);
-    }
+    if (file->size > room)
+        Port_GiveUp(nullptr, "the fighter file %d is %d bytes; the game has room for %d. It cannot be loaded.",
+                    file->id, file->size, room);
     file->data = static_cast<u8 *>(File_Request(file->id, file->data, file->size));
 }
 

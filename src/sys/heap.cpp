@@ -4,7 +4,6 @@
 #include "core/environment.h"
 #include "core/memory_map.h"
 #include "core/start/exit.h"
-#include "core/start/start.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -111,10 +110,8 @@ void *Heap_AllocCleared(u32 size)
     if (size == 0)
         return nullptr;
     void *data = Heap_Alloc(static_cast<i32>(size), 32, 0, kHeapAnyRegion);
-    if (!data) {
-        std::fprintf(stderr, "klw: no memory is left in the game's heap for %u bytes\n", size);
-        Port_Exit(kExitNoData);
-    }
+    if (!data)
+        Port_GiveUp(nullptr, "no memory is left in the game's heap for %u bytes", size);
     return std::memset(data, 0, size);
 }
 

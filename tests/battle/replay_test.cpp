@@ -149,29 +149,49 @@ protected:
         }
         return moment;
     }
+
+    std::vector<Moment> fight(i32 most, Pad (*getPad)(i32 frame, i32 player))
+    {
+        std::vector<Moment> course;
+        for (i32 frame = 0; frame < most && BtlSeq_IsFighting(); frame++) {
+            play(1, getPad(frame, 0), getPad(frame, 1));
+            course.push_back(look());
+        }
+        return course;
+    }
+
+    void watch(const std::vector<Moment> &course)
+    {
+        BattleResult_Set(BattleResult::kAborted, BattleResult::kWatchAgain);
+        Battle_Restart();
+        skipToFight();
+        for (const Moment &moment : course) {
+            play(1);
+            ASSERT_EQ(look(), moment) << &moment - course.data();
+        }
+    }
 };
 
 TEST_F(RecordedFight, TakesTheSameCourseInItsReplay)
 {
-    constexpr i32 kMost = 3000;
     begin();
     for (i32 side = 0; side < 2; side++)
         for (BtlAtkRecord &attack : parameters(side).attacks)
             attack.damage = 5000;
-    std::vector<Moment> course;
-    for (i32 frame = 0; frame < kMost && BtlSeq_IsFighting(); frame++) {
-        play(1, padAt(frame, 0), padAt(frame, 1));
-        course.push_back(look());
-    }
+    const std::vector<Moment> course = fight(3000, padAt);
     ASSERT_TRUE(BattleResult_HasWinner());
+    watch(course);
+}
 
-    BattleResult_Set(BattleResult::kAborted, BattleResult::kWatchAgain);
-    Battle_Restart();
-    skipToFight();
-    for (const Moment &moment : course) {
-        play(1);
-        ASSERT_EQ(look(), moment) << &moment - course.data();
-    }
+// They scatter, and whoever stands in their way is hurt.
+TEST_F(RecordedFight, BombsFlyTheSameWayInItsReplay)
+{
+    constexpr i32 kCabinBoy = 147;
+    begin({.first = {kCabinBoy}});
+    const std::vector<Moment> course =
+        fight(900, [](i32 frame, i32 player) -> Pad { return frame % 60 < 30 && !player ? kPadTriangle : 0; });
+    EXPECT_LT(gauge(1).health, gauge(1).maxHealth);
+    watch(course);
 }
 
 } // namespace

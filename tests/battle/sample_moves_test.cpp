@@ -159,6 +159,18 @@ TEST_F(SampleMoves, ThrowsDrain)
     EXPECT_LT(gauge(1).ki, gauge(1).maxKi);
 }
 
+TEST_F(SampleMoves, ABeamHitsAsHardFromAfar)
+{
+    std::set<i32> left;
+    for (const float distance : {100.0f, 900.0f}) {
+        prepare(kSailor, distance, false);
+        EXPECT_TRUE(perform({{kPadL2 | kBlast, 2, 120}}).contains(kActionBeam));
+        EXPECT_LT(gauge(1).health, gauge(1).maxHealth);
+        left.insert(gauge(1).health);
+    }
+    EXPECT_EQ(left.size(), 1u);
+}
+
 TEST_F(SampleMoves, MashingEndsAFlight)
 {
     prepare(0, 10, false);

@@ -1,6 +1,7 @@
 #include "menus/quit_question.h"
 
 #include "battle/tag/state.h"
+#include "gs/placement/aspect.h"
 #include "main/game_main.h"
 #include "main/progress.h"
 #include "peer/tag/client.h"
@@ -129,6 +130,33 @@ TEST_F(QuitQuestion, TakesTheMouse)
     click(350, 320);
     EXPECT_FALSE(PortQuit_Ready());
     drawUntil(isOver);
+}
+
+// At 16:9, where the right button's outer end is on the screen.
+TEST_F(QuitQuestion, TakesTheMouseWhereTheButtonsAreDrawn)
+{
+    const struct {
+        const char *name;
+        i32 isMenu, menus43, menusWide, end;
+    } cases[] = {
+        {"battle, menus at 4:3", 0, 1, 1, 379}, {"battle, stretched menus", 0, 0, 0, 379}, {"battle", 0, 0, 1, 379},
+        {"menu at 4:3", 1, 1, 1, 420},          {"stretched menu", 1, 0, 0, 420},          {"menu", 1, 0, 1, 379},
+    };
+    Port_SetAspectMilli(1778);
+    for (const auto &c : cases) {
+        gPortMenuMode = c.isMenu;
+        Port_Menus43Set(c.menus43);
+        Port_MenusWideSet(c.menusWide);
+        PortQuit_Request();
+        drawUntil(PortQuit_Ready);
+        PortQuit_Click(c.end + 2, 320);
+        draw();
+        EXPECT_TRUE(PortQuit_Ready()) << c.name;
+        PortQuit_Click(c.end - 2, 320);
+        draw();
+        EXPECT_FALSE(PortQuit_Ready()) << c.name;
+        drawUntil(isOver);
+    }
 }
 
 TEST_F(QuitQuestion, AFullHeapLeavesItToTheOverlay)

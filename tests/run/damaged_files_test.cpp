@@ -49,6 +49,8 @@ protected:
     ProgramRun play() const { return start({{"KLW_TAG", "22"}, {"KLW_AT", "60"}}, kPlayed); }
     static constexpr char kPlayed[] = "klw: tick 60 ";
 
+    std::string pathOf(const std::string &key) const { return folder / ("gamedata/" + key); }
+
     TestFolder folder;
 };
 
@@ -69,8 +71,8 @@ TEST_F(DamagedFiles, AreNamedWhenTheyAreEmpty)
         folder.write("gamedata/" + key, "");
         const ProgramRun run = start();
         EXPECT_EQ(run.exitCode, 2) << key;
-        EXPECT_THAT(run.errors,
-                    testing::EndsWith("klw: disc file " + std::to_string(file) + ": it is empty (" + key + ")\n"));
+        EXPECT_THAT(run.errors, testing::HasSubstr("klw: disc file " + std::to_string(file) + ": it is empty (" +
+                                                   pathOf(key) + ")\n"));
         folder.write("gamedata/" + key, whole);
     }
 }
@@ -82,8 +84,8 @@ TEST_F(DamagedFiles, AreNamedWhenTheyAreCut)
         folder.write("gamedata/" + key, whole.substr(0, whole.size() / 10));
         const ProgramRun run = start();
         EXPECT_EQ(run.exitCode, 2) << key;
-        EXPECT_THAT(run.errors,
-                    testing::EndsWith("klw: disc file " + std::to_string(file) + ": it is damaged (" + key + ")\n"));
+        EXPECT_THAT(run.errors, testing::HasSubstr("klw: disc file " + std::to_string(file) + ": it is damaged (" +
+                                                   pathOf(key) + ")\n"));
         folder.write("gamedata/" + key, whole);
     }
 }
@@ -123,7 +125,7 @@ TEST_F(DamagedFiles, LetABattleGoOnOrAreNamed)
         folder.write(path, file);
         const ProgramRun run = play();
         if (damage.isRefused)
-            EXPECT_THAT(run.errors, testing::EndsWith("it is damaged (" + std::string(damage.key) + ")\n"));
+            EXPECT_THAT(run.errors, testing::HasSubstr("it is damaged (" + pathOf(damage.key) + ")\n"));
         else
             EXPECT_THAT(run.output, testing::HasSubstr(kPlayed)) << damage.what << run.errors;
         folder.write(path, whole);

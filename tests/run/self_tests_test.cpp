@@ -80,11 +80,11 @@ constexpr char kHealth[] =
     "tag health: spectator=1 downed=0 teammate=2 back=0 live=1\n";
 
 const Scenes kScenes[] = {
-    {"Joint", "KLX_TAG_ASSIST_TEST", {1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 13, 15, 16, 17}, "2241", "PASS"},
+    {"Joint", "KLX_TAG_ASSIST_TEST", {1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 13, 15, 17}, "2241", "PASS"},
     {"Joint", "KLX_TAG_ASSIST_TEST", {12}, "5541", "PASS"},
     {"Joint", "KLX_TAG_ASSIST_TEST", {14}, "2243", "PASS"},
     {"Joint", "KLX_TAG_ASSIST_TEST", {18}, "2244", "PASS"},
-    {"Joint", "KLX_TAG_ASSIST_TEST", {19}, "2241", "PASS", "39"}, // the gardener has a wide wave
+    {"Joint", "KLX_TAG_ASSIST_TEST", {16, 19}, "2241", "PASS", "39"}, // the gardener's beams go on, one as a wide wave
     {"Damage", "KLX_TAG_DAMAGE_TEST", {1, 2, 3, 4, 5}, "2241", "PASS"},
     {"Relay", "KLX_TAG_RELAY_TEST", {1, 2, 3, 4, 5, 6, 7}, "2241", "PASS"}, // the eighth is meant to fail
     {"Revival", "KLX_TAG_REVIVE_TEST", {1, 2, 3, 4, 6, 7, 9, 10, 12, 13, 14}, "2241", "PASS"},

@@ -1,9 +1,11 @@
 #include "core/start/game_programs.h"
+#include "tests/platform/line_server.h"
 #include "tests/run/installation.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <atomic>
 #include <functional>
 
 namespace {
@@ -72,6 +74,26 @@ TEST(Start, EachMissingOrDamagedFileIsNamed)
         EXPECT_THAT(run.errors, EndsWith("klw: " + c.reason + ": " + (installation.folder / c.file) + kAdvice))
             << c.name;
     }
+}
+
+TEST(Start, FailuresAreShownWhereNobodyReadsTheProgramsMessages)
+{
+    constexpr i32 kFirstScreen = 6000; // its port
+    std::atomic<i32> shown = 0;
+    const LineServer screen([&](Line &) { shown++; }, nullptr, 0);
+    const Installation installation;
+    std::filesystem::remove(installation.folder / "gamedata/disc/SLUS_582.13");
+    const auto start = [&](const char *settings) {
+        const ProgramRun run =
+            installation.start({{"DISPLAY", "127.0.0.1:" + std::to_string(screen.port() - kFirstScreen)},
+                                {"SDL_VIDEO_DRIVER", "x11"},
+                                {"KLW_SETTINGS", settings}});
+        EXPECT_EQ(run.exitCode, 2);
+    };
+    start(""); // in tests nobody would close it
+    EXPECT_EQ(shown, 0);
+    start("settings");
+    EXPECT_GT(shown, 0);
 }
 
 TEST(Start, ARowCanOnlyFillTheGamesTables)

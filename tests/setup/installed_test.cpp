@@ -15,7 +15,7 @@ TEST(Installed, WithoutMarksTheProgramsTell)
     EXPECT_TRUE(Native_Installed(root));
     EXPECT_TRUE(base_english(root));
     EXPECT_TRUE(installed_language(root, true));
-    EXPECT_FALSE(Native_EnglishInstalled(root)) << "it was never finished";
+    EXPECT_TRUE(Native_EnglishInstalled(root)) << "its test can be repeated without a disc";
 
     folder.write("gamedata/disc/BIN/QXRP.BIN", "damaged");
     EXPECT_FALSE(Native_Installed(root));

@@ -11,6 +11,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <thread>
 
 namespace {
@@ -109,8 +110,15 @@ TEST(Installer, AKilledInstallationGoesOnAndTheGameRunsInBothLanguages)
     const std::string spanish = "gamedata/languages/es/zuq4us1/00001.bin", whole = folder.read(early);
     folder.write(early, "damaged");
     folder.write(spanish, "damaged");
-    EXPECT_THAT(runWorker({.root = release.root(), .image = kEnglishDisc, .languages = kInstallBoth}).back(),
-                StartsWith("@done "));
+    const std::vector<std::string> repair =
+        runWorker({.root = release.root(), .image = kEnglishDisc, .languages = kInstallBoth});
+    EXPECT_THAT(repair.back(), StartsWith("@done "));
+    const std::string step = "@step 5 6 Language package";
+    const auto check = std::ranges::find(repair, step);
+    ASSERT_NE(check, repair.end());
+    const auto download = std::find(check + 1, repair.end(), step); // its bar begins anew
+    EXPECT_NE(download, repair.end());
+    EXPECT_THAT(std::vector(check, download), Contains("@package 10"));
     EXPECT_TRUE(folder.read(early) == whole);
     EXPECT_TRUE(folder.read(spanish) == whole);
 }

@@ -202,6 +202,10 @@ TEST_F(SetupWindow, InstallsOnlyWhatCanBegin)
     EXPECT_FALSE(canInstall());
     gSetup.languages = kInstallBoth;
     EXPECT_TRUE(canInstall());
+
+    installPrograms(kEnglishDisc);
+    gSetup.languages = kInstallEnglish;
+    EXPECT_TRUE(canInstall()) << "its test can be repeated";
 }
 
 TEST_F(SetupWindow, TheLongestTextsFit)

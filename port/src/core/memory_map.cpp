@@ -2,12 +2,10 @@
 
 #include "core/host_state.h"
 #include "core/start/exit.h"
-#include "core/start/start.h"
 #include "platform/memory.h"
 
 #include <algorithm>
 #include <cerrno>
-#include <cstdio>
 #include <cstring>
 #include <mutex>
 
@@ -88,10 +86,8 @@ u64 reserveInHole(u64 size, bool commit)
 void low_region_take()
 {
     sLowArena = reserve(kLowRegion, kLowRegionSize, false) ? kLowRegion : reserveInHole(kLowRegionSize, false);
-    if (!sLowArena) {
-        std::fputs("klw: no room below 2 GB for the port's own blocks\n", stderr);
-        Port_Exit(kExitNoData);
-    }
+    if (!sLowArena)
+        Port_GiveUp(nullptr, "no room below 2 GB for the port's own blocks");
     sLowCommitted = sLowNext = sLowArena;
 }
 
@@ -100,11 +96,8 @@ void reserveHeap()
     if (reserve(kHeapRegion, kHeapRegionSize, true))
         return;
     const u64 base = reserveInHole(kHeapRegionSize, true);
-    if (!base) {
-        std::fprintf(stderr, "klw: no room for the game heap (%u MB) below 2 GB\n",
-                     static_cast<u32>(kHeapRegionSize >> 20));
-        Port_Exit(kExitNoData);
-    }
+    if (!base)
+        Port_GiveUp(nullptr, "no room for the game heap (%u MB) below 2 GB", static_cast<u32>(kHeapRegionSize >> 20));
     sHeapNext = static_cast<u32>(base) + kHeapUnused;
     sHeapEnd = static_cast<u32>(base) + kHeapSize;
 }
@@ -121,11 +114,9 @@ void reserveRegisters()
         {"the scratchpad", 0x70000000, 0x4000},
     };
     for (const auto &region : regions) {
-        if (reserve(region.base, region.size, true))
-            continue;
-        std::fprintf(stderr, "klw: cannot reserve %s at 0x%08X (error %lu)\n", region.name, region.base,
-                     static_cast<unsigned long>(errno));
-        Port_Exit(kExitNoData);
+        if (!reserve(region.base, region.size, true))
+            Port_GiveUp(nullptr, "cannot reserve %s at 0x%08X (error %lu)", region.name, region.base,
+                        static_cast<unsigned long>(errno));
     }
 }
 
@@ -159,18 +150,14 @@ LowHeader *lowTakeFree(u64 length)
 LowHeader *lowTakeNew(u64 length, u64 size)
 {
     const u64 end = sLowArena + kLowRegionSize;
-    if (end - sLowNext < length) {
-        std::fprintf(stderr, "klw: no memory below 4 GB for %zu bytes\n", static_cast<std::size_t>(size));
-        Port_Exit(kExitNoData);
-    }
+    if (end - sLowNext < length)
+        Port_GiveUp(nullptr, "no memory below 4 GB for %zu bytes", static_cast<std::size_t>(size));
     const u64 block = sLowNext;
     sLowNext += length;
     if (sLowNext > sLowCommitted) {
         const u64 more = std::min(roundUp(sLowNext - sLowCommitted, kLowCommitStep), end - sLowCommitted);
-        if (!Memory_Commit(pointer(sLowCommitted), more)) {
-            std::fputs("klw: no memory for the port's own blocks\n", stderr);
-            Port_Exit(kExitNoData);
-        }
+        if (!Memory_Commit(pointer(sLowCommitted), more))
+            Port_GiveUp(nullptr, "no memory for the port's own blocks");
         sLowCommitted += more;
     }
     return lowBlock(block);
@@ -268,10 +255,8 @@ i32 Port_GameBigFree(void *block)
 void *Port_Malloc(u32 size)
 {
     const u32 block = (sHeapNext + 15) / 16 * 16;
-    if (size > sHeapEnd - block) {
-        std::fprintf(stderr, "klw: malloc(0x%X) does not fit in the game heap\n", size);
-        Port_Exit(kExitNoData);
-    }
+    if (size > sHeapEnd - block)
+        Port_GiveUp(nullptr, "malloc(0x%X) does not fit in the game heap", size);
     sHeapNext = block + size;
     return pointer(block);
 }

@@ -42,18 +42,29 @@ static void findDirection(const BtlChar *fighter, const EftHitRec *hit, Vec4 *ou
     }
 }
 
+static constexpr Real kNothing = 0.001_r;
+
+static bool isLevel(const Vec4 &way)
+{
+    return Port_fabsf(way.x) > kNothing || Port_fabsf(way.z) > kNothing;
+}
+
 Real BtlColl_GetHitDir(const BtlChar *fighter, const EftHitRec *hit, Vec4 *direction)
 {
-    constexpr Real kNothing = 0.001_r;
-
     Vec4 way;
     findDirection(fighter, hit, &way);
-    const bool isLevel = Port_fabsf(way.x) > kNothing || Port_fabsf(way.z) > kNothing;
-    if (isLevel || way.y > kNothing)
+    Vec4 side = way;
+    // A burst strikes in the middle of his body, other shots from straight above. Its owner's aim says where he flies.
+    if (!isLevel(way)) {
+        Vec4_Sub(&side, &fighter->pose.position, &BtlColl_GetOwner(hit)->pose.position);
+        if (Port_fabsf(way.y) <= kNothing)
+            way = side;
+    }
+    if (isLevel(way) || way.y > kNothing)
         Vec3_Normalize(&way, &way);
     if (direction)
         *direction = way;
-    return isLevel ? Port_atan2f(way.x, way.z) : 0.0_r;
+    return isLevel(side) ? Port_atan2f(side.x, side.z) : 0.0_r;
 }
 
 i32 BtlColl_IsFacing(const BtlChar *fighter, Real yaw)

@@ -9,6 +9,7 @@
 #include "effects/detection.h"
 #include "effects/hits.h"
 #include "stages/stage.h"
+#include "sys/tasks/task.h"
 
 enum Outcome { kNothing, kChanges, kFinishes };
 
@@ -35,11 +36,11 @@ static i32 findTarget()
     return target == Battle_GetStage() || target == BtlStage_GetId() ? -1 : target;
 }
 
-// It hits now, and for the last time.
+// It has hit for the last time. While it fades, that stays so.
 static bool lands(i32 number, const EftHitRec &record)
 {
     const u32 contact = EftHit_GetTaskFlags(number);
-    return (contact & (kContactFighter | kContactGuard)) == kContactFighter &&
+    return (contact & (kContactFighter | kContactGuard | kContactTookForm)) == kContactFighter &&
            (!(contact & kContactRepeats) || record.flags & EftHitRec::kLast);
 }
 
@@ -88,8 +89,10 @@ void BtlScene_CheckStageChange()
         mark(strike.record);
     const bool isRequested = gBtlScene->isStageChangeRequested;
     gBtlScene->isStageChangeRequested = 0;
-    if (!isRequested && strike.outcome == kFinishes)
+    if (!isRequested && strike.outcome == kFinishes) {
         BtlCharApi_SetClashLost(strike.opponent);
+        BtlTask_SetTagBits(strike.record->task, kContactTookForm);
+    }
     if (!isRequested && strike.outcome != kChanges)
         return;
     if (!isTag)

@@ -13,7 +13,6 @@
 #include "stages/stage.h"
 #include "sys/math/angles.h"
 #include "sys/math/vector.h"
-#include "sys/random.h"
 
 struct KiBomb : ThrownModel {
     static constexpr u32 kGoesOff = kFirstOwn, kExploded = kFirstOwn << 1;
@@ -45,13 +44,14 @@ static void initManager(BtlTask *task, void *request)
 
 const BtlTaskClass gEftKiBombMgrClass = {nullptr, initManager, nullptr, nullptr, nullptr, nullptr};
 
+// These numbers begin anew with each fight, so that its replay has them, too.
 static void scatter(Vec4 *direction)
 {
     constexpr Real kAside = 0.2_r, kUp = 0.3_r;
 
-    direction->x += Rand_FloatRange(-kAside, kAside);
-    direction->y -= Rand_FloatRange(0.0_r, kUp);
-    direction->z += Rand_FloatRange(-kAside, kAside);
+    direction->x += BtlScene_RandRangeF(-kAside, kAside);
+    direction->y -= BtlScene_RandRangeF(0.0_r, kUp);
+    direction->z += BtlScene_RandRangeF(-kAside, kAside);
     Vec3_Normalize(direction, direction);
 }
 

@@ -300,12 +300,15 @@ i32 EftShotKind_UpdateEnd(BtlTask *task, i32 isBusy)
     return 0;
 }
 
-i32 EftShotKind_UpdateFadingEnd(BtlTask *task)
+i32 EftShotKind_UpdateFadingEnd(BtlTask *task, i32 isBusy)
 {
     constexpr u32 kHits = EftShotWork::kHits;
 
-    EftShotKind_UpdateEnd(task);
-    return (workOf(task)->flags & (kHits | EftShotWork::kEnded)) == kHits;
+    EftShotKind_UpdateEnd(task, isBusy);
+    const u32 flags = workOf(task)->flags;
+    if (flags & EftShotWork::kEnding)
+        task->tag |= kContactNoClash; // it would be gone long before a struggle is over
+    return (flags & (kHits | EftShotWork::kEnded)) == kHits;
 }
 
 static void setSpheres(EftHitRec *record, const EftShotHit &hit)
@@ -385,6 +388,10 @@ void EftShotKind_Pin(BtlTask *task)
 
 void EftShotKind_TakeResult(BtlTask *task)
 {
+    // Else who has guarded it or taken it in would have to do so again while it fades or, as a skill's, flies on.
+    const u32 taken = task->tag & kContactRepeats ? kContactAbsorbed : kContactAbsorbed | kContactGuard;
+    if (task->tag & taken)
+        workOf(task)->flags &= ~EftShotWork::kHits;
     EftShotKind_Pin(task);
     if (task->result >= kHitStopped)
         EftShotKind_End(workOf(task));

@@ -136,7 +136,7 @@ void EftShot_UpdateBlur(const EftShotBlurReq &request, i32 *isOn, Real *strength
 i32 EftShotKind_UpdateEnd(BtlTask *task, i32 isBusy = 0);
 
 // The same for kinds that hit until their light is gone, also when a wall has stopped them.
-i32 EftShotKind_UpdateFadingEnd(BtlTask *task);
+i32 EftShotKind_UpdateFadingEnd(BtlTask *task, i32 isBusy = 0);
 
 // Registers its hit, if the slot's shots hit at all, and lets its width grow. Flags are those of EftHitRec.
 void EftShotKind_AddHit(BtlTask *task, u32 flags = 0);

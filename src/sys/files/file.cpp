@@ -4,7 +4,6 @@
 #include "battle/tag.h"
 #include "core/files/host_files.h"
 #include "core/start/exit.h"
-#include "core/start/start.h"
 #include "sys/disc_table.h"
 #include "sys/heap.h"
 #include "sys/vsync.h"
@@ -12,6 +11,7 @@
 #include <algorithm>
 #include <cstdio>
 #include <cstring>
+#include <string>
 
 DISC_TABLE AdxPlayerSlot gAdxPlayerTbl[6];
 DISC_TABLE char gFileRootDir[32];
@@ -43,14 +43,19 @@ constexpr i32 kMaxPolls = 2400;
 constexpr i32 kOpenTries = 3;
 constexpr i32 kExitNoRequest = 4;
 
+// The file that was read may be one that the player added.
 [[noreturn]] void giveUp(i32 file, const char *name, const char *reason)
 {
-    const DiscPlace place = File_GetPlace(file);
+    constexpr const char *kRepair = "Run the setup (Klexane-setup) with your disc's image to repair the game's data.";
+    constexpr const char *kReplace = "Take this file away, or put a whole one in its place.";
     if (name)
-        std::fprintf(stderr, "klw: disc file %s: %s\n", name, reason);
-    else
-        std::fprintf(stderr, "klw: disc file %d: %s (zuq4us%d/%05d.bin)\n", file, reason, place.partition, place.index);
-    Port_Exit(kExitNoData);
+        Port_GiveUp(kRepair, "disc file %s: %s", name, reason);
+    const DiscPlace place = File_GetPlace(file);
+    char key[32], path[512];
+    std::snprintf(key, sizeof key, "zuq4us%d/%05d.bin", place.partition, place.index);
+    Port_FileOpenHost(key, path, sizeof path);
+    const bool isOwn = std::string(Port_FileRoot()) + "/" + key == path;
+    Port_GiveUp(isOwn ? kRepair : kReplace, "disc file %d: %s (%s)", file, reason, path);
 }
 
 AdxFile *openFile(i32 file, const char *name)

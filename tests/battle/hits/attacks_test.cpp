@@ -1,9 +1,12 @@
 // What attacks do to a fighter, by how he meets them.
+#include "actions/ids.h"
 #include "actions/super/framework.h"
+#include "battle/abilities.h"
 #include "battle/fighter.h"
 #include "battle/fighter/flags.h"
 #include "battle/fighter/placement.h"
 #include "battle/hits/hits.h"
+#include "effects/shots/manager.h"
 #include "objects/object.h"
 #include "tests/battle/played_fight.h"
 
@@ -279,6 +282,27 @@ TEST_F(Attacks, ThatCatchTakeEverything)
     }
 }
 
+// Of a fighter who keeps it, so that nothing but the beam itself can end this.
+TEST_F(Attacks, TakeAFormOnce)
+{
+    for (const i8 extraHits : {0, 5}) {
+        begin(kBeam.distance);
+        EftShotParam *beam = EftShot_GetSlot(0, BtlSuperBlock::kFirstSlot)->parameters;
+        beam->extraHits = extraHits;
+        beam->flags &= ~EftShotParam::kHitsOnce; // it fades where he stands
+        parameters(0).techniques.flags[0] |= BtlSuperBlock::kVictimChangesForm;
+        fighter(1)->members[0].abilities[kAbilityKeepsForm / 32] |= 1u << kAbilityKeepsForm % 32;
+        start(kBeam);
+        i32 scenes = 0;
+        for (i32 frame = 0, before = 0; frame < kUntilOver; frame++) {
+            play(1);
+            scenes += fighter(1)->action == kActionClashLost && before != kActionClashLost;
+            before = fighter(1)->action;
+        }
+        EXPECT_EQ(scenes, 1) << int{extraHits};
+    }
+}
+
 // Whoever presses more often wins. The other has the winner's damage and half his own.
 TEST_F(Attacks, OfTwoBeamsTheStrongerWins)
 {
@@ -293,6 +317,21 @@ TEST_F(Attacks, OfTwoBeamsTheStrongerWins)
         EXPECT_EQ(lostBy(winner), 0);
         EXPECT_EQ(lostBy(!winner), 4000 + 3000);
     }
+}
+
+// It would be gone long before anybody has won.
+TEST_F(Attacks, DoNotStruggleWithABeamThatFades)
+{
+    constexpr i32 kMeetsTheEnd = 58;
+
+    begin(900);
+    play(2, kBeam.buttons);
+    for (i32 frame = 0; frame < kUntilOver; frame++) {
+        BtlChar_SetFlag(fighter(1), kFlagIgnoresRushes); // it goes past him
+        play(1, {}, frame / 2 == kMeetsTheEnd / 2 ? kBeam.buttons : 0);
+        ASSERT_NE(fighter(0)->action, kActionStruggle) << frame;
+    }
+    EXPECT_EQ(lostBy(0), 6000);
 }
 
 } // namespace

@@ -62,17 +62,22 @@ TEST_F(ProfileChoice, TheSameLanguageNeedsNoRestart)
     EXPECT_EQ(Port_GameProfileChoose(3), 0);
 }
 
-// In a restarted program this shows that the one before has left nothing behind.
+// In a restarted program this shows that the one before has left nothing behind but the player's language.
 TEST(ProfileRestart, StartsAfresh)
 {
     EXPECT_FALSE(std::getenv("klw_menu_font"));
     std::error_code error;
     for (const auto &open : std::filesystem::directory_iterator("/proc/self/fd"))
         EXPECT_NE(std::filesystem::read_symlink(open, error).filename(), "held");
+    const char *const chosen = std::getenv("KLX_TEST_LANGUAGE");
+    char language[16];
+    Port_SettingText("game_language", "", language, sizeof(language));
+    EXPECT_STREQ(language, chosen ? chosen : "");
 }
 
-TEST_F(ProfileChoice, AnotherLanguageRestartsTheProgram)
+TEST_F(ProfileChoice, AnotherLanguageRestartsTheProgramEvenIfItCantBeWrittenDown)
 {
+    setenv("KLX_TEST_LANGUAGE", "es", 1);
     setenv("GTEST_FILTER", "ProfileRestart.StartsAfresh", 1);
     setenv("GTEST_OUTPUT", "xml:report", 1);
     setenv("klw_menu_font", "old", 1);

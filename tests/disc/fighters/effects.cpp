@@ -3,6 +3,7 @@
 #include "tests/disc/emitter_set.h"
 #include "tests/disc/fighters/files.h"
 #include "tests/disc/fighters/parameters.h"
+#include "tests/disc/model.h"
 #include "tests/disc/sprite_animation.h"
 
 namespace {
@@ -61,8 +62,21 @@ Bytes writeTechnique(const Fighter &fighter, i32 technique)
     return isBeam ? writeBeam(fighter) : writeHeavyBall(fighter);
 }
 
-// Entry 1 tells which of the others a fighter has, from the second on: ki around him, his ki blast, the charged one,
-// and what flashes when he is shocked.
+// Round and black, with a brass cap.
+Bytes writeBomb()
+{
+    constexpr Colour kIron = {50, 50, 60}, kGlint = {150, 150, 166}, kBrass = {214, 170, 70};
+    constexpr std::size_t kMesh = 2, kTextures = 11;
+    Canvas picture(64, 64, kIron);
+    picture.fill(0, 0, 64, 10, kBrass).disc(16, 24, 5, kGlint).disc(48, 24, 5, kGlint);
+    std::vector<Bytes> model(kTextures + 1);
+    model[kMesh] = ModelWriter().ball(0, {0, 0, 0}, 1).write();
+    model[kTextures] = writeModelTextures({picture}, {20, 20, 24});
+    return writeArchive({writeArchive(model)});
+}
+
+// Entry 1 tells which of the others a fighter has, from the second on: ki around him, his ki blast, the charged one or
+// his bombs, and what flashes when he is shocked.
 Bytes writeOwnEffects(const Fighter &fighter)
 {
     constexpr u32 kHas = 0b10111;
@@ -74,10 +88,12 @@ Bytes writeOwnEffects(const Fighter &fighter)
                                           .addStrands(kAtStart, 0, {colour, 5})
                                           .write());
     const Bytes blast = writeArchive(EmitterSet(5).addBall(kAtFire, EftEmitRec::kRidesOnShot, {colour, 3.5f}).write());
-    const Bytes chargedBlast = writeArchive(EmitterSet(7)
-                                                .addBall(kAtFire, EftEmitRec::kRidesOnShot, {colour, 5})
-                                                .addBall(kAtStart, 0, {colour, 2.5f}) // in his hand
-                                                .write());
+    const Bytes chargedBlast = throwsBombs(fighter.character)
+                                   ? writeBomb()
+                                   : writeArchive(EmitterSet(7)
+                                                      .addBall(kAtFire, EftEmitRec::kRidesOnShot, {colour, 5})
+                                                      .addBall(kAtStart, 0, {colour, 2.5f}) // in his hand
+                                                      .write());
     const Bytes shock = writeArchive({writeBurstAnimation(colour, 8), writeBurstTextures()});
     const Bytes cameras = writeArchive({{}, {}, {}});
     return writeArchive(

@@ -262,11 +262,12 @@ void setAttacks(BtlAtkRecord (&attacks)[BtlAtkRecord::kCount], const Build &buil
     attacks[kThrowB].kiDrain = kKiBar;
 }
 
-BtlKiBlastRecord makeKiBlast(i32 kind, const Build &build)
+BtlKiBlastRecord makeKiBlast(i32 kind, const Build &build, bool hasBombs)
 {
     const i32 charge = kind == kKiBlastVolley ? 0 : kind % 4; // 1 to 3 for those that were charged
     BtlKiBlastRecord blast{};
-    blast.type = charge ? BtlKiBlastRecord::kChargedBall : BtlKiBlastRecord::kBall;
+    const BtlKiBlastRecord::Type charged = hasBombs ? BtlKiBlastRecord::kBomb : BtlKiBlastRecord::kChargedBall;
+    blast.type = charge ? charged : BtlKiBlastRecord::kBall;
     blast.damage = scaled<i32>(static_cast<float>(1000 + 500 * charge), build.strength);
     blast.guardDamage = 200;
     blast.kiCost = 2000 + 1000 * charge;
@@ -413,6 +414,12 @@ const SpecialShot *findSpecialShot(i32 character, i32 technique)
     return shot == std::end(kShots) ? nullptr : shot;
 }
 
+bool throwsBombs(i32 character)
+{
+    constexpr i32 kCabinBoy = 147;
+    return character == kCabinBoy;
+}
+
 BtlParamPack makeFighterParameters(i32 character)
 {
     const Build &build = kBuilds[character % std::size(kBuilds)];
@@ -421,15 +428,18 @@ BtlParamPack makeFighterParameters(i32 character)
     pack.moves = makeMoves(build);
     setAttacks(pack.attacks, build);
     for (i32 kind = 0; kind < BtlKiBlastRecord::kCount; kind++)
-        pack.kiBlasts[kind] = makeKiBlast(kind, build);
+        pack.kiBlasts[kind] = makeKiBlast(kind, build, throwsBombs(character));
     pack.techniques = makeTechniques(build);
     setSpecialShots(&pack.techniques, character);
-    if (character == 39) { // a wave that takes in who stands beside the target
-        BtlSuperBlock &t = pack.techniques;
+    BtlSuperBlock &t = pack.techniques;
+    if (character == 39) { // beams that go on hitting, and a wave that takes in who stands beside the target
         t.type[1] = t.type[0];
         t.react[1] = t.react[0];
         t.rushSpeed[1] = t.rushSpeed[0];
         t.sizeBits[1] = std::bit_cast<u32>(2.5f);
+    } else {
+        t.flagsA[0] |= EftShotParam::kHitsOnce;
+        t.extraHits[0] = 0;
     }
     if (character == kSailor || character == kCaptain)
         pack.techniques.flagsA[0] |= EftShotParam::kChangesStage; // it blows the weak to the next one

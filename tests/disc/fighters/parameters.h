@@ -18,3 +18,5 @@ struct SpecialShot {
     i8 balls;
 };
 const SpecialShot *findSpecialShot(i32 character, i32 technique); // null for the usual one
+
+bool throwsBombs(i32 character); // instead of charged ki blasts

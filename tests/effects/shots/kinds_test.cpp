@@ -1,4 +1,5 @@
 // What each kind of shot does, from its start to its end.
+#include "actions/ids.h"
 #include "actions/super/records.h"
 #include "battle/fighter.h"
 #include "battle/scene.h"
@@ -19,6 +20,7 @@
 namespace {
 
 constexpr i32 kShotIsOver = 168;
+constexpr i16 kBurst = 407; // technique of a ring shot
 
 class ShotKinds : public ShotScene {
 public:
@@ -47,6 +49,13 @@ protected:
         for (i32 i = 0; i < EftHit_GetList()->count; i++)
             records.push_back(&EftHit_GetList()->records[i]);
         return records;
+    }
+
+    // Returns his yaw.
+    static Real lookAtOpponentFrom(float x)
+    {
+        place(0, x);
+        return BtlChar_Get(0)->pose.rotation.y = x < 100 ? kHalfPi : -kHalfPi;
     }
 
     static Vec4 opponentBody()
@@ -169,23 +178,45 @@ TEST_F(ShotKinds, AnArcEndsAboveTheOpponentAndBurstsThere)
     EXPECT_EQ(hits().size(), 6u);
 }
 
-// It grows from the moment at which it is fired, until it strikes. Its victim flies away from it.
+// It grows from the moment at which it is fired, until it strikes. Its victim flies away from the shooter.
 TEST_F(ShotKinds, ABurstStrikesWhereTheOpponentIs)
 {
-    constexpr i16 kBurst = 407;
-    start(kRing, kBurst);
-    EftEmitSet *set = const_cast<EftEmitSet *>(shot_->bind->set.get());
-    set->width = {};
-    set->widthChange = 1.0_r;
-    frame(kEventStart);
-    frame(kEventFire);
-    frames(10);
-    EXPECT_TRUE(hits().empty());
-    frame(kEventCue1);
-    ASSERT_EQ(hits().size(), 1u);
-    EXPECT_GE(float(shot_->emitters.width.value), 11);
-    EXPECT_EQ(float(Vec3_Length(&hits()[0]->velocity)), 0);
-    EXPECT_TRUE(hits()[0]->task->tag & kContactFighter);
+    for (const float shooter : {0.0f, 200.0f}) {
+        const Real yaw = lookAtOpponentFrom(shooter);
+        start(kRing, kBurst);
+        EftEmitSet *set = const_cast<EftEmitSet *>(shot_->bind->set.get());
+        set->width = {};
+        set->widthChange = 1.0_r;
+        frame(kEventStart);
+        frame(kEventFire);
+        frames(10);
+        EXPECT_TRUE(hits().empty());
+        frame(kEventCue1);
+        ASSERT_EQ(hits().size(), 1u);
+        EXPECT_GE(float(shot_->emitters.width.value), 11);
+        EXPECT_EQ(float(Vec3_Length(&hits()[0]->velocity)), 0);
+        EXPECT_TRUE(hits()[0]->task->tag & kContactFighter);
+        EXPECT_NEAR(float(BtlChar_Get(1)->reactHitYaw), float(yaw), 0.1);
+        BtlScene_Term();
+    }
+}
+
+TEST_F(ShotKinds, WhatFallsOnTheOpponentThrowsHimAwayFromTheShooter)
+{
+    constexpr i16 kNarrowArc = 342;
+    for (const float shooter : {0.0f, 200.0f}) {
+        const Real yaw = lookAtOpponentFrom(shooter);
+        start(kRing, kNarrowArc);
+        const i32 health = BtlCharApi_GetHp(1);
+        frame(kEventStart);
+        frame(kEventFire);
+        frames(20);
+        frame(kEventCue1);
+        frames(20);
+        EXPECT_LT(BtlCharApi_GetHp(1), health);
+        EXPECT_NEAR(float(BtlChar_Get(1)->reactHitYaw), float(yaw), 0.1);
+        BtlScene_Term();
+    }
 }
 
 // What it has met, if anything, and whether it still hits after that.
@@ -193,20 +224,22 @@ struct FadingCase {
     const char *name;
     u32 contact;
     bool hits;
+    ShotKinds::Kind kind = ShotKinds::kBlast;
 };
-class FadingBlast : public ShotKinds, public testing::WithParamInterface<FadingCase> {};
+class FadingShot : public ShotKinds, public testing::WithParamInterface<FadingCase> {};
 
 // Whoever comes into its light is hit. Who guards it does so once.
-TEST_P(FadingBlast, HitsUntilItsLightIsGoneUnlessItWasTaken)
+TEST_P(FadingShot, HitsUntilItsLightIsGoneUnlessItWasTaken)
 {
     constexpr i32 kFades = 20;
     place(1, 5000);
-    start(kBlast);
+    start(GetParam().kind, kBurst);
     shot_->slot->parameters->extraHits = 0;
     shot_->endFrames = Real(kFades);
     frame(kEventStart);
     frame(kEventFire);
-    frames(2);
+    frame(kEventCue1);
+    frame();
     ASSERT_EQ(hits().size(), 1u);
     hits()[0]->task->tag |= GetParam().contact;
     frame(GetParam().contact ? 0 : u32{kEventEnd});
@@ -217,10 +250,13 @@ TEST_P(FadingBlast, HitsUntilItsLightIsGoneUnlessItWasTaken)
     EXPECT_NEAR(count, GetParam().hits ? kFades : 2, 1);
 }
 
-INSTANTIATE_TEST_SUITE_P(After, FadingBlast,
+INSTANTIATE_TEST_SUITE_P(After, FadingShot,
                          testing::Values(FadingCase{"ItsTime", 0, true}, FadingCase{"AWall", kContactStage, true},
                                          FadingCase{"AGuard", kContactGuard, false},
-                                         FadingCase{"BeingTakenIn", kContactAbsorbed, false}),
+                                         FadingCase{"BeingTakenIn", kContactAbsorbed, false},
+                                         FadingCase{"TheTimeOfASweep", 0, true, ShotKinds::kSweep},
+                                         FadingCase{"TheTimeOfABurst", 0, true, ShotKinds::kRing},
+                                         FadingCase{"TheTimeOfAFollowingShot", 0, true, ShotKinds::kFollow}),
                          [](const auto &info) { return info.param.name; });
 
 class TakenInShot : public ShotKinds, public testing::WithParamInterface<ShotKinds::Kind> {};
@@ -248,6 +284,39 @@ TEST_P(TakenInShot, GivesItsKiOnce)
 
 INSTANTIATE_TEST_SUITE_P(Kinds, TakenInShot,
                          testing::Values(ShotKinds::kBlast, ShotKinds::kSweep, ShotKinds::kMulti, ShotKinds::kProp,
+                                         ShotKinds::kFollow, ShotKinds::kObject, ShotKinds::kRush));
+
+class GuardedShot : public ShotKinds, public testing::WithParamInterface<ShotKinds::Kind> {};
+
+// Also a skill's, which flies on and fades where it is.
+TEST_P(GuardedShot, HurtsOnce)
+{
+    constexpr i32 kDamage = 100, kGuards = 239; // motion
+
+    place(0, 98);
+    start(GetParam(), kBurst);
+    shot_->speed = 1.0_r;
+    shot_->slot->parameters->kind = EftShotParam::kSkill;
+    shot_->slot->parameters->extraHits = 0;
+    shot_->endFrames = 20.0_r;
+    techniques_.guardDamage[0] = kDamage;
+    techniques_.extraHits[0] = 0;
+    BtlChar_Get(0)->action = kActionSkill;
+    BtlChar *opponent = BtlChar_Get(1);
+    opponent->pose.rotation.y = -kHalfPi;
+    opponent->animation = kGuards;
+    const i32 health = BtlCharApi_GetHp(1);
+    frame(kEventStart);
+    frame(kEventFire);
+    frame(kEventCue1);
+    frames(5);
+    frame(kEventEnd);
+    frames(30);
+    EXPECT_EQ(BtlCharApi_GetHp(1), health - kDamage);
+}
+
+INSTANTIATE_TEST_SUITE_P(Kinds, GuardedShot,
+                         testing::Values(ShotKinds::kBlast, ShotKinds::kSweep, ShotKinds::kRing, ShotKinds::kProp,
                                          ShotKinds::kFollow, ShotKinds::kObject, ShotKinds::kRush));
 
 TEST_F(ShotKinds, DiscsFlyOneAfterTheOther)

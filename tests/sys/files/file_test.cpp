@@ -1,5 +1,6 @@
 #include "sys/files/file.h"
 
+#include "core/files/content.h"
 #include "core/pace.h"
 #include "sys/files/archive.h"
 #include "sys/heap.h"
@@ -98,7 +99,7 @@ TEST_F(Files, ThatAreMissingEndTheProgram)
 // A full disk leaves such files.
 TEST_F(Files, ThatAreEmptyEndTheProgramToo)
 {
-    const char *line = "disc file 4: it is empty \\(zuq4us1/00003.bin\\)";
+    const char *line = "disc file 4: it is empty \\(.*/zuq4us1/00003.bin\\)\n.*Run the setup";
     EXPECT_EXIT(File_LoadSync(4, nullptr), testing::ExitedWithCode(2), line);
     EXPECT_EXIT(File_Request(4, nullptr), testing::ExitedWithCode(2), line);
     EXPECT_EQ(File_GetSize(4), 0);
@@ -114,6 +115,19 @@ TEST_F(Files, AreKnownByTheirData)
     File_SetOrigin(unpacked, data + 5);
     EXPECT_EXIT(File_Refuse(unpacked + 9), testing::ExitedWithCode(2), "disc file 1: it is damaged");
     EXPECT_EXIT(File_Refuse("a text of the program"), testing::ExitedWithCode(2), "it is damaged");
+}
+
+TEST_F(Files, ThatThePlayerAddedAreNamedAsHeKnowsThem)
+{
+    constexpr i32 kAddedStage = 0x30000;
+    setenv("KLW_STAGES", (folder / "stages").c_str(), 1);
+    folder.write("stages/Harbour.unk", "cut");
+    folder.write("mods/zuq4us1/00001.bin", "cut, too");
+    PortStages_Init();
+    EXPECT_EXIT(File_Refuse(File_LoadSync(kAddedStage, nullptr)), testing::ExitedWithCode(2),
+                "it is damaged \\(.*/stages/Harbour.unk\\)\n.*Take this file away");
+    EXPECT_EXIT(File_Refuse(File_LoadSync(2, nullptr)), testing::ExitedWithCode(2),
+                "it is damaged \\(.*/mods/zuq4us1/00001.bin\\)");
 }
 
 TEST_F(Files, WithEntriesOutsideThemselvesEndTheProgram)

@@ -5,7 +5,6 @@
 #include "core/host_state.h"
 #include "core/memory_map.h"
 #include "core/start/exit.h"
-#include "core/start/start.h"
 #include "platform/file.h"
 
 #include <algorithm>
@@ -110,11 +109,9 @@ Slot *takeSlot()
 
 void requireFittingStage(const char *key, const char *path, i64 size)
 {
-    if (Port_StageFits(key, static_cast<i32>(size)))
-        return;
-    std::fprintf(stderr, "klw: the stage file %s is %ld bytes; the game has room for %d. It cannot be loaded.\n", path,
-                 size, Port_StageBufSize());
-    Port_Exit(kExitNoData);
+    if (!Port_StageFits(key, static_cast<i32>(size)))
+        Port_GiveUp(nullptr, "the stage file %s is %ld bytes; the game has room for %d. It cannot be loaded.", path,
+                    size, Port_StageBufSize());
 }
 
 // Null when there is no such file. Called with the lock held.

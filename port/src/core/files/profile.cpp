@@ -19,6 +19,7 @@ namespace {
 constexpr const char *kCodes[] = {"es", "en", "pt-BR"};
 constexpr const char *kInstalledMark = ".installed-klx-w93rev2";
 constexpr const char *kSkipOnce = "KLX_PROFILE_SKIP_ONCE";
+constexpr const char *kChosenOnce = "KLX_PROFILE_LANGUAGE_ONCE";
 
 // These tell the rest of the program of the chosen data set. What the player had given comes back with a restart.
 struct Given {
@@ -193,7 +194,11 @@ bool Port_HandOver(std::vector<std::string> command, const EnvironmentChanges &c
     }
     for (const Given &given : sGiven)
         change(given.name, given.value ? std::optional<std::string>(given.value) : std::nullopt);
-    change(kSkipOnce, "1"); // the player goes on in his language, and isn't asked for it again
+    // The player goes on in his language, even if it can't be written down, and isn't asked for it again.
+    char language[64];
+    Port_SettingText("game_language", "", language, sizeof(language));
+    change(kChosenOnce, language);
+    change(kSkipOnce, "1");
     for (const auto &[name, value] : changes)
         change(name, value);
 
@@ -216,6 +221,9 @@ void Port_GameProfileInit()
     sExternal = isSet("KLW_DATA");
     sSkip = std::getenv(kSkipOnce);
     unsetenv(kSkipOnce);
+    if (const char *language = std::getenv(kChosenOnce); language && *language)
+        Port_SettingTextSave("game_language", language);
+    unsetenv(kChosenOnce);
     findProgram();
     if (*sProgramFolder)
         setenv("KLX_CONTENT_ROOT", sProgramFolder, 0);

@@ -3,9 +3,9 @@
 #include "core/host_state.h"
 #include "core/memory_map.h"
 #include "core/start/crash.h"
+#include "core/start/exit.h"
 #include "core/start/start.h"
 
-#include <cstdio>
 #include <cstdlib>
 
 extern "C" int __real_main(int argc, char **argv);
@@ -81,10 +81,8 @@ extern "C" int __wrap_main(int argc, char **argv)
 
     gPortStage = "moving to a stack below 4 GB";
     void *top = Port_ReserveGameStack();
-    if (!top) {
-        std::fputs("klw: no room for the game's stack below 2 GB\n", stderr);
-        return kExitNoData;
-    }
+    if (!top)
+        Port_GiveUp(nullptr, "no room for the game's stack below 2 GB");
     Port_SetGameStackTop(top);
     gPortStage = "the game is running (on a stack of its own below 4 GB)";
     Port_CallOnStack(game_main, top);

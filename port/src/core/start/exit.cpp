@@ -2,12 +2,18 @@
 
 #include "core/game_thread.h"
 #include "core/host_state.h"
+#include "core/start/start.h"
 #include "core/timing.h"
+#include "platform/message_box.h"
 #include "platform/thread.h"
 
 #include <atomic>
+#include <cctype>
+#include <cstdarg>
 #include <cstdio>
 #include <cstdlib>
+#include <cstring>
+#include <string>
 #include <thread>
 #include <unistd.h>
 
@@ -25,6 +31,14 @@ void runFunctions()
         if (void (*function)() = sFunctions[i].exchange(nullptr))
             function();
     }
+}
+
+// Nobody would close a message of a test, or of a game without a window.
+bool hasPlayer()
+{
+    const char *settings = std::getenv("KLW_SETTINGS"), *graphics = std::getenv("KLW_GS");
+    const bool hasSettings = !settings || *settings, hasWindow = !graphics || std::strcmp(graphics, "none") != 0;
+    return hasSettings && hasWindow && !std::getenv("KLX_RENDER_TEST");
 }
 
 } // namespace
@@ -48,6 +62,23 @@ void Port_Exit(i32 code)
     }
     for (;;)
         pause();
+}
+
+void Port_GiveUp(const char *remedy, const char *format, ...)
+{
+    char reason[4096];
+    std::va_list arguments;
+    va_start(arguments, format);
+    std::vsnprintf(reason, sizeof(reason), format, arguments);
+    va_end(arguments);
+
+    std::fprintf(stderr, "klw: %s\n", reason);
+    if (remedy)
+        std::fprintf(stderr, "     %s\n", remedy);
+    *reason = static_cast<char>(std::toupper(*reason));
+    if (!isatty(STDERR_FILENO) && hasPlayer())
+        MessageBox_Show("Klexane", (reason + std::string(remedy ? "\n\n" : "") + (remedy ? remedy : "")).c_str());
+    Port_Exit(kExitNoData);
 }
 
 void Port_AskExit(i32 code)

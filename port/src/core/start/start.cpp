@@ -28,11 +28,8 @@ constexpr i32 kMaxProgramPath = 1023;
 
 [[noreturn]] void fail(const char *reason, const char *path)
 {
-    std::fprintf(stderr,
-                 "klw: %s%s%s\n"
-                 "     The game's data comes from your own disc image; run the setup (Klexane-setup) to unpack it.\n",
-                 reason, *path ? ": " : "", path);
-    Port_Exit(kExitNoData);
+    Port_GiveUp("The game's data comes from your own disc image; run the setup (Klexane-setup) to unpack it.", "%s%s%s",
+                reason, *path ? ": " : "", path);
 }
 
 void checkImageBase()

@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <cstdio>
 #include <cstring>
+#include <vector>
 
 namespace {
 
@@ -40,9 +41,13 @@ constexpr std::string_view kIgnoredPrefix = "qvo/wrap-fix/";
 constexpr u32 kMaxLength = 1023;
 constexpr u32 kMaxLines = 2048;
 
-// What a text asks of printf: the types of its directives, such as "d lu s ".
+// One of the places where printf fills something in, such as "%+5.1d": its width and precision, and its type.
+struct Directive {
+    std::string_view numbers, type;
+};
+
 struct Directives {
-    std::string types;
+    std::vector<Directive> list;
     bool lonePercent = false; // one that begins no directive
 };
 
@@ -55,24 +60,29 @@ Directives directivesOf(std::string_view text)
             i += 2;
             continue;
         }
-        i = std::min(text.find_first_not_of("-+#0123456789.", i + 1), text.size());
+        const std::size_t numbers = std::min(text.find_first_not_of("-+#", i + 1), text.size());
+        i = std::min(text.find_first_not_of("-+#0123456789.", numbers), text.size());
         const std::string_view type = text.substr(i, text.substr(i).starts_with('l') ? 2 : 1);
         if (type.empty() || kTypes.find(type.back()) == kTypes.npos)
             found.lonePercent = true;
         else
-            found.types.append(type).append(" ");
+            found.list.push_back({text.substr(numbers, i - numbers), type});
     }
     return found;
 }
 
-// Whether the translation may go wherever the English line goes, also to printf.
+// Whether the translation may go wherever the English line goes, also to printf. A width of its own could ask for more
+// than the memory holds.
 bool keepsDirectives(const std::string &english, const std::string &text)
 {
+    const auto fits = [](const Directive &own, const Directive &wanted) {
+        return own.type == wanted.type && (own.numbers.empty() || own.numbers == wanted.numbers);
+    };
     const Directives wanted = directivesOf(english);
     const Directives found = directivesOf(text);
-    if (wanted.types.empty() || wanted.lonePercent)
-        return found.types.empty(); // the line is no format, and a percent sign just that
-    return found.types == wanted.types && !found.lonePercent;
+    if (wanted.list.empty() || wanted.lonePercent)
+        return found.list.empty(); // the line is no format, and a percent sign just that
+    return std::ranges::equal(found.list, wanted.list, fits) && !found.lonePercent;
 }
 
 // Whether the {parts} that the port fills in are all there, in any order.

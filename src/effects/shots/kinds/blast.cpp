@@ -107,10 +107,6 @@ static void postUpdate(BtlTask *task)
         if (blast->slot->parameters->flags & EftShotParam::kHitsOnce)
             blast->flags &= ~Blast::kHits;
     }
-    // Else who has guarded it or taken it in would have to do so again in each of its last frames.
-    const u32 taken = task->tag & kContactRepeats ? kContactAbsorbed : kContactAbsorbed | kContactGuard;
-    if (task->result == kHitEnded && task->tag & taken)
-        blast->flags &= ~Blast::kHits;
     EftShotKind_TakeResult(task);
 }
 

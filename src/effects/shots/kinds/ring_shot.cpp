@@ -95,7 +95,7 @@ static void launch(BtlTask *task)
                                       : shot->nodes.slots[EftEmitNodes::kFire].positions[0];
     EftShotKind_LaunchFrom(task, &origin);
     if (shot->mode == RingShot::kBurst)
-        shot->path.velocity = {}; // whom it hits flies away from it, not along the fighter's aim
+        shot->path.velocity = {}; // it stays where it strikes
 }
 
 static void stay(BtlTask *task)
@@ -382,7 +382,7 @@ static void update(BtlTask *task)
         EftShotKind_End(shot);
     EftShotKind_TestCancel(shot);
     EftShotKind_RunEmitters(shot, EftEmit_IsPartDeferred);
-    if (EftShotKind_UpdateEnd(task, hasBalls))
+    if (EftShotKind_UpdateFadingEnd(task, hasBalls))
         addHit(task, shot);
 }
 

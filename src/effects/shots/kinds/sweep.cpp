@@ -153,7 +153,7 @@ static void update(BtlTask *task)
     EftShotKind_Fly(task, {launch, travel});
     EftShotKind_TestCancel(sweep);
     EftShotKind_RunEmitters(sweep);
-    if (EftShotKind_UpdateEnd(task, updateMarks(sweep)))
+    if (EftShotKind_UpdateFadingEnd(task, updateMarks(sweep)))
         EftShotKind_AddHit(task, EftHitRec::kNeverMeetsStage);
 }
 

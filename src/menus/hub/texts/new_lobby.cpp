@@ -2,6 +2,7 @@
 #include "menus/hub/texts/text.h"
 
 #include "net/rollback.h"
+#include "text/cut.h"
 
 #include <iterator>
 
@@ -9,29 +10,32 @@ namespace {
 
 enum LobbyRow : i32 { kRollback = 4, kDelay, kPort };
 
-const char *getRollback()
+HubLine getRollback()
 {
     constexpr i32 kAutomatic = 10;
     if (!Port_RollCan())
-        return "Unavailable";
+        return HubText_Fill("Unavailable");
     if (sQv->rollback == kAutomatic)
-        return "Automatic";
-    return sQv->rollback > 0 ? "UP TO %d FRAMES" : "Off";
+        return HubText_Fill("Automatic");
+    return sQv->rollback > 0 ? HubText_Fill("UP TO %d FRAMES", sQv->rollback) : HubText_Fill("Off");
+}
+
+HubLine getDelay()
+{
+    const i32 delay = sQv->inputDelay;
+    return delay < 0 ? HubText_Fill("Automatic") : HubText_Fill(delay == 1 ? "%d FRAME" : "%d FRAMES", delay);
 }
 
 HubOption getOption(i32 row)
 {
     HubOption option = HubChoice_Describe(kNewLobbyRows[row], "%d%%");
-    const auto fill = [&](const char *english, i32 value) {
-        std::snprintf(option.value, sizeof option.value, PortText_Line(english), value);
-    };
-    const i32 delay = sQv->inputDelay;
+    const auto fill = [&](const HubLine &value) { Text_Copy(option.value, sizeof option.value, value.text); };
     if (row == kRollback)
-        fill(getRollback(), sQv->rollback);
+        fill(getRollback());
     else if (row == kDelay)
-        fill(delay < 0 ? "Automatic" : delay == 1 ? "%d FRAME" : "%d FRAMES", delay);
+        fill(getDelay());
     else if (row == kPort)
-        fill(sQv->connection ? "%d" : "Automatic", sQv->port);
+        fill(sQv->connection ? HubText_Fill("%d", sQv->port) : HubText_Fill("Automatic"));
     return option;
 }
 

@@ -1,6 +1,11 @@
 // What the hub says of lobbies and tournaments, whose notes come in English.
 #include "menus/hub/help/help.h"
 #include "menus/hub/hub.h"
+#include "menus/hub/tag/options.h"
+#include "menus/hub/view.h"
+#include "tests/run/folder.h"
+#include "tests/text/catalogues/catalogs.h"
+#include "text/catalogues/translations.h"
 
 #include <gtest/gtest.h>
 
@@ -40,6 +45,36 @@ TEST_F(LobbyTexts, NotesAreSaidAnewWithTheirNamesAsTheyAre)
         Qv_LobbyLine(text, sizeof text, c.note);
         EXPECT_STREQ(text, c.said);
     }
+}
+
+// "%n" in a format would write into the memory.
+TEST_F(LobbyTexts, APercentSignIsJustThatInATextWithNothingToFillIn)
+{
+    const CatalogLabels texts = {{"qvo/1", {"Automatic", "50 % de Auto%n"}},
+                                 {"qvo/2", {"Off", "0 % de Auto%n"}},
+                                 {"qvo/3", {"%d FRAMES", "%d blancs"}}};
+    const TestFolder folder;
+    folder.write("translations/labels/en.json", writeCatalog("en", neededLabels()));
+    folder.write("translations/port/ca.json", writeCatalog("ca", texts));
+    setenv("KLW_MENU_LANG", "ca", 1);
+    ASSERT_TRUE(MenuTranslation_Load(folder.path().c_str(), nullptr, 0));
+    speak("en");
+
+    static QvHub hub;
+    sQv = &hub;
+    const auto say = [](i32 row) {
+        char text[128];
+        sQv->lobbyRow = row;
+        HubNewLobby_Focus(text, sizeof text);
+        return std::string(text);
+    };
+    enum Row { kRollback = 4, kDelay, kPort };
+    sQv->inputDelay = -1;
+    EXPECT_EQ(say(kRollback), "Rollback: 0 % de Auto%n");
+    EXPECT_EQ(say(kDelay), "Input Delay: 50 % de Auto%n");
+    EXPECT_EQ(say(kPort), "Port: 50 % de Auto%n");
+    sQv->inputDelay = 3;
+    EXPECT_EQ(say(kDelay), "Input Delay: 3 blancs");
 }
 
 TEST_F(LobbyTexts, TheBracketTellsWhoPlaysAndWhoIsMissing)
