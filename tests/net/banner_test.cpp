@@ -21,7 +21,7 @@ TEST_F(RivalBanner, IsHeardOnceForEachNews)
     session_banner();
     EXPECT_TRUE(folder.read("said").ends_with("\nSTART: leave\n"));
     hear();
-    sNet.names[otherSeat()] = PlayerName("Bob");
+    sNet.names[Match_OtherSeat()] = PlayerName("Bob");
     session_banner();
     session_banner();
     EXPECT_EQ(hear(), "+ Your rival \"Bob\" is here! The match begins.\n");

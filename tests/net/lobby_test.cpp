@@ -745,7 +745,7 @@ protected:
     void playTournament()
     {
         constexpr LobbyAction kActions[] = {kLobbyDraw, kLobbyStart, kLobbyStart, kLobbyChooseWinner, kLobbyCallOff};
-        if (isInSession())
+        if (LobbyMatch_IsInSession())
             endMatch();
         LobbyAction_Do(kActions[random_() % std::size(kActions)], 0, 0);
         if (NetIo_SessionStarting())
@@ -781,7 +781,7 @@ TEST_F(LobbyHostile, NobodyHarmsTheOwner)
                 other.send(greeting("Eve", random_()));
             attack(other);
         }
-        if (isInSession())
+        if (LobbyMatch_IsInSession())
             play(60);
         work();
         ASSERT_EQ(sLobbyRole, LobbyRole::kOwner);

@@ -252,7 +252,7 @@ protected:
         auto answer = Packet_New<AnswerPacket>();
         auto config = Packet_New<ConfigPacket>();
         hello.version = answer.terms.version = config.terms.version = kNetVersion;
-        const InputsPacket moves = inputs(Inputs_Have(otherSeat()), 16, 0);
+        const InputsPacket moves = inputs(Inputs_Have(Match_OtherSeat()), 16, 0);
         const std::span<const u8> packets[] = {bytesOf(hello), bytesOf(answer), bytesOf(config), bytesOf(moves)};
         const std::span<const u8> chosen = packets[random_() % std::size(packets)];
         std::ranges::copy(chosen, packet->bytes);
@@ -278,7 +278,7 @@ TEST_F(Hostile, StrangersChangeNothing)
             deliver(stranger_, packet.bytes, packet.length);
         });
         EXPECT_EQ(std::memcmp(&sNet, &before, sizeof(before)), 0);
-        EXPECT_EQ(Inputs_Have(otherSeat()), 3u);
+        EXPECT_EQ(Inputs_Have(Match_OtherSeat()), 3u);
     }
 }
 

@@ -182,7 +182,7 @@ TEST_F(LobbyTournament, LetsAKilledGameBackIn)
     EXPECT_STREQ(sNet.endNote, "Bob lost the connection: the place is held for 90 s");
     endMatch();
     EXPECT_FALSE(Owner_MemberAt(bob_.address()));
-    EXPECT_EQ(Owner_SeatOf(indexOf(*Owner_MemberAt(bobAgain.address()))), seat);
+    EXPECT_EQ(Owner_SeatOf(Owner_IndexOf(*Owner_MemberAt(bobAgain.address()))), seat);
 
     const Other late;
     late.send(greetingWith(token)); // which has done its work

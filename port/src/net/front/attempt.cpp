@@ -163,7 +163,7 @@ void Port_LobbyLaunch()
         sSock.close();
     const std::string host = isHost ? "" : done.met.host();
     if (!isInProgram)
-        relaunch(done.mode, host.c_str(), port);
+        Match_Relaunch(done.mode, host.c_str(), port);
     Port_SessionRequest(done.mode, host.c_str(), port);
 }
 
@@ -196,7 +196,7 @@ i32 Port_LobbySpectateWaiting()
 
 i32 Port_LobbyRelayed()
 {
-    const bool isPlayedOn = sNet.isHandedOver && isPlaying() && sNet.isConnected;
+    const bool isPlayedOn = sNet.isHandedOver && Match_IsPlaying() && sNet.isConnected;
     return sNext.isRelayed || (isPlayedOn && (Relay_IsPeer(sNet.peer) || Spectators_AreRelayed(sNet.peer)));
 }
 

@@ -49,12 +49,12 @@ void move(i32 seat, i32 other)
 void stepMode(LobbyRules *rules, i32 direction)
 {
     if (!rules->isTournament)
-        rules->mode = inRing(rules->mode, direction, LobbyRules::kModes);
+        rules->mode = Rules_InRing(rules->mode, direction, LobbyRules::kModes);
 }
 
 void stepTime(LobbyRules *rules, i32 direction)
 {
-    rules->time = inRing(rules->time, direction, LobbyRules::kTimes);
+    rules->time = Rules_InRing(rules->time, direction, LobbyRules::kTimes);
 }
 
 void stepSpeed(LobbyRules *rules, i32 direction)
@@ -62,20 +62,20 @@ void stepSpeed(LobbyRules *rules, i32 direction)
     static constexpr i32 kSpeeds[] = {100, 105, 110, 114, 120, 125, 130, 140, 150};
     constexpr auto kCount = static_cast<i32>(std::size(kSpeeds));
     const auto now = static_cast<i32>(std::ranges::lower_bound(kSpeeds, rules->speed) - kSpeeds);
-    rules->speed = kSpeeds[inRing(std::min(now, kCount - 1), direction, kCount)];
+    rules->speed = kSpeeds[Rules_InRing(std::min(now, kCount - 1), direction, kCount)];
 }
 
 void stepRollback(LobbyRules *rules, i32 direction)
 {
     constexpr i32 kCount = LobbyRules::kAutomaticRollback / 2 + 1;
-    rules->rollback = inRing(rules->rollback / 2, direction, kCount) * 2;
+    rules->rollback = Rules_InRing(rules->rollback / 2, direction, kCount) * 2;
     if (rules->rollback == LobbyRules::kAutomaticRollback)
         rules->delay = 0;
 }
 
 void stepDelay(LobbyRules *rules, i32 direction)
 {
-    rules->delay = inRing(rules->delay, direction, LobbyRules::kMostDelay + 1);
+    rules->delay = Rules_InRing(rules->delay, direction, LobbyRules::kMostDelay + 1);
 }
 
 void switchTournament(LobbyRules *, i32)
@@ -149,7 +149,7 @@ constexpr struct {
 
 void leave()
 {
-    const bool isOwners = isOwner();
+    const bool isOwners = Lobby_IsOwner();
     if (isOwners) {
         sLobby.owner.isClosing = true;
         Notes_Log("the owner closes the lobby");
@@ -159,7 +159,7 @@ void leave()
         Notes_Log("leaving the lobby");
     }
     Farewell_Say();
-    if (isBusy())
+    if (LobbyMatch_IsBusy())
         NetIo_End(kLobbyEnds, isOwners ? "You closed the lobby." : "You left the lobby.");
     else
         lobby_off();
@@ -176,7 +176,7 @@ void LobbyAction_Do(i32 action, i32 first, i32 second)
     }
     if (action == kLobbyLeave)
         return leave();
-    if (isMember()) {
+    if (Lobby_IsGuest()) {
         if (action == kLobbyReady) {
             sLobby.guest.readyWish = first != 0;
             alive_send();

@@ -128,7 +128,7 @@ LobbyMember *formerSelf(const Guest &guest)
     constexpr u64 kSilence = 3'000; // members say something every second
     if (LobbyMember *known = Owner_MemberAt(guest.from))
         return known;
-    const auto others = allMembers().subspan(1);
+    const auto others = Owner_AllMembers().subspan(1);
     const auto member = std::ranges::find_if(others, [&guest](const LobbyMember &member) {
         return member.id && member.name == guest.name && member.heard.reached(kSilence) &&
                std::ranges::count(member.greetedFrom, guest.from.ip, &NetAddress::ip);
@@ -150,7 +150,7 @@ void welcomeBack(const Guest &guest, LobbyMember *member)
 // Until an answer reaches him, a guest greets on every way that he knows, and so comes from several addresses.
 LobbyMember *greetedBefore(const Guest &guest)
 {
-    const auto others = allMembers().subspan(1);
+    const auto others = Owner_AllMembers().subspan(1);
     const auto member = std::ranges::find_if(others, [&guest](const LobbyMember &member) {
         return member.id && member.nonce == guest.greeting.nonce && member.name == guest.name &&
                member.token == guest.greeting.token;
@@ -180,7 +180,7 @@ void admit(const Guest &guest, LobbyMember *member, i32 seat)
     introduce(guest, member);
     member->id = ++sLobby.owner.lastId;
     member->wasExpected = Expected_HasCome(*member);
-    sLobby.owner.seated[seat] = indexOf(*member);
+    sLobby.owner.seated[seat] = Owner_IndexOf(*member);
     Relay_Permit(sSock, guest.from);
     note_set(kNoteJoined, member->name.text);
     if (guest.hasToken)
@@ -209,7 +209,7 @@ void Admission_TakeGreeting(const Datagram &datagram)
         return welcomeBack(guest, former);
 
     const i32 seat = seatFor(guest);
-    const auto others = allMembers().subspan(1);
+    const auto others = Owner_AllMembers().subspan(1);
     const auto member = std::ranges::find(others, 0U, &LobbyMember::id);
     if (seat == kNobody || member == others.end())
         return refuse(guest, {LobbyRefusal::kFull, "no place is free"});

@@ -27,7 +27,7 @@ i32 countSeats(bool onlyReady)
 
 bool isOpen()
 {
-    return isOwner() ? !sLobby.owner.asksForCode || !sLobby.table.code.empty() : sLobby.guest.id != 0;
+    return Lobby_IsOwner() ? !sLobby.owner.asksForCode || !sLobby.table.code.empty() : sLobby.guest.id != 0;
 }
 
 template <LobbyAction action>
@@ -54,7 +54,7 @@ constexpr struct {
     std::string_view name;
     bool (*run)(const Step &step);
 } kCommands[] = {
-    {"start", [](const Step &) { return !isOwner() || LobbyMatch_Start(); }},
+    {"start", [](const Step &) { return !Lobby_IsOwner() || LobbyMatch_Start(); }},
     {"back", act<kLobbyBack>},
     {"leave", act<kLobbyLeave>},
     {"quit", quit},
@@ -67,14 +67,15 @@ constexpr struct {
     {"waitseq", [](const Step &step) { return Port_BattleSeqState() == step.first; }},
     {"waitready", [](const Step &step) { return countSeats(true) >= step.first; }},
     {"tour", act<kLobbyDraw>},
-    {"next", [](const Step &) { return !isOwner() || LobbyMatch_Start(); }},
-    {"choose", [](const Step &step) { return !isOwner() || (!isBusy() && Tournament_Choose(step.first)); }},
+    {"next", [](const Step &) { return !Lobby_IsOwner() || LobbyMatch_Start(); }},
+    {"choose",
+     [](const Step &step) { return !Lobby_IsOwner() || (!LobbyMatch_IsBusy() && Tournament_Choose(step.first)); }},
     {"waittour",
      [](const Step &) {
-         return sLobby.table.bracket.state == LobbyView::kOver && !sLobby.table.isMatchOn && !isBusy();
+         return sLobby.table.bracket.state == LobbyView::kOver && !sLobby.table.isMatchOn && !LobbyMatch_IsBusy();
      }},
-    {"waitmatch", [](const Step &) { return isInSession(); }},
-    {"waitlobby", [](const Step &) { return !isBusy() && !sLobby.table.isMatchOn; }},
+    {"waitmatch", [](const Step &) { return LobbyMatch_IsInSession(); }},
+    {"waitlobby", [](const Step &) { return !LobbyMatch_IsBusy() && !sLobby.table.isMatchOn; }},
 };
 
 bool isDone(const std::string &command)

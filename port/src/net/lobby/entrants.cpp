@@ -49,7 +49,7 @@ void countDown(i32 entrant, const LobbyEntrant::Held &held)
 // A game that comes back may not have been missed yet.
 void dropFormer(i32 entrant, NetAddress from)
 {
-    for (LobbyMember &member : allMembers().subspan(1))
+    for (LobbyMember &member : Owner_AllMembers().subspan(1))
         if (member.id == bracket().entrants[entrant].member && member.address != from)
             member_drop(&member, kNoteLost, Hold::kPlace);
 }
@@ -141,7 +141,7 @@ void Tournament_Admitted(LobbyMember *member, i32 entrant)
     }
     LobbyEntrant &place = sLobby.owner.entrants[entrant];
     if (place.held)
-        Owner_SwapSeats(Owner_SeatOf(indexOf(*member)), place.held->seat);
+        Owner_SwapSeats(Owner_SeatOf(Owner_IndexOf(*member)), place.held->seat);
     place.held.reset();
     bracket().entrants[entrant].secondsLeft = 0;
     bracket().entrants[entrant].member = member->id;

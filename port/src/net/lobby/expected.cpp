@@ -51,7 +51,7 @@ std::optional<NetAddress> seenAddress(std::string_view text)
 bool isHereAlready()
 {
     constexpr u64 kLately = 15'000;
-    for (LobbyMember &member : allMembers().subspan(1)) {
+    for (LobbyMember &member : Owner_AllMembers().subspan(1)) {
         if (member.id && !member.wasExpected && !member.joined.reached(kLately))
             return member.wasExpected = true;
     }
@@ -78,7 +78,7 @@ void takeList(std::vector<std::string> list)
 
 bool isMembers(u32 ip)
 {
-    return std::ranges::any_of(allMembers(),
+    return std::ranges::any_of(Owner_AllMembers(),
                                [&](const LobbyMember &member) { return member.id && member.address.ip == ip; });
 }
 
@@ -101,7 +101,7 @@ void openRelay()
     if (Match_RelayGen() == sArrivals.relays)
         return;
     sArrivals.relays = Match_RelayGen();
-    for (const LobbyMember &member : allMembers())
+    for (const LobbyMember &member : Owner_AllMembers())
         if (member.id && member.address)
             Relay_Permit(sSock, member.address);
     for (const std::string &text : sArrivals.known)
@@ -120,7 +120,7 @@ void Expected_Begin()
 
 void Expected_Tick()
 {
-    if (!sLobby.owner.asksForCode || sLobby.table.code.empty() || isInSession() || Match_SocketBusy())
+    if (!sLobby.owner.asksForCode || sLobby.table.code.empty() || LobbyMatch_IsInSession() || Match_SocketBusy())
         return;
     NetIo_WatchService();
     takeList(askService());

@@ -29,7 +29,8 @@ void lobby_goodbye()
     if (sLobbyRole == LobbyRole::kNone)
         return;
     Farewell_Say();
-    Notes_Log("the program ends: %s", isOwner() ? "the lobby is closed for everyone" : "this game leaves the lobby");
+    Notes_Log("the program ends: %s",
+              Lobby_IsOwner() ? "the lobby is closed for everyone" : "this game leaves the lobby");
 }
 
 } // namespace
@@ -43,10 +44,10 @@ void Farewell_Begin()
 void Farewell_Update()
 {
     Farewell now = {.ownId = sLobby.guest.id, .others = {}};
-    if (isMember() && now.ownId)
+    if (Lobby_IsGuest() && now.ownId)
         now.others = {sLobby.guest.owner};
-    for (const LobbyMember &member : allMembers())
-        if (isOwner() && member.id && member.address)
+    for (const LobbyMember &member : Owner_AllMembers())
+        if (Lobby_IsOwner() && member.id && member.address)
             now.others.push_back(member.address);
     std::lock_guard lock(sLock);
     sFarewell = std::move(now);
@@ -55,7 +56,7 @@ void Farewell_Update()
 void Farewell_Say()
 {
     std::lock_guard lock(sLock);
-    if (isOwner()) {
+    if (Lobby_IsOwner()) {
         auto packet = Packet_New<ClosedPacket>();
         packet.reason = ClosedPacket::kByOwner;
         tell(packet, sFarewell.others);

@@ -112,7 +112,7 @@ void closed(const char *why)
 {
     Notes_Log("%s", why);
     sLobby.guest.closedBecause = why;
-    if (isBusy())
+    if (LobbyMatch_IsBusy())
         NetIo_End(kLobbyEnds, why);
     else
         lobby_off(why);

@@ -49,7 +49,7 @@ GoPacket go_for(i32 index)
         go.addresses[2] = Address_Field(two.address);
         go.addresses[3] = Address_Field(two.publicAddress);
     }
-    if (go.role != kSpectator && index && indexOf(one) && indexOf(two))
+    if (go.role != kSpectator && index && Owner_IndexOf(one) && Owner_IndexOf(two))
         go.rival = go.role == kHost ? two.id : one.id;
     return go;
 }
@@ -71,7 +71,7 @@ void chooseWatchers()
 
 bool isPlayer(const LobbyMember &member)
 {
-    return std::ranges::count(sLobby.owner.players, indexOf(member)) != 0;
+    return std::ranges::count(sLobby.owner.players, Owner_IndexOf(member)) != 0;
 }
 
 const char *nameIn(i32 seat)
@@ -89,7 +89,7 @@ bool hasLeftMatch(const LobbyMember &member)
 void supervise()
 {
     constexpr u64 kGoAgain = 500;
-    for (LobbyMember &member : allMembers().subspan(1)) {
+    for (LobbyMember &member : Owner_AllMembers().subspan(1)) {
         if (!member.id)
             continue;
         if (hasLeftMatch(member))
@@ -147,14 +147,14 @@ void checkConnection()
 
 } // namespace
 
-bool isInSession()
+bool LobbyMatch_IsInSession()
 {
     return Port_NetActive() != 0;
 }
 
-bool isBusy()
+bool LobbyMatch_IsBusy()
 {
-    return isInSession() || NetIo_SessionStarting();
+    return LobbyMatch_IsInSession() || NetIo_SessionStarting();
 }
 
 bool match_member(const LobbyMember &member)
@@ -162,7 +162,7 @@ bool match_member(const LobbyMember &member)
     if (sLobby.owner.isMatchEnding) // whoever comes now may have got the record of a player who has left
         return false;
     return !sLobby.table.rules.isTournament || isPlayer(member) ||
-           std::ranges::count(sLobby.owner.watchers, indexOf(member));
+           std::ranges::count(sLobby.owner.watchers, Owner_IndexOf(member));
 }
 
 void LobbyMatch_Go(const GoPacket &go, NetAddress host)
@@ -178,7 +178,7 @@ void LobbyMatch_Go(const GoPacket &go, NetAddress host)
 
 void go_send(LobbyMember *member)
 {
-    Lobby_Send(go_for(indexOf(*member)), member->address);
+    Lobby_Send(go_for(Owner_IndexOf(*member)), member->address);
     member->sentGo.restart();
 }
 
@@ -191,14 +191,14 @@ bool match_begin()
 {
     LobbyOwner &owner = sLobby.owner;
     LobbyTable &table = sLobby.table;
-    if (table.isMatchOn || isBusy() || owner.seated[0] == kNobody || owner.seated[1] == kNobody)
+    if (table.isMatchOn || LobbyMatch_IsBusy() || owner.seated[0] == kNobody || owner.seated[1] == kNobody)
         return false;
     table.match++;
     table.hasLongClashes = long_beam_clash();
     table.isMatchOn = true;
     std::copy_n(owner.seated, kPlayers, owner.players);
     owner.allKnowTournaments =
-        table.rules.isTournament && std::ranges::all_of(allMembers().subspan(1), [](const LobbyMember &member) {
+        table.rules.isTournament && std::ranges::all_of(Owner_AllMembers().subspan(1), [](const LobbyMember &member) {
             return !member.id || member.knownSeats > kFewSeats;
         });
     if (table.rules.isTournament)
@@ -207,7 +207,7 @@ bool match_begin()
     owner.haveMet = false;
     note_set(kNoteMatch, table.match, nameIn(0), nameIn(1));
     log_table();
-    for (LobbyMember &member : allMembers().subspan(1)) {
+    for (LobbyMember &member : Owner_AllMembers().subspan(1)) {
         member.isConnected = member.tookPart = false;
         if (member.id && match_member(member))
             go_send(&member);
@@ -224,7 +224,7 @@ void match_end(const char *note)
         return;
     if (note)
         note_set("%s", note);
-    if (isBusy())
+    if (LobbyMatch_IsBusy())
         NetIo_End(kLobbyEnds, sLobby.table.note.c_str());
     else
         match_over();

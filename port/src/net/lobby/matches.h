@@ -21,8 +21,8 @@ void alive_send();
 
 void LobbyMatch_Go(const GoPacket &go, NetAddress host); // the session, on both sides
 
-bool isInSession();
-bool isBusy(); // a session runs, or is about to
+bool LobbyMatch_IsInSession();
+bool LobbyMatch_IsBusy(); // a session runs, or is about to
 
 // What this game itself saw of the battle; none until it is certain.
 LobbyResult Result_Of(u32 match);

@@ -100,7 +100,7 @@ void lobby_off(std::string message)
     sLobby = Lobby();
     sLobby.message = std::move(message);
     Farewell_Update();
-    if (!isBusy())
+    if (!LobbyMatch_IsBusy())
         NetIo_Close();
     view_update();
 }

@@ -59,7 +59,7 @@ constexpr Handler kHandlers[] = {{kPacketAlive, offsetof(AlivePacket, resultMatc
 
 void dropSilent()
 {
-    for (LobbyMember &member : allMembers().subspan(1)) {
+    for (LobbyMember &member : Owner_AllMembers().subspan(1)) {
         const bool neverCame = !member.hasSpoken && member.joined.reached(kLongestJoining);
         if (!member.id || (!neverCame && !member.heard.reached(kLongestSilence)))
             continue;
@@ -71,7 +71,7 @@ void dropSilent()
 i32 seatsKnownToAll()
 {
     i32 seats = kLobbySeats;
-    for (const LobbyMember &member : allMembers())
+    for (const LobbyMember &member : Owner_AllMembers())
         if (member.id)
             seats = std::min(seats, member.knownSeats);
     return seats;
@@ -81,7 +81,7 @@ i32 seatsKnownToAll()
 
 LobbyMember *Owner_MemberAt(NetAddress address)
 {
-    const auto others = allMembers().subspan(1);
+    const auto others = Owner_AllMembers().subspan(1);
     const auto member = std::ranges::find_if(others, [&](const LobbyMember &member) {
         return member.id && std::ranges::count(member.greetedFrom, address);
     });
@@ -116,7 +116,7 @@ i32 owner_slots()
 bool long_beam_clash()
 {
     return sLobby.owner.wantsLongClashes && !sLobby.table.rules.isTournament &&
-           std::ranges::all_of(allMembers(),
+           std::ranges::all_of(Owner_AllMembers(),
                                [](const LobbyMember &member) { return !member.id || member.knowsLongClashes; });
 }
 
@@ -160,7 +160,7 @@ void state_all()
     sLobby.owner.stateNumber++;
     sLobby.owner.isStateDue = false;
     sLobby.owner.sentState.restart();
-    for (LobbyMember &member : allMembers().subspan(1))
+    for (LobbyMember &member : Owner_AllMembers().subspan(1))
         if (member.id)
             state_send(&member);
 }
@@ -177,7 +177,7 @@ void Owner_TellLost(const LobbyMember &member)
 void member_drop(LobbyMember *member, const char *note, Hold hold)
 {
     const LobbyMember gone = *member;
-    const i32 index = indexOf(*member), seat = Owner_SeatOf(index);
+    const i32 index = Owner_IndexOf(*member), seat = Owner_SeatOf(index);
     const bool played = std::ranges::count(sLobby.owner.players, index) != 0;
     *member = {};
     sLobby.owner.seated[seat] = kNobody;

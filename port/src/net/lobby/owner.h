@@ -6,12 +6,12 @@
 
 #include <span>
 
-inline std::span<LobbyMember> allMembers()
+inline std::span<LobbyMember> Owner_AllMembers()
 {
     return sLobby.owner.members;
 }
 
-inline i32 indexOf(const LobbyMember &member)
+inline i32 Owner_IndexOf(const LobbyMember &member)
 {
     return static_cast<i32>(&member - sLobby.owner.members);
 }
@@ -32,7 +32,7 @@ void state_all();
 template <class Record>
 void Owner_TellAll(const Record &record, u32 length = sizeof(Record))
 {
-    for (const LobbyMember &member : allMembers())
+    for (const LobbyMember &member : Owner_AllMembers())
         Lobby_Send(record, member.address, member.id ? kSurely : 0, length);
 }
 

@@ -25,7 +25,7 @@ constexpr i32 kMostAtOnce = 1000;
 
 bool isSearching()
 {
-    const bool usesService = isOwner() ? sLobby.owner.asksForCode : !sLobby.guest.id;
+    const bool usesService = Lobby_IsOwner() ? sLobby.owner.asksForCode : !sLobby.guest.id;
     MatchState search;
     if (!usesService)
         return false;
@@ -38,7 +38,7 @@ void take(const Datagram &datagram)
     const u32 type = Packet_Type(datagram);
     if (type >= kPacketFirstOfLobby && type <= kPacketLastOfLobby)
         Lobby_Packet(datagram, type);
-    else if (isOwner())
+    else if (Lobby_IsOwner())
         Lobby_Stranger(datagram, type);
     else if (!sLobby.guest.id)
         Join_TakeOther(datagram, type);
@@ -69,7 +69,7 @@ void loseCode()
 void takeCode()
 {
     MatchState search;
-    if (!isOwner() || !sLobby.owner.asksForCode || isInSession())
+    if (!Lobby_IsOwner() || !sLobby.owner.asksForCode || LobbyMatch_IsInSession())
         return;
     Match_Poll(&search);
     std::string &code = sLobby.table.code;
@@ -87,9 +87,9 @@ void timers()
     static Repeat views;
     Result_Tick();
     takeCode();
-    if (isOwner())
+    if (Lobby_IsOwner())
         Owner_Tick();
-    else if (isMember())
+    else if (Lobby_IsGuest())
         Guest_Tick();
     if (views.isDue(kViewInterval))
         view_update();
@@ -101,7 +101,7 @@ void Lobby_Pump()
 {
     [[maybe_unused]] static const bool isLoaded = (Rejoin_Load(), true);
     Automation_Start();
-    if (isBusy())
+    if (LobbyMatch_IsBusy())
         return;
     queue_run();
     if (!Lobby_Active())
@@ -125,9 +125,9 @@ void Lobby_Tick()
 
 void Lobby_Packet(const Datagram &datagram, u32 type)
 {
-    if (isOwner())
+    if (Lobby_IsOwner())
         owner_packet(datagram, type);
-    else if (isMember())
+    else if (Lobby_IsGuest())
         member_packet(datagram, type);
 }
 
@@ -136,7 +136,7 @@ void Lobby_Stranger(const Datagram &datagram, u32 type)
 {
     const bool isAsking = datagram.length >= sizeof(ShortHelloPacket) &&
                           Packet_Read<ShortHelloPacket>(datagram).mark == ShortHelloPacket::kMark;
-    if (!isOwner() || (type != kPacketHello && type != kPacketWatch))
+    if (!Lobby_IsOwner() || (type != kPacketHello && type != kPacketWatch))
         return;
     if (type == kPacketWatch || isAsking) {
         auto packet = Packet_New<LobbyHerePacket>();
@@ -149,15 +149,15 @@ void Lobby_Stranger(const Datagram &datagram, u32 type)
 
 bool Lobby_IsMember(NetAddress address)
 {
-    if (isMember())
+    if (Lobby_IsGuest())
         return address == sLobby.guest.owner;
-    return isOwner() && Owner_MemberAt(address);
+    return Lobby_IsOwner() && Owner_MemberAt(address);
 }
 
 bool Lobby_MaySpectate(NetAddress address)
 {
-    const LobbyMember *member = isOwner() ? Owner_MemberAt(address) : nullptr;
+    const LobbyMember *member = Lobby_IsOwner() ? Owner_MemberAt(address) : nullptr;
     if (!member || !sLobby.table.rules.isTournament)
         return Lobby_IsMember(address);
-    return std::ranges::count(sLobby.owner.watchers, indexOf(*member)) != 0;
+    return std::ranges::count(sLobby.owner.watchers, Owner_IndexOf(*member)) != 0;
 }

@@ -31,7 +31,7 @@ struct LobbyRules {
 };
 
 // The choice that lies so many steps further, forwards or back. Behind the last comes the first.
-inline i32 inRing(i32 choice, i32 steps, i32 count)
+inline i32 Rules_InRing(i32 choice, i32 steps, i32 count)
 {
     return (choice + steps % count + count) % count;
 }
@@ -166,12 +166,12 @@ struct Lobby {
 };
 extern Lobby sLobby;
 
-inline bool isOwner()
+inline bool Lobby_IsOwner()
 {
     return sLobbyRole == LobbyRole::kOwner;
 }
 
-inline bool isMember()
+inline bool Lobby_IsGuest()
 {
     return sLobbyRole == LobbyRole::kMember;
 }

@@ -59,9 +59,9 @@ std::optional<Request> take()
 
 void say(const std::string &text)
 {
-    if (isOwner())
+    if (Lobby_IsOwner())
         owner_say(sLobby.owner.members[0], text);
-    else if (isMember())
+    else if (Lobby_IsGuest())
         Guest_Say(text);
 }
 
@@ -74,7 +74,7 @@ void queue_run()
         const std::optional<Request> request = take();
         if (!request)
             break;
-        if (!request->opensLobby || (!Lobby_Active() && !isBusy() && Opening_IsAllowed()))
+        if (!request->opensLobby || (!Lobby_Active() && !LobbyMatch_IsBusy() && Opening_IsAllowed()))
             request->run();
     }
 }

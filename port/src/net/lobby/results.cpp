@@ -22,7 +22,7 @@ LobbyResult read()
 
 LobbyResult lie(LobbyResult result)
 {
-    if (!isMember() || !Port_GetEnv("KLW_TEST_RESULT_LIE") || result == LobbyResult::kNobodyWon)
+    if (!Lobby_IsGuest() || !Port_GetEnv("KLW_TEST_RESULT_LIE") || result == LobbyResult::kNobodyWon)
         return result;
     Notes_Log("test: the result reported is the other one");
     return result == LobbyResult::kFirstWon ? LobbyResult::kSecondWon : LobbyResult::kFirstWon;
@@ -34,7 +34,7 @@ void settle()
     LobbyBattle &battle = sLobby.battle;
     Notes_Log("match %u: the battle ended: %s", battle.match, kTexts[static_cast<i32>(battle.candidate)]);
     battle.settled = lie(battle.candidate);
-    if (isMember())
+    if (Lobby_IsGuest())
         alive_send();
 }
 
@@ -49,8 +49,8 @@ void Result_Tick()
 {
     constexpr u64 kCertain = 300;
     LobbyBattle &battle = sLobby.battle;
-    const u32 match = isMember() ? sLobby.guest.match : sLobby.table.isMatchOn ? sLobby.table.match : 0;
-    if (!isInSession())
+    const u32 match = Lobby_IsGuest() ? sLobby.guest.match : sLobby.table.isMatchOn ? sLobby.table.match : 0;
+    if (!LobbyMatch_IsInSession())
         return;
     if (match != battle.match) {
         battle = {};

@@ -78,7 +78,7 @@ bool Lobby_RouteSend(const void *data, u32 length, NetAddress to)
     static const bool isOff = Port_GetTestEnv("KLX_LOBBY_TEST_NO_ROUTE") != nullptr;
     const LobbyGuest &guest = sLobby.guest;
     PacketHeader inner;
-    if (isOff || !isMember() || !guest.rival || !guest.match || guest.hasLeft || length < sizeof(inner) ||
+    if (isOff || !Lobby_IsGuest() || !guest.rival || !guest.match || guest.hasLeft || length < sizeof(inner) ||
         to != rivalAddress())
         return false;
     std::memcpy(&inner, data, sizeof(inner));
@@ -98,13 +98,13 @@ bool Lobby_RouteSend(const void *data, u32 length, NetAddress to)
 // Outside matches the type says that the owner sends a bracket.
 bool Lobby_RouteRecv(Datagram *datagram)
 {
-    const bool isBracket = isMember() && !isInSession();
+    const bool isBracket = Lobby_IsGuest() && !LobbyMatch_IsInSession();
     if (Packet_Type(*datagram) != kPacketRouted || sLobbyRole == LobbyRole::kNone || isBracket)
         return true;
     const std::optional<Routed> routed = read(*datagram);
     if (!routed)
         return false;
-    if (isMember())
+    if (Lobby_IsGuest())
         return unwrap(*routed, datagram);
     forward(*routed, datagram->from);
     return false;

@@ -28,7 +28,7 @@ bool endedForOwner()
     }
     match_over();
     log_table();
-    for (LobbyMember &member : allMembers())
+    for (LobbyMember &member : Owner_AllMembers())
         member.heard.restart();
     return true;
 }
@@ -60,7 +60,7 @@ void LobbyMatch_TakeGo(const Datagram &datagram)
     const auto go = Packet_Read<GoPacket>(datagram);
     const bool isRole = go.role >= kHost && go.role <= kSpectator;
     const bool isSeen = go.role == kSpectator && go.match == guest.lastGo;
-    if (!isRole || go.match <= guest.lastOver || guest.match || isBusy() || guest.hasLeft || isSeen)
+    if (!isRole || go.match <= guest.lastOver || guest.match || LobbyMatch_IsBusy() || guest.hasLeft || isSeen)
         return;
     const NetAddress first = go.addresses[0], host = first ? first : guest.owner;
     guest.lastGo = guest.match = go.match;
@@ -90,7 +90,7 @@ void LobbyMatch_TakeOver(const Datagram &datagram)
 void LobbyMatch_BackToLobby()
 {
     const std::string &note = sLobby.table.note;
-    if (isBusy())
+    if (LobbyMatch_IsBusy())
         NetIo_End(kLobbyEnds, note.empty() ? "Back to the lobby." : Text_Format(kNoteBack, note.c_str()).c_str());
 }
 
@@ -111,24 +111,24 @@ void alive_send()
 
 bool Lobby_InMatch()
 {
-    return Lobby_Active() && isInSession();
+    return Lobby_Active() && LobbyMatch_IsInSession();
 }
 
 bool Lobby_ServesSpectators()
 {
-    return isOwner() && isInSession();
+    return Lobby_IsOwner() && LobbyMatch_IsInSession();
 }
 
 bool Lobby_SpectatorMayRetry()
 {
     const LobbyGuest &guest = sLobby.guest;
-    return isMember() && guest.match > guest.lastOver && guest.retried != guest.match && !guest.hasLeft &&
+    return Lobby_IsGuest() && guest.match > guest.lastOver && guest.retried != guest.match && !guest.hasLeft &&
            guest.closedBecause.empty();
 }
 
 void Lobby_SessionLeaving()
 {
-    if (isOwner() && !sLobby.owner.isClosing)
+    if (Lobby_IsOwner() && !sLobby.owner.isClosing)
         match_over();
     else if (sLobby.owner.isClosing || sLobby.guest.hasLeft)
         Farewell_Say();
@@ -136,7 +136,7 @@ void Lobby_SessionLeaving()
 
 bool Lobby_SessionEnded(bool followsAgain)
 {
-    const bool goesOn = isOwner() ? endedForOwner() : isMember() && endedForMember(followsAgain);
+    const bool goesOn = Lobby_IsOwner() ? endedForOwner() : Lobby_IsGuest() && endedForMember(followsAgain);
     view_update();
     return goesOn;
 }

@@ -75,15 +75,16 @@ void logBracket()
 i32 playerOf(i32 match, i32 side)
 {
     const u32 id = bracket().entrants[bracket().side(match, side)].member;
-    const auto member = std::ranges::find(allMembers(), id, &LobbyMember::id);
-    return member == allMembers().end() ? kNobody : indexOf(*member);
+    const auto member = std::ranges::find(Owner_AllMembers(), id, &LobbyMember::id);
+    return member == Owner_AllMembers().end() ? kNobody : Owner_IndexOf(*member);
 }
 
 bool t_can_start()
 {
     const Bracket &now = bracket();
     return now.state == LobbyView::kRuns && now.next != Bracket::kNone && now.undecided == Bracket::kNone &&
-           !sLobby.table.isMatchOn && !isBusy() && playerOf(now.next, 0) != kNobody && playerOf(now.next, 1) != kNobody;
+           !sLobby.table.isMatchOn && !LobbyMatch_IsBusy() && playerOf(now.next, 0) != kNobody &&
+           playerOf(now.next, 1) != kNobody;
 }
 
 void win(i32 match, i32 side, Bracket::Result result)
@@ -262,6 +263,6 @@ void Tournament_Resize(i32 direction)
     if (!rules.isTournament || bracket().state == LobbyView::kRuns)
         return;
     const i32 sizes = Owner_Entrants() - kFewest + 1;
-    rules.capacity = kFewest + inRing(rules.capacity - kFewest, direction, sizes);
+    rules.capacity = kFewest + Rules_InRing(rules.capacity - kFewest, direction, sizes);
     fits(rules, "Free the extra tournament places before lowering the capacity.");
 }

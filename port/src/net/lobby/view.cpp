@@ -22,7 +22,7 @@ i32 showLines(const std::deque<LobbyLine> &lines, char (&names)[count][nameRoom]
 
 void showSeats(const LobbyTable &table, LobbyView *view)
 {
-    const u32 own = isOwner() ? table.owner : sLobby.guest.id;
+    const u32 own = Lobby_IsOwner() ? table.owner : sLobby.guest.id;
     const i32 players = table.rules.isTournament ? table.rules.capacity : 2;
     view->playerPlaces = players;
     view->seat = -1;
@@ -51,7 +51,7 @@ void showBracket(const Bracket &bracket, bool isMatchOn, LobbyView *view)
     view->entrant = -1;
     for (i32 i = 0; i < view->entrantCount; i++) {
         const Bracket::Entrant &entrant = bracket.entrants[i];
-        const u32 own = isOwner() ? sLobby.table.owner : sLobby.guest.id;
+        const u32 own = Lobby_IsOwner() ? sLobby.table.owner : sLobby.guest.id;
         setText(entrant.name.text, view->entrants[i]);
         view->isOut[i] = entrant.isOut;
         view->secondsLeft[i] = entrant.isOut ? 0 : entrant.secondsLeft;
@@ -87,7 +87,8 @@ i32 shownState()
 {
     if (!Lobby_Active())
         return sLobby.message.empty() ? LobbyView::kNothing : LobbyView::kEnded;
-    const bool isOpen = isOwner() ? !sLobby.owner.asksForCode || !sLobby.table.code.empty() : sLobby.guest.id != 0;
+    const bool isOpen =
+        Lobby_IsOwner() ? !sLobby.owner.asksForCode || !sLobby.table.code.empty() : sLobby.guest.id != 0;
     return isOpen ? LobbyView::kOpen : LobbyView::kOpening;
 }
 
@@ -100,10 +101,10 @@ LobbyView LobbyView_Make()
     view.state = shownState();
     if (view.state == LobbyView::kNothing)
         return view;
-    view.isOwner = isOwner();
+    view.isOwner = Lobby_IsOwner();
     view.places = table.places;
     view.isMatchOn = table.isMatchOn;
-    view.isSessionOn = isInSession();
+    view.isSessionOn = LobbyMatch_IsInSession();
     setText(table.code, view.code);
     view.port = sLobby.owner.port;
     showSeats(table, &view);

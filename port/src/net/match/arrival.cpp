@@ -51,7 +51,7 @@ void Arrival_Warp(u32 blank)
         send_inputs();
     receive();
     if (sNet.end)
-        gone();
+        Match_Gone();
     showRival();
 }
 
@@ -66,10 +66,10 @@ void Arrival_Meet(u32 blank)
         if (!receive())
             net_idle_wait();
         if (sNet.end)
-            gone();
+            Match_Gone();
         if (isRivalGone(waiting)) {
             sNet.byeWhy = ByeReason::kLost;
-            ended(kNoticeLost);
+            Match_Ended(kNoticeLost);
         }
         showRival();
     } while (!sNet.theirArrival);
@@ -82,7 +82,7 @@ void Arrival_Meet(u32 blank)
         return;
     std::fprintf(stderr, "klw: net: the other copy reached the character select at blank %u\n", sNet.theirArrival);
     sNet.byeWhy = ByeReason::kApart;
-    ended(kNoticeApart);
+    Match_Ended(kNoticeApart);
 }
 
 void Match_TakeArrival(const Datagram &datagram)

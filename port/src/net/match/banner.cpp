@@ -75,7 +75,7 @@ void session_banner()
 {
     if (!sSession)
         return;
-    const PlayerName &name = sNet.names[otherSeat()];
+    const PlayerName &name = sNet.names[Match_OtherSeat()];
     const i32 ping = sHeard.ping >= 0 ? sHeard.ping : NetTiming_RoundTrip();
     const Known known = findKnown(name, ping);
     const bool isSame = std::string_view(name.text) == sBannerSaid.name.text;

@@ -44,7 +44,7 @@ void tellApart(const Check &mine, const Check &theirs)
                  static_cast<unsigned long long>(theirs.value));
     if (endsWhenApart()) {
         sNet.byeWhy = ByeReason::kApart;
-        ended(kNoticeApart);
+        Match_Ended(kNoticeApart);
     }
     Port_UiNotice("The two games no longer agree (desync): your screen and the other player's may now show different "
                   "fights.");

@@ -24,7 +24,7 @@ void chooseNames()
     const char *name = Port_GetEnv("KLW_NET_NAME");
     if (name)
         Port_NetNameSet(name);
-    if (!isPlaying())
+    if (!Match_IsPlaying())
         return;
     sNet.names[sMe] = PlayerName(Port_NetNameGet());
     sNet.options[sMe] = own_options();

@@ -66,14 +66,14 @@ StallCause whyWaited(u64 waitedNs, u32 packetsBefore, u32 blank)
 // Whoever has left is followed as far as his pads reach: when both are on their way out, neither has left the other.
 void endIfOver(u32 blank)
 {
-    if (sNet.end > kPeerLeft || (sNet.end && blank >= Inputs_Have(otherSeat())))
-        gone();
+    if (sNet.end > kPeerLeft || (sNet.end && blank >= Inputs_Have(Match_OtherSeat())))
+        Match_Gone();
 }
 
 // Until the other side's inputs reach so far that the blank may run.
 void waitForInputs(u32 blank)
 {
-    const auto isTooFar = [=] { return blank >= Inputs_Have(otherSeat()) + static_cast<u32>(sNet.window); };
+    const auto isTooFar = [=] { return blank >= Inputs_Have(Match_OtherSeat()) + static_cast<u32>(sNet.window); };
     if (!isTooFar())
         return;
     const Stopwatch waiting;
@@ -91,7 +91,7 @@ void waitForInputs(u32 blank)
         endIfOver(blank);
         if (waiting.reached(kLongestWait)) {
             sNet.byeWhy = ByeReason::kLost;
-            ended(kNoticeLost);
+            Match_Ended(kNoticeLost);
         }
     }
     Gs_NetworkWait(0);
@@ -108,7 +108,7 @@ void lockstepBlank(u32 blank)
     send_inputs();
     receive();
     if (sNet.end >= kLobbyEnds)
-        gone();
+        Match_Gone();
     waitForInputs(blank);
     Outcome_Report(blank, blank, false);
     Checks_Note(blank);
@@ -134,9 +134,9 @@ void keepBalance(u32 blank)
 // Goes back to the first blank that ran with a wrong guess, if there is one.
 void correctGuesses(u32 blank)
 {
-    const u32 known = std::min(blank, Inputs_Have(otherSeat()));
+    const u32 known = std::min(blank, Inputs_Have(Match_OtherSeat()));
     const auto wasRight = [](u32 past) {
-        return !std::memcmp(&sUsed[past % kBlanksKept], &Inputs_Get(otherSeat(), past), sizeof(PadRecord));
+        return !std::memcmp(&sUsed[past % kBlanksKept], &Inputs_Get(Match_OtherSeat(), past), sizeof(PadRecord));
     };
     u32 &checked = sRollback.checked;
     while (checked < known && wasRight(checked))
@@ -168,8 +168,8 @@ void liveBlank(u32 blank)
 
 const PadRecord &guess(u32 blank)
 {
-    const u32 have = Inputs_Have(otherSeat());
-    return Inputs_Get(otherSeat(), blank < have ? blank : have - 1);
+    const u32 have = Inputs_Have(Match_OtherSeat());
+    return Inputs_Get(Match_OtherSeat(), blank < have ? blank : have - 1);
 }
 
 void rollbackBlank(u32 blank)
@@ -235,7 +235,7 @@ void Port_NetInput(i32 side, PadRecord *out)
         return;
     if (sMode == kSpectator)
         *out = Spectator_Input(side);
-    else if (sRollback.hasBegun && side == otherSeat())
+    else if (sRollback.hasBegun && side == Match_OtherSeat())
         *out = sUsed[sNet.tick % kBlanksKept];
     else if (sNet.tick < Inputs_Have(side))
         *out = Inputs_Get(side, sNet.tick);

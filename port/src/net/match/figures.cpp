@@ -123,7 +123,7 @@ void Figures_Blank(u32 blank)
 i32 Port_NetStats(PortNetStats *out)
 {
     const std::optional<PortNetStats> stats = sShown.get();
-    if (!isPlaying() || !stats)
+    if (!Match_IsPlaying() || !stats)
         return 0;
     *out = *stats;
     return 1;

@@ -74,7 +74,7 @@ void measurePing(const InputsPacket &packet)
     sTheirClockCame = Clock_Now();
     if (!packet.echo)
         return;
-    const auto trip = static_cast<i32>(netClock() - packet.echo - packet.echoAge);
+    const auto trip = static_cast<i32>(Match_Clock() - packet.echo - packet.echoAge);
     if (trip < 0 || trip >= kLongestTrip)
         return;
     sTrips[sTripCount++ % std::size(sTrips)] = trip;
@@ -97,7 +97,7 @@ void send(u32 first)
     packet.first = first;
     packet.count = count;
     packet.lead = Inputs_MyLead();
-    packet.clock = netClock();
+    packet.clock = Match_Clock();
     packet.echo = sTheirClock;
     packet.echoAge = sTheirClock ? static_cast<u32>((Clock_Now() - sTheirClockCame) / kNsPerMs) : 0;
     Checks_Write(&packet);
@@ -146,7 +146,7 @@ const PadRecord &Inputs_Get(i32 seat, u32 blank)
 
 i32 Inputs_MyLead()
 {
-    return static_cast<i32>(sNet.tick - sHave[otherSeat()]);
+    return static_cast<i32>(sNet.tick - sHave[Match_OtherSeat()]);
 }
 
 void sample_local(u32 blank)
@@ -186,8 +186,8 @@ void Match_TakeInputs(const Datagram &datagram)
 
     const u32 came = static_cast<u32>((datagram.length - offsetof(InputsPacket, records)) / sizeof(PadRecord));
     const u32 count = std::min({came, packet.count, kRecordsPerPacket});
-    u32 &have = sHave[otherSeat()];
+    u32 &have = sHave[Match_OtherSeat()];
     // Only what follows on the blanks that are here already is of use.
     for (u32 i = have - packet.first; i < count && have < sNet.tick + kMostAhead; i++)
-        append(otherSeat(), packet.records[i]);
+        append(Match_OtherSeat(), packet.records[i]);
 }

@@ -22,7 +22,7 @@ std::atomic<bool> sByeSent;
 
 void sayBye(ByeReason usual)
 {
-    if (!isPlaying() || !sNet.isConnected || sByeSent.exchange(true))
+    if (!Match_IsPlaying() || !sNet.isConnected || sByeSent.exchange(true))
         return;
     auto bye = Packet_New<ByePacket>();
     bye.reason = sNet.byeWhy == ByeReason::kNone ? usual : sNet.byeWhy;
@@ -33,7 +33,7 @@ void sayBye(ByeReason usual)
 // The window may have been closed, which ends the program on another thread while the game goes on.
 void bye_at_exit()
 {
-    if (!isPlaying() || !sNet.isConnected || sByeSent)
+    if (!Match_IsPlaying() || !sNet.isConnected || sByeSent)
         return;
     sayBye(ByeReason::kQuit);
     std::fputs("klw: net: the program ends: the other player is told\n", stderr);
@@ -59,7 +59,7 @@ const char *whyGone()
 
 } // namespace
 
-void ended(const char *notice)
+void Match_Ended(const char *notice)
 {
     if (sNet.byeWhy == ByeReason::kNone)
         sNet.byeWhy = ByeReason::kLost;
@@ -68,9 +68,9 @@ void ended(const char *notice)
     Match_StartFailed(notice);
 }
 
-void gone()
+void Match_Gone()
 {
-    ended(whyGone());
+    Match_Ended(whyGone());
 }
 
 void Match_StartFailed(const char *notice)
@@ -106,7 +106,7 @@ void Port_NetLeave()
     sayBye(ByeReason::kLeft);
 
     if (!Port_SessionCan())
-        relaunch(kOffline, "", 0);
+        Match_Relaunch(kOffline, "", 0);
     if (Port_SessionAsked())
         Port_SessionReturn();
     Port_Exit(0);

@@ -7,8 +7,8 @@ inline constexpr i32 kExitNoMatch = 2;
 inline constexpr char kNoticeLost[] = "The connection to the other player was lost.";
 inline constexpr char kNoticeApart[] = "The two games no longer agree (desync): the match has ended.";
 
-[[noreturn]] void ended(const char *notice);
-[[noreturn]] void gone();                                // the other side or the lobby has ended it
+[[noreturn]] void Match_Ended(const char *notice);
+[[noreturn]] void Match_Gone();                          // the other side or the lobby has ended it
 [[noreturn]] void Match_StartFailed(const char *notice); // its log line is written already
 
 void Match_TakeBye(const Datagram &datagram);

@@ -80,18 +80,18 @@ extern NetSession sNet;
 
 void Names_Show(); // from here on, the overlay has them
 
-inline i32 otherSeat()
+inline i32 Match_OtherSeat()
 {
     return sMe ^ 1;
 }
 
-inline bool isPlaying()
+inline bool Match_IsPlaying()
 {
     return sMode == kHost || sMode == kJoiner;
 }
 
 // Milliseconds, but never 0, which means "none" in packets.
-inline u32 netClock()
+inline u32 Match_Clock()
 {
     return static_cast<u32>(Clock_Ms()) | 1;
 }

@@ -85,7 +85,7 @@ bool isDue(const Handler &handler)
 
 void takeOfSession(const Datagram &datagram, u32 type)
 {
-    if (!isPlaying() || (sNet.isConnected && datagram.from != sNet.peer))
+    if (!Match_IsPlaying() || (sNet.isConnected && datagram.from != sNet.peer))
         return;
     if (const Handler *handler = Packet_FindHandler(kHandlers, datagram, type); handler && isDue(*handler))
         handler->take(datagram);
@@ -116,7 +116,7 @@ void sendChat()
 {
     auto packet = Packet_New<ChatPacket>();
     u32 number;
-    for (i32 length; (length = PortChat_Outgoing(netClock(), &number, packet.text)) > 0;) {
+    for (i32 length; (length = PortChat_Outgoing(Match_Clock(), &number, packet.text)) > 0;) {
         packet.number = number;
         packet.length = static_cast<u32>(length);
         send_to_peer(&packet, static_cast<u32>(offsetof(ChatPacket, text)) + packet.length);
@@ -128,7 +128,7 @@ void sendChat()
 bool receive()
 {
     BadLine_SendDue();
-    if (isPlaying() && sNet.isConnected) {
+    if (Match_IsPlaying() && sNet.isConnected) {
         VoiceKey_Send();
         sendChat();
     }

@@ -54,7 +54,7 @@ void addSession(EnvironmentChanges *changes)
 
 } // namespace
 
-void relaunch(NetMode mode, const char *address, i32 port)
+void Match_Relaunch(NetMode mode, const char *address, i32 port)
 {
     EnvironmentChanges changes = {{"KLW_NOMOVIE", "1"}};
     if (mode == kOffline) {

@@ -3,4 +3,4 @@
 
 #include "net/match/match.h"
 
-[[noreturn]] void relaunch(NetMode mode, const char *address, i32 port);
+[[noreturn]] void Match_Relaunch(NetMode mode, const char *address, i32 port);

@@ -125,7 +125,7 @@ void pump()
         session_banner();
         Gs_HoldFrame();
         if (sNet.end >= kLobbyEnds)
-            gone();
+            Match_Gone();
     }
     if (sNet.isOtherVersion) {
         log("the other player's game is another version; both need the same release");

@@ -80,7 +80,7 @@ ProbePlan plan()
 void sendProbe()
 {
     auto probe = Packet_New<ProbePacket>();
-    probe.stamp = netClock();
+    probe.stamp = Match_Clock();
     sTimingProbes.stamps[sTimingProbes.sent] = probe.stamp;
     sTimingProbes.trips[sTimingProbes.sent++] = -1;
     NetIo_Send(probe, sNet.peer);
@@ -191,7 +191,7 @@ void NetTiming_Choose()
 
 void NetTiming_TakeReply(u32 stamp)
 {
-    const auto trip = static_cast<i32>(netClock() - stamp);
+    const auto trip = static_cast<i32>(Match_Clock() - stamp);
     const std::span stamps(sTimingProbes.stamps, static_cast<size_t>(sTimingProbes.sent));
     const auto place = std::ranges::find(stamps, stamp) - stamps.begin();
     if (trip < 0 || trip >= kLongestTrip || place == std::ssize(stamps) || sTimingProbes.trips[place] >= 0)
@@ -254,7 +254,7 @@ i32 NetTiming_RoundTrip()
 i32 Port_NetTimingStats(NetTimingQuality *out)
 {
     const NetTimingQuality quality = sTimingQuality.get();
-    if (!isPlaying() || quality.sent < 1)
+    if (!Match_IsPlaying() || quality.sent < 1)
         return 0;
     *out = quality;
     return 1;

@@ -294,7 +294,7 @@ void serve(Spectator *spectator, i32 *budget)
 void sendList()
 {
     const bool isWatched = std::ranges::any_of(sWatch, &Spectator::isThere);
-    if (!isPlaying() || !sNet.isConnected || (!sIsListNew && (!isWatched || !sListing.isDue(2'000))))
+    if (!Match_IsPlaying() || !sNet.isConnected || (!sIsListNew && (!isWatched || !sListing.isDue(2'000))))
         return;
     sIsListNew = false;
     auto packet = Packet_New<WatchersPacket>();
@@ -393,7 +393,7 @@ void Spectators_AnswerEarly(const Datagram &hello)
 i32 Port_NetWatchers()
 {
     const std::lock_guard lock(sWatchersLock);
-    return isPlaying() ? static_cast<i32>(sWatchers.size()) : 0;
+    return Match_IsPlaying() ? static_cast<i32>(sWatchers.size()) : 0;
 }
 
 const char *Port_NetWatcher(i32 index)

@@ -100,11 +100,11 @@ void Spectator_Connect()
         if (!receive())
             net_idle_wait();
         if (sSession) {
-            showBanner(sReception.isToWait ? "The host's match has not begun yet. Waiting for it..."
-                                           : "Joining the match as a spectator...");
+            Watching_ShowBanner(sReception.isToWait ? "The host's match has not begun yet. Waiting for it..."
+                                                    : "Joining the match as a spectator...");
             if (sNet.end >= kLobbyEnds)
-                gone();
-            leaveIfAsked(sNet.tick); // the host's match may be minutes away
+                Match_Gone();
+            Watching_LeaveIfAsked(sNet.tick); // the host's match may be minutes away
         }
         if (sReception.refusal)
             refuseToWatch(textOf(sReception.refusal));

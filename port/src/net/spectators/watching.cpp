@@ -149,12 +149,12 @@ void spec_service()
 void checkEnd(u32 blank)
 {
     if (sNet.end >= kLobbyEnds)
-        gone();
+        Match_Gone();
     if (sSpec.hasEnded)
-        ended(Lobby_Active() ? "Back to the lobby." : "The players' match has ended.");
-    leaveIfAsked(blank);
+        Match_Ended(Lobby_Active() ? "Back to the lobby." : "The players' match has ended.");
+    Watching_LeaveIfAsked(blank);
     if (sSpec.sinceHeard.reached(8'000))
-        ended("The connection to the host was lost.");
+        Match_Ended("The connection to the host was lost.");
     if (sSpec.followsAgain) {
         std::fputs("klw: net: spectating: following the match again from the start\n", stderr);
         Port_NetLeave();
@@ -234,10 +234,10 @@ void waitForHost(u32 blank)
         if (std::exchange(length, MatchLog_Length()) != MatchLog_Length())
             sinceGrown.restart();
         if (sinceGrown.reached(20'000))
-            ended("Spectating could not catch up. You can watch the next match from the lobby.");
+            Match_Ended("Spectating could not catch up. You can watch the next match from the lobby.");
         if (waiting.reached(250)) {
             isTold = true;
-            showBanner("Waiting for the match...");
+            Watching_ShowBanner("Waiting for the match...");
         }
         if (waiting.reached(2'000) && length > blank && length >= sSpec.head)
             break;
@@ -286,7 +286,7 @@ void keepDistance(u32 blank)
     sCatchUp = sSpec.head ? static_cast<i32>(u64{blank} * 100 / sSpec.head) : 0;
     char text[64];
     std::snprintf(text, sizeof(text), PortOnline_Text("Catching up with the match... %d%%"), sCatchUp.load());
-    showBanner(text);
+    Watching_ShowBanner(text);
 }
 
 NetAddress sToFollow;
@@ -318,7 +318,7 @@ bool Watching_HasEnded()
     return sSpec.hasEnded;
 }
 
-void showBanner(const char *text)
+void Watching_ShowBanner(const char *text)
 {
     PortSpecMenu_Wait();
     if (!sSpec.banners.isDue(100))
@@ -327,7 +327,7 @@ void showBanner(const char *text)
     Gs_HoldFrame();
 }
 
-void leaveIfAsked(u32 blank)
+void Watching_LeaveIfAsked(u32 blank)
 {
     if (!sSpecLeaveAsked.exchange(false))
         return;
@@ -350,7 +350,7 @@ void Spectator_Blank(u32 blank)
     runTests(blank);
     checkEnd(blank);
     if (Port_NetWarp())
-        return showBanner("Joining the match as a spectator...");
+        return Watching_ShowBanner("Joining the match as a spectator...");
     arrive(blank);
     sSpecNudge = false;
     waitForHost(blank);

@@ -10,5 +10,5 @@ void Watching_Begin();
 bool Watching_Packet(const Datagram &datagram, u32 type); // from the host; false when it means nothing
 void Watching_Start(u32 blanks);                          // of which the host has so many
 bool Watching_HasEnded();
-void showBanner(const char *text); // while the player waits
-void leaveIfAsked(u32 blank);
+void Watching_ShowBanner(const char *text); // while the player waits
+void Watching_LeaveIfAsked(u32 blank);
