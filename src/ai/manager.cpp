@@ -46,15 +46,20 @@ void BtlAiMgr_Reset()
         AiThink_ResetSide(actor, 0);
 }
 
+static constexpr i32 kOpponent = 1;
+
 // Whoever trains keeps the opponent that he has chosen.
+static void keepOpponent(i32 chosenLevel)
+{
+    if (Battle_GetMode() == kModeTraining && BtlAiMgr_GetLevel(kOpponent) != chosenLevel)
+        BtlAiMgr_SetLevel(kOpponent, chosenLevel);
+}
+
 void BtlAiMgr_Restart()
 {
-    constexpr i32 kOpponent = 1;
-
-    const i32 chosen = BtlAiMgr_GetLevel(kOpponent);
+    const i32 chosenLevel = BtlAiMgr_GetLevel(kOpponent);
     BtlAiMgr_Reset();
-    if (Battle_GetMode() == kModeTraining)
-        BtlAiMgr_SetLevel(kOpponent, chosen);
+    keepOpponent(chosenLevel);
 }
 
 void BtlAiMgr_Term()
@@ -70,8 +75,11 @@ BtlAiSide *BtlAi_ActorWork(i32 actor)
 
 void BtlAiMgr_ResetSide(i32 actor)
 {
-    if (gBtlAi)
-        AiThink_ResetSide(actor, 0);
+    if (!gBtlAi)
+        return;
+    const i32 chosenLevel = BtlAiMgr_GetLevel(kOpponent);
+    AiThink_ResetSide(actor, 0);
+    keepOpponent(chosenLevel);
 }
 
 static void measureRanges(BtlAiSide *side)

@@ -15,6 +15,13 @@ BattleWork gBattleWork;
 
 namespace {
 
+// The new battle's player has not found it yet.
+void hideBallAgain()
+{
+    if (const i32 found = gBattleWork.result.foundItem)
+        gBattleWork.setup.hiddenBall = found;
+}
+
 void restartStory()
 {
     BtlEventWork *events = Battle_GetEventWork();
@@ -64,6 +71,8 @@ void Battle_ResetWork()
     gBattleWork.flags = 0;
     BtlLoad_Reload();
     BattleReplay_ClearDataFlag();
+    if (isStory)
+        hideBallAgain();
     BattleResult_Clear();
     // The story's task may still run, and the actions that it has started.
     if (isStory)

@@ -143,14 +143,14 @@ void offerTechnique(i32 side, i32 row, i32 buttons, i32 slot)
 void offerSwitch(i32 side, const i32 icons[2], i32 count, i32 mode, i32 layout)
 {
     constexpr i32 kPlus = 32, kAnimated = 2;
-    constexpr i32 kDirections = 16, kOthers = 20;
+    constexpr i32 kDirections = 16, kDirectionsEnd = 20;
     constexpr i32 kKinds[] = {3, 2, 1};
 
     i32 shown[3] = {0, kPlus, 0}, kinds[3] = {0, kAnimated, 0};
     for (i32 i = 0; i < count; i++) {
-        const bool isDirection = icons[i] >= kDirections && icons[i] < kOthers;
+        const bool isDirection = icons[i] >= kDirections && icons[i] < kDirectionsEnd;
         shown[2 * i] = isDirection ? icons[i] + 4 * layout : icons[i];
-        kinds[2 * i] = icons[i] < kDirections ? kKinds[mode] : kAnimated;
+        kinds[2 * i] = isDirection ? kAnimated : kKinds[mode];
     }
     HudPrompt_SetCommand(side, static_cast<u32>(2 * count - 1), shown, kinds, -1);
 }
@@ -199,6 +199,19 @@ void feedSide(i32 side)
         feedTeam(side, actor);
 }
 
+// What the fighter has done stays on his record while he or the battle stands still.
+void announceTask()
+{
+    constexpr i32 kTaskDone = 8;
+
+    if (Hud_IsPaused())
+        return;
+    const i32 isDone = BtlCtrl_TestProgressFrameBit();
+    if (isDone && !gHud->isTaskDone)
+        HudNotice_Show(kTaskDone);
+    gHud->isTaskDone = isDone;
+}
+
 void showPreviewCombos()
 {
     static bool isDone;
@@ -215,8 +228,6 @@ void showPreviewCombos()
 
 void Hud_PreUpdate()
 {
-    constexpr i32 kTaskDone = 8;
-
     if (Battle_GetMode() == kModePool)
         HudTimer_SetCount(BtlCtrl_CountBeaten());
     else
@@ -225,8 +236,7 @@ void Hud_PreUpdate()
     chooseActors();
     for (i32 side = 0; side < 2; side++)
         feedSide(side);
-    if (BtlCtrl_TestProgressFrameBit())
-        HudNotice_Show(kTaskDone);
+    announceTask();
     if (isPreview())
         showPreviewCombos();
 }

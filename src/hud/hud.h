@@ -21,6 +21,7 @@ struct HudWork {
     u8 showFlags;
     i32 replayMode; // 0 only the caption, 1 as in a fight, 2 nothing
     i32 actors[2];  // whom the sides show
+    i32 isTaskDone; // the lesson's, in the last frame that ran
 };
 
 extern Ref<HudWork> gHud; // null outside battles

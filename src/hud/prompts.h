@@ -15,6 +15,9 @@ void HudPrompt_SelectSide(i32 side); // before its update and drawing
 void HudPrompt_SlideOut(Real seconds);
 void HudPrompt_SlideIn(Real seconds);
 
+// The disc has no icons for L2, R2, L1 and R1, so their names are shown. Prompts know them by these numbers.
+constexpr i32 kShoulderIcons = 1000, kShoulderLayout = kShoulderIcons / 4;
+
 // The type is four times how to press it (0 again and again, 1 hold, 2 in time) and the button, or 12 for the stick.
 void HudPrompt_SetButton(i32 side, u32 type, i32 layout);
 void HudPrompt_ClearButton(i32 side);

@@ -12,10 +12,12 @@
 #include "battle/fighter/stats.h"
 #include "battle/queries/query.h"
 #include "battle/sequence.h"
+#include "hud/prompts.h"
 #include "main/progress.h"
 #include "sys/pads/pad.h"
 
 #include <algorithm>
+#include <bit>
 #include <iterator>
 
 namespace {
@@ -70,6 +72,16 @@ const BtlChar *findPlayer(i32 side)
 {
     const BtlChar *fighter = BtlChar_FindBySide(side);
     return fighter && !fighter->aiDriven ? fighter : nullptr;
+}
+
+// -1 for none.
+i32 iconOf(const BtlChar *fighter, i32 button)
+{
+    constexpr i32 kFirstShoulder = 8, kShoulders = 4; // bits of the pad
+
+    const i32 shoulder = std::countr_zero(fighter->input.remap[button]) - kFirstShoulder;
+    return shoulder >= 0 && shoulder < kShoulders ? kShoulderIcons + shoulder
+                                                  : BtlCharApi_GetButtonIcon(fighter, button);
 }
 
 // A technique that takes the place of the one that runs, while it may.
@@ -218,7 +230,7 @@ i32 BtlCtrl_GetChangePrompt(i32 side, i32 *icon, i32 *kind, i32 *layout)
     for (const auto &prompt : kPrompts) {
         if (!BtlChar_TestFlag(fighter, prompt.flag))
             continue;
-        shownIcon = BtlCharApi_GetButtonIcon(fighter, prompt.button);
+        shownIcon = iconOf(fighter, prompt.button);
         shownKind = prompt.kind;
     }
     if (shownIcon < 0)
@@ -262,7 +274,7 @@ i32 BtlCtrl_GetSwitchPrompt(i32 side, i32 icons[2], i32 *count, i32 *kind, i32 *
         return 0;
 
     i32 shown[2], number = 0, shownKind = 0;
-    const auto add = [&](i32 button) { shown[number++] = BtlCharApi_GetButtonIcon(fighter, button); };
+    const auto add = [&](i32 button) { shown[number++] = iconOf(fighter, button); };
     const i32 direction = BtlSuper_GetPromptRow(fighter, fighter->livePromptSlot)->direction;
     if (BtlChar_TestFlag(fighter, kFlagChargePrompt)) {
         add(kButtonBlast);

@@ -2,8 +2,10 @@
 #include "actions/action.h"
 #include "actions/body_change.h"
 #include "actions/super/records.h"
+#include "ai/manager.h"
 #include "battle/fighter.h"
 #include "battle/fighter/change.h"
+#include "battle/frame.h"
 #include "battle/work.h"
 #include "objects/object.h"
 #include "tests/battle/played_battle.h"
@@ -92,6 +94,34 @@ TEST_F(TwoChanges, ThatBeginTogetherComeOneAfterTheOther)
         ASSERT_FALSE(BtlChars_IsTimeStopped());
         run(30);
     }
+}
+
+class Practice : public PlayedBattle {
+protected:
+    Practice() : PlayedBattle(kModeTraining) {}
+};
+
+// The pause menu's choice is his, not his form's.
+TEST_F(Practice, TheOpponentFightsOnInHisNewForm)
+{
+    constexpr i32 kFightBegins = 150, kChosenLevel = 13, kMost = 1200;
+
+    run(kFightBegins);
+    BtlAiMgr_SetLevel(1, kChosenLevel);
+    BtlChar_SetAiDriven(fighter(1), 0);
+    BtlAct_Request(fighter(1), kActionTransform);
+    fighter(1)->formRequest.chara = kSailor;
+    run(2);
+    ASSERT_EQ(fighter(1)->action, kActionTransform);
+    for (i32 i = 0; i < kMost && fighter(1)->action == kActionTransform; i++)
+        run(1);
+    EXPECT_EQ(fighter(1)->members[0].character, kSailor);
+    EXPECT_EQ(BtlAiMgr_GetLevel(1), kChosenLevel);
+
+    Battle_Restart();
+    run(kFightBegins);
+    EXPECT_EQ(fighter(1)->members[0].character, kCook);
+    EXPECT_EQ(BtlAiMgr_GetLevel(1), kChosenLevel);
 }
 
 } // namespace

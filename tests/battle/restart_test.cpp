@@ -109,4 +109,22 @@ TEST_P(BattleRestart, TakesTheSameCourseAgain)
 INSTANTIATE_TEST_SUITE_P(Moments, BattleRestart, testing::ValuesIn(kMoments),
                          [](const auto &info) { return std::string(info.param.name); });
 
+class StoryRestart : public PlayedBattle {
+protected:
+    StoryRestart() : PlayedBattle(kModeStory) {}
+};
+
+TEST_F(StoryRestart, HidesTheFoundBallAgain)
+{
+    constexpr i32 kBall = 3;
+
+    Battle_GetSetup()->hiddenBall = 0;
+    Battle_GetResult()->foundItem = kBall;
+    Battle_Restart();
+    EXPECT_EQ(Battle_GetSetup()->hiddenBall, kBall);
+    EXPECT_EQ(Battle_GetResult()->foundItem, 0);
+    Battle_Restart();
+    EXPECT_EQ(Battle_GetSetup()->hiddenBall, kBall) << "though he has not found it this time";
+}
+
 } // namespace

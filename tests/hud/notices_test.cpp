@@ -1,7 +1,9 @@
 #include "hud/notices.h"
 
+#include "battle/work.h"
 #include "hud/hud.h"
 #include "hud/notices/record.h"
+#include "main/progress.h"
 #include "modes/save/save_data.h"
 #include "sys/heap.h"
 #include "tests/hud/hud_scene.h"
@@ -46,6 +48,34 @@ TEST_F(HudScene, BannersAreSeenThroughAWindow)
     };
     EXPECT_EQ(heightAfter(kFight, 5), 448);
     EXPECT_LT(heightAfter(kReady, 55), 200);
+}
+
+// His record says so for as long as he, or the whole battle, stands still.
+TEST_F(HudScene, ADoneTaskIsAnnouncedOnce)
+{
+    constexpr i32 kTask = 5, kBannerFrames = 100;
+    gSaveData = Heap_New<SaveData>();
+    gProgress = Heap_New<ProgressRecord>();
+    gProgress->lesson = kTask;
+    Battle_GetSetup()->mode = kModeLesson;
+    run();
+    const std::vector<u64> idle = drawAlone(HudWork::kNotices);
+
+    gBtlChars->fighters[0].frameBits = 1 << kTask;
+    gBattleWork.flags |= BattleWork::kPaused;
+    run(3);
+    EXPECT_EQ(drawAlone(HudWork::kNotices), idle) << "a menu lies over it";
+    gBattleWork.flags &= ~u64{BattleWork::kPaused};
+    run(3);
+    EXPECT_NE(drawAlone(HudWork::kNotices), idle);
+    run(kBannerFrames);
+    EXPECT_EQ(drawAlone(HudWork::kNotices), idle);
+
+    gBtlChars->fighters[0].frameBits = 0;
+    run();
+    gBtlChars->fighters[0].frameBits = 1 << kTask;
+    run(3);
+    EXPECT_NE(drawAlone(HudWork::kNotices), idle) << "he has done it again";
 }
 
 } // namespace

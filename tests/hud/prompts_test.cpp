@@ -1,12 +1,18 @@
 #include "hud/prompts.h"
 
+#include "battle/fighter.h"
+#include "battle/fighter/input_ids.h"
 #include "battle/setup.h"
 #include "battle/work.h"
 #include "hud/hud.h"
 #include "hud/prompts/record.h"
+#include "sys/heap.h"
+#include "sys/pads/pad.h"
 #include "tests/hud/hud_scene.h"
 
 #include <gtest/gtest.h>
+
+#include <set>
 
 namespace {
 
@@ -56,6 +62,49 @@ TEST_F(PromptTest, TheStickTurnsRoundAndRound)
         run(1);
     }
     EXPECT_EQ(pictures, "23456'5'4'3'23");
+}
+
+// The disc has no icons for them.
+TEST_F(PromptTest, ShoulderButtonsHaveNames)
+{
+    std::set<std::vector<u64>> drawn;
+    for (u32 button = 0; button < 4; button++) {
+        HudPrompt_Reset();
+        HudPrompt_SetButton(0, button, kShoulderLayout);
+        run(12);
+        drawn.insert(drawAlone(HudWork::kPrompts));
+    }
+    EXPECT_EQ(drawn.size(), 4u);
+}
+
+// Texts and rings share graphics memory.
+TEST_F(PromptTest, BothSidesOfASplitScreenHaveRingsAroundTheNames)
+{
+    constexpr i32 kLeft = 64, kRight = 511 - kLeft, kAboveName = 366;
+    Battle_GetSetup()->splitScreen = 1;
+    const u32 ground = look().at(kLeft, kAboveName);
+    for (BtlChar *fighter : {&gBtlChars->fighters[0], &gBtlChars->fighters[1]}) {
+        fighter->input.remap[kButtonGuard] = kPadL1;
+        BtlChar_SetHeldFlag(fighter, kFlagMashPrompt);
+    }
+    HudScene::run(15);
+    const Screenshot picture = look();
+    EXPECT_NE(picture.at(kLeft, kAboveName), ground);
+    EXPECT_EQ(picture.at(kRight, kAboveName), picture.at(kLeft, kAboveName));
+}
+
+TEST_F(PromptTest, ATechniqueIsOfferedWhileItCanBeUsed)
+{
+    constexpr i32 kFadeFrames = 12, kDirections = 4;
+    gBtlChars->prompts = Heap_New<BtlPromptRow>(kDirections);
+    BtlChar &fighter = gBtlChars->fighters[0];
+    fighter.input.remap[kButtonStrike] = kPadL1;
+    fighter.livePromptSlot = 2;
+    HudScene::run(3);
+    EXPECT_TRUE(Port_HudPromptVisible(0));
+    fighter.livePromptSlot = -1;
+    HudScene::run(kFadeFrames);
+    EXPECT_FALSE(Port_HudPromptVisible(0));
 }
 
 TEST_F(PromptTest, ANameFadesWhenNothingNamedFollows)

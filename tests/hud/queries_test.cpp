@@ -6,6 +6,8 @@
 #include "sys/pads/pad.h"
 #include "tests/battle/two_fighters.h"
 
+#include <set>
+
 namespace {
 
 class HudQueries : public TwoFighters {};
@@ -45,13 +47,17 @@ TEST_F(HudQueries, ABlowClashAsksForTheStrikeButton)
 {
     constexpr i32 kBlowClash = 316;
 
-    i32 icon = -1, kind = -1;
     fighter->input.remap[kButtonSquare] = kPadSquare;
-    fighter->input.remap[kButtonStrike] = kPadCross;
     BtlChar_SetHeldFlag(fighter, kBlowClash);
-    EXPECT_TRUE(BtlCtrl_GetChangePrompt(0, &icon, &kind, nullptr));
-    EXPECT_EQ(icon, BtlCharApi_GetButtonIcon(fighter, kButtonStrike));
-    EXPECT_NE(icon, BtlCharApi_GetButtonIcon(fighter, kButtonSquare));
+    std::set<i32> icons;
+    for (const u32 key : {kPadCircle, kPadCross, kPadSquare, kPadTriangle, kPadL1, kPadL2, kPadR1, kPadR2}) {
+        i32 icon = -1, kind = -1;
+        fighter->input.remap[kButtonStrike] = key;
+        EXPECT_TRUE(BtlCtrl_GetChangePrompt(0, &icon, &kind, nullptr)) << key;
+        EXPECT_EQ(kind, 1);
+        icons.insert(icon);
+    }
+    EXPECT_EQ(icons.size(), 8u);
 }
 
 TEST_F(HudQueries, CountsBeatenOpponents)

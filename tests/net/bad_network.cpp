@@ -64,6 +64,17 @@ bool BadNetwork::hearsNothing(const Door &door) const
     return now % 1s < line_.silence && &*turn == &door;
 }
 
+bool BadNetwork::isLost(const Door &from, const Door &to, const Datagram &datagram)
+{
+    constexpr i32 kMostInARow = 2;
+    const std::string bytes(reinterpret_cast<const char *>(datagram.bytes), datagram.length);
+    Lost &last = lost_[{&from, &to}];
+    const i32 before = last.bytes == bytes ? last.inARow : 0;
+    const bool isLost = happens(line_.loss) && before < kMostInARow;
+    last = {bytes, isLost ? before + 1 : 0};
+    return isLost;
+}
+
 // What comes behind the header is random, and so is its length.
 void BadNetwork::disturb(Datagram datagram, u16 game)
 {
@@ -80,7 +91,7 @@ void BadNetwork::take(Door &to, const Datagram &datagram)
     packets_++;
     bytes_ += datagram.length;
     Door &from = doorOf(datagram.from.port);
-    if (isCut_ || hearsNothing(to) || happens(line_.loss))
+    if (isCut_ || hearsNothing(to) || isLost(from, to, datagram))
         return;
     for (i32 copies = happens(line_.doubled) ? 2 : 1; copies > 0; copies--) {
         const auto spread = static_cast<u32>((line_.slowest - line_.fastest).count());

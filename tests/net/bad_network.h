@@ -15,10 +15,11 @@
 #include <map>
 #include <mutex>
 #include <random>
+#include <string>
 #include <thread>
 
 struct BadNetworkLine {
-    i32 loss = 0, doubled = 0; // percent
+    i32 loss = 0, doubled = 0; // percent. What a copy says three times in a row arrives, since it can't say it again.
     std::chrono::milliseconds fastest{0}, slowest{0};
     std::chrono::milliseconds silence{0}; // in turn, and once a second, one copy hears nothing for so long
     bool hasStranger = false;             // who sends something of the same kind after each datagram
@@ -47,11 +48,16 @@ private:
         Datagram datagram; // from the sender's door
         Door *from, *to;
     };
+    struct Lost {
+        std::string bytes;
+        i32 inARow;
+    };
 
     void run();
     void take(Door &to, const Datagram &datagram);
     Door &doorOf(u16 game);
     bool happens(i32 percent) { return static_cast<i32>(random_() % 100) < percent; }
+    bool isLost(const Door &from, const Door &to, const Datagram &datagram);
     bool hearsNothing(const Door &door) const;
     void disturb(Datagram datagram, u16 game);
 
@@ -61,6 +67,7 @@ private:
     std::list<Door> doors_;
     UdpSocket stranger_;
     std::multimap<std::chrono::steady_clock::time_point, Held> held_;
+    std::map<std::pair<const Door *, const Door *>, Lost> lost_; // the last ones, by their way
     std::atomic<std::chrono::milliseconds> more_ = {};
     std::atomic<bool> isCut_ = false, isOver_ = false;
     std::atomic<u32> packets_ = 0;

@@ -140,15 +140,18 @@ TEST_F(RelayClient, StaysThereWhenTheServerWantsANewLogin)
 TEST_F(RelayClient, AServerThatRefusesForEverIsNotFlooded)
 {
     ASSERT_TRUE(allocate());
+    const i32 before = server.requests;
     Relay_RoomPeer(game, {0x7F000001, other.port()});
+    ASSERT_TRUE(comesTrue([&] { return server.requests > before; }));
     server.refusesAll = true;
     Clock_Forward(250'000 * kNsPerMs);
-    const i32 before = server.requests;
+    const Stopwatch took;
     for (i32 i = 0; i < 20; i++) {
         Relay_Tick(game);
         hear(nullptr, 5ms);
     }
-    EXPECT_LE(server.requests - before, 6) << "all three requests, and all once more";
+    const u64 most = 7 + took.ms() / 250; // that one, all three requests and all once more, then four a second
+    EXPECT_LE(static_cast<u64>(server.requests - before), most);
 }
 
 TEST_F(RelayClient, TheAddressInUseOutlivesFailures)

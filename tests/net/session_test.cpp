@@ -26,6 +26,7 @@
 #include <cstdlib>
 #include <span>
 #include <thread>
+#include <vector>
 
 namespace {
 
@@ -223,6 +224,65 @@ TEST_F(Session, WhoArrivesLastSaysSo)
     sNet.theirArrival = 700;
     Arrival_Meet(700);
     EXPECT_TRUE(hasAnswer(kPacketArrival));
+}
+
+// The test is the line: it brings answers after some milliseconds, or loses them.
+class MeasuredLine : public Session {
+protected:
+    static constexpr size_t kProbes = 16;
+    static constexpr i32 kLost = -1;
+
+    void measure(const std::vector<i32> &trips)
+    {
+        begin(kHost);
+        sNet.isAdaptive = true;
+        sPeer = &peer_;
+        sTrips = trips;
+        NetTiming_Begin();
+        NetTiming_Measure(answer);
+        NetTiming_Choose();
+    }
+
+private:
+    static void answer()
+    {
+        constexpr i32 kUntilNext = 25, kGivesUp = 2000;
+        Datagram datagram;
+        if (sTrips.empty() || sPeer->receive(&datagram) != UdpSocket::Arrival::kTaken)
+            return;
+        const i32 trip = sTrips.back();
+        sTrips.pop_back();
+        Clock_Forward(static_cast<u64>(trip == kLost ? kUntilNext : trip) * kNsPerMs);
+        if (trip != kLost)
+            NetTiming_TakeReply(Packet_Read<ProbePacket>(datagram).stamp);
+        if (sTrips.empty())
+            Clock_Forward(kGivesUp * kNsPerMs);
+    }
+
+    static inline const UdpSocket *sPeer;
+    static inline std::vector<i32> sTrips;
+};
+
+TEST_F(MeasuredLine, SaysHowMuchIsRolledBack)
+{
+    Port_NetSpeedSet(100);
+    const struct {
+        const char *line;
+        i32 trip, other; // milliseconds
+        size_t others;
+        i32 delay, window; // blanks
+    } cases[] = {{"steady", 40, 0, 0, 1, 4},
+                 {"loses some", 40, kLost, 2, 1, 4},
+                 {"loses many", 40, kLost, 5, 1, 6},
+                 {"sometimes slow", 40, 180, 3, 1, 8},
+                 {"dead", kLost, 0, 0, 6, 4}};
+    for (const auto &c : cases) {
+        std::vector<i32> trips(kProbes, c.trip);
+        std::fill_n(trips.begin(), c.others, c.other);
+        measure(trips);
+        EXPECT_EQ(sNet.delay, c.delay) << c.line;
+        EXPECT_EQ(sNet.window, c.window) << c.line;
+    }
 }
 
 // What comes behind a right header is random, or a valid packet with a few wrong bytes.

@@ -587,6 +587,19 @@ TEST(ServiceJson, IsNoDeeperThanItsReadersCanGo)
 {
     const std::string deep = std::string(1'000'000, '[') + std::string(1'000'000, ']');
     EXPECT_LT(online::compact(online::parse(deep)).size(), 100u);
+    const json value = online::parse(R"({"a":"\"[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[[\\","b":[[[[[[[7]]]]]]]})");
+    EXPECT_EQ(value.size(), 2u) << "brackets in a text are no levels";
+}
+
+TEST(ServiceJson, ALongMessageTakesNoLongerThanItsLength)
+{
+    constexpr std::size_t kObjects = 200'000;
+    std::string list = "[{}";
+    for (std::size_t i = 1; i < kObjects; i++)
+        list += ",{}";
+    const std::clock_t begun = std::clock(); // the time that this process has computed
+    EXPECT_EQ(online::parse(list + "]").size(), kObjects);
+    EXPECT_LT(std::clock() - begun, 5 * CLOCKS_PER_SEC);
 }
 
 } // namespace

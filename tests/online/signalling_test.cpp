@@ -387,21 +387,55 @@ TEST_F(Signalling, AnAccountThatTheServiceRefusesIsNotReplaced)
     EXPECT_EQ(folder_.read(file), old);
 }
 
-TEST_F(Signalling, WhoseNewTokenGotLostGetsAnotherAccount)
+// The service has used up the player's token, and its answer with the new one never came.
+class LostRenewal : public Signalling {
+protected:
+    static constexpr const char *kFile = "network/cloudflare-v5-0.json", *kRenewal = "/v5/auth/refresh";
+
+    // With this answer in the place of the right one. Returns what lay on the disk while it was awaited.
+    std::string lose(i32 status)
+    {
+        ask(kSignalRooms, "counts");
+        restart();
+        const std::string old = folder_.read(kFile);
+        ask(kSignalRooms, "counts");
+        restart();
+        folder_.write(kFile, old);
+        std::promise<void> answer;
+        service_.answerWith(kRenewal, {{}, status, answer.get_future()});
+        const std::size_t asked = service_.asked(kRenewal).size();
+        send(kSignalRooms, 1, "counts");
+        EXPECT_TRUE(isAsked(kRenewal, asked + 1));
+        const std::string meanwhile = folder_.read(kFile);
+        answer.set_value();
+        EXPECT_EQ(answerTo(kSignalRooms, 1)["error"], "SIGNALING_UNAVAILABLE");
+        restart();
+        service_.answerAsUsual(kRenewal);
+        return meanwhile;
+    }
+
+    void expectNewAccount()
+    {
+        EXPECT_EQ(ask(kSignalRooms, "counts")["S"], 1);
+        EXPECT_EQ(signIns().back(), "/v5/auth/start");
+        restart();
+        EXPECT_EQ(folder_.read(kFile).find("renewal_lost"), std::string::npos);
+    }
+};
+
+TEST_F(LostRenewal, LeadsToAnotherAccount)
 {
-    ask(kSignalRooms, "counts");
-    restart();
-    const std::string file = "network/cloudflare-v5-0.json", old = folder_.read(file);
-    ask(kSignalRooms, "counts"); // uses the token up
-    restart();
-    folder_.write(file, old);
-    service_.answerWith("/v5/auth/refresh", {{}, OnlineReply::kCut});
-    EXPECT_EQ(ask(kSignalRooms, "counts")["error"], "SIGNALING_UNAVAILABLE");
-    restart();
-    service_.answerAsUsual("/v5/auth/refresh");
-    EXPECT_EQ(ask(kSignalRooms, "counts")["S"], 1);
-    EXPECT_EQ(signIns().back(), "/v5/auth/start");
-    EXPECT_EQ(folder_.read(file).find("renewal_lost"), std::string::npos);
+    for (const i32 status : {OnlineReply::kCut, 500, 502, 504}) {
+        SCOPED_TRACE(status);
+        lose(status);
+        expectNewAccount();
+    }
+}
+
+TEST_F(LostRenewal, AlsoWhenTheGameWasKilledMeanwhile)
+{
+    folder_.write(kFile, lose(OnlineReply::kCut));
+    expectNewAccount();
 }
 
 TEST_F(Signalling, AnAccountOfTheDatabaseServiceIsCarriedOver)
@@ -445,19 +479,18 @@ TEST_F(Signalling, ADatabaseAccountIsRenewedOrReplaced)
 TEST_F(Signalling, CommandsGoOutWhileTheServiceKeepsTalking)
 {
     ASSERT_TRUE(isConnected());
-    std::atomic<bool> isEnough = false;
+    constexpr i32 kMost = 20'000; // many times what the client reads before it is a command's turn
+    std::atomic<bool> isHeard = false;
     std::atomic<i32> told = 0;
     const auto talk = std::async(std::launch::async, [&] {
-        const json news = {{"list", std::vector<i32>(4000, 7)}}; // takes longer to read than to send
-        for (; !isEnough; told++)
+        const json news = {{"list", std::vector<json>(7000, json::object())}}; // takes longer to read than to send
+        for (; !isHeard && told < kMost; told++)
             service_.tellAll("klx.other", news);
     });
     EXPECT_TRUE(comesTrue([&] { return told > 1000; }));
-    const Stopwatch time;
     send(kSignalProfile, 1, "public_rooms");
-    EXPECT_TRUE(isAsked("public_rooms"));
-    EXPECT_LT(time.ms(), 15'000);
-    isEnough = true;
+    isHeard = isAsked("public_rooms");
+    EXPECT_LT(told, kMost) << "it waited for the service's silence";
 }
 
 TEST_F(Signalling, ClosingEndsARequestThatHangs)

@@ -8,6 +8,7 @@
 #include "tests/online/releases.h"
 #include "tests/platform/threads.h"
 #include "tests/run/installation.h"
+#include "text/catalogues/text_table.h"
 
 #include <gmock/gmock.h>
 
@@ -287,6 +288,10 @@ TEST_F(Updates, AnInstallThatFailsPutsEverythingBack)
         install({program, {"Klexane/Klexane.dat", "new"}, {"Klexane/here/file", "new"}, {"Klexane/new/file", "new"}});
     unsetenv("KLW_UPDATE_FAIL_AT");
     EXPECT_THAT(status.message, StartsWith("here/file could not be replaced"));
+    UpdateStatus inSpanish;
+    Update_Status(&inSpanish, [](const char *english) { return Texts_Find(kOverlayTexts, english, 0); });
+    EXPECT_STREQ(inSpanish.message, "No se pudo reemplazar here/file (KLW_UPDATE_FAIL_AT, una prueba). "
+                                    "Todo volvió a su lugar: esta versión sigue como estaba.");
     EXPECT_EQ(this->files(), files);
     Update_Download();
     EXPECT_EQ(settled().state, kUpdateReady) << "it can be tried again at once";

@@ -84,7 +84,7 @@ void DirectRoom::tick()
     if (start_ && steady_clock::now() >= startsAt_)
         start(false);
     if (!isDirect_)
-        TagCoordinator::tick();
+        sendFrames();
 }
 
 void DirectRoom::tellTransport(u32 member)

@@ -32,6 +32,7 @@ public:
 
 protected:
     void tellTransport(u32 member);
+    virtual void sendFrames() { TagCoordinator::tick(); }
 
 private:
     using json = nlohmann::json;

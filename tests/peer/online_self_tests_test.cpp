@@ -1,5 +1,4 @@
 // The game's own checks of battles that two machines play together.
-#include "platform/clock.h"
 #include "tests/peer/copy.h"
 #include "tests/peer/room_service.h"
 
@@ -8,7 +7,6 @@
 
 #include <sstream>
 
-using namespace std::chrono_literals;
 using testing::Each;
 using testing::HasSubstr;
 
@@ -33,9 +31,10 @@ protected:
         return own;
     }
 
-    // Two copies fight until they end, while the coordinator's clock hurries. Returns what they have said.
+    // Two copies fight until they end. Returns what they have said.
     std::vector<std::string> run(const Copy::Environment &test)
     {
+        service.followsInputs = true;
         // As coop_scene.cpp wants them.
         const std::string rules = folder_.write("settings", "tag_hp11_max=60000\ntag_combat11=287894\n"
                                                             "tag_fusion_seconds=60\ntag_revive_team1=1\n"
@@ -45,13 +44,7 @@ protected:
         Copy host(hosts);
         EXPECT_TRUE(comesTrue([this] { return !service.firstCode().empty(); }));
         Copy guest(member(test, service.firstCode()));
-        const bool haveEnded = comesTrue([&] {
-            std::this_thread::sleep_for(20ms);
-            const std::vector<TtRoom> rooms = service.rooms();
-            if (!rooms.empty() && rooms.front().phase == kRoomRunning)
-                Clock_Forward(30'000'000);
-            return host.hasEnded() && guest.hasEnded();
-        });
+        const bool haveEnded = comesTrue([&] { return host.hasEnded() && guest.hasEnded(); });
         std::vector<std::string> said;
         for (Copy *copy : {&host, &guest}) {
             const ProgramRun run = haveEnded ? copy->getRun() : copy->kill();

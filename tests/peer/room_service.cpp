@@ -5,7 +5,10 @@
 // Everybody reads what is sent to him soon enough: a line takes what comes in minutes before it has to wait.
 class RoomService::Room : public DirectRoom {
 public:
-    Room(std::string code, Reports *reports) : DirectRoom(std::move(code)), reports_(reports) {}
+    Room(std::string code, Reports *reports, const std::atomic<bool> &followsInputs)
+        : DirectRoom(std::move(code)), reports_(reports), followsInputs_(followsInputs)
+    {
+    }
 
     void enter(const Member &member) { ways_[member.id] = member.send; }
     void take(u32 member, const TagCommandRecord &record);
@@ -23,15 +26,41 @@ private:
         if (const auto way = ways_.find(member); way != ways_.end())
             way->second(record);
     }
-    void tellMismatch();
+    void sendFrames() override;
+    bool areInputsThere() const;
 
     Reports *const reports_;
+    const std::atomic<bool> &followsInputs_;
+    std::map<u32, u32> newestInputs_; // the frame of each member's
     std::map<u32, Send> ways_;
     u32 comparisons_ = 0;
 };
 
+void RoomService::Room::sendFrames()
+{
+    if (!followsInputs_)
+        return DirectRoom::sendFrames();
+    if (kernel_.room.phase != kRoomRunning || !areInputsThere())
+        return;
+    Kernel_DeadlineFrame(&kernel_); // the first frames get no input
+    sendAll(*Kernel_TakeFrame(&kernel_));
+}
+
+// They come in their order.
+bool RoomService::Room::areInputsThere() const
+{
+    for (i32 seat = 0; seat < kTtSeats; seat++) {
+        const auto newest = newestInputs_.find(kernel_.room.seats[seat].member);
+        if (Kernel_HasPlayer(&kernel_, seat) && (newest == newestInputs_.end() || newest->second < nextFrame()))
+            return false;
+    }
+    return true;
+}
+
 void RoomService::Room::take(u32 member, const TagCommandRecord &record)
 {
+    if (record.number == kTagInput)
+        newestInputs_[member] = std::bit_cast<TagInputCommand>(record).frame;
     switch (record.number) {
     case kTagAskVoiceTicket: // not the room's own
     case kTagAbilities:
@@ -196,7 +225,7 @@ void RoomService::take(Member *member, const TagCommandRecord &record)
         member->code = newCode(member->id);
     std::unique_ptr<Room> &room = rooms_[member->code];
     if (!room)
-        room = std::make_unique<Room>(member->code, &reports_);
+        room = std::make_unique<Room>(member->code, &reports_, followsInputs);
     room->enter(*member);
     if (record.number == kTagAskVoiceTicket) {
         auto ticket = Ttw_New<TagTicketRecord>(kTagVoiceTicket, room->room().epoch);

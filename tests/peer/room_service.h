@@ -33,6 +33,10 @@ public:
 
     std::atomic<u32> battleRules = 0; // that hosts get besides their own
 
+    // A frame goes out once it has everybody's input, and at once: battles run as fast as the copies can play them, and
+    // on a busy machine nobody's input comes too late.
+    std::atomic<bool> followsInputs = false;
+
     VoiceRelay &voices() { return voices_; } // also of duels, when KLX_VOICE_SERVER is webAddress()
 
 private:

@@ -94,7 +94,7 @@ TEST_P(SpokenScreens, TellWhereTheCursorIs)
     play(pads, {{"KLX_TEST_MODE", GetParam().step}, {"KLW_A11Y_LANG", "en"}, {"KLW_A11Y_LOG", folder / "said"}});
     const std::string said = folder.read("said");
     for (const char *line : GetParam().said)
-        EXPECT_THAT(said, HasSubstr(line));
+        EXPECT_THAT(said, ContainsRegex(line));
 }
 
 INSTANTIATE_TEST_SUITE_P(
@@ -118,7 +118,7 @@ INSTANTIATE_TEST_SUITE_P(
                       "Player 1: default buttons\n", "Hold X and press left or right", "triangle: shoot\n",
                       "square: attack\n"}},
         SpokenScreen{"Courses", "28", {kPadDown, kPadCross}, {"Up the Hill, 2 of 5\n", "Up the Hill: X to start"}},
-        SpokenScreen{"Ladder", "26", {kPadUp}, {"Rank 100: Sailor, you\n", "Rank 99: Acrobat\n"}}),
+        SpokenScreen{"Ladder", "26", {kPadUp}, {"Ranking\n[0-9]+ . Rank 100: Sailor, you\n", "Rank 99: Acrobat\n"}}),
     [](const auto &test) { return std::string(test.param.name); });
 
 } // namespace

@@ -4,8 +4,25 @@ namespace online {
 
 namespace {
 
-// Values are copied and written level by level, each on top of the last one's stack.
-constexpr int kDeepest = 32;
+// Values are copied and written level by level, each on top of the last one's stack. Only a text that isn't JSON can
+// hide its levels from this.
+bool isTooDeep(std::string_view text)
+{
+    constexpr i32 kDeepest = 32;
+    i32 depth = 0;
+    bool isQuoted = false;
+    for (std::size_t i = 0; i < text.size() && depth <= kDeepest; i++) {
+        if (text[i] == '"')
+            isQuoted = !isQuoted;
+        else if (text[i] == '\\')
+            i++;
+        else if (!isQuoted && (text[i] == '[' || text[i] == '{'))
+            depth++;
+        else if (!isQuoted && (text[i] == ']' || text[i] == '}'))
+            depth--;
+    }
+    return depth > kDeepest;
+}
 
 const json &member(const json &value, const char *key)
 {
@@ -18,8 +35,7 @@ const json &member(const json &value, const char *key)
 
 json parse(std::string_view text)
 {
-    const auto isKept = [](int depth, json::parse_event_t, const json &) { return depth < kDeepest; };
-    return json::parse(text, isKept, false);
+    return isTooDeep(text) ? json(json::value_t::discarded) : json::parse(text, nullptr, false);
 }
 
 std::string compact(const json &value)

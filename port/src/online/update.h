@@ -27,8 +27,10 @@ struct UpdateStatus {
     i64 downloaded, total;
 };
 
+using UpdateTranslation = const char *(*)(const char *english); // of a sentence; null: it stays as it is
+
 const char *Update_Version();
-void Update_Status(UpdateStatus *out);
+void Update_Status(UpdateStatus *out, UpdateTranslation translate = nullptr);
 void Update_Check();
 void Update_Recheck(); // also after an earlier answer
 i32 Update_Download();

@@ -1,11 +1,16 @@
 #include "hud/prompts/icons.h"
 
+#include "hud/hud.h"
 #include "hud/sprites.h"
+#include "hud/tag/drawing.h"
 #include "sys/disc_table.h"
+#include "sys/font/font.h"
 #include "sys/font/tags.h"
+#include "sys/math/matrix_stack.h"
 #include "sys/pads/pad.h"
 
 #include <algorithm>
+#include <string_view>
 
 namespace {
 
@@ -81,14 +86,52 @@ static void setFrame(HudSprite *sprite, const HudIconDef &def, i32 frame)
     HudSprite_Center(sprite);
 }
 
+static void setName(HudSprite *sprite, i32 shoulder)
+{
+    constexpr i32 kSize = 32;
+    HudSprite_InitPart(sprite, kShoulderIcons + shoulder, 0, {0, kSize, 0, kSize}, {});
+    HudSprite_Center(sprite);
+}
+
+// Texts don't follow the matrix of the sprites, and take the place of their pictures.
+static void drawName(const HudSprite *sprite)
+{
+    constexpr std::string_view kNames[] = {"L2", "R2", "L1", "R1"};
+    constexpr Real kSize = 1.4_r;
+    constexpr i32 kRise = 4; // letters stand low in their line
+
+    if (sprite->flags & HudSprite::kHidden)
+        return;
+    Vec4 place;
+    Vu0Cur_GetTrans(&place);
+    const HudBox &box = sprite->box;
+    const i32 x = i32(place.x) + (box.left + box.right) / 2, y = i32(place.y) + (box.top + box.bottom) / 2;
+    const i32 first = Font_GetCmdCount();
+    Font_PushStyle();
+    Font_SetScale(kSize);
+    Font_SetColorRGBA(255, 255, 255, sprite->a);
+    Font_SetShadowMode(2);
+    Font_SetShadowColorRGBA(0, 16, 16, sprite->a / 2);
+    Font_SetAlign(kFontCentre);
+    Font_PrintAsciiAt(x, y - i32(kSize * Real(Font_GetGlyphHeight()) * 0.5_r) - kRise,
+                      TagHud_NameOnPad(kNames[sprite->tex - kShoulderIcons]));
+    Font_PopStyle();
+    Font_Flush(first);
+    Hud_ClearTexMarks();
+}
+
 void HudPrompt_ApplyIcon(HudSprite *sprite, HudIconAnim *icon)
 {
+    if (icon->id >= kShoulderIcons)
+        return setName(sprite, icon->id - kShoulderIcons);
     const HudIconDef &def = *findDef(icon->id);
     setFrame(sprite, def, chooseFrame(def, icon));
 }
 
 void HudPrompt_ApplyButton(HudSprite *sprite, HudIconAnim *icon, i32 layout, i32 button)
 {
+    if (layout == kShoulderLayout)
+        return setName(sprite, button);
     // These icons stand for others, whose numbers are those of their pictures.
     constexpr i32 kIcons[4][4] = {{22, 21, 20, 23}, {54, 55, 69, 70}, {37, 43, 41, 39}, {40, 44, 38, 42}};
     const HudIconDef &def = *textIcon(textIcon(kIcons[layout][button])->tex);
@@ -104,6 +147,8 @@ void HudPrompt_SetCueIcon(HudSprite *sprite)
 void HudPrompt_DrawIcon(const HudSprite *sprite)
 {
     constexpr i32 kImages = 0x2A80, kCluts = 0x2C90;
+    if (sprite->tex >= kShoulderIcons)
+        return drawName(sprite);
     HudRes_ClearMark(FontIcon_GetRes(), sprite->tex);
     HudSprite_DrawAt(sprite, FontIcon_GetRes(), kHudPaint, kImages, kCluts);
 }

@@ -1,6 +1,7 @@
 // Pictures of buttons that move: for the display's prompts.
 #pragma once
 
+#include "hud/prompts.h"
 #include "platform/types.h"
 
 struct HudSprite;
@@ -29,7 +30,7 @@ struct HudIconAnim {
     i32 last; // the frame that stays when the run has ended
     i32 loop;
 
-    bool isButton() const { return id < 16; }
+    bool isButton() const { return id < 16 || id >= kShoulderIcons; }
 };
 
 void HudPrompt_ApplyIcon(HudSprite *sprite, HudIconAnim *icon);

@@ -38,7 +38,7 @@ void TagHud_Time(Real x, Real y, Real size, Real maxWidth)
     TagHud_Text(x, y, text, size, maxWidth, kTagHudText);
 }
 
-static const char *nameOnPad(std::string_view name)
+const char *TagHud_NameOnPad(std::string_view name)
 {
     constexpr const char *kNames[][2] = {{"L1", "LB"}, {"L2", "LT"}, {"L3", "LS"},
                                          {"R1", "RB"}, {"R2", "RT"}, {"R3", "RS"}};
@@ -70,7 +70,7 @@ void TagHud_Key(Real x, Real y, const char *name, i32 isCircular, u32 colour)
     }
     const i32 align = Ps_AlignNow();
     Ps_Align(1);
-    TagHud_Text(x, y - 4.5_r, nameOnPad(name), 0.32_r, 14.0_r, colour);
+    TagHud_Text(x, y - 4.5_r, TagHud_NameOnPad(name), 0.32_r, 14.0_r, colour);
     Ps_Align(align);
 }
 

@@ -3,6 +3,8 @@
 
 #include "sys/gfx/port_kit.h"
 
+#include <string_view>
+
 constexpr u32 kTagHudText = Ps_Rgba(245, 248, 255, 128);
 constexpr u32 kTagHudHealth = Ps_Rgba(84, 237, 139, 128);
 
@@ -18,6 +20,8 @@ inline bool TagHud_IsBetween(Real value, Real least, Real most)
 void TagHud_Text(Real x, Real y, const char *text, Real size, Real maxWidth, u32 colour);
 void TagHud_Time(Real x, Real y, Real size, Real maxWidth);
 
+// What the first player's controller calls a button of the console's.
+const char *TagHud_NameOnPad(std::string_view name);
 void TagHud_Key(Real x, Real y, const char *name, i32 isCircular, u32 colour);
 void TagHud_Fill(Real x, Real y, Real width, Real height, Real fraction, u32 colour);
 void TagHud_Stroke(PsPoint from, PsPoint to, Real width, u32 colour);

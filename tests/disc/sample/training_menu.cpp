@@ -39,80 +39,104 @@ constexpr i32 kClasses = 3, kRows = 3, kPagesOfEach = 2;
 constexpr i32 kFirstFile = 1026; // of the pages' pictures
 
 struct Lesson {
+    i32 place; // in the list, where each class has a part. Battles report the task that has this number.
+    i32 id;    // also the line of its title. The game lets the opponents of 17 and 25 fight.
     std::u16string_view title;
     std::u16string_view hint; // that the guide says
     std::u16string_view signs[kPagesOfEach];
     std::u16string_view pages[kPagesOfEach];
-    bool hasBattle;
+    bool hasBattle = false;
+    u8 player = 0; // his fighter
 };
+constexpr u8 kAcrobat = 10;
 constexpr Lesson kLessons[kClasses * kRows] = {
-    {u"Moving",
+    {0,
+     0,
+     u"Moving",
      u"\uFEFFWalk before you fly!",
      {u"☺ → → →", u"↑ ☺ ↓"},
      {u"\uFEFFThe left stick (W A S D) moves your\nfighter. With <pad=X> (K) he dashes.",
-      u"\uFEFFHold R1 (O) to rise, R2 (9) to sink.\nPress them twice to be faster."},
-     false},
-    {u"Attacks",
-     u"\uFEFFThis is how you hit.",
-     {u"☺ ⚔ ☻", u"⚔ ⚔ ⚔"},
-     {u"\uFEFF<pad=S> (J) hits an opponent who is near.\nHold it for a smash.",
-      u"\uFEFFPress <pad=S> again and again\nfor a row of hits."},
-     true},
-    {u"Guarding",
-     u"\uFEFFAnd this is how you are not hit.",
-     {u"☺ ❱ ← ☻", u"☹ ← ← ←"},
-     {u"\uFEFF<pad=O> (L) keeps your guard up.", u"\uFEFFWhoever guards for too long\ngives way in the end."},
-     true},
-    {u"Shots",
-     u"\uFEFFSome fights are won from afar.",
-     {u"☺ ● ● ☻", u"☺ ⬤ ☻"},
-     {u"\uFEFF<pad=T> (I) shoots at your opponent.", u"\uFEFFHold <pad=T> for a larger shot."},
-     true},
-    {u"Gathering Energy",
-     u"\uFEFFYou can't shoot without energy.",
-     {u"↑ ☺ ↑", u"★ ☺ ★"},
-     {u"\uFEFFHold L2 (7) to gather energy.",
-      u"\uFEFFGo on when the gauge is full:\nif the number beside it isn't 0,\nyou come to your full power."},
-     true},
-    {u"Searching",
+      u"\uFEFFHold R1 (O) to rise, R2 (9) to sink.\nPress them twice to be faster."}},
+    {1,
+     1,
+     u"Searching",
      u"\uFEFFA lesson without a fight.",
      {u"☺ ▲ ☻", u"☺ ? ?"},
      {u"\uFEFFWho is out of your sight\ncan't be aimed at.",
-      u"\uFEFFStand still for a moment:\nyour fighter looks for him."},
-     false},
-    {u"Flying at Him",
-     u"\uFEFFNow we get fast.",
-     {u"☺ ⇒ ☻", u"⇒ ⇒ ⇒"},
-     {u"\uFEFFHold L2 (7) and press <pad=X> (K):\nyou fly straight at your opponent.",
-      u"\uFEFFThat needs energy, too."},
+      u"\uFEFFStand still for a moment:\nyour fighter looks for him."}},
+    {5,
+     5,
+     u"Attacks",
+     u"\uFEFFThis is how you hit.",
+     {u"☺ ⚔ ☻", u"☺ ⇒ ⚔ ☻"},
+     {u"\uFEFF<pad=S> (J) hits an opponent who is near.\nPress it again and again for a row of hits.",
+      u"\uFEFFNow hold <pad=S> until he flies away,\npress <pad=X> (K) to fly after him,\nand hit him again with "
+      u"<pad=S>."},
      true},
-    {u"Techniques",
+    {13,
+     13,
+     u"Gathering Energy",
+     u"\uFEFFYou can't shoot without energy.",
+     {u"↑ ☺ ↑", u"★ ☺ ★"},
+     {u"\uFEFFHold L2 (7) to gather energy.",
+      u"\uFEFFGo on when the gauge is full:\nif the number beside it isn't 0,\nyou come to your full power."}},
+    {15,
+     17,
+     u"Shots",
+     u"\uFEFFSome fights are won from afar.",
+     {u"☺ ● ⬤ ☻", u"☺ ═══ ☻"},
+     {u"\uFEFF<pad=T> (I) shoots at your opponent.\nHold it for a larger shot.",
+      u"\uFEFFHe shoots, too! Just before\nhis technique hits you, press <pad=O> (L):\nyou vanish."},
+     true},
+    {20,
+     20,
+     u"Flying at Him",
+     u"\uFEFFNow we get fast.",
+     {u"☺ ⇒ ☻", u"⇒ ⚔ ⇒ ⚔"},
+     {u"\uFEFFHold L2 (7) and press <pad=X> (K):\nyou fly straight at your opponent.\nThat needs energy, too.",
+      u"\uFEFFHold <pad=S> until he flies away, follow him\nwith <pad=X>, hit him up with <pad=U> and <pad=S>,\nand "
+      u"press <pad=T> to be there before him."},
+     true,
+     kAcrobat},
+    {24,
+     24,
+     u"Techniques",
      u"\uFEFFThe strongest things you can do.",
      {u"☺ ═══ ☻", u"★ ═══ ★"},
      {u"\uFEFFHold L2 and press <pad=T>.\nHold <pad=U> as well for the second one,\nand at full power <pad=D> for the "
       u"third.",
-      u"\uFEFFWith <pad=O> instead of <pad=T> they are skills.\nThe skill list in the pause menu\nnames them all."},
+      u"\uFEFFWith <pad=O> instead of <pad=T> they are skills.\nThe skill list in the pause menu\nnames them all."}},
+    {25,
+     25,
+     u"Guarding",
+     u"\uFEFFAnd this is how you are not hit.",
+     {u"☺ ❱ ← ☻", u"☻ ⚔ ☺"},
+     {u"\uFEFF<pad=O> (L) keeps your guard up.\nWhoever guards for too long\ngives way in the end.",
+      u"\uFEFFPress <pad=O> just before a smash hits you:\nwith enough energy, you are behind him\nand strike first."},
      true},
-    {u"Another Form",
+    {26,
+     26,
+     u"Another Form",
      u"\uFEFFShow me what you have in you.",
      {u"☺ ⇒ ☻", u"♛"},
      {u"\uFEFFWith three bars of energy, R3 makes\nthe sailor a captain. Others can do it, too.",
-      u"\uFEFFOn the keyboard, F1 gives R3 a key.\nAfter this there is nothing left to learn."},
-     true},
+      u"\uFEFFOn the keyboard, F1 gives R3 a key.\nAfter this there is nothing left to learn."}},
 };
 constexpr i32 kLessonCount = std::size(kLessons);
 
 Bytes writeLessons()
 {
     constexpr u8 kGoal = 1, kBattle = 2, kLast = 4;
-    constexpr u32 kClassStart[kClasses] = {0, 208, 384}, kSize = 608;
+    constexpr u32 kRecord = 16, kSize = 38 * kRecord;
     constexpr u32 kFirstHint = 10; // in the messages of the lessons
+    constexpr u8 kStage = 1, kComputer = 5;
     Bytes list;
     for (i32 i = 0; i < kLessonCount; i++) {
-        list.zeros(kClassStart[i / kRows] + 16u * static_cast<u32>(i % kRows) - list.size());
-        const i32 flags = (kLessons[i].hasBattle ? kGoal | kBattle : 0) | (i % kRows == kRows - 1 ? kLast : 0);
-        list.put(static_cast<u16>(i)).u8s({kPagesOfEach, flags}).put(i * kPagesOfEach);
-        list.put(static_cast<i32>(kFirstHint) + i).u8s({i % 2 ? 1 : 4, 0, 0, 5});
+        const Lesson &lesson = kLessons[i];
+        list.zeros(kRecord * static_cast<u32>(lesson.place) - list.size());
+        const i32 flags = (lesson.hasBattle ? kGoal | kBattle : 0) | (i % kRows == kRows - 1 ? kLast : 0);
+        list.put(static_cast<u16>(lesson.id)).u8s({kPagesOfEach, flags}).put(i * kPagesOfEach);
+        list.put(static_cast<i32>(kFirstHint) + i).u8s({kStage, 0, lesson.player, kComputer});
     }
     return list.zeros(kSize - list.size());
 }
@@ -369,8 +393,8 @@ Bytes writeTitles()
 {
     constexpr std::size_t kStartPrompt = 40;
     std::vector<std::u16string_view> lines(kStartPrompt + 1);
-    for (std::size_t i = 0; i < kLessonCount; i++)
-        lines[i] = kLessons[i].title;
+    for (const Lesson &lesson : kLessons)
+        lines[static_cast<std::size_t>(lesson.id)] = lesson.title;
     lines[kStartPrompt] = u"\uFEFFReady? Press <pad=X> to begin.\nThe pause menu leads back.";
     return writeTextTable(lines);
 }

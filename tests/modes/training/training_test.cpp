@@ -12,7 +12,7 @@
 
 namespace {
 
-// The first class of the sample: moving, attacks, guarding. The first lesson has no battle.
+// The first class of the sample: moving, searching, attacks. Only the last lesson has a battle.
 class Training : public WithClips {
 protected:
     void open()
@@ -74,7 +74,7 @@ TEST_F(Training, ALessonsBattleLeadsBackToItsEnd)
     ASSERT_EQ(gTrain->result, kTrainBattle);
     Train_Leave(gTrain->result);
     EXPECT_EQ(Battle_GetMode(), kModeLesson);
-    EXPECT_EQ(gProgress->lesson, 2);
+    EXPECT_EQ(gProgress->lesson, 5);
     Train_Term();
 
     open();

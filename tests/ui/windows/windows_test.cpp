@@ -102,7 +102,7 @@ TEST_F(OverlayWindows, AnInstallThatFailedSaysWhyBeforeTheNextDownload)
         gUpdates.retryAt = 0;
         gUpdater.state = state;
         frame();
-        Updater_Fail("The disk is full.");
+        Updater_Fail(UpdateText("The disk is full."));
         frame();
         EXPECT_EQ(gUpdates.attempts, 1) << state;
         Clock_Forward(15'001 * kNsPerMs);
@@ -130,6 +130,12 @@ TEST_F(OverlayWindows, WhoWantedTheUpdateReadsThatItFailed)
     EXPECT_TRUE(comesTrue(isTold));
     Clock_Forward(10'001 * kNsPerMs);
     EXPECT_FALSE(isTold()) << "once";
+
+    gUpdater.state = kUpdateReady; // it was fetched again before he looked
+    const std::string why = gUpdates.why;
+    EXPECT_NE(why.find("The downloaded archive could not be read again"), std::string::npos) << why;
+    upd_apply();
+    EXPECT_STREQ(gUpdates.why, "");
     Port_MenuPage(0);
 }
 

@@ -19,8 +19,8 @@ struct Identity {
     FileLock lockFile;
     bool isUnsaved = false; // the disk refused it
 
-    // The answer to a renewal never came: the service may have used up the refresh token, and given a new one to
-    // nobody.
+    // A renewal is on its way, or its answer never came: the service may have used up the refresh token, and given a
+    // new one to nobody.
     bool isRenewalLost = false;
 };
 

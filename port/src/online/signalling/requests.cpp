@@ -7,6 +7,7 @@
 #include "platform/http.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace signalling {
 
@@ -17,7 +18,7 @@ constexpr i64 kLongestAnswer = 65'536;
 
 constexpr const char *kWorkerSlot = "cloudflare-v5";
 
-bool sIsAnswerLost; // the last request was sent, but its answer never came
+bool sMayBeDone; // the last request reached the service, which hasn't refused it
 
 // When the client closes, requests end at once, but for few that get a moment. A renewal does: with its answer cut off,
 // the old token would be used up and the new one lost, and with them the account.
@@ -52,15 +53,21 @@ bool askWorker(const char *path, const json &body, json &answer)
     return http({.path = path, .body = body, .host = Service_Address(Service::kOnlineWorker)}, answer);
 }
 
-// With its refresh token.
+void markRenewal(Identity &identity, bool isLost)
+{
+    if (std::exchange(identity.isRenewalLost, isLost) != isLost)
+        saveIdentityFor(identity);
+}
+
+// With its refresh token. It counts as lost before it is sent, since the game may end before the answer comes. Whoever
+// stores the new token ends that.
 bool renew(Identity &identity, const char *path, const char *host, json &answer)
 {
+    const bool wasLost = identity.isRenewalLost;
+    markRenewal(identity, true);
     if (http({.path = path, .body = {{"refresh_token", identity.refreshToken}}, .host = host}, answer))
         return true;
-    if (sIsAnswerLost && !identity.isRenewalLost) {
-        identity.isRenewalLost = true;
-        saveIdentityFor(identity);
-    }
+    markRenewal(identity, wasLost || sMayBeDone);
     return false;
 }
 
@@ -154,18 +161,19 @@ i32 lastHttpStatus;
 bool http(const ServiceRequest &request, json &answer)
 {
     lastHttpStatus = 0;
-    sIsAnswerLost = false;
+    sMayBeDone = false;
     answer = {};
     HttpRequest sent = prepared(request);
     if ((state.stopping && !request.outlivesClient) || sent.body->size() > kLongestRequest ||
         !sent.url.starts_with("https://"))
         return false;
     HttpAnswer got = Http_Ask(sent);
-    sIsAnswerLost = got.wasSent && got.outcome != HttpAnswer::kComplete;
     if (got.outcome == HttpAnswer::kComplete) {
         lastHttpStatus = got.status;
         answer = online::parse(got.body);
     }
+    const bool isRefused = lastHttpStatus >= 400 && lastHttpStatus <= 499;
+    sMayBeDone = got.wasSent && !isRefused;
     wipe(*sent.body);
     wipe(sent.headers.back());
     wipe(got.body);

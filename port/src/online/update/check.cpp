@@ -17,7 +17,10 @@ namespace {
 
 constexpr i64 kLargestArchive = 512 << 20; // it has to fit into memory whole, beside the game
 
-constexpr char kNoAnswer[] = "Could not check for updates. Check your connection and try again.";
+void failWithoutAnswer()
+{
+    Updater_Fail(UpdateText("Could not check for updates. Check your connection and try again."));
+}
 
 bool isWritable(const std::string &folder)
 {
@@ -32,25 +35,28 @@ bool isWritable(const std::string &folder)
 }
 
 // Why the game can't install a release by itself.
-std::string findObstacle(const ReleaseOffer &offer)
+UpdateText findObstacle(const ReleaseOffer &offer)
 {
-    const std::string archive = kReleaseArchive, program = kProgram, &folder = Updater_Folder();
+    const std::string program = kProgram, &folder = Updater_Folder();
     if (!ReleaseKey_IsThere())
-        return "This build has no update key: it cannot install updates itself. Download the release by hand.";
+        return UpdateText("This build has no update key: it cannot install updates itself. Download the release by "
+                          "hand.");
     if (offer.archive.url.empty())
-        return "The release has no " + archive + ": download it by hand.";
+        return UpdateText("The release has no %s: download it by hand.", kReleaseArchive);
     if (offer.archive.size > kLargestArchive)
-        return "The release is too large to be installed from here: download it by hand.";
+        return UpdateText("The release is too large to be installed from here: download it by hand.");
     if (offer.signature.url.empty())
-        return "The release is not signed (no " + archive +
-               ".sig), so the game will not install it. Download it by hand.";
+        return UpdateText(
+            "The release is not signed (no %s.sig), so the game will not install it. Download it by hand.",
+            kReleaseArchive);
     if (!File_Exists((folder + program + ".dat").c_str()))
-        return "This copy is not a release's folder (no " + program + ".dat beside the program): update it by hand.";
+        return UpdateText("This copy is not a release's folder (no %s.dat beside the program): update it by hand.",
+                          program);
     if (!File_Exists((folder + program).c_str()))
-        return "The program is not named " + program + ": update it by hand.";
+        return UpdateText("The program is not named %s: update it by hand.", program);
     if (!isWritable(Updater_File("")))
-        return "The game's folder cannot be written to (" + folder + "): update it by hand.";
-    return "";
+        return UpdateText("The game's folder cannot be written to (%s): update it by hand.", folder);
+    return {};
 }
 
 std::string pageOf(const json &release)
@@ -69,7 +75,7 @@ ReleaseOffer readOffer(const json &release, const std::string &tag)
                           .signature = js_asset(release, std::string(kReleaseArchive) + ".sig")};
     offer.obstacle = findObstacle(offer);
     if (!offer.obstacle.empty())
-        std::fprintf(stderr, "klw: update: %s\n", offer.obstacle.c_str());
+        std::fprintf(stderr, "klw: update: %s\n", offer.obstacle.read().c_str());
     return offer;
 }
 
@@ -82,7 +88,7 @@ void check()
     const json release = online::parse(document.value_or(""));
     const std::string tag = online::text(release, "tag_name");
     if (tag.empty())
-        return Updater_Fail(kNoAnswer);
+        return failWithoutAnswer();
 
     const i32 order = UpdateVer_Compare(kOwnVersion, tag);
     const bool isNewer = order == -1;
@@ -107,14 +113,14 @@ void start(i32 from)
     {
         const std::scoped_lock guard(gUpdater.lock);
         gUpdater.offer = {};
-        gUpdater.message.clear();
+        gUpdater.message = {};
     }
     if (!UpdateVer_Parse(kOwnVersion)) {
         std::fprintf(stderr, "klw: update check: this is a development build (%s): no updates are offered\n",
                      kOwnVersion);
         gUpdater.state = kUpdateNone;
     } else if (!Thread_Start("klw-update", check)) {
-        Updater_Fail(kNoAnswer);
+        failWithoutAnswer();
     }
 }
 

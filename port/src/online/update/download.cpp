@@ -26,30 +26,31 @@ std::optional<std::string> fetchSignature(const std::string &url)
 }
 
 // Why the archive must not be installed, or nothing.
-std::string verify(const std::string &archive, const UpdateAsset &listed, const std::string &signature)
+UpdateText verify(const std::string &archive, const UpdateAsset &listed, const std::string &signature)
 {
     std::error_code error;
     const auto size = std::filesystem::file_size(archive, error);
     const i64 received = error ? 0 : static_cast<i64>(size);
     if (received != listed.size)
-        return "The download is incomplete (" + std::to_string(received) + " of " + std::to_string(listed.size) +
-               " bytes). Try again later.";
+        return UpdateText("The download is incomplete (%s of %s bytes). Try again later.", std::to_string(received),
+                          std::to_string(listed.size));
     const std::optional<std::string> content = File_ReadWhole(archive.c_str());
     if (!content)
-        return "The downloaded archive could not be read back.";
+        return UpdateText("The downloaded archive could not be read back.");
     const std::string digest = UpdSha256_Hex(*content);
     if (!listed.sha256.empty() && strcasecmp(digest.c_str(), listed.sha256.c_str()) != 0)
-        return "The download is damaged: its SHA-256 is not the one GitHub lists for it. Try again later.";
+        return UpdateText("The download is damaged: its SHA-256 is not the one GitHub lists for it. Try again later.");
     if (!ReleaseKey_HasSigned(*content, signature))
-        return "The archive's signature is NOT valid: it was not signed with this game's release key, so nothing was "
-               "installed. Download the release from its page only if you trust where it comes from.";
+        return UpdateText("The archive's signature is NOT valid: it was not signed with this game's release key, so "
+                          "nothing was installed. Download the release from its page only if you trust where it comes "
+                          "from.");
     const std::scoped_lock guard(gUpdater.lock);
     gUpdater.verified = digest;
-    return "";
+    return {};
 }
 
 // Returns why there is no archive to install, or nothing.
-std::string fetch(const ReleaseOffer &offer)
+UpdateText fetch(const ReleaseOffer &offer)
 {
     const std::string part = Updater_PartFile(), archive = Updater_File(kReleaseArchive);
     std::remove(part.c_str());
@@ -57,15 +58,15 @@ std::string fetch(const ReleaseOffer &offer)
     std::fprintf(stderr, "klw: update: downloading %s\n", offer.archive.url.c_str());
     const auto signature = fetchSignature(offer.signature.url);
     if (!signature)
-        return std::string("The release's signature (") + kReleaseArchive +
-               ".sig) could not be downloaded or read. Try again later.";
+        return UpdateText("The release's signature (%s.sig) could not be downloaded or read. Try again later.",
+                          kReleaseArchive);
     if (!Http_GetFile(offer.archive.url, part, offer.archive.size))
-        return "The download failed (no connection, or it was cut off). Try again later.";
+        return UpdateText("The download failed (no connection, or it was cut off). Try again later.");
 
     gUpdater.state = kUpdateVerifying;
-    std::string reason = verify(part, offer.archive, *signature);
+    UpdateText reason = verify(part, offer.archive, *signature);
     if (reason.empty() && std::rename(part.c_str(), archive.c_str()))
-        reason = "The downloaded archive could not be kept in the update folder.";
+        reason = UpdateText("The downloaded archive could not be kept in the update folder.");
     if (!reason.empty())
         std::remove(part.c_str());
     return reason;
@@ -81,10 +82,11 @@ bool takeFolder()
 void download()
 {
     if (!takeFolder())
-        return Updater_Fail("Another copy of the game is updating right now. Close it, or try again later.");
+        return Updater_Fail(
+            UpdateText("Another copy of the game is updating right now. Close it, or try again later."));
     if (Process_IsReplaced()) // by another copy, maybe with a newer version than this one knows of
-        return Updater_Fail("The game has been updated meanwhile: close it and start it again.");
-    const std::string reason = fetch(Updater_Offer());
+        return Updater_Fail(UpdateText("The game has been updated meanwhile: close it and start it again."));
+    const UpdateText reason = fetch(Updater_Offer());
     if (!reason.empty())
         return Updater_Fail(reason);
     const std::scoped_lock guard(gUpdater.lock);
@@ -105,6 +107,6 @@ i32 Update_Download()
     if (!status.isInstallable || !gUpdater.state.compare_exchange_strong(state, kUpdateDownloading))
         return 0;
     if (!Thread_Start("klw-update-get", download))
-        Updater_Fail("The download could not be started.");
+        Updater_Fail(UpdateText("The download could not be started."));
     return 0;
 }

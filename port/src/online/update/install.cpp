@@ -15,6 +15,7 @@
 #include <cstdlib>
 #include <cstring>
 #include <filesystem>
+#include <utility>
 
 namespace {
 
@@ -27,7 +28,7 @@ public:
     explicit Install(const Archive &archive) : archive_(archive) {}
 
     // Returns why everything is as it was before, or nothing.
-    std::string run();
+    UpdateText run();
     i32 fileCount() const { return static_cast<i32>(files_.size()); }
     i32 keptCount() const { return keptCount_; }
 
@@ -45,27 +46,20 @@ private:
     bool write(File &file);
     bool replace(File &file);
     bool forEach(bool (Install::*step)(File &));
-    bool stop(const std::string &problem);
-    bool stop(const std::string &problem, const std::error_code &error);
+    bool stop(UpdateText problem); // returns false
 
     const Archive &archive_;
     const u64 time_ = Clock_Now();
     std::vector<File> files_;
     FolderChanges changes_;
     i32 keptCount_ = 0;
-    std::string problem_;
+    UpdateText problem_;
 };
 
-// Both return false.
-bool Install::stop(const std::string &problem)
+bool Install::stop(UpdateText problem)
 {
-    problem_ = problem;
+    problem_ = std::move(problem);
     return false;
-}
-
-bool Install::stop(const std::string &problem, const std::error_code &error)
-{
-    return stop(problem + " (" + error.message() + ").");
 }
 
 bool Install::chooseEntry(u32 index)
@@ -73,14 +67,15 @@ bool Install::chooseEntry(u32 index)
     constexpr std::size_t kMostFiles = 4096;
     const std::optional<ArchiveEntry> entry = archive_.entry(index);
     if (!entry)
-        return stop("The archive's list of files is damaged.");
+        return stop(UpdateText("The archive's list of files is damaged."));
     if (!entry->name.starts_with(kTopFolder))
-        return stop("The archive is not a release of the game (a file outside its folder: " + entry->name + ").");
+        return stop(
+            UpdateText("The archive is not a release of the game (a file outside its folder: %s).", entry->name));
     if (entry->isFolder)
         return true;
     const std::string name = entry->name.substr(std::strlen(kTopFolder));
     if (!Updater_IsInFolder(name))
-        return stop("The archive has a file that would land outside the game's folder: " + entry->name);
+        return stop(UpdateText("The archive has a file that would land outside the game's folder: %s", entry->name));
     const bool isNewMod =
         name.starts_with("mods/") && name.find('/', 5) != name.npos && !File_IsTaken((Updater_Folder() + name).c_str());
     if (PlayersFiles_Has(name) && !isNewMod) {
@@ -89,7 +84,7 @@ bool Install::chooseEntry(u32 index)
         return true;
     }
     if (files_.size() == kMostFiles)
-        return stop("The archive has too many files.");
+        return stop(UpdateText("The archive has too many files."));
     files_.push_back({index, name, entry->permissions});
     return true;
 }
@@ -101,7 +96,7 @@ bool Install::choose()
             return false;
     }
     return std::ranges::find(files_, kProgram, &File::name) != files_.end() ||
-           stop(std::string("The archive is not a release for this system (it has no ") + kProgram + ").");
+           stop(UpdateText("The archive is not a release for this system (it has no %s).", kProgram));
 }
 
 // Makes the file's folders, and notes what is going to change.
@@ -111,13 +106,13 @@ bool Install::prepare(File &file)
     std::error_code error;
     const bool isThere = fs::exists(path, error);
     if (isThere && !fs::is_regular_file(path, error))
-        return stop("A folder is in the place of a file of the update: " + file.name + ".");
+        return stop(UpdateText("A folder is in the place of a file of the update: %s.", file.name));
     for (std::size_t slash = 0; (slash = file.name.find('/', slash)) != std::string::npos; slash++) {
         const std::string folder = file.name.substr(0, slash + 1);
         if (fs::create_directory(Updater_Folder() + folder, error))
             changes_.push_back({folder, ""});
         else if (error)
-            return stop("The folder of " + file.name + " could not be made", error);
+            return stop(UpdateText("The folder of %s could not be made (%s).", file.name, error.message()));
     }
     if (isThere) {
         char copy[64];
@@ -133,7 +128,7 @@ bool Install::write(File &file)
 {
     std::optional<std::string> content = archive_.unpack(file.index);
     if (!content)
-        return stop("The archive's " + file.name + " could not be unpacked.");
+        return stop(UpdateText("The archive's %s could not be unpacked.", file.name));
     const std::string path = Updater_Folder() + file.name, newPath = path + kNewFile;
     if (file.name == "fonts/fonts.tsv")
         content = PlayersFiles_MergeFonts(*content, File_ReadWhole(path.c_str()).value_or(""));
@@ -142,7 +137,7 @@ bool Install::write(File &file)
     if (out)
         std::fwrite(content->data(), 1, content->size(), out);
     if (!out || !File_Finish(out))
-        return stop(newPath + " could not be written", {errno, std::generic_category()});
+        return stop(UpdateText("%s could not be written (%s).", newPath, std::generic_category().message(errno)));
 
     std::error_code error;
     const auto mode = file.copy.empty() ? fs::perms(file.permissions) : fs::status(path, error).permissions();
@@ -155,7 +150,7 @@ bool Install::replace(File &file)
 {
     const char *const failAt = std::getenv("KLW_UPDATE_FAIL_AT");
     if (failAt && std::atoi(failAt) == &file - files_.data())
-        return stop(file.name + " could not be replaced (KLW_UPDATE_FAIL_AT, a test).");
+        return stop(UpdateText("%s could not be replaced (KLW_UPDATE_FAIL_AT, a test).", file.name));
     const std::string path = Updater_Folder() + file.name, copy = Updater_Folder() + file.copy;
     std::error_code error;
     if (!file.copy.empty()) {
@@ -164,10 +159,10 @@ bool Install::replace(File &file)
         if (error)
             fs::rename(path, copy, error);
         if (error)
-            return stop(file.name + " could not be renamed", error);
+            return stop(UpdateText("%s could not be renamed (%s).", file.name, error.message()));
     }
     fs::rename(path + kNewFile, path, error);
-    return !error || stop(file.name + " could not be put in place", error);
+    return !error || stop(UpdateText("%s could not be put in place (%s).", file.name, error.message()));
 }
 
 bool Install::forEach(bool (Install::*step)(File &))
@@ -175,18 +170,18 @@ bool Install::forEach(bool (Install::*step)(File &))
     return std::ranges::all_of(files_, [&](File &file) { return (this->*step)(file); });
 }
 
-std::string Install::run()
+UpdateText Install::run()
 {
     if (choose() && forEach(&Install::prepare)) {
         if (!Changes_Begin(changes_))
-            stop("The update folder could not be written to.");
+            stop(UpdateText("The update folder could not be written to."));
         else if (forEach(&Install::write) && forEach(&Install::replace) && !Changes_Keep(changes_))
-            stop("The update could not be finished.");
+            stop(UpdateText("The update could not be finished."));
     }
-    if (problem_.empty())
-        return "";
-    return problem_ + (Changes_Undo(changes_) ? " Everything was put back: this version goes on as it was."
-                                              : " Not everything could be put back: install the game anew.");
+    if (!problem_.empty())
+        problem_.next = Changes_Undo(changes_) ? "Everything was put back: this version goes on as it was."
+                                               : "Not everything could be put back: install the game anew.";
+    return problem_;
 }
 
 // Nothing when it isn't what was verified.
@@ -206,10 +201,10 @@ void install()
     const std::optional<std::string> content = readArchive(path);
     const Archive archive = Archive::inMemory(content ? std::string_view(*content) : "");
     if (!content || !archive.isOpen())
-        return Updater_Fail("The downloaded archive could not be read again, or it changed since it was checked. "
-                            "Nothing was changed.");
+        return Updater_Fail(UpdateText("The downloaded archive could not be read again, or it changed since it was "
+                                       "checked. Nothing was changed."));
     Install install(archive);
-    if (const std::string problem = install.run(); !problem.empty())
+    if (const UpdateText problem = install.run(); !problem.empty())
         return Updater_Fail(problem);
     File_Replace(Updater_File("result.txt").c_str(), "ok " + version + "\n");
     std::remove(path.c_str());
@@ -228,6 +223,6 @@ i32 Update_Install()
     if (!gUpdater.state.compare_exchange_strong(state, kUpdateInstalling))
         return state;
     if (!Thread_Start("klw-install", install))
-        Updater_Fail("The install could not be started.");
+        Updater_Fail(UpdateText("The install could not be started."));
     return 0;
 }

@@ -4,9 +4,11 @@
 #include "online/version.h"
 #include "platform/process.h"
 #include "text/cut.h"
+#include "text/format.h"
 
 #include <cstdio>
 #include <filesystem>
+#include <utility>
 
 Updater &gUpdater = *new Updater{};
 
@@ -36,15 +38,27 @@ i64 downloadedSize()
 
 } // namespace
 
+UpdateText::UpdateText(const char *sentence, std::string first, std::string second)
+    : sentence(sentence), first(std::move(first)), second(std::move(second))
+{
+}
+
+std::string UpdateText::read(UpdateTranslation translate) const
+{
+    const auto translated = [=](const char *english) { return translate ? translate(english) : english; };
+    const std::string text = Text_Format(translated(sentence), first.c_str(), second.c_str());
+    return *next ? text + " " + translated(next) : text;
+}
+
 ReleaseOffer Updater_Offer()
 {
     const std::scoped_lock guard(gUpdater.lock);
     return gUpdater.offer;
 }
 
-void Updater_Fail(const std::string &message)
+void Updater_Fail(const UpdateText &message)
 {
-    std::fprintf(stderr, "klw: update: %s\n", message.c_str());
+    std::fprintf(stderr, "klw: update: %s\n", message.read().c_str());
     const std::scoped_lock guard(gUpdater.lock);
     gUpdater.message = message;
     gUpdater.hold = {}; // first, since the overlay tries again at once
@@ -93,7 +107,7 @@ const char *Update_Version()
     return version.c_str();
 }
 
-void Update_Status(UpdateStatus *out)
+void Update_Status(UpdateStatus *out, UpdateTranslation translate)
 {
     *out = {};
     out->current = Update_Version();
@@ -110,8 +124,8 @@ void Update_Status(UpdateStatus *out)
         return;
     Text_Copy(out->offered, sizeof(out->offered), UpdateVer_Display(offer.version));
     Text_Copy(out->page, sizeof(out->page), offer.page);
-    Text_Copy(out->message, sizeof(out->message), gUpdater.message);
-    Text_Copy(out->note, sizeof(out->note), offer.obstacle);
+    Text_Copy(out->message, sizeof(out->message), gUpdater.message.read(translate));
+    Text_Copy(out->note, sizeof(out->note), offer.obstacle.read(translate));
     out->isInstallable = !offer.version.empty() && offer.obstacle.empty();
     out->total = offer.archive.size;
     if (out->state == kUpdateDownloading)

@@ -14,10 +14,23 @@ inline constexpr char kReleaseArchive[] = "Klexane-linux-x64.zip";
 inline constexpr char kProgram[] = "Klexane";
 inline constexpr char kSetupProgram[] = "Klexane-setup";
 
+// For the player: its sentences can be translated, since their values only come in afterwards.
+struct UpdateText {
+    UpdateText() = default;
+    explicit UpdateText(const char *sentence, std::string first = "", std::string second = "");
+
+    bool empty() const { return !*sentence; }
+    std::string read(UpdateTranslation translate = nullptr) const;
+
+    const char *sentence = ""; // with "%s" for each value
+    std::string first, second;
+    const char *next = ""; // another sentence
+};
+
 struct ReleaseOffer {
-    std::string version;       // empty: there is none
-    std::string page, notes;   // for players
-    std::string obstacle = {}; // why the game can't install it by itself, if it can't
+    std::string version;      // empty: there is none
+    std::string page, notes;  // for players
+    UpdateText obstacle = {}; // why the game can't install it by itself, if it can't
     UpdateAsset archive, signature;
 };
 
@@ -26,7 +39,7 @@ struct Updater {
 
     std::mutex lock; // guards what follows
     ReleaseOffer offer;
-    std::string message;
+    UpdateText message;
     std::string verified; // the SHA-256 of the archive that may be installed
     FileLock hold;        // on the folder for updates, from the download to the end of the install
 };
@@ -35,8 +48,7 @@ extern Updater &gUpdater;
 
 ReleaseOffer Updater_Offer();
 
-// The update goes no further. The message is for the player.
-void Updater_Fail(const std::string &message);
+void Updater_Fail(const UpdateText &message); // the update goes no further
 
 std::string &Updater_Folder();                  // the program's, with the final slash. Tests give another.
 bool Updater_IsInFolder(std::string_view name); // whether a file of this name would lie below the program's folder

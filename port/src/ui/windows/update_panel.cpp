@@ -1,5 +1,6 @@
 #include "net/lobby.h"
 #include "online/update.h"
+#include "text/format.h"
 #include "ui/overlay/state.h"
 #include "ui/overlay/style.h"
 #include "ui/settings/items.h"
@@ -55,21 +56,12 @@ void showReady()
         Item_Text("Return to an offline menu to apply the update.");
 }
 
-void showFailure(const UpdateStatus &status)
-{
-    if (!status.offered[0])
-        return wrapped(kWarningColour, f1_text(status.message));
-    ImGui::PushStyleColor(ImGuiCol_Text, kWarningColour);
-    ImGui::TextWrapped(f1_text("The update to %s was not installed: %s"), status.offered, f1_text(status.message));
-    ImGui::PopStyleColor();
-}
-
 void showOffer(const UpdateStatus &status)
 {
     const char *text = status.isInstallable ? "Update %s found. Downloading automatically." : "Update %s found.";
     ImGui::TextColored(kNewsColour, f1_text(text), status.offered);
     if (!status.isInstallable && status.note[0])
-        ImGui::TextWrapped(f1_text("Automatic installation is unavailable: %s"), f1_text(status.note));
+        ImGui::TextWrapped(f1_text("Automatic installation is unavailable: %s"), status.note);
 }
 
 void showState(const UpdateStatus &status)
@@ -88,7 +80,7 @@ void showState(const UpdateStatus &status)
     case kUpdateInstalled:
         return ImGui::TextColored(kNewsColour, f1_text("Installing %s..."), status.offered);
     case kUpdateFailed:
-        return showFailure(status);
+        return wrapped(kWarningColour, Updates_Failure(status).c_str());
     }
 }
 
@@ -120,10 +112,17 @@ void update_summary_draw()
     UpdateNotes_Draw("update-summary", 112, 4096);
 }
 
+std::string Updates_Failure(const UpdateStatus &status)
+{
+    if (!status.offered[0])
+        return status.message;
+    return Text_Format(f1_text("The update to %s was not installed: %s"), status.offered, status.message);
+}
+
 void update_panel()
 {
     UpdateStatus status;
-    Update_Status(&status);
+    Update_Status(&status, f1_text);
     if (gUpdates.installed[0] && status.state < kUpdateFound) {
         ImGui::TextColored(kGreen, f1_text("Updated to %s."), gUpdates.installed);
         ImGui::Separator();
@@ -136,10 +135,11 @@ void update_panel()
     if (status.page[0])
         releasePage(status.page);
     if (!status.isInstallable && status.state != kUpdateFound && status.note[0])
-        greyed(f1_text(status.note));
+        greyed(status.note);
     if (const char *reason = Port_OnlineBlocked(); reason && status.state != kUpdateInstalled)
         greyed(f1_text(reason));
-    if (gUpdates.why[0])
+    const bool isShown = status.state == kUpdateFailed && gUpdates.why == Updates_Failure(status);
+    if (gUpdates.why[0] && !isShown)
         wrapped(kWarningColour, f1_text(gUpdates.why));
     if (gUpdates.showsNotes)
         UpdateNotes_Draw("notes", 180, 8192);

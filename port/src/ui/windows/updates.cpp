@@ -84,6 +84,7 @@ void tellOfFailure(const UpdateStatus &status)
 {
     if (status.state != kUpdateFailed || !std::exchange(gUpdates.isApplied, false))
         return;
+    Text_Copy(gUpdates.why, sizeof(gUpdates.why), Updates_Failure(status)); // the next download may begin at any time
     const char *const text = f1_text("The update was not installed. F1, Updates, tells why.");
     Notice_Show(text, 10000);
     PortA11y_Say(text, 0);
@@ -154,7 +155,7 @@ void update_tick()
     startChecking(now);
 
     UpdateStatus status;
-    Update_Status(&status);
+    Update_Status(&status, f1_text);
     tellOfFailure(status);
     checkAgain(status, now);
     download(status, now);

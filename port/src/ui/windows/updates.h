@@ -1,7 +1,9 @@
 // The overlay's side of the updater.
 #pragma once
 
-#include "platform/types.h"
+#include "online/update.h"
+
+#include <string>
 
 struct UpdatePanel {
     bool isAsked; // whether to check at the start has been decided
@@ -10,7 +12,7 @@ struct UpdatePanel {
     bool isPromptQueued, isPromptDismissed;
     bool isApplied; // the player wants the new version, and has read of no failure since
     bool showsNotes;
-    char why[256];       // the overlay's own message
+    char why[640];       // the overlay's own message, or why the last install failed
     char installed[256]; // the version that this start brought, or ""
 };
 
@@ -21,6 +23,7 @@ bool upd_menu();           // the player is where an update may happen
 bool Updates_AreAllowed(); // and offline
 void upd_apply();          // restarts with the new version
 void upd_fill(char out[256], const char *english, const char *version, i32 number); // {version}, {percent}
+std::string Updates_Failure(const UpdateStatus &status);                            // the whole sentence
 void update_panel();                                                                // the end of the Updates tab
 void update_prompt_draw();
 

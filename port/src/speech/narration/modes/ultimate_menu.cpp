@@ -44,7 +44,8 @@ void narrateLadder()
     static std::string said;
     if (!gUbRank || !gSaveData)
         return said.clear();
-    if (!hasTurn(gUbRank->screen) || gUbRank->phase != kRankChoosing)
+    const bool hasCursor = gUbRank->screen.flags & UbScreen::kInputBegun;
+    if (!hasTurn(gUbRank->screen) || !hasCursor || gUbRank->phase != kRankChoosing)
         return;
     const i32 place = gUbRank->top + gUbRank->cursor;
     const std::string name = text_line(gUbRank->rows[0].table, UbRank_GetCharacter(place));
