@@ -21,9 +21,16 @@ TEST_F(ComputerFight, HasBlowsKiBlastsAndTechniques)
         {"rush", kActionRush, kActionRushRapid, false},
         {"ki blast", kActionKiBlast, kActionDownChargedKiBlast, false},
         {"technique", kActionUltimateStart, kActionLastTechnique, false},
+        {"vanishing step", kActionVanishBack, kActionVanishIn, false},
+        {"step in, and back again", kActionChainC, kActionChainC, false},
+        {"smash ahead, late or full", kActionSmashAhead, kActionFullSmash + 5, false},
+        {"charged ki blast on the way", kActionDashChargedKiBlast, kActionDownChargedKiBlast, false},
+        {"standing throw", kActionStandingGrab, kActionStandingGrab, false},
+        {"way out of a flight", kActionBlowRecover, kActionBlowRecover, false},
     };
+    constexpr i32 kMost = 30000; // a few thousand are enough
     const auto isSeen = [](const Kind &kind) { return kind.isSeen; };
-    for (i32 frame = 0; frame < 6000 && !std::ranges::all_of(kinds, isSeen); frame++) {
+    for (i32 frame = 0; frame < kMost && !std::ranges::all_of(kinds, isSeen); frame++) {
         run(1);
         for (i32 side = 0; side < 2; side++) {
             BtlGauge &gauge = fighter(side)->members[0].gauge;

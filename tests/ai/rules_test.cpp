@@ -105,7 +105,8 @@ TEST_F(ComputerPlayer, DamagedRulesLeaveFightersWithoutComputer)
     Bytes longList = good, manyRules = good, hugeType = good;
     longList.set(4 + 7 * 4, i32{0x7FFFFFF0});
     hugeType.set(36, i32{100000});
-    manyRules.set(328 + sizeof(BtlAiCmdTable) + kComputerSteps * sizeof(BtlAiStepRec), i16{30000});
+    const i32 commandsSize = reinterpret_cast<const BtlAiData *>(good.data())->commandsSize;
+    manyRules.set(sizeof(BtlAiData) + static_cast<u32>(commandsSize), i16{30000});
     for (const Bytes &bad : {Bytes(), Bytes(good).cut(1000), longList, manyRules, hugeType}) {
         bind(bad);
         EXPECT_FALSE(gBtlAi->data);

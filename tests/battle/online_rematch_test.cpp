@@ -60,6 +60,8 @@ TEST_F(OnlineRematch, DrawsTheSameNumbersHoweverLongOneLookedAtTheResult)
         }
         run(each.frames);
         Battle_Restart();
+        for (i32 actor = 0; actor < TagBattle_Count(); actor++)
+            TagBattle_SetTarget(actor, actor ^ 1); // while a result shows nobody chooses another one
         const std::vector<std::array<u32, 3>> numbers = draw();
         if (expected.empty())
             expected = numbers;

@@ -2,6 +2,7 @@
 #include "actions/ids.h"
 #include "battle/result.h"
 #include "battle/sequence.h"
+#include "stages/stage.h"
 #include "sys/pads/pad.h"
 #include "tests/battle/played_fight.h"
 #include "watch/selftests/scene_tools.h"
@@ -122,22 +123,42 @@ TEST_F(SampleMoves, AllArePlayable)
     }
 }
 
-TEST_F(SampleMoves, WhoeverIsThrownFliesAwayFromTheThrower)
+struct Throw {
+    i32 character;
+    float distance;
+    std::vector<Press> presses;
+    i32 action;
+    bool isOverhead; // the victim flies over the thrower, not away from him
+};
+const Throw kThrows[] = {{kSailor, 40, {{kDash, 2, 2}, {kDash, 2, 80}}, kActionThrow, false},
+                         {kCook, 10, {{kBlast | kPadUp, 4, 80}}, kActionThrowB, true}};
+
+TEST_F(SampleMoves, ThrowsHurlTheirVictimsFarAway)
 {
-    const struct {
-        i32 character;
-        float distance;
-        std::vector<Press> presses;
-        i32 action;
-    } kThrowers[] = {{kSailor, 40, {{kDash, 2, 2}, {kDash, 2, 80}}, kActionThrow},
-                     {kCook, 10, {{kBlast | kPadUp, 4, 80}}, kActionThrowB}};
-    for (const auto &[character, distance, presses, action] : kThrowers) {
+    for (const auto &[character, distance, presses, action, isOverhead] : kThrows) {
         prepare(character, distance, false);
         const float z = float(fighter(0)->pose.position.z);
         EXPECT_TRUE(perform(presses).contains(action)) << character;
         EXPECT_LT(gauge(1).health, gauge(1).maxHealth) << character;
         EXPECT_GT(between(), 30) << character;
-        EXPECT_GT(float(fighter(1)->pose.position.z), z) << character;
+        EXPECT_EQ(float(fighter(1)->pose.position.z) < z, isOverhead) << character;
+    }
+}
+
+// Whichever way the two stand there.
+TEST_F(SampleMoves, ThrowsNearTheBorderLeadToTheMiddle)
+{
+    for (const auto &[character, distance, presses, action, isOverhead] : kThrows) {
+        for (const bool looksOut : {false, true}) {
+            prepare(character, distance, false);
+            const float border = float(BtlStage_GetInnerRadius()) - 60;
+            Scene_Place(looksOut, {0.0_r, 0.0_r, Real(border), 1.0_r});
+            Scene_Place(!looksOut, {0.0_r, 0.0_r, Real(border - distance), 1.0_r});
+            Scene_Place(looksOut, Scene_Position(looksOut)); // towards the other
+            play(1);
+            EXPECT_TRUE(perform(presses).contains(action)) << character;
+            EXPECT_LT(float(fighter(1)->pose.position.z), border - distance - 30) << character << looksOut;
+        }
     }
 }
 

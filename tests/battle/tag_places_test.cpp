@@ -65,7 +65,8 @@ TEST_F(JointAttackAtTheBorder, Begins)
         for (i32 frame = 0; frame < TagAssistRecord::kWait && !sTagAssist[0].launchWindow; frame++)
             run(1);
         EXPECT_TRUE(sTagAssist[0].launchWindow);
-        run(200); // until their techniques are over
+        Scene_MakeHuman(partner, 0);
+        run(200); // until their techniques are over, and he can fire again
     }
 }
 

@@ -8,12 +8,13 @@
 
 namespace {
 
-using BtlAiSituation::kClose, BtlAiSituation::kFar, BtlAiSituation::kInFight, BtlAiSituation::kKiLow,
-    BtlAiSituation::kMayFollowUp, BtlAiSituation::kMiddle, BtlAiSituation::kPoweredMiddle,
+using BtlAiSituation::kFreeClose, BtlAiSituation::kFreeFar, BtlAiSituation::kFreeMiddle, BtlAiSituation::kInFight,
+    BtlAiSituation::kKiLow, BtlAiSituation::kMayFollowUp, BtlAiSituation::kMayGetUp, BtlAiSituation::kPoweredClose,
+    BtlAiSituation::kPoweredMiddle, BtlAiSituation::kTargetDownFar, BtlAiSituation::kTargetDownNear,
     BtlAiSituation::kTargetStrikes;
 
 // Conditions by their codes, which are their slots here.
-enum Condition : u8 { kAlways = 1, kPercent = 2, kLevelBelow = 5, kKi = 7, kAnswersStrike = 25 };
+enum Condition : u8 { kAlways = 1, kPercent = 2, kLevelBelow = 5, kKi = 7, kTakesChance = 23, kAnswersStrike = 25 };
 
 // The game knows some by their numbers: 10 is the way to the target, 25 a combo, and 21 a move that is given up above
 // the void of two stages.
@@ -35,6 +36,14 @@ enum Command : u8 {
     kRushes,
     kFiresUltimate = 47,
     kVanishDashes,
+    kPowersUp = 55,
+    kSmashes,
+    kVanishesInRush,
+    kStepsInAndBack,
+    kBlastsAhead, // grabs, or goes on after a finisher
+    kShootsRising,
+    kSmashesLate,
+    kMashesFree = 83, // the game knows it
 };
 
 struct Rule {
@@ -46,87 +55,129 @@ struct Rule {
 };
 
 // Always when there is something to answer.
-const std::vector<Rule> kAnswers = {{kTargetStrikes, {{kAnswersStrike, 0}}, kGuards, 20}};
+const std::vector<Rule> kAnswers = {{kTargetStrikes, {{kAnswersStrike, 0}}, kGuards, 20},
+                                    {kMayGetUp, {{kTakesChance, 0}, {kPercent, 30}}, kMashesFree}};
 
 const std::vector<Rule> kColumns = {{kInFight, {{kAlways, 0}}, kChoosesColumn}};
 
 // Beginners often stand and wait.
 const std::vector<Rule> kFights = {
-    {kClose, {{kLevelBelow, 8}, {kPercent, 75}}, kWaits, 45},
-    {kClose, {{kLevelBelow, 18}, {kPercent, 40}}, kWaits, 20},
+    {kFreeClose, {{kLevelBelow, 8}, {kPercent, 75}}, kWaits, 45},
+    {kFreeClose, {{kLevelBelow, 18}, {kPercent, 40}}, kWaits, 30},
+    {kMayFollowUp, {{kPercent, 40}}, kBlastsAhead, 12},
     {kMayFollowUp, {{kPercent, 50}}, kChases, 12},
-    {kClose, {{kPercent, 10}}, kStepsIn, 0, kFollowUp},
-    {kClose, {{kPercent, 8}}, kThrows, 12},
-    {kClose, {{kPercent, 75}}, kCombo},
-    {kClose, {{kAlways, 0}}, kGuards, 20},
+    {kTargetDownNear, {{kKi, 50}, {kPercent, 30}}, kPowersUp, 1},
+    {kTargetDownFar, {{kKi, 50}, {kPercent, 30}}, kPowersUp, 1},
+    {kPoweredClose, {{kPercent, 15}}, kSmashesLate, 29},
+    {kPoweredClose, {{kPercent, 60}}, kSmashes, 29},
+    {kFreeClose, {{kPercent, 10}}, kStepsIn, 0, kFollowUp},
+    {kFreeClose, {{kPercent, 8}}, kThrows, 12},
+    {kFreeClose, {{kPercent, 6}}, kBlastsAhead, 12},
+    {kFreeClose, {{kPercent, 5}}, kStepsInAndBack, 10},
+    {kFreeClose, {{kPercent, 5}}, kVanishesInRush},
+    {kFreeClose, {{kPercent, 4}}, kSmashes, 19},
+    {kFreeClose, {{kPercent, 5}}, kSmashesLate, 19},
+    {kFreeClose, {{kPercent, 3}}, kShootsRising},
+    {kFreeClose, {{kPercent, 75}}, kCombo},
+    {kFreeClose, {{kAlways, 0}}, kGuards, 20},
     {kPoweredMiddle, {{kKi, 60}, {kPercent, 40}}, kFiresUltimate},
     {kPoweredMiddle, {{kPercent, 25}}, kVanishDashes, 12},
-    {kMiddle, {{kLevelBelow, 8}, {kPercent, 60}}, kWaits, 60},
-    {kMiddle, {{kKi, 45}, {kPercent, 30}}, kFiresBeam},
-    {kMiddle, {{kKi, 45}, {kPercent, 30}}, kRushes},
-    {kMiddle, {{kPercent, 15}}, kShootsDashing},
-    {kMiddle, {{kPercent, 25}}, kDashSmashes, 24},
-    {kMiddle, {{kPercent, 60}}, kDashes},
-    {kMiddle, {{kAlways, 0}}, kShoots},
+    {kPoweredMiddle, {{kPercent, 60}}, kDashes},
+    {kFreeMiddle, {{kLevelBelow, 8}, {kPercent, 60}}, kWaits, 60},
+    {kFreeMiddle, {{kKi, 80}, {kPercent, 30}}, kPowersUp, 1},
+    {kFreeMiddle, {{kKi, 45}, {kPercent, 30}}, kFiresBeam},
+    {kFreeMiddle, {{kKi, 45}, {kPercent, 30}}, kRushes},
+    {kFreeMiddle, {{kPercent, 15}}, kShootsDashing},
+    {kFreeMiddle, {{kPercent, 25}}, kDashSmashes, 24},
+    {kFreeMiddle, {{kPercent, 60}}, kDashes},
+    {kFreeMiddle, {{kAlways, 0}}, kShoots},
     {kKiLow, {{kPercent, 70}}, kCharges, 60},
-    {kFar, {{kKi, 45}, {kPercent, 20}}, kFiresBeam},
-    {kFar, {{kPercent, 15}}, kCharges, 90},
-    {kFar, {{kAlways, 0}}, kDashes},
+    {kFreeFar, {{kKi, 60}, {kPercent, 40}}, kPowersUp, 1},
+    {kFreeFar, {{kKi, 45}, {kPercent, 20}}, kFiresBeam},
+    {kFreeFar, {{kPercent, 15}}, kCharges, 90},
+    {kFreeFar, {{kAlways, 0}}, kDashes},
 };
 
+enum Test : i8 { kMotionCame, kHasKi, kNearTarget, kTimeIsUp, kIsFree = 6 };
 struct Step {
-    i8 test, stage;
+    Test test;
+    i8 stage; // of several steps in one, the picker chooses
     i16 motionClass;
     u32 held, once, mashed = 0;
 };
-enum Test : i8 { kMotionCame, kNearTarget = 2, kTimeIsUp };
-constexpr Step kSteps[] = {
-    {kTimeIsUp, 0, 0, kPadGuard, 0},
-    {kMotionCame, 0, 12, kPadCharge, kPadDash},
-    {kNearTarget, 1, 12, 0, 0},
-    {kMotionCame, 0, kClassKiBlast, 0, kPadBlast},
-    {kMotionCame, 0, kClassTechnique, kPadCharge, kPadBlast},
-    {kTimeIsUp, 0, 0, 0, 0},
-    {kMotionCame, 0, kClassDash, kPadForward | kPadDash, 0}, // 6: shoots out of a dash
-    {kMotionCame, 1, kClassKiBlast, kPadForward | kPadDash, 0, kPadBlast},
-    {kMotionCame, 0, 12, kPadForward, kPadDash}, // 8: steps in
-    {kMotionCame, 0, 12, kPadCharge, kPadDash},  // 9: strikes out of a fast dash
-    {kTimeIsUp, 1, 0, kPadRush, 0},
-    {kTimeIsUp, 0, 0, 0, 0, kPadDash}, // 11: chases, and throws who is near
-    {kTimeIsUp, 0, 0, kPadCharge, 0},
-    {kMotionCame, 0, kClassTechnique, kPadCharge | kPadForward, kPadBlast},
-    {kMotionCame, 0, kClassTechnique, kPadCharge | kPadBackward, kPadBlast},
-    {kTimeIsUp, 0, 0, kPadForward, kPadGuard},
-};
 
-static_assert(std::size(kSteps) == kComputerSteps);
+// What the argument means: nothing, seconds in its tens (with 9, any of the steps), 1 for max power, or frames.
+enum Picker : i8 { kAnyStep, kSeconds = 2, kKiTarget = 4, kFrames = 15 };
+
+constexpr i8 kNoClass = -1, kClassHit = 1, kClassDown = 2, kClassShortDash = 12;
+constexpr i8 kClassRise = 34, kClassVanish = 35; // that only the sample tells apart
 
 struct CommandRow {
     Command command;
-    u16 firstStep;
-    u8 steps;
-    i8 picker; // 0 any, 15 the argument is a time
-    i8 seconds;
-    u16 flags;
+    struct {
+        Picker picker;
+        i8 seconds; // at most, unless the motion comes
+        u16 flags;
+    } way;
+    std::vector<Step> steps;
 };
-constexpr u16 kFromRest = BtlAiCmdTable::kEndsWhenHit | BtlAiCmdTable::kWaitsUntilFree;
-constexpr CommandRow kCommands[] = {
-    {kGuards, 0, 1, 15, 0, kFromRest},
-    {kDashes, 1, 2, 0, 2, kFromRest},
-    {kShoots, 3, 1, 0, 2, kFromRest},
-    {kFiresBeam, 4, 1, 0, 2, kFromRest},
-    {kWaits, 5, 1, 15, 0, kFromRest},
-    {kCombo, 0, 0, 0, 0, BtlAiCmdTable::kEndsWhenHit},
-    {kFollowUp, 0, 0, 0, 0, BtlAiCmdTable::kEndsWhenHit},
-    {kShootsDashing, 6, 2, 0, 2, kFromRest},
-    {kStepsIn, 8, 1, 0, 1, kFromRest},
-    {kDashSmashes, 9, 2, 15, 2, kFromRest},
-    {kChases, 11, 1, 15, 0, BtlAiCmdTable::kEndsWhenHit},
-    {kThrows, 11, 1, 15, 0, kFromRest},
-    {kCharges, 12, 1, 15, 0, kFromRest},
-    {kRushes, 13, 1, 0, 2, kFromRest},
-    {kFiresUltimate, 14, 1, 0, 2, kFromRest},
-    {kVanishDashes, 15, 1, 15, 0, kFromRest},
+constexpr u16 kAnyTime = BtlAiCmdTable::kEndsWhenHit, kFromRest = kAnyTime | BtlAiCmdTable::kWaitsUntilFree;
+const std::vector<CommandRow> kCommands = {
+    {kGuards, {kFrames, 0, kFromRest}, {{kTimeIsUp, 0, 0, kPadGuard, 0}}},
+    {kDashes,
+     {kAnyStep, 2, kFromRest},
+     {{kMotionCame, 0, kClassShortDash, kPadCharge, kPadDash}, {kNearTarget, 1, kClassShortDash, 0, 0}}},
+    {kShoots, {kAnyStep, 2, kFromRest}, {{kMotionCame, 0, kClassKiBlast, 0, kPadBlast}}},
+    {kFiresBeam, {kAnyStep, 2, kFromRest}, {{kMotionCame, 0, kClassTechnique, kPadCharge, kPadBlast}}},
+    {kWaits, {kFrames, 0, kFromRest}, {{kTimeIsUp, 0, 0, 0, 0}}},
+    {kCombo, {kAnyStep, 0, kAnyTime}, {}},
+    {kFollowUp, {kAnyStep, 0, kAnyTime}, {}},
+    {kShootsDashing,
+     {kAnyStep, 2, kFromRest},
+     {{kMotionCame, 0, kClassDash, kPadForward | kPadDash, 0},
+      {kMotionCame, 1, kClassKiBlast, kPadForward | kPadDash, 0, kPadBlast},
+      {kMotionCame, 1, kClassKiBlast, kPadForward | kPadDash | kPadBlast, 0}}}, // charged
+    {kShootsRising,
+     {kAnyStep, 1, kFromRest},
+     {{kMotionCame, 0, kClassRise, kPadRise, 0},
+      {kMotionCame, 1, kClassKiBlast, kPadRise, 0, kPadBlast},
+      {kMotionCame, 1, kClassKiBlast, kPadRise | kPadBlast, 0}}},
+    {kStepsIn, {kAnyStep, 1, kFromRest}, {{kMotionCame, 0, kClassShortDash, kPadForward, kPadDash}}},
+    {kStepsInAndBack,
+     {kFrames, 1, kFromRest},
+     {{kMotionCame, 0, kClassShortDash, kPadForward, kPadDash}, {kTimeIsUp, 1, 0, 0, 0, kPadGuard}}},
+    {kDashSmashes,
+     {kFrames, 2, kFromRest},
+     {{kMotionCame, 0, kClassShortDash, kPadCharge, kPadDash}, {kTimeIsUp, 1, 0, kPadRush, 0}}},
+    {kSmashes,
+     {kSeconds, 0, kFromRest},
+     {{kTimeIsUp, 0, 0, kPadRush, 0},
+      {kTimeIsUp, 0, 0, kPadRush | kPadForward, 0},
+      {kTimeIsUp, 0, 0, kPadRush | kPadBackward, 0},
+      {kTimeIsUp, 0, 0, kPadRush | kPadToLeft, 0},
+      {kTimeIsUp, 0, 0, kPadRush | kPadToRight, 0}}},
+    {kSmashesLate, // in a rush that a finisher hasn't ended
+     {kSeconds, 1, kFromRest},
+     {{kMotionCame, 0, kClassRush, 0, 0, kPadRush},
+      {kMotionCame, 1, kClassSmash, 0, 0, kPadBlast},
+      {kMotionCame, 2, kClassAirRush, 0, 0, kPadRush},
+      {kTimeIsUp, 3, kClassSmash, kPadRush, 0}}},
+    {kVanishesInRush,
+     {kAnyStep, 1, kFromRest},
+     {{kMotionCame, 0, kClassRush, 0, 0, kPadRush},
+      {kMotionCame, 1, kClassVanish, kPadForward, 0, kPadGuard},
+      {kMotionCame, 1, kClassVanish, kPadBackward, 0, kPadGuard}}},
+    {kChases, {kFrames, 0, kAnyTime}, {{kTimeIsUp, 0, 0, 0, 0, kPadDash}}},
+    {kThrows, {kFrames, 0, kFromRest}, {{kTimeIsUp, 0, 0, 0, 0, kPadDash}}},
+    {kBlastsAhead, {kFrames, 0, kAnyTime}, {{kTimeIsUp, 0, 0, kPadForward, 0, kPadBlast}}},
+    {kCharges, {kFrames, 0, kFromRest}, {{kTimeIsUp, 0, 0, kPadCharge, 0}}},
+    {kPowersUp, {kKiTarget, 5, kFromRest}, {{kHasKi, 0, kNoClass, kPadCharge, 0}}},
+    {kRushes, {kAnyStep, 2, kFromRest}, {{kMotionCame, 0, kClassTechnique, kPadCharge | kPadForward, kPadBlast}}},
+    {kFiresUltimate,
+     {kAnyStep, 2, kFromRest},
+     {{kMotionCame, 0, kClassTechnique, kPadCharge | kPadBackward, kPadBlast}}},
+    {kVanishDashes, {kFrames, 0, kFromRest}, {{kTimeIsUp, 0, 0, kPadForward, kPadGuard}}},
+    {kMashesFree, {kAnyStep, 0, 0}, {{kIsFree, 0, 0, 0, 0, kPadGuard}}},
 };
 
 struct MotionRow {
@@ -134,29 +185,29 @@ struct MotionRow {
     i8 motionClass;
 };
 constexpr MotionRow kMotions[] = {
-    {12, 13, kClassDash},      {24, 27, 12},
-    {55, 59, kClassRush},      {60, 64, kClassAirRush},
-    {113, 143, kClassKiBlast}, {156, 225, 1}, // hits
-    {239, 244, kClassGuard},   {261, 362, kClassTechnique},
+    {12, 13, kClassDash},        {24, 27, kClassShortDash}, {43, 43, kClassRise},      {55, 59, kClassRush},
+    {60, 64, kClassAirRush},     {65, 112, kClassSmash},    {113, 143, kClassKiBlast}, {144, 146, kClassSmash},
+    {156, 225, kClassHit},       {213, 216, kClassDown},    {239, 244, kClassGuard},   {246, 246, kClassVanish},
+    {261, 362, kClassTechnique},
 };
 
 Bytes writeCommands()
 {
     BtlAiCmdTable table{};
-    for (const CommandRow &row : kCommands) {
-        table.firstStep[row.command] = row.firstStep;
-        table.stepCount[row.command] = row.steps;
-        table.picker[row.command] = row.picker;
-        table.timeLimit[row.command] = row.seconds;
-        table.flags[row.command] = row.flags;
+    Bytes steps;
+    for (u16 first = 0; const CommandRow &row : kCommands) {
+        table.firstStep[row.command] = first;
+        table.stepCount[row.command] = static_cast<u8>(row.steps.size());
+        table.picker[row.command] = row.way.picker;
+        table.timeLimit[row.command] = row.way.seconds;
+        table.flags[row.command] = row.way.flags;
+        first += table.stepCount[row.command];
+        for (const Step &step : row.steps)
+            steps.put(BtlAiStepRec{step.test, step.stage, {}, 0, step.motionClass, step.held, step.mashed, step.once});
     }
     for (const MotionRow &row : kMotions)
         std::fill(table.motionClass + row.first, table.motionClass + row.last + 1, row.motionClass);
-    Bytes section;
-    section.put(table);
-    for (const Step &step : kSteps)
-        section.put(BtlAiStepRec{step.test, step.stage, {}, 0, step.motionClass, step.held, step.mashed, step.once});
-    return section;
+    return Bytes().put(table).add(steps);
 }
 
 Bytes writeRules(const std::vector<Rule> &rules)

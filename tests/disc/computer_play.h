@@ -3,6 +3,4 @@
 
 #include "tests/disc/bytes.h"
 
-constexpr i32 kComputerSteps = 16; // of its commands
-
 Bytes writeComputerPlay();

@@ -27,17 +27,18 @@ Canvas drawWords()
     return finishArt(art);
 }
 
-// A plate that is dark or lit, with a word on it.
+// A plate that is dark or lit, with a word on it. Wide pictures show words larger, so they grow from their middle.
 i32 addPlate(AnimationFile *file)
 {
-    const i32 text = file->still(file->picture(kWords, 128, 32), 4);
-    const i32 dark = file->picture(kPlain, 128, 32);
-    const i32 lit = file->picture(kLit, 128, 32);
+    constexpr i32 kWidth = 128, kHeight = 40, kMiddleX = kWidth / 2, kMiddleY = kHeight / 2;
+    const i32 text = file->still(file->shape({{kWords, 0x80808080, -64, -16, 64, 16}}), 4);
+    const i32 dark = file->picture(kPlain, kWidth, kHeight);
+    const i32 lit = file->picture(kLit, kWidth, kHeight);
     const i32 plate = file->clip(3);
     AnimationTimeline &timeline = file->definition(plate);
-    timeline.frame("fl_off_start").shape(1, dark).clip(2, text, "mc_menu_text_off").stop();
+    timeline.frame("fl_off_start").shape(1, dark).clip(2, text, "mc_menu_text_off", kMiddleX, kMiddleY).stop();
     timeline.frame("fl_on_start").remove(1, false).remove(2, true);
-    timeline.shape(1, lit).clip(2, text, "mc_menu_text_on").stop();
+    timeline.shape(1, lit).clip(2, text, "mc_menu_text_on", kMiddleX, kMiddleY).stop();
     timeline.frame("fl_ok").stop();
     file->instances(plate, 2);
     return plate;
@@ -53,7 +54,7 @@ Bytes writeWindow()
     const i32 anchor = file.clip(1);
     file.definition(anchor).frame().stop();
     file.instances(anchor, 4);
-    const i32 small = file.shape({{kWindow, 0x80808080, 64, 130, 448, 350}});
+    const i32 small = file.shape({{kWindow, 0x80808080, 64, 130, 448, 356}});
     const i32 large = file.shape({{kWindow, 0x80808080, 48, 70, 464, 380}});
 
     AnimationTimeline &root = file.root(8);
@@ -69,8 +70,8 @@ Bytes writeWindow()
             root.remove(depth, true);
         root.frame().remove(1, false).signal("trigger", "end").stop();
     };
-    addWindow("s", small, 140, 304);
-    addWindow("l", large, 80, 340);
+    addWindow("s", small, 140, 306);
+    addWindow("l", large, 80, 330);
     return file.write();
 }
 

@@ -63,25 +63,54 @@ std::vector<Bytes> writeBlows()
         .write();
 }
 
+// Blows that meet, light and heavy, and one that meets a guard.
 std::vector<Bytes> writeGuard()
 {
-    EmitterSet set(0);
-    return addBlow(set, kAtCue1, kBlue, 12, 2).write();
-}
+    constexpr u8 kThere = EftEmitRec::kRidesOnShot;
 
-// Of a ki blast.
-std::vector<Bytes> writeBurst(Colour colour, float size)
-{
-    EmitterSet set(0);
-    return addBlow(set, kAtStart, colour, 20, size)
-        .addFlash(kAtStart, EftEmitRec::kRidesOnShot, {colour, 3 * size}, 0.4f)
+    return EmitterSet(0)
+        .addBurst(kAtStart, kThere, {kYellow, 8})
+        .addBurst(kAtFire, kThere, {kOrange, 11})
+        .addBurst(kAtCue1, kThere, {kBlue, 8})
         .write();
 }
+
+struct Burst {
+    EftEmitPhase phase;
+    Colour colour;
+    float size;
+};
+
+// Of ki blasts, of techniques, and of blows that need more than sparks. Each number that the game asks for has a phase
+// of its own.
+std::vector<Bytes> writeBursts(const std::vector<Burst> &bursts)
+{
+    EmitterSet set(0);
+    for (const auto &[phase, colour, size] : bursts)
+        addBlow(set, phase, colour, 20, size);
+    for (const auto &[phase, colour, size] : bursts)
+        set.addFlash(phase, EftEmitRec::kRidesOnShot, {colour, 3 * size}, 0.4f);
+    return set.write();
+}
+
+// Where two beams meet. It lasts until one of them wins.
+std::vector<Bytes> writeStruggle()
+{
+    constexpr u8 kThere = EftEmitRec::kRidesOnShot;
+
+    return EmitterSet(0)
+        .addBall(kAtStart, kThere, {kWhite, 9})
+        .addLightning(kAtStart, kThere, {kYellow, 11})
+        .addRings(kAtStart, kThere, {kWhite, 5})
+        .write();
+}
+
+constexpr u8 kAfterFlash = 1; // a node
 
 // Light gathers, and bursts after the flash.
 std::vector<Bytes> writeTransformation(Colour colour)
 {
-    constexpr u8 kHips = 0, kAfterFlash = 1;
+    constexpr u8 kHips = 0;
 
     return EmitterSet(0)
         .addLightRays(kAtStart, kHips, {colour, 45})
@@ -107,7 +136,7 @@ std::vector<Bytes> writeStars()
 // An entry of zeros is a set of textures or of emitters with nothing in it.
 Bytes writeEffectPack()
 {
-    constexpr std::size_t kEntries = 616, kNothing = 64;
+    constexpr std::size_t kEntries = 630, kNothing = 64;
 
     std::vector<Bytes> pack(kEntries, Bytes().zeros(kNothing));
     const auto put = [&](u32 entry, const std::vector<Bytes> &entries) { // the first one has number 1
@@ -120,10 +149,21 @@ Bytes writeEffectPack()
     put(11, {writeDust()});
     put(12, writeBlows());
     put(32, writeGuard());
-    put(136, writeBurst(kWhite, 3));
-    put(145, writeBurst(kYellow, 4));
+    put(37, writeBursts({{kAtStart, kOrange, 3}, {kAtFire, kWhite, 4}, {kAtCue1, kBlue, 2}, {kAtCue2, kBlue, 3}}));
+    put(76, writeBursts({{kAtStart, kYellow, 2}, {kAtFire, kWhite, 2}, {kAtCue1, kYellow, 2}}));
+    put(102, writeBursts({{kAtStart, kBlue, 3}}));
+    put(115, writeBursts({{kAtStart, kYellow, 2.5f}, {kAtFire, kOrange, 4}}));
+    put(136, writeBursts({{kAtStart, kWhite, 3}}));
+    put(145, writeBursts({{kAtStart, kYellow, 4}}));
+    put(164, writeBursts({{kAtStart, kOrange, 5}}));
+    put(185, writeBursts({{kAtStart, kYellow, 5}, {kAtFire, kYellow, 7}}));
+    put(242, writeBursts({{kAtStart, kBlue, 5}, {kAtFire, kBlue, 7}}));
+    put(282, writeBursts({{kAtStart, kWhite, 5}, {kAtFire, kWhite, 7}}));
+    put(311, writeBursts({{kAtStart, kOrange, 6}, {kAtFire, kOrange, 8}}));
+    put(344, writeBursts({{kAtStart, kYellow, 7}, {kAtFire, kWhite, 9}}));
     put(402, writeTransformation(kYellow));
     put(426, writeTransformation(kBlue));
+    put(448, EmitterSet(0).addRays(kAtFire, kAfterFlash, 24).write());
     put(449, writeHeldLight());
     put(459, writeTransformation(kOrange));
     put(486, writeTransformation(kWhite));
@@ -133,5 +173,6 @@ Bytes writeEffectPack()
     put(575, writeStars());
     put(589, writeStreaks());
     put(601, writeOrbs());
+    put(616, writeStruggle());
     return writeArchive(pack);
 }

@@ -303,6 +303,14 @@ EmitterSet &EmitterSet::addLightRays(EftEmitPhase phase, u8 node, const Look &lo
     return *this;
 }
 
+EmitterSet &EmitterSet::addRays(EftEmitPhase phase, u8 node, u8 rays)
+{
+    EftEmitRec &record = add(kEmitRay, phase, node, {});
+    record.count = rays;
+    record.life = 0.5_r;
+    return *this;
+}
+
 EmitterSet &EmitterSet::addBurst(EftEmitPhase phase, u8 node, const Look &look)
 {
     add(kEmitSprites, phase, node, {writeBurstTextures(), writeBurstAnimation(look.colour, look.size)});

@@ -43,6 +43,9 @@ public:
     // A fan of rays that turn.
     EmitterSet &addLightRays(EftEmitPhase phase, u8 node, const Look &look);
 
+    // Thin white rays that shrink.
+    EmitterSet &addRays(EftEmitPhase phase, u8 node, u8 rays);
+
     // A sprite animation: a star, a ring and sparkles.
     EmitterSet &addBurst(EftEmitPhase phase, u8 node, const Look &look);
 

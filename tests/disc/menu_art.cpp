@@ -97,8 +97,8 @@ Canvas drawLegalNotice()
         {u"R3", u"another form: F1 gives it a key"},
     };
     for (float line = 340; const auto &[key, use] : kKeys) {
-        art.text(760 - Canvas::textWidth(56, key, true), line, 56, key, kGold, true);
-        art.text(820, line, 56, use, kWhite);
+        art.text(560 - Canvas::textWidth(56, key, true), line, 56, key, kGold, true);
+        art.text(620, line, 56, use, kWhite);
         line += 64;
     }
     centred(&art, 1060, 44, u"These pictures, sounds and texts are sample data.", kWhite, false);

@@ -185,6 +185,51 @@ TEST_F(FiltersOnACard, FogSoftensAndHotAirBendsOnlyWhatIsFarAway)
     expectOnlyFarChanges(StgHaze_DrawAll);
 }
 
+// Each has a colour of its own.
+constexpr u32 kSquare = 32;
+void drawSquares()
+{
+    Gfx_AddDefaultEnv();
+    u64 *out = Dma_BeginDirect();
+    for (u32 y = 0; y < Screenshot::kHeight; y += kSquare) {
+        for (u32 x = 0; x < Screenshot::kWidth; x += kSquare)
+            Gif_PutRegisters(&out, true,
+                             {{kGsPrim, kGsSprite},
+                              {kGsRgbaq, Gif_Rgbaq(0x80000000 | y / 2 << 8 | x / 2)},
+                              {kGsXyz2, Gif_Xyz2(kScreenX + x * 16, kScreenY + y * 16)},
+                              {kGsXyz2, Gif_Xyz2(kScreenX + (x + kSquare) * 16, kScreenY + (y + kSquare) * 16)}});
+    }
+    Dma_EndDirect(out);
+}
+
+TEST_F(FiltersOnACard, FogAndHotAirCopyEachPartToItsOwnPlace)
+{
+    static StgFogBlock fog = {StgFogBlock::kEnabled, {{0, 255}, {100, 255}, {200, 255}}};
+    static StgHazeBlock haze = {
+        StgHazeBlock::kEnabled, kGfxPlain, {{0, 255}, {100, 255}, {200, 255}}, 20, 50, 0, 0, 1, {}, 1.0_r};
+    stage->set(kInfoFog, &fog);
+    stage->set(kInfoHaze, &haze);
+    StgFx_Reset();
+    const auto expectSquares = [](void (*filter)()) {
+        const Screenshot picture = drawGameFrame([=] {
+            drawSquares();
+            GfxDepthFog_Draw();
+            filter();
+        });
+        for (u32 y = kSquare / 2; y < Screenshot::kHeight; y += kSquare) {
+            for (u32 x = kSquare / 2; x < Screenshot::kWidth; x += kSquare) {
+                const u32 seen = picture.at(x, y);
+                ASSERT_NEAR(seen & 0xFF, (x - kSquare / 2) / 2, 4) << x << ", " << y;
+                ASSERT_NEAR(seen >> 8 & 0xFF, (y - kSquare / 2) / 2, 4) << x << ", " << y;
+            }
+        }
+    };
+    expectSquares(StgFog_Draw);
+    expectSquares(StgHaze_DrawAll);
+    split();
+    expectSquares(StgHaze_DrawAll);
+}
+
 class EvenPicture : public FiltersOnACard, public testing::WithParamInterface<i32> {
 protected:
     EvenPicture()

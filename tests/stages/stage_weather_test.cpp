@@ -86,18 +86,22 @@ constexpr Sight kSights[] = {
 INSTANTIATE_TEST_SUITE_P(All, StageSights, testing::ValuesIn(kSights),
                          [](const auto &sight) { return std::string(sight.param.name); });
 
-TEST_F(StageWeather, AsManyVentsRiseAsThereIsMemoryFor)
+TEST_F(StageWeather, AsManyVentsOfEachKindRiseAsThereIsMemoryFor)
 {
-    const std::vector<ModelPoint> places(100, {0, 0, 200});
+    constexpr float kGeysers = -1000, kSmoke = 0, kSteam = 1000;
+    const auto at = [](float x) { return std::vector<ModelPoint>(100, {x, 0, 200}); };
     StageWriter stage;
     stage.texture(Canvas(64, 64));
     addVapour(&stage);
-    addVents(&stage, {places, places, places}, {200, 200, 200}, {255, 255, 255});
+    addVents(&stage, {at(kGeysers), at(kSmoke), at(kSteam)}, {200, 200, 200}, {255, 255, 255});
     loadStageFile(stage.write({1, {}, {}, {}, {0, -1, 0}}));
     StgModel_InitStage();
     BtlScene_Init(kLayerStage);
-    lookFrom({0, -100, 0}, {0, -100, 200});
-    EXPECT_GT(seenAfter(5), 500u);
+    frames(185); // all geysers have begun
+    for (const float x : {kGeysers, kSmoke, kSteam}) {
+        lookFrom({x, -50, 0}, {x, -50, 200});
+        EXPECT_GT(countSeen(draw()), 500u) << x;
+    }
 }
 
 TEST_F(StageWeather, CloudsSlideOverTheSkyButNotInAPause)

@@ -210,7 +210,7 @@ const BtlTaskClass gEftGeyserClass = {update, init, term, nullptr, nullptr, draw
 void initManager(BtlTask *task, void *)
 {
     const i32 count = BtlStage_CountGeysers();
-    gEftGeyserMgr = EftVents_Create<Geyser>(task, count);
+    gEftGeyserMgr = EftVents_Create<Geyser>(task, count, 0);
     const auto *places = reinterpret_cast<const StgGeyserPlace *>(BtlStage_GetGeyserPlaces());
     for (i32 i = 0; i < count; i++)
         BtlTaskList_AddTail(gEftGeyserMgr->vents, &gEftGeyserClass, const_cast<StgGeyserPlace *>(places + i));
@@ -224,3 +224,8 @@ void updateManager(BtlTask *)
 } // namespace
 
 const BtlTaskClass gEftGeyserMgrClass = {updateManager, initManager, nullptr, nullptr, nullptr, nullptr};
+
+u64 EftGeysers_GetWantedMemory()
+{
+    return EftVents_GetSize<Geyser>(BtlStage_CountGeysers());
+}

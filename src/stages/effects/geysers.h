@@ -13,3 +13,5 @@ struct StgGeyserPlace {
     u8 unused34[14];
 };
 static_assert(sizeof(StgGeyserPlace) == 48);
+
+u64 EftGeysers_GetWantedMemory(); // of the stage's arena

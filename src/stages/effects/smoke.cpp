@@ -4,7 +4,9 @@
 #include "console/console.h"
 #include "effects/sprites.h"
 #include "stages/effects/drawing.h"
+#include "stages/effects/geysers.h"
 #include "stages/effects/kinds.h"
+#include "stages/effects/steam.h"
 #include "stages/effects/vents.h"
 #include "stages/stage.h"
 #include "sys/math/colour.h"
@@ -131,7 +133,8 @@ const BtlTaskClass gEftSmokeClass = {update, init, term, nullptr, nullptr, draw}
 void initManager(BtlTask *task, void *)
 {
     const i32 count = BtlStage_CountSmokes();
-    gEftSmokeMgr = EftVents_Create<Smoke>(task, count + BtlStage_CountGeysers());
+    gEftSmokeMgr = EftVents_Create<Smoke>(task, count + BtlStage_CountGeysers(),
+                                          EftSteam_GetWantedMemory() + EftGeysers_GetWantedMemory());
     const auto *places = reinterpret_cast<const StgSmokePlace *>(BtlStage_GetSmokePlaces());
     std::for_each_n(places, count, [=](const StgSmokePlace &place) {
         const Vec3 &at = place.position;

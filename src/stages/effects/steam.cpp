@@ -3,6 +3,7 @@
 #include "battle/scene.h"
 #include "effects/maths.h"
 #include "stages/effects/drawing.h"
+#include "stages/effects/geysers.h"
 #include "stages/effects/kinds.h"
 #include "stages/effects/vents.h"
 #include "stages/stage.h"
@@ -137,10 +138,16 @@ void draw(BtlTask *task, i32)
 
 const BtlTaskClass gEftSteamClass = {update, init, term, nullptr, nullptr, draw};
 
+// Geysers have one each.
+i32 countWanted()
+{
+    return BtlStage_CountSteams() + BtlStage_CountGeysers();
+}
+
 void initManager(BtlTask *task, void *)
 {
     const i32 count = BtlStage_CountSteams();
-    gEftSteam = EftVents_Create<Steam>(task, count + BtlStage_CountGeysers());
+    gEftSteam = EftVents_Create<Steam>(task, countWanted(), EftGeysers_GetWantedMemory());
     const auto *places = reinterpret_cast<const StgSteamPlace *>(BtlStage_GetSteamPlaces());
     std::for_each_n(places, count, [](const StgSteamPlace &place) {
         const Vec3 &at = place.position;
@@ -191,4 +198,9 @@ void EftSteam_Stop(BtlTask *handle)
 void EftSteam_SetPaused(BtlTask *handle, i32 paused)
 {
     setFlag(handle, Steam::kPaused, paused != 0);
+}
+
+u64 EftSteam_GetWantedMemory()
+{
+    return BtlStage_GetSteamPlaces() ? EftVents_GetSize<Steam>(countWanted()) : 0;
 }

@@ -32,3 +32,5 @@ struct EftSteamReq {
 BtlTask *EftSteam_Create(const EftSteamReq *request);
 void EftSteam_Stop(BtlTask *steam); // lets what there is drift away
 void EftSteam_SetPaused(BtlTask *steam, i32 paused);
+
+u64 EftSteam_GetWantedMemory(); // of the stage's arena

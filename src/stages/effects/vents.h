@@ -6,7 +6,6 @@
 #include "effects/textures.h"
 #include "stages/file/binding.h"
 
-#include <algorithm>
 #include <cstdio>
 
 struct EftVentMgr {
@@ -14,26 +13,38 @@ struct EftVentMgr {
     EftTexSet<8> textures;
 };
 
-// How many of `wanted` vents the stage's arena has memory for. The kinds that are created after them need some, too.
-inline u32 EftVents_CountRoom(i32 wanted, u32 size)
+// The memory that so many vents need.
+template <class Vent>
+u64 EftVents_GetSize(i32 vents)
+{
+    return static_cast<u32>(vents) * u64{sizeof(Vent) + sizeof(BtlTask)};
+}
+
+// How many of `wanted` vents the stage's arena has memory for. The vents that are created after them want some, too:
+// when there isn't enough, all kinds get the same share.
+inline u32 EftVents_CountRoom(i32 wanted, u64 size, u64 later)
 {
     constexpr u32 kForOthers = 32768;
 
     const u32 room = BtlPool_GetRoom(BtlPool_GetCurrent());
-    const u32 most = room > kForOthers ? (room - kForOthers) / (size + static_cast<u32>(sizeof(BtlTask))) : 0;
-    if (static_cast<u32>(wanted) > most)
-        std::fprintf(stderr, "klw: stage: memory for %u of %d vents\n", most, wanted);
-    return std::min(static_cast<u32>(wanted), most);
+    const u64 forVents = room > kForOthers ? room - kForOthers : 0;
+    const u32 vents = static_cast<u32>(wanted);
+    if (size + later <= forVents)
+        return vents;
+    const u32 most = static_cast<u32>(vents * forVents / (size + later));
+    std::fprintf(stderr, "klw: stage: memory for %u of %d vents\n", most, wanted);
+    return most;
 }
 
-// For a manager's Init.
+// For a manager's Init. `later` is what the kinds after this one want.
 template <class Vent>
-EftVentMgr *EftVents_Create(BtlTask *manager, i32 wanted)
+EftVentMgr *EftVents_Create(BtlTask *manager, i32 wanted, u64 later)
 {
     constexpr i32 kTextures = 18;
 
     auto *vents = EftKind_New<EftVentMgr>();
-    vents->vents = BtlTask_CreateChildList(manager, EftVents_CountRoom(wanted, sizeof(Vent)), sizeof(Vent));
+    const u32 room = EftVents_CountRoom(wanted, EftVents_GetSize<Vent>(wanted), later);
+    vents->vents = BtlTask_CreateChildList(manager, room, sizeof(Vent));
     EftTexSet_Load(&vents->textures, StgFile_GetMember(kTextures));
     return vents;
 }

@@ -83,7 +83,9 @@ TEST_F(FormChange, TheNextMemberComesInAsHisItemsSay)
     fighter->members[1].gauge.health = 100;
     fighter->switchRequest.member = 1;
     fighter->members[1].abilities[2] = kPowered;
+    fighter->switchGauge = 1000;
     load(kChangesMember);
+    EXPECT_EQ(fighter->switchGauge, 0) << "it fills anew before the next change";
     EXPECT_EQ(fighter->activeMember, 1);
     EXPECT_EQ(fighter->switchTarget, 0);
     EXPECT_EQ(fighter->members[1].gauge.maxPower, BtlGauge::kMaxPower);

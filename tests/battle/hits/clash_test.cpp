@@ -2,6 +2,7 @@
 
 #include "actions/ids.h"
 #include "battle/side.h"
+#include "tests/battle/played_fight.h"
 #include "tests/battle/two_fighters.h"
 
 namespace {
@@ -43,6 +44,20 @@ TEST_F(Exchange, ShowsEachPoint)
         EXPECT_EQ(BtlSide_IsComboHitNew(0), row.points);
         EXPECT_EQ(BtlSide_IsComboHitNew(1), row.itsPoints);
     }
+}
+
+TEST_F(PlayedFight, WhoDashIntoEachOtherClash)
+{
+    constexpr u32 kFastDash = kPadL2 | kPadCross;
+
+    begin();
+    for (i32 side = 0; side < 2; side++)
+        gauge(side).ki = gauge(side).maxKi;
+    standApart(300);
+    play(1);
+    play(4, kFastDash, kFastDash);
+    EXPECT_GE(playUntil(kActionClashBlows), 0);
+    EXPECT_EQ(fighter(1)->action, kActionClashBlows);
 }
 
 } // namespace

@@ -815,7 +815,7 @@ const Range kMotions[] = {
     {390, 390, grab()},
     {391, 391, {40, {kGrab, kBrake, kReady}}},
     {392, 392, beating(48, {kGrab, kHammer, kHurl}, kHandRight)},
-    {393, 393, lookingBack(kIsHeld)},
+    {393, 393, kIsHeld},
     {394, 394, {40, {kHurl, kHurl, kReady}}},
     {395, 396, kFalls},
     {397, 398, kFlips},

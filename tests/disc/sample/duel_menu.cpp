@@ -31,6 +31,7 @@ enum Slot : i32 {
 
 constexpr MovieShift kLeftOut = {-520, 0}, kRightOut = {520, 0};
 constexpr i32 kRow = 40, kWindowTop = 325;
+constexpr i32 kValueLeft = 268, kValueWidth = 236;
 
 struct Setting {
     std::vector<std::string> current; // clips: transformation has one for each side
@@ -117,12 +118,13 @@ private:
 
     void addSettings()
     {
-        constexpr i32 kLeft = 14, kTop = 60, kValueLeft = 268;
+        constexpr i32 kLeft = 14, kTop = 60;
         constexpr i32 kYesNoTop = kTop + 100; // beside the two settings that ask so
         for (i32 i = 0; i < 6; i++) {
             const std::string name = "mc_battle_set_text_" + std::to_string(i + 1);
-            clips_.push_back(rowClip(name, kLeft, kTop + kRow * i, {kPlain, kLit, 246, 36},
-                                     {"mc_battle_set_text_off", kSettings, 256, 8}, kLeftOut));
+            // Wide pictures show these rows larger, by a quarter.
+            clips_.push_back(rowClip(name, kLeft, kTop + 2 + kRow * i, {kPlain, kLit, 196, 30},
+                                     {"mc_set_text_off", kSettings, 256, 8}, kLeftOut));
             settings_.push_back(name);
         }
         for (i32 i = 0; i < static_cast<i32>(kSettingRows.size()); i++) {
@@ -155,7 +157,7 @@ private:
     // One beside the other when there are two.
     void addValues(const Names &names, const Setting &setting, i32 x, i32 y)
     {
-        const u16 width = static_cast<u16>(236 / names.size());
+        const u16 width = static_cast<u16>(kValueWidth / names.size());
         for (i32 side = 0; side < static_cast<i32>(names.size()); side++) {
             const u16 wordWidth = names.size() == 2 ? 128 : 256;
             const RowWord word = {"mc_set_text_off", setting.slot + 2 * side, wordWidth, (width - wordWidth) / 2};
@@ -212,6 +214,16 @@ Canvas drawPanel(u32 height)
     art.box(4, 4, right - 4, bottom - 4, 50, {214, 230, 246, 240}, {214, 230, 246, 240});
     art.box(16, 16, right - 16, bottom - 16, 40, {32, 56, 104, 245}, {20, 36, 72, 245});
     return finishArt(art);
+}
+
+// Above the middles of their columns.
+Canvas drawSides()
+{
+    constexpr i32 kColumn = kValueWidth / 2;
+    Canvas sides(256, 64);
+    sides.draw(0, 0, drawPlateWord(u"1P", false, kColumn / 2));
+    sides.draw(0, 0, drawPlateWord(u"2P", false, kColumn / 2 + kColumn));
+    return sides;
 }
 
 // The same words plain and lit, as two records.
@@ -305,7 +317,7 @@ Bytes writeDuelMenu()
     addWords(&points, {u"10 Points", u"15 Points", u"20 Points"}, 256, true);
     set(12, points.write());
     set(13, writeWords({u"Time", u"COM Level", u"Referee", u"Transformation", u"Destruction", u"Defaults"}, false));
-    set(14, TextureSet().addPalette(drawWordStrip({u"1P          2P"}, 256, false, true)).addEmpty().write());
+    set(14, TextureSet().addPalette(drawSides()).addEmpty().write());
     set(15, writeWords({u"60 Seconds", u"90 Seconds", u"180 Seconds", u"240 Seconds", u"No Limit"}, true));
     set(16, writeWords({u"Very Weak", u"Weak", u"Normal", u"Strong", u"Very Strong"}, true));
     set(17, writeYesNo());

@@ -13,7 +13,7 @@
 namespace {
 
 constexpr Colour kWhite = {255, 255, 255}, kInk = {20, 36, 72};
-constexpr MovieShift kHidden = {1000, 0};
+constexpr MovieShift kHidden = {0, 1000};
 
 void drawCentred(Canvas *art, float middle, float foot, float size, std::u16string_view text, Colour colour)
 {

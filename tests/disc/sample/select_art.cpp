@@ -128,7 +128,6 @@ MovieClip arrowClip(const char *name, const char *icon, i32 x, i32 y, i32 slot, 
 MovieClip panelPlate(i32 number, i32 left, i32 side, const MovieShift &outside)
 {
     constexpr u16 kWidth = 204, kHeight = 30;
-    constexpr MovieShift kHidden = {1000, 0};
     const i32 top = 140 + 30 * (number - 1);
     const auto text = [](const char *name, i32 slot, const MovieShift &hidden) {
         return MovieClip{.name = name, .x = 26, .y = 2, .slot = slot, .width = 180, .height = 26, .outside = hidden};
@@ -144,7 +143,7 @@ MovieClip panelPlate(i32 number, i32 left, i32 side, const MovieShift &outside)
                        {"fl_on_start", {}, kBarLit, on, off},
                        {"fl_ok", {}, kBarLit, on, off}},
             .children = {text("mc_custom_text_off", kWords, {}),
-                         text("mc_custom_text_on", kWordsLit, kHidden),
+                         text("mc_custom_text_on", kWordsLit, kFarAway),
                          {.name = "mc_yajirusi",
                           .x = side == 0 ? kWidth - 26 : 2,
                           .y = 3,

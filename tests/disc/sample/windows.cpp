@@ -8,22 +8,14 @@
 
 namespace {
 
-Canvas drawButtons()
+// A button and what it does: screens that have words of their own show neither.
+Canvas drawMeaning(std::u16string_view sign, Colour colour, std::u16string_view word)
 {
-    Canvas art = menuArt(256, 32);
-    const auto button = [&art](float x, std::u16string_view sign, Colour colour) {
-        art.disc(x, 48, 38, {24, 34, 58});
-        art.text(x - Canvas::textWidth(64, sign, true) / 2, 71, 64, sign, colour, true);
-    };
-    button(60, u"✕", {140, 186, 250});
-    button(390, u"△", {120, 226, 180});
-    return finishArt(art);
-}
-
-Canvas drawWord(std::u16string_view word)
-{
+    constexpr float kMiddle = 60;
     Canvas art = menuArt(128, 32);
-    art.title(8, 68, 56, word, {255, 255, 255}, {28, 60, 110}, 6);
+    art.disc(kMiddle, 48, 38, {24, 34, 58});
+    art.text(kMiddle - Canvas::textWidth(64, sign, true) / 2, 71, 64, sign, colour, true);
+    art.title(127, 68, 56, word, {255, 255, 255}, {28, 60, 110}, 6);
     return finishArt(art);
 }
 
@@ -58,13 +50,13 @@ Bytes writeMessageWindow(i32 top)
 
 Bytes writeIconWindow(const char *name)
 {
-    // Bitmaps as the window binds them: its own second and first picture, the first word, its third, the second word.
+    // Bitmaps as the window binds them: its own second and first picture, the first meaning, its third, the second one.
     AnimationFile file;
-    for (const i32 width : {64, 256, 128, 64, 128})
+    for (const i32 width : {64, 64, 128, 64, 128})
         file.bitmap(static_cast<u16>(width), 32);
-    const i32 buttons = file.picture(1, 256, 32), first = file.picture(2, 128, 32), second = file.picture(4, 128, 32);
-    const i32 legend = file.clip(3);
-    file.definition(legend).frame().shape(1, buttons).shape(2, first, 34, 0).shape(3, second, 128, 0).stop();
+    const i32 first = file.picture(2, 128, 32), second = file.picture(4, 128, 32);
+    const i32 legend = file.clip(2);
+    file.definition(legend).frame().shape(1, first).shape(2, second, 94, 0).stop();
     file.instances(legend, 1);
 
     const MovingParts parts = {{legend, name, {330, 10}, {330, -40}}};
@@ -75,14 +67,14 @@ Bytes writeIconWindow(const char *name)
     root.stop();
     moveOut(&root, "fl_out", parts);
     root.stop();
-    return writeArchive({TextureSet().addPalette(drawButtons()).addEmpty().addEmpty().write(), file.write()});
+    return writeArchive({TextureSet().addEmpty().addEmpty().addEmpty().write(), file.write()});
 }
 
 Bytes writeIconWords(i32 icons)
 {
     TextureSet set;
-    set.addPalette(drawWord(u"Select"));
+    set.addPalette(drawMeaning(u"✕", {140, 186, 250}, u"Select"));
     for (i32 i = 0; i < icons; i++)
-        set.addPalette(drawWord(u"Back"));
+        set.addPalette(drawMeaning(u"△", {120, 226, 180}, u"Back"));
     return set.write();
 }

@@ -221,17 +221,23 @@ TEST_F(Particles, QuadsPulse)
     EXPECT_EQ(seen, "1210012");
 }
 
-// There is room for 30 impacts: each has to end.
+// There is room for 30 impacts: each has to end. The sample has a look for every kind.
 TEST_F(Particles, EveryBlowSparks)
 {
-    const EftImpactReq request{{50.0_r, -10.0_r, 0.0_r, 1.0_r}, {1.0_r, 0.0_r, 0.0_r, 1.0_r}, 0, 0, 0};
+    constexpr i32 kHits = 17, kBlasts = 13;
+
+    EftImpactReq request{{50.0_r, -10.0_r, 0.0_r, 1.0_r}, {1.0_r, 0.0_r, 0.0_r, 1.0_r}, 0, 0, 0};
     const i32 before = countTasks();
-    for (i32 blow = 0; blow < 40; blow++) {
-        const i32 others = countTasks();
-        EftImpact_SpawnHit(&request);
+    for (i32 blow = 0; blow < 2 * (kHits + kBlasts); blow++) {
+        const i32 others = countTasks(), look = blow % (kHits + kBlasts);
+        request.set = look % kHits;
+        if (look < kHits)
+            EftImpact_SpawnHit(&request);
+        else
+            EftImpact_SpawnBlast(&request, 1.0_r, 0.0_r);
         frame();
         EXPECT_GT(countTasks(), others + 1) << blow; // itself and its emitters
-        frames(5);
+        frames(30);
     }
     frames(60);
     EXPECT_EQ(countTasks(), before);

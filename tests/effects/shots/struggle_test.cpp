@@ -47,6 +47,12 @@ TEST_F(Struggles, HoldTheHeadsOnBothSidesOfTheirPoint)
     EXPECT_FLOAT_EQ(headOf(1), 50 + 13);
 }
 
+TEST_F(Struggles, ShineWhereTheBeamsMeet)
+{
+    frames(3);
+    EXPECT_GT(countLitPixels(draw()), 1000u);
+}
+
 TEST_F(Struggles, EndWhenAFighterGivesUp)
 {
     frames(5); // in which they enter the actions of a struggle

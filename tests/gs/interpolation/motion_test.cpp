@@ -8,6 +8,7 @@
 #include <gmock/gmock.h>
 
 #include <cmath>
+#include <span>
 
 using testing::FloatNear;
 using testing::Pointwise;
@@ -107,6 +108,58 @@ TEST_F(SmoothMotion, EffectsThatFlyAreFoundAgain)
     const RecordedFrame expected = tick(kHere, draw(0.25f));
     for (std::size_t i = 0; i < expected.verts.size(); i++)
         EXPECT_NEAR(between.verts[i].x, expected.verts[i].x, 0.2f) << i;
+}
+
+// Its quads are drawn by their depth, so each of them looks for its own way.
+TEST_F(SmoothMotion, ARibbonThatGrowsStaysWhole)
+{
+    static constexpr i32 kOrder[] = {0, 2, 4, 1, 3, 5};
+    constexpr float kLength = 40;
+    const auto draw = [](float x, std::size_t quads) {
+        return [=](Stage &stage) {
+            scenery(stage);
+            for (const i32 quad : std::span(kOrder).first(quads)) {
+                const float left = x + kLength * static_cast<float>(quad);
+                GifPacket packet;
+                packet.reg(kGsPrim, kGsTriangleStrip);
+                for (const float end : {left, left + kLength})
+                    packet.vertex(end, 100).vertex(end, 116);
+                packet.send();
+            }
+        };
+    };
+    tick(kHere, draw(100, 5));
+    const RecordedFrame between = tick(kHere, draw(112, 6));
+    const GsDrawVertex *grown = between.verts.data() + between.verts.size() - 6;
+    EXPECT_FLOAT_EQ(grown[0].x, 106 + 5 * kLength) << "where the others end";
+    EXPECT_FLOAT_EQ(grown[5].x, 112 + 6 * kLength);
+}
+
+// The halves of a thin quad are taken for each other. What grows out of them must not be squeezed to where they meet.
+TEST_F(SmoothMotion, ABeamKeepsItsWidthWhereItGrows)
+{
+    const auto strip = [](std::initializer_list<std::pair<float, float>> corners) {
+        GifPacket packet;
+        packet.reg(kGsPrim, kGsTriangleStrip);
+        for (const auto &[x, y] : corners)
+            packet.vertex(x, y);
+        packet.send();
+    };
+    const auto draw = [&](float top, bool hasGrown) {
+        return [=](Stage &stage) {
+            const float bottom = top + 8;
+            scenery(stage);
+            strip({{100, top}, {100, bottom}, {104, top}});
+            stage.sprite(300, 50, 16, 16, 0x80FFFFFF);
+            strip({{100, bottom}, {104, top}, {104, bottom}});
+            if (hasGrown)
+                strip({{200, top}, {200, bottom}, {104, top}, {104, bottom}});
+        };
+    };
+    tick(kHere, draw(100, false));
+    const RecordedFrame between = tick(kHere, draw(112, true));
+    const GsDrawVertex *grown = between.verts.data() + between.verts.size() - 6;
+    EXPECT_FLOAT_EQ(grown[5].y - grown[2].y, 8);
 }
 
 // A texture that changes in each tick makes another kind of piece each time.

@@ -23,6 +23,13 @@ struct InterpBlock {
     }
 };
 
+enum PieceMotion : u8 {
+    kMotionUnknown, // it is shown where it is now
+    kStandsStill,
+    kComesFromPlace, // on a straight line from its points in the plan
+    kMovesWithCamera,
+};
+
 struct InterpPiece {
     static constexpr u32 kMostTris = 16;
 
@@ -35,7 +42,7 @@ struct InterpPiece {
     u8 flat : 1; // 2D art that is placed on whole pixels
     u8 huge : 1; // covers much of the screen
     u8 used : 1; // in the previous tick: a piece of this one has come from here
-    u8 motion;   // in this tick: a PieceMotion, once that is known
+    u8 motion;   // in this tick: a PieceMotion
 
     u32 count() const { return tris * 3u; }
     u32 end() const { return first + count(); }

@@ -2,6 +2,7 @@
 
 #include "core/environment.h"
 #include "gs/interpolation/capture.h"
+#include "gs/interpolation/pieces/joints.h"
 #include "gs/interpolation/pieces/kinds.h"
 #include "gs/interpolation/pieces/reproject.h"
 #include "gs/interpolation/pieces/traces.h"
@@ -15,12 +16,6 @@
 #include <vector>
 
 namespace {
-
-enum PieceMotion : u8 {
-    kStays,
-    kComesFromPlace, // on a straight line from its points in the plan
-    kMovesWithCamera,
-};
 
 // The order of a group says little about which piece is which, so only neighbours are looked at.
 constexpr i32 kReach = 48;
@@ -193,6 +188,7 @@ void comeFrom(InterpPiece *piece, const Search &search)
 {
     search.found->used = 1;
     if (search.distance == 0) {
+        piece->motion = kStandsStill;
         gInterp.still++;
         return;
     }
@@ -278,7 +274,7 @@ void plan()
     std::span now(sInterpTick->pieces, sInterpTick->pieceCount);
     std::span before(sInterpPrevTick->pieces, sInterpPrevTick->pieceCount);
     for (InterpPiece &piece : now)
-        piece.motion = kStays;
+        piece.motion = kMotionUnknown;
     for (InterpPiece &piece : before)
         piece.used = 0;
     while (!now.empty()) {
@@ -288,6 +284,7 @@ void plan()
         const std::span<InterpPiece> group = takeGroup(&now, key);
         planGroup({group, takeGroup(&before, key)});
     }
+    Interp_FindJoints();
     sInterpPlanned = true;
 }
 
@@ -310,9 +307,10 @@ void follow(float t)
 {
     std::copy_n(gsVerts, gsVertCount, sInterpBlendVerts);
     for (const InterpPiece &piece : std::span(sInterpTick->pieces, sInterpTick->pieceCount)) {
-        if (piece.motion != kStays)
+        if (piece.motion > kStandsStill)
             place(piece, t);
     }
+    Interp_CloseJoints();
 }
 
 // Test mode: the plan has to be what it would be if it were made for this picture.
