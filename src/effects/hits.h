@@ -38,6 +38,7 @@ enum EftContact : u32 {
     kContactNoFighters = 0x20000,
     kContactNoClash = 0x40000,
     kContactTookForm = 0x80000, // the scene in which its victim loses his form has come
+    kContactFades = 0x100000,
 
     kContactStops = 0x3F, // any of these ends a ki blast
     kContactTurned = kContactDeflected | kContactReflected,

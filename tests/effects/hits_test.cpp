@@ -301,7 +301,7 @@ TEST_F(TagHits, ABeamCountsItsHitsForEachEnemy)
     EXPECT_EQ(beam.task->hits, 3);
 }
 
-// Of two whom a beam strikes, the owner's target meets its last consequence.
+// Of two whom a beam strikes, the owner's target meets its last consequence. So does whom it strikes later.
 TEST_F(TagHits, ABeamChangesItsTargetsForm)
 {
     BtlParamPack pack = makeFighterParameters(0);
@@ -319,6 +319,12 @@ TEST_F(TagHits, ABeamChangesItsTargetsForm)
     BtlScene_CheckStageChange();
     EXPECT_TRUE(BtlChar_TestFlag(BtlChar_Get(3), kFlagLostClash));
     EXPECT_FALSE(BtlChar_TestFlag(BtlChar_Get(1), kFlagLostClash));
+
+    place(3, at(50, 0, 300));
+    shoot(&beam);
+    EftHit_GetList()->records[0].flags |= EftHitRec::kLast;
+    BtlScene_CheckStageChange();
+    EXPECT_TRUE(BtlChar_TestFlag(BtlChar_Get(1), kFlagLostClash));
 }
 
 } // namespace

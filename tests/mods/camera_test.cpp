@@ -29,12 +29,14 @@ TEST_F(ModsCamera, TakesOnlyWhatCanBeShown)
     struct Case {
         const char *body;
         i32 x, zoom, collide;
+        bool isIgnored = false;
     };
     const Case kCases[] = {
         {"cam.pos.x = 9", 9, 1000, 1},
-        {"cam.pos.x = 'far' cam.zoom = 0.8", 1, 800, 1},
-        {"cam.pos.x = 2e7 cam.zoom = 5", 1, 1000, 0},
-        {"cam.pos.x = 0/0 cam.collide = false", 1, 1000, 0},
+        {"cam.pos.x = 'far' cam.zoom = 0.8", 1, 800, 1, true},
+        {"cam.pos.x = 2e7 cam.zoom = 5", 1, 1000, 0, true},
+        {"cam.pos.x = 0/0 cam.collide = false", 1, 1000, 0, true},
+        {"return { pos = cam.pos }", 1, 1000, 0, true},
         {"cam.pos.x = 9 return { pos = { x = 7, y = 0, z = 0 }, rot = cam.rot, collide = false }", 7, 1000, 0},
         {"return setmetatable({}, { __index = function() error('mine') end })", 1, 1000, 0},
         {"assert(cam.side == 1 and not cam.cut and game.fighters[2].hp == 40000) cam.zoom = 2", 1, 2000, 1},
@@ -44,8 +46,14 @@ TEST_F(ModsCamera, TakesOnlyWhatCanBeShown)
         Mods_ReloadAsk();
         PortPanels_GameTick();
         PortMods_GameTick();
+        testing::internal::CaptureStderr();
+        film();
         film();
         EXPECT_EQ(i32(eye_.x), test.x) << test.body;
+        const std::string log = testing::internal::GetCapturedStderr(), message = "pos and rot are ignored";
+        const std::size_t place = log.find(message);
+        EXPECT_EQ(place != log.npos, test.isIgnored) << test.body;
+        EXPECT_EQ(log.find(message, place + 1), log.npos) << test.body;
         EXPECT_EQ(Port_ModsCamZoom(0), test.zoom) << test.body;
         EXPECT_EQ(Port_ModsCamCollide(0), test.collide) << test.body;
     }

@@ -143,12 +143,16 @@ TEST_F(LobbyOwnerTest, WhoComesBackTakesHisFormerPlace)
         work();
         Clock_Forward(milliseconds * kNsPerMs);
     };
-    forward(2'000);
+    forward(9'000);
     other.send(greeting("Bob", 6)); // somebody else of this name
+    EXPECT_EQ(countSeats(), 3) << "Bob's game may only be loading";
+    EXPECT_FALSE(bob.take<ClosedPacket>());
+    bob.send(alive);
+    other.send(greeting("Bob", 6));
     EXPECT_EQ(countSeats(), 4);
     other.send(Packet_New<GoodbyePacket>());
     EXPECT_EQ(countSeats(), 3);
-    forward(5'000);
+    forward(10'000);
     cy.send(alive);
     again.send(greeting("Bob", 7));
     EXPECT_EQ(countSeats(), 3);

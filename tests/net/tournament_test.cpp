@@ -192,6 +192,19 @@ TEST_F(LobbyTournament, LetsAKilledGameBackIn)
     EXPECT_TRUE(bobAgain.take<GoPacket>());
 }
 
+// They share a machine, which has lost its power.
+TEST_F(LobbyTournament, TellsNamesakesApartByTheirTokens)
+{
+    sLobby.owner.members[2].name = PlayerName("Bob");
+    const TokenPacket token = cy_.take<TokenPacket>().value();
+    Clock_Forward(20'000 * kNsPerMs);
+    const Other again;
+    again.send(greetingWith(token));
+    work();
+    EXPECT_TRUE(Owner_MemberAt(again.address()));
+    EXPECT_TRUE(Owner_MemberAt(bob_.address()));
+}
+
 TEST_F(LobbyTournament, HoldsAPlaceForNinetySeconds)
 {
     const auto wait = [&](u64 seconds) {

@@ -1,3 +1,4 @@
+#include "core/start/exit.h"
 #include "core/start/game_programs.h"
 #include "tests/platform/line_server.h"
 #include "tests/run/installation.h"
@@ -76,24 +77,44 @@ TEST(Start, EachMissingOrDamagedFileIsNamed)
     }
 }
 
+constexpr i32 kFirstScreen = 6000; // the port of an X server's
+
 TEST(Start, FailuresAreShownWhereNobodyReadsTheProgramsMessages)
 {
-    constexpr i32 kFirstScreen = 6000; // its port
     std::atomic<i32> shown = 0;
     const LineServer screen([&](Line &) { shown++; }, nullptr, 0);
     const Installation installation;
     std::filesystem::remove(installation.folder / "gamedata/disc/SLUS_582.13");
-    const auto start = [&](const char *settings) {
+    const auto start = [&](const char *settings, const char *graphics) {
         const ProgramRun run =
             installation.start({{"DISPLAY", "127.0.0.1:" + std::to_string(screen.port() - kFirstScreen)},
                                 {"SDL_VIDEO_DRIVER", "x11"},
-                                {"KLW_SETTINGS", settings}});
+                                {"KLW_SETTINGS", settings},
+                                {"KLW_GS", graphics}});
         EXPECT_EQ(run.exitCode, 2);
     };
-    start(""); // in tests nobody would close it
+    start("", "gpu");          // in tests nobody would close it
+    start("settings", "soft"); // nor without a window
     EXPECT_EQ(shown, 0);
-    start("settings");
+    start("settings", "gpu");
     EXPECT_GT(shown, 0);
+}
+
+TEST(Start, FailuresAreToldToOthersBeforeThePlayerReadsOfThem)
+{
+    static const TestFolder folder;
+    std::atomic<bool> isTold = false;
+    const LineServer screen([&](Line &) { isTold = folder.has("told"); }, nullptr, 0);
+    setenv("DISPLAY", ("127.0.0.1:" + std::to_string(screen.port() - kFirstScreen)).c_str(), 1);
+    setenv("SDL_VIDEO_DRIVER", "x11", 1);
+    setenv("KLW_SETTINGS", "settings", 1);
+    EXPECT_EXIT(
+        {
+            Port_AtExit([] { folder.write("told", ""); });
+            Port_GiveUp(nullptr, "a file is damaged");
+        },
+        testing::ExitedWithCode(2), "klw: a file is damaged");
+    EXPECT_TRUE(isTold);
 }
 
 TEST(Start, ARowCanOnlyFillTheGamesTables)

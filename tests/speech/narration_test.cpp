@@ -1,9 +1,12 @@
 // What a player hears who doesn't see the screen.
+#include "tests/run/live_pad.h"
 #include "tests/run/pad_tape.h"
 #include "tests/speech/bridge.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
+
+#include <future>
 
 namespace {
 
@@ -21,9 +24,15 @@ protected:
 
     ProgramRun play(const PadTape &pads, std::map<std::string, std::string> environment) const
     {
+        pads.write(folder / "pads");
+        return start(std::move(environment));
+    }
+
+    ProgramRun start(std::map<std::string, std::string> environment) const
+    {
         environment.insert({{"KLW_DATA", folder / "gamedata"},
                             {"KLW_SAVES", folder / "saves"},
-                            {"KLW_PAD_PLAY", pads.write(folder / "pads")},
+                            {"KLW_PAD_PLAY", folder / "pads"},
                             {"KLW_GS", "none"},
                             {"KLW_NOSOUND", "1"}});
         return runProgram({.program = folder / "Klexane",
@@ -39,9 +48,16 @@ TEST_F(SpokenGame, SpeaksThroughTheBridgeInThePlayersLanguage)
 {
     buildBridge(folder);
     folder.link(std::filesystem::path(kGame).parent_path() / "a11y_es.txt", "a11y_es.txt");
-    const PadTape pads = PadTape().wait(2200).press(kPadDown).wait(60).press(kPadUp).wait(60).press(kPadCross).wait(60);
-    const ProgramRun run =
-        play(pads, {{"KLX_TEST_MODE", "38"}, {"KLW_A11Y_LANG", "ES_mx"}, {"BRIDGE", folder / "said"}});
+    std::future<ProgramRun> game;
+    {
+        LivePad pad(folder / "pads", folder / "said"); // what is said too soon cuts off what came before
+        game = std::async(std::launch::async, [&] {
+            return start({{"KLX_TEST_MODE", "38"}, {"KLW_A11Y_LANG", "ES_mx"}, {"BRIDGE", folder / "said"}});
+        });
+        pad.hear(", 1 de 4\n").press(kPadDown).hear(", 2 de 4\n").press(kPadUp).hear(", 1 de 4\n");
+        pad.press(kPadCross).hear(", 1 de 4\n");
+    }
+    const ProgramRun run = game.get();
 
     EXPECT_THAT(run.errors, HasSubstr("a11y: prism config version 7"));
     EXPECT_THAT(run.errors, HasSubstr("a11y: speaking through the second one"));

@@ -4,6 +4,7 @@
 #include "gs/window/video.h"
 #include "peer/voice.h"
 #include "platform/clock.h"
+#include "tests/mods/mods_folder.h"
 #include "tests/ui/overlay.h"
 #include "ui/overlay/capture.h"
 
@@ -269,6 +270,85 @@ TEST_F(Overlay, DrawsEveryTabInEveryLanguageAndSize)
             for (i32 tab = 0; tab < kSettingsTabs; tab++) {
                 showTab(tab);
                 EXPECT_TRUE(gUi.tab == tab || !size.showsTabs) << tab;
+            }
+        }
+    }
+}
+
+TEST_F(Overlay, WrapsTheTipsOfMods)
+{
+    const ModsFolder mods;
+    mods.add("one", R"(return { settings = { { id = "size", type = "slider", max = 9,
+        tip = "A mod tells here what this is for, and takes as much room for it as it is given, in a single line." } } })");
+    Mods_Tick();
+    SDL_SetWindowSize(GsDraw_Window(), 640, 480);
+    SDL_SyncWindow(GsDraw_Window());
+    ImGui::GetStyle().HoverDelayNormal = 0;
+    showTab(kModsTab);
+    i32 count = 0;
+    for (i32 i = 0; i < 4; i++) {
+        press(SDL_SCANCODE_DOWN);
+        frame();
+        for (const ImGuiWindow *window : GImGui->Windows) {
+            if (window->Active && window->Flags & ImGuiWindowFlags_Tooltip) {
+                count++;
+                EXPECT_EQ(window->ScrollMax.x, 0);
+            }
+        }
+    }
+    EXPECT_EQ(count, 2) << "the mod's, and that of the button above it";
+}
+
+// Letters that reach over the edge of what shows them. The tabs' names may: their bar scrolls.
+i32 countCutLetters()
+{
+    const float white = ImGui::GetDrawListSharedData()->TexUvWhitePixel.x; // of shapes
+    const float tabsEnd = GImGui->TabBars.GetByIndex(0)->BarRect.Max.y;
+    i32 count = 0;
+    for (const ImDrawList *list : ImGui::GetDrawData()->CmdLists) {
+        for (const ImDrawCmd &command : list->CmdBuffer) {
+            for (u32 i = command.IdxOffset; i < command.IdxOffset + command.ElemCount; i++) {
+                const u32 index = command.VtxOffset + list->IdxBuffer[static_cast<i32>(i)];
+                const ImDrawVert &corner = list->VtxBuffer[static_cast<i32>(index)];
+                count += corner.uv.x != white && corner.pos.y > tabsEnd && corner.pos.x > command.ClipRect.z + 1;
+            }
+        }
+    }
+    return count;
+}
+
+TEST_F(Overlay, CutsNoTextInASmallWindow)
+{
+    const ModsFolder mods;
+    mods.add("broken", R"(return { name = "Broken", description = "It only fails, and says so at some length.",
+        settings = { { id = "size", label = "The size of what it would draw", type = "slider", max = 9 } },
+        on_frame = function() error("what went wrong is told in a sentence that is too long for one line") end })");
+    Mods_Tick();
+    VoiceOptions options;
+    PortVoice_Options(&options);
+    options.isEnabled = options.isByVoice = 1;
+    PortVoice_OptionsSet(&options);
+    const auto countOnPage = [] {
+        ImGuiWindow *page = GImGui->TabBars.GetByIndex(0)->Window;
+        i32 count = 0;
+        for (float at = 0; at < page->ScrollMax.y + 200; at += 200) {
+            ImGui::SetScrollY(page, at);
+            ImGui::SetNavCursorVisible(false); // it reaches over the edge
+            frame();
+            frame();
+            count += countCutLetters();
+        }
+        return count;
+    };
+    // Letters that begin beyond the edge aren't drawn, so one width alone could hide a cut text.
+    for (const i32 width : {640, 645}) {
+        SDL_SetWindowSize(GsDraw_Window(), width, 480);
+        SDL_SyncWindow(GsDraw_Window());
+        for (i32 language = 0; language < 3; language++) {
+            F1_LanguageSet(language);
+            for (i32 tab = 0; tab < kSettingsTabs; tab++) {
+                showTab(tab);
+                EXPECT_EQ(countOnPage(), 0) << "language " << language << ", tab " << tab;
             }
         }
     }

@@ -99,6 +99,26 @@ static bool readVector(lua_State *state, const char *key, CamVector *vector)
     return isGood;
 }
 
+static bool hasField(lua_State *state, const char *key)
+{
+    const bool isThere = lua_getfield(state, -1, key) != LUA_TNIL;
+    lua_pop(state, 1);
+    return isThere;
+}
+
+// Once until the next reload: the mod is asked for every picture.
+static void tellOfLostPlace(lua_State *state)
+{
+    constexpr const char *kIsTold = "klw_camera_told";
+    const bool isTold = lua_getfield(state, LUA_REGISTRYINDEX, kIsTold) != LUA_TNIL;
+    lua_pop(state, 1);
+    if (isTold)
+        return;
+    say(Mods_Current(), "on_camera: pos and rot are ignored: both need numbers x, y and z");
+    lua_pushboolean(state, true);
+    lua_setfield(state, LUA_REGISTRYINDEX, kIsTold);
+}
+
 // Returns whether the picture changes.
 static bool readCamera(lua_State *state, ModCamera *camera)
 {
@@ -107,6 +127,8 @@ static bool readCamera(lua_State *state, ModCamera *camera)
     if (isMoved) {
         camera->pos = pos;
         camera->rot = rot;
+    } else if (hasField(state, "pos") || hasField(state, "rot")) {
+        tellOfLostPlace(state);
     }
     const bool isZoomed = readNumber(state, "zoom", 0.25f, 4, &camera->zoom);
     if (lua_getfield(state, -1, "collide") == LUA_TBOOLEAN)

@@ -39,6 +39,16 @@ i32 Utf8_Take(std::string_view *text)
     return static_cast<i32>(character);
 }
 
+std::size_t Utf8_FindDamage(std::string_view text)
+{
+    for (std::string_view rest = text; !rest.empty();) {
+        const std::size_t place = text.size() - rest.size();
+        if (Utf8_Take(&rest) < 0)
+            return place;
+    }
+    return text.npos;
+}
+
 i32 Utf8_TakeLetter(std::string_view *text)
 {
     const i32 character = Utf8_Take(text);

@@ -31,3 +31,6 @@ i32 Utf8_Take(std::string_view *text);
 
 // The same, and negative also for control codes, which can't be shown.
 i32 Utf8_TakeLetter(std::string_view *text);
+
+// Where the first damaged character stands; npos when there is none.
+std::size_t Utf8_FindDamage(std::string_view text);

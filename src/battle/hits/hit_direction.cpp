@@ -60,7 +60,7 @@ Real BtlColl_GetHitDir(const BtlChar *fighter, const EftHitRec *hit, Vec4 *direc
         if (Port_fabsf(way.y) <= kNothing)
             way = side;
     }
-    if (isLevel(way) || way.y > kNothing)
+    if (isLevel(way) || Port_fabsf(way.y) > kNothing)
         Vec3_Normalize(&way, &way);
     if (direction)
         *direction = way;

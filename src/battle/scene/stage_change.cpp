@@ -91,7 +91,8 @@ void BtlScene_CheckStageChange()
     gBtlScene->isStageChangeRequested = 0;
     if (!isRequested && strike.outcome == kFinishes) {
         BtlCharApi_SetClashLost(strike.opponent);
-        BtlTask_SetTagBits(strike.record->task, kContactTookForm);
+        if (!isTag) // there it may strike others, and counts only whom it has struck in this frame
+            BtlTask_SetTagBits(strike.record->task, kContactTookForm);
     }
     if (!isRequested && strike.outcome != kChanges)
         return;

@@ -69,6 +69,10 @@ static Outcome compareBeams(const EftHitRec *a, const EftHitRec *b)
 {
     if (!mayStruggle(*a->technique->parameters) || !mayStruggle(*b->technique->parameters))
         return kBothLose;
+    // One that fades gives way: it would be gone long before a struggle is over.
+    const bool fades = a->task->tag & kContactFades, otherFades = b->task->tag & kContactFades;
+    if (fades || otherFades)
+        return fades && otherFades ? kBothLose : fades ? kFirstLoses : kSecondLoses;
     const Vec4 motionA = between(a->previousPosition, a->position);
     const Vec4 motionB = between(b->previousPosition, b->position);
     const Vec4 way = between(a->previousPosition, b->previousPosition);

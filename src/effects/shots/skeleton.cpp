@@ -307,7 +307,7 @@ i32 EftShotKind_UpdateFadingEnd(BtlTask *task, i32 isBusy)
     EftShotKind_UpdateEnd(task, isBusy);
     const u32 flags = workOf(task)->flags;
     if (flags & EftShotWork::kEnding)
-        task->tag |= kContactNoClash; // it would be gone long before a struggle is over
+        task->tag |= kContactFades;
     return (flags & (kHits | EftShotWork::kEnded)) == kHits;
 }
 
@@ -386,11 +386,16 @@ void EftShotKind_Pin(BtlTask *task)
     shot->flags |= EftShotWork::kPinned;
 }
 
+i32 EftShot_IsSpent(const BtlTask *task)
+{
+    constexpr u32 kSpent = kContactAbsorbed | kContactClash;
+
+    return (task->tag & (task->tag & kContactRepeats ? kSpent : kSpent | kContactGuard)) != 0;
+}
+
 void EftShotKind_TakeResult(BtlTask *task)
 {
-    // Else who has guarded it or taken it in would have to do so again while it fades or, as a skill's, flies on.
-    const u32 taken = task->tag & kContactRepeats ? kContactAbsorbed : kContactAbsorbed | kContactGuard;
-    if (task->tag & taken)
+    if (EftShot_IsSpent(task))
         workOf(task)->flags &= ~EftShotWork::kHits;
     EftShotKind_Pin(task);
     if (task->result >= kHitStopped)

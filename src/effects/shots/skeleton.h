@@ -154,6 +154,10 @@ struct EftShotHit {
 };
 void EftShot_AddHit(BtlTask *task, EftShotSlot *slot, const EftShotHit &hit);
 
+// Whether it can't hit any more, although it still fades or, as a skill's, flies on. Else whoever has guarded it or
+// taken it in would have to do so again in each frame, and it would hurt after another shot has beaten it.
+i32 EftShot_IsSpent(const BtlTask *task);
+
 // A post-update begins with this; 0 while the fighter is frozen.
 i32 EftShotKind_BeginPost(BtlTask *task);
 void EftShotKind_Pin(BtlTask *task);        // the head where something holds it

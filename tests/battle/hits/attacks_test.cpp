@@ -6,8 +6,10 @@
 #include "battle/fighter/flags.h"
 #include "battle/fighter/placement.h"
 #include "battle/hits/hits.h"
+#include "effects/hits.h"
 #include "effects/shots/manager.h"
 #include "objects/object.h"
+#include "sys/tasks/task.h"
 #include "tests/battle/played_fight.h"
 
 #include <algorithm>
@@ -324,14 +326,36 @@ TEST_F(Attacks, DoNotStruggleWithABeamThatFades)
 {
     constexpr i32 kMeetsTheEnd = 58;
 
+    for (const i32 first : {0, 1}) {
+        begin(900);
+        play(2, first ? 0 : kBeam.buttons, first ? kBeam.buttons : 0);
+        for (i32 frame = 0; frame < kUntilOver; frame++) {
+            const u32 answer = frame / 2 == kMeetsTheEnd / 2 ? kBeam.buttons : 0;
+            BtlChar_SetFlag(fighter(!first), kFlagIgnoresRushes); // it goes past him
+            play(1, first ? answer : 0, first ? 0 : answer);
+            ASSERT_NE(fighter(first)->action, kActionStruggle) << frame;
+        }
+        EXPECT_EQ(lostBy(first), 6000);
+    }
+}
+
+// What is weaker doesn't come through its light.
+TEST_F(Attacks, StopKiBlastsWhileTheyFade)
+{
     begin(900);
     play(2, kBeam.buttons);
-    for (i32 frame = 0; frame < kUntilOver; frame++) {
-        BtlChar_SetFlag(fighter(1), kFlagIgnoresRushes); // it goes past him
-        play(1, {}, frame / 2 == kMeetsTheEnd / 2 ? kBeam.buttons : 0);
-        ASSERT_NE(fighter(0)->action, kActionStruggle) << frame;
+    bool hasStopped = false;
+    for (i32 frame = 0; frame < kUntilOver && !hasStopped; frame++) {
+        BtlChar_SetFlag(fighter(1), kFlagIgnoresRushes);
+        play(1, {}, frame % 4 < 2 ? kShoot : 0);
+        u32 beam = 0, blasts = 0;
+        for (i32 i = 0; i < EftHit_GetList()->count; i++) {
+            const EftHitRec &record = EftHit_GetList()->records[i];
+            (record.isTechnique ? beam : blasts) |= record.task->tag;
+        }
+        hasStopped = beam & kContactFades && blasts & kContactClash;
     }
-    EXPECT_EQ(lostBy(0), 6000);
+    EXPECT_TRUE(hasStopped);
 }
 
 } // namespace

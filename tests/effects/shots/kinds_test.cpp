@@ -201,6 +201,27 @@ TEST_F(ShotKinds, ABurstStrikesWhereTheOpponentIs)
     }
 }
 
+// Also right above the shooter.
+TEST_F(ShotKinds, ABurstPushesAsHardInAllDirections)
+{
+    std::vector<float> pushes;
+    for (const float shooter : {0.0f, 100.0f}) {
+        place(0, shooter);
+        start(kRing, kBurst);
+        techniques_.push[0] = 100.0_r;
+        BtlPose &victim = BtlChar_Get(1)->pose;
+        victim.position.y = -100.0_r;
+        victim.impulse = {};
+        frame(kEventStart);
+        frame(kEventFire);
+        frame(kEventCue1);
+        pushes.push_back(float(Vec3_Length(&victim.impulse)));
+        BtlScene_Term();
+    }
+    EXPECT_GT(pushes[0], 0);
+    EXPECT_NEAR(pushes[0], pushes[1], 0.01);
+}
+
 TEST_F(ShotKinds, WhatFallsOnTheOpponentThrowsHimAwayFromTheShooter)
 {
     constexpr i16 kNarrowArc = 342;
@@ -254,6 +275,7 @@ INSTANTIATE_TEST_SUITE_P(After, FadingShot,
                          testing::Values(FadingCase{"ItsTime", 0, true}, FadingCase{"AWall", kContactStage, true},
                                          FadingCase{"AGuard", kContactGuard, false},
                                          FadingCase{"BeingTakenIn", kContactAbsorbed, false},
+                                         FadingCase{"ALostClash", kContactClash, false},
                                          FadingCase{"TheTimeOfASweep", 0, true, ShotKinds::kSweep},
                                          FadingCase{"TheTimeOfABurst", 0, true, ShotKinds::kRing},
                                          FadingCase{"TheTimeOfAFollowingShot", 0, true, ShotKinds::kFollow}),
@@ -295,7 +317,7 @@ TEST_P(GuardedShot, HurtsOnce)
 
     place(0, 98);
     start(GetParam(), kBurst);
-    shot_->speed = 1.0_r;
+    shot_->speed = shot_->slot->parameters->speed = 1.0_r;
     shot_->slot->parameters->kind = EftShotParam::kSkill;
     shot_->slot->parameters->extraHits = 0;
     shot_->endFrames = 20.0_r;
@@ -316,8 +338,8 @@ TEST_P(GuardedShot, HurtsOnce)
 }
 
 INSTANTIATE_TEST_SUITE_P(Kinds, GuardedShot,
-                         testing::Values(ShotKinds::kBlast, ShotKinds::kSweep, ShotKinds::kRing, ShotKinds::kProp,
-                                         ShotKinds::kFollow, ShotKinds::kObject, ShotKinds::kRush));
+                         testing::Values(ShotKinds::kBlast, ShotKinds::kVolley, ShotKinds::kSweep, ShotKinds::kRing,
+                                         ShotKinds::kProp, ShotKinds::kFollow, ShotKinds::kObject, ShotKinds::kRush));
 
 TEST_F(ShotKinds, DiscsFlyOneAfterTheOther)
 {

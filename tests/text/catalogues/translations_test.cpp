@@ -140,6 +140,18 @@ TEST_F(Translations, ALanguageWithoutLabelsShowsEnglishOnes)
     EXPECT_STREQ(MenuTranslation_Line("Save"), "Salvar");
 }
 
+TEST_F(Translations, ACatalogueInAnotherEncodingIsNamed)
+{
+    write("labels", "es", neededLabels());
+    write("port", "es", {{"qvo/1", {"Year", "A\xF1o"}}}); // as Windows writes "Año"
+    setenv("KLW_MENU_LANG", "es", 1);
+    testing::internal::CaptureStderr();
+    EXPECT_EQ(load(), "loaded");
+    const std::string errors = testing::internal::GetCapturedStderr();
+    EXPECT_THAT(errors, HasSubstr("port/es.json isn't UTF-8 (line "));
+    EXPECT_EQ(errors.find("labels/es.json"), errors.npos);
+}
+
 TEST_F(Translations, ThePortugueseLinesComeFromTheProgram)
 {
     write("port", "pt-BR", {{"qvo/1", {"Save", "old"}}});

@@ -128,6 +128,9 @@ TEST_F(UiText, ABadCatalogueIsRefusedWithAReason)
                     testing::StartsWith("klw: invalid UI translation catalog: " + folder / "translations/ui/es.json" +
                                         "\nklw: "));
     }
+    testing::internal::CaptureStderr();
+    load(head + row("a/0", "year", "a\xF1o") + "}}");
+    EXPECT_THAT(testing::internal::GetCapturedStderr(), testing::HasSubstr("a/0 isn't UTF-8"));
     EXPECT_EQ(load(head + row("a/0", std::string(4094, 'a'), std::string(4095, 'b')) + "}}"), 1);
     EXPECT_EQ(translated(u"\uFEFF" + std::u16string(4094, 'a')), u"\uFEFF" + std::u16string(4095, 'b'));
 }

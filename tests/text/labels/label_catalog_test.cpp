@@ -3,11 +3,14 @@
 #include "tests/run/folder.h"
 #include "tests/text/catalogues/catalogs.h"
 
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 #include <functional>
 
 namespace {
+
+using testing::HasSubstr;
 
 class Labels : public testing::Test {
 protected:
@@ -65,32 +68,42 @@ TEST_F(Labels, ShareTextsThroughEightLinksAtMost)
 TEST_F(Labels, AreRefusedAsAWhole)
 {
     struct Case {
-        const char *what;
+        const char *fault;
         std::function<void(CatalogLabels &)> change;
     };
     const Case cases[] = {
-        {"a missing stage name", [](CatalogLabels &l) { l.erase("stage/8/3"); }},
-        {"a missing song name", [](CatalogLabels &l) { l.erase("song/2/7"); }},
-        {"a missing menu entry", [](CatalogLabels &l) { l.erase("main-6/1/3"); }},
-        {"a missing counter", [](CatalogLabels &l) { l.erase("win-counter/0/0"); }},
-        {"no original", [](CatalogLabels &l) { l["song/0/0"].original = ""; }},
-        {"a separator in the original", [](CatalogLabels &l) { l["song/0/0"].original = "a|b"; }},
-        {"a separator in the text", [](CatalogLabels &l) { l["song/0/0"].text = "a|b"; }},
-        {"a long text", [](CatalogLabels &l) { l["song/0/0"].text = std::string(256, 'a'); }},
-        {"an id without a group", [](CatalogLabels &l) { l["song"] = {"a"}; }},
-        {"a group without a first row", [](CatalogLabels &l) { l["group/1/0"] = {"a"}; }},
-        {"a row that is too far down", [](CatalogLabels &l) { l["group/0/40"] = {"a"}; }},
-        {"a main menu that is too long",
+        {"it lacks the label stage/8/3", [](CatalogLabels &l) { l.erase("stage/8/3"); }},
+        {"it lacks the label song/2/7", [](CatalogLabels &l) { l.erase("song/2/7"); }},
+        {"it lacks the label main-6/1/3", [](CatalogLabels &l) { l.erase("main-6/1/3"); }},
+        {"it lacks the label win-counter/0/0", [](CatalogLabels &l) { l.erase("win-counter/0/0"); }},
+        {"song/0/0 needs \"original\"", [](CatalogLabels &l) { l["song/0/0"].original = ""; }},
+        {"song/0/0: a text is too long or has a", [](CatalogLabels &l) { l["song/0/0"].original = "a|b"; }},
+        {"song/0/0: a text is too long or has a", [](CatalogLabels &l) { l["song/0/0"].text = "a|b"; }},
+        {"song/0/0: a text is too long or has a",
+         [](CatalogLabels &l) {
+             l["song/0/0"].text = "a|b";
+             l["a/0/0"] = l["z/0/0"] = {"a", "", "song/0/0"};
+         }},
+        {"it lacks the label stage/3/1",
+         [](CatalogLabels &l) {
+             for (const char *id : {"stage/3/1", "song/0/0", "main-6/0/0"})
+                 l.erase(id);
+         }},
+        {"song/0/0: a text is too long", [](CatalogLabels &l) { l["song/0/0"].text = std::string(256, 'a'); }},
+        {"song has no \"/\"", [](CatalogLabels &l) { l["song"] = {"a"}; }},
+        {"it lacks the label group/0/0", [](CatalogLabels &l) { l["group/1/0"] = {"a"}; }},
+        {"it lacks the label group/0/0", [](CatalogLabels &l) { l["group/0/40"] = {"a"}; }},
+        {"the main menu's labels are too long together",
          [](CatalogLabels &l) {
              for (i32 i = 0; i < 4; i++)
                  l["main-6/0/" + std::to_string(i)].text = std::string(255, 'a');
          }},
-        {"too many groups",
+        {"there are too many groups of labels",
          [](CatalogLabels &l) {
              for (i32 i = 0; i < 155; i++)
                  l["group" + std::to_string(i) + "/0/0"] = {"a"};
          }},
-        {"too many labels",
+        {"there are too many labels",
          [](CatalogLabels &l) {
              for (i32 i = 0; l.size() <= 640; i++)
                  l["group/" + std::to_string(i) + "/0"] = {"a"};
@@ -99,7 +112,8 @@ TEST_F(Labels, AreRefusedAsAWhole)
     for (const Case &c : cases) {
         labels = neededLabels();
         c.change(labels);
-        EXPECT_FALSE(read()) << c.what;
+        EXPECT_FALSE(read()) << c.fault;
+        EXPECT_THAT(catalog.fault, HasSubstr(c.fault));
     }
 }
 

@@ -37,7 +37,7 @@ void runFunctions()
 bool hasPlayer()
 {
     const char *settings = std::getenv("KLW_SETTINGS"), *graphics = std::getenv("KLW_GS");
-    const bool hasSettings = !settings || *settings, hasWindow = !graphics || std::strcmp(graphics, "none") != 0;
+    const bool hasSettings = !settings || *settings, hasWindow = !graphics || !std::strcmp(graphics, "gpu");
     return hasSettings && hasWindow && !std::getenv("KLX_RENDER_TEST");
 }
 
@@ -76,8 +76,10 @@ void Port_GiveUp(const char *remedy, const char *format, ...)
     if (remedy)
         std::fprintf(stderr, "     %s\n", remedy);
     *reason = static_cast<char>(std::toupper(*reason));
-    if (!isatty(STDERR_FILENO) && hasPlayer())
+    if (!isatty(STDERR_FILENO) && hasPlayer()) {
+        runFunctions(); // nobody online has to wait until he has read it
         MessageBox_Show("Klexane", (reason + std::string(remedy ? "\n\n" : "") + (remedy ? remedy : "")).c_str());
+    }
     Port_Exit(kExitNoData);
 }
 

@@ -46,8 +46,17 @@ static bool slider(ModSetting *setting)
     return hasSteps ? stepSlider(setting, label, static_cast<i32>(steps)) : smoothSlider(setting, label);
 }
 
+// A mod's labels may be longer than the game's own.
+static void limitWidth(const char *label)
+{
+    const float text = ImGui::CalcTextSize(f1_text(label)).x + ImGui::GetStyle().ItemInnerSpacing.x;
+    const float least = 100 * gUi.scale, room = std::max(ImGui::GetContentRegionAvail().x - text, least);
+    ImGui::SetNextItemWidth(std::min(ImGui::CalcItemWidth(), room));
+}
+
 static bool settingItem(ModSetting *setting)
 {
+    limitWidth(setting->label);
     if (setting->type == kModSlider)
         return slider(setting);
     auto value = static_cast<i32>(setting->value);
@@ -72,7 +81,7 @@ static void settingItems(ModInfo *info)
         ImGui::PushID(i);
         isChanged |= settingItem(setting);
         if (setting->tip[0])
-            ImGui::SetItemTooltip("%s", f1_text(setting->tip));
+            item_help("%s", f1_text(setting->tip));
         ImGui::PopID();
     }
     if (info->settingCount && ImGui::Button(Item_Label("Defaults"))) {

@@ -122,12 +122,12 @@ void introduce(const Guest &guest, LobbyMember *member)
     member->knownSeats = guest.knownSeats;
 }
 
-// It comes from the same address, or at least from the same machine, while the former one is silent.
+// The silent member of his name on the same machine. A token says better who he is.
 LobbyMember *formerSelf(const Guest &guest)
 {
     constexpr u64 kSilence = 3'000; // members say something every second
-    if (LobbyMember *known = Owner_MemberAt(guest.from))
-        return known;
+    if (guest.entrant != Bracket::kNone)
+        return nullptr;
     const auto others = Owner_AllMembers().subspan(1);
     const auto member = std::ranges::find_if(others, [&guest](const LobbyMember &member) {
         return member.id && member.name == guest.name && member.heard.reached(kSilence) &&
@@ -205,8 +205,14 @@ void Admission_TakeGreeting(const Datagram &datagram)
         return answerAgain(known, guest.from);
     if (guest.hasToken)
         guest.entrant = Tournament_Returning(guest.greeting.token, guest.from);
-    if (LobbyMember *former = formerSelf(guest))
-        return welcomeBack(guest, former);
+    if (LobbyMember *known = Owner_MemberAt(guest.from))
+        return welcomeBack(guest, known);
+    if (LobbyMember *former = formerSelf(guest)) {
+        constexpr u64 kGone = 10'000; // until then it may be somebody else, whose game loads: this guest greets again
+        if (former->heard.reached(kGone))
+            welcomeBack(guest, former);
+        return;
+    }
 
     const i32 seat = seatFor(guest);
     const auto others = Owner_AllMembers().subspan(1);

@@ -1,11 +1,13 @@
 #include "text/catalogues/catalog_reader.h"
 
+#include "platform/file.h"
 #include "text/cut.h"
 #include "text/unicode.h"
 
 #include <algorithm>
 #include <charconv>
 #include <climits>
+#include <cstdio>
 
 namespace {
 
@@ -13,6 +15,16 @@ constexpr std::string_view kSpace = " \t\n\r";
 constexpr i32 kDeepestSkip = 16;
 
 } // namespace
+
+std::optional<std::string> Catalog_ReadFile(const std::string &path, i64 mostBytes)
+{
+    std::optional<std::string> content = File_ReadWhole(path.c_str(), mostBytes);
+    const std::size_t damage = content ? Utf8_FindDamage(*content) : std::string::npos;
+    if (damage != std::string::npos)
+        std::fprintf(stderr, "klw: %s isn't UTF-8 (line %td): its accented letters are lost\n", path.c_str(),
+                     1 + std::count(content->data(), content->data() + damage, '\n'));
+    return content;
+}
 
 bool CatalogReader::refuse(const std::string &reason)
 {

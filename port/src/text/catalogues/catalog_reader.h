@@ -7,12 +7,16 @@
 #include "platform/text_mark.h"
 #include "platform/types.h"
 
+#include <optional>
 #include <string>
 #include <string_view>
 
 // Of labels and of the port's texts. Those of the game's own texts are much larger.
 inline constexpr i64 kMaxCatalogBytes = 1 << 20;
 inline constexpr const char *kUnreadableCatalog = "it can't be opened, or is larger than 1 MiB";
+
+// The whole file, unless it is larger. One that isn't UTF-8 can be used, but is reported: it loses letters.
+std::optional<std::string> Catalog_ReadFile(const std::string &path, i64 mostBytes);
 
 class CatalogReader {
 public:

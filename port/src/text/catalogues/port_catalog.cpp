@@ -1,6 +1,5 @@
 #include "text/catalogues/port_catalog.h"
 
-#include "platform/file.h"
 #include "text/catalogues/catalog_reader.h"
 
 #include <algorithm>
@@ -104,7 +103,7 @@ bool keepsNames(const std::string &english, const std::string &text)
 bool PortCatalog::read(const std::string &path, const std::string &locale)
 {
     *this = {};
-    const std::optional<std::string> content = File_ReadWhole(path.c_str(), kMaxCatalogBytes);
+    const std::optional<std::string> content = Catalog_ReadFile(path, kMaxCatalogBytes);
     if (!content) {
         fault = kUnreadableCatalog;
         return false;

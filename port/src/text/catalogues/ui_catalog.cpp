@@ -106,7 +106,10 @@ bool UiCatalog::read(const std::string &content, const std::string &locale)
                 return in.string(&text.emplace());
             return in.skip();
         });
-        return read && ((original && text && addRow(id, *original, *text)) || in.refuse(id + " can't be used"));
+        if (!read || (original && text && addRow(id, *original, *text)))
+            return read;
+        const bool isDamaged = original && text && Utf8_FindDamage(*original + *text) != text->npos;
+        return in.refuse(id + (isDamaged ? " isn't UTF-8" : " can't be used"));
     };
 
     fault = in.catalog(locale, readRow);

@@ -1,6 +1,5 @@
 #include "text/labels/label_catalog.h"
 
-#include "platform/file.h"
 #include "text/catalogues/catalog_reader.h"
 
 #include <algorithm>
@@ -47,14 +46,9 @@ bool fits(const std::string &text)
 
 bool LabelCatalog::read(const std::string &path, const std::string &locale)
 {
-    const std::optional<std::string> content = File_ReadWhole(path.c_str(), kMaxCatalogBytes);
+    const std::optional<std::string> content = Catalog_ReadFile(path, kMaxCatalogBytes);
     fault = content ? parse(*content, locale) : kUnreadableCatalog;
-    if (!fault.empty() || !checkTexts())
-        return false;
-    const bool isWhole = collectGroups() && findNames() && findMainMenu();
-    if (!isWhole)
-        fault = "it lacks labels that the English one has";
-    return isWhole;
+    return fault.empty() && checkTexts() && collectGroups() && findNames() && findMainMenu();
 }
 
 std::string LabelCatalog::parse(const std::string &content, const std::string &locale)
@@ -86,8 +80,23 @@ const LabelCatalog::Label *LabelCatalog::find(const std::string &id) const
     return label == labels_.end() ? nullptr : &*label;
 }
 
-// Null when the label shares its text with one that doesn't exist, or in a circle.
-const std::string *LabelCatalog::textOf(const Label &label) const
+bool LabelCatalog::refuse(const std::string &reason)
+{
+    if (fault.empty())
+        fault = reason;
+    return false;
+}
+
+const LabelCatalog::Label *LabelCatalog::need(const std::string &id)
+{
+    const Label *label = find(id);
+    if (!label)
+        refuse("it lacks the label " + id);
+    return label;
+}
+
+// The label whose text this one shows. Null when that doesn't exist, or is sought in a circle.
+const LabelCatalog::Label *LabelCatalog::sourceOf(const Label &label) const
 {
     const Label *source = &label;
     for (i32 links = 0; source->textFrom; links++) {
@@ -95,19 +104,27 @@ const std::string *LabelCatalog::textOf(const Label &label) const
         if (!source)
             return nullptr;
     }
-    return source->text->empty() ? &source->original : &*source->text;
+    return source;
+}
+
+const std::string &LabelCatalog::textOf(const Label &label) const
+{
+    const Label *source = sourceOf(label);
+    return source->text->empty() ? source->original : *source->text;
+}
+
+bool LabelCatalog::checkText(const Label &label)
+{
+    const Label *source = sourceOf(label);
+    if (!source)
+        return refuse(label.id + ": \"text_from\" leads to no text");
+    const Label *bad = !fits(label.original) ? &label : !fits(textOf(*source)) ? source : nullptr;
+    return !bad || refuse(bad->id + ": a text is too long or has a \"|\"");
 }
 
 bool LabelCatalog::checkTexts()
 {
-    for (const Label &label : labels_) {
-        const std::string *text = textOf(label);
-        if (!text)
-            fault = label.id + ": \"text_from\" leads to no text";
-        else if (!fits(*text) || !fits(label.original))
-            fault = label.id + ": a text is too long or has a \"|\"";
-    }
-    return fault.empty();
+    return std::ranges::all_of(labels_, [this](const Label &label) { return checkText(label); });
 }
 
 bool LabelCatalog::collectGroups()
@@ -115,12 +132,12 @@ bool LabelCatalog::collectGroups()
     for (const Label &label : labels_) {
         const std::size_t end = label.id.find('/');
         if (end == label.id.npos)
-            return false;
+            return refuse(label.id + " has no \"/\"");
         const std::string name = label.id.substr(0, end);
         if (std::ranges::find(groups_, name, &Group::name) != groups_.end())
             continue;
         if (groups_.size() == kMaxGroups)
-            return false;
+            return refuse("there are too many groups of labels");
         groups_.push_back({name, {}});
     }
 
@@ -131,7 +148,7 @@ bool LabelCatalog::collectGroups()
                 last = std::max(last, rowInFirstTexture(label.id));
         }
         if (last < 0)
-            return false;
+            return refuse("it lacks the label " + label_id(group.name, 0, 0));
         for (i32 row = 0; row <= last; row++) {
             if (row > 0)
                 group.lines += kSeparator;
@@ -145,15 +162,16 @@ bool LabelCatalog::collectGroups()
 bool LabelCatalog::findNames()
 {
     const auto name = [this](const char *group, i32 row, i32 rowsInTexture) {
-        const Label *label = find(label_id(group, row / rowsInTexture, row % rowsInTexture));
-        return !label ? nullptr : label->isRead() ? label->original.c_str() : "";
+        const Label *label = need(label_id(group, row / rowsInTexture, row % rowsInTexture));
+        return label && label->isRead() ? label->original.c_str() : "";
     };
     for (i32 i = 0; i < kStageLabels; i++)
         stages[i] = name("stage", i, kStageRows);
     for (i32 i = 0; i < kSongLabels; i++)
         songs[i] = name("song", i, kSongRows);
-    return std::ranges::all_of(stages, std::identity()) && std::ranges::all_of(songs, std::identity()) &&
-           find("timer-white/0/10") && find("win-counter/0/0") && find("combo-hits/0/0");
+    for (const char *id : {"timer-white/0/10", "win-counter/0/0", "combo-hits/0/0"})
+        need(id);
+    return fault.empty();
 }
 
 bool LabelCatalog::findMainMenu()
@@ -165,14 +183,14 @@ bool LabelCatalog::findMainMenu()
         return list->size() <= kMaxMenuLength;
     };
     for (i32 i = 0; i <= kMainMenuEntries; i++) {
-        const Label *label = find(label_id("main-6", i / kMainMenuRows, i % kMainMenuRows));
+        const Label *label = need(label_id("main-6", i / kMainMenuRows, i % kMainMenuRows));
         if (!label)
             return false;
         if (i == kMainMenuEntries) {
-            mainMenu.added = *textOf(*label);
+            mainMenu.added = textOf(*label);
             mainMenuOriginal.added = label->original;
-        } else if (!join(&mainMenu.entries, *textOf(*label)) || !join(&mainMenuOriginal.entries, label->original)) {
-            return false;
+        } else if (!join(&mainMenu.entries, textOf(*label)) || !join(&mainMenuOriginal.entries, label->original)) {
+            return refuse("the main menu's labels are too long together");
         }
     }
     return true;
@@ -199,7 +217,7 @@ void LabelCatalog::nameRows(const std::string &group, i32 rowsInTexture, const D
 const char *LabelCatalog::text(const std::string &id) const
 {
     const Label *label = find(id);
-    return label && label->isRead() ? textOf(*label)->c_str() : nullptr;
+    return label && label->isRead() ? textOf(*label).c_str() : nullptr;
 }
 
 const char *LabelCatalog::original(const std::string &id) const

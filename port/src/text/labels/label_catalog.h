@@ -49,13 +49,17 @@ private:
     };
 
     std::string parse(const std::string &content, const std::string &locale); // returns a fault
+    bool refuse(const std::string &reason);                                   // the first one counts. Returns false
+    bool checkText(const Label &label);
     bool checkTexts();
     bool collectGroups();
     bool findNames();
     bool findMainMenu();
     void nameRows(const std::string &group, i32 rowsInTexture, const DiscNames &names);
     const Label *find(const std::string &id) const;
-    const std::string *textOf(const Label &label) const;
+    const Label *need(const std::string &id); // refuses a catalogue without it
+    const Label *sourceOf(const Label &label) const;
+    const std::string &textOf(const Label &label) const;
 
     std::vector<Label> labels_;
     std::vector<Group> groups_;

@@ -6,6 +6,8 @@
 #include "ui/settings/items.h"
 #include "ui/settings/tabs.h"
 
+static constexpr float kItemWidth = 250; // leaves room for a button beside it
+
 static constexpr const char *kEmotes[] = {
     "Original taunt",    "01  Arcade Shuffle",
     "02  Neon Nights",   "03  Pose 1",
@@ -31,6 +33,7 @@ static void speedSlider()
         Port_AudioRefresh();
     };
     i32 speed = Port_GameSpeed();
+    ImGui::SetNextItemWidth(kItemWidth * gUi.scale);
     if (Item_Slider("Game speed", &speed, 50, 200))
         set(speed);
     if (ImGui::IsItemDeactivatedAfterEdit())
@@ -49,7 +52,9 @@ static void unlockPopup()
 {
     if (!ImGui::BeginPopupModal(Item_Label("Unlock everything?"), nullptr, ImGuiWindowFlags_AlwaysAutoResize))
         return;
+    ImGui::PushTextWrapPos(kWidestText * ImGui::GetFontSize());
     ImGui::TextUnformatted(f1_text("Your records list will be emptied. This cannot be undone once the game saves."));
+    ImGui::PopTextWrapPos();
     const ImVec2 size(140 * gUi.scale, 0);
     const bool unlocks = ImGui::Button(Item_Label("Unlock"), size);
     ImGui::SameLine();
@@ -64,7 +69,7 @@ static void unlockPopup()
 
 void Tabs_Cheats()
 {
-    ImGui::SetNextItemWidth(250 * gUi.scale);
+    ImGui::SetNextItemWidth(kItemWidth * gUi.scale);
     Setting_Choice("Emote", "battle_emote", 0, kEmotes);
     Item_Text(PortInput_XboxGlyphs(0) ? "Hold LB and press B while idle. Move to cancel."
                                       : "Hold L1 and press Circle while idle. Move to cancel.");

@@ -117,8 +117,8 @@ void controls_tab()
     if (ImGui::CollapsingHeader(Item_Label("Sticks, triggers and vibration"), ImGuiTreeNodeFlags_DefaultOpen))
         sticks_panel(player);
     targetChoice(player);
-    ImGui::TextDisabled("%s", f1_text("Choose a binding, then press the new key or button. Esc keeps it, Delete clears "
-                                      "it;"));
-    ImGui::TextDisabled("%s", f1_text("with a controller, press nothing for five seconds to keep it."));
+    ImGui::TextDisabled("%s %s",
+                        f1_text("Choose a binding, then press the new key or button. Esc keeps it, Delete clears it;"),
+                        f1_text("with a controller, press nothing for five seconds to keep it."));
     Tabs_Bindings(player);
 }

@@ -3,7 +3,9 @@
 #include "core/settings.h"
 #include "ui/overlay/state.h"
 
+#include <cstdarg>
 #include <cstdio>
+#include <string>
 
 const char *Item_Label(const char *english)
 {
@@ -12,13 +14,25 @@ const char *Item_Label(const char *english)
     return label;
 }
 
-void item_help(const char *english)
+// Help has its lines broken for a wide window. Where it wraps, only breaks after a sentence make sense.
+static std::string joinLines(std::string text)
 {
-    constexpr float kWidest = 28; // in heights of a letter, so that a small window shows all of it
+    for (std::size_t i = 1; i < text.size(); i++) {
+        if (text[i] == '\n' && text[i - 1] != '.')
+            text[i] = ' ';
+    }
+    return text;
+}
+
+void item_help(const char *english, ...)
+{
     if (!ImGui::BeginItemTooltip())
         return;
-    ImGui::PushTextWrapPos(kWidest * ImGui::GetFontSize());
-    ImGui::Text(f1_text(english)); // texts are formats: they have "%%"
+    ImGui::PushTextWrapPos(kWidestText * ImGui::GetFontSize());
+    va_list arguments;
+    va_start(arguments, english);
+    ImGui::TextV(joinLines(f1_text(english)).c_str(), arguments);
+    va_end(arguments);
     ImGui::PopTextWrapPos();
     ImGui::EndTooltip();
 }

@@ -96,9 +96,8 @@ void triggerBar(const char *name, float value, bool isPressed)
     std::snprintf(text, sizeof(text), "%d%%%s", static_cast<i32>(std::lround(value * 100)),
                   isPressed ? f1_text(" pressed") : "");
     ImGui::ProgressBar(value, {144 * gUi.scale, 0}, text);
-    ImGui::SetItemTooltip(f1_text("A trigger counts as pressed from %d%% on. The game is told pressed or not, nothing "
-                                  "between."),
-                          kPressedFrom);
+    item_help("A trigger counts as pressed from %d%% on. The game is told pressed or not, nothing between.",
+              kPressedFrom);
     ImGui::SameLine();
     ImGui::TextUnformatted(f1_text(name));
 }
@@ -135,7 +134,9 @@ void sticks_panel(i32 player)
     PortStickView view;
     PortInput_StickView(player, &view);
     constexpr const char *kSticks[] = {"Left stick", "Right stick"}, *kTriggers[] = {"Left trigger", "Right trigger"};
-    if (ImGui::BeginTable("sticks", 2)) {
+    constexpr float kWidestStick = 350; // with the longest direction beside its name
+    const bool fitsInOneRow = ImGui::GetContentRegionAvail().x >= 2 * kWidestStick * gUi.scale;
+    if (ImGui::BeginTable("sticks", fitsInOneRow ? 2 : 1)) {
         for (i32 i = 0; i < 2; i++) {
             const Stick stick{kSticks[i],        PortInput_Deadzone(player) + i,
                               view.raw + 2 * i,  view.game + 2 * i,

@@ -20,7 +20,7 @@
 
 namespace {
 
-constexpr float kItemWidth = 416;
+constexpr float kItemWidth = 416, kLabelWidth = 190; // a label stands at its item's right
 
 struct Tab {
     const char *name;
@@ -145,13 +145,15 @@ void drawTab(i32 index, PortVideo *video)
         gUi.tab = index;
     if (gUi.focusesTab && !gUi.isTabFromPad)
         focusFirstItem();
-    ImGui::PushItemWidth(kItemWidth * gUi.scale);
+    ImGui::PushItemWidth(std::min(kItemWidth * gUi.scale, ImGui::GetContentRegionAvail().x - kLabelWidth * gUi.scale));
+    ImGui::PushTextWrapPos();
     kTabs[index].draw(video);
+    ImGui::PopTextWrapPos();
     ImGui::PopItemWidth();
     ImGui::EndTabItem();
 }
 
-// How much wider the window must be for all tabs to be read. The library cuts their names instead.
+// How much wider the window must be for all tabs to be read without scrolling.
 float missingWidth()
 {
     const ImGuiTabBar *bar = ImGui::GetCurrentTabBar();
@@ -159,11 +161,28 @@ float missingWidth()
     return missing > 0.5F ? missing + 4 * gUi.scale : 0;
 }
 
+// What the pad does, beside the footer's button. In a small window it takes several lines.
+const char *padHelp()
+{
+    if (!(ImGui::GetIO().BackendFlags & ImGuiBackendFlags_HasGamepad))
+        return "";
+    return f1_text("D-pad: move   Cross / A: choose   Circle / B: back   L1 / R1: tab");
+}
+
+float footerHeight()
+{
+    const ImGuiStyle &style = ImGui::GetStyle();
+    const float button = ImGui::CalcTextSize(f1_text("Exit game")).x + 2 * style.FramePadding.x + style.ItemSpacing.x;
+    const float room = ImGui::GetContentRegionAvail().x - button;
+    const float text = ImGui::CalcTextSize(padHelp(), nullptr, false, std::max(room, 1.0F)).y + style.FramePadding.y;
+    return std::max(ImGui::GetFrameHeight(), text) + 2 * style.ItemSpacing.y;
+}
+
 float drawTabs(PortVideo *video)
 {
     float missing = 0;
-    const float footer = ImGui::GetFrameHeightWithSpacing() + ImGui::GetStyle().ItemSpacing.y;
-    if (ImGui::BeginChild("body", {0, -footer}, ImGuiChildFlags_NavFlattened) && ImGui::BeginTabBar("tabs")) {
+    if (ImGui::BeginChild("body", {0, -footerHeight()}, ImGuiChildFlags_NavFlattened) &&
+        ImGui::BeginTabBar("tabs", ImGuiTabBarFlags_FittingPolicyScroll)) {
         for (i32 i = 0; i < kSettingsTabs; i++)
             drawTab(i, video);
         missing = missingWidth();
@@ -196,9 +215,9 @@ void drawFooter()
     ImGui::Separator();
     if (ImGui::Button(Item_Label("Exit game")))
         Ui_QuitAsk();
-    if (ImGui::GetIO().BackendFlags & ImGuiBackendFlags_HasGamepad) {
+    if (*padHelp()) {
         ImGui::SameLine();
-        ImGui::TextDisabled("%s", f1_text("D-pad: move   Cross / A: choose   Circle / B: back   L1 / R1: tab"));
+        ImGui::TextDisabled("%s", padHelp());
     }
 }
 
@@ -222,10 +241,12 @@ void Settings_Build()
             gUi.focusesTab |= !Port_NetSpectating();
             ImGui::SetNavCursorVisible(true);
         }
+        ImGui::PushTextWrapPos();
         staysOpen &= lobbyLine();
         staysOpen &= spectatorLine();
         const float missing = drawTabs(&video);
         drawFooter();
+        ImGui::PopTextWrapPos();
         widen(missing);
     }
     ImGui::End();

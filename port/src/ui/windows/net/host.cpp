@@ -108,9 +108,10 @@ void NetPage_Host()
     Item_Choice("Time limit", &host->time, kTimes);
     NetPage_NextItem(kNetItemWidth);
     Item_Slider("Game speed", &host->speed, kSlowest, kFastest);
-    ImGui::SetItemTooltip(f1_text("How fast the match runs, for both players; the sound keeps its pitch.\n100%% is the "
-                                  "game's own speed. %d%% is the competitive standard used by quick matches."),
-                          Port_NetSpeedStandard());
+    item_help(
+        "How fast the match runs, for both players; the sound keeps its pitch.\n100%% is the game's own speed. %d%% "
+        "is the competitive standard used by quick matches.",
+        Port_NetSpeedStandard());
     ImGui::TextDisabled("%s", f1_text("The lobby's first rules; its owner changes them on its page. Everyone needs the "
                                       "same game data."));
 }
