@@ -1,5 +1,7 @@
 #include "tests/disc/adx.h"
 
+#include "audio/adx/format.h"
+
 #include <algorithm>
 #include <cmath>
 #include <cstdlib>
@@ -80,7 +82,7 @@ Bytes writeAdx(const Samples &samples, i32 rate, bool loops)
     bytes.u8s({3, 0});
     for (const u32 value : {0u, u32{loops}, 0u, dataOffset, loops ? count : 0, dataOffset + 18 * frames})
         putBig(bytes, value, 4);
-    bytes.zeros(dataOffset - bytes.size());
+    bytes.zeros(dataOffset - sizeof kAdxWordless - bytes.size()).put(kAdxWordless);
 
     Encoder encoder(rate);
     for (u32 i = 0; i < frames; i++)

@@ -45,12 +45,13 @@ TEST(Boot, ATagTeamBattleIsWonAndFoughtAgain)
                                                        {"KLX_RENDER_TEST", "1"},
                                                        {"KLX_TAG_TEST_FINISH", "1"},
                                                        {"KLX_TAG_RESULT_TEST", "0"},
-                                                       {"KLW_A11Y_LANG", "en"},
+                                                       {"KLW_A11Y_LANG", "es"},
                                                        {"KLW_A11Y_LOG", folder / "said"}},
                                        .until = kSecondEnd});
     EXPECT_EQ(run.exitCode, -SIGKILL) << run.errors;
     EXPECT_THAT(run.output, HasSubstr(kSecondEnd));
-    EXPECT_THAT(folder.read("said"), ContainsRegex(" TEAM 1 WINS\n[0-9]+ [+] Rematch, 1 of 3\n"));
+    EXPECT_THAT(folder.read("said"),
+                ContainsRegex("transformations\n[0-9]+ Gana el equipo 1\n[0-9]+ [+] Revancha, 1 de 3\n"));
 }
 
 TEST(Boot, TheFrontEndRunsUntilItIsEnded)

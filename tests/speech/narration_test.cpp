@@ -54,8 +54,8 @@ TEST_F(SpokenGame, SpeaksThroughTheBridgeInThePlayersLanguage)
         game = std::async(std::launch::async, [&] {
             return start({{"KLX_TEST_MODE", "38"}, {"KLW_A11Y_LANG", "ES_mx"}, {"BRIDGE", folder / "said"}});
         });
-        pad.hear(", 1 de 4\n").press(kPadDown).hear(", 2 de 4\n").press(kPadUp).hear(", 1 de 4\n");
-        pad.press(kPadCross).hear(", 1 de 4\n");
+        pad.hear("weaker.\n").press(kPadDown).hear("plays with what.\n").press(kPadUp).hear("weaker.\n");
+        pad.press(kPadCross).hear("each side.\n");
     }
     const ProgramRun run = game.get();
 
@@ -63,9 +63,14 @@ TEST_F(SpokenGame, SpeaksThroughTheBridgeInThePlayersLanguage)
     EXPECT_THAT(run.errors, HasSubstr("a11y: speaking through the second one"));
     EXPECT_EQ(folder.read("said"), "1 Duelo\n"
                                    "0 Jugador 1 contra la CPU, 1 de 4\n"
+                                   "0 Welcome to the duels!\n"
+                                   "0 Fight against the computer. The settings make it weaker.\n"
                                    "1 Jugador 1 contra jugador 2, 2 de 4\n"
+                                   "0 Two players fight each other. F1, Controls: who plays with what.\n"
                                    "1 Jugador 1 contra la CPU, 1 de 4\n"
-                                   "1 Combate individual, 1 de 4\n");
+                                   "0 Fight against the computer. The settings make it weaker.\n"
+                                   "1 Combate individual, 1 de 4\n"
+                                   "0 One fighter on each side.\n");
 }
 
 TEST_F(SpokenGame, TellsOfFightersAndTheirGauges)
@@ -133,6 +138,12 @@ INSTANTIATE_TEST_SUITE_P(
                      {"Left and right choose the player, down goes on, triangle goes back\n", "Player 1, 1 of 2\n",
                       "Player 1: default buttons\n", "Hold X and press left or right", "triangle: shoot\n",
                       "square: attack\n"}},
+        SpokenScreen{
+            "Story",
+            "6",
+            {kPadCross, kPadCross, kPadCross, kPadCross, kPadCross, kPadCross, kPadCross, kPadCross, kPadCross},
+            {"Oh, a visitor! Sit down, the stones are dry.\n", "Saga 1, new, 0 of 3 episodes cleared\n",
+             "[+] A sailor without a hat meets a cook with a very nice one.\n"}},
         SpokenScreen{"Courses", "28", {kPadDown, kPadCross}, {"Up the Hill, 2 of 5\n", "Up the Hill: X to start"}},
         SpokenScreen{"Ladder", "26", {kPadUp}, {"Ranking\n[0-9]+ . Rank 100: Sailor, you\n", "Rank 99: Acrobat\n"}}),
     [](const auto &test) { return std::string(test.param.name); });

@@ -204,6 +204,15 @@ protected:
         ImGui::Render();
     }
 
+    // Until a tip has opened.
+    std::string rest()
+    {
+        constexpr i32 kFrames = 60;
+        for (i32 i = 0; i < kFrames; i++)
+            draw();
+        return hear();
+    }
+
     std::string press(ImGuiKey key)
     {
         for (const bool isDown : {true, false}) {
@@ -214,12 +223,17 @@ protected:
         return hear();
     }
 
+    const char *title = "Settings###settings";
+    ImVec2 choice; // where it is
+
 private:
     void drawWindow()
     {
-        ImGui::Begin("Settings###settings");
+        ImGui::Begin(title);
         ImGui::Checkbox("Performance mode", &isFast);
+        choice = ImGui::GetCursorScreenPos();
         ImGui::Combo("Aspect ratio", &shape, "4:3\00016:9\000");
+        ImGui::SetItemTooltip("How wide the picture is");
         if (ImGui::BeginTable("keys", 3)) {
             ImGui::TableNextColumn();
             ImGui::TextUnformatted("Punch");
@@ -249,6 +263,22 @@ TEST_F(OverlaySpeech, SaysWhatHasTheFocusAndWhatChanges)
     EXPECT_EQ(press(ImGuiKey_RightArrow), "Punch, Square, button\n");
     draw(false);
     EXPECT_EQ(hear(), "Back to the game\n");
+}
+
+TEST_F(OverlaySpeech, ReadsTheTipOfWhatHasTheFocusNotOfWhatLiesUnderTheMouse)
+{
+    draw();
+    ImGui::SetNavCursorVisible(true);
+    ImGui::GetIO().AddMousePosEvent(choice.x + 5, choice.y + 5);
+    EXPECT_EQ(rest(), "Settings\n+ Performance mode, not checked\n");
+    EXPECT_EQ(press(ImGuiKey_DownArrow) + rest(), "Aspect ratio, 16:9, combo box\n+ How wide the picture is\n");
+}
+
+TEST_F(OverlaySpeech, SaysTheWindowsNameInTheLanguageThatWasChosenLast)
+{
+    rest();
+    title = "Ajustes###settings";
+    EXPECT_EQ(rest(), "Ajustes\n+ Performance mode, not checked\n");
 }
 
 } // namespace

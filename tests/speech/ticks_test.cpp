@@ -6,6 +6,7 @@
 #include "speech/narration/narration.h"
 #include "sys/font/font.h"
 #include "tests/hud/hud_scene.h"
+#include "tests/run/program.h"
 #include "tests/speech/heard.h"
 #include "ui/accessibility.h"
 
@@ -71,6 +72,39 @@ TEST_F(SpokenTexts, AreOnlyThoseInThePicture)
         PortA11y_GameTick();
     }
     EXPECT_THAT(hear(), HasSubstr("Shown. Begins left of it\n"));
+}
+
+TEST_F(SpokenTexts, OfOnePictureDontCutEachOtherShort)
+{
+    static constexpr char16_t kStory[] = u"The Hat", kChapter[] = u"The Wind Has It";
+    for (i32 i = 0; i < 30; i++) {
+        Font_PrintAt(256, 100, kStory);
+        if (i > 0)
+            Font_PrintAt(256, 200, kChapter);
+        Font_FlushAll();
+        PortA11y_GameTick();
+    }
+    EXPECT_THAT(hear(), HasSubstr("The Hat\n+ The Wind Has It\n"));
+}
+
+// The sample's voices are only tones.
+TEST_F(SpokenTexts, AreLeftToVoicesThatHaveWords)
+{
+    static constexpr char16_t kLines[][8] = {u"Tones", u"Words"};
+    const std::string sample = std::string(kSampleData) + "/zuq4us2/32219.bin";
+    ASSERT_TRUE(std::filesystem::exists(sample));
+    const std::string clips[] = {sample, folder.write("zuq4us2/00001.bin", std::string(64, ' '))};
+    for (i32 clip = 0; clip < 2; clip++) {
+        PortA11y_StreamStart(clips[clip].c_str());
+        for (i32 i = 0; i < 30; i++) {
+            Font_PrintAt(256, 100, kLines[clip]);
+            Font_FlushAll();
+            PortA11y_GameTick();
+        }
+    }
+    const std::string said = hear();
+    EXPECT_THAT(said, HasSubstr("Tones\n"));
+    EXPECT_THAT(said, Not(HasSubstr("Words\n")));
 }
 
 // A desktop's screen reader can be switched off while the game runs.

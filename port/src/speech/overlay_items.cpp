@@ -57,6 +57,7 @@ bool sAfterOpen; // plain text now stands beside the focused item
 bool sQueueNext;
 FocusedItem sNow;
 PlainLine sLine;
+PlainLine sTitle; // of the focused window: the library keeps the name that a window began with
 TableRow sRow;
 std::string sTab, sTip;
 std::string sQuestion; // the texts of a window that has to be answered
@@ -213,7 +214,8 @@ void say(const std::string &text, bool interrupts)
 std::string readPlace(const ImGuiWindow *window)
 {
     std::string place;
-    const std::string title = window ? shown(window->RootWindow->Name) : "";
+    const bool isTitleSeen = window && sTitle.window == window->RootWindow;
+    const std::string title = isTitleSeen ? sTitle.text : window ? shown(window->RootWindow->Name) : "";
     if (!title.empty() && title != sSaid.window) {
         sSaid.window = title;
         place = title;
@@ -277,7 +279,9 @@ void sayItem(const std::string &place, bool isOtherWindow)
 void sayTip()
 {
     constexpr std::size_t kPiece = 900;
-    if (sTip.empty() || !sNow.id || !ImGui::GetCurrentContext()->NavCursorVisible || sTip == sSaid.tip)
+    const ImGuiContext &context = *ImGui::GetCurrentContext();
+    const bool isFocusedItems = context.NavCursorVisible && context.NavHighlightItemUnderNav; // else the mouse's
+    if (sTip.empty() || !sNow.id || !isFocusedItems || sTip == sSaid.tip)
         return;
     sSaid.tip = sTip;
     std::ranges::replace(sTip, '\n', ' ');
@@ -353,6 +357,11 @@ void ImGuiA11yHook_Text(const char *begin, const char *end)
         return;
     if (context->CurrentWindow->Flags & ImGuiWindowFlags_Tooltip)
         return add(&sTip, text, "\n");
+    if (ImGuiWindow *window = context->CurrentWindow; !window->BeginCount) { // it is only beginning
+        if (context->NavWindow && window == context->NavWindow->RootWindow)
+            sTitle = {std::string(text), {}, window};
+        return;
+    }
     const ImGuiID item = context->LastItemData.ID;
     if (!item)
         return hearPlainText(*context, text);
@@ -374,7 +383,7 @@ i32 UiA11y_Frame(i32 on, i32 speaksBack)
         context->TestEngineHookItems = sOn;
     sAfterOpen = false;
     sNow = {};
-    sLine = {};
+    sLine = sTitle = {};
     sRow = {};
     sTab.clear();
     sTip.clear();

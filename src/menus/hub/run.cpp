@@ -24,7 +24,6 @@
 #include "sys/pads/pad.h"
 #include "sys/screen/color_fade.h"
 #include "sys/tasks/job.h"
-#include "ui/accessibility.h"
 
 namespace {
 
@@ -32,18 +31,6 @@ constexpr Real kRowPitch = 24.5_r, kFirstRow = 68.0_r;
 Ref<u8> sQvWinRes;
 
 constexpr i32 kArchiveSlot = 5;
-
-// They stand in the duel's selection, where nobody may have been yet.
-void learnFighterNames()
-{
-    constexpr i32 kSelection = 2;
-    char name[64];
-    if (Port_CachedFighterName(0, name, sizeof name))
-        return;
-    u8 *selection = Screen_Unpack(kArchiveSlot, kSelection);
-    DuelScreen_LearnNames(selection);
-    Heap_Free(selection);
-}
 
 void openWindows()
 {
@@ -102,7 +89,7 @@ void openHub()
     openFirstScreen();
     if (const char *reason = Port_TagTakeEnd(); *reason)
         Qv_Notice(reason);
-    learnFighterNames();
+    DuelScreen_LearnNames();
     openWindows();
     HubTest_Prepare();
     ColorFade_StartIn(0, 0, 0, kScreenFade);

@@ -104,11 +104,17 @@ constexpr ScreenPicture kPictures[49] = {{kStageNameSheets, 0},
                                          {},
                                          {21, 0}};
 
+void learnNames(const void *pack)
+{
+    Port_CacheFighterNames(Archive_GetEntry<const TextTable>(pack, kDuelPickerParts.names),
+                           Archive_GetEntry<const TextTable>(pack, kDuelPickerParts.forms));
+}
+
 void initWindows(const void *sprites)
 {
     Port_NameFontSheets(Archive_GetTexture(sprites, kStageNameSheets), Archive_GetTexture(sprites, kSongNameSheets),
                         Archive_GetTexture(sprites, kLitSongNameSheets));
-    DuelScreen_LearnNames(sprites);
+    learnNames(sprites);
     ItemPanel_Init(Archive_GetEntry(sprites, kItems), 0);
     ItemPanel_Init(Archive_GetEntry(sprites, kItems), 1);
     ItemHelp_Init(Archive_GetEntry(sprites, kHelp));
@@ -122,10 +128,19 @@ bool DuelScreen::hasOnePad() const
     return playMode != kDuelAgainstPlayer;
 }
 
-void DuelScreen_LearnNames(const void *pack)
+void DuelScreen_LearnNames()
 {
-    Port_CacheFighterNames(Archive_GetEntry<const TextTable>(pack, kDuelPickerParts.names),
-                           Archive_GetEntry<const TextTable>(pack, kDuelPickerParts.forms));
+    constexpr i32 kArchiveSlot = 5, kArchive = 0, kSelection = 2;
+    char name[64];
+    if (Port_CachedFighterName(0, name, sizeof name))
+        return;
+    const bool wasLoaded = gMenuArc[kArchiveSlot];
+    Screen_LoadArchive(kArchiveSlot, kArchive);
+    u8 *selection = Screen_Unpack(kArchiveSlot, kSelection);
+    learnNames(selection);
+    Heap_Free(selection);
+    if (!wasLoaded)
+        Screen_FreeArchive(kArchiveSlot);
 }
 
 void DuelScreen_Init(DuelScreen *screen, i32 slot, i32 member)

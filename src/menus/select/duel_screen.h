@@ -33,9 +33,11 @@ struct DuelScreen {
 
 // The sides and then the stages are the screen's to prepare. The end comes after that of the sides.
 void DuelScreen_Init(DuelScreen *screen, i32 slot, i32 member);
-void DuelScreen_LearnNames(const void *pack); // of the fighters, for all who show them
 void DuelScreen_InitStages(DuelScreen *screen);
 void DuelScreen_Term(DuelScreen *screen);
+
+// The names of the fighters, for screens that tell them where nobody may have been in a selection yet.
+void DuelScreen_LearnNames();
 
 void DuelScreen_LoadFace(DuelScreen *screen, const FighterPicker &picker); // of the fighter under its cursor
 void DuelScreen_Leave(DuelScreen *screen);                                 // with the choice

@@ -3,6 +3,7 @@
 #include "console/console.h"
 #include "main/progress.h"
 #include "menus/screen.h"
+#include "menus/select/duel_screen.h"
 #include "modes/data_center/data_center.h"
 #include "modes/save/card_flow.h"
 #include "sound/stream.h"
@@ -102,6 +103,7 @@ i32 ReplayMenu_Run(i32 member)
 void ReplayMenu_Init(i32 member)
 {
     constexpr i32 kLeaveFrames = 30;
+    DuelScreen_LearnNames(); // of those who fight in the replays, for players who don't see their faces
     gReplayMenu = Heap_New<ReplayMenuWork>();
     ReplayMenuWork *menu = gReplayMenu;
     menu->sprites = Screen_Unpack(kDcArchiveSlot, member);

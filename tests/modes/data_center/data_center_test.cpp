@@ -16,6 +16,7 @@
 #include "sys/screen/dialog.h"
 #include "tests/menus/clips_fixture.h"
 #include "tests/run/folder.h"
+#include "ui/accessibility.h"
 
 #include <gmock/gmock.h>
 
@@ -285,6 +286,8 @@ TEST_F(ReplayMenu, AreSavedAfterABattleAndWatchedLater)
     EXPECT_EQ(confirm(), 1);
     EXPECT_TRUE(BattleReplay_IsLoaded());
     EXPECT_EQ(Battle_GetSetup()->sides[1].members[0].character, 5);
+    char name[64];
+    EXPECT_TRUE(Port_CachedFighterName(5, name, sizeof name)) << "replays are told apart by their fighters' names";
 }
 
 } // namespace

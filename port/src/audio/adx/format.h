@@ -10,6 +10,9 @@ inline constexpr u32 kAdxHeaderSize = 64; // what a reader needs of a file's sta
 inline constexpr u32 kAdxFrameSize = 18;
 inline constexpr u32 kAdxFrameSamples = 32;
 
+// Ends the header of a clip that has only tones, such as all of the sample's: no text is read out in it.
+inline constexpr char kAdxWordless[] = {'n', 'o', ' ', 'w', 'o', 'r', 'd', 's'};
+
 struct AdxHeader {
     bool isAdx = false;      // the file says that it is one
     bool isPlayable = false; // and of the kind that the game uses

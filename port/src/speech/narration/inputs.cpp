@@ -1,7 +1,9 @@
 // What other rooms tell the narration: voices that start, and texts that the game draws.
 #include "audio/adx.h"
+#include "audio/adx/format.h"
 #include "core/fnv_hash.h"
 #include "core/pace.h"
+#include "platform/file.h"
 #include "sound/stream.h"
 #include "speech/narration/drawn_texts.h"
 #include "speech/narration/narration.h"
@@ -41,6 +43,16 @@ u64 hashUnits(std::u16string_view text)
     for (const char16_t unit : text)
         hash = FnvHash_Add(hash, unit);
     return hash;
+}
+
+bool hasWords(const char *clip)
+{
+    char header[kAdxHeaderSize] = {};
+    if (std::FILE *file = File_Open(clip, "rb")) {
+        std::fread(header, 1, sizeof(header), file);
+        std::fclose(file);
+    }
+    return !std::string_view(header, sizeof(header)).ends_with({kAdxWordless, sizeof(kAdxWordless)});
 }
 
 } // namespace
@@ -87,7 +99,8 @@ void PortA11y_StreamStart(const char *path)
             continue;
         char note[32];
         std::snprintf(note, sizeof(note), "voice %#x", number + kFirstVoice);
-        gNarration.voiceBlank = gNarration.blank;
+        if (hasWords(path))
+            gNarration.voiceBlank = gNarration.blank;
         PortA11y_Note(note);
         return;
     }

@@ -57,6 +57,7 @@ std::string Narration_MainMenuItem(i32 id); // empty for none
 std::string mode_text(i32 step);            // the name of what the step shows; empty for a screen that says its own
 
 bool isDialogShown();
+bool isReadByVoice(i32 firstSeen); // a text that was on the screen from this tick on
 
 // Items, counted from 0.
 std::string Narration_ItemName(const TextTable *names, i32 item);

@@ -1,8 +1,9 @@
 // The fighters' gauges, for players who ask for them, and who has won.
-#include "battle/member.h"
 #include "battle/queries/gauges.h"
 #include "battle/fighter.h"
+#include "battle/member.h"
 #include "battle/result.h"
+#include "battle/tag.h"
 #include "hud/hud.h"
 #include "speech/narration/narration.h"
 #include "speech/narration/screens.h"
@@ -42,6 +43,8 @@ static void sayOutcome()
     const bool isDecided = BattleResult_HasWinner() || isDraw;
     const bool wasOpen = std::exchange(isOpen, gNarration.isInBattle && !isDecided);
     if (!wasOpen || !isDecided || BattleResult_IsAborted()) // who left a lesson hasn't lost it
+        return;
+    if (TagBattle_Active()) // its menu begins with the winner
         return;
     const std::string text = isDraw ? phrase("A draw") : phrase("Player %d wins", BattleResult_GetWinnerSide() + 1);
     PortA11y_Say(text.c_str(), kSayInterrupts);

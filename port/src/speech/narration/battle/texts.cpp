@@ -31,17 +31,12 @@
 
 #include <algorithm>
 #include <cstring>
+#include <utility>
 #include <vector>
 
 namespace {
 
 constexpr i32 kSettled = 19; // frames that a text has to stay
-
-bool isReadByVoice(i32 firstSeen)
-{
-    constexpr i32 kVoiceComesFirst = 10;
-    return gNarration.voiceBlank >= firstSeen - kVoiceComesFirst;
-}
 
 // The line in the message window, while the game writes it.
 const ShownText *findMessage()
@@ -104,6 +99,12 @@ std::vector<ShownText *> takeSettled(bool reads)
 
 } // namespace
 
+bool isReadByVoice(i32 firstSeen)
+{
+    constexpr i32 kVoiceComesFirst = 10;
+    return gNarration.voiceBlank >= firstSeen - kVoiceComesFirst;
+}
+
 void narrateMessageWindow()
 {
     static i32 said = -1; // the showing
@@ -119,6 +120,8 @@ void narrateMessageWindow()
 
 void narrateDrawnTexts()
 {
+    constexpr i32 kTogether = 4; // frames between texts that belong to one picture
+    static i32 lastSaid;
     std::string line;
     for (const ShownText *text : takeSettled(mayRead())) {
         const std::string words = readText(*text);
@@ -133,6 +136,8 @@ void narrateDrawnTexts()
     // What flashes past in a fight would only be in the way.
     if (!btl_menu_shown() && areGaugesShown())
         PortA11y_Note(("in a fight, not said: " + line).c_str());
+    else if (gNarration.blank - std::exchange(lastSaid, gNarration.blank) <= kTogether)
+        PortA11y_Say(line.c_str(), 0);
     else
         say_item(line);
 }

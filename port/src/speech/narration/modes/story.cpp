@@ -65,6 +65,15 @@ std::string readChapter(i32 chapter)
     return text;
 }
 
+// What the chapter is about, where its narrator has no words for it.
+void sayStory(const Narration &narration)
+{
+    static i32 said = kNone;
+    const i32 line = narration.step == kNarrationSpeaks ? narration.text.firstLine + narration.line : kNone;
+    if (std::exchange(said, line) != line && line != kNone && !isReadByVoice(gNarration.blank))
+        PortA11y_Say(text_line(narration.boxes[0].table, line).c_str(), 0);
+}
+
 } // namespace
 
 void narrateSagaSelect()
@@ -100,6 +109,7 @@ void narrateChapterMenu()
         said = kNone;
         return;
     }
+    sayStory(menu->narration);
     if (!hasTurn(*menu) || menu->level || menu->confirmStep || std::exchange(said, menu->cursor) == menu->cursor)
         return;
     const std::span list(menu->list, static_cast<std::size_t>(std::clamp(menu->count, 0, ModeMenuWork::kMostChapters)));
