@@ -4,12 +4,15 @@
 #include "battle/fighter/input_ids.h"
 #include "battle/setup.h"
 #include "battle/work.h"
+#include "core/input/gamepads.h"
+#include "core/input/mapping.h"
 #include "hud/hud.h"
 #include "hud/prompts/record.h"
 #include "sys/heap.h"
 #include "sys/pads/pad.h"
 #include "tests/hud/hud_scene.h"
 
+#include <SDL3/SDL.h>
 #include <gtest/gtest.h>
 
 #include <set>
@@ -91,6 +94,43 @@ TEST_F(PromptTest, BothSidesOfASplitScreenHaveRingsAroundTheNames)
     const Screenshot picture = look();
     EXPECT_NE(picture.at(kLeft, kAboveName), ground);
     EXPECT_EQ(picture.at(kRight, kAboveName), picture.at(kLeft, kAboveName));
+}
+
+TEST_F(PromptTest, NamesAreThoseOnEachPlayersController)
+{
+    constexpr u32 kLeft = 64, kRight = 511 - kLeft, kMiddle = 382, kHalf = 16;
+    Battle_GetSetup()->splitScreen = 1;
+    for (BtlChar *fighter : {&gBtlChars->fighters[0], &gBtlChars->fighters[1]}) {
+        fighter->input.remap[kButtonGuard] = kPadL1;
+        BtlChar_SetHeldFlag(fighter, kFlagMashPrompt);
+    }
+    const auto lookAnew = [this] {
+        HudPrompt_Reset();
+        HudScene::run(15);
+        return look();
+    };
+    const Screenshot before = lookAnew();
+
+    SDL_VirtualJoystickDesc xbox;
+    SDL_INIT_INTERFACE(&xbox);
+    xbox.type = SDL_JOYSTICK_TYPE_GAMEPAD;
+    xbox.vendor_id = 0x045E;
+    xbox.product_id = 0x028E;
+    SDL_Init(SDL_INIT_GAMEPAD);
+    SDL_AttachVirtualJoystick(&xbox);
+    Gamepads_Update();
+    *PortInput_PadSlot(1) = 0;
+    Gamepads_Of(1);
+    const Screenshot after = lookAnew();
+    const auto isSame = [&](u32 centre) {
+        for (u32 y = kMiddle - kHalf; y < kMiddle + kHalf; y++)
+            for (u32 x = centre - kHalf; x < centre + kHalf; x++)
+                if (before.at(x, y) != after.at(x, y))
+                    return false;
+        return true;
+    };
+    EXPECT_TRUE(isSame(kLeft));
+    EXPECT_FALSE(isSame(kRight));
 }
 
 TEST_F(PromptTest, ATechniqueIsOfferedWhileItCanBeUsed)

@@ -8,6 +8,7 @@
 #include "net/lobby/state.h"
 #include "net/lobby/view.h"
 #include "net/lobby_match.h"
+#include "net/lobby_notes.h"
 #include "net/match/fingerprint.h"
 #include "net/match/receive.h"
 #include "net/matchmaking.h"
@@ -18,6 +19,7 @@
 #include "tests/net/match_service.h"
 #include "tests/net/stun_server.h"
 #include "tests/platform/threads.h"
+#include "text/format.h"
 
 #include <gtest/gtest.h>
 
@@ -411,6 +413,18 @@ protected:
         work();
     }
 
+    void watchMatch() const
+    {
+        tell(state(1));
+        auto go = Packet_New<GoPacket>();
+        go.match = 1;
+        go.role = kSpectator;
+        owner_.send(go);
+        work();
+        ASSERT_TRUE(NetIo_SessionStarting());
+        enterMatch();
+    }
+
     Other owner_;
     u32 nonce_;
 };
@@ -521,14 +535,7 @@ TEST_F(LobbyMemberTest, ALostLobbySaysSo)
 
 TEST_F(LobbyMemberTest, ALobbyLostDuringAMatchSaysSoAfterwards)
 {
-    tell(state(1));
-    auto go = Packet_New<GoPacket>();
-    go.match = 1;
-    go.role = kSpectator;
-    owner_.send(go);
-    work();
-    ASSERT_TRUE(NetIo_SessionStarting());
-    enterMatch();
+    watchMatch();
     auto closed = Packet_New<ClosedPacket>();
     closed.reason = ClosedPacket::kByOwner;
     owner_.send(closed);
@@ -536,6 +543,20 @@ TEST_F(LobbyMemberTest, ALobbyLostDuringAMatchSaysSoAfterwards)
     EXPECT_EQ(look().state, LobbyView::kOpen);
     endMatch();
     EXPECT_STREQ(look().message, "The lobby was closed by its owner.");
+}
+
+// Whatever said that this one is over got lost.
+TEST_F(LobbyMemberTest, TheNextMatchIsNoReasonWhyOneEnded)
+{
+    watchMatch();
+    StatePacket next = state(2);
+    next.match = 2;
+    next.isMatchOn = 1;
+    Text_Format(kNoteMatch, 2, "Ann", "Bob").copy(next.note, sizeof(next.note));
+    owner_.send(&next, StatePacket::length(8));
+    play(20);
+    EXPECT_EQ(sNet.end, kLobbyEnds);
+    EXPECT_STREQ(sNet.endNote, "Back to the lobby.");
 }
 
 TEST_F(LobbyMemberTest, LeavingIsTold)

@@ -1,6 +1,8 @@
 #include "hud/prompts/icons.h"
 
+#include "battle/setup.h"
 #include "hud/hud.h"
+#include "hud/prompts/record.h"
 #include "hud/sprites.h"
 #include "hud/tag/drawing.h"
 #include "sys/disc_table.h"
@@ -106,6 +108,7 @@ static void drawName(const HudSprite *sprite)
     Vu0Cur_GetTrans(&place);
     const HudBox &box = sprite->box;
     const i32 x = i32(place.x) + (box.left + box.right) / 2, y = i32(place.y) + (box.top + box.bottom) / 2;
+    const i32 pad = BattleSide_GetPad(Hud_GetActor(gHudPrompt->side));
     const i32 first = Font_GetCmdCount();
     Font_PushStyle();
     Font_SetScale(kSize);
@@ -114,7 +117,7 @@ static void drawName(const HudSprite *sprite)
     Font_SetShadowColorRGBA(0, 16, 16, sprite->a / 2);
     Font_SetAlign(kFontCentre);
     Font_PrintAsciiAt(x, y - i32(kSize * Real(Font_GetGlyphHeight()) * 0.5_r) - kRise,
-                      TagHud_NameOnPad(kNames[sprite->tex - kShoulderIcons]));
+                      TagHud_NameOnPad(pad, kNames[sprite->tex - kShoulderIcons]));
     Font_PopStyle();
     Font_Flush(first);
     Hud_ClearTexMarks();

@@ -38,13 +38,13 @@ void TagHud_Time(Real x, Real y, Real size, Real maxWidth)
     TagHud_Text(x, y, text, size, maxWidth, kTagHudText);
 }
 
-const char *TagHud_NameOnPad(std::string_view name)
+const char *TagHud_NameOnPad(i32 pad, std::string_view name)
 {
     constexpr const char *kNames[][2] = {{"L1", "LB"}, {"L2", "LT"}, {"L3", "LS"},
                                          {"R1", "RB"}, {"R2", "RT"}, {"R3", "RS"}};
     for (const auto &[console, xbox] : kNames)
         if (name == console)
-            return PortInput_XboxGlyphs(0) ? xbox : console;
+            return PortInput_XboxGlyphs(pad) ? xbox : console;
     return name.data();
 }
 
@@ -70,7 +70,7 @@ void TagHud_Key(Real x, Real y, const char *name, i32 isCircular, u32 colour)
     }
     const i32 align = Ps_AlignNow();
     Ps_Align(1);
-    TagHud_Text(x, y - 4.5_r, TagHud_NameOnPad(name), 0.32_r, 14.0_r, colour);
+    TagHud_Text(x, y - 4.5_r, TagHud_NameOnPad(0, name), 0.32_r, 14.0_r, colour);
     Ps_Align(align);
 }
 

@@ -20,8 +20,8 @@ inline bool TagHud_IsBetween(Real value, Real least, Real most)
 void TagHud_Text(Real x, Real y, const char *text, Real size, Real maxWidth, u32 colour);
 void TagHud_Time(Real x, Real y, Real size, Real maxWidth);
 
-// What the first player's controller calls a button of the console's.
-const char *TagHud_NameOnPad(std::string_view name);
+// What a player's controller calls a button of the console's.
+const char *TagHud_NameOnPad(i32 pad, std::string_view name);
 void TagHud_Key(Real x, Real y, const char *name, i32 isCircular, u32 colour);
 void TagHud_Fill(Real x, Real y, Real width, Real height, Real fraction, u32 colour);
 void TagHud_Stroke(PsPoint from, PsPoint to, Real width, u32 colour);

@@ -76,7 +76,7 @@ void takeState(const Datagram &datagram)
     // The packet that says so may be late. Until he has left, somebody who watches the next match could find this one.
     const bool isOver = now.match > guest.match || (now.match == guest.match && !now.isMatchOn);
     if (guest.match && isOver)
-        LobbyMatch_BackToLobby();
+        LobbyMatch_BackToLobby(now.match == guest.match ? now.note : ""); // the next match's note is no reason
 }
 
 void takeBracket(const Datagram &datagram)

@@ -16,7 +16,7 @@ void Match_Tick();
 // A member's.
 void LobbyMatch_TakeGo(const Datagram &datagram);
 void LobbyMatch_TakeOver(const Datagram &datagram);
-void LobbyMatch_BackToLobby(); // ends a member's session
+void LobbyMatch_BackToLobby(const std::string &why); // ends a member's session
 void alive_send();
 
 void LobbyMatch_Go(const GoPacket &go, NetAddress host); // the session, on both sides

@@ -84,14 +84,13 @@ void LobbyMatch_TakeOver(const Datagram &datagram)
         return;
     sLobby.table.note = Packet_Text(packet.note, sizeof(packet.note));
     sLobby.table.isMatchOn = false;
-    LobbyMatch_BackToLobby();
+    LobbyMatch_BackToLobby(sLobby.table.note);
 }
 
-void LobbyMatch_BackToLobby()
+void LobbyMatch_BackToLobby(const std::string &why)
 {
-    const std::string &note = sLobby.table.note;
     if (LobbyMatch_IsBusy())
-        NetIo_End(kLobbyEnds, note.empty() ? "Back to the lobby." : Text_Format(kNoteBack, note.c_str()).c_str());
+        NetIo_End(kLobbyEnds, why.empty() ? "Back to the lobby." : Text_Format(kNoteBack, why.c_str()).c_str());
 }
 
 void alive_send()
