@@ -17,11 +17,14 @@ enum BtlEventId : i32 {
     kEventGaugeStolen = 33,
     kEventLies = 34,
     kEventExhausted = 35,
-    kEventTechnique = 36, // five slots
+    kEventTechnique = 36,        // five slots
+    kEventHitBySlot = 41,        // likewise
+    kEventGuardedTechnique = 46, // three slots
     kEventDashedOn = 49,
     kEventHitVanishingSmash = 50,
     kEventHitThrow = 51,
     kEventHitFullSmash = 52,
+    kEventHitChargedKiBlast = 54,
     kEventHitSmash = 55, // five directions
     kEventFirstHit = 60,
     kEventHitRush = 61,
@@ -50,6 +53,7 @@ enum BtlEventId : i32 {
     kEventNarrowWin = 84,
     kEventHitFinishB = 86,
     kEventCrushedGuard = 87,
+    kEventDeflected = 88, // a ki blast
     kEventHurt = 89,
     kEventFormReady = 90, // these two also let the story script go on
     kEventMemberReady = 91,

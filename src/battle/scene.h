@@ -18,6 +18,7 @@ void BtlScene_Term();
 
 enum BtlSceneReset : i32 { kResetAll, kResetFighter0 = 2, kResetOthers = 3, kResetRound = 4 };
 void BtlScene_Reset(i32 kind);
+void BtlScene_ResetFighter(i32 fighter); // his effects alone, among any number
 
 void BtlScene_Update();
 void BtlScene_PostUpdate();      // after the effects' hits

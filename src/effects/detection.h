@@ -7,7 +7,7 @@ struct BtlTask;
 
 void EftDet_Update();
 
-// Whom a record has struck in a tag-team battle: the preferred fighter if he is among them, or -1.
+// Whom a record has struck in this frame: the preferred fighter if he is among them, or -1.
 i32 EftDet_TagHitTarget(i32 record, i32 preferred);
 
 // Tag-team battles count a shot's hits for each target. A reused task must not inherit them from the one before it.

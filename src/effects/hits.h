@@ -19,7 +19,7 @@ struct BtlTask;
 struct EftKiReq;
 struct EftShotSlot;
 
-// Bits of the task's tag. The tests set most of them, the shot itself the last two.
+// Bits of the task's tag. The tests set most of them, the shot itself the last one.
 enum EftContact : u32 {
     kContactFighter = 0x1,
     kContactGuard = 0x2,
@@ -35,10 +35,7 @@ enum EftContact : u32 {
     kContactRepeats = 0x4000, // it can hit more than once
     kContactStep = 0x8000,    // one of several hits, or the time between them
     kContactGoesOn = 0x10000,
-    kContactNoFighters = 0x20000,
-    kContactNoClash = 0x40000,
-    kContactTookForm = 0x80000, // the scene in which its victim loses his form has come
-    kContactFades = 0x100000,
+    kContactFades = 0x20000,
 
     kContactStops = 0x3F, // any of these ends a ki blast
     kContactTurned = kContactDeflected | kContactReflected,

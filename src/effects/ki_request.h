@@ -13,7 +13,7 @@ struct EftKiReq {
     u8 type;
     u8 hitKind;
     i16 frames; // life
-    u8 unused30[2];
+    i16 turner; // who turns it back, if anybody does
     Real speed;
     Real turnRate; // radians a frame
     Real size, secondSize;

@@ -5,6 +5,7 @@
 #include "battle/fighter.h"
 #include "battle/fighter/flags.h"
 #include "battle/fighter/movement.h"
+#include "battle/fighter/opponent.h"
 #include "battle/fighter/record.h"
 #include "battle/fighter/table.h"
 #include "battle/scene.h"
@@ -23,6 +24,8 @@
 #include "tests/battle/battle_setup.h"
 #include "tests/disc/fighters/parameters.h"
 #include "tests/stages/stage_scene.h"
+
+#include <cmath>
 
 namespace {
 
@@ -299,6 +302,19 @@ TEST_F(TagHits, ABeamCountsItsHitsForEachEnemy)
     shoot(&beam);
     EXPECT_EQ(result, kHitEnded);
     EXPECT_EQ(beam.task->hits, 3);
+}
+
+// Not away from whomever they look at.
+TEST_F(TagHits, SkillsThrowTheirVictimsAwayFromTheOwner)
+{
+    place(2, at(200, 0, 0));
+    TagBattle_SetTarget(3, 2);
+    BtlChar_Get(0)->pose.rotation.y = BtlOpp_GetYaw(BtlChar_Get(0));
+    Shot strike = makeBeam(0);
+    strike.slot.request.slot = 0;
+    shoot(&strike);
+    EXPECT_TRUE(strike.task->tag & kContactFighter);
+    EXPECT_NEAR(float(BtlChar_Get(3)->reactHitYaw), std::atan2(50, 200), 0.01);
 }
 
 // Of two whom a beam strikes, the owner's target meets its last consequence. So does whom it strikes later.

@@ -144,6 +144,10 @@ INSTANTIATE_TEST_SUITE_P(
             {kPadCross, kPadCross, kPadCross, kPadCross, kPadCross, kPadCross, kPadCross, kPadCross, kPadCross},
             {"Oh, a visitor! Sit down, the stones are dry.\n", "Saga 1, new, 0 of 3 episodes cleared\n",
              "[+] A sailor without a hat meets a cook with a very nice one.\n"}},
+        SpokenScreen{"SagaEnding",
+                     "9",
+                     {kPadUp, kPadUp, kPadUp, kPadUp, kPadUp, kPadUp},
+                     {"ask it politely whose it is.\n(.*\n)*[0-9]+ [+] Saga ending. X goes on\n"}},
         SpokenScreen{"Courses", "28", {kPadDown, kPadCross}, {"Up the Hill, 2 of 5\n", "Up the Hill: X to start"}},
         SpokenScreen{"Ladder", "26", {kPadUp}, {"Ranking\n[0-9]+ . Rank 100: Sailor, you\n", "Rank 99: Acrobat\n"}}),
     [](const auto &test) { return std::string(test.param.name); });

@@ -1,10 +1,18 @@
 // What is spoken of a screen, tick by tick.
 #include "audio/netplay.h"
 #include "battle/result.h"
+#include "battle/tag/result.h"
+#include "battle/tag/state.h"
+#include "cameras/demo_camera.h"
+#include "hud/menu/pause_menu.h"
 #include "main/game_main.h"
 #include "main/progress.h"
+#include "modes/ultimate/missions/result.h"
 #include "speech/narration/narration.h"
+#include "sys/files/common.h"
+#include "sys/files/file.h"
 #include "sys/font/font.h"
+#include "sys/heap.h"
 #include "tests/hud/hud_scene.h"
 #include "tests/run/program.h"
 #include "tests/speech/heard.h"
@@ -46,6 +54,21 @@ TEST_F(SpokenBattle, NobodyWinsWhenItIsLeft)
     EXPECT_THAT(tick(), Not(HasSubstr("wins")));
 }
 
+TEST_F(SpokenBattle, EndsWithTheNameOfWhoHasWonAlone)
+{
+    sTagLocal = sTagFreeForAll = 1;
+    TagBattle_SetWinningActor(2);
+    gCommonRes->battleMenu = static_cast<u8 *>(File_LoadSync(6, nullptr));
+    PauseMenu_Init();
+    DemoCam_Init();
+    TagBattle_ResultBegin();
+    for (i32 i = 0; i < 20; i++) {
+        TagBattle_ResultUpdate();
+        PortA11y_GameTick();
+    }
+    EXPECT_THAT(hear(), HasSubstr("CPU 03 wins\n+ Rematch, 1 of 3\n"));
+}
+
 class SpokenTexts : protected SpeechLog, public testing::Test {
 protected:
     SpokenTexts()
@@ -85,6 +108,19 @@ TEST_F(SpokenTexts, OfOnePictureDontCutEachOtherShort)
         PortA11y_GameTick();
     }
     EXPECT_THAT(hear(), HasSubstr("The Hat\n+ The Wind Has It\n"));
+}
+
+TEST_F(SpokenTexts, DontCutThePointsOfABattleShort)
+{
+    static constexpr char16_t kBonus[] = u"Nothing in the Bag";
+    gMisResult = Heap_New<MisResultWork>();
+    gMisResult->result.phase = kResultBrowsing;
+    for (i32 i = 0; i < 30; i++) {
+        Font_PrintAt(256, 100, kBonus);
+        Font_FlushAll();
+        PortA11y_GameTick();
+    }
+    EXPECT_THAT(hear(), HasSubstr("+ 0 points. X to go on\n+ Nothing in the Bag\n"));
 }
 
 // The sample's voices are only tones.

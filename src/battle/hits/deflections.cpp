@@ -19,8 +19,6 @@
 #include "core/math/library.h"
 #include "sys/math/vector.h"
 
-constexpr i32 kDeflectEvent = 88;
-
 static bool isFromBehind(const BtlChar *fighter, const EftHitRec *hit)
 {
     return BtlColl_IsFacing(fighter, BtlColl_GetHitDir(fighter, hit, nullptr));
@@ -138,7 +136,7 @@ static void turnBack(BtlChar *fighter, const EftHitRec *hit)
         Vec4_Scale(away, &hit->velocity, -1.0_r / speed);
     }
     BtlChar_SetFxBit(fighter, kFxDeflects);
-    BtlEvent_Raise(fighter->actor, kDeflectEvent);
+    BtlEvent_Raise(fighter->actor, kEventDeflected);
 }
 
 // By pressing guard in time.

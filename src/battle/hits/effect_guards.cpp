@@ -102,8 +102,6 @@ static bool isUnguardable(const BtlChar *owner, i32 slot)
 
 static i32 guardRush(BtlChar *fighter, const EftHitRec *hit)
 {
-    constexpr i32 kFirstEvent = 44;
-
     BtlChar *owner = BtlColl_GetOwner(hit);
     const i32 slot = BtlColl_GetSlot(hit);
     const i32 sound = BtlSuper_GetHitSound(owner, slot, BtlColl_IsLastBlow(hit));
@@ -126,7 +124,7 @@ static i32 guardRush(BtlChar *fighter, const EftHitRec *hit)
     if (BtlColl_IsLastBlow(hit))
         BtlMove_SetImpulseDir(fighter, &direction, BtlSuper_GetGuardPush(owner, slot));
     shake(fighter, 5.0_r, 0.3_r);
-    BtlEvent_Raise(fighter->actor, kFirstEvent + slot);
+    BtlEvent_Raise(fighter->actor, kEventGuardedTechnique + slot - BtlSuperBlock::kFirstSlot);
     return 1;
 }
 

@@ -22,8 +22,6 @@
 #include "core/math/library.h"
 #include "objects/object.h"
 
-constexpr i32 kFirstSlotEvent = 41; // events of the owner follow by slot
-
 static void showHurtLook(BtlChar *fighter)
 {
     enum { kLooksHurt = 0x2, kAll = 3 };
@@ -80,7 +78,7 @@ static i32 chooseBlastReaction(const BtlChar *fighter, const BtlChar *owner, con
 
 static i32 hitByBlast(BtlChar *fighter, const EftHitRec *hit)
 {
-    constexpr i32 kStandingFrames = 3, kHurtVoice = 0, kFirstCharged = 1, kLastCharged = 3, kChargedEvent = 54;
+    constexpr i32 kStandingFrames = 3, kHurtVoice = 0, kFirstCharged = 1, kLastCharged = 3;
 
     if (!hit->blast || BtlChar_TestFlag(fighter, kFlagIgnoresBlasts))
         return 0;
@@ -108,7 +106,7 @@ static i32 hitByBlast(BtlChar *fighter, const EftHitRec *hit)
     ChrCam_AddShake(fighter, 3.0_r, 0.1_r);
     BtlChar_Vibrate(fighter, 1.0_r, 0.1_r);
     if (hit->blast->record >= kFirstCharged && hit->blast->record <= kLastCharged)
-        BtlEvent_Raise(owner->actor, kChargedEvent);
+        BtlEvent_Raise(owner->actor, kEventHitChargedKiBlast);
     lockOn(fighter);
     return 1;
 }
@@ -163,7 +161,7 @@ static i32 hitByStrike(BtlChar *fighter, const EftHitRec *hit)
     BtlHit_Damage(owner, fighter, BtlSkill_GetDamage(owner, slot, 0), kDamageFirstSkill << slot);
     ChrCam_AddShake(fighter, 3.0_r, 0.2_r);
     BtlChar_Vibrate(fighter, 1.0_r, 0.2_r);
-    BtlEvent_Raise(owner->actor, kFirstSlotEvent + slot);
+    BtlEvent_Raise(owner->actor, kEventHitBySlot + slot);
     return 1;
 }
 
@@ -278,7 +276,7 @@ static i32 hitByRush(BtlChar *fighter, const EftHitRec *hit)
     rush.yaw = BtlColl_GetHitDir(fighter, hit, &rush.direction);
     if (!landRush(rush))
         return 0;
-    BtlEvent_Raise(rush.owner->actor, kFirstSlotEvent + rush.slot);
+    BtlEvent_Raise(rush.owner->actor, kEventHitBySlot + rush.slot);
     return 1;
 }
 

@@ -1,7 +1,6 @@
 // From where a shot or blast comes, and how it sounds.
 #include "actions/ki_blasts.h"
 #include "actions/skills.h"
-#include "battle/fighter/opponent.h"
 #include "battle/fighter/record.h"
 #include "battle/fighter/util.h"
 #include "battle/fighter/voices.h"
@@ -30,9 +29,9 @@ static void findDirection(const BtlChar *fighter, const EftHitRec *hit, Vec4 *ou
     constexpr Real kMoves = 0.01_r;
 
     if (comesFromOwner(hit)) {
-        BtlOpp_GetDelta(fighter, out);
-        out->y += BtlOpp_GetHalfHeightDiff(fighter);
-        Vec4_Scale(out, out, -1.0_r);
+        const BtlChar *owner = BtlColl_GetOwner(hit);
+        Vec4_Sub(out, &fighter->pose.position, &owner->pose.position);
+        out->y += (BtlCharApi_GetHeight(owner->objectId) - BtlCharApi_GetHeight(fighter->objectId)) / 2.0_r;
     } else if (!hit->noAbsorb && Vec3_Length(&hit->velocity) >= kMoves) {
         *out = hit->velocity;
     } else {

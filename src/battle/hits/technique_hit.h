@@ -31,7 +31,5 @@ inline BtlChar *BtlColl_GetOwner(const EftHitRec *hit)
 // The last blow of a rush, which knocks away.
 inline bool BtlColl_IsLastBlow(const EftHitRec *hit)
 {
-    constexpr u32 kLast = 0x10;
-
-    return hit->flags & kLast;
+    return hit->flags & EftHitRec::kLast;
 }

@@ -9,8 +9,6 @@
 #include "battle/hits/technique_hit.h"
 #include "battle/tag.h"
 
-constexpr i32 kFirstEvent = 41; // of the attacker, by slot
-
 static bool canCatch(const BtlChar *attacker, const BtlChar *victim)
 {
     return attacker->reactCode <= kReactNoFlinch && !BtlChar_IsDead(attacker) && !BtlChar_IsDead(victim) &&
@@ -101,6 +99,6 @@ i32 BtlColl_StartThrow(BtlChar *thrower, BtlChar *victim, i32 slot, u32 flags)
     BtlChar_RaiseFirstHit(thrower);
     BtlChar_SetFlag(thrower, kFlagChangesForm);
     if (BtlColl_IsTechniqueSlot(slot))
-        BtlEvent_Raise(thrower->actor, kFirstEvent + slot);
+        BtlEvent_Raise(thrower->actor, kEventHitBySlot + slot);
     return 1;
 }

@@ -99,6 +99,12 @@ void BtlScene_Reset(i32 kind)
         EftHit_Clear();
 }
 
+void BtlScene_ResetFighter(i32 fighter)
+{
+    clearRequests();
+    BtlTaskList_Reset(gBtlScene->root, BtlTask_GetFighterTag(fighter));
+}
+
 static void updateScales()
 {
     constexpr Real kUsualHeight = Real::fromBits(0x419ACCCC);

@@ -9,7 +9,6 @@
 #include "effects/detection.h"
 #include "effects/hits.h"
 #include "stages/stage.h"
-#include "sys/tasks/task.h"
 
 enum Outcome { kNothing, kChanges, kFinishes };
 
@@ -36,11 +35,11 @@ static i32 findTarget()
     return target == Battle_GetStage() || target == BtlStage_GetId() ? -1 : target;
 }
 
-// It has hit for the last time. While it fades, that stays so.
+// It has hit for the last time.
 static bool lands(i32 number, const EftHitRec &record)
 {
     const u32 contact = EftHit_GetTaskFlags(number);
-    return (contact & (kContactFighter | kContactGuard | kContactTookForm)) == kContactFighter &&
+    return (contact & (kContactFighter | kContactGuard)) == kContactFighter &&
            (!(contact & kContactRepeats) || record.flags & EftHitRec::kLast);
 }
 
@@ -51,8 +50,7 @@ static Strike judge(i32 number, EftHitRec *record, bool isAllowed)
         strike.outcome = kChanges;
         return strike;
     }
-    if (TagBattle_Active())
-        strike.opponent = EftDet_TagHitTarget(number, strike.opponent);
+    strike.opponent = EftDet_TagHitTarget(number, strike.opponent);
     if (strike.opponent >= 0 && BtlCharApi_CanTechniqueFinish(record->owner, strike.opponent))
         strike.outcome = kFinishes;
     return strike;
@@ -89,11 +87,8 @@ void BtlScene_CheckStageChange()
         mark(strike.record);
     const bool isRequested = gBtlScene->isStageChangeRequested;
     gBtlScene->isStageChangeRequested = 0;
-    if (!isRequested && strike.outcome == kFinishes) {
+    if (!isRequested && strike.outcome == kFinishes)
         BtlCharApi_SetClashLost(strike.opponent);
-        if (!isTag) // there it may strike others, and counts only whom it has struck in this frame
-            BtlTask_SetTagBits(strike.record->task, kContactTookForm);
-    }
     if (!isRequested && strike.outcome != kChanges)
         return;
     if (!isTag)

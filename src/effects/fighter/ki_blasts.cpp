@@ -14,6 +14,8 @@
 #include "objects/nodes.h"
 #include "sys/math/vector.h"
 
+#include <utility>
+
 struct KiBlast : EftSetEffect {
     // Of flags. A blast that ends stands still and can't hit any more.
     static constexpr u32 kStarted = kFirstOwn, kMoved = kFirstOwn << 1; // it first moves in its second frame
@@ -38,6 +40,7 @@ static void init(BtlTask *task, void *argument)
     KiBlast *blast =
         EftSetEffect_Init<KiBlast>(task, EftChar_GetBind(task), request->owner, kEftKiBlast, request->size);
     blast->request = *request;
+    blast->request.turner = static_cast<i16>(TagBattle_Target(request->owner));
     blast->life = request->frames;
     blast->direction = request->direction;
     BtlCharApi_GetNodePos(request->owner, request->node, &blast->position);
@@ -119,7 +122,7 @@ static void stop(KiBlast *blast, const Vec4 &contact)
 static void turnBack(BtlTask *task, KiBlast *blast)
 {
     EftKiReq *request = &blast->request;
-    request->owner = static_cast<i16>(TagBattle_Target(request->owner));
+    std::swap(request->owner, request->turner);
     BtlCharApi_GetDeflectDir(request->owner, &blast->direction);
     if (task->tag & kContactDeflected) {
         blast->flags &= ~KiBlast::kHomes;

@@ -2,7 +2,6 @@
 #include "battle/fighter.h"
 #include "battle/queries/blasts.h"
 #include "battle/scene.h"
-#include "battle/tag.h"
 #include "effects/effect_class.h"
 #include "effects/fighter/ki_blasts.h"
 #include "effects/fighter/kinds.h"
@@ -11,6 +10,8 @@
 #include "effects/random.h"
 #include "effects/sprites.h"
 #include "sys/math/vector.h"
+
+#include <utility>
 
 struct KiPiece {
     Vec4 position, velocity;
@@ -106,7 +107,7 @@ static void breakUp(KiObject *object, const Vec4 &contact)
 
 static void turnBack(BtlTask *task, KiObject *object)
 {
-    object->request.owner = static_cast<i16>(TagBattle_Target(object->request.owner));
+    std::swap(object->request.owner, object->request.turner);
     BtlCharApi_GetDeflectDir(object->request.owner, &object->velocity);
     if (task->tag & kContactDeflected)
         object->flags |= KiObject::kDeflected;

@@ -93,7 +93,7 @@ void EftChar_Kill(i32 fighter)
 {
     if (!gEftChar || !gEftChar->fighters[fighter].task)
         return;
-    BtlScene_Reset(fighter == 0 ? kResetFighter0 : kResetOthers);
+    BtlScene_ResetFighter(fighter);
     BtlPool_SetCurrent(poolOf(fighter));
     BtlTask_Kill(gEftChar->fighters[fighter].task);
     gEftChar->fighters[fighter].task = nullptr;

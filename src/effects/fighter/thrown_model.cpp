@@ -2,6 +2,7 @@
 
 #include "battle/fighter.h"
 #include "battle/scene.h"
+#include "battle/tag.h"
 #include "effects/effect_class.h"
 #include "effects/hits.h"
 #include "effects/maths.h"
@@ -44,6 +45,7 @@ void EftThrown_Setup(BtlTask *task, const EftKiReq *request)
 {
     ThrownModel *thrown = thrownOf(task);
     thrown->request = *request;
+    thrown->request.turner = static_cast<i16>(TagBattle_Target(request->owner));
     BtlCharApi_GetNodePos(request->owner, request->node, &thrown->position);
     BtlCharApi_GetNodePos(request->owner, kNodeChest, &thrown->previousPosition);
     thrown->origin = thrown->position;

@@ -17,8 +17,7 @@ static i32 meetsShots(const EftHitRec *record)
         return 0;
     if (!record->isTechnique)
         return EftHit_MeetsFighters(record);
-    return !(record->task->tag &
-             (kContactNoClash | kContactFighter | kContactStage | kContactClash | kContactStruggle));
+    return !(record->task->tag & (kContactFighter | kContactStage | kContactClash | kContactStruggle));
 }
 
 static bool collide(EftHitRec *a, EftHitRec *b)

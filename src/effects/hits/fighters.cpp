@@ -4,6 +4,7 @@
 #include "battle/tag.h"
 #include "effects/detection.h"
 #include "effects/hits/passes.h"
+#include "effects/ki_request.h"
 #include "objects/object.h"
 #include "objects/table.h"
 #include "sys/math/vector.h"
@@ -36,7 +37,7 @@ i32 EftHit_MeetsFighters(const EftHitRec *record)
     const u32 contacts = record->task->tag;
     if (!record->isTechnique)
         return !(contacts & (kContactDeflected | kContactFighter | kContactClash));
-    if (contacts & kContactNoFighters || record->flags & EftHitRec::kNeverMeetsFighters)
+    if (record->flags & EftHitRec::kNeverMeetsFighters)
         return 0;
     return contacts & kContactRepeats || !(contacts & (kContactFighter | kContactClash | kContactStruggle));
 }
@@ -81,7 +82,7 @@ static bool isLastHit(const EftHitRec *record)
 
 static void markTarget(i32 target, i32 index)
 {
-    if (TagBattle_Active() && target >= 0 && target < kMaskBits)
+    if (target >= 0 && target < kMaskBits)
         sTagHitTargets[index] |= 1u << target;
 }
 
@@ -133,6 +134,8 @@ EftHitAnswer EftDet_StrikeFighter(EftHitRec *record, i32 target, i32 index)
         return kAnswerDodged;
     for (const auto &turn : kTurns) {
         if (turn.attempt(target, record)) {
+            if (record->blast)
+                record->blast->turner = static_cast<i16>(target);
             EftHit_SetTaskFlag(index, turn.contact, &record->impactPos);
             return kAnswerTurned;
         }

@@ -39,5 +39,5 @@ i32 EftDet_IsBeforeStage(const EftHitRec *record); // the contact with a fighter
 enum EftHitAnswer : i32 { kAnswerDodged, kAnswerTurned, kAnswerTaken };
 EftHitAnswer EftDet_StrikeFighter(EftHitRec *record, i32 target, i32 index);
 
-// The fighters that each record has struck in this frame of a tag-team battle.
+// The fighters that each record has struck in this frame.
 void EftDet_ClearTargets();

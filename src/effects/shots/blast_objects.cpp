@@ -276,7 +276,7 @@ static void update(BtlTask *task)
         BtlTask_SetDead(task);
     else if (ball->flags & Ball::kStops)
         ball->flags |= Ball::kDies;
-    else if (!(ball->flags & Ball::kNoHit) && !EftShot_IsSpent(task))
+    else if (!(ball->flags & Ball::kNoHit))
         addHit(task, ball);
 }
 

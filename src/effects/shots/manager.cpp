@@ -30,7 +30,7 @@ void EftShot_SetCharPool(i32 fighter)
 
 void EftShot_TagTask(BtlTask *task, i32 actor)
 {
-    BtlTask_SetOwnerTag(task, actor ? 0x1000 : 0x800);
+    BtlTask_SetOwnerTag(task, (actor ? 0x1000 : 0x800) | BtlTask_GetFighterTag(actor));
 }
 
 bool EftShot_IsTraced()
@@ -92,7 +92,7 @@ void EftShot_DestroyChar(i32 fighter)
     Ref<BtlTask> *task = &gEftShot->fighters[fighter].task;
     if (!*task)
         return;
-    BtlScene_Reset(fighter ? kResetOthers : kResetFighter0);
+    BtlScene_ResetFighter(fighter);
     EftShot_SetCharPool(fighter);
     BtlTask_Kill(*task);
     *task = nullptr;

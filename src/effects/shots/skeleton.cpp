@@ -328,9 +328,18 @@ static void setCapsules(EftHitRec *record, const EftShotHit &hit)
     EftHit_SetShapeBoxes(record, now, before);
 }
 
+// It may still fade or, as a skill's, fly on. But whoever has guarded it or taken it in would have to do so again in
+// each frame, and it would hurt after another shot has beaten it.
+static bool isSpent(const BtlTask *task)
+{
+    constexpr u32 kSpent = kContactAbsorbed | kContactClash;
+
+    return task->tag & (task->tag & kContactRepeats ? kSpent : kSpent | kContactGuard);
+}
+
 void EftShot_AddHit(BtlTask *task, EftShotSlot *slot, const EftShotHit &hit)
 {
-    if (hit.shape != EftShotHit::kSpheres && hit.shape != EftShotHit::kCapsules)
+    if (isSpent(task) || (hit.shape != EftShotHit::kSpheres && hit.shape != EftShotHit::kCapsules))
         return;
     EftHitRec *record = EftHit_GetNew();
     record->origin = hit.path.origin;
@@ -386,17 +395,8 @@ void EftShotKind_Pin(BtlTask *task)
     shot->flags |= EftShotWork::kPinned;
 }
 
-i32 EftShot_IsSpent(const BtlTask *task)
-{
-    constexpr u32 kSpent = kContactAbsorbed | kContactClash;
-
-    return (task->tag & (task->tag & kContactRepeats ? kSpent : kSpent | kContactGuard)) != 0;
-}
-
 void EftShotKind_TakeResult(BtlTask *task)
 {
-    if (EftShot_IsSpent(task))
-        workOf(task)->flags &= ~EftShotWork::kHits;
     EftShotKind_Pin(task);
     if (task->result >= kHitStopped)
         EftShotKind_End(workOf(task));

@@ -142,7 +142,7 @@ i32 EftShotKind_UpdateFadingEnd(BtlTask *task, i32 isBusy = 0);
 void EftShotKind_AddHit(BtlTask *task, u32 flags = 0);
 void EftShotKind_AddHitAt(BtlTask *task, const EftShotPath *path, u32 flags);
 
-// A hit of any shape, without these conditions.
+// A hit of any shape, without these conditions. A spent shot has none.
 struct EftShotHit {
     enum Shape : i32 { kSpheres, kCapsules };
 
@@ -153,10 +153,6 @@ struct EftShotHit {
     u32 flags;
 };
 void EftShot_AddHit(BtlTask *task, EftShotSlot *slot, const EftShotHit &hit);
-
-// Whether it can't hit any more, although it still fades or, as a skill's, flies on. Else whoever has guarded it or
-// taken it in would have to do so again in each frame, and it would hurt after another shot has beaten it.
-i32 EftShot_IsSpent(const BtlTask *task);
 
 // A post-update begins with this; 0 while the fighter is frozen.
 i32 EftShotKind_BeginPost(BtlTask *task);

@@ -152,9 +152,8 @@ i32 EftStruggle_IsActive()
 static void lose(i32 fighter)
 {
     EftTechEvt_RequestExpire(fighter);
-    // The effects of all others have one tag: theirs stay.
-    if (fighter < 2)
-        BtlScene_Reset(fighter == 0 ? kResetFighter0 : kResetOthers);
+    if (fighter < 2) // those of others fade
+        BtlScene_ResetFighter(fighter);
 }
 
 void EftStruggle_End(i32 winner)

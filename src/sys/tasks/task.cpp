@@ -283,7 +283,7 @@ void BtlTaskList_Draw(BtlTaskList *list)
 
 void BtlTaskList_Reset(BtlTaskList *list, u32 mode)
 {
-    const bool isSelection = mode == 0x800 || mode == 0x1000 || mode == 0x2000;
+    const bool isSelection = mode == 0x800 || mode == 0x1000 || mode == 0x2000 || mode >= BtlTask_GetFighterTag(0);
     for (BtlTask *task = list->head, *next; task; task = next) {
         next = task->next;
         if (!isLinked(task))

@@ -103,5 +103,11 @@ void BtlTaskList_Update(BtlTaskList *list);
 void BtlTaskList_PostUpdate(BtlTaskList *list);
 void BtlTaskList_Draw(BtlTaskList *list);
 
-// Mode 0 resets every task, 0x800, 0x1000 and 0x2000 only those with that tag bit.
+// The tag bit of what belongs to one fighter.
+constexpr u32 BtlTask_GetFighterTag(i32 fighter)
+{
+    return 1u << (20 + fighter);
+}
+
+// Mode 0 resets every task, 0x800, 0x1000, 0x2000 and a fighter's only those with that tag bit.
 void BtlTaskList_Reset(BtlTaskList *list, u32 mode);

@@ -6,13 +6,17 @@
 #include "battle/fighter/flags.h"
 #include "battle/fighter/placement.h"
 #include "battle/hits/hits.h"
+#include "battle/tag/state.h"
 #include "effects/hits.h"
 #include "effects/shots/manager.h"
 #include "objects/object.h"
 #include "sys/tasks/task.h"
 #include "tests/battle/played_fight.h"
+#include "watch/selftests/scene_tools.h"
 
 #include <algorithm>
+#include <cstdlib>
+#include <set>
 
 namespace {
 
@@ -356,6 +360,58 @@ TEST_F(Attacks, StopKiBlastsWhileTheyFade)
         hasStopped = beam & kContactFades && blasts & kContactClash;
     }
     EXPECT_TRUE(hasStopped);
+}
+
+struct FourFighters {
+    FourFighters() { setenv("KLX_TAG_ACTOR_TEST", "4", 1); }
+};
+class AttacksAmongFour : public FourFighters, public Attacks {};
+
+// Also one that was meant for somebody behind him. It is his then, and no danger to him.
+TEST_F(AttacksAmongFour, GoBackFromWhoReflectsThem)
+{
+    constexpr i32 kBetween = 3;
+
+    begin(kKiBlast.distance);
+    sTagFreeForAll = 1;
+    for (i32 actor = 1; actor < TagBattle_Count(); actor++)
+        Scene_MakeHuman(actor, 1);
+    Scene_Place(kBetween, {0.0_r, 0.0_r, 0.0_r, 1.0_r});
+    gauge(kBetween).health = kHealth;
+    BtlChar_SetHeldFlag(fighter(kBetween), kFlagReflects);
+    start(kKiBlast);
+    std::set<i32> owners;
+    for (i32 frame = 0; frame < 60; frame++) {
+        play(1);
+        if (EftHit_GetList()->count)
+            owners.insert(EftHit_GetList()->records[0].owner);
+    }
+    EXPECT_EQ(owners, (std::set<i32>{0, kBetween}));
+    EXPECT_EQ(lostBy(kBetween), 0);
+}
+
+// Two struggle with their beams. Another one's is on its way when that ends.
+TEST_F(AttacksAmongFour, ReachTheirTargetWhateverEndsElsewhere)
+{
+    constexpr i32 kDecided = 3, kTarget = 3;
+
+    begin(kBeam.distance);
+    for (i32 actor = 0; actor < TagBattle_Count(); actor++) {
+        Scene_MakeHuman(actor, actor / 2);
+        Scene_Place(actor, {Real(actor < 2 ? 0 : 150), 0.0_r, Real(actor % 2 ? 100 : -100), 1.0_r});
+    }
+    gauge(kTarget).health = kHealth;
+    gauge(kTarget).ki = 0; // he can't answer
+    play(40);
+    play(2, kBeam.buttons);
+    for (i32 frame = 0; gBtlChars->clash.state != kDecided; frame++) {
+        ASSERT_LT(frame, kUntilOver);
+        play(1);
+    }
+    play(2, {}, kBeam.buttons);
+    play(100);
+    EXPECT_GT(lostBy(0) + lostBy(1), 0);
+    EXPECT_GT(lostBy(kTarget), 0);
 }
 
 } // namespace

@@ -18,7 +18,9 @@
 #include "sys/memory.h"
 #include "tests/run/folder.h"
 #include "tests/run/pad_tape.h"
+#include "tests/speech/heard.h"
 
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 #include <algorithm>
@@ -28,6 +30,8 @@
 #include <string>
 
 namespace {
+
+using testing::ContainsRegex;
 
 class Tournament : public testing::Test {
 protected:
@@ -119,6 +123,18 @@ INSTANTIATE_TEST_SUITE_P(, TournamentCourses,
                                          Course{"LeftTheBattle", kByInvitation, "W-", 0, 0},
                                          Course{"FreeEntry", kFreeEntry, "WWWWW", 0, 0}),
                          [](const auto &info) { return std::string(info.param.name); });
+
+class HeardTournament : protected SpeechLog, public Tournament {};
+
+TEST_F(HeardTournament, SaysWhatWaitsAndWhatIsWon)
+{
+    enter({kMe});
+    while (Bracket_Run())
+        endBattle(BattleResult::kSide0Won);
+    EXPECT_THAT(hear(), ContainsRegex("\\+ Result[.] X goes on\n.* wins\n(.*\n)+"
+                                      "\\+ Victory[.] X goes on\n(.*\n)+"
+                                      "\\+ 2000 vusk[.] X goes on\n(.*\n)*.*Iron Gloves\n"));
+}
 
 TEST_F(Tournament, TwoPlayersFightUntilBothAreOut)
 {

@@ -69,7 +69,7 @@ constexpr void (*kNarrators[])() = {
     narrateEquipment,   narrateDataCenter,    narratePasswords,     narrateStoredCharacters,
     narrateWishes,      narrateCourses,       narrateSimDay,        narrateLadder,
     narrateResults,     narrateBattleMenu,    narrateMessageWindow, narrateDrawnTexts,
-    narrateGauges,      narrateCues,
+    narrateGauges,      narrateCues,          narrateSagaEnding,
 };
 
 i32 percentSetting(const char *name, i32 fallback)

@@ -36,6 +36,7 @@ void narrateTournamentMenu();
 void narrateBracket();
 void narrateSagaSelect();
 void narrateChapterMenu();
+void narrateSagaEnding();
 void narrateTraining();
 void narrateReplays();
 void narrateReference();

@@ -76,7 +76,7 @@ static void postUpdate(BtlTask *task)
         return;
     if (task->tag & kContactFighter)
         EftEmit_StartMarked(shot->bind, &shot->emitters);
-    if (task->tag & (kContactFighter | kContactGuard | kContactAbsorbed))
+    if (task->tag & (kContactFighter | kContactGuard))
         shot->flags &= ~EftShotWork::kHits;
 }
 

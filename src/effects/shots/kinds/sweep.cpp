@@ -159,7 +159,7 @@ static void update(BtlTask *task)
 
 static void postUpdate(BtlTask *task)
 {
-    if (EftShotKind_BeginPost(task) && task->tag & (kContactFighter | kContactGuard | kContactAbsorbed))
+    if (EftShotKind_BeginPost(task) && task->tag & (kContactFighter | kContactGuard))
         workOf(task)->flags &= ~Sweep::kHits;
 }
 

@@ -152,6 +152,7 @@ enum BracketTalk : i32 {
     kTalkRunnerUp = 351,
 };
 void Bracket_UpdateSeq(BracketWork *bracket);
+i32 Bracket_AwaitsConfirm(); // a picture stays until the player goes on
 
 void Bracket_GivePrizes(BracketWork *bracket, i32 runnerUp);
 i32 Bracket_DrawZephraBall(i32 tournament, i32 difficulty, i32 runnerUp); // -1 for none

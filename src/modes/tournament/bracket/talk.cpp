@@ -334,6 +334,13 @@ void Bracket_UpdateSeq(BracketWork *bracket)
     skip(bracket);
 }
 
+i32 Bracket_AwaitsConfirm()
+{
+    const i32 sequence = gBracket->sequence;
+    const Scene &scene = findScene(sequence);
+    return sequence && scene.steps[sequence - scene.sequence] == awaitConfirm;
+}
+
 void Bracket_OnSaveDone(void *, u32)
 {
     leaveTournament(gBracket);

@@ -1,4 +1,5 @@
 // The menus of a battle: the pause menu, and those at its end.
+#include "battle/tag.h"
 #include "battle/tag/result.h"
 #include "hud/menu/battle_menu.h"
 #include "hud/menu/pause_menu.h"
@@ -9,6 +10,7 @@
 
 #include <algorithm>
 #include <span>
+#include <string_view>
 #include <utility>
 
 static std::string readItem(const BtlMenuDef &level, i32 item)
@@ -18,10 +20,21 @@ static std::string readItem(const BtlMenuDef &level, i32 item)
     return label.empty() ? phraseOf("menu", "Item %d", item + 1) : label;
 }
 
+// The line of who has won alone holds a name, so the table can't have it.
+static std::string readWinner(const BtlMenuDef &result)
+{
+    constexpr std::string_view kWins = " WINS";
+    std::string line = readItem(result, 0);
+    if (!TagBattle_FreeForAll() || !line.ends_with(kWins))
+        return line;
+    line.resize(line.size() - kWins.size());
+    return phrase("%s wins", line.c_str());
+}
+
 static std::string readHeading()
 {
     if (const BtlMenuDef *result = TagBattle_ResultMenu())
-        return readItem(*result, 0);
+        return readWinner(*result);
     return gPauseMenuWhich ? phrase("Fight over") : phrase("Pause");
 }
 

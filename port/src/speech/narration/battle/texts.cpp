@@ -49,13 +49,14 @@ const ShownText *findMessage()
     return address && found != gShownTexts.end() ? found : nullptr;
 }
 
-// Screens that have narrators of their own.
+// Screens that have narrators of their own. Only a tournament's prizes are read like other texts.
 bool isNarrated()
 {
     constexpr i32 kSteps[] = {1, 4, 6, 7, 38, 39, 45, 62, 80};
     const bool hasScreen = gSoloSel || gUbTeamSel || gEntrySel || gUbMenu || gMisSel || gTourMenu || gDiscFusion ||
-                           gTrain || gSurvSel || gSimTop || gBracket || gTeamSel || gReplayMenu || gCharRef || gShop ||
-                           gEvoZ || gDcPass || gDcList || gQorin || gUbzSel || gUbRank;
+                           gTrain || gSurvSel || gSimTop || (gBracket && !gBracket->prizes.shown) || gTeamSel ||
+                           gReplayMenu || gCharRef || gShop || gEvoZ || gDcPass || gDcList || gQorin || gUbzSel ||
+                           gUbRank;
     return hasScreen || std::ranges::find(kSteps, Port_GameMode()) != std::end(kSteps);
 }
 

@@ -25,6 +25,31 @@ static void sayMatch(const BracketMatch &match)
     PortA11y_Say((round + fight).c_str(), 0);
 }
 
+// The pictures after a battle and at the end.
+static void sayPicture()
+{
+    static bool isSaid;
+    const bool isShown = Bracket_AwaitsConfirm();
+    if (std::exchange(isSaid, isShown) || !isShown)
+        return;
+    const i32 talk = gBracket->sequence;
+    const bool isWon = kTalkVictory <= talk && talk < kTalkRunnerUp;
+    const std::string picture = phrase(talk < kTalkDefeat ? "Result" : isWon ? "Victory" : "Defeat");
+    PortA11y_Say(phrase("%s. X goes on", picture.c_str()).c_str(), 0);
+}
+
+// Its digits are pictures. Other prizes have texts.
+static void sayMoney()
+{
+    static i32 said;
+    const GetWinList &prizes = gBracket->prizes;
+    if (std::exchange(said, prizes.shown) == prizes.shown || !prizes.shown)
+        return;
+    const GetWinList::Thing &prize = prizes.things[prizes.shown - 1];
+    if (prize.kind == kGotMoney)
+        PortA11y_Say(phrase("%s. X goes on", phrase("%d vusk", prize.value).c_str()).c_str(), 0);
+}
+
 void narrateBracket()
 {
     constexpr i32 kNone = -1;
@@ -36,6 +61,8 @@ void narrateBracket()
         said = kNone;
         return;
     }
+    sayPicture();
+    sayMoney();
     if (bracket->match < 0 || bracket->match >= kBracketMatches)
         return;
     const BracketMatch &match = bracket->matches[bracket->match];

@@ -41,4 +41,5 @@ void narrateResults()
         return;
     const i32 points = result ? result->sheet.total * kPointUnit : gHistResult->points;
     PortA11y_Say(phrase("%d points. X to go on", points).c_str(), 0);
+    gNarration.isAfterHeading = true; // the bonuses come right after it
 }

@@ -1,6 +1,7 @@
 #include "main/progress.h"
 #include "modes/save/save_data.h"
 #include "modes/story/chapter_menu.h"
+#include "modes/story/outro.h"
 #include "modes/story/saga_select.h"
 #include "speech/narration/narration.h"
 #include "speech/narration/screens.h"
@@ -118,4 +119,14 @@ void narrateChapterMenu()
     const i32 chapter = list[static_cast<std::size_t>(said)];
     if (chapter != menu->chapters)
         say_item(readChapter(chapter), said, static_cast<i32>(list.size() - std::ranges::count(list, menu->chapters)));
+}
+
+// Its text stays until the player goes on.
+void narrateSagaEnding()
+{
+    static bool isSaid;
+    const HistOutroWork *ending = gHistOutro;
+    const bool isOver = ending && ending->flags & HistOutroWork::kTalkStarted && ending->step == kOutroRests;
+    if (!std::exchange(isSaid, isOver) && isOver && hasTurn(*ending))
+        PortA11y_Say(phrase("%s. X goes on", phrase("Saga ending").c_str()).c_str(), 0);
 }
