@@ -39,7 +39,7 @@ u64 hashOf(const std::string &table, u32 rows, const GamePrograms &programs)
 
 void step_tables(const std::string &root, const GamePrograms &programs)
 {
-    step("Native data tables");
+    Progress_BeginStep("Native data tables");
     const std::string path = root + "Klexane.dat";
     std::optional<std::string> table = File_ReadWhole(path.c_str());
     if (!table)
@@ -49,5 +49,5 @@ void step_tables(const std::string &root, const GamePrograms &programs)
     std::memcpy(table->data(), &head, sizeof(head));
     if (!File_Replace(path.c_str(), *table))
         throw Stop{"Could not finalize the native data table."};
-    say("@ok Native table matches the selected disc profile");
+    Progress_Say("@ok Native table matches the selected disc profile");
 }

@@ -19,11 +19,11 @@ const Edition *findEdition(const GamePrograms &programs)
 
 GameDisc Step_Disc(const std::string &image)
 {
-    step("Disc image");
+    Progress_BeginStep("Disc image");
     GameDisc disc = {Iso(image), nullptr, {}};
     disc.programs = DiscPrograms_Read(disc.iso);
     disc.edition = findEdition(disc.programs);
-    say(std::string("@ok KLX W93 Rev2 ") + disc.edition->label + ": verified programs");
+    Progress_Say(std::string("@ok KLX W93 Rev2 ") + disc.edition->label + ": verified programs");
     check_cancel();
     return disc;
 }

@@ -29,7 +29,7 @@ GamePrograms DiscPrograms_Read(Iso &iso)
     if (!boot || !menu)
         throw Stop{"Esta ISO no corresponde al perfil de Team KLX W93 Rev2 (falta SLUS_582.13).\n"
                    "Other regions and the Wii version have different programs and are not supported."};
-    say("@note checking");
+    Progress_Say("@note checking");
     if (boot->size < kSmallestProgram || boot->size > kLargestProgram || menu->size > kLargestProgram)
         throw Stop{"Unsupported KLX executable size."};
     GamePrograms programs;

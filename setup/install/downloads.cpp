@@ -22,7 +22,7 @@ constexpr PackShare kWholePack = {0, kPackCheck.start}, kPieces[] = {{0, 27}, {2
 
 void sayPackage(u64 percent)
 {
-    say("@package " + std::to_string(percent));
+    Progress_Say("@package " + std::to_string(percent));
 }
 
 std::string url_escape_asset(const std::string &name)
@@ -139,7 +139,7 @@ std::string sha256_file(const std::string &path, PackShare share)
         throw Stop{"LANGUAGE_DOWNLOAD_INCOMPLETE"};
     const i64 size = File_Length(file.get());
     std::rewind(file.get());
-    say("@activity verify-package");
+    Progress_Say("@activity verify-package");
     UpdSha256 digest;
     std::string block(1 << 20, 0);
     i64 done = 0;
@@ -173,7 +173,7 @@ void downloadTextures(const std::string &root, const std::string &path)
         throw Stop{"Could not create the texture download. Check free disk space."};
     for (i32 i = 0; i < 2; i++) {
         check_cancel();
-        say("@activity download");
+        Progress_Say("@activity download");
         const PackFile &pack = kTexturePieces[i];
         const PartFile piece(Download_Path(root, pack));
         download_public_asset(root, kTextureTag, pack, piece.path(), kPieces[i]);
@@ -193,7 +193,7 @@ std::string fetch(const std::string &root, const PackFile &pack, const std::func
     if (Download_IsPublished(path, pack))
         return path;
     std::remove(path.c_str());
-    say("@activity download");
+    Progress_Say("@activity download");
     sayPackage(0);
     load(path);
     needPublished(path, pack);

@@ -58,7 +58,7 @@ private:
         std::string line = "@progress";
         for (const u64 number : {done_ + current_, total_, u64{filesDone_}, u64{files_}})
             line += " " + std::to_string(number);
-        say(line);
+        Progress_Say(line);
     }
 
     u64 done_ = 0, total_ = 0, current_ = 0, lastReport_ = 0;
@@ -178,12 +178,13 @@ DataFolder select_data_root(const std::string &root, const Edition &edition)
 
 void step_data(GameDisc &disc, const DataFolder &folder)
 {
-    step("Game data");
+    Progress_BeginStep("Game data");
     const std::string index = Container_ReadIndex(disc.iso);
     if (sha1(index) != disc.edition->index)
         throw Stop{"QXR4.BIN does not match the selected KLX W93 Rev2 profile."};
     ensure_directories(folder.path);
-    say("@activity extract");
+    Progress_Say("@activity extract");
     Extraction(disc, folder).run(index);
-    say("@ok " + std::to_string(disc.edition->verify.size()) + " KLX files extracted and verified with CRC-32");
+    Progress_Say("@ok " + std::to_string(disc.edition->verify.size()) +
+                 " KLX files extracted and verified with CRC-32");
 }

@@ -211,8 +211,8 @@ void LanguageFiles::fileDone()
     if (percent == lastPercent_)
         return;
     lastPercent_ = percent;
-    say("@package " + std::to_string(kUnpacked + filesDone_ * (100 - kUnpacked) / total));
-    say("@files " + std::to_string(filesDone_) + " " + std::to_string(total));
+    Progress_Say("@package " + std::to_string(kUnpacked + filesDone_ * (100 - kUnpacked) / total));
+    Progress_Say("@files " + std::to_string(filesDone_) + " " + std::to_string(total));
 }
 
 void LanguageFiles::fail(const std::string &reason)
@@ -232,6 +232,6 @@ void LanguageFiles_Install(const std::string &pack, const Edition &edition, cons
         ensure_directories(folder + "zuq4us" + std::to_string(container));
     ensure_directories(folder + "disc/BIN");
     ensure_directories(folder + "disc/DATA");
-    say("@activity unpack");
+    Progress_Say("@activity unpack");
     files.install();
 }

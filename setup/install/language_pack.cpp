@@ -13,7 +13,7 @@ namespace {
 bool hasAllFiles(const std::string &folder, const Edition &edition)
 {
     const std::size_t total = edition.verify.size();
-    say("@activity extract");
+    Progress_Say("@activity extract");
     for (std::size_t i = 0; i < total; i++) {
         const VerifyEntry &expected = edition.verify[i];
         if (file_crc(folder + edition.path(static_cast<u32>(i)), expected.size, [](u64) { check_cancel(); }) !=
@@ -22,8 +22,8 @@ bool hasAllFiles(const std::string &folder, const Edition &edition)
         const std::size_t percent = (i + 1) * 100 / total;
         if (percent == i * 100 / total)
             continue;
-        say("@package " + std::to_string(percent));
-        say("@files " + std::to_string(i + 1) + " " + std::to_string(total));
+        Progress_Say("@package " + std::to_string(percent));
+        Progress_Say("@files " + std::to_string(i + 1) + " " + std::to_string(total));
     }
     return true;
 }
@@ -41,10 +41,10 @@ void install(const std::string &root, const Edition &edition)
     LanguageFiles_Install(pack, edition, other, folder);
     if (!Installed_MarkLanguage(folder, edition.isEnglish))
         throw Stop{"Could not save the English language selection."};
-    say("@ok English text and voices installed and verified");
+    Progress_Say("@ok English text and voices installed and verified");
     Finish_Data(root, folder, edition, "Could not complete English installation.");
     std::remove(pack.c_str());
-    say("@package 100");
+    Progress_Say("@package 100");
 }
 
 } // namespace
@@ -53,15 +53,15 @@ void install_language(const std::string &root, bool isEnglish, bool repairs)
 {
     constexpr const char *kStep = "Language package";
     const Edition &edition = Edition_Of(isEnglish);
-    step(kStep);
+    Progress_BeginStep(kStep);
     if (!installed_language(root, isEnglish))
         return install(root, edition);
     if (repairs && !hasAllFiles(Installed_DataFolder(root, isEnglish), edition)) {
-        step_again(kStep);
+        Progress_RepeatStep(kStep);
         return install(root, edition);
     }
-    say("@package 100");
-    say("@skip verified language is installed");
-    step("Self-test");
-    say("@skip verified language needs no additional self-test");
+    Progress_Say("@package 100");
+    Progress_Say("@skip verified language is installed");
+    Progress_BeginStep("Self-test");
+    Progress_Say("@skip verified language needs no additional self-test");
 }

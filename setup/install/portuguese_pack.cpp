@@ -204,7 +204,7 @@ void sayProgress(u64 bytes, u64 files, const Content &content)
     std::string line = "@progress";
     for (const u64 number : {bytes, content.bytes, files, content.files})
         line += " " + std::to_string(number);
-    say(line);
+    Progress_Say(line);
 }
 
 void installFiles(const Archive &archive, const Content &content, const std::string &root, Replacements *files)
@@ -232,14 +232,14 @@ void installFiles(const Archive &archive, const Content &content, const std::str
 
 void install_ptbr_pack(const std::string &root, const std::string &source)
 {
-    step("Portuguese (Brazil) language pack");
+    Progress_BeginStep("Portuguese (Brazil) language pack");
     const std::string path = source == kDownload ? download_optional(root, true) : source;
-    say("@activity ptbr-unpack");
+    Progress_Say("@activity ptbr-unpack");
     if (!installed_language(root, true))
         throw Stop{"PTBR_REQUIRES_ENGLISH"};
     const Archive archive = Archive::inFile(path, archiveStart(path));
     const Content content = readContent(archive);
-    say("@activity ptbr-unpack");
+    Progress_Say("@activity ptbr-unpack");
 
     Replacements files(root);
     installFiles(archive, content, root, &files);
@@ -251,5 +251,5 @@ void install_ptbr_pack(const std::string &root, const std::string &source)
         throw Stop{"Could not save the Portuguese language pack installation marker."};
     files.keep();
     sayProgress(content.bytes, content.files, content);
-    say("@ok Português (Brasil) v1.2 installed; select Portuguese in the game language settings");
+    Progress_Say("@ok Português (Brasil) v1.2 installed; select Portuguese in the game language settings");
 }

@@ -13,21 +13,21 @@ i32 sStep, sSteps;
 
 } // namespace
 
-void say(const std::string &line)
+void Progress_Say(const std::string &line)
 {
     const std::lock_guard lock(sLock);
     sLines.push_back(line);
 }
 
-void step(const std::string &name)
+void Progress_BeginStep(const std::string &name)
 {
-    say("@step " + std::to_string(++sStep) + " " + std::to_string(sSteps) + " " + name);
+    Progress_Say("@step " + std::to_string(++sStep) + " " + std::to_string(sSteps) + " " + name);
 }
 
-void step_again(const std::string &name)
+void Progress_RepeatStep(const std::string &name)
 {
     sStep--;
-    step(name);
+    Progress_BeginStep(name);
 }
 
 void check_cancel()

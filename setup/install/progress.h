@@ -11,13 +11,13 @@ struct Stop {
     std::string text;
 };
 
-void say(const std::string &line);
+void Progress_Say(const std::string &line);
 
 // Announces the next step of the run.
-void step(const std::string &name);
+void Progress_BeginStep(const std::string &name);
 
 // The current step begins again, with nothing done.
-void step_again(const std::string &name);
+void Progress_RepeatStep(const std::string &name);
 
 // Raises Stop when the player has cancelled. Every step calls it where it can be left; questions that the window asks
 // must not, since the flag stays set until the next run.

@@ -72,8 +72,8 @@ void step_test(const std::string &root, const std::string &dataFolder)
 {
     const std::string crashPath = root + "klw_crash.txt";
     const auto crashBefore = File_ReadWhole(crashPath.c_str());
-    step("Self-test");
-    say("@note the game's demo fight, no window");
+    Progress_BeginStep("Self-test");
+    Progress_Say("@note the game's demo fight, no window");
 
     const ProcessResult result = playDemo(root, dataFolder);
     std::string log = result.output + exitLine(result);
@@ -87,7 +87,7 @@ void step_test(const std::string &root, const std::string &dataFolder)
     if (log.find("battle finished") == log.npos)
         throw Stop{"The game's demo fight did not finish. Its last line was:\n" + lastLine(log) +
                    "\nThe full output is in net_session/setup/install.log."};
-    say("@ok the demo fight ran to its end");
+    Progress_Say("@ok the demo fight ran to its end");
 }
 
 void Finish_Data(const std::string &root, const std::string &dataFolder, const Edition &edition, const char *notMarked)

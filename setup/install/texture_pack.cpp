@@ -64,7 +64,7 @@ bool isPack(const std::string &path, const TexturePack &pack)
 
 void sayProgress(u64 bytes, u64 total)
 {
-    say("@progress " + std::to_string(bytes) + " " + std::to_string(total) + " 1 1");
+    Progress_Say("@progress " + std::to_string(bytes) + " " + std::to_string(total) + " 1 1");
 }
 
 void retire_legacy_texture_pack(const std::string &root)
@@ -72,7 +72,7 @@ void retire_legacy_texture_pack(const std::string &root)
     const std::string path = root + "textures/" + kOldTexturePack.name;
     try {
         if (isFile(path, kOldTexturePack) && !std::remove(path.c_str()))
-            say("@note Superseded HD pack removed after verifying the new installation");
+            Progress_Say("@note Superseded HD pack removed after verifying the new installation");
     } catch (const Stop &) { // cancelled, but the new pack is already there
     }
 }
@@ -81,7 +81,7 @@ void finish(const std::string &root, const std::string &line)
 {
     sayProgress(kTexturePack.file.size, kTexturePack.file.size);
     retire_legacy_texture_pack(root);
-    say(line);
+    Progress_Say(line);
 }
 
 void copy(const std::string &source, const std::string &part)
@@ -154,12 +154,12 @@ void validate_texture_archive(const std::string &path, const TexturePack &publis
 
 void install_texture_pack(const std::string &root, const std::string &source)
 {
-    step("Texture pack");
+    Progress_BeginStep("Texture pack");
     const bool isDownload = source == kDownload;
     if (isDownload && isPack(installedPath(root), kTexturePack)) // it is large
         return finish(root, kIsInstalled);
     const std::string path = isDownload ? download_optional(root, false) : source;
-    say("@activity texture-copy");
+    Progress_Say("@activity texture-copy");
     validate_texture_archive(path);
     install(root, path, isDownload);
 }

@@ -125,7 +125,7 @@ void writeState(const InstallRequest &wanted, i32 languages)
     const auto write = [&root](const char *name, const std::string &content) {
         return File_Replace((root + name).c_str(), content);
     };
-    say("@activity finalize");
+    Progress_Say("@activity finalize");
     ensure_directories(root + "qvo/setup");
     if (withPortuguese && !write(kChosen, "pt-BR"))
         throw Stop{"INSTALL_STATE_FAILED"};
@@ -167,8 +167,8 @@ void stop(const std::string &root, const std::string &reason)
     std::string line = "@stopped ";
     for (const char letter : reason)
         line += letter == '\n' ? "\\n" : std::string(1, letter);
-    say("@fail");
-    say(line);
+    Progress_Say("@fail");
+    Progress_Say(line);
 }
 
 // Two installers would take each other's unfinished files away.
@@ -190,12 +190,12 @@ void run(const std::string &root, const std::function<void()> &work)
     try {
         const FileLock folder = takeFolder(root);
         work();
-        say("@done " + GameFolder_Program(root));
+        Progress_Say("@done " + GameFolder_Program(root));
     } catch (const Stop &reason) {
         stop(root, reason.text);
     } catch (const std::exception &) {
-        say("@fail");
-        say("@stopped INSTALL_FAILED");
+        Progress_Say("@fail");
+        Progress_Say("@stopped INSTALL_FAILED");
     }
     sRunning = false;
 }

@@ -80,7 +80,7 @@ void sayNewHints(bool isTyping)
     if (isTyping) // a path is judged when it is whole, each time
         sHints.clear();
     if (sHints != sSaid)
-        news(sHints);
+        Words_Tell(sHints);
     sSaid = std::exchange(sHints, {});
 }
 
@@ -229,7 +229,7 @@ void ChoicePage_Drop(const std::string &path)
         copyPath(gSetup.secondImage, path);
     else
         fillImage(path);
-    news(PortA11y_Tr(isSecond ? "European disc image" : "Disc image") + (": " + file_name(path)));
+    Words_Tell(PortA11y_Tr(isSecond ? "European disc image" : "Disc image") + (": " + file_name(path)));
 }
 
 void ChoicePage_TakeChosen()
@@ -238,5 +238,5 @@ void ChoicePage_TakeChosen()
     if (sDialog.path.empty())
         return;
     fillImage(sDialog.path);
-    news(file_name(std::exchange(sDialog.path, {})));
+    Words_Tell(file_name(std::exchange(sDialog.path, {})));
 }

@@ -14,8 +14,6 @@
 
 namespace {
 
-constexpr u64 kMillisecond = 1'000'000;
-
 struct Activity {
     std::string_view name;
     const char *text;
@@ -64,7 +62,7 @@ void amounts(const StepRow &row)
 
 void progress()
 {
-    constexpr u64 kTurn = 150 * kMillisecond;
+    constexpr u64 kTurn = 150 * kNsPerMs;
     heading(Setup_Text(gRun.isPackage ? "Installing language pack" : "Installing KLX"), "");
     char text[32];
     const double percent = Steps_RunPercent();
@@ -81,7 +79,7 @@ void progress()
 void elapsedTime()
 {
     constexpr u64 kMinute = 60;
-    const u64 seconds = gRun.start ? (Clock_Now() - gRun.start) / (1000 * kMillisecond) : 0;
+    const u64 seconds = gRun.start ? (Clock_Now() - gRun.start) / (1000 * kNsPerMs) : 0;
     ImGui::TextColored(kDim, Setup_Text("Elapsed time: %02u:%02u"), static_cast<u32>(seconds / kMinute),
                        static_cast<u32>(seconds % kMinute));
 }

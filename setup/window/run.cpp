@@ -65,7 +65,7 @@ void followInstaller()
 {
     const bool isRunning = Native_Running(); // before the lines, so that none gets lost
     for (std::string line; Native_Poll(&line);)
-        event(line);
+        Steps_Take(line);
     if (isRunning)
         return;
     sNative = false;
@@ -79,13 +79,13 @@ void followScript()
     sProc->wait(0, &output);
     for (const char letter : output) {
         if (letter == '\n')
-            event(std::exchange(sLine, {}));
+            Steps_Take(std::exchange(sLine, {}));
         else if (letter != '\r')
             sLine += letter;
     }
     if (!exitCode)
         return;
-    event(std::exchange(sLine, {}));
+    Steps_Take(std::exchange(sLine, {}));
     sProc.reset();
     finish(*exitCode == 0 && !gRun.launcher.empty(),
            "The setup script stopped unexpectedly. The details are in install.log.");

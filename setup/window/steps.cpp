@@ -55,7 +55,7 @@ std::optional<std::array<u64, kCount>> numbers(const std::string &text)
 void hearPercent(i32 percent, const std::string &text)
 {
     if (percent / 10 > gRun.percentHeard / 10)
-        news(text);
+        Words_Tell(text);
     gRun.percentHeard = percent;
 }
 
@@ -132,7 +132,7 @@ void onStep(const std::string &argument, StepRow *)
     row = {.name = row.name, .state = kStepRunning};
     char line[256];
     std::snprintf(line, sizeof(line), PortA11y_Tr("%s, step %d of %d"), PortA11y_Tr(row.name.c_str()), number, count);
-    news(line);
+    Words_Tell(line);
 }
 
 void onNote(const std::string &argument, StepRow *)
@@ -141,7 +141,7 @@ void onNote(const std::string &argument, StepRow *)
     if (isPercentage)
         hearPercent(std::atoi(argument.c_str()), argument);
     else
-        news(PortA11y_Tr(argument.c_str()));
+        Words_Tell(PortA11y_Tr(argument.c_str()));
 }
 
 // Counts come first.
@@ -156,7 +156,7 @@ void finish(StepRow *row, StepState state, const char *format, const std::string
     row->state = state;
     char line[256];
     std::snprintf(line, sizeof(line), PortA11y_Tr(format), PortA11y_Tr(row->name.c_str()));
-    news(argument.empty() ? line : line + std::string(": ") + translated(argument));
+    Words_Tell(argument.empty() ? line : line + std::string(": ") + translated(argument));
 }
 
 void onOk(const std::string &argument, StepRow *row)
@@ -200,7 +200,7 @@ constexpr LineKind kKinds[] = {
 
 } // namespace
 
-void event(const std::string &line)
+void Steps_Take(const std::string &line)
 {
     if (!line.starts_with('@'))
         return;

@@ -31,7 +31,7 @@ struct SetupRun {
 extern SetupRun gRun;
 
 // Takes in a line. What isn't understood changes nothing.
-void event(const std::string &line);
+void Steps_Take(const std::string &line);
 
 StepRow *Steps_Running(); // null between steps
 double Steps_RunPercent();

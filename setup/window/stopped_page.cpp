@@ -61,7 +61,7 @@ void openLog()
     if (File_ReadWhole(log.c_str()) == gRun.error && SDL_OpenURL(address.c_str()))
         return;
     gRun.showsError = true;
-    news(gRun.error);
+    Words_Tell(gRun.error);
 }
 
 void updateButtons()

@@ -97,7 +97,7 @@ void previewProgress(i32 percent)
                   percent * 250);
     for (const char *line : {"@step 1 4 Disc image", "@ok verified", "@step 2 4 Game data", "@activity extract",
                              static_cast<const char *>(progress)})
-        event(line);
+        Steps_Take(line);
 }
 
 void takeTestWishes()

@@ -24,7 +24,7 @@ void page_words(const std::string &text)
     add(&sPageWords, text, " ");
 }
 
-void news(const std::string &text)
+void Words_Tell(const std::string &text)
 {
     add(&sNews, text, ". ");
 }

@@ -6,7 +6,7 @@
 // The page's description, heard when it opens.
 void page_words(const std::string &text);
 
-void news(const std::string &text);
+void Words_Tell(const std::string &text);
 
 void Words_BeginFrame();
 void Words_EndFrame(SetupPage drawn);

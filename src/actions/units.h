@@ -2,6 +2,7 @@
 #pragma once
 
 #include "core/real.h"
+#include "sys/frame_rate.h"
 #include "sys/math/angles.h"
 
 inline Real Unit_Radians(Real degrees)
@@ -11,7 +12,7 @@ inline Real Unit_Radians(Real degrees)
 
 inline Real Unit_RadiansPerFrame(Real degreesPerSecond)
 {
-    return Unit_Radians(degreesPerSecond) * Real::fromBits(0x3D088888); // 1 / 30
+    return Unit_Radians(degreesPerSecond) * kSecondsPerFrame;
 }
 
 // Units per frame; 10 units are a metre.

@@ -19,6 +19,7 @@
 #include "cameras/battle_camera.h"
 #include "console/console.h"
 #include "hud/menu/training.h"
+#include "menus/quit_question.h"
 #include "peer/tag_room.h"
 #include "sound/sound.h"
 #include "sound/stream.h"
@@ -53,6 +54,8 @@ i32 Battle_Main(i32)
 
 i32 Battle_Init()
 {
+    if (TagBattle_Network())
+        PortQuit_Close();
     Port_TagBattleRenderSet(TagBattle_Active());
     Battle_Load();
     StgFx_Init();

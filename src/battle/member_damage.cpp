@@ -16,6 +16,7 @@
 #include "battle/hits/hits.h"
 #include "battle/setup.h"
 #include "battle/tag.h"
+#include "objects/animation.h"
 
 #include <algorithm>
 
@@ -226,8 +227,6 @@ void finishQueue(BtlChar *attacker, BtlChar *target)
 
 void updateQueuedDamage(BtlChar *attacker)
 {
-    constexpr u64 kHitLands = 1ull << 33;
-
     const i32 pairAttacker = TagBattle_PairAttacker(attacker->actor);
     if (TagBattle_Active() && pairAttacker >= 0 && pairAttacker != attacker->actor) {
         BtlMember_ClearQueuedDamage(attacker);
@@ -235,7 +234,7 @@ void updateQueuedDamage(BtlChar *attacker)
     }
     const i32 chosen = TagBattle_DamageTarget(attacker->actor);
     BtlChar *target = BtlChar_Get(chosen >= 0 ? chosen : BtlOpp_GetPlayer(attacker));
-    if (BtlAnim_TestAttr(attacker, kHitLands))
+    if (BtlAnim_TestAttr(attacker, BtlMotionEvent::kHurts))
         landHit(attacker, target);
     const i32 frame = drainFrame(attacker);
     if (frame >= 0 && attacker->queuedDamage.drainStart < frame)

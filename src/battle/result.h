@@ -10,6 +10,7 @@ struct BattleResult {
     static constexpr u32 kSide0Won = 1 << 0;
     static constexpr u32 kSide1Won = 1 << 1;
     static constexpr u32 kDraw = 1 << 2;
+    static constexpr u32 kDecided = kSide0Won | kSide1Won | kDraw;
     static constexpr u32 kAborted = 1 << 3; // from a menu
     static constexpr u32 kReplayEnded = 1 << 4;
 

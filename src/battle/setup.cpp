@@ -3,6 +3,7 @@
 #include "battle/work.h"
 #include "console/console.h"
 #include "core/files/content.h"
+#include "menus/select/grids.h"
 #include "modes/save/save_data.h"
 #include "net/session.h"
 
@@ -50,8 +51,6 @@ i32 BattleSetup_IsValid(const BattleSetup *setup)
 
 void BattleSetup_SetRule(i32 split, i32 mode, i32 music, i32 timeLimit, i32 announcer, i32 stage, i32 stageChange)
 {
-    constexpr i32 kRandomMusic = 24; // one of those before it
-
     BattleSetup *setup = Battle_GetSetup();
     setup->splitScreen = unlessTested(split, Port_TestScreen());
     setup->mode = mode;

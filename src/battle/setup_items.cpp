@@ -2,6 +2,7 @@
 #include "battle/setup.h"
 
 #include "menus/roster.h"
+#include "modes/save/save_data.h"
 #include "net/session.h"
 #include "peer/tag_room.h"
 
@@ -10,7 +11,6 @@
 
 namespace {
 
-constexpr i32 kItems = 350;
 constexpr u32 kForcesAlternateForm = 0x08000000; // in ability word 3
 
 i32 isRestricted()
@@ -26,7 +26,7 @@ i32 isAllowedAnywhere(u16 item)
 void dropItems(ItemSet *set, i32 restricted)
 {
     for (u16 &item : set->items) {
-        if (item > kItems || (restricted && !isAllowedAnywhere(item)))
+        if (item > SaveData::kItems || (restricted && !isAllowedAnywhere(item)))
             item = 0;
     }
 }

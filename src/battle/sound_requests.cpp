@@ -343,12 +343,11 @@ static void speak(BtlChar *fighter, i32 line)
 static void playOwnSounds(BtlChar *fighter, i32 slot)
 {
     constexpr i32 kFirst = 45, kSounds = 4;
-    constexpr u64 kEvent = 0x10000;
     constexpr u32 kSkipsSecond = 0x20;
 
     for (i32 i = 0; i < kSounds; i++) {
         const bool maySkip = i == 1 || i == 2;
-        if (!BtlAnim_TestAttr(fighter, kEvent << i) ||
+        if (!BtlAnim_TestAttr(fighter, BtlMotionEvent::kSounds << i) ||
             (maySkip && BtlOpp_GetTraits(fighter) & BtlParamBlock::kArtificial &&
              BtlSuper_GetFlags(fighter, slot) & kSkipsSecond << (i - 1)))
             continue;
@@ -359,7 +358,6 @@ static void playOwnSounds(BtlChar *fighter, i32 slot)
 void BtlCharSnd_PlayTechSounds(BtlChar *fighter)
 {
     constexpr i32 kFirstLine = 83;
-    constexpr u64 kSpeaks = 0x8000, kSpeaksAgain = u64{1} << 39;
 
     const i32 slot = BtlAct_GetCurrentClass(fighter);
     if (slot < 0 || slot > BtlSuperBlock::kUltimate)
@@ -367,9 +365,9 @@ void BtlCharSnd_PlayTechSounds(BtlChar *fighter)
     if (slot >= BtlSuperBlock::kFirstSlot)
         playOwnSounds(fighter, slot);
     const i32 line = kFirstLine + 2 * slot;
-    if (BtlAnim_TestAttr(fighter, kSpeaks))
+    if (BtlAnim_TestAttr(fighter, BtlMotionEvent::kSpeaks))
         speak(fighter, line);
-    if (BtlAnim_TestAttr(fighter, kSpeaksAgain))
+    if (BtlAnim_TestAttr(fighter, BtlMotionEvent::kSpeaksAgain))
         speak(fighter, line + 1);
 }
 

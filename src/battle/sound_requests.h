@@ -17,6 +17,18 @@ enum BtlSoundKind : u8 {
     kSoundVoiceFile = 7,
 };
 
+// Of the bank for BtlCharSnd_PlayCommon: those that several actions play.
+enum BtlCommonSound : i32 {
+    kCommonRise = 24,
+    kCommonHop = 31,
+    kCommonVanish = 32,
+    kCommonRecovery = 33,
+    kCommonHeavyLanding = 37,
+    kCommonCharge = 46,
+    kCommonHeavyBlow = 47,
+    kCommonLeap = 49,
+};
+
 struct BtlCharSndRequest {
     Vec4 position;
     Real nearDistance, farDistance; // full volume, silence

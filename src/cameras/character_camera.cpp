@@ -1,5 +1,6 @@
 // A frame of a fighter's camera.
 #include "actions/action.h"
+#include "actions/ids.h"
 #include "battle/fighter.h"
 #include "battle/fighter/change.h"
 #include "battle/fighter/input.h"
@@ -32,10 +33,8 @@ void ChrCam_AddShake(BtlChar *fighter, Real strength, Real time)
 
 static bool throwsInTeam(const BtlChar *fighter)
 {
-    constexpr i32 kFirstThrow = 180, kLastThrow = 191;
-
     const i32 action = BtlAct_GetCurrent(fighter);
-    return TagBattle_Active() && action >= kFirstThrow && action <= kLastThrow;
+    return TagBattle_Active() && action >= kActionGrabDash && action <= kActionDraggedDown;
 }
 
 void ChrCam_UpdateDemo(BtlChar *fighter)
@@ -125,10 +124,10 @@ static void steerYaw(BtlChar *fighter)
 
 static void followFacing(BtlChar *fighter)
 {
-    constexpr Real kMost = Real::fromBits(0x3D088888); // 1 / 30
-
     Real *yaw = &fighter->camera.yaw;
     const Real way = BtlUtil_WrapAngle(fighter->pose.rotation.y - *yaw);
+    constexpr Real kMost = Real::fromBits(0x3D088888); // 1 / 30
+
     const Real step = std::min(Port_sinf(Port_fabsf(way)) * 0.05_r, kMost);
     *yaw = BtlUtil_WrapAngle(BtlUtil_ApproachF(*yaw, *yaw + way, step));
 }

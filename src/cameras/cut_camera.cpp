@@ -2,6 +2,7 @@
 #include "cameras/cut_camera.h"
 
 #include "actions/action.h"
+#include "actions/ids.h"
 #include "actions/units.h"
 #include "battle/fighter.h"
 #include "battle/fighter/opponent.h"
@@ -70,10 +71,8 @@ i32 ChrCam_IsCutActive(const BtlChar *fighter)
 
 void ChrCam_RequestCut(BtlChar *fighter, i32 kind, i32 number)
 {
-    constexpr i32 kFirstThrow = 180, kLastThrow = 191;
-
     const i32 action = BtlAct_GetCurrent(fighter);
-    if (TagBattle_Active() && action >= kFirstThrow && action <= kLastThrow)
+    if (TagBattle_Active() && action >= kActionGrabDash && action <= kActionDraggedDown)
         return;
     fighter->camera.cut.kind = kind;
     fighter->camera.cut.number = number;

@@ -1,6 +1,7 @@
 #include "cameras/shake.h"
 
 #include "console/console.h"
+#include "sys/frame_rate.h"
 
 #include <algorithm>
 
@@ -22,10 +23,8 @@ void CamShake_Add(CamShake *shake, Real strength, Real time)
 
 void CamShake_Tick(CamShake *shake)
 {
-    constexpr Real kFrame = Real::fromBits(0x3D088888); // 1 / 30
-
     for (i32 slot = 0; slot < kSlots; slot++) {
-        shake->time[slot] -= kFrame;
+        shake->time[slot] -= kSecondsPerFrame;
         if (shake->time[slot] < 0.0_r)
             shake->time[slot] = shake->strength[slot] = 0.0_r;
     }

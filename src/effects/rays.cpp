@@ -15,6 +15,7 @@
 #include "effects/shots/manager.h"
 #include "effects/textures.h"
 #include "objects/nodes.h"
+#include "sys/frame_rate.h"
 #include "sys/gif.h"
 #include "sys/math/angles.h"
 #include "sys/math/matrix.h"
@@ -131,11 +132,9 @@ static void shimmer(RayBurst *burst)
 
 static void fade(RayBurst *burst)
 {
-    constexpr Real kFrame = Real::fromBits(0x3D088888); // seconds
-
     const EftRayCreateRec &request = burst->request;
     if (request.life > 0.0_r) {
-        burst->lifeLeft -= kFrame;
+        burst->lifeLeft -= kSecondsPerFrame;
         if (burst->lifeLeft < 0.0_r)
             burst->flags |= RayBurst::kFades;
     }

@@ -282,7 +282,7 @@ void HudCombo_Reset()
 void HudCombo_SelectSide(i32 side)
 {
     gHudCombo->side = side;
-    Port_GsMarker(Hud_IsLeft(side) ? kHudLeft : kHudRight);
+    Port_GsMarker(Hud_IsLeft(side) ? kMarkerHudLeft : kMarkerHudRight);
 }
 
 // One hit is no combo.
@@ -355,7 +355,7 @@ static void drawText(i32 side)
     const bool isModern = TagBattle_Active() && !Battle_IsSplitScreen() && Port_ModernHudActive();
     const bool isLeft = isModern || Hud_IsLeft(side);
     const Place place = isModern ? kModernPlaces[side] : Place{combo.textX, combo.textY};
-    Port_GsMarker(isLeft ? kHudLeft : kHudRight);
+    Port_GsMarker(isLeft ? kMarkerHudLeft : kMarkerHudRight);
     Hud_SelectNames(side);
     BtlText_DrawEntryName(place.x, place.y, combo.textId, !isLeft, combo.textAlpha);
 }

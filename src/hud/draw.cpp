@@ -16,6 +16,9 @@
 
 namespace {
 
+// Of replays.
+constexpr i32 kCaptionOnly = 0, kEverything = 1, kNothing = 2;
+
 struct Shown {
     bool team = false;
     bool gauges = false;  // with the timer
@@ -80,8 +83,6 @@ void runGroups(const Shown &shown)
 
 void runReplay()
 {
-    constexpr i32 kCaptionOnly = 0, kEverything = 1, kNothing = 2;
-
     const i32 mode = gHud->replayMode;
     if (mode < kCaptionOnly || mode > kNothing)
         return;
@@ -100,12 +101,19 @@ void runBattle()
 
 } // namespace
 
+bool Hud_ShowsGauges()
+{
+    if (Battle_GetMode() == kModeDemo || (BtlGame_IsReplay() && gHud->replayMode != kEverything))
+        return false;
+    return gHud->showFlags & HudWork::kGauges;
+}
+
 void Hud_Draw()
 {
     Vu0Cur_ResetStack();
     Vu0Cur_LoadIdentity();
     HudGfx_SetEnv();
-    Port_GsMarker(kHudMiddle);
+    Port_GsMarker(kMarkerHudMiddle);
     if (Battle_GetMode() == kModeDemo)
         run(gHud->captionRoot, {.isDrawn = true});
     else if (BtlGame_IsReplay())

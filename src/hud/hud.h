@@ -43,6 +43,8 @@ void Hud_ShowNotice(i32 on);
 void Hud_ShowCombo(i32 on);
 void Hud_ShowPrompt(i32 on);
 
+bool Hud_ShowsGauges(); // demonstrations never do, and replays only when their viewer wants it
+
 // Lets the next sprites send their pictures to graphics memory again.
 void Hud_ClearTexMarks();
 
@@ -59,18 +61,6 @@ i32 HudRamp_Step(Ramp *ramp);
 // For a ramp that has arrived at 0 or 1: to the other end.
 void HudRamp_SwingBack(Ramp *ramp, Real seconds);
 i32 HudRamp_GetAlpha(const Ramp *ramp); // solid at 1
-
-// Tell a wide picture where the next sprites belong.
-enum HudMarker : u32 {
-    kHudLeft = 16,
-    kHudRight = 17,
-    kHudMiddle = 18,
-    kHudByPlace = 20,
-    kHudHealthLeft = 21,
-    kHudHealthRight = 22,
-    kHudNotice = 24,
-    kHudFree = 25,
-};
 
 // Whether a side is drawn at the left.
 bool Hud_IsLeft(i32 side);

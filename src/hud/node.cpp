@@ -16,10 +16,14 @@ struct GroupMarkers {
     u32 before, after;
 };
 constexpr GroupMarkers kGroupMarkers[] = {
-    {&HudWork::timerRoot, kHudMiddle, 0},    {&HudWork::noticeRoot, kHudNotice, kHudMiddle},
-    {&HudWork::captionRoot, kHudByPlace, 0}, {&HudWork::gaugeRoot, 114, 115},
-    {&HudWork::timerRoot, 116, 117},         {&HudWork::comboRoot, 118, 119},
-    {&HudWork::promptRoot, 120, 121},        {&HudWork::teamRoot, 122, 123},
+    {&HudWork::timerRoot, kMarkerHudMiddle, 0},
+    {&HudWork::noticeRoot, kMarkerHudNotice, kMarkerHudMiddle},
+    {&HudWork::captionRoot, kMarkerHudByPlace, 0},
+    {&HudWork::gaugeRoot, kMarkerHudGauges, kMarkerHudGauges + 1},
+    {&HudWork::timerRoot, kMarkerHudTimer, kMarkerHudTimer + 1},
+    {&HudWork::comboRoot, kMarkerHudCombo, kMarkerHudCombo + 1},
+    {&HudWork::promptRoot, kMarkerHudPrompts, kMarkerHudPrompts + 1},
+    {&HudWork::teamRoot, kMarkerHudTeam, kMarkerHudTeam + 1},
 };
 
 void sendMarkers(const HudNode *node, u32 GroupMarkers::*when)

@@ -108,7 +108,7 @@ void HudPrompt_Reset()
 void HudPrompt_SelectSide(i32 side)
 {
     gHudPrompt->side = side;
-    Port_GsMarker(Hud_IsLeft(side) ? kHudLeft : kHudRight);
+    Port_GsMarker(Hud_IsLeft(side) ? kMarkerHudLeft : kMarkerHudRight);
     HudNode_SetMirror(&gHudPrompt->nodes[kButtonNode], !Hud_IsLeft(side));
 }
 

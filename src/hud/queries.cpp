@@ -178,12 +178,10 @@ i32 BtlCtrl_ChoseNextMember(i32 side)
     return testFlag(side, kFlagNextMember);
 }
 
-constexpr i32 kMashes = 230;
-
 i32 BtlCtrl_MustMashAlt(i32 side)
 {
     const BtlChar *fighter = BtlChar_FindBySide(side);
-    return fighter && layoutOf(fighter) == kAlternativeLayout && BtlChar_TestFlag(fighter, kMashes);
+    return fighter && layoutOf(fighter) == kAlternativeLayout && BtlChar_TestFlag(fighter, kFlagMustMash);
 }
 
 i32 BtlCtrl_MustMash(i32 side, i32 *layout)
@@ -192,7 +190,7 @@ i32 BtlCtrl_MustMash(i32 side, i32 *layout)
     if (!fighter || layoutOf(fighter) == kAlternativeLayout)
         return 0;
     put(layout, layoutOf(fighter));
-    return BtlChar_TestFlag(fighter, kMashes);
+    return BtlChar_TestFlag(fighter, kFlagMustMash);
 }
 
 i32 BtlCtrl_GetAttackMod(i32 side)
@@ -220,8 +218,12 @@ i32 BtlCtrl_GetChangePrompt(i32 side, i32 *icon, i32 *kind, i32 *layout)
     // The last one that holds counts.
     constexpr struct {
         i32 flag, button, kind;
-    } kPrompts[] = {{316, kButtonStrike, 1}, {231, kButtonGuard, 1},    {232, kButtonBlast, 1}, {233, kButtonCircle, 2},
-                    {234, kButtonCross, 2},  {235, kButtonTriangle, 2}, {236, kButtonSquare, 2}};
+    } kPrompts[] = {
+        {kFlagDrainsNoGain, kButtonStrike, 1},       {kFlagMashPrompt, kButtonGuard, 1},
+        {kFlagStrugglePrompt, kButtonBlast, 1},      {kFlagExchangePrompt, kButtonCircle, 2},
+        {kFlagExchangePrompt + 1, kButtonCross, 2},  {kFlagExchangePrompt + 2, kButtonTriangle, 2},
+        {kFlagExchangePrompt + 3, kButtonSquare, 2},
+    };
 
     const BtlChar *fighter = findPlayer(side);
     if (!fighter)
@@ -243,7 +245,9 @@ i32 BtlCtrl_GetChangePrompt(i32 side, i32 *icon, i32 *kind, i32 *layout)
 
 i32 BtlCtrl_GetTechPromptAlt(i32 side, i32 *row, i32 *buttons, i32 *slot)
 {
-    constexpr i32 kOtherPrompts[] = {231, 232, 233, 234, 235, 236, 238};
+    constexpr i32 kOtherPrompts[] = {kFlagMashPrompt,         kFlagStrugglePrompt,     kFlagExchangePrompt,
+                                     kFlagExchangePrompt + 1, kFlagExchangePrompt + 2, kFlagExchangePrompt + 3,
+                                     kFlagNoTechniquePrompt};
     constexpr i32 kMostButtons = 3;
 
     const BtlChar *fighter = findPlayer(side);

@@ -220,7 +220,7 @@ void HudTeam_SelectSide(i32 side)
 {
     gHudTeam->side = side;
     const i32 mirror = !Hud_IsLeft(side);
-    Port_GsMarker(mirror ? kHudRight : kHudLeft);
+    Port_GsMarker(mirror ? kMarkerHudRight : kMarkerHudLeft);
     HudNode_SetMirror(gHudTeam->nodes, mirror);
     HudNode_Show(gHudTeam->nodes, getSide()->reserveCount);
     for (i32 card = 0; card < 2; card++)

@@ -5,6 +5,7 @@
 #include "core/settings.h"
 #include "menus/main_menu/main_menu.h"
 #include "menus/port_screen.h"
+#include "menus/screen.h"
 #include "menus/start/first_run.h"
 #include "menus/title/title.h"
 #include "modes/modes.h"
@@ -28,9 +29,7 @@ namespace {
 
 constexpr i32 kFirstMenuArchive = 449;
 constexpr i32 kTitleArchive = 1;
-constexpr i32 kSoundBank = 2;
 constexpr i32 kSoundBankFile = 332;
-constexpr i32 kOnlineHub = 1;
 
 constexpr i32 kTitleMusic = 2070;
 constexpr i32 kLastMusic = 2303;
@@ -43,9 +42,6 @@ enum EndReason : u32 {
     kToStory = 0x800,
     kToReplays = 0x1000,
 };
-
-// Set in the result of a battle that was left before its end.
-constexpr u32 kWasLeft = 0x08;
 
 Ref<u8> allocBuffer(i32 size, u32 align)
 {
@@ -92,7 +88,7 @@ i32 runTitle()
         return 1;
     gProgress->step = result == kOpeningMovie ? kStepOpening : kStepMainMenu;
     if (result == kOpeningMovie)
-        freeArchive(&gMenuArc[kTitleArchive]);
+        freeArchive(&gMenuArc[kSlotTitle]);
     return 0;
 }
 
@@ -113,7 +109,7 @@ i32 runMainMenu()
     if (result == 0)
         gProgress->step = kStepTitle;
     else
-        freeArchive(&gMenuArc[kTitleArchive]);
+        freeArchive(&gMenuArc[kSlotTitle]);
     return 0;
 }
 
@@ -139,8 +135,8 @@ constexpr StepRange kSteps[] = {
     {kStepTraining, kStepTrainingSelect, TrainMode_Main},
     {48, 50, runWithoutBattle<EvoMode_Main>},
     {53, kStepReplays, Dc_Main},
-    {60, 60, runWithoutBattle<CharRefMode_Main>},
-    {62, 62, runWithoutBattle<OptMode_Main>},
+    {kStepReference, kStepReference, runWithoutBattle<CharRefMode_Main>},
+    {kStepOptions, kStepOptions, runWithoutBattle<OptMode_Main>},
     {70, 70, runWithoutBattle<Qorin_Main>},
     {kStepPortScreen, kStepPortScreen, PortScreen_Main},
 };
@@ -200,16 +196,16 @@ i32 Progress_Main(i32)
     }
     Progress_ApplyResult();
     const i32 step = gProgress->step;
-    Ref<u8> &archive = gMenuArc[kTitleArchive];
+    Ref<u8> &archive = gMenuArc[kSlotTitle];
     if ((step == kStepTitle || step == kStepMainMenu) && !archive)
         archive = static_cast<u8 *>(File_LoadSync(gProgress->menuArchives + kTitleArchive, nullptr));
-    Snd_LoadBankFile(kSoundBank, kSoundBankFile);
+    Snd_LoadBankFile(kSndFrontEnd, kSoundBankFile);
 
     while (!runStep(gProgress->step))
         ;
 
     Pad_SetRepeat(20, 1);
-    Snd_UnloadBank(kSoundBank);
+    Snd_UnloadBank(kSndFrontEnd);
     for (Ref<u8> &loaded : gMenuArc)
         freeArchive(&loaded);
     return 0;
@@ -217,7 +213,7 @@ i32 Progress_Main(i32)
 
 void Progress_ApplyResult()
 {
-    if (!(BattleResult_GetFlags() & kWasLeft))
+    if (!(BattleResult_GetFlags() & BattleResult::kAborted))
         return;
     const u32 reason = BattleResult_GetReason();
     if (reason & kToMainMenu) {

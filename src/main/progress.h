@@ -13,6 +13,7 @@ enum ProgressStep : i32 {
     kStepOpening = 2,
     kStepMainMenu = 4,
     kStepStory = 6,
+    kStepSimSelect = 21,
     kStepTourMenu = 33,
     kStepTourEntry = 34,
     kStepTourBracket = 35,
@@ -26,6 +27,8 @@ enum ProgressStep : i32 {
     kStepPasswords = 54,
     kStepStoredCharacters = 55,
     kStepReplays = 56,
+    kStepReference = 60,
+    kStepOptions = 62,
     kStepPortScreen = 80,
 };
 
@@ -203,7 +206,7 @@ static_assert(offsetof(ProgressRecord, replays) == 1692);
 
 extern Ref<ProgressRecord> gProgress;
 
-// Archives that modes have loaded: gMenuArc[1] is that of the title and the main menu.
+// Archives that modes have loaded: MenuArchiveSlot says whose.
 extern Ref<u8> gMenuArc[13];
 
 void Progress_Init();

@@ -80,9 +80,9 @@ void narrowForWidePicture(Real *left, Real *right)
         return;
     const i32 part = Port_MenuPartNow();
     Real anchor = 256.0_r;
-    if (part == 2 || part == 5)
+    if (part == kPartLeft || part == kPartLeftEdge)
         anchor = 0.0_r;
-    else if (part == 3 || part == 6)
+    else if (part == kPartRight || part == kPartRightEdge)
         anchor = 512.0_r;
     const Real factor = 1333.333_r / Real(aspect);
     *left = anchor + (*left - anchor) * factor;

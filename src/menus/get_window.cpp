@@ -17,7 +17,6 @@ Ref<GetWin> gGetWin;
 
 namespace {
 
-constexpr i32 kSoundBank = 2;
 constexpr i32 kNone = -1;
 
 struct Kind {
@@ -60,7 +59,7 @@ void play(const char *label)
 void playWithSound(const char *label)
 {
     play(label);
-    Snd_PlaySe(kSoundBank, gGetWin->sound);
+    Snd_PlaySe(kSndFrontEnd, gGetWin->sound);
 }
 
 void drawTitleAndIcon(FlashPlayer *player)

@@ -173,7 +173,7 @@ void show(i32 frames)
     gDialog = others;
 }
 
-void finish()
+void removeDialog()
 {
     sceGsSyncPath(0, 0); // nothing queued reads the dialog's data any more
     const Ref<Dialog> others = std::exchange(gDialog, sQuitDialog);
@@ -181,6 +181,11 @@ void finish()
     gDialog = others;
     sQuitDialog = nullptr;
     freeData();
+}
+
+void finish()
+{
+    removeDialog();
     if (sQuitState.exchange(kIdle) == kClosedAfterYes)
         Port_Exit(0);
 }
@@ -259,9 +264,17 @@ void PortQuit_Click(i32 x, i32 y)
     PortQuit_Action(kQuitClick);
 }
 
+void PortQuit_Close()
+{
+    if (sQuitDialog)
+        finish();
+}
+
 void PortQuit_Draw(i32 blanks)
 {
     const i32 state = sQuitState;
+    if (sQuitDialog && (state <= kRequested || state == kFailed)) // it was open when an online match began, now over
+        removeDialog();
     if (state == kIdle || state == kFailed)
         return;
     if (state == kRequested)

@@ -20,5 +20,8 @@ void PortQuit_Dismiss();           // after a failure
 // Makes the text the question's message. 0 when it is damaged or too long.
 i32 quit_copy_text(const char *text);
 
+// Before a battle that others compute, too: their heaps have no such window.
+void PortQuit_Close();
+
 // At the end of each of the game's frames.
 void PortQuit_Draw(i32 blanks);

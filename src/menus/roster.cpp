@@ -1,6 +1,7 @@
 #include "menus/roster.h"
 
 #include "modes/save/save_data.h"
+#include "objects/files/character_files.h"
 #include "sys/files/archive.h"
 #include "sys/files/common.h"
 #include "sys/files/file.h"
@@ -10,7 +11,6 @@
 
 namespace {
 
-constexpr i32 kCharacters = 250;
 constexpr i32 kFirstModelFile = 5650;
 constexpr i32 kFittedSlots = 7; // the eighth takes no part
 constexpr i32 kCpuLevels[] = {0, 6, 13, 21, 29};

@@ -67,8 +67,8 @@ void Screen_DrawBackground(const TexSet *picture)
 
 void Screen_DrawStill(const TexSet *picture)
 {
-    constexpr i32 kPage = 51, kOpaque = 128;
-    Port_MenuPage(kPage);
+    constexpr i32 kOpaque = 128;
+    Port_MenuPage(kPageStill);
     Sprite_DrawPicture(picture, 0, 0, kOpaque);
     Sprite_DrawBeside(picture);
     Port_MenuPage(0);
@@ -104,14 +104,12 @@ void Screen_Leave(u32 *flags, i32 *leaveCountdown)
 
 void Screen_PlaySound(ScreenSound sound)
 {
-    constexpr i32 kCommonSounds = 1;
-    Snd_PlaySe(kCommonSounds, sound);
+    Snd_PlaySe(kSndMenus, sound);
 }
 
 void Screen_PlayEffect(i32 effect)
 {
-    constexpr i32 kFrontEndSounds = 2;
-    Snd_PlaySe(kFrontEndSounds, effect);
+    Snd_PlaySe(kSndFrontEnd, effect);
 }
 
 bool Screen_IsConfirmed()

@@ -19,6 +19,7 @@
 
 #include "core/ref.h"
 #include "platform/types.h"
+#include "sound/sound.h"
 
 struct FlashPlayer;
 struct TexRecord;
@@ -31,7 +32,23 @@ constexpr u32 kScreenLeaving = 0x02;
 constexpr i32 kScreenFade = 20;
 constexpr i32 kLeaveFrames = 15;
 
-// An archive that lasts for the mode's visit; loads it into its slot of gMenuArc when that is empty.
+// The places in gMenuArc, for each mode's archive.
+enum MenuArchiveSlot : i32 {
+    kSlotStart = 0,
+    kSlotTitle = 1, // and the main menu
+    kSlotStory = 2,
+    kSlotUltimate = 3,
+    kSlotTournament = 4,
+    kSlotDuel = 5, // and the online hub
+    kSlotTraining = 6,
+    kSlotCustomise = 7,
+    kSlotDataCenter = 8,
+    kSlotReference = 9,
+    kSlotOptions = 10,
+    kSlotWishes = 12,
+};
+
+// An archive that lasts for the mode's visit; loads it into its slot when that is empty.
 u8 *Screen_LoadArchive(i32 slot, i32 archive);
 void Screen_FreeArchive(i32 slot);
 
@@ -67,13 +84,6 @@ bool Screen_HasCome(const FlashPlayer &player);
 // Sets the flags and the countdown for leaving with a choice.
 void Screen_Leave(u32 *flags, i32 *leaveCountdown);
 
-// What all menus play for the player's moves.
-enum ScreenSound : i32 {
-    kScreenMove = 0,
-    kScreenConfirm = 1,
-    kScreenCancel = 2,
-    kScreenRefused = 7,
-};
 void Screen_PlaySound(ScreenSound sound);
 void Screen_PlayEffect(i32 effect); // one of the modes' own: their bank is the front end's
 

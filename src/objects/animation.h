@@ -19,7 +19,43 @@ struct BtlMotion {
 static_assert(sizeof(BtlMotion) == 148);
 
 struct BtlMotionEvent {
-    static constexpr u64 kOpensHit = 1, kClosesHit = 2, kSphere = 1ull << 32, kSelectsNode = 1ull << 34;
+    // What happens at its frame. An event may have several of these.
+    enum Kind : u64 {
+        kOpensHit = 1 << 0,
+        kClosesHit = 1 << 1,  // which is heard as a swing
+        kFiresBlast = 1 << 2, // from the node that its argument names
+        kStreaks = 1 << 3,
+        kShowsPart2 = 1 << 5,
+        kHidesPart2 = 1 << 6,
+        kStrikes = 1 << 7,
+        kStrikesLightly = 1 << 8,
+        kBegins = 1 << 9, // a technique, a transformation or a charge; what follows are its next points
+        kFires = 1 << 10,
+        kCue1 = 1 << 12,
+        kCue2 = 1 << 13,
+        kCue3 = 1 << 14,
+        kSpeaks = 1 << 15,
+        kSounds =
+            1 << 16, // four sounds of the technique; the second and third one also say from when to when it drains
+        kDrainBegins = 1 << 17,
+        kDrainEnds = 1 << 18,
+        kFlashes = 1 << 24,
+        kHides = 1 << 25,
+        kShows = 1 << 26,
+        kNoSpark = 1 << 27,
+        kSphere = 1ull << 32, // the volume that hits; else a box
+        kHurts = 1ull << 33,
+        kSelectsNode = 1ull << 34,
+        kSpeaksAgain = 1ull << 39,
+        kVanishes = 1ull << 42,
+        kShowsPart3 = 1ull << 43,
+        kHidesPart3 = 1ull << 44,
+        kVibrates = 1ull << 45,
+        kShakesCamera = 1ull << 46,
+        kMovesMouth = 1ull << 56, // three shapes
+        kWidensEyes = 1ull << 59,
+        kFreesFace = 1ull << 60,
+    };
 
     u64 mask;
     u16 frame;

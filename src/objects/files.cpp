@@ -18,8 +18,6 @@
 
 namespace {
 
-constexpr i32 kFirstMotionFile = 5150;
-
 template <class T>
 void bind(Ref<T> *to, const void *pack, i32 index)
 {

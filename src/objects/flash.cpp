@@ -1,6 +1,7 @@
 #include "objects/flash.h"
 
 #include "objects/object.h"
+#include "sys/frame_rate.h"
 
 #include <algorithm>
 
@@ -30,9 +31,8 @@ i32 BtlObjFlash_Start(BtlObj *object, i32 kind)
 
 void BtlObjFlash_Step(BtlObj *object)
 {
-    constexpr Real kFrame = Real::fromBits(0x3D088888); // 1/30
     if (BtlObjFlash *flash = BtlObjFlash_Get(object))
-        flash->time = std::max(flash->time - kFrame, 0.0_r);
+        flash->time = std::max(flash->time - kSecondsPerFrame, 0.0_r);
 }
 
 void BtlObjFade_Step(BtlObj *object)

@@ -4,6 +4,7 @@
 #include "core/memory_map.h"
 #include "core/start/exit.h"
 #include "menus/roster.h"
+#include "objects/files/character_files.h"
 #include "objects/work.h"
 #include "sys/files/file.h"
 #include "sys/heap.h"
@@ -20,8 +21,6 @@ static u32 sTagReloadMask;
 static i32 sTagReloadSlot = -1;
 
 namespace {
-
-constexpr i32 kFirstMotionFile = 5150, kFirstExtraFile = 5400;
 
 enum ReloadedFile : u32 { kModel = 1, kMotion = 2, kExtra = 4 };
 

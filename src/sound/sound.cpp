@@ -33,9 +33,7 @@ namespace {
 constexpr u32 kStagingSize = 0xA4800;
 constexpr i32 kAllBanks = 255;
 constexpr i32 kFullVolume = 127;
-constexpr i32 kVolumeUnit = 1152; // the highest volume option times the usual factor of a slot
 
-constexpr i32 kStageBank = 8;
 constexpr i32 kVoiceBanks[] = {16, 32};
 
 struct PartSizes {
@@ -48,7 +46,7 @@ constexpr PartSizes kVoiceSizes = {0x8F000, 4096, 2048};
 // Battles refill these slots in place, so they have room for the largest bank that may come. Null for other slots.
 const PartSizes *fixedSizes(i32 flags)
 {
-    if (flags == kStageBank)
+    if (flags == kSndStage)
         return &kStageSizes;
     return flags == kVoiceBanks[0] || flags == kVoiceBanks[1] ? &kVoiceSizes : nullptr;
 }
@@ -356,7 +354,7 @@ i32 Snd_GetVagMax(i32 flags)
 
 i32 Snd_ScaleVolume(i32 slot, i32 volume)
 {
-    return std::clamp(volume * gSndBankVolume[slot] * gSaveData->effectVolume / kVolumeUnit, 0, kFullVolume);
+    return std::clamp(volume * gSndBankVolume[slot] * gSaveData->effectVolume / kSndVolumeUnit, 0, kFullVolume);
 }
 
 i32 Snd_ScalePan(i32 pan)

@@ -1,11 +1,28 @@
 // Sound effects and their banks.
 //
-// Up to eight banks are loaded at a time, each in a slot that a flag names: 1 menus and dialogs, 2 front end, 4 battle,
-// 8 stage, 16 and 32 the voices of the two fighters. Commands leave with the frame's Snd_Update.
+// Up to eight banks are loaded at a time, each in a slot that a flag names. Commands leave with the frame's Snd_Update.
 #pragma once
 
 #include "core/ref.h"
 #include "platform/types.h"
+
+enum SndBankFlag : i32 {
+    kSndMenus = 1 << 0, // and dialogs
+    kSndFrontEnd = 1 << 1,
+    kSndBattle = 1 << 2,
+    kSndStage = 1 << 3,
+    kSndVoices = 1 << 4, // of the first fighter; those of the second follow
+};
+
+// What all menus play for the player's moves, of kSndMenus.
+enum ScreenSound : i32 {
+    kScreenMove = 0,
+    kScreenConfirm = 1,
+    kScreenCancel = 2,
+    kScreenOpen = 4, // of windows
+    kScreenClose = 5,
+    kScreenRefused = 7,
+};
 
 // A bank's file in memory. Each part ends where the next begins.
 struct SndBankImage {
@@ -79,6 +96,9 @@ void Snd_SendFighters();
 
 i32 Snd_IsLoopSe(i32 flags, i32 effect);
 i32 Snd_GetVagMax(i32 flags);
+
+// The highest volume option times the usual factor of a slot.
+constexpr i32 kSndVolumeUnit = 1152;
 
 // From the game's units to the driver's.
 i32 Snd_ScaleVolume(i32 slot, i32 volume);

@@ -6,6 +6,7 @@
 #include "battle/tag.h"
 #include "core/files/host_files.h"
 #include "modes/save/save_data.h"
+#include "sound/sound.h"
 #include "sys/disc_table.h"
 #include "sys/files/file.h"
 #include "sys/math/trigonometry.h"
@@ -19,7 +20,6 @@ namespace {
 
 constexpr i32 kUsualVolume = 64;
 constexpr i32 kFullVolume = 128;
-constexpr i32 kVolumeUnit = 1152;
 constexpr i32 kFadeStep = 120;
 
 constexpr i32 kFirstVoiceFile = 68802;
@@ -65,7 +65,7 @@ bool allStopped()
 i32 Adx_CalcOutVol(i32 slot, i32 volume)
 {
     const i32 option = slot < kEffectSlot ? gSaveData->musicVolume : gSaveData->effectVolume;
-    const i32 level = volume * gAdxChannelGainTbl[slot] * option / kVolumeUnit;
+    const i32 level = volume * gAdxChannelGainTbl[slot] * option / kSndVolumeUnit;
     if (level < 1)
         return kAdxSilence;
     const Real down = Mathf_Sin(Real(kFullVolume - std::min(level, kFullVolume)) / 128.0_r);

@@ -88,7 +88,7 @@ static i32 drawCountdown(const Calls &calls)
 
 static void updateCalls(const Calls &calls)
 {
-    constexpr i32 kStageBank = 8, kCall = 10, kPan = 15;
+    constexpr i32 kCall = 10, kPan = 15;
 
     if (!gStgAmbCountdown)
         gStgAmbCountdown = drawCountdown(calls);
@@ -96,7 +96,7 @@ static void updateCalls(const Calls &calls)
         return;
     gStgAmbCountdown = drawCountdown(calls);
     const i32 volume = Rand_IntRange(calls.least, calls.most) / calls.divisor;
-    Snd_PlaySeEx(kStageBank, kCall, volume, Rand_IntRange(-kPan, kPan), 0);
+    Snd_PlaySeEx(kSndStage, kCall, volume, Rand_IntRange(-kPan, kPan), 0);
 }
 
 // How much is heard at a distance: all up to `near`, nothing beyond `far`.

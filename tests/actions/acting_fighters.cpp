@@ -11,12 +11,11 @@
 
 static Bytes writeClip()
 {
-    constexpr u64 kFires = 4;
     constexpr u32 kHand = 8;
 
     Bytes clip;
     clip.zeros(sizeof(BtlMotion)).set(1, u8{3}).set(2, u16{40});
-    clip.put(kFires).put(u16{8}).put(u16{0}).put(kHand);
+    clip.put(u64{BtlMotionEvent::kFiresBlast}).put(u16{8}).put(u16{0}).put(kHand);
     clip.put(u64{BtlMotionEvent::kOpensHit}).put(u16{16}).put(u16{0}).put(u32{0});
     return clip.put(u64{BtlMotionEvent::kClosesHit}).put(u16{24}).put(u16{0}).put(u32{0}).zeros(64);
 }

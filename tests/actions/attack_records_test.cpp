@@ -125,7 +125,7 @@ TEST_F(AttackRecords, HitsShareWhatTheAttackDoes)
     giveAbility(fighter, kAbilityKiGain1);
     EXPECT_EQ(BtlAtk_GetKiGain(fighter), 250);
     BtlChar_SetHeldFlag(fighter, kFlagMaxPower);
-    parameters[0].parameters.poweredFeats = 0x10;
+    parameters[0].parameters.poweredFeats = BtlParamBlock::kPoweredLongRush;
     EXPECT_EQ(BtlAtk_GetGuardDamage(fighter), 21);
     EXPECT_EQ(BtlAtk_GetDamage(fighter), 300);
 }

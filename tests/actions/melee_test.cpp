@@ -32,7 +32,7 @@ TEST_F(Melee, RushGoesThroughItsBlows)
 {
     EXPECT_EQ(rush(11), (std::vector<i32>{55, 56, 57, 58, 59, 60, 61, 62, 63, 64, 55}));
 
-    own.poweredFeats = 0x10;
+    own.poweredFeats = BtlParamBlock::kPoweredLongRush;
     BtlChar_SetHeldFlag(fighter, kFlagMaxPower);
     fighter->rushStep = 0;
     EXPECT_EQ(rush(9), (std::vector<i32>{55, 56, 57, 58, 60, 61, 62, 63, 55}));

@@ -68,7 +68,7 @@ TEST_F(Movement, SearchFindsWhoIsNearOrAhead)
 TEST_F(Movement, HandsAndSwaysTakeTurns)
 {
     EXPECT_EQ(motionsOf(BtlAct_KiBlastHandler, kActionKiBlast, 4), (std::vector<i32>{113, 114, 113, 114}));
-    parameters[0].parameters.flags |= 0x100;
+    parameters[0].parameters.flags |= BtlParamBlock::kFiresWithOneHand;
     EXPECT_EQ(motionsOf(BtlAct_KiBlastHandler, kActionKiBlast, 3), (std::vector<i32>{113, 114, 114}));
     EXPECT_EQ(motionsOf(BtlAct_DodgeHandler, kActionDodge, 4), (std::vector<i32>{403, 404, 405, 403}));
     EXPECT_EQ(motionsOf(BtlAct_DodgeHandler, kActionDodge, 1), (std::vector<i32>{403}));

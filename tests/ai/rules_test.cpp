@@ -86,6 +86,7 @@ TEST_F(ComputerPlayer, BeginnersWaitMoreOftenThanMasters)
         return attacks;
     };
     const i32 beginner = countAttacks(0), average = countAttacks(13), master = countAttacks(29);
+    EXPECT_GE(beginner, 7) << "he seems to sleep";
     EXPECT_LT(2 * beginner, average);
     EXPECT_LT(2 * average, master);
 }

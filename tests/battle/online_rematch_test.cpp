@@ -1,10 +1,14 @@
+#include "battle/battle.h"
 #include "battle/frame.h"
 #include "battle/load.h"
 #include "battle/tag.h"
+#include "battle/tag/state.h"
 #include "battle/work.h"
 #include "console/console.h"
+#include "menus/quit_question.h"
 #include "peer/tag/client.h"
 #include "stages/stage.h"
+#include "sys/heap.h"
 #include "sys/math/game_math.h"
 #include "sys/random.h"
 #include "tests/battle/played_battle.h"
@@ -68,6 +72,26 @@ TEST_F(OnlineRematch, DrawsTheSameNumbersHoweverLongOneLookedAtTheResult)
         for (std::size_t i = 0; i < numbers.size(); i++)
             ASSERT_EQ(numbers[i], expected[i]) << each.name << ", frame " << i;
     }
+}
+
+// Only this copy would have it in its heap.
+TEST_F(OnlineRematch, BeginsWithoutTheQuestionWhetherToClose)
+{
+    Battle_Term();
+    const i32 used = Heap_CountUsedBlocks(0);
+    sTagClient.isNetwork = false;
+    TagClient_Show();
+    PortQuit_Request();
+    PortQuit_Draw(1);
+    ASSERT_TRUE(PortQuit_Active());
+
+    sTagLocal = 1;
+    sTagClient.isNetwork = true;
+    TagClient_Show();
+    Battle_Init();
+    EXPECT_FALSE(PortQuit_Active());
+    Battle_Term();
+    EXPECT_EQ(Heap_CountUsedBlocks(0), used);
 }
 
 } // namespace

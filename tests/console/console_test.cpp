@@ -72,7 +72,7 @@ TEST(Console, TheSeedTakesAnyBase)
 
 TEST(Console, AMissingFunctionEndsTheProcess)
 {
-    EXPECT_EXIT(missing("sceCdSearchFile"), testing::ExitedWithCode(3), "");
+    EXPECT_EXIT(Console_Missing("sceCdSearchFile"), testing::ExitedWithCode(3), "");
 }
 
 } // namespace

@@ -62,7 +62,7 @@ const std::vector<Rule> kColumns = {{kInFight, {{kAlways, 0}}, kChoosesColumn}};
 
 // Beginners often stand and wait.
 const std::vector<Rule> kFights = {
-    {kFreeClose, {{kLevelBelow, 8}, {kPercent, 75}}, kWaits, 45},
+    {kFreeClose, {{kLevelBelow, 8}, {kPercent, 55}}, kWaits, 45},
     {kFreeClose, {{kLevelBelow, 18}, {kPercent, 40}}, kWaits, 30},
     {kMayFollowUp, {{kPercent, 40}}, kBlastsAhead, 12},
     {kMayFollowUp, {{kPercent, 50}}, kChases, 12},

@@ -16,7 +16,7 @@ TEST_F(HudQueries, FrozenFightersShowNoTexts)
 {
     BtlChar_SetHeldFlag(fighter, kFlagSlotCaption + 2);
     BtlChar_SetHeldFlag(fighter, kFlagSlotCaption);
-    BtlChar_SetHeldFlag(fighter, 227);
+    BtlChar_SetHeldFlag(fighter, kFlagFirstHit);
     EXPECT_EQ(BtlCtrl_GetComboText(0), 0);
     EXPECT_TRUE(BtlCtrl_HitFirst(0));
     fighter->freezeFrames = 5;
@@ -31,10 +31,10 @@ TEST_F(HudQueries, TheLastChangePromptCounts)
     fighter->input.remap[kButtonGuard] = kPadTriangle;
     fighter->input.remap[kButtonSquare] = kPadCross;
     EXPECT_FALSE(BtlCtrl_GetChangePrompt(0, &icon, &kind, nullptr));
-    BtlChar_SetHeldFlag(fighter, 231);
+    BtlChar_SetHeldFlag(fighter, kFlagMashPrompt);
     EXPECT_TRUE(BtlCtrl_GetChangePrompt(0, &icon, &kind, nullptr));
     EXPECT_EQ(kind, 1);
-    BtlChar_SetHeldFlag(fighter, 236);
+    BtlChar_SetHeldFlag(fighter, kFlagExchangePrompt + 3);
     EXPECT_TRUE(BtlCtrl_GetChangePrompt(0, &icon, &kind, nullptr));
     EXPECT_EQ(icon, BtlCharApi_GetButtonIcon(fighter, kButtonSquare));
     EXPECT_EQ(kind, 2);
@@ -45,10 +45,8 @@ TEST_F(HudQueries, TheLastChangePromptCounts)
 // Whatever key the player has chosen for it.
 TEST_F(HudQueries, ABlowClashAsksForTheStrikeButton)
 {
-    constexpr i32 kBlowClash = 316;
-
     fighter->input.remap[kButtonSquare] = kPadSquare;
-    BtlChar_SetHeldFlag(fighter, kBlowClash);
+    BtlChar_SetHeldFlag(fighter, kFlagDrainsNoGain);
     std::set<i32> icons;
     for (const u32 key : {kPadCircle, kPadCross, kPadSquare, kPadTriangle, kPadL1, kPadL2, kPadR1, kPadR2}) {
         i32 icon = -1, kind = -1;

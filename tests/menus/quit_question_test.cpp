@@ -4,6 +4,7 @@
 #include "gs/placement/aspect.h"
 #include "main/game_main.h"
 #include "main/progress.h"
+#include "net/state/snapshot.h"
 #include "peer/tag/client.h"
 #include "sys/dma.h"
 #include "sys/files/file.h"
@@ -182,6 +183,23 @@ TEST_F(QuitQuestion, AnOnlineBattleLeavesItToTheOverlay)
     PortQuit_Request();
     draw();
     EXPECT_TRUE(PortQuit_Failed());
+}
+
+// The game starts over for a match of two, and goes on afterwards where it was.
+TEST_F(QuitQuestion, AMatchThatBeginsMeanwhileClosesIt)
+{
+    static StateSnapshot start, own;
+    if (state_save(&start)) {
+        draw();
+        EXPECT_FALSE(PortQuit_Active());
+        state_load(&own);
+    }
+    PortQuit_Request();
+    drawUntil(PortQuit_Ready);
+    if (!state_save(&own))
+        state_load(&start);
+    draw();
+    EXPECT_EQ(Heap_CountUsedBlocks(0), blocks);
 }
 
 TEST_F(QuitQuestion, TakesOnlyWholeTextsThatFit)

@@ -126,7 +126,7 @@ TEST_F(MessageWindow, StandsInTheFooterOfAMenu)
     const FlashClipRef clip = {0, 0};
     Flash_ClipSetCallbackA(
         &gMsgWin->player, &clip, [](void *) { sPart = Port_MenuPartNow(); }, nullptr);
-    Port_MenuPage(2);
+    Port_MenuPage(kPageMainMenu);
     const i32 before = Port_MenuPartNow();
     for (const i32 side : {0, 1}) {
         MsgWin_SetSide(side);

@@ -47,7 +47,7 @@ protected:
 
 TEST_F(Choices, OfTheUltimateModesCanBeFought)
 {
-    Screen_LoadArchive(kUbArchiveSlot, kUbArchive);
+    Screen_LoadArchive(kSlotUltimate, kUbArchive);
     MisSel_Init(2);
     for (i32 mission = 0; mission < kMissions; mission++) {
         MisSel_Choose(mission);

@@ -30,13 +30,19 @@ public:
         send(&record, sizeof(record));
     }
 
+    std::optional<Datagram> takeNext() const
+    {
+        Datagram datagram;
+        const bool isThere = socket_.receive(&datagram) == UdpSocket::Arrival::kTaken;
+        return isThere ? std::optional(datagram) : std::nullopt;
+    }
+
     // The newest of its kind that has come; what came before it is gone.
     std::optional<Datagram> take(u32 type) const
     {
         std::optional<Datagram> last;
-        Datagram datagram;
-        while (socket_.receive(&datagram) == UdpSocket::Arrival::kTaken)
-            if (Packet_Type(datagram) == type)
+        while (const auto datagram = takeNext())
+            if (Packet_Type(*datagram) == type)
                 last = datagram;
         return last;
     }

@@ -119,6 +119,12 @@ TEST_F(LobbyOwnerTest, GuestsWhoNeverSpeakLeaveTheirPlaces)
     EXPECT_FALSE(bob.take<ClosedPacket>());
     Clock_Forward(600'000 * kNsPerMs);
     EXPECT_EQ(countSeats(), 2) << "a machine may sleep";
+    Clock_Forward(3'000'000 * kNsPerMs);
+    EXPECT_EQ(countSeats(), 1);
+    EXPECT_TRUE(bob.take<ClosedPacket>()) << "which reaches no sleeping machine";
+    bob.send(alive);
+    work();
+    EXPECT_EQ(bob.take<ClosedPacket>().value().reason, ClosedPacket::kLost) << "now it is awake";
 }
 
 TEST_F(LobbyOwnerTest, AGameThatWasStartedAnewTakesItsOldPlace)
@@ -160,6 +166,8 @@ TEST_F(LobbyOwnerTest, WhoComesBackTakesHisFormerPlace)
     EXPECT_EQ(countSeats(), 3);
     EXPECT_EQ(again.take<StatePacket>().value().member, 2u);
     EXPECT_STREQ(look().names[1], "Bob");
+    bob.send(alive);
+    work();
     EXPECT_TRUE(bob.take<ClosedPacket>()) << "should he still be there";
 }
 
@@ -178,6 +186,8 @@ TEST_F(LobbyOwnerTest, WhoComesOnTwoWaysHasOnePlace)
         EXPECT_TRUE(way->take<StatePacket>()) << "he stays with the one on which he speaks";
     }
     EXPECT_EQ(look().chatCount, 2);
+    LobbyAction_Do(kLobbyLeave, 0, 0);
+    EXPECT_TRUE(again.take<ClosedPacket>()) << "the one on which he hears";
 }
 
 TEST_F(LobbyOwnerTest, WhoComesBackOnTwoWaysLeavesNoFormerSelf)
@@ -293,6 +303,22 @@ TEST_F(LobbyMatchOwner, EndsTheMatchWhenAPlayerHasStartedHisGameAnew)
     bob_.send(greeting("Bob", 6));
     play(100);
     EXPECT_STREQ(sNet.endNote, "Bob's match ended (their game left it).");
+}
+
+// His game has crashed, which ended the match.
+TEST_F(LobbyMatchOwner, APlayerWhoComesBackAfterTheMatchTakesHisFormerPlace)
+{
+    const Other again;
+    bob_.send(alive(1));
+    play(0);
+    play(6'000);
+    endMatch();
+    again.send(greeting("Bob", 6));
+    EXPECT_EQ(countSeats(), 3);
+    Clock_Forward(4'000 * kNsPerMs);
+    again.send(greeting("Bob", 6));
+    EXPECT_EQ(countSeats(), 3);
+    EXPECT_EQ(again.take<StatePacket>().value().member, 2u);
 }
 
 TEST_F(LobbyMatchOwner, EndsTheMatchWhenThePlayersDontMeet)

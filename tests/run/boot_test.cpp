@@ -50,8 +50,9 @@ TEST(Boot, ATagTeamBattleIsWonAndFoughtAgain)
                                        .until = kSecondEnd});
     EXPECT_EQ(run.exitCode, -SIGKILL) << run.errors;
     EXPECT_THAT(run.output, HasSubstr(kSecondEnd));
-    EXPECT_THAT(folder.read("said"),
-                ContainsRegex("transformations\n[0-9]+ Gana el equipo 1\n[0-9]+ [+] Revancha, 1 de 3\n"));
+    const std::string said = folder.read("said");
+    EXPECT_THAT(said, ContainsRegex("\n[0-9]+ Gana el equipo 1\n[0-9]+ [+] Revancha, 1 de 3\n"));
+    EXPECT_THAT(said, Not(HasSubstr("Gana el jugador")));
 }
 
 TEST(Boot, TheFrontEndRunsUntilItIsEnded)

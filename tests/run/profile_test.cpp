@@ -61,22 +61,24 @@ TEST(Profile, AGivenFolderBringsItsOwnLanguageOrElseTheOther)
 
 TEST(Profile, TheLanguagePickerSpeaksAndSavesTheChoice)
 {
-    const Installation installation;
-    addSpanishSet(installation);
-    const std::string pads =
-        PadTape().wait(150).press(kPadLeft).wait(30).press(kPadCross).wait(60).write(installation.folder / "pads");
-    runProgram({.program = installation.folder / "Klexane",
-                .environment = {{"KLW_SETTINGS", "settings.txt"},
-                                {"KLW_PAD_PLAY", pads},
-                                {"KLW_GS", "none"},
-                                {"KLW_NOSOUND", "1"},
-                                {"KLW_A11Y_LOG", "spoken.txt"},
-                                {"KLX_PROFILE_PICKER_TEST", "1"},
-                                {"KLX_PROFILE_NO_SPAWN_TEST", "1"}},
-                .folder = installation.folder.path(),
-                .until = "the recorded input has ended"});
-    EXPECT_THAT(installation.folder.read("spoken.txt"), HasSubstr("Español. Textos y voces."));
-    EXPECT_THAT(installation.folder.read("settings.txt"), HasSubstr("game_language=\"es\""));
+    for (const auto confirm : {kPadCross, kPadStart}) {
+        const Installation installation;
+        addSpanishSet(installation);
+        const std::string pads =
+            PadTape().wait(150).press(kPadLeft).wait(30).press(confirm).wait(60).write(installation.folder / "pads");
+        runProgram({.program = installation.folder / "Klexane",
+                    .environment = {{"KLW_SETTINGS", "settings.txt"},
+                                    {"KLW_PAD_PLAY", pads},
+                                    {"KLW_GS", "none"},
+                                    {"KLW_NOSOUND", "1"},
+                                    {"KLW_A11Y_LOG", "spoken.txt"},
+                                    {"KLX_PROFILE_PICKER_TEST", "1"},
+                                    {"KLX_PROFILE_NO_SPAWN_TEST", "1"}},
+                    .folder = installation.folder.path(),
+                    .until = "the recorded input has ended"});
+        EXPECT_THAT(installation.folder.read("spoken.txt"), HasSubstr("Español. Textos y voces."));
+        EXPECT_THAT(installation.folder.read("settings.txt"), HasSubstr("game_language=\"es\"")) << confirm;
+    }
 }
 
 // Also after an earlier choice, as who chose in the setup has made one.

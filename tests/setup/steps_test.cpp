@@ -10,7 +10,7 @@ void tell(const std::vector<const char *> &lines)
 {
     gRun = {};
     for (const char *line : lines)
-        event(line);
+        Steps_Take(line);
 }
 
 TEST(SetupSteps, OnlyWholeLinesCount)
@@ -35,15 +35,15 @@ TEST(SetupSteps, RowsFollowTheInstaller)
 {
     tell({"@step 1 3 Disc image", "@ok", "@step 2 3 Game data"});
     EXPECT_EQ(gRun.rows.size(), 3);
-    event("@step 3 2 Other");
+    Steps_Take("@step 3 2 Other");
     EXPECT_EQ(gRun.rows.size(), 3);
     EXPECT_EQ(gRun.rows[2].state, kStepRunning);
     EXPECT_EQ(gRun.rows[2].name, "");
     for (const char *line : {"@step 0 2 Other", "@step 4 2 Other", "@step 33 33 Other", "@step"})
-        event(line);
+        Steps_Take(line);
     EXPECT_EQ(gRun.rows.size(), 3);
 
-    event("@stopped first\\n  second\\x");
+    Steps_Take("@stopped first\\n  second\\x");
     EXPECT_EQ(gRun.error, "first\nsecond\\x");
 }
 
@@ -51,9 +51,9 @@ TEST(SetupSteps, LongStepsCountForMore)
 {
     tell({"@step 1 2 Disc image", "@ok", "@step 2 2 Game data", "@progress 5 10 1 2", "@progress 4 10 1 2"});
     EXPECT_NEAR(Steps_RunPercent(), 100 * 47 / 92.0, 0.001);
-    event("@ok");
+    Steps_Take("@ok");
     EXPECT_EQ(Steps_RunPercent(), 99.9);
-    event("@done /game/Klexane");
+    Steps_Take("@done /game/Klexane");
     EXPECT_EQ(Steps_RunPercent(), 100);
 }
 

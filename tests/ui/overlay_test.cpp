@@ -1,3 +1,4 @@
+#include "core/files/profile.h"
 #include "core/input/mapping.h"
 #include "core/input/release.h"
 #include "core/settings.h"
@@ -352,6 +353,40 @@ TEST_F(Overlay, CutsNoTextInASmallWindow)
             }
         }
     }
+}
+
+TEST_F(Overlay, WrapsItsTipsInLargeLetters)
+{
+    SDL_SetWindowSize(GsDraw_Window(), 640, 480);
+    SDL_SyncWindow(GsDraw_Window());
+    Port_SettingSave("ui_scale", 200);
+    showTab(kInterfaceTab);
+    ImGui::GetStyle().HoverDelayNormal = 0;
+    i32 count = 0;
+    for (i32 i = 0; i < 4; i++) {
+        press(SDL_SCANCODE_DOWN);
+        frame();
+        for (const ImGuiWindow *window : GImGui->Windows) {
+            if (window->Active && window->Flags & ImGuiWindowFlags_Tooltip) {
+                count++;
+                EXPECT_EQ(window->ScrollMax.x, 0);
+            }
+        }
+    }
+    EXPECT_GT(count, 0);
+}
+
+// Its page is drawn later than the tabs, and may take room from them.
+TEST_F(Overlay, ShowsTheWholeNameOfItsPage)
+{
+    SDL_SetWindowSize(GsDraw_Window(), 640, 480);
+    SDL_SyncWindow(GsDraw_Window());
+    F1_LanguageSet(kPortuguese);
+    showTab(kSpectatorTab);
+    ImGuiTabBar *bar = GImGui->TabBars.GetByIndex(0);
+    const ImGuiTabItem *tab = ImGui::TabBarFindTabByID(bar, bar->SelectedTabId);
+    const float room = bar->ScrollingRectMaxX - bar->ScrollingRectMinX;
+    EXPECT_LE(tab->Offset + tab->Width - bar->ScrollingTarget, room);
 }
 
 } // namespace

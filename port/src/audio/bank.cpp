@@ -54,7 +54,7 @@ std::optional<u32> vagOf(BankPart setb, u32 note)
 
 } // namespace
 
-BankPart chunk(BankPart part, const char (&name)[5])
+BankPart Bank_FindChunk(BankPart part, const char (&name)[5])
 {
     const char tag[] = {'I', 'E', 'C', 'S', name[3], name[2], name[1], name[0]};
     const std::size_t end = std::min(part.size(), kSearched);
@@ -76,9 +76,9 @@ std::optional<BankParts> bank_parts(BankPart file)
         if (!end || *start >= *end || *end > file.size())
             return {};
         const BankPart part = file.subspan(*start, *end - *start);
-        if (!chunk(part, "Vagi").empty())
+        if (!Bank_FindChunk(part, "Vagi").empty())
             parts.header = part;
-        else if (!chunk(part, "Sesq").empty())
+        else if (!Bank_FindChunk(part, "Sesq").empty())
             parts.sequence = part;
         else
             parts.body = part;
@@ -107,7 +107,7 @@ std::unique_ptr<BankFile> bank_file(i32 file)
 
 std::optional<BankSample> Bank_Sample(BankPart header, u32 index)
 {
-    const BankPart vagi = chunk(header, "Vagi");
+    const BankPart vagi = Bank_FindChunk(header, "Vagi");
     const auto highest = read<u32>(vagi, 12);
     if (!highest || index > *highest)
         return {};
@@ -125,9 +125,9 @@ std::optional<BankSample> Bank_Sample(BankPart header, u32 index)
 std::optional<BankSample> Bank_Effect(BankPart header, BankPart sequence, u32 effect)
 {
     std::optional<u32> index = effect;
-    if (const BankPart sesq = chunk(sequence, "Sesq"); !sesq.empty())
+    if (const BankPart sesq = Bank_FindChunk(sequence, "Sesq"); !sesq.empty())
         index = noteOf(sesq, *index);
-    if (const BankPart setb = chunk(header, "Setb"); index && !setb.empty())
+    if (const BankPart setb = Bank_FindChunk(header, "Setb"); index && !setb.empty())
         index = vagOf(setb, *index);
     return index ? Bank_Sample(header, *index) : std::nullopt;
 }

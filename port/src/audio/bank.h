@@ -13,7 +13,7 @@
 using BankPart = std::span<const u8>;
 
 // From the tag of the chunk to the end of the part; empty when there is no such chunk.
-BankPart chunk(BankPart part, const char (&name)[5]);
+BankPart Bank_FindChunk(BankPart part, const char (&name)[5]);
 
 struct BankParts {
     BankPart header;

@@ -158,14 +158,14 @@ void callDriver(i32 function, const void *args, bool isHeard)
     switch (function) {
     case kSndInit:
     case kSndReset:
-        silence(kAllBanks);
+        Mixer_Silence(kAllBanks);
         break;
     case kSndSetBank:
         forBanks(words[0], [=](i32 bank) { setBank(&sBanks[bank], words); });
         break;
     case kSndFreeBank:
         forBanks(words[0], [](i32 bank) { sBanks[bank].active = 0; });
-        silence(words[0]);
+        Mixer_Silence(words[0]);
         break;
     case kSndSetMono:
         sMono = words[0];

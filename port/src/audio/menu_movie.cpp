@@ -27,9 +27,8 @@ constexpr i32 kHeight = 720;
 constexpr i32 kPictureSize = kWidth * kHeight * 4;
 constexpr u8 kOpaque = 128;
 
-constexpr u64 kMillisecond = 1'000'000;
-constexpr u64 kUnwatched = 500 * kMillisecond; // nobody asks for pictures any more
-constexpr u64 kTolerated = 85 * kMillisecond;  // a later picture moves the whole schedule
+constexpr u64 kUnwatched = 500 * kNsPerMs; // nobody asks for pictures any more
+constexpr u64 kTolerated = 85 * kNsPerMs;  // a later picture moves the whole schedule
 
 std::atomic<bool> sRestart;
 

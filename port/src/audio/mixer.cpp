@@ -154,7 +154,7 @@ MixerLock::~MixerLock()
         SDL_UnlockAudioStream(sStream);
 }
 
-void silence(u32 banks)
+void Mixer_Silence(u32 banks)
 {
     for (PortSeVoice &voice : sVoices) {
         if (banks >> voice.bank & 1)

@@ -39,7 +39,7 @@ extern PortSeVoice sVoices[48];
 
 // Ends all effects of these banks at once.
 inline constexpr u32 kAllBanks = 255;
-void silence(u32 banks);
+void Mixer_Silence(u32 banks);
 
 class MixerLock {
 public:

@@ -154,10 +154,10 @@ i32 PortMa_Blanks(const char *path)
     ma_decoder_get_length_in_pcm_frames(&decoder, &frames);
     const u32 rate = decoder.outputSampleRate;
     ma_decoder_uninit(&decoder);
-    return blanksOf(frames, rate);
+    return Music_GetBlanks(frames, rate);
 }
 
-i32 blanksOf(u64 samples, u64 rate)
+i32 Music_GetBlanks(u64 samples, u64 rate)
 {
     const u64 divisor = rate * 1001;
     return divisor ? static_cast<i32>((samples * 60000 + divisor - 1) / divisor + 1) : 0;

@@ -13,9 +13,9 @@ void PortMa_SetVolume(PortMaSound *sound, float gain);
 void PortMa_SetPan(PortMaSound *sound, i32 pan0, i32 pan1); // the stream player's pans
 void PortMa_Pause(PortMaSound *sound, i32 pause);
 i32 PortMa_AtEnd(PortMaSound *sound);
-i32 PortMa_Blanks(const char *path); // how many vertical blanks the file lasts
-i32 blanksOf(u64 samples, u64 rate); // the same for so many samples; 0 without a rate
-void PortMa_SetMono(i32 mono);       // for sounds that start from now on
+i32 PortMa_Blanks(const char *path);        // how many vertical blanks the file lasts
+i32 Music_GetBlanks(u64 samples, u64 rate); // the same for so many samples; 0 without a rate
+void PortMa_SetMono(i32 mono);              // for sounds that start from now on
 
 // The decoder of a lossless copy. It opens only when the copy has exactly this form.
 struct PortPcmDecoder;

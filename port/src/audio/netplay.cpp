@@ -60,7 +60,7 @@ i32 fileBlanks(const char *path)
         return kEndless;
     if (!header.isAdx)
         return PortMa_Blanks(path);
-    return blanksOf(header.samples, header.rate);
+    return Music_GetBlanks(header.samples, header.rate);
 }
 
 enum VoiceLanguage : i32 { kFirstLanguage = -1, kSecondLanguage = 1 };
@@ -186,7 +186,7 @@ void Port_AdxResync()
 {
     {
         const MixerLock lock;
-        silence(kAllBanks);
+        Mixer_Silence(kAllBanks);
     }
     for (PortAdxPlayer &player : sPlayers) {
         player.stop();

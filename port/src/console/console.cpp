@@ -219,10 +219,10 @@ i32 Port_Rand()
 
 i32 sceCdSearchFile(CdFile *, const char *)
 {
-    missing("sceCdSearchFile");
+    Console_Missing("sceCdSearchFile");
 }
 
-void missing(const char *name)
+void Console_Missing(const char *name)
 {
     std::printf("klw: not implemented yet: %s\n", name);
     Port_Exit(3);

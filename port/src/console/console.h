@@ -77,4 +77,4 @@ void Port_Srand(u32 seed);
 i32 Port_Rand();
 
 // Ends the process for a console function that has no host implementation.
-[[noreturn]] void missing(const char *name);
+[[noreturn]] void Console_Missing(const char *name);

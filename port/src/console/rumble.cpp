@@ -19,9 +19,8 @@
 
 namespace {
 
-constexpr u64 kMillisecond = 1'000'000;
-constexpr u64 kSlow = 4 * kMillisecond;
-constexpr u64 kVerySlow = 50 * kMillisecond;
+constexpr u64 kSlow = 4 * kNsPerMs;
+constexpr u64 kVerySlow = 50 * kNsPerMs;
 constexpr i32 kVerySlowAllowed = 1;
 constexpr i32 kMotorRange = 65535;
 constexpr i32 kLargeMotorSteps = 127;
@@ -85,14 +84,14 @@ void command(i32 port, Rumble *rumble, Motors motors, u32 duration)
         std::fprintf(
             stderr,
             "rumble: player %d's controller (%s) took %lu ms for a vibration command: vibration is off for it\n",
-            port + 1, name ? name : "?", took / kMillisecond);
+            port + 1, name ? name : "?", took / kNsPerMs);
         Port_UiNotice("Vibration turned off: the controller held the game up");
         return;
     }
     if (rumble->slowest == 0)
         std::fprintf(stderr,
                      "rumble: player %d's controller (%s) took %.1f ms for a vibration command: fewer are sent\n",
-                     port + 1, name ? name : "?", static_cast<double>(took) / kMillisecond);
+                     port + 1, name ? name : "?", static_cast<double>(took) / kNsPerMs);
     rumble->slowest = std::max(rumble->slowest, took);
 }
 
@@ -100,9 +99,9 @@ void command(i32 port, Rumble *rumble, Motors motors, u32 duration)
 u32 nextDuration(const Rumble &rumble, Motors motors, u64 now)
 {
     constexpr u64 kOverlap = 250;
-    const u64 interval = rumble.slowest ? std::max<u64>(125, rumble.slowest * 10 / kMillisecond) : 0;
+    const u64 interval = rumble.slowest ? std::max<u64>(125, rumble.slowest * 10 / kNsPerMs) : 0;
     const u64 duration = interval + kOverlap;
-    const u64 since = (now - rumble.time) / kMillisecond;
+    const u64 since = (now - rumble.time) / kNsPerMs;
     const bool same = motors == Motors{rumble.low, rumble.high};
     if (since < interval || (same && (motors == kStill || since < duration / 2)))
         return 0;

@@ -21,14 +21,9 @@
 
 namespace {
 
-constexpr char kBackspace = 8;
-constexpr char kReturn = 13;
-constexpr char kEscape = 27;
-
 constexpr u32 kRingSize = 64;
 constexpr u32 kCopyLength = 63;
 constexpr u32 kPasteLength = 48;
-constexpr u32 kRoomCodeLength = 6;
 
 enum class PasteKind { kNone, kCode, kWord };
 
@@ -157,15 +152,15 @@ char controlCharacter(const SDL_KeyboardEvent &event)
     const bool modified = event.mod & (SDL_KMOD_CTRL | SDL_KMOD_ALT | SDL_KMOD_GUI);
     const bool isTriangle = triangle > 0 && static_cast<i32>(event.scancode) == triangle && !Key_IsText(triangle);
     if (isTriangle && !modified)
-        return kEscape;
+        return kTypedEscape;
     switch (event.scancode) {
     case SDL_SCANCODE_RETURN:
     case SDL_SCANCODE_KP_ENTER:
-        return kReturn;
+        return kTypedReturn;
     case SDL_SCANCODE_ESCAPE:
-        return kEscape;
+        return kTypedEscape;
     case SDL_SCANCODE_BACKSPACE:
-        return kBackspace;
+        return kTypedBackspace;
     default:
         return 0;
     }
@@ -180,7 +175,7 @@ i32 pressKey(const SDL_KeyboardEvent &event)
         return 1;
     }
     const char control = controlCharacter(event);
-    if (control && (!event.repeat || control == kBackspace)) {
+    if (control && (!event.repeat || control == kTypedBackspace)) {
         std::lock_guard lock(sQvoLock);
         put(control);
     }

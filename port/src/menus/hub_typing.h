@@ -7,10 +7,13 @@ union SDL_Event;
 
 i32 PortQvo_TextMode(i32 on);
 
-// The next character (CR, ESC and backspace among them), or 0.
+enum QvoTyped : i32 { kTypedBackspace = 8, kTypedReturn = 13, kTypedEscape = 27 };
+
+// The next character (those of QvoTyped among them), or 0.
 i32 PortQvo_TextRead();
 
 // Queued for the window's thread. Paste looks for a room code, PasteText for a word.
+constexpr i32 kRoomCodeLength = 6;
 void PortQvo_Copy(const char *text);
 void PortQvo_Paste();
 void PortQvo_PasteText();

@@ -3,7 +3,8 @@
 
 #include "platform/types.h"
 
-// Which port screen runs: 1 the online hub, others the tag-team screens.
+// Which port screen runs.
+enum PortScreen : i32 { kNoPortScreen, kOnlineHub, kTagScreens, kAfterLocalBattle, kAfterOnlineBattle };
 extern i32 gPortScreen;
 
 // Set by the online hub when it starts a sparring battle.

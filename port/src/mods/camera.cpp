@@ -186,7 +186,7 @@ static void toGame(const CamVector &vector, Vec4 *out)
 
 static bool isCut(const BtlChar *fighter)
 {
-    for (const i32 flag : {kFlagCamFrozen, kFlagCamFixed, BtlFlag(184), kFlagCamSnaps}) {
+    for (const i32 flag : {kFlagCamFrozen, kFlagCamFixed, kFlagTargetCamFixed, kFlagCamSnaps}) {
         if (BtlChar_TestFlag(fighter, flag))
             return true;
     }

@@ -55,14 +55,13 @@ std::optional<std::string> getWithProgram(const HttpRequest &request)
 
 std::optional<std::string> get(const HttpRequest &request)
 {
-    constexpr i32 kOk = 200;
     if (!Url_IsHttp(request.url))
         return std::nullopt;
     if (!Port_GetEnv("KLW_MATCH_CURL")) {
         HttpAnswer answer = Http_Ask(request);
-        if (answer.outcome == HttpAnswer::kComplete && answer.status == kOk)
+        if (answer.outcome == HttpAnswer::kComplete && answer.status == kHttpOk)
             return std::move(answer.body);
-        if (answer.status && answer.status != kOk)
+        if (answer.status && answer.status != kHttpOk)
             std::fprintf(stderr, "klw: update: %s answered %d\n", request.url.c_str(), answer.status);
         if (answer.outcome == HttpAnswer::kTooLong || answer.outcome == HttpAnswer::kStopped)
             return std::nullopt;

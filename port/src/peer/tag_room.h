@@ -90,7 +90,8 @@ i32 Port_TagTeam(i32 seat);
 i32 Port_TagTeamCount(i32 team);
 i32 Port_TagFreeForAll();
 i32 Port_TagConfirmed(i32 seat);
-i32 Port_TagDifficulty(i32 seat);
+i32 Port_TagDifficulty(i32 seat); // 0 to 4
+constexpr i32 kTagUsualDifficulty = 2;
 i32 Port_TagPlayerChara(i32 seat);
 i32 Port_TagPlayerCostume(i32 seat);
 const ItemSet *Port_TagPlayerItems(i32 seat); // null for none

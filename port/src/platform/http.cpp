@@ -7,8 +7,6 @@
 
 namespace {
 
-constexpr i32 kOk = 200;
-
 class Exchange {
 public:
     explicit Exchange(const HttpRequest &request)
@@ -77,7 +75,7 @@ bool Exchange::prepare()
 
 bool Exchange::put(const char *bytes, std::size_t count)
 {
-    if (file_ && transfer_.figure(CURLINFO_RESPONSE_CODE) != kOk)
+    if (file_ && transfer_.figure(CURLINFO_RESPONSE_CODE) != kHttpOk)
         return stop(HttpAnswer::kFailed, "no file came");
     const std::size_t room = request_.sizeLimit - received_, taken = std::min(count, room);
     if (!file_)
@@ -129,7 +127,7 @@ void Exchange::finish(std::optional<CURLcode> code)
     if (!file_)
         return;
     const bool isWritten = !std::fclose(file_);
-    if (answer_.outcome == HttpAnswer::kComplete && (answer_.status != kOk || !isWritten))
+    if (answer_.outcome == HttpAnswer::kComplete && (answer_.status != kHttpOk || !isWritten))
         stop(HttpAnswer::kFailed, isWritten ? "no file came" : "the file can't be written");
     if (answer_.outcome != HttpAnswer::kComplete)
         std::remove(request_.file.c_str());

@@ -30,6 +30,8 @@ struct HttpRequest {
     std::function<bool(i64 received)> goesOn = {};
 };
 
+enum HttpStatus : i32 { kHttpOk = 200, kHttpUnauthorized = 401, kHttpNotFound = 404, kHttpTooManyRequests = 429 };
+
 struct HttpAnswer {
     enum Outcome { kComplete, kFailed, kTooLong, kStopped };
     Outcome outcome = kFailed;

@@ -51,16 +51,16 @@ struct PixelRect {
 };
 
 // Puts a part of another picture there, each pixel scale times as large. The width and height are those of the target.
-inline void enlarge(const u32 *source, i32 stride, i32 scale, const PixelRect &target)
+inline void Picture_Enlarge(const u32 *source, i32 stride, i32 scale, const PixelRect &target)
 {
     for (i32 y = 0; y < target.height; y++)
         for (i32 x = 0; x < target.width; x++)
             target.line(y)[x] = source[y / scale * stride + x / scale];
 }
 
-inline RgbaPicture enlarged(const u32 *source, i32 width, i32 height, i32 scale)
+inline RgbaPicture Picture_MakeEnlarged(const u32 *source, i32 width, i32 height, i32 scale)
 {
     RgbaPicture picture = Picture_New(width * scale, height * scale);
-    enlarge(source, width, scale, {picture.pixels.get(), picture.width, 0, 0, picture.width, picture.height});
+    Picture_Enlarge(source, width, scale, {picture.pixels.get(), picture.width, 0, 0, picture.width, picture.height});
     return picture;
 }

@@ -82,11 +82,9 @@ void BtlAct_ReflectHandler(BtlChar *fighter, BtlActPhase phase)
 
 void BtlAct_AbsorbHandler(BtlChar *fighter, BtlActPhase phase)
 {
-    constexpr i32 kSound = 31;
-
     if (phase == kActEnter) {
         BtlAnim_Play(fighter, kWaves, kBlend);
-        BtlCharSnd_PlayCommon(fighter, kSound);
+        BtlCharSnd_PlayCommon(fighter, kCommonHop);
     } else if (phase == kActUpdate) {
         if (fighter->animation == kWavesBack)
             BtlAnim_AdvanceLoop(fighter, 0);

@@ -10,8 +10,6 @@
 #include "battle/fighter/record.h"
 #include "battle/fighter/voices.h"
 
-constexpr i32 kHopSound = 31;
-
 void BtlAct_TurnHandler(BtlChar *fighter, BtlActPhase phase)
 {
     constexpr i32 kTurns = 238, kVoice = 30;
@@ -39,7 +37,7 @@ void BtlAct_HopBackHandler(BtlChar *fighter, BtlActPhase phase)
 
     if (phase == kActEnter) {
         BtlAnim_Play(fighter, kHops, kBlend);
-        BtlCharSnd_PlayCommon(fighter, kHopSound);
+        BtlCharSnd_PlayCommon(fighter, kCommonHop);
     } else if (phase == kActUpdate) {
         BtlAct_PlayThen(fighter, kActionNeutral);
         BtlAct_Move(fighter, kYawKeep, kPitchLevel, kDirAheadPitched, 0.0_r, kTenKmh);
@@ -60,7 +58,7 @@ void beginSway(BtlChar *fighter)
         fighter->dodgeVariant = 0;
     BtlAnim_Play(fighter, kSways + fighter->dodgeVariant, kBlend);
     fighter->dodgeVariant = (fighter->dodgeVariant + 1) % kSwayCount;
-    BtlCharSnd_PlayCommon(fighter, kHopSound);
+    BtlCharSnd_PlayCommon(fighter, kCommonHop);
     BtlStrike_ShowCutBySide(fighter, 17, 18);
 }
 

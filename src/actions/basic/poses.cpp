@@ -14,11 +14,9 @@
 // The motion's own events say from when on he charges, and when it bursts.
 static void chargeByEvents(BtlChar *fighter)
 {
-    constexpr u64 kBegins = 512, kBursts = 1024;
-
     const BtlObj *object = BtlChar_GetObj(fighter);
-    const i32 begin = BtlObjAnim_QueryEvent(object, kBegins, 0, kEventFirstFrame);
-    const i32 burst = BtlObjAnim_QueryEvent(object, kBursts, 0, kEventFirstFrame);
+    const i32 begin = BtlObjAnim_QueryEvent(object, BtlMotionEvent::kBegins, 0, kEventFirstFrame);
+    const i32 burst = BtlObjAnim_QueryEvent(object, BtlMotionEvent::kFires, 0, kEventFirstFrame);
     const Real frame = BtlAnim_GetFrame(fighter);
     if (begin >= 0 && frame > Real(begin) && (burst < 0 || frame < Real(burst))) {
         BtlChar_SetFxBit(fighter, kFxCharge);

@@ -80,10 +80,10 @@ void dance(BtlChar *fighter)
 
 void update(BtlChar *fighter)
 {
-    constexpr i32 kSound = 49, kStreamB = 36152;
+    constexpr i32 kStreamB = 36152;
 
     if (fighter->actionFrame == 1) {
-        BtlCharSnd_PlayCommon(fighter, kSound);
+        BtlCharSnd_PlayCommon(fighter, kCommonLeap);
         BtlFormScene_RequestPartner(fighter, fighter->formRequest.unused12);
         BtlFormScene_RequestChange(fighter);
     }

@@ -56,7 +56,6 @@ void BtlActChange_ReturnToPlace(BtlChar *fighter)
 
 namespace {
 
-constexpr i32 kVanishSound = 32;
 constexpr i32 kLands = 45, kStands = 0, kStandsB = 38; // motions
 
 void requestMember(BtlChar *fighter)
@@ -131,7 +130,7 @@ void flyAway(BtlChar *fighter)
         BtlMove_BrakeVertical(fighter);
     if (*frame == kVanishes) {
         BtlChar_SetFxBit(fighter, kFxVanish);
-        BtlCharSnd_PlayCommon(fighter, kVanishSound);
+        BtlCharSnd_PlayCommon(fighter, kCommonVanish);
     } else if (*frame > kVanishes) {
         BtlChar_SetFlag(fighter, kFlagVanished);
     }
@@ -202,7 +201,7 @@ void land(BtlChar *fighter)
 
     if (++fighter->actionLocals[kSuperFrames] > kWaits && BtlAnim_AdvanceThen(fighter, 0, kStands, 0.15_r)) {
         BtlChar_SetFxBit(fighter, kFxAppear);
-        BtlCharSnd_PlayCommon(fighter, kVanishSound);
+        BtlCharSnd_PlayCommon(fighter, kCommonVanish);
         BtlChar_PlayVoice(fighter, kGreeting);
     }
     if (BtlAnim_GetProgress(fighter) < kHiddenUntil)
@@ -444,14 +443,12 @@ void flyIn(BtlChar *fighter)
 
 void decideFlight(BtlChar *fighter)
 {
-    constexpr i32 kSound = 37;
-
     const bool touches = BtlChar_TestFlag(fighter, kFlagTouchesStage) && !BtlChar_TestFlag(fighter, kFlagGroundBroke);
     if (!BtlChar_TestFlag(fighter, kFlagGrounded) && !touches && !BtlChar_TestFlag(fighter, kFlagHeldAtFloor))
         return;
     BtlAnim_Request(fighter, kLands, 0.15_r);
     BtlChar_SetFxBit(fighter, kFxLands);
-    BtlCharSnd_PlayCommon(fighter, kSound);
+    BtlCharSnd_PlayCommon(fighter, kCommonHeavyLanding);
     BtlChar_PlayVoice(fighter, kGreeting);
     fighter->pose.forwardSpeed = 0.0_r;
     ChrCam_AddShake(fighter, 3.0_r, 0.7_r);

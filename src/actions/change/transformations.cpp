@@ -406,10 +406,8 @@ void gatherBesidePartner(BtlChar *fighter)
 
 void updateD(BtlChar *fighter)
 {
-    constexpr i32 kSound = 24;
-
     if (fighter->actionFrame == 1) {
-        BtlCharSnd_PlayCommon(fighter, kSound);
+        BtlCharSnd_PlayCommon(fighter, kCommonRise);
         BtlFormScene_RequestPartner(fighter, 0);
         BtlFormScene_RequestChange(fighter);
     }

@@ -303,12 +303,12 @@ void BtlAct_BlowAwayHandler(BtlChar *fighter, BtlActPhase phase)
 
 void BtlAct_BlowRecoverHandler(BtlChar *fighter, BtlActPhase phase)
 {
-    constexpr i32 kFront = 397, kBack = 398, kSound = 31;
+    constexpr i32 kFront = 397, kBack = 398;
 
     if (phase == kActEnter) {
         BtlAnim_Play(fighter, BtlAct_IsAirMotion(fighter, 0) ? kBack : kFront, 0.15_r);
         fighter->pose.forwardSpeed *= 0.5_r;
-        BtlCharSnd_PlayCommon(fighter, kSound);
+        BtlCharSnd_PlayCommon(fighter, kCommonHop);
         BtlChar_SetHeldFlag(fighter, kFlagFlying);
     } else if (phase == kActUpdate) {
         BtlAct_PlayThen(fighter, BtlInput_IsHeld(fighter, kUp) ? kActionHomingDash : kActionNeutral);

@@ -141,12 +141,10 @@ void decideInDashSmash(BtlChar *fighter)
 
 void BtlAct_DashSmashHandler(BtlChar *fighter, BtlActPhase phase)
 {
-    constexpr i32 kSound = 46;
-
     if (phase == kActEnter) {
         BtlAnim_Play(fighter, firstMotion(fighter), 0.15_r);
         BtlChar_SetHeldFlag(fighter, kFlagFlying);
-        BtlCharSnd_PlayCommon(fighter, kSound);
+        BtlCharSnd_PlayCommon(fighter, kCommonCharge);
     } else if (phase == kActUpdate) {
         updateDashSmash(fighter);
     } else if (phase == kActDecide) {

@@ -85,13 +85,11 @@ namespace {
 
 void begin(BtlChar *fighter)
 {
-    constexpr i32 kSound = 46;
-
     if (fighter->action == kActionRushFinishB || fighter->action == kActionRushFinishC)
         BtlChar_ToggleHeldFlag(fighter, kFlagOtherFinisher);
     BtlAnim_Play(fighter, finisherOf(fighter).firstMotion, 0.1_r);
     BtlMove_BeginRiseToOpponent(fighter);
-    BtlCharSnd_PlayCommon(fighter, kSound);
+    BtlCharSnd_PlayCommon(fighter, kCommonCharge);
     if (bursts(fighter))
         fighter->effects.burstNode = BtlAct_StartBurstBlow(fighter);
 }

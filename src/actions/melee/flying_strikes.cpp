@@ -20,8 +20,6 @@
 
 namespace {
 
-constexpr i32 kChargeSound = 46, kStrikeSound = 47;
-
 // The first word of their work: he aims at the target.
 i32 &homes(BtlChar *fighter)
 {
@@ -37,7 +35,7 @@ bool isAhead(const BtlChar *fighter)
 void charge(BtlChar *fighter)
 {
     if (BtlAnim_AdvanceThen(fighter, 0, fighter->animation + 1, 0.0_r)) {
-        BtlCharSnd_PlayCommon(fighter, kStrikeSound);
+        BtlCharSnd_PlayCommon(fighter, kCommonHeavyBlow);
         BtlStrike_Shake(fighter);
     }
     BtlAct_SetChargeFromAnim(fighter);
@@ -129,7 +127,7 @@ void BtlAct_FlyingKickHandler(BtlChar *fighter, BtlActPhase phase)
     if (phase == kActEnter) {
         BtlAnim_Play(fighter, kKick, 0.15_r);
         BtlChar_SetHeldFlag(fighter, kFlagFlying);
-        BtlCharSnd_PlayCommon(fighter, kChargeSound);
+        BtlCharSnd_PlayCommon(fighter, kCommonCharge);
         homes(fighter) = isAhead(fighter);
     } else if (phase == kActUpdate) {
         updateKick(fighter);
@@ -148,7 +146,7 @@ void beginLift(BtlChar *fighter)
 
     BtlAnim_Play(fighter, kLift, 0.15_r);
     BtlChar_ClearFlag(fighter, kFlagFlying);
-    BtlCharSnd_PlayCommon(fighter, kChargeSound);
+    BtlCharSnd_PlayCommon(fighter, kCommonCharge);
     BtlPose *pose = &fighter->pose;
     pose->verticalSpeed = 0.0_r;
     homes(fighter) = isAhead(fighter);

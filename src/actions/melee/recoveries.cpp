@@ -30,8 +30,6 @@ void shout(BtlChar *fighter)
 
 void getUp(BtlChar *fighter)
 {
-    constexpr i32 kSound = 31;
-
     const bool isOnFace = BtlAct_IsAirMotion(fighter, 0);
     if (fighter->action == kRollsTurned)
         fighter->pose.headingYaw = BtlUtil_WrapAngle(fighter->pose.headingYaw + kPi);
@@ -39,7 +37,7 @@ void getUp(BtlChar *fighter)
     if (fighter->action == kActionGetUp)
         shout(fighter);
     else
-        BtlCharSnd_PlayCommon(fighter, kSound);
+        BtlCharSnd_PlayCommon(fighter, kCommonHop);
 }
 
 void playToIdle(BtlChar *fighter)
@@ -65,12 +63,12 @@ void BtlAct_GetUpHandler(BtlChar *fighter, BtlActPhase phase)
 
 static void catchHimself(BtlChar *fighter)
 {
-    constexpr i32 kFront = 234, kBack = 235, kSound = 33;
+    constexpr i32 kFront = 234, kBack = 235;
 
     const Real blend = BtlAct_GetPrev(fighter) == kActionKnockBack ? 0.0_r : 0.15_r;
     BtlAnim_Play(fighter, BtlAct_IsAirMotion(fighter, 0) ? kBack : kFront, blend);
     BtlChar_SetHeldFlag(fighter, kFlagFlying);
-    BtlCharSnd_PlayCommon(fighter, kSound);
+    BtlCharSnd_PlayCommon(fighter, kCommonRecovery);
     const bool isOnFace = BtlAnim_GetFlags(fighter->animation) & kMotionOnFace;
     if (BtlChar_TestFlag(fighter, kFlagLockedOn))
         BtlMove_TurnYaw(fighter, isOnFace ? kYawFromTarget : kYawTarget, kTwoPi);

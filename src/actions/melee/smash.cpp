@@ -48,12 +48,11 @@ bool isPerfect(const BtlChar *fighter)
 void dashAtTarget(BtlChar *fighter, BtlStrikeCourse *course)
 {
     constexpr i32 kDashes = 2, kBlow = 6; // frames after the release
-    constexpr i32 kSound = 32;
 
     const i32 frames = fighter->actionLocals[kReleaseFrames]++;
     if (frames == 0) {
         BtlChar_SetFxBit(fighter, kFxVanish);
-        BtlCharSnd_PlayCommon(fighter, kSound);
+        BtlCharSnd_PlayCommon(fighter, kCommonVanish);
     }
     if (frames >= kDashes) {
         BtlChar_SetFlag(fighter, kFlagVanished);
@@ -92,11 +91,10 @@ void charge(BtlChar *fighter, BtlStrikeCourse *course)
 
 void beginBlow(BtlChar *fighter)
 {
-    constexpr i32 kSound = 47;
     constexpr Real kHeavy = 0.99_r;
 
     if (fighter->chargeLevel > kHeavy) {
-        BtlCharSnd_PlayCommon(fighter, kSound);
+        BtlCharSnd_PlayCommon(fighter, kCommonHeavyBlow);
         BtlStrike_Shake(fighter);
     }
     BtlAct_PlayPickedVoice(fighter);
@@ -165,12 +163,10 @@ void decideInSmash(BtlChar *fighter)
 
 void BtlAct_SmashChargeHandler(BtlChar *fighter, BtlActPhase phase)
 {
-    constexpr i32 kSound = 46;
-
     if (phase == kActEnter) {
         BtlAnim_Play(fighter, firstMotion(fighter), 0.15_r);
         BtlMove_BeginRiseToOpponent(fighter);
-        BtlCharSnd_PlayCommon(fighter, kSound);
+        BtlCharSnd_PlayCommon(fighter, kCommonCharge);
     } else if (phase == kActUpdate) {
         updateSmash(fighter);
     } else if (phase == kActDecide) {
@@ -193,10 +189,8 @@ void beginFullSmash(BtlChar *fighter)
 
 void beginFullBlow(BtlChar *fighter)
 {
-    constexpr i32 kSound = 47;
-
     ChrCam_EndCut(fighter);
-    BtlCharSnd_PlayCommon(fighter, kSound);
+    BtlCharSnd_PlayCommon(fighter, kCommonHeavyBlow);
     fighter->pose.forwardSpeed = BtlAtk_GetLaunchSpeed(fighter);
     BtlStrike_Shake(fighter);
 }

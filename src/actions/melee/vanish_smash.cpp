@@ -20,14 +20,14 @@ enum Phase { kVanishes, kFollows, kAppears, kAttacks };
 
 void beginVanishing(BtlChar *fighter)
 {
-    constexpr i32 kShout = 5, kShoutAfterSmash = 29, kSound = 32;
+    constexpr i32 kShout = 5, kShoutAfterSmash = 29;
 
     const i32 before = BtlAct_GetPrev(fighter);
     const bool isAfterSmash = before >= kActionSmash && before < kActionFullSmash;
     fighter->actionLocals[kFirstMotion] = kDashSmashMotions[fighter->action - kActionVanishSmash];
     BtlChar_PlayVoice(fighter, isAfterSmash ? kShoutAfterSmash : kShout);
     BtlChar_SetFxBit(fighter, kFxVanish);
-    BtlCharSnd_PlayCommon(fighter, kSound);
+    BtlCharSnd_PlayCommon(fighter, kCommonVanish);
     BtlChar_SetSmallVibration(fighter, 0.2_r);
     fighter->pose.forwardSpeed = fighter->pose.verticalSpeed = 0.0_r;
     BtlChar_SetHeldFlag(fighter, kFlagFlying);

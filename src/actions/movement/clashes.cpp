@@ -24,7 +24,6 @@
 namespace {
 
 constexpr i32 kWins = 373, kLoses = 374; // motions
-constexpr i32 kNoTechniquePrompt = 238;  // a flag
 
 bool isDecided(const BtlChar *fighter)
 {
@@ -157,7 +156,7 @@ void updateBlows(BtlChar *fighter)
         exchangeBlows(fighter);
     circle(fighter);
     stayApart(fighter);
-    BtlChar_SetFlags(fighter, {kFlagCamKeepsSide, kFlagNoMemberChoice, kNoTechniquePrompt, kFlagQuietQueuedDamage});
+    BtlChar_SetFlags(fighter, {kFlagCamKeepsSide, kFlagNoMemberChoice, kFlagNoTechniquePrompt, kFlagQuietQueuedDamage});
     BtlChar_Vibrate(fighter, 1.0_r, 0.1_r);
 }
 
@@ -179,12 +178,12 @@ namespace {
 
 void beginVanishing(BtlChar *fighter)
 {
-    constexpr i32 kVanishes = 246, kSound = 32;
+    constexpr i32 kVanishes = 246;
 
     BtlAnim_Play(fighter, kVanishes, 0.1_r);
     fighter->clashCount = 0;
     BtlChar_SetFxBit(fighter, kFxVanish);
-    BtlCharSnd_PlayCommon(fighter, kSound);
+    BtlCharSnd_PlayCommon(fighter, kCommonVanish);
     fighter->pose.forwardSpeed = fighter->pose.verticalSpeed = 0.0_r;
 }
 
@@ -333,7 +332,7 @@ void updateExchange(BtlChar *fighter)
     }
     BtlAct_Move(fighter, kYawTarget, kPitchLevel, kDirAhead, speed, kAtOnce);
     stayApart(fighter);
-    BtlChar_SetFlags(fighter, {kFlagNoMemberChoice, kNoTechniquePrompt, kFlagNoSwingSound});
+    BtlChar_SetFlags(fighter, {kFlagNoMemberChoice, kFlagNoTechniquePrompt, kFlagNoSwingSound});
 }
 
 void decideExchange(BtlChar *fighter)

@@ -38,10 +38,8 @@ namespace {
 
 void ascend(BtlChar *fighter)
 {
-    constexpr i32 kSound = 24;
-
     if (BtlAnim_IsNew(fighter))
-        BtlCharSnd_PlayCommon(fighter, kSound);
+        BtlCharSnd_PlayCommon(fighter, kCommonRise);
     BtlAnim_AdvanceLoop(fighter, 0);
     moveLevel(fighter, kDirAheadPitched, BtlInput_GetStickLength(fighter));
     BtlMove_MoveVertical(fighter, -BtlMoveParam_GetSpeed(fighter, BtlMoveParams::kSpeedRise),
@@ -144,11 +142,11 @@ namespace {
 
 void beginHop(BtlChar *fighter)
 {
-    constexpr i32 kHops = 396, kSound = 31;
+    constexpr i32 kHops = 396;
 
     BtlAnim_Play(fighter, kHops, kBlend);
     BtlChar_SetHeldFlag(fighter, kFlagFlying);
-    BtlCharSnd_PlayCommon(fighter, kSound);
+    BtlCharSnd_PlayCommon(fighter, kCommonHop);
     fighter->pose.verticalSpeed = 0.0_r;
 }
 

@@ -60,11 +60,9 @@ namespace {
 
 void beginJump(BtlChar *fighter)
 {
-    constexpr i32 kSound = 49;
-
     BtlAnim_Play(fighter, kTakesOff, 0.1_r);
     BtlChar_ClearFlag(fighter, kFlagFlying);
-    BtlCharSnd_PlayCommon(fighter, kSound);
+    BtlCharSnd_PlayCommon(fighter, kCommonLeap);
     fighter->recoverWindow = 0;
 }
 

@@ -41,8 +41,6 @@ Real BtlAct_PlayAttackPart(BtlChar *fighter, const BtlAtkSetup *attack, i32 part
 
 namespace {
 
-constexpr i32 kHopSound = 31, kVanishSound = 32;
-
 void attack(BtlChar *fighter)
 {
     BtlAct_Request(fighter, BtlAct_HasQueued(fighter) ? BtlAct_GetQueued(fighter) : kActionNeutral);
@@ -61,7 +59,7 @@ namespace {
 void beginVanishing(BtlChar *fighter)
 {
     BtlChar_SetFxBit(fighter, kFxVanish);
-    BtlCharSnd_PlayCommon(fighter, kVanishSound);
+    BtlCharSnd_PlayCommon(fighter, kCommonVanish);
     BtlChar_SetSmallVibration(fighter, 0.2_r);
     BtlChar_SetHeldFlag(fighter, kFlagFlying);
 }
@@ -250,7 +248,7 @@ void BtlAct_HopBackAttackHandler(BtlChar *fighter, BtlActPhase phase)
     if (phase == kActEnter) {
         BtlAnim_Play(fighter, kHops, kBlend);
         BtlChar_SetHeldFlag(fighter, kFlagFlying);
-        BtlCharSnd_PlayCommon(fighter, kHopSound);
+        BtlCharSnd_PlayCommon(fighter, kCommonHop);
     } else if (phase == kActUpdate) {
         BtlAnim_Advance(fighter, 0);
         if (BtlAnim_GetProgress(fighter) > 0.5_r)

@@ -40,10 +40,8 @@ i32 BtlAct_GetIdleMotion(const BtlChar *fighter)
 
 static void shakeGround(BtlChar *fighter)
 {
-    constexpr i32 kSound = 37;
-
     BtlAct_ShakeNear(fighter, 3.0_r, 0.3_r, 0.8_r, 0.1_r);
-    BtlCharSnd_PlayCommon(fighter, kSound);
+    BtlCharSnd_PlayCommon(fighter, kCommonHeavyLanding);
     BtlChar_SetFxBit(fighter, kFxLands);
 }
 

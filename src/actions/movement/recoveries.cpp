@@ -32,8 +32,6 @@ void turnAround(BtlPose *pose)
 
 void begin(BtlChar *fighter)
 {
-    constexpr i32 kSound = 33;
-
     BtlPose *pose = &fighter->pose;
     if (BtlAct_IsAirMotion(fighter, 0))
         turnAround(pose);
@@ -45,7 +43,7 @@ void begin(BtlChar *fighter)
     BtlAnim_Play(fighter, recoveryOf(fighter).motion, 0.0_r);
     BtlChar_SetHeldFlag(fighter, kFlagFlying);
     BtlMember_SpendKi(fighter, BtlParam_GetRecoverKiCost(fighter), 0);
-    BtlCharSnd_PlayCommon(fighter, kSound);
+    BtlCharSnd_PlayCommon(fighter, kCommonRecovery);
 }
 
 void recover(BtlChar *fighter)

@@ -18,7 +18,8 @@
 i32 BtlAct_PlaySubAnim(BtlChar *fighter, i32 motion)
 {
     BtlAnim_PlaySub(fighter, motion);
-    const i32 node = BtlObjAnim_QueryEvent(BtlChar_GetObj(fighter), kFires, 1, kEventFirstArgument);
+    const i32 node =
+        BtlObjAnim_QueryEvent(BtlChar_GetObj(fighter), BtlMotionEvent::kFiresBlast, 1, kEventFirstArgument);
     return BtlObjAnim_MaskToNode(static_cast<u32>(node));
 }
 
@@ -67,7 +68,8 @@ void BtlShoot_CountShots(BtlChar *fighter, i32 shots)
 
 void BtlShoot_CountMotionsShots(BtlChar *fighter)
 {
-    BtlShoot_CountShots(fighter, BtlObjAnim_QueryEvent(BtlChar_GetObj(fighter), kFires, 0, kEventCount));
+    BtlShoot_CountShots(fighter,
+                        BtlObjAnim_QueryEvent(BtlChar_GetObj(fighter), BtlMotionEvent::kFiresBlast, 0, kEventCount));
 }
 
 bool BtlShoot_HasOneHand(const BtlChar *fighter)
@@ -77,12 +79,10 @@ bool BtlShoot_HasOneHand(const BtlChar *fighter)
 
 void BtlShoot_BeginCharge(BtlChar *fighter, i32 firstMotion)
 {
-    constexpr i32 kSound = 46;
-
     BtlAnim_Play(fighter, firstMotion, kBlend);
     fighter->fireNode = BtlAct_PlaySubAnim(fighter, firstMotion + kChargeFires);
     BtlChar_SetFxBit(fighter, kFxHeldCharge);
-    BtlCharSnd_PlayCommon(fighter, kSound);
+    BtlCharSnd_PlayCommon(fighter, kCommonCharge);
     BtlShoot_CountShots(fighter, 1);
 }
 
@@ -95,7 +95,7 @@ static void fire(BtlChar *fighter, i32 next)
         BtlChar_PlayVoice(fighter, kShout);
         BtlMember_SpendKi(fighter, BtlKiBlast_GetKiCost(fighter), 0);
     }
-    const i32 leaves = BtlObjAnim_QueryEvent(BtlChar_GetObj(fighter), kFires, 0, kEventFirstFrame);
+    const i32 leaves = BtlObjAnim_QueryEvent(BtlChar_GetObj(fighter), BtlMotionEvent::kFiresBlast, 0, kEventFirstFrame);
     if (BtlAnim_GetFrame(fighter) < Real(leaves))
         BtlChar_SetFlag(fighter, kFlagChargesBlast);
 }

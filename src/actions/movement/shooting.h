@@ -9,8 +9,6 @@ struct BtlChar;
 
 constexpr i32 kChest = 17; // a node of the body
 
-// A motion's event at which a blast leaves. Its argument names the node.
-constexpr u64 kFires = 4;
 i32 BtlAct_PlaySubAnim(BtlChar *fighter, i32 motion); // on the sub layer; returns the node
 
 void BtlShoot_AimLevel(BtlChar *fighter, i32 node); // at most 36 degrees up or down, from a node to the target's

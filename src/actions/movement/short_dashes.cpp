@@ -12,8 +12,6 @@
 #include "battle/fighter/vibration.h"
 #include "core/math/library.h"
 
-constexpr i32 kVanishSound = 32;
-
 namespace {
 
 enum RushMotion { kRushStarts = 35, kRushes, kRushEnds };
@@ -25,13 +23,11 @@ bool vanishes(const BtlChar *fighter)
 
 void beginRush(BtlChar *fighter)
 {
-    constexpr i32 kSound = 49;
-
     BtlAnim_Play(fighter, kRushStarts, kBlend);
     BtlChar_SetHeldFlag(fighter, kFlagFlying);
     if (vanishes(fighter))
         BtlChar_SetFxBit(fighter, kFxVanish + 2);
-    BtlCharSnd_PlayCommon(fighter, vanishes(fighter) ? kVanishSound : kSound);
+    BtlCharSnd_PlayCommon(fighter, vanishes(fighter) ? kCommonVanish : kCommonLeap);
     BtlChar_SetSmallVibration(fighter, 0.2_r);
 }
 
@@ -110,7 +106,7 @@ void beginHidden(BtlChar *fighter)
     BtlAnim_Play(fighter, kVanishes, kBlend);
     BtlChar_SetFxBit(fighter, kFxVanish + 2);
     BtlChar_SetHeldFlag(fighter, kFlagFlying);
-    BtlCharSnd_PlayCommon(fighter, kVanishSound);
+    BtlCharSnd_PlayCommon(fighter, kCommonVanish);
     BtlActMove_TurnToStick(fighter);
     BtlMove_TurnPitch(fighter, kPitchTargetByStick, kPi);
     BtlMove_TurnModelYaw(fighter, kPi, 1.0_r);

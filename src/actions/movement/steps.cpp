@@ -13,8 +13,6 @@
 #include "battle/fighter/voices.h"
 #include "core/math/library.h"
 
-constexpr i32 kHopSound = 31;
-
 namespace {
 
 constexpr i32 kStepsBack = 28, kInAir = 12; // a motion, and how much further its form in the air is
@@ -43,7 +41,7 @@ void beginStep(BtlChar *fighter)
     const Real yaw = BtlOpp_GetYaw(fighter) + angles[way];
     fighter->pose.direction = {Port_sinf(yaw), 0.0_r, Port_cosf(yaw), 0.0_r};
     if (flies || stepsBack(fighter))
-        BtlCharSnd_PlayCommon(fighter, kHopSound);
+        BtlCharSnd_PlayCommon(fighter, kCommonHop);
     else
         BtlCharSnd_PlayStage(fighter, kStageSound);
     BtlChar_PlayVoice(fighter, stepsBack(fighter) ? kShout : kSideShout);
@@ -111,7 +109,7 @@ void beginStepIn(BtlChar *fighter)
 
     BtlAnim_Play(fighter, kStepsIn, kBlend);
     BtlChar_SetHeldFlag(fighter, kFlagFlying);
-    BtlCharSnd_PlayCommon(fighter, kHopSound);
+    BtlCharSnd_PlayCommon(fighter, kCommonHop);
 }
 
 void stepIn(BtlChar *fighter)

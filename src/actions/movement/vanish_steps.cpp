@@ -29,12 +29,10 @@ constexpr i32 kFrames = 7, kAppearsAt = 2;
 
 void vanish(BtlChar *fighter)
 {
-    constexpr i32 kSound = 32;
-
     BtlAnim_Play(fighter, kVanishes, kBlend);
     BtlChar_SetFxBit(fighter, kFxVanish);
     BtlChar_SetHeldFlag(fighter, kFlagFlying);
-    BtlCharSnd_PlayCommon(fighter, kSound);
+    BtlCharSnd_PlayCommon(fighter, kCommonVanish);
     fighter->pose.forwardSpeed = fighter->pose.verticalSpeed = 0.0_r;
     fighter->actionLocals[kFramesLeft] = kFrames;
 }

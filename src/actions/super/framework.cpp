@@ -14,10 +14,10 @@
 #include "objects/animation.h"
 #include "objects/look.h"
 #include "objects/object.h"
+#include "sys/frame_rate.h"
 
 #include <algorithm>
 
-constexpr u64 kShotEvent = 0x400;
 constexpr i32 kRageColour = 2;
 constexpr i32 kPowerTechnique = 616, kStackTechnique = 717; // strengthen those that follow
 
@@ -190,7 +190,7 @@ static void shake(BtlChar *fighter, i32 slot, const Shake &shake)
 
 static i32 askShots(const BtlChar *fighter, BtlEventQuery query)
 {
-    return BtlObjAnim_QueryEvent(BtlChar_GetObj(fighter), kShotEvent, 0, query);
+    return BtlObjAnim_QueryEvent(BtlChar_GetObj(fighter), BtlMotionEvent::kFires, 0, query);
 }
 
 // One shot shakes a little ahead of itself, several with each.
@@ -203,7 +203,7 @@ static void shakeOnShot(BtlChar *fighter, i32 slot)
         const i32 frame = std::max(askShots(fighter, kEventFirstFrame) - kAhead, 0);
         if (BtlAnim_PassedFrame(fighter, Real(frame)))
             shake(fighter, slot, {10.0_r, 0.2_r, 0.3_r});
-    } else if (shots > 1 && BtlAnim_TestAttr(fighter, kShotEvent)) {
+    } else if (shots > 1 && BtlAnim_TestAttr(fighter, BtlMotionEvent::kFires)) {
         shake(fighter, slot, {10.0_r, 0.1_r, 0.2_r});
     }
 }
@@ -219,7 +219,7 @@ void BtlSuper_ShakeOnEvent(BtlChar *fighter, i32 slot, i32 isHeld)
 
 void BtlSuper_FitAnimToEvent(BtlChar *fighter, Real seconds)
 {
-    constexpr Real kFrame = Real::fromBits(0x3D088888), kLate = 2.0_r;
+    constexpr Real kLate = 2.0_r;
 
     const i32 event = askShots(fighter, kEventFirstFrame);
     const Real shot = Real(event), frame = BtlAnim_GetFrame(fighter);
@@ -227,7 +227,7 @@ void BtlSuper_FitAnimToEvent(BtlChar *fighter, Real seconds)
         BtlAnim_SetDuration(fighter, 0.1_r);
     } else if (frame <= shot - kLate) {
         Real step = shot - frame;
-        if (seconds >= kFrame)
+        if (seconds >= kSecondsPerFrame)
             step = std::min(step, shot / (seconds * 30.0_r));
         BtlAnim_SetStep(fighter, step);
     }

@@ -27,9 +27,6 @@ enum BtlSuperMotion : i32 {
 i32 BtlSuper_GetMotion(i32 slot, i32 motion);
 i32 BtlSuper_GetPhase(const BtlChar *fighter, i32 slot); // the motion that he plays now
 
-// Events of motions that take something from a victim.
-constexpr u64 kHitEvent = 0x200000000, kDrainStartEvent = 0x20000, kDrainEndEvent = 0x40000;
-
 // Words of the action's work that most techniques use alike.
 enum BtlSuperWork : i32 { kSuperBits, kSuperDone, kSuperFrames, kSuperCount, kSuperStage };
 

@@ -32,10 +32,10 @@ static void addStep(BtlRushMeasure *measure, const BtlObj *object, i32 layer, i3
     const BtlMotion *clip = (layer == kSubLayer ? object->subLayer : object->mainLayer).clip;
     if (!clip)
         return;
-    measure->hitEvents += BtlObjAnim_QueryEvent(object, kHitEvent, layer, kEventCount);
+    measure->hitEvents += BtlObjAnim_QueryEvent(object, BtlMotionEvent::kHurts, layer, kEventCount);
     const i32 length = clip->length;
-    const i32 drainStart = BtlObjAnim_QueryEvent(object, kDrainStartEvent, layer, kEventFirstFrame);
-    const i32 drainEnd = BtlObjAnim_QueryEvent(object, kDrainEndEvent, layer, kEventLastFrame);
+    const i32 drainStart = BtlObjAnim_QueryEvent(object, BtlMotionEvent::kDrainBegins, layer, kEventFirstFrame);
+    const i32 drainEnd = BtlObjAnim_QueryEvent(object, BtlMotionEvent::kDrainEnds, layer, kEventLastFrame);
     addToDrain(drainStart, length, step, &measure->drainStartFrame, &measure->drainStartStep);
     addToDrain(drainEnd, length, step, &measure->drainEndFrame, &measure->drainEndStep);
     measure->totalFrames += isLast ? length : length + 1;

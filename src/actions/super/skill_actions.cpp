@@ -123,12 +123,10 @@ void beginTeleport(BtlChar *fighter)
 
 void concentrate(BtlChar *fighter)
 {
-    constexpr i32 kSound = 32;
-
     BtlAnim_Advance(fighter, 0);
     if (BtlAnim_PassedRatio(fighter, 0.8_r)) {
         BtlChar_SetFxBit(fighter, kFxVanish);
-        BtlCharSnd_PlayCommon(fighter, kSound);
+        BtlCharSnd_PlayCommon(fighter, kCommonVanish);
         BtlChar_SetSmallVibration(fighter, 0.2_r);
     }
     BtlAct_Brake(fighter);

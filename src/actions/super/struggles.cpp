@@ -62,8 +62,6 @@ void countPresses(BtlChar *fighter)
 
 void updateStruggle(BtlChar *fighter, i32 slot)
 {
-    constexpr i32 kShowsStruggle = 232;
-
     BtlAnim_AdvanceLoop(fighter, 0);
     if (!(BtlSuper_GetFlags(fighter, slot) & BtlSuperBlock::kNoPitch)) {
         const i32 hold = BtlSuper_GetMotion(slot, kSuperHold);
@@ -72,8 +70,8 @@ void updateStruggle(BtlChar *fighter, i32 slot)
                               fromHands ? kArmsAheadDown : hold + kSuperAimsDown, 1);
     }
     BtlAct_Move(fighter, kYawTarget, kPitchLevel, kDirAhead, 0.0_r, kTenKmh);
-    BtlChar_SetFlags(fighter,
-                     {kFlagKeepsMaxPower, kFlagChangesForm, kShowsStruggle, kFlagCamKeepsSide, kFlagNoMemberChoice});
+    BtlChar_SetFlags(
+        fighter, {kFlagKeepsMaxPower, kFlagChangesForm, kFlagStrugglePrompt, kFlagCamKeepsSide, kFlagNoMemberChoice});
     BtlChar_SetFxBit(fighter, kFxDark);
     ChrCam_AddShake(fighter, 5.0_r, 0.1_r);
     BtlChar_Vibrate(fighter, 1.0_r, 0.1_r);

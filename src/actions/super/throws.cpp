@@ -33,8 +33,8 @@ static void setupDrain(BtlChar *fighter)
     if (health <= 0 && ki <= 0)
         return;
     BtlQueuedDamage *queued = &fighter->queuedDamage;
-    queued->drainStart = askMotion(fighter, kDrainStartEvent, kEventFirstFrame);
-    queued->drainEnd = askMotion(fighter, kDrainEndEvent, kEventLastFrame);
+    queued->drainStart = askMotion(fighter, BtlMotionEvent::kDrainBegins, kEventFirstFrame);
+    queued->drainEnd = askMotion(fighter, BtlMotionEvent::kDrainEnds, kEventLastFrame);
     const i32 half = (queued->drainEnd - queued->drainStart) / 2, frames = half < 2 ? 1 : half;
     queued->healthDrain = queued->healthDrainLeft = health;
     queued->healthDrainStep = health / frames + 1;
@@ -47,7 +47,7 @@ void BtlActThrow_SetupDamage(BtlChar *fighter, i32 extraHit)
     constexpr i32 kLastPart = 5; // the end takes at least as much as five hits
     constexpr u32 kOfThrow = 0x10000000;
 
-    const i32 hits = askMotion(fighter, kHitEvent, kEventCount) + (extraHit != 0);
+    const i32 hits = askMotion(fighter, BtlMotionEvent::kHurts, kEventCount) + (extraHit != 0);
     const i32 damage = BtlAtk_GetDamage(fighter), perHit = damage / (hits + kLastPart);
     const i32 rounded = BtlUtil_RoundUp(perHit, 10);
     BtlQueuedDamage *queued = &fighter->queuedDamage;

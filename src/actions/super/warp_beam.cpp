@@ -16,15 +16,13 @@ struct WarpFrame {
 
 void charge(BtlChar *fighter, i32 slot, i32 *stage)
 {
-    constexpr i32 kSound = 32;
-
     BtlSuper_SetClass(fighter, slot);
     if (!BtlSuper_LoopEnds(fighter, kFlagBeamCharged))
         return;
     *stage = kVanishes;
     fighter->actionLocals[kSuperCount] = 0;
     BtlChar_SetFxBit(fighter, kFxVanish);
-    BtlCharSnd_PlayCommon(fighter, kSound);
+    BtlCharSnd_PlayCommon(fighter, kCommonVanish);
 }
 
 void vanish(BtlChar *fighter, i32 *stage)

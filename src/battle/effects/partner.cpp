@@ -135,12 +135,10 @@ static void setFlag(BtlObj *object, u32 flag, u64 setBy, u64 clearedBy)
 
 void BtlFxObj_HandleFlagEvents(BtlObj *object)
 {
-    constexpr u64 kVanishes = u64{1} << 42;
-
-    if (BtlObjAnim_TestEvent(object, kVanishes))
+    if (BtlObjAnim_TestEvent(object, BtlMotionEvent::kVanishes))
         EftShotFx_Start(object->id, 0);
-    setFlag(object, BtlObj::partFlag(2), 0x20, 0x40);
-    setFlag(object, BtlObj::partFlag(3), u64{1} << 43, u64{1} << 44);
+    setFlag(object, BtlObj::partFlag(2), BtlMotionEvent::kShowsPart2, BtlMotionEvent::kHidesPart2);
+    setFlag(object, BtlObj::partFlag(3), BtlMotionEvent::kShowsPart3, BtlMotionEvent::kHidesPart3);
 }
 
 void BtlFxObj_PlayEventSounds(BtlObj *object)
@@ -189,16 +187,15 @@ void BtlFxObj_PlayEventSounds(BtlObj *object)
 
 void BtlFxObj_HandleSubStateEvents(BtlObj *object)
 {
-    constexpr i32 kFirstMouth = 56, kMouths = 3;
-    constexpr u64 kWideEyes = u64{1} << 59, kFreesFace = u64{1} << 60;
+    constexpr i32 kMouths = 3;
     constexpr i32 kWide = 2, kBlinks = 9;
 
     for (i32 i = 0; i < kMouths; i++)
-        if (BtlObjAnim_TestEvent(object, u64{1} << (kFirstMouth + i)))
+        if (BtlObjAnim_TestEvent(object, BtlMotionEvent::kMovesMouth << i))
             BtlObj_SetSubState(object, kMouthHeld + i, 0);
-    if (BtlObjAnim_TestEvent(object, kWideEyes))
+    if (BtlObjAnim_TestEvent(object, BtlMotionEvent::kWidensEyes))
         BtlObj_SetEyeFrame(object, kWide);
-    if (BtlObjAnim_TestEvent(object, kFreesFace)) {
+    if (BtlObjAnim_TestEvent(object, BtlMotionEvent::kFreesFace)) {
         freeMouth(object);
         BtlObj_SetEyeFrame(object, kBlinks);
     }
@@ -222,8 +219,6 @@ static void strike(const BtlChar *fighter, BtlObj *partner, const PartnerImpact 
     BtlChar_PlayVoice(BtlOpp_Get(fighter), kVoice);
 }
 
-constexpr u64 kSpeaks = 0x8000, kSpeaksAgain = u64{1} << 39, kCries = 0x20000;
-
 static void speak(BtlObj *partner, const Vec4 &place, i32 character, i32 line)
 {
     constexpr i32 kLines = 100; // of a character
@@ -234,18 +229,19 @@ static void speak(BtlObj *partner, const Vec4 &place, i32 character, i32 line)
 
 static void speakForChange(const BtlChar *fighter, BtlObj *partner, const Vec4 &place)
 {
-    if (BtlChar_TestFlag(fighter, kFlagFusionEvents + 1) && BtlObjAnim_TestEvent(partner, kSpeaks | kSpeaksAgain)) {
+    if (BtlChar_TestFlag(fighter, kFlagFusionEvents + 1) &&
+        BtlObjAnim_TestEvent(partner, BtlMotionEvent::kSpeaks | BtlMotionEvent::kSpeaksAgain)) {
         speak(partner, place, partner->character, 98);
         return;
     }
     if (!BtlChar_TestFlag(fighter, kFlagFusionEvents))
         return;
     // The owner speaks; only the mouth moves.
-    if (BtlObjAnim_TestEvent(partner, kCries))
+    if (BtlObjAnim_TestEvent(partner, BtlMotionEvent::kSounds << 1))
         BtlObj_SetSubState(partner, kMouthLips, 97);
-    else if (BtlObjAnim_TestEvent(partner, kSpeaksAgain))
+    else if (BtlObjAnim_TestEvent(partner, BtlMotionEvent::kSpeaksAgain))
         BtlObj_SetSubState(partner, kMouthLips, 96);
-    else if (BtlObjAnim_TestEvent(partner, kSpeaks))
+    else if (BtlObjAnim_TestEvent(partner, BtlMotionEvent::kSpeaks))
         BtlObj_SetSubState(partner, kMouthLips, 95);
 }
 
@@ -257,26 +253,26 @@ static void speakInTechnique(const BtlChar *fighter, BtlObj *partner, const Vec4
     if (slot < BtlSuperBlock::kFirstSlot)
         return;
     const i32 character = BtlMember_GetActive(fighter)->character, line = kFirstLine + 2 * slot;
-    if (BtlObjAnim_TestEvent(partner, kSpeaks))
+    if (BtlObjAnim_TestEvent(partner, BtlMotionEvent::kSpeaks))
         speak(partner, place, character, line);
-    if (BtlObjAnim_TestEvent(partner, kSpeaksAgain))
+    if (BtlObjAnim_TestEvent(partner, BtlMotionEvent::kSpeaksAgain))
         speak(partner, place, character, line + 1);
 }
 
 void BtlPartner_UpdateEvents(BtlChar *fighter)
 {
-    constexpr u64 kHides = 0x2000000, kShows = 0x4000000; // a clip may do both in one frame
-
     BtlObj *partner = BtlPartner_GetObj(fighter);
     if (!partner)
         return;
     Vec4 place;
     BtlCharApi_GetNodePos(partner->id, kNodeBody, &place);
-    if (BtlObjAnim_TestEvent(partner, kHides))
+    // A clip may do both in one frame.
+    if (BtlObjAnim_TestEvent(partner, BtlMotionEvent::kHides))
         partner->flags &= ~BtlObj::kShown;
-    if (BtlObjAnim_TestEvent(partner, kShows))
+    if (BtlObjAnim_TestEvent(partner, BtlMotionEvent::kShows))
         partner->flags |= BtlObj::kShown;
-    for (const PartnerImpact &impact : {PartnerImpact{0x80, 73, 16}, {0x100, 2 + BtlChar_FrameMod(2), 15}})
+    for (const PartnerImpact &impact : {PartnerImpact{BtlMotionEvent::kStrikes, 73, 16},
+                                        {BtlMotionEvent::kStrikesLightly, 2 + BtlChar_FrameMod(2), 15}})
         if (BtlObjAnim_TestEvent(partner, impact.event)) {
             strike(fighter, partner, impact, place);
             break;

@@ -41,11 +41,9 @@ static void blacken(BtlChar *fighter)
 
 static void hideByMotion(BtlChar *fighter)
 {
-    constexpr u64 kHides = 0x2000000, kShows = 0x4000000;
-
-    if (BtlAnim_TestAttr(fighter, kHides))
+    if (BtlAnim_TestAttr(fighter, BtlMotionEvent::kHides))
         BtlChar_SetHeldFlag(fighter, kFlagHidden);
-    if (BtlAnim_TestAttr(fighter, kShows))
+    if (BtlAnim_TestAttr(fighter, BtlMotionEvent::kShows))
         BtlChar_ClearFlag(fighter, kFlagHidden);
 }
 
@@ -123,7 +121,6 @@ static void updateFace(BtlChar *fighter)
 static void updateParts(BtlChar *fighter)
 {
     constexpr i32 kGroup = 4, kStrongSkill = 24, kColourMode = 2;
-    constexpr u64 kTurnsOn = 0x400;
 
     BtlObj *object = BtlChar_GetObj(fighter);
     if (object->flags & BtlObj::kShown)
@@ -132,17 +129,15 @@ static void updateParts(BtlChar *fighter)
                                   BtlMember_HasAbility(fighter, kAbilityShowsPart));
     const i32 slot = BtlAct_GetCurrentClass(fighter);
     if ((slot == 0 || slot == 1) && BtlSkill_GetId(fighter, slot) == kStrongSkill &&
-        BtlAnim_TestAttr(fighter, kTurnsOn))
+        BtlAnim_TestAttr(fighter, BtlMotionEvent::kFires))
         BtlObj_SetColorMode(object, kColourMode, 1);
 }
 
 static void shakeByMotion(BtlChar *fighter)
 {
-    constexpr u64 kShakesCamera = u64{1} << 46, kVibrates = u64{1} << 45;
-
-    if (BtlAnim_TestAttr(fighter, kShakesCamera))
+    if (BtlAnim_TestAttr(fighter, BtlMotionEvent::kShakesCamera))
         ChrCam_AddShake(fighter, 3.0_r, 0.3_r);
-    if (BtlAnim_TestAttr(fighter, kVibrates))
+    if (BtlAnim_TestAttr(fighter, BtlMotionEvent::kVibrates))
         BtlChar_Vibrate(fighter, 1.0_r, 0.2_r);
 }
 
@@ -188,8 +183,6 @@ void BtlFx_UpdateAll(BtlChar *fighter)
 // Techniques darken the stage, for some of their motion only.
 static void askForDark(BtlChar *fighter)
 {
-    constexpr u64 kFromHere = 0x200;
-
     const i32 slot = BtlAct_GetCurrentClass(fighter);
     const bool staysBright =
         slot >= BtlSuperBlock::kFirstSlot && BtlSuper_GetFlagsA(fighter, slot) & BtlSuperBlock::kKeepsStageBright;
@@ -199,7 +192,7 @@ static void askForDark(BtlChar *fighter)
         BtlChar_ClearFlag(fighter, kFlagDarkens);
         return;
     }
-    if (BtlAnim_TestAttr(fighter, kFromHere))
+    if (BtlAnim_TestAttr(fighter, BtlMotionEvent::kBegins))
         BtlChar_SetHeldFlag(fighter, kFlagDarkens);
     if (BtlChar_TestFlag(fighter, kFlagDarkens))
         BtlChar_SetFxBit(fighter, kFxDarkStage);

@@ -55,7 +55,6 @@ static i32 typeOf(const BtlChar *fighter, i32 kind)
 static EftKiReq makeRequest(const BtlChar *fighter, i32 node)
 {
     constexpr u32 kHomes = 1 << 5;
-    constexpr u64 kFires = 4;
 
     const i32 kind = BtlKiBlast_GetCurrentKind(fighter);
     const BtlObj *object = BtlChar_GetObj(fighter);
@@ -74,7 +73,7 @@ static EftKiReq makeRequest(const BtlChar *fighter, i32 node)
     request.strength = kind >= kChargedKiBlast && kind < kKiBlastVolley ? kind % 4 : 0;
     request.word52 = request.hits = 1;
     request.homes = (BtlKiBlast_GetFlags(fighter) & kHomes) != 0;
-    request.volley = static_cast<u8>(BtlObjAnim_QueryEvent(object, kFires, 0, kEventCount));
+    request.volley = static_cast<u8>(BtlObjAnim_QueryEvent(object, BtlMotionEvent::kFiresBlast, 0, kEventCount));
     return request;
 }
 
@@ -139,13 +138,13 @@ static void fire(const EftKiReq &request)
 
 void BtlFx_FireKiBlast(BtlChar *fighter)
 {
-    constexpr u64 kFires = 4;
     constexpr i32 kScatters = 0, kFirstBend = 2, kLastBend = 6, kHeavySound = 1, kSound = 15;
 
-    if (!BtlAnim_TestAttr(fighter, kFires))
+    if (!BtlAnim_TestAttr(fighter, BtlMotionEvent::kFiresBlast))
         return;
     const i32 aim = BtlKiBlast_GetSpread(fighter);
-    const i32 node = BtlObjAnim_MaskToNode(BtlObjAnim_GetEventArg(BtlChar_GetObj(fighter), kFires));
+    const i32 node =
+        BtlObjAnim_MaskToNode(BtlObjAnim_GetEventArg(BtlChar_GetObj(fighter), BtlMotionEvent::kFiresBlast));
     EftKiReq request = makeRequest(fighter, node);
     const i32 shots = std::max(BtlKiBlast_GetHits(fighter), 1);
     for (i32 i = 0; i < shots; i++) {

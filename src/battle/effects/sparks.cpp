@@ -161,11 +161,9 @@ static bool findPlace(const BtlChar *fighter, Vec4 *position)
 // The first blow of an attack whose later ones show nothing.
 static void askForFirstSpark(BtlChar *fighter)
 {
-    constexpr u64 kStrikes = BtlMotionEvent::kOpensHit;
-
-    if (BtlAnim_TestAttr(fighter, kStrikes) && BtlAtk_GetId(fighter) >= 0 &&
+    if (BtlAnim_TestAttr(fighter, BtlMotionEvent::kOpensHit) && BtlAtk_GetId(fighter) >= 0 &&
         BtlAtk_GetFlags(fighter) & BtlAtkRecord::kEffectOnce &&
-        BtlObjAnim_QueryEvent(BtlChar_GetObj(fighter), kStrikes, 0, kEventsPassed) == 1)
+        BtlObjAnim_QueryEvent(BtlChar_GetObj(fighter), BtlMotionEvent::kOpensHit, 0, kEventsPassed) == 1)
         BtlChar_SetFxBit(fighter, kFxHit);
 }
 
@@ -222,11 +220,9 @@ static void cry(BtlChar *fighter)
 
 void BtlFx_HandleImpactEvents(BtlChar *fighter)
 {
-    constexpr u64 kNoSpark = 0x8000000;
-
     const Impact impacts[] = {
-        {0x80, 73, 3, 16, 10, 54, 10.0_r, 0.2_r},
-        {0x100, inTurn(2, 2), 0, 15, 9, 77, 5.0_r, 0.1_r},
+        {BtlMotionEvent::kStrikes, 73, 3, 16, 10, 54, 10.0_r, 0.2_r},
+        {BtlMotionEvent::kStrikesLightly, inTurn(2, 2), 0, 15, 9, 77, 5.0_r, 0.1_r},
     };
     const Impact *impact = std::ranges::find_if(
         impacts, [=](const Impact &candidate) { return BtlAnim_TestAttr(fighter, candidate.event) != 0; });
@@ -237,7 +233,7 @@ void BtlFx_HandleImpactEvents(BtlChar *fighter)
     const i32 plainSet =
         BtlAct_GetCurrentClass(fighter) >= BtlSuperBlock::kFirstSlot ? impact->techniqueSet : impact->set;
     if (!BtlCharApi_IsHidden(actor)) {
-        if (!BtlAnim_TestAttr(fighter, kNoSpark))
+        if (!BtlAnim_TestAttr(fighter, BtlMotionEvent::kNoSpark))
             BtlFx_SpawnImpact(fighter, byWeapon ? impact->weaponSet : plainSet,
                               BtlCharApi_ObjGetAttrKind(actor, impact->event), facingOf(fighter));
         ChrCam_AddShake(fighter, impact->shake, impact->time);
@@ -248,9 +244,7 @@ void BtlFx_HandleImpactEvents(BtlChar *fighter)
 
 void BtlFx_PlaySwingSound(BtlChar *fighter)
 {
-    constexpr u64 kSwings = 2;
-
-    if (!BtlAnim_TestAttr(fighter, kSwings) || BtlChar_TestFlag(fighter, kFlagNoSwingSound) ||
+    if (!BtlAnim_TestAttr(fighter, BtlMotionEvent::kClosesHit) || BtlChar_TestFlag(fighter, kFlagNoSwingSound) ||
         (BtlChar_TestFlag(fighter, kFlagWindowHit) && !BtlChar_TestFlag(fighter, kFlagAttackMissed)))
         return;
     const i32 sound = getSwingSound(BtlAtk_GetHitSoundLevel(fighter));
@@ -260,13 +254,12 @@ void BtlFx_PlaySwingSound(BtlChar *fighter)
 
 void BtlFx_SpawnPartStreaks(BtlChar *fighter)
 {
-    constexpr u64 kStreaks = 8;
     constexpr i32 kCodes = 19;
 
-    if (!BtlAnim_TestAttr(fighter, kStreaks))
+    if (!BtlAnim_TestAttr(fighter, BtlMotionEvent::kStreaks))
         return;
     const BtlObj *object = BtlChar_GetObj(fighter);
-    const u32 nodes = BtlObjAnim_GetEventArg(object, kStreaks);
+    const u32 nodes = BtlObjAnim_GetEventArg(object, BtlMotionEvent::kStreaks);
     for (i32 i = 0; i < kCodes; i++) {
         if (!(nodes >> i & 1))
             continue;
@@ -281,11 +274,11 @@ void BtlFx_SpawnPartStreaks(BtlChar *fighter)
 
 void BtlFx_SpawnPartFlashes(BtlChar *fighter)
 {
-    constexpr u64 kFlashes = 0x1000000;
     constexpr i32 kSet = 12, kSound = 75;
 
-    const u32 nodes =
-        BtlAnim_TestAttr(fighter, kFlashes) ? BtlObjAnim_GetEventArg(BtlChar_GetObj(fighter), kFlashes) : 0;
+    const u32 nodes = BtlAnim_TestAttr(fighter, BtlMotionEvent::kFlashes)
+                          ? BtlObjAnim_GetEventArg(BtlChar_GetObj(fighter), BtlMotionEvent::kFlashes)
+                          : 0;
     for (i32 i = 0; i < 32; i++)
         if (nodes >> i & 1)
             BtlFx_SpawnImpact(fighter, kSet, BtlObjAnim_MaskToNode(1u << i), facingOf(fighter));
@@ -296,14 +289,13 @@ void BtlFx_SpawnPartFlashes(BtlChar *fighter)
 // The shot of a technique throws him back.
 void BtlFx_PushBack(BtlChar *fighter)
 {
-    constexpr u64 kFires = 0x400;
     constexpr Real kLimit = 5.0_r;
 
     const i32 slot = BtlAct_GetCurrentClass(fighter);
     if (slot < BtlSuperBlock::kFirstSlot || !BtlCharApi_IsInRushSequence(fighter->objectId) ||
         BtlSuper_GetFlagsA(fighter, slot) & BtlSuperBlock::kNoRecoil)
         return;
-    if (BtlAnim_TestAttr(fighter, kFires))
+    if (BtlAnim_TestAttr(fighter, BtlMotionEvent::kFires))
         BtlChar_SetHeldFlag(fighter, kFlagRecoils);
     if (!BtlChar_TestFlag(fighter, kFlagRecoils))
         return;

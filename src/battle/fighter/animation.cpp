@@ -4,6 +4,7 @@
 #include "battle/fighter/opponent.h"
 #include "battle/fighter/record.h"
 #include "objects/object.h"
+#include "sys/frame_rate.h"
 
 #include <algorithm>
 
@@ -210,10 +211,8 @@ void BtlAnim_SetStep(BtlChar *fighter, Real step)
 
 void BtlAnim_SetDuration(BtlChar *fighter, Real seconds)
 {
-    constexpr Real kFrame = Real::fromBits(0x3D088888); // 1/30
-
     const Real length = BtlAnim_GetLength(fighter);
-    BtlAnim_SetStep(fighter, seconds < kFrame ? length : length / (seconds * 30.0_r));
+    BtlAnim_SetStep(fighter, seconds < kSecondsPerFrame ? length : length / (seconds * 30.0_r));
 }
 
 void BtlAnim_SetObjRate(BtlChar *fighter, Real rate)

@@ -42,7 +42,8 @@ static void raiseTechnique(const BtlChar *fighter)
 {
     const i32 slot = BtlAct_GetIdClass(fighter->action);
     const bool isNewTechnique = BtlAct_IsTechniqueId(fighter->action) && !BtlAct_IsTechniqueId(fighter->prevAction);
-    const bool isNewSkill = IdRange{253, 258}.holds(fighter->action) && BtlChar_TestFlag(fighter, kFlagActionStarted);
+    const bool isNewSkill =
+        IdRange{kActionSkill, kActionLastSkill}.holds(fighter->action) && BtlChar_TestFlag(fighter, kFlagActionStarted);
     if ((isNewTechnique && slot >= 2) || (isNewSkill && slot >= 0 && slot < 2))
         BtlEvent_Raise(fighter->actor, kEventTechnique + slot);
 }

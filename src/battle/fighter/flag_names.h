@@ -228,10 +228,13 @@ enum BtlFlag : i32 {
     kFlagFirstHit = 227,       // of the battle
     kFlagPreviousMember = 228, // chosen for the next change
     kFlagNextMember = 229,
+    kFlagMustMash = 230,
     kFlagMashPrompt = 231,
+    kFlagStrugglePrompt = 232,
     kFlagExchangePrompt = 233, // four directions
 
     kFlagNoComboCounter = 237,
+    kFlagNoTechniquePrompt = 238,
     kFlagEntrance = 239,
     kFlagEntranceEnd = 240,
     kFlagWinPose = 241,
@@ -239,7 +242,9 @@ enum BtlFlag : i32 {
     kFlagPlaceAtStart = 243,
     kFlagPlaceAtCentre = 244,
     kFlagPlaceAtSaved = 245,
+    kFlagPlaceRelative = 246,
     kFlagPlaceHigh = 247,
+    kFlagPlaceOnPath = 248,
     kFlagRestartRound = 249,
     kFlagScriptMotion = 250,
     kFlagStopScriptMotion = 251,
@@ -285,5 +290,5 @@ enum BtlFlag : i32 {
     kFlagStartStanding = 313,
     kFlagStartLying = 314,
     kFlagQuietQueuedDamage = 315,
-    kFlagDrainsNoGain = 316,
+    kFlagDrainsNoGain = 316, // also the prompt of a blow clash
 };

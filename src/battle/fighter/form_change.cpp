@@ -2,6 +2,7 @@
 #include "battle/fighter/table.h"
 
 #include "actions/body_change.h"
+#include "actions/ids.h"
 #include "actions/parameters.h"
 #include "battle/abilities.h"
 #include "battle/fighter.h"
@@ -167,13 +168,15 @@ void applyChange(BtlChar *fighter, const TagHealthRule *rule)
 {
     const i32 action = fighter->action;
     const auto isIn = [action](i32 first, i32 last) { return action >= first && action <= last; };
-    if (isIn(236, 240))
+    if (isIn(kActionTransform, kActionFusion - 1))
         transform(fighter, rule);
-    else if (isIn(241, 242))
+    else if (isIn(kActionFusion, kActionSwitchLeave - 1))
         fuse(fighter);
-    else if (isIn(243, 248))
+    else if (isIn(kActionSwitchLeave, kActionKoSwitchFlyIn))
         changeMember(fighter);
-    else if (action == 260 || isIn(262, 264) || isIn(301, 303) || isIn(313, 315))
+    else if (action == kActionClashLost || isIn(kActionBeam, kActionBeam + 2) ||
+             isIn(kActionRushSequence, kActionRushSequence + 2) ||
+             isIn(kActionRushSequenceVictim, kActionRushSequenceVictim + 2))
         swapModel(fighter, rule);
 }
 

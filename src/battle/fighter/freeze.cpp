@@ -1,5 +1,6 @@
 // Techniques stop the others' time while their scene is shown. So do hard blows, for a moment.
 #include "actions/action.h"
+#include "actions/ids.h"
 #include "battle/fighter.h"
 #include "battle/fighter/change.h"
 #include "battle/fighter/frame.h"
@@ -121,7 +122,7 @@ static i32 chooseSharedCutOwner()
 {
     for (i32 actor = 0; actor < gBtlChars->count; actor++) {
         const BtlChar *fighter = BtlChar_Get(actor);
-        const bool changesForm = fighter->action >= 236 && fighter->action <= 248;
+        const bool changesForm = fighter->action >= kActionTransform && fighter->action <= kActionKoSwitchFlyIn;
         if (freezeLevel(fighter) && !changesForm && stopsEverybody(actor))
             return actor;
     }

@@ -1,5 +1,6 @@
 #include "battle/fighter/placement.h"
 
+#include "actions/ids.h"
 #include "actions/super/records.h"
 #include "battle/fighter.h"
 #include "battle/fighter/opponent.h"
@@ -91,12 +92,10 @@ void BtlChar_PlaceCenter(BtlChar *fighter)
     BtlChar_Place(fighter, &position, &rotation, zone);
 }
 
-constexpr i32 kPlaceRelative = 246, kPlaceOnPath = 248;
-
 void BtlChar_PlaceRelative(BtlChar *fighter)
 {
     Vec4 position, rotation;
-    if (!isRequested(fighter, kPlaceRelative))
+    if (!isRequested(fighter, kFlagPlaceRelative))
         return;
     const i32 zone = BtlStage_GetPlace(&position, &rotation);
     Vec3_Add(&position, &position, &fighter->relativePosition);
@@ -120,7 +119,7 @@ void BtlChar_PlaceOnPath(BtlChar *fighter)
 {
     constexpr Real kAside = 30.0_r;
 
-    if (!isRequested(fighter, kPlaceOnPath))
+    if (!isRequested(fighter, kFlagPlaceOnPath))
         return;
     const BtlExchange *exchange = TagClash_GetExchange(fighter->actor);
     const StgPath *path = BtlStage_GetPath(exchange->path);
@@ -157,7 +156,8 @@ void BtlChar_PlaceSaved(BtlChar *fighter)
 
 void BtlChar_PlaceWarp(BtlChar *fighter)
 {
-    const bool isScripted = fighter->action == 4 || (fighter->action >= 7 && fighter->action <= 10);
+    const bool isScripted = fighter->action == kActionScriptMotion ||
+                            (fighter->action >= kActionWait && fighter->action <= kActionWait + 3);
     const bool moves = isRequested(fighter, kFlagScriptPosition), turns = isRequested(fighter, kFlagScriptRotation);
     if (!isScripted || (!moves && !turns))
         return;
@@ -173,12 +173,12 @@ void BtlChar_RequestPlaceRelative(BtlChar *fighter, i32 slot, i32 entry, i32 own
 {
     const BtlChar *owner = own ? fighter : BtlOpp_Get(fighter);
     BtlSuper_GetStagePlacement(owner, slot, entry, &fighter->relativePosition, &fighter->relativeRotation);
-    BtlChar_SetFlag(fighter, kPlaceRelative);
+    BtlChar_SetFlag(fighter, kFlagPlaceRelative);
 }
 
 void BtlChar_RequestPlaceOnPath(BtlChar *fighter)
 {
-    BtlChar_SetFlag(fighter, kPlaceOnPath);
+    BtlChar_SetFlag(fighter, kFlagPlaceOnPath);
 }
 
 void BtlChar_ResetWarp(BtlChar *fighter)

@@ -10,6 +10,7 @@
 #include "effects/hits.h"
 #include "effects/ki_request.h"
 #include "effects/shots/slot.h"
+#include "objects/animation.h"
 #include "sys/math/vector.h"
 
 static i32 classOf(const EftHitRec &hit)
@@ -82,14 +83,21 @@ void BtlMove_UpdateAnimVoice(BtlChar *fighter)
         i32 voice;  // -1 for none
         i32 stream; // 0 for none
     };
-    constexpr AnimSound kSounds[] = {
-        {303, 0x8000, 14, 0},      {304, 0x8000, 52, 0},      {304, 0x8000000000, 53, 0},
-        {304, 0x20000, 54, 0},     {304, 0x40000, -1, 36149}, {305, 0x8000008000, 55, 0},
-        {305, 0x40000, -1, 36151}, {306, 0x10000, -1, 36162}, {307, 0x10000, -1, 36161},
+    using enum BtlMotionEvent::Kind;
+    constexpr AnimSound kSoundsOfEvents[] = {
+        {kFlagVoiceOnEvent, kSpeaks, 14, 0},
+        {kFlagFusionEvents, kSpeaks, 52, 0},
+        {kFlagFusionEvents, kSpeaksAgain, 53, 0},
+        {kFlagFusionEvents, kSounds << 1, 54, 0},
+        {kFlagFusionEvents, kSounds << 2, -1, 36149},
+        {kFlagFusionEvents + 1, kSpeaks | kSpeaksAgain, 55, 0},
+        {kFlagFusionEvents + 1, kSounds << 2, -1, 36151},
+        {kFlagStreamOnEvent, kSounds, -1, 36162},
+        {kFlagStreamOnEvent + 1, kSounds, -1, 36161},
     };
 
     i32 voice = -1;
-    for (const AnimSound &sound : kSounds) {
+    for (const AnimSound &sound : kSoundsOfEvents) {
         if (!BtlChar_TestFlag(fighter, sound.flag) || !BtlAnim_TestAttr(fighter, sound.event))
             continue;
         if (sound.stream)

@@ -12,6 +12,7 @@
 #include "battle/work.h"
 #include "menus/roster.h"
 #include "objects/animation.h"
+#include "objects/files/character_files.h"
 #include "objects/resources.h"
 #include "objects/table.h"
 #include "sound/sound.h"
@@ -34,13 +35,12 @@ i32 fileOf(i32 first, i32 character)
 
 void requestFiles(const BtlJob *job)
 {
-    constexpr i32 kFirstMotions = 5150, kFirstExtras = 5400;
     const i32 slot = BattleSide_GetModelSlot(job->actor);
     const i32 model = Klx_ModelFile(job->character, job->costume, job->alternateForm);
     if (isModelOnly(job))
         BtlRes_Reload(slot, model, BtlResFile::kNone, BtlResFile::kNone);
     else
-        BtlRes_Reload(slot, model, fileOf(kFirstMotions, job->motions), fileOf(kFirstExtras, job->extras));
+        BtlRes_Reload(slot, model, fileOf(kFirstMotionFile, job->motions), fileOf(kFirstExtraFile, job->extras));
 }
 
 // Members who take turns have their faces already.

@@ -278,7 +278,7 @@ void BtlCharApi_SetBeamFired(i32 objectId)
 
 void BtlCharApi_SetSecondShotEnded(i32 objectId)
 {
-    holdFlag(objectId, 169);
+    holdFlag(objectId, kFlagSecondShotEnded);
 }
 
 void BtlCharApi_SetStruggling(i32 objectId)

@@ -129,10 +129,8 @@ i32 BtlScriptCmd_StopBgm(i32 mode, void *)
 
 i32 BtlScriptCmd_PlaySe(i32 mode, void *)
 {
-    constexpr i32 kBattleBank = 4;
-
     if (mode == kGscBegin)
-        Snd_PlaySe(kBattleBank, Gsc_GetInt());
+        Snd_PlaySe(kSndBattle, Gsc_GetInt());
     return 1;
 }
 

@@ -16,8 +16,6 @@
 
 #include <cstdio>
 
-constexpr i32 kEffectBanks = 4;
-
 void BtlSeqFight_Enter(BtlSeqWork *)
 {
     gBattleWork.flags &= ~u64{BattleWork::kOutsideFight | BattleWork::kReadyDone};
@@ -44,7 +42,7 @@ static void openPause()
     } else {
         gBattleWork.flags |= BattleWork::kMenuShown | BattleWork::kPaused;
         Adx_PauseSeVoice();
-        Snd_SetPause(kEffectBanks, 1);
+        Snd_SetPause(kSndBattle, 1);
     }
 }
 
@@ -58,7 +56,7 @@ static void updatePause()
         gPortSeSilent = 0;
     } else if (!PauseMenu_Update(pad, 0)) {
         gBattleWork.flags &= ~u64{BattleWork::kMenuShown | BattleWork::kPaused};
-        Snd_SetPause(kEffectBanks, 0);
+        Snd_SetPause(kSndBattle, 0);
     }
 }
 

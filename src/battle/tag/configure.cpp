@@ -135,10 +135,9 @@ static Real startHealth(i32 actor)
 static i32 computerLevel(i32 actor)
 {
     constexpr i32 kLevels[] = {0, 6, 13, 21, 29};
-    constexpr u32 kUsualDifficulty = 2;
 
     const u32 difficulty = Port_TagDifficulty(actor);
-    return kLevels[difficulty < std::size(kLevels) ? difficulty : kUsualDifficulty];
+    return kLevels[difficulty < std::size(kLevels) ? difficulty : kTagUsualDifficulty];
 }
 
 static void setUpActor(i32 actor)

@@ -1,6 +1,7 @@
 // What a room changes of its fighters: health, damage, transformations, items.
 #include "battle/tag/fusion.h"
 #include "battle/tag/state.h"
+#include "modes/save/save_data.h"
 #include "peer/tag_room.h"
 
 #include <algorithm>
@@ -71,12 +72,10 @@ void TagBattle_SetArena(i32 stage, i32 music)
 
 static void setDraft(i32 seat, i32 character, const ItemSet *items)
 {
-    constexpr u16 kLastItem = 350;
-
     sTagDraftItemChara[seat] = character;
     for (i32 i = 0; i < 8; i++) {
         const u16 item = items ? items->items[i] : 0;
-        sTagDraftItems[seat].items[i] = item <= kLastItem ? item : 0;
+        sTagDraftItems[seat].items[i] = item <= SaveData::kItems ? item : 0;
     }
 }
 

@@ -7,6 +7,7 @@
 #include "effects/fighter/set_effect.h"
 #include "effects/fighter/transform.h"
 #include "effects/managers.h"
+#include "objects/animation.h"
 #include "objects/nodes.h"
 #include "stages/effects/stage_effects.h"
 #include "stages/filters/tint.h"
@@ -90,12 +91,10 @@ static void init(BtlTask *task, void *argument)
 // Two fighters do it together, and one of their motions says when.
 static void waitForPlace(Transformation *effect, EftEmitNodes::Slot slot)
 {
-    constexpr u64 kBegins = 0x1000;
-
     if (effect->flags & Transformation::kHasPlace)
         return;
     for (const i32 object : {effect->actor, BtlCharApi_GetPartnerObjId(effect->actor)}) {
-        if (!BtlCharApi_ObjTestAttr(object, kBegins))
+        if (!BtlCharApi_ObjTestAttr(object, BtlMotionEvent::kCue1))
             continue;
         effect->flags |= Transformation::kHasPlace;
         BtlCharApi_GetNodePos(object, kNodeMouth, &effect->position);
@@ -106,9 +105,7 @@ static void waitForPlace(Transformation *effect, EftEmitNodes::Slot slot)
 
 static void switchPicture(Transformation *effect)
 {
-    constexpr u64 kSwitch = 0x4000;
-
-    if (BtlCharApi_ObjTestAttr(effect->actor, kSwitch))
+    if (BtlCharApi_ObjTestAttr(effect->actor, BtlMotionEvent::kCue3))
         effect->flags ^= Transformation::kPictureIsOn;
     BtlCharApi_GetNodePos(effect->actor, kNodeMouth, &effect->position);
 }
@@ -130,10 +127,10 @@ static void followMotion(Transformation *effect)
         EftEmitNodes::Slot slot;
         i32 node; // -1: the event names it
     };
-    static constexpr Cue kCues[] = {{0x200, EftEmitNodes::kStart, -1},
-                                    {0x400, EftEmitNodes::kFire, -1},
-                                    {0x1000, EftEmitNodes::kCue1, kNodeNeck},
-                                    {0x2000, EftEmitNodes::kCue2, -1}};
+    static constexpr Cue kCues[] = {{BtlMotionEvent::kBegins, EftEmitNodes::kStart, -1},
+                                    {BtlMotionEvent::kFires, EftEmitNodes::kFire, -1},
+                                    {BtlMotionEvent::kCue1, EftEmitNodes::kCue1, kNodeNeck},
+                                    {BtlMotionEvent::kCue2, EftEmitNodes::kCue2, -1}};
 
     for (const Cue &cue : kCues) {
         if (!BtlCharApi_ObjTestAttr(effect->actor, cue.event))

@@ -6,6 +6,7 @@
 #include "effects/fighter/kinds.h"
 #include "effects/fighter/set_effect.h"
 #include "effects/fighter/slots.h"
+#include "objects/animation.h"
 #include "objects/nodes.h"
 
 struct AbsorbReq {
@@ -36,14 +37,12 @@ static void placeAtHands(Absorb *absorb)
 
 static void place(Absorb *absorb)
 {
-    constexpr u64 kStartsAgain = 1024;
-
     if (absorb->usesHands) {
         placeAtHands(absorb);
         return;
     }
     BtlCharApi_GetNodePos(absorb->actor, kNodeMouth, &absorb->position);
-    if (BtlCharApi_ObjTestAttr(absorb->actor, kStartsAgain))
+    if (BtlCharApi_ObjTestAttr(absorb->actor, BtlMotionEvent::kFires))
         EftSetEffect_Ask(absorb, EftEmitNodes::kStart, kNodeMouth);
 }
 

@@ -20,12 +20,10 @@ static void init(BtlTask *task, void *request)
 
 static void update(BtlTask *task)
 {
-    constexpr i32 kBattleBank = 4;
-
     DelayedSound *sound = static_cast<DelayedSound *>(task->work.get());
     if (BtlScene_IsCharStopped(sound->actor) || --sound->frames > 0)
         return;
-    Snd_PlaySeEx(kBattleBank, sound->sound, 127, 64, 0);
+    Snd_PlaySeEx(kSndBattle, sound->sound, 127, 64, 0);
     BtlTask_SetDead(task);
 }
 

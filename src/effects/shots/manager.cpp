@@ -8,6 +8,7 @@
 #include "effects/layers.h"
 #include "effects/shots/events.h"
 #include "effects/shots/kinds.h"
+#include "objects/animation.h"
 #include "objects/pool.h"
 #include "sys/tasks/task.h"
 
@@ -188,14 +189,13 @@ void EftShot_Request(const EftShotReq *request)
 
 void EftShot_PlayFireSound(const EftShotSlot *slot)
 {
-    constexpr u64 kLoudFire = 0x40000;
     constexpr i16 kSilentStart = 39;
 
     const i32 actor = slot->request.actor;
     if (slot->parameters->kind != EftShotParam::kSkill)
         return;
     const u32 events = EftTechEvt_GetEvents(actor);
-    if (BtlCharApi_ObjTestAttr(actor, kLoudFire))
+    if (BtlCharApi_ObjTestAttr(actor, BtlMotionEvent::kSounds << 2))
         BtlCharApi_PlayTechniqueSound(actor, 2);
     else if (events & kEventFire)
         BtlCharApi_PlayTechniqueSound(actor, 1);

@@ -141,7 +141,7 @@ void HudGauge_DrawSprite(i32 sprite, i32 context)
 
 void HudGauge_PutMarker(u32 left, u32 right)
 {
-    Port_GsMarker(HudGauge_IsTag() ? u32{kHudFree} : Hud_IsLeft(gHudGauge->side) ? left : right);
+    Port_GsMarker(HudGauge_IsTag() ? u32{kMarkerHudFree} : Hud_IsLeft(gHudGauge->side) ? left : right);
 }
 
 void HudGauge_Init(Ref<HudNode> *root, TexSet *set)
@@ -178,7 +178,7 @@ void HudGauge_SelectSide(i32 side)
 {
     gHudGauge->side = side;
     const i32 mirror = HudGauge_IsTag() ? sTagHudMirror : !Hud_IsLeft(side);
-    HudGauge_PutMarker(kHudLeft, kHudRight);
+    HudGauge_PutMarker(kMarkerHudLeft, kMarkerHudRight);
     HudNode_SetMirror(gHudGauge->nodes, mirror);
     for (const i32 readable : {i32{kBlastDigit}, i32{kBlastGlow}, kIcons + 0, kIcons + 1, kIcons + 2, kIcons + 3})
         HudSprite_SetMirror(HudGauge_GetSprite(readable), mirror);

@@ -1,4 +1,5 @@
 // The health bar. One bar lies over the next; the lost part falls after it as a trail.
+#include "gs/placement/placement.h"
 #include "hud/gauges/gauges.h"
 #include "hud/gauges/record.h"
 #include "hud/hud.h"
@@ -140,7 +141,7 @@ void HudGauge_UpdateHpTrail(HudNode *)
 // Each picture shows only left of its cover. The bars' own alpha stays below 128, or they would cover one another.
 void HudGauge_DrawHp(HudNode *)
 {
-    HudGauge_PutMarker(kHudHealthLeft, kHudHealthRight);
+    HudGauge_PutMarker(kMarkerHudHealthLeft, kMarkerHudHealthRight);
     HudGauge_DrawHpSprite(kHealth, 0, 1);
     HudGauge_UpdateHp();
     HudGauge_TagTrace();
@@ -157,7 +158,7 @@ void HudGauge_DrawHp(HudNode *)
         if (bar != kHealth)
             HudGauge_DrawHpSprite(kHealth, 0, 1);
     }
-    HudGauge_PutMarker(kHudLeft, kHudRight);
+    HudGauge_PutMarker(kMarkerHudLeft, kMarkerHudRight);
 }
 
 // A lamp for each full bar below the current one.

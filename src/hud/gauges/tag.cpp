@@ -73,10 +73,10 @@ void draw(Real x, Real y, Real scaleX, Real scaleY)
     Vu0Cur_MulMtx(&m);
     Hud_ClearTexMarks();
     HudGfx_ClearAlpha();
-    Port_GsMarker(kMarkerHudGroup);
-    Port_GsMarker(kHudFree);
+    Port_GsMarker(kMarkerHudGauges);
+    Port_GsMarker(kMarkerHudFree);
     HudNode_Draw(root, 0);
-    Port_GsMarker(kMarkerHudGroup + 1);
+    Port_GsMarker(kMarkerHudGauges + 1);
     Port_GsMarker(kMarkerPartNone);
     Vu0Cur_Pop();
 }

@@ -1,6 +1,7 @@
 // In a wide picture the health bar is longer: its middle is stretched, its ends and all that lies below keep their
 // form.
 #include "gs/placement/aspect.h"
+#include "gs/placement/placement.h"
 #include "hud/gauges/record.h"
 #include "hud/hud.h"
 
@@ -53,10 +54,10 @@ void HudGauge_DrawWideFrame(const HudSprite *sprite, i32 clear)
     }
     const HudBox box = withRows(sprite->box, sprite->box.top, kWideRows);
     const HudBox uv = withRows(sprite->uv, sprite->uv.top, kWideRows);
-    HudGauge_PutMarker(kHudHealthLeft, kHudHealthRight);
+    HudGauge_PutMarker(kMarkerHudHealthLeft, kMarkerHudHealthRight);
     draw(withSides(box, box.left, kPlainLeft), withSides(uv, uv.left, kPlainLeft));
     draw(withSides(box, kPlainLeft, kPlainRight + more), withSides(uv, kPlainLeft, kPlainRight));
     draw(withSides(box, kPlainRight + more, box.right + more), withSides(uv, kPlainRight, uv.right));
     draw(withRows(sprite->box, kWideRows, sprite->box.bottom), withRows(sprite->uv, kWideRows, sprite->uv.bottom));
-    HudGauge_PutMarker(kHudLeft, kHudRight);
+    HudGauge_PutMarker(kMarkerHudLeft, kMarkerHudRight);
 }

@@ -16,9 +16,6 @@
 Ref<BtlMenuWork> gBtlMenu;
 i32 gPortBtlMenuLive;
 
-constexpr i32 kSoundBank = 1;
-enum MenuSound : i32 { kSoundMove = 0, kSoundOpen = 4, kSoundClose = 5 };
-
 void BtlMenu_Init()
 {
     constexpr i32 kPictures = 7;
@@ -194,7 +191,7 @@ static void readPad(i32 keepOpen, BtlMenuDef *level, i32 pad)
     } else if (pressed & (kGameUp | kGameDown)) {
         BtlMenu_MoveCursor(level, pressed & kGameDown ? 1 : -1);
         if (!BtlMenu_IsSkillList(level) && !BtlMenu_IsControls(level))
-            Snd_PlaySe(kSoundBank, kSoundMove);
+            Snd_PlaySe(kSndMenus, kScreenMove);
     } else if (pressed & kConfirm) {
         confirm(keepOpen, level, pad);
     }
@@ -205,7 +202,7 @@ static i32 step(i32 keepOpen, const BtlMenuDef *parent, BtlMenuDef *level, i32 p
 {
     switch (level->state) {
     case BtlMenuDef::kOpens:
-        Snd_PlaySe(kSoundBank, kSoundOpen);
+        Snd_PlaySe(kSndMenus, kScreenOpen);
         startResizing(level, parent, level);
         level->state = BtlMenuDef::kGrows;
         break;
@@ -214,7 +211,7 @@ static i32 step(i32 keepOpen, const BtlMenuDef *parent, BtlMenuDef *level, i32 p
             level->state = BtlMenuDef::kOpen;
         break;
     case BtlMenuDef::kCloses:
-        Snd_PlaySe(kSoundBank, kSoundClose);
+        Snd_PlaySe(kSndMenus, kScreenClose);
         startResizing(level, level, parent);
         level->state = BtlMenuDef::kShrinks;
         break;

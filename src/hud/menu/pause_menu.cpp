@@ -30,8 +30,6 @@ i32 gPauseMenuWhich;
 static i32 sRankedPauseQuitPad;
 static i32 sHudPauseDismissRequested; // the menu closes at once, so that the player sees what he has switched
 
-constexpr i32 kSoundBank = 1;
-
 void PauseMenu_Init()
 {
     sRankedPauseQuitPad = -1;
@@ -176,9 +174,7 @@ static u32 reasonOf(i32 result, i32 pad)
 
 static void leave(i32 result, i32 pad)
 {
-    constexpr i32 kSoundConfirm = 1;
-
-    Snd_PlaySe(kSoundBank, kSoundConfirm);
+    Snd_PlaySe(kSndMenus, kScreenConfirm);
     const bool isQuit = result >= kResultSelection && result <= kResultMainMenu;
     if (!gPauseMenuWhich && pad >= 0 && isQuit && Port_RankedActive())
         sRankedPauseQuitPad = pad;
@@ -225,7 +221,7 @@ i32 PauseMenu_ConfirmFunc(const BtlMenuCallArgs *args)
 static void turnPage(BtlSkillListState *list, i32 step)
 {
     list->page = (list->page + step + list->pageCount) % list->pageCount;
-    Snd_PlaySe(kSoundBank, 0);
+    Snd_PlaySe(kSndMenus, kScreenMove);
 }
 
 static void moveInPage(BtlSkillListState::Page *page, i32 step)
@@ -236,7 +232,7 @@ static void moveInPage(BtlSkillListState::Page *page, i32 step)
     page->cursor = std::clamp(before + step, 0, last);
     if (page->cursor != before) {
         if (step)
-            Snd_PlaySe(kSoundBank, 0);
+            Snd_PlaySe(kSndMenus, kScreenMove);
         FontIcon_ResetAnim();
     }
     page->top = std::clamp(page->top, std::max(page->cursor - kBelowTop, 0), page->cursor);

@@ -69,8 +69,6 @@ static i32 findStart(i32 pads)
 
 i32 BtlPause_CheckOpen()
 {
-    constexpr i32 kEffectBanks = 4;
-
     const i32 pad = findStart(gBtlPause.pads);
     if (pad >= 0) {
         gBtlPause.owner = pad;
@@ -85,7 +83,7 @@ i32 BtlPause_CheckOpen()
     gBtlPause.owner = missing;
     gBattleWork.flags |= BattleWork::kMenuShown | BattleWork::kPaused;
     Adx_PauseSeVoice();
-    Snd_SetPause(kEffectBanks, 1);
+    Snd_SetPause(kSndBattle, 1);
     return 0;
 }
 

@@ -28,8 +28,6 @@ namespace {
 enum Item : i32 { kNone, kContinue, kView, kToLobby, kQuit, kYes, kNo, kHeading };
 constexpr i32 kYesRow = 1, kNoRow = 2;
 
-enum Sound : i32 { kSoundOpen = 4, kSoundClose = 5 };
-
 struct Box {
     BtlMenuDef level;
     BtlMenuItem items[5];
@@ -158,7 +156,7 @@ void resize(BtlMenuDef *level, Size from, Size to, BtlMenuDef::State state)
     level->height = Real(from.height);
     level->widthStep = Real(to.width - from.width) / Real(kSteps);
     level->heightStep = Real(to.height - from.height) / Real(kSteps);
-    Snd_PlaySe(1, state == BtlMenuDef::kGrows ? kSoundOpen : kSoundClose);
+    Snd_PlaySe(kSndMenus, state == BtlMenuDef::kGrows ? kScreenOpen : kScreenClose);
 }
 
 // True when the box has closed.

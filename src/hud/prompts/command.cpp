@@ -226,7 +226,7 @@ static void drawName(i32 side)
     if (prompt.nameRamp.value <= 0.0_r)
         return;
     const bool isLeft = Hud_IsLeft(side);
-    Port_GsMarker(isLeft ? kHudLeft : kHudRight);
+    Port_GsMarker(isLeft ? kMarkerHudLeft : kMarkerHudRight);
     Hud_SelectNames(side);
     const i32 x = TagBattle_Active() && !Battle_IsSplitScreen() ? prompt.nameX + kTagShift : prompt.nameX;
     BtlText_DrawEntryName(x, prompt.nameY, prompt.shownName, !isLeft, prompt.nameRamp.value);
@@ -234,9 +234,8 @@ static void drawName(i32 side)
 
 void HudPrompt_DrawNames()
 {
-    constexpr u32 kPrompts = 120, kPromptsEnd = 121;
-    Port_GsMarker(kPrompts);
+    Port_GsMarker(kMarkerHudPrompts);
     for (i32 side = 0; side < 2; side++)
         drawName(side);
-    Port_GsMarker(kPromptsEnd);
+    Port_GsMarker(kMarkerHudPrompts + 1);
 }

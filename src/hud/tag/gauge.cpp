@@ -29,13 +29,13 @@ void TagHud_NativeGauge(i32 actor, Real x, Real y, Real scale, i32 isCompact, i3
                      isRightAligned);
 
     const Real side = isRightAligned ? -1.0_r : 1.0_r;
-    Port_GsMarker(kMarkerHudGroup);
+    Port_GsMarker(kMarkerHudGauges);
     Ps_Align(isRightAligned ? 2 : 0);
     if (!isCompact)
         writeHealth(actor, x, y, scale, side);
     if (BtlCharApi_GetHp(actor) <= 0)
         TagHud_Text(x + side * 5.0_r, y + 10.0_r, "KO", 0.58_r, 0.0_r, kBeaten);
     Ps_Align(0);
-    Port_GsMarker(kMarkerHudGroup + 1);
+    Port_GsMarker(kMarkerHudGauges + 1);
     Port_GsMarker(kMarkerPartNone);
 }

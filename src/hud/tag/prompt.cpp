@@ -125,7 +125,7 @@ void drawFace(i32 partner, Real x)
     if (BtlCharApi_GetHp(partner) <= 0)
         HudSprite_SetColor(&face, 53, 53, 53, 101);
     HudRes_ClearMark(faces, 0); // the gauges' faces share its place in graphics memory
-    Port_GsMarker(kHudFree);
+    Port_GsMarker(kMarkerHudFree);
     HudSprite_DrawAt(&face, faces, kHudPaint, kHudFaceImage, kHudFaceClut);
     Port_GsMarker(kMarkerPartNone);
     HudRes_ClearMark(faces, 0);

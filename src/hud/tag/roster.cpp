@@ -146,13 +146,11 @@ void drawHalf(i32 row)
 
 void drawSplitTime()
 {
-    constexpr u32 kScope = 116;
-
-    Port_GsMarker(kScope);
+    Port_GsMarker(kMarkerHudTimer);
     Ps_Align(1);
     TagHud_Time(256.0_r, kMargin, 0.92_r, 60.0_r);
     Ps_Align(0);
-    Port_GsMarker(kScope + 1);
+    Port_GsMarker(kMarkerHudTimer + 1);
 }
 
 } // namespace

@@ -21,10 +21,9 @@ i32 sTagOfflineMode = kPlayOne;
 
 namespace {
 
-enum PortScreen : i32 { kNothing, kOnlineHub, kTagScreens, kAfterLocalBattle, kAfterOnlineBattle };
 enum AfterBattle : i32 { kChooseAgain = 1, kRoomLeft = 2 };
 constexpr i32 kTagBattle = 3; // set up: what the step machine gets
-constexpr i32 kArchiveSlot = 5, kArchive = 0;
+constexpr i32 kArchive = 0;
 constexpr i32 kSelectMember = 2;
 constexpr i32 kMusic = 2072;
 
@@ -92,7 +91,7 @@ i32 returnFromBattle(i32 screen)
         return kTagBattle;
     if (sTagMenuOrigin == kOriginHub)
         return leaveFor(kStepPortScreen, kOnlineHub);
-    return leaveFor(sTagMenuOrigin == kOriginMainMenu ? kStepMainMenu : sTagMenuOrigin, kNothing);
+    return leaveFor(sTagMenuOrigin == kOriginMainMenu ? kStepMainMenu : sTagMenuOrigin, kNoPortScreen);
 }
 
 // A room goes on where the battle left it: in the next battle, or with another choice of fighters.
@@ -114,10 +113,10 @@ i32 leaveHub(i32 exitCode)
 {
     Adx_StopAll();
     if (exitCode == kHubToTraining)
-        return leaveFor(kStepTraining, kNothing);
+        return leaveFor(kStepTraining, kNoPortScreen);
     if (exitCode == kHubToMenu)
-        return leaveFor(kStepMainMenu, kNothing);
-    leaveFor(kStepTrainingSelect, kNothing);
+        return leaveFor(kStepMainMenu, kNoPortScreen);
+    leaveFor(kStepTrainingSelect, kNoPortScreen);
     return exitCode;
 }
 
@@ -152,18 +151,18 @@ i32 runScreen(i32 screen)
         return runHub();
     if (screen == kTagScreens && PortTag_Run(kSectionLocal, kOriginMainMenu, 0))
         return kTagBattle;
-    return leaveFor(kStepMainMenu, kNothing);
+    return leaveFor(kStepMainMenu, kNoPortScreen);
 }
 
 } // namespace
 
 i32 PortScreen_Main()
 {
-    const i32 screen = std::exchange(gPortScreen, kNothing);
-    Screen_LoadArchive(kArchiveSlot, kArchive);
+    const i32 screen = std::exchange(gPortScreen, kNoPortScreen);
+    Screen_LoadArchive(kSlotDuel, kArchive);
     const i32 battle = runScreen(screen);
     if (!battle)
-        Screen_FreeArchive(kArchiveSlot);
+        Screen_FreeArchive(kSlotDuel);
     return battle;
 }
 

@@ -234,13 +234,12 @@ static void pressReturn(const HubTyping &typing)
 // True when a key ended the entry.
 static bool readKeyboard(const HubTyping &typing)
 {
-    constexpr i32 kBackspace = 8, kReturn = 13, kEscape = 27;
     while (const i32 typed = PortQvo_TextRead()) {
-        if (typed == kReturn || typed == kEscape) {
-            typed == kReturn ? pressReturn(typing) : typing.cancel();
+        if (typed == kTypedReturn || typed == kTypedEscape) {
+            typed == kTypedReturn ? pressReturn(typing) : typing.cancel();
             return true;
         }
-        if (typed == kBackspace)
+        if (typed == kTypedBackspace)
             typing.removeLast();
         else
             typing.add(typed);

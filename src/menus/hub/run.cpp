@@ -30,13 +30,11 @@ namespace {
 constexpr Real kRowPitch = 24.5_r, kFirstRow = 68.0_r;
 Ref<u8> sQvWinRes;
 
-constexpr i32 kArchiveSlot = 5;
-
 void openWindows()
 {
     constexpr i32 kMember = 1;
     constexpr i32 kMessageWindow = 22, kIconWindow = 23, kIcons = 24;
-    sQvWinRes = Screen_Unpack(kArchiveSlot, kMember);
+    sQvWinRes = Screen_Unpack(kSlotDuel, kMember);
     IconWin_Init(Archive_GetEntry(sQvWinRes, kIconWindow), Archive_BindTextures(sQvWinRes, kIcons));
     IconWin_PortHideWords();
     IconWin_Open();
@@ -177,7 +175,6 @@ void draw(bool isOpen)
 
 void runFrame()
 {
-    constexpr i32 kMenuScreen = 52;
     Job_Run();
     Screen_BeginFrame();
     if (Qv_UsesService())
@@ -185,7 +182,7 @@ void runFrame()
     const bool isOpen = !sQv->leaving && ColorFade_IsInDone();
     HubTest_Play();
     update(isOpen);
-    Port_MenuPage(kMenuScreen);
+    Port_MenuPage(kPageHub);
     Ps_PageSet();
     Hub_Narrate();
     draw(isOpen);

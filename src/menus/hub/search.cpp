@@ -3,6 +3,7 @@
 #include "menus/hub/tag/room.h"
 
 #include "core/settings.h"
+#include "menus/hub_typing.h"
 #include "menus/screen.h"
 #include "net/session.h"
 #include "online/profile.h"
@@ -62,7 +63,7 @@ void searchDuel()
 
 void searchTagBattle()
 {
-    constexpr i32 kFreeForAll = 1, kTwoAgainstTwo = 2, kNoTimeLimit = 4, kUsualDifficulty = 2;
+    constexpr i32 kFreeForAll = 1, kTwoAgainstTwo = 2, kNoTimeLimit = 4;
     constexpr i32 kTeamSizes[] = {3, 2, 5};
 
     if (sQv->search.queue < kFreeForAll || sQv->search.queue > 3)
@@ -71,7 +72,7 @@ void searchTagBattle()
     u64 fingerprint;
     if (Port_TagDataFingerprint(&fingerprint) != 1)
         return;
-    Port_TagCPUOptions(0, kUsualDifficulty);
+    Port_TagCPUOptions(0, kTagUsualDifficulty);
     if (!Port_TagConnect(Port_TagEndpoint())) {
         Qv_Notice(Port_TagError());
         return;
@@ -158,9 +159,7 @@ void Qv_QuickStart()
 
 void Qv_JoinTry()
 {
-    constexpr i32 kCodeLength = 6;
-
-    if (sQv->codeLen != kCodeLength) {
+    if (sQv->codeLen != kRoomCodeLength) {
         return Qv_Refuse(sQv->tagJoin ? "ROOM CODES HAVE SIX CHARACTERS." : "A ROOM CODE HAS SIX LETTERS AND NUMBERS");
     }
     Screen_PlaySound(kScreenConfirm);

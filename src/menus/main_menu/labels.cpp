@@ -26,9 +26,8 @@ MainMenuLabel labelOf(void *argument)
 // A place in the clip's own units, which grow with it. In a wide picture, plates stand at an edge.
 PsBox placeIn(const FlashDrawState *clip, const PsBox &box)
 {
-    constexpr i32 kRightEdge = 6;
     const FlashMatrix &m = clip->matrix;
-    const Real x = Port_MenuPartNow() == kRightEdge ? m.tx - Ps_Left() : m.tx + Ps_Left(), y = m.ty;
+    const Real x = Port_MenuPartNow() == kPartRightEdge ? m.tx - Ps_Left() : m.tx + Ps_Left(), y = m.ty;
     return {x + box.x0 * m.a, y + box.y0 * m.d, x + box.x1 * m.a, y + box.y1 * m.d};
 }
 

@@ -26,7 +26,7 @@ Ref<MainMenuWork> gMainMenu;
 
 namespace {
 
-constexpr i32 kArchiveSlot = 1, kArchive = 1;
+constexpr i32 kArchive = 1;
 constexpr i32 kPlates = 6; // that stay; a scroll takes the seventh out of sight
 constexpr i32 kCursorPlaces = 4;
 
@@ -34,8 +34,6 @@ constexpr i32 kCursorPlaces = 4;
 constexpr i32 kGreetings = 12;
 constexpr i32 kDescriptions = 16;
 constexpr i32 kBallGreetings = 60;
-
-constexpr i32 kOnlineHub = 1, kTagTeamScreens = 2;
 
 struct Entry {
     i32 id;
@@ -47,7 +45,7 @@ constexpr Entry kCarousel[kMainMenuEntries] = {
     {kEntryUltimate, 13, 0},
     {kEntryTournament, 33, 0},
     {kEntryDuel, kStepDuelMenu, 0},
-    {kEntryTagTeam, kStepPortScreen, kTagTeamScreens},
+    {kEntryTagTeam, kStepPortScreen, kTagScreens},
     {kEntryOnline, kStepPortScreen, kOnlineHub},
     {kEntryNetBattle, kStepMainMenu, 0},
     {kEntryCustomise, 48, 0},
@@ -235,10 +233,10 @@ i32 MainMenu_Run(i32 member)
 
 void MainMenu_Init(i32 member)
 {
-    Screen_LoadArchive(kArchiveSlot, kArchive);
+    Screen_LoadArchive(kSlotTitle, kArchive);
     gMainMenu = Heap_New<MainMenuWork>();
     MainMenuWork *menu = gMainMenu;
-    menu->sprites = Screen_Unpack(kArchiveSlot, member);
+    menu->sprites = Screen_Unpack(kSlotTitle, member);
     u8 *sprites = menu->sprites;
     menu->background = Archive_BindTextures(sprites, 1);
     Screen_BindPictures(sprites, kPictures, 50, menu->textures);

@@ -10,8 +10,6 @@
 
 namespace {
 
-constexpr i32 kPage = 2;
-
 constexpr const char *kPlateClip = "mc_menu_plate_%d";
 constexpr i32 kPlates = 6, kOutgoingPlate = 7;
 
@@ -126,7 +124,7 @@ void drawDescription()
 void MainMenu_Draw()
 {
     MainMenuWork *menu = gMainMenu;
-    Port_MenuPage(kPage);
+    Port_MenuPage(kPageMainMenu);
     Screen_DrawBackground(menu->background);
 
     drawGuides();

@@ -130,17 +130,17 @@ bool DuelScreen::hasOnePad() const
 
 void DuelScreen_LearnNames()
 {
-    constexpr i32 kArchiveSlot = 5, kArchive = 0, kSelection = 2;
+    constexpr i32 kArchive = 0, kSelection = 2;
     char name[64];
     if (Port_CachedFighterName(0, name, sizeof name))
         return;
-    const bool wasLoaded = gMenuArc[kArchiveSlot];
-    Screen_LoadArchive(kArchiveSlot, kArchive);
-    u8 *selection = Screen_Unpack(kArchiveSlot, kSelection);
+    const bool wasLoaded = gMenuArc[kSlotDuel];
+    Screen_LoadArchive(kSlotDuel, kArchive);
+    u8 *selection = Screen_Unpack(kSlotDuel, kSelection);
     learnNames(selection);
     Heap_Free(selection);
     if (!wasLoaded)
-        Screen_FreeArchive(kArchiveSlot);
+        Screen_FreeArchive(kSlotDuel);
 }
 
 void DuelScreen_Init(DuelScreen *screen, i32 slot, i32 member)

@@ -31,7 +31,6 @@ constexpr StepMask kStepMasks[] = {
     {33, 35, kNoCustom},
 };
 
-constexpr i32 kOptionsStep = 62;
 constexpr i32 kOptionsMusic = 25; // in place of random music
 constexpr i32 kMusicEnd = 227;    // behind the last that the selects can play
 
@@ -280,7 +279,7 @@ void StgGrid_ApplyUnlocks(i32 count, i32 *ids)
 
 void BgmList_ApplyUnlocks(i32 count, i32 *ids)
 {
-    if (gProgress->step == kOptionsStep)
+    if (gProgress->step == kStepOptions)
         std::replace(ids, ids + count, kRandomMusic, kOptionsMusic);
 }
 

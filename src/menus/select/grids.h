@@ -31,7 +31,7 @@ constexpr i32 kRandomStage = 35;
 constexpr i32 kLockedStage = 36;
 constexpr i32 kNoStage = 37;
 
-constexpr i32 kRandomMusic = 24;
+constexpr i32 kRandomMusic = 24; // one of those before it
 
 // Builds the grid of the current progress step from a screen's own: what the player hasn't unlocked is closed, and rows
 // are filled up. The custom characters' list, of kCustomCells, is built only when there is room for it.

@@ -14,7 +14,6 @@ Ref<ItemHelpWork> gItemHelp;
 
 namespace {
 
-constexpr i32 kMenuPart = 4;
 constexpr ScreenPicture kPictures[7] = {{1, 9}, {1, 0}, {1, 4}, {1, 8}, {}, {3, 1}, {3, 0}};
 
 } // namespace
@@ -54,7 +53,7 @@ void ItemHelp_Draw(i32 item)
 {
     constexpr i32 kIcon = 64, kLastPicture = 3;
     FlashPlayer *player = &gItemHelp->player;
-    const i32 partBefore = Port_MenuPart(kMenuPart);
+    const i32 partBefore = Port_MenuPart(kPartPanel);
     Flash_Advance(player);
     Clip_SetLine(player, nullptr, "mc_dammy_text_1", item, &gItemHelp->name);
     Clip_SetLine(player, nullptr, "mc_dammy_text_2", item, &gItemHelp->description);

@@ -7,14 +7,14 @@
 struct SelectSound {
     i32 bank, sound;
 };
-constexpr SelectSound kSoundMove = {1, 0};
-constexpr SelectSound kSoundConfirm = {1, 1};
-constexpr SelectSound kSoundBack = {1, 2};
-constexpr SelectSound kSoundRefused = {1, 7};
-constexpr SelectSound kSoundColumn = {2, 0}; // on a reel or the stages
-constexpr SelectSound kSoundRowDown = {2, 1};
-constexpr SelectSound kSoundRowUp = {2, 2};
-constexpr SelectSound kSoundReelTurns = {2, 41}; // to other fighters than the grid's
+constexpr SelectSound kSoundMove = {kSndMenus, kScreenMove};
+constexpr SelectSound kSoundConfirm = {kSndMenus, kScreenConfirm};
+constexpr SelectSound kSoundBack = {kSndMenus, kScreenCancel};
+constexpr SelectSound kSoundRefused = {kSndMenus, kScreenRefused};
+constexpr SelectSound kSoundColumn = {kSndFrontEnd, 0}; // on a reel or the stages
+constexpr SelectSound kSoundRowDown = {kSndFrontEnd, 1};
+constexpr SelectSound kSoundRowUp = {kSndFrontEnd, 2};
+constexpr SelectSound kSoundReelTurns = {kSndFrontEnd, 41}; // to other fighters than the grid's
 
 inline void Select_Play(const SelectSound &sound)
 {

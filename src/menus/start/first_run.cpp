@@ -21,7 +21,7 @@
 
 namespace {
 
-constexpr i32 kArchiveSlot = 0, kArchive = 25;
+constexpr i32 kArchive = 25;
 constexpr i32 kBootCardMember = 2, kDialog = 1, kLogoMember = 3;
 constexpr i32 kGamePartition = 2;
 
@@ -39,7 +39,7 @@ void startFade(void (*start)(u8, u8, u8, i32), bool black, i32 frames)
 
 void showLogos()
 {
-    void *list = Screen_Unpack(kArchiveSlot, kLogoMember);
+    void *list = Screen_Unpack(kSlotStart, kLogoMember);
     if (!isSkipped("skip_logos"))
         Logo_ShowAll(list);
     Heap_Free(list);
@@ -52,12 +52,12 @@ void FirstRun_Main()
     File_LoadPartitionNw(kGamePartition);
     FirstRun_WaitPad();
     PadWatch_SetEnabled(0);
-    Screen_LoadArchive(kArchiveSlot, kArchive);
-    FlowScreen_Init(kArchiveSlot, kBootCardMember, kDialog);
+    Screen_LoadArchive(kSlotStart, kArchive);
+    FlowScreen_Init(kSlotStart, kBootCardMember, kDialog);
     PortLanguage_Run();
     FlowScreen_Run(kFlowBootLoad);
     showLogos();
-    Screen_FreeArchive(kArchiveSlot);
+    Screen_FreeArchive(kSlotStart);
     FirstRun_WaitPartition(kGamePartition);
     if (!isSkipped("skip_intro"))
         Movie_PlayOpening();

@@ -21,7 +21,9 @@ namespace {
 
 constexpr i32 kLanguages = 3;
 constexpr i32 kNothing = -1; // said so far
-constexpr i32 kMenuPage = 50;
+
+// Nobody has told the player his keys yet, and START is the one that he tries: Return.
+constexpr u32 kConfirm = u32{kGameCross} | kGameStart;
 
 struct LanguageTexts {
     const char *greeting, *spoken;
@@ -98,7 +100,7 @@ void draw(const Picker &picker)
     Dialog_Draw(1);
     const i32 alpha = getTextAlpha();
     Port_GameProfileMenuSet(1, picker.language, alpha);
-    Port_MenuPage(kMenuPage);
+    Port_MenuPage(kPageDialog);
     if (picker.hasThree)
         printThree(picker, alpha);
     else
@@ -139,7 +141,7 @@ void inputThree(Picker *picker)
         while (!Port_GameProfileAvailable(picker->language));
         Screen_PlaySound(kScreenMove);
     }
-    if (pressed & kGameCross) {
+    if (pressed & kConfirm) {
         Screen_PlaySound(kScreenConfirm);
         confirm(picker);
     }
@@ -151,7 +153,7 @@ void inputTwo(Picker *picker)
     if (answer == -1)
         Port_Exit(0);
     picker->language = gDialog->cursor;
-    if (answer)
+    if (answer || (Dialog_IsOpen() && gPad[0].gamePressed & kConfirm))
         confirm(picker);
 }
 

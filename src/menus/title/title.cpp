@@ -25,10 +25,9 @@ Ref<TitleWork> gTitle;
 
 namespace {
 
-constexpr i32 kArchiveSlot = 1, kArchive = 1;
-constexpr i32 kTitlePage = 1;
+constexpr i32 kArchive = 1;
 
-constexpr i32 kMenuSounds = 2, kSoundOpening = 55, kSoundStart = 56;
+constexpr i32 kSoundOpening = 55, kSoundStart = 56;
 
 constexpr i32 kGreetings = 6;
 constexpr i32 kRareGreeting = 64;
@@ -70,7 +69,7 @@ void update()
 {
     Flash_Advance(player());
     if (player()->sounds & 1)
-        Snd_PlaySe(kMenuSounds, kSoundOpening);
+        Snd_PlaySe(kSndFrontEnd, kSoundOpening);
 }
 
 void runTitle(i32 *result)
@@ -120,7 +119,7 @@ void openPlates()
     Title_ClipGoto(0, kPlateUnderCursor, "fl_on_start");
     gTitle->phase = kTitlePlates;
     Voice_PlayWithSubtitle(nullptr, kFrontEndVoices, gTitle->greeting + kGreetings);
-    Snd_PlaySe(kMenuSounds, kSoundStart);
+    Snd_PlaySe(kSndFrontEnd, kSoundStart);
 }
 
 void moveCursor(i32 step)
@@ -185,10 +184,10 @@ i32 Title_Run(i32 member)
 
 void Title_Init(i32 member)
 {
-    Screen_LoadArchive(kArchiveSlot, kArchive);
+    Screen_LoadArchive(kSlotTitle, kArchive);
     gTitle = Heap_New<TitleWork>();
     TitleWork *title = gTitle;
-    title->sprites = Screen_Unpack(kArchiveSlot, member);
+    title->sprites = Screen_Unpack(kSlotTitle, member);
     title->background = Archive_BindTextures(title->sprites, 1);
     title->legalNotice = Archive_BindTextures(title->sprites, 14);
     Screen_BindPictures(title->sprites, kPictures, 26, title->textures);
@@ -218,7 +217,7 @@ void Title_Draw()
     constexpr i32 kSky[4] = {0, 0, 512, 256};
     const Real speeds[2] = {-0.711111111_r, -1.066666667_r};
 
-    Port_MenuPage(kTitlePage);
+    Port_MenuPage(kPageTitle);
     Screen_DrawBackground(gTitle->background);
     for (i32 i = 0; i < 2; i++) {
         const FlashClipRef cloud = Clip_Find(player(), nullptr, Clip_Number("mc_kumo_%d", i + 1).text);

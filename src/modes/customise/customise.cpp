@@ -33,7 +33,7 @@ void EvoMode_Main()
 {
     constexpr i32 kArchive = 4, kMusic = 2105;
     gProgress->evoPlate = -1;
-    Screen_LoadArchive(kEvoArchiveSlot, kArchive);
+    Screen_LoadArchive(kSlotCustomise, kArchive);
     for (bool plays = false; kStepEvoMenu <= gProgress->step && gProgress->step <= kStepEvoShop;) {
         if (gProgress->step == kStepEvoMenu && !plays) {
             Bgm_Play(kMusic);
@@ -43,5 +43,5 @@ void EvoMode_Main()
         sceGsSyncPath(0, 0);
     }
     Adx_StopAll();
-    Screen_FreeArchive(kEvoArchiveSlot);
+    Screen_FreeArchive(kSlotCustomise);
 }

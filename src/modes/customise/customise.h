@@ -16,5 +16,3 @@ enum EvoMember : i32 {
     kEvoShop = 2,
     kEvoEquipment = 3,
 };
-
-constexpr i32 kEvoArchiveSlot = 7;

@@ -148,7 +148,7 @@ void EvoZ_Init(i32 member)
 {
     gEvoZ = Heap_New<EvoZWork>();
     EvoZWork *work = gEvoZ;
-    work->sprites = Screen_Unpack(kEvoArchiveSlot, member);
+    work->sprites = Screen_Unpack(kSlotCustomise, member);
     loadBackground(work);
     Screen_BindPictures(work->sprites, kPictures, 43, work->textures);
     Screen_BindPictures(work->sprites, kListPictures, 26, work->listTextures);

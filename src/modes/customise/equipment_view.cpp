@@ -14,7 +14,6 @@
 
 namespace {
 
-constexpr i32 kPage = 37;
 constexpr i32 kBig = 64, kSmall = 32; // cells of numbers
 constexpr const char *kSelector = "mc_select_plate", *kLevelUp = "mc_ability_limit_up";
 
@@ -183,7 +182,7 @@ void prepare(EvoZWork *work)
 
 void EvoZ_Draw(EvoZWork *work)
 {
-    Port_MenuPage(kPage);
+    Port_MenuPage(kPageEquipment);
     Screen_DrawBackground(work->background);
     prepare(work);
     Flash_PortPortraits(work->textures[EvoZWork::kPortrait], nullptr);

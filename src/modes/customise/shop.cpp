@@ -138,7 +138,7 @@ void Shop_Init(i32 member)
 {
     gShop = Heap_New<ShopWork>();
     ShopWork *shop = gShop;
-    shop->sprites = Screen_Unpack(kEvoArchiveSlot, member);
+    shop->sprites = Screen_Unpack(kSlotCustomise, member);
     u8 *sprites = shop->sprites;
     shop->background = Archive_BindTextures(sprites, 1);
     Screen_BindPictures(sprites, kPictures, 66, shop->textures);

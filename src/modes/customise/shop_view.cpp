@@ -18,7 +18,6 @@
 
 namespace {
 
-constexpr i32 kPage = 38;
 constexpr i32 kDigit = 32;
 
 void drawWords(ShopMovie movie, const char *plate, const char *text, i32 count, i32 width)
@@ -127,7 +126,7 @@ void drawMovies()
 
 void Shop_Draw()
 {
-    Port_MenuPage(kPage);
+    Port_MenuPage(kPageShop);
     Screen_DrawBackground(gShop->background);
     prepare();
     IconWin_Draw();

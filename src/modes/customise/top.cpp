@@ -22,7 +22,6 @@ Ref<const EvoTopWork> gEvoTop;
 
 namespace {
 
-constexpr i32 kPage = 42;
 constexpr i32 kVoices = 34505;
 constexpr i32 kWind = 349;
 constexpr const char *kPlateClip = "mc_menu_plate_%d";
@@ -205,7 +204,7 @@ i32 EvoTop_Run(i32 member)
 void EvoTop_Init(EvoTopWork *top, i32 member)
 {
     *top = {};
-    top->sprites = Screen_Unpack(kEvoArchiveSlot, member);
+    top->sprites = Screen_Unpack(kSlotCustomise, member);
     u8 *sprites = top->sprites;
     top->background = Archive_BindTextures(sprites, 1);
     Screen_BindPictures(sprites, kPictures, 13, top->textures);
@@ -251,7 +250,7 @@ void EvoTop_Draw(EvoTopWork *top)
         Clip_SetText(player, Clip_Number(kPlateClip, i + 1).text, "mc_menu_text", {0, i * kHeight, kWidth, kHeight});
     drawClouds(top);
 
-    Port_MenuPage(kPage);
+    Port_MenuPage(kPageCustomise);
     Screen_DrawBackground(top->background);
     Flash_Draw(player);
     IconWin_Draw();

@@ -65,7 +65,7 @@ i32 Dc_Main()
     constexpr Turn (*kRun[])() = {runMenu, runPasswords, runList, runReplays};
     gProgress->dataCenterPlate = -1;
     gProgress->replayCursor = 0;
-    Screen_LoadArchive(kDcArchiveSlot, kArchive);
+    Screen_LoadArchive(kSlotDataCenter, kArchive);
     Turn turn = kStay;
     while (turn == kStay && kStepDataCenter <= gProgress->step && gProgress->step <= kStepReplays) {
         Bgm_Play(kMusic);
@@ -73,7 +73,7 @@ i32 Dc_Main()
         Adx_StopAll();
         sceGsSyncPath(0, 0);
     }
-    Screen_FreeArchive(kDcArchiveSlot);
+    Screen_FreeArchive(kSlotDataCenter);
     gProgress->dataCenterVisits++;
     return turn == kBattle;
 }

@@ -16,8 +16,6 @@ enum DcMember : i32 {
     kDcReplays = 4,
 };
 
-constexpr i32 kDcArchiveSlot = 8;
-
 // To be called in every frame once the player leaves. Returns 1 when the picture is black.
 i32 Dc_FadeOut();
 

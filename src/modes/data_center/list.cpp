@@ -243,7 +243,7 @@ i32 DcList_Run(i32 member)
 void DcList_Init(DcListWork *list, i32 member)
 {
     *list = {};
-    list->sprites = Screen_Unpack(kDcArchiveSlot, member);
+    list->sprites = Screen_Unpack(kSlotDataCenter, member);
     u8 *sprites = list->sprites;
     list->background = Archive_BindTextures(sprites, 1);
     Screen_BindPictures(sprites, kPictures, 38, list->textures);

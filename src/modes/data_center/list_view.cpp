@@ -10,8 +10,6 @@
 
 namespace {
 
-constexpr i32 kPage = 45;
-
 void drawDetails(DcListWork *list)
 {
     constexpr i32 kPlates = 3, kWidth = 256, kHeight = 32;
@@ -76,7 +74,7 @@ void DcList_Draw(DcListWork *list)
     MenuGuide_Animate(&list->guide, player, false);
     Dc_ScrollSky(player, &list->sky);
 
-    Port_MenuPage(kPage);
+    Port_MenuPage(kPageStoredFighters);
     Screen_DrawBackground(list->background);
     Flash_Draw(player);
     MsgWin_Draw(nullptr, 0, list->guide.line);

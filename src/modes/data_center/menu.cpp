@@ -23,7 +23,6 @@ Ref<const DcMenuWork> gDcMenu;
 
 namespace {
 
-constexpr i32 kPage = 43;
 constexpr const char *kPlateClip = "mc_menu_plate_%d";
 constexpr u32 kVisited = 0x01; // in the save's flags
 
@@ -156,7 +155,7 @@ i32 DcMenu_Run(i32 member)
 void DcMenu_Init(DcMenuWork *menu, i32 member)
 {
     *menu = {};
-    menu->sprites = Screen_Unpack(kDcArchiveSlot, member);
+    menu->sprites = Screen_Unpack(kSlotDataCenter, member);
     u8 *sprites = menu->sprites;
     menu->background = Archive_BindTextures(sprites, 6);
     Screen_BindPictures(sprites, kPictures, 16, menu->textures);
@@ -201,7 +200,7 @@ void DcMenu_Draw(DcMenuWork *menu)
         Clip_SetText(player, Clip_Number(kPlateClip, i + 1).text, "mc_menu_text",
                      {0, kPlates[i].words * kHeight, kWidth, kHeight});
 
-    Port_MenuPage(kPage);
+    Port_MenuPage(kPageDataCenter);
     Screen_DrawBackground(menu->background);
     IconWin_Draw();
     Flash_Draw(player);

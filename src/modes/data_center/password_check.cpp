@@ -2,6 +2,7 @@
 
 #include "menus/roster.h"
 #include "modes/data_center/password.h"
+#include "modes/save/save_data.h"
 #include "sys/files/archive.h"
 #include "sys/heap.h"
 
@@ -13,7 +14,6 @@ Ref<PassChkTables> gPassChk;
 namespace {
 
 constexpr i32 kHighestLevel = 7;
-constexpr i32 kItems = 350;
 constexpr i32 kAiSlot = 7; // slots before it hold no AI items
 constexpr i32 kNoItem = 999;
 constexpr u8 kHighestLevelItem = 3; // a kind
@@ -33,7 +33,7 @@ bool clashes(const CharPassRecord &record, i32 slot, const ItemTblEntry *items)
     const ItemTblEntry &entry = items[item - 1];
     for (i32 other = 0; other < kAiSlot + 1; other++) {
         const i32 otherItem = record.slots[other];
-        if (other == slot || otherItem < 1 || otherItem > kItems)
+        if (other == slot || otherItem < 1 || otherItem > SaveData::kItems)
             continue;
         const ItemTblEntry &otherEntry = items[otherItem - 1];
         const bool isSameGroup = otherEntry.kind == entry.kind && otherEntry.group == entry.group;
@@ -88,7 +88,7 @@ i32 PassChk_IsValid(CharPassRecord *record)
                 return 0;
             continue;
         }
-        if (item > kItems || clashes(*record, slot, items))
+        if (item > SaveData::kItems || clashes(*record, slot, items))
             return 0;
         const ItemTblEntry &entry = items[item - 1];
         if ((slot == kAiSlot) != (entry.kind == ItemTblEntry::kAi) || !fits(entry, character->kind))

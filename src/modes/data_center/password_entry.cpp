@@ -320,7 +320,7 @@ i32 DcPass_Run(i32 member)
 void DcPass_Init(DcPassWork *pass, i32 member)
 {
     *pass = {};
-    pass->sprites = Screen_Unpack(kDcArchiveSlot, member);
+    pass->sprites = Screen_Unpack(kSlotDataCenter, member);
     u8 *sprites = pass->sprites;
     const auto text = [sprites](i32 entry) { return Archive_GetEntry<const TextTable>(sprites, entry); };
     pass->background = Archive_BindTextures(sprites, 10);

@@ -12,8 +12,6 @@
 
 namespace {
 
-constexpr i32 kPage = 44;
-
 ClipName nameKey(const DcKeyClip &key)
 {
     ClipName name;
@@ -105,7 +103,7 @@ void DcPass_Draw(DcPassWork *pass)
     for (i32 page = 0; page < 2; page++)
         Dc_ScrollSky(&pass->players[page], &pass->skies[page]);
 
-    Port_MenuPage(kPage);
+    Port_MenuPage(kPagePasswordEntry);
     Screen_DrawBackground(pass->background);
     Flash_Draw(&pass->players[pass->page]);
     MsgWin_Draw(nullptr, 0, pass->guide.line);

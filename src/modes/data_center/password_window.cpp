@@ -54,9 +54,8 @@ void PassWin_Close()
 
 void PassWin_Draw()
 {
-    constexpr i32 kPage = 40;
     FlashPlayer *player = &gPassWin->player;
-    Port_MenuPage(kPage);
+    Port_MenuPage(kPagePasswordWindow);
     Flash_Advance(player);
     PassWin_SetText(player, ChrPass_GetText(), static_cast<i32>(std::strlen(ChrPass_GetText())));
     Flash_Draw(player);

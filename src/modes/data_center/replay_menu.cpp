@@ -106,7 +106,7 @@ void ReplayMenu_Init(i32 member)
     DuelScreen_LearnNames(); // of those who fight in the replays, for players who don't see their faces
     gReplayMenu = Heap_New<ReplayMenuWork>();
     ReplayMenuWork *menu = gReplayMenu;
-    menu->sprites = Screen_Unpack(kDcArchiveSlot, member);
+    menu->sprites = Screen_Unpack(kSlotDataCenter, member);
     u8 *sprites = menu->sprites;
     menu->background = Archive_BindTextures(sprites, kBackground);
     menu->chipTable = Archive_GetEntry(sprites, kChipSets);

@@ -9,7 +9,6 @@
 
 namespace {
 
-constexpr i32 kPage = 41;
 constexpr const char *kPlate = "mc_menu_play_plate", *kNoData = "mc_no_data";
 
 FlashPlayer *player()
@@ -56,7 +55,7 @@ void ReplayMenu_Draw()
     Clip_SetText(player(), kPlate, "mc_menu_text1", word);
     drawChips();
 
-    Port_MenuPage(kPage);
+    Port_MenuPage(kPageReplays);
     Screen_DrawBackground(menu->background);
     Flash_Draw(player());
     menu->flowStep = McFlow_Update();

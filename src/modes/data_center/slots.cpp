@@ -2,6 +2,7 @@
 
 #include "menus/clips.h"
 #include "menus/screen.h"
+#include "objects/files/character_files.h"
 #include "sys/flash/player.h"
 #include "sys/pads/pad.h"
 
@@ -80,7 +81,6 @@ void DcSlots_Load(DcSlots *slots)
 
 StoredCharacter DcSlots_GetStored(i32 slot)
 {
-    constexpr i32 kCharacters = 250;
     StoredCharacter stored = gSaveData->storedChars[slot];
     if (stored.character < 0 || stored.character >= kCharacters)
         stored.character = StoredCharacter::kEmpty;

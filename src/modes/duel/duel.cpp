@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr i32 kArchiveSlot = 5, kArchive = 0;
+constexpr i32 kArchive = 0;
 constexpr i32 kMusic = 2109;
 constexpr i32 kSelectMember = 2;
 
@@ -64,12 +64,12 @@ i32 runPreparedBattle()
 i32 Duel_Main()
 {
     constexpr i32 (*kRun[])() = {runMenu, runFighterSelect, runTeamSelect, runPreparedBattle};
-    Screen_LoadArchive(kArchiveSlot, kArchive);
+    Screen_LoadArchive(kSlotDuel, kArchive);
     i32 hasBattle = 0;
     while (!hasBattle && kStepDuelMenu <= gProgress->step && gProgress->step <= kStepDuelLast) {
         hasBattle = kRun[gProgress->step - kStepDuelMenu]() != 0;
         sceGsSyncPath(0, 0);
     }
-    Screen_FreeArchive(kArchiveSlot);
+    Screen_FreeArchive(kSlotDuel);
     return hasBattle;
 }

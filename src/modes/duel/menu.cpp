@@ -18,8 +18,6 @@ Ref<DuelMenuWork> gDuelMenu;
 
 namespace {
 
-constexpr i32 kArchiveSlot = 5;
-
 constexpr i32 kVoices = 34247;
 enum DuelLine : i32 {
     kLineOpening = 0,
@@ -81,7 +79,7 @@ void DuelMenu_Init(i32 member)
 {
     gDuelMenu = Heap_New<DuelMenuWork>();
     DuelMenuWork *menu = gDuelMenu;
-    menu->sprites = Screen_Unpack(kArchiveSlot, member);
+    menu->sprites = Screen_Unpack(kSlotDuel, member);
     u8 *sprites = menu->sprites;
     menu->background = Archive_BindTextures(sprites, 1);
     menu->valuePage = Archive_BindTextures(sprites, 10);

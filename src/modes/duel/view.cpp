@@ -11,7 +11,6 @@
 
 namespace {
 
-constexpr i32 kPage = 16;
 constexpr i32 kGuides = 2;
 constexpr i32 kRowHeight = 32;
 constexpr const char *kBothSides = "set_4_1p2p";
@@ -103,13 +102,12 @@ void drawPlateIcon()
 
 void drawPlayer()
 {
-    constexpr i32 kPartSettings = 4, kPartMenu = 5;
     static bool sSettingsShown; // stays while the way back to the plates plays
     const i32 level = gDuelMenu->level;
     if (level != kDuelLevelPlates)
         sSettingsShown = level >= kDuelLevelSettings;
     Port_MenuDuelSettings(sSettingsShown);
-    const i32 part = Port_MenuPart(sSettingsShown ? kPartSettings : kPartMenu);
+    const i32 part = Port_MenuPart(sSettingsShown ? kPartPanel : kPartLeftEdge);
     Flash_Draw(player());
     Port_MenuPart(part);
 }
@@ -191,7 +189,7 @@ void DuelMenu_ShowValues(i32 list, i32 shown)
 
 void DuelMenu_Draw()
 {
-    Port_MenuPage(kPage);
+    Port_MenuPage(kPageDuel);
     Screen_DrawBackground(gDuelMenu->background);
 
     drawGuides();

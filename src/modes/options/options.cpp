@@ -3,6 +3,7 @@
 #include "console/console.h"
 #include "core/environment.h"
 #include "main/progress.h"
+#include "menus/screen.h"
 #include "menus/select/grids.h"
 #include "menus/windows.h"
 #include "modes/modes.h"
@@ -25,7 +26,7 @@ Ref<OptionWork> gOption;
 
 namespace {
 
-constexpr i32 kArchiveSlot = 10, kArchive = 5;
+constexpr i32 kArchive = 5;
 
 constexpr ScreenPicture kPictures[OptionWork::kTextures] = {
     {34, 1}, {34, 0}, {17, 0}, {16, 0}, {17, 2}, {17, 1}, {29, 0}, {16, 2}, {27, 0}, {27, 1}, {15, 0}, {14, 0}, {15, 2},
@@ -72,13 +73,13 @@ void openWindows()
 
 void OptMode_Main()
 {
-    Screen_LoadArchive(kArchiveSlot, kArchive);
+    Screen_LoadArchive(kSlotOptions, kArchive);
     Bgm_Play(kMusicOfOptions);
     Option_Run(1);
     Adx_StopAll();
     gProgress->step = kStepMainMenu;
     sceGsSyncPath(0, 0);
-    Screen_FreeArchive(kArchiveSlot);
+    Screen_FreeArchive(kSlotOptions);
 }
 
 i32 Option_Run(i32 part)
@@ -104,7 +105,7 @@ i32 Option_Init(i32 part)
     constexpr i32 kVoices = 34618;
     gOption = Heap_New<OptionWork>();
     OptionWork *option = gOption;
-    option->resource = Screen_Unpack(kArchiveSlot, part);
+    option->resource = Screen_Unpack(kSlotOptions, part);
     u8 *resource = option->resource;
     option->background = Archive_BindTextures(resource, 30);
     MenuGuide_Init(&option->guide, Archive_GetEntry(resource, 36), kVoices);

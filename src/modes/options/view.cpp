@@ -16,7 +16,6 @@
 
 namespace {
 
-constexpr i32 kPage = 39;
 constexpr i32 kRowHeight = 32, kRowsOfSheet = 8;
 constexpr i32 kPagePlates = 4;
 constexpr const char *kMenuPlate = "mc_menu_plate_%d";
@@ -278,7 +277,7 @@ void drawMessage()
 void Option_Draw()
 {
     constexpr i32 kSongsIcon = 3, kIcons[] = {0, 1, 2, 4}; // by page
-    Port_MenuPage(kPage);
+    Port_MenuPage(kPageOptions);
     Screen_DrawBackground(gOption->background);
 
     Flash_Advance(movie());

@@ -19,7 +19,7 @@ Ref<CharRefWork> gCharRef;
 
 namespace {
 
-constexpr i32 kArchiveSlot = 9, kArchive = 15;
+constexpr i32 kArchive = 15;
 constexpr i32 kMusic = 2108;
 
 constexpr ScreenPicture kPictures[44] = {
@@ -81,13 +81,13 @@ bool isOver()
 
 void CharRefMode_Main()
 {
-    Screen_LoadArchive(kArchiveSlot, kArchive);
+    Screen_LoadArchive(kSlotReference, kArchive);
     Bgm_Play(kMusic);
     CharRef_Run(1);
     Adx_StopAll();
     gProgress->step = kStepMainMenu;
     sceGsSyncPath(0, 0);
-    Screen_FreeArchive(kArchiveSlot);
+    Screen_FreeArchive(kSlotReference);
 }
 
 i32 CharRef_Run(i32 member)
@@ -119,7 +119,7 @@ void CharRef_Init(i32 member)
 {
     gCharRef = Heap_New<CharRefWork>();
     CharRefWork *work = gCharRef;
-    work->sprites = Screen_Unpack(kArchiveSlot, member);
+    work->sprites = Screen_Unpack(kSlotReference, member);
     u8 *sprites = work->sprites;
     work->messages = getTexts(21);
     work->lipTable = Archive_GetEntry(sprites, 20);

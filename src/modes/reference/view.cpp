@@ -14,7 +14,6 @@
 
 namespace {
 
-constexpr i32 kListPage = 17, kDetailsPage = 53;
 constexpr i32 kCell = 32;
 
 FlashPlayer *player()
@@ -127,7 +126,7 @@ i32 getLine()
 void CharRef_Draw()
 {
     Job_Run(); // loads models
-    Port_MenuPage(showsList() ? kListPage : kDetailsPage);
+    Port_MenuPage(showsList() ? kPageReferenceList : kPageReferenceDetails);
     Screen_DrawBackground(gCharRef->background);
     Flash_Advance(player());
 

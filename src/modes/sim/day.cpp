@@ -243,7 +243,7 @@ i32 SimDay_Run()
 
 void SimDay_Init()
 {
-    Screen_FreeArchive(kUbArchiveSlot);
+    Screen_FreeArchive(kSlotUltimate);
     gSimDay = Heap_New<SimDayWork>();
     SimDayWork *work = gSimDay;
     calcRanks();

@@ -1,5 +1,6 @@
 #include "modes/sim/result.h"
 
+#include "gs/placement/placement.h"
 #include "main/progress.h"
 #include "menus/clips.h"
 #include "modes/save/save_data.h"
@@ -25,7 +26,7 @@ constexpr ResultLayout kLayout = {
     .animation = 3,
     .background = 6,
     .icon = 0,
-    .menuPage = 33,
+    .menuPage = kPageSimResult,
     .pictures = kResultPictures,
     .pictureCount = kResultTextures,
 };
@@ -173,8 +174,8 @@ void giveReward()
 
 void showTexts()
 {
-    constexpr i32 kWon = 321, kNotWon = 322, kMode = 15;
-    const i32 title = shared()->outcome == kUbWon ? kWon : kNotWon;
+    constexpr i32 kMode = 15;
+    const i32 title = shared()->outcome == kUbWon ? kUbTextWon : kUbTextNotWon;
     ResultScreen_SetTitle(shared(), title);
     Clip_SetLine(player(), nullptr, "mc_day_text_kari", title, &gSimResult->dayBox);
     Clip_SetLine(player(), nullptr, "mc_sim_text_kari", kMode, &gSimResult->modeBox);

@@ -76,8 +76,7 @@ void drawHelp()
 
 void SimTop_Draw()
 {
-    constexpr i32 kPage = 34;
-    Port_MenuPage(kPage);
+    Port_MenuPage(kPageSimTop);
     Screen_DrawBackground(gSimTop->screen.background);
     UbGuide_Animate(player(), &gSimTop->screen.guide, 0, true);
     drawPlates();

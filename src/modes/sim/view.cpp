@@ -80,11 +80,10 @@ void drawRound()
 
 void drawPlayers()
 {
-    constexpr i32 kMenuPart = 4;
     for (i32 player = kSimBoard; player <= kSimRocks; player++)
         Flash_Draw(SimDay_GetPlayer(player));
     MsgWin_Draw(nullptr, 0, gSimDay->message);
-    const i32 part = Port_MenuPart(kMenuPart);
+    const i32 part = Port_MenuPart(kPartPanel);
     Flash_Draw(SimDay_GetPlayer(kSimWindow));
     Port_MenuPart(part);
     Flash_PortPortraits(gSimDay->textures[kSimRound][0], gSimDay->textures[kSimRound][1]);
@@ -97,8 +96,7 @@ void drawPlayers()
 
 void SimDay_Draw()
 {
-    constexpr i32 kPage = 32;
-    Port_MenuPage(kPage);
+    Port_MenuPage(kPageSimDay);
     Screen_DrawBackground(gSimDay->screen.background);
     drawNumbers();
     drawMenu();

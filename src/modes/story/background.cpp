@@ -12,8 +12,6 @@ Ref<ModeBgWork> gModeBg;
 
 namespace {
 
-constexpr i32 kPage = 11;
-
 // The records of the pictures, by the animation's slots. One saga has no animation.
 struct Slots {
     u8 count;
@@ -89,7 +87,7 @@ void ModeBg_Draw()
     FlashPlayer *player = &gModeBg->player;
     if (player->records)
         Flash_Advance(player);
-    Port_MenuPage(kPage);
+    Port_MenuPage(kPageStoryBackground);
     Screen_DrawBackground(gModeBg->picture);
     if (player->records) {
         drift();

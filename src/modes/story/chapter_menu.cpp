@@ -5,6 +5,7 @@
 #include "console/console.h"
 #include "main/progress.h"
 #include "menus/clips.h"
+#include "menus/screen.h"
 #include "menus/voice.h"
 #include "menus/windows.h"
 #include "modes/story/background.h"
@@ -222,7 +223,7 @@ void ModeMenu_Init(i32 member)
     constexpr i32 kMiscountedSaga = 7, kMiscountedLines = 2, kChapterTexts = 6;
     gModeMenu = Heap_New<ModeMenuWork>();
     ModeMenuWork *menu = gModeMenu;
-    menu->sprites = Screen_Unpack(kStoryArchiveSlot, member);
+    menu->sprites = Screen_Unpack(kSlotStory, member);
     menu->sagaData = Story_LoadSaga(saga());
     const u8 *sprites = menu->sprites, *sagaData = menu->sagaData;
     ModeBg_Init(sagaData);

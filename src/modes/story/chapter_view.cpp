@@ -13,8 +13,6 @@
 
 namespace {
 
-constexpr i32 kPage = 10;
-
 FlashPlayer *player()
 {
     return &gModeMenu->player;
@@ -75,7 +73,7 @@ void ModeMenu_Draw()
 {
     ModeMenuWork *menu = gModeMenu;
     ModeBg_Draw();
-    Port_MenuPage(kPage);
+    Port_MenuPage(kPageStoryChapters);
     HistGuide_OriginalPortrait(player(), gProgress->story.saga);
     drawPicture();
     drawArrow("mc_yajirusi_icon_left", 0, menu->first > 0);

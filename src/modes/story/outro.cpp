@@ -4,6 +4,7 @@
 #include "gs/placement/placement.h"
 #include "main/progress.h"
 #include "menus/clips.h"
+#include "menus/screen.h"
 #include "menus/voice.h"
 #include "menus/windows.h"
 #include "modes/story/background.h"
@@ -20,7 +21,6 @@ Ref<HistOutroWork> gHistOutro;
 
 namespace {
 
-constexpr i32 kPage = 12;
 constexpr i32 kRightGuide = 0, kLeftGuide = 6;
 constexpr u32 kSignalWindow = 2, kSignalGuideStands = 4;
 
@@ -131,7 +131,7 @@ void HistOutro_Init(i32 member)
 {
     gHistOutro = Heap_New<HistOutroWork>();
     HistOutroWork *outro = gHistOutro;
-    outro->sprites = Screen_Unpack(kStoryArchiveSlot, member);
+    outro->sprites = Screen_Unpack(kSlotStory, member);
     outro->sagaData = Story_LoadSaga(saga());
     ModeBg_Init(outro->sagaData);
     Story_BindPictures(outro->sprites, kOwnPictures, outro->textures);
@@ -220,7 +220,7 @@ void HistOutro_Input()
 void HistOutro_Draw()
 {
     ModeBg_Draw();
-    Port_MenuPage(kPage);
+    Port_MenuPage(kPageStoryOutro);
     HistGuide_OriginalPortrait(player(), kRightGuide);
     HistGuide_OriginalPortrait(player(), kLeftGuide);
     Narration_Draw(&gHistOutro->narration, player());

@@ -7,6 +7,7 @@
 #include "menus/animation.h"
 #include "menus/clips.h"
 #include "menus/numbers.h"
+#include "menus/screen.h"
 #include "menus/windows.h"
 #include "modes/story/story.h"
 #include "modes/story/test.h"
@@ -23,7 +24,6 @@ Ref<HistResultWork> gHistResult;
 
 namespace {
 
-constexpr i32 kPage = 14, kRewardPage = 54;
 constexpr i32 kMusic = 2156;
 constexpr i32 kFirstSheet = 8, kLostSheet = 11;
 constexpr i32 kPointsPerFrame = 33;
@@ -166,7 +166,7 @@ void HistResult_Init(i32 member)
     gHistResult = Heap_New<HistResultWork>();
     HistResultWork *result = gHistResult;
     const i32 saga = gProgress->story.saga;
-    result->sprites = Screen_Unpack(kStoryArchiveSlot, member);
+    result->sprites = Screen_Unpack(kSlotStory, member);
     result->sagaData = Story_LoadSaga(saga);
     const bool isWon = BattleResult_GetFlags() & BattleResult::kSide0Won;
     if (isWon)
@@ -265,7 +265,7 @@ void HistResult_Input(i32 *choice)
 
 void HistResult_Draw()
 {
-    Port_MenuPage(kPage);
+    Port_MenuPage(kPageStoryResult);
     Screen_DrawBackground(gHistResult->background);
     drawText("mc_result_text_%d", 1, 128, !isLost());
     drawText("mc_result_text_%d", 2, 128, isLost());
@@ -277,7 +277,7 @@ void HistResult_Draw()
     Story_SetTitle(player(), "mc_battle_text", gProgress->story.chapter);
     Flash_Draw(player());
     Port_MenuPage(0);
-    Port_MenuPage(kRewardPage);
+    Port_MenuPage(kPageStoryReward);
     GetWin_Draw();
     Port_MenuPage(0);
 }

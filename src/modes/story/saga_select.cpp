@@ -3,6 +3,7 @@
 #include "console/console.h"
 #include "main/progress.h"
 #include "menus/clips.h"
+#include "menus/screen.h"
 #include "menus/voice.h"
 #include "menus/windows.h"
 #include "modes/story/test.h"
@@ -279,7 +280,7 @@ void HistSel_Init(i32 member)
 {
     gHistSel = Heap_New<HistSelWork>();
     HistSelWork *menu = gHistSel;
-    menu->sprites = Screen_Unpack(kStoryArchiveSlot, member);
+    menu->sprites = Screen_Unpack(kSlotStory, member);
     const u8 *sprites = menu->sprites;
     StreamSe_PlayDefault(0, kAmbience);
 

@@ -11,7 +11,6 @@
 
 namespace {
 
-constexpr i32 kPage = 13;
 constexpr i32 kRow = 32, kRowWidth = 512;
 
 FlashPlayer *player()
@@ -103,7 +102,7 @@ void drawCarousel()
 void HistSel_Draw()
 {
     HistSelWork *menu = gHistSel;
-    Port_MenuPage(kPage);
+    Port_MenuPage(kPageStorySagas);
     Screen_DrawBackground(menu->background);
     drawHost();
     drawWaterfall();

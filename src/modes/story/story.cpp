@@ -3,6 +3,7 @@
 #include "console/console.h"
 #include "main/progress.h"
 #include "menus/clips.h"
+#include "menus/screen.h"
 #include "modes/modes.h"
 #include "modes/save/card_flow.h"
 #include "modes/save/flow_screen.h"
@@ -63,7 +64,7 @@ i32 showOutro()
 i32 saveStory()
 {
     constexpr i32 kMember = 4, kDialog = 1;
-    FlowScreen_Init(kStoryArchiveSlot, kMember, kDialog);
+    FlowScreen_Init(kSlotStory, kMember, kDialog);
     FlowScreen_Run(kFlowSave);
     const i32 before = gProgress->previousStep;
     return before == kStepEnding || before == kStepSagaOutro ? kStepStory : kStepChapterMenu;
@@ -73,13 +74,13 @@ i32 playEnding()
 {
     constexpr u32 kEndingSeen = 0x80;
     const bool isDue = gProgress->previousStep == kStepSagaOutro;
-    Screen_FreeArchive(kStoryArchiveSlot);
+    Screen_FreeArchive(kSlotStory);
     PadWatch_SetEnabled(0);
     Movie_PlayEnding();
     PadWatch_SetEnabled(1);
     gSaveData->extraUnlock |= kEndingSeen;
     gSaveData->sagas[kEnding].flags |= isDue ? kSagaOpen | kSagaIsNew : kSagaOpen;
-    Screen_LoadArchive(kStoryArchiveSlot, kArchive);
+    Screen_LoadArchive(kSlotStory, kArchive);
     return isDue ? kStepStorySave : kStepStory;
 }
 
@@ -112,7 +113,7 @@ i32 Hist_Main()
 {
     if (Story_PlayScenario())
         return 1;
-    Screen_LoadArchive(kStoryArchiveSlot, kArchive);
+    Screen_LoadArchive(kSlotStory, kArchive);
     Story_Audit();
     for (;;) {
         const i32 step = gProgress->step;
@@ -120,7 +121,7 @@ i32 Hist_Main()
         const bool toBattle = step == kStepChapterMenu && gProgress->step == kStepChapterResult;
         if (!toBattle && gProgress->step != kStepMainMenu)
             continue;
-        Screen_FreeArchive(kStoryArchiveSlot);
+        Screen_FreeArchive(kSlotStory);
         return toBattle;
     }
 }

@@ -65,7 +65,6 @@ void HistResult_SplitEpisode(i32 script, i32 *saga, i32 *chapter);
 bool Story_IsSagaCleared(i32 saga);
 
 // What the story's screens share.
-constexpr i32 kStoryArchiveSlot = 2;
 
 // A saga's own file. It belongs to the caller.
 u8 *Story_LoadSaga(i32 saga);

@@ -16,7 +16,6 @@ Ref<TourBackground> gTourBg;
 namespace {
 
 constexpr i32 kFirstFile = 969;
-constexpr i32 kPage = 22;
 
 struct Look {
     i32 pictureCount;
@@ -59,7 +58,7 @@ void TourBg_Draw()
 {
     TourBackground *background = gTourBg;
     Flash_Advance(&background->player);
-    Port_MenuPage(kPage);
+    Port_MenuPage(kPageTournamentBackground);
     Screen_DrawBackground(background->picture);
     const Real speed = kLooks[background->tournament].cloudSpeed;
     if (speed != 0.0_r) {

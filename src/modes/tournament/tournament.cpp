@@ -31,7 +31,7 @@ void runEntry()
     const i32 isChosen = EntrySel_Run(kEntryMember);
     gProgress->step = isChosen ? kStepTourBracket : kStepTourMenu;
     if (isChosen)
-        Screen_FreeArchive(kTourArchiveSlot);
+        Screen_FreeArchive(kSlotTournament);
 }
 
 // Returns 1 when a match is to be fought.
@@ -59,7 +59,7 @@ i32 Tour_Main()
         Adx_StopAll();
         sceGsSyncPath(0, 0);
     }
-    Screen_FreeArchive(kTourArchiveSlot);
+    Screen_FreeArchive(kSlotTournament);
     return isMatch;
 }
 

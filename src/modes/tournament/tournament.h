@@ -10,7 +10,7 @@ struct GridCell;
 constexpr i32 kTournaments = 5;
 constexpr i32 kTourVoices = 34259;
 constexpr i32 kNoTourLine = -1;
-constexpr i32 kTourArchiveSlot = 4, kTourArchive = 2;
+constexpr i32 kTourArchive = 2;
 
 enum TourEntry : i32 {
     kByInvitation = 0, // only these tournaments give prizes

@@ -24,7 +24,7 @@ Ref<TrainWork> gTrain;
 
 namespace {
 
-constexpr i32 kArchiveSlot = 6, kArchive = 13;
+constexpr i32 kArchive = 13;
 constexpr i32 kMusic = 2074;
 constexpr MenuPictureRoom kPageRoom = {57344, 67584};
 
@@ -125,13 +125,13 @@ i32 runSelect()
 
 i32 TrainMode_Main()
 {
-    Screen_LoadArchive(kArchiveSlot, kArchive);
+    Screen_LoadArchive(kSlotTraining, kArchive);
     i32 hasBattle = 0;
     while (!hasBattle && (gProgress->step == kStepTraining || gProgress->step == kStepTrainingSelect)) {
         hasBattle = gProgress->step == kStepTraining ? runMenu() : runSelect();
         sceGsSyncPath(0, 0);
     }
-    Screen_FreeArchive(kArchiveSlot);
+    Screen_FreeArchive(kSlotTraining);
     return hasBattle != 0;
 }
 
@@ -161,7 +161,7 @@ void Train_Init(i32 member)
 {
     gTrain = Heap_New<TrainWork>();
     TrainWork *work = gTrain;
-    work->sprites = Screen_Unpack(kArchiveSlot, member);
+    work->sprites = Screen_Unpack(kSlotTraining, member);
     u8 *sprites = work->sprites;
     work->background = Archive_BindTextures(sprites, 2);
     Screen_BindPictures(sprites, kPictures, 34, work->textures);

@@ -13,7 +13,6 @@
 
 namespace {
 
-constexpr i32 kPage = 18;
 constexpr i32 kGuides = 2;
 constexpr i32 kRowHeight = 32;
 
@@ -147,7 +146,7 @@ void drawClouds()
 void Train_Draw()
 {
     constexpr i32 kTitleHeight = 64, kClassIcons = 2;
-    Port_MenuPage(kPage);
+    Port_MenuPage(kPageTraining);
     drawPage();
     drawPlates();
     drawArrows();

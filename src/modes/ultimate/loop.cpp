@@ -23,7 +23,7 @@ void init(UbScreen *screen, const void *packed)
 
 void UbScreen_Init(UbScreen *screen, i32 member)
 {
-    init(screen, Archive_GetEntry(gMenuArc[kUbArchiveSlot], member));
+    init(screen, Archive_GetEntry(gMenuArc[kSlotUltimate], member));
 }
 
 void UbScreen_InitFromFile(UbScreen *screen, i32 archive)

@@ -1,12 +1,26 @@
 // The screens of the ultimate modes, which Ub_Main runs one after another.
 //
-// Each takes the number of its member in the modes' archive, gMenuArc[kUbArchiveSlot], and returns when it has faded
+// Each takes the number of its member in the modes' archive, gMenuArc[kSlotUltimate], and returns when it has faded
 // out. Nonzero leads on, 0 back.
 #pragma once
 
 #include "platform/types.h"
 
-constexpr i32 kUbArchiveSlot = 3, kUbArchive = 3;
+constexpr i32 kUbArchive = 3;
+
+// Texts that these modes share. Most are the first of several.
+enum UbText : i32 {
+    kUbTextMissions = 216,
+    kUbTextSurvival = 316, // its courses
+    kUbTextRankUp = 320,
+    kUbTextWon = 321,
+    kUbTextNotWon = 322,
+    kUbTextCourses = 323,
+    kUbTextMissionKinds = 328,
+    kUbTextSurvivalCaption = 336,
+    kUbTextCostLimits = 342,
+    kUbTextDiscs = 348,
+};
 
 // The modes' menu; the entry chosen last is in gProgress->subMenu.
 enum UbMenuEntry : i32 {

@@ -132,7 +132,7 @@ const Step *findStep(i32 id)
 
 void runStep(const Step &step)
 {
-    Screen_LoadArchive(kUbArchiveSlot, kUbArchive);
+    Screen_LoadArchive(kSlotUltimate, kUbArchive);
     if (step.music)
         Bgm_Play(step.music);
     gProgress->step = step.next[step.run()];
@@ -149,6 +149,6 @@ i32 Ub_Main()
         runStep(*step);
         step = findStep(gProgress->step);
     } while (step != std::end(kSteps) && !step->afterBattle);
-    Screen_FreeArchive(kUbArchiveSlot);
+    Screen_FreeArchive(kSlotUltimate);
     return step != std::end(kSteps);
 }

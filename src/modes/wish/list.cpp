@@ -9,7 +9,6 @@
 
 namespace {
 
-constexpr i32 kPage = 55;
 constexpr const char *kPlateClip = "mc_menu_plate_%d";
 
 i32 wrap(i32 place)
@@ -89,7 +88,7 @@ void Qorin_Draw()
     openWindows();
     drawList();
     QorinScene_Update();
-    Port_MenuPage(kPage);
+    Port_MenuPage(kPageWishes);
     Flash_Draw(&gQorin->player);
     IconWin_Draw();
     GetWin_Draw();

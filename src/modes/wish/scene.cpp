@@ -239,9 +239,8 @@ i32 runStep(i32 step)
 // Two at a time are louder than one can be.
 void playSound(i32 effect, i32 volume)
 {
-    constexpr i32 kFrontEndSounds = 2;
-    Snd_PlaySeEx(kFrontEndSounds, effect, volume, 0, 0);
-    Snd_PlaySeEx(kFrontEndSounds, effect, volume, 0, 0);
+    Snd_PlaySeEx(kSndFrontEnd, effect, volume, 0, 0);
+    Snd_PlaySeEx(kSndFrontEnd, effect, volume, 0, 0);
 }
 
 void playHeartbeat(Real time)

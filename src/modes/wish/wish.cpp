@@ -28,7 +28,7 @@ Ref<QorinWork> gQorin;
 
 namespace {
 
-constexpr i32 kArchiveSlot = 12, kArchive = 24, kMember = 2, kDialog = 10;
+constexpr i32 kArchive = 24, kMember = 2, kDialog = 10;
 constexpr i32 kMusic = 2106;
 constexpr i32 kVoices = 34231;
 constexpr u32 kAllBalls = 0x7F;
@@ -175,21 +175,21 @@ void greet()
 
 void Qorin_Main()
 {
-    Screen_LoadArchive(kArchiveSlot, kArchive);
+    Screen_LoadArchive(kSlotWishes, kArchive);
     Bgm_Play(kMusic);
     Pad_SetRepeat(20, 1);
     Qorin_Run(kMember);
     Adx_StopAll();
     Pad_SetRepeat(40, 3);
     sceGsSyncPath(0, 0);
-    FlowScreen_Init(kArchiveSlot, kMember, kDialog);
+    FlowScreen_Init(kSlotWishes, kMember, kDialog);
     McFlow_SetDoneCb(kFlowDone, leaveSave, nullptr);
     McFlow_SetDoneCb(kFlowFailed, leaveSave, nullptr);
     FlowScreen_Run(kFlowSave);
     Adx_StopAll();
     gProgress->step = kStepMainMenu;
     sceGsSyncPath(0, 0);
-    Screen_FreeArchive(kArchiveSlot);
+    Screen_FreeArchive(kSlotWishes);
 }
 
 const QorinKind &Qorin_GetKind()
@@ -227,7 +227,7 @@ void Qorin_Init(i32 member)
 {
     gQorin = Heap_New<QorinWork>();
     QorinWork *work = gQorin;
-    work->sprites = Screen_Unpack(kArchiveSlot, member);
+    work->sprites = Screen_Unpack(kSlotWishes, member);
     const u8 *sprites = work->sprites;
     Screen_BindPictures(sprites, kPictures, 8, work->textures);
     Flash_Create(&work->player, Archive_GetEntry(sprites, 3), work->textures);

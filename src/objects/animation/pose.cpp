@@ -1,5 +1,6 @@
 #include "objects/animation/sampling.h"
 #include "objects/object.h"
+#include "sys/frame_rate.h"
 #include "sys/math/quaternion.h"
 #include "sys/math/vector.h"
 
@@ -53,9 +54,8 @@ void blendSaved(BtlObjNode *node, Real fade)
 
 void BtlObjAnim_StartBlend(BtlObj *object, Real seconds)
 {
-    constexpr Real kFrame = Real::fromBits(0x3D088888); // 1/30
     BtlObjAnim *animation = &object->animation;
-    if (seconds <= kFrame) {
+    if (seconds <= kSecondsPerFrame) {
         animation->fade = 0.0_r;
         animation->fadeStep = 1.0_r;
         return;

@@ -7,6 +7,9 @@ struct BtlParamPack;
 
 constexpr i32 kCharacters = 250;
 
+// Files on the disc, one for each of them.
+constexpr i32 kFirstMotionFile = 5150, kFirstExtraFile = 5400;
+
 enum CharaFile : i32 { kCharaPack, kCharaSkillList, kCharaLips, kCharaMotions, kCharaExtra };
 
 // Null for an empty or missing file.

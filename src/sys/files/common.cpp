@@ -10,7 +10,6 @@ namespace {
 
 constexpr i32 kBootFile = 5;
 constexpr i32 kSoundBankFile = 331;
-constexpr i32 kSoundBank = 1;
 
 Ref<u8> makeRoom(i32 file, i32 *size)
 {
@@ -50,6 +49,6 @@ void Common_Reload()
     while (!File_UpdateRequests())
         ;
     File_CancelRequests();
-    Snd_LoadBank(kSoundBank, static_cast<SndBankImage *>(bank), 1);
+    Snd_LoadBank(kSndMenus, static_cast<SndBankImage *>(bank), 1);
     Heap_Free(bank);
 }

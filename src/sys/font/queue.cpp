@@ -40,14 +40,14 @@ u32 translated(const char16_t *text)
 // These parts of a wide menu are read from afar: their texts grow where there is room.
 bool isReadablePart(i32 part)
 {
-    return part == 11 || part == 12;
+    return part == kPartFooterOff || part == kPartFooterOn;
 }
 
 i8 recordedPart(i32 part)
 {
     if (isReadablePart(part))
-        return 5;
-    return static_cast<i8>(part == 1 || part == 8 ? 0 : part);
+        return kPartLeftEdge;
+    return static_cast<i8>(part == kPartFullScreen || part == kPartTopBand ? kPartMiddle : part);
 }
 
 void enlargeForWideMenu(FontCmd *command)

@@ -250,7 +250,7 @@ i32 Ps_Move(i32 *cursor, i32 count)
     *cursor = (before + Ps_Down() + count) % count;
     if (*cursor == before)
         return 0;
-    Snd_PlaySe(1, 0);
+    Snd_PlaySe(kSndMenus, kScreenMove);
     return 1;
 }
 

@@ -52,7 +52,6 @@ Real messageWidth(i32 thousandths, Real size)
 // The online menus' small print, and everything where a display leaves room to read from afar.
 void enlarge(Real *y, Real *sizeX, Real *sizeY)
 {
-    constexpr i32 kHubScreen = 52;
     const auto grow = [=](Real part) {
         *y += *sizeY * -27.5_r * part;
         *sizeX *= 1.2_r;
@@ -60,7 +59,7 @@ void enlarge(Real *y, Real *sizeX, Real *sizeY)
     };
     if (!gPortMenuMode)
         return;
-    if (Port_UpdateMenuScreen() == kHubScreen && *sizeY < 0.85_r)
+    if (Port_UpdateMenuScreen() == kPageHub && *sizeY < 0.85_r)
         grow(0.1_r);
     if (Port_MenusWide() && Port_PageAspectMilli() >= 2000)
         grow(0.08_r);

@@ -17,17 +17,6 @@ Ref<Dialog> gDialog;
 
 namespace {
 
-constexpr i32 kSoundBank = 1;
-enum DialogSound : i32 {
-    kSoundMove = 0,
-    kSoundConfirm = 1,
-    kSoundCancel = 2,
-    kSoundOpen = 4,
-    kSoundClose = 5,
-};
-
-constexpr i32 kMenuPage = 50;
-
 // By size of the window.
 constexpr const char *kOpening[] = {"fl_window_s_in", "fl_window_l_in"};
 constexpr const char *kClosing[] = {"fl_window_s_out", "fl_window_l_out"};
@@ -155,9 +144,9 @@ void moveCursor(i32 choice)
     Dialog_PlayCursorPlate(0, "fl_on_start");
 }
 
-void playSound(DialogSound sound)
+void playSound(ScreenSound sound)
 {
-    Snd_PlaySe(kSoundBank, sound);
+    Snd_PlaySe(kSndMenus, sound);
 }
 
 } // namespace
@@ -252,12 +241,12 @@ void Dialog_Start(i32 kind)
     Dialog *dialog = gDialog;
     if (kind == kDialogOpen && !(dialog->flags & Dialog::kOpen)) {
         open(kOpening);
-        playSound(kSoundOpen);
+        playSound(kScreenOpen);
     } else if (kind == kDialogClose && !(dialog->flags & Dialog::kClosing)) {
         dialog->flags |= Dialog::kClosing;
         dialog->flags &= ~Dialog::kOpen;
         playWindow(kClosing);
-        playSound(kSoundClose);
+        playSound(kScreenClose);
     } else if (kind == kDialogReopen) {
         open(kOpened);
     }
@@ -284,7 +273,7 @@ void Dialog_Draw(i32 useTextures)
         applyChoiceLabels();
 
     if (gPortMenuMode)
-        Port_MenuPage(kMenuPage);
+        Port_MenuPage(kPageDialog);
     Flash_Draw(&dialog->player);
     if (!Port_GameProfileMenuActive())
         printChoiceLabels();
@@ -302,18 +291,18 @@ i32 Dialog_Input(i32 allowCancel)
     const PadState &pad = gPad[dialog->port];
     if (pad.gameRepeat & (kGameLeft | kGameRight)) {
         moveCursor(dialog->cursor ^ 1);
-        playSound(kSoundMove);
+        playSound(kScreenMove);
         return 0;
     }
     if (pad.gamePressed & kGameCross) {
         dialog->flags |= Dialog::kConfirmed;
         Dialog_PlayCursorPlate(0, "fl_ok");
-        playSound(kSoundConfirm);
+        playSound(kScreenConfirm);
         return dialog->cursor == 0 ? 1 : -2;
     }
     if (allowCancel && pad.gamePressed & kGameTriangle) {
         Dialog_PlayCursorPlate(0, "fl_off_start");
-        playSound(kSoundCancel);
+        playSound(kScreenCancel);
         return -1;
     }
     return 0;

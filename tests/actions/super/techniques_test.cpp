@@ -106,7 +106,11 @@ TEST_F(TechniqueActions, ACatchIsMeasuredBefore)
     const struct {
         u64 event;
         u16 frame;
-    } events[] = {{kHitEvent, 4}, {kHitEvent, 8}, {kDrainStartEvent, 10}, {kHitEvent, 12}, {kDrainEndEvent, 30}};
+    } events[] = {{BtlMotionEvent::kHurts, 4},
+                  {BtlMotionEvent::kHurts, 8},
+                  {BtlMotionEvent::kDrainBegins, 10},
+                  {BtlMotionEvent::kHurts, 12},
+                  {BtlMotionEvent::kDrainEnds, 30}};
     for (const auto &event : events)
         clip.put(event.event).put(event.frame).put(u16{0}).put(u32{0});
     std::ranges::fill(BtlObj_Get(fighter->objectId)->files.motions,

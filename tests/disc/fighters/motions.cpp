@@ -530,23 +530,11 @@ constexpr Pose kLookAround = {.chest = {0, 28},
 // Which node of the body an event means.
 enum EventNode : u32 { kFootLeft = 1 << 3, kFootRight = 1 << 5, kHandLeft = 1 << 8, kHandRight = 1 << 11 };
 
-// What the game does when a motion comes to a point.
-enum EventKind : u64 {
-    kHits = BtlMotionEvent::kOpensHit | BtlMotionEvent::kSphere,
-    kSwings = BtlMotionEvent::kClosesHit,
-    kFiresBlast = 4,
-    kTrails = 8,
-    kStrikesLightly = 0x100,
-    kGathersTechnique = 0x200,
-    kFiresTechnique = 0x400,
-    kThirdCue = 0x4000, // balls that have gathered around the opponent strike, and a rush flashes
-    kHurtBegins = 0x20000,
-    kHurtEnds = 0x40000,
-    kHurts = 0x200000000,
-};
+using enum BtlMotionEvent::Kind;
+constexpr u64 kHits = kOpensHit | kSphere;
 
 struct Event {
-    EventKind kind;
+    u64 kind;
     i32 frame;
     u32 node = 0;
 };
@@ -569,8 +557,9 @@ constexpr i32 kQuick = 28; // the computer waits half a second for the next blow
 Motion blow(const Pose &draw, const Pose &strike, u32 node, i32 length = 36)
 {
     const i32 begin = length * 3 / 8, end = length * 3 / 4;
-    return {
-        length, {kReady, draw, strike, strike, kReady}, {{kTrails, begin, node}, {kHits, begin, node}, {kSwings, end}}};
+    return {length,
+            {kReady, draw, strike, strike, kReady},
+            {{kStreaks, begin, node}, {kHits, begin, node}, {kClosesHit, end}}};
 }
 
 // Several blows in a row, each with its own moment.
@@ -579,7 +568,7 @@ Motion flurry(i32 length, const std::vector<Pose> &poses, u32 node, i32 blows)
     Motion motion = {length, poses};
     for (i32 blow = 0; blow < blows; blow++) {
         const i32 begin = length * (2 * blow + 1) / (2 * blows + 1);
-        motion.events.insert(motion.events.end(), {{kHits, begin, node}, {kSwings, begin + 4}});
+        motion.events.insert(motion.events.end(), {{kHits, begin, node}, {kClosesHit, begin + 4}});
     }
     return motion;
 }
@@ -592,19 +581,19 @@ Motion blast(const Pose &draw, const Pose &fire, u32 node)
 Motion grab()
 {
     constexpr float kLongArms = 36;
-    return {24, {kReady, kGrab}, {{kHits, 8, kHandLeft | kHandRight}, {kSwings, 22}}, kLongArms};
+    return {24, {kReady, kGrab}, {{kHits, 8, kHandLeft | kHandRight}, {kClosesHit, 22}}, kLongArms};
 }
 
 // Of somebody who can't defend himself. Each of the poses in the middle is a blow.
 Motion beating(i32 length, const std::vector<Pose> &poses, u32 node)
 {
     const i32 steps = static_cast<i32>(poses.size()) - 1;
-    Motion motion = {length, poses, {{kHurtBegins, length / 6}}};
+    Motion motion = {length, poses, {{kDrainBegins, length / 6}}};
     for (i32 blow = 1; blow < steps; blow++) {
         const i32 frame = length * blow / steps;
         motion.events.insert(motion.events.end(), {{kStrikesLightly, frame, node}, {kHurts, frame}});
     }
-    motion.events.push_back({kHurtEnds, length * 5 / 6});
+    motion.events.push_back({kDrainEnds, length * 5 / 6});
     return motion;
 }
 
@@ -870,13 +859,13 @@ Motion technique(i32 motion)
     constexpr i32 kSteps = 7, kFinish = 21, kCaught = 22, kFirstBlow = 23, kBlows = 5, kFirstPain = 28;
     constexpr i32 kBlowTime = 36;
     const Motion steps[kSteps] = {
-        {30, {kReady, kCup}, {{kGathersTechnique, 2, kHandRight}}},
+        {30, {kReady, kCup}, {{kBegins, 2, kHandRight}}},
         loop(20, kCup, kCupMore),
-        {40, {kCup, kBeam, kBeam, kBeamHeld}, {{kFiresTechnique, 14, kHandRight}}},
+        {40, {kCup, kBeam, kBeam, kBeamHeld}, {{kFires, 14, kHandRight}}},
         loop(12, kBeamHeld, kBeam),
-        {40, {kBeamHeld, kCup, kBeam}, {{kFiresTechnique, 30, kHandRight}}},
+        {40, {kBeamHeld, kCup, kBeam}, {{kFires, 30, kHandRight}}},
         loop(12, kBeamHeld, kBeam),
-        {40, {kBeamHeld, kReady}, {{kThirdCue, 8, kHandRight}}},
+        {40, {kBeamHeld, kReady}, {{kCue3, 8, kHandRight}}},
     };
     if (motion < kFinish)
         return tilted(steps[motion % kSteps], {motion < kSteps ? 0 : motion < 2 * kSteps ? -30 : 30, 0, 0});
@@ -892,7 +881,7 @@ Motion technique(i32 motion)
     if (!isFirst)
         pain.poses = {kDizzy, kHitBelly, kHitBelly};
     if (motion == kFirstPain)
-        pain.events.push_back({kThirdCue, pain.length - 6});
+        pain.events.push_back({kCue3, pain.length - 6});
     return lookingBack(pain);
 }
 

@@ -14,22 +14,9 @@ namespace {
 constexpr i32 kKiBar = BtlGauge::kKiBar;
 constexpr u8 kNobody = BtlParamBlock::kNobody;
 
-// What somebody has learned, and what he can do at max power.
-enum Feat : u32 {
-    kStepsIn = 1 << 0,
-    kVanishes = 1 << 3, // out of a rush
-    kFiresMoving = 1 << 4,
-    kTurnsBlasts = 1 << 5,
-    kCatchesHimself = 1 << 6, // while he is blown away
-    kSways = 1 << 7,
-    kFinishesUp = 1 << 11,
-    kFinishesDown = 1 << 12,
-    kSmashesVanishing = 1 << 13,
-    kStrikesDashing = 1 << 16,
-    kGrabsStanding = 1 << 19,
-    kFollowsLift = 1 << 22,
-};
-enum PoweredFeat : u32 { kDashesVanishing = 1 << 3, kSmashesFully = 1 << 9 };
+using enum BtlParamBlock::Flag;
+using enum BtlParamBlock::Feat;
+using enum BtlParamBlock::PoweredFeat;
 
 // Who is quick strikes less hard.
 struct Build {
@@ -39,12 +26,11 @@ struct Build {
     u8 chains[2];    // out of a counter stance
     u32 flags = 0;
 };
-constexpr u32 kThrowsDown = 1 << 9;
-constexpr u32 kEverybody = kStepsIn | kFiresMoving | kCatchesHimself;
+constexpr u32 kEverybody = kFeatStepIn | kFeatFireMoving | kFeatMashRecovery;
 constexpr Build kBuilds[] = {
-    {1, 1, kVanishes | kTurnsBlasts | kFinishesUp | kFinishesDown | kFollowsLift, kSmashesFully, 3, {0, 1}},
-    {1.1f, 0.9f, kVanishes | kSways | kFinishesUp | kSmashesVanishing, kDashesVanishing, 5, {1, 2}, kThrowsDown},
-    {0.9f, 1.1f, kGrabsStanding | kFinishesDown | kStrikesDashing | kTurnsBlasts, kSmashesFully, 4, {3, 4}},
+    {1, 1, kFeatVanish | kFeatDeflect | kFeatFinishA | kFeatFinishB | kFeatFollowUpwards, kPoweredFullSmash, 3, {0, 1}},
+    {1.1f, 0.9f, kFeatVanish | kFeatSway | kFeatFinishA | kFeatVanishingSmash, kPoweredVanishDash, 5, {1, 2}, kSlams},
+    {0.9f, 1.1f, kFeatGrab | kFeatFinishB | kFeatStrikeDashing | kFeatDeflect, kPoweredFullSmash, 4, {3, 4}},
 };
 
 // What becomes of a fighter: by transforming, or by fusing with a partner.
@@ -370,15 +356,15 @@ void setComputer(u8 (&block)[512], u32 feats)
         u32 feat; // that it needs, if any
     } kEndings[] = {
         {1, kFinish, 10, 0},
-        {1, kFinishUp, 10, kFinishesUp},
-        {1, kLeave, 10, kVanishes},
+        {1, kFinishUp, 10, kFeatFinishA},
+        {1, kLeave, 10, kFeatVanish},
         {2, kFinish, 10, 0},
-        {2, kFinishUp, 10, kFinishesUp},
-        {2, kFinishDown, 10, kFinishesDown},
+        {2, kFinishUp, 10, kFeatFinishA},
+        {2, kFinishDown, 10, kFeatFinishB},
         {2, kSmash, 25, 0},
         {3, kFinish, 15, 0},
-        {3, kFinishUp, 10, kFinishesUp},
-        {3, kFinishDown, 10, kFinishesDown},
+        {3, kFinishUp, 10, kFeatFinishA},
+        {3, kFinishDown, 10, kFeatFinishB},
         {3, kSmash, 40, 0},
         {3, kThrow, 10, 0},
     };

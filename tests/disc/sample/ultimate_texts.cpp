@@ -18,16 +18,17 @@ struct Paragraph {
 const Paragraph kTexts[] = {
     {15, {u"Will you train on?"}},
     {16, {u"Thirty missions cleared!", u"Fifty missions cleared!", u"All missions cleared!", u"Survival is open now."}},
-    {316, {u"Step by Step", u"Who Comes Next?", u"Only the Best"}},
-    {320, {u"You climb the ladder!", u"Well fought!", u"Better luck next time."}},
-    {323, {u"A Sunday Stroll", u"Up the Hill", u"Across the River", u"Over the Mountain", u"To the Very End"}},
-    {328,
+    {kUbTextSurvival, {u"Step by Step", u"Who Comes Next?", u"Only the Best"}},
+    {kUbTextRankUp, {u"You climb the ladder!", u"Well fought!", u"Better luck next time."}},
+    {kUbTextCourses,
+     {u"A Sunday Stroll", u"Up the Hill", u"Across the River", u"Over the Mountain", u"To the Very End"}},
+    {kUbTextMissionKinds,
      {u"Send one fighter.", u"Send two fighters.", u"Send three fighters.", u"Send four fighters.",
       u"Send one fighter.", u"Send one fighter.", u"Send five fighters.", u"Send five fighters.",
       u"How long will you last?", u"The fighters are chosen.", u"Send five fighters.", u"Send one fighter.",
       u"Send one fighter.", u"Send one fighter."}},
-    {343, {u"They may cost 10 points.", u"They may cost 15 points.", u"They may cost 20 points."}},
-    {346, {u"Ladder", u"Courses", u"Ladder", u"Courses"}},
+    {kUbTextCostLimits + 1, {u"They may cost 10 points.", u"They may cost 15 points.", u"They may cost 20 points."}},
+    {kUbTextDiscs - 2, {u"Ladder", u"Courses", u"Ladder", u"Courses"}},
 };
 
 // What the player did well, by the number in the battle's result.
@@ -63,7 +64,7 @@ Bytes writeUltimateTexts()
     for (const Bonus &bonus : kBonuses)
         lines[kBonusTexts + bonus.number] = bonus.name;
     for (std::size_t i = 0; i < kMissions; i++)
-        lines[kMissionTitles + i] = numbered(kMissionNames[i % kMissionsOnPage], i / kMissionsOnPage + 1);
+        lines[kUbTextMissions + i] = numbered(kMissionNames[i % kMissionsOnPage], i / kMissionsOnPage + 1);
     for (std::u16string &line : lines)
         line = line.empty() ? line : u"\uFEFF" + line; // as the disc marks its texts
     return writeTextTable({lines.begin(), lines.end()});

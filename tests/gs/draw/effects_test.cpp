@@ -52,17 +52,20 @@ protected:
 
 TEST_F(DrawEffects, TheOutlineIsAPassOnTheFramesTarget)
 {
-    packet.target(0).reg(kGsScissor_1, GsScissor{.x0 = 8, .x1 = 255, .y0 = 0, .y1 = 447}).reg(kGsMarker, 1).send();
+    packet.target(0)
+        .reg(kGsScissor_1, GsScissor{.x0 = 8, .x1 = 255, .y0 = 0, .y1 = 447})
+        .reg(kGsMarker, kMarkerOutline)
+        .send();
     EXPECT_EQ(gsDrawCount, 0u); // nothing was drawn there yet
 
     GsDraw_TargetGet(0, 1);
-    packet.reg(kGsMarker, 0x40000123).reg(kGsMarker, 1).send();
+    packet.reg(kGsMarker, 0x40000123).reg(kGsMarker, kMarkerOutline).send();
     ASSERT_THAT(kinds(), ElementsAre(kDrawOutline, kDrawOutline));
     EXPECT_EQ(last().object, 0x123u);
     EXPECT_THAT(last().scissor, ElementsAre(16, 0, 496, 896));
 
     gsFxOff = kEffectOutline;
-    mark(1);
+    mark(kMarkerOutline);
     EXPECT_EQ(gsDrawCount, 2u);
 }
 
@@ -71,7 +74,7 @@ TEST_F(DrawEffects, AMenuPlacesItsPlainShapesAlsoAfterThePortsPictures)
     gPortMenuMode = 1;
     Port_SetAspectMilli(1778);
     packet.reg(kGsTex0_1, u64{kPortPicture} << 20).send();
-    mark(kMarkerPart + 4); // the middle
+    mark(kMarkerPanel);
     sprite(128, 100, 384, 200);
     EXPECT_NEAR(gsVerts[last().first].x, 160, 0.1) << "else it is stretched with the picture";
 }
@@ -106,7 +109,7 @@ TEST_F(DrawEffects, TagAnchorsAreKnownUntilTheyAreCleared)
     EXPECT_FLOAT_EQ(y, 10.0f / 2047);
     EXPECT_EQ(Port_TagRenderAllyAnchor(0, 1, &x, &y), 0);
     EXPECT_EQ(Port_TagRenderAllyAnchor(1, 10, &x, &y), 0);
-    mark(0x60000000);
+    mark(kMarkerTagAnchorReset);
     EXPECT_EQ(Port_TagRenderAllyAnchor(1, 1, &x, &y), 0);
 }
 
@@ -114,8 +117,8 @@ TEST_F(DrawEffects, TheGradeFillsItsFieldsByPosition)
 {
     look = {.shading = 0, .rim = 0, .vivid = 100, .ambient = 50, .energy = 0, .energyLight = 0, .rimColour = 0};
     sprite(0, 0, 512, 448);
-    mark(112);
-    mark(112); // once a frame
+    mark(kMarkerHudBegin);
+    mark(kMarkerHudBegin); // once a frame
     ASSERT_THAT(kinds(), ElementsAre(kDrawPlain, kDrawGrade));
     const float expected[] = {1.3f,     0.35f, 1.1f, 1, -0.4f, -0.2f, 0.9f, 1.333f * 0.875f, 0.425f, 26.04166f / 1333,
                               0.02232f, 0,     0,    0, 256};

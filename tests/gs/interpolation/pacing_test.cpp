@@ -103,6 +103,16 @@ TEST_F(SmoothMotion, ATickWithoutAPredecessorIsShownAgainInstead)
     EXPECT_EQ(gInterpShown, 0u);
 }
 
+TEST_F(SmoothMotion, PicturesInBetweenCanBeShownAlone)
+{
+    setenv("KLW_INTERP_ONLY", "1", 1);
+    tick(kCamera, scenery);
+    backend.frames.clear();
+    tick(kCamera, scenery);
+    EXPECT_EQ(backend.frames.size(), 1u);
+    EXPECT_EQ(gInterpShown, 1u);
+}
+
 TEST_F(SmoothMotion, PicturesThatWaitAreDroppedWhenTheirListsAreOverwritten)
 {
     tick(kCamera, scenery);

@@ -43,46 +43,48 @@ protected:
 
 TEST_F(Placement, APartIsSentWhenItChanges)
 {
-    EXPECT_EQ(Port_MenuPart(-1), -1);
-    EXPECT_EQ(Port_MenuPart(0), -1);
-    EXPECT_EQ(Port_MenuPart(0), 0);
-    Port_MenuPart(13);
-    Port_MenuPart(16);
-    Port_MenuPart(12);
-    Port_MenuPart(-1);
-    EXPECT_THAT(markers(), ElementsAre(34, 47, 51, 54, 19));
+    EXPECT_EQ(Port_MenuPart(kPartNone), kPartNone);
+    EXPECT_EQ(Port_MenuPart(kPartMiddle), kPartNone);
+    EXPECT_EQ(Port_MenuPart(kPartMiddle), kPartMiddle);
+    Port_MenuPart(kPartHalves);
+    Port_MenuPart(kPartPanelShifted);
+    Port_MenuPart(kPartFooterOn);
+    Port_MenuPart(kPartNone);
+    EXPECT_THAT(markers(),
+                ElementsAre(kMarkerMiddle, kMarkerHalves, kMarkerPanelShifted, kMarkerFooterOn, kMarkerPartNone));
 }
 
 TEST_F(Placement, TheDuelMenuMarksEachOfItsParts)
 {
-    Port_MenuPage(16);
+    Port_MenuPage(kPageDuel);
     Port_MenuFill(1);
     Port_MenuFill(0);
     Port_MenuPage(0);
-    EXPECT_THAT(markers(), ElementsAre(41, 50, 35, 50, 41, 50, 19));
+    EXPECT_THAT(markers(), ElementsAre(kMarkerWholePage, kMarkerDuelMenu, kMarkerFullScreen, kMarkerDuelMenu,
+                                       kMarkerWholePage, kMarkerDuelMenu, kMarkerPartNone));
 }
 
 TEST_F(Placement, PagesWithinPagesComeBack)
 {
-    Port_MenuPage(2);
-    Port_MenuPage(50);
+    Port_MenuPage(kPageMainMenu);
+    Port_MenuPage(kPageDialog);
     Port_MenuPage(0);
-    EXPECT_EQ(Port_MenuPartNow(), 2);
-    EXPECT_EQ(Port_UpdateMenuScreen(), 2);
+    EXPECT_EQ(Port_MenuPartNow(), kPartLeft);
+    EXPECT_EQ(Port_UpdateMenuScreen(), kPageMainMenu);
     Port_MenuPage(0);
-    EXPECT_EQ(Port_MenuFooter(1), -1);
-    EXPECT_THAT(markers(), ElementsAre(36, 38, 36, 19));
+    EXPECT_EQ(Port_MenuFooter(1), kPartNone);
+    EXPECT_THAT(markers(), ElementsAre(kMarkerLeft, kMarkerPanel, kMarkerLeft, kMarkerPartNone));
 }
 
 // An online match starts the game anew in the middle of a menu, which then never says that it is done.
 TEST_F(Placement, GoesBackWithTheGame)
 {
     const std::string globals(gGameDataStart, gDiscTablesStart);
-    Port_MenuPage(52);
+    Port_MenuPage(kPageHub);
     std::copy(globals.begin(), globals.end(), gGameDataStart);
-    Port_MenuPage(1);
+    Port_MenuPage(kPageTitle);
     Port_MenuPage(0);
-    EXPECT_EQ(Port_MenuPartNow(), -1);
+    EXPECT_EQ(Port_MenuPartNow(), kPartNone);
 }
 
 TEST_F(Placement, ClipsGoWhereTheirNamesSay)
@@ -93,28 +95,46 @@ TEST_F(Placement, ClipsGoWhereTheirNamesSay)
         i32 x, top;
         i32 part;
     } cases[] = {
-        {20, "mc_message_text", 64, 1, 5}, {20, "mc_message_text", 65, 1, -1}, {20, "mc_yajirusi_l", 0, 0, 0},
-        {20, "mc_yajirusi_up", 0, 1, 6},   {1, "mc_menu_plate_1", 0, 1, 4},    {2, "mc_window_up_02", 0, 0, -1},
-        {2, "mc_window_up_02", 0, 1, 6},   {3, "mc_plate_l", 0, 0, 5},         {3, "mc_face_mask_r", 0, 0, -1},
-        {16, "mc_anything", 0, 1, 7},      {16, "mc_set_time", 0, 1, 5},       {19, "mc_title", 0, 0, -1},
-        {19, "mc_title", 0, 1, 5},         {54, "mc_title", 0, 1, -1},         {52, "mc_guide_1", 0, 1, -1},
-        {53, "mc_ch_base_1", 0, 1, -2},    {30, "mc_bg_sky", 0, 0, 1},         {32, "mc_chara_pt_plate", 0, 1, 17},
-        {3, "mc_dp_total_l_1", 0, 1, 5},   {3, "mc_dp_total_r_0", 0, 1, 6},    {24, "mc_dp_total_l_1", 0, 1, 5},
-        {24, "mc_dp_max_l", 0, 1, 5},      {13, "mc_window_up_02", 0, 1, -1},  {55, "mc_menu_plate_1", 0, 1, 5},
+        {kPageTournament, "mc_message_text", 64, 1, kPartLeftEdge},
+        {kPageTournament, "mc_message_text", 65, 1, kClipKeepsPart},
+        {kPageTournament, "mc_yajirusi_l", 0, 0, kPartMiddle},
+        {kPageTournament, "mc_yajirusi_up", 0, 1, kPartRightEdge},
+        {kPageTitle, "mc_menu_plate_1", 0, 1, kPartPanel},
+        {kPageMainMenu, "mc_window_up_02", 0, 0, kClipKeepsPart},
+        {kPageMainMenu, "mc_window_up_02", 0, 1, kPartRightEdge},
+        {kPageFighters, "mc_plate_l", 0, 0, kPartLeftEdge},
+        {kPageFighters, "mc_face_mask_r", 0, 0, kClipKeepsPart},
+        {kPageDuel, "mc_anything", 0, 1, kPartWholePage},
+        {kPageDuel, "mc_set_time", 0, 1, kPartLeftEdge},
+        {kPageTournamentEntry, "mc_title", 0, 0, kClipKeepsPart},
+        {kPageTournamentEntry, "mc_title", 0, 1, kPartLeftEdge},
+        {kPageStoryReward, "mc_title", 0, 1, kClipKeepsPart},
+        {kPageHub, "mc_guide_1", 0, 1, kClipKeepsPart},
+        {kPageReferenceDetails, "mc_ch_base_1", 0, 1, kClipIsMeasured},
+        {kPageMissionResult, "mc_bg_sky", 0, 0, kPartFullScreen},
+        {kPageSimDay, "mc_chara_pt_plate", 0, 1, kPartLeftEdgeRaised},
+        {kPageFighters, "mc_dp_total_l_1", 0, 1, kPartLeftEdge},
+        {kPageFighters, "mc_dp_total_r_0", 0, 1, kPartRightEdge},
+        {kPageUltimateTeam, "mc_dp_total_l_1", 0, 1, kPartLeftEdge},
+        {kPageUltimateTeam, "mc_dp_max_l", 0, 1, kPartLeftEdge},
+        {kPageStorySagas, "mc_window_up_02", 0, 1, kClipKeepsPart},
+        {kPageWishes, "mc_menu_plate_1", 0, 1, kPartLeftEdge},
     };
     for (const auto &c : cases) {
         Port_MenuPage(c.screen);
         EXPECT_EQ(Port_MenuClipPart(c.name, c.x, c.top), c.part) << c.screen << ' ' << c.name;
         Port_MenuPage(0);
     }
-    EXPECT_EQ(Port_MenuClipPart("mc_bg_sky", 0, 0), -1);
+    EXPECT_EQ(Port_MenuClipPart("mc_bg_sky", 0, 0), kClipKeepsPart);
 }
 
 TEST_F(Placement, MeasuredClipsGoToTheNearestPlace)
 {
     const struct {
         i32 minX, maxX, part;
-    } cases[] = {{0, 511, -1}, {10, 5, -1}, {20, 500, 6}, {100, 200, 5}, {200, 300, 0}, {10, 400, 5}, {400, 480, 6}};
+    } cases[] = {{0, 511, kClipKeepsPart},  {10, 5, kClipKeepsPart}, {20, 500, kPartRightEdge},
+                 {100, 200, kPartLeftEdge}, {200, 300, kPartMiddle}, {10, 400, kPartLeftEdge},
+                 {400, 480, kPartRightEdge}};
     for (const auto &c : cases)
         EXPECT_EQ(Port_MenuClipPlace(c.minX, c.maxX), c.part) << c.minX << ' ' << c.maxX;
 }
@@ -123,7 +143,7 @@ TEST_F(Placement, AClipMovesUntilItHasStoodStillForTwoFrames)
 {
     const i32 xs[] = {10, 20, 30, 30, 30}, moving[] = {0, 1, 1, 1, 0};
     for (i32 i = 0; i < 5; i++) {
-        Port_MenuPage(2);
+        Port_MenuPage(kPageMainMenu);
         EXPECT_EQ(Port_MenuClipMoving("mc_plate", xs[i], 1), moving[i]) << i;
         Port_MenuPage(0);
     }
@@ -133,10 +153,10 @@ TEST_F(Placement, LetteringGrowsOnlyWhereThereIsRoom)
 {
     Port_SetAspectMilli(2000);
     EXPECT_EQ(Port_MenuReadableScale(), 1.0_r);
-    Port_MenuPage(2);
+    Port_MenuPage(kPageMainMenu);
     EXPECT_EQ(Port_MenuLabelScale("mc_menu_text_1"), 1.25_r);
     EXPECT_EQ(Port_MenuLabelScale("mc_plate"), 1.0_r);
-    Port_MenuPage(1);
+    Port_MenuPage(kPageTitle);
     EXPECT_EQ(Port_MenuLabelScale("mc_menu_text_1"), 1.25_r);
     Port_MenuPage(0);
     Port_Menus43Set(1);

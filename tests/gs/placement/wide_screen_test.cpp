@@ -4,6 +4,7 @@
 #include "gs/display.h"
 #include "gs/draw/settings.h"
 #include "gs/placement/aspect.h"
+#include "gs/placement/placement.h"
 #include "tests/gs/gif_packet.h"
 #include "tests/gs/recording_backend.h"
 
@@ -54,8 +55,9 @@ TEST_F(WideScreen, HudPiecesKeepTheirShapeAtTheirEdge)
         float x0, x1, pivot;
     };
     const Case cases[] = {
-        {16, 0, 20, 100, 0},    {17, 0, 400, 500, 512}, {18, 0, 200, 300, 256}, {20, 0, 0, 100, 0},
-        {20, 0, 400, 512, 512}, {24, 0, 200, 300, 256}, {16, 2, 20, 100, 256},  {17, 2, 400, 500, 256},
+        {kMarkerHudLeft, 0, 20, 100, 0},   {kMarkerHudRight, 0, 400, 500, 512},   {kMarkerHudMiddle, 0, 200, 300, 256},
+        {kMarkerHudByPlace, 0, 0, 100, 0}, {kMarkerHudByPlace, 0, 400, 512, 512}, {kMarkerHudNotice, 0, 200, 300, 256},
+        {kMarkerHudLeft, 2, 20, 100, 256}, {kMarkerHudRight, 2, 400, 500, 256},
     };
     for (const Case &c : cases) {
         SCOPED_TRACE(testing::Message() << "marker " << c.marker << " layout " << c.layout);
@@ -68,13 +70,13 @@ TEST_F(WideScreen, HudPiecesKeepTheirShapeAtTheirEdge)
 
 TEST_F(WideScreen, OtherPicturesAreStretched)
 {
-    EXPECT_EQ(place({19}, 0, 0, 512, 448).left, 0);
-    EXPECT_EQ(place({16}, 100, 0, 200, 448).left, 100); // a plain bar over the whole height
-    EXPECT_EQ(place({25}, 100, 0, 200, 40).left, 100);
+    EXPECT_EQ(place({kMarkerPartNone}, 0, 0, 512, 448).left, 0);
+    EXPECT_EQ(place({kMarkerHudLeft}, 100, 0, 200, 448).left, 100); // a plain bar over the whole height
+    EXPECT_EQ(place({kMarkerHudFree}, 100, 0, 200, 40).left, 100);
     gPortMenuMode = 1;
-    EXPECT_EQ(place({16}, 100, 0, 200, 40).left, 100);
+    EXPECT_EQ(place({kMarkerHudLeft}, 100, 0, 200, 40).left, 100);
     Port_SetAspectMilli(1333);
-    EXPECT_EQ(place({36}, 100, 0, 200, 40).left, 100);
+    EXPECT_EQ(place({kMarkerLeft}, 100, 0, 200, 40).left, 100);
 }
 
 TEST_F(WideScreen, MenuPiecesGoWhereTheirPartSays)
@@ -84,19 +86,30 @@ TEST_F(WideScreen, MenuPiecesGoWhereTheirPartSays)
         u32 marker;
         float x0, y0, x1, y1, pivot;
     } cases[] = {
-        {34, 156, 200, 356, 300, 256},    {34, 0, 200, 512, 300, kStretched}, // all over the width
-        {36, 100, 200, 200, 300, 0},      {37, 300, 200, 400, 300, 512},
-        {37, 0, 0, 100, 40, 0}, // a small piece in the corner stays in its corner
-        {38, 100, 200, 200, 300, 256},    {39, 300, 200, 400, 300, 0},
-        {40, 100, 200, 200, 300, 512},    {41, 0, 0, 100, 40, 0},
-        {41, 400, 0, 512, 40, 512},       {41, 400, 200, 512, 300, 256},
-        {42, 0, 0, 100, 40, 0},           {42, 300, 50, 400, 110, 512},
-        {42, 300, 50, 400, 120, 256},     {42, 100, 120, 400, 300, kStretched}, // a large one
-        {43, 0, 200, 300, 300, 0},        {43, 200, 200, 512, 300, 512},
-        {43, 100, 200, 300, 300, 256},    {44, 300, 200, 400, 300, 256},
-        {47, 100, 200, 200, 300, 0},      {47, 300, 200, 400, 300, 512},
-        {48, 0, 20, 100, 60, kStretched}, {48, 200, 200, 512, 300, 256},
-        {49, 100, 200, 300, 300, 512},
+        {kMarkerMiddle, 156, 200, 356, 300, 256},
+        {kMarkerMiddle, 0, 200, 512, 300, kStretched}, // all over the width
+        {kMarkerLeft, 100, 200, 200, 300, 0},
+        {kMarkerRight, 300, 200, 400, 300, 512},
+        {kMarkerRight, 0, 0, 100, 40, 0}, // a small piece in the corner stays in its corner
+        {kMarkerPanel, 100, 200, 200, 300, 256},
+        {kMarkerLeftEdge, 300, 200, 400, 300, 0},
+        {kMarkerRightEdge, 100, 200, 200, 300, 512},
+        {kMarkerWholePage, 0, 0, 100, 40, 0},
+        {kMarkerWholePage, 400, 0, 512, 40, 512},
+        {kMarkerWholePage, 400, 200, 512, 300, 256},
+        {kMarkerTopBand, 0, 0, 100, 40, 0},
+        {kMarkerTopBand, 300, 50, 400, 110, 512},
+        {kMarkerTopBand, 300, 50, 400, 120, 256},
+        {kMarkerTopBand, 100, 120, 400, 300, kStretched}, // a large one
+        {kMarkerTopEdge, 0, 200, 300, 300, 0},
+        {kMarkerTopEdge, 200, 200, 512, 300, 512},
+        {kMarkerTopEdge, 100, 200, 300, 300, 256},
+        {kMarkerUnclipped, 300, 200, 400, 300, 256},
+        {kMarkerHalves, 100, 200, 200, 300, 0},
+        {kMarkerHalves, 300, 200, 400, 300, 512},
+        {kMarkerTopEdgeColumn, 0, 20, 100, 60, kStretched},
+        {kMarkerTopEdgeColumn, 200, 200, 512, 300, 256},
+        {kMarkerTopEdgeRight, 100, 200, 300, 300, 512},
     };
     gPortMenuMode = 1;
     for (const auto &c : cases) {
@@ -105,7 +118,7 @@ TEST_F(WideScreen, MenuPiecesGoWhereTheirPartSays)
         EXPECT_FLOAT_EQ(placed.left, expected(c.x0)) << "marker " << c.marker << " at " << c.x0;
         EXPECT_FLOAT_EQ(placed.right, expected(c.x1)) << "marker " << c.marker << " at " << c.x0;
     }
-    EXPECT_FLOAT_EQ(place({51}, 256, 200, 356, 300).left, 256 + 18);
+    EXPECT_FLOAT_EQ(place({kMarkerPanelShifted}, 256, 200, 356, 300).left, 256 + 18);
 }
 
 TEST_F(WideScreen, RestingPiecesAreClippedToTheConsolePicture)
@@ -113,21 +126,22 @@ TEST_F(WideScreen, RestingPiecesAreClippedToTheConsolePicture)
     gPortMenuMode = 1;
     constexpr i32 kLeft = 128 - 1, kRight = 1024 - 127; // 256 -+ 192 pixels, doubled
     for (gGsFrame = 1; gGsFrame < 4; gGsFrame++) {
-        const Placed resting = place({34}, -50, 200, 50, 300);
+        const Placed resting = place({kMarkerMiddle}, -50, 200, 50, 300);
         EXPECT_NEAR(resting.scissorLeft, kLeft, 2);
         EXPECT_NEAR(resting.scissorRight, kRight, 2);
     }
     // Sliding in, from the second frame on.
-    EXPECT_EQ(place({34}, -40, 200, 60, 300).scissorLeft, 0);
+    EXPECT_EQ(place({kMarkerMiddle}, -40, 200, 60, 300).scissorLeft, 0);
     gGsFrame = 6;
-    EXPECT_NEAR(place({34}, -40, 200, 60, 300).scissorLeft, kLeft, 2);
-    EXPECT_EQ(place({34, 45}, -40, 200, 60, 300).scissorLeft, 0); // set free by its menu
+    EXPECT_NEAR(place({kMarkerMiddle}, -40, 200, 60, 300).scissorLeft, kLeft, 2);
+    EXPECT_EQ(place({kMarkerMiddle, kMarkerFreeOn}, -40, 200, 60, 300).scissorLeft,
+              0); // set free by its menu
 }
 
 TEST_F(WideScreen, TheMessageFooterKeepsItsEndsAndFillsTheMiddle)
 {
     gPortMenuMode = 1;
-    const Placed footer = place({53}, 0, 380, 512, 430);
+    const Placed footer = place({kMarkerFooterOff}, 0, 380, 512, 430);
     EXPECT_NEAR(footer.left, 0, 0.01);
     EXPECT_NEAR(footer.right, 512, 0.01);
     ASSERT_GT(footer.vertices, 6u);

@@ -250,6 +250,20 @@ TEST_F(TexturePacks, PalettesAreKnownByTheirUsedColoursOrAsAWhole)
     EXPECT_EQ(lookup(&alphaMax), -1);
 }
 
+TEST_F(TexturePacks, WhoMadeADamagedPictureIsToldOnce)
+{
+    setenv("KLW_PACK_SYNC", "1", 1);
+    folder.write("12-34.png", "JFIF");
+    TexPack_Init();
+    testing::internal::CaptureStderr();
+    TexPackImage image;
+    for (i32 i = 0; i < 3; i++)
+        EXPECT_EQ(TexPack_Get(0, &image), -1);
+    const std::string errors = testing::internal::GetCapturedStderr();
+    EXPECT_THAT(errors, testing::HasSubstr("12-34.png can't be used"));
+    EXPECT_EQ(std::ranges::count(errors, '\n'), 1);
+}
+
 TEST_F(TexturePacks, TheFirstPictureOfAFrameIsAlwaysTaken)
 {
     TexPackImage image{};

@@ -237,9 +237,8 @@ TEST_F(Hub, AVisitLeavesNothingBehind)
 TEST_F(Hub, LabelAndValueOfARowCanBothBeRead)
 {
     constexpr Real kLabelSize = 0.7_r, kValueSize = 0.68_r, kRoom = 201.0_r; // of the tag-team lists at 4:3
-    constexpr i32 kHubPage = 52;
     gPortMenuMode = 1;
-    Port_MenuPage(kHubPage);
+    Port_MenuPage(kPageHub);
     const auto drawnWidth = [](const char *text, Real size, Real room) {
         const Real width = Ps_DrawnWidth(text, size);
         EXPECT_GT(width, 0.0_r) << "there is no font";

@@ -175,7 +175,7 @@ TEST_F(MainMenu, TheOnlineModesNameNeverOutgrowsItsPlate)
     const auto measure = [](i32 aspect) {
         constexpr u64 kAtlas = 0x6A8504001, kAtlasBits = 0x7FFFFFFFF;
         Port_SetAspectMilli(aspect);
-        Port_MenuPage(2);
+        Port_MenuPage(kPageMainMenu);
         FlashDrawState clip = {};
         clip.colour.multiply[3] = 1.0_r;
         clip.matrix.a = clip.matrix.d = Port_MenuLabelScale("mc_menu_text_on");

@@ -142,7 +142,7 @@ TEST_F(Shop, SellsMoreAfterSomeSagas)
     std::vector<i32> sold;
     for (i32 end = 0; end < 2 * kSagas; end++) {
         gProgress->story.saga = end % kSagas;
-        Screen_LoadArchive(kStoryArchiveSlot, 12);
+        Screen_LoadArchive(kSlotStory, 12);
         HistOutro_Init(2);
         HistOutro_Term();
         Dma_ResetBuffers();

@@ -72,7 +72,7 @@ protected:
 
 TEST_F(StoryResult, IsLeftByWhoCannotWait)
 {
-    Screen_LoadArchive(kStoryArchiveSlot, 12);
+    Screen_LoadArchive(kSlotStory, 12);
     gProgress->rewards = {{700, 700, 700}, {7, -1, -1}, {-1, -1, -1}, {-1, -1, -1}, {-1, -1, -1}};
     endBattle(BattleResult::kSide0Won, 60.0_r);
     EXPECT_EQ(HistResult_Run(3), 1);

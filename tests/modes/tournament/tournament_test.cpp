@@ -247,7 +247,7 @@ TEST_F(Tournament, AllHaveTheirChampionsAndStages)
 
 TEST_F(Tournament, ScreensLeaveNothingBehind)
 {
-    Screen_LoadArchive(kTourArchiveSlot, kTourArchive);
+    Screen_LoadArchive(kSlotTournament, kTourArchive);
     const i32 free = Heap_GetFreeSize();
     for (i32 &tournament = gProgress->tournament.tournament; tournament < kTournaments; tournament++) {
         TourMenu_Init(1);

@@ -16,7 +16,7 @@ class Ladder : public WithClips {
 protected:
     Ladder()
     {
-        Screen_LoadArchive(kUbArchiveSlot, kUbArchive);
+        Screen_LoadArchive(kSlotUltimate, kUbArchive);
         gProgress->teams[0][0].fighter = 5;
         gSaveData->ubRank = 50;
     }

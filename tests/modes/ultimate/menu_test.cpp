@@ -11,7 +11,7 @@ namespace {
 
 class UltimateMenu : public WithClips {
 protected:
-    UltimateMenu() { Screen_LoadArchive(kUbArchiveSlot, kUbArchive); }
+    UltimateMenu() { Screen_LoadArchive(kSlotUltimate, kUbArchive); }
 
     void frame(u32 buttons = 0)
     {

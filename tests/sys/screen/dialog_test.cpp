@@ -123,8 +123,7 @@ TEST_F(Dialogs, TheirTextsArePlacedWithTheWindow)
     ASSERT_NE(text, list.end());
     const auto marker = std::find(std::reverse_iterator(text), list.rend(), u64{kGsMarker});
     ASSERT_NE(marker, list.rend());
-    constexpr i32 kInTheMiddle = 4;
-    EXPECT_EQ(marker[1], kMarkerPart + kInTheMiddle);
+    EXPECT_EQ(marker[1], kMarkerPanel);
 }
 
 } // namespace

@@ -87,8 +87,11 @@ TEST_F(PortTexts, SomeEntriesAreIgnored)
 
 TEST_F(PortTexts, BuiltInTextsAreTakenForTheirExactEnglish)
 {
+    testing::internal::CaptureStderr();
     ASSERT_TRUE(
         read({{"region/EU", {"Europe", "Europa"}}, {"region/AS", {"Asia.", "Asia"}}, {"region/XX", {"X", "Y"}}}));
+    EXPECT_EQ(testing::internal::GetCapturedStderr(),
+              "klw: translation of region/AS not used: its \"original\" isn't the English text\n");
     EXPECT_STREQ(catalog.text("region/EU"), "Europa");
     EXPECT_EQ(catalog.text("region/AS"), nullptr);
     EXPECT_EQ(catalog.text("region/XX"), nullptr);

@@ -166,6 +166,9 @@ TEST_F(Translations, AFailedLoadSaysWhyAndMayBeTriedAgain)
     setenv("KLW_MENU_LANG", "../en", 1);
     EXPECT_EQ(load(), "invalid menu language code");
     setenv("KLW_MENU_LANG", "es", 1);
+    folder.write("texts", "a file in the folder's place");
+    EXPECT_EQ(load(), texts() + " can't be written to");
+    std::filesystem::remove(texts());
     EXPECT_EQ(load(), texts() + "/translations/labels/es.json is missing or is not a valid label catalog");
     EXPECT_EQ(MenuTranslation_Locale(), nullptr);
     EXPECT_EQ(MenuTranslation_Load("", nullptr, 0), 0);

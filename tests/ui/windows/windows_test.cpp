@@ -83,8 +83,12 @@ TEST_F(OverlayWindows, UpdatesWaitForAnOrdinaryMenu)
         i32 menus, page;
         bool allows;
     };
-    for (const Page &page :
-         {Page{1, 2, true}, {1, 3, false}, {1, 4, true}, {1, 51, false}, {1, 1, false}, {0, 4, false}}) {
+    for (const Page &page : {Page{1, kPageMainMenu, true},
+                             {1, kPageFighters, false},
+                             {1, kPageTraining, true},
+                             {1, kPageStill, false},
+                             {1, kPageTitle, false},
+                             {0, kPageTraining, false}}) {
         gPortMenuMode = page.menus;
         Port_MenuPage(page.page);
         EXPECT_EQ(Updates_AreAllowed(), page.allows) << page.page;
@@ -118,7 +122,7 @@ TEST_F(OverlayWindows, WhoWantedTheUpdateReadsThatItFailed)
     Heap_Init();
     Dma_InitBuffers();
     gPortMenuMode = 1;
-    Port_MenuPage(2);
+    Port_MenuPage(kPageMainMenu);
     const auto isTold = [] {
         frame();
         frame();

@@ -1,6 +1,10 @@
 #include "ui/panels.h"
 
+#include "battle/game.h"
+#include "battle/replay.h"
+#include "battle/work.h"
 #include "core/pace.h"
+#include "hud/hud.h"
 #include "sys/heap.h"
 #include "tests/hud/hud_scene.h"
 #include "watch/panels/published.h"
@@ -56,6 +60,26 @@ TEST_F(Panels, LeaveOutAFighterWithoutASensibleTeam)
         EXPECT_FALSE(state.sides[0].present);
         EXPECT_TRUE(state.sides[1].present);
     }
+}
+
+TEST_F(Panels, SayWhetherAReplayShowsItsGauges)
+{
+    constexpr i32 kCaptionOnly = 0, kEverything = 1, kNothing = 2;
+
+    EXPECT_TRUE(look().showsGauges) << "a fight";
+    BattleReplay_SetActive(1);
+    BtlGame_Init();
+    BtlGame_Reset();
+    Hud_ShowAll(1);
+    for (const i32 mode : {kCaptionOnly, kEverything, kNothing}) {
+        Hud_SetReplayMode(mode);
+        EXPECT_EQ(look().showsGauges, mode == kEverything) << mode;
+    }
+    BattleReplay_SetActive(0);
+    BtlGame_Reset();
+    Hud_ShowAll(1);
+    Battle_GetSetup()->mode = kModeDemo;
+    EXPECT_FALSE(look().showsGauges) << "a demonstration";
 }
 
 TEST_F(Panels, CutLongNamesBetweenLettersAndDropBlankOnes)

@@ -57,7 +57,7 @@ return {
   },
 
   on_hud = function(hud, game)
-    if not game.battle then return end
+    if not game.battle or not game.hud_shown then return end
     for n, fighter in ipairs(game.fighters) do
       local isMine = not fighter.cpu and (not game.online or n == game.me)
       if isMine and fighter.charge_held then drawList(hud, fighter, (n == 1) ~= game.swapped) end

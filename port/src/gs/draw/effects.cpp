@@ -16,6 +16,7 @@
 #include "gs/window/video.h"
 #include "ui/mods.h"
 
+#include <algorithm>
 #include <atomic>
 #include <bit>
 #include <cstdlib>
@@ -37,7 +38,6 @@ i32 gsGradeLightCount[kGradeLightSets];
 namespace {
 
 constexpr u32 kMarkerKind = 0xF0000000; // of markers that carry a value
-constexpr u32 kHudGroups = 5;
 
 constexpr i32 kTagAnchors = 10;
 // The HUD reads them on the game thread while the next ones come in.
@@ -47,15 +47,29 @@ struct TagAnchors {
 };
 TagAnchors sTagRenderAnchors[2];
 
-// The placement class that each marker from 16 to 54 sets.
-constexpr i8 kKeep = -1;
-constexpr u32 kFirstPlacement = 16;
-constexpr i8 kPlacements[] = {
-    1,  2,  3,  0,  4,  5,  6,  7,  8,  20,    kKeep, kKeep, kKeep, kKeep, kKeep, kKeep, kKeep, kKeep, 9,  10,
-    11, 12, 13, 14, 15, 16, 17, 18, 19, kKeep, kKeep, 23,    18,    18,    kKeep, 13,    14,    21,    22,
+struct MarkerAnchor {
+    u32 marker;
+    i32 anchor;
 };
-constexpr u32 kPlacementEnd = kFirstPlacement + std::size(kPlacements);
-static_assert(kPlacementEnd == 55);
+constexpr MarkerAnchor kMarkerAnchors[] = {
+    {kMarkerPartNone, kAnchorNone},
+    {kMarkerHudLeft, kAnchorHudLeft},
+    {kMarkerHudRight, kAnchorHudRight},
+    {kMarkerHudMiddle, kAnchorHudMiddle},
+    {kMarkerHudByPlace, kAnchorHudByPlace},
+    {kMarkerHudHealthLeft, kAnchorHudHealthLeft},
+    {kMarkerHudHealthRight, kAnchorHudHealthRight},
+    {kMarkerHudNotice, kAnchorHudNotice},
+    {kMarkerHudFree, kAnchorHudFree},
+    {kMarkerLoadingScreen, kAnchorLoadingScreen},
+    {kMarkerHalves, kAnchorHalves},
+    {kMarkerTopEdgeColumn, kAnchorTopEdge},
+    {kMarkerTopEdgeRight, kAnchorTopEdge},
+    {kMarkerPanelShifted, kAnchorPanel},
+    {kMarkerLeftEdgeRaised, kAnchorLeftEdge},
+    {kMarkerFooterOff, kAnchorFooterOff},
+    {kMarkerFooterOn, kAnchorFooterOn},
+};
 
 u32 sLightSet;
 u32 sGradeFrame = ~0u;
@@ -155,21 +169,22 @@ void forgetPortPicture()
 
 void setPlacement(u32 value)
 {
-    const i32 anchor = kPlacements[value - kFirstPlacement];
-    if (anchor != kKeep)
-        gsAnchor = anchor;
-    if (value >= 34 && value <= 44) {
+    const auto *known = std::ranges::find(kMarkerAnchors, value, &MarkerAnchor::marker);
+    if (known != std::end(kMarkerAnchors))
+        gsAnchor = known->anchor;
+    if (value >= kMarkerMiddle && value <= kMarkerUnclipped) {
+        gsAnchor = static_cast<i32>(value - kMarkerMiddle) + kAnchorMiddle;
         sEdgeTop = sFillWide = 0;
         sNudge = sNudgeY = 0;
         forgetPortPicture();
-    } else if (value == 48 || value == 49) {
-        sEdgeTop = static_cast<i32>(value) - 47;
-    } else if (value == 50) {
+    } else if (value == kMarkerTopEdgeColumn || value == kMarkerTopEdgeRight) {
+        sEdgeTop = value == kMarkerTopEdgeColumn ? 1 : 2;
+    } else if (value == kMarkerDuelMenu) {
         sFillWide = 1;
-    } else if (value == 51) {
+    } else if (value == kMarkerPanelShifted) {
         sNudge = 18;
         sNudgeY = 0;
-    } else if (value == 52) {
+    } else if (value == kMarkerLeftEdgeRaised) {
         sNudge = 0;
         sNudgeY = -24;
     }
@@ -177,7 +192,7 @@ void setPlacement(u32 value)
 
 void setHudGroup(u32 value)
 {
-    const u32 group = 1u << (value - kMarkerHudGroup) / 2;
+    const u32 group = 1u << (value - kMarkerHudGauges) / 2;
     sHudScope = value % 2 == 0 ? sHudScope | group : sHudScope & ~group;
 }
 
@@ -208,10 +223,10 @@ void GsGpu_Native(u32 value)
         sInGlowChain = value == kMarkerGlowBegin;
     else if (value == kMarkerFreeOn || value == kMarkerFreeOff)
         sMenuFree = value == kMarkerFreeOn;
-    else if (value >= kFirstPlacement && value < kPlacementEnd)
-        setPlacement(value);
-    else if (value >= kMarkerHudGroup && value < kMarkerHudGroup + 2 * kHudGroups)
+    else if (value >= kMarkerHudGauges && value <= kMarkerHudTeam + 1)
         setHudGroup(value);
+    else
+        setPlacement(value);
 }
 
 i32 Port_TagRenderAllyAnchor(i32 side, i32 n, float *x, float *y)

@@ -72,7 +72,7 @@ struct Draw {
 
 bool isHudAnchor()
 {
-    return (gsAnchor >= 1 && gsAnchor <= 6) || gsAnchor == 8;
+    return (gsAnchor >= kAnchorHudLeft && gsAnchor <= kAnchorHudHealthRight) || gsAnchor == kAnchorHudNotice;
 }
 
 bool isHidden()
@@ -301,7 +301,8 @@ void putSprite(Draw *d)
 
 void noteHud(const Draw &d)
 {
-    const bool hud = gsAnchor == 1 || gsAnchor == 2 || gsAnchor == 5 || gsAnchor == 6;
+    const bool hud = gsAnchor == kAnchorHudLeft || gsAnchor == kAnchorHudRight || gsAnchor == kAnchorHudHealthLeft ||
+                     gsAnchor == kAnchorHudHealthRight;
     if (!hud || !d.flat || d.in[d.inCount - 1].rgba >> 24 == 0)
         return;
     static const bool logs = Port_GetEnv("KLW_HUD_LOG");
@@ -396,7 +397,7 @@ void GsGpu_Draw(i32 primClass, i32 context, const GsVertex *vertices)
         putVertices(&d);
     i32 count = static_cast<i32>(gsVertCount - d.record.first);
 
-    if (gsAnchor == 0 && !gPortMenuMode)
+    if (gsAnchor == kAnchorNone && !gPortMenuMode)
         applyLook(d.record, context, out, count);
     noteHud(d);
     const bool lettering = d.cached && d.cached->battleText;

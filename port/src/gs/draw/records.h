@@ -140,7 +140,34 @@ extern GsTexture gsWhite;
 extern float gsScale; // output pixels to a GS pixel
 extern float gsZMax;  // what the depths of gsVerts were divided by, 0 when they are exact fractions
 
-extern i32 gsAnchor;  // placement class of what is drawn now; the back end's frame clears it
+// Where a wide picture has what is drawn: the HUD's places, and from kAnchorMiddle on those of the menus' parts.
+enum GsAnchor : i32 {
+    kAnchorNone = 0,
+    kAnchorHudLeft = 1,
+    kAnchorHudRight = 2,
+    kAnchorHudMiddle = 3,
+    kAnchorHudByPlace = 4,
+    kAnchorHudHealthLeft = 5,
+    kAnchorHudHealthRight = 6,
+    kAnchorLoadingScreen = 7,
+    kAnchorHudNotice = 8,
+    kAnchorMiddle = 9,
+    kAnchorFullScreen = 10,
+    kAnchorLeft = 11,
+    kAnchorRight = 12,
+    kAnchorPanel = 13,
+    kAnchorLeftEdge = 14,
+    kAnchorRightEdge = 15,
+    kAnchorWholePage = 16,
+    kAnchorTopBand = 17,
+    kAnchorTopEdge = 18,
+    kAnchorUnclipped = 19,
+    kAnchorHudFree = 20, // stays as it is
+    kAnchorFooterOff = 21,
+    kAnchorFooterOn = 22,
+    kAnchorHalves = 23,
+};
+extern i32 gsAnchor;  // of what is drawn now; the back end's frame clears it
 extern u32 gsNative;  // outline passes of this frame
 extern u32 gsSkipped; // primitives of this list that could not be drawn
 

@@ -24,30 +24,6 @@ constexpr float kLeftEdge = 0;
 constexpr float kCentre = 256;
 constexpr float kRightEdge = 512;
 
-// Placement classes beyond the HUD's, as the markers set them.
-enum Anchor : i32 {
-    kHudFirst = 1,
-    kHudLast = 6,
-    kLeftHalf = 7,
-    kHudCentre = 8,
-    kMenuCentre = 9,
-    kTallPicture = 10,
-    kMenuFirst = 11,
-    kMenuLeft = 11,
-    kMenuRight = 12,
-    kSelectionCentre = 13,
-    kSelectionLeft = 14,
-    kSelectionRight = 15,
-    kTopCorners = 16,
-    kTopBand = 17,
-    kTopEdge = 18,
-    kUnclipped = 19,
-    kLoading = 20,
-    kFooterOff = 21,
-    kFooterOn = 22,
-    kHalves = 23,
-};
-
 bool between(i32 value, i32 first, i32 last)
 {
     return value >= first && value <= last;
@@ -55,12 +31,12 @@ bool between(i32 value, i32 first, i32 last)
 
 bool isHud()
 {
-    return between(gsAnchor, kHudFirst, kHudLast);
+    return between(gsAnchor, kAnchorHudLeft, kAnchorHudHealthRight);
 }
 
 bool isMenuPart()
 {
-    return gsAnchor == kMenuCentre || between(gsAnchor, kMenuFirst, kUnclipped) || gsAnchor == kHalves;
+    return gsAnchor == kAnchorMiddle || between(gsAnchor, kAnchorLeft, kAnchorUnclipped) || gsAnchor == kAnchorHalves;
 }
 
 struct Box {
@@ -122,7 +98,7 @@ void rebuildFooter(GsPiece *piece, float k)
 bool footerIsRebuilt(const GsPiece &piece)
 {
     constexpr u32 kRoom = 768;
-    return between(gsAnchor, kFooterOff, kFooterOn) && !piece.record->texIsTarget && piece.count <= 6 &&
+    return between(gsAnchor, kAnchorFooterOff, kAnchorFooterOn) && !piece.record->texIsTarget && piece.count <= 6 &&
            gsVertCount + kRoom < kMaxVerts;
 }
 
@@ -131,25 +107,25 @@ bool isPlaced(const GsPiece &piece, bool onMain)
 {
     if (gPortMenuMode) {
         const bool part = isMenuPart() && Port_MenusWide();
-        const bool left = gsAnchor == kLeftHalf && Port_PageAspectMilli() > 1340;
+        const bool left = gsAnchor == kAnchorLoadingScreen && Port_PageAspectMilli() > 1340;
         const bool lettering = piece.battleLettering && Port_PageAspectMilli() > 1340;
         if (!part && !left && !lettering)
             return false;
     }
     if (piece.portPicture || sWholeFrame || !onMain)
         return false;
-    const bool menuPiece = gPortMenuMode && gsAnchor > kHudCentre;
-    if (!piece.flat && !isHud() && !piece.battleLettering && gsAnchor != kHudCentre && !menuPiece)
+    const bool menuPiece = gPortMenuMode && gsAnchor > kAnchorHudNotice;
+    if (!piece.flat && !isHud() && !piece.battleLettering && gsAnchor != kAnchorHudNotice && !menuPiece)
         return false;
     return !piece.record->texIsTarget || isHud();
 }
 
 using Pivot = std::optional<float>; // none: stretched
 
-Pivot selectionPivot(const GsPiece &piece, const Box &box)
+Pivot edgePivot(const GsPiece &piece, const Box &box)
 {
     const bool fullHeight = box.bottom >= 447.5f && (sFillWide || box.top <= 0.5f);
-    if (gsAnchor >= kSelectionCentre && (!piece.textured || fullHeight) && box.fullWidth())
+    if (gsAnchor >= kAnchorPanel && (!piece.textured || fullHeight) && box.fullWidth())
         return {};
     if (box.inTopRow() && box.width() <= 260 && box.height() <= 96) {
         if (box.left >= kCentre && box.atRight())
@@ -157,12 +133,12 @@ Pivot selectionPivot(const GsPiece &piece, const Box &box)
         if (box.atLeft() && box.right <= kCentre)
             return kLeftEdge;
     }
-    if (gsAnchor == kMenuLeft || gsAnchor == kSelectionLeft)
+    if (gsAnchor == kAnchorLeft || gsAnchor == kAnchorLeftEdge)
         return kLeftEdge;
-    return gsAnchor == kSelectionCentre ? kCentre : kRightEdge;
+    return gsAnchor == kAnchorPanel ? kCentre : kRightEdge;
 }
 
-Pivot topCornersPivot(const Box &box)
+Pivot wholePagePivot(const Box &box)
 {
     if (box.inTopRow() && box.left >= kCentre && box.atRight())
         return kRightEdge;
@@ -196,22 +172,22 @@ Pivot topEdgePivot(const Box &box)
 
 Pivot hudPivot(const GsPiece &piece, const Box &box)
 {
-    const bool mayBeWide = isHud() || gsAnchor == kHudCentre || piece.battleLettering;
+    const bool mayBeWide = isHud() || gsAnchor == kAnchorHudNotice || piece.battleLettering;
     if (box.width() >= 480 && !mayBeWide)
         return {};
-    if (gsAnchor == kLeftHalf)
+    if (gsAnchor == kAnchorLoadingScreen)
         return kLeftEdge;
-    if (gsAnchor == 0 || sHudLayout == 2)
+    if (gsAnchor == kAnchorNone || sHudLayout == 2)
         return kCentre;
     const float centre = (box.left + box.right) / 2;
     switch (gsAnchor) {
-    case 1:
-    case 5:
+    case kAnchorHudLeft:
+    case kAnchorHudHealthLeft:
         return kLeftEdge;
-    case 2:
-    case 6:
+    case kAnchorHudRight:
+    case kAnchorHudHealthRight:
         return kRightEdge;
-    case 4:
+    case kAnchorHudByPlace:
         if (box.right <= 300 || centre < 180)
             return kLeftEdge;
         return box.left >= 212 || centre > 332 ? kRightEdge : kCentre;
@@ -222,26 +198,27 @@ Pivot hudPivot(const GsPiece &piece, const Box &box)
 
 Pivot pivotOf(const GsPiece &piece, const Box &box)
 {
-    const bool between13And15 = between(gsAnchor, kSelectionCentre, kSelectionRight);
-    if (isMenuPart() && !between13And15 && gsAnchor != kUnclipped && gsAnchor != kHalves && box.fullWidth())
+    const bool keepsWidePictures = between(gsAnchor, kAnchorPanel, kAnchorRightEdge);
+    if (isMenuPart() && !keepsWidePictures && gsAnchor != kAnchorUnclipped && gsAnchor != kAnchorHalves &&
+        box.fullWidth())
         return {};
     switch (gsAnchor) {
-    case kMenuLeft:
-    case kMenuRight:
-    case kSelectionCentre:
-    case kSelectionLeft:
-    case kSelectionRight:
-        return selectionPivot(piece, box);
-    case kTopCorners:
-        return topCornersPivot(box);
-    case kTopBand:
+    case kAnchorLeft:
+    case kAnchorRight:
+    case kAnchorPanel:
+    case kAnchorLeftEdge:
+    case kAnchorRightEdge:
+        return edgePivot(piece, box);
+    case kAnchorWholePage:
+        return wholePagePivot(box);
+    case kAnchorTopBand:
         return topBandPivot(box);
-    case kTopEdge:
+    case kAnchorTopEdge:
         return topEdgePivot(box);
-    case kMenuCentre:
-    case kUnclipped:
+    case kAnchorMiddle:
+    case kAnchorUnclipped:
         return kCentre;
-    case kHalves:
+    case kAnchorHalves:
         return box.left < 250 ? kLeftEdge : kRightEdge;
     default:
         return hudPivot(piece, box);
@@ -311,7 +288,7 @@ bool isClipped(const Box &box)
     static const bool never = Port_GetEnv("KLW_MENU_NOCLIP") != nullptr;
     if (never || sMenuFree)
         return false;
-    return gsAnchor != kUnclipped && !(gsAnchor == kSelectionCentre && box.height() >= 300);
+    return gsAnchor != kAnchorUnclipped && !(gsAnchor == kAnchorPanel && box.height() >= 300);
 }
 
 void placeScissor(GsDraw *record, float pivot, float k, float nudge)
@@ -375,14 +352,14 @@ void movePiece(GsPiece *piece, const Box &box, float pivot, float k)
 
 void placeOnWideScreen(GsPiece *piece)
 {
-    if (!Port_IsWide() || gsAnchor == kLoading)
+    if (!Port_IsWide() || gsAnchor == kAnchorHudFree)
         return;
     const float k = squeeze();
     const bool onMain = gsTargets[piece->record->target].base == gGsMainFbp;
     if (Port_MenusWide() && onMain && !piece->portPicture) {
         if (footerIsRebuilt(*piece))
             return rebuildFooter(piece, k);
-        if (gsAnchor == kTallPicture && gPortMenuMode && piece->textured)
+        if (gsAnchor == kAnchorFullScreen && gPortMenuMode && piece->textured)
             for (i32 i = 0; i < piece->count; i++)
                 piece->vertices[i].y = (piece->vertices[i].y - 224) / k + 224;
     }
@@ -392,7 +369,7 @@ void placeOnWideScreen(GsPiece *piece)
     const Box box = boxOf(*piece);
     if (piece->sprite && !piece->textured && box.height() >= 400 && !piece->battleLettering)
         return;
-    if (gsAnchor == kTopEdge && sEdgeTop == 1 && box.left >= 200 && box.atRight() && box.height() >= 440)
+    if (gsAnchor == kAnchorTopEdge && sEdgeTop == 1 && box.left >= 200 && box.atRight() && box.height() >= 440)
         return stretchColumn(piece, box, k);
     if (const Pivot pivot = pivotOf(*piece, box))
         movePiece(piece, box, *pivot, k);

@@ -191,7 +191,6 @@ void interp_show(i32 step)
 void dropReal()
 {
     sInterpNext = 0;
-    sInterpRepeat = false;
     interp_counts_restore();
     interp_remember();
     GsBackend_EmptyFrame();
@@ -201,7 +200,7 @@ void dropReal()
 i32 interp_show_next()
 {
     const i32 step = sInterpNext;
-    if (step >= sInterpSteps && Port_GetEnv("KLW_INTERP_ONLY")) {
+    if (step >= sInterpSteps && !sInterpRepeat && Port_GetEnv("KLW_INTERP_ONLY")) {
         dropReal();
         return 0;
     }

@@ -17,8 +17,7 @@ namespace {
 
 bool isOnlineMenu()
 {
-    constexpr i32 kOnlineMenu = 52;
-    return gPortMenuMode && Port_UpdateMenuScreen() == kOnlineMenu;
+    return gPortMenuMode && Port_UpdateMenuScreen() == kPageHub;
 }
 
 // The online menu's small print is not readable below this.

@@ -17,49 +17,30 @@
 
 namespace {
 
-enum MenuScreen : i32 {
-    kNoScreen = 0,
-    kTitleScreen = 1,
-    kMainMenuScreen = 2,
-    kSelectionScreen = 3,
-    kDuelMenuScreen = 16,
-};
-
-enum MenuPartNumber : i32 {
-    kNoPart = -1,
-    kMiddle = 0,
-    kFullScreen = 1,
-    kLeftEdge = 5,
-    kRightEdge = 6,
-    kWholePage = 7,
-    kFooterOff = 11,
-    kFooterOn = 12,
-};
-
 // Screens up to 9 begin in the middle and the modes as a whole page, except for these.
 struct ScreenPart {
     i32 screen;
     i32 part;
 };
 constexpr ScreenPart kDefaultParts[] = {
-    {kNoScreen, kNoPart},
-    {kTitleScreen, 10},
-    {kMainMenuScreen, 2},
-    {kSelectionScreen, 4},
-    {13, 1},
-    {14, 5},
-    {18, 1},
-    {20, 9},
-    {21, 4},
-    {37, 4},
-    {38, 8},
-    {42, 1},
-    {50, 4},
-    {51, 10},
-    {52, 1},
-    {53, 14},
-    {54, 4},
-    {55, 4},
+    {kPageNone, kPartNone},
+    {kPageTitle, kPartUnclipped},
+    {kPageMainMenu, kPartLeft},
+    {kPageFighters, kPartPanel},
+    {kPageStorySagas, kPartFullScreen},
+    {kPageStoryResult, kPartLeftEdge},
+    {kPageTraining, kPartFullScreen},
+    {kPageTournament, kPartTopEdge},
+    {kPageBracket, kPartPanel},
+    {kPageEquipment, kPartPanel},
+    {kPageShop, kPartTopBand},
+    {kPageCustomise, kPartFullScreen},
+    {kPageDialog, kPartPanel},
+    {kPageStill, kPartUnclipped},
+    {kPageHub, kPartFullScreen},
+    {kPageReferenceDetails, kPartTopEdgeColumn},
+    {kPageStoryReward, kPartPanel},
+    {kPageWishes, kPartPanel},
 };
 
 // Wide pictures of this shape leave room for larger lettering.
@@ -72,8 +53,8 @@ PORT_GAME_STATE i32 sPageStack[kMaxPages];
 PORT_GAME_STATE i32 sPageDepth;
 PORT_GAME_STATE std::atomic<i32> sUpdateMenuScreen; // also read where the pictures are shown
 PORT_GAME_STATE i32 sMoveDraw;                      // drawn frames of menus
-PORT_GAME_STATE i32 sMenuPart = kNoPart;
-PORT_GAME_STATE i32 sFillPrev = kNoPart;
+PORT_GAME_STATE i32 sMenuPart = kPartNone;
+PORT_GAME_STATE i32 sFillPrev = kPartNone;
 PORT_GAME_STATE i32 sMenuFreeNow;
 PORT_GAME_STATE i32 sMenuMovie;
 PORT_GAME_STATE i32 sDuelSettings;
@@ -96,43 +77,44 @@ i32 defaultPart(i32 screen)
     const auto *known = std::ranges::find(kDefaultParts, screen, &ScreenPart::screen);
     if (known != std::end(kDefaultParts))
         return known->part;
-    return screen < 10 ? kMiddle : kWholePage;
+    return screen < 10 ? kPartMiddle : kPartWholePage;
 }
 
 u32 markerOf(i32 part)
 {
     switch (part) {
-    case kNoPart:
+    case kPartNone:
         return kMarkerPartNone;
-    case kFooterOff:
-        return 53;
-    case kFooterOn:
-        return 54;
-    case 13:
-    case 14:
-    case 15:
-    case 16:
-    case 17: {
-        // 50 marks the duel menu.
-        constexpr u32 kMarkers[] = {47, 48, 49, 51, 52};
-        return kMarkers[part - 13];
-    }
+    case kPartFooterOff:
+        return kMarkerFooterOff;
+    case kPartFooterOn:
+        return kMarkerFooterOn;
+    case kPartHalves:
+        return kMarkerHalves;
+    case kPartTopEdgeColumn:
+        return kMarkerTopEdgeColumn;
+    case kPartTopEdgeRight:
+        return kMarkerTopEdgeRight;
+    case kPartPanelShifted:
+        return kMarkerPanelShifted;
+    case kPartLeftEdgeRaised:
+        return kMarkerLeftEdgeRaised;
     default:
-        return kMarkerPart + part;
+        return kMarkerMiddle + part;
     }
 }
 
 void sendPart(i32 part)
 {
     Port_GsMarker(markerOf(part));
-    if (part != kNoPart && sMenuScreen == kDuelMenuScreen)
+    if (part != kPartNone && sMenuScreen == kPageDuel)
         Port_GsMarker(kMarkerDuelMenu);
 }
 
 // Menus on a picture that is wide enough for more than the console showed.
 bool hasRoom()
 {
-    return sMenuScreen != kNoScreen && Port_MenusWide() && Port_PageAspectMilli() >= kReadableFrom;
+    return sMenuScreen != kPageNone && Port_MenusWide() && Port_PageAspectMilli() >= kReadableFrom;
 }
 
 bool logsClips()
@@ -169,10 +151,10 @@ void Port_GsMarker(u32 code)
 
 void Port_MenuPage(i32 screen)
 {
-    if (screen == kNoScreen) {
+    if (screen == kPageNone) {
         if (sPageDepth == 0) {
-            sMenuScreen = kNoScreen;
-            Port_MenuPart(kNoPart);
+            sMenuScreen = kPageNone;
+            Port_MenuPart(kPartNone);
             return;
         }
         screen = sPageStack[--sPageDepth];
@@ -211,14 +193,14 @@ i32 Port_MenuPartNow()
 void Port_MenuFill(i32 on)
 {
     if (on)
-        sFillPrev = Port_MenuPart(kFullScreen);
+        sFillPrev = Port_MenuPart(kPartFullScreen);
     else
         Port_MenuPart(sFillPrev);
 }
 
 i32 Port_MenuFooter(i32 on)
 {
-    return sMenuScreen == kNoScreen ? kNoPart : Port_MenuPart(on ? kFooterOn : kFooterOff);
+    return sMenuScreen == kPageNone ? kPartNone : Port_MenuPart(on ? kPartFooterOn : kPartFooterOff);
 }
 
 i32 Port_MenuFree(i32 on)
@@ -232,8 +214,8 @@ i32 Port_MenuFree(i32 on)
 void Port_MenuMovie(i32 code)
 {
     sMenuMovie = code;
-    if (sMenuScreen == kSelectionScreen)
-        Port_MenuPart(code == 0 ? 4 : code % 2 ? kLeftEdge : kRightEdge);
+    if (sMenuScreen == kPageFighters)
+        Port_MenuPart(code == 0 ? kPartPanel : code % 2 ? kPartLeftEdge : kPartRightEdge);
 }
 
 void Port_MenuDuelSettings(i32 open)
@@ -256,17 +238,17 @@ i32 Port_MenuMessageX()
 
 i32 Port_MenuClipPart(const char *name, i32 x, i32 top)
 {
-    if (sMenuPart == kFooterOff || sMenuPart == kFooterOn || sMenuScreen == kNoScreen)
+    if (sMenuPart == kPartFooterOff || sMenuPart == kPartFooterOn || sMenuScreen == kPageNone)
         return kClipKeepsPart;
     if (logsClips())
         logClip(name, x, top);
 
     const i32 part = ClipRules_Find(sMenuScreen, name, x, top != 0, sDuelSettings != 0);
-    if (sMenuScreen == kTitleScreen)
+    if (sMenuScreen == kPageTitle)
         return part;
-    if (part == kClipKeepsPart && top && sMenuScreen == kDuelMenuScreen)
-        return kWholePage;
-    return part == 2 ? kLeftEdge : part == 3 ? kRightEdge : part;
+    if (part == kClipKeepsPart && top && sMenuScreen == kPageDuel)
+        return kPartWholePage;
+    return part == kPartLeft ? kPartLeftEdge : part == kPartRight ? kPartRightEdge : part;
 }
 
 i32 Port_MenuClipPlace(i32 minX, i32 maxX)
@@ -276,25 +258,25 @@ i32 Port_MenuClipPlace(i32 minX, i32 maxX)
     if (maxX < minX || (minX < 2 && maxX > 510))
         return kClipKeepsPart;
     if (minX <= 15 && maxX < 496)
-        return kLeftEdge;
+        return kPartLeftEdge;
     if (maxX > 496 && minX > 16)
-        return kRightEdge;
+        return kPartRightEdge;
     // By the third of the screen in which the middle lies.
     const i32 sum = minX + maxX;
     if (sum <= 341)
-        return kLeftEdge;
-    return sum < 684 ? kMiddle : kRightEdge;
+        return kPartLeftEdge;
+    return sum < 684 ? kPartMiddle : kPartRightEdge;
 }
 
 i32 Port_MenuClipMoving(const char *name, i32 x, i32 top)
 {
-    if (sMenuScreen == kNoScreen || !top)
+    if (sMenuScreen == kPageNone || !top)
         return 0;
     const std::string_view known = std::string_view(name).substr(0, sizeof(MovingClip::name) - 1);
     auto *clip = std::ranges::find_if(
         sMoveClip, [&](const MovingClip &slot) { return slot.screen == sMenuScreen && slot.name == known; });
     if (clip == std::end(sMoveClip)) {
-        clip = std::ranges::find(sMoveClip, kNoScreen, &MovingClip::screen);
+        clip = std::ranges::find(sMoveClip, kPageNone, &MovingClip::screen);
         if (clip == std::end(sMoveClip))
             clip = std::ranges::min_element(sMoveClip, {}, &MovingClip::lastSeen);
         *clip = {.name = {}, .screen = sMenuScreen, .x = x, .lastSeen = 0, .lastMoved = MovingClip::kNeverMoved};

@@ -1,5 +1,6 @@
 // Both sides greet each other until one hears the other.
 #include "core/environment.h"
+#include "net/front.h"
 #include "net/front/attempt.h"
 #include "net/link/link.h"
 #include "net/lobby/requests.h"
@@ -12,8 +13,6 @@
 #include <cstdio>
 
 namespace {
-
-constexpr u64 kGreetingInterval = 200;
 
 // From lobbies, to strangers who expected a match.
 constexpr u32 kPacketLobbyHere = kPacketFirstOfLobby + 10;
@@ -51,10 +50,9 @@ void greet(NetAddress to)
 // The direct ways come first.
 void greetAll()
 {
-    constexpr u64 kDirectOnly = 3'000;
     const bool relayOnly = Port_GetEnv("KLW_RELAY_ONLY") && sAttempt.usesService;
     for (const HostCandidate &candidate : sAttempt.candidates)
-        if (candidate.isRelay ? relayOnly || sAttempt.since.reached(kDirectOnly) : !relayOnly)
+        if (candidate.isRelay ? relayOnly || sAttempt.since.reached(kOnlyDirectFor) : !relayOnly)
             greet(candidate.address);
     if (sAttempt.usesService && sAttempt.mode == kHost)
         NetIo_WatchService();

@@ -138,8 +138,6 @@ LobbyMember *formerSelf(const Guest &guest)
 
 void welcomeBack(const Guest &guest, LobbyMember *member)
 {
-    if (!std::ranges::count(member->greetedFrom, guest.from))
-        Owner_TellLost(*member);
     member->heard.restart();
     LobbyMatch_Left(*member);
     introduce(guest, member);

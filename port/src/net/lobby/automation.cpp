@@ -5,6 +5,7 @@
 #include "net/lobby/actions.h"
 #include "net/lobby/matches.h"
 #include "net/lobby/notes.h"
+#include "net/lobby/opening.h"
 #include "net/lobby/tournament.h"
 #include "watch/traces/battle_state.h"
 
@@ -23,11 +24,6 @@ i32 countSeats(bool onlyReady)
 {
     return static_cast<i32>(std::ranges::count_if(
         sLobby.table.seats, [&](const LobbySeat &seat) { return seat.member && (seat.isReady || !onlyReady); }));
-}
-
-bool isOpen()
-{
-    return Lobby_IsOwner() ? !sLobby.owner.asksForCode || !sLobby.table.code.empty() : sLobby.guest.id != 0;
 }
 
 template <LobbyAction action>
@@ -63,7 +59,7 @@ constexpr struct {
     {"rule", act<kLobbyChangeRule>},
     {"ready", [](const Step &) { return act<kLobbyReady>({.first = 1, .second = 0, .text = {}}); }},
     {"say", say},
-    {"wait", [](const Step &step) { return isOpen() && countSeats(false) >= step.first; }},
+    {"wait", [](const Step &step) { return Opening_IsDone() && countSeats(false) >= step.first; }},
     {"waitseq", [](const Step &step) { return Port_BattleSeqState() == step.first; }},
     {"waitready", [](const Step &step) { return countSeats(true) >= step.first; }},
     {"tour", act<kLobbyDraw>},

@@ -22,8 +22,6 @@
 
 namespace {
 
-constexpr u64 kGreetingInterval = 200;
-
 struct Join {
     std::vector<HostCandidate> candidates; // where the owner may be
     i32 changes = 0;                       // of the candidates, by the matchmaking service
@@ -45,7 +43,7 @@ u32 drawNonce()
 
 void begin(const std::string &code)
 {
-    Opening_Begin(LobbyRole::kMember);
+    Opening_Begin(LobbyRole::kGuest);
     sLobby.table.code = code;
     sLobby.guest.nonce = drawNonce();
     sJoin = {};
@@ -83,10 +81,9 @@ void greet(NetAddress to)
 // The direct ways come first.
 void greetAll()
 {
-    constexpr u64 kDirectOnly = 3'000;
     static const bool relayOnly = Port_GetEnv("KLW_RELAY_ONLY") != nullptr;
     for (const HostCandidate &candidate : sJoin.candidates) {
-        if (candidate.isRelay && (relayOnly || sJoin.since.reached(kDirectOnly)))
+        if (candidate.isRelay && (relayOnly || sJoin.since.reached(kOnlyDirectFor)))
             Relay_RoomPeer(sSock, candidate.address);
         else if (candidate.isRelay || relayOnly)
             continue;

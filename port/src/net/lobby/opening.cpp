@@ -26,13 +26,12 @@ i32 Lobby_Active()
 
 LobbyRules Rules_From(i32 mode, i32 time, i32 speed, i32 rollback, i32 delay)
 {
-    constexpr i32 kSlowest = 100, kFastest = 150;
     LobbyRules rules;
     if (mode >= 0)
         rules.mode = mode % LobbyRules::kModes;
     if (time >= 0)
         rules.time = time % LobbyRules::kTimes;
-    if (speed >= kSlowest && speed <= kFastest)
+    if (speed >= LobbyRules::kSlowest && speed <= LobbyRules::kFastest)
         rules.speed = speed;
     if (rollback >= 0 && rollback <= LobbyRules::kAutomaticRollback) {
         rules.rollback = rollback;
@@ -62,6 +61,11 @@ void Opening_Begin(LobbyRole role)
     std::ranges::fill(sLobby.owner.seated, kNobody);
     sLobbyRole = role;
     Farewell_Begin();
+}
+
+bool Opening_IsDone()
+{
+    return Lobby_IsOwner() ? !sLobby.owner.asksForCode || !sLobby.table.code.empty() : sLobby.guest.id != 0;
 }
 
 void Opening_Make(const LobbyWish &wish)

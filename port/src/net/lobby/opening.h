@@ -14,4 +14,5 @@ void Opening_Make(const LobbyWish &wish);
 
 bool Opening_IsAllowed(); // if not, the player reads why
 void Opening_Begin(LobbyRole role);
+bool Opening_IsDone();                    // the room has its code, or the owner has let this game in
 void lobby_off(std::string message = ""); // for the player

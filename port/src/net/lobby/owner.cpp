@@ -9,6 +9,7 @@
 #include "net/lobby/tournament.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace {
 
@@ -48,6 +49,13 @@ void takeChat(LobbyMember *member, const Datagram &datagram)
     owner_say(*member, Packet_Text(packet.text, packet.length));
 }
 
+void tellLost(NetAddress to)
+{
+    auto packet = Packet_New<ClosedPacket>();
+    packet.reason = ClosedPacket::kLost;
+    Lobby_Send(packet, to, kSurely);
+}
+
 struct Handler {
     LobbyPacketType type;
     u32 least;
@@ -57,13 +65,15 @@ constexpr Handler kHandlers[] = {{kPacketAlive, offsetof(AlivePacket, resultMatc
                                  {kPacketGoodbye, sizeof(PacketHeader), takeGoodbye},
                                  {kPacketMemberChat, offsetof(MemberChatPacket, text), takeChat}};
 
+// Which of his ways has brought him an answer isn't known for certain.
 void dropSilent()
 {
     for (LobbyMember &member : Owner_AllMembers().subspan(1)) {
         const bool neverCame = !member.hasSpoken && member.joined.reached(kLongestJoining);
         if (!member.id || (!neverCame && !member.heard.reached(kLongestSilence)))
             continue;
-        Owner_TellLost(member);
+        for (const NetAddress way : member.greetedFrom)
+            tellLost(way);
         member_drop(&member, kNoteLost, Hold::kPlace);
     }
 }
@@ -165,15 +175,6 @@ void state_all()
             state_send(&member);
 }
 
-// Which of his ways has brought him an answer isn't known for certain.
-void Owner_TellLost(const LobbyMember &member)
-{
-    auto packet = Packet_New<ClosedPacket>();
-    packet.reason = ClosedPacket::kLost;
-    for (const NetAddress way : member.greetedFrom)
-        Lobby_Send(packet, way, kSurely);
-}
-
 void member_drop(LobbyMember *member, const char *note, Hold hold)
 {
     const LobbyMember gone = *member;
@@ -209,11 +210,14 @@ void owner_packet(const Datagram &datagram, u32 type)
     if (type == kPacketGreeting)
         return Admission_TakeGreeting(datagram);
     LobbyMember *member = Owner_MemberAt(datagram.from);
+    if (!member && type == kPacketAlive) // his machine has slept for too long, or this lobby isn't the one he was in
+        return tellLost(datagram.from);
     if (!member)
         return;
     member->heard.restart();
     member->hasSpoken = true;
-    member->address = datagram.from;
+    if (std::exchange(member->address, datagram.from) != datagram.from)
+        Farewell_Update();
     if (const Handler *handler = Packet_FindHandler(kHandlers, datagram, type))
         handler->take(member, datagram);
 }

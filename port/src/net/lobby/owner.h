@@ -36,8 +36,6 @@ void Owner_TellAll(const Record &record, u32 length = sizeof(Record))
         Lobby_Send(record, member.address, member.id ? kSurely : 0, length);
 }
 
-void Owner_TellLost(const LobbyMember &member); // that his place is gone, should he still be there
-
 enum class Hold { kNo, kPlace }; // in a tournament, for who may come back
 void member_drop(LobbyMember *member, const char *note, Hold hold = Hold::kNo);
 void owner_say(const LobbyMember &member, const std::string &text);

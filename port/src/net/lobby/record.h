@@ -8,7 +8,7 @@
 #include <deque>
 #include <vector>
 
-enum class LobbyRole : i32 { kNone, kOwner, kMember };
+enum class LobbyRole : i32 { kNone, kOwner, kGuest };
 extern std::atomic<LobbyRole> sLobbyRole;
 
 // Seats 0 and 1 are the next match's players'. The others watch, or wait for their turn in a tournament.
@@ -20,6 +20,7 @@ struct LobbySeat {
 
 struct LobbyRules {
     static constexpr i32 kModes = 5, kTimes = 5, kUsualTime = 3, kAutomaticRollback = 10, kMostDelay = 7;
+    static constexpr i32 kSlowest = 100, kFastest = 150; // percent
 
     i32 mode = 0;                      // single battle, team battle, and DP battles with 10, 15 and 20 points
     i32 time = kUsualTime;             // 60, 90, 180 and 240 seconds, and no limit
@@ -173,5 +174,5 @@ inline bool Lobby_IsOwner()
 
 inline bool Lobby_IsGuest()
 {
-    return sLobbyRole == LobbyRole::kMember;
+    return sLobbyRole == LobbyRole::kGuest;
 }

@@ -28,8 +28,6 @@ bool endedForOwner()
     }
     match_over();
     log_table();
-    for (LobbyMember &member : Owner_AllMembers())
-        member.heard.restart();
     return true;
 }
 

@@ -1,6 +1,7 @@
 #include "net/lobby/view.h"
 
 #include "net/lobby/matches.h"
+#include "net/lobby/opening.h"
 
 namespace {
 
@@ -87,9 +88,7 @@ i32 shownState()
 {
     if (!Lobby_Active())
         return sLobby.message.empty() ? LobbyView::kNothing : LobbyView::kEnded;
-    const bool isOpen =
-        Lobby_IsOwner() ? !sLobby.owner.asksForCode || !sLobby.table.code.empty() : sLobby.guest.id != 0;
-    return isOpen ? LobbyView::kOpen : LobbyView::kOpening;
+    return Opening_IsDone() ? LobbyView::kOpen : LobbyView::kOpening;
 }
 
 } // namespace

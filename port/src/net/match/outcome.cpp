@@ -1,5 +1,6 @@
 #include "net/match/outcome.h"
 
+#include "battle/result.h"
 #include "net/match/match.h"
 #include "online/ranked_match.h"
 #include "stages/breakables/breakables.h"
@@ -10,12 +11,10 @@
 
 namespace {
 
-constexpr i32 kAborted = 8; // in a battle's result
-
 // The seat that gave the battle up in its pause menu, or -1.
 i32 quitter(i32 result)
 {
-    const i32 pad = result & kAborted ? Port_RankedPauseAbortPad() : -1;
+    const i32 pad = result & BattleResult::kAborted ? Port_RankedPauseAbortPad() : -1;
     return pad < 0 ? -1 : pad == sMe;
 }
 

@@ -7,7 +7,6 @@
 
 namespace {
 
-constexpr i32 kUnauthorized = 401, kStaleNonce = 438, kMismatch = 437;
 constexpr u32 kUdp = 17 << 24;
 constexpr u16 kUsualPort = 3478, kOtherPort = 53; // which more firewalls let through
 constexpr u64 kRoundLimit = 700;                  // milliseconds
@@ -39,11 +38,11 @@ bool takeError(const SocketLoan &socket, const StunAnswer &answer, Relay *relay)
     const StunAnswer::Error error = answer.error();
     Relay_Log("relay: allocate answered %d %.*s\n", error.code, static_cast<int>(error.reason.size()),
               error.reason.data());
-    if (error.code == kUnauthorized || error.code == kStaleNonce) {
+    if (error.code == kStunUnauthorized || error.code == kStunStaleNonce) {
         Stun_TakeLogin(answer, &relay->login);
         return true;
     }
-    const bool isHeld = error.code == kMismatch && relay->login.isKnown;
+    const bool isHeld = error.code == kStunMismatch && relay->login.isKnown;
     if (isHeld)
         release(socket, *relay);
     return isHeld;

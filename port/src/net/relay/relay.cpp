@@ -16,7 +16,6 @@ constexpr u64 kRefreshInterval = 120'000, kPermissionInterval = 60'000; // milli
 constexpr u64 kBindInterval = 240'000, kBindPatience = 500;             // once it is confirmed, and before
 constexpr u64 kRenewalInterval = 1'000;                                 // after refusals
 constexpr u32 kLifetime = 600;                                          // seconds
-constexpr i32 kUnauthorized = 401, kStaleNonce = 438;
 constexpr u32 kLongestRelayed = 1400;
 
 // A packet with a channel's number needs no more than its length beside it.
@@ -146,7 +145,7 @@ void takeError(Relay &relay, const StunAnswer &answer)
     const StunAnswer::Error error = answer.error();
     Relay_Log("relay: answer %04x: error %d %.*s\n", static_cast<u32>(answer.type()), error.code,
               static_cast<int>(error.reason.size()), error.reason.data());
-    if (error.code != kUnauthorized && error.code != kStaleNonce)
+    if (error.code != kStunUnauthorized && error.code != kStunStaleNonce)
         return;
     Stun_TakeLogin(answer, &relay.login);
     if (Clock_Ms() - relay.renewedAt < kRenewalInterval)

@@ -39,6 +39,8 @@ enum class StunField : u16 {
     kXorMappedAddress = 0x0020,
 };
 
+enum StunError : i32 { kStunUnauthorized = 401, kStunMismatch = 437, kStunStaleNonce = 438 };
+
 using StunId = std::array<u8, 12>; // an answer repeats that of its question
 StunId Stun_NewId();
 

@@ -12,7 +12,6 @@ using namespace online;
 
 namespace {
 
-constexpr i32 kWinner = 7, kAborted = 8; // in a battle's result
 constexpr u64 kInterval = 3'000;
 constexpr u32 kMostPoints = 100'000;
 
@@ -59,15 +58,15 @@ void watchFight()
 void watchEnd(i32 result, u32 blank, u32 confirmed, i32 quitter)
 {
     constexpr u32 kSettled = 20, kConfirmed = 2;
-    const u32 bits = result & kAborted ? kAborted : result & kWinner;
+    const u32 bits = result & BattleResult::kAborted ? BattleResult::kAborted : result & BattleResult::kDecided;
     RankedReport &report = state.report;
     if (std::exchange(report.outcomeBits, bits) != bits)
         report.outcomeFrame = blank;
     else if (confirmed < report.outcomeFrame + kConfirmed)
         return;
-    else if (bits != kAborted && blank - report.outcomeFrame >= kSettled)
+    else if (bits != BattleResult::kAborted && blank - report.outcomeFrame >= kSettled)
         makeReport(result);
-    else if (bits == kAborted && quitter >= 0)
+    else if (bits == BattleResult::kAborted && quitter >= 0)
         watchFinish({.isLocalQuit = quitter > 0, .isDisconnect = true, .isPeerGone = quitter == 0});
 }
 
@@ -95,17 +94,17 @@ void online::takeReportReply(const json &body)
 
 void Port_RankedObserve(i32 battle, i32 result, u32 blank, u32 confirmed, i32 runsAgain, i32 quitter)
 {
-    constexpr i32 kFighting = 3, kLast = 6;
     if (runsAgain)
         return;
     const std::lock_guard guard(lock);
     if (!state.isActive || !state.isRanked || !state.room.is_object())
         return;
     pump();
-    const bool hasEnded = battle > kFighting && battle <= kLast && result & (kWinner | kAborted);
+    const bool hasEnded = battle > BtlSeqWork::kFighting && battle <= BtlSeqWork::kOver &&
+                          result & (BattleResult::kDecided | BattleResult::kAborted);
     if (state.report.reportSerial)
         sendAgain();
-    else if (battle == kFighting)
+    else if (battle == BtlSeqWork::kFighting)
         watchFight();
     else if (hasEnded && state.report.watchRegistered)
         watchEnd(result, blank, confirmed, quitter);

@@ -1,5 +1,6 @@
 #include "online/matches/reports.h"
 
+#include "battle/result.h"
 #include "online/digest.h"
 #include "online/matches/news.h"
 #include "online/matches/watcher.h"
@@ -69,9 +70,8 @@ void queueCharacters(const json &body)
 
 void finishCharacters(const std::string &match, i32 result)
 {
-    constexpr i32 kEnded = 7, kAborted = 8;
     const auto report = find(match);
-    if (!(result & kEnded) || result & kAborted || report == characterReports.end())
+    if (!(result & BattleResult::kDecided) || result & BattleResult::kAborted || report == characterReports.end())
         return;
     const i32 outcome = outcomeOf(result);
     json body = report->body;

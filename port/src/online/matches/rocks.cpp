@@ -1,5 +1,6 @@
 #include "online/matches/rocks.h"
 
+#include "battle/sequence.h"
 #include "online/matches/news.h"
 #include "online/matches/watcher.h"
 #include "online/ranked_match.h"
@@ -87,16 +88,15 @@ bool rockReply(u32 serial, const json &answer)
 void Port_RankedObserveRock(i32 battle, i32 rockEvent, u32 blank, u32 confirmed)
 {
     using namespace online;
-    constexpr i32 kFighting = 3, kLast = 6;
     if (!rankedRockSeed)
         return;
     const std::lock_guard guard(lock);
     if (!state.isActive || (!state.isRanked && !state.isQuick))
         return;
-    if (battle > kFighting && battle <= kLast)
+    if (battle > BtlSeqWork::kFighting && battle <= BtlSeqWork::kOver)
         state.rocks.battleOver = true;
-    else if (state.rocks.battleOver && battle <= kFighting)
+    else if (state.rocks.battleOver && battle <= BtlSeqWork::kFighting)
         rankedRockSeed = 0; // they end with the battle
-    if (battle >= kFighting && battle <= kLast && rankedRockSeed)
+    if (battle >= BtlSeqWork::kFighting && battle <= BtlSeqWork::kOver && rankedRockSeed)
         observe(static_cast<u32>(rockEvent), blank, confirmed);
 }

@@ -1,4 +1,5 @@
 // Tells the service who fought a duel, and who won it.
+#include "battle/sequence.h"
 #include "online/ranked_match.h"
 #include "online/rooms/state.h"
 #include "watch/traces/battle_state.h"
@@ -6,8 +7,6 @@
 using namespace online;
 
 namespace {
-
-constexpr i32 kFighting = 3;
 
 struct FollowedDuel {
     std::string generation;
@@ -88,10 +87,10 @@ void Port_OnlineDuelObserve(i32 battle, i32 result, u32 blank, u32 confirmed, i3
         return;
     if (text(state.room, "generation") != sDuel.generation || seed != sDuel.seed)
         sDuel = {.generation = text(state.room, "generation"), .seed = seed};
-    if (battle < 0 || (battle < kFighting && sDuel.isFinished))
+    if (battle < 0 || (battle < BtlSeqWork::kFighting && sDuel.isFinished))
         sDuel.forgetBattle();
-    else if (battle == kFighting && !sDuel.isFighting)
+    else if (battle == BtlSeqWork::kFighting && !sDuel.isFighting)
         reportFight(firstName, secondName);
-    else if (battle > kFighting && !state.isRanked && sDuel.isFighting)
+    else if (battle > BtlSeqWork::kFighting && !state.isRanked && sDuel.isFighting)
         reportResult(result, blank, confirmed);
 }

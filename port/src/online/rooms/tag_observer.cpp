@@ -1,4 +1,5 @@
 // Tells the service who fought a battle of teams, and who won it.
+#include "battle/sequence.h"
 #include "online/ranked_match.h"
 #include "online/rooms/state.h"
 #include "peer/tag/room.h"
@@ -6,8 +7,6 @@
 using namespace online;
 
 namespace {
-
-constexpr i32 kFighting = 3, kLastState = 6;
 
 // A seat's player is 0 for a computer.
 json teamsOf(const TtRoom &room)
@@ -39,14 +38,14 @@ bool isComplete(const json &teams)
 void Port_OnlineTagObserve(const TtRoom *room, const char *descriptor, i32 battle, i32 result)
 {
     static std::string &reported = *new std::string;
-    if (!room || !descriptor || battle < kFighting || battle > kLastState)
+    if (!room || !descriptor || battle < BtlSeqWork::kFighting || battle > BtlSeqWork::kOver)
         return;
     const std::string generation = text(parse(descriptor), "generation");
     if (generation.empty())
         return;
     const std::string match = generation + ":tag:" + std::to_string(room->epoch) + ":" + std::to_string(room->seed);
     const std::lock_guard guard(lock);
-    if (battle > kFighting) {
+    if (battle > BtlSeqWork::kFighting) {
         if (!room->isFreeForAll)
             finishCharacters(match, result);
         return;

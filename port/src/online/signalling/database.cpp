@@ -4,6 +4,7 @@
 #include "online/signalling/requests.h"
 #include "online/update.h"
 #include "online/version.h"
+#include "platform/http.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -13,7 +14,6 @@ namespace signalling {
 
 namespace {
 
-constexpr i32 kUnauthorized = 401, kNotFound = 404, kTooManyRequests = 429;
 constexpr const char *kExpired = "ROOM_ROUTE_EXPIRED", *kUnavailable = "SIGNALING_UNAVAILABLE",
                      *kRateLimited = "RATE_LIMITED";
 
@@ -97,7 +97,7 @@ bool call(const ServiceRequest &request, json &answer)
     lastHttpStatus = 0;
     if (authenticate() && http(request, answer))
         return true;
-    if (lastHttpStatus != kUnauthorized)
+    if (lastHttpStatus != kHttpUnauthorized)
         return false;
     dropAccess(identities[activeProject]);
     return !request.quick && authenticate() && http(request, answer);
@@ -153,7 +153,7 @@ bool isPassing(const std::string &error)
 
 json failureAnswer(const json &answer)
 {
-    if (lastHttpStatus == kTooManyRequests)
+    if (lastHttpStatus == kHttpTooManyRequests)
         return {{"error", kRateLimited}};
     return isPassing(online::text(answer, "error")) ? answer : json{{"error", kUnavailable}};
 }
@@ -164,7 +164,7 @@ json send(Database &database, Job &job)
         job.payload["_client"] = {{"version", kOwnVersion}, {"capability", 1}, {"epoch", database.policy.epoch}};
     json answer;
     bool isAnswered = call(requestFor(job), answer);
-    if (!isAnswered && job.command == "turn_credentials" && lastHttpStatus == kNotFound) {
+    if (!isAnswered && job.command == "turn_credentials" && lastHttpStatus == kHttpNotFound) {
         answer = {{"state", "disabled"}};
         isAnswered = true;
     }

@@ -7,6 +7,7 @@
 #include "online/signalling/state.h"
 #include "online/update.h"
 #include "online/version.h"
+#include "platform/http.h"
 #include "platform/voice_ws.h"
 
 #include <algorithm>
@@ -157,13 +158,12 @@ bool Worker::signIn()
     }
     if (state.stopping)
         return false;
-    constexpr i32 kTooManyRequests = 429;
     std::fprintf(stderr, "klx: Cloudflare identity unavailable HTTP=%d; retrying without replacing the account\n",
                  lastHttpStatus);
     access_ = Access::kRefused;
     state.status = -1;
-    nextConnection_ =
-        Clock_Ms() + (lastHttpStatus == kTooManyRequests ? kRateLimitDelay : backOff(2000, 30'000, signInFailures_));
+    nextConnection_ = Clock_Ms() + (lastHttpStatus == kHttpTooManyRequests ? kRateLimitDelay
+                                                                           : backOff(2000, 30'000, signInFailures_));
     return false;
 }
 
@@ -380,10 +380,9 @@ bool Worker::sendOverSocket(Job &job)
 
 void Worker::sendOverHttps(const Job &job)
 {
-    constexpr i32 kUnauthorized = 401;
     json answer;
     bool isAnswered = call(job.command, job.payload, answer);
-    if (!isAnswered && lastHttpStatus == kUnauthorized && online::text(answer, "error") == "AUTH_REQUIRED") {
+    if (!isAnswered && lastHttpStatus == kHttpUnauthorized && online::text(answer, "error") == "AUTH_REQUIRED") {
         dropAccess(identity_);
         isAnswered = call(job.command, job.payload, answer);
     }

@@ -14,9 +14,7 @@
 
 namespace {
 
-constexpr i32 kMembers = 5; // of a team
 constexpr i32 kQuickFreeForAll = 3;
-constexpr i32 kUsualDifficulty = 2;
 
 template <std::size_t size>
 void copyName(char (&out)[size], const char *name)
@@ -54,12 +52,12 @@ void takeFighterRules(TtOptions *options, i32 place)
     i32 member = 0;
     for (i32 other = 0; other < place; other++)
         member += teamOf(other) == team;
-    member = std::min(member, kMembers - 1);
+    member = std::min(member, kTtTeamSize - 1);
 
     constexpr i32 kWords = sizeof(TtHealth) / sizeof(u32);
     for (i32 word = 0; word < kWords; word++) {
         const i32 own = kTagRuleCount + place * kWords + word;
-        const i32 stored = kTagRuleCount + (team * kMembers + member) * kWords + word;
+        const i32 stored = kTagRuleCount + (team * kTtTeamSize + member) * kWords + word;
         const u32 usual = Tt_OptionWord(options, own);
         Tt_SetOptionWord(options, own, Port_Setting(Tt_OptionKey(stored).c_str(), usual));
     }
@@ -123,7 +121,7 @@ void Port_TagCPUOptions(i32 fillsSeats, i32 difficulty)
 {
     const u32 wanted = static_cast<u32>(difficulty);
     sTagPlans.fillsSeats = fillsSeats == 1;
-    sTagPlans.difficulty = wanted <= kTtLastDifficulty ? wanted : kUsualDifficulty;
+    sTagPlans.difficulty = wanted <= kTtLastDifficulty ? wanted : kTagUsualDifficulty;
 }
 
 void Port_TagInitialTeams(i32 left, i32 right)
@@ -184,7 +182,7 @@ i32 Port_TagJoinCode(const char *typed)
     u64 fingerprint;
     if (Port_TagDataFingerprint(&fingerprint) != 1)
         return refuse("This is an old or incompatible version. Apply the complete KLX patch.");
-    Port_TagCPUOptions(0, kUsualDifficulty);
+    Port_TagCPUOptions(0, kTagUsualDifficulty);
     if (!Port_TagConnect(Port_TagEndpoint()))
         return 0;
     join(code, Port_NetNameGet(), fingerprint);

@@ -16,8 +16,6 @@ constexpr TagRule kHealth[] = {
 constexpr i32 kHealthWords = std::size(kHealth);
 static_assert(sizeof(TtHealth) == kHealthWords * sizeof(u32));
 
-constexpr i32 kMembers = 5; // of a team
-
 u32 wordOf(const TtHealth &health, i32 word)
 {
     u32 words[kHealthWords];
@@ -49,11 +47,11 @@ i32 Tt_OptionIndex(const char *key)
             return i;
     i32 team = 0, member = 0, length = 0;
     if (std::sscanf(key, "tag_hp%1d%1d_%n", &team, &member, &length) != 2 || !length || team < 1 || team > 2 ||
-        member < 1 || member > kMembers)
+        member < 1 || member > kTtTeamSize)
         return -1;
     for (i32 word = 0; word < kHealthWords; word++)
         if (!std::strcmp(key + length, kHealth[word].key))
-            return kTagRuleCount + ((team - 1) * kMembers + member - 1) * kHealthWords + word;
+            return kTagRuleCount + ((team - 1) * kTtTeamSize + member - 1) * kHealthWords + word;
     return -1;
 }
 
@@ -63,7 +61,7 @@ std::string Tt_OptionKey(i32 index)
         return kTagRules[index].key;
     const i32 word = index - kTagRuleCount, member = word / kHealthWords;
     char key[32];
-    std::snprintf(key, sizeof key, "tag_hp%d%d_%s", member / kMembers + 1, member % kMembers + 1,
+    std::snprintf(key, sizeof key, "tag_hp%d%d_%s", member / kTtTeamSize + 1, member % kTtTeamSize + 1,
                   kHealth[word % kHealthWords].key);
     return key;
 }

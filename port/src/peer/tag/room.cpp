@@ -2,6 +2,7 @@
 
 #include "core/fnv_hash.h"
 #include "core/version.h"
+#include "peer/tag_room.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -491,7 +492,6 @@ TtResult Tt_ArmAck(TtRoom *room, u32 member, u32 epoch)
 void Tt_AfterBattle(TtRoom *room, TtResultChoice choice, u32 gone)
 {
     constexpr i32 kPhases[] = {kRoomLoad, kRoomSelect, kRoomEnded};
-    constexpr u32 kUsualDifficulty = 2;
 
     for (i32 i = 0; i < kTtSeats; i++) {
         TtSeat &seat = room->seats[i];
@@ -500,7 +500,7 @@ void Tt_AfterBattle(TtRoom *room, TtResultChoice choice, u32 gone)
         if (gone >> i & 1) {
             seat.member = freeComputerId(room);
             seat.isCpu = 1;
-            seat.difficulty = kUsualDifficulty;
+            seat.difficulty = kTagUsualDifficulty;
         }
         seat.isLoaded = seat.isArmed = seat.hasEnded = 0;
         if (choice == kTtSelectAgain) {

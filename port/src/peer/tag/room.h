@@ -9,6 +9,7 @@
 #include "peer/tag_room.h"
 
 constexpr i32 kTtSeats = 10;
+constexpr i32 kTtTeamSize = 5; // at most
 constexpr i32 kTtItems = 8;
 constexpr u32 kTtBattleRules = 64; // words of them, from 0 on
 constexpr u32 kTtLastDifficulty = 4;

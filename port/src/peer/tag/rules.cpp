@@ -106,12 +106,10 @@ i32 Port_TagSharedHealth(i32 team, i32 place, TagHealthRule *rule, i32 write)
 
 i32 Port_TagSharedHealthAll(const TagHealthRule rules[2][5])
 {
-    constexpr i32 kMembers = 5;
-
     TtOptions options = sTagClient.room.options;
     for (i32 seat = 0; seat < Port_TagSlots(); seat++) {
         const i32 place = Port_TagTeamIndex(seat);
-        if (place >= kMembers)
+        if (place >= kTtTeamSize)
             return 0;
         std::memcpy(&options.health[sTagClient.room.seats[seat].lobbyIndex], &rules[Port_TagTeam(seat)][place],
                     sizeof(TtHealth));

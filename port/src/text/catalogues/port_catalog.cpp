@@ -154,8 +154,13 @@ void PortCatalog::takeLine(const std::string &english, const std::string &text)
 void PortCatalog::takeText(const std::string &key, const std::string &english, const std::string &text)
 {
     for (i32 i = 0; i < kPortTexts; i++) {
-        if (key == kPortText[i].key && english == kPortText[i].english)
+        if (key != kPortText[i].key)
+            continue;
+        if (english == kPortText[i].english)
             texts_[i] = text;
+        else
+            std::fprintf(stderr, "klw: translation of %s not used: its \"original\" isn't the English text\n",
+                         key.c_str());
     }
 }
 

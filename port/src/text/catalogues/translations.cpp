@@ -162,8 +162,10 @@ try {
     language->locale = wantedLocale();
     if (!Catalog_IsLocale(language->locale))
         return fail("invalid menu language code", message, size);
-    if (!folder || !*folder || !Catalog_PrepareFolder(folder))
+    if (!folder || !*folder)
         return fail("", message, size);
+    if (!Catalog_PrepareFolder(folder))
+        return fail(std::string(folder) + " can't be written to", message, size);
     if (std::string path; !readLabels(folder, language.get(), &path))
         return fail(path + " is missing or is not a valid label catalog", message, size);
     language->labels.name(Disc_StageNames(), Disc_SongNames());

@@ -256,7 +256,7 @@ RgbaPicture drawSheet(const u32 *pixels, i32 width, const SharedFontSheet &sheet
         }
         target.y += scale * cell.extraAbove;
         target.height = scale * glyph.height;
-        enlarge(pixels + glyph.v * width + glyph.u, width, scale, target);
+        Picture_Enlarge(pixels + glyph.v * width + glyph.u, width, scale, target);
     }
     return drawn ? std::move(picture) : RgbaPicture{};
 }

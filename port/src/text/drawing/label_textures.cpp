@@ -94,7 +94,7 @@ RgbaPicture redraw(const u8 *pixels, i32 width, i32 height, i32 scale)
         if (label.hash != hash || label.width != width || label.height != height || !hasFont(label))
             continue;
         if (!picture.pixels)
-            picture = enlarged(old, width, height, scale);
+            picture = Picture_MakeEnlarged(old, width, height, scale);
         drawn += drawLabel(old, i, scale, picture);
     }
     return drawn ? std::move(picture) : RgbaPicture{};

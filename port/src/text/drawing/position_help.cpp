@@ -74,7 +74,7 @@ RgbaPicture position_help_ptbr(const u8 *pixels, i32 width, i32 height, i32 scal
         !gPositionHelpHash || texture_hash(pixels, width, height) != gPositionHelpHash)
         return {};
     const u32 *old = reinterpret_cast<const u32 *>(pixels);
-    RgbaPicture picture = enlarged(old, width, height, scale);
+    RgbaPicture picture = Picture_MakeEnlarged(old, width, height, scale);
     for (const auto &[text, y] : kLines)
         if (!draw_line(old, text, y, scale, picture))
             return {};

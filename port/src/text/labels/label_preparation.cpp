@@ -22,7 +22,6 @@ std::atomic<u32> gCatalogEpoch;
 
 namespace {
 
-constexpr u64 kMillisecond = 1000000;
 constexpr i32 kMostWaits = 5000; // of a millisecond
 
 enum MakeState { kIdle, kRunning, kDone };
@@ -45,14 +44,14 @@ void runBeside(void (*work)())
 
 long millisecondsSince(u64 start)
 {
-    return static_cast<long>((Clock_Now() - start) / kMillisecond);
+    return static_cast<long>((Clock_Now() - start) / kNsPerMs);
 }
 
 // The folder doesn't change while a maker runs: it is only looked for before one starts.
 void labels_make()
 {
     if (const char *slow = Port_GetEnv("KLW_TEST_LABELS_SLOW"); slow && std::atoi(slow) > 0)
-        Clock_SleepUntil(Clock_Now() + static_cast<u64>(std::atoi(slow)) * kMillisecond);
+        Clock_SleepUntil(Clock_Now() + static_cast<u64>(std::atoi(slow)) * kNsPerMs);
     char message[240] = "";
     const u64 start = Clock_Now();
     sMakeResult = MenuLabels_Make(Port_FileRoot(), sText.labelFolder.c_str(),
@@ -198,7 +197,7 @@ i32 Port_MainItemLabel(const TexRecord *texture, i32 picture, u8 *indices)
     constexpr u32 kColours = 96; // behind the head of the palette's transfer
     item_start();
     for (i32 i = 0; i < kMostWaits && sItem != kDone; i++)
-        Clock_SleepUntil(Clock_Now() + kMillisecond);
+        Clock_SleepUntil(Clock_Now() + kNsPerMs);
     if (sItem != kDone || picture < 0 || picture > 1 || !sItemPic[picture])
         return 0;
     MenuLabels_ItemPixels(sItemPic[picture], texture->clut + kColours, indices);

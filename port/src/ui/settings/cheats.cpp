@@ -52,7 +52,7 @@ static void unlockPopup()
 {
     if (!ImGui::BeginPopupModal(Item_Label("Unlock everything?"), nullptr, ImGuiWindowFlags_AlwaysAutoResize))
         return;
-    ImGui::PushTextWrapPos(kWidestText * ImGui::GetFontSize());
+    ImGui::PushTextWrapPos(Item_WidestText());
     ImGui::TextUnformatted(f1_text("Your records list will be emptied. This cannot be undone once the game saves."));
     ImGui::PopTextWrapPos();
     const ImVec2 size(140 * gUi.scale, 0);

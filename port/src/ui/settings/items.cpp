@@ -3,6 +3,7 @@
 #include "core/settings.h"
 #include "ui/overlay/state.h"
 
+#include <algorithm>
 #include <cstdarg>
 #include <cstdio>
 #include <string>
@@ -24,11 +25,18 @@ static std::string joinLines(std::string text)
     return text;
 }
 
+float Item_WidestText()
+{
+    constexpr float kLetters = 28; // in their heights
+    const float room = ImGui::GetIO().DisplaySize.x - 4 * ImGui::GetStyle().WindowPadding.x;
+    return std::min(kLetters * ImGui::GetFontSize(), room);
+}
+
 void item_help(const char *english, ...)
 {
     if (!ImGui::BeginItemTooltip())
         return;
-    ImGui::PushTextWrapPos(kWidestText * ImGui::GetFontSize());
+    ImGui::PushTextWrapPos(Item_WidestText());
     va_list arguments;
     va_start(arguments, english);
     ImGui::TextV(joinLines(f1_text(english)).c_str(), arguments);

@@ -10,8 +10,8 @@ using Names = std::span<const char *const>;
 // Translated; the item stays the same when the language changes. Good until the next call.
 const char *Item_Label(const char *english);
 
-// The widest text in a window that grows with it, in heights of a letter: a small display shows all of it.
-constexpr float kWidestText = 28;
+// Of a text in a window that grows with it: a small display shows all of it.
+float Item_WidestText();
 
 void item_help(const char *english, ...); // a format
 void Item_Text(const char *english);      // wrapped

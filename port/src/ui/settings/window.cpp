@@ -20,7 +20,7 @@
 
 namespace {
 
-constexpr float kItemWidth = 416, kLabelWidth = 190; // a label stands at its item's right
+constexpr float kItemWidth = 416, kLeastItemWidth = 100, kLabelWidth = 190; // a label stands at its item's right
 
 struct Tab {
     const char *name;
@@ -145,7 +145,8 @@ void drawTab(i32 index, PortVideo *video)
         gUi.tab = index;
     if (gUi.focusesTab && !gUi.isTabFromPad)
         focusFirstItem();
-    ImGui::PushItemWidth(std::min(kItemWidth * gUi.scale, ImGui::GetContentRegionAvail().x - kLabelWidth * gUi.scale));
+    const float room = ImGui::GetContentRegionAvail().x - kLabelWidth * gUi.scale;
+    ImGui::PushItemWidth(std::clamp(room, kLeastItemWidth * gUi.scale, kItemWidth * gUi.scale));
     ImGui::PushTextWrapPos();
     kTabs[index].draw(video);
     ImGui::PopTextWrapPos();
@@ -159,6 +160,17 @@ float missingWidth()
     const ImGuiTabBar *bar = ImGui::GetCurrentTabBar();
     const float missing = bar->WidthAllTabsIdeal - bar->BarRect.GetWidth();
     return missing > 0.5F ? missing + 4 * gUi.scale : 0;
+}
+
+// The library scrolls to a tab when it is chosen. Afterwards its page can take room from the bar.
+void keepTabInView()
+{
+    static float room;
+    ImGuiTabBar *bar = ImGui::GetCurrentTabBar();
+    const float now = bar->BarRect.GetWidth();
+    ImGuiTabItem *tab = ImGui::TabBarFindTabByID(bar, bar->SelectedTabId);
+    if (std::exchange(room, now) != now && tab && !bar->NextSelectedTabId)
+        ImGui::TabBarQueueFocus(bar, tab);
 }
 
 // What the pad does, beside the footer's button. In a small window it takes several lines.
@@ -186,6 +198,7 @@ float drawTabs(PortVideo *video)
         for (i32 i = 0; i < kSettingsTabs; i++)
             drawTab(i, video);
         missing = missingWidth();
+        keepTabInView();
         ImGui::EndTabBar();
     }
     ImGui::EndChild();

@@ -5,6 +5,7 @@
 #include "core/start/exit.h"
 #include "gs/placement/aspect.h"
 #include "gs/placement/placement.h"
+#include "main/progress.h"
 #include "net/lobby.h"
 #include "net/session.h"
 #include "online/update.h"
@@ -165,12 +166,14 @@ void update_tick()
 
 bool upd_menu()
 {
-    constexpr i32 kReference = 60; // the progress step: pictures of fighters, which count as a menu
-    constexpr i32 kFirstPage = 2, kExcluded[] = {3, 15, 19, 23, 24, 50, 51}; // of the menus
-    if (!gPortMenuMode && Port_GameMode() != kReference)
+    constexpr i32 kExcluded[] = {kPageFighters,     kPageOtherFighters, kPageTournamentEntry,
+                                 kPageUltimateSolo, kPageUltimateTeam,  kPageDialog,
+                                 kPageStill};
+    // The reference counts as a menu while it shows fighters.
+    if (!gPortMenuMode && Port_GameMode() != kStepReference)
         return false;
     const i32 page = Port_UpdateMenuScreen();
-    return page >= kFirstPage && std::ranges::find(kExcluded, page) == std::end(kExcluded) && !Saving_Runs();
+    return page >= kPageMainMenu && std::ranges::find(kExcluded, page) == std::end(kExcluded) && !Saving_Runs();
 }
 
 bool Updates_AreAllowed()

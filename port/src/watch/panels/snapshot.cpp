@@ -101,7 +101,7 @@ static void fill(PortPanelsState *state)
         state->valid = state->sides[0].present && state->sides[1].present;
     }
     if (state->valid) {
-        state->showsGauges = gHud && gHud->showFlags & HudWork::kGauges;
+        state->showsGauges = gHud && Hud_ShowsGauges();
         state->timer = gPanelFeeds.timer;
         for (i32 side = 0; side < 2; side++)
             state->sides[side].shown = gPanelFeeds.sides[side];

@@ -10,8 +10,6 @@
 
 namespace {
 
-constexpr i32 kRushHit = 302, kRushVictim = 314;
-
 void begin()
 {
     Roster_Clear();
@@ -103,8 +101,8 @@ void checkImpact(Checks *checks)
 {
     begin();
     TagBattle_ReservePair(0, 1);
-    Roster_Act(0, kRushHit);
-    Roster_Act(1, kRushVictim);
+    Roster_Act(0, kActionRushSequence + 1);
+    Roster_Act(1, kActionRushSequenceVictim + 1);
     BtlChars_UpdateFreeze();
     checks->expect("impact_has_no_global_owner", TagBattle_DefaultCutOwner() < 0);
     checks->expect("attacker_and_victim_share_attacker_camera",
@@ -160,9 +158,7 @@ void checkDamage(Checks *checks)
 
 void checkProjectile(Checks *checks)
 {
-    constexpr i32 kBeamRecovery = 264;
-
-    Roster_Act(2, kBeamRecovery);
+    Roster_Act(2, kActionBeam + 2);
     checks->expect("projectile_impact_keeps_victim_view",
                    TagBattle_CameraActor(3) == 3 && TagBattle_CameraActor(0) == 0 && TagBattle_Pair(3) < 0);
     Roster_Act(2, kActionNeutral);

@@ -148,14 +148,14 @@ bool checkExchanges()
 
 bool checkBeams()
 {
-    constexpr i32 kBeamClash = 304, kAdmission = 6;
+    constexpr i32 kAdmission = 6;
 
     BtlChar *first = BtlChar_Get(6), *second = BtlChar_Get(7);
     for (const i32 actor : {6, 7})
         Roster_Act(actor, kActionRepeatSuper);
     bool isRight = TagClash_BeginBeam(second->objectId, first->objectId);
     isRight &= TagBattle_Pair(6) == 7 && TagBattle_Pair(0) < 0;
-    Roster_Act(6, kBeamClash);
+    Roster_Act(6, kActionStruggle);
     BtlChar_SetHeldFlag(second, kFlagStruggles);
     for (i32 i = 0; i < kAdmission; i++)
         BtlClash_Update();

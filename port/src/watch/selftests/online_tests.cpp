@@ -89,7 +89,7 @@ void reproduceHit(u32 frame, TagInputRecord *records)
 
     std::fill_n(records, kTagSeats, kTagNeutralInput);
     const i32 actor = numberOf("KLX_TAG_HIT_ACTOR"), victim = actor ^ 1, slot = numberOf("KLX_TAG_HIT_REPRO");
-    if (!isFighting(kFirstTick - 1) || std::max(actor, victim) >= TagBattle_Count())
+    if (!Watch_IsFighting(kFirstTick - 1) || std::max(actor, victim) >= TagBattle_Count())
         return;
     if (std::exchange(isRequested, true))
         return reportRecovery(frame, actor);

@@ -244,17 +244,15 @@ void checkVanish(Rules *rules, BtlChar *fighter, BtlChar *opponent)
 
 void checkPrompts(Rules *rules, BtlChar *fighter)
 {
-    constexpr i32 kFirstPrompt = 231, kLastPrompt = 236, kBlows = 316, kBeams = 232;
-
     BtlChar_SetAiDriven(fighter, 0);
-    BtlChar_ClearFlagRange(fighter, kFirstPrompt, kLastPrompt);
-    BtlChar_SetFlag(fighter, kBlows);
+    BtlChar_ClearFlagRange(fighter, kFlagMashPrompt, kFlagExchangePrompt + 3);
+    BtlChar_SetFlag(fighter, kFlagDrainsNoGain);
     i32 icon = -1, kind = -1;
     rules->expectValue("punch_clash_prompt_visible", BtlCtrl_GetChangePrompt(0, &icon, &kind, nullptr), 1);
     rules->expectValue("punch_clash_uses_configured_button", icon, BtlCharApi_GetButtonIcon(fighter, kButtonStrike));
     rules->expectValue("punch_clash_prompt_style", kind, 1);
-    BtlChar_ClearFlag(fighter, kBlows);
-    BtlChar_SetFlag(fighter, kBeams);
+    BtlChar_ClearFlag(fighter, kFlagDrainsNoGain);
+    BtlChar_SetFlag(fighter, kFlagStrugglePrompt);
     const i32 isShown = BtlCtrl_GetChangePrompt(0, &icon, &kind, nullptr);
     rules->expect("beam_clash_prompt_preserved",
                   isShown && kind == 1 && icon == BtlCharApi_GetButtonIcon(fighter, kButtonBlast), icon);

@@ -10,8 +10,6 @@
 #include "watch/selftests/combat_audit.h"
 #include "watch/selftests/roster.h"
 
-constexpr i32 kRushVictim = 314;
-
 static void auditRush(Checks *checks, i32 action, bool isPaired)
 {
     Roster_Clear();
@@ -19,7 +17,7 @@ static void auditRush(Checks *checks, i32 action, bool isPaired)
     Roster_Act(0, action);
     if (isPaired) {
         TagBattle_ReservePair(0, 1);
-        Roster_Act(1, kRushVictim);
+        Roster_Act(1, kActionRushSequenceVictim + 1);
     }
     Roster_StartTechnique(0, action);
     checks->expect("rush_never_requests_global_owner", TagBattle_DefaultCutOwner() < 0);
@@ -35,16 +33,14 @@ static void auditRush(Checks *checks, i32 action, bool isPaired)
 
 i32 CombatAudit_Rush()
 {
-    constexpr i32 kDash = 284, kSequence = 302, kOtherSequence = 299, kRush = 285;
-
     Checks checks("tag combat audit");
-    auditRush(&checks, kDash, false);
-    auditRush(&checks, kSequence, true);
-    auditRush(&checks, kOtherSequence, true);
+    auditRush(&checks, kActionRushSuperDash + 1, false);
+    auditRush(&checks, kActionRushSequence + 1, true);
+    auditRush(&checks, kActionRushSuperFinish + 1, true);
 
     Roster_Clear();
     TagBattle_ResetPairs();
-    BtlAct_SetQueue(BtlChar_Get(0), 0, kRush);
+    BtlAct_SetQueue(BtlChar_Get(0), 0, kActionRushSuperDash + 2);
     Roster_StartTechnique(0, kActionUltimateStart);
     checks.expect("ultimate_rush_prelude_is_private",
                   !TagBattle_Preparing(0) && TagBattle_DefaultCutOwner() < 0 && !TagBattle_CutVisible(0, 1));
@@ -81,8 +77,7 @@ i32 CombatAudit_Default()
     BtlChar_SetHeldFlag(BtlChar_Get(0), kFlagFreezesAll);
     BtlChars_UpdateFreeze();
     checks.expect("throw_does_not_stop_an_unrelated_actor", TagBattle_DefaultCutOwner() < 0 && !Roster_IsStopped(2));
-    constexpr i32 kBeamClash = 304;
-    for (const i32 action : {kBeamClash, i32{kActionClashBlows}, i32{kActionClashExchange}}) {
+    for (const i32 action : {kActionStruggle, kActionClashBlows, kActionClashExchange}) {
         Roster_Act(0, action);
         checks.expect("clash_keeps_external_effect_framing", !BtlCharApi_IsCamShown(BtlChar_Get(0)->objectId));
     }

@@ -31,8 +31,6 @@ PORT_GAME_STATE i32 sNetEntered;
 
 namespace {
 
-constexpr i32 kOnlineHub = 1;
-
 enum DuelKind : i32 { kSingleBattle, kTeamBattle, kPointsBattle };
 
 bool isBlank(char c)

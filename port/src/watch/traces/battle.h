@@ -8,18 +8,18 @@
 constexpr i32 kBattleStarted = 2;
 
 // -1 without a battle.
-inline i32 battleState()
+inline i32 Watch_BattleState()
 {
     return gBtlSeq ? gBtlSeq->state : -1;
 }
 
-inline i32 battleTicks()
+inline i32 Watch_BattleTicks()
 {
     return BtlSeq_GetClock()->ticks;
 }
 
 // Whether the fight itself goes on, and has for more than this many ticks.
-inline bool isFighting(i32 longerThan = -1)
+inline bool Watch_IsFighting(i32 longerThan = -1)
 {
-    return battleState() == BtlSeqWork::kFighting && battleTicks() > longerThan;
+    return Watch_BattleState() == BtlSeqWork::kFighting && Watch_BattleTicks() > longerThan;
 }

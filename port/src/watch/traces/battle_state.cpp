@@ -79,8 +79,8 @@ u64 digestTagBattle()
 {
     TagDigest record{};
     digestProgress(&record);
-    record.state = battleState();
-    record.ticks = battleTicks();
+    record.state = Watch_BattleState();
+    record.ticks = Watch_BattleTicks();
     record.count = std::clamp(TagBattle_Count(), 0, kMaxFighters);
     for (i32 i = 0; i < record.count; i++)
         record.members[i] = digestMember(i);
@@ -92,10 +92,10 @@ u64 digestDuel()
     DuelDigest record{};
     record.arrivedAt = sNetArrivedAt;
     digestProgress(&record);
-    record.running = (sBattles > 0 || sFromMenu) && battleState() >= kBattleStarted;
+    record.running = (sBattles > 0 || sFromMenu) && Watch_BattleState() >= kBattleStarted;
     if (record.running) {
-        record.state = battleState();
-        record.ticks = battleTicks();
+        record.state = Watch_BattleState();
+        record.ticks = Watch_BattleTicks();
         for (i32 i = 0; i < 2; i++) {
             Vec4 position;
             BtlCharApi_GetPos(i, &position);
@@ -110,17 +110,17 @@ u64 digestDuel()
 
 u64 Port_NetDigest()
 {
-    return TagBattle_Network() && battleState() >= kBattleStarted ? digestTagBattle() : digestDuel();
+    return TagBattle_Network() && Watch_BattleState() >= kBattleStarted ? digestTagBattle() : digestDuel();
 }
 
 i32 Port_BattleSeqState()
 {
-    return battleState();
+    return Watch_BattleState();
 }
 
 i32 Port_BattleOutcome(i32 *result)
 {
-    const i32 state = battleState();
+    const i32 state = Watch_BattleState();
     const bool decided = state >= 4 && state <= BtlSeqWork::kOver;
     *result = decided ? static_cast<i32>(Battle_GetResult()->flags) : 0;
     return state;

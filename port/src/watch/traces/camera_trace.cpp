@@ -22,8 +22,8 @@ void CameraTrace_Log()
     BtlCharApi_GetCamPose(0, &eye, &rotation);
     BtlGround ground{};
     BtlStage_ProbeGround(-1, &eye, &ground);
-    std::printf("cam tick %u eye %08x %08x %08x ground %08x\n", battleTicks(), eye.x.bits(), eye.y.bits(), eye.z.bits(),
-                ground.point.y.bits());
+    std::printf("cam tick %u eye %08x %08x %08x ground %08x\n", Watch_BattleTicks(), eye.x.bits(), eye.y.bits(),
+                eye.z.bits(), ground.point.y.bits());
 }
 
 namespace {

@@ -34,7 +34,7 @@ struct Check {
 bool isDue(const Check &check)
 {
     const bool wanted = check.renderTest ? Port_GetTestEnv(check.variable) : Port_GetEnv(check.variable);
-    return wanted && isFighting(check.ticks) && (!check.offline || !Port_NetSession());
+    return wanted && Watch_IsFighting(check.ticks) && (!check.offline || !Port_NetSession());
 }
 
 void run(const Check &check)
@@ -63,7 +63,7 @@ BtlGauge *gaugeOf(i32 actor)
 void setHudGauges()
 {
     constexpr i32 kSweep[] = {50000, 48000, 45000, 42000, 40000, 35000, 30000, 20000, 10000, 5000};
-    if (!Port_GetEnv("KLX_HUD_TEST") || !isFighting() || Port_NetSession())
+    if (!Port_GetEnv("KLX_HUD_TEST") || !Watch_IsFighting() || Port_NetSession())
         return;
     const char *health = Port_GetTestEnv("KLX_TEST_HEALTH");
     BtlGauge *first = gaugeOf(0), *second = gaugeOf(1);
@@ -73,13 +73,13 @@ void setHudGauges()
     second->ki = 60000;
     second->blast = 400000;
     if (Port_GetTestEnv("KLX_HEALTH_SWEEP"))
-        first->health = second->health = kSweep[battleTicks() / 90 % std::size(kSweep)];
+        first->health = second->health = kSweep[Watch_BattleTicks() / 90 % std::size(kSweep)];
 }
 
 void stepClashScene()
 {
     const char *scene = Port_GetTestEnv("KLX_TAG_CLASH_SCENE_TEST");
-    if (!scene || !isFighting(179) || Port_NetSession())
+    if (!scene || !Watch_IsFighting(179) || Port_NetSession())
         return;
     const i32 code = TagClash_SceneStep(std::atoi(scene));
     if (code >= 0)
@@ -91,7 +91,7 @@ void checkMission()
 {
     static bool started;
     const char *mission = Port_GetTestEnv("KLX_MISSION_TEST");
-    if (!mission || !isFighting())
+    if (!mission || !Watch_IsFighting())
         return;
     if (!std::exchange(started, true)) {
         const i32 first = BtlCharApi_GetHp(0), second = BtlCharApi_GetHp(1);
@@ -100,15 +100,15 @@ void checkMission()
         if (!alive)
             Port_Exit(kFail);
     }
-    if (isFighting(59)) {
-        std::printf("mission-play index=%s tick=%d PASS\n", mission, battleTicks());
+    if (Watch_IsFighting(59)) {
+        std::printf("mission-play index=%s tick=%d PASS\n", mission, Watch_BattleTicks());
         Port_Exit(kPass);
     }
 }
 
 void finishFight()
 {
-    if (!Port_GetTestEnv("KLX_TAG_TEST_FINISH") || !isFighting(179))
+    if (!Port_GetTestEnv("KLX_TAG_TEST_FINISH") || !Watch_IsFighting(179))
         return;
     for (i32 actor = 1; actor < TagBattle_Count(); actor += 2)
         gaugeOf(actor)->health = 0;
@@ -118,7 +118,7 @@ void loseStoryBattle()
 {
     constexpr u32 kKnockOut = 961;
     static bool done;
-    if (!Port_GetTestEnv("KLX_STORY_LOSS_TEST") || !isFighting(179) || std::exchange(done, true))
+    if (!Port_GetTestEnv("KLX_STORY_LOSS_TEST") || !Watch_IsFighting(179) || std::exchange(done, true))
         return;
     BtlMember_Damage(BtlChar_FindBySide(0), 1'000'000, kKnockOut);
     std::puts("story-loss damage injected with KO events");
@@ -127,9 +127,9 @@ void loseStoryBattle()
 void checkStoryBattle()
 {
     const char *script = Port_GetEnv("KLX_STORY_BATTLE_TEST");
-    if (!script || Port_GetEnv("KLX_STORY_CONTINUE_TEST") || !isFighting(59))
+    if (!script || Port_GetEnv("KLX_STORY_CONTINUE_TEST") || !Watch_IsFighting(59))
         return;
-    std::printf("story-play script=%s state=3 tick=%d PASS\n", script, battleTicks());
+    std::printf("story-play script=%s state=3 tick=%d PASS\n", script, Watch_BattleTicks());
     Port_Exit(kPass);
 }
 
@@ -144,7 +144,8 @@ void SelfTests_CaptureBattle()
 {
     constexpr i32 kFrame = 120, kPicture = 93;
     static bool isTaken;
-    if (Port_GetTestEnv("KLX_TAG_OFFLINE_BATTLE_CAPTURE") && isFighting(kFrame - 1) && !std::exchange(isTaken, true))
+    if (Port_GetTestEnv("KLX_TAG_OFFLINE_BATTLE_CAPTURE") && Watch_IsFighting(kFrame - 1) &&
+        !std::exchange(isTaken, true))
         Port_TagUiCapture(kPicture);
 }
 
@@ -153,7 +154,7 @@ void SelfTests_Capture(u32 vblank)
     constexpr i32 kPictures = 60;
     constexpr u32 kInterval = 12;
     static i32 taken;
-    if (!Port_GetTestEnv("KLX_TEST_CAPTURE_ATTACK") || !isFighting(139) || vblank % kInterval != 0 ||
+    if (!Port_GetTestEnv("KLX_TEST_CAPTURE_ATTACK") || !Watch_IsFighting(139) || vblank % kInterval != 0 ||
         taken == kPictures)
         return;
     taken++;
@@ -181,7 +182,7 @@ void SelfTests_Run(u32 vblank)
 void SelfTests_LogActions(u32 vblank)
 {
     static i32 previous[2] = {-1, -1};
-    if (!Port_GetTestEnv("KLX_TAUNT_AUDIT") || !isFighting())
+    if (!Port_GetTestEnv("KLX_TAUNT_AUDIT") || !Watch_IsFighting())
         return;
     for (i32 actor = 0; actor < 2; actor++) {
         const BtlChar *fighter = BtlChar_FindBySide(actor);

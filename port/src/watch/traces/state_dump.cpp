@@ -35,7 +35,7 @@ constexpr size_t kHeapSize = 28'559'588;
 
 bool battleRuns()
 {
-    return (sBattles > 0 || sFromMenu) && battleState() >= kBattleStarted;
+    return (sBattles > 0 || sFromMenu) && Watch_BattleState() >= kBattleStarted;
 }
 
 Vec3 positionOf(i32 actor)
@@ -104,8 +104,11 @@ void StateDump_Log(u32 vblank)
         i32 ticks;
         u32 unused;
         u64 random;
-    } const record = {
-        {BtlCharApi_GetHp(0), BtlCharApi_GetHp(1)}, {positionOf(0), positionOf(1)}, battleTicks(), 0, gPortRandNext};
+    } const record = {{BtlCharApi_GetHp(0), BtlCharApi_GetHp(1)},
+                      {positionOf(0), positionOf(1)},
+                      Watch_BattleTicks(),
+                      0,
+                      gPortRandNext};
     static_assert(sizeof(record) == 48);
     Port_StateLog(vblank, &record, sizeof(record));
 }
@@ -116,21 +119,21 @@ void StateDump_AtTicks(u32 vblank)
     const char *list = Port_GetEnv("KLW_AT");
     if (!list || !battleRuns())
         return;
-    const i32 tick = battleTicks();
+    const i32 tick = Watch_BattleTicks();
     if (std::exchange(previous, tick) == tick || !isListed(list, tick))
         return;
     char path[64];
     std::snprintf(path, sizeof(path), "port/build/heap_%u.bin", tick);
     const char *outcome = writeHeap(path) ? "heap dumped" : "the heap could not be written";
-    std::printf("klw: tick %u (vblank %u, seq %d): hp %d %d; %s\n", tick, vblank, battleState(), BtlCharApi_GetHp(0),
-                BtlCharApi_GetHp(1), outcome);
+    std::printf("klw: tick %u (vblank %u, seq %d): hp %d %d; %s\n", tick, vblank, Watch_BattleState(),
+                BtlCharApi_GetHp(0), BtlCharApi_GetHp(1), outcome);
 }
 
 void StateDump_AtEnd(u32 vblank)
 {
     static u32 endedAt;
     const char *path = Port_GetEnv("KLW_DUMP");
-    if (!path || !battleRuns() || battleState() != BtlSeqWork::kOver)
+    if (!path || !battleRuns() || Watch_BattleState() != BtlSeqWork::kOver)
         return;
     if (endedAt == 0)
         endedAt = vblank;
@@ -150,7 +153,7 @@ void StateDump_Sequence(u32 vblank)
     static i32 previous = -1;
     if (!Port_GetEnv("KLW_TRACE_SEQ") || !battleRuns())
         return;
-    const i32 state = battleState();
+    const i32 state = Watch_BattleState();
     if (std::exchange(previous, state) != state)
         std::printf("seq: state %d begins at vertical blank %u\n", state, vblank);
 }
@@ -170,7 +173,7 @@ void StateDump_Battle(u32 vblank)
     const Vec3 first = positionOf(0), second = positionOf(1);
     std::printf("vb %7u frame %u menu %d | seq %d clock %08x %08x %08x %08x | hp %6d %6d | p0 %08x %08x %08x | "
                 "p1 %08x %08x %08x | stage %d chara %d %d random %016llx fighters %016llx\n",
-                vblank, TagOnline_GetFrame(), (gBattleWork.flags & BattleWork::kMenuShown) != 0, battleState(),
+                vblank, TagOnline_GetFrame(), (gBattleWork.flags & BattleWork::kMenuShown) != 0, Watch_BattleState(),
                 clock[0], clock[1], clock[2], clock[3], BtlCharApi_GetHp(0), BtlCharApi_GetHp(1), first.x.bits(),
                 first.y.bits(), first.z.bits(), second.x.bits(), second.y.bits(), second.z.bits(), BtlStage_GetId(),
                 BtlCharApi_GetChara(0), BtlCharApi_GetChara(1), static_cast<unsigned long long>(hashRandom()),

@@ -27,7 +27,7 @@ static double distanceOfCamera(i32 actor)
 void TagTrace_Owners(u32 vblank)
 {
     constexpr u32 kInterval = 30;
-    if (!Port_GetTestEnv("KLX_TAG_OWNERSHIP_TEST") || !isFighting() || vblank % kInterval)
+    if (!Port_GetTestEnv("KLX_TAG_OWNERSHIP_TEST") || !Watch_IsFighting() || vblank % kInterval)
         return;
     const i32 view = TagBattle_ViewActor(), owner = TagBattle_CameraActor(view);
     std::fprintf(stderr, "tag camera distance: frame=%u view=%d owner=%d distance=%.2f action=%x\n", vblank, view,
@@ -57,12 +57,12 @@ void TagTrace_Actors(u32 vblank)
 {
     constexpr u32 kInterval = 120;
     if (!(Port_GetEnv("KLX_TAG_ACTOR_TEST") || Port_GetEnv("KLX_TAG_LOCAL_TEST")) || vblank % kInterval ||
-        battleState() < kBattleStarted)
+        Watch_BattleState() < kBattleStarted)
         return;
     if (Port_GetEnv("KLX_TAG_LONG_VIDEO"))
         std::fprintf(stderr, "tag live: vb=%u flags=%llx stage-ready=%d stop=%d loader-owner=%d clock=%d\n", vblank,
                      static_cast<unsigned long long>(gBattleWork.flags), BtlStage_IsReady(), BtlChars_IsTimeStopped(),
-                     BtlChange_GetPlayer(), battleTicks());
+                     BtlChange_GetPlayer(), Watch_BattleTicks());
     for (i32 actor = 0; actor < TagBattle_Count(); actor++)
         logActor(vblank, actor);
 }

@@ -116,7 +116,7 @@ void begin(const Cast &cast, u32 vblank)
         std::printf("klx: concurrent tech start actors=%d,%d slot=%d\n", cast.actor, cast.support, cast.slot);
     }
     std::printf("klx: requested tech actor=%d\n", cast.actor);
-    std::printf("klx: tech start slot=%d action=%x tick=%d vb=%u\n", cast.slot, action, battleTicks(), vblank);
+    std::printf("klx: tech start slot=%d action=%x tick=%d vb=%u\n", cast.slot, action, Watch_BattleTicks(), vblank);
 }
 
 void report(const Cast &cast, u32 vblank)
@@ -126,14 +126,14 @@ void report(const Cast &cast, u32 vblank)
                 BtlCharApi_IsFrozen(cast.actor), BtlCharApi_IsChanging(cast.actor),
                 static_cast<double>(BtlAnim_GetFrame(fighter)), static_cast<double>(BtlAnim_GetLength(fighter)),
                 static_cast<double>(BtlAnim_GetStep(fighter)));
-    std::printf("klx: tech trace vb=%u tick=%d action=%x anim=%x opponent=%x/%x\n", vblank, battleTicks(),
+    std::printf("klx: tech trace vb=%u tick=%d action=%x anim=%x opponent=%x/%x\n", vblank, Watch_BattleTicks(),
                 BtlAct_GetCurrent(fighter), BtlAnim_GetId(fighter), BtlAct_GetCurrent(opponent),
                 BtlAnim_GetId(opponent));
 }
 
 [[noreturn]] void end(const Cast &cast, i32 code)
 {
-    std::printf("klx: tech end action=%x tick=%d\n", Puppets_Action(cast.actor), battleTicks());
+    std::printf("klx: tech end action=%x tick=%d\n", Puppets_Action(cast.actor), Watch_BattleTicks());
     if (code == 0 && cast.support != kNobody)
         std::puts("klx: concurrent tech complete actors=0,2");
     Port_Exit(code);
@@ -169,16 +169,16 @@ void watch(const Cast &cast, u32 vblank)
 void TechniqueScene_Step(u32 vblank)
 {
     const char *slot = Port_GetEnv("KLX_TEST_TECH");
-    if (!slot || !isFighting())
+    if (!slot || !Watch_IsFighting())
         return;
     const Cast cast = readCast(slot);
     if (cast.renderTest) {
-        if (Port_GetEnv("KLX_TEST_CONTACT") && isFighting(kContactFrom) && !sScene.requested)
+        if (Port_GetEnv("KLX_TEST_CONTACT") && Watch_IsFighting(kContactFrom) && !sScene.requested)
             arrangeContact(cast);
         stopAi(cast);
     }
     if (sScene.requested)
         watch(cast, vblank);
-    else if (battleTicks() >= kRequestAt)
+    else if (Watch_BattleTicks() >= kRequestAt)
         begin(cast, vblank);
 }

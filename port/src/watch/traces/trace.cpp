@@ -41,7 +41,7 @@ struct World {
 World currentWorld()
 {
     World world;
-    if (!isFighting())
+    if (!Watch_IsFighting())
         return world;
     if (TagBattle_Active()) {
         world.mode = kTagBattle;

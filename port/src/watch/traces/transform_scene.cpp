@@ -3,6 +3,7 @@
 
 #include "actions/action.h"
 #include "actions/decisions.h"
+#include "actions/ids.h"
 #include "actions/parameters.h"
 #include "battle/fighter.h"
 #include "battle/member.h"
@@ -60,7 +61,7 @@ void judge(i32 actor, u32 elapsed)
 {
     const i32 model = BtlCharApi_GetChara(actor), character = BtlMember_GetChara(BtlChar_FindBySide(actor));
     const i32 action = Puppets_Action(actor), target = sScene.target;
-    const bool transforming = action >= 236 && action <= 240;
+    const bool transforming = action >= kActionTransform && action < kActionFusion;
     if (elapsed > kShortest && model == target && character == target && !transforming) {
         std::printf("klx-transform: PASS target=%d model=%d action=%x elapsed=%u\n", target, model, action, elapsed);
         sScene.started = false;
@@ -77,13 +78,13 @@ void judge(i32 actor, u32 elapsed)
 void TransformScene_Step(u32 vblank)
 {
     const char *slot = Port_GetEnv("KLX_TEST_TRANSFORM");
-    if (!slot || !isFighting() || Port_NetSession())
+    if (!slot || !Watch_IsFighting() || Port_NetSession())
         return;
     const i32 actor = numberIn(Port_GetEnv("KLX_TEST_TECH_ACTOR"), 0);
     if (Port_GetEnv("KLX_RENDER_TEST"))
         Puppets_StopAllAi();
     if (sScene.started)
         judge(actor, vblank - sScene.begin);
-    else if (isFighting(149))
+    else if (Watch_IsFighting(149))
         begin(actor, numberIn(slot, 0), vblank);
 }

@@ -11,10 +11,10 @@
 void WallScene_Step()
 {
     constexpr Real kQuarter = 1.5707963_r, kHalf = 3.1415927_r;
-    if (!Port_GetTestEnv("KLX_WALL_SCENE_TEST") || !isFighting() || Port_NetSession())
+    if (!Port_GetTestEnv("KLX_WALL_SCENE_TEST") || !Watch_IsFighting() || Port_NetSession())
         return;
     const Real radius = BtlStage_GetInnerRadius() - 8.0_r;
-    const Real first = 0.002_r * Real(battleTicks()), second = first + 0.015_r;
+    const Real first = 0.002_r * Real(Watch_BattleTicks()), second = first + 0.015_r;
     const auto place = [&](i32 actor, Real angle, Real yaw) {
         Puppets_Place(actor, radius * Port_cosf(angle), -100.0_r, radius * Port_sinf(angle), yaw);
     };

@@ -1,5 +1,6 @@
 #include "effects/shots/emitters/spawn.h"
 
+#include "actions/parameters.h"
 #include "battle/fighter.h"
 #include "battle/scene.h"
 #include "core/math/library.h"
@@ -19,11 +20,9 @@ DISC_TABLE i32 gEftEmitNodeSlot[8]; // of EftEmitNodes, by EftEmitRec::node; neg
 
 static bool suitsOpponent(const EftEmitRec &record, i32 actor)
 {
-    constexpr u32 kFlag = 0x80;
-
     if (!(record.conditions & EftEmitRec::kAsksOpponent))
         return true;
-    const bool has = BtlCharApi_ObjGetTraits(BtlCharApi_GetOpponentObjId(actor)) & kFlag;
+    const bool has = BtlCharApi_ObjGetTraits(BtlCharApi_GetOpponentObjId(actor)) & BtlParamBlock::kArtificial;
     return has == ((record.conditions & EftEmitRec::kOpponentHasFlag) != 0);
 }
 

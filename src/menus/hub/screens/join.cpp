@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr i32 kCodeLength = 6, kLongestAddress = 47;
+constexpr i32 kLongestAddress = 47;
 
 void putCursorOnJoin(const HubKeypad &keypad)
 {
@@ -28,8 +28,8 @@ void addToCode(i32 character)
 {
     if (!isAscii(character) || !std::isalnum(character))
         return;
-    const bool isAdded = Qv_AddLetter(sQv->search.code, &sQv->codeLen, kCodeLength, std::toupper(character));
-    if (isAdded && sQv->codeLen == kCodeLength)
+    const bool isAdded = Qv_AddLetter(sQv->search.code, &sQv->codeLen, kRoomCodeLength, std::toupper(character));
+    if (isAdded && sQv->codeLen == kRoomCodeLength)
         putCursorOnJoin(kCodeKeypad);
 }
 

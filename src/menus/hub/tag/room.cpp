@@ -110,15 +110,14 @@ void setChat(i32 isOpen)
 
 void typeChat(i32 typed)
 {
-    constexpr i32 kBackspace = 8, kReturn = 13, kEscape = 27;
     constexpr i32 kLongest = 150;
 
-    if (typed == kBackspace && sQv->chatLen > 0) {
+    if (typed == kTypedBackspace && sQv->chatLen > 0) {
         sQv->chatText[--sQv->chatLen] = 0;
-    } else if (typed == kReturn) {
+    } else if (typed == kTypedReturn) {
         Port_TagChatSend(sQv->chatText);
         setChat(0);
-    } else if (typed == kEscape) {
+    } else if (typed == kTypedEscape) {
         setChat(0);
     } else if (typed >= ' ' && typed <= '~' && sQv->chatLen < kLongest) {
         sQv->chatText[sQv->chatLen++] = static_cast<char>(typed);

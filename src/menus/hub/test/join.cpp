@@ -1,6 +1,7 @@
 // Tests that join a room by its code.
 #include "core/environment.h"
 #include "menus/hub/test/test.h"
+#include "menus/hub_typing.h"
 #include "menus/scripted_pad.h"
 #include "text/cut.h"
 
@@ -53,11 +54,10 @@ void enterCode(const char *code)
 
 void HubJoinTest_Prepare()
 {
-    constexpr size_t kCodeLength = 6;
     const char *code = Port_GetTestEnv("KLX_UI_TEST_CODE");
     if (!code || sQv->screen != kHubJoin)
         return;
-    Text_Copy(sQv->search.code, kCodeLength + 1, code);
+    Text_Copy(sQv->search.code, kRoomCodeLength + 1, code);
     sQv->codeLen = static_cast<i32>(std::strlen(sQv->search.code));
     sQv->tagJoin = !Port_GetEnv("KLX_UI_TEST_JOIN_NORMAL");
 }

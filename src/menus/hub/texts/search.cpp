@@ -1,5 +1,6 @@
 // What is typed to join a room, and how a search goes.
 #include "menus/hub/texts/text.h"
+#include "menus/hub_typing.h"
 
 #include <cstring>
 
@@ -96,8 +97,7 @@ void drawJoining()
 
 void drawCode(Real left)
 {
-    constexpr i32 kCodeLength = 6;
-    for (i32 i = 0; i < kCodeLength && i <= sQv->codeLen; i++) {
+    for (i32 i = 0; i < kRoomCodeLength && i <= sQv->codeLen; i++) {
         const char typed[2] = {sQv->search.code[i], 0};
         const bool isNext = i == sQv->codeLen;
         HubText_DrawRaw({.x = left + 56.0_r + 50.0_r * Real(i),

@@ -2,6 +2,7 @@
 #include "menus/hub/tag/options.h"
 #include "menus/hub/view.h"
 
+#include "menus/hub_typing.h"
 #include "menus/windows.h"
 
 #include <algorithm>
@@ -69,10 +70,9 @@ void HubNewLobby_Draw()
 
 void HubJoin_Draw()
 {
-    constexpr i32 kCodeLength = 6;
     const Real left = Qv_IsPlain() ? 0.0_r : 73.0_r;
     drawHosts(kPicHostsPuzzled, 432.0_r, 200.0_r);
-    for (i32 i = 0; i < kCodeLength; i++) {
+    for (i32 i = 0; i < kRoomCodeLength; i++) {
         const Real x = left + 34.0_r + 50.0_r * Real(i);
         Ps_Pill(i == sQv->codeLen ? kPicSelected : kPicBar, {x, 68.0_r, x + 44.0_r, 104.0_r}, kOpaque);
     }

@@ -1,5 +1,6 @@
 #include "menus/select/fighter_select.h"
 
+#include "menus/screen.h"
 #include "menus/select/item_panel.h"
 #include "modes/duel/duel.h"
 #include "sys/dma.h"
@@ -10,8 +11,6 @@
 Ref<CharSelWork> gCharSel;
 
 namespace {
-
-constexpr i32 kDuelSlot = 5, kTrainingSlot = 6;
 
 bool isTraining()
 {
@@ -69,7 +68,7 @@ void CharSel_Init(i32 member)
     gCharSel = Heap_New<CharSelWork>();
     if (isTraining())
         gProgress->duelOpponent = kDuelAgainstComputer;
-    DuelScreen_Init(gCharSel, isTraining() ? kTrainingSlot : kDuelSlot, member);
+    DuelScreen_Init(gCharSel, isTraining() ? kSlotTraining : kSlotDuel, member);
     initSide(0);
     initSide(1);
     DuelScreen_InitStages(gCharSel);

@@ -4,12 +4,11 @@
 
 void CharSel_Draw()
 {
-    constexpr i32 kPage = 3;
     CharSelWork *work = gCharSel;
     FighterPicker *sides = work->sides;
     FlashPlayer *movies[] = {&work->player, &sides[0].reel.player, &sides[1].reel.player, &sides[0].panel.player,
                              &sides[1].panel.player};
-    Port_MenuPage(kPage);
+    Port_MenuPage(kPageFighters);
     StagePicture_Draw(&work->loaders.stage);
     DuelScreen_PrepareSide(work, &sides[0], true);
     DuelScreen_PrepareSide(work, &sides[1], !work->hasOnePad() || sides[0].state == kPickerDone);

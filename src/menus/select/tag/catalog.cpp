@@ -2,6 +2,7 @@
 #include "menus/roster.h"
 #include "menus/select/tag/test.h"
 #include "menus/select/team_select.h"
+#include "objects/files/character_files.h"
 #include "speech/speech.h"
 #include "sys/files/archive.h"
 
@@ -10,7 +11,6 @@
 
 namespace {
 
-constexpr i32 kCharacters = 250;
 constexpr i32 kCostumesShown[] = {104, 154};
 
 struct Utf8Text {

@@ -1,5 +1,6 @@
 #include "menus/select/team_select.h"
 
+#include "menus/screen.h"
 #include "menus/select/item_panel.h"
 #include "menus/select/tag_select.h"
 #include "modes/duel/duel.h"
@@ -13,8 +14,6 @@
 Ref<TeamSelWork> gTeamSel;
 
 namespace {
-
-constexpr i32 kArchiveSlot = 5;
 
 // Pictures of the cost; without them its clips show nothing.
 constexpr ScreenPicture kCostDigits = {16, 2};
@@ -112,7 +111,7 @@ void TeamSel_Init(i32 member)
 {
     gTeamSel = Heap_New<TeamSelWork>();
     TeamSelWork *work = gTeamSel;
-    DuelScreen_Init(work, kArchiveSlot, member);
+    DuelScreen_Init(work, kSlotDuel, member);
     work->limited = gProgress->duelKind == kDuelPoints;
     work->limitLevel = gProgress->duelPoints;
     if (work->limited)

@@ -7,8 +7,6 @@
 
 namespace {
 
-constexpr i32 kPage = 3;
-
 bool isMapOpen()
 {
     return gTeamSel->flags & TeamSelWork::kMapOpen;
@@ -72,7 +70,7 @@ void drawWindows()
 
 void TeamSel_Draw()
 {
-    Port_MenuPage(kPage);
+    Port_MenuPage(kPageFighters);
     StagePicture_Draw(&gTeamSel->loaders.stage);
     showSide(0);
     showSide(1);

@@ -11,7 +11,6 @@
 
 namespace {
 
-constexpr i32 kCommonSounds = 1, kSoundOpen = 4, kSoundClose = 5;
 constexpr i32 kSoundSurprise = 25;
 constexpr i32 kItemPlates = 3;
 
@@ -147,13 +146,13 @@ void openMenu()
     gSimDay->itemView = 0;
     sendRoot(kSimWindow, "fl_window_in");
     SimDay_ClipGoto(kSimWindow, kSimMenu, "fl_on_start");
-    Snd_PlaySe(kCommonSounds, kSoundOpen);
+    Snd_PlaySe(kSndMenus, kScreenOpen);
 }
 
 void sendMenu(const char *label, i32 sound)
 {
     sendRoot(kSimWindow, label);
-    Snd_PlaySe(kCommonSounds, sound);
+    Snd_PlaySe(kSndMenus, sound);
 }
 
 void surprise()
@@ -216,9 +215,9 @@ constexpr Command kCommands[] = {
     call(kSimQuestionIn, askQuestion),
     call(kSimQuestionOut, closeQuestion),
     call(kSimOpenMenu, openMenu),
-    call(kSimCloseMenu, [] { sendMenu("fl_window_out", kSoundClose); }),
-    call(kSimWidenMenu, [] { sendMenu("fl_wide", kSoundOpen); }),
-    call(kSimNarrowMenu, [] { sendMenu("fl_normal", kSoundClose); }),
+    call(kSimCloseMenu, [] { sendMenu("fl_window_out", kScreenClose); }),
+    call(kSimWidenMenu, [] { sendMenu("fl_wide", kScreenOpen); }),
+    call(kSimNarrowMenu, [] { sendMenu("fl_normal", kScreenClose); }),
     call(kSimSurprise, surprise),
     call(kSimShowChange, showChange),
     {kSimStatIn, kSimChanges, nullptr, "fl_at_df_in"},

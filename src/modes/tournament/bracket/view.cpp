@@ -10,7 +10,6 @@
 
 namespace {
 
-constexpr i32 kPage = 21;
 constexpr i32 kCell = 64;
 
 struct Place {
@@ -169,7 +168,7 @@ void Bracket_SetupDraw(BracketWork *bracket)
 void Bracket_Draw()
 {
     BracketWork *bracket = gBracket;
-    Port_MenuPage(kPage);
+    Port_MenuPage(kPageBracket);
     TourBg_Draw();
     Flash_PortPortraits(bracket->resultTextures[kResultFaces[0]], bracket->resultTextures[kResultFaces[1]]);
     Bracket_SetupDraw(bracket);

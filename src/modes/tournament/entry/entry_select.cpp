@@ -223,10 +223,10 @@ i32 EntrySel_Run(i32 member)
 
 void EntrySel_Init(i32 member)
 {
-    Screen_LoadArchive(kTourArchiveSlot, kTourArchive);
+    Screen_LoadArchive(kSlotTournament, kTourArchive);
     gEntrySel = Heap_New<EntrySelWork>();
     EntrySelWork *select = gEntrySel;
-    select->sprites = Screen_Unpack(kTourArchiveSlot, member);
+    select->sprites = Screen_Unpack(kSlotTournament, member);
     const u8 *sprites = select->sprites;
     TourBg_Init(tournament(), nullptr);
     Screen_BindPictures(sprites, kPictures, 19, select->textures);

@@ -13,8 +13,6 @@
 
 namespace {
 
-constexpr i32 kPage = 19;
-
 // A list of all players: who has picked, and who is yet to.
 void prepareEntrants(EntrySelWork *select)
 {
@@ -38,7 +36,7 @@ void EntrySel_Draw()
     EntrySelWork *select = gEntrySel;
     FlashPlayer *player = &select->player;
     const TournamentProgress &chosen = gProgress->tournament;
-    Port_MenuPage(kPage);
+    Port_MenuPage(kPageTournamentEntry);
     TourBg_Draw();
     FacePicture_Show(&select->loaders.faces[0], player, "mc_single_chara_l");
     Picker_ShowNames(&select->picker, player);

@@ -287,10 +287,10 @@ i32 TourMenu_Run(i32 member)
 
 void TourMenu_Init(i32 member)
 {
-    Screen_LoadArchive(kTourArchiveSlot, kTourArchive);
+    Screen_LoadArchive(kSlotTournament, kTourArchive);
     gTourMenu = Heap_New<TourMenuWork>();
     TourMenuWork *menu = gTourMenu;
-    menu->sprites = Screen_Unpack(kTourArchiveSlot, member);
+    menu->sprites = Screen_Unpack(kSlotTournament, member);
     u8 *sprites = menu->sprites;
     if (!(gSaveData->tourFlags & kTourIntroduced))
         gSaveData->tourClock = kFirstHour;

@@ -13,7 +13,6 @@
 
 namespace {
 
-constexpr i32 kPage = 20;
 constexpr i32 kIcon = 64, kRow = 32;
 
 FlashPlayer *player()
@@ -126,7 +125,7 @@ void drawShip()
 
 void TourMenu_Draw()
 {
-    Port_MenuPage(kPage);
+    Port_MenuPage(kPageTournament);
     Screen_DrawBackground(gTourMenu->background);
 
     FlashAnim_Face(player(), Clip_FindFace(player(), "_eye"), Clip_FindFace(player(), "_mouth"), &gTourMenu->blink,

@@ -1,6 +1,7 @@
 #include "modes/ultimate/courses/select.h"
 
 #include "battle/work.h"
+#include "gs/placement/placement.h"
 #include "main/progress.h"
 #include "menus/clips.h"
 #include "menus/screen.h"
@@ -14,10 +15,9 @@ Ref<UbzSelWork> gUbzSel;
 namespace {
 
 constexpr i32 kFile = 28;
-constexpr i32 kTitles = 323;
 
 constexpr PlateStyle kStyle = {
-    .menuPage = 25,
+    .menuPage = kPageCourses,
     .plates = UbzSelWork::kCourses,
     .greeting = UbTalk::kNoLine,
     .animation = 1,
@@ -96,7 +96,7 @@ void UbzSel_Draw()
     const CourseRecord *records = gSaveData->courses;
     PlateMenu_BeginDraw(menu);
     for (i32 i = 0; i < UbzSelWork::kCourses; i++)
-        PlateMenu_DrawPlate(menu, i, kTitles + i, &gUbzSel->titles[i], records[i].best[0]);
+        PlateMenu_DrawPlate(menu, i, kUbTextCourses + i, &gUbzSel->titles[i], records[i].best[0]);
     for (i32 i = 0; i < UbzCourseRow::kFoes; i++) {
         const i32 character = UbFoe_Get(gUbzSel->foes, currentCourse().foes[i]).character;
         gUbzSel->textures[sUbzFoeTex[i]] = UbNames_Get(gUbzSel->names, character);

@@ -1,5 +1,6 @@
 #include "modes/ultimate/ladder/result.h"
 
+#include "gs/placement/placement.h"
 #include "main/progress.h"
 #include "menus/windows.h"
 #include "modes/save/save_data.h"
@@ -20,7 +21,7 @@ constexpr ResultLayout kLayout = {
     .animation = 1,
     .background = 5,
     .icon = kLadderIcon,
-    .menuPage = 27,
+    .menuPage = kPageLadderResult,
     .pictures = kResultPictures,
     .pictureCount = kResultTextures,
 };
@@ -46,10 +47,9 @@ void saveWin(ResultScreen *result)
 
 i32 titleLine()
 {
-    enum Title : i32 { kRankUp = 320, kWon, kNotWon };
     if (gUbResult->result.outcome != kUbWon)
-        return kNotWon;
-    return !gUbResult->isCourse && gProgress->ub.flags & kLadderUpwards ? kRankUp : kWon;
+        return kUbTextNotWon;
+    return !gUbResult->isCourse && gProgress->ub.flags & kLadderUpwards ? kUbTextRankUp : kUbTextWon;
 }
 
 } // namespace

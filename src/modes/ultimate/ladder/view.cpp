@@ -92,9 +92,8 @@ void drawAnimations()
 
 void UbRank_Draw()
 {
-    constexpr i32 kPage = 26;
     const i32 top = gUbRank->top;
-    Port_MenuPage(kPage);
+    Port_MenuPage(kPageLadder);
     Screen_DrawBackground(gUbRank->screen.background);
     UbGuide_Animate(player(), &gUbRank->screen.guide, 0, true);
     for (i32 row = 0; row < UbRankWork::kRows; row++)

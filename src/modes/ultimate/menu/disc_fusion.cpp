@@ -51,9 +51,9 @@ void moveCursor()
 
 void drawPlates(FlashPlayer *player)
 {
-    constexpr i32 kFirstText = 348, kIconSize = 64;
+    constexpr i32 kIconSize = 64;
     for (i32 i = 0; i < DiscFusionWork::kPlates; i++)
-        Clip_SetLine(player, Clip_Number(kPlateClip, i).text, "mc_disk_text", kFirstText + i, &gDiscFusion->texts[i]);
+        Clip_SetLine(player, Clip_Number(kPlateClip, i).text, "mc_disk_text", kUbTextDiscs + i, &gDiscFusion->texts[i]);
     const i32 icon = gDiscFusion->cursor + 1;
     Clip_SetCell(player, nullptr, "mc_icon_play1", {0, kIconSize * icon, kIconSize, kIconSize});
 }
@@ -117,9 +117,8 @@ void DiscFusion_UpdateTalk()
 
 void DiscFusion_Draw()
 {
-    constexpr i32 kPage = 28;
     UbScreen *screen = &gDiscFusion->screen;
-    Port_MenuPage(kPage);
+    Port_MenuPage(kPageDiscFusion);
     Screen_DrawBackground(screen->background);
     UbGuide_Animate(&screen->player, &screen->guide, 0, true);
     drawPlates(&screen->player);

@@ -173,9 +173,8 @@ void UbMenu_UpdateVoice()
 
 void UbMenu_Draw()
 {
-    constexpr i32 kPage = 31;
     UbScreen *screen = &gUbMenu->screen;
-    Port_MenuPage(kPage);
+    Port_MenuPage(kPageUltimate);
     Screen_DrawBackground(screen->background);
     UbGuide_Animate(&screen->player, &screen->guide, 0, screen->talk.guide == 0);
     UbGuide_Animate(&screen->player, &gUbMenu->secondGuide, 1, screen->talk.guide == 1);

@@ -1,5 +1,6 @@
 #include "modes/ultimate/missions/result.h"
 
+#include "gs/placement/placement.h"
 #include "main/progress.h"
 #include "menus/clips.h"
 #include "menus/voice.h"
@@ -23,7 +24,7 @@ constexpr ResultLayout kLayout = {
     .animation = 1,
     .background = 5,
     .icon = 1,
-    .menuPage = 30,
+    .menuPage = kPageMissionResult,
     .pictures = kResultPictures,
     .pictureCount = kResultTextures,
     .bonusesLeave = true,
@@ -170,7 +171,7 @@ void MisResult_Draw()
     static constexpr ClipWindow kFrame = {132, 476, 90, 416}; // of the fireworks
     ResultScreen *result = &gMisResult->result;
     ResultScreen_Prepare(result);
-    ResultScreen_SetTitle(result, kMissionTitles + gMisResult->mission);
+    ResultScreen_SetTitle(result, kUbTextMissions + gMisResult->mission);
     if (gMisResult->milestone)
         drawMilestone();
     const FlashClipRef fireworks = Clip_Find(player(), nullptr, "mc_hanabi");

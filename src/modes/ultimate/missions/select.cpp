@@ -1,6 +1,7 @@
 #include "modes/ultimate/missions/select.h"
 
 #include "battle/work.h"
+#include "gs/placement/placement.h"
 #include "main/progress.h"
 #include "menus/screen.h"
 #include "modes/save/save_data.h"
@@ -16,7 +17,7 @@ Ref<MisSelWork> gMisSel;
 namespace {
 
 constexpr PlateStyle kStyle = {
-    .menuPage = 29,
+    .menuPage = kPageMissions,
     .plates = kMissionsOnPage,
     .greeting = 51,
     .animation = 1,

@@ -13,7 +13,6 @@ constexpr i32 kMissions = 100;
 constexpr i32 kMissionsOnPage = 5;
 constexpr i32 kMissionPages = 20;
 constexpr i32 kMissionFoes = 5;
-constexpr i32 kMissionTitles = 216; // their first text
 
 struct MissionRow {
     static constexpr u16 kScripted = 9; // a battle with its own fighters

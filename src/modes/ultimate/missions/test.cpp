@@ -10,8 +10,6 @@
 
 namespace {
 
-constexpr i32 kFirstKind = 328, kLastKind = 341;
-
 void printText(i32 line, i32 most)
 {
     const char16_t *text = TextTable_GetLine(gMisSel->texts, line);
@@ -24,7 +22,7 @@ void printMission(i32 mission)
 {
     const MissionRow &row = gMisSel->missions[mission];
     std::printf("mission-name index=%d value=", mission);
-    printText(kMissionTitles + mission, 100);
+    printText(kUbTextMissions + mission, 100);
     std::printf("mission-table index=%d kind=%d mode=%d stage=%d time=%d dp=%d opponents=", mission, row.kind,
                 row.rule.announcer, row.rule.stage, row.rule.timeLimit, row.costLimit);
     for (i32 i = 0; i < kMissionFoes; i++)
@@ -35,7 +33,7 @@ void printMission(i32 mission)
 void printTexts()
 {
     std::printf("mission-text header=%u\n", Mem_ReadU32(gMisSel->texts));
-    for (i32 line = kFirstKind; line <= kLastKind; line++) {
+    for (i32 line = kUbTextMissionKinds; line < kUbTextCostLimits; line++) {
         std::printf("mission-text line=%d value=", line);
         printText(line, 180);
     }

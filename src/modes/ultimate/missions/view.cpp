@@ -7,8 +7,6 @@
 namespace {
 
 constexpr i32 kDigit = 32;
-constexpr i32 kKindTexts = 328;
-constexpr i32 kCostTexts = 342;
 
 // The animation's bitmaps that show the foes.
 constexpr i32 gMisSelFaceTex[kMissionFoes] = {19, 22, 23, 24, 25};
@@ -30,7 +28,7 @@ void drawPageNumber()
 void drawMission(i32 plate)
 {
     const i32 mission = gMisSel->page * kMissionsOnPage + plate;
-    PlateMenu_DrawPlate(&gMisSel->menu, plate, kMissionTitles + mission, &gMisSel->titles[plate],
+    PlateMenu_DrawPlate(&gMisSel->menu, plate, kUbTextMissions + mission, &gMisSel->titles[plate],
                         gSaveData->missions[mission].best[0]);
     Num_DrawChild(player(), Clip_Number("mc_window_plate%02d", plate + 1).text, "mc_window_text_off%d", 0, 3,
                   mission + 1, kDigit, kDigit, kZerosShown, 0);
@@ -38,8 +36,8 @@ void drawMission(i32 plate)
 
 void drawConditions(const MissionRow &row)
 {
-    const i32 limit = row.costLimit ? kCostTexts + row.costLimit : -1;
-    Clip_SetLine(player(), nullptr, "mc_missionkari01", kKindTexts + row.kind, &gMisSel->kind);
+    const i32 limit = row.costLimit ? kUbTextCostLimits + row.costLimit : -1;
+    Clip_SetLine(player(), nullptr, "mc_missionkari01", kUbTextMissionKinds + row.kind, &gMisSel->kind);
     Clip_SetLine(player(), nullptr, "mc_missionkari02", limit, &gMisSel->costLimit);
     for (i32 i = 0; i < kMissionFoes; i++) {
         const i32 character = UbFoe_Get(gMisSel->foes, row.foes[i]).character;

@@ -1,5 +1,7 @@
 #include "modes/ultimate/select/solo.h"
 
+#include "gs/placement/placement.h"
+#include "main/progress.h"
 #include "sys/heap.h"
 #include "sys/pads/pad.h"
 #include "sys/screen/color_fade.h"
@@ -8,9 +10,6 @@ Ref<SoloSelWork> gSoloSel;
 
 namespace {
 
-constexpr i32 kMenuPage = 23;
-constexpr i32 kSimStep = 21; // the progress step at which the Sim asks for its fighter
-
 constexpr SelectTalk kTalk = {.guide = 0, .greeting = 54, .farewell = 55};
 constexpr SelectTalk kSimTalk = {.guide = 1, .greeting = 22, .farewell = 23};
 constexpr SelectTalk kOldFriendTalk = {.guide = 1, .greeting = 22, .farewell = 24};
@@ -18,7 +17,7 @@ constexpr i32 kOldFriend = 102; // the second guide knows this fighter
 
 bool isSim()
 {
-    return gProgress->step == kSimStep;
+    return gProgress->step == kStepSimSelect;
 }
 
 } // namespace
@@ -62,7 +61,7 @@ void SoloSel_Update()
 
 void SoloSel_Draw()
 {
-    UltimateSelect_Draw(&gSoloSel->select, kMenuPage, &gSoloSel->picker, nullptr);
+    UltimateSelect_Draw(&gSoloSel->select, kPageUltimateSolo, &gSoloSel->picker, nullptr);
 }
 
 void SoloSel_Input(i32 *result)

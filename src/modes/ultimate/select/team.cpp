@@ -1,5 +1,6 @@
 #include "modes/ultimate/select/team.h"
 
+#include "gs/placement/placement.h"
 #include "main/progress.h"
 #include "menus/clips.h"
 #include "menus/numbers.h"
@@ -14,7 +15,6 @@ Ref<UbTeamSelWork> gUbTeamSel;
 
 namespace {
 
-constexpr i32 kMenuPage = 24;
 constexpr SelectTalk kTalk = {.guide = 0, .greeting = 54, .farewell = 55};
 
 constexpr ScreenPicture kTeamPlatePictures[kTeamPictures] = {{18, 0}, {},      {},      {10, 0}, {},      {},     {},
@@ -120,7 +120,7 @@ void UbTeamSel_Draw()
     TeamSide_Prepare(side);
     if (isLimited())
         showLimit();
-    UltimateSelect_Draw(&gUbTeamSel->select, kMenuPage, &side->picker, &side->player);
+    UltimateSelect_Draw(&gUbTeamSel->select, kPageUltimateTeam, &side->picker, &side->player);
 }
 
 void UbTeamSel_Input(i32 *result)

@@ -1,5 +1,6 @@
 #include "modes/ultimate/survival/result.h"
 
+#include "gs/placement/placement.h"
 #include "main/progress.h"
 #include "modes/save/save_data.h"
 #include "modes/ultimate/survival/select.h"
@@ -26,7 +27,7 @@ constexpr ResultLayout kLayout = {
     .animation = 2,
     .background = 5,
     .icon = 2,
-    .menuPage = 36,
+    .menuPage = kPageSurvivalResult,
     .pictures = kPictures,
     .pictureCount = std::size(kPictures),
     .bonusesLeave = true,
@@ -89,10 +90,9 @@ void SurvResult_UpdateVoice()
 
 void SurvResult_Draw()
 {
-    constexpr i32 kWon = 321, kNotWon = 322;
     ResultScreen *result = &gSurvResult->result;
     ResultScreen_Prepare(result);
-    ResultScreen_SetTitle(result, result->outcome == kUbWon ? kWon : kNotWon);
+    ResultScreen_SetTitle(result, result->outcome == kUbWon ? kUbTextWon : kUbTextNotWon);
     ResultScreen_Draw(result);
 }
 

@@ -1,6 +1,7 @@
 #include "modes/ultimate/survival/select.h"
 
 #include "battle/work.h"
+#include "gs/placement/placement.h"
 #include "main/progress.h"
 #include "menus/clips.h"
 #include "menus/numbers.h"
@@ -14,11 +15,10 @@ Ref<SurvSelWork> gSurvSel;
 
 namespace {
 
-constexpr i32 kTitles = 316, kCaption = 336;
 constexpr i32 kRandomFighters = 102;
 
 constexpr PlateStyle kStyle = {
-    .menuPage = 35,
+    .menuPage = kPageSurvival,
     .plates = kSurvivalCourses,
     .greeting = 52,
     .animation = 2,
@@ -46,7 +46,7 @@ FlashPlayer *player()
 void drawRecord(const SurvivalRecord &record)
 {
     constexpr i32 kDigit = 32;
-    Clip_SetLine(player(), nullptr, "mc_missionkari01", kCaption, &gSurvSel->caption);
+    Clip_SetLine(player(), nullptr, "mc_missionkari01", kUbTextSurvivalCaption, &gSurvSel->caption);
     Clip_SetCell(player(), "mc_mission_plate01", "mc_misson_plate_text", {0, 32, 256, 32});
     Clip_SetCell(player(), nullptr, "mc_gekiha_text01", {0, 96, 256, 32});
     Num_Draw(player(), "mc_gekiha_suji%02d", 0, 3, record.beaten, kDigit, kDigit, kZerosHidden);
@@ -112,7 +112,7 @@ void SurvSel_Draw()
     PlateMenu *menu = &gSurvSel->menu;
     PlateMenu_BeginDraw(menu);
     for (i32 plate = 0; plate < kSurvivalCourses; plate++)
-        PlateMenu_DrawPlate(menu, plate, kTitles + plate, &gSurvSel->titles[plate],
+        PlateMenu_DrawPlate(menu, plate, kUbTextSurvival + plate, &gSurvSel->titles[plate],
                             gSaveData->survivalBest[plate].best[0]);
     Clip_Show(player(), nullptr, "mc_window_plate04", false);
     Clip_Show(player(), nullptr, "mc_window_plate05", false);

@@ -57,8 +57,7 @@ static void wobble()
 
 static void play(i32 sound, i32 pitch)
 {
-    constexpr i32 kBattleBank = 4;
-    Snd_PlaySeEx(kBattleBank, sound, 127, 64, pitch);
+    Snd_PlaySeEx(kSndBattle, sound, 127, 64, pitch);
 }
 
 static void playSounds()

@@ -20,7 +20,7 @@ class MissionResult : public WithClips {
 protected:
     MissionResult()
     {
-        Screen_LoadArchive(kUbArchiveSlot, kUbArchive);
+        Screen_LoadArchive(kSlotUltimate, kUbArchive);
         gProgress->ub.missionPage = kMission / 5;
         gProgress->subMenuPosition = kMission % 5;
         BattleResult *battle = BattleResult_GetPtr();

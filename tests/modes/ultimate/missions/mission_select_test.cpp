@@ -16,7 +16,7 @@ class MissionSelect : public WithClips {
 protected:
     void open()
     {
-        Screen_LoadArchive(kUbArchiveSlot, kUbArchive);
+        Screen_LoadArchive(kSlotUltimate, kUbArchive);
         MisSel_Init(kMember);
         while (!(gMisSel->menu.screen.player.flags & FlashPlayer::kPad))
             frame(0);

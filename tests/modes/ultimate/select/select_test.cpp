@@ -20,7 +20,7 @@ class UltimateSelects : public WithClips {
 protected:
     UltimateSelects()
     {
-        Screen_LoadArchive(kUbArchiveSlot, kUbArchive);
+        Screen_LoadArchive(kSlotUltimate, kUbArchive);
         gProgress->step = kMissionFighters;
     }
 

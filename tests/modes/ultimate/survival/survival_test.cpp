@@ -16,7 +16,7 @@ namespace {
 
 class Survival : public WithClips {
 protected:
-    Survival() { Screen_LoadArchive(kUbArchiveSlot, kUbArchive); }
+    Survival() { Screen_LoadArchive(kSlotUltimate, kUbArchive); }
 
     static void finishRun(i32 course, i32 beaten)
     {

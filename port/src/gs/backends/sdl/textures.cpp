@@ -18,8 +18,6 @@ namespace sdlgpu {
 
 namespace {
 
-constexpr u64 kMillisecond = 1000000;
-
 struct GpuPendingUpload {
     SDL_GPUTexture *texture;
     u32 width, height;
@@ -217,12 +215,12 @@ void Textures_DropUploads()
 void Textures_FillPool()
 {
     const u64 start = Clock_Now();
-    if (!poolOn() || !gDrawStartNs || start > gDrawStartNs + 10 * kMillisecond)
+    if (!poolOn() || !gDrawStartNs || start > gDrawStartNs + 10 * kNsPerMs)
         return;
     for (i32 i = 0; i < sPoolCount; i++) {
         GpuPoolClass &pool = sPool[i];
         while (pool.readyCount < pool.wanted && sPoolBytes + pool.bytes() <= kMostPoolBytes) {
-            if (Clock_Now() - start > kMillisecond)
+            if (Clock_Now() - start > kNsPerMs)
                 return;
             SDL_GPUTexture *texture = makeTexture(kColourFormat, kSampled, pool.width, pool.height);
             if (!texture)

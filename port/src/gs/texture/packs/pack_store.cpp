@@ -7,6 +7,7 @@
 #include <SDL3/SDL_thread.h>
 #include <algorithm>
 #include <condition_variable>
+#include <cstdio>
 #include <cstdlib>
 #include <deque>
 #include <mutex>
@@ -44,13 +45,14 @@ Store &gStore = *new Store;
 bool load(i32 index, TexPackImage *image)
 {
     const TexPackFile &file = gStore.files[index];
+    const bool png = (file.path.back() | 0x20) == 'g'; // only .png and .dds get this far
     u64 bytes = 0;
     u8 *content = PackFiles_Read(file, &bytes);
-    if (!content)
-        return false;
-    const std::string_view path = file.path;
-    const bool png = (path.back() | 0x20) == 'g'; // only .png and .dds get this far
-    return png ? PackImage_ReadPng(content, bytes, image) : PackImage_ReadDds(content, bytes, image);
+    if (content && (png ? PackImage_ReadPng : PackImage_ReadDds)(content, bytes, image))
+        return true;
+    std::fprintf(stderr, "klw: texture pack: %s can't be used: it is damaged, or of another kind than its name says\n",
+                 file.path.c_str());
+    return false;
 }
 
 void storeResult(i32 index, bool loaded, const TexPackImage &image)

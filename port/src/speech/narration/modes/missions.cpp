@@ -18,7 +18,7 @@ std::string readPlate(i32 mission, i32 pageBefore)
     const i32 page = gMisSel->page, pages = gMisSel->openPages;
     std::string text = pages > 1 && page != pageBefore ? phrase("Page %d of %d: ", page + 1, pages) : "";
     text += phrase("Mission %d", mission + 1);
-    if (const std::string title = text_line(gMisSel->texts, kMissionTitles + mission); !title.empty())
+    if (const std::string title = text_line(gMisSel->texts, kUbTextMissions + mission); !title.empty())
         text += ", " + title;
     if (gSaveData && gSaveData->missions[mission].cleared)
         text += phrase(", cleared");
@@ -27,11 +27,11 @@ std::string readPlate(i32 mission, i32 pageBefore)
 
 std::string readDetails(i32 mission)
 {
-    constexpr i32 kKindTexts = 328, kCostTexts = 342, kFoeRows = 1024;
+    constexpr i32 kFoeRows = 1024;
     const MissionRow &row = gMisSel->missions[mission];
-    std::string text = text_line(gMisSel->texts, kKindTexts + row.kind) + ". ";
+    std::string text = text_line(gMisSel->texts, kUbTextMissionKinds + row.kind) + ". ";
     if (row.costLimit)
-        text += text_line(gMisSel->texts, kCostTexts + row.costLimit) + ". ";
+        text += text_line(gMisSel->texts, kUbTextCostLimits + row.costLimit) + ". ";
     const auto isNobody = [](i32 foe) {
         return foe < 0 || foe >= kFoeRows || gMisSel->foes[foe].character == UbFoeRow::kNobody;
     };

@@ -8,8 +8,7 @@
 
 static std::string readCourse(i32 course)
 {
-    constexpr i32 kCourseTexts = 316;
-    const std::string name = text_line(gSurvSel->texts, kCourseTexts + course);
+    const std::string name = text_line(gSurvSel->texts, kUbTextSurvival + course);
     return name.empty() ? phrase("Course %d", course + 1) : name;
 }
 
@@ -44,14 +43,13 @@ void narrateSurvival()
 
 void narrateCourses()
 {
-    constexpr i32 kCourseTexts = 323;
     static std::string said;
     if (!gUbzSel)
         return said.clear();
     const PlateMenu &menu = gUbzSel->menu;
     if (!hasTurn(menu.screen))
         return;
-    std::string text = text_line(gUbzSel->titles[0].table, kCourseTexts + menu.cursor);
+    std::string text = text_line(gUbzSel->titles[0].table, kUbTextCourses + menu.cursor);
     if (menu.view == kPlateDetail)
         text = phrase("%s: X to start, triangle to go back", text.c_str());
     else

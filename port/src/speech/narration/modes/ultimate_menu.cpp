@@ -25,7 +25,7 @@ void narrateUltimateMenu()
 
 void narrateDiscFusion()
 {
-    constexpr i32 kNone = -1, kFirstText = 348;
+    constexpr i32 kNone = -1;
     static i32 said = kNone;
     if (!gDiscFusion) {
         said = kNone;
@@ -34,7 +34,7 @@ void narrateDiscFusion()
     const i32 cursor = gDiscFusion->cursor;
     if (!hasTurn(gDiscFusion->screen) || std::exchange(said, cursor) == cursor)
         return;
-    const std::string text = text_line(gDiscFusion->texts[cursor].table, kFirstText + cursor);
+    const std::string text = text_line(gDiscFusion->texts[cursor].table, kUbTextDiscs + cursor);
     if (!text.empty())
         say_item(text, cursor, DiscFusionWork::kPlates);
 }

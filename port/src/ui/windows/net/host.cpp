@@ -2,6 +2,7 @@
 #include "core/game_thread.h"
 #include "core/settings.h"
 #include "net/lobby.h"
+#include "net/lobby/record.h"
 #include "net/rollback.h"
 #include "net/session.h"
 #include "ui/settings/items.h"
@@ -22,7 +23,6 @@ constexpr const char *kDelays[] = {"Automatic (from the connection)",
                                    "5 frames",
                                    "6 frames"};
 constexpr const char *kTimes[] = {"60 seconds", "90 seconds", "180 seconds", "240 seconds", "No limit"};
-constexpr i32 kSlowest = 100, kFastest = 150;
 
 struct HostRules {
     i32 usesCode = 1;
@@ -53,7 +53,8 @@ HostRules &rules()
         .delay = readDelay(),
         .battle = NetPage_Choice("net_battle", 0, std::size(kNetBattles)),
         .time = NetPage_Choice("net_time", 3, std::size(kTimes)),
-        .speed = std::clamp(Port_Setting("net_speed_host", Port_NetSpeedStandard()), kSlowest, kFastest),
+        .speed = std::clamp(Port_Setting("net_speed_host", Port_NetSpeedStandard()), LobbyRules::kSlowest,
+                            LobbyRules::kFastest),
     };
     return rules;
 }
@@ -107,7 +108,7 @@ void NetPage_Host()
     NetPage_NextItem(kNetItemWidth);
     Item_Choice("Time limit", &host->time, kTimes);
     NetPage_NextItem(kNetItemWidth);
-    Item_Slider("Game speed", &host->speed, kSlowest, kFastest);
+    Item_Slider("Game speed", &host->speed, LobbyRules::kSlowest, LobbyRules::kFastest);
     item_help(
         "How fast the match runs, for both players; the sound keeps its pitch.\n100%% is the game's own speed. %d%% "
         "is the competitive standard used by quick matches.",

@@ -1,5 +1,6 @@
 // Joins a lobby.
 #include "core/game_thread.h"
+#include "menus/hub_typing.h"
 #include "net/lobby.h"
 #include "net/session.h"
 #include "ui/settings/items.h"
@@ -10,8 +11,6 @@
 #include <string>
 
 namespace {
-
-constexpr std::size_t kCodeLength = 6;
 
 char sRoomCode[8];
 char sAddress[64];
@@ -64,6 +63,6 @@ void NetPage_Join()
 
 NetEnd NetPage_JoinSearch()
 {
-    const bool isReady = sRoomCode[0] ? std::strlen(sRoomCode) == kCodeLength : sAddress[0] && net_port();
+    const bool isReady = sRoomCode[0] ? std::strlen(sRoomCode) == kRoomCodeLength : sAddress[0] && net_port();
     return NetPage_LobbySearch({"Join the lobby", isReady, join});
 }
