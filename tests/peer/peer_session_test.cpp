@@ -335,23 +335,33 @@ TEST_F(PeerSession, AGuestCantKeepOthersOut)
 // The host holds what he doesn't know the sender of yet.
 TEST(PeerSignals, ThatNobodyTakesStayFew)
 {
-    constexpr u32 kHost = 1, kStrangers = 2'000;
+    constexpr u32 kHost = 1, kPatient = 2, kFlooder = 3, kStrangers = 2'000;
     p2p::Signals signals;
     signals.enter(kGeneration, kHost);
-    for (u32 from = 2; from < 2 + kStrangers; from++)
+    const auto receive = [&](u32 from) {
         signals.receive({{"generation", kGeneration},
                          {"from", from},
                          {"to", kHost},
                          {"channel", "tag"},
                          {"kind", "offer"},
                          {"body", {{"sdp", "v=0"}}}});
-    std::vector<u32> senders;
-    signals.deliver([&](u32 from, const TagLinkSignal &) {
-        senders.push_back(from);
-        return false;
-    });
-    EXPECT_LE(senders.size(), 400u);
-    EXPECT_EQ(senders.back(), 1 + kStrangers) << "what has just come may be a member's";
+    };
+    const auto senders = [&] {
+        std::vector<u32> senders;
+        signals.deliver([&](u32 from, const TagLinkSignal &) {
+            senders.push_back(from);
+            return false;
+        });
+        return senders;
+    };
+    receive(kPatient);
+    for (i32 i = 0; i < 1'000; i++)
+        receive(kFlooder);
+    EXPECT_EQ(senders().front(), kPatient) << "one sender can't push others out";
+    for (u32 i = 1; i <= kStrangers; i++)
+        receive(kFlooder + i);
+    EXPECT_LE(senders().size(), 400u);
+    EXPECT_EQ(senders().back(), kFlooder + kStrangers) << "what has just come may be a member's";
 }
 
 TEST_F(PeerSession, TellsWhyARoomCantBeEntered)

@@ -104,6 +104,11 @@ TEST(Installer, AKilledInstallationGoesOnAndTheGameRunsInBothLanguages)
     EXPECT_THAT(play(), HasSubstr("data=gamedata/languages/es\n"));
     EXPECT_THAT(folder.read("klw_settings.txt"), HasSubstr("volume=7\n"));
 
+    // What he had installed before comes back without a disc or a download.
+    EXPECT_THAT(runWorker({.root = release.root(), .languages = kInstallBoth}),
+                Contains("@skip verified language is installed"));
+    EXPECT_EQ(folder.read("qvo/languages.ini"), "7\n");
+
     // The disk has damaged a file of both languages. One disc mends them.
     std::filesystem::remove(folder / "Klexane");
     release.writeGame();
