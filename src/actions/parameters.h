@@ -21,8 +21,8 @@ struct BtlParamBlock {
     };
     enum Flag : u32 {
         kAbsorbs = 1 << 1, // blasts, instead of deflecting them
-        kStrong = 1 << 2,  // fewer are steady against his blows
-        kFirm = 1 << 3,
+        kStrong = 1 << 2,  // fewer are steady against his blows, and he is steadier himself
+        kWeak = 1 << 3,    // the other way round
         kQuietKi = 1 << 4, // no aura, another dash sound, and his burst knocks nobody back
         kStiffNeck = 1 << 5,
         kWeaponInPart2 = 1 << 6,

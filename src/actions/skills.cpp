@@ -229,7 +229,7 @@ i32 BtlSkill_GetGuardDamage(const BtlChar *fighter, i32 slot, i32 whole)
 
 void BtlSkill_PlayAnim(BtlChar *fighter, i32 slot)
 {
-    BtlAnim_Play(fighter, slot == 1 ? 260 : 259, 0.15_r);
+    BtlAnim_Play(fighter, slot == 1 ? 260 : 259, kBlend);
 }
 
 void BtlSkill_SetFxBit(BtlChar *fighter, i32 slot)

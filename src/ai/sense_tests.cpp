@@ -177,7 +177,6 @@ bool BtlAiSense_TargetKind0(const BtlAiSide *side)
 
 bool BtlAiSense_MayAbsorb(const BtlAiSide *side)
 {
-
     return BtlCharApi_IsOppSkillAbsorbable(side->objId) &&
            BtlCharApi_GetParamFlags(side->objId) & BtlParamBlock::kAbsorbs;
 }

@@ -321,7 +321,6 @@ i32 BtlCtrl_Fuse(i32 actor, i32 character)
 
 i32 BtlCtrl_ChangeMember(i32 actor, i32 member)
 {
-
     BtlChar *fighter = BtlChar_Get(actor);
     const bool isDead = BtlChar_IsDead(fighter);
     if (member == fighter->activeMember || (!isDead && !BtlAct_CanSwitch(fighter, 0, 0)) ||

@@ -14,6 +14,7 @@ enum BtlEventId : i32 {
     kEventKiFull = 29,
     kEventBlastFull = 30,
     kEventMaxPower = 31,
+    kEventFormChangeBegins = 32,
     kEventGaugeStolen = 33,
     kEventLies = 34,
     kEventExhausted = 35,
@@ -51,6 +52,7 @@ enum BtlEventId : i32 {
     kEventFinish2 = 82,
     kEventFinish1 = 83,
     kEventNarrowWin = 84,
+    kEventHitInMotion = 85, // hit somebody who was at something
     kEventHitFinishB = 86,
     kEventCrushedGuard = 87,
     kEventDeflected = 88, // a ki blast

@@ -13,11 +13,37 @@ constexpr struct {
     u8 bit;
     u8 event;
 } kSummary[] = {
-    {0, kEventFinish3}, {1, kEventFinish2}, {2, kEventFinish1}, {4, 84},  {9, 85},  {10, 87}, {13, 52},
-    {15, 62},           {16, 50},           {17, 63},           {18, 64}, {19, 86}, {24, 54}, {25, 36},
-    {25, 37},           {26, 38},           {26, 39},           {27, 40}, {28, 31}, {31, 51}, {32, 65},
-    {33, 69},           {34, 66},           {35, 67},           {36, 68}, {39, 88}, {41, 33}, {42, kEventFirstHit},
-    {44, 30},           {46, 70},           {47, 71},
+    {0, kEventFinish3},
+    {1, kEventFinish2},
+    {2, kEventFinish1},
+    {4, kEventNarrowWin},
+    {9, kEventHitInMotion},
+    {10, kEventCrushedGuard},
+    {13, kEventHitFullSmash},
+    {15, kEventHitDashSmash},
+    {16, kEventHitVanishingSmash},
+    {17, kEventHitLateBlow},
+    {18, kEventHitFinishA},
+    {19, kEventHitFinishB},
+    {24, kEventHitChargedKiBlast},
+    {25, kEventTechnique},
+    {25, kEventTechnique + 1},
+    {26, kEventTechnique + 2},
+    {26, kEventTechnique + 3},
+    {27, kEventTechnique + 4},
+    {28, kEventMaxPower},
+    {31, kEventHitThrow},
+    {32, kEventDodged},
+    {33, kEventBurst},
+    {34, kEventEvasionAttack},
+    {35, kEventGuardKnockedBack},
+    {36, kEventDodge},
+    {39, kEventDeflected},
+    {41, kEventGaugeStolen},
+    {42, kEventFirstHit},
+    {44, kEventBlastFull},
+    {46, kEventWonStruggle},
+    {47, kEventWonBlows},
 };
 
 bool hasNoItems(i32 side)
@@ -46,7 +72,7 @@ u64 collectEvents()
     for (const auto &row : kSummary)
         add(row.bit, BtlEvent_WasRaised(0, row.event));
     add(3, !BtlEvent_WasRaised(0, kEventHurt));
-    add(8, wasEachRaised(55, 59));
+    add(8, wasEachRaised(kEventHitSmash, kEventHitSmash + 4));
     add(37, !BtlEvent_WasRaised(0, kEventLies));
     add(40, !BtlEvent_WasRaised(0, kEventMemberChanged) && BattleSide_GetMemberCount(0) >= 2);
     add(45, hasNoItems(0));

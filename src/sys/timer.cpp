@@ -19,7 +19,7 @@ constexpr u32 kCompareMatch = 0x400; // acknowledged by writing it
 // Horizontal blanks, back to 0 on a match, interrupts on both, not counting yet.
 constexpr u32 kInitialMode = 0x343;
 constexpr u32 kLongest = 0xFFFF;
-constexpr u32 kBlanksPerSecond = 15734;
+constexpr u32 kLinesPerSecond = 15734;
 
 // What the matches so far add to a 16-bit count.
 u32 gTimerLines[2];
@@ -101,7 +101,7 @@ u32 Timer_GetMicros(i32 timer)
         gTimerLines[timer] += kLongest;
         regs->mode = mode;
     }
-    return static_cast<u32>(u64{count + gTimerLines[timer]} * 1000000 / kBlanksPerSecond);
+    return static_cast<u32>(u64{count + gTimerLines[timer]} * 1000000 / kLinesPerSecond);
 }
 
 u32 Timer_ReadMicros(i32 timer)

@@ -11,9 +11,9 @@ namespace {
 
 TEST_F(HudScene, ScriptsReadWhichStatsHaveChanged)
 {
-    constexpr u32 kStatIcons = 2, kTechniques = 0b0010, kSpeed = 0b1000;
+    constexpr u32 kTechniques = 0b0010, kSpeed = 0b1000;
     PortPanels_SetBattleActive(1);
-    Port_HudFeed(kStatIcons, 0, kTechniques | kSpeed, kTechniques);
+    Port_HudFeed(kFeedStatIcons, 0, kTechniques | kSpeed, kTechniques);
     PortPanels_GameTick();
     PortMods_GameTick();
     GameTable_ReadBattle();

@@ -1,4 +1,5 @@
 // What the matchmaking service gets to see: signatures, and requests by the curl program.
+#include "core/version.h"
 #include "net/matchmaking/service.h"
 #include "net/matchmaking/signing.h"
 #include "tests/net/match_service.h"
@@ -51,9 +52,9 @@ TEST(SignedRequests, AWrongClockIsSetRightOnce)
         const WebRequest &request = client.request();
         const i64 time = std::stoll(request.headers.at("x-klw-time"));
         const bool isRight = std::abs(time - kServiceTime) < 60;
-        const auto signature = Sign_Request("POST", "/v1/hello", 139, time, request.body);
+        const auto signature = Sign_Request("POST", "/v1/hello", kRelease, time, request.body);
         EXPECT_EQ(request.headers.at("x-klw-sign"), signature);
-        EXPECT_EQ(request.headers.at("x-klw-release"), "139");
+        EXPECT_EQ(request.headers.at("x-klw-release"), std::to_string(kRelease));
         client.answer(403, isRight ? "right" : "{\"error\":\"build key\",\"why\":\"time\",\"now\":1900000000}");
     });
     setenv("KLW_MATCH_URL", server.url().c_str(), 1);

@@ -1,6 +1,7 @@
 #include "net/matchmaking.h"
 
 #include "core/timing.h"
+#include "core/version.h"
 #include "net/relay.h"
 #include "net/session.h"
 #include "platform/http.h"
@@ -15,8 +16,6 @@ namespace {
 using namespace std::chrono_literals;
 using nlohmann::json;
 using testing::HasSubstr;
-
-constexpr u32 kVersion = 0x4B4C5814;
 
 MatchState state()
 {
@@ -43,7 +42,7 @@ protected:
 
     void begin(MatchMode mode, const char *code = "")
     {
-        Match_Begin(mode, socket, socket.port(), code, "Ann", kVersion);
+        Match_Begin(mode, socket, socket.port(), code, "Ann", kNetVersion);
     }
 
     static bool reaches(i32 wanted)
@@ -56,7 +55,7 @@ protected:
     {
         return json::parse(Http_Ask({.url = service.url() + "/v1/" + operation, .body = question.dump()}).body);
     }
-    json other() { return {{"v", kVersion}, {"rel", 139}, {"name", "Bob"}, {"addrs", {"127.0.0.1:7001"}}}; }
+    json other() { return {{"v", kNetVersion}, {"rel", kRelease}, {"name", "Bob"}, {"addrs", {"127.0.0.1:7001"}}}; }
 
     // Lets the search's next wait end, and waits until it has asked once more. It may not have begun to wait yet.
     bool skipWait(const char *operation, u64 seconds)
@@ -262,8 +261,9 @@ TEST_F(Matchmaking, MenusLearnReleasesAndQueues)
     i32 minimum, latest;
     EXPECT_EQ(Match_QueueWaiting(0), -1);
     Match_HelloAsk();
-    Match_QueuesAsk(kVersion);
-    EXPECT_TRUE(comesTrue([&] { return Match_Release(&minimum, &latest) == 139 && minimum == 1 && latest == 139; }));
+    Match_QueuesAsk(kNetVersion);
+    EXPECT_TRUE(
+        comesTrue([&] { return Match_Release(&minimum, &latest) == kRelease && minimum == 1 && latest == 139; }));
     EXPECT_TRUE(comesTrue([] { return Match_QueueWaiting(4) == 2; }));
     EXPECT_EQ(Match_QueueWaiting(0), 1);
     EXPECT_EQ(Match_QueueWaiting(1), 0);

@@ -1,3 +1,4 @@
+#include "core/version.h"
 #include "online/route_policy.h"
 #include "online/update.h"
 #include "tests/online/route_document.h"
@@ -98,7 +99,7 @@ TEST_F(DatabaseSignalling, EveryCommandReachesTheService)
         EXPECT_EQ(questions[0].project, "primary");
         EXPECT_EQ(questions[0].arguments.contains("_client"), klxroute::admission(command)) << command;
     }
-    const json client = {{"version", "0.1.39.6-R3"}, {"capability", 1}, {"epoch", 1}};
+    const json client = {{"version", kOwnVersion}, {"capability", 1}, {"epoch", 1}};
     EXPECT_EQ(service_.asked("create").at(0).arguments["_client"], client);
 }
 
@@ -338,10 +339,10 @@ TEST_F(DatabaseSignalling, OnlyASignedPolicyCounts)
     ask(kSignalRooms, "leave");
 
     terms["require_update"] = true;
-    terms["minimum"] = "0.1.40";
+    terms["minimum"] = "9.0";
     publish(terms);
     ASSERT_TRUE(comesTrue(Update_OnlineRequired));
-    const json refusal = {{"error", "UPDATE_REQUIRED"}, {"minimum", "0.1.40"}};
+    const json refusal = {{"error", "UPDATE_REQUIRED"}, {"minimum", "9.0"}};
     EXPECT_EQ(ask(kSignalRooms, "create"), refusal);
     service_.answerAsUsual(kPolicyName);
     restart();

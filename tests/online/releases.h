@@ -14,7 +14,7 @@ using ReleaseFiles = std::map<std::string, std::string>;
 std::string makeArchive(const ReleaseFiles &files);
 
 struct TestRelease {
-    std::string tag = "v0.1.40";
+    std::string tag = "v9.0"; // newer than this program
     std::string notes = "";
     std::string archive = ""; // its bytes
     i64 size = -1;            // as it is listed; -1: its own

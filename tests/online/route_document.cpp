@@ -1,12 +1,14 @@
 #include "tests/online/route_document.h"
 
+#include "core/version.h"
+
 #include <ctime>
 
 nlohmann::json RoutePolicy_Terms(int epoch, const std::string &active)
 {
     const auto now = static_cast<unsigned long>(std::time(nullptr));
-    return {{"schema", 1},     {"epoch", epoch},   {"issued_at", now},         {"expires_at", now + 3600},
-            {"capability", 1}, {"active", active}, {"minimum", "0.1.39.6-R3"}, {"require_update", false}};
+    return {{"schema", 1},     {"epoch", epoch},   {"issued_at", now},       {"expires_at", now + 3600},
+            {"capability", 1}, {"active", active}, {"minimum", kOwnVersion}, {"require_update", false}};
 }
 
 std::string RoutePolicy_Document(const std::string &payload, const ReleaseSigner &signer)

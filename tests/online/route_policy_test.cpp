@@ -1,3 +1,4 @@
+#include "core/version.h"
 #include "online/release_key.h"
 #include "online/route_policy.h"
 #include "tests/online/route_document.h"
@@ -40,7 +41,7 @@ TEST_F(RoutePolicy, SaysWhatWasSigned)
     EXPECT_EQ(policy_.epoch, 7u);
     EXPECT_EQ(policy_.project, 1);
     EXPECT_EQ(policy_.expiresAt, now_ + 3600);
-    EXPECT_EQ(policy_.minimum, "0.1.39.6-R3");
+    EXPECT_EQ(policy_.minimum, kOwnVersion);
 }
 
 TEST_F(RoutePolicy, NeedsTheSignature)

@@ -128,7 +128,7 @@ TEST_F(Updates, ANewReleaseIsFoundFetchedInstalledAndStarted)
     newest.digest = "sha256:" + UpdSha256_Hex(newest.archive);
     UpdateStatus status = offer(newest);
     EXPECT_EQ(status.state, kUpdateFound);
-    EXPECT_STREQ(status.offered, "0.1.40");
+    EXPECT_STREQ(status.offered, "9.0");
     EXPECT_TRUE(status.isInstallable) << status.note;
     EXPECT_EQ(status.total, static_cast<i64>(newest.archive.size()));
 
@@ -156,7 +156,7 @@ TEST_F(Updates, ANewReleaseIsFoundFetchedInstalledAndStarted)
 
     char version[256];
     EXPECT_EQ(Update_LastResult(version), 1);
-    EXPECT_STREQ(version, "0.1.40");
+    EXPECT_STREQ(version, "9.0");
     std::vector<std::string> left;
     for (const auto &entry : fs::directory_iterator(folder_ / "update"))
         left.push_back(entry.path().filename());

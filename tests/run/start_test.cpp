@@ -1,5 +1,6 @@
 #include "core/start/exit.h"
 #include "core/start/game_programs.h"
+#include "core/version.h"
 #include "tests/platform/line_server.h"
 #include "tests/run/installation.h"
 
@@ -216,7 +217,7 @@ TEST(Crash, TheReportTellsWhereAndWhen)
     EXPECT_THAT(report, StartsWith("klw: crashed: exception 0x00000000C0000005 at 0x00000000"));
     for (const std::string &part : {
              "(" + (installation.folder / "Klexane") + " + 0x",
-             std::string("\r\nbuild: KLX-v0.1.39.6-R3|KLX-W93-Rev2|54540009\r\nthread: 0x"),
+             std::string("\r\nbuild: KLX-v" KLEXANE_VERSION "|KLX-W93-Rev2|54540009\r\nthread: 0x"),
              std::string(
                  "\r\nwriting address 0x0000000000000008\r\nlast step reached: memory ready, before the program's "
                  "main\r\nrsp 0x"),

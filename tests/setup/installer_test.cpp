@@ -1,3 +1,4 @@
+#include "core/version.h"
 #include "platform/file.h"
 #include "platform/file_lock.h"
 #include "platform/process.h"
@@ -71,7 +72,7 @@ TEST(Installer, AKilledInstallationGoesOnAndTheGameRunsInBothLanguages)
     EXPECT_EQ(std::filesystem::last_write_time(folder / early), written);
     EXPECT_EQ(folder.read(early), File_ReadWhole((kSampleData + "/zuq4us1/00001.bin").c_str()));
     EXPECT_EQ(folder.read("qvo/languages.ini"), "3\n");
-    EXPECT_EQ(folder.read("KLX_VERSION.txt"), "KLX-v0.1.39.6-R3|KLX-W93-Rev2|54540009");
+    EXPECT_EQ(folder.read("KLX_VERSION.txt"), "KLX-v" KLEXANE_VERSION "|KLX-W93-Rev2|54540009");
 
     EXPECT_TRUE(Native_Installed(release.root()));
     EXPECT_TRUE(Native_EnglishInstalled(release.root()));

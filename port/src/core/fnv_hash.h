@@ -1,4 +1,4 @@
-// FNV-1a with 64 bits: for files, texts and pictures that are recognised by their content.
+// FNV-1a: for files, texts and pictures that are recognised by their content. With 64 bits, if not said otherwise.
 #pragma once
 
 #include "platform/types.h"
@@ -23,4 +23,12 @@ constexpr u64 FnvHash_Of(std::string_view bytes, u64 hash = kFnvStart)
 inline u64 FnvHash_Of(const void *bytes, u64 size, u64 hash = kFnvStart)
 {
     return FnvHash_Of({static_cast<const char *>(bytes), size}, hash);
+}
+
+// The same with 32 bits.
+inline constexpr u32 kFnv32Start = 0x811C9DC5;
+
+constexpr u32 FnvHash_Add32(u32 hash, u32 unit)
+{
+    return (hash ^ unit) * 16777619;
 }

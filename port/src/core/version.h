@@ -3,7 +3,7 @@
 
 #include "platform/types.h"
 
-// Every release raises these three together. The first is what this program is called in reports, by services and by
+// Every release raises these three together. The second is what this program is called in reports, by services and by
 // the updater; the matchmaking service compares the last one and tells older copies to update.
 #define KLEXANE_MAIN_VERSION "0.1.39"
 #define KLEXANE_VERSION KLEXANE_MAIN_VERSION ".6-R3"

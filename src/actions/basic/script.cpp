@@ -166,7 +166,7 @@ void BtlAct_ScriptDashHandler(BtlChar *fighter, BtlActPhase phase)
     constexpr i32 kShout = 36;
 
     if (phase == kActEnter) {
-        BtlAnim_Play(fighter, kDashStarts, 0.15_r);
+        BtlAnim_Play(fighter, kDashStarts, kBlend);
         BtlChar_PlayVoice(fighter, kShout);
         BtlChar_SetHeldFlag(fighter, kFlagFlying);
     } else if (phase == kActUpdate) {

@@ -21,7 +21,7 @@ static void begin(BtlChar *fighter)
     constexpr Pose kPoses[] = {{0, 38}, {1, 39}, {406, 406}, {379, 379}};
 
     const Pose &pose = kPoses[fighter->action - kActionWait];
-    BtlAnim_Play(fighter, isHigh(fighter) ? pose.inAir : pose.onGround, 0.15_r);
+    BtlAnim_Play(fighter, isHigh(fighter) ? pose.inAir : pose.onGround, kBlend);
     BtlChar_SetHeldFlag(fighter, kFlagLockedOn);
     BtlChar_SetFlag(fighter, kFlagRestartsBob);
     fighter->pose.forwardSpeed = fighter->pose.verticalSpeed = 0.0_r;

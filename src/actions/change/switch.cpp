@@ -109,7 +109,7 @@ void jump(BtlChar *fighter)
         return;
     BtlChar_SetFlag(fighter, kFlagTakesRootYaw);
     BtlAnim_RequestSubToMain(fighter);
-    BtlAnim_SetBlend(fighter, 0.15_r);
+    BtlAnim_SetBlend(fighter, kBlend);
     BtlCharSnd_PlayCommon(fighter, BtlParam_GetDashSound(fighter));
 }
 
@@ -199,7 +199,7 @@ void land(BtlChar *fighter)
     constexpr i32 kWaits = 7;
     constexpr Real kHiddenUntil = 0.5_r; // progress
 
-    if (++fighter->actionLocals[kSuperFrames] > kWaits && BtlAnim_AdvanceThen(fighter, 0, kStands, 0.15_r)) {
+    if (++fighter->actionLocals[kSuperFrames] > kWaits && BtlAnim_AdvanceThen(fighter, 0, kStands, kBlend)) {
         BtlChar_SetFxBit(fighter, kFxAppear);
         BtlCharSnd_PlayCommon(fighter, kCommonVanish);
         BtlChar_PlayVoice(fighter, kGreeting);
@@ -431,7 +431,7 @@ void flyIn(BtlChar *fighter)
         for (const i32 effect : {kFxPowerUp + 0, kFxBlurFull + 0, kFxCharacter + 0})
             BtlChar_SetFxBit(fighter, effect);
     } else if (motion == kLands) {
-        BtlAnim_AdvanceThen(fighter, 0, kStands, 0.15_r);
+        BtlAnim_AdvanceThen(fighter, 0, kStands, kBlend);
         BtlAct_Move(fighter, kYawKeep, kPitchLevel, kDirAheadPitched, 0.0_r, kAtOnce);
     } else {
         BtlAnim_AdvanceLoop(fighter, 0);
@@ -446,7 +446,7 @@ void decideFlight(BtlChar *fighter)
     const bool touches = BtlChar_TestFlag(fighter, kFlagTouchesStage) && !BtlChar_TestFlag(fighter, kFlagGroundBroke);
     if (!BtlChar_TestFlag(fighter, kFlagGrounded) && !touches && !BtlChar_TestFlag(fighter, kFlagHeldAtFloor))
         return;
-    BtlAnim_Request(fighter, kLands, 0.15_r);
+    BtlAnim_Request(fighter, kLands, kBlend);
     BtlChar_SetFxBit(fighter, kFxLands);
     BtlCharSnd_PlayCommon(fighter, kCommonHeavyLanding);
     BtlChar_PlayVoice(fighter, kGreeting);

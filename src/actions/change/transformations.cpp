@@ -24,13 +24,11 @@ constexpr i32 kCry = 14, kLastCry = 34; // voices
 
 void BtlFormScene_BeginChange(BtlChar *fighter)
 {
-    constexpr i32 kFormChanges = 32;
-
     fighter->pose.forwardSpeed = fighter->pose.verticalSpeed = 0.0_r;
     BtlMove_SetHeading(fighter, fighter->pose.rotation.y, 0.0_r);
     BtlChar_SavePlacement(fighter);
     BtlChar_ResetLook(fighter);
-    BtlEvent_Raise(fighter->side, kFormChanges);
+    BtlEvent_Raise(fighter->side, kEventFormChangeBegins);
 }
 
 void BtlFormScene_RequestChange(BtlChar *fighter)

@@ -146,14 +146,12 @@ i32 react(BtlChar *fighter, i32 code)
 
 i32 BtlAct_QueueReaction(BtlChar *fighter, i32 code)
 {
-    constexpr i32 kHitInMotion = 85; // event
-
     if (code == 0 || code == BtlChar::kNoReaction || (code == kUnflinching && !BtlChar_IsDead(fighter)))
         return 0;
     const bool isKnown = static_cast<u32>(code) < std::size(kReactions);
     const i32 action = isKnown ? react(fighter, code) : kActionStagger;
     if (BtlAnim_GetFlags(fighter->animation))
-        BtlEvent_Raise(BtlOpp_GetPlayer(fighter), kHitInMotion);
+        BtlEvent_Raise(BtlOpp_GetPlayer(fighter), kEventHitInMotion);
     BtlChar_SetFlag(fighter, kFlagStopVoice);
     return BtlDecide_Queue(fighter, {action});
 }

@@ -87,7 +87,7 @@ static void showCut(BtlChar *fighter)
 static void beginAttack(BtlChar *fighter)
 {
     BtlAct_LatchAttack(fighter);
-    BtlAnim_Play(fighter, fighter->attack.motion, 0.15_r);
+    BtlAnim_Play(fighter, fighter->attack.motion, kBlend);
     BtlStrike_Lunge(fighter);
     BtlAct_PlayPickedVoice(fighter);
     BtlAttack_ShowStart(fighter);

@@ -153,7 +153,7 @@ void beginFlight(BtlChar *fighter)
     fighter->actionLocals[kState] = flight.state | (BtlReact_CameFromThrow(fighter) ? kThrown : 0);
     if (fighter->action == kActionBlowAway)
         BtlCharSnd_PlayCommon(fighter, kWhistle);
-    const Real blend = BtlAct_GetPrev(fighter) == kActionThrown ? 0.15_r : 0.0_r;
+    const Real blend = BtlAct_GetPrev(fighter) == kActionThrown ? kBlend : 0.0_r;
     BtlAnim_Play(fighter, BtlAct_IsAirMotion(fighter, 1) ? flight.back : flight.front, blend);
     BtlChar_SetHeldFlag(fighter, kFlagFlying);
     fighter->pose.verticalSpeed = 0.0_r;
@@ -306,7 +306,7 @@ void BtlAct_BlowRecoverHandler(BtlChar *fighter, BtlActPhase phase)
     constexpr i32 kFront = 397, kBack = 398;
 
     if (phase == kActEnter) {
-        BtlAnim_Play(fighter, BtlAct_IsAirMotion(fighter, 0) ? kBack : kFront, 0.15_r);
+        BtlAnim_Play(fighter, BtlAct_IsAirMotion(fighter, 0) ? kBack : kFront, kBlend);
         fighter->pose.forwardSpeed *= 0.5_r;
         BtlCharSnd_PlayCommon(fighter, kCommonHop);
         BtlChar_SetHeldFlag(fighter, kFlagFlying);

@@ -170,7 +170,7 @@ void decideInVolley(BtlChar *fighter)
     const bool isDone = countTouch(fighter);
     const bool isLong = fighter->actionLocals[kDashFrames]++ == kLongest;
     if (isDone || isLong || BtlChar_TestFlag(fighter, kFlagAttackMissed))
-        BtlAnim_Request(fighter, kVolleyStops, 0.15_r);
+        BtlAnim_Request(fighter, kVolleyStops, kBlend);
 }
 
 } // namespace
@@ -179,7 +179,7 @@ void BtlAct_AttackVolleyDashHandler(BtlChar *fighter, BtlActPhase phase)
 {
     switch (phase) {
     case kActEnter:
-        beginDash(fighter, kVolleyStarts, 0.15_r);
+        beginDash(fighter, kVolleyStarts, kBlend);
         BtlStrike_Shake(fighter);
         break;
     case kActUpdate: {

@@ -142,7 +142,7 @@ void decideInDashSmash(BtlChar *fighter)
 void BtlAct_DashSmashHandler(BtlChar *fighter, BtlActPhase phase)
 {
     if (phase == kActEnter) {
-        BtlAnim_Play(fighter, firstMotion(fighter), 0.15_r);
+        BtlAnim_Play(fighter, firstMotion(fighter), kBlend);
         BtlChar_SetHeldFlag(fighter, kFlagFlying);
         BtlCharSnd_PlayCommon(fighter, kCommonCharge);
     } else if (phase == kActUpdate) {

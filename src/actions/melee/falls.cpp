@@ -37,7 +37,7 @@ bool mashesToRecover(const BtlChar *fighter)
 
 void beginLying(BtlChar *fighter)
 {
-    BtlAnim_Play(fighter, BtlActB_PickDownAnim(fighter), 0.15_r);
+    BtlAnim_Play(fighter, BtlActB_PickDownAnim(fighter), kBlend);
     BtlChar_ClearFlag(fighter, kFlagFlying);
     BtlAct_Swim(fighter);
     BtlEvent_Raise(fighter->actor, kEventLies);
@@ -48,7 +48,7 @@ void playLying(BtlChar *fighter)
     BtlAnim_AdvanceLoop(fighter, 0);
     const i32 motion = BtlActB_PickDownAnim(fighter);
     if (motion != fighter->animation && !BtlChar_TestFlag(fighter, kFlagCrossFades))
-        BtlAnim_Request(fighter, motion, 0.15_r);
+        BtlAnim_Request(fighter, motion, kBlend);
 }
 
 // How he lies, by the motion. The first of each pair is on his back, the second on his face.
@@ -143,7 +143,7 @@ void beginFall(BtlChar *fighter)
 {
     constexpr i32 kFront = 198, kBack = 199;
 
-    const Real blend = BtlAct_GetPrev(fighter) == kActionBlowAway ? 0.3_r : 0.15_r;
+    const Real blend = BtlAct_GetPrev(fighter) == kActionBlowAway ? 0.3_r : kBlend;
     BtlAnim_Play(fighter, BtlAct_IsAirMotion(fighter, 0) ? kBack : kFront, blend);
     BtlChar_ClearFlag(fighter, kFlagFlying);
 }

@@ -125,7 +125,7 @@ void decideInKick(BtlChar *fighter)
 void BtlAct_FlyingKickHandler(BtlChar *fighter, BtlActPhase phase)
 {
     if (phase == kActEnter) {
-        BtlAnim_Play(fighter, kKick, 0.15_r);
+        BtlAnim_Play(fighter, kKick, kBlend);
         BtlChar_SetHeldFlag(fighter, kFlagFlying);
         BtlCharSnd_PlayCommon(fighter, kCommonCharge);
         homes(fighter) = isAhead(fighter);
@@ -144,7 +144,7 @@ void beginLift(BtlChar *fighter)
 {
     const Real steepest = kPi * -0.45_r, flattest = kPi * -0.15_r, usual = kPi * -0.2_r;
 
-    BtlAnim_Play(fighter, kLift, 0.15_r);
+    BtlAnim_Play(fighter, kLift, kBlend);
     BtlChar_ClearFlag(fighter, kFlagFlying);
     BtlCharSnd_PlayCommon(fighter, kCommonCharge);
     BtlPose *pose = &fighter->pose;

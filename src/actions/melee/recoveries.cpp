@@ -33,7 +33,7 @@ void getUp(BtlChar *fighter)
     const bool isOnFace = BtlAct_IsAirMotion(fighter, 0);
     if (fighter->action == kRollsTurned)
         fighter->pose.headingYaw = BtlUtil_WrapAngle(fighter->pose.headingYaw + kPi);
-    BtlAnim_Play(fighter, kGetUps[fighter->action - kActionGetUp][isOnFace], 0.15_r);
+    BtlAnim_Play(fighter, kGetUps[fighter->action - kActionGetUp][isOnFace], kBlend);
     if (fighter->action == kActionGetUp)
         shout(fighter);
     else
@@ -65,7 +65,7 @@ static void catchHimself(BtlChar *fighter)
 {
     constexpr i32 kFront = 234, kBack = 235;
 
-    const Real blend = BtlAct_GetPrev(fighter) == kActionKnockBack ? 0.0_r : 0.15_r;
+    const Real blend = BtlAct_GetPrev(fighter) == kActionKnockBack ? 0.0_r : kBlend;
     BtlAnim_Play(fighter, BtlAct_IsAirMotion(fighter, 0) ? kBack : kFront, blend);
     BtlChar_SetHeldFlag(fighter, kFlagFlying);
     BtlCharSnd_PlayCommon(fighter, kCommonRecovery);

@@ -31,7 +31,7 @@ void BtlAct_ChainHandler(BtlChar *fighter, BtlActPhase phase)
     constexpr i32 kSwayFrames = 10;
 
     if (phase == kActEnter) {
-        BtlAnim_Play(fighter, kStance, 0.15_r);
+        BtlAnim_Play(fighter, kStance, kBlend);
         BtlChar_PlayVoice(fighter, kShout);
     } else if (phase == kActUpdate) {
         holdStance(fighter);
@@ -51,7 +51,7 @@ void BtlAct_LungeStrikeHandler(BtlChar *fighter, BtlActPhase phase)
     constexpr i32 kStrike = 248, kNextAttack = 162;
 
     if (phase == kActEnter) {
-        BtlAnim_Play(fighter, kStrike, 0.15_r);
+        BtlAnim_Play(fighter, kStrike, kBlend);
         fighter->pose.forwardSpeed = Unit_Speed(100.0_r);
     } else if (phase == kActUpdate) {
         BtlAct_PlayThen(fighter, kActionNeutral);

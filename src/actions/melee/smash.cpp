@@ -164,7 +164,7 @@ void decideInSmash(BtlChar *fighter)
 void BtlAct_SmashChargeHandler(BtlChar *fighter, BtlActPhase phase)
 {
     if (phase == kActEnter) {
-        BtlAnim_Play(fighter, firstMotion(fighter), 0.15_r);
+        BtlAnim_Play(fighter, firstMotion(fighter), kBlend);
         BtlMove_BeginRiseToOpponent(fighter);
         BtlCharSnd_PlayCommon(fighter, kCommonCharge);
     } else if (phase == kActUpdate) {

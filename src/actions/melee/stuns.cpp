@@ -53,7 +53,7 @@ void BtlAct_ExhaustedHandler(BtlChar *fighter, BtlActPhase phase)
     constexpr i32 kPants = 212;
 
     if (phase == kActEnter)
-        BtlAnim_Play(fighter, kPants, 0.15_r);
+        BtlAnim_Play(fighter, kPants, kBlend);
     else if (phase == kActUpdate)
         stand(fighter);
     else if (phase == kActDecide && !BtlChar_TestFlag(fighter, kFlagExhausted))

@@ -88,7 +88,6 @@ void fly(BtlChar *fighter)
 
 void update(BtlChar *fighter)
 {
-
     const Pose pose = playMotion(fighter);
     if (pose.leansRight >= 0 && !(BtlParam_GetFlags(fighter) & BtlParamBlock::kDashesUpright))
         BtlActMove_LeanAside(fighter, Port_sinf(BtlAct_GetRotYRelCam(fighter)), pose.leansRight, pose.leansLeft);

@@ -17,7 +17,7 @@ void beginCharge(BtlChar *fighter, i32 slot)
 {
     const i32 delay = BtlSuper_GetReleaseDelayFrames(fighter, slot);
     fighter->actionLocals[kSuperCount] = delay > 0 ? delay : kNoDelay;
-    BtlAnim_Play(fighter, BtlSuper_GetMotion(slot, kSuperStart), 0.15_r);
+    BtlAnim_Play(fighter, BtlSuper_GetMotion(slot, kSuperStart), kBlend);
     BtlSuper_Begin(fighter, slot, 0);
     BtlSuper_Announce(fighter, slot);
     BtlSuper_Pay(fighter, slot, 1);

@@ -208,7 +208,7 @@ void updateDrag(BtlChar *fighter)
         BtlAnim_AdvanceLoop(fighter, 0);
         lean = -kHalfPi;
     } else if (motion == kLetsGo) {
-        BtlAnim_AdvanceThen(fighter, 0, kStepsBack, 0.15_r);
+        BtlAnim_AdvanceThen(fighter, 0, kStepsBack, kBlend);
         lean = (1.0_r - BtlAnim_GetProgress(fighter)) * -kHalfPi;
     } else {
         BtlAct_PlayThen(fighter, kActionNeutral);

@@ -39,7 +39,7 @@ void beginStruggle(BtlChar *fighter, i32 slot)
     constexpr i32 kFromHands = 1;
 
     const bool fromHands = BtlSuper_GetHitDirKind(fighter, slot) == kFromHands;
-    BtlAnim_Play(fighter, fromHands ? kArmsAhead : BtlSuper_GetMotion(slot, kSuperHold), 0.15_r);
+    BtlAnim_Play(fighter, fromHands ? kArmsAhead : BtlSuper_GetMotion(slot, kSuperHold), kBlend);
     BtlChar_ClearFlag(fighter, kFlagStruggles);
     BtlChar_ClearFlag(fighter, kFlagSuperUsed);
     clearOutcome(fighter);

@@ -111,7 +111,7 @@ constexpr i32 kGrab = 148, kGrabMissed = 149, kGrabBroken = 157, kStandingGrab =
 
 void beginGrab(BtlChar *fighter)
 {
-    BtlAnim_Play(fighter, fighter->action == kActionStandingGrab ? kStandingGrab : kGrab, 0.15_r);
+    BtlAnim_Play(fighter, fighter->action == kActionStandingGrab ? kStandingGrab : kGrab, kBlend);
     BtlMove_BeginRiseToOpponent(fighter);
 }
 

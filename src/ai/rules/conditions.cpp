@@ -65,7 +65,6 @@ static i32 BtlAiCond_GaugeAPercent(BtlAiSide *side, i32 percent)
 
 static i32 BtlAiCond_GaugeBStock(BtlAiSide *side, i32 stocks)
 {
-
     return BtlSide_GetBlast(side->objId) / BtlGauge::kBlastStock >= stocks;
 }
 
@@ -247,7 +246,6 @@ static i32 BtlAiCond_AnswerVanish(BtlAiSide *side, i32)
 
 static i32 BtlAiCond_TurnBlast(BtlAiSide *side, i32)
 {
-
     return rollsRate(side, 5) && (BtlCharApi_GetParamFlags(side->objId) & BtlParamBlock::kAbsorbs ||
                                   BtlCharApi_GetFeats(side->objId) & BtlParamBlock::kFeatDeflect);
 }

@@ -16,7 +16,6 @@
 
 static bool hasNoAura(const BtlChar *fighter)
 {
-
     return BtlParam_GetFlags(fighter) & BtlParamBlock::kQuietKi;
 }
 

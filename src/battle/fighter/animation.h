@@ -30,8 +30,9 @@ constexpr u32 kMotionNoRoot = 0x40000000;
 constexpr u32 kMotionRebased = 0x80000000;
 u32 BtlAnim_GetFlags(i32 motion);
 
+constexpr Real kBlend = 0.15_r; // seconds, between most motions
+
 // At once. Blends are in seconds.
-constexpr Real kBlend = 0.15_r; // between most motions
 void BtlAnim_Play(BtlChar *fighter, i32 motion, Real blend);
 void BtlAnim_PlayKeep(BtlChar *fighter, i32 motion, Real blend); // from the frame that the old one has reached
 void BtlAnim_PlaySub(BtlChar *fighter, i32 motion);

@@ -111,7 +111,7 @@ enum BtlFlag : i32 {
     kFlagGuardGaveBlast = 110,
     kFlagRepelled = 111,
     kFlagGuardKnockedBack = 112,
-    kFlagHitMarked = 113,  // the hit has a message of its own
+    kFlagHitMarked = 113,  // nothing asks for it
     kFlagCaught = 114,     // the throw or rush has its victim
     kFlagRushLanded = 115, // the last blow of the technique follows
     kFlagDodgeLeft = 116,
@@ -163,7 +163,7 @@ enum BtlFlag : i32 {
     kFlagChargePrompt = 162,
     kFlagRepeatPrompt = 163,
     kFlagQuickTechnique = 164, // as a follow-up, with less damage
-    kFlagStrikes = 165,        // at the end of a rush, which nobody dodges then
+    kFlagStrikes = 165,        // in a rush that nobody guards or sidesteps, but which can be broken
     kFlagSharedTables = 166,   // a rush sequence changed him into the form that all share
     kFlagBeamCharged = 167,
     kFlagBeamFired = 168,

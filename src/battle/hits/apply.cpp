@@ -50,8 +50,8 @@ i32 BtlHit_GetVoiceKind(i32 reaction)
 i32 BtlHit_GetSteadiness(const BtlChar *attacker, const BtlChar *victim, i32 ability)
 {
     const u32 own = BtlParam_GetFlags(attacker), its = BtlParam_GetFlags(victim);
-    const i32 score = !(own & BtlParamBlock::kStrong) + !(its & BtlParamBlock::kFirm) +
-                      ((its & BtlParamBlock::kStrong) != 0) + ((own & BtlParamBlock::kFirm) != 0) -
+    const i32 score = !(own & BtlParamBlock::kStrong) + !(its & BtlParamBlock::kWeak) +
+                      ((its & BtlParamBlock::kStrong) != 0) + ((own & BtlParamBlock::kWeak) != 0) -
                       !BtlAct_TestPoweredSkill(victim, BtlParamBlock::kPoweredFirm) -
                       (victim->skills.steadyTimer <= 0) - !BtlMember_HasAbility(victim, ability) +
                       !BtlAct_TestPoweredSkill(attacker, BtlParamBlock::kPoweredStrong);
@@ -126,7 +126,6 @@ static void makeFlinch(const Blow &blow)
 // Shakes, effects and what the attacker learns of it.
 static void showHit(const Blow &blow)
 {
-
     BtlChar *attacker = blow.attacker, *victim = blow.victim;
     if (BtlAtk_GetHitFxKind(attacker))
         BtlChar_SetFxBit(victim, kFxFlash);
@@ -219,7 +218,6 @@ static void takeDamage(const Blow &blow, i32 damage)
 
 static void fillGauges(BtlChar *attacker)
 {
-
     if (!BtlChar_TestFlag(attacker, kFlagKiDrains))
         BtlMember_AddKi(attacker, BtlAtk_GetKiGain(attacker));
     attacker->chargeMomentum =

@@ -111,7 +111,7 @@ void BtlHit_SpendDodges(BtlChar *victim, bool *spentAny, bool *spentB)
     skills.skillStackB -= skills.skillStackB > 0;
 }
 
-static bool breaksUltimate(BtlChar *fighter, BtlChar *other)
+static bool breaksStrike(BtlChar *fighter, BtlChar *other)
 {
     constexpr i32 kBreakSound = 68, kOwnVoice = 0, kItsVoice = 17;
 
@@ -130,7 +130,7 @@ static bool escapes(BtlChar *fighter, BtlChar *other, bool strikes)
     if (other->defence.rushEscape <= 0)
         return false;
     if (strikes)
-        return breaksUltimate(fighter, other);
+        return breaksStrike(fighter, other);
     if (!(BtlHit_GetMotionFlags(other) & kMotionReady) || BtlChar_TestFlag(other, kFlagNoDodge))
         return false;
     BtlChar_SetFlag(fighter, kFlagRushMissed);

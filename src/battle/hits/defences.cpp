@@ -61,7 +61,6 @@ i32 BtlHit_IsVoid(const BtlChar *attacker, const BtlChar *victim)
 
 bool BtlHit_Sways(const BtlChar *attacker, const BtlChar *victim)
 {
-
     return BtlChar_TestFlag(victim, kFlagSways) && BtlParam_GetFeats(victim) & BtlParamBlock::kFeatSway &&
            BtlParam_GetBodyType(attacker) != BtlParamBlock::kGiant && !BtlHit_IsFromBehind(attacker, victim) &&
            BtlAtk_GetId(attacker) <= kLastRush;

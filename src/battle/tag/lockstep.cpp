@@ -12,6 +12,7 @@
 #include "battle/tag/pads.h"
 #include "battle/tag/result.h"
 #include "console/console.h"
+#include "core/fnv_hash.h"
 #include "sound/sound.h"
 #include "stages/effects/stage_effects.h"
 #include "sys/math/game_math.h"
@@ -325,7 +326,7 @@ static i32 toSixteenths(Real coordinate)
 
 static void fold(u32 *hash, i32 word)
 {
-    *hash = (*hash ^ static_cast<u32>(word)) * 16777619;
+    *hash = FnvHash_Add32(*hash, static_cast<u32>(word));
 }
 
 void TagOnline_SendHash()
@@ -334,7 +335,7 @@ void TagOnline_SendHash()
 
     if (!TagBattle_Network() || sTagResultActive || sTagOnlineEnding || sTagOnlineFrame % kInterval)
         return;
-    u32 hash = 0x811C9DC5;
+    u32 hash = kFnv32Start;
     fold(&hash, TagBattle_Count());
     for (i32 actor = 0; actor < TagBattle_Count(); actor++) {
         Vec4 position;

@@ -1,7 +1,6 @@
 #include "actions/parameters.h"
 #include "battle/fighter.h"
 #include "effects/aura/bolt.h"
-#include "effects/aura/bolts.h"
 #include "effects/aura/look.h"
 #include "effects/fighter/aura.h"
 #include "effects/maths.h"

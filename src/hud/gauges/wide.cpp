@@ -3,7 +3,6 @@
 #include "gs/placement/aspect.h"
 #include "gs/placement/placement.h"
 #include "hud/gauges/record.h"
-#include "hud/hud.h"
 
 namespace {
 

@@ -6,7 +6,6 @@
 #include "menus/roster.h"
 #include "menus/screen.h"
 #include "menus/select/item_help.h"
-#include "modes/customise/customise.h"
 #include "modes/customise/experience.h"
 #include "modes/data_center/password_window.h"
 #include "modes/save/belongings.h"

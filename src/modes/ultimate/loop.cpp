@@ -2,7 +2,6 @@
 
 #include "main/progress.h"
 #include "menus/screen.h"
-#include "modes/ultimate/screens.h"
 #include "sys/dma.h"
 #include "sys/files/archive.h"
 #include "sys/gfx/sprite.h"

@@ -1,12 +1,12 @@
 #include "menus/title/title.h"
 
+#include "core/input/focus.h"
 #include "main/progress.h"
 #include "menus/screen.h"
 #include "net/match/match.h"
 #include "sys/dma.h"
 #include "sys/pads/pad.h"
 #include "tests/menus/clips_fixture.h"
-#include "ui/overlay.h"
 
 #include <set>
 

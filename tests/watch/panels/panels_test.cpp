@@ -17,8 +17,6 @@
 
 namespace {
 
-enum Feed : u32 { kTimer = 1, kStats, kHits, kDamage, kMessage };
-
 class Panels : public HudScene {
 protected:
     Panels() { PortPanels_SetBattleActive(1); }
@@ -102,13 +100,13 @@ TEST_F(Panels, TellWhatTheDisplayShowedLast)
     look();
     const i32 before = look().sides[1].shown.hitChanges;
     for (const i32 hits : {3, 3})
-        Port_HudFeed(kHits, 1, hits, 0);
-    Port_HudFeed(kHits, 2, 99, 0);
-    Port_HudFeed(kTimer, 0, 42, 1);
+        Port_HudFeed(kFeedHits, 1, hits, 0);
+    Port_HudFeed(kFeedHits, 2, 99, 0);
+    Port_HudFeed(kFeedTimer, 0, 42, 1);
     gPortResim = 1;
-    Port_HudFeed(kDamage, 1, 99, 0);
+    Port_HudFeed(kFeedDamage, 1, 99, 0);
     gPortResim = 0;
-    Port_HudFeed(kDamage, 1, 800, 0);
+    Port_HudFeed(kFeedDamage, 1, 800, 0);
     const PortPanelsState state = look();
     EXPECT_EQ(state.sides[1].shown.hits, 3);
     EXPECT_EQ(state.sides[1].shown.hitChanges, before + 1);

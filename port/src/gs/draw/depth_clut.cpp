@@ -1,5 +1,6 @@
 #include "gs/draw/depth_clut.h"
 
+#include "core/fnv_hash.h"
 #include "gs/chain.h"
 #include "gs/draw/markers.h"
 #include "gs/draw/pipeline_key.h"
@@ -43,9 +44,9 @@ bool isLeftOut(GsTex0 tex0, GsFrame frame)
 u32 readPalette(u32 base, u32 *colours)
 {
     Texture_ReadPalette(base, kGsCt32, 8, colours);
-    u32 hash = 0x811C9DC5;
+    u32 hash = kFnv32Start;
     for (u32 i = 0; i < kColours; i++)
-        hash = (hash ^ colours[i] ^ colours[i] >> 16) * 16777619;
+        hash = FnvHash_Add32(hash, colours[i] ^ colours[i] >> 16);
     return hash;
 }
 

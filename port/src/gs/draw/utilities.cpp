@@ -1,6 +1,7 @@
 #include "gs/draw/utilities.h"
 
 #include "core/environment.h"
+#include "core/fnv_hash.h"
 #include "gs/draw/records.h"
 #include "gs/draw/settings.h"
 #include "gs/registers.h"
@@ -80,8 +81,8 @@ u32 tag_present_hash(i32 target)
     const auto pixels = std::make_unique<u8[]>(kPictureBytes);
     if (!sBackend->read_target(target, pixels.get()))
         return 0;
-    u32 hash = 0x811C9DC5;
+    u32 hash = kFnv32Start;
     for (u32 i = 0; i < kPictureBytes; i++)
-        hash = (hash ^ pixels[i]) * 16777619;
+        hash = FnvHash_Add32(hash, pixels[i]);
     return hash;
 }

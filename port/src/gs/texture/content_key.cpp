@@ -2,6 +2,7 @@
 
 #include "core/environment.h"
 #include "core/files/profile.h"
+#include "core/fnv_hash.h"
 #include "gs/chain.h"
 #include "gs/draw/records.h"
 #include "gs/draw/settings.h"
@@ -21,7 +22,6 @@ namespace {
 
 constexpr u64 kPaletteLoad = 7ull << 61;
 constexpr i32 kLargestSide = 1024;
-constexpr u32 kHashPrime = 16777619;
 
 // The same texture looks different with these on, so it gets an entry of its own.
 constexpr u32 kSharedFontKey = 0xB007F017;
@@ -47,9 +47,9 @@ u32 paletteHash(const GsTexRequest &r)
 
     const u32 columns = r.bits == 8 ? 16 : 8;
     const u32 count = r.bits == 8 ? 256 : 16;
-    u32 hash = 2166136261;
+    u32 hash = kFnv32Start;
     for (u32 k = 0; k < count; k++)
-        hash = (hash ^ Gs_VramRead(base, 1, r.tex0.clutPsm, k % columns, k / columns)) * kHashPrime;
+        hash = FnvHash_Add32(hash, Gs_VramRead(base, 1, r.tex0.clutPsm, k % columns, k / columns));
     known = {tag + 1, {first, second}, hash};
     return hash;
 }
@@ -84,7 +84,7 @@ u32 pagesHash(const GsTexRequest &r)
 {
     const PageRange linear = linearPages(r);
     u32 hash = 0;
-    const auto add = [&](u32 page) { hash = (hash ^ Gs_PageHash(page)) * kHashPrime + page - linear.first; };
+    const auto add = [&](u32 page) { hash = FnvHash_Add32(hash, Gs_PageHash(page)) + page - linear.first; };
     for (u32 page = linear.first; page <= linear.last; page++)
         add(page);
     forEachPageBeyond(r, linear, add);
@@ -95,7 +95,7 @@ u32 contentKey(const GsTexRequest &r)
 {
     u32 key = pagesHash(r);
     if (r.paletted)
-        key = (key ^ paletteHash(r)) * kHashPrime ^ MenuLabels_ArtKey();
+        key = FnvHash_Add32(key, paletteHash(r)) ^ MenuLabels_ArtKey();
     key ^= MenuText_TexKey(r.width, r.height, r.paletted, r.tex0.base, r.tex0.clutBase, r.rasterScale);
     if (r.sharedFont)
         key ^= kSharedFontKey;

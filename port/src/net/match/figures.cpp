@@ -5,13 +5,13 @@
 #include "net/match/checks.h"
 #include "net/match/inputs.h"
 #include "net/match/match.h"
+#include "sys/frame_rate.h"
 
 #include <cstdio>
 #include <utility>
 
 namespace {
 
-constexpr u32 kBlanksPerSecond = 60;
 constexpr u32 kBlanksPerLog = 600;
 constexpr u64 kWorthTelling = 30 * kNsPerMs;
 

@@ -1,5 +1,6 @@
 #include "peer/tag/options.h"
 
+#include "core/fnv_hash.h"
 #include "peer/tag/room.h"
 
 #include <algorithm>
@@ -33,9 +34,8 @@ bool isHealthValid(const TtHealth &health)
 
 void fold(u32 *hash, u32 value, i32 bytes)
 {
-    constexpr u32 kPrime = 16777619;
     for (i32 i = 0; i < bytes; i++)
-        *hash = (*hash ^ (value >> 8 * i & 0xFF)) * kPrime;
+        *hash = FnvHash_Add32(*hash, value >> 8 * i & 0xFF);
 }
 
 } // namespace
@@ -100,7 +100,6 @@ i32 Tt_OptionsValid(const TtOptions *options)
 
 u32 Tt_OptionsHash(const TtRoom *room)
 {
-    constexpr u32 kStart = 0x811C9DC5;
     constexpr i32 kWords = sizeof(TtOptions) / sizeof(u32);
 
     const u32 version = room->options.version;
@@ -108,7 +107,7 @@ u32 Tt_OptionsHash(const TtRoom *room)
         return room->optionsHash;
     u32 words[kWords];
     std::memcpy(words, &room->options, sizeof words);
-    u32 hash = kStart;
+    u32 hash = kFnv32Start;
     fold(&hash, version, 1);
     for (i32 i = 1; i < (version == 1 ? kWords - kTtSeats : kWords); i++)
         fold(&hash, words[i], 4);

@@ -1,5 +1,6 @@
 #include "text/fonts/font_list.h"
 
+#include "core/fnv_hash.h"
 #include "text/catalogues/table_file.h"
 #include "text/menu_text.h"
 
@@ -22,9 +23,9 @@ bool isInsideFolder(std::string_view file)
 
 i32 fontId(std::string_view file)
 {
-    u32 hash = 0x811C9DC5;
+    u32 hash = kFnv32Start;
     for (const char c : file)
-        hash = (hash ^ static_cast<u8>(c)) * 16777619;
+        hash = FnvHash_Add32(hash, static_cast<u8>(c));
     hash &= INT32_MAX; // so that a setting can hold it
     return hash ? static_cast<i32>(hash) : 1;
 }

@@ -5,6 +5,7 @@
 #include "net/front/view.h"
 #include "net/session.h"
 #include "peer/tag_lobby.h"
+#include "sys/frame_rate.h"
 #include "ui/frame/pieces.h"
 #include "ui/overlay/state.h"
 
@@ -17,7 +18,6 @@ static float sPictures, sSpeed; // a second; percent
 static void count(u64 now)
 {
     constexpr u64 kInterval = 500;
-    constexpr float kBlanksASecond = 60;
     static u64 start = now;
     static i32 pictures = 0, firstBlank = gPortLiveBlanks;
 
@@ -26,7 +26,7 @@ static void count(u64 now)
         return;
     const float seconds = static_cast<float>(now - start) / 1000;
     sPictures = static_cast<float>(pictures) / seconds;
-    sSpeed = static_cast<float>(gPortLiveBlanks - firstBlank) / seconds / kBlanksASecond * 100;
+    sSpeed = static_cast<float>(gPortLiveBlanks - firstBlank) / seconds / kBlanksPerSecond * 100;
     start = now;
     pictures = 0;
     firstBlank = gPortLiveBlanks;

@@ -8,6 +8,7 @@
 #include "battle/tag/lockstep.h"
 #include "cameras/cut_camera.h"
 #include "core/environment.h"
+#include "core/fnv_hash.h"
 #include "watch/selftests/coop_scene.h"
 #include "watch/selftests/scene_tools.h"
 #include "watch/traces/battle.h"
@@ -36,10 +37,10 @@ void requestTechnique(i32 actor, i32 slot)
 
 void showInput(u32 frame, const TagInputRecord *records)
 {
-    u32 hash = 0x811C9DC5;
+    u32 hash = kFnv32Start;
     const u8 *bytes = reinterpret_cast<const u8 *>(records);
     for (u32 i = 0; i < static_cast<u32>(TagBattle_Count()) * sizeof *records; i++)
-        hash = (hash ^ bytes[i]) * 16777619;
+        hash = FnvHash_Add32(hash, bytes[i]);
     const u8 *first = records[0].buttons, *second = records[1].buttons;
     std::fprintf(stderr, "tag delivered input: frame=%u hash=%08X p0=%02X%02X%02X%02X p1=%02X%02X%02X%02X\n", frame,
                  hash, first[0], first[1], first[2], first[3], second[0], second[1], second[2], second[3]);
