@@ -341,6 +341,12 @@ TEST_F(TagHits, ABeamChangesItsTargetsForm)
     EftHit_GetList()->records[0].flags |= EftHitRec::kLast;
     BtlScene_CheckStageChange();
     EXPECT_TRUE(BtlChar_TestFlag(BtlChar_Get(1), kFlagLostClash));
+
+    BtlChar_ClearFlag(BtlChar_Get(1), kFlagLostClash);
+    shoot(&beam);
+    EftHit_GetList()->records[0].flags |= EftHitRec::kLast;
+    BtlScene_CheckStageChange();
+    EXPECT_FALSE(BtlChar_TestFlag(BtlChar_Get(1), kFlagLostClash)) << "once for each";
 }
 
 } // namespace

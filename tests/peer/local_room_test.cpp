@@ -21,11 +21,16 @@ TEST(LocalRoom, SeatsPlayersAndTheComputer)
         i32 mode, left, right;
         const char *teams; // empty: refused
         i32 recorded;
+        const char *second; // seat's name
     } kRooms[] = {
-        {kPlayOne, 2, 2, "0101", kPlayOne},      {kPlayComputers, 5, 5, "0100001111", kPlayComputers},
-        {kPlayTogether, 2, 2, "0011", kPlayTwo}, {kPlayTogether, 2, 1, "001", kPlayTwo},
-        {kPlayTogether, 1, 2, "", kPlayNone},    {kPlayTogether + 1, 2, 2, "", kPlayNone},
-        {kPlayOne, 6, 2, "", kPlayNone},
+        {kPlayOne, 2, 2, "0101", kPlayOne, "CPU 02"},
+        {kPlayTwo, 1, 1, "01", kPlayTwo, "Player 2"},
+        {kPlayComputers, 5, 5, "0100001111", kPlayComputers, "CPU 02"},
+        {kPlayTogether, 2, 2, "0011", kPlayTwo, "Player 2"},
+        {kPlayTogether, 2, 1, "001", kPlayTwo, "Player 2"},
+        {kPlayTogether, 1, 2, "", kPlayNone, ""},
+        {kPlayTogether + 1, 2, 2, "", kPlayNone, ""},
+        {kPlayOne, 6, 2, "", kPlayNone, ""},
     };
     for (const auto &room : kRooms) {
         Port_TagClose();
@@ -33,6 +38,7 @@ TEST(LocalRoom, SeatsPlayersAndTheComputer)
         EXPECT_EQ(teams(), room.teams);
         EXPECT_EQ(Port_TagOfflineMode(), room.recorded);
         EXPECT_EQ(Port_TagHumans(), *room.teams != 0);
+        EXPECT_STREQ(Port_TagPlayerName(1), room.second);
     }
 }
 

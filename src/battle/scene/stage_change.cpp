@@ -51,7 +51,8 @@ static Strike judge(i32 number, EftHitRec *record, bool isAllowed)
         return strike;
     }
     strike.opponent = EftDet_TagHitTarget(number, strike.opponent);
-    if (strike.opponent >= 0 && BtlCharApi_CanTechniqueFinish(record->owner, strike.opponent))
+    if (strike.opponent >= 0 && BtlCharApi_CanTechniqueFinish(record->owner, strike.opponent) &&
+        !(*EftDet_GetFormsTaken(record) >> strike.opponent & 1))
         strike.outcome = kFinishes;
     return strike;
 }
@@ -87,8 +88,10 @@ void BtlScene_CheckStageChange()
         mark(strike.record);
     const bool isRequested = gBtlScene->isStageChangeRequested;
     gBtlScene->isStageChangeRequested = 0;
-    if (!isRequested && strike.outcome == kFinishes)
+    if (!isRequested && strike.outcome == kFinishes) {
         BtlCharApi_SetClashLost(strike.opponent);
+        *EftDet_GetFormsTaken(strike.record) |= 1u << strike.opponent;
+    }
     if (!isRequested && strike.outcome != kChanges)
         return;
     if (!isTag)

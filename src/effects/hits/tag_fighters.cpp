@@ -25,6 +25,7 @@ struct TagImpactEntry {
         u8 hitSteps, hits;
         u32 lastHitFrame;
     } targets[kActors];
+    u32 formsTaken;
 };
 
 static u32 sTagImpactFrame = 1;
@@ -58,6 +59,11 @@ static TagImpactEntry *findEntry(BtlTask *task, i32 owner)
     }
     entry->lastUsed = sTagImpactFrame;
     return entry;
+}
+
+u32 *EftDet_GetFormsTaken(const EftHitRec *record)
+{
+    return &findEntry(record->task, record->owner)->formsTaken;
 }
 
 namespace {

@@ -288,14 +288,20 @@ TEST_F(Attacks, ThatCatchTakeEverything)
     }
 }
 
-// Of a fighter who keeps it, so that nothing but the beam itself can end this.
+// Of a fighter who keeps it, so that nothing but the beam itself can end this. One that goes on strikes again and
+// again.
 TEST_F(Attacks, TakeAFormOnce)
 {
-    for (const i8 extraHits : {0, 5}) {
+    const struct {
+        i8 extraHits;
+        u32 flags;
+    } cases[] = {{0, 0}, {5, 0}, {5, EftShotParam::kGoesOn}};
+    for (const auto &[extraHits, flags] : cases) {
         begin(kBeam.distance);
         EftShotParam *beam = EftShot_GetSlot(0, BtlSuperBlock::kFirstSlot)->parameters;
         beam->extraHits = extraHits;
         beam->flags &= ~EftShotParam::kHitsOnce; // it fades where he stands
+        beam->flags |= flags;
         parameters(0).techniques.flags[0] |= BtlSuperBlock::kVictimChangesForm;
         fighter(1)->members[0].abilities[kAbilityKeepsForm / 32] |= 1u << kAbilityKeepsForm % 32;
         start(kBeam);
@@ -305,7 +311,7 @@ TEST_F(Attacks, TakeAFormOnce)
             scenes += fighter(1)->action == kActionClashLost && before != kActionClashLost;
             before = fighter(1)->action;
         }
-        EXPECT_EQ(scenes, 1) << int{extraHits};
+        EXPECT_EQ(scenes, 1) << int{extraHits} << ", " << flags;
     }
 }
 

@@ -47,6 +47,8 @@ i32 Port_TagStartOffline(i32 mode, i32 left, i32 right, i32 time, i32 difficulty
     if (mode == kPlayTogether)
         putPlayersTogether(room, right);
     sTagClient.offlineMode = mode == kPlayTogether ? i32{kPlayTwo} : mode;
+    if (sTagClient.offlineMode == kPlayTwo)
+        std::strcpy(room->seats[1].name, "Player 2");
     sTagClient.allowsItems = allowsItems;
     sTagClient.beans = beans;
     std::strcpy(sTagClient.code, "LOCAL0");

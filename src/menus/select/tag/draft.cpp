@@ -103,9 +103,8 @@ void passPad(const PadState (&pads)[2])
     clearButtons(&gPad[1]);
     if (!gTagDraft.isActive || gTagDraft.isLeaving)
         return;
-    const bool isSecond = Port_TagOfflineMode() == kPlayTwo && gTagDraft.seat == 1;
     PadState *pad = &gPad[Port_TagTeam(gTagDraft.seat)];
-    *pad = pads[isSecond];
+    *pad = pads[TagDraft_IsSecondPlayer(gTagDraft.seat)];
     if (TagDraft_GetSide(gTagDraft.seat)->picker.state == kPickerGrid)
         pad->gamePressed &= ~u32{kGameTriangle};
 }
@@ -235,6 +234,11 @@ bool TagDraft_IsMapOpen()
 bool TagDraft_RunsHere()
 {
     return !Port_TagNetwork() || Port_TagHost();
+}
+
+bool TagDraft_IsSecondPlayer(i32 seat)
+{
+    return Port_TagOfflineMode() == kPlayTwo && seat == 1;
 }
 
 void TagDraft_Leave(i32 keepsRoom)

@@ -33,7 +33,8 @@ TeamSide *TagDraft_GetSide(i32 seat);
 i32 TagDraft_GetPlace(i32 seat);     // on its side's page
 i32 TagDraft_FindOpenSeat(i32 team); // the first one who hasn't chosen; -1 when all have
 bool TagDraft_IsMapOpen();
-bool TagDraft_RunsHere(); // a room on this machine, or this member is its host
+bool TagDraft_RunsHere();               // a room on this machine, or this member is its host
+bool TagDraft_IsSecondPlayer(i32 seat); // who plays here beside the first one; to the room he is a computer
 void TagDraft_Leave(i32 keepsRoom);
 
 // Once a frame, in this order: whose turn it is, his time, what takes a choice back.

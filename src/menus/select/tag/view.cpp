@@ -44,7 +44,7 @@ const char *turnOf(i32 seat)
         return "";
     if (gTagDraft.isConfirming)
         return " | CONFIRMING";
-    return Port_TagCPU(seat) ? " | SELECT CPU" : " | YOUR TURN";
+    return Port_TagCPU(seat) && !TagDraft_IsSecondPlayer(seat) ? " | SELECT CPU" : " | YOUR TURN";
 }
 
 void drawTeam(i32 team, const PsBox &box, Real textLeft, Real width, i32 scheme)
