@@ -276,7 +276,28 @@ TEST_F(Overlay, DrawsEveryTabInEveryLanguageAndSize)
     }
 }
 
-TEST_F(Overlay, WrapsTheTipsOfMods)
+class OverlayTips : public Overlay {
+protected:
+    // Of the first few items. Returns how many there are.
+    i32 readTips()
+    {
+        ImGui::GetStyle().HoverDelayNormal = 0;
+        i32 count = 0;
+        for (i32 i = 0; i < 4; i++) {
+            press(SDL_SCANCODE_DOWN);
+            frame();
+            for (const ImGuiWindow *window : GImGui->Windows) {
+                if (window->Active && window->Flags & ImGuiWindowFlags_Tooltip) {
+                    count++;
+                    EXPECT_EQ(window->ScrollMax.x, 0);
+                }
+            }
+        }
+        return count;
+    }
+};
+
+TEST_F(OverlayTips, WrapInASmallWindow)
 {
     const ModsFolder mods;
     mods.add("one", R"(return { settings = { { id = "size", type = "slider", max = 9,
@@ -284,20 +305,8 @@ TEST_F(Overlay, WrapsTheTipsOfMods)
     Mods_Tick();
     SDL_SetWindowSize(GsDraw_Window(), 640, 480);
     SDL_SyncWindow(GsDraw_Window());
-    ImGui::GetStyle().HoverDelayNormal = 0;
     showTab(kModsTab);
-    i32 count = 0;
-    for (i32 i = 0; i < 4; i++) {
-        press(SDL_SCANCODE_DOWN);
-        frame();
-        for (const ImGuiWindow *window : GImGui->Windows) {
-            if (window->Active && window->Flags & ImGuiWindowFlags_Tooltip) {
-                count++;
-                EXPECT_EQ(window->ScrollMax.x, 0);
-            }
-        }
-    }
-    EXPECT_EQ(count, 2) << "the mod's, and that of the button above it";
+    EXPECT_EQ(readTips(), 2) << "the mod's, and that of the button above it";
 }
 
 // Letters that reach over the edge of what shows them. The tabs' names may: their bar scrolls.
@@ -355,25 +364,13 @@ TEST_F(Overlay, CutsNoTextInASmallWindow)
     }
 }
 
-TEST_F(Overlay, WrapsItsTipsInLargeLetters)
+TEST_F(OverlayTips, WrapInLargeLetters)
 {
     SDL_SetWindowSize(GsDraw_Window(), 640, 480);
     SDL_SyncWindow(GsDraw_Window());
     Port_SettingSave("ui_scale", 200);
     showTab(kInterfaceTab);
-    ImGui::GetStyle().HoverDelayNormal = 0;
-    i32 count = 0;
-    for (i32 i = 0; i < 4; i++) {
-        press(SDL_SCANCODE_DOWN);
-        frame();
-        for (const ImGuiWindow *window : GImGui->Windows) {
-            if (window->Active && window->Flags & ImGuiWindowFlags_Tooltip) {
-                count++;
-                EXPECT_EQ(window->ScrollMax.x, 0);
-            }
-        }
-    }
-    EXPECT_GT(count, 0);
+    EXPECT_GT(readTips(), 0);
 }
 
 // Its page is drawn later than the tabs, and may take room from them.
