@@ -186,7 +186,8 @@ void removeDialog()
 void finish()
 {
     removeDialog();
-    if (sQuitState.exchange(kIdle) == kClosedAfterYes)
+    const i32 state = sQuitState.exchange(kIdle);
+    if (state == kAccepted || state == kClosingAfterYes || state == kClosedAfterYes)
         Port_Exit(0);
 }
 

@@ -93,9 +93,10 @@ TEST_F(QuitQuestion, YesEndsTheProgram)
         drawUntil(PortQuit_Ready);
         draw();
         PortQuit_Action(kQuitConfirm);
-        drawUntil(isOver);
+        draw();
     };
-    EXPECT_EXIT(quit(), testing::ExitedWithCode(0), "");
+    EXPECT_EXIT((quit(), drawUntil(isOver)), testing::ExitedWithCode(0), "");
+    EXPECT_EXIT((quit(), PortQuit_Close()), testing::ExitedWithCode(0), "") << "also when an online battle begins";
 }
 
 TEST_F(QuitQuestion, TakesTheKeysOfTheGame)

@@ -103,9 +103,11 @@ TEST_F(LobbyMatch, TwoMembersPlayAndComeBack)
 {
     const auto said = play(kThree);
     for (const i32 member : {1, 2}) {
-        EXPECT_THAT(said[member], HasSubstr("Back to the lobby: The owner went back to the lobby."));
+        EXPECT_THAT(said[member], HasSubstr("klw: net: Back to the lobby"));
         EXPECT_THAT(said[member], HasSubstr(kClosed));
     }
+    // Who hears it first leaves the match, which the other may hear before the owner's reason.
+    EXPECT_THAT(said[1] + said[2], HasSubstr("Back to the lobby: The owner went back to the lobby."));
     EXPECT_THAT(said[2], HasSubstr("klw: lobby: match 2: "));
 }
 

@@ -124,7 +124,10 @@ TEST_F(LobbyOwnerTest, GuestsWhoNeverSpeakLeaveTheirPlaces)
     EXPECT_TRUE(bob.take<ClosedPacket>()) << "which reaches no sleeping machine";
     bob.send(alive);
     work();
-    EXPECT_EQ(bob.take<ClosedPacket>().value().reason, ClosedPacket::kLost) << "now it is awake";
+    EXPECT_EQ(Packet_Read<ClosedPacket>(bob.takeNext().value()).reason, ClosedPacket::kLost) << "now it is awake";
+    bob.send(alive.header);
+    work();
+    EXPECT_FALSE(bob.takeNext()) << "a stranger gets little for what was sent in his name";
 }
 
 TEST_F(LobbyOwnerTest, AGameThatWasStartedAnewTakesItsOldPlace)

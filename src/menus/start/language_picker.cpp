@@ -22,9 +22,6 @@ namespace {
 constexpr i32 kLanguages = 3;
 constexpr i32 kNothing = -1; // said so far
 
-// Nobody has told the player his keys yet, and START is the one that he tries: Return.
-constexpr u32 kConfirm = u32{kGameCross} | kGameStart;
-
 struct LanguageTexts {
     const char *greeting, *spoken;
     const char16_t *title, *name;
@@ -141,7 +138,7 @@ void inputThree(Picker *picker)
         while (!Port_GameProfileAvailable(picker->language));
         Screen_PlaySound(kScreenMove);
     }
-    if (pressed & kConfirm) {
+    if (pressed & kGameCross) {
         Screen_PlaySound(kScreenConfirm);
         confirm(picker);
     }
@@ -153,7 +150,7 @@ void inputTwo(Picker *picker)
     if (answer == -1)
         Port_Exit(0);
     picker->language = gDialog->cursor;
-    if (answer || (Dialog_IsOpen() && gPad[0].gamePressed & kConfirm))
+    if (answer)
         confirm(picker);
 }
 
@@ -188,8 +185,16 @@ void say(Picker *picker)
     picker->spoken = picker->language;
 }
 
+// Nobody has told the player his keys yet, and START is the one that he tries: Return.
+void takeStartAsCross()
+{
+    if (gPad[0].gamePressed & kGameStart)
+        gPad[0].gamePressed |= kGameCross;
+}
+
 void update(Picker *picker)
 {
+    takeStartAsCross();
     if (!gPortOverlayOpen && !picker->isConfirmed && ColorFade_IsInDone()) {
         if (picker->hasThree)
             inputThree(picker);

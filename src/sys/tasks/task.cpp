@@ -1,6 +1,5 @@
 #include "sys/tasks/task.h"
 
-#include "battle/tag.h"
 #include "effects/detection.h"
 #include "objects/pool.h"
 
@@ -43,8 +42,7 @@ BtlTask *add(BtlTaskList *list, BtlTask *prev, BtlTask *next, const BtlTaskClass
     task->next = next;
     (prev ? prev->next : list->head) = task;
     (next ? next->prev : list->tail) = task;
-    if (TagBattle_Active())
-        EftDet_TagImpactForget(task);
+    EftDet_TagImpactForget(task);
     BtlTask_Init(task, taskClass, arg);
     return task;
 }

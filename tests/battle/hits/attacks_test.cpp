@@ -289,7 +289,7 @@ TEST_F(Attacks, ThatCatchTakeEverything)
 }
 
 // Of a fighter who keeps it, so that nothing but the beam itself can end this. One that goes on strikes again and
-// again.
+// again. The next beam takes it anew.
 TEST_F(Attacks, TakeAFormOnce)
 {
     const struct {
@@ -304,14 +304,19 @@ TEST_F(Attacks, TakeAFormOnce)
         beam->flags |= flags;
         parameters(0).techniques.flags[0] |= BtlSuperBlock::kVictimChangesForm;
         fighter(1)->members[0].abilities[kAbilityKeepsForm / 32] |= 1u << kAbilityKeepsForm % 32;
-        start(kBeam);
-        i32 scenes = 0;
-        for (i32 frame = 0, before = 0; frame < kUntilOver; frame++) {
-            play(1);
-            scenes += fighter(1)->action == kActionClashLost && before != kActionClashLost;
-            before = fighter(1)->action;
+        for (const char *shot : {"first", "second"}) {
+            gauge(0).ki = kKi;
+            gauge(1).health = kHealth;
+            standApart(kBeam.distance);
+            start(kBeam);
+            i32 scenes = 0;
+            for (i32 frame = 0, before = 0; frame < kUntilOver; frame++) {
+                play(1);
+                scenes += fighter(1)->action == kActionClashLost && before != kActionClashLost;
+                before = fighter(1)->action;
+            }
+            EXPECT_EQ(scenes, 1) << int{extraHits} << ", " << flags << ", " << shot;
         }
-        EXPECT_EQ(scenes, 1) << int{extraHits} << ", " << flags;
     }
 }
 

@@ -49,11 +49,11 @@ void takeChat(LobbyMember *member, const Datagram &datagram)
     owner_say(*member, Packet_Text(packet.text, packet.length));
 }
 
-void tellLost(NetAddress to)
+void tellLost(NetAddress to, i32 times)
 {
     auto packet = Packet_New<ClosedPacket>();
     packet.reason = ClosedPacket::kLost;
-    Lobby_Send(packet, to, kSurely);
+    Lobby_Send(packet, to, times);
 }
 
 struct Handler {
@@ -73,7 +73,7 @@ void dropSilent()
         if (!member.id || (!neverCame && !member.heard.reached(kLongestSilence)))
             continue;
         for (const NetAddress way : member.greetedFrom)
-            tellLost(way);
+            tellLost(way, kSurely);
         member_drop(&member, kNoteLost, Hold::kPlace);
     }
 }
@@ -210,15 +210,18 @@ void owner_packet(const Datagram &datagram, u32 type)
     if (type == kPacketGreeting)
         return Admission_TakeGreeting(datagram);
     LobbyMember *member = Owner_MemberAt(datagram.from);
-    if (!member && type == kPacketAlive) // his machine has slept for too long, or this lobby isn't the one he was in
-        return tellLost(datagram.from);
+    const Handler *handler = Packet_FindHandler(kHandlers, datagram, type);
+    // His machine has slept for too long, or this lobby isn't the one he was in. He says it again every second, and a
+    // forged sender must not get much more than was sent in his name.
+    if (!member && handler && type == kPacketAlive)
+        return tellLost(datagram.from, 1);
     if (!member)
         return;
     member->heard.restart();
     member->hasSpoken = true;
     if (std::exchange(member->address, datagram.from) != datagram.from)
         Farewell_Update();
-    if (const Handler *handler = Packet_FindHandler(kHandlers, datagram, type))
+    if (handler)
         handler->take(member, datagram);
 }
 
