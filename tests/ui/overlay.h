@@ -59,6 +59,19 @@ protected:
         frame();
     }
 
+    // A gamepad with a state, which events alone do not have.
+    static SDL_Joystick *attachPad()
+    {
+        EXPECT_TRUE(SDL_InitSubSystem(SDL_INIT_GAMEPAD));
+        SDL_VirtualJoystickDesc description;
+        SDL_INIT_INTERFACE(&description);
+        description.type = SDL_JOYSTICK_TYPE_GAMEPAD;
+        description.nbuttons = SDL_GAMEPAD_BUTTON_COUNT;
+        SDL_Gamepad *pad = SDL_OpenGamepad(SDL_AttachVirtualJoystick(&description));
+        EXPECT_TRUE(pad);
+        return SDL_GetGamepadJoystick(pad);
+    }
+
     static void trigger(SDL_GamepadAxis axis)
     {
         SDL_Event event{};

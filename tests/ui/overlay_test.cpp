@@ -187,15 +187,9 @@ TEST_F(OverlayMeter, CanBeTurnedOffThoughTheStartTurnedItOn)
 // The circle would close it at once.
 TEST_F(Overlay, IsNotToldOfButtonsHeldSinceTheFight)
 {
-    ASSERT_TRUE(SDL_InitSubSystem(SDL_INIT_GAMEPAD));
-    SDL_VirtualJoystickDesc description;
-    SDL_INIT_INTERFACE(&description);
-    description.type = SDL_JOYSTICK_TYPE_GAMEPAD;
-    description.nbuttons = SDL_GAMEPAD_BUTTON_COUNT;
-    SDL_Gamepad *pad = SDL_OpenGamepad(SDL_AttachVirtualJoystick(&description));
-    ASSERT_TRUE(pad);
+    SDL_Joystick *pad = attachPad();
     const auto hold = [&](bool isDown) {
-        SDL_SetJoystickVirtualButton(SDL_GetGamepadJoystick(pad), SDL_GAMEPAD_BUTTON_EAST, isDown);
+        SDL_SetJoystickVirtualButton(pad, SDL_GAMEPAD_BUTTON_EAST, isDown);
         for (i32 i = 0; i < 3; i++)
             frame();
     };
@@ -384,6 +378,109 @@ TEST_F(Overlay, ShowsTheWholeNameOfItsPage)
     const ImGuiTabItem *tab = ImGui::TabBarFindTabByID(bar, bar->SelectedTabId);
     const float room = bar->ScrollingRectMaxX - bar->ScrollingRectMinX;
     EXPECT_LE(tab->Offset + tab->Width - bar->ScrollingTarget, room);
+}
+
+// With few pictures a second, whole presses lie between two of them.
+class OverlayInSlowMotion : public Overlay {
+protected:
+    // The settings are open, and a switch has the focus.
+    void SetUp() override
+    {
+        showTab(kVideoTab);
+        const ImGuiID id = ImHashStr("###Performance mode", 0, GImGui->TabBars.GetByIndex(0)->SelectedTabId);
+        for (i32 i = 0; i < 5 && GImGui->NavId != id; i++)
+            press(SDL_SCANCODE_DOWN);
+        ASSERT_EQ(GImGui->NavId, id);
+        ImGuiWindow *window = GImGui->NavWindow;
+        place_ = ImGui::WindowRectRelToAbs(window, window->NavRectRel[0]).GetCenter();
+    }
+
+    void click(bool isDown) const
+    {
+        SDL_Event event{};
+        event.type = isDown ? SDL_EVENT_MOUSE_BUTTON_DOWN : SDL_EVENT_MOUSE_BUTTON_UP;
+        event.button.windowID = SDL_GetWindowID(GsDraw_Window());
+        event.button.button = SDL_BUTTON_LEFT;
+        event.button.down = isDown;
+        event.button.x = place_.x;
+        event.button.y = place_.y;
+        SDL_PushEvent(&event);
+    }
+
+    static void movePointer(ImVec2 to)
+    {
+        i32 x, y;
+        SDL_GetWindowPosition(GsDraw_Window(), &x, &y);
+        SDL_WarpMouseGlobal(static_cast<float>(x) + to.x, static_cast<float>(y) + to.y);
+    }
+
+    // How often the switch was turned, until all is heard.
+    static i32 countTurns()
+    {
+        i32 count = 0;
+        for (i32 i = 0; i < 10; i++) {
+            const i32 before = Port_Setting("performance_mode", 0);
+            frame();
+            count += Port_Setting("performance_mode", 0) != before;
+        }
+        return count;
+    }
+
+    ImVec2 place_; // of the switch
+};
+
+TEST_F(OverlayInSlowMotion, HearsEveryKey)
+{
+    for (i32 i = 0; i < 6; i++)
+        key(SDL_SCANCODE_RETURN, i % 2 == 0);
+    EXPECT_EQ(countTurns(), 3);
+}
+
+TEST_F(OverlayInSlowMotion, HearsEveryClickWhereItWas)
+{
+    movePointer(place_);
+    frame();
+    for (i32 i = 0; i < 6; i++)
+        click(i % 2 == 0);
+    EXPECT_EQ(countTurns(), 3);
+
+    click(true);
+    GsBackend_WindowEvents(false);
+    click(false);
+    Ui_DrawGL();
+    EXPECT_EQ(countTurns(), 1) << "let go while the picture was drawn";
+
+    movePointer({3, 3});
+    Ui_DrawGL();
+    click(true);
+    click(false);
+    EXPECT_EQ(countTurns(), 1) << "the pointer had left before the click was heard";
+}
+
+TEST_F(OverlayInSlowMotion, HearsEveryButton)
+{
+    SDL_Joystick *pad = attachPad(), *other = attachPad();
+    frame();
+    const auto hold = [](SDL_Joystick *which, bool isDown) {
+        SDL_SetJoystickVirtualButton(which, SDL_GAMEPAD_BUTTON_SOUTH, isDown);
+        SDL_PumpEvents();
+    };
+    for (i32 i = 0; i < 6; i++)
+        hold(pad, i % 2 == 0);
+    EXPECT_EQ(countTurns(), 3);
+
+    hold(pad, true);
+    hold(other, true);
+    hold(pad, false);
+    EXPECT_EQ(countTurns(), 1) << "a gamepad that shows as two is pressed once";
+    hold(other, false);
+    EXPECT_EQ(countTurns(), 0);
+
+    Capture_Start(kCaptureButton, 5, 1);
+    hold(pad, true);
+    hold(pad, false);
+    EXPECT_EQ(countTurns(), 0) << "the button was only bound";
+    EXPECT_EQ(PortInput_PadButtons(1)[5], SDL_GAMEPAD_BUTTON_SOUTH);
 }
 
 } // namespace

@@ -13,12 +13,6 @@ class SettingsSpeech : public Overlay, protected SpeechLog {
 protected:
     SettingsSpeech()
     {
-        EXPECT_TRUE(SDL_InitSubSystem(SDL_INIT_GAMEPAD));
-        SDL_VirtualJoystickDesc description;
-        SDL_INIT_INTERFACE(&description);
-        description.type = SDL_JOYSTICK_TYPE_GAMEPAD;
-        description.nbuttons = SDL_GAMEPAD_BUTTON_COUNT;
-        pad_ = SDL_OpenGamepad(SDL_AttachVirtualJoystick(&description));
         for (i32 i = 0; i < 3; i++)
             frame();
     }
@@ -36,7 +30,7 @@ protected:
     std::string press(SDL_GamepadButton button)
     {
         for (const bool isDown : {true, false}) {
-            SDL_SetJoystickVirtualButton(SDL_GetGamepadJoystick(pad_), button, isDown);
+            SDL_SetJoystickVirtualButton(pad_, button, isDown);
             for (i32 i = 0; i < 3; i++)
                 frame();
         }
@@ -44,7 +38,7 @@ protected:
     }
 
 private:
-    SDL_Gamepad *pad_;
+    SDL_Joystick *pad_ = attachPad();
 };
 
 TEST_F(SettingsSpeech, TellWhereThePlayerIsOnEveryWay)

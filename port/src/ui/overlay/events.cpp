@@ -12,11 +12,55 @@
 #include "ui/overlay/state.h"
 #include "ui/renderer.h"
 
-#include <SDL3/SDL_events.h>
+#include <SDL3/SDL.h>
 
 #include <imgui_impl_sdl3.h>
+#include <iterator>
+#include <span>
 
 namespace {
+
+// By SDL_GamepadButton.
+constexpr ImGuiKey kPadKeys[] = {
+    ImGuiKey_GamepadFaceDown, ImGuiKey_GamepadFaceRight, ImGuiKey_GamepadFaceLeft,
+    ImGuiKey_GamepadFaceUp,   ImGuiKey_GamepadBack,      ImGuiKey_None,
+    ImGuiKey_GamepadStart,    ImGuiKey_GamepadL3,        ImGuiKey_GamepadR3,
+    ImGuiKey_GamepadL1,       ImGuiKey_GamepadR1,        ImGuiKey_GamepadDpadUp,
+    ImGuiKey_GamepadDpadDown, ImGuiKey_GamepadDpadLeft,  ImGuiKey_GamepadDpadRight,
+};
+
+// Some gamepads show as two, which let go one after the other.
+bool isHeldOnAnotherPad(const SDL_GamepadButtonEvent &event)
+{
+    bool isHeld = false;
+    SDL_LockJoysticks();
+    int count = 0;
+    SDL_JoystickID *ids = SDL_GetGamepads(&count);
+    for (const SDL_JoystickID id : std::span(ids, ids ? count : 0)) {
+        SDL_Gamepad *pad = id == event.which ? nullptr : SDL_GetGamepadFromID(id);
+        isHeld |= pad && SDL_GetGamepadButton(pad, static_cast<SDL_GamepadButton>(event.button));
+    }
+    SDL_free(ids);
+    SDL_UnlockJoysticks();
+    return isHeld;
+}
+
+void tellButton(const SDL_GamepadButtonEvent &event)
+{
+    if (event.button < std::size(kPadKeys) && (event.down ? !gUi.waitsForPads : !isHeldOnAnotherPad(event)))
+        ImGui::GetIO().AddKeyEvent(kPadKeys[event.button], event.down);
+}
+
+// The library itself looks where the pointer is and what the pads hold only when it begins a picture. With few of them
+// a second, the pointer has left what was clicked by then, and a button was let go.
+void tellLibrary(const SDL_Event *event)
+{
+    if (event->type == SDL_EVENT_MOUSE_BUTTON_DOWN || event->type == SDL_EVENT_MOUSE_BUTTON_UP)
+        ImGui::GetIO().AddMousePosEvent(event->button.x, event->button.y);
+    else if (event->type == SDL_EVENT_GAMEPAD_BUTTON_DOWN || event->type == SDL_EVENT_GAMEPAD_BUTTON_UP)
+        tellButton(event->gbutton);
+    ImGui_ImplSDL3_ProcessEvent(event);
+}
 
 bool isPress(const SDL_Event *event)
 {
@@ -69,7 +113,7 @@ i32 windowEvent(const SDL_Event *event)
 
 i32 Events_Give(const SDL_Event *event)
 {
-    ImGui_ImplSDL3_ProcessEvent(event);
+    tellLibrary(event);
     switch (event->type) {
     case SDL_EVENT_KEY_DOWN:
     case SDL_EVENT_KEY_UP:
@@ -90,7 +134,7 @@ i32 Ui_Event(const SDL_Event *event)
         return 0;
     // Whoever uses the event, the library has to learn what was let go: it may have seen the press.
     if (event->type == SDL_EVENT_KEY_UP || event->type == SDL_EVENT_MOUSE_BUTTON_UP)
-        ImGui_ImplSDL3_ProcessEvent(event);
+        tellLibrary(event);
 
     if (event->type == SDL_EVENT_GAMEPAD_ADDED || event->type == SDL_EVENT_GAMEPAD_REMOVED)
         return Events_Give(event);
