@@ -10,7 +10,6 @@
 #include "sys/gfx/vu1_packets.h"
 
 #include <algorithm>
-#include <cstdio>
 #include <cstring>
 
 Ref<StgFxRes> gBtlStageFxRes;
@@ -247,7 +246,7 @@ void BtlStage_BindFile(BtlStageRecord *stage)
         if (bindFxRes(res))
             gBtlStageFxRes = res;
         else
-            std::fputs("klw: stage: its smoke, steam and geysers are damaged\n", stderr);
+            File_LeaveOut(res, "its list of smoke, steam and geysers");
     }
     if (auto *paths = reinterpret_cast<StgPathTable *>(StgFile_GetMember(24))) {
         bindPaths(paths);

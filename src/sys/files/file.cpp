@@ -295,6 +295,12 @@ void File_SetOrigin(const void *data, const void *source)
         to->file = from ? from->file : 0;
 }
 
+void File_LeaveOut(const void *data, const char *what)
+{
+    const DataBlock *block = Heap_FindData(data);
+    std::fprintf(stderr, "klw: disc file %d: %s is damaged and left out\n", block ? block->file : 0, what);
+}
+
 void File_Refuse(const void *data)
 {
     const DataBlock *block = Heap_FindData(data);
