@@ -49,6 +49,18 @@ protected:
         frame();
     }
 
+    static void click(bool isDown, ImVec2 place)
+    {
+        SDL_Event event{};
+        event.type = isDown ? SDL_EVENT_MOUSE_BUTTON_DOWN : SDL_EVENT_MOUSE_BUTTON_UP;
+        event.button.windowID = SDL_GetWindowID(GsDraw_Window());
+        event.button.button = SDL_BUTTON_LEFT;
+        event.button.down = isDown;
+        event.button.x = place.x;
+        event.button.y = place.y;
+        SDL_PushEvent(&event);
+    }
+
     static void button(SDL_GamepadButton button)
     {
         SDL_Event event{};

@@ -395,17 +395,7 @@ protected:
         place_ = ImGui::WindowRectRelToAbs(window, window->NavRectRel[0]).GetCenter();
     }
 
-    void click(bool isDown) const
-    {
-        SDL_Event event{};
-        event.type = isDown ? SDL_EVENT_MOUSE_BUTTON_DOWN : SDL_EVENT_MOUSE_BUTTON_UP;
-        event.button.windowID = SDL_GetWindowID(GsDraw_Window());
-        event.button.button = SDL_BUTTON_LEFT;
-        event.button.down = isDown;
-        event.button.x = place_.x;
-        event.button.y = place_.y;
-        SDL_PushEvent(&event);
-    }
+    void click(bool isDown) const { Overlay::click(isDown, place_); }
 
     static void movePointer(ImVec2 to)
     {

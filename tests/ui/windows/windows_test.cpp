@@ -98,6 +98,35 @@ TEST_F(OverlayWindows, UpdatesWaitForAnOrdinaryMenu)
     EXPECT_STREQ(gUpdates.why, "Restart the update from an offline menu.");
 }
 
+TEST_F(OverlayWindows, AnUpdateAsksForItsRestartAlthoughF1WasBeingDragged)
+{
+    Heap_Init();
+    Dma_InitBuffers();
+    gPortMenuMode = 1;
+    Port_MenuPage(kPageMainMenu);
+    showTab(0);
+    const ImVec2 corner = ImGui::FindWindowByName("###settings")->Pos;
+    click(true, {corner.x + 100, corner.y + 5});
+    frame();
+    ASSERT_TRUE(GImGui->MovingWindow);
+
+    gUpdater.state = kUpdateReady;
+    set_open(false);
+    frame();
+    frame();
+    click(false, corner);
+    for (i32 i = 0; i < 4; i++)
+        frame();
+    ASSERT_TRUE(gUi.isUpdateAsked);
+    const ImGuiWindow *question = ImGui::GetTopMostPopupModal();
+    EXPECT_TRUE(question && question->Active && !question->Hidden);
+
+    gPortMenuMode = 0;
+    frame();
+    EXPECT_FALSE(gUi.isUpdateAsked);
+    EXPECT_FALSE(ImGui::GetTopMostPopupModal());
+}
+
 TEST_F(OverlayWindows, AnInstallThatFailedSaysWhyBeforeTheNextDownload)
 {
     gUpdater.offer.version = "0.1.40";

@@ -30,10 +30,10 @@ PictureRect GsBackend_PlacePicture(i32 windowWidth, i32 windowHeight)
     const double aspect = Port_PageAspectMilli() / 1000.0;
     PictureRect rect{0, 0, windowWidth, windowHeight};
     if (windowWidth > windowHeight * aspect) {
-        rect.width = static_cast<i32>(windowHeight * aspect + 0.5);
+        rect.width = std::max(static_cast<i32>(windowHeight * aspect + 0.5), 1);
         rect.x = (windowWidth - rect.width) / 2;
     } else {
-        rect.height = static_cast<i32>(windowWidth / aspect + 0.5);
+        rect.height = std::max(static_cast<i32>(windowWidth / aspect + 0.5), 1);
         rect.y = (windowHeight - rect.height) / 2;
     }
     rect.x += sMovedX * rect.width / kPictureWidth;

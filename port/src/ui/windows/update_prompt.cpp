@@ -27,7 +27,6 @@ static void open()
     if (gUi.isChatOpen)
         Chat_Close();
     setAsked(true);
-    ImGui::OpenPopup(kPopup);
 }
 
 static bool isRefused()
@@ -69,7 +68,8 @@ static void drawQuestion()
 void update_prompt_draw()
 {
     if (gUi.isUpdateAsked && !Updates_AreAllowed()) {
-        ImGui::ClosePopupToLevel(0, true);
+        if (ImGui::IsPopupOpen(kPopup))
+            ImGui::ClosePopupToLevel(0, true);
         return setAsked(false);
     }
     if (std::exchange(gUpdates.isPromptQueued, false))
@@ -79,6 +79,9 @@ void update_prompt_draw()
 
     constexpr ImGuiWindowFlags kFlags = ImGuiWindowFlags_NoTitleBar | ImGuiWindowFlags_NoMove |
                                         ImGuiWindowFlags_AlwaysAutoResize | ImGuiWindowFlags_NoSavedSettings;
+    // F1 may have closed while it was dragged. Until the mouse lets go it takes the focus, which closes all questions.
+    if (!ImGui::IsPopupOpen(kPopup) && !GImGui->MovingWindow)
+        ImGui::OpenPopup(kPopup);
     ImGui::SetNextWindowPos(ImGui::GetMainViewport()->GetCenter(), ImGuiCond_Appearing, {0.5F, 0.5F});
     ImGui::SetNextWindowSizeConstraints({360 * gUi.scale, 0}, {560 * gUi.scale, FLT_MAX});
     if (ImGui::BeginPopupModal(kPopup, nullptr, kFlags)) {
