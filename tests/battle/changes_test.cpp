@@ -1,14 +1,22 @@
 // Fighters who become somebody else in the middle of a battle, whatever comes between.
 #include "actions/action.h"
 #include "actions/body_change.h"
+#include "actions/decisions.h"
+#include "actions/decisions/queue.h"
 #include "actions/super/records.h"
+#include "actions/utilities.h"
 #include "ai/manager.h"
 #include "battle/fighter.h"
 #include "battle/fighter/change.h"
 #include "battle/frame.h"
+#include "battle/load.h"
 #include "battle/work.h"
 #include "objects/object.h"
 #include "tests/battle/played_battle.h"
+#include "tests/battle/played_fight.h"
+#include "watch/selftests/scene_tools.h"
+
+#include <functional>
 
 namespace {
 
@@ -93,6 +101,54 @@ TEST_F(TwoChanges, ThatBeginTogetherComeOneAfterTheOther)
         EXPECT_FALSE(changes(1));
         ASSERT_FALSE(BtlChars_IsTimeStopped());
         run(30);
+    }
+}
+
+class StageChanges : public PlayedFight {};
+
+TEST_F(StageChanges, LetEverybodyChangeOnAndFightWhereTheNewStageBegins)
+{
+    constexpr i32 kBaker = 114, kFused = 73, kOtherStage = 2, kForATime = 2;
+
+    const struct {
+        const char *name;
+        std::function<void()> begin;
+        i32 action, frames; // until the stage changes
+        i32 character;      // who he is at the end
+    } cases[] = {
+        {"his form",
+         [] {
+             BtlAct_Request(fighter(0), kActionTransform);
+             fighter(0)->formRequest.chara = kSailor;
+         },
+         kActionTransform, 50, kSailor},
+        {"with an ally",
+         [] {
+             BtlAct_QueueFusion(fighter(0), kForATime, -1);
+             BtlDecide_Follow(fighter(0));
+         },
+         kActionFusion, 0, kFused},
+        {"with the other member",
+         [] {
+             BtlAct_PrepareSwitch(fighter(0));
+             BtlAct_Request(fighter(0), kActionSwitchLeave);
+         },
+         kActionSwitchLeave, 0, kBaker},
+        {"with the next one", [] { gauge(0).health = 0; }, kActionKoSwitchLoad, 0, kBaker},
+    };
+    for (const auto &change : cases) {
+        SCOPED_TRACE(change.name);
+        begin({.first = {kCook, kBaker}});
+        gauge(0).blast = gauge(0).maxBlast;
+        Scene_Place(0, {250.0_r, 0.0_r, 200.0_r, 1.0_r});
+        change.begin();
+        ASSERT_GE(playUntil(change.action), 0);
+        play(change.frames);
+        ASSERT_TRUE(BtlLoad_RequestStageChange(kOtherStage));
+        EXPECT_GE(playUntil(kActionNeutral), 0);
+        EXPECT_EQ(BtlMember_GetChara(fighter(0)), change.character);
+        EXPECT_EQ(Scene_Position(0).x, Scene_StartPlace(0).x);
+        EXPECT_EQ(Scene_Position(0).z, Scene_StartPlace(0).z);
     }
 }
 

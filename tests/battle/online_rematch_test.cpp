@@ -1,19 +1,27 @@
 #include "battle/battle.h"
+#include "battle/fighter.h"
 #include "battle/frame.h"
 #include "battle/load.h"
 #include "battle/tag.h"
+#include "battle/tag/lockstep.h"
+#include "battle/tag/result.h"
 #include "battle/tag/state.h"
 #include "battle/work.h"
 #include "console/console.h"
 #include "menus/quit_question.h"
 #include "peer/tag/client.h"
+#include "stages/navigation.h"
 #include "stages/stage.h"
+#include "sys/files/common.h"
 #include "sys/heap.h"
 #include "sys/math/game_math.h"
 #include "sys/random.h"
 #include "tests/battle/played_battle.h"
+#include "tests/disc/bytes.h"
 
+#include <algorithm>
 #include <array>
+#include <cstring>
 #include <vector>
 
 namespace {
@@ -48,11 +56,12 @@ TEST_F(OnlineRematch, DrawsTheSameNumbersHoweverLongOneLookedAtTheResult)
     const struct {
         const char *name;
         i32 nextStage, frames;
+        i32 target; // as a difference of the actors' bits
     } cases[] = {
-        {"a short look", kSmoking, 10},
-        {"a long look", kSmoking, 333},
-        {"the last blow's stage loads", kOtherStage, 10},
-        {"the last blow's stage is there", kOtherStage, 600},
+        {"a short look", kSmoking, 10, 1},
+        {"a long look", kSmoking, 333, 3},
+        {"the last blow's stage loads", kOtherStage, 10, 1},
+        {"the last blow's stage is there", kOtherStage, 600, 3},
     };
     ASSERT_TRUE(TagBattle_Network());
     Battle_Restart();
@@ -63,14 +72,59 @@ TEST_F(OnlineRematch, DrawsTheSameNumbersHoweverLongOneLookedAtTheResult)
             ASSERT_TRUE(BtlLoad_RequestStageChange(each.nextStage));
         }
         run(each.frames);
-        Battle_Restart();
         for (i32 actor = 0; actor < TagBattle_Count(); actor++)
-            TagBattle_SetTarget(actor, actor ^ 1); // while a result shows nobody chooses another one
+            sTagTargets[actor] = actor ^ each.target;
+        Battle_Restart();
         const std::vector<std::array<u32, 3>> numbers = draw();
         if (expected.empty())
             expected = numbers;
         for (std::size_t i = 0; i < numbers.size(); i++)
             ASSERT_EQ(numbers[i], expected[i]) << each.name << ", frame " << i;
+    }
+}
+
+// The sample's stages have none. A single place goes behind the stage's file, and so do the empty members before it.
+void addWays()
+{
+    constexpr u32 kFirstEmpty = 8, kWays = 16, kPlace = 4 << 20;
+
+    u8 *stage = gCommonRes->stage;
+    u32 *const members = reinterpret_cast<u32 *>(stage);
+    std::fill(members + kFirstEmpty, members + kWays + 1, kPlace);
+    const Bytes ways = Bytes().put(i32{1}).put(i32{1}).zeros(56); // version and count
+    members[kWays + 1] = kPlace + static_cast<u32>(ways.size());
+    std::memcpy(stage + kPlace, ways.data(), ways.size());
+}
+
+TEST_F(OnlineRematch, HasWaysForTheComputerWhateverStageCameBefore)
+{
+    constexpr Vec4 kFrom = {0.0_r, 0.0_r, 0.0_r, 1.0_r};
+
+    Battle_Restart();
+    addWays();
+    Battle_Restart();
+    StgNavPath path;
+    StgNav_FindPath(&kFrom, &kFrom, &path);
+    EXPECT_EQ(path.count, 2);
+}
+
+// The room sends nothing more then.
+TEST_F(OnlineRematch, WhoPressedSomethingAsTheResultCameIsntHeardAgain)
+{
+    constexpr i32 kFightBegins = 100, kTargetPressed = 1;
+
+    run(kFightBegins);
+    BtlChar_SetAiDriven(fighter(0), 0);
+    const i32 before = TagBattle_Target(0);
+    sTagOnlinePads[0].target = kTargetPressed;
+    run(1);
+    const i32 chosen = TagBattle_Target(0);
+    ASSERT_NE(chosen, before);
+    sTagResultActive = 1;
+    for (i32 i = 0; i < 3; i++) {
+        TagOnline_Step();
+        run(1);
+        EXPECT_EQ(TagBattle_Target(0), chosen);
     }
 }
 

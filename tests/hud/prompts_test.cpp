@@ -8,6 +8,7 @@
 #include "core/input/mapping.h"
 #include "hud/hud.h"
 #include "hud/prompts/record.h"
+#include "net/match/match.h"
 #include "sys/heap.h"
 #include "sys/pads/pad.h"
 #include "tests/hud/hud_scene.h"
@@ -131,6 +132,21 @@ TEST_F(PromptTest, NamesAreThoseOnEachPlayersController)
     };
     EXPECT_TRUE(isSame(kLeft));
     EXPECT_FALSE(isSame(kRight));
+
+    // Online, whoever fights on the second side has the first player's devices.
+    const auto drawAll = [] {
+        constexpr i32 kPicturesOfAPress = 6;
+        std::set<std::vector<u64>> drawn;
+        for (i32 i = 0; i < kPicturesOfAPress; i++)
+            drawn.insert(drawAlone(HudWork::kPrompts));
+        return drawn;
+    };
+    *PortInput_PadSlot(1) = 1;
+    Gamepads_Of(0);
+    Gamepads_Of(1);
+    const auto apart = drawAll();
+    sMode = kJoiner;
+    EXPECT_TRUE(drawAll() != apart);
 }
 
 TEST_F(PromptTest, ATechniqueIsOfferedWhileItCanBeUsed)

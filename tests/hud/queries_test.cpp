@@ -1,3 +1,4 @@
+#include "actions/ids.h"
 #include "battle/fighter/input_build.h"
 #include "hud/queries.h"
 
@@ -56,6 +57,11 @@ TEST_F(HudQueries, ABlowClashAsksForTheStrikeButton)
         icons.insert(icon);
     }
     EXPECT_EQ(icons.size(), 8u);
+
+    for (const i32 drain : {kActionThrow, kActionRushSequence}) {
+        fighter->action = drain;
+        EXPECT_FALSE(BtlCtrl_GetChangePrompt(0, nullptr, nullptr, nullptr)) << drain;
+    }
 }
 
 TEST_F(HudQueries, CountsBeatenOpponents)

@@ -43,7 +43,7 @@ void rise(BtlChar *fighter)
     }
     BtlChar_SetFlag(fighter, kFlagNoCeiling);
     if (!BtlAnim_Advance(fighter, 0)) {
-        fighter->pose.verticalSpeed = kSpeed;
+        BtlMove_MoveVertical(fighter, kSpeed, kAtOnce);
         return;
     }
     fighter->pose.verticalSpeed = 0.0_r;

@@ -3,6 +3,7 @@
 #include "actions/super/framework.h"
 #include "battle/fighter.h"
 #include "battle/fighter/animation.h"
+#include "battle/fighter/change.h"
 #include "battle/fighter/opponent.h"
 #include "battle/fighter/placement.h"
 #include "battle/fighter/record.h"
@@ -44,7 +45,7 @@ static void addStep(BtlRushMeasure *measure, const BtlObj *object, i32 layer, i3
 void BtlSuper_MeasureRushStep(BtlChar *fighter, i32 slot, i32 step)
 {
     const i32 steps = BtlSuper_GetStepCount(fighter, slot);
-    if (step >= steps)
+    if (step >= steps || TagBattle_IsActorLoading(fighter->actor)) // the step stands still meanwhile
         return;
     if (step == 0)
         fighter->rushMeasure = kNothing;

@@ -189,8 +189,9 @@ void BtlChar_RaiseFirstHit(BtlChar *fighter)
 {
     constexpr i32 kSomebodyHit = 0; // once in a battle
 
-    if (BtlChar_TestOnceBit(BtlChar_Get(0), kSomebodyHit) || BtlChar_TestOnceBit(BtlChar_Get(1), kSomebodyHit))
-        return;
+    for (i32 actor = 0; actor < BtlChar_GetCount(); actor++)
+        if (BtlChar_TestOnceBit(BtlChar_Get(actor), kSomebodyHit))
+            return;
     BtlChar_SetOnceBit(fighter, kSomebodyHit);
     BtlChar_SetFlag(fighter, kFlagFirstHit);
     BtlEvent_Raise(fighter->actor, kEventFirstHit);

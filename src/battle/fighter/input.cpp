@@ -13,6 +13,7 @@
 #include "battle/replay.h"
 #include "battle/sequence.h"
 #include "battle/tag.h"
+#include "battle/tag/fusion.h"
 #include "battle/tag/pads.h"
 #include "core/environment.h"
 #include "core/math/library.h"
@@ -61,7 +62,7 @@ static bool isPressedByTest(const BtlChar *fighter)
 static void steerCamera(const BtlChar *fighter, TargetInput input)
 {
     const i32 actor = fighter->actor;
-    const PadState *command = TagBattle_SourceCommandPad(actor);
+    const PadState *command = TagBattle_CommandPad(actor);
     const u32 held = fighter->input.held;
     if (command->pressed & kPadSelect && !(command->held & kPadL2)) {
         TagBattle_StepCamera(actor);
@@ -99,7 +100,7 @@ static void sampleTarget(const BtlChar *fighter, const PadState *pad)
     else
         steerTarget(fighter, input);
     const bool hasChanged = TagBattle_Target(actor) != oldTarget || TagBattle_Focus(actor) != oldFocus;
-    if (!hasChanged || (TagBattle_Network() && actor != TagBattle_LocalActor()))
+    if (!hasChanged || (TagBattle_Network() && TagFusion_InputActor(actor) != TagBattle_LocalActor()))
         return;
     Port_SeTagCue(!Battle_IsSplitScreen() ? 0 : actor == 1 ? 1 : -1);
 }

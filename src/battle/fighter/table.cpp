@@ -279,7 +279,11 @@ void BtlChar_OnStageLoaded(BtlChar *fighter)
         endTagScene(fighter);
     BtlChar_SetHeldFlag(fighter, startsLying(fighter) ? kFlagStartLying : kFlagStartStanding);
     fighter->reactCode = BtlChar::kNoReaction;
-    standStill(fighter);
+    if (BtlCharApi_IsChanging(fighter->objectId)) // he goes on with it, and it waits for its motion's end
+        updateObject(BtlChar_GetObj(fighter));
+    else
+        standStill(fighter);
+    BtlChar_SavePlacement(fighter); // he can't return to where he stood on the old stage
 }
 
 void BtlChar_ResetRound(BtlChar *fighter)

@@ -5,6 +5,7 @@
 #include "battle/fighter/record.h"
 #include "battle/replay.h"
 #include "battle/tag.h"
+#include "battle/tag/fusion.h"
 #include "console/pads.h"
 #include "sys/math/trigonometry.h"
 #include "sys/math/vector.h"
@@ -71,7 +72,7 @@ static i32 nextSmallMotor(BtlVibration *vibration)
 // In a networked tag-team battle everybody's fighter has pad 0.
 static i32 isHisPad(const BtlChar *fighter)
 {
-    return !TagBattle_Active() || !TagBattle_Network() || fighter->actor == TagBattle_LocalActor();
+    return !TagBattle_Network() || TagFusion_Controller(fighter->actor) == TagBattle_LocalActor();
 }
 
 void BtlChar_UpdateVibration(BtlChar *fighter)

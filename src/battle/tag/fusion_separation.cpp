@@ -130,7 +130,7 @@ void requestOwnModel(BtlChar *fighter, TagFusionRecord *record)
     const BtlMember &own = record->member;
     BtlAct_SetFormCurrent(fighter);
     BtlFormRequest *form = &fighter->formRequest;
-    form->chara = own.character;
+    form->chara = form->modelA = form->modelB = form->modelC = own.character; // with all that is his
     form->costume = own.costume;
     form->formWord = own.gauge.variant;
     if (BtlChange_TryRequestChara(fighter->actor, form->chara, form->costume, form->formWord, form->modelA,

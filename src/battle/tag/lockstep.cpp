@@ -15,6 +15,7 @@
 #include "core/fnv_hash.h"
 #include "sound/sound.h"
 #include "stages/effects/stage_effects.h"
+#include "stages/navigation.h"
 #include "sys/math/game_math.h"
 #include "sys/random.h"
 #include "ui/overlay.h"
@@ -98,6 +99,8 @@ void TagOnline_RestartStage()
 {
     seedFromRoom();
     EftStage_Recreate();
+    StgNav_Term(); // it remembers whether the stages since then had ways
+    StgNav_Init();
     seedFromRoom();
 }
 
@@ -278,6 +281,15 @@ static void passFrames()
         ;
 }
 
+// A press lasts one frame, and no other one comes.
+static void endPresses()
+{
+    for (i32 seat = 0; seat < kTagSeats; seat++) {
+        sTagOnlinePads[seat].target = 0;
+        sTagCommandPads[seat].pressed = 0;
+    }
+}
+
 TagOnlineStep TagOnline_Step()
 {
     Pad_Update();
@@ -288,6 +300,7 @@ TagOnlineStep TagOnline_Step()
     sTagOnlinePressed |= gPad[0].pressed;
     if (sTagResultActive || sTagOnlineEnding) {
         dropHeldBackPresses();
+        endPresses();
         passFrames();
         return TagOnlineStep::kGo;
     }

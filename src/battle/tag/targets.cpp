@@ -26,6 +26,9 @@ void TagBattle_ResetTargets()
 {
     for (i32 &target : sTagCounterTarget)
         target = -1;
+    // Online, whoever looks at a result for longer may have another target by then.
+    for (i32 actor = 0; TagBattle_Network() && actor < sTagActors; actor++)
+        sTagTargets[actor] = TagBattle_FirstEnemy(actor);
 }
 
 bool TagBattle_HasCounterTarget(i32 actor)

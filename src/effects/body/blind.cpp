@@ -3,6 +3,7 @@
 #include "battle/replay.h"
 #include "battle/scene.h"
 #include "battle/setup.h"
+#include "battle/tag/state.h"
 #include "cameras/battle_camera.h"
 #include "effects/kind.h"
 #include "effects/managers.h"
@@ -12,7 +13,7 @@
 #include <algorithm>
 
 struct Blind {
-    Real levels[2]; // of each side, 0 to 255
+    Real levels[kTagActors]; // of each fighter, 0 to 255
 };
 
 static Ref<Blind> gEftBlind; // null outside battles
@@ -31,14 +32,13 @@ static void update(BtlTask *)
 {
     if (BtlScene_IsTimeStopped())
         return;
-    const i32 views = Battle_IsSplitScreen() ? 2 : 1;
-    for (i32 side = 0; side < views; side++)
-        gEftBlind->levels[side] = std::clamp(BtlCharApi_GetBlindRatio(side) * 255.0_r, 0.0_r, 255.0_r);
+    for (i32 actor = 0; actor < TagBattle_Count(); actor++)
+        gEftBlind->levels[actor] = std::clamp(BtlCharApi_GetBlindRatio(actor) * 255.0_r, 0.0_r, 255.0_r);
 }
 
-static void cover(i32 side, i32 left, i32 width)
+static void cover(i32 actor, i32 left, i32 width)
 {
-    const Real level = gEftBlind->levels[side];
+    const Real level = gEftBlind->levels[actor];
     if (level > 0.0_r)
         EftPrim_DrawScreen({128.0_r, 128.0_r, 128.0_r, level}, left, width);
 }
@@ -50,7 +50,7 @@ static void draw(BtlTask *, i32)
     if (BattleReplay_IsActive())
         return;
     if (!Battle_IsSplitScreen()) {
-        cover(0, 0, kWidth);
+        cover(TagBattle_ViewActor(), 0, kWidth);
     } else if (!BtlScene_IsSingleView()) {
         cover(0, 0, kHalf);
         cover(1, kHalf, kHalf);

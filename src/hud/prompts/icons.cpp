@@ -5,6 +5,7 @@
 #include "hud/prompts/record.h"
 #include "hud/sprites.h"
 #include "hud/tag/drawing.h"
+#include "net/session.h"
 #include "sys/disc_table.h"
 #include "sys/font/font.h"
 #include "sys/font/tags.h"
@@ -108,7 +109,7 @@ static void drawName(const HudSprite *sprite)
     Vu0Cur_GetTrans(&place);
     const HudBox &box = sprite->box;
     const i32 x = i32(place.x) + (box.left + box.right) / 2, y = i32(place.y) + (box.top + box.bottom) / 2;
-    const i32 pad = BattleSide_GetPad(Hud_GetActor(gHudPrompt->side));
+    const i32 pad = Port_NetActive() ? 0 : BattleSide_GetPad(Hud_GetActor(gHudPrompt->side));
     const i32 first = Font_GetCmdCount();
     Font_PushStyle();
     Font_SetScale(kSize);

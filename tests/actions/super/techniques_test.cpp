@@ -119,8 +119,12 @@ TEST_F(TechniqueActions, ACatchIsMeasuredBefore)
     block.damage[0] = 1234;
     block.extraHits[0] = 0;
     block.drain[0] = 3000;
-    for (i32 step = 0; step < 10; step++)
-        BtlSuper_MeasureRushStep(fighter, kFirst, step);
+    for (i32 step = 0; step < 10; step++) {
+        for (const i32 formLoads : {1, 1, 0}) {
+            gBtlChars->change.busy = formLoads;
+            BtlSuper_MeasureRushStep(fighter, kFirst, step);
+        }
+    }
     fighter->reactCode = other->reactCode = BtlChar::kNoReaction;
     ASSERT_TRUE(BtlColl_StartThrow(fighter, other, kFirst, 0));
     EXPECT_TRUE(BtlChar_TestFlag(other, kFlagIgnoresRushes));

@@ -1,6 +1,7 @@
 // What is seen on a fighter's body and over his player's view.
 #include "battle/fighter.h"
 #include "battle/scene.h"
+#include "battle/tag/state.h"
 #include "battle/work.h"
 #include "effects/fighter/body.h"
 #include "effects/fighter/transform.h"
@@ -106,6 +107,18 @@ TEST_F(BodyEffects, ABlindedPlayerSeesLittle)
     BtlChar_Get(0)->skillHoldLevel = 200;
     frame();
     EXPECT_GT(getCorner(), half * 3 / 2);
+}
+
+TEST_F(BodyEffects, AnotherFightersBlindnessIsNotSeen)
+{
+    sTagLocal = 1;
+    sTagLocalActor = 1;
+    TagBattle_ResetPairs();
+    for (const i32 blinded : {0, 1}) {
+        BtlChar_Get(blinded)->skillHoldLevel = 90;
+        frame();
+        EXPECT_EQ((draw().at(5, 5) & 0xFF) > 0, blinded == sTagLocalActor);
+    }
 }
 
 class LightRays : public BodyEffects {

@@ -2,6 +2,8 @@
 
 #include "actions/action.h"
 #include "battle/fighter.h"
+#include "battle/tag.h"
+#include "battle/tag/fusion.h"
 #include "core/environment.h"
 #include "core/input/pad_record.h"
 #include "net/session.h"
@@ -28,6 +30,13 @@ ClashSquare sClashSquare[2];
 bool inClash(const BtlChar *fighter)
 {
     return fighter && std::ranges::count(kClashActions, BtlAct_GetCurrent(fighter));
+}
+
+const BtlChar *findSteered(i32 port)
+{
+    if (TagBattle_Active())
+        return BtlChar_FindByObjId(TagFusion_InputActor(port == 0 ? TagBattle_LocalActor() : port));
+    return BtlChar_FindByObjId(Port_NetActive() ? Port_NetMe() : port);
 }
 
 // Clockwise from the top; -1 near the middle.
@@ -87,7 +96,7 @@ void ClashAids_Apply(i32 port, u32 *buttons, StickBytes *left)
         sClashStick[port] = {};
 
     const bool square = (*buttons & kPadSquare) != 0;
-    if (Port_ClashSquare() && (Port_GetEnv("KLW_CLASH_TEST") || inClash(BtlChar_FindByObjId(player)))) {
+    if (Port_ClashSquare() && (Port_GetEnv("KLW_CLASH_TEST") || inClash(findSteered(port)))) {
         *buttons &= ~kPadSquare;
         ClashSquare_Update(&sClashSquare[port], square, Port_ClashSquareX(), left);
     } else {
