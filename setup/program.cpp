@@ -60,7 +60,10 @@ i32 installWithoutWindow(const char *image, i32 count, char **options)
         std::fputs("--language must be es, en or both.\n", stderr);
         return kRefused;
     }
-    Native_Start({.root = folder.root, .image = image, .languages = *languages});
+    Native_Start({.root = folder.root,
+                  .image = image,
+                  .languages = *languages,
+                  .keepsLanguage = *languages == kInstallDiscLanguage});
     const bool isDone = printLines();
     Native_Join();
     return isDone ? 0 : kFailed;

@@ -15,13 +15,16 @@
 #include <gmock/gmock.h>
 
 #include <algorithm>
+#include <array>
 #include <cstdlib>
 #include <cstring>
 #include <fstream>
 #include <thread>
+#include <utility>
 
 namespace {
 
+using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::Not;
 
@@ -132,6 +135,41 @@ TEST(Pads, AScriptPressesButtonsForFourPictures)
     EXPECT_EQ(Scripted_Buttons(20), 0u);
     EXPECT_EQ(Scripted_Buttons(30), kPadL1);
     EXPECT_EQ(Scripted_Buttons(40), 0u);
+}
+
+SDL_JoystickID plugIn()
+{
+    SDL_VirtualJoystickDesc description;
+    SDL_INIT_INTERFACE(&description);
+    description.type = SDL_JOYSTICK_TYPE_GAMEPAD;
+    return SDL_AttachVirtualJoystick(&description);
+}
+
+TEST(Pads, AControllerThatComesBackPlaysForItsPlayerAgain)
+{
+    constexpr SDL_JoystickID kNone = 0;
+    SDL_Init(SDL_INIT_GAMEPAD);
+    const auto players = [](bool isAlone = false) {
+        for (i32 reads = 0; reads <= 120; reads++) // until the game looks again
+            Gamepads_Update(isAlone);
+        return std::array{SDL_GetGamepadID(Gamepads_Of(0)), SDL_GetGamepadID(Gamepads_Of(1))};
+    };
+    EXPECT_THAT(players(), ElementsAre(kNone, kNone));
+    EXPECT_TRUE(Devices_CanPlay(0)) << "with the keyboard";
+    EXPECT_FALSE(Devices_CanPlay(1));
+
+    SDL_JoystickID pads[] = {plugIn(), plugIn(), plugIn()};
+    EXPECT_THAT(players(), ElementsAre(pads[0], pads[1]));
+    for (const i32 player : {0, 1}) {
+        SDL_DetachVirtualJoystick(std::exchange(pads[player], kNone));
+        EXPECT_THAT(players(), ElementsAre(pads[0], pads[1]));
+        EXPECT_FALSE(Gamepads_GetName(player));
+        EXPECT_FALSE(Devices_CanPlay(player));
+        EXPECT_EQ(players(true)[0], pads[player == 0]) << "nobody else needs the other one";
+        pads[player] = plugIn();
+        EXPECT_THAT(players(), ElementsAre(pads[0], pads[1]));
+        EXPECT_TRUE(Devices_CanPlay(player));
+    }
 }
 
 class TestPad : public testing::Test {

@@ -3,6 +3,7 @@
 #include "battle/work.h"
 #include "cameras/demo_camera.h"
 #include "core/input/devices.h"
+#include "core/input/mapping.h"
 #include "hud/menu/battle_menu.h"
 #include "hud/menu/pause_menu.h"
 #include "hud/menu/text_list.h"
@@ -121,6 +122,27 @@ TEST_F(PauseMenuTest, RematchNeedsNoQuestionAndStartDoesNotCloseIt)
     EXPECT_EQ(PauseMenu_GetMenu(1)->state, BtlMenuDef::kOpen);
     choose(kResultRematch, 1);
     EXPECT_EQ(BattleResult_GetReason(), BattleResult::kFightAgain);
+}
+
+TEST_F(PauseMenuTest, BelongsToAllWhileItsOwnerHasNoController)
+{
+    constexpr i32 kOwner = 1;
+    begin(kModeFree);
+    const auto otherMoves = [] {
+        const i32 before = PauseMenu_GetMenu(0)->cursor;
+        gPad[0].gamePressed = kGameDown;
+        update(0, 0, kOwner);
+        gPad[0].gamePressed = 0;
+        return PauseMenu_GetMenu(0)->cursor != before;
+    };
+    for (i32 i = 0; i < 8; i++)
+        update(0, 0, kOwner);
+    EXPECT_TRUE(otherMoves());
+    sMode = kHost;
+    EXPECT_FALSE(otherMoves()) << "the owner plays elsewhere";
+    sMode = kOffline;
+    PortInput_Keys(kOwner)[0] = SDL_SCANCODE_T;
+    EXPECT_FALSE(otherMoves()) << "the owner has a key";
 }
 
 TEST_F(PauseMenuTest, HudSwitchClosesItAtOnce)

@@ -103,6 +103,8 @@ TEST(Profile, PortugueseChosenInTheSetupCountsOnce)
     installation.folder.write("qvo/languages.ini", "7");
     installation.folder.write("qvo/setup/selected-game-language", "pt-BR");
     installation.folder.write("PTBR/game-text/translations/labels/pt-BR.json", "{}");
+    installation.start({{"KLW_SETTINGS", ""}});
+    EXPECT_TRUE(installation.folder.has("qvo/setup/selected-game-language")) << "left to the player's own start";
     installation.start({{"KLW_SETTINGS", "settings.txt"}});
     EXPECT_EQ(installation.folder.read("settings.txt"), "game_language=\"pt-BR\"\n");
     EXPECT_FALSE(installation.folder.has("qvo/setup/selected-game-language"));

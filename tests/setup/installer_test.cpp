@@ -87,6 +87,10 @@ TEST(Installer, AKilledInstallationGoesOnAndTheGameRunsInBothLanguages)
     EXPECT_TRUE(folder.has("textures/KLX-HD-Light-v1.0.zip"));
     EXPECT_TRUE(std::filesystem::is_empty(folder / "qvo/setup/cache"));
 
+    // Neither a repair nor its test fight is a choice of language.
+    EXPECT_EQ(release.setUp({"--install", kEnglishDisc}).exitCode, 0);
+    EXPECT_EQ(folder.read("qvo/setup/selected-game-language"), "pt-BR");
+
     // The player chooses again before he has played.
     runWorker({.root = release.root(), .languages = kInstallSpanish});
     EXPECT_EQ(folder.read("qvo/languages.ini"), "5\n");

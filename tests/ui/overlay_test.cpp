@@ -166,6 +166,48 @@ TEST_F(Overlay, SavesAlsoTheEntryThatIsShown)
     EXPECT_EQ(Port_Setting("fx_off", 0), 0);
 }
 
+// As the player's hand does, an arrow key moves a slider and holds it.
+TEST_F(Overlay, SavesASliderThatIsHeldWhileItCloses)
+{
+    const ModsFolder mods;
+    mods.add("one", R"(return { settings = { { id = "size", type = "slider", max = 9, step = 1, default = 5 } } })");
+    Mods_Tick();
+    setenv("KLW_SETTINGS", (mods.folder / "settings").c_str(), 1);
+    *PortInput_Deadzone(0) = 20;
+
+    enum Place { kPage, kSticks, kMod };
+    const struct {
+        i32 tab;
+        Place place;
+        const char *label, *file, *line;
+    } sliders[] = {
+        {kVideoTab, kPage, "Menu size", "settings", "ui_scale=95\n"},
+        {kControlsTab, kPage, "Strength", "settings", "vibration_p1_strength=99\n"},
+        {kControlsTab, kSticks, "deadzone0", "settings", "deadzone_p1_ls=19\n"},
+        {kModsTab, kMod, "size", ".settings", "one.size=4\n"},
+    };
+    const auto placeOf = [](Place place) {
+        const i32 first = 0;
+        const ImGuiID page = GImGui->TabBars.GetByIndex(0)->SelectedTabId;
+        if (place == kMod)
+            return ImHashData(&first, sizeof(first), ImHashData(&first, sizeof(first), page));
+        return place == kSticks ? ImHashStr("sticks", 0, page) : page;
+    };
+    for (const auto &slider : sliders) {
+        const auto isSaved = [&] {
+            Mods_Tick();
+            return mods.folder.has(slider.file) && mods.folder.read(slider.file).find(slider.line) != std::string::npos;
+        };
+        showTab(slider.tab);
+        use(slider.label, placeOf(slider.place));
+        press(SDL_SCANCODE_LEFT);
+        EXPECT_TRUE(ImGui::IsAnyItemActive()) << slider.label;
+        EXPECT_FALSE(isSaved()) << slider.label;
+        press(SDL_SCANCODE_F1);
+        EXPECT_TRUE(isSaved()) << slider.label << "\n" << mods.folder.read(slider.file);
+    }
+}
+
 class OverlayMeter : public Overlay {
 protected:
     static void SetUpTestSuite() { setenv("KLW_METER", "1", 1); }

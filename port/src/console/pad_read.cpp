@@ -12,6 +12,7 @@
 #include "gs/thread/render_thread.h"
 #include "net/session.h"
 #include "sys/pads/pad.h"
+#include "sys/pads/pad_watch.h"
 #include "ui/mods.h"
 #include "watch/pads/clash_aids.h"
 #include "watch/pads/tag_target.h"
@@ -89,7 +90,7 @@ i32 Port_PadRead(i32 port, PadRecord *out)
 {
     if (Port_GetEnv("KLX_RENDER_TEST") || !GsGpu_Enabled() || port < 0 || port > 1)
         return 0;
-    Gamepads_Update();
+    Gamepads_Update(Port_NetActive() || !PadWatch_NeedsTwo());
     DeviceInput input = Devices_Read(port);
     if (port == 0) {
         input.buttons |= Scripted_Buttons(gGsFrame);

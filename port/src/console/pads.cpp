@@ -2,6 +2,7 @@
 
 #include "core/environment.h"
 #include "core/host_state.h"
+#include "core/input/devices.h"
 #include "core/pace.h"
 #include "gs/backends/window_events.h"
 #include "gs/interpolation/pacing.h"
@@ -155,6 +156,11 @@ i32 sceVibSetActParam(i32 port, i32, const void *, i32 count, const void *parame
         Port_PadVibrate(port, motors & 1, motors >> 1);
     }
     return 0;
+}
+
+bool Port_CanPress(i32 port)
+{
+    return Port_NetActive() || sPadPlay || Devices_CanPlay(port);
 }
 
 i32 Port_PadPlayPos()

@@ -15,6 +15,9 @@ i32 sceVibSetActParam(i32 port, i32, const void *, i32 count, const void *parame
 // The last records of both ports, wherever they came from.
 extern PadRecord sPadLast[2];
 
+// Whether somebody can press anything there: not where a player at this machine has no controller.
+bool Port_CanPress(i32 port);
+
 // Reads the player's own devices. 18, or 0 without filling the record.
 i32 Port_PadRead(i32 port, PadRecord *out);
 

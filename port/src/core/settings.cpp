@@ -58,6 +58,11 @@ void Port_SettingTextSave(const char *name, const char *text)
     loadedStore().setText(name, text);
 }
 
+bool Port_SettingsAreKept()
+{
+    return settingsPath();
+}
+
 void Port_SettingsWrite()
 {
     static constinit std::mutex sWriting;

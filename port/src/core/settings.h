@@ -12,5 +12,8 @@ void Port_SettingSave(const char *name, i32 value);
 void Port_SettingText(const char *name, const char *fallback, char *buffer, i32 size);
 void Port_SettingTextSave(const char *name, const char *text);
 
+// False when the options live in memory only, as those of the setup's self-test do.
+bool Port_SettingsAreKept();
+
 // Saving an option changes it in memory only. This writes the file, when something changed since the last time.
 void Port_SettingsWrite();

@@ -174,6 +174,7 @@ i32 TagBattle_ResultUpdate()
     constexpr i32 kSilence = 30, kVideoSilence = 300;
 
     sTagResultFrames++;
+    Pad_HelpOut(0);
     animate();
     if (sTagResultFrames < (Port_GetTestEnv("KLX_TAG_LONG_VIDEO") ? kVideoSilence : kSilence))
         return 0;

@@ -188,6 +188,7 @@ i32 PauseMenu_Update(i32 pad, i32 which)
 {
     gPauseMenuWhich = which;
     PauseLists_SetPad(pad);
+    Pad_HelpOut(pad);
     BtlMenuDef *level = PauseMenu_GetMenu(which);
     if (!level)
         return close();

@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <cstring>
 #include <iterator>
+#include <utility>
 
 PadState gPad[2];
 
@@ -173,6 +174,15 @@ void Pad_Reset(i32 port)
     pad->gameHeld = pad->gamePressed = pad->gameRepeat = 0;
     pad->gameRepeatCounter = 0;
     pad->gameRepeatWord = 0;
+}
+
+void Pad_HelpOut(i32 port)
+{
+    if (Port_CanPress(port))
+        return;
+    PadState *pad = &gPad[port], *other = &gPad[!port];
+    pad->gamePressed |= std::exchange(other->gamePressed, 0);
+    pad->gameRepeat |= std::exchange(other->gameRepeat, 0);
 }
 
 void Pad_SetRepeat(i32 delay, i32 interval)

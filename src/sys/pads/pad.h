@@ -98,6 +98,9 @@ void Pad_Reset(i32 port);
 void Pad_SetRepeat(i32 delay, i32 interval);
 u32 Pad_CalcRepeat(u32 word, u32 pressed, i32 *counter, u32 *last, i32 delay, i32 interval);
 
+// For a menu that waits for this player: while he has no controller, what the other one presses counts as his.
+void Pad_HelpOut(i32 port);
+
 i32 Pad_IsHeld(i32 port, u32 mask);
 i32 Pad_IsPressed(i32 port, u32 mask);
 i32 Pad_IsRepeat(i32 port, u32 mask);

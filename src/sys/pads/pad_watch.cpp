@@ -38,14 +38,6 @@ static_assert(sizeof(PadWatch) == 40);
 
 Ref<PadWatch> gPadWatch;
 
-bool needsTwoPlayers()
-{
-    if (Battle_GetWork()->running)
-        return !BtlGame_IsReplay() && Battle_IsSplitScreen();
-    const i32 step = gProgress->step;
-    return (step == kStepDuelSelect || step == kStepDuelTeamSelect) && gProgress->duelOpponent == 1;
-}
-
 void watchPort(PadWatch *watch, i32 port)
 {
     const i32 connected = PadWatch_IsConnected(port);
@@ -63,7 +55,7 @@ void watchPort(PadWatch *watch, i32 port)
 
 i32 chooseMessage(const PadWatch *watch)
 {
-    const bool second = watch->stable[1] || !needsTwoPlayers();
+    const bool second = watch->stable[1] || !PadWatch_NeedsTwo();
     if (watch->stable[0])
         return second ? kNoMessage : kSecondMissing;
     return second ? kFirstMissing : kBothMissing;
@@ -96,6 +88,14 @@ void darkenScreen()
 }
 
 } // namespace
+
+bool PadWatch_NeedsTwo()
+{
+    if (Battle_GetWork()->running)
+        return !BtlGame_IsReplay() && Battle_IsSplitScreen();
+    const i32 step = gProgress->step;
+    return (step == kStepDuelSelect || step == kStepDuelTeamSelect) && gProgress->duelOpponent == 1;
+}
 
 void PadWatch_Init()
 {
@@ -164,7 +164,7 @@ i32 PadWatch_GetMissing(i32 *port)
     if (port) {
         if (!watch->stable[0])
             *port = 0;
-        else if (!watch->stable[1] && needsTwoPlayers())
+        else if (!watch->stable[1] && PadWatch_NeedsTwo())
             *port = 1;
     }
     return 1;

@@ -14,3 +14,5 @@ void PadWatch_DrawMessage();
 // 1 while a controller is missed; `port` then says which, where that matters for the number of players.
 i32 PadWatch_GetMissing(i32 *port);
 i32 PadWatch_IsPortMissing(i32 port);
+
+bool PadWatch_NeedsTwo(); // two players are at it, each with a controller of his own

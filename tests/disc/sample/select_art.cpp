@@ -78,12 +78,11 @@ Canvas drawOpaque()
     return Canvas(64, 64, {255, 255, 255});
 }
 
-Canvas drawOwners()
+Canvas drawOwners(const std::vector<std::u16string_view> &owners)
 {
-    constexpr std::u16string_view kOwners[] = {u"1P", u"2P", u"CPU", u"3P", u"4P", u"5P", u"6P", u"7P"};
     Canvas sheet(128, 128);
     i32 cell = 0;
-    for (const std::u16string_view owner : kOwners) {
+    for (const std::u16string_view owner : owners) {
         Canvas art = menuArt(64, 32);
         art.title(12, 74, 72, owner, {255, 250, 214}, {150, 70, 20}, 6);
         sheet.draw(cell % 2 * 64, cell / 2 * 32, finishArt(art));
@@ -205,14 +204,14 @@ Canvas drawArrows()
     return finishArt(art);
 }
 
-std::vector<Bytes> writeReelPictures()
+std::vector<Bytes> writeReelPictures(const std::vector<std::u16string_view> &owners)
 {
     constexpr Colour kGold = {255, 196, 64}, kWhite = {255, 255, 255}, kPale = {150, 176, 212}, kInk = {30, 52, 92};
     const Canvas band = drawPlate(256, 64, kPlatePlain);
     return {TextureSet().addPalette(drawFrame(kPale, kInk)).addPalette(drawFrame(kGold, {170, 80, 30})).write(),
             TextureSet().addEmpty().addPalette(drawFrame(kWhite, kGold)).addPalette(band).addEmpty().addEmpty().write(),
             TextureSet().addPalette(drawOpaque()).write(), TextureSet().addEmpty().write(),
-            TextureSet().addPalette(drawOwners()).addPalette(drawArrows()).write()};
+            TextureSet().addPalette(drawOwners(owners)).addPalette(drawArrows()).write()};
 }
 
 Bytes writeReelMovie(i32 side)

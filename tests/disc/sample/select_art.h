@@ -5,11 +5,12 @@
 #include "tests/disc/bytes.h"
 #include "tests/disc/canvas.h"
 
+#include <string_view>
 #include <vector>
 
 // The sets in the order in which screens bind them to the reel's animation: 17, 18, 19, 21 and 23 of the duel's
-// archive, 6 to 10 of others.
-std::vector<Bytes> writeReelPictures();
+// archive, 6 to 10 of others. The last one names who picks.
+std::vector<Bytes> writeReelPictures(const std::vector<std::u16string_view> &owners = {u"1P", u"2P", u"CPU"});
 Bytes writeReelMovie(i32 side);
 
 // 26 to 30 of the duel's archive, 12 to 16 of others. The arrows are in the reel's last set.

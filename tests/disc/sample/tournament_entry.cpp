@@ -60,7 +60,8 @@ Bytes writeTourEntry()
     constexpr std::size_t kGuideMovies[kTournaments] = {18, 20, 22, 24, 25};
     std::vector<Bytes> entries(39, writeEmptyPictures(4));
     const auto set = [&entries](std::size_t entry, const Bytes &content) { entries[entry - 1] = content; };
-    const std::vector<Bytes> reel = writeReelPictures(), panel = writePanelPictures();
+    const std::vector<Bytes> reel = writeReelPictures({u"1P", u"2P", u"3P", u"4P", u"5P", u"6P", u"7P", u"8P"});
+    const std::vector<Bytes> panel = writePanelPictures();
     set(2, TextureSet()
                .addPalette(drawPlate(128, 64, kPlatePlain))
                .addPalette(drawPlate(128, 64, kPlateLit))

@@ -2,6 +2,7 @@
 #include "menus/select/fighter_select.h"
 
 #include "battle/setup.h"
+#include "core/input/mapping.h"
 #include "main/game_main.h"
 #include "modes/duel/duel.h"
 #include "modes/save/save_data.h"
@@ -12,6 +13,7 @@
 
 #include <gmock/gmock.h>
 
+#include <algorithm>
 #include <cstdlib>
 #include <cstring>
 
@@ -182,6 +184,17 @@ TEST_F(TwoPlayers, TheStagesOpenAfterBothSidesWereShown)
     press(0, 0);
     press(0, 0);
     EXPECT_TRUE(gCharSel->stage.open);
+}
+
+TEST_F(TwoPlayers, TheSecondOneChoosesTheStageWhenTheFirstHasNoController)
+{
+    StagePicker_Open(&gCharSel->stage);
+    const i32 before = gCharSel->stage.stage;
+    press(0, kGameRight);
+    EXPECT_EQ(gCharSel->stage.stage, before);
+    std::fill_n(PortInput_Keys(0), kActionCount, 0);
+    press(0, kGameRight);
+    EXPECT_NE(gCharSel->stage.stage, before);
 }
 
 TEST_F(TwoPlayers, CellsBehindTheRecordsHaveNoItems)

@@ -116,11 +116,12 @@ void findSets(const std::string &root, i32 rootLanguage)
         sReady[language] &= (allowed & bit(language)) != 0;
 }
 
-// The setup program leaves a file when the player chose Portuguese there. It counts once.
+// The setup program leaves a file when the player chose Portuguese there. It counts once, and not for a start that
+// can't keep the choice: the setup tests the game before the player starts it.
 bool takeSetupChoice()
 {
     const std::string path = std::string(sProgramFolder) + "qvo/setup/selected-game-language";
-    if (!sReady[kPortuguese] || File_ReadWhole(path.c_str()) != kCodes[kPortuguese])
+    if (!Port_SettingsAreKept() || !sReady[kPortuguese] || File_ReadWhole(path.c_str()) != kCodes[kPortuguese])
         return false;
     Port_SettingTextSave("game_language", kCodes[kPortuguese]);
     Port_SettingsWrite();

@@ -9,6 +9,8 @@
 #include <SDL3/SDL_gamepad.h>
 #include <SDL3/SDL_keyboard.h>
 
+#include <algorithm>
+
 namespace {
 
 StickBytes readStick(SDL_Gamepad *pad, SDL_GamepadAxis x, SDL_GamepadAxis y, i32 deadzone)
@@ -105,4 +107,11 @@ DeviceInput Devices_Read(i32 player)
     }
     moveSticks(keys, &input);
     return input;
+}
+
+bool Devices_CanPlay(i32 player)
+{
+    const i32 *keys = PortInput_Keys(player);
+    const bool hasKeys = std::any_of(keys, keys + kActionCount, [](i32 key) { return key > 0; });
+    return Gamepads_Of(player) || (hasKeys && !Gamepads_HasLost(player));
 }

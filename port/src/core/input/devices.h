@@ -9,3 +9,6 @@ struct DeviceInput {
 };
 
 DeviceInput Devices_Read(i32 player);
+
+// False when the player has nothing to press. Whose gamepad has gone may sit far from the keyboard.
+bool Devices_CanPlay(i32 player);

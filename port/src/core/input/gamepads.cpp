@@ -14,8 +14,6 @@
 
 namespace {
 
-constexpr i32 kMaxGamepads = 8;
-
 // Reads between two looks at what is connected.
 constexpr i32 kRescanInterval = 120;
 
@@ -25,13 +23,19 @@ constexpr i32 kTestSticksUntil = 399;
 struct Gamepad {
     SDL_JoystickID id;
     SDL_Gamepad *pad;
+
+    bool hasGone() const { return id && !pad; }
 };
 
-SDL_JoystickID sIds[kMaxGamepads];
+SDL_JoystickID sIds[kGamepadPlaces];
 i32 sIdCount;
-Gamepad sOpen[kMaxGamepads];
+
+// Players choose a place here, not in the system's list: there, others move up when one goes, and it comes back as the
+// last.
+Gamepad sOpen[kGamepadPlaces];
 SDL_Joystick *sTestPad;
 bool sInit;
+std::atomic<bool> sIsAlone;
 std::atomic<i32> sXboxGlyphs[2];
 
 // Many plain USB pads of two sticks and twelve buttons come without a mapping; they share this layout.
@@ -112,7 +116,7 @@ void listGamepads()
     SDL_JoystickID *gamepads = SDL_GetGamepads(&count);
     sIdCount = 0;
     for (const SDL_JoystickID id : std::span(gamepads, gamepads ? count : 0)) {
-        if (sIdCount < kMaxGamepads && (!sTestPad || SDL_IsJoystickVirtual(id)))
+        if (sIdCount < kGamepadPlaces && (!sTestPad || SDL_IsJoystickVirtual(id)))
             sIds[sIdCount++] = id;
     }
     SDL_free(gamepads);
@@ -133,7 +137,7 @@ void rescan()
     for (Gamepad &open : sOpen) {
         if (open.pad && std::ranges::find(listed, open.id) == listed.end()) {
             SDL_CloseGamepad(open.pad);
-            open = {};
+            open.pad = nullptr;
         }
     }
     for (const SDL_JoystickID id : listed) {
@@ -144,6 +148,19 @@ void rescan()
     SDL_UnlockJoysticks();
 }
 
+// Null when the player has chosen none.
+const Gamepad *findPlace(i32 port)
+{
+    const i32 slot = *PortInput_PadSlot(port);
+    if (slot < 0 || slot >= kGamepadPlaces)
+        return nullptr;
+    const Gamepad *own = &sOpen[slot];
+    if (port != 0 || !sIsAlone || !own->hasGone())
+        return own;
+    const auto *other = std::ranges::find_if(sOpen, &Gamepad::pad);
+    return other == std::end(sOpen) ? own : other;
+}
+
 bool isXboxType(SDL_GamepadType type)
 {
     return type == SDL_GAMEPAD_TYPE_XBOX360 || type == SDL_GAMEPAD_TYPE_XBOXONE;
@@ -151,9 +168,10 @@ bool isXboxType(SDL_GamepadType type)
 
 } // namespace
 
-void Gamepads_Update()
+void Gamepads_Update(bool isAlone)
 {
     static i32 reads = 0;
+    sIsAlone = isAlone;
     if (!sInit) {
         sInit = true;
         SDL_InitSubSystem(SDL_INIT_GAMEPAD);
@@ -175,10 +193,28 @@ bool Gamepads_Started()
 
 SDL_Gamepad *Gamepads_Of(i32 port)
 {
-    const i32 slot = *PortInput_PadSlot(port);
-    SDL_Gamepad *pad = slot >= 0 && slot < sIdCount ? openGamepad(sIds[slot]) : nullptr;
+    const Gamepad *place = findPlace(port);
+    SDL_Gamepad *pad = place ? place->pad : nullptr;
     sXboxGlyphs[port] = pad && (isXboxType(SDL_GetRealGamepadType(pad)) || isXboxType(SDL_GetGamepadType(pad)));
     return pad;
+}
+
+bool Gamepads_HasLost(i32 port)
+{
+    const Gamepad *place = findPlace(port);
+    return place && place->hasGone();
+}
+
+std::optional<std::string> Gamepads_GetName(i32 place)
+{
+    std::optional<std::string> found;
+    SDL_LockJoysticks();
+    if (SDL_Gamepad *pad = place < kGamepadPlaces ? sOpen[place].pad : nullptr) {
+        const char *name = SDL_GetGamepadName(pad);
+        found = name ? name : "";
+    }
+    SDL_UnlockJoysticks();
+    return found;
 }
 
 i32 Gamepads_IsXbox(i32 port)

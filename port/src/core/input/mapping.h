@@ -22,7 +22,7 @@ struct TagTargetLatches {
 
 i32 *PortInput_Keys(i32 player);       // kActionCount scancodes, 0 none
 i32 *PortInput_PadButtons(i32 player); // kButtonActionCount gamepad buttons, -1 none
-i32 *PortInput_PadSlot(i32 player);    // which of the connected gamepads
+i32 *PortInput_PadSlot(i32 player);    // his gamepad's place, -1 for none
 i32 *PortInput_Deadzone(i32 player);   // left and right stick in percent, -1 for the plain mapping
 i32 *PortInput_TargetStick(i32 player);
 TagTargetLatches *PortInput_TargetLatches(i32 player);

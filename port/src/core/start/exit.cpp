@@ -2,6 +2,7 @@
 
 #include "core/game_thread.h"
 #include "core/host_state.h"
+#include "core/settings.h"
 #include "core/start/start.h"
 #include "core/timing.h"
 #include "platform/message_box.h"
@@ -36,9 +37,9 @@ void runFunctions()
 // Nobody would close a message of a test, or of a game without a window.
 bool hasPlayer()
 {
-    const char *settings = std::getenv("KLW_SETTINGS"), *graphics = std::getenv("KLW_GS");
-    const bool hasSettings = !settings || *settings, hasWindow = !graphics || !std::strcmp(graphics, "gpu");
-    return hasSettings && hasWindow && !std::getenv("KLX_RENDER_TEST");
+    const char *graphics = std::getenv("KLW_GS");
+    const bool hasWindow = !graphics || !std::strcmp(graphics, "gpu");
+    return Port_SettingsAreKept() && hasWindow && !std::getenv("KLX_RENDER_TEST");
 }
 
 } // namespace

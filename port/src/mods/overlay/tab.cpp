@@ -10,12 +10,10 @@
 #include <cmath>
 #include <cstdio>
 
-// The sliders below return true when the player lets go: until then, what he tries shows but isn't saved.
-
 // The library ends the program over more steps, and over limits that are further apart.
 static constexpr double kMostSteps = INT32_MAX / 2, kLargestNumber = FLT_MAX / 2;
 
-static bool stepSlider(ModSetting *setting, const char *label, i32 steps)
+static void stepSlider(ModSetting *setting, const char *label, i32 steps)
 {
     const bool isWhole = setting->step == std::floor(setting->step) && setting->min == std::floor(setting->min);
     i32 knob = static_cast<i32>(std::floor((setting->value - setting->min) / setting->step + 0.5));
@@ -23,10 +21,9 @@ static bool stepSlider(ModSetting *setting, const char *label, i32 steps)
     std::snprintf(shown, sizeof(shown), isWhole ? "%.0f" : "%.2f", knob * setting->step + setting->min);
     if (ImGui::SliderInt(label, &knob, 0, steps, shown, ImGuiSliderFlags_NoInput))
         setting->value = setting->limit(std::clamp(knob, 0, steps) * setting->step + setting->min);
-    return ImGui::IsItemDeactivatedAfterEdit();
 }
 
-static bool smoothSlider(ModSetting *setting, const char *label)
+static void smoothSlider(ModSetting *setting, const char *label)
 {
     const auto toFloat = [](double value) {
         return static_cast<float>(std::clamp(value, -kLargestNumber, kLargestNumber));
@@ -35,15 +32,15 @@ static bool smoothSlider(ModSetting *setting, const char *label)
     if (ImGui::SliderFloat(label, &value, toFloat(setting->min), toFloat(setting->max), "%.2f",
                            ImGuiSliderFlags_AlwaysClamp))
         setting->value = setting->limit(static_cast<double>(value));
-    return ImGui::IsItemDeactivatedAfterEdit();
 }
 
-static bool slider(ModSetting *setting)
+static void slider(ModSetting *setting)
 {
     const char *label = Item_Label(setting->label);
     const double steps = std::floor((setting->max - setting->min) / setting->step + 0.5);
     const bool hasSteps = setting->step > 0 && setting->max > setting->min && steps <= kMostSteps;
-    return hasSteps ? stepSlider(setting, label, static_cast<i32>(steps)) : smoothSlider(setting, label);
+    hasSteps ? stepSlider(setting, label, static_cast<i32>(steps)) : smoothSlider(setting, label);
+    Item_SaveWhenLetGo(Mods_SettingChanged);
 }
 
 // A mod's labels may be longer than the game's own.
@@ -57,8 +54,10 @@ static void limitWidth(const char *label)
 static bool settingItem(ModSetting *setting)
 {
     limitWidth(setting->label);
-    if (setting->type == kModSlider)
-        return slider(setting);
+    if (setting->type == kModSlider) {
+        slider(setting);
+        return false;
+    }
     auto value = static_cast<i32>(setting->value);
     const char *choices[kMaxModChoices];
     for (u32 i = 0; i < kMaxModChoices; i++)

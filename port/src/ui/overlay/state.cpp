@@ -5,6 +5,7 @@
 #include "ui/frame/chat.h"
 #include "ui/overlay/capture.h"
 #include "ui/renderer.h"
+#include "ui/settings/items.h"
 
 std::atomic<i32> gPortUnlockAll;
 std::atomic<i32> gPortUnlockDone;
@@ -32,7 +33,8 @@ void set_open(bool open)
     gUi.isNet = false;
     gUi.waitsForPads |= open; // what is held now was meant for the game
     Capture_End();
-    Port_SettingsWrite(); // a slider may have been held
+    Items_LetGo();
+    Port_SettingsWrite(); // not while a slider moves, so it may have waited
     input_owner();
 }
 

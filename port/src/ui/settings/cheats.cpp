@@ -36,8 +36,6 @@ static void speedSlider()
     ImGui::SetNextItemWidth(kItemWidth * gUi.scale);
     if (Item_Slider("Game speed", &speed, 50, 200))
         set(speed);
-    if (ImGui::IsItemDeactivatedAfterEdit())
-        Port_SettingsWrite();
     item_help("How fast the game runs outside online play (the sound keeps its pitch). 100%% is the game's own;\n114%% "
               "is what competitive play uses. An online match never uses this value:\nits speed is the host's or the "
               "queue's.");

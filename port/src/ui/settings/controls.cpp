@@ -1,3 +1,4 @@
+#include "core/input/gamepads.h"
 #include "core/input/mapping.h"
 #include "menus/screen_texts.h"
 #include "speech/overlay_items.h"
@@ -6,12 +7,8 @@
 #include "ui/settings/tabs.h"
 #include "watch/pads/clash.h"
 
-#include <SDL3/SDL.h>
-
-#include <algorithm>
 #include <cstdio>
 #include <string>
-#include <vector>
 
 static void clashSwitch()
 {
@@ -33,40 +30,27 @@ static void playerChoice(i32 *player)
     }
 }
 
-static std::vector<std::string> connectedPads()
+static std::string nameOf(i32 slot)
 {
-    std::vector<std::string> names;
-    SDL_LockJoysticks();
-    int count = 0;
-    SDL_JoystickID *pads = SDL_GetGamepads(&count);
-    for (int i = 0; pads && i < count; i++) {
-        const char *name = SDL_GetGamepadNameForID(pads[i]);
-        names.push_back(std::to_string(i + 1) + ": " + (name ? name : ""));
-    }
-    SDL_free(pads);
-    SDL_UnlockJoysticks();
-    return names;
+    if (slot < 0)
+        return f1_text("None");
+    if (const auto name = Gamepads_GetName(slot))
+        return std::to_string(slot + 1) + ": " + *name;
+    char name[96];
+    std::snprintf(name, sizeof(name), f1_text("Controller %d (not connected)"), slot + 1);
+    return name;
 }
 
 static void padChoice(i32 player)
 {
     constexpr i32 kLeastSlots = 4, kNone = -1;
-    const std::vector<std::string> pads = connectedPads();
-    const i32 connected = static_cast<i32>(pads.size());
-    const auto nameOf = [&](i32 slot) {
-        if (slot < 0)
-            return std::string(f1_text("None"));
-        if (slot < connected)
-            return pads[static_cast<u32>(slot)];
-        char name[96];
-        std::snprintf(name, sizeof(name), f1_text("Controller %d (not connected)"), slot + 1);
-        return std::string(name);
-    };
     i32 *slot = PortInput_PadSlot(player);
     ImGui::SetNextItemWidth(300 * gUi.scale);
     if (!ImGui::BeginCombo(Item_Label("Controller"), nameOf(*slot).c_str()))
         return;
-    for (i32 i = kNone; i < std::max(kLeastSlots, connected); i++) {
+    for (i32 i = kNone; i < kGamepadPlaces; i++) {
+        if (i >= kLeastSlots && !Gamepads_GetName(i))
+            continue;
         ImGui::PushID(i);
         if (ImGui::Selectable(nameOf(i).c_str(), i == *slot)) {
             *slot = i;

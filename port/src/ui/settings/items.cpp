@@ -7,6 +7,7 @@
 #include <cstdarg>
 #include <cstdio>
 #include <string>
+#include <utility>
 
 const char *Item_Label(const char *english)
 {
@@ -80,6 +81,22 @@ bool Item_Choice(const char *label, i32 *value, Names entries)
 bool Item_Slider(const char *label, i32 *value, i32 least, i32 most, const char *format)
 {
     return ImGui::SliderInt(Item_Label(label), value, least, most, format, ImGuiSliderFlags_AlwaysClamp);
+}
+
+static void (*sSaveHeld)();
+
+void Item_SaveWhenLetGo(void (*save)())
+{
+    if (ImGui::IsItemEdited())
+        sSaveHeld = save;
+    if (ImGui::IsItemDeactivatedAfterEdit())
+        Items_LetGo();
+}
+
+void Items_LetGo()
+{
+    if (const auto save = std::exchange(sSaveHeld, nullptr))
+        save();
 }
 
 void Setting_Save(const char *name, i32 value)

@@ -24,6 +24,10 @@ bool Item_Slider(const char *label, i32 *value, i32 least, i32 most, const char 
 // though it may only have been the default.
 bool Item_Choice(const char *label, i32 *value, Names entries);
 
+// After a slider or a text field: saves what the player has changed when he lets go of it, or closes its window before.
+void Item_SaveWhenLetGo(void (*save)());
+void Items_LetGo();
+
 // As a check box and a choice, for a setting that is saved at once.
 void Setting_Save(const char *name, i32 value);
 bool Setting_Switch(const char *label, const char *name, i32 fallback);

@@ -78,8 +78,7 @@ void deadzoneSlider(i32 index, i32 *deadzone)
     std::snprintf(format, sizeof(format), "%s", *deadzone < 0 ? f1_text("Original") : "%d%%");
     ImGui::SetNextItemWidth(100 * gUi.scale);
     ImGui::SliderInt(label, deadzone, -1, 90, format, ImGuiSliderFlags_AlwaysClamp);
-    if (ImGui::IsItemDeactivatedAfterEdit())
-        PortInput_Save();
+    Item_SaveWhenLetGo(PortInput_Save);
     item_help(
         "How far the stick has to be moved before the game is told anything (the shaded middle).\nOriginal: the "
         "game's own, 39%% for left / right and for up / down separately, a square.\n0%% to 90%%: a round one of "
@@ -114,8 +113,7 @@ void vibration(i32 player, const PortStickView &view)
     ImGui::SameLine();
     ImGui::SetNextItemWidth(160 * gUi.scale);
     Item_Slider("Strength", &motors[1], 0, 100);
-    if (ImGui::IsItemDeactivatedAfterEdit())
-        PortInput_Save();
+    Item_SaveWhenLetGo(PortInput_Save);
     ImGui::SameLine();
     if (ImGui::Button(Item_Label("Test")))
         PortInput_VibrationTest(player);

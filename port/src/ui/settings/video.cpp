@@ -203,8 +203,7 @@ void sizeSlider()
     std::snprintf(format, sizeof(format), "%d%%%%", steps * kStep);
     Item_Slider("Menu size", &steps, 10, 40, format);
     isDragged = ImGui::IsItemActive();
-    if (ImGui::IsItemDeactivatedAfterEdit())
-        Setting_Save("ui_scale", steps * kStep);
+    Item_SaveWhenLetGo([] { Setting_Save("ui_scale", steps * kStep); });
     item_help(
         "The size of this window, the online windows, the chat and the notices. They already grow\nwith a picture "
         "taller than 1080 pixels; this makes them larger or smaller than that.");

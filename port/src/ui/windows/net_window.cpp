@@ -70,10 +70,10 @@ void nameField()
 {
     NetPage_NextItem(kNetItemWidth);
     ImGui::InputText(Item_Label("Player name"), gNetWindow.name, sizeof(gNetWindow.name));
-    if (ImGui::IsItemDeactivatedAfterEdit()) {
+    Item_SaveWhenLetGo([] {
         Port_SettingTextSave("net_name", gNetWindow.name);
         Port_SettingsWrite();
-    }
+    });
 }
 
 // The page that a start asks for, while the library gets to know the tabs.

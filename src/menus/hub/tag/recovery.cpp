@@ -2,6 +2,7 @@
 #include "menus/hub/hub.h"
 #include "menus/hub/tag/options.h"
 
+#include "core/settings.h"
 #include "sys/pads/pad.h"
 
 #include <iterator>
@@ -60,6 +61,8 @@ HubOption HubRecovery_GetOption(i32 row)
 void HubFusion_Input(bool isOpen)
 {
     updateList(kFusion, std::size(kFusion), &sTagFusionRow, isOpen);
+    if (TagOptions_GetStep())
+        Port_SettingsWrite();
 }
 
 HubOption HubFusion_GetOption(i32 row)

@@ -2,6 +2,7 @@
 #include "menus/hub/hub.h"
 #include "menus/hub/tag/options.h"
 
+#include "core/settings.h"
 #include "menus/screen.h"
 #include "sys/pads/pad.h"
 
@@ -23,6 +24,7 @@ void leave()
     const i32 back = sTagConfigRoom ? kHubTagRoom : kHubTag;
     sTagConfigRoom = 0;
     sTagDetailReturn = kHubTag;
+    Port_SettingsWrite();
     Qv_SetMode(back);
 }
 

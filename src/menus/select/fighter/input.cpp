@@ -105,6 +105,7 @@ void reopenSide(i32 side)
 
 void useStages()
 {
+    Pad_HelpOut(0);
     const StagePickerEvent event = StagePicker_Input(&gCharSel->stage, &gPad[0]);
     if (event == kStageMoved) {
         DuelScreen_ReportStage(gCharSel, "map");
@@ -141,6 +142,8 @@ void CharSel_Input(i32 *result)
     const i32 first = gCharSel->activeSide;
     for (i32 pad = 0; pad < pads; pad++) {
         const i32 side = first + pad;
+        if (gCharSel->sides[side].flags & FighterPicker::kItemsOpen)
+            Pad_HelpOut(pad); // the other player has to wait for him
         if (!(gCharSel->sides[1 - side].flags & FighterPicker::kItemsOpen))
             useSide(side, pad, result);
     }

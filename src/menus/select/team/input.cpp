@@ -49,6 +49,7 @@ void closeMap()
 
 void useMap()
 {
+    Pad_HelpOut(0);
     const StagePickerEvent event = StagePicker_Input(&gTeamSel->stage, &gPad[0]);
     if (event == kStageMoved)
         return DuelScreen_ReportStage(gTeamSel, "team map");
@@ -89,6 +90,8 @@ void TeamSel_Input(i32 *result)
         return useMap();
     for (i32 pad = 0; pad < pads; pad++) {
         const i32 side = gTeamSel->activeSide + pad;
+        if (gTeamSel->sides[side].picker.flags & FighterPicker::kItemsOpen)
+            Pad_HelpOut(pad); // the other player has to wait for him
         if (!(gTeamSel->sides[1 - side].picker.flags & FighterPicker::kItemsOpen))
             useSide(side, &gPad[pad], result);
     }

@@ -1,7 +1,12 @@
 #include "menus/hub/tag/options.h"
 #include "tests/menus/hub/tag/tag_hub.h"
+#include "tests/run/folder.h"
+
+#include <gmock/gmock.h>
 
 namespace {
+
+using testing::HasSubstr;
 
 constexpr i32 kStandard = 51300, kBoss = 287894;
 
@@ -31,6 +36,29 @@ TEST_F(TagHub, StoredRulesGoRoundWithinTheirRange)
         *rule.row = rule.at;
         press(rule.input, rule.button);
         EXPECT_EQ(Port_Setting(rule.setting, -1), rule.value) << rule.setting;
+    }
+}
+
+TEST_F(TagHub, ChangedRulesOutliveTheGame)
+{
+    const TestFolder folder;
+    setenv("KLW_SETTINGS", (folder / "settings").c_str(), 1);
+    const struct {
+        HubInput *input;
+        i32 *row;
+        i32 at;
+        const char *line;
+        u32 leave;
+    } cases[] = {
+        {HubTagSettings_Input, &sTagSharedCur, 4, "tag_off_joint=0\n", kGameTriangle},
+        {HubFusion_Input, &sTagFusionRow, 1, "tag_fusion_seconds=160\n", 0},
+        {HubRecovery_Input, &sTagRecoveryRow, 4, "tag_revive_health=26\n", kGameTriangle},
+    };
+    for (const auto &rule : cases) {
+        *rule.row = rule.at;
+        press(rule.input, kGameRight);
+        press(rule.input, rule.leave);
+        EXPECT_THAT(folder.read("settings"), HasSubstr(rule.line));
     }
 }
 
