@@ -74,9 +74,6 @@ void Battle_ResetWork()
     if (isStory)
         hideBallAgain();
     BattleResult_Clear();
-    // The story's task may still run, and the actions that it has started.
-    if (isStory)
-        Gsc_KillTasksOf(Battle_GetEventWork()->scriptFile);
     BtlEvent_Reset();
     Bgm_Play(Bgm_GetFile(Battle_GetBgm()));
     if (isStory)

@@ -156,10 +156,15 @@ void BtlChar_PlaceSaved(BtlChar *fighter)
 
 void BtlChar_PlaceWarp(BtlChar *fighter)
 {
-    const bool isScripted = fighter->action == kActionScriptMotion ||
-                            (fighter->action >= kActionWait && fighter->action <= kActionWait + 3);
+    if (fighter->action == kActionScriptMotion ||
+        (fighter->action >= kActionWait && fighter->action <= kActionWait + 3))
+        BtlChar_PlaceAsScripted(fighter);
+}
+
+void BtlChar_PlaceAsScripted(BtlChar *fighter)
+{
     const bool moves = isRequested(fighter, kFlagScriptPosition), turns = isRequested(fighter, kFlagScriptRotation);
-    if (!isScripted || (!moves && !turns))
+    if (!moves && !turns)
         return;
     const Vec4 position = moves ? fighter->scriptPosition : fighter->pose.position;
     const Vec4 rotation = turns ? fighter->scriptRotation : fighter->pose.rotation;

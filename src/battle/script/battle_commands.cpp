@@ -46,6 +46,8 @@ void BtlScriptCmd_SetRule()
 {
     const i32 stage = Gsc_GetInt(), music = Gsc_GetInt(), timeLimit = Gsc_GetInt(), announcer = Gsc_GetInt();
     const i32 stageChange = Gsc_GetInt();
+    if (gBtlChars) // who can't go on in an empty battle
+        return;
     Battle_ClearWork();
     BattleSetup_SetRule(0, kModeStory, music, timeLimit, announcer, stage, stageChange);
 }

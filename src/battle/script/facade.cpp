@@ -4,6 +4,7 @@
 #include "battle/events.h"
 #include "battle/fighter/record.h"
 #include "battle/result.h"
+#include "battle/script/story_work.h"
 #include "battle/setup.h"
 #include "battle/work.h"
 #include "cameras/demo_camera.h"
@@ -24,6 +25,7 @@ void BtlFacade_ClearOutsideFight()
 
 void BtlFacade_ClearFixedCamera()
 {
+    Story_StopCamera(); // a move would fix it again
     DemoCam_ClearFixed();
 }
 
@@ -72,7 +74,10 @@ i32 BtlFacade_Fuse(i32 side, i32 character)
 
 i32 BtlFacade_ChangeMember(i32 side, i32 member)
 {
-    return waitFor(BtlCtrl_ChangeMember(side, member));
+    const i32 hasBegun = waitFor(BtlCtrl_ChangeMember(side, member));
+    if (hasBegun)
+        gBtlScript.isFallAnswered[side] = 1;
+    return hasBegun;
 }
 
 void BtlFacade_ForceTechnique(i32 side, i32 slot)

@@ -2,6 +2,8 @@
 #include "actions/units.h"
 #include "battle/control.h"
 #include "battle/events.h"
+#include "battle/fighter.h"
+#include "battle/fighter/placement.h"
 #include "battle/scene.h"
 #include "battle/script/commands.h"
 #include "battle/script/facade.h"
@@ -14,8 +16,11 @@
 
 void BtlScriptCmd_StopCharMoves()
 {
-    BtlCtrl_StopMotion(0);
-    BtlCtrl_StopMotion(1);
+    for (i32 side = 0; side < 2; side++) {
+        if (Gsc_GetCurrentTask()->abort) // a skipped scene puts him there, too
+            BtlChar_PlaceAsScripted(BtlChar_Get(side));
+        BtlCtrl_StopMotion(side);
+    }
 }
 
 void BtlScriptCmd_EndEvent()
@@ -23,7 +28,7 @@ void BtlScriptCmd_EndEvent()
     if (gBtlScript.state && *gBtlScript.state & kEventClass && Story_IsSceneEvent())
         return;
     BtlScriptCmd_StopCharMoves();
-    DemoCam_ClearFixed();
+    BtlFacade_ClearFixedCamera();
 }
 
 void BtlScriptCmd_BeginScene()
@@ -35,6 +40,7 @@ void BtlScriptCmd_BeginScene()
         BtlScene_Reset(kResetFighter0);
         BtlScene_Reset(kResetOthers);
     }
+    gBtlScript.isInScene = 1;
     for (i32 side = 0; side < 2; side++) {
         Vec4 position, rotation;
         BtlStage_GetStartPlace(side, &position, &rotation, 0);
@@ -48,11 +54,12 @@ void BtlScriptCmd_EndScene()
 {
     if (gBtlScript.state && !Story_IsSceneEvent())
         return;
+    gBtlScript.isInScene = 0;
     for (i32 side = 0; side < 2; side++) {
         BtlCtrl_SetAuraOff(side);
         BtlCtrl_SetChargeFx(side, 0);
     }
-    DemoCam_AddShake(0.0_r);
+    BtlScriptCmd_StopShake();
     if (gBtlScript.state)
         BtlEvent_EndInterrupt();
 }
@@ -187,7 +194,7 @@ i32 BtlScriptCmd_MoveCamera(i32 mode, void *)
 
 void BtlScriptCmd_ClearCamera()
 {
-    DemoCam_ClearFixed();
+    BtlFacade_ClearFixedCamera();
 }
 
 i32 BtlScriptCmd_ShakeCamera(i32 mode, void *)

@@ -14,19 +14,25 @@
 #include "sys/screen/fade.h"
 #include "sys/tasks/operands.h"
 
+// A story can be played without its texts and lips.
+static u8 *request(i32 firstFile)
+{
+    const i32 file = firstFile + gBtlScript.story;
+    return File_IsOnDisc(file) ? static_cast<u8 *>(File_Request(file, nullptr)) : nullptr;
+}
+
 void BtlScriptCmd_LoadText()
 {
     constexpr i32 kFirst = 623;
 
-    gBtlScript.texts = static_cast<u8 *>(File_Request(kFirst + gBtlScript.story, nullptr));
+    gBtlScript.texts = request(kFirst);
 }
 
 void BtlScriptCmd_LoadLips()
 {
     constexpr i32 kFirst = 734, kFirstOfOther = 846;
 
-    const i32 first = gSaveData->optFlags & SaveData::kSecondVoices ? kFirstOfOther : kFirst;
-    gBtlScript.lips = static_cast<u8 *>(File_Request(first + gBtlScript.story, nullptr));
+    gBtlScript.lips = request(gSaveData->optFlags & SaveData::kSecondVoices ? kFirstOfOther : kFirst);
 }
 
 static u32 readColour()
@@ -145,17 +151,7 @@ i32 BtlScriptCmd_PlayVoice(i32 mode, void *)
     return mode == kGscAbort || Voice_IsStopped(0);
 }
 
-// In the command's own memory.
-struct Talk {
-    i32 slot; // of the voices
-    i32 line;
-    i32 side;
-    i32 linger; // 10 a frame, after the voice
-    Ref<u8> lips;
-    i32 moves; // the mouth does
-};
-
-static i32 startTalk(Talk *talk)
+static i32 startTalk(StoryTalk *talk)
 {
     constexpr i32 kStays = 600;
 
@@ -166,10 +162,12 @@ static i32 startTalk(Talk *talk)
     *talk = {slot & 1, line, speaker.side, kStays, isAway ? nullptr : Story_GetLips(line), 0};
     Story_ShowText(isAway, line);
     Voice_PlayDefault(talk->slot, Story_GetVoiceFile(line));
-    return !Gsc_FindOption('w');
+    const bool waits = Gsc_FindOption('w');
+    gBtlScript.talks[talk->slot] = waits ? StoryTalk{} : *talk;
+    return !waits;
 }
 
-static i32 continueTalk(Talk *talk)
+static i32 continueTalk(StoryTalk *talk)
 {
     constexpr i32 kPlaying = 3;
 
@@ -186,9 +184,16 @@ static i32 continueTalk(Talk *talk)
     return talk->linger <= 0;
 }
 
+void Story_ContinueTalks()
+{
+    for (StoryTalk &talk : gBtlScript.talks)
+        if (talk.linger > 0 && continueTalk(&talk))
+            Story_HideText(talk.line);
+}
+
 i32 BtlScriptCmd_Talk(i32 mode, void *work)
 {
-    Talk *talk = static_cast<Talk *>(work);
+    StoryTalk *talk = static_cast<StoryTalk *>(work);
     switch (mode) {
     case kGscBegin:
         return startTalk(talk);

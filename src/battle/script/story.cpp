@@ -1,6 +1,7 @@
 #include "battle/script/story.h"
 
 #include "battle/script/commands.h"
+#include "battle/script/facade.h"
 #include "battle/script/story_work.h"
 #include "battle/work.h"
 #include "modes/save/save_data.h"
@@ -10,6 +11,7 @@
 #include "sys/tasks/operands.h"
 #include "sys/tasks/script.h"
 
+#include <algorithm>
 #include <cstdio>
 
 StoryWork gBtlScript;
@@ -45,6 +47,11 @@ static void stopVoices()
         Voice_Stop(slot);
         StreamSe_Stop(slot);
     }
+    for (StoryTalk &talk : gBtlScript.talks) {
+        if (talk.linger > 0)
+            BtlFacade_EndTalk(talk.side);
+        talk = {};
+    }
 }
 
 void Story_StopCamera()
@@ -64,8 +71,10 @@ void Story_ResetView()
 
 void BtlScript_Restart()
 {
+    Gsc_KillTasksOf(Battle_GetEventWork()->scriptFile); // also the actions that its task has started
     gBtlScript.action = 0;
     gBtlScript.state = nullptr;
+    gBtlScript.isInScene = 0;
     Story_ResetView();
 }
 
@@ -130,6 +139,15 @@ static bool isEvent(const GscTask *task)
     return task->action >= kStoryFirstEvent && task->action < kStoryFirstEvent + kStoryEvents;
 }
 
+i32 BtlScript_HasEnded()
+{
+    const StoryTrigger *first = gBtlScript.triggers, *end = first + gBtlScript.triggerCount;
+    const auto isArmed = [](const StoryTrigger &trigger) {
+        return trigger.kind == StoryTrigger::kEvent || trigger.line.isArmed;
+    };
+    return !Gsc_GetTaskCount() && !BtlScript_IsTextShown() && std::none_of(first, end, isArmed);
+}
+
 i32 BtlScript_IsEventRunning()
 {
     for (ListNode *node = List_GetHead(&gGscTaskList); node; node = List_GetNext(node))
@@ -138,8 +156,11 @@ i32 BtlScript_IsEventRunning()
     return 0;
 }
 
+// Who skips an event doesn't listen to the rest of it.
 void BtlScript_AbortEvents()
 {
+    stopVoices();
+    gBtlScript.line = -1;
     for (ListNode *node = List_GetHead(&gGscTaskList); node; node = List_GetNext(node))
         if (isEvent(static_cast<GscTask *>(node)))
             Gsc_AbortTask(static_cast<GscTask *>(node)->id);

@@ -5,7 +5,7 @@
 
 void BtlScript_Init();
 void BtlScript_Free();
-void BtlScript_Restart();
+void BtlScript_Restart(); // also ends what it still does
 void BtlScript_ScanEvents(u32 file);
 void BtlScript_StartWaitEvents();
 
@@ -16,5 +16,6 @@ i32 BtlScript_IsTextShown();
 void BtlScript_Update();
 void BtlScript_UpdateView(); // its camera, shake and text line
 i32 BtlScript_IsEventRunning();
+i32 BtlScript_HasEnded(); // and waits for nothing
 void BtlScript_AbortEvents();
 const u8 *BtlScript_GetCurrentEvent(); // its state byte; null for none

@@ -35,6 +35,16 @@ struct StoryTrigger {
     StoryLine line;
 };
 
+// A line that an event speaks.
+struct StoryTalk {
+    i32 slot; // of the voices
+    i32 line;
+    i32 side;
+    i32 linger; // 10 a frame, after the voice
+    Ref<u8> lips;
+    i32 moves; // the mouth does
+};
+
 struct StoryCameraKey {
     i32 isUsed;
     Real duration; // seconds
@@ -66,6 +76,7 @@ struct StoryWork {
     u8 events[kStoryEvents];
     i32 action; // the event that runs
     Ref<u8> state;
+    i32 isInScene;
     i32 window, line; // the text that is shown; -1 for none
     Real shake;
     CameraMove move;
@@ -74,7 +85,9 @@ struct StoryWork {
     Speaker speakers[kLines];
     StoryTrigger triggers[kTriggers];
     i32 triggerCount;
+    i32 isFallAnswered[2];        // by an event
     Ref<StoryLine> playing[2][2]; // by side, and whether the speaker isn't in the fight
+    StoryTalk talks[2];           // for which the script doesn't wait, by slot
 };
 
 extern StoryWork gBtlScript;
@@ -89,6 +102,7 @@ struct StorySpeaker {
 
 void Story_ResetView(); // triggers, texts, camera, voices
 void Story_StopCamera();
+void Story_ContinueTalks();
 void Story_AddEvent(u32 trigger, i32 action);
 void Story_AddLine(u32 trigger, i32 line, bool isOnce);
 void Story_SetSpeaker(i32 line, i32 word);

@@ -1,6 +1,7 @@
 // The story script waits for what happens in the battle: then somebody speaks, or an event begins.
 #include "battle/control.h"
 #include "battle/events.h"
+#include "battle/script/commands.h"
 #include "battle/script/facade.h"
 #include "battle/script/story.h"
 #include "battle/script/story_work.h"
@@ -8,6 +9,7 @@
 #include "battle/work.h"
 #include "hud/prompts.h"
 #include "sound/stream.h"
+#include "sys/screen/fade.h"
 #include "sys/tasks/script.h"
 
 constexpr u32 kWaitsForNothing = 0xFFFF;
@@ -76,6 +78,35 @@ static bool isReached(u32 trigger)
     return false;
 }
 
+// Who has been knocked out or has left the ring, by an event that tells of it; -1 for other events.
+static i32 whoFell(u32 trigger)
+{
+    const i32 side = static_cast<i32>(trigger >> 15 & 1);
+    switch (eventOf(trigger)) {
+    case kEventKnockedOutOther:
+        return BtlCtrl_IsActiveDead(!side) ? !side : -1;
+    case kEventKnockedOut:
+        return BtlCtrl_IsActiveDead(side) ? side : -1;
+    case kEventRingOut:
+        return BtlCtrl_IsOutOfRing(side) ? side : -1;
+    }
+    return -1;
+}
+
+// An event that runs meanwhile may arm the triggers too late for a fall, and then the battle would never end.
+static bool isOverdue(u32 trigger)
+{
+    const i32 fallen = whoFell(trigger);
+    return fallen >= 0 && !gBtlScript.isFallAnswered[fallen] && !BtlScript_IsEventRunning();
+}
+
+static void forgetFalls()
+{
+    for (i32 side = 0; side < 2; side++)
+        if (!BtlCtrl_IsActiveDead(side) && !BtlCtrl_IsOutOfRing(side))
+            gBtlScript.isFallAnswered[side] = 0;
+}
+
 static void endLines()
 {
     constexpr i32 kStays = 600;
@@ -117,13 +148,14 @@ static void speak(StoryTrigger *trigger)
 
 static void checkTriggers()
 {
+    const bool isFree = !gBtlScript.pending;
     for (i32 i = 0; i < gBtlScript.triggerCount; i++) {
         StoryTrigger *trigger = &gBtlScript.triggers[i];
         if (trigger->kind == StoryTrigger::kLine) {
             speak(trigger);
             continue;
         }
-        if (!isReached(trigger->trigger))
+        if (!isReached(trigger->trigger) && !(isFree && isOverdue(trigger->trigger)))
             continue;
         const i32 event = eventOf(trigger->trigger);
         if (!gBtlScript.pending || *trigger->state & kEventClass || event == kEventKnockedOutOther ||
@@ -132,12 +164,35 @@ static void checkTriggers()
     }
 }
 
+// What a script that is replaced can't put back any more. A scene that follows sets the rest up anew.
+static void putBack(bool isSceneNext)
+{
+    constexpr Real kSeconds = 0.5_r;
+
+    for (i32 slot = 0; slot < 2; slot++)
+        Fade_GoOn(slot, 1, kSeconds);
+    for (i32 side = 0; side < 2; side++) {
+        BtlCtrl_ClearHidden(side);
+        if (!isSceneNext)
+            BtlCtrl_StopMotion(side);
+    }
+    if (isSceneNext)
+        return;
+    if (gBtlScript.isInScene)
+        BtlScriptCmd_EndScene();
+    BtlFacade_ClearFixedCamera();
+}
+
 static void start(const StoryTrigger &trigger)
 {
     const i32 action = trigger.action;
+    BtlEventWork *events = Battle_GetEventWork();
+    if (Gsc_IsTaskAlive(events->scriptTask))
+        putBack(*trigger.state & kEventScene);
+    if (const i32 fallen = whoFell(trigger.trigger); fallen >= 0)
+        gBtlScript.isFallAnswered[fallen] = 1;
     gBtlScript.action = action;
     gBtlScript.state = trigger.state;
-    BtlEventWork *events = Battle_GetEventWork();
     Gsc_KillTask(events->scriptTask);
     Story_ResetView();
     events->scriptTask = Gsc_StartAction(events->scriptFile, action);
@@ -178,9 +233,11 @@ static void showCue()
 
 void BtlScript_Update()
 {
+    Story_ContinueTalks();
     if (!BtlSeq_IsFighting() && BtlSeq_GetState() != BtlSeqWork::kWinTalk)
         return;
     endLines();
+    forgetFalls();
     checkTriggers();
     if (gBtlScript.pending && canStart(*gBtlScript.pending))
         start(*gBtlScript.pending);

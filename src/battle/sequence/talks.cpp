@@ -13,6 +13,7 @@
 #include "objects/table.h"
 #include "sound/stream.h"
 #include "stages/filters/cross_fade.h"
+#include "sys/screen/fade.h"
 
 constexpr Real kLongestTalk = 10.0_r;
 constexpr i32 kGenericCharacter = 86; // speaks for members in the form that all share
@@ -204,9 +205,9 @@ void BtlSeqWinTalk_Enter(BtlSeqWork *seq)
     BtlSeq_CrossFade();
     constexpr u8 kIsScene = 0x10;
 
+    seq->skipped = 0;
     const u8 *event = BtlScript_GetCurrentEvent();
     if (Battle_GetMode() == kModeStory && event && *event & kIsScene) {
-        seq->skipped = 0;
         seq->step = kStepScripted;
     } else {
         BtlSeqWinTalk_Setup(seq);
@@ -253,14 +254,19 @@ i32 BtlSeqWinTalk_Update(BtlSeqWork *seq)
     } else if (seq->step < 4 && Ramp_Step(&seq->ramp)) {
         seq->step = 4;
     }
-    if (!(seq->step == kStepScripted && seq->skipped) && !BtlSeq_IsAskedFor(seq))
+    const bool hasEnded = seq->step == kStepScripted && (seq->skipped || BtlScript_HasEnded());
+    if (!hasEnded && !BtlSeq_IsAskedFor(seq))
         return BtlSeqWork::kWinTalk;
     BtlSeq_EndTalk();
     return BtlSeqWork::kOver;
 }
 
-void BtlSeqWinTalk_Exit(BtlSeqWork *)
+void BtlSeqWinTalk_Exit(BtlSeqWork *seq)
 {
-    if (Battle_GetMode() != kModeStory)
+    if (Battle_GetMode() != kModeStory) {
         BtlSeq_EndTalk();
+    } else if (!seq->skipped) { // else the script has seen to its end itself
+        BtlScript_Restart();
+        Fade_GoOn(1, 1, 1.0_r); // it lies over the closing one
+    }
 }

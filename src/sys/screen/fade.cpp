@@ -65,7 +65,7 @@ void Fade_Start(i32 slot, i32 direction, Real seconds)
 
 void Fade_GoOn(i32 slot, i32 direction, Real seconds)
 {
-    start(slot, direction, gFade[slot].color, seconds);
+    start(slot, direction, gFade[slot].state == kIdle ? gFadeColors[2 * slot] : gFade[slot].color, seconds);
 }
 
 i32 Fade_IsDone(i32 slot)

@@ -28,7 +28,7 @@ void Fade_Reset(i32 slot);
 
 // Direction 0 runs from the slot's first colour to its second, direction 1 back.
 void Fade_Start(i32 slot, i32 direction, Real seconds);
-void Fade_GoOn(i32 slot, i32 direction, Real seconds); // from the colour that the last fade has reached
+void Fade_GoOn(i32 slot, i32 direction, Real seconds); // from the colour that the picture has now
 
 // 1 for an idle slot too.
 i32 Fade_IsDone(i32 slot);
