@@ -241,6 +241,13 @@ i32 PortQuit_Cursor()
     return PortQuit_Active() ? sQuitCursor.load() : kNo;
 }
 
+void PortQuit_Fail()
+{
+    i32 state = sQuitState;
+    if (state != kIdle)
+        sQuitState.compare_exchange_strong(state, kFailed);
+}
+
 void PortQuit_Dismiss()
 {
     i32 failed = kFailed;

@@ -174,6 +174,18 @@ TEST_F(LobbyOwnerTest, WhoComesBackTakesHisFormerPlace)
     EXPECT_TRUE(bob.take<ClosedPacket>()) << "should he still be there";
 }
 
+// Two in one household, of whom one's machine sleeps.
+TEST_F(LobbyOwnerTest, WhoNeverTypedANameTakesNobodysPlace)
+{
+    const Other &one = join(""), other;
+    one.send(Packet_New<AlivePacket>());
+    work();
+    Clock_Forward(20'000 * kNsPerMs);
+    other.send(greeting("Player", 6));
+    EXPECT_EQ(countSeats(), 3);
+    EXPECT_TRUE(Owner_MemberAt(one.address()));
+}
+
 TEST_F(LobbyOwnerTest, WhoComesOnTwoWaysHasOnePlace)
 {
     const Other &bob = join("Bob"), again;
@@ -586,6 +598,25 @@ TEST_F(LobbyMemberTest, TheNextMatchIsNoReasonWhyOneEnded)
     play(20);
     EXPECT_EQ(sNet.end, kLobbyEnds);
     EXPECT_STREQ(sNet.endNote, "Back to the lobby.");
+}
+
+TEST_F(LobbyMemberTest, ReadsWhyAMatchEndedOnlyIfANoteSaysSo)
+{
+    const std::pair<const char *, const char *> cases[] = {
+        {"Match 1: Ann vs Bob", "Back to the lobby."},
+        {"Eve joined the lobby", "Back to the lobby."},
+        {"Bob left the lobby", "Back to the lobby: Bob left the lobby"}};
+    watchMatch();
+    u32 number = 1;
+    for (const auto &[note, shown] : cases) {
+        sNet.end = kGoesOn;
+        StatePacket over = state(++number);
+        over.match = 1;
+        over.note[std::string_view(note).copy(over.note, sizeof(over.note))] = 0;
+        owner_.send(&over, StatePacket::length(8));
+        play(20);
+        EXPECT_STREQ(sNet.endNote, shown);
+    }
 }
 
 TEST_F(LobbyMemberTest, LeavingIsTold)

@@ -2,6 +2,7 @@
 #include "core/timing.h"
 #include "net/front/attempt.h"
 #include "net/link/link.h"
+#include "net/lobby/pump.h"
 #include "net/matchmaking.h"
 #include "net/relay.h"
 #include "tests/net/bad_network.h"
@@ -163,6 +164,29 @@ TEST_F(RoomSearch, KeepsTheRoomOnceTheRivalHasAnswered)
     signalling::emitEvent("klx.room", room);
     EXPECT_TRUE(comesTrue([] { return state().peerAddressCount == 0; }));
     EXPECT_TRUE(service.take("queue").is_null()) << "the match begins, and somebody else would wait for this player";
+    Port_LobbyCancel();
+}
+
+// Else those in it would hear this player as long as he reads why it has failed, and longer.
+TEST_F(RoomSearch, LeavesTheRoomWhenItHasFailed)
+{
+    const auto join = [this](const json &room, i32 state) {
+        Port_LobbyStartCode(0, "ABC234");
+        take("leave"); // whatever room there was before
+        answer("join", room);
+        answer("turn_credentials", {{"state", "disabled"}});
+        EXPECT_TRUE(comesTrue([state] { return Port_LobbyPoll() == state; }));
+    };
+    join(kRoom, kSearchConnecting);
+    Clock_Forward(24'000 * kNsPerMs);
+    EXPECT_EQ(Port_LobbyPoll(), kSearchUnreachable);
+    EXPECT_EQ(take("leave")["generation"], "g-1");
+
+    json lobby = kRoom;
+    lobby["mode"] = "lobby";
+    join(lobby, kSearchInLobby);
+    Lobby_Pump(); // it refuses to enter any, since the game hasn't begun
+    EXPECT_EQ(take("leave")["generation"], "g-1");
     Port_LobbyCancel();
 }
 

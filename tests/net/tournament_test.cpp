@@ -205,6 +205,34 @@ TEST_F(LobbyTournament, TellsNamesakesApartByTheirTokens)
     EXPECT_TRUE(Owner_MemberAt(bob_.address()));
 }
 
+TEST_F(LobbyTournament, GivesNoNamesakeAPlaceWithoutItsToken)
+{
+    bob_.send(Packet_New<AlivePacket>());
+    work();
+    Clock_Forward(20'000 * kNsPerMs);
+    const Other namesake;
+    namesake.send(greeting("Bob", 9));
+    work();
+    ASSERT_TRUE(Owner_MemberAt(namesake.address()));
+    EXPECT_FALSE(namesake.take<TokenPacket>());
+    EXPECT_TRUE(Owner_MemberAt(bob_.address()));
+}
+
+// No place would be free for him.
+TEST_F(LobbyTournament, KnowsWhoWatchedItByHisName)
+{
+    const Other &dan = join("Dan"), again, other;
+    dan.send(Packet_New<AlivePacket>());
+    work();
+    Clock_Forward(20'000 * kNsPerMs);
+    other.send(greeting("Eve", 8));
+    work();
+    EXPECT_EQ(other.take<RefusalPacket>()->reason, LobbyRefusal::kFull);
+    again.send(greeting("Dan", 9));
+    work();
+    EXPECT_TRUE(Owner_MemberAt(again.address()));
+}
+
 TEST_F(LobbyTournament, HoldsAPlaceForNinetySeconds)
 {
     const auto wait = [&](u64 seconds) {

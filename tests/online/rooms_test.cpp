@@ -1,10 +1,13 @@
 // The rooms in which players meet, with the test as the service.
+#include "core/start/exit.h"
 #include "core/timing.h"
+#include "net/lobby/record.h"
 #include "net/matchmaking.h"
 #include "online/discovery.h"
 #include "online/profile.h"
 #include "online/rooms/state.h"
 #include "tests/online/played_service.h"
+#include "voice/state.h"
 
 #include <gmock/gmock.h>
 
@@ -433,6 +436,71 @@ TEST_F(Rooms, AreLeftForGood)
     i32 counts[5];
     KlxDiscovery_Counts(kVersion, kContent, counts);
     EXPECT_TRUE(service.take("turn_credentials").is_null()) << "the room came too late";
+}
+
+class RoomVoices : public Rooms {
+protected:
+    static json voiceRoom(const char *mode)
+    {
+        json known = room(1, {member(1, "Ann"), member(2, "Cy"), member(4, "Bob")}, mode);
+        known["generation"] = "00000001-89ab-4def-8123-456789abcdef";
+        known["udp"] = {{{"peer", 2}, {"addresses", {"5.6.7.8:7000"}}},
+                        {{"peer", 4}, {"addresses", {"192.168.0.4:7000", "5.6.7.8:7004", "[9.8.7.6]:3478"}}}};
+        return known;
+    }
+
+    static const VoiceSession &voices() { return gVoice.wishes.session; }
+};
+
+TEST_F(RoomVoices, EndWithTheRoomHoweverThatEnds)
+{
+    json alone = voiceRoom("duel");
+    alone["members"] = kAlone;
+    const struct {
+        const char *what;
+        MatchMode mode;
+        std::function<void()> end;
+    } cases[] = {
+        {"left", kMatchHost, [&] { KlxDiscovery_End(session); }},
+        {"left while the search is busy", kMatchLobby, Match_Cancel},
+        {"left for the next one", kMatchHost, [&] { begin(kMatchHost); }},
+        {"left for the queue", kMatchQuick, [&] { tell("klx.room", alone); }},
+    };
+    for (const auto &[what, mode, end] : cases) {
+        service.take("get");
+        enter(mode, voiceRoom(mode == kMatchLobby ? "lobby" : "duel"));
+        EXPECT_EQ(voices().kind, kDuelVoice) << what;
+        end();
+        EXPECT_EQ(voices().kind, 0) << what;
+    }
+}
+
+TEST_F(RoomVoices, OfALobbyGoOnAfterItsMatches)
+{
+    enter(kMatchLobby, voiceRoom("lobby"));
+    const auto leaveMatch = [](LobbyRole role) {
+        sLobbyRole = role;
+        Port_SessionPoll(); // from now on the program goes on without the session
+        Port_AtExit([] { std::fprintf(stderr, "voices of kind %d", voices().kind); });
+        Port_NetLeave();
+    };
+    EXPECT_EXIT(leaveMatch(LobbyRole::kGuest), testing::ExitedWithCode(0), "voices of kind 1");
+    EXPECT_EXIT(leaveMatch(LobbyRole::kNone), testing::ExitedWithCode(0), "voices of kind 0");
+}
+
+TEST_F(RoomVoices, KnowTheRivalByHisAddress)
+{
+    enter(kMatchLobby, voiceRoom("lobby"));
+    const std::pair<const char *, u32> cases[] = {
+        {"5.6.7.8:7004", 4}, {"5.6.7.8:7000", 2}, {"5.6.7.8:9", 0}, {"192.168.0.4:9", 4}, {"9.8.7.6:3478", 4}};
+    for (const auto &[address, rival] : cases) {
+        KlxDiscovery_Rival(address);
+        EXPECT_EQ(voices().rival, rival) << address;
+    }
+    tell("klx.room", voiceRoom("lobby"));
+    EXPECT_EQ(voices().rival, 4u) << "news of the room don't end the match";
+    KlxDiscovery_Rival("");
+    EXPECT_EQ(voices().rival, 0u);
 }
 
 struct RelayAnswer {

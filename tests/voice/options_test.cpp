@@ -136,17 +136,28 @@ TEST(VoiceProximity, FadesWithTheDistance)
         EXPECT_FLOAT_EQ(PortVoice_ProximityGain(distance), gain) << distance;
 
     VoiceWishes wishes;
+    const auto gainOf = [&wishes](i32 seat, u64 now) {
+        VoicePeer peer;
+        peer.id = seat + 1;
+        peer.seat = seat;
+        return Voice_GainOf(peer, wishes, now);
+    };
     wishes.session.kind = kTagVoice;
-    EXPECT_EQ(Voice_GainOf(1, wishes, 100), 1); // nobody fights
+    EXPECT_EQ(gainOf(1, 100), 1); // nobody fights
     wishes.world = {.kind = kTagVoice, .self = 0, .count = 2, .toldAt = 100};
     wishes.world.positions[1] = {0, 0, 186};
-    EXPECT_FLOAT_EQ(Voice_GainOf(1, wishes, 500), 0.5F);
-    EXPECT_EQ(Voice_GainOf(2, wishes, 500), 0);
-    EXPECT_EQ(Voice_GainOf(1, wishes, 600), 0); // the battle has stopped
+    EXPECT_FLOAT_EQ(gainOf(1, 500), 0.5F);
+    EXPECT_EQ(gainOf(2, 500), 0);
+    EXPECT_EQ(gainOf(1, 600), 0); // the battle has stopped
     wishes.world.kind = kDuelVoice;
-    EXPECT_EQ(Voice_GainOf(1, wishes, 500), 1);
+    EXPECT_EQ(gainOf(1, 500), 1);
     wishes.session.kind = kDuelVoice; // the rival has come first, but fights on the other side
-    EXPECT_FLOAT_EQ(Voice_GainOf(0, wishes, 500), 0.5F);
+    EXPECT_FLOAT_EQ(gainOf(0, 500), 0.5F);
+
+    wishes.session.rival = 4; // others were in the room before him, and watch
+    EXPECT_EQ(gainOf(0, 500), 0);
+    EXPECT_EQ(gainOf(1, 500), 0);
+    EXPECT_FLOAT_EQ(gainOf(3, 500), 0.5F);
 }
 
 TEST(VoiceDevices, AreFoundByWhatTheSettingsKeepOfTheirNames)

@@ -38,6 +38,9 @@ void KlxDiscovery_End(u32 session);
 // to its queue without him.
 i32 KlxDiscovery_Meet();
 
+// Against whom this player fights, by the address at which the match has him; "": nobody. The room's voices need it.
+void KlxDiscovery_Rival(const char *address);
+
 // The room waits until whoever took the credentials says which address they gave; null: none.
 i32 KlxDiscovery_TakeTurn(u32 session, RelayCredentials *out);
 void KlxDiscovery_TurnReady(u32 session, const char *address);

@@ -70,6 +70,11 @@ void PortVoice_P2PSession(i32 kind, const char *room, const VoiceMember *members
 void PortVoice_NewKey(u8 key[32]);
 void PortVoice_DuelKey(const u8 key[32], i32 seat, const char *name);
 void PortVoice_Leave(i32 kind);
+void PortVoice_LeaveDuel(); // only the room that a key has made: a lobby's outlives its matches
+
+// The room in which players have met: one leaves it, and who of its members is the rival, 0 nobody.
+void PortVoice_LeaveRoom();
+void PortVoice_Rival(u32 peer);
 
 // The voice room of a tag-team room, at its service. The ticket is its key.
 void PortVoice_Session(i32 kind, const char *service, const char *room, const char *ticket, i32 seat, const char *name);

@@ -7,6 +7,8 @@
 extern i32 gUiNameReady; // whether the overlay draws them at all
 extern i32 gUiNameIdx, gUiNameX, gUiNameY, gUiNameW, gUiNameH;
 
+extern i32 gUiStageChoice; // the menu shows stages, with its buttons in the upper right corner
+
 extern i32 gUiSongReady;
 extern i32 gUiSongIdx, gUiSongX, gUiSongY, gUiSongW, gUiSongH, gUiSongLit;
 

@@ -18,17 +18,19 @@ float PortVoice_ProximityGain(float distance)
     return 1 - t * t * (3 - 2 * t);
 }
 
-float Voice_GainOf(i32 seat, const VoiceWishes &wishes, u64 now)
+float Voice_GainOf(const VoicePeer &peer, const VoiceWishes &wishes, u64 now)
 {
     const VoiceWorld &world = wishes.world;
     if (world.kind != wishes.session.kind || !world.count)
         return 1;
-    const auto isThere = [&](i32 fighter) { return fighter >= 0 && fighter < world.count; };
-    if (!isThere(seat) || !isThere(world.self) || now - world.toldAt > kWorldLasts)
+    const bool isDuel = world.kind == kDuelVoice;
+    if (isDuel && wishes.session.rival && peer.id != wishes.session.rival)
         return 0;
     // The services number a duel's players as they came, not by their sides.
-    if (world.kind == kDuelVoice && seat == world.self)
-        seat = 1 - seat;
-    const VoiceWorld::Point &from = world.positions[seat], &to = world.positions[world.self];
+    const i32 fighter = isDuel ? 1 - world.self : peer.seat;
+    const auto isThere = [&](i32 number) { return number >= 0 && number < world.count; };
+    if (!isThere(fighter) || !isThere(world.self) || now - world.toldAt > kWorldLasts)
+        return 0;
+    const VoiceWorld::Point &from = world.positions[fighter], &to = world.positions[world.self];
     return PortVoice_ProximityGain(std::hypot(from.x - to.x, from.y - to.y, from.z - to.z));
 }

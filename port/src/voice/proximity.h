@@ -5,5 +5,5 @@
 
 float PortVoice_ProximityGain(float distance);
 
-// Who isn't in the battle is silent there. Outside of one, all voices are equal.
-float Voice_GainOf(i32 seat, const VoiceWishes &wishes, u64 now);
+// For whoever is in a battle, those who aren't are silent. Outside of one, all voices are equal.
+float Voice_GainOf(const VoicePeer &peer, const VoiceWishes &wishes, u64 now);

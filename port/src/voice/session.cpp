@@ -105,12 +105,35 @@ void enter(i32 kind, const json &room, std::span<const VoiceMember> members)
                             .isDirectWire = isDirectWire,
                             .hello = online::compact(hello),
                             .duelRoom = isDirectWire ? current.duelRoom : ""};
-    if (current.isSignalled && current.kind == kind && current.key == generation)
+    if (current.isSignalled && current.kind == kind && current.key == generation) {
+        session.rival = current.rival;
         current = std::move(session);
-    else
+    } else {
         change(std::move(session));
+    }
     if (gVoice.wishes.options.isEnabled)
         KlxSignal_Listen(kSignalVoice, 1); // now, since the others may send their offers at once
+}
+
+// The caller of these holds the lock.
+void leave()
+{
+    const VoiceSession &current = gVoice.wishes.session;
+    change({.seat = current.seat, .name = current.name});
+    gVoice.wishes.isKeyHeld = gVoice.wishes.isButtonHeld = false;
+}
+
+void releaseAndLeave()
+{
+    KlxSignal_ReleaseRoom(gVoice.wishes.session.key.c_str());
+    leave();
+}
+
+// One in which players met. Whoever has entered it for them leaves it at the service, too.
+bool isInMeetingRoom()
+{
+    const VoiceSession &current = gVoice.wishes.session;
+    return current.kind == kDuelVoice && current.isSignalled && current.duelRoom.empty();
 }
 
 } // namespace
@@ -182,10 +205,27 @@ void PortVoice_P2PSession(i32 kind, const char *room, const VoiceMember *members
 void PortVoice_Leave(i32 kind)
 {
     const auto guard = Voice_Lock();
-    const VoiceSession &current = gVoice.wishes.session;
-    if (current.kind != kind)
-        return;
-    KlxSignal_ReleaseRoom(current.key.c_str());
-    change({.seat = current.seat, .name = current.name});
-    gVoice.wishes.isKeyHeld = gVoice.wishes.isButtonHeld = false;
+    if (gVoice.wishes.session.kind == kind)
+        releaseAndLeave();
+}
+
+void PortVoice_LeaveDuel()
+{
+    const auto guard = Voice_Lock();
+    if (gVoice.wishes.session.kind == kDuelVoice && !isInMeetingRoom())
+        releaseAndLeave();
+}
+
+void PortVoice_LeaveRoom()
+{
+    const auto guard = Voice_Lock();
+    if (isInMeetingRoom())
+        leave();
+}
+
+void PortVoice_Rival(u32 peer)
+{
+    const auto guard = Voice_Lock();
+    if (isInMeetingRoom())
+        gVoice.wishes.session.rival = peer;
 }

@@ -131,7 +131,7 @@ void VoiceSound::listen(VoiceRoom &room, const VoiceWishes &wishes, u64 now)
             peer.listening.forget();
         const float before = peer.listening.gain();
         // Who has just left still fades away.
-        const float gain = peer.id ? peer.listening.follow(Voice_GainOf(peer.seat, wishes, now)) : before;
+        const float gain = peer.id ? peer.listening.follow(Voice_GainOf(peer, wishes, now)) : before;
         const std::span<const i16> samples = peer.listening.play(now);
         if (!peer.id && samples.empty())
             peer.listening = {}; // for whoever takes his place

@@ -28,6 +28,7 @@ struct VoiceSession {
     bool isDirectWire = false;
     std::string hello = {};    // what a relay would have said, for a room that is known without one
     std::string duelRoom = {}; // names a duel's room to the services
+    u32 rival = 0;             // who of a room's members fights against this player; 0: not known, or nobody
 };
 
 // Where the fighters are. The game tells it in every frame.

@@ -300,6 +300,7 @@ void StagePicker_Init(StagePicker *picker, const void *sprites, FlashPlayer *pla
 void StagePicker_Term()
 {
     gUiSongIdx = gUiNameIdx = -1;
+    gUiStageChoice = 0;
 }
 
 void StagePicker_Update(StagePicker *picker)

@@ -157,6 +157,7 @@ void StagePicker_ShowRow(StagePicker *picker)
 void StagePicker_Prepare(StagePicker *picker)
 {
     gUiSongIdx = gUiNameIdx = -1;
+    gUiStageChoice = picker->open || picker->covers;
     showStageName(*picker);
     showChips(*picker);
     const bool canMove = picker->rows > 1 || picker->listOpen;

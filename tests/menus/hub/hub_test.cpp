@@ -7,11 +7,13 @@
 #include "main/game_main.h"
 #include "main/progress.h"
 #include "menus/hub/parts.h"
+#include "menus/hub/texts/text.h"
 #include "menus/hub/view.h"
 #include "menus/hub_typing.h"
 #include "menus/port_screen.h"
 #include "menus/roster.h"
 #include "net/match/match.h"
+#include "peer/tag/client.h"
 #include "sys/heap.h"
 #include "sys/pads/pad.h"
 #include "tests/places.h"
@@ -256,6 +258,22 @@ TEST_F(Hub, LabelAndValueOfARowCanBothBeRead)
                 << language << " " << row.label;
         }
     }
+}
+
+TEST_F(Hub, TheRoomChatShowsLongMessagesToTheirEnd)
+{
+    gPortMenuMode = 1;
+    Port_MenuPage(kPageHub);
+    sQv->chatOpen = 1;
+    const auto drawn = [](const std::string &end) {
+        std::string message = "Ann:";
+        while (message.size() < 150)
+            message += " and so on";
+        sTagClient.chat = {message + end};
+        Ps_PageSet();
+        return drawnBy(TagRoomTexts_Draw);
+    };
+    EXPECT_NE(drawn(" until he won"), drawn(" until he lost"));
 }
 
 TEST_F(Hub, AGroupsWinnerHasAGoldPlateOnItsPage)

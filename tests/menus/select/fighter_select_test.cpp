@@ -10,6 +10,7 @@
 #include "sys/pads/pad.h"
 #include "tests/run/folder.h"
 #include "tests/run/pad_tape.h"
+#include "ui/name_strips.h"
 
 #include <gmock/gmock.h>
 
@@ -68,6 +69,7 @@ TEST_F(FighterSelect, TheBattleIsTheOneThatWasChosen)
                             kPadCross, kPadDown,  kPadDown,  kPadCross, // the third song
                             kPadRight, kPadRight, kPadCross});          // the second stage
     EXPECT_EQ(result, 1);
+    EXPECT_FALSE(gUiStageChoice) << "other menus show who watches";
     EXPECT_EQ(BattleSide_GetMemberChara(0, 0), kCaptain);
     EXPECT_EQ(BattleSide_GetMemberChara(1, 0), kCook);
     EXPECT_THAT(itemsOf(0), ElementsAre(3, 7, 11));
@@ -195,6 +197,22 @@ TEST_F(TwoPlayers, TheSecondOneChoosesTheStageWhenTheFirstHasNoController)
     std::fill_n(PortInput_Keys(0), kActionCount, 0);
     press(0, kGameRight);
     EXPECT_NE(gCharSel->stage.stage, before);
+}
+
+// Else the overlay would write over them who watches the match.
+TEST_F(TwoPlayers, TheStagesHaveTheirCornerAsLongAsTheyAreShown)
+{
+    gCharSel->sides[0].state = gCharSel->sides[1].state = kPickerDone;
+    press(0, 0);
+    EXPECT_FALSE(gUiStageChoice);
+    press(0, 0);
+    EXPECT_TRUE(gUiStageChoice);
+    press(kGameTriangle, 0);
+    press(0, 0);
+    EXPECT_TRUE(gUiStageChoice) << "they are still on their way out";
+    for (i32 i = 0; i < 60; i++)
+        press(0, 0);
+    EXPECT_FALSE(gUiStageChoice);
 }
 
 TEST_F(TwoPlayers, CellsBehindTheRecordsHaveNoItems)

@@ -200,6 +200,32 @@ TEST_F(HeardOverlay, AsksOnceWhetherToLeaveAMatch)
     EXPECT_EQ(said.find(question), said.rfind(question)) << said;
 }
 
+// A game that waits for its rival has no frames of its own, in which it could ask.
+TEST_F(HeardOverlay, AsksWhoWantsToCloseAGameThatWaits)
+{
+    attachPad();
+    sMode = kHost;
+    const auto ask = [] {
+        press(SDL_SCANCODE_ESCAPE);
+        frame();
+        frame();
+    };
+    ask();
+    hear();
+    button(SDL_GAMEPAD_BUTTON_DPAD_LEFT);
+    frame();
+    EXPECT_EQ(hear(), "Exit, 1 of 2\n");
+    button(SDL_GAMEPAD_BUTTON_EAST);
+    frame();
+    EXPECT_FALSE(gPortOverlayOpen);
+    ask();
+    EXPECT_TRUE(gPortOverlayOpen);
+    ask();
+    EXPECT_FALSE(gPortOverlayOpen);
+    press(SDL_SCANCODE_F1);
+    EXPECT_TRUE(gUi.isOpen);
+}
+
 // Both say what they show when a test asks.
 class OverlaySigns : public Overlay {
 protected:

@@ -144,6 +144,9 @@ i32 Port_LobbyPoll()
         Search_Follow();
     else if (sAttempt.state == kSearchConnecting)
         Connection_Follow();
+    // Menus may show for long why it has failed, and whom it had found would hear this player meanwhile.
+    if (sAttempt.state < kSearchIdle && std::exchange(sAttempt.usesService, false))
+        Match_Cancel();
     return sAttempt.state;
 }
 

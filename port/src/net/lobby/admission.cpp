@@ -17,6 +17,8 @@ namespace {
 constexpr u32 kShortestGreeting = offsetof(GreetingPacket, token);
 constexpr u32 kGreetingWithToken = offsetof(GreetingPacket, longClashes);
 
+const PlayerName kUnnamed("Player"); // everybody who never typed a name
+
 struct Guest {
     GreetingPacket greeting;
     PlayerName name;
@@ -39,7 +41,7 @@ Guest read(const Datagram &datagram)
     const auto greeting = Packet_Read<GreetingPacket>(datagram);
     const PlayerName name = greeting.name;
     return {.greeting = greeting,
-            .name = name.isEmpty() ? PlayerName("Player") : name,
+            .name = name.isEmpty() ? kUnnamed : name,
             .from = datagram.from,
             .hasToken = datagram.length >= kGreetingWithToken && greeting.token.tournament,
             .entrant = Bracket::kNone,
@@ -122,16 +124,17 @@ void introduce(const Guest &guest, LobbyMember *member)
     member->knownSeats = guest.knownSeats;
 }
 
-// The silent member of his name on the same machine. A token says better who he is.
+// The silent member of his name on the same machine. Who has a tournament's token only comes back with that: a namesake
+// would get it, too.
 LobbyMember *formerSelf(const Guest &guest)
 {
     constexpr u64 kSilence = 3'000; // members say something every second
-    if (guest.entrant != Bracket::kNone)
+    if (guest.name == kUnnamed || guest.entrant != Bracket::kNone)
         return nullptr;
     const auto others = Owner_AllMembers().subspan(1);
     const auto member = std::ranges::find_if(others, [&guest](const LobbyMember &member) {
-        return member.id && member.name == guest.name && member.heard.reached(kSilence) &&
-               std::ranges::count(member.greetedFrom, guest.from.ip, &NetAddress::ip);
+        return member.id && member.name == guest.name && !Tournament_HasToken(member) &&
+               member.heard.reached(kSilence) && std::ranges::count(member.greetedFrom, guest.from.ip, &NetAddress::ip);
     });
     return member == others.end() ? nullptr : &*member;
 }

@@ -94,6 +94,12 @@ void t_gone_e(i32 entrant)
     t_resolve();
 }
 
+bool Tournament_HasToken(const LobbyMember &member)
+{
+    const i32 entrant = Entrants_Of(member.id);
+    return entrant != Bracket::kNone && sLobby.owner.entrants[entrant].token;
+}
+
 bool Tournament_HoldPlace(const LobbyMember &member, i32 seat)
 {
     const i32 entrant = Entrants_Of(member.id);

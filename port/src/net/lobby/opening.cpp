@@ -98,8 +98,7 @@ void Opening_Make(const LobbyWish &wish)
 
 void lobby_off(std::string message)
 {
-    if (Lobby_Active())
-        Match_Cancel();
+    Match_Cancel(); // also when this game can't enter the lobby that it has found
     sLobbyRole = LobbyRole::kNone;
     sLobby = Lobby();
     sLobby.message = std::move(message);

@@ -20,6 +20,14 @@ bool isSeatReady()
     return own != std::end(seats) && own->isReady;
 }
 
+// The newest note may only say that the match has begun, or that somebody has come to watch it.
+bool isReason(const std::string &note)
+{
+    constexpr std::string_view kMatch = kNoteMatch, kJoined = kNoteJoined;
+    return !note.empty() && !note.starts_with(kMatch.substr(0, kMatch.find('%'))) &&
+           !note.ends_with(kJoined.substr(std::string_view("%s").size()));
+}
+
 bool endedForOwner()
 {
     if (sLobby.owner.isClosing) {
@@ -88,7 +96,7 @@ void LobbyMatch_TakeOver(const Datagram &datagram)
 void LobbyMatch_BackToLobby(const std::string &why)
 {
     if (LobbyMatch_IsBusy())
-        NetIo_End(kLobbyEnds, why.empty() ? "Back to the lobby." : Text_Format(kNoteBack, why.c_str()).c_str());
+        NetIo_End(kLobbyEnds, isReason(why) ? Text_Format(kNoteBack, why.c_str()).c_str() : "Back to the lobby.");
 }
 
 void alive_send()

@@ -18,6 +18,7 @@ bool Tournament_Disagree(LobbyResult one, LobbyResult other); // who won. True: 
 bool Tournament_PutBack();                                    // it ended without a winner. False when none was on
 
 // Who loses the connection has his place held for a while, and comes back with a token.
+bool Tournament_HasToken(const LobbyMember &member);
 i32 Tournament_Returning(const RejoinToken &token, NetAddress from); // the entrant, or Bracket::kNone
 void Tournament_Admitted(LobbyMember *member, i32 entrant);          // who came with a token
 bool Tournament_HoldPlace(const LobbyMember &member, i32 seat);      // with its own note. False when he had none

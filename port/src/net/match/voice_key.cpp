@@ -2,6 +2,7 @@
 
 #include "net/link/link.h"
 #include "net/match/match.h"
+#include "online/discovery.h"
 #include "peer/voice.h"
 
 #include <cstring>
@@ -17,15 +18,25 @@ void join()
     PortVoice_DuelKey(sKey, sMe, sNet.names[sMe].text);
 }
 
+// The room may learn his addresses only now.
+void tellRival()
+{
+    static Repeat telling;
+    if (telling.isDue(1000))
+        KlxDiscovery_Rival(sNet.peer.text().c_str());
+}
+
 } // namespace
 
 void VoiceKey_Forget()
 {
     sHasKey = false;
+    KlxDiscovery_Rival("");
 }
 
 void VoiceKey_Send()
 {
+    tellRival();
     if (sMode != kHost)
         return;
     if (!sHasKey) {

@@ -1,4 +1,5 @@
-// The key of the match's voice room: the host makes it, and the joiner gets it.
+// The key of the match's voice room: the host makes it, and the joiner gets it. In a room in which more than these two
+// have met, both say who their rival is.
 #pragma once
 
 #include "net/packets.h"

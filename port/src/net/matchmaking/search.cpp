@@ -1,6 +1,7 @@
 #include "net/matchmaking/search.h"
 
 #include "net/matchmaking/service.h"
+#include "peer/voice.h"
 #include "platform/thread.h"
 #include "text/cut.h"
 
@@ -144,6 +145,7 @@ void Match_Poll(MatchState *out)
 void Match_Cancel()
 {
     SocketLoan::end();
+    PortVoice_LeaveRoom(); // at once: the search may be waiting for somebody, and leaves its room later
     const std::lock_guard guard(boardLock());
     board().state.state = MatchState::kIdle;
     board().isSocketBusy = false;

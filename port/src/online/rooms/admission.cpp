@@ -1,5 +1,7 @@
 #include "online/rooms/admission.h"
 
+#include "peer/voice.h"
+
 #include <cstdio>
 
 namespace online {
@@ -25,6 +27,7 @@ bool hasRivalToCome()
 void queueAgain()
 {
     rpc("leave", json::object());
+    PortVoice_LeaveRoom();
     state.room = {};
     state.peers.clear();
     state.signals.clear();

@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <set>
 
 namespace online {
 
@@ -53,6 +54,22 @@ void takePendingSignals()
     std::erase_if(state.signals, [&generation](const json &signal) {
         return text(signal, "generation") != generation || takeSignal(signal);
     });
+}
+
+// 0 when nobody is there for certain. A router may let him out through another port than the one that he has told.
+u32 memberAt(const std::string &address)
+{
+    const std::string host = address.substr(0, address.find(':') + 1);
+    std::set<u32> neighbours;
+    for (const auto &[id, peer] : state.peers) {
+        for (const std::string known : peer.addresses) {
+            if (known == address || known == "relay=" + address)
+                return id;
+            if (!host.empty() && known.starts_with(host))
+                neighbours.insert(id);
+        }
+    }
+    return neighbours.size() == 1 ? *neighbours.begin() : 0;
 }
 
 void tell(u32 id, Peer &peer)
@@ -164,3 +181,11 @@ void metadata(const json &room)
 }
 
 } // namespace online
+
+using namespace online;
+
+void KlxDiscovery_Rival(const char *address)
+{
+    const std::lock_guard guard(lock);
+    PortVoice_Rival(memberAt(address));
+}

@@ -3,6 +3,7 @@
 #include "online/rooms/exchange.h"
 #include "online/rooms/relay_step.h"
 #include "online/signalling/client.h"
+#include "peer/voice.h"
 #include "text/cut.h"
 
 namespace online {
@@ -99,8 +100,10 @@ i32 KlxDiscovery_Begin(u32 session, i32 mode, i32 version, u64 content, const ch
     if (session < state.session || !name || !own.is_array() || own.empty() ||
         own.size() > DiscoveryStatus::kMostAddresses)
         return 0;
-    if (state.isActive)
+    if (state.isActive) {
         finishRoomWatch();
+        PortVoice_LeaveRoom();
+    }
     const bool isQueue = mode == kMatchQuick, isRanked = std::exchange(rankedNext, false) && isQueue;
     state = {.session = session,
              .isActive = true,
@@ -159,6 +162,7 @@ void KlxDiscovery_End(u32 session)
     finishRoomWatch();
     const std::string generation = text(state.room, "generation");
     rpc("leave", generation.empty() ? json::object() : json::object({{"generation", generation}}));
+    PortVoice_LeaveRoom();
     // Whatever is still answered is for a room that nobody is in any more.
     state.admission = {};
     state.refresh = {};

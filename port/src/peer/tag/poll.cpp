@@ -67,6 +67,8 @@ const char *textOf(const TagNews &news)
 {
     if (news.result == kTtHostTooSlow)
         return "The host's computer was too slow: the room was closed.";
+    if (news.result == kTtWrongPhase && findSent(news.serial).number == kTagJoin)
+        return "This Zuv Urav room has already started. Ask the host to return to the lobby.";
     // A room that has ended refuses all that was on its way to it.
     if (news.result <= kTtWrongPhase && news.room.phase == kRoomEnded)
         return "The lobby is closed.";

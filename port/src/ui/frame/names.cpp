@@ -14,6 +14,7 @@
 #include <utility>
 
 i32 gUiNameReady, gUiNameIdx = -1, gUiNameX, gUiNameY, gUiNameW, gUiNameH;
+i32 gUiStageChoice;
 i32 gUiSongReady, gUiSongIdx = -1, gUiSongX, gUiSongY, gUiSongW, gUiSongH, gUiSongLit;
 
 namespace {

@@ -92,8 +92,9 @@ void Banner_Draw(u64)
     constexpr ImU32 kLetters = IM_COL32(255, 236, 120, 255), kOutline = IM_COL32(0, 0, 0, 230);
 
     const ImVec2 display = ImGui::GetIO().DisplaySize;
-    // The settings may be the way out of a wait.
-    ImDrawList *list = gUi.isOpen ? ImGui::GetBackgroundDrawList() : ImGui::GetForegroundDrawList();
+    // A window may be the way out of a wait.
+    const bool hasWindow = gUi.isOpen || gUi.isQuitAsked;
+    ImDrawList *list = hasWindow ? ImGui::GetBackgroundDrawList() : ImGui::GetForegroundDrawList();
     ImFont *font = ImGui::GetFont();
     std::lock_guard lock(sLock);
     if (!sBanner.until)

@@ -4,6 +4,7 @@
 #include "net/session.h"
 #include "text/cut.h"
 #include "ui/frame/pieces.h"
+#include "ui/name_strips.h"
 #include "ui/overlay/pictures.h"
 #include "ui/overlay/state.h"
 #include "ui/panels.h"
@@ -46,7 +47,7 @@ void Plates_Draw(u64)
 
 bool Watchers_Due(u64)
 {
-    return Port_NetWatchers() > 0 && !gUi.isOpen;
+    return Port_NetWatchers() > 0 && !gUi.isOpen && !(gPortMenuMode && gUiStageChoice);
 }
 
 void Watchers_Draw(u64)

@@ -4,6 +4,8 @@
 #include "core/start/exit.h"
 #include "gs/backends/picture.h"
 #include "menus/quit_question.h"
+#include "net/session.h"
+#include "peer/tag_room.h"
 #include "speech/speech.h"
 #include "text/catalogues/translations.h"
 #include "ui/overlay/events.h"
@@ -46,6 +48,12 @@ void close()
     gUi.isQuitAsked = false;
     input_owner();
     PortA11y_Say(PortA11y_Label("Back to the game"), kSayInterrupts);
+}
+
+// Then the game may wait for others, without a frame of its own, for as long as that takes.
+bool isOnline()
+{
+    return Port_NetActive() || (Port_TagNetwork() && Port_TagBattleRenderActive());
 }
 
 void act(QuitAction action)
@@ -144,7 +152,11 @@ i32 Ui_QuitAsk()
 
 void Quit_Update()
 {
-    if (gUi.isQuitAsked && !PortQuit_Active() && !PortQuit_Failed())
+    if (!gUi.isQuitAsked)
+        return;
+    if (isOnline())
+        PortQuit_Fail();
+    if (!PortQuit_Active() && !PortQuit_Failed())
         close();
 }
 

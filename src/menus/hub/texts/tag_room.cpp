@@ -3,8 +3,10 @@
 #include "menus/hub/texts/text.h"
 
 #include "peer/tag_lobby.h"
+#include "text/cut.h"
 
 #include <algorithm>
+#include <vector>
 
 namespace {
 
@@ -20,15 +22,30 @@ void drawWaiting()
     HubText_DrawRaw(time, HubText_GetClock("%d:%02d", sQv->screenFrames).text);
 }
 
+// A long message takes several rows.
+void drawMessages()
+{
+    constexpr i32 kMostRows = 8;
+    constexpr Real kSize = 0.5_r, kRoom = 424.0_r;
+    std::vector<HubLine> rows;
+    for (i32 i = 0; i < Port_TagChatCount(); i++) {
+        static WrappedText message;
+        HubText_Wrap(&message, Port_TagChatLine(i), kSize, kRoom, WrappedText::kMost);
+        for (i32 row = 0; row < message.count; row++)
+            Text_Copy(rows.emplace_back().text, sizeof(HubLine::text), message.lines[row]);
+    }
+    const i32 count = static_cast<i32>(rows.size()), first = std::max(count - kMostRows, 0);
+    for (i32 i = first; i < count; i++)
+        HubText_DrawRaw({.x = 44.0_r, .middle = 132.0_r + 18.0_r * Real(i - first), .size = kSize, .room = kRoom},
+                        rows[i].text);
+}
+
 void drawChat()
 {
-    constexpr i32 kMostLines = 8, kShownLetters = 56;
+    constexpr i32 kShownLetters = 56;
     HubText_Draw({.x = 256.0_r, .middle = 110.0_r, .room = 420.0_r, .style = kTextHeading, .align = kAlignCentre},
                  "ROOM CHAT");
-    const i32 count = std::min(Port_TagChatCount(), kMostLines), first = Port_TagChatCount() - count;
-    for (i32 i = 0; i < count; i++)
-        HubText_DrawRaw({.x = 44.0_r, .middle = 132.0_r + 18.0_r * Real(i), .size = 0.5_r, .room = 424.0_r},
-                        Port_TagChatLine(first + i));
+    drawMessages();
 
     const TextPlace line = {.x = 54.0_r, .middle = 290.0_r, .size = 0.54_r, .room = 400.0_r, .style = kTextDim};
     HubLine typed;
