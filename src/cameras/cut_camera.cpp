@@ -168,7 +168,7 @@ static const BtlCutRecord *findRecord(const BtlChar *fighter)
     const u8 *table = nullptr;
     if (cut.kind == 0)
         table = BtlChar_GetObj(fighter)->files.cuts;
-    else if (cut.kind == 1)
+    else if (cut.kind == 1 && static_cast<u32>(cut.number) < gBtlChars->sharedCutCount)
         table = gBtlChars->sharedCuts;
     return table ? reinterpret_cast<const BtlCutRecord *>(table) + cut.number : nullptr;
 }

@@ -1,18 +1,24 @@
 #include "menus/screen.h"
 
 #include "gs/placement/placement.h"
+#include "gs/registers.h"
 #include "main/progress.h"
 #include "sound/sound.h"
 #include "sound/stream.h"
 #include "sys/dma.h"
 #include "sys/files/archive.h"
 #include "sys/files/file.h"
+#include "sys/flash/format.h"
 #include "sys/flash/player.h"
 #include "sys/gfx/frame.h"
 #include "sys/gfx/sprite.h"
 #include "sys/heap.h"
 #include "sys/pads/pad.h"
 #include "sys/screen/color_fade.h"
+
+#include <algorithm>
+#include <bit>
+#include <cstdio>
 
 u8 *Screen_LoadArchive(i32 slot, i32 archive)
 {
@@ -39,6 +45,24 @@ void Screen_BindPictures(const void *archive, const ScreenPicture *pictures, i32
     for (i32 i = 0; i < count; i++) {
         const ScreenPicture &picture = pictures[i];
         textures[i] = picture.entry ? Archive_GetTexture(archive, picture.entry, picture.record) : nullptr;
+    }
+}
+
+void Screen_ComparePictures(const FlashPlayer &player, const ScreenPicture *pictures, i32 count)
+{
+    const auto getPower = [](u16 size) { return static_cast<i32>(std::bit_width(size - 1u)); };
+    for (i32 i = 0; i < std::min(count, Flash_GetRecordCount(player.records, kFlashBitmaps)); i++) {
+        const TexRecord *picture = player.textures[i];
+        u32 position = sizeof(FlashRecordHeader);
+        const u8 *bitmap = Flash_GetRecord(player.records, kFlashBitmaps, i);
+        const u16 width = Flash_ReadU16(bitmap, &position), height = Flash_ReadU16(bitmap, &position);
+        if (!picture || !picture->imageOffset)
+            continue;
+        const auto tex0 = std::bit_cast<GsTex0>(picture->tex0);
+        if (getPower(width) != tex0.log2Width || getPower(height) != tex0.log2Height)
+            std::fprintf(stderr, "klw: selection: bitmap %d is %d x %d, its picture (entry %d, record %d) %d x %d\n", i,
+                         width, height, pictures[i].entry, pictures[i].record, 1 << tex0.log2Width,
+                         1 << tex0.log2Height);
     }
 }
 

@@ -61,6 +61,10 @@ struct ScreenPicture {
 };
 void Screen_BindPictures(const void *archive, const ScreenPicture *pictures, i32 count, Ref<TexRecord> *textures);
 
+// Says in the log which bitmaps of a running animation have a picture of another size. For lists of pictures that only
+// a disc can prove right.
+void Screen_ComparePictures(const FlashPlayer &player, const ScreenPicture *pictures, i32 count);
+
 void Screen_BeginFrame();
 void Screen_EndFrame();
 void Screen_DrawBackground(const TexSet *picture);

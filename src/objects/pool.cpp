@@ -14,10 +14,16 @@
 
 namespace {
 
+// What no longer fits into an arena has blocks of its own.
+struct alignas(16) Spill {
+    Ref<Spill> next;
+};
+
 struct Arena {
     Ref<u8> base;
     u32 capacity;
     u32 used;
+    Ref<Spill> spills;
 };
 
 // For every two fighters. They lie in one block.
@@ -51,6 +57,22 @@ static Ref<u8> allocBlock(i32 size)
     return static_cast<u8 *>(std::memset(block, 0, static_cast<u32>(size)));
 }
 
+static void freeSpills(Arena *arena)
+{
+    while (Spill *spill = arena->spills) {
+        arena->spills = spill->next;
+        Heap_Free(spill);
+    }
+}
+
+static u8 *allocSpill(Arena *arena, u32 size)
+{
+    auto *spill = static_cast<Spill *>(Port_GameBigAlloc(static_cast<i32>(sizeof(Spill) + size)));
+    spill->next = arena->spills;
+    arena->spills = spill;
+    return reinterpret_cast<u8 *>(spill + 1);
+}
+
 void BtlPool_Init(i32)
 {
     const i32 fighters = TagBattle_Count();
@@ -59,15 +81,17 @@ void BtlPool_Init(i32)
     std::fill(std::begin(sArenas), std::end(sArenas), Arena{});
     u8 *next = allocBlock(static_cast<i32>(units * kUnitSize));
     for (i32 i = 0; i < kFirstExtra; i++) {
-        sArenas[i] = {next, units * kSizes[i], 0};
+        sArenas[i] = {next, units * kSizes[i], 0, nullptr};
         next += sArenas[i].capacity;
     }
     for (i32 i = 0; i < 2 * (fighters - 2); i++)
-        sArenas[kFirstExtra + i] = {static_cast<u8 *>(Port_GameBigAlloc(kExtraSize)), kExtraSize, 0};
+        sArenas[kFirstExtra + i] = {static_cast<u8 *>(Port_GameBigAlloc(kExtraSize)), kExtraSize, 0, nullptr};
 }
 
 void BtlPool_Term()
 {
+    for (Arena &arena : sArenas)
+        freeSpills(&arena);
     Heap_Free(sArenas[0].base); // with the others of its block
     for (i32 i = kFirstExtra; i < kBtlPools; i++)
         Heap_Free(sArenas[i].base);
@@ -88,20 +112,25 @@ void *BtlPool_Alloc(i32 pool, u32 size)
 {
     Arena *arena = checked(pool);
     const u32 rounded = (size + 31) & ~31u;
-    if (rounded > arena->capacity - arena->used) {
+    const bool fits = u64{arena->used} + rounded <= arena->capacity;
+    if (!fits && (TagBattle_Active() || !arena->capacity)) {
         std::fprintf(stderr, "tag pool overflow: slot %d used %u request %u capacity %u\n", pool, arena->used, rounded,
                      arena->capacity);
         Port_Exit(kExitPool);
     }
-    u8 *block = arena->base + arena->used;
+    // Only now: whoever emptied the arena still read what lay there.
+    if (!arena->used)
+        freeSpills(arena);
+    u8 *block = fits ? arena->base + arena->used : allocSpill(arena, rounded);
     arena->used += rounded;
     return block;
 }
 
 u32 BtlPool_GetRoom(i32 pool)
 {
+    constexpr u32 kElsewhere = 1 << 20;
     const Arena *arena = checked(pool);
-    return arena->capacity - arena->used;
+    return TagBattle_Active() ? arena->capacity - arena->used : kElsewhere;
 }
 
 void BtlPool_Reset(i32 pool)

@@ -61,13 +61,18 @@ const u8 *partOf(const SndBankImage *image, u32 offset)
     return reinterpret_cast<const u8 *>(image) + (offset & ~3u);
 }
 
+PartSizes sizesOf(const SndBankImage *image)
+{
+    return {image->header - image->body, image->sequence - image->header, image->end - image->sequence};
+}
+
 bool fits(const SndBankImage *image, const PartSizes &room)
 {
-    if (image->parts != SndBankImage::kParts || image->body < sizeof(SndBankImage) || image->header <= image->body ||
-        image->sequence <= image->header || image->end < image->sequence || image->end > File_GetRoom(image))
+    if (image->body < sizeof(SndBankImage) || image->header < image->body || image->sequence < image->header ||
+        image->end < image->sequence || image->end > File_GetRoom(image))
         return false;
-    return image->header - image->body <= room.body && image->sequence - image->header <= room.header &&
-           image->end - image->sequence <= room.sequence;
+    const PartSizes sizes = sizesOf(image);
+    return sizes.body <= room.body && sizes.header <= room.header && sizes.sequence <= room.sequence;
 }
 
 // The table of samples in the image's header: null when it doesn't lie there whole.
@@ -100,9 +105,10 @@ void forLoops(const SndBankImage *image, i32 limit, Function function)
     }
 }
 
+// A bank without samples takes some memory, too: without any the slot would count as empty.
 bool allocate(SndBank *bank, const PartSizes &sizes)
 {
-    bank->memory = SpuHeap_Alloc(static_cast<i32>(sizes.body));
+    bank->memory = SpuHeap_Alloc(static_cast<i32>(std::max(sizes.body, 1u)));
     if (!bank->memory)
         return false;
     bank->memorySize = static_cast<i32>(sizes.body);
@@ -113,20 +119,24 @@ bool allocate(SndBank *bank, const PartSizes &sizes)
     return true;
 }
 
-// Returns false, with nothing changed, when the slot cannot take the image.
+// The image is null when its file is empty.
 bool Snd_SetupBank(SndBank *bank, i32 flags, const SndBankImage *image, bool isNew)
 {
+    bank->bodySize = 0;
+    bank->highestEffect = 0;
+    std::ranges::fill(bank->loopBits, 0);
     const PartSizes *fixed = fixedSizes(flags);
-    if (!fits(image, fixed ? *fixed : kLargest)) {
-        std::fprintf(stderr, "klw: the sound bank for slot %d is damaged or too large\n", Snd_BankIndex(flags));
-        return false;
-    }
-    const PartSizes sizes = {image->header - image->body, image->sequence - image->header,
-                             image->end - image->sequence};
-    if (isNew && !allocate(bank, fixed ? *fixed : sizes)) {
+    const bool isSound = image && fits(image, fixed ? *fixed : kLargest);
+    if (image && !isSound)
+        std::fprintf(stderr, "klw: the sound bank for slot %d is empty, damaged or too large\n", Snd_BankIndex(flags));
+    // The slots that battles refill get their memory even without a bank: the next one may be sound.
+    if (isNew && (isSound || fixed) && !allocate(bank, fixed ? *fixed : sizesOf(image))) {
         std::fprintf(stderr, "klw: no sound memory for the bank of slot %d\n", Snd_BankIndex(flags));
         return false;
     }
+    if (!isSound)
+        return false;
+    const PartSizes sizes = sizesOf(image);
     bank->body = partOf(image, image->body);
     bank->header = partOf(image, image->header);
     bank->sequence = partOf(image, image->sequence);
@@ -134,7 +144,6 @@ bool Snd_SetupBank(SndBank *bank, i32 flags, const SndBankImage *image, bool isN
     bank->headerSize = static_cast<i32>(sizes.header);
     bank->sequenceSize = static_cast<i32>(sizes.sequence);
     bank->highestEffect = static_cast<u8>(SndHd_GetVagMax(image));
-    std::ranges::fill(bank->loopBits, 0);
     SndHd_GetLoopBits(image, bank->loopBits);
     return true;
 }
@@ -232,11 +241,13 @@ void Snd_LoadBank(i32 flags, SndBankImage *image, i32 now)
     abandonUpload(bank);
     if (Snd_SetupBank(bank, flags, image, true))
         sendAndRegister(bank, flags, now);
+    else
+        bank->uploadPending = !now; // of nothing: the frames that a battle loads for must be the same for all online
 }
 
 void Snd_LoadBankFile(i32 flags, i32 file)
 {
-    void *image = File_LoadSync(file, nullptr);
+    void *image = File_TryLoad(file);
     Snd_LoadBank(flags, static_cast<SndBankImage *>(image), 1);
     Heap_Free(image);
 }

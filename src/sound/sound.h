@@ -26,10 +26,8 @@ enum ScreenSound : i32 {
 
 // A bank's file in memory. Each part ends where the next begins.
 struct SndBankImage {
-    static constexpr u32 kParts = 3;
-
-    u32 parts;
-    u32 body; // samples for the sound memory
+    u32 parts; // 3
+    u32 body;  // samples for the sound memory
     u32 header;
     u32 sequence;
     u32 end;
@@ -73,7 +71,7 @@ void Snd_Init();
 void Snd_Reset();
 void Snd_Update();
 
-// With `now` 0 the caller keeps the image until Snd_IsUploadDone.
+// With `now` 0 the caller keeps the image until Snd_IsUploadDone. It may be null: some of the disc's files are empty.
 void Snd_LoadBank(i32 flags, SndBankImage *image, i32 now);
 void Snd_LoadBankFile(i32 flags, i32 file);
 void Snd_ReloadBank(i32 flags, SndBankImage *image, i32 now); // stage and voices only

@@ -96,13 +96,18 @@ TEST_F(FighterBanks, GiveAFighterItsOwnVoice)
     EXPECT_DOUBLE_EQ(play(4), 3000);
 }
 
-TEST_F(FighterBanks, LeaveOutFilesThatAreNone)
+// Some of the disc's files are empty.
+TEST_F(FighterBanks, AFighterWithoutAVoiceIsSilent)
 {
-    folder.write("zuq4us0/00000.bin", std::string(1000, 'x'));
     Port_SeActorFile(3, kFile);
     Port_SeActorFile(3, kFile + 1); // missing
+    EXPECT_EQ(play(3), 0);
+    folder.write("zuq4us0/00000.bin", std::string(1000, 'x'));
+    Port_SeActorFile(4, kFile);
+    EXPECT_EQ(play(4), 0);
+    EXPECT_FALSE(Port_SeActorLoop(4, 0));
     Port_SeActorFile(10, kFile);
-    EXPECT_DOUBLE_EQ(play(3), 1000);
+    EXPECT_DOUBLE_EQ(play(10), 1000);
 }
 
 TEST_F(FighterBanks, ALoopEndsWithItsFighter)

@@ -76,4 +76,17 @@ TEST_F(BattleCamera, TheStickMovesHimAsThePictureShows)
     }
 }
 
+// Other things lie behind the table.
+TEST_F(BattleCamera, ShowsOnlyCutsThatThereAre)
+{
+    begin();
+    play(1);
+    for (const i32 number : {0, 33, 34, 35, 42, -1}) {
+        ChrCam_EndCut(fighter(0));
+        ChrCam_RequestCut(fighter(0), kSharedCut, number);
+        ChrCam_StartCut(fighter(0));
+        EXPECT_EQ(fighter(0)->camera.cut.framesLeft > 0, 0 <= number && number < 35) << number;
+    }
+}
+
 } // namespace

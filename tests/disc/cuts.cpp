@@ -45,7 +45,7 @@ Bytes writeOwnCuts()
 
 Bytes writeSharedCuts()
 {
-    return writeCuts(kPastHim, 44);
+    return writeCuts(kPastHim, 35);
 }
 
 Bytes writeCameraRun(float frames, const CameraView &from, const CameraView &to)

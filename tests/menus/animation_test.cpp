@@ -1,6 +1,8 @@
 #include "menus/animation.h"
 #include "menus/clips.h"
 #include "menus/numbers.h"
+#include "menus/screen.h"
+#include "sys/gfx/texture_set.h"
 #include "sys/random.h"
 #include "tests/menus/clips_fixture.h"
 
@@ -108,6 +110,27 @@ TEST(Numbers, BecomeDigits)
     Num_ToDigits(digits, 0, 2, 0);
     EXPECT_THAT(std::vector(digits, digits + 3), ElementsAre(10, 0, 255));
     EXPECT_EQ(Num_CountDigits(-1000), 4);
+}
+
+// Pictures have powers of two, and what a screen loads later has none yet.
+TEST_F(MenuAnimation, TellsOfPicturesOfAnotherSize)
+{
+    play({"chip"});
+    TexRecord record{};
+    textures[0] = &record;
+    constexpr ScreenPicture kPicture = {17, 3};
+    const auto compare = [&](u64 width, u64 height) {
+        record.tex0 = width << 26 | height << 30;
+        testing::internal::CaptureStderr();
+        Screen_ComparePictures(player, &kPicture, 1);
+        return testing::internal::GetCapturedStderr();
+    };
+    EXPECT_EQ(compare(7, 6), "");
+    record.imageOffset = 1;
+    EXPECT_EQ(compare(6, 6), "");
+    EXPECT_EQ(compare(7, 5), "klw: selection: bitmap 0 is 64 x 64, its picture (entry 17, record 3) 128 x 32\n");
+    textures[0] = nullptr;
+    EXPECT_EQ(compare(7, 5), "");
 }
 
 } // namespace

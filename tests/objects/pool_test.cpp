@@ -1,5 +1,7 @@
 #include "objects/pool.h"
 
+#include "battle/tag/state.h"
+#include "sys/files/file.h"
 #include "sys/heap.h"
 
 #include <gtest/gtest.h>
@@ -15,8 +17,10 @@ TEST(BattlePools, HandOutStepsOf32BytesUntilTheyAreFull)
     BtlPool_Init(0);
     u8 *first = static_cast<u8 *>(BtlPool_Alloc(kSmallest, 1));
     EXPECT_EQ(BtlPool_Alloc(kSmallest, 1), first + 32);
+    sTagLocal = 1;
     EXPECT_EXIT(BtlPool_Alloc(kSmallest, kSize - 63), testing::ExitedWithCode(3),
                 "tag pool overflow: slot 6 used 64 request 992 capacity 1024");
+    sTagLocal = 0;
     BtlPool_Reset(kSmallest);
     EXPECT_EQ(BtlPool_Alloc(kSmallest, kSize), first);
 
@@ -24,6 +28,34 @@ TEST(BattlePools, HandOutStepsOf32BytesUntilTheyAreFull)
     EXPECT_EXIT(BtlPool_Reset(25), testing::ExitedWithCode(3), "tag pool: invalid slot 25");
     BtlPool_Term();
     EXPECT_EQ(Heap_GetUsedSize(), before);
+}
+
+// The disc's fighters may need more than a battle of two has room for.
+TEST(BattlePools, TakeWhatNoLongerFitsFromElsewhere)
+{
+    constexpr i32 kSmallest = 6;
+    constexpr u32 kSize = 1024;
+    Heap_Init();
+    BtlPool_Init(0);
+    for (i32 battle = 0; battle < 3; battle++) {
+        u8 *inside = static_cast<u8 *>(BtlPool_Alloc(kSmallest, kSize - 32));
+        u8 *blocks[] = {static_cast<u8 *>(BtlPool_Alloc(kSmallest, 5000)),
+                        static_cast<u8 *>(BtlPool_Alloc(kSmallest, 1))};
+        EXPECT_GT(BtlPool_GetRoom(kSmallest), kSize);
+        for (u8 *block : blocks) {
+            EXPECT_EQ(Ref(block).address() % 32, 0u);
+            *block = 7;
+        }
+        EXPECT_GE(File_GetRoom(blocks[0]), 5000u);
+        BtlPool_Reset(kSmallest);
+        EXPECT_EQ(*blocks[0] + *blocks[1], 14) << "effects end after their arena was emptied";
+        EXPECT_EQ(BtlPool_Alloc(kSmallest, 32), inside);
+        EXPECT_EQ(File_GetRoom(blocks[0]), 0u);
+        BtlPool_Reset(kSmallest);
+    }
+    void *last = BtlPool_Alloc(kSmallest, kSize + 1);
+    BtlPool_Term();
+    EXPECT_EQ(File_GetRoom(last), 0u);
 }
 
 } // namespace

@@ -7,6 +7,7 @@
 #include "objects/model.h"
 #include "stages/effects/scroll.h"
 #include "stages/file/record.h"
+#include "sys/files/file.h"
 #include "sys/font/glyph.h"
 #include "sys/gfx/texture_set.h"
 #include "sys/memory.h"
@@ -54,13 +55,14 @@ protected:
     TestFolder folder;
 };
 
-// The common files, a sound bank, and the archives of the first screens and of the title.
-constexpr i32 kNeeded[] = {2, 4, 5, 331, 450, 474};
+// The common files, and the archives of the first screens and of the title.
+constexpr i32 kNeeded[] = {2, 4, 5, 450, 474};
 
 std::string keyOf(i32 file)
 {
+    const DiscPlace place = File_GetPlace(file);
     char key[32];
-    std::snprintf(key, sizeof key, "zuq4us1/%05d.bin", file - 1);
+    std::snprintf(key, sizeof key, "zuq4us%d/%05d.bin", place.partition, place.index);
     return key;
 }
 
@@ -87,6 +89,59 @@ TEST_F(DamagedFiles, AreNamedWhenTheyAreCut)
         EXPECT_THAT(run.errors, testing::HasSubstr("klw: disc file " + std::to_string(file) + ": it is damaged (" +
                                                    pathOf(key) + ")\n"));
         folder.write("gamedata/" + key, whole);
+    }
+}
+
+// What no sample has, but a disc may.
+struct Unusual {
+    const char *what;
+    std::vector<i32> files;
+    void (*change)(std::string *file);
+    std::map<std::string, std::string> environment;
+};
+
+void empty(std::string *file)
+{
+    file->clear();
+}
+
+void enlarge(std::string *file)
+{
+    file->resize(file->size() + 7'000'000);
+}
+
+// More than the arena of a fighter in a duel has room for.
+void haveAllEffects(std::string *fighter)
+{
+    u32 place = 0;
+    for (const u32 entry : {6, 1, 1})
+        place += Mem_ReadU32(fighter->data() + place + entry * sizeof(u32));
+    std::memset(fighter->data() + place, 0xFF, sizeof(u32));
+}
+
+TEST_F(DamagedFiles, OnlyLookSoWhenTheyAreUnusual)
+{
+    constexpr char kFought[] = "klw: tick 3 ";
+    const Unusual kUnusual[] = {
+        {"no sounds and voices", {330, 331, 332, 1425, 118807, 118839}, empty, {}},
+        {"no texts of a story", {623}, empty, {{"KLX_STORY_BATTLE_TEST", "0"}}},
+        {"large common files", {2, 3, 4}, enlarge, {}},
+        {"fighters with all effects", {5405, 5437}, haveAllEffects, {{"KLW_SYNCTEST", "180"}}},
+    };
+    for (const Unusual &row : kUnusual) {
+        std::map<i32, std::string> intact;
+        for (const i32 file : row.files) {
+            std::string content = intact[file] = folder.read("gamedata/" + keyOf(file));
+            row.change(&content);
+            folder.write("gamedata/" + keyOf(file), content);
+        }
+        std::map<std::string, std::string> environment = {{"KLW_DEMO", "1"}, {"KLW_AT", "3"}};
+        environment.insert(row.environment.begin(), row.environment.end());
+        const ProgramRun run = start(environment, kFought);
+        EXPECT_THAT(run.output, testing::HasSubstr(kFought)) << row.what << "\n" << run.errors;
+        EXPECT_THAT(run.errors, testing::Not(testing::HasSubstr("it ends differently"))) << row.what;
+        for (const auto &[file, content] : intact)
+            folder.write("gamedata/" + keyOf(file), content);
     }
 }
 
@@ -191,6 +246,7 @@ TEST_F(DamagedFiles, OfMenusAreNamedOrDoneWithout)
          {{24, 0, kFar}, {22, offsetof(TrainLesson, firstPage), kFar}},
          "44",
          false},
+        {"wishes for what there isn't", "zuq4us1/00472.bin", 2, {{2, 4, 9}, {2, 36, 9}, {2, 92, 9}}, "70", false},
         {"a comment outside", "zuq4us1/00463.bin", 1, {{26, 0, 0x10000000}}, "60", false, "comment"},
     };
     PadTape confirm, fight, comment;

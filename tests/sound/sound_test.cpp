@@ -2,6 +2,7 @@
 #include "sound/commands.h"
 #include "sound/sound_memory.h"
 #include "sys/disc_table.h"
+#include "sys/memory.h"
 #include "tests/audio/effects.h"
 
 #include <gmock/gmock.h>
@@ -153,14 +154,51 @@ TEST_F(Sound, ABankThatIsTooLargeTouchesNothing)
 
     Snd_UnloadBank(32);
     load(32, tooLarge);
-    EXPECT_FALSE(Snd_IsBankLoaded(32));
+    EXPECT_FALSE(sBanks[5].active);
+}
+
+// The first fighter of a side may have no voices, or damaged ones. Whoever takes his place must be heard.
+TEST_F(Sound, ABankThatBattlesRefillCanComeLater)
+{
+    const i32 free = SpuHeap_GetFreeSize();
+    const Bytes damaged = bankOfSize(1600, 7).set(4 * kOffsetFields, 0xFFFFFFFF);
+    for (const i32 slot : {8, 16, 32}) {
+        for (SndBankImage *first : {static_cast<SndBankImage *>(nullptr), place(damaged)}) {
+            Snd_LoadBank(slot, first, 0);
+            Snd_Update();
+            EXPECT_FALSE(Snd_IsUploadDone());
+            Snd_Update();
+            EXPECT_TRUE(Snd_IsUploadDone()) << "a battle loads for as many frames as with a bank";
+            EXPECT_FALSE(sBanks[Snd_BankIndex(slot)].active) << slot;
+            Snd_ReloadBank(slot, place(bankOfSize(1600, 7)), 1);
+            EXPECT_TRUE(sBanks[Snd_BankIndex(slot)].active) << slot;
+            EXPECT_TRUE(Snd_IsLoopSe(slot, 7));
+            Snd_ReloadBank(slot, first, 1);
+            EXPECT_FALSE(sBanks[Snd_BankIndex(slot)].active) << slot;
+            EXPECT_FALSE(Snd_IsLoopSe(slot, 7));
+            Snd_UnloadBank(slot);
+        }
+    }
+    EXPECT_EQ(SpuHeap_GetFreeSize(), free);
+}
+
+TEST_F(Sound, ABankMayHaveNoSamples)
+{
+    const Bytes good = SoundBank().add(1, {{}, 22050, true}).write();
+    const u32 header = Mem_ReadU32(good.data() + 8);
+    for (const i32 slot : {1, 8}) {
+        load(slot, Bytes(good).set(4, header));
+        EXPECT_TRUE(sBanks[Snd_BankIndex(slot)].active);
+        EXPECT_TRUE(Snd_IsLoopSe(slot, 1));
+        EXPECT_GE(Snd_PlaySe(slot, 1), 0);
+    }
 }
 
 TEST_F(Sound, DamagedBanksAreNotLoaded)
 {
     const Bytes good = SoundBank().write();
     const i32 free = SpuHeap_GetFreeSize();
-    for (u32 field = 0; field <= kOffsetFields; field++) {
+    for (u32 field = 1; field <= kOffsetFields; field++) {
         for (const u32 value : {0u, 0x7FFFFFFFu, 0xFFFFFFFFu}) {
             load(1, Bytes(good).set(4 * field, value));
             EXPECT_FALSE(Snd_IsBankLoaded(1)) << field << " " << value;

@@ -1,5 +1,6 @@
 // What moves in a stage's air, on the sample's greens at different times of the day.
 #include "battle/scene.h"
+#include "battle/tag/state.h"
 #include "battle/work.h"
 #include "console/console.h"
 #include "gs/draw/settings.h"
@@ -18,6 +19,8 @@
 #include "tests/effects/shots/shot_scene.h"
 #include "tests/models/model_scene.h"
 #include "tests/sys/game_picture.h"
+
+#include <gmock/gmock.h>
 
 namespace {
 
@@ -86,22 +89,43 @@ constexpr Sight kSights[] = {
 INSTANTIATE_TEST_SUITE_P(All, StageSights, testing::ValuesIn(kSights),
                          [](const auto &sight) { return std::string(sight.param.name); });
 
-TEST_F(StageWeather, AsManyVentsOfEachKindRiseAsThereIsMemoryFor)
+class ManyVents : public StageWeather {
+protected:
+    static constexpr float kGeysers = -1000, kSmoke = 0, kSteam = 1000;
+
+    ManyVents()
+    {
+        const auto at = [](float x) { return std::vector<ModelPoint>(100, {x, 0, 200}); };
+        StageWriter stage;
+        stage.texture(Canvas(64, 64));
+        addVapour(&stage);
+        addVents(&stage, {at(kGeysers), at(kSmoke), at(kSteam)}, {200, 200, 200}, {255, 255, 255});
+        loadStageFile(stage.write({1, {}, {}, {}, {0, -1, 0}}));
+        StgModel_InitStage();
+    }
+
+    static std::string begin()
+    {
+        testing::internal::CaptureStderr();
+        BtlScene_Init(kLayerStage);
+        return testing::internal::GetCapturedStderr();
+    }
+};
+
+TEST_F(ManyVents, OfEachKindRiseInTeamBattlesAsThereIsMemoryFor)
 {
-    constexpr float kGeysers = -1000, kSmoke = 0, kSteam = 1000;
-    const auto at = [](float x) { return std::vector<ModelPoint>(100, {x, 0, 200}); };
-    StageWriter stage;
-    stage.texture(Canvas(64, 64));
-    addVapour(&stage);
-    addVents(&stage, {at(kGeysers), at(kSmoke), at(kSteam)}, {200, 200, 200}, {255, 255, 255});
-    loadStageFile(stage.write({1, {}, {}, {}, {0, -1, 0}}));
-    StgModel_InitStage();
-    BtlScene_Init(kLayerStage);
+    sTagLocal = 1;
+    EXPECT_THAT(begin(), testing::HasSubstr("of 200 vents"));
     frames(185); // all geysers have begun
     for (const float x : {kGeysers, kSmoke, kSteam}) {
         lookFrom({x, -50, 0}, {x, -50, 200});
         EXPECT_GT(countSeen(draw()), 500u) << x;
     }
+}
+
+TEST_F(ManyVents, AllRiseInADuel)
+{
+    EXPECT_EQ(begin(), "");
 }
 
 TEST_F(StageWeather, CloudsSlideOverTheSkyButNotInAPause)

@@ -125,16 +125,14 @@ void Port_SeActorFile(i32 fighter, i32 file)
     if (!isFighter(fighter) || file <= 0 || sFighterBanks[fighter].fileId == file)
         return;
     std::unique_ptr<BankFile> loaded = bank_file(file);
-    if (!loaded)
-        return;
 
     const MixerLock lock;
     silenceVoices(fighter);
     FighterBank &bank = sFighterBanks[fighter];
     bank.fileId = file;
     bank.file = std::move(loaded);
-    bank.slot = {1, bank.file->parts, 0, 1};
-    if (Port_GetEnv("KLW_SND_VERBOSE"))
+    bank.slot = {1, bank.file ? bank.file->parts : BankParts(), 0, 1}; // nobody speaks with another's voice
+    if (bank.file && Port_GetEnv("KLW_SND_VERBOSE"))
         std::fprintf(stderr, "tag audio bank: actor=%d file=%x bytes=%zu\n", fighter, file, bank.file->content.size());
 }
 

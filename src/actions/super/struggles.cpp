@@ -12,6 +12,7 @@
 #include "battle/fighter/record.h"
 #include "battle/fighter/util.h"
 #include "battle/fighter/vibration.h"
+#include "battle/tag.h"
 #include "battle/tag/fusion.h"
 #include "net/session.h"
 #include "watch/pads/clash.h"
@@ -129,10 +130,10 @@ void setLostForm(BtlChar *fighter)
 
 void beginLost(BtlChar *fighter)
 {
-    constexpr i32 kFirstCut = 33;
+    constexpr i32 kFirstCut = 33; // one for either side
 
     BtlAnim_Play(fighter, kLostMotion, 0.0_r);
-    ChrCam_RequestCut(fighter, kSharedCut, kFirstCut + fighter->actor);
+    ChrCam_RequestCut(fighter, kSharedCut, kFirstCut + TagBattle_Team(fighter->actor));
     setLostForm(fighter);
 }
 

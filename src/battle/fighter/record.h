@@ -303,6 +303,7 @@ struct BtlCharTable {
     // From the common battle pack; null when its entry is empty.
     Ref<const u32> animationFlags;
     Ref<const u8> sharedCuts;
+    u32 sharedCutCount;
     Ref<const BtlVoiceRow> voices;
     Ref<const BtlAtkRow> attackRows;
     Ref<const BtlGaugeRow> gaugeRows;

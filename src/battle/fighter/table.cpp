@@ -42,7 +42,9 @@ void bindEntry(Ref<T> *to, i32 index)
 void bindCommonPack(BtlCharTable *table)
 {
     bindEntry(&table->animationFlags, 3);
-    bindEntry(&table->sharedCuts, 5);
+    const std::span<u8> cuts = Pack_FindEntry(gCommonRes->commonBattle, 5);
+    table->sharedCuts = cuts.data();
+    table->sharedCutCount = static_cast<u32>(cuts.size() / sizeof(BtlCutRecord));
     bindEntry(&table->voices, 6);
     bindEntry(&table->gaugeRows, 8);
     table->attackRows = Archive_GetEntry<BtlAtkRow>(gCommonRes->commonBattle, 7);

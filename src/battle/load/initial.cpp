@@ -25,7 +25,7 @@ constexpr i32 kVoiceBankSize = 591872;
 
 void requestBank(i32 bank, i32 file)
 {
-    gCommonRes->soundBanks[bank] = static_cast<SndBankImage *>(File_Request(file, nullptr));
+    gCommonRes->soundBanks[bank] = static_cast<SndBankImage *>(File_TryRequest(file));
 }
 
 BtlStepResult requestScript(BtlJob *)

@@ -186,7 +186,7 @@ void BtlLoad_RequestStageBank(i32 stage)
 {
     constexpr i32 kFirstBank = 1424;
     const i32 file = kFirstBank + (stage < kDiscStages ? stage : 0);
-    gCommonRes->soundBanks[kStageBank] = static_cast<SndBankImage *>(File_Request(file, nullptr));
+    gCommonRes->soundBanks[kStageBank] = static_cast<SndBankImage *>(File_TryRequest(file));
 }
 
 void BtlLoad_FreeTransition()

@@ -14,25 +14,19 @@
 #include "sys/screen/fade.h"
 #include "sys/tasks/operands.h"
 
-// A story can be played without its texts and lips.
-static u8 *request(i32 firstFile)
-{
-    const i32 file = firstFile + gBtlScript.story;
-    return File_IsOnDisc(file) ? static_cast<u8 *>(File_Request(file, nullptr)) : nullptr;
-}
-
 void BtlScriptCmd_LoadText()
 {
     constexpr i32 kFirst = 623;
 
-    gBtlScript.texts = request(kFirst);
+    gBtlScript.texts = static_cast<u8 *>(File_TryRequest(kFirst + gBtlScript.story));
 }
 
 void BtlScriptCmd_LoadLips()
 {
     constexpr i32 kFirst = 734, kFirstOfOther = 846;
 
-    gBtlScript.lips = request(gSaveData->optFlags & SaveData::kSecondVoices ? kFirstOfOther : kFirst);
+    const i32 first = gSaveData->optFlags & SaveData::kSecondVoices ? kFirstOfOther : kFirst;
+    gBtlScript.lips = static_cast<u8 *>(File_TryRequest(first + gBtlScript.story));
 }
 
 static u32 readColour()

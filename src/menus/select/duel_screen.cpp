@@ -149,6 +149,7 @@ void DuelScreen_Init(DuelScreen *screen, i32 slot, i32 member)
     screen->playMode = gProgress->duelOpponent;
     Screen_BindPictures(screen->pack, kPictures, 49, screen->textures);
     Flash_Create(&screen->player, Archive_GetEntry(screen->pack, kAnimation), screen->textures);
+    Screen_ComparePictures(screen->player, kPictures, 49);
     Flash_Play(&screen->player, 1);
     initWindows(screen->pack);
     Loaders_Init(&screen->loaders, 2, true);

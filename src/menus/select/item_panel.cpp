@@ -123,6 +123,7 @@ void ItemPanel_Init(const void *resource, i32 row)
     ItemPanelWork *panel = gItemPanel[row];
     Screen_BindPictures(resource, kPicture[row], kPictures, panel->textures);
     Flash_Create(&panel->player, Archive_GetEntry(resource, 4 + row), panel->textures);
+    Screen_ComparePictures(panel->player, kPicture[row], kPictures);
     Flash_Play(&panel->player, 1);
 
     TextBox_Init(&panel->name, Archive_GetEntry<const TextTable>(resource, 13), 1 + row);

@@ -33,13 +33,10 @@ i32 sBgmIds[kMusicRoom];
 
 constexpr i32 kNoMusic = 25; // a place that can't be chosen
 
-// shown: so many ids are read, whatever the list says of itself.
-std::span<i32> listOf(const void *sprites, i32 entry, u32 shown)
+// Then players choose from the disc's stages and songs only: the others don't have what somebody has added.
+bool isOnline()
 {
-    const auto list = Archive_GetList<i32>(sprites, entry);
-    if (list.empty() || File_GetRoom(list.data()) < shown * sizeof(i32))
-        File_Refuse(sprites);
-    return list;
+    return Port_NetSession() || Port_TagNetwork();
 }
 
 void exchangeStages(i32 count)
@@ -52,16 +49,18 @@ void exchangeStages(i32 count)
     }
 }
 
-// The disc's stages and those that the player has added. Online both players have only the disc's.
+// The disc's stages and those that the player has added.
 void buildStages(StagePicker *picker, const void *sprites)
 {
     constexpr i32 kDiscRows = 11, kMostDiscStages = 99, kMostStages = 125;
-    const std::span<i32> disc = listOf(sprites, kStageEntry, kDiscRows * kStageColumns);
+    const auto disc = Archive_GetList<i32>(sprites, kStageEntry);
+    // All rows are shown, whatever the list says of itself.
+    if (disc.empty() || File_GetRoom(disc.data()) < kDiscRows * kStageColumns * sizeof(i32))
+        File_Refuse(sprites);
     const i32 discCount = static_cast<i32>(disc.size());
     StgGrid_ApplyUnlocks(discCount, disc.data());
-    const bool isOnline = Port_NetSession() || Port_TagNetwork();
-    const i32 extra = isOnline ? 0 : gPortExtraStageCount;
-    const bool exchanged = !isOnline && gPortStageReplaceCount > 0;
+    const i32 extra = isOnline() ? 0 : gPortExtraStageCount;
+    const bool exchanged = !isOnline() && gPortStageReplaceCount > 0;
     sPortStagesAdded = extra > 0 || exchanged;
     picker->stages = disc.data();
     picker->stageCount = discCount;
@@ -84,14 +83,11 @@ void buildStages(StagePicker *picker, const void *sprites)
 // Random music stays the last entry.
 void addSongs(StagePicker *picker, i32 songs)
 {
-    constexpr i32 kMostDiscSongs = 256;
-    const i32 kept = std::min(picker->musicCount, kMostDiscSongs) - 1;
-    const i32 random = picker->music[picker->musicCount - 1];
-    i32 *end = std::copy_n(picker->music.get(), kept, sBgmIds);
-    end = std::copy_n(gPortSongOffsets, songs, end);
-    *end++ = random;
-    picker->music = sBgmIds;
-    picker->musicCount = static_cast<i32>(end - sBgmIds);
+    i32 *last = sBgmIds + picker->musicCount - 1;
+    const i32 random = *last;
+    last = std::copy_n(gPortSongOffsets, songs, last);
+    *last = random;
+    picker->musicCount += songs;
 }
 
 void reportMusic(const char *title, i32 count, const i32 *ids)
@@ -112,17 +108,21 @@ void reportMusicFiles(const StagePicker &picker)
 
 void buildMusic(StagePicker *picker, const void *sprites)
 {
-    constexpr i32 kUnusedAtEnd = 4;
+    constexpr i32 kHeadWords = 4, kMostDiscSongs = 256;
     const bool tells = Port_GetEnv("KLW_BGM_DEBUG");
-    const std::span<i32> disc = listOf(sprites, kMusicEntry, 1);
-    const i32 count = static_cast<i32>(disc.size());
-    BgmList_ApplyUnlocks(count, disc.data());
+    const auto disc = Archive_GetList<i32>(sprites, kMusicEntry);
+    const i32 listed = static_cast<i32>(disc.size());
+    BgmList_ApplyUnlocks(listed, disc.data());
     if (tells && gProgress->step != kStepDuelTeamSelect)
-        reportMusic("raw", count, disc.data());
-    picker->music = disc.data();
-    picker->musicCount = Klx_BgmNormalize(count - kUnusedAtEnd, disc.data(), 1);
+        reportMusic("raw", listed, disc.data());
+    // The count includes the list's head. There may be no room for another entry, so the list grows elsewhere.
+    const i32 counted = Mem_ReadS32(Archive_GetEntry(sprites, kMusicEntry)) - kHeadWords;
+    const i32 count = std::clamp(counted, 0, std::min(listed, kMostDiscSongs));
+    std::copy_n(disc.data(), count, sBgmIds);
+    picker->music = sBgmIds;
+    picker->musicCount = Klx_BgmNormalize(count, sBgmIds, 1);
     PortSongs_Refresh();
-    if (!Port_NetSession() && gPortSongCount > 0)
+    if (!isOnline() && gPortSongCount > 0)
         addSongs(picker, std::min(gPortSongCount, kMaxSongs));
     if (tells) {
         reportMusic("final(+added)", picker->musicCount, picker->music);

@@ -96,7 +96,7 @@ i32 createObject(ChrViewJob *job)
         refuseModel(slot->files.model.id);
         return 1;
     }
-    slot->motion = static_cast<BtlMotion *>(File_LoadSync(kFirstMotion + job->character, nullptr));
+    slot->motion = static_cast<BtlMotion *>(File_TryLoad(kFirstMotion + job->character));
     BtlObj *object = BtlObj_Get(slot->object);
     object->files.motions[BtlObjFiles::kMotions + kStance] = slot->motion;
     BtlObjAnim_PlayModel(object, kStance, kLoop);

@@ -26,17 +26,20 @@ const char *nameLetterClip(char key)
     return key == kKeyDelete ? "mc_text_input_code_e_on" : "mc_text_input_code_a_on";
 }
 
-// Only the key under the cursor has a letter of its own; the others are a picture of the whole keyboard.
+// The keyboard is one picture. What lies over it are the letters of lit keys, also of those that are fading out.
 void drawKeys(DcPassWork *pass)
 {
-    constexpr i32 kWidth = 32, kHeight = 40, kSmallLetters = 160, kLetterGroups = 4;
+    constexpr i32 kWidth = 32, kHeight = 40, kSmallLetters = 160, kLetterRows = 4;
     FlashPlayer *player = &pass->players[kPassKeyboard];
     const char key = DcKey_Get(pass->key);
-    const DcKeyClip clip = DcKey_GetClip(pass->key);
-    const i32 top = (clip.group - 1) * kHeight + (std::islower(key) ? kSmallLetters : 0);
-    if (clip.group <= kLetterGroups)
-        Clip_SetCell(player, nameKey(clip).text, nameLetterClip(key),
-                     {(clip.number - 1) * kWidth, top, kWidth, kHeight});
+    const i32 top = std::islower(key) ? kSmallLetters : 0;
+    for (i32 row = 0; row < kLetterRows; row++) {
+        for (i32 column = 0; column < kKeyColumns; column++) {
+            const DcKeyClip clip = DcKey_GetClip({pass->key.page, row, column});
+            Clip_SetCell(player, nameKey(clip).text, nameLetterClip(key),
+                         {(clip.number - 1) * kWidth, (clip.group - 1) * kHeight + top, kWidth, kHeight});
+        }
+    }
     Clip_SetCell(player, nullptr, "mc_text_keyboard", {0, pass->key.page * 128, 512, 128});
 }
 

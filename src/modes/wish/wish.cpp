@@ -171,6 +171,23 @@ void greet()
     speakOneOf(Qorin_GetKind().greetings);
 }
 
+// Whoever wishes for what there isn't gets no money.
+const QorinWishRow *readWishes(const u8 *sprites)
+{
+    const QorinKind &kind = Qorin_GetKind();
+    auto *wishes = Archive_GetEntry<QorinWishRow>(sprites, 2);
+    if (!Archive_FindRow(wishes, kind.firstWish + kind.wishes - 1))
+        File_Refuse(sprites);
+    wishes += kind.firstWish;
+    for (i32 i = 0; i < kind.wishes; i++) {
+        if (Qorin_IsSound(wishes[i]))
+            continue;
+        File_LeaveOut(sprites, "a wish");
+        wishes[i] = {0, kWishMoney};
+    }
+    return wishes;
+}
+
 } // namespace
 
 void Qorin_Main()
@@ -243,10 +260,7 @@ void Qorin_Init(i32 member)
     work->line = QorinWork::kNoLine;
     work->pause = -1;
     work->kind = drawKind();
-    work->wishes = Archive_GetEntry<const QorinWishRow>(sprites, 2) + Qorin_GetKind().firstWish;
-    const QorinWishRow *wishes = work->wishes;
-    if (!std::all_of(wishes, wishes + Qorin_GetKind().wishes, Qorin_IsSound))
-        File_Refuse(sprites);
+    work->wishes = readWishes(sprites);
     QorinScene_Init(work->kind);
     gSaveData->ballFlags &= ~kAllBalls;
 }

@@ -1,5 +1,6 @@
 #include "sys/files/common.h"
 
+#include "core/memory_map.h"
 #include "sound/sound.h"
 #include "sys/files/file.h"
 #include "sys/heap.h"
@@ -11,10 +12,13 @@ namespace {
 constexpr i32 kBootFile = 5;
 constexpr i32 kSoundBankFile = 331;
 
+// Outside the heap: battles need nearly all of it, however large these files are. The request names a file that can't
+// be right.
 Ref<u8> makeRoom(i32 file, i32 *size)
 {
     *size = File_GetSize(file);
-    return static_cast<u8 *>(Heap_Alloc(*size, 64, 0, kHeapAnyRegion));
+    const bool isUsable = 0 < *size && *size <= Heap_GetTotalSize();
+    return isUsable ? static_cast<u8 *>(Port_GameBigAlloc(*size)) : nullptr;
 }
 
 Ref<u8> request(i32 file, u8 *buffer)
@@ -45,7 +49,7 @@ void Common_Reload()
     common->commonBattle = request(2, common->commonBattle);
     common->commonEffects = request(3, common->commonEffects);
     common->commonRoster = request(4, common->commonRoster);
-    void *bank = File_Request(kSoundBankFile, nullptr);
+    void *bank = File_TryRequest(kSoundBankFile);
     while (!File_UpdateRequests())
         ;
     File_CancelRequests();

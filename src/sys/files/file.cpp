@@ -79,10 +79,10 @@ void *allocBuffer(i32 file, const char *name, i32 sectors)
 {
     if (sectors == 0)
         giveUp(file, name, "it is empty");
+    if (sectors > Heap_GetTotalSize() / kSectorSize)
+        giveUp(file, name, "it is too large");
     void *buffer = Heap_Alloc(sectors * kSectorSize, 64, 0, kHeapAnyRegion);
-    if (!buffer)
-        giveUp(file, name, "no memory is left for it");
-    return buffer;
+    return buffer ? buffer : Port_GameBigAlloc(sectors * kSectorSize);
 }
 
 // Some buffers have the size of the largest such file on the disc.
@@ -111,6 +111,21 @@ FileRequest *takeRequest()
     while (!File_UpdateRequests())
         ;
     return static_cast<FileRequest *>(List_PopFront(&gFileReq.free));
+}
+
+void *queueLoad(i32 file, i32 sectors, void *buffer, u32 flags)
+{
+    FileRequest *request = takeRequest();
+    if (!request) {
+        std::printf("file request descriptors exhausted\n");
+        Port_Exit(kExitNoRequest);
+    }
+    request->flags = flags;
+    request->file = file;
+    request->sectors = sectors;
+    request->buffer = buffer;
+    List_PushBack(&gFileReq.pending, request);
+    return buffer;
 }
 
 void File_AdxErrorCallback(void *, const char *) {}
@@ -267,18 +282,12 @@ void *File_Request(i32 file, void *buffer, i32)
     if (!buffer)
         buffer = allocBuffer(file, nullptr, sectors);
     checkRoom(file, nullptr, buffer, sectors);
+    return queueLoad(file, sectors, buffer, flags);
+}
 
-    FileRequest *request = takeRequest();
-    if (!request) {
-        std::printf("file request descriptors exhausted\n");
-        Port_Exit(kExitNoRequest);
-    }
-    request->flags = flags;
-    request->file = file;
-    request->sectors = sectors;
-    request->buffer = buffer;
-    List_PushBack(&gFileReq.pending, request);
-    return buffer;
+void *File_TryRequest(i32 file)
+{
+    return File_IsOnDisc(file) ? File_Request(file, nullptr) : queueLoad(file, 0, nullptr, 0);
 }
 
 u32 File_GetRoom(const void *data)
@@ -324,15 +333,15 @@ i32 File_UpdateRequests()
         [[fallthrough]];
     case kOpen:
         gFileReq.handle = File_OpenById(request->file);
-        if (gFileReq.handle)
+        if (gFileReq.handle || !request->buffer)
             gFileReq.state = kRead;
         return 0;
     case kRead:
-        if (read(gFileReq.handle, request->file, request->sectors, request->buffer))
+        if (!gFileReq.handle || read(gFileReq.handle, request->file, request->sectors, request->buffer))
             gFileReq.state = kWait;
         return 0;
     case kWait:
-        if (ADXF_GetStat(gFileReq.handle) == AdxFile::kReadEnded) {
+        if (!gFileReq.handle || ADXF_GetStat(gFileReq.handle) == AdxFile::kReadEnded) {
             ADXF_Close(gFileReq.handle);
             gFileReq.handle = nullptr;
             gFileReq.state = kFinish;

@@ -8,6 +8,7 @@
 #include "sys/gfx/texture_set.h"
 #include "sys/gif.h"
 #include "sys/heap.h"
+#include "sys/memory.h"
 
 namespace {
 
@@ -127,6 +128,11 @@ void Sprite_SetScissor(i32 x0, i32 x1, i32 y0, i32 y1)
 void *Sprite_Unpack(const void *packed, void *buffer, i32 *size)
 {
     void *sprites = Bpe_Decode(packed, buffer, size);
+    if (!sprites && Mem_Read<BpeHeader>(packed).unpackedSize == 0) {
+        // A set without pictures, and a pack without entries.
+        sprites = Heap_New<TexSet>();
+        File_SetOrigin(sprites, packed);
+    }
     if (!sprites)
         File_Refuse(packed);
     return sprites;

@@ -29,8 +29,8 @@ void Sprite_DrawList(const TexSet *set, i32 x, i32 y, const SpriteRec *list);
 
 void Sprite_SetScissor(i32 x0, i32 x1, i32 y0, i32 y1);
 
-// Unpacks a file into the buffer, or into a new block of the game heap. The size may be left out. Ends the program when
-// the file is damaged: no screen works without its sprites.
+// Unpacks a file into the buffer, or into a new block of the game heap, also one that is empty. The size may be left
+// out. Ends the program when the file is damaged: no screen works without its sprites.
 void *Sprite_Unpack(const void *packed, void *buffer, i32 *size);
 
 // A packed disc file, unpacked into a new block of the game heap.

@@ -46,10 +46,11 @@ i32 endOf(const TexSet *set, i32 first, i32 count)
 void Tex_Bind(Binder *file, TexRecord *record, u32 unit)
 {
     const auto bind = [=](Ref<u8> *data, u32 offset, u32 size) {
+        if (!offset)
+            return;
         const std::span<u8> rest = file->rest(u64{offset} * unit);
         file->check(size <= rest.size() || Heap_Holds(rest.data() + size));
-        if (offset)
-            *data = rest.data();
+        *data = rest.data();
     };
     bind(&record->image, record->imageOffset, record->imageSize);
     bind(&record->clut, record->clutOffset, record->clutSize);

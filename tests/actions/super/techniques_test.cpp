@@ -226,4 +226,14 @@ TEST_F(TechniqueActions, AThrownFighterAlwaysComesFree)
     }
 }
 
+// There is one cut for either side, however many fight.
+TEST_F(TechniqueActions, ALostStruggleIsSeenFromTheLosersSide)
+{
+    for (i32 actor = 0; actor < 10; actor++) {
+        fighter->actor = actor;
+        BtlAct_ClashLostHandler(fighter, kActEnter);
+        EXPECT_EQ(fighter->camera.cut.number, 33 + actor % 2);
+    }
+}
+
 } // namespace

@@ -2,10 +2,12 @@
 #include "menus/select/fighter_select.h"
 
 #include "battle/setup.h"
+#include "core/files/content.h"
 #include "core/input/mapping.h"
 #include "main/game_main.h"
 #include "modes/duel/duel.h"
 #include "modes/save/save_data.h"
+#include "peer/tag/client.h"
 #include "sys/dma.h"
 #include "sys/pads/pad.h"
 #include "tests/run/folder.h"
@@ -120,6 +122,48 @@ TEST_F(FighterSelect, ChanceChoosesWhatCanBeFoughtWith)
     EXPECT_THAT(Battle_GetStage(), AnyOf(1, 2, 4, 5, 6, 16, 25, 27, 29));
     EXPECT_LT(Battle_GetBgm(), kRandomMusic);
     EXPECT_EQ(gProgress->stageCell, 9);
+}
+
+std::vector<i32> listMusic()
+{
+    DuelScreen_InitStages(gCharSel);
+    const StagePicker &stage = gCharSel->stage;
+    return {stage.music.get(), stage.music + stage.musicCount};
+}
+
+// So the list of a disc may be, which ends with its last song.
+TEST_F(FighterSelect, TheCountOfSongsIncludesTheListsHead)
+{
+    constexpr u32 kEntry = 56, kHeadWords = 4;
+    const std::vector<i32> songs = {7, 3, 5, 1, 2};
+    CharSel_Init(2);
+    u32 *pack = reinterpret_cast<u32 *>(gCharSel->pack.get());
+    u32 *list = pack + pack[kEntry] / sizeof(u32);
+    const u32 words = kHeadWords + static_cast<u32>(songs.size());
+    pack[kEntry + 1] = pack[kEntry] + words * sizeof(u32);
+    for (const u32 count : {words, words + 1, 0x7FFFFFFFu}) {
+        *list = count;
+        std::ranges::copy(songs, list + kHeadWords);
+        EXPECT_THAT(listMusic(), ElementsAre(7, 3, 5, 1, 2, kRandomMusic)) << count;
+    }
+    for (const u32 count : {0u, 3u, 0x80000000u, 0xFFFFFFFFu}) {
+        *list = count;
+        EXPECT_THAT(listMusic(), ElementsAre(kRandomMusic)) << count;
+    }
+    CharSel_Term();
+}
+
+// The others in a room don't have what a player has added.
+TEST_F(FighterSelect, AddedSongsAreForThisMachineOnly)
+{
+    gPortSongCount = 1;
+    gPortSongOffsets[0] = 256;
+    CharSel_Init(2);
+    EXPECT_THAT(listMusic(), testing::Contains(256));
+    sTagClient.isNetwork = true;
+    TagClient_Show();
+    EXPECT_THAT(listMusic(), testing::Not(testing::Contains(256)));
+    CharSel_Term();
 }
 
 // Two players at once, frame by frame.

@@ -8,6 +8,7 @@
 #include "sys/files/file.h"
 #include "sys/math/angles.h"
 #include "sys/pads/pad.h"
+#include "tests/run/folder.h"
 
 #include <gtest/gtest.h>
 
@@ -87,6 +88,21 @@ TEST_F(Viewer, ADamagedModelLeavesTheStageAlone)
     ChrView_Show(kCook, 0, 0);
     load();
     EXPECT_EQ(shownFighter(), kCook);
+    ChrView_Term();
+}
+
+TEST_F(Viewer, AFighterWithoutAStanceIsShown)
+{
+    constexpr char kStance[] = "data/zuq4us2/00500.bin"; // of the sailor
+    const TestFolder folder;
+    folder.link(std::getenv("KLW_DATA"), "data");
+    folder.write(kStance, "");
+    setenv("KLW_DATA", (folder / "data").c_str(), 1);
+    ChrView_Show(kSailor, 0, 0);
+    load();
+    EXPECT_EQ(shownFighter(), kSailor);
+    for (i32 i = 0; i < 10; i++)
+        frame();
     ChrView_Term();
 }
 

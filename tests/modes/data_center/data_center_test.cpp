@@ -145,6 +145,28 @@ TEST_F(DataCenter, ScreensLeaveNothingBehind)
     visit(DcPass_Init, DcPass_Term, kDcPasswords);
 }
 
+// Of keys that fade out, too.
+TEST_F(DataCenter, EveryKeyShowsItsOwnLetter)
+{
+    auto *pass = Heap_New<DcPassWork>();
+    DcPass_Init(pass, kDcPasswords);
+    FlashPlayer *keyboard = &pass->players[kPassKeyboard];
+    const auto cellOf = [=](const char *key) {
+        FlashClipRef letter;
+        Flash_FindLabel(keyboard, key, "mc_text_input_code_a_on", &letter);
+        const i32 *cell = keyboard->clips->clips[letter.index].draw.uv;
+        return std::vector(cell, cell + 4);
+    };
+    press(pass, {0, 0});
+    EXPECT_THAT(cellOf("mc_input_code_1_01"), ElementsAre(0, 0, 32, 40));
+    EXPECT_THAT(cellOf("mc_input_code_2_12"), ElementsAre(352, 40, 384, 80));
+    EXPECT_THAT(cellOf("mc_input_code_4_10"), ElementsAre(288, 120, 320, 160));
+    pass->key.page = 1;
+    press(pass, 0);
+    EXPECT_THAT(cellOf("mc_input_code_1_05"), ElementsAre(128, 160, 160, 200));
+    DcPass_Term(pass);
+}
+
 // A sailor with two items and one that steers a computer fighter.
 constexpr ItemSet kItems = {{1, 2, 0, 0, 0, 0, 0, 136}};
 

@@ -107,6 +107,40 @@ TEST_F(Files, ThatAreEmptyEndTheProgramToo)
     EXPECT_TRUE(File_IsOnDisc(1));
 }
 
+// The disc has empty files, too. What counts frames while it loads counts as many.
+TEST_F(Files, ThatNeedNotBeThereTakeTheirStepsInTheQueue)
+{
+    for (const i32 lacking : {3, 4}) {
+        EXPECT_EQ(File_TryRequest(lacking), nullptr);
+        const char *next = static_cast<const char *>(File_TryRequest(1));
+        for (i32 step = 1; step < 8; step++)
+            ASSERT_EQ(File_UpdateRequests(), 0) << step;
+        EXPECT_EQ(File_UpdateRequests(), 1);
+        EXPECT_EQ(next[0], 'x');
+        File_TryRequest(lacking);
+        File_UpdateRequests();
+        File_CancelRequests();
+        EXPECT_EQ(File_GetPendingCount(), 0);
+    }
+}
+
+// Nobody knows how large all of a disc's files are.
+TEST_F(Files, FindRoomOutsideAFullHeap)
+{
+    void *heap = Heap_Alloc(Heap_GetLargestFree() - 1000, 64, 0, kHeapAnyRegion);
+    u8 *loaded = static_cast<u8 *>(File_LoadSync(1, nullptr)), *queued = static_cast<u8 *>(File_Request(1, nullptr));
+    while (!File_UpdateRequests())
+        ;
+    for (u8 *data : {loaded, queued}) {
+        EXPECT_EQ(data[4999], 'x');
+        EXPECT_EQ(File_GetRoom(data + 100), 6144 - 100u);
+        Heap_Free(data);
+        EXPECT_EQ(File_GetRoom(data), 0u);
+    }
+    Heap_Free(heap);
+    EXPECT_EQ(usedBlocks(), 0);
+}
+
 TEST_F(Files, AreKnownByTheirData)
 {
     const u8 *data = static_cast<const u8 *>(File_LoadSync(1, nullptr));

@@ -160,10 +160,13 @@ TEST_F(Extraction, ADiscThatDoesNotFitGivesNothing)
         writeArchiveFile("zuq3eu1", number, writeTextTable({u"\uFEFFother", u"\uFEFFtexts"}));
     EXPECT_EQ(failure(), "the archives in " + root + "/zuq3eu1 do not match the USA disc's (102 of 164 lines)");
 
+    const std::string incomplete = "the European disc's archives in " + root +
+                                   "/zuq3eu1 are incomplete or damaged; import the European disc again to add mode and "
+                                   "story text";
+    folder.write("data/zuq3eu1/00905.bin", "");
+    EXPECT_EQ(failure(), incomplete);
     std::filesystem::remove(root + "/zuq3eu1/00905.bin");
-    EXPECT_EQ(failure(), "the European disc's archives in " + root +
-                             "/zuq3eu1 are incomplete or damaged; import the European disc again to add mode and story "
-                             "text");
+    EXPECT_EQ(failure(), incomplete);
 }
 
 } // namespace

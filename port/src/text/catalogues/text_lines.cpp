@@ -12,6 +12,7 @@
 namespace {
 
 constexpr i64 kMaxArchiveBytes = 16 << 20;
+constexpr u32 kMinArchiveBytes = 12; // a full disk leaves files without a byte
 constexpr i32 kDeepest = 7;
 
 // The archives that hold texts, as the American disc numbers them. The European one keeps the copies of a range
@@ -94,8 +95,9 @@ bool Text_Collect(const std::string &dataRoot, TextDisc disc, std::vector<TextLi
                                 ? "/zuq3us1/" + name
                                 : "/zuq3eu1/" + archiveName(range.european + copy * range.count + i));
             const std::optional<std::string> content = File_ReadWhole((path + ".bin").c_str(), kMaxArchiveBytes);
-            complete &= content.has_value();
-            if (content)
+            const bool isThere = content && content->size() >= kMinArchiveBytes;
+            complete &= isThere;
+            if (isThere)
                 collect(viewOf(*content), "zuq3us1/" + name, 0, lines);
         }
     }

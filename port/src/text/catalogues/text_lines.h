@@ -17,5 +17,5 @@ struct TextLine {
 // The discs whose texts can be read. The European one has five copies, and its texts get the ids of the American one.
 enum class TextDisc { kAmerican, kEnglish, kSpanish, kGerman, kFrench, kItalian };
 
-// Returns false when one of the archives is missing. What was found in the others is there nevertheless.
+// Returns false when one of the archives is missing or empty. What was found in the others is there nevertheless.
 bool Text_Collect(const std::string &dataRoot, TextDisc disc, std::vector<TextLine> *lines);
