@@ -164,7 +164,8 @@ static void update(BtlTask *task)
         return;
     }
     fade(burst);
-    if (burst->flags & RayBurst::kFaded && request->endsWhenFaded)
+    // A frozen fighter's shot still counts on its rays: others in their place would follow it afterwards.
+    if (burst->flags & RayBurst::kFaded && request->endsWhenFaded && !BtlCharApi_IsFrozen(request->actor))
         end(task);
     else
         shimmer(burst);

@@ -65,6 +65,9 @@ static void movePieces(KiObject *object)
 
 static void update(BtlTask *task)
 {
+    // Its pieces are drawn while the fight stands still, too.
+    EftTexSet<4> *textures = &EftThrownMgr_Get(BtlTask_GetParent(task))->textures;
+    EftTexSet_KeepOne(textures, 0, &textures->entries[0], &textures->entries[0]);
     if (BtlScene_IsAnyCharStopped())
         return;
     KiObject *object = objectOf(task);
@@ -78,9 +81,6 @@ static void update(BtlTask *task)
     EftThrown_Spin(object);
     if (object->flags & KiObject::kHits)
         EftThrown_AddHit(task, EftHitRec::kRaisesDust);
-
-    EftTexSet<4> *textures = &EftThrownMgr_Get(BtlTask_GetParent(task))->textures;
-    EftTexSet_KeepOne(textures, 0, &textures->entries[0], &textures->entries[0]);
 }
 
 static KiPiece makePiece(const Vec4 &position)

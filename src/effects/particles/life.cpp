@@ -59,10 +59,15 @@ Vec4 EftPick_Colour(const EftKeys &keys, const Vec4 (&base)[3], const Vec4 (&spr
 {
     Vec4 colour = EftKeys_Get(keys, base);
     const Vec4 extra = EftKeys_Get(keys, spread);
-    for (Real Vec4::*channel : {&Vec4::x, &Vec4::y, &Vec4::z, &Vec4::w})
+    for (Real Vec4::*channel : {&Vec4::x, &Vec4::y, &Vec4::z})
         colour.*channel = EftPick(colour.*channel, extra.*channel);
     EftColour_Clamp(&colour);
     return colour;
+}
+
+Real EftPick_Alpha(const EftKeys &keys, const Vec4 (&base)[3], const Vec4 (&spread)[3])
+{
+    return std::clamp(EftPick(EftKeys_Get(keys, base).w, EftKeys_Get(keys, spread).w), 0.0_r, 255.0_r);
 }
 
 void EftTint_Start(EftTint *tint, const EftKeys &keys, const EftPieceColours &colours, Real life, bool glows)
@@ -70,6 +75,7 @@ void EftTint_Start(EftTint *tint, const EftKeys &keys, const EftPieceColours &co
     constexpr EftRange kSteady = {1.0_r, 1.0_r};
 
     tint->start = EftPick_Colour(keys, colours.start, colours.startSpread);
+    tint->start.w = EftPick_Alpha(keys, colours.start, colours.startSpread);
     const Vec4 end = EftPick_Colour(keys, colours.end, colours.endSpread);
     Vec4_Sub(&tint->change, &end, &tint->start);
     tint->change.w = 0.0_r;

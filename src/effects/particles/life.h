@@ -8,7 +8,10 @@
 Real EftPick(Real base, Real extra);
 Real EftPick(const EftKeys &keys, const Real (&base)[3], const Real (&extra)[3]);
 EftLifeCurve EftPick(const EftLifeCurve &base, const EftLifeCurve &extra);
+
+// Red, green and blue. The alpha stays the base's, since hardly any is drawn for the end of a life.
 Vec4 EftPick_Colour(const EftKeys &keys, const Vec4 (&base)[3], const Vec4 (&spread)[3]);
+Real EftPick_Alpha(const EftKeys &keys, const Vec4 (&base)[3], const Vec4 (&spread)[3]);
 
 bool EftPick_Half(); // of all pieces
 

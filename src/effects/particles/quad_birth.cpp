@@ -95,12 +95,14 @@ static void setColours(Quad *quad, const QuadDef &definition, const QuadColours 
         quad->flags |= Quad::kKeepsColour;
     quad->changeStart = EftKeys_Get(keys, colours.changeStart);
     quad->changeEnd = EftKeys_Get(keys, colours.changeEnd);
-    quad->startColour = quad->colour = EftPick_Colour(keys, colours.start, colours.startSpread);
+    quad->startColour = EftPick_Colour(keys, colours.start, colours.startSpread);
     const Vec4 end = EftPick_Colour(keys, colours.end, colours.endSpread);
+    quad->startColour.w = EftPick_Alpha(keys, colours.start, colours.startSpread);
     Vec3_Sub(&quad->colourChange, &end, &quad->startColour);
 }
 
-static void begin(const QuadEmitter &emitter, Quad *quad)
+// False for a life of nothing.
+static bool begin(const QuadEmitter &emitter, Quad *quad)
 {
     const QuadDef &definition = emitter.definition();
     const EftKeys &keys = emitter.keys;
@@ -108,6 +110,8 @@ static void begin(const QuadEmitter &emitter, Quad *quad)
     aim(quad, definition, keys);
     rotate(quad, emitter);
     quad->life = EftPick(keys, definition.life, definition.extraLife) * 30.0_r;
+    if (quad->life <= 0.0_r)
+        return false;
     setTexture(quad, emitter);
     setPulses(quad, definition, emitter.colours(), keys);
     quad->sizes = pickSlope(*quad, emitter, definition.sizes, definition.extraSizes);
@@ -115,6 +119,18 @@ static void begin(const QuadEmitter &emitter, Quad *quad)
     quad->speeds = pickSlope(*quad, emitter, definition.speeds, definition.extraSpeeds);
     quad->speedFactor = EftPick(definition.speed, definition.extraSpeed);
     setColours(quad, definition, emitter.colours(), keys);
+    return true;
+}
+
+// Where the extra can make a life of nothing, the next free quad is tried, with numbers of its own.
+static void emit(QuadEmitter *emitter, List *free)
+{
+    for (i32 tries = free->count; tries > 0; tries--) {
+        Quad *quad = EftPieces_Take<Quad>(free, &emitter->pieces);
+        if (begin(*emitter, quad))
+            return;
+        EftPieces_Give(free, &emitter->pieces, quad);
+    }
 }
 
 void Quad_Emit(QuadEmitter *emitter, List *free)
@@ -129,7 +145,6 @@ void Quad_Emit(QuadEmitter *emitter, List *free)
         emitter->turn = {EftMath_WrapAngle(emitter->turn.x + turn.x * kPi),
                          EftMath_WrapAngle(emitter->turn.y + turn.y * kPi),
                          EftMath_WrapAngle(emitter->turn.z + turn.z * kPi)};
-        if (Quad *quad = EftPieces_Take<Quad>(free, &emitter->pieces))
-            begin(*emitter, quad);
+        emit(emitter, free);
     }
 }

@@ -239,8 +239,9 @@ static bool looksLike(const Ball &ball, const EftEmitRec &record)
 static void runEmitters(Ball *ball)
 {
     const u32 events = EftTechEvt_GetEvents(actorOf(*ball));
-    const EftEmitRun run{ball->bind,      &ball->emitters, &ball->nodes, ball->path.head,
-                         ball->direction, actorOf(*ball),  kEftShot,     ball->size};
+    const EftEmitRun run{ball->bind,      &ball->emitters, &ball->nodes,
+                         ball->path.head, ball->direction, actorOf(*ball),
+                         kEftShot,        ball->size,      (ball->flags & Ball::kDies) != 0};
     EftEmit_ForEach(ball->bind, [&](i32 type, i32 i) {
         if (looksLike(*ball, *EftEmit_GetRecord(ball->bind, type, i)))
             EftEmit_Run(run, type, i, events, ball->flags & Ball::kStops, 0);

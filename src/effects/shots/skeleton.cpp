@@ -216,16 +216,18 @@ void EftShotKind_UpdateSpeed(EftShotWork *shot)
     setVelocity(shot);
 }
 
-static EftEmitRun getRun(EftShotWork &shot, const Vec4 &position)
+EftEmitRun EftShotKind_GetRun(EftShotWork *shot, const Vec4 &position)
 {
-    return {shot.bind, &shot.emitters, &shot.nodes, position, shot.direction, EftShotKind_GetActor(&shot),
-            kEftShot,  shot.emitSize};
+    EftEmitRun run{shot->bind, &shot->emitters, &shot->nodes, position, shot->direction, EftShotKind_GetActor(shot),
+                   kEftShot,   shot->emitSize};
+    run.isLast = (shot->flags & EftShotWork::kEnded) != 0;
+    return run;
 }
 
 void EftShotKind_RunEmitters(EftShotWork *shot, EftEmitFilter leavesOut, u32 endsBy)
 {
     const u32 events = EftTechEvt_GetEvents(EftShotKind_GetActor(shot));
-    const EftEmitRun run = getRun(*shot, shot->path.head);
+    const EftEmitRun run = EftShotKind_GetRun(shot, shot->path.head);
     EftEmit_ForEach(shot->bind, [&](i32 type, i32 i) {
         if (!leavesOut || !leavesOut(shot->bind, type, i))
             EftEmit_Run(run, type, i, events, shot->flags & endsBy, shot->flags & EftShotWork::kFastEnd);
@@ -235,13 +237,14 @@ void EftShotKind_RunEmitters(EftShotWork *shot, EftEmitFilter leavesOut, u32 end
 void EftShotKind_RunHoldingEmitters(EftShotWork *shot, const Vec4 *position)
 {
     const u32 events = EftTechEvt_GetEvents(EftShotKind_GetActor(shot));
-    const EftEmitRun run = getRun(*shot, *position);
+    EftEmitRun run = EftShotKind_GetRun(shot, *position);
     i32 isCut = shot->flags & EftShotWork::kFastEnd;
     EftEmit_ForEach(shot->bind, [&](i32 type, i32 i) {
         const EftEmitRec &record = *EftEmit_GetRecord(shot->bind, type, i);
         const bool lives = record.stopPhase == 0 && record.life > 0.0_r;
         if (lives)
             isCut = 0; // for all that follow, too
+        run.isLast = !lives && shot->flags & EftShotWork::kEnded;
         EftEmit_Run(run, type, i, events, lives ? 0 : shot->flags & EftShotWork::kEnding, isCut);
     });
 }

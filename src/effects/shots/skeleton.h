@@ -112,6 +112,8 @@ void EftShotKind_End(EftShotWork *shot);
 void EftShotKind_TakeSpeed(EftShotWork *shot, i32 scaled);
 void EftShotKind_UpdateSpeed(EftShotWork *shot); // in every frame, scaled
 
+EftEmitRun EftShotKind_GetRun(EftShotWork *shot, const Vec4 &position); // for its emitters
+
 // Emitters start at the head. `leavesOut`, if given, tells records that the kind starts itself.
 using EftEmitFilter = i32 (*)(const EftEmitBind *bind, i32 type, i32 record);
 // They stop once the shot has one of the flags `endsBy`.

@@ -4,16 +4,19 @@
 #include "battle/fighter.h"
 #include "battle/fighter/flags.h"
 #include "battle/scene.h"
+#include "battle/work.h"
 #include "effects/fighter/body.h"
 #include "effects/fighter/charge.h"
-#include "effects/fighter/discs.h"
+#include "effects/fighter/discs/disc.h"
 #include "effects/fighter/kinds.h"
 #include "effects/hits.h"
+#include "effects/impacts.h"
 #include "effects/ki_request.h"
 #include "objects/table.h"
 #include "tests/disc/archive.h"
 #include "tests/disc/emitter_set.h"
 #include "tests/disc/model.h"
+#include "tests/disc/texture.h"
 #include "tests/effects/shots/shot_scene.h"
 #include "tests/sys/game_data.h"
 
@@ -48,7 +51,8 @@ protected:
         std::vector<Bytes> model(kTextures);
         model[kModel - 1] = ModelWriter().ball(0, {0, 0, 0}, 1).write();
         model[kTextures - 1] = writeModelTextures({Canvas(64, 64)}, {});
-        const Bytes pack = writeArchive({writeArchive(model), {}});
+        const Bytes pieces = TextureSet().add(Canvas(64, 64, {255, 255, 255})).write();
+        const Bytes pack = writeArchive({writeArchive(model), pieces});
         object->files.effectPack = static_cast<u8 *>(loadSample(writeArchive({{}, {}, pack, pack})));
     }
 
@@ -152,6 +156,25 @@ TEST_F(KiEffects, AnObjectBreaksWhereItHits)
     EXPECT_EQ(count(kKindKiBlast), 0);
 }
 
+// Also while the fight stands still, and whatever else is drawn then.
+TEST_F(KiEffects, PiecesOfAnObjectKeepTheirPicture)
+{
+    giveModels(BtlKiBlastRecord::kObject);
+    begin();
+    const EftKiReq object = request();
+    EftKiObj_Create(&object);
+    const EftImpactReq blow{{50.0_r, -15.0_r, 0.0_r, 1.0_r}, {1.0_r, 0.0_r, 0.0_r, 1.0_r}, 2, 0, 0};
+    EftImpact_SpawnHit(&blow);
+    frames(2);
+    first(kKindKiBlast)->tag |= kContactGuard;
+    frames(3);
+    const Screenshot moving = draw();
+    EXPECT_GT(countLitPixels(moving), 100u);
+    Battle_GetWork()->flags |= BattleWork::kPaused;
+    frame();
+    EXPECT_EQ(draw().difference(moving, 0), 0);
+}
+
 TEST_F(KiEffects, BombsBounceComeToRestAndExplode)
 {
     giveModels(BtlKiBlastRecord::kBomb);
@@ -202,6 +225,52 @@ TEST_F(KiEffects, ADiscIsHeldThrownAndFadesAway)
     EXPECT_EQ(EftHit_GetList()->count, 2);
     frame();
     EXPECT_EQ(EftHit_GetList()->count, 1);
+}
+
+// A square disc, whose picture has a palette for each colour.
+static void giveLook(DiscLook *look)
+{
+    constexpr Vec4 kFull = {128.0_r, 128.0_r, 128.0_r, 128.0_r};
+    constexpr u32 kTriangles = sizeof(EftMeshModel) + sizeof(EftMeshModel::Group);
+    constexpr EftMeshModel::Triangle kSquare[] = {{{0, 1, 2}, 0}, {{1, 2, 3}, 0}};
+
+    const Canvas white(64, 64, {255, 255, 255});
+    TextureSet textures;
+    textures.add(writeSmallTexture(white));
+    for (const Colour colour : {Colour{255, 0, 0}, Colour{0, 255, 0}})
+        textures.add(writeSmallPalette(white, [=](Colour) { return colour; }));
+    Bytes mesh;
+    mesh.u32s({0, 1, kTriangles, kTriangles + u32{sizeof kSquare}}).put(EftMeshModel::Group{2, 0, 0, 0}).put(kSquare);
+    for (const Real y : {-3.0_r, 3.0_r})
+        for (const Real z : {-3.0_r, 3.0_r})
+            mesh.put(EftMeshModel::Vertex{{0.0_r, y, z, 1.0_r}, kFull, {0.5_r, 0.5_r, 1.0_r, 0.0_r}});
+    EftTexSet_Load(&look->textures, static_cast<u8 *>(loadSample(textures.write())));
+    EftMesh_Init(&look->mesh, static_cast<u8 *>(loadSample(mesh)));
+    EftMesh_SetTex(&look->mesh, look->textures.entries);
+}
+
+TEST_F(KiEffects, EachDiscHasItsOwnColour)
+{
+    constexpr i32 kColours[] = {2, 4}; // by fighter
+
+    begin();
+    giveLook(&gEftDisc->thrown);
+    frame();
+    for (const i32 fighter : {0, 1}) {
+        BtlChar_SetFlag(BtlChar_Get(fighter), kFlagChargesBlast);
+        const EftHeldReq held{{1.0_r, 0.0_r, 0.0_r, 0.0_r}, fighter, kRightHand, kColours[fighter], 1.0_r};
+        EftDisc_SpawnHeld(&held, 0);
+    }
+    frames(10);
+    const Screenshot picture = draw();
+    u32 red = 0, green = 0;
+    for (u32 i = 0; i < Screenshot::kWidth * Screenshot::kHeight; i++) {
+        const u32 pixel = picture.at(i % Screenshot::kWidth, i / Screenshot::kWidth);
+        red += (pixel & 0xFF) > 100;
+        green += (pixel >> 8 & 0xFF) > 100;
+    }
+    EXPECT_GT(red, 50u);
+    EXPECT_GT(green, 50u);
 }
 
 TEST_F(KiEffects, KiShines)

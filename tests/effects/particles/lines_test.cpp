@@ -11,12 +11,16 @@
 #include "effects/particles/streaks.h"
 #include "effects/rays.h"
 #include "effects/shots/emitters/set.h"
+#include "sys/math/angles.h"
 #include "sys/math/game_math.h"
+#include "sys/random.h"
 #include "tests/disc/archive.h"
 #include "tests/disc/emitter_set.h"
 #include "tests/effects/shots/shot_scene.h"
 #include "tests/models/model_scene.h"
 #include "tests/sys/game_data.h"
+
+#include <set>
 
 namespace {
 
@@ -102,6 +106,15 @@ protected:
         return count;
     }
 
+    // The states of both sources after a frame.
+    static std::pair<u64, u32> drawnInAFrame()
+    {
+        Port_Srand(1);
+        Vu0R_Init(&gPortVu0R, 1);
+        frame();
+        return {gPortRandNext, gPortVu0R.bits()};
+    }
+
     u32 countLight() { return countLitPixels(draw()); }
     u64 sumLightAfter(i32 count)
     {
@@ -142,6 +155,39 @@ TEST_F(Lines, ALinkStandsInEachPartOfTheWay)
     definition->spacing.start = 0.0_r;
     EftLink_Create(&request);
     frame();
+}
+
+// The row looks as if it never ended. So links that are born again don't begin anew with the sheet.
+TEST_F(Lines, AllLinksOfARowTurnTheirPagesTogether)
+{
+    constexpr i32 kPages = 4, kFrames = 14;
+
+    LinkDef *definition = look<LinkDef>(kLinks);
+    definition->sheet.columns = kPages;
+    definition->sheet.rows = 1;
+    definition->life[2] = inSeconds(5);
+    definition->extraLife[2] = 0.0_r;
+    const BtlTask *emitter = EftLink_Create(&request);
+    frames(kFrames);
+    EftPieces_ForEach<Link>(emitterOf(emitter).pieces,
+                            [](const Link *link) { EXPECT_EQ(link->page, kFrames % kPages); });
+}
+
+TEST_F(Lines, LinksChangeTheirColourWhenTheRowSaysSo)
+{
+    LinkDef *definition = look<LinkDef>(kLinks);
+    auto *colours = reinterpret_cast<EftPieceColours *>(request.colours.get());
+    definition->flags = LinkDef::kFacesCamera;
+    definition->flags2 = LinkDef::kKeyed;
+    definition->times.keyTime = inSeconds(4);
+    std::ranges::fill(definition->life, inSeconds(20));
+    std::ranges::fill(definition->extraLife, 0.0_r);
+    std::ranges::fill(colours->start, Vec4{100.0_r, 100.0_r, 100.0_r, 100.0_r});
+    std::ranges::fill(colours->changeEnd, 1.0_r);
+    colours->changeStart[0] = colours->changeStart[1] = 0.9_r; // but from the last key on at once
+    const BtlTask *emitter = EftLink_Create(&request);
+    frames(10);
+    EXPECT_EQ(float(static_cast<const Link *>(emitterOf(emitter).pieces.head.get())->colour.x), 0);
 }
 
 TEST_F(Lines, RingsHaveAsManyPlacesAsThereAreRings)
@@ -201,15 +247,100 @@ TEST_F(Lines, LightningTakesAllPointsOfALineOrNone)
     EXPECT_EQ(countPieces(second), 4);
 }
 
+// Also those that mean nothing: a page without a sheet, and a change of colour that has no time.
+TEST_F(Lines, SquaresOfARingDrawAllTheirNumbers)
+{
+    constexpr i32 kSquares = 4, kEach = 3;
+
+    RingDef *definition = look<RingDef>(kRings);
+    definition->rings.start = Real(kSquares);
+    definition->lastRing = 0.0_r;
+    definition->flags = RingDef::kBeginsAnywhere | RingDef::kReversesSome;
+    definition->colouring = RingDef::kChangesForSome;
+    EftRing_Create(&request);
+    Port_Srand(1);
+    frame();
+    const u64 last = gPortRandNext;
+    Port_Srand(1);
+    for (i32 i = 0; i < kSquares * kEach; i++)
+        Port_Rand();
+    EXPECT_EQ(gPortRandNext, last);
+}
+
+// Each of these values is the number that is drawn for it.
+TEST_F(Lines, SquaresDrawTheirNumbersInOrder)
+{
+    constexpr Vec4 kOne = {1.0_r, 1.0_r, 1.0_r, 1.0_r};
+    constexpr EftLifeCurve kCurve = {1.0_r, 1.0_r, 1.0_r};
+
+    const auto birth = [&](const Kind &kind, auto *definition) {
+        definition->extraSizes[2] = kCurve;
+        definition->extraLife[2] = definition->extraWait[2] = definition->extraSpin[2] = 1.0_r;
+        auto *colours = reinterpret_cast<EftPieceColours *>(request.colours.get());
+        colours->start[2] = colours->end[2] = {};
+        colours->startSpread[2] = colours->endSpread[2] = kOne;
+        const BtlTask *emitter = kind.create(&request);
+        drawnInAFrame();
+        return emitterOf(emitter).pieces.head;
+    };
+    const auto expect = [](Real value, i32 number) {
+        Vu0R_Init(&gPortVu0R, 1);
+        while (number--)
+            Rand_FloatRange(0.0_r, 1.0_r);
+        EXPECT_NEAR(float(value), float(Rand_FloatRange(0.0_r, 1.0_r)), 1e-5);
+    };
+    RingDef *ring = look<RingDef>(kRings);
+    *ring = {};
+    ring->rings.start = ring->extraElevation[2] = ring->extraAzimuth[2] = ring->extraDistance[2] = 1.0_r;
+    ring->extraSpeed[2] = ring->extraRoll[2] = ring->extraTumbleX[2] = ring->extraTumbleY[2] = 1.0_r;
+    const auto *square = static_cast<const RingSquare *>(birth(kRings, ring).get());
+    expect(square->speed, 3);
+    expect(square->life / 30.0_r, 4);
+    expect(square->tumbleY / kPi, 8);
+    expect(square->size.value, 10);
+    expect(square->tint.start.w, 16);
+    LinkDef *row = look<LinkDef>(kLinks);
+    *row = {};
+    row->spacing.start = 30.0_r;
+    row->shiftHigh[2] = row->extraTilt[2] = row->extraRoll[2] = row->extraWay[2] = row->extraRadius[2] = 1.0_r;
+    const auto *link = static_cast<const Link *>(birth(kLinks, row).get());
+    expect(link->life / 30.0_r, 6);
+    expect(link->tint.start.w, 11);
+    expect(link->size.value, 16);
+}
+
+TEST_F(Lines, StrandsDrawLastWhetherTheirColourChanges)
+{
+    std::set<u32> bends;
+    for (const u8 colouring : {StrandDef::kChanges, StrandDef::kChangesForSome}) {
+        look<StrandDef>(kStrands)->colouring = colouring;
+        const BtlTask *emitter = EftChain_Create(&request);
+        drawnInAFrame();
+        bends.insert(static_cast<const StrandEmitter *>(emitter->work.get())->strands[0].bendX.bits());
+    }
+    EXPECT_EQ(bends.size(), 1u);
+}
+
+// Except that of links.
+TEST_F(Lines, DrawNoAlphaForTheEndOfALife)
+{
+    for (const Kind *kind : {&kLinks, &kRings, &kLightning}) {
+        std::set<std::pair<u64, u32>> drawn;
+        for (const Real spread : {0.0_r, 50.0_r}) {
+            look<u8>(*kind);
+            reinterpret_cast<EftPieceColours *>(request.colours.get())->endSpread[2].w = spread;
+            BtlTask *emitter = kind->create(&request);
+            drawn.insert(drawnInAFrame());
+            EftEmitter_Kill(emitter);
+            frames(2);
+        }
+        EXPECT_EQ(drawn.size(), kind == &kLinks ? 2u : 1u);
+    }
+}
+
 // The battle's next random numbers must not depend on what found room.
 TEST_F(Lines, DrawTheSameNumbersWhenTheyFindNoRoom)
 {
-    const auto drawnInAFrame = [] {
-        Port_Srand(1);
-        Vu0R_Init(&gPortVu0R, 1);
-        frame();
-        return std::pair(gPortRandNext, gPortVu0R.bits());
-    };
     LightningDef *definition = look<LightningDef>(kLightning);
     definition->points = 8;
     definition->interval = 1;
@@ -219,6 +350,21 @@ TEST_F(Lines, DrawTheSameNumbersWhenTheyFindNoRoom)
     for (i32 i = 0; i < 8; i++)
         EXPECT_EQ(drawnInAFrame(), first);
     EXPECT_EQ(countPieces(lightning), 4);
+
+    constexpr i32 kLinksOfAll = 200, kPlaces = 400;
+    LinkDef *row = look<LinkDef>(kLinks);
+    row->spacing.start = Real(40 / (kPlaces + 0.5f));
+    row->life[2] = row->shiftHigh[2] = 10.0_r;
+    const BtlTask *links = EftLink_Create(&request);
+    frame();
+    EXPECT_EQ(countPieces(links), kLinksOfAll);
+    EftEmitter_Kill(const_cast<BtlTask *>(lightning));
+    frames(2);
+    const u32 drawn = drawnInAFrame().second;
+    Vu0R_Init(&gPortVu0R, 1);
+    for (i32 i = 0; i < kPlaces; i++)
+        Rand_FloatRange(0.0_r, 1.0_r);
+    EXPECT_EQ(drawn, gPortVu0R.bits());
 }
 
 extern "C" i32 gEftShotFxSegs[23][6]; // the last number: lines in a ring
@@ -314,17 +460,20 @@ TEST_F(Lines, LightRaysNeedNotPulse)
 
 TEST_F(Lines, ShineWhileTheyLiveAndEndByThemselves)
 {
-    for (const Kind *kind : {&kLinks, &kRings, &kStrands, &kLightning}) {
-        look<u8>(*kind);
-        request.life = 0.5_r;
-        const BtlTask *emitter = kind->create(&request);
-        frames(10);
-        EXPECT_GT(countLight(), 20u) << kind->create;
-        const i32 left = framesUntilEnd(emitter);
-        EXPECT_GT(left, 4);
-        EXPECT_LT(left, 60);
-        frame();
-        EXPECT_EQ(countLight(), 0u);
+    for (const i32 fade : {0, 5}) {
+        for (const Kind *kind : {&kLinks, &kRings, &kStrands, &kLightning}) {
+            look<u8>(*kind);
+            request.life = 0.5_r;
+            request.fade = fade;
+            const BtlTask *emitter = kind->create(&request);
+            frames(10);
+            EXPECT_GT(countLight(), 5u) << kind->create;
+            const i32 left = framesUntilEnd(emitter);
+            EXPECT_GT(left, 4);
+            EXPECT_LT(left, 60) << kind->create;
+            frame();
+            EXPECT_EQ(countLight(), 0u);
+        }
     }
 }
 

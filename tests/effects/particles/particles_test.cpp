@@ -9,6 +9,7 @@
 #include "effects/particles/quad.h"
 #include "effects/textures.h"
 #include "sys/math/game_math.h"
+#include "sys/random.h"
 #include "tests/effects/shots/shot_scene.h"
 
 namespace {
@@ -202,6 +203,41 @@ TEST_F(Particles, QuadsEndAfterDelayAndFade)
     EXPECT_FALSE(work.flags & QuadEmitter::kEnds);
     frame();
     EXPECT_TRUE(work.flags & QuadEmitter::kEnds || !EftEmitter_IsAlive(emitter));
+}
+
+TEST_F(Particles, NoQuadIsLostWhoseLifeWouldBeNothing)
+{
+    constexpr i32 kCount = 50;
+
+    quads_->interval[2] = 200;
+    quads_->count[2] = kCount;
+    quads_->life[2] = -10.0_r;
+    quads_->extraLife[2] = 20.0_r;
+    const BtlTask *emitter = emitQuads();
+    frame();
+    EXPECT_EQ(static_cast<const QuadEmitter *>(emitter->work.get())->pieces.count, kCount);
+}
+
+// After where it flies, the page of its sheet, and the three parts of the colour that it will have.
+TEST_F(Particles, AQuadsAlphaIsItsSixthRandomNumber)
+{
+    constexpr Vec4 kOne = {1.0_r, 1.0_r, 1.0_r, 1.0_r};
+
+    quads_->interval[2] = quads_->count[2] = 1;
+    quads_->life[2] = 10.0_r;
+    auto *colours = reinterpret_cast<QuadColours *>(request_->colours.get());
+    colours->startSpread[2].w = 1.0_r;
+    colours->endSpread[2] = kOne;
+    const BtlTask *emitter = emitQuads();
+    Vu0R_Init(&gPortVu0R, 1);
+    frame();
+    const Real last = gPortVu0R;
+    Vu0R_Init(&gPortVu0R, 1);
+    for (i32 i = 0; i < 5; i++)
+        Rand_FloatRange(0.0_r, 1.0_r);
+    const auto &quads = static_cast<const QuadEmitter *>(emitter->work.get())->pieces;
+    EXPECT_EQ(static_cast<const Quad *>(quads.head.get())->startColour.w, Rand_FloatRange(0.0_r, 1.0_r));
+    EXPECT_EQ(gPortVu0R, last);
 }
 
 // They are at their smallest for two frames.

@@ -5,6 +5,7 @@
 #include "battle/scene.h"
 #include "effects/body/flash.h"
 #include "effects/hits.h"
+#include "effects/rays.h"
 #include "effects/shots/blast_objects.h"
 #include "effects/shots/manager.h"
 #include "effects/shots/skeleton.h"
@@ -12,7 +13,10 @@
 #include "sys/gfx/ordering_table.h"
 #include "sys/math/angles.h"
 #include "sys/math/vector.h"
+#include "tests/disc/archive.h"
+#include "tests/disc/emitter_set.h"
 #include "tests/effects/shots/shot_scene.h"
+#include "tests/sys/game_data.h"
 
 #include <cmath>
 #include <set>
@@ -41,6 +45,16 @@ protected:
         const BtlTask *task = EftShot_GetSlot(0, kBeam)->group->children->head;
         shot_ = static_cast<EftShotWork *>(task->work.get());
         const_cast<EftEmitSet *>(shot_->bind->set.get())->ownPhases = 1 << kAtFire;
+    }
+
+    // All that his next shots will look like.
+    static void giveEmitters(const EmitterSet &set)
+    {
+        constexpr std::size_t kBeforeSet = 3;
+
+        std::vector<Bytes> pack = set.write();
+        pack.insert(pack.begin(), kBeforeSet, {});
+        BtlObj_Get(0)->files.shotPacks[kBeam] = static_cast<u8 *>(loadSample(writeArchive(pack)));
     }
 
     static std::vector<const EftHitRec *> hits()
@@ -110,6 +124,19 @@ TEST_F(ShotKinds, ASweepSwingsThroughTheOpponent)
     EXPECT_NEAR(std::hypot(float(shot_->path.head.x - shot_->path.origin.x), last), 150, 15);
 }
 
+// What it has touched of the stage bursts a moment later.
+TEST_F(ShotKinds, ASweepEndsWhenItsShooterIsHit)
+{
+    place(1, 1000); // far behind the wall around the green
+    start(kSweep);
+    frame(kEventStart);
+    frame(kEventFire);
+    frames(5);
+    BtlChar_Get(0)->action = kActionNeutral;
+    frames(15);
+    EXPECT_TRUE(isHeld(kShotIsOver));
+}
+
 TEST_F(ShotKinds, AFollowingShotStaysOnTheBody)
 {
     start(kFollow);
@@ -160,6 +187,16 @@ TEST_F(ShotKinds, ACageOfThreeIsReadyToo)
     EXPECT_TRUE(isHeld(kShotIsOver));
     for (const EftHitRec *hit : hits())
         EXPECT_LT(std::fabs(float(hit->position.x)), 300);
+}
+
+TEST_F(ShotKinds, ACageOfOneIsAboveTheOpponent)
+{
+    start(kRing);
+    frame(kEventStart);
+    frame(kEventFire);
+    frames(20);
+    ASSERT_EQ(hits().size(), 1u);
+    EXPECT_LT(float(hits()[0]->position.y), float(opponentBody().y)) << "y grows downwards";
 }
 
 TEST_F(ShotKinds, AnArcEndsAboveTheOpponentAndBurstsThere)
@@ -390,6 +427,71 @@ TEST_F(ShotKinds, ARushShotAndAThrownThingFlyToTheOpponent)
             hasHit |= !hits().empty() && hits()[0]->task->tag & kContactFighter;
         }
         EXPECT_TRUE(hasHit) << i32{kind};
+        BtlScene_Term();
+    }
+}
+
+// Some begin when it has caught the opponent, and outlast it.
+TEST_F(ShotKinds, RaysOfAShotLeaveRoomForOthers)
+{
+    constexpr i32 kMostRays = 4;
+    constexpr Vec4 kHere{};
+
+    for (const EftEmitPhase phase : {kAtMarked, kAtCue3}) {
+        giveEmitters(EmitterSet(5).addRays(phase, EftEmitRec::kRidesOnShot, 12));
+        start(kObject);
+        for (i32 i = 0; i < kMostRays; i++) {
+            shoot(kBeam);
+            frame(kEventStart);
+            frame(kEventFire);
+            frames(10);
+            frame(kEventCue3);
+            frame(kEventEnd);
+            frames(30);
+        }
+        EXPECT_TRUE(EftRay_StartHit(0, &kHere, 0, 0, 0.5_r)) << phase;
+        BtlScene_Term();
+    }
+}
+
+// Other rays would follow his shot afterwards.
+TEST_F(ShotKinds, RaysOfAFrozenFighterKeepTheirPlace)
+{
+    constexpr i32 kOthers = 3;
+    constexpr Vec4 kHere{};
+
+    giveEmitters(EmitterSet(5).addRays(kAtFire, EftEmitRec::kRidesOnShot, 12));
+    place(1, 5000);
+    start(kBlast);
+    frame(kEventStart);
+    frame(kEventFire);
+    BtlChar_Get(0)->freezeFrames = 1;
+    frames(30);
+    for (i32 i = 0; i < kOthers; i++)
+        EXPECT_TRUE(EftRay_StartHit(1, &kHere, 0, 1, 10.0_r));
+    EXPECT_FALSE(EftRay_StartHit(1, &kHere, 0, 1, 10.0_r));
+    BtlChar_Get(0)->freezeFrames = 0;
+    frame();
+    EXPECT_TRUE(EftRay_StartHit(1, &kHere, 0, 1, 10.0_r));
+}
+
+// Although nobody is there to stop it.
+TEST_F(ShotKinds, WhatBeginsInAShotsLastFrameEndsAtOnce)
+{
+    place(1, 5000);
+    for (const bool isLast : {false, true}) {
+        giveEmitters(EmitterSet(5).addBall(kAtCue1, EftEmitRec::kRidesOnShot, {{255, 255, 255}, 5}));
+        start(kBlast);
+        frame(kEventStart);
+        frame(kEventFire);
+        EftShotKind_End(shot_); // at a wall
+        shot_->path.velocity = {};
+        while (isLast && !(shot_->flags & EftShotWork::kEnded))
+            frame();
+        frame(kEventCue1);
+        EXPECT_GT(countLitPixels(draw()), 0u);
+        frames(20);
+        EXPECT_EQ(countLitPixels(draw()), 0u);
         BtlScene_Term();
     }
 }

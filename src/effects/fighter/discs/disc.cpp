@@ -126,12 +126,14 @@ static i32 isStopped(const Disc *disc)
            (EftDisc_IsPiece(disc) && disc->request.slot->parameters->flags & EftShotParam::kStays);
 }
 
+// Discs of all colours share a picture, so each colour is kept in the entry of its palette.
 static void keepTextures(Disc *disc)
 {
     EftTexSet<32> *textures = disc->textures;
     if (EftDisc_StartsHeld(disc)) {
         const DiscReq &request = disc->request;
-        EftTexSet_KeepOne(textures, request.image, &textures->entries[request.image],
+        EftMesh_SetTexBase(&disc->mesh, request.palette);
+        EftTexSet_KeepOne(textures, request.palette, &textures->entries[request.image],
                           &textures->entries[request.palette]);
     } else if (!(textures->kept & 1)) {
         EftTexSet_Keep(textures, 1, 0);

@@ -123,9 +123,12 @@ static void setColours(const StrandEmitter &emitter, Strand *strand)
     const EftPieceColours &colours = emitter.colours();
     strand->startColour = pickColour(emitter.keys, colours.start, colours.startSpread);
     const Vec4 end = pickColour(emitter.keys, colours.end, colours.endSpread);
-    const u8 colouring = emitter.definition().colouring;
-    if (colouring == StrandDef::kChanges || (colouring == StrandDef::kChangesForSome && !(Port_Rand() & 1)))
-        Vec4_Sub(&strand->colourChange, &end, &strand->startColour);
+    Vec4_Sub(&strand->colourChange, &end, &strand->startColour);
+}
+
+static bool keepsColour(u8 colouring)
+{
+    return colouring == StrandDef::kChangesForSome ? Port_Rand() & 1 : colouring != StrandDef::kChanges;
 }
 
 static void begin(StrandEmitter *emitter, Strand *strand, List *free)
@@ -137,6 +140,8 @@ static void begin(StrandEmitter *emitter, Strand *strand, List *free)
     setTimes(*emitter, strand);
     setColours(*emitter, strand);
     aim(emitter, strand);
+    if (keepsColour(emitter->definition().colouring))
+        strand->colourChange = {};
 }
 
 static void turnArm(StrandEmitter *emitter)

@@ -30,7 +30,7 @@ static void init(BtlTask *task, void *request)
     constexpr i32 kFewestNodes = 3, kMostNodes = 7;
 
     StrandEmitter *emitter = EftEmitter_Begin<StrandEmitter>(task, request);
-    emitter->request.fade = 0; // each strand fades by itself
+    emitter->fadeFrames = 0; // each strand fades by itself
     const StrandDef &definition = emitter->definition();
     EftKeys_Start(&emitter->keys, definition.flags & StrandDef::kKeyed, definition.keyTime, definition.middleAt);
     EftMath_MtxFromAim(&emitter->aim, &emitter->request.direction);

@@ -9,6 +9,8 @@
 #include "sys/math/vector.h"
 #include "sys/random.h"
 
+#include <algorithm>
+
 static Ref<EftPieceMgr> gEftLink; // null outside battles
 
 static void initManager(BtlTask *task, void *)
@@ -72,9 +74,10 @@ static Real pickSpin(const LinkDef &definition, const EftKeys &keys)
     const Real base = EftKeys_Get(keys, definition.spin), extra = EftKeys_Get(keys, definition.extraSpin);
     const Real spin = EftMath_WrapAngle(EftPick(base, extra) * kPi);
     const bool isOneWay = base == 0.0_r || (base < 0.0_r ? base + extra <= 0.0_r : base + extra >= 0.0_r);
-    return definition.flags2 & LinkDef::kReversesSome && EftPick_Half() && isOneWay ? -spin : spin;
+    return definition.flags2 & LinkDef::kReversesSome && Rand_IntRange(0, 1024) % 2 == 0 && isOneWay ? -spin : spin;
 }
 
+// The order of the draws counts.
 static void begin(const LinkEmitter &emitter, const SquareLook &look, Link *link, i32 index)
 {
     const LinkDef &definition = emitter.definition();
@@ -92,17 +95,24 @@ static void begin(const LinkEmitter &emitter, const SquareLook &look, Link *link
     link->offset = {Mathf_Cos(way) * radius, Mathf_Sin(way) * radius, 0.0_r, 1.0_r};
     link->pivot = {EftKeys_Get(keys, definition.pivotX), EftKeys_Get(keys, definition.pivotY)};
     Square_Begin(link, keys, look, EftPick(keys, definition.life, definition.extraLife) * 30.0_r);
-    link->wave.pulse.rests = link->tint.wave.pulse.rests = 1;
     link->wait = EftPick(keys, definition.wait, definition.extraWait) * 30.0_r;
+    Square_PickColour(link, keys, look);
+    EftPick_Alpha(keys, look.colours.end, look.colours.endSpread); // of no use, but the next numbers depend on it
+    Square_PickSize(link, keys, look);
+    link->wave.pulse.rests = link->tint.wave.pulse.rests = 1;
     if (definition.flags & LinkDef::kMirrors && link->spin < 0.0_r)
         link->flags |= Square::kMirrored;
-    if (definition.flags & LinkDef::kKeepsColour && !(definition.flags & LinkDef::kSomeChangeColour && EftPick_Half()))
+    const bool keepsColour =
+        definition.flags & LinkDef::kKeepsColour && !(definition.flags & LinkDef::kSomeChangeColour && EftPick_Half());
+    if (keepsColour || link->tint.changeFrames < 0.0_r) // a change that ends before it begins is none
         link->tint.change = {};
 }
 
 // The links of a row keep their order in the emitter's list.
 static void place(LinkEmitter *emitter, const SquareLook &look)
 {
+    constexpr i32 kMostPlaces = 1000; // growth can bring the spacing close to nothing
+
     const LinkDef &definition = emitter->definition();
     const EftEmitterReq &request = emitter->request;
     Vec4 way;
@@ -112,15 +122,15 @@ static void place(LinkEmitter *emitter, const SquareLook &look)
         return;
     Vec3_Div(&way, &way, length);
     EftMath_MtxFromAim(&emitter->aim, &way);
-    const i32 count = static_cast<i32>(length / emitter->spacing.value);
+    const i32 count = std::min(static_cast<i32>(length / emitter->spacing.value), kMostPlaces);
     ListNode *next = emitter->pieces.head;
     for (i32 i = 0; i < count; i++) {
-        Link *link = next ? static_cast<Link *>(next) : EftPieces_Take<Link>(&gEftLink->free, &emitter->pieces);
-        if (!link)
-            return;
-        next = link->next;
         const Real shift = Rand_FloatRange(EftKeys_Get(emitter->keys, definition.shiftLow),
                                            EftKeys_Get(emitter->keys, definition.shiftHigh));
+        Link *link = next ? static_cast<Link *>(next) : EftPieces_Take<Link>(&gEftLink->free, &emitter->pieces);
+        if (!link)
+            continue; // the shifts of all places are drawn
+        next = link->next;
         if (!(link->flags & Square::kAlive)) {
             begin(*emitter, look, link, i);
             Vec3_ScaleAdd(&link->position, &way, &request.position, emitter->spacing.value * Real(i) + shift);
@@ -141,7 +151,7 @@ static void step(LinkEmitter *emitter)
         place(emitter, look);
     Square_StepAll<Link>(emitter, &gEftLink->free, [&](Link *link) {
         link->roll = EftMath_WrapAngle(link->roll + link->spin);
-        Square_Step(link, look, light, emitter->frame);
+        Square_Step(link, emitter->keys, look, light, emitter->frame);
     });
     emitter->frame++;
     EftKeys_Count(&emitter->keys);

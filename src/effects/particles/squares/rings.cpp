@@ -80,12 +80,18 @@ static Real pickHalfTurns(const EftKeys &keys, const Real (&base)[3], const Real
     return EftPick(keys, base, extra) * kPi;
 }
 
-// Where the extra can make a life of nothing, another one is drawn.
-static Real pickLife(const RingDef &definition, const EftKeys &keys)
+// Returns its life. Where the extra can make that nothing, all is drawn again.
+static Real pickFlight(const RingEmitter &emitter, RingSquare *square)
 {
+    const RingDef &definition = emitter.definition();
+    const EftKeys &keys = emitter.keys;
     Real life = 0.0_r;
-    for (u32 i = 0; i < kSquares && life <= 0.0_r; i++)
+    for (u32 i = 0; i < kSquares && life <= 0.0_r; i++) {
+        square->distance =
+            EftKeys_Get(keys, definition.innerDistance) + EftPick(keys, definition.distance, definition.extraDistance);
+        square->speed = EftPick(keys, definition.speed, definition.extraSpeed) * emitter.request.size;
         life = EftPick(keys, definition.life, definition.extraLife) * 30.0_r;
+    }
     return life;
 }
 
@@ -95,34 +101,37 @@ static bool keepsColour(const RingDef &definition)
            (definition.colouring == RingDef::kChangesForSome && !EftPick_Half());
 }
 
+// The order of the draws counts.
 static void begin(const RingEmitter &emitter, const SquareLook &look, RingSquare *square, Real elevation, Real azimuth,
                   Real roll)
 {
     const RingDef &definition = emitter.definition();
     const EftKeys &keys = emitter.keys;
-    const Real life = pickLife(definition, keys);
-    if (life <= 0.0_r)
-        return;
-    Square_Begin(square, keys, look, life);
-    square->wait = EftPick(keys, definition.wait, definition.extraWait) * 30.0_r;
-    if (square->tint.changeFrames <= 0.0_r || keepsColour(definition))
-        square->tint.change = {};
     elevation = EftMath_WrapAngle(elevation + pickHalfTurns(keys, definition.elevation, definition.extraElevation));
     azimuth = EftMath_WrapAngle(azimuth + pickHalfTurns(keys, definition.azimuth, definition.extraAzimuth));
     square->direction = {Mathf_Cos(elevation) * Mathf_Sin(azimuth), Mathf_Cos(elevation) * Mathf_Cos(azimuth),
                          Mathf_Sin(elevation), 1.0_r};
-    square->distance =
-        EftKeys_Get(keys, definition.innerDistance) + EftPick(keys, definition.distance, definition.extraDistance);
-    square->speed = EftPick(keys, definition.speed, definition.extraSpeed) * emitter.request.size;
+    const Real life = pickFlight(emitter, square);
+    if (life <= 0.0_r)
+        return;
+    square->wait = EftPick(keys, definition.wait, definition.extraWait) * 30.0_r;
     square->roll = EftMath_WrapAngle((EftPick(keys, definition.roll, definition.extraRoll) + roll) * kTwoPi);
-    square->spin = pickHalfTurns(keys, definition.spin, definition.extraSpin);
-    if (definition.flags & RingDef::kReversesSome && EftPick_Half())
-        square->spin = -square->spin;
-    if (definition.flags & RingDef::kMirrors && square->spin < 0.0_r)
-        square->flags |= Square::kMirrored;
     square->angleX = square->angleY = 0.0_r;
     square->tumbleX = pickHalfTurns(keys, definition.tumbleX, definition.extraTumbleX);
     square->tumbleY = pickHalfTurns(keys, definition.tumbleY, definition.extraTumbleY);
+    square->spin = pickHalfTurns(keys, definition.spin, definition.extraSpin);
+    if (definition.flags & RingDef::kReversesSome && EftPick_Half())
+        square->spin = -square->spin;
+    square->page = 0;
+    Square_Begin(square, keys, look, life);
+    if (definition.flags & RingDef::kMirrors && square->spin < 0.0_r)
+        square->flags |= Square::kMirrored;
+    Square_PickSize(square, keys, look);
+    Square_PickColour(square, keys, look);
+    if (square->tint.changeFrames <= 0.0_r)
+        square->tint.changeFrames = life;
+    if (keepsColour(definition))
+        square->tint.change = {};
     square->pivot = {EftKeys_Get(keys, definition.pivotX), EftKeys_Get(keys, definition.pivotY)};
 }
 
@@ -166,7 +175,7 @@ static void step(RingEmitter *emitter)
         square->angleX = EftMath_WrapAngle(square->angleX + square->tumbleX);
         square->angleY = EftMath_WrapAngle(square->angleY + square->tumbleY);
         square->roll = EftMath_WrapAngle(square->roll + square->spin);
-        Square_Step(square, look, light, static_cast<i32>(square->age));
+        Square_Step(square, emitter->keys, look, light, static_cast<i32>(square->age));
     });
     emitter->frame++;
     EftKeys_Count(&emitter->keys);

@@ -1,8 +1,8 @@
 #include "effects/particles/squares/square.h"
 
+#include "console/console.h"
 #include "effects/particles/strips.h"
 #include "sys/math/matrix.h"
-#include "sys/random.h"
 
 #include <algorithm>
 
@@ -17,16 +17,25 @@ void Square_Begin(Square *square, const EftKeys &keys, const SquareLook &look, R
     square->age = 0.0_r;
     square->life = life;
     square->colour = {};
-    square->page = look.beginsAnywhere ? Rand_IntRange(0, countPages(look) - 1) : 0;
-    square->size = EftSlope_Start(EftPick(EftKeys_Get(keys, look.sizes), EftKeys_Get(keys, look.extraSizes)), life,
-                                  look.times.middleOfSize);
+    if (look.beginsAnywhere)
+        square->page = Port_Rand() % countPages(look);
     square->wave = {};
     square->waveRange = {1.0_r, 1.0_r};
     if (look.pulses) {
         square->wave.period = EftKeys_Get(keys, look.wave.period) * 30.0_r;
         square->waveRange = EftKeys_Get(keys, look.wave.range);
     }
-    EftTint_Start(&square->tint, keys, look.colours, life, look.glows);
+}
+
+void Square_PickSize(Square *square, const EftKeys &keys, const SquareLook &look)
+{
+    square->size = EftSlope_Start(EftPick(EftKeys_Get(keys, look.sizes), EftKeys_Get(keys, look.extraSizes)),
+                                  square->life, look.times.middleOfSize);
+}
+
+void Square_PickColour(Square *square, const EftKeys &keys, const SquareLook &look)
+{
+    EftTint_Start(&square->tint, keys, look.colours, square->life, look.glows);
 }
 
 // A single picture lies on its side where it is mirrored, those of a sheet always do.
@@ -48,13 +57,16 @@ static void turnPage(Square *square, const SquareLook &look, i32 clock)
         square->page = (square->page + 1) % pages;
 }
 
-void Square_Step(Square *square, const SquareLook &look, Real light, i32 clock)
+void Square_Step(Square *square, const EftKeys &keys, const SquareLook &look, Real light, i32 clock)
 {
     const SquareTimes &times = look.times;
     const Real lived = square->age / square->life;
     square->factor = EftWave_Get(square->wave, square->waveRange);
     EftWave_Step(&square->wave);
     EftSlope_Step(&square->size, lived >= times.middleOfSize);
+    // The emitter also says when those change that are there already.
+    square->tint.changeStart = EftKeys_Get(keys, look.colours.changeStart);
+    square->tint.changeEnd = EftKeys_Get(keys, look.colours.changeEnd);
     square->colour = EftTint_Step(&square->tint, lived);
     square->colour.w *= light * EftLife_GetLight(square->age, square->life, times.fadeInUntil, times.fadeOutFrom);
     EftColour_Clamp(&square->colour);

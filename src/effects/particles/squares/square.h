@@ -47,10 +47,14 @@ struct Square : ListNode {
     EftPivot pivot;
 };
 
+// It goes on with the page of its sheet that it had, unless it begins anywhere. Size and colour are picked apart, since
+// links and rings do it in another order.
 void Square_Begin(Square *square, const EftKeys &keys, const SquareLook &look, Real life);
+void Square_PickSize(Square *square, const EftKeys &keys, const SquareLook &look);
+void Square_PickColour(Square *square, const EftKeys &keys, const SquareLook &look);
 
 // `clock` turns the pages of the sheet.
-void Square_Step(Square *square, const SquareLook &look, Real light, i32 clock);
+void Square_Step(Square *square, const EftKeys &keys, const SquareLook &look, Real light, i32 clock);
 
 // Steps all squares that needn't wait, and gives back those that have lived and lost their place.
 template <class Piece, class Step>

@@ -3,6 +3,7 @@
 #include "effects/particles/emitters.h"
 #include "effects/rays.h"
 #include "effects/shots/manager.h"
+#include "sys/frame_rate.h"
 
 #include <algorithm>
 
@@ -34,6 +35,11 @@ static TextureSet getTextures(const EftEmitBind &bind, i32 type, i32 index)
     }
 }
 
+static Real getLife(const EftEmitRun &run, const EftEmitRec &record)
+{
+    return run.isLast ? kSecondsPerFrame : record.life;
+}
+
 static EftEmitterReq makeRequest(const EftEmitRun &run, i32 type, i32 index, const EftEmitPlacement &placement)
 {
     const EftEmitBind::Part &part = run.bind->parts[type];
@@ -56,7 +62,7 @@ static EftEmitterReq makeRequest(const EftEmitRun &run, i32 type, i32 index, con
     if (type != kEmitRibbons || record.conditions & EftEmitRec::kLimitsNodes)
         request.count = record.count;
     request.view = record.variant;
-    request.life = record.life;
+    request.life = getLife(run, record);
     request.size = placement.size;
     request.textures = textures;
     request.definition = run.bind->definitions[part.firstPair + index];
@@ -76,7 +82,7 @@ static BtlTask *createRays(const EftEmitRun &run, const EftEmitRec &record, cons
     rays.center = placement.node;
     rays.colour[0] = rays.colour[1] = rays.colour[2] = isOnScreen ? 128 : 192;
     rays.alpha = isOnScreen ? 128 : 112;
-    rays.life = record.life;
+    rays.life = getLife(run, record);
     rays.length = (isOnScreen ? 800.0_r : 100.0_r) * run.scale;
     rays.width = isOnScreen ? 2.0_r : 0.0_r;
     rays.offset = record.offset * run.scale;
@@ -88,7 +94,7 @@ static BtlTask *createRays(const EftEmitRun &run, const EftEmitRec &record, cons
     rays.isOnScreen = isOnScreen;
     rays.delay = record.delay;
     rays.fadeOut = record.hold;
-    rays.endsWhenFaded = record.startPhase == kAtEnd; // nobody looks after it then
+    rays.endsWhenFaded = 1; // its effect may be over by then
     return EftRay_Create(&rays);
 }
 

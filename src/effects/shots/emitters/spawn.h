@@ -32,6 +32,7 @@ struct EftEmitRun {
     i32 actor;
     i32 effectClass; // for BtlScene_IsEffectStopped
     Real scale;
+    i32 isLast = 0; // frame of the effect: what starts now is stopped by nobody, and so lives no longer
 };
 
 // When a fighter's own effects are reset, impacts and transformations go on.

@@ -121,7 +121,7 @@ static Band getBand(i32 index, i32 total, Real smallWidth, Real wideHeight)
 {
     const i32 half = total / 2;
     const i32 small = std::max(static_cast<i32>(Real(half) * 0.4_r), 1);
-    const i32 isLower = index >= half, inHalf = index - (isLower ? half : 0);
+    const i32 isLower = index >= std::max(half, small), inHalf = index - (isLower ? half : 0);
     const Real side = isLower ? -1.0_r : 1.0_r;
     if (inHalf < small)
         return {Real(inHalf + isLower) / Real(small), smallWidth, side * 2.0_r};

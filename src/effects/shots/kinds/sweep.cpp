@@ -105,9 +105,12 @@ static void meetStage(Sweep *sweep, const StgColHit &contact)
         BtlStage_DestroyObjByAttack(EftShotKind_GetActor(sweep), contact.object, &way);
 }
 
+// Whoever is hit out of it swings no more: new marks would keep it alive for ever.
 static void travel(BtlTask *task)
 {
     Sweep *sweep = workOf(task);
+    if (sweep->flags & Sweep::kEnding)
+        return;
     sweep->path.tail = sweep->path.head;
     sweep->pivot = sweep->nodes.slots[EftEmitNodes::kFire].positions[0];
     swing(sweep);

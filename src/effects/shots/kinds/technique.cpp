@@ -4,7 +4,6 @@
 #include "battle/scene.h"
 #include "core/math/library.h"
 #include "effects/aim.h"
-#include "effects/effect_class.h"
 #include "effects/fighter/aura.h"
 #include "effects/fighter/delayed_sounds.h"
 #include "effects/ground_dust.h"
@@ -421,8 +420,7 @@ static void runEmitters(TechShot *shot)
 {
     const i32 actor = EftShotKind_GetActor(shot);
     const u32 events = EftTechEvt_GetEvents(actor);
-    const EftEmitRun run{shot->bind,      &shot->emitters, &shot->nodes, shot->path.head,
-                         shot->direction, actor,           kEftShot,     shot->emitSize};
+    const EftEmitRun run = EftShotKind_GetRun(shot, shot->path.head);
     EftEmitRun muzzle = run;
     muzzle.position = shot->muzzle;
     muzzle.direction = shot->muzzleDirection;
