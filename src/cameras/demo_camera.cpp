@@ -50,6 +50,8 @@ static bool bind(CamAnim *animation)
     file.list(&animation->initial, CamAnim::kOutputs);
     for (CamAnim::Channel &channel : file.list(&animation->channels, animation->channelCount))
         file.list(&channel.keys, channel.keyCount);
+    if (!file.isSound())
+        File_LeaveOut(animation, "the way of a camera");
     return file.isSound();
 }
 

@@ -107,7 +107,9 @@ void BtlObjDraw_DrawModelFade(BtlObj *object)
     constexpr u64 kBelowAlpha = 0x50004;
     constexpr u64 kDecalWithAlpha = 0xC00000000;
     const ModelHeader *model = object->model;
-    const TexRecord *glow = object->textures->records + model->glowTexture;
+    const TexRecord *glow = TexSet_Get(object->textures, model->glowTexture);
+    if (!glow)
+        return;
     Tex_Upload(glow, model->glowImageBlock, model->glowClutBlock);
     Dma_AddTexFlush();
     TexFile_UploadRange(object->textures, model->firstGlow, model->glowCount, model->imageBlock, model->clutBlock);

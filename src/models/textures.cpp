@@ -131,8 +131,8 @@ void MdlTex_RebaseChain(i32 single, void *chain, const MdlTexPlaces &places, u32
 void ObjDraw_UploadTextures(const BtlObj *object)
 {
     const ModelHeader *model = object->model;
-    const i32 count = object->textures->count ? model->textureCount : 0;
-    for (i32 i = model->firstTexture; i < model->firstTexture + count; i++) {
+    const i32 end = std::min(model->firstTexture + model->textureCount, static_cast<i32>(object->textures->count));
+    for (i32 i = model->firstTexture; i < end; i++) {
         const TexRecord *own = object->textures->records + i;
         const TexRecord *face = i == model->faceTexture ? BtlObj_GetFaceTexture(object) : nullptr;
         Tex_Upload(face ? face : own, model->imageBlock + own->imagePlace, model->clutBlock + own->clutPlace);

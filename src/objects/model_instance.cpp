@@ -37,32 +37,42 @@ bool checkParts(Binder *file, u32 first, Nodes *nodes)
     return false;
 }
 
-void checkSeams(Binder *file, u32 offset, const Nodes &nodes)
+void checkSeams(ModelHeader *model, const Nodes &nodes)
 {
     constexpr i32 kMost = 1000; // that a frame has room for
-    for (const ModelSeams &seams : file->list<ModelSeams>(offset, offset ? 1 : 0)) {
-        file->check(seams.triangleCount, kMost);
-        for (const SeamVertex &vertex : file->list<SeamVertex>(static_cast<u32>(seams.vertices), seams.vertexCount))
-            file->check(vertex.node() < nodes.size() && nodes[vertex.node()]);
+    Binder file(model);
+    for (const ModelSeams &seams : file.list<ModelSeams>(static_cast<u32>(model->seams), model->seams ? 1 : 0)) {
+        file.check(seams.triangleCount, kMost);
+        for (const SeamVertex &vertex : file.list<SeamVertex>(static_cast<u32>(seams.vertices), seams.vertexCount))
+            file.check(vertex.node() < nodes.size() && nodes[vertex.node()]);
         for (const auto &triangle :
-             file->list<ModelSeamTriangle>(static_cast<u32>(seams.triangles), seams.triangleCount))
+             file.list<ModelSeamTriangle>(static_cast<u32>(seams.triangles), seams.triangleCount))
             for (const u32 vertex : triangle.vertices)
-                file->check(vertex, seams.vertexCount);
+                file.check(vertex, seams.vertexCount);
     }
+    if (file.isSound())
+        return;
+    File_LeaveOut(model, "what closes a model's gaps");
+    model->seams = 0;
 }
 
-bool canBeBuilt(const BtlObj *object)
+bool canBeBuilt(BtlObj *object)
 {
-    const auto isMesh = [](u8 *mouth) { return !mouth || Vu1Pkt_IsMesh(mouth); };
     ModelHeader *model = object->model;
-    if (!model || !object->files.normalTextures || !std::ranges::all_of(object->mouths, isMesh))
+    if (!model || !object->files.normalTextures)
         return false;
     Binder file(model);
     Nodes nodes;
     if (file.rest<ModelHeader>(0).empty() || !checkParts(&file, static_cast<u32>(model->parts), &nodes))
         return false;
-    checkSeams(&file, static_cast<u32>(model->seams), nodes);
-    return file.isSound();
+    checkSeams(model, nodes);
+    for (Ref<u8> &mouth : object->mouths) {
+        if (!mouth || Vu1Pkt_IsMesh(mouth))
+            continue;
+        File_LeaveOut(model, "a mouth");
+        mouth = nullptr;
+    }
+    return true;
 }
 
 // The picture's alpha names the model and the material of every pixel, for the glow that follows.
@@ -77,7 +87,8 @@ void initAlphas(const TexSet *set, ModelHeader *model)
 {
     constexpr u8 kMost = 127;
     std::ranges::fill(model->alphas, u8{0});
-    for (u32 i = model->firstTexture; i < model->firstTexture + u32{model->textureCount}; i++) {
+    const u32 end = std::min(model->firstTexture + u32{model->textureCount}, set->count);
+    for (u32 i = model->firstTexture; i < end; i++) {
         const TexRecord &record = set->records[i];
         if (record.material >= kMaterials)
             continue;
@@ -86,23 +97,6 @@ void initAlphas(const TexSet *set, ModelHeader *model)
             nameMaterial(set, i, model->visibilityBit);
         model->alphas[record.material] = isPlain ? 0 : record.glow > 128 ? kMost : record.glow;
     }
-}
-
-// What the model names of its textures must be in both sets.
-void bindTextures(ModelHeader *model, Ref<TexSet> *set)
-{
-    if (!*set)
-        return;
-    Res_RelocateOffsets(set, *set, *set);
-    const i32 textures = static_cast<i32>((*set)->count);
-    const auto cut = [=](i32 first, u8 *count) {
-        *count = static_cast<u8>(std::clamp(textures - first, 0, i32{*count}));
-    };
-    cut(model->firstTexture, &model->textureCount);
-    cut(model->firstPalette, &model->paletteCount);
-    cut(model->firstGlow, &model->glowCount);
-    if (model->glowTexture >= textures)
-        model->flags &= ~ModelHeader::kGlows;
 }
 
 void placeModel(const BtlObj *object)
@@ -125,8 +119,10 @@ void bindFiles(BtlObj *object)
 {
     ModelHeader *model = object->model;
     object->parts = reinterpret_cast<ModelPart *>(reinterpret_cast<u8 *>(model) + model->parts);
-    bindTextures(model, &object->files.dangerTextures);
-    bindTextures(model, &object->files.normalTextures);
+    for (Ref<TexSet> *set : {&object->files.dangerTextures, &object->files.normalTextures}) {
+        if (*set)
+            Res_RelocateOffsets(set, *set, *set);
+    }
     object->textures = object->files.normalTextures;
     // The flag alone may be a damaged file's.
     if (model->flags & ModelHeader::kBound && model->glowClutBlock == kGlowClutBlock) {

@@ -49,10 +49,8 @@ static Ref<StgNav> gStgNav;
 
 static bool isSound(const StgNavGraph *graph)
 {
-    constexpr i32 kVersion = 1;
-    if (!graph || graph->version != kVersion || graph->count > kMostNodes)
-        return false;
     Binder file(graph);
+    file.check(graph->count <= kMostNodes);
     for (const StgNavNode &node : file.list<StgNavNode>(sizeof *graph, graph->count))
         for (const i16 link : node.links)
             file.check(link + 1, graph->count + 1);
@@ -61,9 +59,14 @@ static bool isSound(const StgNavGraph *graph)
 
 static StgNavGraph *findGraph()
 {
-    constexpr i32 kMember = 16;
+    constexpr i32 kMember = 16, kVersion = 1;
     auto *graph = reinterpret_cast<StgNavGraph *>(StgFile_GetMember(kMember));
-    return isSound(graph) ? graph : nullptr;
+    if (!graph || graph->version != kVersion)
+        return nullptr;
+    if (isSound(graph))
+        return graph;
+    File_LeaveOut(graph, "its plan of the ways");
+    return nullptr;
 }
 
 static StgNavGraph *getGraph()

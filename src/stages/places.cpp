@@ -4,7 +4,6 @@
 #include "stages/file/info.h"
 #include "stages/ground.h"
 #include "stages/stage.h"
-#include "sys/files/file.h"
 #include "sys/math/angles.h"
 #include "sys/math/vector.h"
 
@@ -32,12 +31,13 @@ static i32 getPlace(const StgPlace &place, Vec4 *position, Vec4 *rotation)
     return zone;
 }
 
-// In battles of many, several begin at the same place.
-static const StgPlace &findPlace(StgInfoList list, i32 place)
+// In battles of many, several begin at the same place. The starts stand in for places that a stage lacks, and its
+// middle for those.
+static StgPlace findPlace(StgInfoList list, i32 place)
 {
-    if (!StgInfo_Get<StgPlace>(list))
-        File_Refuse(gBtlStage);
-    return *StgInfo_Get<StgPlace>(list, place % gBtlStage->info->lists[list].count);
+    const StgInfoList places = StgInfo_Get<StgPlace>(list) ? list : kInfoStarts;
+    const StgPlace *first = StgInfo_Get<StgPlace>(places);
+    return first ? first[place % gBtlStage->info->lists[places].count] : StgPlace{};
 }
 
 i32 BtlStage_GetStartPlace(i32 place, Vec4 *position, Vec4 *rotation, i32 extra)

@@ -3,6 +3,7 @@
 #include "actions/parameter_pack.h"
 #include "objects/files/character_files.h"
 #include "objects/resources.h"
+#include "sys/gfx/texture_set.h"
 #include "tests/disc/archive.h"
 #include "tests/objects/object_scene.h"
 #include "tests/sys/game_data.h"
@@ -43,6 +44,25 @@ TEST_F(FighterFiles, AModelThatCallsItselfReadyIsNot)
     ASSERT_EQ(second->model.get(), model);
     EXPECT_NE(model->visibilityBit, first->model->visibilityBit);
     EXPECT_EQ(model->imageBlock, first->model->imageBlock);
+}
+
+TEST_F(FighterFiles, AModelsSecondLookMayHaveFewerTextures)
+{
+    constexpr i32 kModel = 3, kSecondLook = 26;
+    constexpr u32 kBehind = 900000, kRecord = 32; // the file's buffer is longer than the sample's models
+    const i32 key = load(0, 0);
+    u8 *file = BtlRes_GetSlot(key)->model.data;
+    auto *model = reinterpret_cast<ModelHeader *>(BObjFile_GetEntry(file, kModel));
+    const ModelHeader before = *model;
+    *reinterpret_cast<TexSet *>(file + kBehind) = {1, kRecord / 4, {}, nullptr};
+    u32 *entries = reinterpret_cast<u32 *>(file);
+    entries[kSecondLook] = kBehind;
+    entries[kSecondLook + 1] = kBehind + kRecord + u32{sizeof(TexRecord)};
+    const BtlObj *object = BtlObj_Get(BtlObj_CreateChara(key));
+    EXPECT_TRUE(object->files.dangerTextures);
+    EXPECT_EQ(model->textureCount, before.textureCount);
+    EXPECT_EQ(model->paletteCount, before.paletteCount);
+    EXPECT_EQ(model->flags & ModelHeader::kGlows, before.flags & ModelHeader::kGlows);
 }
 
 // Character 73 has his first skill from 32, and other costs than his own file says.

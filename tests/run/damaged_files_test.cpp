@@ -7,16 +7,13 @@
 #include "objects/model.h"
 #include "stages/effects/scroll.h"
 #include "stages/file/record.h"
+#include "stages/path.h"
 #include "sys/files/file.h"
 #include "sys/font/glyph.h"
 #include "sys/gfx/texture_set.h"
 #include "sys/memory.h"
-#include "tests/disc/archive.h"
-#include "tests/disc/byte_pairs.h"
-#include "tests/run/folder.h"
+#include "tests/run/changed_files.h"
 #include "tests/run/pad_tape.h"
-#include "tests/run/program.h"
-#include "text/archives/menu_archive.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -26,34 +23,7 @@
 
 namespace {
 
-class DamagedFiles : public testing::Test {
-protected:
-    DamagedFiles()
-    {
-        folder.write("settings", "skip_logos=1\nskip_intro=1\nskip_copyright=1\n");
-        folder.link(kSampleData, "gamedata");
-    }
-
-    // Until the title is shown, which needs no player, or until the game says this.
-    ProgramRun start(std::map<std::string, std::string> environment = {},
-                     const std::string &until = "the recorded input has ended") const
-    {
-        environment.insert({{"KLW_DATA", folder / "gamedata"},
-                            {"KLW_SAVES", folder / "saves"},
-                            {"KLW_SETTINGS", folder / "settings"},
-                            {"KLW_GS", "none"},
-                            {"KLW_NOSOUND", "1"}});
-        return runProgram({.program = kGame, .environment = environment, .folder = folder.path(), .until = until});
-    }
-
-    // Two against two, for some seconds.
-    ProgramRun play() const { return start({{"KLW_TAG", "22"}, {"KLW_AT", "60"}}, kPlayed); }
-    static constexpr char kPlayed[] = "klw: tick 60 ";
-
-    std::string pathOf(const std::string &key) const { return folder / ("gamedata/" + key); }
-
-    TestFolder folder;
-};
+using DamagedFiles = ChangedFiles;
 
 // The common files, and the archives of the first screens and of the title.
 constexpr i32 kNeeded[] = {2, 4, 5, 450, 474};
@@ -161,7 +131,9 @@ constexpr u32 kFar = 0x7FFFFFF0;
 const Damage kDamages[] = {
     {"the stage's objects lie in its other records", kStage, {1}, offsetof(BtlStageRecord, objects), 0, true},
     {"its clouds are outside", kStage, {7}, sizeof(StgScroll) + offsetof(EftMeshModel, vertices), kFar, true},
+    {"its paths have no end", kStage, {24}, offsetof(StgPathTable, count), kFar, false},
     {"the model's parts are outside", kModel, {3}, offsetof(ModelHeader, parts), kFar, true},
+    {"what closes its gaps is outside", kModel, {3}, offsetof(ModelHeader, seams), kFar, false},
     {"its camera's way is outside", kModel, {37}, offsetof(CamAnim, channels), kFar, false},
     {"a disc's vertices are outside", kEffects, {569}, offsetof(EftMeshModel, vertices), kFar, true},
     {"an effect begins outside", kEffects, {}, 590 * sizeof(u32), 0xFFFFFFFC, true},
@@ -187,39 +159,15 @@ TEST_F(DamagedFiles, LetABattleGoOnOrAreNamed)
     }
 }
 
-// Words of a file change. The members of menu archives are packed.
-struct Word {
-    i32 entry; // 0 for where the entries lie
-    u32 byte;
-    u32 value;
-};
-
 struct Change {
     const char *what;
     const char *key;
     i32 member; // 0 for a file that isn't a menu archive
-    std::vector<Word> words;
+    std::vector<FileWord> words;
     const char *step;             // of the menus
     bool isNamed;                 // the game can't do without it
     const char *tape = "confirm"; // what the player presses
 };
-
-std::string change(const std::string &file, const Change &change)
-{
-    const MlView whole = {reinterpret_cast<const u8 *>(file.data()), file.size()};
-    std::vector<Bytes> members;
-    for (i32 i = 1; i <= ml_table_count(whole); i++)
-        members.push_back(Bytes().add(ml_part(whole, i).data, ml_part(whole, i).size));
-    const auto unpacked = MenuArchive_Unpack(ml_part(whole, change.member));
-    Bytes pack = change.member ? Bytes().add(unpacked->data(), unpacked->size()) : Bytes().add(whole.data, whole.size);
-    for (const Word &word : change.words)
-        pack.set((word.entry ? Mem_ReadU32(pack.data() + 4 * word.entry) : 0) + word.byte, word.value);
-    if (change.member) {
-        members[static_cast<u32>(change.member - 1)] = packAsItIs(pack);
-        pack = writeArchive(members);
-    }
-    return {reinterpret_cast<const char *>(pack.data()), pack.size()};
-}
 
 TEST_F(DamagedFiles, OfMenusAreNamedOrDoneWithout)
 {
@@ -263,7 +211,7 @@ TEST_F(DamagedFiles, OfMenusAreNamedOrDoneWithout)
     comment.write(folder / "comment");
     for (const Change &row : kChanges) {
         const std::string path = std::string("gamedata/") + row.key, intact = folder.read(path);
-        folder.write(path, change(intact, row));
+        folder.write(path, changeWords(intact, row.member, row.words));
         const ProgramRun run = start({{"KLX_TEST_MODE", row.step}, {"KLW_PAD_PLAY", folder / row.tape}});
         EXPECT_EQ(run.exitCode, row.isNamed ? 2 : -SIGKILL) << row.what << "\n" << run.errors;
         EXPECT_EQ(run.errors.find("it is damaged") != std::string::npos, row.isNamed) << row.what;

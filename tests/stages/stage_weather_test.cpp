@@ -194,6 +194,11 @@ TEST_F(StageWeather, BubblesRiseFromWhoPlungesInAndBeforeACameraUnderWater)
     gEftBubbleClass.update(nullptr);
     EXPECT_EQ(gPortRandNext, numbers) << "the other player's camera may be above it";
     sMode = kOffline;
+
+    identity->flags = 0;
+    lookFrom({0, 60, 100}, {0, 60, 0});
+    for (i32 i = 0; i < 20; i++)
+        EXPECT_EQ(seenAfter(10), 0u) << "a valley may lie as low, and be dry";
 }
 
 } // namespace

@@ -11,11 +11,11 @@
 namespace {
 
 // Nothing but water.
-Bytes writeSea(i32 frames)
+Bytes writeSea(i32 frames, float reach = 400)
 {
     StageWriter stage;
     stage.texture(Canvas(64, 64));
-    addLake(&stage, {.height = 0, .reach = 400, .shore = 66, .sun = {0, -1, 0}});
+    addLake(&stage, {.height = 0, .reach = reach, .shore = 66, .sun = {0, -1, 0}});
     if (!frames)
         stage.member(10, Bytes().zeros(64));
     return stage.write({1, {}, {}, {}, {0, -1, 0}});
@@ -57,6 +57,19 @@ TEST_F(Surfaces, WaterShinesAndFlowsUntilAPause)
         BtlScene_Update();
     EXPECT_EQ(foam.s, now);
     EXPECT_EQ(gEftSurf->frame, frame);
+}
+
+TEST_F(Surfaces, LargeTrianglesReachFromTheCameraToTheHorizon)
+{
+    constexpr u32 kHorizon = 170;
+    begin(writeSea(8, 6000));
+    lookFrom({130, -60, -200}, {30, -30, 0});
+    BtlScene_Update();
+    const Screenshot picture = draw();
+    for (u32 y = 5; y < Screenshot::kHeight; y += 10) {
+        for (u32 x = 0; x < Screenshot::kWidth; x += 16)
+            EXPECT_EQ((picture.at(x, y) & 0xFFFFFF) != 0, y > kHorizon) << x << " " << y;
+    }
 }
 
 TEST_F(Surfaces, WithoutPicturesOfItsNormalsNothingShines)

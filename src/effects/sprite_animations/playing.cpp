@@ -46,15 +46,14 @@ static bool bind(EftSprPack *pack)
     Binder file(pack);
     u32 keys = pack->keys;
     for (EftSprLayer &layer : file.list<EftSprLayer>(sizeof *pack, pack->layerCount)) {
-        layer.keys = file.list<EftSprKey>(keys, layer.keyCount).data();
+        // A layer without keys loops and spins by those behind it. It is never seen, but the others may wait for it.
+        const i32 lastInLoop = layer.flags & EftSprLayer::kLoops ? std::max(layer.loopStart, layer.loopEnd) : 0;
+        const bool needsKeys = layer.flags & (EftSprLayer::kLoops | EftSprLayer::kSpins);
+        layer.keys = file.list<EftSprKey>(keys, std::max<i32>(layer.keyCount, needsKeys ? lastInLoop + 1 : 0)).data();
         keys += layer.keyCount * sizeof(EftSprKey);
-        if (layer.flags & EftSprLayer::kLoops) {
-            file.check(layer.loopStart, layer.keyCount);
-            file.check(layer.loopEnd, layer.keyCount);
-        }
-        if (layer.flags & EftSprLayer::kSpins)
-            file.check(0, layer.keyCount);
     }
+    if (!file.isSound())
+        File_LeaveOut(pack, "an animation of an effect");
     return file.isSound();
 }
 

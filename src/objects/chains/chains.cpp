@@ -86,8 +86,12 @@ void BtlObj_InitChains(BtlObj *object)
     for (ObjChainB &link : chains->b)
         Quat_SetIdentity(&link.parentRotation);
     const u8 *data = object->files.chains;
-    if (!data || File_GetRoom(data) < sizeof(ObjChainDefinition))
+    if (!data)
         return;
+    if (File_GetRoom(data) < sizeof(ObjChainDefinition)) {
+        File_LeaveOut(data, "the swing of hair and cloth");
+        return;
+    }
     const auto *definition = reinterpret_cast<const ObjChainDefinition *>(data);
     chains->countA = build(object, definition->nodesA, chains->a);
     chains->countB = build(object, definition->nodesB, chains->b);

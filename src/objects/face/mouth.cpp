@@ -72,7 +72,7 @@ void startTalk(const BtlObj *object, BtlObjFace *face)
     chooseJaw(object, face);
 }
 
-// Null for damaged data and for those without keys.
+// Null for those without keys.
 const LipData *findLips(const BtlObj *object, i32 mode, i32 argument)
 {
     const u8 *data = Ref<u8>::at(static_cast<u32>(argument));
@@ -80,7 +80,12 @@ const LipData *findLips(const BtlObj *object, i32 mode, i32 argument)
         data = BtlObjMdl_HasLipTrack(object, argument) ? object->files.lips[argument].get() : nullptr;
     const auto *lips = reinterpret_cast<const LipData *>(data);
     const u32 room = lips ? File_GetRoom(lips) : 0;
-    return room > sizeof *lips && lips->count && lips->count <= (room - sizeof *lips) / sizeof(LipKey) ? lips : nullptr;
+    if (room <= sizeof *lips || !lips->count)
+        return nullptr;
+    if (lips->count <= (room - sizeof *lips) / sizeof(LipKey))
+        return lips;
+    File_LeaveOut(lips, "the movement of lips");
+    return nullptr;
 }
 
 void startLips(const BtlObj *object, BtlObjFace *face, const LipData *lips)

@@ -6,6 +6,8 @@
 #include "sys/files/archive.h"
 #include "sys/heap.h"
 
+#include <cstddef>
+
 static Ref<u8> sKlxCharaPack[kCharacters][5];
 
 static i32 diskFileOf(i32 character, CharaFile file)
@@ -41,5 +43,5 @@ BtlParamPack *CharaFile_GetParameters(i32 character)
 {
     constexpr i32 kParameters = 2;
     auto *pack = Pack_Find<BtlParamPack>(CharaFile_Get(character, kCharaPack), kParameters);
-    return pack && File_GetRoom(pack) >= sizeof *pack ? pack : nullptr;
+    return pack && File_GetRoom(pack) >= offsetof(BtlParamPack, cuts) ? pack : nullptr; // he may have few cuts
 }

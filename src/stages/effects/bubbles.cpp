@@ -69,7 +69,8 @@ const View &getView(i32 view)
 
 bool isUnderWater(i32 view)
 {
-    return getView(view).eye.y >= getSurface();
+    Real level;
+    return BtlStage_GetWaterLevel(&level) && getView(view).eye.y >= level;
 }
 
 void updateBurst(Burst &burst)

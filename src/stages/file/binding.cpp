@@ -18,19 +18,27 @@ namespace {
 
 constexpr i32 kDeepest = 64; // of trees
 
+void bindPolygon(Binder &binder, const ColMesh &mesh, i32 number)
+{
+    for (const ColPoly &polygon : binder.list<ColPoly>(mesh.polygons * 4ull, number, 1))
+        for (const u32 vertex : polygon.vertex)
+            binder.list<Vec4>(mesh.vertices * 4ull, vertex, 1);
+}
+
+// Like all who walk the tree it calls itself only for what lies to the left, so only that counts as depth.
 void bindNode(Binder &binder, const ColMesh &mesh, i32 number, i32 depth)
 {
-    const auto found = binder.list<ColNode>(mesh.nodes * 4ull, number, 1);
-    if (found.empty() || ColNode_IsEmptyLeaf(&found[0]))
-        return;
-    const ColNode &node = found[0];
-    if (ColNode_IsLeaf(&node)) {
-        for (const ColPoly &polygon : binder.list<ColPoly>(mesh.polygons * 4ull, node.left, 1))
-            for (const u32 vertex : polygon.vertex)
-                binder.list<Vec4>(mesh.vertices * 4ull, vertex, 1);
-    } else if (binder.check(depth, kDeepest)) {
+    for (;;) {
+        const auto found = binder.list<ColNode>(mesh.nodes * 4ull, number, 1);
+        if (found.empty() || ColNode_IsEmptyLeaf(&found[0]))
+            return;
+        const ColNode &node = found[0];
+        if (ColNode_IsLeaf(&node))
+            return bindPolygon(binder, mesh, node.left);
+        if (!binder.check(depth, kDeepest))
+            return;
         bindNode(binder, mesh, node.left, depth + 1);
-        bindNode(binder, mesh, node.right, depth + 1);
+        number = node.right;
     }
 }
 
@@ -41,21 +49,37 @@ void bindMesh(Binder &binder, Ref<ColMesh> *place)
         bindNode(binder, *mesh, 0, 0);
 }
 
-void bindLayer(Binder &binder, i32 pictures, i32 marks, StgLayer *layer)
+// Without its pictures an animation stands still.
+void bindAnimation(i32 pictures, StgTextureAnimation *animation, StgGroup *group)
 {
+    const auto isPicture = [=](i32 texture) { return (texture & StgGroup::kTexture) < pictures; };
+    const i32 count = animation->flags & StgTextureAnimation::kRuns ? animation->count : 0;
+    const auto textures = Binder(gBtlStage->base).list<i32>(u64{animation->textures} * 4, count);
+    const bool runs = !textures.empty() && std::ranges::all_of(textures, isPicture);
+    if (count && !runs) {
+        File_LeaveOut(animation, "an animation of its textures");
+        animation->flags &= static_cast<u8>(~StgTextureAnimation::kRuns);
+    }
+    if (!isPicture(group->current))
+        group->current = runs ? static_cast<u16>(textures[0]) : group->texture;
+}
+
+// Only the layers that are named here read all of it.
+void bindLayer(Binder &binder, i32 pictures, i32 marks, StgLayer::Kind kind, StgLayer *layer)
+{
+    const bool isCutOut = kind == StgLayer::kCutOut;
     for (StgGroup &group : binder.list(&layer->groups, layer->count)) {
+        StgTextureAnimation *animation = isCutOut ? binder.maybe(&group.animation) : nullptr;
+        if (animation)
+            bindAnimation(pictures, animation, &group);
         if (group.count)
-            binder.check(group.texture, pictures);
-        if (const StgTextureAnimation *animation = binder.maybe(&group.animation)) {
-            auto textures = Ref<i32>::at(animation->textures);
-            for (const i32 texture : binder.list(&textures, animation->count))
-                binder.check(texture & StgGroup::kTexture, pictures);
-            binder.check(group.current & StgGroup::kTexture, pictures);
-        }
+            binder.check(animation ? group.current & StgGroup::kTexture : group.texture, pictures);
         for (StgChunk &chunk : binder.list(&group.chunks, group.count)) {
             binder.check(chunk.mark, marks);
-            binder.check(binder.one(&chunk.packet) && Vu1Pkt_IsMesh(chunk.packet));
-            binder.one(&chunk.matrix);
+            if (!isCutOut || !chunk.isExtra)
+                binder.check(binder.one(&chunk.packet) && Vu1Pkt_IsMesh(chunk.packet));
+            if (kind == StgLayer::kDebris)
+                binder.one(&chunk.matrix);
         }
     }
 }
@@ -91,8 +115,8 @@ void bindObject(Binder &binder, i32 marks, StgObjState *object)
     for (Ref<StgPart> &piece : binder.list(&object->pieces, object->pieceCount))
         bindPart(binder, marks, &piece);
     for (StgObjState::Look &look : object->looks) {
-        binder.maybe(&look.whole);
-        binder.maybe(&look.broken);
+        bindPart(binder, marks, &look.whole);
+        bindPart(binder, marks, &look.broken);
     }
 }
 
@@ -109,13 +133,11 @@ i32 bindTextures(Binder &binder, BtlStageRecord *stage)
 void bindCells(Binder &binder, i32 marks, StgCell *cell, i32 depth)
 {
     while (cell && binder.check(depth, kDeepest)) {
-        binder.maybe(&cell->unused0);
-        if (cell->parts) {
-            for (Ref<StgPart> &part : binder.list(&cell->parts, cell->count))
-                bindPart(binder, marks, &part);
-        } else {
-            binder.check(!cell->count);
-        }
+        binder.list(&cell->unused0, 0);
+        if (!cell->parts)
+            cell->count = 0;
+        for (Ref<StgPart> &part : binder.list(&cell->parts, cell->count))
+            bindPart(binder, marks, &part);
         for (i32 i = 0; i < 7; i++)
             bindCells(binder, marks, binder.maybe(&cell->children[i]), depth + 1);
         cell = binder.maybe(&cell->children[7]);
@@ -147,7 +169,7 @@ constexpr InfoList kLists[kInfoLists] = {
     {8, {}},
     {3, {}},
     {1, {}},
-    {1, {}},
+    {0, {}}, // nobody reads it
     {1, {}},
 };
 
@@ -168,12 +190,12 @@ bool bindFxRes(StgFxRes *res)
     return binder.isSound();
 }
 
-void bindPaths(StgPathTable *table)
+bool bindPaths(StgPathTable *table)
 {
     Binder binder(table);
     for (StgPath &path : binder.list(&table->paths, table->count))
         binder.list(&path.points, path.pointCount);
-    binder.need();
+    return binder.isSound();
 }
 
 } // namespace
@@ -193,16 +215,16 @@ void BtlStage_Relocate(void *base)
     std::ranges::fill(marks, u8{0});
     stage->base = static_cast<u8 *>(base);
     const i32 pictures = bindTextures(binder, stage), markCount = stage->markCount;
+    // Unused addresses are turned, but not checked: where records lie in one another it changes them before the battle.
     for (StgTimer &timer : binder.list(&stage->timers, stage->timerCount))
         binder.list(&timer.unused4, 0);
+    i32 kind = 0;
     for (StgLayer &layer : binder.list(&stage->layers, stage->layerCount))
-        bindLayer(binder, pictures, markCount, &layer);
-    for (StgPartSet &set : binder.list(&stage->partSets, stage->partSetCount)) {
-        for (StgPart &part : binder.list(&set.parts, set.count))
+        bindLayer(binder, pictures, markCount, static_cast<StgLayer::Kind>(kind++), &layer);
+    for (StgPartSet &always : binder.list(&stage->partSets, std::min(stage->partSetCount, 1))) {
+        for (StgPart &part : binder.list(&always.parts, always.count))
             bindPart(binder, markCount, &part);
     }
-    for (StgNode &node : binder.list(&stage->nodes, stage->nodeCount))
-        binder.list(&node.keys, node.keyCount);
     for (StgZone &zone : binder.list(&stage->zones, stage->zoneCount))
         bindZone(binder, &zone);
     binder.one(&stage->limits);
@@ -249,7 +271,9 @@ void BtlStage_BindFile(BtlStageRecord *stage)
             File_LeaveOut(res, "its list of smoke, steam and geysers");
     }
     if (auto *paths = reinterpret_cast<StgPathTable *>(StgFile_GetMember(24))) {
-        bindPaths(paths);
-        gStgPaths = paths;
+        if (bindPaths(paths))
+            gStgPaths = paths;
+        else
+            File_LeaveOut(paths, "its list of paths");
     }
 }

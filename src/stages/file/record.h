@@ -56,6 +56,16 @@ struct StgGroup {
 static_assert(sizeof(StgGroup) == 16);
 
 struct StgLayer {
+    enum Kind : i32 {
+        kBackground,
+        kSolid,
+        kCutOut, // and with textures that change
+        kTranslucentWithDepth,
+        kTranslucent,
+        kTranslucentLast,
+        kDebris,
+    };
+
     u16 unused0;
     u16 count;
     Ref<StgGroup> groups;

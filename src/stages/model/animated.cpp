@@ -37,6 +37,15 @@ struct AnimationTable {
 
 Ref<AnimationTable> gStgAnimTable;
 
+bool isPlayed(i32 animation)
+{
+    for (i32 i = 0; const StgObjDef *object = StgInfo_Get<StgObjDef>(kInfoObjects, i); i++) {
+        if (object->animation == animation)
+            return true;
+    }
+    return false;
+}
+
 bool isSound(const Animation &animation)
 {
     Binder nodes(animation.model), tracks(animation.tracks);
@@ -85,7 +94,10 @@ void StgModel_BindAnims()
     if (!gStgAnimTable)
         return;
     Binder file(gStgAnimTable);
+    i32 number = 0;
     for (Animation &animation : file.list<Animation>(sizeof *gStgAnimTable, gStgAnimTable->count / 3)) {
+        if (!isPlayed(++number))
+            continue;
         if (!file.check(file.one(&animation.textures) && file.one(&animation.model) && file.one(&animation.tracks) &&
                         isSound(animation)))
             break;

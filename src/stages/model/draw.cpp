@@ -17,15 +17,8 @@
 
 namespace {
 
-enum Layer : i32 {
-    kBackground,
-    kSolid,
-    kCutOut, // and with textures that change
-    kTranslucentWithDepth,
-    kTranslucent,
-    kTranslucentLast,
-    kDebris,
-};
+using Layer = StgLayer::Kind;
+using enum StgLayer::Kind;
 
 void uploadTexture(i32 texture)
 {

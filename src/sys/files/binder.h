@@ -39,10 +39,12 @@ public:
         return {at<T>(offset), static_cast<std::size_t>(count)};
     }
 
-    // Some of a longer list.
+    // Some of a longer list. For none of it, the first one may be any number.
     template <class T>
     std::span<T> list(u64 offset, i64 first, i64 count)
     {
+        if (count == 0)
+            return {};
         const bool isInside = check(offset <= room_) && check(first, i64{room_} + 1);
         return isInside ? list<T>(offset + static_cast<u64>(first) * sizeof(T), count) : std::span<T>();
     }

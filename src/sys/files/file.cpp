@@ -3,6 +3,7 @@
 #include "audio/adx.h"
 #include "battle/tag.h"
 #include "core/files/host_files.h"
+#include "core/host_state.h"
 #include "core/start/exit.h"
 #include "sys/disc_table.h"
 #include "sys/heap.h"
@@ -12,6 +13,9 @@
 #include <cstdio>
 #include <cstring>
 #include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
 
 DISC_TABLE AdxPlayerSlot gAdxPlayerTbl[6];
 DISC_TABLE char gFileRootDir[32];
@@ -42,6 +46,9 @@ constexpr i32 kMaxPolls = 2400;
 // A disc may need a moment; a file that is not there never comes.
 constexpr i32 kOpenTries = 3;
 constexpr i32 kExitNoRequest = 4;
+
+// With the file's number. Effects and stages are bound again and again.
+PORT_HOST_STATE std::vector<std::pair<i32, std::string_view>> sLeftOut;
 
 // The file that was read may be one that the player added.
 [[noreturn]] void giveUp(i32 file, const char *name, const char *reason)
@@ -307,7 +314,11 @@ void File_SetOrigin(const void *data, const void *source)
 void File_LeaveOut(const void *data, const char *what)
 {
     const DataBlock *block = Heap_FindData(data);
-    std::fprintf(stderr, "klw: disc file %d: %s is damaged and left out\n", block ? block->file : 0, what);
+    const std::pair<i32, std::string_view> left(block ? block->file : 0, what);
+    if (std::ranges::find(sLeftOut, left) != sLeftOut.end())
+        return;
+    sLeftOut.push_back(left);
+    std::fprintf(stderr, "klw: disc file %d: %s is damaged and left out\n", left.first, what);
 }
 
 void File_Refuse(const void *data)

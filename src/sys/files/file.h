@@ -92,7 +92,7 @@ u32 File_GetRoom(const void *data);
 // Data that was unpacked or copied from a file belongs to that file, too.
 void File_SetOrigin(const void *data, const void *source);
 
-// Says in the log what of the data's file the game goes on without: "an animation of its textures".
+// Says in the log, once, what of the data's file the game goes on without: "an animation of its textures".
 void File_LeaveOut(const void *data, const char *what);
 
 // Names the file that the data belongs to and ends the program, for damage that nothing works with.

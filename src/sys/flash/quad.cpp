@@ -162,6 +162,8 @@ void drawTexturedQuad(const FlashQuad *quad, u64 tex0, u64 marks)
 
 void uploadHalf(const u8 *data, u32 size, u32 transferWord, i32 block)
 {
+    if (!data)
+        return;
     u64 *out = Dma_BeginDirect();
     Gif_PutRegisters(&out, true, {{kGsBitbltbuf, static_cast<u64>(block) << 32 | u64{transferWord} << 48}});
     Dma_EndDirect(out);

@@ -46,7 +46,8 @@ i32 endOf(const TexSet *set, i32 first, i32 count)
 void Tex_Bind(Binder *file, TexRecord *record, u32 unit)
 {
     const auto bind = [=](Ref<u8> *data, u32 offset, u32 size) {
-        if (!offset)
+        *data = nullptr;
+        if (!offset) // of nothing, any size
             return;
         const std::span<u8> rest = file->rest(u64{offset} * unit);
         file->check(size <= rest.size() || Heap_Holds(rest.data() + size));

@@ -73,6 +73,17 @@ TEST_F(Sprites, LastAsLongAsTheirLayers)
     }
 }
 
+TEST_F(Sprites, MayHaveLayersThatAreNeverSeen)
+{
+    pack_->layers[2].keyCount = 0; // the last one
+    pack_->layers[2].flags |= EftSprLayer::kLoops | EftSprLayer::kSpins;
+    pack_->layers[2].loops = -1;
+    EftAnimPart_Create(&request_);
+    frames(5);
+    EXPECT_GT(countLitPixels(draw()), 300u);
+    EXPECT_EQ(updatesUntilEnd(), 200) << "it keeps the others";
+}
+
 TEST_F(Sprites, KeepTheirRandomNumbersWhenTheyBeginAnew)
 {
     pack_->repeats = 1;

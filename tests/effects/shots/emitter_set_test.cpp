@@ -51,26 +51,46 @@ TEST_F(EmitterSets, KnowsWhatBelongsToEachRecord)
     EXPECT_EQ(EftEmit_GetRecord(&bind, kEmitRibbons, 0)->node, 1);
 }
 
-TEST_F(EmitterSets, DamagedOnesShowNothing)
+TEST_F(EmitterSets, ShowWhatOfThemIsWhole)
 {
-    constexpr u32 kParts = 4, kRecords = 5, kFirstPart = 64;
-    using Damage = std::function<void(std::vector<Bytes> &)>;
-    const Damage damages[] = {
-        [](auto &entries) { entries[0].set(kFirstPart, u8{19}); },
-        [](auto &entries) { entries[0].set(kFirstPart + 1, u8{41}).set(kRecords, u8{42}); },
-        [](auto &entries) { entries[0].set(kFirstPart + 2, u8{33}); },
-        [](auto &entries) { entries[0].set(kParts, u8{255}); },
-        [](auto &entries) { entries[0].cut(40); },
-        [](auto &entries) { entries.pop_back(); },
-        [](auto &entries) { entries.clear(); },
+    constexpr u32 kParts = 4, kRecords = 5, kFirstPart = 64, kSecondPart = 96;
+    constexpr u8 kShowsNothing = 13; // a type
+    struct Case {
+        i32 shown; // of a ribbon and a ball
+        std::function<void(std::vector<Bytes> &)> change;
     };
-    for (const Damage &damage : damages) {
+    const Case cases[] = {
+        {2, [](auto &) {}},
+        {0, [](auto &entries) { entries[0].set(kFirstPart, u8{19}); }},
+        {0, [](auto &entries) { entries[0].set(kFirstPart + 1, u8{41}).set(kRecords, u8{42}); }},
+        {0, [](auto &entries) { entries[0].set(kFirstPart + 2, u8{33}); }},
+        {0, [](auto &entries) { entries[0].set(kParts, u8{255}); }},
+        {0, [](auto &entries) { entries[0].cut(40); }},
+        {0, [](auto &entries) { entries.clear(); }},
+        {1, [](auto &entries) { entries.pop_back(); }},
+        {1, [](auto &entries) { entries[1] = {}; }}, // the ribbon's textures
+        {1, [](auto &entries) { entries[2] = {}; }}, // its definition
+        {1, [](auto &entries) { entries[3] = {}; }}, // its colours
+        {1,
+         [](auto &entries) {
+             entries[0].set(kSecondPart, u8{kShowsNothing});
+             entries[4] = entries[5] = entries[6] = {};
+         }},
+    };
+    BtlScene_Init(kLayerEffects);
+    for (const Case &c : cases) {
         std::vector<Bytes> entries = makeSet();
-        damage(entries);
+        c.change(entries);
         load(entries);
-        i32 records = 0;
-        EftEmit_ForEach(&bind, [&](i32, i32) { records++; });
-        EXPECT_EQ(records, 0) << &damage - damages;
+        EftEmitRun run{};
+        run.bind = &bind;
+        i32 shown = 0;
+        EftEmit_ForEach(&bind, [&](i32 type, i32 record) {
+            Ref<BtlTask> emitter{};
+            EftEmitter_Apply(run, type, record, kEmitStart, {}, &emitter);
+            shown += emitter != nullptr;
+        });
+        EXPECT_EQ(shown, c.shown) << &c - cases;
     }
 }
 

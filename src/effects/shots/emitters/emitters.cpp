@@ -3,6 +3,7 @@
 #include "effects/particles/emitters.h"
 #include "effects/rays.h"
 #include "effects/shots/manager.h"
+#include "sys/files/file.h"
 #include "sys/frame_rate.h"
 
 #include <algorithm>
@@ -117,6 +118,10 @@ static void create(const EftEmitRun &run, i32 type, i32 record, const EftEmitPla
     if (!run.bind->parts[type].part->textureSets)
         return;
     const EftEmitterReq request = makeRequest(run, type, record, placement);
+    if (!request.definition) {
+        File_LeaveOut(run.bind->set, "a part of an effect");
+        return;
+    }
     *emitter = kCreate[type](&request);
     if (*emitter && !EftEmit_OutlivesReset(run.effectClass))
         EftShot_TagTask(*emitter, run.actor);

@@ -6,8 +6,6 @@
 #include "sys/files/common.h"
 #include "sys/files/file.h"
 
-#include <cstdio>
-
 // For effects whose set the disc lacks.
 static const EftEmitSet gEmptySet{};
 
@@ -43,33 +41,21 @@ static const EftEmitPart *getParts(const EftEmitSet *set)
     return reinterpret_cast<const EftEmitPart *>(set + 1);
 }
 
-// Entries that the parts of a set need behind it; -1 for a damaged set.
-static i32 countEntries(const EftEmitSet *set)
+static bool isSound(const EftEmitSet *set)
 {
-    const u32 room = File_GetRoom(set);
+    const u32 room = set ? File_GetRoom(set) : 0;
     if (room < sizeof(EftEmitSet) ||
         room < sizeof(EftEmitSet) + set->parts * sizeof(EftEmitPart) + set->records * sizeof(EftEmitRec))
-        return -1;
-    i32 records = 0, textureSets = 0, entries = 0;
+        return false;
+    i32 records = 0, textureSets = 0;
     for (const EftEmitPart *part = getParts(set); part < getParts(set) + set->parts; part++) {
         if (part->type >= kEmitTypes)
-            return -1;
-        records += part->records;
-        if (part->type == kEmitRay)
-            continue;
-        textureSets += part->textureSets;
-        entries += part->textureSets + part->records * (hasColours(part->type) ? 2 : 1);
-    }
-    return records <= set->records && records <= kEmitRecords && textureSets <= kEmitTextureSets ? entries : -1;
-}
-
-static bool isSound(const EftEmitSet *set, const void *pack, i32 entry)
-{
-    const i32 entries = set ? countEntries(set) : -1;
-    for (i32 i = 1; i <= entries; i++)
-        if (!Pack_Find(pack, entry + i))
             return false;
-    return entries >= 0;
+        records += part->records;
+        if (part->type != kEmitRay)
+            textureSets += part->textureSets;
+    }
+    return records <= set->records && records <= kEmitRecords && textureSets <= kEmitTextureSets;
 }
 
 static void indexParts(EftEmitBind *bind)
@@ -122,20 +108,24 @@ static void bindEntries(EftEmitBind *bind, const void *pack, i32 entry)
         if (part->type == kEmitRay)
             continue;
         const TextureSize size = getTextureSize(part->type);
-        for (i32 i = 0; i < part->textureSets; i++)
-            loadTextures(bind, size, textureSets[size]++, Pack_Find(pack, ++entry));
+        bool hasTextures = true;
+        for (i32 i = 0; i < part->textureSets; i++) {
+            u8 *textures = Pack_Find(pack, ++entry);
+            loadTextures(bind, size, textureSets[size]++, textures);
+            hasTextures &= textures != nullptr;
+        }
         for (i32 i = 0; i < part->records; i++, pair++) {
-            bind->definitions[pair] = Pack_Find(pack, ++entry);
+            u8 *definition = Pack_Find(pack, ++entry);
             if (hasColours(part->type))
                 bind->colours[pair] = Pack_Find(pack, ++entry);
+            const bool isWhole = hasTextures && (bind->colours[pair] || !hasColours(part->type));
+            bind->definitions[pair] = isWhole ? definition : nullptr;
         }
     }
 }
 
 void EftEmit_LoadSet(EftShotSlot *owner, EftEmitBind *bind, const void *pack, EftEmitSource source, i32 entry)
 {
-    static bool sIsTold;
-
     *bind = {};
     bind->owner = owner;
     bind->set = &gEmptySet;
@@ -144,11 +134,8 @@ void EftEmit_LoadSet(EftShotSlot *owner, EftEmitBind *bind, const void *pack, Ef
     if (!pack)
         return;
     const auto *set = Pack_Find<EftEmitSet>(pack, entry);
-    if (!isSound(set, pack, entry)) {
-        if (!sIsTold)
-            std::fprintf(stderr, "klw: entry %d of an effect pack is no emitter set; its effects stay invisible\n",
-                         entry);
-        sIsTold = true;
+    if (!isSound(set)) {
+        File_LeaveOut(pack, "an effect");
         return;
     }
     bind->set = set;

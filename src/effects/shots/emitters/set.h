@@ -112,7 +112,8 @@ struct EftEmitBind {
 
     Ref<const EftEmitSet> set;
     Part parts[kEmitTypes];
-    Ref<u8> definitions[kEmitRecords], colours[kEmitRecords]; // rays have none
+    Ref<u8> definitions[kEmitRecords]; // rays have none; null for a record whose data the pack lacks
+    Ref<u8> colours[kEmitRecords];     // the same
     Ref<EftTexSet<32>> textures32;
     Ref<EftTexSet<16>> textures16;
     Ref<EftTexSet<8>> textures8;

@@ -24,7 +24,6 @@ struct Scene {
 struct Triangle {
     ClipVtx vertices[3];
     Real shine[3];
-    bool isNear;
 };
 
 void beginDraw()
@@ -90,25 +89,6 @@ bool isBoxVisible(const Vec4 &min, const Vec4 &max)
     return (sides & kBothSides) == kBothSides || std::popcount(sides & kEdges) > 1;
 }
 
-bool isNearView(const EftScreenVtx &point)
-{
-    constexpr i32 kMargin = 16;
-
-    const View *view = gBtlCamView;
-    const i32 x = point.xyz.x / 16 - kScreenLeft, y = point.xyz.y / 16 - kScreenTop;
-    return point.xyz.z > 0 && x > view->scissorMinX - kMargin && x <= view->scissorMaxX + kMargin &&
-           y > view->scissorMinY - kMargin && y <= view->scissorMaxY + kMargin;
-}
-
-// Small ones far away aren't worth cutting.
-i32 project(EftScreenVtx *points, const Triangle &triangle)
-{
-    if (triangle.isNear)
-        return EftPrim_Clip(points, triangle.vertices);
-    EftPrim_Project(points, triangle.vertices, 3);
-    return std::any_of(points, points + 3, isNearView) ? 3 : 0;
-}
-
 void draw(const SurfMesh &mesh, const EftScreenVtx corners[3], u64 tex0, i32 layer, bool isSecondPass)
 {
     const EftScreenVtx &a = corners[0], &b = corners[1], &c = corners[2];
@@ -139,7 +119,7 @@ void drawLit(const SurfMesh &mesh, EftScreenVtx corners[3], const Real shine[3])
 void drawTriangle(const SurfMesh &mesh, const Triangle &triangle)
 {
     EftScreenVtx points[kMaxClipVertices];
-    const i32 count = project(points, triangle);
+    const i32 count = EftPrim_Clip(points, triangle.vertices);
     for (i32 i = 1; i + 1 < count; i++) {
         EftScreenVtx corners[3] = {points[0], points[i], points[i + 1]};
         if (mesh.flags & SurfMesh::kShines)
@@ -151,14 +131,11 @@ void drawTriangle(const SurfMesh &mesh, const Triangle &triangle)
 
 void light(const Scene &scene, Triangle *triangle, i32 corner)
 {
-    constexpr Real kNear = 202500.0_r;
-
     ClipVtx *vertex = &triangle->vertices[corner];
     const Real distance = std::min(Vec3_DistSq(&scene.eye, &vertex->position), scene.fadeDistance);
     const Real alpha = vertex->color.w * scene.litColour.w;
     vertex->color = scene.litColour;
     vertex->color.w = alpha;
-    triangle->isNear &= distance <= kNear;
     triangle->shine[corner] = std::clamp(1.0_r - distance / scene.fadeDistance, 0.0_r, 1.0_r);
 }
 
@@ -171,7 +148,7 @@ void wave(const SurfMesh &mesh, ClipVtx *vertex)
 
 Triangle getTriangle(const Scene &scene, const SurfMesh &mesh, const ClipVtx source[3], Real alpha)
 {
-    Triangle triangle = {{}, {1.0_r, 1.0_r, 1.0_r}, true};
+    Triangle triangle = {{}, {1.0_r, 1.0_r, 1.0_r}};
     for (i32 i = 0; i < 3; i++) {
         ClipVtx *vertex = &triangle.vertices[i];
         *vertex = source[i];

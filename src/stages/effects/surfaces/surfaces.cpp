@@ -18,10 +18,14 @@ static void bind(SurfSet *set)
 {
     Binder file(set);
     const auto meshes = file.list<SurfMesh>(set->meshes, set->meshCount);
-    for (const SurfMesh &mesh : meshes) {
-        if (!(mesh.flags & SurfMesh::kShines)) // what shines is drawn with the pictures of the palettes
-            file.check(mesh.image, set->imageCount);
-        file.list<ClipVtx[3]>(mesh.triangles, mesh.count);
+    for (SurfMesh &mesh : meshes) {
+        const bool hasImage = mesh.image >= 0 && mesh.image < set->imageCount;
+        if (!hasImage && !(mesh.flags & (SurfMesh::kHidden | SurfMesh::kShines))) { // these need none of their own
+            File_LeaveOut(set, "a surface without a picture");
+            mesh.flags |= SurfMesh::kHidden;
+        }
+        if (!(mesh.flags & SurfMesh::kHidden))
+            file.list<ClipVtx[3]>(mesh.triangles, mesh.count);
     }
     gEftSurf->meshes = meshes.data();
     gEftSurf->meshCount = set->meshCount;

@@ -1,0 +1,197 @@
+// Disc files that are sound, though the sample has none like them: each loads, and the rest of it plays.
+#include "effects/mesh.h"
+#include "stages/effects/scroll.h"
+#include "stages/effects/surfaces/block.h"
+#include "stages/file/info.h"
+#include "sys/collision/mesh.h"
+#include "sys/gfx/texture_set.h"
+#include "sys/memory.h"
+#include "tests/run/changed_files.h"
+
+#include <gmock/gmock.h>
+
+#include <algorithm>
+#include <csignal>
+#include <functional>
+
+namespace {
+
+constexpr u32 kJunk = 0x7FFFFFF5, kNone = 0xFFFFFFFF;
+
+template <class T>
+T *findEntry(std::string &file, u32 entry)
+{
+    return reinterpret_cast<T *>(file.data() + Mem_ReadU32(file.data() + 4 * entry));
+}
+
+// A stage's record. Addresses in it are numbers of words from its start.
+struct StageFile {
+    explicit StageFile(std::string &content) : file(content), record(findEntry<BtlStageRecord>(content, 1)) {}
+
+    template <class T>
+    T *at(const Ref<T> &place) const
+    {
+        return reinterpret_cast<T *>(reinterpret_cast<u32 *>(record) + place.address());
+    }
+
+    // Behind all the rest. What was found before lies elsewhere then.
+    template <class T>
+    Ref<T> add(const std::vector<T> &items)
+    {
+        const u32 start = Mem_ReadU32(file.data() + 4);
+        file.resize((file.size() + 15) / 16 * 16);
+        const auto place = Ref<T>::at(static_cast<u32>(file.size() - start) / 4);
+        file.append(reinterpret_cast<const char *>(items.data()), items.size() * sizeof(T));
+        record = findEntry<BtlStageRecord>(file, 1);
+        return place;
+    }
+
+    template <class Change>
+    void forGroups(StgLayer::Kind kind, Change change) const
+    {
+        StgLayer &layer = at(record->layers)[kind];
+        std::for_each_n(at(layer.groups), layer.count, change);
+    }
+
+    std::string &file;
+    BtlStageRecord *record;
+};
+
+void fillWhatNobodyReads(std::string &content)
+{
+    const StageFile stage(content);
+    for (const StgLayer::Kind kind : {StgLayer::kBackground, StgLayer::kSolid}) {
+        stage.forGroups(kind, [&](StgGroup &group) {
+            group.animation = Ref<StgTextureAnimation>::at(kJunk);
+            std::for_each_n(stage.at(group.chunks), group.count,
+                            [](StgChunk &chunk) { chunk.matrix = Ref<Mtx>::at(kNone); });
+        });
+    }
+    stage.record->nodeCount = 9;
+    stage.record->nodes = Ref<StgNode>::at(kJunk);
+    stage.at(stage.record->partSets)[1].parts = Ref<StgPart>::at(kJunk);
+    stage.at(stage.record->zones)->unused16 = Ref<u8>::at(kJunk);
+    stage.at(stage.record->cells)->unused0 = Ref<u8>::at(kJunk);
+    findEntry<StgInfo>(content, 2)->lists[kInfoUnused] = {9, Ref<u8>::at(kJunk)};
+}
+
+// Turns the ground into something that changes its pictures.
+void animateGround(std::string &content, u32 pictures)
+{
+    StageFile stage(content);
+    const auto animation =
+        stage.add<StgTextureAnimation>({{StgTextureAnimation::kLoops | StgTextureAnimation::kRuns, 0, 2, pictures}});
+    StgLayer *layers = stage.at(stage.record->layers);
+    std::swap(layers[StgLayer::kSolid], layers[StgLayer::kCutOut]);
+    stage.forGroups(StgLayer::kCutOut, [=](StgGroup &group) {
+        group.animation = animation;
+        group.current = 0xFFFF;
+    });
+}
+
+void animateWithoutOwnPictures(std::string &content)
+{
+    animateGround(content, StageFile(content).add<i32>({0, 1}).address());
+    StageFile(content).forGroups(StgLayer::kCutOut, [](StgGroup &group) { group.texture = 0xFFFF; });
+}
+
+// Each step but the last has nothing on its left.
+void deepenGround(std::string &content)
+{
+    constexpr i32 kSteps = 500;
+    StageFile stage(content);
+    const ColMesh ground = *stage.at(stage.at(stage.record->zones)->mesh);
+    const ColNode *old = stage.at(Ref<ColNode>::at(ground.nodes));
+    const i32 count = 2 * ground.count - 1;
+    std::vector<ColNode> nodes;
+    for (i32 i = 1; i <= kSteps; i++)
+        nodes.push_back({old[0].bounds, kSteps + count, i});
+    for (i32 i = 0; i < count; i++) {
+        const bool isLeaf = old[i].right == -1;
+        nodes.push_back(isLeaf ? old[i] : ColNode{old[i].bounds, old[i].left + kSteps, old[i].right + kSteps});
+    }
+    nodes.push_back({old[0].bounds, -1, -1});
+    const u32 place = stage.add(nodes).address();
+    stage.at(stage.at(stage.record->zones)->mesh)->nodes = place;
+}
+
+void takePlaces(std::string &content)
+{
+    for (const StgInfoList list : {kInfoRestart, kInfoCentre})
+        findEntry<StgInfo>(content, 2)->lists[list].count = 0;
+}
+
+void takePicture(std::string &content)
+{
+    const StageFile stage(content);
+    const TexSet *set = stage.at(Ref<TexSet>::at(stage.record->textureOffset));
+    TexRecord *picture = stage.at(Ref<TexRecord>::at(set->recordOffset));
+    picture->imageOffset = picture->clutOffset = 0;
+    picture->imageSize = picture->clutSize = kJunk;
+}
+
+void takeClouds(std::string &content)
+{
+    auto *clouds = reinterpret_cast<EftMeshModel *>(findEntry<StgScroll>(content, 7) + 1);
+    clouds->groups[0].count = 0;
+    clouds->groups[0].first = -1;
+}
+
+void hideFoam(std::string &content)
+{
+    SurfSet *set = &findEntry<SurfBlock>(content, 13)->set;
+    SurfMesh &foam = reinterpret_cast<SurfMesh *>(reinterpret_cast<u8 *>(set) + set->meshes)[1];
+    foam.flags |= SurfMesh::kHidden;
+    foam.image = -1;
+    foam.triangles = kJunk;
+}
+
+struct Unusual {
+    const char *what;
+    const char *key;
+    std::function<void(std::string &content)> change;
+    std::string leftOut = {};    // what the log says that the game goes on without
+    std::string until = kPlayed; // the game says this
+    std::map<std::string, std::string> environment = kBattle;
+};
+
+constexpr char kStage[] = "zuq4us1/01523.bin";
+
+using UnusualFiles = ChangedFiles;
+
+TEST_F(UnusualFiles, ArePlayed)
+{
+    const Unusual rows[] = {
+        {"fields of a stage that nobody reads", kStage, fillWhatNobodyReads},
+        {"textures that change, without a first one", kStage, animateWithoutOwnPictures},
+        {"textures that change, without a list", kStage, [](auto &content) { animateGround(content, kJunk); },
+         "an animation of its textures"},
+        {"a tree of the ground that leans to the right", kStage, deepenGround},
+        {"no places but the starts",
+         kStage,
+         takePlaces,
+         {},
+         "klw: tick 300 ", // a newcomer has come to the centre
+         {{"KLW_TAG", "44"}, {"KLW_AT", "300"}}},
+        {"no picture, of some size", kStage, takePicture},
+        {"a group without triangles", kStage, takeClouds},
+        {"a hidden surface without an image", kStage,
+         [this](auto &content) {
+             content = folder.read("gamedata/zuq4us1/01527.bin"); // a lake
+             hideFoam(content);
+         }},
+    };
+    for (const Unusual &row : rows) {
+        const std::string path = std::string("gamedata/") + row.key, usual = folder.read(path);
+        std::string content = usual;
+        row.change(content);
+        folder.write(path, content);
+        const ProgramRun run = start(row.environment, row.until);
+        EXPECT_EQ(run.exitCode, -SIGKILL) << row.what << run.errors;
+        EXPECT_EQ(run.errors.find("damaged") == std::string::npos, row.leftOut.empty()) << row.what << run.errors;
+        EXPECT_THAT(run.errors, testing::HasSubstr(row.leftOut)) << row.what;
+        folder.write(path, usual);
+    }
+}
+
+} // namespace
