@@ -108,7 +108,7 @@ class StageChanges : public PlayedFight {};
 
 TEST_F(StageChanges, LetEverybodyChangeOnAndFightWhereTheNewStageBegins)
 {
-    constexpr i32 kBaker = 114, kFused = 73, kOtherStage = 2, kForATime = 2;
+    constexpr i32 kBaker = 114, kFused = 73, kRing = 4, kForATime = 2;
 
     const struct {
         const char *name;
@@ -135,19 +135,21 @@ TEST_F(StageChanges, LetEverybodyChangeOnAndFightWhereTheNewStageBegins)
          },
          kActionSwitchLeave, 0, kBaker},
         {"with the next one", [] { gauge(0).health = 0; }, kActionKoSwitchLoad, 0, kBaker},
+        {"with the next one, who comes", [] { gauge(0).health = 0; }, kActionKoSwitchEnter, 0, kBaker},
     };
     for (const auto &change : cases) {
         SCOPED_TRACE(change.name);
         begin({.first = {kCook, kBaker}});
         gauge(0).blast = gauge(0).maxBlast;
-        Scene_Place(0, {250.0_r, 0.0_r, 200.0_r, 1.0_r});
+        Scene_Place(0, {250.0_r, 0.0_r, 200.0_r, 1.0_r}); // on the new stage, outside the ring
         change.begin();
         ASSERT_GE(playUntil(change.action), 0);
         play(change.frames);
-        ASSERT_TRUE(BtlLoad_RequestStageChange(kOtherStage));
+        ASSERT_TRUE(BtlLoad_RequestStageChange(kRing));
         EXPECT_GE(playUntil(kActionNeutral), 0);
         EXPECT_EQ(BtlMember_GetChara(fighter(0)), change.character);
         EXPECT_EQ(Scene_Position(0).x, Scene_StartPlace(0).x);
+        EXPECT_EQ(Scene_Position(0).y, Scene_StartPlace(0).y);
         EXPECT_EQ(Scene_Position(0).z, Scene_StartPlace(0).z);
     }
 }

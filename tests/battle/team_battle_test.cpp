@@ -3,6 +3,7 @@
 #include "battle/fighter.h"
 #include "battle/fighter/vibration.h"
 #include "battle/frame.h"
+#include "battle/load.h"
 #include "battle/sequence.h"
 #include "battle/tag/fusion_record.h"
 #include "battle/tag/lockstep.h"
@@ -86,6 +87,20 @@ TEST_F(TeamBattle, FusedAlliesRiseAndPartAsTheyWere)
         run(1);
     EXPECT_EQ(files.parameters, own);
     EXPECT_EQ(files.techniques, techniques);
+}
+
+TEST_F(TeamBattle, AFusedAllyComesBackOnHisFeetAfterAnotherStage)
+{
+    constexpr i32 kOtherStage = 2, kMost = 400;
+
+    fuse();
+    ASSERT_TRUE(BtlLoad_RequestStageChange(kOtherStage));
+    run(kMost);
+    TagFusion_Separate(0);
+    for (i32 i = 0; i < kMost && TagFusion_Busy(0); i++)
+        run(1);
+    run(1);
+    EXPECT_EQ(fighter(1)->action, kActionNeutral);
 }
 
 // He has merged into the first fighter, and his seat steers both.

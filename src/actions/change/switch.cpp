@@ -411,7 +411,8 @@ void BtlActSwitch_SetEnterCut(BtlChar *fighter)
 void beginFlyIn(BtlChar *fighter)
 {
     const Vec4 place = getStartPlace(fighter);
-    BtlAnim_Play(fighter, kFliesIn, 0.0_r);
+    // On a stage that has just come he stands there already, and nothing would end his flight.
+    BtlAnim_Play(fighter, BtlChar_TestFlag(fighter, kFlagGrounded) ? kLands : kFliesIn, 0.0_r);
     BtlMove_TurnToPoint(fighter, &place, kPi, kPi);
     BtlMove_TurnModelYaw(fighter, kPi, 1.0_r);
     BtlCharSnd_PlayCommon(fighter, BtlParam_GetDashSound(fighter));

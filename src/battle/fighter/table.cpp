@@ -263,7 +263,7 @@ static bool startsLying(const BtlChar *fighter)
 {
     constexpr i32 kLastLightReaction = 2;
     if (TagBattle_Active())
-        return BtlChar_IsDead(fighter);
+        return BtlChar_IsDead(fighter) && !TagFusion_Absent(fighter->actor);
     return BtlAnim_GetFlags(fighter->animation) & kMotionStagger || fighter->reactCode > kLastLightReaction;
 }
 
@@ -281,11 +281,13 @@ void BtlChar_OnStageLoaded(BtlChar *fighter)
         endTagScene(fighter);
     BtlChar_SetHeldFlag(fighter, startsLying(fighter) ? kFlagStartLying : kFlagStartStanding);
     fighter->reactCode = BtlChar::kNoReaction;
-    if (BtlCharApi_IsChanging(fighter->objectId)) // he goes on with it, and it waits for its motion's end
-        updateObject(BtlChar_GetObj(fighter));
-    else
-        standStill(fighter);
-    BtlChar_SavePlacement(fighter); // he can't return to where he stood on the old stage
+    if (!BtlCharApi_IsChanging(fighter->objectId)) // who changes goes on, and waits for his motion's end
+        BtlAnim_Play(fighter, 0, 0.0_r);
+    BtlObj *object = BtlChar_GetObj(fighter);
+    updateObject(object);
+    // He can't return to where he stood on the old stage, nor may his body come from there through the new one's walls.
+    BtlObjBody_Update(object, 0);
+    BtlChar_SavePlacement(fighter);
 }
 
 void BtlChar_ResetRound(BtlChar *fighter)

@@ -32,11 +32,11 @@ bool inClash(const BtlChar *fighter)
     return fighter && std::ranges::count(kClashActions, BtlAct_GetCurrent(fighter));
 }
 
-const BtlChar *findSteered(i32 port)
+const BtlChar *findSteered(i32 player)
 {
     if (TagBattle_Active())
-        return BtlChar_FindByObjId(TagFusion_InputActor(port == 0 ? TagBattle_LocalActor() : port));
-    return BtlChar_FindByObjId(Port_NetActive() ? Port_NetMe() : port);
+        player = TagFusion_InputActor(player == 0 ? TagBattle_LocalActor() : player);
+    return BtlChar_FindByObjId(player);
 }
 
 // Clockwise from the top; -1 near the middle.
@@ -96,7 +96,7 @@ void ClashAids_Apply(i32 port, u32 *buttons, StickBytes *left)
         sClashStick[port] = {};
 
     const bool square = (*buttons & kPadSquare) != 0;
-    if (Port_ClashSquare() && (Port_GetEnv("KLW_CLASH_TEST") || inClash(findSteered(port)))) {
+    if (Port_ClashSquare() && (Port_GetEnv("KLW_CLASH_TEST") || inClash(findSteered(player)))) {
         *buttons &= ~kPadSquare;
         ClashSquare_Update(&sClashSquare[port], square, Port_ClashSquareX(), left);
     } else {
