@@ -2,7 +2,6 @@
 
 #include "battle/tag.h"
 #include "core/memory_map.h"
-#include "core/start/exit.h"
 #include "menus/roster.h"
 #include "objects/files/character_files.h"
 #include "objects/work.h"
@@ -72,15 +71,11 @@ void freeFiles(BtlResFiles *files)
         freeFile(&(files->*kind.file));
 }
 
-// Into the buffer that the file has. Replaced files may be larger than the disc's.
-void loadInPlace(BtlResFile *file, i32 room)
+// Into the buffer that the file has.
+void loadInPlace(BtlResFile *file)
 {
-    if (file->id < 0)
-        return;
-    if (file->size > room)
-        Port_GiveUp(nullptr, "the fighter file %d is %d bytes; the game has room for %d. It cannot be loaded.",
-                    file->id, file->size, room);
-    file->data = static_cast<u8 *>(File_Request(file->id, file->data, file->size));
+    if (file->id >= 0)
+        file->data = static_cast<u8 *>(File_Request(file->id, file->data, file->size));
 }
 
 // Into a buffer of its own. In tag-team battles all buffers of a kind have one size, so that they are used again when
@@ -225,7 +220,7 @@ i32 BtlRes_Request(i32 fixed, i32 model, i32 motion, i32 extra)
     setIds(slot, model, motion, extra);
     for (const FileKind &kind : kKinds) {
         BtlResFile *file = &(slot->*kind.file);
-        fixed ? loadInPlace(file, kind.size) : loadFresh(file, kind.size);
+        fixed ? loadInPlace(file) : loadFresh(file, kind.size);
     }
     if (!fixed)
         slot->use |= BtlResSlot::kQueued;
@@ -261,11 +256,11 @@ void BtlRes_Reload(i32 key, i32 model, i32 motion, i32 extra)
         stageTagReload(key, {model, motion, extra});
     } else if (key <= 1) {
         setId(work->pendingSource, model);
-        loadInPlace(work->pendingSource, kModelSize);
+        loadInPlace(work->pendingSource);
         if (motion != BtlResFile::kNone || extra != BtlResFile::kNone || model == BtlResFile::kNone) {
             setIds(slot, BtlResFile::kKeep, motion, extra);
-            loadInPlace(&slot->motion, kMotionSize);
-            loadInPlace(&slot->extra, kExtraSize);
+            loadInPlace(&slot->motion);
+            loadInPlace(&slot->extra);
         }
     } else {
         return;
@@ -299,7 +294,7 @@ void BtlRes_LoadSingle(i32 fresh, BtlResFiles *files, i32 model)
     if (fresh)
         loadFresh(&files->model, kModelSize);
     else
-        loadInPlace(&files->model, kModelSize);
+        loadInPlace(&files->model);
 }
 
 void BtlRes_FreeSingle(BtlResFiles *files)

@@ -1,5 +1,7 @@
 // Two computers against each other.
 #include "actions/ids.h"
+#include "ai/manager.h"
+#include "battle/sequence.h"
 #include "tests/battle/played_battle.h"
 
 #include <algorithm>
@@ -9,6 +11,16 @@ namespace {
 class ComputerFight : public PlayedBattle {
 protected:
     ComputerFight() : PlayedBattle(kModeFree) {}
+
+    // One more frame of a fight that never ends.
+    static void fightOn()
+    {
+        run(1);
+        for (i32 side = 0; side < 2; side++)
+            gauge(side).health = gauge(side).maxHealth;
+    }
+
+    static BtlGauge &gauge(i32 side) { return fighter(side)->members[0].gauge; }
 };
 
 TEST_F(ComputerFight, HasBlowsKiBlastsAndTechniques)
@@ -23,7 +35,8 @@ TEST_F(ComputerFight, HasBlowsKiBlastsAndTechniques)
         {"technique", kActionUltimateStart, kActionLastTechnique, false},
         {"vanishing step", kActionVanishBack, kActionVanishIn, false},
         {"step in, and back again", kActionChainC, kActionChainC, false},
-        {"smash ahead, late or full", kActionSmashAhead, kActionFullSmash + 5, false},
+        {"smash ahead or late", kActionSmashAhead, kActionSmashLate, false},
+        {"full smash", kActionFullSmash, kActionFullSmash + 5, false},
         {"charged ki blast on the way", kActionDashChargedKiBlast, kActionDownChargedKiBlast, false},
         {"standing throw", kActionStandingGrab, kActionStandingGrab, false},
         {"way out of a flight", kActionBlowRecover, kActionBlowRecover, false},
@@ -31,16 +44,32 @@ TEST_F(ComputerFight, HasBlowsKiBlastsAndTechniques)
     constexpr i32 kMost = 30000; // a few thousand are enough
     const auto isSeen = [](const Kind &kind) { return kind.isSeen; };
     for (i32 frame = 0; frame < kMost && !std::ranges::all_of(kinds, isSeen); frame++) {
-        run(1);
+        fightOn();
         for (i32 side = 0; side < 2; side++) {
-            BtlGauge &gauge = fighter(side)->members[0].gauge;
-            gauge.health = gauge.maxHealth;
             for (Kind &kind : kinds)
                 kind.isSeen |= kind.first <= fighter(side)->action && fighter(side)->action <= kind.last;
         }
     }
     for (const Kind &kind : kinds)
         EXPECT_TRUE(kind.isSeen) << kind.name;
+}
+
+// Who never rests needs them for max power, too.
+TEST_F(ComputerFight, GivesMastersBlastStocks)
+{
+    constexpr i32 kMaster = 29, kFrames = 1500;
+    while (!BtlSeq_IsFighting())
+        run(1);
+    for (i32 side = 0; side < 2; side++)
+        BtlAiMgr_SetLevel(side, kMaster);
+    i32 most[2] = {};
+    for (i32 frame = 0; frame < kFrames; frame++) {
+        fightOn();
+        for (i32 side = 0; side < 2; side++)
+            most[side] = std::max(most[side], gauge(side).blast);
+    }
+    for (const i32 blast : most)
+        EXPECT_GE(blast, BtlGauge::kBlastStock);
 }
 
 } // namespace

@@ -85,6 +85,8 @@ Bytes writeMotionFlags()
     } kFlags[] = {
         {0, 1, kRests},
         {2, 11, kIsFree},
+        {2, 51, kMotionGainsBlast}, // whatever he does himself, but for charging
+        {55, 147, kMotionGainsBlast},
         {38, 39, kRests},
         {55, 112, kMotionStrikes},
         {73, 73, kMotionNoRootX}, // a rush goes on after it

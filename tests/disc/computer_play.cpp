@@ -43,6 +43,11 @@ enum Command : u8 {
     kBlastsAhead, // grabs, or goes on after a finisher
     kShootsRising,
     kSmashesLate,
+    kSmashesFully,
+    kSmashesFullyUp,
+    kSmashesFullyDown,
+    kSmashesFullyLeft,
+    kSmashesFullyRight,
     kMashesFree = 83, // the game knows it
 };
 
@@ -69,7 +74,11 @@ const std::vector<Rule> kFights = {
     {kTargetDownNear, {{kKi, 50}, {kPercent, 30}}, kPowersUp, 1},
     {kTargetDownFar, {{kKi, 50}, {kPercent, 30}}, kPowersUp, 1},
     {kPoweredClose, {{kPercent, 15}}, kSmashesLate, 29},
-    {kPoweredClose, {{kPercent, 60}}, kSmashes, 29},
+    {kPoweredClose, {{kPercent, 12}}, kSmashesFully, 3}, // as often as each of the next
+    {kPoweredClose, {{kPercent, 14}}, kSmashesFullyUp, 3},
+    {kPoweredClose, {{kPercent, 16}}, kSmashesFullyDown, 3},
+    {kPoweredClose, {{kPercent, 19}}, kSmashesFullyLeft, 3},
+    {kPoweredClose, {{kPercent, 24}}, kSmashesFullyRight, 3},
     {kFreeClose, {{kPercent, 10}}, kStepsIn, 0, kFollowUp},
     {kFreeClose, {{kPercent, 8}}, kThrows, 12},
     {kFreeClose, {{kPercent, 6}}, kBlastsAhead, 12},
@@ -98,7 +107,7 @@ const std::vector<Rule> kFights = {
     {kFreeFar, {{kAlways, 0}}, kDashes},
 };
 
-enum Test : i8 { kMotionCame, kHasKi, kNearTarget, kTimeIsUp, kIsFree = 6 };
+enum Test : i8 { kMotionCame, kHasKi, kNearTarget, kTimeIsUp, kIsFree = 6, kIsCharged };
 struct Step {
     Test test;
     i8 stage; // of several steps in one, the picker chooses
@@ -106,8 +115,9 @@ struct Step {
     u32 held, once, mashed = 0;
 };
 
-// What the argument means: nothing, seconds in its tens (with 9, any of the steps), 1 for max power, or frames.
-enum Picker : i8 { kAnyStep, kSeconds = 2, kKiTarget = 4, kFrames = 15 };
+// What the argument means: nothing, seconds in its tens (with 9, any of the steps), 1 for max power, 3 for a whole
+// charge, or frames.
+enum Picker : i8 { kAnyStep, kSeconds = 2, kKiTarget = 4, kCharge = 13, kFrames = 15 };
 
 constexpr i8 kNoClass = -1, kClassHit = 1, kClassDown = 2, kClassShortDash = 12;
 constexpr i8 kClassRise = 34, kClassVanish = 35; // that only the sample tells apart
@@ -156,6 +166,11 @@ const std::vector<CommandRow> kCommands = {
       {kTimeIsUp, 0, 0, kPadRush | kPadBackward, 0},
       {kTimeIsUp, 0, 0, kPadRush | kPadToLeft, 0},
       {kTimeIsUp, 0, 0, kPadRush | kPadToRight, 0}}},
+    {kSmashesFully, {kCharge, 3, kFromRest}, {{kIsCharged, 0, kNoClass, kPadRush, 0}}},
+    {kSmashesFullyUp, {kCharge, 3, kFromRest}, {{kIsCharged, 0, kNoClass, kPadRush | kPadForward, 0}}},
+    {kSmashesFullyDown, {kCharge, 3, kFromRest}, {{kIsCharged, 0, kNoClass, kPadRush | kPadBackward, 0}}},
+    {kSmashesFullyLeft, {kCharge, 3, kFromRest}, {{kIsCharged, 0, kNoClass, kPadRush | kPadToLeft, 0}}},
+    {kSmashesFullyRight, {kCharge, 3, kFromRest}, {{kIsCharged, 0, kNoClass, kPadRush | kPadToRight, 0}}},
     {kSmashesLate, // in a rush that a finisher hasn't ended
      {kSeconds, 1, kFromRest},
      {{kMotionCame, 0, kClassRush, 0, 0, kPadRush},

@@ -307,6 +307,9 @@ TEST_F(RejoinFile, KeepsTheTokenForTheNextStart)
     Rejoin_Load();
     EXPECT_EQ(Rejoin_TokenFor("ABC234").bytes, packet.token);
     EXPECT_FALSE(Rejoin_TokenFor("").tournament) << "another lobby";
+    packet.code[0] = 0;
+    Rejoin_Take(packet);
+    EXPECT_EQ(Rejoin_TokenFor("").tournament, 3) << "by its address, now that the service has forgotten the code";
     packet.kind = TokenPacket::kForget;
     Rejoin_Take(packet);
     EXPECT_FALSE(folder_.has(name_));

@@ -3,6 +3,12 @@
 #include "menus/roster.h"
 #include "sys/files/file.h"
 #include "tests/objects/object_scene.h"
+#include "tests/run/folder.h"
+
+#include <cstdio>
+#include <cstdlib>
+#include <filesystem>
+#include <string>
 
 namespace {
 
@@ -48,6 +54,19 @@ TEST_F(Resources, AReloadKeepsTheOldModelUntilItIsCommitted)
     BtlRes_CommitReload();
     EXPECT_EQ(slot->model.data, old.data);
     EXPECT_EQ(slot->motion.id, 5150 + 5);
+}
+
+TEST_F(Resources, AFileThatIsTooLargeIsNamed)
+{
+    constexpr i32 kMotion = 5150;
+    const DiscPlace place = File_GetPlace(kMotion);
+    char key[32];
+    std::snprintf(key, sizeof key, "zuq4us%d/%05d.bin", place.partition, place.index);
+    const TestFolder folder;
+    std::filesystem::resize_file(folder.write(std::string("gamedata/mods/") + key, ""), 1443841);
+    setenv("KLX_PTBR_ROOT", folder.path().c_str(), 1);
+    EXPECT_EXIT(BtlRes_Request(1, -1, kMotion, -1), testing::ExitedWithCode(2),
+                std::string("it is too large \\(.*/mods/") + key + "\\)\n.*Take this file away");
 }
 
 } // namespace

@@ -70,7 +70,7 @@ json queue(OnlineWorld &world, OnlinePlayer &player, const json &request)
     }
     const std::size_t wanted = request.value("mode", "duel") == "duel" ? 2 : request.value("capacity", 2u);
     if (found.size() + 1 < wanted)
-        return {{"state", "waiting"}};
+        return {{"state", "waiting"}, {"generation", nullptr}}; // there is no room yet
     OnlineRoom &room = world.open(request);
     for (OnlinePlayer *const other : found)
         world.enter(room, *other, json(*other->search));

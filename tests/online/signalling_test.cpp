@@ -156,6 +156,48 @@ TEST_F(Signalling, ACommandWithoutAnAnswerIsTriedOnceMore)
     EXPECT_EQ(service_.asked("authenticate").size(), 2) << "the connection was dropped for it again";
 }
 
+// An access token ends after 14 minutes.
+class RefusedRenewal : public Signalling, public testing::WithParamInterface<bool> {
+protected:
+    RefusedRenewal()
+    {
+        if (GetParam())
+            setenv("KLX_SIGNAL_HTTPS_ONLY", "1", 1);
+    }
+    ~RefusedRenewal() override { unsetenv("KLX_SIGNAL_HTTPS_ONLY"); }
+};
+
+TEST_P(RefusedRenewal, HoldsUpDeparturesAndResultsOnly)
+{
+    constexpr char kRenewal[] = "/v5/auth/refresh";
+    const auto leave = [](i32 room) {
+        return comesTrue([=] { return send(kSignalRooms, 1, "leave", {{"generation", std::to_string(room)}}); });
+    };
+    ask(kSignalRooms, "counts");
+    Clock_Forward(830 * kSecond);
+    ask(kSignalRooms, "counts");
+    service_.answerWith(kRenewal, {json::object(), 429});
+    Clock_Forward(15 * kSecond);
+    ASSERT_TRUE(leave(0) && isAsked(kRenewal));
+    EXPECT_TRUE(comesTrue([] { return waiting().size() == 1; }));
+    for (i32 room = 1; room < 70; room++)
+        ASSERT_TRUE(leave(room)) << "the queue stays full";
+    EXPECT_TRUE(comesTrue([] { return waiting().size() == 32; }));
+    EXPECT_EQ(ask(kSignalRooms, "create")["error"], "SIGNALING_UNAVAILABLE");
+    send(kSignalMatch, 1, "match_report");
+    send(kSignalMatch, 2, "match_report"); // again, since no answer came
+    EXPECT_EQ(answerTo(kSignalMatch, 1)["error"], "SIGNALING_UNAVAILABLE");
+
+    service_.answerAsUsual(kRenewal);
+    Clock_Forward(60 * kSecond);
+    EXPECT_EQ(answerTo(kSignalMatch, 2)["state"], "recorded");
+    EXPECT_EQ(service_.asked("match_report").size(), 1);
+    EXPECT_EQ(service_.asked("leave").back().arguments["generation"], "69");
+}
+
+INSTANTIATE_TEST_SUITE_P(Ways, RefusedRenewal, testing::Bool(),
+                         [](const auto &way) { return way.param ? "SingleRequests" : "Connection"; });
+
 TEST_F(Signalling, WhatTheServiceSaysGoesToThoseItConcerns)
 {
     ASSERT_TRUE(isConnected());
@@ -254,6 +296,20 @@ TEST_F(Signalling, ARoomIsFoundThatCameWhileTheConnectionWasAway)
     Clock_Forward(kSecond);
     EXPECT_EQ(next(kSignalRooms)["event"], "klx.ready");
     EXPECT_EQ(next(kSignalRooms)["body"]["self"], 1);
+}
+
+TEST_F(Signalling, WhoLeavesAQueueWhileTheConnectionIsAwayGetsNoRoom)
+{
+    ASSERT_TRUE(isConnected());
+    const json duel = {{"mode", "duel"}, {"name", "Ann"}};
+    ASSERT_EQ(ask(kSignalRooms, "queue", duel)["state"], "waiting");
+    service_.cutConnections();
+    ASSERT_TRUE(isCut());
+    send(kSignalRooms, 1, "cancel");
+    askAs(otherPlayer(), "queue", duel);
+    Clock_Forward(kSecond);
+    EXPECT_EQ(next(kSignalRooms)["event"], "klx.ready");
+    EXPECT_EQ(next(kSignalRooms)["body"]["state"], "cancelled");
 }
 
 TEST_F(Signalling, WithoutAConnectionSingleRequestsDo)

@@ -1,5 +1,5 @@
 // Two members of a room whose service is played by the test.
-#include "peer/tag/direct/session.h"
+#include "peer/tag/direct/transport.h"
 
 #include "online/digest.h"
 #include "tests/hostile/outside.h"
@@ -349,6 +349,37 @@ TEST(HostedBattle, EndsWhenAllHaveSeenItsEnd)
         battle.tick();
         EXPECT_EQ(battle.nextFrame() - before, frames);
     }
+}
+
+TEST(DirectTransport, LinksWithTheNewestTicket)
+{
+    WebServer server([](WebClient &client) {
+        const auto send = [&](const auto &record) {
+            client.send(Ttw_Bytes(std::bit_cast<TagCommandRecord>(record)), true);
+        };
+        if (client.acceptSocket() && client.request().path == "/v2/room/TEAMAB") {
+            send(armedRoom());
+            auto settings = Ttw_New<TagTransportRecord>(kTagTransport, kEpoch);
+            settings.abilities = TagTransportRecord::kKnowsDirectLinks;
+            send(settings);
+            auto ticket = Ttw_New<TagTicketRecord>(kTagDirectTicket, kEpoch);
+            for (const char digit : {'1', '2'}) {
+                std::ranges::fill(ticket.ticket, digit);
+                send(ticket);
+            }
+        }
+        while (client.receive())
+            continue;
+    });
+    TagDirect member(server.url());
+    member.enter("TEAMAB");
+    EXPECT_TRUE(comesTrue([&] {
+        member.receive();
+        return std::ranges::any_of(server.requests(), [](const WebRequest &request) {
+            const auto bearer = request.headers.find("authorization");
+            return bearer != request.headers.end() && bearer->second == "Bearer " + std::string(64, '2');
+        });
+    }));
 }
 
 TEST(DirectMail, BringsEachFrameOnceAndFailsWhenOneIsLost)

@@ -33,6 +33,7 @@ private:
     const std::atomic<bool> &followsInputs_;
     std::map<u32, u32> newestInputs_; // the frame of each member's
     std::map<u32, Send> ways_;
+    std::map<u32, i32> abilities_; // that members have told
     u32 comparisons_ = 0;
 };
 
@@ -59,11 +60,19 @@ bool RoomService::Room::areInputsThere() const
 
 void RoomService::Room::take(u32 member, const TagCommandRecord &record)
 {
+    constexpr i32 kDirectLinks = 4;
+
     if (record.number == kTagInput)
         newestInputs_[member] = std::bit_cast<TagInputCommand>(record).frame;
     switch (record.number) {
-    case kTagAskVoiceTicket: // not the room's own
     case kTagAbilities:
+        abilities_[member] = record.a;
+        return;
+    case kTagAskDirectTicket:
+        if (!record.serial || !(abilities_[member] & kDirectLinks))
+            return;
+        break;
+    case kTagAskVoiceTicket: // not the room's own
         return;
     }
     DirectRoom::take(member, record);

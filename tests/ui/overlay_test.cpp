@@ -376,13 +376,18 @@ TEST_F(Overlay, CutsNoTextInASmallWindow)
     PortVoice_OptionsSet(&options);
     const auto countOnPage = [] {
         ImGuiWindow *page = GImGui->TabBars.GetByIndex(0)->Window;
+        const ImVector<ImGuiWindow *> windows = GImGui->Windows;
         i32 count = 0;
-        for (float at = 0; at < page->ScrollMax.y + 200; at += 200) {
-            ImGui::SetScrollY(page, at);
-            ImGui::SetNavCursorVisible(false); // it reaches over the edge
-            frame();
-            frame();
-            count += countCutLetters();
+        for (ImGuiWindow *window : windows) { // the page, then the tables at its end
+            if (!window->Active || !ImGui::IsWindowChildOf(window, page, false))
+                continue;
+            for (float at = 0; at < window->ScrollMax.y + 200; at += 200) {
+                ImGui::SetScrollY(window, at);
+                ImGui::SetNavCursorVisible(false); // it reaches over the edge
+                frame();
+                frame();
+                count += countCutLetters();
+            }
         }
         return count;
     };

@@ -1,4 +1,5 @@
 // The settings for players who don't see them, by keyboard and by pad.
+#include "core/files/profile.h"
 #include "net/match/match.h"
 #include "tests/speech/heard.h"
 #include "tests/ui/overlay.h"
@@ -69,6 +70,16 @@ TEST_F(SettingsSpeech, LeadThroughTheTableOfKeys)
     EXPECT_EQ(press(SDL_SCANCODE_Z), "Z\n");
     EXPECT_EQ(press(SDL_SCANCODE_DOWN), "D-pad down, Down, button\n");
     EXPECT_THAT(press(SDL_SCANCODE_DOWN, 30), HasSubstr("Exit game"));
+}
+
+TEST_F(SettingsSpeech, HaveALanguageOfTheirOwn)
+{
+    F1_LanguageSet(kSpanish);
+    showTab(kControlsTab);
+    std::string heard;
+    for (i32 i = 0; i < 20 && !heard.starts_with("Selección de objetivo, L3"); i++)
+        heard = press(SDL_SCANCODE_DOWN);
+    EXPECT_THAT(heard, HasSubstr("Selección de objetivo")) << "the game speaks English";
 }
 
 TEST_F(SettingsSpeech, WarnBeforeWhatCannotBeUndone)

@@ -17,6 +17,7 @@ void Port_TagOpenListedWithRules(i32 teamSize, i32 time, const char *name, u64 f
 void Port_TagInitialTeams(i32 left, i32 right); // of the room that is opened next
 i32 Port_TagJoinCode(const char *code);         // 0 with an error
 void Port_TagCopyCode();
+const char *Port_TagTakeRefusal();             // what an open room has refused; once, "" for nothing
 const char *Port_TagTakeEnd();                 // why a room ended that the player was in; once, "" for none
 i32 Port_TagDataFingerprint(u64 *fingerprint); // 1 when it is known, 0 while it is computed, -1 for unknown data
 i32 Port_TagQueueWaiting(i32 queue);           // players; below 0 until that is known

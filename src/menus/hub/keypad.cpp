@@ -4,6 +4,7 @@
 #include "menus/hub_typing.h"
 #include "menus/screen.h"
 #include "sys/pads/pad.h"
+#include "text/cut.h"
 
 #include <algorithm>
 #include <cstring>
@@ -177,7 +178,9 @@ void Qv_RemoveLetter(char *text, i32 *length)
 {
     if (*length < 1)
         return;
-    text[--*length] = 0;
+    const std::string_view rest = Text_Fit({text, static_cast<size_t>(*length)}, static_cast<size_t>(*length - 1));
+    *length = static_cast<i32>(rest.size()); // names that were chosen elsewhere may have any letters
+    text[*length] = 0;
     Screen_PlaySound(kScreenCancel);
 }
 

@@ -804,7 +804,7 @@ const Range kMotions[] = {
     {390, 390, grab()},
     {391, 391, {40, {kGrab, kBrake, kReady}}},
     {392, 392, beating(48, {kGrab, kHammer, kHurl}, kHandRight)},
-    {393, 393, kIsHeld},
+    {393, 393, {34, {kHeld, kHitBelly, kThrownBack}}}, // up to the end of 392, which begins without him
     {394, 394, {40, {kHurl, kHurl, kReady}}},
     {395, 396, kFalls},
     {397, 398, kFlips},

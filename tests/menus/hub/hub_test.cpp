@@ -13,6 +13,7 @@
 #include "menus/port_screen.h"
 #include "menus/roster.h"
 #include "net/match/match.h"
+#include "online/update.h"
 #include "peer/tag/client.h"
 #include "sys/heap.h"
 #include "sys/pads/pad.h"
@@ -28,6 +29,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <cstring>
 #include <filesystem>
 #include <set>
 #include <string>
@@ -147,6 +149,16 @@ TEST_F(Hub, ANameKeepsNineteenCharactersOfItsKeypad)
     for (i32 i = 0; i < 30; i++)
         Qv_NameAdd('z');
     EXPECT_EQ(std::string(sQv->name), "A b" + std::string(16, 'z'));
+}
+
+TEST_F(Hub, WholeLettersAreDeleted)
+{
+    std::strcpy(sQv->name, "Jos\xC3\xA9"); // as F1 takes it
+    sQv->nameLen = 5;
+    for (const char *rest : {"Jos", "Jo", "J", "", ""}) {
+        Qv_NameBack();
+        EXPECT_STREQ(sQv->name, rest);
+    }
 }
 
 TEST_F(Hub, StoredSettingsOutOfRangeGiveTheUsualOnes)
@@ -318,6 +330,27 @@ TEST_F(Hub, WhoseRankedRivalCameDuringTrainingCanSearchOn)
     EXPECT_NE(Port_LobbyPoll(), kSearchIdle);
     Port_LobbyCancel();
     Port_LobbyBackground(0);
+}
+
+TEST_F(Hub, OnlyQuickMatchesHaveARegion)
+{
+    constexpr i32 kEurope = 3, kAnywhere = 8;
+    const auto drawn = [](i32 back, i32 region) {
+        sQv->search = {kSearchQuick, 0, back, 0, ""};
+        sQv->region = region;
+        return drawnBy(SearchingTexts_Draw);
+    };
+    EXPECT_NE(drawn(kHubQuickMatch, kEurope), drawn(kHubQuickMatch, kAnywhere));
+    EXPECT_EQ(drawn(kHubRanked, kEurope), drawn(kHubRanked, kAnywhere));
+}
+
+TEST_F(Hub, SaysInThePlayersLanguageThatAnUpdateComesFirst)
+{
+    setenv("KLW_UPDATE_API", "http://127.0.0.1:9", 1); // nobody
+    setenv("KLX_UI_LANGUAGE_TEST", "es", 1);
+    Update_SetOnlineRequired(1);
+    EXPECT_FALSE(Qv_Vanilla(0));
+    EXPECT_STREQ(sQv->notice, "Para jugar en línea hay que actualizar. Vuelve a un menú para descargarlo y reiniciar.");
 }
 
 TEST_F(Hub, WhatNeedsTheNetworkStaysWhereItIsAndSaysSo)

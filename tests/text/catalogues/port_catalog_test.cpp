@@ -73,7 +73,8 @@ TEST_F(PortTexts, TranslationsKeepWhatThePortFillsIn)
 
 TEST_F(PortTexts, SomeEntriesAreIgnored)
 {
-    ASSERT_TRUE(read({{"qvo/1", {"Same", "Same"}},
+    ASSERT_TRUE(read({{"qvo/0", {"", "Nothing"}},
+                      {"qvo/1", {"Same", "Same"}},
                       {"qvo/2", {"Empty", ""}},
                       {"qvo/3", {"Long", std::string(1024, 'a')}},
                       {"qvo/4", {"Fits", std::string(1023, 'a')}},

@@ -81,10 +81,13 @@ void Rejoin_Take(const TokenPacket &packet)
 {
     if (packet.kind == TokenPacket::kForget && sKept.token.tournament)
         Rejoin_Forget("the owner says it is not needed");
-    const bool isKnown = packet.tournament == sKept.token.tournament && packet.token == sKept.token.bytes;
+    // The service may have forgotten the old one.
+    const std::string code = Packet_Text(packet.code, sizeof(packet.code));
+    const bool isKnown =
+        packet.tournament == sKept.token.tournament && packet.token == sKept.token.bytes && code == sKept.code;
     if (packet.kind != TokenPacket::kKeep || isKnown)
         return;
-    sKept = {{packet.tournament, packet.token}, Packet_Text(packet.code, sizeof(packet.code))};
+    sKept = {{packet.tournament, packet.token}, code};
     write();
     Notes_Log("a rejoin token kept for tournament %u (lobby %s)", packet.tournament, sKept.code.c_str());
 }

@@ -37,6 +37,15 @@ json refusal(const char *code)
     return {{"error", code}};
 }
 
+// He wants no room any more that his old queue finds, though the service has yet to hear of it.
+bool isLeaving(i32 consumer)
+{
+    const std::lock_guard guard(state.lock);
+    return std::ranges::any_of(state.jobs, [consumer](const Job &job) {
+        return job.consumer == consumer && (job.command == "cancel" || job.command == "leave");
+    });
+}
+
 class Worker {
 public:
     void run();
@@ -67,6 +76,7 @@ private:
 
     bool sendNext();
     bool usesHttps() const;
+    bool outlastsRefusal(const Job &job) const;
     bool isHeldBack(Job &job);
     bool sendOverSocket(Job &job);
     void sendOverHttps(const Job &job);
@@ -331,13 +341,24 @@ bool Worker::usesHttps() const
            (isHttpsOnly_ || Clock_Ms() < pausedUntil_ || Clock_Ms() - startedAt_ >= kSocketHeadStart);
 }
 
-// Returns whether there was a command. While nobody can sign in, none waits: whoever gave it can tell the player.
+// A departure or a result: nobody else tells the service. Of those that say the same, the newest is enough. The caller
+// holds the lock.
+bool Worker::outlastsRefusal(const Job &job) const
+{
+    const auto isSame = [&job](const Job &other) {
+        return other.consumer == job.consumer && other.command == job.command && other.payload == job.payload;
+    };
+    return outlivesConsumer(job.command) && state.jobs.size() <= kMostJobs / 2 &&
+           std::ranges::count_if(state.jobs, isSame) == 1;
+}
+
+// Returns whether there was a command. While nobody can sign in, few wait: whoever gave another can tell the player.
 bool Worker::sendNext()
 {
     const bool canSend = isReady_ ? pending_.size() < kMostPending : usesHttps() || access_ == Access::kRefused;
     std::optional<Job> job;
     if (canSend && Clock_Ms() >= resumesAt_)
-        job = takeJob([](const Job &) { return true; });
+        job = takeJob([this](const Job &next) { return access_ != Access::kRefused || !outlastsRefusal(next); });
     if (job && !isHeldBack(*job)) {
         if (access_ == Access::kRefused)
             cloudReply(*job, refusal("SIGNALING_UNAVAILABLE"));
@@ -390,6 +411,11 @@ void Worker::sendOverHttps(const Job &job)
         state.status = -1;
     if (!isAnswered && state.stopping)
         pending_.push_back({job, Clock_Ms()}); // it may have arrived
+    if (!isAnswered && access_ == Access::kRefused && outlivesConsumer(job.command)) {
+        const std::lock_guard guard(state.lock);
+        state.jobs.push_front(job);
+        return;
+    }
     cloudReply(job, isAnswered || answer.is_object() ? answer : refusal("SIGNALING_UNAVAILABLE"));
 }
 
@@ -414,7 +440,7 @@ void Worker::findRooms()
     nextPoll_ = Clock_Ms() + kPollInterval;
     for (const i32 consumer : {kSignalRooms, kSignalTagTeam}) {
         json room;
-        if (!isWaiting_[consumer] || !call("get", json::object(), room))
+        if (!isWaiting_[consumer] || isLeaving(consumer) || !call("get", json::object(), room))
             continue;
         const std::string generation = online::text(room, "generation");
         if (generation.empty())
@@ -454,7 +480,7 @@ bool Worker::isReplaced(const Job &job, const json &answer) const
 void Worker::keepWaiting(const Job &job, const json &answer)
 {
     const bool isQueue = isQueueing(job.command);
-    const bool isEnd = job.command == "cancel" || job.command == "leave" || answer.contains("generation");
+    const bool isEnd = job.command == "cancel" || job.command == "leave" || !online::text(answer, "generation").empty();
     if (job.consumer <= kSignalTagTeam && (isQueue || isEnd))
         isWaiting_[job.consumer] = !isEnd && online::text(answer, "state") == "waiting";
 }

@@ -119,18 +119,32 @@ const char *Port_TagEndpoint()
 // Battles and the choice of fighters close a lost room before a menu can show its reason.
 static char sUntoldEnd[sizeof TagClient::error];
 
+static const char *take(char (&text)[sizeof TagClient::error])
+{
+    static char taken[sizeof text];
+    std::ranges::copy(text, taken);
+    *text = 0;
+    return taken;
+}
+
+static bool isOver()
+{
+    return sTagClient.room.phase == kRoomEnded || Port_TagSeat() < 0;
+}
+
 const char *Port_TagTakeEnd()
 {
-    static char told[sizeof sUntoldEnd];
-    Text_Copy(told, sizeof told, sUntoldEnd);
-    *sUntoldEnd = 0;
-    return told;
+    return take(sUntoldEnd);
+}
+
+const char *Port_TagTakeRefusal()
+{
+    return isOver() ? "" : take(sTagClient.error);
 }
 
 void Port_TagClose()
 {
-    const bool isOver = sTagClient.room.phase == kRoomEnded || Port_TagSeat() < 0;
-    if (sTagClient.isNetwork && isOver && *sTagClient.error)
+    if (sTagClient.isNetwork && isOver() && *sTagClient.error)
         Text_Copy(sUntoldEnd, sizeof sUntoldEnd, sTagClient.error);
     Port_TagWaitResumed();
     Port_TagWaitClear();

@@ -65,7 +65,7 @@ struct TagClient {
     std::unique_ptr<TagTransport> transport; // null once the connection has failed
     std::string address;
     Stopwatch heard, polled, keptAlive;
-    Repeat voiceAsked;
+    Repeat voiceAsked, directAsked; // for their tickets
     bool hasToldAbilities, hasVoiceTicket;
     TagObserved observed;
 

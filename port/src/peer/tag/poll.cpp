@@ -234,9 +234,10 @@ void receive()
 // Services give tickets to those who sit in a room.
 void askService()
 {
-    constexpr u64 kPause = 1500;
+    constexpr u64 kPause = 1500, kDirectPause = 1000;
 
     const i32 abilities = sTagClient.transport->abilities();
+    const bool wantsTicket = sTagClient.transport->wantsTicket();
     if (!abilities || Port_TagSeat() < 0)
         return;
     if (!sTagClient.hasToldAbilities) {
@@ -245,6 +246,8 @@ void askService()
         TagClient_Send(record);
         sTagClient.hasToldAbilities = true;
     }
+    if (wantsTicket && sTagClient.directAsked.isDue(kDirectPause))
+        TagClient_Send(Ttw_Request(kTagAskDirectTicket, sTagClient.room.epoch));
     if (!sTagClient.hasVoiceTicket && sTagClient.voiceAsked.isDue(kPause))
         TagClient_Send(Ttw_Request(kTagAskVoiceTicket, sTagClient.room.epoch));
 }

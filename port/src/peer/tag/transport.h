@@ -40,6 +40,7 @@ public:
     virtual bool isPaced() const { return false; }        // always, whatever the coordinator says
     virtual bool isDirect() const { return false; }       // now nobody stands between the players
     virtual i32 abilities() const { return 0; }           // what a service shall know of its member; 0: there is none
+    virtual bool wantsTicket() const { return false; }    // of a service, for links between the players
     virtual i32 ping(i32 ofRoom) const { return ofRoom; } // milliseconds, where the way has a measure of its own
 
     // Records that wait, for reports.

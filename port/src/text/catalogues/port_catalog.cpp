@@ -138,7 +138,7 @@ bool PortCatalog::read(const std::string &path, const std::string &locale)
 
 void PortCatalog::takeLine(const std::string &english, const std::string &text)
 {
-    if (text == english)
+    if (english.empty() || text == english)
         return;
     if (!keepsDirectives(english, text) || !keepsNames(english, text)) {
         std::fprintf(stderr, "klw: translation of \"%s\" not used: it has to keep the %%d, %%s and {name} parts\n",

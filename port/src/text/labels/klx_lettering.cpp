@@ -53,10 +53,9 @@ void overlay(const NameFontGlyph &glyph, NameFontGlyph *onto)
 void makeH(NameFontStyle *style)
 {
     const NameFontGlyph &n = style->glyphs[+'n'], &l = style->glyphs[+'l'];
-    NameFontGlyph &h = style->glyphs[+'h'];
-    if (h.pixels || !n.pixels || !l.pixels)
+    if (style->glyphs[+'h'].pixels || !n.pixels || !l.pixels)
         return;
-    h = n;
+    NameFontGlyph h = n; // the style's only when it has pixels of its own
     h.xOffset = std::min(n.xOffset, l.xOffset);
     h.yOffset = std::min(n.yOffset, l.yOffset);
     h.width = static_cast<i16>(std::max(n.xOffset + n.width, l.xOffset + l.width) - h.xOffset);
@@ -65,6 +64,7 @@ void makeH(NameFontStyle *style)
     h.pixels = Picture_NewPixels<u8>(4 * h.width * h.height);
     overlay(n, &h);
     overlay(l, &h);
+    style->glyphs[+'h'] = h;
 }
 
 bool isDescender(i32 letter)

@@ -2,6 +2,7 @@
 #include "core/input/mapping.h"
 #include "ui/overlay/capture.h"
 #include "ui/overlay/state.h"
+#include "ui/settings/items.h"
 #include "ui/settings/tabs.h"
 
 #include <SDL3/SDL_keyboard.h>
@@ -84,7 +85,7 @@ void row(const char *name, i32 action, i32 player)
     ImGui::TableNextRow();
     ImGui::TableNextColumn();
     ImGui::AlignTextToFramePadding();
-    ImGui::TextUnformatted(f1_text(name));
+    Item_Text(name);
     ImGui::TableNextColumn();
     cell(kCaptureKey, action, player);
     ImGui::TableNextColumn();

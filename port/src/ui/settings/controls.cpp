@@ -1,6 +1,5 @@
 #include "core/input/gamepads.h"
 #include "core/input/mapping.h"
-#include "menus/screen_texts.h"
 #include "speech/overlay_items.h"
 #include "ui/overlay/state.h"
 #include "ui/settings/items.h"
@@ -77,15 +76,9 @@ static void glyphChoice(i32 player)
 static void targetChoice(i32 player)
 {
     constexpr const char *kMethods[] = {"L3", "Right stick", "D-pad"};
-    const i32 method = PortInput_TagTargetMethod(player, -1);
-    const std::string label = std::string(PortOnline_Text("Target selection")) + "###target";
-    if (ImGui::BeginCombo(label.c_str(), PortOnline_Text(kMethods[method]))) {
-        for (i32 i = 0; i < 3; i++) {
-            if (ImGui::Selectable(PortOnline_Text(kMethods[i]), i == method))
-                PortInput_TagTargetMethod(player, i);
-        }
-        ImGui::EndCombo();
-    }
+    i32 method = PortInput_TagTargetMethod(player, -1);
+    if (Item_Choice("Target selection", &method, kMethods))
+        PortInput_TagTargetMethod(player, method);
     item_help("Flick toward an enemy to switch targets in Zuv Urav. In a duel, lock onto your opponent. Release the "
               "stick before switching again. Original right-stick actions remain available when this is off.");
 }

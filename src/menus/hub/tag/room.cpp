@@ -7,7 +7,6 @@
 #include "menus/screen_texts.h"
 #include "peer/tag_lobby.h"
 #include "sys/pads/pad.h"
-#include "text/cut.h"
 
 #include <cstdio>
 #include <cstring>
@@ -143,14 +142,10 @@ void copyCode()
     Qv_Notice("ROOM CODE COPIED.");
 }
 
-// Keeps what the room refuses on the screen; said once.
-void showError()
+void showRefusal()
 {
-    const char *error = Port_TagError();
-    char shown[sizeof sQv->notice];
-    Text_Copy(shown, sizeof shown, PortText_Line(error));
-    if (*error && std::strcmp(shown, sQv->notice) != 0)
-        Qv_Notice(error);
+    if (const char *refusal = Port_TagTakeRefusal(); *refusal)
+        Qv_Notice(refusal);
 }
 
 void goBack()
@@ -174,7 +169,7 @@ void updateRoom()
 
     if (TagRoom_IsOnline() && Qv_Pressed(kGameSelect))
         copyCode();
-    showError();
+    showRefusal();
     const bool isStarted = Qv_Pressed(sQv->quickHumans ? kGameStart | kGameSquare : u32{kGameStart});
     if (Port_TagHost() && isStarted)
         TagRoom_Start();

@@ -35,17 +35,17 @@ HubLine makeCapitals(const char *text)
     return line;
 }
 
-void drawArea()
+void drawArea(i32 region)
 {
     constexpr Real kFirst = 150.0_r, kSecond = 168.0_r, kThird = 186.0_r;
     constexpr i32 kUsualSeconds = 40;
     const i32 seconds = Port_LobbyWiden();
     const bool isWide = seconds > 0 && (sQv->search.frames) / 60 >= seconds;
-    const bool isNamed = sQv->region > 0 && sQv->region < kRegions;
+    const bool isNamed = region > 0 && region < kRegions;
     if (sQv->rivalFound && *Port_LobbyRivalRegion()) {
         drawLine(kFirst, "YOUR RIVAL IS FROM");
         drawRawLine(kSecond, makeCapitals(Port_LobbyRivalRegion()).text, 0.56_r, kTextGood);
-    } else if (sQv->region == kAnywhere || (!isNamed && seconds <= 0)) {
+    } else if (region == kAnywhere || (!isNamed && seconds <= 0)) {
         drawLine(kFirst, "THE SERVICE PAIRS YOU");
         drawLine(kSecond, "WITH THE NEXT RIVAL");
     } else if (isWide) {
@@ -53,7 +53,7 @@ void drawArea()
         drawLine(kSecond, "SEARCHING EVERYWHERE");
     } else if (isNamed) {
         drawLine(kFirst, "PLAYERS IN");
-        drawLine(kSecond, kRegionNames[sQv->region], kTextGood);
+        drawLine(kSecond, kRegionNames[region], kTextGood);
         drawRawLine(kThird, HubText_Fill("FIRST, EVERYONE AFTER %d S", seconds > 0 ? seconds : kUsualSeconds).text,
                     0.5_r, kTextPlain);
     } else {
@@ -67,7 +67,7 @@ void drawQuickSearch()
     const bool isRanked = sQv->search.back == kHubRanked;
     drawLine(104.0_r, isRanked ? "Ranked" : "QUICK MATCH", kTextHeading);
     drawLine(122.0_r, isRanked || !sQv->search.queue ? "ONE ON ONE" : "TEAMS", kTextValue);
-    drawArea();
+    drawArea(isRanked ? kAnywhere : sQv->region);
     const i32 waiting = isRanked ? 0 : Port_LobbyQueueWaiting(sQv->search.queue);
     if (waiting > 0)
         drawRawLine(224.0_r, HubText_Fill("%d IN THIS QUEUE", waiting).text, 0.5_r, kTextGood);

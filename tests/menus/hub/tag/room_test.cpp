@@ -55,6 +55,17 @@ TEST_F(HeardRoom, TellsItsHostWhereHeIs)
         EXPECT_EQ(after(step.button), step.heard);
 }
 
+TEST_F(HeardRoom, SaysWhatIsRefusedOnceEachTime)
+{
+    after(0);
+    for (i32 i = 0; i < 2; i++) {
+        EXPECT_FALSE(Port_TagMovePlayer(0, 9)); // there is no such seat
+        EXPECT_EQ(after(0), "+ Cannot apply room action (6).\n") << i;
+        sQv->noticeFrames = 0;
+        EXPECT_EQ(after(0), "") << i;
+    }
+}
+
 TEST_F(HeardRoom, ReadsOutTheChatOnce)
 {
     after(0);

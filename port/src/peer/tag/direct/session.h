@@ -24,6 +24,8 @@ struct Entry {
     std::string code;    // of the room
     std::string ticket;
     u32 member;
+
+    bool operator==(const Entry &) const = default;
 };
 
 // It has a thread of its own until it is destroyed.
@@ -31,6 +33,7 @@ class Session {
 public:
     Session(Entry entry, std::function<void()> wakeGame);
     ~Session();
+    bool isFor(const Entry &entry) const { return entry == entry_; }
 
     Mail mail;
 

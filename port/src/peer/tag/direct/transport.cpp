@@ -45,7 +45,6 @@ std::optional<TagArrival> TagDirect::receive()
         fail("This client fell too far behind the ZUV URAV coordinator.");
         return std::nullopt;
     }
-    askForTicket();
     if (std::optional<TagArrival> frame = takesFrames() ? session_->mail.read() : std::nullopt)
         return frame;
     while (const std::optional<TagArrival> arrival = TagWeb::receive()) {
@@ -99,18 +98,13 @@ void TagDirect::takeTicket(const TagTicketRecord &record)
 {
     std::array<u8, 32> key;
     const std::string ticket(record.ticket, sizeof record.ticket);
-    if (!offersLinks_ || session_ || !isSeated(room_) || !Upd_HexBytes(ticket, key))
+    if (!offersLinks_ || !isSeated(room_) || !Upd_HexBytes(ticket, key))
         return;
-    session_ = std::make_unique<direct::Session>(
-        direct::Entry{.service = service_, .code = room_->code, .ticket = ticket, .member = room_->recipient},
-        [this] { wake(); });
+    const direct::Entry entry = {
+        .service = service_, .code = room_->code, .ticket = ticket, .member = room_->recipient};
+    if (session_ && session_->isFor(entry))
+        return;
+    session_ = nullptr; // first, since the service takes both for one member
+    session_ = std::make_unique<direct::Session>(entry, [this] { wake(); });
     session_->mail.roomPing = roomPing_;
-}
-
-void TagDirect::askForTicket()
-{
-    constexpr u64 kPause = 1000;
-
-    if (offersLinks_ && !session_ && isSeated(room_) && asked_.isDue(kPause))
-        TagWeb::send(Ttw_Request(kTagAskDirectTicket, room_->room.epoch));
 }

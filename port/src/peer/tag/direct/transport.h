@@ -2,7 +2,6 @@
 // straight to the host and back, and all else stays as it is.
 #pragma once
 
-#include "core/timing.h"
 #include "peer/tag/direct/session.h"
 #include "peer/tag/web_transport.h"
 
@@ -15,6 +14,7 @@ public:
     void wait() override;
     bool isDirect() const override { return isDirect_; }
     i32 abilities() const override;
+    bool wantsTicket() const override { return offersLinks_ && !session_; }
     i32 ping(i32 ofRoom) const override { return isDirect_ ? session_->mail.ping.load() : ofRoom; }
     void roomAnswered(i32 ping) override;
 
@@ -25,12 +25,10 @@ private:
     void takeSnapshot(const TagCommandRecord &record);
     void takeSettings(const TagTransportRecord &settings);
     void takeTicket(const TagTicketRecord &record);
-    void askForTicket();
 
     const std::string service_;
     std::optional<TagNews> room_;
     bool offersLinks_ = false, isDirect_ = false;
     i32 roomPing_ = -1;
-    Repeat asked_;
     std::unique_ptr<direct::Session> session_; // once there is a ticket
 };
