@@ -1,5 +1,6 @@
 #include "core/settings.h"
 #include "core/settings_store.h"
+#include "core/start/exit.h"
 #include "platform/file.h"
 #include "tests/run/folder.h"
 
@@ -138,6 +139,15 @@ TEST(SettingsFile, AnEmptyNameKeepsTheOptionsInMemory)
     Port_SettingText("word", "", text, sizeof(text));
     EXPECT_STREQ(text, "long");
     EXPECT_FALSE(std::filesystem::exists("klw_settings.txt"));
+}
+
+TEST(SettingsFile, HoldsWhatChangedWhenTheGameEnds)
+{
+    const TestFolder folder;
+    setenv("KLW_SETTINGS", (folder / "settings").c_str(), 1);
+    Port_SettingSave("scale", 3);
+    EXPECT_EXIT(Port_Exit(0), testing::ExitedWithCode(0), "");
+    EXPECT_EQ(folder.read("settings"), "scale=3\n");
 }
 
 } // namespace

@@ -166,6 +166,16 @@ TEST_F(Overlay, SavesAlsoTheEntryThatIsShown)
     EXPECT_EQ(Port_Setting("fx_off", 0), 0);
 }
 
+TEST_F(Overlay, PressingTwiceOnAChoiceKeepsIt)
+{
+    ASSERT_EQ(*PortInput_PadSlot(0), 0);
+    showTab(kControlsTab);
+    useItem("Controller");
+    press(SDL_SCANCODE_RETURN);
+    EXPECT_TRUE(GImGui->OpenPopupStack.empty());
+    EXPECT_EQ(*PortInput_PadSlot(0), 0) << "not the first entry, which is none";
+}
+
 // As the player's hand does, an arrow key moves a slider and holds it.
 TEST_F(Overlay, SavesASliderThatIsHeldWhileItCloses)
 {
@@ -206,6 +216,17 @@ TEST_F(Overlay, SavesASliderThatIsHeldWhileItCloses)
         press(SDL_SCANCODE_F1);
         EXPECT_TRUE(isSaved()) << slider.label << "\n" << mods.folder.read(slider.file);
     }
+}
+
+TEST_F(Overlay, SavesASliderThatIsHeldWhileTheGameCloses)
+{
+    showTab(kVideoTab);
+    useItem("Menu size");
+    press(SDL_SCANCODE_LEFT);
+    SDL_Event quit{};
+    quit.type = SDL_EVENT_QUIT;
+    Ui_Event(&quit);
+    EXPECT_EQ(Port_Setting("ui_scale", 100), 95);
 }
 
 class OverlayMeter : public Overlay {

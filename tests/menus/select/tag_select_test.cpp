@@ -4,8 +4,10 @@
 #include "battle/tag.h"
 #include "main/progress.h"
 #include "menus/screen.h"
+#include "menus/select/tag/draft.h"
 #include "modes/save/save_data.h"
 #include "peer/tag_lobby.h"
+#include "sys/pads/pad.h"
 #include "tests/menus/clips_fixture.h"
 
 #include <gtest/gtest.h>
@@ -49,6 +51,19 @@ TEST_P(TagSelect, EverySeatPicksAndTheHostChoosesTheStage)
     EXPECT_EQ(gProgress->teams[1][3].fighter, 7);
 }
 INSTANTIATE_TEST_SUITE_P(AllModes, TagSelect, testing::Range<i32>(kPlayOne, kPlayTogether + 1));
+
+TEST_F(TagSelect, TheFirstPlayerPicksForTheSecondWhoHasNoController)
+{
+    ASSERT_TRUE(Port_TagStartOffline(kPlayTwo, 2, 2, 4, 1, 0, 0));
+    for (const i32 seat : {0, 1}) {
+        gTagDraft.seat = seat;
+        gTagDraft.isActive = 1;
+        gPad[0].gamePressed = kGameCross;
+        TagDraft_HandleButtons();
+        EXPECT_EQ(gPad[seat].gamePressed, kGameCross);
+        EXPECT_EQ(gPad[!seat].gamePressed, 0u);
+    }
+}
 
 TEST_F(TagSelect, NeedsARoomThatChooses)
 {

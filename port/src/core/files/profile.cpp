@@ -183,6 +183,7 @@ void startMusicTool()
 
 bool Port_HandOver(std::vector<std::string> command, const EnvironmentChanges &changes, const char *folder)
 {
+    Port_SettingsWrite(); // it reads them while this program ends
     std::map<std::string, std::string> variables;
     const auto change = [&](const std::string &name, const std::optional<std::string> &value) {
         std::erase_if(variables, [&](const auto &old) { return !strcasecmp(old.first.c_str(), name.c_str()); });

@@ -57,6 +57,7 @@ void Port_Exit(i32 code)
 {
     // Whoever comes second, be it another thread or one of the functions, leaves the end to the first.
     if (!sEnding.test_and_set()) {
+        Port_SettingsWrite(); // of menus that write when one leaves them
         runFunctions();
         std::fflush(nullptr);
         _exit(code);

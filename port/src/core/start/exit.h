@@ -6,7 +6,7 @@
 // Registers what has to happen before the end, the last first: stop a motor, finish a file.
 void Port_AtExit(void (*function)());
 
-// Runs those, writes out the open files and ends the process.
+// Writes the settings, runs those, writes out the open files and ends the process.
 [[noreturn]] void Port_Exit(i32 code);
 
 // Ends the process because the game can't start or go on, and tells the player why: where he doesn't read standard

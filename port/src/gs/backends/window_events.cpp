@@ -54,8 +54,6 @@ void handleKey(SDL_Keycode key, bool tellSmoothMotion)
 void GsBackend_WindowEvents(bool tellSmoothMotion)
 {
     for (SDL_Event event; SDL_PollEvent(&event);) {
-        if (event.type == SDL_EVENT_QUIT)
-            Port_AskExit(0);
         PortA11y_Event(&event);
         if (PortInput_Hotkey(&event)) {
             Ui_Toggle();
@@ -63,6 +61,8 @@ void GsBackend_WindowEvents(bool tellSmoothMotion)
         }
         if (!Ui_Event(&event) && event.type == SDL_EVENT_KEY_DOWN && !event.key.repeat)
             handleKey(event.key.key, tellSmoothMotion);
+        if (event.type == SDL_EVENT_QUIT)
+            Port_AskExit(0);
     }
 }
 

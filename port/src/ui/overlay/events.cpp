@@ -136,6 +136,8 @@ i32 Ui_Event(const SDL_Event *event)
     if (event->type == SDL_EVENT_KEY_UP || event->type == SDL_EVENT_MOUSE_BUTTON_UP)
         tellLibrary(event);
 
+    if (event->type == SDL_EVENT_QUIT && gUi.isOpen)
+        set_open(false); // the player may still hold a slider
     if (event->type == SDL_EVENT_GAMEPAD_ADDED || event->type == SDL_EVENT_GAMEPAD_REMOVED)
         return Events_Give(event);
     if (gUi.isUpdateAsked)

@@ -51,7 +51,7 @@ static void padChoice(i32 player)
         if (i >= kLeastSlots && !Gamepads_GetName(i))
             continue;
         ImGui::PushID(i);
-        if (ImGui::Selectable(nameOf(i).c_str(), i == *slot)) {
+        if (Item_Entry(nameOf(i).c_str(), i == *slot)) {
             *slot = i;
             PortInput_Save();
         }

@@ -31,7 +31,7 @@ static void gameLanguageChoice()
     if (ImGui::BeginCombo(Item_Label("Game language"), f1_text(kNames[choice]))) {
         for (const i32 language : {kSpanish, kEnglish, kPortuguese}) {
             const ImGuiSelectableFlags flags = Port_GameProfileAvailable(language) ? 0 : ImGuiSelectableFlags_Disabled;
-            if (!ImGui::Selectable(Item_Label(kNames[language]), language == choice, flags))
+            if (!Item_Entry(Item_Label(kNames[language]), language == choice, flags))
                 continue;
             choice = language;
             Port_SettingTextSave("game_language", kCodes[language]);
@@ -53,11 +53,8 @@ static void fontChoice(const char *label, i32 *font, MenuFontRole role, const ch
             if (!MenuText_FontAvailable(choice, role))
                 continue;
             ImGui::PushID(choice);
-            const bool isCurrent = choice == *font;
-            if (ImGui::Selectable(MenuText_FontName(choice), isCurrent))
+            if (Item_Entry(MenuText_FontName(choice), choice == *font))
                 *font = choice;
-            if (isCurrent)
-                ImGui::SetItemDefaultFocus();
             ImGui::PopID();
         }
         ImGui::EndCombo();

@@ -60,6 +60,14 @@ bool Item_Switch(const char *label, i32 *value)
     return true;
 }
 
+bool Item_Entry(const char *name, bool isCurrent, i32 flags)
+{
+    const bool isChosen = ImGui::Selectable(name, isCurrent, flags);
+    if (isCurrent)
+        ImGui::SetItemDefaultFocus();
+    return isChosen;
+}
+
 bool Item_Choice(const char *label, i32 *value, Names entries)
 {
     const i32 count = static_cast<i32>(entries.size()), shown = *value >= 0 && *value < count ? *value : 0;
@@ -67,12 +75,10 @@ bool Item_Choice(const char *label, i32 *value, Names entries)
         return false;
     bool isChosen = false;
     for (i32 i = 0; i < count; i++) {
-        if (ImGui::Selectable(Item_Label(entries[static_cast<u32>(i)]), i == shown)) {
+        if (Item_Entry(Item_Label(entries[static_cast<u32>(i)]), i == shown)) {
             isChosen = true;
             *value = i;
         }
-        if (i == shown)
-            ImGui::SetItemDefaultFocus();
     }
     ImGui::EndCombo();
     return isChosen;

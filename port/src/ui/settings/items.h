@@ -24,6 +24,9 @@ bool Item_Slider(const char *label, i32 *value, i32 least, i32 most, const char 
 // though it may only have been the default.
 bool Item_Choice(const char *label, i32 *value, Names entries);
 
+// An entry of an open list, which begins at the current one: a second press changes nothing. True when it is chosen.
+bool Item_Entry(const char *name, bool isCurrent, i32 flags = 0);
+
 // After a slider or a text field: saves what the player has changed when he lets go of it, or closes its window before.
 void Item_SaveWhenLetGo(void (*save)());
 void Items_LetGo();

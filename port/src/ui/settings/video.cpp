@@ -41,10 +41,8 @@ void resolutionChoice(PortVideo *video)
     };
     if (ImGui::BeginCombo(Item_Label("Internal resolution"), describe(video->scale))) {
         for (const float scale : kScales) {
-            if (ImGui::Selectable(describe(scale), scale == video->scale))
+            if (Item_Entry(describe(scale), scale == video->scale))
                 video->scale = scale;
-            if (scale == video->scale)
-                ImGui::SetItemDefaultFocus();
         }
         ImGui::EndCombo();
     }
@@ -183,7 +181,7 @@ void displayChoice(PortVideo *video)
         video->display = 0;
     if (ImGui::BeginCombo(Item_Label("Display"), names[static_cast<u32>(video->display)].c_str())) {
         for (i32 i = 0; i <= count; i++) {
-            if (ImGui::Selectable(names[static_cast<u32>(i)].c_str(), i == video->display))
+            if (Item_Entry(names[static_cast<u32>(i)].c_str(), i == video->display))
                 video->display = i;
         }
         ImGui::EndCombo();

@@ -21,7 +21,7 @@ bool deviceEntries(bool isInput, std::string_view current, i32 *device)
     bool isChanged = false;
     const auto entry = [&](const char *name, bool isCurrent, i32 value) {
         ImGui::PushID(value);
-        if (ImGui::Selectable(name, isCurrent)) {
+        if (Item_Entry(name, isCurrent)) {
             *device = value;
             isChanged = true;
         }

@@ -103,4 +103,6 @@ void TagDraft_HandleButtons()
         return TagDraft_Leave(Port_TagCancelSelect());
     if (gPad[0].gamePressed & kGameTriangle)
         pressBack();
+    if (gTagDraft.isActive && TagDraft_IsSecondPlayer(gTagDraft.seat))
+        Pad_HelpOut(1); // the first one has to wait for him
 }
