@@ -87,7 +87,7 @@ void loadFresh(BtlResFile *file, i32 usualSize)
     setId(file, id);
     if (id < 0)
         return;
-    if (TagBattle_Active())
+    if (TagBattle_Active() && file->size <= Heap_GetTotalSize()) // the request refuses what is larger
         file->data = static_cast<u8 *>(Port_GameBigAlloc(std::max(file->size, usualSize)));
     file->data = static_cast<u8 *>(File_Request(id, file->data, file->size));
 }

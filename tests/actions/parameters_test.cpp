@@ -111,6 +111,7 @@ TEST_F(Parameters, ChargingGivesAtLeastALittle)
 
 TEST_F(Parameters, BlastGainIsDampedForOneCharacter)
 {
+    block.blastGainRate = 30000;
     EXPECT_EQ(BtlParam_GetBlastGainRate(fighter), 1000);
     setCharacter(fighter, 19);
     EXPECT_EQ(BtlParam_GetBlastGainRate(fighter), 323); // 1000 x 100000 / 310000, rounded

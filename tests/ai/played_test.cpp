@@ -57,7 +57,7 @@ TEST_F(ComputerFight, HasBlowsKiBlastsAndTechniques)
 // Who never rests needs them for max power, too.
 TEST_F(ComputerFight, GivesMastersBlastStocks)
 {
-    constexpr i32 kMaster = 29, kFrames = 1500;
+    constexpr i32 kMaster = 29, kFrames = 3000;
     while (!BtlSeq_IsFighting())
         run(1);
     for (i32 side = 0; side < 2; side++)

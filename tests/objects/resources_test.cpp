@@ -1,5 +1,6 @@
 #include "objects/resources.h"
 
+#include "battle/tag/state.h"
 #include "menus/roster.h"
 #include "sys/files/file.h"
 #include "tests/objects/object_scene.h"
@@ -59,14 +60,22 @@ TEST_F(Resources, AReloadKeepsTheOldModelUntilItIsCommitted)
 TEST_F(Resources, AFileThatIsTooLargeIsNamed)
 {
     constexpr i32 kMotion = 5150;
+    constexpr struct {
+        i32 isFixed, fighters;
+        u64 size;
+    } kCases[] = {{1, 2, 1443841}, {0, 2, 300'000'000}, {0, 4, 300'000'000}};
     const DiscPlace place = File_GetPlace(kMotion);
     char key[32];
     std::snprintf(key, sizeof key, "zuq4us%d/%05d.bin", place.partition, place.index);
     const TestFolder folder;
-    std::filesystem::resize_file(folder.write(std::string("gamedata/mods/") + key, ""), 1443841);
+    const std::string path = folder.write(std::string("gamedata/mods/") + key, "");
     setenv("KLX_PTBR_ROOT", folder.path().c_str(), 1);
-    EXPECT_EXIT(BtlRes_Request(1, -1, kMotion, -1), testing::ExitedWithCode(2),
-                std::string("it is too large \\(.*/mods/") + key + "\\)\n.*Take this file away");
+    for (const auto &[isFixed, fighters, size] : kCases) {
+        std::filesystem::resize_file(path, size);
+        sTagActors = fighters;
+        EXPECT_EXIT(BtlRes_Request(isFixed, -1, kMotion, -1), testing::ExitedWithCode(2),
+                    std::string("it is too large \\(.*/mods/") + key + "\\)\n.*Take this file away");
+    }
 }
 
 } // namespace

@@ -67,7 +67,7 @@ BtlParamBlock makeParameters(i32 character, const Build &build)
     parameters.chargeRateGround = parameters.chargeRateAir = kKiBar;
     parameters.kiRegenRate = 3000;
     parameters.kiRecoverRate = 9000;
-    parameters.blastGainRate = 30000;
+    parameters.blastGainRate = BtlGauge::kBlastStock / 8;
     parameters.recoverKiCost = parameters.kiDrainRate = 10000;
     parameters.maxPowerChargeTime = 2.0_r;
     parameters.maxPowerTime = 20.0_r;

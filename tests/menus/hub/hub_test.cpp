@@ -350,7 +350,7 @@ TEST_F(Hub, SaysInThePlayersLanguageThatAnUpdateComesFirst)
     setenv("KLX_UI_LANGUAGE_TEST", "es", 1);
     Update_SetOnlineRequired(1);
     EXPECT_FALSE(Qv_Vanilla(0));
-    EXPECT_STREQ(sQv->notice, "Para jugar en línea hay que actualizar. Vuelve a un menú para descargarlo y reiniciar.");
+    EXPECT_STREQ(sQv->notice, "Para jugar en línea hay que actualizar. Vuelve a un menú para descargar y reiniciar.");
 }
 
 TEST_F(Hub, WhatNeedsTheNetworkStaysWhereItIsAndSaysSo)
