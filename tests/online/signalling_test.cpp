@@ -81,12 +81,9 @@ TEST_F(Signalling, OnlyShortObjectsAreSent)
 TEST_F(Signalling, WaitingCommandsAreBoundToTheirRoomAndGoWithTheirConsumer)
 {
     holdCommands();
-    {
-        const std::lock_guard guard(state.lock);
-        state.generation = "g1";
-    }
     send(kSignalRooms, 1, "queue");
     send(kSignalTagTeam, 1, "queue");
+    signalling::holdGeneration("g1");
     send(kSignalRooms, 2, "leave");
     send(kSignalRooms, 3, "leave", {{"generation", "g0"}});
     send(kSignalRooms, 4, "cancel");
@@ -99,6 +96,12 @@ TEST_F(Signalling, WaitingCommandsAreBoundToTheirRoomAndGoWithTheirConsumer)
         EXPECT_EQ(state.jobs[1].generation, "");
         EXPECT_EQ(state.jobs[2].payload["generation"], "g1");
         EXPECT_EQ(state.jobs[3].payload["generation"], "g0");
+    }
+    send(kSignalRooms, 6, "create");
+    send(kSignalRooms, 7, "leave");
+    {
+        const std::lock_guard guard(state.lock);
+        EXPECT_FALSE(state.jobs.back().payload.contains("generation")) << "he stays in his new room";
     }
     while (waiting().size() < 64)
         ASSERT_TRUE(send(kSignalRooms, 6, "get"));

@@ -351,35 +351,58 @@ TEST(HostedBattle, EndsWhenAllHaveSeenItsEnd)
     }
 }
 
-TEST(DirectTransport, LinksWithTheNewestTicket)
+TEST(DirectTransport, LinksWithTheNewestTicketOnceNoBattleNeedsTheOldOne)
 {
     WebServer server([](WebClient &client) {
         const auto send = [&](const auto &record) {
             client.send(Ttw_Bytes(std::bit_cast<TagCommandRecord>(record)), true);
         };
-        if (client.acceptSocket() && client.request().path == "/v2/room/TEAMAB") {
-            send(armedRoom());
+        const auto sendSettings = [&](u32 isDirect) {
             auto settings = Ttw_New<TagTransportRecord>(kTagTransport, kEpoch);
             settings.abilities = TagTransportRecord::kKnowsDirectLinks;
+            settings.isDirect = isDirect;
+            settings.directEpoch = kEpoch;
             send(settings);
+        };
+        const auto sendTicket = [&](char digit) {
             auto ticket = Ttw_New<TagTicketRecord>(kTagDirectTicket, kEpoch);
-            for (const char digit : {'1', '2'}) {
-                std::ranges::fill(ticket.ticket, digit);
-                send(ticket);
-            }
+            std::ranges::fill(ticket.ticket, digit);
+            send(ticket);
+        };
+        if (client.acceptSocket() && client.request().path == "/v2/room/TEAMAB") {
+            send(armedRoom());
+            sendSettings(0);
+            sendTicket('1');
+            sendTicket('2');
+            sendSettings(1);
+            sendTicket('3');
+            client.receive();
+            sendSettings(0);
         }
         while (client.receive())
             continue;
     });
     TagDirect member(server.url());
     member.enter("TEAMAB");
+    const auto linksWith = [&](char digit, std::chrono::milliseconds patience = kPatience) {
+        return comesTrue(
+            [&] {
+                member.receive();
+                return std::ranges::any_of(server.requests(), [digit](const WebRequest &request) {
+                    const auto bearer = request.headers.find("authorization");
+                    return bearer != request.headers.end() && bearer->second == "Bearer " + std::string(64, digit);
+                });
+            },
+            patience);
+    };
+    EXPECT_TRUE(linksWith('2'));
     EXPECT_TRUE(comesTrue([&] {
         member.receive();
-        return std::ranges::any_of(server.requests(), [](const WebRequest &request) {
-            const auto bearer = request.headers.find("authorization");
-            return bearer != request.headers.end() && bearer->second == "Bearer " + std::string(64, '2');
-        });
+        return member.isDirect();
     }));
+    EXPECT_FALSE(linksWith('3', 100ms));
+    member.send(Ttw_Request(kTagKeepAlive, kEpoch));
+    EXPECT_TRUE(linksWith('3'));
 }
 
 TEST(DirectMail, BringsEachFrameOnceAndFailsWhenOneIsLost)

@@ -89,7 +89,9 @@ void bind(Job &job)
 {
     job.project = state.publishedProject;
     job.generation = state.generation;
-    if (job.command == "leave" && !job.generation.empty() && online::text(job.payload, "generation").empty())
+    // On the way to another room he wants to be in neither.
+    if (job.command == "leave" && !state.isMoving && !job.generation.empty() &&
+        online::text(job.payload, "generation").empty())
         job.payload["generation"] = job.generation;
 }
 
@@ -200,6 +202,7 @@ i32 KlxSignal_Command(i32 consumer, u32 serial, const char *command, const char 
     job.epoch = state.epochs[consumer];
     if (isBound(job))
         bind(job);
+    state.isMoving |= klxroute::admission(job.command) && job.command != "list";
     state.jobs.push_back(std::move(job));
     wake();
     return 1;

@@ -86,6 +86,7 @@ std::string heldGeneration()
 void holdGeneration(const std::string &generation)
 {
     const std::lock_guard guard(state.lock);
+    state.isMoving &= generation == state.generation;
     state.generation = generation;
 }
 

@@ -49,6 +49,7 @@ struct SignalState {
     std::vector<std::string> released; // generations of rooms that are over
     i32 epochs[kSignalConsumers] = {}; // a consumer that stops listening begins a new one
     std::string generation;            // of the room that the player is in
+    bool isMoving = false;             // he has asked for another one since
     std::deque<Job> jobs;
     SignalInbox inboxes[kSignalConsumers];
 };

@@ -65,12 +65,17 @@ void TagDirect::look(const TagCommandRecord &record)
 {
     switch (record.number) {
     case kTagSnapshot:
-        return takeSnapshot(record);
+        takeSnapshot(record);
+        break;
     case kTagTransport:
-        return takeSettings(std::bit_cast<TagTransportRecord>(record));
+        takeSettings(std::bit_cast<TagTransportRecord>(record));
+        break;
     case kTagDirectTicket:
-        return takeTicket(std::bit_cast<TagTicketRecord>(record));
+        takeTicket(std::bit_cast<TagTicketRecord>(record));
     }
+    // A battle that runs over the links would end with them.
+    if (newest_ && !isDirect_ && !takesFrames())
+        link(*std::exchange(newest_, std::nullopt));
 }
 
 void TagDirect::takeSnapshot(const TagCommandRecord &record)
@@ -100,8 +105,11 @@ void TagDirect::takeTicket(const TagTicketRecord &record)
     const std::string ticket(record.ticket, sizeof record.ticket);
     if (!offersLinks_ || !isSeated(room_) || !Upd_HexBytes(ticket, key))
         return;
-    const direct::Entry entry = {
-        .service = service_, .code = room_->code, .ticket = ticket, .member = room_->recipient};
+    newest_ = {.service = service_, .code = room_->code, .ticket = ticket, .member = room_->recipient};
+}
+
+void TagDirect::link(const direct::Entry &entry)
+{
     if (session_ && session_->isFor(entry))
         return;
     session_ = nullptr; // first, since the service takes both for one member

@@ -25,10 +25,12 @@ private:
     void takeSnapshot(const TagCommandRecord &record);
     void takeSettings(const TagTransportRecord &settings);
     void takeTicket(const TagTicketRecord &record);
+    void link(const direct::Entry &entry);
 
     const std::string service_;
     std::optional<TagNews> room_;
     bool offersLinks_ = false, isDirect_ = false;
     i32 roomPing_ = -1;
+    std::optional<direct::Entry> newest_;      // with a ticket that isn't in use yet
     std::unique_ptr<direct::Session> session_; // once there is a ticket
 };
