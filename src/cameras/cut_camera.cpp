@@ -14,6 +14,7 @@
 #include "core/math/library.h"
 #include "objects/nodes.h"
 #include "objects/object.h"
+#include "sys/files/archive.h"
 #include "sys/math/vector.h"
 
 #include <algorithm>
@@ -165,12 +166,11 @@ static CutPlace placeOf(u16 build, u16 onTarget, u16 between)
 static const BtlCutRecord *findRecord(const BtlChar *fighter)
 {
     const BtlCamCut &cut = fighter->camera.cut;
-    const u8 *table = nullptr;
-    if (cut.kind == 0)
-        table = BtlChar_GetObj(fighter)->files.cuts;
-    else if (cut.kind == 1 && static_cast<u32>(cut.number) < gBtlChars->sharedCutCount)
-        table = gBtlChars->sharedCuts;
-    return table ? reinterpret_cast<const BtlCutRecord *>(table) + cut.number : nullptr;
+    const bool isShared = cut.kind == kSharedCut;
+    const u8 *table = isShared ? gBtlChars->sharedCuts : BtlChar_GetObj(fighter)->files.cuts;
+    if (!table || (isShared && static_cast<u32>(cut.number) >= gBtlChars->sharedCutCount))
+        return nullptr;
+    return Archive_FindRow(reinterpret_cast<const BtlCutRecord *>(table), cut.number);
 }
 
 static void buildEye(BtlCamCut *cut, const CutBuilder &builder, const BtlCutRecord &record)

@@ -81,12 +81,16 @@ TEST_F(BattleCamera, ShowsOnlyCutsThatThereAre)
 {
     begin();
     play(1);
-    for (const i32 number : {0, 33, 34, 35, 42, -1}) {
+    const auto isShown = [&](i32 kind, i32 number) {
         ChrCam_EndCut(fighter(0));
-        ChrCam_RequestCut(fighter(0), kSharedCut, number);
+        ChrCam_RequestCut(fighter(0), kind, number);
         ChrCam_StartCut(fighter(0));
-        EXPECT_EQ(fighter(0)->camera.cut.framesLeft > 0, 0 <= number && number < 35) << number;
-    }
+        return fighter(0)->camera.cut.framesLeft > 0;
+    };
+    for (const i32 number : {0, 33, 34, 35, 42, -1})
+        EXPECT_EQ(isShown(kSharedCut, number), 0 <= number && number < 35) << number;
+    EXPECT_TRUE(isShown(kOwnCut, 0));
+    EXPECT_FALSE(isShown(kOwnCut, 10000)) << "his file ends before";
 }
 
 } // namespace

@@ -1,5 +1,6 @@
 #include "tests/run/changed_files.h"
 
+#include "sys/files/file.h"
 #include "sys/memory.h"
 #include "tests/disc/archive.h"
 #include "tests/disc/byte_pairs.h"
@@ -19,6 +20,14 @@ ProgramRun ChangedFiles::start(std::map<std::string, std::string> environment, c
                         {"KLW_GS", "none"},
                         {"KLW_NOSOUND", "1"}});
     return runProgram({.program = kGame, .environment = environment, .folder = folder.path(), .until = until});
+}
+
+std::string keyOf(i32 file)
+{
+    const DiscPlace place = File_GetPlace(file);
+    char key[32];
+    std::snprintf(key, sizeof key, "zuq4us%d/%05d.bin", place.partition, place.index);
+    return key;
 }
 
 std::string changeWords(const std::string &file, i32 member, const std::vector<FileWord> &words)

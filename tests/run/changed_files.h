@@ -25,6 +25,8 @@ protected:
     TestFolder folder;
 };
 
+std::string keyOf(i32 file); // where it lies below the data
+
 // Words of a file that change.
 struct FileWord {
     i32 entry; // of the pack; 0 for where the entries lie

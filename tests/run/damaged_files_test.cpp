@@ -6,7 +6,7 @@
 #include "modes/ultimate/missions/select.h"
 #include "objects/model.h"
 #include "stages/effects/scroll.h"
-#include "stages/file/record.h"
+#include "stages/file/info.h"
 #include "stages/path.h"
 #include "sys/files/file.h"
 #include "sys/font/glyph.h"
@@ -27,14 +27,6 @@ using DamagedFiles = ChangedFiles;
 
 // The common files, and the archives of the first screens and of the title.
 constexpr i32 kNeeded[] = {2, 4, 5, 450, 474};
-
-std::string keyOf(i32 file)
-{
-    const DiscPlace place = File_GetPlace(file);
-    char key[32];
-    std::snprintf(key, sizeof key, "zuq4us%d/%05d.bin", place.partition, place.index);
-    return key;
-}
 
 TEST_F(DamagedFiles, AreNamedWhenTheyAreEmpty)
 {
@@ -62,59 +54,6 @@ TEST_F(DamagedFiles, AreNamedWhenTheyAreCut)
     }
 }
 
-// What no sample has, but a disc may.
-struct Unusual {
-    const char *what;
-    std::vector<i32> files;
-    void (*change)(std::string *file);
-    std::map<std::string, std::string> environment;
-};
-
-void empty(std::string *file)
-{
-    file->clear();
-}
-
-void enlarge(std::string *file)
-{
-    file->resize(file->size() + 7'000'000);
-}
-
-// More than the arena of a fighter in a duel has room for.
-void haveAllEffects(std::string *fighter)
-{
-    u32 place = 0;
-    for (const u32 entry : {6, 1, 1})
-        place += Mem_ReadU32(fighter->data() + place + entry * sizeof(u32));
-    std::memset(fighter->data() + place, 0xFF, sizeof(u32));
-}
-
-TEST_F(DamagedFiles, OnlyLookSoWhenTheyAreUnusual)
-{
-    constexpr char kFought[] = "klw: tick 3 ";
-    const Unusual kUnusual[] = {
-        {"no sounds and voices", {330, 331, 332, 1425, 118807, 118839}, empty, {}},
-        {"no texts of a story", {623}, empty, {{"KLX_STORY_BATTLE_TEST", "0"}}},
-        {"large common files", {2, 3, 4}, enlarge, {}},
-        {"fighters with all effects", {5405, 5437}, haveAllEffects, {{"KLW_SYNCTEST", "180"}}},
-    };
-    for (const Unusual &row : kUnusual) {
-        std::map<i32, std::string> intact;
-        for (const i32 file : row.files) {
-            std::string content = intact[file] = folder.read("gamedata/" + keyOf(file));
-            row.change(&content);
-            folder.write("gamedata/" + keyOf(file), content);
-        }
-        std::map<std::string, std::string> environment = {{"KLW_DEMO", "1"}, {"KLW_AT", "3"}};
-        environment.insert(row.environment.begin(), row.environment.end());
-        const ProgramRun run = start(environment, kFought);
-        EXPECT_THAT(run.output, testing::HasSubstr(kFought)) << row.what << "\n" << run.errors;
-        EXPECT_THAT(run.errors, testing::Not(testing::HasSubstr("it ends differently"))) << row.what;
-        for (const auto &[file, content] : intact)
-            folder.write("gamedata/" + keyOf(file), content);
-    }
-}
-
 // Files as players make them: a word is wrong.
 struct Damage {
     const char *what;
@@ -130,6 +69,13 @@ constexpr u32 kFar = 0x7FFFFFF0;
 
 const Damage kDamages[] = {
     {"the stage's objects lie in its other records", kStage, {1}, offsetof(BtlStageRecord, objects), 0, true},
+    {"its timers lie in its own record", kStage, {1}, offsetof(BtlStageRecord, timerCount), 2, true},
+    {"its centre lies in the list of its lists",
+     kStage,
+     {2},
+     offsetof(StgInfo, lists) + kInfoCentre * sizeof(StgInfo::List) + offsetof(StgInfo::List, items),
+     0,
+     false},
     {"its clouds are outside", kStage, {7}, sizeof(StgScroll) + offsetof(EftMeshModel, vertices), kFar, true},
     {"its paths have no end", kStage, {24}, offsetof(StgPathTable, count), kFar, false},
     {"the model's parts are outside", kModel, {3}, offsetof(ModelHeader, parts), kFar, true},

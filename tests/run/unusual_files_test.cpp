@@ -12,6 +12,7 @@
 
 #include <algorithm>
 #include <csignal>
+#include <cstring>
 #include <functional>
 
 namespace {
@@ -95,17 +96,17 @@ void animateWithoutOwnPictures(std::string &content)
     StageFile(content).forGroups(StgLayer::kCutOut, [](StgGroup &group) { group.texture = 0xFFFF; });
 }
 
-// Each step but the last has nothing on its left.
-void deepenGround(std::string &content)
+// Each step but the last has nothing on its other side.
+void deepenGround(std::string &content, bool leansLeft)
 {
     constexpr i32 kSteps = 500;
     StageFile stage(content);
     const ColMesh ground = *stage.at(stage.at(stage.record->zones)->mesh);
     const ColNode *old = stage.at(Ref<ColNode>::at(ground.nodes));
-    const i32 count = 2 * ground.count - 1;
+    const i32 count = 2 * ground.count - 1, nothing = kSteps + count;
     std::vector<ColNode> nodes;
     for (i32 i = 1; i <= kSteps; i++)
-        nodes.push_back({old[0].bounds, kSteps + count, i});
+        nodes.push_back({old[0].bounds, leansLeft ? i : nothing, leansLeft ? nothing : i});
     for (i32 i = 0; i < count; i++) {
         const bool isLeaf = old[i].right == -1;
         nodes.push_back(isLeaf ? old[i] : ColNode{old[i].bounds, old[i].left + kSteps, old[i].right + kSteps});
@@ -113,6 +114,14 @@ void deepenGround(std::string &content)
     nodes.push_back({old[0].bounds, -1, -1});
     const u32 place = stage.add(nodes).address();
     stage.at(stage.at(stage.record->zones)->mesh)->nodes = place;
+}
+
+void letObjectsBePassed(std::string &content)
+{
+    const StageFile stage(content);
+    const StgZone *zone = stage.at(stage.record->zones);
+    std::for_each_n(stage.at(zone->objectMeshes), zone->objectMeshCount,
+                    [](StgObjMesh &object) { object.mesh = Ref<ColMesh>::at(kNone); });
 }
 
 void takePlaces(std::string &content)
@@ -146,16 +155,36 @@ void hideFoam(std::string &content)
     foam.triangles = kJunk;
 }
 
+void empty(std::string &content)
+{
+    content.clear();
+}
+
+void enlarge(std::string &content)
+{
+    content.resize(content.size() + 7'000'000);
+}
+
+// More than the arena of a fighter in a duel has room for.
+void haveAllEffects(std::string &fighter)
+{
+    u32 place = 0;
+    for (const u32 entry : {6, 1, 1})
+        place += Mem_ReadU32(fighter.data() + place + entry * sizeof(u32));
+    std::memset(fighter.data() + place, 0xFF, sizeof(u32));
+}
+
 struct Unusual {
     const char *what;
-    const char *key;
+    std::vector<i32> files;
     std::function<void(std::string &content)> change;
     std::string leftOut = {};    // what the log says that the game goes on without
     std::string until = kPlayed; // the game says this
     std::map<std::string, std::string> environment = kBattle;
 };
 
-constexpr char kStage[] = "zuq4us1/01523.bin";
+const std::vector<i32> kStage = {1524};
+const std::map<std::string, std::string> kDuel = {{"KLW_DEMO", "1"}, {"KLW_AT", "60"}};
 
 using UnusualFiles = ChangedFiles;
 
@@ -166,7 +195,9 @@ TEST_F(UnusualFiles, ArePlayed)
         {"textures that change, without a first one", kStage, animateWithoutOwnPictures},
         {"textures that change, without a list", kStage, [](auto &content) { animateGround(content, kJunk); },
          "an animation of its textures"},
-        {"a tree of the ground that leans to the right", kStage, deepenGround},
+        {"a tree of the ground that leans to the right", kStage, [](auto &content) { deepenGround(content, false); }},
+        {"one that leans to the left", kStage, [](auto &content) { deepenGround(content, true); }},
+        {"objects that are in nobody's way", kStage, letObjectsBePassed},
         {"no places but the starts",
          kStage,
          takePlaces,
@@ -180,17 +211,36 @@ TEST_F(UnusualFiles, ArePlayed)
              content = folder.read("gamedata/zuq4us1/01527.bin"); // a lake
              hideFoam(content);
          }},
+        {"no sounds and voices", {330, 331, 332, 1425, 118807, 118839}, empty, {}, kPlayed, kDuel},
+        {"no texts of a story",
+         {623},
+         empty,
+         {},
+         "klw: tick 3 ",
+         {{"KLX_STORY_BATTLE_TEST", "0"}, {"KLW_DEMO", "1"}, {"KLW_AT", "3"}}},
+        {"large common files", {2, 3, 4}, enlarge, {}, kPlayed, kDuel},
+        {"fighters with all effects",
+         {5405, 5437},
+         haveAllEffects,
+         {},
+         "klw: tick 3 ",
+         {{"KLW_SYNCTEST", "180"}, {"KLW_DEMO", "1"}, {"KLW_AT", "3"}}},
     };
     for (const Unusual &row : rows) {
-        const std::string path = std::string("gamedata/") + row.key, usual = folder.read(path);
-        std::string content = usual;
-        row.change(content);
-        folder.write(path, content);
+        std::map<std::string, std::string> usual;
+        for (const i32 file : row.files) {
+            const std::string path = "gamedata/" + keyOf(file);
+            std::string content = usual[path] = folder.read(path);
+            row.change(content);
+            folder.write(path, content);
+        }
         const ProgramRun run = start(row.environment, row.until);
         EXPECT_EQ(run.exitCode, -SIGKILL) << row.what << run.errors;
         EXPECT_EQ(run.errors.find("damaged") == std::string::npos, row.leftOut.empty()) << row.what << run.errors;
         EXPECT_THAT(run.errors, testing::HasSubstr(row.leftOut)) << row.what;
-        folder.write(path, usual);
+        EXPECT_THAT(run.errors, testing::Not(testing::HasSubstr("it ends differently"))) << row.what;
+        for (const auto &[path, content] : usual)
+            folder.write(path, content);
     }
 }
 

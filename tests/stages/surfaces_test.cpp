@@ -61,7 +61,7 @@ TEST_F(Surfaces, WaterShinesAndFlowsUntilAPause)
 
 TEST_F(Surfaces, LargeTrianglesReachFromTheCameraToTheHorizon)
 {
-    constexpr u32 kHorizon = 170;
+    constexpr u32 kHorizon = 170, kShines = kHorizon + 20, kDull = 80;
     begin(writeSea(8, 6000));
     lookFrom({130, -60, -200}, {30, -30, 0});
     BtlScene_Update();
@@ -70,6 +70,20 @@ TEST_F(Surfaces, LargeTrianglesReachFromTheCameraToTheHorizon)
         for (u32 x = 0; x < Screenshot::kWidth; x += 16)
             EXPECT_EQ((picture.at(x, y) & 0xFFFFFF) != 0, y > kHorizon) << x << " " << y;
     }
+    for (u32 x = 0; x < Screenshot::kWidth; x++)
+        EXPECT_LT(picture.at(x, kShines) >> 8 & 0xFF, kDull) << "the view's edges cut triangles there: " << x;
+}
+
+TEST_F(Surfaces, StayInTheirHalfOfASharedScreen)
+{
+    begin(writeSea(8));
+    BtlScene_Update();
+    View *view = lookFrom({0, -60, -200}, {0, 0, 0});
+    View_InitLayout(view, kViewRightHalf);
+    View_UpdateMatrices(view, &view->eye);
+    const Screenshot picture = draw();
+    for (u32 x = 4; x < Screenshot::kWidth; x += 8)
+        EXPECT_EQ((picture.at(x, 300) & 0xFFFFFF) != 0, x >= Screenshot::kWidth / 2) << x;
 }
 
 TEST_F(Surfaces, WithoutPicturesOfItsNormalsNothingShines)

@@ -16,7 +16,7 @@ Ref<StgFxRes> gBtlStageFxRes;
 
 namespace {
 
-constexpr i32 kDeepest = 64; // of trees
+constexpr i32 kDeepest = 1000; // of trees, for the game's stack
 
 void bindPolygon(Binder &binder, const ColMesh &mesh, i32 number)
 {
@@ -44,7 +44,7 @@ void bindNode(Binder &binder, const ColMesh &mesh, i32 number, i32 depth)
 
 void bindMesh(Binder &binder, Ref<ColMesh> *place)
 {
-    const ColMesh *mesh = binder.one(place);
+    const ColMesh *mesh = binder.maybe(place);
     if (mesh && mesh->count > 0)
         bindNode(binder, *mesh, 0, 0);
 }
@@ -216,8 +216,10 @@ void BtlStage_Relocate(void *base)
     stage->base = static_cast<u8 *>(base);
     const i32 pictures = bindTextures(binder, stage), markCount = stage->markCount;
     // Unused addresses are turned, but not checked: where records lie in one another it changes them before the battle.
-    for (StgTimer &timer : binder.list(&stage->timers, stage->timerCount))
+    for (StgTimer &timer : binder.list(&stage->timers, stage->timerCount)) {
+        binder.check(static_cast<void *>(&timer) >= stage + 1); // it would write there in every frame
         binder.list(&timer.unused4, 0);
+    }
     i32 kind = 0;
     for (StgLayer &layer : binder.list(&stage->layers, stage->layerCount))
         bindLayer(binder, pictures, markCount, static_cast<StgLayer::Kind>(kind++), &layer);
@@ -240,11 +242,16 @@ void BtlStage_BindData(BtlStageRecord *stage, StgInfo *info)
     if (!info)
         return;
     stage->info = info;
-    Binder binder(info);
     for (i32 i = 0; i < kInfoLists; i++) {
         const InfoList &row = kLists[i];
         StgInfo::List &list = info->lists[i];
-        const auto bytes = binder.list(&list.items, i64{std::max(list.count, 0)} * row.size);
+        const i64 size = i64{std::max(list.count, 0)} * row.size;
+        const auto bytes = Binder(info).list(&list.items, size);
+        if (size > 0 && bytes.data() < reinterpret_cast<u8 *>(info + 1)) { // none, or where the lists themselves are
+            File_LeaveOut(info, "a list of its places, lights or colours");
+            list.count = 0;
+            continue;
+        }
         for (std::size_t entry = 0; entry < bytes.size(); entry += row.size) {
             for (const i32 offset : row.turned) {
                 if (offset)
@@ -252,7 +259,6 @@ void BtlStage_BindData(BtlStageRecord *stage, StgInfo *info)
             }
         }
     }
-    binder.need();
 }
 
 void BtlStage_BindFile(BtlStageRecord *stage)

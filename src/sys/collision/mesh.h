@@ -55,11 +55,12 @@ void ColNode_Walk(const ColNode *nodes, const ColNode *node, const Test &test, c
     }
 }
 
-// All leaves with polygons to which a test of the nodes leads.
+// All leaves with polygons to which a test of the nodes leads; none without a mesh.
 template <class Test, class Action>
 void ColMesh_Walk(const ColMesh *mesh, const Test &test, const Action &action)
 {
+    if (!mesh || mesh->count <= 0)
+        return;
     const ColNode *nodes = ColMesh_GetNodes(mesh);
-    if (mesh->count > 0)
-        ColNode_Walk(nodes, nodes, test, action);
+    ColNode_Walk(nodes, nodes, test, action);
 }

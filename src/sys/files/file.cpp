@@ -12,10 +12,9 @@
 #include <algorithm>
 #include <cstdio>
 #include <cstring>
+#include <set>
 #include <string>
 #include <string_view>
-#include <utility>
-#include <vector>
 
 DISC_TABLE AdxPlayerSlot gAdxPlayerTbl[6];
 DISC_TABLE char gFileRootDir[32];
@@ -48,7 +47,7 @@ constexpr i32 kOpenTries = 3;
 constexpr i32 kExitNoRequest = 4;
 
 // With the file's number. Effects and stages are bound again and again.
-PORT_HOST_STATE std::vector<std::pair<i32, std::string_view>> sLeftOut;
+PORT_HOST_STATE std::set<std::pair<i32, std::string_view>> sLeftOut;
 
 // The file that was read may be one that the player added.
 [[noreturn]] void giveUp(i32 file, const char *name, const char *reason)
@@ -314,11 +313,9 @@ void File_SetOrigin(const void *data, const void *source)
 void File_LeaveOut(const void *data, const char *what)
 {
     const DataBlock *block = Heap_FindData(data);
-    const std::pair<i32, std::string_view> left(block ? block->file : 0, what);
-    if (std::ranges::find(sLeftOut, left) != sLeftOut.end())
-        return;
-    sLeftOut.push_back(left);
-    std::fprintf(stderr, "klw: disc file %d: %s is damaged and left out\n", left.first, what);
+    const i32 file = block ? block->file : 0;
+    if (sLeftOut.emplace(file, what).second)
+        std::fprintf(stderr, "klw: disc file %d: %s is damaged and left out\n", file, what);
 }
 
 void File_Refuse(const void *data)

@@ -69,6 +69,11 @@ TEST_F(EmitterSets, ShowWhatOfThemIsWhole)
         {0, [](auto &entries) { entries.clear(); }},
         {1, [](auto &entries) { entries.pop_back(); }},
         {1, [](auto &entries) { entries[1] = {}; }}, // the ribbon's textures
+        {2,
+         [](auto &entries) { // others, which no record uses
+             entries[0].set(kFirstPart + 2, u8{2});
+             entries.insert(entries.begin() + 2, Bytes());
+         }},
         {1, [](auto &entries) { entries[2] = {}; }}, // its definition
         {1, [](auto &entries) { entries[3] = {}; }}, // its colours
         {1,

@@ -18,21 +18,27 @@ static constexpr Create kCreate[kEmitTypes] = {
 };
 
 struct TextureSet {
-    Ref<void> textures;
+    Ref<void> textures; // null for one that the pack lacks
     i32 room;
 };
+
+template <u32 kMost>
+static TextureSet getTextures(EftTexSet<kMost> *set)
+{
+    return {set->count ? set : nullptr, kMost};
+}
 
 static TextureSet getTextures(const EftEmitBind &bind, i32 type, i32 index)
 {
     switch (type) {
     case kEmitLightRays:
-        return {&bind.textures4[index], 4};
+        return getTextures(&bind.textures4[index]);
     case kEmitQuads:
-        return {&bind.textures8[index], 8};
+        return getTextures(&bind.textures8[index]);
     case kEmitSprites:
-        return {&bind.textures32[index], 32};
+        return getTextures(&bind.textures32[index]);
     default:
-        return {&bind.textures16[index], 16};
+        return getTextures(&bind.textures16[index]);
     }
 }
 
@@ -118,7 +124,7 @@ static void create(const EftEmitRun &run, i32 type, i32 record, const EftEmitPla
     if (!run.bind->parts[type].part->textureSets)
         return;
     const EftEmitterReq request = makeRequest(run, type, record, placement);
-    if (!request.definition) {
+    if (!request.definition || !request.textures) {
         File_LeaveOut(run.bind->set, "a part of an effect");
         return;
     }

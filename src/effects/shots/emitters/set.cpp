@@ -108,17 +108,13 @@ static void bindEntries(EftEmitBind *bind, const void *pack, i32 entry)
         if (part->type == kEmitRay)
             continue;
         const TextureSize size = getTextureSize(part->type);
-        bool hasTextures = true;
-        for (i32 i = 0; i < part->textureSets; i++) {
-            u8 *textures = Pack_Find(pack, ++entry);
-            loadTextures(bind, size, textureSets[size]++, textures);
-            hasTextures &= textures != nullptr;
-        }
+        for (i32 i = 0; i < part->textureSets; i++)
+            loadTextures(bind, size, textureSets[size]++, Pack_Find(pack, ++entry));
         for (i32 i = 0; i < part->records; i++, pair++) {
             u8 *definition = Pack_Find(pack, ++entry);
             if (hasColours(part->type))
                 bind->colours[pair] = Pack_Find(pack, ++entry);
-            const bool isWhole = hasTextures && (bind->colours[pair] || !hasColours(part->type));
+            const bool isWhole = bind->colours[pair] || !hasColours(part->type);
             bind->definitions[pair] = isWhole ? definition : nullptr;
         }
     }

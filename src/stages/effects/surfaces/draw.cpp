@@ -28,6 +28,7 @@ struct Triangle {
 
 void beginDraw()
 {
+    View_Apply(gBtlCamView, 1); // the second context may have drawn elsewhere
     Dma_AddRegisters({{kGsAlpha_1, kGfxBlend},
                       {kGsTex1_1, kGfxBilinear},
                       {kGsTest_1, kGfxDrawNearer},
@@ -40,8 +41,7 @@ void beginDraw()
                       {kGsClamp_2, 0},
                       {kGsZbuf_2, kGfxKeepDepth},
                       {kGsFrame_2, Gfx_FrameRegister()},
-                      {kGsXyoffset_2, kGfxScreenOffset},
-                      {kGsScissor_2, kGfxScreenScissor}});
+                      {kGsXyoffset_2, kGfxScreenOffset}});
 }
 
 void endDraw()
@@ -89,44 +89,43 @@ bool isBoxVisible(const Vec4 &min, const Vec4 &max)
     return (sides & kBothSides) == kBothSides || std::popcount(sides & kEdges) > 1;
 }
 
-void draw(const SurfMesh &mesh, const EftScreenVtx corners[3], u64 tex0, i32 layer, bool isSecondPass)
+// Cut at the view's edges.
+void draw(const SurfMesh &mesh, const ClipVtx triangle[3], u64 tex0, i32 layer, bool isSecondPass)
 {
-    const EftScreenVtx &a = corners[0], &b = corners[1], &c = corners[2];
-    if (!(mesh.flags & SurfMesh::kUnsorted)) {
-        EftPrim_DrawTriangle(a, b, c, layer, (a.xyz.z >> 8) - mesh.rowBias, tex0);
-        return;
-    }
     const u64 prim = kEftTriangle | kEftBlends | (isSecondPass ? kEftContext2 : 0);
-    Dma_EndDirect(EftPrim_PutTriangle(Dma_BeginDirect(), prim, tex0, a, b, c));
+    EftScreenVtx points[kMaxClipVertices];
+    const i32 count = EftPrim_Clip(points, triangle);
+    for (i32 i = 1; i + 1 < count; i++) {
+        const EftScreenVtx &a = points[0], &b = points[i], &c = points[i + 1];
+        if (mesh.flags & SurfMesh::kUnsorted)
+            Dma_EndDirect(EftPrim_PutTriangle(Dma_BeginDirect(), prim, tex0, a, b, c));
+        else
+            EftPrim_DrawTriangle(a, b, c, layer, (a.xyz.z >> 8) - mesh.rowBias, tex0);
+    }
 }
 
 // The light first, then the shine, which fades with the distance.
-void drawLit(const SurfMesh &mesh, EftScreenVtx corners[3], const Real shine[3])
+void drawLit(const SurfMesh &mesh, Triangle triangle)
 {
     constexpr Real kSeen = 0.01_r;
 
-    const bool shines = std::any_of(shine, shine + 3, [=](Real part) { return part > kSeen; });
+    const bool shines = std::ranges::any_of(triangle.shine, [=](Real part) { return part > kSeen; });
     if (!shines && !(mesh.flags & SurfMesh::kUnsorted) && StgTint_IsOn(kTintDark))
         return;
-    draw(mesh, corners, EftSurf_GetPalette(kSurfLight)->tex0, 0, false);
+    draw(mesh, triangle.vertices, EftSurf_GetPalette(kSurfLight)->tex0, 0, false);
     if (!shines)
         return;
     for (i32 i = 0; i < 3; i++)
-        corners[i].colour.w *= shine[i];
-    draw(mesh, corners, EftSurf_GetPalette(kSurfShine)->tex0, 1, true);
+        triangle.vertices[i].color.w *= triangle.shine[i];
+    draw(mesh, triangle.vertices, EftSurf_GetPalette(kSurfShine)->tex0, 1, true);
 }
 
 void drawTriangle(const SurfMesh &mesh, const Triangle &triangle)
 {
-    EftScreenVtx points[kMaxClipVertices];
-    const i32 count = EftPrim_Clip(points, triangle.vertices);
-    for (i32 i = 1; i + 1 < count; i++) {
-        EftScreenVtx corners[3] = {points[0], points[i], points[i + 1]};
-        if (mesh.flags & SurfMesh::kShines)
-            drawLit(mesh, corners, triangle.shine);
-        else
-            draw(mesh, corners, gEftSurf->images[mesh.image].tex0, mesh.flags & SurfMesh::kAdds ? 1 : 0, false);
-    }
+    if (mesh.flags & SurfMesh::kShines)
+        drawLit(mesh, triangle);
+    else
+        draw(mesh, triangle.vertices, gEftSurf->images[mesh.image].tex0, mesh.flags & SurfMesh::kAdds ? 1 : 0, false);
 }
 
 void light(const Scene &scene, Triangle *triangle, i32 corner)
