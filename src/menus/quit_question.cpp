@@ -71,6 +71,11 @@ void prepareMessage()
         quit_copy_text(PortOnline_Text(kQuestion));
 }
 
+bool isYes(i32 state)
+{
+    return state == kAccepted || state == kClosingAfterYes || state == kClosedAfterYes;
+}
+
 void freeData()
 {
     Heap_Free(std::exchange(sQuitResource, nullptr));
@@ -186,8 +191,7 @@ void removeDialog()
 void finish()
 {
     removeDialog();
-    const i32 state = sQuitState.exchange(kIdle);
-    if (state == kAccepted || state == kClosingAfterYes || state == kClosedAfterYes)
+    if (isYes(sQuitState.exchange(kIdle)))
         Port_Exit(0);
 }
 
@@ -241,11 +245,13 @@ i32 PortQuit_Cursor()
     return PortQuit_Active() ? sQuitCursor.load() : kNo;
 }
 
+// An answer holds, even if its window hasn't closed yet.
 void PortQuit_Fail()
 {
     i32 state = sQuitState;
-    if (state != kIdle)
-        sQuitState.compare_exchange_strong(state, kFailed);
+    const bool isAnswered = isYes(state) || state == kClosingAfterNo || state == kClosedAfterNo;
+    if (state != kIdle && sQuitState.compare_exchange_strong(state, isAnswered ? kIdle : kFailed) && isYes(state))
+        Port_AskExit(0);
 }
 
 void PortQuit_Dismiss()

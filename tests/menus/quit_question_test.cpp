@@ -1,6 +1,7 @@
 #include "menus/quit_question.h"
 
 #include "battle/tag/state.h"
+#include "core/game_thread.h"
 #include "gs/placement/aspect.h"
 #include "main/game_main.h"
 #include "main/progress.h"
@@ -199,6 +200,25 @@ TEST_F(QuitQuestion, AMatchThatBeginsMeanwhileClosesIt)
     drawUntil(PortQuit_Ready);
     if (!state_save(&own))
         state_load(&start);
+    draw();
+    EXPECT_EQ(Heap_CountUsedBlocks(0), blocks);
+}
+
+// The window is still closing when it begins.
+TEST_F(QuitQuestion, AMatchThatBeginsMeanwhileDoesntAskAgain)
+{
+    PortQuit_Request();
+    drawUntil(PortQuit_Ready);
+    const auto accept = [] {
+        act(kQuitMove);
+        act(kQuitConfirm);
+        PortQuit_Fail();
+        GameThread_Work();
+    };
+    EXPECT_EXIT(accept(), testing::ExitedWithCode(0), "");
+    act(kQuitCancel);
+    PortQuit_Fail();
+    EXPECT_FALSE(PortQuit_Failed());
     draw();
     EXPECT_EQ(Heap_CountUsedBlocks(0), blocks);
 }

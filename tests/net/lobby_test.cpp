@@ -309,8 +309,33 @@ TEST_F(LobbyMatchOwner, EndsTheMatchWhenAPlayerHasLeftIt)
     EXPECT_EQ(sNet.end, kLobbyEnds);
     EXPECT_STREQ(sNet.endNote, "Bob's match ended (their game left it).");
     Lobby_SessionLeaving();
-    EXPECT_EQ(cy_.take<MatchOverPacket>()->match, 1u);
+    const auto over = cy_.take<MatchOverPacket>().value();
+    EXPECT_EQ(over.match, 1u);
+    EXPECT_STREQ(over.note, sNet.endNote);
     EXPECT_TRUE(Lobby_SessionEnded(false));
+}
+
+// The owner's game follows it to the end of the match, which may be what the owner has chosen himself.
+TEST_F(LobbyMatchOwner, LetsHisOwnMatchEndByItselfWhenHisRivalsGameIsThereFirst)
+{
+    bob_.send(alive(1));
+    play(0);
+    sNet.end = kPeerLeft;
+    bob_.send(alive(0));
+    play(100);
+    EXPECT_EQ(sNet.end, kPeerLeft);
+}
+
+TEST_F(LobbyMatchOwner, WhoLeavesWithoutPlayingIsNoReasonWhyTheMatchEnds)
+{
+    const Other dee;
+    dee.send(greeting("Dee", 7));
+    play(0);
+    dee.send(Packet_New<GoodbyePacket>());
+    play(0);
+    EXPECT_EQ(sLobby.table.note, "Dee left the lobby");
+    endMatch();
+    EXPECT_STREQ(cy_.take<MatchOverPacket>()->note, "");
 }
 
 TEST_F(LobbyMatchOwner, EndsTheMatchWhenAPlayerHasStartedHisGameAnew)

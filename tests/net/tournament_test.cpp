@@ -125,6 +125,8 @@ TEST_F(LobbyTournament, IsDecidedByBothPlayers)
         EXPECT_STREQ(sNet.end == kLobbyEnds ? sNet.endNote : "", c.note);
         endMatch();
         EXPECT_EQ(champion(), c.winner < 0 ? "" : players[c.winner].name.text) << &c - cases;
+        const std::string again = *c.note ? c.note : "The match will be played again.";
+        EXPECT_EQ(bob_.take<MatchOverPacket>()->note, c.winner < 0 ? again : champion() + " is the champion!");
         EXPECT_EQ(look().nextMatch, c.winner < 0 ? 0 : -1);
     }
 }

@@ -385,13 +385,17 @@ TEST_F(Member, ShowsWhatHasBecomeOfItsCommands)
 
 TEST_F(Member, ReadsThatItComesToARoomWhichFights)
 {
-    TagClient_Send(Ttw_New<TagJoinRecord>(kTagJoin, 0));
     room.phase = kRoomEnded; // as it is for strangers
-    TagCommandRecord refusal = Ttw_Snapshot(room, kOther + 1, kTtWrongPhase, "TEAMAB");
-    refusal.serial = way->sent.back().serial;
-    tell(Ttw_OptionsSnapshot(room));
-    tell(refusal);
-    EXPECT_STREQ(Port_TagError(), "This Zuv Urav room has already started. Ask the host to return to the lobby.");
+
+    for (const bool isAnswer : {true, false}) { // a host among the players lets others in by himself
+        connect();
+        TagClient_Send(Ttw_New<TagJoinRecord>(kTagJoin, 0));
+        TagCommandRecord refusal = Ttw_Snapshot(room, kOther + 1, kTtWrongPhase, "TEAMAB");
+        refusal.serial = isAnswer ? way->sent.back().serial : 0;
+        tell(Ttw_OptionsSnapshot(room));
+        tell(refusal);
+        EXPECT_STREQ(Port_TagError(), "This Zuv Urav room has already started. Ask the host to return to the lobby.");
+    }
 }
 
 TEST_F(Member, StillKnowsWhyItsRoomEndedWhenTheBattleHasClosedIt)

@@ -21,4 +21,5 @@ void NetIo_Go(const LobbyMatchStart &start);
 
 bool NetIo_SessionStarting();               // from there until it begins
 bool NetIo_Connected();                     // and both play
+bool NetIo_HasRivalLeft();                  // by his own word: it ends where his pads do
 void NetIo_End(i32 code, const char *note); // from EndCode's kLobbyEnds on; the note tells the player why

@@ -277,15 +277,31 @@ TEST_F(Hub, TheRoomChatShowsLongMessagesToTheirEnd)
     gPortMenuMode = 1;
     Port_MenuPage(kPageHub);
     sQv->chatOpen = 1;
-    const auto drawn = [](const std::string &end) {
-        std::string message = "Ann:";
-        while (message.size() < 150)
-            message += " and so on";
-        sTagClient.chat = {message + end};
+    const auto drawn = [](const std::string &message) {
+        sTagClient.chat = {message};
         Ps_PageSet();
         return drawnBy(TagRoomTexts_Draw);
     };
-    EXPECT_NE(drawn(" until he won"), drawn(" until he lost"));
+    std::string message = "Ann:";
+    while (message.size() < 150)
+        message += " and so on";
+    EXPECT_NE(drawn(message + " until he won"), drawn(message + " until he lost"));
+    EXPECT_GT(drawn("Ann: " + std::string(150, 'W')).size(), drawn("Ann:").size()) << "a single word";
+}
+
+TEST_F(Hub, WhoTypesALongAddressSeesItsEnd)
+{
+    gPortMenuMode = 1;
+    Port_MenuPage(kPageHub);
+    const auto drawn = [](const std::string &address) {
+        address.copy(sQv->address, sizeof sQv->address - 1);
+        sQv->addressLen = static_cast<i32>(address.size());
+        Ps_PageSet();
+        return drawnBy(AddressTexts_Draw);
+    };
+    const std::string middle(40, 'm');
+    EXPECT_EQ(drawn("a" + middle + ".com"), drawn("b" + middle + ".com"));
+    EXPECT_NE(drawn("a" + middle + ".com"), drawn("a" + middle + ".org"));
 }
 
 TEST_F(Hub, AGroupsWinnerHasAGoldPlateOnItsPage)

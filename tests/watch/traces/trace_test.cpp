@@ -7,6 +7,7 @@
 #include "peer/tag/client.h"
 #include "tests/run/folder.h"
 #include "ui/overlay.h"
+#include "voice/state.h"
 #include "watch/start/start_battle.h"
 
 #include <gtest/gtest.h>
@@ -65,6 +66,15 @@ TEST_F(Trace, TheOverlaysWishToUnlockEverythingIsServed)
     sTagActors = 2;
     Port_Trace(4);
     EXPECT_EQ(gPortUnlockDone, 1);
+}
+
+TEST_F(Trace, OnlyWhoFightsHearsVoicesFromAfar)
+{
+    for (const auto &[mode, fighters] : {std::pair(kJoiner, 2), std::pair(kSpectator, 0)}) {
+        sMode = mode;
+        Port_Trace(1);
+        EXPECT_EQ(gVoice.wishes.world.count, fighters);
+    }
 }
 
 TEST_F(Trace, AnEndedBattlesMemoryIsWrittenOnce)

@@ -92,7 +92,7 @@ void supervise()
     for (LobbyMember &member : Owner_AllMembers().subspan(1)) {
         if (!member.id)
             continue;
-        if (hasLeftMatch(member))
+        if (hasLeftMatch(member) && !NetIo_HasRivalLeft()) // else both may be on their way out
             return LobbyMatch_Left(member);
         if (member.lastGo != sLobby.table.match && member.sentGo.reached(kGoAgain) && match_member(member))
             go_send(&member);
@@ -224,8 +224,11 @@ void match_end(const char *note)
         return;
     if (note)
         note_set("%s", note);
+    std::string &why = sLobby.owner.whyOver;
+    if (why.empty())
+        why = sLobby.table.note;
     if (LobbyMatch_IsBusy())
-        NetIo_End(kLobbyEnds, sLobby.table.note.c_str());
+        NetIo_End(kLobbyEnds, why.c_str());
     else
         match_over();
 }
@@ -235,7 +238,7 @@ void LobbyMatch_Left(const LobbyMember &member)
     const bool isDecided = sLobby.table.rules.isTournament && !Tournament_AwaitsResult();
     if (!isPlayer(member))
         return;
-    if (isDecided) // nothing is lost, and the note says who has won
+    if (isDecided) // nothing is lost, and everybody hears who has won
         return match_end();
     match_end(Text_Format(kNoteGameLeft, member.name.text).c_str());
 }
@@ -246,12 +249,16 @@ void match_over()
     if (!table.isMatchOn)
         return;
     table.isMatchOn = sLobby.owner.isMatchEnding = false;
-    if (Tournament_PutBack())
+    std::string why = std::exchange(sLobby.owner.whyOver, "");
+    if (Tournament_PutBack()) {
         note_set("The match will be played again.");
+        if (why.empty())
+            why = table.note;
+    }
     table_make();
     auto packet = Packet_New<MatchOverPacket>();
     packet.match = table.match;
-    table.note.copy(packet.note, sizeof(packet.note) - 1);
+    why.copy(packet.note, sizeof(packet.note) - 1);
     Owner_TellAll(packet);
     Notes_Log("match %u is over: back to the lobby", table.match);
 }

@@ -121,6 +121,7 @@ struct LobbyOwner {
     bool haveMet = false;       // its players
     Stopwatch sinceBothTold;    // or neither has, who won it
     bool isMatchEnding = false; // but the own session still runs
+    std::string whyOver;        // the note that says why the running match ends, if one does
 
     LobbyEntrant entrants[kLobbyEntrants];      // in the order of the bracket's
     i32 disagreements[kLobbyEntrants - 1] = {}; // of its players, in each match

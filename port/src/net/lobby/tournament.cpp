@@ -209,6 +209,7 @@ void Tournament_Decide(i32 side)
     t_resolve();
     if (bracket().state == LobbyView::kRuns)
         note_set(kNoteWon, winner);
+    sLobby.owner.whyOver = sLobby.table.note;
     if (!sLobby.owner.allKnowTournaments) // else the games themselves leave the match
         match_end();
 }

@@ -55,6 +55,11 @@ bool NetIo_Connected()
     return Port_NetSession() && sNet.isConnected && (sMode == kSpectator || sNet.haveMet);
 }
 
+bool NetIo_HasRivalLeft()
+{
+    return sNet.end == kPeerLeft;
+}
+
 void NetIo_End(i32 code, const char *note)
 {
     if (sNet.end >= kLobbyEnds)

@@ -67,8 +67,6 @@ const char *textOf(const TagNews &news)
 {
     if (news.result == kTtHostTooSlow)
         return "The host's computer was too slow: the room was closed.";
-    if (news.result == kTtWrongPhase && findSent(news.serial).number == kTagJoin)
-        return "This Zuv Urav room has already started. Ask the host to return to the lobby.";
     // A room that has ended refuses all that was on its way to it.
     if (news.result <= kTtWrongPhase && news.room.phase == kRoomEnded)
         return "The lobby is closed.";
@@ -135,6 +133,8 @@ void takeSnapshot(const TagArrival &arrival)
         return TagClient_Fail("Incompatible ZUV URAV server.");
     if (const char *reason = applyOptions(&news->room))
         return TagClient_Fail(reason);
+    if (sTagClient.room.phase == kRoomNone && news->result == kTtWrongPhase)
+        return TagClient_Fail("This Zuv Urav room has already started. Ask the host to return to the lobby.");
     if (hasLostPlayer(news->room))
         return TagClient_Fail("A player has left. Search for another match.");
     const bool saysWhyItEnded = sTagClient.room.phase == kRoomEnded && *sTagClient.error;

@@ -49,7 +49,7 @@ World currentWorld()
         const bool split = Battle_IsSplitScreen() && !Port_NetActive();
         world.view = split ? TagBattle_SplitViewActor(0) : TagBattle_ViewActor();
         world.secondView = split ? TagBattle_SplitViewActor(1) : -1;
-    } else if (Port_NetActive()) {
+    } else if (Port_NetActive() && !Port_NetSpectating()) { // who watches stands nowhere, and hears all alike
         world.mode = kOnlineDuel;
         world.count = 2;
         world.view = Port_NetView();

@@ -218,24 +218,12 @@ void drawPopup()
     drawCentred(160.0_r, effect, kTextPlain);
 }
 
-// As much of its end as can be squeezed into the room.
-const char *endOf(const char *typed, Real size, Real room)
-{
-    PortOnline_Raw(1);
-    while (Ps_DrawnWidth(typed, size) * kPsNarrowest > room)
-        typed++;
-    PortOnline_Raw(0);
-    return typed;
-}
-
 void drawChat()
 {
-    constexpr Real kSize = 0.7_r, kRoom = 330.0_r;
     Ps_Panel(kPicPanel, {78.0_r, 56.0_r, 434.0_r, 344.0_r}, kOpaque);
     drawCentred(74.0_r, "SAY SOMETHING TO THE LOBBY", kTextHeading);
-    HubLine typed;
-    std::snprintf(typed.text, sizeof typed.text, "%s%s", endOf(sQv->lobbyChatText, kSize, kRoom), HubText_GetCaret());
-    HubText_DrawRaw({.x = 256.0_r, .middle = 106.0_r, .size = kSize, .room = kRoom, .align = kAlignCentre}, typed.text);
+    HubText_DrawTyped({.x = 256.0_r, .middle = 106.0_r, .size = 0.7_r, .room = 330.0_r, .align = kAlignCentre},
+                      sQv->lobbyChatText);
     Qv_Keypad(94.0_r, 134.0_r, kNameKeypads[sQv->keyPage], 34.0_r);
 }
 

@@ -29,14 +29,12 @@ void NameTexts_Draw()
     Ps_Panel(kPicPanel, {78.0_r, 56.0_r, 434.0_r, 344.0_r}, kOpaque);
     HubText_Draw({.x = 256.0_r, .middle = 74.0_r, .room = 320.0_r, .style = kTextHeading, .align = kAlignCentre},
                  "TYPE YOUR NAME");
-    HubLine typed;
-    std::snprintf(typed.text, sizeof typed.text, "%s%s", sQv->name, HubText_GetCaret());
-    HubText_DrawRaw({.x = 256.0_r,
-                     .middle = 106.0_r,
-                     .size = 1.22_r,
-                     .room = 320.0_r,
-                     .style = kTextSelected,
-                     .align = kAlignCentre},
-                    typed.text);
+    HubText_DrawTyped({.x = 256.0_r,
+                       .middle = 106.0_r,
+                       .size = 1.22_r,
+                       .room = 320.0_r,
+                       .style = kTextSelected,
+                       .align = kAlignCentre},
+                      sQv->name);
     Qv_Keypad(94.0_r, 134.0_r, kNameKeypads[sQv->keyPage], 34.0_r);
 }

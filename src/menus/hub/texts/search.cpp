@@ -123,15 +123,13 @@ void JoinTexts_Draw()
 
 void AddressTexts_Draw()
 {
-    const TextPlace place = {.x = 40.0_r, .middle = 82.0_r, .size = 0.7_r, .room = 290.0_r, .style = kTextValue};
-    HubLine typed;
-    std::snprintf(typed.text, sizeof typed.text, "%s%s", sQv->address, HubText_GetCaret());
     const bool showsHint = !sQv->addressLen && std::strcmp(HubText_GetCaret(), "_") != 0;
     if (showsHint)
         HubText_Draw({.x = 40.0_r, .middle = 82.0_r, .size = 0.6_r, .room = 290.0_r, .style = kTextDim},
                      "THE OWNER'S ADDRESS:PORT");
     else
-        HubText_DrawRaw(place, typed.text);
+        HubText_DrawTyped({.x = 40.0_r, .middle = 82.0_r, .size = 0.7_r, .room = 290.0_r, .style = kTextValue},
+                          sQv->address);
     HubText_Draw({.x = 26.0_r, .middle = 56.0_r, .size = 0.46_r, .room = 320.0_r}, "NO :PORT TYPED: PORT 7000");
     Qv_Keypad(24.0_r, 122.0_r, kAddressKeypad, 31.0_r);
 }

@@ -42,17 +42,13 @@ void drawMessages()
 
 void drawChat()
 {
-    constexpr i32 kShownLetters = 56;
     HubText_Draw({.x = 256.0_r, .middle = 110.0_r, .room = 420.0_r, .style = kTextHeading, .align = kAlignCentre},
                  "ROOM CHAT");
     drawMessages();
 
     const TextPlace line = {.x = 54.0_r, .middle = 290.0_r, .size = 0.54_r, .room = 400.0_r, .style = kTextDim};
-    HubLine typed;
-    std::snprintf(typed.text, sizeof typed.text, "%s%s", sQv->chatText + std::max(sQv->chatLen - kShownLetters, 0),
-                  HubText_GetCaret());
     if (sQv->chatLen)
-        HubText_DrawRaw({.x = 54.0_r, .middle = 290.0_r, .size = 0.54_r, .room = 400.0_r}, typed.text);
+        HubText_DrawTyped({.x = 54.0_r, .middle = 290.0_r, .size = 0.54_r, .room = 400.0_r}, sQv->chatText);
     else
         HubText_Draw(line, "Type a message...");
     HubText_Draw({.x = 256.0_r, .middle = 313.0_r, .size = 0.46_r, .room = 420.0_r, .align = kAlignCentre},

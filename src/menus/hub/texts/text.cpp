@@ -2,9 +2,12 @@
 
 #include "sys/frame_rate.h"
 #include "text/cut.h"
+#include "text/unicode.h"
 
 #include <algorithm>
 #include <cstring>
+
+static constexpr size_t kLongestLine = 68; // much longer ones can't be made into pictures
 
 void HubText_Draw(const TextPlace &place, const char *english)
 {
@@ -17,6 +20,23 @@ void HubText_DrawRaw(const TextPlace &place, const char *text)
 {
     PortOnline_Raw(1);
     HubText_Draw(place, text);
+    PortOnline_Raw(0);
+}
+
+// It doesn't move when the caret blinks.
+void HubText_DrawTyped(const TextPlace &place, const char *typed)
+{
+    HubLine line;
+    const auto fits = [&](std::string_view end) {
+        std::snprintf(line.text, sizeof line.text, "%s_", end.data());
+        return std::strlen(line.text) <= kLongestLine &&
+               Ps_DrawnWidth(line.text, place.size) * kPsNarrowest <= place.room;
+    };
+    PortOnline_Raw(1);
+    for (std::string_view end = typed; !fits(end) && !end.empty();)
+        Utf8_Take(&end);
+    line.text[std::strlen(line.text) - 1] = *HubText_GetCaret();
+    HubText_Draw(place, line.text);
     PortOnline_Raw(0);
 }
 
@@ -46,23 +66,27 @@ void HubText_DrawRow(const RowList &list, i32 row, const char *label, const char
                     value);
 }
 
-// A word that is too long for a line by itself is cut.
+// A word that is too long for a line by itself goes on in the next one.
 void HubText_Wrap(WrappedText *out, const char *text, Real size, Real width, i32 most)
 {
-    constexpr size_t kLongest = 68; // much longer lines can't be made into pictures
     PortOnline_Raw(1);
     out->count = 0;
     std::string_view rest = text;
     while (out->count < most && !rest.empty()) {
         char *line = out->lines[out->count++];
-        size_t used = 0;
-        for (size_t end = 0; end < rest.size();) {
-            end = std::min(rest.find(' ', end + 1), rest.size());
+        const auto fits = [&](size_t end) {
             Text_Copy(line, sizeof out->lines[0], rest.substr(0, end));
-            const bool isTooWide = end > kLongest || Ps_TextWidth(line, size) > width;
-            if (isTooWide && used)
-                break;
-            used = std::min(end, std::strlen(line));
+            return end <= kLongestLine && Ps_TextWidth(line, size) <= width;
+        };
+        const auto nextWord = [&](size_t end) { return std::min(rest.find(' ', end + 1), rest.size()); };
+        size_t used = 0;
+        while (used < rest.size() && fits(nextWord(used)))
+            used = nextWord(used);
+        if (!used) {
+            size_t letters = 1;
+            while (fits(letters + 1))
+                letters++;
+            used = Text_Fit(rest, letters).size();
         }
         Text_Copy(line, sizeof out->lines[0], rest.substr(0, used));
         rest.remove_prefix(std::min(rest.find_first_not_of(' ', used), rest.size()));

@@ -21,6 +21,7 @@ struct TextPlace {
 // In the player's language; names, codes and lines that were filled in as they are.
 void HubText_Draw(const TextPlace &place, const char *english);
 void HubText_DrawRaw(const TextPlace &place, const char *text);
+void HubText_DrawTyped(const TextPlace &place, const char *typed);  // with a caret; the end of what is too long
 void HubText_DrawHeading(Real x, Real middle, const char *english); // on a plate
 
 // Texts in the rows of Qv_DrawRowsAt. The value comes in the player's language.
