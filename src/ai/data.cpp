@@ -47,9 +47,12 @@ static bool bindSections(BtlAiData *data, u32 room)
     auto *next = reinterpret_cast<u8 *>(data + 1);
     if (!bindCommands(data, takeSection(&next, &room, data->commandsSize, sizeof(BtlAiCmdTable))))
         return false;
-    for (i32 i = 0; i < BtlAiData::kLists; i++)
-        if (!bindList(data, i, takeSection(&next, &room, data->listSizes[i], sizeof(BtlAiRuleList))))
+    for (i32 i = 0; i < BtlAiData::kLists; i++) {
+        data->lists[i] = nullptr;
+        if (data->listSizes[i] &&
+            !bindList(data, i, takeSection(&next, &room, data->listSizes[i], sizeof(BtlAiRuleList))))
             return false;
+    }
     for (i32 i = 0; i < BtlAiData::kTypes; i++) {
         data->types[i] = nullptr;
         if (!data->typeSizes[i])

@@ -100,10 +100,10 @@ static_assert(sizeof(BtlAiFighterParam) == 512);
 struct BtlAiData {
     static constexpr i32 kLists = 8, kTypes = 32;
 
-    // In bytes.
+    // In bytes; 0 for what the disc doesn't have.
     i32 commandsSize;
     i32 listSizes[kLists];
-    i32 typeSizes[kTypes]; // 0 for those that the disc doesn't have
+    i32 typeSizes[kTypes];
 
     // Set when it is bound. The sections follow in this order.
     Ref<BtlAiCmdTable> commands;

@@ -14,6 +14,8 @@
 #include "tests/ai/computer_player.h"
 #include "tests/disc/computer_play.h"
 
+#include <numeric>
+
 namespace {
 
 using enum BtlAiSituation;
@@ -115,6 +117,23 @@ TEST_F(ComputerPlayer, DamagedRulesLeaveFightersWithoutComputer)
     }
     bind(good);
     EXPECT_TRUE(side->param);
+}
+
+TEST_F(ComputerPlayer, PlaysWithoutAListThatTheDiscLacks)
+{
+    constexpr i32 kWhenIdle = 4;
+    const Bytes good = writeComputerPlay();
+    const auto *head = reinterpret_cast<const BtlAiData *>(good.data());
+    const u32 size = static_cast<u32>(head->listSizes[kWhenIdle]);
+    const i32 before = std::accumulate(head->listSizes, head->listSizes + kWhenIdle, head->commandsSize);
+    const u32 place = static_cast<u32>(sizeof *head) + static_cast<u32>(before);
+    Bytes lacking = Bytes().add(good.data(), place).add(good.data() + place + size, good.size() - place - size);
+    lacking.set(4 + 4 * kWhenIdle, i32{0});
+    bind(lacking);
+    ASSERT_TRUE(side->param);
+    for (i32 i = 0; i < 200 && side->seq.depth == 0; i++)
+        think();
+    EXPECT_GT(side->seq.depth, 0);
 }
 
 TEST_F(ComputerPlayer, TypesWithoutDataPlayLikeTheFirst)

@@ -206,6 +206,7 @@ TEST_F(Costs, FusingTakesBlastStock)
     own->parameters.fusionKind[0] = 1;
     gauge(0).blast = 3 * kStock;
     EXPECT_EQ(act(kTransform | kPadLeft, 16), kActionFusion);
+    EXPECT_EQ(fighter(0)->formRequest.extra, kBaker) << "who dances with him";
     EXPECT_EQ(BtlMember_GetChara(fighter(0)), kMiller);
     EXPECT_NEAR(gauge(0).blast, kStock, 2000);
 }

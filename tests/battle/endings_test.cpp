@@ -143,6 +143,27 @@ TEST_F(Endings, WaitWhileThePauseMenuIsOpen)
     EXPECT_NEAR(BtlSeq_GetClock()->ticks, ticks + 60, 5);
 }
 
+// Nor does it take anything from the other player: online, he goes on fighting behind the menu.
+TEST_F(Endings, TheButtonThatHidesTheHudDoesNotDash)
+{
+    constexpr i32 kPress = 12; // frames
+    begin();
+    standApart(100);
+    press(kPadStart, 20);
+    press(kPadDown, 2);
+    press(kPadDown, 2);
+    play(2, kPadCross, kPadCross);
+    ASSERT_FALSE(gBattleWork.flags & BattleWork::kPaused);
+    const Vec4 place = fighter(0)->pose.position, others = fighter(1)->pose.position;
+    play(kPress, kPadCross, kPadCross);
+    play(30);
+    EXPECT_EQ(fighter(0)->pose.position.z, place.z);
+    EXPECT_NE(fighter(1)->pose.position.z, others.z);
+    play(kPress, kPadCross);
+    play(30);
+    EXPECT_NE(fighter(0)->pose.position.z, place.z);
+}
+
 // Only after a free battle somebody has to choose what comes next.
 TEST_F(Endings, LeadOutOfTheBattleAsTheModeSays)
 {

@@ -16,45 +16,16 @@
 #include "sys/screen/fade.h"
 #include "tests/battle/played_fight.h"
 #include "tests/disc/script.h"
+#include "tests/disc/story_commands.h"
 #include "tests/sys/game_data.h"
 
-#include <bit>
 #include <cstring>
 #include <functional>
 
 namespace {
 
-// As the sample numbers them.
-enum Command : u32 {
-    kWait = 2,
-    kSetStory = 3,
-    kEndEvent = 5,
-    kEndScene = 7,
-    kBattle = 8,
-    kSetResult = 9,
-    kSetTriggers = 10,
-    kSetRule = 11,
-    kPlaceFighter = 18,
-    kHide = 22,
-    kSwitchAuraOn = 23,
-    kPlayMotion = 28,
-    kLoadTexts = 30,
-    kLoadLips = 31,
-    kFadeOut = 35,
-    kSetCamera = 37,
-    kMoveCamera = 38,
-    kShakeCamera = 40,
-    kTalk = 46,
-    kBeginScene = 1201,
-};
-
-constexpr i32 kOther = 0x8000, kAtOnce = 0xFFFF;
+constexpr i32 kAtOnce = 0xFFFF;
 constexpr i32 kFirst = 10000, kSecond = 10001, kThird = 10002; // events
-
-i32 number(float value)
-{
-    return std::bit_cast<i32>(value);
-}
 
 ScriptFile &wait(ScriptFile &script, float seconds)
 {
@@ -105,6 +76,13 @@ protected:
     }
 };
 
+TEST_F(StoryFight, TheSamplesOpponentIsReadToo)
+{
+    begin({.script = 0});
+    ASSERT_TRUE(playUntil([] { return BtlScript_IsTextShown() != 0; }));
+    EXPECT_GT(gBtlScript.windows[gBtlScript.window].y, 0) << "nobody has set this window up";
+}
+
 // A scene that changes all it can, and puts nothing back before its end.
 class RichScene : public StoryFight {
 protected:
@@ -123,8 +101,8 @@ protected:
             .command(kShakeCamera, {number(1)})
             .option('l')
             .command(kHide, {0})
-            .command(kSwitchAuraOn, {kOther})
-            .command(kPlayMotion, {kOther, 10})
+            .command(kSwitchAuraOn, {kOpponent})
+            .command(kPlayMotion, {kOpponent, 10})
             .option('l', {1})
             .command(kTalk, {0, 0});
         wait(script, 1).command(kPlaceFighter, {0, number(kPlace), 0, number(kPlace), 0, 0, 0});
@@ -199,7 +177,7 @@ TEST_F(StoryFight, AFallDuringAnEventIsAnswered)
         std::function<void()> fall;
     } cases[] = {
         {"knocked out", kEventKnockedOutOther, [&] { knockOut(); }},
-        {"out of the ring", kOther | kEventRingOut, [] { BtlChar_SetHeldFlag(fighter(1), kFlagRingOut); }},
+        {"out of the ring", kOpponent | kEventRingOut, [] { BtlChar_SetHeldFlag(fighter(1), kFlagRingOut); }},
     };
     for (const auto &each : cases) {
         SCOPED_TRACE(each.name);
@@ -240,7 +218,7 @@ TEST_F(StoryFight, AFallIsAnsweredByTheNextMember)
     constexpr i32 kCallsSecond = 17;
     ScriptFile script;
     wait(beginWith(script), 4).command(kSetTriggers).option('a', {kEventKnockedOutOther, kSecond});
-    wait(script, 0.5F).command(kBattle, {kOther | kCallsSecond, 0});
+    wait(script, 0.5F).command(kBattle, {kOpponent | kCallsSecond, 0});
     script.action(kSecond).command(kSetResult, {1});
     tell(script);
     knockOut();

@@ -169,6 +169,8 @@ TEST(Pads, AControllerThatComesBackPlaysForItsPlayerAgain)
         pads[player] = plugIn();
         EXPECT_THAT(players(), ElementsAre(pads[0], pads[1]));
         EXPECT_TRUE(Devices_CanPlay(player));
+        SDL_DetachVirtualJoystick(std::exchange(pads[player], plugIn()));
+        EXPECT_THAT(players(), ElementsAre(pads[0], pads[1])) << "back before anybody has looked";
     }
 }
 

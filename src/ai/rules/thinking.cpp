@@ -27,7 +27,8 @@ void AiThink_TickCooldown(BtlAiSide *side)
 static bool evaluate(BtlAiSide *side, i32 list)
 {
     side->seq.listId = list;
-    AiThink_EvalRules(side, gBtlAi->data->lists[list]);
+    if (const BtlAiRuleList *rules = gBtlAi->data->lists[list])
+        AiThink_EvalRules(side, rules);
     return side->seq.depth > 0;
 }
 

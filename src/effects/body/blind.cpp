@@ -52,8 +52,8 @@ static void draw(BtlTask *, i32)
     if (!Battle_IsSplitScreen()) {
         cover(TagBattle_ViewActor(), 0, kWidth);
     } else if (!BtlScene_IsSingleView()) {
-        cover(0, 0, kHalf);
-        cover(1, kHalf, kHalf);
+        cover(TagBattle_SplitViewActor(0), 0, kHalf);
+        cover(TagBattle_SplitViewActor(1), kHalf, kHalf);
     } else if (Port_NetView() >= 0 && BtlCam_GetPriorityView() < 0) {
         cover(Port_NetView(), 0, kWidth);
     }

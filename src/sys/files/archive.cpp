@@ -10,12 +10,19 @@ std::span<u8> Pack_FindEntry(const void *pack, i32 index)
     constexpr u32 kFlags = 3; // in an offset's low bits
     const u32 room = pack ? File_GetRoom(pack) : 0;
     const auto offset = [=](i32 i) { return static_cast<const u32 *>(pack)[i] & ~kFlags; };
-    const u64 table = (u64{static_cast<u32>(index)} + 2) * sizeof(u32);
-    if (index < 1 || table > room || table > offset(1))
+    const u64 table = (u64{static_cast<u32>(index)} + 1) * sizeof(u32);
+    if (index < 1 || table + sizeof(u32) > room || table > offset(1))
         return {};
-    const u32 start = offset(index), end = std::min(offset(index + 1), room);
+    const bool isCounted = static_cast<u32>(index) <= Mem_ReadU32(pack), hasNext = table < offset(1);
+    if (!isCounted && !hasNext)
+        return {};
+    const u32 start = offset(index), next = hasNext ? offset(index + 1) : 0;
+    if (start == next)
+        return {};
     if (start > room)
         File_Refuse(pack);
+    // Tables of texts may lack the end of the last one, and have them in any order.
+    const u32 end = next < start && isCounted ? room : std::min(next, room);
     u8 *bytes = static_cast<u8 *>(const_cast<void *>(pack));
     return start < end ? std::span<u8>(bytes + start, bytes + end) : std::span<u8>();
 }

@@ -107,6 +107,8 @@ void readPad(PadState *pad)
     pad->left = readStick(record.leftX, record.leftY);
     pad->held = (record.buttons ^ 0xFFFF) | getDirection(pad->left, kPadLeftStickLeft) |
                 getDirection(pad->right, kPadRightStickLeft);
+    pad->claimed &= pad->held;
+    pad->held &= ~pad->claimed;
     pad->pressed = pad->held & ~pad->previousHeld;
     pad->previousHeld = pad->held;
     pad->repeat = Pad_CalcRepeat(pad->held, pad->pressed, &pad->repeatCounter, &pad->repeatWord, pad->repeatDelay,
@@ -183,6 +185,11 @@ void Pad_HelpOut(i32 port)
     PadState *pad = &gPad[port], *other = &gPad[!port];
     pad->gamePressed |= std::exchange(other->gamePressed, 0);
     pad->gameRepeat |= std::exchange(other->gameRepeat, 0);
+}
+
+void Pad_ClaimPresses(i32 port)
+{
+    gPad[port].claimed |= gPad[port].pressed;
 }
 
 void Pad_SetRepeat(i32 delay, i32 interval)

@@ -100,6 +100,7 @@ BtlParamBlock makeParameters(i32 character, const Build &build)
         for (const i32 slot : {0, 2}) {
             parameters.fusionTarget[slot] = form.fused;
             parameters.fusionPartner[slot][0] = form.partner;
+            parameters.fusionExtra[slot] = form.partner; // the model that dances with him
             parameters.fusionCost[slot] = 1;
             parameters.fusionKind[slot] = slot ? 1 : 2;
         }

@@ -4,39 +4,12 @@
 #include "tests/disc/archive.h"
 #include "tests/disc/sample.h"
 #include "tests/disc/script.h"
-
-#include <bit>
+#include "tests/disc/story_commands.h"
 
 namespace {
 
-// The commands that it needs, as tables.txt numbers them.
-enum Command : u32 {
-    kSetStory = 3,
-    kEndEvent = 5,
-    kEndScene = 7,
-    kBattle = 8,
-    kSetResult = 9,
-    kSetTriggers = 10,
-    kSetRule = 11,
-    kSetSide = 12,
-    kSetMember = 13,
-    kSetRewards = 17,
-    kLoadText = 30,
-    kSetWindow = 33,
-    kSetCamera = 37,
-    kMoveCamera = 38,
-    kTalk = 46,
-    kBeginScene = 1201,
-};
-
-constexpr i32 kOpponent = 0x8000; // in words that name a fighter
-
-i32 number(float value)
-{
-    return std::bit_cast<i32>(value);
-}
-
 constexpr i32 kChapters = 3, kNone = -1;
+constexpr i32 kWordInFight = 2; // a line of the chapter's texts
 
 // How strong the opponent is, and what the chapter brings besides its points; also the script that it opens.
 struct Chapter {
@@ -62,7 +35,9 @@ void setUp(ScriptFile *file, i32 chapter)
                  {kOpponent, look.fighters[1], 0, 0, battle.level, -1, battle.health, -1, -1, -1, -1, -1, -1, -1})
         .command(kSetRewards, {points, 2 * points, 3 * points, battle.item, kNone, kNone, kNone, kNone, kNone,
                                battle.character, kNone, kNone, battle.script, kNone, kNone})
-        .command(kLoadText)
+        .command(kSetSpeakers)
+        .option('v', {kWordInFight, kOpponent}) // else it would be shown in the window of those who are away
+        .command(kLoadTexts)
         .command(kSetWindow)
         .option('l', {1})
         .option('n', {0})
@@ -100,7 +75,7 @@ void fight(ScriptFile *file)
         .command(kSetTriggers)
         .option('a', {kWon, 10000})
         .option('a', {kLost, 10001})
-        .option('v', {kTenSeconds, 2});
+        .option('v', {kTenSeconds, kWordInFight});
 }
 
 Bytes writeScript(i32 chapter)

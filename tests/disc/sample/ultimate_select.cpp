@@ -31,8 +31,8 @@ Bytes writeMovie()
     std::vector<MovieClip> clips = {
         {.name = "mc_single_chara_l", .x = 14, .y = 104, .slot = kFace, .width = 220, .height = 256},
         {.name = "mc_name_bar_l", .x = 8, .y = 272, .slot = kNameBar, .width = 240, .height = 52},
-        {.name = "mc_form_text_l", .x = -22, .y = 276},
-        {.name = "mc_name_text_l", .x = -22, .y = 296},
+        {.name = "mc_name_text_l", .x = -22, .y = 276},
+        {.name = "mc_form_text_l", .x = -22, .y = 296},
         guideClip(1, 270, 150, kFirstGuide, kFirstGuide + 1, kFirstGuide + 2),
         guideClip(2, 380, 220, kSecondGuide, kSecondGuide + 1, kSecondGuide + 2),
         {.name = "mc_dp_l", .x = 270, .y = 376, .slot = kCostCaption, .width = 48, .height = 28},

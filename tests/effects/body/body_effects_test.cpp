@@ -1,6 +1,7 @@
 // What is seen on a fighter's body and over his player's view.
 #include "battle/fighter.h"
 #include "battle/scene.h"
+#include "battle/tag/fusion_record.h"
 #include "battle/tag/state.h"
 #include "battle/work.h"
 #include "effects/fighter/body.h"
@@ -118,6 +119,25 @@ TEST_F(BodyEffects, AnotherFightersBlindnessIsNotSeen)
         BtlChar_Get(blinded)->skillHoldLevel = 90;
         frame();
         EXPECT_EQ((draw().at(5, 5) & 0xFF) > 0, blinded == sTagLocalActor);
+    }
+}
+
+// The second player has merged into the first one's fighter, and sees him in his half.
+TEST_F(BodyEffects, ABlindedFusionIsBlindInBothHalves)
+{
+    constexpr i32 kLeft = 5, kRight = 500;
+
+    sTagLocal = 1;
+    TagFusion_Reset();
+    Battle_GetSetup()->splitScreen = 1;
+    BtlScene_SetSingleView(0);
+    BtlChar_Get(0)->skillHoldLevel = 90;
+    frame();
+    for (const i32 state : {TagFusionRecord::kNone, TagFusionRecord::kAbsent}) {
+        sFusion[1].state = state;
+        const Screenshot picture = draw();
+        EXPECT_GT(picture.at(kLeft, 5) & 0xFF, 0u);
+        EXPECT_EQ((picture.at(kRight, 5) & 0xFF) > 0, state == TagFusionRecord::kAbsent);
     }
 }
 

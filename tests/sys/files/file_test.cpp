@@ -187,6 +187,29 @@ TEST_F(Files, HaveZerosInPlaceOfAMissingEntry)
     }
 }
 
+TEST_F(Files, MayHaveTextsInAnyOrderAndWithoutTheEndOfTheLastOne)
+{
+    struct Case {
+        u32 words[4]; // a count and offsets; the last one's end or the first text
+        i32 first, second;
+    };
+    u8 *archive = static_cast<u8 *>(File_LoadSync(2, nullptr));
+    for (const Case &c : {Case{{2, 12, 16, 0x41FEFF}, 12, 16}, Case{{2, 20, 16, 24}, 20, 16}}) {
+        std::memcpy(archive, c.words, sizeof c.words);
+        EXPECT_EQ(Pack_Find(archive, 1), archive + c.first);
+        EXPECT_EQ(Pack_Find(archive, 2), archive + c.second);
+        EXPECT_EQ(Pack_Find(archive, 3), nullptr);
+    }
+}
+
+TEST_F(Files, MayHaveEmptyEntriesBehindTheirEnd)
+{
+    u8 *archive = static_cast<u8 *>(File_LoadSync(2, nullptr));
+    const u32 offsets[] = {2, 16, 0xFFFFFFF0, 0xFFFFFFF0};
+    std::memcpy(archive, offsets, sizeof offsets);
+    EXPECT_EQ(Pack_Find(archive, 2), nullptr);
+}
+
 TEST(DiscPlaces, FollowTheDiscsNumbers)
 {
     struct Case {

@@ -27,9 +27,6 @@ struct Gamepad {
     bool hasGone() const { return id && !pad; }
 };
 
-SDL_JoystickID sIds[kGamepadPlaces];
-i32 sIdCount;
-
 // Players choose a place here, not in the system's list: there, others move up when one goes, and it comes back as the
 // last.
 Gamepad sOpen[kGamepadPlaces];
@@ -110,41 +107,29 @@ void mapPlainPads()
     SDL_free(joysticks);
 }
 
-void listGamepads()
+bool isOpen(SDL_JoystickID id)
 {
-    int count = 0;
-    SDL_JoystickID *gamepads = SDL_GetGamepads(&count);
-    sIdCount = 0;
-    for (const SDL_JoystickID id : std::span(gamepads, gamepads ? count : 0)) {
-        if (sIdCount < kGamepadPlaces && (!sTestPad || SDL_IsJoystickVirtual(id)))
-            sIds[sIdCount++] = id;
-    }
-    SDL_free(gamepads);
-}
-
-SDL_Gamepad *openGamepad(SDL_JoystickID id)
-{
-    const auto *found = std::ranges::find_if(sOpen, [&](const Gamepad &open) { return open.pad && open.id == id; });
-    return found == std::end(sOpen) ? nullptr : found->pad;
+    return std::ranges::any_of(sOpen, [id](const Gamepad &open) { return open.pad && open.id == id; });
 }
 
 void rescan()
 {
     SDL_LockJoysticks();
     mapPlainPads();
-    listGamepads();
-    const std::span listed(sIds, sIdCount);
     for (Gamepad &open : sOpen) {
-        if (open.pad && std::ranges::find(listed, open.id) == listed.end()) {
+        if (open.pad && !SDL_GamepadConnected(open.pad)) {
             SDL_CloseGamepad(open.pad);
             open.pad = nullptr;
         }
     }
-    for (const SDL_JoystickID id : listed) {
+    int count = 0;
+    SDL_JoystickID *gamepads = SDL_GetGamepads(&count);
+    for (const SDL_JoystickID id : std::span(gamepads, gamepads ? count : 0)) {
         auto *empty = std::ranges::find(sOpen, nullptr, &Gamepad::pad);
-        if (!openGamepad(id) && empty != std::end(sOpen))
+        if (!isOpen(id) && empty != std::end(sOpen) && (!sTestPad || SDL_IsJoystickVirtual(id)))
             *empty = {id, SDL_OpenGamepad(id)};
     }
+    SDL_free(gamepads);
     SDL_UnlockJoysticks();
 }
 
