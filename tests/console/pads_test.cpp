@@ -137,11 +137,12 @@ TEST(Pads, AScriptPressesButtonsForFourPictures)
     EXPECT_EQ(Scripted_Buttons(40), 0u);
 }
 
-SDL_JoystickID plugIn()
+SDL_JoystickID plugIn(Uint16 model = 0)
 {
     SDL_VirtualJoystickDesc description;
     SDL_INIT_INTERFACE(&description);
     description.type = SDL_JOYSTICK_TYPE_GAMEPAD;
+    description.vendor_id = description.product_id = model;
     return SDL_AttachVirtualJoystick(&description);
 }
 
@@ -172,6 +173,28 @@ TEST(Pads, AControllerThatComesBackPlaysForItsPlayerAgain)
         SDL_DetachVirtualJoystick(std::exchange(pads[player], plugIn()));
         EXPECT_THAT(players(), ElementsAre(pads[0], pads[1])) << "back before anybody has looked";
     }
+}
+
+TEST(Pads, ControllersThatFellAsleepWakeInAnyOrder)
+{
+    constexpr i32 kFirst = 1, kSecond = 2; // models
+    SDL_Init(SDL_INIT_GAMEPAD);
+    const auto look = [] {
+        for (i32 reads = 0; reads <= 120; reads++)
+            Gamepads_Update();
+    };
+    const SDL_JoystickID asleep[] = {plugIn(kFirst), plugIn(kSecond)};
+    look();
+    for (const SDL_JoystickID pad : asleep)
+        SDL_DetachVirtualJoystick(pad);
+    look();
+    const SDL_JoystickID second = plugIn(kSecond);
+    look();
+    EXPECT_FALSE(Gamepads_Of(0));
+    EXPECT_EQ(SDL_GetGamepadID(Gamepads_Of(1)), second);
+    const SDL_JoystickID other = plugIn();
+    look();
+    EXPECT_EQ(SDL_GetGamepadID(Gamepads_Of(0)), other) << "a new one takes the first place that is free";
 }
 
 class TestPad : public testing::Test {

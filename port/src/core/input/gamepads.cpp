@@ -23,6 +23,7 @@ constexpr i32 kTestSticksUntil = 399;
 struct Gamepad {
     SDL_JoystickID id;
     SDL_Gamepad *pad;
+    SDL_GUID model;
 
     bool hasGone() const { return id && !pad; }
 };
@@ -112,6 +113,16 @@ bool isOpen(SDL_JoystickID id)
     return std::ranges::any_of(sOpen, [id](const Gamepad &open) { return open.pad && open.id == id; });
 }
 
+// For a gamepad of this model: where one like it has gone, else the first that is free.
+Gamepad *findFreePlace(const SDL_GUID &model)
+{
+    const auto isLikeIt = [&](const Gamepad &place) {
+        return place.hasGone() && std::ranges::equal(place.model.data, model.data);
+    };
+    Gamepad *former = std::ranges::find_if(sOpen, isLikeIt);
+    return former == std::end(sOpen) ? std::ranges::find(sOpen, nullptr, &Gamepad::pad) : former;
+}
+
 void rescan()
 {
     SDL_LockJoysticks();
@@ -125,9 +136,10 @@ void rescan()
     int count = 0;
     SDL_JoystickID *gamepads = SDL_GetGamepads(&count);
     for (const SDL_JoystickID id : std::span(gamepads, gamepads ? count : 0)) {
-        auto *empty = std::ranges::find(sOpen, nullptr, &Gamepad::pad);
-        if (!isOpen(id) && empty != std::end(sOpen) && (!sTestPad || SDL_IsJoystickVirtual(id)))
-            *empty = {id, SDL_OpenGamepad(id)};
+        const SDL_GUID model = SDL_GetGamepadGUIDForID(id);
+        Gamepad *place = findFreePlace(model);
+        if (!isOpen(id) && place != std::end(sOpen) && (!sTestPad || SDL_IsJoystickVirtual(id)))
+            *place = {id, SDL_OpenGamepad(id), model};
     }
     SDL_free(gamepads);
     SDL_UnlockJoysticks();
