@@ -1,7 +1,10 @@
 #include "effects/body/flash.h"
 
 #include "battle/fighter.h"
+#include "battle/fighter/record.h"
 #include "battle/scene.h"
+#include "battle/setup.h"
+#include "battle/tag.h"
 #include "battle/work.h"
 #include "effects/kind.h"
 #include "effects/managers.h"
@@ -110,10 +113,22 @@ static void update(BtlTask *task)
     }
 }
 
+// In a team battle the others fight on meanwhile.
+static bool concernsViewer(i32 actor)
+{
+    if (!TagBattle_Active() || Battle_IsSplitScreen())
+        return true;
+    const BtlChar *fighter = BtlChar_FindByObjId(actor);
+    const i32 seen = TagBattle_CameraActor(TagBattle_ViewActor());
+    return fighter && (seen == fighter->actor || seen == TagBattle_Target(fighter->actor));
+}
+
 static void draw(BtlTask *task, i32)
 {
     constexpr Vec4 kClear = {255.0_r, 255.0_r, 255.0_r, 0.0_r};
 
+    if (!concernsViewer(flashOf(task)->request.actor))
+        return;
     Vec4 colour;
     Vec4_Lerp(&colour, &kClear, &flashOf(task)->request.colour, flashOf(task)->level);
     EftPrim_DrawScreen(colour);
@@ -135,11 +150,10 @@ static void initManager(BtlTask *task, void *)
 
 static void testClash(i32 fighter)
 {
-    constexpr EftFlashReq kLost = {{255.0_r, 255.0_r, 255.0_r, 128.0_r}, 0.5_r, 1.0_r, 0.5_r, 0};
-
     if (!BtlCharApi_HasJustLostClash(fighter))
         return;
-    if (BtlTask *flash = EftFlash_Start(&kLost))
+    const EftFlashReq lost = {{255.0_r, 255.0_r, 255.0_r, 128.0_r}, 0.5_r, 1.0_r, 0.5_r, 0, fighter};
+    if (BtlTask *flash = EftFlash_Start(&lost))
         flashOf(flash)->loser = fighter;
 }
 

@@ -37,9 +37,9 @@ Real EftLife_GetLight(Real age, Real life, Real fadeInUntil, Real fadeOutFrom)
 {
     const Real lived = age / life, fadeIn = life * fadeInUntil, fadeOut = life * (1.0_r - fadeOutFrom);
     Real light = 1.0_r;
-    if (lived < fadeInUntil && fadeIn > 0.0_r)
+    if (lived < fadeInUntil)
         light = age / fadeIn;
-    if (lived >= fadeOutFrom && fadeOut > 0.0_r)
+    if (lived >= fadeOutFrom)
         light = 1.0_r - (age - (life - fadeOut)) / fadeOut;
     return std::clamp(light, 0.0_r, 1.0_r);
 }

@@ -96,6 +96,6 @@ void EftRush_UpdateFlash(const EftShotSlot *slot, i32 endsWithRush)
 
     if (slot->parameters->flags & EftShotParam::kNoFlash || !opponentHas(slot, kEventCue3))
         return;
-    const EftFlashReq flash = {kWhite, 0.5_r, 0.0_r, 1.0_r, endsWithRush};
+    const EftFlashReq flash = {kWhite, 0.5_r, 0.0_r, 1.0_r, endsWithRush, slot->request.actor};
     EftFlash_Start(&flash);
 }

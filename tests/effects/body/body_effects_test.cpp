@@ -4,6 +4,7 @@
 #include "battle/tag/fusion_record.h"
 #include "battle/tag/state.h"
 #include "battle/work.h"
+#include "effects/body/flash.h"
 #include "effects/fighter/body.h"
 #include "effects/fighter/transform.h"
 #include "effects/particles/emitters.h"
@@ -138,6 +139,23 @@ TEST_F(BodyEffects, ABlindedFusionIsBlindInBothHalves)
         const Screenshot picture = draw();
         EXPECT_GT(picture.at(kLeft, 5) & 0xFF, 0u);
         EXPECT_EQ((picture.at(kRight, 5) & 0xFF) > 0, state == TagFusionRecord::kAbsent);
+    }
+}
+
+TEST_F(BodyEffects, OnlyThoseWhomATechniqueConcernsAreDazzled)
+{
+    constexpr EftFlashReq kWhite = {{255.0_r, 255.0_r, 255.0_r, 255.0_r}, 0.1_r, 1.0_r, 0.1_r, 0, 0};
+    constexpr i32 kUser = 0, kTarget = 1, kOther = 2;
+
+    EftFlash_Start(&kWhite);
+    frames(5);
+    for (const i32 isTeamBattle : {0, 1}) {
+        sTagLocal = isTeamBattle;
+        TagBattle_ResetPairs();
+        for (const i32 viewer : {kUser, kTarget, kOther}) {
+            sTagTestView = viewer;
+            EXPECT_EQ(countLight() > 0, !isTeamBattle || viewer != kOther) << isTeamBattle << viewer;
+        }
     }
 }
 

@@ -190,6 +190,18 @@ TEST_F(Lines, LinksChangeTheirColourWhenTheRowSaysSo)
     EXPECT_EQ(float(static_cast<const Link *>(emitterOf(emitter).pieces.head.get())->colour.x), 0);
 }
 
+// An extra can take away more than the whole life. Such links are born again in every frame.
+TEST_F(Lines, LinksWithoutALifeAreNotSeen)
+{
+    LinkDef *definition = look<LinkDef>(kLinks);
+    definition->life[2] = inSeconds(-10);
+    definition->extraLife[2] = 0.0_r;
+    const BtlTask *emitter = EftLink_Create(&request);
+    frame();
+    EXPECT_GT(countPieces(emitter), 0);
+    EXPECT_EQ(countLight(), 0u);
+}
+
 TEST_F(Lines, RingsHaveAsManyPlacesAsThereAreRings)
 {
     struct Case {

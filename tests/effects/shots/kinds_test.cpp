@@ -514,7 +514,7 @@ TEST_F(ShotKinds, AFighterHasHisThingAgainAfterAReset)
 
 TEST_F(ShotKinds, OneFlashAtATimeCoversTheScreen)
 {
-    constexpr EftFlashReq kFlash = {{255.0_r, 255.0_r, 255.0_r, 255.0_r}, 0.5_r, 0.0_r, 1.0_r, 0};
+    constexpr EftFlashReq kFlash = {{255.0_r, 255.0_r, 255.0_r, 255.0_r}, 0.5_r, 0.0_r, 1.0_r, 0, 0};
 
     BtlScene_Init(kLayerEffects);
     const BtlTask *flash = EftFlash_Start(&kFlash);
