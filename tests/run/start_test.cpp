@@ -1,3 +1,4 @@
+#include "core/settings.h"
 #include "core/start/exit.h"
 #include "core/start/game_programs.h"
 #include "core/version.h"
@@ -105,17 +106,23 @@ TEST(Start, FailuresAreToldToOthersBeforeThePlayerReadsOfThem)
 {
     static const TestFolder folder;
     std::atomic<bool> isTold = false;
-    const LineServer screen([&](Line &) { isTold = folder.has("told"); }, nullptr, 0);
+    const auto playOtherCopy = [&](Line &) {
+        isTold = folder.has("told");
+        folder.write("settings", "scale=4\n");
+    };
+    const LineServer screen(playOtherCopy, nullptr, 0);
     setenv("DISPLAY", ("127.0.0.1:" + std::to_string(screen.port() - kFirstScreen)).c_str(), 1);
     setenv("SDL_VIDEO_DRIVER", "x11", 1);
-    setenv("KLW_SETTINGS", "settings", 1);
+    setenv("KLW_SETTINGS", (folder / "settings").c_str(), 1);
     EXPECT_EXIT(
         {
+            Port_SettingSave("scale", 3);
             Port_AtExit([] { folder.write("told", ""); });
             Port_GiveUp(nullptr, "a file is damaged");
         },
         testing::ExitedWithCode(2), "klw: a file is damaged");
     EXPECT_TRUE(isTold);
+    EXPECT_EQ(folder.read("settings"), "scale=4\n");
 }
 
 TEST(Start, ARowCanOnlyFillTheGamesTables)

@@ -79,7 +79,9 @@ void Port_GiveUp(const char *remedy, const char *format, ...)
         std::fprintf(stderr, "     %s\n", remedy);
     *reason = static_cast<char>(std::toupper(*reason));
     if (!isatty(STDERR_FILENO) && hasPlayer()) {
-        runFunctions(); // nobody online has to wait until he has read it
+        // Until he has read it nobody online has to wait, and the setup or another copy may change the settings.
+        Port_SettingsWrite();
+        runFunctions();
         MessageBox_Show("Klexane", (reason + std::string(remedy ? "\n\n" : "") + (remedy ? remedy : "")).c_str());
     }
     Port_Exit(kExitNoData);

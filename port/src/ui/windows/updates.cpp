@@ -52,7 +52,6 @@ void changeOver()
     Update_Status(&status);
     if (status.state != kUpdateInstalled || !Updates_AreAllowed() || std::exchange(isTried, true))
         return;
-    Port_SettingsWrite();
     if (Update_Relaunch())
         return Port_AskExit(0);
     Text_Copy(gUpdates.why, sizeof(gUpdates.why),
@@ -67,7 +66,6 @@ void maintainTextures()
     isOffered = true;
     if (!Update_StartTextureMaintenance(f1_language()))
         return;
-    Port_SettingsWrite();
     Port_AskExit(0);
 }
 
