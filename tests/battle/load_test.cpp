@@ -1,11 +1,14 @@
 #include "battle/load.h"
 
 #include "battle/tag.h"
+#include "battle/work.h"
 #include "main/game_main.h"
 #include "modes/save/save_data.h"
 #include "objects/resources.h"
 #include "objects/table.h"
 #include "sound/sound.h"
+#include "stages/file/info.h"
+#include "stages/stage.h"
 #include "sys/files/common.h"
 #include "sys/gfx/texture_set.h"
 #include "sys/heap.h"
@@ -78,7 +81,9 @@ TEST_F(BattleLoad, LeavesNothingBehind)
         EXPECT_FALSE(Snd_IsBankLoaded(bank));
 }
 
-class StageChange : public PlayedBattle {
+constexpr i8 kBurst = 0, kMissing = 1, kMenuArchive = 6; // what the first stage names
+
+class StageChange : public PlayedBattle, public testing::WithParamInterface<i8> {
 protected:
     static float darkness()
     {
@@ -87,23 +92,31 @@ protected:
     }
 };
 
-// It goes dark when the change is asked for, clears for what is shown, and goes dark and clears once more.
-TEST_F(StageChange, FadesWithoutAJump)
+// It goes dark when the change is asked for, clears for what is shown, and goes dark and clears once more. With nothing
+// to show it stays dark.
+TEST_P(StageChange, FadesWithoutAJump)
 {
     constexpr float kMostInAFrame = 10; // of 128 in a second
 
     run(150);
+    StgInfo_Get<StgIdentity>(kInfoIdentity)->transition = GetParam();
     ASSERT_TRUE(BtlLoad_RequestStageChange(kMole + 1));
     float before = darkness(), darkest = 0;
+    bool isBurstSeen = false;
     for (i32 frame = 0; frame < 600; frame++) {
         run(1);
         ASSERT_NEAR(darkness(), before, kMostInAFrame) << frame;
         before = darkness();
         darkest = std::max(darkest, before);
+        isBurstSeen |= before == 0 && gBattleWork.flags & BattleWork::kSwapsStage;
     }
     EXPECT_GT(darkest, 100);
     EXPECT_EQ(before, 0);
+    EXPECT_EQ(isBurstSeen, GetParam() == kBurst);
+    EXPECT_TRUE(BtlStage_IsReady());
 }
+
+INSTANTIATE_TEST_SUITE_P(Battle, StageChange, testing::Values(kBurst, kMissing, kMenuArchive));
 
 TEST(BattleVoices, SpeakTheChosenLanguage)
 {

@@ -31,7 +31,7 @@ BtlStepResult beginSwap(BtlJob *)
 BtlStepResult requestTransition(BtlJob *)
 {
     constexpr i32 kFirstTransition = 443;
-    gCommonRes->stageTransition = static_cast<u8 *>(File_Request(kFirstTransition + BtlStage_GetTransition(), nullptr));
+    gCommonRes->stageTransition = static_cast<u8 *>(File_TryRequest(kFirstTransition + BtlStage_GetTransition()));
     BtlLoad_BeginStageSwap();
     return kStepDone;
 }
@@ -40,8 +40,8 @@ BtlStepResult startBurst(BtlJob *)
 {
     if (BtlLoad_IsPaused())
         return kStepWaits;
-    EftBurst_Start();
-    Fade_GoOn(kFade, 1, kFadeSeconds); // the request began to cover the picture, and the burst shall be seen
+    if (EftBurst_Start())
+        Fade_GoOn(kFade, 1, kFadeSeconds); // the request began to cover the picture, and the burst shall be seen
     return kStepDone;
 }
 
@@ -70,7 +70,7 @@ BtlStepResult fadeOut(BtlJob *)
 {
     if (BtlLoad_IsPaused() || EftBurst_IsBusy())
         return kStepWaits;
-    Fade_Start(kFade, 0, kFadeSeconds);
+    Fade_GoOn(kFade, 0, kFadeSeconds); // without a burst it is still covered
     return kStepDone;
 }
 

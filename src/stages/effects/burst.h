@@ -3,6 +3,6 @@
 
 #include "platform/types.h"
 
-void EftBurst_Start(); // from the transition file
+bool EftBurst_Start(); // from the transition file; false when the disc has none
 i32 EftBurst_IsBusy();
 void EftBurst_End();

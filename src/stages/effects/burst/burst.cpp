@@ -125,17 +125,22 @@ static void updateLayer(BtlTask *task)
 
 const BtlTaskClass gEftBurstLayerClass = {updateLayer, initLayer, nullptr, nullptr, nullptr, nullptr};
 
-void EftBurst_Start()
+bool EftBurst_Start()
 {
     u8 *file = gCommonRes->stageTransition;
-    EftBurst_BindModel(reinterpret_cast<BurstModel *>(Archive_GetEntry(file, 2)));
-    u8 *textures = Archive_GetEntry(file, 3);
-    Res_RelocateOffsets(&gEftBurstRes.textures, textures, reinterpret_cast<TexSet *>(textures));
-    if (gEftBurstRes.textures->count < kBurstImages)
-        File_Refuse(textures);
+    if (!file)
+        return false;
+    auto *textures = Archive_GetEntry<TexSet>(file, 3);
+    if (!EftBurst_BindModel(Archive_GetEntry<BurstModel>(file, 2)) || !TexSet_Bind(textures, textures) ||
+        textures->count < kBurstImages) {
+        File_LeaveOut(file, "what is seen on the way to another stage");
+        return false;
+    }
+    gEftBurstRes.textures = textures;
     gEftBurstRes.camera = reinterpret_cast<CamAnim *>(Archive_GetEntry(file, 1));
     gEftBurstRes.isRequested = 1;
     gEftBurstRes.hasEnded = 0;
+    return true;
 }
 
 i32 EftBurst_IsBusy()

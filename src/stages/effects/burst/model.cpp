@@ -20,7 +20,7 @@ static T *at(BurstModel *model, u32 offset)
     return reinterpret_cast<T *>(reinterpret_cast<u8 *>(model) + offset);
 }
 
-void EftBurst_BindModel(BurstModel *model)
+bool EftBurst_BindModel(BurstModel *model)
 {
     Binder file(model);
     for (const BurstPart &part : file.list<BurstPart>(model->parts, model->partCount)) {
@@ -32,8 +32,8 @@ void EftBurst_BindModel(BurstModel *model)
     }
     for (TexRecord &texture : file.list<TexRecord>(model->textures, model->textureCount))
         Tex_Bind(&file, &texture, 1);
-    file.need();
     gEftBurstRes.model = model;
+    return file.isSound();
 }
 
 // The second context then leaves its mark in the picture's alpha.

@@ -39,5 +39,5 @@ struct BurstTriangle {
 };
 static_assert(sizeof(BurstTriangle) == 30);
 
-void EftBurst_BindModel(BurstModel *model);
+bool EftBurst_BindModel(BurstModel *model); // false for a damaged one
 void EftBurst_DrawModel();
