@@ -37,10 +37,15 @@ struct Bonus {
     std::u16string_view name;
 };
 constexpr Bonus kBonuses[] = {
-    {0, u"Grand Finish"},      {1, u"Strong Finish"}, {2, u"Fine Finish"},         {3, u"Not a Scratch"},
-    {4, u"By a Hair"},         {8, u"Every Smash"},   {9, u"Caught in Motion"},    {24, u"Fully Charged"},
-    {28, u"Full Power"},       {32, u"Gone in Time"}, {37, u"Never on the Floor"}, {39, u"Sent Back"},
-    {40, u"No Change Needed"}, {42, u"Clash"},        {45, u"Nothing in the Bag"},
+    {0, u"Grand Finish"},   {1, u"Strong Finish"},       {2, u"Fine Finish"},        {3, u"Not a Scratch"},
+    {4, u"By a Hair"},      {8, u"Every Smash"},         {9, u"Caught in Motion"},   {10, u"Open Door"},
+    {13, u"Full Smash"},    {15, u"Chased Down"},        {16, u"Out of Thin Air"},   {17, u"Better Late"},
+    {18, u"Last Word"},     {19, u"Full Stop"},          {24, u"Fully Charged"},     {25, u"Old Trick"},
+    {26, u"Fine Art"},      {27, u"Showpiece"},          {28, u"Full Power"},        {31, u"Man Overboard"},
+    {32, u"Gone in Time"},  {33, u"Stand Back"},         {34, u"Turned the Tables"}, {35, u"Firm Stand"},
+    {36, u"Side Step"},     {37, u"Never on the Floor"}, {39, u"Sent Back"},         {40, u"No Change Needed"},
+    {41, u"Light Fingers"}, {42, u"First Hit"},          {44, u"Well Stocked"},      {45, u"Nothing in the Bag"},
+    {46, u"Stronger Beam"}, {47, u"Faster Fists"},
 };
 constexpr std::size_t kBonusTexts = 32, kBonusCount = 48;
 

@@ -87,6 +87,12 @@ TEST_F(Shop, SellsForTheLastCoinAndNotForLess)
     EXPECT_EQ(line(), kShopRefuses) << "nobody needs it twice";
 }
 
+TEST_F(Shop, GivesNothingAway)
+{
+    for (i32 item = 0; item < SaveData::kItems; item++)
+        EXPECT_TRUE(!Shop_CanBuy(item) || ItemTbl_Get()[item].price > 0) << item;
+}
+
 TEST_F(Shop, TheLastItemCompletesTheCollection)
 {
     ownAllBut({kIronGloves});

@@ -10,7 +10,10 @@
 #include "tests/menus/clips_fixture.h"
 #include "tests/menus/played_sounds.h"
 
+#include <algorithm>
+#include <bit>
 #include <set>
+#include <string>
 
 namespace {
 
@@ -90,6 +93,25 @@ TEST_F(Survival, TheRewardSoundsInPlaceOfTheButton)
         gPad[0].gamePressed = kGameCross;
         EXPECT_EQ(soundsOf([] { SurvResult_Input(nullptr); }), c.sounds) << c.beaten;
         SurvResult_Term();
+    }
+}
+
+TEST_F(Survival, TheSampleNamesWhateverABattleCanBring)
+{
+    constexpr i32 kBonusTexts = 32;
+    BattleResult_Finish();
+    u64 bonuses = BattleResult_GetEventSummary(); // some are for what hasn't happened
+    std::ranges::fill(Battle_GetEventWork()->sides[0].accumulated, ~u64{0});
+    BattleResult_Finish();
+    bonuses |= BattleResult_GetEventSummary();
+    EXPECT_GT(std::popcount(bonuses), 30);
+
+    finishRun(0, 1);
+    for (i32 bonus = 0; bonus < UbScoreSheet::kBonuses; bonus++) {
+        if (!(bonuses >> bonus & 1))
+            continue;
+        const std::u16string name = TextTable_GetLine(gSurvResult->result.texts, kBonusTexts + bonus);
+        EXPECT_EQ(name.find(u"Bonus"), std::u16string::npos) << bonus;
     }
 }
 
