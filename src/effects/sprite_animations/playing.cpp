@@ -46,10 +46,13 @@ static bool bind(EftSprPack *pack)
     Binder file(pack);
     u32 keys = pack->keys;
     for (EftSprLayer &layer : file.list<EftSprLayer>(sizeof *pack, pack->layerCount)) {
-        // A layer without keys loops and spins by those behind it. It is never seen, but the others may wait for it.
+        // A layer without keys loops and spins by those behind it, or by the first ones where the file ends. It is
+        // never seen, but the others may wait for it.
         const i32 lastInLoop = layer.flags & EftSprLayer::kLoops ? std::max(layer.loopStart, layer.loopEnd) : 0;
         const bool needsKeys = layer.flags & (EftSprLayer::kLoops | EftSprLayer::kSpins);
-        layer.keys = file.list<EftSprKey>(keys, std::max<i32>(layer.keyCount, needsKeys ? lastInLoop + 1 : 0)).data();
+        const i32 count = std::max<i32>(layer.keyCount, needsKeys ? lastInLoop + 1 : 0);
+        const bool isLast = !layer.keyCount && needsKeys && std::ssize(file.rest<EftSprKey>(keys)) < count;
+        layer.keys = file.list<EftSprKey>(isLast ? pack->keys : keys, count).data();
         keys += layer.keyCount * sizeof(EftSprKey);
     }
     if (!file.isSound())

@@ -75,13 +75,22 @@ TEST_F(Sprites, LastAsLongAsTheirLayers)
 
 TEST_F(Sprites, MayHaveLayersThatAreNeverSeen)
 {
-    pack_->layers[2].keyCount = 0; // the last one
-    pack_->layers[2].flags |= EftSprLayer::kLoops | EftSprLayer::kSpins;
-    pack_->layers[2].loops = -1;
-    EftAnimPart_Create(&request_);
-    frames(5);
-    EXPECT_GT(countLitPixels(draw()), 300u);
-    EXPECT_EQ(updatesUntilEnd(), 200) << "it keeps the others";
+    Bytes file = writeBurstAnimation({255, 255, 255}, 10);
+    for (const bool endsThere : {false, true}) { // or other keys lie behind it
+        if (endsThere)
+            file.cut(file.size() - 2 * sizeof(EftSprKey));
+        pack_ = static_cast<EftSprPack *>(loadSample(file));
+        pack_->layers[2].keyCount = 0; // the last one
+        pack_->layers[2].flags |= EftSprLayer::kLoops | EftSprLayer::kSpins;
+        pack_->layers[2].loops = -1;
+        request_.definition = reinterpret_cast<u8 *>(pack_);
+        BtlTask *sprite = EftAnimPart_Create(&request_);
+        frames(5);
+        EXPECT_GT(countLitPixels(draw()), 300u) << endsThere;
+        EXPECT_EQ(updatesUntilEnd(), 200) << "it keeps the others";
+        BtlTask_SetDead(sprite);
+        frames(1);
+    }
 }
 
 TEST_F(Sprites, KeepTheirRandomNumbersWhenTheyBeginAnew)
