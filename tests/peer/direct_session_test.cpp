@@ -120,7 +120,7 @@ protected:
             const std::lock_guard guard(lock);
             return ways.size() == 2;
         }));
-        for (const u32 member : {kHost, kGuest})
+        for (const u32 member : {kGuest, kHost}) // whose offer needs somebody who knows him
             tell(member, "hello", {{"self", member}, {"host", kHost}, {"peers", {{{"id", kHost + kGuest - member}}}}});
     }
 

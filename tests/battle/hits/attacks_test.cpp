@@ -1,4 +1,5 @@
 // What attacks do to a fighter, by how he meets them.
+#include "actions/action.h"
 #include "actions/ids.h"
 #include "actions/super/framework.h"
 #include "battle/abilities.h"
@@ -423,6 +424,28 @@ TEST_F(AttacksAmongFour, ReachTheirTargetWhateverEndsElsewhere)
     play(100);
     EXPECT_GT(lostBy(0) + lostBy(1), 0);
     EXPECT_GT(lostBy(kTarget), 0);
+}
+
+// With the values of the sample's own fighters.
+TEST_F(PlayedFight, NobodyThrowsWhoLiesDown)
+{
+    for (const bool lies : {false, true}) {
+        begin();
+        standApart(12);
+        play(40);
+        if (lies)
+            BtlAct_Request(fighter(1), kActionLieDown);
+        play(2, kDash);
+        play(2);
+        play(2, kDash);
+        bool isThrown = false;
+        for (i32 frame = 0; frame < 30; frame++) {
+            play(1);
+            isThrown |= fighter(0)->action == kActionThrow;
+        }
+        EXPECT_EQ(isThrown, !lies);
+        EXPECT_EQ(fighter(1)->action == kActionThrown, !lies);
+    }
 }
 
 } // namespace

@@ -127,6 +127,7 @@ BtlMoveParams makeMoves(const Build &build)
 }
 
 enum Reaction : i8 {
+    kIsMissed = 1,
     kStaggers = 3,
     kCrumples = 9,
     kIsLaunched = 10,
@@ -243,6 +244,7 @@ void setAttacks(BtlAtkRecord (&attacks)[BtlAtkRecord::kCount], const Build &buil
         thrown.flags = BtlAtkRecord::kHitsAllAround;
         thrown.damage = scaled<u16>(8000, build.strength);
         thrown.reaction = attack == kThrow ? kIsCaught : kIsCaughtB;
+        thrown.reactionD = kIsMissed; // nobody lifts who lies
         thrown.reactionSub = kIsBlownAway;
         thrown.guardKindA = thrown.guardKindB = thrown.guardKindC = thrown.guardKindE = BtlAtkRecord::kUnguardable;
     }
