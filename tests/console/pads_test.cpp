@@ -7,6 +7,7 @@
 #include "core/input/mapping.h"
 #include "core/input/scripted.h"
 #include "net/match/match.h"
+#include "peer/tag_lobby.h"
 #include "tests/gs/recording_backend.h"
 #include "tests/run/folder.h"
 #include "watch/pads/views.h"
@@ -19,8 +20,20 @@
 #include <cstdlib>
 #include <cstring>
 #include <fstream>
+#include <map>
+#include <sstream>
+#include <string>
 #include <thread>
 #include <utility>
+
+static std::map<SDL_JoystickID, std::string> sSerials;
+
+// Virtual controllers have none. The program is linked so that this stands in for SDL's.
+extern "C" const char *__wrap_SDL_GetGamepadSerial(SDL_Gamepad *pad)
+{
+    const auto serial = sSerials.find(SDL_GetGamepadID(pad));
+    return serial == sSerials.end() ? nullptr : serial->second.c_str();
+}
 
 namespace {
 
@@ -77,12 +90,12 @@ TEST(Pads, ReadsAreRecordedInOrder)
     EXPECT_TRUE(isNeutral(read));
     std::ifstream file(path, std::ios::ate);
     EXPECT_EQ(file.tellg(), 36);
+    EXPECT_TRUE(Port_CanPress(1)) << "as when it is played back, or the game would do something else then";
 }
 
 TEST(Pads, AReadTakesInTheWindowsEvents)
 {
     const RecordingBackend renderer;
-    setenv("KLW_PAD_PLAY", "/dev/null", 1);
     SDL_Init(SDL_INIT_EVENTS);
     bool heard = false;
     const auto hear = [](void *flag) { *static_cast<bool *>(flag) = true; };
@@ -142,17 +155,23 @@ SDL_JoystickID plugIn(Uint16 model = 0)
     SDL_VirtualJoystickDesc description;
     SDL_INIT_INTERFACE(&description);
     description.type = SDL_JOYSTICK_TYPE_GAMEPAD;
+    description.nbuttons = SDL_GAMEPAD_BUTTON_COUNT;
     description.vendor_id = description.product_id = model;
     return SDL_AttachVirtualJoystick(&description);
+}
+
+void look(bool isAlone = false)
+{
+    for (i32 reads = 0; reads <= 120; reads++) // until the game looks again
+        Gamepads_Update(isAlone);
 }
 
 TEST(Pads, AControllerThatComesBackPlaysForItsPlayerAgain)
 {
     constexpr SDL_JoystickID kNone = 0;
     SDL_Init(SDL_INIT_GAMEPAD);
-    const auto players = [](bool isAlone = false) {
-        for (i32 reads = 0; reads <= 120; reads++) // until the game looks again
-            Gamepads_Update(isAlone);
+    const auto players = [] {
+        look();
         return std::array{SDL_GetGamepadID(Gamepads_Of(0)), SDL_GetGamepadID(Gamepads_Of(1))};
     };
     EXPECT_THAT(players(), ElementsAre(kNone, kNone));
@@ -166,7 +185,6 @@ TEST(Pads, AControllerThatComesBackPlaysForItsPlayerAgain)
         EXPECT_THAT(players(), ElementsAre(pads[0], pads[1]));
         EXPECT_FALSE(Gamepads_GetName(player));
         EXPECT_FALSE(Devices_CanPlay(player));
-        EXPECT_EQ(players(true)[0], pads[player == 0]) << "nobody else needs the other one";
         pads[player] = plugIn();
         EXPECT_THAT(players(), ElementsAre(pads[0], pads[1]));
         EXPECT_TRUE(Devices_CanPlay(player));
@@ -179,10 +197,6 @@ TEST(Pads, ControllersThatFellAsleepWakeInAnyOrder)
 {
     constexpr i32 kFirst = 1, kSecond = 2; // models
     SDL_Init(SDL_INIT_GAMEPAD);
-    const auto look = [] {
-        for (i32 reads = 0; reads <= 120; reads++)
-            Gamepads_Update();
-    };
     const SDL_JoystickID asleep[] = {plugIn(kFirst), plugIn(kSecond)};
     look();
     for (const SDL_JoystickID pad : asleep)
@@ -192,9 +206,105 @@ TEST(Pads, ControllersThatFellAsleepWakeInAnyOrder)
     look();
     EXPECT_FALSE(Gamepads_Of(0));
     EXPECT_EQ(SDL_GetGamepadID(Gamepads_Of(1)), second);
-    const SDL_JoystickID other = plugIn();
+    plugIn();
     look();
-    EXPECT_EQ(SDL_GetGamepadID(Gamepads_Of(0)), other) << "a new one takes the first place that is free";
+    EXPECT_FALSE(Gamepads_Of(0)) << "the place is kept";
+    const SDL_JoystickID first = plugIn(kFirst);
+    look();
+    EXPECT_EQ(SDL_GetGamepadID(Gamepads_Of(0)), first);
+}
+
+struct Evening {
+    const char *name;
+
+    // "+A" connects controller A, "-A" disconnects it, and "A" presses a button. "2:0" is the second player's choice of
+    // the first place, and -1 stands for none. Who plays alone does so until "two".
+    const char *steps;
+    const char *players; // in the end
+};
+constexpr Evening kEvenings[] = {
+    {"HeGoesOnWithAnotherOneAndChargesHisOwn", "+A +B A -A B +A", "B"},
+    {"HisOnlyOneIsNotInThePlaceThatHeHasChosen", "1:1 +A A", "A"},
+    {"HisOwnGoesFlatAndSomebodyPicksUpASpareOne", "two +A +B +C -A C", "CB"},
+    {"WhoPlaysWithTheKeyboardAloneGetsNoSpareOne", "two 1:-1 +A +B +C -B C", "-C"},
+    {"TheGuestTakesTheOnlyOne", "two +A 2:0", "-A"},
+    {"OfTwoEqualOnesTheSecondWakesFirst", "two +A +B -A -B +B", "-B"},
+};
+
+class NamedPads : public testing::Test {
+protected:
+    NamedPads()
+    {
+        SDL_SetHint(SDL_HINT_JOYSTICK_ALLOW_BACKGROUND_EVENTS, "1");
+        SDL_Init(SDL_INIT_GAMEPAD);
+        Devices_Read(0); // presses are noted from now on
+    }
+
+    void press(char name)
+    {
+        SDL_SetJoystickVirtualButton(SDL_GetJoystickFromID(pads_[name]), SDL_GAMEPAD_BUTTON_SOUTH, true);
+        SDL_UpdateJoysticks();
+    }
+
+    void take(const std::string &step)
+    {
+        const char name = step.back();
+        if (step == "two") {
+            isAlone_ = false;
+        } else if (step[0] == '+') {
+            pads_[name] = plugIn();
+            sSerials[pads_[name]] = name;
+        } else if (step[0] == '-') {
+            SDL_DetachVirtualJoystick(pads_[name]);
+        } else if (step.size() > 1) {
+            PortInput_ChoosePad(step[0] - '1', std::stoi(step.substr(2)));
+        } else {
+            press(name);
+        }
+        look(isAlone_);
+    }
+
+    char padOf(i32 player) const
+    {
+        const SDL_JoystickID id = SDL_GetGamepadID(Gamepads_Of(player));
+        const auto pad = std::ranges::find(pads_, id, &std::pair<const char, SDL_JoystickID>::second);
+        return pad == pads_.end() ? '-' : pad->first;
+    }
+
+    bool isAlone_ = true;
+    std::map<char, SDL_JoystickID> pads_;
+};
+
+class GamepadEvening : public NamedPads, public testing::WithParamInterface<Evening> {};
+
+INSTANTIATE_TEST_SUITE_P(Evenings, GamepadEvening, testing::ValuesIn(kEvenings),
+                         [](const auto &evening) { return evening.param.name; });
+
+TEST_P(GamepadEvening, LeavesNobodyWithoutHisController)
+{
+    std::istringstream steps(GetParam().steps);
+    for (std::string step; steps >> step;)
+        take(step);
+    std::string players;
+    for (i32 player = 0; GetParam().players[player]; player++)
+        players += padOf(player);
+    EXPECT_EQ(players, GetParam().players);
+}
+
+// They take turns there.
+TEST_F(NamedPads, TwoPlayersSelectFightersForOneRoom)
+{
+    const RecordingBackend renderer;
+    for (const char *step : {"+A", "+B"})
+        take(step);
+    Port_TagStartOffline(kPlayTwo, 2, 2, 0, 0, 0, 0);
+    PadRecord first, second;
+    scePad2Read(0, &first);
+    press('B');
+    scePad2Read(0, &first);
+    scePad2Read(1, &second);
+    EXPECT_TRUE(isNeutral(first));
+    EXPECT_EQ(second.buttons, 0xFFFF & ~kPadCross);
 }
 
 class TestPad : public testing::Test {

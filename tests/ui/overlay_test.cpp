@@ -176,6 +176,17 @@ TEST_F(Overlay, PressingTwiceOnAChoiceKeepsIt)
     EXPECT_EQ(*PortInput_PadSlot(0), 0) << "not the first entry, which is none";
 }
 
+TEST_F(Overlay, AControllerThatIsChosenLeavesTheOtherPlayer)
+{
+    showTab(kControlsTab);
+    useItem("Player 2");
+    useItem("Controller");
+    press(SDL_SCANCODE_UP);
+    press(SDL_SCANCODE_RETURN);
+    EXPECT_EQ(*PortInput_PadSlot(1), 0);
+    EXPECT_EQ(*PortInput_PadSlot(0), 1);
+}
+
 // As the player's hand does, an arrow key moves a slider and holds it.
 TEST_F(Overlay, SavesASliderThatIsHeldWhileItCloses)
 {

@@ -11,6 +11,7 @@
 #include "gs/lag_log.h"
 #include "gs/thread/render_thread.h"
 #include "net/session.h"
+#include "peer/tag_room.h"
 #include "sys/pads/pad.h"
 #include "sys/pads/pad_watch.h"
 #include "ui/mods.h"
@@ -90,7 +91,8 @@ i32 Port_PadRead(i32 port, PadRecord *out)
 {
     if (Port_GetEnv("KLX_RENDER_TEST") || !GsGpu_Enabled() || port < 0 || port > 1)
         return 0;
-    Gamepads_Update(Port_NetActive() || !PadWatch_NeedsTwo());
+    const bool areTwo = PadWatch_NeedsTwo() || Port_TagOfflineMode() == kPlayTwo;
+    Gamepads_Update(Port_NetActive() || !areTwo);
     DeviceInput input = Devices_Read(port);
     if (port == 0) {
         input.buttons |= Scripted_Buttons(gGsFrame);

@@ -160,7 +160,7 @@ i32 sceVibSetActParam(i32 port, i32, const void *, i32 count, const void *parame
 
 bool Port_CanPress(i32 port)
 {
-    return Port_NetActive() || sPadPlay || Devices_CanPlay(port);
+    return Port_NetActive() || sPadPlay || sPadRec || Devices_CanPlay(port);
 }
 
 i32 Port_PadPlayPos()

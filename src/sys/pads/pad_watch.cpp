@@ -93,6 +93,8 @@ bool PadWatch_NeedsTwo()
 {
     if (Battle_GetWork()->running)
         return !BtlGame_IsReplay() && Battle_IsSplitScreen();
+    if (!gProgress)
+        return false;
     const i32 step = gProgress->step;
     return (step == kStepDuelSelect || step == kStepDuelTeamSelect) && gProgress->duelOpponent == 1;
 }

@@ -10,7 +10,9 @@
 #include <atomic>
 #include <cstdio>
 #include <cstdlib>
+#include <cstring>
 #include <span>
+#include <utility>
 
 namespace {
 
@@ -20,20 +22,13 @@ constexpr i32 kRescanInterval = 120;
 // The test controller's sticks are set again this long, until every start has taken them in.
 constexpr i32 kTestSticksUntil = 399;
 
-struct Gamepad {
-    SDL_JoystickID id;
-    SDL_Gamepad *pad;
-    SDL_GUID model;
-
-    bool hasGone() const { return id && !pad; }
-};
-
 // Players choose a place here, not in the system's list: there, others move up when one goes, and it comes back as the
-// last.
-Gamepad sOpen[kGamepadPlaces];
+// last. One that has gone stays open, so that SDL still tells which one it was.
+SDL_Gamepad *sPlaces[kGamepadPlaces];
 SDL_Joystick *sTestPad;
 bool sInit;
 std::atomic<bool> sIsAlone;
+std::atomic<i32> sPressedPlace = kNoGamepad; // of the last press; a match of two forgets it at once
 std::atomic<i32> sXboxGlyphs[2];
 
 // Many plain USB pads of two sticks and twelve buttons come without a mapping; they share this layout.
@@ -108,54 +103,63 @@ void mapPlainPads()
     SDL_free(joysticks);
 }
 
-bool isOpen(SDL_JoystickID id)
+SDL_Gamepad *findConnected(i32 place)
 {
-    return std::ranges::any_of(sOpen, [id](const Gamepad &open) { return open.pad && open.id == id; });
+    SDL_Gamepad *pad = place == kNoGamepad ? nullptr : sPlaces[place];
+    return pad && SDL_GamepadConnected(pad) ? pad : nullptr;
 }
 
-// For a gamepad of this model: where one like it has gone, else the first that is free.
-Gamepad *findFreePlace(const SDL_GUID &model)
+bool isSame(SDL_Gamepad *one, SDL_Gamepad *other)
 {
-    const auto isLikeIt = [&](const Gamepad &place) {
-        return place.hasGone() && std::ranges::equal(place.model.data, model.data);
+    const char *serial = SDL_GetGamepadSerial(one), *otherSerial = SDL_GetGamepadSerial(other);
+    if (serial && otherSerial)
+        return !std::strcmp(serial, otherSerial);
+    return SDL_GetGamepadVendor(one) == SDL_GetGamepadVendor(other) &&
+           SDL_GetGamepadProduct(one) == SDL_GetGamepadProduct(other);
+}
+
+// Where it was before, else where none was yet, else where another one has gone.
+void takeIn(SDL_Gamepad *pad)
+{
+    enum Suits { kTaken, kOthers, kFree, kItsOwn };
+    const auto suits = [pad](SDL_Gamepad *former) {
+        if (!former)
+            return kFree;
+        if (SDL_GamepadConnected(former))
+            return kTaken;
+        return isSame(former, pad) ? kItsOwn : kOthers;
     };
-    Gamepad *former = std::ranges::find_if(sOpen, isLikeIt);
-    return former == std::end(sOpen) ? std::ranges::find(sOpen, nullptr, &Gamepad::pad) : former;
+    SDL_Gamepad **place = std::ranges::max_element(sPlaces, {}, suits);
+    SDL_CloseGamepad(suits(*place) == kTaken ? pad : std::exchange(*place, pad));
 }
 
 void rescan()
 {
     SDL_LockJoysticks();
     mapPlainPads();
-    for (Gamepad &open : sOpen) {
-        if (open.pad && !SDL_GamepadConnected(open.pad)) {
-            SDL_CloseGamepad(open.pad);
-            open.pad = nullptr;
-        }
-    }
     int count = 0;
     SDL_JoystickID *gamepads = SDL_GetGamepads(&count);
     for (const SDL_JoystickID id : std::span(gamepads, gamepads ? count : 0)) {
-        const SDL_GUID model = SDL_GetGamepadGUIDForID(id);
-        Gamepad *place = findFreePlace(model);
-        if (!isOpen(id) && place != std::end(sOpen) && (!sTestPad || SDL_IsJoystickVirtual(id)))
-            *place = {id, SDL_OpenGamepad(id), model};
+        const bool isNew = std::ranges::find(sPlaces, id, SDL_GetGamepadID) == std::end(sPlaces);
+        const bool isWanted = isNew && (!sTestPad || SDL_IsJoystickVirtual(id));
+        if (SDL_Gamepad *pad = isWanted ? SDL_OpenGamepad(id) : nullptr)
+            takeIn(pad);
     }
     SDL_free(gamepads);
     SDL_UnlockJoysticks();
 }
 
-// Null when the player has chosen none.
-const Gamepad *findPlace(i32 port)
+// The gamepad with the last press, if nobody has chosen it, goes to a player whose own isn't connected.
+void giveAway()
 {
-    const i32 slot = *PortInput_PadSlot(port);
-    if (slot < 0 || slot >= kGamepadPlaces)
-        return nullptr;
-    const Gamepad *own = &sOpen[slot];
-    if (port != 0 || !sIsAlone || !own->hasGone())
-        return own;
-    const auto *other = std::ranges::find_if(sOpen, &Gamepad::pad);
-    return other == std::end(sOpen) ? own : other;
+    SDL_LockJoysticks();
+    const i32 place = sPressedPlace.exchange(kNoGamepad);
+    const i32 chosen[] = {*PortInput_PadSlot(0), *PortInput_PadSlot(1)};
+    const i32 *taker = std::ranges::find_if(chosen, [](i32 own) { return own != kNoGamepad && !findConnected(own); });
+    const bool isSpare = findConnected(place) && std::ranges::find(chosen, place) == std::end(chosen);
+    if (isSpare && taker != std::end(chosen))
+        std::swap(sPlaces[place], sPlaces[*taker]);
+    SDL_UnlockJoysticks();
 }
 
 bool isXboxType(SDL_GamepadType type)
@@ -169,6 +173,8 @@ void Gamepads_Update(bool isAlone)
 {
     static i32 reads = 0;
     sIsAlone = isAlone;
+    if (!isAlone && sPressedPlace != kNoGamepad)
+        giveAway();
     if (!sInit) {
         sInit = true;
         SDL_InitSubSystem(SDL_INIT_GAMEPAD);
@@ -188,25 +194,42 @@ bool Gamepads_Started()
     return sInit;
 }
 
+void Gamepads_NotePress(SDL_JoystickID id)
+{
+    SDL_LockJoysticks();
+    const auto *place = std::ranges::find(sPlaces, id, SDL_GetGamepadID);
+    if (place != std::end(sPlaces))
+        sPressedPlace = static_cast<i32>(place - sPlaces);
+    SDL_UnlockJoysticks();
+}
+
+i32 Gamepads_PlaceOf(i32 port)
+{
+    const i32 chosen = *PortInput_PadSlot(port), pressed = sPressedPlace;
+    SDL_LockJoysticks();
+    const bool playsAny = port == 0 && sIsAlone && chosen != kNoGamepad && findConnected(pressed);
+    SDL_UnlockJoysticks();
+    return playsAny ? pressed : chosen;
+}
+
 SDL_Gamepad *Gamepads_Of(i32 port)
 {
-    const Gamepad *place = findPlace(port);
-    SDL_Gamepad *pad = place ? place->pad : nullptr;
+    SDL_Gamepad *pad = findConnected(Gamepads_PlaceOf(port));
     sXboxGlyphs[port] = pad && (isXboxType(SDL_GetRealGamepadType(pad)) || isXboxType(SDL_GetGamepadType(pad)));
     return pad;
 }
 
 bool Gamepads_HasLost(i32 port)
 {
-    const Gamepad *place = findPlace(port);
-    return place && place->hasGone();
+    const i32 place = Gamepads_PlaceOf(port);
+    return place != kNoGamepad && sPlaces[place] && !findConnected(place);
 }
 
 std::optional<std::string> Gamepads_GetName(i32 place)
 {
     std::optional<std::string> found;
     SDL_LockJoysticks();
-    if (SDL_Gamepad *pad = place < kGamepadPlaces ? sOpen[place].pad : nullptr) {
+    if (SDL_Gamepad *pad = findConnected(place)) {
         const char *name = SDL_GetGamepadName(pad);
         found = name ? name : "";
     }
@@ -230,8 +253,8 @@ bool Gamepads_IsHeld(SDL_Gamepad *pad, i32 binding)
 
 bool Gamepads_AnyHolds(i32 button)
 {
-    return std::ranges::any_of(sOpen, [&](const Gamepad &open) {
-        return open.pad && SDL_GetGamepadButton(open.pad, static_cast<SDL_GamepadButton>(button));
+    return std::ranges::any_of(sPlaces, [button](SDL_Gamepad *pad) {
+        return pad && SDL_GetGamepadButton(pad, static_cast<SDL_GamepadButton>(button));
     });
 }
 
@@ -246,8 +269,8 @@ bool Gamepads_AnyHoldsSomething()
 
 void Gamepads_StopRumble(const SDL_Gamepad *pad)
 {
-    for (const Gamepad &open : sOpen) {
-        if (open.pad && (!pad || open.pad == pad))
-            SDL_RumbleGamepad(open.pad, 0, 0, 0);
+    for (SDL_Gamepad *open : sPlaces) {
+        if (open && (!pad || open == pad))
+            SDL_RumbleGamepad(open, 0, 0, 0);
     }
 }

@@ -119,8 +119,7 @@ void loadPlayer(PlayerBindings *player, i32 index)
 {
     setDefaults(player, index);
     eachSetting(player, index, [](const char *name, i32 *value) { *value = Port_Setting(name, *value); });
-    if (padIsShared(index))
-        player->padSlot = 0;
+    player->padSlot = padIsShared(index) ? 0 : std::clamp(player->padSlot, kNoGamepad, kGamepadPlaces - 1);
     for (i32 &deadzone : player->deadzone)
         deadzone = std::clamp(deadzone, -1, 90);
     player->targetStick = player->targetStick != 0;
@@ -225,8 +224,17 @@ i32 PortInput_TagTargetMethod(i32 player, i32 method)
     return method;
 }
 
+void PortInput_ChoosePad(i32 player, i32 place)
+{
+    i32 *others = PortInput_PadSlot(!player);
+    if (place == *others && place != kNoGamepad)
+        *others = place == 0 ? 1 : 0;
+    *PortInput_PadSlot(player) = place;
+}
+
 void PortInput_ResetDefaults(i32 player)
 {
+    PortInput_ChoosePad(player, player); // the other one may have it
     setDefaults(&bindings().player[player], player);
     PortInput_TagTargetMethod(player, kTargetNone); // goes with the stick's switch
 }

@@ -22,7 +22,7 @@ struct TagTargetLatches {
 
 i32 *PortInput_Keys(i32 player);       // kActionCount scancodes, 0 none
 i32 *PortInput_PadButtons(i32 player); // kButtonActionCount gamepad buttons, -1 none
-i32 *PortInput_PadSlot(i32 player);    // his gamepad's place, -1 for none
+i32 *PortInput_PadSlot(i32 player);    // his gamepad's place, kNoGamepad for none
 i32 *PortInput_Deadzone(i32 player);   // left and right stick in percent, -1 for the plain mapping
 i32 *PortInput_TargetStick(i32 player);
 TagTargetLatches *PortInput_TargetLatches(i32 player);
@@ -35,6 +35,9 @@ const char *PortInput_ActionLabel(i32 action);
 
 // How tag-team targets are chosen: 0 not at all, 1 right stick, 2 D-pad. Other values only ask.
 i32 PortInput_TagTargetMethod(i32 player, i32 method);
+
+// Takes the place from the other player, who gets another one.
+void PortInput_ChoosePad(i32 player, i32 place);
 
 void PortInput_ResetDefaults(i32 player);
 void PortInput_Save();

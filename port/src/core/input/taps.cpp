@@ -70,12 +70,14 @@ void noteAxis(const SDL_GamepadAxisEvent &event)
 // would then take a press that it has seen for a new one.
 bool watch(void *, SDL_Event *event)
 {
-    if (event->type == SDL_EVENT_KEY_DOWN && !event->key.repeat)
+    if (event->type == SDL_EVENT_KEY_DOWN && !event->key.repeat) {
         noteKey(event->key.scancode);
-    else if (event->type == SDL_EVENT_GAMEPAD_BUTTON_DOWN)
+    } else if (event->type == SDL_EVENT_GAMEPAD_BUTTON_DOWN) {
+        Gamepads_NotePress(event->gbutton.which);
         eachPlayerOf(event->gbutton.which, [=](i32 player) { noteGamepad(player, event->gbutton.button); });
-    else if (event->type == SDL_EVENT_GAMEPAD_AXIS_MOTION)
+    } else if (event->type == SDL_EVENT_GAMEPAD_AXIS_MOTION) {
         noteAxis(event->gaxis);
+    }
     return true;
 }
 

@@ -42,22 +42,32 @@ static std::string nameOf(i32 slot)
 
 static void padChoice(i32 player)
 {
-    constexpr i32 kLeastSlots = 4, kNone = -1;
-    i32 *slot = PortInput_PadSlot(player);
+    constexpr i32 kLeastPlaces = 4;
+    const i32 chosen = *PortInput_PadSlot(player);
     ImGui::SetNextItemWidth(300 * gUi.scale);
-    if (!ImGui::BeginCombo(Item_Label("Controller"), nameOf(*slot).c_str()))
+    if (!ImGui::BeginCombo(Item_Label("Controller"), nameOf(chosen).c_str()))
         return;
-    for (i32 i = kNone; i < kGamepadPlaces; i++) {
-        if (i >= kLeastSlots && !Gamepads_GetName(i))
+    for (i32 i = kNoGamepad; i < kGamepadPlaces; i++) {
+        if (i >= kLeastPlaces && i != chosen && !Gamepads_GetName(i))
             continue;
         ImGui::PushID(i);
-        if (Item_Entry(nameOf(i).c_str(), i == *slot)) {
-            *slot = i;
+        if (Item_Entry(nameOf(i).c_str(), i == chosen)) {
+            PortInput_ChoosePad(player, i);
             PortInput_Save();
         }
         ImGui::PopID();
     }
     ImGui::EndCombo();
+}
+
+// Who plays alone may have taken another one.
+static void currentPad(i32 player)
+{
+    const i32 current = Gamepads_PlaceOf(player);
+    if (current == *PortInput_PadSlot(player))
+        return;
+    ImGui::SameLine();
+    ImGui::TextDisabled(f1_text("Now playing with %s"), nameOf(current).c_str());
 }
 
 static void glyphChoice(i32 player)
@@ -90,6 +100,7 @@ void controls_tab()
     ImGui::Separator();
     playerChoice(&player);
     padChoice(player);
+    currentPad(player);
     glyphChoice(player);
     if (ImGui::CollapsingHeader(Item_Label("Sticks, triggers and vibration"), ImGuiTreeNodeFlags_DefaultOpen))
         sticks_panel(player);
