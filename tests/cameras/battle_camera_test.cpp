@@ -1,6 +1,9 @@
 // What a player sees of his fighter, and how the stick answers to it.
 #include "cameras/battle_camera.h"
 
+#include "actions/action.h"
+#include "actions/utilities.h"
+#include "battle/fighter.h"
 #include "stages/trace.h"
 #include "sys/math/vector.h"
 #include "tests/battle/played_fight.h"
@@ -91,6 +94,29 @@ TEST_F(BattleCamera, ShowsOnlyCutsThatThereAre)
         EXPECT_EQ(isShown(kSharedCut, number), 0 <= number && number < 35) << number;
     EXPECT_TRUE(isShown(kOwnCut, 0));
     EXPECT_FALSE(isShown(kOwnCut, 10000)) << "his file ends before";
+}
+
+// The other one is hidden meanwhile: his half of a split screen would be empty.
+TEST_F(BattleCamera, AScenesFighterHasTheWholeScreen)
+{
+    constexpr i32 kMost = 300;
+    for (const i32 scene :
+         {+kActionSwitchLeave, +kActionTransform, +kActionBeam, +kActionUltimateStart, +kActionFullSmash}) {
+        begin({.split = 1, .first = {kSailor, kCook}, .second = {kCook}});
+        play(30);
+        BtlAct_PrepareSwitch(fighter(0));
+        BtlAct_SetFormCurrent(fighter(0));
+        BtlAct_Request(fighter(0), scene);
+        i32 frames = 0;
+        for (i32 i = 0; i < kMost; i++) {
+            play(1);
+            if (!BtlChar_TestFlag(fighter(0), kFlagShownAlone))
+                continue;
+            frames++;
+            ASSERT_EQ(BtlCam_GetPriorityView(), 0) << "action " << fighter(0)->action << ", frame " << frames;
+        }
+        EXPECT_GT(frames, 0) << scene;
+    }
 }
 
 } // namespace

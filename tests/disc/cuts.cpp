@@ -3,6 +3,7 @@
 #include "cameras/cut_camera.h"
 #include "cameras/demo_camera.h"
 
+#include <algorithm>
 #include <cmath>
 #include <iterator>
 
@@ -21,18 +22,28 @@ struct Cut {
     u16 flags, build;
 };
 
-// He gathers his strength: the camera stands before him and comes nearer.
+// The camera stands before him and comes nearer.
 constexpr Cut kBefore = {155, 20, 4, 2.4f, -0.6f, 0.8f, BtlCamCut::kSnapsAtStart | BtlCamCut::kSnapsAtEnd, kFollowsOwn};
+
+// The same in scenes that hide the other one: he has the whole screen until he goes on.
+constexpr Cut kAlone = [] {
+    Cut cut = kBefore;
+    cut.flags |= BtlCamCut::kPriority | BtlCamCut::kHolds;
+    return cut;
+}();
 
 // Past his shoulder at the other one.
 constexpr Cut kPastHim = {14, 8, 2, 2.2f, 0, 0.5f, BtlCamCut::kSlow | BtlCamCut::kSlowAtEnd, kTowardsOther};
 
-Bytes writeCuts(const Cut &cut, i32 count)
+// `alone` are the numbers of the scenes that hide the other one.
+Bytes writeCuts(const Cut &usual, i32 count, std::initializer_list<i32> alone)
 {
     Bytes table;
-    for (i32 i = 0; i < count; i++)
+    for (i32 i = 0; i < count; i++) {
+        const Cut &cut = std::ranges::find(alone, i) == alone.end() ? usual : kAlone;
         table.put(BtlCutRecord{kBody, kBody, kBody, kBody, Real(cut.yaw), Real(cut.turn), Real(cut.pitch), Real(0.0f),
                                Real(cut.distance), Real(cut.approach), Real(cut.seconds), cut.flags, cut.build});
+    }
     return table;
 }
 
@@ -40,12 +51,12 @@ Bytes writeCuts(const Cut &cut, i32 count)
 
 Bytes writeOwnCuts()
 {
-    return writeCuts(kBefore, 10);
+    return writeCuts(kBefore, 10, /* techniques, transformations */ {0, 1, 2, 3, 4, 5, 6});
 }
 
 Bytes writeSharedCuts()
 {
-    return writeCuts(kPastHim, 35);
+    return writeCuts(kPastHim, 35, /* changes, skills, full smashes */ {0, 1, 2, 3, 5, 28, 29, 30, 31});
 }
 
 Bytes writeCameraRun(float frames, const CameraView &from, const CameraView &to)

@@ -197,7 +197,9 @@ Bytes writeSkillList(const Fighter &fighter)
                         {u"O, 9: Rise, Sink", u"On a controller, R1 and R2.", u"Press twice to be faster."},
                         {u"7: Gather Energy", u"On a controller, L2.", u"Most techniques need it."},
                         {u"U: Throw Off", u"On a controller, L1.", u"Press it twice while you are hit."},
-                        {u"No Key Yet: Another Form", u"On a controller, R3.", u"F1, \"Controls\" gives it a key."}}) +
+                        {u"No Key Yet: Another Form", u"On a controller, R3.", u"F1, \"Controls\" gives it a key."},
+                        {u"No Key Yet: Next in Your Team", u"On a controller, L3 and R3 together.",
+                         u"F1, \"Controls\" gives them keys."}}) +
         u"!F@\n");
 }
 

@@ -52,17 +52,18 @@ MovieClip picture(const std::string &name, i32 x, i32 y, i32 slot, u16 width, u1
     return {.name = name, .x = x, .y = y, .slot = slot, .width = width, .height = height, .outside = outside};
 }
 
-// Three lines that rise from the foot of a dark panel.
-void addText(std::vector<MovieClip> *clips, Names *names, i32 panel, i32 next)
+// Three lines that rise from the foot of a dark panel. How far they rise, the game says: in the outro 70 more.
+constexpr i32 kChapterTop = 300, kOutroTop = kChapterTop + 70;
+void addText(std::vector<MovieClip> *clips, Names *names, i32 top, i32 panel, i32 next)
 {
-    constexpr i32 kTop = 300, kLine = 60;
-    clips->push_back(picture("mc_text_panel", 16, -40, panel, 480, 440, kRightOut)); // lines leave at the top
+    constexpr i32 kLine = 60, kPanelTop = -40, kFoot = 414; // where the game cuts the lines
+    clips->push_back(picture("mc_text_panel", 16, kPanelTop, panel, 480, kFoot - kPanelTop, kRightOut));
     names->push_back("mc_text_panel");
     for (i32 i = 0; i < 3; i++) {
         names->push_back("mc_episode_text_" + std::to_string(i + 1));
-        clips->push_back({.name = names->back(), .x = 256, .y = kTop + kLine * i, .outside = kRightOut});
+        clips->push_back({.name = names->back(), .x = 256, .y = top + kLine * i, .outside = kRightOut});
     }
-    clips->push_back(picture("mc_episode_next", 128, 400, next, 256, 32, kRightOut));
+    clips->push_back(picture("mc_episode_next", 128, kFoot, next, 256, 28, kRightOut));
     names->push_back("mc_episode_next");
 }
 
@@ -97,7 +98,7 @@ Bytes writeMenuMovie()
     }
     add(picture("mc_yajirusi_icon_left", 76, 20, kArrows, 32, 32));
     add(picture("mc_yajirusi_icon_right", 76, 296, kArrows, 32, 32));
-    addText(&clips, &text, kPanel, kNext);
+    addText(&clips, &text, kChapterTop, kPanel, kNext);
 
     std::vector<MovieBitmap> bitmaps = {{kNewSign, 64, 32},      {kThumbs, kThumbWidth, kThumbHeight},
                                         {kMask, 64, 64},         {kNext, 256, 32},
@@ -137,7 +138,7 @@ Bytes writeOutroMovie()
         outroGuide("06", "left", 36, kLeftGuide),
         outroGuide("00", "right", 348, kRightGuide),
     };
-    addText(&clips, &text, kOutroPanel, kOutroNext);
+    addText(&clips, &text, kOutroTop, kOutroPanel, kOutroNext);
     return writeMenuMovie({{kOutroPanel, 512, 256},
                            {kRightGuide, kFaceWidth, kFaceHeight},
                            {kLeftGuide, kFaceWidth, kFaceHeight},

@@ -165,7 +165,7 @@ TEST_P(OpenGlRenderers, ShowThePictureUprightBetweenBlackBars)
     constexpr i32 right = 990;
     EXPECT_EQ(window.at(left, top - 2), 0U);
     EXPECT_EQ(window.at(right, top + 2), kRed & 0xFFFFFF);
-    EXPECT_EQ(window.at(left, bottom - 3), kBlue & 0xFFFFFF);
+    EXPECT_EQ(window.at(left, bottom - 1), kBlue & 0xFFFFFF) << "mixed with what lies below the picture";
     EXPECT_EQ(window.at(right, bottom - 3), 0U);
     EXPECT_EQ(window.at(left, bottom + 2), 0U);
 

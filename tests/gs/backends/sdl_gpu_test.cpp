@@ -189,6 +189,8 @@ TEST_F(SdlGpu, WritesPicturesOfTheFramesAskedFor)
               4U + std::to_string(width).size() + std::to_string(height).size() + 5 + width * height * 3);
     const std::size_t middle = window.size() - (height / 2 * width + width / 2) * 3;
     EXPECT_EQ(window.substr(middle, 3), std::string("\0\0\xFF", 3));
+    const std::size_t foot = window.size() - width / 2 * 3;
+    EXPECT_EQ(window.substr(foot, 3), window.substr(middle, 3)) << "mixed with what lies below the picture";
 }
 
 TEST_F(SdlGpu, AVideoRepeatsWhatWasMissedAndOutlivesItsReader)

@@ -6,6 +6,7 @@
 #include "gs/placement/placement.h"
 #include "main/game_main.h"
 #include "main/progress.h"
+#include "menus/hub/help/ranked_rules.h"
 #include "menus/hub/parts.h"
 #include "menus/hub/texts/text.h"
 #include "menus/hub/view.h"
@@ -13,6 +14,7 @@
 #include "menus/port_screen.h"
 #include "menus/roster.h"
 #include "net/match/match.h"
+#include "online/profile.h"
 #include "online/update.h"
 #include "peer/tag/client.h"
 #include "sys/heap.h"
@@ -122,6 +124,18 @@ TEST_F(Hub, OpensTheCommunityPageOnlyWhenThereIsOne)
     }
     Port_SettingTextSave("community_page", "https://localhost");
     EXPECT_EQ(heard(), "klx community: activation verified\n");
+}
+
+TEST_F(Hub, TheLongestRankedRulesFitIntoTheirPanel)
+{
+    constexpr float kTop = 96, kPanelEnd = 318;
+    RankedView ranked{};
+    ranked.streakScoring = ranked.monthlyReset = 1;
+    ranked.forfeitPenalty = 100;
+    for (const char *language : {"en", "es", "pt"}) {
+        setenv("KLX_UI_LANGUAGE_TEST", language, 1);
+        EXPECT_LT(float(RankedRules_Draw(ranked, Real(kTop))), kPanelEnd) << language;
+    }
 }
 
 TEST_F(Hub, WhatStandsOnAPageCanBeHeard)

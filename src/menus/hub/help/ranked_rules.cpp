@@ -67,8 +67,8 @@ RuleTexts getTexts(const RankedView &ranked, i32 block)
 // The lines stand close, or the longest rules would run off the panel into the message.
 Real Qv_RankedRuleBlock(i32 slot, const char *title, const char *body, Real y)
 {
-    constexpr Real kLeft = 28.0_r, kRoom = 258.0_r, kWidth = 244.0_r, kTitleHeight = 16.0_r, kPitch = 12.5_r,
-                   kGap = 7.0_r;
+    constexpr Real kLeft = 28.0_r, kRoom = 258.0_r, kWidth = 244.0_r, kTitleHeight = 15.0_r, kPitch = 12.0_r,
+                   kGap = 5.0_r;
     RuleBlock *block = &sBlocks[slot];
     const char *translated = PortText_Line(body);
     if (block->aspect != Port_PageAspectMilli() || std::strcmp(block->body, translated) != 0) {
@@ -85,12 +85,13 @@ Real Qv_RankedRuleBlock(i32 slot, const char *title, const char *body, Real y)
     return y + kTitleHeight + kPitch * Real(block->wrapped.count) + kGap;
 }
 
-void RankedRules_Draw(const RankedView &ranked, Real y)
+Real RankedRules_Draw(const RankedView &ranked, Real y)
 {
     for (i32 block = 0; block < kBlocks; block++) {
         const RuleTexts texts = getTexts(ranked, block);
         y = Qv_RankedRuleBlock(block, texts.title, texts.body, y);
     }
+    return y;
 }
 
 std::string RankedRules_GetText(const RankedView &ranked)

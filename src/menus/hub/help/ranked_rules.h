@@ -7,5 +7,5 @@
 
 struct RankedView;
 
-void RankedRules_Draw(const RankedView &ranked, Real y);
+Real RankedRules_Draw(const RankedView &ranked, Real y);   // the y below them
 std::string RankedRules_GetText(const RankedView &ranked); // to be heard

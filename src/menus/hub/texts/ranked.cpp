@@ -80,5 +80,5 @@ void RankedTexts_Draw()
     if (sQv->rankedPage == 1)
         return drawTop(ranked);
     drawCentred(82.0_r, "How Ranked Works", kTextHeading);
-    RankedRules_Draw(ranked, 100.0_r);
+    RankedRules_Draw(ranked, 96.0_r);
 }

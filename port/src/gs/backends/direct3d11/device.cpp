@@ -35,7 +35,9 @@ layout(set = 3, binding = 0) uniform Params {
 
 void main()
 {
-    outColour = texture(tex, uv * params.scale.xy);
+    // What lies beyond that part's last pixels isn't part of it.
+    vec2 last = params.scale.xy - 0.5 / vec2(textureSize(tex, 0));
+    outColour = texture(tex, min(uv * params.scale.xy, last));
 }
 )";
 

@@ -53,7 +53,9 @@ uniform sampler2D tex;
 uniform vec2 uvScale;
 void main()
 {
-    colour = texture(tex, uv * uvScale);
+    // What lies beyond the picture's last pixels isn't part of it.
+    vec2 last = uvScale - 0.5 / vec2(textureSize(tex, 0));
+    colour = texture(tex, min(uv * uvScale, last));
 }
 )";
 

@@ -64,6 +64,29 @@ Span clipSpan(i32 start, i32 length, i32 window, i32 pixels)
             static_cast<u32>(visible * pixels / length)};
 }
 
+// The filter mixes the picture's last column and row with what lies beyond them. The window's lines that would show it
+// are taken from their middle instead.
+void blitLastLines(SDL_GPUCommandBuffer *commands, const SDL_GPUBlitInfo &whole)
+{
+    const auto isMixed = [](u32 line, u32 length, u32 pixels) { return (2 * line + 1) * pixels < length; };
+    SDL_GPUBlitInfo column = whole;
+    column.load_op = SDL_GPU_LOADOP_LOAD;
+    SDL_GPUBlitInfo row = column;
+
+    column.source.x += whole.source.w - 1;
+    column.source.w = column.destination.w = 1;
+    for (u32 i = 0; isMixed(i, whole.destination.w, whole.source.w); i++) {
+        column.destination.x = whole.destination.x + whole.destination.w - 1 - i;
+        SDL_BlitGPUTexture(commands, &column);
+    }
+    row.source.y += whole.source.h - 1;
+    row.source.h = row.destination.h = 1;
+    for (u32 i = 0; isMixed(i, whole.destination.h, whole.source.h); i++) {
+        row.destination.y = whole.destination.y + whole.destination.h - 1 - i;
+        SDL_BlitGPUTexture(commands, &row);
+    }
+}
+
 void blitPicture(SDL_GPUCommandBuffer *commands, SDL_GPUTexture *picture, SDL_GPUTexture *window, u32 width, u32 height)
 {
     const i32 windowWidth = static_cast<i32>(width), windowHeight = static_cast<i32>(height);
@@ -83,6 +106,7 @@ void blitPicture(SDL_GPUCommandBuffer *commands, SDL_GPUTexture *picture, SDL_GP
     blit.clear_color = {0, 0, 0, 1};
     blit.filter = SDL_GPU_FILTER_LINEAR;
     SDL_BlitGPUTexture(commands, &blit);
+    blitLastLines(commands, blit);
 }
 
 } // namespace
