@@ -154,10 +154,11 @@ static bool isRequested(i32 actor, const BtlCharSndRing::Entry &entry)
     });
 }
 
+// One that the driver can't be told of in this frame is still there in the next.
 static void stop(BtlCharSndRing::Entry *entry)
 {
-    Snd_StopHandle(entry->handle);
-    entry->handle = kSilent;
+    if (Snd_StopHandle(entry->handle))
+        entry->handle = kSilent;
 }
 
 static void stopOneShot(BtlChar *fighter, i32 kind, i32 sound)

@@ -39,10 +39,12 @@ static bool throwsInTeam(const BtlChar *fighter)
 
 void ChrCam_UpdateDemo(BtlChar *fighter)
 {
+    // His film ends even if the player has looked away from it.
+    if (BtlChar_TestFlag(fighter, kFlagStopDemoCamera) &&
+        (!TagBattle_Active() || DemoCam_GetFilmed() == BtlChar_GetObj(fighter)))
+        DemoCam_Stop();
     if (throwsInTeam(fighter) || (TagBattle_Active() && !TagBattle_CutVisible(fighter->actor, TagBattle_ViewActor())))
         return;
-    if (BtlChar_TestFlag(fighter, kFlagStopDemoCamera))
-        DemoCam_Stop();
     for (i32 technique = 0; technique < 3; technique++)
         if (BtlChar_TestFlag(fighter, kFlagTechCamera0 + technique))
             DemoCam_PlayCharAnim(fighter->objectId, technique);

@@ -160,6 +160,11 @@ i32 DemoCam_OwnedBy(const CamAnim *animation, const BtlObj *object)
     return gDemoCam->animation == animation && gDemoCam->fighter == object;
 }
 
+const BtlObj *DemoCam_GetFilmed()
+{
+    return gDemoCam->object ? gDemoCam->object : gDemoCam->fighter;
+}
+
 void DemoCam_SetFixedPose(const Vec4 *position, const Vec4 *rotation)
 {
     DemoCam_Stop();
@@ -327,7 +332,7 @@ static void setView(DemoCamWork *demo, const Mtx &camera)
 // Not behind a wall of the stage, as seen from the one whom it films.
 static void stayInStage(DemoCamWork *demo, Mtx *camera)
 {
-    const BtlObj *filmed = demo->object ? demo->object : demo->fighter;
+    const BtlObj *filmed = DemoCam_GetFilmed();
     if (!filmed || !BtlStage_IsReady())
         return;
     Vec4 target, eye;

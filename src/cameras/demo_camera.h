@@ -80,6 +80,7 @@ Real DemoCam_GetLength();
 Real DemoCam_AnimLength(CamAnim *animation);
 void DemoCam_SetChr(BtlObj *object);
 i32 DemoCam_OwnedBy(const CamAnim *animation, const BtlObj *object);
+const BtlObj *DemoCam_GetFilmed(); // whose film it plays, or null
 
 void DemoCam_SetFixedPose(const Vec4 *position, const Vec4 *rotation);
 void DemoCam_GetFixedPose(Vec4 *position, Vec4 *rotation);

@@ -119,7 +119,7 @@ static i32 findFilmed()
     i32 filmed = -1;
     for (i32 actor = 0; actor < TagBattle_Count(); actor++) {
         const BtlObj *object = BtlChar_GetObj(BtlChar_Get(actor));
-        if (object && (gDemoCam->object == object || gDemoCam->fighter == object))
+        if (object && DemoCam_GetFilmed() == object)
             filmed = actor;
     }
     return filmed;

@@ -184,10 +184,10 @@ void Snd_QueueStopId(i32 flags, i32 effect)
     }
 }
 
-void Snd_QueueStopHandle(i32 handle)
+i32 Snd_QueueStopHandle(i32 handle)
 {
-    if (handle < 0)
-        return;
-    if (SndCmd *command = addCommand(SndCmd::kStopHandle))
+    SndCmd *command = handle < 0 ? nullptr : addCommand(SndCmd::kStopHandle);
+    if (command)
         command->handle = static_cast<u16>(handle);
+    return command != nullptr;
 }

@@ -91,4 +91,4 @@ void Snd_RpcFlush();
 // In the driver's units. Returns the new effect's handle, or -1 when a value is out of range or the queue is full.
 i32 Snd_QueuePlay(i32 flags, i32 effect, i32 volume, i32 pan, i32 pitch, i32 loop);
 void Snd_QueueStopId(i32 flags, i32 effect);
-void Snd_QueueStopHandle(i32 handle);
+i32 Snd_QueueStopHandle(i32 handle); // 0 when it wasn't taken

@@ -154,10 +154,17 @@ void startUpload(const SndBank *bank)
     Snd_SpuTransfer(gSndMgr->staging, bank->memory, bank->bodySize);
 }
 
+// The driver looks for chunks in the whole buffer, and those of a larger bank may lie there from before.
+void sendPart(u8 *buffer, i32 room, const u8 *part, i32 size)
+{
+    Dma_SendToIop(buffer, part, size);
+    std::memset(buffer + size, 0, room - size);
+}
+
 void Snd_SendBank(SndBank *bank, i32 now)
 {
-    Dma_SendToIop(bank->headerBuffer, bank->header, bank->headerSize);
-    Dma_SendToIop(bank->sequenceBuffer, bank->sequence, bank->sequenceSize);
+    sendPart(bank->headerBuffer, bank->headerBufferSize, bank->header, bank->headerSize);
+    sendPart(bank->sequenceBuffer, bank->sequenceBufferSize, bank->sequence, bank->sequenceSize);
     if (now) {
         startUpload(bank);
         Snd_SpuTransferWait();
@@ -309,9 +316,9 @@ void Snd_StopSe(i32 flags, i32 effect)
         Snd_QueueStopId(flags, effect);
 }
 
-void Snd_StopHandle(i32 handle)
+i32 Snd_StopHandle(i32 handle)
 {
-    Snd_QueueStopHandle(handle);
+    return Snd_QueueStopHandle(handle);
 }
 
 void Snd_StopBank(i32 flags)

@@ -35,7 +35,7 @@ struct SndBankImage {
 static_assert(sizeof(SndBankImage) == 20);
 
 struct SndBank {
-    static constexpr i32 kLoopBits = 152;
+    static constexpr i32 kLoopBits = 256;
 
     u32 memory; // in the sound processor's sample memory, 0 while the slot is empty
     Ref<u8> sequenceBuffer;
@@ -54,7 +54,7 @@ struct SndBank {
     u8 highestEffect;
     u8 loopBits[kLoopBits / 8];
 };
-static_assert(sizeof(SndBank) == 76);
+static_assert(sizeof(SndBank) == 92);
 
 struct SndMgr {
     SndBank banks[8];
@@ -85,7 +85,7 @@ i32 Snd_PlaySe(i32 flags, i32 effect);
 i32 Snd_PlaySeEx(i32 flags, i32 effect, i32 volume, i32 pan, i32 pitch);
 
 void Snd_StopSe(i32 flags, i32 effect);
-void Snd_StopHandle(i32 handle);
+i32 Snd_StopHandle(i32 handle); // 0 when the frame's commands have no room for it
 void Snd_StopBank(i32 flags);
 void Snd_StopBankAndResume(i32 flags);
 void Snd_SetPause(i32 flags, i32 pause);

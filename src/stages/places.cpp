@@ -18,16 +18,21 @@ static Real Stg_CalcYaw(const StgPlace &place)
     return yaw < -kPi ? yaw + kTwoPi : yaw;
 }
 
-static i32 getPlace(const StgPlace &place, Vec4 *position, Vec4 *rotation)
+static i32 probeFromAbove(const Vec4 &place, BtlGround *ground)
 {
     constexpr Real kHigh = -700.0_r;
 
-    *position = {place.position.x, kHigh, place.position.z, 1.0_r};
-    *rotation = {0.0_r, Stg_CalcYaw(place), 0.0_r, 1.0_r};
+    const Vec4 above = {place.x, kHigh, place.z, 1.0_r};
+    *ground = {above, {}, 0};
+    return BtlStage_ProbeGround(-1, &above, ground);
+}
+
+static i32 getPlace(const StgPlace &place, Vec4 *position, Vec4 *rotation)
+{
     BtlGround ground;
-    ground.point = *position;
-    const i32 zone = BtlStage_ProbeGround(-1, position, &ground);
-    position->y = ground.point.y;
+    const i32 zone = probeFromAbove(place.position, &ground);
+    *position = {place.position.x, ground.point.y, place.position.z, 1.0_r};
+    *rotation = {0.0_r, Stg_CalcYaw(place), 0.0_r, 1.0_r};
     return zone;
 }
 
@@ -48,6 +53,16 @@ i32 BtlStage_GetStartPlace(i32 place, Vec4 *position, Vec4 *rotation, i32 extra)
 i32 BtlStage_GetPlace(Vec4 *position, Vec4 *rotation)
 {
     return getPlace(findPlace(kInfoCentre, 0), position, rotation);
+}
+
+i32 BtlStage_PutOnGround(Vec4 *position)
+{
+    BtlGround ground;
+    const i32 zone = probeFromAbove(*position, &ground);
+    const bool isAnyThere = ground.normal.y < 0.0_r;
+    if (isAnyThere)
+        position->y = ground.point.y;
+    return zone;
 }
 
 i32 BtlStage_ProbeGround(i32 hint, const Vec4 *point, BtlGround *out)

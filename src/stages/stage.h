@@ -115,6 +115,7 @@ i32 BtlStage_GetId(); // as its file says; -1 without a stage
 // Return the zone that the place lies in.
 i32 BtlStage_GetStartPlace(i32 place, Vec4 *position, Vec4 *rotation, i32 extra); // extra 1: for restarts
 i32 BtlStage_GetPlace(Vec4 *position, Vec4 *rotation);                            // the centre
+i32 BtlStage_PutOnGround(Vec4 *position); // which keeps its height where there is none
 
 // The highest ground below a point. Returns the point's zone.
 i32 BtlStage_ProbeGround(i32 hint, const Vec4 *point, BtlGround *out);

@@ -5,8 +5,13 @@
 #include "battle/fighter/input_build.h"
 #include "battle/setup.h"
 #include "battle/work.h"
+#include "menus/roster.h"
+#include "sys/files/common.h"
+#include "sys/heap.h"
 #include "sys/math/angles.h"
 #include "tests/battle/two_fighters.h"
+#include "tests/disc/archive.h"
+#include "tests/sys/game_data.h"
 
 #include <algorithm>
 #include <vector>
@@ -32,6 +37,19 @@ protected:
         fighter->members[0].gauge.blast = fighter->members[0].gauge.maxBlast = 300000;
         other->pose.position = {0.0_r, 0.0_r, 100.0_r, 1.0_r};
         hold({kFlagLockedOn, kFlagGrounded});
+        gCommonRes = Heap_New<CommonRes>();
+        giveCostumes(4);
+    }
+
+    // To the first ten characters.
+    static void giveCostumes(u16 costumes)
+    {
+        ChrTblEntry character{};
+        character.costumes = costumes;
+        Bytes roster;
+        for (i32 i = 0; i < 10; i++)
+            roster.put(character);
+        gCommonRes->commonRoster = static_cast<u8 *>(loadSample(writeArchive({roster})));
     }
 
     void hold(std::initializer_list<i32> flags)
@@ -309,6 +327,10 @@ TEST_F(Decisions, TransformationFillsTheRequest)
     EXPECT_EQ(fighter->formRequest.costume, 3);
     EXPECT_EQ(fighter->formRequest.partCostume, 2);
     EXPECT_EQ(fighter->formRequest.extra, 302);
+    giveCostumes(3);
+    BtlAct_QueueTransform(fighter, 1);
+    EXPECT_EQ(fighter->formRequest.costume, 0) << "the model behind the form's last is somebody else's";
+    EXPECT_EQ(fighter->formRequest.partCostume, 2);
 
     fighter->formChangeAllowed = 0;
     EXPECT_FALSE(BtlAct_CanTransform(fighter, 1, 1, 1));
@@ -338,6 +360,13 @@ TEST_F(Decisions, FusionNeedsAPartnerWhoStands)
     EXPECT_EQ(BtlAct_QueueFusion(fighter, 0, -1), 1);
     EXPECT_EQ(queue(), (Queue{kActionFusion + 1}));
     EXPECT_EQ(fighter->formRequest.partner, 1);
+
+    fighter->members[0].character = 8;
+    EXPECT_TRUE(BtlAct_CanFuse(fighter, 0, 1, 1, &found));
+    EXPECT_EQ(found, 1);
+    partner.present = 0;
+    EXPECT_FALSE(BtlAct_CanFuse(fighter, 0, 1, 1, &found)) << "not with himself";
+    EXPECT_EQ(BtlAct_QueueFusion(fighter, 0, -1), 0);
 }
 
 // The story's demands: its motions first, then changes, then poses. Each is heard once.

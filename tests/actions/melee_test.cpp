@@ -3,9 +3,11 @@
 #include "actions/melee/attacks.h"
 #include "actions/melee/charge.h"
 #include "actions/utilities.h"
+#include "battle/fighter.h"
 #include "battle/fighter/animation.h"
 #include "battle/fighter/input_build.h"
 #include "battle/fighter/movement.h"
+#include "objects/object.h"
 #include "tests/actions/acting_fighters.h"
 
 #include <algorithm>
@@ -194,6 +196,12 @@ TEST_F(Melee, TheBlownAwayBumpIntoWhoStandsInTheirWay)
             BtlAct_BlowAwayHandler(fighter, kActDecide);
             EXPECT_EQ(fighter->requestedAction == kActionFighterBump, fliesAhead == isAhead) << fliesAhead << isAhead;
         }
+}
+
+TEST_F(Melee, ABlowWhoseMotionHasNoFramesIsFullyCharged)
+{
+    BtlChar_GetObj(fighter)->mainLayer.length = 0.0_r;
+    EXPECT_EQ(BtlAct_SetChargeFromAnim(fighter), 1.0_r);
 }
 
 TEST_F(Melee, StaggersVary)

@@ -1,8 +1,13 @@
 // Two computers against each other.
 #include "actions/ids.h"
+#include "ai/commands/sequence.h"
 #include "ai/manager.h"
+#include "battle/frame.h"
 #include "battle/sequence.h"
+#include "battle/work.h"
+#include "sys/math/vector.h"
 #include "tests/battle/played_battle.h"
+#include "watch/selftests/scene_tools.h"
 
 #include <algorithm>
 
@@ -52,6 +57,40 @@ TEST_F(ComputerFight, HasBlowsKiBlastsAndTechniques)
     }
     for (const Kind &kind : kinds)
         EXPECT_TRUE(kind.isSeen) << kind.name;
+}
+
+// He follows the stage's ways to his target, and gives up where there are none.
+TEST_F(ComputerFight, EndsHisMoves)
+{
+    constexpr i32 kOnlyAnswers = -1, kMost = 200;
+    constexpr float kNear = 120;
+    const struct {
+        i32 stage;
+        float distance;
+        bool hasWays;
+    } cases[] = {{kMole, 600, true}, {4, 180, false}};
+    for (const auto &[stage, distance, hasWays] : cases) {
+        SCOPED_TRACE(stage);
+        Battle_Term();
+        Battle_GetSetup()->startStage = stage;
+        Battle_Init();
+        while (!BtlSeq_IsFighting())
+            run(1);
+        BtlAiMgr_SetLevel(1, kOnlyAnswers);
+        const Real ground = Scene_StartPlace(0).y;
+        for (i32 side = 0; side < 2; side++)
+            Scene_Place(side, {-20.0_r, ground, Real(side ? distance / 2 : -distance / 2), 1.0_r});
+        run(1);
+        BtlAiSide *mover = &gBtlAi->sides[0];
+        BtlAiSeq_Replace(mover, kCommandMove);
+        mover->seq.entries[0].argument = BtlAiMoveWork::kNear;
+        i32 frames = 0;
+        for (; frames < kMost && mover->seq.top() == kCommandMove; frames++)
+            run(1);
+        EXPECT_LT(frames, kMost);
+        const Vec4 own = Scene_Position(0), target = Scene_Position(1);
+        EXPECT_EQ(float(Vec3_Dist(&own, &target)) < kNear, hasWays);
+    }
 }
 
 // Who never rests needs them for max power, too.

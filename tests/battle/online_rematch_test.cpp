@@ -12,16 +12,12 @@
 #include "peer/tag/client.h"
 #include "stages/navigation.h"
 #include "stages/stage.h"
-#include "sys/files/common.h"
 #include "sys/heap.h"
 #include "sys/math/game_math.h"
 #include "sys/random.h"
 #include "tests/battle/played_battle.h"
-#include "tests/disc/bytes.h"
 
-#include <algorithm>
 #include <array>
-#include <cstring>
 #include <vector>
 
 namespace {
@@ -83,27 +79,17 @@ TEST_F(OnlineRematch, DrawsTheSameNumbersHoweverLongOneLookedAtTheResult)
     }
 }
 
-// The sample's stages have none. A single place goes behind the stage's file, and so do the empty members before it.
-void addWays()
-{
-    constexpr u32 kFirstEmpty = 8, kWays = 16, kPlace = 4 << 20;
-
-    u8 *stage = gCommonRes->stage;
-    u32 *const members = reinterpret_cast<u32 *>(stage);
-    std::fill(members + kFirstEmpty, members + kWays + 1, kPlace);
-    const Bytes ways = Bytes().put(i32{1}).put(i32{1}).zeros(56); // version and count
-    members[kWays + 1] = kPlace + static_cast<u32>(ways.size());
-    std::memcpy(stage + kPlace, ways.data(), ways.size());
-}
-
 TEST_F(OnlineRematch, HasWaysForTheComputerWhateverStageCameBefore)
 {
     constexpr Vec4 kFrom = {0.0_r, 0.0_r, 0.0_r, 1.0_r};
 
     Battle_Restart();
-    addWays();
-    Battle_Restart();
+    ASSERT_TRUE(BtlLoad_RequestStageChange(kOtherStage)); // without any
+    run(600);
     StgNavPath path;
+    StgNav_FindPath(&kFrom, &kFrom, &path);
+    EXPECT_EQ(path.count, 0);
+    Battle_Restart();
     StgNav_FindPath(&kFrom, &kFrom, &path);
     EXPECT_EQ(path.count, 2);
 }

@@ -2,8 +2,10 @@
 #include "actions/ids.h"
 #include "battle/result.h"
 #include "battle/sequence.h"
+#include "effects/shots/manager.h"
 #include "stages/stage.h"
 #include "sys/pads/pad.h"
+#include "sys/tasks/task.h"
 #include "tests/battle/played_fight.h"
 #include "watch/selftests/scene_tools.h"
 
@@ -190,6 +192,22 @@ TEST_F(SampleMoves, ABeamHitsAsHardFromAfar)
         left.insert(gauge(1).health);
     }
     EXPECT_EQ(left.size(), 1u);
+}
+
+TEST_F(SampleMoves, DiscsThatNobodyAbsorbsEndLikeOthers)
+{
+    constexpr i32 kThrowsDiscs = 23, kUltimate = 4, kTimes = 3; // there is room for two
+
+    prepare(kThrowsDiscs, 200, true);
+    const EftShotSlot *slot = EftShot_GetSlot(0, kUltimate);
+    slot->parameters->flags |= EftShotParam::kNoAbsorb;
+    for (i32 time = 0; time < kTimes; time++) {
+        gauge(0).ki = gauge(0).maxKi;
+        gauge(0).maxPower = BtlGauge::kMaxPower;
+        BtlChar_SetHeldFlag(fighter(0), kFlagMaxPower);
+        EXPECT_TRUE(perform({{kPadL2 | kBlast | kPadDown, 2, 400}}).contains(kActionUltimateStart)) << time;
+        EXPECT_FALSE(slot->group->children->head) << time;
+    }
 }
 
 TEST_F(SampleMoves, MashingEndsAFlight)

@@ -1,18 +1,29 @@
-// A room's battle of two against two: the cook and the baker, who can fuse, against computers.
-#include "actions/ids.h"
+// A room's battle of two against two: the cook and the baker, who can fuse, against computers who throw bombs.
+#include "actions/action.h"
+#include "actions/ki_blasts.h"
+#include "actions/super/records.h"
 #include "battle/fighter.h"
+#include "battle/fighter/placement.h"
 #include "battle/fighter/vibration.h"
 #include "battle/frame.h"
 #include "battle/load.h"
 #include "battle/sequence.h"
 #include "battle/tag/fusion_record.h"
 #include "battle/tag/lockstep.h"
+#include "battle/tag/revive.h"
 #include "battle/tag/state.h"
+#include "cameras/demo_camera.h"
 #include "core/input/pad_record.h"
+#include "core/settings.h"
+#include "effects/fighter/ki_blasts.h"
+#include "effects/fighter/kinds.h"
+#include "effects/ki_request.h"
 #include "hud/queries.h"
 #include "objects/object.h"
 #include "peer/tag/client.h"
 #include "peer/tag_lobby.h"
+#include "peer/tag_rules.h"
+#include "stages/file/info.h"
 #include "tests/battle/played_battle.h"
 #include "watch/pads/clash_aids.h"
 #include "watch/selftests/scene_tools.h"
@@ -26,12 +37,13 @@ class TeamBattle : public PlayedBattle {
 protected:
     TeamBattle()
     {
-        constexpr i32 kBaker = 114, kTeam[] = {kCook, kBaker}, kMusic = 2, kNoLimit = 4, kMost = 600;
+        constexpr i32 kBaker = 114, kCabinBoy = 147, kMusic = 2, kNoLimit = 4, kMost = 600;
+        constexpr i32 kFighters[] = {kCook, kBaker, kCabinBoy, kCabinBoy};
 
         Battle_Term();
         Port_TagStartOffline(kPlayTogether, 2, 2, kNoLimit, 1, 0, 0);
         for (i32 seat = Port_TagDraftSeat(); seat >= 0; seat = Port_TagDraftSeat())
-            Port_TagChoiceItems(seat < 2 ? kTeam[seat] : kSailor, 0, nullptr);
+            Port_TagChoiceItems(kFighters[seat], 0, nullptr);
         TagBattle_SetArena(kMole, kMusic);
         EXPECT_TRUE(TagBattle_ConfigureLocal());
         Battle_Init();
@@ -101,6 +113,98 @@ TEST_F(TeamBattle, AFusedAllyComesBackOnHisFeetAfterAnotherStage)
         run(1);
     run(1);
     EXPECT_EQ(fighter(1)->action, kActionNeutral);
+}
+
+// A player who watches can look at somebody else meanwhile, and back again.
+TEST_F(TeamBattle, AFilmEndsWithItsChangeWhoeverIsSeen)
+{
+    constexpr i32 kFilmed = kActionTransform + 2, kMost = 600;
+
+    for (i32 actor = 0; actor < TagBattle_Count(); actor++)
+        Scene_MakeHuman(actor, 0);
+    run(20);
+    BtlObj *first = BtlChar_GetObj(fighter(0)), *second = BtlChar_GetObj(fighter(1));
+    const Ref<u8> film = BtlChar_GetObj(fighter(3))->files.cameras[0];
+    for (const bool secondIsFilmed : {false, true}) {
+        first->files.techniqueCameras[0] = second->files.techniqueCameras[0] = film;
+        BtlAct_Request(fighter(0), kFilmed);
+        fighter(0)->formRequest.chara = kCook;
+        run(2);
+        ASSERT_EQ(DemoCam_GetFilmed(), first);
+        sTagTestView = 1;
+        if (secondIsFilmed)
+            DemoCam_PlayCharAnim(second->id, 0);
+        for (i32 i = 0; i < kMost && fighter(0)->action == kFilmed; i++)
+            run(1);
+        sTagTestView = 0;
+        run(1);
+        EXPECT_EQ(DemoCam_IsActive(), secondIsFilmed) << "only his own ends with it";
+    }
+}
+
+// On the stage with the lake, the ground in the middle lies higher than where the teams' starts are now.
+TEST_F(TeamBattle, BeginsOnTheGround)
+{
+    constexpr i32 kLakeStage = 5, kChange = 400, kFight = 200;
+    constexpr float kDepth = 30, kStep = 15;
+
+    ASSERT_TRUE(BtlLoad_RequestStageChange(kLakeStage));
+    run(kChange);
+    for (i32 team = 0; team < 2; team++)
+        StgInfo_Get<StgPlace>(kInfoStarts, team)->position.z = team ? 250.0_r : -250.0_r;
+    for (i32 actor = 0; actor < TagBattle_Count(); actor++)
+        BtlChar_PlaceAtStart(fighter(actor));
+    for (i32 frame = 0; frame < kFight; frame++) {
+        run(1);
+        for (i32 actor = 0; actor < TagBattle_Count(); actor++)
+            ASSERT_LT(float(fighter(actor)->pose.position.y), kDepth + kStep) << actor << " in frame " << frame;
+    }
+}
+
+// Who has merged into another stands still for all that time.
+TEST_F(TeamBattle, BombsFlyAndExplodeWhileAlliesAreFused)
+{
+    constexpr i32 kThrower = 2, kLife = 300;
+
+    fuse();
+    Scene_Place(kThrower, {0.0_r, 0.0_r, 100.0_r, 1.0_r});
+    Scene_Place(0, {0.0_r, 0.0_r, 0.0_r, 1.0_r});
+    run(1);
+    EftKiReq bomb{};
+    bomb.direction = {0.0_r, 0.0_r, -1.0_r, 0.0_r};
+    bomb.fighter = bomb.owner = kThrower;
+    bomb.record = kChargedKiBlast;
+    bomb.frames = 30;
+    bomb.speed = 10.0_r;
+    bomb.size = 1.0_r;
+    bomb.hits = 1;
+    EftKiBomb_Fire(&bomb);
+    const BtlTaskList *bombs = EftChar_GetList(kThrower, kKindChargedKiBlast);
+    ASSERT_TRUE(bombs->head);
+    const i32 health = BtlCharApi_GetHp(0);
+    run(kLife);
+    EXPECT_LT(BtlCharApi_GetHp(0), health);
+    EXPECT_FALSE(bombs->head);
+}
+
+TEST_F(TeamBattle, WhoeverIsBeatenCanBeRevived)
+{
+    constexpr i32 kVictim = 2, kRush = 1, kMost = 600;
+
+    Port_SettingSave(kTagRules[kTagReviveRight].key, 1);
+    TagRevive_Reset();
+    for (i32 actor = 0; actor < TagBattle_Count(); actor++)
+        Scene_MakeHuman(actor, 0);
+    run(10);
+    auto *techniques = const_cast<BtlSuperBlock *>(BtlChar_GetObj(fighter(0))->files.techniques.get());
+    techniques->flagsA[kRush] |= BtlSuperBlock::kKnockOutFalls;
+    Scene_Gauge(kVictim)->health = 1;
+    Scene_Place(0, {0.0_r, 0.0_r, -50.0_r, 1.0_r});
+    Scene_Place(kVictim, {0.0_r, 0.0_r, 50.0_r, 1.0_r});
+    BtlAct_Request(fighter(0), kActionRushSuperStraight + kRush);
+    for (i32 i = 0; i < kMost && !TagRevive_Downed(kVictim); i++)
+        run(1);
+    EXPECT_TRUE(TagRevive_Downed(kVictim)) << "he is in action " << fighter(kVictim)->action;
 }
 
 // He has merged into the first fighter, and his seat steers both.

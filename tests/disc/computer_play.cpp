@@ -10,16 +10,17 @@ namespace {
 
 using BtlAiSituation::kFreeClose, BtlAiSituation::kFreeFar, BtlAiSituation::kFreeMiddle, BtlAiSituation::kInFight,
     BtlAiSituation::kKiLow, BtlAiSituation::kMayFollowUp, BtlAiSituation::kMayGetUp, BtlAiSituation::kPoweredClose,
-    BtlAiSituation::kPoweredMiddle, BtlAiSituation::kTargetDownFar, BtlAiSituation::kTargetDownNear,
-    BtlAiSituation::kTargetStrikes;
+    BtlAiSituation::kPoweredMiddle, BtlAiSituation::kSightBlocked, BtlAiSituation::kTargetDownFar,
+    BtlAiSituation::kTargetDownNear, BtlAiSituation::kTargetStrikes;
 
 // Conditions by their codes, which are their slots here.
 enum Condition : u8 { kAlways = 1, kPercent = 2, kLevelBelow = 5, kKi = 7, kTakesChance = 23, kAnswersStrike = 25 };
 
-// The game knows some by their numbers: 10 is the way to the target, 25 a combo, and 21 a move that is given up above
-// the void of two stages.
+// The game knows some by their numbers: 7 goes somewhere along the stage's ways, 10 is the way to the target, 25 a
+// combo, and 21 a move that is given up above the void of two stages.
 enum Command : u8 {
     kChoosesColumn = 4,
+    kMoves = 7,
     kDashes = 10,
     kGuards = 20,
     kShoots = 22,
@@ -67,6 +68,7 @@ const std::vector<Rule> kColumns = {{kInFight, {{kAlways, 0}}, kChoosesColumn}};
 
 // Beginners often stand and wait.
 const std::vector<Rule> kFights = {
+    {kSightBlocked, {{kPercent, 60}}, kMoves, 11}, // to the target, on the ground
     {kFreeClose, {{kLevelBelow, 8}, {kPercent, 55}}, kWaits, 45},
     {kFreeClose, {{kLevelBelow, 18}, {kPercent, 40}}, kWaits, 30},
     {kMayFollowUp, {{kPercent, 40}}, kBlastsAhead, 12},
@@ -133,6 +135,7 @@ struct CommandRow {
 };
 constexpr u16 kAnyTime = BtlAiCmdTable::kEndsWhenHit, kFromRest = kAnyTime | BtlAiCmdTable::kWaitsUntilFree;
 const std::vector<CommandRow> kCommands = {
+    {kMoves, {kAnyStep, 0, kAnyTime}, {}},
     {kGuards, {kFrames, 0, kFromRest}, {{kTimeIsUp, 0, 0, kPadGuard, 0}}},
     {kDashes,
      {kAnyStep, 2, kFromRest},

@@ -1,4 +1,7 @@
+#include "objects/chains/swing.h"
 #include "objects/nodes.h"
+#include "sys/math/matrix.h"
+#include "sys/math/quaternion.h"
 #include "sys/math/vector.h"
 #include "tests/objects/object_scene.h"
 
@@ -35,6 +38,24 @@ TEST_F(Chains, FlyBehindWhoMoves)
     EXPECT_LT(static_cast<float>(running.z), static_cast<float>(still.z) - 0.3f); // he looks to +z
     const Vec4 again = hang({});
     EXPECT_NEAR(static_cast<float>(again.z), static_cast<float>(still.z), 0.6f);
+}
+
+// Upright hair, more or less straight against its weight.
+TEST_F(Chains, HairKeepsItsSizeWhateverPullsIt)
+{
+    auto *definition = reinterpret_cast<ObjChainDefinition *>(object->files.chains.get());
+    definition->axisY[0] = definition->lift[0] = 1.0_r;
+    definition->axisZ[0] = 0.0_r;
+    definition->restPull[0] = 0.2_r;
+    definition->mostAngle[0] = 180;
+    ObjChainA *hair = &object->chains.a[0];
+    Mtx head, turned;
+    Mtx_StoreIdentity(&head);
+    for (i32 lean = 0; lean < 3000; lean++) {
+        definition->axisX[0] = Real(static_cast<float>(lean) * 1e-5f);
+        BObjChainA_Step(object, hair, &head, &turned);
+        EXPECT_NEAR(static_cast<float>(Quat_Length(&hair->rotation)), 1, 0.01) << lean;
+    }
 }
 
 TEST_F(Chains, PushesEndByThemselves)

@@ -122,12 +122,35 @@ TEST_F(Sound, AReloadedBankForgetsTheOldLoops)
     EXPECT_FALSE(Snd_IsLoopSe(kVoices, 151));
 }
 
-// There is room for 152 loop bits in a slot, and other slots lie behind.
+// The table of some banks sends their effects on to other samples. It may lie where the next bank has nothing.
+TEST_F(Sound, AReloadedBankForgetsTheOldTable)
+{
+    constexpr std::string_view kTable = "IECSbteS";
+    constexpr std::size_t kFirstEntry = 36;
+
+    Bytes first = bankOfSize(1600, 7), next = SoundBank().add(0, {{}, 11025}).write();
+    const auto tableOf = [=](const Bytes &bank) {
+        return std::string_view(reinterpret_cast<const char *>(bank.data()), bank.size()).find(kTable);
+    };
+    first.set(tableOf(first) + kFirstEntry, u16{7});
+    next.set(tableOf(next), u64{0});
+    for (const i32 slot : {8, kVoices}) {
+        load(slot, first);
+        Snd_ReloadBank(slot, place(next), 1);
+        const BankParts &parts = sBanks[Snd_BankIndex(slot)].parts;
+        const auto played = Bank_Effect(parts.header, parts.sequence, 0);
+        ASSERT_TRUE(played) << slot;
+        EXPECT_EQ(played->rate, 11025) << slot;
+    }
+}
+
+// Commands name 256 effects. Behind a slot's loop bits lie other slots.
 TEST_F(Sound, ABankWithMoreEffectsThanLoopBitsStaysInItsSlot)
 {
     const SndBank next = gSndMgr->banks[5];
-    load(kVoices, bankOfSize(1600, 255));
-    EXPECT_FALSE(Snd_IsLoopSe(kVoices, 255));
+    load(kVoices, SoundBank().add(255, {{}, 22050, true}).add(256, {{}, 22050, true}).write());
+    EXPECT_TRUE(Snd_IsLoopSe(kVoices, 255));
+    EXPECT_FALSE(Snd_IsLoopSe(kVoices, 256));
     EXPECT_EQ(std::memcmp(&gSndMgr->banks[5], &next, sizeof next), 0);
 }
 

@@ -16,6 +16,7 @@
 #include "sys/memory.h"
 #include "tests/disc/archive.h"
 #include "tests/disc/stage.h"
+#include "tests/disc/stage_ways.h"
 #include "tests/models/model_scene.h"
 #include "tests/stages/stage_scene.h"
 #include "tests/sys/game_picture.h"
@@ -201,23 +202,12 @@ TEST_P(StagePicture, ShowsTheGreenUnderTheSky)
 }
 
 // A row of places, of which the last is reached only through the others.
-Bytes writeGraph()
-{
-    Bytes graph;
-    constexpr i32 kNodes = 4;
-    graph.put(i32{1}).put(kNodes).zeros(8);
-    for (i32 i = 0; i < kNodes; i++) {
-        graph.put(at(100.f * static_cast<float>(i), 0, 0)).put(u32{0}).put(i32{-1}).zeros(8);
-        for (i32 link = 0; link < 8; link++)
-            graph.put(static_cast<i16>(link == 0 ? i - 1 : link == 1 && i + 1 < kNodes ? i + 1 : -1));
-    }
-    return graph;
-}
+const std::vector<StageWay> kRow = {{{0, 0, 0}, {1}}, {{100, 0, 0}, {0, 2}}, {{200, 0, 0}, {1, 3}}, {{300, 0, 0}, {2}}};
 
 TEST_F(Stage, WaysLeadFromPlaceToPlace)
 {
     std::vector<Bytes> members(24);
-    members[15] = writeGraph();
+    members[kWaysMember - 1] = writeWays(kRow);
     loadStageFile(writeArchive(members));
     StgNav_Init();
     const Vec4 from = at(10, 0, 5), to = at(320, 0, 5);

@@ -108,6 +108,7 @@ void chooseLook(const BtlChar *fighter, BtlFormRequest *request)
         request->partCostume = partCostume(fighter, request->slot, request->costume);
         if (request->extra >= kFirstOtherModel)
             request->extra += request->partCostume;
+        ChrTbl_WrapCostume(request->chara, &request->costume);
         return;
     }
     request->costume = extraCostume(fighter, extra, request->costume);
@@ -151,9 +152,12 @@ static i32 findPartner(const BtlChar *fighter, i32 slot)
     constexpr i32 kPartners = 4;
 
     for (i32 i = 0; i < kPartners; i++) {
-        const i32 member = BtlMember_FindPresentIndex(fighter, BtlParam_GetFusionPartner(fighter, slot, i));
-        if (member != kNone)
-            return member;
+        const i32 character = BtlParam_GetFusionPartner(fighter, slot, i);
+        for (i32 member = 0; member < BtlChar::kMembers; member++) {
+            const BtlMember &ally = fighter->members[member];
+            if (member != fighter->activeMember && ally.present && ally.character == character)
+                return member;
+        }
     }
     return kNone;
 }

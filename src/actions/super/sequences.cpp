@@ -15,6 +15,7 @@
 #include "battle/fighter/placement.h"
 #include "battle/fighter/record.h"
 #include "battle/fighter/util.h"
+#include "battle/tag/checks.h"
 #include "stages/stage.h"
 
 #include <algorithm>
@@ -81,6 +82,19 @@ bool showsPartner(const BtlRushState &rush)
     return rush.partnerChara >= 0 && rush.loadWaitStep >= 0 && rush.loadWaitStep < rush.stepCount - 1;
 }
 
+// One model changes at a time, and the partner's change lasts until he is seen: a victim who changes before that comes
+// first.
+void requestPartner(BtlChar *fighter, i32 step)
+{
+    const BtlRushState &rush = fighter->rush;
+    const bool isSecond = rush.victimChangesForm && rush.lastStep < rush.loadWaitStep;
+    if (!showsPartner(rush) || step != (isSecond ? rush.lastStep + 1 : 0))
+        return;
+    BtlChange_RequestObject(fighter->actor, rush.partnerChara, rush.partnerCostume, rush.partnerForm,
+                            rush.partnerValue);
+    fighter->actionLocals[kSuperBits] |= kHasPartner;
+}
+
 void beginAttack(BtlChar *fighter)
 {
     constexpr i32 kHalf = 2;
@@ -89,11 +103,6 @@ void beginAttack(BtlChar *fighter)
     BtlSuper_SetupRushDamage(fighter, rush.slot, 0);
     if (fighter->prevAction >= kActionRushSuperDash && fighter->prevAction < kActionRushSuperFly)
         BtlSuper_Pay(fighter, rush.slot, kHalf);
-    if (!showsPartner(rush))
-        return;
-    BtlChange_RequestObject(fighter->actor, rush.partnerChara, rush.partnerCostume, rush.partnerForm,
-                            rush.partnerValue);
-    fighter->actionLocals[kSuperBits] |= kHasPartner;
 }
 
 void begin(BtlChar *fighter)
@@ -260,6 +269,8 @@ void update(BtlChar *fighter)
     const i32 step = BtlAct_GetMotionLevel(fighter->animation);
     if (BtlAnim_IsNew(fighter) && (step > 0 || rush->placeAtFirstStep))
         requestPlace(fighter, step);
+    if (BtlAnim_IsNew(fighter) && hasBit(fighter, kIsAttacker))
+        requestPartner(fighter, step);
     if (step == rush->loadWaitStep && showsPartner(BtlChar_Get(rush->attacker)->rush))
         awaitPartner(fighter, step);
     else
@@ -281,11 +292,13 @@ void update(BtlChar *fighter)
 void releaseVictim(BtlChar *fighter)
 {
     const BtlRushState &rush = fighter->rush;
+    // Allies can revive him, but only where he lies.
+    const bool vanishes = rush.knockOutAction && BtlChar_IsDead(fighter) && !TagCheck_IsTeamBattle();
     BtlChar_SetFlag(fighter, kFlagTakesRootYaw);
     if (rush.oneDamage) {
         BtlChar_SetHeldFlag(fighter, kFlagFlying);
         BtlAct_Request(fighter, kActionNeutral);
-    } else if (rush.knockOutAction && BtlChar_IsDead(fighter)) {
+    } else if (vanishes) {
         BtlAct_Request(fighter, kActionAwaitsMember);
     } else {
         release(fighter, fighter->pose.rotation.y);

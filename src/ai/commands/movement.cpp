@@ -179,6 +179,7 @@ BtlAiWay BtlAiMove_Check(BtlAiSide *side)
 void BtlAiMove_Init(BtlAiSide *side)
 {
     side->seq.phase = BtlAiSeqState::kStart;
+    side->move.moveFrames = 0;
     BtlAiMove_Start(side);
 }
 
@@ -193,7 +194,6 @@ void BtlAiMove_Start(BtlAiSide *side)
     move->dirKind = BtlAiMove_PickDir(side, move->heightMode);
     move->waypointDist = gBtlAi->sightDistance;
     side->seq.flags &= ~BtlAiSeqState::kFollowsPath;
-    move->moveFrames = 0;
     BtlAiMove_CalcTarget(side);
     side->seq.phase = BtlAiSeqState::kRun;
     BtlAiMove_Run(side);

@@ -277,7 +277,8 @@ Real BtlAnim_GetStep(const BtlChar *fighter)
 
 Real BtlAnim_GetProgress(const BtlChar *fighter)
 {
-    return BtlAnim_GetFrame(fighter) / BtlAnim_GetLength(fighter);
+    const Real length = BtlAnim_GetLength(fighter);
+    return length > 0.0_r ? BtlAnim_GetFrame(fighter) / length : 1.0_r;
 }
 
 i32 BtlAnim_IsNew(const BtlChar *fighter)

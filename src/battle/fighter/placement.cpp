@@ -61,11 +61,12 @@ void BtlChar_PlaceAtStart(BtlChar *fighter)
     constexpr i32 kGap = 90;
 
     Vec4 position, rotation;
-    const i32 zone = BtlStage_GetStartPlace(TagBattle_Team(fighter->actor), &position, &rotation, 0);
+    BtlStage_GetStartPlace(TagBattle_Team(fighter->actor), &position, &rotation, 0);
     if (TagBattle_Local())
         lineUpTeam(fighter, &position);
     else
         position.x += Real(fighter->actor / 2 * kGap);
+    const i32 zone = BtlStage_PutOnGround(&position);
     BtlChar_Place(fighter, &position, &rotation, zone);
 }
 

@@ -3,6 +3,7 @@
 #include "battle/scene.h"
 #include "battle/sound_requests.h"
 #include "console/console.h"
+#include "effects/effect_class.h"
 #include "effects/fighter/ki_blasts.h"
 #include "effects/fighter/kinds.h"
 #include "effects/fighter/thrown_model.h"
@@ -99,9 +100,9 @@ static void update(BtlTask *task)
 {
     constexpr u32 kNoImpact = EftHitRec::kChangesStage; // it makes its own
 
-    if (BtlScene_IsAnyCharStopped())
-        return;
     KiBomb *bomb = bombOf(task);
+    if (BtlScene_IsEffectStopped(bomb->request.owner, kEftKiBlast))
+        return;
     bomb->age++;
     if (bomb->object < 0)
         BtlTask_SetDead(task);

@@ -68,9 +68,9 @@ static void update(BtlTask *task)
     // Its pieces are drawn while the fight stands still, too.
     EftTexSet<4> *textures = &EftThrownMgr_Get(BtlTask_GetParent(task))->textures;
     EftTexSet_KeepOne(textures, 0, &textures->entries[0], &textures->entries[0]);
-    if (BtlScene_IsAnyCharStopped())
-        return;
     KiObject *object = objectOf(task);
+    if (BtlScene_IsEffectStopped(object->request.owner, kEftKiBlast))
+        return;
     object->age++;
     if (object->object < 0 || object->pieceFrames < 1)
         BtlTask_SetDead(task);

@@ -65,6 +65,8 @@ Vec4 forceOn(BtlObj *object, const ObjChainDefinition &d, ObjChainA *link, const
 
 Quat turnTowards(const ObjChainDefinition &d, const ObjChainA *link, const Vec4 &axis, const Vec4 &force)
 {
+    constexpr Real kOpposite = -0.9999_r; // beyond it only rounding says where to turn
+
     const i32 slot = link->slot;
     const Real strength = Vec3_Length(&force);
     Quat turn;
@@ -72,7 +74,10 @@ Quat turnTowards(const ObjChainDefinition &d, const ObjChainA *link, const Vec4 
     if (strength > 0.0001_r) {
         Vec4 direction;
         Vec3_Div(&direction, &force, strength);
-        Quat_FromVectors(&turn, &axis, &direction, d.turn[slot]);
+        if (Vec3_Dot(&axis, &direction) > kOpposite)
+            Quat_FromVectors(&turn, &axis, &direction, d.turn[slot]);
+        else
+            turn = link->rotation;
     }
     Real part = 0.5_r;
     if (d.follow[slot]) {

@@ -166,24 +166,37 @@ TEST_F(TechniqueActions, StrugglesBeginWithThePowerOfTheTechnique)
 // whom no step waits, or whom none would show, never comes.
 TEST_F(TechniqueActions, AVictimLeavesTheSequenceAfterHisAttacker)
 {
-    constexpr i32 kLate = 4, kNoPartner = -2;
+    constexpr i32 kLate = 4, kNoPartner = -2, kNever = -1;
 
-    for (const i32 waitStep : {kNoPartner, -1, 0, 1, 7}) {
-        SCOPED_TRACE(waitStep);
-        const bool hasPartner = waitStep != kNoPartner;
+    const struct {
+        i32 steps, waitStep, victimChangesAt;
+    } cases[] = {{2, kNoPartner, kNever},
+                 {2, -1, kNever},
+                 {2, 0, kNever},
+                 {2, 1, kNever},
+                 {2, 7, kNever},
+                 {3, 1, 0},
+                 {3, 1, 1},
+                 {3, 1, 2},
+                 {4, 2, 0},
+                 {3, 7, 2}};
+    for (const auto &sequence : cases) {
+        SCOPED_TRACE(testing::Message() << sequence.waitStep << " " << sequence.victimChangesAt);
+        const bool hasPartner = sequence.waitStep != kNoPartner;
         BtlRushState rush{};
         rush.slot = kFirst;
-        rush.stepCount = 2;
+        rush.stepCount = sequence.steps;
         rush.attacker = fighter->actor;
         rush.victim = other->actor;
         rush.attackerChangesForm = !hasPartner;
+        rush.victimChangesForm = sequence.victimChangesAt != kNever;
         rush.partnerChara = hasPartner ? 0 : -1;
-        rush.loadWaitStep = waitStep;
-        rush.lastStep = -1;
+        rush.loadWaitStep = sequence.waitStep;
+        rush.lastStep = sequence.victimChangesAt;
         fighter->rush = other->rush = rush;
         other->rush.partnerChara = -1;
         BtlAct_Request(fighter, kActionRushSequence);
-        for (i32 frame = 0; frame < 100; frame++) {
+        for (i32 frame = 0; frame < 200; frame++) {
             if (frame == kLate)
                 BtlAct_Request(other, kActionRushSequenceVictim);
             for (BtlChar *each : {fighter, other}) {

@@ -6,6 +6,7 @@
 #include "tests/disc/sample.h"
 #include "tests/disc/sound_bank.h"
 #include "tests/disc/stage_effects.h"
+#include "tests/disc/stage_ways.h"
 #include "tests/disc/stage_weather.h"
 #include "tests/disc/tone.h"
 
@@ -452,6 +453,32 @@ void addBreakables(StageWriter *stage, const Hour &hour, i32 bricks, i32 straw)
     }
 }
 
+// Round what stands on the stage: a place in the middle and three circles of them.
+void addWays(StageWriter *stage, const Hour &hour)
+{
+    constexpr float kCircles[] = {75, 190, 370}, kAboveGround = 8;
+    constexpr i16 kSides = 8;
+
+    std::vector<StageWay> ways = {{{0, -kAboveGround, 0}, {}}};
+    for (const float radius : kCircles) {
+        for (i16 side = 0; side < kSides; side++) {
+            const float round = 2 * kPi * (static_cast<float>(side) + 0.5f) / kSides;
+            const float x = radius * std::sin(round), z = radius * std::cos(round);
+            ways.push_back({{x, groundAt(hour, x, z) - kAboveGround, z}, {}});
+        }
+    }
+    const auto connect = [&](std::size_t from, std::size_t to) {
+        ways[from].next.push_back(static_cast<i16>(to));
+        ways[to].next.push_back(static_cast<i16>(from));
+    };
+    for (std::size_t place = 1; place < ways.size(); place++) {
+        const bool isLastSide = place % kSides == 0;
+        connect(place, isLastSide ? place + 1 - kSides : place + 1);
+        connect(place, place > kSides ? place - kSides : 0);
+    }
+    stage->member(kWaysMember, writeWays(ways));
+}
+
 Bytes writeStage(const Hour &hour)
 {
     constexpr i32 kId = 1, kEveningGreen = 2, kLake = 5;
@@ -462,10 +489,12 @@ Bytes writeStage(const Hour &hour)
     const i32 bricks = stage.texture(drawStones(8, {214, 204, 188}, {160, 146, 130}));
     const i32 straw = stage.texture(drawStraw());
     addMill(&stage, hour, bricks, straw);
-    if (hour.hasRing)
+    if (hour.hasRing) {
         addRing(&stage, hour);
-    else
+    } else {
         addBreakables(&stage, hour, bricks, straw);
+        addWays(&stage, hour);
+    }
     addBoundaryWall(&stage, {110, 190, 255});
     addSparkle(&stage);
     hour.addWeather(&stage, hour);

@@ -4,6 +4,7 @@
 #include "battle/fighter.h"
 #include "battle/fighter/flags.h"
 #include "battle/scene.h"
+#include "battle/tag/state.h"
 #include "battle/work.h"
 #include "effects/fighter/body.h"
 #include "effects/fighter/charge.h"
@@ -154,6 +155,25 @@ TEST_F(KiEffects, AnObjectBreaksWhereItHits)
     EXPECT_FALSE(hit());
     frame();
     EXPECT_EQ(count(kKindKiBlast), 0);
+}
+
+TEST_F(KiEffects, InTeamBattlesAnObjectStandsStillOnlyWithItsThrower)
+{
+    const struct {
+        i32 isTeamBattle, frozen;
+        bool flies;
+    } cases[] = {{0, 0, false}, {0, 1, false}, {1, 0, false}, {1, 1, true}};
+    giveModels(BtlKiBlastRecord::kObject);
+    begin();
+    const EftKiReq object = request();
+    EftKiObj_Create(&object);
+    for (const auto &[isTeamBattle, frozen, flies] : cases) {
+        sTagLocal = isTeamBattle;
+        BtlChar_Get(frozen)->freezeFrames = 1;
+        frame();
+        EXPECT_EQ(hit() != nullptr, flies) << isTeamBattle << frozen;
+        BtlChar_Get(frozen)->freezeFrames = 0;
+    }
 }
 
 // Also while the fight stands still, and whatever else is drawn then.

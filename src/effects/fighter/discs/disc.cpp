@@ -122,8 +122,9 @@ static void addHit(BtlTask *task, Disc *disc)
 
 static i32 isStopped(const Disc *disc)
 {
+    const bool stays = EftDisc_IsPiece(disc) && disc->request.slot->parameters->flags & EftShotParam::kStays;
     return BtlScene_IsEffectStopped(disc->request.owner, EftDisc_IsPiece(disc)) ||
-           (EftDisc_IsPiece(disc) && disc->request.slot->parameters->flags & EftShotParam::kStays);
+           (stays && !(disc->flags & Disc::kDies));
 }
 
 // Discs of all colours share a picture, so each colour is kept in the entry of its palette.

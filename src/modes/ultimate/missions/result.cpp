@@ -1,5 +1,6 @@
 #include "modes/ultimate/missions/result.h"
 
+#include "battle/result.h"
 #include "gs/placement/placement.h"
 #include "main/progress.h"
 #include "menus/clips.h"
@@ -64,6 +65,9 @@ void saveVictory()
     ResultScreen *result = &gMisResult->result;
     result->newRecord = UbScore_SaveMissionBest(gMisResult->mission, result->sum, &result->sheet);
     reachMilestone();
+    // Scripted missions hide balls as the story does.
+    if (const i32 ball = BattleResult_GetPtr()->foundItem)
+        gSaveData->ballFlags |= 1u << (ball - 1);
 }
 
 void afterConversion()

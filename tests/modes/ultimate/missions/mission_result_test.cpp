@@ -76,13 +76,23 @@ TEST_F(MissionResult, AVictoryIsRecordedAndPaid)
     EXPECT_EQ(gSaveData->money, 100 + score);
 }
 
+// Scripted missions hide them.
+TEST_F(MissionResult, ABallThatWasFoundIsKept)
+{
+    BattleResult_GetPtr()->foundItem = 3;
+    MisResult_Init(kMember);
+    EXPECT_EQ(gSaveData->ballFlags, 4u);
+}
+
 TEST_F(MissionResult, ADefeatIsOnlyPaid)
 {
+    BattleResult_GetPtr()->foundItem = 3;
     BattleResult_GetPtr()->flags = BattleResult::kSide1Won;
     MisResult_Init(kMember);
     playThrough();
     EXPECT_FALSE(gSaveData->missions[kMission].cleared);
     EXPECT_EQ(gSaveData->missions[kMission].bestScore, 0);
+    EXPECT_EQ(gSaveData->ballFlags, 0u);
     EXPECT_EQ(gSaveData->money, gMisResult->result.sum);
 }
 
