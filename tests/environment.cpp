@@ -8,7 +8,8 @@ namespace {
 // Before the program's start looks at these.
 [[gnu::constructor(101)]] void setEnvironment()
 {
-    setenv("KLW_DATA", kSampleFolder, 1);
+    const char *const other = std::getenv("KLX_TEST_DATA"); // a disc drawn at random
+    setenv("KLW_DATA", other ? other : kSampleFolder, 1);
     setenv("KLW_SETTINGS", "", 1);
     setenv("KLX_SIGNAL_SESSION_DIR", "/dev/null", 1); // where there is no room for any
 }

@@ -33,6 +33,12 @@ void BtlCtrl_StartLosePose(i32 actor)
     BtlChar_SetFlag(BtlChar_Get(actor), kFlagLosePose);
 }
 
+i32 BtlCtrl_IsInEndPose(i32 actor)
+{
+    const i32 action = BtlAct_GetCurrent(BtlChar_Get(actor));
+    return action == kActionWinPose || action == kActionLosePose;
+}
+
 i32 BtlCtrl_IsPoseReached(i32 actor)
 {
     constexpr i32 kEntrance = 385, kWin = 387, kLose = 388;

@@ -9,6 +9,7 @@ void BtlCtrl_StartEntrance(i32 actor);
 void BtlCtrl_EndEntrance(i32 actor);
 void BtlCtrl_StartWinPose(i32 actor);
 void BtlCtrl_StartLosePose(i32 actor);
+i32 BtlCtrl_IsInEndPose(i32 actor);
 i32 BtlCtrl_IsPoseReached(i32 actor);
 
 void BtlCtrl_PlayMotion(i32 actor, i32 motion, i32 loop, i32 frame);

@@ -11,6 +11,8 @@
 #include "sys/screen/loading.h"
 #include "sys/tasks/script.h"
 
+#include <algorithm>
+
 BattleWork gBattleWork;
 
 namespace {
@@ -20,6 +22,21 @@ void hideBallAgain()
 {
     if (const i32 found = gBattleWork.result.foundItem)
         gBattleWork.setup.hiddenBall = found;
+}
+
+// Events may have given the members others. The recording has the set-up as it was before the first fight.
+void restoreItems()
+{
+    for (i32 side = 0; side < 2; side++) {
+        BattleSetupMember *member = BattleSide_GetMember(side, 0);
+        for (const BattleSetupMember &first : gBattleReplay.setup.sides[side].members) {
+            member->items = first.items;
+            std::ranges::copy(first.statBonuses, member->statBonuses);
+            std::ranges::copy(first.abilities, member->abilities);
+            member->aiType = first.aiType;
+            member++;
+        }
+    }
 }
 
 void restartStory()
@@ -76,8 +93,10 @@ void Battle_ResetWork()
     BattleResult_Clear();
     BtlEvent_Reset();
     Bgm_Play(Bgm_GetFile(Battle_GetBgm()));
-    if (isStory)
+    if (isStory) {
+        restoreItems();
         restartStory();
+    }
 }
 
 void Battle_UpdateWork()

@@ -214,11 +214,10 @@ void EftMesh_DrawNow(const EftMesh *mesh, i32 blends)
 {
     if (isHidden(*mesh))
         return;
-    u64 *out = Dma_BeginDirect();
-    forTriangles(*mesh, [&](const ScreenTriangle &triangle) {
+    const u64 prim = kEftTriangle | (blends ? kEftBlends : 0);
+    forTriangles(*mesh, [=](const ScreenTriangle &triangle) {
         if (triangle.texture && isSeen(triangle))
-            out = EftPrim_PutTriangle(out, kEftTriangle | (blends ? kEftBlends : 0), triangle.texture->tex0, triangle.a,
-                                      triangle.b, triangle.c);
+            Dma_EndDirect(EftPrim_PutTriangle(Dma_BeginDirect(), prim, triangle.texture->tex0, triangle.a, triangle.b,
+                                              triangle.c));
     });
-    Dma_EndDirect(out);
 }

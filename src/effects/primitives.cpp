@@ -102,6 +102,8 @@ i32 EftPrim_GetRow(const EftScreenVtx &a, const EftScreenVtx &b, const EftScreen
 u64 *EftPrim_PutTriangle(u64 *out, u64 prim, u64 tex0, const EftScreenVtx &a, const EftScreenVtx &b,
                          const EftScreenVtx &c)
 {
+    if (!tex0)
+        return out;
     const GsRegister texture = prim & kEftContext2 ? kGsTex0_2 : kGsTex0_1;
     Gif_PutListTag(
         &out, true, 1,
@@ -122,7 +124,7 @@ void EftPrim_DrawTriangle(const EftScreenVtx &a, const EftScreenVtx &b, const Ef
 {
     constexpr Real kSeen = 0.01_r;
 
-    if (a.colour.w <= kSeen && b.colour.w <= kSeen && c.colour.w <= kSeen)
+    if (!tex0 || (a.colour.w <= kSeen && b.colour.w <= kSeen && c.colour.w <= kSeen))
         return;
     OtPacket *packet = Ot_Reserve(7);
     if (!packet)
@@ -245,7 +247,8 @@ void EftPrim_DrawQuadDepthScaled(const Vec4 *center, const Vec4 *colour, i32 lay
 
 void EftPrim_DrawStrip(const EftScreenVtx corners[4], i32 layer, i32 inFront, i32 row, u64 tex0)
 {
-    if (std::any_of(corners, corners + 4, [](const EftScreenVtx &corner) { return EftPrim_IsOffScreen(corner.xyz); }))
+    const auto isOffScreen = [](const EftScreenVtx &corner) { return EftPrim_IsOffScreen(corner.xyz); };
+    if (!tex0 || std::any_of(corners, corners + 4, isOffScreen))
         return;
     OtPacket *packet = Ot_Reserve(8);
     if (!packet)

@@ -3,6 +3,9 @@
 // Points go through the current matrix (sys/math/projection.h): load the view's worldToScreen first. Colours run to
 // 255, with 128 for a texture as it is. `inFront`: nothing hides it. Layers say how it meets the picture: 0 blends, 1
 // adds, 2 takes away, 3 brightens what is there.
+//
+// Where a texture is wanted, nothing is drawn with a `tex0` of 0: there was no room for it, and TEX0 would name the
+// frame buffer.
 #pragma once
 
 #include "core/math/types.h"

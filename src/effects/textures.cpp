@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <cstdio>
 #include <iterator>
+#include <utility>
 
 // In blocks of GS memory.
 static constexpr u32 kFirstClut = 0x2A00, kFirstImage = 0x2B00, kEnd = 0x4000;
@@ -54,8 +55,13 @@ static u64 getUse(i32 alpha, i32 function)
     return static_cast<u64>(alpha) << 34 | static_cast<u64>(function) << 35;
 }
 
-// Null without a texture, and when there is no room in the frame's queue or in GS memory. Images behind the end would
-// go into the frame buffers; palettes run on into the images.
+static u32 take(u32 *cursor, u32 size)
+{
+    return std::exchange(*cursor, *cursor + size);
+}
+
+// Null without a texture, and when there is no room in the frame's queue or in GS memory: what lay behind the end would
+// go into the frame buffers. Palettes that find no room among the others lie among the images.
 static const EftVramUpload *reserve(const TexRecord *record, EftVramUpload::Kind kind)
 {
     if (!record)
@@ -65,14 +71,19 @@ static const EftVramUpload *reserve(const TexRecord *record, EftVramUpload::Kind
         sEftUploads, end, [=](const EftVramUpload &upload) { return upload.kind == kind && upload.record == record; });
     if (earlier != end)
         return earlier;
-    const u32 imageSize = kind & EftVramUpload::kImage ? record->imageAdvance : 0;
-    if (end == std::end(sEftUploads) || imageSize > kEnd || gEftVram->imageCursor + imageSize > kEnd)
+    const auto sizeOf = [=](EftVramUpload::Kind part, u32 advance) {
+        return kind & part ? std::min(advance, kEnd) : 0;
+    };
+    const u32 clutSize = sizeOf(EftVramUpload::kClut, record->clutAdvance);
+    EftVram next = *gEftVram;
+    const u32 image = take(&next.imageCursor, sizeOf(EftVramUpload::kImage, record->imageAdvance));
+    const bool isAmongCluts = next.clutCursor + clutSize <= kFirstImage;
+    const u32 clut = take(isAmongCluts ? &next.clutCursor : &next.imageCursor, clutSize);
+    if (end == std::end(sEftUploads) || next.imageCursor > kEnd)
         return nullptr;
-    *end = {record, gEftVram->imageCursor, gEftVram->clutCursor, kind};
-    gEftVram->imageCursor += imageSize;
-    if (kind & EftVramUpload::kClut)
-        gEftVram->clutCursor += record->clutAdvance;
-    gEftVram->count++;
+    next.count++;
+    *gEftVram = next;
+    *end = {record, image, clut, kind};
     return end;
 }
 
@@ -96,11 +107,18 @@ u32 EftVram_AddClut(const EftTex *texture)
     return upload ? upload->clut : 0;
 }
 
+u64 EftVram_AddPair(const EftTex *image, const EftTex *clut)
+{
+    const u64 tex0 = EftVram_AddImage(image, 1, 0);
+    const u32 place = tex0 ? EftVram_AddClut(clut) : 0;
+    return place ? tex0 | EftVram_ClutBits(place) : 0;
+}
+
 u64 EftVram_Keep(EftTex *entries, u32 *kept, i32 index, const EftTex *image, const EftTex *clut)
 {
     const u32 bit = 1u << (index & 31);
     if (!(*kept & bit))
-        entries[index].tex0 = EftVram_AddImage(image, 1, 0) | EftVram_ClutBits(EftVram_AddClut(clut));
+        entries[index].tex0 = EftVram_AddPair(image, clut);
     *kept |= bit;
     return entries[index].tex0;
 }

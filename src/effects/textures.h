@@ -31,6 +31,7 @@ void EftVram_Reset();
 u64 EftVram_AddTex(const EftTex *texture, i32 alpha, i32 function);
 u64 EftVram_AddImage(const EftTex *texture, i32 alpha, i32 function);
 u32 EftVram_AddClut(const EftTex *texture); // only the palette's place
+u64 EftVram_AddPair(const EftTex *image, const EftTex *clut);
 
 constexpr u64 EftVram_ClutBits(u32 clut)
 {

@@ -47,7 +47,8 @@ PORT_HOST_STATE std::atomic<i32> sQuitWaitFrames;
 PORT_HOST_STATE std::atomic<bool> sQuitIsReady;
 
 // The start and the end of an online match wipe these.
-i32 sQuitFrames; // left of the lit plate's animation
+i32 sQuitFrames;  // left of the lit plate's animation
+i32 sQuitSeenFor; // so many frames more
 Ref<Dialog> sQuitDialog;
 Ref<void> sQuitArchive, sQuitResource;
 
@@ -162,6 +163,8 @@ void takeAction()
 
 void show(i32 frames)
 {
+    constexpr i32 kBuffers = 2;
+    sQuitSeenFor = kBuffers;
     const Ref<Dialog> others = std::exchange(gDialog, sQuitDialog);
     Flash_Play(&gDialog->player, frames);
     if (sQuitState == kOpen && Dialog_IsOpen())
@@ -254,6 +257,11 @@ void PortQuit_Fail()
         Port_AskExit(0);
 }
 
+bool PortQuit_IsSeen()
+{
+    return sQuitSeenFor > 0;
+}
+
 void PortQuit_Dismiss()
 {
     i32 failed = kFailed;
@@ -287,7 +295,8 @@ void PortQuit_Close()
 void PortQuit_Draw(i32 blanks)
 {
     const i32 state = sQuitState;
-    if (sQuitDialog && (state <= kRequested || state == kFailed)) // it was open when an online match began, now over
+    sQuitSeenFor = std::max(sQuitSeenFor - 1, 0);
+    if (sQuitDialog && (state <= kRequested || state == kFailed)) // an online match begins
         removeDialog();
     if (state == kIdle || state == kFailed)
         return;

@@ -16,6 +16,7 @@ i32 PortQuit_Cursor(); // 0 yes, 1 no
 i32 PortQuit_Action(i32 action);
 void PortQuit_Click(i32 x, i32 y); // in the 512 x 448 picture
 void PortQuit_Fail();              // the game has no frames now in which it could ask
+bool PortQuit_IsSeen();            // in the game's last pictures
 void PortQuit_Dismiss();           // after a failure
 
 // Makes the text the question's message. 0 when it is damaged or too long.

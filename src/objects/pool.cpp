@@ -113,7 +113,7 @@ void *BtlPool_Alloc(i32 pool, u32 size)
     Arena *arena = checked(pool);
     const u32 rounded = (size + 31) & ~31u;
     const bool fits = u64{arena->used} + rounded <= arena->capacity;
-    if (!fits && (TagBattle_Active() || !arena->capacity)) {
+    if (!arena->capacity) {
         std::fprintf(stderr, "tag pool overflow: slot %d used %u request %u capacity %u\n", pool, arena->used, rounded,
                      arena->capacity);
         Port_Exit(kExitPool);
@@ -130,7 +130,7 @@ u32 BtlPool_GetRoom(i32 pool)
 {
     constexpr u32 kElsewhere = 1 << 20;
     const Arena *arena = checked(pool);
-    return TagBattle_Active() ? arena->capacity - arena->used : kElsewhere;
+    return TagBattle_Active() ? arena->capacity - std::min(arena->used, arena->capacity) : kElsewhere;
 }
 
 void BtlPool_Reset(i32 pool)

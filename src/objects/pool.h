@@ -12,8 +12,8 @@ void BtlPool_Term();
 i32 BtlPool_GetCurrent();
 void BtlPool_SetCurrent(i32 pool);
 
-// In steps of 32 bytes. What no longer fits lies elsewhere until the arena is emptied; in team battles, whose arenas
-// grow with them, it ends the program. Single blocks are not given back.
+// In steps of 32 bytes. What no longer fits lies elsewhere until the arena is emptied. Single blocks are not given
+// back.
 void *BtlPool_Alloc(i32 pool, u32 size);
 u32 BtlPool_GetRoom(i32 pool); // bytes that can still be had at least
 void BtlPool_Reset(i32 pool);

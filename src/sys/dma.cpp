@@ -1,10 +1,10 @@
 #include "sys/dma.h"
 
 #include "console/console.h"
+#include "core/memory_map.h"
 #include "core/real.h"
 #include "sys/gfx/registers.h"
 #include "sys/gif.h"
-#include "sys/heap.h"
 
 #include <algorithm>
 #include <cstring>
@@ -17,8 +17,11 @@ Ref<u8> gDmaCur;
 
 namespace {
 
-constexpr i32 kBufferSize = 0x100000;
+constexpr i32 kBufferSize = 0x400000;
 constexpr i32 kSizeWhileLent = 331776;
+constexpr i32 kLentSize = 716800;
+
+constexpr i32 kLargestPacket = 0x100000; // its tag counts the quadwords in 16 bits
 
 enum DmaTag : u64 {
     kDmaCnt = 0x10000000,
@@ -85,7 +88,7 @@ void addTag(u64 tag, const void *address)
 {
     cursor()[0] = tag | u64{Ref<const void>(address).address()} << 32;
     cursor()[1] = 0;
-    gDmaCur = gDmaCur + 16;
+    Dma_Alloc(16);
 }
 
 void setBufferSize(i32 size)
@@ -100,7 +103,7 @@ void setBufferSize(i32 size)
 void Dma_InitBuffers()
 {
     for (Ref<u8> &buffer : gDmaBuf)
-        buffer = static_cast<u8 *>(Heap_Alloc(kBufferSize, 32, 0, kHeapAnyRegion));
+        buffer = static_cast<u8 *>(Port_GameBigAlloc(kBufferSize + 2 * kLargestPacket));
     setBufferSize(kBufferSize);
     gDmaBufIdx = 0;
     gDmaCur = gDmaBuf[0];
@@ -147,7 +150,7 @@ void Dma_LendBufferTails(void **first, void **second, i32 *len)
     setBufferSize(kSizeWhileLent);
     *first = gDmaBufEnd[0];
     *second = gDmaBufEnd[1];
-    *len = kBufferSize - kSizeWhileLent;
+    *len = kLentSize;
 }
 
 void Dma_ReclaimBufferTails()
@@ -172,10 +175,13 @@ void Dma_AddNext(const void *address, Ref<u8> record[2])
     record[1] = gDmaCur;
 }
 
+// Whoever writes a packet knows its size only afterwards. So the one that reaches the buffer's end is the frame's last,
+// and all that follow are written over each other behind it.
 void *Dma_Alloc(i32 len)
 {
     u8 *space = gDmaCur;
-    gDmaCur = space + len / 16 * 16;
+    if (Dma_GetFreeSize() > 0)
+        gDmaCur = space + len / 16 * 16;
     return space;
 }
 

@@ -1,6 +1,6 @@
 // The frame's drawing commands: two packet buffers, filled in turns, and the channels that send them.
 //
-// All drawing code appends to the buffer being filled. Nothing checks its end: a frame's packets must fit.
+// All drawing code appends to the buffer being filled. What no longer fits is left out of the picture.
 #pragma once
 
 #include "core/ref.h"

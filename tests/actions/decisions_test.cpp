@@ -38,14 +38,14 @@ protected:
         other->pose.position = {0.0_r, 0.0_r, 100.0_r, 1.0_r};
         hold({kFlagLockedOn, kFlagGrounded});
         gCommonRes = Heap_New<CommonRes>();
-        giveCostumes(4);
+        giveModels(4);
     }
 
     // To the first ten characters.
-    static void giveCostumes(u16 costumes)
+    static void giveModels(i32 models)
     {
         ChrTblEntry character{};
-        character.costumes = costumes;
+        character.experience[6] = models;
         Bytes roster;
         for (i32 i = 0; i < 10; i++)
             roster.put(character);
@@ -327,7 +327,7 @@ TEST_F(Decisions, TransformationFillsTheRequest)
     EXPECT_EQ(fighter->formRequest.costume, 3);
     EXPECT_EQ(fighter->formRequest.partCostume, 2);
     EXPECT_EQ(fighter->formRequest.extra, 302);
-    giveCostumes(3);
+    giveModels(3);
     BtlAct_QueueTransform(fighter, 1);
     EXPECT_EQ(fighter->formRequest.costume, 0) << "the model behind the form's last is somebody else's";
     EXPECT_EQ(fighter->formRequest.partCostume, 2);

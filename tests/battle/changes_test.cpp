@@ -12,6 +12,8 @@
 #include "battle/load.h"
 #include "battle/work.h"
 #include "objects/object.h"
+#include "sound/sound.h"
+#include "sys/tasks/job.h"
 #include "tests/battle/played_battle.h"
 #include "tests/battle/played_fight.h"
 #include "watch/selftests/scene_tools.h"
@@ -102,6 +104,39 @@ TEST_F(TwoChanges, ThatBeginTogetherComeOneAfterTheOther)
         ASSERT_FALSE(BtlChars_IsTimeStopped());
         run(30);
     }
+}
+
+class VoicelessChanges : public PlayedBattle {
+protected:
+    static i32 countSteps(i32 voice)
+    {
+        BtlChange_RequestChara(0, kCook, 0, 0, kCook, kCook, voice);
+        BtlChange_Update();
+        BtlLoad_PollCharaRequest();
+        i32 steps = 0;
+        for (; Job_GetCount(); steps++) {
+            Job_Run();
+            BtlChange_SetReady(0);
+        }
+        BtlChange_SetDone(0);
+        BtlChange_Update();
+        return steps;
+    }
+};
+
+// The other online may have all voices.
+TEST_F(VoicelessChanges, TakeTheSameSteps)
+{
+    constexpr i32 kNobody = 200;
+
+    const SndBank &voices = gSndMgr->banks[4];
+    const i32 steps = countSteps(kCook);
+    EXPECT_GT(steps, 4);
+    EXPECT_GT(voices.bodySize, 0);
+    EXPECT_EQ(countSteps(kNobody), steps);
+    EXPECT_EQ(voices.bodySize, 0);
+    EXPECT_EQ(countSteps(kCook), steps);
+    EXPECT_GT(voices.bodySize, 0);
 }
 
 class StageChanges : public PlayedFight {};

@@ -59,8 +59,8 @@ static void setUp(const PlayedFight::Rules &rules)
     if (rules.script >= 0)
         return BattleSetup_SetScript(rules.script);
     BattleSetup_SetRule(rules.split, rules.mode, 0, rules.time, 4, rules.stage, 0);
-    setUpTeam(0, BattleSide::kHuman, rules.first);
-    setUpTeam(1, BattleSide::kHuman, rules.second);
+    setUpTeam(0, rules.control, rules.first);
+    setUpTeam(1, rules.control, rules.second);
     for (i32 i = 0; const i32 character : rules.pool)
         BattleSetup_SetPoolMember(static_cast<i32>(rules.pool.size()), i++, character, 0, 0, -1, 100.0_r, nullptr);
     BattleSetup_Finish();
@@ -70,6 +70,11 @@ i32 PlayedFight::begin(const Rules &rules)
 {
     end();
     setUp(rules);
+    return beginPrepared();
+}
+
+i32 PlayedFight::beginPrepared()
+{
     Battle_Init();
     isRunning_ = true;
     return skipToFight();
@@ -91,15 +96,20 @@ i32 PlayedFight::skipToFight()
     return frame;
 }
 
-i32 PlayedFight::play(i32 frames, const Pad &first, const Pad &second)
+void PlayedFight::hold(const Pad &first, const Pad &second)
 {
     const PadRecord pads[] = {record(first), record(second)};
 
+    // New ones go behind the old, since the game has read ahead.
+    const off_t end = lseek(recording(), 0, SEEK_END);
+    EXPECT_EQ(write(recording(), pads, sizeof pads), ssize_t{sizeof pads});
+    Port_PadPlaySeek(static_cast<i32>(end));
+}
+
+i32 PlayedFight::play(i32 frames, const Pad &first, const Pad &second)
+{
     for (i32 i = 0; i < frames; i++) {
-        // New ones go behind the old, since the game has read ahead.
-        const off_t end = lseek(recording(), 0, SEEK_END);
-        EXPECT_EQ(write(recording(), pads, sizeof pads), ssize_t{sizeof pads});
-        Port_PadPlaySeek(static_cast<i32>(end));
+        hold(first, second);
         Job_Run();
         if (Battle_RunFrame())
             return 1;

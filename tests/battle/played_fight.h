@@ -29,6 +29,7 @@ public:
         std::vector<i32> first = {kSailor}, second = {kCook}; // the teams' characters
         std::vector<i32> pool = {};                           // who come in survival, instead of the second team
         i32 script = -1;                                      // of a story, which has its own rules
+        i32 control = BattleSide::kHuman;                     // of both sides
     };
 
 protected:
@@ -38,12 +39,14 @@ protected:
     // A new fight, up to the frame in which both may act. One that still runs ends first. Returns the frames.
     i32 begin() { return begin(Rules()); }
     i32 begin(const Rules &rules);
+    i32 beginPrepared(); // one that has been set up already
     void end();
     i32 skipToFight();
 
     // Returns 1 when the battle is over.
     i32 play(i32 frames, const Pad &first = {}, const Pad &second = {});
-    void press(u32 button, i32 wait = 0); // the first player, for two frames
+    void press(u32 button, i32 wait = 0);                       // the first player, for two frames
+    static void hold(const Pad &first, const Pad &second = {}); // as the game reads it next
     // The frames until the first fighter does this, or -1.
     i32 playUntil(i32 action, const Pad &first = {}, i32 most = 600);
 

@@ -45,12 +45,14 @@ protected:
     void tell(const ScriptFile &script)
     {
         begin({.script = 0});
-        BattleSide *others = BattleSide_Get(1);
-        others->control = BattleSide::kHuman;
-        others->pad = 1;
-        others->memberCount = 2;
-        others->members[1].character = kSailor;
-        others->members[1].startHealth = 100.0_r;
+        for (i32 side = 0; side < 2; side++) {
+            BattleSide *team = BattleSide_Get(side);
+            team->control = BattleSide::kHuman;
+            team->pad = side;
+            team->memberCount = 2;
+            team->members[1].character = kSailor;
+            team->members[1].startHealth = 100.0_r;
+        }
         u32 *file = &Battle_GetEventWork()->scriptFile;
         Gsc_UnloadFile(*file);
         *file = Gsc_LoadFile(loadSample(script.write()));
@@ -273,6 +275,78 @@ TEST_F(StoryFight, KeepsItsRule)
     EXPECT_EQ(std::memcmp(Battle_GetSetup(), &setup, sizeof setup), 0);
     Battle_Restart();
     skipToFight();
+}
+
+// Each of these could stop a story for good, or change how it begins the next time.
+TEST_F(StoryFight, GoesOnWhateverCrossesItsEvents)
+{
+    constexpr i32 kHelper = 20, kCallsSecond = 17, kItem = 3;
+    const auto areBothFree = [] {
+        return fighter(0)->action == kActionNeutral && fighter(1)->action == kActionNeutral;
+    };
+    const struct {
+        const char *name;
+        std::function<void(ScriptFile &)> write;
+        std::function<void()> happen;
+        std::function<bool()> goesOn;
+    } cases[] = {
+        {"an event replaces one that waits for an action",
+         [](ScriptFile &script) {
+             script.command(kSetTriggers).option('a', {kEventDodge, kSecond}).startAndWait(kHelper);
+             wait(script.action(kHelper), 1).command(kPlayMotion, {0, 10}).option('l');
+             wait(script.action(kSecond), 2);
+         },
+         [&] {
+             ASSERT_TRUE(playUntil([] { return gBtlScript.action == kFirst; }));
+             BtlEvent_Raise(0, kEventDodge);
+         },
+         [&] { return !Gsc_GetTaskCount() && areBothFree(); }},
+        {"both fall at once, and others come",
+         [](ScriptFile &script) {
+             script.command(kSetStatus0).option('h', {0}).command(kSetStatus1).option('h', {0});
+             script.command(kBattle, {kCallsSecond, 0}).command(kBattle, {kOpponent | kCallsSecond, 0});
+         },
+         [] {}, [&] { return fighter(0)->activeMember == 1 && fighter(1)->activeMember == 1 && areBothFree(); }},
+        {"he leaves the ring while a scene waits for his button",
+         [](ScriptFile &script) {
+             script.command(kSetTriggers).option('a', {kEventDodge, kSecond}).option('a', {kEventRingOut, kThird});
+             script.action(kSecond).command(kBeginScene).command(kEndScene).command(kEndEvent);
+             script.action(kThird).command(kSetResult, {2});
+         },
+         [&] {
+             play(5);
+             BtlEvent_Raise(0, kEventDodge);
+             play(5);
+             BtlChar_SetHeldFlag(fighter(0), kFlagRingOut);
+         },
+         [] { return BattleResult_HasWinner() != 0; }},
+        {"the victory comes before what triggers wait for",
+         [](ScriptFile &script) {
+             script.command(kSetTriggers).option('a', {kEventDodge, kSecond}).command(kBeginScene).command(kEndScene);
+             script.command(kSetResult, {1}).action(kSecond);
+         },
+         [] {}, [] { return BtlSeq_GetState() == BtlSeqWork::kOver; }},
+        {"the winner still plays a motion",
+         [](ScriptFile &script) {
+             script.command(kPlayMotion, {0, 10}).option('l', {1}).command(kSetResult, {1});
+         },
+         [] {}, [] { return BtlSeq_GetState() == BtlSeqWork::kOver; }},
+        {"the opponent has got an item, and the fight begins again",
+         [](ScriptFile &script) { script.command(kSetStatus1).option('0', {kItem}); },
+         [&] {
+             ASSERT_TRUE(playUntil([] { return BattleSide_GetMember(1, 0)->items.items[0] == kItem + 1; }));
+             Battle_Restart();
+         },
+         [] { return BattleSide_GetMember(1, 0)->items.items[0] == 0; }},
+    };
+    for (const auto &each : cases) {
+        SCOPED_TRACE(each.name);
+        ScriptFile script;
+        each.write(beginWith(script));
+        tell(script);
+        each.happen();
+        EXPECT_TRUE(playUntil(each.goesOn));
+    }
 }
 
 TEST_F(StoryFight, GoesOnWithoutTextsAndLips)

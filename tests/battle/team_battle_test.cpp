@@ -7,6 +7,7 @@
 #include "battle/fighter/vibration.h"
 #include "battle/frame.h"
 #include "battle/load.h"
+#include "battle/scene.h"
 #include "battle/sequence.h"
 #include "battle/tag/fusion_record.h"
 #include "battle/tag/lockstep.h"
@@ -15,6 +16,7 @@
 #include "cameras/demo_camera.h"
 #include "core/input/pad_record.h"
 #include "core/settings.h"
+#include "effects/camera.h"
 #include "effects/fighter/ki_blasts.h"
 #include "effects/fighter/kinds.h"
 #include "effects/ki_request.h"
@@ -187,6 +189,43 @@ TEST_F(TeamBattle, BombsFlyAndExplodeWhileAlliesAreFused)
     EXPECT_FALSE(bombs->head);
 }
 
+// The other one stands still until they part, and so would all that he has thrown.
+TEST_F(TeamBattle, NothingThrownOutlastsWhoMergesIntoAnAlly)
+{
+    constexpr i32 kMerges = 1;
+
+    EftKiReq blast{};
+    blast.direction = {0.0_r, 0.0_r, -1.0_r, 0.0_r};
+    blast.fighter = blast.owner = kMerges;
+    blast.frames = 1000;
+    blast.size = 1.0_r;
+    EftKiBlast_Fire(&blast);
+    const BtlTaskList *blasts = EftChar_GetList(kMerges, kKindKiBlast);
+    run(1);
+    ASSERT_TRUE(blasts->head);
+    fuse();
+    EXPECT_FALSE(blasts->head);
+}
+
+// Else the picture would stand still for good, since nobody ends the film.
+TEST_F(TeamBattle, ATechniquesFilmGoesOnWhileAnotherFighterChanges)
+{
+    constexpr i32 kRush = 1, kOther = 2, kMost = 100;
+
+    run(10);
+    BtlAct_Request(fighter(0), kActionRushSuperStraight + kRush);
+    for (i32 i = 0; i < kMost && !BtlCharApi_IsInTechnique(0); i++)
+        run(1);
+    EftCam_Start(reinterpret_cast<CamAnim *>(BtlChar_GetObj(fighter(0))->files.cameras[0].get()), 0);
+    run(1);
+    ASSERT_TRUE(DemoCam_IsInUse());
+    BtlScene_FreeChar(kOther);
+    BtlScene_CreateChar(kOther);
+    EftCam_StopFor(0);
+    run(2);
+    EXPECT_FALSE(DemoCam_IsInUse());
+}
+
 TEST_F(TeamBattle, WhoeverIsBeatenCanBeRevived)
 {
     constexpr i32 kVictim = 2, kRush = 1, kMost = 600;
@@ -236,6 +275,7 @@ TEST_F(TeamBattle, OnlineTheOneWhoSteersAFusionFeelsIt)
         sTagCommandPads[seat].pressed = kPadSelect;
         run(1);
         EXPECT_EQ(TagBattle_CameraMode(0), seat);
+        EXPECT_EQ(TagBattle_CameraMode(1), 0) << "he parts from him with the camera that he had";
         sTagCommandPads[seat].pressed = 0;
     }
 }

@@ -22,6 +22,18 @@ std::string containerPath(i32 container, u32 number)
     return path;
 }
 
+std::string containerPath(i32 id)
+{
+    struct Range {
+        i32 first, container;
+    };
+    constexpr Range ranges[] = {{131072, 3}, {68800, 0}, {3400, 2}, {1, 1}};
+    const Range *range = ranges;
+    while (id < range->first)
+        range++;
+    return containerPath(range->container, static_cast<u32>(id - range->first));
+}
+
 Bytes writeContainerIndex(const std::filesystem::path &sample, const ContainerCounts &counts)
 {
     constexpr u32 kHeadSize = 282;

@@ -7,7 +7,6 @@
 #include "effects/particles/squares/ring.h"
 #include "tests/disc/effects.h"
 #include "tests/disc/sprite_animation.h"
-#include "tests/disc/texture.h"
 
 #include <cmath>
 
@@ -26,27 +25,25 @@ Bytes writeColours(u32 size, Colour colour)
     return colours.set(kLastColour, channels);
 }
 
-// White, fading out to all sides, or only above and below.
-Canvas paintGlow(bool isBand)
-{
-    constexpr u32 kSize = 64;
-    constexpr float kMiddle = (kSize - 1) / 2.0f;
-    std::vector<Colour> pixels;
-    for (u32 i = 0; i < kSize * kSize; i++) {
-        const float x = isBand ? 0 : static_cast<float>(i % kSize) / kMiddle - 1;
-        const float y = static_cast<float>(i / kSize) / kMiddle - 1;
-        const float light = std::fmax(0, 1 - std::hypot(x, y));
-        pixels.push_back({255, 255, 255, static_cast<u8>(128 * std::fmin(1, 1.6f * light))});
-    }
-    return Canvas(kSize, pixels);
-}
-
 } // namespace
 
-EmitterSet::EmitterSet(float hitRadius)
+EmitterSet::EmitterSet(float hitRadius, u32 pictureSize) : pictureSize_(pictureSize)
 {
     set_.width.start = Real(hitRadius);
     set_.endFrames = 10;
+}
+
+Canvas EmitterSet::paintGlow(bool isBand) const
+{
+    const float middle = static_cast<float>(pictureSize_ - 1) / 2;
+    std::vector<Colour> pixels;
+    for (u32 i = 0; i < pictureSize_ * pictureSize_; i++) {
+        const float x = isBand ? 0 : static_cast<float>(i % pictureSize_) / middle - 1;
+        const float y = static_cast<float>(i / pictureSize_) / middle - 1;
+        const float light = std::fmax(0, 1 - std::hypot(x, y));
+        pixels.push_back({255, 255, 255, static_cast<u8>(128 * std::fmin(1, 1.6f * light))});
+    }
+    return Canvas(pictureSize_, pixels);
 }
 
 EftEmitRec &EmitterSet::add(EftEmitType type, EftEmitPhase phase, u8 node, std::vector<Bytes> entries)
@@ -73,6 +70,13 @@ EftEmitRec &EmitterSet::add(EftEmitType type, EftEmitPhase phase, u8 node, std::
     return records_.back();
 }
 
+// In all colours, unless that would take the room of too many others.
+Texture EmitterSet::writeFullGlow(bool isBand) const
+{
+    const Canvas glow = paintGlow(isBand);
+    return pictureSize_ > 64 ? writeAlphaTexture(glow) : writeTexture(glow);
+}
+
 EmitterSet &EmitterSet::addBall(EftEmitPhase phase, u8 node, const Look &look)
 {
     constexpr u32 kSize = 144, kAdds = 4, kFadeOut = 16, kWidth = 48, kHeight = 60;
@@ -85,7 +89,7 @@ EmitterSet &EmitterSet::addBall(EftEmitPhase phase, u8 node, const Look &look)
         .set(kWidth, look.size * kUnits)
         .set(kHeight, look.size * kUnits);
     add(kEmitBillboards, phase, node,
-        {TextureSet().add(paintGlow(false)).write(), definition, writeColours(132, look.colour)});
+        {TextureSet().add(writeFullGlow(false)).write(), definition, writeColours(132, look.colour)});
     return *this;
 }
 
@@ -93,7 +97,7 @@ EmitterSet &EmitterSet::addRibbon(EftEmitPhase phase, u8 node, const Look &look)
 {
     constexpr u32 kSize = 96, kAdds = 4, kFadeOut = 12, kWidth = 32;
 
-    const Canvas band = paintGlow(true);
+    const Texture band = writeFullGlow(true);
     Bytes definition;
     definition.zeros(kSize).set(kAdds, u8{1}).set(kFadeOut, kFadeTime).set(kWidth, look.size);
     add(kEmitRibbons, phase, node,
@@ -101,7 +105,7 @@ EmitterSet &EmitterSet::addRibbon(EftEmitPhase phase, u8 node, const Look &look)
     return *this;
 }
 
-static Bytes writeDot()
+Bytes EmitterSet::writeDot() const
 {
     return TextureSet().add(writeAlphaTexture(paintGlow(false))).write();
 }
@@ -181,7 +185,7 @@ EmitterSet &EmitterSet::addFlash(EftEmitPhase phase, u8 node, const Look &look, 
     return *this;
 }
 
-static Bytes writeBand()
+Bytes EmitterSet::writeBand() const
 {
     return TextureSet().add(writeAlphaTexture(paintGlow(true))).write();
 }

@@ -8,10 +8,11 @@
 #include "effects/shots/emitters/set.h"
 #include "tests/disc/bytes.h"
 #include "tests/disc/canvas.h"
+#include "tests/disc/texture.h"
 
 class EmitterSet {
 public:
-    explicit EmitterSet(float hitRadius);
+    explicit EmitterSet(float hitRadius, u32 pictureSize = 64);
 
     struct Look {
         Colour colour;
@@ -60,6 +61,13 @@ public:
 private:
     EftEmitRec &add(EftEmitType type, EftEmitPhase phase, u8 node, std::vector<Bytes> entries);
 
+    // White, fading out to all sides, or only above and below.
+    Canvas paintGlow(bool isBand) const;
+    Texture writeFullGlow(bool isBand) const;
+    Bytes writeDot() const;
+    Bytes writeBand() const;
+
+    u32 pictureSize_;
     EftEmitSet set_{};
     std::vector<EftEmitPart> parts_;
     std::vector<EftEmitRec> records_;

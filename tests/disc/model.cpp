@@ -1,5 +1,6 @@
 #include "tests/disc/model.h"
 
+#include "console/seam.h"
 #include "gs/registers.h"
 #include "objects/model.h"
 #include "tests/disc/texture.h"
@@ -14,7 +15,6 @@ constexpr u32 kUnpack = 0x6C008000, kMscnt = 0x17000000;
 
 constexpr i32 kRings = 8;
 constexpr i32 kSides = 16;
-constexpr u32 kPictureSize = 64, kPictureBlocks = 8;
 constexpr u32 kLightWidth = 128, kLightHeight = 64;
 
 Real real(double value)
@@ -22,20 +22,37 @@ Real real(double value)
     return Real(static_cast<float>(value));
 }
 
+// Of GS memory, for a square picture in 16 colours.
+u32 countBlocks(u32 size)
+{
+    return size * size / 2 / 256;
+}
+
 // The places are counted from the model's own. The game adds them when it binds the model.
-u64 texture(u32 width, u32 log2Width, u32 log2Height, u32 format, i32 number = 0)
+u64 texture(u32 width, u32 height, u32 format, u32 base = 0, u32 clutBase = 0)
 {
     GsTex0 tex0{};
-    tex0.base = static_cast<u32>(number) * kPictureBlocks;
-    tex0.clutBase = static_cast<u32>(number);
-    tex0.width = width;
+    tex0.base = base;
+    tex0.clutBase = clutBase;
+    tex0.width = width / 64;
     tex0.psm = format;
-    tex0.log2Width = log2Width;
-    tex0.log2Height = log2Height;
+    tex0.log2Width = static_cast<u32>(std::countr_zero(width));
+    tex0.log2Height = static_cast<u32>(std::countr_zero(height));
     tex0.hasAlpha = 1;
     tex0.clutLoad = 1;
     return std::bit_cast<u64>(tex0);
 }
+
+// A picture of the model, and the light on it.
+struct MeshTextures {
+    MeshTextures(i32 picture, u32 size)
+        : own(texture(size, size, 0x14, static_cast<u32>(picture) * countBlocks(size), static_cast<u32>(picture))),
+          light(texture(kLightWidth, kLightHeight, 0x13))
+    {
+    }
+
+    u64 own, light;
+};
 
 void putGifTag(Bytes *mesh, u32 vertices, u64 prim)
 {
@@ -45,15 +62,14 @@ void putGifTag(Bytes *mesh, u32 vertices, u64 prim)
 }
 
 // Ends the unit's program for one batch, so the strip is drawn then.
-void putStrip(Bytes *mesh, i32 textureNumber, const Bytes &vertices, u32 count)
+void putStrip(Bytes *mesh, const MeshTextures &textures, const Bytes &vertices, u32 count)
 {
-    constexpr u32 kT8 = 0x13, kT4 = 0x14;
     constexpr u64 kStrip = 0x5C, kSecondContext = 0x200;
     constexpr u64 kOneRegister = 1ull << 60, kEop = 1 << 15;
     mesh->put(kUnpack | 5 << 16);
     mesh->put(kOneRegister | kEop | 1).put(u64{kGsAd});
-    mesh->put(texture(1, 6, 6, kT4, textureNumber)).put(u64{kGsTex0_1});
-    mesh->put(texture(2, 7, 6, kT8)).put(u64{kGsTex0_2});
+    mesh->put(textures.own).put(u64{kGsTex0_1});
+    mesh->put(textures.light).put(u64{kGsTex0_2});
     putGifTag(mesh, count, kStrip);
     putGifTag(mesh, count, kStrip | kSecondContext);
     mesh->put(kUnpack | count * 3 << 16 | 5);
@@ -106,7 +122,7 @@ Bytes endChain(Bytes mesh)
     return mesh.u32s({kTagEnd, 0, 0, 0});
 }
 
-void putSurface(Bytes *mesh, i32 textureNumber, const ModelSurface &surface, bool glows)
+void putSurface(Bytes *mesh, const MeshTextures &textures, const ModelSurface &surface, bool glows)
 {
     for (std::size_t row = 0; row + 1 < surface.size(); row++) {
         Bytes vertices;
@@ -114,7 +130,7 @@ void putSurface(Bytes *mesh, i32 textureNumber, const ModelSurface &surface, boo
             putVertex(&vertices, surface[row][column], glows);
             putVertex(&vertices, surface[row + 1][column], glows);
         }
-        putStrip(mesh, textureNumber, vertices, 2 * static_cast<u32>(surface[row].size()));
+        putStrip(mesh, textures, vertices, 2 * static_cast<u32>(surface[row].size()));
     }
 }
 
@@ -189,6 +205,18 @@ ModelWriter &ModelWriter::ball(i32 index, ModelPoint center, float radius, bool 
     return surface(index, 0, ballSurface(center, radius));
 }
 
+ModelWriter &ModelWriter::seam(i32 node, i32 texture, const ModelSurface &surface)
+{
+    seams_.push_back({node, {texture, surface}});
+    return *this;
+}
+
+ModelWriter &ModelWriter::pictureSize(u32 size)
+{
+    pictureSize_ = size;
+    return *this;
+}
+
 ModelWriter &ModelWriter::size(float height, float width)
 {
     height_ = height;
@@ -201,7 +229,7 @@ Bytes ModelWriter::writePart(const Node &node, i32 pops, bool isLast) const
     Range x, y, z;
     Bytes mesh = beginChain();
     for (const Mesh &m : node.meshes) {
-        putSurface(&mesh, m.texture, m.surface, node.glows);
+        putSurface(&mesh, {m.texture, pictureSize_}, m.surface, node.glows);
         for (const auto &row : m.surface) {
             for (const ModelVertex &vertex : row) {
                 x.add(vertex.place.x);
@@ -232,6 +260,42 @@ Bytes ModelWriter::writePart(const Node &node, i32 pops, bool isLast) const
     return Bytes().put(part).add(mesh);
 }
 
+// They lie at a place that counts from the model's header.
+Bytes ModelWriter::writeSeams(u32 place) const
+{
+    std::vector<SeamVertex> vertices;
+    std::vector<ModelSeamTriangle> triangles;
+    const MeshTextures textures(seams_[0].mesh.texture, pictureSize_);
+    for (const auto &[node, mesh] : seams_) {
+        const auto width = static_cast<u32>(mesh.surface[0].size());
+        for (std::size_t row = 0; row < mesh.surface.size(); row++) {
+            for (u32 column = 0; column < width; column++) {
+                const ModelVertex &vertex = mesh.surface[row][column];
+                const auto last = static_cast<u32>(vertices.size());
+                SeamVertex corner{};
+                corner.position = vec4(vertex.place, real(vertex.weight));
+                corner.point = vec4(vertex.normal, Real::fromBits(static_cast<u32>(node)));
+                corner.texture = {real(vertex.u), real(vertex.v), real(1), real(0)};
+                vertices.push_back(corner);
+                if (!row || !column)
+                    continue;
+                triangles.push_back({{last - width - 1, last - width, last - 1}, 0, {textures.own, textures.light}});
+                triangles.push_back({{last - 1, last - width, last}, 0, {textures.own, textures.light}});
+            }
+        }
+    }
+    const auto vertexCount = static_cast<i32>(vertices.size()), triangleCount = static_cast<i32>(triangles.size());
+    const auto vertexPlace = static_cast<i32>(place + sizeof(ModelSeams));
+    const i32 trianglePlace = vertexPlace + vertexCount * static_cast<i32>(sizeof vertices[0]);
+    Bytes bytes;
+    bytes.put(ModelSeams{vertexCount, triangleCount, vertexPlace, trianglePlace});
+    for (const SeamVertex &vertex : vertices)
+        bytes.put(vertex);
+    for (const ModelSeamTriangle &triangle : triangles)
+        bytes.put(triangle);
+    return bytes;
+}
+
 Bytes ModelWriter::write(i32 textures) const
 {
     ModelHeader header{};
@@ -253,13 +317,16 @@ Bytes ModelWriter::write(i32 textures) const
         const i32 nextDepth = isLast ? 1 : nodes_[i + 1].depth;
         bytes.add(writePart(nodes_[i], nodes_[i].depth - nextDepth + 1, isLast));
     }
-    return bytes;
+    if (seams_.empty())
+        return bytes;
+    const u32 seams = bytes.size();
+    return bytes.set(offsetof(ModelHeader, seams), seams).add(writeSeams(seams));
 }
 
 static Texture modelPicture(const Canvas &picture, i32 number)
 {
     Texture texture = writeSmallTexture(picture);
-    texture.record.imagePlace = number * static_cast<i32>(kPictureBlocks);
+    texture.record.imagePlace = number * static_cast<i32>(countBlocks(picture.width()));
     texture.record.clutPlace = number;
     texture.record.material = static_cast<u8>(number);
     return texture;

@@ -10,6 +10,8 @@
 #include "tests/disc/bytes.h"
 #include "tests/disc/canvas.h"
 
+#include <algorithm>
+
 struct ModelPoint {
     float x, y, z;
 };
@@ -30,10 +32,16 @@ public:
 
     // Nodes are given with their parents before them, and all of a parent's before the next of its brothers.
     ModelWriter &node(i32 node, ModelPoint place, i32 parent = kNoParent);
+    bool hasNode(i32 node) const { return std::ranges::count(nodes_, node, &Node::index); }
     ModelWriter &surface(i32 node, i32 texture, const ModelSurface &surface);
 
     // Its texture wraps round it once. A node that isn't there yet begins in its centre.
     ModelWriter &ball(i32 node, ModelPoint center, float radius, bool glows = false);
+
+    // Closes a gap to the node above, as triangles that the processor places. All seams have the first one's texture.
+    ModelWriter &seam(i32 node, i32 texture, const ModelSurface &surface);
+
+    ModelWriter &pictureSize(u32 size);
 
     // Of the body, for cameras and collisions.
     ModelWriter &size(float height, float width);
@@ -55,8 +63,15 @@ private:
     };
     Node *find(i32 node);
     Bytes writePart(const Node &node, i32 pops, bool isLast) const;
+    Bytes writeSeams(u32 place) const;
 
+    struct Seam {
+        i32 node;
+        Mesh mesh;
+    };
     std::vector<Node> nodes_;
+    std::vector<Seam> seams_;
+    u32 pictureSize_ = 64;
     float height_ = 18, width_ = 2;
 };
 
@@ -69,8 +84,8 @@ struct StageVertex {
 Bytes writeStageMesh(const std::vector<StageVertex> &strip, bool isTextured, bool beginsEmpty);
 Bytes writeStageMesh(const std::vector<ModelPoint> &strip, Colour colour, bool beginsEmpty); // all in one colour
 
-// The textures of a model: its pictures, each 64 x 64 in 16 colours and a material of its own, then the palette of its
-// light, then what its glow mirrors. What is turned away from the light is darker by the shade's colour.
+// The textures of a model: its pictures, all of one size, in 16 colours and each a material of its own, then the
+// palette of its light, then what its glow mirrors. What is turned away from the light is darker by the shade's colour.
 Bytes writeModelTextures(const std::vector<Canvas> &pictures, Colour shade);
 
 // Only pictures, to take the place of others.

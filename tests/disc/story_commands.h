@@ -17,6 +17,8 @@ enum StoryCommand : u32 {
     kSetRule = 11,
     kSetSide = 12,
     kSetMember = 13,
+    kSetStatus0 = 14,
+    kSetStatus1 = 15,
     kSetSpeakers = 16,
     kSetRewards = 17,
     kPlaceFighter = 18,

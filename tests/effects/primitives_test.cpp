@@ -69,6 +69,26 @@ TEST_F(EffectPrimitives, QuadsAndSpritesFaceTheCamera)
     }
 }
 
+TEST_F(EffectPrimitives, AreLeftOutWithoutATexture)
+{
+    constexpr Vec4 kMiddle = {0.0_r, -20.0_r, 0.0_r, 1.0_r};
+    constexpr i32 kCentre = 0x8000, kFar = 0x1800, kDepth = 0x10000;
+
+    const auto clear = [](u64) { Gfx_ClearScreen(0, 0x80808080); };
+    const Screenshot nothing = draw(clear);
+    const Screenshot picture = draw([&](u64 tex0) {
+        clear(tex0);
+        const auto corner = [=](i32 x, i32 y) {
+            return EftScreenVtx{{kCentre + x, kCentre + y, kDepth, 0}, {0.0_r, 0.0_r, 1.0_r, 0.0_r}, kRed};
+        };
+        Dma_EndDirect(EftPrim_PutTriangle(Dma_BeginDirect(), kEftTriangle, 0, corner(-kFar, -kFar), corner(kFar, -kFar),
+                                          corner(0, kFar)));
+        EftPrim_DrawQuadDepth(&kMiddle, &kRed, 0, 0, 0, kHalf, kHalf, kEftWholeTexture, 0.0_r);
+        EftGfx_DrawSprite(&kMiddle, &kRed, 0, 0, 0, kHalf * 16.0_r, kHalf * 16.0_r, kEftWholeTexture, 0.0_r);
+    });
+    EXPECT_EQ(picture.difference(nothing, 0), 0);
+}
+
 // A wall stands in its row, but behind it.
 TEST_F(EffectPrimitives, OnlyASpriteThatSinksIsHiddenByAllInItsRow)
 {

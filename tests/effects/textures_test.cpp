@@ -22,8 +22,7 @@ protected:
         return {0, &record_[index]};
     }
 
-private:
-    static constexpr i32 kMost = 4;
+    static constexpr i32 kMost = 70;
 
     Ref<TexRecord> record_;
 };
@@ -54,6 +53,25 @@ TEST_F(EffectTextures, PicturesNeverReachTheFrameBuffers)
     EXPECT_EQ(EftVram_AddImage(&other, 1, 0), 0);
     EXPECT_NE(EftVram_AddImage(&small, 1, 0), 0) << "fits exactly";
     EXPECT_EQ(EftVram_AddImage(&other, 1, 0), 0);
+}
+
+TEST_F(EffectTextures, FurtherPalettesLieAmongThePictures)
+{
+    constexpr i32 kFirstPalettes = 64;
+
+    const EftTex picture = texture(0, 16), large = texture(1, 0x4000 - 0x2B14);
+    for (i32 i = 2; i < 2 + kFirstPalettes; i++) {
+        const EftTex palette = texture(i, 0);
+        EXPECT_LE(EftVram_AddClut(&palette), 0x2AFCu);
+    }
+    EXPECT_EQ(EftVram_AddTex(&picture, 0, 0), 0x2B00 | EftVram_ClutBits(0x2B10));
+
+    EXPECT_EQ(EftVram_AddTex(&large, 0, 0), 0u) << "no room for its palette";
+    EXPECT_EQ(EftVram_AddImage(&large, 0, 0), 0x2B14u);
+    EXPECT_EQ(EftVram_AddPair(&large, &picture), 0u);
+    const EftTex reserved = texture(2, 0);
+    EXPECT_NE(EftVram_AddPair(&large, &reserved), 0u);
+    EXPECT_EQ(EftVram_AddPair(&picture, &reserved), 0u) << "no room for the picture";
 }
 
 } // namespace

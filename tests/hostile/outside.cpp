@@ -4,7 +4,7 @@ std::string Outside::noise(u32 longest)
 {
     std::string bytes(below(longest + 1), 0);
     for (char &byte : bytes)
-        byte = static_cast<char>(random_());
+        byte = static_cast<char>(bits());
     return bytes;
 }
 
@@ -28,7 +28,7 @@ std::string Outside::change(std::string bytes)
             bytes[place] = any(std::string_view("\0\x01\x7F\x80\xFF\"\n[{:,", 11));
             break;
         default:
-            bytes[place] = static_cast<char>(random_());
+            bytes[place] = static_cast<char>(bits());
         }
     }
     return bytes;

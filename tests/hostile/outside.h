@@ -1,14 +1,13 @@
 // What somebody who means harm, or has a fault, may send: valid samples with changes, and noise. The same in every run.
 #pragma once
 
-#include "platform/types.h"
+#include "tests/disc/draw.h"
 
 #include <gtest/gtest.h>
 #include <nlohmann/json.hpp>
 
 #include <chrono>
 #include <cstdlib>
-#include <random>
 
 // Does a step so many times, and then for as long as KLX_HOSTILE_SECONDS says.
 template <typename Step>
@@ -23,16 +22,11 @@ void tryHostile(i32 times, Step step)
     }
 }
 
-class Outside {
+class Outside : public Draw {
 public:
     using json = nlohmann::json;
 
-    u32 below(u32 limit) { return static_cast<u32>(random_()) % limit; }
-    template <typename List>
-    const auto &any(const List &list)
-    {
-        return *std::next(std::begin(list), below(static_cast<u32>(std::size(list))));
-    }
+    Outside() : Draw(1) {}
 
     std::string noise(u32 longest);
     std::string change(std::string bytes);
@@ -40,6 +34,4 @@ public:
 
 private:
     json anyValue(const json &whole);
-
-    std::mt19937 random_{1};
 };

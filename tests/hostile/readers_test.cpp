@@ -1,6 +1,7 @@
 // Readers of what services and other players send, one by one.
 #include "tests/hostile/outside.h"
 
+#include "net/lobby_notes.h"
 #include "net/matchmaking/service.h"
 #include "net/relay.h"
 #include "net/relay/allocation.h"
@@ -91,6 +92,22 @@ TEST_F(HostileReaders, RelayServers)
         Relay_Unwrap(&datagram);
         ASSERT_LE(datagram.length, bytes.size());
     });
+}
+
+TEST_F(HostileReaders, LobbyNotes)
+{
+    const Samples samples = {"Match 3: Ana vs Bob", "Ana's match ended (their game left it).",
+                             "Tournament: 12 entrants"};
+    u32 known = 0;
+    tryHostile(kTimes, [&] {
+        const auto note = LobbyNote_Read(outside.change(outside.any(samples)));
+        if (!note)
+            return;
+        known++;
+        for (const auto &name : note->names)
+            ASSERT_TRUE(std::memchr(name, 0, sizeof name));
+    });
+    EXPECT_GT(known, 0u);
 }
 
 TEST_F(HostileReaders, WebSocketFrames)

@@ -5,6 +5,7 @@
 #include "gs/placement/aspect.h"
 #include "main/game_main.h"
 #include "main/progress.h"
+#include "net/match/match.h"
 #include "net/state/snapshot.h"
 #include "peer/tag/client.h"
 #include "sys/dma.h"
@@ -201,6 +202,26 @@ TEST_F(QuitQuestion, AMatchThatBeginsMeanwhileClosesIt)
     if (!state_save(&own))
         state_load(&start);
     draw();
+    EXPECT_EQ(Heap_CountUsedBlocks(0), blocks);
+}
+
+// Its last picture stays until the players have met.
+TEST_F(QuitQuestion, AMatchConnectsOnlyWhenItHasLeftThePicture)
+{
+    constexpr i32 kMost = 10;
+    UdpSocket other;
+    other.open(0);
+    Port_SessionPoll(); // keeps the game's start
+    PortQuit_Request();
+    drawUntil(PortQuit_Ready);
+    Port_SessionRequest(kHost, "", other.port()); // which ends at once, since the port is taken
+    i32 frames = 0;
+    for (Port_SessionPoll(); !Port_NetSessionsEnded() && frames < kMost; Port_SessionPoll()) {
+        draw();
+        frames++;
+    }
+    EXPECT_EQ(frames, 2);
+    EXPECT_TRUE(PortQuit_Failed()) << "the overlay asks on";
     EXPECT_EQ(Heap_CountUsedBlocks(0), blocks);
 }
 

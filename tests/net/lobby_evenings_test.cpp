@@ -92,7 +92,7 @@ protected:
         std::set<std::string> names;
         std::set<u32> ids;
         for (const LobbySeat &seat : sLobby.table.seats) {
-            if (!seat.member)
+            if (!seat.member || seat.member == sLobby.table.owner)
                 continue;
             ids.insert(seat.member);
             ASSERT_TRUE(names.insert(seat.name.text).second) << seat.name.text << " has two places";
@@ -111,7 +111,7 @@ TEST_F(LobbyEvenings, EverybodyWhoIsThereHasOnePlace)
     for (i32 evening = 0; evening < 10; evening++) {
         Opening_Make({});
         friends_.clear();
-        for (const char *name : {"Bob", "Cy", "Dee", "Eve", "Fay"})
+        for (const char *name : {"Bob", "Cy", "Dee", "Eve", ""})
             friends_.emplace_back(name);
         for (i32 i = 0; i < 100 && !HasFatalFailure(); i++) {
             friends_[random_() % friends_.size()].doSomething(random_());

@@ -10,6 +10,7 @@
 #include "net/lobby_match.h"
 #include "net/lobby_notes.h"
 #include "net/match/fingerprint.h"
+#include "net/match/leave.h"
 #include "net/match/receive.h"
 #include "net/matchmaking.h"
 #include "net/net_io.h"
@@ -174,16 +175,30 @@ TEST_F(LobbyOwnerTest, WhoComesBackTakesHisFormerPlace)
     EXPECT_TRUE(bob.take<ClosedPacket>()) << "should he still be there";
 }
 
-// Two in one household, of whom one's machine sleeps.
-TEST_F(LobbyOwnerTest, WhoNeverTypedANameTakesNobodysPlace)
+TEST_F(LobbyOwnerTest, SoDoesWhoNeverTypedAName)
 {
-    const Other &one = join(""), other;
-    one.send(Packet_New<AlivePacket>());
+    const Other again;
+    join("").send(Packet_New<AlivePacket>());
     work();
-    Clock_Forward(20'000 * kNsPerMs);
-    other.send(greeting("Player", 6));
-    EXPECT_EQ(countSeats(), 3);
-    EXPECT_TRUE(Owner_MemberAt(one.address()));
+    for (const u64 silence : {9'000, 1'000}) {
+        Clock_Forward(silence * kNsPerMs);
+        again.send(greeting("", 6));
+        EXPECT_EQ(countSeats(), 2);
+    }
+    EXPECT_EQ(again.take<StatePacket>().value().member, 2u);
+}
+
+TEST_F(LobbyOwnerTest, NoMatchBeginsWithWhoDoesntAnswer)
+{
+    const Other &bob = join("Bob");
+    for (const u64 silence : {10'000, 9'000}) {
+        bob.send(Packet_New<AlivePacket>());
+        work();
+        Clock_Forward(silence * kNsPerMs);
+        LobbyAction_Do(kLobbyStart, 0, 0);
+        EXPECT_EQ(NetIo_SessionStarting(), silence < 10'000);
+        EXPECT_EQ(sLobby.table.note, silence < 10'000 ? "Match 1: Player vs Bob" : "Bob does not answer");
+    }
 }
 
 TEST_F(LobbyOwnerTest, WhoComesOnTwoWaysHasOnePlace)
@@ -336,6 +351,45 @@ TEST_F(LobbyMatchOwner, WhoLeavesWithoutPlayingIsNoReasonWhyTheMatchEnds)
     EXPECT_EQ(sLobby.table.note, "Dee left the lobby");
     endMatch();
     EXPECT_STREQ(cy_.take<MatchOverPacket>()->note, "");
+}
+
+// The owner's own session knows it first.
+TEST_F(LobbyMatchOwner, EverybodyHearsWhyTheMatchBreaksOff)
+{
+    constexpr char kBack[] = "Back to the lobby.", kGone[] = "Bob's match ended (their game left it).";
+    const struct {
+        const char *what;
+        NetMode mode;
+        EndCode end;
+        u64 silence; // Bob's
+        const char *notice, *told, *shown;
+    } cases[] = {
+        {"watched to its end", kSpectator, kGoesOn, 1'000, kBack, "", kBack},
+        {"one of those whom the owner watches is gone", kSpectator, kGoesOn, 6'000, kBack, kGone, kGone},
+        {"the rival's game was closed", kHost, kPeerLeft, 0, kBack, kGone, kGone},
+        {"the rival's game has crashed", kHost, kGoesOn, 6'000, kNoticeLost, kGone, kGone},
+        {"the two games differ", kHost, kPeerApart, 0, kNoticeApart, kNoticeApart, kNoticeApart},
+    };
+    for (const auto &c : cases) {
+        SCOPED_TRACE(c.what);
+        if (!LobbyMatch_IsInSession()) {
+            LobbyAction_Do(kLobbyStart, 0, 0);
+            enterMatch();
+        }
+        bob_.send(Packet_New<AlivePacket>());
+        play(0);
+        Clock_Forward(c.silence * kNsPerMs);
+        cy_.send(Packet_New<AlivePacket>());
+        play(0);
+        sMode = c.mode;
+        sNet.end = c.end;
+        if (c.mode == kHost)
+            sLobby.owner.players[0] = 0; // not Cy
+        EXPECT_STREQ(Lobby_SessionBreaksOff(c.notice), c.shown);
+        Lobby_SessionLeaving();
+        EXPECT_STREQ(cy_.take<MatchOverPacket>().value().note, c.told);
+        endMatch();
+    }
 }
 
 TEST_F(LobbyMatchOwner, EndsTheMatchWhenAPlayerHasStartedHisGameAnew)
@@ -630,6 +684,7 @@ TEST_F(LobbyMemberTest, ReadsWhyAMatchEndedOnlyIfANoteSaysSo)
     const std::pair<const char *, const char *> cases[] = {
         {"Match 1: Ann vs Bob", "Back to the lobby."},
         {"Eve joined the lobby", "Back to the lobby."},
+        {"Match Point left the lobby", "Back to the lobby: Match Point left the lobby"},
         {"Bob left the lobby", "Back to the lobby: Bob left the lobby"}};
     watchMatch();
     u32 number = 1;

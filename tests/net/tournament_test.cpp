@@ -69,6 +69,9 @@ protected:
 
     void startMatch()
     {
+        for (const Other *player : {&bob_, &cy_}) // who is silent plays no match
+            player->send(Packet_New<AlivePacket>());
+        work();
         LobbyAction_Do(kLobbyStart, 0, 0);
         ASSERT_TRUE(NetIo_SessionStarting());
         enterMatch();

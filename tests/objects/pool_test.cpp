@@ -17,10 +17,6 @@ TEST(BattlePools, HandOutStepsOf32BytesUntilTheyAreFull)
     BtlPool_Init(0);
     u8 *first = static_cast<u8 *>(BtlPool_Alloc(kSmallest, 1));
     EXPECT_EQ(BtlPool_Alloc(kSmallest, 1), first + 32);
-    sTagLocal = 1;
-    EXPECT_EXIT(BtlPool_Alloc(kSmallest, kSize - 63), testing::ExitedWithCode(3),
-                "tag pool overflow: slot 6 used 64 request 992 capacity 1024");
-    sTagLocal = 0;
     BtlPool_Reset(kSmallest);
     EXPECT_EQ(BtlPool_Alloc(kSmallest, kSize), first);
 
@@ -30,18 +26,21 @@ TEST(BattlePools, HandOutStepsOf32BytesUntilTheyAreFull)
     EXPECT_EQ(Heap_GetUsedSize(), before);
 }
 
+class FullBattlePools : public testing::TestWithParam<i32> {};
+
 // The disc's fighters may need more than a battle of two has room for.
-TEST(BattlePools, TakeWhatNoLongerFitsFromElsewhere)
+TEST_P(FullBattlePools, TakeWhatNoLongerFitsFromElsewhere)
 {
     constexpr i32 kSmallest = 6;
     constexpr u32 kSize = 1024;
     Heap_Init();
+    sTagLocal = GetParam();
     BtlPool_Init(0);
     for (i32 battle = 0; battle < 3; battle++) {
         u8 *inside = static_cast<u8 *>(BtlPool_Alloc(kSmallest, kSize - 32));
         u8 *blocks[] = {static_cast<u8 *>(BtlPool_Alloc(kSmallest, 5000)),
                         static_cast<u8 *>(BtlPool_Alloc(kSmallest, 1))};
-        EXPECT_GT(BtlPool_GetRoom(kSmallest), kSize);
+        EXPECT_EQ(BtlPool_GetRoom(kSmallest) > kSize, !GetParam()) << "what may be left out is, in teams";
         for (u8 *block : blocks) {
             EXPECT_EQ(Ref(block).address() % 32, 0u);
             *block = 7;
@@ -57,5 +56,7 @@ TEST(BattlePools, TakeWhatNoLongerFitsFromElsewhere)
     BtlPool_Term();
     EXPECT_EQ(File_GetRoom(last), 0u);
 }
+
+INSTANTIATE_TEST_SUITE_P(DuelsAndTeams, FullBattlePools, testing::Values(0, 1));
 
 } // namespace

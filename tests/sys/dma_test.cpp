@@ -1,11 +1,12 @@
 #include "sys/dma.h"
 
+#include "core/memory_map.h"
 #include "gs/chain.h"
 #include "sys/gif.h"
-#include "sys/heap.h"
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cstdlib>
 #include <cstring>
 
@@ -13,11 +14,7 @@ namespace {
 
 class Dma : public testing::Test {
 protected:
-    Dma()
-    {
-        Heap_Init();
-        Dma_InitBuffers();
-    }
+    Dma() { Dma_InitBuffers(); }
 
     static const u64 *cursor() { return reinterpret_cast<const u64 *>(gDmaCur.get()); }
 };
@@ -51,6 +48,7 @@ TEST_F(Dma, CountsWholeQuadwords)
     Dma_EndDirect(Dma_BeginDirect());
     EXPECT_EQ(cursor(), start + 2);
 
+    const i32 free = Dma_GetFreeSize();
     void *tails[2];
     i32 len;
     Dma_LendBufferTails(&tails[0], &tails[1], &len);
@@ -58,7 +56,32 @@ TEST_F(Dma, CountsWholeQuadwords)
     EXPECT_EQ(tails[1], gDmaBuf[1] + 331776);
     EXPECT_EQ(Dma_GetFreeSize(), 331776 - 16);
     Dma_ReclaimBufferTails();
-    EXPECT_EQ(Dma_GetFreeSize(), 0x100000 - 16);
+    EXPECT_EQ(Dma_GetFreeSize(), free);
+}
+
+// Each in its own buffer.
+TEST_F(Dma, LeavesOutWhatAFrameHasNoRoomFor)
+{
+    constexpr i32 kMostQuadwords = 0xFFFF, kPackets = 20, kBehind = 1 << 20;
+
+    setenv("KLW_GS", "software", 1);
+    const auto *behind = static_cast<const u8 *>(Port_GameBigAlloc(kBehind));
+    Dma_Flush();
+    for (const u32 frame : {1, 2, 3}) {
+        Dma_AddTex1(frame);
+        for (i32 i = 0; i < kPackets; i++) {
+            u64 *out = Dma_BeginDirect();
+            std::fill_n(out, 2 * kMostQuadwords, 0);
+            Gif_PutRegisters(&out, true, {{kGsTex1_2, static_cast<u64>(i + 1)}});
+            Dma_EndDirect(out + 2 * (kMostQuadwords - 2));
+        }
+        Dma_AddTex1(9);
+        Dma_Flush();
+        EXPECT_EQ(gGs.tex1[0], frame);
+        EXPECT_GE(gGs.tex1[1], 4u) << "4 MB of it are drawn";
+        EXPECT_LT(gGs.tex1[1], u64{kPackets});
+        EXPECT_EQ(std::count(behind, behind + kBehind, 0), kBehind);
+    }
 }
 
 TEST_F(Dma, WritesRegistersInTheConsolesFormat)

@@ -18,5 +18,6 @@ bool Lobby_MaySpectate(NetAddress address);
 bool Lobby_SpectatorMayRetry(); // once a match, when this game has lost it
 void Lobby_Tick();
 
+const char *Lobby_SessionBreaksOff(const char *notice); // its owner tells all why; what this player reads
 void Lobby_SessionLeaving();
 bool Lobby_SessionEnded(bool followsAgain); // true when the lobby goes on, and keeps the socket

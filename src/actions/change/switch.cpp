@@ -305,7 +305,6 @@ void beginKoLoad(BtlChar *fighter)
     BtlAct_PrepareSwitch(fighter);
     if (BtlActSwitch_SetLeaveCut(fighter))
         fighter->actionLocals[kSuperBits] |= kArenaView;
-    BtlChar_ClearFlag(fighter, kFlagChangeAfterKo);
 }
 
 void loadNext(BtlChar *fighter)
@@ -373,6 +372,8 @@ void BtlAct_KoSwitchEnterWait(BtlChar *fighter, BtlActPhase phase)
     if (phase == kActEnter) {
         BtlAnim_Play(fighter, kStands, 0.0_r);
         BtlChange_SetDone(fighter->actor);
+        // Not before: when both sides change, the first to arrive cuts the other's change off.
+        BtlChar_ClearFlag(fighter, kFlagChangeAfterKo);
         BtlActSwitch_SaveEntryPlacement(fighter);
         BtlChar_SetFlags(fighter, {kFlagPlaceAtSaved, kFlagWarps});
     } else if (phase == kActUpdate) {

@@ -108,7 +108,8 @@ void chooseLook(const BtlChar *fighter, BtlFormRequest *request)
         request->partCostume = partCostume(fighter, request->slot, request->costume);
         if (request->extra >= kFirstOtherModel)
             request->extra += request->partCostume;
-        ChrTbl_WrapCostume(request->chara, &request->costume);
+        if (request->costume >= ChrTbl_Get(request->chara)->modelFiles())
+            request->costume = 0;
         return;
     }
     request->costume = extraCostume(fighter, extra, request->costume);

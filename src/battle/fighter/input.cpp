@@ -235,7 +235,7 @@ static BtlInputFrame buildFrame(BtlChar *fighter)
 u32 BtlInput_Sample(BtlChar *fighter)
 {
     const PadState *pad = BtlChar_GetPad(fighter);
-    if (TagBattle_Active() && !fighter->aiDriven)
+    if (TagBattle_Active() && !fighter->aiDriven && !TagFusion_Absent(fighter->actor))
         sampleTarget(fighter, pad);
     samplePad(fighter, pad);
 

@@ -43,6 +43,14 @@ void requestFiles(const BtlJob *job)
         BtlRes_Reload(slot, model, fileOf(kFirstMotionFile, job->motions), fileOf(kFirstExtraFile, job->extras));
 }
 
+// A player's own voices may be missing or too large. The battle goes on without them, and takes the same steps: the
+// other online may have all of his.
+void requestVoices(i32 character)
+{
+    *reinterpret_cast<SndBankImage *>(gCommonRes->voiceBank.get()) = {};
+    File_TryRequest(TagBattle_VoiceBank(character), gCommonRes->voiceBank);
+}
+
 // Members who take turns have their faces already.
 i32 isSwitchingMembers(i32 actor)
 {
@@ -61,7 +69,7 @@ BtlStepResult request(BtlJob *job)
 {
     requestFiles(job);
     if (job->voice >= 0)
-        File_Request(TagBattle_VoiceBank(job->voice), gCommonRes->voiceBank);
+        requestVoices(job->voice);
     job->faceMember = chooseFaceMember(job);
     if (job->faceMember != kNobody)
         BtlLoad_RequestFace(job->actor, job->character,

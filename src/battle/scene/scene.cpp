@@ -101,7 +101,10 @@ void BtlScene_Reset(i32 kind)
 
 void BtlScene_ResetFighter(i32 fighter)
 {
-    clearRequests();
+    if (TagBattle_Active())
+        EftCam_StopFor(fighter); // what others have begun goes on
+    else
+        clearRequests();
     BtlTaskList_Reset(gBtlScene->root, BtlTask_GetFighterTag(fighter));
 }
 

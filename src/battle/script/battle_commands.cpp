@@ -79,7 +79,6 @@ void BtlScriptCmd_SetMember()
         return;
     }
     BattleSetup_SetMemberByItemIds(member.side, member.member, character, costume, form, level, strength, items);
-    std::copy_n(items, kItems, gBtlScript.items[member.side][member.member]);
 }
 
 void BtlScriptCmd_SetSpeakers()
@@ -154,7 +153,8 @@ static void setStatus(i32 side)
             setLevels(addDifficulty(Gsc_GetInt()));
         changeGauges(side, member);
     }
-    i32 *items = gBtlScript.items[side][member];
+    i32 items[kItems + 1];
+    std::ranges::transform(BattleSide_GetMember(side, member)->items.items, items, [](u16 item) { return item - 1; });
     for (i32 i = 0; i < kItems; i++)
         if (Gsc_FindOption('0' + i))
             items[i] = Gsc_GetInt();

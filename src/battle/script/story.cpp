@@ -61,8 +61,7 @@ void Story_StopCamera()
 
 void Story_ResetView()
 {
-    gBtlScript.triggerCount = 0;
-    gBtlScript.pending = nullptr;
+    BtlScript_DropTriggers();
     gBtlScript.line = -1;
     gBtlScript.shake = 0.0_r;
     Story_StopCamera();
@@ -164,6 +163,12 @@ void BtlScript_AbortEvents()
     for (ListNode *node = List_GetHead(&gGscTaskList); node; node = List_GetNext(node))
         if (isEvent(static_cast<GscTask *>(node)))
             Gsc_AbortTask(static_cast<GscTask *>(node)->id);
+}
+
+void BtlScript_DropTriggers()
+{
+    gBtlScript.triggerCount = 0;
+    gBtlScript.pending = nullptr;
 }
 
 const u8 *BtlScript_GetCurrentEvent()

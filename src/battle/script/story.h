@@ -18,4 +18,5 @@ void BtlScript_UpdateView(); // its camera, shake and text line
 i32 BtlScript_IsEventRunning();
 i32 BtlScript_HasEnded(); // and waits for nothing
 void BtlScript_AbortEvents();
+void BtlScript_DropTriggers();         // the fight that they wait for is over
 const u8 *BtlScript_GetCurrentEvent(); // its state byte; null for none

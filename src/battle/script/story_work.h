@@ -72,7 +72,6 @@ struct StoryWork {
 
     i32 story; // -1 for none
     Ref<u8> texts, lips;
-    i32 items[2][kStorySlots][8];
     u8 events[kStoryEvents];
     i32 action; // the event that runs
     Ref<u8> state;

@@ -159,7 +159,7 @@ static void checkTriggers()
             continue;
         const i32 event = eventOf(trigger->trigger);
         if (!gBtlScript.pending || *trigger->state & kEventClass || event == kEventKnockedOutOther ||
-            event == kEventKnockedOut)
+            event == kEventRingOut || event == kEventKnockedOut)
             gBtlScript.pending = trigger;
     }
 }
@@ -183,6 +183,16 @@ static void putBack(bool isSceneNext)
     BtlFacade_ClearFixedCamera();
 }
 
+// The actions that it waits for would live on and pose the fighters for good.
+static void endEvent(u32 task)
+{
+    while (const GscTask *ended = Gsc_FindTask(task)) {
+        const u32 awaited = ended->awaited;
+        Gsc_KillTask(task);
+        task = awaited;
+    }
+}
+
 static void start(const StoryTrigger &trigger)
 {
     const i32 action = trigger.action;
@@ -193,7 +203,7 @@ static void start(const StoryTrigger &trigger)
         gBtlScript.isFallAnswered[fallen] = 1;
     gBtlScript.action = action;
     gBtlScript.state = trigger.state;
-    Gsc_KillTask(events->scriptTask);
+    endEvent(events->scriptTask);
     Story_ResetView();
     events->scriptTask = Gsc_StartAction(events->scriptFile, action);
 }

@@ -203,6 +203,7 @@ void BtlSeqWinTalk_Enter(BtlSeqWork *seq)
 {
     gBattleWork.flags |= BattleWork::kOutsideFight;
     BtlSeq_CrossFade();
+    BtlScript_DropTriggers();
     constexpr u8 kIsScene = 0x10;
 
     seq->skipped = 0;
@@ -220,6 +221,15 @@ void BtlSeqWinTalk_Enter(BtlSeqWork *seq)
         Hud_ShowNotice(0);
 }
 
+static void askForPose(i32 side)
+{
+    BtlCtrl_StopMotion(side); // a story's would go on for good
+    if (BattleResult_IsPlayerWin())
+        BtlCtrl_StartWinPose(side);
+    else
+        BtlCtrl_StartLosePose(side);
+}
+
 void BtlSeqWinTalk_PreUpdate(BtlSeqWork *seq)
 {
     constexpr Real kPause = 1.5_r;
@@ -228,15 +238,15 @@ void BtlSeqWinTalk_PreUpdate(BtlSeqWork *seq)
         restartRamp(seq, kPause);
         seq->step++;
     }
+    const i32 side = seq->sides[0];
+    if (seq->step < 2 && !BtlCtrl_IsInEndPose(side)) // he may not be free at once
+        askForPose(side);
     if (seq->step != 0)
         return;
-    const i32 side = seq->sides[0];
     if (BattleResult_IsPlayerWin()) {
-        BtlCtrl_StartWinPose(side);
         DemoCam_PlayObjAnim(side, 1);
         DemoCam_SetScaleHeight(1);
     } else {
-        BtlCtrl_StartLosePose(side);
         DemoCam_PlayObjAnim(side, 2);
     }
     restartRamp(seq, kLongestTalk);

@@ -8,6 +8,7 @@
 #include "battle/fighter/input.h"
 #include "battle/fighter/record.h"
 #include "battle/fighter/util.h"
+#include "battle/scene.h"
 #include "battle/setup.h"
 #include "battle/tag.h"
 #include "battle/tag/assist.h"
@@ -434,6 +435,7 @@ void start(i32 actor, TagFusionRecord *record)
     BtlAct_ClearQueue(ally);
     BtlMember_ClearQueuedDamage(ally);
     hold(partner);
+    BtlScene_ResetFighter(partner); // what he has thrown would wait for him, and fly on when they part
     BtlAct_Request(fighter, BtlAct_GetQueued(fighter));
     if (TagFusion_IsTraced())
         std::fprintf(stderr, "tag fusion: native start actors=%d,%d result=%d hp=%d max=%d\n", actor, partner,

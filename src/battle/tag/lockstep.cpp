@@ -154,6 +154,7 @@ static void holdBackPresses()
         sTagOnlinePausePending = 1;
     if (!menuTakesInput())
         return;
+    sTagOnlinePressed = 0; // they are the menu's, even if it closes before the next record is made
     sTagOnlinePausePressed |= pad->gamePressed;
     sTagOnlinePauseRepeat |= pad->gameRepeat;
 }

@@ -284,7 +284,7 @@ i32 PauseMenu_HudToggle(const BtlMenuCallArgs *args)
     if (isOwn && !gPortResim)
         PortHud_Toggle();
     sHudPauseDismissRequested = 1;
-    Pad_ClaimPresses(gBtlMenu->pad);
+    Pad_ClaimHeld(gBtlMenu->pad);
     args->level->state = BtlMenuDef::kCloses;
     return 1;
 }

@@ -291,9 +291,10 @@ void *File_Request(i32 file, void *buffer, i32)
     return queueLoad(file, sectors, buffer, flags);
 }
 
-void *File_TryRequest(i32 file)
+void *File_TryRequest(i32 file, void *buffer)
 {
-    return File_IsOnDisc(file) ? File_Request(file, nullptr) : queueLoad(file, 0, nullptr, 0);
+    const bool fits = File_IsOnDisc(file) && (!buffer || static_cast<u32>(File_GetSize(file)) <= File_GetRoom(buffer));
+    return fits ? File_Request(file, buffer) : queueLoad(file, 0, nullptr, 0);
 }
 
 u32 File_GetRoom(const void *data)

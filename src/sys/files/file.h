@@ -74,8 +74,9 @@ void *File_Request(i32 file, void *buffer, i32 = 0);
 // For what the game can do without: null when the file is missing or the heap has no room for it.
 void *File_TryLoad(i32 file);
 
-// The same in the queue, where a file that is missing or empty, as several of the disc's are, takes its steps, too.
-void *File_TryRequest(i32 file);
+// The same in the queue. A file that is missing or empty, as several of the disc's are, or too large for a given buffer
+// takes its steps there, too.
+void *File_TryRequest(i32 file, void *buffer = nullptr);
 
 bool File_IsOnDisc(i32 file); // not if it is empty, as an installation has what its disc lacks
 

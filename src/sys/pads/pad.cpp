@@ -187,9 +187,9 @@ void Pad_HelpOut(i32 port)
     pad->gameRepeat |= std::exchange(other->gameRepeat, 0);
 }
 
-void Pad_ClaimPresses(i32 port)
+void Pad_ClaimHeld(i32 port)
 {
-    gPad[port].claimed |= gPad[port].pressed;
+    gPad[port].claimed |= gPad[port].held;
 }
 
 void Pad_SetRepeat(i32 delay, i32 interval)

@@ -102,8 +102,8 @@ u32 Pad_CalcRepeat(u32 word, u32 pressed, i32 *counter, u32 *last, i32 delay, i3
 // For a menu that waits for this player: while he has no controller, what the other one presses counts as his.
 void Pad_HelpOut(i32 port);
 
-// For a menu that closes at once: what its player has pressed in this frame means nothing to the fight behind it.
-void Pad_ClaimPresses(i32 port);
+// For a menu that closes at once: what its player still holds means nothing to the fight behind it.
+void Pad_ClaimHeld(i32 port);
 
 i32 Pad_IsHeld(i32 port, u32 mask);
 i32 Pad_IsPressed(i32 port, u32 mask);

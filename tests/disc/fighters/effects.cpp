@@ -31,7 +31,7 @@ Bytes writeBeam(const Fighter &fighter)
     constexpr u8 kFiringHand = 1;
 
     const Colour colour = getKiColour(fighter);
-    return writeShot(EmitterSet(6)
+    return writeShot(EmitterSet(6, fighter.pictureSize)
                          .addRibbon(kAtFire, kFiringHand, {colour, 2.5f})
                          .addLinks(kAtFire, kFiringHand, {colour, 1.5f})
                          .addBall(kAtFire, EftEmitRec::kRidesOnShot, {colour, 4.5f}));
@@ -42,13 +42,16 @@ Bytes writeHeavyBall(const Fighter &fighter)
     constexpr u8 kThere = EftEmitRec::kRidesOnShot;
 
     const Colour colour = getKiColour(fighter);
-    return writeShot(EmitterSet(12).addLightning(kAtFire, kThere, {colour, 13}).addBall(kAtFire, kThere, {colour, 12}));
+    return writeShot(EmitterSet(12, fighter.pictureSize)
+                         .addLightning(kAtFire, kThere, {colour, 13})
+                         .addBall(kAtFire, kThere, {colour, 12}));
 }
 
 Bytes writeBalls(const Fighter &fighter)
 {
-    return writeShot(
-        EmitterSet(4).addBall(kAtFire, EftEmitRec::kRidesOnShot, {getKiColour(fighter), 4}).isFiredAt(kAtFire));
+    return writeShot(EmitterSet(4, fighter.pictureSize)
+                         .addBall(kAtFire, EftEmitRec::kRidesOnShot, {getKiColour(fighter), 4})
+                         .isFiredAt(kAtFire));
 }
 
 Bytes writeTechnique(const Fighter &fighter, i32 technique)
@@ -76,28 +79,39 @@ Bytes writeBomb()
 }
 
 // Entry 1 tells which of the others a fighter has, from the second on: ki around him, his ki blast, the charged one or
-// his bombs, and what flashes when he is shocked.
+// his bombs, what flashes when he is shocked, and what few have: a burst before a rush, an effect that only some
+// characters show, and energy that he draws in.
 Bytes writeOwnEffects(const Fighter &fighter)
 {
-    constexpr u32 kHas = 0b10111;
+    constexpr u32 kUsual = 0b10111, kAll = 0b1010110111;
 
     const Colour colour = getKiColour(fighter);
-    const Bytes charge = writeArchive(EmitterSet(5)
+    const auto set = [&fighter](float radius) { return EmitterSet(radius, fighter.pictureSize); };
+    const Bytes charge = writeArchive(set(5)
                                           .addRings(kAtStart, 0, {colour, 2})
                                           .addBall(kAtStart, 0, {colour, 9})
                                           .addStrands(kAtStart, 0, {colour, 5})
                                           .write());
-    const Bytes blast = writeArchive(EmitterSet(5).addBall(kAtFire, EftEmitRec::kRidesOnShot, {colour, 3.5f}).write());
+    const Bytes blast = writeArchive(set(5).addBall(kAtFire, EftEmitRec::kRidesOnShot, {colour, 3.5f}).write());
     const Bytes chargedBlast = throwsBombs(fighter.character)
                                    ? writeBomb()
-                                   : writeArchive(EmitterSet(7)
+                                   : writeArchive(set(7)
                                                       .addBall(kAtFire, EftEmitRec::kRidesOnShot, {colour, 5})
                                                       .addBall(kAtStart, 0, {colour, 2.5f}) // in his hand
                                                       .write());
     const Bytes shock = writeArchive({writeBurstAnimation(colour, 8), writeBurstTextures()});
     const Bytes cameras = writeArchive({{}, {}, {}});
-    return writeArchive(
-        {writeArchive({Bytes().u32s({kHas})}), charge, blast, chargedBlast, {}, shock, {}, cameras, {}, {}, {}});
+    std::vector<Bytes> effects = {
+        writeArchive({Bytes().u32s({kUsual})}), charge, blast, chargedBlast, {}, shock, {}, cameras, {}, {}, {}};
+    if (fighter.hasAllEffects) {
+        effects[0] = writeArchive({Bytes().u32s({kAll})});
+        effects[6] = writeArchive(
+            set(5).addLightning(kAtStart, 0, {colour, 6}).addFlash(kAtFire, 1, {colour, 20}, 0.5f).write());
+        effects[8] = writeArchive(set(5).addTrail(kAtStart, 0, {colour, 2}).addRings(kAtStart, 0, {colour, 3}).write());
+        effects[10] =
+            writeArchive(set(5).addStrands(kAtStart, 0, {colour, 4}).addBall(kAtFire, 1, {colour, 4}).write());
+    }
+    return writeArchive(effects);
 }
 
 } // namespace

@@ -32,6 +32,12 @@ struct Fighter {
     bool hasScarf; // in the trim's colour; it flies behind him
 
     std::u16string_view technique; // what his techniques are called
+
+    // What makes his files as rich as a disc's.
+    i32 beads = 0; // of his necklaces, each on a node of its own; at most 91
+    bool hasSash = false;
+    u32 pictureSize = 64;
+    bool hasAllEffects = false;
 };
 
 std::span<const Fighter> sampleFighters();

@@ -1,6 +1,7 @@
 #include "tests/disc/fighters/figure.h"
 
 #include "objects/chains.h"
+#include "objects/object.h"
 
 #include <algorithm>
 #include <cmath>
@@ -203,7 +204,8 @@ public:
         addNodes(kBeside);
         if (f_.hasScarf)
             addNodes(kScarf);
-        model_.size(18 * f_.height, 2 * f_.shoulders);
+        addBeads();
+        model_.pictureSize(f_.pictureSize).size(18 * f_.height, 2 * f_.shoulders);
     }
 
     ModelWriter make()
@@ -218,6 +220,8 @@ public:
         addHat();
         if (f_.hasScarf)
             addScarf();
+        if (f_.hasSash)
+            addSash();
         return model_;
     }
 
@@ -231,13 +235,50 @@ private:
         }
     }
 
-    void add(i32 node, Rings rings, const Patch &patch, i32 sides = kBodySides)
+    Rings scaled(Rings rings) const
     {
         for (Ring &ring : rings) {
             for (float *length : {&ring.x, &ring.y, &ring.z, &ring.halfWidth, &ring.halfDepth, &ring.tilt})
                 *length *= f_.height;
         }
-        model_.surface(node, static_cast<i32>(patch.picture), tube(rings, patch, sides));
+        return rings;
+    }
+
+    void add(i32 node, const Rings &rings, const Patch &patch, i32 sides = kBodySides)
+    {
+        model_.surface(node, static_cast<i32>(patch.picture), tube(scaled(rings), patch, sides));
+    }
+
+    // Necklaces of thirty, one below the other, on all nodes that the body leaves.
+    void addBeads()
+    {
+        constexpr i32 kOnString = 30, kFirstOfScarf = 71, kLastOfScarf = 73;
+        constexpr float kRadius = 0.16f;
+        for (i32 bead = 0, node = 0; bead < f_.beads && node < BtlObj::kNodes; node++) {
+            if (model_.hasNode(node) || (kFirstOfScarf <= node && node <= kLastOfScarf))
+                continue;
+            const auto string = static_cast<float>(bead / kOnString);
+            const float round = 2 * std::numbers::pi_v<float> * static_cast<float>(bead % kOnString) / kOnString;
+            const float x = (1.5f + 0.3f * string) * f_.shoulders * std::sin(round);
+            const float y = 14.5f - 0.55f * string + 0.4f * std::cos(round),
+                        z = -(1.1f + 0.15f * string) * std::cos(round);
+            addNodes({{{node, 17, x / f_.shoulders, y, z}}});
+            add(node, {{x, y + kRadius, z, 0, 0}, {x, y, z, kRadius, kRadius}, {x, y - kRadius, z, 0, 0}},
+                {FigurePicture::kHair, 0, 1, 0.8f, 0.95f}, kTuftSides);
+            bead++;
+        }
+    }
+
+    // Round the waist, where chest and hips turn against each other.
+    void addSash()
+    {
+        constexpr i32 kSides = 15;
+        const float b = f_.belly;
+        const Rings rings = {{0, 11.7f, 0, 1.5f * b, 1.1f * b, 1},      {0, 11.5f, 0, 1.6f * b, 1.2f * b, 0.8f},
+                             {0, 11.3f, 0, 1.62f * b, 1.22f * b, 0.6f}, {0, 11.1f, 0, 1.62f * b, 1.22f * b, 0.4f},
+                             {0, 10.9f, 0, 1.6f * b, 1.2f * b, 0.2f},   {0, 10.7f, 0, 1.5f * b, 1.1f * b, 0}};
+        const Patch patch = {FigurePicture::kHair, 0, 1, 0.8f, 0.95f};
+        model_.seam(17, static_cast<i32>(patch.picture), tube(scaled(rings), patch, kSides));
     }
 
     void addTrunk()

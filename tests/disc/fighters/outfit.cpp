@@ -176,10 +176,12 @@ std::vector<Canvas> paintFigure(const Fighter &fighter)
     paintArms(&pictures[2], fighter);
     paintLegs(&pictures[3], fighter);
     paintHair(&pictures[4], fighter);
+    for (Canvas &picture : pictures)
+        picture = picture.resized(fighter.pictureSize, fighter.pictureSize);
     return pictures;
 }
 
 Canvas paintClosedEyes(const Fighter &fighter)
 {
-    return paintFace(fighter, true);
+    return paintFace(fighter, true).resized(fighter.pictureSize, fighter.pictureSize);
 }

@@ -1,5 +1,6 @@
 // The fighters: the people of a harbour town.
 #include "tests/disc/fighters/files.h"
+#include "tests/disc/other_disc.h"
 #include "tests/disc/sample.h"
 
 #include <list>
@@ -83,6 +84,8 @@ Fighter inOtherColours(Fighter fighter)
     return fighter;
 }
 
+constexpr i32 kModels = 5650, kEffects = 5400;
+
 std::list<SampleFile> listFiles()
 {
     std::list<SampleFile> files;
@@ -91,13 +94,13 @@ std::list<SampleFile> listFiles()
         const auto add = [&](i32 file, Bytes (*write)(const Fighter &)) {
             files.emplace_back(file, [=] { return write(fighter); });
         };
-        add(5650 + 2 * n, writeFighterModel);
-        files.emplace_back(5651 + 2 * n, [=] { return writeFighterModel(inOtherColours(fighter)); });
+        add(kModels + 2 * n, writeFighterModel);
+        files.emplace_back(kModels + 2 * n + 1, [=] { return writeFighterModel(inOtherColours(fighter)); });
         add(3900 + n, writeShownMotion);
         add(4150 + n, writeCharacterPack);
         add(4400 + n, writeSkillList);
         add(5150 + n, writeMotions);
-        add(5400 + n, writeEffects);
+        add(kEffects + n, writeEffects);
         add(118802 + n, writeShouts);
         add(119052 + n, writeShouts);
         add(3400 + 2 * n, writeTeamFace);
@@ -107,6 +110,21 @@ std::list<SampleFile> listFiles()
 }
 
 const std::list<SampleFile> files = listFiles();
+
+// All in their Sunday best: as rich as a disc's fighters can be.
+void dressUp(OtherDisc &disc, ThemeDraw &)
+{
+    for (Fighter fighter : kFighters) {
+        fighter.beads = 91;
+        fighter.hasSash = fighter.hasAllEffects = true;
+        fighter.pictureSize = 128;
+        disc.file(kModels + 2 * fighter.character) = writeFighterModel(fighter);
+        disc.file(kModels + 2 * fighter.character + 1) = writeFighterModel(inOtherColours(fighter));
+        disc.file(kEffects + fighter.character) = writeEffects(fighter);
+    }
+}
+
+const DiscTheme richFighters("rich-fighters", dressUp, DiscTheme::kOnlyByName);
 
 // The lockkeeper has the name of one of his rushes from somebody who isn't here.
 constexpr i32 kSkillList = 4400, kSailor = 0, kAbsent = 3;

@@ -1,27 +1,19 @@
-// Writes the sample game data into a folder: sample_data FOLDER
+// Writes the sample game data into a folder, or a disc that differs from it (tests/disc/other_disc.h):
+//
+//     sample_data FOLDER
+//     random_data FOLDER SAMPLE SEED [THEME...]
 #include "tests/disc/containers.h"
+#include "tests/disc/other_disc.h"
 #include "tests/disc/sample.h"
 
 #include <cstdio>
+#include <cstdlib>
 #include <fstream>
 
 namespace {
 
 const SampleFile *sFiles;
 const SampleTable *sTables;
-
-// Where the disc keeps its numbered files.
-std::string pathOf(i32 id)
-{
-    struct Range {
-        i32 first, container;
-    };
-    constexpr Range ranges[] = {{131072, 3}, {68800, 0}, {3400, 2}, {1, 1}};
-    const Range *range = ranges;
-    while (id < range->first)
-        range++;
-    return containerPath(range->container, id - range->first);
-}
 
 void write(const std::filesystem::path &path, const Bytes &content)
 {
@@ -39,13 +31,13 @@ SampleFile::SampleFile(std::string path, Writer write) : path_(std::move(path)),
 }
 
 SampleFile::SampleFile(i32 id, Writer write)
-    : SampleFile(pathOf(id), [write = std::move(write)] { return write().align(kSector); })
+    : SampleFile(containerPath(id), [write = std::move(write)] { return write().align(kSector); })
 {
 }
 
-SampleFile::SampleFile(i32 id, i32 original) : SampleFile(pathOf(id), Writer())
+SampleFile::SampleFile(i32 id, i32 original) : SampleFile(containerPath(id), Writer())
 {
-    original_ = pathOf(original);
+    original_ = containerPath(original);
 }
 
 SampleTable::SampleTable(const char *name, Writer write) : name_(name), write_(write), next_(sTables)
@@ -70,15 +62,21 @@ void SampleFile::writeAll(const std::filesystem::path &folder)
         if (!sample->write_)
             std::filesystem::create_hard_link(folder / sample->original_, folder / sample->path_);
     }
-    write(folder / "disc/BIN/QXR4.BIN", writeContainerIndex(folder, kEnglishCounts));
+    write(folder / kContainerIndex, writeContainerIndex(folder, kEnglishCounts));
 }
 
 int main(int argc, char **argv)
 {
-    if (argc != 2) {
-        std::fputs("usage: sample_data FOLDER\n", stderr);
+    if (argc == 2) {
+        SampleFile::writeAll(argv[1]);
+        return 0;
+    }
+    if (argc < 4) {
+        std::fputs("usage: sample_data FOLDER, or random_data FOLDER SAMPLE SEED [THEME...]\n", stderr);
         return 1;
     }
-    SampleFile::writeAll(argv[1]);
+    OtherDisc disc(argv[2]);
+    DiscTheme::change(&disc, static_cast<u32>(std::strtoul(argv[3], nullptr, 10)), {argv + 4, argv + argc});
+    disc.write(argv[1]);
     return 0;
 }

@@ -3,6 +3,7 @@
 #include "tests/disc/adx.h"
 #include "tests/disc/burst.h"
 #include "tests/disc/lake.h"
+#include "tests/disc/other_disc.h"
 #include "tests/disc/sample.h"
 #include "tests/disc/sound_bank.h"
 #include "tests/disc/stage_effects.h"
@@ -519,16 +520,17 @@ Bytes writeAmbience()
     return writeAdx(playNotes({{220, 0, 4, 0.5f}, {330, 5, 4, 0.3f}, {110, 0, 12, 0.2f}}, kRate, 0.2f), kRate, true);
 }
 
+constexpr i32 kStageFile = 1523, kSplitStageFile = 1622, kStageNumbers = 35;
+
 std::list<SampleFile> listFiles()
 {
-    constexpr i32 kStageFile = 1523, kSplitStageFile = 1622, kNumbers = 35;
     std::list<SampleFile> files;
     for (const auto &[stage, hour] : kStages) {
         files.emplace_back(kStageFile + stage, [&hour] { return writeStage(hour); });
         files.emplace_back(kSplitStageFile + stage, kStageFile + stage);
     }
     // Tournaments and random draws go to any stage that is open.
-    for (i32 stage = 0; stage < kNumbers; stage++) {
+    for (i32 stage = 0; stage < kStageNumbers; stage++) {
         files.emplace_back(1424 + stage, writeSounds); // the first ones are also those of stages that players add
         if (std::ranges::count(kStages, stage, &StageHour::stage))
             continue;
@@ -542,6 +544,29 @@ std::list<SampleFile> listFiles()
 }
 
 const std::list<SampleFile> files = listFiles();
+
+// Everything that a stage can have in the air and on the ground.
+void addAllWeather(StageWriter *stage, const Hour &hour)
+{
+    addNoonHeat(stage, hour);
+    addEveningSteam(stage, hour);
+    addThunderstorm(stage);
+    addLakeWeather(stage, hour);
+}
+
+constexpr Hour kLastDay = {{74, 66, 140}, {250, 176, 110}, {104, 92, 96}, {136, 112, 96, 128}, addAllWeather, 30};
+
+void writeRichStages(OtherDisc &disc, ThemeDraw &)
+{
+    const Bytes stage = writeStage(kLastDay);
+    for (i32 number = 0; number < kStageNumbers; number++) {
+        for (const i32 file : {kStageFile, kSplitStageFile})
+            disc.file(file + number) = stage;
+    }
+}
+
+const DiscTheme richStages("rich-stages", writeRichStages, DiscTheme::kOnlyByName);
+
 const SampleFile transition(443, [] { return writeBurst(drawRock()); });
 const SampleFile ambience(2327, writeAmbience);
 

@@ -242,6 +242,22 @@ TEST_F(DrawEffects, StripsOfTheVectorUnitBecomeIndexedDraws)
     EXPECT_EQ(last().count, 6u);
 }
 
+// Five against five in two views, each drawn three times: lit, glowing and as a shadow.
+TEST_F(DrawEffects, AFrameHoldsTheStripsOfALargeBattle)
+{
+    constexpr u32 kStrips = 10 * 2 * 3 * 400, kVertices = 32;
+
+    packet.target(0).reg(kGsPrim, kGsTriangleStrip).send();
+    const float vertices[kVertices][12]{};
+    std::vector<float> memory(4096);
+    for (u32 i = 0; i < kStrips; i++) {
+        memory[0] = static_cast<float>(i);
+        GsGpu_DrawVu0(0, 0, vertices, kVertices, memory.data());
+    }
+    EXPECT_EQ(gsDrawCount, kStrips);
+    EXPECT_EQ(gsVuIdxCount, kStrips * (kVertices - 2) * 3);
+}
+
 TEST_F(DrawEffects, RimLightDrawsTheModelOnceMore)
 {
     look = {.shading = 0, .rim = 50, .vivid = 0, .ambient = 0, .energy = 0, .energyLight = 0, .rimColour = 0x10203000};

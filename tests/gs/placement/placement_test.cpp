@@ -23,22 +23,23 @@ using testing::IsEmpty;
 // Collects the markers that are sent while it lives.
 class Placement : public testing::Test {
 protected:
-    Placement() { gDmaCur = reinterpret_cast<u8 *>(buffer_); }
+    Placement() { Dma_InitBuffers(); }
 
     std::vector<u32> markers()
     {
         constexpr u32 kPacketWords = 6;
         std::vector<u32> codes;
-        for (const u64 *packet = buffer_; packet < reinterpret_cast<u64 *>(gDmaCur.get()); packet += kPacketWords) {
+        for (const u64 *packet = start(); packet < reinterpret_cast<u64 *>(gDmaCur.get()); packet += kPacketWords) {
             EXPECT_EQ(packet[0], 0x10000002u);
             EXPECT_EQ(packet[5], kGsMarker);
             codes.push_back(static_cast<u32>(packet[4]));
         }
-        gDmaCur = reinterpret_cast<u8 *>(buffer_);
+        gDmaCur = gDmaBuf[0];
         return codes;
     }
 
-    alignas(16) static inline u64 buffer_[600];
+private:
+    static const u64 *start() { return reinterpret_cast<const u64 *>(gDmaBuf[0].get()); }
 };
 
 TEST_F(Placement, APartIsSentWhenItChanges)

@@ -110,14 +110,17 @@ TEST_F(Files, ThatAreEmptyEndTheProgramToo)
 // The disc has empty files, too. What counts frames while it loads counts as many.
 TEST_F(Files, ThatNeedNotBeThereTakeTheirStepsInTheQueue)
 {
-    for (const i32 lacking : {3, 4}) {
-        EXPECT_EQ(File_TryRequest(lacking), nullptr);
+    constexpr i32 kSmall = 2048;
+
+    u8 *small = Heap_New<u8>(kSmall);
+    for (const auto &[lacking, buffer] : {std::pair<i32, u8 *>(3, nullptr), {4, nullptr}, {1, small}}) {
+        EXPECT_EQ(File_TryRequest(lacking, buffer), nullptr);
         const char *next = static_cast<const char *>(File_TryRequest(1));
         for (i32 step = 1; step < 8; step++)
             ASSERT_EQ(File_UpdateRequests(), 0) << step;
         EXPECT_EQ(File_UpdateRequests(), 1);
         EXPECT_EQ(next[0], 'x');
-        File_TryRequest(lacking);
+        File_TryRequest(lacking, buffer);
         File_UpdateRequests();
         File_CancelRequests();
         EXPECT_EQ(File_GetPendingCount(), 0);

@@ -115,9 +115,9 @@ struct GsTarget {
 
 constexpr u32 kMaxDraws = 65536;
 constexpr u32 kMaxVerts = 1048576;
-constexpr u32 kMaxVuVerts = 524288;
-constexpr u32 kMaxVuIndices = 1048576;
-constexpr u32 kMaxVuBlocks = 8192;
+constexpr u32 kMaxVuVerts = 1048576;
+constexpr u32 kMaxVuIndices = 3 * kMaxVuVerts; // a strip has fewer triangles than vertices
+constexpr u32 kMaxVuBlocks = 32768;
 constexpr i32 kMaxTargets = 24;
 
 // A page number that no frame buffer of the game has: the kept copy of a frame.

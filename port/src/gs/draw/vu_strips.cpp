@@ -71,8 +71,7 @@ GsVuBlock modelBlock(i32 context, i32 target, i32 mode, const float *data)
 
 bool hasRoom(const Strip &strip)
 {
-    const u32 count = static_cast<u32>(strip.count);
-    return strip.count >= 3 && gsVuVertCount + count <= kMaxVuVerts && gsVuIdxCount + count * 3 - 6 <= kMaxVuIndices &&
+    return strip.count >= 3 && gsVuVertCount + static_cast<u32>(strip.count) <= kMaxVuVerts &&
            gsDrawCount < kMaxDraws && gsVuUniCount < kMaxVuBlocks;
 }
 

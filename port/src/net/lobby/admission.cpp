@@ -17,8 +17,6 @@ namespace {
 constexpr u32 kShortestGreeting = offsetof(GreetingPacket, token);
 constexpr u32 kGreetingWithToken = offsetof(GreetingPacket, longClashes);
 
-const PlayerName kUnnamed("Player"); // everybody who never typed a name
-
 struct Guest {
     GreetingPacket greeting;
     PlayerName name;
@@ -41,7 +39,7 @@ Guest read(const Datagram &datagram)
     const auto greeting = Packet_Read<GreetingPacket>(datagram);
     const PlayerName name = greeting.name;
     return {.greeting = greeting,
-            .name = name.isEmpty() ? kUnnamed : name,
+            .name = name.isEmpty() ? PlayerName("Player") : name,
             .from = datagram.from,
             .hasToken = datagram.length >= kGreetingWithToken && greeting.token.tournament,
             .entrant = Bracket::kNone,
@@ -128,13 +126,12 @@ void introduce(const Guest &guest, LobbyMember *member)
 // would get it, too.
 LobbyMember *formerSelf(const Guest &guest)
 {
-    constexpr u64 kSilence = 3'000; // members say something every second
-    if (guest.name == kUnnamed || guest.entrant != Bracket::kNone)
+    if (guest.entrant != Bracket::kNone)
         return nullptr;
     const auto others = Owner_AllMembers().subspan(1);
     const auto member = std::ranges::find_if(others, [&guest](const LobbyMember &member) {
-        return member.id && member.name == guest.name && !Tournament_HasToken(member) &&
-               member.heard.reached(kSilence) && std::ranges::count(member.greetedFrom, guest.from.ip, &NetAddress::ip);
+        return member.id && member.name == guest.name && !Tournament_HasToken(member) && Owner_IsSilent(member) &&
+               std::ranges::count(member.greetedFrom, guest.from.ip, &NetAddress::ip);
     });
     return member == others.end() ? nullptr : &*member;
 }
@@ -209,8 +206,7 @@ void Admission_TakeGreeting(const Datagram &datagram)
     if (LobbyMember *known = Owner_MemberAt(guest.from))
         return welcomeBack(guest, known);
     if (LobbyMember *former = formerSelf(guest)) {
-        constexpr u64 kGone = 10'000; // until then it may be somebody else, whose game loads: this guest greets again
-        if (former->heard.reached(kGone))
+        if (Owner_IsGone(*former)) // until then it may be somebody else, whose game loads: this guest greets again
             welcomeBack(guest, former);
         return;
     }

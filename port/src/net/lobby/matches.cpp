@@ -79,6 +79,19 @@ const char *nameIn(i32 seat)
     return sLobby.table.seats[seat].name.text;
 }
 
+// Everybody would wait for him in vain.
+bool isPlayerGone()
+{
+    const LobbyOwner &owner = sLobby.owner;
+    for (i32 seat = 0; seat < kPlayers; seat++) {
+        if (!Owner_IsGone(owner.members[owner.seated[seat]]))
+            continue;
+        note_set(kNoteSilent, nameIn(seat));
+        return true;
+    }
+    return false;
+}
+
 // A sign of life from before the match may be overtaken by the first one from it: who knows of no go hasn't left.
 bool hasLeftMatch(const LobbyMember &member)
 {
@@ -191,7 +204,8 @@ bool match_begin()
 {
     LobbyOwner &owner = sLobby.owner;
     LobbyTable &table = sLobby.table;
-    if (table.isMatchOn || LobbyMatch_IsBusy() || owner.seated[0] == kNobody || owner.seated[1] == kNobody)
+    if (table.isMatchOn || LobbyMatch_IsBusy() || owner.seated[0] == kNobody || owner.seated[1] == kNobody ||
+        isPlayerGone())
         return false;
     table.match++;
     table.hasLongClashes = long_beam_clash();

@@ -104,6 +104,18 @@ i32 Owner_SeatOf(i32 member)
     return static_cast<i32>(std::ranges::find(seated, member) - seated);
 }
 
+bool Owner_IsSilent(const LobbyMember &member)
+{
+    constexpr u64 kSilence = 3'000; // members say something every second
+    return Owner_IndexOf(member) && member.heard.reached(kSilence);
+}
+
+bool Owner_IsGone(const LobbyMember &member)
+{
+    constexpr u64 kLongestLoading = 10'000;
+    return Owner_IsSilent(member) && member.heard.reached(kLongestLoading);
+}
+
 void Owner_SwapSeats(i32 one, i32 other)
 {
     std::swap(sLobby.owner.seated[one], sLobby.owner.seated[other]);

@@ -18,6 +18,8 @@ inline i32 Owner_IndexOf(const LobbyMember &member)
 
 LobbyMember *Owner_MemberAt(NetAddress address); // null for strangers
 i32 Owner_SeatOf(i32 member);
+bool Owner_IsSilent(const LobbyMember &member); // his game only loads, or something has happened to it
+bool Owner_IsGone(const LobbyMember &member);   // something has
 void Owner_SwapSeats(i32 one, i32 other);
 
 i32 Owner_Entrants();   // the most that everybody's game knows a bracket for

@@ -23,9 +23,8 @@ bool isSeatReady()
 // The newest note may only say that the match has begun, or that somebody has come to watch it.
 bool isReason(const std::string &note)
 {
-    constexpr std::string_view kMatch = kNoteMatch, kJoined = kNoteJoined;
-    return !note.empty() && !note.starts_with(kMatch.substr(0, kMatch.find('%'))) &&
-           !note.ends_with(kJoined.substr(std::string_view("%s").size()));
+    const auto known = LobbyNote_Read(note);
+    return !note.empty() && !(known && (known->format == kNoteMatch || known->format == kNoteJoined));
 }
 
 bool endedForOwner()
@@ -129,6 +128,22 @@ bool Lobby_SpectatorMayRetry()
     const LobbyGuest &guest = sLobby.guest;
     return Lobby_IsGuest() && guest.match > guest.lastOver && guest.retried != guest.match && !guest.hasLeft &&
            guest.closedBecause.empty();
+}
+
+// The owner may be the first to know, and whoever only watches has to hear who is gone.
+const char *Lobby_SessionBreaksOff(const char *notice)
+{
+    if (!Lobby_IsOwner() || sNet.end >= kLobbyEnds)
+        return notice;
+    const auto &players = sLobby.owner.players;
+    const auto *gone = std::ranges::find_if(players, [](i32 player) {
+        return player && (NetIo_HasRivalLeft() || Owner_IsSilent(sLobby.owner.members[player]));
+    });
+    if (gone != std::end(players))
+        LobbyMatch_Left(sLobby.owner.members[*gone]);
+    else if (Match_IsPlaying())
+        match_end(notice);
+    return sNet.end >= kLobbyEnds ? sNet.endNote : notice;
 }
 
 void Lobby_SessionLeaving()

@@ -43,7 +43,7 @@ const char *whyGone()
 {
     if (sNet.end >= kLobbyEnds)
         return sNet.endNote[0] ? sNet.endNote : "Back to the lobby.";
-    if (sNet.end == kPeerLeft && Lobby_Active())
+    if (sNet.end == kPeerLeft && Lobby_Active() && sNet.byeHeard != ByeReason::kQuit)
         return "Back to the lobby.";
     if (sNet.byeWhy == ByeReason::kNone)
         sNet.byeWhy = ByeReason::kLeft;
@@ -76,7 +76,7 @@ void Match_Gone()
 void Match_StartFailed(const char *notice)
 {
     char shown[512];
-    Qv_LobbyLine(shown, sizeof shown, notice);
+    Qv_LobbyLine(shown, sizeof shown, Lobby_SessionBreaksOff(notice));
     Port_UiNotice(shown);
     Spectator_Told();
     if (sSession)

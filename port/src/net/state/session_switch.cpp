@@ -3,6 +3,7 @@
 #include "core/environment.h"
 #include "core/pace.h"
 #include "gs/chain.h"
+#include "menus/quit_question.h"
 #include "net/session.h"
 #include "net/state/snapshot.h"
 
@@ -132,7 +133,10 @@ void Port_SessionPoll()
     if (sBootTaken == Boot::kImpossible)
         return;
     runTest();
-    if (sRequested)
+    if (!sRequested)
+        return;
+    PortQuit_Fail();
+    if (!PortQuit_IsSeen()) // the last picture stays until the players have met
         enterSession();
 }
 

@@ -5,75 +5,19 @@
 
 #include "net/lobby_notes.h"
 #include "net/session.h"
-#include "text/cut.h"
 
-#include <charconv>
-#include <optional>
 #include <string_view>
 
 namespace {
 
-constexpr const char *kNotes[] = {
-    kNoteJoined, kNoteLeft,     kNoteRemoved, kNoteLost,   kNoteWon,      kNoteWalkover,   kNoteChampion,
-    kNoteHeld,   kNoteReturned, kNoteTooLate, kNoteChosen, kNoteGameLeft, kNoteTournament, kNoteMatch,
-};
-
-// What is filled into a note.
-struct Values {
-    char names[2][24] = {};
-    i32 number = 0;
-};
-
-bool takeWord(std::string_view *text, std::string_view word)
-{
-    if (!text->starts_with(word))
-        return false;
-    text->remove_prefix(word.size());
-    return true;
-}
-
-bool takeNumber(std::string_view *text, i32 *number)
-{
-    const auto [end, error] = std::from_chars(text->data(), text->data() + text->size(), *number);
-    text->remove_prefix(static_cast<size_t>(end - text->data()));
-    return error == std::errc() && *number >= 0;
-}
-
-// A name may hold the words that end the note.
-bool takeName(std::string_view *text, std::string_view next, bool isLast, char (&name)[24])
-{
-    const size_t end = !isLast ? text->find(next) : text->ends_with(next) ? text->size() - next.size() : text->npos;
-    if (end == text->npos || !end)
-        return false;
-    Text_Copy(name, sizeof name, text->substr(0, end));
-    text->remove_prefix(end);
-    return true;
-}
-
-std::optional<Values> read(std::string_view note, std::string_view format)
-{
-    Values values;
-    for (i32 names = 0; !format.empty();) {
-        const bool isNumber = takeWord(&format, "%d"), isName = !isNumber && takeWord(&format, "%s");
-        const std::string_view next = format.substr(0, format.find('%'));
-        if (isNumber && !takeNumber(&note, &values.number))
-            return std::nullopt;
-        if (isName && !takeName(&note, next, next.size() == format.size(), values.names[names++]))
-            return std::nullopt;
-        if (!takeWord(&note, next))
-            return std::nullopt;
-        format.remove_prefix(next.size());
-    }
-    return note.empty() ? std::optional(values) : std::nullopt;
-}
-
 bool writeReturn(char *out, i32 size, std::string_view line)
 {
     constexpr std::string_view kBack = kNoteBack;
-    if (!takeWord(&line, kBack.substr(0, kBack.find('%'))))
+    constexpr std::string_view kBefore = kBack.substr(0, kBack.find('%'));
+    if (!line.starts_with(kBefore))
         return false;
     char reason[256];
-    Qv_LobbyLine(reason, sizeof reason, line.data());
+    Qv_LobbyLine(reason, sizeof reason, line.substr(kBefore.size()).data());
     Qv_Subst(out, size, kNoteBack, reason, nullptr, 0);
     return true;
 }
@@ -84,9 +28,8 @@ void Qv_LobbyLine(char *out, i32 size, const char *line)
 {
     if (writeReturn(out, size, line))
         return;
-    for (const char *format : kNotes)
-        if (const auto values = read(line, format))
-            return Qv_Subst(out, size, format, values->names[0], values->names[1], values->number);
+    if (const auto note = LobbyNote_Read(line))
+        return Qv_Subst(out, size, note->format, note->names[0], note->names[1], note->number);
     Ps_Copy(out, line, size);
 }
 

@@ -155,14 +155,12 @@ static void drawPart(BurstModel *model, const BurstPart &part)
     Tex_Upload(texture, kBurstImage, kBurstClut);
     Tex_Upload(overlay, overlayImage, overlayClut);
 
-    u64 *out = Dma_BeginDirect();
-    Gif_PutRegisters(&out, true, {{kGsClamp_1, 0}, {kGsClamp_2, 0}, {kGsAlpha_1, kGfxBlend}, {kGsAlpha_2, kGfxBlend}});
+    Dma_AddRegisters({{kGsClamp_1, 0}, {kGsClamp_2, 0}, {kGsAlpha_1, kGfxBlend}, {kGsAlpha_2, kGfxBlend}});
     const auto *triangles = at<BurstTriangle>(model, part.triangles);
     for (i32 i = 0; i < part.triangleCount; i++)
-        out = putTriangle(out, part, at<BurstVertex>(model, part.vertices), triangles[i],
-                          texture->tex0 | Tex_Places(kBurstImage, kBurstClut),
-                          overlay->tex0 | Tex_Places(overlayImage, overlayClut));
-    Dma_EndDirect(out);
+        Dma_EndDirect(putTriangle(Dma_BeginDirect(), part, at<BurstVertex>(model, part.vertices), triangles[i],
+                                  texture->tex0 | Tex_Places(kBurstImage, kBurstClut),
+                                  overlay->tex0 | Tex_Places(overlayImage, overlayClut)));
 }
 
 void EftBurst_DrawModel()

@@ -107,9 +107,8 @@ void EftSurf_BuildPalettes()
     EftGfx_LightClutDiffuse(lit, normals, &light, u32(look.ambient.x), u32(look.ambient.y), u32(look.ambient.z));
     EftGfx_LightClutSpecular(shine, normals, &camera, &surface, &light, look.shine);
 
-    source->tex0 = EftVram_AddImage(source, 1, 0);
     for (const SurfPalette palette : {kSurfLight, kSurfShine}) {
         EftTex *target = EftSurf_GetPalette(palette);
-        target->tex0 = source->tex0 | EftVram_ClutBits(EftVram_AddClut(target));
+        target->tex0 = EftVram_AddPair(source, target);
     }
 }

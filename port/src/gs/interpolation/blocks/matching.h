@@ -11,7 +11,8 @@ constexpr u32 kModelWords = 40;
 constexpr u32 kCameraWord = 40;
 
 constexpr i32 kNoPartner = -1;
-extern i16 sInterpPair[kMaxVuBlocks];  // the partner's number in the previous tick
+extern i16 sInterpPair[kMaxVuBlocks]; // the partner's number in the previous tick
+static_assert(kMaxVuBlocks <= 0x8000);
 extern bool sInterpUsed[kMaxVuBlocks]; // of the previous tick's blocks
 
 bool Interp_SameModel(const GsVuBlock &a, const GsVuBlock &b);

@@ -1,0 +1,36 @@
+// A disc that differs from the sample (tests/disc/other_disc.h), and what can be played on it.
+#pragma once
+
+#include "tests/run/folder.h"
+#include "tests/run/program.h"
+
+#include <string>
+#include <vector>
+
+class RandomDisc {
+public:
+    struct Theme {
+        std::string name;
+        i32 changes;
+    };
+
+    // Themes with blanks between them; none for all that are drawn.
+    RandomDisc(u32 seed, const std::string &themes);
+
+    const std::string &description() const { return description_; } // what its writer has said
+    std::vector<Theme> themes() const;
+
+    // One of fights_test.cpp, or "Menus": presses here and there, from one of them on. Empty when all is well.
+    // The seed is also that of what happens there, unless another one is wanted.
+    std::string play(const std::string &what, u32 later = 0) const;
+
+    ProgramRun fight(const std::string &name, u32 later = 0) const;
+
+private:
+    std::string playMenus(u32 later) const;
+
+    TestFolder folder_;
+    std::string path_ = folder_ / "disc";
+    u32 seed_;
+    std::string description_;
+};
