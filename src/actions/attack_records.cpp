@@ -48,12 +48,34 @@ struct Entry {
 };
 
 constexpr Entry kByAction[] = {
-    {55, always(102)},     {66, always(102)},     {77, always(105)},     {78, always(106)},     {79, always(103)},
-    {80, always(104)},     {81, always(107)},     {82, always(107)},     {90, always(67)},      {91, always(68)},
-    {92, always(69)},      {93, always(70)},      {96, {{11, 12, 13}}},  {97, {{46, 47, 48}}},  {98, {{49, 50, 51}}},
-    {100, {{89, 91, 93}}}, {101, {{90, 92, 94}}}, {107, always(52), 62}, {108, always(53), 63}, {109, always(54), 64},
-    {110, always(55), 65}, {111, always(56), 66}, {180, always(85)},     {181, always(85)},     {182, always(86)},
-    {183, always(85)},     {185, always(86)},     {187, always(85)},
+    {kActionCharge, always(102)},
+    {kActionBurst, always(102)},
+    {kActionFullSmash, always(105)},
+    {kActionFullSmashDown, always(106)},
+    {kActionFullSmashLeft, always(103)},
+    {kActionFullSmashRight, always(104)},
+    {kActionFullSmashAhead, always(107)},
+    {kActionFullSmashLate, always(107)},
+    {kActionVanishSmash, always(67)},
+    {kActionVanishSmashRight, always(68)},
+    {kActionVanishSmashUp, always(69)},
+    {kActionVanishSmashDown, always(70)},
+    {kActionRushFinishPlain, {{11, 12, 13}}},
+    {kActionRushFinishPlain + 1, {{46, 47, 48}}},
+    {kActionRushFinishPlain + 2, {{49, 50, 51}}},
+    {kActionRushFinishOdd, {{89, 91, 93}}},
+    {kActionRushFinishEven, {{90, 92, 94}}},
+    {kActionDashStrike, always(52), 62},
+    {kActionDashStrikeRight, always(53), 63},
+    {kActionDashStrikeUp, always(54), 64},
+    {kActionDashStrikeDown, always(55), 65},
+    {kActionDashStrikeAhead, always(56), 66},
+    {kActionGrabDash, always(85)},
+    {kActionSteeredGrab, always(85)},
+    {kActionStandingGrab, always(86)},
+    {kActionThrow, always(85)},
+    {kActionStandingThrow, always(86)},
+    {kActionSlamThrow, always(85)},
 };
 
 constexpr Entry kByMotion[] = {
@@ -196,7 +218,8 @@ i32 BtlAtk_GetDamage(const BtlChar *fighter)
     const BtlAtkRecord *record = BtlAtk_GetRecord(fighter, &id);
     i32 damage = BtlAtk_ApplyAbilities(fighter, scaledDamage(fighter, record->damage), id);
     const i32 action = fighter->action;
-    if (action == 147 || action == 148 || action == 163 || action == 164)
+    if (action == kActionSteepStrike || action == kActionSteepStrike + 1 || action == kActionFlatStrike ||
+        action == kActionFlatStrike + 1)
         damage = damage * 70 / 100;
     return shareOfHit(fighter, damage);
 }
@@ -230,12 +253,12 @@ i32 BtlAtk_ApplyAbilities(const BtlChar *fighter, i32 value, i32 id)
     return value;
 }
 
-i32 BtlAtk_GetThrowParamC(const BtlChar *fighter)
+i32 BtlAtk_GetHealthDrain(const BtlChar *fighter)
 {
     return BtlAtk_GetRecord(fighter)->healthDrain;
 }
 
-i32 BtlAtk_GetThrowParamE(const BtlChar *fighter)
+i32 BtlAtk_GetKiDrain(const BtlChar *fighter)
 {
     return BtlAtk_GetRecord(fighter)->kiDrain;
 }
@@ -271,34 +294,34 @@ i32 BtlAtk_GetReactionSub(const BtlChar *fighter)
     return BtlAtk_GetRecord(fighter)->reactionSub;
 }
 
-i32 BtlAtk_GetReactionB(const BtlChar *fighter)
+i32 BtlAtk_GetReactionDown(const BtlChar *fighter)
 {
-    return reactionOr(fighter, &BtlAtkRecord::reactionB);
+    return reactionOr(fighter, &BtlAtkRecord::reactionDown);
 }
 
-i32 BtlAtk_GetReactionC(const BtlChar *fighter)
+i32 BtlAtk_GetReactionBlownAway(const BtlChar *fighter)
 {
-    return reactionOr(fighter, &BtlAtkRecord::reactionC);
+    return reactionOr(fighter, &BtlAtkRecord::reactionBlownAway);
 }
 
-i32 BtlAtk_GetReactionD(const BtlChar *fighter)
+i32 BtlAtk_GetReactionLying(const BtlChar *fighter)
 {
-    return reactionOr(fighter, &BtlAtkRecord::reactionD);
+    return reactionOr(fighter, &BtlAtkRecord::reactionLying);
 }
 
-i32 BtlAtk_GetReactionE(const BtlChar *fighter)
+i32 BtlAtk_GetReactionFalling(const BtlChar *fighter)
 {
-    return reactionOr(fighter, &BtlAtkRecord::reactionE);
+    return reactionOr(fighter, &BtlAtkRecord::reactionFalling);
 }
 
-i32 BtlAtk_GetReactionF(const BtlChar *fighter)
+i32 BtlAtk_GetReactionCharging(const BtlChar *fighter)
 {
-    return reactionOr(fighter, &BtlAtkRecord::reactionF);
+    return reactionOr(fighter, &BtlAtkRecord::reactionCharging);
 }
 
-i32 BtlAtk_GetReactionG(const BtlChar *fighter)
+i32 BtlAtk_GetReactionShooting(const BtlChar *fighter)
 {
-    return reactionOr(fighter, &BtlAtkRecord::reactionG);
+    return reactionOr(fighter, &BtlAtkRecord::reactionShooting);
 }
 
 Real BtlAtk_GetPushOnHit(const BtlChar *fighter)
@@ -317,22 +340,22 @@ Real BtlAtk_GetLaunchSpeed(const BtlChar *fighter)
     return Unit_Speed(Real(i32{BtlAtk_GetRecord(fighter)->lungeSpeed})) * BtlStat_GetSpeedScale(fighter);
 }
 
-Real BtlAtk_GetLaunchAngleA(const BtlChar *fighter)
+Real BtlAtk_GetLaunchYaw(const BtlChar *fighter)
 {
-    return BtlAtk_GetLaunchAngleAOf(fighter, BtlAtk_GetId(fighter));
+    return BtlAtk_GetLaunchYawOf(fighter, BtlAtk_GetId(fighter));
 }
 
-Real BtlAtk_GetLaunchAngleB(const BtlChar *fighter)
+Real BtlAtk_GetLaunchPitch(const BtlChar *fighter)
 {
-    return BtlAtk_GetLaunchAngleBOf(fighter, BtlAtk_GetId(fighter));
+    return BtlAtk_GetLaunchPitchOf(fighter, BtlAtk_GetId(fighter));
 }
 
-Real BtlAtk_GetLaunchAngleAOf(const BtlChar *fighter, i32 id)
+Real BtlAtk_GetLaunchYawOf(const BtlChar *fighter, i32 id)
 {
     return Unit_Radians(Real(i32{BtlAtk_GetRecordOf(fighter, id)->launchYaw}));
 }
 
-Real BtlAtk_GetLaunchAngleBOf(const BtlChar *fighter, i32 id)
+Real BtlAtk_GetLaunchPitchOf(const BtlChar *fighter, i32 id)
 {
     return Unit_Radians(Real(i32{BtlAtk_GetRecordOf(fighter, id)->launchPitch}));
 }
@@ -342,7 +365,7 @@ Real BtlAtk_GetShakePower(const BtlChar *fighter)
     return Real(i32{BtlAtk_GetRecord(fighter)->shakePower});
 }
 
-Real BtlAtk_GetShakePowerB(const BtlChar *fighter)
+Real BtlAtk_GetGuardShakePower(const BtlChar *fighter)
 {
     return Real(i32{BtlAtk_GetRecord(fighter)->guardShakePower});
 }
@@ -352,7 +375,7 @@ Real BtlAtk_GetShakeTime(const BtlChar *fighter)
     return Real(i32{BtlAtk_GetRecord(fighter)->shakeTime}) * 0.1_r;
 }
 
-Real BtlAtk_GetShakeTimeB(const BtlChar *fighter)
+Real BtlAtk_GetGuardShakeTime(const BtlChar *fighter)
 {
     return Real(i32{BtlAtk_GetRecord(fighter)->guardShakeTime}) * 0.1_r;
 }
@@ -375,9 +398,9 @@ i32 BtlAtk_GetVoiceKind(const BtlChar *fighter)
 
 // Guards.
 
-i32 BtlAtk_GetGuardKindA(const BtlChar *fighter)
+i32 BtlAtk_GetGuardKindLevel(const BtlChar *fighter)
 {
-    const i32 kind = BtlAtk_GetRecord(fighter)->guardKindA;
+    const i32 kind = BtlAtk_GetRecord(fighter)->guardKindLevel;
     const bool holds = kind == BtlAtkRecord::kBreaksGuard && BtlOpp_HasAbility(fighter, kAbilityKeepsGuard);
     return holds ? BtlAtkRecord::kGuarded : kind;
 }
@@ -396,26 +419,27 @@ i32 guardKindOf(const BtlChar *fighter, i8 BtlAtkRecord::*column)
 
 } // namespace
 
-i32 BtlAtk_GetGuardKindB(const BtlChar *fighter)
+i32 BtlAtk_GetGuardKindUpwards(const BtlChar *fighter)
 {
-    return guardKindOf(fighter, &BtlAtkRecord::guardKindB);
+    return guardKindOf(fighter, &BtlAtkRecord::guardKindUpwards);
 }
 
-i32 BtlAtk_GetGuardKindC(const BtlChar *fighter)
+i32 BtlAtk_GetGuardKindDownwards(const BtlChar *fighter)
 {
-    return guardKindOf(fighter, &BtlAtkRecord::guardKindC);
+    return guardKindOf(fighter, &BtlAtkRecord::guardKindDownwards);
 }
 
-i32 BtlAtk_GetGuardKindE(const BtlChar *fighter)
+i32 BtlAtk_GetGuardKindCounter(const BtlChar *fighter)
 {
-    return BtlAtk_GetRecord(fighter)->guardKindE;
+    return BtlAtk_GetRecord(fighter)->guardKindCounter;
 }
 
 i32 BtlAtk_GetBestGuardKind(const BtlChar *fighter)
 {
     const BtlAtkRecord *record = BtlAtk_GetRecord(fighter);
-    return std::ranges::max({i32{record->guardKindA}, i32{record->guardKindB}, i32{record->guardKindC}}, {},
-                            BtlAtk_RankGuardKind);
+    return std::ranges::max(
+        {i32{record->guardKindLevel}, i32{record->guardKindUpwards}, i32{record->guardKindDownwards}}, {},
+        BtlAtk_RankGuardKind);
 }
 
 i32 BtlAtk_RankGuardKind(i32 kind)

@@ -51,14 +51,14 @@ struct BtlAtkRecord {
     u8 shakePower, shakeTime;  // of the camera; the time in tenths of a second
     u8 guardShakePower, guardShakeTime;
     // By what the defender does; 0 is the plain one.
-    i8 reaction, reactionB, reactionD, reactionE, reactionC;
+    i8 reaction, reactionDown, reactionLying, reactionFalling, reactionBlownAway;
     i8 reactionSub;
-    i8 reactionF, reactionG;
+    i8 reactionCharging, reactionShooting;
     i8 hitFxKind;
     i8 hitSoundLevel;
     u8 voiceKind;
     i8 priority; // when both hit each other
-    i8 guardKindB, guardKindC, guardKindA, guardKindE;
+    i8 guardKindUpwards, guardKindDownwards, guardKindLevel, guardKindCounter;
     i8 guardFlagSel; // 0 guard impact, 1 guard crush
     i8 armourBreak;
     u8 unused45[3];
@@ -75,8 +75,8 @@ i32 BtlAtk_GetPriority(const BtlChar *fighter);
 i32 BtlAtk_GetDamage(const BtlChar *fighter);
 i32 BtlAtk_GetGuardDamage(const BtlChar *fighter);
 i32 BtlAtk_ApplyAbilities(const BtlChar *fighter, i32 value, i32 id);
-i32 BtlAtk_GetThrowParamC(const BtlChar *fighter); // healthDrain
-i32 BtlAtk_GetThrowParamE(const BtlChar *fighter); // kiDrain
+i32 BtlAtk_GetHealthDrain(const BtlChar *fighter);
+i32 BtlAtk_GetKiDrain(const BtlChar *fighter);
 i32 BtlAtk_GetKiGain(const BtlChar *fighter);
 i32 BtlAtk_GetGuardKiCost(const BtlChar *fighter);
 i32 BtlAtk_GetMomentumGain(const BtlChar *fighter);
@@ -84,34 +84,34 @@ i32 BtlAtk_GetMomentumGain(const BtlChar *fighter);
 // How the victim reacts, by what he was doing. 0 of the later ones: as in the first.
 i32 BtlAtk_GetReaction(const BtlChar *fighter);
 i32 BtlAtk_GetReactionSub(const BtlChar *fighter);
-i32 BtlAtk_GetReactionB(const BtlChar *fighter); // he was down,
-i32 BtlAtk_GetReactionC(const BtlChar *fighter); // blown away,
-i32 BtlAtk_GetReactionD(const BtlChar *fighter); // lying,
-i32 BtlAtk_GetReactionE(const BtlChar *fighter); // falling,
-i32 BtlAtk_GetReactionF(const BtlChar *fighter); // charging a blow,
-i32 BtlAtk_GetReactionG(const BtlChar *fighter); // or shooting
+i32 BtlAtk_GetReactionDown(const BtlChar *fighter);
+i32 BtlAtk_GetReactionBlownAway(const BtlChar *fighter);
+i32 BtlAtk_GetReactionLying(const BtlChar *fighter);
+i32 BtlAtk_GetReactionFalling(const BtlChar *fighter);
+i32 BtlAtk_GetReactionCharging(const BtlChar *fighter);
+i32 BtlAtk_GetReactionShooting(const BtlChar *fighter);
 
 Real BtlAtk_GetPushOnHit(const BtlChar *fighter);
 Real BtlAtk_GetPushOnGuard(const BtlChar *fighter);
-Real BtlAtk_GetLaunchSpeed(const BtlChar *fighter);  // lungeSpeed: the attacker's own
-Real BtlAtk_GetLaunchAngleA(const BtlChar *fighter); // launchYaw
-Real BtlAtk_GetLaunchAngleB(const BtlChar *fighter); // launchPitch
-Real BtlAtk_GetLaunchAngleAOf(const BtlChar *fighter, i32 id);
-Real BtlAtk_GetLaunchAngleBOf(const BtlChar *fighter, i32 id);
+Real BtlAtk_GetLaunchSpeed(const BtlChar *fighter); // lungeSpeed: the attacker's own
+Real BtlAtk_GetLaunchYaw(const BtlChar *fighter);
+Real BtlAtk_GetLaunchPitch(const BtlChar *fighter);
+Real BtlAtk_GetLaunchYawOf(const BtlChar *fighter, i32 id);
+Real BtlAtk_GetLaunchPitchOf(const BtlChar *fighter, i32 id);
 
 Real BtlAtk_GetShakePower(const BtlChar *fighter);
-Real BtlAtk_GetShakePowerB(const BtlChar *fighter); // on a guard
-Real BtlAtk_GetShakeTime(const BtlChar *fighter);   // seconds
-Real BtlAtk_GetShakeTimeB(const BtlChar *fighter);
+Real BtlAtk_GetGuardShakePower(const BtlChar *fighter);
+Real BtlAtk_GetShakeTime(const BtlChar *fighter); // seconds
+Real BtlAtk_GetGuardShakeTime(const BtlChar *fighter);
 i32 BtlAtk_GetHitFxKind(const BtlChar *fighter);
 i32 BtlAtk_GetHitSoundLevel(const BtlChar *fighter);
 i32 BtlAtk_GetVoiceKind(const BtlChar *fighter); // the voice line, or -1
 
 // How a guard meets the attack, by the guard's column.
-i32 BtlAtk_GetGuardKindA(const BtlChar *fighter); // held level,
-i32 BtlAtk_GetGuardKindB(const BtlChar *fighter); // upwards,
-i32 BtlAtk_GetGuardKindC(const BtlChar *fighter); // or downwards
-i32 BtlAtk_GetGuardKindE(const BtlChar *fighter);
+i32 BtlAtk_GetGuardKindLevel(const BtlChar *fighter);
+i32 BtlAtk_GetGuardKindUpwards(const BtlChar *fighter);
+i32 BtlAtk_GetGuardKindDownwards(const BtlChar *fighter);
+i32 BtlAtk_GetGuardKindCounter(const BtlChar *fighter);
 i32 BtlAtk_GetBestGuardKind(const BtlChar *fighter); // for the defender, of A, B and C
 i32 BtlAtk_RankGuardKind(i32 kind);
 i32 BtlAtk_GetGuardFlagSel(const BtlChar *fighter);

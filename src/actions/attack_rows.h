@@ -15,12 +15,12 @@ struct BtlAtkRow {
     i8 motionCount;
     u8 counterKind; // 0 for a plain attack
     u16 motion;
-    Real cancelAt;       // progress
-    i8 stepTenths;       // 0 or less: 10
-    i8 followA, followB; // attacks counted from 0; negative for none
-    i8 poweredFollowA, poweredFollowB;
-    i8 cutA, cutB; // of the camera; negative for none
-    u8 skillSel;   // the bit of the parameters' feats and poweredFeats that he needs
+    Real cancelAt;                // progress
+    i8 stepTenths;                // 0 or less: 10
+    i8 firstFollow, secondFollow; // attacks counted from 0; negative for none
+    i8 firstPoweredFollow, secondPoweredFollow;
+    i8 firstCut, secondCut; // of the camera; negative for none
+    u8 skillSel;            // the bit of the parameters' feats and poweredFeats that he needs
     u16 attr;
     u8 unused22[2];
 };

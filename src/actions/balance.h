@@ -11,9 +11,9 @@ struct KlxBalanceRow {
     i8 skillStocks[2] = {};
     i8 superPercent[3] = {};              // of the techniques' damage
     i8 kiBlasts = 0, chargedKiBlasts = 0; // in flight
-    i8 speedTiers = 0;                    // faster or slower
-    i8 meleePercent = 0;                  // more
-    i8 protectionPercent = 0;             // less damage taken
+    i8 unused13 = 0;
+    i8 meleePercent = 0;      // more
+    i8 protectionPercent = 0; // less damage taken
     i8 startKiBars = 0, kiRegenBars = 0;
     i8 blastStocks = 0;
     i8 health = 0; // x 10000 more

@@ -250,7 +250,7 @@ i32 KlxBodyChange_OnModelLoaded(BtlChar *fighter)
     gauge->blast = BtlUtil_Clamp(body->blast, 0, gauge->maxBlast);
     gauge->variant = body->variant;
     gauge->maxPower = 0;
-    gauge->danger = gauge->health < BtlGauge::kHealthBar;
+    gauge->danger = 0;
     gauge->commonTables = 1;
     if (isTraced())
         std::fprintf(stderr, "body exchange: loaded actor=%d char=%d costume=%d hp=%d max=%d\n", actor,

@@ -58,15 +58,15 @@ enum BtlAttackDecision : u32 {
     kMaySmash = 0x2,
     kMayKiBlast = 0x4,
     kMayChargedKiBlast = 0x8,
-    kMayRushFinishA = 0x10,
-    kMayRushFinishB = 0x20,
+    kMayRushFinishUp = 0x10,
+    kMayRushFinishDown = 0x20,
     kMayGrabNear = 0x40,
     kMayGrab = 0x80,
     kMayDashGrabNear = 0x100,
     kMayDashGrab = 0x200,
-    kMayChainA = 0x400,
-    kMayChainC = 0x800,
-    kMayChainB = 0x1000,
+    kMayCounterStance = 0x400,
+    kMayStepCounterStance = 0x800,
+    kMayComboCounterStance = 0x1000,
     kMayDashSmash = 0x2000,
     kMayDashKiBlast = 0x4000,
     kMayDashChargedKiBlast = 0x8000,
@@ -84,7 +84,7 @@ enum BtlAttackDecision : u32 {
     kMayFinish4 = 0x8000000, // instead of a ki blast
 };
 i32 BtlDecide_Attack(BtlChar *fighter, u32 allowed);
-i32 BtlDecide_QueueAttack(BtlChar *fighter, i32 action); // 112 to 173, with what leads into it
+i32 BtlDecide_QueueAttack(BtlChar *fighter, i32 action); // one that all fighters share, with what leads into it
 i32 BtlAct_QueueComboFinish(BtlChar *fighter);
 
 // Transformations are in the slots 0 to 3. A player's request must also be paid and allowed by the room; the option is

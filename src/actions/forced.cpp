@@ -32,15 +32,13 @@ static void requestAttack(BtlChar *fighter, i32 attack)
 
 static void forceDodges(BtlChar *fighter)
 {
-    constexpr i32 kDodgeAttack = 121, kDodgeAttackInAir = 122;
-
     if (!BtlChar_IsFree(fighter))
         return;
     requestByFlags(fighter, {{kFlagDodgeLeft, kActionVanishLeft},
                              {kFlagDodgeRight, kActionVanishRight},
                              {kFlagDodgeBack, kActionVanishBack}});
     if (BtlChar_TestFlag(fighter, kFlagDodgeStrikes))
-        requestAttack(fighter, BtlChar_IsRingStage() ? kDodgeAttackInAir : kDodgeAttack);
+        requestAttack(fighter, BtlChar_IsRingStage() ? kActionAfterDodgeOnRing : kActionAfterDodge);
 }
 
 // Two who keep dodging one another's attacks end in a clash.
@@ -97,9 +95,9 @@ void BtlAct_CheckForced(BtlChar *fighter)
     const bool absorbs = BtlParam_GetFlags(fighter) & BtlParamBlock::kAbsorbs;
     requestByFlags(fighter, {{kFlagGuardCrushed, kActionGuardCrushed},
                              {kFlagRepelled, kActionRecoil},
-                             {kFlagGuardB, kActionGuard},
-                             {kFlagGuardC, kActionGuard},
-                             {kFlagGuardA, kActionGuard},
+                             {kFlagGuardedUpwards, kActionGuard},
+                             {kFlagGuardedDownwards, kActionGuard},
+                             {kFlagGuardedLevel, kActionGuard},
                              {kFlagCountered, kActionGuardCounter},
                              {kFlagTimedDeflect, absorbs ? kActionAbsorb : kActionDeflect},
                              {kFlagBrokeThrow, kActionThrowBroken}});

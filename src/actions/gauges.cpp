@@ -75,7 +75,7 @@ static void recoverKi(BtlChar *fighter)
     BtlChar_SetFlag(fighter, kFlagMashPrompt);
     const i32 rate = BtlParam_GetKiRecoverRate(fighter);
     BtlMember_AddKi(fighter, BtlInput_IsPressed(fighter, kFaceButtons) ? rate * kMashFactor : rate);
-    if (BtlMember_HasKi(fighter, BtlParam_GetGaugeB(fighter)))
+    if (BtlMember_HasKi(fighter, BtlParam_GetKiRecoverTo(fighter)))
         BtlChar_ClearFlag(fighter, kFlagExhausted);
     else
         transformExhausted(fighter);

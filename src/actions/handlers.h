@@ -54,7 +54,7 @@ extern BtlActHandler BtlAct_ClashBlowsHandler, BtlAct_ClashVanishHandler, BtlAct
 extern BtlActHandler BtlAct_RushHandler, BtlAct_RushAutoHandler, BtlAct_RushRapidHandler;
 extern BtlActHandler BtlAct_SmashChargeHandler, BtlAct_SmashFullHandler, BtlAct_DashSmashHandler,
     BtlAct_FlyingKickHandler, BtlAct_LiftStrikeHandler, BtlAct_SmashVanishHandler;
-extern BtlActHandler BtlAct_RushFinishHandler, BtlAct_FollowStrikeHandler, BtlAct_ChainHandler,
+extern BtlActHandler BtlAct_RushFinishHandler, BtlAct_FollowStrikeHandler, BtlAct_CounterStanceHandler,
     BtlAct_LungeStrikeHandler, BtlAct_DashStrikeHandler;
 extern BtlActHandler BtlAct_AttackHandler, BtlAct_AttackDashHandler, BtlAct_AttackVolleyDashHandler;
 
@@ -82,8 +82,8 @@ extern BtlActHandler BtlAct_SuperRushDashHandler, BtlAct_SuperRushStrikeHandler,
 extern BtlActHandler BtlAct_ClashLostHandler, BtlAct_ClashStruggleHandler, BtlAct_SuperLaunchedUpHandler;
 
 // change/: transformations, fusions, members, bodies
-extern BtlActHandler BtlAct_TransformA, BtlAct_TransformB, BtlAct_TransformC, BtlAct_TransformD, BtlAct_TransformE,
-    BtlAct_Fusion;
+extern BtlActHandler BtlAct_TransformGathering, BtlAct_TransformTurning, BtlAct_TransformFilmed, BtlAct_TransformAbove,
+    BtlAct_TransformHeavy, BtlAct_Fusion;
 extern BtlActHandler BtlAct_SwitchLeave, BtlAct_SwitchArriveWait, BtlAct_SwitchArriveLand, BtlAct_KoSwitchLoad,
     BtlAct_KoSwitchEnterWait, BtlAct_KoSwitchFlyIn, BtlAct_RoundReset;
 extern BtlActHandler BtlAct_ChangeRandomCharaHandler;

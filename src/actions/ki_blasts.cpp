@@ -1,6 +1,7 @@
 #include "actions/ki_blasts.h"
 
 #include "actions/balance.h"
+#include "actions/ids.h"
 #include "actions/parameters.h"
 #include "actions/units.h"
 #include "battle/abilities.h"
@@ -34,8 +35,7 @@ i32 levelOfKind(i32 kind)
 
 i32 BtlKiBlast_GetCurrentKind(const BtlChar *fighter)
 {
-    constexpr i32 kVolleyAction = 149;
-    if (fighter->action == kVolleyAction)
+    if (fighter->action == kActionVolley)
         return kKiBlastVolley;
 
     const i32 level = levelOf(fighter->blastChargeLevel);
@@ -145,8 +145,6 @@ Real BtlKiBlast_ScaleSpeedByAbility(const BtlChar *fighter, i32 kind, Real speed
 
 namespace {
 
-constexpr i32 kStunReaction = 23, kStunReactionDown = 26; // and the two after each, by level
-
 bool isBall(const BtlKiBlastRecord *record)
 {
     return record->type == BtlKiBlastRecord::kBall || record->type == BtlKiBlastRecord::kChargedBall;
@@ -164,12 +162,12 @@ i32 stunOr(const BtlChar *fighter, i32 reaction, i32 kind, i32 firstStun)
 
 i32 BtlKiBlast_MapReact(const BtlChar *fighter, i32 reaction, i32 kind)
 {
-    return stunOr(fighter, reaction, kind, kStunReaction);
+    return stunOr(fighter, reaction, kind, kReactStun);
 }
 
 i32 BtlKiBlast_MapReactDown(const BtlChar *fighter, i32 reaction, i32 kind)
 {
-    return stunOr(fighter, reaction, kind, kStunReactionDown);
+    return stunOr(fighter, reaction, kind, kReactAirStun);
 }
 
 // What the records say.
@@ -296,7 +294,7 @@ i32 reaction(const Blast &blast)
 {
     const bool stuns = BtlMember_HasAbility(blast.shooter, kAbilityStunningKiBlasts) &&
                        isBall(BtlKiBlast_Get(blast.shooter, kKiBlast));
-    return stuns ? kStunReaction : blast.record->react;
+    return stuns ? i32{kReactStun} : blast.record->react;
 }
 
 i32 reactionOr(const Blast &blast, i8 other)

@@ -12,7 +12,7 @@ constexpr BtlParamPack makeEmptyPack()
     BtlParamPack pack{};
     BtlParamBlock &parameters = pack.parameters;
     parameters.hitReactScale = parameters.damageTakenScale = 1.0_r;
-    parameters.chargeRateA = parameters.chargeRateB = 1.0_r;
+    parameters.smashChargeRate = parameters.topSmashChargeRate = 1.0_r;
     std::ranges::fill(parameters.transformTarget, BtlParamBlock::kNobody);
     std::ranges::fill(parameters.fusionTarget, BtlParamBlock::kNobody);
     for (auto &partners : parameters.fusionPartner)

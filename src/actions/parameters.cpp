@@ -83,41 +83,6 @@ u32 BtlParam_GetPoweredFeats(const BtlChar *fighter)
     return parametersOf(fighter)->poweredFeats;
 }
 
-u32 BtlParam_GetUnk1C(const BtlChar *fighter)
-{
-    return parametersOf(fighter)->word28;
-}
-
-u32 BtlParam_GetUnk20(const BtlChar *fighter)
-{
-    return parametersOf(fighter)->word32;
-}
-
-u32 BtlParam_GetUnk24(const BtlChar *fighter)
-{
-    return parametersOf(fighter)->word36;
-}
-
-u32 BtlParam_GetUnk40(const BtlChar *fighter)
-{
-    return parametersOf(fighter)->word64;
-}
-
-u32 BtlParam_GetUnk5C(const BtlChar *fighter)
-{
-    return parametersOf(fighter)->word92;
-}
-
-i32 BtlParam_GetUnkC6(const BtlChar *fighter)
-{
-    return parametersOf(fighter)->byte198;
-}
-
-u32 BtlParam_GetUnkC8(const BtlChar *fighter)
-{
-    return parametersOf(fighter)->word200;
-}
-
 // Transformations and fusions.
 
 namespace {
@@ -253,14 +218,12 @@ namespace {
 
 struct SearchType {
     Real angle, range; // by which the search widens in each frame
-    Real value;
 };
 constexpr SearchType kSearchTypes[] = {
-    {0.02257771_r, 27.77777_r, 0.15_r}, // 0
-    {0.02751659_r, 32.4074_r, 0.2_r},   {0.06289506_r, 185.1852_r, 0.4_r}, {0.1100664_r, 277.7777_r, 0.45_r},
-    {0.2935103_r, 370.3703_r, 0.5_r},   {0.02201327_r, 27.77777_r, 0.2_r}, // 5
-    {0.03036313_r, 37.03703_r, 0.35_r}, {0.01693329_r, 18.51851_r, 0.1_r}, {0.01956735_r, 23.14815_r, 0.15_r},
-    {0.02515802_r, 27.77777_r, 0.2_r},
+    {0.02257771_r, 27.77777_r}, // 0
+    {0.02751659_r, 32.4074_r},  {0.06289506_r, 185.1852_r}, {0.1100664_r, 277.7777_r},  {0.2935103_r, 370.3703_r},
+    {0.02201327_r, 27.77777_r}, // 5
+    {0.03036313_r, 37.03703_r}, {0.01693329_r, 18.51851_r}, {0.01956735_r, 23.14815_r}, {0.02515802_r, 27.77777_r},
 };
 
 SearchType searchTypeOf(const BtlChar *fighter)
@@ -272,11 +235,6 @@ SearchType searchTypeOf(const BtlChar *fighter)
 Real withFastSearch(const BtlChar *fighter, Real value)
 {
     return hasAbility(fighter, kAbilityFastSearch) ? value + value : value;
-}
-
-i32 isOneOf(i32 type, std::initializer_list<i32> types)
-{
-    return std::find(types.begin(), types.end(), type) != types.end();
 }
 
 } // namespace
@@ -299,34 +257,20 @@ i32 BtlParam_GetType(const BtlChar *fighter)
     }
 }
 
-Real BtlParam_GetTypeValueA(const BtlChar *fighter)
+Real BtlParam_GetSearchAngle(const BtlChar *fighter)
 {
     return withFastSearch(fighter, searchTypeOf(fighter).angle);
 }
 
-Real BtlParam_GetTypeValueB(const BtlChar *fighter)
+Real BtlParam_GetSearchRange(const BtlChar *fighter)
 {
     return withFastSearch(fighter, searchTypeOf(fighter).range);
 }
 
-Real BtlParam_GetTypeValueC(const BtlChar *fighter)
-{
-    return searchTypeOf(fighter).value;
-}
-
 i32 BtlParam_SearchesWithDevice(const BtlChar *fighter)
 {
-    return isOneOf(BtlParam_GetType(fighter), {2, 3, 4});
-}
-
-i32 BtlParam_IsTypeSetA(const BtlChar *fighter)
-{
-    return isOneOf(BtlParam_GetType(fighter), {2, 3, 4, 6, 9});
-}
-
-i32 BtlParam_IsTypeSetB(const BtlChar *fighter)
-{
-    return isOneOf(BtlParam_GetType(fighter), {0, 1, 2, 3, 4, 6, 9});
+    const i32 type = BtlParam_GetType(fighter);
+    return type >= 2 && type <= 4;
 }
 
 // Ki blasts and follow-ups.
@@ -383,7 +327,7 @@ i32 BtlParam_GetKiRegenLimit(const BtlChar *fighter)
     return std::min(limit + moreBars * BtlGauge::kKiBar, BtlGauge::kMaxKi);
 }
 
-i32 BtlParam_GetGaugeB(const BtlChar *fighter)
+i32 BtlParam_GetKiRecoverTo(const BtlChar *fighter)
 {
     return parametersOf(fighter)->kiRecoverTo;
 }
@@ -426,14 +370,14 @@ i32 chargePerFrame(const BtlChar *fighter, i32 perSecond)
 
 } // namespace
 
-i32 BtlParam_GetRateA(const BtlChar *fighter)
+i32 BtlParam_GetChargeRate(const BtlChar *fighter)
 {
-    return chargePerFrame(fighter, parametersOf(fighter)->chargeRateGround);
+    return chargePerFrame(fighter, parametersOf(fighter)->chargeRate);
 }
 
-i32 BtlParam_GetRateB(const BtlChar *fighter)
+i32 BtlParam_GetWaterChargeRate(const BtlChar *fighter)
 {
-    return chargePerFrame(fighter, parametersOf(fighter)->chargeRateAir);
+    return chargePerFrame(fighter, parametersOf(fighter)->waterChargeRate);
 }
 
 i32 BtlParam_GetKiDrainRate(const BtlChar *fighter)
@@ -447,12 +391,12 @@ i32 BtlParam_GetRecoverKiCost(const BtlChar *fighter)
     return parametersOf(fighter)->recoverKiCost;
 }
 
-i32 BtlParam_GetAmountA(const BtlChar *fighter)
+i32 BtlParam_GetVanishStepCost(const BtlChar *fighter)
 {
     return BtlAbility_Choose(fighter, {{kAbilityFreeVanish, 0}, {kAbilityCheapVanish, 5000}}, 10000);
 }
 
-i32 BtlParam_GetAmountB(const BtlChar *fighter)
+i32 BtlParam_GetVanishBehindCost(const BtlChar *fighter)
 {
     return BtlAbility_Choose(fighter, {{kAbilityFreeVanish, 0}, {kAbilityCheapVanish, 10000}}, 20000);
 }
@@ -495,7 +439,7 @@ i32 BtlParam_GetBlastGainRate(const BtlChar *fighter)
     return dampedBlastGain(std::max(rate, kLeast), blastGainDamping(fighter));
 }
 
-i32 BtlParam_GetStepA(const BtlChar *fighter)
+i32 BtlParam_GetMaxPowerGain(const BtlChar *fighter)
 {
     return maxPowerPerFrame(parametersOf(fighter)->maxPowerChargeTime / BtlStat_GetMaxPowerChargeScale(fighter));
 }
@@ -542,14 +486,14 @@ i32 BtlParam_GetPoweredVanishChain(const BtlChar *fighter)
     return parametersOf(fighter)->poweredVanishChain;
 }
 
-Real BtlParam_GetChargeRateA(const BtlChar *fighter)
+Real BtlParam_GetSmashChargeRate(const BtlChar *fighter)
 {
     const i32 character = characterOf(fighter);
-    const Real rate = character >= 131 && character <= 133 ? 0.9_r : parametersOf(fighter)->chargeRateA;
+    const Real rate = character >= 131 && character <= 133 ? 0.9_r : parametersOf(fighter)->smashChargeRate;
     return hasAbility(fighter, kAbilityFastSmashCharge) ? rate * 1.2_r : rate;
 }
 
-Real BtlParam_GetChargeRateB(const BtlChar *fighter)
+Real BtlParam_GetTopSmashChargeRate(const BtlChar *fighter)
 {
     switch (characterOf(fighter)) {
     case 131:
@@ -559,7 +503,7 @@ Real BtlParam_GetChargeRateB(const BtlChar *fighter)
     case 209:
         return 4.31_r;
     default:
-        return parametersOf(fighter)->chargeRateB;
+        return parametersOf(fighter)->topSmashChargeRate;
     }
 }
 

@@ -49,8 +49,8 @@ struct BtlParamBlock {
         kFeatDeflect = 1 << 5,
         kFeatMashRecovery = 1 << 6,
         kFeatSway = 1 << 7,
-        kFeatFinishA = 1 << 11,
-        kFeatFinishB = 1 << 12,
+        kFeatFinishUp = 1 << 11,
+        kFeatFinishDown = 1 << 12,
         kFeatVanishingSmash = 1 << 13,
         kFeatStrikeDashing = 1 << 16,
         kFeatGrab = 1 << 19,
@@ -76,22 +76,22 @@ struct BtlParamBlock {
     u32 flags;
     u32 feats;        // what he can do, and
     u32 poweredFeats; // what he can do at max power; attacks count the bits of both from 0 to 63
-    u32 word28, word32, word36;
+    u32 unused28[3];
     i32 kiRegenLimit, kiRecoverTo;
-    i32 chargeRateGround, chargeRateAir; // ki a second, as the next two; the second one is for under water
+    i32 chargeRate, waterChargeRate; // ki a second, as the next two; the second one is for under water
     i32 kiRegenRate, kiRecoverRate;
-    u32 word64;
+    u32 unused64;
     i32 blastGainRate; // a second
     i32 recoverKiCost;
     i32 kiDrainRate;                       // a second
     Real maxPowerChargeTime, maxPowerTime; // seconds
     i8 searchType[4];                      // by costume
-    u32 word92;
+    u32 unused92;
     Real hitReactScale;
     Real switchGaugeTime;            // seconds
     Real stepCancel, backStepCancel; // progress
     i16 poweredDashChain, poweredVanishChain;
-    Real chargeRateA, chargeRateB; // without and with full momentum
+    Real smashChargeRate, topSmashChargeRate; // without and with full momentum
     Real damageTakenScale;
     i16 blastStock, chargedBlastStock; // ki blasts and charged ki blasts in flight
     u8 rushOption[4];
@@ -110,9 +110,9 @@ struct BtlParamBlock {
     u8 fusionTarget[kFusions];
     u8 fusionExtra[kFusions];
     u8 fusionPartner[kFusions][4];
-    u8 byte198;
+    u8 unused198;
     u8 guardBreakPct;
-    u32 word200;
+    u32 unused200;
     i16 transformExtra[kTransforms];
     u8 transformCostume[kTransforms][4]; // by the costume before
     u32 unused228[7];
@@ -159,13 +159,6 @@ i32 BtlParam_GetAuraKind(const BtlChar *fighter);
 u32 BtlParam_GetFlags(const BtlChar *fighter);
 u32 BtlParam_GetFeats(const BtlChar *fighter);
 u32 BtlParam_GetPoweredFeats(const BtlChar *fighter);
-u32 BtlParam_GetUnk1C(const BtlChar *fighter);
-u32 BtlParam_GetUnk20(const BtlChar *fighter);
-u32 BtlParam_GetUnk24(const BtlChar *fighter);
-u32 BtlParam_GetUnk40(const BtlChar *fighter);
-u32 BtlParam_GetUnk5C(const BtlChar *fighter);
-i32 BtlParam_GetUnkC6(const BtlChar *fighter);
-u32 BtlParam_GetUnkC8(const BtlChar *fighter);
 
 // Transformations, in the slots 0 to 3.
 i32 Klx_ExtraTransformTarget(const BtlChar *fighter, i32 slot); // one that the disc doesn't know, or -1
@@ -188,13 +181,9 @@ i32 BtlParam_GetFusionPartner(const BtlChar *fighter, i32 slot, i32 index);
 
 // How he finds an opponent whom he can't see.
 i32 BtlParam_GetType(const BtlChar *fighter);
-Real BtlParam_GetTypeValueA(const BtlChar *fighter); // radians by which his view widens in each frame
-Real BtlParam_GetTypeValueB(const BtlChar *fighter); // and units by which it reaches further
-Real BtlParam_GetTypeValueC(const BtlChar *fighter); // which nothing reads
+Real BtlParam_GetSearchAngle(const BtlChar *fighter); // radians by which his view widens in each frame
+Real BtlParam_GetSearchRange(const BtlChar *fighter); // and units by which it reaches further
 i32 BtlParam_SearchesWithDevice(const BtlChar *fighter);
-// Groups of such ways, which nothing asks for.
-i32 BtlParam_IsTypeSetA(const BtlChar *fighter);
-i32 BtlParam_IsTypeSetB(const BtlChar *fighter);
 
 // How many ki blasts and charged ki blasts of his may fly at once.
 i32 BtlParam_GetMaxKiBlasts(const BtlChar *fighter);
@@ -208,20 +197,20 @@ i32 BtlParam_GetComboFinishOption(const BtlChar *fighter, i32 index);
 
 // Ki; rates are per frame.
 i32 BtlParam_GetKiRegenLimit(const BtlChar *fighter);
-i32 BtlParam_GetGaugeB(const BtlChar *fighter); // the ki with which exhaustion ends
+i32 BtlParam_GetKiRecoverTo(const BtlChar *fighter); // the ki with which exhaustion ends
 i32 BtlParam_GetKiRegenRate(const BtlChar *fighter);
 i32 BtlParam_GetKiRecoverRate(const BtlChar *fighter);
-i32 BtlParam_GetRateA(const BtlChar *fighter); // charging
-i32 BtlParam_GetRateB(const BtlChar *fighter); // and charging under water
+i32 BtlParam_GetChargeRate(const BtlChar *fighter);
+i32 BtlParam_GetWaterChargeRate(const BtlChar *fighter);
 i32 BtlParam_ScaleKiCharge(const BtlChar *fighter, i32 amount);
 i32 BtlParam_GetKiDrainRate(const BtlChar *fighter);
 i32 BtlParam_GetRecoverKiCost(const BtlChar *fighter);
-i32 BtlParam_GetAmountA(const BtlChar *fighter); // of a vanish step
-i32 BtlParam_GetAmountB(const BtlChar *fighter); // of vanishing behind the opponent
+i32 BtlParam_GetVanishStepCost(const BtlChar *fighter);
+i32 BtlParam_GetVanishBehindCost(const BtlChar *fighter);
 
 // Blast, max power and the switch gauge.
 i32 BtlParam_GetBlastGainRate(const BtlChar *fighter);    // a frame
-i32 BtlParam_GetStepA(const BtlChar *fighter);            // max power that a frame of charging gives
+i32 BtlParam_GetMaxPowerGain(const BtlChar *fighter);     // max power that a frame of charging gives
 i32 BtlParam_GetMaxPowerDrain(const BtlChar *fighter);    // a frame
 Real BtlParam_GetSwitchGaugeTime(const BtlChar *fighter); // seconds that fill the switch gauge
 
@@ -230,8 +219,8 @@ Real BtlParam_GetStepCancel(const BtlChar *fighter);
 Real BtlParam_GetBackStepCancel(const BtlChar *fighter);
 i32 BtlParam_GetPoweredDashChain(const BtlChar *fighter);
 i32 BtlParam_GetPoweredVanishChain(const BtlChar *fighter);
-Real BtlParam_GetChargeRateA(const BtlChar *fighter); // of a smash, without momentum
-Real BtlParam_GetChargeRateB(const BtlChar *fighter); // and with full momentum
+Real BtlParam_GetSmashChargeRate(const BtlChar *fighter);    // of a smash, without momentum
+Real BtlParam_GetTopSmashChargeRate(const BtlChar *fighter); // and with full momentum
 Real BtlParam_GetDamageTakenScale(const BtlChar *fighter);
 Real BtlParam_GetGuardBreakScale(const BtlChar *fighter); // how well he breaks guards
 

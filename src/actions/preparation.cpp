@@ -21,10 +21,10 @@ static i32 chooseCut(const BtlChar *fighter, const BtlAtkRow &row)
 {
     constexpr u16 kBySide = 0x20; // of attr
 
-    if (row.cutB < 0)
-        return row.cutA;
-    const bool takesA = row.attr & kBySide ? fighter->camera.sideAngle < 0.0_r : BtlChar_FrameMod(2) != 0;
-    return takesA ? row.cutA : row.cutB;
+    if (row.secondCut < 0)
+        return row.firstCut;
+    const bool takesFirst = row.attr & kBySide ? fighter->camera.sideAngle < 0.0_r : BtlChar_FrameMod(2) != 0;
+    return takesFirst ? row.firstCut : row.secondCut;
 }
 
 static i32 chooseFollowUp(const BtlChar *fighter, i32 plain, i32 powered)
@@ -56,8 +56,8 @@ void BtlAct_PrepareAttack(BtlChar *fighter, i32 action)
     attack->parts = std::max(row->motionCount, i8{1});
     attack->leadIn = row->leadIn;
     attack->cut = static_cast<i8>(chooseCut(fighter, *row));
-    attack->followA = static_cast<i8>(chooseFollowUp(fighter, row->followA, row->poweredFollowA));
-    attack->followB = static_cast<i8>(chooseFollowUp(fighter, row->followB, row->poweredFollowB));
+    attack->firstFollow = static_cast<i8>(chooseFollowUp(fighter, row->firstFollow, row->firstPoweredFollow));
+    attack->secondFollow = static_cast<i8>(chooseFollowUp(fighter, row->secondFollow, row->secondPoweredFollow));
     attack->step = row->stepTenths > 0 ? Real(i32{row->stepTenths}) * 0.1_r : 1.0_r;
     attack->cancelAt = row->cancelAt;
     attack->timeToImpact = 0.0_r;
@@ -70,7 +70,7 @@ void BtlAct_ResetAttack(BtlChar *fighter)
 {
     BtlAtkSetup *attack = &fighter->preparedAttack;
     *attack = {};
-    attack->motion = attack->motion2 = attack->cut = attack->followA = attack->followB = -1;
+    attack->motion = attack->motion2 = attack->cut = attack->firstFollow = attack->secondFollow = -1;
     attack->step = attack->cancelAt = 1.0_r;
     attack->timeToImpact = 15.0_r;
 }
@@ -85,7 +85,7 @@ static BtlFormRequest modelOnly(i32 character, i32 costume, i32 formWord)
 {
     BtlFormRequest request = {};
     request.slot = request.partner = -1;
-    request.modelA = request.modelB = request.modelC = request.extra = -1;
+    request.motions = request.extras = request.voice = request.extra = -1;
     request.chara = character;
     request.costume = costume;
     request.formWord = formWord;

@@ -10,8 +10,8 @@ struct BtlAtkSetup {
     i16 motion, motion2; // -1 for none
     i8 parts;
     u8 leadIn;
-    i8 cut;              // of the camera; negative for none
-    i8 followA, followB; // attacks counted from 0; negative for none
+    i8 cut;                       // of the camera; negative for none
+    i8 firstFollow, secondFollow; // attacks counted from 0; negative for none
     u8 unused13[3];
     Real step;
     Real cancelAt;     // progress after which another action may begin
@@ -29,7 +29,7 @@ struct BtlFormRequest {
     i32 cost;
     i32 kind;     // 5 for a fusion
     i32 formWord; // the new member's variant
-    i32 modelA, modelB, modelC;
+    i32 motions, extras, voice;
     i32 extra; // the partner's model
     i32 partCostume;
     i32 partner; // the fusion's other member, or -1
@@ -67,7 +67,7 @@ struct BtlRushState {
     i32 pairedOption;
     i32 caughtDown;
     i32 putDownAtEnd;
-    Real throwAngleA, throwAngleB;
+    Real throwYaw, throwPitch;
     i32 releaseFlag;
     Real stepFrames[5]; // how far each step of the sequence has come
 };

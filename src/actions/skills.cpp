@@ -38,9 +38,9 @@ i32 characterOf(const BtlChar *fighter)
 
 } // namespace
 
-u32 BtlSkill_GetFlagsA(const BtlChar *fighter, i32 slot)
+u32 BtlSkill_GetMoreFlags(const BtlChar *fighter, i32 slot)
 {
-    return skillsOf(fighter)->flagsA[slot];
+    return skillsOf(fighter)->moreFlags[slot];
 }
 
 u32 BtlSkill_GetFlags(const BtlChar *fighter, i32 slot)
@@ -131,14 +131,14 @@ i32 BtlSkill_GetKiChange(const BtlChar *fighter, i32 slot)
     return characterOf(fighter) == 1 && slot == 1 ? 60000 : skillsOf(fighter)->kiChange[slot];
 }
 
-i32 BtlSkill_GetValE(const BtlChar *fighter, i32 slot)
+i32 BtlSkill_GetMomentumFloor(const BtlChar *fighter, i32 slot)
 {
-    return skillsOf(fighter)->valueE[slot];
+    return skillsOf(fighter)->momentumFloor[slot];
 }
 
-i32 BtlSkill_GetValF(const BtlChar *fighter, i32 slot)
+i32 BtlSkill_GetKiChargeBonus(const BtlChar *fighter, i32 slot)
 {
-    return skillsOf(fighter)->valueF[slot];
+    return skillsOf(fighter)->kiChargeBonus[slot];
 }
 
 i32 BtlSkill_GetShotTime(const BtlChar *fighter, i32 slot)
@@ -166,20 +166,20 @@ i32 BtlSkill_GetShots(const BtlChar *fighter, i32 slot)
     return std::max<i32>(skillsOf(fighter)->shots[slot], 1);
 }
 
-i32 BtlSkill_GetHitsB(const BtlChar *fighter, i32 slot)
+i32 BtlSkill_GetHitsPerShot(const BtlChar *fighter, i32 slot)
 {
     return std::max<i32>(skillsOf(fighter)->hitsPerShot[slot], 1);
 }
 
-i32 BtlSkill_GetHitsC(const BtlChar *fighter, i32 slot)
+i32 BtlSkill_GetRepeatsPerHit(const BtlChar *fighter, i32 slot)
 {
     return skillsOf(fighter)->extraHits[slot] + 1;
 }
 
 i32 BtlSkill_GetHitCount(const BtlChar *fighter, i32 slot)
 {
-    const i32 hits = BtlSkill_GetShots(fighter, slot) * BtlSkill_GetHitsB(fighter, slot);
-    return std::max(hits * BtlSkill_GetHitsC(fighter, slot), 1);
+    const i32 hits = BtlSkill_GetShots(fighter, slot) * BtlSkill_GetHitsPerShot(fighter, slot);
+    return std::max(hits * BtlSkill_GetRepeatsPerHit(fighter, slot), 1);
 }
 
 i32 BtlSkill_GetHitDirKind(const BtlChar *fighter, i32 slot)
@@ -267,11 +267,11 @@ void applyOwnRules(BtlChar *fighter, i32 id, Effect *effect)
     switch (id) {
     case kDodges:
     case kDodgesToo:
-        skills.skillStackA = stacked(*effect, skills.skillStackA);
+        skills.dodgesLeft = stacked(*effect, skills.dodgesLeft);
         skills.lastSkillSlot = effect->slot;
         break;
     case kCounters:
-        skills.skillStackB = stacked(*effect, skills.skillStackB);
+        skills.counterDodgesLeft = stacked(*effect, skills.counterDodgesLeft);
         skills.lastSkillSlot = effect->slot;
         break;
     case kAvoidsAll:
@@ -363,7 +363,8 @@ void changeStats(BtlChar *fighter, const Effect &effect)
 
 void changeCharging(BtlChar *fighter, const Effect &effect)
 {
-    const i32 floor = BtlSkill_GetValE(fighter, effect.slot), bonus = BtlSkill_GetValF(fighter, effect.slot);
+    const i32 floor = BtlSkill_GetMomentumFloor(fighter, effect.slot),
+              bonus = BtlSkill_GetKiChargeBonus(fighter, effect.slot);
     if (floor > 0) {
         fighter->momentumFloor = floor;
         fighter->momentumFloorTimer = effect.frames;

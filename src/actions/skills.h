@@ -29,7 +29,7 @@ struct BtlSkillBlock {
 
     enum Sequence : i32 { kBasic, kTeleport, kInstant };
 
-    u32 flagsA[kSlots];
+    u32 moreFlags[kSlots];
     u32 flags[kSlots];
     i16 skillId[kSlots];
     i16 skillPower[kSlots]; // power, as techniques have it
@@ -62,13 +62,13 @@ struct BtlSkillBlock {
     Real duration[kSlots]; // seconds
     i32 healthPct[kSlots]; // below 0: of his health; above: of the maximum
     i32 kiChange[kSlots];
-    i32 valueF[kSlots]; // ki that charging gives more, a second
-    i32 valueE[kSlots]; // below which the momentum doesn't fall
+    i32 kiChargeBonus[kSlots]; // ki that charging gives more, a second
+    i32 momentumFloor[kSlots]; // below which the momentum doesn't fall
     u8 unused200[56];
 };
 static_assert(sizeof(BtlSkillBlock) == 256);
 
-u32 BtlSkill_GetFlagsA(const BtlChar *fighter, i32 slot);
+u32 BtlSkill_GetMoreFlags(const BtlChar *fighter, i32 slot);
 u32 BtlSkill_GetFlags(const BtlChar *fighter, i32 slot);
 i32 BtlSkill_GetId(const BtlChar *fighter, i32 slot);
 i32 BtlSkill_GetPower(const BtlChar *fighter, i32 slot);
@@ -86,8 +86,8 @@ i32 BtlSkill_GetTechniqueLevel(const BtlChar *fighter, i32 slot);
 i32 BtlSkill_GetFrames(const BtlChar *fighter, i32 slot);
 i32 BtlSkill_GetHealthChange(const BtlChar *fighter, i32 slot);
 i32 BtlSkill_GetKiChange(const BtlChar *fighter, i32 slot);
-i32 BtlSkill_GetValE(const BtlChar *fighter, i32 slot);
-i32 BtlSkill_GetValF(const BtlChar *fighter, i32 slot);
+i32 BtlSkill_GetMomentumFloor(const BtlChar *fighter, i32 slot);
+i32 BtlSkill_GetKiChargeBonus(const BtlChar *fighter, i32 slot);
 
 // Those that shoot.
 i32 BtlSkill_GetShotTime(const BtlChar *fighter, i32 slot);
@@ -95,8 +95,8 @@ Real BtlSkill_GetShotSpeed(const BtlChar *fighter, i32 slot);
 Real BtlSkill_GetShotTurnRate(const BtlChar *fighter, i32 slot);
 i32 BtlSkill_GetShotSizeBits(const BtlChar *fighter, i32 slot);
 i32 BtlSkill_GetShots(const BtlChar *fighter, i32 slot);
-i32 BtlSkill_GetHitsB(const BtlChar *fighter, i32 slot); // for each shot
-i32 BtlSkill_GetHitsC(const BtlChar *fighter, i32 slot); // how often each of those hits
+i32 BtlSkill_GetHitsPerShot(const BtlChar *fighter, i32 slot);
+i32 BtlSkill_GetRepeatsPerHit(const BtlChar *fighter, i32 slot); // how often each of those hits
 i32 BtlSkill_GetHitCount(const BtlChar *fighter, i32 slot);
 i32 BtlSkill_GetHitDirKind(const BtlChar *fighter, i32 slot);
 i32 BtlSkill_GetReact(const BtlChar *fighter, i32 slot);

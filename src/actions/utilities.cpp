@@ -210,7 +210,7 @@ i32 BtlAct_IsAirMotion(const BtlChar *fighter, i32 usesReaction)
         return 1;
     if (BtlChar_TestFlag(fighter, kFlagFallsOnBack))
         return 0;
-    if (usesReaction && fighter->reactCode != BtlChar::kNoReaction)
+    if (usesReaction && fighter->reactCode != kReactNone)
         return fighter->reactBackSide;
     return (BtlAnim_GetFlags(fighter->animation) & kMotionOnFace) != 0;
 }

@@ -154,14 +154,14 @@ static void seeAnswers(BtlAiSide *side)
 static void seeOwnHits(BtlAiSide *side)
 {
     constexpr i32 kFallenClass = 2, kHardClass = 4;
-    constexpr i32 kGetsUp = 85, kRecoversA = 83, kRecoversB = 84; // commands
+    constexpr i32 kGetsUp = 85, kRecoversInAir = 83, kRecoversToTarget = 84; // commands
     constexpr i32 kGetUp = 44, kRecoverAir = 42, kRecoverToTarget = 43;
 
     const i32 own = BtlAi_GetMotionClass(side->objId), top = side->seq.top();
     see(side, kFallen, own == kFallenClass && side->seq.bottom() != kGetsUp);
     see(side, kHit, isBetween(own, 1, 6));
     see(side, kMayGetUp,
-        BtlAi_May(side, kGetUp) && !(side->note & kAnsweredDown) && top != kRecoversA && top != kRecoversB);
+        BtlAi_May(side, kGetUp) && !(side->note & kAnsweredDown) && top != kRecoversInAir && top != kRecoversToTarget);
     const bool isOpen = !(side->note & kAnsweredRecovery);
     see(side, kMayRecoverAir, isOpen && BtlAi_May(side, kRecoverAir));
     see(side, kMayRecoverToTarget, isOpen && BtlAi_May(side, kRecoverToTarget));

@@ -31,7 +31,7 @@ enum BtlEventId : i32 {
     kEventHitRush = 61,
     kEventHitDashSmash = 62, // after a chase
     kEventHitLateBlow = 63,
-    kEventHitFinishA = 64,
+    kEventHitFlyingKick = 64,
     kEventDodged = 65, // by vanishing
     kEventEvasionAttack = 66,
     kEventGuardKnockedBack = 67,
@@ -53,7 +53,7 @@ enum BtlEventId : i32 {
     kEventFinish1 = 83,
     kEventNarrowWin = 84,
     kEventHitInMotion = 85, // hit somebody who was at something
-    kEventHitFinishB = 86,
+    kEventHitLiftStrike = 86,
     kEventCrushedGuard = 87,
     kEventDeflected = 88, // a ki blast
     kEventHurt = 89,

@@ -127,6 +127,6 @@ i32 Battle_Restart()
     TagRelay_Reset();
     TagRevive_Reset();
     Fade_ResetAll();
-    Fade_Start(0, 1, 1.0_r);
+    Fade_Start(kFadePicture, kFadeToPicture, 1.0_r);
     return 0;
 }

@@ -130,8 +130,8 @@ i32 Battle_IsSplitScreen();
 i32 Battle_GetHumanSide(); // the first one's, -1 for none
 
 BattleSide *BattleSide_Get(i32 side);
-i32 BattleSide_GetOptionA(i32 side);      // camera type
-i32 BattleSide_GetOptionB(i32 side);      // screen shake
+i32 BattleSide_GetCameraType(i32 side);
+i32 BattleSide_IsShakeOff(i32 side);
 i32 BattleSide_GetActiveMember(i32 side); // who begins
 i32 BattleSide_GetMemberCount(i32 side);
 BattleSetupMember *BattleSide_GetMember(i32 side, i32 index);

@@ -93,12 +93,12 @@ BattleSide *BattleSide_Get(i32 side)
     return side < 2 ? &Battle_GetSetup()->sides[side] : TagBattle_ExtraSide(side);
 }
 
-i32 BattleSide_GetOptionA(i32 side)
+i32 BattleSide_GetCameraType(i32 side)
 {
     return Battle_GetSetup()->cameraTypes[side & 1];
 }
 
-i32 BattleSide_GetOptionB(i32 side)
+i32 BattleSide_IsShakeOff(i32 side)
 {
     return Battle_GetSetup()->screenShakes[side & 1];
 }

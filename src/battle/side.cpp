@@ -73,7 +73,7 @@ i32 BtlSide_GetSwitchTargetHpMax(i32 side)
 
 i32 BtlSide_GetKiRecoverTo(i32 side)
 {
-    return BtlQuery_Side(side, BtlParam_GetGaugeB);
+    return BtlQuery_Side(side, BtlParam_GetKiRecoverTo);
 }
 
 i32 BtlSide_IsPoweredUp(i32 side)
@@ -97,7 +97,7 @@ i32 BtlSide_GetComboDamage(i32 side)
     const BtlChar *target = BtlQuery_Side(side, BtlOpp_Get);
     if (!target)
         return 0;
-    return BtlChar_TestFlag(target, kFlagNoComboCounter) ? -1 : target->combo.damage;
+    return BtlChar_TestFlag(target, kFlagBlowClash) ? -1 : target->combo.damage;
 }
 
 i32 BtlSide_IsComboShown(i32 side)

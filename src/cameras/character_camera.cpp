@@ -62,8 +62,8 @@ static void updateDistance(BtlChar *fighter)
     if (mode)
         camera->distanceOption = mode;
     else
-        camera->distanceOption =
-            TagBattle_Network() ? TagBattle_NetCameraDistance(fighter->actor) : BattleSide_GetOptionA(fighter->actor);
+        camera->distanceOption = TagBattle_Network() ? TagBattle_NetCameraDistance(fighter->actor)
+                                                     : BattleSide_GetCameraType(fighter->actor);
 }
 
 // The camera goes to the side from which it turns, or where the player sends it.

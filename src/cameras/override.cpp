@@ -70,13 +70,11 @@ static i32 chooseView()
 // The player doesn't want to see special moves by their own cameras.
 static bool hidesSpecialMoves()
 {
-    constexpr i32 kFirst = 253, kLast = 315;
-
     if (Port_SpecialMoveCameras(-1))
         return false;
     for (i32 actor = 0; actor < 2; actor++) {
         const i32 action = BtlAct_GetCurrent(BtlChar_Get(actor));
-        if (action >= kFirst && action <= kLast)
+        if (action >= kActionSkill && action < kActions)
             return true;
     }
     return false;

@@ -60,8 +60,8 @@ struct EftHitDetection {
     i32 shapeType;
     Real scale; // of the radius, against the stage
     Real backDist;
-    Ref<void> shapeA, shapeB; // spheres: now and before; capsules: from the origin to the head now, and before
-    Vec4 contactPos;          // of the shape's centre
+    Ref<void> shapeNow, shapeBefore; // spheres: now and before; capsules: from the origin to the head now, and before
+    Vec4 contactPos;                 // of the shape's centre
     Vec4 impactPos;
     ColTri stageTri;
     i32 zone;
@@ -116,7 +116,7 @@ void EftHit_SetShapeSpheres(EftHitRec *record, ColSphere *now, ColSphere *before
 // The usual end: spheres at the record's position and the previous one, and EftHit_Add.
 void EftHit_AddSpheres(EftHitRec *record, Real radius);
 void EftHit_SetShapeBoxes(EftHitRec *record, ColCapsule *now, ColCapsule *before);
-Real EftHit_GetRadiusA(const EftHitRec *record); // where it is now
+Real EftHit_GetRadius(const EftHitRec *record); // where it is now
 
 // What a record's effect is like, and what it has done. 0 for what it lacks.
 u32 EftHit_GetTaskFlags(i32 record); // EftContact

@@ -84,12 +84,6 @@ i32 iconOf(const BtlChar *fighter, i32 button)
                                                   : BtlCharApi_GetButtonIcon(fighter, button);
 }
 
-// What throws and techniques take from their victim asks for no presses, though it may raise the blow clash's flag.
-bool takesFromVictim(const BtlChar *fighter)
-{
-    return fighter->action == kActionThrow || fighter->action == kActionThrowB || BtlAct_IsTechniqueId(fighter->action);
-}
-
 // A technique that takes the place of the one that runs, while it may.
 bool offersSwitch(const BtlChar *fighter)
 {
@@ -225,7 +219,7 @@ i32 BtlCtrl_GetChangePrompt(i32 side, i32 *icon, i32 *kind, i32 *layout)
     constexpr struct {
         i32 flag, button, kind;
     } kPrompts[] = {
-        {kFlagDrainsNoGain, kButtonStrike, 1},       {kFlagMashPrompt, kButtonGuard, 1},
+        {kFlagBlowClash, kButtonStrike, 1},          {kFlagMashPrompt, kButtonGuard, 1},
         {kFlagStrugglePrompt, kButtonBlast, 1},      {kFlagExchangePrompt, kButtonCircle, 2},
         {kFlagExchangePrompt + 1, kButtonCross, 2},  {kFlagExchangePrompt + 2, kButtonTriangle, 2},
         {kFlagExchangePrompt + 3, kButtonSquare, 2},
@@ -236,7 +230,7 @@ i32 BtlCtrl_GetChangePrompt(i32 side, i32 *icon, i32 *kind, i32 *layout)
         return 0;
     i32 shownIcon = -1, shownKind = -1;
     for (const auto &prompt : kPrompts) {
-        if (!BtlChar_TestFlag(fighter, prompt.flag) || (prompt.flag == kFlagDrainsNoGain && takesFromVictim(fighter)))
+        if (!BtlChar_TestFlag(fighter, prompt.flag))
             continue;
         shownIcon = iconOf(fighter, prompt.button);
         shownKind = prompt.kind;

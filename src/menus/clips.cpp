@@ -121,8 +121,8 @@ FlashClipRef Clip_FindFace(FlashPlayer *player, const char *part, i32 number)
 
 void Clip_SetWindow(FlashPlayer *player, const FlashClipRef *clip, const ClipWindow *window)
 {
-    Flash_ClipSetCallbackA(player, clip, window ? beginWindow : nullptr, const_cast<ClipWindow *>(window));
-    Flash_ClipSetCallbackB(player, clip, window ? endWindow : nullptr, nullptr);
+    Flash_ClipSetPreDraw(player, clip, window ? beginWindow : nullptr, const_cast<ClipWindow *>(window));
+    Flash_ClipSetPostDraw(player, clip, window ? endWindow : nullptr, nullptr);
 }
 
 void Clip_ShowArrows(FlashPlayer *player, bool up, bool down)

@@ -102,7 +102,7 @@ void KlxCostume_AttachCaption(FlashPlayer *player, const FlashClipRef *clip, i32
     else
         reportMissingName(box->table, name, number, count);
     Flash_ClipSetFlags(player, clip, kFlashClipChildrenHidden, 1);
-    Flash_ClipSetCallbackC(player, clip, KlxCostume_DrawCaption, caption);
+    Flash_ClipSetDrawOver(player, clip, KlxCostume_DrawCaption, caption);
 }
 
 void KlxCostume_DrawCaption(void *argument, FlashDrawState *clip)

@@ -40,13 +40,13 @@ void drawString(const char16_t *text, FlashDrawOver *callback)
     drawWindow([=](FlashPlayer *player, const FlashClipRef *clip) {
         TextBox *box = &gMsgWin->box;
         TextBox_AttachString(player, clip, Port_MenuMessageX(), 0, text, box);
-        Flash_ClipSetCallbackC(player, clip, text ? callback : nullptr, &box->draw);
+        Flash_ClipSetDrawOver(player, clip, text ? callback : nullptr, &box->draw);
     });
 }
 
 } // namespace
 
-void MsgWin_Init(const void *resource, const TextTable *table, i32 side, i32)
+void MsgWin_Init(const void *resource, const TextTable *table, i32 side)
 {
     gMsgWin = Heap_New<MsgWin>();
     MsgWin *window = gMsgWin;
@@ -76,7 +76,7 @@ void MsgWin_Close()
     Flash_GotoLabel(&gMsgWin->player, gMsgWin->side ? "fl_r_out" : "fl_l_out", 1);
 }
 
-void MsgWin_Draw(const void *, i32, i32 line)
+void MsgWin_Draw(i32 line)
 {
     drawWindow([line](FlashPlayer *player, const FlashClipRef *clip) {
         if (gMsgWin->text)

@@ -66,6 +66,16 @@ void Screen_ComparePictures(const FlashPlayer &player, const ScreenPicture *pict
     }
 }
 
+void Screen_FadeIn()
+{
+    ColorFade_StartIn(0, 0, 0, kScreenFade);
+}
+
+void Screen_FadeOut()
+{
+    ColorFade_StartOut(0, 0, 0, kScreenFade);
+}
+
 void Screen_BeginFrame()
 {
     Gfx_BeginFrame();
@@ -111,7 +121,7 @@ ScreenTurn Screen_GetTurn(u32 flags, i32 *leaveCountdown)
         return kTurnPlayer;
     if ((*leaveCountdown)-- != 0)
         return kTurnNone;
-    ColorFade_StartOut(0, 0, 0, kScreenFade);
+    Screen_FadeOut();
     return kTurnChosen;
 }
 

@@ -3,7 +3,7 @@
 // A screen runs a loop of its own until the player has chosen or backed out:
 //
 //     Title_Init(member);
-//     ColorFade_StartIn(0, 0, 0, kScreenFade);
+//     Screen_FadeIn();
 //     for (;;) {
 //         Screen_BeginFrame();
 //         ...                                  // animate and draw
@@ -68,6 +68,10 @@ void Screen_ComparePictures(const FlashPlayer &player, const ScreenPicture *pict
 void Screen_BeginFrame();
 void Screen_EndFrame();
 void Screen_DrawBackground(const TexSet *picture);
+
+// From black, and to it.
+void Screen_FadeIn();
+void Screen_FadeOut();
 
 // A picture that is all there is to see. Beside it, a wide screen goes on with the colours of its edges.
 void Screen_DrawStill(const TexSet *picture);

@@ -159,7 +159,7 @@ void TextBox_AttachString(FlashPlayer *player, const FlashClipRef *clip, i32 dx,
                           TextBox *box)
 {
     if (!text || clip->index < 0) {
-        Flash_ClipSetCallbackC(player, clip, nullptr, nullptr);
+        Flash_ClipSetDrawOver(player, clip, nullptr, nullptr);
         return;
     }
     const u32 flags = box->flags;
@@ -179,7 +179,7 @@ void TextBox_AttachString(FlashPlayer *player, const FlashClipRef *clip, i32 dx,
     draw.clip = flags & TextBox::kClip ? box->clip : kScreen;
     draw.spacing = flags & TextBox::kSpacing ? box->spacing : 0;
     draw.lineSpacing = flags & TextBox::kSpacing ? box->lineSpacing : 0;
-    Flash_ClipSetCallbackC(player, clip, TextBox_DrawClip, &draw);
+    Flash_ClipSetDrawOver(player, clip, TextBox_DrawClip, &draw);
 }
 
 void TextBox_DrawClip(void *argument, FlashDrawState *clip)

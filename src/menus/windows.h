@@ -21,11 +21,11 @@ struct MsgWin {
 extern Ref<MsgWin> gMsgWin;
 
 // side: 0 the window comes in from the left, 1 from the right.
-void MsgWin_Init(const void *resource, const TextTable *table, i32 side, i32);
+void MsgWin_Init(const void *resource, const TextTable *table, i32 side);
 void MsgWin_Term();
 void MsgWin_Open();
 void MsgWin_Close();
-void MsgWin_Draw(const void *, i32, i32 line); // line -1: no text
+void MsgWin_Draw(i32 line); // line -1: no text
 void MsgWin_SetText(const TextTable *table);
 void MsgWin_SetSide(i32 side);
 void MsgWin_SetBoxParam(i32 spacing, i32 lineSpacing);

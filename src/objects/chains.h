@@ -8,29 +8,29 @@ struct BtlObj;
 
 // In the model's file: which nodes hang in chains of either kind, and how. Angles are degrees.
 struct ObjChainDefinition {
-    static constexpr i32 kSlotsA = 16, kSlotsB = 8;
+    static constexpr i32 kFreeSlots = 16, kHingedSlots = 8;
 
-    u8 nodesA[kSlotsA];                                  // 0 for none
-    Real axisX[kSlotsA], axisY[kSlotsA], axisZ[kSlotsA]; // where it hangs to; y and z are used negated
-    u8 twistReference[kSlotsA];
-    i16 twistOffset[kSlotsA];
-    u8 twistLimit[kSlotsA]; // 0 for none
-    Real inertia[kSlotsA], inertiaBlend[kSlotsA];
-    i8 breezeSpeed[kSlotsA];
-    i16 breezePhase[kSlotsA];
-    u8 swayLimit[kSlotsA];
-    Real swayScale[kSlotsA];
-    Real turn[kSlotsA]; // the part of the way that it takes in a frame
-    u8 mostAngle[kSlotsA];
-    Real restPull[kSlotsA];
-    Real lift[kSlotsA];
-    u8 follow[kSlotsA]; // percent
+    u8 freeNodes[kFreeSlots];                                     // 0 for none
+    Real axisX[kFreeSlots], axisY[kFreeSlots], axisZ[kFreeSlots]; // where it hangs to; y and z are used negated
+    u8 twistReference[kFreeSlots];
+    i16 twistOffset[kFreeSlots];
+    u8 twistLimit[kFreeSlots]; // 0 for none
+    Real inertia[kFreeSlots], inertiaBlend[kFreeSlots];
+    i8 breezeSpeed[kFreeSlots];
+    i16 breezePhase[kFreeSlots];
+    u8 swayLimit[kFreeSlots];
+    Real swayScale[kFreeSlots];
+    Real turn[kFreeSlots]; // the part of the way that it takes in a frame
+    u8 mostAngle[kFreeSlots];
+    Real restPull[kFreeSlots];
+    Real lift[kFreeSlots];
+    u8 follow[kFreeSlots]; // percent
 
-    u8 nodesB[kSlotsB];
-    i8 restAngleB[kSlotsB];
-    Real liftB[kSlotsB];
-    Real swayScaleB[kSlotsB];
-    i8 lowerLimitB[kSlotsB], upperLimitB[kSlotsB];
+    u8 hingedNodes[kHingedSlots];
+    i8 hingedRestAngle[kHingedSlots];
+    Real hingedLift[kHingedSlots];
+    Real hingedSwayScale[kHingedSlots];
+    i8 hingedLowerLimit[kHingedSlots], hingedUpperLimit[kHingedSlots];
 };
 static_assert(sizeof(ObjChainDefinition) == 848);
 
@@ -45,21 +45,21 @@ struct ObjChainLink {
     Real sway[3];
 };
 
-struct ObjChainA : ObjChainLink { // turns freely
+struct ObjFreeChain : ObjChainLink { // turns freely
     Vec4 inertia;
 };
 
-struct ObjChainB : ObjChainLink { // swings about one axis
-    Quat parentRotation;          // a frame ago
+struct ObjHingedChain : ObjChainLink { // swings about one axis
+    Quat parentRotation;               // a frame ago
 };
 
 struct BtlObjChains {
-    static constexpr i32 kMostA = 16, kMostB = 8;
+    static constexpr i32 kMostFree = 16, kMostHinged = 8;
 
-    ObjChainA a[kMostA];
-    i32 countA;
-    ObjChainB b[kMostB];
-    i32 countB;
+    ObjFreeChain free[kMostFree];
+    i32 freeCount;
+    ObjHingedChain hinged[kMostHinged];
+    i32 hingedCount;
     Vec4 move; // the fighter's movement
     Vec4 push;
     Real sway;

@@ -75,7 +75,7 @@ void freeFiles(BtlResFiles *files)
 void loadInPlace(BtlResFile *file)
 {
     if (file->id >= 0)
-        file->data = static_cast<u8 *>(File_Request(file->id, file->data, file->size));
+        file->data = static_cast<u8 *>(File_Request(file->id, file->data));
 }
 
 // Into a buffer of its own. In tag-team battles all buffers of a kind have one size, so that they are used again when
@@ -89,7 +89,7 @@ void loadFresh(BtlResFile *file, i32 usualSize)
         return;
     if (TagBattle_Active() && file->size <= Heap_GetTotalSize()) // the request refuses what is larger
         file->data = static_cast<u8 *>(Port_GameBigAlloc(std::max(file->size, usualSize)));
-    file->data = static_cast<u8 *>(File_Request(id, file->data, file->size));
+    file->data = static_cast<u8 *>(File_Request(id, file->data));
 }
 
 void swapFiles(BtlResFile *a, BtlResFile *b)

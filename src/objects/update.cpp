@@ -22,7 +22,7 @@ void updateLight()
     if (!BtlStage_IsReady())
         return;
     Vec4 direction;
-    BtlStage_GetLightVecB(&direction);
+    BtlStage_GetObjectLightDir(&direction);
     BtlObjLight_SetDir(&direction);
     Vec4 colour = {10.0_r, 10.0_r, 40.0_r, 64.0_r};
     if (const u8 *colours = BtlStage_GetLightColors())

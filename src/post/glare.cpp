@@ -33,7 +33,7 @@ constexpr StgGlareBlock kDefault = {0, 32, 128, 80, 4, 64};
 bool isLightInView()
 {
     Vec4 light;
-    BtlStage_GetLightVecA(&light);
+    BtlStage_GetLightPosition(&light);
     Mtx screen;
     Vu0Screen_StoreMtx(&screen);
     IVec4 point;

@@ -122,19 +122,19 @@ void Snd_RpcStopBank(i32 flags)
     callWith(kSndStopBank, flags);
 }
 
-void Snd_RpcCmdB(u32 first, u32 second)
+void Snd_RpcCmd11(u32 first, u32 second)
 {
-    callWith(kSndFunctionB, first, second);
+    callWith(kSndFunction11, first, second);
 }
 
-void Snd_RpcCmdC(u32 value)
+void Snd_RpcCmd12(u32 value)
 {
-    callWith(kSndFunctionC, value);
+    callWith(kSndFunction12, value);
 }
 
-void Snd_RpcCmdE()
+void Snd_RpcCmd14()
 {
-    callWith(kSndFunctionE);
+    callWith(kSndFunction14);
 }
 
 void Snd_RpcSetFighters(i32 count, const i32 *ids)

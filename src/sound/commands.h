@@ -17,10 +17,10 @@ enum SndFunction : i32 {
     kSndFunction8,
     kSndTick,
     kSndStopBank,
-    kSndFunctionB,
-    kSndFunctionC,
+    kSndFunction11,
+    kSndFunction12,
     kSndRunQueue,
-    kSndFunctionE,
+    kSndFunction14,
     kSndSetFighters,
 };
 
@@ -80,9 +80,9 @@ void Snd_RpcSetPause(i32 flags, i32 pause);
 void Snd_RpcSetVolume(i32 flags, i32 volume);
 void Snd_RpcCmd8(u32 value);
 void Snd_RpcStopBank(i32 flags);
-void Snd_RpcCmdB(u32 first, u32 second);
-void Snd_RpcCmdC(u32 value);
-void Snd_RpcCmdE();
+void Snd_RpcCmd11(u32 first, u32 second);
+void Snd_RpcCmd12(u32 value);
+void Snd_RpcCmd14();
 void Snd_RpcSetFighters(i32 count, const i32 *ids);
 
 // Sends the frame's commands.

@@ -220,9 +220,9 @@ public:
         constexpr i32 framesAfterFade = 4;
         if (!fading_ && gPad[0].gamePressed & kGameStart) {
             fading_ = true;
-            Fade_Start(0, 0, 0.5_r);
+            Fade_Start(kFadePicture, kFadeToColour, 0.5_r);
         }
-        return fading_ && Fade_IsDone(0) && ++frames_ == framesAfterFade;
+        return fading_ && Fade_IsDone(kFadePicture) && ++frames_ == framesAfterFade;
     }
 
 private:
@@ -242,13 +242,13 @@ void readAhead()
 void end()
 {
     Adx_Stop(kMusicSlot);
-    Fade_Start(0, 0, 0.0_r);
+    Fade_Start(kFadePicture, kFadeToColour, 0.0_r);
     for (i32 i = 0; i < 2; i++) {
         Gfx_BeginFrame();
         Dma_Flush();
         Gfx_EndFrame(1);
     }
-    Fade_Reset(0);
+    Fade_Reset(kFadePicture);
 }
 
 } // namespace

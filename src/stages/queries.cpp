@@ -8,8 +8,8 @@
 
 // The last answers. They are given again while the stage is exchanged.
 Real gStgLastRadius, gStgLastTop, gStgLastBottom;
-DISC_TABLE Vec4 gStgLastLightVecA;
-DISC_TABLE Vec4 gStgLastLightVecB;
+DISC_TABLE Vec4 gStgLastLightPosition;
+DISC_TABLE Vec4 gStgLastObjectLightDir;
 DISC_TABLE Vec4 gStgLastLightDir;
 i32 gStgHasWater;
 Real gStgWaterY;
@@ -53,14 +53,14 @@ static void getLight(Vec4 StgLights::*part, Vec4 *last, Vec4 *out)
     *out = *last;
 }
 
-void BtlStage_GetLightVecA(Vec4 *out)
+void BtlStage_GetLightPosition(Vec4 *out)
 {
-    getLight(&StgLights::position, &gStgLastLightVecA, out);
+    getLight(&StgLights::position, &gStgLastLightPosition, out);
 }
 
-void BtlStage_GetLightVecB(Vec4 *out)
+void BtlStage_GetObjectLightDir(Vec4 *out)
 {
-    getLight(&StgLights::direction, &gStgLastLightVecB, out);
+    getLight(&StgLights::direction, &gStgLastObjectLightDir, out);
 }
 
 // Also of a stage that a menu hides.

@@ -80,11 +80,11 @@ i32 BtlStage_FindZoneNear(i32 hint, const Vec4 *point);
 StgZone *BtlStage_GetZone(i32 zone); // null outside
 void BtlStage_ClearZoneMarks();
 
-i32 BtlStage_GetLightDir(Vec4 *out);   // also the breeze's, and w is its strength; the last one without a stage
-void BtlStage_GetLightVecA(Vec4 *out); // the light's position
-void BtlStage_GetLightVecB(Vec4 *out); // the direction that battle objects are lit from
-const u8 *BtlStage_GetLightColors();   // of dust and of objects, r, g, b, a each; null for none
-i32 BtlStage_GetAmbient(IVec4 *out);   // r, g, b; 0 without a stage
+i32 BtlStage_GetLightDir(Vec4 *out); // also the breeze's, and w is its strength; the last one without a stage
+void BtlStage_GetLightPosition(Vec4 *out);
+void BtlStage_GetObjectLightDir(Vec4 *out);
+const u8 *BtlStage_GetLightColors(); // of dust and of objects, r, g, b, a each; null for none
+i32 BtlStage_GetAmbient(IVec4 *out); // r, g, b; 0 without a stage
 
 // 0 when the stage has no water. Heights grow downwards.
 i32 BtlStage_GetWaterLevel(Real *level);

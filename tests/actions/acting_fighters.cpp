@@ -31,7 +31,7 @@ ActingFighters::ActingFighters()
         BtlAct_ResetAttack(each);
         each->requestedAction = kNoAction;
         each->requestedAnimation = each->subAnimation = -1;
-        each->reactCode = BtlChar::kNoReaction;
+        each->reactCode = kReactNone;
         each->action = kActionEntrance; // stays until somebody asks for another
         std::ranges::fill(each->input.buttons.notHeld, i8{100});
         std::ranges::fill(each->input.commands.notHeld, i8{100});

@@ -16,7 +16,7 @@ protected:
         BtlAct_ClearQueue(fighter);
         fighter->action = kActionEntrance;
         fighter->requestedAction = kNoAction;
-        fighter->reactCode = BtlChar::kNoReaction;
+        fighter->reactCode = kReactNone;
     }
 };
 
@@ -119,7 +119,9 @@ TEST_F(Actions, SlotsOfSkillsAndTechniques)
 {
     const struct {
         i32 action, slot;
-    } cases[] = {{252, -1}, {253, 0}, {258, 1}, {259, -1}, {261, 4}, {262, 2}, {306, 4}, {315, 4}, {316, -1}};
+    } cases[] = {{kActionClashExchange, -1}, {kActionSkill, 0},         {kActionLastSkill, 1},
+                 {kActionChangeBody, -1},    {kActionUltimateStart, 4}, {kActionBeam, 2},
+                 {kActionLastTechnique, 4},  {kActions - 1, 4},         {kActions, -1}};
     for (const auto &known : cases)
         EXPECT_EQ(BtlAct_GetIdClass(known.action), known.slot) << known.action;
 }

@@ -1,6 +1,7 @@
 #include "actions/attack_records.h"
 
 #include "actions/attack_rows.h"
+#include "actions/ids.h"
 #include "battle/abilities.h"
 #include "objects/object.h"
 #include "objects/table.h"
@@ -10,7 +11,7 @@
 
 namespace {
 
-constexpr i32 kWaits = 11, kNothing = -1;
+constexpr i32 kWaits = kActionNeutral, kNothing = -1;
 
 class AttackRecords : public TwoFighters {
 protected:
@@ -51,14 +52,14 @@ TEST_F(AttackRecords, BelongToActionMotionAndCharge)
         {kWaits, 0, kNoCharge, kNothing},
         {kWaits, 56, kNoCharge, 2},
         {kWaits, 64, kNoCharge, 10},
-        {55, 56, kNoCharge, 102},
-        {70, 60, kNoCharge, 78},
-        {70, 56, kNoCharge, kNothing},
-        {96, 0, kNoCharge, 11},
-        {96, 0, kSome, 12},
-        {96, 0, kFull, 13},
-        {101, 0, kFull, 94},
-        {187, 0, kNoCharge, 85},
+        {kActionCharge, 56, kNoCharge, 102},
+        {kActionRushRapid, 60, kNoCharge, 78},
+        {kActionRushRapid, 56, kNoCharge, kNothing},
+        {kActionRushFinishPlain, 0, kNoCharge, 11},
+        {kActionRushFinishPlain, 0, kSome, 12},
+        {kActionRushFinishPlain, 0, kFull, 13},
+        {kActionRushFinishEven, 0, kFull, 94},
+        {kActionSlamThrow, 0, kNoCharge, 85},
         {kWaits, 85, kSome, 27},
         {kWaits, 97, kSome, 54},
         {kWaits, 97, kFull, 59},
@@ -149,23 +150,23 @@ TEST_F(AttackRecords, TheDefenderTakesHisBestGuard)
     } cases[] = {{0, 4, 4, 4}, {2, 2, 9, 2}, {3, 1, 2, 1}, {9, 9, 3, 3}};
     doThis(kWaits, 57);
     for (const auto &guard : cases) {
-        records[3].guardKindA = guard.a;
-        records[3].guardKindB = guard.b;
-        records[3].guardKindC = guard.c;
+        records[3].guardKindLevel = guard.a;
+        records[3].guardKindUpwards = guard.b;
+        records[3].guardKindDownwards = guard.c;
         EXPECT_EQ(BtlAtk_GetBestGuardKind(fighter), guard.best);
     }
 }
 
 TEST_F(AttackRecords, OneWhoKeepsHisGuardIsNotBroken)
 {
-    records[3].guardKindA = records[3].guardKindB = BtlAtkRecord::kBreaksGuard;
-    records[22].guardKindB = BtlAtkRecord::kBreaksGuard;
+    records[3].guardKindLevel = records[3].guardKindUpwards = BtlAtkRecord::kBreaksGuard;
+    records[22].guardKindUpwards = BtlAtkRecord::kBreaksGuard;
     giveAbility(other, kAbilityKeepsGuard);
     doThis(kWaits, 57);
-    EXPECT_EQ(BtlAtk_GetGuardKindA(fighter), BtlAtkRecord::kGuarded);
-    EXPECT_EQ(BtlAtk_GetGuardKindB(fighter), BtlAtkRecord::kBreaksGuard);
+    EXPECT_EQ(BtlAtk_GetGuardKindLevel(fighter), BtlAtkRecord::kGuarded);
+    EXPECT_EQ(BtlAtk_GetGuardKindUpwards(fighter), BtlAtkRecord::kBreaksGuard);
     doThis(kWaits, 85);
-    EXPECT_EQ(BtlAtk_GetGuardKindB(fighter), BtlAtkRecord::kGuarded);
+    EXPECT_EQ(BtlAtk_GetGuardKindUpwards(fighter), BtlAtkRecord::kGuarded);
 }
 
 TEST_F(AttackRecords, WithoutAnAttackTheFirstOneIsRead)

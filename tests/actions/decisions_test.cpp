@@ -127,7 +127,7 @@ TEST_F(Decisions, TurnsToTargetBehindHim)
 
 TEST_F(Decisions, AttacksFollowInputAndOptions)
 {
-    constexpr u32 kFinishesA = 0x800;
+    constexpr u32 kFinishesUp = 0x800;
     const Input finish = {.held = kUp, .pressed = button(kButtonBlast)}, plain = {.pressed = button(kButtonBlast)};
     const struct {
         const char *what;
@@ -146,11 +146,11 @@ TEST_F(Decisions, AttacksFollowInputAndOptions)
         {"doesn't know how", kMayFinish1, finish, {}, 2},
         {"third of the other finishers", kMayFinish0, plain, {kActionRushFinishPlain + 2}, 4},
         {"after a hop", kMayFinish0, plain, {kActionHopBack, kActionRushFinishPlain + 2}, 5},
-        {"the one that takes turns", kMayFinish0, plain, {kActionRushFinishC}, 10},
+        {"the one that takes turns", kMayFinish0, plain, {kActionRushFinishEven}, 10},
         {"no such finisher", kMayFinish0, plain, {}, 12},
         {"another charge", kMayGrab, {.newCommands = command(kCmdGrab)}, {kActionGrabDash}},
     };
-    own.feats |= kFinishesA;
+    own.feats |= kFinishesUp;
     for (const auto &wish : cases) {
         SCOPED_TRACE(wish.what);
         BtlAct_ClearQueue(fighter);
@@ -175,12 +175,12 @@ protected:
                    .motion = 59,
                    .cancelAt = 0.6_r,
                    .stepTenths = 5,
-                   .followA = 3,
-                   .followB = -1,
-                   .poweredFollowA = 4,
-                   .poweredFollowB = -1,
-                   .cutA = 7,
-                   .cutB = -1,
+                   .firstFollow = 3,
+                   .secondFollow = -1,
+                   .firstPoweredFollow = 4,
+                   .secondPoweredFollow = -1,
+                   .firstCut = 7,
+                   .secondCut = -1,
                    .skillSel = BtlAtkRow::kAlwaysKnown,
                    .attr = 0x40,
                    .unused22 = {}};
@@ -199,8 +199,8 @@ TEST_F(TableAttacks, PreparesWhatTheRowSays)
     EXPECT_EQ(attack.parts, 2);
     EXPECT_FLOAT_EQ(static_cast<float>(attack.step), 0.5f);
     EXPECT_EQ(attack.cut, 7);
-    EXPECT_EQ(attack.followA, 3);
-    EXPECT_EQ(attack.followB, -1);
+    EXPECT_EQ(attack.firstFollow, 3);
+    EXPECT_EQ(attack.secondFollow, -1);
     EXPECT_EQ(fighter->lastAttack, 113);
 }
 
@@ -233,11 +233,11 @@ TEST_F(TableAttacks, PoweredFollowUps)
     BtlDecide_QueueAttack(fighter, 113);
     hold({kFlagMaxPower});
     BtlDecide_QueueAttack(fighter, 113);
-    EXPECT_EQ(fighter->preparedAttack.followA, 3);
+    EXPECT_EQ(fighter->preparedAttack.firstFollow, 3);
     rows[4].skillSel = BtlAtkRow::kAlwaysKnown;
     BtlDecide_QueueAttack(fighter, 113);
-    EXPECT_EQ(fighter->preparedAttack.followA, 4);
-    EXPECT_EQ(fighter->preparedAttack.followB, -1);
+    EXPECT_EQ(fighter->preparedAttack.firstFollow, 4);
+    EXPECT_EQ(fighter->preparedAttack.secondFollow, -1);
 }
 
 TEST_F(Decisions, ReactionsToHits)

@@ -15,7 +15,7 @@ TEST_F(Handlers, NoActionHangs)
     constexpr Range kRanges[] = {{kActionIdleOnce, kActionWarpAhead},
                                  {kActionRushTo, kActionCircleDash},
                                  {kActionVanishDash, kActionDownChargedKiBlast},
-                                 {kActionGrabDash, kActionThrowB},
+                                 {kActionGrabDash, kActionStandingThrow},
                                  {kActionSlamThrow, kActionSlamThrow},
                                  {kActionThrowBroken, kActionDragDown},
                                  {kActionStagger, kActionExhausted},

@@ -90,7 +90,7 @@ TEST_F(KiBlasts, ABlastThatWasTurnedBelongsToItsNewOwner)
     EXPECT_EQ(shooter, other);
     EXPECT_EQ(kind, 2);
 
-    parameters[1].kiBlasts[2].react = 5;
+    parameters[1].kiBlasts[2].react = kReactReel;
     EXPECT_EQ(BtlKiBlast_GetReactOfHit(&hit), 5);
     EXPECT_EQ(BtlKiBlast_GetReactDownOfHit(&hit), 5);
     giveAbility(other, kAbilityStunningKiBlasts);

@@ -53,8 +53,8 @@ TEST_F(Melee, ChargingTakesItsTime)
     } cases[] = {{1, 2, 0, 23}, {2, 2, 0, 12}, {0.01f, 2, 0, 23}, {0, 2, 100000, 12}, {1, 2, 60000, 15}};
     for (const auto &rate : cases) {
         SCOPED_TRACE(rate.frames);
-        own.chargeRateA = Real(rate.slow);
-        own.chargeRateB = Real(rate.fast);
+        own.smashChargeRate = Real(rate.slow);
+        own.topSmashChargeRate = Real(rate.fast);
         fighter->chargeMomentum = rate.momentum;
         fighter->chargeFill = 0.0_r;
         i32 frames = 1;
@@ -73,7 +73,7 @@ TEST_F(Melee, SmashIsPerfectAtTheRightMoment)
         i32 chargedFrames, fullFrames;
         bool isPerfect, isFull;
     } cases[] = {{5, 0, false, false}, {0, 1, true, true}, {0, 2, false, true}};
-    own.chargeRateA = own.chargeRateB = 1.0_r;
+    own.smashChargeRate = own.topSmashChargeRate = 1.0_r;
     for (const auto &release : cases) {
         SCOPED_TRACE(release.fullFrames);
         fighter->input.commandHeld = 0;
@@ -111,7 +111,7 @@ TEST_F(Melee, WhatIsQueuedFollowsADashSmash)
 // From ten degrees on its blow counts as a steep one.
 TEST_F(Melee, ABurstIsFollowedByTheWayItsVictimFlies)
 {
-    constexpr i32 kBlow = 134, kBurstEnd = 412, kFlatAttack = 163, kSteepAttack = 147;
+    constexpr i32 kBlow = 134, kBurstEnd = 412;
 
     own.feats = 1; // what all attacks ask for here
     for (const i16 pitch : {9, 10}) {
@@ -120,7 +120,7 @@ TEST_F(Melee, ABurstIsFollowedByTheWayItsVictimFlies)
         BtlAnim_Play(fighter, kBurstEnd, 0.0_r);
         BtlChar_SetHeldFlag(fighter, kFlagAttackHit);
         BtlAct_RushFinishHandler(fighter, kActDecide);
-        EXPECT_EQ(fighter->actionQueue[0], pitch < 10 ? kFlatAttack : kSteepAttack);
+        EXPECT_EQ(fighter->actionQueue[0], pitch < 10 ? kActionFlatStrike : kActionSteepStrike);
     }
 }
 
@@ -215,7 +215,7 @@ TEST_F(Melee, StaggersVary)
     std::ranges::sort(motions);
     EXPECT_EQ(motions, (std::vector<i32>{158, 159, 160, 161}));
 
-    fighter->reactCode = 3;
+    fighter->reactCode = kReactStagger;
     fighter->reactBackSide = 1;
     BtlAct_HitStaggerHandler(fighter, kActEnter);
     EXPECT_GE(fighter->animation, 162);

@@ -54,7 +54,7 @@ TEST_F(Parameters, LieWhereTheDiscHasThem)
         {offsetof(BtlSkillBlock, hitDirKind), 98},
         {offsetof(BtlSkillBlock, hitPush), 116},
         {offsetof(BtlSkillBlock, blastCost), 148},
-        {offsetof(BtlSkillBlock, valueE), 192},
+        {offsetof(BtlSkillBlock, momentumFloor), 192},
     };
     for (const auto &field : fields)
         EXPECT_EQ(field.offset, field.expected);
@@ -99,14 +99,14 @@ TEST_F(Parameters, KiRegeneratesUpToAFullGaugeAtMost)
 
 TEST_F(Parameters, ChargingGivesAtLeastALittle)
 {
-    EXPECT_EQ(BtlParam_GetRateA(fighter), 666);
+    EXPECT_EQ(BtlParam_GetChargeRate(fighter), 666);
     giveAbility(fighter, kAbilitySlowCharge1);
-    EXPECT_EQ(BtlParam_GetRateA(fighter), 532);
+    EXPECT_EQ(BtlParam_GetChargeRate(fighter), 532);
     giveAbility(fighter, kAbilitySlowCharge3);
     giveAbility(fighter, kAbilityFastCharge);
-    EXPECT_EQ(BtlParam_GetRateA(fighter), 332);
+    EXPECT_EQ(BtlParam_GetChargeRate(fighter), 332);
     fighter->chargeBonus = -15000;
-    EXPECT_EQ(BtlParam_GetRateA(fighter), 200);
+    EXPECT_EQ(BtlParam_GetChargeRate(fighter), 200);
 }
 
 TEST_F(Parameters, BlastGainIsDampedForOneCharacter)
@@ -121,10 +121,10 @@ TEST_F(Parameters, BlastGainIsDampedForOneCharacter)
 
 TEST_F(Parameters, MaxPowerMayTakeNoTimeAtAll)
 {
-    EXPECT_EQ(BtlParam_GetStepA(fighter), 500);
+    EXPECT_EQ(BtlParam_GetMaxPowerGain(fighter), 500);
     EXPECT_EQ(BtlParam_GetMaxPowerDrain(fighter), 50);
     block.maxPowerChargeTime = block.maxPowerTime = {};
-    EXPECT_EQ(BtlParam_GetStepA(fighter), 30000);
+    EXPECT_EQ(BtlParam_GetMaxPowerGain(fighter), 30000);
     EXPECT_EQ(BtlParam_GetMaxPowerDrain(fighter), 30000);
 }
 
@@ -160,21 +160,15 @@ TEST_F(Parameters, AnotherLookSearchesDifferently)
     const struct {
         i8 own;
         i32 variant, effective;
-        bool inSetA, inSetB;
-    } cases[] = {
-        {0, 1, 0, false, true},  {2, 0, 2, true, true}, {2, 1, 7, false, false},
-        {4, 1, 8, false, false}, {9, 1, 9, true, true}, {11, 0, 11, false, false},
-    };
+    } cases[] = {{0, 1, 0}, {2, 0, 2}, {2, 1, 7}, {4, 1, 8}, {9, 1, 9}, {11, 0, 11}};
     for (const auto &search : cases) {
         block.searchType[1] = search.own;
         member.costume = 1;
         member.gauge.variant = search.variant;
-        EXPECT_EQ(BtlParam_GetType(fighter), search.effective);
-        EXPECT_EQ(BtlParam_IsTypeSetA(fighter), search.inSetA) << i32{search.own};
-        EXPECT_EQ(BtlParam_IsTypeSetB(fighter), search.inSetB) << i32{search.own};
+        EXPECT_EQ(BtlParam_GetType(fighter), search.effective) << i32{search.own};
     }
     block.searchType[1] = 100; // no row
-    EXPECT_EQ(BtlParam_GetTypeValueB(fighter), Real{});
+    EXPECT_EQ(BtlParam_GetSearchRange(fighter), Real{});
 }
 
 TEST_F(Parameters, SpeedsAreInUnitsPerFrame)
@@ -201,7 +195,7 @@ TEST_F(Parameters, AFighterWithoutAPackCanBeBeatenButNotHang)
     EXPECT_EQ(BtlParam_CountSlots(fighter), 0);
     EXPECT_EQ(BtlParam_GetFusionTarget(fighter, 0), BtlParamBlock::kNobody);
     EXPECT_EQ(BtlParam_GetDamageTakenScale(fighter), 1.0_r);
-    EXPECT_GT(BtlParam_GetChargeRateA(fighter), Real{});
+    EXPECT_GT(BtlParam_GetSmashChargeRate(fighter), Real{});
     EXPECT_EQ(BtlParam_GetMaxPowerDrain(fighter), 30000);
 }
 

@@ -90,10 +90,10 @@ TEST_F(Skills, DodgesStackUpToThree)
 {
     for (const i32 stack : {1, 2, 3, 3}) {
         useSkill(12, BtlSkillBlock::kStacks);
-        EXPECT_EQ(fighter->skills.skillStackA, stack);
+        EXPECT_EQ(fighter->skills.dodgesLeft, stack);
     }
     useSkill(12);
-    EXPECT_EQ(fighter->skills.skillStackA, 1);
+    EXPECT_EQ(fighter->skills.dodgesLeft, 1);
 }
 
 TEST_F(Skills, BurningNeverKills)
@@ -105,8 +105,8 @@ TEST_F(Skills, BurningNeverKills)
 
 TEST_F(Skills, WhatLastsEndsWithItsTime)
 {
-    block.valueE[0] = 50000;
-    block.valueF[0] = 3000;
+    block.momentumFloor[0] = 50000;
+    block.kiChargeBonus[0] = 3000;
     useSkill(2, 0, 0.1_r);
     for (i32 frame = 0; frame < 3; frame++) {
         EXPECT_EQ(fighter->momentumFloor, 50000);

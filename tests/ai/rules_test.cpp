@@ -161,7 +161,7 @@ TEST_F(ComputerPlayer, UnknownNumbersEndWhatTheyStandFor)
         AiThink_EvalRules(side, &list);
     };
     think();
-    D_002EDA70[40] = 118;
+    gAiConditionOfCode[40] = 118;
     for (const u8 code : {40, 128, 200, 254, 255}) {
         evaluate({code}, 20, 127);
         EXPECT_EQ(side->seq.depth, 0) << "condition " << i32{code};
@@ -196,8 +196,8 @@ TEST_F(ComputerPlayer, WeightsShareOneRoll)
     auto *type = const_cast<BtlAiTypeParam *>(BtlAi_GetTypeParam(side));
     BtlAiRule rules[3]{};
     for (u8 i = 0; i < 3; i++) {
-        D_002EDA70[kFirstCode + i] = 41;
-        D_002EDCE0[kGroup][i] = static_cast<u8>(kFirstCode + i - 40);
+        gAiConditionOfCode[kFirstCode + i] = 41;
+        gAiKind0Choices[kGroup][i] = static_cast<u8>(kFirstCode + i - 40);
         type->rates[0][116 + i] = type->rates[1][116 + i] = static_cast<i8>(kShares[i]);
         rules[i] = {kFreeClose, {}, {static_cast<u8>(kFirstCode + i), 255}, {}, {static_cast<u8>(20 + i), 255}, {127}};
     }

@@ -113,7 +113,7 @@ TEST_F(Costs, ASacrificeIsMadeOnce)
 TEST_F(Costs, ChargingGivesKiAndMaxPowerForAStock)
 {
     begin();
-    own->parameters.chargeRateGround = 30000;
+    own->parameters.chargeRate = 30000;
     own->parameters.maxPowerChargeTime = 2.0_r;
     gauge(0).ki = 0;
     gauge(0).blast = 0;
@@ -224,7 +224,7 @@ TEST_F(Costs, OtherMovesTakeTheirPrice)
         {"vanishes behind the target", kActionNeutral, kActionVanishBehind, 0, 20000, 0, 0},
         {"recovers from a fall", kActionNeutral, kActionRecoverGround, 0, 7000, 0, 0},
         {"breaks free", kActionNeutral, kActionBurst, 0, 0, 0, 8000},
-        {"waits for a blow to answer", kActionNeutral, kActionChain, kGuard, 0, 300, 0},
+        {"waits for a blow to answer", kActionNeutral, kActionCounterStance, kGuard, 0, 300, 0},
         {"dashes into a smash", kActionNeutral, kActionDashSmashAhead, kPadSquare, 0, 100, 0},
     };
     begin();

@@ -55,7 +55,7 @@ TEST_F(Fusion, OfAComputerEndsWhenItsPlayerWantsIt)
 
 TEST_F(Fusion, EndsWhateverTheFighterDoes)
 {
-    fighter->reactCode = BtlChar::kNoReaction;
+    fighter->reactCode = kReactNone;
     TagFusion_Separate(0);
     BtlAct_Request(fighter, kActionFall);
     BtlAct_CheckForced(fighter);

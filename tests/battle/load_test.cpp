@@ -65,9 +65,9 @@ TEST_F(BattleLoad, GoesToOneStageAtATime)
 {
     EXPECT_FALSE(BtlLoad_RequestStageChange(kMole));
     EXPECT_FALSE(BtlLoad_RequestStageChange(-1));
-    EXPECT_TRUE(Fade_IsDone(2));
+    EXPECT_TRUE(Fade_IsDone(kFadeStage));
     EXPECT_TRUE(BtlLoad_RequestStageChange(kMole + 1));
-    EXPECT_FALSE(Fade_IsDone(2));
+    EXPECT_FALSE(Fade_IsDone(kFadeStage));
     EXPECT_EQ(Battle_GetStage(), kMole + 1);
     EXPECT_FALSE(BtlLoad_RequestStageChange(kMole + 4));
 }

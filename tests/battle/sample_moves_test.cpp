@@ -14,7 +14,7 @@
 
 namespace {
 
-constexpr i32 kFirstAttack = kActionAttack, kNeutral = kActionNeutral;
+constexpr i32 kNeutral = kActionNeutral;
 constexpr i32 kGymnast = 10; // vanishes as he dashes, where others strike harder
 constexpr u32 kStrike = kPadSquare, kBlast = kPadTriangle, kGuard = kPadCircle, kDash = kPadCross;
 
@@ -34,7 +34,7 @@ struct Move {
 };
 
 const Move kMoves[] = {
-    {"a step in, and back again", 25, {{kDash}, {kGuard}}, {kActionStepIn, kActionChainC}},
+    {"a step in, and back again", 25, {{kDash}, {kGuard}}, {kActionStepIn, kActionStepCounterStance}},
     {"vanishing towards him", 10, {kBlow, kBlow, {kGuard | kPadUp, 4}}, {kActionVanishIn}},
     {"vanishing away", 10, {kBlow, kBlow, {kGuard | kPadDown, 4}}, {kActionVanishBack}},
     {"vanishing to the left", 10, {kBlow, kBlow, {kGuard | kPadLeft, 4}}, {kActionVanishLeft}},
@@ -43,30 +43,30 @@ const Move kMoves[] = {
     {"a throw into the ground",
      40,
      {{kDash, 2, 2}, {kDash, 2, 120}},
-     {kActionSlamThrow, kActionSlamThrown, kActionDown + 4},
+     {kActionSlamThrow, kActionSlamThrown, kActionSlammedDown},
      kGymnast},
 
     {"a finisher upwards", 10, {kBlow, kBlow, {kBlast | kPadUp, 4, 30}}, {kActionRushFinish, kActionLaunched}},
     {"a finisher down, and one more",
      10,
      {kBlow, kBlow, {kBlast | kPadDown, 4, 20}, {kBlast | kPadUp, 4}},
-     {kActionRushFinishDown, kActionGroundBounce, kFirstAttack + 16}},
+     {kActionRushFinishDown, kActionGroundBounce, kActionAfterFinishDown}},
     {"a finisher ahead, and one more",
      10,
      {kBlow, kBlow, kBlow, kBlow, {kBlast, 4, 25}, {kBlast, 2, 30}},
-     {kActionRushFinishPlain + 2, kFirstAttack + 18}},
+     {kActionRushFinishPlain + 2, kActionAfterFinishLast}},
     {"a rush that goes on, and a smash after it",
      10,
      {kBlow, kBlow, {kBlast, 4, 14}, {kStrike, 2, 2}, {kStrike, 2, 2}, {kStrike, 80, 30}},
-     {kActionRushFinishPlain, kActionSmashLate, kActionFullSmash + 5},
+     {kActionRushFinishPlain, kActionSmashLate, kActionFullSmashLate},
      0,
      true},
 
-    {"more than a full smash", 10, {{kStrike, 60, 30}}, {kActionSmashAhead, kActionFullSmash + 4}, 0, true},
+    {"more than a full smash", 10, {{kStrike, 60, 30}}, {kActionSmashAhead, kActionFullSmashAhead}, 0, true},
     {"the same upwards", 10, {{kStrike | kPadUp, 60, 30}}, {kActionSmash, kActionFullSmash}, 0, true},
-    {"the same down", 10, {{kStrike | kPadDown, 60, 30}}, {kActionSmashDown, kActionFullSmash + 1}, 0, true},
-    {"the same to the left", 10, {{kStrike | kPadLeft, 60, 30}}, {kActionFullSmash + 2}, 0, true},
-    {"the same to the right", 10, {{kStrike | kPadRight, 60, 30}}, {kActionFullSmash + 3}, 0, true},
+    {"the same down", 10, {{kStrike | kPadDown, 60, 30}}, {kActionSmashDown, kActionFullSmashDown}, 0, true},
+    {"the same to the left", 10, {{kStrike | kPadLeft, 60, 30}}, {kActionFullSmashLeft}, 0, true},
+    {"the same to the right", 10, {{kStrike | kPadRight, 60, 30}}, {kActionFullSmashRight}, 0, true},
 
     {"a blast out of a dash", 380, {{kDash, 10, 0}, {kDash | kBlast, 4}}, {kActionDashKiBlast}},
     {"a charged one", 380, {{kDash, 10, 0}, {kDash | kBlast, 40}}, {kActionDashChargedKiBlast}},
@@ -133,7 +133,7 @@ struct Throw {
     bool isOverhead; // the victim flies over the thrower, not away from him
 };
 const Throw kThrows[] = {{kSailor, 40, {{kDash, 2, 2}, {kDash, 2, 80}}, kActionThrow, false},
-                         {kCook, 10, {{kBlast | kPadUp, 4, 80}}, kActionThrowB, true}};
+                         {kCook, 10, {{kBlast | kPadUp, 4, 80}}, kActionStandingThrow, true}};
 
 TEST_F(SampleMoves, ThrowsHurlTheirVictimsFarAway)
 {
@@ -177,7 +177,7 @@ TEST_F(SampleMoves, ThrowsDrain)
 
     prepare(kCook, 10, false);
     gauge(0).ki = 0;
-    EXPECT_TRUE(perform({{kBlast | kPadUp, 4, 80}}).contains(kActionThrowB));
+    EXPECT_TRUE(perform({{kBlast | kPadUp, 4, 80}}).contains(kActionStandingThrow));
     EXPECT_GE(gauge(0).ki, BtlGauge::kKiBar);
     EXPECT_LT(gauge(1).ki, gauge(1).maxKi);
 }

@@ -111,12 +111,12 @@ TEST_F(BattleRules, TakesOptionsFromTheSaveUnlessAMenuChose)
     gSaveData->screenType = 2;
     setUp(kModeFree);
     BattleSetup_Finish();
-    EXPECT_EQ(BattleSide_GetOptionA(0), 2);
+    EXPECT_EQ(BattleSide_GetCameraType(0), 2);
     BattleSetup_SetOptions(0, 1, 1, 0);
     BattleSetup_Finish();
-    EXPECT_EQ(BattleSide_GetOptionA(0), 0);
-    EXPECT_EQ(BattleSide_GetOptionA(1), 1);
-    EXPECT_EQ(BattleSide_GetOptionB(0), 1);
+    EXPECT_EQ(BattleSide_GetCameraType(0), 0);
+    EXPECT_EQ(BattleSide_GetCameraType(1), 1);
+    EXPECT_EQ(BattleSide_IsShakeOff(0), 1);
 }
 
 TEST_F(BattleRules, KnowsWhoMayBeUsed)

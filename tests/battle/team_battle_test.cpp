@@ -236,7 +236,7 @@ TEST_F(TeamBattle, WhoeverIsBeatenCanBeRevived)
         Scene_MakeHuman(actor, 0);
     run(10);
     auto *techniques = const_cast<BtlSuperBlock *>(BtlChar_GetObj(fighter(0))->files.techniques.get());
-    techniques->flagsA[kRush] |= BtlSuperBlock::kKnockOutFalls;
+    techniques->moreFlags[kRush] |= BtlSuperBlock::kKnockOutFalls;
     Scene_Gauge(kVictim)->health = 1;
     Scene_Place(0, {0.0_r, 0.0_r, -50.0_r, 1.0_r});
     Scene_Place(kVictim, {0.0_r, 0.0_r, 50.0_r, 1.0_r});

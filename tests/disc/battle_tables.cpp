@@ -37,40 +37,40 @@ constexpr SharedAttack kUsualAttack = {0, kStrike};
 constexpr u8 kBehindHim = 2; // a lead-in: he vanishes and comes back there
 constexpr SharedAttack kSharedAttacks[] = {
     // After finishers.
-    {112, kBlast},
-    {115, kBlastUp, kLaunchingAttack},
-    {116, kBlast},
-    {126, kBlastUp, kLaunchingAttack},
-    {128, kBlastUp, kLaunchingAttack},
-    {130, kBlast, kLaunchingAttack, 60, kBehindHim},
-    {132, kBlast, kLaunchingAttack},
-    {133, kBlast, kLaunchingAttack},
-    {150, kBlast},
-    {153, kBlastUp, kSharedAttack, 200},
+    {kActionAfterFinishDownOther, kBlast},
+    {kActionAfterFinishCharged, kBlastUp, kLaunchingAttack},
+    {kActionAfterFinishPlainOther, kBlast},
+    {kActionAfterFinishPlain, kBlastUp, kLaunchingAttack},
+    {kActionAfterFinishDown, kBlastUp, kLaunchingAttack},
+    {kActionAfterFinishLast, kBlast, kLaunchingAttack, 60, kBehindHim},
+    {kActionAfterFinishEven, kBlast, kLaunchingAttack},
+    {kActionAfterFinishOdd, kBlast, kLaunchingAttack},
+    {kActionAfterFinishChargedOther, kBlast},
+    {kActionVolleyDash, kBlastUp, kSharedAttack, 200},
     // After a kick out of a dash.
-    {119, kStrikeDown},
-    {135, kStrikeUp, kLaunchingAttack},
+    {kActionAfterKickOther, kStrikeDown},
+    {kActionAfterKick, kStrikeUp, kLaunchingAttack},
     // After a step in.
-    {141, kStrikeUp},
-    {142, kStrikeDown},
-    {143, kStrike},
+    {kActionAfterStepIn, kStrikeUp},
+    {kActionAfterStepIn + 1, kStrikeDown},
+    {kActionAfterStepIn + 2, kStrike},
     // In pursuit.
-    {155, kStrike, kLaunchingAttack, 240},
-    {156, kBlast, kLaunchingAttack},
-    {157, kBlast, kLaunchingAttack},
-    {172, kBlast, kLaunchingAttack},
+    {kActionPursuit, kStrike, kLaunchingAttack, 240},
+    {kActionAfterRushDash, kBlast, kLaunchingAttack},
+    {kActionAfterQuickRush, kBlast, kLaunchingAttack},
+    {kActionAfterPoweredRush, kBlast, kLaunchingAttack},
     // By himself: when he dodges, and out of a counter stance.
-    {121, kNone, kSharedAttack, 60, kBehindHim},
-    {122, kNone, kSharedAttack, 60, kBehindHim},
-    {137, kNone, kEvasionAttacks, 60, kBehindHim},
-    {138, kNone, kEvasionAttacks + 1, 60, kBehindHim},
-    {139, kNone, kEvasionAttacks + 2, 60, kBehindHim},
-    {140, kNone, kEvasionAttacks + 3, 60, kBehindHim},
-    {158, kNone},
-    {159, kNone, kLaunchingAttack},
-    {160, kNone, kSharedAttack, 60, kBehindHim},
-    {161, kNone, kLaunchingAttack, 60, kBehindHim},
-    {162, kNone, kLaunchingAttack},
+    {kActionAfterDodge, kNone, kSharedAttack, 60, kBehindHim},
+    {kActionAfterDodgeOnRing, kNone, kSharedAttack, 60, kBehindHim},
+    {kActionEvasionAttack, kNone, kEvasionAttacks, 60, kBehindHim},
+    {kActionEvasionAttack + 1, kNone, kEvasionAttacks + 1, 60, kBehindHim},
+    {kActionEvasionAttack + 2, kNone, kEvasionAttacks + 2, 60, kBehindHim},
+    {kActionEvasionAttack + 3, kNone, kEvasionAttacks + 3, 60, kBehindHim},
+    {kActionAfterCounter, kNone},
+    {kActionAfterCounter + 1, kNone, kLaunchingAttack},
+    {kActionAfterCounter + 2, kNone, kSharedAttack, 60, kBehindHim},
+    {kActionAfterCounter + 3, kNone, kLaunchingAttack, 60, kBehindHim},
+    {kActionAfterLunge, kNone, kLaunchingAttack},
 };
 
 } // namespace
@@ -144,8 +144,8 @@ Bytes writeAttackRows()
     BtlAtkRow row{};
     row.motionCount = 1;
     row.cancelAt = 0.6_r;
-    row.followA = row.followB = row.poweredFollowA = row.poweredFollowB = -1;
-    row.cutA = row.cutB = -1;
+    row.firstFollow = row.secondFollow = row.firstPoweredFollow = row.secondPoweredFollow = -1;
+    row.firstCut = row.secondCut = -1;
     row.skillSel = BtlAtkRow::kAlwaysKnown;
 
     Bytes rows;

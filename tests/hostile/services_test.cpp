@@ -238,8 +238,7 @@ TEST_F(HostileService, HarmsNoVoices)
     tryHostile(5, [&] {
         VoiceWishes wishes;
         wishes.options.isEnabled = 1;
-        wishes.session = {
-            .kind = kDuelVoice, .name = "Ann", .isSignalled = true, .isDirectWire = true, .duelRoom = "d"};
+        wishes.session = {.kind = kDuelVoice, .name = "Ann", .meeting = VoiceSession::kByKey, .duelRoom = "d"};
         gVoice.wishes = wishes;
         gVoice.wishes.options.isEnabled = 0; // the test is the voice thread
         VoiceRoom room;

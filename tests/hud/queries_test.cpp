@@ -47,7 +47,9 @@ TEST_F(HudQueries, TheLastChangePromptCounts)
 TEST_F(HudQueries, ABlowClashAsksForTheStrikeButton)
 {
     fighter->input.remap[kButtonSquare] = kPadSquare;
-    BtlChar_SetHeldFlag(fighter, kFlagDrainsNoGain);
+    BtlChar_SetHeldFlag(fighter, kFlagDrainsNoGain); // as throws and techniques do, which ask for no presses
+    EXPECT_FALSE(BtlCtrl_GetChangePrompt(0, nullptr, nullptr, nullptr));
+    BtlChar_SetHeldFlag(fighter, kFlagBlowClash);
     std::set<i32> icons;
     for (const u32 key : {kPadCircle, kPadCross, kPadSquare, kPadTriangle, kPadL1, kPadL2, kPadR1, kPadR2}) {
         i32 icon = -1, kind = -1;
@@ -57,11 +59,6 @@ TEST_F(HudQueries, ABlowClashAsksForTheStrikeButton)
         icons.insert(icon);
     }
     EXPECT_EQ(icons.size(), 8u);
-
-    for (const i32 drain : {kActionThrow, kActionRushSequence}) {
-        fighter->action = drain;
-        EXPECT_FALSE(BtlCtrl_GetChangePrompt(0, nullptr, nullptr, nullptr)) << drain;
-    }
 }
 
 TEST_F(HudQueries, CountsBeatenOpponents)

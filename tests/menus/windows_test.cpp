@@ -94,7 +94,7 @@ protected:
     {
         const Bytes table = writeTextTable({u"first", u"second"});
         MsgWin_Init(load(writeArchive({pictures(), writeClips({"mc_message_text"})})),
-                    static_cast<const TextTable *>(load(table)), 1, 0);
+                    static_cast<const TextTable *>(load(table)), 1);
     }
 
     std::u16string text()
@@ -106,31 +106,31 @@ protected:
 
 TEST_F(MessageWindow, ShowsALineOrAString)
 {
-    MsgWin_Draw(nullptr, 0, 1);
+    MsgWin_Draw(1);
     EXPECT_EQ(text(), u"\uFEFFsecond");
     EXPECT_EQ(Font_GetCmdCount(), 0);
     EXPECT_EQ(MsgWin_PortLineRoom(400), 360);
     MsgWin_PortDrawString(u"own");
     EXPECT_EQ(text(), u"own");
     EXPECT_EQ(MsgWin_PortLineRoom(400), 299); // beside the clip
-    MsgWin_Draw(nullptr, 0, 0);
+    MsgWin_Draw(0);
     EXPECT_EQ(text(), u"\uFEFFfirst");
-    MsgWin_Draw(nullptr, 0, -1);
+    MsgWin_Draw(-1);
     EXPECT_EQ(text(), u"");
 }
 
 TEST_F(MessageWindow, StandsInTheFooterOfAMenu)
 {
     static i32 sPart;
-    MsgWin_Draw(nullptr, 0, 0);
+    MsgWin_Draw(0);
     const FlashClipRef clip = {0, 0};
-    Flash_ClipSetCallbackA(
+    Flash_ClipSetPreDraw(
         &gMsgWin->player, &clip, [](void *) { sPart = Port_MenuPartNow(); }, nullptr);
     Port_MenuPage(kPageMainMenu);
     const i32 before = Port_MenuPartNow();
     for (const i32 side : {0, 1}) {
         MsgWin_SetSide(side);
-        MsgWin_Draw(nullptr, 0, 0);
+        MsgWin_Draw(0);
         EXPECT_EQ(sPart, 11 + side);
         EXPECT_EQ(Port_MenuPartNow(), before);
     }

@@ -33,7 +33,7 @@ protected:
 TEST_F(Chains, FlyBehindWhoMoves)
 {
     BtlObjAnim_Play(object, 0, 0, 1);
-    ASSERT_EQ(object->chains.countA, 3);
+    ASSERT_EQ(object->chains.freeCount, 3);
     const Vec4 still = hang({}), running = hang({0.0_r, 0.0_r, 8.0_r, 0.0_r});
     EXPECT_LT(static_cast<float>(running.z), static_cast<float>(still.z) - 0.3f); // he looks to +z
     const Vec4 again = hang({});
@@ -48,12 +48,12 @@ TEST_F(Chains, HairKeepsItsSizeWhateverPullsIt)
     definition->axisZ[0] = 0.0_r;
     definition->restPull[0] = 0.2_r;
     definition->mostAngle[0] = 180;
-    ObjChainA *hair = &object->chains.a[0];
+    ObjFreeChain *hair = &object->chains.free[0];
     Mtx head, turned;
     Mtx_StoreIdentity(&head);
     for (i32 lean = 0; lean < 3000; lean++) {
         definition->axisX[0] = Real(static_cast<float>(lean) * 1e-5f);
-        BObjChainA_Step(object, hair, &head, &turned);
+        BObjChain_StepFree(object, hair, &head, &turned);
         EXPECT_NEAR(static_cast<float>(Quat_Length(&hair->rotation)), 1, 0.01) << lean;
     }
 }

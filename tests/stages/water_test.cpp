@@ -56,7 +56,7 @@ protected:
         sphere.radius = Real(5.f);
         EftHitRec record{};
         record.task = &task;
-        record.shapeA = &sphere;
+        record.shapeNow = &sphere;
         record.position = task.position;
         record.previousPosition = {Real(0.f), Real(from), Real(-140.f), Real(1.f)};
         record.backDist = Real(30.f);

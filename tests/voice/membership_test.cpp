@@ -126,7 +126,7 @@ protected:
               })
         {
             room.self = self;
-            links.begin({.key = "generation", .isSignalled = true});
+            links.begin({.key = "generation", .meeting = VoiceSession::kInRoom});
             room.peers[0].id = 3 - self;
             links.open(room.peers[0]);
         }

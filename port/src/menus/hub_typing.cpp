@@ -3,7 +3,6 @@
 #include "core/environment.h"
 #include "core/input/actions.h"
 #include "core/input/focus.h"
-#include "core/input/hotkeys.h"
 #include "core/input/release.h"
 #include "core/settings.h"
 #include "gs/backends/picture.h"

@@ -69,12 +69,12 @@ struct VoiceMember {
 void PortVoice_P2PSession(i32 kind, const char *room, const VoiceMember *members, i32 count);
 void PortVoice_NewKey(u8 key[32]);
 void PortVoice_DuelKey(const u8 key[32], i32 seat, const char *name);
-void PortVoice_Leave(i32 kind);
-void PortVoice_LeaveDuel(); // only the room that a key has made: a lobby's outlives its matches
+void PortVoice_Rival(u32 peer); // who of the members of the room in which players have met; 0 nobody
 
-// The room in which players have met: one leaves it, and who of its members is the rival, 0 nobody.
-void PortVoice_LeaveRoom();
-void PortVoice_Rival(u32 peer);
+// What is over. Voices that began with a match end with it, and those of a room in which players have met end with the
+// room, which a lobby's matches don't. Whoever leaves that room tells the services.
+enum class VoiceEnd { kOfBoth, kOfMatch, kOfRoom };
+void PortVoice_Leave(i32 kind, VoiceEnd end = VoiceEnd::kOfBoth);
 
 // The voice room of a tag-team room, at its service. The ticket is its key.
 void PortVoice_Session(i32 kind, const char *service, const char *room, const char *ticket, i32 seat, const char *name);

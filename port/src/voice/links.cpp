@@ -30,7 +30,7 @@ void VoiceLinks::begin(const VoiceSession &session)
 {
     freeAll();
     room_.peers = {}; // nobody fades away into it
-    hasRevisions_ = session.isSignalled;
+    hasRevisions_ = session.isSignalled();
     if (!hasRevisions_ || session.key != key_)
         agreements_.clear();
     key_ = session.key;

@@ -37,8 +37,8 @@ VoiceMembership::VoiceMembership(VoiceRoom &room, const VoiceWishes &wishes)
 void VoiceMembership::begin()
 {
     session_ = wishes_.session;
-    KlxSignal_Listen(kSignalVoice, session_.isSignalled && wishes_.options.isEnabled);
-    if (session_.isSignalled)
+    KlxSignal_Listen(kSignalVoice, session_.isSignalled() && wishes_.options.isEnabled);
+    if (session_.isSignalled())
         Voice_SetStatus("Connecting voice...");
     room_.relay = nullptr;
     room_.self = 0;
@@ -56,7 +56,7 @@ void VoiceMembership::end()
 
 void VoiceMembership::update()
 {
-    if (session_.isSignalled)
+    if (session_.isSignalled())
         updateByServices();
     else
         updateByRelay();
@@ -65,7 +65,7 @@ void VoiceMembership::update()
 
 void VoiceMembership::tell(u32 peer, json signal)
 {
-    if (!session_.isSignalled) {
+    if (!session_.isSignalled()) {
         if (room_.relay)
             room_.relay->send(compact({{"type", "signal"}, {"to", peer}, {"signal", signal}}), false);
         return;
@@ -212,7 +212,7 @@ void VoiceMembership::updateByServices()
         hello_ = session.hello;
         take(online::parse(hello_));
     }
-    if (session.isDirectWire)
+    if (session.meeting == VoiceSession::kByKey)
         askForRoom();
     std::optional<json> message;
     for (i32 i = 0; i < kMostMessages && (message = online::nextMessage(kSignalVoice)); i++) {
@@ -240,7 +240,8 @@ bool VoiceMembership::takeFromServices(const json &message)
     const auto body = message.find("body");
     if (body == message.end() || !body->is_object())
         return true;
-    if (session_.isDirectWire && body->contains("members") && text(*body, "wire") == kVoiceDirectWire) {
+    if (session_.meeting == VoiceSession::kByKey && body->contains("members") &&
+        text(*body, "wire") == kVoiceDirectWire) {
         VoiceSession_Enter(*body, wishes_.changes);
         return false;
     }

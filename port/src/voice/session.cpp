@@ -31,7 +31,7 @@ void change(VoiceSession session)
 {
     const VoiceSession &last = gVoice.wishes.session;
     if (session.duelRoom != last.duelRoom) {
-        if (last.isDirectWire && !last.key.empty() && KlxSignal_Status() == 1)
+        if (last.meeting == VoiceSession::kByKey && !last.key.empty() && KlxSignal_Status() == 1)
             VoiceSession_Ask("leave", {{"generation", last.key}});
         KlxSignal_Listen(kSignalVoice, 0); // what still waits is about that duel
     }
@@ -95,17 +95,16 @@ void enter(i32 kind, const json &room, std::span<const VoiceMember> members)
                         {"iceServers", json::array()}};
 
     VoiceSession &current = gVoice.wishes.session;
-    const bool isDirectWire = text(room, "wire") == kVoiceDirectWire;
+    const bool isByKey = text(room, "wire") == kVoiceDirectWire;
     VoiceSession session = {.kind = kind,
                             .seat = company.seat,
                             .url = KlxSignal_Project(),
                             .key = generation,
                             .name = company.name,
-                            .isSignalled = true,
-                            .isDirectWire = isDirectWire,
+                            .meeting = isByKey ? VoiceSession::kByKey : VoiceSession::kInRoom,
                             .hello = online::compact(hello),
-                            .duelRoom = isDirectWire ? current.duelRoom : ""};
-    if (current.isSignalled && current.kind == kind && current.key == generation) {
+                            .duelRoom = isByKey ? current.duelRoom : ""};
+    if (current.isSignalled() && current.kind == kind && current.key == generation) {
         session.rival = current.rival;
         current = std::move(session);
     } else {
@@ -113,27 +112,6 @@ void enter(i32 kind, const json &room, std::span<const VoiceMember> members)
     }
     if (gVoice.wishes.options.isEnabled)
         KlxSignal_Listen(kSignalVoice, 1); // now, since the others may send their offers at once
-}
-
-// The caller of these holds the lock.
-void leave()
-{
-    const VoiceSession &current = gVoice.wishes.session;
-    change({.seat = current.seat, .name = current.name});
-    gVoice.wishes.isKeyHeld = gVoice.wishes.isButtonHeld = false;
-}
-
-void releaseAndLeave()
-{
-    KlxSignal_ReleaseRoom(gVoice.wishes.session.key.c_str());
-    leave();
-}
-
-// One in which players met. Whoever has entered it for them leaves it at the service, too.
-bool isInMeetingRoom()
-{
-    const VoiceSession &current = gVoice.wishes.session;
-    return current.kind == kDuelVoice && current.isSignalled && current.duelRoom.empty();
 }
 
 } // namespace
@@ -174,7 +152,7 @@ void PortVoice_DuelKey(const u8 key[32], i32 seat, const char *name)
     const std::string digits = Upd_HexText(key, 32), room = UpdSha256_Hex(digits);
     auto guard = Voice_Lock();
     VoiceSession &current = gVoice.wishes.session;
-    if (current.isSignalled && current.kind == kDuelVoice && (current.duelRoom.empty() || current.duelRoom == room)) {
+    if (current.kind == kDuelVoice && (current.meeting == VoiceSession::kInRoom || current.duelRoom == room)) {
         current.seat = seat;
         return;
     }
@@ -186,8 +164,7 @@ void PortVoice_DuelKey(const u8 key[32], i32 seat, const char *name)
             .seat = seat,
             .url = KlxSignal_Project(),
             .name = nameOr(name),
-            .isSignalled = true,
-            .isDirectWire = true,
+            .meeting = VoiceSession::kByKey,
             .duelRoom = room});
     if (Port_GetEnv("KLX_RENDER_TEST"))
         std::fprintf(stderr, "voice manual rendezvous: enabled=%d seat=%d\n", gVoice.wishes.options.isEnabled, seat);
@@ -202,30 +179,23 @@ void PortVoice_P2PSession(i32 kind, const char *room, const VoiceMember *members
     enter(kind, parsed, {members, members ? static_cast<std::size_t>(count) : 0});
 }
 
-void PortVoice_Leave(i32 kind)
+void PortVoice_Leave(i32 kind, VoiceEnd end)
 {
     const auto guard = Voice_Lock();
-    if (gVoice.wishes.session.kind == kind)
-        releaseAndLeave();
-}
-
-void PortVoice_LeaveDuel()
-{
-    const auto guard = Voice_Lock();
-    if (gVoice.wishes.session.kind == kDuelVoice && !isInMeetingRoom())
-        releaseAndLeave();
-}
-
-void PortVoice_LeaveRoom()
-{
-    const auto guard = Voice_Lock();
-    if (isInMeetingRoom())
-        leave();
+    const VoiceSession &current = gVoice.wishes.session;
+    const VoiceEnd own = current.meeting == VoiceSession::kInRoom ? VoiceEnd::kOfRoom : VoiceEnd::kOfMatch;
+    if (current.kind != kind || (end != VoiceEnd::kOfBoth && end != own))
+        return;
+    if (end != VoiceEnd::kOfRoom)
+        KlxSignal_ReleaseRoom(current.key.c_str());
+    change({.seat = current.seat, .name = current.name});
+    gVoice.wishes.isKeyHeld = gVoice.wishes.isButtonHeld = false;
 }
 
 void PortVoice_Rival(u32 peer)
 {
     const auto guard = Voice_Lock();
-    if (isInMeetingRoom())
-        gVoice.wishes.session.rival = peer;
+    VoiceSession &current = gVoice.wishes.session;
+    if (current.kind == kDuelVoice && current.meeting == VoiceSession::kInRoom)
+        current.rival = peer;
 }

@@ -20,15 +20,23 @@ inline constexpr i32 kVoicePeers = 10;
 
 // The room to talk in, as the game describes it.
 struct VoiceSession {
+    enum Meeting : i32 {
+        kAtRelay, // which also carries their voices
+        kByKey,   // the services bring together whoever has the same one, for one match
+        kInRoom,  // the services have brought them together before, and tell who is there
+    };
+
     i32 kind = 0;                   // VoiceState::kind
     i32 seat = 0;                   // the own one
     std::string url = {}, key = {}; // of the relay; without one, the services' address and the room's generation
     std::string name = {};          // the own one
-    bool isSignalled = false;       // control messages go through the services, and voices go directly
-    bool isDirectWire = false;
-    std::string hello = {};    // what a relay would have said, for a room that is known without one
-    std::string duelRoom = {}; // names a duel's room to the services
-    u32 rival = 0;             // who of a room's members fights against this player; 0: not known, or nobody
+    Meeting meeting = kAtRelay;     // how its members find each other
+    std::string hello = {};         // what a relay would have said, for a room that is known without one
+    std::string duelRoom = {};      // names a duel's room to the services
+    u32 rival = 0;                  // who of a room's members fights against this player; 0: not known, or nobody
+
+    // Control messages go through the services, and voices go directly.
+    bool isSignalled() const { return meeting != kAtRelay; }
 };
 
 // Where the fighters are. The game tells it in every frame.

@@ -69,10 +69,10 @@ void charge(BtlChar *fighter)
     BtlAnim_AdvanceLoop(fighter, 0);
     showCharge(fighter);
     const bool isInWater = BtlChar_TestFlag(fighter, kFlagInWater);
-    BtlMember_AddKi(fighter, isInWater ? BtlParam_GetRateB(fighter) : BtlParam_GetRateA(fighter));
+    BtlMember_AddKi(fighter, isInWater ? BtlParam_GetWaterChargeRate(fighter) : BtlParam_GetChargeRate(fighter));
     if (BtlMember_IsKiFull(fighter)) {
         if (BtlMember_HasBlast(fighter, BtlGauge::kBlastStock)) {
-            BtlMember_AddMaxPower(fighter, BtlParam_GetStepA(fighter));
+            BtlMember_AddMaxPower(fighter, BtlParam_GetMaxPowerGain(fighter));
             BtlChar_SetFlag(fighter, kFlagKeepsMaxPower);
         }
         BtlStat_ClearPenalty(fighter);

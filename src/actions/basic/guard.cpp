@@ -37,11 +37,11 @@ bool holds(const BtlChar *fighter)
 // The motion of the blow for which he guards, or -1.
 i32 guardedBlow(const BtlChar *fighter)
 {
-    if (BtlChar_TestFlag(fighter, kFlagGuardB))
+    if (BtlChar_TestFlag(fighter, kFlagGuardedUpwards))
         return kHigh + 1;
-    if (BtlChar_TestFlag(fighter, kFlagGuardC))
+    if (BtlChar_TestFlag(fighter, kFlagGuardedDownwards))
         return kLow + 1;
-    return BtlChar_TestFlag(fighter, kFlagGuardA) ? kMiddle + 1 : -1;
+    return BtlChar_TestFlag(fighter, kFlagGuardedLevel) ? kMiddle + 1 : -1;
 }
 
 void begin(BtlChar *fighter)
@@ -114,7 +114,7 @@ void decide(BtlChar *fighter)
     if (holds(fighter))
         changeHeight(fighter);
     BtlDecide_Main(fighter, kMayDeflect);
-    BtlDecide_Attack(fighter, kMayChainA);
+    BtlDecide_Attack(fighter, kMayCounterStance);
     BtlDecide_Common(fighter, kMayCollapse | kMayTire);
     BtlDecide_Follow(fighter);
 }

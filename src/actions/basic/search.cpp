@@ -24,7 +24,7 @@ i32 BtlAct_GrowSearchWindow(BtlChar *fighter, Real threshold)
     constexpr Real kFarthest = 1000000.0_r;
 
     const bool isHard = BtlOpp_GetTraits(fighter) & BtlParamBlock::kArtificial;
-    const Real angle = BtlParam_GetTypeValueA(fighter), range = BtlParam_GetTypeValueB(fighter);
+    const Real angle = BtlParam_GetSearchAngle(fighter), range = BtlParam_GetSearchRange(fighter);
     const Real before = fighter->searchAngle;
     fighter->searchAngle = std::min(before + (isHard ? angle * 0.6_r : angle), kPi);
     fighter->searchRange = std::min(fighter->searchRange + (isHard ? range * 0.6_r : range), kFarthest);

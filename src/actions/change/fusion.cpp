@@ -14,7 +14,7 @@
 
 namespace {
 
-constexpr i32 kCrouches = 31, kRises = 32, kDances = 418, kDancesB = 419, kIsFused = 420;
+constexpr i32 kCrouches = 31, kRises = 32, kDances = 418, kDancesOtherwise = 419, kIsFused = 420;
 
 bool isSecondKind(const BtlChar *fighter)
 {
@@ -49,7 +49,7 @@ void rise(BtlChar *fighter)
     fighter->pose.verticalSpeed = 0.0_r;
     if (BtlChange_IsLoadedFor(fighter->actor))
         BtlChar_SetFlag(fighter, kFlagVanished);
-    BtlFormScene_AwaitChange(fighter, isSecondKind(fighter) ? kDancesB : kDances);
+    BtlFormScene_AwaitChange(fighter, isSecondKind(fighter) ? kDancesOtherwise : kDances);
 }
 
 void beginDance(BtlChar *fighter)
@@ -80,7 +80,7 @@ void dance(BtlChar *fighter)
 
 void update(BtlChar *fighter)
 {
-    constexpr i32 kStreamB = 36152;
+    constexpr i32 kOtherStream = 36152;
 
     if (fighter->actionFrame == 1) {
         BtlCharSnd_PlayCommon(fighter, kCommonLeap);
@@ -90,12 +90,12 @@ void update(BtlChar *fighter)
     const i32 motion = fighter->animation;
     if (motion == kCrouches || motion == kRises) {
         rise(fighter);
-    } else if (motion == kDances || motion == kDancesB) {
+    } else if (motion == kDances || motion == kDancesOtherwise) {
         dance(fighter);
     } else {
         if (BtlAnim_IsNew(fighter))
             BtlChar_Vibrate(fighter, 1.0_r, 0.5_r);
-        BtlFormScene_ShowAlone(fighter, isSecondKind(fighter) ? kStreamB : kChangeStream);
+        BtlFormScene_ShowAlone(fighter, isSecondKind(fighter) ? kOtherStream : kChangeStream);
     }
     BtlFormScene_EndFrame(fighter);
 }

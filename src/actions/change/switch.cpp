@@ -56,7 +56,7 @@ void BtlActChange_ReturnToPlace(BtlChar *fighter)
 
 namespace {
 
-constexpr i32 kLands = 45, kStands = 0, kStandsB = 38; // motions
+constexpr i32 kLands = 45, kStands = 0, kHovers = 38; // motions
 
 void requestMember(BtlChar *fighter)
 {
@@ -224,7 +224,7 @@ void arrive(BtlChar *fighter)
 {
     if (fighter->animation == kLands)
         land(fighter);
-    else if (fighter->animation == kStands || fighter->animation == kStandsB)
+    else if (fighter->animation == kStands || fighter->animation == kHovers)
         standAfterLanding(fighter);
     BtlMove_BrakeVertical(fighter);
     endFrame(fighter);

@@ -176,7 +176,7 @@ void showNewForm(BtlChar *fighter)
     }
 }
 
-void updateA(BtlChar *fighter)
+void updateGathering(BtlChar *fighter)
 {
     constexpr i32 kLine = 94, kSound = 84;
 
@@ -199,12 +199,12 @@ void updateA(BtlChar *fighter)
 
 } // namespace
 
-void BtlAct_TransformA(BtlChar *fighter, BtlActPhase phase)
+void BtlAct_TransformGathering(BtlChar *fighter, BtlActPhase phase)
 {
     if (phase == kActEnter)
         beginGathering(fighter);
     else if (phase == kActUpdate)
-        updateA(fighter);
+        updateGathering(fighter);
     else if (phase == kActDecide)
         BtlFormScene_DecideEnd(fighter);
     else
@@ -216,7 +216,7 @@ namespace {
 
 constexpr i32 kTurns = 399, kTurnWaits = 400, kTurned = 401;
 
-void beginB(BtlChar *fighter)
+void beginTurning(BtlChar *fighter)
 {
     constexpr i32 kCut = 0, kSound = 84;
 
@@ -247,7 +247,7 @@ void showTurned(BtlChar *fighter)
         BtlFormScene_EndChange(fighter);
 }
 
-void updateB(BtlChar *fighter)
+void updateTurning(BtlChar *fighter)
 {
     if (fighter->animation == kTurned) {
         showTurned(fighter);
@@ -263,12 +263,12 @@ void updateB(BtlChar *fighter)
 
 } // namespace
 
-void BtlAct_TransformB(BtlChar *fighter, BtlActPhase phase)
+void BtlAct_TransformTurning(BtlChar *fighter, BtlActPhase phase)
 {
     if (phase == kActEnter)
-        beginB(fighter);
+        beginTurning(fighter);
     else if (phase == kActUpdate)
-        updateB(fighter);
+        updateTurning(fighter);
     else if (phase == kActDecide)
         BtlFormScene_DecideEnd(fighter);
     else
@@ -280,7 +280,7 @@ namespace {
 
 constexpr i32 kFilmed = 420;
 
-void beginC(BtlChar *fighter)
+void beginFilmed(BtlChar *fighter)
 {
     BtlAnim_Play(fighter, kFilmed, 0.0_r);
     BtlFormScene_BeginChange(fighter);
@@ -303,7 +303,7 @@ void showFilmedForm(BtlChar *fighter)
     }
 }
 
-void updateC(BtlChar *fighter)
+void updateFilmed(BtlChar *fighter)
 {
     constexpr i32 kSound = 84;
     constexpr i32 kKindWithFirstSound = 4, kKindWithSecondSound = 3;
@@ -333,12 +333,12 @@ void updateC(BtlChar *fighter)
 
 } // namespace
 
-void BtlAct_TransformC(BtlChar *fighter, BtlActPhase phase)
+void BtlAct_TransformFilmed(BtlChar *fighter, BtlActPhase phase)
 {
     if (phase == kActEnter)
-        beginC(fighter);
+        beginFilmed(fighter);
     else if (phase == kActUpdate)
-        updateC(fighter);
+        updateFilmed(fighter);
     else if (phase == kActDecide)
         BtlFormScene_DecideEnd(fighter);
     else
@@ -350,7 +350,7 @@ namespace {
 
 constexpr i32 kRises = 43, kFloats = 382;
 
-void beginD(BtlChar *fighter)
+void beginAbove(BtlChar *fighter)
 {
     BtlAnim_Play(fighter, kRises, 0.0_r);
     BtlAnim_PlaySub(fighter, kFloats);
@@ -402,7 +402,7 @@ void gatherBesidePartner(BtlChar *fighter)
     BtlChar_SetFlag(fighter, kFlagVoiceOnEvent);
 }
 
-void updateD(BtlChar *fighter)
+void updateAbove(BtlChar *fighter)
 {
     if (fighter->actionFrame == 1) {
         BtlCharSnd_PlayCommon(fighter, kCommonRise);
@@ -456,12 +456,12 @@ void BtlFormScene_LeavePartner(BtlChar *fighter, Real seconds)
     BtlFormScene_LeaveStage(fighter, seconds);
 }
 
-void BtlAct_TransformD(BtlChar *fighter, BtlActPhase phase)
+void BtlAct_TransformAbove(BtlChar *fighter, BtlActPhase phase)
 {
     if (phase == kActEnter)
-        beginD(fighter);
+        beginAbove(fighter);
     else if (phase == kActUpdate)
-        updateD(fighter);
+        updateAbove(fighter);
     else if (phase == kActDecide)
         BtlFormScene_DecideEnd(fighter);
     else
@@ -502,7 +502,7 @@ void showHeavyForm(BtlChar *fighter)
         BtlChar_SetFxBit(fighter, kFxRays);
 }
 
-void updateE(BtlChar *fighter)
+void updateHeavy(BtlChar *fighter)
 {
     if (fighter->actionFrame == 1) {
         BtlChar_PlayVoice(fighter, kCry);
@@ -524,12 +524,12 @@ void updateE(BtlChar *fighter)
 
 } // namespace
 
-void BtlAct_TransformE(BtlChar *fighter, BtlActPhase phase)
+void BtlAct_TransformHeavy(BtlChar *fighter, BtlActPhase phase)
 {
     if (phase == kActEnter)
         beginGathering(fighter);
     else if (phase == kActUpdate)
-        updateE(fighter);
+        updateHeavy(fighter);
     else if (phase == kActDecide)
         BtlFormScene_DecideEnd(fighter);
     else

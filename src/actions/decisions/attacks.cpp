@@ -132,14 +132,14 @@ i32 offerKnown(BtlChar *fighter, u32 skill, BtlAsk ask, i32 action)
     return knows(fighter, skill) ? BtlDecide_Offer(fighter, action, {{ask, action}}) : 0;
 }
 
-i32 finishA(BtlChar *fighter, u32)
+i32 finishUp(BtlChar *fighter, u32)
 {
-    return offerKnown(fighter, BtlParamBlock::kFeatFinishA, kAskFinishUp, kActionRushFinish);
+    return offerKnown(fighter, BtlParamBlock::kFeatFinishUp, kAskFinishUp, kActionRushFinish);
 }
 
-i32 finishB(BtlChar *fighter, u32)
+i32 finishDown(BtlChar *fighter, u32)
 {
-    return offerKnown(fighter, BtlParamBlock::kFeatFinishB, kAskFinishDown, kActionRushFinishDown);
+    return offerKnown(fighter, BtlParamBlock::kFeatFinishDown, kAskFinishDown, kActionRushFinishDown);
 }
 
 // By his parameters he finishes a rush at once, after a hop back, or not at all.
@@ -159,20 +159,21 @@ i32 finishByOption(BtlChar *fighter, u32 skill, i32 option, BtlAsk ask, i32 acti
     return 0;
 }
 
-i32 finishAByOption(BtlChar *fighter, u32)
+i32 finishUpByOption(BtlChar *fighter, u32)
 {
-    return finishByOption(fighter, BtlParamBlock::kFeatFinishA, 1, kAskFinishUp, kActionRushFinish);
+    return finishByOption(fighter, BtlParamBlock::kFeatFinishUp, 1, kAskFinishUp, kActionRushFinish);
 }
 
-i32 finishBByOption(BtlChar *fighter, u32)
+i32 finishDownByOption(BtlChar *fighter, u32)
 {
-    return finishByOption(fighter, BtlParamBlock::kFeatFinishB, 2, kAskFinishDown, kActionRushFinishDown);
+    return finishByOption(fighter, BtlParamBlock::kFeatFinishDown, 2, kAskFinishDown, kActionRushFinishDown);
 }
 
 // As his parameters number them.
 i32 finisherOf(const BtlChar *fighter, u32 option)
 {
-    const i32 alternating = BtlChar_TestFlag(fighter, kFlagOtherFinisher) ? kActionRushFinishB : kActionRushFinishC;
+    const i32 alternating =
+        BtlChar_TestFlag(fighter, kFlagOtherFinisher) ? kActionRushFinishOdd : kActionRushFinishEven;
     const i32 finishers[] = {kActionRushFinishPlain, kActionRushFinishPlain + 1, kActionRushFinishPlain + 2,
                              kActionFollowStrike,    kActionRushFinishBurst,     alternating};
     return option < std::size(finishers) ? finishers[option] : kNoAction;
@@ -240,9 +241,7 @@ i32 smashVanishing(BtlChar *fighter)
 
 i32 followVanishing(BtlChar *fighter, u32)
 {
-    constexpr i32 kPursuit = 155;
-
-    if (const i32 count = BtlDecide_QueueAttack(fighter, kPursuit))
+    if (const i32 count = BtlDecide_QueueAttack(fighter, kActionPursuit))
         return count;
     if (fighter->vanishChain < fighter->vanishChainLimit)
         return smashVanishing(fighter);
@@ -251,21 +250,22 @@ i32 followVanishing(BtlChar *fighter, u32)
     return finishes ? BtlAct_QueueComboFinish(fighter) : 0;
 }
 
-i32 chainA(BtlChar *fighter, u32)
+i32 counterStance(BtlChar *fighter, u32)
 {
-    return BtlDecide_Choose(fighter, {{kAskChain, kActionChain}});
+    return BtlDecide_Choose(fighter, {{kAskCounterStance, kActionCounterStance}});
 }
 
-i32 chainB(BtlChar *fighter, u32)
+i32 comboCounterStance(BtlChar *fighter, u32)
 {
-    return BtlDecide_Choose(fighter, {{kAskChainOn, kActionChainB}});
+    return BtlDecide_Choose(fighter, {{kAskNextCounterStance, kActionComboCounterStance}});
 }
 
-i32 chainC(BtlChar *fighter, u32)
+i32 stepCounterStance(BtlChar *fighter, u32)
 {
     constexpr i32 kHopsBack = 5;
     return BtlDecide_Choose(
-        fighter, {{kAskChainOn, BtlParam_GetChainOption(fighter, 1) == kHopsBack ? kActionHopBack : kActionChainC}});
+        fighter, {{kAskNextCounterStance,
+                   BtlParam_GetChainOption(fighter, 1) == kHopsBack ? kActionHopBack : kActionStepCounterStance}});
 }
 
 constexpr BtlDecision kDecisions[] = {
@@ -280,19 +280,19 @@ constexpr BtlDecision kDecisions[] = {
     {kMayLiftStrike, liftStrike},
     {kMayDownKiBlast, fireDown},
     {kMayDownChargedKiBlast, fireChargedDown},
-    {kMayRushFinishA, finishA},
-    {kMayFinish1, finishAByOption},
-    {kMayRushFinishB, finishB},
-    {kMayFinish2, finishBByOption},
+    {kMayRushFinishUp, finishUp},
+    {kMayFinish1, finishUpByOption},
+    {kMayRushFinishDown, finishDown},
+    {kMayFinish2, finishDownByOption},
     {kMayRushFinishByStep, finishByStep},
     {kMayFinish0 | kMayFinish3 | kMayFinish4, finish},
     {kMayGrabNear | kMayGrab, grab},
     {kMayDashGrabNear | kMayDashGrab, grabDashing},
     {kMayFollowDash, followDashing},
     {kMayFollowVanish, followVanishing},
-    {kMayChainA, chainA},
-    {kMayChainB, chainB},
-    {kMayChainC, chainC},
+    {kMayCounterStance, counterStance},
+    {kMayComboCounterStance, comboCounterStance},
+    {kMayStepCounterStance, stepCounterStance},
 };
 
 // Some attacks only answer what the target does.
@@ -301,8 +301,14 @@ bool isAnswered(const BtlChar *fighter, u8 counterKind)
     struct Range {
         i32 first, last;
     };
-    constexpr Range kAnswered[] = {{212, 212}, {213, 213}, {208, 208}, {205, 205},
-                                   {203, 203}, {198, 198}, {199, 200}, {206, 206}};
+    constexpr Range kAnswered[] = {{kActionKnockBack, kActionKnockBack},
+                                   {kActionBlowAway, kActionBlowAway},
+                                   {kActionTurnedTumble, kActionTurnedTumble},
+                                   {kActionGroundBounce, kActionGroundBounce},
+                                   {kActionLaunchedUp, kActionLaunchedUp},
+                                   {kActionCrumple, kActionCrumple},
+                                   {kActionDaze, kActionDaze + 1},
+                                   {kActionLaunched, kActionLaunched}};
 
     if (counterKind == 0)
         return true;

@@ -11,7 +11,8 @@
 
 i32 BtlAct_GetLandingAction(i32 landingKind)
 {
-    constexpr i32 kLandings[] = {216, 217, 207, 208, 213, 207, 212, 219};
+    constexpr i32 kLandings[] = {kActionLieDown,  kActionFall,   kActionTumble,    kActionTurnedTumble,
+                                 kActionBlowAway, kActionTumble, kActionKnockBack, kActionDropDown};
 
     return static_cast<u32>(landingKind) < std::size(kLandings) ? kLandings[landingKind] : kActionTumble;
 }
@@ -38,10 +39,10 @@ i32 BtlAct_GetEvasionAttack(const BtlChar *fighter)
 
 i32 BtlAct_GetChainAction(BtlChar *fighter, i32 chainKind)
 {
-    constexpr i32 kFirstAttack = 158, kAttacks = 4;
+    constexpr i32 kAttacks = 4;
 
     const bool isAttack = chainKind >= 1 && chainKind <= kAttacks;
-    const bool isQueued = isAttack && BtlDecide_QueueAttack(fighter, kFirstAttack - 1 + chainKind);
+    const bool isQueued = isAttack && BtlDecide_QueueAttack(fighter, kActionAfterCounter + chainKind - 1);
     return isQueued ? BtlAct_GetQueued(fighter) : kActionLungeStrike;
 }
 
@@ -81,5 +82,5 @@ i32 BtlAct_QueueFloorRecovery(BtlChar *fighter)
 
 i32 BtlAct_QueueWallRecovery(BtlChar *fighter)
 {
-    return queueRecovery(fighter, kActionRecoverAirB, kActionRecoverToTargetB);
+    return queueRecovery(fighter, kActionRecoverFromWall, kActionRecoverWallToTarget);
 }

@@ -122,7 +122,7 @@ BtlFormRequest requestOf(const BtlChar *fighter, i32 slot, i32 character)
 {
     BtlFormRequest request = {};
     request.slot = slot;
-    request.chara = request.modelA = request.modelB = request.modelC = character;
+    request.chara = request.motions = request.extras = request.voice = character;
     request.formWord = BtlMember_GetActiveGauge(fighter)->variant;
     request.partner = kNone;
     return request;

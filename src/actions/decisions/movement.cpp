@@ -101,7 +101,7 @@ i32 stepIn(BtlChar *fighter, u32 allowed)
 i32 vanishStep(BtlChar *fighter, u32)
 {
     if (!knows(fighter, BtlParamBlock::kFeatVanish) || !has(fighter, kFlagLockedOn) ||
-        !BtlMember_HasKi(fighter, BtlParam_GetAmountA(fighter)))
+        !BtlMember_HasKi(fighter, BtlParam_GetVanishStepCost(fighter)))
         return 0;
     return BtlDecide_Choose(fighter, {{kAskVanishIn, kActionVanishIn},
                                       {kAskVanishBack, kActionVanishBack},
@@ -112,7 +112,7 @@ i32 vanishStep(BtlChar *fighter, u32)
 i32 vanishBehind(BtlChar *fighter, u32)
 {
     if (!has(fighter, kFlagLockedOn) || !has(fighter, kFlagTargetClose) ||
-        !BtlMember_HasKi(fighter, BtlParam_GetAmountB(fighter)) ||
+        !BtlMember_HasKi(fighter, BtlParam_GetVanishBehindCost(fighter)) ||
         !BtlChar_TestFlag(fighter, kFlagTargetVanishedFromRush) || fighter->defence.repress <= 0)
         return 0;
     return BtlDecide_Offer(fighter, kActionVanishBehind, {{kAskVanishBehind, kActionVanishBehind}});

@@ -2,6 +2,7 @@
 #include "actions/action.h"
 #include "actions/decisions.h"
 #include "actions/decisions/queue.h"
+#include "actions/super/records.h"
 #include "actions/utilities.h"
 #include "battle/events.h"
 #include "battle/fighter.h"
@@ -25,7 +26,8 @@ struct Reaction {
     enum Deadly : u8 { kAsEver, kCollapses };
     enum Variant : u8 { kNone, kRush, kThrow };
 
-    i16 action;
+    i32 code;
+    i32 action;
     Repeats repeats = kAgain;
     Deadly deadly = kAsEver; // for one without health
     u8 stun = 0;             // frames
@@ -35,70 +37,75 @@ struct Reaction {
 constexpr auto kAgain = Reaction::kAgain, kTumbles = Reaction::kTumbles;
 constexpr auto kAsEver = Reaction::kAsEver, kCollapses = Reaction::kCollapses;
 
-// By the code that the hit left. The first two are no reactions.
-constexpr Reaction kReactions[] = {
-    {kNoAction},
-    {kNoAction},
-    {192, kAgain, kCollapses}, // a hit that he takes without flinching
-    {192, kAgain, kCollapses},
-    {193, kAgain, kCollapses},
-    {194, kTumbles, kCollapses},
-    {195, kTumbles, kCollapses},
-    {196, kTumbles, kCollapses},
-    {197, kTumbles, kCollapses},
-    {198, kTumbles, kCollapses},
-    {206, kTumbles},
-    {205, kTumbles},
-    {203, kTumbles},
-    {204, kTumbles},
-    {218},
-    {207},
-    {208},
-    {213},
-    {214},
-    {212},
-    {184},
-    {192},
-    {186},
-    {211, kAgain, kCollapses, 15},
-    {211, kAgain, kCollapses, 30},
-    {211, kAgain, kCollapses, 45},
-    {224, kAgain, kAsEver, 15},
-    {224, kAgain, kAsEver, 30},
-    {224, kAgain, kAsEver, 45},
-    {305, kAgain, kAsEver, 0, Reaction::kRush},
-    {305, kAgain, kAsEver, 0, Reaction::kRush},
-    {219},
-    {220},
-    {221},
-    {311, kAgain, kAsEver, 0, Reaction::kRush},
-    {199, kTumbles},
-    {200, kTumbles},
-    {188},
-    {209},
-    {203},
-    {223},
-    {308, kAgain, kAsEver, 0, Reaction::kThrow},
-    {198, kTumbles, kCollapses},
-    {196, kAgain, kCollapses},
-    {197, kAgain, kCollapses},
-    {198, kTumbles, kCollapses},
-    {196, kTumbles, kCollapses},
-    {198, kTumbles, kCollapses},
-    {198, kAgain, kCollapses},
-    {191},
-};
-static_assert(std::size(kReactions) == BtlChar::kReactions);
+constexpr i32 kOfSlot0 = -BtlSuperBlock::kFirstSlot; // actions that techniques have for each of their slots
 
-constexpr i32 kUnflinching = 2, kCollapse = 15, kTumble = 16; // codes
+constexpr Reaction kReactions[] = {
+    {kReactDefault, kNoAction},
+    {kReactNone, kNoAction},
+    {kReactNoFlinch, kActionStagger, kAgain, kCollapses}, // only when he has no health left
+    {kReactStagger, kActionStagger, kAgain, kCollapses},
+    {kReactHeavyStagger, kActionHeavyStagger, kAgain, kCollapses},
+    {kReactReel, kActionReel, kTumbles, kCollapses},
+    {kReactReel + 1, kActionReel + 1, kTumbles, kCollapses},
+    {kReactReel + 2, kActionReel + 2, kTumbles, kCollapses},
+    {kReactReel + 3, kActionReel + 3, kTumbles, kCollapses},
+    {kReactCrumple, kActionCrumple, kTumbles, kCollapses},
+    {kReactLaunch, kActionLaunched, kTumbles},
+    {kReactBounce, kActionGroundBounce, kTumbles},
+    {kReactLaunchUp, kActionLaunchedUp, kTumbles},
+    {kReactLaunchLeaning, kActionLaunchedLeaning, kTumbles},
+    {kReactStayDown, kActionDown},
+    {kReactTumble, kActionTumble},
+    {kReactTurnedTumble, kActionTurnedTumble},
+    {kReactBlowAway, kActionBlowAway},
+    {kReactSpinAway, kActionSpinAway},
+    {kReactKnockBack, kActionKnockBack},
+    {kReactThrow, kActionThrown},
+    {kReactGrab, kActionStagger},
+    {kReactStandingThrow, kActionStandingThrown},
+    {kReactStun, kActionStun, kAgain, kCollapses, 15},
+    {kReactStun + 1, kActionStun, kAgain, kCollapses, 30},
+    {kReactStun + 2, kActionStun, kAgain, kCollapses, 45},
+    {kReactAirStun, kActionAirStun, kAgain, kAsEver, 15},
+    {kReactAirStun + 1, kActionAirStun, kAgain, kAsEver, 30},
+    {kReactAirStun + 2, kActionAirStun, kAgain, kAsEver, 45},
+    {kReactCaught, kActionRushCaught + kOfSlot0, kAgain, kAsEver, 0, Reaction::kRush},
+    {kReactCaughtLooping, kActionRushCaught + kOfSlot0, kAgain, kAsEver, 0, Reaction::kRush},
+    {kReactDropDown, kActionDropDown},
+    {kReactHitGround, kActionHitGround},
+    {kReactCrash, kActionCrash},
+    {kReactRushSequence, kActionRushSequenceVictim + kOfSlot0, kAgain, kAsEver, 0, Reaction::kRush},
+    {kReactDaze, kActionDaze, kTumbles},
+    {kReactDaze + 1, kActionDaze + 1, kTumbles},
+    {kReactSlam, kActionSlamThrown},
+    {kReactStiffTumble, kActionStiffTumble},
+    {kReactLaunchUpAgain, kActionLaunchedUp},
+    {kReactBlowDown, kActionBlowDown},
+    {kReactTechniqueLaunch, kActionRushLaunchedUp + kOfSlot0, kAgain, kAsEver, 0, Reaction::kThrow},
+    {kReactOther, kActionCrumple, kTumbles, kCollapses},
+    {kReactOther + 1, kActionReel + 2, kAgain, kCollapses},
+    {kReactOther + 2, kActionReel + 3, kAgain, kCollapses},
+    {kReactOther + 3, kActionCrumple, kTumbles, kCollapses},
+    {kReactOther + 4, kActionReel + 2, kTumbles, kCollapses},
+    {kReactOther + 5, kActionCrumple, kTumbles, kCollapses},
+    {kReactOther + 6, kActionCrumple, kAgain, kCollapses},
+    {kReactDrag, kActionDraggedDown},
+};
+static_assert(std::size(kReactions) == kReactCodes);
+static_assert([] {
+    for (i32 code = 0; code < kReactCodes; code++)
+        if (kReactions[code].code != code)
+            return false;
+    return true;
+}());
 
 void count(BtlChar *fighter, i32 code)
 {
     constexpr u8 kMost = 100;
-    constexpr i32 kTwins[] = {35, 36}; // count as the same
+    constexpr i32 kTwins[] = {kReactDaze, kReactDaze + 1}; // count as the same
 
     const bool isTwin = std::ranges::find(kTwins, code) != std::end(kTwins);
-    for (i32 i = 0; i < BtlChar::kReactions; i++)
+    for (i32 i = 0; i < kReactCodes; i++)
         if (i == code || (isTwin && std::ranges::find(kTwins, i) != std::end(kTwins)))
             fighter->reactCounts[i] = std::min<u8>(fighter->reactCounts[i] + 1, kMost);
 }
@@ -129,11 +136,11 @@ i32 react(BtlChar *fighter, i32 code)
     count(fighter, code);
     if (kReactions[code].repeats == kTumbles && fighter->reactCounts[code] >= 2) {
         turnToHit(fighter);
-        code = kTumble;
+        code = kReactTurnedTumble;
     }
     if (kReactions[code].deadly == kCollapses && BtlChar_IsDead(fighter)) {
         turnToHit(fighter);
-        code = kCollapse;
+        code = kReactTumble;
     }
     const Reaction &reaction = kReactions[code];
     fighter->reactAge[code] = 0;
@@ -146,7 +153,7 @@ i32 react(BtlChar *fighter, i32 code)
 
 i32 BtlAct_QueueReaction(BtlChar *fighter, i32 code)
 {
-    if (code == 0 || code == BtlChar::kNoReaction || (code == kUnflinching && !BtlChar_IsDead(fighter)))
+    if (code == kReactDefault || code == kReactNone || (code == kReactNoFlinch && !BtlChar_IsDead(fighter)))
         return 0;
     const bool isKnown = static_cast<u32>(code) < std::size(kReactions);
     const i32 action = isKnown ? react(fighter, code) : kActionStagger;
@@ -162,7 +169,10 @@ i32 BtlAct_CheckRecoveryInput(BtlChar *fighter, i32 usesHeld)
         u32 direction;
         i32 action, turnedAction; // seen from the back, and from the front
     };
-    constexpr Way kWays[] = {{kLeft, 226, 227}, {kRight, 227, 226}, {kUp, 229, 228}, {kDown, 228, 229}};
+    constexpr Way kWays[] = {{kLeft, kActionRollLeft, kActionRollRight},
+                             {kRight, kActionRollRight, kActionRollLeft},
+                             {kUp, kActionRollAhead, kActionRollBack},
+                             {kDown, kActionRollBack, kActionRollAhead}};
 
     if (!BtlChar_IsFree(fighter))
         return 0;

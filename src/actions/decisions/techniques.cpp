@@ -92,9 +92,9 @@ static bool isUsedUp(const BtlChar *fighter, i32 slot, u32 flags)
     switch (BtlSkill_GetId(fighter, slot)) {
     case 12:
     case 50:
-        return fighter->skills.skillStackA > most;
+        return fighter->skills.dodgesLeft > most;
     case 55:
-        return fighter->skills.skillStackB > most;
+        return fighter->skills.counterDodgesLeft > most;
     case 65:
         return fighter->strengthenUses > kMostDamageUses;
     }

@@ -43,7 +43,7 @@ void BtlAct_RequestAttackEnd(BtlChar *fighter, const BtlAtkSetup *attack)
 // The last that he asks for counts.
 static void queueFollowUp(BtlChar *fighter, BtlAtkSetup *attack)
 {
-    for (const i32 row : {attack->followA, attack->followB})
+    for (const i32 row : {attack->firstFollow, attack->secondFollow})
         if (row >= 0 && BtlDecide_QueueAttack(fighter, kActionAttack + row))
             attack->followFlag = 1;
     const u32 attr = attack->attr;

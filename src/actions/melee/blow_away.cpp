@@ -47,7 +47,7 @@ void deflect(BtlChar *fighter)
 
 void showFlight(BtlChar *fighter)
 {
-    BtlActB_SetReactionFlags(fighter);
+    BtlReact_SetFlags(fighter);
     BtlChar_SetFlag(fighter, kFlagNoLockOn);
     BtlChar_SetFxBit(fighter, kFxCharacterEnd);
     if (fighter->actionLocals[kState] & kThrown)
@@ -141,7 +141,7 @@ const Flight &flightOf(const BtlChar *fighter)
     static constexpr Flight kSpinning = {15, kLeans | kSpins, 195, 196, 200.0_r};
     static constexpr Flight kDownwards = {32, kStopsAtFloor, 198, 199, 200.0_r};
 
-    if (fighter->action == kActionBlowAwayB)
+    if (fighter->action == kActionBlowDown)
         return kDownwards;
     return fighter->action == kActionBlowAway ? kFar : kSpinning;
 }
@@ -195,7 +195,7 @@ void askForRecovery(BtlChar *fighter)
         !BtlMember_HasKi(fighter, BtlParam_GetRecoverKiCost(fighter)))
         return;
     BtlColl_AddActionBit(fighter, kActionRecoverGround);
-    BtlColl_AddActionBit(fighter, kActionRecoverToTargetB);
+    BtlColl_AddActionBit(fighter, kActionRecoverWallToTarget);
     if (BtlDecide_Asks(fighter, kAskRecover))
         BtlChar_SetFlag(fighter, kFlagRecovers);
     if (BtlDecide_Asks(fighter, kAskRecoverToTarget))
@@ -229,7 +229,7 @@ void hitFloor(BtlChar *fighter)
         return BtlAct_Request(fighter, BtlAct_GetQueued(fighter));
     if (fighter->actionLocals[kState] & kStopsAtFloor)
         BtlStrike_Stop(fighter);
-    crash(fighter, kActionDown + 3);
+    crash(fighter, kActionCrash);
 }
 
 void hitWall(BtlChar *fighter)

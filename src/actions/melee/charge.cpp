@@ -9,7 +9,8 @@
 static Real rateByMomentum(const BtlChar *fighter)
 {
     const Real momentum = Real(fighter->chargeMomentum) / Real(BtlChar::kFullMomentum);
-    return momentum * BtlParam_GetChargeRateB(fighter) + BtlParam_GetChargeRateA(fighter) * (1.0_r - momentum);
+    return momentum * BtlParam_GetTopSmashChargeRate(fighter) +
+           BtlParam_GetSmashChargeRate(fighter) * (1.0_r - momentum);
 }
 
 Real BtlAct_GetChargeRate(const BtlChar *fighter)
@@ -34,10 +35,12 @@ Real BtlAct_SetChargeFromAnim(BtlChar *fighter)
 
 void BtlAct_CountFullCharge(BtlChar *fighter)
 {
+    constexpr i32 kSounds[] = {19, 15};
+
     if (fighter->fullChargeFrames++ > 0)
         return;
-    BtlCharSnd_PlayCommon(fighter, 19);
-    BtlCharSnd_PlayCommon(fighter, 15);
+    for (const i32 sound : kSounds)
+        BtlCharSnd_PlayCommon(fighter, sound);
 }
 
 void BtlAct_SetChargeAnimDuration(BtlChar *fighter)

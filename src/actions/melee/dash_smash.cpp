@@ -109,7 +109,7 @@ void updateDashSmash(BtlChar *fighter)
 
 void followBlow(BtlChar *fighter)
 {
-    constexpr i32 kCrumples = kActionStagger + 6;
+    constexpr i32 kCrumples = kActionCrumple;
 
     if (!BtlStrike_HasHit(fighter))
         return;

@@ -37,7 +37,7 @@ bool mashesToRecover(const BtlChar *fighter)
 
 void beginLying(BtlChar *fighter)
 {
-    BtlAnim_Play(fighter, BtlActB_PickDownAnim(fighter), kBlend);
+    BtlAnim_Play(fighter, BtlReact_PickDownAnim(fighter), kBlend);
     BtlChar_ClearFlag(fighter, kFlagFlying);
     BtlAct_Swim(fighter);
     BtlEvent_Raise(fighter->actor, kEventLies);
@@ -46,7 +46,7 @@ void beginLying(BtlChar *fighter)
 void playLying(BtlChar *fighter)
 {
     BtlAnim_AdvanceLoop(fighter, 0);
-    const i32 motion = BtlActB_PickDownAnim(fighter);
+    const i32 motion = BtlReact_PickDownAnim(fighter);
     if (motion != fighter->animation && !BtlChar_TestFlag(fighter, kFlagCrossFades))
         BtlAnim_Request(fighter, motion, kBlend);
 }
@@ -96,7 +96,7 @@ void updateLying(BtlChar *fighter)
     if (BtlChar_IsDead(fighter))
         BtlChar_SetFlag(fighter, kFlagNotGrabbable);
     const bool isAtRest = lying == kLies || lying == kFloats;
-    if (isAtRest && BtlActB_TickMemberChange(fighter, &fighter->actionLocals[kKnockedOutFrames]))
+    if (isAtRest && BtlReact_TickMemberChange(fighter, &fighter->actionLocals[kKnockedOutFrames]))
         BtlAct_Request(fighter, kActionKoSwitchLoad);
 }
 
@@ -153,7 +153,7 @@ void updateFall(BtlChar *fighter)
     BtlAnim_AdvanceLoop(fighter, 0);
     BtlMove_Step(fighter, kYawKeep, kPitchLevel, kDirKeep, 0.0_r, kSlidesLong);
     BtlMove_Fall(fighter);
-    BtlActB_SetReactionFlags(fighter);
+    BtlReact_SetFlags(fighter);
     if (BtlReact_IsWeak(fighter) && BtlChar_IsFree(fighter) && !BtlChar_TestFlag(fighter, kFlagNoWayOut))
         BtlReact_Mash(fighter);
 }
@@ -167,7 +167,7 @@ bool lands(const BtlChar *fighter)
 
 void land(BtlChar *fighter)
 {
-    BtlAct_Request(fighter, kActionDown + 2);
+    BtlAct_Request(fighter, kActionHitGround);
     if (!BtlReact_MayRecover(fighter))
         return;
     BtlColl_AddActionBit(fighter, kActionRecoverGround);
@@ -181,7 +181,7 @@ bool isLost(const BtlChar *fighter)
     constexpr u32 kBottomless = 0x40;
 
     return fighter->pose.groundAttributes & kBottomless && fighter->pose.position.y > BtlStage_GetBottom() &&
-           BtlActB_TickMemberChange(fighter, nullptr);
+           BtlReact_TickMemberChange(fighter, nullptr);
 }
 
 void decideInFall(BtlChar *fighter)
@@ -225,7 +225,7 @@ void BtlAct_KnockedOutHandler(BtlChar *fighter, BtlActPhase phase)
         if (!BtlChar_TestFlag(fighter, kFlagGrounded) && BtlAnim_GetProgress(fighter) > 0.4_r)
             BtlAct_Request(fighter, kActionFall);
         BtlAct_Move(fighter, kYawKeep, kPitchKeep, kDirLevel, 0.0_r, kTenKmh);
-        BtlActB_SetReactionFlags(fighter);
+        BtlReact_SetFlags(fighter);
     }
 }
 
@@ -243,8 +243,8 @@ struct Down {
 constexpr Down kDowns[] = {
     {.motion = 185},
     {.motion = 202, .bankSound = 2, .effect = kFxDustBurst},
-    {.motion = 204, .voice = 0, .bankSound = 3, .effect = kFxDustBurst, .next = kActionDown + 1},
-    {.motion = 206, .voice = 1, .sound = 37, .effect = kFxLands, .next = kActionDown + 1},
+    {.motion = 204, .voice = 0, .bankSound = 3, .effect = kFxDustBurst, .next = kActionDropDown},
+    {.motion = 206, .voice = 1, .sound = 37, .effect = kFxLands, .next = kActionDropDown},
     {.motion = 202, .voice = 1, .sound = 37, .effect = kFxLands},
 };
 
@@ -278,7 +278,7 @@ void updateDown(BtlChar *fighter)
             BtlAct_Request(fighter, kActionQuickRecovery);
     }
     BtlAct_Move(fighter, kYawKeep, kPitchLevel, kDirLevel, 0.0_r, kSlidesLong);
-    BtlActB_SetReactionFlags(fighter);
+    BtlReact_SetFlags(fighter);
     if (BtlReact_IsWeak(fighter) && BtlChar_IsFree(fighter))
         BtlReact_Mash(fighter);
 }

@@ -32,13 +32,13 @@ struct Finisher {
 // From kActionRushFinish on.
 constexpr Finisher kFinishers[] = {
     {65},
-    {68, {128, 112}},
-    {71, {126, 116}},
-    {144, {115, 150}, true},
-    {144, {130, kNoAction}},
+    {68, {kActionAfterFinishDown, kActionAfterFinishDownOther}},
+    {71, {kActionAfterFinishPlain, kActionAfterFinishPlainOther}},
+    {144, {kActionAfterFinishCharged, kActionAfterFinishChargedOther}, true},
+    {144, {kActionAfterFinishLast, kNoAction}},
     {}, // kActionFollowStrike is none
-    {86, {153, 133}},
-    {89, {153, 132}},
+    {86, {kActionVolleyDash, kActionAfterFinishOdd}},
+    {89, {kActionVolleyDash, kActionAfterFinishEven}},
     {409},
 };
 static_assert(std::size(kFinishers) == kActionRushFinishBurst - kActionRushFinish + 1);
@@ -85,7 +85,7 @@ namespace {
 
 void begin(BtlChar *fighter)
 {
-    if (fighter->action == kActionRushFinishB || fighter->action == kActionRushFinishC)
+    if (fighter->action == kActionRushFinishOdd || fighter->action == kActionRushFinishEven)
         BtlChar_ToggleHeldFlag(fighter, kFlagOtherFinisher);
     BtlAnim_Play(fighter, finisherOf(fighter).firstMotion, 0.1_r);
     BtlMove_BeginRiseToOpponent(fighter);
@@ -184,10 +184,10 @@ void offerAttacks(BtlChar *fighter)
 
 void offerAfterBurst(BtlChar *fighter)
 {
-    constexpr i32 kRecord = 134, kFlatAttack = 163, kSteepAttack = 147;
+    constexpr i32 kRecord = 134;
 
-    const bool isFlat = BtlAtk_GetLaunchAngleBOf(fighter, kRecord) < Unit_Radians(10.0_r);
-    BtlStrike_OfferAttack(fighter, isFlat ? kFlatAttack : kSteepAttack, 0.9_r);
+    const bool isFlat = BtlAtk_GetLaunchPitchOf(fighter, kRecord) < Unit_Radians(10.0_r);
+    BtlStrike_OfferAttack(fighter, isFlat ? kActionFlatStrike : kActionSteepStrike, 0.9_r);
     if (BtlOpp_GetSeenAction(fighter) != kActionBlowAway && BtlDecide_Attack(fighter, kMayRush | kMaySmash))
         fighter->actionReals[kCancelAt] = 0.6_r;
 }

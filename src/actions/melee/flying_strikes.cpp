@@ -104,15 +104,13 @@ void updateKick(BtlChar *fighter)
 
 void decideInKick(BtlChar *fighter)
 {
-    constexpr i32 kFollowUp = 135, kOtherFollowUp = 119;
-
     if (fighter->animation == kKick + kStrikeHold && BtlDecide_Asks(fighter, kAskReleaseStrike))
         BtlAnim_Request(fighter, kKick + kStrikeBlow, 0.0_r);
     if (fighter->animation != kKick + kStrikeBlow)
         return;
     if (BtlStrike_HasHit(fighter)) {
-        if (!BtlStrike_OfferAttack(fighter, kFollowUp, 0.4_r))
-            BtlStrike_OfferAttack(fighter, kOtherFollowUp, 0.4_r);
+        if (!BtlStrike_OfferAttack(fighter, kActionAfterKick, 0.4_r))
+            BtlStrike_OfferAttack(fighter, kActionAfterKickOther, 0.4_r);
         if (BtlDecide_Attack(fighter, kMayRush))
             fighter->actionReals[kCancelAt] = 0.6_r;
         BtlStrike_Cancel(fighter);
@@ -179,7 +177,7 @@ void updateLift(BtlChar *fighter)
 
 void followLift(BtlChar *fighter)
 {
-    constexpr i32 kFollowUp = kActionRushFinish + 1;
+    constexpr i32 kFollowUp = kActionRushFinishDown;
 
     if (BtlParam_GetFeats(fighter) & BtlParamBlock::kFeatFollowUpwards) {
         BtlColl_AddActionBit(fighter, kFollowUp);

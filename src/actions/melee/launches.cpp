@@ -36,13 +36,13 @@ constexpr i32 kBounce = 220, kBounceEnds = 221;
 
 void updateBounce(BtlChar *fighter)
 {
-    BtlActB_UpdateMashRate(fighter, &fighter->actionReals[kMashRate], true);
+    BtlReact_UpdateMashRate(fighter, &fighter->actionReals[kMashRate], true);
     if (fighter->animation == kBounce)
         BtlAnim_AdvanceThen(fighter, 0, kBounceEnds, 0.0_r);
     else if (BtlAnim_Advance(fighter, 0))
         fighter->actionLocals[kBounced] = 1;
     BtlAct_Move(fighter, kYawKeep, kPitchLevel, directionOf(fighter), Unit_Speed(5.0_r), kTenKmh);
-    BtlActB_SetReactionFlags(fighter);
+    BtlReact_SetFlags(fighter);
     BtlChar_SetFlag(fighter, kFlagGuarding);
     if (BtlChar_IsRingStage() && BtlChar_TestFlag(fighter, kFlagHeldAtFloor))
         BtlChar_SetHeldFlag(fighter, kFlagFlying);
@@ -51,8 +51,8 @@ void updateBounce(BtlChar *fighter)
 i32 getUpByInput(const BtlChar *fighter)
 {
     if (BtlInput_IsHeld(fighter, kRight))
-        return kActionGetUp + 2;
-    return BtlInput_IsHeld(fighter, kLeft) ? kActionGetUp + 1 : kActionRecoverGround;
+        return kActionRollRight;
+    return BtlInput_IsHeld(fighter, kLeft) ? kActionRollLeft : kActionRecoverGround;
 }
 
 void endBounce(BtlChar *fighter)
@@ -60,7 +60,7 @@ void endBounce(BtlChar *fighter)
     if (BtlChar_TestFlag(fighter, kFlagFlying))
         return BtlAct_Request(fighter, BtlReact_FreeOr(fighter, kActionQuickRecovery, kActionFall));
     if (!BtlReact_WantsToRecover(fighter))
-        return BtlAct_Request(fighter, kActionDown + 1);
+        return BtlAct_Request(fighter, kActionDropDown);
     if (fighter->actionLocals[kFromBehind])
         turnAround(&fighter->pose.headingYaw);
     BtlAct_Request(fighter, getUpByInput(fighter));
@@ -102,7 +102,7 @@ void updateLaunch(BtlChar *fighter)
     if (fighter->animation == kRisesUp && fighter->pose.verticalSpeed > 0.0_r)
         BtlAnim_Request(fighter, kFallsDown, 0.4_r);
     BtlMove_Step(fighter, kYawKeep, kPitchLevel, directionOf(fighter), Unit_Speed(100.0_r), kTenKmh);
-    BtlActB_SetReactionFlags(fighter);
+    BtlReact_SetFlags(fighter);
     BtlChar_SetFxBit(fighter, kFxCharacterEnd);
 }
 
@@ -112,10 +112,10 @@ void landLaunched(BtlChar *fighter)
 
     if (BtlChar_IsRingStage() && fighter->pose.groundHeight >= kFloor) {
         if (BtlChar_TestFlag(fighter, kFlagRingOut))
-            BtlAct_Request(fighter, kActionDown + 2);
+            BtlAct_Request(fighter, kActionHitGround);
         return;
     }
-    BtlAct_Request(fighter, kActionDown + 2);
+    BtlAct_Request(fighter, kActionHitGround);
     if (BtlReact_WantsToRecover(fighter))
         BtlAct_Request(fighter, BtlParam_CanFly(fighter) ? kActionRecoverAir : kActionRecoverGround);
 }
@@ -128,7 +128,7 @@ void hitWall(BtlChar *fighter)
         return landLaunched(fighter);
     BtlAct_Request(fighter, kActionWallCrash);
     if (BtlReact_WantsToRecover(fighter))
-        BtlAct_Request(fighter, kActionRecoverAirB);
+        BtlAct_Request(fighter, kActionRecoverFromWall);
 }
 
 void decideInFall(BtlChar *fighter)
@@ -154,9 +154,9 @@ void decideInLaunch(BtlChar *fighter)
         return;
     if (BtlDecide_Asks(fighter, kAskQuickRecovery))
         BtlAct_Request(fighter, kActionQuickRecovery);
-    if (BtlDecide_Asks(fighter, kAskRecoverChain)) {
+    if (BtlDecide_Asks(fighter, kAskRecoverIntoStance)) {
         BtlChar_SetHeldFlag(fighter, kFlagFlying);
-        BtlAct_Request(fighter, kActionChainB);
+        BtlAct_Request(fighter, kActionComboCounterStance);
     }
 }
 
@@ -174,15 +174,13 @@ void BtlAct_LaunchedHandler(BtlChar *fighter, BtlActPhase phase)
 
 namespace {
 
-constexpr i32 kTurnedTumble = kActionTumble + 1, kStiffTumble = kActionTumble + 2;
-
 void beginTumble(BtlChar *fighter)
 {
     const bool isFromBehind = BtlAct_IsAirMotion(fighter, 1);
     BtlPose *pose = &fighter->pose;
-    if (fighter->action == kStiffTumble)
+    if (fighter->action == kActionStiffTumble)
         return BtlAnim_Play(fighter, isFromBehind ? 381 : 380, 0.0_r);
-    if (fighter->action == kTurnedTumble) {
+    if (fighter->action == kActionTurnedTumble) {
         if (isFromBehind) {
             turnAround(&pose->rotation.y);
             turnAround(&pose->headingYaw);
@@ -200,20 +198,20 @@ void updateTumble(BtlChar *fighter)
     constexpr Real kNearGround = 10.0_r;
 
     BtlAnim_Advance(fighter, 0);
-    const Real speed = fighter->action == kStiffTumble ? 0.0_r : Unit_Speed(50.0_r);
+    const Real speed = fighter->action == kActionStiffTumble ? 0.0_r : Unit_Speed(50.0_r);
     BtlMove_Step(fighter, kYawKeep, kPitchKeep, BtlReact_GetFlightDirection(fighter), speed, kTenKmh);
     if (BtlAct_GetHeight(fighter) <= kNearGround)
         BtlMove_Fall(fighter);
     else
         BtlMove_BrakeVertical(fighter);
-    BtlActB_SetReactionFlags(fighter);
+    BtlReact_SetFlags(fighter);
     BtlChar_SetFxBit(fighter, kFxCharacterEnd);
 }
 
 void endTumble(BtlChar *fighter)
 {
     const bool isGrounded = BtlChar_TestFlag(fighter, kFlagGrounded);
-    BtlAct_Request(fighter, isGrounded ? kActionDown + 1 : kActionFall);
+    BtlAct_Request(fighter, isGrounded ? kActionDropDown : kActionFall);
     if (!isGrounded && BtlChar_IsRingStage() && BtlChar_IsFree(fighter))
         BtlAct_Request(fighter, kActionQuickRecovery);
     if (!BtlReact_MayRecover(fighter))

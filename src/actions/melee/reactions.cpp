@@ -13,20 +13,20 @@
 #include "battle/setup.h"
 #include "sys/math/vector.h"
 
-i32 BtlActB_NextVariant(BtlChar *fighter, i32 variants)
+i32 BtlReact_NextVariant(BtlChar *fighter, i32 variants)
 {
     if (variants < 2)
         return 0;
     return fighter->reactVariant = (fighter->reactVariant + 1) % variants;
 }
 
-void BtlActB_SetReactionFlags(BtlChar *fighter)
+void BtlReact_SetFlags(BtlChar *fighter)
 {
     BtlStrike_EndFrame(fighter);
     BtlChar_SetFlags(fighter, {kFlagInCombo, kFlagHurtLook});
 }
 
-i32 BtlActB_PickDownAnim(const BtlChar *fighter)
+i32 BtlReact_PickDownAnim(const BtlChar *fighter)
 {
     constexpr i32 kInWater = 216, kLies = 214, kSlides = 211;
 
@@ -35,7 +35,7 @@ i32 BtlActB_PickDownAnim(const BtlChar *fighter)
     return BtlAct_IsAirMotion(fighter, 0) ? motion : motion - 1;
 }
 
-void BtlActB_UpdateMashRate(BtlChar *fighter, Real *rate, bool isWeighted)
+void BtlReact_UpdateMashRate(BtlChar *fighter, Real *rate, bool isWeighted)
 {
     constexpr Real kCalmsDown = Real::fromBits(0x3E088888); // 4 / 30
 
@@ -59,7 +59,7 @@ static bool awaitsMember(const BtlChar *fighter)
            !BtlChar_TestFlag(fighter, kFlagTargetInTechnique) && BtlMember_CountAlive(fighter) > 0;
 }
 
-i32 BtlActB_TickMemberChange(const BtlChar *fighter, i32 *frames)
+i32 BtlReact_TickMemberChange(const BtlChar *fighter, i32 *frames)
 {
     constexpr i32 kFrames = 30;
 
@@ -97,7 +97,7 @@ i32 BtlReact_FreeOr(const BtlChar *fighter, i32 action, i32 otherwise)
 bool BtlReact_CameFromThrow(const BtlChar *fighter)
 {
     const i32 before = BtlAct_GetPrev(fighter);
-    return before == kActionThrown || before == kActionThrownB;
+    return before == kActionThrown || before == kActionStandingThrown;
 }
 
 bool BtlReact_IsWeak(const BtlChar *fighter)

@@ -9,13 +9,13 @@
 
 struct BtlChar;
 
-i32 BtlActB_NextVariant(BtlChar *fighter, i32 variants); // in turn, so that hits don't look alike
-void BtlActB_SetReactionFlags(BtlChar *fighter);
-i32 BtlActB_PickDownAnim(const BtlChar *fighter);
-void BtlActB_UpdateMashRate(BtlChar *fighter, Real *rate, bool isWeighted); // mashing shortens the motion
+i32 BtlReact_NextVariant(BtlChar *fighter, i32 variants); // in turn, so that hits don't look alike
+void BtlReact_SetFlags(BtlChar *fighter);
+i32 BtlReact_PickDownAnim(const BtlChar *fighter);
+void BtlReact_UpdateMashRate(BtlChar *fighter, Real *rate, bool isWeighted); // mashing shortens the motion
 
 // He is knocked out and another member waits. With a counter only after a second.
-i32 BtlActB_TickMemberChange(const BtlChar *fighter, i32 *frames);
+i32 BtlReact_TickMemberChange(const BtlChar *fighter, i32 *frames);
 
 void BtlReact_Decide(BtlChar *fighter, u32 allowed); // one of BtlMainDecision, at once
 i32 BtlReact_GetFlightDirection(const BtlChar *fighter);

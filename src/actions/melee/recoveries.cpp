@@ -14,7 +14,7 @@ namespace {
 
 // From kActionGetUp on; the second motion is for one who lies on his face.
 constexpr i32 kGetUps[][2] = {{226, 227}, {228, 229}, {230, 231}, {254, 254}, {254, 254}};
-constexpr i32 kRollsTurned = kActionGetUp + 4;
+constexpr i32 kRollsTurned = kActionRollAhead;
 
 // Once for each member, while he has his other look.
 void shout(BtlChar *fighter)
@@ -110,7 +110,7 @@ void BtlAct_QuickRecoveryHandler(BtlChar *fighter, BtlActPhase phase)
 static i32 afterCrash(const BtlChar *fighter)
 {
     if (BtlChar_TestFlag(fighter, kFlagGrounded))
-        return kActionDown + 1;
+        return kActionDropDown;
     return BtlChar_TestFlag(fighter, kFlagInWater) ? BtlAct_GetDownAction(fighter) : kActionFall;
 }
 
@@ -127,7 +127,7 @@ void BtlAct_WallCrashHandler(BtlChar *fighter, BtlActPhase phase)
     } else if (phase == kActUpdate) {
         BtlAct_PlayThen(fighter, afterCrash(fighter));
         BtlAct_Move(fighter, kYawKeep, kPitchLevel, kDirLevel, 0.0_r, kTenKmh);
-        BtlActB_SetReactionFlags(fighter);
+        BtlReact_SetFlags(fighter);
     }
 }
 
@@ -156,6 +156,6 @@ void BtlAct_BounceHandler(BtlChar *fighter, BtlActPhase phase)
     } else if (phase == kActUpdate) {
         BtlAct_PlayThen(fighter, kActionNeutral);
         BtlAct_Move(fighter, kYawKeep, kPitchLevel, kDirAhead, 0.0_r, kTenKmh);
-        BtlActB_SetReactionFlags(fighter);
+        BtlReact_SetFlags(fighter);
     }
 }

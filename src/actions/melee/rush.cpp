@@ -81,12 +81,10 @@ void updateRush(BtlChar *fighter)
 
 void followFifthBlow(BtlChar *fighter)
 {
-    constexpr i32 kLowAttack = 123, kHighAttack = 124;
-
     if (!BtlStrike_HasHit(fighter))
         return;
     if (BtlAnim_GetProgress(fighter) > 0.4_r)
-        BtlStrike_OfferAttack(fighter, BtlAct_GetHeightRatio(fighter) < 0.5_r ? kLowAttack : kHighAttack, 0.6_r);
+        BtlStrike_OfferAttack(fighter, kActionAfterFifthBlow + !(BtlAct_GetHeightRatio(fighter) < 0.5_r), 0.6_r);
     if (BtlParam_GetFeats(fighter) & BtlParamBlock::kFeatStepIn && BtlDecide_Asks(fighter, kAskPursue)) {
         BtlAct_SetQueue(fighter, 0, kActionStepIn + 1);
         fighter->actionReals[kCancelAt] = 0.5_r;
@@ -101,8 +99,8 @@ void decideInRush(BtlChar *fighter)
     if (fighter->animation == kLastBlow)
         return;
     BtlDecide_Main(fighter, kMayStepNear | kMayVanishStep);
-    BtlDecide_Attack(fighter, kMayRush | kMaySmash | kMayRushFinishA | kMayRushFinishB | kMayGrabNear | kMayChainB |
-                                  kMayRushFinishByStep);
+    BtlDecide_Attack(fighter, kMayRush | kMaySmash | kMayRushFinishUp | kMayRushFinishDown | kMayGrabNear |
+                                  kMayComboCounterStance | kMayRushFinishByStep);
     if (BtlActMove_IsInStance(fighter) || BtlChar_TestFlag(fighter, kFlagAnimationEnded))
         BtlAct_Request(fighter, BtlAct_GetQueued(fighter));
 }
@@ -199,14 +197,12 @@ void updateQuickRush(BtlChar *fighter)
 
 void decideInQuickRush(BtlChar *fighter)
 {
-    constexpr i32 kPoweredAttack = 172, kPlainAttack = 157;
-
     if (fighter->animation == kLastBlow)
         return;
     const bool isPowered = BtlChar_TestFlag(fighter, kFlagMaxPower) &&
-                           BtlAct_TestAttackSkill(fighter, kPoweredAttack - kActionAttack) &&
+                           BtlAct_TestAttackSkill(fighter, kActionAfterPoweredRush - kActionAttack) &&
                            !BtlChar_UsesCommonTables(fighter);
-    BtlDecide_QueueAttack(fighter, isPowered ? kPoweredAttack : kPlainAttack);
+    BtlDecide_QueueAttack(fighter, isPowered ? kActionAfterPoweredRush : kActionAfterQuickRush);
     if (BtlDecide_Asks(fighter, kAskRush))
         BtlAct_SetQueue(fighter, 0, kActionRushRapid);
     if (BtlStrike_HasHit(fighter) && (BtlActMove_IsInStance(fighter) || BtlChar_TestFlag(fighter, kFlagAnimationEnded)))

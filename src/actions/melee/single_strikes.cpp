@@ -25,7 +25,7 @@ static void holdStance(BtlChar *fighter)
         BtlAct_Request(fighter, kActionNeutral);
 }
 
-void BtlAct_ChainHandler(BtlChar *fighter, BtlActPhase phase)
+void BtlAct_CounterStanceHandler(BtlChar *fighter, BtlActPhase phase)
 {
     constexpr i32 kStance = 247, kShout = 5;
     constexpr i32 kSwayFrames = 10;
@@ -37,18 +37,18 @@ void BtlAct_ChainHandler(BtlChar *fighter, BtlActPhase phase)
         holdStance(fighter);
         BtlAct_Brake(fighter);
         BtlChar_SetVibration(fighter, 0.7_r, 0.1_r);
-        if (fighter->action == kActionChain && fighter->actionFrame < kSwayFrames)
+        if (fighter->action == kActionCounterStance && fighter->actionFrame < kSwayFrames)
             BtlChar_SetFlag(fighter, kFlagSways);
         BtlStrike_EndFrame(fighter);
     } else if (phase == kActDecide && BtlChar_TestFlag(fighter, kFlagGuardKnockedBack)) {
-        const bool isThird = fighter->action == kActionChain + 2;
-        BtlAct_Request(fighter, BtlAct_GetChainAction(fighter, BtlParam_GetChainOption(fighter, isThird)));
+        const bool isAfterStep = fighter->action == kActionStepCounterStance;
+        BtlAct_Request(fighter, BtlAct_GetChainAction(fighter, BtlParam_GetChainOption(fighter, isAfterStep)));
     }
 }
 
 void BtlAct_LungeStrikeHandler(BtlChar *fighter, BtlActPhase phase)
 {
-    constexpr i32 kStrike = 248, kNextAttack = 162;
+    constexpr i32 kStrike = 248;
 
     if (phase == kActEnter) {
         BtlAnim_Play(fighter, kStrike, kBlend);
@@ -59,7 +59,7 @@ void BtlAct_LungeStrikeHandler(BtlChar *fighter, BtlActPhase phase)
         BtlAct_Move(fighter, kYawTarget, kPitchLevel, kDirAhead, 0.0_r, kTenKmh);
         BtlStrike_EndFrame(fighter);
     } else if (phase == kActDecide && BtlStrike_HasHit(fighter)) {
-        BtlDecide_QueueAttack(fighter, kNextAttack);
+        BtlDecide_QueueAttack(fighter, kActionAfterLunge);
         BtlStrike_CancelFrom(fighter, 0.6_r);
     }
 }

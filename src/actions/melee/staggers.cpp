@@ -30,7 +30,7 @@ i32 chooseMotion(BtlChar *fighter)
 {
     const bool isThrow = fighter->action == kActionThrowBroken;
     const Stagger &stagger = isThrow ? kBrokenThrow : kStaggers[fighter->action - kActionStagger];
-    const i32 variant = BtlActB_NextVariant(fighter, stagger.variants);
+    const i32 variant = BtlReact_NextVariant(fighter, stagger.variants);
     if (!BtlAct_IsAirMotion(fighter, 1))
         return stagger.front + variant;
     return stagger.variesFromBehind ? stagger.back + variant : stagger.back;
@@ -47,7 +47,7 @@ void update(BtlChar *fighter)
     if (BtlAnim_Advance(fighter, 0))
         BtlAct_Request(fighter, BtlAct_GetIdleFollowUp(fighter));
     BtlAct_Move(fighter, kYawKeep, kPitchLevel, kDirAhead, 0.0_r, kTenKmh);
-    BtlActB_SetReactionFlags(fighter);
+    BtlReact_SetFlags(fighter);
     BtlChar_SetFlag(fighter, kFlagGuarding);
 }
 
@@ -96,7 +96,7 @@ void BtlAct_LaunchedUpHandler(BtlChar *fighter, BtlActPhase phase)
         fighter->actionReals[kRate] = 2.0_r;
         break;
     case kActUpdate:
-        BtlActB_UpdateMashRate(fighter, &fighter->actionReals[kRate], !isSecond);
+        BtlReact_UpdateMashRate(fighter, &fighter->actionReals[kRate], !isSecond);
         update(fighter);
         if (isSecond) {
             const Real lean = BtlAct_IsAirMotion(fighter, 0) ? kPi / 4.0_r : -kHalfPi;

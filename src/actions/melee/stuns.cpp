@@ -12,7 +12,7 @@ static void stand(BtlChar *fighter)
 {
     BtlAnim_AdvanceLoop(fighter, 0);
     BtlAct_Brake(fighter);
-    BtlActB_SetReactionFlags(fighter);
+    BtlReact_SetFlags(fighter);
 }
 
 void BtlAct_StunHandler(BtlChar *fighter, BtlActPhase phase)
@@ -40,7 +40,7 @@ void BtlAct_AirStunHandler(BtlChar *fighter, BtlActPhase phase)
             BtlMove_MoveVertical(fighter, Unit_Speed(3.0_r), kTenKmh);
         else
             BtlMove_Fall(fighter);
-        BtlActB_SetReactionFlags(fighter);
+        BtlReact_SetFlags(fighter);
         BtlChar_SetFlag(fighter, kFlagPassesHeldFloor);
     } else if (phase == kActDecide && fighter->stunFrames <= 0) {
         BtlAct_Request(fighter, BtlAct_GetDownAction(fighter));
@@ -72,7 +72,7 @@ void BtlAct_AwaitsMemberHandler(BtlChar *fighter, BtlActPhase phase)
         BtlMove_Step(fighter, kYawKeep, kPitchKeep, kDirKeep, 0.0_r, kTenKmh);
         BtlMove_BrakeVertical(fighter);
         BtlChar_SetFlag(fighter, kFlagVanished);
-        if (BtlActB_TickMemberChange(fighter, &fighter->actionLocals[kFrames]))
+        if (BtlReact_TickMemberChange(fighter, &fighter->actionLocals[kFrames]))
             BtlAct_Request(fighter, kActionKoSwitchLoad);
     }
 }

@@ -104,15 +104,13 @@ bool isBehindTarget(const BtlChar *fighter)
 
 void decide(BtlChar *fighter)
 {
-    constexpr i32 kStrike = 144; // an attack that all fighters share
-
     if (fighter->animation == kDashFlies)
         decideInCircle(fighter);
     else if (fighter->animation == kDashStartsLow && BtlMove_IsBlockedByOpponent(fighter))
         stop(fighter);
     if (!isBehindTarget(fighter))
         return;
-    if (BtlDecide_QueueAttack(fighter, kStrike))
+    if (BtlDecide_QueueAttack(fighter, kActionAfterCircleDash))
         BtlDecide_Follow(fighter);
     if (BtlDecide_Attack(fighter, kMayDashStrike))
         BtlDecide_Follow(fighter);

@@ -43,7 +43,7 @@ void playResult(BtlChar *fighter, i32 damagePerPoint)
         return BtlAct_PlayThen(fighter, kActionNeutral);
     BtlAct_PlayThen(fighter, kActionBlowAway);
     if (BtlAnim_PassedRatio(fighter, 0.5_r)) {
-        BtlMember_Damage(fighter, damagePerPoint * BtlOpp_GetClashCountB(fighter), kDamageNoHit);
+        BtlMember_Damage(fighter, damagePerPoint * BtlOpp_GetBlowClashCount(fighter), kDamageNoHit);
         BtlChar_PlayVoice(fighter, kCry);
     }
     BtlChar_SetFlags(fighter, {kFlagInCombo, kFlagHurtLook});
@@ -126,7 +126,7 @@ void winBlows(BtlChar *fighter)
 void exchangeBlows(BtlChar *fighter)
 {
     BtlAnim_AdvanceLoop(fighter, 0);
-    BtlChar_SetFlags(fighter, {kFlagDrainsNoGain, kFlagNoComboCounter});
+    BtlChar_SetFlags(fighter, {kFlagDrainsNoGain, kFlagBlowClash});
     scoreBlows(fighter);
     keepComboShown(fighter);
     if (BtlChar_TestFlag(fighter, kFlagWonBlows))

@@ -68,11 +68,9 @@ void rush(BtlChar *fighter)
 
 void decideInRush(BtlChar *fighter)
 {
-    constexpr i32 kStrike = 156; // an attack that all fighters share
-
     if (fighter->animation == kRushes && BtlMove_IsBlockedByOpponent(fighter))
         BtlAnim_Request(fighter, kRushEnds, 0.0_r);
-    if (BtlDecide_QueueAttack(fighter, kStrike))
+    if (BtlDecide_QueueAttack(fighter, kActionAfterRushDash))
         BtlDecide_Follow(fighter);
     if (BtlDecide_Asks(fighter, kAskRush))
         BtlAct_Request(fighter, kActionRushRapid);

@@ -50,7 +50,7 @@ void decide(BtlChar *fighter)
         BtlAct_ClearQueue(fighter);
     }
     BtlDecide_Attack(fighter, kMayRush | kMaySmash | kMayKiBlast | kMayChargedKiBlast | kMayGrabNear |
-                                  kMayDashGrabNear | kMayChainA | kMayFinish4);
+                                  kMayDashGrabNear | kMayCounterStance | kMayFinish4);
     BtlDecide_Common(fighter, kMayAllCommon);
     BtlDecide_Follow(fighter);
 }

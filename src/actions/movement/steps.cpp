@@ -131,9 +131,9 @@ void stepIn(BtlChar *fighter)
 // The second of the two steps leads into other attacks.
 void decideInSecondStepIn(BtlChar *fighter)
 {
-    constexpr i32 kStrikes[] = {143, 141, 142}; // of those that all fighters share
+    constexpr i32 kStrikes[] = {kActionAfterStepIn + 2, kActionAfterStepIn, kActionAfterStepIn + 1};
 
-    BtlDecide_Attack(fighter, kMayRushFinishA | kMayRushFinishB | kMayFinish3);
+    BtlDecide_Attack(fighter, kMayRushFinishUp | kMayRushFinishDown | kMayFinish3);
     for (const i32 strike : kStrikes)
         BtlDecide_QueueAttack(fighter, strike);
     if (BtlAnim_GetProgress(fighter) > 0.3_r)
@@ -142,7 +142,7 @@ void decideInSecondStepIn(BtlChar *fighter)
 
 void decideInStepIn(BtlChar *fighter)
 {
-    BtlDecide_Attack(fighter, kMayRush | kMaySmash | kMayChainC | kMayFinish0 | kMayFinish1 | kMayFinish2);
+    BtlDecide_Attack(fighter, kMayRush | kMaySmash | kMayStepCounterStance | kMayFinish0 | kMayFinish1 | kMayFinish2);
     if (BtlAnim_GetProgress(fighter) > 0.5_r)
         BtlDecide_Follow(fighter);
     if (BtlDecide_Attack(fighter, kMayGrabNear))

@@ -85,7 +85,7 @@ void beginStep(BtlChar *fighter)
     vanish(fighter);
     if (BtlAct_GetPrev(fighter) == kActionRush) {
         BtlChar_SetHeldFlag(fighter, kFlagVanishesFromRush);
-        BtlMember_SpendKi(fighter, BtlParam_GetAmountA(fighter), 0);
+        BtlMember_SpendKi(fighter, BtlParam_GetVanishStepCost(fighter), 0);
     }
     if (dodges(fighter))
         beginDodge(fighter);
@@ -181,7 +181,7 @@ void BtlAct_VanishBehindHandler(BtlChar *fighter, BtlActPhase phase)
 {
     if (phase == kActEnter) {
         vanish(fighter);
-        BtlMember_SpendKi(fighter, BtlParam_GetAmountB(fighter), 0);
+        BtlMember_SpendKi(fighter, BtlParam_GetVanishBehindCost(fighter), 0);
         BtlChar_PlayVoice(fighter, kShout);
         BtlChar_SetSmallVibration(fighter, 0.2_r);
     } else if (phase == kActUpdate) {

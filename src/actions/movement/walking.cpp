@@ -75,7 +75,8 @@ void decideInRun(BtlChar *fighter)
     if (!BtlDecide_Asks(fighter, kAskMove))
         BtlAct_Request(fighter, kActionNeutral);
     BtlDecide_Main(fighter, kMayMoveOn | kMayGuard | kMayTechnique | kMaySkill | kMayReflect | kMayVanishDash);
-    BtlDecide_Attack(fighter, kMayRush | kMaySmash | kMayKiBlast | kMayChargedKiBlast | kMayChainA | kMayFinish4);
+    BtlDecide_Attack(fighter,
+                     kMayRush | kMaySmash | kMayKiBlast | kMayChargedKiBlast | kMayCounterStance | kMayFinish4);
     BtlDecide_Common(fighter, kMayAllCommon);
     BtlDecide_Follow(fighter);
 }
@@ -157,7 +158,7 @@ void decideInWalk(BtlChar *fighter)
     BtlDecide_Main(fighter, (kMayMoveOn & ~kMayDashFar) | kMayStepNear | kMayStepInNear | kMayVanishBehind | kMayGuard |
                                 kMayTechnique | kMaySkill | kMayReflect | kMayVanishDash);
     BtlDecide_Attack(fighter, kMayRush | kMaySmash | kMayKiBlast | kMayChargedKiBlast | kMayGrabNear |
-                                  kMayDashGrabNear | kMayChainA | kMayFinish4);
+                                  kMayDashGrabNear | kMayCounterStance | kMayFinish4);
     BtlDecide_Common(fighter, kMayAllCommon);
     BtlDecide_Follow(fighter);
 }

@@ -14,7 +14,7 @@
 
 i32 BtlBeam_TurnsAlways(const BtlChar *fighter, i32 slot)
 {
-    return (BtlSuper_GetFlagsA(fighter, slot) & BtlSuperBlock::kKeepsTurning) != 0;
+    return (BtlSuper_GetMoreFlags(fighter, slot) & BtlSuperBlock::kKeepsTurning) != 0;
 }
 
 void BtlBeam_PlayTo(BtlChar *fighter, i32 slot, i32 next)

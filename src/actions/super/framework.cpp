@@ -180,7 +180,7 @@ struct Shake {
 
 static void shake(BtlChar *fighter, i32 slot, const Shake &shake)
 {
-    if (BtlSuper_GetFlagsA(fighter, slot) & BtlSuperBlock::kShakesAllNear) {
+    if (BtlSuper_GetMoreFlags(fighter, slot) & BtlSuperBlock::kShakesAllNear) {
         BtlAct_ShakeNear(fighter, shake.strength, shake.time, 1.0_r, shake.padTime);
     } else {
         ChrCam_AddShake(fighter, shake.strength, shake.time);
@@ -210,7 +210,7 @@ static void shakeOnShot(BtlChar *fighter, i32 slot)
 
 void BtlSuper_ShakeOnEvent(BtlChar *fighter, i32 slot, i32 isHeld)
 {
-    const u32 flags = BtlSuper_GetFlagsA(fighter, slot);
+    const u32 flags = BtlSuper_GetMoreFlags(fighter, slot);
     if (isHeld && flags & BtlSuperBlock::kShakesWhileHeld)
         shake(fighter, slot, {3.0_r, 0.1_r, 0.1_r});
     else if (!isHeld && flags & BtlSuperBlock::kShakesOnFire)

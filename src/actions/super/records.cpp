@@ -41,9 +41,9 @@ i32 costumeOf(const BtlChar *fighter)
 
 } // namespace
 
-u32 BtlSuper_GetFlagsA(const BtlChar *fighter, i32 slot)
+u32 BtlSuper_GetMoreFlags(const BtlChar *fighter, i32 slot)
 {
-    return techniquesOf(fighter)->flagsA[at(slot)];
+    return techniquesOf(fighter)->moreFlags[at(slot)];
 }
 
 u32 BtlSuper_GetFlags(const BtlChar *fighter, i32 slot)
@@ -135,20 +135,20 @@ i32 BtlSuper_GetShots(const BtlChar *fighter, i32 slot)
     return std::max<i32>(techniquesOf(fighter)->shots[at(slot)], 1);
 }
 
-i32 BtlSuper_GetHitsB(const BtlChar *fighter, i32 slot)
+i32 BtlSuper_GetHitsPerShot(const BtlChar *fighter, i32 slot)
 {
     return std::max<i32>(techniquesOf(fighter)->hitsPerShot[at(slot)], 1);
 }
 
-i32 BtlSuper_GetHitsC(const BtlChar *fighter, i32 slot)
+i32 BtlSuper_GetRepeatsPerHit(const BtlChar *fighter, i32 slot)
 {
     return techniquesOf(fighter)->extraHits[at(slot)] + 1;
 }
 
 i32 BtlSuper_GetHitCount(const BtlChar *fighter, i32 slot)
 {
-    const i32 hits = BtlSuper_GetShots(fighter, slot) * BtlSuper_GetHitsB(fighter, slot);
-    return std::max(hits * BtlSuper_GetHitsC(fighter, slot), 1);
+    const i32 hits = BtlSuper_GetShots(fighter, slot) * BtlSuper_GetHitsPerShot(fighter, slot);
+    return std::max(hits * BtlSuper_GetRepeatsPerHit(fighter, slot), 1);
 }
 
 i32 BtlSuper_GetChargeLimitFrames(const BtlChar *fighter, i32 slot)
@@ -197,7 +197,7 @@ i32 BtlSuper_GetReactAltDown(const BtlChar *fighter, i32 slot)
 
 i32 BtlSuper_IsThrow(const BtlChar *fighter, i32 slot)
 {
-    constexpr i32 kThrow = BtlSuperBlock::kThrowReaction;
+    constexpr i32 kThrow = kReactRushSequence;
     return BtlSuper_GetReact(fighter, slot) == kThrow || BtlSuper_GetReactAlt(fighter, slot) == kThrow ||
            BtlSuper_GetReactDown(fighter, slot) == kThrow || BtlSuper_GetReactAltDown(fighter, slot) == kThrow;
 }
@@ -395,14 +395,14 @@ i32 BtlSuper_GetPartnerValue(const BtlChar *fighter, i32 slot)
     return techniquesOf(fighter)->partnerValue[at(slot)];
 }
 
-Real BtlSuper_GetThrowAngleA(const BtlChar *fighter, i32 slot)
+Real BtlSuper_GetThrowYaw(const BtlChar *fighter, i32 slot)
 {
-    return Unit_Radians(techniquesOf(fighter)->throwAngleA[at(slot)]);
+    return Unit_Radians(techniquesOf(fighter)->throwYaw[at(slot)]);
 }
 
-Real BtlSuper_GetThrowAngleB(const BtlChar *fighter, i32 slot)
+Real BtlSuper_GetThrowPitch(const BtlChar *fighter, i32 slot)
 {
-    return Unit_Radians(techniquesOf(fighter)->throwAngleB[at(slot)]);
+    return Unit_Radians(techniquesOf(fighter)->throwPitch[at(slot)]);
 }
 
 i32 BtlSuper_GetFinishCutStart(const BtlChar *fighter, i32 slot)

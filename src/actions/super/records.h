@@ -9,9 +9,8 @@ struct BtlPromptRow;
 struct BtlSuperBlock {
     static constexpr i32 kFirstSlot = 2, kSlots = 3;
     static constexpr i32 kUltimate = 4;
-    static constexpr i32 kThrowReaction = 34, kMissReaction = 1;
 
-    // Of flagsA.
+    // Of moreFlags.
     static constexpr u32 kHits = 1 << 0;
     static constexpr u32 kKeepsTurning = 1 << 11;
     static constexpr u32 kNoRecoil = 1 << 24;
@@ -65,7 +64,7 @@ struct BtlSuperBlock {
         kRushStrike,
     };
 
-    u32 flagsA[kSlots], flags[kSlots];
+    u32 moreFlags[kSlots], flags[kSlots];
     i16 id[kSlots];
     i16 power[kSlots]; // in struggles, and against dodges
     Real shotTime[kSlots];
@@ -107,12 +106,12 @@ struct BtlSuperBlock {
     i32 kiCost[kSlots];
     i32 recoilDamage[kSlots];
     i32 drain[kSlots];
-    Real cooldown[kSlots], chargeLimit[kSlots];    // seconds
-    Real chargeScale[kSlots];                      // of the damage, at full charge
-    Real throwAngleA[kSlots], throwAngleB[kSlots]; // degrees
-    Real rushSpeed[kSlots];                        // km/h
-    u8 throwCostume[kSlots][4];                    // the partner's, by the user's costume
-    Real shotStep[kSlots];                         // of a technique shot, each frame
+    Real cooldown[kSlots], chargeLimit[kSlots]; // seconds
+    Real chargeScale[kSlots];                   // of the damage, at full charge
+    Real throwYaw[kSlots], throwPitch[kSlots];  // degrees
+    Real rushSpeed[kSlots];                     // km/h
+    u8 throwCostume[kSlots][4];                 // the partner's, by the user's costume
+    Real shotStep[kSlots];                      // of a technique shot, each frame
     i8 loadWaitStep[kSlots];
     i8 effectStepLimit[kSlots];
     i8 partnerValue[kSlots];
@@ -122,7 +121,7 @@ struct BtlSuperBlock {
 };
 static_assert(sizeof(BtlSuperBlock) == 604);
 
-u32 BtlSuper_GetFlagsA(const BtlChar *fighter, i32 slot);
+u32 BtlSuper_GetMoreFlags(const BtlChar *fighter, i32 slot);
 u32 BtlSuper_GetFlags(const BtlChar *fighter, i32 slot);
 i32 BtlSuper_GetId(const BtlChar *fighter, i32 slot);
 i32 BtlSuper_GetType(const BtlChar *fighter, i32 slot);
@@ -138,8 +137,8 @@ Real BtlSuper_GetShotSpeed(const BtlChar *fighter, i32 slot);
 Real BtlSuper_GetShotTurnRate(const BtlChar *fighter, i32 slot);
 u32 BtlSuper_GetShotSizeBits(const BtlChar *fighter, i32 slot);
 i32 BtlSuper_GetShots(const BtlChar *fighter, i32 slot);
-i32 BtlSuper_GetHitsB(const BtlChar *fighter, i32 slot); // for each shot
-i32 BtlSuper_GetHitsC(const BtlChar *fighter, i32 slot); // how often each of those hits
+i32 BtlSuper_GetHitsPerShot(const BtlChar *fighter, i32 slot);
+i32 BtlSuper_GetRepeatsPerHit(const BtlChar *fighter, i32 slot); // how often each of those hits
 i32 BtlSuper_GetHitCount(const BtlChar *fighter, i32 slot);
 i32 BtlSuper_GetChargeLimitFrames(const BtlChar *fighter, i32 slot);
 Real BtlSuper_GetChargeScale(const BtlChar *fighter, i32 slot);
@@ -170,8 +169,8 @@ i32 BtlSuper_GetLandingKind(const BtlChar *fighter, i32 slot);
 i32 BtlSuper_GetLoadWaitStep(const BtlChar *fighter, i32 slot);
 i32 BtlSuper_GetEffectStepLimit(const BtlChar *fighter, i32 slot);
 i32 BtlSuper_GetPartnerValue(const BtlChar *fighter, i32 slot);
-Real BtlSuper_GetThrowAngleA(const BtlChar *fighter, i32 slot); // yaw,
-Real BtlSuper_GetThrowAngleB(const BtlChar *fighter, i32 slot); // and pitch
+Real BtlSuper_GetThrowYaw(const BtlChar *fighter, i32 slot);
+Real BtlSuper_GetThrowPitch(const BtlChar *fighter, i32 slot);
 i32 BtlSuper_GetFinishCutStart(const BtlChar *fighter, i32 slot);
 i32 BtlSuper_GetFinishCutEnd(const BtlChar *fighter, i32 slot);
 i32 BtlSuper_GetThrowChara(const BtlChar *fighter, i32 slot); // the partner

@@ -28,10 +28,10 @@ static void release(BtlChar *victim, Real yaw)
     BtlChar_SetHeldFlag(victim, kFlagNoWayOut);
     BtlChar_SetHeldFlag(victim, kFlagNoGetUp);
     if (rush.throwAnglesOn) {
-        const Real away = BtlUtil_WrapAngle(yaw + rush.throwAngleA);
+        const Real away = BtlUtil_WrapAngle(yaw + rush.throwYaw);
         BtlChar_SetFlag(victim, kFlagLaunchHeading);
         victim->reactYaw = rush.releaseFlag ? away : BtlUtil_WrapAngle(away + kPi);
-        victim->reactPitch = rush.releaseFlag ? rush.throwAngleB : -rush.throwAngleB;
+        victim->reactPitch = rush.releaseFlag ? rush.throwPitch : -rush.throwPitch;
     } else if (rush.releaseFlag) {
         BtlMove_SetHeading(victim, BtlUtil_WrapAngle(victim->pose.headingYaw + kPi), victim->pose.headingPitch);
     }
@@ -245,7 +245,7 @@ void showAttacker(BtlChar *fighter, i32 step)
     BtlChar_SetFlag(fighter, kFlagHolds);
     if (step < BtlSuper_GetEffectStepLimit(fighter, slot))
         BtlChar_SetFxBit(fighter, kFxDarkByMotion);
-    if (BtlSuper_GetFlagsA(fighter, slot) & BtlSuperBlock::kEndsAttackerAura)
+    if (BtlSuper_GetMoreFlags(fighter, slot) & BtlSuperBlock::kEndsAttackerAura)
         BtlChar_SetFxBit(fighter, kFxAuraEnd);
     if (flags & BtlSuperBlock::kQuietDamage)
         BtlChar_SetFlag(fighter, kFlagQuietQueuedDamage);
@@ -259,7 +259,7 @@ void showVictim(BtlChar *fighter)
 {
     const BtlRushState &rush = fighter->rush;
     BtlChar_SetFlags(fighter, {kFlagHeldByGrab, kFlagInCombo});
-    if (BtlSuper_GetFlagsA(BtlChar_Get(rush.attacker), rush.slot) & BtlSuperBlock::kEndsVictimAura)
+    if (BtlSuper_GetMoreFlags(BtlChar_Get(rush.attacker), rush.slot) & BtlSuperBlock::kEndsVictimAura)
         BtlChar_SetFxBit(fighter, kFxAuraEnd);
 }
 

@@ -166,7 +166,7 @@ void decideSlammed(BtlChar *fighter)
     if (fighter->thrown.releaseFlag)
         BtlChar_SetFlag(fighter, kFlagFallsOnFace);
     BtlAct_ShakeNear(fighter, 3.0_r, 0.4_r, 0.8_r, 0.2_r);
-    BtlAct_Request(fighter, kActionDown + 4);
+    BtlAct_Request(fighter, kActionSlammedDown);
 }
 
 } // namespace
@@ -292,7 +292,7 @@ void decideDragged(BtlChar *fighter)
     constexpr i32 kDamage = 500;
 
     if (BtlChar_TestFlag(fighter, kFlagTouchesStage) || BtlChar_TestFlag(fighter, kFlagGrounded)) {
-        BtlAct_Request(fighter, kActionDown + 4);
+        BtlAct_Request(fighter, kActionSlammedDown);
         BtlMember_Damage(fighter, kDamage, 0);
         BtlAct_ShakeNear(fighter, 5.0_r, 0.5_r, 0.8_r, 0.2_r);
     }

@@ -203,7 +203,7 @@ static void rise(BtlChar *fighter)
 {
     constexpr Real kSpeed = Real::fromBits(0xC15E38E2); // 150 km/h
 
-    BtlAct_PlayThen(fighter, kActionTumble + 1);
+    BtlAct_PlayThen(fighter, kActionTurnedTumble);
     BtlMove_Step(fighter, kYawKeep, kPitchLevel, kDirAhead, 0.0_r, kTenKmh);
     BtlMove_MoveVertical(fighter, kSpeed, kAtOnce);
     BtlChar_SetFlags(fighter, {kFlagCamNoDrift, kFlagInCombo, kFlagHurtLook});

@@ -29,7 +29,7 @@ static i32 askMotion(const BtlChar *fighter, u64 event, BtlEventQuery query)
 
 static void setupDrain(BtlChar *fighter)
 {
-    const i32 health = BtlAtk_GetThrowParamC(fighter), ki = BtlAtk_GetThrowParamE(fighter);
+    const i32 health = BtlAtk_GetHealthDrain(fighter), ki = BtlAtk_GetKiDrain(fighter);
     if (health <= 0 && ki <= 0)
         return;
     BtlQueuedDamage *queued = &fighter->queuedDamage;
@@ -136,7 +136,7 @@ void decideGrab(BtlChar *fighter)
     if (!BtlChar_TestFlag(fighter, kFlagAttackHit))
         return;
     if (fighter->action == kActionStandingGrab)
-        BtlAct_Request(fighter, kActionThrowB);
+        BtlAct_Request(fighter, kActionStandingThrow);
     else
         BtlAct_Request(fighter, BtlParam_GetFlags(fighter) & BtlParamBlock::kSlams ? kActionSlamThrow : kActionThrow);
 }
@@ -156,7 +156,7 @@ void BtlAct_GrabDash(BtlChar *fighter, BtlActPhase phase)
 // The throw.
 namespace {
 
-constexpr i32 kThrow = 150, kThrowEnd = 152, kThrowB = 392, kThrowBEnd = 394;
+constexpr i32 kThrow = 150, kThrowEnd = 152, kStandingThrow = 392, kStandingThrowEnd = 394;
 
 // Near the stage's edge he throws towards its middle.
 void turnFromEdge(BtlChar *fighter)
@@ -164,7 +164,7 @@ void turnFromEdge(BtlChar *fighter)
     constexpr Real kNearEdge = 200.0_r;
 
     const Vec4 &position = fighter->pose.position;
-    if (Port_fabsf(BtlAtk_GetLaunchAngleA(fighter)) >= kHalfPi ||
+    if (Port_fabsf(BtlAtk_GetLaunchYaw(fighter)) >= kHalfPi ||
         BtlUtil_LengthXZ(&position) <= BtlStage_GetInnerRadius() - kNearEdge)
         return;
     BtlMove_TurnYaw(fighter, fighter->action == kActionThrow ? kYawCentre : kYawFromCentre, kPi);
@@ -175,7 +175,7 @@ void beginThrow(BtlChar *fighter)
     constexpr i32 kShout = 7, kCut = 7, kGrowsByThrows = 110, kMostStacks = 10;
 
     const bool isPlain = fighter->action == kActionThrow;
-    BtlActThrow_Play(fighter, isPlain ? kThrow : kThrowB);
+    BtlActThrow_Play(fighter, isPlain ? kThrow : kStandingThrow);
     BtlChar_PlayVoice(fighter, kShout);
     BtlChar_SetHeldFlag(fighter, kFlagFlying);
     BtlActThrow_SetupDamage(fighter, 0);
@@ -206,8 +206,8 @@ void updateDrain(BtlChar *fighter)
 void updateThrow(BtlChar *fighter)
 {
     const i32 motion = fighter->animation;
-    if (motion == kThrow || motion == kThrowB) {
-        BtlAnim_AdvanceThen(fighter, 0, motion == kThrow ? kThrowEnd : kThrowBEnd, 0.0_r);
+    if (motion == kThrow || motion == kStandingThrow) {
+        BtlAnim_AdvanceThen(fighter, 0, motion == kThrow ? kThrowEnd : kStandingThrowEnd, 0.0_r);
         BtlChar_SetFlag(fighter, kFlagHolds);
     } else {
         BtlAct_PlayThen(fighter, kActionNeutral);
@@ -238,10 +238,10 @@ constexpr i32 kReleased = 1; // bit of the work
 
 void beginThrown(BtlChar *fighter)
 {
-    constexpr i32 kThrown = 151, kThrownB = 393;
+    constexpr i32 kThrown = 151, kStandingThrown = 393;
 
     BtlChar_ClearFlag(fighter, kFlagNoWayOut);
-    BtlActThrow_Play(fighter, fighter->action == kActionThrownB ? kThrownB : kThrown);
+    BtlActThrow_Play(fighter, fighter->action == kActionStandingThrown ? kStandingThrown : kThrown);
     BtlChar_SetHeldFlag(fighter, kFlagFlying);
     BtlActThrow_TurnByRootYaw(fighter);
 }

@@ -128,12 +128,12 @@ static void BtlAiBlast_Start(BtlAiSide *side)
 
     const i32 roll = BtlAi_Roll();
     const i32 blasts = std::min(BtlCharApi_GetBlastShots(side->objId), kMostBlasts);
-    const i32 room = BtlCharApi_GetBlastRoom(side->objId), roomB = BtlCharApi_GetBlastRoomB(side->objId);
+    const i32 room = BtlCharApi_GetBlastRoom(side->objId), chargedRoom = BtlCharApi_GetChargedBlastRoom(side->objId);
     begin(side);
     BtlAiAtkWork *work = &side->atk;
     const i32 rates = BtlAiFighterParam::kBlasts + 2 * blasts;
     const bool fires = BtlAi_GetFighterRate(side, rates) > roll;
-    if (fires && roomB && BtlAi_May(side, kMayCharge) && BtlAi_GetFighterRate(side, rates + 1) > roll) {
+    if (fires && chargedRoom && BtlAi_May(side, kMayCharge) && BtlAi_GetFighterRate(side, rates + 1) > roll) {
         work->chargeTarget = BtlAiAtk_RollBlastCharge(side);
         work->held = kPadBlast;
     } else if (fires && room && BtlAi_May(side, kMayBlast)) {

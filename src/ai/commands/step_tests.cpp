@@ -165,7 +165,7 @@ static bool BtlAiStep_MashInClash(BtlAiSide *side)
     if (kind != kBlows && kind != kBeams)
         return true;
     const i32 roll = BtlAi_Roll();
-    const auto count = kind == kBeams ? BtlCharApi_GetClashCountA : BtlCharApi_GetClashCountB;
+    const auto count = kind == kBeams ? BtlCharApi_GetBeamClashCount : BtlCharApi_GetBlowClashCount;
     const bool leads = count(TagBattle_Target(side->objId)) < count(side->objId);
     const i32 rates = kind == kBeams ? BtlAiTypeParam::kBeamClash : BtlAiTypeParam::kBlowClash;
     if (roll < BtlAi_GetTypeRate(side, rates + leads))

@@ -16,14 +16,14 @@
 constexpr i32 kGroups = BtlAiThinkState::kGroups, kSubGroups = BtlAiThinkState::kSubGroups;
 constexpr i32 kActs = 24, kAnswerGroups = 20;
 
-DISC_TABLE u8 D_002EDC70[kGroups][8]; // the basic choices
-DISC_TABLE u8 D_002EDCE0[kGroups][8]; // the next six by kind
-DISC_TABLE u8 D_002EDD50[kGroups][8];
-DISC_TABLE u8 D_002EDDD8[kGroups][4];
-DISC_TABLE u8 D_002EDE10[kAnswerGroups][8];
-DISC_TABLE u8 D_002EDEB0[kGroups][4];
-DISC_TABLE u8 D_002EDEE8[kSubGroups][8];
-DISC_TABLE u8 D_002EDDC0[kActs]; // follow-ups
+DISC_TABLE u8 gAiBasicChoices[kGroups][8]; // the basic choices
+DISC_TABLE u8 gAiKind0Choices[kGroups][8]; // the next six by kind
+DISC_TABLE u8 gAiKind1Choices[kGroups][8];
+DISC_TABLE u8 gAiKind2Choices[kGroups][4];
+DISC_TABLE u8 gAiKind3Choices[kAnswerGroups][8];
+DISC_TABLE u8 gAiKind4Choices[kGroups][4];
+DISC_TABLE u8 gAiKind5Choices[kSubGroups][8];
+DISC_TABLE u8 gAiFollowUpCodes[kActs]; // follow-ups
 
 // Codes of the conditions that ask for a choice: the first one's.
 constexpr i32 kFirstBasicCode = 35, kFirstCode = 40;
@@ -34,8 +34,9 @@ struct ColumnKind {
     bool bySubGroup;
 };
 static const ColumnKind kKinds[kColumnKinds] = {
-    {D_002EDCE0[0], kGroups, 8, false},      {D_002EDD50[0], kGroups, 8, false}, {D_002EDDD8[0], kGroups, 4, false},
-    {D_002EDE10[0], kAnswerGroups, 8, true}, {D_002EDEB0[0], kGroups, 4, false}, {D_002EDEE8[0], kSubGroups, 8, true},
+    {gAiKind0Choices[0], kGroups, 8, false}, {gAiKind1Choices[0], kGroups, 8, false},
+    {gAiKind2Choices[0], kGroups, 4, false}, {gAiKind3Choices[0], kAnswerGroups, 8, true},
+    {gAiKind4Choices[0], kGroups, 4, false}, {gAiKind5Choices[0], kSubGroups, 8, true},
 };
 
 i32 AiThink_GetGroupClass(BtlAiSituation situation)
@@ -58,7 +59,7 @@ i32 AiThink_FindBasicColumn(i32 group, i32 value)
 {
     if (group == kGroups)
         return -2;
-    return value < 0 ? -1 : findColumn(D_002EDC70[group], 8, value);
+    return value < 0 ? -1 : findColumn(gAiBasicChoices[group], 8, value);
 }
 
 i32 AiThink_FindWeightColumn(const BtlAiSide *side)
@@ -162,7 +163,7 @@ void AiThink_BuildTotals(BtlAiSide *side)
 i32 AiThink_GetActRate(const BtlAiSide *side, i32 code)
 {
     for (i32 act = kActs - 1; act >= 0; act--)
-        if (D_002EDDC0[act] + kFirstCode == code)
+        if (gAiFollowUpCodes[act] + kFirstCode == code)
             return BtlAi_GetTypeRate(side, BtlAiTypeParam::kActs + act);
     return -1;
 }

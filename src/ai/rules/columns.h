@@ -7,7 +7,7 @@
 enum class BtlAiSituation : i16;
 struct BtlAiSide;
 
-extern u8 D_002EDCE0[14][8]; // the choices of the first kind, by group
+extern u8 gAiKind0Choices[14][8]; // the choices of the first kind, by group
 
 constexpr i32 kColumnKinds = 6;
 constexpr i32 kAnswerKind = 5; // of the rules that are tested in every frame

@@ -16,7 +16,7 @@
 #include <algorithm>
 #include <iterator>
 
-DISC_TABLE i32 D_002EDA70[kConditionCodes];
+DISC_TABLE i32 gAiConditionOfCode[kConditionCodes];
 
 static i32 BtlAiCond_False(BtlAiSide *, i32)
 {
@@ -58,12 +58,12 @@ static i32 BtlAiCond_Far(BtlAiSide *side, i32 isSo)
     return BtlAi_Sees(side, BtlAiSituation::kFar) == isSo;
 }
 
-static i32 BtlAiCond_GaugeAPercent(BtlAiSide *side, i32 percent)
+static i32 BtlAiCond_KiPercent(BtlAiSide *side, i32 percent)
 {
     return Real(BtlCharApi_GetKi(side->objId)) / Real(BtlGauge::kMaxKi) * 100.0_r >= Real(percent);
 }
 
-static i32 BtlAiCond_GaugeBStock(BtlAiSide *side, i32 stocks)
+static i32 BtlAiCond_BlastStocks(BtlAiSide *side, i32 stocks)
 {
     return BtlSide_GetBlast(side->objId) / BtlGauge::kBlastStock >= stocks;
 }
@@ -293,8 +293,8 @@ static constexpr Condition kPlain[] = {
     BtlAiCond_LevelAtLeast,
     BtlAiCond_LevelBelow,
     BtlAiCond_Close,
-    BtlAiCond_GaugeAPercent,
-    BtlAiCond_GaugeBStock,
+    BtlAiCond_KiPercent,
+    BtlAiCond_BlastStocks,
     BtlAiCond_PoweredUp,
     BtlAiCond_Far,
     BtlAiCond_OffRing,
@@ -355,7 +355,7 @@ static constexpr Slots kShared[] = {
 
 i32 BtlAi_GetConditionSlot(i32 code)
 {
-    return isBetween(code, 0, kConditionCodes - 1) ? D_002EDA70[code] : -1;
+    return isBetween(code, 0, kConditionCodes - 1) ? gAiConditionOfCode[code] : -1;
 }
 
 i32 BtlAi_TestCondition(BtlAiSide *side, i32 code, i32 argument)

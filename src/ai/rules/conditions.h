@@ -8,7 +8,7 @@ struct BtlAiSide;
 
 // Rules name conditions by codes, and the disc says which slot each code leads to. A code without one never holds.
 constexpr i32 kConditionCodes = 128;
-extern i32 D_002EDA70[kConditionCodes];
+extern i32 gAiConditionOfCode[kConditionCodes];
 i32 BtlAi_GetConditionSlot(i32 code);
 i32 BtlAi_TestCondition(BtlAiSide *side, i32 code, i32 argument);
 

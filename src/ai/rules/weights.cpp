@@ -165,7 +165,7 @@ i32 AiThCond_Move(BtlAiSide *side, i32)
     return AiThink_TestMove(side);
 }
 
-constexpr u32 kNoAnswer = 1 << 8; // of a technique's flagsA: other techniques don't stop it
+constexpr u32 kNoAnswer = 1 << 8; // of a technique's moreFlags: other techniques don't stop it
 constexpr i32 kAnswerSlot = 106, kBeamSlot = 107;
 
 // Another technique in answer to the target's.
@@ -173,11 +173,11 @@ static bool beats(const BtlAiSide *side, const BtlSuperBlock *own, i32 slot)
 {
     const i32 theirs = BtlCharApi_GetOppSkillClass(side->objId) - BtlSuperBlock::kFirstSlot;
     if (theirs < 0)
-        return !(own->flagsA[slot] & kNoAnswer);
+        return !(own->moreFlags[slot] & kNoAnswer);
     const BtlSuperBlock *its = BtlCharApi_GetSkillTable(TagBattle_Target(side->objId));
-    if (its->flagsA[theirs] & kNoAnswer)
+    if (its->moreFlags[theirs] & kNoAnswer)
         return own->power[slot] >= its->power[theirs];
-    return !(own->flagsA[slot] & kNoAnswer) &&
+    return !(own->moreFlags[slot] & kNoAnswer) &&
            (own->power[slot] > its->power[theirs] ||
             (own->power[slot] == its->power[theirs] && own->shots[slot] >= its->shots[theirs]));
 }

@@ -185,7 +185,7 @@ static void askForDark(BtlChar *fighter)
 {
     const i32 slot = BtlAct_GetCurrentClass(fighter);
     const bool staysBright =
-        slot >= BtlSuperBlock::kFirstSlot && BtlSuper_GetFlagsA(fighter, slot) & BtlSuperBlock::kKeepsStageBright;
+        slot >= BtlSuperBlock::kFirstSlot && BtlSuper_GetMoreFlags(fighter, slot) & BtlSuperBlock::kKeepsStageBright;
     if (BtlChar_TestFxBit(fighter, kFxDark) && !staysBright)
         BtlChar_SetFxBit(fighter, kFxDarkStage);
     if (!BtlChar_TestFxBit(fighter, kFxDarkByMotion)) {

@@ -173,8 +173,8 @@ void BtlFx_SpawnHit(BtlChar *fighter)
     const Spark spark = chooseSpark(fighter);
     Vec4 position;
     if (spark.set != kNone && findPlace(fighter, &position)) {
-        const Real yaw = BtlUtil_WrapAngle(fighter->pose.headingYaw + BtlAtk_GetLaunchAngleA(fighter));
-        spawn(fighter, spark.set, position, BtlFx_Direction(yaw, BtlAtk_GetLaunchAngleB(fighter)));
+        const Real yaw = BtlUtil_WrapAngle(fighter->pose.headingYaw + BtlAtk_GetLaunchYaw(fighter));
+        spawn(fighter, spark.set, position, BtlFx_Direction(yaw, BtlAtk_GetLaunchPitch(fighter)));
     }
     if (spark.sound != kNone)
         BtlCharSnd_PlayCommon(fighter, spark.sound);
@@ -293,7 +293,7 @@ void BtlFx_PushBack(BtlChar *fighter)
 
     const i32 slot = BtlAct_GetCurrentClass(fighter);
     if (slot < BtlSuperBlock::kFirstSlot || !BtlCharApi_IsInRushSequence(fighter->objectId) ||
-        BtlSuper_GetFlagsA(fighter, slot) & BtlSuperBlock::kNoRecoil)
+        BtlSuper_GetMoreFlags(fighter, slot) & BtlSuperBlock::kNoRecoil)
         return;
     if (BtlAnim_TestAttr(fighter, BtlMotionEvent::kFires))
         BtlChar_SetHeldFlag(fighter, kFlagRecoils);

@@ -153,8 +153,8 @@ void BtlFx_UpdateRushBurst(BtlChar *fighter)
 
     const i32 actor = fighter->objectId;
     if (BtlChar_IsFxBitNew(fighter, kFxRushBurst)) {
-        const Real yaw = fighter->pose.headingYaw + BtlAtk_GetLaunchAngleAOf(fighter, kAttack);
-        const EftRushBurstReq request{BtlFx_Direction(yaw, BtlAtk_GetLaunchAngleBOf(fighter, kAttack)), actor,
+        const Real yaw = fighter->pose.headingYaw + BtlAtk_GetLaunchYawOf(fighter, kAttack);
+        const EftRushBurstReq request{BtlFx_Direction(yaw, BtlAtk_GetLaunchPitchOf(fighter, kAttack)), actor,
                                       fighter->effects.burstNode, 1.0_r};
         EftRushBurst_Start(&request);
     }

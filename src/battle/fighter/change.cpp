@@ -32,23 +32,23 @@ static BtlChangeEntry *takeOldest()
     return nullptr;
 }
 
-i32 BtlChange_TryRequestChara(i32 actor, i32 character, i32 costume, i32 formWord, i32 modelA, i32 modelB, i32 modelC)
+i32 BtlChange_TryRequestChara(i32 actor, i32 character, i32 costume, i32 formWord, i32 motions, i32 extras, i32 voice)
 {
     BtlChangeEntry *entry = queueEntry();
     if (!entry)
         return 0;
-    *entry = {actor, BtlChangeEntry::kFighter, {character, costume, formWord, modelA, modelB, modelC, 0}};
+    *entry = {actor, BtlChangeEntry::kFighter, {character, costume, formWord, motions, extras, voice, 0}};
     return 1;
 }
 
-void BtlChange_RequestChara(i32 actor, i32 character, i32 costume, i32 formWord, i32 modelA, i32 modelB, i32 modelC)
+void BtlChange_RequestChara(i32 actor, i32 character, i32 costume, i32 formWord, i32 motions, i32 extras, i32 voice)
 {
-    BtlChange_TryRequestChara(actor, character, costume, formWord, modelA, modelB, modelC);
+    BtlChange_TryRequestChara(actor, character, costume, formWord, motions, extras, voice);
 }
 
 void BtlChange_RequestForm(i32 actor, const BtlFormRequest &form)
 {
-    BtlChange_RequestChara(actor, form.chara, form.costume, form.formWord, form.modelA, form.modelB, form.modelC);
+    BtlChange_RequestChara(actor, form.chara, form.costume, form.formWord, form.motions, form.extras, form.voice);
 }
 
 BtlChangeEntry *BtlChange_RequestObject(i32 actor, i32 model, i32 costume, i32 value, i32 last)

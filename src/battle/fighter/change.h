@@ -4,8 +4,8 @@
 #include "battle/fighter/record.h"
 
 // A fighter's own model. False when too many wait.
-i32 BtlChange_TryRequestChara(i32 actor, i32 character, i32 costume, i32 formWord, i32 modelA, i32 modelB, i32 modelC);
-void BtlChange_RequestChara(i32 actor, i32 character, i32 costume, i32 formWord, i32 modelA, i32 modelB, i32 modelC);
+i32 BtlChange_TryRequestChara(i32 actor, i32 character, i32 costume, i32 formWord, i32 motions, i32 extras, i32 voice);
+void BtlChange_RequestChara(i32 actor, i32 character, i32 costume, i32 formWord, i32 motions, i32 extras, i32 voice);
 void BtlChange_RequestForm(i32 actor, const BtlFormRequest &form);
 // Another object's. Null when too many wait.
 BtlChangeEntry *BtlChange_RequestObject(i32 actor, i32 model, i32 costume, i32 value, i32 last);

@@ -46,7 +46,7 @@ void BtlMove_UpdateDefenseTimers(BtlChar *fighter)
     } else {
         const bool wasRested = isRested(kDodgeWindow, windows->dodge);
         windows->dodge = countStrict(kDodgeWindow, windows->dodge, defends);
-        if (!wasRested && fighter->reactCode != BtlChar::kNoReaction)
+        if (!wasRested && fighter->reactCode != kReactNone)
             windows->dodge = kDodgeWindow.rest;
     }
     windows->guard = countStrict(guard, windows->guard, defends);

@@ -102,9 +102,9 @@ enum BtlFlag : i32 {
     kFlagInReach = 101,
     kFlagGuarded = 102,
     kFlagGuardBuckled = 103,
-    kFlagGuardB = 104,
-    kFlagGuardC = 105,
-    kFlagGuardA = 106,
+    kFlagGuardedUpwards = 104,
+    kFlagGuardedDownwards = 105,
+    kFlagGuardedLevel = 106,
     kFlagTimedDeflect = 107, // or absorption
     kFlagCrushedGuard = 108,
     kFlagGuardCrushed = 109,
@@ -233,7 +233,7 @@ enum BtlFlag : i32 {
     kFlagStrugglePrompt = 232,
     kFlagExchangePrompt = 233, // four directions
 
-    kFlagNoComboCounter = 237,
+    kFlagBlowClash = 237, // both strike, and no combo is counted
     kFlagNoTechniquePrompt = 238,
     kFlagEntrance = 239,
     kFlagEntranceEnd = 240,
@@ -290,5 +290,5 @@ enum BtlFlag : i32 {
     kFlagStartStanding = 313,
     kFlagStartLying = 314,
     kFlagQuietQueuedDamage = 315,
-    kFlagDrainsNoGain = 316, // also the prompt of a blow clash
+    kFlagDrainsNoGain = 316,
 };

@@ -145,11 +145,9 @@ void changeMember(BtlChar *fighter)
 // A technique changes him.
 void swapModel(BtlChar *fighter, const TagHealthRule *rule)
 {
-    constexpr i32 kBeamClashRevenge = 260;
-
     BtlMember *member = BtlMember_GetActive(fighter);
     BtlGauge *gauge = &member->gauge;
-    const bool endsBeamClashMark = fighter->action == kBeamClashRevenge && member->character == 76 &&
+    const bool endsBeamClashMark = fighter->action == kActionClashLost && member->character == 76 &&
                                    member->costume == 0 && gauge->slotUses[0] == 1 && fighter->formRequest.costume == 1;
     if (endsBeamClashMark)
         gauge->slotUses[0] = 0;

@@ -185,8 +185,6 @@ static void BtlChar_BeginFrame(BtlChar *fighter)
 
 void BtlChar_UpdateLockOn(BtlChar *fighter)
 {
-    constexpr i32 kFirstRealReaction = 3;
-
     // Somebody who is close stays so a little longer: ask before the flag goes.
     const bool isClose = BtlOpp_GetDistance(fighter) < BtlChar_GetSpacing(fighter, 0);
     BtlChar_ClearFlag(fighter, kFlagTargetClose);
@@ -194,8 +192,8 @@ void BtlChar_UpdateLockOn(BtlChar *fighter)
     const bool looksElsewhere = TagBattle_Focus(fighter->actor) != -1;
     if (isLost || looksElsewhere)
         BtlChar_ClearFlag(fighter, kFlagLockedOn);
-    if (isLost || looksElsewhere || BtlChar_TestFlag(fighter, kFlagNoLockOn) ||
-        fighter->reactCode >= kFirstRealReaction || !isClose)
+    if (isLost || looksElsewhere || BtlChar_TestFlag(fighter, kFlagNoLockOn) || fighter->reactCode > kReactNoFlinch ||
+        !isClose)
         return;
     BtlChar_SetHeldFlag(fighter, kFlagTargetClose);
     BtlChar_SetHeldFlag(fighter, kFlagLockedOn);

@@ -139,7 +139,7 @@ static void readDummy(const BtlChar *fighter, BtlInputFrame *frame)
 
 static void readComputer(const BtlChar *fighter, BtlInputFrame *frame)
 {
-    constexpr BtlButton kAlso[][2] = {{kButtonBlast, kButtonChain},
+    constexpr BtlButton kAlso[][2] = {{kButtonBlast, kButtonCounterStance},
                                       {kButtonGuard, kButtonAnyFace},
                                       {kButtonChooseUp, kButtonPreviousMember},
                                       {kButtonChooseDown, kButtonNextMember}};

@@ -41,7 +41,7 @@ enum BtlButton : i32 {
     kButtonRiseTwice = 21, // within a few frames
     kButtonSinkTwice = 22,
     kButtonCamera = 23,
-    kButtonChain = 24,
+    kButtonCounterStance = 24,
     kButtonPreviousMember = 25,
     kButtonNextMember = 26,
     kButtonCircle = 27,
@@ -137,7 +137,7 @@ enum BtlAsk : i32 {
     kAskRiseAndSink = 45,
     kAskBurst = 46,
     kAskQuickRecovery = 47,
-    kAskRecoverChain = 48,
+    kAskRecoverIntoStance = 48,
     kAskVanishDash = 49,
     kAskStopGuard = 50,
     kAskDirection = 51,
@@ -188,8 +188,8 @@ enum BtlAsk : i32 {
     kAskGrab = 92,
     kAskRushGrab = 93,
     kAskStandingGrab = 94,
-    kAskChain = 95,
-    kAskChainOn = 96,
+    kAskCounterStance = 95,
+    kAskNextCounterStance = 96,
     kAskLookLeft = 97,
     kAskLookRight = 98,
 

@@ -236,7 +236,7 @@ i32 BtlOpp_HasAbility(const BtlChar *fighter, i32 ability)
     return BtlMember_HasAbility(BtlOpp_Get(fighter), ability);
 }
 
-i32 BtlOpp_GetClashCountB(const BtlChar *fighter)
+i32 BtlOpp_GetBlowClashCount(const BtlChar *fighter)
 {
     return BtlOpp_Get(fighter)->clashCount;
 }

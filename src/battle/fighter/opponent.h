@@ -47,7 +47,7 @@ i32 BtlOpp_GetBodyType(const BtlChar *fighter);
 u32 BtlOpp_GetTraits(const BtlChar *fighter);
 Real BtlOpp_GetGuardBreakScale(const BtlChar *fighter);
 i32 BtlOpp_HasAbility(const BtlChar *fighter, i32 ability);
-i32 BtlOpp_GetClashCountB(const BtlChar *fighter); // of blows
+i32 BtlOpp_GetBlowClashCount(const BtlChar *fighter);
 i32 BtlOpp_GetEvadeCount(const BtlChar *fighter);
 
 // The same for both, whoever is updated first.

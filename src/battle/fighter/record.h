@@ -9,6 +9,7 @@
 #include "battle/fighter/input_state.h"
 #include "battle/fighter/pose.h"
 #include "battle/fighter/stat_group.h"
+#include "battle/hits/reactions.h"
 #include "battle/member.h"
 #include "battle/sound_requests.h"
 #include "cameras/cut_camera.h"
@@ -61,9 +62,7 @@ struct BtlEffectWork {
 struct BtlChar {
     static constexpr i32 kMembers = 5;
     static constexpr i32 kSnapshots = 7;
-    static constexpr i32 kReactions = 50;
     static constexpr i32 kVoices = 57;
-    static constexpr i32 kNoReaction = 1; // of reactCode
     static constexpr i32 kFullSwitchGauge = 100000;
     static constexpr i32 kFullMomentum = 100000;
 
@@ -145,7 +144,7 @@ struct BtlChar {
     struct Skills {
         i32 slotOn[2]; // a skill's stat effect runs
         i32 techniqueModsOn, powerModsOn;
-        i32 skillStackA, skillStackB; // automatic dodges left
+        i32 dodgesLeft, counterDodgesLeft; // automatic dodges left
         i32 lastSkillSlot;
         i32 steadyTimer; // steadier against knock-downs
         i32 armourTimer; // hits don't make him flinch
@@ -171,15 +170,15 @@ struct BtlChar {
     i32 hitTarget; // -1 for none
     i32 prevHitWindow;
     i32 hitFrameNo; // frames in reach of the current attack
-    i32 reactCode;  // the reaction that waits; kNoReaction for none
+    i32 reactCode;  // the reaction that waits; kReactNone for none
     i32 reactBackSide;
     Real reactHitYaw;
     Real reactYaw, reactPitch; // the heading of a launch or a release
     Real reactStrength;
     i32 reactVariant; // of the last stagger
     i32 pendingThrowDamage;
-    u8 reactCounts[kReactions]; // in this combo
-    u8 reactAge[kReactions];    // frames since, up to 100
+    u8 reactCounts[kReactCodes]; // in this combo
+    u8 reactAge[kReactCodes];    // frames since, up to 100
     BtlThrown thrown;
     BtlRushState rush;
     BtlRushMeasure rushMeasure;

@@ -97,8 +97,8 @@ void unfreeze(BtlChar *fighter)
 void readOptions(BtlChar *fighter)
 {
     const i32 side = fighter->actor;
-    fighter->camera.distanceOption = BattleSide_GetOptionA(side);
-    fighter->camera.shakes = !BattleSide_GetOptionB(side);
+    fighter->camera.distanceOption = BattleSide_GetCameraType(side);
+    fighter->camera.shakes = !BattleSide_IsShakeOff(side);
     fighter->vibration.enabled = static_cast<i32>(gSaveData->optFlags >> (fighter->pad + 1) & 1);
     fighter->aiDriven = BattleSide_IsCpu(side);
     fighter->memberCount = BattleSide_GetMemberCount(side);
@@ -261,10 +261,9 @@ static void endTagScene(BtlChar *fighter)
 
 static bool startsLying(const BtlChar *fighter)
 {
-    constexpr i32 kLastLightReaction = 2;
     if (TagBattle_Active())
         return BtlChar_IsDead(fighter) && !TagFusion_Absent(fighter->actor);
-    return BtlAnim_GetFlags(fighter->animation) & kMotionStagger || fighter->reactCode > kLastLightReaction;
+    return BtlAnim_GetFlags(fighter->animation) & kMotionStagger || fighter->reactCode > kReactNoFlinch;
 }
 
 void BtlChar_OnStageLoaded(BtlChar *fighter)
@@ -280,7 +279,7 @@ void BtlChar_OnStageLoaded(BtlChar *fighter)
     if (TagBattle_Active())
         endTagScene(fighter);
     BtlChar_SetHeldFlag(fighter, startsLying(fighter) ? kFlagStartLying : kFlagStartStanding);
-    fighter->reactCode = BtlChar::kNoReaction;
+    fighter->reactCode = kReactNone;
     if (!BtlCharApi_IsChanging(fighter->objectId)) // who changes goes on, and waits for his motion's end
         BtlAnim_Play(fighter, 0, 0.0_r);
     BtlObj *object = BtlChar_GetObj(fighter);
@@ -306,7 +305,7 @@ void BtlChar_ResetRound(BtlChar *fighter)
     fighter->action = kActionRoundReset;
     fighter->requestedAction = -1;
     BtlAct_ClearQueue(fighter);
-    fighter->reactCode = BtlChar::kNoReaction;
+    fighter->reactCode = kReactNone;
     fighter->searchAngle = 0.5_r;
     fighter->searchRange = 500.0_r;
     unfreeze(fighter);

@@ -6,19 +6,58 @@
 #include <algorithm>
 #include <iterator>
 
-struct ActionBits {
-    i16 first, last;
+struct ActionBit {
     i16 bit;
+    i16 first;
+    i16 count = 1;
 };
 
-static constexpr ActionBits kActionBits[] = {
-    {25, 25, 7},    {36, 36, 45},   {37, 37, 41},   {38, 38, 42},   {40, 40, 43},   {42, 42, 43},   {52, 52, 35},
-    {66, 66, 46},   {68, 68, 9},    {71, 76, 10},   {83, 87, 11},   {90, 93, 8},    {94, 94, 18},   {95, 95, 19},
-    {96, 96, 20},   {97, 97, 21},   {98, 98, 22},   {99, 99, 23},   {100, 101, 25}, {102, 102, 24}, {107, 111, 37},
-    {112, 112, 0},  {115, 115, 1},  {116, 116, 2},  {119, 119, 3},  {123, 124, 27}, {126, 126, 4},  {128, 128, 5},
-    {130, 130, 6},  {132, 133, 31}, {144, 144, 29}, {147, 147, 33}, {150, 150, 34}, {153, 153, 32}, {155, 155, 28},
-    {162, 162, 36}, {174, 174, 12}, {175, 175, 13}, {176, 176, 14}, {177, 177, 15}, {178, 178, 16}, {179, 179, 17},
-    {180, 180, 26}, {182, 182, 30}, {215, 215, 44},
+static constexpr ActionBit kActionBits[] = {
+    {0, kActionAfterFinishDownOther},
+    {1, kActionAfterFinishCharged},
+    {2, kActionAfterFinishPlainOther},
+    {3, kActionAfterKickOther},
+    {4, kActionAfterFinishPlain},
+    {5, kActionAfterFinishDown},
+    {6, kActionAfterFinishLast},
+    {7, kActionHomingDash},
+    {8, kActionVanishSmash, 4},
+    {9, kActionRush},
+    {10, kActionSmash, 6},
+    {11, kActionDashSmash, 5},
+    {12, kActionKiBlast},
+    {13, kActionChargedKiBlast},
+    {14, kActionDashKiBlast},
+    {15, kActionDashChargedKiBlast},
+    {16, kActionDownKiBlast},
+    {17, kActionDownChargedKiBlast},
+    {18, kActionRushFinish},
+    {19, kActionRushFinishDown},
+    {20, kActionRushFinishPlain},
+    {21, kActionRushFinishPlain + 1},
+    {22, kActionRushFinishPlain + 2},
+    {23, kActionFollowStrike},
+    {24, kActionRushFinishBurst},
+    {25, kActionRushFinishOdd, 2},
+    {26, kActionGrabDash},
+    {27, kActionAfterFifthBlow, 2},
+    {28, kActionPursuit},
+    {29, kActionAfterCircleDash},
+    {30, kActionStandingGrab},
+    {31, kActionAfterFinishEven, 2},
+    {32, kActionVolleyDash},
+    {33, kActionSteepStrike},
+    {34, kActionAfterFinishChargedOther},
+    {35, kActionRushDash},
+    {36, kActionAfterLunge},
+    {37, kActionDashStrike, 5},
+    {41, kActionRecoverGround},
+    {42, kActionRecoverGround + 1},
+    {43, kActionRecoverToTarget},
+    {43, kActionRecoverWallToTarget},
+    {44, kActionBlowRecover},
+    {45, kActionVanishBehind},
+    {46, kActionBurst},
 };
 
 void BtlColl_ClearActionBits(BtlChar *fighter)
@@ -30,7 +69,7 @@ void BtlColl_ClearActionBits(BtlChar *fighter)
 void BtlColl_AddActionBit(BtlChar *fighter, i32 action)
 {
     const auto row = std::ranges::find_if(
-        kActionBits, [=](const ActionBits &bits) { return action >= bits.first && action <= bits.last; });
+        kActionBits, [=](const ActionBit &row) { return action >= row.first && action < row.first + row.count; });
     if (row != std::end(kActionBits))
         fighter->actionBits |= u64{1} << row->bit;
 }

@@ -23,8 +23,7 @@
 #include <algorithm>
 #include <iterator>
 
-constexpr i32 kThrow = 85;                                        // attack
-constexpr i32 kThrownHard = 20, kThrownHardB = 37, kDragged = 49; // reactions
+constexpr i32 kThrow = 85; // attack
 
 struct Blow {
     BtlChar *attacker, *victim;
@@ -41,7 +40,7 @@ i32 BtlHit_GetVoiceKind(i32 reaction)
 {
     constexpr i8 kKinds[] = {1, 1, 1, 1, 1, 1, 0, 4, 4, 0, 2, 2, 2, 3, 2, 0, 0, 0, 4, 4, 4, 4,
                              4, 4, 1, 1, 0, 0, 0, 0, 1, 1, 0, 4, 4, 3, 3, 1, 0, 0, 0, 0, 1, 1};
-    constexpr i32 kFirst = 5;
+    constexpr i32 kFirst = kReactReel;
 
     const u32 place = static_cast<u32>(reaction - kFirst);
     return place < std::size(kKinds) ? kKinds[place] : 0;
@@ -72,35 +71,35 @@ static i32 chooseReaction(Blow *blow)
     const BtlChar *attacker = blow->attacker, *victim = blow->victim;
     const u32 motion = blow->motion;
     if (motion & kMotionLies)
-        return orBase(BtlAtk_GetReactionD(attacker), attacker);
+        return orBase(BtlAtk_GetReactionLying(attacker), attacker);
     if (motion & kMotionFalls)
-        return orBase(BtlAtk_GetReactionE(attacker), attacker);
-    if (motion & kMotionBlownAway || blow->victimAction == kActionBlowAwayB)
-        return orBase(BtlAtk_GetReactionC(attacker), attacker);
+        return orBase(BtlAtk_GetReactionFalling(attacker), attacker);
+    if (motion & kMotionBlownAway || blow->victimAction == kActionBlowDown)
+        return orBase(BtlAtk_GetReactionBlownAway(attacker), attacker);
     if (motion & kMotionShoots || victim->animation == 174 || victim->animation == 175)
-        return orBase(BtlAtk_GetReactionG(attacker), attacker);
+        return orBase(BtlAtk_GetReactionShooting(attacker), attacker);
     if (blow->flags & BtlAtkRecord::kArmourHelps &&
         BtlAtk_GetArmourBreak(attacker) < BtlHit_GetSteadiness(attacker, victim, kAbilitySteadyToBlows)) {
         blow->isPaid = BtlParam_GetFlags(victim) & BtlParamBlock::kStrong;
         return kReactNoFlinch;
     }
     if (motion & kMotionDown)
-        return orBase(BtlAtk_GetReactionB(attacker), attacker);
+        return orBase(BtlAtk_GetReactionDown(attacker), attacker);
     if (!(motion & kMotionCharges) || blow->isFromBehind || BtlHit_HasStruck(victim))
         return BtlAtk_GetReaction(attacker);
-    return orBase(BtlAtk_GetReactionF(attacker), attacker);
+    return orBase(BtlAtk_GetReactionCharging(attacker), attacker);
 }
 
 static bool isGrab(i32 reaction)
 {
-    return reaction == kThrownHard || reaction == 21 || reaction == 22 || reaction == kThrownHardB ||
-           reaction == kDragged;
+    return reaction == kReactThrow || reaction == kReactGrab || reaction == kReactStandingThrow ||
+           reaction == kReactSlam || reaction == kReactDrag;
 }
 
-// Of the reaction. Hard throws always have all of it.
+// Of the reaction. Throws always have all of it.
 static Real getStrength(const Blow &blow)
 {
-    if (blow.reaction == kThrownHard)
+    if (blow.reaction == kReactThrow)
         return 1.0_r;
     const Real charge = blow.attacker->chargeLevel;
     return blow.flags & BtlAtkRecord::kStrengthIsCharge ? charge : charge * BtlParam_GetHitReactScale(blow.victim);
@@ -108,11 +107,9 @@ static Real getStrength(const Blow &blow)
 
 static void makeFlinch(const Blow &blow)
 {
-    constexpr i32 kSharedReaction = 19;
-
     BtlChar *victim = blow.victim;
     victim->thrown.reaction =
-        BtlChar_UsesCommonTables(blow.attacker) ? kSharedReaction : BtlAtk_GetReactionSub(blow.attacker);
+        BtlChar_UsesCommonTables(blow.attacker) ? kReactKnockBack : BtlAtk_GetReactionSub(blow.attacker);
     victim->thrown.silent = (blow.flags & BtlAtkRecord::kQuiet) != 0;
     victim->reactStrength = getStrength(blow);
     if (blow.flags & BtlAtkRecord::kKeepsAfloat)
@@ -147,7 +144,7 @@ static void showHit(const Blow &blow)
         BtlChar_SetHeldFlag(attacker, kFlagRushSkips);
     if (blow.flags & BtlAtkRecord::kTurnsPitch)
         BtlMove_AimVerticalAtOpponent(attacker, 0);
-    if (blow.reaction == kDragged)
+    if (blow.reaction == kReactDrag)
         BtlChar_SetFlag(attacker, kFlagDragsDown);
 }
 
@@ -162,8 +159,8 @@ static void push(const Blow &blow)
         return;
 
     const bool byPitch = blow.flags & BtlAtkRecord::kLaunchesByPitch;
-    const Real yaw = BtlUtil_WrapAngle((byPitch ? 0.0_r : BtlAtk_GetLaunchAngleA(attacker)) + blow.yaw);
-    const Real pitch = byPitch ? attacker->pose.headingPitch : BtlAtk_GetLaunchAngleB(attacker);
+    const Real yaw = BtlUtil_WrapAngle((byPitch ? 0.0_r : BtlAtk_GetLaunchYaw(attacker)) + blow.yaw);
+    const Real pitch = byPitch ? attacker->pose.headingPitch : BtlAtk_GetLaunchPitch(attacker);
     BtlChar_SetFlag(victim, kFlagLaunchHeading);
     victim->reactYaw = blow.isFromBehind ? yaw : BtlUtil_WrapAngle(yaw + kPi);
     victim->reactPitch = blow.isFromBehind ? pitch : -pitch;
@@ -178,8 +175,8 @@ static void grab(const Blow &blow)
     victim->reactBackSide = !isShared && blow.flags & BtlAtkRecord::kCatchesFromBehind;
     victim->reactHitYaw = victim->thrown.throwerYaw = blow.yaw;
     victim->thrown.releaseFlag = victim->reactBackSide;
-    victim->thrown.releaseYaw = isShared ? 0.0_r : BtlAtk_GetLaunchAngleA(attacker);
-    victim->thrown.releasePitch = isShared ? kSharedPitch : BtlAtk_GetLaunchAngleB(attacker);
+    victim->thrown.releaseYaw = isShared ? 0.0_r : BtlAtk_GetLaunchYaw(attacker);
+    victim->thrown.releasePitch = isShared ? kSharedPitch : BtlAtk_GetLaunchPitch(attacker);
     victim->reactYaw = victim->reactPitch = 0.0_r;
     BtlHit_IgnoreShots(attacker);
     BtlHit_IgnoreShots(victim);
@@ -203,7 +200,7 @@ static void takeDamage(const Blow &blow, i32 damage)
     constexpr i32 kFirstCounter = 117, kLastCounter = 120, kFirstSkill = 97, kLastSkill = 98;
 
     BtlChar *attacker = blow.attacker, *victim = blow.victim;
-    if (blow.reaction == kThrownHard || blow.reaction == 22 || blow.reaction == kThrownHardB) {
+    if (blow.reaction == kReactThrow || blow.reaction == kReactStandingThrow || blow.reaction == kReactSlam) {
         victim->pendingThrowDamage = TagBattle_CombatDamage(attacker->actor, victim->actor, damage);
         return;
     }
@@ -246,7 +243,7 @@ static void adjustForTeams(Blow *blow)
 {
     const i32 a = blow->attacker->actor, v = blow->victim->actor;
     blow->reaction = TagRelay_Reaction(a, v, blow->reaction, blow->victimAction);
-    if (blow->reaction == kReactRelayed)
+    if (blow->reaction == kReactBlowAway)
         blow->yaw = TagRelay_LaunchYaw(a, v, blow->yaw);
     if (TagBattle_Boss(v))
         blow->reaction = kReactNoFlinch;
@@ -268,9 +265,9 @@ void BtlHit_ApplyHit(BtlChar *attacker)
               false,
               0};
     blow.reaction = chooseReaction(&blow);
-    if (blow.reaction == kThrownHard && BtlParam_GetFlags(attacker) & BtlParamBlock::kSlams)
-        blow.reaction = kThrownHardB;
-    if (blow.reaction == BtlChar::kNoReaction) {
+    if (blow.reaction == kReactThrow && BtlParam_GetFlags(attacker) & BtlParamBlock::kSlams)
+        blow.reaction = kReactSlam;
+    if (blow.reaction == kReactNone) {
         BtlChar_SetHeldFlag(attacker, kFlagAttackMissed);
         return;
     }

@@ -21,7 +21,7 @@ BtlExchange *TagClash_GetExchange(i32 actor);
 i32 TagClash_ExchangeSide(i32 actor); // 1: the other of the two
 
 // Return 0 when the two may not clash now.
-i32 TagClash_BeginBeam(i32 objectA, i32 objectB);
+i32 TagClash_BeginBeam(i32 objectId, i32 otherObjectId);
 i32 TagClash_BeginVanish(i32 a, i32 b);
 
 // Pieces of the above. States are those of BtlClashWork; 0 is the end.

@@ -202,9 +202,10 @@ static bool firesTechnique(i32 actor)
     return BtlAct_GetCurrentClass(BtlChar_Get(actor)) > 1;
 }
 
-i32 TagClash_BeginBeam(i32 objectA, i32 objectB)
+i32 TagClash_BeginBeam(i32 objectId, i32 otherObjectId)
 {
-    const i32 first = findActor(std::min(objectA, objectB)), second = findActor(std::max(objectA, objectB));
+    const i32 first = findActor(std::min(objectId, otherObjectId)),
+              second = findActor(std::max(objectId, otherObjectId));
     if (sTagBeams.actors[0] >= 0 || EftStruggle_IsActive() || first < 0 || second < 0 || TagBattle_Pair(first) >= 0 ||
         TagBattle_Pair(second) >= 0 || !firesTechnique(first) || !firesTechnique(second) ||
         !TagBattle_ReservePair(first, second))

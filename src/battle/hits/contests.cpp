@@ -102,13 +102,13 @@ static i32 sideStep()
     return BtlChar_FrameMod(2) ? kFlagDodgeLeft : kFlagDodgeRight;
 }
 
-void BtlHit_SpendDodges(BtlChar *victim, bool *spentAny, bool *spentB)
+void BtlHit_SpendDodges(BtlChar *victim, bool *spentAny, bool *spentCounter)
 {
     BtlChar::Skills &skills = victim->skills;
-    *spentB = skills.skillStackB > 0;
-    *spentAny = *spentB || skills.skillStackA > 0;
-    skills.skillStackA -= skills.skillStackA > 0;
-    skills.skillStackB -= skills.skillStackB > 0;
+    *spentCounter = skills.counterDodgesLeft > 0;
+    *spentAny = *spentCounter || skills.dodgesLeft > 0;
+    skills.dodgesLeft -= skills.dodgesLeft > 0;
+    skills.counterDodgesLeft -= skills.counterDodgesLeft > 0;
 }
 
 static bool breaksStrike(BtlChar *fighter, BtlChar *other)
@@ -142,16 +142,16 @@ static bool escapes(BtlChar *fighter, BtlChar *other, bool strikes)
 
 static bool dodgesByItself(BtlChar *fighter, BtlChar *other)
 {
-    bool spentAny, spentB;
+    bool spentAny, spentCounter;
     if (BtlChar_TestFlag(other, kFlagNoDodge) || !(BtlHit_GetMotionFlags(other) & kMotionReady) ||
-        (other->skills.skillStackA <= 0 && other->skills.skillStackB <= 0))
+        (other->skills.dodgesLeft <= 0 && other->skills.counterDodgesLeft <= 0))
         return false;
-    const bool hasA = other->skills.skillStackA > 0;
-    BtlHit_SpendDodges(other, &spentAny, &spentB);
+    const bool hadDodges = other->skills.dodgesLeft > 0;
+    BtlHit_SpendDodges(other, &spentAny, &spentCounter);
     BtlChar_SetFlag(fighter, kFlagRushMissed);
-    if (hasA)
+    if (hadDodges)
         BtlChar_SetFlag(other, sideStep());
-    if (spentB)
+    if (spentCounter)
         BtlChar_SetFlag(other, kFlagDodgeStrikes);
     BtlChar_SetFlag(other, kFlagSlotCaption + (other->skills.lastSkillSlot == 1));
     return true;
@@ -273,7 +273,7 @@ static void checkGrab(BtlChar *fighter, BtlChar *other)
     other->skillHoldTimer = BtlSkill_GetFrames(fighter, isSecond);
     other->reactHitYaw = fighter->pose.headingYaw;
     BtlChar_PlayVoice(other, kCry);
-    other->reactCode = BtlHit_GetMotionFlags(other) & kMotionDown ? kReactHeldDown : kReactHeld;
+    other->reactCode = BtlHit_GetMotionFlags(other) & kMotionDown ? kReactStayDown : kReactCrumple;
     BtlChar_ClearFlag(other, kFlagLockedOn);
 }
 

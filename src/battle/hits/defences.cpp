@@ -25,7 +25,7 @@
 // Of attacks' flags.
 constexpr u32 kZCounterDodge = 0x100000, kSideDodge = 0x800000, kIntoAttack = 0x1000000;
 
-constexpr i32 kThrow = 85, kBackGrab = 86, kLastRush = 10; // attacks
+constexpr i32 kThrow = 85, kStandingGrab = 86, kLastRush = 10; // attacks
 
 i32 BtlHit_IsFromBehind(const BtlChar *attacker, const BtlChar *victim)
 {
@@ -55,7 +55,7 @@ i32 BtlHit_IsVoid(const BtlChar *attacker, const BtlChar *victim)
     if (BtlChar_TestFlag(attacker, kFlagNoSight) ||
         BtlChar_TestFlag(victim, attack == kThrow ? kFlagIgnoresThrows : kFlagIgnoresFighters))
         return 1;
-    return attack == kBackGrab &&
+    return attack == kStandingGrab &&
            (BtlHit_IsFromBehind(attacker, victim) || (motion & kMotionDown && motion & kMotionOnFace));
 }
 
@@ -143,15 +143,15 @@ bool BtlHit_IsDodgeInTime(const BtlChar *attacker, const BtlChar *victim)
 // Skills let him dodge a few blows.
 bool BtlHit_DodgesByHimself(const BtlChar *victim)
 {
-    return victim->skills.skillStackA > 0 || victim->skills.skillStackB > 0 ||
+    return victim->skills.dodgesLeft > 0 || victim->skills.counterDodgesLeft > 0 ||
            BtlChar_TestFlag(victim, kFlagAutoDodges) || BtlChar_TestFlag(victim, kFlagAlwaysDodges);
 }
 
 static void dodgeByHimself(BtlChar *victim, u32 attack)
 {
-    bool spentAny, spentB;
-    BtlHit_SpendDodges(victim, &spentAny, &spentB);
-    if (spentB)
+    bool spentAny, spentCounter;
+    BtlHit_SpendDodges(victim, &spentAny, &spentCounter);
+    if (spentCounter)
         BtlChar_SetFlag(victim, kFlagDodgeStrikes);
     else
         chooseDodge(victim, attack);
@@ -194,9 +194,9 @@ i32 BtlHit_CheckRepel(BtlChar *attacker, const BtlChar *victim)
 enum GuardType : i32 {
     kPlainGuard,
     kParry,
-    kStanceB,
-    kStanceC,
-    kStanceA,
+    kStanceUpwards,
+    kStanceDownwards,
+    kStanceLevel,
     kCrush,
     kIntoBlast,
     kReversal,
@@ -215,9 +215,9 @@ struct GuardEffect {
 constexpr GuardEffect kGuardEffects[] = {
     {kFxGuard, 0, 0, 0, 0, true},
     {kFxClash, 0, 0, 0, 0, true},
-    {kFxGuard, 0, kFlagGuardB, 0, 0, true},
-    {kFxGuard, 0, kFlagGuardC, 0, 0, true},
-    {kFxGuard, 0, kFlagGuardA, 0, 0, true},
+    {kFxGuard, 0, kFlagGuardedUpwards, 0, 0, true},
+    {kFxGuard, 0, kFlagGuardedDownwards, 0, 0, true},
+    {kFxGuard, 0, kFlagGuardedLevel, 0, 0, true},
     {0, kFlagCrushedGuard, kFlagGuardCrushed, 0, 0, false},
     {kFxRepelled, kFlagRepelled, kFlagGuardGaveBlast, 0, 0, false},
     {kFxReversal, kFlagRepelled, kFlagGuardKnockedBack, 2, 3, true},
@@ -248,7 +248,7 @@ static void freezeBoth(BtlChar *attacker, BtlChar *victim, const GuardEffect &ef
 
 static void shakeOnGuard(BtlChar *attacker, BtlChar *victim)
 {
-    const Real power = BtlAtk_GetShakePowerB(attacker), time = BtlAtk_GetShakeTimeB(attacker);
+    const Real power = BtlAtk_GetGuardShakePower(attacker), time = BtlAtk_GetGuardShakeTime(attacker);
     if (BtlAtk_GetFlags(attacker) & BtlAtkRecord::kShakesAttacker)
         ChrCam_AddShake(attacker, power, time);
     ChrCam_AddShake(victim, power, time);
@@ -301,14 +301,14 @@ static i32 stanceGuard(const BtlChar *attacker, const BtlChar *victim)
     if (!BtlChar_TestFlag(victim, kFlagGuarding) || !(BtlAtk_GetFlags(attacker) & BtlAtkRecord::kGuardByDirection) ||
         !BtlInput_IsCmdHeld(victim, command(kCmdGuard)))
         return kNoGuard;
-    GuardType type = kStanceA;
-    i32 kind = BtlAtk_GetGuardKindA(attacker);
+    GuardType type = kStanceLevel;
+    i32 kind = BtlAtk_GetGuardKindLevel(attacker);
     if (BtlInput_IsHeld(victim, kUp)) {
-        type = kStanceB;
-        kind = BtlAtk_GetGuardKindB(attacker);
+        type = kStanceUpwards;
+        kind = BtlAtk_GetGuardKindUpwards(attacker);
     } else if (BtlInput_IsHeld(victim, kDown)) {
-        type = kStanceC;
-        kind = BtlAtk_GetGuardKindC(attacker);
+        type = kStanceDownwards;
+        kind = BtlAtk_GetGuardKindDownwards(attacker);
     }
     return kind == 0 || kind == 2 ? type : kNoGuard;
 }
@@ -320,19 +320,19 @@ static i32 motionGuard(const BtlChar *attacker, const BtlChar *victim)
     i32 kind;
     switch (BtlColl_GetGuardKind(victim)) {
     case 1:
-        kind = BtlAtk_GetGuardKindA(attacker);
+        kind = BtlAtk_GetGuardKindLevel(attacker);
         break;
     case 2:
-        kind = BtlAtk_GetGuardKindB(attacker);
+        kind = BtlAtk_GetGuardKindUpwards(attacker);
         break;
     case 3:
-        kind = BtlAtk_GetGuardKindC(attacker);
+        kind = BtlAtk_GetGuardKindDownwards(attacker);
         break;
     case 4:
         kind = BtlAtk_GetBestGuardKind(attacker);
         break;
     case 5:
-        kind = BtlAtk_GetGuardKindE(attacker);
+        kind = BtlAtk_GetGuardKindCounter(attacker);
         break;
     default:
         return kNoGuard;
@@ -393,8 +393,8 @@ i32 BtlHit_CheckThrowBreak(BtlChar *attacker, BtlChar *victim)
         return 0;
     if (BtlChar_TestFlag(victim, kFlagExhausted)) {
         const i32 character = BtlMember_GetChara(attacker);
-        const bool isBroken = character == 106 || character == 193 || BtlAtk_GetThrowParamC(attacker) > 0 ||
-                              BtlAtk_GetThrowParamE(attacker) > 0;
+        const bool isBroken = character == 106 || character == 193 || BtlAtk_GetHealthDrain(attacker) > 0 ||
+                              BtlAtk_GetKiDrain(attacker) > 0;
         if (isBroken)
             BtlChar_SetFlag(attacker, kFlagThrowBroken);
         return isBroken;

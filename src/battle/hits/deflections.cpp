@@ -66,8 +66,8 @@ static i32 dodge(BtlChar *fighter, i32 slot)
     const bool isInTime = fighter->defence.guard >= 1;
     bool isBySkill = false;
     if (!isInTime) {
-        bool spentAny, spentB;
-        BtlHit_SpendDodges(fighter, &spentAny, &spentB);
+        bool spentAny, spentCounter;
+        BtlHit_SpendDodges(fighter, &spentAny, &spentCounter);
         isBySkill = BtlChar_TestFlag(fighter, kFlagAutoDodges) || spentAny;
         if (!isBySkill && !BtlChar_TestFlag(fighter, kFlagAlwaysDodges))
             return 0;
@@ -207,7 +207,7 @@ static i32 getKi(const EftHitRec *hit)
     const BtlChar *owner = BtlColl_GetOwner(hit);
     if (!(BtlSuper_GetFlags(owner, slot) & BtlSuperBlock::kCanBeAbsorbed))
         return -1;
-    const i32 hits = BtlSuper_GetShots(owner, slot) * BtlSuper_GetHitsB(owner, slot);
+    const i32 hits = BtlSuper_GetShots(owner, slot) * BtlSuper_GetHitsPerShot(owner, slot);
     const i32 cost = BtlSuper_GetKiCost(owner, slot);
     return hits > 1 ? cost / hits : cost;
 }

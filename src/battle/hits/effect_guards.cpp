@@ -77,12 +77,11 @@ void BtlColl_TakeRecoil(BtlChar *owner, i32 slot)
 // Nobody can throw a giant, and one technique does nothing to those without a measure for it.
 static bool cannotCatch(const BtlChar *fighter, const BtlChar *owner, i32 slot)
 {
-    constexpr i32 kFirstCatch = 29, kLastCatch = 30, kNeedsMeasure = 725;
+    constexpr i32 kNeedsMeasure = 725;
     constexpr Real kNone = 0.001_r;
 
     const i32 reaction = BtlSuper_GetReact(owner, slot);
-    const bool catches =
-        (reaction >= kFirstCatch && reaction <= kLastCatch) || reaction == BtlSuperBlock::kThrowReaction;
+    const bool catches = reaction == kReactCaught || reaction == kReactCaughtLooping || reaction == kReactRushSequence;
     if (catches && BtlParam_GetBodyType(fighter) == BtlParamBlock::kGiant &&
         !(BtlSuper_GetFlags(owner, slot) & BtlSuperBlock::kChecksGiants))
         return true;

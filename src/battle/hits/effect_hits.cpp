@@ -63,7 +63,7 @@ static i32 chooseBlastReaction(const BtlChar *fighter, const BtlChar *owner, con
     const u32 motion = BtlHit_GetMotionFlags(fighter);
     if (fighter->skills.armourTimer > 0)
         return kReactNoFlinch;
-    if (motion & kMotionBlownAway || BtlAct_GetCurrent(fighter) == kActionBlowAwayB)
+    if (motion & kMotionBlownAway || BtlAct_GetCurrent(fighter) == kActionBlowDown)
         return BtlKiBlast_GetReactBlownAwayOfHit(hit);
     if (motion & kMotionDown)
         return BtlKiBlast_GetReactDownOfHit(hit);
@@ -128,7 +128,7 @@ static void stun(BtlChar *fighter, const BtlChar *owner, i32 frames)
 
 static i32 hitByStrike(BtlChar *fighter, const EftHitRec *hit)
 {
-    constexpr i32 kHitsAnyway = 4, kFirstStun = 23, kLastStun = 28;
+    constexpr i32 kHitsAnyway = 4;
 
     BtlChar *owner = BtlColl_GetOwner(hit);
     const i32 slot = BtlColl_GetSlot(hit);
@@ -137,11 +137,11 @@ static i32 hitByStrike(BtlChar *fighter, const EftHitRec *hit)
         return 0;
     const bool isDown = BtlHit_GetMotionFlags(fighter) & kMotionDown;
     i32 reaction = isDown ? BtlSkill_GetReactDown(owner, slot) : BtlSkill_GetReact(owner, slot);
-    if (reaction == BtlChar::kNoReaction)
+    if (reaction == kReactNone)
         return 0;
     if (TagBattle_Boss(fighter->actor) || fighter->skills.armourTimer > 0)
         reaction = kReactNoFlinch;
-    else if (reaction == 0)
+    else if (reaction == kReactDefault)
         reaction = kReactStagger;
 
     Vec4 direction;
@@ -153,7 +153,7 @@ static i32 hitByStrike(BtlChar *fighter, const EftHitRec *hit)
         push(fighter, reaction, yaw, fighter->reactBackSide);
         launch(fighter);
         BtlMove_SetImpulseDir(fighter, &direction, BtlSkill_GetPush(owner, slot));
-        if (reaction >= kFirstStun && reaction <= kLastStun)
+        if (reaction >= kReactStun && reaction < kReactCaught)
             stun(fighter, owner, BtlSkill_GetFrames(owner, slot));
     }
     BtlChar_SetFxBit(fighter, kFxFlash);
@@ -244,7 +244,7 @@ static i32 getRushReaction(const RushHit &rush)
 // Returns whether the blow has landed.
 static bool landRush(const RushHit &rush)
 {
-    const bool catches = rush.reaction == kReactCaught || rush.reaction == kReactCaughtB;
+    const bool catches = rush.reaction == kReactCaught || rush.reaction == kReactCaughtLooping;
     if (TagBattle_Boss(rush.fighter->actor)) {
         if (catches || BtlSuper_IsThrow(rush.owner, rush.slot))
             return false;
@@ -269,10 +269,10 @@ static i32 hitByRush(BtlChar *fighter, const EftHitRec *hit)
     if (BtlChar_TestFlag(fighter, kFlagIgnoresRushes) || !isAimed(rush.owner, directionKind == 0 || directionKind == 2))
         return 0;
     rush.reaction = getRushReaction(rush);
-    if (rush.reaction == BtlChar::kNoReaction)
+    if (rush.reaction == kReactNone)
         return 0;
-    if (rush.reaction == 0)
-        rush.reaction = kReactKnockedDown;
+    if (rush.reaction == kReactDefault)
+        rush.reaction = kReactTumble;
     rush.yaw = BtlColl_GetHitDir(fighter, hit, &rush.direction);
     if (!landRush(rush))
         return 0;

@@ -1,25 +1,13 @@
 // Melee: who hits whom in this frame, what the victim does against it, and what the blow does to him.
 #pragma once
 
+#include "battle/hits/reactions.h"
 #include "platform/types.h"
 
 struct BtlBodyPart;
 struct BtlChar;
 struct BtlCharWork;
 struct BtlObj;
-
-// What a hit makes of the victim; the greater ones are in BtlAct_QueueReaction.
-enum BtlReaction : i32 {
-    kReactNoFlinch = 2,
-    kReactStagger = 3,
-    kReactHeld = 9,
-    kReactHeldDown = 14,
-    kReactKnockedDown = 15,
-    kReactRelayed = 17, // to another attacker
-    kReactCaught = 29,  // two
-    kReactCaughtB = 30,
-    kReactRushSequence = 34,
-};
 
 void BtlBodyHit_Update(); // whose blows touch whose bodies
 void BtlColl_Update();
@@ -56,7 +44,7 @@ bool BtlHit_Sways(const BtlChar *attacker, const BtlChar *victim);
 bool BtlHit_Repels(const BtlChar *victim);
 bool BtlHit_IsCounterOpen(const BtlChar *attacker, const BtlChar *victim);
 
-void BtlHit_SpendDodges(BtlChar *victim, bool *spentAny, bool *spentB); // the automatic ones
+void BtlHit_SpendDodges(BtlChar *victim, bool *spentAny, bool *spentCounter); // the automatic ones
 
 void BtlHit_ApplyHit(BtlChar *attacker);
 void BtlHit_RaiseAttackEffects(BtlChar *attacker);

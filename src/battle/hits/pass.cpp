@@ -53,7 +53,7 @@ i32 BtlHit_GetHitNo(const BtlChar *fighter)
 
 static void beginFrame(BtlChar *fighter)
 {
-    fighter->reactCode = BtlChar::kNoReaction;
+    fighter->reactCode = kReactNone;
     if (BtlChar_TestFlag(fighter, kFlagAnimationStarted))
         BtlChar_ClearFlag(fighter, kFlagWindowHit);
     const i32 window = hitWindow(fighter);

@@ -26,8 +26,8 @@ static BtlRushState readTechnique(const BtlChar *attacker, const BtlChar *victim
     rush.landingKind = BtlSuper_GetLandingKind(attacker, slot);
     rush.throwAnglesOn = (flags & BtlSuperBlock::kThrowAngles) != 0;
     if (rush.throwAnglesOn) {
-        rush.throwAngleA = BtlSuper_GetThrowAngleA(attacker, slot);
-        rush.throwAngleB = BtlSuper_GetThrowAngleB(attacker, slot);
+        rush.throwYaw = BtlSuper_GetThrowYaw(attacker, slot);
+        rush.throwPitch = BtlSuper_GetThrowPitch(attacker, slot);
     }
     rush.pairedOption = (flags & BtlSuperBlock::kPairedOption) != 0;
     rush.caughtDown = (BtlHit_GetMotionFlags(victim) & kMotionDown) != 0;
@@ -45,7 +45,7 @@ i32 BtlColl_StartRushCatch(BtlChar *victim, BtlChar *owner, const EftHitRec *hit
     rush.loadWaitStep = rush.lastStep = -1;
     rush.holdThroughFinish = (flags & BtlSuperBlock::kHoldsThroughFinish) != 0;
     rush.caughtTurn = (flags & BtlSuperBlock::kCaughtTurns) != 0;
-    rush.loopsCaughtMotion = reaction == kReactCaughtB;
+    rush.loopsCaughtMotion = reaction == kReactCaughtLooping;
     owner->rush = victim->rush = rush;
     BtlChar_SetFlag(owner, kFlagRushLanded);
 
@@ -78,7 +78,7 @@ i32 BtlColl_StartThrow(BtlChar *thrower, BtlChar *victim, i32 slot, u32 flags)
     rush.loadWaitStep = BtlSuper_GetLoadWaitStep(thrower, slot);
     rush.lastStep = BtlSuper_GetLastStep(thrower, slot);
     rush.oneDamage = flags & BtlSuperBlock::kPerhapsNoDamage && BtlChar_FrameMod(2);
-    rush.knockOutAction = (BtlSuper_GetFlagsA(thrower, slot) & BtlSuperBlock::kKnockOutFalls) != 0;
+    rush.knockOutAction = (BtlSuper_GetMoreFlags(thrower, slot) & BtlSuperBlock::kKnockOutFalls) != 0;
     rush.attackerChangesForm = flags & BtlSuperBlock::kSacrifice && !Klx_HasRecoveryVariant(thrower);
     rush.victimChangesForm = flags & BtlSuperBlock::kVictimChangesForm && !Klx_HasRecoveryVariant(victim);
     rush.placeAtFirstStep = (flags & BtlSuperBlock::kPlacesAtFirstStep) != 0;

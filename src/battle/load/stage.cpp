@@ -19,7 +19,6 @@
 namespace {
 
 constexpr i32 kDiscStages = 99; // those above are the player's own
-constexpr i32 kFade = 2;
 constexpr Real kFadeSeconds = 1.0_r;
 
 BtlStepResult beginSwap(BtlJob *)
@@ -40,8 +39,8 @@ BtlStepResult startBurst(BtlJob *)
 {
     if (BtlLoad_IsPaused())
         return kStepWaits;
-    if (EftBurst_Start())
-        Fade_GoOn(kFade, 1, kFadeSeconds); // the request began to cover the picture, and the burst shall be seen
+    if (EftBurst_Start()) // the request began to cover the picture, and the burst shall be seen
+        Fade_GoOn(kFadeStage, kFadeToPicture, kFadeSeconds);
     return kStepDone;
 }
 
@@ -70,13 +69,13 @@ BtlStepResult fadeOut(BtlJob *)
 {
     if (BtlLoad_IsPaused() || EftBurst_IsBusy())
         return kStepWaits;
-    Fade_GoOn(kFade, 0, kFadeSeconds); // without a burst it is still covered
+    Fade_GoOn(kFadeStage, kFadeToColour, kFadeSeconds); // without a burst it is still covered
     return kStepDone;
 }
 
 BtlStepResult endBurst(BtlJob *)
 {
-    if (!Fade_IsDone(kFade))
+    if (!Fade_IsDone(kFadeStage))
         return kStepWaits;
     EftBurst_End();
     return kStepDone;
@@ -94,7 +93,7 @@ BtlStepResult endSwap(BtlJob *)
 
 BtlStepResult fadeIn(BtlJob *)
 {
-    Fade_Start(kFade, 1, kFadeSeconds);
+    Fade_Start(kFadeStage, kFadeToPicture, kFadeSeconds);
     return kStepDone;
 }
 
@@ -143,7 +142,7 @@ i32 BtlLoad_RequestStageChange(i32 stage)
     if (!job)
         return 0;
     push(job, stage, BtlLoad_StepStageChange);
-    Fade_Start(kFade, 0, kFadeSeconds);
+    Fade_Start(kFadeStage, kFadeToColour, kFadeSeconds);
     return 1;
 }
 

@@ -291,12 +291,6 @@ u32 BtlCharApi_ObjGetParamFlags(i32 objectId)
     return parameters ? parameters->flags : 0;
 }
 
-u32 BtlCharApi_GetParamUnkC8(i32 objectId)
-{
-    const BtlParamBlock *parameters = findParameters(objectId);
-    return parameters ? parameters->word200 : 0;
-}
-
 static bool hasKiBlast(i32 objectId, i32 type)
 {
     const BtlObj *object = BtlObj_Get(objectId);

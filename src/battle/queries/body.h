@@ -49,7 +49,6 @@ i32 BtlCharApi_HasBlowLeft(i32 objectId);   // one is
 // Parameters.
 u32 BtlCharApi_ObjGetTraits(i32 objectId);
 u32 BtlCharApi_ObjGetParamFlags(i32 objectId);
-u32 BtlCharApi_GetParamUnkC8(i32 objectId);
 i32 BtlCharApi_ThrowsObjects(i32 objectId);
 i32 BtlCharApi_ThrowsBombs(i32 objectId);
 i32 BtlCharApi_GetAuraType(i32 objectId);

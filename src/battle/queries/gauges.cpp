@@ -346,7 +346,7 @@ i32 BtlCharApi_GetBlastRoom(i32 objectId)
     return getBlastRoom(objectId, 0);
 }
 
-i32 BtlCharApi_GetBlastRoomB(i32 objectId)
+i32 BtlCharApi_GetChargedBlastRoom(i32 objectId)
 {
     return getBlastRoom(objectId, 1);
 }
@@ -374,12 +374,12 @@ Real BtlCharApi_GetStackRatio(i32 objectId)
     return ratio(BtlQuery_Object(objectId, &BtlChar::stackCounter), 5);
 }
 
-i32 BtlCharApi_GetClashCountA(i32 objectId)
+i32 BtlCharApi_GetBeamClashCount(i32 objectId)
 {
     return BtlQuery_Object(objectId, &BtlChar::strugglePoints);
 }
 
-i32 BtlCharApi_GetClashCountB(i32 objectId)
+i32 BtlCharApi_GetBlowClashCount(i32 objectId)
 {
     return BtlQuery_Object(objectId, &BtlChar::clashCount);
 }

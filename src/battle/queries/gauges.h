@@ -58,13 +58,13 @@ u32 BtlCharApi_GetAttackAttr(i32 objectId);
 i32 BtlCharApi_GetArmorBreakLevel(i32 objectId); // the weakest strike that his target can't stand; 4 for none
 i32 BtlCharApi_GetBlastShots(i32 objectId);
 i32 BtlCharApi_HasBlastLimit(i32 objectId);
-i32 BtlCharApi_GetBlastRoom(i32 objectId);    // how many ki blasts he may still fire,
-i32 BtlCharApi_GetBlastRoomB(i32 objectId);   // and charged ones
+i32 BtlCharApi_GetBlastRoom(i32 objectId); // how many ki blasts he may still fire,
+i32 BtlCharApi_GetChargedBlastRoom(i32 objectId);
 i32 BtlCharApi_GetVanishesLeft(i32 objectId); // vanishes left in his chain, -1 for no limit
 Real BtlCharApi_GetStrengthenRatio(i32 objectId);
 Real BtlCharApi_GetStackRatio(i32 objectId);
-i32 BtlCharApi_GetClashCountA(i32 objectId);             // of beams
-i32 BtlCharApi_GetClashCountB(i32 objectId);             // of blows
+i32 BtlCharApi_GetBeamClashCount(i32 objectId);
+i32 BtlCharApi_GetBlowClashCount(i32 objectId);
 i32 BtlCharApi_IsMoveSlotActive(i32 objectId, i32 slot); // a skill still works
 i32 BtlCharApi_IsMoveStackable(i32 objectId, i32 slot);
 i32 BtlCharApi_CanTechniqueFinish(i32 objectId, i32 targetId);

@@ -301,7 +301,7 @@ i32 BtlCharApi_AnyFrozen()
     return anyFighter([](const BtlChar *fighter) { return BtlChar_IsFrozen(fighter) != 0; });
 }
 
-i32 BtlCharApi_TestStageBreakA(i32 objectId)
+i32 BtlCharApi_BreaksStageMoving(i32 objectId)
 {
     const BtlChar *fighter = BtlChar_FindByObjId(objectId);
     if (!fighter)
@@ -311,7 +311,7 @@ i32 BtlCharApi_TestStageBreakA(i32 objectId)
     return BtlChar_TestFlag(fighter, kFlagBreaksStage);
 }
 
-i32 BtlCharApi_TestStageBreakB(i32 objectId)
+i32 BtlCharApi_BreaksStageThrown(i32 objectId)
 {
     return !testFlag(objectId, kFlagRecovers) && !testFlag(objectId, kFlagRecoversToTarget) &&
            testFlag(objectId, kFlagImpactBreaksStage);

@@ -62,8 +62,8 @@ void BtlCharApi_SetStruggling(i32 objectId);
 void BtlCharApi_SetClashLost(i32 objectId);
 i32 BtlCharApi_IsFrozen(i32 objectId);
 i32 BtlCharApi_AnyFrozen();
-i32 BtlCharApi_TestStageBreakA(i32 objectId); // he breaks the stage by moving into it,
-i32 BtlCharApi_TestStageBreakB(i32 objectId); // by being thrown at it
+i32 BtlCharApi_BreaksStageMoving(i32 objectId);
+i32 BtlCharApi_BreaksStageThrown(i32 objectId);
 
 // Actions.
 i32 BtlCharApi_GetAction(i32 objectId);

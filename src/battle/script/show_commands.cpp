@@ -81,7 +81,7 @@ static i32 fade(i32 mode, void *work, i32 direction)
 {
     i32 *polls = static_cast<i32 *>(work);
     const Real seconds = BtlScript_Begins(mode) ? Gsc_GetFloat() : 0.0_r;
-    const i32 slot = Gsc_FindOption('W') != 0, waits = Gsc_FindOption('w');
+    const i32 slot = Gsc_FindOption('W') ? kFadeScene : kFadePicture, waits = Gsc_FindOption('w');
     switch (mode) {
     case kGscUpdate:
         return Fade_IsDone(slot) && ++*polls == 2;
@@ -98,18 +98,18 @@ static i32 fade(i32 mode, void *work, i32 direction)
 
 i32 BtlScriptCmd_FadeIn(i32 mode, void *work)
 {
-    return fade(mode, work, 1);
+    return fade(mode, work, kFadeToPicture);
 }
 
 i32 BtlScriptCmd_FadeOut(i32 mode, void *work)
 {
-    return fade(mode, work, 0);
+    return fade(mode, work, kFadeToColour);
 }
 
 void BtlScriptCmd_ResetFades()
 {
-    Fade_Reset(0);
-    Fade_Reset(1);
+    Fade_Reset(kFadePicture);
+    Fade_Reset(kFadeScene);
 }
 
 void BtlScriptCmd_PlayBgm()

@@ -12,6 +12,8 @@
 #include "sys/screen/fade.h"
 #include "sys/tasks/script.h"
 
+#include <initializer_list>
+
 constexpr u32 kWaitsForNothing = 0xFFFF;
 
 static i32 eventOf(u32 trigger)
@@ -169,8 +171,8 @@ static void putBack(bool isSceneNext)
 {
     constexpr Real kSeconds = 0.5_r;
 
-    for (i32 slot = 0; slot < 2; slot++)
-        Fade_GoOn(slot, 1, kSeconds);
+    for (const i32 slot : {kFadePicture, kFadeScene})
+        Fade_GoOn(slot, kFadeToPicture, kSeconds);
     for (i32 side = 0; side < 2; side++) {
         BtlCtrl_ClearHidden(side);
         if (!isSceneNext)

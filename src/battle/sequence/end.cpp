@@ -13,7 +13,7 @@ enum EndStep : i32 { kMenu, kFadesOut, kTagMenu };
 
 static void fadeOut(BtlSeqWork *seq)
 {
-    Fade_GoOn(0, 0, 1.0_r); // a story may have darkened the picture
+    Fade_GoOn(kFadePicture, kFadeToColour, 1.0_r); // a story may have darkened the picture
     Ramp_Start(&seq->ramp, 1.2_r, 0.0_r, 1.0_r);
     seq->step = kFadesOut;
 }

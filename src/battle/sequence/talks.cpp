@@ -277,6 +277,6 @@ void BtlSeqWinTalk_Exit(BtlSeqWork *seq)
         BtlSeq_EndTalk();
     } else if (!seq->skipped) { // else the script has seen to its end itself
         BtlScript_Restart();
-        Fade_GoOn(1, 1, 1.0_r); // it lies over the closing one
+        Fade_GoOn(kFadeScene, kFadeToPicture, 1.0_r); // it lies over the closing one
     }
 }

@@ -69,7 +69,7 @@ void TagFusion_Restore(i32 actor, BtlChar *fighter)
     gauge->ki = std::clamp(record.ki, 0, gauge->maxKi);
     gauge->blast = std::clamp(record.blast, 0, gauge->maxBlast);
     gauge->maxPower = 0;
-    gauge->danger = gauge->health < BtlGauge::kHealthBar;
+    gauge->danger = 0;
     fighter->pad = record.pad;
     fighter->aiDriven = record.aiDriven;
     BtlInput_BuildMaskTable(fighter);
@@ -130,11 +130,11 @@ void requestOwnModel(BtlChar *fighter, TagFusionRecord *record)
     const BtlMember &own = record->member;
     BtlAct_SetFormCurrent(fighter);
     BtlFormRequest *form = &fighter->formRequest;
-    form->chara = form->modelA = form->modelB = form->modelC = own.character; // with all that is his
+    form->chara = form->motions = form->extras = form->voice = own.character; // with all that is his
     form->costume = own.costume;
     form->formWord = own.gauge.variant;
-    if (BtlChange_TryRequestChara(fighter->actor, form->chara, form->costume, form->formWord, form->modelA,
-                                  form->modelB, form->modelC))
+    if (BtlChange_TryRequestChara(fighter->actor, form->chara, form->costume, form->formWord, form->motions,
+                                  form->extras, form->voice))
         record->state = TagFusionRecord::kRequested;
 }
 

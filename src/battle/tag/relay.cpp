@@ -32,7 +32,7 @@ static i32 sTagRelayStrike[10]; // whom he strikes, or -1
 static i32 sTagRelayPress[10];
 static i32 sTagRelaySeen[10]; // the chain that he has joined last
 
-constexpr i32 kDash = kActionHomingDash, kStrike = kActionDashStrike + 3;
+constexpr i32 kDash = kActionHomingDash, kStrike = kActionDashStrikeDown;
 constexpr i32 kDashTicks = 45, kHitTicks = 90, kFullTicks = 180, kFireTicks = 60;
 constexpr i32 kFullLinks = 3;
 constexpr i32 kDashKi = 5000;
@@ -70,9 +70,9 @@ static i32 actionOf(i32 actor)
 
 static bool isReeling(i32 action)
 {
-    constexpr i32 kReactions[] = {kActionThrown,      kActionThrownB,      kActionSlamThrown,
-                                  kActionDraggedDown, kActionLaunched,     kActionKnockBack,
-                                  kActionBlowAway,    kActionBlowAway + 1, kActionBlowAwayB};
+    constexpr i32 kReactions[] = {kActionThrown,      kActionStandingThrown, kActionSlamThrown,
+                                  kActionDraggedDown, kActionLaunched,       kActionKnockBack,
+                                  kActionBlowAway,    kActionSpinAway,       kActionBlowDown};
     return std::ranges::find(kReactions, action) != std::end(kReactions);
 }
 
@@ -93,7 +93,8 @@ static bool hasHelper(i32 attacker)
 
 static bool canLink(i32 attacker, i32 target, i32 reaction)
 {
-    constexpr i32 kKinds[] = {10, 17, 18, 19, 20, 21, 22, 37, 49};
+    constexpr i32 kKinds[] = {kReactLaunch, kReactBlowAway,      kReactSpinAway, kReactKnockBack, kReactThrow,
+                              kReactGrab,   kReactStandingThrow, kReactSlam,     kReactDrag};
 
     const TagRelayRecord &record = sTagRelay[target];
     return std::ranges::find(kKinds, reaction) != std::end(kKinds) && BtlCharApi_GetHp(target) > 0 &&
@@ -142,12 +143,10 @@ static bool strikesOn(i32 attacker, i32 target)
 
 i32 TagRelay_Reaction(i32 attacker, i32 target, i32 reaction, i32 previousAction)
 {
-    constexpr i32 kWeakest = 3, kBlownAway = 17;
-
-    if (reaction < kWeakest || !strikesOn(attacker, target) || !isReeling(previousAction) ||
+    if (reaction < kReactStagger || !strikesOn(attacker, target) || !isReeling(previousAction) ||
         BtlCharApi_GetHp(target) <= 0 || TagBattle_Pair(attacker) >= 0 || TagBattle_Pair(target) >= 0)
         return reaction;
-    return kBlownAway;
+    return kReactBlowAway;
 }
 
 // Past the team mate rather than into him.

@@ -11,8 +11,8 @@ DISC_TABLE Real gEftDetFarDist; // farther than any contact
 ColSphere EftHit_GetMover(const EftHitRec *record)
 {
     if (record->shapeType == EftHitRec::kSpheres)
-        return *static_cast<const ColSphere *>(record->shapeB.get());
-    const auto &capsule = *static_cast<const ColCapsule *>(record->shapeA.get());
+        return *static_cast<const ColSphere *>(record->shapeBefore.get());
+    const auto &capsule = *static_cast<const ColCapsule *>(record->shapeNow.get());
     ColSphere mover;
     ColSphere_Set(&mover, &capsule.end[0], capsule.radius);
     return mover;
@@ -21,9 +21,9 @@ ColSphere EftHit_GetMover(const EftHitRec *record)
 static ColCapsule getWay(const EftHitRec *record)
 {
     if (record->shapeType == EftHitRec::kCapsules)
-        return *static_cast<const ColCapsule *>(record->shapeA.get());
-    const auto &now = *static_cast<const ColSphere *>(record->shapeA.get());
-    const auto &before = *static_cast<const ColSphere *>(record->shapeB.get());
+        return *static_cast<const ColCapsule *>(record->shapeNow.get());
+    const auto &now = *static_cast<const ColSphere *>(record->shapeNow.get());
+    const auto &before = *static_cast<const ColSphere *>(record->shapeBefore.get());
     ColCapsule way;
     ColCapsule_Set(&way, &before.center, &now.center, now.radius);
     return way;

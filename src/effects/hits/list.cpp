@@ -98,8 +98,8 @@ EftHitRec *EftHit_GetNew()
 static void setShapes(EftHitRec *record, i32 type, void *now, void *before)
 {
     record->shapeType = type;
-    record->shapeA = now;
-    record->shapeB = before;
+    record->shapeNow = now;
+    record->shapeBefore = before;
 }
 
 void EftHit_SetShapeSpheres(EftHitRec *record, ColSphere *now, ColSphere *before)

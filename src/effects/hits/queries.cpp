@@ -5,15 +5,15 @@
 
 i32 EftHit_IsTested(const EftHitRec *record)
 {
-    return record->shapeA && record->shapeB;
+    return record->shapeNow && record->shapeBefore;
 }
 
-Real EftHit_GetRadiusA(const EftHitRec *record)
+Real EftHit_GetRadius(const EftHitRec *record)
 {
-    if (!record->shapeA)
+    if (!record->shapeNow)
         return 0.0_r;
-    return record->shapeType == EftHitRec::kSpheres ? static_cast<ColSphere *>(record->shapeA.get())->radius
-                                                    : static_cast<ColCapsule *>(record->shapeA.get())->radius;
+    return record->shapeType == EftHitRec::kSpheres ? static_cast<ColSphere *>(record->shapeNow.get())->radius
+                                                    : static_cast<ColCapsule *>(record->shapeNow.get())->radius;
 }
 
 u32 EftHit_GetTaskFlags(i32 record)

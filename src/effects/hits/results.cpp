@@ -27,9 +27,9 @@ static void moveHead(EftHitRec *record, const Vec4 &place)
     if (!EftHit_IsTested(record))
         return;
     if (record->shapeType == EftHitRec::kSpheres)
-        static_cast<ColSphere *>(record->shapeA.get())->center = place;
+        static_cast<ColSphere *>(record->shapeNow.get())->center = place;
     else
-        static_cast<ColCapsule *>(record->shapeA.get())->end[1] = place;
+        static_cast<ColCapsule *>(record->shapeNow.get())->end[1] = place;
 }
 
 void EftHit_ClampToStage()

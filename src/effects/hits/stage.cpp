@@ -36,15 +36,15 @@ static ColCapsule getWay(const EftHitRec *record, bool isRush)
     constexpr Real kThinnest = 0.08_r;
 
     const Real scale = isRush && record->shapeType == EftHitRec::kSpheres ? 1.0_r : record->scale;
-    const Real radius = std::max(EftHit_GetRadiusA(record) * scale, kThinnest);
+    const Real radius = std::max(EftHit_GetRadius(record) * scale, kThinnest);
     ColCapsule way;
     if (record->shapeType == EftHitRec::kSpheres) {
-        const auto *now = static_cast<const ColSphere *>(record->shapeA.get());
-        const auto *before = static_cast<const ColSphere *>(record->shapeB.get());
+        const auto *now = static_cast<const ColSphere *>(record->shapeNow.get());
+        const auto *before = static_cast<const ColSphere *>(record->shapeBefore.get());
         ColCapsule_Set(&way, &before->center, &now->center, radius);
     } else {
-        const auto *now = static_cast<const ColCapsule *>(record->shapeA.get());
-        const auto *before = static_cast<const ColCapsule *>(record->shapeB.get());
+        const auto *now = static_cast<const ColCapsule *>(record->shapeNow.get());
+        const auto *before = static_cast<const ColCapsule *>(record->shapeBefore.get());
         ColCapsule_Set(&way, &before->end[1], &now->end[1], radius);
     }
     return way;

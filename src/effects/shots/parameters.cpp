@@ -52,7 +52,7 @@ static EftShotParam takeCommon(const Block &block, i32 i)
     shot.size = Real::fromBits(static_cast<u32>(block.sizeBits[i]));
     shot.speed = block.shotSpeed[i];
     shot.turnRate = block.shotTurnRate[i];
-    shot.flags = block.flagsA[i];
+    shot.flags = block.moreFlags[i];
     shot.fighterImpact = block.fighterImpact[i];
     shot.stageImpact = block.stageImpact[i];
     shot.shots = block.hitsPerShot[i];

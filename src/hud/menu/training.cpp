@@ -352,7 +352,7 @@ void Training_FilterInput(i32 actor, u32 *buttons, u8 stick[2])
             input.buttons = opponentsButtons();
     }
     if (input.buttons & button(kButtonBlast))
-        input.buttons |= button(kButtonChain);
+        input.buttons |= button(kButtonCounterStance);
 
     if (actor == kOpponent && sTraining.recording == kTrainRecords)
         record(input);

@@ -8,7 +8,6 @@
 #include "net/session.h"
 #include "online/profile.h"
 #include "sys/pads/pad.h"
-#include "sys/screen/color_fade.h"
 #include "text/cut.h"
 #include "ui/accessibility.h"
 
@@ -59,7 +58,7 @@ void Qv_Leave(i32 exitCode)
 {
     sQv->leaving = 1;
     sQv->exitCode = exitCode;
-    ColorFade_StartOut(0, 0, 0, kScreenFade);
+    Screen_FadeOut();
 }
 
 void Qv_SetTyping(i32 on)

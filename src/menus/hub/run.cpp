@@ -38,7 +38,7 @@ void openWindows()
     IconWin_Init(Archive_GetEntry(sQvWinRes, kIconWindow), Archive_BindTextures(sQvWinRes, kIcons));
     IconWin_PortHideWords();
     IconWin_Open();
-    MsgWin_Init(Archive_GetEntry(sQvWinRes, kMessageWindow), nullptr, 1, 0);
+    MsgWin_Init(Archive_GetEntry(sQvWinRes, kMessageWindow), nullptr, 1);
     MsgWin_PortSameTop();
     MsgWin_Open();
 }
@@ -90,7 +90,7 @@ void openHub()
     DuelScreen_LearnNames();
     openWindows();
     HubTest_Prepare();
-    ColorFade_StartIn(0, 0, 0, kScreenFade);
+    Screen_FadeIn();
 }
 
 const char *getNextSection()

@@ -16,7 +16,6 @@
 #include "sys/heap.h"
 #include "sys/pads/pad.h"
 #include "sys/random.h"
-#include "sys/screen/color_fade.h"
 #include "ui/overlay.h"
 #include "watch/traces/menu_switches.h"
 
@@ -196,7 +195,7 @@ void cancel(i32 *result)
     Flash_GotoLabel(&gMainMenu->player, "fl_cancel", 1);
     IconWin_Close();
     MsgWin_Close();
-    ColorFade_StartOut(0, 0, 0, kScreenFade);
+    Screen_FadeOut();
     *result = 0;
     Screen_PlaySound(kScreenCancel);
 }
@@ -211,7 +210,7 @@ i32 MainMenu_Run(i32 member)
         Port_NetLeave();
     }
     MainMenu_Init(member);
-    ColorFade_StartIn(0, 0, 0, kScreenFade);
+    Screen_FadeIn();
     for (ScreenTurn turn = kTurnNone; turn != kTurnOver;) {
         Screen_BeginFrame();
         MainMenu_PlayTest();
@@ -249,7 +248,7 @@ void MainMenu_Init(i32 member)
     IconWin_Open();
     menu->messages = MainMenu_BuildMessages(Archive_GetEntry<const TextTable>(sprites, 28));
     menu->lipTable = Archive_GetEntry(sprites, 27);
-    MsgWin_Init(Archive_GetEntry(sprites, 21), menu->messages, 1, 0);
+    MsgWin_Init(Archive_GetEntry(sprites, 21), menu->messages, 1);
     MsgWin_Open();
 
     MainMenu_PrepareTest();

@@ -114,8 +114,7 @@ void drawDescription()
     if (entry == kEntryTagTeam)
         MsgWin_PortDrawString(MainMenu_GetTagText());
     else
-        MsgWin_Draw(nullptr, 0,
-                    entry == kEntryOnline || entry == kEntryNetBattle ? kOnlineMessages + gMainMenu->guide
+        MsgWin_Draw(entry == kEntryOnline || entry == kEntryNetBattle ? kOnlineMessages + gMainMenu->guide
                                                                       : gMainMenu->voice);
 }
 

@@ -218,7 +218,7 @@ void open(const Picker &picker)
     Port_GameProfileMenuSet(1, picker.language, 0);
     Dialog_SetCursor(picker.hasThree ? 0 : picker.language);
     Dialog_Start(kDialogOpen);
-    ColorFade_StartIn(0, 0, 0, kScreenFade);
+    Screen_FadeIn();
 }
 
 void close()

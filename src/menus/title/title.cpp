@@ -53,7 +53,7 @@ void gotoLabel(const char *label)
 void showLegalNotice()
 {
     constexpr i32 kFrames = 301;
-    ColorFade_StartIn(0, 0, 0, kScreenFade);
+    Screen_FadeIn();
     for (i32 frame = 0; !ColorFade_IsOutDone();) {
         Screen_BeginFrame();
         Screen_DrawStill(gTitle->legalNotice);
@@ -61,7 +61,7 @@ void showLegalNotice()
         if (ColorFade_IsInDone())
             gTitle->flags |= TitleWork::kNoticeShown;
         if (gTitle->flags & TitleWork::kNoticeShown && ++frame == kFrames)
-            ColorFade_StartOut(0, 0, 0, kScreenFade);
+            Screen_FadeOut();
     }
 }
 
@@ -74,7 +74,7 @@ void update()
 
 void runTitle(i32 *result)
 {
-    ColorFade_StartIn(0, 0, 0, kScreenFade);
+    Screen_FadeIn();
     for (;;) {
         Screen_BeginFrame();
         update();

@@ -177,7 +177,7 @@ void ChrView_Init()
     StgFx_Init();
     Ot_Init();
     BtlScene_Init(kLayerStage);
-    Fade_Start(0, 1, 1.0_r);
+    Fade_Start(kFadePicture, kFadeToPicture, 1.0_r);
 }
 
 void ChrView_Term()

@@ -119,7 +119,7 @@ bool isSlotOfRow(i32 slot)
 i32 EvoZ_Run(i32 member)
 {
     EvoZ_Init(member);
-    ColorFade_StartIn(0, 0, 0, kScreenFade);
+    Screen_FadeIn();
     EvoZWork *work = gEvoZ;
     for (;;) {
         Loaders_Update(&work->loaders);

@@ -9,7 +9,6 @@
 #include "modes/save/belongings.h"
 #include "modes/save/save_data.h"
 #include "sys/pads/pad.h"
-#include "sys/screen/color_fade.h"
 
 #include <algorithm>
 
@@ -78,7 +77,7 @@ void inputGrid(EvoZWork *work, const PadState &pad)
     } else if (pad.gamePressed & kGameTriangle) {
         EvoZ_ClipGoto(work, kClipChip, kOff);
         play(work, "fl_chara_sele_cansel");
-        ColorFade_StartOut(0, 0, 0, kScreenFade);
+        Screen_FadeOut();
         Screen_PlaySound(kScreenCancel);
     }
 }

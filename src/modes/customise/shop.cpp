@@ -105,7 +105,7 @@ bool isGreeting()
 i32 Shop_Run(i32 member)
 {
     Shop_Init(member);
-    ColorFade_StartIn(0, 0, 0, kScreenFade);
+    Screen_FadeIn();
     for (;;) {
         Screen_BeginFrame();
         const bool isHeld = gProgress->flags & ProgressRecord::kInputHeld;
@@ -152,7 +152,7 @@ void Shop_Init(i32 member)
     }
     IconWin_Init(Archive_GetEntry(sprites, 22), Archive_BindTextures(sprites, 20));
     IconWin_Open();
-    MsgWin_Init(Archive_GetEntry(sprites, 21), Archive_GetEntry<const TextTable>(sprites, 32), 1, 0);
+    MsgWin_Init(Archive_GetEntry(sprites, 21), Archive_GetEntry<const TextTable>(sprites, 32), 1);
     MsgWin_Open();
     ItemHelp_Init(Archive_GetEntry(sprites, 25));
     Shop_CheckStockLevel();

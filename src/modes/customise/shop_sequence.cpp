@@ -3,7 +3,6 @@
 #include "modes/customise/shop.h"
 #include "sound/stream.h"
 #include "sys/pads/pad.h"
-#include "sys/screen/color_fade.h"
 
 namespace {
 
@@ -63,7 +62,7 @@ void changeGuide()
 
 void leave()
 {
-    ColorFade_StartOut(0, 0, 0, kScreenFade);
+    Screen_FadeOut();
     Shop_Play(kShopMain, "fl_out");
 }
 

@@ -133,7 +133,7 @@ void Shop_Draw()
     const bool isBelow = gShop->flags & ShopWork::kMessageBelow;
     if (!isBelow)
         drawMovies();
-    MsgWin_Draw(nullptr, 0, gShop->guide.line);
+    MsgWin_Draw(gShop->guide.line);
     if (isBelow)
         drawMovies();
     Font_FlushAll();

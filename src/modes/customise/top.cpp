@@ -151,7 +151,7 @@ void beginFade(EvoTopWork *top)
 {
     constexpr i32 kFrames = 30;
     play(top, top->exitCode == kEvoToMainMenu ? "fl_cancel" : "fl_out");
-    ColorFade_StartOut(0, 0, 0, kScreenFade);
+    Screen_FadeOut();
     MsgWin_Close();
     IconWin_Close();
     top->leaveCountdown = kFrames;
@@ -184,7 +184,7 @@ i32 EvoTop_Run(i32 member)
     EvoTopWork top;
     EvoTop_Init(&top, member);
     gEvoTop = &top;
-    ColorFade_StartIn(0, 0, 0, kScreenFade);
+    Screen_FadeIn();
     for (;;) {
         Screen_BeginFrame();
         EvoTop_Update(&top);
@@ -210,7 +210,7 @@ void EvoTop_Init(EvoTopWork *top, i32 member)
     Screen_BindPictures(sprites, kPictures, 13, top->textures);
     IconWin_Init(Archive_GetEntry(sprites, 9), Archive_BindTextures(sprites, 3));
     IconWin_Open();
-    MsgWin_Init(Archive_GetEntry(sprites, 8), Archive_GetEntry<const TextTable>(sprites, 7), 1, 0);
+    MsgWin_Init(Archive_GetEntry(sprites, 8), Archive_GetEntry<const TextTable>(sprites, 7), 1);
     MsgWin_Open();
     Flash_Create(&top->player, Archive_GetEntry(sprites, 6), top->textures);
     Flash_Play(&top->player, 1);
@@ -254,7 +254,7 @@ void EvoTop_Draw(EvoTopWork *top)
     Screen_DrawBackground(top->background);
     Flash_Draw(player);
     IconWin_Draw();
-    MsgWin_Draw(nullptr, 0, top->guide.line);
+    MsgWin_Draw(top->guide.line);
     DcSave_Update();
     Port_MenuPage(0);
 }

@@ -83,7 +83,7 @@ i32 Dc_FadeOut()
     if (ColorFade_IsOutDone())
         return 1;
     if (!ColorFade_IsFadingOut())
-        ColorFade_StartOut(0, 0, 0, kScreenFade);
+        Screen_FadeOut();
     Voice_FadeOutStep(0);
     Bgm_FadeOutStep();
     return 0;

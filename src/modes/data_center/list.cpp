@@ -11,7 +11,6 @@
 #include "sys/files/archive.h"
 #include "sys/heap.h"
 #include "sys/pads/pad.h"
-#include "sys/screen/color_fade.h"
 #include "sys/screen/dialog.h"
 
 Ref<const DcListWork> gDcList;
@@ -222,7 +221,7 @@ i32 DcList_Run(i32 member)
     DcListWork list;
     DcList_Init(&list, member);
     gDcList = &list;
-    ColorFade_StartIn(0, 0, 0, kScreenFade);
+    Screen_FadeIn();
     for (;;) {
         Screen_BeginFrame();
         DcList_Update(&list);
@@ -259,7 +258,7 @@ void DcList_Init(DcListWork *list, i32 member)
     list->stored.character = StoredCharacter::kEmpty;
     list->itemTable = Archive_GetEntry<const ItemTblEntry>(sprites, 15);
     Dc_InitGuide(&list->guide, Archive_GetEntry(sprites, 14));
-    MsgWin_Init(Archive_GetEntry(sprites, 11), Archive_GetEntry<const TextTable>(sprites, 13), 1, 0);
+    MsgWin_Init(Archive_GetEntry(sprites, 11), Archive_GetEntry<const TextTable>(sprites, 13), 1);
     MsgWin_Open();
     Dialog_Init(Archive_GetEntry(sprites, 12), Archive_GetEntry<const TextTable>(sprites, 22), 0);
     PassWin_Init(Archive_GetEntry(sprites, 10));

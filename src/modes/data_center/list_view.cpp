@@ -77,7 +77,7 @@ void DcList_Draw(DcListWork *list)
     Port_MenuPage(kPageStoredFighters);
     Screen_DrawBackground(list->background);
     Flash_Draw(player);
-    MsgWin_Draw(nullptr, 0, list->guide.line);
+    MsgWin_Draw(list->guide.line);
     Flash_Draw(&list->itemPage);
     Dialog_Draw(1);
     PassWin_Draw();

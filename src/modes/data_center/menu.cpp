@@ -14,7 +14,6 @@
 #include "sys/heap.h"
 #include "sys/pads/pad.h"
 #include "sys/random.h"
-#include "sys/screen/color_fade.h"
 
 #include <algorithm>
 #include <iterator>
@@ -134,7 +133,7 @@ i32 DcMenu_Run(i32 member)
     DcMenuWork menu;
     DcMenu_Init(&menu, member);
     gDcMenu = &menu;
-    ColorFade_StartIn(0, 0, 0, kScreenFade);
+    Screen_FadeIn();
     for (;;) {
         Screen_BeginFrame();
         DcMenu_Update(&menu);
@@ -164,7 +163,7 @@ void DcMenu_Init(DcMenuWork *menu, i32 member)
     Dc_InitGuide(&menu->guide, Archive_GetEntry(sprites, 1));
     IconWin_Init(Archive_GetEntry(sprites, 3), Archive_BindTextures(sprites, 9));
     IconWin_Open();
-    MsgWin_Init(Archive_GetEntry(sprites, 2), Archive_GetEntry<const TextTable>(sprites, 4), 1, 0);
+    MsgWin_Init(Archive_GetEntry(sprites, 2), Archive_GetEntry<const TextTable>(sprites, 4), 1);
     MsgWin_Open();
     DcSave_Init(Archive_GetEntry(sprites, 12));
 }
@@ -204,7 +203,7 @@ void DcMenu_Draw(DcMenuWork *menu)
     Screen_DrawBackground(menu->background);
     IconWin_Draw();
     Flash_Draw(player);
-    MsgWin_Draw(nullptr, 0, menu->guide.line);
+    MsgWin_Draw(menu->guide.line);
     DcSave_Update();
     Port_MenuPage(0);
 }

@@ -11,7 +11,6 @@
 #include "sys/files/archive.h"
 #include "sys/heap.h"
 #include "sys/pads/pad.h"
-#include "sys/screen/color_fade.h"
 #include "sys/screen/dialog.h"
 
 #include <algorithm>
@@ -299,7 +298,7 @@ i32 DcPass_Run(i32 member)
     DcPassWork pass;
     DcPass_Init(&pass, member);
     gDcPass = &pass;
-    ColorFade_StartIn(0, 0, 0, kScreenFade);
+    Screen_FadeIn();
     for (;;) {
         Screen_BeginFrame();
         DcPass_Update(&pass);
@@ -341,7 +340,7 @@ void DcPass_Init(DcPassWork *pass, i32 member)
     DcPassText_Clear(&pass->text);
     pass->found.character = StoredCharacter::kEmpty;
     Dc_InitGuide(&pass->guide, Archive_GetEntry(sprites, 9));
-    MsgWin_Init(Archive_GetEntry(sprites, 6), text(8), 1, 0);
+    MsgWin_Init(Archive_GetEntry(sprites, 6), text(8), 1);
     Dialog_Init(Archive_GetEntry(sprites, 7), text(21), 0);
     PassChk_Init(Archive_GetEntry(sprites, 19));
     pass->itemTable = Archive_GetEntry<const ItemTblEntry>(sprites, 12);

@@ -109,7 +109,7 @@ void DcPass_Draw(DcPassWork *pass)
     Port_MenuPage(kPagePasswordEntry);
     Screen_DrawBackground(pass->background);
     Flash_Draw(&pass->players[pass->page]);
-    MsgWin_Draw(nullptr, 0, pass->guide.line);
+    MsgWin_Draw(pass->guide.line);
     Dialog_Draw(1);
     Port_MenuPage(0);
 }

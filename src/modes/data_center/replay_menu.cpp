@@ -82,7 +82,7 @@ i32 ReplayMenu_Run(i32 member)
 {
     i32 step = 0;
     ReplayMenu_Init(member);
-    ColorFade_StartIn(0, 0, 0, kScreenFade);
+    Screen_FadeIn();
     for (;;) {
         Screen_BeginFrame();
         ReplayMenu_Update();
@@ -185,7 +185,7 @@ i32 ReplayMenu_CheckLeave(i32 *step)
     if (!(menu->flags & ReplayMenuWork::kFading)) {
         menu->flags |= ReplayMenuWork::kFading;
         Flash_GotoLabel(&menu->player, "fl_list_out", 1);
-        ColorFade_StartOut(0, 0, 0, kScreenFade);
+        Screen_FadeOut();
     }
     if (ColorFade_IsFadingOut())
         Bgm_FadeOutStep();

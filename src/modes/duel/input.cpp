@@ -8,7 +8,6 @@
 #include "modes/save/save_data.h"
 #include "net/session.h"
 #include "sys/pads/pad.h"
-#include "sys/screen/color_fade.h"
 
 #include <algorithm>
 #include <utility>
@@ -69,7 +68,7 @@ void leave(i32 *result, i32 value)
 {
     *result = value;
     Flash_GotoLabel(&gDuelMenu->player, "fl_exit", 1);
-    ColorFade_StartOut(0, 0, 0, kScreenFade);
+    Screen_FadeOut();
 }
 
 void movePlate(i32 step)

@@ -11,7 +11,6 @@
 #include "sys/heap.h"
 #include "sys/pads/pad.h"
 #include "sys/random.h"
-#include "sys/screen/color_fade.h"
 #include "sys/screen/dialog.h"
 
 Ref<DuelMenuWork> gDuelMenu;
@@ -53,7 +52,7 @@ i32 DuelMenu_Run(i32 member)
 {
     i32 result = 1;
     DuelMenu_Init(member);
-    ColorFade_StartIn(0, 0, 0, kScreenFade);
+    Screen_FadeIn();
     for (ScreenTurn turn = kTurnNone; turn != kTurnOver;) {
         Screen_BeginFrame();
         DuelMenu_Update();
@@ -92,7 +91,7 @@ void DuelMenu_Init(i32 member)
     menu->settingMessages = Archive_GetEntry<const TextTable>(sprites, 27);
     IconWin_Init(Archive_GetEntry(sprites, 23), Archive_BindTextures(sprites, 24));
     IconWin_Open();
-    MsgWin_Init(Archive_GetEntry(sprites, 22), menu->messages, 1, 0);
+    MsgWin_Init(Archive_GetEntry(sprites, 22), menu->messages, 1);
     MsgWin_Open();
     Dialog_Init(Archive_GetEntry(sprites, 25), menu->settingMessages, 0);
     Dialog_SetLayout(0);

@@ -122,7 +122,7 @@ void drawMessage()
     if (hasTagTeamEntry() && gDuelMenu->kind == kDuelTagTeam)
         MsgWin_PortDrawString(PortText_Wrap("Create a local Zuv Urav battle with CPU fighters."));
     else
-        MsgWin_Draw(nullptr, 0, gDuelMenu->line);
+        MsgWin_Draw(gDuelMenu->line);
 }
 
 // The game's data know no fourth kind of battle.

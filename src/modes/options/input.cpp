@@ -160,7 +160,7 @@ void greet()
 
 void fadeOut()
 {
-    ColorFade_StartOut(0, 0, 0, kScreenFade);
+    Screen_FadeOut();
     gOption->mode = kOptionFadeOut;
 }
 

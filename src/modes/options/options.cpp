@@ -16,7 +16,6 @@
 #include "sys/files/archive.h"
 #include "sys/gfx/frame.h"
 #include "sys/heap.h"
-#include "sys/screen/color_fade.h"
 #include "sys/screen/dialog.h"
 
 #include <algorithm>
@@ -65,7 +64,7 @@ void openWindows()
     McFlow_SetDoneCb(kFlowDone, forgetChanges, nullptr);
     IconWin_Init(Archive_GetEntry(resource, 32), Archive_BindTextures(resource, 18));
     IconWin_Open();
-    MsgWin_Init(Archive_GetEntry(resource, 31), Archive_GetEntry<TextTable>(resource, 33), 0, 0);
+    MsgWin_Init(Archive_GetEntry(resource, 31), Archive_GetEntry<TextTable>(resource, 33), 0);
     MsgWin_Open();
 }
 
@@ -87,7 +86,7 @@ i32 Option_Run(i32 part)
     Option_Init(part);
     if (Port_GetTestEnv("KLX_HUD_EDITOR_TEST") && !Port_GetEnv("KLX_TAG_LONG_VIDEO"))
         TagHudEditor_Open();
-    ColorFade_StartIn(0, 0, 0, kScreenFade);
+    Screen_FadeIn();
     while (gOption->cardBusy || Option_Input()) {
         Screen_BeginFrame();
         Option_Draw();

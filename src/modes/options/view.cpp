@@ -269,7 +269,7 @@ void drawMessage()
                                                 ? "Arrange the Zuv Urav HUD\nover a battle preview."
                                                 : "Organiza el HUD de Zuv Urav\nsobre una vista de combate."));
     else
-        MsgWin_Draw(nullptr, 0, gOption->guide.line);
+        MsgWin_Draw(gOption->guide.line);
 }
 
 } // namespace

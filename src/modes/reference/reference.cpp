@@ -64,7 +64,7 @@ void initWindows()
     const u8 *sprites = gCharRef->sprites;
     IconWin_Init(Archive_GetEntry(sprites, 19), Archive_BindTextures(sprites, 4));
     IconWin_Open();
-    MsgWin_Init(Archive_GetEntry(sprites, 18), gCharRef->messages, kLeftSide, 0);
+    MsgWin_Init(Archive_GetEntry(sprites, 18), gCharRef->messages, kLeftSide);
     MsgWin_Open();
 }
 
@@ -93,7 +93,7 @@ void CharRefMode_Main()
 i32 CharRef_Run(i32 member)
 {
     CharRef_Init(member);
-    ColorFade_StartIn(0, 0, 0, kScreenFade);
+    Screen_FadeIn();
     while (gCharRef->state != kRefLeaving || !isOver()) {
         Loaders_Update(&gCharRef->loaders);
         Screen_BeginFrame();

@@ -14,7 +14,6 @@
 #include "sys/font/font.h"
 #include "sys/pads/pad.h"
 #include "sys/random.h"
-#include "sys/screen/color_fade.h"
 
 #include <algorithm>
 #include <string_view>
@@ -118,7 +117,7 @@ void openDetails()
 
 void leave()
 {
-    ColorFade_StartOut(0, 0, 0, kScreenFade);
+    Screen_FadeOut();
     gCharRef->state = kRefLeaving;
     Screen_PlaySound(kScreenCancel);
 }

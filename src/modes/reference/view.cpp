@@ -145,6 +145,6 @@ void CharRef_Draw()
     Flash_PortPortraits(nullptr, nullptr);
     Font_FlushAll();
     IconWin_Draw();
-    MsgWin_Draw(nullptr, 0, getLine());
+    MsgWin_Draw(getLine());
     Port_MenuPage(0);
 }

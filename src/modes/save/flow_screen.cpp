@@ -29,7 +29,7 @@ void FlowScreen_Init(i32 slot, i32 member, i32 dialog)
 void FlowScreen_Run(i32 flow)
 {
     bool hasStarted = false;
-    ColorFade_StartIn(0, 0, 0, kScreenFade);
+    Screen_FadeIn();
     do {
         Screen_BeginFrame();
         McFlow_Update();

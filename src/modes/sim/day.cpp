@@ -90,7 +90,7 @@ void openWindows()
 {
     SimDayWork *work = gSimDay;
     const u8 *sprites = work->screen.sprites;
-    MsgWin_Init(Archive_GetEntry(sprites, 9), work->messages, 1, 0);
+    MsgWin_Init(Archive_GetEntry(sprites, 9), work->messages, 1);
     MsgWin_Open();
     for (TextBox &box : work->itemBoxes)
         TextBox_Init(&box, work->itemNames, 0);
@@ -159,7 +159,7 @@ void beginDay()
     work->lamps = gProgress->sim.simDay % kSimBlock;
     SimDay_Cmd(kSimStartTimer);
     SimDay_Cmd(kSimActionsIn);
-    SimDay_SetFaceA(0);
+    SimDay_SetScenePicture(0);
     work->message = kTextActions + work->cursors[kSimAction];
     calcRanks();
 }
@@ -171,12 +171,12 @@ void changeMonitor()
     if (work->state == kSimAction) {
         beginDay();
     } else if (work->state == kSimBattleDay) {
-        SimDay_SetFaceA(kSimBattleScene);
+        SimDay_SetScenePicture(kSimBattleScene);
         SimDay_Cmd(kSimWarnOfRival);
         work->message = kTextBattleDay;
     } else if (work->state == kSimEvent) {
-        SimDay_SetFaceA(work->scene);
-        SimDay_SetFaceB(work->visitor);
+        SimDay_SetScenePicture(work->scene);
+        SimDay_SetVisitorPicture(work->visitor);
     }
 }
 
@@ -252,7 +252,7 @@ void SimDay_Init()
     readTables();
     createPlayers();
     openWindows();
-    SimDay_SetFaceA(0);
+    SimDay_SetScenePicture(0);
     if (gProgress->sim.simDay)
         returnFromBattle();
     SimDay_ClipGoto(kSimBoard, kSimAction, "fl_on_start");
@@ -376,14 +376,14 @@ void SimDay_PlayBgm()
     Bgm_Play(SimDay_GetBgm());
 }
 
-void SimDay_SetFaceA(i32 scene)
+void SimDay_SetScenePicture(i32 scene)
 {
     const bool battle = scene == kSimBattleScene;
     gSimDay->textures[kSimBoard][kSceneBitmap] =
         battle ? pictureOf(kBattleDay.entry, kBattleDay.record) : pictureOf(kSceneSet, scene);
 }
 
-void SimDay_SetFaceB(i32 visitor)
+void SimDay_SetVisitorPicture(i32 visitor)
 {
     gSimDay->textures[kSimBoard][kVisitorBitmap] = pictureOf(kVisitorSet, visitor);
 }

@@ -131,8 +131,8 @@ void SimDay_ClipGoto(i32 player, i32 state, const char *label);
 void SimDay_SetMenuAlpha(i32 itemView);
 void SimDay_PlayBgm();
 i32 SimDay_GetBgm(); // of the current block
-void SimDay_SetFaceA(i32 scene);
-void SimDay_SetFaceB(i32 visitor);
+void SimDay_SetScenePicture(i32 scene);
+void SimDay_SetVisitorPicture(i32 visitor);
 void SimDay_PassWait(i32 days);
 
 constexpr i32 kSimBattleScene = 12;

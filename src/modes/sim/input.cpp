@@ -8,7 +8,6 @@
 #include "sound/stream.h"
 #include "sys/pads/pad.h"
 #include "sys/random.h"
-#include "sys/screen/color_fade.h"
 #include "sys/screen/dialog.h"
 
 namespace {
@@ -231,7 +230,7 @@ bool canPlay()
 
 void quit(i32 *result)
 {
-    ColorFade_StartOut(0, 0, 0, kScreenFade);
+    Screen_FadeOut();
     *result = 0;
 }
 

@@ -10,7 +10,6 @@
 #include "sys/heap.h"
 #include "sys/pads/pad.h"
 #include "sys/random.h"
-#include "sys/screen/color_fade.h"
 
 #include <initializer_list>
 
@@ -227,7 +226,7 @@ void SimResult_UpdateTalk()
     const bool leaves = talk->step == kFadeAway;
     UbTalk_Update(talk, kLines, shared()->screen.lipTable);
     if (leaves && !talk->step)
-        ColorFade_StartOut(0, 0, 0, kScreenFade);
+        Screen_FadeOut();
 }
 
 void SimResult_Input(i32 *over)

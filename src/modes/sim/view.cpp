@@ -82,7 +82,7 @@ void drawPlayers()
 {
     for (i32 player = kSimBoard; player <= kSimRocks; player++)
         Flash_Draw(SimDay_GetPlayer(player));
-    MsgWin_Draw(nullptr, 0, gSimDay->message);
+    MsgWin_Draw(gSimDay->message);
     const i32 part = Port_MenuPart(kPartPanel);
     Flash_Draw(SimDay_GetPlayer(kSimWindow));
     Port_MenuPart(part);

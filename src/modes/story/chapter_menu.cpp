@@ -232,7 +232,7 @@ void ModeMenu_Init(i32 member)
     bindGuide();
     Flash_Create(&menu->player, Archive_GetEntry(sprites, 3), menu->textures);
     Flash_Play(&menu->player, 1);
-    MsgWin_Init(Archive_GetEntry(sprites, 8), Archive_GetEntry<const TextTable>(sagaData, 4), 0, 0);
+    MsgWin_Init(Archive_GetEntry(sprites, 8), Archive_GetEntry<const TextTable>(sagaData, 4), 0);
     menu->lips = Archive_GetEntry(sagaData, 5);
     if (saga() == kMiscountedSaga)
         std::memcpy(Archive_GetEntry(sagaData, kChapterTexts), &kMiscountedLines, sizeof kMiscountedLines);
@@ -353,7 +353,7 @@ void ModeMenu_Input(i32 *result)
     } else if (pad.gamePressed & kGameCross) {
         confirm();
     } else if (pad.gamePressed & kGameTriangle) {
-        ColorFade_StartOut(0, 0, 0, kScreenFade);
+        Screen_FadeOut();
         *result = 0;
         Screen_PlaySound(kScreenCancel);
     }

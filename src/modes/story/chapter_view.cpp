@@ -88,6 +88,6 @@ void ModeMenu_Draw()
 
     Flash_Draw(player());
     Font_FlushAll();
-    MsgWin_Draw(nullptr, 0, menu->line);
+    MsgWin_Draw(menu->line);
     Port_MenuPage(0);
 }

@@ -6,7 +6,6 @@
 #include "modes/story/saga_select.h"
 #include "sys/pads/pad.h"
 #include "sys/random.h"
-#include "sys/screen/color_fade.h"
 
 #include <string_view>
 
@@ -81,7 +80,7 @@ void closeWindows(HistSelWork *menu)
 
 void enterSaga(HistSelWork *menu, i32 *result)
 {
-    *result = 1;
+    *result = kSagaChapters;
     Screen_Leave(&menu->flags, &menu->leaveCountdown);
     menu->guideStep = kGuideRests;
 }
@@ -116,7 +115,7 @@ void runStep(HistSelWork *menu, i32 *result)
     case kGuideWaitsToPart:
         return waitToPart(menu);
     case kGuideLeaves:
-        ColorFade_StartOut(0, 0, 0, kScreenFade);
+        Screen_FadeOut();
         menu->guideStep = kGuideRests;
         break;
     case kGuideSendsOff:

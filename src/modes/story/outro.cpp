@@ -15,7 +15,6 @@
 #include "sys/font/font.h"
 #include "sys/heap.h"
 #include "sys/pads/pad.h"
-#include "sys/screen/color_fade.h"
 
 Ref<HistOutroWork> gHistOutro;
 
@@ -109,7 +108,7 @@ i32 HistOutro_Run(i32 member)
 {
     constexpr i32 kLastSaga = 6;
     HistOutro_Init(member);
-    ColorFade_StartIn(0, 0, 0, kScreenFade);
+    Screen_FadeIn();
     for (ScreenTurn turn = kTurnNone; turn != kTurnOver;) {
         Screen_BeginFrame();
         HistOutro_Update();
@@ -138,7 +137,7 @@ void HistOutro_Init(i32 member)
     Story_BindPictures(outro->sagaData, kSagaPictures, outro->textures);
     Flash_Create(player(), Archive_GetEntry(outro->sprites, 5), outro->textures);
     Flash_Play(player(), 1);
-    MsgWin_Init(Archive_GetEntry(outro->sprites, 8), Archive_GetEntry<const TextTable>(outro->sagaData, 4), 0, 0);
+    MsgWin_Init(Archive_GetEntry(outro->sprites, 8), Archive_GetEntry<const TextTable>(outro->sagaData, 4), 0);
     outro->lips = Archive_GetEntry(outro->sagaData, 5);
     Narration_Init(&outro->narration, Archive_GetEntry<const TextTable>(outro->sprites, 6));
     outro->cue = kTalks[saga()];
@@ -226,7 +225,7 @@ void HistOutro_Draw()
     Narration_Draw(&gHistOutro->narration, player());
     Flash_Draw(player());
     Font_FlushAll();
-    MsgWin_Draw(nullptr, 0, gHistOutro->line);
+    MsgWin_Draw(gHistOutro->line);
     Port_MenuPage(0);
 }
 

@@ -143,7 +143,7 @@ i32 HistResult_Run(i32 member)
 {
     i32 result = 1;
     HistResult_Init(member);
-    ColorFade_StartIn(0, 0, 0, kScreenFade);
+    Screen_FadeIn();
     for (ScreenTurn turn = kTurnNone; turn != kTurnOver;) {
         Screen_BeginFrame();
         update();

@@ -128,7 +128,7 @@ void open()
 
 void keepChoice(i32 result)
 {
-    if (result == 1)
+    if (result == kSagaChapters)
         ColorFade_StartOut(255, 255, 255, kScreenFade);
     gProgress->story.saga = HistSel_GetEntry(0);
     gProgress->story.difficulty = gSaveData->storyLevel;
@@ -182,7 +182,7 @@ void usePlates(u32 moves, u32 pressed, i32 *result)
         Screen_PlaySound(kScreenConfirm);
     } else if (pressed & kGameTriangle) {
         gHistSel->guideStep = kGuideParts;
-        *result = 0;
+        *result = kSagaMainMenu;
         Screen_PlaySound(kScreenCancel);
     }
 }
@@ -210,7 +210,7 @@ void chooseSaga(i32 *result)
     }
     if (entry == kEnding) {
         gSaveData->sagas[kEnding].flags &= ~kSagaIsNew;
-        *result = 2;
+        *result = kSagaEnding;
         Screen_Leave(&menu->flags, &menu->leaveCountdown);
     } else {
         menu->guideStep = gSaveData->sagas[entry].flags & kSagaGuideMet ? kGuideSendsOff : kGuideCalls;
@@ -255,7 +255,7 @@ i32 HistSel_Run(i32 member)
     i32 result = 0;
     SagaSelect_PrepareTest();
     HistSel_Init(member);
-    ColorFade_StartIn(0, 0, 0, kScreenFade);
+    Screen_FadeIn();
     for (ScreenTurn turn = kTurnNone; turn != kTurnOver;) {
         Screen_BeginFrame();
         HistSel_Update();
@@ -291,7 +291,7 @@ void HistSel_Init(i32 member)
     bindTexts(sprites);
     IconWin_Init(Archive_GetEntry(sprites, 13), Archive_BindTextures(sprites, 11));
     IconWin_Open();
-    MsgWin_Init(Archive_GetEntry(sprites, 14), menu->texts[kHostVoice], 1, 0);
+    MsgWin_Init(Archive_GetEntry(sprites, 14), menu->texts[kHostVoice], 1);
     MsgWin_Open();
 
     openSagas();

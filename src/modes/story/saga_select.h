@@ -60,7 +60,7 @@ struct HistSelWork {
 };
 extern Ref<HistSelWork> gHistSel;
 
-// 0 back to the main menu, 1 to the chapters of a saga, 2 to the ending.
+enum SagaSelectResult : i32 { kSagaMainMenu, kSagaChapters, kSagaEnding }; // where the player goes
 i32 HistSel_Run(i32 member);
 void HistSel_Init(i32 member);
 void HistSel_Term();

@@ -115,6 +115,6 @@ void HistSel_Draw()
     Flash_Draw(player());
     IconWin_Draw();
     MsgWin_SetText(menu->texts[menu->voiceSet]);
-    MsgWin_Draw(nullptr, 0, menu->line);
+    MsgWin_Draw(menu->line);
     Port_MenuPage(0);
 }

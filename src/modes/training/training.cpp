@@ -138,7 +138,7 @@ i32 TrainMode_Main()
 i32 Train_Run(i32 member)
 {
     Train_Init(member);
-    ColorFade_StartIn(0, 0, 0, kScreenFade);
+    Screen_FadeIn();
     for (;;) {
         Screen_BeginFrame();
         Train_Update();
@@ -175,7 +175,7 @@ void Train_Init(i32 member)
     work->titleTexts = Archive_GetEntry<const TextTable>(sprites, 16);
     work->pageTexts = Archive_GetEntry<const TextTable>(sprites, 17);
     IconWin_Init(Archive_GetEntry(sprites, 10), Archive_BindTextures(sprites, 5));
-    MsgWin_Init(Archive_GetEntry(sprites, 11), work->topMessages, 1, 0);
+    MsgWin_Init(Archive_GetEntry(sprites, 11), work->topMessages, 1);
     for (TextBox &title : work->titles) {
         TextBox_Init(&title, work->titleTexts, 2);
         TextBox_SetLineOffsets(&title, 9, 0, 0, 0, 0);
@@ -238,7 +238,7 @@ i32 Train_CheckLeave()
     if (saysBye && pressed)
         Screen_PlaySound(pressed & kGameCross ? kScreenConfirm : kScreenCancel);
     gTrain->flags |= TrainWork::kFading;
-    ColorFade_StartOut(0, 0, 0, kScreenFade);
+    Screen_FadeOut();
     return 0;
 }
 

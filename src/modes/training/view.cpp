@@ -160,6 +160,6 @@ void Train_Draw()
     Flash_Draw(player());
     IconWin_SetIcon(gTrain->level == kTrainLevelClasses ? kClassIcons : 0);
     IconWin_Draw();
-    MsgWin_Draw(nullptr, 0, gTrain->line);
+    MsgWin_Draw(gTrain->line);
     Port_MenuPage(0);
 }

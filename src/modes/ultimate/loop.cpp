@@ -6,7 +6,6 @@
 #include "sys/files/archive.h"
 #include "sys/gfx/sprite.h"
 #include "sys/heap.h"
-#include "sys/screen/color_fade.h"
 
 namespace {
 
@@ -56,7 +55,7 @@ void UbScreen_Update(UbScreen *screen)
 i32 UbScreen_Run(const UbScreen *screen, const UbScreenSteps &steps)
 {
     i32 result = 1;
-    ColorFade_StartIn(0, 0, 0, kScreenFade);
+    Screen_FadeIn();
     for (ScreenTurn turn = kTurnNone; turn != kTurnOver;) {
         Screen_BeginFrame();
         steps.update();
@@ -86,7 +85,7 @@ void UbScreen_Leave(UbScreen *screen)
 
 void UbScreen_Cancel(i32 *result)
 {
-    ColorFade_StartOut(0, 0, 0, kScreenFade);
+    Screen_FadeOut();
     Screen_PlaySound(kScreenCancel);
     *result = 0;
 }

@@ -181,7 +181,7 @@ i32 UbScore_SaveMissionBest(i32 mission, i32 score, const UbScoreSheet *sheet)
     return saveBest(&gSaveData->missions[mission], score, *sheet);
 }
 
-i32 UbScore_SaveBestB(i32 course, i32 score, const UbScoreSheet *sheet)
+i32 UbScore_SaveSurvivalBest(i32 course, i32 score, const UbScoreSheet *sheet)
 {
     SurvivalRecord *record = &gSaveData->survivalBest[course];
     if (!saveBest(record, score, *sheet))
@@ -190,7 +190,7 @@ i32 UbScore_SaveBestB(i32 course, i32 score, const UbScoreSheet *sheet)
     return 1;
 }
 
-i32 UbScore_SaveBestC(i32 course, i32 score, const UbScoreSheet *sheet)
+i32 UbScore_SaveLadderBest(i32 course, i32 score, const UbScoreSheet *sheet)
 {
     return saveBest(&gSaveData->courses[course], score, *sheet);
 }

@@ -72,8 +72,8 @@ void UbScore_PlateGoto(FlashPlayer *player, i32 plate, i32 on);
 // In the save. The latter three return 1 when the score is a new best one.
 void UbScore_AddRanking(i32 score, i32 character, i32 completed);
 i32 UbScore_SaveMissionBest(i32 mission, i32 score, const UbScoreSheet *sheet);
-i32 UbScore_SaveBestB(i32 course, i32 score, const UbScoreSheet *sheet); // survival
-i32 UbScore_SaveBestC(i32 course, i32 score, const UbScoreSheet *sheet); // ladder
+i32 UbScore_SaveSurvivalBest(i32 course, i32 score, const UbScoreSheet *sheet);
+i32 UbScore_SaveLadderBest(i32 course, i32 score, const UbScoreSheet *sheet);
 
 enum UbReward : i32 {
     kRewardSim,

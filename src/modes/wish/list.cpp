@@ -92,7 +92,7 @@ void Qorin_Draw()
     Flash_Draw(&gQorin->player);
     IconWin_Draw();
     GetWin_Draw();
-    MsgWin_Draw(nullptr, 0, gQorin->line);
+    MsgWin_Draw(gQorin->line);
     QorinCfm_Draw();
     Port_MenuPage(0);
 }

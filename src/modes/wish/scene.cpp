@@ -32,7 +32,6 @@ Ref<QorinSceneWork> gQorinScene;
 namespace {
 
 constexpr i32 kFirstStage = 1558;
-constexpr i32 kFade = 0;
 constexpr i32 kOnce = 1, kLoop = 2;
 
 constexpr Real kWizardGlow = 64.0_r, kWizardSeconds = 2.0_r;
@@ -211,7 +210,7 @@ i32 leave()
 {
     if (!isCameraDone())
         return kLeave;
-    Fade_Start(kFade, 0, 1.0_r);
+    Fade_Start(kFadePicture, kFadeToColour, 1.0_r);
     return kFadeOut;
 }
 
@@ -232,7 +231,7 @@ i32 runStep(i32 step)
     case kLeave:
         return leave();
     default:
-        return Fade_IsDone(kFade) ? kEnded : kFadeOut;
+        return Fade_IsDone(kFadePicture) ? kEnded : kFadeOut;
     }
 }
 
@@ -326,7 +325,7 @@ void QorinScene_Init(i32 kind)
     StgFx_Init();
     Ot_Init();
     BtlScene_Init(kLayerStage);
-    Fade_Start(kFade, 1, 1.0_r);
+    Fade_Start(kFadePicture, kFadeToPicture, 1.0_r);
 }
 
 void QorinScene_Term()

@@ -219,7 +219,7 @@ void Qorin_Run(i32 member)
     constexpr i32 kBlanksPerFrame = 2;
     Qorin_Init(member);
     Port_MenuScene3D(1);
-    ColorFade_StartIn(0, 0, 0, kScreenFade);
+    Screen_FadeIn();
     for (;;) {
         Screen_BeginFrame();
         Flash_Advance(&gQorin->player);
@@ -249,7 +249,7 @@ void Qorin_Init(i32 member)
     Screen_BindPictures(sprites, kPictures, 8, work->textures);
     Flash_Create(&work->player, Archive_GetEntry(sprites, 3), work->textures);
     IconWin_Init(Archive_GetEntry(sprites, 8), Archive_BindTextures(sprites, 5));
-    MsgWin_Init(Archive_GetEntry(sprites, 9), Archive_GetEntry<const TextTable>(sprites, 1), 0, 0);
+    MsgWin_Init(Archive_GetEntry(sprites, 9), Archive_GetEntry<const TextTable>(sprites, 1), 0);
     QorinCfm_Init(Archive_GetEntry(sprites, 6));
     GetWin_Init(Archive_GetEntry(sprites, 11), 0);
     work->items = Archive_GetEntry<const ItemTblEntry>(sprites, 7);

@@ -81,9 +81,9 @@ void BtlObj_InitChains(BtlObj *object)
     BtlObjChains *chains = &object->chains;
     *chains = {};
     chains->chaos = kFirstChaos;
-    clear(chains->a);
-    clear(chains->b);
-    for (ObjChainB &link : chains->b)
+    clear(chains->free);
+    clear(chains->hinged);
+    for (ObjHingedChain &link : chains->hinged)
         Quat_SetIdentity(&link.parentRotation);
     const u8 *data = object->files.chains;
     if (!data)
@@ -93,15 +93,15 @@ void BtlObj_InitChains(BtlObj *object)
         return;
     }
     const auto *definition = reinterpret_cast<const ObjChainDefinition *>(data);
-    chains->countA = build(object, definition->nodesA, chains->a);
-    chains->countB = build(object, definition->nodesB, chains->b);
+    chains->freeCount = build(object, definition->freeNodes, chains->free);
+    chains->hingedCount = build(object, definition->hingedNodes, chains->hinged);
 }
 
 void BtlObj_UpdateChains(BtlObj *object)
 {
     BtlObjChains *chains = &object->chains;
-    stepAll(object, chains->a, chains->countA, BObjChainA_Step);
-    stepAll(object, chains->b, chains->countB, BObjChainB_Step);
+    stepAll(object, chains->free, chains->freeCount, BObjChain_StepFree);
+    stepAll(object, chains->hinged, chains->hingedCount, BObjChain_StepHinged);
     BtlObj_DecayPush(object);
 }
 

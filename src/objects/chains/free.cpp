@@ -19,7 +19,7 @@ Vec4 restAxis(const ObjChainDefinition &d, i32 slot)
     return axis;
 }
 
-void sway(BtlObj *object, ObjChainA *link, Real strength)
+void sway(BtlObj *object, ObjFreeChain *link, Real strength)
 {
     const Real rate = ChainPace(object).rate;
     for (i32 i = 0; i < 3; i++) {
@@ -30,7 +30,7 @@ void sway(BtlObj *object, ObjChainA *link, Real strength)
     }
 }
 
-Vec4 breeze(BtlObj *object, const ObjChainDefinition &d, ObjChainA *link, const Vec4 &drag, const Mtx &toParent,
+Vec4 breeze(BtlObj *object, const ObjChainDefinition &d, ObjFreeChain *link, const Vec4 &drag, const Mtx &toParent,
             const Vec4 &axis)
 {
     const BtlObjChains &chains = object->chains;
@@ -48,7 +48,7 @@ Vec4 breeze(BtlObj *object, const ObjChainDefinition &d, ObjChainA *link, const 
 }
 
 // In the parent's space.
-Vec4 forceOn(BtlObj *object, const ObjChainDefinition &d, ObjChainA *link, const Mtx &toParent, const Vec4 &axis)
+Vec4 forceOn(BtlObj *object, const ObjChainDefinition &d, ObjFreeChain *link, const Mtx &toParent, const Vec4 &axis)
 {
     const i32 slot = link->slot;
     const Vec4 drag = Chain_GetDrag(object, link, 0.2_r);
@@ -63,7 +63,7 @@ Vec4 forceOn(BtlObj *object, const ObjChainDefinition &d, ObjChainA *link, const
     return force;
 }
 
-Quat turnTowards(const ObjChainDefinition &d, const ObjChainA *link, const Vec4 &axis, const Vec4 &force)
+Quat turnTowards(const ObjChainDefinition &d, const ObjFreeChain *link, const Vec4 &axis, const Vec4 &force)
 {
     constexpr Real kOpposite = -0.9999_r; // beyond it only rounding says where to turn
 
@@ -124,7 +124,7 @@ void limitTwist(const ObjChainDefinition &d, i32 slot, const Vec4 &axis, Quat *t
 
 } // namespace
 
-void BObjChainA_Step(BtlObj *object, ObjChainA *link, const Mtx *parent, Mtx *out)
+void BObjChain_StepFree(BtlObj *object, ObjFreeChain *link, const Mtx *parent, Mtx *out)
 {
     const auto &d = *reinterpret_cast<const ObjChainDefinition *>(object->files.chains.get());
     const Vec4 axis = restAxis(d, link->slot);

@@ -11,7 +11,7 @@
 namespace {
 
 // Neighbours in a chain swing against each other.
-void sway(BtlObj *object, ObjChainB *link, Real strength)
+void sway(BtlObj *object, ObjHingedChain *link, Real strength)
 {
     const Real rate = ChainPace(object).rate;
     for (i32 i = 0; i < 3; i++) {
@@ -22,7 +22,7 @@ void sway(BtlObj *object, ObjChainB *link, Real strength)
 }
 
 // In the parent's space.
-Vec4 forceOn(BtlObj *object, const ObjChainDefinition &d, ObjChainB *link, const Mtx &toParent, const Vec4 &rest)
+Vec4 forceOn(BtlObj *object, const ObjChainDefinition &d, ObjHingedChain *link, const Mtx &toParent, const Vec4 &rest)
 {
     constexpr Real kMostAcross = Real::fromBits(0x3F060A91), kMostUpright = Real::fromBits(0x3DB2B8C1);
     const BtlObjChains &chains = object->chains;
@@ -33,14 +33,14 @@ Vec4 forceOn(BtlObj *object, const ObjChainDefinition &d, ObjChainB *link, const
     const Real strength = 2.0_r * Vec3_Length(&chains.move) * ChainPace(object).step +
                           4.0_r * Vec3_Length(&chains.push) + 4.0_r * chains.sway;
     sway(object, link, strength * 0.1_r);
-    const Real size = d.swayScaleB[link->slot] * strength * 0.5_r;
+    const Real size = d.hingedSwayScale[link->slot] * strength * 0.5_r;
     const Real across = size * (Port_sinf(link->sway[0]) * 0.5_r + Port_sinf(link->sway[1]) * 0.5_r);
     Chain_Turn(object, &force, Chain_Limit(across, kMostAcross),
                Chain_Limit(size * Port_sinf(link->sway[2]), kMostUpright));
 
     Vec3_Sub(&force, &force, &drag);
     force.w = 0.0_r;
-    force.y += d.liftB[link->slot];
+    force.y += d.hingedLift[link->slot];
     Mtx_MulVec4(&force, &toParent, &force);
     return force;
 }
@@ -53,7 +53,7 @@ Vec4 turned(const Vec4 &direction, const Quat &turn)
     return {result.x, result.y, result.z, 0.0_r};
 }
 
-Vec4 swingTowards(const ObjChainB *link, const Vec4 &rest, const Vec4 &force)
+Vec4 swingTowards(const ObjHingedChain *link, const Vec4 &rest, const Vec4 &force)
 {
     const Real strength = Vec3_Length(&force);
     Vec4 target = rest;
@@ -66,7 +66,7 @@ Vec4 swingTowards(const ObjChainB *link, const Vec4 &rest, const Vec4 &force)
 }
 
 // It stays behind when its parent turns.
-void lag(ObjChainB *link, const Mtx *parent, Vec4 *direction)
+void lag(ObjHingedChain *link, const Mtx *parent, Vec4 *direction)
 {
     Quat now, back;
     Quat_FromMtx(&now, parent);
@@ -78,8 +78,9 @@ void lag(ObjChainB *link, const Mtx *parent, Vec4 *direction)
 
 void limit(const ObjChainDefinition &d, i32 slot, Vec4 *direction)
 {
-    const Real lower = Chain_Radians(d.lowerLimitB[slot]), upper = Chain_Radians(d.upperLimitB[slot]);
-    const Real angle = BtlUtil_WrapAngle(Port_atan2f(direction->z, direction->y) - Chain_Radians(d.restAngleB[slot]));
+    const Real lower = Chain_Radians(d.hingedLowerLimit[slot]), upper = Chain_Radians(d.hingedUpperLimit[slot]);
+    const Real angle =
+        BtlUtil_WrapAngle(Port_atan2f(direction->z, direction->y) - Chain_Radians(d.hingedRestAngle[slot]));
     if (angle < lower)
         Vec3_RotateX(direction, direction, lower - angle);
     else if (angle > upper)
@@ -90,10 +91,10 @@ void limit(const ObjChainDefinition &d, i32 slot, Vec4 *direction)
 
 } // namespace
 
-void BObjChainB_Step(BtlObj *object, ObjChainB *link, const Mtx *parent, Mtx *out)
+void BObjChain_StepHinged(BtlObj *object, ObjHingedChain *link, const Mtx *parent, Mtx *out)
 {
     const auto &d = *reinterpret_cast<const ObjChainDefinition *>(object->files.chains.get());
-    const Real angle = Chain_Radians(d.restAngleB[link->slot]);
+    const Real angle = Chain_Radians(d.hingedRestAngle[link->slot]);
     const Vec4 rest = {0.0_r, Port_cosf(angle), Port_sinf(angle), 0.0_r};
     Mtx toParent;
     Mtx_InverseRT(&toParent, parent);

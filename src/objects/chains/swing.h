@@ -29,5 +29,5 @@ Real Chain_Limit(Real value, Real limit);       // to both sides
 Real Chain_Radians(i32 degrees);
 
 // From the parent's matrix to that of the link.
-void BObjChainA_Step(BtlObj *object, ObjChainA *link, const Mtx *parent, Mtx *out);
-void BObjChainB_Step(BtlObj *object, ObjChainB *link, const Mtx *parent, Mtx *out);
+void BObjChain_StepFree(BtlObj *object, ObjFreeChain *link, const Mtx *parent, Mtx *out);
+void BObjChain_StepHinged(BtlObj *object, ObjHingedChain *link, const Mtx *parent, Mtx *out);

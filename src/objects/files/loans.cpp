@@ -1,9 +1,7 @@
 #include "objects/files/loans.h"
 
-#include "actions/balance.h"
 #include "actions/parameter_pack.h"
 #include "actions/parameters.h"
-#include "core/math/library.h"
 #include "core/memory_map.h"
 #include "objects/files.h"
 #include "objects/files/character_files.h"
@@ -70,60 +68,13 @@ constexpr MotionLoan kMotionLoans[] = {
     {4, 2, 55, 55}, {35, 36, 409, 412}, {68, 36, 86, 91}, {134, 15, 147, 147}, {158, 54, 147, 147},
 };
 
-// From slow to fast: a speed, and the fighter whose movement is that of the tier.
-struct SpeedTier {
-    Real speed;
-    i32 character;
-};
-constexpr SpeedTier kSpeedTiers[] = {
-    {18.0_r, 170}, {27.0_r, 190}, {38.0_r, 106}, {47.0_r, 39}, {55.0_r, 16}, {65.0_r, 91}, {74.0_r, 7},
-};
-
-i32 tierOf(Real speed)
-{
-    const auto distance = [speed](const SpeedTier &tier) { return Port_fabsf(speed - tier.speed); };
-    const auto isNearer = [distance](const SpeedTier &a, const SpeedTier &b) { return distance(a) < distance(b); };
-    return static_cast<i32>(std::min_element(std::begin(kSpeedTiers), std::end(kSpeedTiers), isNearer) - kSpeedTiers);
-}
-
-template <std::size_t N>
-void shift(Real (&values)[N], const Real (&from)[N], const Real (&to)[N])
-{
-    for (std::size_t i = 0; i < N; i++)
-        values[i] = values[i] + to[i] - from[i];
-}
-
-template <std::size_t N>
-void shiftSpeeds(Real (&speeds)[N], const Real (&from)[N], const Real (&to)[N])
-{
-    shift(speeds, from, to);
-    for (Real &speed : speeds)
-        speed = std::max(speed, 0.0_r);
-}
-
-void changeTier(BtlMoveParams *moves, i32 tiers)
-{
-    const i32 tier = tierOf(moves->speed[0]);
-    const i32 changed = std::clamp(tier + tiers, 0, static_cast<i32>(std::size(kSpeedTiers)) - 1);
-    if (changed == tier)
-        return;
-    const BtlParamPack *from = CharaFile_GetParameters(kSpeedTiers[tier].character);
-    const BtlParamPack *to = CharaFile_GetParameters(kSpeedTiers[changed].character);
-    if (!from || !to)
-        return;
-    shiftSpeeds(moves->speed, from->moves.speed, to->moves.speed);
-    shiftSpeeds(moves->accel, from->moves.accel, to->moves.accel);
-    shift(moves->turnRate, from->moves.turnRate, to->moves.turnRate);
-    shift(moves->turnAccel, from->moves.turnAccel, to->moves.turnAccel);
-}
-
 // Skills and techniques stand side by side in their blocks: each field has a value for every slot.
 struct FieldRange {
     std::size_t begin, end;
     std::size_t width;
 };
 constexpr FieldRange kSkillFields[] = {
-    {offsetof(BtlSkillBlock, flagsA), offsetof(BtlSkillBlock, skillId), 4},
+    {offsetof(BtlSkillBlock, moreFlags), offsetof(BtlSkillBlock, skillId), 4},
     {offsetof(BtlSkillBlock, skillId), offsetof(BtlSkillBlock, shotTime), 2},
     {offsetof(BtlSkillBlock, shotTime), offsetof(BtlSkillBlock, hitsKind), 4},
     {offsetof(BtlSkillBlock, hitsKind), offsetof(BtlSkillBlock, unused114), 1},
@@ -132,7 +83,7 @@ constexpr FieldRange kSkillFields[] = {
     {offsetof(BtlSkillBlock, duration), offsetof(BtlSkillBlock, unused200), 4},
 };
 constexpr FieldRange kTechniqueFields[] = {
-    {offsetof(BtlSuperBlock, flagsA), offsetof(BtlSuperBlock, id), 4},
+    {offsetof(BtlSuperBlock, moreFlags), offsetof(BtlSuperBlock, id), 4},
     {offsetof(BtlSuperBlock, id), offsetof(BtlSuperBlock, shotTime), 2},
     {offsetof(BtlSuperBlock, shotTime), offsetof(BtlSuperBlock, extraByte), 4},
     {offsetof(BtlSuperBlock, extraByte), offsetof(BtlSuperBlock, unused210), 1},
@@ -179,43 +130,38 @@ void applyLoans(BtlParamPack *pack, const MoveLoans &loans)
         pack->attacks[kThrow] = lender->attacks[kThrow];
 }
 
-bool hasChangesOfHisOwn(i32 character)
-{
-    return character == 1 || character == 4 || character == 25 || character == 167;
-}
+// What else single fighters have of their own.
+struct OwnChange {
+    i32 character;
+    void (*make)(BtlParamPack *pack);
+};
+constexpr OwnChange kOwnChanges[] = {
+    {1, [](BtlParamPack *pack) { pack->techniques.flags[2] |= BtlSuperBlock::kUnguardable; }},
+    {4,
+     [](BtlParamPack *pack) {
+         if (const BtlParamPack *giver = CharaFile_GetParameters(2))
+             pack->attacks[0] = giver->attacks[0];
+     }},
+    {25, [](BtlParamPack *pack) { pack->techniques.shotTurnRate[1] = 100.0_r; }},
+    {70,
+     [](BtlParamPack *pack) {
+         pack->techniques.rushSpeed[1] *= 1.15_r;
+         pack->techniques.shotTime[1] *= 1.15_r;
+     }},
+    {73, [](BtlParamPack *pack) { pack->skills.flags[0] |= BtlSkillBlock::kMaxPower; }},
+    {167, [](BtlParamPack *pack) { pack->skills.flags[1] |= BtlSkillBlock::kMaxPower; }},
+    {183,
+     [](BtlParamPack *pack) {
+         if (const BtlParamPack *giver = CharaFile_GetParameters(190))
+             pack->parameters.flags =
+                 (pack->parameters.flags & ~BtlParamBlock::kSlams) | (giver->parameters.flags & BtlParamBlock::kSlams);
+     }},
+};
 
-void changeSingleFighter(BtlParamPack *pack, i32 character)
+const OwnChange *ownChangeOf(i32 character)
 {
-    constexpr i32 kGiver = 2, kAttackGiver = 190;
-    switch (character) {
-    case 1:
-        pack->techniques.flags[2] |= BtlSuperBlock::kUnguardable;
-        break;
-    case 4:
-        if (const BtlParamPack *giver = CharaFile_GetParameters(kGiver))
-            pack->attacks[0] = giver->attacks[0];
-        break;
-    case 25:
-        pack->techniques.shotTurnRate[1] = 100.0_r;
-        break;
-    case 70:
-        pack->techniques.rushSpeed[1] *= 1.15_r;
-        pack->techniques.shotTime[1] *= 1.15_r;
-        break;
-    case 73:
-        pack->skills.flags[0] |= BtlSkillBlock::kMaxPower;
-        break;
-    case 167:
-        pack->skills.flags[1] |= BtlSkillBlock::kMaxPower;
-        break;
-    case 183:
-        if (const BtlParamPack *giver = CharaFile_GetParameters(kAttackGiver))
-            pack->parameters.flags =
-                (pack->parameters.flags & ~BtlParamBlock::kSlams) | (giver->parameters.flags & BtlParamBlock::kSlams);
-        break;
-    default:
-        break;
-    }
+    const auto found = std::ranges::find(kOwnChanges, character, &OwnChange::character);
+    return found == std::end(kOwnChanges) ? nullptr : found;
 }
 
 BtlParamPack *copyOf(const BtlParamPack *pack)
@@ -262,18 +208,18 @@ BtlParamPack *MoveLoans_GetParameters(i32 character)
 {
     BtlParamPack *own = CharaFile_GetParameters(character);
     const MoveLoans *loans = MoveLoans_Get(character);
-    const i32 tiers = KlxBalance_Rule(character)->speedTiers;
-    const bool changes = loans->skill || loans->technique || loans->throwing || loans->finish || loans->changesRush() ||
-                         tiers || hasChangesOfHisOwn(character);
+    const OwnChange *ownChange = ownChangeOf(character);
+    const bool changes =
+        loans->skill || loans->technique || loans->throwing || loans->finish || loans->changesRush() || ownChange;
     if (!own || !changes)
         return own;
     Ref<BtlParamPack> &changed = sBalanceTables[character];
     if (changed)
         return changed;
     changed = copyOf(own);
-    changeTier(&changed->moves, tiers);
     applyLoans(changed, *loans);
-    changeSingleFighter(changed, character);
+    if (ownChange)
+        ownChange->make(changed);
     return changed;
 }
 

@@ -156,8 +156,8 @@ void StgCol_FighterBreakObj(BtlObj *fighter, i32 object, const Vec4 *motion)
     if (object < 0 || !fighter->work)
         return;
     const u32 flags = BtlStage_GetObjType(object);
-    const bool breaks = BtlCharApi_TestStageBreakA(fighter->id) ? flags & StgObjDef::kBreaksUnderFighters
-                                                                : BtlCharApi_TestStageBreakB(fighter->id);
+    const bool breaks = BtlCharApi_BreaksStageMoving(fighter->id) ? flags & StgObjDef::kBreaksUnderFighters
+                                                                  : BtlCharApi_BreaksStageThrown(fighter->id);
     u32 *contact = &fighter->work->contact;
     if (breaks) {
         BtlStage_DestroyObj(fighter->id, object, motion);

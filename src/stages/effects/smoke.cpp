@@ -114,7 +114,7 @@ void draw(BtlTask *task, i32)
     const auto *smoke = static_cast<Smoke *>(task->work.get());
     const EftSmokeReq &request = smoke->request;
     Vec4 sun, top = request.position;
-    BtlStage_GetLightVecB(&sun);
+    BtlStage_GetObjectLightDir(&sun);
     Vec3_Normalize(&sun, &sun);
     top.y -= kTop;
     EftStage_DrawInView([&] {

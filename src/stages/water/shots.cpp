@@ -81,7 +81,7 @@ void EftWater_UpdateBlast(const EftHitRec *record)
     const Way way = getWay(record);
     const Real now = way.now.y, before = way.before.y;
     const Real depth = std::min(Port_fabsf(now - before), kDeepest);
-    const Real strength = EftHit_GetRadiusA(record) / 5.0_r * (0.8_r * depth + (EftRand_Fraction() * 3.0_r - 1.5_r));
+    const Real strength = EftHit_GetRadius(record) / 5.0_r * (0.8_r * depth + (EftRand_Fraction() * 3.0_r - 1.5_r));
     const bool dives = now >= level && before <= level;
     if (dives || (now <= level && before >= level))
         cross(record, way, depth, strength, dives);

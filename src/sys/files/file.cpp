@@ -224,7 +224,7 @@ i32 File_WaitPartitionTimeout(i32 partition)
     return status;
 }
 
-void *File_LoadSync(i32 file, void *buffer, i32)
+void *File_LoadSync(i32 file, void *buffer)
 {
     return File_LoadSyncEx(file, nullptr, buffer);
 }
@@ -281,7 +281,7 @@ void File_StartAdxById(PortAdxPlayer *player, i32 file)
     ADXT_StartAfs(player, place.partition, place.index);
 }
 
-void *File_Request(i32 file, void *buffer, i32)
+void *File_Request(i32 file, void *buffer)
 {
     const i32 sectors = getSectors(file);
     const u32 flags = buffer ? 0 : FileRequest::kOwnsBuffer;

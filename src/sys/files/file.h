@@ -66,10 +66,10 @@ i32 File_WaitPartitionTimeout(i32 partition);
 // These return the buffer. Given none they take one from the game heap, in whole sectors; it then belongs to the
 // caller. Some callers pass the size as well: the disc knows it better. Without the file, or with an empty one where a
 // buffer is asked for, the program ends.
-void *File_LoadSync(i32 file, void *buffer, i32 = 0);
+void *File_LoadSync(i32 file, void *buffer);
 void *File_LoadSyncByName(const char *name, void *buffer);
 void *File_LoadSyncEx(i32 file, const char *name, void *buffer);
-void *File_Request(i32 file, void *buffer, i32 = 0);
+void *File_Request(i32 file, void *buffer);
 
 // For what the game can do without: null when the file is missing or the heap has no room for it.
 void *File_TryLoad(i32 file);

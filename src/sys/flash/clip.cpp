@@ -92,7 +92,7 @@ void Flash_ClipGotoLabel(FlashPlayer *player, const FlashClipRef *ref, const cha
     });
 }
 
-void Flash_ClipSetCallbackA(FlashPlayer *player, const FlashClipRef *ref, FlashCallback *callback, void *argument)
+void Flash_ClipSetPreDraw(FlashPlayer *player, const FlashClipRef *ref, FlashCallback *callback, void *argument)
 {
     forGroup(player, ref, [=](FlashClip *clip) {
         clip->preDraw = callback;
@@ -100,7 +100,7 @@ void Flash_ClipSetCallbackA(FlashPlayer *player, const FlashClipRef *ref, FlashC
     });
 }
 
-void Flash_ClipSetCallbackB(FlashPlayer *player, const FlashClipRef *ref, FlashCallback *callback, void *argument)
+void Flash_ClipSetPostDraw(FlashPlayer *player, const FlashClipRef *ref, FlashCallback *callback, void *argument)
 {
     forGroup(player, ref, [=](FlashClip *clip) {
         clip->postDraw = callback;
@@ -108,7 +108,7 @@ void Flash_ClipSetCallbackB(FlashPlayer *player, const FlashClipRef *ref, FlashC
     });
 }
 
-void Flash_ClipSetCallbackC(FlashPlayer *player, const FlashClipRef *ref, FlashDrawOver *callback, void *argument)
+void Flash_ClipSetDrawOver(FlashPlayer *player, const FlashClipRef *ref, FlashDrawOver *callback, void *argument)
 {
     forGroup(player, ref, [=](FlashClip *clip) {
         clip->drawOver = callback;
@@ -121,7 +121,7 @@ void Flash_ClipSetCustomDraw(FlashPlayer *player, const FlashClipRef *ref, Flash
     if (ref->index < 0)
         return;
     switchBit(&player->clips->clips[ref->index].state, FlashClip::kChildrenHidden, callback != nullptr);
-    Flash_ClipSetCallbackC(player, ref, callback, argument);
+    Flash_ClipSetDrawOver(player, ref, callback, argument);
 }
 
 void Flash_ClipSetFlags(FlashPlayer *player, const FlashClipRef *ref, u32 flags, i32 on)

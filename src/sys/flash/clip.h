@@ -32,9 +32,9 @@ using FlashDrawOver = void(void *argument, FlashDrawState *state);
 void Flash_FindLabel(FlashPlayer *player, const char *parent, const char *name, FlashClipRef *clip);
 void Flash_ClipGotoLabel(FlashPlayer *player, const FlashClipRef *clip, const char *label);
 // Called before the clip is drawn, after it, and to draw over it.
-void Flash_ClipSetCallbackA(FlashPlayer *player, const FlashClipRef *clip, FlashCallback *callback, void *argument);
-void Flash_ClipSetCallbackB(FlashPlayer *player, const FlashClipRef *clip, FlashCallback *callback, void *argument);
-void Flash_ClipSetCallbackC(FlashPlayer *player, const FlashClipRef *clip, FlashDrawOver *callback, void *argument);
+void Flash_ClipSetPreDraw(FlashPlayer *player, const FlashClipRef *clip, FlashCallback *callback, void *argument);
+void Flash_ClipSetPostDraw(FlashPlayer *player, const FlashClipRef *clip, FlashCallback *callback, void *argument);
+void Flash_ClipSetDrawOver(FlashPlayer *player, const FlashClipRef *clip, FlashDrawOver *callback, void *argument);
 void Flash_ClipSetCustomDraw(FlashPlayer *player, const FlashClipRef *clip, FlashDrawOver *callback, void *argument);
 void Flash_ClipSetFlags(FlashPlayer *player, const FlashClipRef *clip, u32 flags, i32 on);
 void Flash_ClipSetOffset(FlashPlayer *player, const FlashClipRef *clip, i32 x, i32 y);

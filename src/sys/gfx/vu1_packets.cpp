@@ -96,9 +96,9 @@ Vu1Packet *Vu1Pkt_LoadProg1()
     return addLoad(gVu1Prog1, kProg1);
 }
 
-Vu1Packet *Vu1Pkt_LoadProg2(i32 variantB)
+Vu1Packet *Vu1Pkt_LoadProg2(i32 isSilhouette)
 {
-    return variantB ? addLoad(gVu1Prog2B, kProg2) : addLoad(gVu1Prog2A, kProg2);
+    return isSilhouette ? addLoad(gVu1Prog2B, kProg2) : addLoad(gVu1Prog2A, kProg2);
 }
 
 Vu1Packet *Vu1Pkt_LoadProg4(const Mtx *model)

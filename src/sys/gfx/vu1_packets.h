@@ -41,7 +41,7 @@ void Vu1Pkt_ForCodes(void *mesh, u32 code, Visit visit)
 
 Vu1Packet *Vu1Pkt_LoadProg0();                 // models, lit
 Vu1Packet *Vu1Pkt_LoadProg1();                 // their glow
-Vu1Packet *Vu1Pkt_LoadProg2(i32 variantB);     // their shadows
+Vu1Packet *Vu1Pkt_LoadProg2(i32 isSilhouette); // their shadows
 Vu1Packet *Vu1Pkt_LoadProg4(const Mtx *model); // the stage
 Vu1Packet *Vu1Pkt_LoadProg5(const Mtx *model);
 Vu1Packet *Vu1Pkt_LoadProg6(const View *view, const Mtx *light, const Vec4 *scale); // shadows on the ground

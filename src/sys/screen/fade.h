@@ -1,12 +1,18 @@
 // Fades of the whole picture from and to a colour, in three independent slots.
-//
-// Slots 0 and 1 lie over everything, slot 2 under the battle's later layers.
 #pragma once
 
 #include "core/math/types.h"
 #include "core/real.h"
 #include "platform/types.h"
 #include "sys/ramp.h"
+
+enum FadePlace : i32 {
+    kFadePicture, // opens and closes what the game shows
+    kFadeScene,   // a story's second one, over that
+    kFadeStage,   // under the battle's later layers
+};
+
+enum FadeDirection : i32 { kFadeToColour, kFadeToPicture };
 
 struct FadeSlot {
     static constexpr i32 kEnded = 4;
@@ -26,7 +32,6 @@ void Fade_Init();
 void Fade_ResetAll();
 void Fade_Reset(i32 slot);
 
-// Direction 0 runs from the slot's first colour to its second, direction 1 back.
 void Fade_Start(i32 slot, i32 direction, Real seconds);
 void Fade_GoOn(i32 slot, i32 direction, Real seconds); // from the colour that the picture has now
 

@@ -378,7 +378,7 @@ void Load_RunBlocking()
     Dma_ResetBuffers();
     Load_InitScreen();
     Fade_ResetAll();
-    Fade_Start(0, 1, kFadeSeconds);
+    Fade_Start(kFadePicture, kFadeToPicture, kFadeSeconds);
     gProgress->flags |= ProgressRecord::kLoading;
 
     for (i32 wasBusy = 1;;) {
@@ -387,9 +387,9 @@ void Load_RunBlocking()
         Pad_Update();
         const i32 busy = Job_Run();
         if (busy != wasBusy)
-            Fade_Start(0, 0, kFadeSeconds);
+            Fade_Start(kFadePicture, kFadeToColour, kFadeSeconds);
         wasBusy = busy;
-        const bool isDone = !busy && Fade_IsDone(0);
+        const bool isDone = !busy && Fade_IsDone(kFadePicture);
         Load_UpdateScreen();
         Load_DrawScreen();
         Gfx_EndFrame(kBlanksPerFrame);

@@ -125,7 +125,7 @@ TEST_F(TechniqueActions, ACatchIsMeasuredBefore)
             BtlSuper_MeasureRushStep(fighter, kFirst, step);
         }
     }
-    fighter->reactCode = other->reactCode = BtlChar::kNoReaction;
+    fighter->reactCode = other->reactCode = kReactNone;
     ASSERT_TRUE(BtlColl_StartThrow(fighter, other, kFirst, 0));
     EXPECT_TRUE(BtlChar_TestFlag(other, kFlagIgnoresRushes));
     EXPECT_FALSE(BtlChar_TestFlag(other, kFlagIgnoresFighters)); // an ally may still strike
@@ -227,7 +227,7 @@ TEST_F(TechniqueActions, WhoDiesAtTheGroundDoesNotGetUp)
 // With the hand of a thrower who has let go, the victim falls.
 TEST_F(TechniqueActions, AThrownFighterAlwaysComesFree)
 {
-    for (i32 reaction = 0; reaction < 50; reaction++) {
+    for (i32 reaction = 0; reaction < kReactCodes; reaction++) {
         SCOPED_TRACE(reaction);
         fighter->thrown = {};
         fighter->thrown.reaction = reaction;

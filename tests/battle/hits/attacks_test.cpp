@@ -73,7 +73,7 @@ protected:
         }
         blows[kThrown].reaction = kIsThrown;
         blows[kThrown].reactionSub = kIsBlownAway;
-        blows[kThrown].guardKindA = BtlAtkRecord::kUnguardable;
+        blows[kThrown].guardKindLevel = BtlAtkRecord::kUnguardable;
     }
 
     void start(const Attack &attack, u32 answer = 0)
@@ -129,7 +129,7 @@ TEST_F(Attacks, MeetAGuard)
     for (const auto &each : cases) {
         SCOPED_TRACE(each.name);
         begin(each.attack.distance);
-        parameters(0).attacks[0].guardKindA = each.guardKind;
+        parameters(0).attacks[0].guardKindLevel = each.guardKind;
         play(10, {}, each.answer);
         if (each.fromBehind)
             turnAway(1);
@@ -174,7 +174,7 @@ TEST_F(Attacks, AreEvadedInTime)
         };
         beginAttack();
         i32 frames = 0;
-        for (; fighter(1)->reactCode == BtlChar::kNoReaction; frames++) {
+        for (; fighter(1)->reactCode == kReactNone; frames++) {
             ASSERT_LT(frames, kUntilOver);
             play(1);
         }
@@ -268,7 +268,7 @@ TEST_F(Attacks, ThatCatchTakeEverything)
     } cases[] = {
         {"a scene", BtlSuperBlock::kBeam, kReactRushSequence, kDamage + kDrain},
         {"a blow", BtlSuperBlock::kBeamToFinish, kReactCaught, kDamage + kDrain},
-        {"a beam, and a blow at somebody who isn't held", BtlSuperBlock::kBeamToFinish, kReactKnockedDown,
+        {"a beam, and a blow at somebody who isn't held", BtlSuperBlock::kBeamToFinish, kReactTumble,
          2 * kDamage + kDrain},
     };
     for (const auto &each : cases) {

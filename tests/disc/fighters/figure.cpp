@@ -471,7 +471,7 @@ Bytes writeFigureChains()
     const auto real = [](float value) { return Real(value); };
     ObjChainDefinition chains{};
     for (i32 i = 0; i < kNodes; i++) {
-        chains.nodesA[i] = static_cast<u8>(kFirstNode + i);
+        chains.freeNodes[i] = static_cast<u8>(kFirstNode + i);
         chains.axisY[i] = real(-0.9f);
         chains.axisZ[i] = real(-0.4f);
         chains.inertia[i] = real(0.6f);

@@ -1,6 +1,7 @@
 #include "tests/disc/fighters/parameters.h"
 
 #include "ai/data.h"
+#include "battle/hits/reactions.h"
 #include "battle/member.h"
 #include "effects/shots/slot.h"
 
@@ -28,9 +29,14 @@ struct Build {
 };
 constexpr u32 kEverybody = kFeatStepIn | kFeatFireMoving | kFeatMashRecovery;
 constexpr Build kBuilds[] = {
-    {1, 1, kFeatVanish | kFeatDeflect | kFeatFinishA | kFeatFinishB | kFeatFollowUpwards, kPoweredFullSmash, 3, {0, 1}},
-    {1.1f, 0.9f, kFeatVanish | kFeatSway | kFeatFinishA | kFeatVanishingSmash, kPoweredVanishDash, 5, {1, 2}, kSlams},
-    {0.9f, 1.1f, kFeatGrab | kFeatFinishB | kFeatStrikeDashing | kFeatDeflect, kPoweredFullSmash, 4, {3, 4}},
+    {1,
+     1,
+     kFeatVanish | kFeatDeflect | kFeatFinishUp | kFeatFinishDown | kFeatFollowUpwards,
+     kPoweredFullSmash,
+     3,
+     {0, 1}},
+    {1.1f, 0.9f, kFeatVanish | kFeatSway | kFeatFinishUp | kFeatVanishingSmash, kPoweredVanishDash, 5, {1, 2}, kSlams},
+    {0.9f, 1.1f, kFeatGrab | kFeatFinishDown | kFeatStrikeDashing | kFeatDeflect, kPoweredFullSmash, 4, {3, 4}},
 };
 
 // What becomes of a fighter: by transforming, or by fusing with a partner.
@@ -64,7 +70,7 @@ BtlParamBlock makeParameters(i32 character, const Build &build)
     parameters.radius = 5.0_r;
 
     parameters.kiRegenLimit = parameters.kiRecoverTo = 2 * kKiBar;
-    parameters.chargeRateGround = parameters.chargeRateAir = kKiBar;
+    parameters.chargeRate = parameters.waterChargeRate = kKiBar;
     parameters.kiRegenRate = 3000;
     parameters.kiRecoverRate = 9000;
     parameters.blastGainRate = BtlGauge::kBlastStock / 8;
@@ -76,8 +82,8 @@ BtlParamBlock makeParameters(i32 character, const Build &build)
     parameters.hitReactScale = parameters.damageTakenScale = 1.0_r;
     parameters.stepCancel = parameters.backStepCancel = 0.6_r;
     parameters.poweredDashChain = parameters.poweredVanishChain = 1;
-    parameters.chargeRateA = Real(build.speed);
-    parameters.chargeRateB = 2.0_r;
+    parameters.smashChargeRate = Real(build.speed);
+    parameters.topSmashChargeRate = 2.0_r;
     parameters.blastStock = 5;
     parameters.chargedBlastStock = 2;
     parameters.flags = build.flags;
@@ -126,19 +132,6 @@ BtlMoveParams makeMoves(const Build &build)
     return moves;
 }
 
-enum Reaction : i8 {
-    kIsMissed = 1,
-    kStaggers = 3,
-    kCrumples = 9,
-    kIsLaunched = 10,
-    kBounces = 11,
-    kIsBlownAway = 17,
-    kIsKnockedBack = 19,
-    kIsCaught = 20,
-    kIsCaughtB = 22,
-    kFallsAgain = 32
-};
-
 // Who guards in time isn't there any more, and strikes back.
 constexpr u32 kIsCountered = BtlAtkRecord::kCanBeDodged | 1 << 20;
 
@@ -150,8 +143,8 @@ BtlAtkRecord makeBlow(const Build &build)
     blow.kiGain = blow.momentumGain = 1000;
     blow.pushOnHit = blow.pushOnGuard = 30;
     blow.lungeSpeed = 60;
-    blow.reaction = kStaggers;
-    blow.reactionD = kFallsAgain; // when he lies already
+    blow.reaction = kReactStagger;
+    blow.reactionLying = kReactHitGround; // when he lies already
     blow.hitFxKind = blow.hitSoundLevel = 1;
     return blow;
 }
@@ -159,39 +152,39 @@ BtlAtkRecord makeBlow(const Build &build)
 struct Strike {
     i32 first, count;
     float damage;
-    Reaction reaction;
+    i8 reaction;
     u32 flags = 0;
 };
 constexpr Strike kStrikes[] = {
-    {5, 1, 800, kIsLaunched},                           // the fifth blow of a rush, and
-    {10, 1, 800, kIsBlownAway},                         // the last one
-    {11, 3, 1200, kCrumples, BtlAtkRecord::kSkipsRush}, // finishers; after this one a rush goes on
-    {18, 1, 1200, kIsBlownAway},
-    {34, 6, 1500, kIsBlownAway}, // a kick out of a dash, and
-    {40, 6, 1500, kIsLaunched},  // one that lifts
-    {46, 3, 1500, kIsKnockedBack},
-    {49, 3, 1800, kIsBlownAway},
-    {72, 3, 1200, kIsLaunched},
-    {75, 3, 1200, kBounces},
-    {82, 1, 1200, kIsBlownAway},
-    {89, 6, 1500, kIsKnockedBack},
-    {102, 1, 500, kIsBlownAway},  // whoever is near when he bursts with ki
-    {128, 1, 1500, kIsBlownAway}, // the last blows of a burst, by its charge
-    {131, 1, 2000, kIsBlownAway},
-    {134, 1, 2500, kIsBlownAway},
-    {kEvasionAttacks, 4, 1000, kIsKnockedBack, kIsCountered},
-    {kLaunchingAttack, 1, 1500, kIsBlownAway},
+    {5, 1, 800, kReactLaunch},                              // the fifth blow of a rush, and
+    {10, 1, 800, kReactBlowAway},                           // the last one
+    {11, 3, 1200, kReactCrumple, BtlAtkRecord::kSkipsRush}, // finishers; after this one a rush goes on
+    {18, 1, 1200, kReactBlowAway},
+    {34, 6, 1500, kReactBlowAway}, // a kick out of a dash, and
+    {40, 6, 1500, kReactLaunch},   // one that lifts
+    {46, 3, 1500, kReactKnockBack},
+    {49, 3, 1800, kReactBlowAway},
+    {72, 3, 1200, kReactLaunch},
+    {75, 3, 1200, kReactBounce},
+    {82, 1, 1200, kReactBlowAway},
+    {89, 6, 1500, kReactKnockBack},
+    {102, 1, 500, kReactBlowAway},  // whoever is near when he bursts with ki
+    {128, 1, 1500, kReactBlowAway}, // the last blows of a burst, by its charge
+    {131, 1, 2000, kReactBlowAway},
+    {134, 1, 2500, kReactBlowAway},
+    {kEvasionAttacks, 4, 1000, kReactKnockBack, kIsCountered},
+    {kLaunchingAttack, 1, 1500, kReactBlowAway},
 };
 
 // Smashes to the left, to the right, up, down and ahead. A light one doesn't send him far.
 constexpr struct {
     i8 yaw, pitch; // degrees
-    Reaction light;
-} kDirections[] = {{-45, 0, kIsKnockedBack},
-                   {45, 0, kIsKnockedBack},
-                   {0, 60, kIsLaunched},
-                   {0, -45, kBounces},
-                   {0, 0, kIsKnockedBack}};
+    BtlReaction light;
+} kDirections[] = {{-45, 0, kReactKnockBack},
+                   {45, 0, kReactKnockBack},
+                   {0, 60, kReactLaunch},
+                   {0, -45, kReactBounce},
+                   {0, 0, kReactKnockBack}};
 
 constexpr struct {
     i32 first;
@@ -208,7 +201,7 @@ void setSmash(BtlAtkRecord *smash, i32 direction, float damage, bool isLight, co
     const auto &[yaw, pitch, light] = kDirections[direction];
     smash->flags = BtlAtkRecord::kLaunches | kIsCountered;
     smash->damage = scaled<u16>(damage, build.strength);
-    smash->reaction = isLight ? light : kIsBlownAway;
+    smash->reaction = isLight ? light : kReactBlowAway;
     smash->launchYaw = yaw;
     smash->launchPitch = pitch;
     smash->lungeSpeed = 100;
@@ -218,7 +211,7 @@ void setSmash(BtlAtkRecord *smash, i32 direction, float damage, bool isLight, co
 
 void setAttacks(BtlAtkRecord (&attacks)[BtlAtkRecord::kCount], const Build &build)
 {
-    constexpr i32 kThrow = 85, kThrowB = 86;
+    constexpr i32 kThrow = 85, kStandingThrow = 86;
     constexpr i32 kVanishingSmashes = 67;
 
     std::ranges::fill(attacks, makeBlow(build));
@@ -239,16 +232,17 @@ void setAttacks(BtlAtkRecord (&attacks)[BtlAtkRecord::kCount], const Build &buil
     for (i32 i = 0; i < 4; i++)
         setSmash(&attacks[kVanishingSmashes + i], i, 1500, false, build);
 
-    for (const i32 attack : {kThrow, kThrowB}) {
+    for (const i32 attack : {kThrow, kStandingThrow}) {
         BtlAtkRecord &thrown = attacks[attack];
         thrown.flags = BtlAtkRecord::kHitsAllAround;
         thrown.damage = scaled<u16>(8000, build.strength);
-        thrown.reaction = attack == kThrow ? kIsCaught : kIsCaughtB;
-        thrown.reactionD = kIsMissed; // nobody lifts who lies
-        thrown.reactionSub = kIsBlownAway;
-        thrown.guardKindA = thrown.guardKindB = thrown.guardKindC = thrown.guardKindE = BtlAtkRecord::kUnguardable;
+        thrown.reaction = attack == kThrow ? kReactThrow : kReactStandingThrow;
+        thrown.reactionLying = kReactNone; // nobody lifts who lies
+        thrown.reactionSub = kReactBlowAway;
+        thrown.guardKindLevel = thrown.guardKindUpwards = thrown.guardKindDownwards = thrown.guardKindCounter =
+            BtlAtkRecord::kUnguardable;
     }
-    attacks[kThrowB].kiDrain = kKiBar;
+    attacks[kStandingThrow].kiDrain = kKiBar;
 }
 
 BtlKiBlastRecord makeKiBlast(i32 kind, const Build &build, bool hasBombs)
@@ -264,7 +258,7 @@ BtlKiBlastRecord makeKiBlast(i32 kind, const Build &build, bool hasBombs)
     blast.turnRate = 30.0_r;
     blast.life = 2.0_r;
     blast.push = 20.0_r;
-    blast.react = kStaggers;
+    blast.react = kReactStagger;
     blast.sizeBits = std::bit_cast<u32>(1.0f);
     blast.shots = 1;
     blast.spread = 1; // straight
@@ -280,7 +274,7 @@ BtlSuperBlock makeTechniques(const Build &build)
     constexpr i32 kBars[] = {2, 2, 3};
     BtlSuperBlock techniques{};
     for (i32 i = 0; i < BtlSuperBlock::kSlots; i++) {
-        techniques.flagsA[i] = BtlSuperBlock::kHits;
+        techniques.moreFlags[i] = BtlSuperBlock::kHits;
         techniques.flags[i] = BtlSuperBlock::kNoPitch;
         techniques.id[i] = 1;
         techniques.power[i] = 100;
@@ -288,7 +282,7 @@ BtlSuperBlock makeTechniques(const Build &build)
         techniques.guardDamage[i] = 2000;
         techniques.kiCost[i] = kBars[i] * kKiBar;
         techniques.cooldown[i] = techniques.chargeScale[i] = 1.0_r;
-        techniques.react[i] = kIsBlownAway;
+        techniques.react[i] = kReactBlowAway;
         techniques.oppKind[i] = 3;
 
         techniques.shotTime[i] = 2.0_r;
@@ -309,7 +303,7 @@ BtlSuperBlock makeTechniques(const Build &build)
     }
     techniques.hitShape[kUltimate] = 0; // only where it is
     techniques.type[kRush] = BtlSuperBlock::kStraightDash;
-    techniques.react[kRush] = BtlSuperBlock::kThrowReaction;
+    techniques.react[kRush] = kReactRushSequence;
     techniques.stepCount[kRush] = 2; // blows in plenty, and a last one
     techniques.landingKind[kRush] = kTumbles;
     techniques.rushSpeed[kRush] = Real(300 * build.speed);
@@ -359,15 +353,15 @@ void setComputer(u8 (&block)[512], u32 feats)
         u32 feat; // that it needs, if any
     } kEndings[] = {
         {1, kFinish, 10, 0},
-        {1, kFinishUp, 10, kFeatFinishA},
+        {1, kFinishUp, 10, kFeatFinishUp},
         {1, kLeave, 10, kFeatVanish},
         {2, kFinish, 10, 0},
-        {2, kFinishUp, 10, kFeatFinishA},
-        {2, kFinishDown, 10, kFeatFinishB},
+        {2, kFinishUp, 10, kFeatFinishUp},
+        {2, kFinishDown, 10, kFeatFinishDown},
         {2, kSmash, 25, 0},
         {3, kFinish, 15, 0},
-        {3, kFinishUp, 10, kFeatFinishA},
-        {3, kFinishDown, 10, kFeatFinishB},
+        {3, kFinishUp, 10, kFeatFinishUp},
+        {3, kFinishDown, 10, kFeatFinishDown},
         {3, kSmash, 40, 0},
         {3, kThrow, 10, 0},
     };
@@ -427,11 +421,11 @@ BtlParamPack makeFighterParameters(i32 character)
         t.rushSpeed[1] = t.rushSpeed[0];
         t.sizeBits[1] = std::bit_cast<u32>(2.5f);
     } else {
-        t.flagsA[0] |= EftShotParam::kHitsOnce;
+        t.moreFlags[0] |= EftShotParam::kHitsOnce;
         t.extraHits[0] = 0;
     }
     if (character == kSailor || character == kCaptain)
-        pack.techniques.flagsA[0] |= EftShotParam::kChangesStage; // it blows the weak to the next one
+        pack.techniques.moreFlags[0] |= EftShotParam::kChangesStage; // it blows the weak to the next one
     pack.skills = makeSkills();
     setComputer(pack.computer, pack.parameters.feats);
     return pack;

@@ -1,5 +1,6 @@
 // How fighters fight: parameters, movement, blows, ki blasts, skills and techniques.
 #include "actions/parameter_pack.h"
+#include "battle/hits/reactions.h"
 #include "effects/shots/slot.h"
 #include "tests/disc/fighters/fighter.h"
 #include "tests/disc/other_disc.h"
@@ -31,8 +32,8 @@ void drawKi(ThemeDraw &d, BtlParamBlock *p)
 {
     d.set(&p->kiRegenLimit, d.between(0, kFullKi));
     d.set(&p->kiRecoverTo, d.between(1000, kFullKi));
-    d.set(&p->chargeRateGround, d.between(2000, 60000));
-    d.set(&p->chargeRateAir, d.between(2000, 60000));
+    d.set(&p->chargeRate, d.between(2000, 60000));
+    d.set(&p->waterChargeRate, d.between(2000, 60000));
     d.set(&p->kiRegenRate, d.between(0, 10000));
     d.set(&p->kiRecoverRate, d.between(2000, 30000));
     d.set(&p->blastGainRate, d.between(1000, 50000));
@@ -78,8 +79,8 @@ void drawParameters(ThemeDraw &d, BtlParamBlock *p)
     d.set(&p->hitReactScale, d.between(0.5f, 1.5f));
     d.set(&p->stepCancel, d.between(0.2f, 1.f));
     d.set(&p->backStepCancel, d.between(0.2f, 1.f));
-    d.set(&p->chargeRateA, d.between(0.5f, 2.f));
-    d.set(&p->chargeRateB, d.between(1.f, 4.5f));
+    d.set(&p->smashChargeRate, d.between(0.5f, 2.f));
+    d.set(&p->topSmashChargeRate, d.between(1.f, 4.5f));
     d.set(&p->damageTakenScale, d.between(0.5f, 1.5f));
     d.set(&p->blastStock, d.between(0, 10));
     d.set(&p->chargedBlastStock, d.between(0, 4));
@@ -110,7 +111,8 @@ void drawGuards(ThemeDraw &d, BtlAtkRecord *blow)
     constexpr i8 kKinds[] = {BtlAtkRecord::kGuarded,      BtlAtkRecord::kGuarded,     BtlAtkRecord::kBreaksGuard,
                              BtlAtkRecord::kRepelled,     BtlAtkRecord::kUnguardable, BtlAtkRecord::kCountered,
                              BtlAtkRecord::kCountered + 1};
-    for (i8 *kind : {&blow->guardKindA, &blow->guardKindB, &blow->guardKindC, &blow->guardKindE})
+    for (i8 *kind :
+         {&blow->guardKindLevel, &blow->guardKindUpwards, &blow->guardKindDownwards, &blow->guardKindCounter})
         d.set(kind, d.any(kKinds));
     d.set(&blow->guardFlagSel, d.between(0, 2));
     d.set(&blow->guardDamage, d.between(0, 1000));
@@ -121,8 +123,8 @@ void drawGuards(ThemeDraw &d, BtlAtkRecord *blow)
 void drawReactions(ThemeDraw &d, BtlAtkRecord *blow)
 {
     d.set(&blow->reaction, d.any(kReactions));
-    for (i8 *reaction :
-         {&blow->reactionB, &blow->reactionC, &blow->reactionD, &blow->reactionE, &blow->reactionF, &blow->reactionG})
+    for (i8 *reaction : {&blow->reactionDown, &blow->reactionBlownAway, &blow->reactionLying, &blow->reactionFalling,
+                         &blow->reactionCharging, &blow->reactionShooting})
         d.set(reaction, drawSpecialReaction(d));
     d.set(&blow->reactionSub, drawSpecialReaction(d));
     d.set(&blow->launchYaw, d.between(-90, 90));
@@ -197,8 +199,8 @@ void drawSkill(ThemeDraw &d, BtlSkillBlock *s, i32 i)
     d.set(&s->duration[i], d.between(0.f, 60.f));
     d.set(&s->healthPct[i], d.between(-50, 50));
     d.set(&s->kiChange[i], d.chance(50) ? 0 : d.between(-kFullKi, kFullKi));
-    d.set(&s->valueE[i], d.chance(70) ? 0 : d.between(0, kFullKi));
-    d.set(&s->valueF[i], d.chance(70) ? 0 : d.between(0, 60000));
+    d.set(&s->momentumFloor[i], d.chance(70) ? 0 : d.between(0, kFullKi));
+    d.set(&s->kiChargeBonus[i], d.chance(70) ? 0 : d.between(0, 60000));
 }
 
 void drawShot(ThemeDraw &d, BtlSuperBlock *t, i32 i)
@@ -206,7 +208,7 @@ void drawShot(ThemeDraw &d, BtlSuperBlock *t, i32 i)
     constexpr u32 kWithModels = EftShotParam::kHasModel | EftShotParam::kHasRings;
     constexpr i32 kNone = -1, kPieces = 5, kRushShot = 9;
 
-    d.set(&t->flagsA[i], drawFew(d, ~kWithModels) | BtlSuperBlock::kHits);
+    d.set(&t->moreFlags[i], drawFew(d, ~kWithModels) | BtlSuperBlock::kHits);
     d.set(&t->shotKind[i], d.between(kNone, kRushShot));
     d.set(&t->shotTime[i], d.between(0.3f, 6.f));
     d.set(&t->shotSpeed[i], d.between(50.f, 1000.f));
@@ -229,8 +231,8 @@ void drawSequence(ThemeDraw &d, BtlSuperBlock *t, i32 i)
     d.set(&t->lastStep[i], d.between(-1, 5));
     d.set(&t->landingKind[i], d.between(0, 7));
     d.set(&t->rushSpeed[i], d.between(50.f, 400.f));
-    d.set(&t->throwAngleA[i], d.between(-180.f, 180.f));
-    d.set(&t->throwAngleB[i], d.between(-90.f, 90.f));
+    d.set(&t->throwYaw[i], d.between(-180.f, 180.f));
+    d.set(&t->throwPitch[i], d.between(-90.f, 90.f));
     d.set(&t->recoilDamage[i], d.chance(80) ? 0 : d.between(0, 3000));
     d.set(&t->drain[i], d.chance(80) ? 0 : d.between(0, 3000));
     for (auto &partners : t->throwChara)
@@ -239,7 +241,7 @@ void drawSequence(ThemeDraw &d, BtlSuperBlock *t, i32 i)
 
 void drawTechnique(ThemeDraw &d, BtlSuperBlock *t, i32 i)
 {
-    const auto reaction = [&d] { return d.chance(30) ? i8{BtlSuperBlock::kThrowReaction} : d.any(kReactions); };
+    const auto reaction = [&d] { return d.chance(30) ? i8{kReactRushSequence} : d.any(kReactions); };
 
     d.set(&t->type[i], d.between(BtlSuperBlock::kBeam, BtlSuperBlock::kRushStrike));
     d.set(&t->flags[i], drawFew(d, ~0u));

@@ -211,7 +211,7 @@ TEST_F(KiEffects, BombsBounceComeToRestAndExplode)
         frame();
         alive++;
         if (hit())
-            widest = std::max(widest, float(EftHit_GetRadiusA(hit())));
+            widest = std::max(widest, float(EftHit_GetRadius(hit())));
     }
     EXPECT_EQ(widest, 28);
     EXPECT_GT(alive, 20 + 15);

@@ -28,11 +28,11 @@ protected:
 
 TEST_F(Fades, StayWhenTheyEndInAColour)
 {
-    EXPECT_EQ(Fade_IsDone(0), 1);
+    EXPECT_EQ(Fade_IsDone(kFadePicture), 1);
     EXPECT_FALSE(isDrawn());
-    Fade_Start(0, 0, 1.0_r);
+    Fade_Start(kFadePicture, kFadeToColour, 1.0_r);
     i32 frames = 0;
-    for (; !Fade_IsDone(0); frames++)
+    for (; !Fade_IsDone(kFadePicture); frames++)
         Fade_UpdateAll();
     EXPECT_EQ(frames, 29);
     for (i32 i = 0; i < 5; i++)
@@ -45,9 +45,9 @@ TEST_F(Fades, StayWhenTheyEndInAColour)
 
 TEST_F(Fades, RemoveThemselvesOnceTheyAreClear)
 {
-    Fade_Start(0, 1, 0.1_r);
+    Fade_Start(kFadePicture, kFadeToPicture, 0.1_r);
     EXPECT_EQ(static_cast<i32>(gFade[0].color.w), 128);
-    while (!Fade_IsDone(0))
+    while (!Fade_IsDone(kFadePicture))
         Fade_UpdateAll();
     EXPECT_TRUE(isDrawn());
     Fade_UpdateAll();
@@ -56,11 +56,11 @@ TEST_F(Fades, RemoveThemselvesOnceTheyAreClear)
 
 TEST_F(Fades, TurnWhereTheyAre)
 {
-    Fade_Start(0, 0, 1.0_r);
+    Fade_Start(kFadePicture, kFadeToColour, 1.0_r);
     for (i32 i = 0; i < 10; i++)
         Fade_UpdateAll();
     const Real reached = gFade[0].color.w;
-    Fade_GoOn(0, 1, 1.0_r);
+    Fade_GoOn(kFadePicture, kFadeToPicture, 1.0_r);
     EXPECT_EQ(gFade[0].color.w, reached);
     for (i32 i = 0; i < 31; i++)
         Fade_UpdateAll();
@@ -69,7 +69,7 @@ TEST_F(Fades, TurnWhereTheyAre)
 
 TEST_F(Fades, TheBattlesSlotIsDrawnByTheBattle)
 {
-    Fade_Start(2, 1, 1.0_r);
+    Fade_Start(kFadeStage, kFadeToPicture, 1.0_r);
     EXPECT_FALSE(isDrawn());
     const u8 *before = gDmaCur;
     Fade_DrawSlot2();

@@ -9,3 +9,6 @@ extern std::atomic<i32> gPortOverlayOpen;
 extern std::atomic<i32> gPortInputCapture; // the overlay takes the gamepads, open or not
 extern std::atomic<i32> gPortChatTyping;
 extern std::atomic<i32> gPortQvoTyping; // the online hub's text box takes what is typed
+
+// Letters, digits, punctuation and the keypad: what a text box takes. Tab is none, since it changes the field.
+bool Key_IsText(i32 scancode);

@@ -3,6 +3,11 @@
 
 #include "platform/types.h"
 
+// What is held now waits for its release: gamepad buttons, keys, or only the buttons that have opened the overlay.
+void PortInput_Swallow();
+void PortInput_SwallowKeys();
+void Release_AwaitOverlayButtons();
+
 // 1 while gamepad buttons, or keys, still wait for their release. Asked once a pad read.
 bool Release_GamepadsHeld();
 bool Release_KeysHeld();
@@ -10,6 +15,3 @@ bool Release_KeysHeld();
 // The answer of the last read.
 bool Release_GamepadsWait();
 bool Release_KeysWait();
-
-// Letters, digits, punctuation and the keypad: what a text box takes. Tab is none, since it changes the field.
-bool Key_IsText(i32 scancode);

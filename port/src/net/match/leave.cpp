@@ -89,7 +89,7 @@ void Port_NetLeave()
     const bool isRivalLost =
         sNet.byeWhy == ByeReason::kLost || (sNet.end == kPeerLeft && sNet.byeHeard != ByeReason::kLost);
     Port_RankedDisconnected(isRivalLost);
-    Lobby_Active() ? PortVoice_LeaveDuel() : PortVoice_Leave(kDuelVoice);
+    PortVoice_Leave(kDuelVoice, Lobby_Active() ? VoiceEnd::kOfMatch : VoiceEnd::kOfBoth);
     std::fputs("klw: net: the session has ended\n", stderr);
     Lobby_SessionLeaving();
     if (sChecks.apartAt) {

@@ -3,7 +3,7 @@
 #include "console/pads.h"
 #include "core/environment.h"
 #include "core/files/build_identity.h"
-#include "core/input/hotkeys.h"
+#include "core/input/release.h"
 #include "gs/interpolation/hold_frame.h"
 #include "net/chat.h"
 #include "net/link/bad_line.h"

@@ -145,7 +145,8 @@ void Match_Poll(MatchState *out)
 void Match_Cancel()
 {
     SocketLoan::end();
-    PortVoice_LeaveRoom(); // at once: the search may be waiting for somebody, and leaves its room later
+    PortVoice_Leave(kDuelVoice,
+                    VoiceEnd::kOfRoom); // at once: the search may be waiting for somebody, and leaves its room later
     const std::lock_guard guard(boardLock());
     board().state.state = MatchState::kIdle;
     board().isSocketBusy = false;

@@ -26,8 +26,7 @@ bool hasRivalToCome()
 
 void queueAgain()
 {
-    rpc("leave", json::object());
-    PortVoice_LeaveRoom();
+    leaveRoom();
     state.room = {};
     state.peers.clear();
     state.signals.clear();
@@ -48,6 +47,13 @@ bool requestAdmission()
     if (!rpc(admission.command.c_str(), admission.payload, admission.serial))
         admission.serial = 0;
     return admission.serial;
+}
+
+bool leaveRoom()
+{
+    PortVoice_Leave(kDuelVoice, VoiceEnd::kOfRoom);
+    const std::string generation = text(state.room, "generation");
+    return rpc("leave", generation.empty() ? json::object() : json::object({{"generation", generation}}));
 }
 
 void retryAdmission()

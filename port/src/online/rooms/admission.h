@@ -1,4 +1,4 @@
-// How this player gets into his room, and learns what has become of it.
+// How this player gets into his room and out of it, and learns what has become of it.
 #pragma once
 
 #include "online/rooms/state.h"
@@ -6,6 +6,7 @@
 namespace online {
 
 bool requestAdmission();
+bool leaveRoom(); // tells the service and voice chat. False when the service wasn't told
 void retryAdmission();
 void refreshRoom();
 

@@ -3,7 +3,6 @@
 #include "online/rooms/exchange.h"
 #include "online/rooms/relay_step.h"
 #include "online/signalling/client.h"
-#include "peer/voice.h"
 #include "text/cut.h"
 
 namespace online {
@@ -100,10 +99,8 @@ i32 KlxDiscovery_Begin(u32 session, i32 mode, i32 version, u64 content, const ch
     if (session < state.session || !name || !own.is_array() || own.empty() ||
         own.size() > DiscoveryStatus::kMostAddresses)
         return 0;
-    if (state.isActive) {
+    if (state.isActive)
         finishRoomWatch();
-        PortVoice_LeaveRoom();
-    }
     const bool isQueue = mode == kMatchQuick, isRanked = std::exchange(rankedNext, false) && isQueue;
     state = {.session = session,
              .isActive = true,
@@ -122,7 +119,7 @@ i32 KlxDiscovery_Begin(u32 session, i32 mode, i32 version, u64 content, const ch
     state.status.state = DiscoveryStatus::kAdmitting;
     state.request = wantedRoom(mode, name, rules);
     state.admission = admissionTo(mode, code);
-    if (KlxSignal_Open() && rpc("leave", json::object()) && requestAdmission())
+    if (leaveRoom() && requestAdmission())
         return 1;
     stop();
     return 0;
@@ -160,9 +157,7 @@ void KlxDiscovery_End(u32 session)
     if (state.isWaiting)
         rpc("cancel", json::object());
     finishRoomWatch();
-    const std::string generation = text(state.room, "generation");
-    rpc("leave", generation.empty() ? json::object() : json::object({{"generation", generation}}));
-    PortVoice_LeaveRoom();
+    leaveRoom();
     // Whatever is still answered is for a room that nobody is in any more.
     state.admission = {};
     state.refresh = {};

@@ -1,7 +1,7 @@
 #include "ui/frame/chat.h"
 
-#include "core/input/hotkeys.h"
 #include "core/input/mapping.h"
+#include "core/input/release.h"
 #include "core/settings.h"
 #include "net/chat.h"
 #include "net/session.h"

@@ -1,6 +1,6 @@
 #include "ui/overlay/state.h"
 
-#include "core/input/hotkeys.h"
+#include "core/input/release.h"
 #include "core/settings.h"
 #include "ui/frame/chat.h"
 #include "ui/overlay/capture.h"

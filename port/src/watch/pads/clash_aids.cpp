@@ -15,7 +15,8 @@
 
 namespace {
 
-constexpr i32 kClashActions[] = {250, 251, 252, 304, 305, 306};
+constexpr i32 kClashActions[] = {kActionClashBlows, kActionClashVanish,  kActionClashExchange,
+                                 kActionStruggle,   kActionStruggle + 1, kActionLastTechnique};
 
 // How far the stick must leave the middle to point somewhere.
 constexpr i32 kFlick = 80;

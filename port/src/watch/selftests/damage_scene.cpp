@@ -100,7 +100,7 @@ void strike()
     Vec4 place = Scene_Position(kVictim);
     place.x = place.x + 14.0_r;
     Scene_Place(otherAlly(), place);
-    BtlAct_Request(BtlChar_Get(otherAlly()), kActionFullSmash + 5);
+    BtlAct_Request(BtlChar_Get(otherAlly()), kActionFullSmashLate);
 }
 
 void setUp(i32 test, i32 tick)

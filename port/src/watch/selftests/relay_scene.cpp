@@ -66,15 +66,16 @@ void prepare(i32 test)
 // What must not begin or change a relay.
 [[noreturn]] void checkRules()
 {
-    constexpr i32 kStagger = 3, kBlownAway = 17, kReeling = kActionBlowAway;
+    constexpr i32 kReeling = kActionBlowAway;
 
-    TagRelay_Hit(0, kVictim, kStagger, kActionNeutral);
+    TagRelay_Hit(0, kVictim, kReactStagger, kActionNeutral);
     TagRelay_Check("ordinary_hit_does_not_start_chain", !TagRelay_Engaged(0));
-    TagRelay_Hit(0, kHelper, kBlownAway, kReeling);
+    TagRelay_Hit(0, kHelper, kReactBlowAway, kReeling);
     TagRelay_Check("friendly_hit_does_not_start_chain", !TagRelay_Engaged(0));
     TagRelay_Check("guard_and_armor_not_converted",
-                   TagRelay_Reaction(0, kVictim, 1, kReeling) == 1 && TagRelay_Reaction(0, kVictim, 2, kReeling) == 2);
-    TagRelay_Hit(0, kVictim, kBlownAway, kReeling);
+                   TagRelay_Reaction(0, kVictim, kReactNone, kReeling) == kReactNone &&
+                       TagRelay_Reaction(0, kVictim, kReactNoFlinch, kReeling) == kReactNoFlinch);
+    TagRelay_Hit(0, kVictim, kReactBlowAway, kReeling);
     const bool hadRelay = TagRelay_Engaged(0);
     TagRelay_Reset();
     TagRelay_Check("restart_clears_all_cues", hadRelay && !TagRelay_Engaged(0) && TagRelay_TakeAction(0) < 0);
@@ -92,7 +93,7 @@ void strikeFirst(i32 test)
         TagRelay_Check("requires_normal_test_build", false);
         Scene_End("tag relay", test, sRelayTestFailed, kFailure);
     }
-    BtlAct_Request(BtlChar_Get(0), kActionFullSmash + 5);
+    BtlAct_Request(BtlChar_Get(0), kActionFullSmashLate);
 }
 
 void setUp(i32 test, i32 tick)

@@ -246,12 +246,12 @@ void checkPrompts(Rules *rules, BtlChar *fighter)
 {
     BtlChar_SetAiDriven(fighter, 0);
     BtlChar_ClearFlagRange(fighter, kFlagMashPrompt, kFlagExchangePrompt + 3);
-    BtlChar_SetFlag(fighter, kFlagDrainsNoGain);
+    BtlChar_SetFlag(fighter, kFlagBlowClash);
     i32 icon = -1, kind = -1;
     rules->expectValue("punch_clash_prompt_visible", BtlCtrl_GetChangePrompt(0, &icon, &kind, nullptr), 1);
     rules->expectValue("punch_clash_uses_configured_button", icon, BtlCharApi_GetButtonIcon(fighter, kButtonStrike));
     rules->expectValue("punch_clash_prompt_style", kind, 1);
-    BtlChar_ClearFlag(fighter, kFlagDrainsNoGain);
+    BtlChar_ClearFlag(fighter, kFlagBlowClash);
     BtlChar_SetFlag(fighter, kFlagStrugglePrompt);
     const i32 isShown = BtlCtrl_GetChangePrompt(0, &icon, &kind, nullptr);
     rules->expect("beam_clash_prompt_preserved",

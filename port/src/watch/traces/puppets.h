@@ -4,8 +4,6 @@
 #include "core/real.h"
 #include "platform/types.h"
 
-constexpr i32 kStandAction = 11;
-
 // The number in an environment variable, or the fallback. Pass what Port_GetEnv returned.
 i32 numberIn(const char *text, i32 fallback);
 

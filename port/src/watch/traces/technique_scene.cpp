@@ -20,7 +20,6 @@ namespace {
 constexpr i32 kNobody = -1;
 constexpr i32 kContactFrom = 99;
 constexpr i32 kRequestAt = 150;
-constexpr i32 kLastNeutral = 252; // everything beyond belongs to skills, techniques and what they do to others
 
 // Vertical blanks from the request on.
 constexpr u32 kShortest = 180;
@@ -61,9 +60,15 @@ Cast readCast(const char *slot)
     return cast;
 }
 
+// Skills, techniques and what they do to others.
+bool isSpecial(i32 action)
+{
+    return action >= kActionSkill;
+}
+
 bool isThrow(i32 action)
 {
-    return action >= 180 && action <= 191;
+    return action >= kActionGrabDash && action <= kActionDraggedDown;
 }
 
 void arrangeContact(const Cast &cast)
@@ -73,7 +78,7 @@ void arrangeContact(const Cast &cast)
         Puppets_Place(i, 350.0_r, -150.0_r, Real(350 + 40 * i), 0.0_r);
         Puppets_StopAi(i);
         if (first)
-            BtlAct_Request(BtlChar_FindBySide(i), kStandAction);
+            BtlAct_Request(BtlChar_FindBySide(i), kActionNeutral);
     }
     const Real distance = Port_GetEnv("KLX_TEST_BEAM_SCENE") ? -800.0_r : -40.0_r;
     Puppets_Place(cast.actor, 0.0_r, -150.0_r, distance, 0.0_r);
@@ -146,10 +151,10 @@ void watch(const Cast &cast, u32 vblank)
     const i32 supportAction = cast.support == kNobody ? action : Puppets_Action(cast.support);
     if (elapsed % kReportInterval == 0)
         report(cast, vblank);
-    sScene.seen |= cast.action ? isThrow(action) : action >= 262 && action <= 294;
+    sScene.seen |= cast.action ? isThrow(action) : action >= kActionBeam && action < kActionRushSuperFollow;
 
     const bool changing = BtlCharApi_IsChanging(cast.actor) || BtlCharApi_IsChanging(cast.target);
-    const bool neutral = action <= kLastNeutral && supportAction <= kLastNeutral && !(cast.action && isThrow(action));
+    const bool neutral = !isSpecial(action) && !isSpecial(supportAction) && !(cast.action && isThrow(action));
     if (sScene.seen && !changing && elapsed > kShortest && neutral) {
         if (sScene.recovered == 0) {
             sScene.recovered = vblank;
@@ -158,10 +163,8 @@ void watch(const Cast &cast, u32 vblank)
         if (!Port_GetEnv("KLX_TAG_OWNERSHIP_TEST") || vblank - sScene.recovered >= kWatchOwners)
             end(cast, 0);
     }
-    if (elapsed > kLongest) {
-        const auto stuck = [](i32 current) { return current > kLastNeutral && current <= 315; };
-        end(cast, stuck(action) || stuck(supportAction) ? 3 : 0);
-    }
+    if (elapsed > kLongest)
+        end(cast, isSpecial(action) || isSpecial(supportAction) ? 3 : 0);
 }
 
 } // namespace

@@ -41,7 +41,7 @@ i32 CharSel_Run(i32 member)
 {
     i32 result = 1;
     CharSel_Init(member);
-    ColorFade_StartIn(0, 0, 0, kScreenFade);
+    Screen_FadeIn();
     while (!ColorFade_IsOutDone() || !Loaders_AreIdle(&gCharSel->loaders)) {
         Screen_BeginFrame();
         CharSel_ReportPicture();

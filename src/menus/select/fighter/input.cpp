@@ -3,7 +3,6 @@
 #include "menus/select/sounds.h"
 #include "net/session.h"
 #include "sys/pads/pad.h"
-#include "sys/screen/color_fade.h"
 
 namespace {
 
@@ -23,7 +22,7 @@ void goBack(i32 side, i32 pad, i32 *result)
         showReel(0);
         Picker_Resume(&gCharSel->sides[0]);
     } else if (!CharSel_PortLobbyHold(pad)) {
-        ColorFade_StartOut(0, 0, 0, kScreenFade);
+        Screen_FadeOut();
         *result = 0;
     }
 }

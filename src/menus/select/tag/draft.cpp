@@ -74,7 +74,7 @@ void begin(i32 member)
     sTagSelectActive = 1;
     sTagDraftSeat = sTagPage[0] = sTagPage[1] = TagDraft::kNobody;
     sTagTransition = sTagFacesHidden = 0;
-    ColorFade_StartIn(0, 0, 0, kScreenFade);
+    Screen_FadeIn();
 }
 
 // A room that keeps its members waits for their agreement.
@@ -245,5 +245,5 @@ void TagDraft_Leave(i32 keepsRoom)
 {
     gTagDraft.keepsRoom = keepsRoom;
     gTagDraft.isLeaving = 1;
-    ColorFade_StartOut(0, 0, 0, kScreenFade);
+    Screen_FadeOut();
 }

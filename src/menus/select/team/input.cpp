@@ -3,7 +3,6 @@
 #include "menus/select/tag_select.h"
 #include "menus/select/team_select.h"
 #include "sys/pads/pad.h"
-#include "sys/screen/color_fade.h"
 
 namespace {
 
@@ -23,7 +22,7 @@ void leaveEmptyGrid(TeamSide *side, i32 *result)
         Picker_SendChip(&side->picker, "fl_off_start");
         return passPad(0);
     }
-    ColorFade_StartOut(0, 0, 0, kScreenFade);
+    Screen_FadeOut();
     *result = 0;
 }
 

@@ -88,7 +88,7 @@ i32 TeamSel_Run(i32 member)
 {
     i32 result = 1;
     TeamSel_Init(member);
-    ColorFade_StartIn(0, 0, 0, kScreenFade);
+    Screen_FadeIn();
     while (!ColorFade_IsOutDone() || !Loaders_AreIdle(&gTeamSel->loaders)) {
         Screen_BeginFrame();
         Loaders_Update(&gTeamSel->loaders);

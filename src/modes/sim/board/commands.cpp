@@ -76,7 +76,7 @@ void switchMonitorOff()
 
 void showVisitor()
 {
-    SimDay_SetFaceB(gSimDay->visitor);
+    SimDay_SetVisitorPicture(gSimDay->visitor);
     Clip_Goto(SimDay_GetPlayer(kSimBoard), nullptr, "mc_sim_monita", "fl_chara_in");
     gSimDay->screen.flags |= SimDayWork::kVisitorShown;
 }

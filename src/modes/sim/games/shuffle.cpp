@@ -26,7 +26,7 @@ enum SwapPhase : i32 {
 };
 
 i32 gSimTiboState, gSimTiboDx, gSimTiboDy;
-i32 gSimTiboA, gSimTiboB, gSimTiboCount;
+i32 gSimTiboFirst, gSimTiboSecond, gSimTiboCount;
 bool gSimTiboWon, sSwaps;
 
 i32 &cursor()
@@ -65,8 +65,8 @@ void pickPair()
         b = static_cast<i32>(Rand_Range(kFigures));
     if (a > b)
         std::swap(a, b);
-    gSimTiboA = a;
-    gSimTiboB = b;
+    gSimTiboFirst = a;
+    gSimTiboSecond = b;
     Screen_PlayEffect(kSoundSwap);
 }
 
@@ -79,7 +79,7 @@ bool shuffle()
         pickPair();
         sSwaps = true;
     }
-    if (SimTibo_Swap(gSimTiboA, gSimTiboB)) {
+    if (SimTibo_Swap(gSimTiboFirst, gSimTiboSecond)) {
         sSwaps = false;
         gSimTiboCount++;
     }

@@ -193,7 +193,7 @@ i32 Bracket_Run()
     Bracket_Init();
     BracketWork *bracket = gBracket;
     bracket->result = 1;
-    ColorFade_StartIn(0, 0, 0, kScreenFade);
+    Screen_FadeIn();
     while (runFrame(bracket))
         ;
     const i32 result = bracket->result;

@@ -59,7 +59,7 @@ void loadWindows(BracketWork *bracket, bool isResumed)
     const u8 *sprites = bracket->sprites;
     bracket->messages = Archive_GetEntry<const TextTable>(sprites, 25);
     bracket->lipTable = Archive_GetEntry(sprites, 39);
-    MsgWin_Init(Archive_GetEntry(sprites, 26), bracket->messages, 1, 0);
+    MsgWin_Init(Archive_GetEntry(sprites, 26), bracket->messages, 1);
     if (!isResumed)
         MsgWin_Open();
     Dialog_Init(Archive_GetEntry(sprites, 36), nullptr, kSmall);

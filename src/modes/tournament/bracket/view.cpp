@@ -134,7 +134,7 @@ void prepareResultSide(BracketWork *bracket, i32 slot)
 
 void drawMessage(const BracketWork *bracket)
 {
-    MsgWin_Draw(nullptr, 0, bracket->flags & BracketWork::kMessageHidden ? kNoTourLine : bracket->line);
+    MsgWin_Draw(bracket->flags & BracketWork::kMessageHidden ? kNoTourLine : bracket->line);
 }
 
 void drawMovies(BracketWork *bracket, i32 first, i32 last)

@@ -16,7 +16,6 @@
 #include "sys/heap.h"
 #include "sys/pads/pad.h"
 #include "sys/random.h"
-#include "sys/screen/color_fade.h"
 
 #include <algorithm>
 
@@ -110,7 +109,7 @@ void loadWindows(EntrySelWork *select)
     ItemHelp_Init(Archive_GetEntry(sprites, 35));
     select->messages = Archive_GetEntry<const TextTable>(sprites, 33);
     select->lipTable = Archive_GetEntry(sprites, 36);
-    MsgWin_Init(Archive_GetEntry(sprites, 34), select->messages, 1, 0);
+    MsgWin_Init(Archive_GetEntry(sprites, 34), select->messages, 1);
     select->line = kNoTourLine;
 }
 
@@ -179,7 +178,7 @@ void turnTo(i32 entrant)
 void goBack(i32 *result)
 {
     if (gEntrySel->entrant == 0) {
-        ColorFade_StartOut(0, 0, 0, kScreenFade);
+        Screen_FadeOut();
         *result = 0;
         return;
     }
@@ -194,7 +193,7 @@ i32 EntrySel_Run(i32 member)
     i32 result = 1;
     EntrySel_Init(member);
     Bgm_Play(Bgm_GetFile(PortSongs_SelectorTrack(nullptr, 0)));
-    ColorFade_StartIn(0, 0, 0, kScreenFade);
+    Screen_FadeIn();
     for (ScreenTurn turn = kTurnNone; turn != kTurnOver || !Loaders_AreIdle(&gEntrySel->loaders);) {
         Screen_BeginFrame();
         Loaders_Update(&gEntrySel->loaders);

@@ -49,7 +49,7 @@ void EntrySel_Draw()
     Font_FlushAll();
     Flash_Draw(&select->picker.reel.player);
     Flash_Draw(&select->picker.panel.player);
-    MsgWin_Draw(nullptr, 0, select->line);
+    MsgWin_Draw(select->line);
     Flash_Draw(&select->guidePlayer);
     Flash_PortPortraits(nullptr, nullptr);
     ItemPanel_Draw(0);

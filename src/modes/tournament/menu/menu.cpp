@@ -141,7 +141,7 @@ void confirmEntry()
 
 void cancelEntry(i32 *result)
 {
-    ColorFade_StartOut(0, 0, 0, kScreenFade);
+    Screen_FadeOut();
     *result = 0;
     play("fl_menu_cansel");
 }
@@ -257,7 +257,7 @@ i32 TourMenu_Run(i32 member)
 {
     i32 result = 1;
     TourMenu_Init(member);
-    ColorFade_StartIn(0, 0, 0, kScreenFade);
+    Screen_FadeIn();
     for (ScreenTurn turn = kTurnNone; turn != kTurnOver;) {
         Screen_BeginFrame();
         const bool held = gProgress->flags & ProgressRecord::kInputHeld;
@@ -311,7 +311,7 @@ void TourMenu_Init(i32 member)
         File_Refuse(sprites);
     IconWin_Init(Archive_GetEntry(sprites, 21), Archive_BindTextures(sprites, 22));
     IconWin_Open();
-    MsgWin_Init(Archive_GetEntry(sprites, 20), menu->messages, 1, 0);
+    MsgWin_Init(Archive_GetEntry(sprites, 20), menu->messages, 1);
     MsgWin_Open();
     menu->line = kNoTourLine;
     StreamSe_PlayDefault(0, kArrivalSound);

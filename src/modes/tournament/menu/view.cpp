@@ -142,6 +142,6 @@ void TourMenu_Draw()
     Flash_Draw(player());
     Flash_Draw(&gTourMenu->cardPlayer);
     IconWin_Draw();
-    MsgWin_Draw(nullptr, 0, gTourMenu->line);
+    MsgWin_Draw(gTourMenu->line);
     Port_MenuPage(0);
 }

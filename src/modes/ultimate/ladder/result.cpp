@@ -40,7 +40,7 @@ void saveWin(ResultScreen *result)
             ResultScreen_AddReward(result, kRewardLadder);
         return;
     }
-    result->newRecord = UbScore_SaveBestC(course, result->sum, &result->sheet);
+    result->newRecord = UbScore_SaveLadderBest(course, result->sum, &result->sheet);
     if (UbResult_MarkCourseCleared(course))
         ResultScreen_AddReward(result, kRewardCourses);
 }

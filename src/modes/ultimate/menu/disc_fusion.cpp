@@ -84,7 +84,7 @@ void DiscFusion_Init(i32 member)
     work->screen.lipTable = Archive_GetEntry(sprites, 11);
     IconWin_Init(Archive_GetEntry(sprites, 6), Archive_BindTextures(sprites, 4));
     IconWin_Open();
-    MsgWin_Init(Archive_GetEntry(sprites, 7), work->messages, 0, 0);
+    MsgWin_Init(Archive_GetEntry(sprites, 7), work->messages, 0);
     MsgWin_Open();
     for (TextBox &text : work->texts)
         TextBox_Init(&text, Archive_GetEntry<const TextTable>(sprites, 12), 0);
@@ -124,7 +124,7 @@ void DiscFusion_Draw()
     drawPlates(&screen->player);
     Flash_Draw(&screen->player);
     IconWin_Draw();
-    MsgWin_Draw(nullptr, 0, screen->talk.line);
+    MsgWin_Draw(screen->talk.line);
     Flash_Draw(&gDiscFusion->front);
     Port_MenuPage(0);
 }

@@ -12,7 +12,6 @@
 #include "sys/heap.h"
 #include "sys/pads/pad.h"
 #include "sys/random.h"
-#include "sys/screen/color_fade.h"
 
 #include <algorithm>
 #include <iterator>
@@ -140,7 +139,7 @@ void UbMenu_Init(i32 member)
     menu->screen.lipTable = Archive_GetEntry(sprites, 9);
     IconWin_Init(Archive_GetEntry(sprites, 7), Archive_BindTextures(sprites, 4));
     IconWin_Open();
-    MsgWin_Init(Archive_GetEntry(sprites, 6), menu->messages, 0, 0);
+    MsgWin_Init(Archive_GetEntry(sprites, 6), menu->messages, 0);
     MsgWin_Open();
     gUbMenuSurvivalOpen = gSaveData->ubFlags & kSurvivalOpen;
     menu->cursor = std::clamp<i32>(gProgress->subMenu, 0, kUbEntries - 1);
@@ -168,7 +167,7 @@ void UbMenu_UpdateVoice()
     const bool leaves = talk->step == kFadeOut;
     UbTalk_Update(talk, kScripts, gUbMenu->screen.lipTable);
     if (leaves && talk->step != kFadeOut)
-        ColorFade_StartOut(0, 0, 0, kScreenFade);
+        Screen_FadeOut();
 }
 
 void UbMenu_Draw()
@@ -182,7 +181,7 @@ void UbMenu_Draw()
     drawPlates();
     Flash_Draw(&screen->player);
     IconWin_Draw();
-    MsgWin_Draw(nullptr, 0, screen->talk.line);
+    MsgWin_Draw(screen->talk.line);
     Port_MenuPage(0);
 }
 

@@ -8,7 +8,6 @@
 #include "modes/save/save_data.h"
 #include "modes/ultimate/missions/select.h"
 #include "sys/heap.h"
-#include "sys/screen/color_fade.h"
 
 #include <algorithm>
 
@@ -89,7 +88,7 @@ void leaveClearAnimation(i32 *result)
 {
     if (!Screen_IsConfirmed())
         return;
-    ColorFade_StartOut(0, 0, 0, kScreenFade);
+    Screen_FadeOut();
     *result = 0;
 }
 

@@ -97,7 +97,7 @@ void UltimateSelect_Init(UltimateSelect *select, i32 member, const SelectTalk *t
     screen->lipTable = Archive_GetEntry(sprites, 26);
     ItemPanel_Init(Archive_GetEntry(sprites, 22), 0);
     ItemHelp_Init(Archive_GetEntry(sprites, 24));
-    MsgWin_Init(Archive_GetEntry(sprites, 23), Archive_GetEntry<const TextTable>(sprites, 25), 1, 0);
+    MsgWin_Init(Archive_GetEntry(sprites, 23), Archive_GetEntry<const TextTable>(sprites, 25), 1);
     MsgWin_Open();
     Loaders_Init(&select->loaders, 1, false);
 }
@@ -120,7 +120,7 @@ i32 UltimateSelect_Run(UltimateSelect *select, const UltimateSelectSteps &steps)
 {
     i32 result = 1;
     Music_PlayForSelect(nullptr, 0);
-    ColorFade_StartIn(0, 0, 0, kScreenFade);
+    Screen_FadeIn();
     while (!ColorFade_IsOutDone() || !Loaders_AreIdle(&select->loaders)) {
         Screen_BeginFrame();
         Loaders_Update(&select->loaders);
@@ -157,7 +157,7 @@ void UltimateSelect_Draw(UltimateSelect *select, i32 menuPage, FighterPicker *pi
     Flash_Draw(&picker->reel.player);
     Font_FlushAll();
     Flash_Draw(&picker->panel.player);
-    MsgWin_Draw(nullptr, 0, select->screen.talk.line);
+    MsgWin_Draw(select->screen.talk.line);
     Flash_PortPortraits(nullptr, nullptr);
     ItemPanel_Draw(0);
     ItemHelp_Draw(picker->helpItem);

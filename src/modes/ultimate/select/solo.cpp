@@ -4,7 +4,6 @@
 #include "main/progress.h"
 #include "sys/heap.h"
 #include "sys/pads/pad.h"
-#include "sys/screen/color_fade.h"
 
 Ref<SoloSelWork> gSoloSel;
 
@@ -72,7 +71,7 @@ void SoloSel_Input(i32 *result)
         Picker_SendChip(picker, "fl_on_start");
     const PickerEvent event = Picker_Input(picker, &gPad[0]);
     if (event == kPickBack) {
-        ColorFade_StartOut(0, 0, 0, kScreenFade);
+        Screen_FadeOut();
         *result = 0;
     } else if (event == kPickTaken) {
         Flash_GotoLabel(&picker->reel.player, "fl_out", 1);

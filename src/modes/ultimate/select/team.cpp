@@ -7,7 +7,6 @@
 #include "menus/screen.h"
 #include "sys/heap.h"
 #include "sys/pads/pad.h"
-#include "sys/screen/color_fade.h"
 
 #include <algorithm>
 
@@ -131,7 +130,7 @@ void UbTeamSel_Input(i32 *result)
         Picker_SendChip(&side->picker, "fl_on_start");
     const TeamEvent event = TeamSide_Input(side, &gPad[0]);
     if (event == kTeamEmptyBack) {
-        ColorFade_StartOut(0, 0, 0, kScreenFade);
+        Screen_FadeOut();
         *result = 0;
     } else if (event == kTeamFinished) {
         UltimateSelect_Finish(select);

@@ -43,7 +43,7 @@ void saveRun()
 {
     constexpr i32 kRewarded = 10;
     ResultScreen *result = &gSurvResult->result;
-    result->newRecord = UbScore_SaveBestB(gProgress->subMenuPosition, result->sum, &result->sheet);
+    result->newRecord = UbScore_SaveSurvivalBest(gProgress->subMenuPosition, result->sum, &result->sheet);
     if (countBeaten() < kRewarded || gSaveData->ubFlags & kTenBeaten)
         return;
     gSaveData->ubFlags |= kTenBeaten;
