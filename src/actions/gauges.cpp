@@ -100,7 +100,8 @@ static void updateKi(BtlChar *fighter, u32 motion, bool isSecond)
 {
     const bool isExhausted = BtlChar_TestFlag(fighter, kFlagExhausted);
     const bool restsInTag = TagBattle_Active() && fighter->action == kActionExhausted && isExhausted;
-    if (!(motion & kMotionRegainsKi) && !restsInTag)
+    const bool liesExhausted = fighter->action == kActionLieDown && isExhausted; // he can't get up before
+    if (!(motion & kMotionRegainsKi) && !restsInTag && !liesExhausted)
         return;
     if (isExhausted)
         recoverKi(fighter);

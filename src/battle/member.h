@@ -10,7 +10,7 @@ struct BtlGaugeRow;
 
 struct BtlGauge {
     static constexpr i32 kHealthBar = 10000, kKiBar = 20000, kBlastStock = 100000;
-    static constexpr i32 kLowHealth = 1; // the lowest bit of `danger`
+    static constexpr i32 kLowHealth = 1, kLooksHurt = 2; // bits of `danger`
     static constexpr i32 kMaxKi = 100000;
     static constexpr i32 kMaxPower = 30000;
 

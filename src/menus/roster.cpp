@@ -72,21 +72,15 @@ i32 ChrTbl_GetLevel(i32 character, i32 record, i32 custom)
 
 i32 ChrTbl_GetExp(i32 character, i32 record)
 {
-    const auto &thresholds = ChrTbl_Get(character)->experience;
-    const i32 count = static_cast<i32>(std::find(std::begin(thresholds), std::end(thresholds), 0) - thresholds);
-    const u16 levels = gSaveData->charRecords[record].levels;
-    return levels < count ? thresholds[levels] : 0;
+    const std::span<const i32> levels = ChrTbl_Get(character)->levels();
+    const u16 gained = gSaveData->charRecords[record].levels;
+    return gained < levels.size() ? levels[gained] : 0;
 }
 
 i32 ChrTbl_GetMaxExp(i32 character)
 {
-    i32 highest = 0;
-    for (const i32 threshold : ChrTbl_Get(character)->experience) {
-        if (threshold == 0)
-            break;
-        highest = threshold;
-    }
-    return highest;
+    const std::span<const i32> levels = ChrTbl_Get(character)->levels();
+    return levels.empty() ? 0 : levels.back();
 }
 
 i32 Klx_ModelFile(i32 character, i32 costume, i32 alternateForm)

@@ -5,6 +5,10 @@
 #include "core/real.h"
 #include "platform/types.h"
 
+#include <algorithm>
+#include <iterator>
+#include <span>
+
 struct ChrTblEntry {
     static constexpr u8 kItemClass = 0x01; // which of the two class bits of an item counts
     static constexpr u8 kNobody = 255;
@@ -16,13 +20,14 @@ struct ChrTblEntry {
     u16 costumes;
     u16 cost;
     u16 level;
-    i32 experience[7]; // for each level gained; 0 ends the list. Half of the last one also counts the model files.
+    i32 experience[7]; // for each level gained; 0 ends the list. The last one only counts the model files.
     u8 related[4];
     Real viewHeight;
     Real viewDistance;
     Real nearestDistance;
 
     i32 modelFiles() const { return static_cast<u16>(experience[6]); }
+    std::span<const i32> levels() const { return {experience, std::find(experience, std::end(experience) - 1, 0)}; }
 };
 static_assert(sizeof(ChrTblEntry) == 60);
 

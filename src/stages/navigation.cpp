@@ -88,10 +88,9 @@ void StgNav_Term()
     gStgNav = nullptr;
 }
 
-// A battle that began on a stage without a graph never gets one.
 void StgNav_Rebind()
 {
-    if (!getGraph())
+    if (!gStgNav || !BtlStage_IsReady())
         return;
     StgNavGraph *graph = gStgNav->graph = findGraph();
     for (i32 i = 0; graph && i < graph->count; i++) {

@@ -59,7 +59,7 @@ TEST_F(ComputerFight, HasBlowsKiBlastsAndTechniques)
         EXPECT_TRUE(kind.isSeen) << kind.name;
 }
 
-// He follows the stage's ways to his target, and gives up where there are none.
+// He follows the stage's ways to his target, and goes straight where there are none.
 TEST_F(ComputerFight, EndsHisMoves)
 {
     constexpr i32 kOnlyAnswers = -1, kMost = 200;
@@ -67,9 +67,8 @@ TEST_F(ComputerFight, EndsHisMoves)
     const struct {
         i32 stage;
         float distance;
-        bool hasWays;
-    } cases[] = {{kMole, 600, true}, {4, 180, false}};
-    for (const auto &[stage, distance, hasWays] : cases) {
+    } cases[] = {{kMole, 600}, {4, 180}};
+    for (const auto &[stage, distance] : cases) {
         SCOPED_TRACE(stage);
         Battle_Term();
         Battle_GetSetup()->startStage = stage;
@@ -89,7 +88,7 @@ TEST_F(ComputerFight, EndsHisMoves)
             run(1);
         EXPECT_LT(frames, kMost);
         const Vec4 own = Scene_Position(0), target = Scene_Position(1);
-        EXPECT_EQ(float(Vec3_Dist(&own, &target)) < kNear, hasWays);
+        EXPECT_LT(float(Vec3_Dist(&own, &target)), kNear);
     }
 }
 

@@ -8,6 +8,7 @@
 #include "ai/manager.h"
 #include "battle/fighter.h"
 #include "battle/fighter/change.h"
+#include "battle/fighter/partner.h"
 #include "battle/frame.h"
 #include "battle/load.h"
 #include "battle/work.h"
@@ -187,6 +188,23 @@ TEST_F(StageChanges, LetEverybodyChangeOnAndFightWhereTheNewStageBegins)
         EXPECT_EQ(Scene_Position(0).y, Scene_StartPlace(0).y);
         EXPECT_EQ(Scene_Position(0).z, Scene_StartPlace(0).z);
     }
+}
+
+class PlayedFusion : public PlayedFight {};
+
+// The baker has fewer costumes than this.
+TEST_F(PlayedFusion, ShowsThePartnerWhateverTheMemberWears)
+{
+    constexpr i32 kBaker = 114, kSlot = 0, kMember = 1, kMost = 300;
+
+    begin({.first = {kCook, kBaker}});
+    fighter(0)->members[kMember].costume = 2;
+    BtlAct_QueueFusion(fighter(0), kSlot, kMember);
+    BtlDecide_Follow(fighter(0));
+    for (i32 i = 0; i < kMost && !BtlPartner_GetObj(fighter(0)); i++)
+        play(1);
+    ASSERT_TRUE(BtlPartner_GetObj(fighter(0)));
+    EXPECT_EQ(BtlPartner_GetObj(fighter(0))->character, kBaker);
 }
 
 class Practice : public PlayedBattle {

@@ -43,7 +43,8 @@ static PadRecord record(const PlayedFight::Pad &pad)
 PlayedFight::PlayedFight()
 {
     setenv("KLW_GS", "none", 1);
-    setenv("KLW_NOSOUND", "1", 1);
+    if (!std::getenv("KLW_SOUND"))
+        setenv("KLW_NOSOUND", "1", 1);
     recording(); // before anybody reads a pad
     Game_Init();
 }
@@ -58,7 +59,7 @@ static void setUp(const PlayedFight::Rules &rules)
     Battle_ClearWork();
     if (rules.script >= 0)
         return BattleSetup_SetScript(rules.script);
-    BattleSetup_SetRule(rules.split, rules.mode, 0, rules.time, 4, rules.stage, 0);
+    BattleSetup_SetRule(rules.split, rules.mode, 0, rules.time, 4, rules.stage, rules.stageChange);
     setUpTeam(0, rules.control, rules.first);
     setUpTeam(1, rules.control, rules.second);
     for (i32 i = 0; const i32 character : rules.pool)
@@ -98,18 +99,27 @@ i32 PlayedFight::skipToFight()
 
 void PlayedFight::hold(const Pad &first, const Pad &second)
 {
-    const PadRecord pads[] = {record(first), record(second)};
+    // After going back in time, a loading screen reads on where there was nothing yet.
+    constexpr i32 kGap = 16;
+    PadRecord pads[kGap + 2];
+    std::fill_n(pads, kGap, kNeutralPad);
+    pads[kGap] = record(first);
+    pads[kGap + 1] = record(second);
 
     // New ones go behind the old, since the game has read ahead.
     const off_t end = lseek(recording(), 0, SEEK_END);
     EXPECT_EQ(write(recording(), pads, sizeof pads), ssize_t{sizeof pads});
-    Port_PadPlaySeek(static_cast<i32>(end));
+    Port_PadPlaySeek(static_cast<i32>(end + kGap * sizeof *pads));
 }
 
 i32 PlayedFight::play(i32 frames, const Pad &first, const Pad &second)
 {
     for (i32 i = 0; i < frames; i++) {
         hold(first, second);
+        if (gBattleWork.flags & BattleWork::kRestart) {
+            Battle_Restart();
+            gBattleWork.flags &= ~u64{BattleWork::kRestart};
+        }
         Job_Run();
         if (Battle_RunFrame())
             return 1;

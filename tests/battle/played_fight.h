@@ -25,6 +25,7 @@ public:
         BattleMode mode = kModeFree;
         i32 time = 0; // none
         i32 stage = kMole;
+        i32 stageChange = 0;
         i32 split = 0;
         std::vector<i32> first = {kSailor}, second = {kCook}; // the teams' characters
         std::vector<i32> pool = {};                           // who come in survival, instead of the second team

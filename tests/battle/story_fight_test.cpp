@@ -307,6 +307,17 @@ TEST_F(StoryFight, GoesOnWhateverCrossesItsEvents)
              script.command(kBattle, {kCallsSecond, 0}).command(kBattle, {kOpponent | kCallsSecond, 0});
          },
          [] {}, [&] { return fighter(0)->activeMember == 1 && fighter(1)->activeMember == 1 && areBothFree(); }},
+        {"START skips where he was to stand while the next member flies in",
+         [](ScriptFile &script) {
+             script.command(kSetStatus1).option('h', {0}).command(kBattle, {kOpponent | kCallsSecond, 0});
+             script.command(kPlaceFighter, {kOpponent, 0, number(-20), 0, 0, 0, 0});
+             wait(script, 5).command(kStopMotions);
+         },
+         [&] {
+             ASSERT_TRUE(playUntil([] { return fighter(1)->action == kActionKoSwitchFlyIn; }));
+             press(kPadStart);
+         },
+         [&] { return fighter(1)->activeMember == 1 && areBothFree(); }},
         {"he leaves the ring while a scene waits for his button",
          [](ScriptFile &script) {
              script.command(kSetTriggers).option('a', {kEventDodge, kSecond}).option('a', {kEventRingOut, kThird});

@@ -11,6 +11,15 @@ Bytes writeArchive(const std::vector<Bytes> &entries)
     return file.set(4 + 4 * entries.size(), file.size());
 }
 
+std::vector<Bytes> readArchive(const Bytes &archive)
+{
+    const u32 *words = reinterpret_cast<const u32 *>(archive.data());
+    std::vector<Bytes> entries(words[0]);
+    for (std::size_t i = 0; i < entries.size(); i++)
+        entries[i].add(archive.data() + words[i + 1], words[i + 2] - words[i + 1]);
+    return entries;
+}
+
 Bytes writeText(std::u16string_view text)
 {
     Bytes bytes;

@@ -6,6 +6,7 @@
 #include <string_view>
 
 Bytes writeArchive(const std::vector<Bytes> &entries);
+std::vector<Bytes> readArchive(const Bytes &archive);
 
 // A text of the game: 16-bit codes up to a zero.
 Bytes writeText(std::u16string_view text);

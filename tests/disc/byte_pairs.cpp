@@ -45,30 +45,103 @@ private:
     std::vector<u32> counts_ = std::vector<u32>(0x10000);
 };
 
+void replacePair(Block *block, i32 pair, i32 code)
+{
+    block->left[code] = static_cast<u8>(pair >> 8);
+    block->right[code] = static_cast<u8>(pair);
+
+    std::vector<u8> shorter;
+    for (std::size_t i = 0; i < block->bytes.size(); i++) {
+        const bool found = i + 1 < block->bytes.size() && block->bytes[i] == block->left[code] &&
+                           block->bytes[i + 1] == block->right[code];
+        shorter.push_back(found ? static_cast<u8>(code) : block->bytes[i]);
+        i += found;
+    }
+    block->bytes = std::move(shorter);
+}
+
+std::array<u32, 256> countBytes(const Block &block)
+{
+    std::array<u32, 256> counts = {};
+    for (const u8 byte : block.bytes)
+        counts[byte]++;
+    return counts;
+}
+
 void replacePairs(Block *block)
 {
-    std::array<bool, 256> used = {};
-    for (const u8 byte : block->bytes)
-        used[byte] = true;
+    const std::array<u32, 256> bytes = countBytes(*block);
     PairCounts counts;
     for (i32 code = 0; code < 256; code++) {
-        if (used[code])
+        if (bytes[code])
             continue;
         const i32 pair = counts.findMostFrequent(block->bytes);
         if (pair < 0)
             return;
-        block->left[code] = static_cast<u8>(pair >> 8);
-        block->right[code] = static_cast<u8>(pair);
-
-        std::vector<u8> shorter;
-        for (std::size_t i = 0; i < block->bytes.size(); i++) {
-            const bool found = i + 1 < block->bytes.size() && block->bytes[i] == block->left[code] &&
-                               block->bytes[i + 1] == block->right[code];
-            shorter.push_back(found ? static_cast<u8>(code) : block->bytes[i]);
-            i += found;
-        }
-        block->bytes = std::move(shorter);
+        replacePair(block, pair, code);
     }
+}
+
+// Only runs of the most frequent byte: pairs of it, pairs of these, and so on.
+void replaceRuns(Block *block)
+{
+    constexpr i32 kMostPairs = 10;
+    const std::array<u32, 256> bytes = countBytes(*block);
+    i32 last = static_cast<i32>(std::ranges::max_element(bytes) - bytes.begin());
+    for (i32 code = 0, pairs = 0; code < 256 && pairs < kMostPairs; code++) {
+        if (bytes[code])
+            continue;
+        replacePair(block, last << 8 | last, code);
+        last = code;
+        pairs++;
+    }
+}
+
+class PackedBytes {
+public:
+    explicit PackedBytes(std::span<const u8> bytes) : bytes_(bytes) {}
+
+    bool isEmpty() const { return next_ == bytes_.size(); }
+    u8 next() { return bytes_[next_++]; }
+    bool has(std::size_t count) const { return bytes_.size() - next_ >= count; }
+
+private:
+    std::span<const u8> bytes_;
+    std::size_t next_ = 0;
+};
+
+bool readTable(PackedBytes *in, Block *block)
+{
+    for (i32 code = 0; code < 256; code++)
+        block->left[code] = static_cast<u8>(code);
+    for (i32 code = 0; code < 256;) {
+        if (!in->has(1))
+            return false;
+        i32 count = in->next() + 1;
+        if (count > 128) {
+            code += count - 128;
+            count = code < 256;
+        }
+        for (; count > 0; count--, code++) {
+            if (code > 255 || !in->has(2))
+                return false;
+            block->left[code] = in->next();
+            if (!block->isLiteral(code))
+                block->right[code] = in->next();
+        }
+    }
+    return true;
+}
+
+// Other data can look as if they were packed, with pairs that contain themselves.
+bool expand(const Block &block, u8 code, i32 mostLevels, Bytes *out)
+{
+    if (block.isLiteral(code)) {
+        out->put(code);
+        return true;
+    }
+    return mostLevels > 0 && expand(block, block.left[code], mostLevels - 1, out) &&
+           expand(block, block.right[code], mostLevels - 1, out);
 }
 
 void writeEntry(const Block &block, i32 code, std::vector<u8> *out)
@@ -95,9 +168,7 @@ void writeTable(const Block &block, std::vector<u8> *out)
     }
 }
 
-} // namespace
-
-std::vector<u8> packBytePairs(std::span<const u8> data)
+std::vector<u8> packBlocks(std::span<const u8> data, void (*replace)(Block *block))
 {
     std::vector<u8> out(8);
     for (std::size_t start = 0; start < data.size(); start += kBlockSize) {
@@ -105,7 +176,7 @@ std::vector<u8> packBytePairs(std::span<const u8> data)
         Block block = {{part.begin(), part.end()}, {}, {}};
         for (i32 code = 0; code < 256; code++)
             block.left[code] = static_cast<u8>(code);
-        replacePairs(&block);
+        replace(&block);
         writeTable(block, &out);
         out.push_back(static_cast<u8>(block.bytes.size() >> 8));
         out.push_back(static_cast<u8>(block.bytes.size()));
@@ -116,10 +187,27 @@ std::vector<u8> packBytePairs(std::span<const u8> data)
     return out;
 }
 
+Bytes packWith(const Bytes &file, void (*replace)(Block *block))
+{
+    const std::vector<u8> packed = packBlocks({file.data(), file.size()}, replace);
+    return Bytes().add(packed.data(), packed.size());
+}
+
+} // namespace
+
+std::vector<u8> packBytePairs(std::span<const u8> data)
+{
+    return packBlocks(data, replacePairs);
+}
+
 Bytes pack(const Bytes &file)
 {
-    const std::vector<u8> packed = packBytePairs({file.data(), file.size()});
-    return Bytes().add(packed.data(), packed.size());
+    return packWith(file, replacePairs);
+}
+
+Bytes packRuns(const Bytes &file)
+{
+    return packWith(file, replaceRuns);
 }
 
 Bytes packAsItIs(const Bytes &file)
@@ -133,4 +221,28 @@ Bytes packAsItIs(const Bytes &file)
         packed.add(file.data() + at, size);
     }
     return packed.set(4, packed.size() - 8);
+}
+
+std::optional<Bytes> unpack(std::span<const u8> packed)
+{
+    u32 sizes[2] = {};
+    if (packed.size() > sizeof sizes)
+        std::memcpy(sizes, packed.data(), sizeof sizes);
+    if (sizes[1] == 0 || sizes[1] > packed.size() - sizeof sizes)
+        return {};
+    PackedBytes in(packed.subspan(sizeof sizes, sizes[1]));
+    Bytes out;
+    while (!in.isEmpty()) {
+        Block block = {};
+        if (!readTable(&in, &block) || !in.has(2))
+            return {};
+        const u32 high = in.next(), count = high << 8 | in.next();
+        if (!in.has(count))
+            return {};
+        for (u32 i = 0; i < count; i++) {
+            if (out.size() >= sizes[0] || !expand(block, in.next(), 255, &out))
+                return {};
+        }
+    }
+    return out.size() == sizes[0] ? std::optional(out) : std::nullopt;
 }

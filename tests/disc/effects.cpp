@@ -3,6 +3,7 @@
 #include "tests/disc/archive.h"
 #include "tests/disc/auras.h"
 #include "tests/disc/bolts.h"
+#include "tests/disc/discs.h"
 #include "tests/disc/emitter_set.h"
 #include "tests/disc/light_lines.h"
 #include "tests/disc/orbs.h"
@@ -170,6 +171,7 @@ Bytes writeEffectPack()
     put(508, writeTransformation(kYellow));
     put(535, writeTransformation(kBlue));
     put(567, {writeVanishLines()});
+    put(568, writeDiscs());
     put(575, writeStars());
     put(589, writeStreaks());
     put(601, writeOrbs());

@@ -57,7 +57,8 @@ EftEmitRec &EmitterSet::add(EftEmitType type, EftEmitPhase phase, u8 node, std::
     set_.records++;
     if (set_.types & 1u << type) {
         parts_.back().records++;
-        entries.erase(entries.begin()); // they share the textures
+        if (!entries.empty())
+            entries.erase(entries.begin()); // they share the textures
     } else {
         EftEmitPart part{};
         part.type = static_cast<u8>(type);

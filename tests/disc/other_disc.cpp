@@ -29,13 +29,13 @@ u32 hash(std::string_view text)
 } // namespace
 
 // A few changes are worth a look at their lines.
-bool ThemeDraw::isWanted(const std::source_location &place)
+bool ThemeDraw::isWanted(const std::source_location &place, double value)
 {
     constexpr i32 kFew = 20;
     const i32 number = count_++;
     const bool isWanted = range_.first <= number && number <= range_.last;
     if (isWanted && range_.last - range_.first < kFew)
-        std::printf("change %d: %s:%u\n", number, place.file_name(), place.line());
+        std::printf("change %d: %s:%u, %g\n", number, place.file_name(), place.line(), value);
     return isWanted;
 }
 
@@ -70,6 +70,8 @@ void OtherDisc::write(const fs::path &folder) const
     const auto write = [&folder](const std::string &path, const Bytes &content) {
         fs::create_directories((folder / path).parent_path());
         fs::remove(folder / path); // the sample has it, too
+        if (!content.size())
+            return; // somebody only asked whether it is there
         std::ofstream file;
         file.exceptions(std::ios::failbit | std::ios::badbit);
         file.open(folder / path, std::ios::binary);
@@ -77,6 +79,11 @@ void OtherDisc::write(const fs::path &folder) const
     };
     for (const auto &[path, content] : files_)
         write(path, path.starts_with(kContainerFolder) ? Bytes(content).align(kSector) : content);
+    for (const auto &[path, original] : lent_) {
+        fs::remove(folder / path);
+        if (fs::exists(folder / original))
+            fs::create_hard_link(folder / original, folder / path);
+    }
     write(kContainerIndex, writeContainerIndex(folder, kEnglishCounts));
 }
 

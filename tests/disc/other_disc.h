@@ -10,8 +10,10 @@
 #pragma once
 
 #include "tests/disc/bytes.h"
+#include "tests/disc/containers.h"
 #include "tests/disc/draw.h"
 
+#include <cmath>
 #include <filesystem>
 #include <map>
 #include <source_location>
@@ -29,14 +31,21 @@ public:
     template <class T, class Value>
     void set(T *field, const Value &value, std::source_location place = std::source_location::current())
     {
-        if (isWanted(place))
+        if (isWanted(place, numberOf(value)))
             *field = static_cast<T>(value);
     }
 
     i32 count() const { return count_; }
 
 private:
-    bool isWanted(const std::source_location &place);
+    template <class Value>
+    static double numberOf(const Value &value)
+    {
+        if constexpr (std::is_arithmetic_v<Value>)
+            return static_cast<double>(value);
+        return NAN; // of a record
+    }
+    bool isWanted(const std::source_location &place, double value);
 
     ChangeRange range_;
     i32 count_ = 0;
@@ -49,6 +58,14 @@ public:
     // A file as the sample has it, or as an earlier theme left it, to change or to write anew.
     Bytes &file(const std::string &path);
     Bytes &file(i32 id);
+
+    // The same file under another number, too.
+    void lend(i32 id, i32 original) { lent_[containerPath(id)] = containerPath(original); }
+    bool isLent(i32 id, i32 original) const
+    {
+        const auto lent = lent_.find(containerPath(id));
+        return lent != lent_.end() && lent->second == containerPath(original);
+    }
 
     // In an entry of an archive, which counts them from 1.
     template <class T>
@@ -64,6 +81,7 @@ private:
 
     std::filesystem::path sample_;
     std::map<std::string, Bytes> files_;
+    std::map<std::string, std::string> lent_; // by the path where it shall be
 };
 
 class DiscTheme {

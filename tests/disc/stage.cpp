@@ -11,7 +11,7 @@
 
 namespace {
 
-enum Layer : i32 { kSky = 0, kSolid = 1, kDebris = 6, kLayers = 7 };
+constexpr i32 kLayers = 7;
 constexpr i32 kNone = -1;
 
 struct Vector {
@@ -46,6 +46,10 @@ struct Box {
         min = {std::min(min.x, p.x), std::min(min.y, p.y), std::min(min.z, p.z)};
         max = {std::max(max.x, p.x), std::max(max.y, p.y), std::max(max.z, p.z)};
     }
+    bool meets(const Box &other) const // as seen from above
+    {
+        return min.x <= other.max.x && max.x >= other.min.x && min.z <= other.max.z && max.z >= other.min.z;
+    }
     ModelPoint center() const { return {(min.x + max.x) / 2, (min.y + max.y) / 2, (min.z + max.z) / 2}; }
     float radius() const { return length(between(min, max)) / 2; }
 };
@@ -75,6 +79,11 @@ public:
     {
         return Ref<T>::at(list(items));
     }
+    template <class T>
+    const T &at(Ref<T> place) const
+    {
+        return *reinterpret_cast<const T *>(data_.data() + place.address() * 4);
+    }
     Bytes finish(const BtlStageRecord &head) { return data_.set(0, head).align(16); }
 
 private:
@@ -87,9 +96,11 @@ Ref<T> entry(u32 list, i32 index)
     return Ref<T>::at(list + static_cast<u32>(index) * sizeof(T) / 4);
 }
 
-// Triangles in a tree of boxes.
+// Triangles in a tree of boxes: those that reach into a column.
 class MeshWriter {
 public:
+    explicit MeshWriter(const Box &column) : column_(column) {}
+
     void add(const StageNet &net, u32 attributes)
     {
         for (std::size_t row = 0; row + 1 < net.size(); row++) {
@@ -126,16 +137,18 @@ private:
         const float size = length(front);
         if (size < kNoArea)
             return;
+        Box box;
+        for (const ModelPoint &corner : {a, b, c})
+            box.add(corner);
+        if (!box.meets(column_))
+            return;
         const ModelPoint normal = {front.x / size, front.y / size, front.z / size};
         const u32 first = static_cast<u32>(vertices_.size());
         polygons_.push_back({attributes,
                              {first, first + 1, first + 2},
                              vec4(normal, normal.x * a.x + normal.y * a.y + normal.z * a.z)});
-        Box box;
-        for (const ModelPoint &corner : {a, b, c}) {
+        for (const ModelPoint &corner : {a, b, c})
             vertices_.push_back(vec4(corner, 1));
-            box.add(corner);
-        }
         boxes_.push_back(box);
     }
 
@@ -164,6 +177,7 @@ private:
         return number;
     }
 
+    Box column_;
     std::vector<ColPoly> polygons_;
     std::vector<Vec4> vertices_;
     std::vector<Box> boxes_;
@@ -217,7 +231,7 @@ i32 StageWriter::addPart(std::vector<Part> *parts, i32 layer, i32 texture, const
             }
         }
         part.chunks.push_back(static_cast<i32>(chunks_.size()));
-        chunks_.push_back({layer, texture, writeStageMesh(strip, true, layer != kDebris), node});
+        chunks_.push_back({layer, texture, writeStageMesh(strip, true, layer != StgLayer::kDebris), node});
     }
     part.center = box.center();
     part.radius = box.radius();
@@ -227,12 +241,12 @@ i32 StageWriter::addPart(std::vector<Part> *parts, i32 layer, i32 texture, const
 
 void StageWriter::sky(i32 texture, const StageNet &net)
 {
-    addPart(&always_, kSky, texture, net);
+    addPart(&always_, StgLayer::kBackground, texture, net);
 }
 
-void StageWriter::scenery(i32 texture, const StageNet &net)
+void StageWriter::scenery(i32 texture, const StageNet &net, StgLayer::Kind layer)
 {
-    addPart(&parts_, kSolid, texture, net);
+    addPart(&parts_, layer, texture, net);
 }
 
 void StageWriter::barrier(const StageNet &net, u32 attributes)
@@ -248,14 +262,15 @@ void StageWriter::solid(i32 texture, const StageNet &net, u32 attributes)
 
 i32 StageWriter::breakable(const StageBreakable &object)
 {
-    Object made = {
-        addPart(&parts_, kSolid, object.texture, object.whole), kNone, {}, object.whole, object.flags, object.parent};
+    Object made = {addPart(&parts_, StgLayer::kSolid, object.texture, object.whole), kNone, {}, object};
     if (!object.broken.empty())
-        made.broken = addPart(&parts_, kSolid, object.texture, object.broken);
+        made.broken = addPart(&parts_, StgLayer::kSolid, object.texture, object.broken);
     for (const StagePiece &piece : object.pieces) {
-        nodes_.push_back(piece.place);
+        StgKey key{};
+        key.position = {Real(piece.place.x), Real(piece.place.y), Real(piece.place.z)};
+        nodes_.push_back(piece.course.empty() ? std::vector{key} : piece.course);
         const i32 node = static_cast<i32>(nodes_.size()) - 1;
-        made.pieces.push_back(addPart(&parts_, kDebris, object.texture, piece.net, node));
+        made.pieces.push_back(addPart(&parts_, StgLayer::kDebris, object.texture, piece.net, node));
     }
     objects_.push_back(made);
     return static_cast<i32>(objects_.size()) - 1;
@@ -266,6 +281,12 @@ void StageWriter::limits(float radius, float top, float bottom)
     radius_ = radius;
     top_ = top;
     bottom_ = bottom;
+}
+
+void StageWriter::zones(i32 inRow, float margin)
+{
+    zonesInRow_ = inRow;
+    zoneMargin_ = margin;
 }
 
 // The file's first member. What names other things is written after them.
@@ -279,7 +300,7 @@ public:
         addLayers();
         addParts();
         addObjects();
-        addZone();
+        addZones();
         addCell();
         head_.limits =
             record_.place(std::vector{StgLimits{Real(stage_.radius_), Real(stage_.top_), Real(stage_.bottom_)}});
@@ -298,14 +319,12 @@ private:
     void addNodes()
     {
         std::vector<StgNode> nodes;
-        for (const ModelPoint &place : stage_.nodes_) {
-            StgKey key{};
-            key.position = {Real(place.x), Real(place.y), Real(place.z)};
+        for (const std::vector<StgKey> &keys : stage_.nodes_) {
             StgNode node{};
             for (i32 i = 0; i < 4; i++)
                 (&node.placing.row[i].x)[i] = Real(1.0f);
-            node.keyCount = 1;
-            node.keys = record_.place(std::vector{key});
+            set(&node.keyCount, &node.keys, keys);
+            node.end = keys.back().frame;
             nodes.push_back(node);
         }
         set(&head_.nodeCount, &head_.nodes, nodes);
@@ -335,6 +354,13 @@ private:
         group.texture = static_cast<u16>(texture);
         group.count = static_cast<u16>(chunks.size());
         group.chunks = record_.place(chunks);
+        const auto animated = stage_.animated_.find(texture);
+        if (layer == StgLayer::kCutOut && animated != stage_.animated_.end()) {
+            const auto &[pictures, flags] = animated->second;
+            group.animation = record_.place(
+                std::vector{StgTextureAnimation{flags, 0, static_cast<u16>(pictures.size()), record_.list(pictures)}});
+            group.current = group.texture;
+        }
         for (std::size_t i = 0; i < numbers.size(); i++)
             chunks_[numbers[i]] = entry<StgChunk>(group.chunks.address(), static_cast<i32>(i));
         return group;
@@ -398,31 +424,59 @@ private:
             for (const i32 piece : object.pieces)
                 pieces.push_back(part(piece));
             StgObjState state{};
-            state.looks[0] = {part(object.whole), part(object.broken)};
+            state.looks[object.description.look] = {part(object.whole), part(object.broken)};
             set(&state.pieceCount, &state.pieces, pieces);
+            state.fallDuration = object.description.fallFrames;
             objects.push_back(state);
         }
         set(&head_.objectCount, &head_.objects, objects);
     }
 
-    Ref<ColMesh> addMesh(const std::vector<StageWriter::Solid> &solids)
+    Ref<ColMesh> addMesh(const std::vector<StageWriter::Solid> &solids, const Box &column)
     {
-        MeshWriter mesh;
+        MeshWriter mesh(column);
         for (const auto &[net, attributes] : solids)
             mesh.add(net, attributes);
         return mesh.write(&record_);
     }
 
-    void addZone()
+    StgZone makeZone(const ModelPoint &center, float half)
     {
+        const float reach = half + stage_.zoneMargin_;
+        const Box column = {{center.x - reach, 0, center.z - reach}, {center.x + reach, 0, center.z + reach}};
         std::vector<StgObjMesh> objects;
-        for (const StageWriter::Object &object : stage_.objects_)
-            objects.push_back({0, static_cast<i32>(objects.size()), addMesh({{object.mesh, 0}}), 0});
+        for (i32 i = 0; i < static_cast<i32>(stage_.objects_.size()); i++) {
+            const StageBreakable &object = stage_.objects_[static_cast<std::size_t>(i)].description;
+            objects.push_back({0, i, addMesh({{object.whole, 0}}, column), 0});
+            if (object.isBrokenSolid)
+                objects.push_back({1, i, addMesh({{object.broken, 0}}, column), 0});
+        }
+        std::erase_if(objects, [this](const StgObjMesh &object) { return record_.at(object.mesh).count == 0; });
         StgZone zone{};
-        zone.mesh = addMesh(stage_.solids_);
+        zone.mesh = addMesh(stage_.solids_, column);
         set(&zone.objectMeshCount, &zone.objectMeshes, objects);
-        zone.half = vec4({reach(), 0, reach()}, 1);
-        set(&head_.zoneCount, &head_.zones, std::vector{zone});
+        zone.center = vec4(center, 1);
+        zone.half = vec4({half, 0, half}, 1);
+        return zone;
+    }
+
+    void addZones()
+    {
+        const i32 inRow = stage_.zonesInRow_, count = inRow * inRow;
+        constexpr float kOverlap = 0.1f; // so that none lies between them
+        const float half = reach() / static_cast<float>(inRow);
+        const auto middle = [=](i32 zone) { return static_cast<float>(2 * zone + 1) * half; };
+        std::vector<StgZone> zones;
+        for (i32 i = 0; i < count; i++) {
+            zones.push_back(makeZone({middle(i % inRow) - reach(), 0, middle(i / inRow) - reach()}, half + kOverlap));
+            std::vector<i32> neighbours;
+            for (i32 other = 0; other < count; other++) {
+                if (std::abs(other % inRow - i % inRow) + std::abs(other / inRow - i / inRow) == 1)
+                    neighbours.push_back(other);
+            }
+            set(&zones.back().neighbourCount, &zones.back().neighbours, neighbours);
+        }
+        set(&head_.zoneCount, &head_.zones, zones);
     }
 
     // One for the whole stage: its parts are few enough to be looked at one by one.
@@ -460,23 +514,30 @@ Bytes StageWriter::writeInfo(const StageLook &look) const
     std::map<i32, List> lists = lists_;
     for (const Object &object : objects_) {
         StgObjDef definition{};
-        definition.health = 1000;
-        definition.flags = object.flags;
-        definition.parent = object.parent;
+        definition.health = object.description.health;
+        definition.flags = object.description.flags;
+        definition.parent = object.description.parent;
+        definition.animation = object.description.animation;
         const ModelPoint &center = parts_[static_cast<std::size_t>(object.whole)].center;
         definition.position = point(center, 1);
         lists[kInfoObjects].count++;
         lists[kInfoObjects].items.put(definition);
     }
     const ModelPoint sun = look.sun, farSun = {sun.x * 1000, sun.y * 1000, sun.z * 1000};
-    const StgIdentity identity = {
-        look.id, water_ ? StgIdentity::kHasWater : 0, Real(-water_.value_or(0)), 0, static_cast<i8>(next_), {}};
+    const StgIdentity identity = {look.id,
+                                  water_ ? StgIdentity::kHasWater : 0,
+                                  Real(-water_.value_or(0)),
+                                  static_cast<i8>(transition_),
+                                  static_cast<i8>(next_),
+                                  {}};
     lists[kInfoIdentity] = {1, Bytes().put(identity)};
     lists[kInfoLights] = {1, Bytes().put(StgLights{point(farSun, 1), point(sun, 1)})};
     lists[kInfoLightDirection] = {1, Bytes().put(point(sun, 1))};
-    const Bytes starts = place({0, start_, -30}, {0, start_, 0}).add(place({0, start_, 30}, {0, start_, 0}));
+    const auto &[first, second] = starts_;
+    const ModelPoint middle = {(first.x + second.x) / 2, (first.y + second.y) / 2, (first.z + second.z) / 2};
+    const Bytes starts = place(first, middle).add(place(second, middle));
     lists[kInfoStarts] = lists[kInfoRestart] = {2, starts};
-    lists[kInfoCentre] = {1, place({0, start_, 0}, {0, start_, 100})};
+    lists[kInfoCentre] = {1, place(middle, {middle.x, middle.y, middle.z + 100})};
     lists.try_emplace(kInfoFlags, List{1, Bytes().u32s({0})});
     const Colour settled = {look.dust.r, look.dust.g, look.dust.b, 0};
     lists[kInfoLightColours] = {1, bytes(look.dust).add(bytes(settled)).add(bytes(look.shade))};

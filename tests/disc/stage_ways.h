@@ -7,7 +7,9 @@
 
 struct StageWay {
     ModelPoint place;
-    std::vector<i16> next; // numbers of other places, up to 8
+    std::vector<i16> next = {}; // numbers of other places, up to 8
+    bool isClosed = false;
+    i32 object = -1; // that covers it
 };
 
 Bytes writeWays(const std::vector<StageWay> &ways); // member kWaysMember of a stage's file

@@ -1,11 +1,11 @@
 #include "tests/disc/stage_weather.h"
 
-#include "effects/mesh.h"
 #include "stages/effects/geysers.h"
 #include "stages/effects/scroll.h"
 #include "stages/effects/smoke.h"
 #include "stages/effects/steam.h"
 #include "stages/effects/weather.h"
+#include "tests/disc/effect_mesh.h"
 #include "tests/disc/texture.h"
 
 #include <algorithm>
@@ -143,15 +143,7 @@ Bytes writeCloudSheet()
             triangles.push_back({{next, corner + 1, next + 1}, 0});
         }
     }
-    constexpr u32 kHead = sizeof(EftMeshModel) + sizeof(EftMeshModel::Group);
-    const u32 places = kHead + static_cast<u32>(triangles.size() * sizeof triangles[0]);
-    Bytes bytes;
-    bytes.u32s({0, 1, kHead, places}).put(EftMeshModel::Group{static_cast<i32>(triangles.size()), 0, 0, 0});
-    for (const auto &triangle : triangles)
-        bytes.put(triangle);
-    for (const auto &vertex : vertices)
-        bytes.put(vertex);
-    return bytes;
+    return writeEffectMesh(triangles, vertices);
 }
 
 // Heights and depths are stored the other way round.

@@ -104,7 +104,7 @@ TEST_F(Roster, ReadsFighters)
     EXPECT_EQ(ChrTbl_GetExp(1, 4), 0); // behind the last threshold
     EXPECT_EQ(ChrTbl_GetMaxExp(1), 200);
     EXPECT_EQ(ChrTbl_GetMaxExp(2), 0);
-    EXPECT_EQ(ChrTbl_GetMaxExp(3), 9);
+    EXPECT_EQ(ChrTbl_GetMaxExp(3), 5);
 }
 
 TEST_F(Roster, TakesOffWhatDoesNotFit)

@@ -1,5 +1,8 @@
 // Themes add theirs in files of their own.
+#include "actions/ids.h"
+#include "ai/data.h"
 #include "battle/fighter.h"
+#include "battle/tag/fusion.h"
 #include "objects/object.h"
 #include "stages/stage.h"
 #include "tests/random/watch.h"
@@ -18,21 +21,33 @@ const FightCheck health("has an impossible health", 0, [](const BtlChar &fighter
     return health < 0 || health > BtlCharApi_GetHpMax(fighter.objectId);
 });
 
-const FightCheck place("is outside of the arena", 10, [](const BtlChar &fighter) {
+const FightCheck place("is outside of the arena", 2, [](const BtlChar &fighter) {
     const Vec4 &place = fighter.pose.position;
-    const float distance = std::hypot(float(place.x), float(place.y), float(place.z));
-    return !(distance < float(BtlStage_GetRadius())); // also when it isn't a number
+    const float distance = std::hypot(float(place.x), float(place.z)), height = float(place.y);
+    constexpr float kMargin = 50;
+    return !(distance < float(BtlStage_GetRadius()) && height > float(BtlStage_GetTop()) - kMargin &&
+             height < float(BtlStage_GetBottom()) + kMargin); // also when they aren't numbers
 });
 
 const FightCheck hidden("stays hidden", 60, [](const BtlChar &fighter) {
     return isAlive(fighter) && !(BtlChar_GetObj(&fighter)->flags & BtlObj::kShown);
 });
 
-// In the middle of an action that doesn't end. Standing there is none.
-const FightCheck stuck("is stuck in an action", 60, [](const BtlChar &fighter) {
-    return isAlive(fighter) && !BtlChar_IsFree(&fighter) && fighter.action == fighter.prevAction;
+// In an action that never ends. He may stand, move, charge and guard for as long as he likes.
+const FightCheck stuck("is stuck in an action", 0, [](const BtlChar &fighter) {
+    constexpr i32 kLongest = 1800; // frames
+    const bool mayLast = fighter.action <= kActionFreeDash || isBetween(fighter.action, kActionSearch, kActionGuard);
+    return isAlive(fighter) && !mayLast && fighter.actionFrame > kLongest;
 });
 
-const FightCheck frozen("is frozen", 60, [](const BtlChar &fighter) { return BtlChar_IsFrozen(&fighter) != 0; });
+const FightCheck helpless("is hit for ever, or can't act for another reason", 60, [](const BtlChar &fighter) {
+    const bool isHit = isBetween(fighter.action, kActionStagger, kActionExhausted);
+    return isAlive(fighter) && (isHit || !BtlChar_IsFree(&fighter));
+});
+
+// Who has merged into an ally waits until they part.
+const FightCheck frozen("is frozen", 60, [](const BtlChar &fighter) {
+    return BtlChar_IsFrozen(&fighter) && !TagFusion_Absent(fighter.actor);
+});
 
 } // namespace

@@ -3,6 +3,8 @@
 //     KLX_RANDOM_SECONDS=600 build/tests/klexane_tests --gtest_filter=RandomDiscs.*
 //     KLX_RANDOM_SEED=17         only this disc
 //     KLX_RANDOM_THEMES=stages   draws only this theme, or several with blanks between them
+//     KLX_RANDOM_PLAYS=Menus     plays only this on it (kPlays), or several
+//     KLX_RANDOM_ROLLBACKS=1     goes back after each vertical blank: fights must come out the same
 //     KLX_RANDOM_REDUCE=1        finds the change of a field that a fault needs
 #include "tests/random/random_disc.h"
 
@@ -13,8 +15,12 @@
 #include <cstdlib>
 #include <future>
 #include <iostream>
+#include <sstream>
 
 namespace {
+
+constexpr char kPlays[] = "OfComputers OfPlayers OfTeams OfShots OfChanges OfTeamsWhoChange OfTravellers "
+                          "OfTeamsWhoTravel OfStories OfScenes OfPrizes OfPreparedBattles Menus";
 
 const char *wish(const char *name, const char *otherwise)
 {
@@ -27,7 +33,7 @@ u32 number(const char *text)
     return static_cast<u32>(std::strtoul(text, nullptr, 10));
 }
 
-// Faults need only a part of what was drawn: the shortest range of one theme's changes that still shows it.
+// Faults need only a part of what was drawn: a short range of one theme's changes that still shows it.
 class Reduction {
 public:
     Reduction(u32 seed, std::string play) : seed_(seed), play_(std::move(play)) {}
@@ -45,11 +51,11 @@ private:
     // Each change turns a fight into another one, which may miss the fault. So several are played.
     bool shows(const std::string &theme, i32 first, i32 last) const
     {
-        constexpr u32 kPlays = 6;
+        constexpr u32 kTries = 4;
         const RandomDisc disc(seed_, range(theme, first, last));
         std::vector<std::future<std::string>> faults;
-        for (u32 later = 0; later < kPlays; later++)
-            faults.push_back(std::async(std::launch::async, [&, later] { return disc.play(play_, later); }));
+        for (u32 luck = 0; luck < kTries; luck++)
+            faults.push_back(std::async(std::launch::async, [&, luck] { return disc.play(play_, luck); }));
         return std::ranges::any_of(faults, [](auto &fault) { return !fault.get().empty(); });
     }
 
@@ -58,16 +64,18 @@ private:
         return theme + ":" + std::to_string(first) + "-" + std::to_string(last);
     }
 
+    // Halves them for as long as one half is enough.
     std::string find(const RandomDisc::Theme &theme) const
     {
-        i32 first = 0, last = theme.changes;
-        for (i32 without = -1; last - without > 1;) {
-            const i32 middle = without + (last - without) / 2;
-            (shows(theme.name, first, middle) ? last : without) = middle;
-        }
-        for (i32 without = last + 1; without - first > 1;) {
-            const i32 middle = first + (without - first) / 2;
-            (shows(theme.name, middle, last) ? first : without) = middle;
+        i32 first = 0, last = theme.changes - 1;
+        while (first < last) {
+            const i32 middle = first + (last - first) / 2;
+            if (shows(theme.name, first, middle))
+                last = middle;
+            else if (shows(theme.name, middle + 1, last))
+                first = middle + 1;
+            else
+                break;
         }
         const std::string result = range(theme.name, first, last);
         return result + "\n" + RandomDisc(seed_, result).description();
@@ -80,7 +88,8 @@ private:
 void playDisc(u32 seed)
 {
     const RandomDisc disc(seed, wish("KLX_RANDOM_THEMES", ""));
-    for (const char *play : {"OfComputers", "OfPlayers", "OfTeams", "OfStories", "Menus"}) {
+    std::istringstream plays(wish("KLX_RANDOM_PLAYS", kPlays));
+    for (std::string play; plays >> play;) {
         const std::string fault = disc.play(play);
         if (fault.empty())
             continue;

@@ -21,13 +21,13 @@ public:
     std::vector<Theme> themes() const;
 
     // One of fights_test.cpp, or "Menus": presses here and there, from one of them on. Empty when all is well.
-    // The seed is also that of what happens there, unless another one is wanted.
-    std::string play(const std::string &what, u32 later = 0) const;
+    // With another luck the same fighters meet, but do other things.
+    std::string play(const std::string &what, u32 luck = 0) const;
 
-    ProgramRun fight(const std::string &name, u32 later = 0) const;
+    ProgramRun fight(const std::string &name, u32 luck = 0) const;
 
 private:
-    std::string playMenus(u32 later) const;
+    std::string playMenus(u32 luck) const;
 
     TestFolder folder_;
     std::string path_ = folder_ / "disc";

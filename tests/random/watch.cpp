@@ -2,11 +2,15 @@
 
 #include "battle/fighter.h"
 #include "battle/sequence.h"
+#include "effects/fighter/kinds.h"
 #include "effects/layers.h"
+#include "effects/managers.h"
 #include "sys/tasks/task.h"
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <iterator>
 #include <map>
 
 static constexpr i32 kFramesPerSecond = 30;
@@ -22,35 +26,59 @@ namespace {
 
 constexpr i32 kLongest = 60 * kFramesPerSecond;
 
-// The battle's effects are a tree of tasks: a layer, in some layers the fighters, their managers, and what these have
-// begun. Managers live as long as the battle.
+// The battle's effects are a tree of tasks: layers, in some of them the fighters, managers, and what these have begun.
+// Managers live as long as the battle, and so does all that belongs to the stage.
 class TaskWatch {
 public:
     void look()
     {
         frame_++;
-        walk(gBtlTaskRoot, kManagers);
+        for (const BtlTask *scene = gBtlTaskRoot->head; scene; scene = scene->next) {
+            for (const BtlTask *layer = scene->children ? scene->children->head.get() : nullptr; layer;
+                 layer = layer->next) {
+                if (layer->taskClass == &gEftShotMgrClass || layer->taskClass == &gEftCharRootClass)
+                    walk(layer->children, 2);
+                else if (layer->taskClass == &gEftLayer3Class)
+                    walk(layer->children, 1);
+            }
+        }
         std::erase_if(times_, [this](const auto &entry) { return entry.second.seen != frame_; });
     }
 
 private:
-    static constexpr i32 kManagers = 3;
-
     struct Time {
         i32 first, seen;
     };
 
-    // `above`: how many levels of a layer with shots or fighters' effects are still to come until those.
+    // Some have one effect for each fighter, which may go on as long as he.
+    static bool isLasting(const BtlTask *manager)
+    {
+        static constexpr const BtlTaskClass *kLasting[] = {&gEftAuraMgrClass, &gEftBoltMgrClass, &gEftGlowMgrClass,
+                                                           &gEftBladeMgrClass, &gEftGndDustMgrClass};
+        return std::ranges::find(kLasting, manager->taskClass.get()) != std::end(kLasting) || isForFlight(manager);
+    }
+
+    // Some characters have an effect of their own while they fly.
+    static bool isForFlight(const BtlTask *manager)
+    {
+        for (i32 fighter = 0; fighter < BtlChar_GetCount(); fighter++) {
+            if (manager->children && manager->children == EftChar_GetList(fighter, kKindCharacter))
+                return true;
+        }
+        return false;
+    }
+
+    // `above`: how many levels are still to come until what managers have begun.
     void walk(const BtlTaskList *list, i32 above)
     {
         for (const BtlTask *task = list ? list->head.get() : nullptr; task; task = task->next) {
-            const bool hasFighters = task->taskClass == &gEftShotMgrClass || task->taskClass == &gEftCharRootClass;
-            if (above == 0)
-                ASSERT_LT(count(task), kLongest)
-                    << "an effect never ends; addr2line -fe build/tests/klexane_tests "
-                    << reinterpret_cast<const void *>(task->taskClass->update.address()) << " names it";
-            else
-                walk(task->children, hasFighters || above < kManagers ? above - 1 : kManagers);
+            if (above > 0 && !isLasting(task))
+                walk(task->children, above - 1);
+            if (above > 0)
+                continue;
+            ASSERT_LT(count(task), kLongest)
+                << "an effect never ends; addr2line -fe build/tests/klexane_tests "
+                << reinterpret_cast<const void *>(task->taskClass->update.address()) << " names it";
         }
     }
 
@@ -78,7 +106,9 @@ void FightCheck::lookAtAll()
             i32 &frames = check->frames_[actor];
             frames = check->isSo_(*BtlChar_Get(actor)) ? frames + 1 : 0;
             ASSERT_LE(frames, check->most_)
-                << "fighter " << actor << " " << check->fault_ << "; he does " << BtlChar_Get(actor)->action;
+                << "fighter " << actor << " " << check->fault_ << "; he does " << BtlChar_Get(actor)->action << " at "
+                << float(BtlChar_Get(actor)->pose.position.x) << ", " << float(BtlChar_Get(actor)->pose.position.y)
+                << ", " << float(BtlChar_Get(actor)->pose.position.z);
         }
     }
 }

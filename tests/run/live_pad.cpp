@@ -64,3 +64,16 @@ LivePad &LivePad::hear(const std::string &line)
         play(kNeutralPad, 10);
     }
 }
+
+std::string LivePad::placeHeard() const
+{
+    std::string place;
+    std::ifstream log(said_);
+    for (std::string line; std::getline(log, line);) {
+        const std::size_t text = line.find(' ') + 1; // behind the time
+        if (line.compare(text, 2, "# ") != 0)        // not said
+            place = line.substr(text);
+    }
+    std::erase_if(place, [](char letter) { return '0' <= letter && letter <= '9'; });
+    return place;
+}

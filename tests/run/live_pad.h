@@ -21,6 +21,9 @@ public:
     // Goes on until the game has said this, after all that was heard before. Throws when it never comes.
     LivePad &hear(const std::string &line);
 
+    // What was said last, without the numbers in it; empty at first.
+    std::string placeHeard() const;
+
 private:
     void play(const PadRecord &pad, i32 frames);
 

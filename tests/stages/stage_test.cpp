@@ -207,9 +207,11 @@ const std::vector<StageWay> kRow = {{{0, 0, 0}, {1}}, {{100, 0, 0}, {0, 2}}, {{2
 TEST_F(Stage, WaysLeadFromPlaceToPlace)
 {
     std::vector<Bytes> members(24);
+    loadStageFile(writeArchive(members)); // the battle may begin on a stage without any
+    StgNav_Init();
     members[kWaysMember - 1] = writeWays(kRow);
     loadStageFile(writeArchive(members));
-    StgNav_Init();
+    StgNav_Rebind();
     const Vec4 from = at(10, 0, 5), to = at(320, 0, 5);
     StgNavPath path;
     StgNav_FindPath(&from, &to, &path);

@@ -136,7 +136,7 @@ static BtlAiWay beginWay(BtlAiSide *side)
     if (!(flags & BtlAiSeqState::kGoalBlocked) ||
         (flags & BtlAiSeqState::kGoalBehindObject && side->move.heightMode == kAnyHeight))
         return kWayStraight;
-    return BtlAiMove_BuildPath(side) ? kWayLost : kWayPath;
+    return BtlAiMove_BuildPath(side) ? kWayStraight : kWayPath; // where no way leads there he tries it all the same
 }
 
 static bool hasReachedWaypoint(const BtlAiSide *side, const Vec4 &own)

@@ -203,5 +203,5 @@ void BtlChar_OnModelLoaded(BtlChar *fighter)
         applyChange(fighter, rule);
     TagFusion_AfterModelLoaded(fighter);
     BtlObj_SetColorPreset(object, BtlParam_GetAuraKind(fighter), -1);
-    BtlChar_ShowVariant(fighter);
+    BtlChar_ShowCondition(fighter);
 }

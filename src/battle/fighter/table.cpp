@@ -231,16 +231,21 @@ void BtlChar_Reset(BtlChar *fighter)
     BtlObj *object = BtlChar_GetObj(fighter);
     object->textures = object->files.normalTextures;
     object->files.eyes = object->files.normalEyes;
-    BtlChar_ShowVariant(fighter);
+    BtlChar_ShowCondition(fighter);
 }
 
-void BtlChar_ShowVariant(BtlChar *fighter)
+void BtlChar_ShowCondition(BtlChar *fighter)
 {
     BtlObj *object = BtlChar_GetObj(fighter);
-    if (BtlMember_GetActiveGauge(fighter)->variant)
+    const BtlGauge *gauge = BtlMember_GetActiveGauge(fighter);
+    if (gauge->variant)
         object->flags |= BtlObj::kAlternateParts;
     else
         object->flags &= ~BtlObj::kAlternateParts;
+    if (gauge->danger & BtlGauge::kLooksHurt && object->files.dangerTextures) {
+        object->textures = object->files.dangerTextures;
+        object->files.eyes = object->files.dangerEyes;
+    }
 }
 
 i32 BtlChars_OnStageLoaded()

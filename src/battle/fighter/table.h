@@ -13,8 +13,8 @@ void BtlChar_Reset(BtlChar *fighter);
 
 // Takes over his side's battle object.
 void BtlChar_BindObject(BtlChar *fighter);
-void BtlChar_ResetObjWork(BtlChar *fighter); // hair and cloth
-void BtlChar_ShowVariant(BtlChar *fighter);  // the parts of the alternate look
+void BtlChar_ResetObjWork(BtlChar *fighter);  // hair and cloth
+void BtlChar_ShowCondition(BtlChar *fighter); // the alternate look, and what blows have left of it
 
 // A change of form or member, a fusion: his new model has been loaded.
 void BtlChars_OnModelLoaded(i32 actor);

@@ -11,6 +11,7 @@
 #include "battle/fighter/movement.h"
 #include "battle/fighter/opponent.h"
 #include "battle/fighter/record.h"
+#include "battle/fighter/table.h"
 #include "battle/fighter/util.h"
 #include "battle/fighter/vibration.h"
 #include "battle/fighter/voices.h"
@@ -24,15 +25,11 @@
 
 static void showHurtLook(BtlChar *fighter)
 {
-    enum { kLooksHurt = 0x2, kAll = 3 };
-
-    BtlObj *object = BtlChar_GetObj(fighter);
     BtlGauge *gauge = BtlMember_GetActiveGauge(fighter);
-    if (!object->files.dangerTextures || gauge->danger == 0 || gauge->danger == kAll)
+    if (!gauge->danger || !BtlChar_GetObj(fighter)->files.dangerTextures)
         return;
-    gauge->danger |= kLooksHurt;
-    object->textures = object->files.dangerTextures;
-    object->files.eyes = object->files.dangerEyes;
+    gauge->danger |= BtlGauge::kLooksHurt;
+    BtlChar_ShowCondition(fighter);
 }
 
 static void lockOn(BtlChar *fighter)

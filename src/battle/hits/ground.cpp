@@ -6,14 +6,32 @@
 #include "battle/hits/responses.h"
 #include "objects/object.h"
 #include "stages/stage.h"
+#include "stages/trace.h"
 
 constexpr u32 kRingGround = 0x80; // of the ground's attributes
 constexpr u32 kRing = 64;         // the least value inside the ring
 
-static void takeGround(BtlPose *pose, const BtlGround &ground)
+// A scene may have shown him inside a slope, or something narrow has squeezed him through. Below a ceiling the ground
+// only has a gap.
+static void climbOut(BtlChar *fighter)
+{
+    BtlPose *pose = &fighter->pose;
+    Vec4 above = pose->position;
+    BtlStage_PutOnGround(&above);
+    ColSeg way;
+    ColSeg_Set(&way, &pose->position, &above);
+    if (BtlChar_TestFlag(fighter, kFlagPlaced) || above.y >= pose->position.y || StgCol_TraceSegment(&way))
+        return;
+    pose->position = above;
+    BtlObjBody_Reset(BtlChar_GetObj(fighter));
+    BtlChar_SetFlag(fighter, kFlagUnmeasured);
+}
+
+static void takeGround(BtlChar *fighter, const BtlGround &ground)
 {
     if (ground.point.y > BtlGround::kNone)
-        return;
+        return climbOut(fighter);
+    BtlPose *pose = &fighter->pose;
     pose->groundHeight = ground.point.y;
     pose->groundNormal = ground.normal;
     pose->groundAttributes = ground.attributes;
@@ -108,7 +126,7 @@ void BtlColl_UpdateGround(BtlChar *fighter)
     const BtlCharWork *work = BtlChar_GetObj(fighter)->work;
     if (!work)
         return;
-    takeGround(&fighter->pose, work->ground);
+    takeGround(fighter, work->ground);
     const bool hasLanded = land(fighter);
     if (work->contact & BtlCharWork::kBrokeObject)
         fallThrough(fighter, work->contact);

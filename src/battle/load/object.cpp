@@ -21,7 +21,9 @@ i32 modelFile(const BtlJob *job)
     constexpr i32 kFirstOther = 256, kOtherModels = 3100; // no fighters
     if (job->character >= kFirstOther)
         return job->character + kOtherModels;
-    return Klx_ModelFile(job->character, job->costume, job->alternateForm);
+    // Some dress like their fighter or his partner, and may have fewer costumes.
+    const bool hasCostume = job->costume < ChrTbl_Get(job->character)->modelFiles();
+    return Klx_ModelFile(job->character, hasCostume ? job->costume : 0, job->alternateForm);
 }
 
 BtlStepResult request(BtlJob *job)

@@ -4,21 +4,34 @@
 #include "battle/events.h"
 #include "battle/fighter.h"
 #include "battle/fighter/placement.h"
+#include "battle/fighter/record.h"
 #include "battle/scene.h"
 #include "battle/script/commands.h"
 #include "battle/script/facade.h"
 #include "battle/script/story_work.h"
 #include "cameras/demo_camera.h"
+#include "objects/body.h"
+#include "objects/object.h"
 #include "stages/stage.h"
 #include "sys/tasks/operands.h"
 
 #include <algorithm>
 
+// With his body: a change that begins now comes back to where that is.
+static void placeAtOnce(BtlChar *fighter)
+{
+    BtlChar_PlaceAsScripted(fighter);
+    BtlObj *object = BtlChar_GetObj(fighter);
+    Vec4 centre = fighter->pose.position;
+    centre.y -= object->body.centerHeight;
+    BtlObjBody_Warp(object, &centre);
+}
+
 void BtlScriptCmd_StopCharMoves()
 {
     for (i32 side = 0; side < 2; side++) {
-        if (Gsc_GetCurrentTask()->abort) // a skipped scene puts him there, too
-            BtlChar_PlaceAsScripted(BtlChar_Get(side));
+        if (Gsc_GetCurrentTask()->abort && BtlCtrl_IsInterruptible(side)) // a skipped scene puts him there, too
+            placeAtOnce(BtlChar_Get(side));
         BtlCtrl_StopMotion(side);
     }
 }

@@ -67,6 +67,14 @@ u32 EftTechEvt_GetEvents(i32 actor)
     return gEftTechEvt ? gEftTechEvt->entries[actor].events : 0;
 }
 
+i32 EftTechEvt_IsWatched(i32 actor)
+{
+    const BtlTask *task = gEftTechEvt ? gEftTechEvt->tasks->head.get() : nullptr;
+    while (task && static_cast<const TechEvt *>(task->work.get())->slot->request.actor != actor)
+        task = task->next;
+    return task != nullptr;
+}
+
 void EftTechEvt_RequestStop(i32 actor)
 {
     TechEvtEntry *entry = &gEftTechEvt->entries[actor];

@@ -28,6 +28,7 @@ BtlTask *EftTechEvt_Start(EftShotSlot *slot, i32 lead, i32 frames);
 
 // Those of this frame. A rush technique has them for his opponent, too.
 u32 EftTechEvt_GetEvents(i32 actor);
+i32 EftTechEvt_IsWatched(i32 actor); // more of them may come
 
 void EftTechEvt_RequestStop(i32 actor);    // time stands still for his shot
 void EftTechEvt_RequestRestart(i32 actor); // its time begins again

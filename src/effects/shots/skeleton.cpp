@@ -186,8 +186,11 @@ void EftShotKind_End(EftShotWork *shot)
     shot->flags |= EftShotWork::kEnding | EftShotWork::kTimerRuns;
 }
 
+// Who never fired hears of no end.
 void EftShotKind_TestCancel(EftShotWork *shot)
 {
+    if (!EftTechEvt_IsWatched(EftShotKind_GetActor(shot)))
+        EftShotKind_End(shot);
     if (!EftShotKind_TestBits(shot, kEventCancel))
         return;
     EftShotKind_End(shot);

@@ -42,13 +42,11 @@ void updateSphere(BtlObj *object)
     if (!root)
         return;
     ColSphere *sphere = object->body.sphere;
-    sphere->center = root->world.row[3];
-    if (!chest)
-        return;
     const Real radius = object->body.radius;
     sphere->radius = radius;
     sphere->radiusSq = radius * radius;
-    sphere->center.y = chest->world.row[3].y - kAboveRoot;
+    sphere->center = root->world.row[3];
+    sphere->center.y = (chest ? chest : root)->world.row[3].y - kAboveRoot;
     const Real lowest = root->world.row[3].y - kAboveRoot;
     if (lowest < sphere->center.y + radius)
         sphere->center.y = root->world.row[3].y - radius - kAboveRoot;

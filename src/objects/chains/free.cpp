@@ -119,6 +119,8 @@ void limitTwist(const ObjChainDefinition &d, i32 slot, const Vec4 &axis, Quat *t
     Quat untwist;
     Quat_FromAxisAngle(&untwist, axis.x, axis.y, axis.z, back);
     Quat_ConjugateBy(turn, turn, &untwist);
+    if (turn->w < 0.0_r) // of a turn's two forms only the other keeps its length in what follows
+        *turn = {-turn->x, -turn->y, -turn->z, -turn->w};
     Quat_SlerpIdentity(turn, turn, cosine);
 }
 

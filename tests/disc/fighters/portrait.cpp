@@ -122,7 +122,7 @@ void paintHead(Easel *picture, const Fighter &fighter)
     paintHairBehind(picture, fighter);
     picture->box(12, 54, 52, 72, 9, fighter.topColour, darker(fighter.topColour));
     picture->fill(26, 48, 38, 57, darker(fighter.skin));
-    picture->box(15, 14, 49, 53, 13, fighter.skin, fighter.skin);
+    picture->box(15, 14, 49, 46, 13, fighter.skin, fighter.skin).box(15, 26, 49, 53, 6, fighter.skin, fighter.skin);
     const Canvas face = paintFigure(fighter)[1];
     picture->draw(kLeft, kTop, face.stretched(kLeft, 24, kFaceSize, kFaceHeight, kFaceSize, kFaceHeight), kFaceSize,
                   kFaceHeight - 4);
@@ -142,8 +142,7 @@ void paintChest(Easel *picture, const Fighter &f)
             picture->fill(9, y, 55, y + 4, f.trimColour);
         break;
     case Top::kApron:
-        picture->box(17, 66, 47, 120, 3, f.trimColour, f.trimColour).fill(19, 54, 22, 68, f.trimColour);
-        picture->fill(42, 54, 45, 68, f.trimColour);
+        picture->box(17, 66, 47, 120, 3, f.trimColour, f.trimColour);
         break;
     case Top::kCoat:
     case Top::kJacket:

@@ -60,6 +60,13 @@ const SampleTable promptButtons("gHudPromptIconDefs", writePromptButtons);
 const SampleTable promptSigns("gHudPromptIconDefs16", writePromptSigns);
 const SampleTable cueIcons("gHudPromptCueDefs", writeCueIcons);
 
+const SampleTable choices("gAiKind0Choices", [] { return writeComputerChoices(14, 8); });
+const SampleTable choicesAtHits("gAiKind1Choices", [] { return writeComputerChoices(14, 8); });
+const SampleTable choicesAtFalls("gAiKind2Choices", [] { return writeComputerChoices(14, 4); });
+const SampleTable choicesInAnswer("gAiKind3Choices", [] { return writeComputerChoices(20, 8); });
+const SampleTable choicesElsewhere("gAiKind4Choices", [] { return writeComputerChoices(14, 4); });
+const SampleTable answers("gAiKind5Choices", [] { return writeComputerChoices(4, 8); });
+
 const SampleFile bootFile(5, writeBootFile);
 const SampleFile battlePack(2, writeBattlePack);
 const SampleFile effectPack(3, writeEffectPack);

@@ -145,7 +145,7 @@ i32 addPicture(AnimationFile *file, i32 bitmap, u16 width, u16 height, i32 insta
 
 i32 addPlate(AnimationFile *file)
 {
-    constexpr i32 kIconLeft = 10, kIconTop = 3;
+    constexpr i32 kIconLeft = 18, kIconTop = 3; // where the port draws its own emblem, too
     const auto addLook = [file](i32 look) { return file->picture(kPlates + look, kPlateWidth, kPlateHeight); };
     const i32 plain = addLook(kPlatePlain), lit = addLook(kPlateLit), pressed = addLook(kPlatePressed);
     const i32 word = addPicture(file, kWords, 512, 32, kPlateCount);

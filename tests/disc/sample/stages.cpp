@@ -337,7 +337,7 @@ void addRing(StageWriter *stage, const Hour &hour)
         }
         stage->solid(bricks, wall, StageWriter::kRing);
     }
-    stage->startsAt(-kRingHeight);
+    stage->startsAt({0, -kRingHeight, -30}, {0, -kRingHeight, 30});
 }
 
 void addSky(StageWriter *stage, const Hour &hour)

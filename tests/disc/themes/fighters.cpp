@@ -31,11 +31,11 @@ u32 drawFew(ThemeDraw &d, u32 all)
 void drawKi(ThemeDraw &d, BtlParamBlock *p)
 {
     d.set(&p->kiRegenLimit, d.between(0, kFullKi));
-    d.set(&p->kiRecoverTo, d.between(1000, kFullKi));
+    d.set(&p->kiRecoverTo, d.between(1000, kFullKi / 2));
     d.set(&p->chargeRate, d.between(2000, 60000));
     d.set(&p->waterChargeRate, d.between(2000, 60000));
     d.set(&p->kiRegenRate, d.between(0, 10000));
-    d.set(&p->kiRecoverRate, d.between(2000, 30000));
+    d.set(&p->kiRecoverRate, d.between(5000, 30000));
     d.set(&p->blastGainRate, d.between(1000, 50000));
     d.set(&p->recoverKiCost, d.between(0, 20000));
     d.set(&p->kiDrainRate, d.between(0, 30000));
@@ -89,6 +89,8 @@ void drawParameters(ThemeDraw &d, BtlParamBlock *p)
 
 void drawMoves(ThemeDraw &d, BtlMoveParams *m)
 {
+    constexpr i32 kLeastDashCost = 10000; // nothing else ends a dash
+
     for (Real &speed : m->speed)
         d.set(&speed, d.between(10.f, 400.f));
     for (Real &acceleration : m->accel)
@@ -97,7 +99,7 @@ void drawMoves(ThemeDraw &d, BtlMoveParams *m)
     for (Real &height : m->jumpHeight)
         d.set(&height, d.between(1.f, 15.f));
     for (i32 &cost : m->kiCost)
-        d.set(&cost, d.between(0, 40000));
+        d.set(&cost, d.between(kLeastDashCost, 40000));
     for (Real &rate : m->turnRate)
         d.set(&rate, d.between(30.f, 720.f));
     for (Real &rate : m->turnAccel)
@@ -168,6 +170,7 @@ void drawKiBlast(ThemeDraw &d, BtlKiBlastRecord *blast)
     d.set(&blast->flags, drawFew(d, kFlags));
     if (blast->type != BtlKiBlastRecord::kObject && blast->type != BtlKiBlastRecord::kBomb)
         d.set(&blast->type, d.any(kTypes));
+    d.set(&blast->variant, d.between(0, 6));
     d.set(&blast->damage, d.between(0, 5000));
     d.set(&blast->guardDamage, d.between(0, 1000));
     d.set(&blast->kiCost, d.between(0, 20000));
@@ -193,6 +196,7 @@ void drawSkill(ThemeDraw &d, BtlSkillBlock *s, i32 i)
     d.set(&s->skillId[i], d.any(kIds));
     d.set(&s->sequence[i], d.between(BtlSkillBlock::kBasic, BtlSkillBlock::kInstant));
     d.set(&s->statKind[i], d.between(0, 4));
+    d.set(&s->oppKind[i], d.between(0, 8));
     for (i8 *level : {&s->attackLevel[i], &s->speedLevel[i], &s->defenceLevel[i], &s->techniqueLevel[i]})
         d.set(level, d.chance(50) ? 0 : d.between(-20, 20));
     d.set(&s->blastCost[i], d.between(1, kMostStocks));
@@ -208,14 +212,15 @@ void drawShot(ThemeDraw &d, BtlSuperBlock *t, i32 i)
     constexpr u32 kWithModels = EftShotParam::kHasModel | EftShotParam::kHasRings;
     constexpr i32 kNone = -1, kPieces = 5, kRushShot = 9;
 
-    d.set(&t->moreFlags[i], drawFew(d, ~kWithModels) | BtlSuperBlock::kHits);
-    d.set(&t->shotKind[i], d.between(kNone, kRushShot));
+    const i32 kind = d.between(kNone, kRushShot);
+    const u32 unfit = kind == kPieces ? kWithModels | EftShotParam::kStays : kWithModels; // pieces are there to fly
+    d.set(&t->moreFlags[i], drawFew(d, ~unfit) | BtlSuperBlock::kHits);
+    d.set(&t->shotKind[i], kind);
     d.set(&t->shotTime[i], d.between(0.3f, 6.f));
     d.set(&t->shotSpeed[i], d.between(50.f, 1000.f));
     d.set(&t->shotTurnRate[i], d.between(0.f, 180.f));
     d.set(&t->sizeBits[i], std::bit_cast<u32>(d.between(0.3f, 4.f)));
-    // Pieces are thrown one by one, and the sample's motions throw one.
-    d.set(&t->shots[i], d.between(1, t->shotKind[i] == kPieces ? 1 : 10));
+    d.set(&t->shots[i], d.between(1, 10));
     d.set(&t->hitsPerShot[i], d.between(0, 8));
     d.set(&t->hitShape[i], d.between(0, 1));
     d.set(&t->extraHits[i], d.between(0, 10));
@@ -228,7 +233,10 @@ void drawShot(ThemeDraw &d, BtlSuperBlock *t, i32 i)
 void drawSequence(ThemeDraw &d, BtlSuperBlock *t, i32 i)
 {
     d.set(&t->stepCount[i], d.between(0, 6));
-    d.set(&t->lastStep[i], d.between(-1, 5));
+    for (i8 *step : {&t->lastStep[i], &t->loadWaitStep[i], &t->effectStepLimit[i]})
+        d.set(step, d.between(-1, 5));
+    d.set(&t->finishCutStart[i], d.between(-1.f, 2.f));
+    d.set(&t->finishCutEnd[i], d.between(-1.f, 4.f));
     d.set(&t->landingKind[i], d.between(0, 7));
     d.set(&t->rushSpeed[i], d.between(50.f, 400.f));
     d.set(&t->throwYaw[i], d.between(-180.f, 180.f));
@@ -248,6 +256,9 @@ void drawTechnique(ThemeDraw &d, BtlSuperBlock *t, i32 i)
     d.set(&t->hitDirKind[i], d.between(0, 9));
     d.set(&t->react[i], reaction());
     d.set(&t->reactWhenDown[i], reaction());
+    for (i8 *other : {&t->reactAlt[i], &t->reactAltWhenDown[i]})
+        d.set(other, d.chance(70) ? i8{0} : reaction());
+    d.set(&t->oppKind[i], d.between(0, 6));
     d.set(&t->guardKind[i], d.between(0, 6));
     d.set(&t->power[i], d.between(0, 200));
     d.set(&t->damage[i], d.between(0, 25000));

@@ -78,7 +78,8 @@ static void init(BtlTask *task, void *argument)
     EftShot_TagTask(task, request.owner);
 }
 
-// Of the technique's emitters, a piece has those that ride on it.
+// Of the technique's emitters, a piece has those that ride on it. What has begun in the hand stays there when it flies,
+// and is only stopped.
 static void runEmitters(Disc *disc, i32 jumps)
 {
     static const EftEmitNodes kNoNodes{};
@@ -91,12 +92,14 @@ static void runEmitters(Disc *disc, i32 jumps)
                          request.owner, kEftShot,        request.size};
     EftEmit_ForEach(bind, [&](i32 type, i32 i) {
         const EftEmitRec &record = *EftEmit_GetRecord(bind, type, i);
-        if (record.node != EftEmitRec::kRidesOnShot || record.startPhase == otherPhase)
+        if (record.node != EftEmitRec::kRidesOnShot)
             return;
-        if (jumps)
-            EftEmit_Spawn(run, type, i, EftEmit_GetResetFlags(bind, &disc->emitters, type, i));
-        else
-            EftEmit_Run(run, type, i, events, disc->flags & Disc::kDies, disc->flags & Disc::kCut);
+        u32 command = jumps ? EftEmit_GetResetFlags(bind, &disc->emitters, type, i)
+                            : EftEmit_GetFlags(bind, &disc->emitters, type, i, events, disc->flags & Disc::kDies,
+                                               disc->flags & Disc::kCut);
+        if (record.startPhase == otherPhase)
+            command &= kEmitStop | kEmitStopNow;
+        EftEmit_Spawn(run, type, i, command);
     });
 }
 

@@ -153,9 +153,10 @@ void EftEmit_Spawn(const EftEmitRun &run, i32 type, i32 index, u32 command)
     const EftEmitRec &record = *EftEmit_GetRecord(run.bind, type, index);
     const i32 inSet = run.bind->parts[type].firstRecord + index;
     u8 *flags = &run.state->flags[inSet];
-    if (!command || !suitsOpponent(record, run.actor))
+    const bool runs = *flags & EftEmitState::kRunning;
+    if (!command || (!runs && !suitsOpponent(record, run.actor))) // who may change while it runs
         return;
-    if (command & kEmitStart && !(*flags & EftEmitState::kRunning) && !mayStart(record))
+    if (command & kEmitStart && !runs && !mayStart(record))
         return;
     if (record.startPhase == kAtEnd)
         command &= ~u32{kEmitStop};

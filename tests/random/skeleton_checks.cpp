@@ -1,0 +1,40 @@
+#include "battle/fighter.h"
+#include "objects/object.h"
+#include "tests/random/watch.h"
+
+#include <cmath>
+
+namespace {
+
+// Where a node turns wrongly, its mesh becomes long or flat.
+bool isWhole(const BtlObjNode &node, const Vec4 &place)
+{
+    constexpr float kFarthest = 500, kTolerance = 0.1f;
+
+    const Vec4 &at = node.world.row[3];
+    if (!(std::hypot(float(at.x - place.x), float(at.y - place.y), float(at.z - place.z)) < kFarthest))
+        return false;
+    for (i32 axis = 0; axis < 3; axis++) {
+        const Vec4 &row = node.world.row[axis];
+        if (!(std::abs(std::hypot(float(row.x), float(row.y), float(row.z)) - 1) < kTolerance))
+            return false;
+    }
+    return true;
+}
+
+const FightCheck limbs("has lost his shape", 0, [](const BtlChar &fighter) {
+    const BtlObj *object = BtlChar_GetObj(&fighter);
+    for (const SListNode *node = object->nodeList.head; node; node = node->next) {
+        if (!isWhole(*static_cast<const BtlObjNode *>(node), object->placement.position))
+            return true;
+    }
+    return false;
+});
+
+const FightCheck clothes("is no longer torn", 1, [](const BtlChar &fighter) {
+    const BtlObj *object = BtlChar_GetObj(&fighter);
+    return object->files.dangerTextures && object->textures != object->files.dangerTextures &&
+           BtlMember_GetActiveGauge(&fighter)->danger & BtlGauge::kLooksHurt;
+});
+
+} // namespace
