@@ -16,6 +16,7 @@
 #include <string>
 #include <sys/mman.h>
 #include <unistd.h>
+#include <utility>
 
 // What the game plays back as a recording. It opens it once, so all fights of a process share it.
 static int recording()
@@ -67,10 +68,10 @@ static void setUp(const PlayedFight::Rules &rules)
     BattleSetup_Finish();
 }
 
-i32 PlayedFight::begin(const Rules &rules)
+i32 PlayedFight::begin(Rules rules)
 {
     end();
-    setUp(rules);
+    setUp(Rules(std::move(rules))); // whose memory would be freed again after going back in time
     return beginPrepared();
 }
 

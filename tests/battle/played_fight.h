@@ -39,7 +39,7 @@ protected:
 
     // A new fight, up to the frame in which both may act. One that still runs ends first. Returns the frames.
     i32 begin() { return begin(Rules()); }
-    i32 begin(const Rules &rules);
+    i32 begin(Rules rules);
     i32 beginPrepared(); // one that has been set up already
     void end();
     i32 skipToFight();

@@ -1,3 +1,4 @@
+#include "actions/ids.h"
 #include "battle/fighter.h"
 #include "battle/tag.h"
 #include "battle/work.h"
@@ -54,7 +55,8 @@ protected:
                 continue;
             if (!draw_.below(kSeldom))
                 full.health = 1;
-            full.ki = full.maxKi;
+            if (fighter(actor)->action != kActionFreeDash) // only ends when none is left
+                full.ki = full.maxKi;
             full.blast = full.maxBlast;
             fighter(actor)->switchGauge = BtlChar::kFullSwitchGauge;
         }

@@ -368,7 +368,8 @@ protected:
             BtlChar *loser = fighter(draw_.chance(weakness) ? 0 : 1);
             BtlMember_Damage(loser, BtlMember_GetActiveGauge(loser)->health, kFatal);
         }
-        EXPECT_TRUE(isStory) << "it never ends; " << BattleResult_GetPtr()->knockOuts << " are beaten";
+        EXPECT_TRUE(isStory || HasFatalFailure())
+            << "it never ends; " << BattleResult_GetPtr()->knockOuts << " are beaten";
     }
 
     Pad pad_;

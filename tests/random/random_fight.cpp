@@ -77,6 +77,7 @@ void RandomFight::watch(bool presses, i32 frames)
     const u32 luck = drawLuck();
     Pad pads[2];
     for (i32 frame = 0; frame < frames && !HasFatalFailure(); frame++) {
+        frame_ = frame;
         draw_ = Draw(luck + static_cast<u32>(frame)); // the same after going back in time
         for (Pad &pad : pads)
             pad = presses ? drawPad(pad) : Pad();

@@ -31,6 +31,7 @@ protected:
     virtual void prepareFrame(i32) {}
 
     Draw draw_;
+    i32 frame_ = 0;               // that is watched now
     std::vector<i32> characters_; // who is on the disc
 
 private:

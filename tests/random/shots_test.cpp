@@ -10,15 +10,13 @@ protected:
     Pad drawPad(const Pad &last) override
     {
         constexpr u32 kButtons[] = {kPadTriangle, kPadTriangle, kPadTriangle, kPadCircle};
-        if (isCharging_)
+        if (frame_ % kCycle >= kCharge)
             return last.buttons == kPadL2 ? Pad(kPadL2 | draw_.any(kButtons), 0, last.y) : last;
         return Pad(kPadL2, 0, static_cast<float>(draw_.between(-1, 1)));
     }
 
     void prepareFrame(i32 frame) override
     {
-        constexpr i32 kCycle = 45, kCharge = 5;
-        isCharging_ = (frame + 1) % kCycle >= kCharge;
         for (i32 actor = 0; actor < 2; actor++) {
             if (frame % kCycle == 0)
                 BtlCtrl_SetMaxPower(actor, draw_.chance(40)); // which the strongest technique needs
@@ -30,7 +28,7 @@ protected:
     }
 
 private:
-    bool isCharging_ = false;
+    static constexpr i32 kCycle = 45, kCharge = 5; // frames
 };
 
 TEST_F(RandomShots, DISABLED_OfShots)

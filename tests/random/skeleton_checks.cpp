@@ -7,12 +7,12 @@
 namespace {
 
 // Where a node turns wrongly, its mesh becomes long or flat.
-bool isWhole(const BtlObjNode &node, const Vec4 &place)
+bool isWhole(const BtlObjNode &node, const BtlObjNode &root)
 {
     constexpr float kFarthest = 500, kTolerance = 0.1f;
 
-    const Vec4 &at = node.world.row[3];
-    if (!(std::hypot(float(at.x - place.x), float(at.y - place.y), float(at.z - place.z)) < kFarthest))
+    const Vec4 &at = node.world.row[3], &from = root.world.row[3];
+    if (!(std::hypot(float(at.x - from.x), float(at.y - from.y), float(at.z - from.z)) < kFarthest))
         return false;
     for (i32 axis = 0; axis < 3; axis++) {
         const Vec4 &row = node.world.row[axis];
@@ -24,8 +24,9 @@ bool isWhole(const BtlObjNode &node, const Vec4 &place)
 
 const FightCheck limbs("has lost his shape", 0, [](const BtlChar &fighter) {
     const BtlObj *object = BtlChar_GetObj(&fighter);
-    for (const SListNode *node = object->nodeList.head; node; node = node->next) {
-        if (!isWhole(*static_cast<const BtlObjNode *>(node), object->placement.position))
+    const auto *root = static_cast<const BtlObjNode *>(object->nodeList.head.get());
+    for (const SListNode *node = root; node; node = node->next) {
+        if (!isWhole(*static_cast<const BtlObjNode *>(node), *root))
             return true;
     }
     return false;

@@ -173,6 +173,7 @@ void BtlAct_SwitchArriveWait(BtlChar *fighter, BtlActPhase phase)
     if (phase == kActEnter) {
         BtlAnim_Play(fighter, kStands, 0.0_r);
         BtlChange_SetDone(fighter->actor);
+        BtlChar_ClearFlag(fighter, kFlagRingOut);
     } else if (phase == kActUpdate) {
         endFrame(fighter);
         hide(fighter);
@@ -363,6 +364,9 @@ void BtlActSwitch_SaveEntryPlacement(BtlChar *fighter)
     Vec3_ScaleAdd(&entry, &way, &start, std::min((BtlStage_GetTop() - start.y) / way.y, kFarthest));
     entry.w = 1.0_r;
     BtlUtil_DrawIn(&entry, BtlStage_GetInnerRadius() - BtlCharApi_GetRadius(fighter->objectId));
+    Vec4 hill = {entry.x, start.y, entry.z, 1.0_r}; // that he would begin in
+    BtlStage_PutOnGround(&hill);
+    entry.y = std::min(entry.y, hill.y - BtlCharApi_GetHeight(fighter->objectId));
     rotation = {0.0_r, Port_atan2f(way.x, way.z), 0.0_r, 0.0_r};
     BtlChar_SetSavedPlacement(fighter, &entry, &rotation, &entry, 0, 0);
 }
@@ -374,6 +378,7 @@ void BtlAct_KoSwitchEnterWait(BtlChar *fighter, BtlActPhase phase)
         BtlChange_SetDone(fighter->actor);
         // Not before: when both sides change, the first to arrive cuts the other's change off.
         BtlChar_ClearFlag(fighter, kFlagChangeAfterKo);
+        BtlChar_ClearFlag(fighter, kFlagRingOut);
         BtlActSwitch_SaveEntryPlacement(fighter);
         BtlChar_SetFlags(fighter, {kFlagPlaceAtSaved, kFlagWarps});
     } else if (phase == kActUpdate) {

@@ -172,14 +172,15 @@ bool mayShootAgain(const BtlChar *fighter, i32 slot)
 
 void awaitCommand(BtlChar *fighter, i32 slot)
 {
-    constexpr i32 kSoonest = 16;
+    constexpr i32 kSoonest = 16, kLongestWait = 150; // some shots wait for a moment that this technique doesn't have
 
     const i32 frame = ++fighter->actionLocals[kSuperFrames];
-    if (frame < Unit_Frames(BtlSuper_GetShotTime(fighter, slot)) - 1 && mayShootAgain(fighter, slot)) {
+    const i32 window = Unit_Frames(BtlSuper_GetShotTime(fighter, slot)) - 1;
+    if (frame < window && mayShootAgain(fighter, slot)) {
         BtlSuper_SetClass(fighter, slot);
         if (frame >= kSoonest && BtlDecide_Asks(fighter, kAskPrompt))
             BtlBeam_GoTo(fighter, slot, kSuperFire);
-    } else if (BtlMove_CountOwnBeams(fighter) < 1) {
+    } else if (BtlMove_CountOwnBeams(fighter) < 1 || frame >= window + kLongestWait) {
         BtlBeam_GoTo(fighter, slot, kSuperRecovery);
         fighter->actionLocals[kSuperFrames] = 0;
     }

@@ -11,18 +11,32 @@
 constexpr u32 kRingGround = 0x80; // of the ground's attributes
 constexpr u32 kRing = 64;         // the least value inside the ring
 
-// A scene may have shown him inside a slope, or something narrow has squeezed him through. Below a ceiling the ground
-// only has a gap.
+// The ground above him, if he has fallen through any. What hangs over an abyss isn't it.
+static bool findWayOut(const BtlChar *fighter, Vec4 *place)
+{
+    *place = fighter->pose.position;
+    BtlStage_PutOnGround(place);
+    if (place->y >= fighter->pose.position.y)
+        return false;
+    ColSeg way;
+    ColSeg_Set(&way, &fighter->pose.position, place);
+    if (!StgCol_TraceSegment(&way))
+        return true;
+    const Vec4 ceiling = StgCol_GetHit()->point;
+    BtlGround ground{};
+    BtlStage_ProbeGround(-1, &ceiling, &ground);
+    if (ground.point.y - ceiling.y > BtlCharApi_GetHeight(fighter->objectId))
+        place->y = ground.point.y;
+    return ground.normal.y < 0.0_r;
+}
+
+// A scene may have shown him inside a slope, or something narrow has squeezed him through.
 static void climbOut(BtlChar *fighter)
 {
-    BtlPose *pose = &fighter->pose;
-    Vec4 above = pose->position;
-    BtlStage_PutOnGround(&above);
-    ColSeg way;
-    ColSeg_Set(&way, &pose->position, &above);
-    if (BtlChar_TestFlag(fighter, kFlagPlaced) || above.y >= pose->position.y || StgCol_TraceSegment(&way))
+    Vec4 place;
+    if (BtlChar_TestFlag(fighter, kFlagPlaced) || !findWayOut(fighter, &place))
         return;
-    pose->position = above;
+    fighter->pose.position = place;
     BtlObjBody_Reset(BtlChar_GetObj(fighter));
     BtlChar_SetFlag(fighter, kFlagUnmeasured);
 }

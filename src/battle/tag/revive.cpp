@@ -155,9 +155,11 @@ static void steer(i32 actor)
     const i32 downed = chooseRescue(actor);
     if (downed < 0) {
         const i32 old = record->rescueTarget;
-        if (old >= 0 && !(TagBattle_Allied(actor, old) && TagRevive_Downed(old)))
+        const bool isDown = old >= 0 && TagBattle_Allied(actor, old) && TagRevive_Downed(old);
+        if (!isDown)
             record->rescueTarget = -1;
-        stopRescue(actor);
+        if (!isDown || sTagRevive[old].settled) // who only stirs is no new goal, or a helper would never give up
+            stopRescue(actor);
         return;
     }
     if (downed != record->rescueTarget)

@@ -202,6 +202,8 @@ BtlAiStepRec drawStep(ThemeDraw &d, Test test, i8 stage)
         return {test, stage, {}, 0, kNoClass, kPadCharge, 0, 0};
     case kFacesTarget:
         return {test, stage, {}, 0, kNoClass, kPadForward, kPadDash, 0};
+    case kWithoutShots: // whoever goes on firing never is
+        return {test, stage, {}, 0, kClassDash, kPadForward, kPadDash, 0};
     default:
         break;
     }

@@ -399,8 +399,8 @@ void drawRecord(ThemeDraw &d, const EftEmitPart &part, EmitterEnd end, EftEmitRe
     for (u8 *frames : {&record->delay, &record->hold, &record->fade})
         d.set(frames, d.chance(50) ? 0 : d.between(0, 60));
     d.set(&record->startPhase, d.chance(70) ? d.between(kAtStart, kAtFire) : d.between(kAtStart, kAtMarked));
-    if (end == EmitterEnd::kAtEvents)
-        d.set(&record->stopPhase, d.chance(50) ? 0 : d.any(kStops));
+    const u8 stop = d.chance(50) ? 0 : d.any(kStops);
+    d.set(&record->stopPhase, end == EmitterEnd::kAtEvents ? stop : 0);
     d.set(&record->node, d.between(0, EftEmitRec::kOnOpponent));
     d.set(&record->direction, d.between(0, 5));
     fill(d, &record->spread, 0, 10);

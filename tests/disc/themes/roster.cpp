@@ -170,21 +170,6 @@ private:
     People &people_;
 };
 
-// What items can do.
-void drawAbilities(OtherDisc &disc, ThemeDraw &d)
-{
-    constexpr i32 kTables = 4, kItemTable = 2, kItems = 350, kMost = 3, kLastAbility = 123;
-
-    auto *items = disc.record<ItemTblEntry>(kTables, kItemTable);
-    for (ItemTblEntry &item : std::span(items, kItems)) {
-        for (i32 left = d.between(0, kMost); left > 0; left--) {
-            const i32 ability = d.between(0, kLastAbility);
-            u32 *word = &item.abilities[ability / 32];
-            d.set(word, *word | 1u << ability % 32);
-        }
-    }
-}
-
 void drawRoster(OtherDisc &disc, ThemeDraw &d)
 {
     constexpr i32 kParameters = 2;
@@ -195,7 +180,6 @@ void drawRoster(OtherDisc &disc, ThemeDraw &d)
         if (people.has(character))
             forms.draw(disc.record<BtlParamPack>(kPacks + character, kParameters));
     }
-    drawAbilities(disc, d);
 }
 
 const DiscTheme roster("roster", drawRoster);

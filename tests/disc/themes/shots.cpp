@@ -310,7 +310,7 @@ Bytes drawEffects(ThemeDraw &d, BtlParamPack *pack)
 
 void drawShots(OtherDisc &disc, ThemeDraw &d)
 {
-    constexpr u32 kLargest = 870400; // that a battle has room for
+    constexpr u32 kRoom = 870400, kTakes = 2048; // in a battle, and for what is filmed of rushes
 
     drawSharedEffects(disc, d);
     for (const Fighter &fighter : sampleFighters()) {
@@ -318,7 +318,7 @@ void drawShots(OtherDisc &disc, ThemeDraw &d)
         Bytes &effects = disc.file(kEffects + fighter.character);
         do
             effects = drawEffects(d, pack);
-        while (effects.size() > kLargest);
+        while (effects.size() > kRoom - kTakes);
         shareShots(disc, fighter.character, *pack);
     }
 }

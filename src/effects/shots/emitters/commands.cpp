@@ -52,8 +52,8 @@ u32 EftEmit_GetFlags(const EftEmitBind *bind, EftEmitState *state, i32 type, i32
         command |= record.startPhase == kAtEnd ? kEmitStart : kEmitStop;
     if (*flags & EftEmitState::kRunning)
         command &= ~u32{kEmitStart};
-    if (*flags & EftEmitState::kStopped)
-        command &= ~u32{kEmitStop};
+    if (*flags & EftEmitState::kStopped) // a ribbon that begins anew has to hear of it again
+        command = command & kEmitRestart ? command | kEmitStop : command & ~u32{kEmitStop};
     return command | getMoves(record, type, *flags);
 }
 
