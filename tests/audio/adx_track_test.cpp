@@ -127,11 +127,12 @@ TEST(AdxTrack, RefusesOtherKindsOfFiles)
     EXPECT_FALSE(openStereo(text(Bytes(good).set(8, 24 << 24)))) << "24 Hz";
     EXPECT_TRUE(openStereo(text(Bytes(good).set(8, 25 << 24))));
 
-    // A loop that cannot be one.
     const Bytes looped = writeAdx(playSine(440, 0.1f, 32000), 32000, true);
-    EXPECT_TRUE(openStereo(text(looped))->header().loops);
+    const AdxHeader whole = openStereo(text(looped))->header();
+    EXPECT_TRUE(whole.loops);
     EXPECT_FALSE(openStereo(text(Bytes(looped).set(28, ~0u)))->header().loops) << "starts behind its end";
-    EXPECT_FALSE(openStereo(text(Bytes(looped).set(36, ~0u)))->header().loops) << "ends behind the file's";
+    EXPECT_EQ(openStereo(text(Bytes(looped).set(36, ~0u)))->header().loopEnd, whole.samples)
+        << "ends behind the file's";
 }
 
 TEST(AdxTrack, PlaysALosslessCopyInstead)

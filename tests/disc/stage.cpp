@@ -183,8 +183,8 @@ private:
     std::vector<Box> boxes_;
 };
 
-// A stage counts its pictures' offsets from its record.
-u32 addTextures(Record *record, const std::vector<Canvas> &pictures)
+// The pictures' offsets count from the stage's record, or from the set itself: a disc may have either.
+u32 addTextures(Record *record, const std::vector<Canvas> &pictures, bool countsFromItself)
 {
     constexpr u64 kLoadPalette = 1ull << 61;
     TextureSet set;
@@ -194,6 +194,8 @@ u32 addTextures(Record *record, const std::vector<Canvas> &pictures)
         set.add(texture);
     }
     Bytes bytes = set.write();
+    if (countsFromItself)
+        return record->add(bytes);
     const u32 place = record->add({});
     TexSet head;
     std::memcpy(static_cast<void *>(&head), bytes.data(), sizeof head);
@@ -294,17 +296,17 @@ class StageRecordWriter {
 public:
     explicit StageRecordWriter(const StageWriter &stage) : stage_(stage), chunks_(stage.chunks_.size()) {}
 
-    Bytes write()
+    Bytes write(i32 id)
     {
         addNodes();
         addLayers();
         addParts();
         addObjects();
         addZones();
-        addCell();
+        addCells();
         head_.limits =
             record_.place(std::vector{StgLimits{Real(stage_.radius_), Real(stage_.top_), Real(stage_.bottom_)}});
-        head_.textureOffset = addTextures(&record_, stage_.pictures_);
+        head_.textureOffset = addTextures(&record_, stage_.pictures_, id % 2);
         return record_.finish(head_);
     }
 
@@ -479,18 +481,46 @@ private:
         set(&head_.zoneCount, &head_.zones, zones);
     }
 
-    // One for the whole stage: its parts are few enough to be looked at one by one.
-    void addCell()
+    void addCells()
     {
-        std::vector<Ref<StgPart>> parts;
-        for (std::size_t i = 0; i < stage_.parts_.size(); i++) {
-            if (stage_.parts_[i].node == kNone)
-                parts.push_back(part(static_cast<i32>(i)));
+        std::vector<i32> parts;
+        for (i32 i = 0; i < static_cast<i32>(stage_.parts_.size()); i++) {
+            if (stage_.parts_[static_cast<std::size_t>(i)].node == kNone)
+                parts.push_back(i);
+        }
+        head_.cells = addCell({0, 0, 0}, 0, parts);
+        head_.cellSize = Real(reach() / 2);
+    }
+
+    // Each part lies in the smallest cube that holds it whole.
+    Ref<StgCell> addCell(const ModelPoint &center, u32 level, const std::vector<i32> &parts)
+    {
+        constexpr u32 kLast = 3;
+        const float half = reach() / static_cast<float>(2 << level); // of the cubes below
+        std::vector<Ref<StgPart>> own;
+        std::map<i32, std::vector<i32>> below;
+        const auto middle = [&](i32 child) {
+            return ModelPoint{center.x + (child & 1 ? half : -half), center.y + (child & 2 ? half : -half),
+                              center.z + (child & 4 ? half : -half)};
+        };
+        for (const i32 number : parts) {
+            const StageWriter::Part &part = stage_.parts_[static_cast<std::size_t>(number)];
+            const i32 child =
+                (part.center.x > center.x) | (part.center.y > center.y) << 1 | (part.center.z > center.z) << 2;
+            const Vector way = between(middle(child), part.center);
+            const float farthest = std::max({std::abs(way.x), std::abs(way.y), std::abs(way.z)}) + part.radius;
+            if (level < kLast && farthest <= half)
+                below[child].push_back(number);
+            else
+                own.push_back(this->part(number));
         }
         StgCell cell{};
-        set(&cell.count, &cell.parts, parts);
-        head_.cells = record_.place(std::vector{cell});
-        head_.cellSize = Real(reach() / 2);
+        cell.center = {Real(center.x), Real(center.y), Real(center.z)};
+        cell.level = level;
+        for (const auto &[child, numbers] : below)
+            cell.children[child] = addCell(middle(child), level + 1, numbers);
+        set(&cell.count, &cell.parts, own);
+        return record_.place(std::vector{cell});
     }
 
     float reach() const { return 2 * stage_.radius_; }
@@ -558,7 +588,7 @@ Bytes StageWriter::write(const StageLook &look) const
 {
     constexpr i32 kMembers = 24;
     std::vector<Bytes> members(kMembers);
-    members[0] = StageRecordWriter(*this).write();
+    members[0] = StageRecordWriter(*this).write(look.id);
     members[1] = writeInfo(look);
     StgPathTable paths{};
     paths.paths = Ref<StgPath>::at(sizeof paths);

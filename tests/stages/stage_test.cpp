@@ -6,6 +6,7 @@
 #include "stages/ground.h"
 #include "stages/model.h"
 #include "stages/model/animated.h"
+#include "stages/model/frustum.h"
 #include "stages/navigation.h"
 #include "stages/shadow.h"
 #include "stages/trace.h"
@@ -15,6 +16,7 @@
 #include "sys/gfx/vu1_node.h"
 #include "sys/memory.h"
 #include "tests/disc/archive.h"
+#include "tests/disc/draw.h"
 #include "tests/disc/stage.h"
 #include "tests/disc/stage_ways.h"
 #include "tests/models/model_scene.h"
@@ -133,6 +135,40 @@ TEST_F(Stage, PartsNeedNotBelongToASet)
     for (i32 i = 0; i < 10; i++)
         BtlStage_Update();
     EXPECT_NE(float(piece.row[3].y), start);
+}
+
+template <class Visit>
+void forParts(const StgCell *cell, const Visit &visit)
+{
+    if (!cell)
+        return;
+    std::for_each_n(cell->parts.get(), cell->count, visit);
+    for (const StgCell *below : cell->children)
+        forParts(below, visit);
+}
+
+TEST_F(Stage, WhatIsSeenIsDrawnWhateverCubeItLiesIn)
+{
+    constexpr i32 kViews = 1000;
+    Draw draw(1);
+    const auto place = [&draw] {
+        return ModelPoint{draw.between(-300.f, 300.f), draw.between(-100.f, -1.f), draw.between(-300.f, 300.f)};
+    };
+    i32 seen = 0, missing = 0;
+    for (i32 i = 0; i < kViews; i++) {
+        const View *view = lookFrom(place(), place());
+        StgModel_Cull(view);
+        StgFrustum frustum;
+        StgFrustum_Build(view, &frustum);
+        forParts(gBtlStage->cells, [&](const StgPart *part) {
+            if (!(part->flags & StgPart::kShown) || StgFrustum_TestPart(*part, frustum) == kStgOutside)
+                return;
+            seen++;
+            missing += !gBtlStage->marks[part->chunks[0]->mark];
+        });
+    }
+    EXPECT_GT(seen, kViews);
+    EXPECT_EQ(missing, 0);
 }
 
 TEST_F(Stage, AFighterCannotBeThrownThroughAWall)

@@ -120,12 +120,15 @@ void bindObject(Binder &binder, i32 marks, StgObjState *object)
     }
 }
 
-// Returns how many there are.
+// Returns how many there are. Nobody has seen yet whether a disc's sets count from the stage's record, as all else
+// there does, or from themselves. Their pictures' records lie behind them, which tells the two apart.
 i32 bindTextures(Binder &binder, BtlStageRecord *stage)
 {
     auto set = Ref<TexSet>::at(stage->textureOffset);
-    if (binder.one(&set))
-        Res_RelocateOffsets(&stage->textures, stage->base, set);
+    if (binder.one(&set)) {
+        const bool countsFromItself = set->recordOffset < stage->textureOffset;
+        Res_RelocateOffsets(&stage->textures, countsFromItself ? static_cast<void *>(set) : stage->base, set);
+    }
     binder.need();
     return static_cast<i32>(set->count);
 }

@@ -120,7 +120,7 @@ void drawStream(OtherDisc &disc, ThemeDraw &draw, i32 id)
         return; // some screens wait for its end
     const i32 start = draw.between(0, samples - 1);
     setNumber(draw, file + kLoopStart, start);
-    setNumber(draw, file + kLoopEnd, draw.between(start + 1, samples));
+    setNumber(draw, file + kLoopEnd, draw.between(start + 1, samples + 1000));
 }
 
 void drawSounds(OtherDisc &disc, ThemeDraw &draw)

@@ -27,8 +27,8 @@ void klx_adx_loop(std::span<const u8> file, AdxHeader &header)
         return;
 
     const u32 start = readU32(&file[block + 8]);
-    const u32 end = readU32(&file[block + 16]);
-    if (readU32(&file[block + 4]) && start < end && end <= header.samples) {
+    const u32 end = std::min(readU32(&file[block + 16]), header.samples);
+    if (readU32(&file[block + 4]) && start < end) {
         header.loops = true;
         header.loopStart = start;
         header.loopEnd = end;
