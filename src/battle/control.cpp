@@ -68,6 +68,7 @@ void BtlCtrl_StopMotion(i32 actor)
     BtlChar *fighter = BtlChar_Get(actor);
     BtlChar_ClearFlag(fighter, kFlagScriptMotion);
     BtlChar_SetFlag(fighter, kFlagStopScriptMotion);
+    BtlChar_ClearFlagRange(fighter, kFlagScriptPosition, kFlagScriptRotation); // wouldn't fit any later scene
 }
 
 void BtlCtrl_SetPos(i32 actor, const Vec4 *position)
@@ -328,9 +329,11 @@ i32 BtlCtrl_Fuse(i32 actor, i32 character)
 i32 BtlCtrl_ChangeMember(i32 actor, i32 member)
 {
     BtlChar *fighter = BtlChar_Get(actor);
-    const bool isDead = BtlChar_IsDead(fighter);
-    if (member == fighter->activeMember || (!isDead && !BtlAct_CanSwitch(fighter, 0, 0)) ||
-        !BtlMember_SetSwitchTarget(fighter, member))
+    const bool isDead = BtlChar_IsDead(fighter), hasFallen = isDead || BtlChar_TestFlag(fighter, kFlagRingOut);
+    if ((member == fighter->activeMember && !hasFallen) || (!isDead && !BtlAct_CanSwitch(fighter, 0, 0)))
+        return 0;
+    // After an earlier change, the one whom a story sends for somebody fallen may be himself. Then the next one comes.
+    if (!BtlMember_SetSwitchTarget(fighter, member) && !hasFallen)
         return 0;
     if (isDead) {
         BtlChar_SetHeldFlag(fighter, kFlagChangeAfterKo);

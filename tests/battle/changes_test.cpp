@@ -12,6 +12,7 @@
 #include "battle/frame.h"
 #include "battle/load.h"
 #include "battle/work.h"
+#include "objects/nodes.h"
 #include "objects/object.h"
 #include "sound/sound.h"
 #include "sys/tasks/job.h"
@@ -74,6 +75,31 @@ TEST_F(Changes, BodiesAreExchangedThoughBothAreBusy)
     EXPECT_EQ(fighter(0)->members[0].character, kCook);
     EXPECT_EQ(fighter(1)->members[0].character, kSailor);
     EXPECT_FALSE(BtlChars_IsTimeStopped());
+}
+
+class ExchangedBodies : public PlayedFight {
+protected:
+    static float heightOfBody(i32 actor)
+    {
+        Vec4 place;
+        BtlCharApi_GetNodePos(fighter(actor)->objectId, kNodeBody, &place);
+        return float(fighter(actor)->pose.position.y - place.y);
+    }
+};
+
+// Their motions come along, which were made for them.
+TEST_F(ExchangedBodies, StandAsHighAsBefore)
+{
+    constexpr i32 kCabinBoy = 147, kShipwright = 61, kMost = 200;
+    constexpr float kBreath = 0.5f;
+
+    begin({.first = {kCabinBoy}, .second = {kShipwright}});
+    const float small = heightOfBody(0), large = heightOfBody(1);
+    KlxBodyChange_Queue(0, 1);
+    play(kMost);
+    ASSERT_EQ(fighter(0)->members[0].character, kShipwright);
+    EXPECT_NEAR(heightOfBody(0), large, kBreath);
+    EXPECT_NEAR(heightOfBody(1), small, kBreath);
 }
 
 class TwoChanges : public PlayedBattle {};

@@ -6,6 +6,7 @@
 #include "battle/sequence.h"
 #include "battle/work.h"
 #include "console/pads.h"
+#include "core/host_state.h"
 #include "main/game_main.h"
 #include "objects/object.h"
 #include "sys/tasks/job.h"
@@ -41,9 +42,11 @@ static PadRecord record(const PlayedFight::Pad &pad)
     return made;
 }
 
+PORT_GAME_STATE bool PlayedFight::isRunning_; // going back may lead to before the end
+
 PlayedFight::PlayedFight()
 {
-    setenv("KLW_GS", "none", 1);
+    setenv("KLW_GS", "none", 0); // else with pictures
     if (!std::getenv("KLW_SOUND"))
         setenv("KLW_NOSOUND", "1", 1);
     recording(); // before anybody reads a pad

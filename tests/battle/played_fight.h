@@ -40,7 +40,7 @@ protected:
     // A new fight, up to the frame in which both may act. One that still runs ends first. Returns the frames.
     i32 begin() { return begin(Rules()); }
     i32 begin(Rules rules);
-    i32 beginPrepared(); // one that has been set up already
+    virtual i32 beginPrepared(); // one that has been set up already
     void end();
     i32 skipToFight();
 
@@ -59,5 +59,5 @@ protected:
     static BtlParamPack &parameters(i32 actor); // the fight's own copy, to be changed
 
 private:
-    bool isRunning_ = false;
+    static bool isRunning_;
 };

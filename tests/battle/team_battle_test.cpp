@@ -1,5 +1,6 @@
 // A room's battle of two against two: the cook and the baker, who can fuse, against computers who throw bombs.
 #include "actions/action.h"
+#include "actions/body_change.h"
 #include "actions/ki_blasts.h"
 #include "actions/super/records.h"
 #include "battle/fighter.h"
@@ -101,6 +102,20 @@ TEST_F(TeamBattle, FusedAlliesRiseAndPartAsTheyWere)
         run(1);
     EXPECT_EQ(files.parameters, own);
     EXPECT_EQ(files.techniques, techniques);
+}
+
+TEST_F(TeamBattle, AFusedBodyTakesItsHealthAlong)
+{
+    constexpr i32 kEnemy = 2, kMost = 200, kOwn = 50000, kEnemys = 10000;
+
+    fuse();
+    BtlMember_GetActiveGauge(fighter(0))->health = kOwn;
+    BtlMember_GetActiveGauge(fighter(kEnemy))->health = kEnemys;
+    KlxBodyChange_Queue(0, kEnemy);
+    for (i32 i = 0; i < kMost && KlxBodyChange_Active(0); i++)
+        run(1);
+    EXPECT_EQ(BtlMember_GetActiveGauge(fighter(0))->health, kEnemys);
+    EXPECT_EQ(BtlMember_GetActiveGauge(fighter(kEnemy))->health, kOwn);
 }
 
 TEST_F(TeamBattle, AFusedAllyComesBackOnHisFeetAfterAnotherStage)

@@ -4,6 +4,7 @@
 #include "actions/ids.h"
 #include "battle/fighter/animation.h"
 #include "battle/fighter/record.h"
+#include "objects/animation/clip.h"
 #include "objects/files.h"
 #include "tests/disc/fighters/parameters.h"
 
@@ -174,4 +175,13 @@ Bytes writePromptRows()
     for (u8 direction = 0; direction < 4; direction++)
         rows.put(BtlPromptRow{{kButton, kButton}, direction, {}});
     return rows;
+}
+
+// Where its nodes are. Motions that all share were made for it; those of the sample move no other node.
+Bytes writeCommonBody()
+{
+    constexpr i32 kCenter = 2;
+    Vec3 places[BtlMotion::kTracks] = {};
+    places[kCenter].y = -10.09_r;
+    return Bytes().put(places);
 }

@@ -8,3 +8,4 @@ Bytes writeVoiceTable();
 Bytes writeAttackRows();
 Bytes writeGaugeRows();
 Bytes writePromptRows();
+Bytes writeCommonBody();

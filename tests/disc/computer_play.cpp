@@ -15,7 +15,15 @@ using BtlAiSituation::kFreeClose, BtlAiSituation::kFreeFar, BtlAiSituation::kFre
     BtlAiSituation::kTargetDownNear, BtlAiSituation::kTargetStrikes;
 
 // Conditions by their codes, which are their slots here.
-enum Condition : u8 { kAlways = 1, kPercent = 2, kLevelBelow = 5, kKi = 7, kIsOffRing = 11, kTakesChance = 23, kAnswersStrike = 25 };
+enum Condition : u8 {
+    kAlways = 1,
+    kPercent = 2,
+    kLevelBelow = 5,
+    kKi = 7,
+    kIsOffRing = 11,
+    kTakesChance = 23,
+    kAnswersStrike = 25
+};
 
 // The game knows some by their numbers: 7 goes somewhere along the stage's ways, 10 is the way to the target, 25 a
 // combo, and 21 a move that is given up above the void of two stages.
@@ -70,7 +78,7 @@ const std::vector<Rule> kColumns = {{kInFight, {{kAlways, 0}}, kChoosesColumn}};
 // Beginners often stand and wait.
 const std::vector<Rule> kFights = {
     {kSightBlocked, {{kPercent, 60}}, kMoves, 11}, // to the target, on the ground
-    {kFreeMiddle, {{kIsOffRing, 1}}, kMoves, 1}, // some can't fly, and don't get away from there otherwise
+    {kFreeMiddle, {{kIsOffRing, 1}}, kMoves, 1},   // some can't fly, and don't get away from there otherwise
     {kFreeFar, {{kIsOffRing, 1}}, kMoves, 1},
     {kFreeClose, {{kLevelBelow, 8}, {kPercent, 55}}, kWaits, 45},
     {kFreeClose, {{kLevelBelow, 18}, {kPercent, 40}}, kWaits, 30},
@@ -271,11 +279,11 @@ Bytes writeComputerPlay()
 
 u8 getComputerChoice(i32 row, i32 column)
 {
-    constexpr i32 kStride = 7;
+    constexpr i32 kNextRow = 7, kNextColumn = 13; // every row has choices of all kinds
     constexpr u8 kChoices[] = {0,  1,  2,  3,  4,  5,  6,  7,  8,  9,  10, 11, 12, 13, 14, 15,
                                41, 42, 43, 44, 52, 53, 54, 55, 56, 57, 58, 59, 60, 61, 62, 63,
                                64, 65, 66, 67, 73, 74, 77, 78, 79, 80, 82, 83, 84, 85};
-    return kChoices[static_cast<std::size_t>(kStride * row + column) % std::size(kChoices)];
+    return kChoices[static_cast<std::size_t>(kNextRow * row + kNextColumn * column) % std::size(kChoices)];
 }
 
 Bytes writeComputerChoices(i32 rows, i32 columns)

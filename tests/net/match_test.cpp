@@ -94,6 +94,7 @@ TEST(LongMatches, AreTheSameForBoth)
              .limit = std::chrono::minutes(10)},
             network);
         const i32 same = expectSameBattles(host, joiner);
+        EXPECT_TRUE(host.said("both at the character select"));
         events.add(host.blanks);
         std::printf("match %u: %d blanks; until now %d battles, %zu fighters, %d transformations, %d stage changes, %d "
                     "menus\n",

@@ -40,6 +40,7 @@ NetCopy playOne(const TwoCopies &copies, const TwoCopies::Environment &own, cons
                               {"KLW_SAVES", folder / "saves"},
                               {"KLW_GS", "none"},
                               {"KLX_RENDER_TEST", "1"},
+                              {"KLX_ANY_DISC", "1"},
                               {"KLW_NOSOUND", "1"},
                               {"KLW_SOUND_TICKS", "1"},
                               {"KLW_MODS_SETTINGS", ""},

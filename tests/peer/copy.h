@@ -18,6 +18,7 @@ public:
     {
         folder_.write("pads", "");
         own.insert({{"KLX_RENDER_TEST", "1"},
+                    {"KLX_ANY_DISC", "1"},
                     {"KLX_TEST_MODE", "4"},
                     {"KLX_TAG_DRAFT_TEST", "1"},
                     {"KLX_TAG_LOCAL_TEST", "1"},

@@ -1,5 +1,10 @@
 #include "actions/ids.h"
+#include "battle/battle.h"
 #include "battle/fighter.h"
+#include "battle/frame.h"
+#include "battle/result.h"
+#include "battle/scene.h"
+#include "battle/sequence.h"
 #include "battle/tag.h"
 #include "battle/work.h"
 #include "core/input/pad_record.h"
@@ -10,6 +15,7 @@
 #include "tests/random/random_fight.h"
 
 #include <algorithm>
+#include <cstring>
 
 namespace {
 
@@ -42,19 +48,28 @@ protected:
         return draw_.chance(95) ? last : Pad(draw_.any(kChanges) | draw_.any(kDirections));
     }
 
-    // Now and then the next blow brings in the next member, and once or twice all begins anew.
+    // Once or twice all begins anew.
     void prepareFrame(i32) override
     {
-        constexpr u32 kSeldom = 600;
-
         if (!draw_.below(kFrames))
             gBattleWork.flags |= BattleWork::kRestart;
+        fillGauges();
+    }
+
+    // Again and again, but not always: computers would do the same for ever. Now and then the next blow brings in the
+    // next member.
+    void fillGauges()
+    {
+        constexpr u32 kSeldom = 600, kOften = 60;
+
         for (i32 actor = 0; actor < BtlChar_GetCount(); actor++) {
             BtlGauge &full = gauge(actor);
             if (full.health <= 0)
                 continue;
             if (!draw_.below(kSeldom))
                 full.health = 1;
+            if (draw_.below(kOften))
+                continue;
             if (fighter(actor)->action != kActionFreeDash) // only ends when none is left
                 full.ki = full.maxKi;
             full.blast = full.maxBlast;
@@ -62,6 +77,20 @@ protected:
         }
     }
 
+    void beginChanges(i32 split, BattleMode mode)
+    {
+        constexpr i32 kNoMusic = 0, kNoLimit = 0, kAnnouncer = 4;
+        Battle_ClearWork();
+        BattleSetup_SetRule(split, mode, kNoMusic, kNoLimit, kAnnouncer, drawStage(), draw_.between(0, 1));
+        for (const i32 side : {0, 1})
+            drawMembers(side, draw_.chance(80) ? BattleSide::kHuman : BattleSide::kCpu);
+        if (mode == kModePool)
+            drawPool();
+        BattleSetup_Finish();
+        beginPrepared();
+    }
+
+private:
     void drawMembers(i32 side, i32 control)
     {
         const std::vector<i32> team = drawTeam(5);
@@ -72,7 +101,84 @@ protected:
                                   &items);
         }
     }
+
+    // Who come in one after the other.
+    void drawPool()
+    {
+        const std::vector<i32> pool = drawTeam(BattlePool::kMembers);
+        for (i32 i = 0; const i32 character : pool) {
+            const ItemSet items = drawItems();
+            BattleSetup_SetPoolMember(static_cast<i32>(pool.size()), i++, character, drawCostume(character),
+                                      draw_.between(0, 1), 13, 100.0_r, &items);
+        }
+    }
 };
+
+// Whoever watches a fight again sees the same one.
+class RandomReplay : public RandomChanges {
+protected:
+    // Returns how many frames it took. Who watches sees it from either side, and with other gauges.
+    i32 playAll(u32 luck, bool isReplay)
+    {
+        constexpr u32 kViews[] = {kPadUp, kPadDown, kPadLeft, kPadRight};
+        Pad pads[2];
+        for (i32 frame = 0; frame < kFrames; frame++) {
+            draw_ = Draw(luck + static_cast<u32>(frame));
+            for (Pad &pad : pads)
+                pad = drawPad(pad);
+            prepareFrame(frame);
+            const bool isOver = isReplay ? play(1, draw_.chance(2) ? draw_.any(kViews) : 0) : play(1, pads[0], pads[1]);
+            if (isOver || !BtlSeq_IsFighting())
+                return frame;
+            const Moment moment = look();
+            if (isReplay && std::memcmp(&moment, &course_[frame], sizeof moment)) {
+                ADD_FAILURE() << "frame " << frame << " is another one";
+                return frame;
+            }
+            course_[frame] = moment;
+        }
+        return kFrames;
+    }
+
+private:
+    struct Moment {
+        i32 characters[2], actions[2], health[2];
+        Vec4 places[2];
+    };
+
+    static Moment look()
+    {
+        Moment moment;
+        for (i32 actor = 0; actor < 2; actor++) {
+            moment.characters[actor] = BtlCharApi_GetChara(actor);
+            moment.actions[actor] = fighter(actor)->action;
+            moment.health[actor] = gauge(actor).health;
+            moment.places[actor] = fighter(actor)->pose.position;
+        }
+        return moment;
+    }
+
+    void prepareFrame(i32 frame) override
+    {
+        constexpr i32 kFramesOnStage = 800;
+        fillGauges();
+        if (frame % kFramesOnStage == kFramesOnStage - 1)
+            BtlScene_RequestStageChange();
+    }
+
+    Moment course_[kFrames];
+};
+
+TEST_F(RandomReplay, DISABLED_OfReplays)
+{
+    beginChanges(draw_.between(0, 1), kModeFree);
+    const u32 luck = drawLuck();
+    const i32 frames = playAll(luck, false);
+    BattleResult_Set(BattleResult::kAborted, BattleResult::kWatchAgain);
+    Battle_Restart();
+    skipToFight();
+    EXPECT_EQ(playAll(luck, true), frames);
+}
 
 // How long fusions last, who can be revived, how much health everybody has.
 class RandomRules : public RandomChanges {
@@ -104,13 +210,7 @@ protected:
 
 TEST_F(RandomChanges, DISABLED_OfChanges)
 {
-    constexpr i32 kNoMusic = 0, kNoLimit = 0, kAnnouncer = 4;
-    Battle_ClearWork();
-    BattleSetup_SetRule(0, kModeFree, kNoMusic, kNoLimit, kAnnouncer, drawStage(), draw_.between(0, 1));
-    for (const i32 side : {0, 1})
-        drawMembers(side, draw_.chance(80) ? BattleSide::kHuman : BattleSide::kCpu);
-    BattleSetup_Finish();
-    beginPrepared();
+    beginChanges(0, draw_.chance(80) ? kModeFree : kModePool);
     watch(true);
 }
 

@@ -25,8 +25,9 @@ const FightCheck place("is outside of the arena", 2, [](const BtlChar &fighter) 
     const Vec4 &place = fighter.pose.position;
     const float distance = std::hypot(float(place.x), float(place.z)), height = float(place.y);
     constexpr float kMargin = 50;
+    const bool isInPit = !isAlive(fighter) && height > 0;
     return !(distance < float(BtlStage_GetRadius()) && height > float(BtlStage_GetTop()) - kMargin &&
-             height < float(BtlStage_GetBottom()) + kMargin); // also when they aren't numbers
+             (isInPit || height < float(BtlStage_GetBottom()) + kMargin)); // also when they aren't numbers
 });
 
 const FightCheck hidden("stays hidden", 60, [](const BtlChar &fighter) {
@@ -43,6 +44,10 @@ const FightCheck stuck("is stuck in an action", 0, [](const BtlChar &fighter) {
 const FightCheck helpless("is hit for ever, or can't act for another reason", 60, [](const BtlChar &fighter) {
     const bool isHit = isBetween(fighter.action, kActionStagger, kActionExhausted);
     return isAlive(fighter) && (isHit || !BtlChar_IsFree(&fighter));
+});
+
+const FightCheck untouchable("can't be hit", 60, [](const BtlChar &fighter) {
+    return isAlive(fighter) && BtlChar_TestFlag(&fighter, kFlagIgnoresStrikes);
 });
 
 // Who has merged into an ally waits until they part.

@@ -2,6 +2,7 @@
 #include "actions/ids.h"
 #include "ai/manager.h"
 #include "battle/fighter.h"
+#include "sys/math/vector.h"
 #include "tests/random/watch.h"
 
 namespace {
@@ -20,7 +21,23 @@ const FightCheck repeats("carries out one command for ever", 30, [](const BtlCha
     BtlAiSeqState &before = last[fighter.actor];
     const bool isSame = now.depth && now.top() == before.top() && now.stage == before.stage;
     before = now;
-    return isComputer(fighter) && isSame;
+    // Changes stop its time, and scenes move him themselves.
+    return isComputer(fighter) && isSame && !BtlCharApi_AnyChanging() && fighter.action != kActionScriptMotion;
+});
+
+// Whatever he does, it must change something.
+const FightCheck idle("gets nowhere as a computer", 45, [](const BtlChar &fighter) {
+    constexpr Real kNear = 15.0_r;
+    static struct {
+        Vec4 place;
+        i32 health, ki;
+    } last[10];
+    auto &[place, health, ki] = last[fighter.actor];
+    const i32 newHealth = BtlCharApi_GetHp(fighter.objectId), newKi = BtlCharApi_GetKi(fighter.objectId);
+    const bool isSame = Vec3_Dist(&fighter.pose.position, &place) < kNear && newHealth == health && newKi == ki;
+    if (!isSame)
+        last[fighter.actor] = {fighter.pose.position, newHealth, newKi};
+    return isComputer(fighter) && !BtlChar_IsFrozen(&fighter) && isSame;
 });
 
 } // namespace

@@ -5,6 +5,7 @@
 //     KLX_RANDOM_THEMES=stages   draws only this theme, or several with blanks between them
 //     KLX_RANDOM_PLAYS=Menus     plays only this on it (kPlays), or several
 //     KLX_RANDOM_ROLLBACKS=1     goes back after each vertical blank: fights must come out the same
+//     KLX_RANDOM_PICTURES=1      plays them with and without pictures: they must come out the same, too
 //     KLX_RANDOM_REDUCE=1        finds the change of a field that a fault needs
 #include "tests/random/random_disc.h"
 
@@ -19,8 +20,8 @@
 
 namespace {
 
-constexpr char kPlays[] = "OfComputers OfPlayers OfTeams OfShots OfChanges OfTeamsWhoChange OfTravellers "
-                          "OfTeamsWhoTravel OfStories OfScenes OfPrizes OfPreparedBattles Menus";
+constexpr char kPlays[] = "OfComputers OfPlayers OfTeams OfBlows OfShots OfChanges OfTeamsWhoChange OfTravellers "
+                          "OfTeamsWhoTravel OfStories OfScenes OfReplays OfPrizes OfPreparedBattles Menus";
 
 const char *wish(const char *name, const char *otherwise)
 {

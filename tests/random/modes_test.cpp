@@ -5,10 +5,13 @@
 #include "battle/sequence.h"
 #include "battle/work.h"
 #include "console/pads.h"
+#include "core/host_state.h"
+#include "core/pace.h"
 #include "main/progress.h"
 #include "menus/roster.h"
 #include "menus/screen.h"
 #include "modes/modes.h"
+#include "modes/save/belongings.h"
 #include "modes/save/save_data.h"
 #include "modes/sim/battle.h"
 #include "modes/sim/day.h"
@@ -29,6 +32,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <cstring>
 #include <iterator>
 #include <span>
 
@@ -71,9 +75,22 @@ struct Mode {
     i32 (*run)();
 };
 constexpr Mode kCustomise = {48, 50, runWithoutBattle<EvoMode_Main>};
+constexpr Mode kOptions = {kStepOptions, kStepOptions, runWithoutBattle<OptMode_Main>}; // also loads an older save
 constexpr Mode kModes[] = {
-    {13, 30, Ub_Main},           {13, 30, Ub_Main}, {kStepTourMenu, kStepTourBracket, Tour_Main},
-    {kStepStory, 10, Hist_Main}, kCustomise,        {70, 70, runWithoutBattle<Qorin_Main>},
+    {13, 30, Ub_Main},
+    {13, 30, Ub_Main},
+    {13, 30, Ub_Main},
+    {kStepTourMenu, kStepTourBracket, Tour_Main},
+    {kStepTourMenu, kStepTourBracket, Tour_Main},
+    {kStepStory, 10, Hist_Main},
+    {kStepStory, 10, Hist_Main},
+    kCustomise,
+    {70, 70, runWithoutBattle<Qorin_Main>},
+    {kStepDuelMenu, kStepDuelLast, Duel_Main},
+    {kStepTraining, kStepTrainingSelect, TrainMode_Main},
+    {kStepDataCenter, kStepReplays, Dc_Main},
+    {kStepReference, kStepReference, runWithoutBattle<CharRefMode_Main>},
+    kOptions,
 };
 
 // Where the ultimate modes can begin, and what their menus have written then.
@@ -117,6 +134,15 @@ i64 sumUpWorth()
     return worth;
 }
 
+// For the chapter that was just won, if any.
+i32 countChapterPoints()
+{
+    constexpr i32 kDoublingItem = 136;
+    if (gProgress->step != kStepChapterResult || !(BattleResult_GetFlags() & BattleResult::kSide0Won))
+        return 0;
+    return gProgress->rewards.points[gProgress->story.difficulty] << Save_HasItem(kDoublingItem);
+}
+
 void checkNothingIsLost(const SaveData &before)
 {
     const SaveData &now = *gSaveData;
@@ -137,7 +163,28 @@ protected:
         for (u8 &item : gSaveData->itemFlags)
             item = draw_.chance(30);
         gSaveData->money = draw_.chance(30) ? kMostMoney : draw_.between(0, kMostMoney);
+        drawEquipment();
         drawVictories();
+    }
+
+    void drawEquipment()
+    {
+        constexpr i32 kMostLevels = 6;
+        const auto draw = [this](ItemSet *set) {
+            for (u16 &item : set->items)
+                item = static_cast<u16>(draw_.chance(50) ? 0 : draw_.between(1, SaveData::kItems));
+        };
+        for (CharacterRecord &record : gSaveData->charRecords) {
+            for (ItemSet &set : record.equipment)
+                draw(&set);
+        }
+        for (StoredCharacter &stored : gSaveData->storedChars) {
+            if (draw_.chance(50))
+                continue;
+            stored.character = draw_.between(0, GridCell::kRandom - 1);
+            stored.levels = static_cast<u16>(draw_.between(0, kMostLevels));
+            draw(&stored.items);
+        }
     }
 
     // Often the next one is worth a prize.
@@ -172,6 +219,8 @@ protected:
 
     void begin(const Mode &mode)
     {
+        // Whoever leaves a tournament's battle for the main menu gives up.
+        gProgress->flags &= ~(ProgressRecord::kTournamentRuns | ProgressRecord::kTournamentTalked);
         gProgress->step = mode.first;
         if (mode.run != Ub_Main)
             return;
@@ -186,12 +235,20 @@ protected:
     bool play(const Mode &mode)
     {
         const i64 worth = sumUpWorth();
+        const i32 money = std::min(gSaveData->money + countChapterPoints(), kMostMoney);
         const SaveData before = *gSaveData;
         const bool fights = mode.run();
         EXPECT_TRUE(0 <= gSaveData->money && gSaveData->money <= kMostMoney) << gSaveData->money;
-        checkNothingIsLost(before);
+        SaveData loaded = *gSaveData;
+        Save_Repair(&loaded);
+        EXPECT_EQ(std::memcmp(&loaded, gSaveData, sizeof loaded), 0) << "a save would lose something";
+        if (mode.run != kOptions.run)
+            checkNothingIsLost(before);
         if (mode.run == kCustomise.run) {
             EXPECT_EQ(sumUpWorth(), worth);
+        }
+        if (mode.run == Hist_Main) {
+            EXPECT_EQ(gSaveData->money, money);
         }
         return fights;
     }
@@ -213,11 +270,10 @@ protected:
 
     void drawResult()
     {
-        constexpr u32 kOutcomes[] = {BattleResult::kSide0Won, BattleResult::kSide0Won, BattleResult::kSide0Won,
-                                     BattleResult::kSide1Won, BattleResult::kDraw};
+        constexpr u32 kDefeats[] = {BattleResult::kSide1Won, BattleResult::kDraw};
         constexpr u32 kToMainMenu = 0x08;
         BattleResult *result = BattleResult_GetPtr();
-        endBattle(draw_.any(kOutcomes), Real(draw_.between(0.f, 100.f)));
+        endBattle(draw_.chance(luck_) ? BattleResult::kSide0Won : draw_.any(kDefeats), Real(draw_.between(0.f, 100.f)));
         result->eventSummary = draw_.flags(draw_.bits());
         result->knockOuts = draw_.between(0, kSurvivalFoes);
         result->foundItem = draw_.chance(30) ? draw_.between(1, 7) : 0;
@@ -235,6 +291,9 @@ protected:
     static constexpr i32 kMostMoney = 9999999;
 
     Draw draw_{drawnSeed()};
+
+    // Some see a mode through to its end, others look around; some hardly lose a battle.
+    u32 restlessness_ = draw_.chance(50) ? 3 : 50, luck_ = draw_.chance(50) ? 95 : 60;
 };
 
 TEST_F(RandomModes, DISABLED_OfPrizes)
@@ -242,7 +301,7 @@ TEST_F(RandomModes, DISABLED_OfPrizes)
     constexpr i32 kVisits = 20;
     const Mode *mode = nullptr;
     for (i32 visit = 0, free = 0; visit < kVisits && !HasFailure(); visit++) {
-        if (!mode || gProgress->step < mode->first || mode->last < gProgress->step || draw_.chance(50)) {
+        if (!mode || gProgress->step < mode->first || mode->last < gProgress->step || draw_.chance(restlessness_)) {
             mode = &draw_.any(kModes);
             begin(*mode);
         }
@@ -361,7 +420,8 @@ protected:
                 return;
             if (!BtlSeq_IsFighting())
                 continue;
-            FightCheck::lookAtAll();
+            if (!gPortResim)
+                FightCheck::lookAtAll();
             if (isStory || life-- > 0)
                 continue;
             life = draw_.between(60, kLongestLife);
@@ -372,9 +432,13 @@ protected:
             << "it never ends; " << BattleResult_GetPtr()->knockOuts << " are beaten";
     }
 
-    Pad pad_;
-    Draw draw_{drawnSeed()};
+    // They go back with the game.
+    static Pad pad_;
+    static Draw draw_;
 };
+
+PORT_GAME_STATE PlayedFight::Pad RandomFoes::pad_;
+PORT_GAME_STATE Draw RandomFoes::draw_(drawnSeed());
 
 TEST_F(RandomFoes, DISABLED_OfPreparedBattles)
 {

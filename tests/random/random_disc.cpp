@@ -61,6 +61,19 @@ ProgramRun runWithSound(ProgramStart start)
     return runProgram(start);
 }
 
+// Which save, and play any song: they never come out the same.
+bool isInMenus(const std::string &play)
+{
+    return play == "OfPrizes";
+}
+
+// Where hardly anything is said.
+bool isFighting(const std::string &said)
+{
+    const std::size_t fight = said.rfind("# fight\n");
+    return fight != said.npos && fight == said.rfind("# fight");
+}
+
 std::string describe(const ProgramRun &run)
 {
     return "exit code " + std::to_string(run.exitCode) + "\n" + run.output + run.errors;
@@ -92,7 +105,7 @@ std::vector<RandomDisc::Theme> RandomDisc::themes() const
     return themes;
 }
 
-ProgramRun RandomDisc::fight(const std::string &name, u32 luck) const
+ProgramRun RandomDisc::fight(const std::string &name, u32 luck, const Environment &own) const
 {
     ProgramStart start = {.program = "/proc/self/exe",
                           .environment = {{"KLX_TEST_DATA", path_},
@@ -103,8 +116,9 @@ ProgramRun RandomDisc::fight(const std::string &name, u32 luck) const
                           .arguments = {"--gtest_also_run_disabled_tests", "--gtest_filter=*.DISABLED_" + name},
                           .folder = folder_.path(),
                           .limit = kPatience};
-    if (std::getenv("KLX_RANDOM_ROLLBACKS"))
+    if (std::getenv("KLX_RANDOM_ROLLBACKS") && !isInMenus(name))
         start.environment.insert({{"KLW_SYNCTEST", "1"}, {"KLW_SYNCTEST_ROLL", "1"}, {"KLW_SYNCTEST_DEPTH", "8"}});
+    start.environment.insert(own.begin(), own.end());
     return runWithSound(start);
 }
 
@@ -137,9 +151,9 @@ std::string RandomDisc::playMenus(u32 luck) const
         std::size_t heard = 0;
         for (i32 i = 0; i < kPresses && silence < kLongestSilence; i++) {
             pad.press(player.choose(pad.placeHeard(), draw));
-            const std::size_t said = folder.read("said").size();
-            silence = said == heard ? silence + 1 : 0;
-            heard = said;
+            const std::string said = folder.read("said");
+            silence = said.size() == heard && !isFighting(said) ? silence + 1 : 0;
+            heard = said.size();
         }
     }
     const ProgramRun run = ending.get();
@@ -149,10 +163,22 @@ std::string RandomDisc::playMenus(u32 luck) const
     return !hasEnded || complains(run) ? describe(run) : "";
 }
 
+// Blank by blank. Nothing is really drawn, which would take too long, but all that leads there is done.
+bool RandomDisc::isTheSameWithPictures(const std::string &what, u32 luck) const
+{
+    for (const char *renderer : {"none", "soft"})
+        fight(what, luck, {{"KLW_GS", renderer}, {"KLW_GS_FROM", "100000000"}, {"KLW_HASH", folder_ / renderer}});
+    const std::string without = folder_.read("none");
+    return !without.empty() && without == folder_.read("soft");
+}
+
 std::string RandomDisc::play(const std::string &what, u32 luck) const
 {
     if (what == "Menus")
         return playMenus(luck);
     const ProgramRun run = fight(what, luck);
-    return run.exitCode || complains(run) ? describe(run) : "";
+    if (run.exitCode || complains(run))
+        return describe(run);
+    const bool compares = std::getenv("KLX_RANDOM_PICTURES") && !isInMenus(what);
+    return compares && !isTheSameWithPictures(what, luck) ? "pictures change it" : "";
 }

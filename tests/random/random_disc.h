@@ -4,6 +4,7 @@
 #include "tests/run/folder.h"
 #include "tests/run/program.h"
 
+#include <map>
 #include <string>
 #include <vector>
 
@@ -24,9 +25,11 @@ public:
     // With another luck the same fighters meet, but do other things.
     std::string play(const std::string &what, u32 luck = 0) const;
 
-    ProgramRun fight(const std::string &name, u32 luck = 0) const;
+    using Environment = std::map<std::string, std::string>;
+    ProgramRun fight(const std::string &name, u32 luck = 0, const Environment &own = {}) const;
 
 private:
+    bool isTheSameWithPictures(const std::string &what, u32 luck) const;
     std::string playMenus(u32 luck) const;
 
     TestFolder folder_;

@@ -1,7 +1,9 @@
 #include "tests/random/random_fight.h"
 
+#include "battle/fighter/stats.h"
 #include "battle/sequence.h"
 #include "battle/tag.h"
+#include "core/host_state.h"
 #include "core/input/pad_record.h"
 #include "core/pace.h"
 #include "menus/roster.h"
@@ -13,6 +15,7 @@
 
 #include <cstdlib>
 #include <filesystem>
+#include <iterator>
 
 static u32 getNumber(const char *name, u32 otherwise)
 {
@@ -20,8 +23,27 @@ static u32 getNumber(const char *name, u32 otherwise)
     return number ? static_cast<u32>(std::strtoul(number, nullptr, 10)) : otherwise;
 }
 
-RandomFight::RandomFight() : draw_(getNumber("KLX_RANDOM_SEED", 1))
+// What the highest and the lowest stats are worth stands in the disc's program, which can't be drawn with the disc.
+static void drawStats(Draw draw)
 {
+    constexpr i32 kBonuses = 4; // the first ones; a time is the last, and the others are factors
+
+    for (BtlStatCurve &curve : gBtlStatCurve) {
+        const auto number = &curve - gBtlStatCurve;
+        if (number < kBonuses)
+            curve = {Real(draw.between(0, 20000)), 0.0_r, Real(draw.between(-5000, 0))};
+        else if (number + 1 < std::ssize(gBtlStatCurve))
+            curve = {Real(draw.between(0.5f, 2.f)), 1.0_r, Real(draw.between(0.5f, 2.f))};
+        else
+            curve = {Real(draw.between(0.f, 10.f)), 0.0_r, Real(draw.between(-3.f, 0.f))};
+    }
+}
+
+PORT_GAME_STATE Draw RandomFight::draw_(getNumber("KLX_RANDOM_SEED", 1));
+
+RandomFight::RandomFight()
+{
+    drawStats(draw_);
     constexpr i32 kFirstPack = 4150, kCharacters = 250;
     for (i32 character = 0; character < kCharacters; character++) {
         if (std::filesystem::exists(std::getenv("KLW_DATA") + ("/" + containerPath(kFirstPack + character))))
@@ -71,6 +93,16 @@ void RandomFight::beginTeams(TagPlay play, i32 left, i32 right)
     beginPrepared();
 }
 
+i32 RandomFight::beginPrepared()
+{
+    constexpr i32 kHighestLevel = 29;
+    for (i32 actor = 0; actor < TagBattle_Count(); actor++) {
+        for (BattleSetupMember &member : BattleSide_Get(actor)->members)
+            member.cpuLevel = draw_.between(0, kHighestLevel);
+    }
+    return PlayedFight::beginPrepared();
+}
+
 void RandomFight::watch(bool presses, i32 frames)
 {
     FightCheck::forgetAll();
@@ -78,7 +110,7 @@ void RandomFight::watch(bool presses, i32 frames)
     Pad pads[2];
     for (i32 frame = 0; frame < frames && !HasFatalFailure(); frame++) {
         frame_ = frame;
-        draw_ = Draw(luck + static_cast<u32>(frame)); // the same after going back in time
+        draw_ = Draw(luck + static_cast<u32>(frame)); // the same, whatever has happened before
         for (Pad &pad : pads)
             pad = presses ? drawPad(pad) : Pad();
         prepareFrame(frame);

@@ -19,6 +19,7 @@ protected:
     i32 drawCostume(i32 character);
     ItemSet drawItems();
     void beginTeams(TagPlay play, i32 left, i32 right);
+    i32 beginPrepared() override; // with computers of all levels
 
     // Until the fight is over, or for so many frames.
     void watch(bool presses, i32 frames = kFrames);
@@ -30,10 +31,9 @@ protected:
 
     virtual void prepareFrame(i32) {}
 
-    Draw draw_;
+    u32 drawLuck(); // the first of the numbers that the frames' draws begin with
+
+    static Draw draw_;            // goes back with the game
     i32 frame_ = 0;               // that is watched now
     std::vector<i32> characters_; // who is on the disc
-
-private:
-    u32 drawLuck(); // the first of the numbers that the frames' draws begin with
 };

@@ -1,8 +1,22 @@
+#include "actions/action.h"
+#include "actions/ids.h"
+#include "ai/data.h"
 #include "battle/control.h"
 #include "core/input/pad_record.h"
+#include "effects/shots/manager.h"
+#include "sys/tasks/task.h"
 #include "tests/random/random_fight.h"
+#include "tests/random/watch.h"
 
 namespace {
+
+const FightCheck silent("uses a technique that fires nothing", 0, [](const BtlChar &fighter) {
+    constexpr i32 kFrame = 4; // in which it has asked for its shot
+    if (fighter.actionFrame != kFrame || !isBetween(fighter.action, kActionBeam, kActionQuickLongBeam + 2))
+        return false;
+    const EftShotSlot *slot = EftShot_GetSlot(fighter.objectId, BtlAct_GetCurrentClass(&fighter));
+    return slot->pack && slot->parameters->shotKind >= 0 && !slot->group->children->head;
+});
 
 // Whoever never lacks ki fires one shot after the other.
 class RandomShots : public RandomFight {
@@ -10,8 +24,10 @@ protected:
     Pad drawPad(const Pad &last) override
     {
         constexpr u32 kButtons[] = {kPadTriangle, kPadTriangle, kPadTriangle, kPadCircle};
-        if (frame_ % kCycle >= kCharge)
-            return last.buttons == kPadL2 ? Pad(kPadL2 | draw_.any(kButtons), 0, last.y) : last;
+        if (frame_ % kCycle >= kCharge && last.buttons == kPadL2)
+            return Pad(kPadL2 | draw_.any(kButtons), 0, last.y);
+        if (frame_ % kCycle >= kCharge) // once more, since he may have had to wait for the other
+            return draw_.chance(70) ? last : Pad(kPadL2, 0, last.y);
         return Pad(kPadL2, 0, static_cast<float>(draw_.between(-1, 1)));
     }
 

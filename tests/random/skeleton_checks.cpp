@@ -1,4 +1,7 @@
+#include "ai/data.h"
 #include "battle/fighter.h"
+#include "objects/face.h"
+#include "objects/nodes.h"
 #include "objects/object.h"
 #include "tests/random/watch.h"
 
@@ -32,10 +35,29 @@ const FightCheck limbs("has lost his shape", 0, [](const BtlChar &fighter) {
     return false;
 });
 
+// As a motion would make him that isn't fitted to his body.
+const FightCheck stance("stands above the ground or in it", 0, [](const BtlChar &fighter) {
+    constexpr i32 kStands = 0;
+    constexpr float kFarthest = 4;
+
+    const ModelPart *centre = BtlObj_FindBound(BtlChar_GetObj(&fighter), kNodeCenter);
+    if (!centre || fighter.animation != kStands || !BtlChar_TestFlag(&fighter, kFlagGrounded) ||
+        BtlChar_TestFlag(&fighter, kFlagCrossFades))
+        return false;
+    Vec4 place;
+    BtlCharApi_GetNodePos(fighter.objectId, kNodeCenter, &place);
+    return std::abs(float(place.y - fighter.pose.position.y - centre->rest.y)) > kFarthest;
+});
+
 const FightCheck clothes("is no longer torn", 1, [](const BtlChar &fighter) {
     const BtlObj *object = BtlChar_GetObj(&fighter);
     return object->files.dangerTextures && object->textures != object->files.dangerTextures &&
            BtlMember_GetActiveGauge(&fighter)->danger & BtlGauge::kLooksHurt;
+});
+
+const FightCheck mouth("never stops talking", 20, [](const BtlChar &fighter) {
+    const i32 mode = BtlObj_GetMouthMode(BtlChar_GetObj(&fighter));
+    return mode > kMouthFree && !isBetween(mode, kMouthShape1, kMouthLastHeld);
 });
 
 } // namespace

@@ -10,6 +10,7 @@
 #include "battle/work.h"
 #include "cameras/demo_camera.h"
 #include "core/input/pad_record.h"
+#include "core/pace.h"
 #include "hud/hud.h"
 #include "hud/node.h"
 #include "sys/heap.h"
@@ -68,7 +69,7 @@ protected:
     void lookForRemains()
     {
         constexpr i32 kEnough = 90, kLongestChange = 300, kLongestLine = 900;
-        const bool isQuiet = BtlSeq_IsFighting() && !Gsc_GetTaskCount() && !BtlCharApi_AnyChanging() &&
+        const bool isQuiet = BtlSeq_IsFighting() && !Gsc_GetTaskCount() && BtlFacade_AreBothInterruptible() &&
                              !(gBattleWork.flags & (BattleWork::kPaused | BattleWork::kSwapsStage));
         quiet_ = isQuiet ? quiet_ + 1 : 0;
         shown_ = isQuiet && BtlScript_IsTextShown() ? shown_ + 1 : 0;
@@ -85,7 +86,8 @@ protected:
         EXPECT_FALSE(gBattleWork.flags & BattleWork::kOutsideFight);
         for (i32 side = 0; side < 2; side++) {
             EXPECT_NE(fighter(side)->action, kActionScriptMotion);
-            EXPECT_FALSE(BtlChar_TestFlag(fighter(side), kFlagScriptHidden));
+            for (const i32 flag : {kFlagScriptHidden, kFlagScriptPosition, kFlagScriptRotation})
+                EXPECT_FALSE(BtlChar_TestFlag(fighter(side), flag)) << flag;
         }
     }
 
@@ -108,6 +110,8 @@ protected:
             if (gBattleWork.flags & BattleWork::kRestart ||
                 (BtlSeq_IsFighting() && !draw_.below(kFramesBetweenRestarts)))
                 restart();
+            if (gPortResim)
+                continue;
             lookForRemains();
             if (BtlSeq_IsFighting() && !(gBattleWork.flags & BattleWork::kPaused))
                 FightCheck::lookAtAll();

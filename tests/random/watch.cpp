@@ -24,7 +24,7 @@ FightCheck::FightCheck(const char *fault, i32 seconds, Test isSo)
 
 namespace {
 
-constexpr i32 kLongest = 60 * kFramesPerSecond;
+constexpr i32 kLongest = 60 * kFramesPerSecond, kLongestShot = 20 * kFramesPerSecond;
 
 // The battle's effects are a tree of tasks: layers, in some of them the fighters, managers, and what these have begun.
 // Managers live as long as the battle, and so does all that belongs to the stage.
@@ -36,10 +36,12 @@ public:
         for (const BtlTask *scene = gBtlTaskRoot->head; scene; scene = scene->next) {
             for (const BtlTask *layer = scene->children ? scene->children->head.get() : nullptr; layer;
                  layer = layer->next) {
-                if (layer->taskClass == &gEftShotMgrClass || layer->taskClass == &gEftCharRootClass)
-                    walk(layer->children, 2);
+                if (layer->taskClass == &gEftShotMgrClass)
+                    walk(layer->children, 2, kLongestShot);
+                else if (layer->taskClass == &gEftCharRootClass)
+                    walk(layer->children, 2, kLongest);
                 else if (layer->taskClass == &gEftLayer3Class)
-                    walk(layer->children, 1);
+                    walk(layer->children, 1, kLongest);
             }
         }
         std::erase_if(times_, [this](const auto &entry) { return entry.second.seen != frame_; });
@@ -69,16 +71,16 @@ private:
     }
 
     // `above`: how many levels are still to come until what managers have begun.
-    void walk(const BtlTaskList *list, i32 above)
+    void walk(const BtlTaskList *list, i32 above, i32 most)
     {
         for (const BtlTask *task = list ? list->head.get() : nullptr; task; task = task->next) {
             if (above > 0 && !isLasting(task))
-                walk(task->children, above - 1);
+                walk(task->children, above - 1, most);
             if (above > 0)
                 continue;
-            ASSERT_LT(count(task), kLongest)
-                << "an effect never ends; addr2line -fe build/tests/klexane_tests "
-                << reinterpret_cast<const void *>(task->taskClass->update.address()) << " names it";
+            ASSERT_LT(count(task), most) << "an effect never ends; addr2line -fe build/tests/klexane_tests "
+                                         << reinterpret_cast<const void *>(task->taskClass->update.address())
+                                         << " names it";
         }
     }
 

@@ -10,12 +10,13 @@
 
 #include <atomic>
 #include <chrono>
+#include <cstdlib>
 #include <map>
 #include <string>
 #include <vector>
 
 inline const std::string kGame = kGameProgram;
-inline const std::string kSampleData = kSampleFolder;
+inline const std::string kSampleData = std::getenv("KLW_DATA"); // or another disc (tests/environment.cpp)
 
 struct ProgramStart {
     std::string program;

@@ -134,6 +134,8 @@ void fly(BtlChar *fighter)
 // Returns how far he leans into the dash.
 Real updateDash(BtlChar *fighter)
 {
+    constexpr i32 kLongest = 150; // frames
+
     switch (fighter->animation) {
     case kDashStarts:
         BtlAnim_AdvanceThen(fighter, 0, kDashFlies, 0.2_r);
@@ -146,6 +148,8 @@ Real updateDash(BtlChar *fighter)
             BtlDash_TakeOff(fighter);
         }
         fly(fighter);
+        if (fighter->actionFrame > kLongest) // something stands between them
+            BtlAnim_Request(fighter, kDashEnds, 0.2_r);
         return 1.0_r;
     case kDashEnds:
         if (BtlAnim_Advance(fighter, 0)) {

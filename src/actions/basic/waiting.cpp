@@ -39,13 +39,24 @@ static void update(BtlChar *fighter)
     BtlChar_SetFxBit(fighter, isHigh(fighter) ? kFxCharacter : kFxCharacterEnd);
 }
 
+// His target may have ended, or not be able to begin.
+static bool isOver(const BtlChar *fighter)
+{
+    constexpr i32 kPatience = 60; // frames
+
+    const bool hasEnded =
+        BtlChar_IsFlagDropped(fighter, kFlagTargetInTechnique) || BtlChar_IsFlagDropped(fighter, kFlagTargetInSkill);
+    const bool isBusy =
+        BtlChar_TestFlag(fighter, kFlagTargetInTechnique) || BtlChar_TestFlag(fighter, kFlagTargetInSkill);
+    return hasEnded || (!isBusy && fighter->actionFrame > kPatience);
+}
+
 void BtlAct_WaitHandler(BtlChar *fighter, BtlActPhase phase)
 {
     if (phase == kActEnter)
         begin(fighter);
     else if (phase == kActUpdate)
         update(fighter);
-    else if (phase == kActDecide && (BtlChar_IsFlagDropped(fighter, kFlagTargetInTechnique) ||
-                                     BtlChar_IsFlagDropped(fighter, kFlagTargetInSkill)))
+    else if (phase == kActDecide && isOver(fighter))
         BtlAct_Request(fighter, kActionNeutral);
 }

@@ -88,6 +88,18 @@ namespace {
 
 constexpr i32 kJumps = 238, kFlies = 47;
 
+// Where the next one goes on. Outside of the ring he would have lost, too.
+void savePlace(BtlChar *fighter)
+{
+    BtlChar_SavePlacement(fighter);
+    if (!BtlChar_TestFlag(fighter, kFlagRingOut))
+        return;
+    Vec4 place, rotation;
+    BtlStage_GetStartPlace(TagBattle_Team(fighter->actor), &place, &rotation, 0);
+    const Vec4 centre = {place.x, place.y - BtlCharApi_GetCenterHeight(fighter->objectId), place.z, 1.0_r};
+    BtlChar_SetSavedPlacement(fighter, &place, &rotation, &centre, 1, 0);
+}
+
 void beginLeaving(BtlChar *fighter)
 {
     constexpr i32 kCut = 2;
@@ -96,7 +108,7 @@ void beginLeaving(BtlChar *fighter)
     BtlAnim_PlaySub(fighter, kFlies);
     stop(fighter);
     BtlMove_SetHeading(fighter, fighter->pose.rotation.y, 0.0_r);
-    BtlChar_SavePlacement(fighter);
+    savePlace(fighter);
     BtlChar_SetFlag(fighter, kFlagPlaceAtCentre);
     BtlChar_ResetLook(fighter);
     ChrCam_RequestCut(fighter, kSharedCut, kCut);

@@ -204,6 +204,8 @@ static bool goesOn(BtlAiSide *side)
     if (work->atkFlags & BtlAiAtkWork::kUntilDash) {
         if (own == kClassDash)
             side->seq.phase = BtlAiSeqState::kEnd;
+        else
+            rest(side); // beside the target no dash begins
         return true;
     }
     return false;

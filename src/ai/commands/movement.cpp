@@ -57,6 +57,12 @@ static Vec4 toLimit(const Vec4 &from, const Vec4 &direction)
     return point;
 }
 
+// To another goal each time. Who approaches or flees has only one.
+static bool wanders(const BtlAiSide *side)
+{
+    return side->move.moveMode == BtlAiMoveWork::kWanders && !BtlChar_IsRingStage();
+}
+
 static Vec4 chooseGoal(const BtlAiSide *side, const Vec4 &own, const Vec4 &target, const Vec4 &direction)
 {
     constexpr u32 kRange = 400;
@@ -66,7 +72,7 @@ static Vec4 chooseGoal(const BtlAiSide *side, const Vec4 &own, const Vec4 &targe
     Vec4 goal, rotation;
     if (BtlChar_IsRingStage() && mode > BtlAiMoveWork::kNear)
         return {0.0_r, own.y, 0.0_r, 1.0_r};
-    if (mode != BtlAiMoveWork::kWanders || BtlChar_IsRingStage()) {
+    if (!wanders(side)) {
         Vec3_ScaleAdd(&goal, &direction, &target, side->ranges[mode]);
         return goal;
     }
@@ -136,7 +142,9 @@ static BtlAiWay beginWay(BtlAiSide *side)
     if (!(flags & BtlAiSeqState::kGoalBlocked) ||
         (flags & BtlAiSeqState::kGoalBehindObject && side->move.heightMode == kAnyHeight))
         return kWayStraight;
-    return BtlAiMove_BuildPath(side) ? kWayStraight : kWayPath; // where no way leads there he tries it all the same
+    if (!BtlAiMove_BuildPath(side))
+        return kWayPath;
+    return wanders(side) ? kWayLost : kWayStraight; // where no way leads there he tries it all the same
 }
 
 static bool hasReachedWaypoint(const BtlAiSide *side, const Vec4 &own)

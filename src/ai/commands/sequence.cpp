@@ -212,10 +212,19 @@ void BtlAiSeq_PhaseStart(BtlAiSide *side)
     BtlAiSeq_PhaseRun(side);
 }
 
-static bool isTimeUp(BtlAiSeqState *seq)
+// The motion that the step is for lasts, or has led to others. Once he stands again, nothing more may come of it.
+static bool isUnderWay(const BtlAiSide *side)
 {
+    const i32 own = BtlAi_GetMotionClass(side->objId);
+    return side->seq.flags & BtlAiSeqState::kReached &&
+           (own != kClassIdle || BtlAiSeq_GetStep(side)->motionClass == kClassIdle);
+}
+
+static bool isTimeUp(BtlAiSide *side)
+{
+    BtlAiSeqState *seq = &side->seq;
     const i32 limit = gBtlAi->data->commands->timeLimit[seq->top()];
-    if (limit <= 0 || seq->flags & BtlAiSeqState::kReached)
+    if (limit <= 0 || isUnderWay(side))
         return false;
     if (!BtlCharApi_AnyChanging())
         seq->timer++;
@@ -235,7 +244,8 @@ void BtlAiSeq_PhaseRun(BtlAiSide *side)
         return;
     }
     const i32 command = seq->top();
-    if (!isKnown || BtlAiSeq_IsInterrupted(side, command) || isTimeUp(seq) || BtlAiSeq_CheckStageAbort(side, command)) {
+    if (!isKnown || BtlAiSeq_IsInterrupted(side, command) || isTimeUp(side) ||
+        BtlAiSeq_CheckStageAbort(side, command)) {
         seq->phase = BtlAiSeqState::kEnd;
         return;
     }

@@ -28,6 +28,7 @@
 #include "battle/tag/cut_trace.h"
 #include "battle/tag/fusion.h"
 #include "cameras/cut_camera.h"
+#include "objects/files/character_files.h"
 #include "objects/nodes.h"
 #include "objects/object.h"
 #include "stages/ground.h"
@@ -435,9 +436,12 @@ static void BtlChar_UpdateLate(BtlChar *fighter)
     BtlCharSnd_PlayTechSounds(fighter);
     BtlMove_UpdateAnimVoice(fighter);
     BtlStat_ClearFrameMods(fighter);
-    const bool isShared = BtlMember_GetActiveGauge(fighter)->commonTables;
-    if (BtlCharWork *work = BtlChar_GetObj(fighter)->work)
-        work->commonTables = isShared;
+    const BtlMember *member = BtlMember_GetActive(fighter);
+    const BtlObj *object = BtlChar_GetObj(fighter);
+    const bool isShared = member->gauge.commonTables;
+    // Another's body brings its own motions. Those that all share come when he changes with a member and back.
+    if (object->work)
+        object->work->commonTables = isShared && object->resources->motion.id != kFirstMotionFile + member->character;
     for (i32 group = 0; isShared && group < 4; group++)
         BtlStat_SetFrameMod(fighter, group, kSharedFormBonus, 1);
 }

@@ -162,17 +162,18 @@ void BtlChar_PlaceWarp(BtlChar *fighter)
         BtlChar_PlaceAsScripted(fighter);
 }
 
-void BtlChar_PlaceAsScripted(BtlChar *fighter)
+bool BtlChar_PlaceAsScripted(BtlChar *fighter)
 {
     const bool moves = isRequested(fighter, kFlagScriptPosition), turns = isRequested(fighter, kFlagScriptRotation);
     if (!moves && !turns)
-        return;
+        return false;
     const Vec4 position = moves ? fighter->scriptPosition : fighter->pose.position;
     const Vec4 rotation = turns ? fighter->scriptRotation : fighter->pose.rotation;
     const i32 zone = BtlChar_GetObj(fighter)->zone;
     BtlChar_ClearFlag(fighter, kFlagScriptPosition);
     BtlChar_ClearFlag(fighter, kFlagScriptRotation);
     BtlChar_Place(fighter, &position, &rotation, moves ? BtlStage_FindZoneNear(zone, &position) : zone);
+    return true;
 }
 
 void BtlChar_RequestPlaceRelative(BtlChar *fighter, i32 slot, i32 entry, i32 own)

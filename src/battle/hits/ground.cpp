@@ -8,6 +8,8 @@
 #include "stages/stage.h"
 #include "stages/trace.h"
 
+#include <algorithm>
+
 constexpr u32 kRingGround = 0x80; // of the ground's attributes
 constexpr u32 kRing = 64;         // the least value inside the ring
 
@@ -30,15 +32,28 @@ static bool findWayOut(const BtlChar *fighter, Vec4 *place)
     return ground.normal.y < 0.0_r;
 }
 
+// Where the last ground holds him there may be some again.
+static bool isHeldAboveGround(const BtlChar *fighter)
+{
+    Vec4 body;
+    BtlCharApi_GetBodyPos(fighter->objectId, &body);
+    body.y += std::min(fighter->pose.groundHeight - fighter->pose.position.y, 0.0_r);
+    BtlGround ground{};
+    BtlStage_ProbeGround(-1, &body, &ground);
+    return ground.normal.y < 0.0_r && ground.point.y > body.y;
+}
+
 // A scene may have shown him inside a slope, or something narrow has squeezed him through.
 static void climbOut(BtlChar *fighter)
 {
     Vec4 place;
     if (BtlChar_TestFlag(fighter, kFlagPlaced) || !findWayOut(fighter, &place))
         return;
-    fighter->pose.position = place;
-    BtlObjBody_Reset(BtlChar_GetObj(fighter));
-    BtlChar_SetFlag(fighter, kFlagUnmeasured);
+    if (!isHeldAboveGround(fighter)) {
+        fighter->pose.position = place;
+        BtlChar_SetFlag(fighter, kFlagUnmeasured);
+    }
+    BtlObjBody_Reset(BtlChar_GetObj(fighter)); // else his way up would end at the ground's lower side
 }
 
 static void takeGround(BtlChar *fighter, const BtlGround &ground)

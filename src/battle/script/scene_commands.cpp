@@ -20,7 +20,8 @@
 // With his body: a change that begins now comes back to where that is.
 static void placeAtOnce(BtlChar *fighter)
 {
-    BtlChar_PlaceAsScripted(fighter);
+    if (!BtlChar_PlaceAsScripted(fighter))
+        return;
     BtlObj *object = BtlChar_GetObj(fighter);
     Vec4 centre = fighter->pose.position;
     centre.y -= object->body.centerHeight;
@@ -30,7 +31,7 @@ static void placeAtOnce(BtlChar *fighter)
 void BtlScriptCmd_StopCharMoves()
 {
     for (i32 side = 0; side < 2; side++) {
-        if (Gsc_GetCurrentTask()->abort && BtlCtrl_IsInterruptible(side)) // a skipped scene puts him there, too
+        if (BtlCtrl_IsInterruptible(side)) // a scene that is skipped or very short puts him there, too
             placeAtOnce(BtlChar_Get(side));
         BtlCtrl_StopMotion(side);
     }

@@ -11,7 +11,6 @@
 #include "sys/tasks/operands.h"
 #include "sys/tasks/script.h"
 
-#include <algorithm>
 #include <cstdio>
 
 StoryWork gBtlScript;
@@ -140,11 +139,7 @@ static bool isEvent(const GscTask *task)
 
 i32 BtlScript_HasEnded()
 {
-    const StoryTrigger *first = gBtlScript.triggers, *end = first + gBtlScript.triggerCount;
-    const auto isArmed = [](const StoryTrigger &trigger) {
-        return trigger.kind == StoryTrigger::kEvent || trigger.line.isArmed;
-    };
-    return !Gsc_GetTaskCount() && !BtlScript_IsTextShown() && std::none_of(first, end, isArmed);
+    return !Gsc_GetTaskCount() && !BtlScript_IsTextShown();
 }
 
 i32 BtlScript_IsEventRunning()

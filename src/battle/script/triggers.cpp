@@ -229,7 +229,7 @@ static bool canStart(const StoryTrigger &trigger)
     } else if (!BtlCtrl_CanAct((state & kEventSide) != 0)) {
         return false;
     }
-    return anyDead() || state & kEventSide || BtlEvent_IsNew(0, kEventChangePressed);
+    return anyDead() || whoFell(trigger.trigger) >= 0 || state & kEventSide || BtlEvent_IsNew(0, kEventChangePressed);
 }
 
 static void showCue()

@@ -1,5 +1,6 @@
 // Two fused allies part: they share what is left, and each gets his own body back.
 #include "actions/action.h"
+#include "actions/body_change.h"
 #include "actions/utilities.h"
 #include "battle/fighter.h"
 #include "battle/fighter/animation.h"
@@ -95,7 +96,7 @@ void TagFusion_BeforeModelLoaded(BtlChar *fighter)
 
 void TagFusion_AfterModelLoaded(BtlChar *fighter)
 {
-    if (!TagFusion_Local())
+    if (!TagFusion_Local() || KlxBodyChange_HasBegun(fighter->actor)) // another's body has its own health
         return;
     const TagFusionRecord &record = sFusion[fighter->actor];
     const bool begins = record.state == TagFusionRecord::kStarts && BtlMember_GetChara(fighter) == record.result;

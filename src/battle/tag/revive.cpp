@@ -13,6 +13,7 @@
 #include "battle/tag/fusion.h"
 #include "core/environment.h"
 #include "peer/tag_rules.h"
+#include "stages/stage.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -61,8 +62,9 @@ i32 TagRevive_Downed(i32 actor)
         TagBattle_IsActorLoading(actor) || TagBattle_Pair(actor) >= 0 || BtlCharApi_GetHp(actor) > 0)
         return 0;
     const BtlChar *fighter = BtlChar_Get(actor);
-    return fighter->action == kActionLieDown && !BtlChar_IsFrozen(fighter) && fighter->requestedAction < 0 &&
-           TagCheck_HasNothingQueued(fighter);
+    const bool isInPit = fighter->pose.position.y > BtlStage_GetBottom() + sTagReviveRange; // nobody gets there alive
+    return fighter->action == kActionLieDown && !isInPit && !BtlChar_IsFrozen(fighter) &&
+           fighter->requestedAction < 0 && TagCheck_HasNothingQueued(fighter);
 }
 
 static bool isHelpingAction(i32 action)

@@ -43,7 +43,7 @@ Bytes writeBattlePack()
         {},
         {},
         {},
-        {},
+        writeCommonBody(),
         {},
         {},
         {},

@@ -3,11 +3,13 @@
 #include "ai/data.h"
 #include "ai/pad.h"
 #include "ai/senses.h"
+#include "menus/roster.h"
 #include "tests/disc/computer_play.h"
 #include "tests/disc/fighters/fighter.h"
 #include "tests/disc/other_disc.h"
 
 #include <algorithm>
+#include <array>
 #include <iterator>
 #include <memory>
 #include <span>
@@ -81,7 +83,6 @@ constexpr Plan kPlans[] = {
     {kDirection, kReachesClass, 4, 0, 0},
     {kSeconds, kCountsDown, 1, 10, 20},
     {kChargeFrames, kCharged, 5, 0, 99},
-    {kKi, kChargesKi, 1, 0, 3},
     {kDelay, kCountsDown, 1, 1, 2},
     {kBranch, kReachesClass, 3, 0, 1},
     {kGuard, kGuardsUntilSafe, 3, 1, 3},
@@ -96,6 +97,9 @@ constexpr Plan kPlans[] = {
     {kAny, kWithoutShots, 2, 0, 0},
     {kFrames, kCountsDown, 2, 1, 90},
 };
+
+constexpr u8 kCharges = 2, kFuses = 114, kTransforms = 115, kSwitches = 116, kAnswersPrompt = 117, kUsesSkill = 118,
+             kFiresTechnique = 119, kFiresUltimate = 120;
 
 // The game knows by these commands that a situation is answered already. Others are only answered at rest.
 struct Answer {
@@ -117,14 +121,15 @@ constexpr Answer kAnswers[] = {
     {kClashesBlows, 111, {kFrames, kClashes, 4, 1, 1}},
     {kClashesBeams, 112, {kFrames, kClashes, 4, 2, 2}},
     {kMayAbsorb, 113, {kAny, kNothingToAbsorb, 1, 0, 0}},
-    {kMayFuse, 114, {kFusion, kReachesClass, 4, 0, 0}},
-    {kMayTransform, 115, {kForm, kReachesClass, 4, 0, 0}},
-    {kMaySwitch, 116, {kMember, kHasSwitched, 1, 0, 0}},
-    {kPrompted, 117, {kPrompt, kOneFrame, 5, 0, 0}},
-    {kNone, 2, {kKi, kChargesKi, 1, 0, 1}},
+    {kMayFuse, kFuses, {kFusion, kReachesClass, 4, 0, 0}},
+    {kMayTransform, kTransforms, {kForm, kReachesClass, 4, 0, 0}},
+    {kMaySwitch, kSwitches, {kMember, kHasSwitched, 1, 0, 0}},
+    {kPrompted, kAnswersPrompt, {kPrompt, kOneFrame, 5, 0, 0}},
+    {kNone, kCharges, {kKi, kChargesKi, 1, 0, 1}},
     {kNone, 67, {kAny, kReachesFollowUp, 2, 0, 0}},
-    {kNone, 118, {kSkill, kBeginsSkill, 2, 0, 0}},
-    {kNone, 119, {kSkill, kFires, 2, 0, 0}},
+    {kNone, kUsesSkill, {kSkill, kBeginsSkill, 2, 0, 0}},
+    {kNone, kFiresTechnique, {kSkill, kFires, 2, 0, 0}},
+    {kNone, kFiresUltimate, {kAny, kReachesClass, 1, 0, 0}},
 };
 
 // These are noticed once: by a condition's code and its argument.
@@ -135,13 +140,12 @@ constexpr struct {
                 {kMayCounter, 32, 0},         {kTargetBeam, 2, 50},     {kTargetKind3, 2, 50}, {kTargetKind0, 2, 50},
                 {kTargetChargesSmash, 2, 50}, {kMayRecover, 20, 2},     {kMayGetUp, 115, 0},   {kMayRecoverAir, 116, 0},
                 {kMayRecoverToTarget, 116, 0}};
-constexpr u8 kUsesSkill = 118, kFiresTechnique = 119;
 
 // Commands that the game itself carries out, with the arguments that they know.
 constexpr struct {
     u8 command;
     i32 least, most;
-} kOwn[] = {{2, 0, 1}, {3, 0, 2}, {7, 0, 24}, {25, 0, 0}, {26, 0, 0}, {54, 0, 0}, {61, 0, 0}};
+} kOwn[] = {{kCharges, 0, 3}, {3, 0, 2}, {7, 0, 24}, {25, 0, 0}, {26, 0, 0}, {54, 0, 0}, {61, 0, 0}};
 constexpr u8 kFirstPlanned = 8, kLastPlanned = 80;
 
 constexpr i32 kSteps = 8, kRules = 160;
@@ -232,13 +236,51 @@ void drawCommand(ThemeDraw &d, ComputerPlay *play, u8 command, const Plan &plan)
     d.set(&table.stepCount[command], plan.steps + more);
 }
 
+// What the game's pickers choose: for each choice a step with the buttons that it needs.
+constexpr u32 kPadChange = 1 << 13, kPadSwitch = kPadCharge | 1 << 10; // the second only works with the first
+constexpr struct {
+    u8 command, choice;
+    Test test;
+    u32 held, mashed;
+} kChosenSteps[] = {
+    {kFuses, 0, kReachesClass, kPadChange | kPadToLeft, 0},
+    {kFuses, 1, kReachesClass, kPadChange | kPadForward, 0},
+    {kFuses, 2, kReachesClass, kPadChange | kPadToRight, 0},
+    {kTransforms, 0, kReachesClass, kPadToLeft, kPadChange},
+    {kTransforms, 1, kReachesClass, kPadForward, kPadChange},
+    {kTransforms, 2, kReachesClass, kPadToRight, kPadChange},
+    {kTransforms, 3, kReachesClass, kPadBackward, kPadChange},
+    {kAnswersPrompt, 0, kOneFrame, 0, kPadForward},
+    {kAnswersPrompt, 1, kOneFrame, 0, kPadBackward},
+    {kAnswersPrompt, 2, kOneFrame, 0, kPadToLeft},
+    {kAnswersPrompt, 3, kOneFrame, 0, kPadToRight},
+    {kAnswersPrompt, 4, kOneFrame, 0, kPadBlast},
+    {kUsesSkill, 0, kBeginsSkill, kPadCharge, kPadGuard},
+    {kUsesSkill, 1, kBeginsSkill, kPadCharge | kPadForward, kPadGuard},
+    {kFiresTechnique, 0, kFires, kPadCharge, kPadBlast},
+    {kFiresTechnique, 1, kFires, kPadCharge | kPadForward, kPadBlast},
+    {kFiresUltimate, 0, kReachesClass, kPadCharge | kPadBackward, kPadBlast},
+};
+
+void setChoices(ComputerPlay *play)
+{
+    constexpr u16 kNextMember = 2;
+    constexpr i16 kNoClass = -1;
+
+    for (const auto &[command, choice, test, held, mashed] : kChosenSteps)
+        play->steps[command][choice] = {test, 0, {}, 0, kClassTechnique, held, mashed, 0};
+    play->steps[kSwitches][0] = {kHasSwitched, 0, {}, kNextMember, kNoClass, 0, 0, 0};
+    play->steps[kSwitches][1] = {kOneFrame, 1, {}, 0, kNoClass, kPadSwitch, kPadChange, 0};
+    play->commands.stepCount[kSwitches] = 2;
+}
+
 // Conditions that any rule may have, by their codes, and the highest argument that means something.
 constexpr struct {
     u8 code, most;
 } kConditions[] = {{1, 0},  {2, 100}, {4, 29}, {5, 29}, {6, 1},  {7, 200}, {8, 5},  {9, 1},  {10, 1}, {11, 1},
                    {12, 1}, {13, 1},  {14, 1}, {15, 1}, {16, 1}, {18, 1},  {20, 3}, {21, 1}, {22, 1}, {23, 0},
                    {24, 1}, {25, 0},  {26, 0}, {27, 1}, {28, 0}, {29, 0},  {30, 0}, {31, 0}, {32, 0}, {34, 0}};
-constexpr u8 kAlways = 1, kPercent = 2, kIsIdle = 3;
+constexpr u8 kAlways = 1, kPercent = 2, kIsIdle = 3, kIsPoweredUp = 9, kChoseUltimate = 13, kIsArtificial = 16;
 
 // Choices share a roll: each has a condition, whose code is so much higher.
 constexpr u8 kFirstBasicCode = 35, kBasicChoices = 5, kFirstCode = 40;
@@ -259,8 +301,13 @@ void drawPlanned(ThemeDraw &d, BtlAiRule *rule, i32 place)
 
 void drawCommands(ThemeDraw &d, u8 code, BtlAiRule *rule)
 {
-    if (kFirstSkillCode <= code && code <= kLastTechniqueCode)
-        return setCommand(rule, 0, code < kFirstTechniqueCode ? kUsesSkill : kFiresTechnique, 0);
+    if (kFirstSkillCode <= code && code <= kLastTechniqueCode) {
+        const bool isSkill = code < kFirstTechniqueCode, isUltimate = !isSkill && d.chance(30);
+        rule->conditions[1] = isUltimate ? kChoseUltimate : BtlAiRule::kNone;
+        rule->arguments[1] = 1;
+        rule->conditions[2] = BtlAiRule::kNone;
+        return setCommand(rule, 0, isSkill ? kUsesSkill : isUltimate ? kFiresUltimate : kFiresTechnique, 0);
+    }
     for (i32 place = 0; place < BtlAiRule::kCommands && (place == 0 || d.chance(40)); place++) {
         const auto &own = d.any(kOwn);
         if (d.chance(30))
@@ -338,6 +385,19 @@ void drawAnswers(ThemeDraw &d, RuleList *list)
     }
 }
 
+// Techniques need ki, which some can't gather.
+void drawCharges(ThemeDraw &d, RuleList *list)
+{
+    for (const BtlAiSituation situation : {kKiLow, kKiMiddle, kKiHigh}) {
+        BtlAiRule rule = drawRule(d, situation, kPercent, static_cast<u8>(d.between(10, 80)));
+        std::ranges::copy(std::to_array<u8>({kIsPoweredUp, kIsArtificial, BtlAiRule::kNone}), rule.conditions + 1);
+        rule.arguments[1] = rule.arguments[2] = 0;
+        rule.commands[1] = BtlAiRule::kNone;
+        setCommand(&rule, 0, kCharges, d.between(0, 3));
+        add(d, list, rule);
+    }
+}
+
 // The choices of a row have 100 percent together, or less.
 template <i32 size>
 void drawRates(ThemeDraw &d, i8 (&rates)[2][size], i32 first, i32 count, i32 most)
@@ -376,7 +436,7 @@ void drawFighter(ThemeDraw &d, BtlAiFighterParam *fighter)
 void drawRules(ThemeDraw &d, RuleList *lists)
 {
     constexpr i32 kChoices[BtlAiData::kLists] = {0, 8, 8, 4, 0, 0, 4, 0}; // of lists for situations
-    constexpr i32 kWhenAnswering = 5, kAnswers = 7, kAnswerChoices = 8;
+    constexpr i32 kWhenIdle = 4, kWhenAnswering = 5, kAnswers = 7, kAnswerChoices = 8;
 
     drawColumns(d, &lists[0]);
     for (i32 list = 0; list < BtlAiData::kLists; list++) {
@@ -385,12 +445,14 @@ void drawRules(ThemeDraw &d, RuleList *lists)
     }
     for (const i32 list : {kWhenAnswering, kAnswers})
         drawList(d, &lists[list], kAnswered, kAnswerChoices);
+    drawCharges(d, &lists[kWhenIdle]);
     drawAnswers(d, &lists[kAnswers]);
 }
 
 void drawComputers(OtherDisc &disc, ThemeDraw &d)
 {
     constexpr i32 kBattlePack = 2, kEntry = 4, kCharacterPacks = 4150, kParameters = 2;
+    constexpr i32 kRosterPack = 4, kCharacterTable = 1, kCharacters = 250;
 
     auto play = std::make_unique<ComputerPlay>();
     play->head.commandsSize = sizeof play->commands + sizeof play->steps;
@@ -403,6 +465,7 @@ void drawComputers(OtherDisc &disc, ThemeDraw &d)
         drawCommand(d, play.get(), command, kPlans[command % std::size(kPlans)]);
     for (const Answer &answer : kAnswers)
         drawCommand(d, play.get(), answer.command, answer.plan);
+    setChoices(play.get());
     drawRules(d, play->lists);
     for (BtlAiTypeParam &type : play->types)
         drawType(d, &type);
@@ -414,6 +477,9 @@ void drawComputers(OtherDisc &disc, ThemeDraw &d)
         auto *parameters = disc.record<BtlParamPack>(kCharacterPacks + fighter.character, kParameters);
         drawFighter(d, reinterpret_cast<BtlAiFighterParam *>(parameters->computer));
     }
+    auto *characters = disc.record<ChrTblEntry>(kRosterPack, kCharacterTable);
+    for (i32 i = 0; i < kCharacters; i++)
+        d.set(&characters[i].aiType, d.between(0, BtlAiData::kTypes - 1));
 }
 
 const DiscTheme computers("computers", drawComputers);

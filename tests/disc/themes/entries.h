@@ -17,3 +17,13 @@ std::vector<i32> menuArchives();
 
 // Those of the fighters' models.
 std::vector<i32> fighterModels(OtherDisc &disc);
+
+template <class List>
+void shuffle(ThemeDraw &draw, List &list)
+{
+    for (std::size_t i = list.size(); i > 1; i--) {
+        std::size_t other = i - 1;
+        draw.set(&other, draw.below(static_cast<u32>(i)));
+        std::swap(list[i - 1], list[other]);
+    }
+}

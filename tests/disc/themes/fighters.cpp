@@ -16,6 +16,10 @@ constexpr i32 kFullKi = 100000, kMostStocks = 5;
 constexpr i8 kReactions[] = {2,  3,  4,  5,  6,  7,  8,  9,  10, 11, 12, 13, 15, 16, 17, 18, 19, 23, 24,
                              25, 26, 27, 28, 31, 32, 33, 35, 36, 38, 39, 40, 42, 43, 44, 45, 46, 47, 48};
 
+// Those of techniques alone.
+constexpr i8 kCatches[] = {kReactRushSequence, kReactRushSequence, kReactCaught, kReactCaughtLooping,
+                           kReactTechniqueLaunch};
+
 // Most blows ask for nothing special of somebody who lies, shoots or is in the air.
 i8 drawSpecialReaction(ThemeDraw &d)
 {
@@ -124,7 +128,7 @@ void drawGuards(ThemeDraw &d, BtlAtkRecord *blow)
 
 void drawReactions(ThemeDraw &d, BtlAtkRecord *blow)
 {
-    d.set(&blow->reaction, d.any(kReactions));
+    d.set(&blow->reaction, d.chance(4) ? i8{kReactDrag} : d.any(kReactions));
     for (i8 *reaction : {&blow->reactionDown, &blow->reactionBlownAway, &blow->reactionLying, &blow->reactionFalling,
                          &blow->reactionCharging, &blow->reactionShooting})
         d.set(reaction, drawSpecialReaction(d));
@@ -187,6 +191,19 @@ void drawKiBlast(ThemeDraw &d, BtlKiBlastRecord *blast)
     d.set(&blast->spread, d.between(0, 7));
 }
 
+void drawSkillsHits(ThemeDraw &d, BtlSkillBlock *s, i32 i)
+{
+    d.set(&s->hitDirKind[i], d.between(0, 4));
+    d.set(&s->react[i], d.any(kReactions));
+    d.set(&s->reactDown[i], drawSpecialReaction(d));
+    d.set(&s->extraHits[i], d.between(0, 10));
+    d.set(&s->hitInterval[i], d.between(1, 15));
+    d.set(&s->hitSound[i], d.between(0, 4));
+    d.set(&s->hitPush[i], d.between(0.f, 300.f));
+    d.set(&s->guardPush[i], d.between(0.f, 100.f));
+    d.set(&s->guardDamage[i], d.between(0, 2000));
+}
+
 void drawSkill(ThemeDraw &d, BtlSkillBlock *s, i32 i)
 {
     constexpr i16 kIds[] = {1, 2, 3, 12, 23, 24, 38, 50, 51, 55, 65}; // with rules of their own, but for some
@@ -197,6 +214,7 @@ void drawSkill(ThemeDraw &d, BtlSkillBlock *s, i32 i)
     d.set(&s->sequence[i], d.between(BtlSkillBlock::kBasic, BtlSkillBlock::kInstant));
     d.set(&s->statKind[i], d.between(0, 4));
     d.set(&s->oppKind[i], d.between(0, 8));
+    d.set(&s->skillPower[i], d.between(0, 200));
     for (i8 *level : {&s->attackLevel[i], &s->speedLevel[i], &s->defenceLevel[i], &s->techniqueLevel[i]})
         d.set(level, d.chance(50) ? 0 : d.between(-20, 20));
     d.set(&s->blastCost[i], d.between(1, kMostStocks));
@@ -249,11 +267,11 @@ void drawSequence(ThemeDraw &d, BtlSuperBlock *t, i32 i)
 
 void drawTechnique(ThemeDraw &d, BtlSuperBlock *t, i32 i)
 {
-    const auto reaction = [&d] { return d.chance(30) ? i8{kReactRushSequence} : d.any(kReactions); };
+    const auto reaction = [&d] { return d.chance(50) ? d.any(kCatches) : d.any(kReactions); };
 
     d.set(&t->type[i], d.between(BtlSuperBlock::kBeam, BtlSuperBlock::kRushStrike));
     d.set(&t->flags[i], drawFew(d, ~0u));
-    d.set(&t->hitDirKind[i], d.between(0, 9));
+    d.set(&t->hitDirKind[i], d.chance(50) ? d.between(0, 2) : d.between(0, 9)); // more beams than others
     d.set(&t->react[i], reaction());
     d.set(&t->reactWhenDown[i], reaction());
     for (i8 *other : {&t->reactAlt[i], &t->reactAltWhenDown[i]})
@@ -263,6 +281,8 @@ void drawTechnique(ThemeDraw &d, BtlSuperBlock *t, i32 i)
     d.set(&t->power[i], d.between(0, 200));
     d.set(&t->damage[i], d.between(0, 25000));
     d.set(&t->guardDamage[i], d.between(0, 5000));
+    for (auto &sound : t->hitSound)
+        d.set(&sound[i], d.between(0, 4));
     d.set(&t->kiCost[i], d.between(0, kFullKi));
     d.set(&t->push[i], d.between(0.f, 300.f));
     d.set(&t->guardPush[i], d.between(0.f, 100.f));
@@ -285,8 +305,10 @@ void drawFighters(OtherDisc &disc, ThemeDraw &d)
             drawBlow(d, &pack->attacks[blow], kFirstThrow <= blow && blow <= kLastThrow);
         for (BtlKiBlastRecord &blast : pack->kiBlasts)
             drawKiBlast(d, &blast);
-        for (i32 skill = 0; skill < BtlSkillBlock::kSlots; skill++)
+        for (i32 skill = 0; skill < BtlSkillBlock::kSlots; skill++) {
             drawSkill(d, &pack->skills, skill);
+            drawSkillsHits(d, &pack->skills, skill);
+        }
         for (i32 technique = 0; technique < BtlSuperBlock::kSlots; technique++)
             drawTechnique(d, &pack->techniques, technique);
     }

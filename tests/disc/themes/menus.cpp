@@ -236,16 +236,6 @@ private:
     bool stops_ = false; // the frame that is written
 };
 
-template <class List>
-void shuffle(ThemeDraw &draw, List &list)
-{
-    for (std::size_t i = list.size(); i > 1; i--) {
-        std::size_t other = i - 1;
-        draw.set(&other, draw.below(static_cast<u32>(i)));
-        std::swap(list[i - 1], list[other]);
-    }
-}
-
 void addSpareClips(ThemeDraw &draw, std::vector<Record> *clips)
 {
     for (std::size_t i = clips->size(); i > 0; i--) {

@@ -1,7 +1,8 @@
-// Who there is and what becomes of him: costumes and other forms with models of their own, transformations, fusions,
-// and what items do for him.
+// Who there is and what becomes of him: costumes and other forms with models of their own, gauges, transformations,
+// fusions, and what items do for him.
 #include "menus/roster.h"
 #include "actions/parameter_pack.h"
+#include "battle/fighter/record.h"
 #include "tests/disc/fighters/files.h"
 #include "tests/disc/other_disc.h"
 
@@ -45,7 +46,7 @@ private:
 
     void lendFiles(i32 character, i32 model)
     {
-        constexpr i32 kShared[] = {3900, 4400, 4650, 4900, 5150, 5400, 118802, 119052}, kTeamFaces = 3400;
+        constexpr i32 kShared[] = {1820, 3900, 4400, 4650, 4900, 5150, 5400, 118802, 119052}, kTeamFaces = 3400;
 
         for (const i32 first : kShared)
             disc_.lend(first + character, first + model);
@@ -170,15 +171,26 @@ private:
     People &people_;
 };
 
+// What he begins a battle with.
+void drawGauges(ThemeDraw &d, BtlGaugeRow *row)
+{
+    constexpr i32 kMostHealth = 60000, kMostStocks = 7;
+
+    d.set(&row->health, d.between(BtlGauge::kHealthBar, kMostHealth));
+    d.set(&row->ki, d.between(0, BtlGauge::kMaxKi));
+    d.set(&row->blastStocks, d.between(1, kMostStocks));
+}
+
 void drawRoster(OtherDisc &disc, ThemeDraw &d)
 {
-    constexpr i32 kParameters = 2;
+    constexpr i32 kBattlePack = 2, kGauges = 8, kParameters = 2;
 
     People people(disc, d);
     Forms forms(d, &people);
     for (i32 character = 0; character < kCharacters; character++) {
         if (people.has(character))
             forms.draw(disc.record<BtlParamPack>(kPacks + character, kParameters));
+        drawGauges(d, disc.record<BtlGaugeRow>(kBattlePack, kGauges) + character);
     }
 }
 

@@ -89,10 +89,16 @@ struct Special {
 constexpr u32 kModel = EftShotParam::kHasModel, kRings = EftShotParam::kHasRings;
 constexpr Special kSpecials[] = {
     {-1, 0},
+    {-1, 640}, // the two exchange their bodies
+    {-1, 740},
+    {-1, 744},
+    {-1, 751},
     {0, 0},
     {0, 331},
     {0, 616},
+    {0, 656},
     {0, 717},
+    {0, 725},
     {1, 0},
     {1, 0, writeModel, kModel},
     {1, 338},
@@ -123,6 +129,7 @@ constexpr Special kSpecials[] = {
     {6, 410, writeModels},
     {6, 503, writeModel},
     {6, 504, writeModel},
+    {6, 505, writeModel},
     {6, 705, writeModel},
     {7, 0},
     {8, 0},
@@ -143,7 +150,7 @@ void drawShot(ThemeDraw &d, Block *b, i32 i)
     constexpr i8 kNodes[] = {3, 17, 25, 26, 31, 38, 47, 54};
     constexpr i32 kImpacts = 16, kCues = 5;
 
-    d.set(&b->shots[i], d.between(1, 10));
+    d.set(&b->shots[i], d.chance(50) ? 1 : d.between(2, 10)); // single ones can push against each other
     d.set(&b->hitsPerShot[i], d.between(0, 8));
     d.set(&b->hitShape[i], d.between(0, 1));
     d.set(&b->stageImpact[i], d.between(-1, kImpacts));
@@ -186,6 +193,7 @@ Bytes drawTechnique(ThemeDraw &d, BtlSuperBlock *t, i32 i)
     drawShot(d, t, i);
     for (auto &streak : t->streaks)
         d.set(&streak[i], d.between(-1, 3));
+    d.set(&t->streakParam[i], d.between(0, 8));
     for (auto &angle : t->streakAngles)
         d.set(&angle[i], d.between(0.f, 360.f));
     for (Real *scale : {&t->stageImpactScale[i], &t->fighterImpactScale[i]})

@@ -56,12 +56,17 @@ struct Land {
     float hills = 0, width = 100; // of waves in both directions
     float terrace = 0;            // the height of steps, 0 for slopes
     i32 squares = 34;             // in a row
+    float island = 0;             // its radius when nobody can stand around it
     bool hasRing = false;
     std::vector<Block> blocks = {};
 
-    float reach() const { return radius * 1.2f; }
+    float shore() const { return island > 0 ? island : radius; }
+    float reach() const { return shore() * 1.2f; }
+    float bottom() const { return hills + 300; } // of the pit, deeper than fighters can go
     float at(float x, float z) const
     {
+        if (island > 0 && std::hypot(x, z) > island)
+            return bottom();
         const float height = hills * (std::sin(x / width) + std::cos(0.7f * z / width)) / 2;
         return terrace > 0 ? terrace * std::floor(height / terrace) : height;
     }
@@ -76,12 +81,14 @@ struct Land {
 
 Land drawLand(ThemeDraw &d)
 {
+    constexpr float kSmallestIsland = 350; // where whole teams begin
     Land land;
     d.set(&land.radius, d.between(250.f, 1600.f));
     d.set(&land.hills, d.chance(30) ? 0.f : d.between(0.f, 150.f));
     d.set(&land.width, d.between(30.f, 400.f));
     d.set(&land.terrace, d.chance(70) ? 0.f : d.between(5.f, 60.f));
     d.set(&land.squares, d.between(8, 34));
+    d.set(&land.island, land.radius < kSmallestIsland || d.chance(70) ? 0.f : d.between(kSmallestIsland, land.radius));
     return land;
 }
 
@@ -124,7 +131,7 @@ StageNet build(const Block &block)
 ModelPoint drawPlace(ThemeDraw &d, const Land &land)
 {
     const float nearest = land.hasRing ? 1.4f * kRing : 0;
-    const float part = d.between(0.f, 1.f), away = nearest + (land.radius - nearest) * part * part;
+    const float part = d.between(0.f, 1.f), away = nearest + (land.shore() - nearest) * part * part;
     const float angle = d.between(0.f, 2 * kPi);
     const float x = away * std::sin(angle), z = away * std::cos(angle);
     return {x, land.at(x, z), z};
@@ -519,7 +526,7 @@ void drawSurfaces(ThemeDraw &d, SurfBlock *block)
 // Anywhere where they may be.
 void drawStarts(StageWriter *stage, ThemeDraw &d, const Land &land)
 {
-    const float limit = land.hasRing ? 0.4f * kRing : land.radius - 100, reach = d.between(10.f, 50.f),
+    const float limit = land.hasRing ? 0.4f * kRing : land.shore() - 100, reach = d.between(10.f, 50.f),
                 away = d.between(0.f, 0.6f * limit);
     const float angle = d.between(0.f, 2 * kPi), turn = d.between(0.f, 2 * kPi);
     const float x = away * std::sin(angle), z = away * std::cos(angle);
@@ -528,11 +535,21 @@ void drawStarts(StageWriter *stage, ThemeDraw &d, const Land &land)
         stage->startsAt({x - dx, 0, z - dz}, {x + dx, 0, z + dz});
 }
 
+// What surrounds an island. Whoever falls there reaches no ground.
+void addPit(StageWriter *stage, const Land &land)
+{
+    constexpr u32 kBottomless = 0x40;
+    const float reach = 1.2f * land.radius, y = land.bottom();
+    stage->barrier({{{{-reach, y, reach}, kWhite, 0, 0}, {{reach, y, reach}, kWhite, 0, 0}},
+                    {{{-reach, y, -reach}, kWhite, 0, 0}, {{reach, y, -reach}, kWhite, 0, 0}}},
+                   kBottomless);
+}
+
 // Level ground, and a platform that nothing else stands on.
 void addRing(StageWriter *stage, ThemeDraw &d, Land *land, i32 picture)
 {
     land->hasRing = true;
-    land->hills = land->terrace = 0;
+    land->hills = land->terrace = land->island = 0;
     land->radius = std::max(land->radius, 2 * kRing);
     Block ring = {{0, 0, 0}, kRing, 14, 12};
     d.set(&ring.height, d.between(11.f, 40.f));
@@ -549,6 +566,8 @@ StageWriter drawStage(ThemeDraw &d, bool hasRing)
     if (hasRing)
         addRing(&stage, d, &land, picture);
     stage.solid(picture, layLand(land));
+    if (land.island > 0)
+        addPit(&stage, land);
     addBlocks(&stage, d, &land, picture);
     addBreakables(&stage, d, &land, picture);
     if (!hasRing)

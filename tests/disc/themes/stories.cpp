@@ -1,5 +1,6 @@
 // Whole chapters: who fights, what happens on the way, and who comes when somebody has fallen. Each can be ended: after
 // any event somebody's fall still leads on, to the next round or to the result.
+#include "actions/parameter_pack.h"
 #include "battle/events.h"
 #include "tests/disc/archive.h"
 #include "tests/disc/fighters/fighter.h"
@@ -18,7 +19,7 @@ constexpr i32 kMeeting = 10051;
 
 class Chapter {
 public:
-    Chapter(ThemeDraw *draw, i32 number) : d(*draw), number_(number) {}
+    Chapter(OtherDisc *disc, ThemeDraw *draw, i32 number) : disc_(*disc), d(*draw), number_(number) {}
 
     Bytes write()
     {
@@ -76,7 +77,7 @@ private:
 
     i32 side() { return d.chance(50) ? 0 : kOpponent; }
     i32 coordinate(float most) { return number(d.between(-most, most)); }
-    i32 character() { return d.any(sampleFighters()).character; }
+    i32 drawMember(i32 team) { return d.between(0, static_cast<i32>(members_[team].size()) - 1); }
     i32 item() { return d.chance(60) ? kNobody : d.between(0, 349); }
 
     void setUp()
@@ -87,10 +88,13 @@ private:
         for (i32 team = 0; team < 2; team++) {
             const i32 members = d.between(rounds_, kMostMembers);
             file_.command(kSetSide, {team, members});
-            for (i32 member = 0; member < members; member++)
+            for (i32 member = 0; member < members; member++) {
+                members_[team].push_back(d.any(sampleFighters()).character);
                 file_.command(kSetMember,
-                              {team * kOpponent | member, character(), 0, d.between(0, 1), d.between(0, 20), item(),
-                               d.between(1, 100), item(), item(), item(), item(), item(), item(), item()});
+                              {team * kOpponent | member, members_[team].back(), 0, d.between(0, 1), d.between(0, 20),
+                               item(), d.between(1, 100), item(), item(), item(), item(), item(), item(), item()});
+            }
+            meetPartners(members_[team]);
         }
         file_.command(kSetRewards,
                       {100, 200, 300, item(), item(), item(), d.between(-1, 30), kNobody, kNobody, d.between(-1, 20),
@@ -104,16 +108,32 @@ private:
             file_.command(kSetWindow).option('l', {1}).option('n', {window}).option('d', {256, 380 + 30 * window});
     }
 
+    BtlParamBlock *parametersOf(i32 character)
+    {
+        constexpr i32 kPacks = 4150, kParameters = 2;
+        return &disc_.record<BtlParamPack>(kPacks + character, kParameters)->parameters;
+    }
+
+    // With whom they can fuse.
+    void meetPartners(const std::vector<i32> &members)
+    {
+        for (const i32 member : members) {
+            for (auto &partners : parametersOf(member)->fusionPartner)
+                d.set(&partners[0], d.any(members));
+        }
+    }
+
     // Triggers for what may happen, and for the falls.
     void arm(i32 round, i32 first = 0)
     {
-        constexpr i32 kTriggers[] = {0,  1,  2,  20, 21, 22, 23, 24, 25, 26, 27, 28, 29, 30, 31, 32, 34,
-                                     35, 36, 37, 38, 41, 42, 43, 46, 49, 50, 51, 52, 54, 55, 56, 60, 61,
-                                     62, 64, 65, 66, 67, 68, 69, 70, 75, 77, 78, 80, 85, 86, 87, 88, 89};
         constexpr i32 kMostLines = 38; // besides all events
         const auto drawTrigger = [&] {
-            const i32 trigger = d.chance(10) ? kAtOnce : d.any(kTriggers);
-            return trigger == kAtOnce ? trigger : trigger | side();
+            constexpr i32 kSoon[] = {0, 22, 23, 31, 34, 60, 61, 80, 89};
+            constexpr i32 kFalls = 3; // which follow one another
+            const i32 any = d.between(0, kEventMemberReady - kFalls), soon = d.any(kSoon), who = side();
+            if (d.chance(10))
+                return kAtOnce;
+            return who | (d.chance(60) ? soon : any < kEventKnockedOutOther ? any : any + kFalls);
         };
         const bool armsFallsFirst = d.chance(50);
         file_.command(kSetTriggers);
@@ -121,7 +141,7 @@ private:
             armFalls(round);
         for (i32 place = first; place < kEvents; place++) {
             const i32 trigger = drawTrigger();
-            if (d.chance(25))
+            if (d.chance(60))
                 maybe([&] { file_.option('a', {trigger, event(round, place)}); });
         }
         for (i32 lines = d.between(0, isTalkative_ ? kMostLines : 2); lines > 0; lines--) {
@@ -154,6 +174,8 @@ private:
                 playScene(d.between(0, d.chance(10) ? kLongScene : 6));
             else
                 happen(d.between(1, 5));
+            if (d.chance(50))
+                command();
             tidyUp();
             if (!armsFirst)
                 arm(round, place + 1);
@@ -362,7 +384,7 @@ private:
         const bool isForAnother = d.chance(20); // who must be alive when he comes
         file_.command(whose);
         if (isForAnother)
-            file_.option('C', {d.between(0, kMostMembers - 1)});
+            file_.option('C', {drawMember(whose == kSetStatus0 ? 0 : 1)});
         for (const Gauge &gauge : kGauges) {
             const bool isFall = gauge.raised == 'h' && !isForAnother && d.chance(10);
             const i32 bound = d.between(1, gauge.most);
@@ -384,14 +406,15 @@ private:
         switch (d.between(0, 9)) {
         case 0:
         case 1:
-        case 2:
             return setStatus();
-        case 3:
+        case 2:
             return maybe([&] { file_.start(kChatter); });
-        case 4:
+        case 3:
             return maybe([&] { file_.startAndWait(helper); });
+        case 4:
         case 5:
         case 6:
+        case 7:
             return command();
         default:
             return show();
@@ -408,16 +431,30 @@ private:
         case 0:
             return add(kBattle, {d.any(kForBoth), 0});
         case 1:
-            return add(kBattle, {side() | d.between(21, 23), character()});
+            return changeForm();
         case 2:
             return add(kBattle, {side() | d.between(24, 29), 0});
         default:
-            return add(kBattle, {side() | d.between(16, 20), 0});
+            const i32 who = side();
+            return add(kBattle, {who | (16 + drawMember(who ? 1 : 0)), 0});
         }
     }
 
+    // Of somebody who may be fighting then.
+    void changeForm()
+    {
+        constexpr i32 kFuse = 23;
+        const i32 who = side(), change = d.between(21, kFuse);
+        const std::vector<i32> &members = members_[who ? 1 : 0];
+        const i32 any = d.any(members);
+        const BtlParamBlock *p = parametersOf(d.chance(60) ? members[0] : any);
+        add(kBattle, {who | change, change == kFuse ? d.any(p->fusionTarget) : d.any(p->transformTarget)});
+    }
+
+    OtherDisc &disc_;
     ThemeDraw &d;
     i32 number_, rounds_ = 1, firstRow_ = 0;
+    std::vector<i32> members_[2];
     bool isTalkative_ = false;
     i32 helper_ = kFirstHelper - 1; // that is being written
     bool hasCommanded_ = true;
@@ -430,7 +467,7 @@ void drawStories(OtherDisc &disc, ThemeDraw &draw)
     constexpr i32 kFightersLips = 4650;
     const std::vector<std::u16string_view> lines(kLines, u"Who has drawn this chapter?\nNobody knows.");
     for (i32 chapter = 0; chapter < kChapters; chapter++) {
-        disc.file(kFirstScript + chapter) = Chapter(&draw, chapter).write();
+        disc.file(kFirstScript + chapter) = Chapter(&disc, &draw, chapter).write();
         disc.file(kFirstTexts + chapter) = writeTextTable(lines);
         for (const i32 lips : {kFirstLips, kFirstOtherLips})
             disc.file(lips + chapter) = Bytes(disc.file(kFightersLips + sampleFighters()[chapter].character));

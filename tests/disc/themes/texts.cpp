@@ -36,9 +36,16 @@ void drawFont(OtherDisc &disc, ThemeDraw &draw, i32 entry)
 void drawLetters(ThemeDraw &draw, Bytes *text)
 {
     constexpr u16 kRare[] = {'\n', 0xA0, 0x20AC, 0x3042, '<', '=', '>', '%', 0xFF10};
+    constexpr std::u16string_view kTags[] = {u"<pad=X>",        u"<pad=LROTSUD>", u"<seq=X,O,,LR>",
+                                             u"<col=80FF4000>", u"<col=end>",     u"<ub0>"};
     constexpr i32 kMost = 120;
-    for (i32 left = draw.between(0, kMost); left > 0; left--)
+    for (i32 left = draw.between(0, kMost); left > 0; left--) {
         text->put(draw.chance(10) ? draw.any(kRare) : static_cast<u16>(draw.between(' ', 'z')));
+        if (!draw.chance(5))
+            continue;
+        for (const char16_t letter : draw.any(kTags))
+            text->put(letter);
+    }
 }
 
 // They begin with a byte order mark.

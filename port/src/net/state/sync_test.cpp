@@ -42,7 +42,7 @@ struct SyncTest {
 
     Phase phase;
     i32 step;
-    u64 hashes[kMaxDepth + 1];
+    u64 hash; // of where the first run has led
     u32 total;
     u32 mismatches;
 
@@ -97,10 +97,8 @@ i32 tellDifferences(const StatePart &part, i32 left)
 
 void tellMismatch(const SyncTest &test, i32 blank)
 {
-    std::fprintf(stderr,
-                 "sync: blank %u (step %d of %d after the restore): run again from the saved state it ends "
-                 "differently\n",
-                 blank, test.step, test.depth);
+    std::fprintf(stderr, "sync: blank %u (%d after the restore): run again from the saved state it ends differently\n",
+                 blank, test.depth);
     if (test.depth != 1 || test.rolls)
         return;
     i32 left = kMaxToldRuns;
@@ -138,9 +136,10 @@ void tellTotals(SyncTest *test)
 void endFirstRunStep(SyncTest *test)
 {
     test->firstRun.add(Clock_Now() - test->last);
-    test->hashes[++test->step] = parts_hash();
-    if (test->step == test->depth)
+    if (++test->step == test->depth) {
+        test->hash = parts_hash();
         goBack(test);
+    }
     const u64 begin = Clock_Now();
     if (test->rolls) {
         Port_RollSave();
@@ -153,14 +152,14 @@ void endFirstRunStep(SyncTest *test)
 bool endSecondRunStep(SyncTest *test, i32 blank)
 {
     test->secondRun.add(Clock_Now() - test->last);
-    if (parts_hash() != test->hashes[++test->step] && ++test->mismatches <= kMaxToldMismatches)
-        tellMismatch(*test, blank);
-    if (test->step < test->depth) {
+    if (++test->step < test->depth) {
         if (test->rolls)
             Port_RollSave();
         test->last = Clock_Now();
         return false;
     }
+    if (parts_hash() != test->hash && ++test->mismatches <= kMaxToldMismatches)
+        tellMismatch(*test, blank);
     const u32 before = std::exchange(test->total, test->total + static_cast<u32>(test->depth));
     if (before / kReportEvery != test->total / kReportEvery)
         tellTotals(test);

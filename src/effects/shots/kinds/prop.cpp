@@ -144,7 +144,7 @@ static void updateProp(Prop *prop)
     EftObj_SetMtx(prop->model, &world);
 }
 
-// He gets his thing back only after the motion that shows him without it.
+// He gets his thing back only after the motion that shows him without it, which a hit can cut off.
 static bool waitsForFighter(Prop *prop)
 {
     const bool isOver =
@@ -153,7 +153,7 @@ static bool waitsForFighter(Prop *prop)
         return false;
     const i32 actor = EftShotKind_GetActor(prop);
     if (prop->flags & Prop::kWaits)
-        return BtlCharApi_ObjShowsPart3(actor);
+        return BtlCharApi_ObjShowsPart3(actor) && (BtlCharApi_IsInTechnique(actor) || BtlCharApi_IsInSkill(actor));
     prop->flags |= Prop::kWaits;
     if (prop->slot->parameters->kind != EftShotParam::kSkill)
         BtlCharApi_SetBeamFired(actor);

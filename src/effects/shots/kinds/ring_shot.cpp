@@ -346,6 +346,14 @@ static void updateBurst(RingShot *shot)
     letFighterGoOn(shot);
 }
 
+// Who was interrupted never sends them off.
+static void testCage(RingShot *shot)
+{
+    const bool waits = isCage(*shot) && !(shot->flags & RingShot::kStrikes);
+    if (waits && !EftTechEvt_IsWatched(EftShotKind_GetActor(shot)))
+        std::ranges::for_each(shot->balls, [](const CageBall &ball) { EftBlastObj_Stop(ball.task); });
+}
+
 // Returns whether a ball is left.
 static bool updateBalls(RingShot *shot)
 {
@@ -381,6 +389,7 @@ static void update(BtlTask *task)
     if (!hasBalls && shot->flags & RingShot::kHasFired)
         EftShotKind_End(shot);
     EftShotKind_TestCancel(shot);
+    testCage(shot);
     EftShotKind_RunEmitters(shot, EftEmit_IsPartDeferred);
     if (EftShotKind_UpdateFadingEnd(task, hasBalls))
         addHit(task, shot);
