@@ -68,7 +68,6 @@ void BtlCtrl_StopMotion(i32 actor)
     BtlChar *fighter = BtlChar_Get(actor);
     BtlChar_ClearFlag(fighter, kFlagScriptMotion);
     BtlChar_SetFlag(fighter, kFlagStopScriptMotion);
-    BtlChar_ClearFlagRange(fighter, kFlagScriptPosition, kFlagScriptRotation); // wouldn't fit any later scene
 }
 
 void BtlCtrl_SetPos(i32 actor, const Vec4 *position)
@@ -330,7 +329,8 @@ i32 BtlCtrl_ChangeMember(i32 actor, i32 member)
 {
     BtlChar *fighter = BtlChar_Get(actor);
     const bool isDead = BtlChar_IsDead(fighter), hasFallen = isDead || BtlChar_TestFlag(fighter, kFlagRingOut);
-    if ((member == fighter->activeMember && !hasFallen) || (!isDead && !BtlAct_CanSwitch(fighter, 0, 0)))
+    const bool canChange = isDead ? BtlMember_CountAlive(fighter) > 0 : BtlAct_CanSwitch(fighter, 0, 0) != 0;
+    if (!canChange || (member == fighter->activeMember && !hasFallen))
         return 0;
     // After an earlier change, the one whom a story sends for somebody fallen may be himself. Then the next one comes.
     if (!BtlMember_SetSwitchTarget(fighter, member) && !hasFallen)

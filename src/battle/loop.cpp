@@ -32,7 +32,8 @@ static void runScripts()
 {
     if (gBattleWork.flags & BattleWork::kPaused)
         return;
-    Gsc_Update();
+    if (!(gBattleWork.flags & BattleWork::kSwapsStage)) // where scenes would have no places
+        Gsc_Update();
     BtlScript_Update();
 }
 

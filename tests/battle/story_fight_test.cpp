@@ -1,4 +1,5 @@
 // What the events of a story do to a fight, and what they leave of it.
+#include "actions/action.h"
 #include "actions/ids.h"
 #include "battle/events.h"
 #include "battle/frame.h"
@@ -229,6 +230,53 @@ TEST_F(StoryFight, AFallIsAnsweredByTheNextMember)
     EXPECT_FALSE(BattleResult_HasWinner());
     knockOut();
     EXPECT_TRUE(playUntil([] { return BattleResult_HasWinner() != 0; }));
+}
+
+TEST_F(StoryFight, AFallOfTheLastOneIsAnsweredByTheNextEvent)
+{
+    constexpr i32 kCallsSecond = 17;
+    ScriptFile script;
+    beginWith(script).command(kSetTriggers).option('a', {kEventKnockedOutOther, kSecond});
+    script.action(kSecond).command(kBattle, {kOpponent | kCallsSecond, 0});
+    script.command(kSetTriggers).option('a', {kEventKnockedOutOther, kThird});
+    script.action(kThird).command(kSetResult, {1});
+    tell(script);
+    play(5);
+    fighter(1)->members[1].gauge.health = 0;
+    knockOut();
+    EXPECT_TRUE(playUntil([] { return gBtlScript.action == kThird; }));
+}
+
+TEST_F(StoryFight, WhoIsToBeHitWaitsUntilTheOtherHasGotUp)
+{
+    constexpr i32 kTechnique = 2;
+    tell(ScriptFile().action(-1));
+    BtlChar_SetFlag(fighter(1), kFlagStartLying);
+    play(5);
+    BtlFacade_ForceTechnique(1, kTechnique);
+    play(1);
+    EXPECT_TRUE(playUntil([] { return fighter(0)->action != kActionWait; }));
+    EXPECT_TRUE(BtlAct_IsTechniqueId(fighter(1)->action));
+}
+
+TEST_F(StoryFight, ItsVictoryLetsLinesEnd)
+{
+    ScriptFile script;
+    beginWith(script).command(kSetTriggers).option('v', {kAtOnce, 0}).option('v', {kAtOnce, 1});
+    script.command(kSetResult, {1});
+    tell(script);
+    EXPECT_TRUE(playUntil([] { return gBtlScript.line == 1; }));
+}
+
+TEST_F(StoryFight, ItsVictoryGoesOnAfterAChange)
+{
+    constexpr i32 kCallsSecond = 17;
+    ScriptFile script;
+    beginWith(script).command(kBeginScene).command(kEndScene).command(kEndEvent).command(kSetResult, {1});
+    script.command(kSetTriggers).option('a', {kAtOnce, kSecond}).command(kBattle, {kCallsSecond, 0});
+    wait(script.action(kSecond), 1);
+    tell(script);
+    EXPECT_TRUE(playUntil([] { return gBtlScript.action == kSecond; }));
 }
 
 TEST_F(StoryFight, ItsVictoryEndsWithTheScript)

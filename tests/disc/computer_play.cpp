@@ -21,6 +21,7 @@ enum Condition : u8 {
     kLevelBelow = 5,
     kKi = 7,
     kIsOffRing = 11,
+    kIsArtificial = 16, // and gathers no ki
     kTakesChance = 23,
     kAnswersStrike = 25
 };
@@ -105,6 +106,8 @@ const std::vector<Rule> kFights = {
     {kPoweredMiddle, {{kKi, 60}, {kPercent, 40}}, kFiresUltimate},
     {kPoweredMiddle, {{kPercent, 25}}, kVanishDashes, 12},
     {kPoweredMiddle, {{kPercent, 60}}, kDashes},
+    {kKiLow, {{kIsArtificial, 1}, {kPercent, 50}}, kMoves, 1}, // without ki he can neither dash nor shoot
+    {kKiLow, {{kIsArtificial, 0}, {kPercent, 25}}, kCharges, 60},
     {kFreeMiddle, {{kLevelBelow, 8}, {kPercent, 60}}, kWaits, 60},
     {kFreeMiddle, {{kKi, 80}, {kPercent, 30}}, kPowersUp, 1},
     {kFreeMiddle, {{kKi, 45}, {kPercent, 30}}, kFiresBeam},

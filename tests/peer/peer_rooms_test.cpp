@@ -113,7 +113,7 @@ TEST_F(PeerRooms, PlayOnWhenSomebodyIsKilled)
     for (const char *guest : {"first", "second", "third"})
         start(guest, {{"KLX_TAG_DRAFT_JOIN", "ABC234"}});
     ASSERT_TRUE(choose());
-    constexpr u32 kInBattle = 50;
+    constexpr u32 kInBattle = 25; // before anybody can be beaten
     ASSERT_TRUE(fight([this] { return moment == kInBattle; }));
     players.erase("third");
     EXPECT_TRUE(fight([this] { return fightsIn(2); }));

@@ -2,6 +2,7 @@
 #include "actions/ids.h"
 #include "ai/data.h"
 #include "battle/fighter.h"
+#include "battle/tag.h"
 #include "battle/tag/fusion.h"
 #include "objects/object.h"
 #include "stages/stage.h"
@@ -48,6 +49,21 @@ const FightCheck helpless("is hit for ever, or can't act for another reason", 60
 
 const FightCheck untouchable("can't be hit", 60, [](const BtlChar &fighter) {
     return isAlive(fighter) && BtlChar_TestFlag(&fighter, kFlagIgnoresStrikes);
+});
+
+// In battles of many, while there is still an enemy.
+const FightCheck aimless("faces nobody whom he can fight", 10, [](const BtlChar &fighter) {
+    const auto isEnemy = [&](i32 actor) {
+        return !TagBattle_Allied(fighter.actor, actor) && BtlCharApi_GetHp(actor) > 0 && !TagFusion_Absent(actor);
+    };
+    const auto isAnyLeft = [&] {
+        for (i32 actor = 0; actor < TagBattle_Count(); actor++) {
+            if (isEnemy(actor))
+                return true;
+        }
+        return false;
+    };
+    return TagBattle_Active() && isAlive(fighter) && !isEnemy(TagBattle_Target(fighter.actor)) && isAnyLeft();
 });
 
 // Who has merged into an ally waits until they part.

@@ -30,13 +30,16 @@ const FightCheck idle("gets nowhere as a computer", 45, [](const BtlChar &fighte
     constexpr Real kNear = 15.0_r;
     static struct {
         Vec4 place;
-        i32 health, ki;
+        i32 health, ki, blast;
     } last[10];
-    auto &[place, health, ki] = last[fighter.actor];
+    auto &[place, health, ki, blast] = last[fighter.actor];
     const i32 newHealth = BtlCharApi_GetHp(fighter.objectId), newKi = BtlCharApi_GetKi(fighter.objectId);
-    const bool isSame = Vec3_Dist(&fighter.pose.position, &place) < kNear && newHealth == health && newKi == ki;
+    const bool spendsBlast = BtlCharApi_GetBlast(fighter.objectId) < blast;
+    blast = BtlCharApi_GetBlast(fighter.objectId); // which also fills up by itself
+    const bool isSame =
+        !spendsBlast && Vec3_Dist(&fighter.pose.position, &place) < kNear && newHealth == health && newKi == ki;
     if (!isSame)
-        last[fighter.actor] = {fighter.pose.position, newHealth, newKi};
+        last[fighter.actor] = {fighter.pose.position, newHealth, newKi, blast};
     return isComputer(fighter) && !BtlChar_IsFrozen(&fighter) && isSame;
 });
 

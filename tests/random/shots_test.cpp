@@ -4,6 +4,7 @@
 #include "battle/control.h"
 #include "core/input/pad_record.h"
 #include "effects/shots/manager.h"
+#include "sys/tasks/script.h"
 #include "sys/tasks/task.h"
 #include "tests/random/random_fight.h"
 #include "tests/random/watch.h"
@@ -12,7 +13,8 @@ namespace {
 
 const FightCheck silent("uses a technique that fires nothing", 0, [](const BtlChar &fighter) {
     constexpr i32 kFrame = 4; // in which it has asked for its shot
-    if (fighter.actionFrame != kFrame || !isBetween(fighter.action, kActionBeam, kActionQuickLongBeam + 2))
+    if (fighter.actionFrame != kFrame || !isBetween(fighter.action, kActionBeam, kActionQuickLongBeam + 2) ||
+        Gsc_GetTaskCount()) // a story's scene ends all effects
         return false;
     const EftShotSlot *slot = EftShot_GetSlot(fighter.objectId, BtlAct_GetCurrentClass(&fighter));
     return slot->pack && slot->parameters->shotKind >= 0 && !slot->group->children->head;

@@ -1,3 +1,4 @@
+#include "actions/ids.h"
 #include "ai/data.h"
 #include "battle/fighter.h"
 #include "objects/face.h"
@@ -42,7 +43,7 @@ const FightCheck stance("stands above the ground or in it", 0, [](const BtlChar 
 
     const ModelPart *centre = BtlObj_FindBound(BtlChar_GetObj(&fighter), kNodeCenter);
     if (!centre || fighter.animation != kStands || !BtlChar_TestFlag(&fighter, kFlagGrounded) ||
-        BtlChar_TestFlag(&fighter, kFlagCrossFades))
+        BtlChar_TestFlag(&fighter, kFlagCrossFades) || BtlChar_IsFrozen(&fighter)) // his nodes wait, too
         return false;
     Vec4 place;
     BtlCharApi_GetNodePos(fighter.objectId, kNodeCenter, &place);
@@ -55,9 +56,11 @@ const FightCheck clothes("is no longer torn", 1, [](const BtlChar &fighter) {
            BtlMember_GetActiveGauge(&fighter)->danger & BtlGauge::kLooksHurt;
 });
 
+// Shouts and taunts end by themselves, but may follow one another.
 const FightCheck mouth("never stops talking", 20, [](const BtlChar &fighter) {
     const i32 mode = BtlObj_GetMouthMode(BtlChar_GetObj(&fighter));
-    return mode > kMouthFree && !isBetween(mode, kMouthShape1, kMouthLastHeld);
+    const bool isShort = mode == kMouthTalkOnce || fighter.action == kActionStealGauge;
+    return mode > kMouthFree && !isShort && !isBetween(mode, kMouthShape1, kMouthLastHeld);
 });
 
 } // namespace

@@ -1,3 +1,4 @@
+#include "actions/ids.h"
 #include "battle/fighter.h"
 #include "objects/object.h"
 #include "stages/stage.h"
@@ -6,7 +7,8 @@
 namespace {
 
 const FightCheck fallen("has fallen through the ground", 2, [](const BtlChar &fighter) {
-    if (!BtlStage_IsReady() || BtlCharApi_GetHp(fighter.objectId) <= 0 || BtlChar_IsFrozen(&fighter))
+    if (!BtlStage_IsReady() || BtlCharApi_GetHp(fighter.objectId) <= 0 || BtlChar_IsFrozen(&fighter) ||
+        fighter.action == kActionScriptMotion) // a scene knows no ground, and only its end puts him above it
         return false;
     BtlGround ground{};
     BtlStage_ProbeGround(-1, &fighter.pose.position, &ground);

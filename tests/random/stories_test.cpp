@@ -56,10 +56,12 @@ protected:
         const i32 side = static_cast<i32>(draw_.below(2));
         if (draw_.below(kSecondsBetween * 30) || !BtlSeq_IsFighting() || !BtlCharApi_GetHp(fighter(side)->objectId))
             return;
-        if (draw_.chance(20))
+        if (draw_.chance(20)) {
             BtlChar_SetHeldFlag(fighter(side), kFlagRingOut);
-        else
+            BtlEvent_Raise(side, kEventRingOut); // in the same frame, as he would
+        } else {
             BtlFacade_LowerHp(side, fighter(side)->activeMember, 0.0_r);
+        }
     }
 
     // An event may have healed him meanwhile, and then he goes on until he falls again.

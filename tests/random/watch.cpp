@@ -2,7 +2,8 @@
 
 #include "battle/fighter.h"
 #include "battle/sequence.h"
-#include "effects/fighter/kinds.h"
+#include "effects/fighter/set_effect.h"
+#include "effects/fighter/slots.h"
 #include "effects/layers.h"
 #include "effects/managers.h"
 #include "sys/tasks/task.h"
@@ -57,14 +58,25 @@ private:
     {
         static constexpr const BtlTaskClass *kLasting[] = {&gEftAuraMgrClass, &gEftBoltMgrClass, &gEftGlowMgrClass,
                                                            &gEftBladeMgrClass, &gEftGndDustMgrClass};
-        return std::ranges::find(kLasting, manager->taskClass.get()) != std::end(kLasting) || isForFlight(manager);
+        return std::ranges::find(kLasting, manager->taskClass.get()) != std::end(kLasting);
     }
 
-    // Some characters have an effect of their own while they fly.
-    static bool isForFlight(const BtlTask *manager)
+    static bool emits(const EftEmitState &state, const BtlTask *emitter)
+    {
+        return std::ranges::any_of(state.emitters, [=](const auto &hand) {
+            return std::ranges::find(hand, emitter, &Ref<BtlTask>::get) != std::end(hand);
+        });
+    }
+
+    // Some characters have an effect of their own for as long as they fly.
+    static bool isForFlight(const BtlTask *task)
     {
         for (i32 fighter = 0; fighter < BtlChar_GetCount(); fighter++) {
-            if (manager->children && manager->children == EftChar_GetList(fighter, kKindCharacter))
+            const BtlTask *flight = EftCharSlot_Get(kSlotCharacter, fighter);
+            if (!flight)
+                continue;
+            const auto &effect = *static_cast<const EftPairEffect *>(flight->work.get());
+            if (task == flight || emits(effect.emitters, task) || emits(effect.otherEmitters, task))
                 return true;
         }
         return false;
@@ -76,9 +88,9 @@ private:
         for (const BtlTask *task = list ? list->head.get() : nullptr; task; task = task->next) {
             if (above > 0 && !isLasting(task))
                 walk(task->children, above - 1, most);
-            if (above > 0)
+            if (above > 0 || isForFlight(task))
                 continue;
-            ASSERT_LT(count(task), most) << "an effect never ends; addr2line -fe build/tests/klexane_tests "
+            ASSERT_LT(count(task), most) << "an effect never ends; addr2line -ife build/tests/klexane_tests "
                                          << reinterpret_cast<const void *>(task->taskClass->update.address())
                                          << " names it";
         }

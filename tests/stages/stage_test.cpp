@@ -285,9 +285,11 @@ TEST_F(Stage, WhatMovesAllTheTimeBeginsAnew)
         StgModel_UpdateAnims();
         EXPECT_EQ(float(object->animationTime), time);
     }
-    for (const i32 nodeSize : {0, 0x7FFFFFF0}) {
-        loadStageFile(writeAnimated(nodeSize));
-        EXPECT_EXIT(StgModel_InitStage(), testing::ExitedWithCode(2), "damaged");
+    for (const i32 damaged : {0, 0x7FFFFFF0}) {
+        loadStageFile(writeAnimated(damaged));
+        StgModel_InitStage();
+        StgModel_UpdateAnims();
+        EXPECT_EQ(float(StgInfo_Get<StgObjDef>(kInfoObjects)->animationTime), 0);
     }
 }
 

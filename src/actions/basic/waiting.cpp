@@ -6,6 +6,7 @@
 #include "battle/fighter/animation.h"
 #include "battle/fighter/effect_requests.h"
 #include "battle/fighter/movement.h"
+#include "battle/fighter/opponent.h"
 #include "battle/fighter/record.h"
 
 static bool isHigh(const BtlChar *fighter)
@@ -39,16 +40,21 @@ static void update(BtlChar *fighter)
     BtlChar_SetFxBit(fighter, isHigh(fighter) ? kFxCharacter : kFxCharacterEnd);
 }
 
-// His target may have ended, or not be able to begin.
-static bool isOver(const BtlChar *fighter)
+// His target may have ended, or not be able to begin. Who has yet to get up still will, unless both wait for each
+// other.
+static bool isOver(BtlChar *fighter)
 {
-    constexpr i32 kPatience = 60; // frames
+    constexpr i32 kPatience = 60;
 
     const bool hasEnded =
         BtlChar_IsFlagDropped(fighter, kFlagTargetInTechnique) || BtlChar_IsFlagDropped(fighter, kFlagTargetInSkill);
     const bool isBusy =
         BtlChar_TestFlag(fighter, kFlagTargetInTechnique) || BtlChar_TestFlag(fighter, kFlagTargetInSkill);
-    return hasEnded || (!isBusy && fighter->actionFrame > kPatience);
+    const bool willBegin =
+        BtlChar_TestFlag(BtlOpp_Get(fighter), kFlagTechUsed) && !BtlChar_TestFlag(fighter, kFlagTechUsed);
+    i32 *frames = &fighter->actionLocals[0]; // for which he has waited in vain
+    *frames = isBusy || willBegin ? 0 : *frames + 1;
+    return hasEnded || *frames > kPatience;
 }
 
 void BtlAct_WaitHandler(BtlChar *fighter, BtlActPhase phase)

@@ -88,18 +88,6 @@ namespace {
 
 constexpr i32 kJumps = 238, kFlies = 47;
 
-// Where the next one goes on. Outside of the ring he would have lost, too.
-void savePlace(BtlChar *fighter)
-{
-    BtlChar_SavePlacement(fighter);
-    if (!BtlChar_TestFlag(fighter, kFlagRingOut))
-        return;
-    Vec4 place, rotation;
-    BtlStage_GetStartPlace(TagBattle_Team(fighter->actor), &place, &rotation, 0);
-    const Vec4 centre = {place.x, place.y - BtlCharApi_GetCenterHeight(fighter->objectId), place.z, 1.0_r};
-    BtlChar_SetSavedPlacement(fighter, &place, &rotation, &centre, 1, 0);
-}
-
 void beginLeaving(BtlChar *fighter)
 {
     constexpr i32 kCut = 2;
@@ -108,7 +96,7 @@ void beginLeaving(BtlChar *fighter)
     BtlAnim_PlaySub(fighter, kFlies);
     stop(fighter);
     BtlMove_SetHeading(fighter, fighter->pose.rotation.y, 0.0_r);
-    savePlace(fighter);
+    BtlChar_SavePlacement(fighter);
     BtlChar_SetFlag(fighter, kFlagPlaceAtCentre);
     BtlChar_ResetLook(fighter);
     ChrCam_RequestCut(fighter, kSharedCut, kCut);
@@ -185,7 +173,6 @@ void BtlAct_SwitchArriveWait(BtlChar *fighter, BtlActPhase phase)
     if (phase == kActEnter) {
         BtlAnim_Play(fighter, kStands, 0.0_r);
         BtlChange_SetDone(fighter->actor);
-        BtlChar_ClearFlag(fighter, kFlagRingOut);
     } else if (phase == kActUpdate) {
         endFrame(fighter);
         hide(fighter);
@@ -246,7 +233,9 @@ void arrive(BtlChar *fighter)
 void endArrival(BtlChar *fighter)
 {
     BtlChar_SetFlag(fighter, kFlagNoCrossFade);
-    BtlActChange_ReturnToPlace(fighter);
+    if (!BtlChar_TestFlag(fighter, kFlagRingOut)) // else he would have lost there, too, and stays in the centre
+        BtlActChange_ReturnToPlace(fighter);
+    BtlChar_ClearFlag(fighter, kFlagRingOut);
     BtlEvent_Raise(fighter->side, kEventMemberChanged);
     BtlChar_AddStageTimer(2.0_r);
 }

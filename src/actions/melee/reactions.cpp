@@ -31,7 +31,9 @@ i32 BtlReact_PickDownAnim(const BtlChar *fighter)
     constexpr i32 kInWater = 216, kLies = 214, kSlides = 211;
 
     // Who hangs on an edge falls ever faster, but doesn't move.
-    const bool isSlow = Vec3_Length(&fighter->pose.frameMovement) <= Unit_Speed(30.0_r);
+    const BtlPose &pose = fighter->pose;
+    const Vec4 &movement = BtlChar_TestFlag(fighter, kFlagGrounded) ? pose.velocity : pose.frameMovement;
+    const bool isSlow = Vec3_Length(&movement) <= Unit_Speed(30.0_r);
     const i32 motion = BtlChar_TestFlag(fighter, kFlagInWater) ? kInWater : isSlow ? kLies : kSlides;
     return BtlAct_IsAirMotion(fighter, 0) ? motion : motion - 1;
 }

@@ -17,5 +17,5 @@ bool BtlSurface_IsHeldUp(const BtlChar *fighter)
 {
     const bool isAtLimit = BtlChar_TestFlag(fighter, kFlagAtFloorLimit) ||
                            (BtlChar_IsRingStage() && BtlChar_TestFlag(fighter, kFlagHeldAtFloor));
-    return isAtLimit && BtlChar_IsFree(fighter);
+    return isAtLimit && !BtlChar_IsDead(fighter);
 }

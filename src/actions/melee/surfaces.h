@@ -4,4 +4,4 @@
 struct BtlChar;
 
 bool BtlSurface_IsElastic(const BtlChar *fighter); // the wall that he touches throws him back
-bool BtlSurface_IsHeldUp(const BtlChar *fighter);  // he is free, and there is no ground to fall to
+bool BtlSurface_IsHeldUp(const BtlChar *fighter);  // he lives, and there is no ground to fall to

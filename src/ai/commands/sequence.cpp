@@ -212,12 +212,16 @@ void BtlAiSeq_PhaseStart(BtlAiSide *side)
     BtlAiSeq_PhaseRun(side);
 }
 
-// The motion that the step is for lasts, or has led to others. Once he stands again, nothing more may come of it.
+// The motion that the step is for lasts, or has led to others. Once he stands again, nothing more may come of it,
+// unless the step only takes its time.
 static bool isUnderWay(const BtlAiSide *side)
 {
+    constexpr i32 kCountdown = 3; // step test
+
     const i32 own = BtlAi_GetMotionClass(side->objId);
+    const BtlAiStepRec *step = BtlAiSeq_GetStep(side);
     return side->seq.flags & BtlAiSeqState::kReached &&
-           (own != kClassIdle || BtlAiSeq_GetStep(side)->motionClass == kClassIdle);
+           (own != kClassIdle || step->motionClass == kClassIdle || step->test == kCountdown);
 }
 
 static bool isTimeUp(BtlAiSide *side)

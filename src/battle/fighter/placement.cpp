@@ -16,6 +16,7 @@
 #include "sys/math/matrix.h"
 #include "sys/math/quaternion.h"
 #include "sys/math/vector.h"
+#include "sys/tasks/script.h"
 
 static Vec4 levelDirection(Real yaw)
 {
@@ -160,20 +161,21 @@ void BtlChar_PlaceWarp(BtlChar *fighter)
     if (fighter->action == kActionScriptMotion ||
         (fighter->action >= kActionWait && fighter->action <= kActionWait + 3))
         BtlChar_PlaceAsScripted(fighter);
+    else if (!fighter->holdForced && !Gsc_GetTaskCount()) // no pose follows that it was meant for
+        BtlChar_ClearFlagRange(fighter, kFlagScriptPosition, kFlagScriptRotation);
 }
 
-bool BtlChar_PlaceAsScripted(BtlChar *fighter)
+void BtlChar_PlaceAsScripted(BtlChar *fighter)
 {
     const bool moves = isRequested(fighter, kFlagScriptPosition), turns = isRequested(fighter, kFlagScriptRotation);
     if (!moves && !turns)
-        return false;
+        return;
     const Vec4 position = moves ? fighter->scriptPosition : fighter->pose.position;
     const Vec4 rotation = turns ? fighter->scriptRotation : fighter->pose.rotation;
     const i32 zone = BtlChar_GetObj(fighter)->zone;
     BtlChar_ClearFlag(fighter, kFlagScriptPosition);
     BtlChar_ClearFlag(fighter, kFlagScriptRotation);
     BtlChar_Place(fighter, &position, &rotation, moves ? BtlStage_FindZoneNear(zone, &position) : zone);
-    return true;
 }
 
 void BtlChar_RequestPlaceRelative(BtlChar *fighter, i32 slot, i32 entry, i32 own)

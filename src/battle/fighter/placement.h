@@ -15,8 +15,8 @@ void BtlChar_PlaceRelative(BtlChar *fighter);
 void BtlChar_PlaceOnPath(BtlChar *fighter);
 void BtlChar_PlaceCenterHigh(BtlChar *fighter);
 void BtlChar_PlaceSaved(BtlChar *fighter);
-void BtlChar_PlaceWarp(BtlChar *fighter);       // by the story's script, in its scenes
-bool BtlChar_PlaceAsScripted(BtlChar *fighter); // whether it had a place for him
+void BtlChar_PlaceWarp(BtlChar *fighter); // by the story's script, in its scenes
+void BtlChar_PlaceAsScripted(BtlChar *fighter);
 
 // Where a technique stands on this stage, the fighter's own or his target's.
 void BtlChar_RequestPlaceRelative(BtlChar *fighter, i32 slot, i32 entry, i32 own);

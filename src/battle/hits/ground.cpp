@@ -8,8 +8,6 @@
 #include "stages/stage.h"
 #include "stages/trace.h"
 
-#include <algorithm>
-
 constexpr u32 kRingGround = 0x80; // of the ground's attributes
 constexpr u32 kRing = 64;         // the least value inside the ring
 
@@ -27,17 +25,28 @@ static bool findWayOut(const BtlChar *fighter, Vec4 *place)
     const Vec4 ceiling = StgCol_GetHit()->point;
     BtlGround ground{};
     BtlStage_ProbeGround(-1, &ceiling, &ground);
-    if (ground.point.y - ceiling.y > BtlCharApi_GetHeight(fighter->objectId))
+    const Real height = BtlCharApi_GetHeight(fighter->objectId);
+    if (ground.normal.y >= 0.0_r)
+        return fighter->pose.position.y - ceiling.y < height; // too near to fly below it
+    if (ground.point.y - ceiling.y > height)
         place->y = ground.point.y;
-    return ground.normal.y < 0.0_r;
+    return true;
 }
 
-// Where the last ground holds him there may be some again.
-static bool isHeldAboveGround(const BtlChar *fighter)
+// The last ground lifts him out, too.
+static bool isHeldAbove(const BtlChar *fighter, const Vec4 &place)
 {
     Vec4 body;
     BtlCharApi_GetBodyPos(fighter->objectId, &body);
-    body.y += std::min(fighter->pose.groundHeight - fighter->pose.position.y, 0.0_r);
+    return body.y + (fighter->pose.groundHeight - fighter->pose.position.y) < place.y;
+}
+
+// Where he was when the frame began, if there is ground.
+static bool findWayBack(const BtlChar *fighter, Vec4 *place)
+{
+    BtlChar_GetSnapPos(fighter, place, 0);
+    Vec4 body = *place;
+    body.y -= BtlCharApi_GetHeight(fighter->objectId) / 2.0_r;
     BtlGround ground{};
     BtlStage_ProbeGround(-1, &body, &ground);
     return ground.normal.y < 0.0_r && ground.point.y > body.y;
@@ -46,11 +55,11 @@ static bool isHeldAboveGround(const BtlChar *fighter)
 // A scene may have shown him inside a slope, or something narrow has squeezed him through.
 static void climbOut(BtlChar *fighter)
 {
-    Vec4 place;
-    if (BtlChar_TestFlag(fighter, kFlagPlaced) || !findWayOut(fighter, &place))
+    Vec4 up, back;
+    if (BtlChar_TestFlag(fighter, kFlagPlaced) || !findWayOut(fighter, &up))
         return;
-    if (!isHeldAboveGround(fighter)) {
-        fighter->pose.position = place;
+    if (!isHeldAbove(fighter, up)) {
+        fighter->pose.position = findWayBack(fighter, &back) ? back : up;
         BtlChar_SetFlag(fighter, kFlagUnmeasured);
     }
     BtlObjBody_Reset(BtlChar_GetObj(fighter)); // else his way up would end at the ground's lower side

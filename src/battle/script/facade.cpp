@@ -74,14 +74,8 @@ i32 BtlFacade_Fuse(i32 side, i32 character)
 
 i32 BtlFacade_ChangeMember(i32 side, i32 member)
 {
-    if (BtlCtrl_IsTeamDead(side)) { // nobody is left who could come: this side has lost
-        BtlFacade_SetResult(side);
-        return 0;
-    }
-    const i32 hasBegun = waitFor(BtlCtrl_ChangeMember(side, member));
-    if (hasBegun)
-        gBtlScript.isFallAnswered[side] = 1;
-    return hasBegun;
+    // When nobody is left who could come, the story's next event for this fall takes its turn.
+    return gBtlScript.isFallAnswered[side] = waitFor(BtlCtrl_ChangeMember(side, member));
 }
 
 void BtlFacade_ForceTechnique(i32 side, i32 slot)

@@ -20,8 +20,7 @@
 // With his body: a change that begins now comes back to where that is.
 static void placeAtOnce(BtlChar *fighter)
 {
-    if (!BtlChar_PlaceAsScripted(fighter))
-        return;
+    BtlChar_PlaceAsScripted(fighter);
     BtlObj *object = BtlChar_GetObj(fighter);
     Vec4 centre = fighter->pose.position;
     centre.y -= object->body.centerHeight;
@@ -31,7 +30,7 @@ static void placeAtOnce(BtlChar *fighter)
 void BtlScriptCmd_StopCharMoves()
 {
     for (i32 side = 0; side < 2; side++) {
-        if (BtlCtrl_IsInterruptible(side)) // a scene that is skipped or very short puts him there, too
+        if (Gsc_GetCurrentTask()->abort && BtlCtrl_IsInScriptMotion(side)) // a skipped scene puts him there, too
             placeAtOnce(BtlChar_Get(side));
         BtlCtrl_StopMotion(side);
     }

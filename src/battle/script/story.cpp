@@ -60,7 +60,8 @@ void Story_StopCamera()
 
 void Story_ResetView()
 {
-    BtlScript_DropTriggers();
+    gBtlScript.triggerCount = 0;
+    gBtlScript.pending = nullptr;
     gBtlScript.line = -1;
     gBtlScript.shake = 0.0_r;
     Story_StopCamera();
@@ -139,7 +140,7 @@ static bool isEvent(const GscTask *task)
 
 i32 BtlScript_HasEnded()
 {
-    return !Gsc_GetTaskCount() && !BtlScript_IsTextShown();
+    return !Gsc_GetTaskCount() && !BtlScript_IsTextShown() && BtlFacade_AreBothInterruptible();
 }
 
 i32 BtlScript_IsEventRunning()
@@ -158,12 +159,6 @@ void BtlScript_AbortEvents()
     for (ListNode *node = List_GetHead(&gGscTaskList); node; node = List_GetNext(node))
         if (isEvent(static_cast<GscTask *>(node)))
             Gsc_AbortTask(static_cast<GscTask *>(node)->id);
-}
-
-void BtlScript_DropTriggers()
-{
-    gBtlScript.triggerCount = 0;
-    gBtlScript.pending = nullptr;
 }
 
 const u8 *BtlScript_GetCurrentEvent()

@@ -16,7 +16,6 @@ i32 BtlScript_IsTextShown();
 void BtlScript_Update();
 void BtlScript_UpdateView(); // its camera, shake and text line
 i32 BtlScript_IsEventRunning();
-i32 BtlScript_HasEnded(); // and nothing follows at once
+i32 BtlScript_HasEnded(); // and what the fighters do for it
 void BtlScript_AbortEvents();
-void BtlScript_DropTriggers();         // the fight that they wait for is over
 const u8 *BtlScript_GetCurrentEvent(); // its state byte; null for none

@@ -215,6 +215,12 @@ static bool anyDead()
     return BtlCtrl_IsActiveDead(0) || BtlCtrl_IsActiveDead(1);
 }
 
+// Of his own accord a player lets his fighter change by the button.
+static bool needsButton(const StoryTrigger &trigger)
+{
+    return !anyDead() && whoFell(trigger.trigger) < 0 && !(*trigger.state & kEventSide);
+}
+
 static bool canStart(const StoryTrigger &trigger)
 {
     const u8 state = *trigger.state;
@@ -229,13 +235,13 @@ static bool canStart(const StoryTrigger &trigger)
     } else if (!BtlCtrl_CanAct((state & kEventSide) != 0)) {
         return false;
     }
-    return anyDead() || whoFell(trigger.trigger) >= 0 || state & kEventSide || BtlEvent_IsNew(0, kEventChangePressed);
+    return !needsButton(trigger) || BtlEvent_IsNew(0, kEventChangePressed);
 }
 
 static void showCue()
 {
     const StoryTrigger *pending = gBtlScript.pending;
-    if (!pending || anyDead() || *pending->state & kEventSide) {
+    if (!pending || !needsButton(*pending)) {
         HudPrompt_HideCue();
         return;
     }

@@ -203,7 +203,6 @@ void BtlSeqWinTalk_Enter(BtlSeqWork *seq)
 {
     gBattleWork.flags |= BattleWork::kOutsideFight;
     BtlSeq_CrossFade();
-    BtlScript_DropTriggers();
     constexpr u8 kIsScene = 0x10;
 
     seq->skipped = 0;

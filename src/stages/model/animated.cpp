@@ -21,7 +21,7 @@ constexpr i32 kImageBlock = 13440, kClutBlock = 14080;
 
 struct Animation {
     Ref<TexSet> textures;
-    Ref<u8> model;
+    Ref<u8> model; // null for a damaged animation
     Ref<Vu1NodeTrack> tracks;
 
     u32 firstNode() const { return *reinterpret_cast<const u32 *>(model.get()) & ~3u; } // its low bits are flags
@@ -62,14 +62,35 @@ bool isSound(const Animation &animation)
     }
 }
 
+void bind(Animation *animation)
+{
+    Binder file(gStgAnimTable);
+    if (file.one(&animation->textures) && file.one(&animation->model) && file.one(&animation->tracks) &&
+        isSound(*animation) && TexSet_Bind(animation->textures, animation->textures)) {
+        Vu1Node_OrFlags(animation->nodes(), kImageBlock, kClutBlock);
+        return;
+    }
+    File_LeaveOut(gStgAnimTable, "an object that moves");
+    animation->model = nullptr;
+}
+
+const Animation *findAnimation(const StgObjDef &object)
+{
+    if (!gStgAnimTable || object.animation <= 0 || object.animation > gStgAnimTable->count / 3)
+        return nullptr;
+    const Animation *animation = &gStgAnimTable->animations[object.animation - 1];
+    return animation->model ? animation : nullptr;
+}
+
 // The objects that move now, each with its animation.
 template <class Action>
 void eachAnimated(Action action)
 {
     for (i32 i = 0; StgObjDef *object = StgInfo_Get<StgObjDef>(kInfoObjects, i); i++) {
         const bool moves = object->flags & StgObjDef::kMovesWhenBroken || !BtlStage_IsObjBroken(i);
-        if (moves && object->animation > 0 && gStgAnimTable && object->animation <= gStgAnimTable->count / 3)
-            action(object, &gStgAnimTable->animations[object->animation - 1]);
+        const Animation *animation = findAnimation(*object);
+        if (moves && animation)
+            action(object, animation);
     }
 }
 
@@ -96,15 +117,13 @@ void StgModel_BindAnims()
     Binder file(gStgAnimTable);
     i32 number = 0;
     for (Animation &animation : file.list<Animation>(sizeof *gStgAnimTable, gStgAnimTable->count / 3)) {
-        if (!isPlayed(++number))
-            continue;
-        if (!file.check(file.one(&animation.textures) && file.one(&animation.model) && file.one(&animation.tracks) &&
-                        isSound(animation)))
-            break;
-        Res_RelocateOffsets(&animation.textures, animation.textures, animation.textures);
-        Vu1Node_OrFlags(animation.nodes(), kImageBlock, kClutBlock);
+        if (isPlayed(++number))
+            bind(&animation);
     }
-    file.need();
+    if (!file.isSound()) {
+        File_LeaveOut(gStgAnimTable, "its table of objects that move");
+        gStgAnimTable = nullptr;
+    }
     StgModel_ResetAnims();
 }
 

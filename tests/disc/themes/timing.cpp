@@ -110,9 +110,12 @@ private:
             track->count = 1;
     }
 
-    // A hit ends after it has begun.
+    // A hit ends after it has begun. Techniques are fired from a hand, from both or from the mouth.
     void drawEvent(Event *event)
     {
+        constexpr u64 kTechnique = Event::kBegins | Event::kFires | Event::kCue1 | Event::kCue2 | Event::kCue3;
+        constexpr u32 kSides = 7 << 16;
+
         u16 frame = event->frame;
         u64 mask = event->mask;
         const i32 place = d_.between(0, 9);
@@ -122,8 +125,12 @@ private:
             d_.set(&frame, head_.length);
         if (d_.chance(10))
             d_.set(&mask, mask | d_.any(kAnywhere));
+        u32 argument = event->argument;
+        if (mask & kTechnique)
+            d_.set(&argument, d_.flags(kSides));
         event->frame = frame;
         event->mask = mask;
+        event->argument = argument;
     }
 
     void drawMoreEvents()
