@@ -4,8 +4,6 @@
 #include "battle/control.h"
 #include "core/input/pad_record.h"
 #include "effects/shots/manager.h"
-#include "sys/tasks/script.h"
-#include "sys/tasks/task.h"
 #include "tests/random/random_fight.h"
 #include "tests/random/watch.h"
 
@@ -13,11 +11,11 @@ namespace {
 
 const FightCheck silent("uses a technique that fires nothing", 0, [](const BtlChar &fighter) {
     constexpr i32 kFrame = 4; // in which it has asked for its shot
-    if (fighter.actionFrame != kFrame || !isBetween(fighter.action, kActionBeam, kActionQuickLongBeam + 2) ||
-        Gsc_GetTaskCount()) // a story's scene ends all effects
+    if (fighter.actionFrame != kFrame || !isBetween(fighter.action, kActionBeam, kActionQuickLongBeam + 2))
         return false;
-    const EftShotSlot *slot = EftShot_GetSlot(fighter.objectId, BtlAct_GetCurrentClass(&fighter));
-    return slot->pack && slot->parameters->shotKind >= 0 && !slot->group->children->head;
+    const i32 technique = BtlAct_GetCurrentClass(&fighter);
+    const EftShotSlot *slot = EftShot_GetSlot(fighter.objectId, technique);
+    return slot->pack && slot->parameters->shotKind >= 0 && EftShot_GetCurSlot(fighter.objectId) != technique;
 });
 
 // Whoever never lacks ki fires one shot after the other.
