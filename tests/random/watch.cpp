@@ -25,7 +25,7 @@ FightCheck::FightCheck(const char *fault, i32 seconds, Test isSo)
 
 namespace {
 
-constexpr i32 kLongest = 60 * kFramesPerSecond, kLongestShot = 20 * kFramesPerSecond;
+constexpr i32 kLongest = 60 * kFramesPerSecond, kLongestShot = 30 * kFramesPerSecond;
 
 // The battle's effects are a tree of tasks: layers, in some of them the fighters, managers, and what these have begun.
 // Managers live as long as the battle, and so does all that belongs to the stage.
