@@ -181,6 +181,16 @@ static i32 techniqueAskedFor(const BtlChar *fighter)
     return -1;
 }
 
+// One that somebody else has asked of him keeps him from acting. He may be unable to begin it, or a blow comes first.
+static void forgetLostTechnique(BtlChar *fighter)
+{
+    const bool isComing = BtlChar_TestFlag(fighter, kFlagTechUsed) || BtlAct_IsTechniqueId(fighter->action) ||
+                          BtlAct_IsTechniqueId(BtlAct_GetRequested(fighter)) ||
+                          std::ranges::any_of(fighter->actionQueue, BtlAct_IsTechniqueId);
+    if (!isComing)
+        BtlChar_ClearFlag(fighter, kFlagSuperUsed);
+}
+
 static void updateDown(BtlChar *fighter, u32 motion)
 {
     constexpr i32 kMashes = 4;
@@ -225,6 +235,7 @@ void BtlAct_UpdateTimers(BtlChar *fighter)
     matchGiant(fighter);
     if (!BtlAct_IsTechniqueId(fighter->action))
         fighter->heldTechSlot = techniqueAskedFor(fighter);
+    forgetLostTechnique(fighter);
     if (BtlChar_TestFlag(fighter, kFlagMaxPower) && BtlMember_HasAbility(fighter, kAbilityShortMaxPower))
         BtlChar_SetFlag(fighter, kFlagAlwaysDodges);
     updateDown(fighter, motion);

@@ -15,6 +15,10 @@ bool isComputer(const BtlChar &fighter)
 const FightCheck still("stands still as a computer", 30,
                        [](const BtlChar &fighter) { return isComputer(fighter) && fighter.action == kActionNeutral; });
 
+const FightCheck deaf("ignores his player's buttons", 20, [](const BtlChar &fighter) {
+    return !fighter.aiDriven && BtlCharApi_GetHp(fighter.objectId) > 0 && fighter.action == kActionNeutral;
+});
+
 const FightCheck repeats("carries out one command for ever", 30, [](const BtlChar &fighter) {
     static BtlAiSeqState last[10];
     const BtlAiSeqState &now = BtlAi_ActorWork(fighter.actor)->seq;

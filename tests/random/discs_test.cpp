@@ -21,7 +21,8 @@
 namespace {
 
 constexpr char kPlays[] = "OfComputers OfPlayers OfTeams OfBlows OfShots OfChanges OfTeamsWhoChange OfTravellers "
-                          "OfTeamsWhoTravel OfStories OfScenes OfReplays OfPrizes OfPreparedBattles Menus";
+                          "OfTeamsWhoTravel OfStories OfScenes OfReplays OfPrizes OfPreparedBattles OfPractice "
+                          "Menus";
 
 const char *wish(const char *name, const char *otherwise)
 {

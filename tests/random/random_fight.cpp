@@ -3,6 +3,7 @@
 #include "battle/fighter/stats.h"
 #include "battle/sequence.h"
 #include "battle/tag.h"
+#include "battle/work.h"
 #include "core/host_state.h"
 #include "core/input/pad_record.h"
 #include "core/pace.h"
@@ -116,7 +117,8 @@ void RandomFight::watch(bool presses, i32 frames)
         prepareFrame(frame);
         if (play(1, pads[0], pads[1]))
             return;
-        if (BtlSeq_IsFighting() && BtlStage_IsReady() && !gPortResim) // else they wait for another stage
+        const bool isPaused = gBattleWork.flags & BattleWork::kPaused;
+        if (BtlSeq_IsFighting() && BtlStage_IsReady() && !isPaused && !gPortResim) // else they wait for another stage
             FightCheck::lookAtAll();
     }
 }

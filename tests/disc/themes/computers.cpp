@@ -91,7 +91,6 @@ constexpr Plan kPlans[] = {
     {kChargeFrames, kBlockedOrCharged, 5, 0, 99},
     {kChargeFrames, kBlockedAndCharged, 5, 0, 99},
     {kAny, kOneFrame, 3, 0, 0},
-    {kAny, kFacesTarget, 1, 0, 0},
     {kAny, kWaitsNear, 2, 0, 0},
     {kAny, kReachesNear, 2, 0, 0},
     {kAny, kWithoutShots, 2, 0, 0},
@@ -213,8 +212,9 @@ BtlAiStepRec drawStep(ThemeDraw &d, Test test, i8 stage)
     }
     BtlAiStepRec step{test,          stage, {}, 0, d.any(kClasses), drawButtons(d), drawButtons(d) | d.any(kActing),
                       drawButtons(d)};
+    constexpr u16 kLatches = 3; // the others only choose the next member
     if (d.chance(3))
-        step.padType = static_cast<u16>(d.between(1, 3));
+        step.padType = kLatches;
     return step;
 }
 
@@ -272,6 +272,7 @@ void setChoices(ComputerPlay *play)
     play->steps[kSwitches][0] = {kHasSwitched, 0, {}, kNextMember, kNoClass, 0, 0, 0};
     play->steps[kSwitches][1] = {kOneFrame, 1, {}, 0, kNoClass, kPadSwitch, kPadChange, 0};
     play->commands.stepCount[kSwitches] = 2;
+    play->commands.timeLimit[kFuses] = 1; // he may choose a fusion without a partner, and then another one
 }
 
 // Conditions that any rule may have, by their codes, and the highest argument that means something.

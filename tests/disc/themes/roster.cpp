@@ -138,7 +138,7 @@ private:
     void drawFusion(BtlParamBlock *p, i32 slot)
     {
         d_.set(&p->fusionTarget[slot], d_.chance(20) ? i32{kNobody} : people_.any());
-        d_.set(&p->fusionCost[slot], d_.between(0, 3));
+        d_.set(&p->fusionCost[slot], d_.between(1, 3)); // computers take none for nothing
         d_.set(&p->fusionKind[slot], d_.between(1, 2));
         for (u8 &partner : p->fusionPartner[slot])
             d_.set(&partner, d_.chance(10) ? i32{kNobody} : people_.any());
