@@ -155,13 +155,13 @@ static void countEvasions(BtlChar *fighter)
         fighter->evadeCount = 0;
 }
 
-// Giants are slow, and so are the motions against them.
+// Blows reach a giant from further away.
 static void matchGiant(BtlChar *fighter)
 {
     if (BtlOpp_GetBodyType(fighter) != BtlParamBlock::kGiant)
         return;
     const bool isGiant = BtlParam_GetBodyType(fighter) == BtlParamBlock::kGiant;
-    BtlAnim_SetObjRate(fighter, BtlAnim_GetObjRate(fighter) * (isGiant ? 2.0_r : 3.0_r));
+    BtlAnim_SetHitScale(fighter, BtlAnim_GetHitScale(fighter) * (isGiant ? 2.0_r : 3.0_r));
 }
 
 static i32 techniqueAskedFor(const BtlChar *fighter)

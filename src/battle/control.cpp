@@ -60,6 +60,8 @@ void BtlCtrl_PlayMotion(i32 actor, i32 motion, i32 loop, i32 frame)
 i32 BtlCtrl_IsMotionPlaying(i32 actor)
 {
     const BtlChar *fighter = BtlChar_Get(actor);
+    if (!BtlCtrl_IsInScriptMotion(actor) && !BtlChar_TestFlag(fighter, kFlagScriptMotion))
+        return 0; // another action of the script has stopped it
     return fighter->scriptLoopMode == 1 || !BtlChar_TestFlag(fighter, kFlagAnimationEnded);
 }
 
@@ -329,11 +331,10 @@ i32 BtlCtrl_ChangeMember(i32 actor, i32 member)
 {
     BtlChar *fighter = BtlChar_Get(actor);
     const bool isDead = BtlChar_IsDead(fighter), hasFallen = isDead || BtlChar_TestFlag(fighter, kFlagRingOut);
-    const bool canChange = isDead ? BtlMember_CountAlive(fighter) > 0 : BtlAct_CanSwitch(fighter, 0, 0) != 0;
-    if (!canChange || (member == fighter->activeMember && !hasFallen))
-        return 0;
+    const i32 others = BtlMember_CountAlive(fighter) - !isDead;
+    const bool canChange = hasFallen ? others > 0 : member != fighter->activeMember && BtlAct_CanSwitch(fighter, 0, 0);
     // After an earlier change, the one whom a story sends for somebody fallen may be himself. Then the next one comes.
-    if (!BtlMember_SetSwitchTarget(fighter, member) && !hasFallen)
+    if (!canChange || (!BtlMember_SetSwitchTarget(fighter, member) && !hasFallen))
         return 0;
     if (isDead) {
         BtlChar_SetHeldFlag(fighter, kFlagChangeAfterKo);

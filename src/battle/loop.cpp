@@ -32,8 +32,7 @@ static void runScripts()
 {
     if (gBattleWork.flags & BattleWork::kPaused)
         return;
-    if (!(gBattleWork.flags & BattleWork::kSwapsStage)) // where scenes would have no places
-        Gsc_Update();
+    Gsc_Update();
     BtlScript_Update();
 }
 

@@ -1,5 +1,6 @@
 // Trails of blades: the ribbon of light that a weapon leaves behind when a fighter swings it.
 #include "battle/fighter.h"
+#include "battle/scene.h"
 #include "battle/work.h"
 #include "cameras/view.h"
 #include "console/console.h"
@@ -191,10 +192,11 @@ static const BtlTaskClass gEftBladeClass = {update, init, nullptr, nullptr, null
 
 static void initManager(BtlTask *task, void *)
 {
-    constexpr i32 kBlades = 2, kDraws = 3;
+    constexpr i32 kDraws = 3;
 
-    BtlTaskList *blades = BtlTask_CreateChildList(task, kBlades, sizeof(Blade));
-    for (i32 fighter = 0; fighter < kBlades; fighter++) {
+    const i32 fighters = BtlScene_GetCharCount();
+    BtlTaskList *blades = BtlTask_CreateChildList(task, static_cast<u32>(fighters), sizeof(Blade));
+    for (i32 fighter = 0; fighter < fighters; fighter++) {
         BtlTaskList_AddTail(blades, &gEftBladeClass, &fighter);
         for (i32 i = 0; i < kDraws; i++)
             Port_Rand(); // the fight's random numbers go on from there

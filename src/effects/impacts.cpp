@@ -83,7 +83,8 @@ static Real getScale(const ImpactReq &request)
     if (request.kind == kBlast || request.scale > 0.0_r)
         return request.scale;
     const i32 actor = request.impact.actor;
-    const Real scale = std::max(BtlScene_GetCharScale(actor == 1 ? 1 : 0), 0.7_r) * 0.75_r;
+    const Real height = BtlScene_GetCharScale(actor < BtlScene_GetCharCount() ? actor : 0); // or he is a partner
+    const Real scale = std::max(height, 0.7_r) * 0.75_r;
     return request.impact.set == kStrong ? scale * 1.2_r : scale;
 }
 

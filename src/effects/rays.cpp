@@ -103,7 +103,7 @@ static void init(BtlTask *task, void *argument)
         ray->width = pickWidth(*request);
         ray->offset = request->offset + EftRand_Fraction() * request->offsetSpread;
     }
-    if (request->actor == 0 || request->actor == 1)
+    if (request->actor >= 0 && request->actor < BtlScene_GetCharCount())
         EftShot_TagTask(task, request->actor);
 }
 

@@ -90,7 +90,7 @@ struct BtlObjAnim {
     u8 activeCount;
     u32 hitIsSphere;
     i32 eventNode;
-    Real eventScale;
+    Real hitScale;
     u64 activeMasks[kEvents];
     u32 activeArguments[kEvents];
 

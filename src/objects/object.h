@@ -107,6 +107,7 @@ struct BtlObj : BtlObjLook {
     static constexpr u32 kFlatShadow = 1 << 29;
     static constexpr u32 kAlternateParts = 1 << 30;
     static constexpr u32 partFlag(i32 group) { return 1u << (3 + group); } // groups 1 to 5
+    static constexpr u32 kMotionsParts = 3 << 5; // groups 2 and 3, such as weapons: each motion shows its own
 
     i32 type;
     i32 isLive;
@@ -124,9 +125,8 @@ struct BtlObj : BtlObjLook {
     BtlObjPlacement placement;
     i32 zone;            // of the stage
     Real rootMotionRate; // how far his motions carry him
-    Real playbackRate;
-    u32 colourModes; // a bit for each that somebody asks for
-    u8 eyesForced, eyesClosed;
+    u32 colourModes;     // a bit for each that somebody asks for
+    u8 eyesForced;
     BtlAnimLayer mainLayer, subLayer;
     BtlObjAnim animation;
     SList nodeList;

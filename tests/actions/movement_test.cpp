@@ -187,6 +187,24 @@ TEST_F(Movement, DashesThatGetNowhereEnd)
     }
 }
 
+TEST_F(Movement, DashesEndWithoutHealth)
+{
+    constexpr i32 kFlies = 25, kEnds = 26;
+
+    BtlChar_SetHeldFlag(fighter, kFlagLockedOn);
+    BtlMember_GetActiveGauge(fighter)->ki = 100000;
+    fighter->pose.frameMovement.z = 20.0_r;
+    for (const i32 health : {1, 0}) {
+        BtlMember_GetActiveGauge(fighter)->health = health;
+        for (BtlActHandler *dash : {BtlAct_HomingDashHandler, BtlAct_ZephraDashHandler, BtlAct_CircleDashHandler}) {
+            fighter->animation = kFlies;
+            fighter->requestedAnimation = -1;
+            dash(fighter, kActDecide);
+            EXPECT_EQ(fighter->requestedAnimation == kEnds, health == 0);
+        }
+    }
+}
+
 // A stage without ground holds him at its lowest height.
 TEST_F(Movement, WhoComesInLandsWhereverHeIsHeld)
 {

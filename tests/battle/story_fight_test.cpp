@@ -1,6 +1,7 @@
 // What the events of a story do to a fight, and what they leave of it.
 #include "actions/action.h"
 #include "actions/ids.h"
+#include "battle/control.h"
 #include "battle/events.h"
 #include "battle/frame.h"
 #include "battle/result.h"
@@ -247,6 +248,42 @@ TEST_F(StoryFight, AFallOfTheLastOneIsAnsweredByTheNextEvent)
     EXPECT_TRUE(playUntil([] { return gBtlScript.action == kThird; }));
 }
 
+// Whether the opponent's technique begins when the next member is asked for or just after it.
+TEST_F(StoryFight, ARingOutIsAnsweredOnceThoughATechniqueBegins)
+{
+    constexpr i32 kCallsSecond = 17, kTechnique = 2;
+    for (const i32 frames : {8, 9}) {
+        SCOPED_TRACE(frames);
+        ScriptFile script;
+        beginWith(script).command(kSetTriggers).option('a', {kOpponent | kEventRingOut, kSecond});
+        script.action(kSecond).command(kBattle, {kOpponent | kCallsSecond, 0});
+        script.command(kSetTriggers).option('a', {kOpponent | kEventRingOut, kThird}).action(kThird);
+        tell(script);
+        play(5);
+        standApart(40);
+        BtlCtrl_UseTechnique(0, kTechnique);
+        play(frames);
+        BtlChar_SetHeldFlag(fighter(1), kFlagRingOut);
+        BtlEvent_Raise(1, kEventRingOut); // in the same frame, as he would
+        EXPECT_TRUE(playUntil([] { return fighter(1)->activeMember == 1; }));
+        EXPECT_EQ(gBtlScript.action, kSecond);
+    }
+}
+
+TEST_F(StoryFight, ASceneBeginsAsSoonAsTheNextStageIsThere)
+{
+    constexpr i32 kChangesStage = 3;
+    const auto isSwapped = [] { return (gBattleWork.flags & BattleWork::kSwapsStage) != 0; };
+    ScriptFile script;
+    wait(beginWith(script).command(kBattle, {kChangesStage, 0}), 3).command(kBeginScene);
+    wait(script, 1);
+    tell(script);
+    ASSERT_TRUE(playUntil(isSwapped));
+    ASSERT_TRUE(playUntil([&] { return !isSwapped() || gBtlScript.isInScene; }));
+    EXPECT_FALSE(isSwapped());
+    EXPECT_TRUE(playUntil([] { return gBtlScript.isInScene != 0; }, 2));
+}
+
 TEST_F(StoryFight, WhoIsToBeHitWaitsUntilTheOtherHasGotUp)
 {
     constexpr i32 kTechnique = 2;
@@ -385,6 +422,13 @@ TEST_F(StoryFight, GoesOnWhateverCrossesItsEvents)
              script.command(kSetResult, {1}).action(kSecond);
          },
          [] {}, [] { return BtlSeq_GetState() == BtlSeqWork::kOver; }},
+        {"another action stops the motion that it waits for",
+         [](ScriptFile &script) {
+             script.start(kHelper).command(kPlayMotion, {0, 10}).option('w');
+             script.action(kHelper).command(kWait, {number(0.1F)}).command(kStopMotions);
+         },
+         [&] { ASSERT_TRUE(playUntil([] { return gBtlScript.action == kFirst; })); },
+         [] { return !Gsc_GetTaskCount(); }},
         {"the winner still plays a motion",
          [](ScriptFile &script) {
              script.command(kPlayMotion, {0, 10}).option('l', {1}).command(kSetResult, {1});

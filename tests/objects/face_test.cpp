@@ -89,6 +89,7 @@ TEST_F(Faces, FollowTheVoice)
     for (i32 frame = 0; frame < 20; frame++) {
         BtlObj_UpdateFace(object);
         EXPECT_EQ(BtlObj_GetMouthMode(object), modes[frame / 5]) << frame;
+        EXPECT_TRUE(object->face->jaw.x == 0.0_r || modes[frame / 5] == kMouthTalks) << frame;
     }
 }
 

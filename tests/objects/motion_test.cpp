@@ -160,7 +160,7 @@ TEST_F(Motions, OpenAndCloseHits)
 {
     constexpr u64 kOpen = BtlMotionEvent::kOpensHit, kClose = BtlMotionEvent::kClosesHit;
     play(writeClip({{kOpen | BtlMotionEvent::kSphere, 4, 0x8001}, {kClose, 8}, {kOpen, 12, 2}, {kClose, 16}}));
-    object->animation.eventScale = 2.0_r;
+    object->animation.hitScale = 2.0_r;
     const struct {
         float frame;
         i32 window;

@@ -37,9 +37,11 @@ protected:
             own.health = std::max(own.health, own.maxHealth / 2);
             own.ki = own.maxKi;
         }
-        if (frame % kRound || !isAtLeisure(0) || !isAtLeisure(1))
+        const i32 step = frame % kRound;
+        if (step > 1 || !isAtLeisure(0) || !isAtLeisure(1))
             return;
-        meet();
+        if (step == 0) // what moves in this frame goes through walls
+            return meet();
         attack(fighter(0));
         if (draw_.chance(30)) // both at once
             attack(fighter(1));

@@ -17,9 +17,13 @@ bool isAlive(const BtlChar &fighter)
     return BtlCharApi_GetHp(fighter.objectId) > 0;
 }
 
-const FightCheck health("has an impossible health", 0, [](const BtlChar &fighter) {
-    const i32 health = BtlCharApi_GetHp(fighter.objectId);
-    return health < 0 || health > BtlCharApi_GetHpMax(fighter.objectId);
+const FightCheck gauges("has an impossible gauge", 0, [](const BtlChar &fighter) {
+    const BtlGauge *gauge = BtlMember_GetActiveGauge(&fighter);
+    const auto isPossible = [](i32 value, i32 most) { return value >= 0 && value <= most; };
+    return !isPossible(gauge->health, gauge->maxHealth) || !isPossible(gauge->ki, gauge->maxKi) ||
+           !isPossible(gauge->blast, gauge->maxBlast) || !isPossible(gauge->maxPower, BtlGauge::kMaxPower) ||
+           !isPossible(fighter.switchGauge, BtlChar::kFullSwitchGauge) ||
+           !isPossible(fighter.chargeMomentum, BtlChar::kFullMomentum);
 });
 
 const FightCheck place("is outside of the arena", 2, [](const BtlChar &fighter) {

@@ -1,7 +1,9 @@
-// Computers that play, and don't do the same for ever.
+// Players who are heard, and computers that play and don't do the same for ever.
 #include "actions/ids.h"
 #include "ai/manager.h"
+#include "battle/abilities.h"
 #include "battle/fighter.h"
+#include "battle/member.h"
 #include "sys/math/vector.h"
 #include "tests/random/watch.h"
 
@@ -19,6 +21,12 @@ const FightCheck deaf("ignores his player's buttons", 20, [](const BtlChar &figh
     return !fighter.aiDriven && BtlCharApi_GetHp(fighter.objectId) > 0 && fighter.action == kActionNeutral;
 });
 
+// He dashes on until something else ends it.
+bool dashesForNothing(const BtlChar &fighter)
+{
+    return fighter.action == kActionFreeDash && BtlMember_HasAbility(&fighter, kAbilityFreeDash);
+}
+
 const FightCheck repeats("carries out one command for ever", 30, [](const BtlChar &fighter) {
     static BtlAiSeqState last[10];
     const BtlAiSeqState &now = BtlAi_ActorWork(fighter.actor)->seq;
@@ -26,7 +34,8 @@ const FightCheck repeats("carries out one command for ever", 30, [](const BtlCha
     const bool isSame = now.depth && now.top() == before.top() && now.stage == before.stage;
     before = now;
     // Changes stop its time, and scenes move him themselves.
-    return isComputer(fighter) && isSame && !BtlCharApi_AnyChanging() && fighter.action != kActionScriptMotion;
+    return isComputer(fighter) && isSame && !BtlCharApi_AnyChanging() && fighter.action != kActionScriptMotion &&
+           !dashesForNothing(fighter);
 });
 
 // Whatever he does, it must change something.

@@ -98,8 +98,14 @@ i32 RandomFight::beginPrepared()
 {
     constexpr i32 kHighestLevel = 29;
     for (i32 actor = 0; actor < TagBattle_Count(); actor++) {
-        for (BattleSetupMember &member : BattleSide_Get(actor)->members)
+        for (BattleSetupMember &member : BattleSide_Get(actor)->members) {
             member.cpuLevel = draw_.between(0, kHighestLevel);
+            if (TagBattle_Active()) // who has chosen his items
+                continue;
+            member.items = drawItems();
+            BtlMember_ApplyItems(&member);
+            BtlMember_ClampBonus(&member, 0);
+        }
     }
     return PlayedFight::beginPrepared();
 }

@@ -2,6 +2,7 @@
 #include "battle/fighter.h"
 #include "objects/object.h"
 #include "stages/stage.h"
+#include "stages/trace.h"
 #include "tests/random/watch.h"
 
 namespace {
@@ -13,6 +14,36 @@ const FightCheck fallen("has fallen through the ground", 2, [](const BtlChar &fi
     BtlGround ground{};
     BtlStage_ProbeGround(-1, &fighter.pose.position, &ground);
     return ground.normal.y >= 0.0_r; // none is there
+});
+
+// Whether the nearest surface above is one that somebody could stand on.
+bool isInsideRock(const Vec4 &place)
+{
+    constexpr Real kSky = -3000.0_r, kThin = Real(0.01f), kNone = -6000.0_r;
+
+    Vec4 above = {place.x, kSky, place.z, 1.0_r};
+    ColSeg way;
+    ColSeg_Set(&way, &place, &above);
+    const Real ceiling = StgCol_TraceSegment(&way) ? StgCol_GetHit()->point.y : kNone;
+    Real top = kNone;
+    for (ColSeg_Set(&way, &above, &place); StgCol_TraceSegment(&way); ColSeg_Set(&way, &above, &place)) {
+        top = StgCol_GetHit()->point.y;
+        above.y = top + kThin;
+    }
+    return top > ceiling;
+}
+
+// Whom a scene or a technique has put there doesn't count until he has come out.
+const FightCheck stuck("has gone into a rock", 5, [](const BtlChar &fighter) {
+    constexpr i32 kMostFighters = 10;
+    static bool wasPut[kMostFighters];
+
+    Vec4 body;
+    BtlCharApi_GetBodyPos(fighter.objectId, &body);
+    const bool isInside = isInsideRock(body);
+    bool *put = &wasPut[fighter.actor];
+    *put = BtlChar_TestFlag(&fighter, kFlagPlaced) || (*put && isInside);
+    return isInside && !*put;
 });
 
 } // namespace

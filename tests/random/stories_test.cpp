@@ -27,6 +27,7 @@ namespace {
 class RandomStory : public RandomFight {
 protected:
     static constexpr i32 kLongest = 40000;
+    static constexpr u64 kStandsStill = BattleWork::kPaused | BattleWork::kSwapsStage;
 
     // As the game's loop does.
     void restart()
@@ -54,7 +55,8 @@ protected:
     {
         constexpr i32 kSecondsBetween = 15;
         const i32 side = static_cast<i32>(draw_.below(2));
-        if (draw_.below(kSecondsBetween * 30) || !BtlSeq_IsFighting() || !BtlCharApi_GetHp(fighter(side)->objectId))
+        if (draw_.below(kSecondsBetween * 30) || !BtlSeq_IsFighting() || !BtlCharApi_GetHp(fighter(side)->objectId) ||
+            BtlChar_TestFlag(fighter(side), kFlagRingOut))
             return;
         if (draw_.chance(20)) {
             BtlChar_SetHeldFlag(fighter(side), kFlagRingOut);
@@ -72,7 +74,7 @@ protected:
     {
         constexpr i32 kEnough = 90, kLongestChange = 300, kLongestLine = 900;
         const bool isQuiet = BtlSeq_IsFighting() && !Gsc_GetTaskCount() && BtlFacade_AreBothInterruptible() &&
-                             !(gBattleWork.flags & (BattleWork::kPaused | BattleWork::kSwapsStage));
+                             !(gBattleWork.flags & kStandsStill);
         quiet_ = isQuiet ? quiet_ + 1 : 0;
         shown_ = isQuiet && BtlScript_IsTextShown() ? shown_ + 1 : 0;
         if (quiet_ < kEnough)
@@ -115,7 +117,7 @@ protected:
             if (gPortResim)
                 continue;
             lookForRemains();
-            if (BtlSeq_IsFighting() && !(gBattleWork.flags & BattleWork::kPaused))
+            if (BtlSeq_IsFighting() && !(gBattleWork.flags & kStandsStill))
                 FightCheck::lookAtAll();
         }
         if (!HasFailure())

@@ -2,6 +2,7 @@
 
 #include "battle/scene/work.h"
 #include "battle/setup.h"
+#include "battle/tag/state.h"
 #include "battle/work.h"
 #include "cameras/battle_camera.h"
 #include "net/match/match.h"
@@ -53,10 +54,7 @@ protected:
         StgFx_Init();
     }
 
-    static void split()
-    {
-        Battle_GetSetup()->splitScreen = 1;
-    }
+    static void split() { Battle_GetSetup()->splitScreen = 1; }
 
     static i32 ripple(i32 actor, float x, float y, float seconds)
     {
@@ -327,6 +325,19 @@ TEST_F(Filters, HotAirWandersAndRestsInAPause)
         split();
         StgFx_Reset();
         drawnBy(StgHaze_DrawAll);
+    }
+}
+
+TEST_F(Filters, ATeamBattleBlursForWhomOneWatches)
+{
+    constexpr i32 kDashes = 3;
+
+    sTagLocal = 1;
+    TagBattle_ResetPairs();
+    StgBlur_SetColor(kDashes, 2, 128, 128, 128, 64);
+    for (const i32 watched : {0, kDashes}) {
+        sTagTestView = watched;
+        EXPECT_EQ(drawnBy(StgBlur_DrawAll).empty(), watched != kDashes);
     }
 }
 

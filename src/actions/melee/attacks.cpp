@@ -133,7 +133,7 @@ void BtlAct_AttackHandler(BtlChar *fighter, BtlActPhase phase)
         fighter->chargeLevel = 1.0_r;
         playMotions(fighter);
         moveToTarget(fighter);
-        BtlAnim_SetObjRate(fighter, 2.0_r);
+        BtlAnim_SetHitScale(fighter, 2.0_r);
         BtlChar_SetFlag(fighter, kFlagCamNoDrift);
         BtlChar_SetFxBit(fighter, kFxCharacter);
         BtlAttack_EndCutOnHit(fighter);

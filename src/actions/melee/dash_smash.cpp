@@ -65,7 +65,7 @@ void playBlow(BtlChar *fighter)
         BtlStrike_Shake(fighter);
     }
     BtlAct_PlayThen(fighter, kActionNeutral);
-    BtlAnim_SetObjRate(fighter, 2.0_r);
+    BtlAnim_SetHitScale(fighter, 2.0_r);
     if (BtlChar_TestFlag(fighter, kFlagCrushedGuard))
         fighter->actionLocals[0] |= kCrushedGuard;
 }
@@ -162,7 +162,7 @@ static void updateDashStrike(BtlChar *fighter)
         BtlStrike_RunOut(fighter);
     else
         BtlAct_Move(fighter, kYawTarget, kPitchTarget, kDirAheadPitched, hasHit ? 0.0_r : Unit_Speed(150.0_r), kAtOnce);
-    BtlAnim_SetObjRate(fighter, 2.0_r);
+    BtlAnim_SetHitScale(fighter, 2.0_r);
     showDash(fighter);
 }
 

@@ -187,7 +187,7 @@ void updateQuickRush(BtlChar *fighter)
         playLastQuickBlow(fighter);
     } else {
         BtlAnim_SetStep(fighter, kQuick);
-        BtlAnim_SetObjRate(fighter, 2.0_r);
+        BtlAnim_SetHitScale(fighter, 2.0_r);
         strikeOnce(fighter);
         BtlChar_SetFxBit(fighter, kFxBlurRises);
     }

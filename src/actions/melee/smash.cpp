@@ -107,7 +107,7 @@ void updateSmash(BtlChar *fighter)
     if (stageOf(fighter) == kStrikeBlow) {
         if (BtlAnim_IsNew(fighter))
             beginBlow(fighter);
-        BtlAnim_SetObjRate(fighter, fighter->chargeLevel + 1.0_r);
+        BtlAnim_SetHitScale(fighter, fighter->chargeLevel + 1.0_r);
         BtlAct_PlayThen(fighter, kActionNeutral);
         BtlStrike_FaceStopper(fighter, &course);
     } else {

@@ -97,7 +97,7 @@ void playBlow(BtlChar *fighter)
     const i32 target = BtlOpp_GetSeenAction(fighter);
     const bool isEvaded = target >= kActionEvasionAttack && target < kActionEvasionAttack + 4;
     BtlAct_PlayThen(fighter, isEvaded ? kActionIdleOnce : kActionNeutral);
-    BtlAnim_SetObjRate(fighter, 3.0_r);
+    BtlAnim_SetHitScale(fighter, 3.0_r);
     if (BtlStrike_HasHit(fighter))
         fighter->actionLocals[kHit] = 1;
 }

@@ -3,6 +3,7 @@
 #include "actions/action.h"
 #include "actions/parameters.h"
 #include "actions/utilities.h"
+#include "battle/fighter.h"
 #include "battle/fighter/animation.h"
 #include "battle/fighter/effect_requests.h"
 #include "battle/fighter/record.h"
@@ -35,9 +36,10 @@ void BtlDash_Ram(BtlChar *fighter)
     BtlChar_SetFxBit(fighter, kFxPowerUp);
 }
 
+// Whoever pays nothing would dash on for ever once he is knocked out.
 bool BtlDash_SpendKi(BtlChar *fighter, i32 cost)
 {
-    return BtlMember_SpendKi(fighter, BtlMoveParam_GetKiCost(fighter, cost), 0);
+    return BtlMember_SpendKi(fighter, BtlMoveParam_GetKiCost(fighter, cost), 0) || BtlChar_IsDead(fighter);
 }
 
 bool BtlDash_IsStalled(BtlChar *fighter, Real speed, i32 frames)

@@ -17,7 +17,7 @@ void BtlDash_TakeOff(BtlChar *fighter); // the camera hurries, and dust rises
 void BtlDash_Shake(BtlChar *fighter);   // his pad
 void BtlDash_Ram(BtlChar *fighter);     // in this frame he breaks walls and knocks ki blasts away
 
-bool BtlDash_SpendKi(BtlChar *fighter, i32 cost); // a frame's; true when there was less
+bool BtlDash_SpendKi(BtlChar *fighter, i32 cost); // a frame's; true when he can't go on
 
 // The word of a dash's own work that counts the frames in which he was slower than a speed. True when there were more.
 constexpr i32 kSlowFrames = 2;

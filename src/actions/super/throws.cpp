@@ -126,7 +126,7 @@ void updateGrab(BtlChar *fighter)
                 kTenKmh);
     BtlChar_SetFlags(fighter, {kFlagCamNoDrift, kFlagGrabs});
     if (fighter->action == kActionStandingGrab)
-        BtlAnim_SetObjRate(fighter, 2.0_r);
+        BtlAnim_SetHitScale(fighter, 2.0_r);
 }
 
 void decideGrab(BtlChar *fighter)

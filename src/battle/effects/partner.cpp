@@ -85,7 +85,7 @@ void BtlPartner_PlayAnim(BtlChar *fighter, i32 motion)
     const BtlMotion *played = partner->mainLayer.clip;
     if (!played || !played->length)
         partner->flags &= ~BtlObj::kShown;
-    partner->flags &= ~(BtlObj::partFlag(2) | BtlObj::partFlag(3));
+    partner->flags &= ~BtlObj::kMotionsParts;
     freeMouth(partner);
     partner->animation.held = 1;
 }

@@ -23,7 +23,7 @@ void BtlFx_UpdateScreenFilter(BtlChar *fighter)
 {
     constexpr Real kRise = Real::fromBits(0x3E2AAAAB), kFall = Real::fromBits(0x3EAAAAAB);
     constexpr Real kStrengths[] = {8.0_r, 32.0_r, 128.0_r};
-    constexpr i32 kPasses = 3, kEveryPass = 3, kViews = 2;
+    constexpr i32 kPasses = 3, kEveryPass = 3;
 
     Real *level = &fighter->effects.blur;
     const bool rises = BtlChar_TestFxBit(fighter, kFxBlurRises);
@@ -33,8 +33,6 @@ void BtlFx_UpdateScreenFilter(BtlChar *fighter)
         *level = std::clamp(rises ? *level + kRise : *level - kFall, 0.0_r, 1.0_r);
 
     const i32 view = fighter->side;
-    if (view < 0 || view >= kViews)
-        return;
     StgBlur_SetPasses(view, kPasses);
     StgBlur_SetColor(view, kEveryPass, 128, 128, 128, 64);
     for (i32 i = 0; i < 3; i++)

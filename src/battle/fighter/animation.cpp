@@ -85,11 +85,12 @@ static void loadPaired(BtlChar *fighter, BtlObj *object, i32 motion)
         BtlObjAnim_ClearNodeRot(object->mainLayer.clip, kShoulder);
 }
 
-static void resetFace(BtlObj *object)
+// What the events of the motion before have changed.
+static void resetLook(BtlObj *object)
 {
     constexpr i32 kFirstFixed = 9, kLastFixed = 12, kFreeEyes = 9;
 
-    object->eyesForced = object->eyesClosed = 0;
+    object->flags &= ~BtlObj::kMotionsParts;
     const i32 mouth = BtlObj_GetMouthMode(object);
     if (mouth >= kFirstFixed && mouth <= kLastFixed)
         BtlObj_SetSubState(object, 0, -1);
@@ -103,7 +104,7 @@ void BtlAnim_Play(BtlChar *fighter, i32 motion, Real blend)
         loadPaired(fighter, object, motion);
     else
         BtlObjAnim_Play(object, 0, motion, 1);
-    resetFace(object);
+    resetLook(object);
     fitClip(object, object->mainLayer.clip, motion);
     begin(fighter, motion, kFlagAnimationStarted);
     fighter->requestedAnimation = -1;
@@ -135,7 +136,7 @@ void BtlAnim_SubToMain(BtlChar *fighter)
 {
     BtlObj *object = BtlChar_GetObj(fighter);
     BtlObjAnim_PromoteLayer(object);
-    object->eyesForced = object->eyesClosed = 0;
+    object->flags &= ~BtlObj::kMotionsParts;
     begin(fighter, fighter->subAnimation, kFlagAnimationStarted);
     fighter->stallCount = 0;
 }
@@ -215,14 +216,14 @@ void BtlAnim_SetDuration(BtlChar *fighter, Real seconds)
     BtlAnim_SetStep(fighter, seconds < kSecondsPerFrame ? length : length / (seconds * 30.0_r));
 }
 
-void BtlAnim_SetObjRate(BtlChar *fighter, Real rate)
+void BtlAnim_SetHitScale(BtlChar *fighter, Real scale)
 {
-    BtlChar_GetObj(fighter)->playbackRate = rate;
+    animationOf(fighter)->hitScale = scale;
 }
 
-Real BtlAnim_GetObjRate(const BtlChar *fighter)
+Real BtlAnim_GetHitScale(const BtlChar *fighter)
 {
-    return BtlChar_GetObj(fighter)->playbackRate;
+    return animationOf(fighter)->hitScale;
 }
 
 void BtlAnim_SetRate(BtlChar *fighter, Real rate)

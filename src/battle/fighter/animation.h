@@ -51,8 +51,8 @@ void BtlAnim_ApplyBlend(BtlChar *fighter);
 void BtlAnim_SetSubWeight(BtlChar *fighter, Real weight);
 void BtlAnim_SetStep(BtlChar *fighter, Real step);
 void BtlAnim_SetDuration(BtlChar *fighter, Real seconds);
-void BtlAnim_SetObjRate(BtlChar *fighter, Real rate);
-Real BtlAnim_GetObjRate(const BtlChar *fighter);
+void BtlAnim_SetHitScale(BtlChar *fighter, Real scale); // of what his blows hit with, in this frame
+Real BtlAnim_GetHitScale(const BtlChar *fighter);
 void BtlAnim_SetRate(BtlChar *fighter, Real rate); // how far the motion carries him
 void BtlAnim_JumpToEnd(BtlChar *fighter);
 void BtlAnim_EnableHandle(BtlChar *fighter); // the motion doesn't carry him at all

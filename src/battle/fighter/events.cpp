@@ -166,7 +166,7 @@ static void raiseState(BtlChar *fighter)
         recordFight(fighter);
     if (BtlInput_IsPressed(fighter, button(kButtonChange)) && BtlCtrl_CanAct(actor))
         BtlEvent_Raise(actor, kEventChangePressed);
-    if (BtlChar_TestFlag(fighter, kFlagRingOut))
+    if (BtlChar_IsFlagRaised(fighter, kFlagRingOut))
         BtlEvent_Raise(actor, kEventRingOut);
     if (BtlChar_IsFlagRaised(fighter, kFlagPerfectRelease))
         BtlChar_SetFrameBits(fighter, 0x4000000);

@@ -199,9 +199,10 @@ void BtlChar_OnModelLoaded(BtlChar *fighter)
     BtlChar_PoseToObj(fighter, 1);
     BtlObjPose_CalcMatrices(object);
 
-    if (!KlxBodyChange_OnModelLoaded(fighter) && !TagFusion_OnModelLoaded(fighter))
+    if (!KlxBodyChange_OnModelLoaded(fighter) && !TagFusion_OnModelLoaded(fighter)) {
         applyChange(fighter, rule);
-    TagFusion_AfterModelLoaded(fighter);
+        TagFusion_AfterModelLoaded(fighter);
+    }
     BtlObj_SetColorPreset(object, BtlParam_GetAuraKind(fighter), -1);
     BtlChar_ShowCondition(fighter);
 }

@@ -169,7 +169,7 @@ static void BtlChar_BeginFrame(BtlChar *fighter)
     fighter->prevAction = fighter->action;
     fighter->prevActionFrame = fighter->actionFrame;
     fighter->prevAnimation = fighter->animation;
-    BtlAnim_SetObjRate(fighter, 1.0_r);
+    BtlAnim_SetHitScale(fighter, 1.0_r);
     BtlAnim_SetRate(fighter, 1.0_r);
     fighter->combo.newHit = fighter->combo.newDamage = 0;
     BtlChar_SetLookEnabled(fighter, 0);

@@ -244,10 +244,10 @@ static void rootMovement(const BtlPose &pose, Real rate, Vec4 *out)
 {
     Mtx turn;
     Mtx_StoreIdentity(&turn);
+    Mtx_RotateZ(&turn, &turn, pose.rotation.z);
+    Mtx_RotateX(&turn, &turn, pose.rotation.x);
     Mtx_RotateY(&turn, &turn, kPi);
     Mtx_RotateY(&turn, &turn, pose.rotation.y);
-    Mtx_RotateX(&turn, &turn, pose.rotation.x);
-    Mtx_RotateZ(&turn, &turn, pose.rotation.z);
     Mtx_MulVec3(out, &turn, &pose.rootOffset);
     Vec3_Scale(out, out, rate);
 }

@@ -33,36 +33,15 @@ static bool findWayOut(const BtlChar *fighter, Vec4 *place)
     return true;
 }
 
-// The last ground lifts him out, too.
-static bool isHeldAbove(const BtlChar *fighter, const Vec4 &place)
-{
-    Vec4 body;
-    BtlCharApi_GetBodyPos(fighter->objectId, &body);
-    return body.y + (fighter->pose.groundHeight - fighter->pose.position.y) < place.y;
-}
-
-// Where he was when the frame began, if there is ground.
-static bool findWayBack(const BtlChar *fighter, Vec4 *place)
-{
-    BtlChar_GetSnapPos(fighter, place, 0);
-    Vec4 body = *place;
-    body.y -= BtlCharApi_GetHeight(fighter->objectId) / 2.0_r;
-    BtlGround ground{};
-    BtlStage_ProbeGround(-1, &body, &ground);
-    return ground.normal.y < 0.0_r && ground.point.y > body.y;
-}
-
-// A scene may have shown him inside a slope, or something narrow has squeezed him through.
+// A scene may have shown him inside a slope.
 static void climbOut(BtlChar *fighter)
 {
-    Vec4 up, back;
-    if (BtlChar_TestFlag(fighter, kFlagPlaced) || !findWayOut(fighter, &up))
+    Vec4 place;
+    if (BtlChar_TestFlag(fighter, kFlagPlaced) || !findWayOut(fighter, &place))
         return;
-    if (!isHeldAbove(fighter, up)) {
-        fighter->pose.position = findWayBack(fighter, &back) ? back : up;
-        BtlChar_SetFlag(fighter, kFlagUnmeasured);
-    }
+    fighter->pose.position = place;
     BtlObjBody_Reset(BtlChar_GetObj(fighter)); // else his way up would end at the ground's lower side
+    BtlChar_SetFlag(fighter, kFlagUnmeasured);
 }
 
 static void takeGround(BtlChar *fighter, const BtlGround &ground)

@@ -9,10 +9,12 @@
 #include "battle/hits/technique_hit.h"
 #include "battle/tag.h"
 
+// Not twice: the sequence that he carries out goes by what he caught his victim with.
 static bool canCatch(const BtlChar *attacker, const BtlChar *victim)
 {
     return attacker->reactCode <= kReactNoFlinch && !BtlChar_IsDead(attacker) && !BtlChar_IsDead(victim) &&
-           BtlChar_TestFlag(attacker, kFlagFight) && TagBattle_ReservePair(attacker->actor, victim->actor);
+           !BtlCharApi_IsInRushSequence(attacker->objectId) && BtlChar_TestFlag(attacker, kFlagFight) &&
+           TagBattle_ReservePair(attacker->actor, victim->actor);
 }
 
 // What both kinds of catch take from the technique.

@@ -45,7 +45,7 @@ static GscHandler *const kHandlers[kBtlScriptCommands] = {
     atOnce<setStory>,
     nothing,
     inBattle<atOnce<BtlScriptCmd_EndEvent>>,
-    inBattle<atOnce<BtlScriptCmd_BeginScene>>,
+    inBattle<BtlScriptCmd_BeginScene>,
     inBattle<atOnce<BtlScriptCmd_EndScene>>,
     inBattle<atOnce<BtlScriptCmd_Battle>>,
     inBattle<BtlScriptCmd_SetResult>,

@@ -28,7 +28,7 @@ GscHandler BtlScriptCmd_SetResult;
 
 // Scenes: fighters and camera.
 void BtlScriptCmd_EndEvent();
-void BtlScriptCmd_BeginScene();
+GscHandler BtlScriptCmd_BeginScene;
 void BtlScriptCmd_EndScene();
 void BtlScriptCmd_PlaceChar();
 void BtlScriptCmd_SetCharPos();

@@ -44,11 +44,14 @@ void BtlScriptCmd_EndEvent()
     BtlFacade_ClearFixedCamera();
 }
 
-void BtlScriptCmd_BeginScene()
+// Waits for its places while the stage changes.
+i32 BtlScriptCmd_BeginScene(i32 mode, void *)
 {
+    if (mode != kGscUpdate || !BtlStage_IsReady())
+        return 0;
     if (gBtlScript.state) {
         if (!Story_IsSceneEvent())
-            return;
+            return 1;
         BtlEvent_BeginInterrupt();
         BtlScene_Reset(kResetFighter0);
         BtlScene_Reset(kResetOthers);
@@ -61,6 +64,7 @@ void BtlScriptCmd_BeginScene()
         BtlCtrl_SetRot(side, &rotation);
         BtlCtrl_PlayMotion(side, 0, 1, 0);
     }
+    return 1;
 }
 
 void BtlScriptCmd_EndScene()

@@ -1,6 +1,5 @@
 // Two fused allies part: they share what is left, and each gets his own body back.
 #include "actions/action.h"
-#include "actions/body_change.h"
 #include "actions/utilities.h"
 #include "battle/fighter.h"
 #include "battle/fighter/animation.h"
@@ -96,7 +95,7 @@ void TagFusion_BeforeModelLoaded(BtlChar *fighter)
 
 void TagFusion_AfterModelLoaded(BtlChar *fighter)
 {
-    if (!TagFusion_Local() || KlxBodyChange_HasBegun(fighter->actor)) // another's body has its own health
+    if (!TagFusion_Local())
         return;
     const TagFusionRecord &record = sFusion[fighter->actor];
     const bool begins = record.state == TagFusionRecord::kStarts && BtlMember_GetChara(fighter) == record.result;

@@ -221,17 +221,18 @@ static void buildDirections(Vec4 *directions)
 
 static void initManager(BtlTask *task, void *)
 {
-    constexpr u32 kParts = 70; // for all fighters together
+    constexpr u32 kParts = 35; // for each fighter, but all share them
     constexpr i32 kParameters = 7, kSecondTextures = 8, kTextures = 9;
 
+    const u32 fighters = static_cast<u32>(BtlScene_GetCharCount());
     gEftGlow = EftKind_New<GlowMgr>();
-    EftPieces_Init<GlowPart>(&gEftGlow->freeParts, kParts);
+    EftPieces_Init<GlowPart>(&gEftGlow->freeParts, kParts * fighters);
     EftTexSet_Load(&gEftGlow->textures, BtlScene_GetCommonEntry(kTextures));
     EftTexSet_Load(&gEftGlow->secondTextures, BtlScene_GetCommonEntry(kSecondTextures));
     gEftGlowCfg = EftAura_GetParameters<GlowCfg>(kParameters);
     buildShape(gEftGlow->shape);
     buildDirections(gEftGlow->directions);
-    gEftGlow->glows = BtlTask_CreateChildList(task, static_cast<u32>(BtlScene_GetCharCount()), sizeof(GlowWork));
+    gEftGlow->glows = BtlTask_CreateChildList(task, fighters, sizeof(GlowWork));
 }
 
 static void updateManager(BtlTask *)

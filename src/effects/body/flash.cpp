@@ -17,7 +17,7 @@
 enum RushState : i32 { kNoRush, kRushRuns, kRushIsOver };
 
 struct FlashMgr {
-    // Of rush, for fighter 0 and for any other: he is in its last blows, and these are seen.
+    // Of rush, for each of the two whom the flash concerns: he is in its last blows, and these are seen.
     static constexpr u32 kFinishes[] = {1 << 0, 1 << 1};
     static constexpr u32 kIsSeen[] = {1 << 2, 1 << 3};
 
@@ -74,7 +74,7 @@ static bool isHeldBack(const Flash &flash)
 {
     if (flash.request.endsWithRush)
         return false;
-    const bool waitsForLoser = flash.loser >= 0 && !BtlCharApi_GetVariant(flash.loser > 0);
+    const bool waitsForLoser = flash.loser >= 0 && !BtlCharApi_GetVariant(flash.loser);
     return gEftFlash->rushState == kRushRuns || waitsForLoser;
 }
 
@@ -157,10 +157,9 @@ static void testClash(i32 fighter)
         flashOf(flash)->loser = fighter;
 }
 
-// A fighter outside such a rush makes those before him forgotten.
-static u32 followRush(u32 rush, i32 fighter)
+// Whoever is outside such a rush makes the one before him forgotten.
+static u32 followRush(u32 rush, i32 fighter, i32 side)
 {
-    const i32 side = fighter > 0;
     const i32 phase = BtlCharApi_IsInRushSequence(fighter) ? BtlCharApi_GetRushFinishPhase(fighter) : -1;
     if (phase < 0)
         return 0;
@@ -169,7 +168,7 @@ static u32 followRush(u32 rush, i32 fighter)
     return phase == 2 ? rush | FlashMgr::kIsSeen[side] : rush;
 }
 
-static RushState getRushState(u32 *rush)
+static RushState getRushState(u32 *rush, const i32 (&fighters)[2])
 {
     constexpr u32 kBothFinish = FlashMgr::kFinishes[0] | FlashMgr::kFinishes[1];
     constexpr u32 kBothAreSeen = FlashMgr::kIsSeen[0] | FlashMgr::kIsSeen[1];
@@ -178,23 +177,26 @@ static RushState getRushState(u32 *rush)
     if (!finishes)
         return kNoRush;
     if (finishes != kBothFinish)
-        return BtlCharApi_IsMotionNew(finishes == FlashMgr::kFinishes[1]) ? kRushIsOver : kRushRuns;
+        return BtlCharApi_IsMotionNew(fighters[finishes == FlashMgr::kFinishes[1]]) ? kRushIsOver : kRushRuns;
     for (i32 side = 0; side < 2; side++)
-        if (BtlCharApi_IsMotionNew(side))
+        if (BtlCharApi_IsMotionNew(fighters[side]))
             *rush |= FlashMgr::kIsSeen[side];
     return (*rush & kBothAreSeen) == kBothAreSeen ? kRushIsOver : kRushRuns;
 }
 
 static void updateManager(BtlTask *)
 {
-    const i32 fighters = BtlScene_GetCharCount();
-    for (i32 i = 0; i < fighters; i++)
+    const i32 count = BtlScene_GetCharCount();
+    for (i32 i = 0; i < count; i++)
         testClash(i);
     if (!gEftFlash->flashes->head)
         return;
-    for (i32 i = 0; i < fighters; i++)
-        gEftFlash->rush = followRush(gEftFlash->rush, i);
-    gEftFlash->rushState = getRushState(&gEftFlash->rush);
+    const i32 actor = flashOf(gEftFlash->flashes->head)->request.actor;
+    const i32 opponent = BtlCharApi_GetOpponentObjId(actor);
+    const i32 fighters[] = {std::min(actor, opponent), std::max(actor, opponent)};
+    for (i32 side = 0; side < 2; side++)
+        gEftFlash->rush = followRush(gEftFlash->rush, fighters[side], side);
+    gEftFlash->rushState = getRushState(&gEftFlash->rush, fighters);
 }
 
 static void termManager(BtlTask *)

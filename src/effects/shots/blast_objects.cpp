@@ -291,7 +291,7 @@ static void postUpdate(BtlTask *task)
         Vec3_Copy(&ball->path.head, &task->position);
         ball->flags |= Ball::kMet;
     }
-    if (task->result >= kHitStopped)
+    if (task->result >= kHitStopped || task->tag & kContactOutside) // a skill's would fly on for ever
         ball->flags |= Ball::kStops;
 }
 

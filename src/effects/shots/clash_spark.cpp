@@ -28,6 +28,7 @@ static void init(BtlTask *task, void *argument)
     const auto *request = static_cast<const EftClashSparkReq *>(argument);
     ClashSpark *spark = EftKind_Begin<ClashSpark>(task);
     spark->bind = &gEftClashSpark->bind;
+    spark->actor = request->actor;
     spark->effectClass = kEftImpact;
     spark->scale = request->scale;
     spark->position = request->position;

@@ -8,6 +8,7 @@ struct BtlTask;
 struct EftClashSparkReq {
     Vec4 position, direction;
     Real scale;
+    i32 actor; // whose changes hide it
 };
 BtlTask *EftClashSpark_Create(const EftClashSparkReq *request); // null when there are too many
 

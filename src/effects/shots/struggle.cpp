@@ -59,7 +59,8 @@ static void init(BtlTask *task, void *sides)
     for (i32 i = 0; i < 2; i++)
         gEftStruggle->sides[i] = {struggle->sides[i].fighter, struggle->sides[i].power};
     placePoint(struggle);
-    const EftClashSparkReq spark{struggle->point, struggle->sides[0].velocity, 1.0_r};
+    const StruggleSide &first = struggle->sides[0];
+    const EftClashSparkReq spark{struggle->point, first.velocity, 1.0_r, first.fighter};
     struggle->spark = EftClashSpark_Create(&spark);
 }
 
@@ -152,8 +153,7 @@ i32 EftStruggle_IsActive()
 static void lose(i32 fighter)
 {
     EftTechEvt_RequestExpire(fighter);
-    if (fighter < 2) // those of others fade
-        BtlScene_ResetFighter(fighter);
+    BtlScene_ResetFighter(fighter);
 }
 
 void EftStruggle_End(i32 winner)

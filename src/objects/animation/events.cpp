@@ -23,7 +23,7 @@ Frames framesOf(const BtlObjAnim &animation)
 void open(BtlObjAnim *animation, const BtlMotion *clip, const Event &event)
 {
     const MotionHit *hit = MotionClip_GetHit(clip, event);
-    const Real scale = animation->eventScale;
+    const Real scale = animation->hitScale;
     animation->hitCenter = hit->center;
     animation->hitSize = {hit->size.x * scale, hit->size.y * scale, hit->size.z * scale};
     animation->hitNodes = event.argument;

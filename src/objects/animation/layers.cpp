@@ -42,7 +42,7 @@ void BtlObjAnim_Init(BtlObj *object)
 {
     BtlObjAnim *animation = &object->animation;
     animation->step = BtlObj_GetDefaultStep();
-    animation->eventScale = 1.0_r;
+    animation->hitScale = 1.0_r;
     for (Quat *turn : {&animation->turn, &animation->neckLook, &animation->headLook})
         Quat_SetIdentity(turn);
 }

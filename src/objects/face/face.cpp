@@ -53,8 +53,6 @@ void updateEyes(const BtlObj *object, BtlObjFace *face)
     const i32 forced = face->forcedEyeFrame;
     if (object->eyesForced)
         face->eyeFrame = forced > 0 && forced <= eyeCount(object) ? forced : 0;
-    else if (object->eyesClosed)
-        face->eyeFrame = 1;
     else
         blink(face);
 }

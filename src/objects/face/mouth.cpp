@@ -41,6 +41,7 @@ void stopTalk(BtlObjFace *face)
     face->talkKeys = nullptr;
     face->talkRepeats = 0;
     face->step = kStep;
+    face->jaw = {0.0_r, 0.0_r, 0.0_r, 1.0_r};
 }
 
 void close(BtlObjFace *face)
@@ -211,7 +212,6 @@ void BtlObjFace_ResetMouth(BtlObjFace *face)
     face->lipKeys = nullptr;
     face->lipTime = face->lipEnd = 0.0_r;
     face->lipCursor = face->lipKeyCount = 0;
-    face->jaw = {0.0_r, 0.0_r, 0.0_r, 1.0_r};
 }
 
 bool BtlObjFace_UsesLips()

@@ -21,7 +21,7 @@ bool isBody(const StgNode &node)
 
 i32 getMaterial(u32 flags)
 {
-    return flags & 1 ? 0 : flags & 2 ? 1 : 2;
+    return flags & 1 ? 0 : flags & 2 ? 1 : flags & 4 ? 2 : 0;
 }
 
 Real toAngle(Real degrees)

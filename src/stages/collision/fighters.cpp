@@ -6,6 +6,7 @@
 #include "stages/file/info.h"
 #include "stages/ground.h"
 #include "stages/stage.h"
+#include "stages/trace.h"
 #include "sys/collision/sweep.h"
 #include "sys/math/vector.h"
 
@@ -57,12 +58,21 @@ void pushOut(ColSphere *sphere, const Vec4 &touched)
     sphere->center.w = 1.0_r;
 }
 
+bool isFree(const Vec4 &from, const Vec4 &to)
+{
+    ColSeg way;
+    ColSeg_Set(&way, &from, &to);
+    return !StgCol_TraceSegment(&way);
+}
+
 void moveStep(BtlObj *object, Mover *mover, const Vec4 &step)
 {
     constexpr Real kMargin = 0.1_r, kPushedMargin = Real(1.1f);
 
     ColSphere *sphere = &mover->sphere;
+    const Vec4 start = sphere->center;
     Vec3_Add(&sphere->center, &sphere->center, &step);
+    const Vec4 level = {sphere->center.x, start.y, sphere->center.z, 1.0_r};
     if (mover->changesZone)
         mover->zone = BtlStage_FindZoneNear(mover->zone, &sphere->center);
     ColBox box;
@@ -80,6 +90,9 @@ void moveStep(BtlObj *object, Mover *mover, const Vec4 &step)
         mover->hasHit = true;
         return 1;
     });
+    // Where it is narrow, one wall pushes him through another. He stays outside, but isn't held there.
+    if (query.hit && !isFree(start, sphere->center))
+        sphere->center = isFree(start, level) ? level : start;
     if (query.hitWhole)
         StgCol_FighterBreakObj(object, StgCol_FirstBit(query.objects), &mover->motion);
 }
@@ -139,7 +152,7 @@ void StgCol_UpdateFighter(BtlObj *object, i32 useBody, i32 grows)
     move(object, &mover);
     if (mover.hasHit)
         takePlace(object, mover, useBody);
-    object->zone = zone;
+    object->zone = BtlStage_FindZoneNear(zone, &mover.sphere.center); // walls may have kept him in the old one
 }
 
 void StgCol_FighterBreakObj(BtlObj *fighter, i32 object, const Vec4 *motion)

@@ -1,5 +1,6 @@
 #include "stages/filters/blur.h"
 
+#include "battle/tag/state.h"
 #include "cameras/battle_camera.h"
 #include "cameras/demo_camera.h"
 #include "stages/filters/view_copy.h"
@@ -20,7 +21,7 @@ struct StgBlurView {
     i32 isOnScreen;
 };
 
-StgBlurView gStgBlur[2];
+StgBlurView gStgBlur[kTagActors];
 
 namespace {
 
@@ -101,9 +102,17 @@ void show(u64 **out, const StgBlurView &blur, const StgViewCopy &copy, const Vec
     }
 }
 
+// A team battle's views can show anybody.
+const StgBlurView &blurOf(i32 split, i32 view)
+{
+    if (!TagBattle_Active())
+        return gStgBlur[view];
+    return gStgBlur[split ? TagBattle_SplitViewActor(view) : TagBattle_CameraActor(TagBattle_ViewActor())];
+}
+
 void draw(i32 split, i32 number, const Mtx *view)
 {
-    const StgBlurView &blur = gStgBlur[number];
+    const StgBlurView &blur = blurOf(split, number);
     if (!isSeen(blur))
         return;
     const Vec4 direction = directionOf(blur, view);

@@ -1,4 +1,4 @@
-// The picture streaks away from a point; one blur for each view.
+// The picture streaks away from a point; one blur for each view, and in team battles for each fighter.
 #pragma once
 
 #include "core/math/types.h"

@@ -36,6 +36,18 @@ TEST_F(CarriedFighter, GoesWhereHisMotionsTakeHim)
     EXPECT_NEAR(step(0), 105, 0.01) << "the next motion begins where the last one ended";
 }
 
+TEST_F(CarriedFighter, StaysWhereAStoryTiltsHim)
+{
+    const Vec4 start = {100.0_r, 0.0_r, 0.0_r, 1.0_r}, tilted = {0.5_r, 1.5707963_r, 0.2_r, 0.0_r};
+    fighter->playbackRate = 1.0_r;
+    BtlObj_Get(0)->body.spheres[0].radius = 4.0_r;
+    BtlChar_Place(fighter, &start, &tilted, 0);
+    BtlChar_ObjToPose(fighter);
+    const float place = step(5);
+    EXPECT_NEAR(step(5), place, 0.01);
+    EXPECT_NEAR(step(5), place, 0.01);
+}
+
 TEST_F(CarriedFighter, ShowsHisBackWhenAMotionTurnsHim)
 {
     EXPECT_TRUE(BtlHit_IsFromBehind(other, fighter)) << "both look the same way";

@@ -578,10 +578,11 @@ Motion blast(const Pose &draw, const Pose &fire, u32 node)
     return {32, {kReady, draw, fire, fire, kReady}, {{kFiresBlast, 14, node}}};
 }
 
-Motion grab()
+constexpr float kLongArms = 36;
+
+Motion grab(float reach)
 {
-    constexpr float kLongArms = 36;
-    return {24, {kReady, kGrab}, {{kHits, 8, kHandLeft | kHandRight}, {kClosesHit, 22}}, kLongArms};
+    return {24, {kReady, kGrab}, {{kHits, 8, kHandLeft | kHandRight}, {kClosesHit, 22}}, reach};
 }
 
 // Of somebody who can't defend himself. Each of the poses in the middle is a blow.
@@ -720,7 +721,7 @@ const Range kMotions[] = {
 
     // Throws, from both sides.
     {147, 147, blow(kHammerUp, kHammer, kHandRight, 50)},
-    {148, 148, grab()},
+    {148, 148, grab(kLongArms)},
     {149, 149, {40, {kGrab, kBrake, kReady}}},
     {150, 150, beating(48, {kGrab, kChamber, kHurl}, kFootRight)},
     {151, 151, lookingBack(kIsHeld)},
@@ -801,7 +802,7 @@ const Range kMotions[] = {
     {382, 383, loop(120, kLookAround, mirrored(kLookAround))},
     {384, 388, loop(100, kTaunt, kBeckon)},
     {389, 389, kTaunts},
-    {390, 390, grab()},
+    {390, 390, grab(kLongArms / 2)}, // which the game doubles
     {391, 391, {40, {kGrab, kBrake, kReady}}},
     {392, 392, beating(48, {kGrab, kHammer, kHurl}, kHandRight)},
     {393, 393, {34, {kHeld, kHitBelly, kThrownBack}}}, // up to the end of 392, which begins without him

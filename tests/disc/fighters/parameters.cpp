@@ -318,13 +318,17 @@ void setSpecialShots(BtlSuperBlock *techniques, i32 character)
             continue;
         techniques->shotKind[i] = shot->kind;
         techniques->hitsPerShot[i] = shot->balls;
-        techniques->shots[i] = shot->kind == SpecialShot::kVolley ? shot->balls : i8{1};
         techniques->hitShape[i] = shot->kind == SpecialShot::kSweep;
         techniques->shotTurnRate[i] = 120.0_r;
-        if (shot->balls > 1)
+        if (shot->balls > 1) {
+            techniques->moreFlags[i] |= EftShotParam::kNoStruggle;
             techniques->extraHits[i] = 0;
-        if (shot->kind == SpecialShot::kSweep)
+        }
+        if (shot->kind == SpecialShot::kSweep) {
+            techniques->moreFlags[i] |= EftShotParam::kGoesOn;
+            techniques->extraHits[i] = 0;
             techniques->shotTime[i] = 0.8_r; // a sixth of a turn
+        }
     }
 }
 

@@ -260,20 +260,44 @@ void drawLightRays(ThemeDraw &d, u8 *definition)
     }
 }
 
-// The sample's two keys stay.
+// The layers share the sample's keys among them. Returns those that are left.
+std::span<EftSprKey> drawKeys(ThemeDraw &d, EftSprLayer *layer, std::span<EftSprKey> keys)
+{
+    constexpr float kTurn = 360;
+
+    const i32 most = static_cast<i32>(keys.size());
+    d.set(&layer->keyCount, std::min(most, d.chance(60) ? 2 : d.between(0, 4)));
+    const i32 count = std::min<i32>(most, layer->keyCount), last = std::max(count - 1, 0);
+    d.set(&layer->loopStart, d.between(0, last));
+    d.set(&layer->loopEnd, d.between(layer->loopStart, last));
+    i32 frame = 0;
+    for (EftSprKey &key : keys.first(count)) {
+        fill(d, &key.offset, -kLargest, kLargest);
+        fill(d, &key.rotation, -kTurn, kTurn);
+        fill(d, &key.scale, 0, 3);
+        for (u8 &channel : key.colour)
+            d.set(&channel, d.below(256));
+        d.set(&key.frame, frame);
+        frame += d.between(0, 40);
+    }
+    return keys.subspan(count);
+}
+
 void drawSprites(ThemeDraw &d, u8 *definition)
 {
     constexpr u32 kFlags = 0x7FF;
     constexpr i8 kForEver = -1;
 
     auto *pack = reinterpret_cast<EftSprPack *>(definition);
+    std::span keys(reinterpret_cast<EftSprKey *>(definition + pack->keys), 2 * pack->layerCount);
     d.set(&pack->repeats, d.below(2));
+    d.set(&pack->layerCount, d.between(pack->layerCount / 2, pack->layerCount));
     for (i32 i = 0; i < pack->layerCount; i++) {
         EftSprLayer *layer = &pack->layers[i];
+        keys = drawKeys(d, layer, keys);
+        d.set(&layer->texture, d.below(3));
         d.set(&layer->drawLayer, d.below(4));
         d.set(&layer->rate, d.between(1, 4));
-        d.set(&layer->loopStart, 0);
-        d.set(&layer->loopEnd, 1);
         d.set(&layer->loops, d.between(kForEver, 5));
         d.set(&layer->length, d.between(0, 90));
         d.set(&layer->jitterPeriod, d.between(0, 20));

@@ -196,6 +196,9 @@ void drawSkillsHits(ThemeDraw &d, BtlSkillBlock *s, i32 i)
     d.set(&s->hitDirKind[i], d.between(0, 4));
     d.set(&s->react[i], d.any(kReactions));
     d.set(&s->reactDown[i], drawSpecialReaction(d));
+    const auto stuns = [](i8 reaction) { return reaction >= kReactStun && reaction < kReactCaught; };
+    if (stuns(s->react[i]) || stuns(s->reactDown[i]))
+        d.set(&s->duration[i], d.between(1.f, 5.f)); // or it comes again before he is free
     d.set(&s->extraHits[i], d.between(0, 10));
     d.set(&s->hitInterval[i], d.between(1, 15));
     d.set(&s->hitSound[i], d.between(0, 4));

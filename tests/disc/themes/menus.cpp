@@ -1,5 +1,5 @@
 // Menus' animations as another disc may have them: their clips show and say the same in the same order, but everything
-// takes its time, lies at other depths and stands elsewhere in the file.
+// takes its time, lies at other depths and stands elsewhere in the file, and some take no input while they move.
 #include "sys/flash/format.h"
 #include "tests/disc/other_disc.h"
 #include "tests/disc/themes/entries.h"
@@ -89,6 +89,12 @@ public:
             else if (size != kOnlyEnd || !label.empty())
                 frames_.push_back({label, tags, size, 0});
         }
+
+        const auto label = std::ranges::find_if(frames_, [](const Frame &frame) { return !frame.label.empty(); });
+        constexpr std::string_view kPad("\x83pad\0", 5);
+        const u8 *end = record.content.data() + record.content.size();
+        if (isRoot && label != frames_.end() && std::search(label->tags, end, kPad.begin(), kPad.end(), isByte) == end)
+            draw.set(&shutsPad_, draw.chance(50));
     }
 
     Record write()
@@ -96,7 +102,13 @@ public:
         record_.content = Bytes();
         for (const Frame &frame : frames_) {
             stops_ = false;
-            const Bytes tags = frame.size ? writeTags(Reader(frame.tags)) : Bytes();
+            if (!frame.label.empty() || !frame.size)
+                openPad();
+            Bytes tags = frame.size ? writeTags(Reader(frame.tags)) : Bytes();
+            if (!frame.label.empty() && shutsPad_ && !stops_) {
+                tags = writePad("false").add(tags);
+                isPadShut_ = true;
+            }
             // A menu that is told of the stop goes on from there, one frame later.
             for (i32 i = 0; i < frame.before && !stops_; i++)
                 record_.content.text("").put(kOnlyEnd).put(u16{kEnd});
@@ -115,6 +127,22 @@ private:
         u16 size;
         i32 before; // frames that change nothing
     };
+
+    static bool isByte(u8 a, char b) { return a == static_cast<u8>(b); }
+
+    static Bytes writePad(std::string_view isOpen)
+    {
+        return Bytes().put(u16{kActions}).put(u8{kSignal}).text("pad").text(isOpen).put(u8{0});
+    }
+
+    // Before another label, when the last one has come to no stop.
+    void openPad()
+    {
+        if (!std::exchange(isPadShut_, false))
+            return;
+        const Bytes tags = writePad("true").put(u16{kEnd});
+        record_.content.text("").put(static_cast<u16>(tags.size())).add(tags);
+    }
 
     i32 drawSome(u32 chance, i32 most)
     {
@@ -214,6 +242,8 @@ private:
             actions.put(u8{kIgnored}).u8s({1, 0, 0});
         for (;;) {
             const u8 action = in.get<u8>();
+            if (action == kStop && std::exchange(isPadShut_, false))
+                actions.put(u8{kSignal}).text("pad").text("true");
             actions.put(action);
             if (action == 0)
                 return actions;
@@ -233,7 +263,9 @@ private:
     ThemeDraw &draw_;
     std::vector<u16> depths_; // where each depth lies now
     std::vector<Frame> frames_;
-    bool stops_ = false; // the frame that is written
+    bool stops_ = false;    // the frame that is written
+    bool shutsPad_ = false; // while it plays what follows a label
+    bool isPadShut_ = false;
 };
 
 void addSpareClips(ThemeDraw &draw, std::vector<Record> *clips)

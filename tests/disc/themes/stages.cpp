@@ -309,7 +309,8 @@ void addPaths(StageWriter *stage, ThemeDraw &d, const Land &land)
     const std::size_t pointsAt = sizeof table + static_cast<std::size_t>(count) * sizeof(StgPath);
     for (i32 i = 0; i < count; i++) {
         const i32 length = d.between(1, 12);
-        paths.put(StgPath{length, Ref<StgPathPoint>::at(static_cast<u32>(pointsAt + points.size())), 1, 0});
+        paths.put(
+            StgPath{length, Ref<StgPathPoint>::at(static_cast<u32>(pointsAt + points.size())), d.between(0, 3), 0});
         for (i32 point = 0; point < length; point++) {
             const ModelPoint place = drawPlace(d, land);
             StgPathPoint made{};
@@ -581,7 +582,7 @@ StageWriter drawStage(ThemeDraw &d, bool hasRing)
     addLakeAndVents(&stage, d, land);
 
     float top = -300, bottom = land.hills + 20;
-    d.set(&top, -land.hills - d.between(150.f, 1500.f));
+    d.set(&top, -land.hills - d.between(350.f, 1500.f)); // above all that they can stand on
     d.set(&bottom, land.hills + d.between(1.f, 200.f));
     stage.limits(land.radius, top, bottom);
     i32 zones = 1;
@@ -624,10 +625,32 @@ void drawClouds(ThemeDraw &d, StgScroll *clouds)
     d.set(&clouds->direction, d.chance(30) ? -1 : d.between(0, 360));
 }
 
+template <class T>
+T *itemsOf(StgInfo *info, StgInfoList list)
+{
+    return reinterpret_cast<T *>(reinterpret_cast<u8 *>(info) + info->lists[list].items.address());
+}
+
+void drawInfo(ThemeDraw &d, StgInfo *info)
+{
+    constexpr u32 kFlags = 1 << 3 | 1 << 4; // blurs when the camera turns, has a moon
+    constexpr float kFarthest = 80;         // every ring is larger
+    // Where fighters change and where they pose at the end: not only between the starts.
+    for (const StgInfoList list : {kInfoRestart, kInfoCentre}) {
+        auto *place = itemsOf<StgPlace>(info, list);
+        for (Real *axis : {&place->position.x, &place->position.z, &place->facing.x, &place->facing.z})
+            d.set(axis, d.between(-kFarthest, kFarthest));
+    }
+    d.set(&info->lists[kInfoRestart].count, d.between(1, 2));
+    d.set(&info->lists[kInfoLightColours].count, d.chance(80));
+    d.set(&itemsOf<Vec4>(info, kInfoLightDirection)->w, d.between(0.f, 20.f)); // of the breeze
+    auto *flags = itemsOf<u32>(info, kInfoFlags);
+    d.set(flags, *flags | d.flags(kFlags));
+}
+
 void drawStageFile(OtherDisc &disc, ThemeDraw &d, i32 number)
 {
     constexpr i32 kClouds = 7, kSurfaces = 13, kVents = 19;
-    constexpr u32 kFlags = 1 << 3 | 1 << 4; // blurs when the camera turns, has a moon
     const i32 file = kStageFile + number;
     disc.file(file) = drawStage(d, std::ranges::count(kRingStages, number)).write(drawLook(d, number));
     if (hasMember(disc, file, kClouds))
@@ -636,9 +659,7 @@ void drawStageFile(OtherDisc &disc, ThemeDraw &d, i32 number)
         drawVents(d, disc.record<StgFxRes>(file, kVents));
     if (hasMember(disc, file, kSurfaces))
         drawSurfaces(d, disc.record<SurfBlock>(file, kSurfaces));
-    auto *info = disc.record<StgInfo>(file, 2);
-    auto *flags = reinterpret_cast<u32 *>(reinterpret_cast<u8 *>(info) + info->lists[kInfoFlags].items.address());
-    d.set(flags, *flags | d.flags(kFlags));
+    drawInfo(d, disc.record<StgInfo>(file, 2));
 }
 
 void drawStages(OtherDisc &disc, ThemeDraw &d)

@@ -105,7 +105,18 @@ private:
                 file_.option('v', {line, side() | d.between(0, 2)});
         file_.command(kLoadTexts).command(kLoadLips);
         for (i32 window = 0; window < 2; window++)
-            file_.command(kSetWindow).option('l', {1}).option('n', {window}).option('d', {256, 380 + 30 * window});
+            setWindow(window);
+    }
+
+    void setWindow(i32 window)
+    {
+        const i32 x = number(d.between(0.5f, 2.f)), y = number(d.between(0.5f, 2.f)), align = d.between(0, 2);
+        file_.command(kSetWindow).option('l', {1}).option('n', {window}).option('d', {256, 380 + 30 * window});
+        maybe([&] { file_.option('a', {x, y}).option('w', {align}); });
+        const i32 red = d.between(0, 255), space = d.between(-2, 10), mode = d.between(0, 3), offset = d.between(0, 3);
+        maybe([&] {
+            file_.option('c', {red, 255, 255}).option('p', {space, space}).option('T', {mode}).option('O', {offset});
+        });
     }
 
     BtlParamBlock *parametersOf(i32 character)
@@ -276,9 +287,12 @@ private:
     void playMotion()
     {
         const i32 who = side(), motion = d.between(0, 400);
-        const bool loops = d.chance(50), waits = d.chance(50);
+        const i32 frame = number(d.between(0.f, 100.f));
+        const bool loops = d.chance(50), waits = d.chance(50), isLate = d.chance(30);
         maybe([&] {
             file_.command(kPlayMotion, {who, motion});
+            if (isLate)
+                file_.option('t', {frame});
             if (loops)
                 file_.option('l', {1});
             if (waits)
@@ -288,14 +302,14 @@ private:
 
     void moveCamera()
     {
-        const i32 keys = d.between(1, 3);
+        const i32 keys = d.between(1, 8), seconds = number(d.between(0.f, 1.5f));
         const bool waits = d.chance(50);
         const i32 x = coordinate(60), y = number(d.between(-40.f, -5.f)), z = coordinate(60), turn = coordinate(180);
         add(kSetCamera, {x, y, z, 0, turn, 0});
         maybe([&] {
             file_.command(kMoveCamera);
             for (i32 key = 0; key < keys; key++)
-                file_.option('l', {number(1.5F), z, y, x, 0, turn, 0});
+                file_.option('l', {key % 2 ? seconds : number(0.5F), z, y, x, 0, turn, 0});
             if (waits)
                 file_.option('w');
         });
@@ -421,11 +435,11 @@ private:
         }
     }
 
-    // At most one in an event: both fighters take part in most of them.
+    // Seldom more than one in an event: both fighters take part in most of them.
     void command()
     {
         constexpr i32 kForBoth[] = {3, 4, 5, 8, 9, 10, 11, 12};
-        if (std::exchange(hasCommanded_, true))
+        if (std::exchange(hasCommanded_, true) && !d.chance(40))
             return;
         switch (d.between(0, 3)) {
         case 0:

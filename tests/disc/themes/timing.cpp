@@ -63,6 +63,7 @@ public:
         for (Event &event : events_)
             drawEvent(&event);
         drawMoreEvents();
+        drawHits();
         drawHit();
         std::ranges::stable_sort(events_, {}, [](const Event &event) { return u16{event.frame}; });
         head_.eventCount = static_cast<u8>(events_.size());
@@ -139,22 +140,52 @@ private:
 
         i32 more = 0;
         d_.set(&more, d_.chance(70) ? 0 : d_.between(1, 12));
-        const u16 words = static_cast<u16>(more * static_cast<i32>(sizeof(Event)) / 4);
-        for (u16 &track : head_.tracks)
-            track = track ? static_cast<u16>(track + words) : track;
-        for (Event &event : events_)
-            event.record = static_cast<u16>(event.record + words);
         for (i32 i = 0; i < more; i++) {
             const i32 frame = d_.chance(20) ? 0 : d_.chance(25) ? i32{head_.length} : d_.between(0, head_.length);
-            events_.push_back({d_.any(kAnywhere), static_cast<u16>(frame), 0, d_.flags(d_.flags(d_.flags(kNodes)))});
+            add({d_.any(kAnywhere), static_cast<u16>(frame), 0, d_.flags(d_.flags(d_.flags(kNodes)))});
+        }
+    }
+
+    // What follows the events moves behind the new one.
+    void add(Event event)
+    {
+        constexpr u16 kWords = sizeof(Event) / 4;
+        for (u16 &track : head_.tracks)
+            track = track ? static_cast<u16>(track + kWords) : track;
+        events_.push_back(event);
+        for (Event &other : events_)
+            other.record = static_cast<u16>(other.record + kWords);
+    }
+
+    auto find(u64 mask)
+    {
+        return std::ranges::find_if(events_, [=](const Event &event) { return event.mask & mask; });
+    }
+
+    // The sample's only one becomes several, with breaks between them.
+    void drawHits()
+    {
+        const auto opener = find(Event::kOpensHit), closer = find(Event::kClosesHit);
+        i32 hits = 1;
+        d_.set(&hits, d_.chance(60) ? 1 : d_.between(2, 4));
+        if (opener == events_.end() || closer == events_.end())
+            return;
+        const i32 frames = (closer->frame - opener->frame) / (2 * hits - 1);
+        if (hits == 1 || frames < 1)
+            return;
+        closer->frame = static_cast<u16>(opener->frame + frames);
+        for (i32 hit = 1; hit < hits; hit++) {
+            for (Event event : {*find(Event::kOpensHit), *find(Event::kClosesHit)}) {
+                event.frame = static_cast<u16>(event.frame + 2 * hit * frames);
+                add(event);
+            }
         }
     }
 
     // All hits of a motion share the sample's only volume.
     void drawHit()
     {
-        const auto opener =
-            std::ranges::find_if(events_, [](const Event &event) { return event.mask & Event::kOpensHit; });
+        const auto opener = find(Event::kOpensHit);
         if (opener == events_.end())
             return;
         auto *hit = reinterpret_cast<MotionHit *>(at(opener->record));

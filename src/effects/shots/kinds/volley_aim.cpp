@@ -38,21 +38,28 @@ struct Spread {
     Real pitch, yaw, jitter, extraPitch;
 };
 
+static Vec4 getWayToOpponent(i32 actor)
+{
+    Vec4 from, to;
+    BtlCharApi_GetBasePos(actor, &from);
+    BtlCharApi_GetBasePos(BtlCharApi_GetOpponentObjId(actor), &to);
+    Vec3_Sub(&to, &to, &from);
+    return to;
+}
+
 // Near fighters would slip between the balls.
-static Real getWidth()
+static Real getWidth(i32 actor)
 {
     constexpr Real kNear = 10000.0_r, kFar = 250000.0_r; // squared
 
-    Vec4 first, second;
-    BtlCharApi_GetBasePos(0, &first);
-    BtlCharApi_GetBasePos(1, &second);
-    const Real distance = Vec3_DistSq(&first, &second);
+    const Vec4 way = getWayToOpponent(actor);
+    const Real distance = Vec3_LengthSq(&way);
     if (distance >= kFar)
         return 1.0_r;
     return distance <= kNear ? 0.5_r : 0.5_r + 0.5_r * (distance - kNear) / (kFar - kNear);
 }
 
-static Spread getSpread(const VolleySpread &ball)
+static Spread getSpread(const VolleySpread &ball, i32 actor)
 {
     const auto make = [](Real pitch, Real yaw, Real jitter, Real extraPitch) {
         return Spread{getDegrees(pitch), getDegrees(yaw), getDegrees(jitter), getDegrees(extraPitch)};
@@ -70,7 +77,7 @@ static Spread getSpread(const VolleySpread &ball)
     }
     if (ball.index == 0)
         return make(1.0_r, 1.25_r, 1.0_r, 0.0_r);
-    const Real width = getWidth();
+    const Real width = getWidth(actor);
     return make(10.0_r * width, 12.5_r * width, 1.0_r, 0.0_r);
 }
 
@@ -158,22 +165,13 @@ i32 EftVolleyAim_Spread(Vec4 *direction, i32 actor, const VolleySpread &ball)
 
     if (ball.type == kStraight)
         return -1;
-    Turn turn = getTurn(ball, getSpread(ball));
+    Turn turn = getTurn(ball, getSpread(ball, actor));
     if (ball.type == kUp || ball.type == kHalfUp)
         direction->y = 0.0_r;
     if (turn.pitch < 0.0_r && BtlCharApi_GetAltitude(actor) < kLow)
         turn.pitch *= 0.4_r;
     EftMath_TurnDir(direction, direction, turn.pitch, turn.yaw);
     return ball.type == kUp ? 0 : ball.type == kHalfUp ? 1 : -1;
-}
-
-static Vec4 getWayToOpponent(i32 actor)
-{
-    Vec4 from, to;
-    BtlCharApi_GetBasePos(actor, &from);
-    BtlCharApi_GetBasePos(BtlCharApi_GetOpponentObjId(actor), &to);
-    Vec3_Sub(&to, &to, &from);
-    return to;
 }
 
 static Vec4 getFlat(Vec4 way, Real length)
